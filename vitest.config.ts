@@ -1,0 +1,11 @@
+import { defineConfig } from 'vitest/config'
+
+// Os testes de tela declaram "@vitest-environment happy-dom" no alto do arquivo.
+export default defineConfig({
+  test: {
+    include: ['nuvem/**/*.test.ts', 'src/**/*.test.{ts,tsx}', 'ferramentas/**/*.test.ts'],
+    environment: 'node',
+    pool: 'threads',
+    testTimeout: 20_000,
+  },
+})
