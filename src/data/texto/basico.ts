@@ -1,0 +1,21 @@
+const MARCAS_DE_ACENTO = /\p{M}/gu
+
+/** Texto pronto para comparar: sem acento, em minúsculas e com um espaço só entre as palavras. */
+export const normalizarTexto = (texto: unknown): string =>
+  String(texto ?? '')
+    .normalize('NFD')
+    .replace(MARCAS_DE_ACENTO, '')
+    .toLowerCase()
+    .replace(/\s+/g, ' ')
+    .trim()
+
+/** As palavras do texto já normalizadas. */
+export const palavras = (texto: unknown): string[] => normalizarTexto(texto).split(' ').filter(Boolean)
+
+// Um comparador só para a casa toda: criar um Intl.Collator por comparação custa segundos numa lista de milhares.
+const comparador = new Intl.Collator('pt-BR', { sensitivity: 'base', numeric: true })
+
+export const compararTexto = (a: unknown, b: unknown): number => comparador.compare(String(a ?? ''), String(b ?? ''))
+
+export const juntarClasses = (...classes: (string | false | null | undefined)[]): string =>
+  classes.filter(Boolean).join(' ')
