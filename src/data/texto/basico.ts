@@ -1,16 +1,17 @@
 const MARCAS_DE_ACENTO = /\p{M}/gu
 
-/** Texto pronto para comparar: sem acento, em minúsculas e com um espaço só entre as palavras. */
+/** Texto pronto para comparar: em minúsculas e sem acento. */
 export const normalizarTexto = (texto: unknown): string =>
   String(texto ?? '')
     .normalize('NFD')
     .replace(MARCAS_DE_ACENTO, '')
     .toLowerCase()
-    .replace(/\s+/g, ' ')
-    .trim()
 
-/** As palavras do texto já normalizadas. */
-export const palavras = (texto: unknown): string[] => normalizarTexto(texto).split(' ').filter(Boolean)
+/** As palavras do texto já normalizadas; separa tudo o que não é letra nem número. */
+export const palavras = (texto: unknown): string[] =>
+  normalizarTexto(texto)
+    .split(/[^\p{L}\p{N}]+/u)
+    .filter(Boolean)
 
 // Um comparador só para a casa toda: criar um Intl.Collator por comparação custa segundos numa lista de milhares.
 const comparador = new Intl.Collator('pt-BR', { sensitivity: 'base', numeric: true })
