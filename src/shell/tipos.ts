@@ -1,0 +1,99 @@
+export const papeis = ['Admin', 'Financeiro', 'Operacional', 'RH', 'Cliente', 'Colaborador', 'Dispositivo'] as const
+export type PapelBase = (typeof papeis)[number]
+
+export interface Permissoes {
+  /** Telas concedidas. Vazia: vale o padrão do papel. */
+  modulos?: string[]
+  acoes?: Record<string, boolean>
+  /** Nas quatro listas de alcance, vazia quer dizer "sem restrição". */
+  empresasPermitidas?: string[]
+  casasPermitidas?: string[]
+  clientesPermitidos?: string[]
+  postosPermitidos?: string[]
+  recebeAlertasEventos?: boolean
+  papeisExtras?: string[]
+  campoNoComputador?: boolean
+  crachasWhatsapp?: string[]
+  criaGruposWhatsapp?: boolean
+}
+
+export interface PerfilDeUsuario {
+  id?: string
+  uid: string
+  nome: string
+  email?: string
+  loginUsuario?: string
+  /** Ausente num perfil antigo: lê-se como "Colaborador". */
+  role?: PapelBase
+  /** Só `true` deixa entrar. */
+  ativo?: boolean
+  permissoes?: Permissoes
+  permissoesModelo?: 'soma'
+  /** Forma antiga, mantida igual ao primeiro de `gruposIds`. */
+  grupoId?: string | null
+  gruposIds?: string[]
+  funcionarioId?: string | null
+  clienteId?: string | null
+  postoId?: string | null
+  dispositivoTipo?: 'ponto' | 'eventos'
+  dispositivoId?: string
+  /** Casa atendida pelo tablet de porta. */
+  eventoLocalId?: string
+}
+
+export interface Grupo {
+  id: string
+  nome: string
+  descricao?: string
+  /** Nível aplicado aos membros; null num grupo sem nível. */
+  role?: PapelBase | null
+  permissoes?: Permissoes
+}
+
+export interface Ambiente {
+  id: string
+  nome: string
+  demonstracao?: boolean
+  /** "manter" conserva a sessão quando o navegador é fechado. */
+  sessaoAoFecharNavegador?: string
+}
+
+export interface ContaConectada {
+  uid: string
+  email: string | null
+  displayName: string | null
+  isAnonymous: boolean
+  getIdToken: (renovar?: boolean) => Promise<string>
+}
+
+export interface ContaDoContador {
+  uid: string
+  email: string
+  emailVerificado: boolean
+}
+
+export interface ContaDoPortal {
+  orgId: string
+  funcionarioId: string
+  uid: string
+}
+
+export interface ContextoDeAutenticacao {
+  user: ContaConectada | null
+  uid: string | null
+  profile: PerfilDeUsuario | null
+  role: PapelBase | null
+  /** As do perfil já juntas com as dos grupos. */
+  permissoes: Permissoes | null
+  isSuperAdmin: boolean
+  /** Papéis extras que vêm dos grupos da pessoa. */
+  extrasDoGrupo: string[]
+  orgId: string
+  orgMeta: Ambiente | null
+  loading: boolean
+  contador: ContaDoContador | null
+  portal: ContaDoPortal | null
+  trocarAmbiente: (orgId: string) => Promise<void>
+  signIn: (endereco: string, senha: string) => Promise<void>
+  signOut: () => Promise<void>
+}
