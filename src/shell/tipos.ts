@@ -1,5 +1,4 @@
-export const papeis = ['Admin', 'Financeiro', 'Operacional', 'RH', 'Cliente', 'Colaborador', 'Dispositivo'] as const
-export type PapelBase = (typeof papeis)[number]
+export type PapelBase = 'Admin' | 'Financeiro' | 'Operacional' | 'RH' | 'Cliente' | 'Colaborador' | 'Dispositivo'
 
 export interface Permissoes {
   /** Telas concedidas. Vazia: vale o padrão do papel. */
