@@ -1,0 +1,92 @@
+import { CAMPO_ID, type ConsultaCrua, compararValores, type Filtro, passaNosFiltros } from './consulta'
+import type { DadosCrus } from './valores'
+
+export interface MudancaDeDocumento {
+  id: string
+  antes: DadosCrus | null
+  depois: DadosCrus | null
+}
+
+/**
+ * O que cada sala declara de cada coleção sua, em `acesso.ts`. A página lê a mesma tabela para nem perguntar o que
+ * seria recusado; quem decide é o servidor. Coleção que não está na tabela não se lê nem se grava.
+ */
+export interface RegraDaColecao<Ator> {
+  le: (quem: Ator) => boolean
+  /** Filtros que toda leitura desta pessoa tem de trazer (o próprio cliente, a própria ficha). Sem eles, recusa. */
+  linhas?: (quem: Ator) => Filtro[]
+  /** Campos que esta pessoa não recebe; também não pode filtrar nem ordenar por eles. */
+  ocultos?: (quem: Ator) => readonly string[]
+  escreve: (quem: Ator, mudanca: MudancaDeDocumento) => boolean
+  /** Campos que só o servidor grava. */
+  soServidor?: readonly string[]
+  /** Campos (ou sequências de campos) por onde se procura em coleções grandes. */
+  indices?: readonly (readonly string[])[]
+}
+
+export type TabelaDeAcesso<Ator> = Readonly<Record<string, RegraDaColecao<Ator>>>
+
+/** A regra da coleção; numa subcoleção ("conversas/abc/mensagens") o id do meio vira "*". */
+export const regraDaColecao = <Ator>(
+  tabela: TabelaDeAcesso<Ator>,
+  colecao: string,
+): RegraDaColecao<Ator> | undefined => {
+  const nome = colecao.includes('/')
+    ? colecao
+        .split('/')
+        .map((parte, i) => (i % 2 ? '*' : parte))
+        .join('/')
+    : colecao
+  return Object.hasOwn(tabela, nome) ? tabela[nome] : undefined
+}
+
+const valoresAceitos = ([, operador, valor]: Filtro): unknown[] => (operador === 'in' ? (valor as unknown[]) : [valor])
+
+/** Se a consulta já se limita, por si, ao que o filtro obrigatório permite. */
+const cobre = (consulta: ConsultaCrua, obrigatorio: Filtro): boolean =>
+  consulta.filtros.some(f => {
+    if (f[0] !== obrigatorio[0]) return false
+    if (f[1] === obrigatorio[1] && compararValores(f[2], obrigatorio[2]) === 0) return true
+    const aceitos = valoresAceitos(obrigatorio)
+    return (
+      (f[1] === '==' || f[1] === 'in') &&
+      (obrigatorio[1] === '==' || obrigatorio[1] === 'in') &&
+      valoresAceitos(f).every(v => aceitos.some(a => compararValores(a, v) === 0))
+    )
+  })
+
+export const procuraPorId = (consulta: ConsultaCrua): boolean =>
+  consulta.filtros.some(([campo, operador]) => campo === CAMPO_ID && (operador === '==' || operador === 'in'))
+
+export type VereditoDaLeitura =
+  | { pode: false }
+  /** `linhas`: filtros que cada documento achado ainda tem de passar, quando a busca é por id. */
+  | { pode: true; linhas: Filtro[]; ocultos: readonly string[] }
+
+export function vereditoDaLeitura<Ator>(
+  regra: RegraDaColecao<Ator> | undefined,
+  quem: Ator,
+  consulta: ConsultaCrua,
+): VereditoDaLeitura {
+  if (!regra?.le(quem)) return { pode: false }
+  const ocultos = regra.ocultos?.(quem) ?? []
+  const usados = [...consulta.filtros.map(f => f[0]), ...consulta.ordem.map(o => o[0])]
+  if (usados.some(campo => ocultos.some(o => campo === o || campo.startsWith(`${o}.`)))) return { pode: false }
+  const faltam = (regra.linhas?.(quem) ?? []).filter(f => !cobre(consulta, f))
+  return faltam.length && !procuraPorId(consulta) ? { pode: false } : { pode: true, linhas: faltam, ocultos }
+}
+
+/** Recusa o que mexe em campo do servidor, em linha alheia ou sem direito; os dois lados da mudança contam. */
+export function podeEscrever<Ator>(
+  regra: RegraDaColecao<Ator> | undefined,
+  quem: Ator,
+  mudanca: MudancaDeDocumento,
+): boolean {
+  if (!regra) return false
+  const { id, antes, depois } = mudanca
+  const mexeu = (campo: string) => compararValores(antes?.[campo] ?? null, depois?.[campo] ?? null) !== 0
+  if (depois && regra.soServidor?.some(mexeu)) return false
+  const linhas = regra.linhas?.(quem) ?? []
+  if ([antes, depois].some(dados => dados && !passaNosFiltros(linhas, { id, dados }))) return false
+  return regra.escreve(quem, mudanca)
+}

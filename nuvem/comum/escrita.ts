@@ -1,0 +1,120 @@
+import { conferirDocumento } from './caminhos'
+import { compararValores } from './consulta'
+import { ErroDaNuvem, erroDoDocumento } from './erros'
+import { campoValido, conferirDadosCrus, type DadosCrus, ehMapa, ehMarcaCrua, type Marca } from './valores'
+
+/**
+ * `gravar` troca o documento inteiro; `criar` só grava se ele não existir; `mesclar` junta os campos (mapa com mapa);
+ * `atualizar` exige que exista e aceita campos com pontos; `apagar` não reclama de quem já não existe.
+ */
+export type Escrita =
+  | { op: 'gravar' | 'criar' | 'mesclar' | 'atualizar'; caminho: string; dados: DadosCrus }
+  | { op: 'apagar'; caminho: string }
+
+/** O que uma transação leu: versão 0 quer dizer que o documento não existia. */
+export type Leitura = [caminho: string, versao: number]
+
+export interface Gravacao {
+  /** O id que torna a gravação única: enviada de novo, responde o mesmo e não grava outra vez. */
+  id: string
+  escritas: Escrita[]
+  leituras?: Leitura[]
+}
+
+export const MAXIMO_DE_ESCRITAS = 1_000
+const OPERACOES = new Set(['gravar', 'criar', 'mesclar', 'atualizar', 'apagar'])
+
+export function conferirGravacao(g: unknown): Gravacao {
+  const recusar = (porque: string): never => {
+    throw new ErroDaNuvem('invalid-argument', `Gravação inválida: ${porque}.`)
+  }
+  if (!ehMapa(g) || !Array.isArray(g.escritas)) return recusar('forma desconhecida')
+  if (typeof g.id !== 'string' || !/^[\w-]{8,64}$/.test(g.id)) return recusar('falta o id')
+  if (g.escritas.length > MAXIMO_DE_ESCRITAS) return recusar(`mais de ${MAXIMO_DE_ESCRITAS} documentos de uma vez`)
+  for (const e of g.escritas) {
+    if (!ehMapa(e) || !OPERACOES.has(e.op as string)) return recusar('operação desconhecida')
+    conferirDocumento(e.caminho)
+    if (e.op === 'apagar') continue
+    if (!ehMapa(e.dados) || ehMarcaCrua(e.dados)) return recusar('documento sem campos')
+    conferirDadosCrus(e.dados, true)
+    if (e.op === 'atualizar' && !Object.keys(e.dados).every(c => c.split('.').every(campoValido)))
+      return recusar('nome de campo')
+  }
+  for (const l of (g.leituras as unknown[] | undefined) ?? []) {
+    if (!Array.isArray(l) || !Number.isSafeInteger(l[1])) return recusar('leitura malformada')
+    conferirDocumento(l[0])
+  }
+  return g as unknown as Gravacao
+}
+
+const SEM_VALOR = Symbol('sem valor')
+
+function valorDaMarca(marca: Marca, atual: unknown, agora: number): unknown {
+  const lista = Array.isArray(atual) ? atual : []
+  const ha = (onde: unknown[], v: unknown) => onde.some(x => compararValores(x, v) === 0)
+  switch (marca.$m) {
+    case 'hora':
+      return { $i: agora }
+    case 'apagar':
+      return SEM_VALOR
+    case 'somar':
+      return (typeof atual === 'number' ? atual : 0) + marca.v
+    case 'unir': {
+      const soma = [...lista]
+      for (const v of marca.v) if (!ha(soma, v)) soma.push(v)
+      return soma
+    }
+    case 'tirar':
+      return lista.filter(v => !ha(marca.v, v))
+  }
+}
+
+/** O valor pronto para guardar; `mesclar` junta mapa com mapa, senão o novo toma o lugar do atual. */
+function resolver(novo: unknown, atual: unknown, agora: number, mesclar: boolean): unknown {
+  if (ehMarcaCrua(novo)) return valorDaMarca(novo, atual, agora)
+  if (!ehMapa(novo) || '$i' in novo) return novo
+  const base = mesclar && ehMapa(atual) && !('$i' in atual) ? atual : {}
+  return juntar(base, novo, agora, mesclar)
+}
+
+function juntar(base: DadosCrus, novos: DadosCrus, agora: number, mesclar: boolean): DadosCrus {
+  const resultado = { ...base }
+  for (const [campo, novo] of Object.entries(novos)) {
+    const valor = resolver(novo, base[campo], agora, mesclar)
+    if (valor === SEM_VALOR) delete resultado[campo]
+    else resultado[campo] = valor
+  }
+  return resultado
+}
+
+function trocarNoCaminho(base: DadosCrus, partes: string[], novo: unknown, agora: number): DadosCrus {
+  const [campo, ...resto] = partes as [string, ...string[]]
+  const atual = base[campo]
+  const valor = resto.length
+    ? trocarNoCaminho(ehMapa(atual) && !('$i' in atual) ? atual : {}, resto, novo, agora)
+    : resolver(novo, atual, agora, false)
+  const { [campo]: _, ...semCampo } = base
+  return valor === SEM_VALOR ? semCampo : { ...base, [campo]: valor }
+}
+
+/** O documento depois da escrita; nulo quando deixa de existir. Nunca muda o que recebeu. */
+export function aplicarEscrita(antes: DadosCrus | null, escrita: Escrita, agora: number): DadosCrus | null {
+  switch (escrita.op) {
+    case 'apagar':
+      return null
+    case 'criar':
+      if (antes) throw erroDoDocumento('already-exists', 'O documento já existe', escrita.caminho)
+      return juntar({}, escrita.dados, agora, false)
+    case 'gravar':
+      return juntar({}, escrita.dados, agora, false)
+    case 'mesclar':
+      return juntar(antes ?? {}, escrita.dados, agora, true)
+    case 'atualizar': {
+      if (!antes) throw erroDoDocumento('not-found', 'O documento não existe', escrita.caminho)
+      return Object.entries(escrita.dados).reduce(
+        (doc, [campo, novo]) => trocarNoCaminho(doc, campo.split('.'), novo, agora),
+        antes,
+      )
+    }
+  }
+}

@@ -1,0 +1,130 @@
+import { ErroDaNuvem } from './erros'
+
+/** Um instante do servidor, com a precisão de milissegundos que o banco guarda. */
+export class Instante {
+  private constructor(private readonly ms: number) {}
+  static deMillis(ms: number): Instante {
+    if (!Number.isSafeInteger(ms)) throw new ErroDaNuvem('invalid-argument', 'Instante inválido.')
+    return new Instante(ms)
+  }
+  static deData = (data: Date): Instante => Instante.deMillis(data.getTime())
+  static agora = (): Instante => new Instante(Date.now())
+  get seconds(): number {
+    return Math.floor(this.ms / 1000)
+  }
+  get nanoseconds(): number {
+    return (this.ms - this.seconds * 1000) * 1_000_000
+  }
+  toMillis(): number {
+    return this.ms
+  }
+  toDate(): Date {
+    return new Date(this.ms)
+  }
+  /** A forma guardada e transmitida; `decodificar` faz o caminho de volta. */
+  toJSON(): { $i: number } {
+    return { $i: this.ms }
+  }
+}
+
+export type Valor = null | boolean | number | string | Instante | Valor[] | { [campo: string]: Valor }
+export type Dados = Record<string, Valor>
+/** Os mesmos dados como viajam e são guardados: os instantes estão na forma `{ $i }`. */
+export type DadosCrus = Record<string, unknown>
+
+/** Marcas de escrita: o servidor as troca pelo valor no momento da gravação. */
+export type Marca =
+  | { $m: 'hora' }
+  | { $m: 'apagar' }
+  | { $m: 'unir'; v: unknown[] }
+  | { $m: 'tirar'; v: unknown[] }
+  | { $m: 'somar'; v: number }
+
+export class MarcaDeEscrita {
+  constructor(readonly marca: Marca) {}
+  toJSON(): Marca {
+    return this.marca
+  }
+}
+
+export const ehMapa = (v: unknown): v is Record<string, unknown> =>
+  typeof v === 'object' && v !== null && !Array.isArray(v) && !(v instanceof Instante) && !(v instanceof MarcaDeEscrita)
+
+const ehInstanteCru = (v: Record<string, unknown>): v is { $i: number } => typeof v.$i === 'number'
+export const ehMarcaCrua = (v: unknown): v is Marca => ehMapa(v) && typeof v.$m === 'string'
+
+/** Troca os instantes crus por `Instante`, no próprio objeto: uma lista de milhares não paga uma cópia. */
+export function decodificar<T = Valor>(v: unknown): T {
+  if (typeof v !== 'object' || v === null) return v as T
+  if (Array.isArray(v)) {
+    for (let i = 0; i < v.length; i++) if (typeof v[i] === 'object') v[i] = decodificar(v[i])
+    return v as T
+  }
+  const mapa = v as Record<string, unknown>
+  if (ehInstanteCru(mapa)) return Instante.deMillis(mapa.$i) as T
+  for (const campo in mapa) if (typeof mapa[campo] === 'object') mapa[campo] = decodificar(mapa[campo])
+  return mapa as T
+}
+
+/** A forma crua de um valor da página: datas viram instantes, campos sem valor são recusados. */
+export function codificar(v: unknown, onde = ''): unknown {
+  if (v === null || typeof v === 'string' || typeof v === 'boolean') return v
+  if (typeof v === 'number') {
+    if (Number.isFinite(v)) return v
+    throw new ErroDaNuvem('invalid-argument', `O campo "${onde}" não é um número que se possa guardar.`)
+  }
+  if (v instanceof Date) return Instante.deData(v).toJSON()
+  if (v instanceof Instante || v instanceof MarcaDeEscrita) return v.toJSON()
+  if (Array.isArray(v)) return v.map((item, i) => codificar(item, `${onde}[${i}]`))
+  if (typeof v === 'object') {
+    const cru: Record<string, unknown> = {}
+    for (const [campo, valor] of Object.entries(v)) {
+      if (!campoValido(campo)) throw new ErroDaNuvem('invalid-argument', `O nome de campo "${campo}" não é aceito.`)
+      cru[campo] = codificar(valor, onde ? `${onde}.${campo}` : campo)
+    }
+    return cru
+  }
+  throw new ErroDaNuvem('invalid-argument', `O campo "${onde}" ficou sem valor e não pode ser gravado.`)
+}
+
+const CAMPOS_PROIBIDOS = new Set(['__proto__', 'constructor', 'prototype'])
+const PROFUNDIDADE_MAXIMA = 20
+export const TAMANHO_MAXIMO_DO_DOCUMENTO = 1_048_576
+
+export const campoValido = (campo: string): boolean =>
+  campo !== '' && campo.length <= 1_500 && !campo.startsWith('$') && !CAMPOS_PROIBIDOS.has(campo)
+
+/**
+ * Confere dados crus que chegaram de fora. Só instantes (e marcas, onde são aceitas) usam campos com "$";
+ * qualquer outro nome que imite uma marca ou um protótipo é recusado.
+ */
+export function conferirDadosCrus(v: unknown, aceitaMarcas: boolean, profundidade = 0): void {
+  if (profundidade > PROFUNDIDADE_MAXIMA) throw new ErroDaNuvem('invalid-argument', 'Dados com níveis demais.')
+  if (Array.isArray(v)) {
+    for (const item of v) conferirDadosCrus(item, false, profundidade + 1)
+    return
+  }
+  if (typeof v === 'number' && !Number.isFinite(v)) throw new ErroDaNuvem('invalid-argument', 'Número inválido.')
+  if (!ehMapa(v)) return
+  const campos = Object.keys(v)
+  if (campos.length === 1 && Number.isSafeInteger(v.$i)) return
+  if (aceitaMarcas && ehMarcaCrua(v)) {
+    conferirMarca(v)
+    return
+  }
+  for (const campo of campos) {
+    if (!campoValido(campo)) throw new ErroDaNuvem('invalid-argument', `O nome de campo "${campo}" não é aceito.`)
+    conferirDadosCrus(v[campo], aceitaMarcas, profundidade + 1)
+  }
+}
+
+function conferirMarca(marca: Marca): void {
+  const lista = marca.$m === 'unir' || marca.$m === 'tirar'
+  const ok = lista
+    ? Array.isArray(marca.v)
+    : marca.$m === 'somar'
+      ? Number.isFinite(marca.v)
+      : marca.$m === 'hora' || marca.$m === 'apagar'
+  if (!ok) throw new ErroDaNuvem('invalid-argument', 'Marca de escrita desconhecida.')
+  if (lista) conferirDadosCrus(marca.v, false, 1)
+}

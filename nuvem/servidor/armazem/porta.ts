@@ -1,0 +1,60 @@
+import type { ConsultaCrua } from '../../comum/consulta'
+import type { Gravacao } from '../../comum/escrita'
+import type { DadosCrus } from '../../comum/valores'
+
+/** O documento como está guardado: o texto JSON segue para a página sem ser lido e escrito de novo. */
+export interface DocumentoGuardado {
+  id: string
+  versao: number
+  texto: string
+}
+
+export interface Mudanca {
+  colecao: string
+  id: string
+  antes: DadosCrus | null
+  depois: DadosCrus | null
+}
+
+/** O que um commit mudou num ambiente; `seq` é também a nova versão de cada documento mudado. */
+export interface Commit {
+  ambiente: string
+  seq: number
+  mudancas: Mudanca[]
+}
+
+export interface ResultadoDaGravacao {
+  seqs: Record<string, number>
+  /** A mesma gravação já tinha entrado antes: nada foi gravado outra vez. */
+  repetida: boolean
+}
+
+export interface OpcoesDaGravacao {
+  agora?: number
+  /** Chamada dentro da transação, com o antes e o depois de cada documento; se lança, nada é gravado. */
+  conferir?: (commits: { ambiente: string; mudancas: Mudanca[] }[]) => void
+}
+
+/** Os índices que as salas declararam: coleção → sequências de campos. */
+export type IndicesDeclarados = Readonly<Record<string, readonly (readonly string[])[]>>
+
+/**
+ * Tudo o que o servidor pede ao banco. Ausente e nulo são o mesmo para as consultas; a resposta é sempre a que
+ * `responder`, de nuvem/comum/consulta.ts, daria sobre a coleção inteira.
+ */
+export interface Armazem {
+  /** A resposta e a sequência do ambiente em que ela vale, lidas no mesmo instante. */
+  consultar(consulta: ConsultaCrua): Promise<{ seq: number; docs: DocumentoGuardado[] }>
+  contar(consulta: ConsultaCrua): Promise<number>
+  /** O que mudou na coleção depois da sequência dada; nulo quando a história já não alcança tão longe. */
+  mudancasDesde(
+    colecao: string,
+    seq: number,
+  ): Promise<{ seq: number; docs: DocumentoGuardado[]; apagados: string[] } | null>
+  gravar(gravacao: Gravacao, opcoes?: OpcoesDaGravacao): Promise<ResultadoDaGravacao>
+  /** Cada commit, de qualquer processo, uma vez e na ordem da sequência de cada ambiente. */
+  ouvir(aoGravar: (commit: Commit) => void): () => void
+  /** Resolve quando `ouvir` já entregou tudo até a sequência dada. */
+  alcancar(ambiente: string, seq: number): Promise<void>
+  fechar(): Promise<void>
+}
