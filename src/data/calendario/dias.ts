@@ -1,0 +1,71 @@
+/** Dia do calendário, "AAAA-MM-DD". Não tem hora nem fuso. */
+export type Dia = string
+/** Mês do calendário, "AAAA-MM". */
+export type Mes = string
+export type Periodo = { de: Dia; ate: Dia }
+
+const MS_POR_DIA = 86_400_000
+const FORMA_DO_DIA = /^\d{4}-\d{2}-\d{2}$/
+const FORMA_DO_MES = /^(\d{4})-(0[1-9]|1[0-2])$/
+
+const doisDigitos = (n: number) => String(n).padStart(2, '0')
+const meiaNoiteUtc = (dia: Dia) => Date.parse(`${dia}T00:00:00Z`)
+
+export const montarDia = (ano: number, mes: number, dia: number): Dia =>
+  `${String(ano).padStart(4, '0')}-${doisDigitos(mes)}-${doisDigitos(dia)}`
+
+/** Verdadeiro só para um dia que existe: 30 de fevereiro não passa. */
+export function ehDiaIso(valor: unknown): valor is Dia {
+  if (typeof valor !== 'string' || !FORMA_DO_DIA.test(valor)) return false
+  const ms = meiaNoiteUtc(valor)
+  return !Number.isNaN(ms) && new Date(ms).toISOString().startsWith(valor)
+}
+
+export const ehMes = (valor: unknown): valor is Mes => typeof valor === 'string' && FORMA_DO_MES.test(valor)
+
+/** O dia n dias depois (antes, com n negativo); "" quando o texto não é um dia. */
+export const somarDias = (dia: Dia, n: number): Dia =>
+  ehDiaIso(dia) && Number.isFinite(n)
+    ? new Date(meiaNoiteUtc(dia) + Math.trunc(n) * MS_POR_DIA).toISOString().slice(0, 10)
+    : ''
+
+export const ultimoDiaDoMes = (mes: Mes): Dia => somarDias(`${proximaCompetencia(mes)}-01`, -1)
+
+/** O mesmo dia n meses depois; num mês mais curto, o último dia dele. */
+export function somarMeses(dia: Dia, n: number): Dia {
+  if (!ehDiaIso(dia) || !Number.isInteger(n)) return ''
+  const meses = Number(dia.slice(0, 4)) * 12 + Number(dia.slice(5, 7)) - 1 + n
+  const ano = Math.floor(meses / 12)
+  const mes = (meses % 12) + 1
+  const ultimo = new Date(Date.UTC(2000 + (ano % 400), mes, 0)).getUTCDate()
+  return montarDia(ano, mes, Math.min(Number(dia.slice(8)), ultimo))
+}
+
+/** 0 é domingo e 6 é sábado. */
+export const diaDaSemana = (dia: Dia): number => new Date(meiaNoiteUtc(dia)).getUTCDay()
+
+/** Quantos dias vão do primeiro ao segundo; nulo quando um deles não é um dia. */
+export const diasEntre = (de: unknown, ate: unknown): number | null =>
+  ehDiaIso(de) && ehDiaIso(ate) ? Math.round((meiaNoiteUtc(ate) - meiaNoiteUtc(de)) / MS_POR_DIA) : null
+
+export function proximaCompetencia(mes: Mes): Mes {
+  const partes = /^(\d{4})-(\d{2})$/.exec(mes)
+  if (!partes) throw new Error(`Competência inválida: "${mes}" (esperado aaaa-mm).`)
+  const [ano, numero] = [Number(partes[1]), Number(partes[2])]
+  if (numero < 1 || numero > 12) throw new Error(`Competência inválida: mês ${numero} não existe.`)
+  return numero === 12 ? montarDia(ano + 1, 1, 1).slice(0, 7) : montarDia(ano, numero + 1, 1).slice(0, 7)
+}
+
+/**
+ * Idade em anos completos na data do relógio do aparelho. Quem nasceu em 29 de fevereiro faz anos em 1º de março nos
+ * anos comuns.
+ */
+export function idade(dataISO: unknown, agora: Date = new Date()): number | null {
+  const partes = /^(\d{4})-(\d{2})-(\d{2})$/.exec(String(dataISO ?? '').trim())
+  if (!partes) return null
+  const [ano, mes, dia] = [Number(partes[1]), Number(partes[2]), Number(partes[3])]
+  if (!ano || !mes || !dia || mes > 12 || dia > 31) return null
+  const fezAnos = (agora.getMonth() + 1) * 100 + agora.getDate() >= mes * 100 + dia
+  const anos = agora.getFullYear() - ano - (fezAnos ? 0 : 1)
+  return anos >= 0 && anos < 130 ? anos : null
+}

@@ -1,0 +1,189 @@
+import { type Dia, ehDiaIso, type Mes, montarDia, type Periodo, somarDias, ultimoDiaDoMes } from './dias'
+
+/** O relógio do negócio: vale este, e não o do aparelho. */
+export const FUSO_DO_NEGOCIO = 'America/Sao_Paulo'
+
+export type PartesNoFuso = {
+  ano: number
+  mes: number
+  dia: number
+  hora: number
+  minuto: number
+  diaSemana: number
+  minutosDoDia: number
+  dataISO: Dia
+}
+
+const MS_POR_MINUTO = 60_000
+const MS_POR_HORA = 3_600_000
+const DIAS_DA_SEMANA = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat']
+
+// Criar um formatador custa cem vezes mais do que usá-lo, e uma folha lê centenas de milhares de batidas.
+const relogios = new Map<string, Intl.DateTimeFormat>()
+
+function relogioDoFuso(fuso: string): Intl.DateTimeFormat {
+  const pronto = relogios.get(fuso)
+  if (pronto) return pronto
+  const novo = new Intl.DateTimeFormat('en-US', {
+    timeZone: fuso,
+    hourCycle: 'h23',
+    weekday: 'short',
+    year: 'numeric',
+    month: '2-digit',
+    day: '2-digit',
+    hour: '2-digit',
+    minute: '2-digit',
+    second: '2-digit',
+  })
+  relogios.set(fuso, novo)
+  return novo
+}
+
+function lerRelogio(instante: Date | number, fuso: string) {
+  const campos: Partial<Record<Intl.DateTimeFormatPartTypes, string>> = {}
+  for (const { type, value } of relogioDoFuso(fuso).formatToParts(instante)) campos[type] = value
+  return {
+    ano: Number(campos.year),
+    mes: Number(campos.month),
+    dia: Number(campos.day),
+    // Há motores que escrevem a meia-noite como 24.
+    hora: Number(campos.hour) % 24,
+    minuto: Number(campos.minute),
+    segundo: Number(campos.second),
+    diaSemana: Math.max(0, DIAS_DA_SEMANA.indexOf(campos.weekday ?? '')),
+  }
+}
+
+export function partesNoFuso(instante: Date | number, fuso = FUSO_DO_NEGOCIO): PartesNoFuso {
+  const { segundo: _, ...partes } = lerRelogio(instante, fuso)
+  return {
+    ...partes,
+    minutosDoDia: partes.hora * 60 + partes.minuto,
+    dataISO: montarDia(partes.ano, partes.mes, partes.dia),
+  }
+}
+
+/** Minutos que o relógio do fuso está à frente do UTC naquele instante; no Brasil, negativo. */
+export function deslocamentoDoFuso(instante: Date | number, fuso = FUSO_DO_NEGOCIO): number {
+  const r = lerRelogio(instante, fuso)
+  return Math.round((Date.UTC(r.ano, r.mes - 1, r.dia, r.hora, r.minuto, r.segundo) - Number(instante)) / MS_POR_MINUTO)
+}
+
+/** O instante em que o relógio do fuso marca a hora dada. */
+export function instanteNoFuso(
+  ano: number,
+  mes: number,
+  dia: number,
+  hora: number,
+  minuto = 0,
+  fuso = FUSO_DO_NEGOCIO,
+): Date {
+  const palpite = Date.UTC(ano, mes - 1, dia, hora, minuto)
+  const corrigido = palpite - deslocamentoDoFuso(palpite, fuso) * MS_POR_MINUTO
+  return new Date(palpite - deslocamentoDoFuso(corrigido, fuso) * MS_POR_MINUTO)
+}
+
+const HORA_SEM_FUSO = /^(\d{4})-(\d{2})-(\d{2})[T ](\d{2}):(\d{2})(?::(\d{2})(?:\.\d+)?)?$/
+
+function lerInstante(texto: string): number | null {
+  const limpo = texto.trim()
+  if (!ehDiaIso(limpo.slice(0, 10))) return null
+  // Uma hora escrita sem fuso é a do negócio; o motor a leria no fuso do aparelho.
+  const semFuso = HORA_SEM_FUSO.exec(limpo)
+  if (semFuso) {
+    const [ano, mes, dia, hora, minuto, segundo] = semFuso.slice(1).map(n => Number(n ?? 0)) as [
+      number,
+      number,
+      number,
+      number,
+      number,
+      number,
+    ]
+    return hora < 24 && minuto < 60 ? +instanteNoFuso(ano, mes, dia, hora, minuto) + segundo * 1000 : null
+  }
+  const ms = Date.parse(limpo)
+  return Number.isNaN(ms) ? null : ms
+}
+
+const numeroOuNulo = (valor: unknown): number | null =>
+  typeof valor === 'number' && Number.isFinite(valor) ? valor : null
+
+/** Milissegundos de um instante guardado em qualquer das formas em que o sistema o guarda; nulo quando ilegível. */
+export function paraMs(valor: unknown): number | null {
+  if (typeof valor === 'string') return lerInstante(valor)
+  if (valor instanceof Date) return numeroOuNulo(valor.getTime())
+  if (typeof valor !== 'object' || valor === null) return numeroOuNulo(valor)
+  if ('toMillis' in valor && typeof valor.toMillis === 'function') return numeroOuNulo(valor.toMillis())
+  const segundos =
+    ('seconds' in valor ? numeroOuNulo(valor.seconds) : null) ??
+    ('_seconds' in valor ? numeroOuNulo(valor._seconds) : null)
+  return segundos === null ? null : segundos * 1000
+}
+
+const MAIOR_INSTANTE = 8.64e15
+
+/** O instante como texto ISO; "" quando ilegível. */
+export function paraISO(valor: unknown): string {
+  const ms = paraMs(valor)
+  return ms === null || Math.abs(ms) > MAIOR_INSTANTE ? '' : new Date(ms).toISOString()
+}
+
+export const agoraEmISO = (): string => new Date().toISOString()
+
+/** Hoje, no relógio do negócio. */
+export const hoje = (): Dia => partesNoFuso(Date.now()).dataISO
+
+/** O dia do negócio em que caiu o valor; um dia puro volta como veio, e o que não é data dá "". */
+export function diaNoFuso(valor: unknown): Dia {
+  if (typeof valor === 'string') {
+    const texto = valor.trim()
+    const dia = texto.slice(0, 10)
+    if (!ehDiaIso(dia)) return ''
+    if (texto === dia || HORA_SEM_FUSO.test(texto)) return dia
+  } else if (typeof valor !== 'number' && !(valor instanceof Date)) return ''
+  const iso = paraISO(valor)
+  return iso && partesNoFuso(new Date(iso)).dataISO
+}
+
+/** O dia do calendário em UTC; serve a quem anda de dia em dia somando milissegundos. */
+export const diaUtc = (valor: unknown): Dia => paraISO(valor).slice(0, 10)
+
+export const lerDataIso = (valor: unknown): Dia | null => diaNoFuso(valor) || null
+
+/** "HH:MM" no relógio do negócio; "" quando ilegível ou quando o valor só diz o dia. */
+export function horaDoInstante(valor: unknown): string {
+  const iso = ehDiaIso(valor) ? '' : paraISO(valor)
+  if (!iso) return ''
+  const { hora, minuto } = partesNoFuso(new Date(iso))
+  return `${String(hora).padStart(2, '0')}:${String(minuto).padStart(2, '0')}`
+}
+
+/** Milissegundos das 23:59:59 do dia no relógio do negócio; nulo quando o dia não existe. */
+export function fimDoDiaNoFuso(dia: unknown): number | null {
+  if (!ehDiaIso(dia)) return null
+  const fimEmUtc = Date.parse(`${dia}T23:59:59Z`)
+  for (let horas = -14; horas <= 14; horas++) {
+    const ms = fimEmUtc + horas * MS_POR_HORA
+    if (diaNoFuso(ms) === dia && diaNoFuso(ms + 1000) === somarDias(dia, 1)) return ms
+  }
+  return null
+}
+
+/**
+ * Do primeiro ao último instante do período, para filtrar um campo de instante. Comparar um instante com o dia puro
+ * perderia o último dia inteiro.
+ */
+export function limitesDoPeriodo({ de, ate }: Periodo): { de: string; ate: string } {
+  // O dia começa um segundo depois do fim da véspera: já houve meia-noite que não existiu, na virada do horário de verão.
+  const inicio = fimDoDiaNoFuso(somarDias(de, -1))
+  const fim = fimDoDiaNoFuso(ate)
+  return { de: paraISO(inicio === null ? null : inicio + 1000), ate: paraISO(fim === null ? null : fim + 999) }
+}
+
+export function dentroDoPeriodo(instante: unknown, { de, ate }: Periodo): boolean {
+  const dia = diaNoFuso(instante)
+  return dia !== '' && dia >= de && dia <= ate
+}
+
+export const limitesDoMes = (mes: Mes): { de: string; ate: string } =>
+  limitesDoPeriodo({ de: `${mes}-01`, ate: ultimoDiaDoMes(mes) })

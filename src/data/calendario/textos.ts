@@ -1,0 +1,57 @@
+import { ehDiaIso } from './dias'
+import { diaNoFuso, FUSO_DO_NEGOCIO, paraMs } from './fuso'
+
+const DIA_E_HORA = new Intl.DateTimeFormat('pt-BR', {
+  dateStyle: 'short',
+  timeStyle: 'short',
+  timeZone: FUSO_DO_NEGOCIO,
+})
+// Sem fuso de propósito: quem monta uma data no aparelho pensa no dia do aparelho.
+const DIA_DO_APARELHO = new Intl.DateTimeFormat('pt-BR')
+
+const inverter = (dia: string) => dia.split('-').reverse().join('/')
+
+export function dataHoraBr(instante: unknown): string {
+  const ms = paraMs(instante)
+  return ms === null ? '—' : DIA_E_HORA.format(ms)
+}
+
+export const dataHoraBrAs = (instante: unknown): string => dataHoraBr(instante).replace(', ', ' às ')
+
+/** "dd/mm/aaaa" do dia do negócio em que caiu o valor, ou "". */
+export const diaBr = (valor: unknown): string => inverter(diaNoFuso(typeof valor === 'string' ? valor : paraMs(valor)))
+
+export const quantidadeComNome = (n: number, singular: string, plural: string): string =>
+  `${n.toLocaleString('pt-BR')} ${n === 1 ? singular : plural}`
+
+/** Minutos como "7h05", com o sinal de menos na frente quando negativos. */
+export function duracaoEmHoras(minutos: number): string {
+  const total = Math.abs(Math.round(minutos))
+  return `${minutos < 0 && total > 0 ? '-' : ''}${Math.floor(total / 60)}h${String(total % 60).padStart(2, '0')}`
+}
+
+export function formatarData(valor: unknown): string {
+  if (valor === null || valor === undefined || valor === '') return '--/--/----'
+  if (ehDiaIso(valor)) return inverter(valor)
+  const ms = typeof valor === 'boolean' ? null : paraMs(valor)
+  return ms === null ? textoSimplesDoValor(valor) : DIA_DO_APARELHO.format(ms)
+}
+
+export function textoSimplesDoValor(valor: unknown): string {
+  if (valor === null || valor === undefined) return ''
+  if (typeof valor !== 'object') return String(valor)
+  const temData = valor instanceof Date || ('seconds' in valor && typeof valor.seconds === 'number')
+  const ms = temData ? paraMs(valor) : null
+  return ms === null ? '' : DIA_DO_APARELHO.format(ms)
+}
+
+/** Centavos de um valor digitado ou colado: "R$ 1.234,56", "1.234" e "12,5" são lidos como quem escreveu quis. */
+export function centavosDoTexto(texto: unknown): number {
+  const escrito = String(texto ?? '').replace(/[^\d.,-]/g, '')
+  const semSinal = escrito.replaceAll('-', '')
+  const decimais = /^(.*)[.,](\d{1,2})$/.exec(semSinal)
+  const inteiro = Number((decimais?.[1] ?? semSinal).replace(/[.,]/g, ''))
+  const total = inteiro * 100 + Number((decimais?.[2] ?? '0').padEnd(2, '0'))
+  if (!Number.isFinite(total) || total === 0) return 0
+  return escrito.startsWith('-') ? -total : total
+}
