@@ -1,0 +1,56 @@
+/**
+ * As rotas HTTP que a página usa. Todas as de `RotasJson` são POST com corpo e resposta em JSON; um erro vem como
+ * `ErroEmTransito`, com o status HTTP correspondente. Onde a conta importa, segue "Authorization: Bearer <token>".
+ */
+export interface RotasJson {
+  '/api/contas/entrar': { pede: { email: string; senha: string }; responde: SessaoAberta }
+  '/api/contas/anonima': { pede: object; responde: SessaoAberta }
+  /** A mesma `renovacao` continua valendo: uma resposta perdida no caminho não expulsa ninguém. */
+  '/api/contas/renovar': { pede: { renovacao: string }; responde: SessaoAberta }
+  '/api/contas/sair': { pede: { renovacao: string }; responde: object }
+  /** Confere a senha de quem já entrou; o token novo prova que acabou de provar quem é. */
+  '/api/contas/reautenticar': { pede: { senha: string }; responde: SessaoAberta }
+  /** Pede reautenticação recente ("auth/requires-recent-login"); as outras sessões da conta acabam. */
+  '/api/contas/trocar-senha': { pede: { senha: string }; responde: SessaoAberta }
+  '/api/contas/enviar-codigo': { pede: { voltarPara: string }; responde: object }
+  '/api/contas/confirmar-codigo': { pede: { codigo: string }; responde: { email: string } }
+  '/api/arquivos/metadados': { pede: { caminho: string }; responde: MetadadosDoArquivo }
+  '/api/arquivos/endereco': { pede: { caminho: string }; responde: { url: string } }
+  '/api/arquivos/apagar': { pede: { caminho: string }; responde: object }
+  /** Tudo o que está sob o prefixo ("orgs/x/crachas"), em qualquer profundidade. */
+  '/api/arquivos/listar': { pede: { prefixo: string }; responde: { arquivos: MetadadosDoArquivo[] } }
+}
+
+export interface ContaDaNuvem {
+  uid: string
+  email: string | null
+  emailVerificado: boolean
+  isAnonymous: boolean
+}
+
+export interface SessaoAberta {
+  conta: ContaDaNuvem
+  /** JWT de uma hora; as permissões ("claims") vão dentro dele. */
+  token: string
+  /** Segredo da sessão: serve só para pedir outro token. */
+  renovacao: string
+}
+
+export interface MetadadosDoArquivo {
+  caminho: string
+  tamanho: number
+  tipo: string
+  /** Milissegundos. */
+  criadoEm: number
+}
+
+/**
+ * PUT envia os bytes (o tipo em Content-Type) e responde `MetadadosDoArquivo`; GET devolve os bytes a quem traz o token
+ * ou o endereço assinado de "/api/arquivos/endereco", que é esta mesma rota com a assinatura em "?".
+ */
+export const rotaDoArquivo = (caminho: string): string => `/api/arquivos/o/${encodeURIComponent(caminho)}`
+
+/** POST `{ data }` → `{ data }`. Nos dois sentidos os instantes viajam na forma `{ $i }`. */
+export const rotaDaFuncao = (nome: string): string => `/api/funcoes/${encodeURIComponent(nome)}`
+
+export const ROTA_DO_CANAL = '/canal'
