@@ -16,57 +16,76 @@ export type PartesNoFuso = {
 
 const MS_POR_MINUTO = 60_000
 const MS_POR_HORA = 3_600_000
-const DIAS_DA_SEMANA = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat']
+const MS_POR_DIA = 86_400_000
 
-// Criar um formatador custa cem vezes mais do que usá-lo, e uma folha lê centenas de milhares de batidas.
-const relogios = new Map<string, Intl.DateTimeFormat>()
-
-function relogioDoFuso(fuso: string): Intl.DateTimeFormat {
-  const pronto = relogios.get(fuso)
-  if (pronto) return pronto
-  const novo = new Intl.DateTimeFormat('en-US', {
-    timeZone: fuso,
-    hourCycle: 'h23',
-    weekday: 'short',
-    year: 'numeric',
-    month: '2-digit',
-    day: '2-digit',
-    hour: '2-digit',
-    minute: '2-digit',
-    second: '2-digit',
-  })
-  relogios.set(fuso, novo)
-  return novo
-}
-
-function lerRelogio(instante: Date | number, fuso: string) {
-  const campos: Partial<Record<Intl.DateTimeFormatPartTypes, string>> = {}
-  for (const { type, value } of relogioDoFuso(fuso).formatToParts(instante)) campos[type] = value
-  return {
-    ano: Number(campos.year),
-    mes: Number(campos.month),
-    dia: Number(campos.day),
+function medirDeslocamento(ms: number, formatador: Intl.DateTimeFormat): number {
+  const campo: Partial<Record<Intl.DateTimeFormatPartTypes, string>> = {}
+  for (const { type, value } of formatador.formatToParts(ms)) campo[type] = value
+  const relogio = Date.UTC(
+    Number(campo.year),
+    Number(campo.month) - 1,
+    Number(campo.day),
     // Há motores que escrevem a meia-noite como 24.
-    hora: Number(campos.hour) % 24,
-    minuto: Number(campos.minute),
-    segundo: Number(campos.second),
-    diaSemana: Math.max(0, DIAS_DA_SEMANA.indexOf(campos.weekday ?? '')),
-  }
+    Number(campo.hour) % 24,
+    Number(campo.minute),
+    Number(campo.second),
+  )
+  return Math.round((relogio - ms) / MS_POR_MINUTO)
 }
 
-export function partesNoFuso(instante: Date | number, fuso = FUSO_DO_NEGOCIO): PartesNoFuso {
-  const { segundo: _, ...partes } = lerRelogio(instante, fuso)
-  return {
-    ...partes,
-    minutosDoDia: partes.hora * 60 + partes.minuto,
-    dataISO: montarDia(partes.ano, partes.mes, partes.dia),
+type RelogioDoFuso = { formatador: Intl.DateTimeFormat; porDia: Map<number, number | null> }
+const relogios = new Map<string, RelogioDoFuso>()
+
+function relogioDoFuso(fuso: string): RelogioDoFuso {
+  let relogio = relogios.get(fuso)
+  if (!relogio) {
+    const numero = '2-digit'
+    const formatador = new Intl.DateTimeFormat('en-US', {
+      timeZone: fuso,
+      hourCycle: 'h23',
+      year: 'numeric',
+      month: numero,
+      day: numero,
+      hour: numero,
+      minute: numero,
+      second: numero,
+    })
+    relogio = { formatador, porDia: new Map() }
+    relogios.set(fuso, relogio)
   }
+  return relogio
 }
 
 /** Minutos que o relógio do fuso está à frente do UTC naquele instante; no Brasil, negativo. */
 export function deslocamentoDoFuso(instante: Date | number, fuso = FUSO_DO_NEGOCIO): number {
-  const r = lerRelogio(instante, fuso)
-  return Math.round((Date.UTC(r.ano, r.mes - 1, r.dia, r.hora, r.minuto, r.segundo) - Number(instante)) / MS_POR_MINUTO)
+  const ms = Number(instante)
+  const { formatador, porDia } = relogioDoFuso(fuso)
+  // Perguntar ao motor custa dez microssegundos e uma folha lê centenas de milhares de batidas: a resposta vale para o
+  // dia inteiro, menos nos dias em que o relógio muda.
+  const dia = Math.floor(ms / MS_POR_DIA)
+  let doDia = porDia.get(dia)
+  if (doDia === undefined) {
+    const noComeco = medirDeslocamento(dia * MS_POR_DIA, formatador)
+    doDia = noComeco === medirDeslocamento((dia + 1) * MS_POR_DIA, formatador) ? noComeco : null
+    porDia.set(dia, doDia)
+  }
+  return doDia ?? medirDeslocamento(ms, formatador)
+}
+
+export function partesNoFuso(instante: Date | number, fuso = FUSO_DO_NEGOCIO): PartesNoFuso {
+  const relogio = new Date(Number(instante) + deslocamentoDoFuso(instante, fuso) * MS_POR_MINUTO)
+  const [ano, mes, dia] = [relogio.getUTCFullYear(), relogio.getUTCMonth() + 1, relogio.getUTCDate()]
+  const [hora, minuto] = [relogio.getUTCHours(), relogio.getUTCMinutes()]
+  return {
+    ano,
+    mes,
+    dia,
+    hora,
+    minuto,
+    diaSemana: relogio.getUTCDay(),
+    minutosDoDia: hora * 60 + minuto,
+    dataISO: montarDia(ano, mes, dia),
+  }
 }
 
 /** O instante em que o relógio do fuso marca a hora dada. */
