@@ -20,3 +20,9 @@ export const compararTexto = (a: unknown, b: unknown): number => comparador.comp
 
 export const juntarClasses = (...classes: (string | false | null | undefined)[]): string =>
   classes.filter(Boolean).join(' ')
+
+/** "1 pessoa", "3 pessoas"; o que não é número conta como 0. */
+export function pluralizar(n: unknown, singular: string, plural: string): string {
+  const numero = typeof n === 'number' && Number.isFinite(n) ? n : 0
+  return `${numero} ${Math.abs(numero) === 1 ? singular : plural}`
+}

@@ -1,0 +1,53 @@
+import { decimalDosCentavos } from '../texto/dinheiro'
+
+export type LinhaDeCsv = Record<string, unknown>
+export type OpcoesDoCsv = { separador?: string; bom?: boolean }
+
+export const BOM_UTF8 = '\uFEFF'
+
+const COMECA_COMO_FORMULA = /^[=+\-@\t\r]/
+const E_NUMERO = /^[+-]?\d[\d.,]*$/
+
+/** A planilha executa o que começa com "=", e nomes vêm de formulários públicos: o apóstrofo faz dele um texto. */
+export function celulaCsv(valor: unknown): string {
+  const texto = String(valor ?? '')
+  const seguro = COMECA_COMO_FORMULA.test(texto) && !E_NUMERO.test(texto) ? `'${texto}` : texto
+  return `"${seguro.replaceAll('"', '""')}"`
+}
+
+export function montarCsv(linhas: LinhaDeCsv[] | null | undefined, { separador = ';' }: OpcoesDoCsv = {}): string {
+  const primeira = linhas?.[0]
+  if (!linhas || !primeira) return ''
+  const colunas = Object.keys(primeira)
+  return [colunas, ...linhas.map(linha => colunas.map(coluna => linha[coluna]))]
+    .map(celulas => celulas.map(celulaCsv).join(separador))
+    .join('\r\n')
+}
+
+/** Baixa a lista como planilha; falso, e nada baixado, quando não há linha. */
+export function exportarCsv(
+  linhas: LinhaDeCsv[] | null | undefined,
+  nomeDoArquivo: string,
+  { separador = ';', bom = true }: OpcoesDoCsv = {},
+): boolean {
+  const texto = montarCsv(linhas, { separador })
+  if (!texto) return false
+  const arquivo = new Blob([bom ? BOM_UTF8 : '', texto], { type: 'text/csv;charset=utf-8;' })
+  const endereco = URL.createObjectURL(arquivo)
+  const link = document.createElement('a')
+  link.href = endereco
+  link.download = nomeDoArquivo.endsWith('.csv') ? nomeDoArquivo : `${nomeDoArquivo}.csv`
+  document.body.append(link)
+  link.click()
+  link.remove()
+  URL.revokeObjectURL(endereco)
+  return true
+}
+
+export const centavosParaCsv = (centavos: unknown): string =>
+  typeof centavos === 'number' && Number.isFinite(centavos) ? decimalDosCentavos(centavos).replace('.', ',') : '0,00'
+
+export function dataParaCsv(data: unknown): string {
+  const partes = /^(\d{4})-(\d{2})-(\d{2})/.exec(String(data ?? ''))
+  return partes ? `${partes[3]}/${partes[2]}/${partes[1]}` : ''
+}
