@@ -1,0 +1,51 @@
+import type { Instante } from '../../nuvem/comum/valores'
+import type { Dia } from '../data/calendario/dias'
+
+/** Coleção `ocorrencias`: uma ausência num dia. O motivo mora em `ocorrencias_detalhe`, com o mesmo id. */
+export interface Ocorrencia {
+  id: string
+  funcionarioId: string
+  funcionarioNome?: string
+  postoId?: string
+  data: Dia
+  dataFim?: Dia
+  status: string
+  /** O lançamento a que o dia pertence: os dias de um mesmo atestado têm o mesmo. */
+  grupoId?: string
+  origem?: string
+  demo?: boolean
+  criadoEm?: Instante
+  atualizadoEm?: Instante
+}
+
+export interface DetalheDaOcorrencia {
+  id: string
+  funcionarioId: string
+  data: Dia
+  status: string
+  motivo: string
+  demo?: boolean
+}
+
+/** Coleção `ferias`. */
+export interface Ferias {
+  id: string
+  funcionarioId: string
+  funcionarioNome: string
+  empresaId: string
+  aquisitivoDe: Dia
+  aquisitivoAte: Dia
+  concessivoAte: Dia
+  faltasNoAquisitivo: number
+  inicio: Dia
+  fim: Dia
+  diasGozados: number
+  diasAbono: number
+  adiantar13: boolean
+  status: 'Programada' | 'Cancelada' | 'Paga'
+  comunicadoEm?: Dia
+  pagoEm?: Dia
+  demo?: boolean
+  criadoEm?: Instante
+  atualizadoEm?: Instante
+}

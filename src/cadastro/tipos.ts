@@ -1,0 +1,425 @@
+import type { Instante } from '../../nuvem/comum/valores'
+import type { Dia, Mes } from '../data/calendario/dias'
+import type { JornadaDoContrato, MudancaDeContrato } from '../folha/tipos'
+
+export interface EnderecoEmPartes {
+  cep: string
+  logradouro: string
+  numero: string
+  complemento: string
+  bairro: string
+  municipio: string
+  uf: string
+  /** Código do município no IBGE, 7 dígitos. */
+  ibge: string
+}
+
+/** O retrato da última consulta do CNPJ que ficou no formulário. */
+export interface FichaDaReceita {
+  cnpj: string
+  razaoSocial: string
+  nomeFantasia: string
+  situacao: 'ativa' | 'suspensa' | 'inapta' | 'baixada' | 'nula' | 'desconhecida'
+  situacaoDesde: Dia
+  matriz: boolean | null
+  endereco: EnderecoEmPartes
+  telefone: string
+  email: string
+  cnae: { codigo: string; descricao: string }
+  natureza: { codigo: string; descricao: string }
+  abertura: Dia
+  simples: boolean | null
+  mei: boolean | null
+  fonte: string
+  baseDe: Dia
+}
+
+export interface EncargosDaEmpresa {
+  regime?: string
+  inssPatronalPct?: number
+  fgtsPct?: number
+  provisao13Pct?: number
+  provisaoFeriasPct?: number
+}
+
+export interface EsocialDaEmpresa {
+  iniValid?: Mes
+  dataAbertura?: Dia
+  /** A empresa já envia ao eSocial por outro sistema. */
+  jaNoGoverno?: { desde: Mes; sistemaAnterior?: string; quemEnvia?: string; primeiraCompetencia?: Mes }
+  cnpjSindicatoPadrao?: string
+  planoDeSaude?: { cnpjOperadora: string; registroAns?: string }
+  dataBasePadrao?: number
+  fapForaDaBase?: string | number | null
+  classTrib?: string
+  natJurid?: string
+  indCoop?: string
+  indConstr?: string
+  indDesFolha?: string
+  indOptRegEletron?: string
+  filialDe?: string
+  inicioNaoPeriodicos?: string
+}
+
+/** Coleção `empresas`: cada empregadora do grupo. */
+export interface Empresa {
+  id: string
+  nome: string
+  nomeFantasia?: string
+  apelido?: string
+  cor?: string
+  cnpj: string
+  endereco?: string
+  enderecoPartes?: EnderecoEmPartes
+  receita?: FichaDaReceita
+  logoDataUrl?: string
+  /** Ausente conta como ativa. */
+  ativo?: boolean
+  telefone?: string
+  emailContato?: string
+  chavePix?: string
+  pixNome?: string
+  pixCidade?: string
+  regimeTributario?: 'simples' | 'presumido' | 'real'
+  simplesPct?: number
+  issPct?: number
+  anexoSimples?: 'I-III' | 'IV'
+  cnaePreponderante?: string
+  fap?: number
+  encargos?: EncargosDaEmpresa | null
+  retencoes?: { inssPct?: number; issPct?: number; issRetido?: boolean; [outra: string]: unknown } | null
+  esocial?: EsocialDaEmpresa
+  fiscal?: Record<string, unknown>
+  reinf?: Record<string, unknown>
+  demo?: boolean
+  criadoEm?: Instante
+  atualizadoEm?: Instante
+}
+
+export type TipoDeTomador =
+  'pj_privada' | 'condominio' | 'orgao_federal' | 'orgao_estadual' | 'orgao_municipal' | 'pessoa_fisica'
+
+export interface EnderecoFiscal {
+  cep: string
+  logradouro: string
+  numero: string
+  complemento: string
+  bairro: string
+  cidade: string
+  uf: string
+  municipioIbge?: string
+}
+
+/** Coleção `clientes`. */
+export interface Cliente {
+  id: string
+  nome: string
+  /** CNPJ ou CPF, como digitado. */
+  cnpj: string
+  tipoPessoa?: 'PJ' | 'PF'
+  status?: string
+  email?: string
+  telefone?: string
+  semCobrancaAutomatica?: boolean
+  contatoNome?: string
+  contatoCargo?: string
+  responsavelId?: string
+  responsavelNome?: string
+  inscricaoMunicipal?: string
+  tipoTomador?: TipoDeTomador
+  optanteSimples?: boolean
+  enderecoFiscal?: EnderecoFiscal
+  calendarioFaturamento?: Record<string, unknown>
+  cobranca?: {
+    agrupar?: 'separado' | 'juntar' | 'herdar' | null
+    pagadorClienteId?: string
+    reguaPerfilId?: string
+    cobrador?: { uid: string; nome: string } | null
+  }
+  demo?: boolean
+  criadoEm?: Instante
+  atualizadoEm?: Instante
+}
+
+export interface ContatoDoCliente {
+  email: string
+  nome?: string
+  cargo?: string
+}
+
+export interface ContatosDoSetor {
+  contatos: ContatoDoCliente[]
+  /** Envios que o setor recebe além dos seus, e os seus que não recebe. */
+  incluir?: string[]
+  excluir?: string[]
+}
+
+/** Coleção `contatos_dos_clientes`; o id é o do cliente. */
+export interface ContatosDoCliente {
+  id: string
+  contatosPorSetor: Record<string, ContatosDoSetor>
+  podemAbrirRelatorios?: string[]
+  demo?: boolean
+}
+
+/** De onde veio o salário base: a convenção, o registro dela e o instante da importação. */
+export interface OrigemDoSalario {
+  convencaoId: string
+  convencaoNome: string
+  vigenteDe: Dia | null
+  registro: string | null
+  em: string
+}
+
+export interface Cargo {
+  nome: string
+  /** Ausente conta como ativo. */
+  ativo?: boolean
+  cbo?: string
+  salarioBaseCentavos?: number
+  /** Falso tira o cargo da base da cota de aprendizes. */
+  contaNaCota?: boolean
+  categoriaSindical?: string
+  categoriaDiferenciada?: true
+  categoriaPorEmpresa?: Record<string, string>
+  origem?: OrigemDoSalario
+}
+
+export interface AlteracaoDeSalario {
+  cargo: string
+  tipo: 'criado' | 'salario' | 'removido'
+  de: number | null
+  para: number | null
+  origem: string
+  por: string
+  em: string
+}
+
+export type SituacaoDaFicha = 'Ativo' | 'Férias' | 'Afastado' | 'Desligado'
+
+export interface DependenteDoEsocial {
+  nome: string
+  tpDep: string
+  dtNascto: Dia
+  cpf?: string
+}
+
+/** O que o governo pede de cada pessoa. */
+export interface EsocialDaFicha {
+  nmSoc?: string
+  sexo?: 'M' | 'F'
+  racaCor?: string
+  grauInstr?: string
+  paisNascto?: string
+  paisNac?: string
+  codMunicNascto?: string
+  codMunicEndereco?: string
+  deficiencia?: {
+    fisica?: boolean
+    visual?: boolean
+    auditiva?: boolean
+    mental?: boolean
+    intelectual?: boolean
+    reabilitado?: boolean
+    observacao?: string
+  }
+  dependentes?: DependenteDoEsocial[]
+  dtOpcFGTS?: Dia
+  dtBase?: number
+  cnpjSindCategProf?: string
+  categoria?: string
+  clauAssec?: string
+  aprendiz?: { indAprend?: '1' | '2'; fimDoContrato?: Dia; [outro: string]: unknown }
+  transferencia?: {
+    tpAdmissao?: string
+    cnpjAnterior?: string
+    matriculaAnterior?: string
+    dtTransf?: Dia
+    observacao?: string
+  }
+  jornada?: JornadaDoContrato | null
+  admissaoNoGoverno?: { recibo?: string; informadoEm?: string; informadoPor?: string }
+  matriculaNoEsocial?: string
+}
+
+export interface ExcecaoDeBeneficio {
+  de: Mes
+  ate?: Mes
+  motivo: string
+  vtValorDiaCentavos?: number
+  vrValorDiaCentavos?: number
+  vaValorCentavos?: number
+  vaUnidade?: 'dia' | 'mes'
+  vrCoparticipacaoPct?: number
+  vaCoparticipacaoPct?: number
+  diasMes?: number
+  por?: string
+  em?: string
+}
+
+export interface AdesaoABeneficio {
+  beneficioId: string
+  tipo: string
+  de: Mes
+  ate: Mes | null
+  autorizadoEm: string | null
+  por: string | null
+  em: string
+}
+
+export interface TrechoDoTransporte {
+  id: string
+  descricao: string
+  tarifaId: string | null
+  modo?: string
+  tarifaCentavos: number
+  viagensDia: number
+  cartao: string | null
+}
+
+export interface CartaoDeTransporte {
+  sistema?: string
+  operadora?: string
+  operadoraNome?: string
+  numero?: string
+  inativo?: boolean
+  /** Bilhete Único Intermunicipal habilitado. */
+  bui?: boolean
+  rendaDeclaradaCentavos?: number
+}
+
+export interface ValeTransporteDaFicha {
+  trechos?: TrechoDoTransporte[]
+  cartoes?: CartaoDeTransporte[]
+  rotaResumo?: string
+  rotaOrigem?: string
+  rotaDestino?: string
+  rotaDuracaoMin?: number
+  rotaCalculadaEm?: string
+  rotaDesatualizada?: boolean
+  rotaProposta?: {
+    trechos: TrechoDoTransporte[]
+    resumo?: string
+    origem?: string
+    destino?: string
+    duracaoMin?: number
+    em: string
+    motivo?: string
+  } | null
+  rotasPorPosto?: Record<string, unknown>
+  historico?: { em: string; porNome?: string; valorDiaCentavos?: number; resumo?: string }[]
+}
+
+export interface TrabalhoRemoto {
+  regime: 'hibrido' | 'integral' | ''
+  diasDaSemana: number[]
+  de: string
+  ate: string
+  referencia: string
+  presencialEm: Dia[]
+  por: string | null
+  em: string
+}
+
+/** Coleção `funcionarios`: um documento por pessoa. Dinheiro em centavos; campo vazio é ausente ou "". */
+export interface Funcionario {
+  id: string
+  nome: string
+  matricula?: string
+  /** Como digitado; vale pelos 11 dígitos. */
+  cpf?: string
+  rg?: string
+  rgOrgao?: string
+  pis?: string
+  nomeMae?: string
+  nomePai?: string
+  dataNasc?: Dia
+  estadoCivil?: string
+  tel?: string
+  celular?: string
+  email?: string
+  fotoUrl?: string
+  tipoSanguineo?: string
+  registroDpf?: string
+  observacoes?: string
+
+  cep?: string
+  logradouro?: string
+  numero?: string
+  complemento?: string
+  bairro?: string
+  cidade?: string
+  uf?: string
+
+  empresaId?: string
+  cargo?: string
+  setor?: string
+  postoId?: string
+  admissao?: Dia
+  vinculo?: string
+  status?: SituacaoDaFicha
+  /** Último dia trabalhado. Antes dele, a pessoa está em aviso. */
+  desligamentoEm?: Dia
+  experienciaDias?: number
+  experienciaProrrogacaoDias?: number
+  salarioCentavos?: number
+  vigenciasContratuais?: MudancaDeContrato[]
+  enquadramentoSindical?: {
+    instrumentoId: string | null
+    voltaARegua: boolean
+    desde: Dia
+    motivo: string
+    por: string | null
+    em: string
+  }[]
+  dependentesIrrf?: number
+  pensaoAlimenticiaCentavos?: number
+  adiantamentoQuinzenalPct?: number
+  insalubridadePct?: number
+  adicionalPericulosidade?: boolean
+  opcaoAdicional?: 'periculosidade' | 'insalubridade'
+  juntouFichas?: string[]
+  pontoDesde?: Dia
+  usaPontoFacial?: boolean
+  horaEntrada?: string
+  tipoJornada?: string
+
+  banco?: string
+  agencia?: string
+  conta?: string
+  tipoConta?: string
+
+  cnvNumero?: string
+  cnvValidade?: Dia
+  cnvDeclaracaoUrl?: string
+  cnvConferidoEm?: Dia
+  cnvConferidoPor?: string
+  asoValidade?: Dia
+  reciclagemValidade?: Dia
+  cursoEscoltaValidade?: Dia
+
+  usaVT?: boolean
+  usaVR?: boolean
+  /** Ausente, vale o mesmo que `usaVR`. */
+  usaVA?: boolean
+  valeTransporte?: ValeTransporteDaFicha
+  trabalhoRemoto?: TrabalhoRemoto
+  perfilBeneficioId?: string
+  perfilBeneficioOrigem?: { tipo: 'posto'; postoId: string } | { tipo: 'funcao' }
+  perfisAnteriores?: { perfilId: string; ate: Dia; por: string | null; em: string }[]
+  beneficioExcecao?: ExcecaoDeBeneficio
+  outrosBeneficios?: AdesaoABeneficio[]
+  descontosRecorrentes?: { descricao: string; valorCentavos: number; ativo?: boolean }[]
+
+  filhosSalarioFamilia?: { nascimento: Dia; invalido?: boolean }[]
+  estabilidades?: { tipo: 'gestante' | 'cipa' | 'sindical'; em: Dia; observacao?: string }[]
+  esocial?: EsocialDaFicha
+
+  /** Gravados só pelo servidor. */
+  rescisaoId?: string
+  transferenciaId?: string
+
+  demo?: boolean
+  criadoEm?: Instante
+  atualizadoEm?: Instante
+}
