@@ -1,3 +1,4 @@
+import { lugarDaColecao } from './caminhos'
 import { CAMPO_ID, type ConsultaCrua, compararValores, type Filtro, passaNosFiltros } from './consulta'
 import type { DadosCrus } from './valores'
 
@@ -26,18 +27,22 @@ export interface RegraDaColecao<Ator> {
 
 export type TabelaDeAcesso<Ator> = Readonly<Record<string, RegraDaColecao<Ator>>>
 
-/** A regra da coleção; numa subcoleção ("conversas/abc/mensagens") o id do meio vira "*". */
+/**
+ * A regra da coleção, dada pelo caminho inteiro. Numa subcoleção ("conversas/abc/mensagens") o id do meio vira "*";
+ * as coleções da raiz estão na tabela com "/" na frente ("/espaco_uso"), para que a regra de uma coleção dos ambientes
+ * nunca abra a da raiz que tenha o mesmo nome.
+ */
 export const regraDaColecao = <Ator>(
   tabela: TabelaDeAcesso<Ator>,
-  colecao: string,
+  caminho: string,
 ): RegraDaColecao<Ator> | undefined => {
-  const nome = colecao.includes('/')
-    ? colecao
-        .split('/')
-        .map((parte, i) => (i % 2 ? '*' : parte))
-        .join('/')
-    : colecao
-  return Object.hasOwn(tabela, nome) ? tabela[nome] : undefined
+  const { ambiente, colecao } = lugarDaColecao(caminho)
+  const nome = colecao
+    .split('/')
+    .map((parte, i) => (i % 2 ? '*' : parte))
+    .join('/')
+  const chave = ambiente ? nome : `/${nome}`
+  return Object.hasOwn(tabela, chave) ? tabela[chave] : undefined
 }
 
 const valoresAceitos = ([, operador, valor]: Filtro): unknown[] => (operador === 'in' ? (valor as unknown[]) : [valor])
@@ -71,7 +76,9 @@ export function vereditoDaLeitura<Ator>(
   if (!regra?.le(quem)) return { pode: false }
   const ocultos = regra.ocultos?.(quem) ?? []
   const usados = [...consulta.filtros.map(f => f[0]), ...consulta.ordem.map(o => o[0])]
-  if (usados.some(campo => ocultos.some(o => campo === o || campo.startsWith(`${o}.`)))) return { pode: false }
+  // Também pelo mapa que contém o campo oculto: comparar o mapa inteiro revelaria o que há dentro.
+  const toca = (a: string, b: string) => a === b || a.startsWith(`${b}.`) || b.startsWith(`${a}.`)
+  if (usados.some(campo => ocultos.some(o => toca(campo, o)))) return { pode: false }
   const faltam = (regra.linhas?.(quem) ?? []).filter(f => !cobre(consulta, f))
   return faltam.length && !procuraPorId(consulta) ? { pode: false } : { pode: true, linhas: faltam, ocultos }
 }

@@ -1,6 +1,6 @@
 import { conferirColecao } from './caminhos'
 import { ErroDaNuvem } from './erros'
-import { campoValido, type DadosCrus, ehMapa } from './valores'
+import { campoValido, conferirDadosCrus, type DadosCrus, ehMapa } from './valores'
 
 export const OPERADORES = [
   '==',
@@ -53,6 +53,7 @@ export function conferirConsulta(c: unknown): ConsultaCrua {
     if (!Array.isArray(f) || f.length !== 3 || !campoOk(f[0])) return recusar('filtro malformado')
     if (!OPERADORES.includes(f[1])) return recusar('operador desconhecido')
     if (['in', 'not-in', 'array-contains-any'].includes(f[1]) && !Array.isArray(f[2])) return recusar('falta a lista')
+    conferirDadosCrus(f[2], false)
   }
   for (const o of c.ordem)
     if (!Array.isArray(o) || !campoOk(o[0]) || (o[1] !== 'asc' && o[1] !== 'desc')) return recusar('ordem malformada')
@@ -69,7 +70,11 @@ export function conferirConsulta(c: unknown): ConsultaCrua {
 /** O valor no caminho com pontos; ausente conta como nulo em toda consulta. */
 export function valorNoCampo(doc: Pick<DocumentoCru, 'id' | 'dados'>, campo: string): unknown {
   if (campo === CAMPO_ID) return doc.id
-  if (!campo.includes('.')) return doc.dados[campo] ?? null
+  if (!campo.includes('.')) {
+    const valor = doc.dados[campo]
+    // "toString" e os outros nomes que todo objeto herda não são campos do documento.
+    return valor === undefined || typeof valor === 'function' ? null : valor
+  }
   let v: unknown = doc.dados
   for (const parte of campo.split('.')) {
     if (!ehMapa(v) || !Object.hasOwn(v, parte)) return null
