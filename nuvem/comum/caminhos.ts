@@ -1,6 +1,7 @@
 import { ErroDaNuvem } from './erros'
 
-const SEGMENTO = /^[^/\s\p{Cc}]{1,400}$/u
+// Metade de um caractere (\p{Cs}) não tem forma em UTF-8: dois ids diferentes virariam o mesmo no banco.
+const SEGMENTO = /^[^/\s\p{Cc}\p{Cs}]{1,400}$/u
 
 /** Um caminho seguro: segmentos não vazios, sem "." nem "..", sem brancos. */
 export const segmentosValidos = (caminho: string): boolean =>

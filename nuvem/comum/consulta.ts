@@ -38,6 +38,8 @@ export interface DocumentoCru {
   dados: DadosCrus
 }
 
+const MAXIMO_DE_VALORES = 1_000
+
 export const chaveDaConsulta = (c: ConsultaCrua): string =>
   JSON.stringify([c.colecao, c.filtros, c.ordem, c.limite ?? 0, c.depoisDe ?? null])
 
@@ -52,7 +54,10 @@ export function conferirConsulta(c: unknown): ConsultaCrua {
   for (const f of c.filtros) {
     if (!Array.isArray(f) || f.length !== 3 || !campoOk(f[0])) return recusar('filtro malformado')
     if (!OPERADORES.includes(f[1])) return recusar('operador desconhecido')
-    if (['in', 'not-in', 'array-contains-any'].includes(f[1]) && !Array.isArray(f[2])) return recusar('falta a lista')
+    if (['in', 'not-in', 'array-contains-any'].includes(f[1])) {
+      if (!Array.isArray(f[2])) return recusar('falta a lista')
+      if (f[2].length > MAXIMO_DE_VALORES) return recusar(`mais de ${MAXIMO_DE_VALORES} valores num filtro`)
+    }
     conferirDadosCrus(f[2], false)
   }
   for (const o of c.ordem)
@@ -63,6 +68,7 @@ export function conferirConsulta(c: unknown): ConsultaCrua {
     const d = c.depoisDe
     if (!ehMapa(d) || !Array.isArray(d.valores) || d.valores.length !== c.ordem.length || typeof d.id !== 'string')
       return recusar('ponto de partida')
+    conferirDadosCrus(d.valores, false)
   }
   return { ...(c as unknown as ConsultaCrua), colecao }
 }
@@ -83,7 +89,7 @@ export function valorNoCampo(doc: Pick<DocumentoCru, 'id' | 'dados'>, campo: str
   return v ?? null
 }
 
-const ORDEM_DOS_TIPOS = { nulo: 0, boolean: 1, number: 2, instante: 3, string: 4, lista: 5, mapa: 6 } as const
+export const ORDEM_DOS_TIPOS = { nulo: 0, boolean: 1, number: 2, instante: 3, string: 4, lista: 5, mapa: 6 } as const
 type Tipo = keyof typeof ORDEM_DOS_TIPOS
 
 export function tipoDoValor(v: unknown): Tipo {

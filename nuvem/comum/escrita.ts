@@ -1,7 +1,14 @@
 import { conferirDocumento } from './caminhos'
-import { compararValores } from './consulta'
 import { ErroDaNuvem, erroDoDocumento } from './erros'
-import { campoValido, conferirDadosCrus, type DadosCrus, ehMapa, ehMarcaCrua, type Marca } from './valores'
+import {
+  campoValido,
+  conferirDadosCrus,
+  type DadosCrus,
+  ehMapa,
+  ehMarcaCrua,
+  type Marca,
+  PROFUNDIDADE_MAXIMA,
+} from './valores'
 
 /**
  * `gravar` troca o documento inteiro; `criar` só grava se ele não existir; `mesclar` junta os campos (mapa com mapa);
@@ -24,6 +31,11 @@ export interface Gravacao {
 export const MAXIMO_DE_ESCRITAS = 1_000
 const OPERACOES = new Set(['gravar', 'criar', 'mesclar', 'atualizar', 'apagar'])
 
+const caminhoDeCampoValido = (caminho: string): boolean => {
+  const partes = caminho.split('.')
+  return partes.length <= PROFUNDIDADE_MAXIMA && partes.every(campoValido)
+}
+
 export function conferirGravacao(g: unknown): Gravacao {
   const recusar = (porque: string): never => {
     throw new ErroDaNuvem('invalid-argument', `Gravação inválida: ${porque}.`)
@@ -37,8 +49,7 @@ export function conferirGravacao(g: unknown): Gravacao {
     if (e.op === 'apagar') continue
     if (!ehMapa(e.dados) || ehMarcaCrua(e.dados)) return recusar('documento sem campos')
     conferirDadosCrus(e.dados, true)
-    if (e.op === 'atualizar' && !Object.keys(e.dados).every(c => c.split('.').every(campoValido)))
-      return recusar('nome de campo')
+    if (e.op === 'atualizar' && !Object.keys(e.dados).every(caminhoDeCampoValido)) return recusar('nome de campo')
   }
   for (const l of (g.leituras as unknown[] | undefined) ?? []) {
     if (!Array.isArray(l) || !Number.isSafeInteger(l[1])) return recusar('leitura malformada')
@@ -49,9 +60,15 @@ export function conferirGravacao(g: unknown): Gravacao {
 
 const SEM_VALOR = Symbol('sem valor')
 
+/** Iguais em `compararValores`, iguais aqui: uma lista de milhares se junta a outra sem comparar todos com todos. */
+const chaveDeIgualdade = (v: unknown): unknown =>
+  typeof v === 'object' && v !== null ? `\0${JSON.stringify(v, (_, x) => (ehMapa(x) ? emOrdem(x) : x))}` : v
+const emOrdem = (mapa: DadosCrus): DadosCrus =>
+  Object.fromEntries(Object.entries(mapa).sort(([a], [b]) => (a < b ? -1 : 1)))
+
 function valorDaMarca(marca: Marca, atual: unknown, agora: number): unknown {
   const lista = Array.isArray(atual) ? atual : []
-  const ha = (onde: unknown[], v: unknown) => onde.some(x => compararValores(x, v) === 0)
+  const conjunto = (valores: unknown[]) => new Set(valores.map(chaveDeIgualdade))
   switch (marca.$m) {
     case 'hora':
       return { $i: agora }
@@ -60,12 +77,14 @@ function valorDaMarca(marca: Marca, atual: unknown, agora: number): unknown {
     case 'somar':
       return (typeof atual === 'number' ? atual : 0) + marca.v
     case 'unir': {
-      const soma = [...lista]
-      for (const v of marca.v) if (!ha(soma, v)) soma.push(v)
-      return soma
+      const ja = conjunto(lista)
+      const novos = marca.v.filter(v => !ja.has(chaveDeIgualdade(v)) && ja.add(chaveDeIgualdade(v)))
+      return [...lista, ...novos]
     }
-    case 'tirar':
-      return lista.filter(v => !ha(marca.v, v))
+    case 'tirar': {
+      const fora = conjunto(marca.v)
+      return lista.filter(v => !fora.has(chaveDeIgualdade(v)))
+    }
   }
 }
 

@@ -88,7 +88,7 @@ export function codificar(v: unknown, onde = ''): unknown {
 }
 
 const CAMPOS_PROIBIDOS = new Set(['__proto__', 'constructor', 'prototype'])
-const PROFUNDIDADE_MAXIMA = 20
+export const PROFUNDIDADE_MAXIMA = 20
 export const TAMANHO_MAXIMO_DO_DOCUMENTO = 1_048_576
 
 export const campoValido = (campo: string): boolean =>
