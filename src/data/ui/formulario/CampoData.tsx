@@ -1,0 +1,195 @@
+import { CalendarDays } from 'lucide-react'
+import {
+  type ChangeEvent,
+  type KeyboardEvent,
+  useEffect,
+  useEffectEvent,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
+import { juntarClasses } from '../../texto/basico'
+import { BotaoIcone } from '../pagina/Botao'
+import { diaDigitado, digitosDaData, mascararData, textoDoDia, validarNascimento } from './dataDigitada'
+
+interface PropsDoCampo {
+  value?: string | null
+  onChange: (dia: string) => void
+  id?: string
+  nascimento?: boolean
+  max?: string
+  min?: string
+  placeholder?: string
+  autoComplete?: string
+  className?: string
+}
+
+const hojeEmUtc = () => new Date().toISOString().slice(0, 10)
+
+function avisoDaData(texto: string, nascimento: boolean | undefined): string | null {
+  if (digitosDaData(texto) < 8) return null
+  const doNascimento = nascimento ? validarNascimento(texto, hojeEmUtc()) : null
+  return doNascimento ?? (diaDigitado(texto) ? null : 'Esta data não existe — confira o dia e o mês.')
+}
+
+export function CampoData({
+  value,
+  onChange,
+  id,
+  nascimento,
+  max,
+  min,
+  placeholder = 'dd/mm/aaaa',
+  autoComplete = 'off',
+  className,
+}: PropsDoCampo) {
+  const valor = value ?? ''
+  const idDoAviso = useId()
+  const campo = useRef<HTMLInputElement>(null)
+  const [texto, setTexto] = useState(() => textoDoDia(valor))
+  const [valorVisto, setValorVisto] = useState(valor)
+  const [calendario, setCalendario] = useState(false)
+
+  if (valor !== valorVisto) {
+    setValorVisto(valor)
+    if (valor !== diaDigitado(texto)) setTexto(textoDoDia(valor))
+  }
+
+  const digitosAntesDoCursor = useRef<number | null>(null)
+  useLayoutEffect(() => {
+    if (digitosAntesDoCursor.current === null) return
+    const lugar = lugarDepoisDosDigitos(texto, digitosAntesDoCursor.current)
+    digitosAntesDoCursor.current = null
+    campo.current?.setSelectionRange(lugar, lugar)
+  }, [texto])
+
+  function aoDigitar({ target }: ChangeEvent<HTMLInputElement>) {
+    const novo = mascararData(target.value)
+    const cursor = target.selectionStart ?? target.value.length
+    // Quem corrige o meio da data continua no meio dela.
+    if (cursor < target.value.length) digitosAntesDoCursor.current = digitosDaData(target.value.slice(0, cursor))
+    setTexto(novo)
+    onChange(diaDigitado(novo))
+  }
+
+  function aoEscolherNoCalendario(dia: string) {
+    setTexto(textoDoDia(dia))
+    onChange(dia)
+  }
+
+  const aviso = avisoDaData(texto, nascimento)
+  return (
+    <div className={juntarClasses('relative', className)}>
+      <div className="relative">
+        <input
+          ref={campo}
+          id={id}
+          type="text"
+          inputMode="numeric"
+          maxLength={10}
+          value={texto}
+          onChange={aoDigitar}
+          placeholder={placeholder}
+          autoComplete={autoComplete}
+          aria-describedby={aviso ? idDoAviso : undefined}
+          className={juntarClasses('campo pr-11 tabular-nums', aviso && 'border-amber-500 bg-amber-50')}
+        />
+        <BotaoIcone
+          title="Escolher no calendário"
+          aria-expanded={calendario}
+          onClick={() => setCalendario(!calendario)}
+          className="absolute inset-y-0 right-0"
+        >
+          <CalendarDays aria-hidden size={16} />
+        </BotaoIcone>
+      </div>
+      {calendario && (
+        <Calendario
+          dia={diaDigitado(texto)}
+          min={min}
+          max={nascimento ? hojeEmUtc() : max}
+          aoEscolher={aoEscolherNoCalendario}
+          aoFechar={() => setCalendario(false)}
+        />
+      )}
+      {aviso && (
+        <p id={idDoAviso} role="alert" className="mt-1 text-xs text-amber-800">
+          {aviso}
+        </p>
+      )}
+    </div>
+  )
+}
+
+function lugarDepoisDosDigitos(texto: string, digitos: number): number {
+  let vistos = 0
+  for (let i = 0; i < texto.length; i++) {
+    if (vistos === digitos) return i
+    if (texto[i] !== '/') vistos++
+  }
+  return texto.length
+}
+
+interface PropsDoCalendario {
+  dia: string
+  min?: string
+  max?: string
+  aoEscolher: (dia: string) => void
+  aoFechar: () => void
+}
+
+function Calendario({ dia, min, max, aoEscolher, aoFechar }: PropsDoCalendario) {
+  const caixa = useRef<HTMLDivElement>(null)
+  const campo = useRef<HTMLInputElement>(null)
+  const porTeclado = useRef(false)
+
+  useEffect(() => {
+    campo.current?.focus()
+    try {
+      campo.current?.showPicker?.()
+    } catch {
+      // Há navegador que só abre o calendário com um toque no próprio campo; ele já está à vista.
+    }
+  }, [])
+
+  const fecharDeFora = useEffectEvent((evento: PointerEvent) => {
+    if (!caixa.current?.parentElement?.contains(evento.target as Node)) aoFechar()
+  })
+  useEffect(() => {
+    const ouvir = (evento: PointerEvent) => fecharDeFora(evento)
+    document.addEventListener('pointerdown', ouvir)
+    return () => document.removeEventListener('pointerdown', ouvir)
+  }, [])
+
+  function aoTeclar(evento: KeyboardEvent) {
+    porTeclado.current = true
+    if (evento.key === 'Tab') aoFechar()
+    if (evento.key !== 'Escape') return
+    evento.stopPropagation()
+    aoFechar()
+  }
+
+  return (
+    <div
+      ref={caixa}
+      className="camada-menu absolute inset-x-0 top-full mt-1 animate-surgir rounded-lg border border-slate-200 bg-white p-2 shadow-xl"
+    >
+      <input
+        ref={campo}
+        type="date"
+        aria-label="Calendário"
+        value={dia}
+        min={min}
+        max={max}
+        onKeyDown={aoTeclar}
+        onChange={evento => {
+          aoEscolher(evento.target.value)
+          // Pelo teclado a data muda a cada tecla; só o clique no calendário é uma escolha feita.
+          if (!porTeclado.current) aoFechar()
+        }}
+        className="campo"
+      />
+    </div>
+  )
+}

@@ -1,0 +1,63 @@
+import type { ClipboardEvent } from 'react'
+import { juntarClasses } from '../../texto/basico'
+
+interface PropsDoCampo {
+  valueCents: number | null | undefined
+  onChangeCents: (centavos: number) => void
+  error?: string | boolean | null
+  placeholder?: string
+  disabled?: boolean
+  id?: string
+  'aria-label'?: string
+  className?: string
+}
+
+const REAIS = new Intl.NumberFormat('pt-BR', { minimumFractionDigits: 2 })
+const DIGITOS_SEGUROS = 14
+
+/** Os algarismos entram pela direita, como numa maquininha: "1234" são 12,34. */
+export const centavosDigitados = (texto: string): number =>
+  Number(texto.replace(/\D/g, '').replace(/^0+/, '').slice(0, DIGITOS_SEGUROS))
+
+/** Um valor colado vem pronto: "1500" e "1.500" são mil e quinhentos reais, "12,5" são doze e cinquenta. */
+export function centavosColados(texto: string): number {
+  const limpo = texto.replace(/[^\d.,]/g, '')
+  const [, inteiros = limpo, fracao = ''] = /^(.*)[.,](\d{1,2})$/.exec(limpo) ?? []
+  return centavosDigitados(inteiros.replace(/\D/g, '') + fracao.padEnd(2, '0'))
+}
+
+export function CampoDinheiro({
+  valueCents,
+  onChangeCents,
+  error,
+  placeholder = '0,00',
+  className,
+  ...resto
+}: PropsDoCampo) {
+  function aoColar(evento: ClipboardEvent) {
+    const colado = evento.clipboardData.getData('text')
+    if (!/\d/.test(colado)) return
+    evento.preventDefault()
+    onChangeCents(centavosColados(colado))
+  }
+
+  return (
+    <div className={juntarClasses('relative', className)}>
+      <span aria-hidden className="pointer-events-none absolute inset-y-0 left-3 flex items-center text-slate-500">
+        R$
+      </span>
+      <input
+        {...resto}
+        type="text"
+        inputMode="numeric"
+        autoComplete="off"
+        placeholder={placeholder}
+        value={valueCents ? REAIS.format(valueCents / 100) : ''}
+        onChange={evento => onChangeCents(centavosDigitados(evento.target.value))}
+        onPaste={aoColar}
+        aria-invalid={error ? true : undefined}
+        className="campo pl-10 text-right tabular-nums"
+      />
+    </div>
+  )
+}

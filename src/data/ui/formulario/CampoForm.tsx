@@ -1,0 +1,93 @@
+import { CircleQuestionMark } from 'lucide-react'
+import { cloneElement, isValidElement, type ReactNode, useId, useState } from 'react'
+import { juntarClasses } from '../../texto/basico'
+import { CampoData } from './CampoData'
+import { CampoDinheiro } from './CampoDinheiro'
+import { CaixaDeTexto, CampoTexto } from './CampoTexto'
+import { Selecao } from './Selecao'
+
+interface PropsDoControle {
+  id?: string
+  'aria-describedby'?: string
+  'aria-invalid'?: boolean
+}
+
+const DESCRITOS = new Set<unknown>(['input', 'select', 'textarea', CampoTexto, CaixaDeTexto])
+const LIGADOS = new Set<unknown>([...DESCRITOS, CampoDinheiro, Selecao, CampoData])
+
+/** Dá ao controle o id para onde o rótulo aponta e o liga ao texto que o explica. */
+export function ligarCampo(controle: ReactNode, id: string, idDoErro?: string, idDaDica?: string) {
+  if (!isValidElement<PropsDoControle>(controle)) return { controle, id: undefined }
+  const idDoControle = controle.props.id
+  if (!LIGADOS.has(controle.type)) return { controle, id: idDoControle }
+
+  const idFinal = idDoControle ?? id
+  const textos = [controle.props['aria-describedby'], idDoErro ?? idDaDica].filter(Boolean).join(' ')
+  const descricao: PropsDoControle = DESCRITOS.has(controle.type) && textos ? { 'aria-describedby': textos } : {}
+  if (idDoErro && DESCRITOS.has(controle.type)) descricao['aria-invalid'] = true
+  return { controle: cloneElement(controle, { id: idFinal, ...descricao }), id: idFinal }
+}
+
+interface PropsDoCampo {
+  label: ReactNode
+  required?: boolean
+  error?: ReactNode
+  children?: ReactNode
+  hint?: ReactNode
+  className?: string
+  ajuda?: ReactNode
+}
+
+export function CampoForm({ label, required, error, children, hint, className, ajuda }: PropsDoCampo) {
+  const id = useId()
+  const [comAjuda, setComAjuda] = useState(false)
+  const idDoErro = `${id}-erro`
+  const idDaDica = `${id}-dica`
+  const idDaAjuda = `${id}-ajuda`
+  const ligado = ligarCampo(children, id, error ? idDoErro : undefined, hint ? idDaDica : undefined)
+
+  return (
+    <div data-erro-no-campo={error ? '' : undefined} className={juntarClasses('min-w-0', className)}>
+      <div className="mb-1 flex min-h-5 items-center gap-1">
+        <label htmlFor={ligado.id} className="text-sm leading-5 font-medium text-slate-700">
+          {label}
+          {required && (
+            <span aria-hidden className="ml-0.5 text-red-600">
+              *
+            </span>
+          )}
+        </label>
+        {ajuda && (
+          <button
+            type="button"
+            title="Ajuda"
+            aria-label={`Ajuda: ${typeof label === 'string' ? label : 'este campo'}`}
+            aria-expanded={comAjuda}
+            aria-controls={idDaAjuda}
+            onClick={() => setComAjuda(!comAjuda)}
+            className="relative rounded-full text-slate-400 after:absolute after:-inset-3.5 hover:text-slate-700 sm:after:-inset-1.5"
+          >
+            <CircleQuestionMark aria-hidden size={15} />
+          </button>
+        )}
+      </div>
+      {ligado.controle}
+      {error ? (
+        <p id={idDoErro} role="alert" className="mt-1 text-xs leading-4 text-red-700">
+          {error}
+        </p>
+      ) : (
+        hint && (
+          <p id={idDaDica} className="mt-1 text-xs leading-4 text-slate-600">
+            {hint}
+          </p>
+        )
+      )}
+      {comAjuda && (
+        <p id={idDaAjuda} className="mt-1.5 rounded-md bg-slate-100 px-2.5 py-2 text-xs leading-4 text-slate-700">
+          {ajuda}
+        </p>
+      )}
+    </div>
+  )
+}

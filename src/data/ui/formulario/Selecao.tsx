@@ -1,0 +1,341 @@
+import { Check, ChevronDown, Search } from 'lucide-react'
+import {
+  type FocusEvent,
+  Fragment,
+  type KeyboardEvent,
+  type ReactNode,
+  type UIEvent,
+  useId,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
+import { juntarClasses } from '../../texto/basico'
+import { ListaFlutuante } from '../janelas/ListaFlutuante'
+import { criaRegistro, filtrarOpcoes, lerOpcoes, type Opcao, type Ordenar, ordenarOpcoesNoGrupo } from './opcoes'
+
+/** A mesma forma que um <select> entrega, para a tela ler `evento.target.value`. */
+export interface EventoDaSelecao {
+  target: { value: string; name?: string }
+}
+
+type Atributos = { [nome: `data-${string}` | `aria-${string}`]: string | number | boolean | undefined }
+
+export interface PropsDaSelecao extends Atributos {
+  value?: string | number | null
+  defaultValue?: string | number
+  onChange?: (evento: EventoDaSelecao) => void
+  onBlur?: (evento: object) => void
+  disabled?: boolean
+  required?: boolean
+  name?: string
+  id?: string
+  title?: string
+  ordenar?: Ordenar
+  buscar?: boolean
+  quebrar?: boolean
+  className?: string
+  children?: ReactNode
+}
+
+interface ListaAberta {
+  busca: string
+  marcada: number
+}
+
+/** Com mais opções do que isto, a lista abre com busca quando a tela não diz nada. */
+const OPCOES_SEM_BUSCA = 8
+const DESENHADAS_POR_VEZ = 200
+
+const temDedo = () => window.matchMedia?.('(pointer: coarse)').matches ?? false
+
+export function SelecaoComBusca({
+  value,
+  defaultValue = '',
+  onChange,
+  onBlur,
+  disabled,
+  required,
+  name,
+  id,
+  title,
+  ordenar = false,
+  buscar,
+  quebrar,
+  className,
+  children,
+  ...atributos
+}: PropsDaSelecao) {
+  const idDaLista = useId()
+  const botao = useRef<HTMLButtonElement>(null)
+  const painel = useRef<HTMLDivElement>(null)
+  const [escolhidoAqui, setEscolhidoAqui] = useState(String(defaultValue))
+  const [lista, setLista] = useState<ListaAberta | null>(null)
+
+  const valor = value === undefined ? escolhidoAqui : String(value ?? '')
+  const opcoes = useMemo(() => {
+    const lidas = lerOpcoes(children)
+    return ordenar ? ordenarOpcoesNoGrupo(lidas, ordenar) : lidas
+  }, [children, ordenar])
+  const visiveis = useMemo(() => (lista ? filtrarOpcoes(opcoes, lista.busca) : []), [opcoes, lista])
+  const escolhida = opcoes.find(opcao => opcao.valor === valor)
+  const comBusca = buscar ?? opcoes.length > OPCOES_SEM_BUSCA
+
+  function abrir(busca = '') {
+    const marcada = busca ? melhorDaBusca(opcoes, busca) : opcoes.findIndex(opcao => opcao.valor === valor)
+    setLista({ busca, marcada: Math.max(0, marcada) })
+  }
+
+  function fechar() {
+    // Antes de a lista sumir: o foco que estava na busca dela voltaria para o começo da página.
+    if (painel.current?.contains(document.activeElement)) botao.current?.focus({ preventScroll: true })
+    setLista(null)
+  }
+
+  function escolher(opcao: Opcao | undefined) {
+    if (!opcao || opcao.desativada) return
+    fechar()
+    if (opcao.valor === valor) return
+    setEscolhidoAqui(opcao.valor)
+    onChange?.({ target: { value: opcao.valor, name } })
+  }
+
+  function aoTeclarFechada(evento: KeyboardEvent) {
+    const letra = evento.key.length === 1 && evento.key !== ' ' && !evento.ctrlKey && !evento.metaKey && !evento.altKey
+    if (['ArrowDown', 'ArrowUp', 'Enter', ' '].includes(evento.key)) abrir()
+    else if (letra && comBusca) abrir(evento.key)
+    else return
+    evento.preventDefault()
+  }
+
+  function aoTeclarAberta(evento: KeyboardEvent, { busca, marcada }: ListaAberta) {
+    const mover = (lugar: number) => {
+      evento.preventDefault()
+      setLista({ busca, marcada: Math.max(0, Math.min(visiveis.length - 1, lugar)) })
+    }
+    const escolherMarcada = () => {
+      evento.preventDefault()
+      escolher(visiveis[marcada])
+    }
+    const acoes: Record<string, () => void> = {
+      ArrowDown: () => mover(marcada + 1),
+      ArrowUp: () => mover(marcada - 1),
+      PageDown: () => mover(marcada + 8),
+      PageUp: () => mover(marcada - 8),
+      Enter: escolherMarcada,
+      Tab: fechar,
+      Escape: () => {
+        evento.stopPropagation()
+        fechar()
+      },
+    }
+    if (evento.target === botao.current) acoes[' '] = escolherMarcada
+    acoes[evento.key]?.()
+  }
+
+  const aoTeclar = (evento: KeyboardEvent) => (lista ? aoTeclarAberta(evento, lista) : aoTeclarFechada(evento))
+
+  function aoPerderFoco(evento: FocusEvent) {
+    const destino = evento.relatedTarget
+    if (botao.current?.contains(destino) || painel.current?.contains(destino)) return
+    setLista(null)
+    onBlur?.({})
+  }
+
+  const idDaMarcada = lista && visiveis[lista.marcada] ? `${idDaLista}-${lista.marcada}` : undefined
+  const aria = { 'aria-controls': lista ? idDaLista : undefined, 'aria-activedescendant': idDaMarcada }
+
+  return (
+    <>
+      <button
+        {...atributos}
+        ref={botao}
+        id={id}
+        type="button"
+        role="combobox"
+        aria-haspopup="listbox"
+        aria-expanded={lista !== null}
+        aria-required={required || undefined}
+        {...aria}
+        title={title ?? (quebrar ? undefined : escolhida?.rotulo)}
+        disabled={disabled}
+        onClick={() => (lista ? fechar() : abrir())}
+        onKeyDown={aoTeclar}
+        // O espaço já agiu ao descer; ao subir, o navegador ainda o contaria como clique.
+        onKeyUp={evento => evento.key === ' ' && evento.preventDefault()}
+        onBlur={aoPerderFoco}
+        className={juntarClasses('campo flex items-center gap-2 pr-2', className)}
+      >
+        <span
+          className={juntarClasses(
+            'min-w-0 flex-1',
+            quebrar ? 'break-words' : 'truncate',
+            !escolhida?.valor && 'text-slate-500',
+          )}
+        >
+          {escolhida?.rotulo || 'Selecione…'}
+        </span>
+        <ChevronDown aria-hidden size={16} className="shrink-0 text-slate-500" />
+      </button>
+      {name && <input type="hidden" name={name} value={valor} disabled={disabled} />}
+      {lista && (
+        <ListaFlutuante ancora={botao} aoApertarFora={fechar} larguraMinima={176}>
+          <div ref={painel} className="flex min-h-0 flex-col">
+            {comBusca && (
+              <div className="flex shrink-0 items-center gap-2 border-b border-slate-200 px-3">
+                <Search aria-hidden size={15} className="shrink-0 text-slate-400" />
+                <input
+                  ref={focarNaBusca}
+                  type="text"
+                  role="combobox"
+                  aria-label="Buscar na lista"
+                  aria-autocomplete="list"
+                  aria-expanded
+                  {...aria}
+                  value={lista.busca}
+                  onChange={evento => {
+                    const busca = evento.target.value
+                    setLista({ busca, marcada: Math.max(0, melhorDaBusca(opcoes, busca)) })
+                  }}
+                  onKeyDown={aoTeclar}
+                  onBlur={aoPerderFoco}
+                  placeholder="Buscar…"
+                  autoComplete="off"
+                  className="alvo w-full min-w-0 bg-transparent text-base outline-none sm:text-sm"
+                />
+              </div>
+            )}
+            <ListaDeOpcoes
+              id={idDaLista}
+              opcoes={visiveis}
+              valor={valor}
+              marcada={lista.marcada}
+              quebrar={quebrar}
+              vazia={lista.busca ? `Nada encontrado para “${lista.busca}”.` : 'Nenhuma opção.'}
+              aoEscolher={escolher}
+            />
+          </div>
+        </ListaFlutuante>
+      )}
+    </>
+  )
+}
+
+/** No celular o teclado cobriria a lista: lá a busca espera o toque. */
+function focarNaBusca(campo: HTMLInputElement | null) {
+  if (!campo || temDedo()) return
+  campo.focus({ preventScroll: true })
+  campo.setSelectionRange(campo.value.length, campo.value.length)
+}
+
+function melhorDaBusca(opcoes: Opcao[], busca: string): number {
+  return filtrarOpcoes(opcoes, busca).findIndex(opcao => !opcao.desativada && !criaRegistro(opcao))
+}
+
+interface PropsDasOpcoes {
+  id: string
+  opcoes: Opcao[]
+  valor: string
+  marcada: number
+  quebrar?: boolean
+  vazia: string
+  aoEscolher: (opcao: Opcao) => void
+}
+
+function ListaDeOpcoes({ id, opcoes, valor, marcada, quebrar, vazia, aoEscolher }: PropsDasOpcoes) {
+  const caixa = useRef<HTMLDivElement>(null)
+  const [desenhadas, setDesenhadas] = useState(DESENHADAS_POR_VEZ)
+  const ate = Math.max(desenhadas, marcada + 20)
+
+  useLayoutEffect(() => {
+    caixa.current?.querySelector(`[data-lugar="${marcada}"]`)?.scrollIntoView({ block: 'nearest' })
+  }, [marcada])
+
+  const aoRolar = ({ currentTarget: c }: UIEvent) => {
+    if (c.scrollTop + c.clientHeight > c.scrollHeight - 400 && ate < opcoes.length)
+      setDesenhadas(ate + DESENHADAS_POR_VEZ)
+  }
+
+  return (
+    <div
+      ref={caixa}
+      id={id}
+      role="listbox"
+      tabIndex={-1}
+      aria-label="Opções"
+      onScroll={aoRolar}
+      // Apertar uma opção não tira o foco do campo.
+      onMouseDown={evento => evento.preventDefault()}
+      className="min-h-0 overflow-y-auto overscroll-contain p-1"
+    >
+      {opcoes.length === 0 && <p className="px-3 py-4 text-center text-slate-600">{vazia}</p>}
+      {opcoes.slice(0, ate).map((opcao, lugar) => (
+        <Fragment key={`${opcao.valor}-${lugar}`}>
+          {opcao.grupo && opcao.grupo !== opcoes[lugar - 1]?.grupo && (
+            <div role="presentation" className="px-2.5 pt-2.5 pb-1 text-xs font-semibold text-slate-500">
+              {opcao.grupo}
+            </div>
+          )}
+          {/* biome-ignore lint/a11y: o teclado da lista fica no campo, que anuncia a opção marcada. */}
+          <div
+            id={`${id}-${lugar}`}
+            data-lugar={lugar}
+            role="option"
+            aria-selected={opcao.valor === valor}
+            aria-disabled={opcao.desativada || undefined}
+            title={quebrar ? undefined : opcao.rotulo}
+            onClick={() => aoEscolher(opcao)}
+            className={juntarClasses(
+              'alvo flex items-center gap-2 rounded-md px-2.5 py-1.5 leading-5',
+              lugar === marcada ? 'bg-marca-50 text-marca-900' : 'hover:bg-slate-100',
+              opcao.desativada ? 'cursor-not-allowed text-slate-400' : 'cursor-pointer',
+              opcao.valor === valor && 'font-medium',
+            )}
+          >
+            <span className={juntarClasses('min-w-0 flex-1', quebrar ? 'break-words' : 'truncate')}>
+              {opcao.rotulo || '\u00a0'}
+            </span>
+            {opcao.valor === valor && opcao.valor !== '' && (
+              <Check aria-hidden size={16} className="shrink-0 text-marca-600" />
+            )}
+          </div>
+        </Fragment>
+      ))}
+    </div>
+  )
+}
+
+const soAtributos = (props: object): Atributos =>
+  Object.fromEntries(Object.entries(props).filter(([nome]) => /^(data|aria)-/.test(nome)))
+
+/** A seleção dos formulários: repassa só os atributos data-* e aria-*. */
+export function Selecao({
+  value,
+  defaultValue,
+  onChange,
+  onBlur,
+  disabled,
+  required,
+  name,
+  id,
+  title,
+  ordenar,
+  buscar,
+  quebrar,
+  className,
+  children,
+  error,
+  ...resto
+}: PropsDaSelecao & { error?: string | boolean | null }) {
+  return (
+    <SelecaoComBusca
+      {...{ value, defaultValue, onChange, onBlur, disabled, required, name, id, title, ordenar, buscar, quebrar }}
+      {...soAtributos(resto)}
+      data-invalido={error ? true : undefined}
+      className={className}
+    >
+      {children}
+    </SelecaoComBusca>
+  )
+}

@@ -1,0 +1,93 @@
+import { X } from 'lucide-react'
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { createPortal } from 'react-dom'
+import { juntarClasses } from '../../texto/basico'
+import { BotaoIcone } from '../pagina/Botao'
+import { useCamada } from './camadas'
+
+interface PropsDaGaveta {
+  aberto: boolean
+  aoFechar: () => void
+  titulo: ReactNode
+  subtitulo?: ReactNode
+  children?: ReactNode
+  rodape?: ReactNode
+  largura?: string
+}
+
+export const Gaveta = ({ aberto, ...resto }: PropsDaGaveta) =>
+  aberto ? createPortal(<GavetaAberta {...resto} />, document.body) : null
+
+function GavetaAberta({
+  aoFechar,
+  titulo,
+  subtitulo,
+  children,
+  rodape,
+  largura = 'max-w-[36rem]',
+}: Omit<PropsDaGaveta, 'aberto'>) {
+  const id = useId()
+  const camada = useRef<HTMLDivElement>(null)
+  const [focoDeAntes] = useState(() => document.activeElement)
+  useCamada(camada, aoFechar)
+
+  // Só devolve o foco a quem o tinha levado para dentro: fechar a gaveta apagaria o lugar dele na página.
+  useEffect(() => {
+    let estavaDentro = false
+    const anotar = () => {
+      estavaDentro = camada.current?.contains(document.activeElement) ?? false
+    }
+    document.addEventListener('focusin', anotar)
+    return () => {
+      document.removeEventListener('focusin', anotar)
+      if (estavaDentro && focoDeAntes instanceof HTMLElement && focoDeAntes.isConnected) focoDeAntes.focus()
+    }
+  }, [focoDeAntes])
+
+  return (
+    <div
+      ref={camada}
+      data-painel-lateral
+      role="dialog"
+      aria-modal="true"
+      aria-labelledby={id}
+      className="camada-janela fixed inset-0 flex justify-end"
+    >
+      <button
+        type="button"
+        aria-label="Fechar"
+        tabIndex={-1}
+        onClick={aoFechar}
+        className="absolute inset-0 animate-surgir cursor-default bg-slate-900/40"
+      />
+      <div
+        className={juntarClasses(
+          'relative flex h-full w-full animate-entrar-da-direita flex-col bg-white shadow-2xl',
+          largura,
+        )}
+      >
+        <header className="flex items-center gap-3 border-b border-slate-200 py-3 pr-2.5 pl-4 sm:pl-5">
+          <div className="min-w-0 flex-1">
+            <h3
+              id={id}
+              title={typeof titulo === 'string' ? titulo : undefined}
+              className="truncate text-base leading-6 font-semibold text-slate-900"
+            >
+              {titulo}
+            </h3>
+            {subtitulo && <p className="text-sm text-slate-600">{subtitulo}</p>}
+          </div>
+          <BotaoIcone title="Fechar" onClick={aoFechar}>
+            <X aria-hidden size={18} />
+          </BotaoIcone>
+        </header>
+        <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 py-4 sm:px-5">{children}</div>
+        {rodape && (
+          <footer className="flex flex-wrap items-center justify-end gap-2 border-t border-slate-200 px-4 py-3 sm:px-5">
+            {rodape}
+          </footer>
+        )}
+      </div>
+    </div>
+  )
+}

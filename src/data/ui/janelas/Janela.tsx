@@ -1,0 +1,123 @@
+import { X } from 'lucide-react'
+import { type ReactNode, type SyntheticEvent, useEffect, useId, useRef, useState } from 'react'
+import { createPortal } from 'react-dom'
+import { juntarClasses } from '../../texto/basico'
+import { BotaoIcone } from '../pagina/Botao'
+import { useCamada } from './camadas'
+import { ehEdicaoDoUsuario, esquecerJanela, marcarJanelaAlterada } from './edicoes'
+import { travarRolagem } from './travarRolagem'
+
+const LARGURAS = { md: 'max-w-[32rem]', lg: 'max-w-[48rem]', xl: 'max-w-[64rem]' }
+
+export type TamanhoDaJanela = keyof typeof LARGURAS
+
+interface PropsDaJanela {
+  open: boolean
+  onClose: () => void
+  title: ReactNode
+  children?: ReactNode
+  footer?: ReactNode
+  size?: TamanhoDaJanela
+  subtitulo?: ReactNode
+  tituloEmUmaLinha?: boolean
+}
+
+export const Janela = ({ open, ...resto }: PropsDaJanela) =>
+  open ? createPortal(<JanelaAberta {...resto} />, document.body) : null
+
+function JanelaAberta({
+  onClose,
+  title,
+  children,
+  footer,
+  size = 'md',
+  subtitulo,
+  tituloEmUmaLinha,
+}: Omit<PropsDaJanela, 'open'>) {
+  const id = useId()
+  const painel = useRef<HTMLDivElement>(null)
+  const fechar = useRef<HTMLButtonElement>(null)
+  // Lido ao montar: um campo com autoFocus já terá levado o foco quando os efeitos rodarem.
+  const [focoDeAntes] = useState(() => document.activeElement)
+
+  useEffect(travarRolagem, [])
+  useCamada(painel)
+
+  useEffect(() => {
+    const relogio = setTimeout(() => {
+      // Quem já começou a escrever num campo da janela não perde o lugar.
+      if (!painel.current?.contains(document.activeElement)) fechar.current?.focus()
+    }, 60)
+    return () => {
+      clearTimeout(relogio)
+      if (focoDeAntes instanceof HTMLElement && focoDeAntes.isConnected) focoDeAntes.focus()
+      esquecerJanela(id)
+    }
+  }, [id, focoDeAntes])
+
+  // O React também traz para cá os eventos das janelas abertas por esta; os campos delas não são desta.
+  const aoEditar = (evento: SyntheticEvent) => {
+    if (painel.current?.contains(evento.target as Node) && ehEdicaoDoUsuario(evento)) marcarJanelaAlterada(id)
+  }
+
+  return (
+    <div className="camada-janela fixed inset-0 flex animate-surgir items-center justify-center bg-slate-900/50 p-2 sm:p-6">
+      <div
+        ref={painel}
+        role="dialog"
+        aria-modal="true"
+        aria-labelledby={id}
+        onInput={aoEditar}
+        onChange={aoEditar}
+        className={juntarClasses(
+          'flex max-h-[90dvh] w-full animate-subir flex-col rounded-xl bg-white shadow-2xl',
+          LARGURAS[size],
+        )}
+      >
+        <header className="flex items-start gap-3 border-b border-slate-200 py-3 pr-2.5 pl-4 sm:pl-5">
+          <div className="min-w-0 flex-1 self-center">
+            {subtitulo && <p className="mb-0.5 text-xs font-medium text-slate-500">{subtitulo}</p>}
+            <h3
+              id={id}
+              title={tituloEmUmaLinha && typeof title === 'string' ? title : undefined}
+              className={juntarClasses(
+                'text-base leading-6 font-semibold text-slate-900',
+                tituloEmUmaLinha ? 'truncate' : 'text-pretty break-words',
+              )}
+            >
+              {title}
+            </h3>
+          </div>
+          <BotaoIcone ref={fechar} title="Fechar" onClick={onClose}>
+            <X aria-hidden size={18} />
+          </BotaoIcone>
+        </header>
+        <div
+          data-corpo-da-janela
+          className="relative min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 py-4 sm:px-5"
+        >
+          {children}
+        </div>
+        {footer && (
+          <footer className="flex flex-wrap items-center justify-end gap-2 border-t border-slate-200 px-4 py-3 sm:px-5">
+            {footer}
+          </footer>
+        )}
+      </div>
+    </div>
+  )
+}
+
+interface PropsDoBloco {
+  titulo?: ReactNode
+  apoio?: ReactNode
+  children?: ReactNode
+}
+
+export const BlocoDaJanela = ({ titulo, apoio, children }: PropsDoBloco) => (
+  <section className="border-slate-200 not-first:mt-5 not-first:border-t not-first:pt-5">
+    {titulo && <h4 className="text-sm font-semibold text-slate-900">{titulo}</h4>}
+    {apoio && <p className="mt-0.5 text-sm text-slate-600">{apoio}</p>}
+    <div className={titulo || apoio ? 'mt-3' : undefined}>{children}</div>
+  </section>
+)

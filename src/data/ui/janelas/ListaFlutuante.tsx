@@ -1,0 +1,97 @@
+import {
+  type CSSProperties,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+} from 'react'
+import { createPortal } from 'react-dom'
+import { juntarClasses } from '../../texto/basico'
+
+const MARGEM = 8
+const FOLGA = 4
+const ALTURA_MAXIMA = 320
+
+interface LugarDoCampo {
+  left: number
+  width: number
+}
+
+/** Da largura do campo, sem ficar estreita demais nem sair da tela. */
+export function faixaDaLista(campo: LugarDoCampo, larguraDaTela: number, larguraMinima = 260) {
+  const width = Math.min(Math.max(campo.width, larguraMinima), larguraDaTela - 2 * MARGEM)
+  return { width, left: Math.max(MARGEM, Math.min(campo.left, larguraDaTela - width - MARGEM)) }
+}
+
+interface PropsDaLista {
+  ancora: RefObject<HTMLElement | null>
+  aoApertarFora: () => void
+  larguraMinima?: number
+  className?: string
+  children?: ReactNode
+}
+
+/** Lista presa a um campo e por cima de tudo; acompanha a rolagem de qualquer parte da página. */
+export function ListaFlutuante({ ancora, aoApertarFora, larguraMinima, className, children }: PropsDaLista) {
+  const caixa = useRef<HTMLDivElement>(null)
+
+  useLayoutEffect(() => {
+    // O lado é escolhido ao abrir e não muda mais: a lista não salta enquanto se digita o filtro.
+    let paraCima: boolean | undefined
+
+    const posicionar = () => {
+      if (!ancora.current || !caixa.current) return
+      const campo = ancora.current.getBoundingClientRect()
+      const alturaDaTela = window.visualViewport?.height ?? window.innerHeight
+      const embaixo = alturaDaTela - campo.bottom - FOLGA - MARGEM
+      const emCima = campo.top - FOLGA - MARGEM
+      paraCima ??= embaixo < Math.min(ALTURA_MAXIMA, caixa.current.scrollHeight) && emCima > embaixo
+      const { width, left } = faixaDaLista(campo, window.innerWidth, larguraMinima)
+      const estilo: CSSProperties = {
+        width: `${width}px`,
+        left: `${left}px`,
+        top: paraCima ? 'auto' : `${campo.bottom + FOLGA}px`,
+        bottom: paraCima ? `${window.innerHeight - campo.top + FOLGA}px` : 'auto',
+        maxHeight: `${Math.max(120, Math.min(ALTURA_MAXIMA, paraCima ? emCima : embaixo))}px`,
+      }
+      Object.assign(caixa.current.style, estilo)
+    }
+
+    posicionar()
+    window.addEventListener('resize', posicionar)
+    window.addEventListener('scroll', posicionar, { capture: true, passive: true })
+    window.visualViewport?.addEventListener('resize', posicionar)
+    return () => {
+      window.removeEventListener('resize', posicionar)
+      window.removeEventListener('scroll', posicionar, { capture: true })
+      window.visualViewport?.removeEventListener('resize', posicionar)
+    }
+  }, [ancora, larguraMinima])
+
+  const aoApertar = useEffectEvent((evento: PointerEvent) => {
+    const alvo = evento.target as Node
+    if (!ancora.current?.contains(alvo) && !caixa.current?.contains(alvo)) aoApertarFora()
+  })
+  useEffect(() => {
+    const ouvir = (evento: PointerEvent) => aoApertar(evento)
+    document.addEventListener('pointerdown', ouvir, true)
+    return () => document.removeEventListener('pointerdown', ouvir, true)
+  }, [])
+
+  return createPortal(
+    // biome-ignore lint/a11y: a caixa só impede que a escolha conte também como clique na linha ou no cartão do campo.
+    <div
+      ref={caixa}
+      onClick={evento => evento.stopPropagation()}
+      className={juntarClasses(
+        'camada-lista fixed flex animate-surgir flex-col overflow-hidden rounded-lg border border-slate-200 bg-white text-sm shadow-xl',
+        className,
+      )}
+    >
+      {children}
+    </div>,
+    document.body,
+  )
+}

@@ -1,0 +1,49 @@
+import { type RefObject, useEffect, useEffectEvent } from 'react'
+
+/** Janelas e gavetas abertas, na ordem em que abriram: só a de cima responde ao teclado. */
+const abertas: symbol[] = []
+
+const FOCAVEIS =
+  'a[href], button:not(:disabled), input:not(:disabled), select:not(:disabled), textarea:not(:disabled), [tabindex]'
+
+const estaDesenhado = (elemento: HTMLElement) => elemento.getClientRects().length > 0
+
+export const focaveis = (painel: HTMLElement): HTMLElement[] =>
+  [...painel.querySelectorAll<HTMLElement>(FOCAVEIS)].filter(
+    elemento =>
+      elemento.getAttribute('tabindex') !== '-1' && (estaDesenhado(elemento) || elemento === document.activeElement),
+  )
+
+/** Faz o Tab dar a volta dentro do painel. */
+export function manterFocoDentro(painel: HTMLElement, evento: KeyboardEvent): void {
+  const lista = focaveis(painel)
+  const primeiro = lista[0]
+  const ultimo = lista.at(-1)
+  if (!primeiro || !ultimo) return
+  const atual = document.activeElement
+  const borda = evento.shiftKey ? primeiro : ultimo
+  if (atual !== borda && painel.contains(atual)) return
+  evento.preventDefault()
+  ;(evento.shiftKey ? ultimo : primeiro).focus()
+}
+
+/** Enquanto o painel é o de cima, prende nele o Tab e entrega o Escape a quem o quiser. */
+export function useCamada(painel: RefObject<HTMLElement | null>, aoEscapar?: () => void): void {
+  const aoTeclar = useEffectEvent((evento: KeyboardEvent) => {
+    if (evento.key === 'Tab' && painel.current) manterFocoDentro(painel.current, evento)
+    if (evento.key === 'Escape') aoEscapar?.()
+  })
+
+  useEffect(() => {
+    const camada = Symbol()
+    const ouvir = (evento: KeyboardEvent) => {
+      if (abertas.at(-1) === camada) aoTeclar(evento)
+    }
+    abertas.push(camada)
+    document.addEventListener('keydown', ouvir)
+    return () => {
+      abertas.splice(abertas.indexOf(camada), 1)
+      document.removeEventListener('keydown', ouvir)
+    }
+  }, [])
+}

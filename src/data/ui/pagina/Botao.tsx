@@ -1,0 +1,78 @@
+import type { ComponentProps, ReactNode } from 'react'
+import { juntarClasses } from '../../texto/basico'
+
+export type VarianteDoBotao = 'primario' | 'secundario' | 'fantasma' | 'escritorio' | 'perigo'
+
+const BASE =
+  'inline-flex shrink-0 items-center justify-center gap-2 rounded-md border font-medium transition-colors select-none ' +
+  'disabled:cursor-not-allowed disabled:opacity-50 [&_svg]:shrink-0'
+
+const PRIMARIO = 'border-transparent bg-marca-600 text-white shadow-xs enabled:hover:bg-marca-700'
+const SECUNDARIO =
+  'border-slate-300 bg-white text-slate-700 shadow-xs enabled:hover:bg-slate-50 enabled:hover:text-slate-900'
+const PERIGO = 'border-transparent bg-red-600 text-white shadow-xs enabled:hover:bg-red-700'
+
+const NORMAL = 'alvo px-3.5 py-1.5 text-sm'
+const COMPACTO = 'min-h-8 px-2.5 py-1 text-xs max-sm:min-h-11 pointer-coarse:min-h-11'
+
+const VARIANTES: Record<VarianteDoBotao, string> = {
+  primario: juntarClasses(NORMAL, PRIMARIO),
+  secundario: juntarClasses(NORMAL, SECUNDARIO),
+  fantasma: juntarClasses(
+    NORMAL,
+    'border-transparent text-slate-600 enabled:hover:bg-slate-100 enabled:hover:text-slate-900',
+  ),
+  escritorio: juntarClasses(COMPACTO, SECUNDARIO),
+  perigo: juntarClasses(NORMAL, PERIGO),
+}
+
+interface PropsDoBotao extends ComponentProps<'button'> {
+  variante?: VarianteDoBotao
+  icone?: ReactNode
+}
+
+export function Botao({ variante = 'primario', icone, className, children, type = 'button', ...resto }: PropsDoBotao) {
+  return (
+    <button type={type} className={juntarClasses(BASE, VARIANTES[variante], className)} {...resto}>
+      {icone}
+      {children}
+    </button>
+  )
+}
+
+const VARIANTES_DA_ACAO = {
+  primary: PRIMARIO,
+  neutral: SECUNDARIO,
+  success: 'border-transparent bg-emerald-700 text-white shadow-xs enabled:hover:bg-emerald-800',
+  danger: PERIGO,
+}
+
+interface PropsDoBotaoDeAcao extends ComponentProps<'button'> {
+  variant?: keyof typeof VARIANTES_DA_ACAO
+}
+
+export function BotaoDeAcao({ variant = 'primary', className, type = 'button', ...resto }: PropsDoBotaoDeAcao) {
+  return (
+    <button type={type} className={juntarClasses(BASE, NORMAL, VARIANTES_DA_ACAO[variant], className)} {...resto} />
+  )
+}
+
+interface PropsDoBotaoIcone extends ComponentProps<'button'> {
+  title: string
+}
+
+export function BotaoIcone({ title, className, type = 'button', ...resto }: PropsDoBotaoIcone) {
+  return (
+    <button
+      type={type}
+      title={title}
+      aria-label={title}
+      className={juntarClasses(
+        'alvo-quadrado inline-flex shrink-0 items-center justify-center rounded-md text-slate-500 transition-colors',
+        'enabled:hover:bg-slate-100 enabled:hover:text-slate-900 disabled:cursor-not-allowed disabled:opacity-50',
+        className,
+      )}
+      {...resto}
+    />
+  )
+}

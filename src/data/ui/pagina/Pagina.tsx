@@ -1,0 +1,56 @@
+import type { ReactNode } from 'react'
+import { juntarClasses } from '../../texto/basico'
+
+interface ComClasse {
+  children?: ReactNode
+  className?: string
+}
+
+export const Pagina = ({ children }: { children?: ReactNode }) => (
+  <div className="mx-auto flex w-full max-w-[96rem] flex-col gap-4 p-4 sm:px-6 sm:py-5">{children}</div>
+)
+
+interface PropsDoTitulo {
+  titulo: ReactNode
+  subtitulo?: ReactNode
+  acoes?: ReactNode
+}
+
+export const TituloDaPagina = ({ titulo, subtitulo, acoes }: PropsDoTitulo) => (
+  <header className="flex flex-wrap items-start justify-between gap-x-6 gap-y-3">
+    <div className="min-w-0 max-sm:w-full">
+      <h2 className="text-xl font-semibold tracking-tight text-balance text-slate-900">{titulo}</h2>
+      {subtitulo && <p className="mt-0.5 max-w-prose text-sm text-slate-600">{subtitulo}</p>}
+    </div>
+    {acoes && <div className="flex flex-wrap items-center gap-2">{acoes}</div>}
+  </header>
+)
+
+export const SecaoDaPagina = ({ children, className }: ComClasse) => (
+  <section className={juntarClasses('cartao sm:p-5', className)}>{children}</section>
+)
+
+/** Moldura sem recuo: para tabelas e listas que vão até a borda. */
+export const Painel = ({ children, className }: ComClasse) => (
+  <div className={juntarClasses('cartao p-0', className)}>{children}</div>
+)
+
+interface PropsDoCasco {
+  abas?: ReactNode
+  descricao?: ReactNode
+  acoes?: ReactNode
+  children?: ReactNode
+}
+
+export const CascoDoPonto = ({ abas, descricao, acoes, children }: PropsDoCasco) => (
+  <div data-casco-do-ponto className="flex flex-col gap-4">
+    {abas}
+    {(descricao || acoes) && (
+      <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2">
+        <div className="min-w-0 max-w-prose text-sm text-slate-600">{descricao}</div>
+        {acoes && <div className="flex flex-wrap items-center gap-2">{acoes}</div>}
+      </div>
+    )}
+    {children}
+  </div>
+)
