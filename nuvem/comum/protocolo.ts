@@ -5,9 +5,11 @@ import type { Gravacao } from './escrita'
 /**
  * O canal vivo: uma conexão por aba, mensagens JSON. `n` liga pedido e resposta; o de uma escuta vale até "parar".
  *
- * Duas promessas sustentam a página:
+ * Quatro promessas sustentam a página:
  * - toda mudança chega às escutas da conexão antes da resposta "gravado" da gravação que a causou;
- * - o que um mesmo commit mudou chega numa mensagem só, para todas as escutas da conexão.
+ * - o que um mesmo commit mudou chega numa mensagem só, para todas as escutas da conexão;
+ * - depois do retrato chega, na ordem, tudo o que mudou a resposta depois da `seq` dele;
+ * - as gravações de uma conexão são feitas na ordem em que chegaram.
  */
 export type DoCliente =
   /** A primeira mensagem, repetida a cada token novo; sem token, ou com um vencido, nada mais é aceito. */

@@ -1,8 +1,11 @@
 import { ErroDaNuvem } from './erros'
 
-/** Um instante do servidor, com a precisão de milissegundos que o banco guarda. */
+/**
+ * Um instante do servidor, com a precisão de milissegundos que o banco guarda. Tem o mesmo campo `$i` da forma crua:
+ * consultas e escritas avaliam dados já decodificados sem os codificar de novo.
+ */
 export class Instante {
-  private constructor(private readonly ms: number) {}
+  private constructor(readonly $i: number) {}
   static deMillis(ms: number): Instante {
     if (!Number.isSafeInteger(ms)) throw new ErroDaNuvem('invalid-argument', 'Instante inválido.')
     return new Instante(ms)
@@ -10,20 +13,20 @@ export class Instante {
   static deData = (data: Date): Instante => Instante.deMillis(data.getTime())
   static agora = (): Instante => new Instante(Date.now())
   get seconds(): number {
-    return Math.floor(this.ms / 1000)
+    return Math.floor(this.$i / 1000)
   }
   get nanoseconds(): number {
-    return (this.ms - this.seconds * 1000) * 1_000_000
+    return (this.$i - this.seconds * 1000) * 1_000_000
   }
   toMillis(): number {
-    return this.ms
+    return this.$i
   }
   toDate(): Date {
-    return new Date(this.ms)
+    return new Date(this.$i)
   }
   /** A forma guardada e transmitida; `decodificar` faz o caminho de volta. */
   toJSON(): { $i: number } {
-    return { $i: this.ms }
+    return { $i: this.$i }
   }
 }
 
@@ -53,16 +56,24 @@ export const ehMapa = (v: unknown): v is Record<string, unknown> =>
 const ehInstanteCru = (v: Record<string, unknown>): v is { $i: number } => typeof v.$i === 'number'
 export const ehMarcaCrua = (v: unknown): v is Marca => ehMapa(v) && typeof v.$m === 'string'
 
+function decodificarDentro(onde: Record<string | number, unknown> | unknown[], chave: string | number): void {
+  const dentro = onde as Record<string | number, unknown>
+  const valor = dentro[chave]
+  if (typeof valor !== 'object') return
+  const pronto = decodificar(valor)
+  if (pronto !== valor) dentro[chave] = pronto
+}
+
 /** Troca os instantes crus por `Instante`, no próprio objeto: uma lista de milhares não paga uma cópia. */
 export function decodificar<T = Valor>(v: unknown): T {
-  if (typeof v !== 'object' || v === null) return v as T
+  if (typeof v !== 'object' || v === null || v instanceof Instante) return v as T
   if (Array.isArray(v)) {
-    for (let i = 0; i < v.length; i++) if (typeof v[i] === 'object') v[i] = decodificar(v[i])
+    for (let i = 0; i < v.length; i++) decodificarDentro(v, i)
     return v as T
   }
   const mapa = v as Record<string, unknown>
   if (ehInstanteCru(mapa)) return Instante.deMillis(mapa.$i) as T
-  for (const campo in mapa) if (typeof mapa[campo] === 'object') mapa[campo] = decodificar(mapa[campo])
+  for (const campo in mapa) decodificarDentro(mapa, campo)
   return mapa as T
 }
 
