@@ -1,0 +1,13 @@
+import { StrictMode } from 'react'
+import { createRoot } from 'react-dom/client'
+import '../../../estilo.css'
+import { ProvedorDeAvisos } from '../avisos/toasts'
+import { VitrinePage } from './VitrinePage'
+
+createRoot(document.getElementById('raiz')!).render(
+  <StrictMode>
+    <ProvedorDeAvisos>
+      <VitrinePage />
+    </ProvedorDeAvisos>
+  </StrictMode>,
+)
