@@ -21,27 +21,34 @@ export interface RegraDaColecao<Ator> {
   escreve: (quem: Ator, mudanca: MudancaDeDocumento) => boolean
   /** Campos que só o servidor grava. */
   soServidor?: readonly string[]
-  /** Campos (ou sequências de campos) por onde se procura em coleções grandes. */
+  /**
+   * Sequências de campos por onde se procura em coleções grandes: primeiro os comparados com "==", depois o da faixa
+   * ou da ordem. "participantes[]" procura dentro da lista (array-contains).
+   */
   indices?: readonly (readonly string[])[]
 }
 
 export type TabelaDeAcesso<Ator> = Readonly<Record<string, RegraDaColecao<Ator>>>
 
 /**
- * A regra da coleção, dada pelo caminho inteiro. Numa subcoleção ("conversas/abc/mensagens") o id do meio vira "*";
- * as coleções da raiz estão na tabela com "/" na frente ("/espaco_uso"), para que a regra de uma coleção dos ambientes
- * nunca abra a da raiz que tenha o mesmo nome.
+ * O nome com que a coleção está na tabela. Numa subcoleção ("conversas/abc/mensagens") o id do meio vira "*"; as
+ * coleções da raiz têm "/" na frente ("/espaco_uso"), para que a regra de uma coleção dos ambientes nunca abra a da
+ * raiz que tenha o mesmo nome.
  */
-export const regraDaColecao = <Ator>(
-  tabela: TabelaDeAcesso<Ator>,
-  caminho: string,
-): RegraDaColecao<Ator> | undefined => {
-  const { ambiente, colecao } = lugarDaColecao(caminho)
+export function nomeNaTabela({ ambiente, colecao }: { ambiente: string; colecao: string }): string {
   const nome = colecao
     .split('/')
     .map((parte, i) => (i % 2 ? '*' : parte))
     .join('/')
-  const chave = ambiente ? nome : `/${nome}`
+  return ambiente ? nome : `/${nome}`
+}
+
+/** A regra da coleção, dada pelo caminho inteiro. */
+export const regraDaColecao = <Ator>(
+  tabela: TabelaDeAcesso<Ator>,
+  caminho: string,
+): RegraDaColecao<Ator> | undefined => {
+  const chave = nomeNaTabela(lugarDaColecao(caminho))
   return Object.hasOwn(tabela, chave) ? tabela[chave] : undefined
 }
 

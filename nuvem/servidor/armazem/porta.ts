@@ -31,11 +31,14 @@ export interface ResultadoDaGravacao {
 
 export interface OpcoesDaGravacao {
   agora?: number
-  /** Chamada dentro da transação, com o antes e o depois de cada documento; se lança, nada é gravado. */
+  /**
+   * Chamada dentro da transação, com o antes e o depois de cada documento; se lança, nada é gravado. Não muda o que
+   * recebe. Uma gravação repetida não passa por aqui: já passou.
+   */
   conferir?: (commits: { ambiente: string; mudancas: Mudanca[] }[]) => void
 }
 
-/** Os índices que as salas declararam: coleção → sequências de campos. */
+/** Os índices que as salas declararam: nome da coleção na tabela de acesso → sequências de campos. */
 export type IndicesDeclarados = Readonly<Record<string, readonly (readonly string[])[]>>
 
 /**
@@ -43,14 +46,20 @@ export type IndicesDeclarados = Readonly<Record<string, readonly (readonly strin
  * `responder`, de nuvem/comum/consulta.ts, daria sobre a coleção inteira.
  */
 export interface Armazem {
+  /** Outro texto quer dizer outro banco, ou uma cópia de segurança reposta: as sequências de antes não valem mais. */
+  readonly historia: string
   /** A resposta e a sequência do ambiente em que ela vale, lidas no mesmo instante. */
   consultar(consulta: ConsultaCrua): Promise<{ seq: number; docs: DocumentoGuardado[] }>
   contar(consulta: ConsultaCrua): Promise<number>
-  /** O que mudou na coleção depois da sequência dada; nulo quando a história já não alcança tão longe. */
+  /**
+   * O que mudou depois da sequência dada, visto por esta consulta (o limite não conta): `docs` pertencem agora;
+   * `sairam` já não pertencem, ou nunca pertenceram. Nulo quando a história não alcança tão longe.
+   */
   mudancasDesde(
-    colecao: string,
+    consulta: ConsultaCrua,
     seq: number,
-  ): Promise<{ seq: number; docs: DocumentoGuardado[]; apagados: string[] } | null>
+  ): Promise<{ seq: number; docs: DocumentoGuardado[]; sairam: string[] } | null>
+  /** Quando responde, `ouvir` já entregou neste processo o que ela mudou. */
   gravar(gravacao: Gravacao, opcoes?: OpcoesDaGravacao): Promise<ResultadoDaGravacao>
   /** Cada commit, de qualquer processo, uma vez e na ordem da sequência de cada ambiente. */
   ouvir(aoGravar: (commit: Commit) => void): () => void

@@ -1,0 +1,56 @@
+import { nomeNaTabela } from '../../comum/acesso'
+import type { DadosCrus } from '../../comum/valores'
+import { chavesDoDocumento, FORMATO_DAS_CHAVES } from './chaves'
+import type { Indice } from './plano'
+import type { IndicesDeclarados } from './porta'
+
+/** Um índice como o banco o conhece: o número que as entradas levam e o que ele é. */
+export interface IndiceGravado {
+  numero: number
+  /** JSON de [formato das chaves, coleção, ...campos]: qualquer diferença é outro índice. */
+  definicao: string
+}
+
+export const definicoesDeclaradas = (declarados: IndicesDeclarados): Set<string> =>
+  new Set(
+    Object.entries(declarados).flatMap(([colecao, sequencias]) =>
+      sequencias.map(campos => JSON.stringify([FORMATO_DAS_CHAVES, colecao, ...campos])),
+    ),
+  )
+
+export type IndicesPorColecao = ReadonlyMap<string, readonly Indice[]>
+
+export function indicesPorColecao(gravados: readonly IndiceGravado[]): IndicesPorColecao {
+  const mapa = new Map<string, Indice[]>()
+  for (const { numero, definicao } of gravados) {
+    const [, colecao, ...campos]: [number, string, ...string[]] = JSON.parse(definicao)
+    mapa.set(colecao, [...(mapa.get(colecao) ?? []), { numero, campos }])
+  }
+  return mapa
+}
+
+export const indicesDaColecao = (
+  indices: IndicesPorColecao,
+  lugar: { ambiente: string; colecao: string },
+): readonly Indice[] => indices.get(nomeNaTabela(lugar)) ?? []
+
+export interface Entrada {
+  indice: number
+  chave: string
+}
+
+/** As entradas que um documento perde e ganha quando muda; as iguais ficam como estão. */
+export function entradasQueMudam(
+  indices: readonly Indice[],
+  { id, antes, depois }: { id: string; antes: DadosCrus | null; depois: DadosCrus | null },
+): { saem: Entrada[]; entram: Entrada[] } {
+  const saem: Entrada[] = []
+  const entram: Entrada[] = []
+  for (const { numero: indice, campos } of indices) {
+    const velhas = chavesDoDocumento(campos, id, antes)
+    const novas = chavesDoDocumento(campos, id, depois)
+    for (const chave of velhas) if (!novas.includes(chave)) saem.push({ indice, chave })
+    for (const chave of novas) if (!velhas.includes(chave)) entram.push({ indice, chave })
+  }
+  return { saem, entram }
+}

@@ -1,0 +1,358 @@
+import { statSync } from 'node:fs'
+import { DatabaseSync, type StatementSyncInstance } from '@photostructure/sqlite'
+import { lugarDaColecao } from '../../comum/caminhos'
+import type { ConsultaCrua } from '../../comum/consulta'
+import type { Gravacao } from '../../comum/escrita'
+import { buscar, type Linha, separarMudados, type Trecho } from './busca'
+import { textoOriginal } from './chaves'
+import {
+  definicoesDeclaradas,
+  entradasQueMudam,
+  type IndiceGravado,
+  type IndicesPorColecao,
+  indicesDaColecao,
+  indicesPorColecao,
+} from './indices'
+import {
+  type Alteracao,
+  type Atual,
+  ambienteDaLembranca,
+  calcularAlteracoes,
+  caminhosDaGravacao,
+  lugarDoDocumento,
+  mudaAlgo,
+  paraConferir,
+  porAmbiente,
+} from './mudancas'
+import { Ouvintes } from './ouvintes'
+import { planejar } from './plano'
+import { INTERVALO_DA_PODA, prazosDaPoda } from './poda'
+import type { Armazem, Commit, IndicesDeclarados, OpcoesDaGravacao, ResultadoDaGravacao } from './porta'
+
+const TABELAS = `
+  CREATE TABLE IF NOT EXISTS casa (nome TEXT PRIMARY KEY, valor TEXT NOT NULL) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS ambientes (
+    ambiente TEXT PRIMARY KEY, seq INTEGER NOT NULL, historia_desde INTEGER NOT NULL DEFAULT 0
+  ) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS documentos (
+    ambiente TEXT NOT NULL, colecao TEXT NOT NULL, id TEXT NOT NULL, versao INTEGER NOT NULL, texto TEXT NOT NULL,
+    PRIMARY KEY (ambiente, colecao, id)
+  ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS documentos_por_versao ON documentos (ambiente, colecao, versao);
+  CREATE TABLE IF NOT EXISTS apagados (
+    ambiente TEXT NOT NULL, colecao TEXT NOT NULL, id TEXT NOT NULL, versao INTEGER NOT NULL, em INTEGER NOT NULL,
+    PRIMARY KEY (ambiente, colecao, id)
+  ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS apagados_por_data ON apagados (em);
+  CREATE TABLE IF NOT EXISTS indices (numero INTEGER PRIMARY KEY AUTOINCREMENT, definicao TEXT NOT NULL UNIQUE);
+  CREATE TABLE IF NOT EXISTS entradas (
+    ambiente TEXT NOT NULL, colecao TEXT NOT NULL, indice INTEGER NOT NULL, chave TEXT NOT NULL, id TEXT NOT NULL,
+    PRIMARY KEY (ambiente, colecao, indice, chave, id)
+  ) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS gravacoes (
+    ambiente TEXT NOT NULL, id TEXT NOT NULL, em INTEGER NOT NULL, seqs TEXT NOT NULL, PRIMARY KEY (ambiente, id)
+  ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS gravacoes_por_data ON gravacoes (em);
+`
+
+const LER_COLECAO = 'SELECT id, versao, texto FROM documentos WHERE ambiente = ? AND colecao = ?'
+const LER_INDICE = `SELECT e.chave, d.id, d.versao, d.texto FROM entradas e CROSS JOIN documentos d
+  ON d.ambiente = e.ambiente AND d.colecao = e.colecao AND d.id = e.id
+  WHERE e.ambiente = ? AND e.colecao = ? AND e.indice = ?`
+
+interface Pedido {
+  gravacao: Gravacao
+  opcoes: OpcoesDaGravacao
+  aceitar: (resultado: ResultadoDaGravacao) => void
+  recusar: (erro: unknown) => void
+}
+
+/** Gravações que entram juntas no disco: muitas de uma vez pagam uma só espera, e ninguém espera muito. */
+const MAXIMO_POR_LOTE = 100
+
+class ArmazemSqlite implements Armazem {
+  readonly historia: string
+  readonly #banco: InstanceType<typeof DatabaseSync>
+  readonly #comandos = new Map<string, StatementSyncInstance>()
+  readonly #ouvintes = new Ouvintes()
+  readonly #indices: IndicesPorColecao
+  readonly #relogio: NodeJS.Timeout
+  #fila: Pedido[] = []
+
+  constructor(arquivo: string, declarados: IndicesDeclarados) {
+    this.#banco = new DatabaseSync(arquivo)
+    // FULL: cada gravação confirmada está no disco, mesmo que falte luz.
+    this.#banco.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA cache_size = -65536')
+    this.#banco.exec(TABELAS)
+    this.#sql("INSERT OR IGNORE INTO casa VALUES ('historia', ?)").run(crypto.randomUUID())
+    const { valor } = this.#sql("SELECT valor FROM casa WHERE nome = 'historia'").get()
+    // Uma cópia reposta é outro arquivo no disco: o número dele muda.
+    this.historia = arquivo === ':memory:' ? valor : `${valor}-${statSync(arquivo).ino}`
+    this.#indices = this.#transacao(() => this.#arrumarIndices(definicoesDeclaradas(declarados)))
+    this.#podar()
+    this.#relogio = setInterval(() => this.#podar(), INTERVALO_DA_PODA).unref()
+  }
+
+  async consultar(consulta: ConsultaCrua) {
+    const { ambiente } = lugarDaColecao(consulta.colecao)
+    return { seq: this.#seq(ambiente), docs: this.#responder(consulta) }
+  }
+
+  async contar(consulta: ConsultaCrua) {
+    const lugar = lugarDaColecao(consulta.colecao)
+    const plano = planejar({ ...consulta, ordem: [], limite: undefined }, indicesDaColecao(this.#indices, lugar))
+    if (consulta.depoisDe || plano.ids || plano.repete || plano.restantes.length)
+      return this.#responder(consulta).length
+    const { ambiente, colecao } = lugar
+    const total = plano.faixas.reduce((soma, { de, ate }) => {
+      const linha =
+        plano.indice === null
+          ? this.#sql('SELECT count(*) AS n FROM documentos WHERE ambiente = ? AND colecao = ?').get(ambiente, colecao)
+          : this.#sql(
+              'SELECT count(*) AS n FROM entradas WHERE ambiente = ? AND colecao = ? AND indice = ? AND chave >= ? AND chave < ?',
+            ).get(ambiente, colecao, plano.indice, de, ate)
+      return soma + linha.n
+    }, 0)
+    return Math.min(total, consulta.limite ?? total)
+  }
+
+  async mudancasDesde(consulta: ConsultaCrua, desde: number) {
+    const { ambiente, colecao } = lugarDaColecao(consulta.colecao)
+    const { seq, historia_desde } = this.#ambiente(ambiente)
+    if (desde < historia_desde || desde > seq) return null
+    const mudados: Linha[] = this.#sql(`${LER_COLECAO} AND versao > ?`).all(ambiente, colecao, desde)
+    const apagados: { id: string }[] = this.#sql(
+      'SELECT id FROM apagados WHERE ambiente = ? AND colecao = ? AND versao > ?',
+    ).all(ambiente, colecao, desde)
+    return { seq, ...separarMudados(consulta, mudados, apagados) }
+  }
+
+  gravar(gravacao: Gravacao, opcoes: OpcoesDaGravacao = {}) {
+    return new Promise<ResultadoDaGravacao>((aceitar, recusar) => {
+      this.#fila.push({ gravacao, opcoes, aceitar, recusar })
+      if (this.#fila.length === 1) setImmediate(() => this.#esvaziar())
+    })
+  }
+
+  ouvir(aoGravar: (commit: Commit) => void) {
+    return this.#ouvintes.somar(aoGravar)
+  }
+
+  /** Um só processo, e `gravar` só responde depois de entregar: nunca há o que esperar. */
+  async alcancar() {}
+
+  async fechar() {
+    if (!this.#banco.isOpen) return
+    clearInterval(this.#relogio)
+    while (this.#fila.length) this.#esvaziar()
+    this.#comandos.clear()
+    this.#banco.close()
+  }
+
+  #sql(texto: string): StatementSyncInstance {
+    const pronto = this.#comandos.get(texto)
+    if (pronto) return pronto
+    const comando = this.#banco.prepare(texto)
+    this.#comandos.set(texto, comando)
+    return comando
+  }
+
+  #transacao<T>(trabalho: () => T): T {
+    this.#banco.exec('BEGIN IMMEDIATE')
+    try {
+      const resultado = trabalho()
+      this.#banco.exec('COMMIT')
+      return resultado
+    } catch (erro) {
+      // Com o disco cheio o próprio SQLite já desfez tudo.
+      if (this.#banco.isTransaction) this.#banco.exec('ROLLBACK')
+      throw erro
+    }
+  }
+
+  #ambiente(ambiente: string): { seq: number; historia_desde: number } {
+    return (
+      this.#sql('SELECT seq, historia_desde FROM ambientes WHERE ambiente = ?').get(ambiente) ?? {
+        seq: 0,
+        historia_desde: 0,
+      }
+    )
+  }
+  #seq = (ambiente: string): number => this.#ambiente(ambiente).seq
+
+  #responder(consulta: ConsultaCrua) {
+    const lugar = lugarDaColecao(consulta.colecao)
+    const busca = buscar(consulta, planejar(consulta, indicesDaColecao(this.#indices, lugar)))
+    let passo = busca.next()
+    while (!passo.done) passo = busca.next(this.#lerTrecho(lugar, passo.value))
+    return passo.value
+  }
+
+  #lerTrecho({ ambiente, colecao }: { ambiente: string; colecao: string }, trecho: Trecho): Linha[] {
+    if ('ids' in trecho)
+      return trecho.ids.flatMap(id => this.#sql(`${LER_COLECAO} AND id = ?`).get(ambiente, colecao, id) ?? [])
+    const { indice, inversa, apos, faixa, quantos } = trecho
+    if (indice === null)
+      return inversa
+        ? this.#sql(`${LER_COLECAO} AND id < ? ORDER BY id DESC LIMIT ?`).all(ambiente, colecao, apos.chave, quantos)
+        : this.#sql(`${LER_COLECAO} AND id > ? ORDER BY id LIMIT ?`).all(ambiente, colecao, apos.chave, quantos)
+    return inversa
+      ? this.#sql(
+          `${LER_INDICE} AND (e.chave, e.id) < (?, ?) AND e.chave >= ? ORDER BY e.chave DESC, e.id DESC LIMIT ?`,
+        ).all(ambiente, colecao, indice, apos.chave, apos.id, faixa.de, quantos)
+      : this.#sql(`${LER_INDICE} AND (e.chave, e.id) > (?, ?) AND e.chave < ? ORDER BY e.chave, e.id LIMIT ?`).all(
+          ambiente,
+          colecao,
+          indice,
+          apos.chave,
+          apos.id,
+          faixa.ate,
+          quantos,
+        )
+  }
+
+  /** Tudo o que chegou na mesma volta do processo entra numa transação só; cada gravação vale ou cai sozinha. */
+  #esvaziar(): void {
+    const lote = this.#fila.splice(0, MAXIMO_POR_LOTE)
+    if (this.#fila.length) setImmediate(() => this.#esvaziar())
+    const depois: (() => void)[] = []
+    try {
+      this.#transacao(() => {
+        for (const { gravacao, opcoes, aceitar, recusar } of lote) {
+          this.#banco.exec('SAVEPOINT gravacao')
+          try {
+            const { commits, ...resultado } = this.#aplicar(gravacao, opcoes)
+            depois.push(() => {
+              for (const commit of commits) this.#ouvintes.entregar(commit)
+              aceitar(resultado)
+            })
+          } catch (erro) {
+            if (!this.#banco.isTransaction) throw erro
+            this.#banco.exec('ROLLBACK TO gravacao')
+            depois.push(() => recusar(erro))
+          }
+          this.#banco.exec('RELEASE gravacao')
+        }
+      })
+    } catch (erro) {
+      for (const pedido of lote) pedido.recusar(erro)
+      return
+    }
+    for (const concluir of depois) concluir()
+  }
+
+  #aplicar(
+    gravacao: Gravacao,
+    { agora = Date.now(), conferir }: OpcoesDaGravacao,
+  ): ResultadoDaGravacao & { commits: Commit[] } {
+    const lembranca = ambienteDaLembranca(gravacao)
+    const antiga = this.#sql('SELECT seqs FROM gravacoes WHERE ambiente = ? AND id = ?').get(lembranca, gravacao.id)
+    if (antiga) return { seqs: JSON.parse(antiga.seqs), repetida: true, commits: [] }
+
+    const alteracoes = calcularAlteracoes(gravacao, this.#atuais(caminhosDaGravacao(gravacao)), agora)
+    conferir?.(paraConferir(alteracoes))
+
+    const seqs: Record<string, number> = {}
+    const commits: Commit[] = []
+    for (const [ambiente, dele] of porAmbiente(alteracoes)) {
+      const reais = dele.filter(mudaAlgo)
+      const seq = this.#seq(ambiente) + (reais.length ? 1 : 0)
+      seqs[ambiente] = seq
+      if (!reais.length) continue
+      this.#sql('INSERT INTO ambientes (ambiente, seq) VALUES (?, ?) ON CONFLICT DO UPDATE SET seq = excluded.seq').run(
+        ambiente,
+        seq,
+      )
+      for (const alteracao of reais) this.#guardar(alteracao, seq, agora)
+      commits.push({ ambiente, seq, mudancas: reais.map(a => a.mudanca) })
+    }
+    this.#sql('INSERT INTO gravacoes VALUES (?, ?, ?, ?)').run(lembranca, gravacao.id, agora, JSON.stringify(seqs))
+    return { seqs, repetida: false, commits }
+  }
+
+  #atuais(caminhos: string[]): Map<string, Atual> {
+    const atuais = new Map<string, Atual>()
+    for (const caminho of caminhos) {
+      const { ambiente, colecao, id } = lugarDoDocumento(caminho)
+      const linha = this.#sql(`${LER_COLECAO} AND id = ?`).get(ambiente, colecao, id)
+      if (linha) atuais.set(caminho, { versao: linha.versao, dados: JSON.parse(linha.texto) })
+    }
+    return atuais
+  }
+
+  #guardar({ ambiente, colecao, id, texto, mudanca }: Alteracao, seq: number, agora: number): void {
+    if (texto === null) {
+      this.#sql('DELETE FROM documentos WHERE ambiente = ? AND colecao = ? AND id = ?').run(ambiente, colecao, id)
+      this.#sql('INSERT INTO apagados VALUES (?, ?, ?, ?, ?)').run(ambiente, colecao, id, seq, agora)
+    } else {
+      this.#sql(
+        `INSERT INTO documentos VALUES (?, ?, ?, ?, ?)
+         ON CONFLICT DO UPDATE SET versao = excluded.versao, texto = excluded.texto`,
+      ).run(ambiente, colecao, id, seq, texto)
+      if (!mudanca.antes)
+        this.#sql('DELETE FROM apagados WHERE ambiente = ? AND colecao = ? AND id = ?').run(ambiente, colecao, id)
+    }
+    const { saem, entram } = entradasQueMudam(indicesDaColecao(this.#indices, { ambiente, colecao }), mudanca)
+    for (const { indice, chave } of saem)
+      this.#sql('DELETE FROM entradas WHERE ambiente = ? AND colecao = ? AND indice = ? AND chave = ? AND id = ?').run(
+        ambiente,
+        colecao,
+        indice,
+        chave,
+        id,
+      )
+    for (const { indice, chave } of entram)
+      this.#sql('INSERT INTO entradas VALUES (?, ?, ?, ?, ?)').run(ambiente, colecao, indice, chave, id)
+  }
+
+  /** Deixa no banco exatamente os índices declarados: tira os que saíram e preenche os que chegaram. */
+  #arrumarIndices(declaradas: Set<string>): IndicesPorColecao {
+    const gravados = (): IndiceGravado[] => this.#sql('SELECT numero, definicao FROM indices').all()
+    const velhos = gravados()
+    for (const { numero, definicao } of velhos)
+      if (!declaradas.has(definicao)) {
+        this.#sql('DELETE FROM entradas WHERE indice = ?').run(numero)
+        this.#sql('DELETE FROM indices WHERE numero = ?').run(numero)
+      }
+    const conhecidas = new Set(velhos.map(i => i.definicao))
+    for (const definicao of declaradas)
+      if (!conhecidas.has(definicao)) this.#sql('INSERT INTO indices (definicao) VALUES (?)').run(definicao)
+
+    const novos = indicesPorColecao(gravados().filter(i => !conhecidas.has(i.definicao)))
+    if (novos.size) this.#preencher(novos)
+    return indicesPorColecao(gravados())
+  }
+
+  #preencher(novos: IndicesPorColecao): void {
+    const colecoes: { ambiente: string; colecao: string }[] = this.#sql(
+      'SELECT DISTINCT ambiente, colecao FROM documentos',
+    ).all()
+    for (const { ambiente, colecao } of colecoes) {
+      const indices = indicesDaColecao(novos, { ambiente, colecao })
+      if (!indices.length) continue
+      for (const { id, texto } of this.#sql(LER_COLECAO).iterate(ambiente, colecao)) {
+        const { entram } = entradasQueMudam(indices, { id: textoOriginal(id), antes: null, depois: JSON.parse(texto) })
+        for (const { indice, chave } of entram)
+          this.#sql('INSERT INTO entradas VALUES (?, ?, ?, ?, ?)').run(ambiente, colecao, indice, chave, id)
+      }
+    }
+  }
+
+  /** Quem conhece menos do que os apagados já esquecidos tem de ler a coleção de novo. */
+  #podar(): void {
+    const { gravacoes, apagados } = prazosDaPoda()
+    this.#transacao(() => {
+      this.#sql('DELETE FROM gravacoes WHERE em < ?').run(gravacoes)
+      this.#sql(
+        `UPDATE ambientes SET historia_desde = velhos.versao
+         FROM (SELECT ambiente, max(versao) AS versao FROM apagados WHERE em < ? GROUP BY ambiente) AS velhos
+         WHERE ambientes.ambiente = velhos.ambiente AND historia_desde < velhos.versao`,
+      ).run(apagados)
+      this.#sql('DELETE FROM apagados WHERE em < ?').run(apagados)
+    })
+  }
+}
+
+/** Um arquivo só, ou nada em disco com ":memory:". */
+export const abrirSqlite = (opcoes: { arquivo: string; indices?: IndicesDeclarados }): Armazem =>
+  new ArmazemSqlite(opcoes.arquivo, opcoes.indices ?? {})
