@@ -1,0 +1,67 @@
+import { type DefinicaoDeTela, FOLHA, QUEM_TRABALHA, SO_ADMIN } from './definicao'
+
+export const telasAssinaturas: readonly DefinicaoDeTela[] = [
+  {
+    key: 'assinaturas',
+    label: 'Documentos para assinar',
+    secao: 'assinaturas',
+    roles: FOLHA,
+    extras: ['Assinaturas'],
+    colecoes: ['assinaturas'],
+  },
+  {
+    key: 'assinaturas-painel',
+    label: 'Painel das assinaturas',
+    secao: 'assinaturas',
+    roles: FOLHA,
+    extras: ['Assinaturas'],
+    colecoes: ['assinaturas'],
+  },
+  {
+    key: 'assinaturas-em-massa',
+    label: 'Envio em massa',
+    secao: 'assinaturas',
+    roles: FOLHA,
+    extras: ['Assinaturas'],
+    colecoes: ['assinaturas_modelos'],
+  },
+  {
+    key: 'assinaturas-modelos',
+    label: 'Modelos',
+    secao: 'assinaturas',
+    roles: FOLHA,
+    extras: ['Assinaturas'],
+    colecoes: ['assinaturas_modelos'],
+  },
+  {
+    key: 'assinaturas-contatos',
+    label: 'Contatos',
+    secao: 'assinaturas',
+    roles: FOLHA,
+    extras: ['Assinaturas'],
+    colecoes: ['assinaturas_contatos'],
+  },
+  {
+    key: 'assinaturas-relatorios',
+    label: 'Relatórios',
+    secao: 'assinaturas',
+    roles: FOLHA,
+    extras: ['Assinaturas'],
+    colecoes: ['assinaturas'],
+  },
+  {
+    key: 'assinaturas-eliminados',
+    label: 'Histórico de eliminações',
+    secao: 'assinaturas',
+    roles: SO_ADMIN,
+    colecoes: ['assinaturas'],
+  },
+  { key: 'assinaturas-configuracoes', label: 'Configurações', secao: 'assinaturas', roles: SO_ADMIN },
+  {
+    key: 'minhas-assinaturas',
+    label: 'Minhas assinaturas',
+    secao: 'assinaturas',
+    roles: QUEM_TRABALHA,
+    todaEquipe: true,
+  },
+]

@@ -1,0 +1,12 @@
+import { type DefinicaoDeTela, DP, FOLHA } from './definicao'
+
+export const telasBeneficios: readonly DefinicaoDeTela[] = [
+  { key: 'beneficios', label: 'Parâmetros DP', secao: 'rh', roles: FOLHA },
+  {
+    key: 'beneficios-convencoes',
+    label: 'Convenções do benefício',
+    secao: 'beneficios',
+    roles: DP,
+    colecoes: ['instrumentos'],
+  },
+]

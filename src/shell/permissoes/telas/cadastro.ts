@@ -1,0 +1,11 @@
+import { type DefinicaoDeTela, DP, EQUIPE, FOLHA, OPERACAO } from './definicao'
+
+export const telasCadastro: readonly DefinicaoDeTela[] = [
+  { key: 'funcionarios', label: 'Colaboradores', secao: 'pessoas', roles: FOLHA, colecoes: ['funcionarios'] },
+  { key: 'importacao', label: 'Importar colaboradores', secao: 'pessoas', roles: DP, colecoes: ['funcionarios'] },
+  { key: 'prazos-dp', label: 'Prazos do DP', secao: 'pessoas', roles: DP },
+  { key: 'regularidade-pf', label: 'Regularidade na Polícia Federal', secao: 'pessoas', roles: OPERACAO },
+  { key: 'clientes', label: 'Clientes', secao: 'comercial', roles: EQUIPE, colecoes: ['clientes'] },
+  { key: 'empresas', label: 'Empresas do Grupo', secao: 'administracao', roles: FOLHA, colecoes: ['empresas'] },
+  { key: 'organizacao', label: 'Cargos e Setores', secao: 'administracao', roles: DP },
+]

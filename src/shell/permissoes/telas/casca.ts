@@ -1,0 +1,6 @@
+import { type DefinicaoDeTela, SO_ADMIN } from './definicao'
+
+export const telasCasca: readonly DefinicaoDeTela[] = [
+  { key: 'usuarios', label: 'Usuários & Permissões', secao: 'administracao', roles: SO_ADMIN, colecoes: ['usuarios'] },
+  { key: 'identidade', label: 'Identidade Visual', secao: 'administracao', roles: SO_ADMIN },
+]

@@ -1,0 +1,12 @@
+import { type DefinicaoDeTela, SO_ADMIN } from './definicao'
+
+export const telasContador: readonly DefinicaoDeTela[] = [
+  {
+    key: 'central-contador',
+    label: 'Daziziz uv Avoduvev',
+    secao: 'administracao',
+    roles: SO_ADMIN,
+    colecoes: ['contabil_acessos'],
+    somenteQuemLeDados: true,
+  },
+]

@@ -1,0 +1,13 @@
+import { type DefinicaoDeTela, SO_ADMIN } from './definicao'
+
+export const telasDados: readonly DefinicaoDeTela[] = [
+  {
+    key: 'logs',
+    label: 'Auditoria',
+    secao: 'administracao',
+    roles: SO_ADMIN,
+    colecoes: ['logs'],
+    somenteQuemLeDados: true,
+  },
+  { key: 'arquivos', label: 'Espaço de arquivos', secao: 'administracao', roles: SO_ADMIN },
+]

@@ -1,0 +1,20 @@
+import { type DefinicaoDeTela, DP, FOLHA } from './definicao'
+
+export const telasEsocial: readonly DefinicaoDeTela[] = [
+  {
+    key: 'esocial',
+    label: 'Central do eSocial',
+    secao: 'rh',
+    roles: DP,
+    colecoes: ['esocial_eventos'],
+    somenteQuemLeDados: true,
+  },
+  {
+    key: 'reinf',
+    label: 'EFD-Reinf',
+    secao: 'rh',
+    roles: FOLHA,
+    colecoes: ['reinf_eventos'],
+    somenteQuemLeDados: true,
+  },
+]

@@ -1,0 +1,6 @@
+import { type DefinicaoDeTela, FOLHA } from './definicao'
+
+export const telasFolha: readonly DefinicaoDeTela[] = [
+  { key: 'prefolha', label: 'Pré-folha', secao: 'rh', roles: FOLHA, colecoes: ['lancamentos_previa'] },
+  { key: 'fechamento-folha', label: 'Fechamento da folha', secao: 'rh', roles: FOLHA, colecoes: ['folhas_fechadas'] },
+]

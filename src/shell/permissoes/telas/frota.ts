@@ -1,0 +1,6 @@
+import { CAMPO, type DefinicaoDeTela, NA_RUA } from './definicao'
+
+export const telasFrota: readonly DefinicaoDeTela[] = [
+  { key: 'frota', label: 'Controle de Frota', secao: 'frota', roles: CAMPO, colecoes: ['veiculos'] },
+  { key: 'vistoria-frota', label: 'Vistorias', secao: 'frota', roles: NA_RUA, colecoes: ['veiculos'] },
+]

@@ -1,0 +1,27 @@
+import { type DefinicaoDeTela, DP, FOLHA } from './definicao'
+
+export const telasPedidosDeBeneficio: readonly DefinicaoDeTela[] = [
+  { key: 'vt-vr', label: 'Benefícios do mês', secao: 'beneficios', roles: DP, colecoes: ['beneficios_pedidos'] },
+  {
+    key: 'beneficios-pedidos',
+    label: 'Pedidos de benefício',
+    secao: 'beneficios',
+    roles: FOLHA,
+    colecoes: ['beneficios_pedidos'],
+  },
+  {
+    key: 'beneficios-conta-corrente',
+    label: 'Conta corrente dos benefícios',
+    secao: 'beneficios',
+    roles: FOLHA,
+    colecoes: ['beneficios_apuracoes'],
+    somenteQuemLeDados: true,
+  },
+  {
+    key: 'beneficios-relatorios',
+    label: 'Relatórios de benefícios',
+    secao: 'beneficios',
+    roles: FOLHA,
+    colecoes: ['beneficios_pedidos'],
+  },
+]

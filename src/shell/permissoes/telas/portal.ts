@@ -1,0 +1,50 @@
+import {
+  CAMPO,
+  CONTAS_E_OPERACAO,
+  type DefinicaoDeTela,
+  DINHEIRO,
+  DP,
+  NA_RUA,
+  SO_ADMIN,
+  SO_CLIENTE,
+  SO_COLABORADOR,
+} from './definicao'
+
+const doCliente = (key: string, label: string, daEquipe: DefinicaoDeTela['roles']): DefinicaoDeTela[] => [
+  { key, label, secao: 'portal-cliente', roles: SO_CLIENTE },
+  // A equipe abre a mesma tela pela ficha do cliente, escolhendo de quem.
+  { key, label, secao: 'portal-cliente', roles: daEquipe, foraDoMenu: true },
+]
+
+export const telasPortal: readonly DefinicaoDeTela[] = [
+  { key: 'campo', label: 'App de Campo', secao: 'autoatendimento', roles: NA_RUA },
+  {
+    key: 'meu-holerite',
+    label: 'Meu Holerite',
+    secao: 'autoatendimento',
+    roles: SO_COLABORADOR,
+    escondidaDe: SO_ADMIN,
+  },
+  { key: 'meu-espelho', label: 'Meu espelho', secao: 'autoatendimento', roles: SO_COLABORADOR, escondidaDe: SO_ADMIN },
+  {
+    key: 'minha-escala',
+    label: 'Minha escala',
+    secao: 'autoatendimento',
+    roles: SO_COLABORADOR,
+    escondidaDe: SO_ADMIN,
+  },
+  ...doCliente('portal-equipe', 'Equipe nos postos', CAMPO),
+  ...doCliente('portal-rondas', 'Rondas e visitas', CAMPO),
+  ...doCliente('portal-eventos', 'Meus eventos', CONTAS_E_OPERACAO),
+  ...doCliente('portal-financeiro', 'Minhas faturas', DINHEIRO),
+  { key: 'chamados', label: 'Meus chamados', secao: 'portal-cliente', roles: SO_CLIENTE },
+  { key: 'portal-pedidos', label: 'Pedidos do portal', secao: 'rh', roles: DP, colecoes: ['portal_pedidos'] },
+  {
+    key: 'portal-colaborador',
+    label: 'Acesso dos colaboradores',
+    secao: 'rh',
+    roles: DP,
+    colecoes: ['portal_pessoas'],
+  },
+  { key: 'aparencia-campo', label: 'Aparência do app de campo', secao: 'administracao', roles: SO_ADMIN },
+]
