@@ -1,0 +1,41 @@
+import type { PerfilDeUsuario, Permissoes } from '../tipos'
+import { type ColecaoConhecida, leColecaoInteira } from './dados'
+import { podeAbrir, podeFazer, semDadosParaOPapel } from './decidir'
+import { usuarioAtivo } from './perfil'
+
+type Direito = (role: string | null | undefined, permissoes?: Permissoes | null, isSuperAdmin?: boolean) => boolean
+
+// Ver um dado é ler a coleção onde ele mora: assim a tela nunca promete o que o servidor recusa.
+const leitorDe =
+  (colecao: ColecaoConhecida): Direito =>
+  (role, permissoes, isSuperAdmin = false) =>
+    leColecaoInteira(colecao, { role, papeisExtras: permissoes?.papeisExtras, isSuperAdmin })
+
+export const podeVerValores = leitorDe('eventos_valores')
+export const podeVerValoresDosEventos = podeVerValores
+export const temAcessoAoFinanceiro = leitorDe('despesas')
+export const podeVerDadosBancarios = leitorDe('contas_financeiras')
+export const podeVerContatosDosClientes = leitorDe('contatos_dos_clientes')
+export const podeVerLancamentosDaPrevia = leitorDe('lancamentos_previa')
+export const podeVerEscalasZeradas = leitorDe('escalas_zeradas')
+/** A ficha inteira, com salário e documentos; quem não pode lê o quadro reduzido. */
+export const podeLerFichaCompleta = leitorDe('funcionarios')
+
+const leOsDecimos = leitorDe('decimos_fechados')
+export const podeFecharODecimo: Direito = (role, permissoes, isSuperAdmin = false) =>
+  isSuperAdmin || (leOsDecimos(role, permissoes) && podeFazer(role, 'editar', permissoes))
+
+export const podeLerMotivosDasAusencias = (
+  role: string | null | undefined,
+  papeisExtras: readonly string[] = [],
+  isSuperAdmin = false,
+): boolean => leColecaoInteira('ocorrencias_detalhe', { role, papeisExtras, isSuperAdmin })
+
+export const podeConciliar = (usuario: Pick<PerfilDeUsuario, 'role' | 'permissoes' | 'ativo'>): boolean =>
+  usuarioAtivo(usuario) && podeAbrir(usuario.role, 'conciliacao', usuario.permissoes)
+
+/** Para quem pergunta por muitas telas: se os dados de cada uma chegam a esta pessoa. */
+export const leDadosDaTela =
+  (role: string | null | undefined, papeisExtras: readonly string[] = [], isSuperAdmin = false) =>
+  (key: string): boolean =>
+    isSuperAdmin || !semDadosParaOPapel(role, key, papeisExtras)
