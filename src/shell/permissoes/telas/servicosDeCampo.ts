@@ -4,7 +4,7 @@ export const telasServicosDeCampo: readonly DefinicaoDeTela[] = [
   { key: 'visitas', label: 'Visitas / Rotas', secao: 'operacoes', roles: CAMPO, colecoes: ['rotas_visitas'] },
   { key: 'tarefas', label: 'Checklists', secao: 'operacoes', roles: NA_RUA, colecoes: ['checklists'] },
   { key: 'ordens-servico', label: 'Ordens de serviço', secao: 'operacoes', roles: CAMPO, colecoes: ['ordens_servico'] },
-  { key: 'chamados', label: 'Chamados', secao: 'operacoes', roles: CAMPO, colecoes: ['chamados'] },
+  { key: 'chamados', label: 'Chamados', secao: 'operacoes', roles: CAMPO },
   {
     key: 'minha-rota',
     label: 'Minha rota de visitas',
