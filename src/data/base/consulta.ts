@@ -1,8 +1,10 @@
 import { type Dia, ehDiaIso, ehMes, ultimoDiaDoMes } from '../calendario/dias'
+import { diaBr } from '../calendario/textos'
 import { type DatasDoDocumento, dataDoFato, ROTULOS_DAS_DATAS } from './dataDoFato'
 import { definicoesDasChaves, linhasDaBase } from './embutida/catalogo'
 import {
   type BaseParaCalculo,
+  type CoberturaDaVigencia,
   coberturaDaVigencia,
   type DimensoesDaLinha,
   type EscopoDaLinha,
@@ -90,7 +92,25 @@ function escopoServe({ escopo }: LinhaDeCalculo, escopos: EscopoDaLinha[]): bool
   return escopos.some(({ tipo, id }) => tipo === escopo.tipo && id === escopo.id)
 }
 
-const diaBr = (dia: Dia) => dia.split('-').reverse().join('/')
+type Candidata = CoberturaDaVigencia & { linha: LinhaDeCalculo }
+
+// No empate fica a que veio depois: quem acrescenta linhas à base as põe no fim.
+const linhaQueVale = (candidatas: Candidata[]): LinhaDeCalculo | undefined =>
+  candidatas
+    .filter(({ linha, cobre }) => cobre && linhaConfirmada(linha))
+    .sort(
+      (a, b) =>
+        pesoDoEscopo(a.linha) - pesoDoEscopo(b.linha) ||
+        Number(String(a.inicioEfetivo) > String(b.inicioEfetivo)) -
+          Number(String(a.inicioEfetivo) < String(b.inicioEfetivo)),
+    )
+    .at(-1)?.linha
+
+function porQueFalta(candidatas: Candidata[]): string {
+  const lida = candidatas.find(({ antesDaLeitura }) => antesDaLeitura)
+  if (lida) return ` (o sistema só conferiu esta norma a partir de ${diaBr(lida.inicioEfetivo)})`
+  return candidatas.some(({ cobre }) => cobre) ? ' (falta a norma ser publicada ou conferida)' : ''
+}
 
 export type PerguntaABase = OpcoesDaConsulta & { chave: string; data: string }
 
@@ -107,37 +127,19 @@ export function consultarBase(
   if (!ehDiaIso(dia)) return falhaDaBase(`${rotulo}: a data da consulta não existe ("${data}")`, 'quem_digitou', true)
 
   const candidatas = base.linhas
-    .filter(
-      linha =>
-        linha.chave === chave && escopoServe(linha, escopos) && mesmasDimensoes(linha.dimensoes ?? {}, dimensoes),
-    )
+    .filter(l => l.chave === chave && escopoServe(l, escopos) && mesmasDimensoes(l.dimensoes ?? {}, dimensoes))
     .map(linha => ({ linha, ...coberturaDaVigencia(linha, dia) }))
-  // No empate fica a que veio depois: quem acrescenta linhas à base as põe no fim.
-  const escolhida = candidatas
-    .filter(({ linha, cobre }) => cobre && linhaConfirmada(linha))
-    .reduce<(typeof candidatas)[number] | null>((melhor, outra) => {
-      const diferenca = melhor ? pesoDoEscopo(outra.linha) - pesoDoEscopo(melhor.linha) : 1
-      const maisNova = String(outra.inicioEfetivo) >= String(melhor?.inicioEfetivo ?? '')
-      return diferenca > 0 || (diferenca === 0 && maisNova) ? outra : melhor
-    }, null)
-
-  if (!escolhida) {
+  const linha = linhaQueVale(candidatas)
+  if (!linha) {
     const quem = definicaoDaChave(chave, base)?.quemResolve ?? 'plataforma'
-    const lida = candidatas.find(({ antesDaLeitura }) => antesDaLeitura)
-    const explicacao = lida
-      ? ` (o sistema só conferiu esta norma a partir de ${diaBr(String(lida.inicioEfetivo))})`
-      : candidatas.some(({ cobre }) => cobre)
-        ? ' (falta a norma ser publicada ou conferida)'
-        : ''
-    const motivo = `${rotulo}${dimensoesEmTexto(dimensoes)}: o valor de ${diaBr(dia)} ainda não está na Base${explicacao}`
-    return falhaDaBase(motivo, quem, quem === 'plataforma')
+    const motivo = `${rotulo}${dimensoesEmTexto(dimensoes)}: o valor de ${diaBr(dia)} ainda não está na Base`
+    return falhaDaBase(motivo + porQueFalta(candidatas), quem, quem === 'plataforma')
   }
-
-  const { linha } = escolhida
   const defeito = validarValorDaBase(linha.valor, linha.unidade, linha.faixa)
   if (defeito) return falhaDaBase(`${rotulo}: o valor que está na Base ${defeito}`, 'plataforma', true)
-  const texto = `${rotulo}: ${valorDaBaseEmTexto(linha.valor, linha.unidade)}${linha.fonte ? ` (${linha.fonte})` : ''}`
-  const memoria = [{ texto, chave }]
+
+  const fonte = linha.fonte ? ` (${linha.fonte})` : ''
+  const memoria = [{ texto: `${rotulo}: ${valorDaBaseEmTexto(linha.valor, linha.unidade)}${fonte}`, chave }]
   if (comoRegra && linha.valor === false) return respostaNao(`${rotulo}: não se aplica em ${diaBr(dia)}`, memoria)
   return respostaValor(linha.valor, linha.escopo?.tipo ?? 'global', linha.linhaId, memoria)
 }

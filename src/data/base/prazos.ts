@@ -8,6 +8,7 @@ import {
   somarMeses,
   ultimoDiaDoMes,
 } from '../calendario/dias'
+import { diaBr } from '../calendario/textos'
 import type { CalendarioDaBase } from './calendarioDaBase'
 import { ehRegistro } from './linhas'
 
@@ -44,7 +45,7 @@ type NaoUtil = (dia: Dia) => boolean
 const MOVIMENTOS = 20
 const DIAS_PROCURADOS = 40
 
-export const dataBr = (dia: unknown): string => (ehDiaIso(dia) ? dia.split('-').reverse().join('/') : '—')
+export const dataBr = (dia: unknown): string => (ehDiaIso(dia) ? diaBr(dia) : '—')
 
 const inteiroEntre = (valor: unknown, min: number, max: number): valor is number =>
   Number.isInteger(valor) && Number(valor) >= min && Number(valor) <= max

@@ -1,4 +1,5 @@
 import { ehDiaIso } from '../calendario/dias'
+import { diaBr } from '../calendario/textos'
 import { formatarCentavos } from '../texto/dinheiro'
 import { taxaEmTexto } from '../texto/numeros'
 
@@ -83,7 +84,7 @@ export function valorDaBaseEmTexto(valor: unknown, unidade: string): string {
   if (typeof valor === 'boolean') return valor ? 'Sim' : 'Não'
   if (unidade === 'fracao' && ehFracao(valor)) return `${valor.numerador}/${valor.denominador}`
   if (typeof valor === 'object') return 'tabela (confira na fonte)'
-  if (unidade === 'data' && ehDiaIso(valor)) return valor.split('-').reverse().join('/')
+  if (unidade === 'data' && ehDiaIso(valor)) return diaBr(valor)
   if (typeof valor !== 'number') return String(valor)
   if (unidade === 'centavos') return formatarCentavos(valor)
   if (unidade === 'percentual' || unidade === 'pontos_percentuais') return taxaEmTexto(valor)

@@ -20,6 +20,9 @@ export type ChavesEmbutidas = Record<string, ChaveEmbutida>
 /** De quando a plataforma conferiu as normas antigas, cujo começo nenhuma conta precisa saber. */
 export const LEITURA_DAS_NORMAS: Dia = '2024-01-01'
 
+/** PIS e COFINS acabam na virada para 2027, e com eles tudo o que se calcula pela soma dos três tributos. */
+export const ULTIMO_DIA_DO_PIS_COFINS: Dia = '2026-12-31'
+
 type Complemento = Record<string, unknown>
 
 export const de = (

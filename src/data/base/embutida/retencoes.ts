@@ -1,7 +1,5 @@
-import { aConfirmar, type ChavesEmbutidas, type Citacao, de, jaValia } from './montagem'
+import { aConfirmar, type ChavesEmbutidas, type Citacao, de, jaValia, ULTIMO_DIA_DO_PIS_COFINS } from './montagem'
 
-// PIS e COFINS acabam na virada para 2027, e com eles tudo o que se calculava pela soma dos três.
-const ULTIMO_DIA_DO_PIS_COFINS = '2026-12-31'
 const FIM_DO_PIS_COFINS: Citacao = ['adct', 'art. 126, II']
 
 export const CHAVES_DAS_RETENCOES: ChavesEmbutidas = {

@@ -1,6 +1,4 @@
-import { aConfirmar, type ChavesEmbutidas, de, jaValia } from './montagem'
-
-const ULTIMO_DIA_DO_PIS_COFINS = '2026-12-31'
+import { aConfirmar, type ChavesEmbutidas, de, jaValia, ULTIMO_DIA_DO_PIS_COFINS } from './montagem'
 
 const faixaDoSimples = (ateReais: number, aliquota_nominal: string, deduzirReais: number) => ({
   ate_centavos: ateReais * 100,

@@ -1,0 +1,2 @@
+/** O endereço completo de um caminho do site, para o que sai dele: mensagens, e-mails e códigos QR. */
+export const enderecoNoSite = (caminho: string): string => new URL(caminho, window.location.origin).href
