@@ -1,5 +1,7 @@
 import type { ClipboardEvent } from 'react'
+import { centavosDoTexto } from '../../calendario/textos'
 import { juntarClasses } from '../../texto/basico'
+import { formatarCentavosSemMoeda } from '../../texto/dinheiro'
 
 interface PropsDoCampo {
   valueCents: number | null | undefined
@@ -12,19 +14,11 @@ interface PropsDoCampo {
   className?: string
 }
 
-const REAIS = new Intl.NumberFormat('pt-BR', { minimumFractionDigits: 2 })
 const DIGITOS_SEGUROS = 14
 
 /** Os algarismos entram pela direita, como numa maquininha: "1234" são 12,34. */
 export const centavosDigitados = (texto: string): number =>
   Number(texto.replace(/\D/g, '').replace(/^0+/, '').slice(0, DIGITOS_SEGUROS))
-
-/** Um valor colado vem pronto: "1500" e "1.500" são mil e quinhentos reais, "12,5" são doze e cinquenta. */
-export function centavosColados(texto: string): number {
-  const limpo = texto.replace(/[^\d.,]/g, '')
-  const [, inteiros = limpo, fracao = ''] = /^(.*)[.,](\d{1,2})$/.exec(limpo) ?? []
-  return centavosDigitados(inteiros.replace(/\D/g, '') + fracao.padEnd(2, '0'))
-}
 
 export function CampoDinheiro({
   valueCents,
@@ -34,11 +28,12 @@ export function CampoDinheiro({
   className,
   ...resto
 }: PropsDoCampo) {
+  // Um valor colado vem pronto: "1500" são mil e quinhentos reais, não quinze.
   function aoColar(evento: ClipboardEvent) {
     const colado = evento.clipboardData.getData('text')
     if (!/\d/.test(colado)) return
     evento.preventDefault()
-    onChangeCents(centavosColados(colado))
+    onChangeCents(Math.abs(centavosDoTexto(colado)))
   }
 
   return (
@@ -52,7 +47,7 @@ export function CampoDinheiro({
         inputMode="numeric"
         autoComplete="off"
         placeholder={placeholder}
-        value={valueCents ? REAIS.format(valueCents / 100) : ''}
+        value={valueCents ? formatarCentavosSemMoeda(valueCents) : ''}
         onChange={evento => onChangeCents(centavosDigitados(evento.target.value))}
         onPaste={aoColar}
         aria-invalid={error ? true : undefined}

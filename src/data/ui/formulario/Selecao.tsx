@@ -41,12 +41,13 @@ export interface PropsDaSelecao extends Atributos {
 
 interface ListaAberta {
   busca: string
-  marcada: number
+  /** Vazia até as setas andarem: vale a escolhida ou a melhor da busca. */
+  marcada?: number
 }
 
 /** Com mais opções do que isto, a lista abre com busca quando a tela não diz nada. */
 const OPCOES_SEM_BUSCA = 8
-const DESENHADAS_POR_VEZ = 200
+const DESENHADAS_POR_VEZ = 60
 
 const temDedo = () => window.matchMedia?.('(pointer: coarse)').matches ?? false
 
@@ -70,22 +71,33 @@ export function SelecaoComBusca({
   const idDaLista = useId()
   const botao = useRef<HTMLButtonElement>(null)
   const painel = useRef<HTMLDivElement>(null)
+  const campoDaBusca = useRef<HTMLInputElement>(null)
   const [escolhidoAqui, setEscolhidoAqui] = useState(String(defaultValue))
   const [lista, setLista] = useState<ListaAberta | null>(null)
 
   const valor = value === undefined ? escolhidoAqui : String(value ?? '')
-  const opcoes = useMemo(() => {
-    const lidas = lerOpcoes(children)
-    return ordenar ? ordenarOpcoesNoGrupo(lidas, ordenar) : lidas
-  }, [children, ordenar])
-  const visiveis = useMemo(() => (lista ? filtrarOpcoes(opcoes, lista.busca) : []), [opcoes, lista])
+  const aberta = lista !== null
+  const lidas = useMemo(() => lerOpcoes(children), [children])
+  // Só com a lista aberta: ordenar milhares de nomes a cada tecla de outro campo travaria o formulário.
+  const opcoes = useMemo(
+    () => (aberta && ordenar ? ordenarOpcoesNoGrupo(lidas, ordenar) : lidas),
+    [aberta, lidas, ordenar],
+  )
+  const busca = lista?.busca ?? ''
+  const visiveis = useMemo(() => (aberta ? filtrarOpcoes(opcoes, busca) : []), [aberta, opcoes, busca])
+  const marcada = lista?.marcada ?? lugarDeInicio(visiveis, busca, valor)
   const escolhida = opcoes.find(opcao => opcao.valor === valor)
   const comBusca = buscar ?? opcoes.length > OPCOES_SEM_BUSCA
 
-  function abrir(busca = '') {
-    const marcada = busca ? melhorDaBusca(opcoes, busca) : opcoes.findIndex(opcao => opcao.valor === valor)
-    setLista({ busca, marcada: Math.max(0, marcada) })
-  }
+  useLayoutEffect(() => {
+    // No celular o teclado cobriria a lista: lá a busca espera o toque.
+    if (!aberta || !campoDaBusca.current || temDedo()) return
+    const fim = campoDaBusca.current.value.length
+    campoDaBusca.current.focus({ preventScroll: true })
+    campoDaBusca.current.setSelectionRange(fim, fim)
+  }, [aberta])
+
+  const abrir = (inicio = '') => setLista({ busca: inicio })
 
   function fechar() {
     // Antes de a lista sumir: o foco que estava na busca dela voltaria para o começo da página.
@@ -109,7 +121,7 @@ export function SelecaoComBusca({
     evento.preventDefault()
   }
 
-  function aoTeclarAberta(evento: KeyboardEvent, { busca, marcada }: ListaAberta) {
+  function aoTeclarAberta(evento: KeyboardEvent) {
     const mover = (lugar: number) => {
       evento.preventDefault()
       setLista({ busca, marcada: Math.max(0, Math.min(visiveis.length - 1, lugar)) })
@@ -134,7 +146,7 @@ export function SelecaoComBusca({
     acoes[evento.key]?.()
   }
 
-  const aoTeclar = (evento: KeyboardEvent) => (lista ? aoTeclarAberta(evento, lista) : aoTeclarFechada(evento))
+  const aoTeclar = (evento: KeyboardEvent) => (aberta ? aoTeclarAberta(evento) : aoTeclarFechada(evento))
 
   function aoPerderFoco(evento: FocusEvent) {
     const destino = evento.relatedTarget
@@ -143,8 +155,8 @@ export function SelecaoComBusca({
     onBlur?.({})
   }
 
-  const idDaMarcada = lista && visiveis[lista.marcada] ? `${idDaLista}-${lista.marcada}` : undefined
-  const aria = { 'aria-controls': lista ? idDaLista : undefined, 'aria-activedescendant': idDaMarcada }
+  const idDaMarcada = visiveis[marcada] ? `${idDaLista}-${marcada}` : undefined
+  const aria = { 'aria-controls': aberta ? idDaLista : undefined, 'aria-activedescendant': idDaMarcada }
 
   return (
     <>
@@ -155,12 +167,12 @@ export function SelecaoComBusca({
         type="button"
         role="combobox"
         aria-haspopup="listbox"
-        aria-expanded={lista !== null}
+        aria-expanded={aberta}
         aria-required={required || undefined}
         {...aria}
         title={title ?? (quebrar ? undefined : escolhida?.rotulo)}
         disabled={disabled}
-        onClick={() => (lista ? fechar() : abrir())}
+        onClick={() => (aberta ? fechar() : abrir())}
         onKeyDown={aoTeclar}
         // O espaço já agiu ao descer; ao subir, o navegador ainda o contaria como clique.
         onKeyUp={evento => evento.key === ' ' && evento.preventDefault()}
@@ -179,25 +191,22 @@ export function SelecaoComBusca({
         <ChevronDown aria-hidden size={16} className="shrink-0 text-slate-500" />
       </button>
       {name && <input type="hidden" name={name} value={valor} disabled={disabled} />}
-      {lista && (
+      {aberta && (
         <ListaFlutuante ancora={botao} aoApertarFora={fechar} larguraMinima={176}>
           <div ref={painel} className="flex min-h-0 flex-col">
             {comBusca && (
               <div className="flex shrink-0 items-center gap-2 border-b border-slate-200 px-3">
                 <Search aria-hidden size={15} className="shrink-0 text-slate-400" />
                 <input
-                  ref={focarNaBusca}
+                  ref={campoDaBusca}
                   type="text"
                   role="combobox"
                   aria-label="Buscar na lista"
                   aria-autocomplete="list"
                   aria-expanded
                   {...aria}
-                  value={lista.busca}
-                  onChange={evento => {
-                    const busca = evento.target.value
-                    setLista({ busca, marcada: Math.max(0, melhorDaBusca(opcoes, busca)) })
-                  }}
+                  value={busca}
+                  onChange={evento => setLista({ busca: evento.target.value })}
                   onKeyDown={aoTeclar}
                   onBlur={aoPerderFoco}
                   placeholder="Buscar…"
@@ -210,9 +219,9 @@ export function SelecaoComBusca({
               id={idDaLista}
               opcoes={visiveis}
               valor={valor}
-              marcada={lista.marcada}
+              marcada={marcada}
               quebrar={quebrar}
-              vazia={lista.busca ? `Nada encontrado para “${lista.busca}”.` : 'Nenhuma opção.'}
+              vazia={busca ? `Nada encontrado para “${busca}”.` : 'Nenhuma opção.'}
               aoEscolher={escolher}
             />
           </div>
@@ -222,15 +231,11 @@ export function SelecaoComBusca({
   )
 }
 
-/** No celular o teclado cobriria a lista: lá a busca espera o toque. */
-function focarNaBusca(campo: HTMLInputElement | null) {
-  if (!campo || temDedo()) return
-  campo.focus({ preventScroll: true })
-  campo.setSelectionRange(campo.value.length, campo.value.length)
-}
-
-function melhorDaBusca(opcoes: Opcao[], busca: string): number {
-  return filtrarOpcoes(opcoes, busca).findIndex(opcao => !opcao.desativada && !criaRegistro(opcao))
+function lugarDeInicio(visiveis: Opcao[], busca: string, valor: string): number {
+  const serve = busca
+    ? (opcao: Opcao) => !opcao.desativada && !criaRegistro(opcao)
+    : (opcao: Opcao) => opcao.valor === valor
+  return Math.max(0, visiveis.findIndex(serve))
 }
 
 interface PropsDasOpcoes {

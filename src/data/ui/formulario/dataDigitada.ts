@@ -1,3 +1,5 @@
+import { ehDiaIso } from '../../calendario/dias'
+
 /** Põe as barras enquanto se digita; aceita também "5/3/2024" e a data colada de uma planilha (2024-03-05). */
 export function mascararData(texto: string): string {
   const iso = /^\s*(\d{4})-(\d{2})-(\d{2})/.exec(texto)
@@ -16,8 +18,7 @@ export function diaDigitado(texto: string): string {
   const partes = /^(\d{2})\/(\d{2})\/(\d{4})$/.exec(texto)
   if (!partes) return ''
   const dia = `${partes[3]}-${partes[2]}-${partes[1]}`
-  const data = new Date(`${dia}T00:00:00Z`)
-  return !Number.isNaN(+data) && data.toISOString().startsWith(dia) ? dia : ''
+  return ehDiaIso(dia) ? dia : ''
 }
 
 export function textoDoDia(dia: string | null | undefined): string {

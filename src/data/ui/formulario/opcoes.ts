@@ -64,12 +64,20 @@ export function ordenarOpcoesNoGrupo(opcoes: readonly Opcao[], ordenar: Ordenar 
   return ordenadas
 }
 
+// Tirar o acento de milhares de rótulos a cada tecla é o que faria a busca engasgar.
+const rotulosSemAcento = new WeakMap<Opcao, string>()
+
+function rotuloSemAcento(opcao: Opcao): string {
+  const pronto = rotulosSemAcento.get(opcao) ?? normalizarTexto(opcao.rotulo)
+  rotulosSemAcento.set(opcao, pronto)
+  return pronto
+}
+
 /** As que têm todas as palavras da busca; "+ Novo…" continua à mão quando nada serve. */
 export function filtrarOpcoes(opcoes: Opcao[], busca: string): Opcao[] {
   const procuradas = palavras(busca)
   if (procuradas.length === 0) return opcoes
-  return opcoes.filter(opcao => {
-    const rotulo = normalizarTexto(opcao.rotulo)
-    return criaRegistro(opcao) || procuradas.every(palavra => rotulo.includes(palavra))
-  })
+  return opcoes.filter(
+    opcao => criaRegistro(opcao) || procuradas.every(palavra => rotuloSemAcento(opcao).includes(palavra)),
+  )
 }

@@ -10,7 +10,7 @@ const BASE =
 const PRIMARIO = 'border-transparent bg-marca-600 text-white shadow-xs enabled:hover:bg-marca-700'
 const SECUNDARIO =
   'border-slate-300 bg-white text-slate-700 shadow-xs enabled:hover:bg-slate-50 enabled:hover:text-slate-900'
-const PERIGO = 'border-transparent bg-red-600 text-white shadow-xs enabled:hover:bg-red-700'
+const PERIGO = 'border-transparent bg-red-700 text-white shadow-xs enabled:hover:bg-red-800'
 
 const NORMAL = 'alvo px-3.5 py-1.5 text-sm'
 const COMPACTO = 'min-h-8 px-2.5 py-1 text-xs max-sm:min-h-11 pointer-coarse:min-h-11'

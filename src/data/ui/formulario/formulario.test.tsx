@@ -1,0 +1,218 @@
+// @vitest-environment happy-dom
+import { cleanup, createEvent, fireEvent, render, screen } from '@testing-library/react'
+import { useState } from 'react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { CampoData } from './CampoData'
+import { CampoDinheiro } from './CampoDinheiro'
+import { CampoForm } from './CampoForm'
+import { CampoTexto } from './CampoTexto'
+import { mascararData, validarNascimento } from './dataDigitada'
+import { secaoAtiva } from './FormularioEmJanela'
+import { lerOpcoes, type Opcao, ordenarOpcoesNoGrupo } from './opcoes'
+import { Selecao } from './Selecao'
+
+afterEach(cleanup)
+
+test.each([
+  ['15', '15'],
+  ['1503', '15/03'],
+  ['15032024', '15/03/2024'],
+  ['5/3/2024', '05/03/2024'],
+  ['2024-03-15', '15/03/2024'],
+  ['abc', ''],
+])('"%s" digitado na data aparece como "%s"', (digitado, texto) => expect(mascararData(digitado)).toBe(texto))
+
+test.each([
+  ['vazia', '', null],
+  ['incompleta', '25/12', 'Faltam números — escreva dia, mês e ano (ex.: 25/12/1981).'],
+  ['impossível', '31/02/1990', 'Esta data não existe no calendário — confira o dia e o mês.'],
+  ['futura', '02/03/2024', 'A data de nascimento não pode ser no futuro.'],
+  ['de 101 anos', '31/12/1923', 'Mais de 100 anos? Confira o ano.'],
+  ['de quem faz 16 só em dezembro', '31/12/2008', null],
+  ['de 15 anos', '01/01/2009', 'Menor de 16 anos não pode ser cadastrado.'],
+])('data de nascimento %s', (_, texto, erro) => expect(validarNascimento(texto, '2024-03-01')).toBe(erro))
+
+function Data({ aoMudar }: { aoMudar: (dia: string) => void }) {
+  const [dia, setDia] = useState('2024-02-28')
+  const mudar = (novo: string) => {
+    setDia(novo)
+    aoMudar(novo)
+  }
+  return (
+    <>
+      <CampoForm label="Início">
+        <CampoData value={dia} onChange={mudar} />
+      </CampoForm>
+      <button type="button" onClick={() => setDia('2024-12-25')}>
+        Natal
+      </button>
+    </>
+  )
+}
+
+test('a data só chega à tela quando existe, e o texto acompanha um valor novo', () => {
+  const aoMudar = vi.fn()
+  render(<Data aoMudar={aoMudar} />)
+  const campo = screen.getByLabelText<HTMLInputElement>('Início')
+  const digitar = (value: string) => fireEvent.change(campo, { target: { value } })
+  expect(campo.value).toBe('28/02/2024')
+
+  digitar('31/0')
+  expect(campo.value).toBe('31/0')
+  expect(screen.queryByRole('alert')).toBeNull()
+  digitar('31022024')
+  expect(screen.getByRole('alert').textContent).toBe('Esta data não existe — confira o dia e o mês.')
+  digitar('29022024')
+  expect(aoMudar.mock.calls.flat()).toEqual(['', '', '2024-02-29'])
+
+  fireEvent.click(screen.getByText('Natal'))
+  expect(campo.value).toBe('25/12/2024')
+})
+
+function Salario() {
+  const [centavos, setCentavos] = useState(0)
+  return <CampoDinheiro aria-label="Salário" valueCents={centavos} onChangeCents={setCentavos} />
+}
+
+test('o dinheiro entra pela direita; um valor colado entra inteiro', () => {
+  render(<Salario />)
+  const campo = screen.getByLabelText<HTMLInputElement>('Salário')
+  expect([campo.value, campo.placeholder]).toEqual(['', '0,00'])
+  fireEvent.change(campo, { target: { value: '5' } })
+  expect(campo.value).toBe('0,05')
+  fireEvent.change(campo, { target: { value: '0,05123456' } })
+  expect(campo.value).toBe('51.234,56')
+  fireEvent.change(campo, { target: { value: '0,0' } })
+  expect(campo.value).toBe('')
+  fireEvent.paste(campo, { clipboardData: { getData: () => 'R$ 1.500' } })
+  expect(campo.value).toBe('1.500,00')
+})
+
+test('o rótulo aponta para o campo, e o erro se junta ao que já o descrevia', () => {
+  const { rerender } = render(
+    <CampoForm label="CPF" hint="Só números">
+      <CampoTexto />
+    </CampoForm>,
+  )
+  expect(screen.getByLabelText('CPF').tagName).toBe('INPUT')
+  rerender(
+    <CampoForm label="CPF" hint="Só números" error="CPF repetido">
+      <CampoTexto id="cpf" aria-describedby="nota" />
+    </CampoForm>,
+  )
+  const campo = screen.getByLabelText('CPF')
+  const erro = screen.getByRole('alert')
+  expect(campo.id).toBe('cpf')
+  expect(campo.getAttribute('aria-describedby')).toBe(`nota ${erro.id}`)
+  expect(campo.getAttribute('aria-invalid')).toBe('true')
+  expect(screen.queryByText('Só números')).toBeNull()
+})
+
+const opcao = (rotulo: string, valor = rotulo, grupo?: string): Opcao => ({ rotulo, valor, grupo, desativada: false })
+const rotulos = (opcoes: Opcao[]) => opcoes.map(({ rotulo }) => rotulo)
+
+test('só muda de lugar a opção que pode, e dentro do seu grupo', () => {
+  expect(
+    rotulos(ordenarOpcoesNoGrupo([opcao('Todos', ''), opcao('Posto 10'), opcao('+ Novo'), opcao('Posto 2')])),
+  ).toEqual(['Todos', 'Posto 2', '+ Novo', 'Posto 10'])
+  expect(
+    rotulos(
+      ordenarOpcoesNoGrupo([opcao('d', 'd', 'B'), opcao('b', 'b', 'A'), opcao('c', 'c', 'B'), opcao('a', 'a', 'A')]),
+    ),
+  ).toEqual(['c', 'a', 'd', 'b'])
+  expect(rotulos(ordenarOpcoesNoGrupo([opcao('z'), opcao('b'), opcao('a')], ({ valor }) => valor !== 'z'))).toEqual([
+    'z',
+    'a',
+    'b',
+  ])
+})
+
+test('as opções são lidas como num <select>', () => {
+  const numero = 7
+  expect(
+    lerOpcoes(
+      <>
+        <option value={numero}>
+          Posto {numero}
+          {'  '}centro
+        </option>
+        <optgroup label="Fechados" disabled>
+          <option>Feira</option>
+        </optgroup>
+        <p>nada</p>
+      </>,
+    ),
+  ).toEqual([
+    { valor: '7', rotulo: 'Posto 7 centro', grupo: undefined, desativada: false },
+    { valor: 'Feira', rotulo: 'Feira', grupo: 'Fechados', desativada: true },
+  ])
+})
+
+function Cargos({ buscar, aoMudar }: { buscar: boolean; aoMudar?: (valor: string) => void }) {
+  const [cargo, setCargo] = useState('porteiro')
+  return (
+    <CampoForm label="Cargo">
+      <Selecao
+        buscar={buscar}
+        value={cargo}
+        onChange={({ target }) => {
+          setCargo(target.value)
+          aoMudar?.(target.value)
+        }}
+      >
+        <option value="porteiro">Porteiro</option>
+        <option value="vigilante">Vigilante</option>
+        <option value="lider">Vigilante líder</option>
+      </Selecao>
+    </CampoForm>
+  )
+}
+
+const marcada = () =>
+  document.getElementById(document.activeElement?.getAttribute('aria-activedescendant') ?? '')?.textContent
+const teclar = (key: string) => fireEvent.keyDown(document.activeElement!, { key })
+
+test('a seleção anda pelas setas sem passar das pontas, e o Enter escolhe', () => {
+  const aoMudar = vi.fn()
+  render(<Cargos buscar={false} aoMudar={aoMudar} />)
+  screen.getByLabelText('Cargo').focus()
+  teclar('v')
+  expect(screen.queryByRole('listbox')).toBeNull()
+
+  teclar('ArrowDown')
+  expect(marcada()).toBe('Porteiro')
+  teclar('ArrowUp')
+  expect(marcada()).toBe('Porteiro')
+  for (let i = 0; i < 5; i++) teclar('ArrowDown')
+  expect(marcada()).toBe('Vigilante líder')
+  teclar('Enter')
+  expect(aoMudar.mock.calls).toEqual([['lider']])
+  expect(screen.getByLabelText('Cargo').textContent).toBe('Vigilante líder')
+})
+
+test('com busca, uma letra já abre a lista filtrada; o Tab segue do campo', () => {
+  render(<Cargos buscar />)
+  const campo = screen.getByLabelText('Cargo')
+  campo.focus()
+  teclar('l')
+  const busca = screen.getByLabelText<HTMLInputElement>('Buscar na lista')
+  expect([document.activeElement, busca.value]).toEqual([busca, 'l'])
+  fireEvent.change(busca, { target: { value: 'LIDER vig' } })
+  expect(screen.getAllByRole('option').map(item => item.textContent)).toEqual(['Vigilante líder'])
+
+  const tab = createEvent.keyDown(busca, { key: 'Tab' })
+  fireEvent(busca, tab)
+  expect(tab.defaultPrevented).toBe(false)
+  expect(screen.queryByRole('listbox')).toBeNull()
+  expect(document.activeElement).toBe(campo)
+})
+
+test.each([
+  ['no começo', { a: 16, b: 500, c: 900 }, 0, 'a'],
+  ['com a segunda no alto', { a: -480, b: 72, c: 500 }, 480, 'b'],
+  ['no fim, mesmo com a última embaixo', { a: -900, b: -400, c: 300 }, 1197, 'c'],
+])('a seção ativa %s', (_, topos: Record<string, number>, scrollTop, ativa) =>
+  expect(secaoAtiva(['a', 'b', 'c'], id => topos[id], { scrollTop, scrollHeight: 1800, clientHeight: 600 })).toBe(
+    ativa,
+  ),
+)

@@ -1,0 +1,182 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Selecao } from '../formulario/Selecao'
+import { ehEdicaoDoUsuario } from './edicoes'
+import { Gaveta } from './Gaveta'
+import { Janela } from './Janela'
+import { abreParaCima, MenuDeAcoes } from './MenuDeAcoes'
+import { pedirConfirmacao, pedirTexto } from './perguntas'
+import { travarRolagem } from './travarRolagem'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  cleanup()
+  vi.useRealTimers()
+})
+
+const passar = (ms: number) => act(() => vi.advanceTimersByTime(ms))
+const botao = (nome: string) => screen.getByRole('button', { name: nome })
+const tab = (shiftKey = false) => fireEvent.keyDown(document.activeElement!, { key: 'Tab', shiftKey })
+
+function Tela({ aberta, comBotao = true }: { aberta: boolean; comBotao?: boolean }) {
+  return (
+    <>
+      {comBotao && <button type="button">Abrir</button>}
+      <button type="button">Atrás</button>
+      <Janela open={aberta} onClose={() => {}} title="Posto" footer={<button type="button">Salvar</button>}>
+        <button type="button" disabled>
+          Desligado
+        </button>
+      </Janela>
+    </>
+  )
+}
+
+test('a janela leva o foco para dentro, dá a volta com o Tab e devolve o foco ao fechar', () => {
+  const { rerender } = render(<Tela aberta={false} />)
+  botao('Abrir').focus()
+  rerender(<Tela aberta />)
+  expect(document.documentElement.style.overflow).toBe('hidden')
+  passar(60)
+  expect(document.activeElement).toBe(botao('Fechar'))
+
+  tab(true)
+  expect(document.activeElement).toBe(botao('Salvar'))
+  tab()
+  expect(document.activeElement).toBe(botao('Fechar'))
+
+  botao('Atrás').focus()
+  tab()
+  expect(document.activeElement).toBe(botao('Fechar'))
+
+  rerender(<Tela aberta={false} />)
+  expect(document.activeElement).toBe(botao('Abrir'))
+  expect(document.documentElement.style.overflow).toBe('')
+})
+
+test('fechar a janela não procura um botão que já saiu da página, nem rouba o campo de quem escreve', () => {
+  const { rerender } = render(<Tela aberta={false} />)
+  botao('Abrir').focus()
+  rerender(<Tela aberta />)
+  botao('Salvar').focus()
+  passar(60)
+  expect(document.activeElement).toBe(botao('Salvar'))
+  rerender(<Tela aberta comBotao={false} />)
+  rerender(<Tela aberta={false} comBotao={false} />)
+  expect(document.activeElement).toBe(document.body)
+})
+
+test('a rolagem volta exatamente como era, mesmo soltando fora de ordem', () => {
+  document.body.style.overflow = 'scroll'
+  const [a, b] = [travarRolagem(), travarRolagem()]
+  a()
+  a()
+  expect(document.body.style.overflow).toBe('hidden')
+  b()
+  expect(document.body.style.overflow).toBe('scroll')
+  document.body.style.overflow = ''
+})
+
+test.each([
+  ['texto digitado', '<input>', true, true],
+  ['texto posto pelo sistema', '<input>', false, false],
+  ['lista nativa', '<select></select>', true, true],
+  ['busca', '<input type="search">', true, false],
+  ['filtro marcado', '<div data-sem-aviso><textarea></textarea></div>', true, false],
+  ['parágrafo', '<p></p>', true, false],
+])('conta como edição? %s', (_, html, isTrusted, conta) => {
+  document.body.innerHTML = html
+  const alvo = document.body.querySelector('input, select, textarea, p')
+  expect(ehEdicaoDoUsuario({ isTrusted, target: alvo })).toBe(conta)
+  document.body.innerHTML = ''
+})
+
+test('o Escape fecha só o que está por cima, e nunca uma janela', () => {
+  const fecharGaveta = vi.fn()
+  const fecharJanela = vi.fn()
+  const gaveta = (
+    <Gaveta aberto aoFechar={fecharGaveta} titulo="Histórico">
+      <Selecao aria-label="Turno">
+        <option>Dia</option>
+      </Selecao>
+      <MenuDeAcoes rotulo="Ações" itens={[{ id: 'a', rotulo: 'Copiar', aoClicar: () => {} }]} />
+    </Gaveta>
+  )
+  const { rerender } = render(gaveta)
+  const turno = screen.getByRole('combobox', { name: 'Turno' })
+  fireEvent.keyDown(turno, { key: 'Enter' })
+  fireEvent.keyDown(turno, { key: 'Escape' })
+  expect(screen.queryByRole('listbox')).toBeNull()
+
+  fireEvent.click(botao('Ações'))
+  fireEvent.keyDown(document.activeElement!, { key: 'Escape' })
+  expect(screen.queryByRole('menu')).toBeNull()
+  expect(document.activeElement).toBe(botao('Ações'))
+  expect(fecharGaveta).not.toHaveBeenCalled()
+
+  rerender(
+    <>
+      {gaveta}
+      <Janela open onClose={fecharJanela} title="Excluir?" />
+    </>,
+  )
+  fireEvent.keyDown(document.body, { key: 'Escape' })
+  expect([fecharGaveta.mock.calls.length, fecharJanela.mock.calls.length]).toEqual([0, 0])
+})
+
+test.each([
+  ['cabe embaixo', { top: 100, bottom: 136 }, 800, false],
+  ['só cabe em cima', { top: 300, bottom: 336 }, 436, true],
+  ['não cabe em lugar nenhum', { top: 100, bottom: 136 }, 236, false],
+])('o menu que %s', (_, lugar, limite, acima) =>
+  expect(abreParaCima(lugar, limite, [{ descricao: 'Em A4' }, {}, {}])).toBe(acima),
+)
+
+test('a ação do menu só roda com o menu já fechado e o foco de volta no botão', () => {
+  const aoClicar = vi.fn(() => {
+    expect(screen.queryByRole('menu')).toBeNull()
+    expect(document.activeElement).toBe(botao('Ações'))
+  })
+  render(<MenuDeAcoes rotulo="Ações" itens={[{ id: 'a', rotulo: 'Imprimir', aoClicar }]} />)
+  fireEvent.keyDown(botao('Ações'), { key: 'ArrowDown' })
+  expect(document.activeElement).toBe(screen.getByRole('menuitem', { name: 'Imprimir' }))
+  fireEvent.click(document.activeElement!)
+  expect(aoClicar).toHaveBeenCalledOnce()
+})
+
+test('a pergunta resolve com a resposta e some da tela', async () => {
+  let resposta: Promise<boolean> | undefined
+  act(() => {
+    resposta = pedirConfirmacao('Excluir o posto? Ele sai das escalas.', { confirmar: 'Excluir' })
+  })
+  expect(screen.getByRole('dialog', { name: 'Excluir o posto?' }).textContent).toContain('Ele sai das escalas.')
+  fireEvent.click(botao('Excluir'))
+  expect(await resposta).toBe(true)
+  expect(screen.queryByRole('dialog')).toBeNull()
+})
+
+test('o texto pedido respeita o tamanho mínimo; cancelar responde null', async () => {
+  const pedir = () => {
+    let resposta: Promise<string | null> | undefined
+    act(() => {
+      resposta = pedirTexto({ titulo: 'Recusar', rotulo: 'Motivo', minimo: 5 })
+    })
+    return resposta
+  }
+  const motivo = () => screen.getByRole('textbox', { name: /Motivo/ })
+
+  const escrita = pedir()
+  fireEvent.change(motivo(), { target: { value: ' nao  ' } })
+  fireEvent.submit(motivo())
+  expect(screen.getByRole('alert').textContent).toBe('Escreva pelo menos 5 caracteres (faltam 2).')
+  fireEvent.change(motivo(), { target: { value: 'sem carimbo' } })
+  fireEvent.submit(motivo())
+  expect(await escrita).toBe('sem carimbo')
+
+  const cancelada = pedir()
+  fireEvent.click(botao('Cancelar'))
+  expect(await cancelada).toBeNull()
+})
