@@ -65,7 +65,7 @@ export function CampoForm({ label, required, error, children, hint, className, a
             aria-expanded={comAjuda}
             aria-controls={idDaAjuda}
             onClick={() => setComAjuda(!comAjuda)}
-            className="relative rounded-full text-slate-400 after:absolute after:-inset-3.5 hover:text-slate-700 sm:after:-inset-1.5"
+            className="relative rounded-full text-slate-400 after:absolute after:-inset-4 hover:text-slate-700 sm:after:-inset-1.5"
           >
             <CircleQuestionMark aria-hidden size={15} />
           </button>

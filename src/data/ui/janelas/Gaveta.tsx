@@ -66,7 +66,7 @@ function GavetaAberta({
           largura,
         )}
       >
-        <header className="flex items-center gap-3 border-b border-slate-200 py-3 pr-2.5 pl-4 sm:pl-5">
+        <div className="flex items-center gap-3 border-b border-slate-200 py-3 pr-2.5 pl-4 sm:pl-5">
           <div className="min-w-0 flex-1">
             <h3
               id={id}
@@ -80,12 +80,12 @@ function GavetaAberta({
           <BotaoIcone title="Fechar" onClick={aoFechar}>
             <X aria-hidden size={18} />
           </BotaoIcone>
-        </header>
+        </div>
         <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 py-4 sm:px-5">{children}</div>
         {rodape && (
-          <footer className="flex flex-wrap items-center justify-end gap-2 border-t border-slate-200 px-4 py-3 sm:px-5">
+          <div className="flex flex-wrap items-center justify-end gap-2 border-t border-slate-200 px-4 py-3 sm:px-5">
             {rodape}
-          </footer>
+          </div>
         )}
       </div>
     </div>

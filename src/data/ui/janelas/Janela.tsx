@@ -74,7 +74,7 @@ function JanelaAberta({
           LARGURAS[size],
         )}
       >
-        <header className="flex items-start gap-3 border-b border-slate-200 py-3 pr-2.5 pl-4 sm:pl-5">
+        <div className="flex items-start gap-3 border-b border-slate-200 py-3 pr-2.5 pl-4 sm:pl-5">
           <div className="min-w-0 flex-1 self-center">
             {subtitulo && <p className="mb-0.5 text-xs font-medium text-slate-500">{subtitulo}</p>}
             <h3
@@ -91,7 +91,7 @@ function JanelaAberta({
           <BotaoIcone ref={fechar} title="Fechar" onClick={onClose}>
             <X aria-hidden size={18} />
           </BotaoIcone>
-        </header>
+        </div>
         <div
           data-corpo-da-janela
           className="relative min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 py-4 sm:px-5"
@@ -99,9 +99,9 @@ function JanelaAberta({
           {children}
         </div>
         {footer && (
-          <footer className="flex flex-wrap items-center justify-end gap-2 border-t border-slate-200 px-4 py-3 sm:px-5">
+          <div className="flex flex-wrap items-center justify-end gap-2 border-t border-slate-200 px-4 py-3 sm:px-5">
             {footer}
-          </footer>
+          </div>
         )}
       </div>
     </div>

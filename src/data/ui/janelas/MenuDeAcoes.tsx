@@ -188,7 +188,7 @@ export function MenuDeAcoes({
                   <span
                     className={juntarClasses(
                       'block text-xs leading-4',
-                      item.perigo ? 'text-red-700/80' : 'text-slate-500',
+                      item.perigo ? 'text-red-700' : 'text-slate-600',
                     )}
                   >
                     {item.descricao}

@@ -17,13 +17,13 @@ interface PropsDoTitulo {
 }
 
 export const TituloDaPagina = ({ titulo, subtitulo, acoes }: PropsDoTitulo) => (
-  <header className="flex flex-wrap items-start justify-between gap-x-6 gap-y-3">
+  <div className="flex flex-wrap items-start justify-between gap-x-6 gap-y-3">
     <div className="min-w-0 max-sm:w-full">
       <h2 className="text-xl font-semibold tracking-tight text-balance text-slate-900">{titulo}</h2>
       {subtitulo && <p className="mt-0.5 max-w-3xl text-sm text-slate-600">{subtitulo}</p>}
     </div>
     {acoes && <div className="flex flex-wrap items-center gap-2">{acoes}</div>}
-  </header>
+  </div>
 )
 
 export const SecaoDaPagina = ({ children, className }: ComClasse) => (

@@ -7,7 +7,9 @@ import { VitrinePage } from './VitrinePage'
 createRoot(document.getElementById('raiz')!).render(
   <StrictMode>
     <ProvedorDeAvisos>
-      <VitrinePage />
+      <main>
+        <VitrinePage />
+      </main>
     </ProvedorDeAvisos>
   </StrictMode>,
 )
