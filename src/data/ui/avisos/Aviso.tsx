@@ -3,7 +3,7 @@ import { juntarClasses, pluralizar } from '../../texto/basico'
 import { type Gravidade, IconeDeGravidade } from './gravidade'
 
 export const estiloDoAviso = {
-  caixa: 'flex min-w-0 flex-wrap items-start gap-x-4 gap-y-2 rounded-md border px-3 py-2.5 text-sm leading-5',
+  caixa: 'flex min-w-0 flex-wrap items-center gap-x-4 gap-y-2 rounded-md border px-3 py-2.5 text-sm leading-5',
   texto: 'flex min-w-0 flex-1 basis-56 items-start gap-2',
   marca: 'mt-[2.5px]',
   acoes: 'flex shrink-0 flex-wrap items-center gap-2 max-sm:w-full max-sm:pl-[23px]',
