@@ -1,24 +1,27 @@
 import { CAMPO_ID, type Filtro, type Operador } from '../../../nuvem/comum/consulta'
 import type { PapelBase, PerfilDeUsuario } from '../tipos'
+import {
+  CONTAS_E_OPERACAO,
+  DINHEIRO,
+  DP,
+  EQUIPE,
+  FOLHA,
+  OPERACAO,
+  QUEM_TRABALHA,
+  SO_ADMIN,
+  TODOS_NO_SISTEMA,
+} from './conjuntos'
 import { type Papel, papeisDaPessoa } from './papeis'
 import { idsDosGrupos } from './perfil'
 
 type Papeis = readonly Papel[]
 
-const SO_ADMIN: Papeis = ['Admin']
-const DP: Papeis = ['Admin', 'RH']
-const FOLHA: Papeis = ['Admin', 'RH', 'Financeiro']
-const DINHEIRO: Papeis = ['Admin', 'Financeiro']
-const COMPRAS: Papeis = ['Admin', 'Financeiro', 'Suprimentos']
-const OPERACAO: Papeis = ['Admin', 'Operacional', 'RH']
-const CONTAS_E_OPERACAO: Papeis = ['Admin', 'Financeiro', 'Operacional']
-const EQUIPE: Papeis = ['Admin', 'Financeiro', 'Operacional', 'RH']
+const COMPRAS: Papeis = [...DINHEIRO, 'Suprimentos']
 const ESTOQUE: Papeis = [...EQUIPE, 'Suprimentos']
-const ASSINATURAS: Papeis = ['Admin', 'RH', 'Financeiro', 'Assinaturas']
+const ASSINATURAS: Papeis = [...FOLHA, 'Assinaturas']
 const EQUIPE_E_APARELHOS: Papeis = [...EQUIPE, 'Dispositivo']
-const ROSTOS: Papeis = ['Admin', 'Operacional', 'RH', 'Dispositivo']
-const QUEM_TRABALHA: Papeis = [...EQUIPE, 'Colaborador']
-const TODOS: Papeis = [...EQUIPE, 'Cliente', 'Colaborador', 'Dispositivo']
+const ROSTOS: Papeis = [...OPERACAO, 'Dispositivo']
+const TODOS: Papeis = [...TODOS_NO_SISTEMA, 'Dispositivo']
 const SO_O_SERVIDOR: Papeis = []
 
 const leitores = {

@@ -33,12 +33,13 @@ import { telasVendas } from './telas/vendas'
 
 // Dentro de uma seção do menu os itens saem nesta ordem.
 const definicoes: readonly DefinicaoDeTela[] = [
-  telasPaineis,
+  telasCasca,
   telasCadastro,
-  telasPortal,
+  telasPaineis,
   telasEscalas,
   telasPonto,
   telasFolha,
+  telasPortal,
   telasConvencoes,
   telasAfastamentos,
   telasEsocial,
@@ -57,7 +58,6 @@ const definicoes: readonly DefinicaoDeTela[] = [
   telasAssinaturas,
   telasDocumentos,
   telasComunicacao,
-  telasCasca,
   telasDados,
   telasContador,
   telasPlataforma,

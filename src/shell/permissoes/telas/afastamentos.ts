@@ -1,4 +1,5 @@
-import { type DefinicaoDeTela, DP, FOLHA, OPERACAO } from './definicao'
+import { DP, FOLHA, OPERACAO } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasAfastamentos: readonly DefinicaoDeTela[] = [
   { key: 'ferias', label: 'Férias', secao: 'rh', roles: DP, colecoes: ['ferias'] },

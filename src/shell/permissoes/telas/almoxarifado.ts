@@ -1,4 +1,5 @@
-import { CAMPO, type DefinicaoDeTela, EQUIPE, SO_ADMIN } from './definicao'
+import { CAMPO, EQUIPE, SO_ADMIN } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasAlmoxarifado: readonly DefinicaoDeTela[] = [
   {

@@ -1,4 +1,5 @@
-import { type DefinicaoDeTela, FOLHA, QUEM_TRABALHA, SO_ADMIN } from './definicao'
+import { FOLHA, QUEM_TRABALHA, SO_ADMIN } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasAssinaturas: readonly DefinicaoDeTela[] = [
   {

@@ -1,4 +1,5 @@
-import { type DefinicaoDeTela, DP, FOLHA } from './definicao'
+import { DP, FOLHA } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasBeneficios: readonly DefinicaoDeTela[] = [
   { key: 'beneficios', label: 'Parâmetros DP', secao: 'rh', roles: FOLHA },

@@ -1,4 +1,5 @@
-import { type DefinicaoDeTela, DP, EQUIPE, FOLHA, OPERACAO } from './definicao'
+import { DP, EQUIPE, FOLHA, OPERACAO } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasCadastro: readonly DefinicaoDeTela[] = [
   { key: 'funcionarios', label: 'Colaboradores', secao: 'pessoas', roles: FOLHA, colecoes: ['funcionarios'] },

@@ -1,4 +1,5 @@
-import { type DefinicaoDeTela, SO_ADMIN } from './definicao'
+import { SO_ADMIN } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasCasca: readonly DefinicaoDeTela[] = [
   { key: 'usuarios', label: 'Usuários & Permissões', secao: 'administracao', roles: SO_ADMIN, colecoes: ['usuarios'] },

@@ -1,4 +1,5 @@
-import { CONTAS_E_OPERACAO, type DefinicaoDeTela, EQUIPE, NA_RUA, QUEM_TRABALHA, SO_ADMIN } from './definicao'
+import { CONTAS_E_OPERACAO, EQUIPE, NA_RUA, QUEM_TRABALHA, SO_ADMIN } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasComunicacao: readonly DefinicaoDeTela[] = [
   { key: 'mensagens', label: 'Mensagens', secao: 'comunicacao', roles: NA_RUA },

@@ -1,4 +1,5 @@
-import { type DefinicaoDeTela, DINHEIRO, QUEM_BATE_PONTO, SO_ADMIN } from './definicao'
+import { DINHEIRO, QUEM_BATE_PONTO, SO_ADMIN } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasContasAPagar: readonly DefinicaoDeTela[] = [
   { key: 'aprovacoes', label: 'Aprovações', secao: 'inicio', roles: DINHEIRO, abreComPendencia: true },

@@ -1,4 +1,5 @@
-import { type DefinicaoDeTela, DP } from './definicao'
+import { DP } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasConvencoes: readonly DefinicaoDeTela[] = [
   { key: 'contracheques', label: 'Contracheques', secao: 'rh', roles: DP, colecoes: ['contracheques'] },

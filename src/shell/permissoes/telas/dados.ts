@@ -1,4 +1,5 @@
-import { type DefinicaoDeTela, SO_ADMIN } from './definicao'
+import { SO_ADMIN } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasDados: readonly DefinicaoDeTela[] = [
   {

@@ -1,4 +1,5 @@
-import { type DefinicaoDeTela, DP, EQUIPE, SO_ADMIN } from './definicao'
+import { DP, EQUIPE, SO_ADMIN } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasDocumentos: readonly DefinicaoDeTela[] = [
   {

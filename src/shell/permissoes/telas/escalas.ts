@@ -1,4 +1,5 @@
-import { type DefinicaoDeTela, EQUIPE, FOLHA, OPERACAO } from './definicao'
+import { EQUIPE, FOLHA, OPERACAO } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasEscalas: readonly DefinicaoDeTela[] = [
   { key: 'escalas', label: 'Escalas', secao: 'pessoas', roles: OPERACAO, colecoes: ['escalas'] },

@@ -1,4 +1,5 @@
-import { CAMPO, type DefinicaoDeTela, DINHEIRO, EQUIPE, OPERACAO } from './definicao'
+import { CAMPO, DINHEIRO, EQUIPE, OPERACAO } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasEventos: readonly DefinicaoDeTela[] = [
   { key: 'eventos', label: 'Eventos', secao: 'eventos', roles: EQUIPE, colecoes: ['eventos'] },

@@ -1,4 +1,5 @@
-import { type DefinicaoDeTela, DINHEIRO } from './definicao'
+import { DINHEIRO } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasFaturamento: readonly DefinicaoDeTela[] = [
   { key: 'contratos', label: 'Contratos', secao: 'comercial', roles: DINHEIRO, colecoes: ['contratos_encerramentos'] },

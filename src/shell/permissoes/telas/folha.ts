@@ -1,4 +1,5 @@
-import { type DefinicaoDeTela, FOLHA } from './definicao'
+import { FOLHA } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasFolha: readonly DefinicaoDeTela[] = [
   { key: 'prefolha', label: 'Pré-folha', secao: 'rh', roles: FOLHA, colecoes: ['lancamentos_previa'] },

@@ -1,4 +1,5 @@
-import { CAMPO, type DefinicaoDeTela, NA_RUA } from './definicao'
+import { CAMPO, NA_RUA } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasFrota: readonly DefinicaoDeTela[] = [
   { key: 'frota', label: 'Controle de Frota', secao: 'frota', roles: CAMPO, colecoes: ['veiculos'] },

@@ -1,5 +1,6 @@
 import { abasDoAppDeEventos } from '../../modulos/abas'
-import { CAMPO, type DefinicaoDeTela, DINHEIRO, EQUIPE, OPERACAO } from './definicao'
+import { CAMPO, DINHEIRO, EQUIPE, OPERACAO } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 // O link por ordem de chegada ocupa a vaga sozinho e o BI mostra dinheiro: nenhum dos dois vem com o papel.
 const daAba: Record<string, Partial<DefinicaoDeTela>> = {

@@ -1,4 +1,5 @@
-import { type DefinicaoDeTela, DINHEIRO, EQUIPE, SO_ADMIN, TODOS_NO_SISTEMA } from './definicao'
+import { DINHEIRO, EQUIPE, SO_ADMIN, TODOS_NO_SISTEMA } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasPaineis: readonly DefinicaoDeTela[] = [
   { key: 'dashboard', label: 'Início', secao: 'inicio', roles: TODOS_NO_SISTEMA },

@@ -1,4 +1,5 @@
-import { type DefinicaoDeTela, DP, FOLHA } from './definicao'
+import { DP, FOLHA } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasPedidosDeBeneficio: readonly DefinicaoDeTela[] = [
   { key: 'vt-vr', label: 'Benefícios do mês', secao: 'beneficios', roles: DP, colecoes: ['beneficios_pedidos'] },

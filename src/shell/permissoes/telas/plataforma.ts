@@ -1,4 +1,5 @@
-import { type DefinicaoDeTela, SO_ADMIN } from './definicao'
+import { SO_ADMIN } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasPlataforma: readonly DefinicaoDeTela[] = [
   { key: 'saas-clientes', label: 'Painel do Dono', secao: 'saas', roles: SO_ADMIN, superAdminOnly: true },

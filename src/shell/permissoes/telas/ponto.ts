@@ -1,4 +1,5 @@
-import { type DefinicaoDeTela, DP, EQUIPE, FOLHA, OPERACAO, QUEM_BATE_PONTO, SO_ADMIN } from './definicao'
+import { DP, EQUIPE, FOLHA, OPERACAO, QUEM_BATE_PONTO, SO_ADMIN } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasPonto: readonly DefinicaoDeTela[] = [
   {

@@ -1,14 +1,14 @@
 import {
   CAMPO,
   CONTAS_E_OPERACAO,
-  type DefinicaoDeTela,
   DINHEIRO,
   DP,
-  NA_RUA,
+  QUEM_BATE_PONTO,
   SO_ADMIN,
   SO_CLIENTE,
   SO_COLABORADOR,
-} from './definicao'
+} from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 const doCliente = (key: string, label: string, daEquipe: DefinicaoDeTela['roles']): DefinicaoDeTela[] => [
   { key, label, secao: 'portal-cliente', roles: SO_CLIENTE },
@@ -17,7 +17,7 @@ const doCliente = (key: string, label: string, daEquipe: DefinicaoDeTela['roles'
 ]
 
 export const telasPortal: readonly DefinicaoDeTela[] = [
-  { key: 'campo', label: 'App de Campo', secao: 'autoatendimento', roles: NA_RUA },
+  { key: 'campo', label: 'App de Campo', secao: 'autoatendimento', roles: QUEM_BATE_PONTO, escondidaDe: SO_ADMIN },
   {
     key: 'meu-holerite',
     label: 'Meu Holerite',

@@ -1,4 +1,5 @@
-import { type DefinicaoDeTela, DINHEIRO } from './definicao'
+import { DINHEIRO } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasRelatoriosFinanceiros: readonly DefinicaoDeTela[] = [
   {

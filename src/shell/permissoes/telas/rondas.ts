@@ -1,4 +1,5 @@
-import { CAMPO, type DefinicaoDeTela, OPERACAO, QUEM_BATE_PONTO, SO_ADMIN } from './definicao'
+import { CAMPO, OPERACAO, QUEM_BATE_PONTO, SO_ADMIN } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasRondas: readonly DefinicaoDeTela[] = [
   {

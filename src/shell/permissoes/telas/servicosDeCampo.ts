@@ -1,4 +1,5 @@
-import { CAMPO, type DefinicaoDeTela, NA_RUA, SO_ADMIN, SUPERVISAO } from './definicao'
+import { CAMPO, NA_RUA, SO_ADMIN, SUPERVISAO } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasServicosDeCampo: readonly DefinicaoDeTela[] = [
   { key: 'visitas', label: 'Visitas / Rotas', secao: 'operacoes', roles: CAMPO, colecoes: ['rotas_visitas'] },

@@ -1,4 +1,5 @@
-import { type DefinicaoDeTela, DINHEIRO } from './definicao'
+import { DINHEIRO } from '../conjuntos'
+import type { DefinicaoDeTela } from './definicao'
 
 export const telasVendas: readonly DefinicaoDeTela[] = [
   { key: 'vendas', label: 'CRM & Vendas', secao: 'comercial', roles: DINHEIRO, colecoes: ['oportunidades'] },
