@@ -29,7 +29,7 @@ const leitores = {
   usuarios: EQUIPE,
   grupos: EQUIPE,
   empresas: EQUIPE,
-  config: TODOS,
+  config: [...QUEM_TRABALHA, 'Dispositivo'],
   config_privada: SO_ADMIN,
   logs: SO_ADMIN,
   liberacoes_de_trava: EQUIPE,
@@ -294,7 +294,7 @@ export type ColecaoConhecida = keyof typeof leitores
 export const papeisQueLeem: Readonly<Record<string, Papeis>> = leitores
 
 type CampoDaPessoa = 'uid' | 'funcionarioId' | 'clienteId' | 'postoId' | 'dispositivoId' | 'gruposIds'
-type Linha = readonly [campo: string, operador: Operador, daPessoa: CampoDaPessoa]
+type Linha = readonly [campo: string, operador: Operador, valor: CampoDaPessoa | readonly string[]]
 type LinhasPorPapel = Partial<Record<PapelBase, Linha>>
 
 const DO_CLIENTE: LinhasPorPapel = { Cliente: ['clienteId', '==', 'clienteId'] }
@@ -314,6 +314,8 @@ const COM_O_UID_NO_ID = paraTodos([CAMPO_ID, '==', 'uid'])
 /** Quem não lê a coleção inteira, mas recebe as linhas que são suas. */
 const linhasProprias: Readonly<Partial<Record<ColecaoConhecida, LinhasPorPapel>>> = {
   usuarios: COM_O_UID_NO_ID,
+  // Os outros ajustes dizem salários por cargo e contas de banco, que não são assunto de quem contrata a empresa.
+  config: { Cliente: [CAMPO_ID, 'in', ['layout']] },
   grupos: paraTodos([CAMPO_ID, 'in', 'gruposIds']),
   aparelhos: paraTodos(['usuarioUid', '==', 'uid']),
   dispositivos: { Dispositivo: [CAMPO_ID, '==', 'dispositivoId'] },
@@ -377,7 +379,8 @@ export const SEM_VINCULO = '__sem_vinculo__'
 export function linhasDaPessoa(colecao: string, quem: QuemLe, perfil: PerfilDeUsuario): Filtro[] {
   const linha = daTabela(linhasProprias, colecao)?.[quem.role as PapelBase]
   if (!linha || leColecaoInteira(colecao, quem)) return []
-  const [campo, operador, daPessoa] = linha
-  if (daPessoa === 'gruposIds') return [[campo, operador, idsDosGrupos(perfil)]]
-  return [[campo, operador, perfil[daPessoa] || SEM_VINCULO]]
+  const [campo, operador, valor] = linha
+  if (typeof valor !== 'string') return [[campo, operador, [...valor]]]
+  if (valor === 'gruposIds') return [[campo, operador, idsDosGrupos(perfil)]]
+  return [[campo, operador, perfil[valor] || SEM_VINCULO]]
 }

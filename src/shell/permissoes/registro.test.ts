@@ -67,6 +67,7 @@ test('as linhas de cada um; sem vínculo, nenhuma', () => {
   expect(linhasDaPessoa('faturas', { role: 'Cliente' }, perfil)).toEqual([['clienteId', '==', 'c1']])
   expect(linhasDaPessoa('grupos', { role: 'Colaborador' }, perfil)).toEqual([['$id', 'in', ['g1']]])
   expect(linhasDaPessoa('pontos', { role: 'Colaborador' }, perfil)).toEqual([['funcionarioId', '==', SEM_VINCULO]])
+  expect(linhasDaPessoa('config', { role: 'Cliente' }, perfil)).toEqual([['$id', 'in', ['layout']]])
   expect(linhasDaPessoa('faturas', { role: 'Financeiro' }, perfil)).toEqual([])
 })
 
