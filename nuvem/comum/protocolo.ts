@@ -25,7 +25,8 @@ export type DoCliente =
   | { t: 'sinal' }
 
 export type DoServidor =
-  | { t: 'entrou'; uid: string }
+  /** `historia`: muda quando o banco é outro; a cópia que a página guardou de uma história diferente não vale mais. */
+  | { t: 'entrou'; uid: string; historia: string }
   /**
    * A resposta de uma consulta, em partes de alguns centos de documentos; `fim` marca a última.
    * `inteira`: a página esquece o que tinha e fica com isto; senão soma `docs` e tira `sairam`.

@@ -1,0 +1,138 @@
+import type { Ator } from '../../src/shell/permissoes/ator'
+import { podeEscrever, procuraPorId, regraDaColecao, type TabelaDeAcesso, vereditoDaLeitura } from '../comum/acesso'
+import { caminhoDaColecao, colecaoDoDocumento, idDoCaminho, lugarDaColecao } from '../comum/caminhos'
+import { CAMPO_ID, type ConsultaCrua, type Filtro, passaNosFiltros } from '../comum/consulta'
+import { ErroDaNuvem, erroDoDocumento } from '../comum/erros'
+import type { Escrita, Gravacao, Leitura } from '../comum/escrita'
+import { type DadosCrus, ehMapa } from '../comum/valores'
+import type { Armazem, DocumentoGuardado, Mudanca, ResultadoDaGravacao } from './armazem/porta'
+
+export interface QuemPede {
+  readonly ambiente: string
+  readonly ator: Ator
+}
+
+export interface LeituraPermitida {
+  linhas: Filtro[]
+  ocultos: readonly string[]
+  /** Dizer só o que mudou contaria ids de documentos que esta pessoa não vê. */
+  aceitaDiferenca: boolean
+}
+
+const negado = (caminho: string, oQue: string): ErroDaNuvem =>
+  erroDoDocumento('permission-denied', `Seu acesso não permite ${oQue}.`, caminho)
+
+const semCampo = (dados: DadosCrus, [campo, ...resto]: string[]): DadosCrus => {
+  const { [campo!]: valor, ...outros } = dados
+  if (!resto.length || !ehMapa(valor)) return outros
+  return { ...dados, [campo!]: semCampo(valor, resto) }
+}
+export const semOcultos = (dados: DadosCrus, ocultos: readonly string[]): DadosCrus =>
+  ocultos.reduce((doc, campo) => semCampo(doc, campo.split('.')), dados)
+
+function comCampo(dados: DadosCrus, de: DadosCrus, [campo, ...resto]: string[]): DadosCrus {
+  if (!Object.hasOwn(de, campo!)) return dados
+  const [valor, atual] = [de[campo!], dados[campo!]]
+  if (!resto.length) return { ...dados, [campo!]: valor }
+  if (!ehMapa(valor)) return dados
+  return { ...dados, [campo!]: comCampo(ehMapa(atual) ? atual : {}, valor, resto) }
+}
+
+/** O texto JSON do documento como esta pessoa pode vê-lo; nulo quando ele não é para ela. */
+export function textoParaQuemLe(doc: DocumentoGuardado, { linhas, ocultos }: LeituraPermitida): string | null {
+  if (!linhas.length && !ocultos.length) return doc.texto
+  const dados = JSON.parse(doc.texto) as DadosCrus
+  if (!passaNosFiltros(linhas, { id: doc.id, dados })) return null
+  return ocultos.length ? JSON.stringify(semOcultos(dados, ocultos)) : doc.texto
+}
+
+const TENTATIVAS = 5
+
+/** A única passagem entre o que as pessoas pedem e o armazém. */
+export class Acesso {
+  constructor(
+    private readonly tabela: TabelaDeAcesso<Ator>,
+    readonly armazem: Armazem,
+  ) {}
+
+  leitura({ ambiente, ator }: QuemPede, consulta: ConsultaCrua): LeituraPermitida {
+    const doAmbiente = lugarDaColecao(consulta.colecao).ambiente
+    const regra = regraDaColecao(this.tabela, consulta.colecao)
+    const veredito = vereditoDaLeitura(regra, ator, consulta)
+    if ((doAmbiente && doAmbiente !== ambiente) || !veredito.pode) throw negado(consulta.colecao, 'ler estes registros')
+    const { linhas, ocultos } = veredito
+    return { linhas, ocultos, aceitaDiferenca: !regra!.linhas?.(ator).length && !procuraPorId(consulta) }
+  }
+
+  async contar(quem: QuemPede, consulta: ConsultaCrua): Promise<number> {
+    const permitida = this.leitura(quem, consulta)
+    if (!permitida.linhas.length) return this.armazem.contar(consulta)
+    const { docs } = await this.armazem.consultar(consulta)
+    return docs.filter(doc => textoParaQuemLe(doc, permitida) !== null).length
+  }
+
+  async gravar(quem: QuemPede, gravacao: Gravacao): Promise<ResultadoDaGravacao> {
+    for (const [caminho] of gravacao.leituras ?? []) this.conferirLugar(quem, caminho)
+    for (const { caminho } of gravacao.escritas) this.conferirLugar(quem, caminho)
+    for (let tentativa = 1; ; tentativa++) {
+      const pronta = await this.guardandoOcultos(quem, gravacao)
+      try {
+        return await this.armazem.gravar(pronta, {
+          conferir: commits => {
+            for (const { ambiente, mudancas } of commits)
+              for (const mudanca of mudancas) this.conferirMudanca(quem, ambiente, mudanca)
+          },
+        })
+      } catch (erro) {
+        // Só as leituras que nós acrescentamos podem ter envelhecido por acaso; a transação da página, ela repete.
+        const tentarDeNovo = pronta !== gravacao && erro instanceof ErroDaNuvem && erro.code === 'aborted'
+        if (!tentarDeNovo || tentativa === TENTATIVAS) throw erro
+      }
+    }
+  }
+
+  private conferirLugar({ ambiente }: QuemPede, caminho: string): void {
+    const doAmbiente = lugarDaColecao(colecaoDoDocumento(caminho)).ambiente
+    if (doAmbiente && doAmbiente !== ambiente) throw negado(caminho, 'mexer em outro ambiente')
+  }
+
+  private conferirMudanca({ ator }: QuemPede, ambiente: string, mudanca: Mudanca): void {
+    const colecao = caminhoDaColecao(ambiente, mudanca.colecao)
+    const regra = regraDaColecao(this.tabela, colecao)
+    const ocultos = mudanca.antes ? (regra?.ocultos?.(ator) ?? []) : []
+    const mexeuNoOculto =
+      ocultos.length > 0 &&
+      mudanca.depois !== null &&
+      JSON.stringify(soOcultos(mudanca.antes!, ocultos)) !== JSON.stringify(soOcultos(mudanca.depois, ocultos))
+    if (mexeuNoOculto || !podeEscrever(regra, ator, mudanca))
+      throw negado(`${colecao}/${mudanca.id}`, 'fazer esta gravação')
+  }
+
+  /** Quem troca um documento inteiro sem ver todos os campos não apaga os que não vê. */
+  private async guardandoOcultos({ ator }: QuemPede, gravacao: Gravacao): Promise<Gravacao> {
+    const leituras: Leitura[] = []
+    const escritas = await Promise.all(
+      gravacao.escritas.map(async (escrita): Promise<Escrita> => {
+        if (escrita.op !== 'gravar') return escrita
+        const colecao = colecaoDoDocumento(escrita.caminho)
+        const ocultos = regraDaColecao(this.tabela, colecao)?.ocultos?.(ator)
+        if (!ocultos?.length) return escrita
+        const id = idDoCaminho(escrita.caminho)
+        const achados = await this.armazem.consultar({ colecao, filtros: [[CAMPO_ID, '==', id]], ordem: [] })
+        const atual = achados.docs[0]
+        leituras.push([escrita.caminho, atual?.versao ?? 0])
+        if (!atual) return escrita
+        const antes = JSON.parse(atual.texto) as DadosCrus
+        const dados = ocultos.reduce(
+          (doc, campo) => comCampo(doc, antes, campo.split('.')),
+          semOcultos(escrita.dados, ocultos),
+        )
+        return { ...escrita, dados }
+      }),
+    )
+    return leituras.length ? { ...gravacao, escritas, leituras: [...(gravacao.leituras ?? []), ...leituras] } : gravacao
+  }
+}
+
+const soOcultos = (dados: DadosCrus, ocultos: readonly string[]): DadosCrus =>
+  ocultos.reduce<DadosCrus>((so, campo) => comCampo(so, dados, campo.split('.')), {})

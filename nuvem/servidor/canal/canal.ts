@@ -1,0 +1,264 @@
+import { caminhoDaColecao, lugarDaColecao } from '../../comum/caminhos'
+import { conferirConsulta, passaNosFiltros, pertence } from '../../comum/consulta'
+import { ErroDaNuvem } from '../../comum/erros'
+import { conferirGravacao } from '../../comum/escrita'
+import type { DoCliente } from '../../comum/protocolo'
+import { type DadosCrus, ehMapa } from '../../comum/valores'
+import { type Acesso, semOcultos } from '../acesso'
+import type { Armazem, Commit, Mudanca } from '../armazem/porta'
+import { type Contas, SESSAO_ENCERRADA, SESSOES } from '../contas/contas'
+import type { Espelhos } from '../espelhos'
+import type { Pessoas } from '../pessoas'
+import { Conexao, Escuta, type Fio, textoDoDocumento } from './conexao'
+import { IndiceDeEscutas } from './indice'
+
+const MAXIMO_DE_ESCUTAS = 2_000
+
+/** O documento de uma mudança em texto, feito uma vez para todas as escutas que o recebem. */
+class TextosDaMudanca {
+  private readonly textos = new Map<string, string>()
+  constructor(
+    private readonly mudanca: Mudanca,
+    private readonly seq: number,
+  ) {}
+  para(ocultos: readonly string[]): string {
+    const chave = ocultos.join()
+    let texto = this.textos.get(chave)
+    if (texto === undefined) {
+      const dados = semOcultos(this.mudanca.depois!, ocultos)
+      texto = textoDoDocumento(this.mudanca.id, this.seq, JSON.stringify(dados))
+      this.textos.set(chave, texto)
+    }
+    return texto
+  }
+}
+
+type Pedido<T extends DoCliente['t']> = Extract<DoCliente, { t: T }>
+type Atendimento = { [T in DoCliente['t']]: (conexao: Conexao, pedido: Pedido<T>) => void | Promise<void> }
+
+export interface DependenciasDoCanal {
+  armazem: Armazem
+  acesso: Acesso
+  contas: Contas
+  pessoas: Pessoas
+  espelhos: Espelhos
+}
+
+/** O canal vivo: quem está ligado, o que escuta, e o caminho de cada commit até quem o espera. */
+export class Canal {
+  private readonly indice = new IndiceDeEscutas<Escuta>()
+  private readonly porSessao = new Map<string, Set<Conexao>>()
+  private readonly gravacoes = new WeakMap<Conexao, Promise<void>>()
+  private readonly vencimentos = new WeakMap<Conexao, NodeJS.Timeout>()
+  private readonly reavaliacoes = new WeakMap<Conexao, () => void>()
+  private readonly conexoes = new Set<Conexao>()
+  private readonly pararDeOuvir: () => void
+
+  constructor(private readonly d: DependenciasDoCanal) {
+    this.pararDeOuvir = d.armazem.ouvir(commit => this.aoGravar(commit))
+  }
+
+  // ---- Ligar e desligar
+
+  ligar(fio: Fio): Conexao {
+    const conexao = new Conexao(fio, this.d.armazem, escuta => this.tirar(escuta))
+    this.conexoes.add(conexao)
+    return conexao
+  }
+
+  desligar(conexao: Conexao): void {
+    for (const escuta of [...conexao.escutas.values()]) this.tirar(escuta)
+    this.largarPessoa(conexao)
+    clearTimeout(this.vencimentos.get(conexao))
+    this.conexoes.delete(conexao)
+    conexao.fechar()
+  }
+
+  fechar(): void {
+    this.pararDeOuvir()
+    for (const conexao of [...this.conexoes]) this.desligar(conexao)
+  }
+
+  private largarPessoa(conexao: Conexao): void {
+    const reavaliar = this.reavaliacoes.get(conexao)
+    if (reavaliar) conexao.pessoa?.ouvintes.delete(reavaliar)
+    conexao.pessoa?.soltar()
+    conexao.pessoa = null
+    const daSessao = this.porSessao.get(conexao.sessao)
+    daSessao?.delete(conexao)
+    if (daSessao?.size === 0) this.porSessao.delete(conexao.sessao)
+  }
+
+  // ---- Mensagens da página
+
+  async receber(conexao: Conexao, texto: string): Promise<void> {
+    conexao.viva = true
+    let pedido: unknown
+    try {
+      pedido = JSON.parse(texto)
+    } catch {
+      pedido = null
+    }
+    const n = ehMapa(pedido) && Number.isSafeInteger(pedido.n) ? (pedido.n as number) : 0
+    try {
+      if (!ehMapa(pedido) || !Object.hasOwn(this.atendimento, String(pedido.t)))
+        throw new ErroDaNuvem('invalid-argument', 'Mensagem desconhecida.')
+      const tipo = pedido.t as DoCliente['t']
+      if (tipo !== 'entrar' && tipo !== 'sinal' && !conexao.pessoa)
+        throw new ErroDaNuvem('unauthenticated', 'Entre no sistema para continuar.')
+      await (this.atendimento[tipo] as (c: Conexao, p: unknown) => void | Promise<void>)(conexao, pedido)
+    } catch (erro) {
+      if (!(erro instanceof ErroDaNuvem)) this.aoFalhar(erro)
+      conexao.enviarErro(n, erro)
+    }
+  }
+
+  aoFalhar: (erro: unknown) => void = () => {}
+
+  private readonly atendimento: Atendimento = {
+    sinal: conexao => conexao.enviar({ t: 'sinal' }),
+
+    entrar: async (conexao, { token, ambiente }) => {
+      try {
+        await this.entrar(conexao, token, ambiente)
+      } catch (erro) {
+        if (!(erro instanceof ErroDaNuvem)) throw erro
+        conexao.despedir(erro)
+      }
+    },
+
+    ouvir: (conexao, { n, consulta: recebida, desde }) => {
+      const consulta = conferirConsulta(recebida)
+      const repetida = conexao.escutas.get(n)
+      if (repetida) this.tirar(repetida)
+      if (conexao.escutas.size >= MAXIMO_DE_ESCUTAS)
+        throw new ErroDaNuvem('resource-exhausted', 'Esta página já acompanha consultas demais.')
+      const permitida = this.d.acesso.leitura(conexao.pessoa!, consulta)
+      const escuta = new Escuta(conexao, n, consulta, lugarDaColecao(consulta.colecao).ambiente, permitida)
+      conexao.escutas.set(n, escuta)
+      this.indice.incluir(escuta)
+      void conexao.responder(escuta, Number.isSafeInteger(desde) ? desde : undefined)
+    },
+
+    parar: (conexao, { n }) => {
+      const escuta = conexao.escutas.get(n)
+      if (escuta) this.tirar(escuta)
+    },
+
+    ler: async (conexao, { n, consulta: recebida }) => {
+      const consulta = conferirConsulta(recebida)
+      await conexao.ler(n, consulta, this.d.acesso.leitura(conexao.pessoa!, consulta))
+    },
+
+    contar: async (conexao, { n, consulta }) => {
+      const total = await this.d.acesso.contar(conexao.pessoa!, conferirConsulta(consulta))
+      conexao.enviar({ t: 'contagem', n, total })
+    },
+
+    /** Uma de cada vez, na ordem em que chegaram. */
+    gravar: (conexao, { n, gravacao }) => {
+      const antes = this.gravacoes.get(conexao) ?? Promise.resolve()
+      const esta = antes.then(() => this.gravar(conexao, n, gravacao))
+      this.gravacoes.set(
+        conexao,
+        esta.catch(() => {}),
+      )
+      return esta
+    },
+
+    alcancar: async (conexao, { n, ambiente, seq }) => {
+      if (typeof ambiente !== 'string' || !Number.isSafeInteger(seq))
+        throw new ErroDaNuvem('invalid-argument', 'Sequência inválida.')
+      if (ambiente && ambiente !== conexao.pessoa!.ambiente)
+        throw new ErroDaNuvem('permission-denied', 'Esta conta não pertence a este ambiente.')
+      await this.d.armazem.alcancar(ambiente, seq)
+      await conexao.emDia(ambiente)
+      conexao.enviar({ t: 'alcancou', n })
+    },
+  }
+
+  private async entrar(conexao: Conexao, token: unknown, ambiente: unknown): Promise<void> {
+    const quem = await this.d.contas.conferirToken(typeof token === 'string' ? token : '')
+    const pessoa = await this.d.pessoas.obter(quem, typeof ambiente === 'string' ? ambiente : undefined)
+    if (!this.conexoes.has(conexao)) {
+      pessoa.soltar()
+      return
+    }
+    const outra = conexao.pessoa !== null && conexao.pessoa !== pessoa
+    if (outra) for (const escuta of [...conexao.escutas.values()]) this.tirar(escuta)
+    this.largarPessoa(conexao)
+    conexao.pessoa = pessoa
+    conexao.sessao = quem.sessao
+    const reavaliar = () => this.reavaliar(conexao)
+    this.reavaliacoes.set(conexao, reavaliar)
+    pessoa.ouvintes.add(reavaliar)
+    const daSessao = this.porSessao.get(quem.sessao)
+    if (daSessao) daSessao.add(conexao)
+    else this.porSessao.set(quem.sessao, new Set([conexao]))
+
+    clearTimeout(this.vencimentos.get(conexao))
+    const vencer = () => conexao.despedir(new ErroDaNuvem('auth/id-token-expired', 'A sessão precisa ser renovada.'))
+    const relogio = setTimeout(vencer, quem.venceEm * 1000 - Date.now())
+    relogio.unref()
+    this.vencimentos.set(conexao, relogio)
+    conexao.enviar({ t: 'entrou', uid: quem.uid, historia: this.d.armazem.historia })
+  }
+
+  private async gravar(conexao: Conexao, n: number, recebida: unknown): Promise<void> {
+    if (!conexao.pessoa) throw new ErroDaNuvem('unauthenticated', 'Entre no sistema para continuar.')
+    const { seqs } = await this.d.acesso.gravar(conexao.pessoa, conferirGravacao(recebida))
+    for (const [ambiente, seq] of Object.entries(seqs)) {
+      await this.d.armazem.alcancar(ambiente, seq)
+      await conexao.emDia(ambiente)
+    }
+    conexao.enviar({ t: 'gravado', n, seqs })
+  }
+
+  private tirar(escuta: Escuta): void {
+    if (escuta.fechada) return
+    escuta.fechada = true
+    this.indice.tirar(escuta)
+    escuta.conexao.escutas.delete(escuta.n)
+  }
+
+  /** O perfil, um grupo ou a conta mudou: o que a pessoa já não pode ver deixa de chegar agora. */
+  private reavaliar(conexao: Conexao): void {
+    for (const escuta of [...conexao.escutas.values()]) {
+      try {
+        const permitida = this.d.acesso.leitura(conexao.pessoa!, escuta.consulta)
+        if (JSON.stringify(permitida) !== JSON.stringify(escuta.permitida)) conexao.recomecar(escuta, permitida)
+      } catch (erro) {
+        conexao.perder(escuta, erro)
+      }
+    }
+  }
+
+  // ---- Commits
+
+  private aoGravar(commit: Commit): void {
+    // Primeiro quem pode o quê: a mudança que tira o acesso já vale para as que vêm no mesmo commit.
+    this.d.espelhos.aoGravar(commit)
+    const { ambiente, seq } = commit
+    const tocadas = new Set<Conexao>()
+    for (const mudanca of commit.mudancas) {
+      if (!ambiente && mudanca.colecao === SESSOES && !mudanca.depois) this.encerrarSessao(mudanca.id)
+      const textos = new TextosDaMudanca(mudanca, seq)
+      for (const escuta of this.indice.candidatas(caminhoDaColecao(ambiente, mudanca.colecao), mudanca)) {
+        if (seq <= escuta.seq) continue
+        const esta = this.mostra(escuta, mudanca.id, mudanca.depois)
+        if (!esta && !this.mostra(escuta, mudanca.id, mudanca.antes)) continue
+        escuta.conexao.anotar(escuta, seq, mudanca.id, esta ? textos.para(escuta.permitida.ocultos) : null)
+        tocadas.add(escuta.conexao)
+      }
+    }
+    for (const conexao of tocadas) conexao.descarregar(ambiente)
+  }
+
+  private mostra({ consulta, permitida }: Escuta, id: string, dados: DadosCrus | null): boolean {
+    return dados !== null && pertence(consulta, { id, dados }) && passaNosFiltros(permitida.linhas, { id, dados })
+  }
+
+  private encerrarSessao(sessao: string): void {
+    for (const conexao of this.porSessao.get(sessao) ?? []) conexao.despedir(SESSAO_ENCERRADA())
+  }
+}

@@ -1,0 +1,343 @@
+import type { ConsultaCrua } from '../../comum/consulta'
+import { type ErroDaNuvem, paraTransito } from '../../comum/erros'
+import type { DoServidor } from '../../comum/protocolo'
+import { type LeituraPermitida, textoParaQuemLe } from '../acesso'
+import type { Armazem, DocumentoGuardado } from '../armazem/porta'
+import type { Pessoa } from '../pessoas'
+
+export interface Fio {
+  readonly bufferedAmount: number
+  readonly readyState: number
+  send(texto: string, aoSair: () => void): void
+  close(codigo: number, motivo?: string): void
+}
+
+const ABERTO = 1
+/** Acima disto a página está lenta: o servidor para de mandar e, depois, manda só a diferença. */
+const FILA_CHEIA = 1_048_576
+const TAMANHO_DA_PARTE = 256 * 1024
+const RESPOSTAS_POR_VEZ = 4
+const RODADAS_DAS_LIMITADAS = 3
+
+export class Escuta {
+  /** A resposta que a página tem vale até esta sequência. */
+  seq = -1
+  /** Enquanto um retrato está a caminho, as mudanças não vão: viram outra diferença depois dele. */
+  respondendo: Promise<void> | null = null
+  mudouAte = -1
+  /** O acesso da pessoa mudou: a resposta vai inteira outra vez. */
+  recomecar = false
+  fechada = false
+  /** O que uma consulta com limite está mostrando: id → versão. */
+  mostrados: Map<string, number> | null = null
+
+  constructor(
+    readonly conexao: Conexao,
+    readonly n: number,
+    readonly consulta: ConsultaCrua,
+    readonly ambiente: string,
+    public permitida: LeituraPermitida,
+  ) {}
+}
+
+interface Resposta {
+  seq: number
+  inteira: boolean
+  docs: string[]
+  sairam: string[]
+}
+
+export const textoDoDocumento = (id: string, versao: number, texto: string): string =>
+  `{"id":${JSON.stringify(id)},"versao":${versao},"dados":${texto}}`
+
+/** As mudanças de um ambiente que esta conexão ainda não recebeu. */
+class Entrega {
+  seq = 0
+  enviadaAte = -1
+  readonly mudancas = new Map<Escuta, Map<string, string | null>>()
+  readonly limitadas = new Set<Escuta>()
+  refazendo: Promise<void> | null = null
+
+  anotar(escuta: Escuta, id: string, doc: string | null): void {
+    const dela = this.mudancas.get(escuta)
+    if (dela) dela.set(id, doc)
+    else this.mudancas.set(escuta, new Map([[id, doc]]))
+  }
+}
+
+/** Uma aba ligada ao servidor: o que ela escuta e o que ainda falta mandar. */
+export class Conexao {
+  pessoa: Pessoa | null = null
+  sessao = ''
+  readonly escutas = new Map<number, Escuta>()
+  private readonly entregas = new Map<string, Entrega>()
+  private readonly aoEscoar = new Set<() => void>()
+  private readonly naFila: (() => void)[] = []
+  private respostas = 0
+  /** Algo saiu pelo fio, ou chegou por ele, desde a última conferência. */
+  viva = true
+
+  constructor(
+    private readonly fio: Fio,
+    private readonly armazem: Armazem,
+    private readonly aoPerder: (escuta: Escuta) => void,
+  ) {}
+
+  // ---- O fio
+
+  enviar(mensagem: DoServidor | string): void {
+    if (this.fio.readyState !== ABERTO) return
+    this.fio.send(typeof mensagem === 'string' ? mensagem : JSON.stringify(mensagem), this.saiuPeloFio)
+  }
+
+  enviarErro(n: number, erro: unknown): void {
+    this.enviar({ t: 'erro', n, erro: paraTransito(erro) })
+  }
+
+  despedir(erro: ErroDaNuvem): void {
+    this.enviar({ t: 'saiu', erro: paraTransito(erro) })
+    this.fio.close(4001, 'sessao')
+  }
+
+  fechar(): void {
+    for (const escuta of this.escutas.values()) escuta.fechada = true
+    this.escutas.clear()
+    this.entregas.clear()
+    this.soltarQuemEspera()
+  }
+
+  private readonly saiuPeloFio = (): void => {
+    this.viva = true
+    if (!this.cheia) this.soltarQuemEspera()
+  }
+
+  private soltarQuemEspera(): void {
+    for (const seguir of this.aoEscoar) seguir()
+    this.aoEscoar.clear()
+  }
+
+  private get cheia(): boolean {
+    return this.fio.bufferedAmount > FILA_CHEIA && this.fio.readyState === ABERTO
+  }
+
+  private async vazao(): Promise<void> {
+    while (this.cheia) await new Promise<void>(seguir => this.aoEscoar.add(seguir))
+  }
+
+  // ---- Retratos
+
+  /** Poucas respostas por vez na memória: as outras consultas da página esperam a sua antes de ir ao banco. */
+  private async comVaga<R>(trabalho: () => Promise<R>): Promise<R> {
+    while (this.respostas >= RESPOSTAS_POR_VEZ) await new Promise<void>(seguir => this.naFila.push(seguir))
+    this.respostas++
+    try {
+      await this.vazao()
+      return await trabalho()
+    } finally {
+      this.respostas--
+      this.naFila.shift()?.()
+    }
+  }
+
+  /** Responde à escuta e continua até ela alcançar o que mudou enquanto a resposta ia a caminho. */
+  responder(escuta: Escuta, desde?: number): Promise<void> {
+    escuta.respondendo ??= this.responderAteAlcancar(escuta, desde).catch(erro => {
+      escuta.respondendo = null
+      this.perder(escuta, erro)
+    })
+    return escuta.respondendo
+  }
+
+  /** A escuta acaba com um erro; a página decide se pergunta de novo. */
+  perder(escuta: Escuta, erro: unknown): void {
+    if (escuta.fechada) return
+    this.enviarErro(escuta.n, erro)
+    this.aoPerder(escuta)
+  }
+
+  /** O que a pessoa pode ver mudou: o que estava por mandar não vale mais, e a resposta vai inteira de novo. */
+  recomecar(escuta: Escuta, permitida: LeituraPermitida): void {
+    escuta.permitida = permitida
+    escuta.recomecar = true
+    const entrega = this.entregas.get(escuta.ambiente)
+    entrega?.mudancas.delete(escuta)
+    entrega?.limitadas.delete(escuta)
+    void this.responder(escuta)
+  }
+
+  private async responderAteAlcancar(escuta: Escuta, desde?: number): Promise<void> {
+    let conhecida = desde
+    do {
+      if (escuta.recomecar) conhecida = undefined
+      escuta.recomecar = false
+      const desdeQuando = conhecida
+      conhecida = await this.comVaga(async () => {
+        const resposta = await this.perguntar(escuta, desdeQuando)
+        await this.enviarRetrato(escuta, resposta)
+        return resposta.seq
+      })
+      escuta.seq = conhecida
+    } while (!escuta.fechada && (escuta.mudouAte > escuta.seq || escuta.recomecar))
+    escuta.respondendo = null
+  }
+
+  private async perguntar(escuta: Escuta, desde: number | undefined): Promise<Resposta> {
+    const { consulta, permitida } = escuta
+    if (desde !== undefined && permitida.aceitaDiferenca && !consulta.limite) {
+      const mudancas = await this.armazem.mudancasDesde(consulta, desde)
+      if (mudancas) {
+        const { seq, docs, sairam } = mudancas
+        return { seq, inteira: false, docs: this.paraEnviar(docs, permitida), sairam }
+      }
+    }
+    const { seq, docs } = await this.armazem.consultar(consulta)
+    if (consulta.limite) escuta.mostrados = new Map(docs.map(d => [d.id, d.versao]))
+    return { seq, inteira: true, docs: this.paraEnviar(docs, permitida), sairam: [] }
+  }
+
+  private paraEnviar(docs: DocumentoGuardado[], permitida: LeituraPermitida): string[] {
+    const textos: string[] = []
+    for (const doc of docs) {
+      const texto = textoParaQuemLe(doc, permitida)
+      if (texto !== null) textos.push(textoDoDocumento(doc.id, doc.versao, texto))
+    }
+    return textos
+  }
+
+  async ler(n: number, consulta: ConsultaCrua, permitida: LeituraPermitida): Promise<void> {
+    await this.comVaga(async () => {
+      const { seq, docs } = await this.armazem.consultar(consulta)
+      await this.enviarRetrato({ n }, { seq, inteira: true, docs: this.paraEnviar(docs, permitida), sairam: [] })
+    })
+  }
+
+  private async enviarRetrato({ n }: { n: number }, { seq, inteira, docs, sairam }: Resposta): Promise<void> {
+    let inicio = 0
+    do {
+      let fim = inicio
+      for (let tamanho = 0; fim < docs.length && tamanho < TAMANHO_DA_PARTE; fim++) tamanho += docs[fim]!.length
+      const ultima = fim >= docs.length
+      this.enviar(
+        `{"t":"retrato","n":${n},"seq":${seq},"inteira":${inteira},"fim":${ultima},"docs":[${docs.slice(inicio, fim).join()}],"sairam":${JSON.stringify(ultima ? sairam : [])}}`,
+      )
+      inicio = fim
+      if (!ultima) await this.vazao()
+    } while (inicio < docs.length)
+  }
+
+  // ---- Mudanças
+
+  private entregaDe(ambiente: string): Entrega {
+    let entrega = this.entregas.get(ambiente)
+    if (!entrega) {
+      entrega = new Entrega()
+      this.entregas.set(ambiente, entrega)
+    }
+    return entrega
+  }
+
+  /** `doc` nulo: o documento saiu da resposta. */
+  anotar(escuta: Escuta, seq: number, id: string, doc: string | null): void {
+    if (escuta.respondendo) {
+      escuta.mudouAte = seq
+      return
+    }
+    const entrega = this.entregaDe(escuta.ambiente)
+    entrega.seq = seq
+    if (escuta.consulta.limite) entrega.limitadas.add(escuta)
+    else entrega.anotar(escuta, id, doc)
+  }
+
+  descarregar(ambiente: string): void {
+    const entrega = this.entregaDe(ambiente)
+    if (entrega.refazendo) return
+    if (entrega.limitadas.size) {
+      entrega.refazendo = this.refazerLimitadas(entrega, ambiente).finally(() => {
+        entrega.refazendo = null
+        if (!this.cheia) this.mandarMudancas(entrega, ambiente)
+        this.descarregar(ambiente)
+      })
+      return
+    }
+    if (!entrega.mudancas.size) return
+    if (this.cheia) this.adiar(entrega)
+    else this.mandarMudancas(entrega, ambiente)
+  }
+
+  /** Nada se acumula para uma página lenta: quando ela der vazão, recebe a diferença. */
+  private adiar(entrega: Entrega): void {
+    const escutas = [...entrega.mudancas.keys()]
+    entrega.mudancas.clear()
+    for (const escuta of escutas)
+      if (!escuta.fechada) void this.responder(escuta, Math.max(escuta.seq, entrega.enviadaAte))
+  }
+
+  private mandarMudancas(entrega: Entrega, ambiente: string): void {
+    const escutas: string[] = []
+    for (const [{ n, fechada }, mudancas] of entrega.mudancas) {
+      if (fechada) continue
+      const [docs, sairam]: [string[], string[]] = [[], []]
+      for (const [id, doc] of mudancas) {
+        if (doc === null) sairam.push(id)
+        else docs.push(doc)
+      }
+      escutas.push(`{"n":${n},"docs":[${docs.join()}],"sairam":${JSON.stringify(sairam)}}`)
+    }
+    entrega.mudancas.clear()
+    entrega.enviadaAte = entrega.seq
+    if (escutas.length)
+      this.enviar(
+        `{"t":"mudou","seq":${entrega.seq},"ambiente":${JSON.stringify(ambiente)},"escutas":[${escutas.join()}]}`,
+      )
+  }
+
+  /**
+   * Consultas com limite são perguntadas de novo. A resposta pode já conter commits que as outras escutas não
+   * receberam: espera-se por eles, para que a página veja tudo de uma vez.
+   */
+  private async refazerLimitadas(entrega: Entrega, ambiente: string): Promise<void> {
+    for (let rodada = 0; rodada < RODADAS_DAS_LIMITADAS && entrega.limitadas.size; rodada++) {
+      const escutas = [...entrega.limitadas].filter(e => !e.fechada)
+      entrega.limitadas.clear()
+      const seqs = await Promise.all(escutas.map(escuta => this.refazer(escuta, entrega)))
+      await this.armazem.alcancar(ambiente, Math.max(0, ...seqs))
+    }
+  }
+
+  private async refazer(escuta: Escuta, entrega: Entrega): Promise<number> {
+    try {
+      return await this.compararLimitada(escuta, entrega)
+    } catch (erro) {
+      this.perder(escuta, erro)
+      return 0
+    }
+  }
+
+  private async compararLimitada(escuta: Escuta, entrega: Entrega): Promise<number> {
+    const { seq, docs } = await this.armazem.consultar(escuta.consulta)
+    const antes = escuta.mostrados ?? new Map<string, number>()
+    escuta.mostrados = new Map(docs.map(d => [d.id, d.versao]))
+    for (const doc of docs) {
+      if (antes.get(doc.id) === doc.versao) continue
+      const texto = textoParaQuemLe(doc, escuta.permitida)
+      if (texto !== null) entrega.anotar(escuta, doc.id, textoDoDocumento(doc.id, doc.versao, texto))
+    }
+    for (const id of antes.keys()) if (!escuta.mostrados.has(id)) entrega.anotar(escuta, id, null)
+    escuta.seq = seq
+    entrega.seq = Math.max(entrega.seq, seq)
+    return seq
+  }
+
+  /** Resolve quando a página já recebeu (ou está na fila do fio) tudo o que os commits até aqui mudaram para ela. */
+  async emDia(ambiente: string): Promise<void> {
+    while (true) {
+      const esperas = [...this.escutas.values()].flatMap(e =>
+        e.respondendo && e.ambiente === ambiente && e.mudouAte > e.seq ? [e.respondendo] : [],
+      )
+      const refazendo = this.entregas.get(ambiente)?.refazendo
+      if (refazendo) esperas.push(refazendo)
+      if (!esperas.length) return
+      await Promise.all(esperas)
+    }
+  }
+}

@@ -1,0 +1,38 @@
+import { ErroDaNuvem } from '../../comum/erros'
+import { type Ajustes, naoConfigurado } from '../ajustes'
+import type { Correio } from '../correio'
+import type { Contas } from './contas'
+
+const CAMINHO_SEGURO = /^\/(?:app|contador)(?:\/[\w.~-]+)*\/?$/
+
+/** Manda o link que prova que o e-mail da conta é de quem a usa. */
+export class Confirmacao {
+  constructor(
+    private readonly contas: Contas,
+    private readonly correio: Correio,
+    private readonly ajustes: Pick<Ajustes, 'enderecoPublico' | 'origens'>,
+  ) {}
+
+  async enviar(uid: string, { voltarPara, origem }: { voltarPara: string; origem?: string }): Promise<void> {
+    const site = this.siteConhecido(origem)
+    if (!this.correio.configurado) throw naoConfigurado('O envio de e-mail', 'SMTP_URL')
+    const conta = await this.contas.ler(uid)
+    const codigo = await this.contas.codigoDeConfirmacao(uid)
+    const volta = CAMINHO_SEGURO.test(voltarPara) && !voltarPara.includes('..') ? voltarPara : '/app'
+    const link = `${site}/confirmar-email?${new URLSearchParams({ c: codigo, v: volta })}`
+    await this.correio.enviar({
+      para: conta!.email!,
+      assunto: 'Confirme o seu e-mail',
+      texto: `Para confirmar que este e-mail é seu, abra o link abaixo. Ele vale por três dias.\n\n${link}\n\nSe não foi você quem pediu, ignore esta mensagem.`,
+    })
+  }
+
+  /** O código nunca vai para um endereço que não seja deste sistema, peça quem pedir. */
+  private siteConhecido(origem: string | undefined): string {
+    const { enderecoPublico, origens } = this.ajustes
+    if (!enderecoPublico) throw naoConfigurado('O endereço público do sistema', 'ENDERECO_PUBLICO')
+    if (!origem || origem === enderecoPublico) return enderecoPublico
+    if (origens.includes(origem)) return origem
+    throw new ErroDaNuvem('invalid-argument', 'Este endereço não é do sistema.')
+  }
+}

@@ -1,0 +1,334 @@
+import { createHash, randomBytes } from 'node:crypto'
+import { novoId } from '../../comum/caminhos'
+import { ErroDaNuvem } from '../../comum/erros'
+import type { ContaDaNuvem, SessaoAberta } from '../../comum/rotas'
+import { Instante } from '../../comum/valores'
+import type { Banco, Lote } from '../banco'
+import { Tentativas } from '../tentativas'
+import { conferirSenhaNova, guardarSenha, senhaConfere } from './senhas'
+import { assinarToken, type ConteudoDoToken, lerToken, type Marcas, NOMES_DO_TOKEN } from './tokens'
+
+export interface Conta {
+  uid: string
+  email: string | null
+  emailVerificado: boolean
+  anonima: boolean
+  desativada: boolean
+  marcas: Marcas
+  criadaEm: Instante
+}
+
+interface Sessao {
+  uid: string
+  segredo: string
+  provadaEm: Instante
+  usadaEm: Instante
+}
+
+interface CodigoDeConfirmacao {
+  uid: string
+  email: string
+  venceEm: Instante
+}
+
+/** Coleções da raiz que nenhuma regra de acesso abre: só este arquivo as lê e grava. */
+export const CONTAS = 'contas'
+export const SESSOES = 'contas_sessoes'
+const ENDERECOS = 'contas_enderecos'
+const SENHAS = 'contas_senhas'
+const CODIGOS = 'contas_codigos'
+
+export const INDICES_DAS_CONTAS = { [`/${SESSOES}`]: [['uid'], ['usadaEm']], [`/${CODIGOS}`]: [['venceEm']] }
+
+const MINUTO = 60_000
+const DIA = 24 * 60 * MINUTO
+const VALIDADE_DO_CODIGO = 3 * DIA
+const SESSAO_PARADA = 90 * DIA
+/** Quem troca a senha tem de ter provado quem é há pouco. */
+const PROVA_RECENTE_S = 5 * 60
+
+const resumo = (texto: string): string => createHash('sha256').update(texto).digest('base64url')
+const enderecoLimpo = (email: string): string => email.normalize('NFC').trim().toLowerCase()
+const ENDERECO = /^[^\s@/]{1,64}@[^\s@/]{1,190}$/
+
+const CREDENCIAL_RECUSADA = () => new ErroDaNuvem('auth/invalid-credential', 'Usuário ou senha não conferem.')
+export const SESSAO_ENCERRADA = () => new ErroDaNuvem('auth/user-token-expired', 'A sessão terminou. Entre de novo.')
+
+export const contaDaNuvem = (c: Conta): ContaDaNuvem => ({
+  uid: c.uid,
+  email: c.email,
+  emailVerificado: c.emailVerificado,
+  isAnonymous: c.anonima,
+})
+
+export interface NovaConta {
+  email: string
+  senha: string
+  emailVerificado?: boolean
+  marcas?: Marcas
+}
+
+export class Contas {
+  private readonly errosPorEndereco = new Tentativas(10, 10 * MINUTO)
+  private readonly errosPorOrigem = new Tentativas(300, 10 * MINUTO)
+  /** Contra quem ataca um endereço só, de muitos lugares. */
+  private readonly errosPorConta = new Tentativas(200, 60 * MINUTO)
+  private readonly anonimasPorOrigem = new Tentativas(100, 10 * MINUTO)
+  private readonly codigosPorConta = new Tentativas(5, 60 * MINUTO)
+
+  constructor(
+    private readonly banco: Banco,
+    private readonly chave: Uint8Array,
+  ) {}
+
+  // ---- Para o código do servidor
+
+  ler = (uid: string): Promise<Conta | null> => this.banco.ler<Conta>(`${CONTAS}/${uid}`)
+
+  async lerPorEmail(email: string): Promise<Conta | null> {
+    const dono = await this.banco.ler<{ uid: string }>(`${ENDERECOS}/${resumo(enderecoLimpo(email))}`)
+    return dono && this.ler(dono.uid)
+  }
+
+  async criar({ email, senha, emailVerificado = false, marcas = {} }: NovaConta): Promise<Conta> {
+    conferirSenhaNova(senha)
+    conferirMarcas(marcas)
+    const uid = novoId(28)
+    const endereco = conferirEndereco(email)
+    const conta = novaConta({ uid, email: endereco, emailVerificado, marcas })
+    const lote = this.banco
+      .lote()
+      .criar(`${ENDERECOS}/${resumo(endereco)}`, { uid })
+      .criar(`${CONTAS}/${uid}`, conta)
+      .criar(`${SENHAS}/${uid}`, { senha: await guardarSenha(senha) })
+    await this.gravarComEndereco(lote)
+    return conta
+  }
+
+  /** Troca o que foi dado. Um endereço novo chega sem confirmação, a menos que se diga o contrário. */
+  async mudar(
+    uid: string,
+    mudanca: { email?: string; emailVerificado?: boolean; desativada?: boolean; marcas?: Marcas },
+  ): Promise<Conta> {
+    if (mudanca.marcas) conferirMarcas(mudanca.marcas)
+    const email = mudanca.email === undefined ? undefined : conferirEndereco(mudanca.email)
+    const conta = await this.banco.transacao(async t => {
+      const atual = await t.ler<Conta>(`${CONTAS}/${uid}`)
+      if (!atual) throw new ErroDaNuvem('auth/user-not-found', 'A conta não existe.')
+      const { id: _, ...dados } = atual
+      const nova: Conta = { ...dados, ...mudanca, email: email ?? atual.email }
+      if (email !== undefined && email !== atual.email) {
+        const ocupado = await t.ler(`${ENDERECOS}/${resumo(email)}`)
+        if (ocupado) throw ENDERECO_OCUPADO()
+        if (atual.email) t.apagar(`${ENDERECOS}/${resumo(atual.email)}`)
+        t.criar(`${ENDERECOS}/${resumo(email)}`, { uid })
+        nova.emailVerificado = mudanca.emailVerificado ?? false
+        nova.anonima = false
+      }
+      t.gravar(`${CONTAS}/${uid}`, nova)
+      return nova
+    })
+    if (mudanca.desativada) await this.revogar(uid)
+    return conta
+  }
+
+  async definirSenha(uid: string, senha: string): Promise<void> {
+    conferirSenhaNova(senha)
+    await this.banco.gravar(`${SENHAS}/${uid}`, { senha: await guardarSenha(senha) })
+    await this.revogar(uid)
+  }
+
+  /** Encerra as sessões da conta, menos a dada; as páginas abertas saem na hora. */
+  async revogar(uid: string, menos?: string): Promise<void> {
+    const sessoes = await this.banco.buscar(SESSOES, { filtros: [['uid', '==', uid]] })
+    const lote = this.banco.lote()
+    for (const { id } of sessoes) if (id !== menos) lote.apagar(`${SESSOES}/${id}`)
+    await this.banco.escrever(lote)
+  }
+
+  async apagar(uid: string): Promise<void> {
+    const conta = await this.ler(uid)
+    if (!conta) return
+    await this.revogar(uid)
+    const lote = this.banco.lote().apagar(`${CONTAS}/${uid}`).apagar(`${SENHAS}/${uid}`)
+    if (conta.email) lote.apagar(`${ENDERECOS}/${resumo(conta.email)}`)
+    await this.banco.escrever(lote)
+  }
+
+  /** O código que vai no link de confirmação: vale uma vez, por três dias, e só para o endereço de agora. */
+  async codigoDeConfirmacao(uid: string): Promise<string> {
+    this.codigosPorConta.contar(uid)
+    const conta = await this.ler(uid)
+    if (!conta?.email) throw new ErroDaNuvem('auth/invalid-email', 'Esta conta não tem e-mail para confirmar.')
+    const codigo = randomBytes(32).toString('base64url')
+    const venceEm = Instante.deMillis(Date.now() + VALIDADE_DO_CODIGO)
+    await this.banco.criar(`${CODIGOS}/${resumo(codigo)}`, { uid, email: conta.email, venceEm })
+    return codigo
+  }
+
+  // ---- Para quem entra
+
+  async entrar(email: string, senha: string, origem: string): Promise<SessaoAberta> {
+    const endereco = enderecoLimpo(email)
+    const aqui = `${endereco} ${origem}`
+    this.errosPorOrigem.contar(origem)
+    this.errosPorEndereco.contar(aqui)
+    this.errosPorConta.contar(endereco)
+    const conta = await this.contaDaSenha(await this.lerPorEmail(endereco), senha)
+    this.errosPorEndereco.perdoar(aqui)
+    this.errosPorConta.perdoar(endereco)
+    this.errosPorOrigem.devolver(origem)
+    return this.abrirSessao(conta)
+  }
+
+  async entrarAnonimo(origem: string): Promise<SessaoAberta> {
+    this.anonimasPorOrigem.contar(origem)
+    const conta = novaConta({ uid: novoId(28), email: null, emailVerificado: false, marcas: {} })
+    await this.banco.criar(`${CONTAS}/${conta.uid}`, conta)
+    return this.abrirSessao(conta)
+  }
+
+  async renovar(renovacao: string): Promise<SessaoAberta> {
+    const { id, sessao } = await this.sessaoDaRenovacao(renovacao)
+    const conta = await this.contaAtiva(sessao.uid)
+    // Uma vez por dia basta para saber que está em uso: o token se renova de hora em hora.
+    if (Date.now() - sessao.usadaEm.toMillis() > DIA)
+      await this.banco.atualizar(`${SESSOES}/${id}`, { usadaEm: Instante.agora() })
+    return this.responder(conta, id, renovacao, sessao.provadaEm)
+  }
+
+  async sair(renovacao: string): Promise<void> {
+    const [id = '', segredo = ''] = renovacao.split('.')
+    const sessao = /^\w+$/.test(id) ? await this.banco.ler<Sessao>(`${SESSOES}/${id}`) : null
+    if (sessao?.segredo === resumo(segredo)) await this.banco.apagar(`${SESSOES}/${id}`)
+  }
+
+  async reautenticar(quem: ConteudoDoToken, senha: string): Promise<SessaoAberta> {
+    this.errosPorConta.contar(quem.uid)
+    const conta = await this.contaDaSenha(await this.ler(quem.uid), senha)
+    this.errosPorConta.perdoar(quem.uid)
+    return this.abrirSessao(conta)
+  }
+
+  async trocarSenha(quem: ConteudoDoToken, senha: string): Promise<SessaoAberta> {
+    if (!quem.email) throw new ErroDaNuvem('failed-precondition', 'Esta sessão não tem senha.')
+    if (Date.now() / 1000 - quem.provadaEm > PROVA_RECENTE_S)
+      throw new ErroDaNuvem('auth/requires-recent-login', 'Digite a senha atual de novo para trocar a senha.')
+    await this.definirSenha(quem.uid, senha)
+    return this.abrirSessao(await this.contaAtiva(quem.uid))
+  }
+
+  async confirmarCodigo(codigo: string): Promise<{ email: string }> {
+    const caminho = `${CODIGOS}/${resumo(codigo)}`
+    return this.banco.transacao(async t => {
+      const guardado = await t.ler<CodigoDeConfirmacao>(caminho)
+      const conta = guardado && (await t.ler<Conta>(`${CONTAS}/${guardado.uid}`))
+      if (!guardado || (conta && conta.email !== guardado.email))
+        throw new ErroDaNuvem('auth/invalid-action-code', 'Este código já foi usado ou não vale mais.')
+      if (!conta) throw new ErroDaNuvem('auth/user-not-found', 'A conta não existe mais.')
+      if (conta.desativada) throw new ErroDaNuvem('auth/user-disabled', 'A conta foi desativada.')
+      if (guardado.venceEm.toMillis() < Date.now())
+        throw new ErroDaNuvem('auth/expired-action-code', 'Este código venceu.')
+      t.apagar(caminho).atualizar(`${CONTAS}/${conta.uid}`, { emailVerificado: true })
+      return { email: guardado.email }
+    })
+  }
+
+  /** Quem traz o token, desde que a sessão dele ainda exista. */
+  async conferirToken(token: string): Promise<ConteudoDoToken> {
+    const conteudo = await lerToken(this.chave, token)
+    if (!(await this.banco.ler(`${SESSOES}/${conteudo.sessao}`))) throw SESSAO_ENCERRADA()
+    return conteudo
+  }
+
+  /** Tira sessões e códigos vencidos. Aparelho pareado não vence: pode passar meses na gaveta. */
+  async limpar(agora = Date.now()): Promise<void> {
+    const antes = (campo: string, ms: number) => ({ filtros: [[campo, '<', { $i: ms }]] as [string, '<', unknown][] })
+    for await (const codigos of this.banco.paginas(CODIGOS, antes('venceEm', agora))) {
+      const lote = this.banco.lote()
+      for (const { id } of codigos) lote.apagar(`${CODIGOS}/${id}`)
+      await this.banco.escrever(lote)
+    }
+    for await (const sessoes of this.banco.paginas<Sessao>(SESSOES, antes('usadaEm', agora - SESSAO_PARADA)))
+      for (const { id, uid } of sessoes) {
+        const conta = await this.ler(uid)
+        if (conta?.anonima && conta.marcas.orgId) continue
+        const lote = this.banco.lote().apagar(`${SESSOES}/${id}`)
+        if (conta?.anonima) lote.apagar(`${CONTAS}/${uid}`)
+        await this.banco.escrever(lote)
+      }
+  }
+
+  private async contaDaSenha(conta: Conta | null, senha: string): Promise<Conta> {
+    const guardada = conta && (await this.banco.ler<{ senha: string }>(`${SENHAS}/${conta.uid}`))
+    if (!(await senhaConfere(guardada?.senha, senha)) || !conta) throw CREDENCIAL_RECUSADA()
+    if (conta.desativada) throw new ErroDaNuvem('auth/user-disabled', 'Esta conta foi desativada.')
+    return conta
+  }
+
+  private async contaAtiva(uid: string): Promise<Conta> {
+    const conta = await this.ler(uid)
+    if (!conta || conta.desativada) throw SESSAO_ENCERRADA()
+    return conta
+  }
+
+  private async sessaoDaRenovacao(renovacao: string): Promise<{ id: string; sessao: Sessao }> {
+    const [id = '', segredo = ''] = renovacao.split('.')
+    const sessao = /^\w+$/.test(id) ? await this.banco.ler<Sessao>(`${SESSOES}/${id}`) : null
+    if (!sessao || sessao.segredo !== resumo(segredo)) throw SESSAO_ENCERRADA()
+    return { id, sessao }
+  }
+
+  private async abrirSessao(conta: Conta): Promise<SessaoAberta> {
+    const id = novoId()
+    const segredo = randomBytes(32).toString('base64url')
+    const agora = Instante.agora()
+    const sessao: Sessao = { uid: conta.uid, segredo: resumo(segredo), provadaEm: agora, usadaEm: agora }
+    await this.banco.gravar(`${SESSOES}/${id}`, sessao)
+    return this.responder(conta, id, `${id}.${segredo}`, agora)
+  }
+
+  private async responder(conta: Conta, sessao: string, renovacao: string, provadaEm: Instante): Promise<SessaoAberta> {
+    const { uid, email, emailVerificado, anonima, marcas } = conta
+    const token = await assinarToken(this.chave, {
+      uid,
+      sessao,
+      email,
+      emailVerificado,
+      anonima,
+      marcas,
+      provadaEm: provadaEm.seconds,
+    })
+    return { conta: contaDaNuvem(conta), token, renovacao }
+  }
+
+  private async gravarComEndereco(lote: Lote): Promise<void> {
+    try {
+      await this.banco.escrever(lote)
+    } catch (erro) {
+      if (erro instanceof ErroDaNuvem && erro.code === 'already-exists') throw ENDERECO_OCUPADO()
+      throw erro
+    }
+  }
+}
+
+const ENDERECO_OCUPADO = () =>
+  new ErroDaNuvem('auth/email-already-in-use', 'Já existe uma conta com este usuário ou e-mail.')
+
+function conferirEndereco(email: string): string {
+  const endereco = enderecoLimpo(email)
+  if (!ENDERECO.test(endereco)) throw new ErroDaNuvem('auth/invalid-email', 'O e-mail não é válido.')
+  return endereco
+}
+
+function conferirMarcas(marcas: Marcas): void {
+  const tomado = Object.keys(marcas).find(nome => NOMES_DO_TOKEN.has(nome))
+  if (tomado) throw new ErroDaNuvem('invalid-argument', `A marca "${tomado}" é nome reservado do token.`)
+}
+
+const novaConta = (dados: Pick<Conta, 'uid' | 'email' | 'emailVerificado' | 'marcas'>): Conta => ({
+  ...dados,
+  anonima: dados.email === null,
+  desativada: false,
+  criadaEm: Instante.agora(),
+})

@@ -1,0 +1,69 @@
+import websocket from '@fastify/websocket'
+import type { FastifyInstance } from 'fastify'
+import type { WebSocket } from 'ws'
+import { LIMITE_DA_MENSAGEM } from '../../comum/protocolo'
+import { ROTA_DO_CANAL } from '../../comum/rotas'
+import type { Canal } from '../canal/canal'
+import type { Conexao } from '../canal/conexao'
+
+const PEDIDOS_AO_MESMO_TEMPO = 200
+const PRAZO_PARA_ENTRAR_MS = 20_000
+const INTERVALO_DO_SINAL_MS = 30_000
+/** Comprimir vale para quem está longe; no mesmo computador só atrasa. */
+const COMPRIMIR_ACIMA_DE = 4_096
+const LOCAL = /^(?:127\.|::1$|::ffff:127\.)/
+
+export async function rotaDoCanal(app: FastifyInstance, canal: Canal): Promise<void> {
+  await app.register(websocket, {
+    options: {
+      maxPayload: LIMITE_DA_MENSAGEM,
+      perMessageDeflate: { serverNoContextTakeover: true, clientNoContextTakeover: true, concurrencyLimit: 4 },
+    },
+  })
+  const ligados = new Map<WebSocket, Conexao>()
+
+  // Quem sumiu sem avisar (celular sem sinal) não fica ligado para sempre.
+  const ronda = setInterval(() => {
+    for (const [fio, conexao] of ligados) {
+      if (!conexao.viva) fio.terminate()
+      conexao.viva = false
+      fio.ping()
+    }
+  }, INTERVALO_DO_SINAL_MS)
+  app.addHook('onClose', () => clearInterval(ronda))
+
+  // Dentro de um registro próprio: só depois do plugin pronto as rotas passam a aceitar o canal.
+  await app.register(async dentro => {
+    dentro.get(ROTA_DO_CANAL, { websocket: true }, (fio, pedido) => {
+      const comprime = !LOCAL.test(pedido.ip)
+      const conexao = canal.ligar({
+        get bufferedAmount() {
+          return fio.bufferedAmount
+        },
+        get readyState() {
+          return fio.readyState
+        },
+        send: (texto, aoSair) => fio.send(texto, { compress: comprime && texto.length > COMPRIMIR_ACIMA_DE }, aoSair),
+        close: (codigo, motivo) => fio.close(codigo, motivo),
+      })
+      ligados.set(fio, conexao)
+      const semEntrar = setTimeout(() => conexao.pessoa ?? fio.close(4000, 'sem entrar'), PRAZO_PARA_ENTRAR_MS)
+
+      let emAndamento = 0
+      fio.on('message', async (dados, binario) => {
+        if (++emAndamento >= PEDIDOS_AO_MESMO_TEMPO) fio.pause()
+        await canal.receber(conexao, binario ? '' : String(dados))
+        if (--emAndamento < PEDIDOS_AO_MESMO_TEMPO && fio.isPaused) fio.resume()
+      })
+      fio.on('pong', () => {
+        conexao.viva = true
+      })
+      fio.on('error', erro => pedido.log.info({ motivo: erro.message }, 'canal interrompido'))
+      fio.on('close', () => {
+        clearTimeout(semEntrar)
+        ligados.delete(fio)
+        canal.desligar(conexao)
+      })
+    })
+  })
+}

@@ -1,0 +1,54 @@
+import type { FastifyInstance, FastifyRequest } from 'fastify'
+import { z } from 'zod'
+import { ErroDaNuvem } from '../../comum/erros'
+import type { RotasJson } from '../../comum/rotas'
+import type { Confirmacao } from '../contas/confirmacao'
+import type { Contas } from '../contas/contas'
+import { quemPediu } from './pedido'
+
+const texto = z.string().max(2_000)
+
+const PEDIDOS = {
+  '/api/contas/entrar': z.object({ email: texto, senha: texto }),
+  '/api/contas/anonima': z.object({}),
+  '/api/contas/renovar': z.object({ renovacao: texto }),
+  '/api/contas/sair': z.object({ renovacao: texto }),
+  '/api/contas/reautenticar': z.object({ senha: texto }),
+  '/api/contas/trocar-senha': z.object({ senha: texto }),
+  '/api/contas/enviar-codigo': z.object({ voltarPara: texto }),
+  '/api/contas/confirmar-codigo': z.object({ codigo: texto }),
+} satisfies Partial<Record<keyof RotasJson, z.ZodType>>
+
+type Rota = keyof typeof PEDIDOS
+type Atendimentos = {
+  [R in Rota]: (corpo: z.infer<(typeof PEDIDOS)[R]>, pedido: FastifyRequest) => Promise<RotasJson[R]['responde']>
+}
+
+export function rotasDeContas(app: FastifyInstance, contas: Contas, confirmacao: Confirmacao): void {
+  const atendimentos: Atendimentos = {
+    '/api/contas/entrar': ({ email, senha }, { ip }) => contas.entrar(email, senha, ip),
+    '/api/contas/anonima': (_, { ip }) => contas.entrarAnonimo(ip),
+    '/api/contas/renovar': ({ renovacao }) => contas.renovar(renovacao),
+    '/api/contas/sair': async ({ renovacao }) => {
+      await contas.sair(renovacao)
+      return {}
+    },
+    '/api/contas/reautenticar': async ({ senha }, pedido) =>
+      contas.reautenticar(await quemPediu(contas, pedido), senha),
+    '/api/contas/trocar-senha': async ({ senha }, pedido) => contas.trocarSenha(await quemPediu(contas, pedido), senha),
+    '/api/contas/enviar-codigo': async ({ voltarPara }, pedido) => {
+      await confirmacao.enviar((await quemPediu(contas, pedido)).uid, { voltarPara })
+      return {}
+    },
+    '/api/contas/confirmar-codigo': ({ codigo }) => contas.confirmarCodigo(codigo),
+  }
+
+  const registrar = <R extends Rota>(rota: R): void => {
+    app.post(rota, async pedido => {
+      const corpo = PEDIDOS[rota].safeParse(pedido.body ?? {})
+      if (!corpo.success) throw new ErroDaNuvem('invalid-argument', 'O pedido está malformado.')
+      return atendimentos[rota](corpo.data as z.infer<(typeof PEDIDOS)[R]>, pedido)
+    })
+  }
+  for (const rota of Object.keys(PEDIDOS) as Rota[]) registrar(rota)
+}

@@ -1,0 +1,33 @@
+import { existsSync } from 'node:fs'
+import { resolve } from 'node:path'
+import estaticos from '@fastify/static'
+import type { FastifyInstance } from 'fastify'
+import { ErroDaNuvem } from '../../comum/erros'
+
+/** O nome muda quando o conteúdo muda: o navegador pode guardar para sempre. */
+const COM_RESUMO_NO_NOME = /[\\/]assets[\\/]/
+const UM_ANO_S = 31_536_000
+
+/** Caminhos que são arquivos ou respostas próprias do servidor: se faltam, faltam, e não viram a página inicial. */
+const FORA_DA_PAGINA = [/^\/(?:api|assets|aulas|pa|c)\//, /\.apk$/i, /^\/politica-privacidade/]
+
+export async function rotasDaPagina(app: FastifyInstance, pasta: string): Promise<void> {
+  const raiz = resolve(pasta)
+  if (!existsSync(raiz)) return
+  await app.register(estaticos, {
+    root: raiz,
+    cacheControl: false,
+    index: 'index.html',
+    setHeaders: (resposta, arquivo) => {
+      const guardar = COM_RESUMO_NO_NOME.test(arquivo.slice(raiz.length))
+      resposta.setHeader('cache-control', guardar ? `public, max-age=${UM_ANO_S}, immutable` : 'no-cache')
+    },
+  })
+  app.setNotFoundHandler((pedido, resposta) => {
+    const caminho = pedido.url.split('?', 1)[0]!
+    const navega = pedido.method === 'GET' || pedido.method === 'HEAD'
+    if (!navega || FORA_DA_PAGINA.some(fora => fora.test(caminho)))
+      throw new ErroDaNuvem('not-found', 'Este endereço não existe.')
+    return resposta.sendFile('index.html')
+  })
+}

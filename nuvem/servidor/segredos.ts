@@ -1,0 +1,41 @@
+import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
+import { linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+
+export interface Segredos {
+  tokens: Uint8Array
+  arquivos: Uint8Array
+}
+
+const novos = () => ({ tokens: randomBytes(64).toString('base64'), arquivos: randomBytes(64).toString('base64') })
+
+const paraBytes = (guardados: Record<keyof Segredos, string>): Segredos => ({
+  tokens: Buffer.from(guardados.tokens, 'base64'),
+  arquivos: Buffer.from(guardados.arquivos, 'base64'),
+})
+
+/** As chaves do servidor: feitas na primeira vez que ele abre, legíveis só por ele. */
+export function abrirSegredos(pasta: string | null): Segredos {
+  if (!pasta) return paraBytes(novos())
+  mkdirSync(pasta, { recursive: true, mode: 0o700 })
+  const arquivo = join(pasta, 'segredos.json')
+  const rascunho = `${arquivo}.${process.pid}.${randomBytes(4).toString('hex')}`
+  writeFileSync(rascunho, JSON.stringify(novos()), { mode: 0o600, flag: 'wx' })
+  try {
+    // Dois servidores que abrem juntos na mesma pasta: vale o de quem ligou o nome primeiro.
+    linkSync(rascunho, arquivo)
+  } catch (erro) {
+    if ((erro as NodeJS.ErrnoException).code !== 'EEXIST') throw erro
+  } finally {
+    rmSync(rascunho)
+  }
+  return paraBytes(JSON.parse(readFileSync(arquivo, 'utf8')))
+}
+
+export const assinar = (chave: Uint8Array, texto: string): string =>
+  createHmac('sha256', chave).update(texto).digest('base64url')
+
+export function assinaturaConfere(chave: Uint8Array, texto: string, assinatura: string): boolean {
+  const [certa, dada] = [Buffer.from(assinar(chave, texto)), Buffer.from(assinatura)]
+  return certa.length === dada.length && timingSafeEqual(certa, dada)
+}

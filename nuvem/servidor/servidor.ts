@@ -1,0 +1,161 @@
+import { mkdirSync } from 'node:fs'
+import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
+import comprimir from '@fastify/compress'
+import capacete from '@fastify/helmet'
+import freio from '@fastify/rate-limit'
+import Fastify, { type FastifyInstance } from 'fastify'
+import { tabelaDeAcesso } from '../../src/acesso'
+import { Acesso } from './acesso'
+import type { Ajustes } from './ajustes'
+import type { Armazem, IndicesDeclarados } from './armazem/porta'
+import { abrirSqlite } from './armazem/sqlite'
+import { Banco } from './banco'
+import { Canal } from './canal/canal'
+import { Confirmacao } from './contas/confirmacao'
+import { Contas, INDICES_DAS_CONTAS } from './contas/contas'
+import { abrirCorreio } from './correio'
+import { Espelhos } from './espelhos'
+import { rotaDoCanal } from './http/canal'
+import { rotasDeContas } from './http/contas'
+import { responderErro } from './http/erros'
+import { rotasDaPagina } from './http/pagina'
+import { Pessoas } from './pessoas'
+import { abrirSegredos } from './segredos'
+
+const LIMITE_DO_CORPO = 1_048_576
+const PEDIDOS_POR_MINUTO = 3_000
+
+export interface Servidor {
+  endereco: string
+  armazem: Armazem
+  banco: Banco
+  contas: Contas
+  pessoas: Pessoas
+  fechar(): Promise<void>
+}
+
+const PADRAO: Omit<Ajustes, 'porta'> = {
+  ambientePadrao: 'principal',
+  origens: [],
+  equipe: [],
+  atrasDeProxy: false,
+  rotinas: false,
+  registro: 'normal',
+  variaveis: {},
+}
+
+function indicesDeclarados(): IndicesDeclarados {
+  const dasSalas = Object.entries(tabelaDeAcesso).flatMap(([colecao, { indices }]) =>
+    indices ? [[colecao, indices] as const] : [],
+  )
+  return { ...Object.fromEntries(dasSalas), ...INDICES_DAS_CONTAS }
+}
+
+async function abrirArmazem({ memoria, dados, databaseUrl }: Ajustes): Promise<Armazem> {
+  const indices = indicesDeclarados()
+  if (databaseUrl) {
+    // @ts-expect-error
+    const { abrirPostgres } = await import(/* @vite-ignore */ './armazem/postgres')
+    return abrirPostgres({ url: databaseUrl, indices })
+  }
+  return abrirSqlite({ arquivo: memoria ? ':memory:' : join(dados!, 'banco.sqlite'), indices })
+}
+
+async function proteger(app: FastifyInstance, { origens }: Ajustes): Promise<void> {
+  await app.register(capacete, {
+    contentSecurityPolicy: {
+      useDefaults: false,
+      directives: {
+        defaultSrc: ["'self'"],
+        scriptSrc: ["'self'", "'wasm-unsafe-eval'"],
+        styleSrc: ["'self'", "'unsafe-inline'"],
+        // Mapas, CEP e CNPJ vêm de serviços públicos, por https.
+        imgSrc: ["'self'", 'data:', 'blob:', 'https:'],
+        connectSrc: ["'self'", 'data:', 'blob:', 'https:'],
+        fontSrc: ["'self'", 'data:'],
+        mediaSrc: ["'self'", 'data:', 'blob:'],
+        workerSrc: ["'self'", 'blob:'],
+        frameSrc: ["'self'", 'blob:'],
+        objectSrc: ["'none'"],
+        baseUri: ["'self'"],
+        formAction: ["'self'"],
+        frameAncestors: ["'self'"],
+      },
+    },
+    crossOriginEmbedderPolicy: false,
+    crossOriginResourcePolicy: { policy: origens.length ? 'cross-origin' : 'same-origin' },
+    // Os servidores de mapas recusam quem não diz de que site vem.
+    referrerPolicy: { policy: 'strict-origin-when-cross-origin' },
+  })
+  await app.register(freio, {
+    max: PEDIDOS_POR_MINUTO,
+    timeWindow: '1 minute',
+    allowList: pedido => !pedido.url.startsWith('/api/'),
+  })
+  const aceitas = new Set(origens)
+  app.addHook('onRequest', async (pedido, resposta) => {
+    const { origin } = pedido.headers
+    if (!origin || !aceitas.has(origin)) return
+    resposta.headers({
+      'access-control-allow-origin': origin,
+      'access-control-allow-headers': 'authorization, content-type',
+      'access-control-allow-methods': 'GET, POST, PUT',
+      'access-control-max-age': '86400',
+      vary: 'origin',
+    })
+    if (pedido.method === 'OPTIONS') return resposta.status(204).send()
+  })
+}
+
+/** Abre o servidor inteiro neste processo: o mesmo para `npm start`, para o desenvolvimento e para os testes. */
+export async function abrirServidor(pedidos: Partial<Ajustes> & Pick<Ajustes, 'porta'>): Promise<Servidor> {
+  const ajustes: Ajustes = { ...PADRAO, ...pedidos }
+  if (!ajustes.memoria && !ajustes.dados) throw new Error('Diga a pasta dos dados (DADOS) ou abra em memória.')
+  if (ajustes.dados) mkdirSync(ajustes.dados, { recursive: true, mode: 0o700 })
+  const segredos = abrirSegredos(ajustes.memoria ? null : ajustes.dados!)
+
+  const armazem = await abrirArmazem(ajustes)
+  const banco = new Banco(armazem)
+  const contas = new Contas(banco, segredos.tokens)
+  const espelhos = new Espelhos(armazem)
+  const pessoas = new Pessoas(espelhos, ajustes)
+  const acesso = new Acesso(tabelaDeAcesso, armazem)
+  const correio = abrirCorreio(ajustes)
+  const canal = new Canal({ armazem, acesso, contas, pessoas, espelhos })
+
+  const app = Fastify({
+    logger:
+      ajustes.registro === 'calado'
+        ? false
+        : { level: 'info', ...(ajustes.registro === 'normal' ? {} : { stream: ajustes.registro }) },
+    // O endereço pedido pode trazer códigos e assinaturas: os pedidos não vão para o registro.
+    disableRequestLogging: true,
+    bodyLimit: LIMITE_DO_CORPO,
+    routerOptions: { maxParamLength: 2_000 },
+    trustProxy: ajustes.atrasDeProxy,
+    forceCloseConnections: true,
+  })
+  canal.aoFalhar = erro => app.log.error({ erro: erro instanceof Error ? erro.stack : String(erro) }, 'canal falhou')
+  app.setErrorHandler(responderErro)
+  await proteger(app, ajustes)
+  await app.register(comprimir, { threshold: 1_024 })
+  await rotaDoCanal(app, canal)
+  rotasDeContas(app, contas, new Confirmacao(contas, correio, ajustes))
+  if (ajustes.pagina) await rotasDaPagina(app, ajustes.pagina)
+
+  await app.listen({ port: ajustes.porta, host: ajustes.memoria ? '127.0.0.1' : '::' })
+  const { port } = app.server.address() as AddressInfo
+  return {
+    endereco: `http://localhost:${port}`,
+    armazem,
+    banco,
+    contas,
+    pessoas,
+    async fechar() {
+      canal.fechar()
+      await app.close()
+      await armazem.fechar()
+    },
+  }
+}

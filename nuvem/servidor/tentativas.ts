@@ -1,0 +1,52 @@
+import { ErroDaNuvem } from '../comum/erros'
+
+interface Conta {
+  vezes: number
+  ate: number
+}
+
+const MAXIMO_DE_CHAVES = 50_000
+
+/** Conta tentativas por chave dentro de uma janela de tempo; a memória que ocupa tem teto. */
+export class Tentativas {
+  private readonly contas = new Map<string, Conta>()
+  constructor(
+    private readonly maximo: number,
+    private readonly janelaMs: number,
+    private readonly codigo: ErroDaNuvem['code'] = 'auth/too-many-requests',
+  ) {}
+
+  /** Conta mais uma já antes do trabalho: mil pedidos ao mesmo tempo não passam todos. */
+  contar(chave: string, agora = Date.now()): void {
+    const conta = this.contas.get(chave)
+    if (!conta || conta.ate <= agora) {
+      this.abrirEspaco(agora)
+      this.contas.set(chave, { vezes: 1, ate: agora + this.janelaMs })
+      return
+    }
+    if (conta.vezes >= this.maximo)
+      throw new ErroDaNuvem(this.codigo, 'Muitas tentativas. Aguarde alguns minutos e tente de novo.', {
+        esperarMs: conta.ate - agora,
+      })
+    conta.vezes++
+  }
+
+  /** A tentativa deu certo: não conta contra os outros que vêm do mesmo lugar. */
+  devolver(chave: string): void {
+    const conta = this.contas.get(chave)
+    if (conta) conta.vezes--
+  }
+
+  perdoar(chave: string): void {
+    this.contas.delete(chave)
+  }
+
+  private abrirEspaco(agora: number): void {
+    if (this.contas.size < MAXIMO_DE_CHAVES) return
+    for (const [chave, { ate }] of this.contas) if (ate <= agora) this.contas.delete(chave)
+    for (const chave of this.contas.keys()) {
+      if (this.contas.size < MAXIMO_DE_CHAVES) break
+      this.contas.delete(chave)
+    }
+  }
+}

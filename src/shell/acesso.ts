@@ -1,0 +1,43 @@
+import type { TabelaDeAcesso } from '../../nuvem/comum/acesso'
+import { CAMPO_ID } from '../../nuvem/comum/consulta'
+import { type Ator, atorPode, leituraDe, temPapel } from './permissoes/ator'
+
+const ehAdmin = (quem: Ator) => temPapel(quem, 'Admin')
+const daCentralDeAparelhos = (quem: Ator) => temPapel(quem, 'Admin', 'Operacional', 'RH')
+
+/** Quem grava cada documento de `config`; os que não estão aqui são do Admin. */
+const quemGravaConfig: Readonly<Record<string, (quem: Ator) => boolean>> = {
+  dp: quem => atorPode(quem, 'dpParametros'),
+}
+
+export const acesso: TabelaDeAcesso<Ator> = {
+  '/orgs': {
+    le: quem => quem.orgId !== '' || quem.isSuperAdmin,
+    linhas: quem => (quem.isSuperAdmin ? [] : [[CAMPO_ID, '==', quem.orgId]]),
+    escreve: quem => quem.isSuperAdmin,
+  },
+  usuarios: {
+    ...leituraDe('usuarios'),
+    // O perfil nasce com a conta, no servidor; o de um aparelho, só no pareamento. Ninguém se tira do ambiente.
+    escreve: (quem, { id, antes, depois }) =>
+      ehAdmin(quem) &&
+      antes !== null &&
+      antes.role !== 'Dispositivo' &&
+      depois?.role !== 'Dispositivo' &&
+      (depois !== null || id !== quem.uid),
+    soServidor: ['uid', 'email', 'loginUsuario', 'dispositivoTipo', 'dispositivoId', 'eventoLocalId'],
+    indices: [['nome'], ['role'], ['funcionarioId'], ['clienteId']],
+  },
+  grupos: { ...leituraDe('grupos'), escreve: ehAdmin },
+  config: {
+    // A marca da empresa aparece também para quem não tem perfil: o portal do colaborador e o contador.
+    le: quem => quem.orgId !== '' && (quem.tipo === 'portal' || leituraDe('config').le(quem)),
+    linhas: quem => (quem.tipo === 'portal' ? [[CAMPO_ID, 'in', ['layout']]] : leituraDe('config').linhas(quem)),
+    escreve: (quem, { id }) => (Object.hasOwn(quemGravaConfig, id) ? quemGravaConfig[id]!(quem) : ehAdmin(quem)),
+  },
+  aparelhos: {
+    ...leituraDe('aparelhos'),
+    escreve: (quem, { depois }) => daCentralDeAparelhos(quem) || (quem.role !== null && depois !== null),
+  },
+  dispositivos: { ...leituraDe('dispositivos'), escreve: daCentralDeAparelhos },
+}
