@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest'
+import {
+  empresaDaOperacao,
+  empresaDoPostoPorId,
+  nomeSemSufixoSocietario,
+  passaNaEmpresa,
+  recortarPorEmpresa,
+  registrosSemEmpresa,
+} from './escopo'
+import { mapaPorId } from './mapaPorId'
+
+const CONTRATOS = [
+  { id: 'c1', clienteId: 'banco', empresaId: 'alfa' },
+  { id: 'c2', clienteId: 'clube', empresaId: 'alfa' },
+  { id: 'c3', clienteId: 'clube', empresaId: 'beta' },
+  { id: 'c4', clienteId: 'banco' },
+]
+const POSTOS = mapaPorId([
+  { id: 'portaria', contratoId: 'c1', clienteId: 'clube' },
+  { id: 'avulso', clienteId: 'banco' },
+  { id: 'semEmpresa', contratoId: 'c4', clienteId: 'clube' },
+])
+
+test.each([
+  ['pelo contrato do posto', { postoId: 'portaria' }, 'alfa'],
+  ['pelo único dono do cliente', { postoId: 'avulso' }, 'alfa'],
+  ['por um cliente de duas empresas', { postoId: 'semEmpresa' }, ''],
+  ['pelo cliente do registro, que vale mais que o do posto', { postoId: 'semEmpresa', clienteId: 'banco' }, 'alfa'],
+  ['por nada', {}, ''],
+])('a empresa da operação achada %s', (_, registro, empresa) =>
+  expect(empresaDaOperacao(registro, POSTOS, CONTRATOS)).toBe(empresa),
+)
+
+test('um posto sem contrato não tem empresa e passa em qualquer escolha', () => {
+  const empresa = empresaDoPostoPorId('avulso', POSTOS, mapaPorId(CONTRATOS))
+  expect(empresa).toBeNull()
+  expect(passaNaEmpresa(empresa, 'beta')).toBe(true)
+  expect(passaNaEmpresa('alfa', 'beta')).toBe(false)
+  expect(passaNaEmpresa('alfa', '')).toBe(true)
+})
+
+test('escolhida uma empresa, fica o que é dela e o que não se sabe de quem é', () => {
+  const faturas = [
+    { id: 'f1', contratoId: 'c1' },
+    { id: 'f2', contratoId: 'c1', empresaId: 'beta' },
+    { id: 'f3', contratoId: 'c4' },
+  ]
+  const despesas = [{ id: 'd1', empresaId: 'alfa' }, { id: 'd2', empresaId: 'beta' }, { id: 'd3' }]
+  const recorte = recortarPorEmpresa({ empresaId: 'beta', faturas, despesas, contratos: CONTRATOS })
+  expect(recorte.faturas.map(f => f.id)).toEqual(['f2', 'f3'])
+  expect(recorte.despesas.map(d => d.id)).toEqual(['d2', 'd3'])
+})
+
+test('o que ficou sem empresa é contado, menos o cancelado', () => {
+  const resumo = registrosSemEmpresa({
+    faturas: [
+      { contratoId: 'c4', valorCentavos: 100 },
+      { valorCentavos: Number.NaN },
+      { status: 'Cancelada', valorCentavos: 900 },
+      { contratoId: 'c1', valorCentavos: 900 },
+    ],
+    despesas: [{ valorCentavos: 7 }, { status: 'Cancelada', valorCentavos: 900 }],
+    contratos: CONTRATOS,
+  })
+  expect(resumo).toMatchObject({ faturasCentavos: 100, despesasCentavos: 7, total: 3 })
+  expect(resumo.faturasDeContrato).toHaveLength(1)
+  expect(resumo.faturasAvulsas).toHaveLength(1)
+})
+
+test.each([
+  ['  Alfa   Vigilância LTDA - ME ', 'Alfa Vigilância'],
+  ['Alfa Vigilância Ltda. ME', 'Alfa Vigilância'],
+  ['Alfa, Ltda.', 'Alfa'],
+  ['Alfa S.A.', 'Alfa'],
+  ['Alfa S/A', 'Alfa'],
+  ['Alfa Sociedade Simples', 'Alfa'],
+  ['LTDA', 'LTDA'],
+  ['- LTDA', '- LTDA'],
+  ['Condomínio Sublime', 'Condomínio Sublime'],
+])('"%s" em curto', (razaoSocial, curto) => expect(nomeSemSufixoSocietario(razaoSocial)).toBe(curto))
