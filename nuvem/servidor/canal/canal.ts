@@ -155,15 +155,23 @@ export class Canal {
       conexao.enviar({ t: 'contagem', n, total })
     },
 
-    /** Uma de cada vez, na ordem em que chegaram. */
-    gravar: (conexao, { n, gravacao }) => {
+    gravar: async (conexao, { n, gravacao }) => {
       const antes = this.gravacoes.get(conexao) ?? Promise.resolve()
-      const esta = antes.then(() => this.gravar(conexao, n, gravacao))
+      const esta = antes.then(() => this.gravar(conexao, gravacao))
+      // Uma de cada vez, na ordem em que chegaram; uma recusa não segura as seguintes.
       this.gravacoes.set(
         conexao,
-        esta.catch(() => {}),
+        esta.then(
+          () => {},
+          () => {},
+        ),
       )
-      return esta
+      const seqs = await esta
+      for (const [ambiente, seq] of Object.entries(seqs)) {
+        await this.d.armazem.alcancar(ambiente, seq)
+        await conexao.emDia(ambiente)
+      }
+      conexao.enviar({ t: 'gravado', n, seqs })
     },
 
     alcancar: async (conexao, { n, ambiente, seq }) => {
@@ -204,14 +212,9 @@ export class Canal {
     conexao.enviar({ t: 'entrou', uid: quem.uid, historia: this.d.armazem.historia })
   }
 
-  private async gravar(conexao: Conexao, n: number, recebida: unknown): Promise<void> {
-    if (!conexao.pessoa) throw new ErroDaNuvem('unauthenticated', 'Entre no sistema para continuar.')
-    const { seqs } = await this.d.acesso.gravar(conexao.pessoa, conferirGravacao(recebida))
-    for (const [ambiente, seq] of Object.entries(seqs)) {
-      await this.d.armazem.alcancar(ambiente, seq)
-      await conexao.emDia(ambiente)
-    }
-    conexao.enviar({ t: 'gravado', n, seqs })
+  private async gravar({ pessoa }: Conexao, recebida: unknown): Promise<Record<string, number>> {
+    if (!pessoa) throw new ErroDaNuvem('unauthenticated', 'Entre no sistema para continuar.')
+    return (await this.d.acesso.gravar(pessoa, conferirGravacao(recebida))).seqs
   }
 
   private tirar(escuta: Escuta): void {

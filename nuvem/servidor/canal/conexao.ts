@@ -24,6 +24,8 @@ export class Escuta {
   seq = -1
   /** Enquanto um retrato está a caminho, as mudanças não vão: viram outra diferença depois dele. */
   respondendo: Promise<void> | null = null
+  /** A página já tem uma resposta inteira: daqui em diante ela conta com receber tudo, em ordem. */
+  respondida = false
   mudouAte = -1
   /** O acesso da pessoa mudou: a resposta vai inteira outra vez. */
   recomecar = false
@@ -177,8 +179,10 @@ export class Conexao {
         return resposta.seq
       })
       escuta.seq = conhecida
+      escuta.respondida = true
     } while (!escuta.fechada && (escuta.mudouAte > escuta.seq || escuta.recomecar))
     escuta.respondendo = null
+    this.descarregar(escuta.ambiente)
   }
 
   private async perguntar(escuta: Escuta, desde: number | undefined): Promise<Resposta> {
@@ -211,18 +215,21 @@ export class Conexao {
     })
   }
 
-  private async enviarRetrato({ n }: { n: number }, { seq, inteira, docs, sairam }: Resposta): Promise<void> {
+  private async enviarRetrato(
+    escuta: { n: number; fechada?: boolean },
+    { seq, inteira, docs, sairam }: Resposta,
+  ): Promise<void> {
     let inicio = 0
     do {
       let fim = inicio
       for (let tamanho = 0; fim < docs.length && tamanho < TAMANHO_DA_PARTE; fim++) tamanho += docs[fim]!.length
       const ultima = fim >= docs.length
       this.enviar(
-        `{"t":"retrato","n":${n},"seq":${seq},"inteira":${inteira},"fim":${ultima},"docs":[${docs.slice(inicio, fim).join()}],"sairam":${JSON.stringify(ultima ? sairam : [])}}`,
+        `{"t":"retrato","n":${escuta.n},"seq":${seq},"inteira":${inteira},"fim":${ultima},"docs":[${docs.slice(inicio, fim).join()}],"sairam":${JSON.stringify(ultima ? sairam : [])}}`,
       )
       inicio = fim
       if (!ultima) await this.vazao()
-    } while (inicio < docs.length)
+    } while (inicio < docs.length && !escuta.fechada)
   }
 
   // ---- Mudanças
@@ -248,13 +255,23 @@ export class Conexao {
     else entrega.anotar(escuta, id, doc)
   }
 
+  /** A página toma a `seq` de cada mensagem como válida para todas as respostas que tem: nenhuma pode ficar para trás. */
+  private haAtrasada(ambiente: string): boolean {
+    for (const e of this.escutas.values()) if (e.respondendo && e.respondida && e.ambiente === ambiente) return true
+    return false
+  }
+
   descarregar(ambiente: string): void {
     const entrega = this.entregaDe(ambiente)
     if (entrega.refazendo) return
+    if (this.haAtrasada(ambiente)) {
+      if (this.cheia) this.adiar(entrega)
+      return
+    }
     if (entrega.limitadas.size) {
       entrega.refazendo = this.refazerLimitadas(entrega, ambiente).finally(() => {
         entrega.refazendo = null
-        if (!this.cheia) this.mandarMudancas(entrega, ambiente)
+        if (!this.cheia && !this.haAtrasada(ambiente)) this.mandarMudancas(entrega, ambiente)
         this.descarregar(ambiente)
       })
       return
@@ -266,10 +283,15 @@ export class Conexao {
 
   /** Nada se acumula para uma página lenta: quando ela der vazão, recebe a diferença. */
   private adiar(entrega: Entrega): void {
-    const escutas = [...entrega.mudancas.keys()]
+    const escutas = [...entrega.mudancas.keys(), ...entrega.limitadas]
     entrega.mudancas.clear()
-    for (const escuta of escutas)
-      if (!escuta.fechada) void this.responder(escuta, Math.max(escuta.seq, entrega.enviadaAte))
+    entrega.limitadas.clear()
+    for (const escuta of escutas) {
+      if (escuta.fechada) continue
+      // É o que faz "gravado" e "alcancou" esperarem esta resposta.
+      escuta.mudouAte = entrega.seq
+      void this.responder(escuta, Math.max(escuta.seq, entrega.enviadaAte))
+    }
   }
 
   private mandarMudancas(entrega: Entrega, ambiente: string): void {
@@ -332,7 +354,7 @@ export class Conexao {
   async emDia(ambiente: string): Promise<void> {
     while (true) {
       const esperas = [...this.escutas.values()].flatMap(e =>
-        e.respondendo && e.ambiente === ambiente && e.mudouAte > e.seq ? [e.respondendo] : [],
+        e.respondendo && e.ambiente === ambiente && (e.respondida || e.mudouAte > e.seq) ? [e.respondendo] : [],
       )
       const refazendo = this.entregas.get(ambiente)?.refazendo
       if (refazendo) esperas.push(refazendo)

@@ -1,0 +1,46 @@
+import type { PapelBase, PerfilDeUsuario } from '../../src/shell/tipos'
+import type { SessaoAberta } from '../comum/rotas'
+import type { Ajustes } from './ajustes'
+import { criarAmbiente, criarPessoa } from './ambientes'
+import { abrirServidor, type Servidor } from './servidor'
+
+export const AMBIENTE_DE_TESTE = 'alfa'
+export const SENHA_DE_TESTE = 'senha-de-teste'
+
+const VINCULOS: Record<Exclude<PapelBase, 'Admin' | 'Dispositivo'>, Partial<PerfilDeUsuario>> = {
+  RH: {},
+  Financeiro: {},
+  Operacional: {},
+  Cliente: { clienteId: 'cliente-1' },
+  Colaborador: { funcionarioId: 'pessoa-1' },
+}
+
+export type PapelDeTeste = 'Admin' | keyof typeof VINCULOS
+
+export interface ServidorDeTeste extends Servidor {
+  /** O endereço com que entra a pessoa de cada papel; a senha é sempre `SENHA_DE_TESTE`. */
+  emailDe: (papel: PapelDeTeste) => string
+  uids: Readonly<Record<PapelDeTeste, string>>
+  entrar: (papel: PapelDeTeste) => Promise<SessaoAberta>
+}
+
+/** O servidor de verdade neste processo, na memória, com um ambiente e uma pessoa de cada papel. */
+export async function abrirServidorDeTeste(ajustes: Partial<Ajustes> = {}): Promise<ServidorDeTeste> {
+  const servidor = await abrirServidor({ porta: 0, memoria: true, registro: 'calado', ...ajustes })
+  const emailDe = (papel: PapelDeTeste) => `${papel.toLowerCase()}@${AMBIENTE_DE_TESTE}.example`
+  const conta = (papel: PapelDeTeste) => ({ nome: papel, email: emailDe(papel), senha: SENHA_DE_TESTE })
+  const admin = await criarAmbiente(servidor, { id: AMBIENTE_DE_TESTE, nome: 'Alfa Serviços' }, conta('Admin'))
+  const outros = await Promise.all(
+    Object.entries(VINCULOS).map(async ([papel, vinculo]) => {
+      const role = papel as keyof typeof VINCULOS
+      const { uid } = await criarPessoa(servidor, AMBIENTE_DE_TESTE, { ...conta(role), ...vinculo, role })
+      return [role, uid] as const
+    }),
+  )
+  return {
+    ...servidor,
+    emailDe,
+    uids: { Admin: admin.uid, ...Object.fromEntries(outros) } as Record<PapelDeTeste, string>,
+    entrar: papel => servidor.contas.entrar(emailDe(papel), SENHA_DE_TESTE, 'teste'),
+  }
+}
