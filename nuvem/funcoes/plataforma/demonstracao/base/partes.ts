@@ -1,0 +1,24 @@
+import type { Dia } from '../../../../../src/data/calendario/dias'
+import type { DadosCrus } from '../../../../comum/valores'
+
+export interface DocumentoDeExemplo {
+  colecao: string
+  id: string
+  dados: DadosCrus
+}
+
+/** O que as partes anteriores já escreveram, por coleção. */
+export type Acervo = <T extends { id: string }>(colecao: string) => T[]
+
+/** A contribuição de uma sala: um gerador puro, em `<sala>.ts`, exportado como `parte`. */
+export interface ParteDaDemonstracao {
+  /** Salas cujos documentos esta lê ou completa. */
+  depoisDe?: readonly string[]
+  gerar: (hoje: Dia, acervo: Acervo) => DocumentoDeExemplo[]
+}
+
+export const documento = <T extends { id: string }>(colecao: string, { id, ...dados }: T): DocumentoDeExemplo => ({
+  colecao,
+  id,
+  dados,
+})

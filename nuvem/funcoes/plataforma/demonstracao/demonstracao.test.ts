@@ -1,0 +1,80 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Funcionario } from '../../../../src/cadastro/tipos'
+import { conferirDocumento } from '../../../../src/data/texto/documento'
+import type { Lotacao } from '../../../../src/escalas/tipos'
+import { abrirServidor, type Servidor } from '../../../servidor/servidor'
+import type { DocumentoDeExemplo } from './base/partes'
+import { criarEntradas } from './entradas'
+import { emOrdem, gerarDemonstracao, semearDemonstracao } from './semear'
+
+const HOJE = '2024-02-29'
+const documentos = [...(await gerarDemonstracao(HOJE)).values()].flat()
+const de = <T>(colecao: string) =>
+  documentos.filter(d => d.colecao === colecao).map(d => ({ ...d.dados, id: d.id }) as unknown as T & { id: string })
+
+let servidor: Servidor
+beforeAll(async () => {
+  servidor = await abrirServidor({ porta: 0, memoria: true, registro: 'calado' })
+})
+afterAll(() => servidor.fechar())
+
+test('o mesmo dia dá sempre os mesmos documentos', async () => {
+  expect([...(await gerarDemonstracao(HOJE)).values()].flat()).toEqual(documentos)
+})
+
+test('uma empresa de verdade: gente com documentos que conferem, cada um com o seu', () => {
+  const pessoas = de<Funcionario>('funcionarios')
+  expect(pessoas).toHaveLength(300)
+  expect(pessoas.map(p => conferirDocumento(p.cpf, 'PF')).filter(Boolean)).toEqual([])
+  expect(new Set(pessoas.map(p => p.cpf)).size).toBe(300)
+  for (const colecao of ['empresas', 'clientes'])
+    for (const { cnpj, tipoPessoa = 'PJ' } of de<{ cnpj: string; tipoPessoa?: 'PJ' | 'PF' }>(colecao))
+      expect(conferirDocumento(cnpj, tipoPessoa)).toBeNull()
+})
+
+test('tudo o que aponta para outro registro o encontra', () => {
+  const COLECAO_DO_CAMPO = {
+    funcionarioId: 'funcionarios',
+    postoId: 'postos',
+    clienteId: 'clientes',
+    empresaId: 'empresas',
+  }
+  const existe = new Set(documentos.map(d => `${d.colecao}/${d.id}`))
+  const soltos = documentos.flatMap(({ colecao, id, dados }: DocumentoDeExemplo) =>
+    Object.entries(COLECAO_DO_CAMPO)
+      .filter(([campo, alvo]) => dados[campo] && !existe.has(`${alvo}/${dados[campo]}`))
+      .map(([campo]) => `${colecao}/${id}.${campo}`),
+  )
+  expect(soltos).toEqual([])
+})
+
+test('quem está num posto ainda trabalha na empresa', () => {
+  const situacao = new Map(de<Funcionario>('funcionarios').map(p => [p.id, p.status]))
+  expect(de<Lotacao>('escalas').filter(l => situacao.get(l.funcionarioId) === 'Desligado')).toEqual([])
+})
+
+test('uma sala vem depois das que ela lê', () => {
+  const gerar = () => []
+  expect(emOrdem({ a: { gerar, depoisDe: ['c'] }, b: { gerar }, c: { gerar, depoisDe: ['b'] } })).toEqual([
+    'b',
+    'c',
+    'a',
+  ])
+  expect(() => emOrdem({ a: { gerar, depoisDe: ['b'] }, b: { gerar, depoisDe: ['a'] } })).toThrow('círculo')
+})
+
+test('semear grava tudo, e cada tipo de pessoa entra com a sua conta', async () => {
+  const { total } = await semearDemonstracao(servidor.banco, 'demonstracao', HOJE)
+  expect(total).toBe(documentos.length)
+  expect(await servidor.banco.contar('orgs/demonstracao/funcionarios')).toBe(300)
+
+  const entradas = await criarEntradas(servidor.banco, servidor.contas, 'demonstracao')
+  for (const { email, senha, renovacao } of entradas) {
+    const sessao = renovacao
+      ? await servidor.contas.renovar(renovacao)
+      : await servidor.contas.entrar(email!, senha!, 'teste')
+    expect(sessao.token).toBeTruthy()
+  }
+  const rh = await servidor.contas.lerPorEmail('rh@demonstracao.example')
+  expect(await servidor.banco.ler(`orgs/demonstracao/usuarios/${rh!.uid}`)).toMatchObject({ role: 'RH', ativo: true })
+})
