@@ -3,8 +3,12 @@ import { ErroDaNuvem } from './erros'
 // Metade de um caractere (\p{Cs}) não tem forma em UTF-8: dois ids diferentes virariam o mesmo no banco.
 const SEGMENTO = /^[^/\s\p{Cc}\p{Cs}]{1,400}$/u
 
+/** O que cabe, com a chave de um índice, numa linha de índice do PostgreSQL. */
+const TAMANHO_MAXIMO_DO_CAMINHO = 500
+
 /** Um caminho seguro: segmentos não vazios, sem "." nem "..", sem brancos. */
 export const segmentosValidos = (caminho: string): boolean =>
+  caminho.length <= TAMANHO_MAXIMO_DO_CAMINHO &&
   caminho.split('/').every(s => SEGMENTO.test(s) && s !== '.' && s !== '..' && !s.startsWith('__'))
 
 const conferir = (caminho: unknown, resto: 0 | 1, oQue: string): string => {

@@ -1,4 +1,4 @@
-import { conferirColecao } from './caminhos'
+import { conferirColecao, segmentosValidos } from './caminhos'
 import { ErroDaNuvem } from './erros'
 import { campoValido, conferirDadosCrus, type DadosCrus, ehMapa } from './valores'
 
@@ -68,6 +68,7 @@ export function conferirConsulta(c: unknown): ConsultaCrua {
     const d = c.depoisDe
     if (!ehMapa(d) || !Array.isArray(d.valores) || d.valores.length !== c.ordem.length || typeof d.id !== 'string')
       return recusar('ponto de partida')
+    if (!segmentosValidos(d.id)) return recusar('ponto de partida')
     conferirDadosCrus(d.valores, false)
   }
   return { ...(c as unknown as ConsultaCrua), colecao }

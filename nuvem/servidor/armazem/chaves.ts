@@ -13,10 +13,10 @@ const FIM = '\u0001'
 const ESCAPE = '\u0002'
 
 /**
- * O PostgreSQL não indexa linhas de mais de 2.700 bytes. A chave longa é cortada e termina em ESCAPE, como nenhuma
+ * O PostgreSQL não indexa linhas de mais de 2.700 bytes, e o caminho pode levar 1.500. A chave longa é cortada e termina em ESCAPE, como nenhuma
  * inteira termina: entre chaves cortadas a ordem já não é certa.
  */
-const TAMANHO_MAXIMO = 400
+const TAMANHO_MAXIMO = 350
 
 /**
  * Os bancos ordenam por ponto de código; o JavaScript, por unidade de 16 bits. Só discordam quando há um caractere

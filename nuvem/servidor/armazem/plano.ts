@@ -1,3 +1,4 @@
+import { segmentosValidos } from '../../comum/caminhos'
 import { CAMPO_ID, type ConsultaCrua, type Filtro, tipoDoValor } from '../../comum/consulta'
 import { campoDosItens, chaveDoValor, limiteDaFaixa, prefixoDoTipo, TOPO, textoOrdenavel } from './chaves'
 
@@ -165,7 +166,8 @@ function pelaColecao(consulta: ConsultaCrua, ordem: OrdemUtil): Candidato {
 function idsPedidos(filtros: Filtro[]): { filtro: Filtro; ids: string[] } | null {
   const preso = valoresPresos(filtros, CAMPO_ID)
   if (!preso) return null
-  const textos = preso.valores.filter(v => typeof v === 'string')
+  // O PostgreSQL recusa certos textos; um id que não se pode gravar também não está lá.
+  const textos = preso.valores.filter(v => typeof v === 'string' && segmentosValidos(v)) as string[]
   return { filtro: preso.filtro, ids: [...new Set(textos)] }
 }
 
@@ -184,4 +186,10 @@ export function planejar(consulta: ConsultaCrua, indices: readonly Indice[]): Pl
   const ordem = ordemUtil(consulta)
   const candidatos = [pelaColecao(consulta, ordem), ...indices.map(i => peloIndice(consulta, i, ordem))]
   return candidatos.filter(c => c !== null).reduce((melhor, c) => (c.pontos > melhor.pontos ? c : melhor)).plano
+}
+
+/** O plano de uma contagem que não precisa de abrir documento nenhum; nulo quando precisa. */
+export function planoDaContagem(consulta: ConsultaCrua, indices: readonly Indice[]): Plano | null {
+  const plano = planejar({ ...consulta, ordem: [], limite: undefined }, indices)
+  return consulta.depoisDe || plano.ids || plano.repete || plano.restantes.length ? null : plano
 }

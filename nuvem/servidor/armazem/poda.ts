@@ -9,4 +9,6 @@ export const INTERVALO_DA_PODA = DIA
 export const prazosDaPoda = (agora = Date.now()) => ({
   gravacoes: agora - 60 * DIA,
   apagados: agora - 45 * DIA,
+  /** Só serve a um processo que esteve por instantes sem o banco. */
+  diario: agora - 2 * DIA,
 })

@@ -25,7 +25,7 @@ import {
   porAmbiente,
 } from './mudancas'
 import { Ouvintes } from './ouvintes'
-import { planejar } from './plano'
+import { planejar, planoDaContagem } from './plano'
 import { INTERVALO_DA_PODA, prazosDaPoda } from './poda'
 import type { Armazem, Commit, IndicesDeclarados, OpcoesDaGravacao, ResultadoDaGravacao } from './porta'
 
@@ -60,6 +60,9 @@ const LER_INDICE = `SELECT e.chave, d.id, d.versao, d.texto FROM entradas e CROS
   ON d.ambiente = e.ambiente AND d.colecao = e.colecao AND d.id = e.id
   WHERE e.ambiente = ? AND e.colecao = ? AND e.indice = ?`
 
+const CONTAR_FAIXA = `SELECT count(*) AS n FROM entradas
+  WHERE ambiente = ? AND colecao = ? AND indice = ? AND chave >= ? AND chave < ?`
+
 interface Pedido {
   gravacao: Gravacao
   opcoes: OpcoesDaGravacao
@@ -81,8 +84,10 @@ class ArmazemSqlite implements Armazem {
 
   constructor(arquivo: string, declarados: IndicesDeclarados) {
     this.#banco = new DatabaseSync(arquivo)
-    // FULL: cada gravação confirmada está no disco, mesmo que falte luz.
-    this.#banco.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA cache_size = -65536')
+    // FULL: cada gravação confirmada está no disco, mesmo que falte luz. O diário de 64 MB passa ao arquivo principal
+    // poucas vezes: quem grava milhares de documentos de uma vez gasta ali a maior parte do tempo.
+    this.#banco.exec(`PRAGMA page_size = 8192; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;
+      PRAGMA wal_autocheckpoint = 8000; PRAGMA cache_size = -65536`)
     this.#banco.exec(TABELAS)
     this.#sql("INSERT OR IGNORE INTO casa VALUES ('historia', ?)").run(crypto.randomUUID())
     const { valor } = this.#sql("SELECT valor FROM casa WHERE nome = 'historia'").get()
@@ -99,20 +104,16 @@ class ArmazemSqlite implements Armazem {
   }
 
   async contar(consulta: ConsultaCrua) {
-    const lugar = lugarDaColecao(consulta.colecao)
-    const plano = planejar({ ...consulta, ordem: [], limite: undefined }, indicesDaColecao(this.#indices, lugar))
-    if (consulta.depoisDe || plano.ids || plano.repete || plano.restantes.length)
-      return this.#responder(consulta).length
-    const { ambiente, colecao } = lugar
-    const total = plano.faixas.reduce((soma, { de, ate }) => {
-      const linha =
-        plano.indice === null
-          ? this.#sql('SELECT count(*) AS n FROM documentos WHERE ambiente = ? AND colecao = ?').get(ambiente, colecao)
-          : this.#sql(
-              'SELECT count(*) AS n FROM entradas WHERE ambiente = ? AND colecao = ? AND indice = ? AND chave >= ? AND chave < ?',
-            ).get(ambiente, colecao, plano.indice, de, ate)
-      return soma + linha.n
-    }, 0)
+    const { ambiente, colecao } = lugarDaColecao(consulta.colecao)
+    const plano = planoDaContagem(consulta, indicesDaColecao(this.#indices, { ambiente, colecao }))
+    if (!plano) return this.#responder(consulta).length
+    const total =
+      plano.indice === null
+        ? this.#sql('SELECT count(*) AS n FROM documentos WHERE ambiente = ? AND colecao = ?').get(ambiente, colecao).n
+        : plano.faixas.reduce((soma, { de, ate }) => {
+            const { n } = this.#sql(CONTAR_FAIXA).get(ambiente, colecao, plano.indice, de, ate)
+            return soma + n
+          }, 0)
     return Math.min(total, consulta.limite ?? total)
   }
 

@@ -1,0 +1,533 @@
+import pg from 'pg'
+import { lugarDaColecao } from '../../comum/caminhos'
+import type { ConsultaCrua } from '../../comum/consulta'
+import { ErroDaNuvem } from '../../comum/erros'
+import type { Gravacao } from '../../comum/escrita'
+import { buscar, type Linha, separarMudados, type Trecho } from './busca'
+import { textoOriginal } from './chaves'
+import { Entrega } from './entrega'
+import {
+  definicoesDeclaradas,
+  entradasQueMudam,
+  type IndiceGravado,
+  type IndicesPorColecao,
+  indicesDaColecao,
+  indicesPorColecao,
+} from './indices'
+import {
+  type Alteracao,
+  type Atual,
+  ambienteDaLembranca,
+  ambientesDaGravacao,
+  calcularAlteracoes,
+  caminhosDaGravacao,
+  lugarDoDocumento,
+  mudaAlgo,
+  paraConferir,
+  porAmbiente,
+} from './mudancas'
+import { Ouvintes } from './ouvintes'
+import { planejar, planoDaContagem } from './plano'
+import { INTERVALO_DA_PODA, prazosDaPoda } from './poda'
+import type { Armazem, Commit, IndicesDeclarados, OpcoesDaGravacao, ResultadoDaGravacao } from './porta'
+
+// O ambiente abre todas as chaves: um PostgreSQL distribuído reparte os ambientes pelas máquinas sem mudar nada aqui.
+const TABELAS = `
+  CREATE TABLE IF NOT EXISTS casa (nome text PRIMARY KEY, valor text NOT NULL);
+  CREATE TABLE IF NOT EXISTS ambientes (
+    ambiente text COLLATE "C" PRIMARY KEY, seq integer NOT NULL DEFAULT 0, historia_desde integer NOT NULL DEFAULT 0
+  );
+  CREATE TABLE IF NOT EXISTS documentos (
+    ambiente text COLLATE "C", colecao text COLLATE "C", id text COLLATE "C", versao integer NOT NULL,
+    texto text NOT NULL, PRIMARY KEY (ambiente, colecao, id)
+  );
+  CREATE INDEX IF NOT EXISTS documentos_por_versao ON documentos (ambiente, colecao, versao);
+  CREATE TABLE IF NOT EXISTS apagados (
+    ambiente text COLLATE "C", colecao text COLLATE "C", id text COLLATE "C", versao integer NOT NULL,
+    em bigint NOT NULL, PRIMARY KEY (ambiente, colecao, id)
+  );
+  CREATE INDEX IF NOT EXISTS apagados_por_data ON apagados (em);
+  CREATE TABLE IF NOT EXISTS indices (
+    numero integer GENERATED ALWAYS AS IDENTITY PRIMARY KEY, definicao text NOT NULL UNIQUE
+  );
+  CREATE TABLE IF NOT EXISTS entradas (
+    ambiente text COLLATE "C", colecao text COLLATE "C", indice integer, chave text COLLATE "C", id text COLLATE "C",
+    PRIMARY KEY (ambiente, colecao, indice, chave, id)
+  );
+  CREATE TABLE IF NOT EXISTS gravacoes (
+    ambiente text COLLATE "C", id text COLLATE "C", em bigint NOT NULL, seqs text NOT NULL, PRIMARY KEY (ambiente, id)
+  );
+  CREATE INDEX IF NOT EXISTS gravacoes_por_data ON gravacoes (em);
+  CREATE TABLE IF NOT EXISTS diario (
+    ambiente text COLLATE "C", seq integer, em bigint NOT NULL, mudancas text NOT NULL, PRIMARY KEY (ambiente, seq)
+  );
+  CREATE INDEX IF NOT EXISTS diario_por_data ON diario (em);
+  INSERT INTO casa VALUES ('historia', gen_random_uuid()::text), ('indices', '0') ON CONFLICT DO NOTHING;
+`
+
+const LER_COLECAO = 'SELECT id, versao, texto FROM documentos WHERE ambiente = $1 AND colecao = $2'
+const LER_INDICE = `SELECT e.chave, d.id, d.versao, d.texto
+  FROM entradas e JOIN documentos d USING (ambiente, colecao, id)
+  WHERE e.ambiente = $1 AND e.colecao = $2 AND e.indice = $3`
+/** Vale para os três textos que dizem onde um documento está. */
+const LUGARES = 'unnest($1::text[], $2::text[], $3::text[]) AS l (ambiente, colecao, id)'
+const NO_LUGAR = (tabela: string) =>
+  `${tabela}.ambiente = l.ambiente AND ${tabela}.colecao = l.colecao AND ${tabela}.id = l.id`
+
+const CANAL = 'commits'
+/** Uma só partida de cada vez cria as tabelas e arruma os índices. */
+const TRAVA_DA_PARTIDA = 7_305_001
+const ESPERAS = [50, 200, 500, 1_000, 2_000]
+const esperar = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
+
+/** A conexão caiu, o banco reinicia ou duas transações se travaram: outra tentativa costuma passar. */
+function ePassageiro(erro: unknown): boolean {
+  if (!(erro instanceof Error)) return false
+  const codigo = 'code' in erro ? String(erro.code) : ''
+  return /^(08...|57P0.|53300|40001|40P01|E[A-Z]+)$/.test(codigo) || /connection (terminated|error)/i.test(erro.message)
+}
+
+async function insistir<T>(trabalho: () => Promise<T>): Promise<T> {
+  for (const espera of ESPERAS)
+    try {
+      return await trabalho()
+    } catch (erro) {
+      if (!ePassageiro(erro)) throw erro
+      await esperar(espera)
+    }
+  return trabalho().catch(erro => {
+    throw ePassageiro(erro) ? new ErroDaNuvem('unavailable', 'O banco de dados não responde. Tente de novo.') : erro
+  })
+}
+
+interface IndicesEmUso {
+  versao: string
+  porColecao: IndicesPorColecao
+}
+
+class ArmazemPostgres implements Armazem {
+  historia = ''
+  readonly #url: string
+  /** Quem espera a vez de gravar num ambiente não tira a conexão de quem só lê. */
+  readonly #leituras: pg.Pool
+  readonly #escritas: pg.Pool
+  readonly #ouvintes = new Ouvintes()
+  readonly #entrega = new Entrega(this.#ouvintes, (ambiente, seq) => this.#lerDiario(ambiente, seq))
+  #indices: IndicesEmUso = { versao: '', porColecao: new Map() }
+  #escuta?: pg.Client
+  #relogio?: NodeJS.Timeout
+  #fechado = false
+
+  constructor(url: string) {
+    this.#url = url
+    this.#leituras = new pg.Pool({ connectionString: url, max: 8 })
+    this.#escritas = new pg.Pool({ connectionString: url, max: 8 })
+    // Uma conexão parada que cai é reposta pela próxima consulta.
+    for (const conexoes of [this.#leituras, this.#escritas]) conexoes.on('error', () => {})
+  }
+
+  async abrir(declarados: IndicesDeclarados): Promise<this> {
+    await this.#transacao(this.#escritas, 'BEGIN', async banco => {
+      await banco.query('SELECT pg_advisory_xact_lock($1)', [TRAVA_DA_PARTIDA])
+      await banco.query(TABELAS)
+      await this.#arrumarIndices(banco, definicoesDeclaradas(declarados))
+    })
+    // Uma cópia reposta é outro banco: o número dele muda.
+    const { rows } = await this.#leituras.query(
+      `SELECT valor || '-' || (SELECT oid FROM pg_database WHERE datname = current_database()) AS historia
+       FROM casa WHERE nome = 'historia'`,
+    )
+    this.historia = rows[0].historia
+    await this.#escutar(true)
+    await this.#podar()
+    this.#relogio = setInterval(() => this.#podar().catch(() => {}), INTERVALO_DA_PODA).unref()
+    return this
+  }
+
+  consultar(consulta: ConsultaCrua) {
+    return this.#numInstante(consulta, async (banco, seq) => ({ seq, docs: await this.#responder(banco, consulta) }))
+  }
+
+  contar(consulta: ConsultaCrua) {
+    const { ambiente, colecao } = lugarDaColecao(consulta.colecao)
+    return this.#numInstante(consulta, async banco => {
+      const plano = planoDaContagem(consulta, indicesDaColecao(this.#indices.porColecao, { ambiente, colecao }))
+      if (!plano) return (await this.#responder(banco, consulta)).length
+      const { rows } =
+        plano.indice === null
+          ? await banco.query('SELECT count(*)::int AS n FROM documentos WHERE ambiente = $1 AND colecao = $2', [
+              ambiente,
+              colecao,
+            ])
+          : await banco.query(
+              `SELECT count(*)::int AS n FROM entradas e JOIN unnest($4::text[], $5::text[]) AS f (de, ate)
+               ON e.chave >= f.de AND e.chave < f.ate
+               WHERE e.ambiente = $1 AND e.colecao = $2 AND e.indice = $3`,
+              [ambiente, colecao, plano.indice, plano.faixas.map(f => f.de), plano.faixas.map(f => f.ate)],
+            )
+      return Math.min(rows[0].n, consulta.limite ?? rows[0].n)
+    })
+  }
+
+  mudancasDesde(consulta: ConsultaCrua, desde: number) {
+    const { ambiente, colecao } = lugarDaColecao(consulta.colecao)
+    return this.#numInstante(consulta, async (banco, seq, historiaDesde) => {
+      if (desde < historiaDesde || desde > seq) return null
+      const mudados = await banco.query<Linha>(`${LER_COLECAO} AND versao > $3`, [ambiente, colecao, desde])
+      const apagados = await banco.query<{ id: string }>(
+        'SELECT id FROM apagados WHERE ambiente = $1 AND colecao = $2 AND versao > $3',
+        [ambiente, colecao, desde],
+      )
+      return { seq, ...separarMudados(consulta, mudados.rows, apagados.rows) }
+    })
+  }
+
+  async gravar(gravacao: Gravacao, opcoes: OpcoesDaGravacao = {}): Promise<ResultadoDaGravacao> {
+    const { commits, ...resultado } = await insistir(() =>
+      this.#transacao(this.#escritas, 'BEGIN', banco => this.#aplicar(banco, gravacao, opcoes)),
+    )
+    await this.#entrega.entregar(resultado.seqs, commits)
+    return resultado
+  }
+
+  ouvir(aoGravar: (commit: Commit) => void) {
+    return this.#ouvintes.somar(aoGravar)
+  }
+
+  async alcancar(ambiente: string, seq: number): Promise<void> {
+    if (this.#entrega.feitaAte(ambiente) >= seq) return
+    const { rows } = await insistir(() =>
+      this.#leituras.query('SELECT seq FROM ambientes WHERE ambiente = $1', [ambiente]),
+    )
+    // Uma sequência que o ambiente ainda não tem não se espera: pode nunca chegar.
+    await this.#entrega.alcancar(ambiente, Math.min(seq, rows[0]?.seq ?? 0))
+  }
+
+  async fechar(): Promise<void> {
+    if (this.#fechado) return
+    this.#fechado = true
+    clearInterval(this.#relogio)
+    await Promise.all([this.#escuta?.end(), this.#leituras.end(), this.#escritas.end()])
+  }
+
+  async #transacao<T>(conexoes: pg.Pool, comeco: string, trabalho: (banco: pg.PoolClient) => Promise<T>): Promise<T> {
+    const banco = await conexoes.connect()
+    let quebrada = false
+    try {
+      await banco.query(comeco)
+      const resultado = await trabalho(banco)
+      await banco.query('COMMIT')
+      return resultado
+    } catch (erro) {
+      await banco.query('ROLLBACK').catch(() => {
+        quebrada = true
+      })
+      throw erro
+    } finally {
+      banco.release(quebrada)
+    }
+  }
+
+  /** Tudo o que o trabalho lê é do mesmo instante, e os índices são os que o banco tinha nele. */
+  #numInstante<T>(
+    { colecao }: ConsultaCrua,
+    trabalho: (banco: pg.PoolClient, seq: number, historiaDesde: number) => Promise<T>,
+  ): Promise<T> {
+    return insistir(() =>
+      this.#transacao(this.#leituras, 'BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY', async banco => {
+        const { rows } = await banco.query(
+          `SELECT valor, coalesce(seq, 0) AS seq, coalesce(historia_desde, 0) AS historia_desde
+           FROM casa LEFT JOIN ambientes ON ambiente = $1 WHERE nome = 'indices'`,
+          [lugarDaColecao(colecao).ambiente],
+        )
+        const [{ valor, seq, historia_desde }] = rows as [{ valor: string; seq: number; historia_desde: number }]
+        await this.#conferirIndices(banco, valor)
+        return trabalho(banco, seq, historia_desde)
+      }),
+    )
+  }
+
+  async #responder(banco: pg.PoolClient, consulta: ConsultaCrua) {
+    const lugar = lugarDaColecao(consulta.colecao)
+    const busca = buscar(consulta, planejar(consulta, indicesDaColecao(this.#indices.porColecao, lugar)))
+    let passo = busca.next()
+    while (!passo.done) passo = busca.next(await this.#lerTrecho(banco, lugar, passo.value))
+    return passo.value
+  }
+
+  async #lerTrecho(banco: pg.PoolClient, lugar: { ambiente: string; colecao: string }, trecho: Trecho) {
+    const valores: unknown[] = [lugar.ambiente, lugar.colecao]
+    const ler = async (sql: string, ...mais: unknown[]) => (await banco.query<Linha>(sql, [...valores, ...mais])).rows
+    if ('ids' in trecho) return ler(`${LER_COLECAO} AND id = ANY($3)`, trecho.ids)
+    const { indice, inversa, apos, faixa, quantos } = trecho
+    if (indice === null)
+      return inversa
+        ? ler(`${LER_COLECAO} AND id < $3 ORDER BY id DESC LIMIT $4`, apos.chave, quantos)
+        : ler(`${LER_COLECAO} AND id > $3 ORDER BY id LIMIT $4`, apos.chave, quantos)
+    return inversa
+      ? ler(
+          `${LER_INDICE} AND (e.chave, e.id) < ($4, $5) AND e.chave >= $6 ORDER BY e.chave DESC, e.id DESC LIMIT $7`,
+          ...[indice, apos.chave, apos.id, faixa.de, quantos],
+        )
+      : ler(
+          `${LER_INDICE} AND (e.chave, e.id) > ($4, $5) AND e.chave < $6 ORDER BY e.chave, e.id LIMIT $7`,
+          ...[indice, apos.chave, apos.id, faixa.ate, quantos],
+        )
+  }
+
+  async #aplicar(
+    banco: pg.PoolClient,
+    gravacao: Gravacao,
+    { agora = Date.now(), conferir }: OpcoesDaGravacao,
+  ): Promise<ResultadoDaGravacao & { commits: Commit[] }> {
+    const seqs = await this.#travar(banco, ambientesDaGravacao(gravacao))
+    const lembranca = ambienteDaLembranca(gravacao)
+    const { rows } = await banco.query(
+      `SELECT valor, (SELECT seqs FROM gravacoes WHERE ambiente = $1 AND id = $2) AS seqs
+       FROM casa WHERE nome = 'indices'`,
+      [lembranca, gravacao.id],
+    )
+    const [{ valor, seqs: antigas }] = rows as [{ valor: string; seqs: string | null }]
+    if (antigas) return { seqs: JSON.parse(antigas), repetida: true, commits: [] }
+    await this.#conferirIndices(banco, valor)
+
+    const alteracoes = calcularAlteracoes(gravacao, await this.#atuais(banco, caminhosDaGravacao(gravacao)), agora)
+    conferir?.(paraConferir(alteracoes))
+
+    const novas: Record<string, number> = {}
+    const commits: Commit[] = []
+    for (const [ambiente, dele] of porAmbiente(alteracoes)) {
+      const mudancas = dele.filter(mudaAlgo).map(a => a.mudanca)
+      const seq = seqs.get(ambiente)! + (mudancas.length ? 1 : 0)
+      novas[ambiente] = seq
+      if (mudancas.length) commits.push({ ambiente, seq, mudancas })
+    }
+    if (commits.length) {
+      await this.#guardar(banco, alteracoes.filter(mudaAlgo), novas, agora)
+      await this.#publicar(banco, commits, agora)
+    }
+    await banco.query('INSERT INTO gravacoes VALUES ($1, $2, $3, $4)', [
+      lembranca,
+      gravacao.id,
+      agora,
+      JSON.stringify(novas),
+    ])
+    return { seqs: novas, repetida: false, commits }
+  }
+
+  /** A linha do ambiente é a vez de gravar nele; travadas sempre pela mesma ordem, nunca se cruzam. */
+  async #travar(banco: pg.PoolClient, ambientes: string[]): Promise<Map<string, number>> {
+    const travar = () =>
+      banco.query<{ ambiente: string; seq: number }>(
+        'SELECT ambiente, seq FROM ambientes WHERE ambiente = ANY($1) ORDER BY ambiente FOR UPDATE',
+        [ambientes],
+      )
+    let { rows } = await travar()
+    if (rows.length < ambientes.length) {
+      await banco.query(
+        'INSERT INTO ambientes (ambiente) SELECT a FROM unnest($1::text[]) AS a ORDER BY a COLLATE "C" ON CONFLICT DO NOTHING',
+        [ambientes],
+      )
+      rows = (await travar()).rows
+    }
+    return new Map(rows.map(r => [r.ambiente, r.seq]))
+  }
+
+  async #atuais(banco: pg.PoolClient, caminhos: string[]): Promise<Map<string, Atual>> {
+    const lugares = caminhos.map(lugarDoDocumento)
+    const { rows } = await banco.query<{ n: number; versao: number; texto: string }>(
+      `SELECT l.n::int, d.versao, d.texto
+       FROM unnest($1::text[], $2::text[], $3::text[]) WITH ORDINALITY AS l (ambiente, colecao, id, n)
+       JOIN documentos d ON ${NO_LUGAR('d')}`,
+      colunas(lugares),
+    )
+    return new Map(rows.map(r => [caminhos[r.n - 1]!, { versao: r.versao, dados: JSON.parse(r.texto) }]))
+  }
+
+  async #guardar(
+    banco: pg.PoolClient,
+    alteracoes: Alteracao[],
+    seqs: Record<string, number>,
+    agora: number,
+  ): Promise<void> {
+    const versoes = (lista: Alteracao[]) => lista.map(a => seqs[a.ambiente])
+    const vivas = alteracoes.filter(a => a.texto !== null)
+    const mortas = alteracoes.filter(a => a.texto === null)
+    const nascidas = vivas.filter(a => !a.mudanca.antes)
+    if (vivas.length)
+      await banco.query(
+        `INSERT INTO documentos SELECT * FROM unnest($1::text[], $2::text[], $3::text[], $4::int[], $5::text[])
+         ON CONFLICT (ambiente, colecao, id) DO UPDATE SET versao = excluded.versao, texto = excluded.texto`,
+        [...colunas(vivas), versoes(vivas), vivas.map(a => a.texto)],
+      )
+    if (nascidas.length)
+      await banco.query(`DELETE FROM apagados USING ${LUGARES} WHERE ${NO_LUGAR('apagados')}`, colunas(nascidas))
+    if (mortas.length) {
+      await banco.query(`DELETE FROM documentos USING ${LUGARES} WHERE ${NO_LUGAR('documentos')}`, colunas(mortas))
+      await banco.query(
+        'INSERT INTO apagados SELECT *, $5::bigint FROM unnest($1::text[], $2::text[], $3::text[], $4::int[])',
+        [...colunas(mortas), versoes(mortas), agora],
+      )
+    }
+    await this.#guardarEntradas(banco, alteracoes, this.#indices.porColecao)
+  }
+
+  async #guardarEntradas(
+    banco: pg.PoolClient,
+    alteracoes: Pick<Alteracao, 'ambiente' | 'colecao' | 'id' | 'mudanca'>[],
+    indices: IndicesPorColecao,
+  ): Promise<void> {
+    const mudam = alteracoes.map(a => ({ a, ...entradasQueMudam(indicesDaColecao(indices, a), a.mudanca) }))
+    const saem = mudam.flatMap(({ a, saem }) => saem.map(e => ({ ...a, ...e })))
+    const entram = mudam.flatMap(({ a, entram }) => entram.map(e => ({ ...a, ...e })))
+    const valores = (lista: typeof saem) => [...colunas(lista), lista.map(e => e.indice), lista.map(e => e.chave)]
+    const deOnde =
+      'unnest($1::text[], $2::text[], $3::text[], $4::int[], $5::text[]) AS l (ambiente, colecao, id, indice, chave)'
+    if (saem.length)
+      await banco.query(
+        `DELETE FROM entradas e USING ${deOnde} WHERE ${NO_LUGAR('e')} AND e.indice = l.indice AND e.chave = l.chave`,
+        valores(saem),
+      )
+    if (entram.length)
+      await banco.query(
+        `INSERT INTO entradas (ambiente, colecao, id, indice, chave) SELECT * FROM ${deOnde}`,
+        valores(entram),
+      )
+  }
+
+  /** O diário e o aviso entram com o próprio commit: quem é avisado já encontra tudo. */
+  async #publicar(banco: pg.PoolClient, commits: Commit[], agora: number): Promise<void> {
+    await banco.query(
+      `WITH novos AS (SELECT * FROM unnest($1::text[], $2::int[], $3::text[]) AS n (ambiente, seq, mudancas)),
+         contados AS (UPDATE ambientes a SET seq = n.seq FROM novos n WHERE a.ambiente = n.ambiente),
+         anotados AS (INSERT INTO diario SELECT ambiente, seq, $4::bigint, mudancas FROM novos)
+       SELECT pg_notify('${CANAL}', seq || ' ' || ambiente) FROM novos`,
+      [commits.map(c => c.ambiente), commits.map(c => c.seq), commits.map(c => JSON.stringify(c.mudancas)), agora],
+    )
+  }
+
+  async #lerDiario(ambiente: string, depoisDe: number): Promise<Commit[]> {
+    const { rows } = await insistir(() =>
+      this.#leituras.query<{ seq: number; mudancas: string }>(
+        'SELECT seq, mudancas FROM diario WHERE ambiente = $1 AND seq > $2 ORDER BY seq LIMIT 100',
+        [ambiente, depoisDe],
+      ),
+    )
+    return rows.map(({ seq, mudancas }) => ({ ambiente, seq, mudancas: JSON.parse(mudancas) }))
+  }
+
+  /** Ouve os avisos; depois de cada conexão nova procura o que possa ter passado sem aviso. */
+  async #escutar(primeira: boolean): Promise<void> {
+    const escuta = new pg.Client({ connectionString: this.#url, keepAlive: true })
+    let caiu = false
+    const voltar = () => {
+      if (caiu || this.#fechado) return
+      caiu = true
+      setTimeout(() => this.#escutar(false), ESPERAS[1]).unref()
+    }
+    const situar = async () => {
+      await escuta.connect()
+      await escuta.query(`LISTEN ${CANAL}`)
+      const { rows } = await escuta.query<{ ambiente: string; seq: number }>('SELECT ambiente, seq FROM ambientes')
+      for (const { ambiente, seq } of rows)
+        if (primeira) this.#entrega.comecarEm(ambiente, seq)
+        else this.#aoSaber(ambiente, seq)
+    }
+    escuta.on('error', voltar)
+    escuta.on('end', voltar)
+    this.#escuta = escuta
+    const situado = situar()
+    // Um aviso que chega antes de se saber onde cada ambiente está pareceria o começo da história.
+    escuta.on('notification', ({ payload = '' }) => {
+      const espaco = payload.indexOf(' ')
+      const saber = () => this.#aoSaber(payload.slice(espaco + 1), Number(payload.slice(0, espaco)))
+      situado.then(saber, () => {})
+    })
+    await situado.catch(erro => {
+      if (primeira) throw erro
+      voltar()
+    })
+  }
+
+  #aoSaber(ambiente: string, seq: number): void {
+    this.#entrega.alcancar(ambiente, seq).catch(erro => {
+      // O aviso seguinte, ou a volta da conexão, retoma do mesmo ponto.
+      if (!this.#fechado) console.error('[armazém] não foi possível ler o diário', erro)
+    })
+  }
+
+  async #conferirIndices(banco: pg.PoolClient, versao: string): Promise<void> {
+    if (versao === this.#indices.versao) return
+    const { rows } = await banco.query<IndiceGravado>('SELECT numero, definicao FROM indices')
+    this.#indices = { versao, porColecao: indicesPorColecao(rows) }
+  }
+
+  /**
+   * Deixa no banco exatamente os índices declarados. Enquanto isso ninguém grava; os outros processos notam a versão
+   * nova na consulta ou gravação seguinte, e por isso nunca leem um índice que não existe nem deixam um por preencher.
+   */
+  async #arrumarIndices(banco: pg.PoolClient, declaradas: Set<string>): Promise<void> {
+    const ler = async () => (await banco.query<IndiceGravado>('SELECT numero, definicao FROM indices')).rows
+    const velhos = await ler()
+    const conhecidas = new Set(velhos.map(i => i.definicao))
+    const saem = velhos.filter(i => !declaradas.has(i.definicao)).map(i => i.numero)
+    const entram = [...declaradas].filter(d => !conhecidas.has(d))
+    if (!saem.length && !entram.length) return
+
+    await banco.query('LOCK TABLE ambientes IN EXCLUSIVE MODE')
+    await banco.query('DELETE FROM entradas WHERE indice = ANY($1)', [saem])
+    await banco.query('DELETE FROM indices WHERE numero = ANY($1)', [saem])
+    await banco.query('INSERT INTO indices (definicao) SELECT unnest($1::text[])', [entram])
+    await banco.query("UPDATE casa SET valor = valor::int + 1 WHERE nome = 'indices'")
+    const novos = indicesPorColecao((await ler()).filter(i => !conhecidas.has(i.definicao)))
+    if (novos.size) await this.#preencher(banco, novos)
+  }
+
+  async #preencher(banco: pg.PoolClient, novos: IndicesPorColecao): Promise<void> {
+    const { rows: colecoes } = await banco.query<{ ambiente: string; colecao: string }>(
+      'SELECT DISTINCT ambiente, colecao FROM documentos',
+    )
+    for (const { ambiente, colecao } of colecoes) {
+      if (!indicesDaColecao(novos, { ambiente, colecao }).length) continue
+      let ultimo: string | undefined = ''
+      while (ultimo !== undefined) {
+        const { rows }: pg.QueryResult<Linha> = await banco.query(`${LER_COLECAO} AND id > $3 ORDER BY id LIMIT 2000`, [
+          ambiente,
+          colecao,
+          ultimo,
+        ])
+        const alteracoes = rows.map(({ id, texto }) => {
+          const mudanca = { colecao, id: textoOriginal(id), antes: null, depois: JSON.parse(texto) }
+          return { ambiente, colecao, id, mudanca }
+        })
+        await this.#guardarEntradas(banco, alteracoes, novos)
+        ultimo = rows.at(-1)?.id
+      }
+    }
+  }
+
+  async #podar(): Promise<void> {
+    const { gravacoes, apagados, diario } = prazosDaPoda()
+    await this.#transacao(this.#escritas, 'BEGIN', async banco => {
+      await banco.query('DELETE FROM gravacoes WHERE em < $1', [gravacoes])
+      await banco.query('DELETE FROM diario WHERE em < $1', [diario])
+      await banco.query(
+        `UPDATE ambientes a SET historia_desde = v.versao
+         FROM (SELECT ambiente, max(versao) AS versao FROM apagados WHERE em < $1 GROUP BY ambiente) AS v
+         WHERE a.ambiente = v.ambiente AND a.historia_desde < v.versao`,
+        [apagados],
+      )
+      await banco.query('DELETE FROM apagados WHERE em < $1', [apagados])
+    })
+  }
+}
+
+const colunas = (lugares: { ambiente: string; colecao: string; id: string }[]): string[][] => [
+  lugares.map(l => l.ambiente),
+  lugares.map(l => l.colecao),
+  lugares.map(l => l.id),
+]
+
+/** Vários processos podem abrir o mesmo banco: cada um ouve os commits de todos. */
+export const abrirPostgres = (opcoes: { url: string; indices?: IndicesDeclarados }): Promise<Armazem> =>
+  new ArmazemPostgres(opcoes.url).abrir(opcoes.indices ?? {})
