@@ -14,6 +14,12 @@ test.each([
   ['nada', null, 'success', 'Ação concluída.'],
   ['número', 3, 'success', 'Ação concluída.'],
   ['erro', new Error('Sem sinal.'), 'error', 'Sem sinal.'],
+  [
+    'erro de classe conhecida',
+    new Error('unauthenticated'),
+    'error',
+    'Sua sessão expirou. Entre de novo e repita a operação.',
+  ],
   ['objeto', { codigo: 7 }, 'success', '{"codigo":7}'],
   ['falha sem texto', undefined, 'error', 'Não consegui concluir.'],
   ['falha de texto vazio', new Error(' '), 'error', 'Não consegui concluir.'],

@@ -1,6 +1,7 @@
 import { CircleAlert, CircleCheck } from 'lucide-react'
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
+import { mensagemDeErro } from '../../../shell/erros/frases'
 import { juntarClasses } from '../../texto/basico'
 
 export type TipoDoToast = 'success' | 'error'
@@ -18,8 +19,8 @@ const Contexto = createContext<Notificar | null>(null)
 
 export function textoDoToast(mensagem: unknown, tipo: TipoDoToast): string {
   const texto = textoDaMensagem(mensagem)
-  if (tipo === 'error') return texto?.trim() ? texto : 'Não consegui concluir.'
-  return texto ?? 'Ação concluída.'
+  if (tipo === 'success') return texto ?? 'Ação concluída.'
+  return texto?.trim() && !(mensagem instanceof Error) ? texto : mensagemDeErro(mensagem)
 }
 
 function textoDaMensagem(mensagem: unknown): string | undefined {

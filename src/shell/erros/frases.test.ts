@@ -1,0 +1,56 @@
+import { describe, expect, test } from 'vitest'
+import { classeDoErro } from './classes'
+import { mensagemDeErro, mensagemDeErroDaFatura } from './frases'
+
+const comCodigo = (code: unknown, message = '') => Object.assign(new Error(message), { code })
+
+describe('classe do erro', () => {
+  test.each([
+    ['código com o serviço na frente', comCodigo('auth/network-request-failed'), 'unavailable'],
+    ['permissão com sublinhado', comCodigo('banco/permission_denied'), 'permission-denied'],
+    ['texto solto em maiúsculas', 'Failed To Fetch', 'unavailable'],
+    ['"unavailable" no meio de outra palavra', 'unavailables', ''],
+    ['mensagem de tempo esgotado', new Error('The operation was aborted due to timeout'), 'deadline-exceeded'],
+    [
+      'espera vencida, com o código numérico do navegador',
+      new DOMException('signal timeout', 'TimeoutError'),
+      'deadline-exceeded',
+    ],
+    ['mensagem de cota', new Error('Quota exceeded'), 'resource-exhausted'],
+    ['o código cala a mensagem', comCodigo('internal', 'insufficient permissions'), ''],
+    ['a primeira que serve decide', 'permission denied: not found', 'permission-denied'],
+    ['nada', undefined, ''],
+  ])('%s', (_, erro, classe) => expect(classeDoErro(erro)).toBe(classe))
+})
+
+test.each([
+  [
+    'permissão, com o que se fazia',
+    comCodigo('banco/permission-denied'),
+    'gravar o perfil',
+    'O servidor recusou gravar o perfil: seu usuário não tem permissão para isso. Peça a um Admin — quem libera é o papel, não a tela.',
+  ],
+  [
+    'condição mudada, sem dizer o que se fazia',
+    comCodigo('failed-precondition'),
+    undefined,
+    'Não deu para concluir: alguma condição mudou desde que a tela abriu. Recarregue e confira antes de repetir.',
+  ],
+  [
+    'sem classe: a mensagem do próprio erro',
+    comCodigo('internal', 'O banco recusou o boleto.'),
+    'emitir',
+    'O banco recusou o boleto.',
+  ],
+  ['mensagem em branco', new Error('  '), 'montar o pedido', 'Não consegui montar o pedido.'],
+  ['um código solto não aparece', 'auth/erro-estranho', undefined, 'Não consegui concluir.'],
+])('frase: %s', (_, erro, oQueSeFazia, frase) => expect(mensagemDeErro(erro, oQueSeFazia)).toBe(frase))
+
+test('na fatura, a recusa manda atualizar a página; o resto fala como em toda parte', () => {
+  expect(mensagemDeErroDaFatura(comCodigo('permission-denied'), 'emitir a fatura')).toMatch(
+    /^O servidor recusou emitir a fatura\. Esta ação .* atualize a página \(F5\)/,
+  )
+  expect(mensagemDeErroDaFatura(comCodigo('unauthenticated'), 'emitir a fatura')).toBe(
+    'Sua sessão expirou. Entre de novo e repita a operação.',
+  )
+})

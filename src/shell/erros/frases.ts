@@ -1,0 +1,36 @@
+import { type ClasseDoErro, classeDoErro } from './classes'
+
+type Frase = (oQueSeFazia: string) => string
+
+const concluir = (oQueSeFazia: string) => oQueSeFazia || ' concluir'
+
+const FRASES: Record<Exclude<ClasseDoErro, ''>, Frase> = {
+  'permission-denied': a =>
+    `O servidor recusou${a}: seu usuário não tem permissão para isso. Peça a um Admin — quem libera é o papel, não a tela.`,
+  unauthenticated: () => 'Sua sessão expirou. Entre de novo e repita a operação.',
+  unavailable: () => 'Sem conexão com o servidor agora. O que você digitou não se perdeu — tente de novo em instantes.',
+  'deadline-exceeded': () => 'O servidor demorou demais para responder. Tente de novo; se repetir, avise o suporte.',
+  'resource-exhausted': () => 'O sistema atingiu o limite de operações do momento. Espere um minuto e tente de novo.',
+  'failed-precondition': a =>
+    `Não deu para${concluir(a)}: alguma condição mudou desde que a tela abriu. Recarregue e confira antes de repetir.`,
+  'not-found': () => 'O registro não existe mais — alguém pode tê-lo excluído enquanto a tela estava aberta.',
+  'already-exists': () => 'Já existe um registro com esse identificador.',
+  'invalid-argument': () => 'Algum campo foi recusado pelo servidor. Confira o formulário e tente de novo.',
+}
+
+/** A frase que a pessoa lê. `oQueSeFazia` completa a frase: "gravar o perfil", "montar o pedido". */
+export function mensagemDeErro(erro: unknown, oQueSeFazia?: string): string {
+  const complemento = oQueSeFazia ? ` ${oQueSeFazia}` : ''
+  const classe = classeDoErro(erro)
+  return classe ? FRASES[classe](complemento) : mensagemPropria(erro) || `Não consegui${concluir(complemento)}.`
+}
+
+function mensagemPropria(erro: unknown): string {
+  const mensagem = (erro as { message?: unknown } | null | undefined)?.message
+  return typeof mensagem === 'string' && mensagem.trim() ? mensagem : ''
+}
+
+export function mensagemDeErroDaFatura(erro: unknown, oQueSeFazia: string): string {
+  if (classeDoErro(erro) !== 'permission-denied') return mensagemDeErro(erro, oQueSeFazia)
+  return `O servidor recusou ${oQueSeFazia}. Esta ação pode ter passado a ser feita pelo servidor (emitir, numerar, juntar em cobrança, mudar o contrato da fatura) — atualize a página (F5) e tente de novo. Se continuar, peça a um Admin: quem libera é o papel, não a tela.`
+}
