@@ -1,0 +1,195 @@
+import { type DBSchema, deleteDB, type IDBPDatabase, openDB } from 'idb'
+import { type ConsultaCrua, chaveDaConsulta, type DocumentoCru } from '../comum/consulta'
+import { decodificar } from '../comum/valores'
+import type { Esperando } from './fila'
+import { proximaTarefa } from './tarefas'
+
+interface CopiaGuardada {
+  chave: string
+  /** Só nas consultas de lista: é por aqui que se procura um documento solto sem sinal. */
+  lista?: string
+  seq: number
+  blocos: number
+  usadaEm: number
+}
+
+interface Esquema extends DBSchema {
+  copias: { key: string; value: CopiaGuardada; indexes: { lista: string; usadaEm: number } }
+  /** Os documentos de uma cópia, em texto, algumas centenas por registro: abrir uma lista são poucas leituras. */
+  blocos: { key: [chave: string, bloco: number]; value: string }
+  fila: { key: string; value: Esperando }
+  sobre: { key: 'historia'; value: string }
+}
+
+export interface Copia {
+  seq: number
+  docs: DocumentoCru[]
+}
+
+export interface CopiaParaGuardar extends Copia {
+  consulta: ConsultaCrua
+  /** O que mudou desde a cópia de seq `desde`; sem isto, grava tudo. */
+  mudou?: { desde: number; ids: ReadonlySet<string> } | undefined
+}
+
+const DOCUMENTOS_POR_BLOCO = 200
+const DIAS_GUARDADA = 45
+const DIA_MS = 86_400_000
+
+/** O bloco depende só do id: um documento mudado regrava o bloco dele e nenhum outro. */
+export function blocoDoId(id: string, blocos: number): number {
+  let soma = 0
+  for (let i = 0; i < id.length; i++) soma = (soma * 31 + id.charCodeAt(i)) | 0
+  return Math.abs(soma) % blocos
+}
+
+function separarEmBlocos(
+  docs: DocumentoCru[],
+  blocos: number,
+  quais?: ReadonlySet<number>,
+): Map<number, DocumentoCru[]> {
+  const separados = new Map<number, DocumentoCru[]>()
+  for (let i = 0; i < blocos; i++) if (!quais || quais.has(i)) separados.set(i, [])
+  for (const doc of docs) separados.get(blocoDoId(doc.id, blocos))?.push(doc)
+  return separados
+}
+
+const lerBloco = (texto: string): DocumentoCru[] => decodificar<DocumentoCru[]>(JSON.parse(texto))
+const todosOsBlocos = (chave: string) => IDBKeyRange.bound([chave, 0], [chave, Number.POSITIVE_INFINITY])
+
+/**
+ * A cópia deste aparelho para uma conta. Cada consulta guarda a sua resposta em separado: abrir uma tela custa o que
+ * os registros dela custam, por mais que o aparelho guarde de outras.
+ */
+export class Disco {
+  private constructor(
+    private readonly nome: string,
+    private readonly db: IDBPDatabase<Esquema>,
+  ) {}
+
+  /** Nulo onde o navegador não deixa guardar (janela privada): a página trabalha só com a memória. */
+  static async abrir(nome: string): Promise<Disco | null> {
+    if (typeof indexedDB === 'undefined') return null
+    try {
+      const db = await openDB<Esquema>(nome, 1, {
+        upgrade(novo) {
+          const copias = novo.createObjectStore('copias', { keyPath: 'chave' })
+          copias.createIndex('lista', 'lista')
+          copias.createIndex('usadaEm', 'usadaEm')
+          novo.createObjectStore('blocos')
+          novo.createObjectStore('fila', { keyPath: 'id' })
+          novo.createObjectStore('sobre')
+        },
+        // Outra aba saiu da conta e apaga o banco: esta solta o arquivo em vez de a prender.
+        blocking: (_atual, _nova, evento) => (evento.target as IDBDatabase).close(),
+      })
+      return new Disco(nome, db)
+    } catch {
+      return null
+    }
+  }
+
+  async lerCopia(chave: string): Promise<Copia | null> {
+    const tx = this.db.transaction(['copias', 'blocos'])
+    const [copia, textos] = await Promise.all([
+      tx.objectStore('copias').get(chave),
+      tx.objectStore('blocos').getAll(todosOsBlocos(chave)),
+    ])
+    if (!copia) return null
+    const docs: DocumentoCru[] = []
+    for (const [i, texto] of textos.entries()) {
+      if (i % 5 === 4) await proximaTarefa()
+      for (const doc of lerBloco(texto)) docs.push(doc)
+    }
+    return { seq: copia.seq, docs }
+  }
+
+  async guardarCopia({ consulta, seq, docs, mudou }: CopiaParaGuardar): Promise<void> {
+    const chave = chaveDaConsulta(consulta)
+    const antes = await this.db.get('copias', chave)
+    if (antes && antes.seq > seq) return
+    const parcial = antes && mudou && antes.seq >= mudou.desde && docs.length < antes.blocos * DOCUMENTOS_POR_BLOCO * 2
+    const blocos = parcial ? antes.blocos : Math.max(1, Math.ceil(docs.length / DOCUMENTOS_POR_BLOCO))
+    const quais = parcial ? new Set([...mudou.ids].map(id => blocoDoId(id, blocos))) : undefined
+    const textos: [number, string][] = []
+    for (const [i, doBloco] of separarEmBlocos(docs, blocos, quais)) {
+      textos.push([i, JSON.stringify(doBloco)])
+      if (textos.length % 5 === 4) await proximaTarefa()
+    }
+    const tx = this.db.transaction(['copias', 'blocos'], 'readwrite')
+    const copias = tx.objectStore('copias')
+    const agora = await copias.get(chave)
+    // Outra aba guardou a mesma consulta neste meio-tempo: a dela serve, e a próxima mudança acerta o resto.
+    if (agora?.seq === antes?.seq && agora?.blocos === antes?.blocos) {
+      const naLista = soUmDocumento(consulta) ? {} : { lista: consulta.colecao }
+      copias.put({ chave, seq, blocos, usadaEm: Date.now(), ...naLista })
+      const guardados = tx.objectStore('blocos')
+      if (!parcial) guardados.delete(todosOsBlocos(chave))
+      for (const [i, texto] of textos) guardados.put(texto, [chave, i])
+    }
+    await tx.done
+  }
+
+  async esquecerCopia(chave: string): Promise<void> {
+    const tx = this.db.transaction(['copias', 'blocos'], 'readwrite')
+    tx.objectStore('copias').delete(chave)
+    tx.objectStore('blocos').delete(todosOsBlocos(chave))
+    await tx.done
+  }
+
+  /** O documento como a cópia mais nova de alguma lista o conhece. */
+  async procurarDocumento(colecao: string, id: string): Promise<Copia | null> {
+    let achado: Copia | null = null
+    for (const { chave, seq, blocos } of await this.db.getAllFromIndex('copias', 'lista', colecao)) {
+      if (achado && achado.seq >= seq) continue
+      const texto = await this.db.get('blocos', [chave, blocoDoId(id, blocos)])
+      const doc = texto && lerBloco(texto).find(d => d.id === id)
+      if (doc) achado = { seq, docs: [doc] }
+    }
+    return achado
+  }
+
+  async lerFila(): Promise<Esperando[]> {
+    return this.db.getAll('fila')
+  }
+
+  async guardarNaFila(escrita: Esperando): Promise<void> {
+    await this.db.put('fila', escrita)
+  }
+
+  async tirarDaFila(ids: string[]): Promise<void> {
+    const tx = this.db.transaction('fila', 'readwrite')
+    for (const id of ids) tx.store.delete(id)
+    await tx.done
+  }
+
+  /** Responde a história anterior; quando é outra, as cópias dela se vão. */
+  async trocarHistoria(historia: string): Promise<string | undefined> {
+    const tx = this.db.transaction(['sobre', 'copias', 'blocos'], 'readwrite')
+    const anterior = await tx.objectStore('sobre').get('historia')
+    if (anterior !== historia) {
+      tx.objectStore('copias').clear()
+      tx.objectStore('blocos').clear()
+      tx.objectStore('sobre').put(historia, 'historia')
+    }
+    await tx.done
+    return anterior
+  }
+
+  async limparAntigas(): Promise<void> {
+    const ate = IDBKeyRange.upperBound(Date.now() - DIAS_GUARDADA * DIA_MS)
+    for (const chave of await this.db.getAllKeysFromIndex('copias', 'usadaEm', ate)) await this.esquecerCopia(chave)
+  }
+
+  fechar(): void {
+    this.db.close()
+  }
+
+  async apagar(): Promise<void> {
+    this.db.close()
+    await deleteDB(this.nome)
+  }
+}
+
+export const soUmDocumento = ({ filtros }: ConsultaCrua): boolean =>
+  filtros.length === 1 && filtros[0]![0] === '$id' && filtros[0]![1] === '=='

@@ -1,0 +1,417 @@
+import { colecaoDoDocumento, novoId } from '../comum/caminhos'
+import { type CodigoDeErro, doTransito, ErroDaNuvem, type ErroEmTransito } from '../comum/erros'
+import { conferirGravacao, type Escrita, type Gravacao } from '../comum/escrita'
+import { LIMITE_DA_MENSAGEM } from '../comum/protocolo'
+import { Abas, type Recado } from './abas'
+import type { Disco } from './disco'
+
+/** Uma gravação feita nesta conta e ainda não vista de volta do servidor; é assim que fica guardada no aparelho. */
+export interface Esperando {
+  id: string
+  ordem: number
+  criadaEm: number
+  escritas: Escrita[]
+  /** Já entrou no servidor, com esta sequência em cada ambiente: ainda cobre as cópias mais velhas do que isso. */
+  seqs?: Record<string, number>
+}
+
+export interface EscritaRecusada {
+  id: string
+  criadaEm: number
+  caminhos: string[]
+  erro: ErroDaNuvem
+}
+
+interface NaFila {
+  escrita: Esperando
+  porColecao: Map<string, Escrita[]>
+  caminhos: Set<string>
+  falhas: number
+  /** Desde quando outra aba a está enviando. */
+  emOutraAba?: number
+}
+
+interface EmVoo {
+  item: NaFila
+  envio: number
+  enviadaEm: number
+  respondida: boolean
+}
+
+interface Ligacao {
+  enviar: (gravacao: Gravacao) => number | null
+  /** As telas destas coleções precisam ser refeitas. */
+  aoMudar: (colecoes: Iterable<string>) => void
+  /** Resolve quando as escutas desta aba já viram o que outra gravou. */
+  alcancar: (seqs: Record<string, number>) => Promise<void>
+  aoRecusarGuardada: (recusa: EscritaRecusada) => void
+}
+
+const MAXIMO_EM_VOO = 50
+const CONFIRMADAS_GUARDADAS = 100
+const DUVIDA_MS = 3_000
+const TENTATIVAS_DE_ERRO_INTERNO = 5
+const PASSAGEIROS = new Set<CodigoDeErro>([
+  'unavailable',
+  'resource-exhausted',
+  'deadline-exceeded',
+  'unauthenticated',
+  'aborted',
+  'internal',
+])
+
+function naFila(escrita: Esperando): NaFila {
+  const porColecao = new Map<string, Escrita[]>()
+  for (const e of escrita.escritas) {
+    const colecao = colecaoDoDocumento(e.caminho)
+    const daColecao = porColecao.get(colecao)
+    if (daColecao) daColecao.push(e)
+    else porColecao.set(colecao, [e])
+  }
+  return { escrita, porColecao, caminhos: new Set(escrita.escritas.map(e => e.caminho)), falhas: 0 }
+}
+
+function porEmOrdem(lista: NaFila[], item: NaFila): void {
+  const ultima = lista.at(-1)?.escrita.ordem ?? 0
+  lista.push(item)
+  if (ultima > item.escrita.ordem) lista.sort((a, b) => a.escrita.ordem - b.escrita.ordem)
+}
+
+const cruza = (a: ReadonlySet<string>, b: ReadonlySet<string>): boolean => {
+  const [menor, maior] = a.size < b.size ? [a, b] : [b, a]
+  for (const x of menor) if (maior.has(x)) return true
+  return false
+}
+
+/** As escritas que esperam o servidor: ficam por cima do que ele diz, saem em ordem e entram uma vez só. */
+export class Fila {
+  private itens: NaFila[] = []
+  private readonly porColecao = new Map<string, NaFila[]>()
+  private readonly promessas = new Map<string, { cumprir: () => void; recusar: (erro: ErroDaNuvem) => void }>()
+  private readonly emVoo = new Map<number, EmVoo>()
+  private readonly caminhosEmVoo = new Set<string>()
+  private readonly assumidas = new Set<string>()
+  private readonly aoEsvaziar = new Set<() => void>()
+  private readonly abas: Abas
+  private disco: Disco | null = null
+  private carregada = false
+  private conectada = false
+  private pedindoAVez = false
+  private largarAVez: (() => void) | null = null
+  private pausa: ReturnType<typeof setTimeout> | undefined
+  private envios = 0
+  private fechada = false
+
+  constructor(
+    nome: string,
+    private readonly ligacao: Ligacao,
+  ) {
+    this.abas = new Abas(nome, recado => this.ouvirAba(recado))
+  }
+
+  async carregar(disco: Disco | null): Promise<void> {
+    const guardadas = (await disco?.lerFila().catch(() => [])) ?? []
+    this.disco = disco
+    const novas = this.itens
+    this.itens = []
+    this.porColecao.clear()
+    const conhecidas = new Set(novas.map(n => n.escrita.id))
+    for (const escrita of guardadas.sort((a, b) => a.ordem - b.ordem))
+      if (!conhecidas.has(escrita.id)) this.incluir(naFila(escrita))
+    // O relógio pode ter voltado desde a última vez: o que é de agora vem sempre depois do que estava guardado.
+    for (const nova of novas) {
+      nova.escrita.ordem = this.proximaOrdem()
+      this.incluir(nova)
+      this.guardar(nova)
+    }
+    this.carregada = true
+    this.ligacao.aoMudar(this.porColecao.keys())
+    this.acordar()
+  }
+
+  /** Resolve quando o servidor aceitou; rejeita quando recusou. Sem sinal, espera. */
+  adicionar(escritas: Escrita[]): Promise<void> {
+    const gravacao = conferirGravacao({ id: novoId(), escritas })
+    if (JSON.stringify(gravacao).length > LIMITE_DA_MENSAGEM / 2)
+      throw new ErroDaNuvem('invalid-argument', 'São dados demais para uma gravação só.')
+    const item = naFila({ id: gravacao.id, ordem: this.proximaOrdem(), criadaEm: Date.now(), escritas })
+    return new Promise((cumprir, recusar) => {
+      this.promessas.set(gravacao.id, { cumprir, recusar })
+      this.incluir(item)
+      this.guardar(item)
+      this.abas.dizer({ t: 'nova', escrita: item.escrita })
+      this.ligacao.aoMudar(item.porColecao.keys())
+      this.acordar()
+    })
+  }
+
+  /** As escritas que cobrem uma resposta conhecida até `seq`, na ordem em que foram feitas. */
+  sobre(colecao: string, ambiente: string, seq: number): { escrita: Esperando; daColecao: Escrita[] }[] {
+    return (this.porColecao.get(colecao) ?? [])
+      .filter(({ escrita: { seqs } }) => !seqs || (seqs[ambiente] ?? 0) > seq)
+      .map(({ escrita, porColecao }) => ({ escrita, daColecao: porColecao.get(colecao)! }))
+  }
+
+  /** A maior sequência já confirmada de escritas nesta coleção. */
+  confirmadaAte(colecao: string, ambiente: string): number {
+    return Math.max(0, ...(this.porColecao.get(colecao) ?? []).map(({ escrita }) => escrita.seqs?.[ambiente] ?? 0))
+  }
+
+  get quantosEnvios(): number {
+    return this.envios
+  }
+
+  /**
+   * Se uma notícia do servidor talvez já traga uma escrita que ainda não foi respondida. Aplicá-la assim mostraria a
+   * escrita duas vezes (uma soma em dobro); a resposta vem logo atrás e diz a sequência.
+   */
+  emDuvida(toca: (caminhos: ReadonlySet<string>, colecoes: ReadonlyMap<string, unknown>) => boolean, envios: number) {
+    const agora = Date.now()
+    for (const { item, envio, enviadaEm, respondida } of this.emVoo.values())
+      if (!respondida && envio <= envios && agora - enviadaEm < DUVIDA_MS && toca(item.caminhos, item.porColecao))
+        return true
+    return this.itens.some(
+      item =>
+        item.emOutraAba !== undefined &&
+        !item.escrita.seqs &&
+        agora - item.emOutraAba < DUVIDA_MS &&
+        toca(item.caminhos, item.porColecao),
+    )
+  }
+
+  get esperando(): number {
+    return this.itens.filter(i => !i.escrita.seqs).length
+  }
+
+  /** Resolve quando nada mais espera nestes documentos (ou em lugar nenhum, sem a lista). */
+  async assentar(caminhos?: ReadonlySet<string>): Promise<void> {
+    while (this.itens.some(i => !i.escrita.seqs && (!caminhos || cruza(i.caminhos, caminhos))))
+      await new Promise<void>(pronto => this.aoEsvaziar.add(pronto))
+  }
+
+  /** As sequências delas eram de outra história do servidor. */
+  esquecerConfirmadas(): void {
+    const confirmadas = this.itens.filter(i => i.escrita.seqs)
+    if (confirmadas.length) this.retirar(confirmadas)
+  }
+
+  conectar(): void {
+    this.conectada = true
+    this.acordar()
+  }
+
+  desconectar(): void {
+    this.conectada = false
+    this.emVoo.clear()
+    this.caminhosEmVoo.clear()
+    this.terminarAVez()
+  }
+
+  ehResposta(n: number): boolean {
+    return this.emVoo.has(n)
+  }
+
+  /** A resposta chegou, embora ainda espere a vez de ser aplicada. */
+  anotarResposta(n: number): void {
+    const voo = this.emVoo.get(n)
+    if (voo) voo.respondida = true
+  }
+
+  aceita(n: number, seqs: Record<string, number>): void {
+    const item = this.pousar(n)
+    if (!item) return
+    this.abas.dizer({ t: 'gravada', id: item.escrita.id, seqs })
+    this.confirmar(item, seqs)
+    this.cumprir(item.escrita.id)
+    this.bombear()
+  }
+
+  recusada(n: number, erro: ErroEmTransito): void {
+    const item = this.pousar(n)
+    if (!item) return
+    item.falhas++
+    if (PASSAGEIROS.has(erro.code) && (erro.code !== 'internal' || item.falhas < TENTATIVAS_DE_ERRO_INTERNO)) {
+      clearTimeout(this.pausa)
+      this.pausa = setTimeout(
+        () => {
+          this.pausa = undefined
+          this.bombear()
+        },
+        Math.min(30_000, 250 * 2 ** item.falhas),
+      )
+      return
+    }
+    this.desfazer(item, erro)
+    this.bombear()
+  }
+
+  fechar(): void {
+    this.fechada = true
+    clearTimeout(this.pausa)
+    this.desconectar()
+    this.abas.fechar()
+  }
+
+  private proximaOrdem(): number {
+    return Math.max(Date.now(), (this.itens.at(-1)?.escrita.ordem ?? 0) + 1)
+  }
+
+  private incluir(item: NaFila): void {
+    porEmOrdem(this.itens, item)
+    for (const colecao of item.porColecao.keys()) {
+      const daColecao = this.porColecao.get(colecao)
+      if (daColecao) porEmOrdem(daColecao, item)
+      else this.porColecao.set(colecao, [item])
+    }
+  }
+
+  private retirar(saem: NaFila[]): void {
+    const fora = new Set(saem)
+    this.itens = this.itens.filter(i => !fora.has(i))
+    for (const colecao of new Set(saem.flatMap(i => [...i.porColecao.keys()]))) {
+      const restam = this.porColecao.get(colecao)!.filter(i => !fora.has(i))
+      if (restam.length) this.porColecao.set(colecao, restam)
+      else this.porColecao.delete(colecao)
+    }
+    this.disco?.tirarDaFila(saem.map(i => i.escrita.id)).catch(() => {})
+  }
+
+  private guardar({ escrita }: NaFila): void {
+    // Disco cheio: a escrita segue na memória e sai quando puder.
+    this.disco?.guardarNaFila(escrita).catch(() => {})
+  }
+
+  private confirmar(item: NaFila, seqs: Record<string, number>): void {
+    item.escrita.seqs = seqs
+    this.guardar(item)
+    const confirmadas = this.itens.filter(i => i.escrita.seqs)
+    if (confirmadas.length > CONFIRMADAS_GUARDADAS * 2) this.retirar(confirmadas.slice(0, -CONFIRMADAS_GUARDADAS))
+    this.ligacao.aoMudar(item.porColecao.keys())
+    this.avisarQuemEspera()
+  }
+
+  private cumprir(id: string): void {
+    this.promessas.get(id)?.cumprir()
+    this.promessas.delete(id)
+  }
+
+  private desfazer(item: NaFila, erro: ErroEmTransito): void {
+    const { escrita } = item
+    this.retirar([item])
+    this.ligacao.aoMudar(item.porColecao.keys())
+    this.avisarQuemEspera()
+    this.abas.dizer({ t: 'recusada', id: escrita.id, erro })
+    if (this.rejeitar(escrita.id, erro)) return
+    setTimeout(() => {
+      if (this.assumidas.delete(escrita.id) || this.fechada) return
+      this.abas.dizer({ t: 'orfa', escrita, erro })
+      this.contarRecusa(escrita, erro)
+    }, 300)
+  }
+
+  private rejeitar(id: string, erro: ErroEmTransito): boolean {
+    const promessa = this.promessas.get(id)
+    this.promessas.delete(id)
+    promessa?.recusar(doTransito(erro))
+    return !!promessa
+  }
+
+  private contarRecusa({ id, criadaEm, escritas }: Esperando, erro: ErroEmTransito): void {
+    this.ligacao.aoRecusarGuardada({ id, criadaEm, caminhos: escritas.map(e => e.caminho), erro: doTransito(erro) })
+  }
+
+  private avisarQuemEspera(): void {
+    for (const pronto of this.aoEsvaziar) pronto()
+    this.aoEsvaziar.clear()
+  }
+
+  private pousar(n: number): NaFila | undefined {
+    const voo = this.emVoo.get(n)
+    this.emVoo.delete(n)
+    for (const caminho of voo?.item.caminhos ?? []) this.caminhosEmVoo.delete(caminho)
+    return voo?.item
+  }
+
+  private acordar(): void {
+    if (this.largarAVez) {
+      this.bombear()
+      return
+    }
+    if (!this.carregada || !this.conectada || this.pedindoAVez || !this.esperando) return
+    this.pedindoAVez = true
+    const enviar = () =>
+      new Promise<void>(fim => {
+        this.largarAVez = fim
+        this.bombear()
+      })
+    void this.abas.comVez(enviar).finally(() => {
+      this.pedindoAVez = false
+      this.largarAVez = null
+      this.acordar()
+    })
+  }
+
+  private terminarAVez(): void {
+    this.largarAVez?.()
+    this.largarAVez = null
+  }
+
+  /** Várias viajam juntas, desde que não toquem o mesmo documento: ali a seguinte espera a resposta da anterior. */
+  private bombear(): void {
+    if (!this.largarAVez || this.pausa) return
+    if (!this.conectada) {
+      this.terminarAVez()
+      return
+    }
+    const voando = new Set([...this.emVoo.values()].map(v => v.item))
+    for (const item of this.itens) {
+      if (item.escrita.seqs || voando.has(item)) continue
+      if (this.emVoo.size >= MAXIMO_EM_VOO || cruza(this.caminhosEmVoo, item.caminhos)) return
+      const { id, escritas } = item.escrita
+      this.abas.dizer({ t: 'enviando', id })
+      const n = this.ligacao.enviar({ id, escritas })
+      if (n === null) return
+      this.emVoo.set(n, { item, envio: ++this.envios, enviadaEm: Date.now(), respondida: false })
+      for (const caminho of item.caminhos) this.caminhosEmVoo.add(caminho)
+    }
+    if (!this.emVoo.size) this.terminarAVez()
+  }
+
+  private achar(id: string): NaFila | undefined {
+    return this.itens.findLast(i => i.escrita.id === id)
+  }
+
+  private ouvirAba(recado: Recado): void {
+    if (this.fechada) return
+    switch (recado.t) {
+      case 'nova':
+        if (this.achar(recado.escrita.id)) return
+        this.incluir(naFila(recado.escrita))
+        this.ligacao.aoMudar(this.achar(recado.escrita.id)!.porColecao.keys())
+        return
+      case 'enviando': {
+        const item = this.achar(recado.id)
+        if (item) item.emOutraAba = Date.now()
+        return
+      }
+      case 'gravada': {
+        const item = this.achar(recado.id)
+        if (item && !item.escrita.seqs) this.confirmar(item, recado.seqs)
+        void this.ligacao.alcancar(recado.seqs).then(() => this.cumprir(recado.id))
+        return
+      }
+      case 'recusada': {
+        const item = this.achar(recado.id)
+        if (item) this.retirar([item])
+        if (item) this.ligacao.aoMudar(item.porColecao.keys())
+        if (this.rejeitar(recado.id, recado.erro)) this.abas.dizer({ t: 'assumida', id: recado.id })
+        return
+      }
+      case 'assumida':
+        this.assumidas.add(recado.id)
+        return
+      case 'orfa':
+        this.contarRecusa(recado.escrita, recado.erro)
+    }
+  }
+}

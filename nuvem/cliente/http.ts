@@ -1,0 +1,60 @@
+import { doTransito, ErroDaNuvem, type ErroEmTransito } from '../comum/erros'
+import type { RotasJson } from '../comum/rotas'
+
+const SEM_REDE = 'Não consegui falar com o servidor — verifique a internet e tente de novo.'
+
+export interface Ajustes {
+  token?: string
+  sinal?: AbortSignal
+}
+
+export const cabecalhoDaConta = (token?: string): Record<string, string> =>
+  token ? { authorization: `Bearer ${token}` } : {}
+
+const ehErroEmTransito = (corpo: unknown): corpo is ErroEmTransito =>
+  typeof corpo === 'object' && corpo !== null && 'code' in corpo && 'message' in corpo
+
+/** Um intermediário (proxy, portal do wi-fi) responde em HTML: aí só o status diz alguma coisa. */
+export const erroDaResposta = (status: number, corpo: unknown): ErroDaNuvem => {
+  if (ehErroEmTransito(corpo)) return doTransito(corpo)
+  if (status === 429) return new ErroDaNuvem('resource-exhausted', 'Muitos pedidos seguidos. Espere um pouco.')
+  return status >= 500 || status < 400
+    ? new ErroDaNuvem('unavailable', SEM_REDE)
+    : new ErroDaNuvem('internal', `O servidor recusou o pedido (${status}).`)
+}
+
+export async function buscar(url: string, pedido: RequestInit): Promise<Response> {
+  let resposta: Response
+  try {
+    resposta = await fetch(url, pedido)
+  } catch (erro) {
+    const motivo = pedido.signal?.aborted ? pedido.signal.reason : null
+    if (motivo?.name === 'TimeoutError')
+      throw new ErroDaNuvem('deadline-exceeded', 'O servidor demorou demais para responder. Tente de novo.')
+    if (motivo) throw erro
+    throw new ErroDaNuvem('unavailable', SEM_REDE)
+  }
+  if (resposta.ok) return resposta
+  throw erroDaResposta(resposta.status, await resposta.json().catch(() => null))
+}
+
+export async function postar<T>(url: string, corpo: unknown, { token, sinal }: Ajustes = {}): Promise<T> {
+  const resposta = await buscar(url, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', ...cabecalhoDaConta(token) },
+    body: JSON.stringify(corpo),
+    signal: sinal ?? null,
+  })
+  try {
+    return await resposta.json()
+  } catch {
+    throw erroDaResposta(resposta.status, null)
+  }
+}
+
+export const pedir = <R extends keyof RotasJson>(
+  endereco: string,
+  rota: R,
+  corpo: RotasJson[R]['pede'],
+  token?: string,
+): Promise<RotasJson[R]['responde']> => postar(endereco + rota, corpo, token ? { token } : {})

@@ -1,0 +1,154 @@
+import type { ConsultaCrua } from '../comum/consulta'
+import { ErroDaNuvem } from '../comum/erros'
+import { ROTA_DO_CANAL } from '../comum/rotas'
+import type { Soquete } from './canal'
+import type { Assinante } from './escuta'
+import type { EscritaRecusada } from './fila'
+import { Nucleo } from './nucleo'
+import type { Banco } from './referencias'
+import { Autenticacao, type Guardador, type Guardados, type Usuario } from './sessao'
+
+export interface OpcoesDaNuvem {
+  /** A origem do servidor, sem barra no fim; vazia é a da própria página. */
+  endereco: string
+  guardados?: Guardados
+  criarSoquete?: (url: string) => Soquete
+  /** O começo do nome dos bancos locais; nulo não guarda nada no aparelho. */
+  disco?: string | null
+  congelar?: boolean
+}
+
+export const semConta = (): ErroDaNuvem => new ErroDaNuvem('unauthenticated', 'Entre no sistema para continuar.')
+
+/** Tudo o que uma página tem da plataforma. A de verdade tem uma; um teste abre várias no mesmo processo. */
+export class Nuvem {
+  readonly endereco: string
+  readonly autenticacao: Autenticacao
+  readonly banco: Banco = { nuvem: this }
+  private nucleoAtual: Nucleo | null = null
+  private uid: string | null = null
+  private ambiente: string | undefined
+  private readonly assinaturas = new Map<Assinante, () => void>()
+  private readonly recusadas: EscritaRecusada[] = []
+  private readonly ouvintesDeRecusa = new Set<(recusa: EscritaRecusada) => void>()
+
+  constructor(private readonly opcoes: OpcoesDaNuvem) {
+    this.endereco = opcoes.endereco
+    this.autenticacao = new Autenticacao(opcoes.endereco, opcoes.guardados ?? guardadosDoNavegador())
+    this.autenticacao.antesDeSair = async () => this.nucleoAtual?.assentar()
+    this.trocarConta(this.autenticacao.usuario)
+    this.autenticacao.aoMudar(usuario => this.trocarConta(usuario))
+    globalThis.addEventListener?.('storage', this.aoMudarGuardado)
+  }
+
+  get nucleo(): Nucleo {
+    if (!this.nucleoAtual) throw semConta()
+    return this.nucleoAtual
+  }
+
+  assinar(consulta: ConsultaCrua, assinante: Assinante): () => void {
+    if (this.nucleoAtual) this.assinaturas.set(assinante, this.nucleoAtual.assinar(consulta, assinante))
+    else queueMicrotask(() => assinante.aoFalhar(semConta()))
+    return () => {
+      this.assinaturas.get(assinante)?.()
+      this.assinaturas.delete(assinante)
+    }
+  }
+
+  /** Para quem pode entrar em vários ambientes: os pedidos seguintes valem para este. */
+  async escolherAmbiente(ambiente: string | undefined): Promise<void> {
+    if (ambiente === this.ambiente) return
+    // O que falta gravar é do ambiente de agora: lá seria recusado.
+    await this.nucleoAtual?.assentar()
+    this.ambiente = ambiente
+    this.nucleoAtual?.canal.recomecar()
+  }
+
+  get ambienteEscolhido(): string | undefined {
+    return this.ambiente
+  }
+
+  /** As recusas de escritas feitas antes de a página ser reaberta: já não há quem espere a promessa delas. */
+  aoRecusarGuardada(ouvinte: (recusa: EscritaRecusada) => void): () => void {
+    this.ouvintesDeRecusa.add(ouvinte)
+    for (const recusa of this.recusadas.splice(0)) ouvinte(recusa)
+    return () => this.ouvintesDeRecusa.delete(ouvinte)
+  }
+
+  /** Como fechar a aba: o que está guardado no aparelho fica. */
+  async fechar(): Promise<void> {
+    globalThis.removeEventListener?.('storage', this.aoMudarGuardado)
+    const nucleo = this.nucleoAtual
+    this.nucleoAtual = null
+    nucleo?.fechar()
+    await nucleo?.terminado
+  }
+
+  private readonly aoMudarGuardado = ({ key }: StorageEvent) => this.autenticacao.acompanhar(key)
+
+  private trocarConta(usuario: Usuario | null): void {
+    const uid = usuario?.uid ?? null
+    if (uid === this.uid) return
+    this.uid = uid
+    const ouviam = this.nucleoAtual?.fechar(true) ?? []
+    this.assinaturas.clear()
+    this.ambiente = undefined
+    this.nucleoAtual = uid ? this.abrirNucleo(uid) : null
+    for (const { consulta, assinante } of ouviam)
+      if (this.nucleoAtual) this.assinaturas.set(assinante, this.nucleoAtual.assinar(consulta, assinante))
+      else assinante.aoFalhar(semConta())
+  }
+
+  private abrirNucleo(uid: string): Nucleo {
+    const { disco = 'nuvem', criarSoquete = url => new WebSocket(url), congelar = false } = this.opcoes
+    const origem = this.endereco || location.origin
+    return new Nucleo(this.banco, {
+      uid,
+      disco: disco && `${disco}:${uid}`,
+      congelar,
+      canal: {
+        url: origem.replace(/^http/, 'ws') + ROTA_DO_CANAL,
+        criarSoquete,
+        token: renovar => this.autenticacao.token(renovar),
+        ambiente: () => this.ambiente,
+      },
+      aoRecusarGuardada: recusa => {
+        if (!this.ouvintesDeRecusa.size) this.recusadas.push(recusa)
+        for (const ouvinte of this.ouvintesDeRecusa) ouvinte(recusa)
+      },
+    })
+  }
+}
+
+export function guardadorNaMemoria(): Guardador {
+  const guardado = new Map<string, string>()
+  return {
+    getItem: chave => guardado.get(chave) ?? null,
+    setItem: (chave, valor) => void guardado.set(chave, valor),
+    removeItem: chave => void guardado.delete(chave),
+  }
+}
+
+function guardadosDoNavegador(): Guardados {
+  try {
+    return { aparelho: localStorage, sessao: sessionStorage }
+  } catch {
+    // Navegador que proíbe guardar: a entrada vale até fechar a página.
+    return { aparelho: guardadorNaMemoria(), sessao: guardadorNaMemoria() }
+  }
+}
+
+export const criarNuvem = (opcoes: OpcoesDaNuvem): Nuvem => new Nuvem(opcoes)
+
+let atual: Nuvem | undefined
+
+/** A nuvem desta página. */
+export function nuvemAtual(): Nuvem {
+  atual ??= criarNuvem({ endereco: '' })
+  return atual
+}
+
+/** Em testes e no aplicativo do aparelho, que fala com um servidor de outro endereço. */
+export const usarNuvem = (nuvem: Nuvem | undefined): void => {
+  atual = nuvem
+}

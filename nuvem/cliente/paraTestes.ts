@@ -1,0 +1,110 @@
+import 'fake-indexeddb/auto'
+import { WebSocket as SoqueteDoNode } from 'ws'
+import { novoId } from '../comum/caminhos'
+import { type PapelDeTeste, SENHA_DE_TESTE, type ServidorDeTeste } from '../servidor/paraTestes'
+import type { Soquete } from './canal'
+import { criarNuvem, guardadorNaMemoria, type Nuvem, usarNuvem } from './nuvem'
+import type { Banco } from './referencias'
+import type { Guardados } from './sessao'
+
+export interface OpcoesDaPagina {
+  /** O aparelho: duas páginas com o mesmo são duas abas dele. */
+  aparelho?: AparelhoDeTeste
+  /** Janela privada: nada fica guardado. */
+  privada?: boolean
+}
+
+export interface AparelhoDeTeste {
+  nome: string
+  guardados: Guardados
+}
+
+export const novoAparelho = (): AparelhoDeTeste => ({
+  nome: `aparelho-${novoId(8)}`,
+  guardados: { aparelho: guardadorNaMemoria(), sessao: guardadorNaMemoria() },
+})
+
+/** Uma página como a do navegador: recarrega sem perder o que o aparelho guarda, perde a rede e a recupera. */
+export class PaginaDeTeste {
+  nuvem: Nuvem
+  private readonly aparelho: AparelhoDeTeste
+  private readonly soquetes = new Set<SoqueteDoNode>()
+  private comRede = true
+
+  constructor(
+    private endereco: string,
+    private readonly opcoes: OpcoesDaPagina = {},
+  ) {
+    this.aparelho = opcoes.aparelho ?? novoAparelho()
+    this.nuvem = this.abrir()
+  }
+
+  get banco(): Banco {
+    return this.nuvem.banco
+  }
+
+  /** Fecha como quem fecha a aba no meio do que fazia, e abre de novo. */
+  async recarregar(endereco = this.endereco): Promise<void> {
+    this.endereco = endereco
+    await this.nuvem.fechar()
+    this.nuvem = this.abrir()
+  }
+
+  semRede(): void {
+    this.comRede = false
+    this.cortar()
+  }
+
+  voltarRede(): void {
+    this.comRede = true
+    globalThis.dispatchEvent?.(new Event('online'))
+  }
+
+  /** A conexão some sem aviso; o que estava a caminho pode ter chegado ou não. */
+  cortar(): void {
+    for (const soquete of this.soquetes) soquete.terminate()
+  }
+
+  fechar(): Promise<void> {
+    return this.nuvem.fechar()
+  }
+
+  private abrir(): Nuvem {
+    return criarNuvem({
+      endereco: this.endereco,
+      guardados: this.aparelho.guardados,
+      disco: this.opcoes.privada ? null : this.aparelho.nome,
+      congelar: true,
+      criarSoquete: url => this.ligar(url),
+    })
+  }
+
+  private ligar(url: string): Soquete {
+    const soquete = new SoqueteDoNode(this.comRede ? url : 'ws://127.0.0.1:1')
+    this.soquetes.add(soquete)
+    soquete.on('close', () => this.soquetes.delete(soquete))
+    return soquete
+  }
+}
+
+/** Uma página em que a pessoa deste papel já entrou. */
+export async function abrirPagina(
+  servidor: ServidorDeTeste,
+  papel: PapelDeTeste = 'Admin',
+  opcoes?: OpcoesDaPagina,
+): Promise<PaginaDeTeste> {
+  const pagina = new PaginaDeTeste(servidor.endereco, opcoes)
+  await pagina.nuvem.autenticacao.entrar(servidor.emailDe(papel), SENHA_DE_TESTE)
+  return pagina
+}
+
+/** A mesma página, usada por tudo o que fala com `bancoDeDados` e `autenticacao()`: os ganchos e as telas. */
+export async function entrarComo(
+  servidor: ServidorDeTeste,
+  papel: PapelDeTeste = 'Admin',
+  opcoes?: OpcoesDaPagina,
+): Promise<PaginaDeTeste> {
+  const pagina = await abrirPagina(servidor, papel, opcoes)
+  usarNuvem(pagina.nuvem)
+  return pagina
+}

@@ -1,0 +1,233 @@
+import { type CodigoDeErro, ErroDaNuvem } from '../comum/erros'
+import type { ContaDaNuvem, RotasJson, SessaoAberta } from '../comum/rotas'
+import { pedir } from './http'
+
+/** O que o navegador guarda entre uma abertura e outra; em testes, um mapa com o mesmo jeito. */
+export type Guardador = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>
+export interface Guardados {
+  aparelho: Guardador
+  sessao: Guardador
+}
+
+/** "sessao": a entrada acaba quando o navegador fecha; "aparelho": continua até sair. */
+export type Permanencia = keyof Guardados
+
+export type Claims = Readonly<Record<string, unknown>>
+
+export interface Usuario extends Readonly<ContaDaNuvem> {
+  /** O token de agora; com `renovar`, um novo, com as permissões que o servidor acabou de dar. */
+  token(renovar?: boolean): Promise<string>
+  claims(renovar?: boolean): Promise<Claims>
+  recarregar(): Promise<void>
+}
+
+interface SessaoGuardada extends SessaoAberta {
+  /** No relógio do aparelho, que pode estar errado: só as diferenças importam. */
+  recebidaEm: number
+}
+
+const CHAVE = 'nuvem:sessao'
+const FOLGA_MS = 5 * 60_000
+
+export function claimsDoToken(token: string): Claims & { exp?: number; iat?: number } {
+  const base64 = (token.split('.')[1] ?? '').replace(/-/g, '+').replace(/_/g, '/')
+  const bytes = Uint8Array.from(atob(base64), letra => letra.charCodeAt(0))
+  return JSON.parse(new TextDecoder().decode(bytes))
+}
+
+function tempoDeVida(token: string): number {
+  const { exp = 0, iat = 0 } = claimsDoToken(token)
+  return (exp - iat) * 1000
+}
+
+const PASSAGEIROS = new Set<CodigoDeErro>([
+  'auth/network-request-failed',
+  'auth/too-many-requests',
+  'auth/internal-error',
+])
+
+const CODIGO_NA_ENTRADA: Partial<Record<CodigoDeErro, CodigoDeErro>> = {
+  unavailable: 'auth/network-request-failed',
+  'deadline-exceeded': 'auth/network-request-failed',
+  'resource-exhausted': 'auth/too-many-requests',
+  internal: 'auth/internal-error',
+}
+
+const comCodigoDaEntrada = (erro: unknown): unknown => {
+  const codigo = erro instanceof ErroDaNuvem && CODIGO_NA_ENTRADA[erro.code]
+  return codigo ? new ErroDaNuvem(codigo, erro.message, erro.details) : erro
+}
+
+const mesmaConta = (a: SessaoGuardada | null, b: SessaoGuardada | null) =>
+  a === b || (!!a && !!b && JSON.stringify(a.conta) === JSON.stringify(b.conta))
+
+/** Quem está usando esta página, e o segredo que renova a entrada. */
+export class Autenticacao {
+  private guardada: SessaoGuardada | null = null
+  private permanencia: Permanencia = 'aparelho'
+  private renovando: Promise<void> | null = null
+  private readonly ouvintes = new Set<(usuario: Usuario | null) => void>()
+  usuario: Usuario | null = null
+  /** Chamado antes de a conta sair, enquanto ela ainda pode falar com o servidor. */
+  antesDeSair: () => Promise<void> = async () => {}
+
+  constructor(
+    private readonly endereco: string,
+    private readonly guardados: Guardados,
+  ) {
+    this.lerGuardada()
+  }
+
+  /** Outra aba entrou, saiu ou renovou: esta acompanha. */
+  acompanhar(chave: string | null): void {
+    if ((chave === CHAVE || chave === null) && this.permanencia === 'aparelho') this.lerGuardada()
+  }
+
+  /** Avisa quem está agora, e de novo a cada mudança. */
+  aoMudar(ouvinte: (usuario: Usuario | null) => void): () => void {
+    this.ouvintes.add(ouvinte)
+    queueMicrotask(() => this.ouvintes.has(ouvinte) && ouvinte(this.usuario))
+    return () => this.ouvintes.delete(ouvinte)
+  }
+
+  /** Vale para esta entrada e para as próximas desta página. */
+  definirPermanencia(permanencia: Permanencia): void {
+    if (permanencia === this.permanencia) return
+    this.guardados[this.permanencia].removeItem(CHAVE)
+    this.permanencia = permanencia
+    if (this.guardada) this.guardar(this.guardada)
+  }
+
+  async entrar(email: string, senha: string): Promise<Usuario> {
+    return this.abrir(await this.pedir('/api/contas/entrar', { email, senha }))
+  }
+
+  async entrarAnonimo(): Promise<Usuario> {
+    return this.abrir(await this.pedir('/api/contas/anonima', {}))
+  }
+
+  async sair(): Promise<void> {
+    const saindo = this.guardada
+    if (!saindo) return
+    await this.antesDeSair().catch(() => {})
+    if (this.guardada?.renovacao === saindo.renovacao) this.esquecer()
+    // Sem rede a sessão fica aberta no servidor até vencer: o segredo dela já não existe em lugar nenhum.
+    await this.pedir('/api/contas/sair', { renovacao: saindo.renovacao }).catch(() => {})
+  }
+
+  /** Confere a senha de quem já está dentro, antes de um ato que pede certeza. */
+  async reautenticar(senha: string): Promise<void> {
+    this.abrir(await this.pedir('/api/contas/reautenticar', { senha }, await this.token()))
+  }
+
+  async trocarSenha(senha: string): Promise<void> {
+    this.abrir(await this.pedir('/api/contas/trocar-senha', { senha }, await this.token()))
+  }
+
+  /** O e-mail com o código de confirmação; `voltarPara` é o caminho que o link abre depois. */
+  async enviarCodigo(voltarPara: string): Promise<void> {
+    await this.pedir('/api/contas/enviar-codigo', { voltarPara }, await this.token())
+  }
+
+  async confirmarCodigo(codigo: string): Promise<{ email: string }> {
+    return this.pedir('/api/contas/confirmar-codigo', { codigo })
+  }
+
+  /** O servidor não aceita mais esta sessão. */
+  encerrar(): void {
+    this.esquecer()
+  }
+
+  async token(renovar = false): Promise<string> {
+    const atual = this.guardada
+    if (!atual) throw new ErroDaNuvem('unauthenticated', 'Entre no sistema para continuar.')
+    const resta = atual.recebidaEm + tempoDeVida(atual.token) - Date.now()
+    if (!renovar && resta > FOLGA_MS && atual.recebidaEm <= Date.now()) return atual.token
+    try {
+      this.renovando ??= this.renovar(atual).finally(() => {
+        this.renovando = null
+      })
+      await this.renovando
+    } catch (erro) {
+      if (renovar || resta <= 0 || !this.guardada) throw erro
+    }
+    if (!this.guardada) throw new ErroDaNuvem('unauthenticated', 'A sua sessão terminou. Entre de novo.')
+    return this.guardada.token
+  }
+
+  private async renovar({ renovacao }: SessaoGuardada): Promise<void> {
+    try {
+      const nova = await this.pedir('/api/contas/renovar', { renovacao })
+      if (this.guardada?.renovacao === renovacao) this.abrir(nova)
+    } catch (erro) {
+      const recusada = erro instanceof ErroDaNuvem && !PASSAGEIROS.has(erro.code)
+      if (recusada && this.guardada?.renovacao === renovacao) this.esquecer()
+      throw erro
+    }
+  }
+
+  private async pedir<R extends keyof RotasJson>(
+    rota: R,
+    corpo: RotasJson[R]['pede'],
+    token?: string,
+  ): Promise<RotasJson[R]['responde']> {
+    try {
+      return await pedir(this.endereco, rota, corpo, token)
+    } catch (erro) {
+      throw comCodigoDaEntrada(erro)
+    }
+  }
+
+  private abrir(sessao: SessaoAberta): Usuario {
+    const guardada = { ...sessao, recebidaEm: Date.now() }
+    this.guardar(guardada)
+    return this.assumir(guardada)!
+  }
+
+  private guardar(sessao: SessaoGuardada): void {
+    try {
+      this.guardados[this.permanencia].setItem(CHAVE, JSON.stringify(sessao))
+    } catch {
+      // Sem onde guardar (janela privada, disco cheio), a sessão vale até fechar a página.
+    }
+  }
+
+  private esquecer(): void {
+    this.guardados.aparelho.removeItem(CHAVE)
+    this.guardados.sessao.removeItem(CHAVE)
+    this.assumir(null)
+  }
+
+  private lerGuardada(): void {
+    for (const permanencia of ['sessao', 'aparelho'] as const) {
+      const texto = this.guardados[permanencia].getItem(CHAVE)
+      if (!texto) continue
+      try {
+        const sessao: SessaoGuardada = JSON.parse(texto)
+        tempoDeVida(sessao.token)
+        this.permanencia = permanencia
+        this.assumir(sessao)
+        return
+      } catch {
+        this.guardados[permanencia].removeItem(CHAVE)
+      }
+    }
+    this.assumir(null)
+  }
+
+  private assumir(sessao: SessaoGuardada | null): Usuario | null {
+    const igual = mesmaConta(this.guardada, sessao)
+    this.guardada = sessao
+    if (igual) return this.usuario
+    this.usuario = sessao && {
+      ...sessao.conta,
+      token: renovar => this.token(renovar),
+      claims: async renovar => claimsDoToken(await this.token(renovar)),
+      recarregar: async () => {
+        await this.token(true)
+      },
+    }
+    for (const ouvinte of [...this.ouvintes]) ouvinte(this.usuario)
+    return this.usuario
+  }
+}

@@ -1,0 +1,155 @@
+import { type ConsultaCrua, comparadorDaConsulta, type DocumentoCru, pertence } from '../comum/consulta'
+import { aplicarEscrita, type Escrita } from '../comum/escrita'
+import { type Dados, type DadosCrus, decodificar } from '../comum/valores'
+import type { Esperando } from './fila'
+import {
+  type Banco,
+  type DocumentoDaConsulta,
+  type MudancaNaConsulta,
+  ReferenciaDoDocumento,
+  type RetratoDaConsulta,
+  type RetratoDoDocumento,
+} from './referencias'
+
+/** Um documento pronto para as telas: o mesmo objeto enquanto nada nele mudar. */
+export class DocumentoNaTela implements DocumentoDaConsulta, DocumentoCru {
+  constructor(
+    private readonly banco: Banco,
+    private readonly colecao: string,
+    readonly id: string,
+    readonly versao: number,
+    readonly dados: DadosCrus,
+    readonly temPendencias = false,
+  ) {}
+  get ref(): ReferenciaDoDocumento {
+    return new ReferenciaDoDocumento(this.banco, `${this.colecao}/${this.id}`)
+  }
+  exists(): boolean {
+    return true
+  }
+  data<T = Dados>(): T {
+    return this.dados as T
+  }
+}
+
+/** A resposta de uma consulta num momento, com as escritas deste aparelho por cima. */
+export interface Vista {
+  docs: readonly DocumentoDaConsulta[]
+  temPendencias: boolean
+  daCopia: boolean
+}
+
+/** O que se sabe de um documento e a sequência até onde isso vale. */
+export interface Conhecido {
+  dados: DadosCrus
+  versao: number
+  seq: number
+}
+
+export interface Camada {
+  escrita: Esperando
+  daColecao: Escrita[]
+}
+
+/** As escritas de cada documento, em ordem. */
+export function camadasPorDocumento(camadas: Camada[]): Map<string, { escrita: Esperando; passo: Escrita }[]> {
+  const porId = new Map<string, { escrita: Esperando; passo: Escrita }[]>()
+  for (const { escrita, daColecao } of camadas)
+    for (const passo of daColecao) {
+      const id = passo.caminho.slice(passo.caminho.lastIndexOf('/') + 1)
+      const doId = porId.get(id)
+      if (doId) doId.push({ escrita, passo })
+      else porId.set(id, [{ escrita, passo }])
+    }
+  return porId
+}
+
+/** O documento com as escritas por cima. A que o servidor vai recusar (criar o que existe, mudar o que não há) não aparece. */
+export function comEscritas(
+  base: DadosCrus | null,
+  passos: { escrita: Esperando; passo: Escrita }[],
+): DadosCrus | null {
+  let dados = base
+  for (const { escrita, passo } of passos)
+    try {
+      dados = aplicarEscrita(dados, passo, escrita.criadaEm)
+    } catch {}
+  return dados && dados !== base ? decodificar<DadosCrus>(dados) : dados
+}
+
+/** Junta documentos a uma lista já ordenada. */
+export function ordenarJuntos<D extends DocumentoCru>(ordenados: D[], novos: D[], consulta: ConsultaCrua): D[] {
+  const comparar = comparadorDaConsulta(consulta)
+  if (novos.length > 32 || novos.length > ordenados.length) return [...ordenados, ...novos].sort(comparar)
+  const lista = [...ordenados]
+  for (const novo of novos) {
+    let [inicio, fim] = [0, lista.length]
+    while (inicio < fim) {
+      const meio = (inicio + fim) >> 1
+      if (comparar(lista[meio]!, novo) < 0) inicio = meio + 1
+      else fim = meio
+    }
+    lista.splice(inicio, 0, novo)
+  }
+  return lista
+}
+
+export const cabe = (consulta: ConsultaCrua, id: string, dados: DadosCrus): boolean => pertence(consulta, { id, dados })
+
+function compararRetratos(
+  antes: readonly DocumentoDaConsulta[],
+  depois: readonly DocumentoDaConsulta[],
+): MudancaNaConsulta[] {
+  const anteriores = new Map(antes.map(doc => [doc.id, doc]))
+  const mudancas: MudancaNaConsulta[] = []
+  for (const doc of depois) {
+    const anterior = anteriores.get(doc.id)
+    if (!anterior) mudancas.push({ tipo: 'added', doc })
+    else if (anterior !== doc) mudancas.push({ tipo: 'modified', doc })
+    anteriores.delete(doc.id)
+  }
+  return [...[...anteriores.values()].map(doc => ({ tipo: 'removed' as const, doc })), ...mudancas]
+}
+
+/** Um documento lido pelo caminho, exista ou não. */
+export class DocumentoLido implements RetratoDoDocumento {
+  constructor(
+    readonly ref: ReferenciaDoDocumento,
+    private readonly dados: DadosCrus | undefined,
+    readonly temPendencias: boolean,
+    readonly daCopia: boolean,
+  ) {}
+  get id(): string {
+    return this.ref.id
+  }
+  exists(): boolean {
+    return this.dados !== undefined
+  }
+  data<T = Dados>(): T | undefined {
+    return this.dados as T | undefined
+  }
+}
+
+/** O que um ouvinte recebe: a vista de agora e, se ele perguntar, o que mudou desde a anterior. */
+export class RetratoDaVista implements RetratoDaConsulta {
+  readonly docs: readonly DocumentoDaConsulta[]
+  readonly temPendencias: boolean
+  readonly daCopia: boolean
+  constructor(
+    { docs, temPendencias, daCopia }: Vista,
+    private readonly anteriores: readonly DocumentoDaConsulta[],
+  ) {
+    this.docs = docs
+    this.temPendencias = temPendencias
+    this.daCopia = daCopia
+  }
+  get empty(): boolean {
+    return !this.docs.length
+  }
+  get size(): number {
+    return this.docs.length
+  }
+  mudancas(): MudancaNaConsulta[] {
+    return compararRetratos(this.anteriores, this.docs)
+  }
+}
