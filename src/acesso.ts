@@ -1,17 +1,21 @@
-import type { RegraDaColecao, TabelaDeAcesso } from '../nuvem/comum/acesso'
+import type { TabelaDeAcesso } from '../nuvem/comum/acesso'
+import type { RegrasDeArquivos } from '../nuvem/comum/arquivos'
 import type { Ator } from './shell/permissoes/ator'
 
-const salas = import.meta.glob<{ acesso: TabelaDeAcesso<Ator> }>('./*/acesso.ts', { eager: true })
+interface Sala {
+  acesso: TabelaDeAcesso<Ator>
+  arquivos?: RegrasDeArquivos<Ator>
+}
 
-function juntar(tabelas: readonly TabelaDeAcesso<Ator>[]): TabelaDeAcesso<Ator> {
-  const junta: Record<string, RegraDaColecao<Ator>> = {}
-  for (const tabela of tabelas)
-    for (const [colecao, regra] of Object.entries(tabela)) {
-      if (Object.hasOwn(junta, colecao)) throw new Error(`Duas salas declaram o acesso de "${colecao}".`)
-      junta[colecao] = regra
-    }
-  return junta
+const salas = Object.values(import.meta.glob<Sala>('./*/acesso.ts', { eager: true }))
+
+function juntar<T extends object>(tabelas: readonly T[]): T {
+  const nomes = tabelas.flatMap(tabela => Object.keys(tabela))
+  const repetido = nomes.find((nome, i) => nomes.indexOf(nome) !== i)
+  if (repetido) throw new Error(`Duas salas declaram o acesso de "${repetido}".`)
+  return Object.assign({}, ...tabelas)
 }
 
 /** As regras de todas as salas numa tabela só: a página a lê para não pedir o que seria recusado; o servidor decide. */
-export const tabelaDeAcesso = juntar(Object.values(salas).map(sala => sala.acesso))
+export const tabelaDeAcesso = juntar(salas.map(sala => sala.acesso))
+export const regrasDeArquivos = juntar(salas.map(sala => sala.arquivos ?? {}))

@@ -15,6 +15,7 @@ export interface RotasJson {
   '/api/contas/enviar-codigo': { pede: { voltarPara: string }; responde: object }
   '/api/contas/confirmar-codigo': { pede: { codigo: string }; responde: { email: string } }
   '/api/arquivos/metadados': { pede: { caminho: string }; responde: MetadadosDoArquivo }
+  /** `url` começa em "/": é deste mesmo servidor. Vale enquanto o arquivo existir, para ficar guardada nos registros. */
   '/api/arquivos/endereco': { pede: { caminho: string }; responde: { url: string } }
   '/api/arquivos/apagar': { pede: { caminho: string }; responde: object }
   /** Tudo o que está sob o prefixo ("orgs/x/crachas"), em qualquer profundidade. */
@@ -50,7 +51,10 @@ export interface MetadadosDoArquivo {
  */
 export const rotaDoArquivo = (caminho: string): string => `/api/arquivos/o/${encodeURIComponent(caminho)}`
 
-/** POST `{ data }` → `{ data }`. Nos dois sentidos os instantes viajam na forma `{ $i }`. */
+/**
+ * POST `{ data }` → `{ data }`. Nos dois sentidos os instantes viajam na forma `{ $i }`. Com `{ data, ambiente }`, a
+ * equipe da plataforma age no ambiente que está atendendo.
+ */
 export const rotaDaFuncao = (nome: string): string => `/api/funcoes/${encodeURIComponent(nome)}`
 
 export const ROTA_DO_CANAL = '/canal'

@@ -4,21 +4,27 @@ import { join } from 'node:path'
 import comprimir from '@fastify/compress'
 import capacete from '@fastify/helmet'
 import freio from '@fastify/rate-limit'
-import Fastify, { type FastifyInstance } from 'fastify'
-import { tabelaDeAcesso } from '../../src/acesso'
+import Fastify, { type FastifyInstance, LogController } from 'fastify'
+import { regrasDeArquivos, tabelaDeAcesso } from '../../src/acesso'
 import { Acesso } from './acesso'
 import type { Ajustes } from './ajustes'
 import type { Armazem, IndicesDeclarados } from './armazem/porta'
 import { abrirSqlite } from './armazem/sqlite'
+import { Arquivos, INDICES_DOS_ARQUIVOS } from './arquivos/arquivos'
 import { Banco } from './banco'
 import { Canal } from './canal/canal'
 import { Confirmacao } from './contas/confirmacao'
 import { Contas, INDICES_DAS_CONTAS } from './contas/contas'
 import { abrirCorreio } from './correio'
 import { Espelhos } from './espelhos'
+import type { Casa } from './funcoes/funcao'
+import { carregarRotinas } from './funcoes/registro'
+import { marcarRotinas } from './funcoes/rotinas'
+import { rotasDeArquivos } from './http/arquivos'
 import { rotaDoCanal } from './http/canal'
 import { rotasDeContas } from './http/contas'
 import { responderErro } from './http/erros'
+import { rotasDeFuncoes } from './http/funcoes'
 import { rotasDaPagina } from './http/pagina'
 import { Pessoas } from './pessoas'
 import { abrirSegredos } from './segredos'
@@ -26,12 +32,9 @@ import { abrirSegredos } from './segredos'
 const LIMITE_DO_CORPO = 1_048_576
 const PEDIDOS_POR_MINUTO = 3_000
 
-export interface Servidor {
+export interface Servidor extends Casa {
   endereco: string
   armazem: Armazem
-  banco: Banco
-  contas: Contas
-  pessoas: Pessoas
   fechar(): Promise<void>
 }
 
@@ -49,14 +52,13 @@ function indicesDeclarados(): IndicesDeclarados {
   const dasSalas = Object.entries(tabelaDeAcesso).flatMap(([colecao, { indices }]) =>
     indices ? [[colecao, indices] as const] : [],
   )
-  return { ...Object.fromEntries(dasSalas), ...INDICES_DAS_CONTAS }
+  return { ...Object.fromEntries(dasSalas), ...INDICES_DAS_CONTAS, ...INDICES_DOS_ARQUIVOS }
 }
 
 async function abrirArmazem({ memoria, dados, databaseUrl }: Ajustes): Promise<Armazem> {
   const indices = indicesDeclarados()
   if (databaseUrl) {
-    // @ts-expect-error
-    const { abrirPostgres } = await import(/* @vite-ignore */ './armazem/postgres')
+    const { abrirPostgres } = await import('./armazem/postgres')
     return abrirPostgres({ url: databaseUrl, indices })
   }
   return abrirSqlite({ arquivo: memoria ? ':memory:' : join(dados!, 'banco.sqlite'), indices })
@@ -130,7 +132,7 @@ export async function abrirServidor(pedidos: Partial<Ajustes> & Pick<Ajustes, 'p
         ? false
         : { level: 'info', ...(ajustes.registro === 'normal' ? {} : { stream: ajustes.registro }) },
     // O endereço pedido pode trazer códigos e assinaturas: os pedidos não vão para o registro.
-    disableRequestLogging: true,
+    logController: new LogController({ disableRequestLogging: true }),
     bodyLimit: LIMITE_DO_CORPO,
     routerOptions: { maxParamLength: 2_000 },
     trustProxy: ajustes.atrasDeProxy,
@@ -141,21 +143,27 @@ export async function abrirServidor(pedidos: Partial<Ajustes> & Pick<Ajustes, 'p
   await proteger(app, ajustes)
   await app.register(comprimir, { threshold: 1_024 })
   await rotaDoCanal(app, canal)
-  rotasDeContas(app, contas, new Confirmacao(contas, correio, ajustes))
+  const confirmacao = new Confirmacao(contas, correio, ajustes)
+  const arquivos = new Arquivos(banco, regrasDeArquivos, segredos.arquivos, ajustes.memoria ? null : ajustes.dados!)
+  const casa: Casa = { banco, contas, confirmacao, pessoas, arquivos, correio, ajustes, registro: app.log }
+  rotasDeContas(app, casa)
+  await rotasDeArquivos(app, casa)
+  await rotasDeFuncoes(app, casa)
   if (ajustes.pagina) await rotasDaPagina(app, ajustes.pagina)
 
   await app.listen({ port: ajustes.porta, host: ajustes.memoria ? '127.0.0.1' : '::' })
+  const pararRotinas = ajustes.rotinas ? marcarRotinas(casa, await carregarRotinas()) : () => {}
   const { port } = app.server.address() as AddressInfo
   return {
     endereco: `http://localhost:${port}`,
     armazem,
-    banco,
-    contas,
-    pessoas,
+    ...casa,
     async fechar() {
+      pararRotinas()
       canal.fechar()
       await app.close()
       await armazem.fechar()
+      arquivos.fechar()
     },
   }
 }

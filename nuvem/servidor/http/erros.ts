@@ -11,6 +11,7 @@ const STATUS: Partial<Record<CodigoDeErro, number>> = {
   'permission-denied': 403,
   'auth/requires-recent-login': 403,
   'auth/user-disabled': 403,
+  'storage/unauthorized': 403,
   'not-found': 404,
   'storage/object-not-found': 404,
   'already-exists': 409,
@@ -36,7 +37,7 @@ export function responderErro(erro: FastifyError | Error, pedido: FastifyRequest
   const conhecido = erro instanceof ErroDaNuvem ? erro : doHttp ? new ErroDaNuvem(...doHttp) : null
   if (!conhecido) pedido.log.error({ erro: { message: erro.message, stack: erro.stack } }, 'pedido falhou')
   resposta
-    .status(conhecido ? (STATUS[conhecido.code] ?? 400) : 500)
+    .status(conhecido && erro === conhecido ? (STATUS[conhecido.code] ?? 400) : status)
     .header('cache-control', 'no-store')
     .send(paraTransito(conhecido))
 }

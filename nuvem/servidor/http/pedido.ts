@@ -1,10 +1,27 @@
 import type { FastifyRequest } from 'fastify'
+import type { Ator } from '../../../src/shell/permissoes/ator'
 import { ErroDaNuvem } from '../../comum/erros'
 import type { Contas } from '../contas/contas'
 import type { ConteudoDoToken } from '../contas/tokens'
+import type { Casa } from '../funcoes/funcao'
 
 export async function quemPediu(contas: Contas, pedido: FastifyRequest): Promise<ConteudoDoToken> {
   const [tipo, token] = (pedido.headers.authorization ?? '').split(' ')
   if (tipo !== 'Bearer' || !token) throw new ErroDaNuvem('unauthenticated', 'Entre no sistema para continuar.')
   return contas.conferirToken(token)
+}
+
+/** Faz o trabalho com quem pediu sempre em dia, e larga a pessoa no fim. */
+export async function comQuemPediu<R>(
+  { contas, pessoas }: Pick<Casa, 'contas' | 'pessoas'>,
+  pedido: FastifyRequest,
+  ambiente: string | undefined,
+  trabalho: (ator: Ator) => Promise<R>,
+): Promise<R> {
+  const pessoa = await pessoas.obter(await quemPediu(contas, pedido), ambiente)
+  try {
+    return await trabalho(pessoa.ator)
+  } finally {
+    pessoa.soltar()
+  }
 }

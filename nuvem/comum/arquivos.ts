@@ -1,0 +1,46 @@
+import { segmentosValidos } from './caminhos'
+import { ErroDaNuvem } from './erros'
+
+export const UM_MEGA = 1_048_576
+
+export type EspecieDeArquivo = 'pdf' | 'imagem' | 'audio' | 'video'
+
+/** O que cada sala declara de cada pasta sua, em `acesso.ts`. Pasta que ninguém declarou não recebe nem entrega nada. */
+export interface RegraDeArquivos<Ator> {
+  le: (quem: Ator, caminho: string) => boolean
+  escreve: (quem: Ator, caminho: string) => boolean
+  /** Conferidas nos bytes, e não no que o navegador diz. Sem isto, aceita qualquer arquivo. */
+  especies?: readonly EspecieDeArquivo[]
+  /** Em bytes; um arquivo exatamente deste tamanho entra. */
+  maximo: number
+  /** Não tem endereço que se guarde ou se passe adiante: cada leitura confere a conta. */
+  protegida?: boolean
+}
+
+/** Pasta dentro do ambiente ("financeiro/faturas"); as da plataforma, comuns a todos, começam com "/". */
+export type RegrasDeArquivos<Ator> = Readonly<Record<string, RegraDeArquivos<Ator>>>
+
+export interface LugarDoArquivo {
+  /** "" para os arquivos da plataforma. */
+  ambiente: string
+  /** A pasta como está na tabela das regras. */
+  pasta: string
+}
+
+export function lugarDoArquivo(caminho: unknown): LugarDoArquivo {
+  const partes = typeof caminho === 'string' && segmentosValidos(caminho) ? caminho.split('/') : []
+  const [raiz, ambiente, ...resto] = partes
+  if (raiz === 'orgs' && ambiente && resto.length > 1) return { ambiente, pasta: resto.slice(0, -1).join('/') }
+  if (raiz === 'plataforma' && partes.length > 2) return { ambiente: '', pasta: `/${partes.slice(1, -1).join('/')}` }
+  throw new ErroDaNuvem('storage/invalid-argument', 'Caminho de arquivo inválido.')
+}
+
+/** A regra da pasta mais próxima do arquivo. */
+export function regraDoArquivo<Ator>(
+  regras: RegrasDeArquivos<Ator>,
+  { pasta }: LugarDoArquivo,
+): RegraDeArquivos<Ator> | undefined {
+  for (let nome = pasta; nome; nome = nome.slice(0, Math.max(0, nome.lastIndexOf('/'))))
+    if (Object.hasOwn(regras, nome)) return regras[nome]
+  return undefined
+}

@@ -1,0 +1,224 @@
+import { createHash, randomBytes } from 'node:crypto'
+import { createReadStream, createWriteStream, mkdtempSync, rmSync } from 'node:fs'
+import { mkdir, open, rename, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { Readable, Transform } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
+import type { Ator } from '../../../src/shell/permissoes/ator'
+import {
+  type EspecieDeArquivo,
+  lugarDoArquivo,
+  type RegraDeArquivos,
+  type RegrasDeArquivos,
+  regraDoArquivo,
+  UM_MEGA,
+} from '../../comum/arquivos'
+import { caminhoDaColecao } from '../../comum/caminhos'
+import { ErroDaNuvem } from '../../comum/erros'
+import { type MetadadosDoArquivo, rotaDoArquivo } from '../../comum/rotas'
+import { Instante } from '../../comum/valores'
+import type { Banco } from '../banco'
+import { assinar, assinaturaConfere } from '../segredos'
+import { reconhecer } from './especies'
+
+/** Uma por ambiente; nenhuma regra de acesso a abre. */
+const GUARDADOS = 'arquivos_guardados'
+export const INDICES_DOS_ARQUIVOS = { [GUARDADOS]: [['caminho']], [`/${GUARDADOS}`]: [['caminho']] }
+
+const INICIO_DO_ARQUIVO = 1_024
+const TIPO_DITO = /^[\w.+-]{1,60}\/[\w.+-]{1,100}$/
+const NOMES: Record<EspecieDeArquivo, string> = { pdf: 'PDF', imagem: 'imagem', audio: 'áudio', video: 'vídeo' }
+
+export interface ArquivoGuardado {
+  caminho: string
+  tamanho: number
+  tipo: string
+  /** Pode abrir dentro da página; o resto só se baixa. */
+  abreNaPagina: boolean
+  /** O nome dos bytes no disco: muda a cada envio, e com ele os endereços assinados. */
+  versao: string
+  criadoEm: Instante
+  porUid: string | null
+}
+
+export interface EnvioDeArquivo {
+  caminho: string
+  bytes: Readable | Uint8Array
+  /** O tipo que o navegador disse; os bytes mandam mais. */
+  tipo?: string
+  porUid?: string | null
+}
+
+export type AoMudarArquivo = (caminho: string, bytes: number, arquivos: number) => Promise<void>
+
+const naoExiste = () => new ErroDaNuvem('storage/object-not-found', 'O arquivo não existe mais.')
+const semAcesso = () => new ErroDaNuvem('storage/unauthorized', 'Seu acesso não permite mexer neste arquivo.')
+
+export const metadados = ({ caminho, tamanho, tipo, criadoEm }: ArquivoGuardado): MetadadosDoArquivo => ({
+  caminho,
+  tamanho,
+  tipo,
+  criadoEm: criadoEm.toMillis(),
+})
+
+/** Os bytes ficam no disco, na pasta do ambiente; o que se sabe deles, no banco, que diz quais valem. */
+export class Arquivos {
+  private readonly pasta: string
+  aoMudar: AoMudarArquivo = async () => {}
+
+  constructor(
+    private readonly banco: Banco,
+    private readonly regras: RegrasDeArquivos<Ator>,
+    private readonly chave: Uint8Array,
+    dados: string | null,
+  ) {
+    this.pasta = dados ? join(dados, 'arquivos') : mkdtempSync(join(tmpdir(), 'arquivos-'))
+    this.fechar = dados ? () => {} : () => rmSync(this.pasta, { recursive: true, force: true })
+  }
+  readonly fechar: () => void
+
+  // ---- Para o código do servidor
+
+  async ler(caminho: string): Promise<ArquivoGuardado> {
+    const guardado = await this.banco.ler<ArquivoGuardado>(this.ficha(caminho))
+    if (!guardado) throw naoExiste()
+    return guardado
+  }
+
+  async guardar(envio: EnvioDeArquivo, regra?: RegraDeArquivos<Ator>): Promise<ArquivoGuardado> {
+    const { caminho, porUid = null } = envio
+    const { ambiente } = lugarDoArquivo(caminho)
+    const versao = randomBytes(18).toString('base64url')
+    const destino = this.noDisco(ambiente, versao)
+    await mkdir(join(destino, '..'), { recursive: true, mode: 0o700 })
+    try {
+      const { tamanho, inicio } = await this.receber(envio.bytes, destino, regra?.maximo ?? Number.POSITIVE_INFINITY)
+      const achado = reconhecer(inicio)
+      if (regra?.especies && (!achado || !regra.especies.includes(achado.especie)))
+        throw new ErroDaNuvem(
+          'storage/invalid-argument',
+          `Aqui só entra ${regra.especies.map(e => NOMES[e]).join(' ou ')}.`,
+        )
+      const dito = envio.tipo && TIPO_DITO.test(envio.tipo) ? envio.tipo : 'application/octet-stream'
+      const guardado: ArquivoGuardado = {
+        caminho,
+        tamanho,
+        tipo: achado?.tipo ?? dito,
+        abreNaPagina: achado !== null,
+        versao,
+        criadoEm: Instante.agora(),
+        porUid,
+      }
+      const anterior = await this.trocarFicha(caminho, guardado)
+      await this.aoMudar(caminho, tamanho - (anterior?.tamanho ?? 0), anterior ? 0 : 1)
+      return guardado
+    } catch (erro) {
+      await rm(destino, { force: true })
+      throw erro
+    }
+  }
+
+  async apagar(caminho: string): Promise<void> {
+    const anterior = await this.trocarFicha(caminho, null)
+    if (anterior) await this.aoMudar(caminho, -anterior.tamanho, -1)
+  }
+
+  /** Tudo o que está sob a pasta, em qualquer profundidade. */
+  async listar(pasta: string): Promise<ArquivoGuardado[]> {
+    const { ambiente } = lugarDoArquivo(`${pasta}/x`)
+    return this.banco.buscar<ArquivoGuardado>(caminhoDaColecao(ambiente, GUARDADOS), {
+      filtros: [
+        ['caminho', '>', `${pasta}/`],
+        // "0" é o caractere logo depois de "/".
+        ['caminho', '<', `${pasta}0`],
+      ],
+      ordem: [['caminho', 'asc']],
+    })
+  }
+
+  abrir({ caminho, versao }: ArquivoGuardado, trecho?: { start: number; end: number }): Readable {
+    return createReadStream(this.noDisco(lugarDoArquivo(caminho).ambiente, versao), trecho)
+  }
+
+  /**
+   * Endereço que abre o arquivo sem conta: vale enquanto estes bytes existirem, porque fica guardado nos registros, ou
+   * só até o momento dado. Quem troca ou apaga o arquivo derruba os endereços dele.
+   */
+  endereco({ caminho, versao }: ArquivoGuardado, ate?: Date): string {
+    const prazo = ate ? String(ate.getTime()) : ''
+    const parametros = new URLSearchParams({
+      ...(prazo ? { ate: prazo } : {}),
+      s: this.assinatura(caminho, versao, prazo),
+    })
+    return `${rotaDoArquivo(caminho)}?${parametros}`
+  }
+
+  enderecoVale({ caminho, versao }: ArquivoGuardado, assinatura: string, prazo: string): boolean {
+    if (prazo && !(Number(prazo) > Date.now())) return false
+    return assinaturaConfere(this.chave, `${caminho}\n${versao}\n${prazo}`, assinatura)
+  }
+
+  private assinatura(caminho: string, versao: string, prazo: string): string {
+    return assinar(this.chave, `${caminho}\n${versao}\n${prazo}`)
+  }
+
+  // ---- Para quem pede
+
+  regraPara(quem: Ator, caminho: string, oQue: 'le' | 'escreve'): RegraDeArquivos<Ator> {
+    const lugar = lugarDoArquivo(caminho)
+    const regra = regraDoArquivo(this.regras, lugar)
+    if (!regra || (lugar.ambiente && lugar.ambiente !== quem.orgId) || !regra[oQue](quem, caminho)) throw semAcesso()
+    return regra
+  }
+
+  // ---- No disco
+
+  private ficha(caminho: string): string {
+    const resumo = createHash('sha256').update(caminho).digest('base64url')
+    return `${caminhoDaColecao(lugarDoArquivo(caminho).ambiente, GUARDADOS)}/${resumo}`
+  }
+
+  private noDisco(ambiente: string, versao: string): string {
+    return join(this.pasta, ...(ambiente ? ['orgs', ambiente] : ['plataforma']), versao.slice(0, 2), versao)
+  }
+
+  private async trocarFicha(caminho: string, nova: ArquivoGuardado | null): Promise<ArquivoGuardado | null> {
+    const ficha = this.ficha(caminho)
+    const anterior = await this.banco.transacao(async t => {
+      const atual = await t.ler<ArquivoGuardado>(ficha)
+      if (nova) t.gravar(ficha, nova)
+      else if (atual) t.apagar(ficha)
+      return atual
+    })
+    if (anterior) await rm(this.noDisco(lugarDoArquivo(caminho).ambiente, anterior.versao), { force: true })
+    return anterior
+  }
+
+  private async receber(bytes: Readable | Uint8Array, destino: string, maximo: number) {
+    let tamanho = 0
+    let inicio = Buffer.alloc(0)
+    const contar = new Transform({
+      transform(pedaco: Buffer, _, seguir) {
+        tamanho += pedaco.length
+        if (inicio.length < INICIO_DO_ARQUIVO) inicio = Buffer.concat([inicio, pedaco]).subarray(0, INICIO_DO_ARQUIVO)
+        if (tamanho > maximo) {
+          const mega = Math.round((maximo / UM_MEGA) * 10) / 10
+          seguir(new ErroDaNuvem('storage/invalid-argument', `O arquivo passa de ${mega} MB.`))
+        } else seguir(null, pedaco)
+      },
+    })
+    const parcial = `${destino}.parcial`
+    try {
+      const origem = bytes instanceof Uint8Array ? Readable.from([Buffer.from(bytes)]) : bytes
+      await pipeline(origem, contar, createWriteStream(parcial, { mode: 0o600 }))
+      const aberto = await open(parcial, 'r+')
+      await aberto.sync()
+      await aberto.close()
+      await rename(parcial, destino)
+    } finally {
+      await rm(parcial, { force: true })
+    }
+    return { tamanho, inicio }
+  }
+}

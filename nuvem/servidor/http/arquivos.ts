@@ -1,0 +1,130 @@
+import type { Readable } from 'node:stream'
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
+import { z } from 'zod'
+import type { Ator } from '../../../src/shell/permissoes/ator'
+import { lugarDoArquivo } from '../../comum/arquivos'
+import { ErroDaNuvem } from '../../comum/erros'
+import { type RotasJson, rotaDoArquivo } from '../../comum/rotas'
+import { type ArquivoGuardado, type Arquivos, metadados } from '../arquivos/arquivos'
+import type { Casa } from '../funcoes/funcao'
+import { comQuemPediu } from './pedido'
+
+const UM_ANO_S = 31_536_000
+type RotaDeArquivos = Extract<keyof RotasJson, `/api/arquivos/${string}`>
+
+const nomeParaBaixar = (caminho: string): string => encodeURIComponent(caminho.slice(caminho.lastIndexOf('/') + 1))
+
+/** `bytes=10-20`, `bytes=10-` ou `bytes=-20`; vídeos e áudios de alguns aparelhos só tocam assim. */
+export function trechoPedido(cabecalho: string | undefined, tamanho: number): { start: number; end: number } | null {
+  const [, de, ate] = /^bytes=(\d*)-(\d*)$/.exec(cabecalho ?? '') ?? []
+  if (!de && !ate) return null
+  const start = de ? Number(de) : Math.max(0, tamanho - Number(ate))
+  const end = de && ate ? Math.min(Number(ate), tamanho - 1) : tamanho - 1
+  return start <= end ? { start, end } : null
+}
+
+/** Manda os bytes; o que não é imagem, PDF, áudio ou vídeo só se baixa, para nada de fora rodar neste endereço. */
+export function mandarArquivo(
+  arquivos: Arquivos,
+  guardado: ArquivoGuardado,
+  pedido: FastifyRequest,
+  resposta: FastifyReply,
+  guardar: string,
+): FastifyReply {
+  const { tipo, tamanho, versao, caminho, abreNaPagina } = guardado
+  const marca = `"${versao}"`
+  resposta.headers({
+    etag: marca,
+    'cache-control': guardar,
+    'content-type': tipo,
+    'content-disposition': `${abreNaPagina ? 'inline' : 'attachment'}; filename*=UTF-8''${nomeParaBaixar(caminho)}`,
+    'content-security-policy': "frame-ancestors 'self'",
+    'accept-ranges': 'bytes',
+  })
+  if (pedido.headers['if-none-match'] === marca) return resposta.status(304).send()
+  const trecho = trechoPedido(pedido.headers.range, tamanho)
+  if (!trecho) return resposta.header('content-length', tamanho).send(arquivos.abrir(guardado))
+  return resposta
+    .status(206)
+    .headers({
+      'content-length': trecho.end - trecho.start + 1,
+      'content-range': `bytes ${trecho.start}-${trecho.end}/${tamanho}`,
+    })
+    .send(arquivos.abrir(guardado, trecho))
+}
+
+export async function rotasDeArquivos(app: FastifyInstance, casa: Casa): Promise<void> {
+  const { arquivos } = casa
+  const comAcesso = <R>(
+    pedido: FastifyRequest,
+    caminho: string,
+    oQue: 'le' | 'escreve',
+    trabalho: (ator: Ator, regra: ReturnType<Arquivos['regraPara']>) => Promise<R>,
+  ) =>
+    comQuemPediu(casa, pedido, lugarDoArquivo(caminho).ambiente || undefined, ator =>
+      trabalho(ator, arquivos.regraPara(ator, caminho, oQue)),
+    )
+
+  const registrar = <R extends RotaDeArquivos>(
+    rota: R,
+    campo: keyof RotasJson[R]['pede'] & string,
+    atender: (pedido: FastifyRequest, caminho: string) => Promise<RotasJson[R]['responde']>,
+  ): void => {
+    const corpo = z.object({ [campo]: z.string().max(2_000) })
+    app.post(rota, async pedido => {
+      const lido = corpo.safeParse(pedido.body)
+      if (!lido.success) throw new ErroDaNuvem('invalid-argument', 'O pedido está malformado.')
+      return atender(pedido, lido.data[campo]!)
+    })
+  }
+
+  registrar('/api/arquivos/metadados', 'caminho', (pedido, caminho) =>
+    comAcesso(pedido, caminho, 'le', async () => metadados(await arquivos.ler(caminho))),
+  )
+  registrar('/api/arquivos/endereco', 'caminho', (pedido, caminho) =>
+    comAcesso(pedido, caminho, 'le', async (_, { protegida }) => {
+      const guardado = await arquivos.ler(caminho)
+      return { url: protegida ? rotaDoArquivo(caminho) : arquivos.endereco(guardado) }
+    }),
+  )
+  registrar('/api/arquivos/apagar', 'caminho', (pedido, caminho) =>
+    comAcesso(pedido, caminho, 'escreve', async () => {
+      await arquivos.apagar(caminho)
+      return {}
+    }),
+  )
+  registrar('/api/arquivos/listar', 'prefixo', (pedido, prefixo) =>
+    comAcesso(pedido, `${prefixo}/x`, 'le', async () => ({
+      arquivos: (await arquivos.listar(prefixo)).map(metadados),
+    })),
+  )
+
+  const url = decodeURIComponent(rotaDoArquivo(':caminho'))
+  app.get<{ Params: { caminho: string }; Querystring: { s?: string; ate?: string } }>(url, async (pedido, resposta) => {
+    const { caminho } = pedido.params
+    const { s: assinatura, ate = '' } = pedido.query
+    lugarDoArquivo(caminho)
+    if (typeof assinatura === 'string') {
+      const guardado = await arquivos.ler(caminho)
+      if (!arquivos.enderecoVale(guardado, assinatura, String(ate)))
+        throw new ErroDaNuvem('storage/unauthorized', 'Este endereço de arquivo não vale mais.')
+      return mandarArquivo(arquivos, guardado, pedido, resposta, `private, max-age=${ate ? 0 : UM_ANO_S}`)
+    }
+    return comAcesso(pedido, caminho, 'le', async () =>
+      mandarArquivo(arquivos, await arquivos.ler(caminho), pedido, resposta, 'private, no-cache'),
+    )
+  })
+
+  await app.register(async dentro => {
+    dentro.removeAllContentTypeParsers()
+    dentro.addContentTypeParser('*', (_, corpo, pronto) => pronto(null, corpo))
+    dentro.put<{ Params: { caminho: string }; Body: Readable }>(url, async pedido => {
+      const { caminho } = pedido.params
+      return comAcesso(pedido, caminho, 'escreve', async ({ uid }, regra) => {
+        const tipo = pedido.headers['content-type']?.split(';', 1)[0]
+        const envio = { caminho, bytes: pedido.body, porUid: uid, ...(tipo ? { tipo } : {}) }
+        return metadados(await arquivos.guardar(envio, regra))
+      })
+    })
+  })
+}

@@ -1,0 +1,86 @@
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
+import { ErroDaNuvem } from '../../comum/erros'
+import { rotaDaFuncao } from '../../comum/rotas'
+import { conferirDadosCrus, decodificar, ehMapa } from '../../comum/valores'
+import type { Casa, EnderecoWeb, Funcao } from '../funcoes/funcao'
+import { acharFuncao, carregarRotas } from '../funcoes/registro'
+import { comQuemPediu } from './pedido'
+
+const LIMITE_DO_CORPO = 10 * 1_048_576
+
+function lerCorpo(bytes: unknown): { data: unknown; ambiente?: string } {
+  let corpo: unknown
+  try {
+    corpo = JSON.parse(String(bytes ?? ''))
+  } catch {
+    corpo = null
+  }
+  if (!ehMapa(corpo) || (corpo.ambiente !== undefined && typeof corpo.ambiente !== 'string'))
+    throw new ErroDaNuvem('invalid-argument', 'O pedido está malformado.')
+  conferirDadosCrus(corpo.data, false)
+  return { data: decodificar(corpo.data ?? {}), ...(corpo.ambiente === undefined ? {} : { ambiente: corpo.ambiente }) }
+}
+
+async function chamar(casa: Casa, { entrada, quem, executar }: Funcao, pedido: FastifyRequest): Promise<unknown> {
+  const { data, ambiente } = lerCorpo(pedido.body)
+  const conferir = () => {
+    const lida = entrada.safeParse(data)
+    if (lida.success) return lida.data
+    const onde = lida.error.issues.map(({ path, message }) => ({ campo: path.join('.'), mensagem: message }))
+    throw new ErroDaNuvem('invalid-argument', 'Confira os dados enviados.', onde)
+  }
+  const rodar = (contexto: object) =>
+    executar(conferir() as never, { ...casa, origem: pedido.ip, ...contexto } as never)
+  if (!quem) return rodar({})
+  return comQuemPediu(casa, pedido, ambiente, ator => {
+    if (!quem(ator)) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite fazer isto.')
+    return rodar({ ator })
+  })
+}
+
+async function atender(
+  casa: Casa,
+  { metodos, executar }: EnderecoWeb,
+  pedido: FastifyRequest,
+  resposta: FastifyReply,
+): Promise<unknown> {
+  if (!metodos.includes(pedido.method as 'GET'))
+    throw new ErroDaNuvem('not-found', 'Este endereço não aceita este tipo de pedido.')
+  const corpo = pedido.method === 'POST' ? { body: new Uint8Array((pedido.body as Buffer | undefined) ?? []) } : {}
+  const cabecalhos = Object.entries(pedido.headers).flatMap(([nome, valor]) =>
+    [valor ?? []].flat().map((v): [string, string] => [nome, v]),
+  )
+  const url = new URL(pedido.url, `${pedido.protocol}://${pedido.host}`)
+  const dada = await executar(new Request(url, { method: pedido.method, headers: cabecalhos, ...corpo }), {
+    ...casa,
+    origem: pedido.ip,
+  })
+  return resposta.send(dada)
+}
+
+export async function rotasDeFuncoes(app: FastifyInstance, casa: Casa): Promise<void> {
+  await app.register(async dentro => {
+    // Quem avisa de fora assina os bytes do aviso: eles têm de chegar como vieram.
+    dentro.removeAllContentTypeParsers()
+    dentro.addContentTypeParser('*', { parseAs: 'buffer', bodyLimit: LIMITE_DO_CORPO }, (_, corpo, pronto) =>
+      pronto(null, corpo),
+    )
+    dentro.route<{ Params: { nome: string } }>({
+      method: ['GET', 'POST'],
+      url: decodeURIComponent(rotaDaFuncao(':nome')),
+      handler: async (pedido, resposta) => {
+        const achada = await acharFuncao(pedido.params.nome)
+        if (achada.especie === 'endereco') return atender(casa, achada, pedido, resposta)
+        return resposta.header('cache-control', 'no-store').send({ data: (await chamar(casa, achada, pedido)) ?? null })
+      },
+    })
+    for (const [nome, endereco] of await carregarRotas()) {
+      if (!endereco.caminho) throw new Error(`A rota "${nome}" não diz o caminho dela.`)
+      dentro.route({
+        method: [...endereco.metodos],
+        url: endereco.caminho,
+        handler: (pedido, resposta) => atender(casa, endereco, pedido, resposta),
+      })
+    }
+  })
+}

@@ -1,0 +1,216 @@
+import { Writable } from 'node:stream'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { rotaDaFuncao, rotaDoArquivo } from '../../comum/rotas'
+import { FioDeTeste } from '../canal/fioDeTeste'
+import { abrirServidorDeTeste, type PapelDeTeste, SENHA_DE_TESTE, type ServidorDeTeste } from '../paraTestes'
+
+let servidor: ServidorDeTeste
+let registro = ''
+const saida = new Writable({
+  write(pedaco, _, pronto) {
+    registro += pedaco
+    pronto()
+  },
+})
+const tokens = {} as Record<PapelDeTeste, string>
+
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste({ registro: saida, enderecoPublico: 'https://sistema.example' })
+  for (const papel of ['Admin', 'RH', 'Financeiro', 'Operacional', 'Cliente', 'Colaborador'] as const)
+    tokens[papel] = (await servidor.entrar(papel)).token
+})
+afterAll(() => servidor.fechar())
+
+interface Pedido {
+  corpo?: unknown
+  cru?: string | Uint8Array
+  token?: string
+  metodo?: string
+  tipo?: string
+}
+async function pedir(rota: string, { corpo, cru, token, metodo = 'POST', tipo = 'application/json' }: Pedido = {}) {
+  const resposta = await fetch(servidor.endereco + rota, {
+    method: metodo,
+    headers: { 'content-type': tipo, ...(token ? { authorization: `Bearer ${token}` } : {}) },
+    ...(metodo === 'GET' ? {} : { body: (cru as string) ?? JSON.stringify(corpo ?? {}) }),
+  })
+  const bytes = new Uint8Array(await resposta.arrayBuffer())
+  const ehJson = resposta.headers.get('content-type')?.includes('json')
+  return { resposta, bytes, corpo: ehJson ? JSON.parse(new TextDecoder().decode(bytes)) : null }
+}
+
+describe('entrada', () => {
+  test('quem não existe recebe a mesma resposta, no mesmo tempo, de quem errou a senha', async () => {
+    const medir = async (email: string) => {
+      const inicio = performance.now()
+      const { corpo } = await pedir('/api/contas/entrar', { corpo: { email, senha: 'errada' } })
+      return { corpo, ms: performance.now() - inicio }
+    }
+    await medir('aquecer@alfa.example')
+    const [existe, naoExiste] = [await medir(servidor.emailDe('RH')), await medir('ninguem@alfa.example')]
+    expect(naoExiste.corpo).toEqual(existe.corpo)
+    expect(existe.corpo.code).toBe('auth/invalid-credential')
+    expect(naoExiste.ms / existe.ms).toBeGreaterThan(0.4)
+    expect(naoExiste.ms / existe.ms).toBeLessThan(2.5)
+  })
+
+  test('mil senhas erradas param nas primeiras, sem travar os outros', async () => {
+    const email = 'alvo@alfa.example'
+    const tentativas = await Promise.all(
+      Array.from({ length: 1_000 }, (_, i) => pedir('/api/contas/entrar', { corpo: { email, senha: `errada${i}` } })),
+    )
+    const codigos = tentativas.map(t => t.corpo.code)
+    expect(codigos.filter(c => c === 'auth/invalid-credential').length).toBeLessThanOrEqual(10)
+    expect(codigos.filter(c => c === 'auth/too-many-requests').length).toBeGreaterThanOrEqual(990)
+  })
+
+  test('trocar a senha pede prova recente e encerra as outras sessões', async () => {
+    const { uid } = await servidor.contas.criar({ email: 'troca@alfa.example', senha: 'antiga1' })
+    const [uma, outra] = [
+      await servidor.contas.entrar('troca@alfa.example', 'antiga1', 'a'),
+      await servidor.contas.entrar('troca@alfa.example', 'antiga1', 'b'),
+    ]
+    const nova = await pedir('/api/contas/trocar-senha', { corpo: { senha: 'novinha1' }, token: uma.token })
+    expect(nova.corpo.conta.uid).toBe(uid)
+    const renovada = await pedir('/api/contas/renovar', { corpo: { renovacao: outra.renovacao } })
+    expect(renovada.corpo.code).toBe('auth/user-token-expired')
+    await expect(servidor.contas.conferirToken(outra.token)).rejects.toMatchObject({ code: 'auth/user-token-expired' })
+    await expect(servidor.contas.conferirToken(nova.corpo.token)).resolves.toMatchObject({ uid })
+  })
+
+  test('o código de confirmação vale uma vez', async () => {
+    const conta = await servidor.contas.criar({ email: 'confirma@alfa.example', senha: 'segredo1' })
+    const codigo = await servidor.contas.codigoDeConfirmacao(conta.uid)
+    const confirmar = async () => (await pedir('/api/contas/confirmar-codigo', { corpo: { codigo } })).corpo
+    expect(await confirmar()).toEqual({ email: 'confirma@alfa.example' })
+    expect((await servidor.contas.ler(conta.uid))?.emailVerificado).toBe(true)
+    expect((await confirmar()).code).toBe('auth/invalid-action-code')
+  })
+})
+
+describe('funções', () => {
+  test('sem servidor de e-mail, diz que não está configurado em vez de fingir que mandou', async () => {
+    const { corpo } = await pedir(rotaDaFuncao('enviarConfirmacaoDeEmail'), {
+      corpo: { data: { voltarPara: '/app' } },
+      token: tokens.Admin,
+    })
+    expect(corpo.data).toMatchObject({ naoConfigurado: true, mensagem: expect.stringContaining('SMTP_URL') })
+  })
+
+  test.each([
+    ['sem entrar', { voltarPara: '/app' }, undefined, 'unauthenticated'],
+    ['com dados fora da forma', { voltarPara: 1 }, 'Admin', 'invalid-argument'],
+  ] as const)('recusa a chamada %s', async (_, data, papel, code) => {
+    const token = papel && tokens[papel]
+    const { corpo } = await pedir(rotaDaFuncao('enviarConfirmacaoDeEmail'), {
+      corpo: { data },
+      ...(token ? { token } : {}),
+    })
+    expect(corpo.code).toBe(code)
+  })
+})
+
+describe('arquivos', () => {
+  const PDF = new TextEncoder().encode(`%PDF-1.4\n${'x'.repeat(2_000)}`)
+  const enviar = (caminho: string, cru: Uint8Array, papel: PapelDeTeste, tipo = 'application/pdf') =>
+    pedir(rotaDoArquivo(caminho), { cru, token: tokens[papel], metodo: 'PUT', tipo })
+  const caminho = 'orgs/alfa/financeiro/faturas/f1/1700000000000-nota.pdf'
+
+  test('o que entra sai igual pelo endereço guardado, até ser trocado', async () => {
+    expect((await enviar(caminho, PDF, 'Financeiro')).corpo).toMatchObject({ caminho, tamanho: PDF.length })
+    const { corpo } = await pedir('/api/arquivos/endereco', { corpo: { caminho }, token: tokens.Financeiro })
+    const baixado = await pedir(corpo.url, { metodo: 'GET' })
+    expect(baixado.resposta.headers.get('content-type')).toBe('application/pdf')
+    expect(baixado.bytes).toEqual(PDF)
+    expect((await pedir(corpo.url.replace('f1', 'f2'), { metodo: 'GET' })).resposta.status).toBe(404)
+    expect((await pedir(`${corpo.url}x`, { metodo: 'GET' })).resposta.status).toBe(403)
+
+    await enviar(caminho, PDF.slice(0, 1_500), 'Financeiro')
+    expect((await pedir(corpo.url, { metodo: 'GET' })).resposta.status).toBe(403)
+  })
+
+  test('arquivoProtegido entrega os bytes a quem pode', async () => {
+    await enviar(caminho, PDF, 'Financeiro')
+    const protegido = (papel: PapelDeTeste) =>
+      pedir(rotaDaFuncao('arquivoProtegido'), { corpo: { caminho }, token: tokens[papel] })
+    expect((await protegido('Admin')).bytes).toEqual(PDF)
+    expect((await protegido('Operacional')).resposta.status).toBe(403)
+  })
+
+  const grande = new Uint8Array(5 * 1_048_576 + 1)
+  test.each<[string, string, Uint8Array, PapelDeTeste, number]>([
+    ['um programa com nome de PDF', caminho, new TextEncoder().encode('<script>'), 'Financeiro', 400],
+    ['quem não é do financeiro', caminho, PDF, 'Operacional', 403],
+    ['outro ambiente', caminho.replace('alfa', 'beta'), PDF, 'Admin', 403],
+    ['pasta que ninguém declarou', 'orgs/alfa/qualquer/x.pdf', PDF, 'Admin', 403],
+    ['um caminho que sobe', 'orgs/alfa/financeiro/faturas/../../../x', PDF, 'Admin', 400],
+    ['um byte além do limite', 'orgs/alfa/extratos/c1/x.ofx', grande, 'Financeiro', 400],
+  ])('recusa %s', async (_, destino, bytes, papel, status) => {
+    expect((await enviar(destino, bytes, papel)).resposta.status).toBe(status)
+  })
+
+  test('aceita exatamente o limite, e o que não se conhece só se baixa', async () => {
+    const extrato = 'orgs/alfa/extratos/c1/x.html'
+    expect((await enviar(extrato, grande.slice(1), 'Financeiro', 'text/html')).resposta.status).toBe(200)
+    const { resposta } = await pedir(rotaDoArquivo(extrato), { metodo: 'GET', token: tokens.Financeiro })
+    expect(resposta.headers.get('content-disposition')).toMatch(/^attachment/)
+  })
+})
+
+describe('entrada malfeita', () => {
+  const PROFUNDO = `${'['.repeat(5_000)}${']'.repeat(5_000)}`
+  const ouvir = (consulta: unknown) => JSON.stringify({ t: 'ouvir', n: 1, consulta })
+  const gravar = (dados: string, caminho = 'orgs/alfa/grupos/x') =>
+    `{"t":"gravar","n":1,"gravacao":{"id":"12345678","escritas":[{"op":"gravar","caminho":"${caminho}","dados":${dados}}]}}`
+  const GRUPOS = 'orgs/alfa/grupos'
+
+  test.each([
+    ['JSON quebrado', '{"t":'],
+    ['mensagem que não existe', '{"t":"constructor","n":1}'],
+    ['consulta sem forma', ouvir(null)],
+    ['operador desconhecido', ouvir({ colecao: GRUPOS, filtros: [['a', 'like', 1]], ordem: [] })],
+    ['caminho com ".."', ouvir({ colecao: 'orgs/../contas', filtros: [], ordem: [] })],
+    ['campo que imita o protótipo', gravar('{"__proto__":{"role":"Admin"}}')],
+    ['campo que imita uma marca', gravar('{"a":{"$m":"tudo"}}')],
+    ['dados fundos demais', gravar(`{"a":${PROFUNDO}}`)],
+    ['documento acima de 1 MB', gravar(`{"a":"${'x'.repeat(1_100_000)}"}`)],
+    ['documento em caminho de coleção', gravar('{}', GRUPOS)],
+  ])('o canal recusa %s e continua de pé', async (_, mensagem) => {
+    const fio = await FioDeTeste.ligar(servidor.endereco, tokens.Admin)
+    fio.enviar(mensagem)
+    const { erro } = (await fio.esperar(m => m.t === 'erro')) as { erro: { code: string; message: string } }
+    expect(erro.code).toBe('invalid-argument')
+    expect(erro.message).toMatch(/\S/)
+    expect(await servidor.banco.ler('orgs/alfa/grupos/x')).toBeNull()
+    fio.fechar()
+  })
+
+  test.each([
+    ['JSON quebrado', '{"email":', 400],
+    ['corpo acima de 1 MB', `{"email":"${'x'.repeat(1_100_000)}"}`, 413],
+    ['protótipo no corpo', '{"__proto__":{"a":1},"email":"a","senha":"b"}', 400],
+  ])('a rota recusa %s', async (_, cru, status) => {
+    const { resposta, corpo } = await pedir('/api/contas/entrar', { cru })
+    expect(corpo).toMatchObject({ code: 'invalid-argument', message: expect.stringMatching(/\S/) })
+    expect(resposta.status).toBe(status)
+  })
+
+  test.each([
+    ['forjado', () => `${tokens.Admin.slice(0, -4)}AAAA`],
+    ['sem assinatura', () => `${btoa('{"alg":"none"}')}.${tokens.Admin.split('.')[1]}.`],
+    ['vazio', () => ''],
+  ])('um token %s não entra', async (_, token) => {
+    const fio = await FioDeTeste.ligar(servidor.endereco, token())
+    expect(fio.recebidas[0]).toMatchObject({ t: 'saiu', erro: { code: 'unauthenticated' } })
+  })
+})
+
+test('senhas, tokens e chaves não aparecem em linha nenhuma do registro', async () => {
+  const renovacao = (await servidor.entrar('RH')).renovacao
+  await pedir('/api/contas/renovar', { corpo: { renovacao } })
+  await pedir(`/api/nada?token=${tokens.RH}`, { token: tokens.RH })
+  await pedir(rotaDaFuncao('nada'), { corpo: { data: { senha: SENHA_DE_TESTE } }, token: tokens.RH })
+  expect(registro).toContain('Server listening')
+  for (const segredo of [SENHA_DE_TESTE, tokens.RH, tokens.Admin, renovacao, '$argon2'])
+    expect(registro).not.toContain(segredo)
+})

@@ -1,0 +1,71 @@
+import type { TabelaDeAcesso } from '../../nuvem/comum/acesso'
+import { type RegrasDeArquivos, UM_MEGA } from '../../nuvem/comum/arquivos'
+import { CAMPO_ID } from '../../nuvem/comum/consulta'
+import { type Ator, atorPode, leituraDe, temPapel } from '../shell/permissoes/ator'
+import { leColecaoInteira } from '../shell/permissoes/dados'
+import { podeAbrir } from '../shell/permissoes/decidir'
+
+const desenhaPapeis = (quem: Ator) => podeAbrir(quem.role, 'central-layout', quem.permissoes, quem.isSuperAdmin)
+const emSuporte = (quem: Ator) => quem.isSuperAdmin && !quem.perfil
+/** Histórico: entra uma vez e não muda mais. */
+const soCria =
+  (pode: (quem: Ator) => boolean): TabelaDeAcesso<Ator>[string]['escreve'] =>
+  (quem, { antes }) =>
+    antes === null && pode(quem)
+
+export const acesso: TabelaDeAcesso<Ator> = {
+  logs: {
+    ...leituraDe('logs'),
+    linhas: quem => (emSuporte(quem) ? [['modoSuporte', '==', true]] : []),
+    escreve: (quem, { antes, depois }) =>
+      antes === null &&
+      (quem.role !== null || quem.isSuperAdmin) &&
+      depois?.quemUid === quem.uid &&
+      (depois.modoSuporte === true) === emSuporte(quem),
+    soServidor: ['origem'],
+    indices: [['quando'], ['modoSuporte', 'quando'], ['funcionarioId', 'quando']],
+  },
+  liberacoes_de_trava: {
+    ...leituraDe('liberacoes_de_trava'),
+    escreve: (quem, { antes, depois }) =>
+      antes === null && depois?.porUid === quem.uid && atorPode(quem, 'escalaLiberarTrava'),
+  },
+  layouts_documentos: { ...leituraDe('layouts_documentos'), escreve: desenhaPapeis },
+  layouts_documentos_historico: { ...leituraDe('layouts_documentos_historico'), escreve: soCria(desenhaPapeis) },
+  textos_documentos: { ...leituraDe('textos_documentos'), escreve: desenhaPapeis },
+  textos_documentos_historico: { ...leituraDe('textos_documentos_historico'), escreve: soCria(desenhaPapeis) },
+  '/uso_dados': {
+    le: quem => quem.isSuperAdmin,
+    escreve: (quem, { antes, depois }) =>
+      quem.isSuperAdmin || (quem.role !== null && [antes ?? depois, depois].every(lote => lote?.orgId === quem.orgId)),
+    indices: [['dia'], ['orgId', 'dia']],
+  },
+  '/espaco_uso': {
+    le: quem => quem.isSuperAdmin || quem.role !== null,
+    linhas: quem => (quem.isSuperAdmin ? [] : [[CAMPO_ID, '==', quem.orgId]]),
+    escreve: () => false,
+  },
+  '/fiscal_global_valores': { le: quem => quem.isSuperAdmin || quem.role !== null, escreve: () => false },
+}
+
+const PDF_OU_IMAGEM = ['pdf', 'imagem'] as const
+const SO_IMAGEM = ['imagem'] as const
+/** As imagens que a página manda já reduzidas não têm limite dito; este só barra o absurdo. */
+const MAXIMO_SEM_LIMITE = 50 * UM_MEGA
+
+const deQuemLe = (colecao: string) => (quem: Ator) => leColecaoInteira(colecao, quem)
+const daEquipe = (quem: Ator) => temPapel(quem, 'Admin', 'Financeiro', 'Operacional', 'RH')
+const deQualquerMembro = (quem: Ator) => quem.role !== null || quem.isSuperAdmin
+
+const dosRegistrosDe = (colecao: string) => ({ le: deQuemLe(colecao), escreve: deQuemLe(colecao) })
+
+export const arquivos: RegrasDeArquivos<Ator> = {
+  crachas: { le: deQualquerMembro, escreve: daEquipe, especies: SO_IMAGEM, maximo: MAXIMO_SEM_LIMITE },
+  relogio_aparencia: { le: deQualquerMembro, escreve: daEquipe, especies: SO_IMAGEM, maximo: MAXIMO_SEM_LIMITE },
+  'almoxarifado/itens': { ...dosRegistrosDe('almox_itens'), especies: SO_IMAGEM, maximo: MAXIMO_SEM_LIMITE },
+  'financeiro/faturas': { ...dosRegistrosDe('faturas'), especies: PDF_OU_IMAGEM, maximo: 10 * UM_MEGA },
+  'financeiro/compras': { ...dosRegistrosDe('compras'), especies: PDF_OU_IMAGEM, maximo: 10 * UM_MEGA },
+  'financeiro/despesas': { ...dosRegistrosDe('despesas'), especies: PDF_OU_IMAGEM, maximo: 10 * UM_MEGA },
+  extratos: { ...dosRegistrosDe('extratos_importados'), maximo: 5 * UM_MEGA },
+  '/convencoes': { le: deQualquerMembro, escreve: quem => quem.isSuperAdmin, especies: ['pdf'], maximo: 20 * UM_MEGA },
+}
