@@ -4,8 +4,8 @@ import { conferirDocumento } from '../../../../src/data/texto/documento'
 import type { Lotacao } from '../../../../src/escalas/tipos'
 import { abrirServidor, type Servidor } from '../../../servidor/servidor'
 import type { DocumentoDeExemplo } from './base/partes'
-import { criarEntradas } from './entradas'
-import { emOrdem, gerarDemonstracao, semearDemonstracao } from './semear'
+import { AMBIENTE_DE_DEMONSTRACAO, abrirDemonstracao } from './entradas'
+import { emOrdem, gerarDemonstracao } from './semear'
 
 const HOJE = '2024-02-29'
 const documentos = [...(await gerarDemonstracao(HOJE)).values()].flat()
@@ -63,18 +63,32 @@ test('uma sala vem depois das que ela lê', () => {
   expect(() => emOrdem({ a: { gerar, depoisDe: ['b'] }, b: { gerar, depoisDe: ['a'] } })).toThrow('círculo')
 })
 
-test('semear grava tudo, e cada tipo de pessoa entra com a sua conta', async () => {
-  const { total } = await semearDemonstracao(servidor.banco, 'demonstracao', HOJE)
-  expect(total).toBe(documentos.length)
-  expect(await servidor.banco.contar('orgs/demonstracao/funcionarios')).toBe(300)
-
-  const entradas = await criarEntradas(servidor.banco, servidor.contas, 'demonstracao')
-  for (const { email, senha, renovacao } of entradas) {
-    const sessao = renovacao
-      ? await servidor.contas.renovar(renovacao)
-      : await servidor.contas.entrar(email!, senha!, 'teste')
-    expect(sessao.token).toBeTruthy()
+test('a demonstração abre com tudo gravado, e cada tipo de pessoa entra com a sua conta', async () => {
+  const entradas = await abrirDemonstracao(servidor, HOJE)
+  const raiz = `orgs/${AMBIENTE_DE_DEMONSTRACAO}`
+  expect(await servidor.banco.contar(`${raiz}/funcionarios`)).toBe(300)
+  const papeis: Record<string, string> = {}
+  for (const entrada of entradas) {
+    const { conta, token } =
+      'senha' in entrada
+        ? await servidor.contas.entrar(entrada.email, entrada.senha, 'teste')
+        : await servidor.contas.renovar(entrada.renovacao)
+    const quem = await servidor.pessoas.obter(await servidor.contas.conferirToken(token))
+    papeis[entrada.como] = quem.ator.role ?? quem.ator.tipo
+    expect(conta.isAnonymous).toBe(entrada.como === 'tablet')
+    expect(quem.ator.isSuperAdmin).toBe(entrada.como === 'equipe')
+    quem.soltar()
   }
-  const rh = await servidor.contas.lerPorEmail('rh@demonstracao.example')
-  expect(await servidor.banco.ler(`orgs/demonstracao/usuarios/${rh!.uid}`)).toMatchObject({ role: 'RH', ativo: true })
+  expect(papeis).toEqual({
+    admin: 'Admin',
+    rh: 'RH',
+    financeiro: 'Financeiro',
+    operacoes: 'Operacional',
+    cliente: 'Cliente',
+    colaborador: 'Colaborador',
+    painel: 'Operacional',
+    contador: 'contador',
+    equipe: 'pessoa',
+    tablet: 'Dispositivo',
+  })
 })

@@ -1,96 +1,127 @@
 import { randomBytes } from 'node:crypto'
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Dia } from '../../../../src/data/calendario/dias'
 import type { PapelBase, PerfilDeUsuario } from '../../../../src/shell/tipos'
-import type { Banco } from '../../../servidor/banco'
-import type { Contas } from '../../../servidor/contas/contas'
+import { criarPessoa } from '../../../servidor/ambientes'
 import type { Marcas } from '../../../servidor/contas/tokens'
+import type { Servidor } from '../../../servidor/servidor'
+import { semearDemonstracao } from './semear'
 
-/** Um tipo de pessoa que entra no sistema, com a conta que a demonstração cria para ela. */
+export const AMBIENTE_DE_DEMONSTRACAO = 'demonstracao'
+const RAIZ = `orgs/${AMBIENTE_DE_DEMONSTRACAO}`
+
+type Casa = Pick<Servidor, 'banco' | 'contas'>
+
+interface PerfilDeExemplo extends Partial<PerfilDeUsuario> {
+  nome: string
+  role: PapelBase
+}
+
 interface TipoDeEntrada {
   como: string
   rotulo: string
-  /** Ausente, é o da ficha da pessoa. */
-  nome?: string
-  marcas?: Marcas
   /** Sem perfil, a pessoa não é de nenhum ambiente. */
-  perfil?: Partial<PerfilDeUsuario> & { role: PapelBase }
+  perfil?: PerfilDeExemplo
+  marcas?: Marcas
 }
 
 const TIPOS: readonly TipoDeEntrada[] = [
-  { como: 'admin', rotulo: 'Administrador', nome: 'Helena Duarte', perfil: { role: 'Admin' } },
-  { como: 'rh', rotulo: 'Departamento Pessoal', nome: 'Rosana Teixeira', perfil: { role: 'RH' } },
-  { como: 'financeiro', rotulo: 'Financeiro', nome: 'Otávio Leal', perfil: { role: 'Financeiro' } },
-  { como: 'operacoes', rotulo: 'Operações', nome: 'Marcelo Brito', perfil: { role: 'Operacional' } },
+  { como: 'admin', rotulo: 'Administrador', perfil: { nome: 'Helena Duarte', role: 'Admin' } },
+  { como: 'rh', rotulo: 'Departamento Pessoal', perfil: { nome: 'Rosana Teixeira', role: 'RH' } },
+  { como: 'financeiro', rotulo: 'Financeiro', perfil: { nome: 'Otávio Leal', role: 'Financeiro' } },
+  { como: 'operacoes', rotulo: 'Operações', perfil: { nome: 'Marcelo Brito', role: 'Operacional' } },
   {
     como: 'cliente',
     rotulo: 'Cliente',
-    nome: 'Shopping Baía Azul',
-    perfil: { role: 'Cliente', clienteId: 'cliente-03' },
+    perfil: { nome: 'Shopping Baía Azul', role: 'Cliente', clienteId: 'cliente-03' },
   },
   {
     como: 'colaborador',
     rotulo: 'Colaborador',
-    perfil: { role: 'Colaborador', funcionarioId: 'pessoa-060' },
+    perfil: { nome: 'Colaborador', role: 'Colaborador', funcionarioId: 'pessoa-060' },
   },
   {
     como: 'painel',
     rotulo: 'Painel de parede',
-    nome: 'Painel da Operação',
-    perfil: { role: 'Operacional', permissoes: { modulos: ['painel-tv'] } },
+    perfil: { nome: 'Painel da Operação', role: 'Operacional', permissoes: { modulos: ['painel-tv'] } },
   },
-  { como: 'contador', rotulo: 'Contador', nome: 'Escritório Contábil', marcas: { tipo: 'contador' } },
-  { como: 'equipe', rotulo: 'Equipe da plataforma', nome: 'Suporte', marcas: { equipe: true } },
+  { como: 'contador', rotulo: 'Contador', marcas: { tipo: 'contador' } },
+  { como: 'equipe', rotulo: 'Equipe da plataforma', marcas: { equipe: true } },
 ]
 
-const TABLET = 'dispositivo-01'
+/** Por onde um tipo de pessoa entra. Um aparelho não tem senha: fica com a sessão. */
+export type Entrada = { como: string; rotulo: string } & ({ email: string; senha: string } | { renovacao: string })
 
-export interface Entrada {
-  como: string
-  rotulo: string
-  email?: string
-  senha?: string
-  /** A sessão de um aparelho, que não tem senha. */
-  renovacao?: string
+async function parearTablet({ banco, contas }: Casa): Promise<Entrada> {
+  const nome = 'Relógio da Portaria'
+  const dispositivoId = 'dispositivo-01'
+  const { conta, renovacao } = await contas.entrarAnonimo('demonstração')
+  await contas.mudar(conta.uid, { marcas: { orgId: AMBIENTE_DE_DEMONSTRACAO } })
+  const postoId = 'posto-08'
+  await banco.escrever(
+    banco
+      .lote()
+      .gravar(`${RAIZ}/dispositivos/${dispositivoId}`, {
+        nome,
+        clienteId: 'cliente-03',
+        postoId,
+        postosIds: [postoId],
+        ativo: true,
+        demo: true,
+      })
+      .gravar(`${RAIZ}/usuarios/${conta.uid}`, {
+        uid: conta.uid,
+        nome,
+        role: 'Dispositivo',
+        dispositivoTipo: 'ponto',
+        dispositivoId,
+        ativo: true,
+        demo: true,
+      }),
+  )
+  return { como: 'tablet', rotulo: 'Tablet de ponto', renovacao }
 }
 
-const senhaNova = () => randomBytes(9).toString('base64url')
+/** Uma abertura interrompida no meio deixa contas com senhas que ninguém conhece. */
+async function tirarSobra({ banco, contas }: Casa, email: string): Promise<void> {
+  const sobra = await contas.lerPorEmail(email)
+  if (!sobra) return
+  await banco.apagar(`${RAIZ}/usuarios/${sobra.uid}`)
+  await contas.apagar(sobra.uid)
+}
 
-/** Cria uma conta para cada tipo de pessoa e devolve por onde cada uma entra. */
-export async function criarEntradas(banco: Banco, contas: Contas, ambiente: string): Promise<Entrada[]> {
+async function nomeDaPessoa({ banco }: Casa, { nome, funcionarioId }: PerfilDeExemplo): Promise<string> {
+  if (!funcionarioId) return nome
+  return (await banco.ler<{ nome: string }>(`${RAIZ}/funcionarios/${funcionarioId}`))?.nome ?? nome
+}
+
+/** Abre o ambiente de demonstração: os dados de todas as salas e uma conta para cada tipo de pessoa. */
+export async function abrirDemonstracao(casa: Casa, hoje: Dia): Promise<Entrada[]> {
+  await semearDemonstracao(casa.banco, AMBIENTE_DE_DEMONSTRACAO, hoje)
   const entradas: Entrada[] = []
-  const caminho = (uid: string) => `orgs/${ambiente}/usuarios/${uid}`
-  for (const { como, rotulo, nome, marcas, perfil } of TIPOS) {
-    const email = `${como}@${ambiente}.example`
-    const senha = senhaNova()
-    const { uid } = await contas.criar({
-      email,
-      senha,
-      emailVerificado: true,
-      marcas: { ...marcas, ...(perfil && { orgId: ambiente }) },
-    })
-    if (perfil) {
-      const ficha = await banco.ler<{ nome: string }>(`orgs/${ambiente}/funcionarios/${perfil.funcionarioId}`)
-      await banco.gravar(caminho(uid), { uid, nome: nome ?? ficha?.nome, email, ativo: true, demo: true, ...perfil })
+  for (const { como, rotulo, perfil, marcas } of TIPOS) {
+    const entrada = {
+      email: `${como}@${AMBIENTE_DE_DEMONSTRACAO}.example`,
+      senha: randomBytes(9).toString('base64url'),
     }
-    entradas.push({ como, rotulo, email, senha })
+    await tirarSobra(casa, entrada.email)
+    const conta = { ...entrada, emailVerificado: true }
+    if (perfil) {
+      const nome = await nomeDaPessoa(casa, perfil)
+      await criarPessoa(casa, AMBIENTE_DE_DEMONSTRACAO, { ...perfil, ...conta, nome })
+    } else await casa.contas.criar({ ...conta, marcas })
+    entradas.push({ como, rotulo, ...entrada })
   }
-  const { conta, renovacao } = await contas.entrarAnonimo('demonstração')
-  await contas.mudar(conta.uid, { marcas: { orgId: ambiente } })
-  await banco.gravar(`orgs/${ambiente}/dispositivos/${TABLET}`, {
-    nome: 'Relógio da Portaria',
-    clienteId: 'cliente-03',
-    postoId: 'posto-08',
-    postosIds: ['posto-08'],
-    ativo: true,
-    demo: true,
-  })
-  await banco.gravar(caminho(conta.uid), {
-    uid: conta.uid,
-    nome: 'Relógio da Portaria',
-    role: 'Dispositivo',
-    dispositivoTipo: 'ponto',
-    dispositivoId: TABLET,
-    ativo: true,
-    demo: true,
-  })
-  return [...entradas, { como: 'tablet', rotulo: 'Tablet de ponto', renovacao }]
+  entradas.push(await parearTablet(casa))
+  // Só agora o ambiente existe: o que parar antes disto recomeça do princípio.
+  await casa.banco.gravar(RAIZ, { nome: 'Demonstração', demonstracao: true })
+  return entradas
+}
+
+/** As senhas são sorteadas em cada instalação: quem cuida do servidor as lê aqui, e as ferramentas também. */
+export function guardarEntradas(pastaDosDados: string, entradas: readonly Entrada[]): string {
+  const arquivo = join(pastaDosDados, 'demonstracao.json')
+  writeFileSync(arquivo, `${JSON.stringify(entradas, null, 2)}\n`, { mode: 0o600 })
+  return arquivo
 }
