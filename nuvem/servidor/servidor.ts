@@ -110,6 +110,11 @@ async function proteger(app: FastifyInstance, { origens }: Ajustes): Promise<voi
   })
 }
 
+function opcoesDoRegistro(registro: Ajustes['registro']) {
+  if (registro === 'calado') return false
+  return registro === 'normal' ? { level: 'warn' } : { level: 'info', stream: registro }
+}
+
 /** Abre o servidor inteiro neste processo: o mesmo para `npm start`, para o desenvolvimento e para os testes. */
 export async function abrirServidor(pedidos: Partial<Ajustes> & Pick<Ajustes, 'porta'>): Promise<Servidor> {
   const ajustes: Ajustes = { ...PADRAO, ...pedidos }
@@ -127,10 +132,7 @@ export async function abrirServidor(pedidos: Partial<Ajustes> & Pick<Ajustes, 'p
   const canal = new Canal({ armazem, acesso, contas, pessoas, espelhos })
 
   const app = Fastify({
-    logger:
-      ajustes.registro === 'calado'
-        ? false
-        : { level: 'info', ...(ajustes.registro === 'normal' ? {} : { stream: ajustes.registro }) },
+    logger: opcoesDoRegistro(ajustes.registro),
     // O endereço pedido pode trazer códigos e assinaturas: os pedidos não vão para o registro.
     logController: new LogController({ disableRequestLogging: true }),
     bodyLimit: LIMITE_DO_CORPO,
