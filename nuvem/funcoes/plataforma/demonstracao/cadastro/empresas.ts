@@ -1,5 +1,6 @@
 import type { Cargo, Empresa } from '../../../../../src/cadastro/tipos'
 import { type Dia, somarMeses } from '../../../../../src/data/calendario/dias'
+import { encargosPorRegime, parametrosPadraoDoDp } from '../../../../../src/shell/padroes'
 import { cnpjDeExemplo, telefoneDeExemplo } from '../base/numeros'
 import { criarSorteio } from '../base/sorteio'
 
@@ -43,13 +44,7 @@ function empresa(
     pixCidade: 'Rio de Janeiro',
     regimeTributario: 'presumido',
     issPct: 5,
-    encargos: {
-      regime: 'Lucro Presumido',
-      inssPatronalPct: 28.8,
-      fgtsPct: 8,
-      provisao13Pct: 8.33,
-      provisaoFeriasPct: 11.11,
-    },
+    encargos: { regime: 'Lucro Presumido', ...encargosPorRegime['Lucro Presumido'] },
     retencoes: { inssPct: 11, issPct: 5, issRetido: true },
     esocial: {
       iniValid: somarMeses(hoje, -72).slice(0, 7),
@@ -94,27 +89,26 @@ export const empresasDeExemplo = (hoje: Dia): Empresa[] => [
   }),
 ]
 
-const cargo = (nome: string, cbo: string, salarioBaseCentavos: number): Cargo => ({
-  nome,
-  ativo: true,
-  cbo,
-  salarioBaseCentavos,
-  contaNaCota: true,
-})
+type NomeDoCargo = (typeof parametrosPadraoDoDp.cargos)[number]['nome']
 
-export const CARGOS: readonly Cargo[] = [
+const CBO_E_SALARIO: Record<NomeDoCargo, [cbo: string, salarioBaseCentavos: number]> = {
+  Vigilante: ['517330', 212_540],
+  'Auxiliar de Serviços Gerais (ASG)': ['514320', 162_190],
+  Vigia: ['517420', 168_350],
+  Porteiro: ['517410', 178_420],
+  'Controlador de Acesso': ['517415', 181_660],
+  'Bombeiro Civil': ['517110', 246_780],
+  Supervisor: ['510310', 342_000],
+  Coordenador: ['410105', 489_000],
+  'Assistente Administrativo': ['411010', 228_000],
+  Recepcionista: ['422105', 184_300],
+}
+
+export const CARGOS: readonly Cargo[] = parametrosPadraoDoDp.cargos.map(cargo => {
+  const [cbo, salarioBaseCentavos] = CBO_E_SALARIO[cargo.nome]
   // Vigilante não entra na base da cota: a função pede 21 anos e curso próprio.
-  { ...cargo('Vigilante', '517330', 212_540), contaNaCota: false },
-  cargo('Auxiliar de Serviços Gerais (ASG)', '514320', 162_190),
-  cargo('Vigia', '517420', 168_350),
-  cargo('Porteiro', '517410', 178_420),
-  cargo('Controlador de Acesso', '517415', 181_660),
-  cargo('Bombeiro Civil', '517110', 246_780),
-  cargo('Supervisor', '510310', 342_000),
-  cargo('Coordenador', '410105', 489_000),
-  cargo('Assistente Administrativo', '411010', 228_000),
-  cargo('Recepcionista', '422105', 184_300),
-]
+  return { ...cargo, cbo, salarioBaseCentavos, contaNaCota: cargo.nome !== 'Vigilante' }
+})
 
 export const DEPARTAMENTOS = [
   'BASE ADM',
