@@ -1,0 +1,80 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type Ator, lerConta, montarAtor } from '../../src/shell/permissoes/ator'
+import type { TabelaDeAcesso } from '../comum/acesso'
+import type { Escrita } from '../comum/escrita'
+import type { DadosCrus } from '../comum/valores'
+import { Acesso, textoParaQuemLe } from './acesso'
+import type { Armazem } from './armazem/porta'
+import { abrirSqlite } from './armazem/sqlite'
+
+const FICHAS = 'orgs/alfa/fichas'
+const tabela: TabelaDeAcesso<Ator> = {
+  fichas: {
+    le: () => true,
+    linhas: quem => (quem.role === 'Cliente' ? [['clienteId', '==', quem.perfil!.clienteId]] : []),
+    ocultos: quem => (quem.role === 'RH' ? [] : ['salario', 'banco.conta']),
+    escreve: () => true,
+  },
+}
+
+function quem(role: 'RH' | 'Operacional' | 'Cliente') {
+  const conta = lerConta({ uid: role, email: null, anonima: false, marcas: {}, daEquipe: false })
+  const perfil = { uid: role, nome: role, role, ativo: true, clienteId: 'c1' }
+  return { ambiente: 'alfa', ator: montarAtor({ conta, orgId: 'alfa', perfil, grupos: [] }) }
+}
+
+let armazem: Armazem
+let acesso: Acesso
+beforeEach(async () => {
+  armazem = abrirSqlite({ arquivo: ':memory:' })
+  acesso = new Acesso(tabela, armazem)
+  await gravar('RH', { op: 'gravar', caminho: `${FICHAS}/f`, dados: COMPLETA })
+})
+afterEach(() => armazem.fechar())
+
+const COMPLETA = { nome: 'Ana', clienteId: 'c1', salario: 2_500, banco: { conta: '123', nome: 'Banco' } }
+const gravar = (papel: Parameters<typeof quem>[0], ...escritas: Escrita[]) =>
+  acesso.gravar(quem(papel), { id: crypto.randomUUID(), escritas })
+const consulta = { colecao: FICHAS, filtros: [], ordem: [] }
+const guardada = async (): Promise<DadosCrus> => JSON.parse((await armazem.consultar(consulta)).docs[0]!.texto)
+
+test('quem não vê um campo troca a ficha inteira sem o apagar', async () => {
+  const permitida = acesso.leitura(quem('Operacional'), consulta)
+  const vista = JSON.parse(textoParaQuemLe((await armazem.consultar(consulta)).docs[0]!, permitida)!)
+  expect(vista).toEqual({ nome: 'Ana', clienteId: 'c1', banco: { nome: 'Banco' } })
+
+  await gravar('Operacional', { op: 'gravar', caminho: `${FICHAS}/f`, dados: { ...vista, nome: 'Ana Lima' } })
+  expect(await guardada()).toEqual({ ...COMPLETA, nome: 'Ana Lima' })
+})
+
+test.each<[string, Escrita]>([
+  ['atualizando', { op: 'atualizar', caminho: `${FICHAS}/f`, dados: { salario: 9_000 } }],
+  ['por um caminho de dentro', { op: 'atualizar', caminho: `${FICHAS}/f`, dados: { 'banco.conta': '999' } }],
+  ['trocando o mapa que o contém', { op: 'atualizar', caminho: `${FICHAS}/f`, dados: { banco: {} } }],
+])('ninguém muda o que não vê, %s', async (_, escrita) => {
+  await expect(gravar('Operacional', escrita)).rejects.toMatchObject({ code: 'permission-denied' })
+  expect(await guardada()).toEqual(COMPLETA)
+})
+
+test.each([
+  ['sem o filtro do próprio cliente', []],
+  ['com o de outro', [['clienteId', '==', 'c2']]],
+  [
+    'filtrando por campo oculto',
+    [
+      ['clienteId', '==', 'c1'],
+      ['salario', '>', 1_000],
+    ],
+  ],
+] as [string, [string, '==', unknown][]][])('a leitura do cliente é recusada %s', (_, filtros) => {
+  expect(() => acesso.leitura(quem('Cliente'), { ...consulta, filtros })).toThrow('/documents/')
+})
+
+test('a ficha de outro cliente não se acha nem pelo id, nem se toma para si', async () => {
+  await gravar('RH', { op: 'gravar', caminho: `${FICHAS}/g`, dados: { nome: 'Bia', clienteId: 'c2' } })
+  const porId = { ...consulta, filtros: [['$id', '==', 'g']] as ['$id', '==', string][] }
+  expect(await acesso.contar(quem('Cliente'), porId)).toBe(0)
+  await expect(
+    gravar('Cliente', { op: 'atualizar', caminho: `${FICHAS}/g`, dados: { clienteId: 'c1' } }),
+  ).rejects.toMatchObject({ code: 'permission-denied' })
+})
