@@ -1,0 +1,57 @@
+import { createHash } from 'node:crypto'
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { rodar } from './processos'
+
+const FONTES = ['index.html', 'vite.config.ts', 'package-lock.json', 'public', 'src', 'nuvem']
+
+/** Um resumo de tudo o que entra na construção: muda quando, e só quando, é preciso construir de novo. */
+function resumoDasFontes(): string {
+  const resumo = createHash('sha256')
+  for (const fonte of FONTES) {
+    if (!existsSync(fonte)) continue
+    const arquivos = /\.\w+$/.test(fonte)
+      ? [fonte]
+      : readdirSync(fonte, { recursive: true, withFileTypes: true })
+          .filter(item => item.isFile() && !item.name.includes('.test.'))
+          .map(item => join(item.parentPath, item.name))
+          .sort()
+    for (const arquivo of arquivos) resumo.update(arquivo).update('\0').update(readFileSync(arquivo)).update('\0')
+  }
+  return resumo.digest('hex').slice(0, 16)
+}
+
+async function vite(...argumentos: string[]): Promise<void> {
+  const { codigo, texto } = await rodar('vite', ['build', '--emptyOutDir', '--logLevel', 'warn', ...argumentos])
+  if (codigo) throw new Error(`A construção falhou.\n${texto}`)
+}
+
+/**
+ * Constrói a página e o servidor na pasta dada, se ela ainda não os tem como as fontes estão agora. A pasta troca de
+ * uma vez: quem a usa nunca a vê pela metade.
+ */
+export async function construir(pasta = 'dist'): Promise<void> {
+  const resumo = resumoDasFontes()
+  const marca = join(pasta, 'fontes')
+  if (existsSync(marca) && readFileSync(marca, 'utf8') === resumo) return
+  const nova = `${pasta}.${process.pid}`
+  try {
+    await Promise.all([
+      vite('--outDir', join(nova, 'pagina')),
+      vite('--ssr', 'nuvem/servidor/principal.ts', '--outDir', join(nova, 'servidor')),
+    ])
+    writeFileSync(join(nova, 'fontes'), resumo)
+    mkdirSync(dirname(pasta), { recursive: true })
+    rmSync(pasta, { recursive: true, force: true })
+    renameSync(nova, pasta)
+  } finally {
+    rmSync(nova, { recursive: true, force: true })
+  }
+}
+
+/** Uma construção por estado das fontes: várias pessoas podem usar as suas ao mesmo tempo. */
+export async function construirAParte(): Promise<string> {
+  const pasta = join('.cache', 'construcoes', resumoDasFontes())
+  await construir(pasta)
+  return pasta
+}

@@ -1,0 +1,62 @@
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { join, resolve } from 'node:path'
+import { type Browser, chromium } from 'playwright-core'
+
+const PACOTE = 'node_modules/@sparticuz/chromium/package.json'
+
+const FONTES = `<?xml version="1.0"?>
+<!DOCTYPE fontconfig SYSTEM "fonts.dtd">
+<fontconfig>
+  <dir prefix="relative">fonts/fonts</dir>
+  <dir>/usr/share/fonts</dir>
+  <cachedir prefix="xdg">fontconfig</cachedir>
+</fontconfig>
+`
+
+/** O navegador vem comprimido no pacote; fica aberto numa pasta do projeto, que serve a qualquer usuário da máquina. */
+async function pastaDoNavegador(): Promise<string> {
+  const { version } = JSON.parse(readFileSync(PACOTE, 'utf8')) as { version: string }
+  const pasta = resolve('.cache', 'navegador', version)
+  if (existsSync(pasta)) return pasta
+  const nova = `${pasta}.${process.pid}`
+  mkdirSync(nova, { recursive: true })
+  const temporaria = process.env.TMPDIR
+  // O pacote só sabe abrir o navegador na pasta temporária.
+  process.env.TMPDIR = nova
+  try {
+    const { default: embutido } = await import('@sparticuz/chromium')
+    await embutido.executablePath()
+    writeFileSync(join(nova, 'fontes.conf'), FONTES)
+  } finally {
+    if (temporaria === undefined) delete process.env.TMPDIR
+    else process.env.TMPDIR = temporaria
+  }
+  try {
+    renameSync(nova, pasta)
+  } catch (erro) {
+    // Outro processo chegou antes.
+    rmSync(nova, { recursive: true, force: true })
+    if (!existsSync(pasta)) throw erro
+  }
+  return pasta
+}
+
+const ARGUMENTOS = [
+  '--no-sandbox',
+  '--font-render-hinting=none',
+  '--ignore-gpu-blocklist',
+  '--use-gl=angle',
+  '--use-angle=swiftshader',
+  '--enable-unsafe-swiftshader',
+  '--use-fake-device-for-media-stream',
+  '--use-fake-ui-for-media-stream',
+]
+
+export async function abrirNavegador(): Promise<Browser> {
+  const pasta = await pastaDoNavegador()
+  return chromium.launch({
+    executablePath: join(pasta, 'chromium'),
+    args: ARGUMENTOS,
+    env: { ...process.env, FONTCONFIG_FILE: join(pasta, 'fontes.conf') },
+  })
+}

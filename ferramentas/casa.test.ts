@@ -1,0 +1,77 @@
+import { dirname, join } from 'node:path/posix'
+import { expect, test } from 'vitest'
+
+interface Importacao {
+  alvo: string
+  soTipos: boolean
+}
+
+const TEXTOS = import.meta.glob<string>(['/{nuvem,src}/**/*.{ts,tsx}', '!**/*.test.*', '!**/paraTestes.ts'], {
+  query: '?raw',
+  import: 'default',
+  eager: true,
+})
+const COM_FROM = /^(?:import|export)\s+(type\s)?[^'"`;]*?\sfrom\s+'(\.[^']+)'/gm
+const SEM_FROM = /(?:^import\s+|\bimport\(\s*)'(\.[^']+)'/gm
+
+function alvoDe(arquivo: string, escrito: string): string {
+  const caminho = join(dirname(arquivo), escrito)
+  return [caminho, `${caminho}.ts`, `${caminho}.tsx`].find(c => `/${c}` in TEXTOS) ?? caminho
+}
+
+function importacoesDe(arquivo: string, texto: string): Importacao[] {
+  return [
+    ...[...texto.matchAll(COM_FROM)].map(([, tipo, de]) => ({ alvo: alvoDe(arquivo, de!), soTipos: !!tipo })),
+    ...[...texto.matchAll(SEM_FROM)].map(([, de]) => ({ alvo: alvoDe(arquivo, de!), soTipos: false })),
+  ]
+}
+
+const CASA = new Map(
+  Object.entries(TEXTOS).map(([caminho, texto]) => [caminho.slice(1), importacoesDe(caminho.slice(1), texto)]),
+)
+
+/** De baixo para cima: cada andar usa os de baixo. */
+const ANDARES: readonly [comeco: string, andar: number][] = [
+  ['nuvem/comum/', 0],
+  ['nuvem/cliente/', 1],
+  ['src/data/', 2],
+  ['src/acesso.ts', 2],
+  ['src/estilo.css', 0],
+  ['src/shell/', 3],
+  ['src/', 4],
+]
+const andarDe = (arquivo: string) => ANDARES.find(([comeco]) => arquivo.startsWith(comeco))?.[1]
+const ehDoServidor = (arquivo: string) => /^nuvem\/(servidor|funcoes)\//.test(arquivo)
+
+/** Se o arquivo leva a alguma tela da casca: o que não leva, o andar dos dados pode usar. */
+function levaATela(arquivo: string, vistos = new Set<string>()): boolean {
+  if (vistos.has(arquivo)) return false
+  vistos.add(arquivo)
+  if (arquivo.startsWith('src/shell/') && arquivo.endsWith('.tsx')) return true
+  return (CASA.get(arquivo) ?? []).some(i => !i.soTipos && levaATela(i.alvo, vistos))
+}
+
+const violacoes = (proibida: (de: string, para: string) => boolean): string[] =>
+  [...CASA].flatMap(([de, importacoes]) =>
+    importacoes.filter(i => !i.soTipos && proibida(de, i.alvo)).map(i => `${de} → ${i.alvo}`),
+  )
+
+test('cada andar importa só dos andares de baixo', () => {
+  const sobe = (de: string, para: string) => {
+    const [daqui, dela] = [andarDe(de), andarDe(para)]
+    if (daqui === undefined || dela === undefined || dela <= daqui) return false
+    return !(daqui === 2 && dela === 3 && !levaATela(para))
+  }
+  expect(violacoes(sobe)).toEqual([])
+})
+
+test('a página só conhece do servidor os tipos', () => {
+  expect(violacoes((de, para) => !ehDoServidor(de) && ehDoServidor(para))).toEqual([])
+})
+
+test('só src/telas.ts abre a tela de uma sala de fora dela', () => {
+  const salaDe = (arquivo: string) => arquivo.split('/').slice(0, 2).join('/')
+  const deFora = (de: string, para: string) =>
+    para.endsWith('Page.tsx') && de !== 'src/telas.ts' && salaDe(de) !== salaDe(para)
+  expect(violacoes(deFora)).toEqual([])
+})

@@ -1,0 +1,108 @@
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { parseArgs } from 'node:util'
+import type { Page } from 'playwright-core'
+import { abrirServidorProprio, entrarComo, type ServidorAberto } from './base/demonstracao'
+import { abrirNavegador } from './base/navegador'
+
+const USO = `npm run telas -- /app/funcionarios /app/clientes [opções]
+  --como rh            quem entra: admin (padrão), rh, financeiro, operacoes, cliente, colaborador, tablet, painel,
+                       contador, equipe; "ninguem" fotografa sem entrar
+  --largura 390        só esta largura (padrão: 1440 e 390)
+  --pasta telas        onde ficam as imagens
+  --em http://localhost:3000 --dados dados
+                       usa um servidor já aberto e a pasta de dados dele
+  --ficar              deixa o servidor aberto e diz como usá-lo de novo`
+
+const { values, positionals } = parseArgs({
+  allowPositionals: true,
+  options: {
+    como: { type: 'string', default: 'admin' },
+    largura: { type: 'string', multiple: true, default: ['1440', '390'] },
+    pasta: { type: 'string', default: 'telas' },
+    em: { type: 'string' },
+    dados: { type: 'string', default: 'dados' },
+    ficar: { type: 'boolean', default: false },
+  },
+})
+
+const ALTURAS: Record<string, number> = { 1440: 900, 390: 844 }
+const QUIETO_MS = 500
+const ESPERA_MAXIMA_MS = 12_000
+
+/** Espera a tela parar de mudar: os dados chegam pelo canal vivo, que nunca termina. */
+const assentar = (pagina: Page) =>
+  pagina.evaluate(
+    ([quieto, maximo]) =>
+      new Promise<void>(pronto => {
+        const fim = () => {
+          observador.disconnect()
+          pronto()
+        }
+        let relogio = setTimeout(fim, quieto)
+        const observador = new MutationObserver(() => {
+          clearTimeout(relogio)
+          relogio = setTimeout(fim, quieto)
+        })
+        observador.observe(document, { subtree: true, childList: true, characterData: true, attributes: true })
+        setTimeout(fim, maximo)
+      }),
+    [QUIETO_MS, ESPERA_MAXIMA_MS] as const,
+  )
+
+function anotarErros(pagina: Page): string[] {
+  const erros: string[] = []
+  pagina.on('pageerror', erro => erros.push(erro.stack ?? erro.message))
+  pagina.on('console', mensagem => {
+    if (mensagem.type() === 'error') erros.push(mensagem.text())
+  })
+  return erros
+}
+
+async function fotografar(servidor: ServidorAberto): Promise<void> {
+  const navegador = await abrirNavegador()
+  mkdirSync(values.pasta, { recursive: true })
+  try {
+    for (const largura of values.largura) {
+      const tela = {
+        viewport: { width: Number(largura), height: ALTURAS[largura] ?? 900 },
+        reducedMotion: 'reduce' as const,
+      }
+      const contexto =
+        values.como === 'ninguem'
+          ? await navegador.newContext({ baseURL: servidor.endereco, locale: 'pt-BR', ...tela })
+          : await entrarComo(navegador, servidor, values.como, tela)
+      for (const endereco of positionals) {
+        const pagina = await contexto.newPage()
+        const erros = anotarErros(pagina)
+        await pagina.goto(endereco)
+        await assentar(pagina)
+        const nome = endereco.replace(/[^\w-]+/g, '-').replace(/^-|-$/g, '') || 'inicio'
+        const arquivo = join(values.pasta, `${nome}.${values.como}.${largura}.png`)
+        await pagina.screenshot({ path: arquivo, fullPage: true })
+        const parou = new URL(pagina.url()).pathname
+        console.log(`${arquivo}${endereco.split('?')[0] === parou ? '' : `  (foi parar em ${parou})`}`)
+        for (const erro of erros) console.log(`  ✗ ${erro.replaceAll('\n', '\n    ')}`)
+        await pagina.close()
+      }
+      await contexto.close()
+    }
+  } finally {
+    await navegador.close()
+  }
+}
+
+if (positionals.length) {
+  const servidor = values.em
+    ? { endereco: values.em, dados: values.dados, fechar: async () => {} }
+    : await abrirServidorProprio()
+  try {
+    await fotografar(servidor)
+    if (values.ficar && !values.em) {
+      console.log(`\nServidor aberto: --em ${servidor.endereco} --dados ${servidor.dados}   (Ctrl+C fecha)`)
+      await new Promise(r => process.once('SIGINT', r).once('SIGTERM', r))
+    }
+  } finally {
+    await servidor.fechar()
+  }
+} else console.log(USO)

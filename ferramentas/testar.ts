@@ -1,0 +1,64 @@
+import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { construirAParte } from './base/construir'
+import { rodar, type Saida } from './base/processos'
+import { percorrer } from './percurso'
+
+interface Contagem {
+  passaram: number
+  falharam: number
+}
+
+const tempo = (desde: number) => `${((Date.now() - desde) / 1000).toFixed(1)} s`
+
+/** Uma etapa que ou passa inteira ou falha, e só fala quando falha. */
+async function etapa(nome: string, corpo: () => Promise<Saida | undefined>): Promise<Contagem> {
+  const inicio = Date.now()
+  const saida = await corpo().catch((erro: Error) => ({ codigo: 1, texto: erro.message }))
+  const passou = !saida?.codigo
+  console.log(`${passou ? '✓' : '✗'} ${nome} (${tempo(inicio)})`)
+  if (!passou) console.log(saida?.texto)
+  return { passaram: Number(passou), falharam: Number(!passou) }
+}
+
+interface RelatorioDoVitest {
+  numPassedTests: number
+  numFailedTests: number
+  testResults: { name: string; status: string; assertionResults: unknown[] }[]
+}
+
+const RELATORIO = '.cache/testes.json'
+
+async function suite(): Promise<Contagem> {
+  const inicio = Date.now()
+  mkdirSync('.cache', { recursive: true })
+  rmSync(RELATORIO, { force: true })
+  const { codigo, texto } = await rodar('vitest', [
+    'run',
+    '--reporter=dot',
+    '--reporter=json',
+    `--outputFile.json=${RELATORIO}`,
+  ])
+  if (codigo) console.log(texto)
+  const relatorio = existsSync(RELATORIO) && (JSON.parse(readFileSync(RELATORIO, 'utf8')) as RelatorioDoVitest)
+  if (!relatorio) return { passaram: 0, falharam: 1 }
+  const { numPassedTests: passaram, numFailedTests, testResults } = relatorio
+  const semCorrer = testResults.filter(r => r.status === 'failed' && !r.assertionResults.length).length
+  // Um erro fora dos testes reprova a suíte mesmo com todos verdes.
+  const falharam = Math.max(numFailedTests + semCorrer, codigo ? 1 : 0)
+  console.log(`${falharam ? '✗' : '✓'} ${passaram} testes (${tempo(inicio)})`)
+  return { passaram, falharam }
+}
+
+const contagens = await Promise.all([
+  etapa('linter', () => rodar('biome', ['check', '--error-on-warnings'])),
+  etapa('tipos', () => rodar('tsc', ['--noEmit'])),
+  etapa('construção', async () => {
+    await construirAParte()
+    return undefined
+  }),
+])
+contagens.push(await suite(), await percorrer())
+
+const total = (qual: keyof Contagem) => contagens.reduce((soma, c) => soma + c[qual], 0)
+console.log(`\n${total('passaram')} passed, ${total('falharam')} failed`)
+process.exit(total('falharam') ? 1 : 0)
