@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import fc from 'fast-check'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { novoId } from '../../comum/caminhos'
@@ -81,26 +84,32 @@ const consulta: fc.Arbitrary<ConsultaCrua> = fc
   }))
 
 let postgres: PostgresDeTeste
+const pasta = mkdtempSync(join(tmpdir(), 'armazem-'))
 beforeAll(async () => {
   postgres = await abrirPostgresDeTeste()
 }, 60_000)
-afterAll(() => postgres?.parar())
+afterAll(async () => {
+  rmSync(pasta, { recursive: true })
+  await postgres?.parar()
+})
 
-interface Casa {
-  abrir(indices?: IndicesDeclarados): Promise<Armazem>
-}
-const CASAS: Record<string, () => Promise<Casa>> = {
-  SQLite: async () => ({ abrir: async indices => abrirSqlite({ arquivo: ':memory:', indices }) }),
+/** Um banco novo, que se pode fechar e abrir outra vez. */
+type Abrir = (indices?: IndicesDeclarados) => Promise<Armazem>
+const BANCOS: Record<string, () => Promise<Abrir>> = {
+  SQLite: async () => {
+    const arquivo = join(mkdtempSync(join(pasta, 'banco-')), 'dados.sqlite')
+    return async indices => abrirSqlite({ arquivo, indices })
+  },
   PostgreSQL: async () => {
     const url = await postgres.novoBanco()
-    return { abrir: indices => abrirPostgres({ url, indices }) }
+    return indices => abrirPostgres({ url, indices })
   },
 }
 
-describe.each(Object.keys(CASAS))('armazém em %s', nome => {
+describe.each(Object.keys(BANCOS))('armazém em %s', nome => {
   let armazem: Armazem
   beforeAll(async () => {
-    armazem = await (await CASAS[nome]!()).abrir(INDICES)
+    armazem = await (await BANCOS[nome]!())(INDICES)
   })
   afterAll(() => armazem?.fechar())
 
@@ -151,4 +160,142 @@ describe.each(Object.keys(CASAS))('armazém em %s', nome => {
       expect(folheada).toHaveLength(40)
     }
   })
+
+  test('uma gravação entra inteira ou não entra, em todos os ambientes que toca', async () => {
+    await armazem.gravar(gravacao([gravar('orgs/um/notas/n', { v: 1 }), gravar('orgs/dois/notas/n', { v: 1 })]))
+    const muda = [gravar('orgs/um/notas/n', { v: 2 }), gravar('orgs/dois/notas/n', { v: 2 })]
+    const recusas: [string, string, Gravacao][] = [
+      ['already-exists', 'um/notas/n', gravacao([...muda, { op: 'criar', caminho: 'orgs/um/notas/n', dados: {} }])],
+      ['not-found', 'um/notas/x', gravacao([...muda, { op: 'atualizar', caminho: 'orgs/um/notas/x', dados: {} }])],
+      ['invalid-argument', 'um/notas/g', gravacao([...muda, gravar('orgs/um/notas/g', { v: 'é'.repeat(600_000) })])],
+      ['aborted', 'dois/notas/n', gravacao(muda, [['orgs/dois/notas/n', 0]])],
+    ]
+    for (const [code, caminho, recusada] of recusas) {
+      const message = expect.stringContaining(`/documents/orgs/${caminho}`)
+      await expect(armazem.gravar(recusada)).rejects.toMatchObject({ code, message })
+    }
+    const conferir = () => {
+      throw new Error('sem direito')
+    }
+    await expect(armazem.gravar(gravacao(muda), { conferir })).rejects.toThrow('sem direito')
+    for (const colecao of ['orgs/um/notas', 'orgs/dois/notas'])
+      expect(lidos((await armazem.consultar(tudo(colecao))).docs)).toEqual([{ id: 'n', versao: 1, dados: { v: 1 } }])
+  })
+
+  test('a mesma gravação, enviada outra vez, responde o mesmo e não soma de novo', async () => {
+    const soma = gravacao([{ op: 'mesclar', caminho: 'contas/a', dados: { total: { $m: 'somar', v: 5 } } }])
+    const primeira = await armazem.gravar(soma)
+    await armazem.gravar(gravacao([{ op: 'mesclar', caminho: 'contas/a', dados: { total: { $m: 'somar', v: 1 } } }]))
+    expect(await armazem.gravar(soma)).toEqual({ seqs: primeira.seqs, repetida: true })
+    expect(lidos((await armazem.consultar(tudo('contas'))).docs)[0]?.dados).toEqual({ total: 6 })
+  })
+
+  test('transações ao mesmo tempo não perdem nenhuma mudança', async () => {
+    const caminho = 'orgs/soma/contas/a'
+    const somarUm = async (): Promise<void> => {
+      const [atual] = lidos((await armazem.consultar(tudo('orgs/soma/contas'))).docs)
+      const dados = { total: (atual?.dados.total ?? 0) + 1 }
+      await armazem.gravar(gravacao([gravar(caminho, dados)], [[caminho, atual?.versao ?? 0]])).catch(erro => {
+        if (erro.code !== 'aborted') throw erro
+        return somarUm()
+      })
+    }
+    await Promise.all(Array.from({ length: 20 }, somarUm))
+    expect(lidos((await armazem.consultar(tudo('orgs/soma/contas'))).docs)[0]?.dados).toEqual({ total: 20 })
+  })
+
+  test('quem volta recebe só o que mudou para a sua consulta; história desconhecida responde nulo', async () => {
+    const colecao = 'orgs/volta/fichas'
+    const ativos: ConsultaCrua = { colecao, filtros: [['a', '==', 'ativo']], ordem: [] }
+    const fichas = ['fica', 'sai', 'morre', 'renasce'].map(i => gravar(`${colecao}/${i}`, { a: 'ativo' }))
+    await armazem.gravar(gravacao(fichas))
+    await armazem.gravar(gravacao([gravar(`${colecao}/sai`, { a: 'inativo' }), apagar(`${colecao}/renasce`)]))
+    await armazem.gravar(gravacao([apagar(`${colecao}/morre`), gravar(`${colecao}/renasce`, { a: 'ativo' })]))
+    const mudancas = await armazem.mudancasDesde(ativos, 1)
+    expect(ids(mudancas!.docs)).toEqual(['renasce'])
+    expect(mudancas!.sairam.toSorted()).toEqual(['morre', 'sai'])
+    expect(mudancas!.seq).toBe(3)
+    expect(await armazem.mudancasDesde(ativos, 3)).toEqual({ seq: 3, docs: [], sairam: [] })
+    expect(await armazem.mudancasDesde(ativos, 4)).toBeNull()
+  })
+
+  test('os ouvintes têm cada commit antes da resposta, uma vez e em ordem; apagar o que não existe não é notícia', async () => {
+    const commits: Commit[] = []
+    const parar = armazem.ouvir(c => commits.push(c))
+    const caminho = 'orgs/avisos/notas/n'
+    await armazem.gravar(gravacao([apagar(caminho)]))
+    const respostas = Array.from({ length: 10 }, async (_, v) => {
+      const { seqs } = await armazem.gravar(gravacao([gravar(caminho, { v })]))
+      expect(commits.map(c => c.seq)).toContain(seqs.avisos)
+    })
+    await Promise.all(respostas)
+    parar()
+    await armazem.gravar(gravacao([apagar(caminho)]))
+    expect(commits.map(c => c.seq)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10])
+    for (const [i, { mudancas }] of commits.entries())
+      expect(mudancas[0]?.antes).toEqual(i ? commits[i - 1]!.mudancas[0]!.depois : null)
+  })
+
+  test('o maior caminho e o maior texto indexado cabem no banco', async () => {
+    const aoAcaso = (n: number) =>
+      String.fromCharCode(...Array.from({ length: n }, () => 0x4e00 + Math.random() * 20_000))
+    const colecao = 'orgs/longo/fichas'
+    const longo = { id: aoAcaso(400), dados: { a: aoAcaso(5_000) } }
+    await armazem.gravar(gravacao([gravar(`${colecao}/${longo.id}`, longo.dados)]))
+    const { docs } = await armazem.consultar({ colecao, filtros: [['a', '==', longo.dados.a]], ordem: [] })
+    expect(lidos(docs)).toEqual([{ ...longo, versao: 1 }])
+  })
+
+  test('reaberto com outros índices responde o mesmo; o que foi apagado há muito já não se conta a quem volta', async () => {
+    const abrir = await BANCOS[nome]!()
+    const colecao = 'orgs/acme/fichas'
+    const filtros: ConsultaCrua['filtros'] = [['a', '>=', 3]]
+    const antigo = { agora: Date.now() - 46 * 86_400_000 }
+    let aberto = await abrir({ fichas: [['a']] })
+    const fichas = Array.from({ length: 12 }, (_, i) => gravar(`${colecao}/f${i}`, { a: i % 5, b: -i }))
+    await aberto.gravar(gravacao(fichas), antigo)
+    await aberto.gravar(gravacao([apagar(`${colecao}/f3`)]), antigo)
+    await aberto.gravar(gravacao([gravar(`${colecao}/f4`, { a: 9, b: 9 })]))
+    const pergunta = { colecao, filtros, ordem: [['b', 'asc']] } satisfies ConsultaCrua
+    const antes = await aberto.consultar(pergunta)
+    expect(ids(antes.docs)).toEqual(['f9', 'f8', 'f4'])
+    const { historia } = aberto
+    await aberto.fechar()
+
+    aberto = await abrir({ fichas: [['b']] })
+    expect(await aberto.consultar(pergunta)).toEqual(antes)
+    expect(await aberto.contar({ colecao, filtros: [['b', '<', -5]], ordem: [] })).toBe(6)
+    expect(aberto.historia).toBe(historia)
+    expect(await aberto.mudancasDesde(tudo(colecao), 1)).toBeNull()
+    expect(ids((await aberto.mudancasDesde(tudo(colecao), 2))!.docs)).toEqual(['f4'])
+    await aberto.fechar()
+  })
+})
+
+test('dois processos no mesmo PostgreSQL: cada um ouve os commits de ambos, em ordem, mesmo depois de perder o banco', async () => {
+  const url = await postgres.novoBanco()
+  const processos = await Promise.all([abrirPostgres({ url }), abrirPostgres({ url, indices: { notas: [['v']] } })])
+  const ouvidos = processos.map(p => {
+    const seqs: number[] = []
+    p.ouvir(c => seqs.push(c.seq))
+    return seqs
+  })
+  const escrever = (n: number) =>
+    Promise.all(
+      Array.from({ length: n }, (_, v) => processos[v % 2]!.gravar(gravacao([gravar(`orgs/x/notas/${v}`, { v })]))),
+    )
+  await escrever(20)
+  const caida = postgres.derrubarConexoes()
+  await escrever(20)
+  await caida
+  await Promise.all(processos.map(p => p.alcancar('x', 40)))
+  const todas = Array.from({ length: 40 }, (_, i) => i + 1)
+  expect(ouvidos).toEqual([todas, todas])
+  // O índice que só o segundo declarou também é mantido pelo que o primeiro grava.
+  const filtros: ConsultaCrua['filtros'] = [['v', '>=', 0]]
+  expect(await processos[1].contar({ colecao: 'orgs/x/notas', filtros, ordem: [] })).toBe(20)
+
+  await processos[0].gravar(gravacao([gravar('orgs/x/notas/fim', { v: 1 })]))
+  await expect.poll(() => ouvidos[1]!.at(-1)).toBe(41)
+  await Promise.all(processos.map(p => p.fechar()))
 })

@@ -122,8 +122,9 @@ class ArmazemPostgres implements Armazem {
     this.#url = url
     this.#leituras = new pg.Pool({ connectionString: url, max: 8 })
     this.#escritas = new pg.Pool({ connectionString: url, max: 8 })
-    // Uma conexão parada que cai é reposta pela próxima consulta.
-    for (const conexoes of [this.#leituras, this.#escritas]) conexoes.on('error', () => {})
+    // A conexão que cai é reposta pela consulta seguinte; sem estes ouvintes a queda encerraria o processo.
+    for (const conexoes of [this.#leituras, this.#escritas])
+      conexoes.on('error', () => {}).on('connect', conexao => conexao.on('error', () => {}))
   }
 
   async abrir(declarados: IndicesDeclarados): Promise<this> {
