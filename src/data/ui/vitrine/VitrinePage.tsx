@@ -4,6 +4,7 @@ import { SecaoDeAvisos } from './avisos'
 import { SecaoDeBotoes } from './botoes'
 import { SecaoDoFormularioCompleto } from './formulario'
 import { SecaoDeJanelas } from './janelas'
+import { SecaoDeMapas } from './mapas'
 import { SecaoDePaginas } from './paginas'
 
 /** Uma linha por família de peças; cada uma mora no seu arquivo ao lado deste. */
@@ -13,6 +14,7 @@ const SECOES: { id: string; titulo: string; Secao: ComponentType }[] = [
   { id: 'janelas', titulo: 'Janelas, gaveta e perguntas', Secao: SecaoDeJanelas },
   { id: 'formulario', titulo: 'Formulário', Secao: SecaoDoFormularioCompleto },
   { id: 'paginas', titulo: 'Páginas, cartões e vazios', Secao: SecaoDePaginas },
+  { id: 'mapas', titulo: 'Mapas', Secao: SecaoDeMapas },
 ]
 
 export const VitrinePage = () => (
