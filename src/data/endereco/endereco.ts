@@ -183,21 +183,27 @@ const partesDoItem = (endereco: Partial<Record<string, string>>): PartesDoEndere
   }
 }
 
-/** Os achados do mapa de ruas, com o número pedido na frente. */
-export function resultadosDaBusca(itens: readonly ItemDoMapaDeRuas[], numeroPedido?: string): ResultadoDeEndereco[] {
+/** O número da casa é o pedido, sem olhar para letras e pontos. */
+export const numeroConfere = (numero: string | undefined, pedido: string | undefined): boolean =>
+  soDigitos(pedido) !== '' && soDigitos(numero) === soDigitos(pedido)
+
+/** Primeiro os que têm o número pedido, depois os que têm algum; entre iguais, a ordem da fonte. */
+export function comNumeroNaFrente(resultados: readonly ResultadoDeEndereco[]): ResultadoDeEndereco[] {
   const ordem = (r: ResultadoDeEndereco) => Number(r.numeroConfere) * 2 + Number(r.temNumero)
-  const pedido = soDigitos(numeroPedido)
-  return itens
-    .map(({ display_name, lat, lon, address }) => ({
+  return resultados.toSorted((a, b) => ordem(b) - ordem(a))
+}
+
+export const resultadosDaBusca = (itens: readonly ItemDoMapaDeRuas[], numeroPedido?: string): ResultadoDeEndereco[] =>
+  comNumeroNaFrente(
+    itens.map(({ display_name, lat, lon, address }) => ({
       label: display_name,
       lat: arredondarGraus(Number(lat)),
       lng: arredondarGraus(Number(lon)),
       temNumero: Boolean(address?.house_number),
-      numeroConfere: pedido !== '' && soDigitos(address?.house_number) === pedido,
+      numeroConfere: numeroConfere(address?.house_number, numeroPedido),
       partes: address ? partesDoItem(address) : null,
-    }))
-    .sort((a, b) => ordem(b) - ordem(a))
-}
+    })),
+  )
 
 export const FORMATO_DA_BUSCA = { countrycodes: 'br', format: 'json', addressdetails: '1', limit: '6' }
 

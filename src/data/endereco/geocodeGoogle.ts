@@ -1,4 +1,6 @@
+import { appDaNuvem, funcaoChamavel, funcoesNaRegiao } from '../../../nuvem/cliente/funcoes'
 import { ErroDaNuvem } from '../../../nuvem/comum/erros'
+import type geocodificar from '../../../nuvem/funcoes/data/geocodificar'
 import type { PartesDoEndereco, ResultadoDeEndereco } from './endereco'
 
 export const PAUSA_DO_GEOCODIFICADOR_MS = 600_000
@@ -61,8 +63,7 @@ export function criarGeocodificador(chamar: Chamar, agora: () => number = Date.n
   return { geocodificarEndereco, resultadoDaPosicao, enderecoDaPosicao, enderecosDasPosicoes }
 }
 
-const semServidor: Chamar = () =>
-  Promise.reject(new ErroDaNuvem('failed-precondition', 'O geocodificador do servidor não está ligado.'))
+const chamarServidor = funcaoChamavel<typeof geocodificar>(funcoesNaRegiao(appDaNuvem, 'us-central1'), 'geocodificar')
 
 export const { geocodificarEndereco, resultadoDaPosicao, enderecoDaPosicao, enderecosDasPosicoes } =
-  criarGeocodificador(semServidor)
+  criarGeocodificador(chamarServidor)
