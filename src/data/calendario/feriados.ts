@@ -1,5 +1,5 @@
 import { ufValida } from '../endereco/ufs'
-import { normalizarTexto, palavras } from '../texto/basico'
+import { palavras } from '../texto/basico'
 import { type DiaDoFeriado, FERIADOS_ESTADUAIS_E_MUNICIPAIS, type FeriadoDefinido } from './catalogoDeFeriados'
 import { type Dia, diaDaSemana, ehDiaIso, ehMes, type Mes, montarDia, somarDias, ultimoDiaDoMes } from './dias'
 
@@ -70,13 +70,22 @@ export function diaDoFeriadoNoAno(dia: DiaDoFeriado, ano: number): Dia | null {
   return ehDiaIso(escrito) && escrito.startsWith(`${ano}-`) ? escrito : null
 }
 
-const mesmoMunicipio = (a: string, b: string) => palavras(a).join(' ') === palavras(b).join(' ')
+const nomesComparaveis = new Map<string, string>()
+
+// Os mesmos nomes voltam a cada posto e a cada feriado do catálogo: normalizá-los sempre custaria segundos na folha.
+function nomeComparavel(municipio: string | null | undefined): string {
+  const nome = municipio ?? ''
+  const pronto = nomesComparaveis.get(nome) ?? palavras(nome).join(' ')
+  nomesComparaveis.set(nome, pronto)
+  return pronto
+}
 
 /** Sem estado, o feriado vale em todo lugar; sem município, no estado inteiro. */
 export function valeNoLugar(definicao: FeriadoDefinido, local: Local | null | undefined): boolean {
   const uf = ufValida(definicao.uf)
   if (uf && uf !== ufValida(local?.uf)) return false
-  return !normalizarTexto(definicao.municipio) || mesmoMunicipio(definicao.municipio ?? '', local?.municipio ?? '')
+  const municipio = nomeComparavel(definicao.municipio)
+  return !municipio || municipio === nomeComparavel(local?.municipio)
 }
 
 /** Põe cada feriado no dia em que se folga naquele ano, com as transferências que a lei manda. */

@@ -5,6 +5,7 @@ import {
   nomeSemSufixoSocietario,
   passaNaEmpresa,
   recortarPorEmpresa,
+  recorteDaOperacao,
   registrosSemEmpresa,
 } from './escopo'
 import { mapaPorId } from './mapaPorId'
@@ -37,6 +38,13 @@ test('um posto sem contrato não tem empresa e passa em qualquer escolha', () =>
   expect(passaNaEmpresa(empresa, 'beta')).toBe(true)
   expect(passaNaEmpresa('alfa', 'beta')).toBe(false)
   expect(passaNaEmpresa('alfa', '')).toBe(true)
+})
+
+test('o recorte da operação esconde o posto de outra empresa e conta os que não têm dono', () => {
+  const recorte = recorteDaOperacao([...POSTOS.values()], CONTRATOS, 'beta')
+  expect([recorte.recortando, recorte.passa('portaria'), recorte.passa('avulso')]).toEqual([true, false, true])
+  const visitas = [{ posto: 'portaria' }, { posto: 'avulso' }, { posto: 'sumiu' }, { posto: '' }]
+  expect(recorte.semDono(visitas, visita => visita.posto)).toBe(2)
 })
 
 test('escolhida uma empresa, fica o que é dela e o que não se sabe de quem é', () => {

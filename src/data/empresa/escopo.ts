@@ -95,3 +95,22 @@ export function nomeSemSufixoSocietario(razaoSocial: string): string {
   const nome = razaoSocial.replace(/\s+/g, ' ').trim()
   return nome.replace(SUFIXO_SOCIETARIO, '').trim() || nome
 }
+
+/** De que empresa é cada posto, e quais a escolha do cabeçalho deixa ver. */
+export function recorteDaOperacao(
+  postos: readonly PostoDaEmpresa[],
+  contratos: readonly ContratoDaEmpresa[],
+  empresaSelecionada: string,
+) {
+  const postosPorId = mapaPorId(postos)
+  const contratosPorId = mapaPorId(contratos)
+  const empresaDe = (postoId: string | null | undefined) => empresaDoPostoPorId(postoId, postosPorId, contratosPorId)
+  return {
+    empresaDe,
+    recortando: Boolean(empresaSelecionada),
+    passa: (postoId: string | null | undefined) => passaNaEmpresa(empresaDe(postoId), empresaSelecionada),
+    /** Quantos itens têm um posto de que não se sabe a empresa. */
+    semDono: <T>(lista: readonly T[], postoDe: (item: T) => string | null | undefined): number =>
+      lista.filter(item => postoDe(item) && !empresaDe(postoDe(item))).length,
+  }
+}

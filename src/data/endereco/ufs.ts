@@ -60,10 +60,11 @@ export const CAPITAIS: Record<Uf, string> = {
   TO: 'Palmas',
 }
 
+const SIGLAS: ReadonlySet<string> = new Set(UFS)
+const ehUf = (sigla: string): sigla is Uf => SIGLAS.has(sigla)
+
 /** A sigla em maiúsculas, ou "" quando o texto não é uma unidade da federação. */
 export function ufValida(texto: unknown): Uf | '' {
-  const sigla = String(texto ?? '')
-    .trim()
-    .toUpperCase()
-  return UFS.find(uf => uf === sigla) ?? ''
+  const sigla = typeof texto === 'string' ? texto.trim().toUpperCase() : ''
+  return ehUf(sigla) ? sigla : ''
 }
