@@ -61,7 +61,8 @@ const paraDoisDigitos = (linear: number): string =>
     .toString(16)
     .padStart(2, '0')
 
-function luminancia(cor: string): number {
+/** De 0 (preto) a 1 (branco), pela WCAG 2. */
+export function luminancia(cor: string): number {
   const [r, g, b] = linearDoHex(cor)
   return 0.2126 * r + 0.7152 * g + 0.0722 * b
 }
