@@ -1,0 +1,184 @@
+import { RefreshCw, TriangleAlert, WifiOff } from 'lucide-react'
+import { Component, type ErrorInfo, type ReactNode } from 'react'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { vigiarDigitacao } from '../sessao/trabalhoEmAndamento'
+import { CartaoDeTextos } from './CartaoDeTextos'
+import { contarRecarga, recargasTentadas, tentarDeNovoEmMs } from './recargas'
+import { sondarConexao } from './sondarConexao'
+import {
+  fotografarTextos,
+  guardarParaDepoisDaRecarga,
+  type TextoResgatado,
+  textosPerdidos,
+  tomarDaRecarga,
+} from './textosResgatados'
+import { carregarVersaoNova, ehVersaoAntiga, textoDoErro } from './versaoAntiga'
+
+const ESQUECER_REMONTAGENS_MS = 15 * 60_000
+
+interface Props {
+  children?: ReactNode
+  aoFalhar?: (erro: unknown) => void
+  /** Espera da primeira nova tentativa automática; sem ela, só a pessoa tenta de novo. */
+  tentarSozinhoEmMs?: number
+}
+
+interface Estado {
+  hasError: boolean
+  error: unknown
+  atualizando: boolean
+  textos: readonly TextoResgatado[]
+}
+
+type Fotografia = ReturnType<typeof fotografarTextos> | null
+
+export class ErrorBoundary extends Component<Props, Estado, Fotografia> {
+  override state: Estado = { hasError: false, error: null, atualizando: false, textos: [] }
+  private relogio: ReturnType<typeof setTimeout> | undefined
+  private remontagens = 0
+  private ultimaRemontagem = 0
+  private desmontado = false
+
+  static getDerivedStateFromError(error: unknown): Partial<Estado> {
+    return { hasError: true, error, atualizando: false }
+  }
+
+  override componentDidMount(): void {
+    this.desmontado = false
+    vigiarDigitacao()
+    const textos = tomarDaRecarga()
+    if (textos.length > 0) this.setState({ textos })
+  }
+
+  // O último momento em que os campos da tela que falhou ainda existem.
+  override getSnapshotBeforeUpdate(_: Props, antes: Estado): Fotografia {
+    return this.state.hasError && !antes.hasError ? fotografarTextos() : null
+  }
+
+  override componentDidUpdate(_: Props, __: Estado, fotografia: Fotografia): void {
+    const perdidos = fotografia ? textosPerdidos(fotografia) : []
+    if (perdidos.length > 0) this.setState({ textos: perdidos })
+  }
+
+  override componentDidCatch(erro: unknown, info: ErrorInfo): void {
+    console.error('[ErrorBoundary]', erro, info.componentStack)
+    try {
+      this.props.aoFalhar?.(erro)
+    } catch (outro) {
+      console.error('[ErrorBoundary] aoFalhar falhou', outro)
+    }
+    this.armar()
+  }
+
+  override componentWillUnmount(): void {
+    this.desmontado = true
+    clearTimeout(this.relogio)
+  }
+
+  private armar(): void {
+    const base = this.props.tentarSozinhoEmMs ?? 0
+    if (!(base > 0) || this.desmontado) return
+    if (Date.now() - this.ultimaRemontagem > ESQUECER_REMONTAGENS_MS) this.remontagens = 0
+    const tentativa = ehVersaoAntiga(this.state.error) ? recargasTentadas() : this.remontagens
+    clearTimeout(this.relogio)
+    this.relogio = setTimeout(() => void this.tentarSozinho(), tentarDeNovoEmMs(tentativa, base))
+  }
+
+  private async tentarSozinho(): Promise<void> {
+    if (!ehVersaoAntiga(this.state.error)) {
+      this.remontagens++
+      this.ultimaRemontagem = Date.now()
+      return this.tentarDeNovo()
+    }
+    const comConexao = await sondarConexao()
+    if (this.desmontado || !this.state.hasError) return
+    if (!comConexao) return this.armar()
+    if (contarRecarga()) await this.carregarVersaoNova()
+  }
+
+  private readonly tentarDeNovo = (): void => {
+    clearTimeout(this.relogio)
+    this.setState({ hasError: false, error: null })
+  }
+
+  private carregarVersaoNova(): Promise<void> {
+    guardarParaDepoisDaRecarga(this.state.textos)
+    return carregarVersaoNova()
+  }
+
+  private readonly handleAtualizar = async (): Promise<void> => {
+    this.setState({ atualizando: true })
+    if (await sondarConexao()) return this.carregarVersaoNova()
+    guardarParaDepoisDaRecarga(this.state.textos)
+    location.reload()
+  }
+
+  override render(): ReactNode {
+    const { hasError, textos } = this.state
+    return (
+      <>
+        {hasError ? this.desenharFalha() : this.props.children}
+        {textos.length > 0 && <CartaoDeTextos textos={textos} aoFechar={() => this.setState({ textos: [] })} />}
+      </>
+    )
+  }
+
+  private desenharFalha(): ReactNode {
+    const { error, atualizando } = this.state
+    if (ehVersaoAntiga(error))
+      return navigator.onLine === false ? (
+        <Falha
+          icone={<WifiOff />}
+          titulo="Esta tela precisa de conexão"
+          texto="Ela ainda não estava guardada neste aparelho. Quando o sinal voltar, toque abaixo para abrir."
+        >
+          <Botao disabled={atualizando} onClick={this.handleAtualizar}>
+            Tentar novamente
+          </Botao>
+        </Falha>
+      ) : (
+        <Falha
+          icone={<RefreshCw />}
+          titulo="Saiu uma versão nova do sistema"
+          texto="Sua tela estava aberta desde a versão anterior. Toque abaixo para carregar a mais recente — leva um instante."
+        >
+          <Botao disabled={atualizando} onClick={this.handleAtualizar}>
+            Atualizar o sistema
+          </Botao>
+        </Falha>
+      )
+    return (
+      <Falha
+        icone={<TriangleAlert />}
+        titulo="Algo deu errado neste módulo"
+        texto={textoDoErro(error) || 'Erro inesperado.'}
+      >
+        <Botao onClick={this.tentarDeNovo}>Tentar novamente</Botao>
+        <Botao variante="fantasma" className="text-xs" disabled={atualizando} onClick={this.handleAtualizar}>
+          Ainda com problema? Recarregar tudo
+        </Botao>
+      </Falha>
+    )
+  }
+}
+
+interface PropsDaFalha {
+  icone: ReactNode
+  titulo: string
+  texto: string
+  children: ReactNode
+}
+
+const Falha = ({ icone, titulo, texto, children }: PropsDaFalha) => (
+  <div role="alert" className="flex min-h-[60dvh] flex-col items-center justify-center px-4 py-10 text-center">
+    <div
+      aria-hidden
+      className="mb-4 flex size-12 items-center justify-center rounded-full bg-slate-100 text-slate-600 [&_svg]:size-6"
+    >
+      {icone}
+    </div>
+    <h2 className="text-lg font-semibold text-balance text-slate-900">{titulo}</h2>
+    <p className="mt-1 max-w-md text-sm text-pretty break-words text-slate-600">{texto}</p>
+    <div className="mt-5 flex flex-col items-center gap-2">{children}</div>
+  </div>
+)

@@ -1,0 +1,55 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { segurarAPagina } from './trabalhoEmAndamento'
+import { versaoNoTexto, vigiarNovaVersao } from './versao'
+
+const pagina = (versao: string) =>
+  `<!doctype html><script type="module" crossorigin src="/assets/${versao}.js"></script>`
+
+test.each([
+  ['no script', pagina('index-B_2-x'), 'index-B_2-x.js'],
+  ['num endereço inteiro', '<link href="https://x/assets/index-C3.js">', 'index-C3.js'],
+  ['em lugar nenhum', '<p>Em manutenção</p>', null],
+])('a versão %s', (_, html, versao) => expect(versaoNoTexto(html)).toBe(versao))
+
+const recarregar = vi.fn()
+let publicada = 'index-A1'
+const buscar = vi.fn(async () => new Response(pagina(publicada)))
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_800_000_000_000 })
+  vi.stubGlobal('fetch', buscar)
+  vi.spyOn(location, 'reload').mockImplementation(recarregar)
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+})
+
+test('recarrega quando sai versão nova, nunca por cima de um trabalho nem sem parar', async () => {
+  const script = document.createElement('script')
+  script.type = 'texto/inerte'
+  script.src = '/assets/index-A1.js'
+  document.head.append(script)
+  vigiarNovaVersao()
+
+  publicada = 'index-B2'
+  window.dispatchEvent(new Event('online'))
+  expect(buscar).not.toHaveBeenCalled()
+
+  const soltar = segurarAPagina()
+  await vi.advanceTimersByTimeAsync(90_000)
+  expect(buscar).not.toHaveBeenCalled()
+  soltar()
+
+  await vi.advanceTimersByTimeAsync(90_000)
+  expect(recarregar).toHaveBeenCalledOnce()
+
+  // A página voltou na versão velha: a cópia do aparelho ainda não foi trocada.
+  vigiarNovaVersao()
+  await vi.advanceTimersByTimeAsync(10 * 60_000)
+  expect(recarregar).toHaveBeenCalledOnce()
+  await vi.advanceTimersByTimeAsync(10 * 60_000)
+  expect(recarregar).toHaveBeenCalledTimes(2)
+})

@@ -1,0 +1,87 @@
+import { haTrabalhoEmAndamento, vigiarDigitacao } from './trabalhoEmAndamento'
+
+const PRIMEIRA_CONFERENCIA_MS = 60_000
+const INTERVALO_MS = 90_000
+const ESPERA_DO_TRABALHADOR_MS = 4_000
+/** Se a recarga não trouxe a versão nova, a próxima tentativa com ela espera. */
+const REPETIR_A_MESMA_MS = 15 * 60_000
+const CHAVE_DA_RECARGA = 'tarvo:versao:recarga'
+
+/** Páginas de quem está de passagem: assinando, conferindo ou lendo uma vez só. */
+const PAGINAS_DE_FORA = /^\/(?:assinatura|pa|c|v|cracha|confirmar-email|politica-privacidade)(?:\/|$)/
+
+const NO_SCRIPT = /<script[^>]*\ssrc="\/assets\/(index-[\w-]+\.js)"/
+const EM_QUALQUER_LUGAR = /assets\/(index-[\w-]+\.js)/
+
+export const versaoNoTexto = (html: string): string | null =>
+  (NO_SCRIPT.exec(html) ?? EM_QUALQUER_LUGAR.exec(html))?.[1] ?? null
+
+function versaoDaPagina(): string | null {
+  const script = document.querySelector<HTMLScriptElement>('script[src*="/assets/index-"]')
+  return script && versaoNoTexto(script.src)
+}
+
+function recarregouHaPouco(versao: string): boolean {
+  try {
+    const [qual, quando] = (sessionStorage.getItem(CHAVE_DA_RECARGA) ?? '').split(' ')
+    return qual === versao && Date.now() - Number(quando) < REPETIR_A_MESMA_MS
+  } catch {
+    return false
+  }
+}
+
+function anotarRecarga(versao: string): void {
+  try {
+    sessionStorage.setItem(CHAVE_DA_RECARGA, `${versao} ${Date.now()}`)
+  } catch {
+    // Sem onde anotar, o primeiro minuto sem conferência ainda separa uma recarga da outra.
+  }
+}
+
+async function atualizarTrabalhador(): Promise<void> {
+  const registro = await navigator.serviceWorker?.getRegistration()
+  if (!registro) return
+  await registro.update().catch(() => {})
+  await new Promise(pronto => setTimeout(pronto, ESPERA_DO_TRABALHADOR_MS))
+}
+
+/** Recarrega a página quando sai uma versão nova, nunca por cima do que alguém está fazendo. */
+export function vigiarNovaVersao(): void {
+  const atual = versaoDaPagina()
+  if (!atual) return
+  vigiarDigitacao()
+  const inicio = Date.now()
+  let recarregando = false
+
+  const emPausa = () =>
+    Date.now() - inicio < PRIMEIRA_CONFERENCIA_MS ||
+    navigator.onLine === false ||
+    PAGINAS_DE_FORA.test(location.pathname) ||
+    haTrabalhoEmAndamento()
+
+  async function conferir() {
+    if (recarregando || emPausa()) return
+    try {
+      const resposta = await fetch(`/index.html?v=${Date.now()}`, { cache: 'no-store' })
+      if (!resposta.ok) return
+      const nova = versaoNoTexto(await resposta.text())
+      if (!nova || nova === atual || recarregando || recarregouHaPouco(nova)) return
+      recarregando = true
+      await atualizarTrabalhador()
+      // A pessoa pode ter começado a escrever durante a espera.
+      recarregando = !emPausa()
+      if (!recarregando) return
+      anotarRecarga(nova)
+      location.reload()
+    } catch {
+      recarregando = false
+    }
+  }
+
+  setInterval(conferir, INTERVALO_MS)
+  window.addEventListener('popstate', conferir)
+  window.addEventListener('online', conferir)
+  document.addEventListener('visibilitychange', () => {
+    if (document.visibilityState === 'visible') void conferir()
+  })
+}

@@ -1,0 +1,119 @@
+const CHAVE_DO_SINAL = 'tarvo:sessao:ultimoSinal'
+const CHAVE_DA_ABA = 'tarvo:sessao:abaViva'
+const CANAL = 'tarvo:sessao'
+const PERGUNTA = 'alguem-ai?'
+const RESPOSTA = 'estou-aqui'
+
+const SINAL_VELHO_MS = 60_000
+const INTERVALO_DO_SINAL_MS = 10_000
+const ESPERA_DA_RESPOSTA_MS = 400
+
+/** Uma página que já passou pela conferência não é mais encerrada por ela. */
+let sessaoConfirmadaNestaPagina = false
+
+export const sessaoConfirmada = (): boolean => sessaoConfirmadaNestaPagina
+
+/** Sem sinal nenhum (navegador que nunca abriu o sistema) a sessão vive; sinal no futuro é relógio mexido. */
+export function sessaoMorta(outraAbaRespondeu: boolean, ultimoSinalMs: number | null, agoraMs: number): boolean {
+  if (outraAbaRespondeu || ultimoSinalMs === null) return false
+  const idade = agoraMs - ultimoSinalMs
+  return idade < 0 || idade >= SINAL_VELHO_MS
+}
+
+/** Num navegador sem armazenamento, só tocar nele já falha. */
+function armazenamento(qual: 'localStorage' | 'sessionStorage'): Storage | null {
+  try {
+    return globalThis[qual] ?? null
+  } catch {
+    return null
+  }
+}
+
+/** Quem acaba de digitar a senha também chama isto: o sinal velho é do uso anterior, não desta entrada. */
+export function marcarSessaoViva(
+  agora: number,
+  local: Pick<Storage, 'setItem'> | null = armazenamento('localStorage'),
+  daAba: Pick<Storage, 'setItem'> | null = armazenamento('sessionStorage'),
+): void {
+  try {
+    local?.setItem(CHAVE_DO_SINAL, String(agora))
+    daAba?.setItem(CHAVE_DA_ABA, '1')
+  } catch {
+    // Sem onde guardar, nenhuma conferência encerra esta sessão.
+  }
+}
+
+function lerUltimoSinal(): number | null {
+  try {
+    const sinal = Number(armazenamento('localStorage')?.getItem(CHAVE_DO_SINAL))
+    return Number.isFinite(sinal) && sinal > 0 ? sinal : null
+  } catch {
+    return null
+  }
+}
+
+function abrirCanal(): BroadcastChannel | null {
+  try {
+    return new BroadcastChannel(CANAL)
+  } catch {
+    return null
+  }
+}
+
+function perguntarAsOutrasAbas(canal: BroadcastChannel | null): void {
+  try {
+    canal?.postMessage(PERGUNTA)
+  } catch {
+    // Sem resposta possível, decide o sinal.
+  }
+}
+
+interface Opcoes {
+  agora?: () => number
+  aoSeguir?: () => void
+}
+
+/** Encerra a sessão de um navegador que foi fechado e reaberto depois; as abas abertas respondem umas pelas outras. */
+export function vigiarSessaoDoNavegador(
+  aoEncerrar: () => void,
+  { agora = Date.now, aoSeguir }: Opcoes = {},
+): () => void {
+  const canal = abrirCanal()
+  let outraAbaRespondeu = false
+  canal?.addEventListener('message', ({ data }) => {
+    // Duas abas restauradas juntas não podem garantir uma à outra: responde só quem já passou.
+    if (data === PERGUNTA && sessaoConfirmadaNestaPagina) canal.postMessage(RESPOSTA)
+    if (data === RESPOSTA) outraAbaRespondeu = true
+  })
+  const ultimoSinal = lerUltimoSinal()
+  perguntarAsOutrasAbas(canal)
+
+  function decidir() {
+    // Sem rede, quem fosse posto para fora não teria como entrar de novo.
+    const podeEncerrar = !sessaoConfirmadaNestaPagina && navigator.onLine !== false
+    if (podeEncerrar && sessaoMorta(outraAbaRespondeu, ultimoSinal, agora())) return aoEncerrar()
+    sessaoConfirmadaNestaPagina = true
+    marcarSessaoViva(agora())
+    aoSeguir?.()
+  }
+
+  // Antes de passar, a página não dá sinal: recarregar depressa ressuscitaria uma sessão morta.
+  const darSinal = () => {
+    if (sessaoConfirmadaNestaPagina) marcarSessaoViva(agora())
+  }
+  const pulso = setInterval(darSinal, INTERVALO_DO_SINAL_MS)
+  window.addEventListener('pagehide', darSinal)
+  document.addEventListener('visibilitychange', darSinal)
+
+  let espera: ReturnType<typeof setTimeout> | undefined
+  if (canal && !sessaoConfirmadaNestaPagina) espera = setTimeout(decidir, ESPERA_DA_RESPOSTA_MS)
+  else decidir()
+
+  return () => {
+    clearTimeout(espera)
+    clearInterval(pulso)
+    window.removeEventListener('pagehide', darSinal)
+    document.removeEventListener('visibilitychange', darSinal)
+    canal?.close()
+  }
+}
