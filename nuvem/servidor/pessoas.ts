@@ -4,6 +4,7 @@ import type { Grupo, PerfilDeUsuario } from '../../src/shell/tipos'
 import type { TabelaDeAcesso } from '../comum/acesso'
 import { ErroDaNuvem } from '../comum/erros'
 import { CONTAS, type Conta } from './contas/contas'
+import type { Equipe } from './contas/equipe'
 import type { ConteudoDoToken } from './contas/tokens'
 import type { Espelho, Espelhos } from './espelhos'
 
@@ -90,26 +91,12 @@ export class Pessoa {
   }
 }
 
-export interface OpcoesDasPessoas {
-  /** E-mails da equipe da plataforma, em minúsculas. */
-  equipe: readonly string[]
-}
-
 export class Pessoas {
   private readonly conhecidas = new Map<string, Pessoa>()
-  private readonly equipe: ReadonlySet<string>
   constructor(
     private readonly espelhos: Espelhos,
-    { equipe }: OpcoesDasPessoas,
-  ) {
-    this.equipe = new Set(equipe)
-  }
-
-  /** Um endereço que ninguém provou ser seu não faz de ninguém a equipe da plataforma. */
-  readonly ehDaEquipe = (conta: Pick<Conta, 'email' | 'emailVerificado' | 'marcas'>): boolean =>
-    conta.marcas.equipe === true || (conta.emailVerificado && !!conta.email && this.equipe.has(conta.email))
-
-  readonly ehEnderecoDaEquipe = (email: string): boolean => this.equipe.has(email.trim().toLowerCase())
+    readonly equipe: Equipe,
+  ) {}
 
   /** Quem usa a pessoa chama `soltar` no fim. */
   async obter(quem: ConteudoDoToken, ambientePedido?: string): Promise<Pessoa> {
@@ -117,7 +104,7 @@ export class Pessoas {
     const chave = `${quem.uid} ${ambiente}`
     let pessoa = this.conhecidas.get(chave)
     if (!pessoa) {
-      pessoa = new Pessoa(quem.uid, ambiente, this.espelhos, this.ehDaEquipe, () => this.conhecidas.delete(chave))
+      pessoa = new Pessoa(quem.uid, ambiente, this.espelhos, this.equipe.tem, () => this.conhecidas.delete(chave))
       pessoa.pronta.catch(() => this.conhecidas.delete(chave))
       this.conhecidas.set(chave, pessoa)
     }
@@ -129,7 +116,7 @@ export class Pessoas {
   private ambienteDe(quem: ConteudoDoToken, pedido: string | undefined): string {
     const proprio = typeof quem.marcas.orgId === 'string' ? quem.marcas.orgId : ''
     if (pedido === undefined || pedido === proprio) return proprio
-    if (this.ehDaEquipe(quem)) return pedido
+    if (this.equipe.tem(quem)) return pedido
     // Quem ainda não foi posto num ambiente conhece o padrão só de nome: entra, mas não lê nada nele.
     if (!proprio) return ''
     throw new ErroDaNuvem('permission-denied', 'Esta conta não pertence a este ambiente.')

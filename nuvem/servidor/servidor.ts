@@ -15,6 +15,7 @@ import { Banco } from './banco'
 import { Canal } from './canal/canal'
 import { Confirmacao } from './contas/confirmacao'
 import { Contas, INDICES_DAS_CONTAS } from './contas/contas'
+import { Equipe } from './contas/equipe'
 import { abrirCorreio } from './correio'
 import { Espelhos } from './espelhos'
 import type { Casa } from './funcoes/funcao'
@@ -124,9 +125,10 @@ export async function abrirServidor(pedidos: Partial<Ajustes> & Pick<Ajustes, 'p
 
   const armazem = await abrirArmazem(ajustes)
   const banco = new Banco(armazem)
-  const contas = new Contas(banco, segredos.tokens)
+  const equipe = new Equipe(ajustes.equipe)
+  const contas = new Contas(banco, segredos.tokens, equipe)
   const espelhos = new Espelhos(armazem)
-  const pessoas = new Pessoas(espelhos, ajustes)
+  const pessoas = new Pessoas(espelhos, equipe)
   const acesso = new Acesso(tabelaDeAcesso, armazem)
   const correio = abrirCorreio(ajustes)
   const canal = new Canal({ armazem, acesso, contas, pessoas, espelhos })

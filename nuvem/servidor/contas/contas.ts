@@ -5,6 +5,7 @@ import type { ContaDaNuvem, SessaoAberta } from '../../comum/rotas'
 import { Instante } from '../../comum/valores'
 import type { Banco, Lote } from '../banco'
 import { Tentativas } from '../tentativas'
+import type { Equipe } from './equipe'
 import { conferirSenhaNova, guardarSenha, senhaConfere } from './senhas'
 import { assinarToken, type ConteudoDoToken, lerToken, type Marcas, NOMES_DO_TOKEN } from './tokens'
 
@@ -79,6 +80,7 @@ export class Contas {
   constructor(
     private readonly banco: Banco,
     private readonly chave: Uint8Array,
+    private readonly equipe: Equipe,
   ) {}
 
   // ---- Para o código do servidor
@@ -296,7 +298,8 @@ export class Contas {
       email,
       emailVerificado,
       anonima,
-      marcas,
+      // A página sabe pelo token se fala com a equipe da plataforma.
+      marcas: this.equipe.tem(conta) ? { ...marcas, equipe: true } : marcas,
       provadaEm: provadaEm.seconds,
     })
     return { conta: contaDaNuvem(conta), token, renovacao }

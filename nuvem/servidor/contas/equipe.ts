@@ -1,0 +1,21 @@
+import type { Marcas } from './tokens'
+
+interface ContaConferida {
+  email: string | null
+  emailVerificado: boolean
+  marcas: Marcas
+}
+
+/** A equipe da plataforma: contas com a marca "equipe", ou endereços confirmados que estão na lista do ajuste. */
+export class Equipe {
+  private readonly enderecos: ReadonlySet<string>
+  constructor(enderecos: readonly string[]) {
+    this.enderecos = new Set(enderecos)
+  }
+
+  /** Um endereço que ninguém provou ser seu não faz de ninguém a equipe da plataforma. */
+  readonly tem = ({ email, emailVerificado, marcas }: ContaConferida): boolean =>
+    marcas.equipe === true || (emailVerificado && !!email && this.enderecos.has(email))
+
+  readonly ehEndereco = (email: string): boolean => this.enderecos.has(email.trim().toLowerCase())
+}
