@@ -3,7 +3,15 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, w
 import { dirname, join } from 'node:path'
 import { rodar } from './processos'
 
-const FONTES = ['index.html', 'vite.config.ts', 'package-lock.json', 'public', 'src', 'nuvem']
+const FONTES = [
+  'index.html',
+  'vite.config.ts',
+  'ferramentas/base/trabalhador.ts',
+  'package-lock.json',
+  'public',
+  'src',
+  'nuvem',
+]
 
 /** Um resumo de tudo o que entra na construção: muda quando, e só quando, é preciso construir de novo. */
 function resumoDasFontes(): string {

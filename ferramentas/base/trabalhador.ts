@@ -1,0 +1,67 @@
+import { createHash } from 'node:crypto'
+import type { Plugin, Rolldown } from 'vite'
+
+const ENTRADA = 'src/shell/trabalhador.ts'
+const ARQUIVO = 'trabalhador.js'
+/** Acima disto (PDF, planilhas, mapas), o pedaço só fica no aparelho de quem o usa. */
+const MAIOR_PEDACO = 400_000
+
+const tamanho = (arquivo: Rolldown.OutputAsset | Rolldown.OutputChunk): number =>
+  arquivo.type === 'chunk' ? arquivo.code.length : arquivo.source.length
+
+/** Tudo o que o navegador baixa para abrir a página, antes de qualquer tela. */
+function precisosParaAbrir(feitos: Rolldown.OutputBundle): Set<string> {
+  const precisos = new Set<string>()
+  const juntar = (nome: string) => {
+    if (precisos.has(nome)) return
+    precisos.add(nome)
+    const feito = feitos[nome]
+    if (feito?.type !== 'chunk') return
+    feito.imports.forEach(juntar)
+    feito.viteMetadata?.importedCss.forEach(juntar)
+    feito.viteMetadata?.importedAssets.forEach(juntar)
+  }
+  const pagina = Object.values(feitos).find(feito => feito.type === 'chunk' && feito.facadeModuleId?.endsWith('.html'))
+  if (pagina) juntar(pagina.fileName)
+  return precisos
+}
+
+/** Constrói o trabalhador da página ao lado dela, na raiz do site, sabendo quais arquivos são desta versão. */
+export const trabalhadorDaPagina = (): Plugin => ({
+  name: 'trabalhador-da-pagina',
+  apply: (_, { command, isSsrBuild }) => command === 'build' && !isSsrBuild,
+  enforce: 'post',
+  config: () => ({
+    build: {
+      rolldownOptions: {
+        input: { index: 'index.html', trabalhador: ENTRADA },
+        output: {
+          entryFileNames: ({ name }: { name: string }) =>
+            name === 'trabalhador' ? ARQUIVO : 'assets/[name]-[hash].js',
+        },
+      },
+    },
+  }),
+  generateBundle: {
+    order: 'post',
+    handler(_, feitos) {
+      const trabalhador = feitos[ARQUIVO]
+      if (trabalhador?.type !== 'chunk') return this.error('O trabalhador não foi construído.')
+      const precisos = precisosParaAbrir(feitos)
+      const demais = Object.values(feitos).filter(
+        feito =>
+          /^assets\/.*\.(?:js|css)$/.test(feito.fileName) &&
+          !precisos.has(feito.fileName) &&
+          tamanho(feito) <= MAIOR_PEDACO,
+      )
+      const pagina = feitos['index.html']
+      const conteudo = [...Object.keys(feitos).sort(), pagina?.type === 'asset' ? String(pagina.source) : '']
+      const lista = {
+        versao: createHash('sha256').update(conteudo.join('\n')).digest('hex').slice(0, 12),
+        essenciais: ['index.html', ...precisos].map(nome => `/${nome}`),
+        demais: demais.map(({ fileName }) => `/${fileName}`).sort(),
+      }
+      trabalhador.code = `const ARQUIVOS_DA_VERSAO=${JSON.stringify(lista)};${trabalhador.code}`
+    },
+  },
+})

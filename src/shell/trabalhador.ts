@@ -1,0 +1,99 @@
+/** Montado na construção: o que a página precisa para abrir, e o resto das telas. */
+declare const ARQUIVOS_DA_VERSAO: { versao: string; essenciais: readonly string[]; demais: readonly string[] }
+
+interface EventoDoTrabalhador extends Event {
+  waitUntil(trabalho: Promise<unknown>): void
+}
+interface Pedido extends EventoDoTrabalhador {
+  readonly request: Request
+  respondWith(resposta: Promise<Response>): void
+}
+interface Eventos {
+  install: EventoDoTrabalhador
+  activate: EventoDoTrabalhador
+  message: EventoDoTrabalhador & { readonly data: unknown }
+  fetch: Pedido
+}
+interface Trabalhador {
+  addEventListener<T extends keyof Eventos>(tipo: T, ouvinte: (evento: Eventos[T]) => void): void
+  skipWaiting(): Promise<void>
+  readonly clients: { claim(): Promise<void> }
+}
+
+const PAGINA = '/index.html'
+const PEDACO = '/assets/'
+
+/** Endereços que são arquivos, respostas do servidor ou páginas públicas que ele pode servir de outro modo. */
+const DA_REDE = [
+  /^\/(?:api|aulas|pa|c|assinatura|cracha)\//,
+  /^\/politica-privacidade/,
+  /^\/v(?:[/?#]|$)/,
+  /\.apk(?:$|\?)/i,
+]
+
+export const vaiParaARede = (caminhoComBusca: string): boolean => DA_REDE.some(padrao => padrao.test(caminhoComBusca))
+
+const abrirCopia = () => caches.open(`tarvo-${ARQUIVOS_DA_VERSAO.versao}`)
+
+async function buscar(caminho: string): Promise<Response> {
+  const resposta = await fetch(caminho, { cache: caminho === PAGINA ? 'no-store' : 'default' })
+  if (!resposta.ok) throw new Error(`${caminho} respondeu ${resposta.status}`)
+  return resposta
+}
+
+/** O nome de um pedaço muda com o conteúdo: o que a versão anterior já tinha não é baixado de novo. */
+async function guardar(caminho: string): Promise<void> {
+  const copia = await abrirCopia()
+  if (await copia.match(caminho)) return
+  const deAntes = caminho === PAGINA ? undefined : await caches.match(caminho)
+  await copia.put(caminho, deAntes ?? (await buscar(caminho)))
+}
+
+async function apagarVersoesAntigas(): Promise<void> {
+  const atual = `tarvo-${ARQUIVOS_DA_VERSAO.versao}`
+  const nomes = await caches.keys()
+  await Promise.all(nomes.filter(nome => nome.startsWith('tarvo-') && nome !== atual).map(nome => caches.delete(nome)))
+}
+
+/** Um de cada vez, para não disputar a rede com quem está usando. */
+async function guardarDemais(): Promise<void> {
+  for (const caminho of ARQUIVOS_DA_VERSAO.demais) await guardar(caminho).catch(() => {})
+}
+
+async function paginaInicial(pedido: Request): Promise<Response> {
+  return (await (await abrirCopia()).match(PAGINA)) ?? fetch(pedido)
+}
+
+async function pedaco(evento: Pedido): Promise<Response> {
+  const copia = await abrirCopia()
+  const guardado = await copia.match(evento.request.url)
+  if (guardado) return guardado
+  const resposta = await fetch(evento.request)
+  if (resposta.status === 200) evento.waitUntil(copia.put(evento.request.url, resposta.clone()))
+  return resposta
+}
+
+function responder(evento: Pedido): void {
+  const { method, mode, url } = evento.request
+  const { origin, pathname, search } = new URL(url)
+  if (method !== 'GET' || origin !== location.origin) return
+  if (mode === 'navigate') {
+    if (!vaiParaARede(pathname + search)) evento.respondWith(paginaInicial(evento.request))
+  } else if (pathname.startsWith(PEDACO)) evento.respondWith(pedaco(evento))
+}
+
+export function trabalhar(trabalhador: Trabalhador): void {
+  trabalhador.addEventListener('install', evento => {
+    void trabalhador.skipWaiting()
+    evento.waitUntil(Promise.all(ARQUIVOS_DA_VERSAO.essenciais.map(guardar)))
+  })
+  trabalhador.addEventListener('activate', evento =>
+    evento.waitUntil(apagarVersoesAntigas().then(() => trabalhador.clients.claim())),
+  )
+  trabalhador.addEventListener('message', evento => {
+    if (evento.data === 'guardar-demais') evento.waitUntil(guardarDemais())
+  })
+  trabalhador.addEventListener('fetch', responder)
+}
+
+if ('ServiceWorkerGlobalScope' in globalThis) trabalhar(globalThis as unknown as Trabalhador)
