@@ -155,6 +155,12 @@ export class Autenticacao {
     return this.guardada.token
   }
 
+  private semRede(erro: unknown, renovar: boolean | undefined): string {
+    const passageiro = erro instanceof ErroDaNuvem && PASSAGEIROS.has(erro.code)
+    if (!renovar && passageiro && this.guardada) return this.guardada.token
+    throw erro
+  }
+
   private async renovar({ renovacao }: SessaoGuardada): Promise<void> {
     try {
       const nova = await this.pedir('/api/contas/renovar', { renovacao })
@@ -222,7 +228,8 @@ export class Autenticacao {
     this.usuario = sessao && {
       ...sessao.conta,
       token: renovar => this.token(renovar),
-      claims: async renovar => claimsDoToken(await this.token(renovar)),
+      // Sem rede, valem as do último token: a página abre com o que o aparelho sabe.
+      claims: async renovar => claimsDoToken(await this.token(renovar).catch(erro => this.semRede(erro, renovar))),
       recarregar: async () => {
         await this.token(true)
       },

@@ -53,6 +53,8 @@ export interface Ator extends ContaDoAtor {
   /** O papel de base e os extras que valem para ele. */
   papeis: readonly string[]
   papeisExtras: readonly string[]
+  /** Os papéis extras que vêm dos grupos. */
+  extrasDoGrupo: readonly string[]
   permissoes: Permissoes | null
   isSuperAdmin: boolean
   acoesProprias: Readonly<Record<string, unknown>> | null
@@ -95,6 +97,7 @@ export function montarAtor({ conta, orgId, perfil, grupos, padroesDasAcoes }: Pa
     role,
     papeis: papeisDaPessoa(role, permissoes?.papeisExtras),
     papeisExtras: permissoes?.papeisExtras ?? [],
+    extrasDoGrupo: (ativo && doGrupo?.papeisExtras) || [],
     permissoes,
     isSuperAdmin: conta.daEquipe,
     acoesProprias: ativo ? (perfil!.permissoes?.acoes ?? null) : null,
