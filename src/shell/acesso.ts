@@ -17,7 +17,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: quem => quem.isSuperAdmin,
   },
   usuarios: {
-    ...leituraDe('usuarios'),
+    // Cada um lê o próprio perfil, também quem ainda espera a liberação: é dele o nome na tela de espera.
+    le: quem => quem.orgId !== '',
+    linhas: quem =>
+      leituraDe('usuarios').le(quem) ? leituraDe('usuarios').linhas(quem) : [[CAMPO_ID, '==', quem.uid]],
     // O perfil nasce com a conta, no servidor; o de um aparelho, só no pareamento. Ninguém se tira do ambiente.
     escreve: (quem, { id, antes, depois }) =>
       ehAdmin(quem) &&

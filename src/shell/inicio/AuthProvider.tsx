@@ -1,0 +1,73 @@
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react'
+import { autenticacao } from '../../../nuvem/cliente/contas'
+import type { Usuario } from '../../../nuvem/cliente/sessao'
+import { AMBIENTE_PADRAO } from '../ajustes'
+import type { ContaConectada } from '../tipos'
+import { type ContextoDaPagina, ContextoDeQuemEntrou } from './contexto'
+import { acompanharQuemEntrou, type Entrada } from './quemEntrou'
+import { guardarAmbienteDoSuporte, guardarEscolhaDoContador } from './suporte'
+
+const contaConectada = (usuario: Usuario, nome: string | null): ContaConectada => ({
+  uid: usuario.uid,
+  email: usuario.email,
+  displayName: nome,
+  isAnonymous: usuario.isAnonymous,
+  getIdToken: renovar => usuario.token(renovar),
+})
+
+const texto = (valor: unknown): string => (typeof valor === 'string' ? valor : '')
+
+function montarContexto(entrada: Entrada): Omit<ContextoDaPagina, 'trocarAmbiente' | 'signIn' | 'signOut'> {
+  const { usuario, claims, ator, orgMeta } = entrada ?? {}
+  return {
+    user: usuario ? contaConectada(usuario, ator?.perfil?.nome ?? null) : null,
+    uid: usuario?.uid ?? null,
+    profile: ator?.perfil ?? null,
+    role: ator?.role ?? null,
+    permissoes: ator?.permissoes ?? null,
+    isSuperAdmin: ator?.isSuperAdmin ?? false,
+    extrasDoGrupo: [...(ator?.extrasDoGrupo ?? [])],
+    orgId: ator?.orgId ?? AMBIENTE_PADRAO,
+    orgMeta: orgMeta ?? null,
+    loading: entrada === undefined,
+    contador:
+      usuario && ator?.tipo === 'contador'
+        ? { uid: usuario.uid, email: usuario.email ?? '', emailVerificado: usuario.emailVerificado }
+        : null,
+    portal:
+      usuario && claims && ator?.tipo === 'portal'
+        ? { uid: usuario.uid, orgId: texto(claims.orgId), funcionarioId: texto(claims.funcionarioId) }
+        : null,
+    ator: ator ?? null,
+  }
+}
+
+/** Envolve todas as rotas: restaura quem estava e diz às telas quem é, onde está e o que pode. */
+export function AuthProvider({ children }: { children: ReactNode }) {
+  const [entrada, setEntrada] = useState<Entrada>()
+  const recomecar = useRef(() => {})
+
+  useEffect(() => {
+    const acompanhamento = acompanharQuemEntrou(setEntrada)
+    recomecar.current = acompanhamento.recomecar
+    return acompanhamento.parar
+  }, [])
+
+  const contexto = useMemo<ContextoDaPagina>(
+    () => ({
+      ...montarContexto(entrada),
+      trocarAmbiente: async orgId => {
+        const { ator, claims } = entrada ?? {}
+        if (ator?.tipo === 'contador') guardarEscolhaDoContador(orgId || null)
+        else if (ator?.isSuperAdmin) guardarAmbienteDoSuporte(orgId && orgId !== claims?.orgId ? orgId : null)
+        recomecar.current()
+      },
+      signIn: async (endereco, senha) => {
+        await autenticacao().entrar(endereco, senha)
+      },
+      signOut: () => autenticacao().sair(),
+    }),
+    [entrada],
+  )
+  return <ContextoDeQuemEntrou value={contexto}>{children}</ContextoDeQuemEntrou>
+}

@@ -1,0 +1,185 @@
+import { bancoDeDados, documentoPorCaminho, ouvir } from '../../../nuvem/cliente/banco'
+import { autenticacao } from '../../../nuvem/cliente/contas'
+import { nuvemAtual } from '../../../nuvem/cliente/nuvem'
+import type { Claims, Usuario } from '../../../nuvem/cliente/sessao'
+import { AMBIENTE_PADRAO } from '../ajustes'
+import { ligarAmbiente } from '../ambiente'
+import { type Ator, DOCUMENTO_DOS_PADROES, lerConta, montarAtor } from '../permissoes/ator'
+import { definirPadroesDoAmbiente } from '../permissoes/decidir'
+import { idsDosGrupos } from '../permissoes/perfil'
+import { informarLugarDoSuporte } from '../permissoes/suporte'
+import type { Ambiente, Grupo, PerfilDeUsuario } from '../tipos'
+import { ligarAtor } from './atual'
+import { resolverTipoEAmbiente } from './resolver'
+import { ambienteDoSuporte, escolhaDoContador } from './suporte'
+
+export interface QuemEntrou {
+  usuario: Usuario
+  claims: Claims
+  ator: Ator
+  orgMeta: Ambiente | null
+}
+
+/** `undefined` enquanto não se sabe; `null` quando não há ninguém. */
+export type Entrada = QuemEntrou | null | undefined
+
+const ESPERA_PARA_INSISTIR_MS = 3_000
+
+/**
+ * Ouve um documento do ambiente até saber dele. Um documento que não se pôde ler não é um documento que não existe:
+ * insiste, para nunca concluir com direitos mais largos.
+ */
+function saberDe<T extends object>(caminho: string, aoSaber: (dados: T | null) => void): () => void {
+  let parar = () => {}
+  let relogio: ReturnType<typeof setTimeout> | undefined
+  const tentar = () => {
+    parar = ouvir(documentoPorCaminho(bancoDeDados, caminho), {
+      next: retrato => {
+        // A cópia do aparelho ainda não ouviu falar dele: com rede, quem responde é o servidor.
+        if (retrato.daCopia && !retrato.exists() && navigator.onLine) return
+        aoSaber(retrato.exists() ? ({ id: retrato.id, ...retrato.data<T>()! } as T) : null)
+      },
+      error: erro => {
+        if ('code' in erro && erro.code === 'permission-denied') aoSaber(null)
+        else relogio = setTimeout(tentar, ESPERA_PARA_INSISTIR_MS)
+      },
+    })
+  }
+  tentar()
+  return () => {
+    clearTimeout(relogio)
+    parar()
+  }
+}
+
+/** Junta, de uma conta num ambiente, o que decide o que ela pode, e avisa a cada mudança. */
+function acompanharPessoa(usuario: Usuario, claims: Claims, aoMudar: (quem: QuemEntrou) => void): () => void {
+  const { email, emailVerificado, isAnonymous: anonima, uid } = usuario
+  const provado = emailVerificado ? (email ?? '') : ''
+  const suporte = ambienteDoSuporte()
+  const { orgResolvida: orgId, superAdmin } = resolverTipoEAmbiente({
+    anonimo: anonima,
+    claims,
+    email: provado,
+    override: suporte,
+    ambientePadrao: AMBIENTE_PADRAO,
+    escolhaDoContador: escolhaDoContador(),
+  })
+  const conta = lerConta({ uid, email: provado || null, anonima, marcas: claims, daEquipe: superAdmin })
+
+  let perfil: PerfilDeUsuario | null | undefined
+  let orgMeta: Ambiente | null | undefined
+  let padroes: Readonly<Record<string, unknown>> | null | undefined
+  const grupos = new Map<string, { dados?: Grupo | null; parar: () => void }>()
+
+  const seguirGrupos = () => {
+    const ids = new Set(idsDosGrupos(perfil))
+    for (const [id, grupo] of grupos)
+      if (!ids.has(id)) {
+        grupo.parar()
+        grupos.delete(id)
+      }
+    for (const id of ids) {
+      if (grupos.has(id)) continue
+      const grupo: { dados?: Grupo | null; parar: () => void } = { parar: () => {} }
+      grupos.set(id, grupo)
+      grupo.parar = saberDe<Grupo>(`orgs/${orgId}/grupos/${id}`, dados => {
+        grupo.dados = dados
+        contar()
+      })
+    }
+  }
+
+  const contar = () => {
+    const lidos = [...grupos.values()].map(g => g.dados)
+    if (perfil === undefined || orgMeta === undefined || padroes === undefined || lidos.includes(undefined)) return
+    const ator = montarAtor({
+      conta,
+      orgId,
+      perfil,
+      grupos: lidos.filter(g => !!g),
+      padroesDasAcoes: padroes,
+    })
+    definirPadroesDoAmbiente(padroes)
+    aoMudar({ usuario, claims, ator, orgMeta })
+  }
+
+  // O que valia no ambiente anterior não decide nada neste.
+  definirPadroesDoAmbiente(null)
+  informarLugarDoSuporte(superAdmin ? suporte : null, orgId)
+  void nuvemAtual().escolherAmbiente(orgId === claims.orgId ? undefined : orgId)
+  ligarAmbiente(orgId)
+
+  const paradas = [
+    saberDe<PerfilDeUsuario>(`orgs/${orgId}/usuarios/${uid}`, dados => {
+      perfil = dados
+      seguirGrupos()
+      contar()
+    }),
+    saberDe<Ambiente>(`orgs/${orgId}`, dados => {
+      orgMeta = dados
+      contar()
+    }),
+    saberDe<Record<string, unknown>>(`orgs/${orgId}/${DOCUMENTO_DOS_PADROES}`, dados => {
+      padroes = dados
+      contar()
+    }),
+  ]
+  return () => {
+    for (const parar of paradas) parar()
+    for (const { parar } of grupos.values()) parar()
+  }
+}
+
+/** Acompanha a conta desta página. Só a resolução mais nova conta: a resposta atrasada de uma anterior se perde. */
+export function acompanharQuemEntrou(aoMudar: (entrada: Entrada) => void): {
+  recomecar: () => void
+  parar: () => void
+} {
+  let vez = 0
+  let uidAvisado: string | null = null
+  let soltar = () => {}
+
+  const resolver = async (usuario: Usuario | null) => {
+    const minha = ++vez
+    soltar()
+    soltar = () => {}
+    const outraPessoa = usuario?.uid !== uidAvisado
+    uidAvisado = usuario?.uid ?? null
+    if (!usuario) {
+      ligarAtor(null)
+      aoMudar(null)
+      return
+    }
+    // A mesma pessoa com o e-mail confirmado, por exemplo, continua na tela em que está.
+    if (outraPessoa) aoMudar(undefined)
+    let claims: Claims
+    try {
+      claims = await usuario.claims()
+    } catch (erro) {
+      // A sessão que o servidor encerrou avisa por si, logo em seguida.
+      console.warn('[sessão] não consegui ler a conta', erro)
+      if (minha === vez) setTimeout(() => minha === vez && void resolver(usuario), ESPERA_PARA_INSISTIR_MS)
+      return
+    }
+    if (minha !== vez) return
+    soltar = acompanharPessoa(usuario, claims, quem => {
+      if (minha !== vez) return
+      ligarAtor(quem.ator)
+      aoMudar(quem)
+    })
+  }
+
+  const parar = autenticacao().aoMudar(usuario => void resolver(usuario))
+  return {
+    recomecar: () => {
+      aoMudar(undefined)
+      void resolver(autenticacao().usuario)
+    },
+    parar: () => {
+      vez++
+      parar()
+      soltar()
+    },
+  }
+}
