@@ -107,8 +107,8 @@ export interface Observador<R> {
   complete?: () => void
 }
 
-type Argumento<R> = ((retrato: R) => void) | Observador<R> | OpcoesDaEscuta | undefined
-type RetratoDe<A extends Alvo> = A extends Consulta ? RetratoDaConsulta : RetratoDoDocumento
+export type Argumento<R> = ((retrato: R) => void) | Observador<R> | OpcoesDaEscuta | undefined
+export type RetratoDe<A extends Alvo> = A extends Consulta ? RetratoDaConsulta : RetratoDoDocumento
 
 /** Separa o observador das opções, que podem vir antes ou depois; uma segunda função recebe o erro. */
 function lerArgumentos<R>(argumentos: readonly Argumento<R>[]): { observador: Observador<R>; opcoes: OpcoesDaEscuta } {

@@ -70,6 +70,13 @@ const cobre = (consulta: ConsultaCrua, obrigatorio: Filtro): boolean =>
 export const procuraPorId = (consulta: ConsultaCrua): boolean =>
   consulta.filtros.some(([campo, operador]) => campo === CAMPO_ID && (operador === '==' || operador === 'in'))
 
+/** Dos filtros que toda leitura desta pessoa tem de trazer, os que a consulta ainda não traz. */
+export const filtrosQueFaltam = <Ator>(
+  regra: RegraDaColecao<Ator> | undefined,
+  quem: Ator,
+  consulta: ConsultaCrua,
+): Filtro[] => (regra?.linhas?.(quem) ?? []).filter(f => !cobre(consulta, f))
+
 export type VereditoDaLeitura =
   | { pode: false }
   /** `linhas`: filtros que cada documento achado ainda tem de passar, quando a busca é por id. */
@@ -86,7 +93,7 @@ export function vereditoDaLeitura<Ator>(
   // Também pelo mapa que contém o campo oculto: comparar o mapa inteiro revelaria o que há dentro.
   const toca = (a: string, b: string) => a === b || a.startsWith(`${b}.`) || b.startsWith(`${a}.`)
   if (usados.some(campo => ocultos.some(o => toca(campo, o)))) return { pode: false }
-  const faltam = (regra.linhas?.(quem) ?? []).filter(f => !cobre(consulta, f))
+  const faltam = filtrosQueFaltam(regra, quem, consulta)
   return faltam.length && !procuraPorId(consulta) ? { pode: false } : { pode: true, linhas: faltam, ocultos }
 }
 

@@ -1,0 +1,199 @@
+import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
+import { consulta, onde, type Restricao } from '../../../nuvem/cliente/banco'
+import { Consulta, type DocumentoDaConsulta, mesmoAlvo } from '../../../nuvem/cliente/referencias'
+import type { Posto } from '../../escalas/tipos'
+import { aoTrocarDeAmbiente, lerOrgIdAtual } from '../../shell/ambiente'
+import { useAuth } from '../../shell/inicio/contexto'
+import type { Ator } from '../../shell/permissoes/ator'
+import { escutar } from './escutar'
+import { comLinhasDaPessoa, type DecisaoDoPortao, podeLerColecao, textoSemAcesso } from './portao'
+import { colecaoDoAmbiente, docDoAmbiente, semColecao } from './referencias'
+
+export interface Registro {
+  id: string
+}
+
+export interface RespostaDaColecao<T> {
+  data: T[]
+  loading: boolean
+  error: Error | null
+  /** A frase a mostrar, só quando o papel da pessoa não recebe esta coleção. */
+  semAcesso?: string
+}
+
+export interface RespostaDoDocumento<T> {
+  data: T | null
+  loading: boolean
+  error: Error | null
+}
+
+// Um documento que não mudou dá sempre o mesmo registro: as linhas de uma lista grande não se redesenham à toa.
+const registros = new WeakMap<DocumentoDaConsulta, Registro>()
+
+function comoRegistro<T extends Registro>(doc: DocumentoDaConsulta): T {
+  let registro = registros.get(doc)
+  if (!registro) {
+    registro = { ...doc.data(), id: doc.id }
+    registros.set(doc, registro)
+  }
+  return registro as T
+}
+
+export const useAmbiente = (): string => useSyncExternalStore(aoTrocarDeAmbiente, lerOrgIdAtual)
+
+/** O mesmo objeto enquanto a pergunta for a mesma: quem chama pode refazer as restrições a cada desenho da tela. */
+function useMesmaConsulta(nova: Consulta | null): Consulta | null {
+  const guardada = useRef(nova)
+  if (!mesmoAlvo(guardada.current, nova)) guardada.current = nova
+  return guardada.current
+}
+
+interface EstadoDaConsulta<T> {
+  alvo: Consulta | null
+  data: T[]
+  error: Error | null
+}
+
+const NADA: never[] = []
+const VAZIO = { alvo: null, data: NADA, error: null }
+const ESPERANDO = { data: NADA, loading: true, error: null }
+
+function useConsulta<T extends Registro>(nova: Consulta | null, etiqueta: string): RespostaDaColecao<T> {
+  const alvo = useMesmaConsulta(nova)
+  const [estado, setEstado] = useState<EstadoDaConsulta<T>>(VAZIO)
+  useEffect(() => {
+    if (!alvo) {
+      setEstado(VAZIO)
+      return
+    }
+    return escutar(alvo, {
+      next: ({ docs }) => setEstado({ alvo, data: docs.map(comoRegistro<T>), error: null }),
+      error: erro => {
+        console.error(etiqueta, erro)
+        setEstado({ alvo, data: NADA, error: erro })
+      },
+    })
+  }, [alvo, etiqueta])
+  return useMemo(() => {
+    if (!alvo) return { data: NADA, loading: false, error: null }
+    if (estado.alvo === alvo) return { data: estado.data, loading: false, error: estado.error }
+    // Ao mudar um filtro a lista anterior fica até a nova chegar; a de outra coleção ou de outro ambiente, nunca.
+    return { ...ESPERANDO, data: estado.alvo?.caminho === alvo.caminho ? estado.data : NADA }
+  }, [alvo, estado])
+}
+
+const jaAvisadas = new Set<string>()
+
+function avisarSemAcesso(colecao: string): void {
+  if (jaAvisadas.has(colecao)) return
+  jaAvisadas.add(colecao)
+  console.info(`[useCollection] ${textoSemAcesso(colecao)}`)
+}
+
+function decidir(colecao: string, ator: Ator | null, ambiente: string): DecisaoDoPortao {
+  if (colecao === semColecao) return 'assina'
+  // Entre a troca do ambiente e a chegada dos direitos nele, os que se conhecem são os do anterior.
+  return ator && ator.orgId === ambiente ? podeLerColecao(colecao, ator) : 'espera'
+}
+
+/** Os registros de uma coleção, ao vivo, já limitados ao que a pessoa pode receber. */
+export function useCollection<T extends Registro>(colecao: string, ...restricoes: Restricao[]): RespostaDaColecao<T> {
+  const { user, ator } = useAuth()
+  const ambiente = useAmbiente()
+  const decisao = decidir(colecao, ator, ambiente)
+  useEffect(() => {
+    if (decisao === 'nao') avisarSemAcesso(colecao)
+  }, [decisao, colecao])
+
+  let alvo: Consulta | null = null
+  if (user && ator && colecao !== semColecao && decisao === 'assina') {
+    const pedida = consulta(colecaoDoAmbiente(colecao), ...restricoes)
+    alvo = new Consulta(pedida.banco, comLinhasDaPessoa(pedida.crua, colecao, ator))
+  }
+  const resposta = useConsulta<T>(alvo, `[useCollection:${colecao}]`)
+  if (decisao === 'espera') return ESPERANDO
+  return decisao === 'nao' ? { ...resposta, semAcesso: textoSemAcesso(colecao) } : resposta
+}
+
+interface EstadoDoDocumento<T> {
+  chave: string
+  data: T | null
+  error: Error | null
+}
+
+/** Um documento, ao vivo. */
+export function useDoc<T extends Registro>(colecao: string, id: string | null | undefined): RespostaDoDocumento<T> {
+  const { user } = useAuth()
+  const ambiente = useAmbiente()
+  const chave = user && ambiente && colecao !== semColecao && id ? `${ambiente}/${colecao}/${id}` : ''
+  const [estado, setEstado] = useState<EstadoDoDocumento<T> | null>(null)
+  useEffect(() => {
+    if (!chave || !id) {
+      setEstado(null)
+      return
+    }
+    return escutar(docDoAmbiente(colecao, id), {
+      next: lido => setEstado({ chave, data: lido.exists() ? ({ ...lido.data(), id } as T) : null, error: null }),
+      error: erro => setEstado({ chave, data: null, error: erro }),
+    })
+  }, [chave, colecao, id])
+  const atual = estado?.chave === chave ? estado : null
+  return { data: atual?.data ?? null, loading: !!chave && !atual, error: atual?.error ?? null }
+}
+
+/** Os registros de um cliente, para o portal dele: quem decide o que ele vê é o servidor. */
+export function useColecaoDoCliente<T extends Registro>(
+  colecao: string,
+  clienteId: string | null | undefined,
+): RespostaDaColecao<T> {
+  const { user } = useAuth()
+  const ambiente = useAmbiente()
+  const alvo =
+    user && ambiente && colecao !== semColecao && clienteId
+      ? consulta(colecaoDoAmbiente(colecao), onde('clienteId', '==', clienteId))
+      : null
+  return useConsulta<T>(alvo, `[portal:${colecao}]`)
+}
+
+/** Vários documentos pelo id, ao vivo; os que não existem ficam de fora. */
+export function useDocumentosPorId<T extends Registro>(
+  colecao: string,
+  ids: readonly (string | null | undefined)[],
+): Record<string, T> {
+  const { user } = useAuth()
+  const ambiente = useAmbiente()
+  const pedidos = [...new Set(ids.filter(id => !!id))].sort().join('|')
+  const chave = user && ambiente && colecao !== semColecao && pedidos ? `${ambiente}/${colecao}/${pedidos}` : ''
+  const [estado, setEstado] = useState<{ chave: string; porId: Record<string, T> }>({ chave: '', porId: {} })
+  useEffect(() => {
+    setEstado({ chave, porId: {} })
+    if (!chave) return
+    const trocar = (id: string, registro?: T) =>
+      setEstado(({ porId: { [id]: _, ...outros } }) => ({
+        chave,
+        porId: registro ? { ...outros, [id]: registro } : outros,
+      }))
+    const paradas = pedidos.split('|').map(id =>
+      escutar(docDoAmbiente(colecao, id), {
+        next: lido => trocar(id, lido.exists() ? ({ ...lido.data(), id } as T) : undefined),
+        error: () => trocar(id),
+      }),
+    )
+    return () => {
+      for (const parar of paradas) parar()
+    }
+  }, [chave, colecao, pedidos])
+  return estado.chave === chave ? estado.porId : SEM_DOCUMENTOS
+}
+
+const SEM_DOCUMENTOS: Record<string, never> = {}
+
+/** Os postos que a pessoa pode ver. */
+export function usePostosVisiveis(): { data: Posto[]; loading: boolean } {
+  const { role, profile } = useAuth()
+  const ehCliente = role === 'Cliente'
+  const doCliente = useColecaoDoCliente<Posto>(ehCliente ? 'postos' : semColecao, profile?.clienteId)
+  const todos = useCollection<Posto>(ehCliente ? semColecao : 'postos')
+  const { data, loading } = ehCliente ? doCliente : todos
+  return { data, loading }
+}

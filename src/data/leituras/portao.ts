@@ -1,0 +1,55 @@
+import { filtrosQueFaltam, regraDaColecao } from '../../../nuvem/comum/acesso'
+import type { ConsultaCrua } from '../../../nuvem/comum/consulta'
+import { tabelaDeAcesso } from '../../acesso'
+import type { Ator } from '../../shell/permissoes/ator'
+import type { QuemLe } from '../../shell/permissoes/dados'
+import { papeisDaPessoa } from '../../shell/permissoes/papeis'
+import type { PapelBase } from '../../shell/tipos'
+
+/** "assina": abre a leitura; "nao": este papel não recebe nada; "espera": ainda não se sabe quem é a pessoa. */
+export type DecisaoDoPortao = 'assina' | 'nao' | 'espera'
+
+const NINGUEM: Ator = {
+  uid: '',
+  email: null,
+  tipo: 'pessoa',
+  daEquipe: false,
+  funcionarioId: null,
+  orgId: '',
+  nome: '',
+  perfil: null,
+  role: null,
+  papeis: [],
+  papeisExtras: [],
+  extrasDoGrupo: [],
+  permissoes: null,
+  isSuperAdmin: false,
+  acoesProprias: null,
+  acoesDoGrupo: null,
+  padroesDasAcoes: {},
+}
+
+function comPapeis(quem: QuemLe & Partial<Ator>): Ator {
+  const papeisExtras = [...new Set([...(quem.papeisExtras ?? []), ...(quem.extrasDoGrupo ?? [])])]
+  const role = (quem.role ?? null) as PapelBase | null
+  return { ...NINGUEM, ...quem, role, papeisExtras, papeis: papeisDaPessoa(role, papeisExtras) }
+}
+
+/** As regras não dependem de qual é o ambiente, só de a coleção ser de um. */
+const regraDoAmbiente = (colecao: string) => regraDaColecao(tabelaDeAcesso, `orgs/qualquer/${colecao}`)
+
+/** A mesma tabela que o servidor aplica: o que ele recusaria nem se pergunta. */
+export function podeLerColecao(colecao: string, quem: QuemLe & Partial<Ator>): DecisaoDoPortao {
+  const ator = comPapeis(quem)
+  if (!ator.role && !ator.isSuperAdmin && ator.tipo === 'pessoa') return 'espera'
+  return regraDoAmbiente(colecao)?.le(ator) ? 'assina' : 'nao'
+}
+
+export const textoSemAcesso = (colecao: string): string =>
+  `O seu acesso não inclui os dados de "${colecao}". Se você precisa deles, peça a um administrador.`
+
+/** A consulta com os filtros que esta pessoa tem de trazer: sem eles o servidor a recusa inteira. */
+export function comLinhasDaPessoa(consulta: ConsultaCrua, colecao: string, ator: Ator): ConsultaCrua {
+  const faltam = filtrosQueFaltam(regraDoAmbiente(colecao), ator, consulta)
+  return faltam.length ? { ...consulta, filtros: [...consulta.filtros, ...faltam] } : consulta
+}

@@ -1,0 +1,25 @@
+import { bancoDeDados, colecaoPorCaminho, documentoNovo, documentoPorCaminho } from '../../../nuvem/cliente/banco'
+import type { ReferenciaDaColecao, ReferenciaDoDocumento } from '../../../nuvem/cliente/referencias'
+import { caminhoDaColecao } from '../../../nuvem/comum/caminhos'
+import { ErroDaNuvem } from '../../../nuvem/comum/erros'
+import { lerOrgIdAtual } from '../../shell/ambiente'
+
+/** No lugar do nome da coleção, nas leituras condicionais: não abre nada e responde vazio. */
+export const semColecao = ''
+
+// Sem ambiente, o caminho cairia nas coleções da raiz.
+function ambienteLigado(): string {
+  const orgId = lerOrgIdAtual()
+  if (!orgId) throw new ErroDaNuvem('failed-precondition', 'Nenhum ambiente está aberto nesta página.')
+  return orgId
+}
+
+/** A coleção no ambiente de agora: monta-se na hora de usar, nunca se guarda de antes. */
+export const colecaoDoAmbiente = (colecao: string): ReferenciaDaColecao =>
+  colecaoPorCaminho(bancoDeDados, caminhoDaColecao(ambienteLigado(), colecao))
+
+export const docDoAmbiente = (colecao: string, id: string): ReferenciaDoDocumento =>
+  documentoPorCaminho(bancoDeDados, caminhoDaColecao(ambienteLigado(), colecao), id)
+
+/** Um documento novo, com o id feito neste aparelho: existe antes de haver sinal. */
+export const novoDocumento = (colecao: string): ReferenciaDoDocumento => documentoNovo(colecaoDoAmbiente(colecao))
