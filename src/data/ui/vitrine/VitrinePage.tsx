@@ -4,6 +4,7 @@ import { SecaoDeAvisos } from './avisos'
 import { SecaoDeBotoes } from './botoes'
 import { SecaoDoFormularioCompleto } from './formulario'
 import { SecaoDeJanelas } from './janelas'
+import { SecaoDeListas } from './listas'
 import { SecaoDeMapas } from './mapas'
 import { SecaoDePaginas } from './paginas'
 
@@ -13,6 +14,7 @@ const SECOES: { id: string; titulo: string; Secao: ComponentType }[] = [
   { id: 'avisos', titulo: 'Avisos', Secao: SecaoDeAvisos },
   { id: 'janelas', titulo: 'Janelas, gaveta e perguntas', Secao: SecaoDeJanelas },
   { id: 'formulario', titulo: 'Formulário', Secao: SecaoDoFormularioCompleto },
+  { id: 'listas', titulo: 'Listas, filtros e período', Secao: SecaoDeListas },
   { id: 'paginas', titulo: 'Páginas, cartões e vazios', Secao: SecaoDePaginas },
   { id: 'mapas', titulo: 'Mapas', Secao: SecaoDeMapas },
 ]

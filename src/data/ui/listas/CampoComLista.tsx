@@ -1,0 +1,214 @@
+import { type KeyboardEvent, type ReactNode, type UIEvent, useId, useLayoutEffect, useRef, useState } from 'react'
+import { juntarClasses } from '../../texto/basico'
+import { ListaFlutuante } from '../janelas/ListaFlutuante'
+
+export interface Sugestao {
+  id: string
+  nome: string
+  detalhe?: string
+}
+
+const DESENHADAS_POR_VEZ = 40
+
+interface PropsDoCampo<T extends Sugestao> {
+  texto: string
+  aoDigitar: (texto: string) => void
+  aberta: boolean
+  aoAbrir: () => void
+  aoFechar: () => void
+  sugestoes: readonly T[]
+  aoEscolher: (item: T) => void
+  acaoDe?: (item: T) => ReactNode
+  escolhido?: string
+  vazia?: ReactNode
+  rotulo?: string
+  id?: string
+  placeholder?: string
+  className?: string
+  classeDoCampo?: string
+  focarAoMontar?: boolean
+  /** Fica dentro da moldura do campo: a lupa, o botão de limpar. */
+  children?: (focar: () => void) => ReactNode
+}
+
+/** Campo de texto com uma lista por cima da página; quem o usa diz o que entra na lista. */
+export function CampoComLista<T extends Sugestao>({
+  texto,
+  aoDigitar,
+  aberta,
+  aoAbrir,
+  aoFechar,
+  sugestoes,
+  aoEscolher,
+  acaoDe,
+  escolhido,
+  vazia,
+  rotulo,
+  id,
+  placeholder,
+  className,
+  classeDoCampo = 'campo pr-11 pl-9',
+  focarAoMontar,
+  children,
+}: PropsDoCampo<T>) {
+  const idDaLista = useId()
+  const moldura = useRef<HTMLDivElement>(null)
+  const campo = useRef<HTMLInputElement>(null)
+  // A marca vale para o texto em que foi posta: digitou, volta para a primeira.
+  const [marca, setMarca] = useState({ texto, lugar: 0 })
+  const marcada = marca.texto === texto ? Math.min(marca.lugar, Math.max(0, sugestoes.length - 1)) : 0
+  const aVista = aberta && (sugestoes.length > 0 || vazia !== undefined)
+  const focar = () => campo.current?.focus({ preventScroll: true })
+
+  useLayoutEffect(() => {
+    if (focarAoMontar) campo.current?.focus({ preventScroll: true })
+  }, [focarAoMontar])
+
+  function escolher(item: T | undefined) {
+    if (!item) return
+    aoEscolher(item)
+    focar()
+    aoFechar()
+  }
+
+  function mover(passo: number) {
+    if (!aberta) aoAbrir()
+    setMarca({ texto, lugar: Math.max(0, Math.min(sugestoes.length - 1, marcada + passo)) })
+  }
+
+  function aoTeclar(evento: KeyboardEvent) {
+    if (evento.nativeEvent.isComposing) return
+    if (evento.key === 'ArrowDown' || evento.key === 'ArrowUp') {
+      evento.preventDefault()
+      mover(evento.key === 'ArrowDown' ? 1 : -1)
+    }
+    if (evento.key === 'Tab') aoFechar()
+    if (!aVista) return
+    if (evento.key === 'Enter') {
+      evento.preventDefault()
+      escolher(sugestoes[marcada])
+    }
+    if (evento.key === 'Escape') {
+      evento.stopPropagation()
+      aoFechar()
+    }
+  }
+
+  return (
+    <div ref={moldura} className={juntarClasses('relative min-w-0', className)}>
+      <input
+        ref={campo}
+        id={id}
+        type="text"
+        role="combobox"
+        autoComplete="off"
+        aria-label={rotulo}
+        aria-autocomplete="list"
+        aria-expanded={aVista}
+        aria-controls={aVista ? idDaLista : undefined}
+        aria-activedescendant={aVista && sugestoes.length > 0 ? `${idDaLista}-${marcada}` : undefined}
+        placeholder={placeholder}
+        value={texto}
+        onChange={evento => aoDigitar(evento.target.value)}
+        onFocus={aoAbrir}
+        onClick={aoAbrir}
+        onKeyDown={aoTeclar}
+        className={classeDoCampo}
+      />
+      {children?.(focar)}
+      {aVista && (
+        <ListaFlutuante ancora={moldura} aoApertarFora={aoFechar}>
+          <Sugestoes
+            key={texto}
+            id={idDaLista}
+            rotulo={rotulo}
+            sugestoes={sugestoes}
+            marcada={marcada}
+            escolhido={escolhido}
+            vazia={vazia}
+            acaoDe={acaoDe}
+            aoMarcar={lugar => setMarca({ texto, lugar })}
+            aoEscolher={escolher}
+          />
+        </ListaFlutuante>
+      )}
+    </div>
+  )
+}
+
+interface PropsDasSugestoes<T extends Sugestao> {
+  id: string
+  rotulo?: string
+  sugestoes: readonly T[]
+  marcada: number
+  escolhido?: string
+  vazia?: ReactNode
+  acaoDe?: (item: T) => ReactNode
+  aoMarcar: (lugar: number) => void
+  aoEscolher: (item: T) => void
+}
+
+function Sugestoes<T extends Sugestao>({
+  id,
+  rotulo,
+  sugestoes,
+  marcada,
+  escolhido,
+  vazia,
+  acaoDe,
+  aoMarcar,
+  aoEscolher,
+}: PropsDasSugestoes<T>) {
+  const caixa = useRef<HTMLDivElement>(null)
+  const [desenhadas, setDesenhadas] = useState(DESENHADAS_POR_VEZ)
+  const ate = Math.max(desenhadas, marcada + 10)
+
+  useLayoutEffect(() => {
+    caixa.current?.children[marcada]?.scrollIntoView({ block: 'nearest' })
+  }, [marcada])
+
+  const aoRolar = ({ currentTarget: c }: UIEvent) => {
+    if (c.scrollTop + c.clientHeight > c.scrollHeight - 300 && ate < sugestoes.length)
+      setDesenhadas(ate + DESENHADAS_POR_VEZ)
+  }
+
+  return (
+    <div
+      ref={caixa}
+      id={id}
+      role="listbox"
+      tabIndex={-1}
+      aria-label={rotulo ?? 'Sugestões'}
+      onScroll={aoRolar}
+      // Apertar uma sugestão não tira o foco do campo.
+      onMouseDown={evento => evento.preventDefault()}
+      className="min-h-0 overflow-y-auto overscroll-contain p-1"
+    >
+      {sugestoes.length === 0 && <p className="px-3 py-4 text-center text-slate-600">{vazia}</p>}
+      {sugestoes.slice(0, ate).map((item, lugar) => (
+        // biome-ignore lint/a11y: o teclado da lista fica no campo, que anuncia a sugestão marcada.
+        <div
+          key={item.id}
+          id={`${id}-${lugar}`}
+          role="option"
+          aria-selected={escolhido === undefined ? lugar === marcada : item.id === escolhido}
+          onPointerMove={() => lugar !== marcada && aoMarcar(lugar)}
+          onClick={() => aoEscolher(item)}
+          className={juntarClasses(
+            'alvo flex cursor-pointer items-center gap-3 rounded-md px-2.5 py-1.5 leading-5',
+            lugar === marcada && 'bg-marca-50 text-marca-900',
+            item.id === escolhido && 'font-medium',
+          )}
+        >
+          <span className="min-w-0 flex-1">
+            <span className="block truncate">{item.nome}</span>
+            {item.detalhe && (
+              <span className="block truncate text-xs leading-4 font-normal text-slate-600">{item.detalhe}</span>
+            )}
+          </span>
+          {acaoDe && <span className="shrink-0 text-xs font-normal text-slate-600">{acaoDe(item)}</span>}
+        </div>
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,293 @@
+import { ArrowDown, ArrowUp, ChevronLeft, ChevronRight, ChevronsUpDown } from 'lucide-react'
+import { type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { juntarClasses } from '../../texto/basico'
+import { SelecaoComBusca } from '../formulario/Selecao'
+import { useLarguraDoConteiner } from '../graficos/useLarguraDoConteiner'
+import { BotaoIcone } from '../pagina/Botao'
+import { MensagemVazia } from '../pagina/Vazio'
+import { CampoDeFiltro } from './filtros'
+import {
+  colunaFicaPresa,
+  type Direcao,
+  estilosDaTabela,
+  larguraDasQueCedem,
+  ordenarLinhas,
+  type ValorDeOrdem,
+} from './tabela'
+
+export interface Coluna<L> {
+  key: string
+  header: ReactNode
+  sortable?: boolean
+  accessor?: (linha: L) => ValorDeOrdem
+  render?: (linha: L) => ReactNode
+  align?: 'center' | 'right'
+  /** Numa tela estreita a coluna encolhe antes das outras, cortando o texto. */
+  cede?: { peso: number; minimoPx: number }
+  /** Não aparece quando cada linha vira um cartão. */
+  ocultarNoCartao?: boolean
+}
+
+interface Ordem {
+  coluna: string
+  direcao: Direcao
+}
+
+interface PropsDaTabela<L> {
+  columns: readonly Coluna<L>[]
+  data: readonly L[]
+  getRowId: (linha: L) => string
+  pageSize?: number
+  emptyMessage?: ReactNode
+}
+
+/** Abaixo disto uma tabela só se lê rolando para o lado: cada linha vira um cartão. */
+const LARGURA_DE_TABELA = 560
+
+const conteudo = <L,>(coluna: Coluna<L>, linha: L): ReactNode => {
+  if (coluna.render) return coluna.render(linha)
+  const valor = coluna.accessor?.(linha)
+  return valor instanceof Date || typeof valor === 'boolean' ? String(valor) : valor
+}
+
+export function DataTable<L>({
+  columns,
+  data,
+  getRowId,
+  pageSize = 25,
+  emptyMessage = 'Nada para mostrar.',
+}: PropsDaTabela<L>) {
+  const [caixa, largura] = useLarguraDoConteiner()
+  const [ordem, setOrdem] = useState<Ordem | null>(null)
+  const [paginaPedida, setPagina] = useState(0)
+
+  const valorDe = columns.find(({ key }) => key === ordem?.coluna)?.accessor
+  const ordenadas = useMemo(
+    () => (ordem && valorDe ? ordenarLinhas(data, valorDe, ordem.direcao) : data),
+    [data, ordem, valorDe],
+  )
+  const paginas = Math.max(1, Math.ceil(data.length / pageSize))
+  const pagina = Math.min(paginaPedida, paginas - 1)
+  const linhas = ordenadas.slice(pagina * pageSize, (pagina + 1) * pageSize)
+
+  function ordenarPor(nova: Ordem | null) {
+    setOrdem(nova)
+    setPagina(0)
+  }
+
+  const partes = { columns, linhas, getRowId, ordem, ordenarPor }
+  return (
+    <div ref={caixa} className="flex min-w-0 flex-col gap-2">
+      {data.length === 0 ? (
+        <div className={estilosDaTabela.caixa}>
+          <MensagemVazia message={emptyMessage} />
+        </div>
+      ) : largura > 0 && largura < LARGURA_DE_TABELA ? (
+        <Cartoes {...partes} />
+      ) : (
+        <Tabela {...partes} largura={largura} />
+      )}
+      {paginas > 1 && (
+        <Paginador pagina={pagina} paginas={paginas} porPagina={pageSize} total={data.length} aoMudar={setPagina} />
+      )}
+    </div>
+  )
+}
+
+interface PropsDasLinhas<L> {
+  columns: readonly Coluna<L>[]
+  linhas: readonly L[]
+  getRowId: (linha: L) => string
+  ordem: Ordem | null
+  ordenarPor: (ordem: Ordem | null) => void
+}
+
+/** Crescente, decrescente e de volta à ordem em que a tela entregou as linhas. */
+function proximaOrdem(ordem: Ordem | null, coluna: string): Ordem | null {
+  if (ordem?.coluna !== coluna) return { coluna, direcao: 'crescente' }
+  return ordem.direcao === 'crescente' ? { coluna, direcao: 'decrescente' } : null
+}
+
+const ARIA_DA_ORDEM = { crescente: 'ascending', decrescente: 'descending' } as const
+const ICONE_DA_ORDEM = { crescente: ArrowUp, decrescente: ArrowDown }
+
+const ALINHAR = { center: 'text-center', right: estilosDaTabela.numero }
+
+const PRESA =
+  'group-data-primeira-presa/tabela:first:sticky group-data-primeira-presa/tabela:first:left-0 group-data-primeira-presa/tabela:first:z-1 ' +
+  'group-data-primeira-presa/tabela:first:shadow-[6px_0_6px_-6px_rgb(15_23_42/0.18)] ' +
+  'group-data-ultima-presa/tabela:last:sticky group-data-ultima-presa/tabela:last:right-0 group-data-ultima-presa/tabela:last:z-1 ' +
+  'group-data-ultima-presa/tabela:last:shadow-[-6px_0_6px_-6px_rgb(15_23_42/0.18)]'
+
+function Tabela<L>({ columns, linhas, getRowId, ordem, ordenarPor, largura }: PropsDasLinhas<L> & { largura: number }) {
+  const tabela = useRef<HTMLTableElement>(null)
+  // Mede e ajusta antes de a tela aparecer, sem outro desenho: é só estilo.
+  useLayoutEffect(() => {
+    if (tabela.current) acomodar(tabela.current, columns, largura)
+  })
+
+  return (
+    <div className={estilosDaTabela.caixa}>
+      <table ref={tabela} className={juntarClasses(estilosDaTabela.tabela, 'group/tabela whitespace-nowrap')}>
+        <thead>
+          <tr>
+            {columns.map(coluna => {
+              const direcao = ordem?.coluna === coluna.key ? ordem.direcao : undefined
+              const Icone = direcao ? ICONE_DA_ORDEM[direcao] : ChevronsUpDown
+              return (
+                <th
+                  key={coluna.key}
+                  scope="col"
+                  aria-sort={direcao && ARIA_DA_ORDEM[direcao]}
+                  className={juntarClasses(estilosDaTabela.th, coluna.align && ALINHAR[coluna.align], PRESA)}
+                >
+                  {coluna.sortable ? (
+                    <button
+                      type="button"
+                      onClick={() => ordenarPor(proximaOrdem(ordem, coluna.key))}
+                      className="group/ordem -mx-1 -my-1 inline-flex items-center gap-1 rounded px-1 py-1 font-semibold hover:text-slate-900"
+                    >
+                      {coluna.header}
+                      <Icone
+                        aria-hidden
+                        size={13}
+                        className={direcao ? 'text-marca-700' : 'text-slate-400 group-hover/ordem:text-slate-600'}
+                      />
+                    </button>
+                  ) : (
+                    coluna.header
+                  )}
+                </th>
+              )
+            })}
+          </tr>
+        </thead>
+        <tbody>
+          {linhas.map(linha => (
+            <tr key={getRowId(linha)} className={estilosDaTabela.linha}>
+              {columns.map((coluna, i) => (
+                <td
+                  key={coluna.key}
+                  style={coluna.cede && { maxWidth: `var(--coluna-${i})` }}
+                  className={juntarClasses(
+                    estilosDaTabela.td,
+                    'bg-white',
+                    coluna.align && ALINHAR[coluna.align],
+                    coluna.cede && 'truncate',
+                    PRESA,
+                  )}
+                >
+                  {conteudo(coluna, linha)}
+                </td>
+              ))}
+            </tr>
+          ))}
+        </tbody>
+      </table>
+    </div>
+  )
+}
+
+function acomodar<L>(tabela: HTMLTableElement, columns: readonly Coluna<L>[], largura: number) {
+  columns.forEach((_, i) => {
+    tabela.style.removeProperty(`--coluna-${i}`)
+  })
+  const celulas = [...tabela.querySelectorAll('th')]
+  const cedem = columns.flatMap(({ cede }, i) =>
+    cede ? [{ i, largura: celulas[i]?.offsetWidth ?? 0, peso: cede.peso, minimoPx: cede.minimoPx }] : [],
+  )
+  if (largura > 0 && cedem.length > 0 && tabela.offsetWidth > largura) {
+    larguraDasQueCedem(cedem, tabela.offsetWidth - largura).forEach((nova, lugar) => {
+      tabela.style.setProperty(`--coluna-${cedem[lugar]!.i}`, `${Math.floor(nova)}px`)
+    })
+  }
+  const rola = tabela.offsetWidth > largura
+  tabela.toggleAttribute('data-primeira-presa', rola && colunaFicaPresa(celulas[0]?.offsetWidth ?? 0, largura))
+  tabela.toggleAttribute('data-ultima-presa', rola && colunaFicaPresa(celulas.at(-1)?.offsetWidth ?? 0, largura))
+}
+
+function Cartoes<L>({ columns, linhas, getRowId, ordem, ordenarPor }: PropsDasLinhas<L>) {
+  const [titulo, ...outras] = columns.filter(({ ocultarNoCartao }) => !ocultarNoCartao)
+  const ordenaveis = columns.filter(({ sortable }) => sortable)
+  const direcao = ordem?.direcao ?? 'crescente'
+  const Icone = ICONE_DA_ORDEM[direcao]
+  return (
+    <>
+      {ordenaveis.length > 0 && (
+        <div className="flex items-end gap-1">
+          <div className="min-w-0 flex-1">
+            <CampoDeFiltro nome="Ordenar por">
+              <SelecaoComBusca
+                value={ordem?.coluna ?? ''}
+                onChange={({ target }) => ordenarPor(target.value ? { coluna: target.value, direcao } : null)}
+              >
+                <option value="">Ordem da lista</option>
+                {ordenaveis.map(({ key, header }) => (
+                  <option key={key} value={key}>
+                    {header}
+                  </option>
+                ))}
+              </SelecaoComBusca>
+            </CampoDeFiltro>
+          </div>
+          {ordem && (
+            <BotaoIcone
+              title={direcao === 'crescente' ? 'Inverter: do maior para o menor' : 'Inverter: do menor para o maior'}
+              onClick={() => ordenarPor({ ...ordem, direcao: direcao === 'crescente' ? 'decrescente' : 'crescente' })}
+            >
+              <Icone aria-hidden size={18} />
+            </BotaoIcone>
+          )}
+        </div>
+      )}
+      <ul className="flex flex-col gap-2">
+        {linhas.map(linha => (
+          <li key={getRowId(linha)} className="cartao flex flex-col gap-2 p-3">
+            {titulo && <div className="min-w-0 font-medium break-words">{conteudo(titulo, linha)}</div>}
+            <dl className="flex flex-col gap-1 text-sm">
+              {outras.map(coluna => (
+                <div key={coluna.key} className="flex items-baseline justify-between gap-4">
+                  <dt className="shrink-0 text-slate-600">{coluna.header}</dt>
+                  <dd
+                    className={juntarClasses(
+                      'min-w-0 text-right break-words',
+                      coluna.align === 'right' && 'tabular-nums',
+                    )}
+                  >
+                    {conteudo(coluna, linha)}
+                  </dd>
+                </div>
+              ))}
+            </dl>
+          </li>
+        ))}
+      </ul>
+    </>
+  )
+}
+
+interface PropsDoPaginador {
+  pagina: number
+  paginas: number
+  porPagina: number
+  total: number
+  aoMudar: (pagina: number) => void
+}
+
+function Paginador({ pagina, paginas, porPagina, total, aoMudar }: PropsDoPaginador) {
+  const primeira = pagina * porPagina + 1
+  const ultima = Math.min(total, primeira + porPagina - 1)
+  return (
+    <nav aria-label="Páginas da tabela" className="flex items-center justify-end gap-1 text-sm text-slate-600">
+      <span role="status" className="mr-2 tabular-nums">
+        {primeira}–{ultima} de {total}
+      </span>
+      <BotaoIcone title="Página anterior" disabled={pagina === 0} onClick={() => aoMudar(pagina - 1)}>
+        <ChevronLeft aria-hidden size={18} />
+      </BotaoIcone>
+      <BotaoIcone title="Próxima página" disabled={pagina === paginas - 1} onClick={() => aoMudar(pagina + 1)}>
+        <ChevronRight aria-hidden size={18} />
+      </BotaoIcone>
+    </nav>
+  )
+}

@@ -1,0 +1,158 @@
+import { cloneElement, isValidElement, type ReactNode, useId } from 'react'
+import { juntarClasses } from '../../texto/basico'
+import { SelecaoComBusca } from '../formulario/Selecao'
+import { CaixaDeBusca } from './CaixaDeBusca'
+import { type Filtro, filtrosVisiveis } from './opcoes'
+
+export const estiloDoFiltro = 'w-full'
+const ESTILO_EM_USO = 'border-marca-500 bg-marca-50 font-medium'
+
+/** Um controle da fila de filtros com o seu rótulo. */
+export function CampoDeFiltro({ nome, children }: { nome: string; children?: ReactNode }) {
+  const id = useId()
+  const controle = isValidElement<{ id?: string }>(children) ? children : null
+  return (
+    <div className="flex min-w-0 flex-col gap-1 sm:w-44">
+      <label htmlFor={controle?.props.id ?? id} className="truncate text-xs font-medium text-slate-600">
+        {nome}
+      </label>
+      {controle ? cloneElement(controle, { id: controle.props.id ?? id }) : children}
+    </div>
+  )
+}
+
+/** Com tantas opções, a lista abre com campo de busca. */
+const OPCOES_PARA_BUSCAR = 6
+
+export const ListaDoFiltro = ({ rotulo, valor, onChange, opcoes, todos = 'Todos', ordenar = true }: Filtro) => (
+  <CampoDeFiltro nome={rotulo}>
+    <SelecaoComBusca
+      value={valor}
+      onChange={evento => onChange(evento.target.value)}
+      ordenar={ordenar}
+      buscar={opcoes.length >= OPCOES_PARA_BUSCAR}
+      className={juntarClasses(estiloDoFiltro, valor !== '' && ESTILO_EM_USO)}
+    >
+      <option value="">{todos}</option>
+      {opcoes.map(({ id, nome }) => (
+        <option key={id} value={id}>
+          {nome}
+        </option>
+      ))}
+    </SelecaoComBusca>
+  </CampoDeFiltro>
+)
+
+const BotaoDeLimpar = ({ aoLimpar }: { aoLimpar: () => void }) => (
+  <button
+    type="button"
+    onClick={aoLimpar}
+    className="-my-2 rounded-md px-2 py-2 font-medium text-marca-700 hover:bg-marca-50"
+  >
+    Limpar filtros
+  </button>
+)
+
+const LinhaDaContagem = ({ texto, aoLimpar }: { texto?: string; aoLimpar?: () => void }) => (
+  <div className="flex min-h-5 flex-wrap items-center gap-x-2 text-sm text-slate-600 tabular-nums">
+    {texto && <span role="status">{texto}</span>}
+    {aoLimpar && <BotaoDeLimpar aoLimpar={aoLimpar} />}
+  </div>
+)
+
+interface PropsDaContagem {
+  mostrando: number
+  total: number
+  nome: string
+  aoLimpar?: () => void
+}
+
+export const ContagemDaLista = ({ mostrando, total, nome, aoLimpar }: PropsDaContagem) => (
+  <LinhaDaContagem texto={`Mostrando ${mostrando} de ${total} ${nome}`} aoLimpar={aoLimpar} />
+)
+
+interface PropsDosFiltros {
+  filtros?: readonly Filtro[]
+  busca?: ReactNode
+  mostrando?: number
+  total?: number
+  nomeDoItem?: readonly [singular: string, plural: string]
+  onLimpar?: () => void
+  /** A tela tem outro filtro dela em uso. */
+  extraAtivo?: boolean
+  children?: ReactNode
+  className?: string
+  /** De onde vem o total: "do período", "do mês". */
+  deOnde?: string
+}
+
+export function FiltrosDaLista({
+  filtros = [],
+  busca,
+  mostrando,
+  total,
+  nomeDoItem = ['item', 'itens'],
+  onLimpar,
+  extraAtivo = false,
+  children,
+  className,
+  deOnde,
+}: PropsDosFiltros) {
+  const visiveis = filtrosVisiveis(filtros)
+  const filtrado = extraAtivo || visiveis.some(({ valor }) => valor !== '')
+  const contagem =
+    mostrando === undefined || total === undefined
+      ? undefined
+      : textoDaContagem({ mostrando, total, nomeDoItem, filtrado, deOnde })
+  const aoLimpar = filtrado ? onLimpar : undefined
+
+  return (
+    <div className={juntarClasses('flex flex-col gap-2.5', className)}>
+      {(busca || visiveis.length > 0 || children) && (
+        <div className="grid grid-cols-2 items-end gap-x-3 gap-y-2.5 sm:flex sm:flex-wrap">
+          {busca && <div className="col-span-2 flex min-w-48 sm:max-w-md sm:flex-1">{busca}</div>}
+          {visiveis.map(filtro => (
+            <ListaDoFiltro key={filtro.rotulo} {...filtro} />
+          ))}
+          {children}
+        </div>
+      )}
+      {(contagem || aoLimpar) && <LinhaDaContagem texto={contagem} aoLimpar={aoLimpar} />}
+    </div>
+  )
+}
+
+interface Contagem {
+  mostrando: number
+  total: number
+  nomeDoItem: readonly [singular: string, plural: string]
+  filtrado: boolean
+  deOnde?: string
+}
+
+export function textoDaContagem({ mostrando, total, nomeDoItem, filtrado, deOnde }: Contagem): string {
+  const nome = (n: number) => nomeDoItem[n === 1 ? 0 : 1]
+  if (deOnde) return `${mostrando} ${nome(mostrando)} no filtro, de ${total} ${deOnde}`
+  return `Mostrando ${mostrando} de ${total} ${nome(total)}${filtrado ? ' (filtrado)' : ''}`
+}
+
+interface PropsDaBarra {
+  busca: string
+  onBusca: (texto: string) => void
+  placeholder?: string
+  children?: ReactNode
+  className?: string
+}
+
+/** Busca e seletores numa linha só, para telas que filtram com `textoCasa`. */
+export const BarraFiltros = ({ busca, onBusca, placeholder, children, className }: PropsDaBarra) => (
+  <div className={juntarClasses('flex flex-wrap items-end gap-x-3 gap-y-2.5', className)}>
+    <CaixaDeBusca
+      valor={busca}
+      onChange={onBusca}
+      placeholder={placeholder}
+      className="max-sm:basis-full sm:max-w-md"
+    />
+    {children}
+  </div>
+)

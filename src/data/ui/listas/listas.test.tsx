@@ -1,0 +1,151 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, within } from '@testing-library/react'
+import { useState } from 'react'
+import { afterEach, describe, expect, test, vi } from 'vitest'
+import { BuscaComSugestoes } from './BuscaComSugestoes'
+import { type Coluna, DataTable } from './DataTable'
+import { FiltrosDaLista, textoDaContagem } from './filtros'
+import { PeriodoRapido } from './PeriodoRapido'
+import { Segmentos } from './Segmentos'
+
+afterEach(cleanup)
+
+const ITENS = [
+  { id: '1', nome: 'Ana Lima', detalhe: 'mat. 10' },
+  { id: '2', nome: 'Ana Souza', detalhe: 'mat. 20' },
+]
+
+function TelaDeBusca({ aoEscolher, aoTeclar }: { aoEscolher?: (item: { id: string }) => void; aoTeclar?: () => void }) {
+  const [texto, setTexto] = useState('')
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: faz o papel da janela em volta.
+    <div onKeyDown={aoTeclar}>
+      <BuscaComSugestoes valor={texto} onChange={setTexto} itens={ITENS} aoEscolher={aoEscolher} />
+    </div>
+  )
+}
+
+describe('BuscaComSugestoes', () => {
+  test('as setas andam, Enter escolhe e a lista fecha', () => {
+    const aoEscolher = vi.fn()
+    render(<TelaDeBusca aoEscolher={aoEscolher} />)
+    const campo = screen.getByRole('combobox', { name: 'Buscar' })
+    fireEvent.change(campo, { target: { value: 'ana' } })
+    expect(campo.getAttribute('aria-expanded')).toBe('true')
+    fireEvent.keyDown(campo, { key: 'ArrowDown' })
+    fireEvent.keyDown(campo, { key: 'ArrowDown' })
+    fireEvent.keyDown(campo, { key: 'Enter' })
+    expect(aoEscolher).toHaveBeenCalledExactlyOnceWith(ITENS[1])
+    expect(screen.queryByRole('listbox')).toBeNull()
+  })
+
+  test('Escape fecha a lista sem chegar à janela; sem lista, chega', () => {
+    const aoTeclar = vi.fn()
+    render(<TelaDeBusca aoTeclar={aoTeclar} />)
+    const campo = screen.getByRole('combobox')
+    fireEvent.change(campo, { target: { value: '20' } })
+    fireEvent.keyDown(campo, { key: 'Escape' })
+    expect(screen.queryByRole('listbox')).toBeNull()
+    expect(aoTeclar).not.toHaveBeenCalled()
+    fireEvent.keyDown(campo, { key: 'Escape' })
+    expect(aoTeclar).toHaveBeenCalledOnce()
+  })
+
+  test('sem quem escolha, o nome vai para o campo', () => {
+    render(<TelaDeBusca />)
+    const campo = screen.getByRole<HTMLInputElement>('combobox')
+    fireEvent.change(campo, { target: { value: 'souza' } })
+    fireEvent.click(screen.getByRole('option'))
+    expect(campo.value).toBe('Ana Souza')
+    fireEvent.click(screen.getByRole('button', { name: 'Limpar a busca' }))
+    expect(campo.value).toBe('')
+  })
+})
+
+describe('FiltrosDaLista', () => {
+  const base = { total: 5, filtrado: false, nomeDoItem: ['posto', 'postos'] as const }
+  test.each([
+    [{ ...base, mostrando: 1, total: 1 }, 'Mostrando 1 de 1 posto'],
+    [{ ...base, mostrando: 1, filtrado: true }, 'Mostrando 1 de 5 postos (filtrado)'],
+    [{ ...base, mostrando: 1, deOnde: 'do mês' }, '1 posto no filtro, de 5 do mês'],
+  ])('%j', (contagem, texto) => expect(textoDaContagem(contagem)).toBe(texto))
+
+  test('limpar só aparece com filtro em uso', () => {
+    const onLimpar = vi.fn()
+    const filtro = {
+      rotulo: 'Cargo',
+      valor: '',
+      onChange: vi.fn(),
+      opcoes: [
+        { id: 'a', nome: 'A' },
+        { id: 'b', nome: 'B' },
+      ],
+    }
+    const { rerender } = render(<FiltrosDaLista filtros={[filtro]} onLimpar={onLimpar} />)
+    expect(screen.getByRole('combobox', { name: 'Cargo' }).textContent).toBe('Todos')
+    expect(screen.queryByRole('button', { name: 'Limpar filtros' })).toBeNull()
+    rerender(<FiltrosDaLista filtros={[{ ...filtro, valor: 'a' }]} onLimpar={onLimpar} />)
+    fireEvent.click(screen.getByRole('button', { name: 'Limpar filtros' }))
+    expect(onLimpar).toHaveBeenCalledOnce()
+  })
+})
+
+describe('DataTable', () => {
+  const COLUNAS: Coluna<{ id: string; n: number }>[] = [
+    { key: 'n', header: 'Número', sortable: true, align: 'right', accessor: linha => linha.n },
+  ]
+  const linhas = (...numeros: number[]) => numeros.map(n => ({ id: String(n), n }))
+  const celulas = () => screen.getAllByRole('cell').map(celula => celula.textContent)
+  const tabela = (data: { id: string; n: number }[]) => (
+    <DataTable columns={COLUNAS} data={data} getRowId={l => l.id} pageSize={2} emptyMessage="Nenhum número." />
+  )
+
+  test('o cabeçalho ordena, inverte e devolve a ordem da lista', () => {
+    render(tabela(linhas(2, 3, 1)))
+    const ordenar = () => fireEvent.click(within(screen.getByRole('columnheader')).getByRole('button'))
+    const vistas = [celulas()]
+    for (let i = 0; i < 3; i++) {
+      ordenar()
+      vistas.push(celulas())
+    }
+    expect(vistas).toEqual([
+      ['2', '3'],
+      ['1', '2'],
+      ['3', '2'],
+      ['2', '3'],
+    ])
+  })
+
+  test('a página continua valendo quando as linhas diminuem', () => {
+    const { rerender } = render(tabela(linhas(1, 2, 3, 4, 5)))
+    fireEvent.click(screen.getByRole('button', { name: 'Próxima página' }))
+    fireEvent.click(screen.getByRole('button', { name: 'Próxima página' }))
+    expect(celulas()).toEqual(['5'])
+    rerender(tabela(linhas(1, 2, 3)))
+    expect(celulas()).toEqual(['3'])
+    rerender(tabela([]))
+    expect(screen.getByText('Nenhum número.')).toBeTruthy()
+  })
+})
+
+test('os segmentos são uma escolha só, também pelas setas', () => {
+  const onChange = vi.fn()
+  const opcoes = [
+    { valor: 'dia', rotulo: 'Dia' },
+    { valor: 'mes', rotulo: 'Mês' },
+  ]
+  render(<Segmentos rotulo="Janela" valor="dia" opcoes={opcoes} onChange={onChange} />)
+  expect(screen.getByRole('radio', { name: 'Dia' }).getAttribute('aria-checked')).toBe('true')
+  fireEvent.keyDown(screen.getByRole('radio', { name: 'Dia' }), { key: 'ArrowLeft' })
+  expect(onChange).toHaveBeenCalledExactlyOnceWith('mes')
+})
+
+test('o período inválido avisa e esconde o complemento', () => {
+  const { rerender } = render(
+    <PeriodoRapido valor={{ de: '2024-03-01', ate: '2024-03-05' }} onChange={vi.fn()} complemento="— 3 registros" />,
+  )
+  expect(screen.getByText('Mostrando de 01/03/2024 a 05/03/2024 — 3 registros')).toBeTruthy()
+  expect(screen.getByLabelText<HTMLInputElement>('Data final do período').value).toBe('05/03/2024')
+  rerender(<PeriodoRapido valor={{ de: '', ate: '2024-03-05' }} onChange={vi.fn()} complemento="— 3 registros" />)
+  expect(screen.getByText('período incompleto — escolha as duas datas')).toBeTruthy()
+})

@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import { filtrarPorValores, filtrosVisiveis, opcoesDistintas, opcoesDosValores } from './opcoes'
+
+test('uma opção por id, com os nomes iguais numerados', () => {
+  const itens = [
+    { id: 'a', nome: 'Maria' },
+    { id: 'b', nome: 'mária' },
+    { id: 'a', nome: 'Outra' },
+    { id: ' ', nome: 'Sem id' },
+    { id: 'c', nome: ' ' },
+  ]
+  expect(
+    opcoesDistintas(
+      itens,
+      item => item.id,
+      (_, item) => item.nome,
+    ),
+  ).toEqual([
+    { id: 'a', nome: 'Maria' },
+    { id: 'b', nome: 'mária (2)' },
+    { id: 'c', nome: 'sem nome' },
+  ])
+})
+
+test('os valores escritos viram opções sem repetir nem deixar vazios', () =>
+  expect(opcoesDosValores(['Niterói', '', ' Niterói', undefined, 'Campinas'], valor => valor).map(o => o.id)).toEqual([
+    'Campinas',
+    'Niterói',
+  ]))
+
+test('cada critério preenchido precisa valer; numa lista, basta conter', () => {
+  const pessoas = [
+    { nome: 'Ana', cargo: 'Porteiro', postos: ['p1', 'p2'] },
+    { nome: 'Bia', cargo: 'Porteiro', postos: ['p3'] },
+    { nome: 'Caio', cargo: 'Vigilante', postos: ['p2'] },
+  ]
+  const filtrar = (cargo: string, posto: string) =>
+    filtrarPorValores(pessoas, [
+      { valor: cargo, de: p => p.cargo },
+      { valor: posto, de: p => p.postos },
+    ]).map(p => p.nome)
+  expect(filtrar('', '')).toEqual(['Ana', 'Bia', 'Caio'])
+  expect(filtrar('Porteiro', 'p2')).toEqual(['Ana'])
+})
+
+test('o filtro de uma opção só aparece quando está em uso', () => {
+  const opcoes = [{ id: 'a', nome: 'A' }]
+  expect(filtrosVisiveis([{ valor: '', opcoes }])).toEqual([])
+  expect(filtrosVisiveis([{ valor: 'a', opcoes }])).toHaveLength(1)
+})
