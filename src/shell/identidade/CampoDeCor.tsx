@@ -1,0 +1,32 @@
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { ehCorDaMarca } from './cor'
+
+interface Props {
+  valor: string
+  onChange: (valor: string) => void
+  rotulo: string
+}
+
+export function CampoDeCor({ valor, onChange, rotulo }: Props) {
+  const valida = ehCorDaMarca(valor)
+  return (
+    <div className="flex items-center gap-2">
+      <input
+        type="color"
+        aria-label={rotulo}
+        value={valida ? valor : '#000000'}
+        onChange={evento => onChange(evento.target.value)}
+        className="alvo-quadrado shrink-0 cursor-pointer rounded-md border border-slate-300 bg-white p-1"
+      />
+      <CampoTexto
+        aria-label={`${rotulo} (código)`}
+        error={!valida}
+        value={valor}
+        spellCheck={false}
+        autoComplete="off"
+        onChange={evento => onChange(evento.target.value.trim().slice(0, 7))}
+        className="max-w-28 font-mono"
+      />
+    </div>
+  )
+}

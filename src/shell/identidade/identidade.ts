@@ -1,0 +1,55 @@
+import { ehCorDaMarca } from './cor'
+import { corPadraoDoSistema, paletaDaMarca } from './paleta'
+
+/** O documento `config/layout` do ambiente. */
+export interface IdentidadeVisual {
+  nomeExibicao: string
+  slogan: string
+  /** A cor dos papéis. */
+  corPrimaria: string
+  corMenu: string
+  corTextoMenu: string
+  /** De onde sai a paleta inteira do sistema; nula, vale a padrão. */
+  corDoSistema: string | null
+  logoDataUrl: string
+}
+
+// Slogan e logo nascem vazios: um campo apagado volta ao padrão, e não pode voltar com o texto de outro.
+export const identidadePadrao: IdentidadeVisual = {
+  nomeExibicao: 'Tarvo Control',
+  slogan: '',
+  corPrimaria: corPadraoDoSistema,
+  corMenu: '#0f172a',
+  corTextoMenu: '#e2e8f0',
+  corDoSistema: null,
+  logoDataUrl: '',
+}
+
+export const comPadroes = (guardada: Partial<Record<string, unknown>> | null): IdentidadeVisual => ({
+  ...identidadePadrao,
+  ...Object.fromEntries(Object.entries(guardada ?? {}).filter(([, valor]) => valor !== null && valor !== '')),
+})
+
+const CORES = [
+  ['corPrimaria', 'Cor dos papéis'],
+  ['corMenu', 'Fundo do menu'],
+  ['corTextoMenu', 'Texto do menu'],
+] as const satisfies readonly (readonly [keyof IdentidadeVisual, string])[]
+
+/** O que impede de salvar, na frase que a pessoa lê. */
+export function problemaDaIdentidade(identidade: IdentidadeVisual): string | null {
+  if (!identidade.nomeExibicao.trim()) return 'Escreva o nome de exibição — é ele que aparece no menu e no papel.'
+  const invalidas = CORES.filter(([campo]) => !ehCorDaMarca(identidade[campo])).map(([, rotulo]) => rotulo)
+  return invalidas.length > 0 ? `Confira ${invalidas.join(', ')}: use o formato #1a2b3c.` : null
+}
+
+/** Uma cor que daria a paleta padrão não é guardada: assim o ambiente acompanha o padrão. */
+export const paraGuardar = (identidade: IdentidadeVisual): IdentidadeVisual => ({
+  nomeExibicao: identidade.nomeExibicao.trim(),
+  slogan: identidade.slogan.trim(),
+  corPrimaria: identidade.corPrimaria.toLowerCase(),
+  corMenu: identidade.corMenu.toLowerCase(),
+  corTextoMenu: identidade.corTextoMenu.toLowerCase(),
+  corDoSistema: paletaDaMarca(identidade.corDoSistema).padrao ? null : identidade.corDoSistema!.toLowerCase(),
+  logoDataUrl: identidade.logoDataUrl,
+})

@@ -1,0 +1,25 @@
+import { useMemo } from 'react'
+import { useAmbiente, useDoc } from '../../data/leituras/ganchos'
+import { useAuth } from '../inicio/contexto'
+import { comPadroes, type IdentidadeVisual } from './identidade'
+
+export interface IdentidadeLida extends IdentidadeVisual {
+  /** Já chegou uma leitura: antes dela, um papel sairia com a marca padrão. */
+  carregado: boolean
+  erroAoLer: string | null
+}
+
+type Guardada = { id: string } & Partial<IdentidadeVisual>
+
+/** A marca do ambiente, ao vivo: nome, cores e logo de telas e papéis. */
+export function useIdentidadeVisual(): IdentidadeLida {
+  const { user } = useAuth()
+  const ambiente = useAmbiente()
+  const { data, loading, error } = useDoc<Guardada>('config', 'layout')
+  const carregado = !!user && !!ambiente && !loading && !error
+  return useMemo(() => {
+    const { id: _, ...guardada } = data ?? { id: '' }
+    const erroAoLer = error ? error.message || 'não consegui ler a identidade visual' : null
+    return { ...comPadroes(guardada), carregado, erroAoLer }
+  }, [data, carregado, error])
+}
