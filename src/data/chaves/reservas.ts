@@ -1,0 +1,157 @@
+import {
+  bancoDeDados,
+  consulta,
+  horaDoServidor,
+  lerConsulta,
+  lerDocumento,
+  limitar,
+  novoLote,
+  onde,
+} from '../../../nuvem/cliente/banco'
+import type { Dados } from '../../../nuvem/comum/valores'
+import { lerOrgIdAtual } from '../../shell/ambiente'
+import { classeDoErro } from '../../shell/erros/classes'
+import { semIndefinidos } from '../gravacao/dados'
+import { colecaoDoAmbiente, docDoAmbiente } from '../leituras/referencias'
+import { transacaoMedida } from '../leituras/transacao'
+import { contarExclusoes, contarGravacoes } from '../medicao/lote'
+import { documentoFormatado } from '../texto/documento'
+import { alvoDoRegistro } from '../trilha/alvo'
+import { type Chave, camposChave, chavesAReservar, chavesDoRegistro, type EspecieDeChave } from './catalogo'
+import { ChaveDuplicada, type DonoDaChave } from './duplicada'
+
+/** Uma coleção de reservas por coleção de registros: quem é cliente pode também ser fornecedor, com o mesmo CNPJ. */
+export const colecaoDasReservas = (colecao: string): string => `chaves_${colecao}`
+
+/** O mesmo valor cai sempre no mesmo documento: é nele que duas gravações ao mesmo tempo se encontram. */
+export const idDaReserva = (orgId: string, tipo: string, valor: string): string =>
+  [orgId, tipo, valor].map(encodeURIComponent).join('.')
+
+export const registroDaReserva = (colecao: string, especie: EspecieDeChave, id: string, quando: string) => ({
+  ref: id,
+  colecao,
+  tipo: especie.tipo,
+  em: quando,
+})
+
+const reservaDe = (colecao: string, { especie, valor }: Chave) =>
+  docDoAmbiente(colecaoDasReservas(colecao), idDaReserva(lerOrgIdAtual(), especie.tipo, valor))
+
+const temChave = (colecao: string, dados: object | null | undefined, { especie, valor }: Chave): boolean =>
+  !!dados && chavesDoRegistro(colecao, dados).some(c => c.especie.tipo === especie.tipo && c.valor === valor)
+
+/** Sem sinal não se sabe quem tem a chave: a gravação segue, e o servidor confere a reserva quando ela chegar. */
+async function seHouverSinal<T>(ler: Promise<T>): Promise<T | null> {
+  try {
+    return await ler
+  } catch (erro) {
+    if (classeDoErro(erro) === 'unavailable') return null
+    throw erro
+  }
+}
+
+/** Quem reservou a chave; "orfa" quando o registro que a reservou já não a tem. */
+export async function donoDaReserva(
+  colecao: string,
+  idDaReserva: string,
+  chave: Chave,
+): Promise<DonoDaChave | 'orfa' | null> {
+  const reserva = (await lerDocumento(docDoAmbiente(colecaoDasReservas(colecao), idDaReserva))).data<{ ref: string }>()
+  if (!reserva) return null
+  const dono = (await lerDocumento(docDoAmbiente(colecao, reserva.ref))).data()
+  return temChave(colecao, dono, chave)
+    ? { id: reserva.ref, nome: alvoDoRegistro(colecao, dono!, reserva.ref) }
+    : 'orfa'
+}
+
+/** Como o valor pode estar escrito nos registros: os antigos guardam a máscara, os novos só os números. */
+function formasEscritas({ especie, valor }: Chave): string[] {
+  if (especie.tipo === 'documento') return [valor, documentoFormatado(valor, valor.length === 11 ? 'PF' : 'PJ').texto]
+  if (especie.tipo === 'placa') return [valor, `${valor.slice(0, 3)}-${valor.slice(3)}`]
+  return [valor]
+}
+
+/** Outro registro da coleção que já tem a chave, com reserva ou sem. */
+export async function outroDonoDaChave(colecao: string, chave: Chave, id: string): Promise<DonoDaChave | null> {
+  const { campo } = camposChave(colecao).find(c => c.especie.tipo === chave.especie.tipo)!
+  const achados = await lerConsulta(
+    consulta(colecaoDoAmbiente(colecao), onde(campo, 'in', formasEscritas(chave)), limitar(5)),
+  )
+  const outro = achados.docs.find(doc => doc.id !== id)
+  return outro ? { id: outro.id, nome: alvoDoRegistro(colecao, outro.data(), outro.id) } : null
+}
+
+/** Some com a reserva de quem já não tem a chave; se alguém a tomou nesse meio-tempo, ela fica. */
+const liberarOrfa = (colecao: string, chave: Chave): Promise<void> =>
+  transacaoMedida(bancoDeDados, async t => {
+    const reserva = await t.get(reservaDe(colecao, chave))
+    const ref = reserva.data<{ ref: string }>()?.ref
+    if (ref && !temChave(colecao, (await t.get(docDoAmbiente(colecao, ref))).data(), chave)) t.delete(reserva.ref)
+  })
+
+/** Confere que a chave está livre; responde se ainda é preciso reservá-la. */
+async function conferirLivre(colecao: string, chave: Chave, id: string): Promise<boolean> {
+  const dono = await seHouverSinal(donoDaReserva(colecao, reservaDe(colecao, chave).id, chave))
+  if (dono && dono !== 'orfa' && dono.id !== id) throw new ChaveDuplicada(colecao, chave.especie, dono)
+  const outro = await seHouverSinal(outroDonoDaChave(colecao, chave, id))
+  if (outro) throw new ChaveDuplicada(colecao, chave.especie, outro)
+  if (dono === 'orfa') await liberarOrfa(colecao, chave)
+  return !dono || dono === 'orfa'
+}
+
+const ESCALAR = new Set(['string', 'number'])
+
+/** O registro como fica para comparar chaves: estruturas e marcas do banco não são chave de ninguém. */
+const paraComparar = (antes: object | null, depois: object): Record<string, unknown> => ({
+  ...antes,
+  ...Object.fromEntries(
+    Object.entries(depois).map(([campo, valor]) => [campo, valor === null || ESCALAR.has(typeof valor) ? valor : '']),
+  ),
+})
+
+export type ModoDaGravacao = 'criar' | 'mesclar' | 'atualizar' | 'excluir'
+
+/** Grava o registro e as reservas das suas chaves juntos: dois ao mesmo tempo com a mesma chave, só um entra. */
+export async function reservarChavesEGravar(
+  colecao: string,
+  id: string,
+  antes: Dados | null,
+  depois: object | null,
+  modo: ModoDaGravacao,
+): Promise<void> {
+  const { reservar, soltar } = chavesAReservar(colecao, antes, depois && paraComparar(antes, depois))
+  const lote = novoLote(bancoDeDados)
+  const agora = new Date().toISOString()
+  // Criar, e não trocar: se outra pessoa reservou a chave depois da conferência, a gravação inteira é recusada.
+  for (const chave of reservar)
+    if (await conferirLivre(colecao, chave, id))
+      lote.criar(reservaDe(colecao, chave), registroDaReserva(colecao, chave.especie, id, agora))
+  for (const chave of soltar) {
+    const reserva = await lerDocumento(reservaDe(colecao, chave)).catch(() => null)
+    if (reserva?.data<{ ref: string }>()?.ref === id) lote.apagar(reserva.ref)
+  }
+
+  const registro = docDoAmbiente(colecao, id)
+  const dados = { ...semIndefinidos(depois ?? {}), atualizadoEm: horaDoServidor() }
+  if (modo === 'excluir') lote.apagar(registro)
+  else if (modo === 'criar') lote.gravar(registro, { ...dados, criadoEm: horaDoServidor() }, { merge: true })
+  else if (modo === 'mesclar') lote.gravar(registro, dados, { merge: true })
+  else lote.atualizar(registro, dados)
+
+  try {
+    await lote.confirmar()
+  } catch (erro) {
+    throw (await chavePerdida(colecao, reservar, id)) ?? erro
+  }
+  if (modo === 'excluir') contarExclusoes(1)
+  else contarGravacoes(1 + reservar.length)
+}
+
+/** A chave que outra pessoa levou enquanto esta gravação ia para o servidor. */
+async function chavePerdida(colecao: string, reservar: Chave[], id: string): Promise<ChaveDuplicada | null> {
+  for (const chave of reservar) {
+    const dono = await donoDaReserva(colecao, reservaDe(colecao, chave).id, chave).catch(() => null)
+    if (dono && dono !== 'orfa' && dono.id !== id) return new ChaveDuplicada(colecao, chave.especie, dono)
+  }
+  return null
+}

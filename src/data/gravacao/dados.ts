@@ -1,0 +1,14 @@
+const ehObjetoSimples = (valor: unknown): valor is Record<string, unknown> =>
+  typeof valor === 'object' && valor !== null && Object.getPrototypeOf(valor) === Object.prototype
+
+function limpar(valor: unknown): unknown {
+  if (Array.isArray(valor)) return valor.filter(item => item !== undefined).map(limpar)
+  // Datas, instantes e marcas de escrita passam inteiros.
+  return ehObjetoSimples(valor) ? semIndefinidos(valor) : valor
+}
+
+/** Uma cópia sem os campos que ficaram sem valor; o nulo é valor, e fica. */
+export const semIndefinidos = (dados: object): Record<string, unknown> =>
+  Object.fromEntries(
+    Object.entries(dados).flatMap(([campo, valor]) => (valor === undefined ? [] : [[campo, limpar(valor)]])),
+  )

@@ -1,0 +1,86 @@
+import {
+  apagarDocumento,
+  atualizarDocumento,
+  bancoDeDados,
+  gravarDocumento,
+  horaDoServidor,
+  novoLote,
+} from '../../../nuvem/cliente/banco'
+import { aplicarEscrita } from '../../../nuvem/comum/escrita'
+import { codificar, type Dados, type DadosCrus } from '../../../nuvem/comum/valores'
+import { temDocumentoChave, tocaEmChave } from '../chaves/catalogo'
+import { reservarChavesEGravar } from '../chaves/reservas'
+import { docDoAmbiente, novoDocumento } from '../leituras/referencias'
+import { contarExclusoes, contarGravacoes } from '../medicao/lote'
+import { registrarNaTrilha } from '../trilha/registrar'
+import { AUSENCIAS, DETALHES_DAS_AUSENCIAS, gravarAusencia } from './ausencias'
+import { protegerCamposDoContador } from './contador'
+import { semIndefinidos } from './dados'
+import { lerVersaoAnterior } from './leituraAnterior'
+
+/** Cria um registro e devolve o id, feito neste aparelho. */
+export async function addItem(colecao: string, dados: object): Promise<string> {
+  const guardados = await protegerCamposDoContador(colecao, null, 'criar', dados)
+  const ref = novoDocumento(colecao)
+  if (colecao === AUSENCIAS) await gravarAusencia('criar', ref.id, guardados)
+  else if (temDocumentoChave(colecao)) await reservarChavesEGravar(colecao, ref.id, null, guardados, 'criar')
+  else {
+    const agora = horaDoServidor()
+    await gravarDocumento(ref, { ...semIndefinidos(guardados), criadoEm: agora, atualizadoEm: agora })
+    contarGravacoes(1)
+  }
+  registrarNaTrilha('criacao', colecao, ref.id, null, guardados)
+  return ref.id
+}
+
+/** Num mapa, `setItem` junta campo a campo: a trilha compara o mapa como ele fica, e não só o pedaço gravado. */
+function comoFica(antes: Dados | null, dados: object): object {
+  if (!antes) return dados
+  const crus = codificar(semIndefinidos(dados)) as DadosCrus
+  const ficou = aplicarEscrita(codificar(antes) as DadosCrus, { op: 'mesclar', caminho: '', dados: crus }, Date.now())
+  return Object.fromEntries(Object.keys(crus).map(campo => [campo, ficou?.[campo] ?? null]))
+}
+
+/** Junta os campos ao registro, criando-o se ainda não existe. */
+export async function setItem(colecao: string, id: string, dados: object): Promise<void> {
+  const guardados = await protegerCamposDoContador(colecao, id, 'mesclar', dados)
+  const antes = await lerVersaoAnterior(colecao, id)
+  if (colecao === AUSENCIAS) await gravarAusencia('mesclar', id, guardados)
+  else if (temDocumentoChave(colecao) && (!antes || tocaEmChave(colecao, guardados)))
+    await reservarChavesEGravar(colecao, id, antes, guardados, antes ? 'mesclar' : 'criar')
+  else {
+    const campos = { ...semIndefinidos(guardados), atualizadoEm: horaDoServidor() }
+    await gravarDocumento(docDoAmbiente(colecao, id), campos, { merge: true })
+    contarGravacoes(1)
+  }
+  registrarNaTrilha(antes ? 'alteracao' : 'criacao', colecao, id, antes, comoFica(antes, guardados))
+}
+
+/** Muda só estes campos de um registro que existe; "endereco.cidade" alcança dentro de um mapa. */
+export async function updateItem(colecao: string, id: string, patch: object): Promise<void> {
+  const guardados = await protegerCamposDoContador(colecao, id, 'atualizar', patch)
+  const antes = await lerVersaoAnterior(colecao, id)
+  if (colecao === AUSENCIAS) await gravarAusencia('atualizar', id, guardados)
+  else if (tocaEmChave(colecao, guardados)) await reservarChavesEGravar(colecao, id, antes, guardados, 'atualizar')
+  else {
+    const campos = { ...semIndefinidos(guardados), atualizadoEm: horaDoServidor() }
+    await atualizarDocumento(docDoAmbiente(colecao, id), campos)
+    contarGravacoes(1)
+  }
+  registrarNaTrilha('alteracao', colecao, id, antes, guardados)
+}
+
+export async function deleteItem(colecao: string, id: string): Promise<void> {
+  const antes = await lerVersaoAnterior(colecao, id)
+  if (temDocumentoChave(colecao)) await reservarChavesEGravar(colecao, id, antes, null, 'excluir')
+  else if (colecao === AUSENCIAS) {
+    // O motivo diz da saúde da pessoa: não fica para trás quando a ausência some.
+    const lote = novoLote(bancoDeDados).apagar(docDoAmbiente(colecao, id))
+    await lote.apagar(docDoAmbiente(DETALHES_DAS_AUSENCIAS, id)).confirmar()
+    contarExclusoes(1)
+  } else {
+    await apagarDocumento(docDoAmbiente(colecao, id))
+    contarExclusoes(1)
+  }
+  registrarNaTrilha('exclusao', colecao, id, antes, null)
+}

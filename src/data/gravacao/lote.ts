@@ -1,0 +1,75 @@
+import { bancoDeDados, horaDoServidor, novoLote } from '../../../nuvem/cliente/banco'
+import type { Dados } from '../../../nuvem/comum/valores'
+import { temDocumentoChave } from '../chaves/catalogo'
+import { docDoAmbiente } from '../leituras/referencias'
+import { contarExclusoes, contarGravacoes } from '../medicao/lote'
+import { registrarNaTrilha } from '../trilha/registrar'
+import { AUSENCIAS, DETALHES_DAS_AUSENCIAS } from './ausencias'
+import { semIndefinidos } from './dados'
+import { lerVersaoAnterior } from './leituraAnterior'
+
+export interface ItemDoLote {
+  /** A coleção. */
+  name: string
+  id: string
+  data: object
+  /** O registro nasce agora: leva `criadoEm`. */
+  criar?: boolean
+  /** Troca o documento inteiro, em vez de juntar os campos. */
+  substituir?: boolean
+  /** Muda só estes campos; o documento tem de existir. */
+  atualizar?: boolean
+  /** Não se lê a versão anterior nem se deixa entrada na trilha. */
+  semLog?: boolean
+}
+
+function conferirColecoes(itens: readonly ItemDoLote[]): void {
+  const comChave = itens.find(({ name }) => temDocumentoChave(name))
+  if (comChave) throw new Error(`"${comChave.name}" tem documento-chave — grave com addItem/updateItem/setItem.`)
+  if (itens.some(({ name }) => name === AUSENCIAS))
+    throw new Error('Ausência se grava com addItem/updateItem/setItem (o motivo vai à parte).')
+}
+
+/** Vários registros que entram juntos ou não entram. */
+export async function gravarEmLote(itens: readonly ItemDoLote[]): Promise<void> {
+  conferirColecoes(itens)
+  if (!itens.length) return
+  const anteriores = await Promise.all(
+    itens.map(({ name, id, semLog }) => (semLog ? null : lerVersaoAnterior(name, id))),
+  )
+  const lote = novoLote(bancoDeDados)
+  for (const { name, id, data, criar, substituir, atualizar } of itens) {
+    const ref = docDoAmbiente(name, id)
+    const agora = horaDoServidor()
+    const dados = { ...semIndefinidos(data), ...(criar && { criadoEm: agora }), atualizadoEm: agora }
+    if (substituir) lote.gravar(ref, dados)
+    else if (atualizar) lote.atualizar(ref, dados)
+    else lote.gravar(ref, dados, { merge: true })
+  }
+  await lote.confirmar()
+  contarGravacoes(itens.length)
+  for (const [i, { name, id, data, semLog }] of itens.entries()) {
+    const antes = anteriores[i] ?? null
+    if (!semLog) registrarNaTrilha(antes ? 'alteracao' : 'criacao', name, id, antes, data)
+  }
+}
+
+const MAXIMO_DE_EXCLUSOES = 450
+
+/** Apaga de uma vez e devolve como cada um estava, na ordem dos ids. */
+export async function apagarEmLote(colecao: string, ids: readonly string[]): Promise<(Dados | null)[]> {
+  if (temDocumentoChave(colecao)) throw new Error(`"${colecao}" tem documento-chave — apague com deleteItem.`)
+  if (ids.length > MAXIMO_DE_EXCLUSOES)
+    throw new Error(`São ${ids.length} documentos — mais do que cabe numa gravação só (${MAXIMO_DE_EXCLUSOES}).`)
+  if (!ids.length) return []
+  const anteriores = await Promise.all(ids.map(id => lerVersaoAnterior(colecao, id)))
+  const lote = novoLote(bancoDeDados)
+  for (const id of ids) {
+    lote.apagar(docDoAmbiente(colecao, id))
+    if (colecao === AUSENCIAS) lote.apagar(docDoAmbiente(DETALHES_DAS_AUSENCIAS, id))
+  }
+  await lote.confirmar()
+  contarExclusoes(ids.length)
+  for (const [i, id] of ids.entries()) registrarNaTrilha('exclusao', colecao, id, anteriores[i] ?? null, null)
+  return anteriores
+}

@@ -1,0 +1,35 @@
+import { valorNoCampo } from '../../../nuvem/comum/consulta'
+import { aplicarEscrita } from '../../../nuvem/comum/escrita'
+import { codificar, type DadosCrus, ehMapa } from '../../../nuvem/comum/valores'
+import { semIndefinidos } from '../gravacao/dados'
+import { ignoradoNaComparacao, rotuloDoCampo, textoDoValor } from './campos'
+import { diferencasDaEquipe } from './diferencasDaEquipe'
+import type { Mudanca } from './mudanca'
+
+const LISTAS_DE_PESSOAS: ReadonlySet<string> = new Set(['escalados', 'disponiveis'])
+
+// O PostgreSQL devolve os campos de um mapa em outra ordem: o texto só se compara com eles em ordem.
+const emOrdem = (_: string, valor: unknown): unknown =>
+  ehMapa(valor) ? Object.fromEntries(Object.entries(valor).sort(([a], [b]) => (a < b ? -1 : 1))) : valor
+const emTexto = (valor: unknown): string => (valor === '' ? 'null' : JSON.stringify(valor ?? null, emOrdem))
+
+const cru = (dados: object | null): DadosCrus => codificar(semIndefinidos(dados ?? {})) as DadosCrus
+
+/** O registro como fica com a mudança: as marcas do banco e os campos com pontos viram os valores que gravam. */
+const comAMudanca = (antes: DadosCrus, depois: DadosCrus): DadosCrus =>
+  aplicarEscrita(antes, { op: 'atualizar', caminho: '', dados: depois }, Date.now()) ?? {}
+
+/** Os campos que mudaram. Uma gravação parcial só fala dos campos que traz. */
+export function diferencasDeCampos(antes: object | null, depois: object | null): Mudanca[] {
+  const [era, mudanca] = [cru(antes), cru(depois)]
+  const ficou = depois ? comAMudanca(era, mudanca) : {}
+  const campos = depois ? Object.keys(mudanca) : Object.keys(era)
+  return campos
+    .filter(campo => !ignoradoNaComparacao(campo))
+    .flatMap(campo => {
+      const [de, para] = [era, ficou].map(dados => valorNoCampo({ id: '', dados }, campo))
+      if (emTexto(de) === emTexto(para)) return []
+      if (LISTAS_DE_PESSOAS.has(campo)) return diferencasDaEquipe(campo, de, para, ficou.escalados ?? era.escalados)
+      return [{ campo: rotuloDoCampo(campo), antes: textoDoValor(campo, de), depois: textoDoValor(campo, para) }]
+    })
+}
