@@ -1,0 +1,42 @@
+/*
+ * O código destas funções também vai escrito dentro do papel: elas não podem usar nada de fora delas.
+ */
+
+/** Marca as folhas que cabem numa página: só nelas as assinaturas descem até o pé. */
+export function marcarFolhasCurtas(documento: Document): void {
+  for (const quadro of documento.querySelectorAll<HTMLElement>('.folha>.quadro')) {
+    const folha = quadro.parentElement!
+    const minima = Number.parseFloat(getComputedStyle(folha).minHeight)
+    folha.classList.toggle('cabe', quadro.offsetHeight <= minima + 1)
+  }
+}
+
+/**
+ * Diminui cada texto das faixas até caber na caixa, no máximo até 60% do tamanho, e devolve os ids dos que ainda sobram.
+ */
+export function ajustarTextos(documento: Document): string[] {
+  const sobram: string[] = []
+  const daTela = documento.querySelectorAll<HTMLElement>('.faixa .tx[data-pt]')
+  for (const caixa of daTela) {
+    const texto = caixa.firstElementChild as HTMLElement | null
+    const nominal = Number(caixa.dataset.pt)
+    if (!texto || !(nominal > 0) || !caixa.clientWidth) continue
+    const umaLinha = caixa.classList.contains('uma')
+    let tamanho = nominal
+    caixa.style.fontSize = `${tamanho}pt`
+    while (texto.scrollWidth > caixa.clientWidth + 1 || (!umaLinha && texto.scrollHeight > caixa.clientHeight + 1)) {
+      if (tamanho <= nominal * 0.6) {
+        sobram.push(caixa.closest<HTMLElement>('[data-el]')?.dataset.el ?? '')
+        break
+      }
+      tamanho = Math.max(nominal * 0.6, tamanho - Math.max(0.25, nominal * 0.04))
+      caixa.style.fontSize = `${tamanho}pt`
+    }
+  }
+  for (const caixa of documento.querySelectorAll<HTMLElement>('.rodape-papel [data-el] .tx')) {
+    const id = caixa.closest<HTMLElement>('[data-el]')?.dataset.el
+    for (const mesma of documento.querySelectorAll<HTMLElement>('.rodape-tela [data-el] .tx'))
+      if (mesma.closest<HTMLElement>('[data-el]')?.dataset.el === id) caixa.style.fontSize = mesma.style.fontSize
+  }
+  return sobram
+}
