@@ -7,10 +7,10 @@ const BASE =
   'inline-flex shrink-0 items-center justify-center gap-2 rounded-md border font-medium transition-colors select-none ' +
   'disabled:cursor-not-allowed disabled:opacity-50 [&_svg]:shrink-0'
 
-const PRIMARIO = 'border-transparent bg-marca-600 text-white shadow-xs enabled:hover:bg-marca-700'
+const PRIMARIO = 'border-transparent bg-marca-600 text-white shadow-xs not-disabled:hover:bg-marca-700'
 const SECUNDARIO =
-  'border-slate-300 bg-white text-slate-700 shadow-xs enabled:hover:bg-slate-50 enabled:hover:text-slate-900'
-const PERIGO = 'border-transparent bg-red-700 text-white shadow-xs enabled:hover:bg-red-800'
+  'border-slate-300 bg-white text-slate-700 shadow-xs not-disabled:hover:bg-slate-50 not-disabled:hover:text-slate-900'
+const PERIGO = 'border-transparent bg-red-700 text-white shadow-xs not-disabled:hover:bg-red-800'
 
 const NORMAL = 'alvo px-3.5 py-1.5 text-sm'
 const COMPACTO = 'min-h-8 px-2.5 py-1 text-xs max-sm:min-h-11 pointer-coarse:min-h-11'
@@ -20,7 +20,7 @@ const VARIANTES: Record<VarianteDoBotao, string> = {
   secundario: juntarClasses(NORMAL, SECUNDARIO),
   fantasma: juntarClasses(
     NORMAL,
-    'border-transparent text-slate-600 enabled:hover:bg-slate-100 enabled:hover:text-slate-900',
+    'border-transparent text-slate-600 not-disabled:hover:bg-slate-100 not-disabled:hover:text-slate-900',
   ),
   escritorio: juntarClasses(COMPACTO, SECUNDARIO),
   perigo: juntarClasses(NORMAL, PERIGO),
@@ -40,10 +40,23 @@ export function Botao({ variante = 'primario', icone, className, children, type 
   )
 }
 
+interface PropsDoLink extends ComponentProps<'a'> {
+  variante?: VarianteDoBotao
+  icone?: ReactNode
+}
+
+/** Um endereço de fora do sistema, aberto noutra aba, com a cara de um botão. */
+export const BotaoDeLink = ({ variante = 'secundario', icone, className, children, ...resto }: PropsDoLink) => (
+  <a target="_blank" rel="noreferrer" className={juntarClasses(BASE, VARIANTES[variante], className)} {...resto}>
+    {icone}
+    {children}
+  </a>
+)
+
 const VARIANTES_DA_ACAO = {
   primary: PRIMARIO,
   neutral: SECUNDARIO,
-  success: 'border-transparent bg-emerald-700 text-white shadow-xs enabled:hover:bg-emerald-800',
+  success: 'border-transparent bg-emerald-700 text-white shadow-xs not-disabled:hover:bg-emerald-800',
   danger: PERIGO,
 }
 
@@ -69,7 +82,7 @@ export function BotaoIcone({ title, className, type = 'button', ...resto }: Prop
       aria-label={title}
       className={juntarClasses(
         'alvo-quadrado inline-flex shrink-0 items-center justify-center rounded-md text-slate-500 transition-colors',
-        'enabled:hover:bg-slate-100 enabled:hover:text-slate-900 disabled:cursor-not-allowed disabled:opacity-50',
+        'not-disabled:hover:bg-slate-100 not-disabled:hover:text-slate-900 disabled:cursor-not-allowed disabled:opacity-50',
         className,
       )}
       {...resto}

@@ -1,0 +1,179 @@
+import { type FormEvent, useId, useState } from 'react'
+import { setItem } from '../../data/gravacao/itens'
+import { Aviso, AvisoEmLinha } from '../../data/ui/avisos/Aviso'
+import { useToast } from '../../data/ui/avisos/toasts'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { GradeDoFormulario, SecaoDoFormulario } from '../../data/ui/formulario/secoes'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
+import { Pagina, SecaoDaPagina, TituloDaPagina } from '../../data/ui/pagina/Pagina'
+import { CampoDaLogo } from './CampoDaLogo'
+import { CampoDeCor } from './CampoDeCor'
+import { contrasteEntreCores, ehCorDaMarca } from './cor'
+import { type IdentidadeVisual, paraGuardar, problemaDaIdentidade } from './identidade'
+import { PreviaDaIdentidade } from './PreviaDaIdentidade'
+import { corPadraoDoSistema, paletaDaMarca } from './paleta'
+import { SeloDeContraste } from './SeloDeContraste'
+import { useIdentidadeVisual } from './useIdentidadeVisual'
+
+const contraste = (a: string, b: string) => (ehCorDaMarca(a) && ehCorDaMarca(b) ? contrasteEntreCores(a, b) : 0)
+
+export function IdentidadePage() {
+  const { carregado, erroAoLer, ...guardada } = useIdentidadeVisual()
+  const notify = useToast()
+  const formulario = useId()
+  const [mudancas, setMudancas] = useState<Partial<IdentidadeVisual>>({})
+  const [salvando, setSalvando] = useState(false)
+  const identidade = { ...guardada, ...mudancas }
+  const corDoSistema = identidade.corDoSistema ?? corPadraoDoSistema
+  const paleta = paletaDaMarca(corDoSistema)
+  const mudar = (mudanca: Partial<IdentidadeVisual>) => setMudancas(antes => ({ ...antes, ...mudanca }))
+
+  async function salvarIdentidade(evento: FormEvent) {
+    evento.preventDefault()
+    const problema = problemaDaIdentidade(identidade)
+    if (problema) return notify(problema, 'error')
+    setSalvando(true)
+    try {
+      await setItem('config', 'layout', paraGuardar(identidade))
+      setMudancas({})
+      notify('Identidade visual salva — o sistema já está com a sua marca.')
+    } catch (erro) {
+      const motivo = (erro instanceof Error && erro.message.replace(/\.$/, '')) || 'erro desconhecido'
+      notify(`Não consegui salvar: ${motivo}.`, 'error')
+    } finally {
+      setSalvando(false)
+    }
+  }
+
+  return (
+    <Pagina>
+      <TituloDaPagina
+        titulo="Identidade visual"
+        subtitulo="O nome, a logo e as cores da sua empresa no sistema e em todos os papéis."
+        acoes={
+          <>
+            {Object.keys(mudancas).length > 0 && (
+              <Botao variante="fantasma" disabled={salvando} onClick={() => setMudancas({})}>
+                Descartar mudanças
+              </Botao>
+            )}
+            <Botao type="submit" form={formulario} disabled={salvando || !carregado}>
+              {salvando ? 'Salvando…' : 'Salvar'}
+            </Botao>
+          </>
+        }
+      />
+      {erroAoLer && (
+        <Aviso gravidade="impede" papel="alert">
+          Não consegui ler a identidade de agora, e salvar por cima apagaria o que está guardado: {erroAoLer}
+        </Aviso>
+      )}
+      {!carregado && !erroAoLer && <Esqueleto linhas={8} altura="h-9" />}
+      {carregado && (
+        <div className="grid items-start gap-4 lg:grid-cols-[minmax(0,1fr)_24rem]">
+          <SecaoDaPagina>
+            <form id={formulario} onSubmit={salvarIdentidade} className="flex flex-col gap-7" noValidate>
+              <SecaoDoFormulario id="marca" titulo="Marca">
+                <GradeDoFormulario>
+                  <CampoForm label="Nome de exibição" required hint="Aparece no menu e no alto dos papéis.">
+                    <CampoTexto
+                      value={identidade.nomeExibicao}
+                      maxLength={80}
+                      onChange={evento => mudar({ nomeExibicao: evento.target.value })}
+                    />
+                  </CampoForm>
+                  <CampoForm label="Slogan" hint="A linha abaixo do nome, nos papéis. Pode ficar vazia.">
+                    <CampoTexto
+                      value={identidade.slogan}
+                      maxLength={120}
+                      onChange={evento => mudar({ slogan: evento.target.value })}
+                    />
+                  </CampoForm>
+                </GradeDoFormulario>
+                <CampoForm label="Logo" hint="PNG, JPG ou WebP. Fundo transparente fica melhor no menu escuro.">
+                  <CampoDaLogo valor={identidade.logoDataUrl} onChange={logoDataUrl => mudar({ logoDataUrl })} />
+                </CampoForm>
+              </SecaoDoFormulario>
+
+              <SecaoDoFormulario
+                id="sistema"
+                titulo="Cor do sistema"
+                descricao="De uma cor só saem os botões, os links e os destaques de todas as telas."
+                acoes={
+                  !paleta.padrao && (
+                    <Botao variante="fantasma" onClick={() => mudar({ corDoSistema: null })}>
+                      Usar a cor padrão
+                    </Botao>
+                  )
+                }
+              >
+                <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+                  <CampoDeCor
+                    rotulo="Cor do sistema"
+                    valor={corDoSistema}
+                    onChange={cor => mudar({ corDoSistema: cor })}
+                  />
+                  <SeloDeContraste rotulo="Botões" valor={contraste(paleta.escala[600], '#ffffff')} minimo={4.5} />
+                  <SeloDeContraste
+                    rotulo="Destaques"
+                    valor={contraste(paleta.escala[700], paleta.escala[50])}
+                    minimo={4.5}
+                  />
+                </div>
+                {paleta.ajustes.length > 0 && (
+                  <div>
+                    {paleta.ajustes.map(ajuste => (
+                      <AvisoEmLinha key={ajuste}>{ajuste}</AvisoEmLinha>
+                    ))}
+                  </div>
+                )}
+                {!ehCorDaMarca(corDoSistema) && (
+                  <AvisoEmLinha>Enquanto o código não estiver completo (#1a2b3c), vale a cor padrão.</AvisoEmLinha>
+                )}
+              </SecaoDoFormulario>
+
+              <SecaoDoFormulario id="menu" titulo="Menu e papéis">
+                <GradeDoFormulario minimo="13rem">
+                  <CampoForm label="Fundo do menu">
+                    <CampoDeCor
+                      rotulo="Fundo do menu"
+                      valor={identidade.corMenu}
+                      onChange={corMenu => mudar({ corMenu })}
+                    />
+                  </CampoForm>
+                  <CampoForm label="Texto do menu">
+                    <CampoDeCor
+                      rotulo="Texto do menu"
+                      valor={identidade.corTextoMenu}
+                      onChange={corTextoMenu => mudar({ corTextoMenu })}
+                    />
+                  </CampoForm>
+                  <CampoForm label="Cor dos papéis">
+                    <CampoDeCor
+                      rotulo="Cor dos papéis"
+                      valor={identidade.corPrimaria}
+                      onChange={corPrimaria => mudar({ corPrimaria })}
+                    />
+                  </CampoForm>
+                </GradeDoFormulario>
+                <div className="flex flex-wrap gap-2">
+                  <SeloDeContraste
+                    rotulo="Menu"
+                    valor={contraste(identidade.corMenu, identidade.corTextoMenu)}
+                    minimo={4.5}
+                  />
+                  <SeloDeContraste rotulo="Papel" valor={contraste(identidade.corPrimaria, '#ffffff')} minimo={4.5} />
+                </div>
+              </SecaoDoFormulario>
+            </form>
+          </SecaoDaPagina>
+          <SecaoDaPagina className="lg:sticky lg:top-4">
+            <PreviaDaIdentidade identidade={identidade} paleta={paleta} />
+          </SecaoDaPagina>
+        </div>
+      )}
+    </Pagina>
+  )
+}
