@@ -418,6 +418,8 @@ export interface Funcionario {
   /** Gravados só pelo servidor. */
   rescisaoId?: string
   transferenciaId?: string
+  /** O governo aceitou a exclusão da admissão: a pessoa nunca esteve no quadro. */
+  contratacaoCancelada?: boolean
 
   demo?: boolean
   criadoEm?: Instante

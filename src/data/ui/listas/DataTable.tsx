@@ -171,7 +171,6 @@ function Tabela<L>({ columns, linhas, getRowId, ordem, ordenarPor, largura }: Pr
                   style={coluna.cede && { maxWidth: `var(--coluna-${i})` }}
                   className={juntarClasses(
                     estilosDaTabela.td,
-                    'bg-white',
                     coluna.align && ALINHAR[coluna.align],
                     coluna.cede && 'truncate',
                     PRESA,

@@ -2,12 +2,13 @@ import { compararTexto } from '../../texto/basico'
 
 export const estilosDaTabela = {
   caixa: 'overflow-x-auto rounded-lg border border-slate-200 bg-white shadow-xs',
-  tabela: 'w-full border-collapse text-left text-sm',
+  // Bordas separadas: com elas juntas, a sombra das colunas presas não aparece.
+  tabela: 'w-full border-separate border-spacing-0 text-left text-sm',
   th: 'border-b border-slate-200 bg-slate-50 px-3 py-2 text-xs font-semibold whitespace-nowrap text-slate-600',
-  td: 'px-3 py-2 align-middle',
+  td: 'border-b border-slate-100 bg-inherit px-3 py-2 align-middle in-[tr:last-child]:border-b-0',
   numero: 'text-right tabular-nums whitespace-nowrap',
-  linha: 'border-b border-slate-100 last:border-0',
-  linhaClicavel: 'cursor-pointer border-b border-slate-100 last:border-0 hover:bg-slate-50',
+  linha: 'bg-white',
+  linhaClicavel: 'cursor-pointer bg-white hover:bg-slate-50',
 }
 
 export type ValorDeOrdem = string | number | boolean | Date | null | undefined

@@ -1,0 +1,11 @@
+import type { Posto } from './tipos'
+
+type PostoComSituacao = Pick<Posto, 'id' | 'status'>
+
+/** Sem situação escrita o posto está ativo. */
+export const postoAtivo = (posto: Pick<Posto, 'status'> | null | undefined): boolean =>
+  !!posto && (posto.status ?? '').trim().toLowerCase() !== 'inativo'
+
+/** Os que se pode escolher, mais o já escolhido: um formulário antigo continua mostrando o seu posto. */
+export const postosAtivos = <P extends PostoComSituacao>(postos: readonly P[], escolhidoId?: string | null): P[] =>
+  postos.filter(posto => postoAtivo(posto) || posto?.id === escolhidoId)
