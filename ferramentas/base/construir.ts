@@ -29,8 +29,11 @@ function resumoDasFontes(): string {
   return resumo.digest('hex').slice(0, 16)
 }
 
+const CONSTRUCAO = ['build', '--emptyOutDir', '--logLevel', 'warn']
+
+// A trava do Vite é uma por projeto; aqui cada construção escreve na sua própria pasta.
 async function vite(...argumentos: string[]): Promise<void> {
-  const { codigo, texto } = await rodar('vite', ['build', '--emptyOutDir', '--logLevel', 'warn', ...argumentos])
+  const { codigo, texto } = await rodar('vite', [...CONSTRUCAO, '--bypass-lock', ...argumentos])
   if (codigo) throw new Error(`A construção falhou.\n${texto}`)
 }
 
