@@ -1,0 +1,58 @@
+import { ehBuildDaPortaria, noAppNativo, ultimaRotaDoRelogio, vinculoDoAparelho } from '../../ponto/aparelhos/vinculo'
+import { APLICATIVO } from '../ajustes'
+import { abasDaTelevisao, abasDoAppDeEventos, type Capacidade } from '../modulos/abas'
+import type { PerfilDeUsuario } from '../tipos'
+
+const SEM_VOLTA = new Set(['/', '/login', '/parear'])
+
+/** Um caminho deste mesmo site, que não devolva a pessoa à entrada. */
+export function voltaSegura(valor: unknown): string | null {
+  if (typeof valor !== 'string' || !/^\/(?![/\\])[^\\\p{Cc}]*$/u.test(valor)) return null
+  const caminho = valor.split(/[?#]/)[0]!.replace(/(.)\/+$/, '$1')
+  return SEM_VOLTA.has(caminho) ? null : valor
+}
+
+export const ehBuildDeCampo = (): boolean => APLICATIVO === 'campo'
+
+/** O console é da equipe da plataforma; com um cliente aberto para atendimento, ela fica nele. */
+export const inicioDaEquipe = (isSuperAdmin: boolean, atendendo: boolean): string | null =>
+  isSuperAdmin && !atendendo ? '/console' : null
+
+const ABERTURAS_DO_CONTADOR = new Set(['/', '/app', '/app/', '/app/dashboard', '/app/campo', '/app/eventos-campo'])
+
+/** A tela do escritório que o contador pediu e não pode abrir; nula quando só foi parar numa tela de abertura. */
+export const telaNegadaAoContador = (caminho: string): string | null =>
+  caminho.startsWith('/app') && !ABERTURAS_DO_CONTADOR.has(caminho) ? caminho : null
+
+export const destinoDoContador = (voltarPara: unknown): string =>
+  typeof voltarPara === 'string' && /^\/contador\/convite\/[\w-]{43}$/.test(voltarPara) ? voltarPara : '/contador'
+
+const soDestas =
+  (abas: readonly Capacidade[]) =>
+  (modulos: readonly string[]): boolean =>
+    modulos.length > 0 && modulos.every(key => abas.some(aba => aba.key === key))
+
+const ehSoDeEventos = soDestas(abasDoAppDeEventos)
+const ehSoDaTelevisao = soDestas(abasDaTelevisao)
+
+interface Chegada {
+  profile: PerfilDeUsuario | null
+  isSuperAdmin: boolean
+  atendendo: boolean
+}
+
+/** Onde a página abre para quem chega em "/". */
+export function telaInicial({ profile, isSuperAdmin, atendendo }: Chegada): string {
+  // As telas guardadas no perfil, e não as efetivas: quem as recebe de um grupo também é do escritório.
+  const modulos = profile?.permissoes?.modulos ?? []
+  if (ehBuildDeCampo()) return '/app/campo'
+  if (ehSoDeEventos(modulos)) return '/app/eventos-campo'
+  if (ehSoDaTelevisao(modulos)) return '/tv'
+  const vinculo = vinculoDoAparelho()
+  if (ehBuildDaPortaria()) return vinculo ? '/evento-relogio' : '/parear'
+  if (noAppNativo()) {
+    if (!vinculo) return '/parear'
+    return ultimaRotaDoRelogio() ?? (vinculo.tipo === 'eventos' ? '/evento-relogio' : '/relogio')
+  }
+  return inicioDaEquipe(isSuperAdmin, atendendo) ?? '/app/dashboard'
+}

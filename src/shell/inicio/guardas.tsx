@@ -1,0 +1,90 @@
+import { type ReactNode, Suspense, useEffect } from 'react'
+import { Navigate, useLocation } from 'react-router'
+import {
+  avisarNoPareamento,
+  noAppNativo,
+  rotaDeEntradaDoAparelho,
+  vinculoDoAparelho,
+} from '../../ponto/aparelhos/vinculo'
+import { TelaDeLogin } from '../entrada/TelaDeLogin'
+import { usuarioAtivo } from '../permissoes/perfil'
+import { useAuth } from './contexto'
+import {
+  destinoDoContador,
+  ehBuildDeCampo,
+  inicioDaEquipe,
+  telaInicial,
+  telaNegadaAoContador,
+  voltaSegura,
+} from './destinos'
+import { PaginaEmConstrucao } from './PaginaEmConstrucao'
+import { useSalas } from './salas'
+import { ambienteDoSuporte } from './suporte'
+import { ContaAguardandoLiberacao, Esperando } from './telasDeBloqueio'
+
+const BLOQUEADO_PELA_CENTRAL =
+  'A central bloqueou ou desvinculou este aparelho. Informe o código do novo local para voltar a operar.'
+
+function Portal({ orgId }: { orgId: string }) {
+  const { portal: AppDoPortal } = useSalas().lugares
+  if (!AppDoPortal) return <PaginaEmConstrucao titulo="Portal do colaborador" />
+  return (
+    <Suspense fallback={<Esperando />}>
+      <AppDoPortal orgId={orgId} />
+    </Suspense>
+  )
+}
+
+function VoltarAEntrada() {
+  const { pathname, search } = useLocation()
+  const rota = rotaDeEntradaDoAparelho({
+    rota: pathname,
+    ehAparelho: noAppNativo(),
+    temBinding: vinculoDoAparelho() !== null,
+  })
+  useEffect(() => {
+    if (rota === '/parear') avisarNoPareamento(BLOQUEADO_PELA_CENTRAL)
+  }, [rota])
+  const voltarPara = rota === '/login' ? voltaSegura(pathname + search) : null
+  return <Navigate to={rota} replace state={voltarPara && { voltarPara }} />
+}
+
+/** Envolve toda rota que pede alguém dentro do sistema. A primeira regra que vale decide. */
+export function RotaProtegida({ children }: { children: ReactNode }) {
+  const { loading, user, portal, contador, profile, isSuperAdmin } = useAuth()
+  const { pathname } = useLocation()
+  if (loading) return <Esperando texto="Inicializando..." />
+  if (user && portal) return <Portal orgId={portal.orgId} />
+  // Um aparelho cujo perfil foi apagado não é mais ninguém: volta a se parear.
+  if (!user || (user.isAnonymous && !profile)) return <VoltarAEntrada />
+  if (contador) {
+    if (pathname.startsWith('/contador')) return children
+    return <Navigate to="/contador" replace state={{ negado: telaNegadaAoContador(pathname) }} />
+  }
+  // A equipe da plataforma não tem perfil no ambiente que atende.
+  if (profile ? !usuarioAtivo(profile) : !isSuperAdmin) return <ContaAguardandoLiberacao />
+  if (profile?.role === 'Dispositivo') {
+    const deEventos = profile.dispositivoTipo === 'eventos'
+    const lugares = deEventos ? ['/evento-relogio'] : ['/relogio', '/meu-espelho']
+    if (!lugares.some(lugar => pathname.startsWith(lugar))) return <Navigate to={lugares[0]!} replace />
+  }
+  return children
+}
+
+export function RotaDoLogin() {
+  const { loading, user, portal, contador, isSuperAdmin } = useAuth()
+  const voltarPara: unknown = useLocation().state?.voltarPara
+  if (loading) return <Esperando />
+  if (user && portal) return <Portal orgId={portal.orgId} />
+  if (contador) return <Navigate to={destinoDoContador(voltarPara)} replace />
+  if (!user || user.isAnonymous) return <TelaDeLogin />
+  const inicio = ehBuildDeCampo()
+    ? '/app/campo'
+    : (inicioDaEquipe(isSuperAdmin, ambienteDoSuporte() !== null) ?? '/app/dashboard')
+  return <Navigate to={voltaSegura(voltarPara) ?? inicio} replace />
+}
+
+export function RedirecionarInicio() {
+  const { profile, isSuperAdmin } = useAuth()
+  return <Navigate to={telaInicial({ profile, isSuperAdmin, atendendo: ambienteDoSuporte() !== null })} replace />
+}

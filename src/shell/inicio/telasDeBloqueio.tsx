@@ -1,0 +1,57 @@
+import type { ReactNode } from 'react'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { useAuth } from './contexto'
+
+/** Uma folha no meio da tela, para quem não tem para onde ir agora. */
+export const TelaCheia = ({ icone, titulo, children }: { icone?: ReactNode; titulo: string; children: ReactNode }) => (
+  <main className="flex min-h-dvh items-center justify-center bg-slate-50 p-4">
+    <section className="cartao flex w-full max-w-md flex-col items-center gap-4 p-8 text-center">
+      {icone && (
+        <span aria-hidden="true" className="text-4xl">
+          {icone}
+        </span>
+      )}
+      <h1 className="text-lg font-semibold text-slate-900">{titulo}</h1>
+      {children}
+    </section>
+  </main>
+)
+
+export const TextoDaTela = ({ children }: { children: ReactNode }) => (
+  <p className="text-sm leading-relaxed text-slate-600">{children}</p>
+)
+
+export const Esperando = ({ texto }: { texto?: string }) => (
+  <div role="status" className="flex min-h-dvh flex-col items-center justify-center gap-3 bg-slate-50">
+    <span className="size-8 animate-spin rounded-full border-3 border-slate-200 border-t-marca-600 motion-reduce:animate-none" />
+    {texto ? <p className="text-sm text-slate-600">{texto}</p> : <span className="sr-only">Carregando</span>}
+  </div>
+)
+
+function TelaComSaida({ titulo, texto }: { titulo: string; texto: string }) {
+  const { profile, signOut } = useAuth()
+  return (
+    <TelaCheia titulo={titulo}>
+      <TextoDaTela>
+        Olá, {profile?.nome}. {texto}
+      </TextoDaTela>
+      <Botao variante="secundario" onClick={() => void signOut()}>
+        Sair
+      </Botao>
+    </TelaCheia>
+  )
+}
+
+export const ContaAguardandoLiberacao = () => (
+  <TelaComSaida
+    titulo="Conta aguardando liberação"
+    texto="Seu acesso foi criado mas ainda não foi habilitado por um administrador. Procure o RH para liberar seu perfil."
+  />
+)
+
+export const NenhumModuloLiberado = () => (
+  <TelaComSaida
+    titulo="Nenhum módulo liberado"
+    texto="Seu perfil ainda não tem nenhuma tela liberada. Peça ao administrador para liberar os módulos (e conferir se o seu papel dá acesso aos dados)."
+  />
+)

@@ -1,0 +1,7 @@
+import type { Salas } from './shell/inicio/salas'
+
+/** Todas as salas da casa: chave da tela → o arquivo que a desenha. */
+export const salas: Salas = {
+  telas: {},
+  lugares: {},
+}
