@@ -75,6 +75,8 @@ async function fotografar(servidor: ServidorAberto): Promise<void> {
       for (const endereco of positionals) {
         const pagina = await contexto.newPage()
         const erros = anotarErros(pagina)
+        // O tsx marca o nome de cada função com esta ajudante, que não existe dentro da página.
+        await pagina.addInitScript('globalThis.__name ??= funcao => funcao')
         await pagina.goto(endereco)
         await assentar(pagina)
         const nome = endereco.replace(/[^\w-]+/g, '-').replace(/^-|-$/g, '') || 'inicio'
