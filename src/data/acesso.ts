@@ -1,9 +1,11 @@
-import type { TabelaDeAcesso } from '../../nuvem/comum/acesso'
+import type { MudancaDeDocumento, TabelaDeAcesso } from '../../nuvem/comum/acesso'
 import { type RegrasDeArquivos, UM_MEGA } from '../../nuvem/comum/arquivos'
 import { CAMPO_ID } from '../../nuvem/comum/consulta'
+import type { DadosCrus } from '../../nuvem/comum/valores'
 import { type Ator, atorPode, leituraDe, temPapel } from '../shell/permissoes/ator'
 import { leColecaoInteira } from '../shell/permissoes/dados'
 import { podeAbrir } from '../shell/permissoes/decidir'
+import { CATALOGO_DE_CHAVES, colecaoDasReservas } from './chaves/catalogo'
 
 const desenhaPapeis = (quem: Ator) => podeAbrir(quem.role, 'central-layout', quem.permissoes, quem.isSuperAdmin)
 const emSuporte = (quem: Ator) => quem.isSuperAdmin && !quem.perfil
@@ -13,7 +15,23 @@ const soCria =
   (quem, { antes }) =>
     antes === null && pode(quem)
 
+const mesmoDono = (antes: DadosCrus, depois: DadosCrus) => antes.ref === depois.ref
+
+/**
+ * As reservas de chave são de quem mantém os registros. Nenhuma troca de dono: quem chega depois a uma chave tomada é
+ * recusado pelo servidor, mesmo que tenha conferido antes.
+ */
+const reservasDeChave: TabelaDeAcesso<Ator> = Object.fromEntries(
+  Object.keys(CATALOGO_DE_CHAVES).map(colecao => {
+    const mantem = (quem: Ator) => leColecaoInteira(colecao, quem)
+    const escreve = (quem: Ator, { antes, depois }: MudancaDeDocumento) =>
+      mantem(quem) && (!antes || !depois || mesmoDono(antes, depois))
+    return [colecaoDasReservas(colecao), { le: mantem, escreve }]
+  }),
+)
+
 export const acesso: TabelaDeAcesso<Ator> = {
+  ...reservasDeChave,
   logs: {
     ...leituraDe('logs'),
     linhas: quem => (emSuporte(quem) ? [['modoSuporte', '==', true]] : []),
@@ -23,7 +41,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
       depois?.quemUid === quem.uid &&
       (depois.modoSuporte === true) === emSuporte(quem),
     soServidor: ['origem'],
-    indices: [['quando'], ['modoSuporte', 'quando'], ['funcionarioId', 'quando']],
+    indices: [
+      ['quando'],
+      ...['modoSuporte', 'funcionarioId', 'setor', 'quemUid', 'acao', 'docId'].map(c => [c, 'quando']),
+    ],
   },
   liberacoes_de_trava: {
     ...leituraDe('liberacoes_de_trava'),

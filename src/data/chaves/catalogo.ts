@@ -34,6 +34,9 @@ export const CATALOGO_DE_CHAVES: Readonly<Record<string, readonly CampoChave[]>>
   veiculos: [{ campo: 'placa', especie: { tipo: 'placa', rotulo: 'número de placa' } }],
 }
 
+/** Uma coleção de reservas por coleção de registros: quem é cliente pode também ser fornecedor, com o mesmo CNPJ. */
+export const colecaoDasReservas = (colecao: string): string => `chaves_${colecao}`
+
 export const camposChave = (colecao: string): readonly CampoChave[] =>
   Object.hasOwn(CATALOGO_DE_CHAVES, colecao) ? CATALOGO_DE_CHAVES[colecao]! : []
 

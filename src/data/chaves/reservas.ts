@@ -17,11 +17,15 @@ import { transacaoMedida } from '../leituras/transacao'
 import { contarExclusoes, contarGravacoes } from '../medicao/lote'
 import { documentoFormatado } from '../texto/documento'
 import { alvoDoRegistro } from '../trilha/alvo'
-import { type Chave, camposChave, chavesAReservar, chavesDoRegistro, type EspecieDeChave } from './catalogo'
+import {
+  type Chave,
+  camposChave,
+  chavesAReservar,
+  chavesDoRegistro,
+  colecaoDasReservas,
+  type EspecieDeChave,
+} from './catalogo'
 import { ChaveDuplicada, type DonoDaChave } from './duplicada'
-
-/** Uma coleção de reservas por coleção de registros: quem é cliente pode também ser fornecedor, com o mesmo CNPJ. */
-export const colecaoDasReservas = (colecao: string): string => `chaves_${colecao}`
 
 /** O mesmo valor cai sempre no mesmo documento: é nele que duas gravações ao mesmo tempo se encontram. */
 export const idDaReserva = (orgId: string, tipo: string, valor: string): string =>
