@@ -8,6 +8,7 @@ import { textoOriginal } from './chaves'
 import { Entrega } from './entrega'
 import {
   definicoesDeclaradas,
+  type Entrada,
   entradasQueMudam,
   type IndiceGravado,
   type IndicesPorColecao,
@@ -15,66 +16,31 @@ import {
   indicesPorColecao,
 } from './indices'
 import {
-  type Alteracao,
   type Atual,
   ambienteDaLembranca,
   ambientesDaGravacao,
   calcularAlteracoes,
   caminhosDaGravacao,
+  type Lugar,
   lugarDoDocumento,
   mudaAlgo,
   paraConferir,
   porAmbiente,
 } from './mudancas'
 import { Ouvintes } from './ouvintes'
-import { planejar, planoDaContagem } from './plano'
+import { type Indice, planejar, planoDaContagem } from './plano'
 import { INTERVALO_DA_PODA, prazosDaPoda } from './poda'
-import type { Armazem, Commit, IndicesDeclarados, OpcoesDaGravacao, ResultadoDaGravacao } from './porta'
+import type {
+  Armazem,
+  Commit,
+  DocumentoGuardado,
+  IndicesDeclarados,
+  Mudanca,
+  OpcoesDaGravacao,
+  ResultadoDaGravacao,
+} from './porta'
+import { GRAVAR, INSERIR_ENTRADAS, LER_COLECAO, LER_INDICE, LER_PARA_GRAVAR, TABELAS } from './postgresSql'
 
-// O ambiente abre todas as chaves: um PostgreSQL distribuído reparte os ambientes pelas máquinas sem mudar nada aqui.
-const TABELAS = `
-  CREATE TABLE IF NOT EXISTS casa (nome text PRIMARY KEY, valor text NOT NULL);
-  CREATE TABLE IF NOT EXISTS ambientes (
-    ambiente text COLLATE "C" PRIMARY KEY, seq integer NOT NULL DEFAULT 0, historia_desde integer NOT NULL DEFAULT 0
-  );
-  CREATE TABLE IF NOT EXISTS documentos (
-    ambiente text COLLATE "C", colecao text COLLATE "C", id text COLLATE "C", versao integer NOT NULL,
-    texto text NOT NULL, PRIMARY KEY (ambiente, colecao, id)
-  );
-  CREATE INDEX IF NOT EXISTS documentos_por_versao ON documentos (ambiente, colecao, versao);
-  CREATE TABLE IF NOT EXISTS apagados (
-    ambiente text COLLATE "C", colecao text COLLATE "C", id text COLLATE "C", versao integer NOT NULL,
-    em bigint NOT NULL, PRIMARY KEY (ambiente, colecao, id)
-  );
-  CREATE INDEX IF NOT EXISTS apagados_por_data ON apagados (em);
-  CREATE TABLE IF NOT EXISTS indices (
-    numero integer GENERATED ALWAYS AS IDENTITY PRIMARY KEY, definicao text NOT NULL UNIQUE
-  );
-  CREATE TABLE IF NOT EXISTS entradas (
-    ambiente text COLLATE "C", colecao text COLLATE "C", indice integer, chave text COLLATE "C", id text COLLATE "C",
-    PRIMARY KEY (ambiente, colecao, indice, chave, id)
-  );
-  CREATE TABLE IF NOT EXISTS gravacoes (
-    ambiente text COLLATE "C", id text COLLATE "C", em bigint NOT NULL, seqs text NOT NULL, PRIMARY KEY (ambiente, id)
-  );
-  CREATE INDEX IF NOT EXISTS gravacoes_por_data ON gravacoes (em);
-  CREATE TABLE IF NOT EXISTS diario (
-    ambiente text COLLATE "C", seq integer, em bigint NOT NULL, mudancas text NOT NULL, PRIMARY KEY (ambiente, seq)
-  );
-  CREATE INDEX IF NOT EXISTS diario_por_data ON diario (em);
-  INSERT INTO casa VALUES ('historia', gen_random_uuid()::text), ('indices', '0') ON CONFLICT DO NOTHING;
-`
-
-const LER_COLECAO = 'SELECT id, versao, texto FROM documentos WHERE ambiente = $1 AND colecao = $2'
-const LER_INDICE = `SELECT e.chave, d.id, d.versao, d.texto
-  FROM entradas e JOIN documentos d USING (ambiente, colecao, id)
-  WHERE e.ambiente = $1 AND e.colecao = $2 AND e.indice = $3`
-/** Vale para os três textos que dizem onde um documento está. */
-const LUGARES = 'unnest($1::text[], $2::text[], $3::text[]) AS l (ambiente, colecao, id)'
-const NO_LUGAR = (tabela: string) =>
-  `${tabela}.ambiente = l.ambiente AND ${tabela}.colecao = l.colecao AND ${tabela}.id = l.id`
-
-const CANAL = 'commits'
 /** Uma só partida de cada vez cria as tabelas e arruma os índices. */
 const TRAVA_DA_PARTIDA = 7_305_001
 const ESPERAS = [50, 200, 500, 1_000, 2_000]
@@ -105,6 +71,35 @@ interface IndicesEmUso {
   porColecao: IndicesPorColecao
 }
 
+/** O banco parado num instante, como uma consulta o vê. */
+interface Instante {
+  banco: pg.PoolClient
+  seq: number
+  historiaDesde: number
+  indices: readonly Indice[]
+  responder: () => Promise<DocumentoGuardado[]>
+}
+
+async function lerTrecho(banco: pg.PoolClient, lugar: { ambiente: string; colecao: string }, trecho: Trecho) {
+  const valores: unknown[] = [lugar.ambiente, lugar.colecao]
+  const ler = async (sql: string, ...mais: unknown[]) => (await banco.query<Linha>(sql, [...valores, ...mais])).rows
+  if ('ids' in trecho) return ler(`${LER_COLECAO} AND id = ANY($3)`, trecho.ids)
+  const { indice, inversa, apos, faixa, quantos } = trecho
+  if (indice === null)
+    return inversa
+      ? ler(`${LER_COLECAO} AND id < $3 ORDER BY id DESC LIMIT $4`, apos.chave, quantos)
+      : ler(`${LER_COLECAO} AND id > $3 ORDER BY id LIMIT $4`, apos.chave, quantos)
+  return inversa
+    ? ler(
+        `${LER_INDICE} AND (e.chave, e.id) < ($4, $5) AND e.chave >= $6 ORDER BY e.chave DESC, e.id DESC LIMIT $7`,
+        ...[indice, apos.chave, apos.id, faixa.de, quantos],
+      )
+    : ler(
+        `${LER_INDICE} AND (e.chave, e.id) > ($4, $5) AND e.chave < $6 ORDER BY e.chave, e.id LIMIT $7`,
+        ...[indice, apos.chave, apos.id, faixa.ate, quantos],
+      )
+}
+
 class ArmazemPostgres implements Armazem {
   historia = ''
   readonly #url: string
@@ -113,6 +108,7 @@ class ArmazemPostgres implements Armazem {
   readonly #escritas: pg.Pool
   readonly #ouvintes = new Ouvintes()
   readonly #entrega = new Entrega(this.#ouvintes, (ambiente, seq) => this.#lerDiario(ambiente, seq))
+  /** Os últimos índices lidos; cada transação usa os da versão que ela própria vê. */
   #indices: IndicesEmUso = { versao: '', porColecao: new Map() }
   #escuta?: pg.Client
   #relogio?: NodeJS.Timeout
@@ -146,14 +142,14 @@ class ArmazemPostgres implements Armazem {
   }
 
   consultar(consulta: ConsultaCrua) {
-    return this.#numInstante(consulta, async (banco, seq) => ({ seq, docs: await this.#responder(banco, consulta) }))
+    return this.#numInstante(consulta, async ({ seq, responder }) => ({ seq, docs: await responder() }))
   }
 
   contar(consulta: ConsultaCrua) {
     const { ambiente, colecao } = lugarDaColecao(consulta.colecao)
-    return this.#numInstante(consulta, async banco => {
-      const plano = planoDaContagem(consulta, indicesDaColecao(this.#indices.porColecao, { ambiente, colecao }))
-      if (!plano) return (await this.#responder(banco, consulta)).length
+    return this.#numInstante(consulta, async ({ banco, indices, responder }) => {
+      const plano = planoDaContagem(consulta, indices)
+      if (!plano) return (await responder()).length
       const { rows } =
         plano.indice === null
           ? await banco.query('SELECT count(*)::int AS n FROM documentos WHERE ambiente = $1 AND colecao = $2', [
@@ -161,9 +157,10 @@ class ArmazemPostgres implements Armazem {
               colecao,
             ])
           : await banco.query(
-              `SELECT count(*)::int AS n FROM entradas e JOIN unnest($4::text[], $5::text[]) AS f (de, ate)
-               ON e.chave >= f.de AND e.chave < f.ate
-               WHERE e.ambiente = $1 AND e.colecao = $2 AND e.indice = $3`,
+              `SELECT coalesce(sum((
+                 SELECT count(*) FROM entradas
+                 WHERE ambiente = $1 AND colecao = $2 AND indice = $3 AND chave >= f.de AND chave < f.ate
+               )), 0)::int AS n FROM unnest($4::text[], $5::text[]) AS f (de, ate)`,
               [ambiente, colecao, plano.indice, plano.faixas.map(f => f.de), plano.faixas.map(f => f.ate)],
             )
       return Math.min(rows[0].n, consulta.limite ?? rows[0].n)
@@ -172,9 +169,13 @@ class ArmazemPostgres implements Armazem {
 
   mudancasDesde(consulta: ConsultaCrua, desde: number) {
     const { ambiente, colecao } = lugarDaColecao(consulta.colecao)
-    return this.#numInstante(consulta, async (banco, seq, historiaDesde) => {
+    return this.#numInstante(consulta, async ({ banco, seq, historiaDesde }) => {
       if (desde < historiaDesde || desde > seq) return null
-      const mudados = await banco.query<Linha>(`${LER_COLECAO} AND versao > $3`, [ambiente, colecao, desde])
+      const mudados = await banco.query<Linha>(`${LER_COLECAO} AND versao > 0 AND versao > $3`, [
+        ambiente,
+        colecao,
+        desde,
+      ])
       const apagados = await banco.query<{ id: string }>(
         'SELECT id FROM apagados WHERE ambiente = $1 AND colecao = $2 AND versao > $3',
         [ambiente, colecao, desde],
@@ -230,50 +231,26 @@ class ArmazemPostgres implements Armazem {
   }
 
   /** Tudo o que o trabalho lê é do mesmo instante, e os índices são os que o banco tinha nele. */
-  #numInstante<T>(
-    { colecao }: ConsultaCrua,
-    trabalho: (banco: pg.PoolClient, seq: number, historiaDesde: number) => Promise<T>,
-  ): Promise<T> {
+  #numInstante<T>(consulta: ConsultaCrua, trabalho: (instante: Instante) => Promise<T>): Promise<T> {
+    const lugar = lugarDaColecao(consulta.colecao)
     return insistir(() =>
       this.#transacao(this.#leituras, 'BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY', async banco => {
         const { rows } = await banco.query(
           `SELECT valor, coalesce(seq, 0) AS seq, coalesce(historia_desde, 0) AS historia_desde
            FROM casa LEFT JOIN ambientes ON ambiente = $1 WHERE nome = 'indices'`,
-          [lugarDaColecao(colecao).ambiente],
+          [lugar.ambiente],
         )
         const [{ valor, seq, historia_desde }] = rows as [{ valor: string; seq: number; historia_desde: number }]
-        await this.#conferirIndices(banco, valor)
-        return trabalho(banco, seq, historia_desde)
+        const indices = indicesDaColecao(await this.#indicesDaVersao(banco, valor), lugar)
+        const responder = async () => {
+          const busca = buscar(consulta, planejar(consulta, indices))
+          let passo = busca.next()
+          while (!passo.done) passo = busca.next(await lerTrecho(banco, lugar, passo.value))
+          return passo.value
+        }
+        return trabalho({ banco, seq, historiaDesde: historia_desde, indices, responder })
       }),
     )
-  }
-
-  async #responder(banco: pg.PoolClient, consulta: ConsultaCrua) {
-    const lugar = lugarDaColecao(consulta.colecao)
-    const busca = buscar(consulta, planejar(consulta, indicesDaColecao(this.#indices.porColecao, lugar)))
-    let passo = busca.next()
-    while (!passo.done) passo = busca.next(await this.#lerTrecho(banco, lugar, passo.value))
-    return passo.value
-  }
-
-  async #lerTrecho(banco: pg.PoolClient, lugar: { ambiente: string; colecao: string }, trecho: Trecho) {
-    const valores: unknown[] = [lugar.ambiente, lugar.colecao]
-    const ler = async (sql: string, ...mais: unknown[]) => (await banco.query<Linha>(sql, [...valores, ...mais])).rows
-    if ('ids' in trecho) return ler(`${LER_COLECAO} AND id = ANY($3)`, trecho.ids)
-    const { indice, inversa, apos, faixa, quantos } = trecho
-    if (indice === null)
-      return inversa
-        ? ler(`${LER_COLECAO} AND id < $3 ORDER BY id DESC LIMIT $4`, apos.chave, quantos)
-        : ler(`${LER_COLECAO} AND id > $3 ORDER BY id LIMIT $4`, apos.chave, quantos)
-    return inversa
-      ? ler(
-          `${LER_INDICE} AND (e.chave, e.id) < ($4, $5) AND e.chave >= $6 ORDER BY e.chave DESC, e.id DESC LIMIT $7`,
-          ...[indice, apos.chave, apos.id, faixa.de, quantos],
-        )
-      : ler(
-          `${LER_INDICE} AND (e.chave, e.id) > ($4, $5) AND e.chave < $6 ORDER BY e.chave, e.id LIMIT $7`,
-          ...[indice, apos.chave, apos.id, faixa.ate, quantos],
-        )
   }
 
   async #aplicar(
@@ -282,17 +259,21 @@ class ArmazemPostgres implements Armazem {
     { agora = Date.now(), conferir }: OpcoesDaGravacao,
   ): Promise<ResultadoDaGravacao & { commits: Commit[] }> {
     const seqs = await this.#travar(banco, ambientesDaGravacao(gravacao))
-    const lembranca = ambienteDaLembranca(gravacao)
-    const { rows } = await banco.query(
-      `SELECT valor, (SELECT seqs FROM gravacoes WHERE ambiente = $1 AND id = $2) AS seqs
-       FROM casa WHERE nome = 'indices'`,
-      [lembranca, gravacao.id],
-    )
-    const [{ valor, seqs: antigas }] = rows as [{ valor: string; seqs: string | null }]
+    const lembranca = [ambienteDaLembranca(gravacao), gravacao.id]
+    const caminhos = caminhosDaGravacao(gravacao)
+    const { rows } = await banco.query<LidoParaGravar>({
+      name: 'ler para gravar',
+      text: LER_PARA_GRAVAR,
+      values: [...lembranca, ...colunas(caminhos.map(lugarDoDocumento))],
+    })
+    const [{ indices, seqs: antigas }] = rows as [LidoParaGravar]
     if (antigas) return { seqs: JSON.parse(antigas), repetida: true, commits: [] }
-    await this.#conferirIndices(banco, valor)
+    const indicesEmUso = await this.#indicesDaVersao(banco, indices)
 
-    const alteracoes = calcularAlteracoes(gravacao, await this.#atuais(banco, caminhosDaGravacao(gravacao)), agora)
+    const atuais = new Map<string, Atual>()
+    for (const { n, versao, texto } of rows)
+      if (n !== null) atuais.set(caminhos[n - 1]!, { versao, dados: JSON.parse(texto) })
+    const alteracoes = calcularAlteracoes(gravacao, atuais, agora)
     conferir?.(paraConferir(alteracoes))
 
     const novas: Record<string, number> = {}
@@ -303,16 +284,17 @@ class ArmazemPostgres implements Armazem {
       novas[ambiente] = seq
       if (mudancas.length) commits.push({ ambiente, seq, mudancas })
     }
-    if (commits.length) {
-      await this.#guardar(banco, alteracoes.filter(mudaAlgo), novas, agora)
-      await this.#publicar(banco, commits, agora)
-    }
-    await banco.query('INSERT INTO gravacoes VALUES ($1, $2, $3, $4)', [
-      lembranca,
-      gravacao.id,
+    const reais = alteracoes.filter(mudaAlgo)
+    const { saem, entram } = entradasDe(reais, indicesEmUso)
+    const values = [
+      ...colunasDasEntradas(entram),
+      ...colunasDasEntradas(saem),
+      ...[...colunas(reais), reais.map(a => novas[a.ambiente]), reais.map(a => a.texto)],
       agora,
-      JSON.stringify(novas),
-    ])
+      ...[commits.map(c => c.ambiente), commits.map(c => c.seq), commits.map(c => JSON.stringify(c.mudancas))],
+      ...[...lembranca, JSON.stringify(novas)],
+    ]
+    await banco.query({ name: 'gravar', text: GRAVAR, values })
     return { seqs: novas, repetida: false, commits }
   }
 
@@ -334,79 +316,6 @@ class ArmazemPostgres implements Armazem {
     return new Map(rows.map(r => [r.ambiente, r.seq]))
   }
 
-  async #atuais(banco: pg.PoolClient, caminhos: string[]): Promise<Map<string, Atual>> {
-    const lugares = caminhos.map(lugarDoDocumento)
-    const { rows } = await banco.query<{ n: number; versao: number; texto: string }>(
-      `SELECT l.n::int, d.versao, d.texto
-       FROM unnest($1::text[], $2::text[], $3::text[]) WITH ORDINALITY AS l (ambiente, colecao, id, n)
-       JOIN documentos d ON ${NO_LUGAR('d')}`,
-      colunas(lugares),
-    )
-    return new Map(rows.map(r => [caminhos[r.n - 1]!, { versao: r.versao, dados: JSON.parse(r.texto) }]))
-  }
-
-  async #guardar(
-    banco: pg.PoolClient,
-    alteracoes: Alteracao[],
-    seqs: Record<string, number>,
-    agora: number,
-  ): Promise<void> {
-    const versoes = (lista: Alteracao[]) => lista.map(a => seqs[a.ambiente])
-    const vivas = alteracoes.filter(a => a.texto !== null)
-    const mortas = alteracoes.filter(a => a.texto === null)
-    const nascidas = vivas.filter(a => !a.mudanca.antes)
-    if (vivas.length)
-      await banco.query(
-        `INSERT INTO documentos SELECT * FROM unnest($1::text[], $2::text[], $3::text[], $4::int[], $5::text[])
-         ON CONFLICT (ambiente, colecao, id) DO UPDATE SET versao = excluded.versao, texto = excluded.texto`,
-        [...colunas(vivas), versoes(vivas), vivas.map(a => a.texto)],
-      )
-    if (nascidas.length)
-      await banco.query(`DELETE FROM apagados USING ${LUGARES} WHERE ${NO_LUGAR('apagados')}`, colunas(nascidas))
-    if (mortas.length) {
-      await banco.query(`DELETE FROM documentos USING ${LUGARES} WHERE ${NO_LUGAR('documentos')}`, colunas(mortas))
-      await banco.query(
-        'INSERT INTO apagados SELECT *, $5::bigint FROM unnest($1::text[], $2::text[], $3::text[], $4::int[])',
-        [...colunas(mortas), versoes(mortas), agora],
-      )
-    }
-    await this.#guardarEntradas(banco, alteracoes, this.#indices.porColecao)
-  }
-
-  async #guardarEntradas(
-    banco: pg.PoolClient,
-    alteracoes: Pick<Alteracao, 'ambiente' | 'colecao' | 'id' | 'mudanca'>[],
-    indices: IndicesPorColecao,
-  ): Promise<void> {
-    const mudam = alteracoes.map(a => ({ a, ...entradasQueMudam(indicesDaColecao(indices, a), a.mudanca) }))
-    const saem = mudam.flatMap(({ a, saem }) => saem.map(e => ({ ...a, ...e })))
-    const entram = mudam.flatMap(({ a, entram }) => entram.map(e => ({ ...a, ...e })))
-    const valores = (lista: typeof saem) => [...colunas(lista), lista.map(e => e.indice), lista.map(e => e.chave)]
-    const deOnde =
-      'unnest($1::text[], $2::text[], $3::text[], $4::int[], $5::text[]) AS l (ambiente, colecao, id, indice, chave)'
-    if (saem.length)
-      await banco.query(
-        `DELETE FROM entradas e USING ${deOnde} WHERE ${NO_LUGAR('e')} AND e.indice = l.indice AND e.chave = l.chave`,
-        valores(saem),
-      )
-    if (entram.length)
-      await banco.query(
-        `INSERT INTO entradas (ambiente, colecao, id, indice, chave) SELECT * FROM ${deOnde}`,
-        valores(entram),
-      )
-  }
-
-  /** O diário e o aviso entram com o próprio commit: quem é avisado já encontra tudo. */
-  async #publicar(banco: pg.PoolClient, commits: Commit[], agora: number): Promise<void> {
-    await banco.query(
-      `WITH novos AS (SELECT * FROM unnest($1::text[], $2::int[], $3::text[]) AS n (ambiente, seq, mudancas)),
-         contados AS (UPDATE ambientes a SET seq = n.seq FROM novos n WHERE a.ambiente = n.ambiente),
-         anotados AS (INSERT INTO diario SELECT ambiente, seq, $4::bigint, mudancas FROM novos)
-       SELECT pg_notify('${CANAL}', seq || ' ' || ambiente) FROM novos`,
-      [commits.map(c => c.ambiente), commits.map(c => c.seq), commits.map(c => JSON.stringify(c.mudancas)), agora],
-    )
-  }
-
   async #lerDiario(ambiente: string, depoisDe: number): Promise<Commit[]> {
     const { rows } = await insistir(() =>
       this.#leituras.query<{ seq: number; mudancas: string }>(
@@ -419,7 +328,13 @@ class ArmazemPostgres implements Armazem {
 
   /** Ouve os avisos; depois de cada conexão nova procura o que possa ter passado sem aviso. */
   async #escutar(primeira: boolean): Promise<void> {
-    const escuta = new pg.Client({ connectionString: this.#url, keepAlive: true })
+    const escuta = new pg.Client({
+      connectionString: this.#url,
+      connectionTimeoutMillis: 10_000,
+      // Uma rede que se cala sem fechar a conexão é notada em segundos, não em horas.
+      keepAlive: true,
+      keepAliveInitialDelayMillis: 10_000,
+    })
     let caiu = false
     const voltar = () => {
       if (caiu || this.#fechado) return
@@ -428,7 +343,7 @@ class ArmazemPostgres implements Armazem {
     }
     const situar = async () => {
       await escuta.connect()
-      await escuta.query(`LISTEN ${CANAL}`)
+      await escuta.query('LISTEN commits')
       const { rows } = await escuta.query<{ ambiente: string; seq: number }>('SELECT ambiente, seq FROM ambientes')
       for (const { ambiente, seq } of rows)
         if (primeira) this.#entrega.comecarEm(ambiente, seq)
@@ -457,10 +372,12 @@ class ArmazemPostgres implements Armazem {
     })
   }
 
-  async #conferirIndices(banco: pg.PoolClient, versao: string): Promise<void> {
-    if (versao === this.#indices.versao) return
+  async #indicesDaVersao(banco: pg.PoolClient, versao: string): Promise<IndicesPorColecao> {
+    if (versao === this.#indices.versao) return this.#indices.porColecao
     const { rows } = await banco.query<IndiceGravado>('SELECT numero, definicao FROM indices')
-    this.#indices = { versao, porColecao: indicesPorColecao(rows) }
+    const porColecao = indicesPorColecao(rows)
+    this.#indices = { versao, porColecao }
+    return porColecao
   }
 
   /**
@@ -497,11 +414,11 @@ class ArmazemPostgres implements Armazem {
           colecao,
           ultimo,
         ])
-        const alteracoes = rows.map(({ id, texto }) => {
+        const docs = rows.map(({ id, texto }) => {
           const mudanca = { colecao, id: textoOriginal(id), antes: null, depois: JSON.parse(texto) }
           return { ambiente, colecao, id, mudanca }
         })
-        await this.#guardarEntradas(banco, alteracoes, novos)
+        await banco.query(INSERIR_ENTRADAS, colunasDasEntradas(entradasDe(docs, novos).entram))
         ultimo = rows.at(-1)?.id
       }
     }
@@ -523,11 +440,36 @@ class ArmazemPostgres implements Armazem {
   }
 }
 
-const colunas = (lugares: { ambiente: string; colecao: string; id: string }[]): string[][] => [
+interface LidoParaGravar {
+  indices: string
+  seqs: string | null
+  /** Nulo quando nenhum dos documentos existe. */
+  n: number | null
+  versao: number
+  texto: string
+}
+
+const colunas = (lugares: Lugar[]): string[][] => [
   lugares.map(l => l.ambiente),
   lugares.map(l => l.colecao),
   lugares.map(l => l.id),
 ]
+
+const colunasDasEntradas = (entradas: (Lugar & Entrada)[]): unknown[][] => [
+  ...colunas(entradas),
+  entradas.map(e => e.indice),
+  entradas.map(e => e.chave),
+]
+
+function entradasDe(docs: (Lugar & { mudanca: Mudanca })[], indices: IndicesPorColecao) {
+  const mudam = docs.map(doc => ({ doc, ...entradasQueMudam(indicesDaColecao(indices, doc), doc.mudanca) }))
+  const comLugar = ({ ambiente, colecao, id }: Lugar, entradas: Entrada[]) =>
+    entradas.map(e => ({ ambiente, colecao, id, ...e }))
+  return {
+    saem: mudam.flatMap(({ doc, saem }) => comLugar(doc, saem)),
+    entram: mudam.flatMap(({ doc, entram }) => comLugar(doc, entram)),
+  }
+}
 
 /** Vários processos podem abrir o mesmo banco: cada um ouve os commits de todos. */
 export const abrirPostgres = (opcoes: { url: string; indices?: IndicesDeclarados }): Promise<Armazem> =>

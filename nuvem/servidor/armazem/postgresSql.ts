@@ -1,0 +1,82 @@
+// O ambiente abre todas as chaves: um PostgreSQL distribuído reparte os ambientes pelas máquinas sem mudar nada aqui.
+export const TABELAS = `
+  CREATE TABLE IF NOT EXISTS casa (nome text PRIMARY KEY, valor text NOT NULL);
+  CREATE TABLE IF NOT EXISTS ambientes (
+    ambiente text COLLATE "C" PRIMARY KEY, seq integer NOT NULL DEFAULT 0, historia_desde integer NOT NULL DEFAULT 0
+  );
+  CREATE TABLE IF NOT EXISTS documentos (
+    ambiente text COLLATE "C", colecao text COLLATE "C", id text COLLATE "C", versao integer NOT NULL,
+    texto text NOT NULL, PRIMARY KEY (ambiente, colecao, id)
+  );
+  -- Com a condição, só quem procura por versão usa este índice: numa tabela nova, ainda sem estatísticas, o planejador
+  -- o trocaria pela chave e percorreria a coleção inteira para achar cada documento.
+  CREATE INDEX IF NOT EXISTS documentos_por_versao ON documentos (ambiente, colecao, versao) WHERE versao > 0;
+  CREATE TABLE IF NOT EXISTS apagados (
+    ambiente text COLLATE "C", colecao text COLLATE "C", id text COLLATE "C", versao integer NOT NULL,
+    em bigint NOT NULL, PRIMARY KEY (ambiente, colecao, id)
+  );
+  CREATE INDEX IF NOT EXISTS apagados_por_data ON apagados (em);
+  CREATE TABLE IF NOT EXISTS indices (
+    numero integer GENERATED ALWAYS AS IDENTITY PRIMARY KEY, definicao text NOT NULL UNIQUE
+  );
+  CREATE TABLE IF NOT EXISTS entradas (
+    ambiente text COLLATE "C", colecao text COLLATE "C", indice integer, chave text COLLATE "C", id text COLLATE "C",
+    PRIMARY KEY (ambiente, colecao, indice, chave, id)
+  );
+  CREATE TABLE IF NOT EXISTS gravacoes (
+    ambiente text COLLATE "C", id text COLLATE "C", em bigint NOT NULL, seqs text NOT NULL, PRIMARY KEY (ambiente, id)
+  );
+  CREATE INDEX IF NOT EXISTS gravacoes_por_data ON gravacoes (em);
+  CREATE TABLE IF NOT EXISTS diario (
+    ambiente text COLLATE "C", seq integer, em bigint NOT NULL, mudancas text NOT NULL, PRIMARY KEY (ambiente, seq)
+  );
+  CREATE INDEX IF NOT EXISTS diario_por_data ON diario (em);
+  INSERT INTO casa VALUES ('historia', gen_random_uuid()::text), ('indices', '0') ON CONFLICT DO NOTHING;
+`
+
+export const LER_COLECAO = 'SELECT id, versao, texto FROM documentos WHERE ambiente = $1 AND colecao = $2'
+/** OFFSET 0 obriga a ir de cada entrada ao seu documento pela chave: sem estatísticas, o planejador cruzava tudo. */
+export const LER_INDICE = `SELECT e.chave, d.id, d.versao, d.texto FROM entradas e
+  CROSS JOIN LATERAL (
+    SELECT * FROM documentos WHERE ambiente = e.ambiente AND colecao = e.colecao AND id = e.id OFFSET 0
+  ) d
+  WHERE e.ambiente = $1 AND e.colecao = $2 AND e.indice = $3`
+const NO_LUGAR = (a: string, b: string) =>
+  `${a}.ambiente = ${b}.ambiente AND ${a}.colecao = ${b}.colecao AND ${a}.id = ${b}.id`
+
+/** O que a gravação precisa de saber, e os documentos que toca, numa viagem só. Sempre há a primeira linha. */
+export const LER_PARA_GRAVAR = `
+  SELECT valor AS indices, g.seqs, l.n::int, d.versao, d.texto
+  FROM casa
+  LEFT JOIN gravacoes g ON g.ambiente = $1 AND g.id = $2
+  LEFT JOIN (unnest($3::text[], $4::text[], $5::text[]) WITH ORDINALITY AS l (ambiente, colecao, id, n)
+             JOIN documentos d ON ${NO_LUGAR('d', 'l')}) ON true
+  WHERE nome = 'indices'`
+
+export const INSERIR_ENTRADAS = `INSERT INTO entradas (ambiente, colecao, id, indice, chave)
+  SELECT * FROM unnest($1::text[], $2::text[], $3::text[], $4::int[], $5::text[])`
+
+/** Uma viagem para tudo o que uma gravação muda; o diário e o aviso entram com o próprio commit. */
+export const GRAVAR = `
+  WITH entram AS (${INSERIR_ENTRADAS}),
+  saem AS (
+    DELETE FROM entradas e
+    USING unnest($6::text[], $7::text[], $8::text[], $9::int[], $10::text[]) AS s (ambiente, colecao, id, indice, chave)
+    WHERE ${NO_LUGAR('e', 's')} AND e.indice = s.indice AND e.chave = s.chave
+  ),
+  mudados AS (
+    SELECT * FROM unnest($11::text[], $12::text[], $13::text[], $14::int[], $15::text[])
+      AS m (ambiente, colecao, id, versao, texto)
+  ),
+  vivos AS (
+    INSERT INTO documentos SELECT * FROM mudados WHERE texto IS NOT NULL
+    ON CONFLICT (ambiente, colecao, id) DO UPDATE SET versao = excluded.versao, texto = excluded.texto
+  ),
+  mortos AS (DELETE FROM documentos d USING mudados m WHERE m.texto IS NULL AND ${NO_LUGAR('d', 'm')}),
+  renascidos AS (DELETE FROM apagados a USING mudados m WHERE m.texto IS NOT NULL AND ${NO_LUGAR('a', 'm')}),
+  enterrados AS (INSERT INTO apagados SELECT ambiente, colecao, id, versao, $16 FROM mudados WHERE texto IS NULL),
+  commits AS (SELECT * FROM unnest($17::text[], $18::int[], $19::text[]) AS c (ambiente, seq, mudancas)),
+  contados AS (UPDATE ambientes a SET seq = c.seq FROM commits c WHERE a.ambiente = c.ambiente),
+  anotados AS (INSERT INTO diario SELECT ambiente, seq, $16, mudancas FROM commits),
+  lembrada AS (INSERT INTO gravacoes VALUES ($20, $21, $16, $22))
+  SELECT pg_notify('commits', seq || ' ' || ambiente) FROM commits`
