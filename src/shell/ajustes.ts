@@ -1,11 +1,10 @@
 /** Ajustes de construção da página. */
-const { env } = import.meta
 
-export const AMBIENTE_PADRAO: string = env.VITE_AMBIENTE_PADRAO || 'principal'
+export const AMBIENTE_PADRAO: string = import.meta.env.VITE_AMBIENTE_PADRAO || 'principal'
 /** Onde fica o contador que ainda não escolheu um cliente: um ambiente sem dados de ninguém. */
-export const AMBIENTE_DO_CONTADOR: string = env.VITE_AMBIENTE_DO_CONTADOR || 'contadores'
+export const AMBIENTE_DO_CONTADOR: string = import.meta.env.VITE_AMBIENTE_DO_CONTADOR || 'contadores'
 /** "campo": o aplicativo da rua; "portaria": o tablet da porta de eventos; vazio: o sistema inteiro. */
-export const APLICATIVO: string = env.VITE_APLICATIVO || ''
+export const APLICATIVO: string = import.meta.env.VITE_APLICATIVO || ''
 
 /** Letra ou número, e mais 1 a 40 letras minúsculas, números e hifens. */
 export const ehIdDeAmbiente = (valor: unknown): valor is string =>
