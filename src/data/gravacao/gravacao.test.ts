@@ -1,0 +1,210 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { apagarCampo, consulta, lerConsulta, lerDocumento, unirNaLista } from '../../../nuvem/cliente/banco'
+import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
+import { novoId } from '../../../nuvem/comum/caminhos'
+import { Instante } from '../../../nuvem/comum/valores'
+import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { ligarAmbiente } from '../../shell/ambiente'
+import { ligarAtor } from '../../shell/inicio/atual'
+import { montarAtor } from '../../shell/permissoes/ator'
+import { colecaoDoAmbiente, docDoAmbiente } from '../leituras/referencias'
+import type { RegistroDeAuditoria } from '../trilha/mudanca'
+import { mudarDiasDeAusencia } from './ausencias'
+import { instalarTravaDoContador } from './contador'
+import { addItem, deleteItem, setItem, updateItem } from './itens'
+import { apagarEmLote, gravarEmLote } from './lote'
+import { liberarTrava } from './travas'
+
+let servidor: ServidorDeTeste
+let pagina: PaginaDeTeste
+
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste()
+  pagina = await entrarComo(servidor)
+  ligarAmbiente(AMBIENTE_DE_TESTE)
+  const uid = servidor.uids.Admin
+  ligarAtor(
+    montarAtor({
+      conta: { uid, email: 'admin@alfa.example', tipo: 'pessoa', daEquipe: false, funcionarioId: null },
+      orgId: AMBIENTE_DE_TESTE,
+      perfil: { uid, nome: 'Marta', role: 'Admin', ativo: true },
+      grupos: [],
+    }),
+  )
+})
+afterAll(async () => {
+  await pagina.fechar()
+  await servidor.fechar()
+})
+
+const guardado = async (colecao: string, id: string) => (await lerDocumento(docDoAmbiente(colecao, id))).data()
+const trilhaDe = async (docId: string) =>
+  (await lerConsulta(consulta(colecaoDoAmbiente('logs')))).docs
+    .map(doc => doc.data<RegistroDeAuditoria & { docId: string }>())
+    .filter(registro => registro.docId === docId)
+    .sort((a, b) => (a.quando < b.quando ? -1 : 1))
+const resumosDe = async (docId: string) => (await trilhaDe(docId)).map(r => r.resumo)
+
+describe('um registro', () => {
+  test('nasce, muda e some, com a hora do servidor e uma entrada por mudança', async () => {
+    const id = await addItem('grupos', { nome: 'Portaria', descricao: undefined, permissoes: { modulos: undefined } })
+    expect(await guardado('grupos', id)).toEqual({
+      nome: 'Portaria',
+      permissoes: {},
+      criadoEm: expect.any(Instante),
+      atualizadoEm: expect.any(Instante),
+    })
+    await updateItem('grupos', id, { 'permissoes.modulos': unirNaLista('escalas'), nome: 'Portaria' })
+    await updateItem('grupos', id, { nome: 'Portaria' })
+    await deleteItem('grupos', id)
+    await vi.waitFor(async () =>
+      expect(await resumosDe(id)).toEqual([
+        'Criou grupo de usuários "Portaria"',
+        'Alterou grupo de usuários "Portaria": Permissões: modulos',
+        'Excluiu grupo de usuários "Portaria"',
+      ]),
+    )
+    expect((await trilhaDe(id))[1]).toMatchObject({
+      quemNome: 'Marta',
+      setor: 'Administração',
+      mudancas: [{ campo: 'Permissões: modulos', antes: '—', depois: 'escalas' }],
+    })
+  })
+
+  test('`setItem` cria o que falta sem dizer quando nasceu, e de um mapa só fala do que mudou', async () => {
+    const id = novoId()
+    await setItem('grupos', id, { nome: 'Noite', permissoes: { acoes: { a: true }, modulos: ['x'] } })
+    expect(await guardado('grupos', id)).not.toHaveProperty('criadoEm')
+    await setItem('grupos', id, { permissoes: { modulos: ['x'] } })
+    await setItem('grupos', id, { nome: apagarCampo() })
+    await vi.waitFor(async () =>
+      expect(await resumosDe(id)).toEqual([
+        'Criou grupo de usuários "Noite"',
+        `Alterou grupo de usuários "${id}": Nome`,
+      ]),
+    )
+  })
+
+  test('`updateItem` recusa o que não existe', async () =>
+    expect(updateItem('grupos', novoId(), { nome: 'Ninguém' })).rejects.toMatchObject({ code: 'not-found' }))
+})
+
+describe('ausências', () => {
+  const falta = { funcionarioId: 'p1', data: '2024-03-10', status: 'Atestado', motivo: 'doenca', horaInicio: '08:00' }
+
+  test('o fato e o motivo entram juntos, e o motivo se acha pelos filtros do fato', async () => {
+    const id = await addItem('ocorrencias', falta)
+    const { motivo, ...fato } = falta
+    expect(await guardado('ocorrencias', id)).toEqual({
+      ...fato,
+      criadoEm: expect.any(Instante),
+      atualizadoEm: expect.any(Instante),
+    })
+    expect(await guardado('ocorrencias_detalhe', id)).toEqual({
+      funcionarioId: 'p1',
+      data: '2024-03-10',
+      status: 'Atestado',
+      motivo,
+    })
+
+    const antes = await guardado('ocorrencias', id)
+    await updateItem('ocorrencias', id, { motivo: 'acidente-trabalho' })
+    expect(await guardado('ocorrencias', id)).toEqual(antes)
+    await updateItem('ocorrencias', id, { data: '2024-03-11' })
+    expect(await guardado('ocorrencias_detalhe', id)).toMatchObject({ data: '2024-03-11', motivo: 'acidente-trabalho' })
+
+    await deleteItem('ocorrencias', id)
+    expect(await guardado('ocorrencias_detalhe', id)).toBeUndefined()
+  })
+
+  test('os dias de um atestado mudam juntos, até 240, com uma entrada só', async () => {
+    const ids = Array.from({ length: 240 }, () => novoId())
+    await pagina.nuvem.nucleo.gravar(
+      ids.map(id => ({ op: 'gravar', caminho: `orgs/${AMBIENTE_DE_TESTE}/ocorrencias/${id}`, dados: { nome: 'Ana' } })),
+    )
+    await mudarDiasDeAusencia(ids, { status: 'Falta', motivo: 'injustificada' })
+    expect(await guardado('ocorrencias', ids[239]!)).toMatchObject({ status: 'Falta' })
+    await vi.waitFor(async () => {
+      const entradas = await trilhaDe(ids[0]!)
+      expect(entradas).toHaveLength(1)
+      expect(entradas[0]!.mudancas).toContainEqual({ campo: 'Dias', antes: '—', depois: '240' })
+    })
+    await mudarDiasDeAusencia([], { status: 'Falta' })
+    await expect(mudarDiasDeAusencia([...ids, 'mais-um'], {})).rejects.toThrow('São dias demais para mudar de uma vez')
+  })
+})
+
+describe('em lote', () => {
+  test('um item proibido, ainda que o último, não deixa gravar nenhum', async () => {
+    const item = { name: 'grupos', id: novoId(), data: { nome: 'A' } }
+    await expect(gravarEmLote([item, { name: 'funcionarios', id: 'f', data: {} }])).rejects.toThrow(
+      '"funcionarios" tem documento-chave — grave com addItem/updateItem/setItem.',
+    )
+    await expect(gravarEmLote([item, { name: 'ocorrencias', id: 'o', data: {} }])).rejects.toThrow(
+      'o motivo vai à parte',
+    )
+    expect(await guardado('grupos', item.id)).toBeUndefined()
+  })
+
+  test('apaga até 450 de uma vez e devolve como estavam', async () => {
+    const ids = Array.from({ length: 450 }, () => novoId())
+    await gravarEmLote(ids.slice(0, 2).map((id, i) => ({ name: 'grupos', id, data: { nome: `G${i}` }, criar: true })))
+    await expect(apagarEmLote('grupos', [...ids, 'um-a-mais'])).rejects.toThrow(
+      'São 451 documentos — mais do que cabe numa gravação só (450).',
+    )
+    const antes = await apagarEmLote('grupos', ids)
+    expect([antes.length, antes[0]?.nome, antes[1]?.nome, antes[2]]).toEqual([450, 'G0', 'G1', null])
+    expect(await guardado('grupos', ids[0]!)).toBeUndefined()
+  })
+})
+
+describe('sem sinal', () => {
+  test('o que se grava num id feito no aparelho não se perde por falta da versão anterior', async () => {
+    const id = novoId()
+    pagina.semRede()
+    const gravacao = setItem('grupos', id, { nome: 'Feito na rua' })
+    await new Promise(resolver => setTimeout(resolver, 300))
+    pagina.voltarRede()
+    await gravacao
+    expect(await guardado('grupos', id)).toMatchObject({ nome: 'Feito na rua' })
+  })
+})
+
+describe('a central do contador', () => {
+  beforeEach(() => () => instalarTravaDoContador(null))
+
+  test('mantém os campos dela e avisa quais', async () => {
+    const id = await addItem('grupos', { nome: 'A', regime: 'simples' })
+    instalarTravaDoContador({
+      ligada: () => true,
+      carregar: async () => ({
+        destinoDaTrava: colecao => (colecao === 'grupos' ? { colecao, doc: null } : null),
+        protegerCamposTravados: ({ dados }) => {
+          const { regime: _, ...resto } = dados as { regime?: string }
+          return { dados: resto, mantidos: ['regime'] }
+        },
+        EVENTO_CAMPOS_MANTIDOS: 'campos-mantidos',
+      }),
+    })
+    const avisos: unknown[] = []
+    vi.stubGlobal('window', { dispatchEvent: (evento: CustomEvent) => avisos.push(evento.detail) })
+    await setItem('grupos', id, { nome: 'B', regime: 'real' })
+    vi.unstubAllGlobals()
+    expect(await guardado('grupos', id)).toMatchObject({ nome: 'B', regime: 'simples' })
+    expect(avisos).toEqual([{ colecao: 'grupos', doc: null, campos: ['regime'] }])
+  })
+})
+
+test('quem libera uma trava deixa o nome e o motivo, que cabe em 500 letras', async () => {
+  const id = await liberarTrava({
+    trava: 'x',
+    alvo: 'funcionarios/1',
+    motivo: `  ${'m'.repeat(600)}`,
+    porNome: 'Marta',
+  })
+  expect(await guardado('liberacoes_de_trava', id)).toMatchObject({
+    motivo: 'm'.repeat(500),
+    porUid: servidor.uids.Admin,
+    porNome: 'Marta',
+  })
+})
