@@ -74,6 +74,8 @@ async function fotografar(servidor: ServidorAberto): Promise<void> {
           : await entrarComo(navegador, servidor, values.como, tela)
       for (const endereco of positionals) {
         const pagina = await contexto.newPage()
+        // O tradutor de TypeScript chama esta função nas que seguem para o navegador.
+        await pagina.addInitScript('globalThis.__name ??= funcao => funcao')
         const erros = anotarErros(pagina)
         // O tsx marca o nome de cada função com esta ajudante, que não existe dentro da página.
         await pagina.addInitScript('globalThis.__name ??= funcao => funcao')
