@@ -26,7 +26,9 @@ export interface ServidorDeTeste extends Servidor {
 
 /** O servidor de verdade neste processo, na memória, com um ambiente e uma pessoa de cada papel. */
 export async function abrirServidorDeTeste(ajustes: Partial<Ajustes> = {}): Promise<ServidorDeTeste> {
-  const servidor = await abrirServidor({ porta: 0, memoria: true, registro: 'calado', ...ajustes })
+  // A página simulada de um teste de tela tem outro endereço, como a do aplicativo do aparelho.
+  const origens = globalThis.location ? [location.origin] : []
+  const servidor = await abrirServidor({ porta: 0, memoria: true, registro: 'calado', origens, ...ajustes })
   const emailDe = (papel: PapelDeTeste) => `${papel.toLowerCase()}@${AMBIENTE_DE_TESTE}.example`
   const conta = (papel: PapelDeTeste) => ({ nome: papel, email: emailDe(papel), senha: SENHA_DE_TESTE })
   const admin = await criarAmbiente(servidor, { id: AMBIENTE_DE_TESTE, nome: 'Alfa Serviços' }, conta('Admin'))
