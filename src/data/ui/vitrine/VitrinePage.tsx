@@ -3,6 +3,7 @@ import { Pagina, TituloDaPagina } from '../pagina/Pagina'
 import { SecaoDeAvisos } from './avisos'
 import { SecaoDeBotoes } from './botoes'
 import { SecaoDoFormularioCompleto } from './formulario'
+import { SecaoDeGraficos } from './graficos'
 import { SecaoDeJanelas } from './janelas'
 import { SecaoDeListas } from './listas'
 import { SecaoDeMapas } from './mapas'
@@ -15,6 +16,7 @@ const SECOES: { id: string; titulo: string; Secao: ComponentType }[] = [
   { id: 'janelas', titulo: 'Janelas, gaveta e perguntas', Secao: SecaoDeJanelas },
   { id: 'formulario', titulo: 'Formulário', Secao: SecaoDoFormularioCompleto },
   { id: 'listas', titulo: 'Listas, filtros e período', Secao: SecaoDeListas },
+  { id: 'graficos', titulo: 'Números e gráficos', Secao: SecaoDeGraficos },
   { id: 'paginas', titulo: 'Páginas, cartões e vazios', Secao: SecaoDePaginas },
   { id: 'mapas', titulo: 'Mapas', Secao: SecaoDeMapas },
 ]

@@ -1,0 +1,72 @@
+import type { ReactNode } from 'react'
+import { juntarClasses } from '../../texto/basico'
+import { corDoPonto, corDoTexto, type Tom } from '../avisos/Selo'
+import { corpoDoNumero } from './medidas'
+
+export interface Indicador {
+  id?: string
+  rotulo: string
+  valor: string | number
+  apoio?: ReactNode
+  tom?: Tom
+  aoClicar?: () => void
+  ativo?: boolean
+}
+
+const MOLDURA =
+  'relative flex min-w-0 flex-col px-4 py-3 text-left max-sm:last:odd:col-span-2 ' +
+  'border-slate-200 max-sm:even:border-l max-sm:nth-[n+3]:border-t sm:not-first:border-l'
+
+const ESTILO_DO_ATIVO = 'bg-marca-50 after:absolute after:inset-x-0 after:bottom-0 after:h-0.5 after:bg-marca-600'
+
+function ConteudoDoIndicador({ rotulo, valor, apoio, tom = 'neutro' }: Indicador) {
+  return (
+    <>
+      <span className="flex items-center gap-1.5 text-xs font-medium text-slate-600">
+        {tom !== 'neutro' && (
+          <span aria-hidden className={juntarClasses('size-2 shrink-0 rounded-full', corDoPonto[tom])} />
+        )}
+        <span className="min-w-0 truncate">{rotulo}</span>
+      </span>
+      <span
+        className={juntarClasses(
+          'mt-0.5 text-xl leading-7 font-semibold break-words tabular-nums',
+          corpoDoNumero(valor),
+          tom === 'neutro' ? 'text-slate-900' : corDoTexto[tom],
+        )}
+      >
+        {valor}
+      </span>
+      {apoio && <span className="truncate text-xs text-slate-600">{apoio}</span>}
+    </>
+  )
+}
+
+/** Uma fita de números; os que se apertam filtram a lista embaixo. */
+export const Indicadores = ({ itens }: { itens: readonly Indicador[] }) => (
+  <div className="grid grid-cols-2 overflow-hidden rounded-lg border border-slate-200 bg-white shadow-xs sm:auto-cols-fr sm:grid-flow-col sm:grid-cols-none">
+    {itens.map(item => {
+      const id = item.id ?? item.rotulo
+      return item.aoClicar ? (
+        <button
+          key={id}
+          type="button"
+          data-indicador={id}
+          aria-pressed={item.ativo ?? false}
+          onClick={item.aoClicar}
+          className={juntarClasses(
+            MOLDURA,
+            '-outline-offset-2 transition-colors',
+            item.ativo ? ESTILO_DO_ATIVO : 'hover:bg-slate-50',
+          )}
+        >
+          <ConteudoDoIndicador {...item} />
+        </button>
+      ) : (
+        <div key={id} data-indicador={id} className={juntarClasses(MOLDURA, item.ativo && ESTILO_DO_ATIVO)}>
+          <ConteudoDoIndicador {...item} />
+        </div>
+      )
+    })}
+  </div>
+)

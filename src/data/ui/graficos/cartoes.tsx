@@ -1,0 +1,95 @@
+import type { ReactNode } from 'react'
+import { juntarClasses } from '../../texto/basico'
+import { corpoDoNumero } from './medidas'
+import { type Comparacao, variacaoDoKpi } from './variacaoDoKpi'
+
+interface PropsDoNumero {
+  title: ReactNode
+  value: ReactNode
+  icon?: ReactNode
+  valueColor?: string
+  apoio?: ReactNode
+}
+
+export const CartaoDeNumero = ({ title, value, icon, valueColor = 'text-slate-900', apoio }: PropsDoNumero) => (
+  <div className="cartao flex items-start gap-3">
+    {icon && (
+      <span
+        aria-hidden
+        className="flex size-10 shrink-0 items-center justify-center rounded-lg bg-slate-100 text-slate-600 [&_svg]:size-5"
+      >
+        {icon}
+      </span>
+    )}
+    <div className="min-w-0 flex-1">
+      <p className="text-xs font-medium text-slate-600">{title}</p>
+      <p
+        className={juntarClasses(
+          'text-2xl leading-8 font-semibold break-words tabular-nums',
+          corpoDoNumero(value),
+          valueColor,
+        )}
+      >
+        {value}
+      </p>
+      {apoio && <p className="text-xs text-slate-600">{apoio}</p>}
+    </div>
+  </div>
+)
+
+type TomDoKpi = 'neutro' | 'bom' | 'ruim' | 'atencao'
+
+const COR_DO_VALOR: Record<TomDoKpi, string> = {
+  neutro: 'text-slate-900',
+  bom: 'text-emerald-700',
+  ruim: 'text-red-700',
+  atencao: 'text-amber-800',
+}
+const COR_DA_VARIACAO = { bom: 'text-emerald-700', ruim: 'text-red-700', neutro: 'text-slate-600' }
+
+interface PropsDoKpi {
+  rotulo: ReactNode
+  valor: ReactNode
+  apoio?: ReactNode
+  tom?: TomDoKpi
+  aoClicar?: () => void
+  delta?: Comparacao
+  ativo?: boolean
+}
+
+export function CartaoKpi({ rotulo, valor, apoio, tom = 'neutro', aoClicar, delta, ativo }: PropsDoKpi) {
+  const variacao = delta && variacaoDoKpi(delta)
+  const estilo = juntarClasses('cartao flex flex-col text-left', ativo && 'border-marca-600 ring-1 ring-marca-600')
+  const conteudo = (
+    <>
+      <span className="text-xs font-medium text-slate-600">{rotulo}</span>
+      <span
+        className={juntarClasses(
+          'mt-0.5 text-2xl leading-8 font-semibold break-words tabular-nums',
+          corpoDoNumero(valor),
+          COR_DO_VALOR[tom],
+        )}
+      >
+        {valor}
+      </span>
+      {apoio && <span className="text-xs text-slate-600">{apoio}</span>}
+      {variacao && (
+        <span className={juntarClasses('mt-1 text-xs font-medium tabular-nums', COR_DA_VARIACAO[variacao.tom])}>
+          {variacao.texto}
+        </span>
+      )}
+    </>
+  )
+  return aoClicar ? (
+    <button
+      type="button"
+      aria-pressed={ativo}
+      onClick={aoClicar}
+      className={juntarClasses(estilo, 'transition-colors', !ativo && 'hover:border-slate-300 hover:bg-slate-50')}
+    >
+      {conteudo}
+    </button>
+  ) : (
+    <div className={estilo}>{conteudo}</div>
+  )
+}

@@ -1,0 +1,10 @@
+/** As cores dos gráficos de dinheiro, distintas também para quem não separa o verde do vermelho. */
+export const PALETA_FINANCEIRA = {
+  receita: '#0f9f6e',
+  gasto: '#dc4a3d',
+  resultado: '#3a6be6',
+  atencao: '#e8a013',
+  neutro: '#94a3b8',
+  entrada: '#0f9f6e',
+  saida: '#dc4a3d',
+} as const
