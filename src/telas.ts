@@ -1,7 +1,9 @@
-import type { Salas } from './shell/inicio/salas'
+import { type Salas, tela } from './shell/inicio/salas'
 
 /** Todas as salas da casa: chave da tela → o arquivo que a desenha. */
 export const salas: Salas = {
-  telas: {},
+  telas: {
+    identidade: tela(() => import('./shell/identidade/IdentidadePage'), 'IdentidadePage'),
+  },
   lugares: {},
 }

@@ -1,6 +1,7 @@
 import { createBrowserRouter, RouterProvider } from 'react-router'
 import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
 import { ErrorBoundary } from '../erros/ErrorBoundary'
+import { CorDoSistema } from '../identidade/CorDoSistema'
 import { AuthProvider } from './AuthProvider'
 import { rotas } from './rotas'
 import { ContextoDasSalas, type Salas } from './salas'
@@ -12,6 +13,7 @@ export const Aplicacao = ({ salas }: { salas: Salas }) => (
   <ErrorBoundary>
     <ContextoDasSalas value={salas}>
       <AuthProvider>
+        <CorDoSistema />
         <ProvedorDeAvisos>
           <RouterProvider router={roteador} />
         </ProvedorDeAvisos>
