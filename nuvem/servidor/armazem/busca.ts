@@ -28,6 +28,13 @@ function comecoDaFaixa({ de, ate }: Faixa, { inversa, partida }: Plano): Posicao
   return partida && !antes(partida.chave, de) ? partida : { chave: de, id: '' }
 }
 
+/** Só se pede tudo de uma vez quando tudo faz parte da resposta: o resto vem aos poucos, e a memória não cresce. */
+function primeiroLote({ limite }: ConsultaCrua, emOrdem: boolean, filtra: boolean): number {
+  if (!limite) return filtra ? LOTE : TODOS
+  if (!emOrdem) return LOTE
+  return filtra ? Math.max(2 * limite, 200) : limite
+}
+
 /**
  * A consulta respondida pelo plano. Quem tem o banco na mão executa cada trecho pedido e devolve as linhas, de uma vez
  * (SQLite) ou esperando (PostgreSQL): o que decide a resposta é o mesmo nos dois, e é o avaliador de nuvem/comum.
@@ -41,15 +48,6 @@ export function* buscar(consulta: ConsultaCrua, plano: Plano): Generator<Trecho,
   const usados = [...restantes.map(f => f[0]), ...(emOrdem && !depoisDe ? [] : ordem.map(o => o[0]))]
   // O texto só é lido como JSON quando um campo ainda decide alguma coisa.
   const leDados = usados.some(campo => campo !== CAMPO_ID)
-
-  const paraNoLimite = emOrdem && limite < TODOS
-  const primeiroLote = paraNoLimite
-    ? filtra
-      ? Math.max(2 * limite, 200)
-      : limite
-    : filtra || limite < TODOS
-      ? LOTE
-      : TODOS
 
   let achados: Achado[] = []
   const vistos = new Set<string>()
@@ -73,7 +71,7 @@ export function* buscar(consulta: ConsultaCrua, plano: Plano): Generator<Trecho,
   }
   for (const faixa of plano.faixas) {
     let apos = comecoDaFaixa(faixa, plano)
-    let quantos = primeiroLote
+    let quantos = primeiroLote(consulta, emOrdem, filtra)
     for (;;) {
       const linhas: Linha[] = yield { indice: plano.indice, inversa: plano.inversa, apos, faixa, quantos }
       for (const linha of linhas) {

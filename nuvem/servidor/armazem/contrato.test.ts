@@ -272,6 +272,14 @@ describe.each(Object.keys(BANCOS))('armazém em %s', nome => {
   })
 })
 
+test('um segundo servidor sobre o mesmo arquivo SQLite é recusado, e entra quando o primeiro sai', async () => {
+  const arquivo = join(pasta, 'um-so.sqlite')
+  const primeiro = abrirSqlite({ arquivo })
+  expect(() => abrirSqlite({ arquivo })).toThrow('Outro servidor já está usando')
+  await primeiro.fechar()
+  await abrirSqlite({ arquivo }).fechar()
+})
+
 test('dois processos no mesmo PostgreSQL: cada um ouve os commits de ambos, em ordem, mesmo depois de perder o banco', async () => {
   const url = await postgres.novoBanco()
   const processos = await Promise.all([abrirPostgres({ url }), abrirPostgres({ url, indices: { notas: [['v']] } })])

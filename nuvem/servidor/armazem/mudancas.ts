@@ -71,7 +71,7 @@ export function calcularAlteracoes(
   })
 }
 
-export function porAmbiente<T extends { ambiente: string }>(itens: readonly T[]): Map<string, T[]> {
+function porAmbiente<T extends { ambiente: string }>(itens: readonly T[]): Map<string, T[]> {
   const grupos = new Map<string, T[]>()
   for (const item of itens) {
     const grupo = grupos.get(item.ambiente)
@@ -84,5 +84,18 @@ export function porAmbiente<T extends { ambiente: string }>(itens: readonly T[])
 export const paraConferir = (alteracoes: Alteracao[]): Omit<Commit, 'seq'>[] =>
   [...porAmbiente(alteracoes)].map(([ambiente, dele]) => ({ ambiente, mudancas: dele.map(a => a.mudanca) }))
 
+/** A sequência que cada ambiente tocado recebe, e o que isso dá a ouvir. Quem não mudou nada fica na que tinha. */
+export function numerar(alteracoes: Alteracao[], seqAtual: (ambiente: string) => number) {
+  const seqs: Record<string, number> = {}
+  const commits: Commit[] = []
+  for (const { ambiente, mudancas } of paraConferir(alteracoes)) {
+    const reais = mudancas.filter(mudaAlgo)
+    const seq = seqAtual(ambiente) + (reais.length ? 1 : 0)
+    seqs[ambiente] = seq
+    if (reais.length) commits.push({ ambiente, seq, mudancas: reais })
+  }
+  return { seqs, commits }
+}
+
 /** Apagar quem já não existe passa pela conferência, mas não muda nada. */
-export const mudaAlgo = ({ mudanca }: Alteracao): boolean => Boolean(mudanca.antes ?? mudanca.depois)
+export const mudaAlgo = ({ antes, depois }: Mudanca): boolean => Boolean(antes ?? depois)

@@ -12,3 +12,6 @@ export const prazosDaPoda = (agora = Date.now()) => ({
   /** Só serve a um processo que esteve por instantes sem o banco. */
   diario: agora - 2 * DIA,
 })
+
+/** O que ficou por podar sai da próxima vez; não é motivo para o servidor cair. */
+export const avisarDaPoda = (erro: unknown): void => console.error('[armazém] a poda falhou', erro)

@@ -24,12 +24,12 @@ import {
   type Lugar,
   lugarDoDocumento,
   mudaAlgo,
+  numerar,
   paraConferir,
-  porAmbiente,
 } from './mudancas'
 import { Ouvintes } from './ouvintes'
 import { type Indice, planejar, planoDaContagem } from './plano'
-import { INTERVALO_DA_PODA, prazosDaPoda } from './poda'
+import { avisarDaPoda, INTERVALO_DA_PODA, prazosDaPoda } from './poda'
 import type {
   Armazem,
   Commit,
@@ -137,7 +137,7 @@ class ArmazemPostgres implements Armazem {
     this.historia = rows[0].historia
     await this.#escutar(true)
     await this.#podar()
-    this.#relogio = setInterval(() => this.#podar().catch(() => {}), INTERVALO_DA_PODA).unref()
+    this.#relogio = setInterval(() => this.#podar().catch(avisarDaPoda), INTERVALO_DA_PODA).unref()
     return this
   }
 
@@ -276,15 +276,8 @@ class ArmazemPostgres implements Armazem {
     const alteracoes = calcularAlteracoes(gravacao, atuais, agora)
     conferir?.(paraConferir(alteracoes))
 
-    const novas: Record<string, number> = {}
-    const commits: Commit[] = []
-    for (const [ambiente, dele] of porAmbiente(alteracoes)) {
-      const mudancas = dele.filter(mudaAlgo).map(a => a.mudanca)
-      const seq = seqs.get(ambiente)! + (mudancas.length ? 1 : 0)
-      novas[ambiente] = seq
-      if (mudancas.length) commits.push({ ambiente, seq, mudancas })
-    }
-    const reais = alteracoes.filter(mudaAlgo)
+    const { seqs: novas, commits } = numerar(alteracoes, ambiente => seqs.get(ambiente)!)
+    const reais = alteracoes.filter(a => mudaAlgo(a.mudanca))
     const { saem, entram } = entradasDe(reais, indicesEmUso)
     const values = [
       ...colunasDasEntradas(entram),

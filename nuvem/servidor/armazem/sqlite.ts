@@ -2,6 +2,7 @@ import { statSync } from 'node:fs'
 import { DatabaseSync, type StatementSyncInstance } from '@photostructure/sqlite'
 import { lugarDaColecao } from '../../comum/caminhos'
 import type { ConsultaCrua } from '../../comum/consulta'
+import { ErroDaNuvem } from '../../comum/erros'
 import type { Gravacao } from '../../comum/escrita'
 import { buscar, type Linha, separarMudados, type Trecho } from './busca'
 import { textoOriginal } from './chaves'
@@ -21,12 +22,12 @@ import {
   caminhosDaGravacao,
   lugarDoDocumento,
   mudaAlgo,
+  numerar,
   paraConferir,
-  porAmbiente,
 } from './mudancas'
 import { Ouvintes } from './ouvintes'
 import { planejar, planoDaContagem } from './plano'
-import { INTERVALO_DA_PODA, prazosDaPoda } from './poda'
+import { avisarDaPoda, INTERVALO_DA_PODA, prazosDaPoda } from './poda'
 import type { Armazem, Commit, IndicesDeclarados, OpcoesDaGravacao, ResultadoDaGravacao } from './porta'
 
 const TABELAS = `
@@ -73,9 +74,28 @@ interface Pedido {
 /** Gravações que entram juntas no disco: muitas de uma vez pagam uma só espera, e ninguém espera muito. */
 const MAXIMO_POR_LOTE = 100
 
+type Banco = InstanceType<typeof DatabaseSync>
+
+/**
+ * Um segundo servidor sobre o mesmo arquivo gravaria sem que as páginas do primeiro soubessem. A trava é uma transação
+ * que fica aberta num arquivo ao lado: morre com o processo, e não impede quem só copia o banco.
+ */
+function travar(arquivo: string): Banco {
+  const trava = new DatabaseSync(`${arquivo}.trava`, { timeout: 1_000 })
+  try {
+    trava.exec('BEGIN EXCLUSIVE')
+    return trava
+  } catch (erro) {
+    trava.close()
+    if (!String(erro).includes('locked')) throw erro
+    throw new ErroDaNuvem('failed-precondition', `Outro servidor já está usando os dados de ${arquivo}.`)
+  }
+}
+
 class ArmazemSqlite implements Armazem {
   readonly historia: string
-  readonly #banco: InstanceType<typeof DatabaseSync>
+  readonly #banco: Banco
+  readonly #trava?: Banco
   readonly #comandos = new Map<string, StatementSyncInstance>()
   readonly #ouvintes = new Ouvintes()
   readonly #indices: IndicesPorColecao
@@ -83,7 +103,8 @@ class ArmazemSqlite implements Armazem {
   #fila: Pedido[] = []
 
   constructor(arquivo: string, declarados: IndicesDeclarados) {
-    this.#banco = new DatabaseSync(arquivo)
+    this.#trava = arquivo === ':memory:' ? undefined : travar(arquivo)
+    this.#banco = new DatabaseSync(arquivo, { timeout: 5_000 })
     // FULL: cada gravação confirmada está no disco, mesmo que falte luz. O diário de 64 MB passa ao arquivo principal
     // poucas vezes: quem grava milhares de documentos de uma vez gasta ali a maior parte do tempo.
     this.#banco.exec(`PRAGMA page_size = 8192; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;
@@ -95,7 +116,13 @@ class ArmazemSqlite implements Armazem {
     this.historia = arquivo === ':memory:' ? valor : `${valor}-${statSync(arquivo).ino}`
     this.#indices = this.#transacao(() => this.#arrumarIndices(definicoesDeclaradas(declarados)))
     this.#podar()
-    this.#relogio = setInterval(() => this.#podar(), INTERVALO_DA_PODA).unref()
+    this.#relogio = setInterval(() => {
+      try {
+        this.#podar()
+      } catch (erro) {
+        avisarDaPoda(erro)
+      }
+    }, INTERVALO_DA_PODA).unref()
   }
 
   async consultar(consulta: ConsultaCrua) {
@@ -148,6 +175,7 @@ class ArmazemSqlite implements Armazem {
     while (this.#fila.length) this.#esvaziar()
     this.#comandos.clear()
     this.#banco.close()
+    this.#trava?.close()
   }
 
   #sql(texto: string): StatementSyncInstance {
@@ -215,6 +243,7 @@ class ArmazemSqlite implements Armazem {
   /** Tudo o que chegou na mesma volta do processo entra numa transação só; cada gravação vale ou cai sozinha. */
   #esvaziar(): void {
     const lote = this.#fila.splice(0, MAXIMO_POR_LOTE)
+    if (!lote.length) return
     if (this.#fila.length) setImmediate(() => this.#esvaziar())
     const depois: (() => void)[] = []
     try {
@@ -253,20 +282,11 @@ class ArmazemSqlite implements Armazem {
     const alteracoes = calcularAlteracoes(gravacao, this.#atuais(caminhosDaGravacao(gravacao)), agora)
     conferir?.(paraConferir(alteracoes))
 
-    const seqs: Record<string, number> = {}
-    const commits: Commit[] = []
-    for (const [ambiente, dele] of porAmbiente(alteracoes)) {
-      const reais = dele.filter(mudaAlgo)
-      const seq = this.#seq(ambiente) + (reais.length ? 1 : 0)
-      seqs[ambiente] = seq
-      if (!reais.length) continue
-      this.#sql('INSERT INTO ambientes (ambiente, seq) VALUES (?, ?) ON CONFLICT DO UPDATE SET seq = excluded.seq').run(
-        ambiente,
-        seq,
-      )
-      for (const alteracao of reais) this.#guardar(alteracao, seq, agora)
-      commits.push({ ambiente, seq, mudancas: reais.map(a => a.mudanca) })
-    }
+    const { seqs, commits } = numerar(alteracoes, this.#seq)
+    const contar = 'INSERT INTO ambientes (ambiente, seq) VALUES (?, ?) ON CONFLICT DO UPDATE SET seq = excluded.seq'
+    for (const { ambiente, seq } of commits) this.#sql(contar).run(ambiente, seq)
+    for (const alteracao of alteracoes)
+      if (mudaAlgo(alteracao.mudanca)) this.#guardar(alteracao, seqs[alteracao.ambiente]!, agora)
     this.#sql('INSERT INTO gravacoes VALUES (?, ?, ?, ?)').run(lembranca, gravacao.id, agora, JSON.stringify(seqs))
     return { seqs, repetida: false, commits }
   }
