@@ -1,0 +1,110 @@
+// @vitest-environment happy-dom
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
+import type { ReactNode } from 'react'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { gravarDocumento, onde, ordenarPor } from '../../../nuvem/cliente/banco'
+import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
+import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { ligarAmbiente } from '../../shell/ambiente'
+import { AuthProvider } from '../../shell/inicio/AuthProvider'
+import { addItem } from '../gravacao/itens'
+import { useCollection, useDoc, useDocumentosPorId } from './ganchos'
+import { docDoAmbiente, semColecao } from './referencias'
+
+interface ComNome {
+  id: string
+  nome: string
+  clienteId?: string
+}
+
+let servidor: ServidorDeTeste
+let pagina: PaginaDeTeste | undefined
+
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste()
+})
+afterEach(async () => {
+  cleanup()
+  await pagina?.fechar()
+  pagina = undefined
+})
+afterAll(() => servidor.fechar())
+
+const dentro = ({ children }: { children: ReactNode }) => <AuthProvider>{children}</AuthProvider>
+
+async function usar<R, P>(papel: PapelDeTeste, gancho: (props: P) => R, initialProps?: P) {
+  pagina = await entrarComo(servidor, papel)
+  return renderHook(gancho, { wrapper: dentro, ...(initialProps && { initialProps }) })
+}
+
+test('a lista acompanha o banco com uma escuta só, ainda que as restrições se refaçam a cada desenho', async () => {
+  const { result, rerender } = await usar('Admin', () => useCollection<ComNome>('grupos', ordenarPor('nome')))
+  expect(result.current).toEqual({ data: [], loading: true, error: null })
+  await waitFor(() => expect(result.current.loading).toBe(false))
+  const assinar = vi.spyOn(pagina!.nuvem, 'assinar')
+  const id = await act(() => addItem('grupos', { nome: 'Noite' }))
+  await act(() => addItem('grupos', { nome: 'Dia' }))
+  await waitFor(() => expect(result.current.data.map(g => g.nome)).toEqual(['Dia', 'Noite']))
+  const [, noite] = result.current.data
+  await act(() => addItem('grupos', { nome: 'Feriado' }))
+  await waitFor(() => expect(result.current.data).toHaveLength(3))
+  expect(result.current.data.find(g => g.id === id)).toBe(noite)
+  rerender()
+  expect(assinar).not.toHaveBeenCalled()
+})
+
+test('quem recebe só as próprias linhas pede só por elas, e o servidor atende', async () => {
+  await servidor.armazem.gravar({
+    id: 'faltas-de-teste',
+    escritas: ['pessoa-1', 'pessoa-2'].map(funcionarioId => ({
+      op: 'gravar',
+      caminho: `orgs/alfa/ocorrencias/falta-${funcionarioId}`,
+      dados: { funcionarioId, status: 'Falta' },
+    })),
+  })
+  const { result } = await usar('Colaborador', () => useCollection('ocorrencias', onde('status', '==', 'Falta')))
+  await waitFor(() => expect(result.current.loading).toBe(false))
+  expect(result.current).toEqual({
+    data: [{ id: 'falta-pessoa-1', funcionarioId: 'pessoa-1', status: 'Falta' }],
+    loading: false,
+    error: null,
+  })
+})
+
+test('a coleção que o papel não recebe nem se pergunta, e o console diz uma vez só', async () => {
+  const info = vi.spyOn(console, 'info').mockImplementation(() => {})
+  const { result } = await usar('Cliente', () => [
+    useCollection('funcionarios'),
+    useCollection('funcionarios', ordenarPor('nome')),
+    useCollection(semColecao),
+  ])
+  await waitFor(() => expect(result.current[0]!.loading).toBe(false))
+  const recusada = { data: [], loading: false, error: null, semAcesso: expect.stringContaining('"funcionarios"') }
+  expect(result.current).toEqual([recusada, recusada, { data: [], loading: false, error: null }])
+  expect(info.mock.calls.filter(([texto]) => String(texto).startsWith('[useCollection]'))).toHaveLength(1)
+  info.mockRestore()
+})
+
+test('um documento nunca aparece no lugar de outro, nem o de um ambiente no outro', async () => {
+  const { result, rerender } = await usar(
+    'Admin',
+    ({ id }: { id: string }) =>
+      [useDoc<ComNome>('grupos', id), useDocumentosPorId<ComNome>('grupos', ['a', id, id])] as const,
+    { id: 'a' },
+  )
+  await waitFor(() => expect(result.current[0].loading).toBe(false))
+  expect(result.current[0].data).toBeNull()
+  await act(() => gravarDocumento(docDoAmbiente('grupos', 'a'), { nome: 'A' }))
+  await act(() => gravarDocumento(docDoAmbiente('grupos', 'b'), { nome: 'B' }))
+  await waitFor(() => expect(result.current[0].data).toEqual({ id: 'a', nome: 'A' }))
+
+  rerender({ id: 'b' })
+  expect(result.current[0]).toEqual({ data: null, loading: true, error: null })
+  await waitFor(() => expect(result.current[0].data?.nome).toBe('B'))
+  await waitFor(() => expect(Object.keys(result.current[1])).toEqual(['a', 'b']))
+
+  act(() => ligarAmbiente('outro-ambiente'))
+  expect(result.current).toEqual([{ data: null, loading: true, error: null }, {}])
+  rerender({ id: '' })
+  expect(result.current[0]).toEqual({ data: null, loading: false, error: null })
+})

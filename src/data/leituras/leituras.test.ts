@@ -1,0 +1,68 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { bancoDeDados, gravarDocumento } from '../../../nuvem/cliente/banco'
+import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { ligarAmbiente } from '../../shell/ambiente'
+import { tomarLote } from '../medicao/lote'
+import { idDoErroDoServidor } from './erros'
+import { escutar } from './escutar'
+import { colecaoDoAmbiente, docDoAmbiente } from './referencias'
+import { transacaoMedida } from './transacao'
+
+let servidor: ServidorDeTeste
+let pagina: PaginaDeTeste
+
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste()
+  pagina = await entrarComo(servidor)
+  ligarAmbiente(AMBIENTE_DE_TESTE)
+})
+afterAll(async () => {
+  await pagina.fechar()
+  await servidor.fechar()
+})
+
+test('`escutar` atende função ou observador, com as opções antes ou depois, e conta o que leu', async () => {
+  await servidor.armazem.gravar({ id: 'um-grupo', escritas: [{ ...mudar(0), caminho: 'orgs/alfa/grupos/a' }] })
+  tomarLote()
+  const ver = vi.fn()
+  const verTambem = vi.fn()
+  const paradas = [
+    escutar(colecaoDoAmbiente('grupos'), ver),
+    escutar(colecaoDoAmbiente('grupos'), { incluirEstado: false }, { next: verTambem }),
+    // Sem quem receba, é a escuta do banco e não conta nada.
+    escutar(docDoAmbiente('grupos', 'a'), { incluirEstado: true }),
+  ]
+  await vi.waitFor(() => expect([ver, verTambem].map(f => f.mock.lastCall?.[0].size)).toEqual([1, 1]))
+  for (const parar of paradas) parar()
+  expect(tomarLote()).toMatchObject({ leituras: 1, colecoes: { grupos: { l: 1 } } })
+})
+
+test('uma transação repetida conta as leituras de todas as tentativas e as gravações da última', async () => {
+  const conta = docDoAmbiente('grupos', 'conta')
+  await gravarDocumento(conta, { n: 0 })
+  tomarLote()
+  let vez = 0
+  const ficou = await transacaoMedida(bancoDeDados, async t => {
+    const n = (await t.get(conta)).data<{ n: number }>()!.n
+    // Outra pessoa muda o documento no meio das duas primeiras tentativas.
+    if (++vez < 3) await servidor.armazem.gravar({ id: `disputa-${vez}`, escritas: [mudar(vez * 10)] })
+    t.set(conta, { n: n + 1 }).update(conta, { visto: true })
+    t.delete(docDoAmbiente('grupos', 'a'))
+    return n + 1
+  })
+  expect(ficou).toBe(21)
+  expect(tomarLote()).toMatchObject({ leituras: 3, gravacoes: 2, exclusoes: 1 })
+})
+const mudar = (n: number) =>
+  ({ op: 'gravar', caminho: `orgs/${AMBIENTE_DE_TESTE}/grupos/conta`, dados: { n } }) as const
+
+test.each([
+  ['recusado (/documents/orgs/a/turnos/t1).', 't1'],
+  ['No document to update: path=/orgs/a/turnos/t2, x', 't2'],
+  ['recusado (/documents/orgs/a/turnos/t1/itens/i)', null],
+  ['recusado (/documents/orgs/a/escalas/e1)', null],
+  [`recusado /documents/orgs/a/turnos/${'x'.repeat(1500)}`, 'x'.repeat(1500)],
+  [`recusado /documents/orgs/a/turnos/${'x'.repeat(1501)}`, null],
+  ['sem caminho', null],
+])('de "%.60s" o id', (mensagem, id) => expect(idDoErroDoServidor(new Error(mensagem), '/orgs/a/turnos/')).toBe(id))
