@@ -2,6 +2,8 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { type ComponentProps, useState } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ligarAtor } from '../inicio/atual'
+import type { Ator } from '../permissoes/ator'
 import { ErrorBoundary } from './ErrorBoundary'
 
 const MINUTO = 60_000
@@ -91,6 +93,7 @@ test.each([['null'], [{ message: { nao: 'é texto' } }], ['texto solto']])(
 )
 
 test('o texto escrito na tela que falhou continua à mão, também depois de recarregar', async () => {
+  ligarAtor({ uid: 'ana' } as Ator)
   const { unmount } = render(comTela())
   const campo = escrever('Portão 3 arrombado às 02:10')
   falha = new Error('quebrou')
@@ -100,10 +103,27 @@ test('o texto escrito na tela que falhou continua à mão, também depois de rec
   expect(recarregar).toHaveBeenCalledOnce()
   unmount()
   falha = null
+  ligarAtor(null)
+  render(comTela())
+  expect(screen.queryByText('Portão 3 arrombado às 02:10')).toBeNull()
+  ligarAtor({ uid: 'ana' } as Ator)
   render(comTela())
   screen.getByText('Portão 3 arrombado às 02:10')
   fireEvent.click(screen.getByTitle('Fechar'))
   expect(screen.queryByText('Portão 3 arrombado às 02:10')).toBeNull()
+})
+
+test('o texto de uma pessoa não aparece para a próxima que entra na mesma aba', () => {
+  ligarAtor({ uid: 'ana' } as Ator)
+  const { unmount } = render(comTela())
+  const campo = escrever('Salário da Joana')
+  falha = new Error('quebrou')
+  fireEvent.click(campo)
+  unmount()
+  falha = null
+  ligarAtor({ uid: 'bia' } as Ator)
+  render(comTela())
+  expect(screen.queryByText('Salário da Joana')).toBeNull()
 })
 
 test('sem o servidor, recarregar não apaga a cópia do aparelho', async () => {

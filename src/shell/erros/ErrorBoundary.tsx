@@ -5,13 +5,7 @@ import { vigiarDigitacao } from '../sessao/trabalhoEmAndamento'
 import { CartaoDeTextos } from './CartaoDeTextos'
 import { contarRecarga, recargasTentadas, tentarDeNovoEmMs } from './recargas'
 import { sondarConexao } from './sondarConexao'
-import {
-  fotografarTextos,
-  guardarParaDepoisDaRecarga,
-  type TextoResgatado,
-  textosPerdidos,
-  tomarDaRecarga,
-} from './textosResgatados'
+import { fotografarTextos, guardarTextos, type TextoResgatado, textosPerdidos, tomarTextos } from './textosResgatados'
 import { carregarVersaoNova, ehVersaoAntiga, textoDoErro } from './versaoAntiga'
 
 const ESQUECER_REMONTAGENS_MS = 15 * 60_000
@@ -46,7 +40,7 @@ export class ErrorBoundary extends Component<Props, Estado, Fotografia> {
   override componentDidMount(): void {
     this.desmontado = false
     vigiarDigitacao()
-    const textos = tomarDaRecarga()
+    const textos = tomarTextos()
     if (textos.length > 0) this.setState({ textos })
   }
 
@@ -73,6 +67,7 @@ export class ErrorBoundary extends Component<Props, Estado, Fotografia> {
   override componentWillUnmount(): void {
     this.desmontado = true
     clearTimeout(this.relogio)
+    guardarTextos(this.state.textos)
   }
 
   private armar(): void {
@@ -102,14 +97,14 @@ export class ErrorBoundary extends Component<Props, Estado, Fotografia> {
   }
 
   private carregarVersaoNova(): Promise<void> {
-    guardarParaDepoisDaRecarga(this.state.textos)
+    guardarTextos(this.state.textos)
     return carregarVersaoNova()
   }
 
   private readonly handleAtualizar = async (): Promise<void> => {
     this.setState({ atualizando: true })
     if (await sondarConexao()) return this.carregarVersaoNova()
-    guardarParaDepoisDaRecarga(this.state.textos)
+    guardarTextos(this.state.textos)
     location.reload()
   }
 

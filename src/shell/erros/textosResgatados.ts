@@ -1,3 +1,4 @@
+import { lerAtorAtual } from '../inicio/atual'
 import { camposDigitados } from '../sessao/trabalhoEmAndamento'
 
 export interface TextoResgatado {
@@ -29,22 +30,33 @@ export const fotografarTextos = (): TextoNaTela[] =>
 export const textosPerdidos = (fotografados: readonly TextoNaTela[]): TextoResgatado[] =>
   fotografados.filter(({ campo }) => !campo.isConnected).map(({ rotulo, valor }) => ({ rotulo, valor }))
 
-export function guardarParaDepoisDaRecarga(textos: readonly TextoResgatado[]): void {
+interface Guardados {
+  /** Outra pessoa que entre nesta aba não vê o texto desta. */
+  dono: string
+  em: number
+  textos: TextoResgatado[]
+}
+
+const donoDeAgora = () => lerAtorAtual()?.uid ?? ''
+
+/** Para a próxima tela que abrir nesta aba, depois de recarregar ou de ir para outro lugar. */
+export function guardarTextos(textos: readonly TextoResgatado[]): void {
   if (textos.length === 0) return
   try {
-    sessionStorage.setItem(CHAVE, JSON.stringify({ em: Date.now(), textos }))
+    sessionStorage.setItem(CHAVE, JSON.stringify({ dono: donoDeAgora(), em: Date.now(), textos }))
   } catch {
     // Sem armazenamento, o texto fica só até a recarga.
   }
 }
 
-export function tomarDaRecarga(): TextoResgatado[] {
+export function tomarTextos(): TextoResgatado[] {
   try {
-    const guardado = sessionStorage.getItem(CHAVE)
-    if (!guardado) return []
+    const guardados: Guardados | null = JSON.parse(sessionStorage.getItem(CHAVE) ?? 'null')
+    const dono = donoDeAgora()
+    // Logo depois de recarregar ainda não se sabe quem é: o texto espera.
+    if (!guardados || (!dono && guardados.dono)) return []
     sessionStorage.removeItem(CHAVE)
-    const { em, textos } = JSON.parse(guardado) as { em: number; textos: TextoResgatado[] }
-    return Date.now() - em < VALIDADE_MS ? textos : []
+    return guardados.dono === dono && Date.now() - guardados.em < VALIDADE_MS ? guardados.textos : []
   } catch {
     return []
   }
