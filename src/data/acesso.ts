@@ -6,6 +6,7 @@ import { type Ator, atorPode, leituraDe, temPapel } from '../shell/permissoes/at
 import { leColecaoInteira } from '../shell/permissoes/dados'
 import { podeAbrir } from '../shell/permissoes/decidir'
 import { CATALOGO_DE_CHAVES, colecaoDasReservas } from './chaves/catalogo'
+import { USO_SEM_AMBIENTE } from './medicao/lote'
 
 const desenhaPapeis = (quem: Ator) => podeAbrir(quem.role, 'central-layout', quem.permissoes, quem.isSuperAdmin)
 const emSuporte = (quem: Ator) => quem.isSuperAdmin && !quem.perfil
@@ -15,6 +16,8 @@ const soCria =
   (quem, { antes }) =>
     antes === null && pode(quem)
 
+/** O portal do colaborador e quem só abriu um link não entram na conta do ambiente. */
+const contaUso = ({ tipo, role, orgId }: Ator) => role !== null || tipo === 'contador' || (tipo === 'pessoa' && !orgId)
 const mesmoDono = (antes: DadosCrus, depois: DadosCrus) => antes.ref === depois.ref
 
 /**
@@ -58,7 +61,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   '/uso_dados': {
     le: quem => quem.isSuperAdmin,
     escreve: (quem, { antes, depois }) =>
-      quem.isSuperAdmin || (quem.role !== null && [antes ?? depois, depois].every(lote => lote?.orgId === quem.orgId)),
+      quem.isSuperAdmin ||
+      (contaUso(quem) && [antes ?? depois, depois].every(lote => lote?.orgId === (quem.orgId || USO_SEM_AMBIENTE))),
     indices: [['dia'], ['orgId', 'dia']],
   },
   '/espaco_uso': {

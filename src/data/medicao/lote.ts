@@ -1,8 +1,21 @@
 import { hoje } from '../calendario/fuso'
 
+/** De quem é o uso da equipe da plataforma, e o de quem ainda não está em ambiente nenhum. */
+export const USO_DA_PLATAFORMA = 'plataforma'
+export const USO_SEM_AMBIENTE = 'sem-ambiente'
+
 type Contadores<C extends string> = Record<C, number>
 
-export const TOTAIS = ['leituras', 'gravacoes', 'exclusoes', 'bytes', 'chamadas', 'chamadasMs', 'arquivos'] as const
+export const TOTAIS = [
+  'leituras',
+  'gravacoes',
+  'exclusoes',
+  'bytes',
+  'chamadas',
+  'chamadasMs',
+  'arquivos',
+  'arquivosBytes',
+] as const
 const DA_TELA = ['l', 'g', 'b', 'c', 'a'] as const
 const DA_COLECAO = ['l', 'b'] as const
 const DA_FUNCAO = ['n', 'ms'] as const
@@ -22,10 +35,7 @@ export const novoLote = (dia: string): Lote => ({ dia, ...zerados(TOTAIS), telas
 
 let atual = novoLote(hoje())
 
-/** O lote que se está enchendo. Na virada do dia, o que sobrou do anterior vai junto com o próximo envio dele. */
-export const loteAtual = (): Lote => atual
-
-/** Entrega o que foi contado até aqui e recomeça do zero. */
+/** Entrega o que foi contado até aqui e recomeça do zero, no dia de agora. */
 export function tomarLote(): Lote {
   const tomado = atual
   atual = novoLote(hoje())
@@ -70,8 +80,9 @@ export function contarExclusoes(n: number): void {
   somarNaTela({ g: n })
 }
 
-export function contarDownload(_bytes: number): void {
+export function contarDownload(bytes: number): void {
   atual.arquivos += 1
+  atual.arquivosBytes += bytes
   somarNaTela({ a: 1 })
 }
 
@@ -81,6 +92,34 @@ export function contarChamada(funcao: string, ms: number): void {
   somarNaTela({ c: 1 })
   somarEm(atual.funcoes, funcao, DA_FUNCAO, { n: 1, ms })
 }
+
+export interface CorpoDoLote extends Partial<Contadores<(typeof TOTAIS)[number]>> {
+  envios: 1
+  telas?: Record<string, Partial<Contadores<string>>>
+  colecoes?: Record<string, Partial<Contadores<string>>>
+  funcoes?: Record<string, Partial<Contadores<string>>>
+}
+
+const soOsContados = <C extends string>(contadores: Contadores<C>): Partial<Contadores<C>> =>
+  Object.fromEntries(Object.entries<number>(contadores).filter(([, n]) => n > 0)) as Partial<Contadores<C>>
+
+const semVazios = <C extends object>(mapa: Record<string, C>): Record<string, C> | undefined => {
+  const cheios = Object.entries(mapa).filter(([, contadores]) => Object.keys(contadores).length > 0)
+  return cheios.length ? Object.fromEntries(cheios) : undefined
+}
+const detalhe = <C extends string>(mapa: Record<string, Contadores<C>>) =>
+  semVazios(Object.fromEntries(Object.entries(mapa).map(([chave, contadores]) => [chave, soOsContados(contadores)])))
+
+/** O que um envio soma ao documento do dia. */
+export function corpoDoLote(lote: Lote, comDetalhe = true): CorpoDoLote {
+  const { dia: _, telas, colecoes, funcoes, ...totais } = lote
+  const corpo: CorpoDoLote = { ...soOsContados(totais), envios: 1 }
+  if (!comDetalhe) return corpo
+  const detalhes = { telas: detalhe(telas), colecoes: detalhe(colecoes), funcoes: detalhe(funcoes) }
+  return { ...corpo, ...Object.fromEntries(Object.entries(detalhes).filter(([, mapa]) => mapa)) }
+}
+
+export const loteVazio = (lote: Lote): boolean => TOTAIS.every(total => lote[total] === 0)
 
 /** O que não pôde ser enviado volta a contar; o de outro dia se perde. */
 export function devolverAoLote(lote: Lote): void {
