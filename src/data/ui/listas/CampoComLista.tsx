@@ -26,7 +26,11 @@ interface PropsDoCampo<T extends Sugestao> {
   placeholder?: string
   className?: string
   classeDoCampo?: string
+  /** O que fazer quando o foco chega, em vez de abrir a lista. */
+  aoFocar?: (campo: HTMLInputElement) => void
   focarAoMontar?: boolean
+  /** Com -1, Enter só escolhe depois que as setas andam. */
+  marcaInicial?: number
   /** Fica dentro da moldura do campo: a lupa, o botão de limpar. */
   children?: (focar: () => void) => ReactNode
 }
@@ -48,15 +52,17 @@ export function CampoComLista<T extends Sugestao>({
   placeholder,
   className,
   classeDoCampo = 'campo pr-11 pl-9',
+  aoFocar = aoAbrir,
   focarAoMontar,
+  marcaInicial = 0,
   children,
 }: PropsDoCampo<T>) {
   const idDaLista = useId()
   const moldura = useRef<HTMLDivElement>(null)
   const campo = useRef<HTMLInputElement>(null)
-  // A marca vale para o texto em que foi posta: digitou, volta para a primeira.
-  const [marca, setMarca] = useState({ texto, lugar: 0 })
-  const marcada = marca.texto === texto ? Math.min(marca.lugar, Math.max(0, sugestoes.length - 1)) : 0
+  // A marca vale para o texto em que foi posta: digitou, volta para o começo.
+  const [marca, setMarca] = useState<{ texto: string; lugar: number } | null>(null)
+  const marcada = marca?.texto === texto ? Math.min(marca.lugar, sugestoes.length - 1) : marcaInicial
   const aVista = aberta && (sugestoes.length > 0 || vazia !== undefined)
   const focar = () => campo.current?.focus({ preventScroll: true })
 
@@ -68,6 +74,11 @@ export function CampoComLista<T extends Sugestao>({
     if (!item) return
     aoEscolher(item)
     focar()
+    fechar()
+  }
+
+  function fechar() {
+    setMarca(null)
     aoFechar()
   }
 
@@ -82,15 +93,15 @@ export function CampoComLista<T extends Sugestao>({
       evento.preventDefault()
       mover(evento.key === 'ArrowDown' ? 1 : -1)
     }
-    if (evento.key === 'Tab') aoFechar()
+    if (evento.key === 'Tab') fechar()
     if (!aVista) return
-    if (evento.key === 'Enter') {
+    if (evento.key === 'Enter' && sugestoes.length > 0) {
       evento.preventDefault()
       escolher(sugestoes[marcada])
     }
     if (evento.key === 'Escape') {
       evento.stopPropagation()
-      aoFechar()
+      fechar()
     }
   }
 
@@ -106,18 +117,18 @@ export function CampoComLista<T extends Sugestao>({
         aria-autocomplete="list"
         aria-expanded={aVista}
         aria-controls={aVista ? idDaLista : undefined}
-        aria-activedescendant={aVista && sugestoes.length > 0 ? `${idDaLista}-${marcada}` : undefined}
+        aria-activedescendant={aVista && sugestoes[marcada] ? `${idDaLista}-${marcada}` : undefined}
         placeholder={placeholder}
         value={texto}
         onChange={evento => aoDigitar(evento.target.value)}
-        onFocus={aoAbrir}
+        onFocus={evento => aoFocar(evento.currentTarget)}
         onClick={aoAbrir}
         onKeyDown={aoTeclar}
         className={classeDoCampo}
       />
       {children?.(focar)}
       {aVista && (
-        <ListaFlutuante ancora={moldura} aoApertarFora={aoFechar}>
+        <ListaFlutuante ancora={moldura} aoApertarFora={fechar}>
           <Sugestoes
             key={texto}
             id={idDaLista}

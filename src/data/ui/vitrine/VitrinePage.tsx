@@ -8,6 +8,7 @@ import { SecaoDeJanelas } from './janelas'
 import { SecaoDeListas } from './listas'
 import { SecaoDeMapas } from './mapas'
 import { SecaoDePaginas } from './paginas'
+import { SecaoDePessoas } from './pessoas'
 
 /** Uma linha por família de peças; cada uma mora no seu arquivo ao lado deste. */
 const SECOES: { id: string; titulo: string; Secao: ComponentType }[] = [
@@ -17,6 +18,7 @@ const SECOES: { id: string; titulo: string; Secao: ComponentType }[] = [
   { id: 'formulario', titulo: 'Formulário', Secao: SecaoDoFormularioCompleto },
   { id: 'listas', titulo: 'Listas, filtros e período', Secao: SecaoDeListas },
   { id: 'graficos', titulo: 'Números e gráficos', Secao: SecaoDeGraficos },
+  { id: 'pessoas', titulo: 'Pessoas e pendências', Secao: SecaoDePessoas },
   { id: 'paginas', titulo: 'Páginas, cartões e vazios', Secao: SecaoDePaginas },
   { id: 'mapas', titulo: 'Mapas', Secao: SecaoDeMapas },
 ]

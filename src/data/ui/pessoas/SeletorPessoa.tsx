@@ -1,0 +1,99 @@
+import { ChevronDown, X } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { buscarEOrdenar } from '../listas/busca'
+import { CampoComLista, type Sugestao } from '../listas/CampoComLista'
+import { BotaoIcone } from '../pagina/Botao'
+
+export interface OpcaoDePessoa extends Sugestao {
+  inativo?: boolean
+}
+
+interface PropsDoSeletor {
+  opcoes: readonly OpcaoDePessoa[]
+  valor: string
+  onChange: (id: string) => void
+  permiteVazio?: boolean
+  placeholder?: string
+  abrirAoMontar?: boolean
+  id?: string
+  /** Nome para quem não vê a tela, quando não há um rótulo apontando para o campo. */
+  rotulo?: string
+  className?: string
+}
+
+/** Uma pessoa só, achada pelo nome, pela matrícula ou pelo cargo. */
+export function SeletorPessoa({
+  opcoes,
+  valor,
+  onChange,
+  permiteVazio = false,
+  placeholder = 'Buscar pelo nome...',
+  abrirAoMontar = false,
+  id,
+  rotulo,
+  className,
+}: PropsDoSeletor) {
+  const [aberta, setAberta] = useState(abrirAoMontar)
+  // Nula enquanto ninguém digita: o campo mostra a pessoa escolhida.
+  const [busca, setBusca] = useState<string | null>(null)
+  const escolhida = opcoes.find(opcao => opcao.id === valor)
+  const achadas = useMemo(
+    () => (aberta ? buscarEOrdenar(opcoes, busca ?? '', opcao => opcao.nome, { extraDe: opcao => opcao.detalhe }) : []),
+    [aberta, opcoes, busca],
+  )
+
+  function fechar() {
+    setAberta(false)
+    setBusca(null)
+  }
+
+  return (
+    <CampoComLista
+      id={id}
+      rotulo={rotulo}
+      placeholder={placeholder}
+      className={className}
+      classeDoCampo="campo pr-11"
+      texto={busca ?? escolhida?.nome ?? ''}
+      aoDigitar={texto => {
+        setAberta(true)
+        setBusca(texto)
+        if (texto === '' && permiteVazio) onChange('')
+      }}
+      aberta={aberta}
+      aoAbrir={() => setAberta(true)}
+      aoFechar={fechar}
+      aoFocar={campo => campo.select()}
+      focarAoMontar={abrirAoMontar}
+      sugestoes={achadas}
+      // Sem nada digitado, Enter não troca a pessoa pela primeira da lista.
+      marcaInicial={busca ? 0 : -1}
+      escolhido={valor}
+      aoEscolher={opcao => onChange(opcao.id)}
+      acaoDe={opcao => opcao.inativo && 'inativo'}
+      vazia={busca ? `Ninguém encontrado para “${busca}”.` : 'Ninguém para escolher.'}
+    >
+      {focar =>
+        permiteVazio && valor ? (
+          <BotaoIcone
+            title="Limpar a escolha"
+            onClick={() => {
+              onChange('')
+              setBusca(null)
+              focar()
+            }}
+            className="absolute inset-y-0 right-0"
+          >
+            <X aria-hidden size={16} />
+          </BotaoIcone>
+        ) : (
+          <ChevronDown
+            aria-hidden
+            size={16}
+            className="pointer-events-none absolute inset-y-0 right-2 my-auto text-slate-500"
+          />
+        )
+      }
+    </CampoComLista>
+  )
+}
