@@ -3,6 +3,7 @@ import { type Salas, tela } from './shell/inicio/salas'
 /** Todas as salas da casa: chave da tela → o arquivo que a desenha. */
 export const salas: Salas = {
   telas: {
+    logs: tela(() => import('./data/trilha/LogsPage'), 'LogsPage'),
     identidade: tela(() => import('./shell/identidade/IdentidadePage'), 'IdentidadePage'),
   },
   lugares: {},

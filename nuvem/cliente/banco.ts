@@ -66,7 +66,7 @@ export const limitar =
 
 /** Continua depois deste documento, na ordem dada antes na mesma consulta. */
 export const depoisDe =
-  (doc: DocumentoDaConsulta): Restricao =>
+  (doc: Pick<DocumentoDaConsulta, 'id' | 'data'>): Restricao =>
   c => {
     const visto = { id: doc.id, dados: doc.data<DadosCrus>() }
     return { ...c, depoisDe: { id: doc.id, valores: c.ordem.map(([campo]) => codificar(valorNoCampo(visto, campo))) } }

@@ -1,4 +1,5 @@
 import { decimalDosCentavos } from '../texto/dinheiro'
+import { baixarArquivoDeTexto } from './baixarArquivoDeTexto'
 
 export type LinhaDeCsv = Record<string, unknown>
 export type OpcoesDoCsv = { separador?: string; bom?: boolean }
@@ -32,15 +33,8 @@ export function exportarCsv(
 ): boolean {
   const texto = montarCsv(linhas, { separador })
   if (!texto) return false
-  const arquivo = new Blob([bom ? BOM_UTF8 : '', texto], { type: 'text/csv;charset=utf-8;' })
-  const endereco = URL.createObjectURL(arquivo)
-  const link = document.createElement('a')
-  link.href = endereco
-  link.download = nomeDoArquivo.endsWith('.csv') ? nomeDoArquivo : `${nomeDoArquivo}.csv`
-  document.body.append(link)
-  link.click()
-  link.remove()
-  URL.revokeObjectURL(endereco)
+  const nome = nomeDoArquivo.endsWith('.csv') ? nomeDoArquivo : `${nomeDoArquivo}.csv`
+  baixarArquivoDeTexto(bom ? BOM_UTF8 + texto : texto, nome, 'text/csv')
   return true
 }
 

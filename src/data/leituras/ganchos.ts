@@ -1,12 +1,12 @@
 import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import { consulta, onde, type Restricao } from '../../../nuvem/cliente/banco'
-import { Consulta, type DocumentoDaConsulta, mesmoAlvo } from '../../../nuvem/cliente/referencias'
+import { type Consulta, type DocumentoDaConsulta, mesmoAlvo } from '../../../nuvem/cliente/referencias'
 import type { Posto } from '../../escalas/tipos'
 import { aoTrocarDeAmbiente, lerOrgIdAtual } from '../../shell/ambiente'
 import { useAuth } from '../../shell/inicio/contexto'
 import type { Ator } from '../../shell/permissoes/ator'
 import { escutar } from './escutar'
-import { comLinhasDaPessoa, type DecisaoDoPortao, podeLerColecao, textoSemAcesso } from './portao'
+import { consultaDaPessoa, type DecisaoDoPortao, podeLerColecao, textoSemAcesso } from './portao'
 import { colecaoDoAmbiente, docDoAmbiente, semColecao } from './referencias'
 
 export interface Registro {
@@ -105,11 +105,8 @@ export function useCollection<T extends Registro>(colecao: string, ...restricoes
     if (decisao === 'nao') avisarSemAcesso(colecao)
   }, [decisao, colecao])
 
-  let alvo: Consulta | null = null
-  if (user && ator && colecao !== semColecao && decisao === 'assina') {
-    const pedida = consulta(colecaoDoAmbiente(colecao), ...restricoes)
-    alvo = new Consulta(pedida.banco, comLinhasDaPessoa(pedida.crua, colecao, ator))
-  }
+  const le = user && ator && colecao !== semColecao && decisao === 'assina'
+  const alvo = le ? consultaDaPessoa(ator, colecao, ...restricoes) : null
   const resposta = useConsulta<T>(alvo, `[useCollection:${colecao}]`)
   if (decisao === 'espera') return ESPERANDO
   return decisao === 'nao' ? { ...resposta, semAcesso: textoSemAcesso(colecao) } : resposta

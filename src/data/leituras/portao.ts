@@ -1,10 +1,12 @@
+import { consulta, type Restricao } from '../../../nuvem/cliente/banco'
+import { Consulta } from '../../../nuvem/cliente/referencias'
 import { filtrosQueFaltam, regraDaColecao } from '../../../nuvem/comum/acesso'
-import type { ConsultaCrua } from '../../../nuvem/comum/consulta'
 import { tabelaDeAcesso } from '../../acesso'
 import type { Ator } from '../../shell/permissoes/ator'
 import type { QuemLe } from '../../shell/permissoes/dados'
 import { papeisDaPessoa } from '../../shell/permissoes/papeis'
 import type { PapelBase } from '../../shell/tipos'
+import { colecaoDoAmbiente } from './referencias'
 
 /** "assina": abre a leitura; "nao": este papel não recebe nada; "espera": ainda não se sabe quem é a pessoa. */
 export type DecisaoDoPortao = 'assina' | 'nao' | 'espera'
@@ -49,7 +51,8 @@ export const textoSemAcesso = (colecao: string): string =>
   `O seu acesso não inclui os dados de "${colecao}". Se você precisa deles, peça a um administrador.`
 
 /** A consulta com os filtros que esta pessoa tem de trazer: sem eles o servidor a recusa inteira. */
-export function comLinhasDaPessoa(consulta: ConsultaCrua, colecao: string, ator: Ator): ConsultaCrua {
-  const faltam = filtrosQueFaltam(regraDoAmbiente(colecao), ator, consulta)
-  return faltam.length ? { ...consulta, filtros: [...consulta.filtros, ...faltam] } : consulta
+export function consultaDaPessoa(ator: Ator, colecao: string, ...restricoes: Restricao[]): Consulta {
+  const { banco, crua } = consulta(colecaoDoAmbiente(colecao), ...restricoes)
+  const faltam = filtrosQueFaltam(regraDoAmbiente(colecao), ator, crua)
+  return new Consulta(banco, faltam.length ? { ...crua, filtros: [...crua.filtros, ...faltam] } : crua)
 }
