@@ -14,8 +14,11 @@ export interface MudancaDeDocumento {
  */
 export interface RegraDaColecao<Ator> {
   le: (quem: Ator) => boolean
-  /** Filtros que toda leitura desta pessoa tem de trazer (o próprio cliente, a própria ficha). Sem eles, recusa. */
-  linhas?: (quem: Ator) => Filtro[]
+  /**
+   * Filtros que toda leitura desta pessoa tem de trazer (o próprio cliente, a própria ficha). Sem eles, recusa.
+   * `porId`: a pessoa diz os ids que quer. Onde o id é um segredo do aparelho, sabê-lo basta.
+   */
+  linhas?: (quem: Ator, porId: boolean) => Filtro[]
   /** Campos que esta pessoa não recebe; também não pode filtrar nem ordenar por eles. */
   ocultos?: (quem: Ator) => readonly string[]
   escreve: (quem: Ator, mudanca: MudancaDeDocumento) => boolean
@@ -75,7 +78,7 @@ export const filtrosQueFaltam = <Ator>(
   regra: RegraDaColecao<Ator> | undefined,
   quem: Ator,
   consulta: ConsultaCrua,
-): Filtro[] => (regra?.linhas?.(quem) ?? []).filter(f => !cobre(consulta, f))
+): Filtro[] => (regra?.linhas?.(quem, procuraPorId(consulta)) ?? []).filter(f => !cobre(consulta, f))
 
 export type VereditoDaLeitura =
   | { pode: false }
@@ -107,7 +110,7 @@ export function podeEscrever<Ator>(
   const { id, antes, depois } = mudanca
   const mexeu = (campo: string) => compararValores(antes?.[campo] ?? null, depois?.[campo] ?? null) !== 0
   if (depois && regra.soServidor?.some(mexeu)) return false
-  const linhas = regra.linhas?.(quem) ?? []
+  const linhas = regra.linhas?.(quem, true) ?? []
   if ([antes, depois].some(dados => dados && !passaNosFiltros(linhas, { id, dados }))) return false
   return regra.escreve(quem, mudanca)
 }

@@ -61,7 +61,7 @@ export class Acesso {
     const veredito = vereditoDaLeitura(regra, ator, consulta)
     if ((doAmbiente && doAmbiente !== ambiente) || !veredito.pode) throw negado(consulta.colecao, 'ler estes registros')
     const { linhas, ocultos } = veredito
-    return { linhas, ocultos, aceitaDiferenca: !regra!.linhas?.(ator).length && !procuraPorId(consulta) }
+    return { linhas, ocultos, aceitaDiferenca: !regra!.linhas?.(ator, false).length && !procuraPorId(consulta) }
   }
 
   async contar(quem: QuemPede, consulta: ConsultaCrua): Promise<number> {

@@ -39,8 +39,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: (quem, { id }) => (Object.hasOwn(quemGravaConfig, id) ? quemGravaConfig[id]!(quem) : ehAdmin(quem)),
   },
   aparelhos: {
-    ...leituraDe('aparelhos'),
-    escreve: (quem, { depois }) => daCentralDeAparelhos(quem) || (quem.role !== null && depois !== null),
+    // O registro é do aparelho, seja quem for que entre nele: o bloqueio vale para a próxima pessoa também.
+    le: quem => quem.role !== null || quem.isSuperAdmin,
+    linhas: (quem, porId) => (porId ? [] : leituraDe('aparelhos').linhas(quem)),
+    escreve: (quem, { antes, depois }) =>
+      daCentralDeAparelhos(quem) ||
+      (quem.role !== null && depois !== null && (depois.bloqueado ?? false) === (antes?.bloqueado ?? false)),
   },
   dispositivos: { ...leituraDe('dispositivos'), escreve: daCentralDeAparelhos },
 }
