@@ -92,6 +92,7 @@ export class Canal {
   // ---- Mensagens da página
 
   async receber(conexao: Conexao, texto: string): Promise<void> {
+    if (conexao.encerrada) return
     conexao.viva = true
     let pedido: unknown
     try {
@@ -212,8 +213,8 @@ export class Canal {
     conexao.enviar({ t: 'entrou', uid: quem.uid, historia: this.d.armazem.historia })
   }
 
-  private async gravar({ pessoa }: Conexao, recebida: unknown): Promise<Record<string, number>> {
-    if (!pessoa) throw new ErroDaNuvem('unauthenticated', 'Entre no sistema para continuar.')
+  private async gravar({ pessoa, encerrada }: Conexao, recebida: unknown): Promise<Record<string, number>> {
+    if (!pessoa || encerrada) throw new ErroDaNuvem('unauthenticated', 'Entre no sistema para continuar.')
     return (await this.d.acesso.gravar(pessoa, conferirGravacao(recebida))).seqs
   }
 

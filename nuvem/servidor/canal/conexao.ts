@@ -76,6 +76,11 @@ export class Conexao {
   private readonly aoEscoar = new Set<() => void>()
   private readonly naFila: (() => void)[] = []
   private respostas = 0
+  /**
+   * A página já foi mandada embora, ou o servidor está fechando: nada mais se atende nem se responde. Uma gravação em
+   * voo fica sem resposta, e a página a repete com o mesmo id quando voltar; um erro aqui a faria desistir dela.
+   */
+  encerrada = false
   /** Algo saiu pelo fio, ou chegou por ele, desde a última conferência. */
   viva = true
 
@@ -88,7 +93,7 @@ export class Conexao {
   // ---- O fio
 
   enviar(mensagem: DoServidor | string): void {
-    if (this.fio.readyState !== ABERTO) return
+    if (this.encerrada || this.fio.readyState !== ABERTO) return
     this.fio.send(typeof mensagem === 'string' ? mensagem : JSON.stringify(mensagem), this.saiuPeloFio)
   }
 
@@ -98,10 +103,12 @@ export class Conexao {
 
   despedir(erro: ErroDaNuvem): void {
     this.enviar({ t: 'saiu', erro: paraTransito(erro) })
+    this.encerrada = true
     this.fio.close(4001, 'sessao')
   }
 
   fechar(): void {
+    this.encerrada = true
     for (const escuta of this.escutas.values()) escuta.fechada = true
     this.escutas.clear()
     this.entregas.clear()
