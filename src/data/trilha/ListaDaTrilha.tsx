@@ -50,9 +50,11 @@ const Quem = ({ entrada: { quemNome, quemEmail, modoSuporte, origem } }: { entra
   </span>
 )
 
-const Registro = ({ entrada: { alvo, colecao } }: { entrada: EntradaDaTrilha }) => (
+const Registro = ({ entrada: { acao, alvo, colecao, mudancas, resumo } }: { entrada: EntradaDaTrilha }) => (
   <>
     <span className="block break-words">{alvo}</span>
+    {/* Sem campos para comparar, o que a pessoa fez só está na frase. */}
+    {!mudancas.length && acao === 'alteracao' && <span className="block break-words text-slate-700">{resumo}</span>}
     <span className="block text-xs text-slate-500">{colecao}</span>
   </>
 )

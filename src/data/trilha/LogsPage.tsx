@@ -106,6 +106,13 @@ export function LogsPage() {
   const { entradas, loading, error, restricoes } = trilha
   const { periodo, setor, acao, quemUid } = filtro
   const filtrado = !!(setor || acao || quemUid)
+  const topo = useRef<HTMLDivElement>(null)
+  const noAlto = (passo: (() => void) | undefined) =>
+    passo &&
+    (() => {
+      passo()
+      topo.current?.scrollIntoView()
+    })
 
   return (
     <Pagina>
@@ -171,10 +178,10 @@ export function LogsPage() {
           }
         />
       ) : entradas.length ? (
-        <>
+        <div ref={topo} className="flex scroll-mt-20 flex-col gap-2">
           <ListaDaTrilha entradas={entradas} atualizando={loading} />
-          <PaginasDaTrilha {...trilha} />
-        </>
+          <PaginasDaTrilha {...trilha} voltar={noAlto(trilha.voltar)} avancar={noAlto(trilha.avancar)} />
+        </div>
       ) : loading ? (
         <Esqueleto linhas={12} altura="h-10" />
       ) : (

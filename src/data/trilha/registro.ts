@@ -1,14 +1,8 @@
 import { alvoDoRegistro } from './alvo'
+import { type AutorDaTrilha, autorDaTrilha, dandoSuporte } from './autor'
 import { ehAuditada, nomeDoTipo, setorDaColecao } from './colecoes'
 import { diferencasDeCampos } from './diferencas'
 import type { AcaoDaTrilha, Mudanca, RegistroDeAuditoria } from './mudanca'
-
-export interface AutorDaTrilha {
-  uid: string
-  nome?: string | null
-  email?: string | null
-  role?: string | null
-}
 
 export interface OpcoesDoRegistro {
   quando?: string
@@ -59,7 +53,7 @@ type Fixos = Pick<RegistroDeAuditoria, 'acao' | 'colecao' | 'docId'>
 const comAutor = (
   { acao, colecao, docId }: Fixos,
   autor: AutorDaTrilha,
-  { quando, modoSuporte }: OpcoesDoRegistro,
+  { quando, modoSuporte = dandoSuporte() }: OpcoesDoRegistro,
 ): Omit<RegistroDeAuditoria, 'alvo' | 'resumo' | 'mudancas' | 'funcionarioId'> => ({
   quando: quando ?? new Date().toISOString(),
   quemUid: autor.uid,
@@ -85,7 +79,7 @@ export function montarRegistroDeAuditoria(
   docId: string,
   antes: object | null,
   depois: object | null,
-  autor: AutorDaTrilha | null,
+  autor: AutorDaTrilha | null = autorDaTrilha(),
   opcoes: OpcoesDoRegistro = {},
 ): RegistroDeAuditoria | null {
   if (!autor?.uid || !ehAuditada(colecao, autor.role, acao)) return null
@@ -112,7 +106,7 @@ export interface AcaoManual {
 /** A entrada de um ato que não muda um registro só, contada por quem o fez. */
 export function registroManualDeAuditoria(
   acaoManual: AcaoManual | null | undefined,
-  autor: AutorDaTrilha | null,
+  autor: AutorDaTrilha | null = autorDaTrilha(),
   opcoes: OpcoesDoRegistro = {},
 ): RegistroDeAuditoria | null {
   if (!acaoManual || !autor?.uid) return null

@@ -1,0 +1,117 @@
+import { describe, expect, test } from 'vitest'
+import { apagarCampo, horaDoServidor, unirNaLista } from '../../../nuvem/cliente/banco'
+import { Instante } from '../../../nuvem/comum/valores'
+import { alvoDoRegistro } from './alvo'
+import { diferencasDeCampos } from './diferencas'
+import { diferencasDaEquipe } from './diferencasDaEquipe'
+import { montarRegistroDeAuditoria, registroManualDeAuditoria } from './registro'
+
+const MARTA = { uid: 'u1', nome: 'Marta', email: 'marta@alfa.example', role: 'Admin' }
+const GUARDADO = {
+  nome: 'Ana Souza',
+  cargo: 'Vigilante',
+  salarioCentavos: 198_000,
+  admissao: '2024-03-01',
+  ativo: true,
+  endereco: { cidade: 'Niterói', uf: 'RJ' },
+  cursos: ['a'],
+  atualizadoEm: Instante.deMillis(0),
+}
+const alterar = (patch: object) => montarRegistroDeAuditoria('alteracao', 'funcionarios', 'f1', GUARDADO, patch, MARTA)
+
+describe('diferenças', () => {
+  test.each([
+    ['nada muda', GUARDADO, []],
+    ['um mapa com os campos noutra ordem é o mesmo', { endereco: { uf: 'RJ', cidade: 'Niterói' } }, []],
+    ['vazio onde nada havia não é mudança', { apelido: '', complemento: null }, []],
+    ['carimbos e ligações técnicas não contam', { atualizadoEm: horaDoServidor(), vistoPorUid: 'x', _rev: 2 }, []],
+    ['só se fala dos campos que vieram', { cargo: 'Líder' }, ['Cargo: Vigilante → Líder']],
+    [
+      'dinheiro e dia',
+      { salarioCentavos: 214_530, admissao: '2024-03-04' },
+      ['Salário: R$ 1.980,00 → R$ 2.145,30', 'Admissão: 01/03/2024 → 04/03/2024'],
+    ],
+    [
+      'marcas do banco',
+      { cargo: apagarCampo(), cursos: unirNaLista('a', 'b') },
+      ['Cargo: Vigilante → —', 'Cursos: a → a, b'],
+    ],
+    ['dentro de um mapa', { 'endereco.cidade': 'Maricá' }, ['Endereço: cidade: Niterói → Maricá']],
+    ['um segredo nunca aparece', { senhaDoPortal: 'abc' }, ['Senha do portal: — → ••••']],
+  ])('%s', (_, patch, mudancas) =>
+    expect(
+      diferencasDeCampos(GUARDADO, patch).map(m => `${m.campo}: ${m.antes} → ${m.depois}`.replaceAll('\u00A0', ' ')),
+    ).toEqual(mudancas),
+  )
+
+  test('de um registro apagado não se comparam campos', () =>
+    expect(montarRegistroDeAuditoria('exclusao', 'funcionarios', 'f1', GUARDADO, null, MARTA)).toMatchObject({
+      resumo: 'Excluiu colaborador "Ana Souza"',
+      mudancas: [],
+      funcionarioId: 'f1',
+    }))
+})
+
+test('o resumo nomeia três campos e conta os outros', () => {
+  const patch = { nome: 'Ana Lima', cargo: 'Líder', ativo: false, cursos: [], admissao: '2024-03-02' }
+  expect(alterar(patch)).toMatchObject({
+    resumo: 'Alterou colaborador "Ana Lima": Nome, Cargo, Ativo +2',
+    setor: 'RH',
+    quemNome: 'Marta',
+    funcionarioId: 'f1',
+  })
+  expect(alterar(patch)).not.toHaveProperty('modoSuporte')
+  expect(alterar({ cargo: 'Vigilante' })).toBeNull()
+})
+
+test.each([
+  ['criacao', null, { status: 'falta' }, 'Marcou o dia 10/03/2024 como Falta'],
+  ['alteracao', { status: 'falta' }, { status: 'abono' }, 'Alterou o dia 10/03/2024 de Falta para Abono'],
+  ['exclusao', { status: 'abono' }, null, 'Removeu o lançamento manual do dia 10/03/2024 (voltou ao automático)'],
+] as const)('lançamento manual, %s', (acao, antes, depois, resumo) =>
+  expect(montarRegistroDeAuditoria(acao, 'frequencia_ajustes', 'p1_2024-03-10', antes, depois, MARTA)?.resumo).toBe(
+    resumo,
+  ),
+)
+
+test.each([
+  ['eventos', { localNome: 'Casa Azul', data: '2024-03-10' }, 'Casa Azul · 10/03/2024'],
+  ['eventos', { data: '2024-03-10', nome: 'Baile' }, '10/03/2024'],
+  ['eventos', { nome: 'Baile' }, 'Baile'],
+  ['despesas', { nome: '  ', fornecedorNome: 'x'.repeat(80) }, 'x'.repeat(60)],
+  ['despesas', { valorCentavos: 1 }, 'id-1'],
+  ['despesas', null, 'id-1'],
+])('em %s, %j se chama %s', (colecao, dados, alvo) => expect(alvoDoRegistro(colecao, dados, 'id-1')).toBe(alvo))
+
+test('uma ação contada por quem a fez precisa de frase, de registro e de autor', () => {
+  const acao = { colecao: 'turnos', docId: 'publicacao_1', resumo: `  ${'r'.repeat(400)}` }
+  expect(registroManualDeAuditoria(acao, MARTA, { modoSuporte: true })).toMatchObject({
+    acao: 'alteracao',
+    alvo: 'publicacao_1',
+    resumo: expect.stringMatching(/^.{300}$/),
+    mudancas: [],
+    modoSuporte: true,
+  })
+  for (const falta of [{ resumo: ' ' }, { docId: '' }, { colecao: 'equipe_pings' }])
+    expect(registroManualDeAuditoria({ ...acao, ...falta }, MARTA)).toBeNull()
+  expect(registroManualDeAuditoria(acao, null)).toBeNull()
+})
+
+test('a equipe de um evento se conta pessoa por pessoa', () => {
+  const ana = { prestadorId: 'a', nome: 'Ana', funcao: 'Apoio', confirmacao: 'convidado' }
+  const bia = { prestadorId: 'b', nome: 'Bia', confirmacao: 'pendente' }
+  const caio = { prestadorId: 'c', nome: 'Caio', confirmacao: 'confirmado' }
+  expect(
+    diferencasDaEquipe('escalados', [ana, bia], [{ ...ana, confirmacao: 'confirmado', funcao: 'Líder' }, caio], []),
+  ).toEqual([
+    { campo: 'Equipe · Ana (Líder)', antes: 'convidado', depois: 'confirmado' },
+    { campo: 'Equipe · Ana', antes: 'função Apoio', depois: 'função Líder' },
+    { campo: 'Equipe · Caio', antes: '—', depois: 'entrou (confirmado)' },
+    { campo: 'Equipe · Bia', antes: 'na equipe (ainda sem convite)', depois: 'saiu da equipe' },
+  ])
+  expect(diferencasDaEquipe('disponiveis', [bia, caio], [{ ...bia, descartado: true }, ana], [caio])).toEqual([
+    { campo: 'Disponível · Bia', antes: 'disse que pode', depois: 'descartado (não vai desta vez)' },
+    { campo: 'Disponível · Ana (Apoio)', antes: '—', depois: 'disse que pode' },
+    { campo: 'Disponível · Caio', antes: 'disse que pode', depois: 'aceito — entrou na equipe' },
+  ])
+})
