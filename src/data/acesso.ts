@@ -53,6 +53,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('liberacoes_de_trava'),
     escreve: (quem, { antes, depois }) =>
       antes === null && depois?.porUid === quem.uid && atorPode(quem, 'escalaLiberarTrava'),
+    indices: [['alvo']],
   },
   layouts_documentos: { ...leituraDe('layouts_documentos'), escreve: desenhaPapeis },
   layouts_documentos_historico: { ...leituraDe('layouts_documentos_historico'), escreve: soCria(desenhaPapeis) },

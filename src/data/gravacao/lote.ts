@@ -3,7 +3,7 @@ import type { Dados } from '../../../nuvem/comum/valores'
 import { temDocumentoChave } from '../chaves/catalogo'
 import { docDoAmbiente } from '../leituras/referencias'
 import { contarExclusoes, contarGravacoes } from '../medicao/lote'
-import { registrarNaTrilha } from '../trilha/registrar'
+import { type GravacaoFeita, registrarTodasNaTrilha } from '../trilha/registrar'
 import { AUSENCIAS, DETALHES_DAS_AUSENCIAS } from './ausencias'
 import { semIndefinidos } from './dados'
 import { lerVersaoAnterior } from './leituraAnterior'
@@ -48,10 +48,12 @@ export async function gravarEmLote(itens: readonly ItemDoLote[]): Promise<void> 
   }
   await lote.confirmar()
   contarGravacoes(itens.length)
-  for (const [i, { name, id, data, semLog }] of itens.entries()) {
-    const antes = anteriores[i] ?? null
-    if (!semLog) registrarNaTrilha(antes ? 'alteracao' : 'criacao', name, id, antes, data)
-  }
+  registrarTodasNaTrilha(
+    itens.flatMap(({ name, id, data, semLog }, i): GravacaoFeita[] => {
+      const antes = anteriores[i] ?? null
+      return semLog ? [] : [[antes ? 'alteracao' : 'criacao', name, id, antes, data]]
+    }),
+  )
 }
 
 const MAXIMO_DE_EXCLUSOES = 450
@@ -70,6 +72,6 @@ export async function apagarEmLote(colecao: string, ids: readonly string[]): Pro
   }
   await lote.confirmar()
   contarExclusoes(ids.length)
-  for (const [i, id] of ids.entries()) registrarNaTrilha('exclusao', colecao, id, anteriores[i] ?? null, null)
+  registrarTodasNaTrilha(ids.map((id, i) => ['exclusao', colecao, id, anteriores[i] ?? null, null]))
   return anteriores
 }
