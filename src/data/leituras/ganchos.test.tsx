@@ -79,7 +79,7 @@ test('a coleção que o papel não recebe nem se pergunta, e o console diz uma v
     useCollection(semColecao),
   ])
   await waitFor(() => expect(result.current[0]!.loading).toBe(false))
-  const recusada = { data: [], loading: false, error: null, semAcesso: expect.stringContaining('"funcionarios"') }
+  const recusada = { data: [], loading: false, error: null, semAcesso: expect.stringContaining('(colaborador)') }
   expect(result.current).toEqual([recusada, recusada, { data: [], loading: false, error: null }])
   expect(info.mock.calls.filter(([texto]) => String(texto).startsWith('[useCollection]'))).toHaveLength(1)
   info.mockRestore()

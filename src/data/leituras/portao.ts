@@ -6,6 +6,7 @@ import type { Ator } from '../../shell/permissoes/ator'
 import type { QuemLe } from '../../shell/permissoes/dados'
 import { papeisDaPessoa } from '../../shell/permissoes/papeis'
 import type { PapelBase } from '../../shell/tipos'
+import { nomeDoTipo } from '../trilha/colecoes'
 import { colecaoDoAmbiente } from './referencias'
 
 /** "assina": abre a leitura; "nao": este papel não recebe nada; "espera": ainda não se sabe quem é a pessoa. */
@@ -48,7 +49,7 @@ export function podeLerColecao(colecao: string, quem: QuemLe & Partial<Ator>): D
 }
 
 export const textoSemAcesso = (colecao: string): string =>
-  `O seu acesso não inclui os dados de "${colecao}". Se você precisa deles, peça a um administrador.`
+  `O seu acesso não inclui estes dados (${nomeDoTipo(colecao)}). Se precisar deles, peça a um administrador.`
 
 /** A consulta com os filtros que esta pessoa tem de trazer: sem eles o servidor a recusa inteira. */
 export function consultaDaPessoa(ator: Ator, colecao: string, ...restricoes: Restricao[]): Consulta {
