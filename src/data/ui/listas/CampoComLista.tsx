@@ -174,8 +174,11 @@ function Sugestoes<T extends Sugestao>({
   const [desenhadas, setDesenhadas] = useState(DESENHADAS_POR_VEZ)
   const ate = Math.max(desenhadas, marcada + 10)
 
+  const marcadaAntes = useRef(marcada)
   useLayoutEffect(() => {
-    caixa.current?.children[marcada]?.scrollIntoView({ block: 'nearest' })
+    // Rolar mede a página inteira: só quando a marca anda, e não a cada letra digitada.
+    if (marcadaAntes.current !== marcada) caixa.current?.children[marcada]?.scrollIntoView({ block: 'nearest' })
+    marcadaAntes.current = marcada
   }, [marcada])
 
   const aoRolar = ({ currentTarget: c }: UIEvent) => {

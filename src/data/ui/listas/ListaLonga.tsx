@@ -63,6 +63,8 @@ function Bloco({ altura, className, desenhado, children }: PropsDoBloco) {
     const opcoes: IntersectionObserverInit & { scrollMargin: string } = { rootMargin: MARGEM, scrollMargin: MARGEM }
     const observador = new IntersectionObserver(entradas => {
       const aVista = entradas.at(-1)?.isIntersecting ?? false
+      // Quem está com o foco dentro do bloco continua de onde parou quando a lista volta.
+      if (!aVista && elemento.contains(document.activeElement)) return
       if (!aVista) medida.current = elemento.clientHeight
       setPerto(aVista)
     }, opcoes)

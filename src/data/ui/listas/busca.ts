@@ -42,13 +42,15 @@ const aProcurar = (busca: readonly string[], inteiros?: ReadonlySet<string>): Pr
   }))
 
 function notaDaPalavra({ inteira, comeco, dentro, soInteira }: Procurada, rotulo: string, extra: string): number {
-  if (rotulo.includes(inteira)) return 12
-  if (!soInteira && rotulo.includes(comeco)) return 10
-  if (extra.includes(inteira)) return 6
+  // Quase nenhum item tem a palavra: uma olhada em cada texto resolve a maioria.
+  const noRotulo = rotulo.includes(dentro)
+  const noExtra = extra.includes(dentro)
+  if (noRotulo && rotulo.includes(inteira)) return 12
+  if (noRotulo && !soInteira && rotulo.includes(comeco)) return 10
+  if (noExtra && extra.includes(inteira)) return 6
   if (soInteira) return 0
-  if (extra.includes(comeco)) return 5
-  if (rotulo.includes(dentro)) return 3
-  return extra.includes(dentro) ? 1 : 0
+  if (noExtra && extra.includes(comeco)) return 5
+  return noRotulo ? 3 : Number(noExtra)
 }
 
 const PREMIO_POR_COMECAR_IGUAL = 4
@@ -75,6 +77,7 @@ export const notaDaBusca = (
     : notaDoItem(aProcurar(busca, inteiros), ` ${busca.join(' ')}`, emPalavras(rotulo), emPalavras(extra))
 
 export interface OpcoesDaBusca<T> {
+  /** Numa lista de milhares, devolva um texto já guardado: montá-lo aqui custa de novo a cada tecla. */
   extraDe?: (item: T) => TextoDoItem
   manterOrdemSemBusca?: boolean
   /** Palavras que só contam inteiras. */

@@ -45,7 +45,6 @@ const COLUNAS: Coluna<PessoaDeExemplo>[] = [
 ]
 
 const nomeDoCliente = (id: string) => CLIENTES.find(cliente => cliente.id === id)?.nome
-const extraDaPessoa = (p: PessoaDeExemplo) => `${p.matricula} ${p.cargo} ${p.posto.nome}`
 const SUGESTOES = PESSOAS.map(p => ({ id: p.id, nome: p.nome, detalhe: `${p.cargo} · mat. ${p.matricula}` }))
 
 const OPCOES = {
@@ -82,7 +81,7 @@ function ListaDePessoas() {
       { valor: filtro.cliente, de: p => p.posto.clienteId },
       { valor: filtro.situacao, de: p => p.status },
     ])
-    return buscarEOrdenar(noFiltro, filtro.busca, p => p.nome, { extraDe: extraDaPessoa })
+    return buscarEOrdenar(noFiltro, filtro.busca, p => p.nome, { extraDe: p => p.paraBuscar })
   }, [filtro])
 
   return (
