@@ -1,0 +1,60 @@
+import { useCallback, useMemo } from 'react'
+import type { PerfilDeBeneficio } from '../beneficios/tipos'
+import type { AlteracaoDeSalario, Cargo } from '../cadastro/tipos'
+import type { FeriadoDefinido } from '../data/calendario/catalogoDeFeriados'
+import { setItem } from '../data/gravacao/itens'
+import { useDoc } from '../data/leituras/ganchos'
+import { parametrosPadraoDoDp } from '../shell/padroes'
+
+/** O documento `config/dp`: os ajustes do departamento pessoal, cada chave com a tela que a edita. */
+export interface ParametrosDoDp {
+  toleranciaAtrasoMin: number
+  minutosParaFalta: number
+  intervaloPadraoMin: number
+  intervaloRastreioSeg: number
+  empresas: unknown[]
+  perfis: PerfilDeBeneficio[]
+  cargos: Cargo[]
+  cargosHistorico?: AlteracaoDeSalario[]
+  categoriaDosCargos?: Record<string, string>
+  categoriaDosCargosQuem?: Record<string, unknown>
+  departamentos?: string[]
+  transferenciaEntreEmpresas?: Record<string, unknown>
+  conviteModelo?: string
+  feriadosExtras?: string[]
+  feriadosLocais?: FeriadoDefinido[]
+  localPadrao?: { uf: string; municipio: string } | null
+  fechadoAte?: string
+}
+
+export interface ParametrosDaTela {
+  config: ParametrosDoDp
+  loading: boolean
+  /** Verdadeiro depois da primeira leitura: antes dela `config` são só os padrões, e nada se grava por cima. */
+  carregadoDoBanco: boolean
+  erro: string | null
+  salvar: (mudanca: Partial<ParametrosDoDp>) => Promise<void>
+}
+
+const PADRAO: ParametrosDoDp = parametrosPadraoDoDp
+
+const igual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
+
+export function useParametrosDP(): ParametrosDaTela {
+  const { data, loading, error } = useDoc<Partial<ParametrosDoDp> & { id: string }>('config', 'dp')
+  const config = useMemo<ParametrosDoDp>(() => ({ ...PADRAO, ...data }), [data])
+  const erro = error ? error.message || 'Não consegui ler os parâmetros do DP.' : null
+
+  const salvar = useCallback(
+    async (mudanca: Partial<ParametrosDoDp>) => {
+      if (erro) throw new Error(`os parâmetros não carregaram (${erro}) — nada foi gravado`)
+      if (loading) throw new Error('os parâmetros ainda estão carregando — nada foi gravado')
+      const mudou = Object.entries(mudanca).filter(
+        ([chave, valor]) => !igual(valor, config[chave as keyof ParametrosDoDp]),
+      )
+      if (mudou.length) await setItem('config', 'dp', Object.fromEntries(mudou))
+    },
+    [config, erro, loading],
+  )
+  return { config, loading, carregadoDoBanco: !loading && !error, erro, salvar }
+}
