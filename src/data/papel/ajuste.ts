@@ -1,5 +1,6 @@
 /*
- * O código destas funções também vai escrito dentro do papel: elas não podem usar nada de fora delas.
+ * O código de `marcarFolhasCurtas` e `ajustarTextos` também vai escrito dentro do papel: nenhuma das duas pode usar nada
+ * de fora dela.
  */
 
 /** Marca as folhas que cabem numa página: só nelas as assinaturas descem até o pé. */
@@ -39,4 +40,11 @@ export function ajustarTextos(documento: Document): string[] {
       if (mesma.closest<HTMLElement>('[data-el]')?.dataset.el === id) caixa.style.fontSize = mesma.style.fontSize
   }
   return sobram
+}
+
+/** Espera a fonte e as fotos e acerta o papel já montado. */
+export async function prepararPapel(documento: Document): Promise<void> {
+  await Promise.all([documento.fonts.ready, ...[...documento.images].map(imagem => imagem.decode().catch(() => {}))])
+  ajustarTextos(documento)
+  marcarFolhasCurtas(documento)
 }

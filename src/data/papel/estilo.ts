@@ -120,21 +120,21 @@ h2{margin:0 0 1.6mm;font-size:calc(var(--letra) - .5pt);font-weight:700;letter-s
 .destaque span{color:#64748b;font-size:7.5pt}
 .destaque b{font-size:calc(var(--letra) + 2.5pt);line-height:1.3;font-variant-numeric:tabular-nums}
 .destaque small{color:#64748b;font-size:7pt;line-height:1.3}
-.dados{width:100%;border-collapse:collapse;font-variant-numeric:tabular-nums}
+.dados{width:100%;border-collapse:separate;border-spacing:0;font-variant-numeric:tabular-nums}
 .dados thead{display:table-header-group}
 .dados tfoot{display:table-row-group}
 .dados tr{break-inside:avoid}
 .dados th{padding:var(--celula) 1.6mm;text-align:left;vertical-align:bottom;font-size:calc(var(--letra) - 1pt);font-weight:700}
 .dados td{padding:var(--celula) 1.6mm;vertical-align:top;overflow-wrap:break-word}
 .dados tfoot td{font-weight:700}
+.dados tbody:not(:last-child)>tr:last-child>td{border-bottom:0}
 .dados .dir{text-align:right}
 .dados .cen{text-align:center}
 .assinaturas,.lugares-assin{display:flex;flex-wrap:wrap;justify-content:center;gap:7mm 12mm;padding-top:9mm;break-inside:avoid}
 .assin,.lugar-assin{display:flex;flex:1 1 70mm;flex-direction:column;align-items:center;justify-content:flex-end;max-width:85mm;text-align:center;font-size:8.5pt;line-height:1.35;break-inside:avoid}
 .assin img{max-width:60mm;height:16mm;object-fit:contain}
 .assin.feita b{width:100%;padding-top:1mm;border-top:.25mm solid #94a3b8}
-.declara{margin-bottom:2mm;color:#334155}
-.assin.vazia .declara{margin-bottom:auto}
+.declara{margin:1mm 0 2mm;color:#334155}
 .risco{width:100%;height:13mm;margin-bottom:1mm;border-bottom:.25mm solid #334155}
 .lugar-assin .area{width:100%;height:16mm}
 .lugar-assin .risco{height:0}
@@ -148,7 +148,7 @@ const TABELAS: Record<TemaDoLayout['tabela'], string> = {
     '.dados{border-top:1px solid #0f172a;border-bottom:1px solid #0f172a}.dados th{border-bottom:.5px solid #0f172a}.dados tfoot td{border-top:.5px solid #0f172a}',
   escura:
     '.dados th{background:var(--marca);color:var(--sobre-marca)}.dados td{border-bottom:.2mm solid #e2e8f0}.dados tfoot td{border-bottom:0;border-top:1px solid var(--marca)}',
-  grade: '.dados th,.dados td{border:1px solid #cbd5e1}.dados th{background:#f8fafc}',
+  grade: '.dados{border-collapse:collapse}.dados th,.dados td{border:1px solid #cbd5e1}.dados th{background:#f8fafc}',
   zebra: '.dados th{border-bottom:1px solid #94a3b8}.dados tbody tr:nth-child(even)>td{background:#f1f5f9}',
   linhas: '.dados th,.dados td{border-bottom:1px solid #cbd5e1}',
 }

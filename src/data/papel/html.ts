@@ -16,3 +16,5 @@ const IMAGEM_EM_DADOS = /^data:image\/(?:png|jpeg|jpg|webp|gif|svg\+xml);base64,
 
 export const ehImagemEmDados = (valor: unknown, maximo = Number.POSITIVE_INFINITY): valor is string =>
   typeof valor === 'string' && valor.length <= maximo && IMAGEM_EM_DADOS.test(valor)
+
+export const semScripts = (html: string): string => html.replace(/<script\b[\s\S]*?<\/script>/gi, '')

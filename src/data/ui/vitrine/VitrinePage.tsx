@@ -8,6 +8,7 @@ import { SecaoDeJanelas } from './janelas'
 import { SecaoDeListas } from './listas'
 import { SecaoDeMapas } from './mapas'
 import { SecaoDePaginas } from './paginas'
+import { SecaoDePapeis } from './papeis'
 import { SecaoDePessoas } from './pessoas'
 
 /** Uma linha por família de peças; cada uma mora no seu arquivo ao lado deste. */
@@ -20,6 +21,7 @@ const SECOES: { id: string; titulo: string; Secao: ComponentType }[] = [
   { id: 'graficos', titulo: 'Números e gráficos', Secao: SecaoDeGraficos },
   { id: 'pessoas', titulo: 'Pessoas e pendências', Secao: SecaoDePessoas },
   { id: 'paginas', titulo: 'Páginas, cartões e vazios', Secao: SecaoDePaginas },
+  { id: 'papeis', titulo: 'Papéis', Secao: SecaoDePapeis },
   { id: 'mapas', titulo: 'Mapas', Secao: SecaoDeMapas },
 ]
 

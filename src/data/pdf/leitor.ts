@@ -1,0 +1,81 @@
+type LeitorDePdf = typeof import('pdfjs-dist')
+
+export interface ItemDoPdf {
+  str: string
+  x: number
+  y: number
+}
+
+export interface LinhaDoPdf {
+  pagina: number
+  /** Como o PDF a conta: de baixo para cima. */
+  y: number
+  texto: string
+}
+
+let enderecoDoWorker: string | null = null
+
+/** Para quem serve o script do leitor de outro lugar. */
+export function definirWorkerDoPdf(endereco: string | null): void {
+  enderecoDoWorker = endereco
+}
+
+async function workerDoSistema(): Promise<string> {
+  try {
+    const { default: endereco } = await import('pdfjs-dist/build/pdf.worker.min.mjs?url')
+    return new URL(endereco, globalThis.location.href).href
+  } catch (erro) {
+    const motivo = erro instanceof Error ? erro.message : String(erro)
+    throw new Error(`o leitor de PDF não encontrou o seu worker neste ambiente: ${motivo}`)
+  }
+}
+
+export async function leitorDePdfComWorker(): Promise<LeitorDePdf> {
+  const leitor = await import('pdfjs-dist')
+  leitor.GlobalWorkerOptions.workerSrc = enderecoDoWorker ?? (await workerDoSistema())
+  return leitor
+}
+
+const ALTURA_DA_MESMA_LINHA = 3
+
+/** As linhas de uma página, de cima para baixo, cada uma da esquerda para a direita. */
+export function linhasDosItens(itens: readonly ItemDoPdf[], pagina: number): LinhaDoPdf[] {
+  const linhas: { y: number; itens: ItemDoPdf[] }[] = []
+  for (const item of itens) {
+    if (!item.str.trim()) continue
+    const linha = linhas.find(({ y }) => Math.abs(y - item.y) <= ALTURA_DA_MESMA_LINHA)
+    if (linha) linha.itens.push(item)
+    else linhas.push({ y: item.y, itens: [item] })
+  }
+  return linhas
+    .sort((a, b) => b.y - a.y)
+    .map(({ y, itens: daLinha }) => ({
+      pagina,
+      y,
+      texto: daLinha
+        .sort((a, b) => a.x - b.x)
+        .map(({ str }) => str)
+        .join(' ')
+        .replace(/\s+/g, ' ')
+        .trim(),
+    }))
+}
+
+export async function linhasDoArquivoPdf(arquivo: Blob): Promise<LinhaDoPdf[]> {
+  const leitor = await leitorDePdfComWorker()
+  const abertura = leitor.getDocument({ data: new Uint8Array(await arquivo.arrayBuffer()) })
+  try {
+    const pdf = await abertura.promise
+    const linhas: LinhaDoPdf[] = []
+    for (let pagina = 1; pagina <= pdf.numPages; pagina++) {
+      const { items } = await (await pdf.getPage(pagina)).getTextContent()
+      const itens = items.flatMap(item =>
+        'str' in item ? [{ str: item.str, x: Number(item.transform[4]), y: Number(item.transform[5]) }] : [],
+      )
+      linhas.push(...linhasDosItens(itens, pagina))
+    }
+    return linhas
+  } finally {
+    await abertura.destroy()
+  }
+}

@@ -1,0 +1,171 @@
+import type { FolhaDoPdf } from './paginas'
+
+/*
+ * O PDF é o papel da tela cortado de página em página. Antes do corte, este arquivo faz o que o navegador faz ao imprimir:
+ * o que a quebra partiria desce inteiro para a página seguinte, e o cabeçalho, o rodapé e o alto das tabelas se repetem.
+ */
+
+const MARGEM_PX = (8 / 25.4) * 96
+
+interface Quebras {
+  /** Onde começa e onde termina o espaço do corpo na página k. */
+  inicio: (k: number) => number
+  fim: (k: number) => number
+  paginaDe: (y: number) => number
+}
+
+const alturaDe = (elemento: Element | null): number => elemento?.getBoundingClientRect().height ?? 0
+const estiloDe = (elemento: Element): CSSStyleDeclaration =>
+  elemento.ownerDocument.defaultView!.getComputedStyle(elemento)
+const naoSeParte = (elemento: Element): boolean =>
+  /^(TR|IMG|SVG|CANVAS)$/i.test(elemento.tagName) || estiloDe(elemento).breakInside.startsWith('avoid')
+const soTemTexto = (elemento: Element): boolean =>
+  [...elemento.children].every(filho => estiloDe(filho).display.startsWith('inline'))
+
+/** Quem desce junto: o primeiro de um grupo leva o grupo, e o título não fica sozinho no fim da página. */
+function quemDesce(elemento: HTMLElement, corpo: Element): HTMLElement {
+  const anterior = elemento.previousElementSibling
+  if (anterior instanceof elemento.ownerDocument.defaultView!.HTMLElement && estiloDe(anterior).breakAfter === 'avoid')
+    return quemDesce(anterior, corpo)
+  const pai = elemento.parentElement
+  const ehOPrimeiro = !anterior || anterior.tagName === 'THEAD'
+  return ehOPrimeiro && pai && pai !== corpo ? quemDesce(pai, corpo) : elemento
+}
+
+/** Uma linha de tabela não tem margem: quem a empurra é uma linha vazia, seguida do cabeçalho repetido. */
+function descerLinha(linha: HTMLElement, ate: number): void {
+  const cabecalho = linha.closest('table')?.tHead
+  const vazia = linha.ownerDocument.createElement('tr')
+  const celula = vazia.insertCell()
+  celula.colSpan = 100
+  celula.style.cssText = `height:${ate - linha.getBoundingClientRect().top}px;padding:0;border:0;background:none`
+  linha.before(vazia, ...[...(cabecalho?.rows ?? [])].map(repetida => repetida.cloneNode(true)))
+}
+
+function descerBloco(bloco: HTMLElement, ate: number): void {
+  const margem = Number.parseFloat(estiloDe(bloco).marginTop) || 0
+  bloco.style.marginTop = `${margem + ate - bloco.getBoundingClientRect().top}px`
+  // Margens vizinhas se fundem: o que faltou vai agora.
+  const falta = ate - bloco.getBoundingClientRect().top
+  if (falta > 0.5) bloco.style.marginTop = `${Number.parseFloat(bloco.style.marginTop) + falta}px`
+}
+
+function descer(elemento: HTMLElement, corpo: Element, quebras: Quebras, k: number): boolean {
+  const alvo = quemDesce(elemento, corpo)
+  const { top } = alvo.getBoundingClientRect()
+  const naMesmaPagina = quebras.paginaDe(top) === k
+  const escolhido = naMesmaPagina && top > quebras.inicio(k) + 1 ? alvo : elemento
+  if (escolhido.getBoundingClientRect().top <= quebras.inicio(k) + 1) return false
+  if (escolhido.tagName === 'TR') descerLinha(escolhido, quebras.inicio(k + 1))
+  else descerBloco(escolhido, quebras.inicio(k + 1))
+  return true
+}
+
+function primeiroAbaixoDe(no: Text, fim: number): number {
+  const letra = no.ownerDocument.createRange()
+  let [de, ate] = [0, no.length]
+  while (de < ate) {
+    const meio = (de + ate) >> 1
+    letra.setStart(no, meio)
+    letra.setEnd(no, meio + 1)
+    const { bottom, height } = letra.getBoundingClientRect()
+    if (height && bottom > fim) ate = meio
+    else de = meio + 1
+  }
+  return de
+}
+
+/**
+ * Um parágrafo se parte entre duas linhas. O vão é um bloco flutuante da largura toda: uma quebra de linha comum deixaria
+ * sem justificar a última linha da página.
+ */
+function partirTexto(paragrafo: HTMLElement, quebras: Quebras, k: number): void {
+  const documento = paragrafo.ownerDocument
+  const percurso = documento.createTreeWalker(paragrafo, 4)
+  const trecho = documento.createRange()
+  for (let no = percurso.nextNode() as Text | null; no; no = percurso.nextNode() as Text | null) {
+    trecho.selectNodeContents(no)
+    if (trecho.getBoundingClientRect().bottom <= quebras.fim(k)) continue
+    const corte = primeiroAbaixoDe(no, quebras.fim(k))
+    if (corte >= no.length) continue
+    const resto = no.splitText(corte)
+    trecho.setStart(resto, 0)
+    trecho.setEnd(resto, 1)
+    const vao = documento.createElement('span')
+    vao.style.cssText = `float:left;width:100%;height:${quebras.inicio(k + 1) - trecho.getBoundingClientRect().top}px`
+    resto.before(vao)
+    k++
+  }
+}
+
+function acomodar(pai: Element, corpo: Element, quebras: Quebras): void {
+  for (const filho of [...pai.children] as HTMLElement[]) {
+    const caixa = filho.getBoundingClientRect()
+    if (!caixa.height && !caixa.width) continue
+    const k = quebras.paginaDe(caixa.top)
+    if (estiloDe(filho).breakBefore === 'page' && descer(filho, corpo, quebras, k)) continue
+    if (caixa.bottom <= quebras.fim(k) + 0.5) continue
+    const cabeNumaPagina = caixa.height <= quebras.fim(k + 1) - quebras.inicio(k + 1)
+    const texto = soTemTexto(filho)
+    const duasLinhas = 2 * (Number.parseFloat(estiloDe(filho).lineHeight) || 20)
+    const inteiro = naoSeParte(filho) || (texto && quebras.fim(k) - caixa.top < duasLinhas)
+    if (inteiro && cabeNumaPagina && descer(filho, corpo, quebras, k)) {
+      // O que desceu pode ter levado junto quem vinha antes e ainda passar da página seguinte.
+      continue
+    }
+    if (texto) partirTexto(filho, quebras, k)
+    else acomodar(filho, corpo, quebras)
+  }
+}
+
+function repetir(
+  elemento: Element | null | undefined,
+  folha: HTMLElement,
+  onde: { top?: number; bottom?: number },
+): void {
+  if (!elemento) return
+  const copia = folha.ownerDocument.createElement('div')
+  const [lado, distancia] = onde.top === undefined ? ['bottom', onde.bottom] : ['top', onde.top]
+  copia.style.cssText = `position:absolute;left:10mm;right:10mm;${lado}:${distancia}px`
+  copia.append(...[...elemento.childNodes].map(no => no.cloneNode(true)))
+  folha.append(copia)
+}
+
+/** A folha toma um número inteiro de páginas. */
+function paginarFolha(folha: HTMLElement, { px }: FolhaDoPdf): void {
+  const quadro = folha.querySelector<HTMLTableElement>(':scope>.quadro')
+  const corpo = quadro?.querySelector<HTMLElement>('.corpo')
+  if (!quadro || !corpo || folha.getBoundingClientRect().height <= px.altura + 1) {
+    folha.style.height = `${px.altura}px`
+    return
+  }
+  const { tHead: cabeca, tFoot: pe } = quadro
+  const repeteTopo = !quadro.classList.contains('topo-uma-vez')
+  const alturaDaCabeca = repeteTopo ? alturaDe(cabeca) : 0
+  const alturaDoPe = alturaDe(pe)
+  const alto = folha.getBoundingClientRect().top
+  const inicioDoCorpo = corpo.getBoundingClientRect().top
+  const quebras: Quebras = {
+    inicio: k => (k === 0 ? inicioDoCorpo : alto + k * px.altura + MARGEM_PX + alturaDaCabeca),
+    fim: k => alto + (k + 1) * px.altura - MARGEM_PX - alturaDoPe,
+    paginaDe: y => Math.floor((y - alto + 0.5) / px.altura),
+  }
+  quadro.style.height = 'auto'
+  corpo.style.minHeight = '0'
+  acomodar(corpo, corpo, quebras)
+
+  const ultima = quebras.paginaDe(corpo.getBoundingClientRect().bottom - 1)
+  const paginas = corpo.getBoundingClientRect().bottom > quebras.fim(ultima) + 1 ? ultima + 2 : ultima + 1
+  folha.style.height = `${paginas * px.altura}px`
+  quadro.style.height = `${paginas * px.altura - 2 * MARGEM_PX}px`
+  for (let k = 1; k < paginas; k++) {
+    if (repeteTopo) repetir(cabeca?.rows[0]?.cells[0], folha, { top: k * px.altura + MARGEM_PX })
+    repetir(pe?.querySelector('.rodape-tela'), folha, { bottom: k * px.altura + MARGEM_PX })
+  }
+}
+
+/** Devolve quantas páginas o papel tomou. */
+export function paginar(documento: Document, folhaDoPdf: FolhaDoPdf): number {
+  for (const folha of documento.querySelectorAll<HTMLElement>('.folha')) paginarFolha(folha, folhaDoPdf)
+  return Math.max(1, Math.ceil((documento.body.scrollHeight - 2) / folhaDoPdf.px.altura))
+}

@@ -1,0 +1,113 @@
+import { ehCorDaMarca } from '../../shell/identidade/cor'
+import type { MarcaDagua, Numeracao } from '../papel/desenho'
+
+export const PAGINA_A4_PT = { largura: 595.28, altura: 841.89 }
+/** A largura do A4 a 96 pontos por polegada. */
+export const LARGURA_DE_RENDER = 794
+
+/** Uma página do PDF: em pontos, como ele a escreve, e em pixels, como o papel é montado na tela. */
+export interface FolhaDoPdf {
+  pt: { largura: number; altura: number }
+  px: { largura: number; altura: number }
+}
+
+const folhaDoPdf = (pt: FolhaDoPdf['pt'], largura: number): FolhaDoPdf => ({
+  pt,
+  px: { largura, altura: (largura * pt.altura) / pt.largura },
+})
+const { largura: lado, altura: comprimento } = PAGINA_A4_PT
+export const EM_PE = folhaDoPdf(PAGINA_A4_PT, LARGURA_DE_RENDER)
+export const DEITADA = folhaDoPdf({ largura: comprimento, altura: lado }, Math.round(EM_PE.px.altura))
+
+export interface MarcasDoPapel {
+  agua: Omit<MarcaDagua, 'ativo'> | null
+  numeracao: Pick<Numeracao, 'posicao' | 'formato'> | null
+}
+
+const POSICOES = ['esquerda', 'centro', 'direita']
+const FORMATOS = ['pagina-x-de-y', 'x-de-y', 'pagina-x']
+
+type Campos = Record<string, unknown>
+const campos = (valor: unknown): Campos => (typeof valor === 'object' && valor !== null ? (valor as Campos) : {})
+const entre = (valor: unknown, minimo: number, maximo: number, padrao: number): number =>
+  Math.min(Math.max(Number(valor) || padrao, minimo), maximo)
+
+export function lerMarcasDoPapel(json: string | null | undefined): MarcasDoPapel {
+  let lido: unknown
+  try {
+    lido = JSON.parse(json ?? '')
+  } catch {
+    return { agua: null, numeracao: null }
+  }
+  const agua = campos(campos(lido).agua)
+  const numeracao = campos(campos(lido).numeracao)
+  const { posicao, formato } = numeracao as MarcasDoPapel['numeracao'] & object
+  return {
+    agua:
+      typeof agua.texto === 'string' && ehCorDaMarca(agua.cor)
+        ? {
+            texto: agua.texto.slice(0, 40),
+            cor: agua.cor,
+            opacidade: entre(agua.opacidade, 1, 40, 8),
+            angulo: entre(agua.angulo, -90, 90, 0),
+            tamanho: entre(agua.tamanho, 20, 160, 80),
+          }
+        : null,
+    numeracao: POSICOES.includes(posicao) && FORMATOS.includes(formato) ? { posicao, formato } : null,
+  }
+}
+
+/** Quanto falta do alto da caixa até a quebra de página que passa por ela; zero quando nenhuma passa. */
+export function sobraNaQuebra(topo: number, altura: number, pagina: number): number {
+  if (![topo, altura, pagina].every(Number.isFinite) || altura <= 0 || altura >= pagina) return 0
+  const n = Math.floor(topo / pagina)
+  // Meio pixel de folga: a caixa que termina na quebra não passa dela.
+  return Math.floor((topo + altura - 0.5) / pagina) === n ? 0 : Math.ceil((n + 1) * pagina - topo)
+}
+
+/** Em pixels, a partir do alto do papel. */
+export interface MedidaDoLugar {
+  marca: string
+  topo: number
+  esquerda: number
+  largura: number
+  altura: number
+}
+
+/** `x`, `y`, `w` e `h` são frações da página. */
+export interface LugarDeAssinatura {
+  marca: string
+  pagina: number
+  x: number
+  y: number
+  w: number
+  h: number
+}
+
+const fracao = (parte: number, todo: number): number => Math.round((parte / todo) * 10_000) / 10_000
+
+export function lugaresNaPagina(
+  medidas: readonly MedidaDoLugar[],
+  W: number,
+  P = (W * PAGINA_A4_PT.altura) / PAGINA_A4_PT.largura,
+): LugarDeAssinatura[] {
+  return medidas.flatMap(({ marca, topo, esquerda, largura, altura }) => {
+    const nome = marca.trim()
+    if (!nome || ![topo, esquerda, largura, altura].every(Number.isFinite)) return []
+    if (largura <= 0 || altura <= 0 || topo < 0) return []
+    const k = Math.floor((topo + altura / 2) / P)
+    const [alto, baixo] = [Math.max(0, topo - k * P), Math.min(P, topo + altura - k * P)]
+    const [inicio, fim] = [Math.max(0, esquerda), Math.min(W, esquerda + largura)]
+    if (baixo <= alto || fim <= inicio) return []
+    return [
+      {
+        marca: nome,
+        pagina: k + 1,
+        x: fracao(inicio, W),
+        y: fracao(alto, P),
+        w: fracao(fim - inicio, W),
+        h: fracao(baixo - alto, P),
+      },
+    ]
+  })
+}

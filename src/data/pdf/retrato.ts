@@ -1,0 +1,55 @@
+import type { FolhaDoPdf } from './paginas'
+
+/*
+ * O próprio navegador desenha o papel, como imagem vetorial, e a página do PDF é um pedaço dela. Uma imagem assim não busca
+ * nada fora de si: antes, as fotos e a fonte do papel entram nela.
+ */
+
+const comoDados = (arquivo: Blob): Promise<string> =>
+  new Promise((pronto, falhou) => {
+    const leitor = new FileReader()
+    leitor.onload = () => pronto(String(leitor.result))
+    leitor.onerror = () => falhou(leitor.error)
+    leitor.readAsDataURL(arquivo)
+  })
+
+export async function enderecoEmDados(endereco: string): Promise<string> {
+  const resposta = await fetch(endereco)
+  if (!resposta.ok) throw new Error(`${endereco}: ${resposta.status}`)
+  return comoDados(await resposta.blob())
+}
+
+/** A foto que não vier sai do papel, como na tela. */
+async function embutirFotos(documento: Document): Promise<void> {
+  await Promise.all(
+    [...documento.images].map(async imagem => {
+      if (!imagem.src || imagem.src.startsWith('data:')) return
+      const dados = await enderecoEmDados(imagem.src).catch(() => '')
+      imagem.removeAttribute('srcset')
+      imagem.src = dados
+    }),
+  )
+}
+
+const imagemPronta = async (endereco: string): Promise<HTMLImageElement> => {
+  const imagem = new Image()
+  imagem.src = endereco
+  await imagem.decode()
+  return imagem
+}
+
+/** O papel montado, pronto para ser desenhado em qualquer tamanho. */
+export async function retratar(documento: Document, { px }: FolhaDoPdf, paginas: number): Promise<HTMLImageElement> {
+  await embutirFotos(documento)
+  const papel = new XMLSerializer().serializeToString(documento.documentElement)
+  const altura = Math.ceil(px.altura * paginas)
+  const desenho = `<svg xmlns="http://www.w3.org/2000/svg" width="${px.largura}" height="${altura}"><foreignObject x="0" y="0" width="${px.largura}" height="${altura}">${papel}</foreignObject></svg>`
+  return imagemPronta(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(desenho)}`)
+}
+
+/** O Safari só abre as fotos que estão dentro da imagem depois de desenhá-la uma vez. */
+export async function abrirFotosDoRetrato(retrato: HTMLImageElement, pincel: CanvasRenderingContext2D): Promise<void> {
+  if (!navigator.vendor.startsWith('Apple')) return
+  pincel.drawImage(retrato, 0, 0)
+  await new Promise(pronto => setTimeout(pronto, 200))
+}
