@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { avisoDeFreelancersOcultos, ehFreelancer, temEscalaDeFreelancer } from './vinculo'
+
+test.each([
+  [{ vinculo: ' Autônomo ' }, true],
+  [{ vinculo: '', tipoJornada: 'Diarista' }, true],
+  [{ tipoJornada: 'free lancer' }, true],
+  [{ vinculo: 'CLT - Prazo Indeterminado', tipoJornada: 'diarista' }, false],
+  [{}, false],
+  [null, false],
+])('%j é freelancer: %s', (pessoa, sim) => expect(ehFreelancer(pessoa)).toBe(sim))
+
+test('a escala sem situação conta como ativa; a de outra pessoa e a encerrada não', () => {
+  const diaria = { funcionarioId: 'ana', tipoJornada: 'Diarista' }
+  expect(temEscalaDeFreelancer('ana', [diaria])).toBe(true)
+  expect(temEscalaDeFreelancer('bia', [diaria])).toBe(false)
+  expect(temEscalaDeFreelancer('ana', [{ ...diaria, status: 'Inativo' }])).toBe(false)
+})
+
+test.each([
+  [0, ''],
+  [1, '1 freelancer não aparece aqui — quem trabalha por diária fica em DP → Freelancers.'],
+  [2, '2 freelancers não aparecem aqui — quem trabalha por diária fica em DP → Freelancers.'],
+])('com %i escondidos', (n, aviso) => expect(avisoDeFreelancersOcultos(n)).toBe(aviso))

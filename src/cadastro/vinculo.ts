@@ -1,0 +1,54 @@
+import { normalizarTexto } from '../data/texto/basico'
+import type { Lotacao } from '../escalas/tipos'
+import type { Funcionario } from './tipos'
+
+/** Os vínculos que uma ficha pode ter: o valor gravado e o que se lê na tela. */
+export const vinculosDoCadastro = [
+  { valor: 'CLT - Prazo Indeterminado', rotulo: 'CLT - Efetivo' },
+  { valor: 'CLT - Contrato Experiência', rotulo: 'CLT - Experiência' },
+  { valor: 'Estágio', rotulo: 'Estágio' },
+  { valor: 'Jovem Aprendiz', rotulo: 'Jovem Aprendiz' },
+  { valor: 'PJ / Terceirizado', rotulo: 'PJ / Terceirizado' },
+] as const
+
+export const vinculoPadrao = 'CLT - Prazo Indeterminado'
+export const vinculoPj = 'PJ / Terceirizado'
+/** Quem trabalha por diária: não se escolhe na ficha, vem da lista de freelancers. */
+export const vinculoFreelancer = 'Freelancer'
+
+const PALAVRAS_DE_FREELANCER = new Set(['freelancer', 'free lancer', 'freela', 'diarista', 'autonomo'])
+
+const emComparacao = (texto: unknown): string => normalizarTexto(texto).trim()
+const dizFreelancer = (texto: unknown): boolean => PALAVRAS_DE_FREELANCER.has(emComparacao(texto))
+
+type PessoaComVinculo = Pick<Funcionario, 'vinculo' | 'tipoJornada'>
+
+/** O tipo de jornada só decide quando ninguém escreveu o vínculo. */
+export const ehFreelancer = (pessoa: PessoaComVinculo | null | undefined): boolean =>
+  !!pessoa && dizFreelancer(emComparacao(pessoa.vinculo) ? pessoa.vinculo : pessoa.tipoJornada)
+
+export const naoEhFreelancer = (pessoa: PessoaComVinculo | null | undefined): boolean => !ehFreelancer(pessoa)
+
+export const semFreelancers = <P extends PessoaComVinculo>(pessoas: readonly P[]): P[] =>
+  pessoas.filter(naoEhFreelancer)
+
+export const tipoDeVinculo = (pessoa: PessoaComVinculo | null | undefined): 'freelancer' | 'clt' =>
+  ehFreelancer(pessoa) ? 'freelancer' : 'clt'
+
+export const temEscalaDeFreelancer = (
+  funcionarioId: string,
+  escalas: readonly Pick<Lotacao, 'funcionarioId' | 'status' | 'tipoJornada'>[],
+): boolean =>
+  escalas.some(
+    escala =>
+      escala.funcionarioId === funcionarioId &&
+      (escala.status || 'Ativo') === 'Ativo' &&
+      dizFreelancer(escala.tipoJornada),
+  )
+
+/** A nota sob as listas que deixam os freelancers de fora; vazia quando não há nenhum. */
+export function avisoDeFreelancersOcultos(n: number): string {
+  if (!(n > 0)) return ''
+  const quantos = n === 1 ? '1 freelancer não aparece' : `${n} freelancers não aparecem`
+  return `${quantos} aqui — quem trabalha por diária fica em DP → Freelancers.`
+}
