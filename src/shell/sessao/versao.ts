@@ -16,7 +16,8 @@ const EM_QUALQUER_LUGAR = /assets\/(index-[\w-]+\.js)/
 export const versaoNoTexto = (html: string): string | null =>
   (NO_SCRIPT.exec(html) ?? EM_QUALQUER_LUGAR.exec(html))?.[1] ?? null
 
-function versaoDaPagina(): string | null {
+/** O conteúdo que esta página está rodando. */
+export function versaoDaPagina(): string | null {
   const script = document.querySelector<HTMLScriptElement>('script[src*="/assets/index-"]')
   return script && versaoNoTexto(script.src)
 }
