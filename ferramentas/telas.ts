@@ -50,6 +50,18 @@ const assentar = (pagina: Page) =>
     [QUIETO_MS, ESPERA_MAXIMA_MS] as const,
   )
 
+/** O conteúdo rola dentro da moldura: para caber inteiro na foto, a janela cresce até a altura dele. */
+async function caberInteira(pagina: Page): Promise<void> {
+  const sobra = await pagina.evaluate(() => {
+    const area = document.querySelector('main')
+    return area ? area.scrollHeight - area.clientHeight : 0
+  })
+  const tela = pagina.viewportSize()
+  if (sobra <= 0 || !tela) return
+  await pagina.setViewportSize({ ...tela, height: Math.min(tela.height + sobra, 12_000) })
+  await assentar(pagina)
+}
+
 function anotarErros(pagina: Page): string[] {
   const erros: string[] = []
   pagina.on('pageerror', erro => erros.push(erro.stack ?? erro.message))
@@ -74,13 +86,12 @@ async function fotografar(servidor: ServidorAberto): Promise<void> {
           : await entrarComo(navegador, servidor, values.como, tela)
       for (const endereco of positionals) {
         const pagina = await contexto.newPage()
-        // O tradutor de TypeScript chama esta função nas que seguem para o navegador.
-        await pagina.addInitScript('globalThis.__name ??= funcao => funcao')
         const erros = anotarErros(pagina)
         // O tsx marca o nome de cada função com esta ajudante, que não existe dentro da página.
         await pagina.addInitScript('globalThis.__name ??= funcao => funcao')
         await pagina.goto(endereco)
         await assentar(pagina)
+        await caberInteira(pagina)
         const nome = endereco.replace(/[^\w-]+/g, '-').replace(/^-|-$/g, '') || 'inicio'
         const arquivo = join(values.pasta, `${nome}.${values.como}.${largura}.png`)
         await pagina.screenshot({ path: arquivo, fullPage: true })

@@ -7,4 +7,8 @@ export const salas: Salas = {
     identidade: tela(() => import('./shell/identidade/IdentidadePage'), 'IdentidadePage'),
   },
   lugares: {},
+  pecas: {
+    seloDoSuporte: tela(() => import('./plataforma/suporte/SeloDoAmbienteDeCliente'), 'SeloDoAmbienteDeCliente'),
+    portaoDoSuporte: tela(() => import('./plataforma/suporte/PortaoDoSuporte'), 'PortaoDoSuporte'),
+  },
 }

@@ -60,6 +60,7 @@ export function idDoAparelhoLocal(): string {
 
 /** O que a tela de pareamento diz a quem chega nela. */
 export const avisarNoPareamento = (texto: string): void => guardar(CHAVES.aviso, texto)
+export const haAvisoDoPareamento = (): boolean => ler(CHAVES.aviso) !== null
 
 export function tomarAvisoDoPareamento(): string | null {
   const aviso = ler(CHAVES.aviso)

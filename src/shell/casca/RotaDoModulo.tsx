@@ -1,18 +1,77 @@
 import { Suspense } from 'react'
-import { useParams } from 'react-router'
+import { Navigate, useLocation, useParams } from 'react-router'
+import { chaveDoConsole, enderecoDoConsole } from '../../plataforma/enderecosDoConsole'
+import { estaNoComputador } from '../../ponto/aparelhos/plataforma'
+import { useAuth } from '../inicio/contexto'
 import { PaginaEmConstrucao } from '../inicio/PaginaEmConstrucao'
-import { useSalas } from '../inicio/salas'
-import { Esperando } from '../inicio/telasDeBloqueio'
+import { caminhoFora, telaFeita, useSalas } from '../inicio/salas'
+import { NenhumModuloLiberado } from '../inicio/telasDeBloqueio'
+import { podeAbrir } from '../permissoes/decidir'
 import { telaDoSistema } from '../permissoes/registro'
+import { chaveDeAgora } from './chavesAntigas'
+import { primeiraTela } from './primeiraTela'
+import { TELA_DE_ABERTURA, tituloDaTela } from './telaAtual'
+import { usePendenciaNaTela } from './usePendenciaNaTela'
 
+const CarregandoModulo = () => (
+  <p role="status" className="animate-esperar p-6 text-sm text-slate-600">
+    Carregando módulo...
+  </p>
+)
+
+function usePrimeiraTela(): string | null {
+  const { role, permissoes, isSuperAdmin } = useAuth()
+  const salas = useSalas()
+  return primeiraTela({
+    role,
+    permissoes,
+    isSuperAdmin,
+    noComputador: estaNoComputador(),
+    existe: key => telaFeita(salas, key),
+  })
+}
+
+function OutraTela({ recusada }: { recusada: string }) {
+  const primeira = usePrimeiraTela()
+  if (!primeira || primeira === recusada) return <NenhumModuloLiberado />
+  // A tela de abertura ninguém pediu: é para onde a entrada leva todo mundo.
+  const semAcessoA = recusada === TELA_DE_ABERTURA ? undefined : (telaDoSistema(recusada)?.label ?? 'esta tela')
+  return <Navigate to={`/app/${primeira}`} replace state={semAcessoA && { semAcessoA }} />
+}
+
+function SoComPendencia({ chave }: { chave: string }) {
+  const { tem, carregando } = usePendenciaNaTela(chave)
+  if (carregando) return <CarregandoModulo />
+  return tem ? <TelaDaChave chave={chave} /> : <OutraTela recusada={chave} />
+}
+
+function TelaDaChave({ chave }: { chave: string }) {
+  const salas = useSalas()
+  const primeira = usePrimeiraTela()
+  const fora = caminhoFora(chave)
+  if (fora) return <Navigate to={fora} replace />
+  if (telaFeita(salas, chave)) {
+    const Tela = salas.telas[chave]!
+    return (
+      <Suspense fallback={<CarregandoModulo />}>
+        <Tela />
+      </Suspense>
+    )
+  }
+  // Ninguém começa o dia numa página vazia, havendo outra que já funciona.
+  if (chave === TELA_DE_ABERTURA && primeira && telaFeita(salas, primeira))
+    return <Navigate to={`/app/${primeira}`} replace />
+  return <PaginaEmConstrucao titulo={tituloDaTela(chave)} />
+}
+
+/** Decide, pela chave do endereço, se a pessoa abre a tela, e a carrega. */
 export function RotaDoModulo() {
-  const { key = 'dashboard' } = useParams()
-  const { telas } = useSalas()
-  const Tela = Object.hasOwn(telas, key) ? telas[key] : undefined
-  if (!Tela) return <PaginaEmConstrucao titulo={telaDoSistema(key)?.label ?? key.replaceAll('-', ' ')} />
-  return (
-    <Suspense fallback={<Esperando texto="Carregando módulo..." />}>
-      <Tela />
-    </Suspense>
-  )
+  const { key = TELA_DE_ABERTURA } = useParams()
+  const { search } = useLocation()
+  const { role, permissoes, isSuperAdmin } = useAuth()
+  const mudouPara = chaveDeAgora(key)
+  if (mudouPara) return <Navigate to={`/app/${mudouPara}${search}`} replace />
+  if (isSuperAdmin && chaveDoConsole(key)) return <Navigate to={enderecoDoConsole(key, search)} replace />
+  if (!role || podeAbrir(role, key, permissoes, isSuperAdmin)) return <TelaDaChave chave={key} />
+  return telaDoSistema(key)?.abreComPendencia ? <SoComPendencia chave={key} /> : <OutraTela recusada={key} />
 }

@@ -12,6 +12,7 @@ export function voltaSegura(valor: unknown): string | null {
   return SEM_VOLTA.has(caminho) ? null : valor
 }
 
+export const TELA_DO_ESCRITORIO = '/app/dashboard'
 export const ehBuildDeCampo = (): boolean => APLICATIVO === 'campo'
 
 /** O console é da equipe da plataforma; com um cliente aberto para atendimento, ela fica nele. */
@@ -54,5 +55,5 @@ export function telaInicial({ profile, isSuperAdmin, atendendo }: Chegada): stri
     if (!vinculo) return '/parear'
     return ultimaRotaDoRelogio() ?? (vinculo.tipo === 'eventos' ? '/evento-relogio' : '/relogio')
   }
-  return inicioDaEquipe(isSuperAdmin, atendendo) ?? '/app/dashboard'
+  return inicioDaEquipe(isSuperAdmin, atendendo) ?? TELA_DO_ESCRITORIO
 }

@@ -2,6 +2,7 @@ import { type ReactNode, Suspense, useEffect } from 'react'
 import { Navigate, useLocation } from 'react-router'
 import {
   avisarNoPareamento,
+  haAvisoDoPareamento,
   noAppNativo,
   rotaDeEntradaDoAparelho,
   vinculoDoAparelho,
@@ -13,11 +14,12 @@ import {
   destinoDoContador,
   ehBuildDeCampo,
   inicioDaEquipe,
+  TELA_DO_ESCRITORIO,
   telaInicial,
   telaNegadaAoContador,
   voltaSegura,
 } from './destinos'
-import { PaginaEmConstrucao } from './PaginaEmConstrucao'
+import { LugarEmConstrucao } from './LugarEmConstrucao'
 import { useSalas } from './salas'
 import { ambienteDoSuporte } from './suporte'
 import { ContaAguardandoLiberacao, Esperando } from './telasDeBloqueio'
@@ -27,7 +29,7 @@ const BLOQUEADO_PELA_CENTRAL =
 
 function Portal({ orgId }: { orgId: string }) {
   const { portal: AppDoPortal } = useSalas().lugares
-  if (!AppDoPortal) return <PaginaEmConstrucao titulo="Portal do colaborador" />
+  if (!AppDoPortal) return <LugarEmConstrucao titulo="Portal do colaborador" />
   return (
     <Suspense fallback={<Esperando />}>
       <AppDoPortal orgId={orgId} />
@@ -43,7 +45,8 @@ function VoltarAEntrada() {
     temBinding: vinculoDoAparelho() !== null,
   })
   useEffect(() => {
-    if (rota === '/parear') avisarNoPareamento(BLOQUEADO_PELA_CENTRAL)
+    // Quem tirou a pessoa daqui pode já ter dito por quê.
+    if (rota === '/parear' && !haAvisoDoPareamento()) avisarNoPareamento(BLOQUEADO_PELA_CENTRAL)
   }, [rota])
   const voltarPara = rota === '/login' ? voltaSegura(pathname + search) : null
   return <Navigate to={rota} replace state={voltarPara && { voltarPara }} />
@@ -80,11 +83,14 @@ export function RotaDoLogin() {
   if (!user || user.isAnonymous) return <TelaDeLogin />
   const inicio = ehBuildDeCampo()
     ? '/app/campo'
-    : (inicioDaEquipe(isSuperAdmin, ambienteDoSuporte() !== null) ?? '/app/dashboard')
+    : (inicioDaEquipe(isSuperAdmin, ambienteDoSuporte() !== null) ?? TELA_DO_ESCRITORIO)
   return <Navigate to={voltaSegura(voltarPara) ?? inicio} replace />
 }
 
 export function RedirecionarInicio() {
-  const { profile, isSuperAdmin } = useAuth()
-  return <Navigate to={telaInicial({ profile, isSuperAdmin, atendendo: ambienteDoSuporte() !== null })} replace />
+  const { loading, user, profile, isSuperAdmin } = useAuth()
+  if (loading) return <Esperando texto="Inicializando..." />
+  const inicio = telaInicial({ profile, isSuperAdmin, atendendo: ambienteDoSuporte() !== null })
+  // Quem ainda vai entrar não pediu o escritório: depois de entrar, cada um vai para o seu lugar.
+  return <Navigate to={user || inicio !== TELA_DO_ESCRITORIO ? inicio : '/login'} replace />
 }

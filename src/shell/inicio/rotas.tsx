@@ -1,16 +1,42 @@
+import { type ReactNode, Suspense } from 'react'
 import type { RouteObject } from 'react-router'
-import { RotaDoModulo } from '../casca/RotaDoModulo'
+import { CascaDoQuiosque } from './CascaDoQuiosque'
 import { RedirecionarInicio, RotaDoLogin, RotaProtegida } from './guardas'
+import { LugarEmConstrucao } from './LugarEmConstrucao'
+import { type Lugares, type Salas, type Tela, tela } from './salas'
+import { Esperando } from './telasDeBloqueio'
 
-const protegida = (path: string, element: React.ReactNode): RouteObject => ({
+// Fora do primeiro pacote: quem ainda vai entrar não espera pelo escritório.
+const EntradaDoApp = tela(() => import('../casca/EntradaDoApp'), 'EntradaDoApp')
+
+const aberta = (path: string, element: ReactNode): RouteObject => ({
   path,
-  element: <RotaProtegida>{element}</RotaProtegida>,
+  element: <Suspense fallback={<Esperando />}>{element}</Suspense>,
 })
+const protegida = (path: string, element: ReactNode): RouteObject =>
+  aberta(path, <RotaProtegida>{element}</RotaProtegida>)
 
-export const rotas: RouteObject[] = [
-  { path: '/login', element: <RotaDoLogin /> },
-  protegida('/', <RedirecionarInicio />),
-  protegida('/app', <RotaDoModulo />),
-  protegida('/app/:key', <RotaDoModulo />),
-  protegida('*', <RedirecionarInicio />),
-]
+/** As rotas da casa e as que as salas trazem. */
+export function rotasDe({ lugares, publicas = {} }: Salas): RouteObject[] {
+  const lugar = (nome: Exclude<keyof Lugares, 'portal'>, titulo: string) => {
+    const Desenho: Tela | undefined = lugares[nome]
+    return Desenho ? <Desenho /> : <LugarEmConstrucao titulo={titulo} />
+  }
+  const quiosque = (nome: 'relogio' | 'relogioDeEventos', titulo: string) => (
+    <CascaDoQuiosque>{lugar(nome, titulo)}</CascaDoQuiosque>
+  )
+  return [
+    ...Object.entries(publicas).map(([caminho, Pagina]) => aberta(caminho, <Pagina />)),
+    { path: '/login', element: <RotaDoLogin /> },
+    aberta('/parear', lugar('parear', 'Parear este aparelho')),
+    protegida('/app/*', <EntradaDoApp />),
+    protegida('/console/*', lugar('console', 'Console da plataforma')),
+    protegida('/contador/*', lugar('contador', 'Área do contador')),
+    protegida('/relogio/*', quiosque('relogio', 'Relógio de ponto')),
+    protegida('/evento-relogio/*', quiosque('relogioDeEventos', 'Check-in do evento')),
+    protegida('/meu-espelho', lugar('meuEspelho', 'Meu espelho')),
+    protegida('/tv', lugar('painel', 'Painel TV')),
+    // Sem guarda: um aparelho sem ninguém dentro também precisa achar o lugar dele.
+    { path: '*', element: <RedirecionarInicio /> },
+  ]
+}

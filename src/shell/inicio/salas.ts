@@ -1,4 +1,4 @@
-import { type ComponentType, createContext, type LazyExoticComponent, lazy, useContext } from 'react'
+import { type ComponentType, createContext, type LazyExoticComponent, lazy, type ReactNode, useContext } from 'react'
 
 export type Tela = LazyExoticComponent<ComponentType>
 
@@ -8,6 +8,10 @@ export interface Salas {
   telas: Readonly<Record<string, Tela>>
   /** Os lugares que uma sala ocupa fora de "/app/": o portal, o relógio, o console. Sem ela, estão em construção. */
   lugares: Partial<Lugares>
+  /** O que outra sala desenha dentro da moldura do escritório. */
+  pecas?: Partial<Pecas>
+  /** Páginas que se abrem sem entrar, pelo caminho: um link de assinatura, um relatório mandado ao cliente. */
+  publicas?: Readonly<Record<string, Tela>>
 }
 
 export interface Lugares {
@@ -21,8 +25,31 @@ export interface Lugares {
   contador: Tela
 }
 
+export interface Pecas {
+  /** Diz à equipe da plataforma que ela está no ambiente de um cliente. */
+  seloDoSuporte: Tela
+  portaoDoSuporte: LazyExoticComponent<
+    ComponentType<{ telaCheia?: boolean; recarregarAoLiberar?: boolean; children: ReactNode }>
+  >
+  faixaDeExtratoAtrasado: Tela
+  botaoDeAjuda: Tela
+}
+
 export const ContextoDasSalas = createContext<Salas>({ telas: {}, lugares: {} })
 export const useSalas = (): Salas => useContext(ContextoDasSalas)
+
+/** Telas do menu que ocupam a página inteira, fora de "/app/". */
+const FORA_DO_ESCRITORIO: Readonly<Record<string, { caminho: string; lugar: keyof Lugares }>> = {
+  'painel-tv': { caminho: '/tv', lugar: 'painel' },
+}
+
+export const caminhoFora = (key: string): string | undefined =>
+  Object.hasOwn(FORA_DO_ESCRITORIO, key) ? FORA_DO_ESCRITORIO[key]!.caminho : undefined
+
+export const telaFeita = ({ telas, lugares }: Salas, key: string): boolean =>
+  Object.hasOwn(FORA_DO_ESCRITORIO, key)
+    ? lugares[FORA_DO_ESCRITORIO[key]!.lugar] !== undefined
+    : Object.hasOwn(telas, key)
 
 /** Uma tela que só é baixada quando alguém a abre. */
 export const tela = <M, N extends keyof M>(carregar: () => Promise<M>, nome: N) =>

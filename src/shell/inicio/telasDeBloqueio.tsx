@@ -2,10 +2,10 @@ import type { ReactNode } from 'react'
 import { Botao } from '../../data/ui/pagina/Botao'
 import { useAuth } from './contexto'
 
-/** Uma folha no meio da tela, para quem não tem para onde ir agora. */
+/** Cobre a página inteira, para quem não tem para onde ir agora. */
 export const TelaCheia = ({ icone, titulo, children }: { icone?: ReactNode; titulo: string; children: ReactNode }) => (
-  <main className="flex min-h-dvh items-center justify-center bg-slate-50 p-4">
-    <section className="cartao flex w-full max-w-md flex-col items-center gap-4 p-8 text-center">
+  <div className="fixed inset-0 flex overflow-y-auto bg-slate-50 p-4">
+    <section className="cartao m-auto flex w-full max-w-md flex-col items-center gap-4 p-8 text-center">
       {icone && (
         <span aria-hidden="true" className="text-4xl">
           {icone}
@@ -14,7 +14,7 @@ export const TelaCheia = ({ icone, titulo, children }: { icone?: ReactNode; titu
       <h1 className="text-lg font-semibold text-slate-900">{titulo}</h1>
       {children}
     </section>
-  </main>
+  </div>
 )
 
 export const TextoDaTela = ({ children }: { children: ReactNode }) => (
@@ -29,11 +29,12 @@ export const Esperando = ({ texto }: { texto?: string }) => (
 )
 
 function TelaComSaida({ titulo, texto }: { titulo: string; texto: string }) {
-  const { profile, signOut } = useAuth()
+  const { profile, user, signOut } = useAuth()
+  const nome = profile?.nome || user?.email
   return (
     <TelaCheia titulo={titulo}>
       <TextoDaTela>
-        Olá, {profile?.nome}. {texto}
+        Olá{nome && `, ${nome}`}. {texto}
       </TextoDaTela>
       <Botao variante="secundario" onClick={() => void signOut()}>
         Sair

@@ -1,4 +1,4 @@
-import { ChevronDown } from 'lucide-react'
+import { Check, ChevronDown } from 'lucide-react'
 import {
   type KeyboardEvent,
   type ReactNode,
@@ -19,6 +19,10 @@ export interface AcaoDoMenu {
   descricao?: ReactNode
   icone?: ReactNode
   perigo?: boolean
+  /** Num menu de escolha, se é a de agora. */
+  marcado?: boolean
+  /** Uma linha separa este item dos seguintes. */
+  separado?: boolean
   aoClicar: () => void
 }
 
@@ -30,6 +34,9 @@ interface PropsDoMenu {
   variante?: VarianteDoBotao
   alinhar?: 'direita' | 'esquerda'
 }
+
+const papelDoItem = ({ marcado }: AcaoDoMenu) =>
+  marcado === undefined ? { role: 'menuitem' } : { role: 'menuitemradio', 'aria-checked': marcado }
 
 /** A lista abre para cima quando embaixo não cabe e em cima cabe. */
 export function abreParaCima(
@@ -71,7 +78,7 @@ export function MenuDeAcoes({
   }
 
   function focarItem(lugar: number) {
-    const botoes = lista.current?.querySelectorAll<HTMLElement>('[role="menuitem"]')
+    const botoes = lista.current?.querySelectorAll<HTMLElement>('[role^="menuitem"]')
     botoes?.[(lugar + itens.length) % itens.length]?.focus({ preventScroll: true })
   }
 
@@ -160,7 +167,7 @@ export function MenuDeAcoes({
           role="menu"
           aria-label={rotuloAcessivel ?? (typeof rotulo === 'string' ? rotulo : 'Ações')}
           className={juntarClasses(
-            'camada-menu absolute w-72 max-w-[calc(100vw-1rem)] animate-surgir rounded-lg border border-slate-200 bg-white p-1 shadow-xl',
+            'camada-menu absolute max-h-[70dvh] w-72 max-w-[calc(100vw-1rem)] animate-surgir overflow-y-auto rounded-lg border border-slate-200 bg-white p-1 shadow-xl',
             aberto === 'acima' ? 'bottom-full mb-1' : 'top-full mt-1',
             alinhar === 'direita' ? 'right-0' : 'left-0',
           )}
@@ -170,12 +177,14 @@ export function MenuDeAcoes({
               key={item.id}
               id={`${id}-${item.id}`}
               type="button"
-              role="menuitem"
+              {...papelDoItem(item)}
               tabIndex={-1}
               onClick={() => escolher(item)}
               className={juntarClasses(
-                'flex w-full items-start gap-2.5 rounded-md px-2.5 py-2 text-left text-sm leading-5 max-sm:min-h-11 [&_svg]:mt-0.5 [&_svg]:size-4 [&_svg]:shrink-0',
+                'relative flex w-full items-start gap-2.5 rounded-md px-2.5 py-2 text-left text-sm leading-5 max-sm:min-h-11 [&_svg]:mt-0.5 [&_svg]:size-4 [&_svg]:shrink-0',
                 'outline-none focus-visible:outline-none',
+                item.separado &&
+                  'mb-2 after:absolute after:inset-x-0 after:-bottom-1 after:border-b after:border-slate-200',
                 item.perigo
                   ? 'text-red-700 hover:bg-red-50 focus:bg-red-50'
                   : 'text-slate-800 hover:bg-slate-100 focus:bg-slate-100 [&_svg]:text-slate-500',
@@ -195,6 +204,7 @@ export function MenuDeAcoes({
                   </span>
                 )}
               </span>
+              {item.marcado && <Check aria-hidden />}
             </button>
           ))}
         </div>

@@ -1,0 +1,16 @@
+import { Botao, BotaoDeLink } from '../../data/ui/pagina/Botao'
+import { TelaCheia, TextoDaTela } from '../../shell/inicio/telasDeBloqueio'
+import { linkDoApk } from '../../shell/linkDoApk'
+import { dispensarAtualizacao } from './aparelho'
+
+export const TelaDeAtualizacao = ({ texto }: { texto: string }) => (
+  <TelaCheia icone="🔄" titulo="Atualização disponível">
+    <TextoDaTela>{texto}</TextoDaTela>
+    <BotaoDeLink variante="primario" href={linkDoApk('tarvo-relogio.apk')}>
+      ⬇ Baixar atualização
+    </BotaoDeLink>
+    <Botao variante="secundario" onClick={() => void dispensarAtualizacao()}>
+      Já instalei / depois
+    </Botao>
+  </TelaCheia>
+)

@@ -1,0 +1,57 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { ErroDaNuvem } from '../../../nuvem/comum/erros'
+import { escutar } from '../../data/leituras/escutar'
+import { docDoAmbiente } from '../../data/leituras/referencias'
+import { useAuth } from '../../shell/inicio/contexto'
+import { guardarVinculoDoAparelho, vinculoDoAparelho } from './vinculo'
+
+const NOVA_TENTATIVA_MS = 1_500
+
+/** Se a central removeu ou desativou este tablet. Uma cópia velha ou uma recusa só não bastam para dizer isso. */
+export function useRevogacaoDoTablet(): { revogado: boolean } {
+  const { user, profile, orgId } = useAuth()
+  const [revogado, setRevogado] = useState(false)
+  const pareado = !!user?.isAnonymous && profile?.role === 'Dispositivo'
+  const dispositivoId = pareado ? (profile.dispositivoId ?? vinculoDoAparelho()?.dispositivoId ?? '') : null
+  const renovarToken = useEffectEvent(() => user?.getIdToken(true))
+
+  useEffect(() => {
+    if (dispositivoId === null) return
+    const revogar = () => {
+      guardarVinculoDoAparelho(null)
+      setRevogado(true)
+    }
+    if (!dispositivoId || !orgId) return revogar()
+
+    let parado = false
+    let relogio: ReturnType<typeof setTimeout> | undefined
+    let soltar = () => {}
+    const ouvir = (ultima: boolean) => {
+      soltar = escutar(
+        docDoAmbiente('dispositivos', dispositivoId),
+        {
+          next: lido => {
+            const ativo = lido.exists() && lido.data<{ ativo?: boolean }>()?.ativo !== false
+            if (!lido.daCopia && !ativo) revogar()
+          },
+          error: async erro => {
+            if (!(erro instanceof ErroDaNuvem) || erro.code !== 'permission-denied') return
+            if (ultima) return revogar()
+            await renovarToken()?.catch(() => {})
+            if (!parado) relogio = setTimeout(ouvir, NOVA_TENTATIVA_MS, true)
+          },
+        },
+        // Sem o estado, a cópia que já dizia "não existe" não avisaria de novo quando o servidor confirma.
+        { incluirEstado: true },
+      )
+    }
+    ouvir(false)
+    return () => {
+      parado = true
+      clearTimeout(relogio)
+      soltar()
+    }
+  }, [dispositivoId, orgId])
+
+  return { revogado }
+}

@@ -1,0 +1,152 @@
+import { Menu, WifiOff } from 'lucide-react'
+import { Suspense, useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { Route, Routes } from 'react-router'
+import { Botao, BotaoIcone } from '../../data/ui/pagina/Botao'
+import { TelaDeAtualizacao } from '../../ponto/aparelhos/TelaDeAtualizacao'
+import { useSinaisDoAparelho } from '../../ponto/aparelhos/useSinaisDoAparelho'
+import { noAppNativo } from '../../ponto/aparelhos/vinculo'
+import { SeletorDeEmpresa } from '../empresa/SeletorDeEmpresa'
+import { ErrorBoundary } from '../erros/ErrorBoundary'
+import { useIdentidadeVisual } from '../identidade/useIdentidadeVisual'
+import { useAuth } from '../inicio/contexto'
+import { type Pecas, telaFeita, useSalas } from '../inicio/salas'
+import { TelaCheia, TextoDaTela } from '../inicio/telasDeBloqueio'
+import { AvisoSemAcesso } from './AvisoSemAcesso'
+import { BotaoVoltar } from './BotaoVoltar'
+import { MenuLateral } from './MenuLateral'
+import { RotaDoModulo } from './RotaDoModulo'
+import { SinoDePendencias } from './SinoDePendencias'
+import { tituloDaTela, useChaveDaTela } from './telaAtual'
+
+const HA_VERSAO_NOVA =
+  'A central enviou uma nova versão do Relógio de Ponto. Se a tela estiver fixada, solte a fixação (botões Voltar + Recentes juntos) antes de instalar. Instala por cima — o pareamento é mantido.'
+
+/** O que outra sala põe na moldura; sem ela, não ocupa lugar, e uma falha dela não derruba o resto. */
+function Peca({ nome }: { nome: Exclude<keyof Pecas, 'portaoDoSuporte'> }) {
+  const Desenho = useSalas().pecas?.[nome]
+  return (
+    Desenho && (
+      <Suspense>
+        <Desenho />
+      </Suspense>
+    )
+  )
+}
+
+function ouvirRede(avisar: () => void): () => void {
+  window.addEventListener('online', avisar)
+  window.addEventListener('offline', avisar)
+  return () => {
+    window.removeEventListener('online', avisar)
+    window.removeEventListener('offline', avisar)
+  }
+}
+
+function AvisoSemRede() {
+  const comRede = useSyncExternalStore(ouvirRede, () => navigator.onLine)
+  return (
+    <div role="status">
+      {!comRede && (
+        <p className="flex items-center justify-center gap-2 bg-slate-800 px-4 py-1.5 text-sm text-white">
+          <WifiOff aria-hidden size={15} className="shrink-0" />
+          Sem conexão. O que você salvar fica neste aparelho e sobe sozinho quando a internet voltar.
+        </p>
+      )}
+    </div>
+  )
+}
+
+function Cabecalho({ titulo, aoAbrirMenu }: { titulo: string; aoAbrirMenu: () => void }) {
+  const { profile } = useAuth()
+  const salas = useSalas()
+  return (
+    <header className="flex min-h-13 shrink-0 items-center gap-1 border-b border-slate-200 bg-white px-2 sm:px-4 print:hidden">
+      <BotaoIcone title="Abrir menu" className="lg:hidden" onClick={aoAbrirMenu}>
+        <Menu aria-hidden size={20} />
+      </BotaoIcone>
+      <BotaoVoltar />
+      <h1 className="min-w-0 flex-1 truncate px-2 font-medium text-slate-700 first-letter:uppercase" title={titulo}>
+        {titulo}
+      </h1>
+      <SeletorDeEmpresa />
+      {telaFeita(salas, 'gestor-caixa') && <SinoDePendencias />}
+      <Peca nome="botaoDeAjuda" />
+      <span className="ml-1 max-w-48 truncate rounded-full bg-slate-100 px-3 py-1 text-sm text-slate-700 max-sm:hidden">
+        {profile?.nome || 'Usuário'}
+      </span>
+    </header>
+  )
+}
+
+function useTituloDaAba(titulo: string): void {
+  const { nomeExibicao } = useIdentidadeVisual()
+  useEffect(() => {
+    document.title = `${titulo} · ${nomeExibicao}`
+  }, [titulo, nomeExibicao])
+}
+
+function Moldura() {
+  const chave = useChaveDaTela()
+  const titulo = tituloDaTela(chave)
+  const [menuAberto, setMenuAberto] = useState(false)
+  const conteudo = useRef<HTMLElement>(null)
+  useTituloDaAba(titulo)
+  const fechar = () => setMenuAberto(false)
+  return (
+    <div className="flex h-dvh overflow-hidden print:block print:h-auto print:overflow-visible">
+      <button
+        type="button"
+        onClick={() => conteudo.current?.focus()}
+        className="camada-aviso fixed top-2 left-2 rounded-md bg-white px-3 py-2 font-medium text-marca-700 shadow-lg not-focus:sr-only"
+      >
+        Ir para o conteúdo
+      </button>
+      <MenuLateral aberto={menuAberto} aoAbrir={() => setMenuAberto(true)} aoFechar={fechar} />
+      {menuAberto && (
+        <button
+          type="button"
+          tabIndex={-1}
+          aria-label="Fechar menu"
+          onClick={fechar}
+          className="camada-menu fixed inset-0 animate-surgir bg-slate-900/50 lg:hidden"
+        />
+      )}
+      <div className="flex min-w-0 flex-1 flex-col">
+        <Peca nome="seloDoSuporte" />
+        <Peca nome="faixaDeExtratoAtrasado" />
+        <AvisoSemRede />
+        <AvisoSemAcesso />
+        <Cabecalho titulo={titulo} aoAbrirMenu={() => setMenuAberto(true)} />
+        {/* A chave refaz a área a cada tela: a falha de uma não fica na frente da seguinte, e a rolagem volta ao alto. */}
+        <main
+          key={chave}
+          ref={conteudo}
+          tabIndex={-1}
+          className="relative min-h-0 flex-1 overflow-y-auto outline-none print:overflow-visible"
+        >
+          <ErrorBoundary>
+            <Routes>
+              <Route index element={<RotaDoModulo />} />
+              <Route path=":key/*" element={<RotaDoModulo />} />
+            </Routes>
+          </ErrorBoundary>
+        </main>
+      </div>
+    </div>
+  )
+}
+
+export function LayoutPrincipal() {
+  const { signOut } = useAuth()
+  const { bloqueado, atualizar } = useSinaisDoAparelho()
+  if (atualizar && noAppNativo()) return <TelaDeAtualizacao texto={HA_VERSAO_NOVA} />
+  if (!bloqueado) return <Moldura />
+  return (
+    <TelaCheia icone="🔒" titulo="Aparelho bloqueado">
+      <TextoDaTela>Este aparelho foi bloqueado pelo administrador do sistema em Dispositivos → Aparelhos.</TextoDaTela>
+      <Botao variante="secundario" onClick={() => void signOut()}>
+        Sair
+      </Botao>
+    </TelaCheia>
+  )
+}

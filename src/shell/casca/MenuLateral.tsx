@@ -1,0 +1,324 @@
+import { ChevronDown, LogOut, Search } from 'lucide-react'
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  useEffect,
+  useEffectEvent,
+  useId,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
+import { flushSync } from 'react-dom'
+import { Link, useNavigate } from 'react-router'
+import { juntarClasses } from '../../data/texto/basico'
+import { focaveis, useCamada } from '../../data/ui/janelas/camadas'
+import { buscarEOrdenar } from '../../data/ui/listas/busca'
+import { Avatar } from '../../data/ui/pagina/Avatar'
+import { useIdentidadeVisual } from '../identidade/useIdentidadeVisual'
+import { useAuth } from '../inicio/contexto'
+import { caminhoFora, telaFeita, useSalas } from '../inicio/salas'
+import { rotuloDoPapel } from '../permissoes/papeis'
+import { coresDoMenu } from './coresDoMenu'
+import { iconeDaSecao } from './iconesDasSecoes'
+import { agruparPorSecao, type GrupoDoMenu, itensDaPessoa, tituloDaSecao } from './menuDaPessoa'
+import type { ItemNoMenu } from './ordenarMenu'
+import { useSecoesAbertas } from './secoesAbertas'
+import { useChaveDaTela } from './telaAtual'
+import { useConfirmarSaida } from './useConfirmarSaida'
+import { useContadoresDoCabecalho } from './useContadoresDoCabecalho'
+
+/** Um menu curto se lê inteiro; num comprido, só a seção da tela de agora fica aberta. */
+const CABE_ABERTO = 16
+const CABE_SEM_BUSCA = 8
+
+const LINHA =
+  'flex w-full items-center gap-2.5 rounded-md px-2.5 text-left transition-colors hover:bg-(--menu-texto)/10 focus-visible:outline-(--menu-texto) focus-visible:-outline-offset-2'
+const ALTURA = 'min-h-8 max-lg:min-h-11'
+
+const PASSOS: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 }
+
+/** As setas andam pelo menu, sem passar por cada item com o Tab. */
+function andarComAsSetas(evento: KeyboardEvent<HTMLElement>): void {
+  const passo = PASSOS[evento.key]
+  if (!passo) return
+  evento.preventDefault()
+  const lista = focaveis(evento.currentTarget)
+  lista[lista.indexOf(document.activeElement as HTMLElement) + passo]?.focus()
+}
+
+function useItensDoMenu(): ItemNoMenu[] {
+  const { role, permissoes, isSuperAdmin } = useAuth()
+  const salas = useSalas()
+  return useMemo(
+    () => itensDaPessoa({ role, permissoes, isSuperAdmin }).filter(item => telaFeita(salas, item.key)),
+    [role, permissoes, isSuperAdmin, salas],
+  )
+}
+
+const Contador = ({ n }: { n: number }) =>
+  n > 0 && (
+    <span className="ml-auto min-w-5 rounded-full bg-red-600 px-1.5 text-center text-[0.6875rem] leading-5 font-semibold text-white tabular-nums">
+      {n > 99 ? '99+' : n}
+    </span>
+  )
+
+interface PropsDoItem {
+  item: ItemNoMenu
+  atual: boolean
+  contador: number
+  secao?: string
+  aoEscolher: () => void
+}
+
+const ItemDoMenu = ({ item, atual, contador, secao, aoEscolher }: PropsDoItem) => (
+  <li>
+    <Link
+      to={caminhoFora(item.key) ?? `/app/${item.key}`}
+      aria-current={atual ? 'page' : undefined}
+      onClick={aoEscolher}
+      className={juntarClasses(LINHA, ALTURA, atual && 'bg-(--menu-texto)/15 font-medium')}
+    >
+      <span className="min-w-0 py-1 leading-5">
+        {item.label}
+        {secao && <span className="block text-xs leading-4 opacity-75">{secao}</span>}
+      </span>
+      <Contador n={contador} />
+    </Link>
+  </li>
+)
+
+interface PropsDoGrupo {
+  grupo: GrupoDoMenu
+  aberto: boolean
+  aoAlternar: () => void
+  chave: string
+  contadores: Readonly<Record<string, number>>
+  aoEscolher: () => void
+}
+
+function SecaoDoMenu({ grupo, aberto, aoAlternar, chave, contadores, aoEscolher }: PropsDoGrupo) {
+  const id = useId()
+  const Icone = iconeDaSecao(grupo.icone)
+  const escondidos = grupo.itens.reduce((soma, item) => soma + (contadores[item.key] ?? 0), 0)
+  const itens = grupo.itens.map(item => (
+    <ItemDoMenu
+      key={item.key}
+      item={item}
+      atual={item.key === chave}
+      contador={contadores[item.key] ?? 0}
+      aoEscolher={aoEscolher}
+    />
+  ))
+  if (!grupo.titulo) return <ul className="flex flex-col gap-px">{itens}</ul>
+  return (
+    <div>
+      <button
+        type="button"
+        aria-expanded={aberto}
+        aria-controls={id}
+        onClick={aoAlternar}
+        className={juntarClasses(LINHA, ALTURA, 'font-medium')}
+      >
+        <Icone aria-hidden size={16} className="shrink-0 opacity-80" />
+        <span className="min-w-0 flex-1 truncate">{grupo.titulo}</span>
+        {!aberto && <Contador n={escondidos} />}
+        <ChevronDown
+          aria-hidden
+          size={14}
+          className={juntarClasses('shrink-0 opacity-60 transition-transform', !aberto && '-rotate-90')}
+        />
+      </button>
+      <ul id={id} hidden={!aberto} className="mt-px mb-1.5 ml-[1.1rem] border-l border-(--menu-texto)/15 pl-2">
+        {itens}
+      </ul>
+    </div>
+  )
+}
+
+function Marca({ aoEscolher }: { aoEscolher: () => void }) {
+  const { nomeExibicao, logoDataUrl, carregado } = useIdentidadeVisual()
+  return (
+    <Link to="/app" onClick={aoEscolher} className={juntarClasses(LINHA, 'min-h-12 py-1.5')}>
+      {logoDataUrl && <img src={logoDataUrl} alt="" className="h-9 max-w-20 shrink-0 object-contain" />}
+      {/* Antes da primeira leitura o nome seria o de outro sistema. */}
+      <span className="line-clamp-2 min-w-0 text-base leading-5 font-semibold">{carregado && nomeExibicao}</span>
+    </Link>
+  )
+}
+
+function QuemEstaDentro() {
+  const { profile, user, role, isSuperAdmin, signOut } = useAuth()
+  const { pedirSaida, janela } = useConfirmarSaida(() => void signOut())
+  const nome = profile?.nome || user?.email || 'Usuário'
+  return (
+    <div className="flex items-center gap-2.5 border-t border-(--menu-texto)/15 py-2 pr-2 pl-4">
+      <Avatar nome={nome} tamanho={30} />
+      <div className="min-w-0 flex-1 leading-4">
+        <p className="truncate font-medium" title={nome}>
+          {nome}
+        </p>
+        <p className="truncate text-xs opacity-75">
+          {role ? rotuloDoPapel(role) : isSuperAdmin && 'Equipe da plataforma'}
+        </p>
+      </div>
+      <BotaoDoRodape titulo="Sair" onClick={pedirSaida}>
+        <LogOut aria-hidden size={17} />
+      </BotaoDoRodape>
+      {janela}
+    </div>
+  )
+}
+
+const BotaoDoRodape = ({ titulo, ...resto }: { titulo: string; onClick: () => void; children: React.ReactNode }) => (
+  <button
+    type="button"
+    title={titulo}
+    aria-label={titulo}
+    className="alvo-quadrado inline-flex shrink-0 items-center justify-center rounded-md opacity-80 transition-colors hover:bg-(--menu-texto)/10 hover:opacity-100 focus-visible:outline-(--menu-texto)"
+    {...resto}
+  />
+)
+
+interface PropsDoMenu {
+  /** Em telas pequenas o menu cobre a página; nas outras está sempre à vista. */
+  aberto: boolean
+  aoAbrir: () => void
+  aoFechar: () => void
+}
+
+export function MenuLateral({ aberto, aoAbrir, aoFechar }: PropsDoMenu) {
+  const painel = useRef<HTMLElement>(null)
+  const { fundo, texto } = coresDoMenu(useIdentidadeVisual())
+  return (
+    <aside
+      ref={painel}
+      aria-label="Menu"
+      style={{ '--menu-fundo': fundo, '--menu-texto': texto } as CSSProperties}
+      className={juntarClasses(
+        'flex w-60 shrink-0 flex-col bg-(--menu-fundo) text-sm text-(--menu-texto) print:hidden',
+        'max-lg:camada-janela max-lg:fixed max-lg:inset-y-0 max-lg:left-0 max-lg:w-72 max-lg:max-w-[85vw] max-lg:shadow-2xl',
+        !aberto && 'max-lg:hidden',
+      )}
+    >
+      {aberto && <PrenderNoMenu painel={painel} aoFechar={aoFechar} />}
+      <div className="px-1.5 pt-1.5">
+        <Marca aoEscolher={aoFechar} />
+      </div>
+      <Navegacao aoAbrir={aoAbrir} aoFechar={aoFechar} />
+      <QuemEstaDentro />
+    </aside>
+  )
+}
+
+/** Enquanto o menu cobre a página, o teclado fica nele, e Escape o fecha. */
+function PrenderNoMenu({ painel, aoFechar }: { painel: React.RefObject<HTMLElement | null>; aoFechar: () => void }) {
+  useCamada(painel, aoFechar)
+  const fechar = useEffectEvent(aoFechar)
+  useEffect(() => {
+    if (!painel.current?.contains(document.activeElement)) focaveis(painel.current!)[0]?.focus()
+    const telaLarga = matchMedia('(width >= 64rem)')
+    const aoAlargar = () => fechar()
+    telaLarga.addEventListener('change', aoAlargar)
+    return () => telaLarga.removeEventListener('change', aoAlargar)
+  }, [painel])
+  return null
+}
+
+function Navegacao({ aoAbrir, aoFechar }: Omit<PropsDoMenu, 'aberto'>) {
+  const itens = useItensDoMenu()
+  const chave = useChaveDaTela()
+  const navegar = useNavigate()
+  const contadores: Readonly<Record<string, number>> = { ...useContadoresDoCabecalho() }
+  const [escolhas, escolher] = useSecoesAbertas()
+  const [busca, setBusca] = useState('')
+  const campo = useRef<HTMLInputElement>(null)
+  const comBusca = itens.length > CABE_SEM_BUSCA
+
+  const aoTeclar = useEffectEvent((evento: globalThis.KeyboardEvent) => {
+    if (!comBusca || evento.key.toLowerCase() !== 'k' || !(evento.ctrlKey || evento.metaKey)) return
+    evento.preventDefault()
+    flushSync(aoAbrir)
+    campo.current?.focus()
+  })
+  useEffect(() => {
+    const ouvir = (evento: globalThis.KeyboardEvent) => aoTeclar(evento)
+    document.addEventListener('keydown', ouvir)
+    return () => document.removeEventListener('keydown', ouvir)
+  }, [])
+
+  const aoEscolher = () => {
+    setBusca('')
+    aoFechar()
+  }
+  const achados = busca.trim()
+    ? buscarEOrdenar(itens, busca, item => item.label, { extraDe: item => tituloDaSecao(item.secao) })
+    : null
+
+  return (
+    <nav aria-label="Telas" onKeyDown={andarComAsSetas} className="flex min-h-0 flex-1 flex-col">
+      {comBusca && (
+        <div className="relative mx-3 mb-2">
+          <Search
+            aria-hidden
+            size={15}
+            className="pointer-events-none absolute top-1/2 left-2.5 -translate-y-1/2 opacity-70"
+          />
+          <input
+            ref={campo}
+            type="search"
+            value={busca}
+            placeholder="Ir para…"
+            aria-label="Ir para uma tela"
+            aria-keyshortcuts="Control+K"
+            onChange={evento => setBusca(evento.target.value)}
+            onKeyDown={evento => {
+              if (evento.key === 'Enter' && achados?.[0]) {
+                void navegar(caminhoFora(achados[0].key) ?? `/app/${achados[0].key}`)
+                aoEscolher()
+              }
+              if (evento.key === 'Escape' && busca) {
+                evento.stopPropagation()
+                setBusca('')
+              }
+            }}
+            className="alvo w-full rounded-md border border-(--menu-texto)/20 bg-(--menu-texto)/5 py-1 pr-2 pl-8 text-(--menu-texto) placeholder:text-(--menu-texto)/70 focus:border-(--menu-texto)/50 focus:outline-none max-sm:text-base"
+          />
+        </div>
+      )}
+      <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-1.5 pb-3 [scrollbar-color:color-mix(in_oklab,var(--menu-texto)_30%,transparent)_transparent] [scrollbar-width:thin]">
+        {achados ? (
+          <ul>
+            {achados.map(item => (
+              <ItemDoMenu
+                key={item.key}
+                item={item}
+                atual={item.key === chave}
+                contador={contadores[item.key] ?? 0}
+                secao={tituloDaSecao(item.secao)}
+                aoEscolher={aoEscolher}
+              />
+            ))}
+            {achados.length === 0 && <li className="px-2.5 py-2 opacity-80">Nenhuma tela com esse nome.</li>}
+          </ul>
+        ) : (
+          agruparPorSecao(itens).map(grupo => {
+            const temAtual = grupo.itens.some(item => item.key === chave)
+            const aberto = escolhas[grupo.id] ?? (temAtual || itens.length <= CABE_ABERTO)
+            return (
+              <SecaoDoMenu
+                key={grupo.id}
+                grupo={grupo}
+                aberto={aberto}
+                aoAlternar={() => escolher(grupo.id, !aberto)}
+                chave={chave}
+                contadores={contadores}
+                aoEscolher={aoEscolher}
+              />
+            )
+          })
+        )}
+      </div>
+    </nav>
+  )
+}

@@ -1,0 +1,41 @@
+import { Bell } from 'lucide-react'
+import { Link } from 'react-router'
+import { onde } from '../../../nuvem/cliente/banco'
+import { useCollection } from '../../data/leituras/ganchos'
+import { semColecao } from '../../data/leituras/referencias'
+import { useAuth } from '../inicio/contexto'
+import { podeAbrir } from '../permissoes/decidir'
+
+const SEM_PESSOA = '-'
+
+const rotuloDoSino = (abertas: number): string => {
+  if (abertas === 0) return 'Minhas pendências: nada aberto'
+  return `Minhas pendências: ${abertas} ${abertas === 1 ? 'aberta' : 'abertas'}`
+}
+
+export function SinoDePendencias() {
+  const { uid, role, permissoes, isSuperAdmin } = useAuth()
+  const abre = podeAbrir(role, 'gestor-caixa', permissoes, isSuperAdmin)
+  const { data } = useCollection(
+    abre ? 'gestor_cobrancas' : semColecao,
+    onde('destinatarioUid', '==', uid ?? SEM_PESSOA),
+    onde('situacao', '==', 'aberta'),
+  )
+  const abertas = data.length
+  if (!abre || (isSuperAdmin && abertas === 0)) return null
+  return (
+    <Link
+      to="/app/gestor-caixa"
+      title="Minhas pendências"
+      aria-label={rotuloDoSino(abertas)}
+      className="alvo-quadrado relative inline-flex items-center justify-center rounded-md text-slate-500 transition-colors hover:bg-slate-100 hover:text-slate-900"
+    >
+      <Bell aria-hidden size={18} />
+      {abertas > 0 && (
+        <span className="absolute top-0.5 right-0 min-w-4.5 rounded-full bg-red-600 px-1 text-center text-[0.6875rem] leading-4.5 font-semibold text-white tabular-nums">
+          {abertas > 99 ? '99+' : abertas}
+        </span>
+      )}
+    </Link>
+  )
+}

@@ -1,0 +1,24 @@
+import { abridorDeTelas } from '../permissoes/decidir'
+import { itensDaPessoa, type QuemVeOMenu } from './menuDaPessoa'
+import { ordenarMenu } from './ordenarMenu'
+
+interface Chegada extends QuemVeOMenu {
+  noComputador: boolean
+  /** Se a tela já foi feita. */
+  existe: (key: string) => boolean
+}
+
+/** O aplicativo de campo é do celular, salvo para quem foi liberado nele também no computador. */
+const APP_DE_CAMPO = 'campo'
+
+/** A primeira tela que a pessoa pode abrir, na ordem do menu dela; nula para quem não pode abrir nenhuma. */
+export function primeiraTela({ noComputador, existe, ...quem }: Chegada): string | null {
+  const abre = abridorDeTelas(quem.role, quem.permissoes, quem.isSuperAdmin)
+  const noMenu = itensDaPessoa(quem).map(item => item.key)
+  const campoPrimeiro = !noComputador && noMenu.includes(APP_DE_CAMPO)
+  const semCampo = noComputador && quem.permissoes?.campoNoComputador !== true
+  const abertas = [...new Set([...(campoPrimeiro ? [APP_DE_CAMPO] : []), ...noMenu, ...ordenarMenu().map(i => i.key)])]
+    .filter(abre)
+    .filter(key => !(semCampo && key === APP_DE_CAMPO))
+  return abertas.find(existe) ?? abertas[0] ?? null
+}

@@ -1,0 +1,112 @@
+import { type ReactNode, useEffect, useMemo, useState } from 'react'
+import type { Empresa } from '../../cadastro/tipos'
+import { useCollection } from '../../data/leituras/ganchos'
+import { semColecao } from '../../data/leituras/referencias'
+import { compararTexto } from '../../data/texto/basico'
+import { useAuth } from '../inicio/contexto'
+import { papeisDaEquipe } from '../permissoes/papeis'
+import { ContextoDaEmpresa, type FiltroDeEmpresa, useEmpresa } from './contexto'
+import { montarPertenceEmpresa } from './pertence'
+
+const CHAVE = 'tarvo.empresa'
+const TODAS = ''
+const SEM_LIMITE: readonly string[] = []
+
+function lerEscolha(): string {
+  try {
+    return sessionStorage.getItem(CHAVE) ?? TODAS
+  } catch {
+    return TODAS
+  }
+}
+
+function guardarEscolha(empresaId: string): void {
+  try {
+    sessionStorage.setItem(CHAVE, empresaId)
+  } catch {
+    // Sem onde guardar, a escolha vale enquanto a página estiver aberta.
+  }
+}
+
+const estaAtiva = (empresa: Empresa) => empresa.ativo !== false
+const idsDe = (empresas: readonly Empresa[]) => new Set(empresas.map(e => e.id))
+
+/** A escolha que vale para as empresas visíveis: uma só é escolhida sozinha, e a que sumiu é esquecida. */
+export function escolhaValida(escolhida: string, visiveis: readonly Pick<Empresa, 'id'>[]): string {
+  if (visiveis.length === 1) return visiveis[0]!.id
+  return visiveis.some(e => e.id === escolhida) ? escolhida : TODAS
+}
+
+/** Guarda a empresa escolhida no cabeçalho, que recorta as listas do escritório inteiro. */
+export function EmpresaProvider({ children }: { children: ReactNode }) {
+  const { role, isSuperAdmin, permissoes } = useAuth()
+  // A equipe da plataforma não tem papel no ambiente que atende: lá trabalha como um Admin.
+  const papel: string = role ?? (isSuperAdmin ? 'Admin' : '')
+  const usaFiltroDeEmpresa = (papeisDaEquipe as readonly string[]).includes(papel)
+  const { data: empresas, loading } = useCollection<Empresa>(usaFiltroDeEmpresa ? 'empresas' : semColecao)
+  const permitidas = permissoes?.empresasPermitidas ?? SEM_LIMITE
+  const [guardada, setGuardada] = useState(lerEscolha)
+
+  const empresasVisiveis = useMemo(
+    () =>
+      empresas
+        .filter(e => estaAtiva(e) && (permitidas.length === 0 || permitidas.includes(e.id)))
+        .sort((a, b) => compararTexto(a.nome, b.nome)),
+    [empresas, permitidas],
+  )
+  const haEmpresas = empresas.length > 0
+  const empresaSelecionada = haEmpresas ? escolhaValida(guardada, empresasVisiveis) : guardada
+  useEffect(() => {
+    if (empresaSelecionada === guardada) return
+    guardarEscolha(empresaSelecionada)
+    setGuardada(empresaSelecionada)
+  }, [empresaSelecionada, guardada])
+
+  const filtro = useMemo<FiltroDeEmpresa>(() => {
+    // Enquanto as empresas não chegam, quem só vê algumas já não recebe as outras.
+    const esperando = loading && permitidas.length > 0
+    return {
+      empresasVisiveis,
+      empresaSelecionada,
+      setEmpresaSelecionada: empresaId => {
+        guardarEscolha(empresaId)
+        setGuardada(empresaId)
+      },
+      podeVerTodas: empresasVisiveis.length > 1,
+      pertenceEmpresa: montarPertenceEmpresa(
+        usaFiltroDeEmpresa,
+        haEmpresas || esperando,
+        empresaSelecionada,
+        esperando ? new Set(permitidas) : idsDe(empresasVisiveis),
+      ),
+      usaFiltroDeEmpresa,
+      haEmpresas,
+    }
+  }, [haEmpresas, loading, permitidas, empresasVisiveis, empresaSelecionada, usaFiltroDeEmpresa])
+
+  return <ContextoDaEmpresa value={filtro}>{children}</ContextoDaEmpresa>
+}
+
+const naoMuda = () => {}
+
+/** Prende tudo o que está dentro a uma empresa, diga o que disser o cabeçalho. */
+export function EmpresaFixa({ empresaId, children }: { empresaId: string; children: ReactNode }) {
+  const emVolta = useEmpresa()
+  const filtro = useMemo<FiltroDeEmpresa>(() => {
+    const { usaFiltroDeEmpresa, haEmpresas, empresasVisiveis } = emVolta
+    const ids = idsDe(empresasVisiveis)
+    const pedida = empresaId.trim()
+    const alheia = pedida !== '' && usaFiltroDeEmpresa && haEmpresas && !ids.has(pedida)
+    const unica = empresasVisiveis.length === 1 ? empresasVisiveis[0]!.id : TODAS
+    const empresaSelecionada = pedida || unica
+    return {
+      ...emVolta,
+      empresaSelecionada,
+      setEmpresaSelecionada: naoMuda,
+      pertenceEmpresa: alheia
+        ? () => false
+        : montarPertenceEmpresa(usaFiltroDeEmpresa, haEmpresas, empresaSelecionada, ids),
+    }
+  }, [emVolta, empresaId])
+  return <ContextoDaEmpresa value={filtro}>{children}</ContextoDaEmpresa>
+}

@@ -1,0 +1,28 @@
+import { Building2 } from 'lucide-react'
+import { type AcaoDoMenu, MenuDeAcoes } from '../../data/ui/janelas/MenuDeAcoes'
+import { useEmpresa } from './contexto'
+
+export function SeletorDeEmpresa() {
+  const { empresasVisiveis, empresaSelecionada, setEmpresaSelecionada, podeVerTodas } = useEmpresa()
+  if (empresasVisiveis.length <= 1) return null
+
+  const item = (id: string, rotulo: string): AcaoDoMenu => ({
+    id: id || 'todas',
+    rotulo,
+    marcado: id === empresaSelecionada,
+    aoClicar: () => setEmpresaSelecionada(id),
+  })
+  const escolhida = empresasVisiveis.find(e => e.id === empresaSelecionada)
+  const rotulo = empresaSelecionada ? (escolhida?.nome ?? 'Empresa') : 'Todas as empresas'
+  return (
+    <MenuDeAcoes
+      icone={<Building2 aria-hidden size={16} className="text-slate-500" />}
+      rotulo={<span className="max-w-48 truncate max-md:sr-only">{rotulo}</span>}
+      rotuloAcessivel={`Empresa: ${rotulo}`}
+      itens={[
+        ...(podeVerTodas ? [{ ...item('', 'Todas as empresas'), separado: true }] : []),
+        ...empresasVisiveis.map(e => item(e.id, e.nome)),
+      ]}
+    />
+  )
+}

@@ -1,0 +1,65 @@
+import { type ReactNode, useEffect } from 'react'
+import { useNavigate } from 'react-router'
+import { ouvirBotaoVoltar } from '../../../nuvem/cliente/aparelho'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { TelaDeAtualizacao } from '../../ponto/aparelhos/TelaDeAtualizacao'
+import { useRevogacaoDoTablet } from '../../ponto/aparelhos/useRevogacaoDoTablet'
+import { useSinaisDoAparelho } from '../../ponto/aparelhos/useSinaisDoAparelho'
+import { avisarNoPareamento, noAppNativo } from '../../ponto/aparelhos/vinculo'
+import { useAuth } from './contexto'
+import { TelaCheia, TextoDaTela } from './telasDeBloqueio'
+
+const FOI_REMOVIDO = 'Este tablet foi removido ou desativado pela central. Informe o ID e o código do novo local.'
+const HA_VERSAO_NOVA =
+  'A central enviou uma nova versão do aplicativo. Se a tela estiver fixada, solte a fixação (Voltar + Recentes juntos) antes de instalar. Instala por cima — o pareamento é mantido.'
+
+/** Guarda o estado do roteador na entrada nova: para ele, a página continua no mesmo lugar. */
+const segurarNoHistorico = () => history.pushState({ ...history.state, quiosque: true }, '', location.href)
+
+/** Voltar não tira ninguém do relógio: cada volta põe a mesma tela de novo no histórico. */
+export function usePrenderNoQuiosque(): void {
+  useEffect(() => {
+    segurarNoHistorico()
+    window.addEventListener('popstate', segurarNoHistorico)
+    const soltarBotao = ouvirBotaoVoltar(() => {})
+    return () => {
+      window.removeEventListener('popstate', segurarNoHistorico)
+      soltarBotao()
+    }
+  }, [])
+}
+
+function AparelhoDesconectado() {
+  const { signOut } = useAuth()
+  const navegar = useNavigate()
+  const parear = async () => {
+    avisarNoPareamento(FOI_REMOVIDO)
+    await signOut().catch(erro => console.warn('[aparelho] a conta removida não saiu', erro))
+    navegar('/parear', { replace: true })
+  }
+  return (
+    <TelaCheia icone="🔌" titulo="Aparelho desconectado">
+      <TextoDaTela>
+        Este tablet foi <strong>removido ou desativado</strong> pela central. Para voltar a funcionar, pareie de novo
+        com um ID e um código novos.
+      </TextoDaTela>
+      <Botao onClick={parear}>Parear este aparelho</Botao>
+    </TelaCheia>
+  )
+}
+
+/** A moldura do relógio e do check-in: sem menu, sem saída, e atenta ao que a central manda. */
+export function CascaDoQuiosque({ children }: { children: ReactNode }) {
+  usePrenderNoQuiosque()
+  const { revogado } = useRevogacaoDoTablet()
+  const { bloqueado, atualizar } = useSinaisDoAparelho()
+  if (revogado) return <AparelhoDesconectado />
+  if (atualizar && noAppNativo()) return <TelaDeAtualizacao texto={HA_VERSAO_NOVA} />
+  if (bloqueado)
+    return (
+      <TelaCheia icone="🔒" titulo="Aparelho bloqueado">
+        <TextoDaTela>Este relógio foi bloqueado pelo administrador em Dispositivos → Central de Aparelhos.</TextoDaTela>
+      </TelaCheia>
+    )
+  return children
+}
