@@ -1,6 +1,13 @@
-import { type ComponentType, createContext, type LazyExoticComponent, lazy, type ReactNode, useContext } from 'react'
+import {
+  createContext,
+  type FunctionComponent,
+  type LazyExoticComponent,
+  lazy,
+  type ReactNode,
+  useContext,
+} from 'react'
 
-export type Tela = LazyExoticComponent<ComponentType>
+export type Tela = LazyExoticComponent<FunctionComponent>
 
 /** O que as salas entregam à casca: só `src/telas.ts` conhece todas. */
 export interface Salas {
@@ -15,7 +22,7 @@ export interface Salas {
 }
 
 export interface Lugares {
-  portal: LazyExoticComponent<ComponentType<{ orgId: string }>>
+  portal: LazyExoticComponent<FunctionComponent<{ orgId: string }>>
   relogio: Tela
   relogioDeEventos: Tela
   parear: Tela
@@ -29,7 +36,7 @@ export interface Pecas {
   /** Diz à equipe da plataforma que ela está no ambiente de um cliente. */
   seloDoSuporte: Tela
   portaoDoSuporte: LazyExoticComponent<
-    ComponentType<{ telaCheia?: boolean; recarregarAoLiberar?: boolean; children: ReactNode }>
+    FunctionComponent<{ telaCheia?: boolean; recarregarAoLiberar?: boolean; children: ReactNode }>
   >
   faixaDeExtratoAtrasado: Tela
   botaoDeAjuda: Tela
@@ -53,4 +60,4 @@ export const telaFeita = ({ telas, lugares }: Salas, key: string): boolean =>
 
 /** Uma tela que só é baixada quando alguém a abre. */
 export const tela = <M, N extends keyof M>(carregar: () => Promise<M>, nome: N) =>
-  lazy(async () => ({ default: (await carregar())[nome] as ComponentType }))
+  lazy(async () => ({ default: (await carregar())[nome] as FunctionComponent }))
