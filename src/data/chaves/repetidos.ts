@@ -1,4 +1,4 @@
-import { chavesDoRegistro, type EspecieDeChave } from './catalogo'
+import { type Chave, chavesDoRegistro, type EspecieDeChave } from './catalogo'
 
 export interface RegistroComNome {
   id: string
@@ -10,7 +10,18 @@ export interface GrupoDeRepetidos<R> {
   registros: R[]
 }
 
-const comoTexto = ({ especie, valor }: { especie: EspecieDeChave; valor: string }) => `${especie.tipo}:${valor}`
+const comoTexto = ({ especie, valor }: Chave) => `${especie.tipo}:${valor}`
+
+const lidas = new WeakMap<object, { colecao: string; chaves: Chave[] }>()
+
+// O aviso do formulário confere a lista inteira a cada tecla; um registro guardado só se lê uma vez.
+function chavesDoGuardado(colecao: string, registro: object): Chave[] {
+  const lida = lidas.get(registro)
+  if (lida?.colecao === colecao) return lida.chaves
+  const chaves = chavesDoRegistro(colecao, registro)
+  lidas.set(registro, { colecao, chaves })
+  return chaves
+}
 
 /** Os registros que dividem o mesmo CPF, CNPJ ou outra chave única, em grupos. */
 export function documentosRepetidos<R extends RegistroComNome>(
@@ -19,7 +30,7 @@ export function documentosRepetidos<R extends RegistroComNome>(
 ): GrupoDeRepetidos<R>[] {
   const donos = new Map<string, GrupoDeRepetidos<R>>()
   for (const registro of registros) {
-    for (const chave of chavesDoRegistro(colecao, registro)) {
+    for (const chave of chavesDoGuardado(colecao, registro)) {
       const grupo = donos.get(comoTexto(chave))
       if (!grupo) donos.set(comoTexto(chave), { especie: chave.especie, registros: [registro] })
       else if (!grupo.registros.includes(registro)) grupo.registros.push(registro)
@@ -39,7 +50,7 @@ export function documentoJaExistente<R extends RegistroComNome>(
   if (procuradas.size === 0) return null
   for (const existente of registros) {
     if (existente.id === editId) continue
-    const repetida = chavesDoRegistro(colecao, existente).find(chave => procuradas.has(comoTexto(chave)))
+    const repetida = chavesDoGuardado(colecao, existente).find(chave => procuradas.has(comoTexto(chave)))
     if (repetida) return { especie: repetida.especie, existente }
   }
   return null

@@ -151,11 +151,11 @@ function ListaDePessoas() {
   )
 }
 
-const DIAS = ['hoje', 'semana', 'quinzena', 'mes', 'trimestre', 'semestre', 'ano'] as const
+const JANELAS = ['Hoje', 'Semana', 'Quinzena', 'Mês', 'Trimestre', 'Semestre', 'Ano'] as const
 
 export function SecaoDeListas() {
   const [periodo, setPeriodo] = usePeriodoRapido()
-  const [janela, setJanela] = useState<(typeof DIAS)[number]>('semana')
+  const [janela, setJanela] = useState<(typeof JANELAS)[number]>('Semana')
   const [busca, setBusca] = useState('')
   const postos = POSTOS.filter(posto => textoCasa(busca, posto.nome, posto.status))
   return (
@@ -180,7 +180,7 @@ export function SecaoDeListas() {
               rotulo="Janela"
               valor={janela}
               onChange={setJanela}
-              opcoes={DIAS.map(dia => ({ valor: dia, rotulo: dia[0]!.toUpperCase() + dia.slice(1) }))}
+              opcoes={JANELAS.map(nome => ({ valor: nome, rotulo: nome }))}
             />
           </div>
         </Cartao>
