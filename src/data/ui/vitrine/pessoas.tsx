@@ -3,6 +3,8 @@ import { MemoryRouter } from 'react-router'
 import { useToast } from '../avisos/toasts'
 import { CampoForm } from '../formulario/CampoForm'
 import { CampoTexto } from '../formulario/CampoTexto'
+import { Janela } from '../janelas/Janela'
+import { Botao } from '../pagina/Botao'
 import { Cartao, CartaoTitulo } from '../pagina/Cartao'
 import { CartaoDeCheckup } from '../pessoas/CartaoDeCheckup'
 import { EscolhaDeQuem } from '../pessoas/EscolhaDeQuem'
@@ -40,6 +42,7 @@ export function SecaoDePessoas() {
   const notify = useToast()
   const [escolha, setEscolha] = useState({ ...ESCOLHA_VAZIA, clienteId: CLIENTES[1]!.id })
   const [pessoa, setPessoa] = useState(PESSOAS[41]!.id)
+  const [trocando, setTrocando] = useState(false)
   const [cpf, setCpf] = useState('529.982.247-25')
   const corrigir = { rotulo: 'Corrigir', aoClicar: () => notify('Abriria a ficha na aba certa.') }
   return (
@@ -57,7 +60,15 @@ export function SecaoDePessoas() {
       </Cartao>
       <div className="flex min-w-0 flex-col gap-4">
         <Cartao>
-          <CartaoTitulo>Uma pessoa e o documento que já existe</CartaoTitulo>
+          <CartaoTitulo
+            acoes={
+              <Botao variante="escritorio" onClick={() => setTrocando(true)}>
+                Trocar o responsável
+              </Botao>
+            }
+          >
+            Uma pessoa e o documento que já existe
+          </CartaoTitulo>
           <div className="flex flex-col gap-3">
             <CampoForm label="Responsável">
               <SeletorPessoa id="responsavel" opcoes={OPCOES} valor={pessoa} onChange={setPessoa} permiteVazio />
@@ -126,6 +137,18 @@ export function SecaoDePessoas() {
           />
         </MemoryRouter>
       </div>
+      <Janela open={trocando} onClose={() => setTrocando(false)} title="Quem fica responsável">
+        <SeletorPessoa
+          rotulo="Responsável"
+          opcoes={OPCOES}
+          valor=""
+          abrirAoMontar
+          onChange={id => {
+            setPessoa(id)
+            setTrocando(false)
+          }}
+        />
+      </Janela>
     </div>
   )
 }
