@@ -13,6 +13,7 @@ export interface NovaPessoa extends Partial<PerfilDeUsuario> {
   role: PapelBase
   /** O endereço com que entra. */
   email: string
+  apelido?: string | null
   senha: string
   emailVerificado?: boolean
 }
@@ -23,9 +24,9 @@ type Casa = { banco: Banco; contas: Contas }
 export async function criarPessoa(
   { banco, contas }: Casa,
   orgId: string,
-  { email, senha, emailVerificado = false, ...perfil }: NovaPessoa,
+  { email, apelido = null, senha, emailVerificado = false, ...perfil }: NovaPessoa,
 ): Promise<Conta> {
-  const conta = await contas.criar({ email, senha, emailVerificado, marcas: { orgId } })
+  const conta = await contas.criar({ email, apelido, senha, emailVerificado, marcas: { orgId } })
   const { uid } = conta
   try {
     await banco.criar(`orgs/${orgId}/usuarios/${uid}`, {

@@ -12,6 +12,8 @@ import { assinarToken, type ConteudoDoToken, lerToken, type Marcas, NOMES_DO_TOK
 export interface Conta {
   uid: string
   email: string | null
+  /** Outro endereço com que a mesma conta entra: o de quem tem usuário e também e-mail. */
+  apelido?: string | null
   emailVerificado: boolean
   anonima: boolean
   desativada: boolean
@@ -64,6 +66,7 @@ export const contaDaNuvem = (c: Conta): ContaDaNuvem => ({
 
 export interface NovaConta {
   email: string
+  apelido?: string | null
   senha: string
   emailVerificado?: boolean
   marcas?: Marcas
@@ -92,17 +95,19 @@ export class Contas {
     return dono && this.ler(dono.uid)
   }
 
-  async criar({ email, senha, emailVerificado = false, marcas = {} }: NovaConta): Promise<Conta> {
+  async criar({ email, apelido, senha, emailVerificado = false, marcas = {} }: NovaConta): Promise<Conta> {
     conferirSenhaNova(senha)
     conferirMarcas(marcas)
     const uid = novoId(28)
-    const endereco = conferirEndereco(email)
-    const conta = novaConta({ uid, email: endereco, emailVerificado, marcas })
+    const conta = {
+      ...novaConta({ uid, email: conferirEndereco(email), emailVerificado, marcas }),
+      apelido: apelido ? conferirEndereco(apelido) : null,
+    }
     const lote = this.banco
       .lote()
-      .criar(`${ENDERECOS}/${resumo(endereco)}`, { uid })
       .criar(`${CONTAS}/${uid}`, conta)
       .criar(`${SENHAS}/${uid}`, { senha: await guardarSenha(senha) })
+    for (const endereco of enderecosDe(conta)) lote.criar(`${ENDERECOS}/${resumo(endereco)}`, { uid })
     await this.gravarComEndereco(lote)
     return conta
   }
@@ -110,22 +115,33 @@ export class Contas {
   /** Troca o que foi dado. Um endereço novo chega sem confirmação, a menos que se diga o contrário. */
   async mudar(
     uid: string,
-    mudanca: { email?: string; emailVerificado?: boolean; desativada?: boolean; marcas?: Marcas },
+    mudanca: {
+      email?: string
+      apelido?: string | null
+      emailVerificado?: boolean
+      desativada?: boolean
+      marcas?: Marcas
+    },
   ): Promise<Conta> {
     if (mudanca.marcas) conferirMarcas(mudanca.marcas)
-    const email = mudanca.email === undefined ? undefined : conferirEndereco(mudanca.email)
+    const dada = { ...mudanca }
+    if (dada.email !== undefined) dada.email = conferirEndereco(dada.email)
+    if (dada.apelido) dada.apelido = conferirEndereco(dada.apelido)
     const conta = await this.banco.transacao(async t => {
       const atual = await t.ler<Conta>(`${CONTAS}/${uid}`)
       if (!atual) throw new ErroDaNuvem('auth/user-not-found', 'A conta não existe.')
       const { id: _, ...dados } = atual
-      const nova: Conta = { ...dados, ...mudanca, email: email ?? atual.email }
-      if (email !== undefined && email !== atual.email) {
-        const ocupado = await t.ler(`${ENDERECOS}/${resumo(email)}`)
-        if (ocupado) throw ENDERECO_OCUPADO()
-        if (atual.email) t.apagar(`${ENDERECOS}/${resumo(atual.email)}`)
-        t.criar(`${ENDERECOS}/${resumo(email)}`, { uid })
+      const nova: Conta = { ...dados, ...dada }
+      if (nova.email !== atual.email) {
         nova.emailVerificado = mudanca.emailVerificado ?? false
         nova.anonima = false
+      }
+      const [antes, depois] = [enderecosDe(atual), enderecosDe(nova)]
+      for (const endereco of antes) if (!depois.includes(endereco)) t.apagar(`${ENDERECOS}/${resumo(endereco)}`)
+      for (const endereco of depois) {
+        if (antes.includes(endereco)) continue
+        if (await t.ler(`${ENDERECOS}/${resumo(endereco)}`)) throw ENDERECO_OCUPADO()
+        t.criar(`${ENDERECOS}/${resumo(endereco)}`, { uid })
       }
       t.gravar(`${CONTAS}/${uid}`, nova)
       return nova
@@ -153,7 +169,7 @@ export class Contas {
     if (!conta) return
     await this.revogar(uid)
     const lote = this.banco.lote().apagar(`${CONTAS}/${uid}`).apagar(`${SENHAS}/${uid}`)
-    if (conta.email) lote.apagar(`${ENDERECOS}/${resumo(conta.email)}`)
+    for (const endereco of enderecosDe(conta)) lote.apagar(`${ENDERECOS}/${resumo(endereco)}`)
     await this.banco.escrever(lote)
   }
 
@@ -317,6 +333,8 @@ export class Contas {
 
 const ENDERECO_OCUPADO = () =>
   new ErroDaNuvem('auth/email-already-in-use', 'Já existe uma conta com este usuário ou e-mail.')
+
+const enderecosDe = ({ email, apelido }: Conta): string[] => [...new Set([email, apelido])].filter(e => !!e) as string[]
 
 function conferirEndereco(email: string): string {
   const endereco = enderecoLimpo(email)

@@ -1,0 +1,63 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { enderecoInterno } from '../../../src/shell/entrada/enderecoInterno'
+import type { PerfilDeUsuario } from '../../../src/shell/tipos'
+import { rotaDaFuncao } from '../../comum/rotas'
+import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '../../servidor/paraTestes'
+
+let servidor: ServidorDeTeste
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste({ equipe: ['dona@plataforma.example'] })
+})
+afterAll(() => servidor.fechar())
+
+async function chamar(nome: string, data: object, papel: PapelDeTeste = 'Admin') {
+  const { token } = await servidor.entrar(papel)
+  const resposta = await fetch(servidor.endereco + rotaDaFuncao(nome), {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', authorization: `Bearer ${token}` },
+    body: JSON.stringify({ data }),
+  })
+  return resposta.json()
+}
+const nova = { nome: 'Bia', senha: 'provisoria', role: 'RH', grupoId: null, funcionarioId: null, postoId: null }
+const entrar = (endereco: string, senha: string) => servidor.contas.entrar(endereco, senha, 'teste')
+
+test('quem tem usuário e e-mail entra pelos dois, e o perfil nasce ativo', async () => {
+  const { data: uid } = await chamar('criarAcesso', { ...nova, usuario: 'Bia Lima', email: 'bia@alfa.example' })
+  const interno = enderecoInterno('bialima', 'alfa')
+  expect((await entrar(interno, nova.senha)).conta).toMatchObject({ uid, email: 'bia@alfa.example' })
+  expect((await entrar('bia@alfa.example', nova.senha)).conta.uid).toBe(uid)
+  const perfil = await servidor.banco.ler<PerfilDeUsuario>(`orgs/alfa/usuarios/${uid}`)
+  expect(perfil).toMatchObject({ nome: 'Bia', role: 'RH', ativo: true, loginUsuario: 'bialima' })
+
+  await chamar('mudarAcesso', { uid, usuario: 'bia' })
+  await expect(entrar('bia@alfa.example', nova.senha)).rejects.toMatchObject({ code: 'auth/invalid-credential' })
+  expect((await entrar(enderecoInterno('bia', 'alfa'), nova.senha)).conta.uid).toBe(uid)
+
+  const antiga = await entrar(enderecoInterno('bia', 'alfa'), nova.senha)
+  await chamar('redefinirSenha', { uid, senha: 'outra-senha' })
+  await expect(servidor.contas.renovar(antiga.renovacao)).rejects.toMatchObject({ code: 'auth/user-token-expired' })
+
+  const trilha = await servidor.banco.buscar<Record<string, unknown>>('orgs/alfa/logs')
+  expect(trilha.map(({ acao }) => acao).sort()).toEqual(['alteracao', 'alteracao', 'criacao'])
+  expect(trilha.every(r => r.origem === 'servidor' && r.quemUid === servidor.uids.Admin)).toBe(true)
+  expect(JSON.stringify(trilha)).not.toMatch(/outra-senha|provisoria/)
+})
+
+test.each<[string, string, object, PapelDeTeste, string]>([
+  ['um usuário já tomado', 'criarAcesso', { ...nova, email: 'rh@alfa.example' }, 'Admin', 'auth/email-already-in-use'],
+  ['senha curta', 'criarAcesso', { ...nova, usuario: 'curta', senha: '12345' }, 'Admin', 'auth/weak-password'],
+  ['nem usuário nem e-mail', 'criarAcesso', nova, 'Admin', 'invalid-argument'],
+  [
+    'papel de aparelho',
+    'criarAcesso',
+    { ...nova, usuario: 'tablet', role: 'Dispositivo' },
+    'Admin',
+    'invalid-argument',
+  ],
+  ['e-mail da equipe', 'criarAcesso', { ...nova, email: 'Dona@plataforma.example' }, 'Admin', 'permission-denied'],
+  ['quem não administra', 'criarAcesso', { ...nova, usuario: 'x1' }, 'RH', 'permission-denied'],
+  ['pessoa de fora', 'redefinirSenha', { uid: 'ninguem', senha: 'segredo' }, 'Admin', 'not-found'],
+])('recusa %s', async (_, funcao, data, papel, code) => {
+  expect(await chamar(funcao, data, papel)).toMatchObject({ code, message: expect.stringMatching(/\S/) })
+})

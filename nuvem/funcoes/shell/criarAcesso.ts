@@ -1,0 +1,39 @@
+import { z } from 'zod'
+import { papeis } from '../../../src/shell/permissoes/papeis'
+import type { PapelBase } from '../../../src/shell/tipos'
+import { criarPessoa } from '../../servidor/ambientes'
+import { funcao } from '../../servidor/funcoes/funcao'
+import { anotarNaTrilha } from '../../servidor/trilha'
+import { administra, Email, enderecosDeEntrada, Login, Senha } from './apoio/acessos'
+
+const Vinculo = z.string().max(400).nullable()
+/** O papel de aparelho só nasce no pareamento. */
+const Papel = z.enum(papeis.filter(p => p !== 'Dispositivo') as [PapelBase, ...PapelBase[]])
+
+/** Cria a conta e o perfil de uma pessoa da empresa; devolve o uid. */
+export default funcao({
+  entrada: z.object({
+    nome: z.string().trim().min(1).max(200),
+    senha: Senha,
+    role: Papel,
+    usuario: Login.optional(),
+    email: Email.optional(),
+    grupoId: Vinculo,
+    funcionarioId: Vinculo,
+    postoId: Vinculo,
+  }),
+  quem: administra,
+  async executar({ usuario, email, senha, ...perfil }, contexto): Promise<string> {
+    const { ator, banco } = contexto
+    const dados = { ...perfil, gruposIds: perfil.grupoId ? [perfil.grupoId] : [], loginUsuario: usuario ?? '' }
+    const { uid } = await criarPessoa(contexto, ator.orgId, {
+      ...dados,
+      ...enderecosDeEntrada(contexto, usuario, email),
+      senha,
+    })
+    const lote = banco.lote()
+    anotarNaTrilha(lote, ator, 'criacao', 'usuarios', uid, null, dados)
+    await banco.escrever(lote)
+    return uid
+  },
+})

@@ -1,0 +1,20 @@
+import { z } from 'zod'
+import { funcao } from '../../servidor/funcoes/funcao'
+import { anotarNaTrilha } from '../../servidor/trilha'
+import { administra, Email, enderecosDeEntrada, Login, perfilMexivel } from './apoio/acessos'
+
+/** Troca o usuário e o e-mail com que a pessoa entra, na conta e no perfil. */
+export default funcao({
+  entrada: z.object({ uid: z.string().min(1).max(400), usuario: Login.optional(), email: Email.optional() }),
+  quem: administra,
+  async executar({ uid, usuario, email }, contexto): Promise<void> {
+    const { ator, banco, contas } = contexto
+    const antes = await perfilMexivel(contexto, uid)
+    const enderecos = enderecosDeEntrada(contexto, usuario, email)
+    const conta = await contas.mudar(uid, enderecos)
+    const depois = { loginUsuario: usuario ?? '', email: conta.email }
+    const lote = banco.lote().atualizar(`orgs/${ator.orgId}/usuarios/${uid}`, depois)
+    anotarNaTrilha(lote, ator, 'alteracao', 'usuarios', uid, antes, { ...antes, ...depois })
+    await banco.escrever(lote)
+  },
+})

@@ -1,0 +1,23 @@
+import type { RegistroDeAuditoria } from '../../src/data/trilha/mudanca'
+import type { GravacaoFeita } from '../../src/data/trilha/registrar'
+import { type AcaoManual, montarRegistroDeAuditoria, registroManualDeAuditoria } from '../../src/data/trilha/registro'
+import type { Ator } from '../../src/shell/permissoes/ator'
+import { novoId } from '../comum/caminhos'
+import type { Lote } from './banco'
+
+function somar(lote: Lote, { orgId }: Ator, registro: RegistroDeAuditoria | null): void {
+  if (registro) lote.criar(`orgs/${orgId}/logs/${novoId()}`, { ...registro, origem: 'servidor' })
+}
+
+const comoAutor = (ator: Ator) => ({ uid: ator.uid, nome: ator.nome, email: ator.email, role: ator.role })
+const opcoes = ({ isSuperAdmin, perfil }: Ator) => (isSuperAdmin && !perfil ? { modoSuporte: true } : {})
+
+/** Põe na trilha do ambiente, no mesmo commit, o que o servidor gravou a pedido de alguém. */
+export function anotarNaTrilha(lote: Lote, ator: Ator, ...feita: GravacaoFeita): void {
+  somar(lote, ator, montarRegistroDeAuditoria(...feita, comoAutor(ator), opcoes(ator)))
+}
+
+/** O mesmo para um ato que não muda um registro só. */
+export function anotarAcaoNaTrilha(lote: Lote, ator: Ator, acao: AcaoManual): void {
+  somar(lote, ator, registroManualDeAuditoria(acao, comoAutor(ator), opcoes(ator)))
+}
