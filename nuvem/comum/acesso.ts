@@ -24,6 +24,8 @@ export interface RegraDaColecao<Ator> {
   escreve: (quem: Ator, mudanca: MudancaDeDocumento) => boolean
   /** Campos que só o servidor grava. */
   soServidor?: readonly string[]
+  /** Esta coleção repete outra, só com estes campos; muda na mesma gravação que ela, e ninguém mais a grava. */
+  copiaDe?: { colecao: string; campos: readonly string[] }
   /**
    * Sequências de campos por onde se procura em coleções grandes: primeiro os comparados com "==", depois o da faixa
    * ou da ordem. "participantes[]" procura dentro da lista (array-contains).

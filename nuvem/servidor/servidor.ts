@@ -8,6 +8,7 @@ import Fastify, { type FastifyInstance, LogController } from 'fastify'
 import { regrasDeArquivos, tabelaDeAcesso } from '../../src/acesso'
 import { Acesso } from './acesso'
 import type { Ajustes } from './ajustes'
+import { type Copia, comCopias, refazerCopias } from './armazem/copias'
 import type { Armazem, IndicesDeclarados } from './armazem/porta'
 import { abrirSqlite } from './armazem/sqlite'
 import { Arquivos, INDICES_DOS_ARQUIVOS } from './arquivos/arquivos'
@@ -55,6 +56,10 @@ function indicesDeclarados(): IndicesDeclarados {
   )
   return { ...Object.fromEntries(dasSalas), ...INDICES_DAS_CONTAS, ...INDICES_DOS_ARQUIVOS }
 }
+
+const copias = Object.entries(tabelaDeAcesso).flatMap(([para, { copiaDe }]): Copia[] =>
+  copiaDe ? [{ de: copiaDe.colecao, para, campos: copiaDe.campos }] : [],
+)
 
 async function abrirArmazem({ memoria, dados, databaseUrl }: Ajustes): Promise<Armazem> {
   const indices = indicesDeclarados()
@@ -123,8 +128,9 @@ export async function abrirServidor(pedidos: Partial<Ajustes> & Pick<Ajustes, 'p
   if (ajustes.dados) mkdirSync(ajustes.dados, { recursive: true, mode: 0o700 })
   const segredos = abrirSegredos(ajustes.memoria ? null : ajustes.dados!)
 
-  const armazem = await abrirArmazem(ajustes)
+  const armazem = comCopias(await abrirArmazem(ajustes), copias)
   const banco = new Banco(armazem)
+  await refazerCopias(banco, copias)
   const equipe = new Equipe(ajustes.equipe)
   const contas = new Contas(banco, segredos.tokens, equipe)
   const espelhos = new Espelhos(armazem)

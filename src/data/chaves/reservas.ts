@@ -11,7 +11,9 @@ import {
 import type { Dados } from '../../../nuvem/comum/valores'
 import { lerOrgIdAtual } from '../../shell/ambiente'
 import { classeDoErro } from '../../shell/erros/classes'
+import { lerAtorAtual } from '../../shell/inicio/atual'
 import { semIndefinidos } from '../gravacao/dados'
+import { consultaDaPessoa } from '../leituras/portao'
 import { colecaoDoAmbiente, docDoAmbiente } from '../leituras/referencias'
 import { transacaoMedida } from '../leituras/transacao'
 import { contarExclusoes, contarGravacoes } from '../medicao/lote'
@@ -54,6 +56,11 @@ async function seHouverSinal<T>(ler: Promise<T>): Promise<T | null> {
   }
 }
 
+const veSoUmaParte = (colecao: string): boolean => {
+  const ator = lerAtorAtual()
+  return !!ator && consultaDaPessoa(ator, colecao).crua.filtros.length > 0
+}
+
 /** Quem reservou a chave; "orfa" quando o registro que a reservou já não a tem. */
 export async function donoDaReserva(
   colecao: string,
@@ -63,6 +70,8 @@ export async function donoDaReserva(
   const reserva = (await lerDocumento(docDoAmbiente(colecaoDasReservas(colecao), idDaReserva))).data<{ ref: string }>()
   if (!reserva) return null
   const dono = (await lerDocumento(docDoAmbiente(colecao, reserva.ref))).data()
+  // Quem só vê algumas empresas não distingue a ficha que não existe da que é de outra: a chave continua tomada.
+  if (!dono && veSoUmaParte(colecao)) return { id: reserva.ref, nome: 'uma ficha de outra empresa' }
   return temChave(colecao, dono, chave)
     ? { id: reserva.ref, nome: alvoDoRegistro(colecao, dono!, reserva.ref) }
     : 'orfa'
@@ -78,8 +87,10 @@ function formasEscritas({ especie, valor }: Chave): string[] {
 /** Outro registro da coleção que já tem a chave, com reserva ou sem. */
 export async function outroDonoDaChave(colecao: string, chave: Chave, id: string): Promise<DonoDaChave | null> {
   const { campo } = camposChave(colecao).find(c => c.especie.tipo === chave.especie.tipo)!
+  const formas = [onde(campo, 'in', formasEscritas(chave)), limitar(5)]
+  const ator = lerAtorAtual()
   const achados = await lerConsulta(
-    consulta(colecaoDoAmbiente(colecao), onde(campo, 'in', formasEscritas(chave)), limitar(5)),
+    ator ? consultaDaPessoa(ator, colecao, ...formas) : consulta(colecaoDoAmbiente(colecao), ...formas),
   )
   const outro = achados.docs.find(doc => doc.id !== id)
   return outro ? { id: outro.id, nome: alvoDoRegistro(colecao, outro.data(), outro.id) } : null

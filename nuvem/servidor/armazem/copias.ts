@@ -1,0 +1,84 @@
+import { caminhoDaColecao, colecaoDoDocumento, idDoCaminho, lugarDaColecao } from '../../comum/caminhos'
+import type { Escrita } from '../../comum/escrita'
+import type { DadosCrus } from '../../comum/valores'
+import type { Banco } from '../banco'
+import type { Armazem } from './porta'
+
+export interface Copia {
+  de: string
+  para: string
+  campos: readonly string[]
+}
+
+const soOsCampos = (dados: object, campos: readonly string[]): DadosCrus =>
+  Object.fromEntries(Object.entries(dados).filter(([campo]) => campos.includes(campo)))
+
+/** O que a escrita de um documento muda na cópia dele; nada, quando não toca em campo copiado. */
+function naCopia(escrita: Escrita, { para, campos }: Copia): Escrita[] {
+  const { ambiente } = lugarDaColecao(colecaoDoDocumento(escrita.caminho))
+  const caminho = `${caminhoDaColecao(ambiente, para)}/${idDoCaminho(escrita.caminho)}`
+  if (escrita.op === 'apagar') return [{ op: 'apagar', caminho }]
+  const dados = soOsCampos(escrita.dados, campos)
+  const inteira = escrita.op === 'gravar' || escrita.op === 'criar'
+  if (!inteira && !Object.keys(dados).length) return []
+  return [{ op: inteira ? 'gravar' : 'mesclar', caminho, dados }]
+}
+
+/**
+ * O mesmo armazém, em que as cópias declaradas mudam no mesmo commit que os originais: não há instante em que uma
+ * ficha exista sem a sua linha no quadro, nem rotina que possa ficar para trás.
+ */
+export function comCopias(armazem: Armazem, copias: readonly Copia[]): Armazem {
+  const daColecao = new Map(copias.map(copia => [copia.de, copia]))
+  const copiar = (escrita: Escrita): Escrita[] => {
+    const copia = daColecao.get(lugarDaColecao(colecaoDoDocumento(escrita.caminho)).colecao)
+    return copia ? naCopia(escrita, copia) : []
+  }
+  return {
+    historia: armazem.historia,
+    consultar: consulta => armazem.consultar(consulta),
+    contar: consulta => armazem.contar(consulta),
+    mudancasDesde: (consulta, seq) => armazem.mudancasDesde(consulta, seq),
+    ouvir: aoGravar => armazem.ouvir(aoGravar),
+    alcancar: (ambiente, seq) => armazem.alcancar(ambiente, seq),
+    fechar: () => armazem.fechar(),
+    gravar(gravacao, opcoes) {
+      const copiadas = gravacao.escritas.flatMap(copiar)
+      if (!copiadas.length) return armazem.gravar(gravacao, opcoes)
+      const pedidos = new Set(gravacao.escritas.map(({ caminho }) => caminho))
+      return armazem.gravar(
+        { ...gravacao, escritas: [...gravacao.escritas, ...copiadas] },
+        {
+          ...opcoes,
+          // Quem grava a ficha não precisa de poder gravar o quadro; quem pede para gravar o quadro, sim.
+          conferir: commits =>
+            opcoes?.conferir?.(
+              commits.map(({ ambiente, mudancas }) => ({
+                ambiente,
+                mudancas: mudancas.filter(({ colecao, id }) =>
+                  pedidos.has(`${caminhoDaColecao(ambiente, colecao)}/${id}`),
+                ),
+              })),
+            ),
+        },
+      )
+    },
+  }
+}
+
+/** Uma cópia nova, ou que ganhou campos, é feita de novo antes de o servidor atender alguém. */
+export async function refazerCopias(banco: Banco, copias: readonly Copia[]): Promise<void> {
+  for (const { de, para, campos } of copias) {
+    const feita = await banco.ler<{ campos: string[] }>(`copias/${para}`)
+    if (feita?.campos.join() === campos.join()) continue
+    for await (const ambientes of banco.paginas('orgs'))
+      for (const { id: ambiente } of ambientes)
+        for await (const originais of banco.paginas(caminhoDaColecao(ambiente, de))) {
+          const lote = banco.lote()
+          for (const original of originais)
+            lote.gravar(`${caminhoDaColecao(ambiente, para)}/${original.id}`, soOsCampos(original, campos))
+          await banco.escrever(lote)
+        }
+    await banco.gravar(`copias/${para}`, { campos })
+  }
+}

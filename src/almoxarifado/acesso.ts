@@ -1,0 +1,6 @@
+import type { TabelaDeAcesso } from '../../nuvem/comum/acesso'
+import { type Ator, leituraDe } from '../shell/permissoes/ator'
+
+export const acesso: TabelaDeAcesso<Ator> = {
+  ativos: { ...leituraDe('ativos'), escreve: () => false, indices: [['posseId']] },
+}

@@ -1,0 +1,15 @@
+export type TipoDePosse = 'posto' | 'pessoa' | 'almoxarifado' | 'terceiro'
+
+/** Coleção `ativos`: um bem com etiqueta. Quem o tem e em que estado sai dos eventos dele, no servidor. */
+export interface Ativo {
+  id: string
+  patrimonio: string
+  categoria: string
+  marca?: string
+  modelo?: string
+  estado?: 'em-uso' | 'disponivel' | 'manutencao' | 'transito' | 'extraviado' | 'baixado'
+  posseTipo?: TipoDePosse
+  posseId?: string | null
+  posseNome?: string
+  demo?: boolean
+}

@@ -1,0 +1,15 @@
+import { CAMPO_ID, type Filtro } from '../../../nuvem/comum/consulta'
+import type { Ator } from './ator'
+
+const empresasDe = ({ permissoes }: Ator): readonly string[] => permissoes?.empresasPermitidas ?? []
+
+/** Quem só vê algumas empresas recebe os registros delas; os que não são de nenhuma passam sempre. */
+export const soDasSuasEmpresas = (quem: Ator): Filtro[] => {
+  const empresas = empresasDe(quem)
+  return empresas.length ? [['empresaId', 'in', [...empresas, null, '']]] : []
+}
+
+export const soAsSuasEmpresas = (quem: Ator): Filtro[] => {
+  const empresas = empresasDe(quem)
+  return empresas.length ? [[CAMPO_ID, 'in', [...empresas]]] : []
+}
