@@ -1,11 +1,10 @@
+import { ehIdDeAmbiente } from '../../src/shell/ajustes'
 import type { Ambiente, PapelBase, PerfilDeUsuario } from '../../src/shell/tipos'
 import { ErroDaNuvem } from '../comum/erros'
 import { MarcaDeEscrita } from '../comum/valores'
 import type { Banco } from './banco'
 import type { Conta, Contas } from './contas/contas'
 
-/** Vai em endereços, links e na entrada das pessoas: minúsculas, números e hífen. */
-const ID_DE_AMBIENTE = /^[a-z0-9][a-z0-9-]{1,40}$/
 const AGORA = new MarcaDeEscrita({ $m: 'hora' })
 
 export interface NovaPessoa extends Partial<PerfilDeUsuario> {
@@ -49,7 +48,7 @@ export async function criarAmbiente(
   { id, ...dados }: Ambiente,
   admin: Pick<NovaPessoa, 'nome' | 'email' | 'senha'>,
 ): Promise<Conta> {
-  if (!ID_DE_AMBIENTE.test(id)) throw new ErroDaNuvem('invalid-argument', 'O código da empresa não é válido.')
+  if (!ehIdDeAmbiente(id)) throw new ErroDaNuvem('invalid-argument', 'O código da empresa não é válido.')
   await casa.banco.criar(`orgs/${id}`, { ...dados, criadoEm: AGORA })
   try {
     return await criarPessoa(casa, id, { ...admin, role: 'Admin' })

@@ -20,27 +20,13 @@ import { type MetadadosDoArquivo, rotaDoArquivo } from '../../comum/rotas'
 import { Instante } from '../../comum/valores'
 import type { Banco } from '../banco'
 import { assinar, assinaturaConfere } from '../segredos'
+import { contarNoEspaco } from './espaco'
 import { reconhecer } from './especies'
-
-/** Uma por ambiente; nenhuma regra de acesso a abre. */
-const GUARDADOS = 'arquivos_guardados'
-export const INDICES_DOS_ARQUIVOS = { [GUARDADOS]: [['caminho']], [`/${GUARDADOS}`]: [['caminho']] }
+import { type ArquivoGuardado, GUARDADOS } from './guardado'
 
 const INICIO_DO_ARQUIVO = 1_024
 const TIPO_DITO = /^[\w.+-]{1,60}\/[\w.+-]{1,100}$/
 const NOMES: Record<EspecieDeArquivo, string> = { pdf: 'PDF', imagem: 'imagem', audio: 'áudio', video: 'vídeo' }
-
-export interface ArquivoGuardado {
-  caminho: string
-  tamanho: number
-  tipo: string
-  /** Pode abrir dentro da página; o resto só se baixa. */
-  abreNaPagina: boolean
-  /** O nome dos bytes no disco: muda a cada envio, e com ele os endereços assinados. */
-  versao: string
-  criadoEm: Instante
-  porUid: string | null
-}
 
 export interface EnvioDeArquivo {
   caminho: string
@@ -49,8 +35,6 @@ export interface EnvioDeArquivo {
   tipo?: string
   porUid?: string | null
 }
-
-export type AoMudarArquivo = (caminho: string, bytes: number, arquivos: number) => Promise<void>
 
 const naoExiste = () => new ErroDaNuvem('storage/object-not-found', 'O arquivo não existe mais.')
 const semAcesso = () => new ErroDaNuvem('storage/unauthorized', 'Seu acesso não permite mexer neste arquivo.')
@@ -65,7 +49,6 @@ export const metadados = ({ caminho, tamanho, tipo, criadoEm }: ArquivoGuardado)
 /** Os bytes ficam no disco, na pasta do ambiente; o que se sabe deles, no banco, que diz quais valem. */
 export class Arquivos {
   private readonly pasta: string
-  aoMudar: AoMudarArquivo = async () => {}
 
   constructor(
     private readonly banco: Banco,
@@ -92,36 +75,29 @@ export class Arquivos {
     const versao = randomBytes(18).toString('base64url')
     const destino = this.noDisco(ambiente, versao)
     await mkdir(join(destino, '..'), { recursive: true, mode: 0o700 })
-    try {
-      const { tamanho, inicio } = await this.receber(envio.bytes, destino, regra?.maximo ?? Number.POSITIVE_INFINITY)
-      const achado = reconhecer(inicio)
-      if (regra?.especies && (!achado || !regra.especies.includes(achado.especie)))
-        throw new ErroDaNuvem(
-          'storage/invalid-argument',
-          `Aqui só entra ${regra.especies.map(e => NOMES[e]).join(' ou ')}.`,
-        )
-      const dito = envio.tipo && TIPO_DITO.test(envio.tipo) ? envio.tipo : 'application/octet-stream'
-      const guardado: ArquivoGuardado = {
-        caminho,
-        tamanho,
-        tipo: achado?.tipo ?? dito,
-        abreNaPagina: achado !== null,
-        versao,
-        criadoEm: Instante.agora(),
-        porUid,
-      }
-      const anterior = await this.trocarFicha(caminho, guardado)
-      await this.aoMudar(caminho, tamanho - (anterior?.tamanho ?? 0), anterior ? 0 : 1)
-      return guardado
-    } catch (erro) {
-      await rm(destino, { force: true })
-      throw erro
+    const { tamanho, inicio } = await this.receber(envio.bytes, destino, regra?.maximo ?? Number.POSITIVE_INFINITY)
+    const achado = reconhecer(inicio)
+    if (regra?.especies && (!achado || !regra.especies.includes(achado.especie))) {
+      await rm(destino)
+      const aceitas = regra.especies.map(e => NOMES[e]).join(' ou ')
+      throw new ErroDaNuvem('storage/invalid-argument', `Aqui só entra ${aceitas}.`)
     }
+    const dito = envio.tipo && TIPO_DITO.test(envio.tipo) ? envio.tipo : 'application/octet-stream'
+    const guardado: ArquivoGuardado = {
+      caminho,
+      tamanho,
+      tipo: achado?.tipo ?? dito,
+      abreNaPagina: achado !== null,
+      versao,
+      criadoEm: Instante.agora(),
+      porUid,
+    }
+    await this.trocarFicha(caminho, guardado)
+    return guardado
   }
 
-  async apagar(caminho: string): Promise<void> {
-    const anterior = await this.trocarFicha(caminho, null)
-    if (anterior) await this.aoMudar(caminho, -anterior.tamanho, -1)
+  apagar(caminho: string): Promise<void> {
+    return this.trocarFicha(caminho, null)
   }
 
   /** Tudo o que está sob a pasta, em qualquer profundidade. */
@@ -183,16 +159,18 @@ export class Arquivos {
     return join(this.pasta, ...(ambiente ? ['orgs', ambiente] : ['plataforma']), versao.slice(0, 2), versao)
   }
 
-  private async trocarFicha(caminho: string, nova: ArquivoGuardado | null): Promise<ArquivoGuardado | null> {
+  private async trocarFicha(caminho: string, nova: ArquivoGuardado | null): Promise<void> {
     const ficha = this.ficha(caminho)
     const anterior = await this.banco.transacao(async t => {
       const atual = await t.ler<ArquivoGuardado>(ficha)
       if (nova) t.gravar(ficha, nova)
       else if (atual) t.apagar(ficha)
+      const [depois, antes] = [nova?.tamanho ?? 0, atual?.tamanho ?? 0]
+      if (nova || atual) contarNoEspaco(t, caminho, depois - antes, Number(!!nova) - Number(!!atual))
       return atual
     })
-    if (anterior) await rm(this.noDisco(lugarDoArquivo(caminho).ambiente, anterior.versao), { force: true })
-    return anterior
+    // O que não se conseguir tirar do disco é sobra, e não razão para desfazer o que já valeu.
+    if (anterior) await rm(this.noDisco(lugarDoArquivo(caminho).ambiente, anterior.versao)).catch(() => {})
   }
 
   private async receber(bytes: Readable | Uint8Array, destino: string, maximo: number) {

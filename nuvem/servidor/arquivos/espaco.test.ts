@@ -1,0 +1,32 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { abrirServidorDeTeste, type ServidorDeTeste } from '../paraTestes'
+import { recontarEspaco } from './espaco'
+
+let servidor: ServidorDeTeste
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste()
+})
+afterAll(() => servidor.fechar())
+
+test('a conta do espaço acompanha cada arquivo, e a recontagem chega ao mesmo', async () => {
+  const { arquivos, banco } = servidor
+  const guardar = (caminho: string, tamanho: number) =>
+    arquivos.guardar({ caminho: `orgs/alfa/${caminho}`, bytes: new Uint8Array(tamanho) })
+  const conta = async () => {
+    const uso = (await banco.ler<Record<string, unknown>>('espaco_uso/alfa'))!
+    return { usadoBytes: uso.usadoBytes, arquivos: uso.arquivos, categorias: uso.categorias }
+  }
+  await guardar('financeiro/faturas/f/a.pdf', 100)
+  await guardar('financeiro/faturas/f/a.pdf', 60)
+  await guardar('extratos/c/b.ofx', 30)
+  await guardar('extratos/c/c.ofx', 5)
+  await arquivos.apagar('orgs/alfa/extratos/c/c.ofx')
+  const certa = {
+    usadoBytes: 90,
+    arquivos: 2,
+    categorias: { financeiro: { bytes: 60, arquivos: 1 }, extratos: { bytes: 30, arquivos: 1 } },
+  }
+  expect(await conta()).toEqual(certa)
+  await recontarEspaco(banco, 'alfa')
+  expect(await conta()).toEqual(certa)
+})

@@ -1,0 +1,38 @@
+import { classificarCaminho } from '../../../src/data/arquivos/categorias'
+import { MarcaDeEscrita } from '../../comum/valores'
+import type { Banco, Lote } from '../banco'
+import { type ArquivoGuardado, GUARDADOS } from './guardado'
+
+const somar = (v: number) => new MarcaDeEscrita({ $m: 'somar', v })
+
+/** Soma à conta do ambiente no mesmo commit que muda o arquivo: as duas coisas valem juntas ou nenhuma. */
+export function contarNoEspaco(lote: Lote, caminho: string, bytes: number, arquivos: number): void {
+  const { orgId, categoria } = classificarCaminho(caminho)
+  if (!orgId) return
+  lote.mesclar(`espaco_uso/${orgId}`, {
+    usadoBytes: somar(bytes),
+    arquivos: somar(arquivos),
+    categorias: { [categoria]: { bytes: somar(bytes), arquivos: somar(arquivos) } },
+    atualizadoEm: new Date().toISOString(),
+  })
+}
+
+/** Refaz a conta do ambiente a partir dos arquivos que ele tem. */
+export async function recontarEspaco(banco: Banco, orgId: string): Promise<void> {
+  const categorias: Record<string, { bytes: number; arquivos: number }> = {}
+  for await (const pagina of banco.paginas<ArquivoGuardado>(`orgs/${orgId}/${GUARDADOS}`))
+    for (const { caminho, tamanho } of pagina) {
+      const { categoria } = classificarCaminho(caminho)
+      const { bytes, arquivos } = categorias[categoria] ?? { bytes: 0, arquivos: 0 }
+      categorias[categoria] = { bytes: bytes + tamanho, arquivos: arquivos + 1 }
+    }
+  const somas = Object.values(categorias)
+  const agora = new Date().toISOString()
+  await banco.gravar(`espaco_uso/${orgId}`, {
+    usadoBytes: somas.reduce((total, s) => total + s.bytes, 0),
+    arquivos: somas.reduce((total, s) => total + s.arquivos, 0),
+    categorias,
+    recontadoEm: agora,
+    atualizadoEm: agora,
+  })
+}
