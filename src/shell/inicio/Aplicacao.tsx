@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { createBrowserRouter, RouterProvider } from 'react-router'
+import { AvisoDaFilaOffline } from '../../data/offline/AvisoDaFilaOffline'
 import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
 import { ErrorBoundary } from '../erros/ErrorBoundary'
 import { CorDoSistema } from '../identidade/CorDoSistema'
@@ -18,6 +19,7 @@ export function Aplicacao({ salas }: { salas: Salas }) {
           <ProvedorDeAvisos>
             <RouterProvider router={roteador} />
           </ProvedorDeAvisos>
+          <AvisoDaFilaOffline />
         </AuthProvider>
       </ContextoDasSalas>
     </ErrorBoundary>

@@ -1,0 +1,98 @@
+import { CircleAlert, CloudOff, X } from 'lucide-react'
+import { type ReactNode, useEffect, useReducer, useSyncExternalStore } from 'react'
+import { createPortal } from 'react-dom'
+import { juntarClasses } from '../texto/basico'
+import { BotaoIcone } from '../ui/pagina/Botao'
+import {
+  dispensarPendencia,
+  ouvirPendencias,
+  type PendenciaOffline,
+  pendenciasAtuais,
+  pendenciasEsperando,
+  pendenciasRecusadas,
+} from './pendencias'
+import { ouvirRecusasGuardadas } from './recusasGuardadas'
+
+const REFAZER_MS = 5_000
+/** Uma gravação que só está lenta não assusta ninguém. */
+const CARENCIA_MS = 15_000
+
+// Os erros do servidor terminam no caminho do documento, que só diz algo ao sistema.
+const semCaminho = (motivo: string) => motivo.replace(/\s*\(\/documents\/[^)]*\)$/, '')
+
+const Caixa = ({ cor, papel, children }: { cor: string; papel: 'alert' | 'status'; children: ReactNode }) => (
+  <div
+    role={papel}
+    className={juntarClasses(
+      'pointer-events-auto flex max-h-[45dvh] w-full max-w-xl flex-col overflow-y-auto rounded-lg border px-4 py-3 text-sm shadow-xl',
+      cor,
+    )}
+  >
+    {children}
+  </div>
+)
+
+const Recusadas = ({ lista }: { lista: readonly PendenciaOffline[] }) => (
+  <Caixa papel="alert" cor="border-red-300 bg-red-50 text-red-900">
+    <p className="flex items-center gap-2 font-semibold">
+      <CircleAlert aria-hidden size={18} className="shrink-0" />O servidor recusou {lista.length} registro(s)
+    </p>
+    <p className="mt-1 text-pretty">
+      Isso <strong>NÃO entrou no sistema</strong>. Resolva na central antes de fechar o evento — e avise o suporte,
+      porque recusa aqui é defeito nosso, não erro de quem bateu.
+    </p>
+    <ul className="mt-2 divide-y divide-red-200 border-t border-red-200">
+      {lista.map(({ id, rotulo, motivo }) => (
+        <li key={id} className="flex items-start gap-2 py-1">
+          <div className="min-w-0 flex-1 self-center py-1 break-words">
+            <p className="font-medium">{rotulo}</p>
+            {motivo && <p className="text-xs text-red-800">{semCaminho(motivo)}</p>}
+          </div>
+          <BotaoIcone
+            title="Dispensar este aviso"
+            className="-mr-2 text-red-800 not-disabled:hover:bg-red-100 not-disabled:hover:text-red-950"
+            onClick={() => dispensarPendencia(id)}
+          >
+            <X aria-hidden size={18} />
+          </BotaoIcone>
+        </li>
+      ))}
+    </ul>
+  </Caixa>
+)
+
+const Esperando = ({ quantas }: { quantas: number }) => (
+  <Caixa papel="status" cor="border-amber-300 bg-amber-50 text-amber-950">
+    <p className="flex items-center gap-2 font-semibold">
+      <CloudOff aria-hidden size={18} className="shrink-0" />
+      {quantas} registro(s) esperando a internet
+    </p>
+    <p className="mt-1 text-pretty">
+      Nada se perdeu — sobe sozinho quando o sinal voltar. <strong>Não desligue o aparelho.</strong>
+    </p>
+  </Caixa>
+)
+
+/** No pé de qualquer tela: o que ainda não chegou ao servidor e, em vermelho, o que ele recusou. */
+export function AvisoDaFilaOffline() {
+  const lista = useSyncExternalStore(ouvirPendencias, pendenciasAtuais)
+  const [, refazer] = useReducer((n: number) => n + 1, 0)
+
+  useEffect(ouvirRecusasGuardadas, [])
+  useEffect(() => {
+    if (!lista.length) return
+    const relogio = setInterval(refazer, REFAZER_MS)
+    return () => clearInterval(relogio)
+  }, [lista])
+
+  const recusadas = pendenciasRecusadas(lista)
+  const esperando = pendenciasEsperando(lista).filter(p => Date.now() - p.desdeMs > CARENCIA_MS)
+  if (!recusadas.length && !esperando.length) return null
+  return createPortal(
+    <div className="camada-fila pointer-events-none fixed inset-x-0 bottom-0 flex flex-col items-center gap-2 p-3">
+      {recusadas.length > 0 && <Recusadas lista={recusadas} />}
+      {esperando.length > 0 && <Esperando quantas={esperando.length} />}
+    </div>,
+    document.body,
+  )
+}
