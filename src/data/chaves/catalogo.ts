@@ -37,6 +37,17 @@ export const CATALOGO_DE_CHAVES: Readonly<Record<string, readonly CampoChave[]>>
 /** Uma coleção de reservas por coleção de registros: quem é cliente pode também ser fornecedor, com o mesmo CNPJ. */
 export const colecaoDasReservas = (colecao: string): string => `chaves_${colecao}`
 
+/** O mesmo valor cai sempre no mesmo documento: é nele que duas gravações ao mesmo tempo se encontram. */
+export const idDaReserva = (orgId: string, tipo: string, valor: string): string =>
+  [orgId, tipo, valor].map(encodeURIComponent).join('.')
+
+export const registroDaReserva = (colecao: string, especie: EspecieDeChave, id: string, quando: string) => ({
+  ref: id,
+  colecao,
+  tipo: especie.tipo,
+  em: quando,
+})
+
 export const camposChave = (colecao: string): readonly CampoChave[] =>
   Object.hasOwn(CATALOGO_DE_CHAVES, colecao) ? CATALOGO_DE_CHAVES[colecao]! : []
 

@@ -4,8 +4,7 @@ import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '.
 import { ligarAmbiente } from '../../shell/ambiente'
 import { addItem, deleteItem, setItem, updateItem } from '../gravacao/itens'
 import { colecaoDoAmbiente, docDoAmbiente } from '../leituras/referencias'
-import { colecaoDasReservas } from './catalogo'
-import { idDaReserva } from './reservas'
+import { colecaoDasReservas, idDaReserva } from './catalogo'
 
 const CPF = '529.982.247-25'
 const NUMEROS = '52998224725'

@@ -25,20 +25,10 @@ import {
   chavesAReservar,
   chavesDoRegistro,
   colecaoDasReservas,
-  type EspecieDeChave,
+  idDaReserva,
+  registroDaReserva,
 } from './catalogo'
 import { ChaveDuplicada, type DonoDaChave } from './duplicada'
-
-/** O mesmo valor cai sempre no mesmo documento: é nele que duas gravações ao mesmo tempo se encontram. */
-export const idDaReserva = (orgId: string, tipo: string, valor: string): string =>
-  [orgId, tipo, valor].map(encodeURIComponent).join('.')
-
-export const registroDaReserva = (colecao: string, especie: EspecieDeChave, id: string, quando: string) => ({
-  ref: id,
-  colecao,
-  tipo: especie.tipo,
-  em: quando,
-})
 
 const reservaDe = (colecao: string, { especie, valor }: Chave) =>
   docDoAmbiente(colecaoDasReservas(colecao), idDaReserva(lerOrgIdAtual(), especie.tipo, valor))

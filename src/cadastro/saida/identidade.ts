@@ -1,0 +1,25 @@
+import type { Funcionario } from '../tipos'
+
+/** O que diz que duas fichas são da mesma pessoa, e que uma pode completar na outra. */
+export const rotulosDosCamposDaFicha = {
+  cpf: 'CPF',
+  rg: 'RG',
+  pis: 'PIS',
+  tel: 'telefone',
+  email: 'e-mail',
+  nomeMae: 'nome da mãe',
+  dataNasc: 'data de nascimento',
+  cnvNumero: 'número da CNV',
+  cnvValidade: 'validade da CNV',
+  fotoUrl: 'foto',
+} as const satisfies Partial<Record<keyof Funcionario, string>>
+
+export type CampoDeIdentidade = keyof typeof rotulosDosCamposDaFicha
+export const camposDeIdentidade = Object.keys(rotulosDosCamposDaFicha) as CampoDeIdentidade[]
+
+/** O que falta na ficha que fica e a outra tem. */
+export const camposQueCompletam = (
+  fica: Partial<Funcionario>,
+  sai: Partial<Funcionario>,
+): Partial<Pick<Funcionario, CampoDeIdentidade>> =>
+  Object.fromEntries(camposDeIdentidade.filter(campo => !fica[campo] && sai[campo]).map(campo => [campo, sai[campo]]))
