@@ -43,8 +43,8 @@ const cabecalhoEscuro = normalizarLayout({
   topo: {
     altura: 270,
     elementos: [
-      { id: 'fundo', tipo: 'forma', x: 0, y: 0, w: 1900, h: 240, preenchimento: 'marca', raio: 25 },
-      { id: 'canto', tipo: 'forma', forma: 'diagonal', x: 1300, y: 0, w: 560, h: 240, preenchimento: '#0f172a' },
+      { id: 'fundo', tipo: 'forma', x: 0, y: 0, w: 1900, h: 240, preenchimento: 'marca' },
+      { id: 'canto', tipo: 'forma', forma: 'diagonal', x: 1300, y: 0, w: 600, h: 240, preenchimento: '#0f172a' },
       ...elementosDoTopoPadrao().map(campo => ({ ...campo, x: campo.x === 0 ? 60 : campo.x - 20, cor: '#ffffff' })),
     ],
   },

@@ -1,0 +1,48 @@
+// @vitest-environment happy-dom
+import { act, cleanup, render, waitFor } from '@testing-library/react'
+import { createMemoryRouter, RouterProvider } from 'react-router'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
+import { abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { lerOrgIdAtual } from '../../shell/ambiente'
+import { AuthProvider } from '../../shell/inicio/AuthProvider'
+import { setItem } from '../gravacao/itens'
+import { LAYOUT_GERAL, marcaComIdentidade, origemDoLayout } from './layouts'
+import { SincronizadorDosPapeis } from './SincronizadorDosPapeis'
+import { textoDoPapel } from './textosDosPapeis'
+
+let servidor: ServidorDeTeste
+let pagina: PaginaDeTeste | undefined
+
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste()
+})
+afterEach(async () => {
+  cleanup()
+  await pagina?.fechar()
+})
+afterAll(() => servidor.fechar())
+
+test('o que a empresa salva vale no próximo papel, e só dentro da retaguarda', async () => {
+  pagina = await entrarComo(servidor, 'Admin')
+  const rotas = createMemoryRouter([{ path: '*', element: <SincronizadorDosPapeis /> }], {
+    initialEntries: ['/app/dashboard'],
+  })
+  render(
+    <AuthProvider>
+      <RouterProvider router={rotas} />
+    </AuthProvider>,
+  )
+  await waitFor(() => expect(lerOrgIdAtual()).not.toBe(''))
+  const titulo = () => textoDoPapel('recibo-recebimento', 'titulo')
+  await act(() => setItem('layouts_documentos', LAYOUT_GERAL, { modo: 'proprio', layout: { topo: {} } }))
+  await act(() => setItem('textos_documentos', 'recibo-recebimento', { textos: { titulo: 'Quitação' } }))
+  await act(() => setItem('config', 'layout', { corPrimaria: '#0f766e' }))
+
+  await waitFor(() => expect([origemDoLayout('recibo-recebimento'), titulo()]).toEqual(['geral', 'Quitação']))
+  await waitFor(() => expect(marcaComIdentidade({ empresa: 'Ipê' }).cor).toBe('#0f766e'))
+
+  await act(() => rotas.navigate('/portal'))
+  expect([origemDoLayout('recibo-recebimento'), titulo()]).toEqual(['padrao', 'Recibo'])
+  expect(marcaComIdentidade({ empresa: 'Ipê' }).cor).toBeUndefined()
+})
