@@ -83,6 +83,9 @@ const deQuemLe = (colecao: string) => (quem: Ator) => leColecaoInteira(colecao, 
 const daEquipe = (quem: Ator) => temPapel(quem, 'Admin', 'Financeiro', 'Operacional', 'RH')
 const deQualquerMembro = (quem: Ator) => quem.role !== null || quem.isSuperAdmin
 
+/** Na pasta de cada conta, só ela: o servidor lê dali o PDF que vai por e-mail. */
+const daPropriaConta = (quem: Ator, caminho: string) => caminho.startsWith(`orgs/${quem.orgId}/relatorios/${quem.uid}/`)
+
 const dosRegistrosDe = (colecao: string) => ({ le: deQuemLe(colecao), escreve: deQuemLe(colecao) })
 
 export const arquivos: RegrasDeArquivos<Ator> = {
@@ -93,5 +96,14 @@ export const arquivos: RegrasDeArquivos<Ator> = {
   'financeiro/compras': { ...dosRegistrosDe('compras'), especies: PDF_OU_IMAGEM, maximo: 10 * UM_MEGA },
   'financeiro/despesas': { ...dosRegistrosDe('despesas'), especies: PDF_OU_IMAGEM, maximo: 10 * UM_MEGA },
   extratos: { ...dosRegistrosDe('extratos_importados'), maximo: 5 * UM_MEGA },
+  funcionarios: { ...dosRegistrosDe('biometria'), especies: SO_IMAGEM, maximo: 10 * UM_MEGA },
+  prestadores: { ...dosRegistrosDe('biometria_eventos'), especies: SO_IMAGEM, maximo: 10 * UM_MEGA },
+  relatorios: {
+    le: daPropriaConta,
+    escreve: daPropriaConta,
+    especies: ['pdf'],
+    maximo: 20 * UM_MEGA,
+    protegida: true,
+  },
   '/convencoes': { le: deQualquerMembro, escreve: quem => quem.isSuperAdmin, especies: ['pdf'], maximo: 20 * UM_MEGA },
 }

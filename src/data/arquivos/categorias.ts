@@ -18,7 +18,7 @@ export const categoriasDeArquivos: Readonly<Record<string, CategoriaDeArquivos>>
     nome: 'Documentos de pessoas',
     modulo: 'RH',
     dica: 'Documentos da ficha, atestados e declarações. A lei manda guardar muitos deles por anos.',
-    pastas: ['funcionarios', 'funcionarios_documentos', 'ocorrencias', 'atestados', 'pessoal', 'portal'],
+    pastas: ['funcionarios', 'prestadores', 'funcionarios_documentos', 'ocorrencias', 'atestados', 'pessoal', 'portal'],
   },
   rostos: {
     nome: 'Rostos e fotos do ponto',
@@ -53,6 +53,7 @@ export const categoriasDeArquivos: Readonly<Record<string, CategoriaDeArquivos>>
       'escoltas',
       'visitas',
       'checklists',
+      'checklists_videos',
       'ordens_servico',
       'chamados',
       'auditorias',
@@ -72,6 +73,12 @@ export const categoriasDeArquivos: Readonly<Record<string, CategoriaDeArquivos>>
     modulo: 'Comercial',
     dica: 'Apresentações, propostas e contratos com clientes.',
     pastas: ['propostas', 'apresentacoes', 'contratos', 'clientes'],
+  },
+  relatorios: {
+    nome: 'Relatórios enviados por e-mail',
+    modulo: 'Administração',
+    dica: 'O PDF que seguiu em cada mensagem. Quem recebeu já tem a cópia.',
+    pastas: ['relatorios'],
   },
   assinaturas: {
     nome: 'Documentos assinados',
