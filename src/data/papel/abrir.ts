@@ -32,7 +32,7 @@ export function abrirPapel(html: string, oQue: string, janela?: Window | null): 
   }
   const aberta = janela ?? window.open('', '_blank')
   if (!aberta) return `O navegador bloqueou a janela. Libere os pop-ups deste site para abrir ${oQue}.`
-  if (aberta.closed) return `A janela foi fechada antes de ${oQue} ficar pronto. Peça de novo.`
+  if (aberta.closed) return `A janela se fechou antes da hora. Peça ${oQue} de novo.`
   const { document: documento } = aberta
   documento.open()
   documento.write(semScripts(html))

@@ -22,6 +22,7 @@ export interface Papel {
   paginas?: readonly string[]
   /** As folhas são vias do mesmo documento. */
   vias?: boolean
+  /** Dito por quem monta cada folha por conta própria. Toda entrada de `paginas` já é uma folha. */
   folhaPorPagina?: boolean
   /** HTML. */
   rodape?: string | null

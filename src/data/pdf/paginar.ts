@@ -50,14 +50,17 @@ function descerBloco(bloco: HTMLElement, ate: number): void {
   if (falta > 0.5) bloco.style.marginTop = `${Number.parseFloat(bloco.style.marginTop) + falta}px`
 }
 
+/** Falso quando não há para onde descer: o elemento já está no alto da página. */
 function descer(elemento: HTMLElement, corpo: Element, quebras: Quebras, k: number): boolean {
-  const alvo = quemDesce(elemento, corpo)
-  const { top } = alvo.getBoundingClientRect()
-  const naMesmaPagina = quebras.paginaDe(top) === k
-  const escolhido = naMesmaPagina && top > quebras.inicio(k) + 1 ? alvo : elemento
-  if (escolhido.getBoundingClientRect().top <= quebras.inicio(k) + 1) return false
-  if (escolhido.tagName === 'TR') descerLinha(escolhido, quebras.inicio(k + 1))
-  else descerBloco(escolhido, quebras.inicio(k + 1))
+  const noMeioDaPagina = (quem: HTMLElement) => {
+    const { top } = quem.getBoundingClientRect()
+    return quebras.paginaDe(top) === k && top > quebras.inicio(k) + 1
+  }
+  const grupo = quemDesce(elemento, corpo)
+  const alvo = noMeioDaPagina(grupo) ? grupo : elemento
+  if (!noMeioDaPagina(alvo)) return false
+  if (alvo.tagName === 'TR') descerLinha(alvo, quebras.inicio(k + 1))
+  else descerBloco(alvo, quebras.inicio(k + 1))
   return true
 }
 
@@ -81,7 +84,7 @@ function primeiroAbaixoDe(no: Text, fim: number): number {
  */
 function partirTexto(paragrafo: HTMLElement, quebras: Quebras, k: number): void {
   const documento = paragrafo.ownerDocument
-  const percurso = documento.createTreeWalker(paragrafo, 4)
+  const percurso = documento.createTreeWalker(paragrafo, NodeFilter.SHOW_TEXT)
   const trecho = documento.createRange()
   for (let no = percurso.nextNode() as Text | null; no; no = percurso.nextNode() as Text | null) {
     trecho.selectNodeContents(no)
@@ -103,16 +106,16 @@ function acomodar(pai: Element, corpo: Element, quebras: Quebras): void {
     const caixa = filho.getBoundingClientRect()
     if (!caixa.height && !caixa.width) continue
     const k = quebras.paginaDe(caixa.top)
-    if (estiloDe(filho).breakBefore === 'page' && descer(filho, corpo, quebras, k)) continue
-    if (caixa.bottom <= quebras.fim(k) + 0.5) continue
-    const cabeNumaPagina = caixa.height <= quebras.fim(k + 1) - quebras.inicio(k + 1)
+    const fim = quebras.fim(k)
+    const { breakBefore, lineHeight } = estiloDe(filho)
+    if (breakBefore === 'page' && descer(filho, corpo, quebras, k)) continue
+    if (caixa.bottom <= fim + 0.5) continue
+
     const texto = soTemTexto(filho)
-    const duasLinhas = 2 * (Number.parseFloat(estiloDe(filho).lineHeight) || 20)
-    const inteiro = naoSeParte(filho) || (texto && quebras.fim(k) - caixa.top < duasLinhas)
-    if (inteiro && cabeNumaPagina && descer(filho, corpo, quebras, k)) {
-      // O que desceu pode ter levado junto quem vinha antes e ainda passar da página seguinte.
-      continue
-    }
+    // Uma linha sozinha no fim da página vai com as outras.
+    const umaLinhaSo = texto && fim - caixa.top < 2 * (Number.parseFloat(lineHeight) || 20)
+    const cabeNumaPagina = caixa.height <= quebras.fim(k + 1) - quebras.inicio(k + 1)
+    if (cabeNumaPagina && (umaLinhaSo || naoSeParte(filho)) && descer(filho, corpo, quebras, k)) continue
     if (texto) partirTexto(filho, quebras, k)
     else acomodar(filho, corpo, quebras)
   }
