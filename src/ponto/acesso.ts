@@ -7,4 +7,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: quem => temPapel(quem, 'Admin', 'Operacional', 'RH'),
     indices: [['funcionarioId'], ['ativo']],
   },
+  // Cada rosto são milhares de números: uma lista de pessoas só quer saber se ele existe.
+  rostos_cadastrados: {
+    ...leituraDe('biometria'),
+    escreve: () => false,
+    copiaDe: { colecao: 'biometria', campos: ['funcionarioId', 'ativo'] },
+  },
 }

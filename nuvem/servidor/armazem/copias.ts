@@ -29,10 +29,9 @@ function naCopia(escrita: Escrita, { para, campos }: Copia): Escrita[] {
  * ficha exista sem a sua linha no quadro, nem rotina que possa ficar para trás.
  */
 export function comCopias(armazem: Armazem, copias: readonly Copia[]): Armazem {
-  const daColecao = new Map(copias.map(copia => [copia.de, copia]))
   const copiar = (escrita: Escrita): Escrita[] => {
-    const copia = daColecao.get(lugarDaColecao(colecaoDoDocumento(escrita.caminho)).colecao)
-    return copia ? naCopia(escrita, copia) : []
+    const { colecao } = lugarDaColecao(colecaoDoDocumento(escrita.caminho))
+    return copias.filter(({ de }) => de === colecao).flatMap(copia => naCopia(escrita, copia))
   }
   return {
     historia: armazem.historia,

@@ -7,17 +7,16 @@ import type { Banco, Registro } from '../../../servidor/banco'
 
 /** A lotação e o rosto existem por causa da ficha: quando ela sai, saem com ela. */
 const PARTES_DA_FICHA: ReadonlySet<string> = new Set(['escalas', 'biometria'])
-/** Contam quem mexeu em quê, ou repetem a própria ficha. */
+/** A própria ficha, e o que só conta quem mexeu nela ou a quem pertence uma chave. */
 const FORA: ReadonlySet<string> = new Set([
   'logs',
   'funcionarios',
-  'funcionarios_quadro',
   ...Object.keys(CATALOGO_DE_CHAVES).map(colecaoDasReservas),
 ])
 
 // Toda coleção que uma sala declara entra sozinha: nenhuma se esquece de contar como histórico.
-const colecoes = Object.entries(tabelaDeAcesso).flatMap(([nome, { indices }]) =>
-  /[/*]/.test(nome) || FORA.has(nome)
+const colecoes = Object.entries(tabelaDeAcesso).flatMap(([nome, { indices, copiaDe }]) =>
+  /[/*]/.test(nome) || copiaDe || FORA.has(nome)
     ? []
     : [{ nome, temIndice: indices?.some(([campo]) => campo === 'funcionarioId') }],
 )

@@ -1,0 +1,21 @@
+import { useMemo } from 'react'
+import type { Restricao } from '../../../nuvem/cliente/banco'
+import type { DetalheDaOcorrencia, Ocorrencia } from '../../afastamentos/tipos'
+import { DETALHES_DAS_AUSENCIAS, juntarAusenciaEDetalhe } from '../../data/gravacao/ausencias'
+import { useCollection } from '../../data/leituras/ganchos'
+import { semColecao } from '../../data/leituras/referencias'
+import { useAuth } from '../../shell/inicio/contexto'
+import { podeLerMotivosDasAusencias } from '../../shell/permissoes/direitos'
+
+/** As ausências, com o motivo para quem o pode ler. Sem os motivos, os fatos continuam valendo. */
+export function useOcorrencias(colecao: string, ...filtros: Restricao[]) {
+  const { role, permissoes, isSuperAdmin } = useAuth()
+  const leMotivos = colecao !== semColecao && podeLerMotivosDasAusencias(role, permissoes?.papeisExtras, isSuperAdmin)
+  const fatos = useCollection<Ocorrencia>(colecao, ...filtros)
+  const detalhes = useCollection<DetalheDaOcorrencia>(leMotivos ? DETALHES_DAS_AUSENCIAS : semColecao, ...filtros)
+  const data = useMemo(
+    () => juntarAusenciaEDetalhe(fatos.data, detalhes.error ? null : detalhes.data),
+    [fatos.data, detalhes.data, detalhes.error],
+  )
+  return { data, loading: fatos.loading || (detalhes.loading && !detalhes.error), error: fatos.error }
+}

@@ -1,0 +1,95 @@
+import { onde } from '../../../nuvem/cliente/banco'
+import { appDaNuvem, funcaoChamavel, funcoesNaRegiao } from '../../../nuvem/cliente/funcoes'
+import type { RespostaDoApagamento } from '../../../nuvem/funcoes/cadastro/apoio/apagarTudo'
+import type { RespostaDaJuncao } from '../../../nuvem/funcoes/cadastro/apoio/juntarFichas'
+import type { RespostaDoHistorico } from '../../../nuvem/funcoes/cadastro/fichaDeColaborador'
+import type { EntradaDe } from '../../../nuvem/servidor/funcoes/funcao'
+import { bensEmPosseDaPessoa } from '../../almoxarifado/bensEmPosse'
+import type { Ativo } from '../../almoxarifado/tipos'
+import type { Dia } from '../../data/calendario/dias'
+import { deleteItem, updateItem } from '../../data/gravacao/itens'
+import { lerUmaVez } from '../../data/leituras/umaVez'
+import type { Lotacao } from '../../escalas/tipos'
+import type { BiometriaFacial } from '../../ponto/tipos'
+import { orgIdAtual } from '../../shell/ambiente'
+import { SITUACAO_DESLIGADO } from '../situacaoDaPessoa'
+
+type Funcao = typeof import('../../../nuvem/funcoes/cadastro/fichaDeColaborador').default
+type Pedido = EntradaDe<Funcao>
+type SemAmbiente<P> = P extends unknown ? Omit<P, 'orgId'> : never
+type Argumentos<A extends Pedido['acao']> = Omit<Extract<Pedido, { acao: A }>, 'orgId' | 'acao'>
+
+interface Respostas {
+  historico: RespostaDoHistorico
+  juntar: RespostaDaJuncao
+  apagarTudo: RespostaDoApagamento
+}
+
+/** Anos de histórico levam minutos para mudar de ficha. */
+const PRAZO_MS = 540_000
+
+export async function chamarFichaDeColaborador<A extends Pedido['acao']>(
+  argumentos: SemAmbiente<Pedido> & { acao: A },
+): Promise<Respostas[A]> {
+  const funcoes = funcoesNaRegiao(appDaNuvem, 'us-central1')
+  const chamar = funcaoChamavel<Funcao>(funcoes, 'fichaDeColaborador', { timeout: PRAZO_MS })
+  const { data } = await chamar({ orgId: orgIdAtual, ...argumentos })
+  return data as Respostas[A]
+}
+
+export const consultarHistoricoDaFicha = (fichaId: string) => chamarFichaDeColaborador({ acao: 'historico', fichaId })
+
+export const juntarFichas = (argumentos: Argumentos<'juntar'>) =>
+  chamarFichaDeColaborador({ acao: 'juntar', ...argumentos })
+
+export const apagarTudoDaFicha = (argumentos: Argumentos<'apagarTudo'>) =>
+  chamarFichaDeColaborador({ acao: 'apagarTudo', ...argumentos })
+
+export class FichaComHistoricoError extends Error {
+  override name = 'FichaComHistoricoError'
+  constructor(readonly resumo: string) {
+    super(`A ficha tem histórico (${resumo}). Desligue, junte com outra ficha ou apague tudo.`)
+  }
+}
+
+export const idsDaPessoaEm = async (colecao: string, funcionarioId: string): Promise<string[]> =>
+  (await lerUmaVez(colecao, onde('funcionarioId', '==', funcionarioId))).map(({ id }) => id)
+
+/** Apaga uma ficha que nunca foi usada; a ficha é a última, para que repetir termine o que parou no meio. */
+export async function excluirFicha(fichaId: string): Promise<void> {
+  const { ok, historico, bloqueios } = await consultarHistoricoDaFicha(fichaId)
+  if (!ok || !historico) throw new Error(bloqueios.join(' ') || 'Não consegui conferir o histórico da ficha.')
+  if (historico.temHistorico) throw new FichaComHistoricoError(historico.resumo)
+  for (const colecao of ['escalas', 'biometria']) {
+    const ids = await idsDaPessoaEm(colecao, fichaId)
+    await Promise.all(ids.map(id => deleteItem(colecao, id)))
+  }
+  await deleteItem('funcionarios', fichaId)
+}
+
+/** Tira a pessoa dos postos e do relógio: acha só o que ainda está ativo, e por isso pode ser repetida. */
+async function desativarLotacoesERostos(fichaId: string): Promise<{ escalas: number; rostos: number }> {
+  const daPessoa = onde('funcionarioId', '==', fichaId)
+  const escalas = await lerUmaVez<Lotacao>('escalas', daPessoa, onde('status', '==', 'Ativo'))
+  await Promise.all(escalas.map(({ id }) => updateItem('escalas', id, { status: 'Inativo' })))
+  const rostos = await lerUmaVez<BiometriaFacial>('biometria', daPessoa, onde('ativo', '==', true))
+  await Promise.all(rostos.map(({ id }) => updateItem('biometria', id, { ativo: false })))
+  return { escalas: escalas.length, rostos: rostos.length }
+}
+
+export async function desligarFicha(fichaId: string, desligamentoEm: Dia) {
+  await updateItem('funcionarios', fichaId, { status: SITUACAO_DESLIGADO, desligamentoEm })
+  return desativarLotacoesERostos(fichaId)
+}
+
+export interface SaidaDaPessoa {
+  escalas: number
+  biometrias: number
+  /** O que ainda está com a pessoa. */
+  bens: Ativo[]
+}
+
+export async function desativarNaSaida(fichaId: string): Promise<SaidaDaPessoa> {
+  const { escalas, rostos } = await desativarLotacoesERostos(fichaId)
+  return { escalas, biometrias: rostos, bens: await bensEmPosseDaPessoa(fichaId) }
+}

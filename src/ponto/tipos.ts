@@ -1,0 +1,19 @@
+import type { Instante } from '../../nuvem/comum/valores'
+
+/** Coleção `biometria`: o rosto com que a pessoa bate o ponto. */
+export interface BiometriaFacial {
+  id: string
+  funcionarioId: string
+  nome?: string
+  /** Os 128 números com que o relógio reconhece o rosto. */
+  descriptor?: number[]
+  /** Falso: rosto aposentado, o relógio já não o aceita. */
+  ativo: boolean
+  fotoUrl?: string | null
+  demo?: boolean
+  criadoEm?: Instante
+  atualizadoEm?: Instante
+}
+
+/** Coleção `rostos_cadastrados`: quem tem rosto, sem os números e as fotos que o descrevem. */
+export type RostoCadastrado = Pick<BiometriaFacial, 'id' | 'funcionarioId' | 'ativo'>
