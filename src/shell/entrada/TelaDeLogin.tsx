@@ -1,56 +1,198 @@
-import { type FormEvent, useState } from 'react'
+import { Eye, EyeOff, QrCode } from 'lucide-react'
+import { type FormEvent, lazy, Suspense, useEffect, useRef, useState } from 'react'
+import { useSearchParams } from 'react-router'
 import { CampoForm } from '../../data/ui/formulario/CampoForm'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
-import { Botao } from '../../data/ui/pagina/Botao'
-import { mensagemDeErro } from '../erros/frases'
+import { Segmentos } from '../../data/ui/listas/Segmentos'
+import { Botao, BotaoIcone } from '../../data/ui/pagina/Botao'
+import { identidadePadrao } from '../identidade/identidade'
 import { useAuth } from '../inicio/contexto'
-import { marcarSessaoViva } from '../sessao/vigia'
+import { AnimacaoDaEntrada } from './AnimacaoDaEntrada'
+import { normalizarCodigoDaEmpresa } from './enderecoInterno'
+import { enviarLogin, type FormularioDeLogin, type ModoDeEntrada } from './enviarLogin'
+import { lembrado } from './lembranca'
+import { useCapsLock } from './useCapsLock'
+
+const LeitorDoQrDaEmpresa = lazy(async () => ({
+  default: (await import('./LeitorDoQrDaEmpresa')).LeitorDoQrDaEmpresa,
+}))
+
+const MODOS: readonly { valor: ModoDeEntrada; rotulo: string }[] = [
+  { valor: 'empresa', rotulo: 'Empresa e usuário' },
+  { valor: 'email', rotulo: 'E-mail' },
+]
+
+function formularioInicial(doConvite: string | null): FormularioDeLogin {
+  const modo = !doConvite && lembrado('modo') === 'email' ? 'email' : 'empresa'
+  const empresa = normalizarCodigoDaEmpresa(doConvite ?? lembrado('empresa'))
+  return { modo, empresa, usuario: '', email: '', senha: '' }
+}
 
 export function TelaDeLogin() {
-  const { signIn } = useAuth()
-  const [email, setEmail] = useState('')
-  const [senha, setSenha] = useState('')
-  const [erro, setErro] = useState('')
-  const [ocupado, setOcupado] = useState(false)
+  useEffect(() => {
+    document.title = `Entrar · ${identidadePadrao.nomeExibicao}`
+  }, [])
+  return (
+    <div className="flex min-h-dvh flex-col bg-white lg:flex-row">
+      <Fachada />
+      <main className="relative z-1 flex flex-1 items-start justify-center rounded-t-3xl bg-white px-5 pt-6 pb-8 max-lg:-mt-6 sm:px-8 lg:items-center lg:py-10">
+        <Formulario />
+      </main>
+    </div>
+  )
+}
 
-  const enviarLogin = async (evento: FormEvent) => {
+const Fachada = () => (
+  <div className="relative flex h-[clamp(8.5rem,25dvh,16rem)] shrink-0 overflow-hidden bg-slate-950 bg-[radial-gradient(85%_75%_at_50%_42%,var(--color-marca-800),transparent),radial-gradient(60%_50%_at_90%_100%,color-mix(in_oklab,var(--color-marca-600)_45%,transparent),transparent)] text-white lg:h-auto lg:flex-[1.15]">
+    <div className="absolute inset-x-0 top-0 bottom-6 lg:hidden">
+      <AnimacaoDaEntrada />
+    </div>
+    <div className="absolute inset-x-0 top-0 bottom-40 hidden lg:block">
+      <AnimacaoDaEntrada grande />
+    </div>
+    <div className="relative mt-auto w-full px-12 pb-12 max-lg:sr-only xl:px-16">
+      <p className="text-3xl font-semibold tracking-tight">{identidadePadrao.nomeExibicao}</p>
+      <p className="mt-2 max-w-md text-base text-pretty text-slate-300">
+        Pessoas, postos, ponto e contas da sua operação no mesmo lugar.
+      </p>
+    </div>
+  </div>
+)
+
+function Formulario() {
+  const { signIn } = useAuth()
+  const [busca] = useSearchParams()
+  const [formulario, setFormulario] = useState(() => formularioInicial(busca.get('empresa')))
+  const [mostrar, setMostrar] = useState(false)
+  const [erro, setErro] = useState('')
+  const [aviso, setAviso] = useState('')
+  const [ocupado, setOcupado] = useState(false)
+  const [lendoQr, setLendoQr] = useState(false)
+  const campos = useRef<HTMLFormElement>(null)
+  const maiusculas = useCapsLock()
+  const { modo } = formulario
+
+  const mudar = (mudanca: Partial<FormularioDeLogin>) => setFormulario({ ...formulario, ...mudanca })
+  const campo = (nome: 'empresa' | 'usuario' | 'email' | 'senha') => ({
+    name: nome,
+    value: formulario[nome],
+    onChange: (evento: { target: { value: string } }) => mudar({ [nome]: evento.target.value }),
+  })
+  const focar = (nome: string) => campos.current?.querySelector<HTMLInputElement>(`[name="${nome}"]`)?.focus()
+
+  async function enviar(evento: FormEvent) {
     evento.preventDefault()
     setErro('')
+    setAviso('')
     setOcupado(true)
-    try {
-      marcarSessaoViva(Date.now())
-      await signIn(email.trim(), senha)
-    } catch (falha) {
-      setErro(mensagemDeErro(falha, 'entrar'))
-    } finally {
-      setOcupado(false)
-    }
+    setErro(await enviarLogin(formulario, signIn))
+    setOcupado(false)
+  }
+
+  function receberEmpresa(empresa: string) {
+    setLendoQr(false)
+    mudar({ empresa })
+    setAviso(`Empresa ${empresa} preenchida. Agora digite o seu usuário e a senha.`)
+    focar('usuario')
   }
 
   return (
-    <main className="flex min-h-dvh items-center justify-center bg-slate-50 p-4">
-      <form onSubmit={enviarLogin} className="cartao flex w-full max-w-sm flex-col gap-4 p-6">
-        <h1 className="text-lg font-semibold">Entrar</h1>
-        <CampoForm label="E-mail" required>
-          <CampoTexto type="email" autoComplete="username" value={email} onChange={e => setEmail(e.target.value)} />
+    <form ref={campos} onSubmit={enviar} className="flex w-full max-w-sm flex-col gap-4 lg:gap-5">
+      <div>
+        <h1 className="text-2xl font-semibold tracking-tight text-slate-900">Entre na sua conta</h1>
+        <p className="mt-1 text-slate-600">
+          {modo === 'empresa'
+            ? 'O código e o usuário estão no convite que você recebeu.'
+            : 'Use o e-mail cadastrado na sua conta.'}
+        </p>
+      </div>
+      <Segmentos
+        rotulo="Como entrar"
+        valor={modo}
+        opcoes={MODOS}
+        onChange={novo => {
+          setErro('')
+          setAviso('')
+          mudar({ modo: novo })
+        }}
+      />
+      {modo === 'empresa' ? (
+        <>
+          <div className="flex items-end gap-2">
+            <CampoForm label="Código da empresa" className="flex-1">
+              <CampoTexto
+                {...campo('empresa')}
+                autoComplete="organization"
+                autoCapitalize="none"
+                autoCorrect="off"
+                spellCheck={false}
+              />
+            </CampoForm>
+            <BotaoIcone
+              title="Ler o QR da empresa"
+              onClick={() => setLendoQr(true)}
+              className="border border-slate-300 bg-white shadow-xs"
+            >
+              <QrCode aria-hidden size={18} />
+            </BotaoIcone>
+          </div>
+          <CampoForm label="Usuário">
+            <CampoTexto
+              {...campo('usuario')}
+              autoComplete="username"
+              autoCapitalize="none"
+              autoCorrect="off"
+              spellCheck={false}
+            />
+          </CampoForm>
+        </>
+      ) : (
+        <CampoForm label="E-mail">
+          <CampoTexto {...campo('email')} type="email" required autoComplete="username" />
         </CampoForm>
-        <CampoForm label="Senha" required>
+      )}
+      <div className="relative">
+        <CampoForm label="Senha">
           <CampoTexto
-            type="password"
+            {...campo('senha')}
+            type={mostrar ? 'text' : 'password'}
+            required
             autoComplete="current-password"
-            value={senha}
-            onChange={e => setSenha(e.target.value)}
+            className="pr-11"
           />
         </CampoForm>
-        {erro && (
-          <p role="alert" className="text-sm text-red-700">
-            {erro}
-          </p>
-        )}
-        <Botao type="submit" disabled={ocupado}>
-          Entrar
-        </Botao>
-      </form>
-    </main>
+        <BotaoIcone
+          title={mostrar ? 'Esconder a senha' : 'Mostrar a senha'}
+          onClick={() => setMostrar(!mostrar)}
+          className="absolute top-6 right-0"
+        >
+          {mostrar ? <EyeOff aria-hidden size={18} /> : <Eye aria-hidden size={18} />}
+        </BotaoIcone>
+        <p role="status" className="text-xs leading-4 text-amber-800">
+          {maiusculas && <span className="mt-1.5 block">Caps Lock está ligado.</span>}
+        </p>
+      </div>
+      {erro && (
+        <p role="alert" className="rounded-md bg-red-50 px-3 py-2.5 text-red-900">
+          {erro}
+        </p>
+      )}
+      {aviso && (
+        <p role="status" className="rounded-md bg-emerald-50 px-3 py-2.5 text-emerald-900">
+          {aviso}
+        </p>
+      )}
+      <Botao type="submit" disabled={ocupado} className="min-h-11 text-base">
+        {ocupado ? 'Entrando…' : 'Entrar'}
+      </Botao>
+      <p className="text-center text-slate-600">
+        Esqueceu a senha? Peça uma nova a quem administra o sistema na empresa.
+      </p>
+      {lendoQr && (
+        <Suspense>
+          <LeitorDoQrDaEmpresa onLido={receberEmpresa} onFechar={() => setLendoQr(false)} />
+        </Suspense>
+      )}
+    </form>
   )
 }
