@@ -44,7 +44,8 @@ export function ajustarTextos(documento: Document): string[] {
 
 /** Espera a fonte e as fotos e acerta o papel já montado. */
 export async function prepararPapel(documento: Document): Promise<void> {
-  await Promise.all([documento.fonts.ready, ...[...documento.images].map(imagem => imagem.decode().catch(() => {}))])
+  const fotos = [...documento.querySelectorAll('img')].map(foto => foto.decode().catch(() => {}))
+  await Promise.all([documento.fonts?.ready, ...fotos])
   ajustarTextos(documento)
   marcarFolhasCurtas(documento)
 }
