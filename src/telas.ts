@@ -6,7 +6,9 @@ export const salas: Salas = {
     logs: tela(() => import('./data/trilha/LogsPage'), 'LogsPage'),
     identidade: tela(() => import('./shell/identidade/IdentidadePage'), 'IdentidadePage'),
   },
-  lugares: {},
+  lugares: {
+    console: tela(() => import('./plataforma/console/ConsoleDaPlataforma'), 'ConsoleDaPlataforma'),
+  },
   pecas: {
     seloDoSuporte: tela(() => import('./plataforma/suporte/SeloDoAmbienteDeCliente'), 'SeloDoAmbienteDeCliente'),
     portaoDoSuporte: tela(() => import('./plataforma/suporte/PortaoDoSuporte'), 'PortaoDoSuporte'),

@@ -6,6 +6,13 @@ export const AMBIENTE_DO_CONTADOR: string = import.meta.env.VITE_AMBIENTE_DO_CON
 /** "campo": o aplicativo da rua; "portaria": o tablet da porta de eventos; vazio: o sistema inteiro. */
 export const APLICATIVO: string = import.meta.env.VITE_APLICATIVO || ''
 
+/**
+ * O endereço com que o sistema se abre de fora, sem barra no fim. Dentro do aplicativo instalado, o da própria página
+ * não serve a mais ninguém.
+ */
+export const enderecoPublicoDoSistema = (): string =>
+  (import.meta.env.VITE_ENDERECO_PUBLICO || location.origin).replace(/\/+$/, '')
+
 /** Letra ou número, e mais 1 a 40 letras minúsculas, números e hifens. */
 export const ehIdDeAmbiente = (valor: unknown): valor is string =>
   typeof valor === 'string' && /^[a-z0-9][a-z0-9-]{1,40}$/.test(valor)

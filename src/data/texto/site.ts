@@ -1,2 +1,4 @@
+import { enderecoPublicoDoSistema } from '../../shell/ajustes'
+
 /** O endereço completo de um caminho do site, para o que sai dele: mensagens, e-mails e códigos QR. */
-export const enderecoNoSite = (caminho: string): string => new URL(caminho, window.location.origin).href
+export const enderecoNoSite = (caminho: string): string => new URL(caminho, enderecoPublicoDoSistema()).href

@@ -15,6 +15,12 @@ export interface MotivoDado {
   detalhe?: string
 }
 
+/** O que falta dizer antes de entrar; nulo quando já se pode. */
+export function conferirEntrada(motivo: string, detalhe: string): string | null {
+  if (!motivosDoAcesso.some(m => m.id === motivo)) return 'Escolha o motivo da entrada.'
+  return motivo === 'demonstracao' || detalhe.trim() ? null : 'Escreva o que você vai fazer.'
+}
+
 function textoDaEntrada(dado: MotivoDado | null | undefined): string {
   if (!dado) return 'A equipe da Tarvo Control entrou no ambiente (motivo não informado).'
   const rotulo = motivosDoAcesso.find(m => m.id === dado.motivo)?.rotulo ?? 'não informado'

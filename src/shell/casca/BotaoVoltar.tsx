@@ -1,10 +1,11 @@
 import { ArrowLeft } from 'lucide-react'
-import { useLocation, useNavigate } from 'react-router'
+import { useLocation } from 'react-router'
 import { Botao } from '../../data/ui/pagina/Botao'
+import { useNavegar } from '../inicio/navegar'
 
 /** Só aparece quando há para onde voltar dentro do sistema. */
 export function BotaoVoltar() {
-  const navegar = useNavigate()
+  const navegar = useNavegar()
   // O histórico do navegador não avisa que mudou; o endereço, sim.
   useLocation()
   if (!(history.state?.idx > 0)) return null

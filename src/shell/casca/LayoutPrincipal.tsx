@@ -1,6 +1,7 @@
 import { Menu, WifiOff } from 'lucide-react'
 import { Suspense, useEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { Route, Routes } from 'react-router'
+import { juntarClasses } from '../../data/texto/basico'
 import { Botao, BotaoIcone } from '../../data/ui/pagina/Botao'
 import { TelaDeAtualizacao } from '../../ponto/aparelhos/TelaDeAtualizacao'
 import { useSinaisDoAparelho } from '../../ponto/aparelhos/useSinaisDoAparelho'
@@ -10,6 +11,7 @@ import { ErrorBoundary } from '../erros/ErrorBoundary'
 import { useIdentidadeVisual } from '../identidade/useIdentidadeVisual'
 import { useAuth } from '../inicio/contexto'
 import { type Pecas, telaFeita, useSalas } from '../inicio/salas'
+import { ambienteDoSuporte } from '../inicio/suporte'
 import { TelaCheia, TextoDaTela } from '../inicio/telasDeBloqueio'
 import { AvisoSemAcesso } from './AvisoSemAcesso'
 import { BotaoVoltar } from './BotaoVoltar'
@@ -26,9 +28,11 @@ function Peca({ nome }: { nome: Exclude<keyof Pecas, 'portaoDoSuporte'> }) {
   const Desenho = useSalas().pecas?.[nome]
   return (
     Desenho && (
-      <Suspense>
-        <Desenho />
-      </Suspense>
+      <ErrorBoundary discreta>
+        <Suspense>
+          <Desenho />
+        </Suspense>
+      </ErrorBoundary>
     )
   )
 }
@@ -49,7 +53,7 @@ function AvisoSemRede() {
       {!comRede && (
         <p className="flex items-center justify-center gap-2 bg-slate-800 px-4 py-1.5 text-sm text-white">
           <WifiOff aria-hidden size={15} className="shrink-0" />
-          Sem conexão. O que você salvar fica neste aparelho e sobe sozinho quando a internet voltar.
+          Sem conexão. Você vê a última cópia guardada; o que salvar sobe quando a internet voltar.
         </p>
       )}
     </div>
@@ -86,11 +90,18 @@ function useTituloDaAba(titulo: string): void {
 }
 
 function Moldura() {
+  const { isSuperAdmin, orgId } = useAuth()
+  const emSuporte = isSuperAdmin && ambienteDoSuporte() === orgId
   const chave = useChaveDaTela()
   const titulo = tituloDaTela(chave)
   const [menuAberto, setMenuAberto] = useState(false)
   const conteudo = useRef<HTMLElement>(null)
   useTituloDaAba(titulo)
+  // Com o foco no conteúdo, as teclas de página rolam a tela que acabou de abrir.
+  useEffect(() => {
+    const area = conteudo.current
+    if (chave && area && !area.contains(document.activeElement)) area.focus({ preventScroll: true })
+  }, [chave])
   const fechar = () => setMenuAberto(false)
   return (
     <div className="flex h-dvh overflow-hidden print:block print:h-auto print:overflow-visible">
@@ -122,7 +133,11 @@ function Moldura() {
           key={chave}
           ref={conteudo}
           tabIndex={-1}
-          className="relative min-h-0 flex-1 overflow-y-auto outline-none print:overflow-visible"
+          className={juntarClasses(
+            'relative min-h-0 flex-1 overflow-y-auto outline-none print:overflow-visible',
+            // O selo flutua sobre o pé da página: o último botão dela precisa poder subir acima dele.
+            emSuporte && 'pb-16',
+          )}
         >
           <ErrorBoundary>
             <Routes>

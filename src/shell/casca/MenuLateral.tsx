@@ -1,4 +1,4 @@
-import { ChevronDown, LogOut, Search } from 'lucide-react'
+import { ChevronDown, KeyRound, LogOut, Search } from 'lucide-react'
 import {
   type CSSProperties,
   type KeyboardEvent,
@@ -10,13 +10,14 @@ import {
   useState,
 } from 'react'
 import { flushSync } from 'react-dom'
-import { Link, useNavigate } from 'react-router'
+import { Link } from 'react-router'
 import { juntarClasses } from '../../data/texto/basico'
 import { focaveis, useCamada } from '../../data/ui/janelas/camadas'
 import { buscarEOrdenar } from '../../data/ui/listas/busca'
-import { Avatar } from '../../data/ui/pagina/Avatar'
+import { TrocarMinhaSenha } from '../entrada/TrocarMinhaSenha'
 import { useIdentidadeVisual } from '../identidade/useIdentidadeVisual'
 import { useAuth } from '../inicio/contexto'
+import { useNavegar } from '../inicio/navegar'
 import { caminhoFora, telaFeita, useSalas } from '../inicio/salas'
 import { rotuloDoPapel } from '../permissoes/papeis'
 import { coresDoMenu } from './coresDoMenu'
@@ -110,7 +111,7 @@ function SecaoDoMenu({ grupo, aberto, aoAlternar, chave, contadores, aoEscolher 
       aoEscolher={aoEscolher}
     />
   ))
-  if (!grupo.titulo) return <ul className="flex flex-col gap-px">{itens}</ul>
+  if (!grupo.titulo) return <ul className="mb-1.5">{itens}</ul>
   return (
     <div>
       <button
@@ -121,7 +122,7 @@ function SecaoDoMenu({ grupo, aberto, aoAlternar, chave, contadores, aoEscolher 
         className={juntarClasses(LINHA, ALTURA, 'font-medium')}
       >
         <Icone aria-hidden size={16} className="shrink-0 opacity-80" />
-        <span className="min-w-0 flex-1 truncate">{grupo.titulo}</span>
+        <span className="min-w-0 flex-1 py-1 leading-5">{grupo.titulo}</span>
         {!aberto && <Contador n={escondidos} />}
         <ChevronDown
           aria-hidden
@@ -150,10 +151,10 @@ function Marca({ aoEscolher }: { aoEscolher: () => void }) {
 function QuemEstaDentro() {
   const { profile, user, role, isSuperAdmin, signOut } = useAuth()
   const { pedirSaida, janela } = useConfirmarSaida(() => void signOut())
+  const [trocandoSenha, setTrocandoSenha] = useState(false)
   const nome = profile?.nome || user?.email || 'Usuário'
   return (
-    <div className="flex items-center gap-2.5 border-t border-(--menu-texto)/15 py-2 pr-2 pl-4">
-      <Avatar nome={nome} tamanho={30} />
+    <div className="flex items-center gap-0.5 border-t border-(--menu-texto)/15 py-2 pr-2 pl-4">
       <div className="min-w-0 flex-1 leading-4">
         <p className="truncate font-medium" title={nome}>
           {nome}
@@ -162,10 +163,14 @@ function QuemEstaDentro() {
           {role ? rotuloDoPapel(role) : isSuperAdmin && 'Equipe da plataforma'}
         </p>
       </div>
+      <BotaoDoRodape titulo="Trocar minha senha" onClick={() => setTrocandoSenha(true)}>
+        <KeyRound aria-hidden size={17} />
+      </BotaoDoRodape>
       <BotaoDoRodape titulo="Sair" onClick={pedirSaida}>
         <LogOut aria-hidden size={17} />
       </BotaoDoRodape>
       {janela}
+      <TrocarMinhaSenha open={trocandoSenha} onClose={() => setTrocandoSenha(false)} />
     </div>
   )
 }
@@ -216,11 +221,15 @@ function PrenderNoMenu({ painel, aoFechar }: { painel: React.RefObject<HTMLEleme
   useCamada(painel, aoFechar)
   const fechar = useEffectEvent(aoFechar)
   useEffect(() => {
-    if (!painel.current?.contains(document.activeElement)) focaveis(painel.current!)[0]?.focus()
+    const quemAbriu = document.activeElement
+    if (!painel.current?.contains(quemAbriu)) focaveis(painel.current!)[0]?.focus()
     const telaLarga = matchMedia('(width >= 64rem)')
     const aoAlargar = () => fechar()
     telaLarga.addEventListener('change', aoAlargar)
-    return () => telaLarga.removeEventListener('change', aoAlargar)
+    return () => {
+      telaLarga.removeEventListener('change', aoAlargar)
+      if (quemAbriu instanceof HTMLElement) quemAbriu.focus()
+    }
   }, [painel])
   return null
 }
@@ -228,7 +237,7 @@ function PrenderNoMenu({ painel, aoFechar }: { painel: React.RefObject<HTMLEleme
 function Navegacao({ aoAbrir, aoFechar }: Omit<PropsDoMenu, 'aberto'>) {
   const itens = useItensDoMenu()
   const chave = useChaveDaTela()
-  const navegar = useNavigate()
+  const navegar = useNavegar()
   const contadores: Readonly<Record<string, number>> = { ...useContadoresDoCabecalho() }
   const [escolhas, escolher] = useSecoesAbertas()
   const [busca, setBusca] = useState('')
@@ -246,6 +255,12 @@ function Navegacao({ aoAbrir, aoFechar }: Omit<PropsDoMenu, 'aberto'>) {
     document.addEventListener('keydown', ouvir)
     return () => document.removeEventListener('keydown', ouvir)
   }, [])
+
+  // Quem chegou por um link ou pela busca também vê, no menu comprido, onde está.
+  const lista = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    lista.current?.querySelector(`[href$="/${chave}"]`)?.scrollIntoView({ block: 'nearest' })
+  }, [chave])
 
   const aoEscolher = () => {
     setBusca('')
@@ -282,11 +297,14 @@ function Navegacao({ aoAbrir, aoFechar }: Omit<PropsDoMenu, 'aberto'>) {
                 setBusca('')
               }
             }}
-            className="alvo w-full rounded-md border border-(--menu-texto)/20 bg-(--menu-texto)/5 py-1 pr-2 pl-8 text-(--menu-texto) placeholder:text-(--menu-texto)/70 focus:border-(--menu-texto)/50 focus:outline-none max-sm:text-base"
+            className="alvo w-full rounded-md border border-(--menu-texto)/20 bg-(--menu-texto)/5 py-1 pr-2 pl-8 text-(--menu-texto) placeholder:text-(--menu-texto)/70 [&::-webkit-search-cancel-button]:hidden focus:border-(--menu-texto)/50 focus:outline-none max-sm:text-base"
           />
         </div>
       )}
-      <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-1.5 pb-3 [scrollbar-color:color-mix(in_oklab,var(--menu-texto)_30%,transparent)_transparent] [scrollbar-width:thin]">
+      <div
+        ref={lista}
+        className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-1.5 pb-3 [scrollbar-color:color-mix(in_oklab,var(--menu-texto)_30%,transparent)_transparent] [scrollbar-width:thin]"
+      >
         {achados ? (
           <ul>
             {achados.map(item => (

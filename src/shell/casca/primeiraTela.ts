@@ -14,7 +14,9 @@ const APP_DE_CAMPO = 'campo'
 /** A primeira tela que a pessoa pode abrir, na ordem do menu dela; nula para quem não pode abrir nenhuma. */
 export function primeiraTela({ noComputador, existe, ...quem }: Chegada): string | null {
   const abre = abridorDeTelas(quem.role, quem.permissoes, quem.isSuperAdmin)
-  const noMenu = itensDaPessoa(quem).map(item => item.key)
+  const itens = itensDaPessoa(quem)
+  // A ajuda e as pendências, que são de todos, não passam na frente do trabalho da pessoa.
+  const noMenu = [...itens.filter(i => !i.todaEquipe), ...itens.filter(i => i.todaEquipe)].map(i => i.key)
   const campoPrimeiro = !noComputador && noMenu.includes(APP_DE_CAMPO)
   const semCampo = noComputador && quem.permissoes?.campoNoComputador !== true
   const abertas = [...new Set([...(campoPrimeiro ? [APP_DE_CAMPO] : []), ...noMenu, ...ordenarMenu().map(i => i.key)])]

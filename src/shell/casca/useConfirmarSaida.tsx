@@ -42,3 +42,5 @@ export function useConfirmarSaida(sair: () => void): { pedirSaida: () => void; j
     ),
   }
 }
+
+export const confirmacaoDeSaida = useConfirmarSaida

@@ -16,7 +16,7 @@ export function SeletorDeEmpresa() {
   const rotulo = empresaSelecionada ? (escolhida?.nome ?? 'Empresa') : 'Todas as empresas'
   return (
     <MenuDeAcoes
-      icone={<Building2 aria-hidden size={16} className="text-slate-500" />}
+      icone={<Building2 aria-hidden size={16} className={escolhida ? 'text-marca-600' : 'text-slate-500'} />}
       rotulo={<span className="max-w-48 truncate max-md:sr-only">{rotulo}</span>}
       rotuloAcessivel={`Empresa: ${rotulo}`}
       itens={[

@@ -15,6 +15,8 @@ interface Props {
   aoFalhar?: (erro: unknown) => void
   /** Espera da primeira nova tentativa automática; sem ela, só a pessoa tenta de novo. */
   tentarSozinhoEmMs?: number
+  /** Para um acessório da tela: se falhar, some, em vez de ocupar o lugar do que a pessoa veio fazer. */
+  discreta?: boolean
 }
 
 interface Estado {
@@ -112,7 +114,7 @@ export class ErrorBoundary extends Component<Props, Estado, Fotografia> {
     const { hasError, textos } = this.state
     return (
       <>
-        {hasError ? this.desenharFalha() : this.props.children}
+        {hasError ? !this.props.discreta && this.desenharFalha() : this.props.children}
         {textos.length > 0 && <CartaoDeTextos textos={textos} aoFechar={() => this.setState({ textos: [] })} />}
       </>
     )

@@ -1,5 +1,4 @@
 import { type ReactNode, useEffect } from 'react'
-import { useNavigate } from 'react-router'
 import { ouvirBotaoVoltar } from '../../../nuvem/cliente/aparelho'
 import { Botao } from '../../data/ui/pagina/Botao'
 import { TelaDeAtualizacao } from '../../ponto/aparelhos/TelaDeAtualizacao'
@@ -7,6 +6,7 @@ import { useRevogacaoDoTablet } from '../../ponto/aparelhos/useRevogacaoDoTablet
 import { useSinaisDoAparelho } from '../../ponto/aparelhos/useSinaisDoAparelho'
 import { avisarNoPareamento, noAppNativo } from '../../ponto/aparelhos/vinculo'
 import { useAuth } from './contexto'
+import { useNavegar } from './navegar'
 import { TelaCheia, TextoDaTela } from './telasDeBloqueio'
 
 const FOI_REMOVIDO = 'Este tablet foi removido ou desativado pela central. Informe o ID e o código do novo local.'
@@ -31,7 +31,7 @@ export function usePrenderNoQuiosque(): void {
 
 function AparelhoDesconectado() {
   const { signOut } = useAuth()
-  const navegar = useNavigate()
+  const navegar = useNavegar()
   const parear = async () => {
     avisarNoPareamento(FOI_REMOVIDO)
     await signOut().catch(erro => console.warn('[aparelho] a conta removida não saiu', erro))

@@ -1,4 +1,4 @@
-import { type ReactNode, Suspense } from 'react'
+import { type FunctionComponent, type ReactNode, Suspense, useState } from 'react'
 import type { RouteObject } from 'react-router'
 import { CascaDoQuiosque } from './CascaDoQuiosque'
 import { RedirecionarInicio, RotaDoLogin, RotaProtegida } from './guardas'
@@ -7,7 +7,25 @@ import { type Lugares, type Salas, type Tela, tela } from './salas'
 import { Esperando } from './telasDeBloqueio'
 
 // Fora do primeiro pacote: quem ainda vai entrar não espera pelo escritório.
-const EntradaDoApp = tela(() => import('../casca/EntradaDoApp'), 'EntradaDoApp')
+const carregarEscritorio = () => import('../casca/EntradaDoApp')
+const EscritorioPorVir = tela(carregarEscritorio, 'EntradaDoApp')
+let escritorioPronto: FunctionComponent | undefined
+
+/** Já baixado, o escritório entra direto, sem a espera de uma tela preguiçosa. */
+function Escritorio() {
+  const [Entrada] = useState(() => escritorioPronto ?? EscritorioPorVir)
+  return <Entrada />
+}
+
+/** Quem já vem para o escritório recebe o pacote dele enquanto a sessão é conferida. */
+async function adiantarEscritorio(): Promise<void> {
+  if (!location.pathname.startsWith('/app')) return
+  try {
+    escritorioPronto = (await carregarEscritorio()).EntradaDoApp
+  } catch {
+    // Quem o abrir tenta de novo, e diz o que houve.
+  }
+}
 
 const aberta = (path: string, element: ReactNode): RouteObject => ({
   path,
@@ -18,6 +36,7 @@ const protegida = (path: string, element: ReactNode): RouteObject =>
 
 /** As rotas da casa e as que as salas trazem. */
 export function rotasDe({ lugares, publicas = {} }: Salas): RouteObject[] {
+  void adiantarEscritorio()
   const lugar = (nome: Exclude<keyof Lugares, 'portal'>, titulo: string) => {
     const Desenho: Tela | undefined = lugares[nome]
     return Desenho ? <Desenho /> : <LugarEmConstrucao titulo={titulo} />
@@ -29,7 +48,7 @@ export function rotasDe({ lugares, publicas = {} }: Salas): RouteObject[] {
     ...Object.entries(publicas).map(([caminho, Pagina]) => aberta(caminho, <Pagina />)),
     { path: '/login', element: <RotaDoLogin /> },
     aberta('/parear', lugar('parear', 'Parear este aparelho')),
-    protegida('/app/*', <EntradaDoApp />),
+    protegida('/app/*', <Escritorio />),
     protegida('/console/*', lugar('console', 'Console da plataforma')),
     protegida('/contador/*', lugar('contador', 'Área do contador')),
     protegida('/relogio/*', quiosque('relogio', 'Relógio de ponto')),
