@@ -3,11 +3,15 @@ import { type Salas, tela } from './shell/inicio/salas'
 /** Todas as salas da casa: chave da tela → o arquivo que a desenha. */
 export const salas: Salas = {
   telas: {
+    funcionarios: tela(() => import('./cadastro/lista/FuncionariosPage'), 'FuncionariosPage'),
     logs: tela(() => import('./data/trilha/LogsPage'), 'LogsPage'),
     identidade: tela(() => import('./shell/identidade/IdentidadePage'), 'IdentidadePage'),
   },
   lugares: {
     console: tela(() => import('./plataforma/console/ConsoleDaPlataforma'), 'ConsoleDaPlataforma'),
+  },
+  publicas: {
+    '/confirmar-email': tela(() => import('./shell/entrada/ConfirmarEmailPage'), 'ConfirmarEmailPage'),
   },
   pecas: {
     seloDoSuporte: tela(() => import('./plataforma/suporte/SeloDoAmbienteDeCliente'), 'SeloDoAmbienteDeCliente'),

@@ -1,9 +1,8 @@
+import { destinoSeguro } from '../../../src/shell/entrada/confirmarEmail'
 import { ErroDaNuvem } from '../../comum/erros'
 import { type Ajustes, naoConfigurado } from '../ajustes'
 import type { Correio } from '../correio'
 import type { Contas } from './contas'
-
-const CAMINHO_SEGURO = /^\/(?:app|contador)(?:\/[\w.~-]+)*\/?$/
 
 /** Manda o link que prova que o e-mail da conta é de quem a usa. */
 export class Confirmacao {
@@ -18,8 +17,7 @@ export class Confirmacao {
     if (!this.correio.configurado) throw naoConfigurado('O envio de e-mail', 'SMTP_URL')
     const conta = await this.contas.ler(uid)
     const codigo = await this.contas.codigoDeConfirmacao(uid)
-    const volta = CAMINHO_SEGURO.test(voltarPara) && !voltarPara.includes('..') ? voltarPara : '/app'
-    const link = `${site}/confirmar-email?${new URLSearchParams({ c: codigo, v: volta })}`
+    const link = `${site}/confirmar-email?${new URLSearchParams({ c: codigo, v: destinoSeguro(voltarPara) })}`
     await this.correio.enviar({
       para: conta!.email!,
       assunto: 'Confirme o seu e-mail',

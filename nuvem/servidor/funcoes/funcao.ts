@@ -38,7 +38,7 @@ export interface Funcao<Entrada = unknown, Saida = unknown> {
 
 /** Para a página escrever a chamada com os tipos da própria função: `EntradaDe<typeof import('…').default>`. */
 export type EntradaDe<F> = F extends Funcao<infer Entrada, unknown> ? Entrada : never
-export type SaidaDe<F> = F extends Funcao<never, infer Saida> ? Saida : never
+export type SaidaDe<F> = F extends { executar: (...a: never) => Promise<infer Saida> } ? Saida : never
 
 /** Uma função chamada pelo nome do arquivo. `quem` decide se a pessoa pode; dentro dela, `contexto.ator` é quem chamou. */
 export const funcao = <E extends z.ZodType, Saida>(definicao: {
