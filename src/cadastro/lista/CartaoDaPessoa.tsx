@@ -1,0 +1,273 @@
+import { FileClock, Pencil, ScanFace, Trash2 } from 'lucide-react'
+import { memo, type ReactNode } from 'react'
+import type { Dia } from '../../data/calendario/dias'
+import { diaBr } from '../../data/calendario/textos'
+import { juntarClasses } from '../../data/texto/basico'
+import { Avatar } from '../../data/ui/pagina/Avatar'
+import { Botao, BotaoIcone } from '../../data/ui/pagina/Botao'
+import type { PessoaDaLista, Rosto } from './pessoasDaLista'
+import { tempoDeCasa } from './tempoDeCasa'
+
+/** As mesmas para todos os cartões: um clique num deles não redesenha os outros. */
+export interface AcoesDaLista {
+  /** Nula para quem não abre fichas. */
+  abrir: ((id: string) => void) | null
+  /** Nulas para quem não mexe em muitas fichas. */
+  marcar: ((id: string) => void) | null
+  excluir: ((pessoa: PessoaDaLista) => void) | null
+  concluirSaida: ((pessoa: PessoaDaLista) => void) | null
+}
+
+export interface PropsDaPessoa {
+  pessoa: PessoaDaLista
+  hoje: Dia
+  marcada: boolean
+  /** O desligamento dela está sendo concluído agora. */
+  ocupada: boolean
+  comEmpresa: boolean
+  acoes: AcoesDaLista
+}
+
+type TomDaMarca = 'grave' | 'atencao' | 'comum' | 'apagada'
+
+const CORES_DA_MARCA: Record<TomDaMarca, { texto: string; ponto: string }> = {
+  grave: { texto: 'text-red-700', ponto: 'bg-red-500' },
+  atencao: { texto: 'text-amber-800', ponto: 'bg-amber-500' },
+  comum: { texto: 'text-slate-600', ponto: 'bg-emerald-500' },
+  apagada: { texto: 'text-slate-500', ponto: 'bg-slate-400' },
+}
+
+interface PropsDaMarca {
+  tom?: TomDaMarca
+  title?: string
+  icone?: ReactNode
+  children: ReactNode
+}
+
+/** Um ponto e uma palavra: mais leve que um selo cheio, porque cada cartão tem vários. */
+const Marca = ({ tom = 'comum', title, icone, children }: PropsDaMarca) => (
+  <span
+    title={title}
+    className={juntarClasses('inline-flex items-center gap-1.5 text-xs font-medium', CORES_DA_MARCA[tom].texto)}
+  >
+    {icone ?? <span aria-hidden className={juntarClasses('size-1.5 rounded-full', CORES_DA_MARCA[tom].ponto)} />}
+    {children}
+  </span>
+)
+
+const TOM_DO_ROSTO: Record<Rosto, TomDaMarca> = { Cadastrado: 'comum', Pendente: 'atencao', 'Não usa': 'apagada' }
+
+const MarcaDoRosto = ({ rosto }: { rosto: Rosto }) => (
+  <Marca tom={TOM_DO_ROSTO[rosto]} title="Rosto no relógio de ponto" icone={<ScanFace aria-hidden size={13} />}>
+    <span className="sr-only">Rosto:</span>
+    {rosto}
+  </Marca>
+)
+
+const MarcaDaSituacao = ({ pessoa: { situacao, desligada } }: Pick<PropsDaPessoa, 'pessoa'>) => (
+  <Marca tom={desligada ? 'apagada' : 'comum'}>{situacao}</Marca>
+)
+
+function FotoDaPessoa({ pessoa: { ficha }, tamanho }: { pessoa: PessoaDaLista; tamanho: number }) {
+  if (!ficha.fotoUrl) return <Avatar nome={ficha.nome?.trim() || '–'} tamanho={tamanho} />
+  return (
+    <img
+      src={ficha.fotoUrl}
+      alt=""
+      loading="lazy"
+      width={tamanho}
+      height={tamanho}
+      className="shrink-0 rounded-full bg-slate-100 object-cover"
+      style={{ width: tamanho, height: tamanho }}
+    />
+  )
+}
+
+function Marcar({ pessoa, marcada, acoes }: PropsDaPessoa) {
+  if (!acoes.marcar) return null
+  return (
+    <label title="Selecionar para ação em massa" className="-m-2 flex shrink-0 cursor-pointer p-2">
+      <input
+        type="checkbox"
+        aria-label={`Selecionar para ação em massa: ${pessoa.ficha.nome}`}
+        checked={marcada}
+        onChange={() => acoes.marcar?.(pessoa.id)}
+        className="size-4 accent-marca-600"
+      />
+    </label>
+  )
+}
+
+function NomeDaPessoa({ pessoa: { id, ficha }, acoes: { abrir } }: Pick<PropsDaPessoa, 'pessoa' | 'acoes'>) {
+  const nome = ficha.nome || 'Colaborador sem nome'
+  if (!abrir) return <span className="block truncate font-semibold text-slate-900">{nome}</span>
+  return (
+    <button
+      type="button"
+      title={nome}
+      onClick={() => abrir(id)}
+      className="block max-w-full truncate text-left font-semibold text-slate-900 underline-offset-2 hover:text-marca-700 hover:underline"
+    >
+      {nome}
+    </button>
+  )
+}
+
+const IdentidadeDaPessoa = ({ pessoa: { ficha } }: Pick<PropsDaPessoa, 'pessoa'>) => (
+  <p className="truncate text-xs text-slate-600">
+    {ficha.matricula && <span className="tabular-nums">Matrícula {ficha.matricula} · </span>}
+    {ficha.cargo || 'Cargo não informado'}
+  </p>
+)
+
+const MarcaDaSaida = ({ saida, hoje }: { saida: Dia; hoje: Dia }) => (
+  <Marca tom="atencao" title="Aviso prévio: trabalha até a data; o vale para depois dela">
+    {saida < hoje ? 'Saiu em' : 'Sai em'} {diaBr(saida).slice(0, 5)}
+  </Marca>
+)
+
+function NomeDaEmpresa({ empresa }: { empresa: NonNullable<PessoaDaLista['empresa']> }) {
+  return (
+    <span className="inline-flex max-w-44 min-w-0 items-center gap-1.5 text-xs font-medium text-slate-700">
+      <span
+        aria-hidden
+        className="size-2 shrink-0 rounded-sm bg-marca-500"
+        style={empresa.cor ? { backgroundColor: empresa.cor } : undefined}
+      />
+      <span className="truncate">{empresa.apelido || empresa.nomeFantasia || empresa.nome}</span>
+    </span>
+  )
+}
+
+function Marcas({ pessoa, hoje, comEmpresa }: PropsDaPessoa) {
+  const { saida, empresa, rosto, docVencido, suspeita, desligada } = pessoa
+  return (
+    <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5">
+      <MarcaDaSituacao pessoa={pessoa} />
+      {saida && <MarcaDaSaida saida={saida} hoje={hoje} />}
+      {docVencido && <Marca tom="grave">Doc vencido</Marca>}
+      {suspeita && (
+        <Marca tom="atencao" title={suspeita}>
+          Ficha a corrigir
+        </Marca>
+      )}
+      {rosto && !desligada && <MarcaDoRosto rosto={rosto} />}
+      {comEmpresa && empresa && <NomeDaEmpresa empresa={empresa} />}
+    </div>
+  )
+}
+
+function Botoes({ pessoa, acoes }: PropsDaPessoa) {
+  const { ficha } = pessoa
+  return (
+    <div className="-my-1 -mr-1.5 flex shrink-0">
+      {acoes.abrir && (
+        <BotaoIcone title="Editar" aria-label={`Editar ${ficha.nome}`} onClick={() => acoes.abrir?.(pessoa.id)}>
+          <Pencil aria-hidden size={16} />
+        </BotaoIcone>
+      )}
+      {acoes.excluir && (
+        <BotaoIcone
+          title="Excluir do sistema"
+          aria-label={`Excluir do sistema: ${ficha.nome}`}
+          onClick={() => acoes.excluir?.(pessoa)}
+          className="not-disabled:hover:bg-red-50 not-disabled:hover:text-red-700"
+        >
+          <Trash2 aria-hidden size={16} />
+        </BotaoIcone>
+      )}
+    </div>
+  )
+}
+
+function BotaoDeConcluir({ pessoa, ocupada, hoje, acoes: { concluirSaida } }: PropsDaPessoa) {
+  if (!concluirSaida || !pessoa.saida || pessoa.saida >= hoje) return null
+  return (
+    <Botao
+      variante="escritorio"
+      disabled={ocupada}
+      icone={<FileClock aria-hidden size={14} />}
+      onClick={() => concluirSaida(pessoa)}
+    >
+      {ocupada ? 'Concluindo…' : 'Concluir desligamento'}
+    </Botao>
+  )
+}
+
+const Fato = ({ rotulo, children }: { rotulo: string; children: ReactNode }) => (
+  <div className="min-w-0">
+    <dt className="text-xs text-slate-500">{rotulo}</dt>
+    <dd className="truncate text-slate-800" title={typeof children === 'string' ? children : undefined}>
+      {children}
+    </dd>
+  </div>
+)
+
+const lotacaoDa = ({ desligada, posto, cliente }: PessoaDaLista): string =>
+  desligada ? 'Contrato encerrado' : [posto || 'Reserva técnica', cliente].filter(Boolean).join(' · ')
+
+const admissaoDa = ({ ficha }: PessoaDaLista): string => diaBr(ficha.admissao ?? '') || 'Não informada'
+
+const moldura = ({ desligada, docVencido }: PessoaDaLista, marcada: boolean) =>
+  juntarClasses(
+    marcada
+      ? 'border-marca-500 ring-1 ring-marca-500'
+      : desligada
+        ? 'border-slate-300'
+        : docVencido && 'border-red-300',
+    desligada && 'opacity-70',
+  )
+
+export const CartaoDaPessoa = memo(function CartaoDaPessoa(props: PropsDaPessoa) {
+  const { pessoa, hoje, marcada } = props
+  return (
+    <article className={juntarClasses('cartao flex h-full flex-col gap-3 p-3.5', moldura(pessoa, marcada))}>
+      <div className="flex items-start gap-3">
+        <Marcar {...props} />
+        <FotoDaPessoa pessoa={pessoa} tamanho={44} />
+        <div className="min-w-0 flex-1">
+          <NomeDaPessoa {...props} />
+          <IdentidadeDaPessoa pessoa={pessoa} />
+        </div>
+        <Botoes {...props} />
+      </div>
+      <Marcas {...props} />
+      <dl className="mt-auto grid grid-cols-2 gap-x-3 gap-y-2 text-sm sm:grid-cols-[minmax(0,1.6fr)_minmax(0,1fr)_minmax(0,1fr)]">
+        <div className="min-w-0 max-sm:col-span-2">
+          <Fato rotulo="Lotação">{lotacaoDa(pessoa)}</Fato>
+        </div>
+        <Fato rotulo="Admissão">{admissaoDa(pessoa)}</Fato>
+        <Fato rotulo="Tempo de casa">{tempoDeCasa(pessoa.ficha.admissao, hoje) || '—'}</Fato>
+      </dl>
+      <BotaoDeConcluir {...props} />
+    </article>
+  )
+})
+
+export const LinhaDaPessoa = memo(function LinhaDaPessoa(props: PropsDaPessoa) {
+  const { pessoa, hoje, marcada } = props
+  return (
+    <article
+      className={juntarClasses(
+        'flex items-center gap-3 border-b border-slate-100 bg-white px-3 py-1.5 text-sm hover:bg-slate-50',
+        marcada && 'bg-marca-50 hover:bg-marca-50',
+        pessoa.desligada && 'opacity-70',
+      )}
+    >
+      <Marcar {...props} />
+      <FotoDaPessoa pessoa={pessoa} tamanho={28} />
+      <div className="min-w-0 flex-[2]">
+        <NomeDaPessoa {...props} />
+        <IdentidadeDaPessoa pessoa={pessoa} />
+      </div>
+      <div className="flex min-w-0 flex-1 flex-wrap gap-x-2 gap-y-1">
+        <MarcaDaSituacao pessoa={pessoa} />
+        {pessoa.saida && <MarcaDaSaida saida={pessoa.saida} hoje={hoje} />}
+        {pessoa.docVencido && <Marca tom="grave">Doc vencido</Marca>}
+      </div>
+      <span className="min-w-0 flex-[1.5] truncate text-slate-700 max-md:hidden">{lotacaoDa(pessoa)}</span>
+      <span className="w-24 shrink-0 text-right text-slate-700 tabular-nums max-lg:hidden">{admissaoDa(pessoa)}</span>
+      <Botoes {...props} />
+    </article>
+  )
+})

@@ -1,0 +1,97 @@
+import { useMemo, useState } from 'react'
+import { formatarCentavos } from '../../data/texto/dinheiro'
+import { BlocoDaJanela, Janela } from '../../data/ui/janelas/Janela'
+import { ListaLonga } from '../../data/ui/listas/ListaLonga'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { MensagemVazia } from '../../data/ui/pagina/Vazio'
+import type { AvisoDaAcao } from '../saida/avisoDaSaida'
+import type { Cargo, Funcionario } from '../tipos'
+import { gravarSalariosDoCargo, type MotivoSemProposta, propostasDeSalarioDoCargo } from './acoesEmMassa'
+
+const MOTIVOS: Record<MotivoSemProposta, string> = {
+  'cadastro-suspeito': 'Ficha a corrigir antes',
+  'sem-cargo': 'Sem cargo na ficha',
+  'cargo-fora-da-lista': 'Cargo fora da tabela de cargos',
+  'cargo-sem-salario': 'Cargo sem salário base na tabela',
+}
+
+interface PropsDaJanela {
+  fichas: readonly Funcionario[]
+  cargos: readonly Cargo[]
+  suspeitas: ReadonlyMap<string, string>
+  aoFechar: () => void
+  aoTerminar: (aviso: AvisoDaAcao) => void
+}
+
+/** Dá o salário base do cargo a quem está sem salário na ficha. */
+export function JanelaDeSalarios({ fichas, cargos, suspeitas, aoFechar, aoTerminar }: PropsDaJanela) {
+  const [gravando, setGravando] = useState(false)
+  const { propostas, semProposta } = useMemo(
+    () => propostasDeSalarioDoCargo(fichas, cargos, suspeitas),
+    [fichas, cargos, suspeitas],
+  )
+
+  async function gravar() {
+    setGravando(true)
+    const aviso = await gravarSalariosDoCargo(propostas)
+    setGravando(false)
+    aoTerminar(aviso)
+    if (aviso.tipo === 'success') aoFechar()
+  }
+
+  return (
+    <Janela
+      open
+      size="lg"
+      onClose={gravando ? () => {} : aoFechar}
+      title="Salário base do cargo"
+      footer={
+        <>
+          <Botao variante="secundario" disabled={gravando} onClick={aoFechar}>
+            Fechar
+          </Botao>
+          <Botao disabled={gravando || !propostas.length} onClick={gravar}>
+            {gravando ? 'Gravando…' : `Gravar ${propostas.length} salário(s)`}
+          </Botao>
+        </>
+      }
+    >
+      <BlocoDaJanela
+        titulo={`Recebem o salário da tabela (${propostas.length})`}
+        apoio="Só quem está na equipe e não tem salário na ficha."
+      >
+        {propostas.length ? (
+          <ListaLonga itens={propostas} idDe={p => p.funcionario.id} alturaDoItem={37}>
+            {({ funcionario, cargo, centavos }) => (
+              <div className="flex items-baseline gap-4 border-b border-slate-100 py-2 text-sm">
+                <span className="min-w-0 flex-1 truncate text-slate-900">{funcionario.nome}</span>
+                <span className="min-w-0 flex-1 truncate text-slate-600">{cargo.nome}</span>
+                <span className="text-right font-medium tabular-nums">{formatarCentavos(centavos)}</span>
+              </div>
+            )}
+          </ListaLonga>
+        ) : (
+          <MensagemVazia message="Ninguém espera salário com o cargo na tabela." />
+        )}
+      </BlocoDaJanela>
+      {semProposta.length > 0 && (
+        <BlocoDaJanela
+          titulo={`Ficam sem salário (${semProposta.length})`}
+          apoio="Acerte a ficha ou a tabela de cargos."
+        >
+          <ListaLonga itens={semProposta} idDe={p => p.funcionario.id} alturaDoItem={37}>
+            {({ funcionario, motivo, detalhe }) => (
+              <div className="flex items-baseline gap-4 border-b border-slate-100 py-2 text-sm">
+                <span className="min-w-0 flex-1 truncate text-slate-900">{funcionario.nome || 'Sem nome'}</span>
+                <span className="min-w-0 flex-1 text-slate-600" title={detalhe}>
+                  {MOTIVOS[motivo]}
+                  {funcionario.cargo && motivo.startsWith('cargo') && `: ${funcionario.cargo}`}
+                </span>
+              </div>
+            )}
+          </ListaLonga>
+        </BlocoDaJanela>
+      )}
+    </Janela>
+  )
+}

@@ -1,0 +1,139 @@
+import type { Dia } from '../../data/calendario/dias'
+import { updateItem } from '../../data/gravacao/itens'
+import { mensagemDeErro } from '../../shell/erros/frases'
+import { procurarCargo } from '../cargos'
+import { type AvisoDaAcao, avisoDaSaida } from '../saida/avisoDaSaida'
+import { desativarNaSaida, excluirFicha, FichaComHistoricoError } from '../saida/fichaDeColaborador'
+import { dataDaSaida, estaAtiva, SITUACAO_DESLIGADO } from '../situacaoDaPessoa'
+import type { Cargo, Funcionario } from '../tipos'
+import { naoEhFreelancer } from '../vinculo'
+
+const mensagemPropria = (erro: unknown, reserva: string): string => (erro instanceof Error && erro.message) || reserva
+const emLista = (nomes: readonly string[]): string => nomes.join(', ')
+
+// ---- Salário do cargo
+
+export interface PropostaDeSalario {
+  funcionario: Funcionario
+  cargo: Cargo
+  centavos: number
+}
+
+export type MotivoSemProposta = 'cadastro-suspeito' | 'sem-cargo' | 'cargo-fora-da-lista' | 'cargo-sem-salario'
+
+export interface FichaSemProposta {
+  funcionario: Funcionario
+  motivo: MotivoSemProposta
+  detalhe?: string
+}
+
+/** Quem está na equipe, é empregado e ainda não tem salário na ficha. */
+const esperaSalario = (ficha: Funcionario): boolean =>
+  estaAtiva(ficha) && naoEhFreelancer(ficha) && !((ficha.salarioCentavos ?? 0) > 0)
+
+/** O salário base do cargo para cada pessoa sem salário, e por que as outras ficam sem proposta. */
+export function propostasDeSalarioDoCargo(
+  fichas: readonly Funcionario[],
+  cargos: readonly Cargo[],
+  suspeitas: ReadonlyMap<string, string>,
+): { propostas: PropostaDeSalario[]; semProposta: FichaSemProposta[] } {
+  const cargoDe = procurarCargo(cargos)
+  const propostas: PropostaDeSalario[] = []
+  const semProposta: FichaSemProposta[] = []
+  for (const funcionario of fichas.filter(esperaSalario)) {
+    const detalhe = suspeitas.get(funcionario.id)
+    const cargo = cargoDe(funcionario.cargo)
+    const centavos = cargo?.salarioBaseCentavos ?? 0
+    if (detalhe) semProposta.push({ funcionario, motivo: 'cadastro-suspeito', detalhe })
+    else if (!funcionario.cargo?.trim()) semProposta.push({ funcionario, motivo: 'sem-cargo' })
+    else if (!cargo) semProposta.push({ funcionario, motivo: 'cargo-fora-da-lista' })
+    else if (!(centavos > 0)) semProposta.push({ funcionario, motivo: 'cargo-sem-salario' })
+    else propostas.push({ funcionario, cargo, centavos })
+  }
+  return { propostas, semProposta }
+}
+
+/** Para na primeira falha; chamada de novo com as propostas que restam, continua de onde parou. */
+export async function gravarSalariosDoCargo(propostas: readonly PropostaDeSalario[]): Promise<AvisoDaAcao> {
+  let gravados = 0
+  try {
+    for (const { funcionario, centavos } of propostas) {
+      await updateItem('funcionarios', funcionario.id, { salarioCentavos: centavos })
+      gravados++
+    }
+  } catch (erro) {
+    const texto = `Gravou ${gravados} e parou: ${mensagemPropria(erro, 'erro')}. Clique de novo para continuar.`
+    return { texto, tipo: 'error' }
+  }
+  const texto = `${gravados} pessoa(s) receberam o salário base do cargo. Quem já tinha salário não foi tocado.`
+  return { texto, tipo: 'success' }
+}
+
+// ---- Muitas fichas de uma vez
+
+export type AcaoEmMassa = 'excluir' | 'desligar'
+
+interface PedidoEmMassa {
+  acao: AcaoEmMassa
+  ids: readonly string[]
+  nomeDe: (id: string) => string | undefined
+  hoje: Dia
+  aoAndar: (progresso: string) => void
+  /** Perguntado antes de cada ficha. */
+  parar: () => boolean
+}
+
+const FAZER: Record<AcaoEmMassa, (id: string, hoje: Dia) => Promise<unknown>> = {
+  excluir: excluirFicha,
+  desligar: async (id, hoje) => {
+    await updateItem('funcionarios', id, { status: SITUACAO_DESLIGADO, desligamentoEm: hoje })
+    await desativarNaSaida(id)
+  },
+}
+
+function avisoDoFim(acao: AcaoEmMassa, feitas: number, comHistorico: string[], falharam: string[]): AvisoDaAcao {
+  const partes = [
+    acao === 'excluir'
+      ? `${feitas} colaborador(es) excluído(s).`
+      : `${feitas} colaborador(es) desligado(s) — sumiram dos postos, rondas e do relógio.`,
+  ]
+  if (comHistorico.length)
+    partes.push(
+      `${comHistorico.length} têm histórico e ficaram — exclua um a um para escolher entre desligar, juntar ou apagar tudo: ${emLista(comHistorico)}.`,
+    )
+  if (falharam.length) partes.push(`Falharam: ${emLista(falharam)}`)
+  return { texto: partes.join(' '), tipo: partes.length > 1 ? 'error' : 'success' }
+}
+
+/** Cada ficha por si: a falha de uma não segura as seguintes. */
+export async function agirEmMassa({ acao, ids, nomeDe, hoje, aoAndar, parar }: PedidoEmMassa): Promise<AvisoDaAcao> {
+  let feitas = 0
+  const comHistorico: string[] = []
+  const falharam: string[] = []
+  for (const [i, id] of ids.entries()) {
+    if (parar()) break
+    aoAndar(`${i + 1}/${ids.length}`)
+    const nome = nomeDe(id) || id
+    try {
+      await FAZER[acao](id, hoje)
+      feitas++
+    } catch (erro) {
+      if (erro instanceof FichaComHistoricoError) comHistorico.push(nome)
+      else falharam.push(`${nome} (${mensagemDeErro(erro)})`)
+    }
+  }
+  return avisoDoFim(acao, feitas, comHistorico, falharam)
+}
+
+// ---- A saída que já estava marcada
+
+/** Conclui a saída de quem já passou do último dia, e diz o que ainda está com a pessoa. */
+export async function concluirDesligamento(ficha: Funcionario): Promise<AvisoDaAcao> {
+  try {
+    await updateItem('funcionarios', ficha.id, { status: SITUACAO_DESLIGADO, desligamentoEm: dataDaSaida(ficha) })
+    return avisoDaSaida(ficha.nome, await desativarNaSaida(ficha.id))
+  } catch (erro) {
+    const porque = mensagemPropria(erro, 'erro ao gravar')
+    return { texto: `Não consegui concluir o desligamento de ${ficha.nome}: ${porque}`, tipo: 'error' }
+  }
+}

@@ -1,0 +1,64 @@
+import type { Dia } from '../../data/calendario/dias'
+import { palavras } from '../../data/texto/basico'
+import { buscarEOrdenar } from '../../data/ui/listas/busca'
+import { filtrarPorValores } from '../../data/ui/listas/opcoes'
+import { type Direcao, ordenarLinhas, type ValorDeOrdem } from '../../data/ui/listas/tabela'
+import { type Chip, estaNoChip, type PessoaDaLista } from './pessoasDaLista'
+
+export interface FiltroDaLista {
+  chip: Chip | ''
+  cargo: string
+  setor: string
+  postoId: string
+  /** Vazio: quem está na equipe. */
+  quadro: '' | 'desligados' | 'todos'
+}
+
+export const SEM_FILTRO: FiltroDaLista = { chip: '', cargo: '', setor: '', postoId: '', quadro: '' }
+
+const VALORES = {
+  nome: ({ ficha }) => ficha.nome,
+  cargo: ({ ficha }) => ficha.cargo,
+  lotacao: ({ posto }) => posto,
+  admissao: ({ ficha }) => ficha.admissao,
+} satisfies Record<string, (pessoa: PessoaDaLista) => ValorDeOrdem>
+
+export type ColunaDaLista = keyof typeof VALORES
+
+export interface OrdemDaLista {
+  coluna: ColunaDaLista
+  direcao: Direcao
+}
+
+export const POR_NOME: OrdemDaLista = { coluna: 'nome', direcao: 'crescente' }
+
+export const proximaOrdem = (atual: OrdemDaLista, coluna: ColunaDaLista): OrdemDaLista => ({
+  coluna,
+  direcao: atual.coluna === coluna && atual.direcao === 'crescente' ? 'decrescente' : 'crescente',
+})
+
+export const ordenarPessoas = (pessoas: readonly PessoaDaLista[], { coluna, direcao }: OrdemDaLista) =>
+  ordenarLinhas(pessoas, VALORES[coluna], direcao)
+
+export function filtrarPessoas(pessoas: readonly PessoaDaLista[], filtro: FiltroDaLista, hoje: Dia): PessoaDaLista[] {
+  const { chip, quadro } = filtro
+  const doQuadro = pessoas.filter(pessoa =>
+    chip ? estaNoChip(pessoa, chip, hoje) : quadro === 'todos' || pessoa.desligada === (quadro === 'desligados'),
+  )
+  return filtrarPorValores(doQuadro, [
+    { valor: filtro.cargo, de: ({ ficha }) => ficha.cargo },
+    { valor: filtro.setor, de: ({ ficha }) => ficha.setor },
+    { valor: filtro.postoId, de: ({ postoId }) => postoId },
+  ])
+}
+
+/** As que servem à busca; do melhor ao pior, ou na ordem que alguém escolheu. */
+export function buscarPessoas(pessoas: readonly PessoaDaLista[], busca: string, manterOrdem: boolean): PessoaDaLista[] {
+  const achadas = buscarEOrdenar(pessoas, busca, ({ ficha }) => ficha.nome, {
+    extraDe: ({ textoDeBusca }) => textoDeBusca,
+    manterOrdemSemBusca: true,
+  })
+  if (!manterOrdem || !palavras(busca).length) return achadas
+  const entre = new Set(achadas)
+  return pessoas.filter(pessoa => entre.has(pessoa))
+}

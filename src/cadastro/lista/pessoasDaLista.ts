@@ -1,0 +1,112 @@
+import type { Dia } from '../../data/calendario/dias'
+import { mapaPorId } from '../../data/empresa/mapaPorId'
+import { formatarCpf, limparDocumento } from '../../data/texto/documento'
+import { lotacaoAtivaPorPessoa } from '../../escalas/lotacao'
+import type { Lotacao, Posto } from '../../escalas/tipos'
+import type { RostoCadastrado } from '../../ponto/tipos'
+import { dataDaSaida, estaAtiva, normalizarSituacao, SITUACAO_DESLIGADO, situacaoNaData } from '../situacaoDaPessoa'
+import type { Cliente, Empresa, Funcionario, SituacaoDaFicha } from '../tipos'
+
+export type Rosto = 'Cadastrado' | 'Pendente' | 'Não usa'
+
+/** Uma ficha como a lista a mostra: tudo o que vem de outros registros já achado. */
+export interface PessoaDaLista {
+  id: string
+  ficha: Funcionario
+  /** A palavra do selo. */
+  situacao: SituacaoDaFicha
+  desligada: boolean
+  /** Último dia trabalhado de quem ainda está na equipe; depois dele, falta concluir o desligamento. */
+  saida: Dia | null
+  empresa?: Empresa
+  postoId: string
+  posto: string
+  cliente: string
+  /** Nulo para quem não pode saber. */
+  rosto: Rosto | null
+  docVencido: boolean
+  /** Por que a ficha parece sobra de uma importação. */
+  suspeita?: string
+  /** O que a busca olha além do nome. */
+  textoDeBusca: string
+}
+
+export interface RegistrosDaLista {
+  fichas: readonly Funcionario[]
+  empresas: readonly Empresa[]
+  lotacoes: readonly Lotacao[]
+  postos: readonly Posto[]
+  clientes: readonly Pick<Cliente, 'id' | 'nome'>[]
+  /** Nulo quando a pessoa que olha não pode ler rostos. */
+  rostos: readonly RostoCadastrado[] | null
+  suspeitas: ReadonlyMap<string, string>
+}
+
+const VALIDADES = ['cnvValidade', 'asoValidade', 'reciclagemValidade', 'cursoEscoltaValidade'] as const
+
+const venceu = (ficha: Funcionario, hoje: Dia): boolean =>
+  VALIDADES.some(campo => !!ficha[campo] && ficha[campo] < hoje)
+
+const comRosto = (rostos: readonly RostoCadastrado[]) =>
+  new Set(rostos.flatMap(({ funcionarioId, ativo }) => (ativo ? [funcionarioId] : [])))
+
+function rostoDa({ id, usaPontoFacial }: Funcionario, cadastrados: ReadonlySet<string>): Rosto {
+  if (cadastrados.has(id)) return 'Cadastrado'
+  return usaPontoFacial ? 'Pendente' : 'Não usa'
+}
+
+function textoDeBusca(ficha: Funcionario, ...outros: string[]): string {
+  const { matricula = '', cpf = '', cargo = '', setor = '' } = ficha
+  return [matricula, cpf && formatarCpf(cpf), cpf && limparDocumento(cpf), cargo, setor, ...outros].join(' ')
+}
+
+/** Cada coleção se percorre uma vez só: procurar lotação, posto e rosto por cartão travaria uma lista de milhares. */
+export function montarPessoasDaLista(registros: RegistrosDaLista, hoje: Dia): PessoaDaLista[] {
+  const { fichas, rostos, suspeitas } = registros
+  const [empresas, postos, clientes] = [
+    mapaPorId(registros.empresas),
+    mapaPorId(registros.postos),
+    mapaPorId(registros.clientes),
+  ]
+  const lotacoes = lotacaoAtivaPorPessoa(registros.lotacoes)
+  const cadastrados = rostos && comRosto(rostos)
+
+  return fichas.map(ficha => {
+    const { id } = ficha
+    const desligada = !estaAtiva(ficha)
+    const posto = desligada ? undefined : postos.get(lotacoes.get(id)?.postoId ?? '')
+    const cliente = (posto && clientes.get(posto.clienteId)?.nome) ?? ''
+    const nomeDoPosto = posto?.nome ?? ''
+    return {
+      id,
+      ficha,
+      situacao: desligada ? SITUACAO_DESLIGADO : normalizarSituacao(ficha.status),
+      desligada,
+      saida: desligada ? null : dataDaSaida(ficha),
+      empresa: empresas.get(ficha.empresaId ?? ''),
+      postoId: posto?.id ?? '',
+      posto: nomeDoPosto,
+      cliente,
+      rosto: cadastrados && rostoDa(ficha, cadastrados),
+      docVencido: !desligada && venceu(ficha, hoje),
+      suspeita: suspeitas.get(id),
+      textoDeBusca: textoDeBusca(ficha, nomeDoPosto, cliente),
+    }
+  })
+}
+
+export const CHIPS = ['Ativo', 'Férias', 'Afastado', 'aviso', 'semRosto'] as const
+export type Chip = (typeof CHIPS)[number]
+
+export function estaNoChip({ ficha, desligada, saida, rosto }: PessoaDaLista, chip: Chip, hoje: Dia): boolean {
+  if (desligada) return false
+  if (chip === 'aviso') return saida !== null
+  if (chip === 'semRosto') return rosto === 'Pendente'
+  return situacaoNaData(ficha, hoje) === chip
+}
+
+export function contarChips(pessoas: readonly PessoaDaLista[], hoje: Dia): Record<Chip, number> {
+  const contagem = { Ativo: 0, Férias: 0, Afastado: 0, aviso: 0, semRosto: 0 }
+  for (const pessoa of pessoas) for (const chip of CHIPS) if (estaNoChip(pessoa, chip, hoje)) contagem[chip]++
+  return contagem
+}

@@ -1,0 +1,26 @@
+import { type Dia, diasEntre, ehDiaIso } from '../../data/calendario/dias'
+import { diaBr } from '../../data/calendario/textos'
+import { pluralizar } from '../../data/texto/basico'
+
+/** "2 anos e 3 meses"; vazio quando um dos dias não é um dia. */
+export function tempoDeCasa(admissao: unknown, hoje: Dia): string {
+  if (!ehDiaIso(admissao) || !ehDiaIso(hoje)) return ''
+  if (admissao > hoje) return `começa em ${diaBr(admissao)}`
+  const [anoA, mesA, diaA, anoH, mesH, diaH] = [...admissao.split('-'), ...hoje.split('-')].map(Number) as [
+    number,
+    number,
+    number,
+    number,
+    number,
+    number,
+  ]
+  const meses = 12 * (anoH - anoA) + mesH - mesA - (diaH < diaA ? 1 : 0)
+  if (meses < 1) {
+    const dias = diasEntre(admissao, hoje) ?? 0
+    return dias === 0 ? 'desde hoje' : pluralizar(dias, 'dia', 'dias')
+  }
+  const [anos, resto] = [Math.floor(meses / 12), meses % 12]
+  return [anos && pluralizar(anos, 'ano', 'anos'), resto && pluralizar(resto, 'mês', 'meses')]
+    .filter(Boolean)
+    .join(' e ')
+}

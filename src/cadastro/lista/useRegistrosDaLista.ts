@@ -1,0 +1,47 @@
+import { useMemo } from 'react'
+import { onde } from '../../../nuvem/cliente/banco'
+import type { Dia } from '../../data/calendario/dias'
+import { useCollection } from '../../data/leituras/ganchos'
+import type { Lotacao, Posto } from '../../escalas/tipos'
+import type { RostoCadastrado } from '../../ponto/tipos'
+import { useEmpresa } from '../../shell/empresa/contexto'
+import { useQuadroDaEquipe } from '../equipe/useQuadroDaEquipe'
+import { fichasSuspeitas } from '../importacao/faxinaCadastro'
+import type { Cliente, Empresa } from '../tipos'
+import { ehFreelancer, semFreelancers } from '../vinculo'
+import { montarPessoasDaLista } from './pessoasDaLista'
+
+/** Os empregados das empresas escolhidas no cabeçalho, com o que a lista mostra de cada um. */
+export function useRegistrosDaLista(hoje: Dia) {
+  const quadro = useQuadroDaEquipe()
+  const { pertenceEmpresa } = useEmpresa()
+  const { data: empresas } = useCollection<Empresa>('empresas')
+  const { data: lotacoes } = useCollection<Lotacao>('escalas', onde('status', 'in', ['Ativo', null]))
+  const { data: postos } = useCollection<Posto>('postos')
+  const { data: clientes } = useCollection<Cliente>('clientes')
+  const rostos = useCollection<RostoCadastrado>('rostos_cadastrados', onde('ativo', '==', true))
+  const { data: todas, ehOQuadro } = quadro
+
+  const daEmpresa = useMemo(() => todas.filter(({ empresaId }) => pertenceEmpresa(empresaId)), [todas, pertenceEmpresa])
+  const fichas = useMemo(() => semFreelancers(daEmpresa), [daEmpresa])
+  const suspeitas = useMemo(
+    // No quadro reduzido faltam os campos que fazem uma ficha parecer vazia.
+    () => new Map(ehOQuadro ? [] : fichasSuspeitas(fichas).map(({ id, explicacao }) => [id, explicacao])),
+    [fichas, ehOQuadro],
+  )
+  const rostosLidos = rostos.semAcesso || rostos.error || rostos.loading ? null : rostos.data
+  const pessoas = useMemo(
+    () => montarPessoasDaLista({ fichas, empresas, lotacoes, postos, clientes, rostos: rostosLidos, suspeitas }, hoje),
+    [fichas, empresas, lotacoes, postos, clientes, rostosLidos, suspeitas, hoje],
+  )
+  return {
+    pessoas,
+    suspeitas,
+    freelancers: daEmpresa.filter(ehFreelancer).length,
+    variasEmpresas: empresas.length > 1,
+    ehOQuadro,
+    loading: quadro.loading,
+    error: quadro.error,
+    semAcesso: quadro.semAcesso,
+  }
+}

@@ -1,0 +1,275 @@
+import { Eraser, Merge, Trash2, UserMinus } from 'lucide-react'
+import { type ReactNode, useEffect, useMemo, useState } from 'react'
+import { bensEmPosseDaPessoa } from '../../almoxarifado/bensEmPosse'
+import { hoje } from '../../data/calendario/fuso'
+import { diaBr } from '../../data/calendario/textos'
+import { Aviso } from '../../data/ui/avisos/Aviso'
+import { useToast } from '../../data/ui/avisos/toasts'
+import { CampoData } from '../../data/ui/formulario/CampoData'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { Janela } from '../../data/ui/janelas/Janela'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
+import { SeletorPessoa } from '../../data/ui/pessoas/SeletorPessoa'
+import { mensagemDeErro } from '../../shell/erros/frases'
+import { useAuth } from '../../shell/inicio/contexto'
+import { temPapel } from '../../shell/permissoes/ator'
+import { pessoaOpcoes } from '../equipe/pessoaOpcoes'
+import { dataDaSaida, estaAtiva } from '../situacaoDaPessoa'
+import type { Funcionario } from '../tipos'
+import { type AvisoDaAcao, avisoDaSaida } from './avisoDaSaida'
+import { diferencasDePessoa, fichaParecida, valorNaComparacao } from './comparar'
+import {
+  apagarTudoDaFicha,
+  consultarHistoricoDaFicha,
+  desligarFicha,
+  excluirFicha,
+  juntarFichas,
+} from './fichaDeColaborador'
+import { camposDeIdentidade, rotulosDosCamposDaFicha } from './identidade'
+import { LinhaDeComparacao, OpcaoDeSaida } from './OpcaoDeSaida'
+
+type Saida = 'desligar' | 'excluir' | 'juntar' | 'apagarTudo'
+
+/** Nulo enquanto o servidor procura; `motivo` quando ele não soube dizer. */
+type Historico = { resumo: string; motivo?: string } | null
+
+function useHistorico(fichaId: string): Historico {
+  const [historico, setHistorico] = useState<Historico>(null)
+  useEffect(() => {
+    let vale = true
+    const guardar = (achado: Historico) => vale && setHistorico(achado)
+    consultarHistoricoDaFicha(fichaId).then(
+      ({ ok, historico: achado, bloqueios }) =>
+        guardar(
+          ok && achado
+            ? { resumo: achado.temHistorico ? achado.resumo : '' }
+            : { resumo: '', motivo: bloqueios.join(' ') || 'Não consegui conferir o histórico da ficha.' },
+        ),
+      erro => guardar({ resumo: '', motivo: mensagemDeErro(erro, 'conferir o histórico da ficha') }),
+    )
+    return () => {
+      vale = false
+    }
+  }, [fichaId])
+  return historico
+}
+
+const MOTIVO_MINIMO = 3
+
+interface PropsDaComparacao {
+  sai: Funcionario
+  fica: Funcionario
+}
+
+function Comparacao({ sai, fica }: PropsDaComparacao) {
+  const diferencas = diferencasDePessoa(sai, fica)
+  const lado = (titulo: string, ficha: Funcionario) => (
+    <div className="min-w-0 rounded-lg border border-slate-200 px-3 py-2">
+      <p className="text-xs font-medium text-slate-500">{titulo}</p>
+      <p className="truncate font-medium text-slate-900">{ficha.nome}</p>
+      <dl className="mt-1 divide-y divide-slate-100">
+        {camposDeIdentidade.map(campo => (
+          <LinhaDeComparacao
+            key={campo}
+            rotulo={rotulosDosCamposDaFicha[campo]}
+            valor={valorNaComparacao(ficha, campo)}
+          />
+        ))}
+      </dl>
+    </div>
+  )
+  return (
+    <>
+      {diferencas.length > 0 && (
+        <Aviso>
+          Confira se é mesmo a mesma pessoa: {diferencas.join(', ')}. Depois de juntar, não dá para separar.
+        </Aviso>
+      )}
+      <div className="grid gap-3 sm:grid-cols-2">
+        {lado('Sai', sai)}
+        {lado('Fica, com o que faltar nela', fica)}
+      </div>
+    </>
+  )
+}
+
+interface PropsDoModal {
+  ficha: Funcionario
+  /** Onde procurar a outra ficha da mesma pessoa. */
+  fichas: readonly Funcionario[]
+  aoFechar: () => void
+  aoTerminar: (aviso: AvisoDaAcao) => void
+}
+
+/** As quatro formas de uma ficha sair da lista: só uma delas perde o que a pessoa fez na empresa. */
+export function ExcluirFichaModal({ ficha, fichas, aoFechar, aoTerminar }: PropsDoModal) {
+  const { ator } = useAuth()
+  const notify = useToast()
+  const historico = useHistorico(ficha.id)
+  const parecida = useMemo(() => fichaParecida(ficha, fichas), [ficha, fichas])
+  const [escolhida, setEscolhida] = useState<Saida | null>(null)
+  const [saidaEm, setSaidaEm] = useState(() => dataDaSaida(ficha) ?? hoje())
+  const [manterId, setManterId] = useState(parecida?.id ?? '')
+  const [motivo, setMotivo] = useState('')
+  const [ocupada, setOcupada] = useState(false)
+  const [falha, setFalha] = useState('')
+  const outras = useMemo(() => pessoaOpcoes(fichas.filter(({ id }) => id !== ficha.id)), [fichas, ficha.id])
+  const fica = fichas.find(({ id }) => id === manterId)
+  const ativa = estaAtiva(ficha)
+  const { nome } = ficha
+
+  const sugerida: Saida | null = !historico
+    ? null
+    : parecida
+      ? 'juntar'
+      : !historico.resumo && !historico.motivo
+        ? 'excluir'
+        : ativa
+          ? 'desligar'
+          : null
+  const saida = escolhida ?? sugerida
+
+  const SAIDAS: Record<Saida, { rotulo: string; pronta: boolean; fazer: () => Promise<AvisoDaAcao> }> = {
+    desligar: {
+      rotulo: 'Desligar',
+      pronta: saidaEm !== '',
+      fazer: async () => {
+        const { escalas, rostos } = await desligarFicha(ficha.id, saidaEm)
+        return avisoDaSaida(nome, { escalas, biometrias: rostos, bens: await bensEmPosseDaPessoa(ficha.id) })
+      },
+    },
+    excluir: {
+      rotulo: 'Excluir',
+      pronta: true,
+      fazer: async () => {
+        await excluirFicha(ficha.id)
+        return { texto: `${nome}: ficha excluída.`, tipo: 'success' }
+      },
+    },
+    juntar: {
+      rotulo: 'Juntar',
+      pronta: !!fica,
+      fazer: async () => {
+        const { ok, bloqueios, movidos } = await juntarFichas({ manterId, sairId: ficha.id })
+        if (!ok) throw new Error(bloqueios.join(' '))
+        return { texto: `Fichas juntadas: ${movidos} registro(s) passaram para ${fica?.nome}.`, tipo: 'success' }
+      },
+    },
+    apagarTudo: {
+      rotulo: 'Apagar tudo',
+      pronta: motivo.trim().length >= MOTIVO_MINIMO,
+      fazer: async () => {
+        const { ok, bloqueios, apagados } = await apagarTudoDaFicha({ fichaId: ficha.id, motivo })
+        if (!ok) throw new Error(bloqueios.join(' '))
+        return { texto: `${nome}: ficha apagada com ${apagados} registro(s).`, tipo: 'success' }
+      },
+    },
+  }
+
+  async function concluir() {
+    if (!saida) return
+    setOcupada(true)
+    setFalha('')
+    try {
+      aoTerminar(await SAIDAS[saida].fazer())
+    } catch (erro) {
+      const texto = mensagemDeErro(erro, 'tirar a ficha')
+      notify(texto, 'error')
+      // O que impede pode levar tempo para resolver: fica escrito depois que o aviso some.
+      setFalha(texto)
+      setOcupada(false)
+    }
+  }
+
+  const opcao = (qual: Saida, icone: ReactNode, titulo: string, texto: string, desligado?: string) => (
+    <OpcaoDeSaida
+      ativo={saida === qual}
+      onClick={() => setEscolhida(qual)}
+      icone={icone}
+      titulo={titulo}
+      texto={texto}
+      desligado={ocupada ? texto : desligado}
+    />
+  )
+
+  return (
+    <Janela
+      open
+      size="lg"
+      onClose={ocupada ? () => {} : aoFechar}
+      title={nome || 'Colaborador sem nome'}
+      subtitulo="Tirar a ficha da lista"
+      footer={
+        <>
+          <Botao variante="secundario" disabled={ocupada} onClick={aoFechar}>
+            Cancelar
+          </Botao>
+          <Botao variante="perigo" disabled={ocupada || !saida || !SAIDAS[saida].pronta} onClick={concluir}>
+            {ocupada ? 'Um momento…' : saida ? SAIDAS[saida].rotulo : 'Escolha uma saída'}
+          </Botao>
+        </>
+      }
+    >
+      {!historico ? (
+        <Esqueleto linhas={4} altura="h-16" />
+      ) : (
+        <div className="flex flex-col gap-3">
+          {historico.motivo && <Aviso gravidade="impede">{historico.motivo}</Aviso>}
+          {historico.resumo && <Aviso gravidade="info">Esta ficha tem histórico: {historico.resumo}.</Aviso>}
+          <div className="flex flex-col gap-2">
+            {opcao(
+              'desligar',
+              <UserMinus aria-hidden />,
+              'Desligar',
+              'A ficha e todo o histórico ficam guardados. A pessoa sai dos postos, das rondas e do relógio.',
+              ativa
+                ? undefined
+                : `Já está desligada${ficha.desligamentoEm ? ` desde ${diaBr(ficha.desligamentoEm)}` : ''}.`,
+            )}
+            {opcao(
+              'juntar',
+              <Merge aria-hidden />,
+              'Juntar com outra ficha da mesma pessoa',
+              'O histórico passa para a ficha que fica, e esta some.',
+            )}
+            {opcao(
+              'excluir',
+              <Trash2 aria-hidden />,
+              'Excluir',
+              'Some com a lotação e o rosto. Serve para fichas que nunca foram usadas.',
+              historico.resumo || historico.motivo ? 'Só se exclui uma ficha que não tem histórico.' : undefined,
+            )}
+            {opcao(
+              'apagarTudo',
+              <Eraser aria-hidden />,
+              'Apagar tudo',
+              'A ficha, o histórico e os documentos somem para sempre. O que a lei manda guardar impede.',
+              ator && temPapel(ator, 'Admin') ? undefined : 'Só um administrador apaga uma ficha com o histórico.',
+            )}
+          </div>
+          {saida === 'desligar' && (
+            <CampoForm label="Último dia trabalhado" required className="sm:max-w-56">
+              <CampoData value={saidaEm} onChange={setSaidaEm} />
+            </CampoForm>
+          )}
+          {saida === 'juntar' && (
+            <>
+              <CampoForm label="Ficha que fica" required>
+                <SeletorPessoa rotulo="Ficha que fica" opcoes={outras} valor={manterId} onChange={setManterId} />
+              </CampoForm>
+              {fica && <Comparacao sai={ficha} fica={fica} />}
+            </>
+          )}
+          {saida === 'apagarTudo' && (
+            <CampoForm label="Por que apagar" required hint="Fica na trilha de auditoria, com o seu nome.">
+              <CampoTexto value={motivo} maxLength={200} onChange={({ target }) => setMotivo(target.value)} />
+            </CampoForm>
+          )}
+          {falha && <Aviso gravidade="impede">{falha}</Aviso>}
+        </div>
+      )}
+    </Janela>
+  )
+}

@@ -1,0 +1,40 @@
+import { diaBr } from '../../data/calendario/textos'
+import { normalizarChave } from '../../data/chaves/catalogo'
+import { formatarCpf } from '../../data/texto/documento'
+import { normalizarNome } from '../importacao/faxinaCadastro'
+import type { Funcionario } from '../tipos'
+import type { CampoDeIdentidade } from './identidade'
+
+const cpfDe = ({ cpf }: Funcionario) => normalizarChave('documento', cpf)
+
+/** Outra ficha que parece da mesma pessoa: pelo CPF, ou pelo nome quando uma das duas não tem CPF. */
+export const fichaParecida = (ficha: Funcionario, fichas: readonly Funcionario[]): Funcionario | undefined => {
+  const [cpf, nome] = [cpfDe(ficha), normalizarNome(ficha.nome)]
+  const outras = fichas.filter(({ id }) => id !== ficha.id)
+  return (
+    outras.find(outra => cpf && cpfDe(outra) === cpf) ??
+    outras.find(outra => (!cpf || !cpfDe(outra)) && normalizarNome(outra.nome) === nome)
+  )
+}
+
+/** O que faz pensar que são duas pessoas. */
+export function diferencasDePessoa(a: Funcionario, b: Funcionario): string[] {
+  const [cpfA, cpfB] = [cpfDe(a), cpfDe(b)]
+  return [
+    ...(cpfA && cpfB && cpfA !== cpfB ? ['os CPFs são diferentes'] : []),
+    ...(a.dataNasc && b.dataNasc && a.dataNasc !== b.dataNasc ? ['as datas de nascimento são diferentes'] : []),
+    ...(normalizarNome(a.nome) === normalizarNome(b.nome) ? [] : ['os nomes são diferentes']),
+  ]
+}
+
+const MOSTRAR: Partial<Record<CampoDeIdentidade, (valor: string) => string>> = {
+  cpf: formatarCpf,
+  dataNasc: diaBr,
+  cnvValidade: diaBr,
+  fotoUrl: () => 'tem',
+}
+
+export const valorNaComparacao = (ficha: Funcionario, campo: CampoDeIdentidade): string => {
+  const valor = ficha[campo]
+  return valor ? (MOSTRAR[campo]?.(valor) ?? valor) : ''
+}
