@@ -56,6 +56,13 @@ test.each<[string, string, object, PapelDeTeste, string]>([
     'invalid-argument',
   ],
   ['e-mail da equipe', 'criarAcesso', { ...nova, email: 'Dona@plataforma.example' }, 'Admin', 'permission-denied'],
+  [
+    'o endereço de um usuário de outra empresa',
+    'criarAcesso',
+    { ...nova, email: enderecoInterno('ze', 'beta') },
+    'Admin',
+    'permission-denied',
+  ],
   ['quem não administra', 'criarAcesso', { ...nova, usuario: 'x1' }, 'RH', 'permission-denied'],
   ['pessoa de fora', 'redefinirSenha', { uid: 'ninguem', senha: 'segredo' }, 'Admin', 'not-found'],
 ])('recusa %s', async (_, funcao, data, papel, code) => {

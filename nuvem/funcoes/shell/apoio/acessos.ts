@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { enderecoInterno, normalizarLogin } from '../../../../src/shell/entrada/enderecoInterno'
+import { ehEnderecoInterno, enderecoInterno, normalizarLogin } from '../../../../src/shell/entrada/enderecoInterno'
 import { type Ator, temPapel } from '../../../../src/shell/permissoes/ator'
 import type { PerfilDeUsuario } from '../../../../src/shell/tipos'
 import { ErroDaNuvem } from '../../../comum/erros'
@@ -21,8 +21,8 @@ interface Enderecos {
 export function enderecosDeEntrada({ ator, pessoas }: Contexto, usuario?: string, email?: string): Enderecos {
   if (usuario && !LOGIN.test(usuario))
     throw new ErroDaNuvem('invalid-argument', 'O usuário só pode ter letras, números, ponto, hífen e sublinhado.')
-  // Quem administra uma empresa não cria para si uma conta que passe pela equipe da plataforma.
-  if (email && pessoas.equipe.ehEndereco(email))
+  // Quem administra uma empresa não toma o endereço da equipe da plataforma, nem o de um usuário de outra empresa.
+  if (email && (pessoas.equipe.ehEndereco(email) || ehEnderecoInterno(email)))
     throw new ErroDaNuvem('permission-denied', 'Este e-mail não pode ser usado aqui.')
   const interno = usuario ? enderecoInterno(usuario, ator.orgId) : null
   if (email) return { email, apelido: interno }
