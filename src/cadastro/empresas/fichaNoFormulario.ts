@@ -41,10 +41,7 @@ export interface DiferencaDaFicha {
 
 const desdeQuando = (dia: string) => (dia ? ` desde ${formatarData(dia)}` : '')
 
-export function avisoDaSituacao({
-  situacao,
-  situacaoDesde,
-}: FichaDaReceita): { grave: boolean; texto: string } | null {
+export function avisoDaSituacao({ situacao, situacaoDesde }: FichaDaReceita): { grave: boolean; texto: string } | null {
   const desde = desdeQuando(situacaoDesde)
   switch (situacao) {
     case 'baixada':
