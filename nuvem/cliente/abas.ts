@@ -5,6 +5,8 @@ import type { Esperando } from './fila'
 export type Recado =
   | { t: 'nova'; escrita: Esperando }
   | { t: 'enviando'; id: string }
+  /** A conexão caiu com elas a caminho. */
+  | { t: 'largou'; ids: string[] }
   | { t: 'gravada'; id: string; seqs: Record<string, number> }
   | { t: 'recusada'; id: string; erro: ErroEmTransito }
   /** A aba que fez a escrita está viva e já contou a recusa a quem a pediu. */
@@ -14,7 +16,7 @@ export type Recado =
 const PACIENCIA_MS = 10_000
 
 export class Abas {
-  private readonly canal: BroadcastChannel | null
+  private canal: BroadcastChannel | null
 
   constructor(
     private readonly nome: string,
@@ -50,5 +52,6 @@ export class Abas {
 
   fechar(): void {
     this.canal?.close()
+    this.canal = null
   }
 }

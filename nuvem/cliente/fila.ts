@@ -50,6 +50,7 @@ interface Ligacao {
 const MAXIMO_EM_VOO = 50
 const CONFIRMADAS_GUARDADAS = 100
 const DUVIDA_MS = 3_000
+const AJUDA_MS = 1_500
 const TENTATIVAS_DE_ERRO_INTERNO = 5
 const PASSAGEIROS = new Set<CodigoDeErro>([
   'unavailable',
@@ -124,6 +125,8 @@ export class Fila {
       this.incluir(nova)
       this.guardar(nova)
     }
+    // Só o que já está no disco, e na ordem dele: quem soubesse da segunda sem saber da primeira a enviaria antes.
+    for (const { escrita } of this.itens) if (!escrita.seqs) this.abas.dizer({ t: 'nova', escrita })
     this.carregada = true
     this.ligacao.aoMudar(this.porColecao.keys())
     this.acordar()
@@ -139,7 +142,7 @@ export class Fila {
       this.promessas.set(gravacao.id, { cumprir, recusar })
       this.incluir(item)
       this.guardar(item)
-      this.abas.dizer({ t: 'nova', escrita: item.escrita })
+      if (this.carregada) this.abas.dizer({ t: 'nova', escrita: item.escrita })
       this.ligacao.aoMudar(item.porColecao.keys())
       this.acordar()
     })
@@ -166,16 +169,15 @@ export class Fila {
    * escrita duas vezes (uma soma em dobro); a resposta vem logo atrás e diz a sequência.
    */
   emDuvida(toca: (caminhos: ReadonlySet<string>, colecoes: ReadonlyMap<string, unknown>) => boolean, envios: number) {
-    const agora = Date.now()
-    for (const { item, envio, enviadaEm, respondida } of this.emVoo.values())
-      if (!respondida && envio <= envios && agora - enviadaEm < DUVIDA_MS && toca(item.caminhos, item.porColecao))
-        return true
+    const recente = (desde = 0) => Date.now() - desde < DUVIDA_MS
+    const daqui = new Set<NaFila>()
+    for (const { item, envio, enviadaEm, respondida } of this.emVoo.values()) {
+      daqui.add(item)
+      if (!respondida && envio <= envios && recente(enviadaEm) && toca(item.caminhos, item.porColecao)) return true
+    }
     return this.itens.some(
       item =>
-        item.emOutraAba !== undefined &&
-        !item.escrita.seqs &&
-        agora - item.emOutraAba < DUVIDA_MS &&
-        toca(item.caminhos, item.porColecao),
+        recente(item.emOutraAba) && !item.escrita.seqs && !daqui.has(item) && toca(item.caminhos, item.porColecao),
     )
   }
 
@@ -185,7 +187,7 @@ export class Fila {
 
   /** Resolve quando nada mais espera nestes documentos (ou em lugar nenhum, sem a lista). */
   async assentar(caminhos?: ReadonlySet<string>): Promise<void> {
-    while (this.itens.some(i => !i.escrita.seqs && (!caminhos || cruza(i.caminhos, caminhos))))
+    while (!this.fechada && this.itens.some(i => !i.escrita.seqs && (!caminhos || cruza(i.caminhos, caminhos))))
       await new Promise<void>(pronto => this.aoEsvaziar.add(pronto))
   }
 
@@ -202,6 +204,7 @@ export class Fila {
 
   desconectar(): void {
     this.conectada = false
+    if (this.emVoo.size) this.abas.dizer({ t: 'largou', ids: [...this.emVoo.values()].map(v => v.item.escrita.id) })
     this.emVoo.clear()
     this.caminhosEmVoo.clear()
     this.terminarAVez()
@@ -211,16 +214,21 @@ export class Fila {
     return this.emVoo.has(n)
   }
 
-  /** A resposta chegou, embora ainda espere a vez de ser aplicada. */
-  anotarResposta(n: number): void {
+  /**
+   * A resposta chegou, embora ainda espere a vez de ser aplicada. As outras abas sabem já: duas que esperassem cada uma
+   * a resposta da outra ficariam paradas.
+   */
+  anotarResposta(n: number, seqs?: Record<string, number>): void {
     const voo = this.emVoo.get(n)
-    if (voo) voo.respondida = true
+    if (!voo) return
+    voo.respondida = true
+    const { id } = voo.item.escrita
+    this.abas.dizer(seqs ? { t: 'gravada', id, seqs } : { t: 'largou', ids: [id] })
   }
 
   aceita(n: number, seqs: Record<string, number>): void {
     const item = this.pousar(n)
     if (!item) return
-    this.abas.dizer({ t: 'gravada', id: item.escrita.id, seqs })
     this.confirmar(item, seqs)
     this.cumprir(item.escrita.id)
     this.bombear()
@@ -249,6 +257,7 @@ export class Fila {
     this.fechada = true
     clearTimeout(this.pausa)
     this.desconectar()
+    this.avisarQuemEspera()
     this.abas.fechar()
   }
 
@@ -273,6 +282,7 @@ export class Fila {
       if (restam.length) this.porColecao.set(colecao, restam)
       else this.porColecao.delete(colecao)
     }
+    this.avisarQuemEspera()
     this.disco?.tirarDaFila(saem.map(i => i.escrita.id)).catch(() => {})
   }
 
@@ -299,7 +309,6 @@ export class Fila {
     const { escrita } = item
     this.retirar([item])
     this.ligacao.aoMudar(item.porColecao.keys())
-    this.avisarQuemEspera()
     this.abas.dizer({ t: 'recusada', id: escrita.id, erro })
     if (this.rejeitar(escrita.id, erro)) return
     setTimeout(() => {
@@ -337,7 +346,7 @@ export class Fila {
       this.bombear()
       return
     }
-    if (!this.carregada || !this.conectada || this.pedindoAVez || !this.esperando) return
+    if (this.fechada || !this.carregada || !this.conectada || this.pedindoAVez || !this.esperando) return
     this.pedindoAVez = true
     const enviar = () =>
       new Promise<void>(fim => {
@@ -388,12 +397,17 @@ export class Fila {
         if (this.achar(recado.escrita.id)) return
         this.incluir(naFila(recado.escrita))
         this.ligacao.aoMudar(this.achar(recado.escrita.id)!.porColecao.keys())
+        // Quem a fez é quem a envia; se não conseguir (sem rede, aba que dorme), esta aba faz por ela.
+        setTimeout(() => this.acordar(), AJUDA_MS)
         return
       case 'enviando': {
         const item = this.achar(recado.id)
         if (item) item.emOutraAba = Date.now()
         return
       }
+      case 'largou':
+        for (const id of recado.ids) delete this.achar(id)?.emOutraAba
+        return
       case 'gravada': {
         const item = this.achar(recado.id)
         if (item && !item.escrita.seqs) this.confirmar(item, recado.seqs)

@@ -49,6 +49,7 @@ const FALHAS_SEGUIDAS = 4
 
 const semCopia = (): ErroDaNuvem =>
   new ErroDaNuvem('unavailable', 'Sem conexão com o servidor, e este aparelho não tem cópia do que foi pedido.')
+const foiEmbora = (): ErroDaNuvem => new ErroDaNuvem('cancelled', 'A página saiu desta conta antes de terminar.')
 const semRede = (): ErroDaNuvem =>
   new ErroDaNuvem('unavailable', 'Isto só se faz com conexão. Confira a internet e tente de novo.')
 
@@ -293,6 +294,7 @@ export class Nucleo {
   private pedir(pedido: Pedido, prazo: number, escuta?: Escuta): Promise<DoServidor> {
     const n = ++this.numero
     return new Promise<DoServidor>((cumprir, recusar) => {
+      if (this.fechado) return recusar(foiEmbora())
       const relogio = setTimeout(() => {
         this.pendentes.delete(n)
         this.porNumero.delete(n)
@@ -351,7 +353,8 @@ export class Nucleo {
   }
 
   private receber(mensagem: DoServidor): void {
-    if ('n' in mensagem && (mensagem.t === 'gravado' || mensagem.t === 'erro')) this.fila.anotarResposta(mensagem.n)
+    if (mensagem.t === 'gravado') this.fila.anotarResposta(mensagem.n, mensagem.seqs)
+    if (mensagem.t === 'erro') this.fila.anotarResposta(mensagem.n)
     this.chegadas.push({ mensagem, envios: this.fila.quantosEnvios })
     void this.trabalhar()
   }
@@ -543,8 +546,7 @@ export class Nucleo {
     globalThis.document?.removeEventListener('visibilitychange', this.aoEsconder)
     this.canal.desligar()
     this.fila.fechar()
-    for (const { recusar } of [...this.pendentes.values()])
-      recusar(new ErroDaNuvem('cancelled', 'A página saiu desta conta antes de terminar.'))
+    for (const { recusar } of [...this.pendentes.values()]) recusar(foiEmbora())
     this.terminado = this.carregado
       .then(() => this.guardando)
       .then(() => (sairDaConta && !this.fila.esperando ? this.disco?.apagar() : this.disco?.fechar()))

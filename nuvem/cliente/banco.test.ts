@@ -1,0 +1,296 @@
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
+import type { ErroDaNuvem } from '../comum/erros'
+import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '../servidor/paraTestes'
+import {
+  apagarDocumento,
+  atualizarDocumento,
+  colecaoPorCaminho,
+  consulta,
+  contarConsulta,
+  criarDocumento,
+  depoisDe,
+  documentoNovo,
+  documentoPorCaminho,
+  gravarDocumento,
+  horaDoServidor,
+  lerConsulta,
+  lerDocumento,
+  limitar,
+  novoLote,
+  onde,
+  ordenarPor,
+  ouvir,
+  somar,
+  unirNaLista,
+} from './banco'
+import { abrirPagina, novoAparelho, type OpcoesDaPagina, type PaginaDeTeste } from './paraTestes'
+import { mesmoAlvo, type RetratoDaConsulta } from './referencias'
+import { esperar } from './tarefas'
+import { transacao } from './transacao'
+
+let servidor: ServidorDeTeste
+const paginas: PaginaDeTeste[] = []
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste()
+})
+afterEach(async () => {
+  await Promise.all(paginas.splice(0).map(p => p.fechar()))
+})
+afterAll(() => servidor.fechar())
+
+async function abrir(papel: PapelDeTeste = 'Admin', opcoes?: OpcoesDaPagina): Promise<PaginaDeTeste> {
+  const pagina = await abrirPagina(servidor, papel, opcoes)
+  paginas.push(pagina)
+  return pagina
+}
+
+const grupos = ({ banco }: PaginaDeTeste) => colecaoPorCaminho(banco, 'orgs', 'alfa', 'grupos')
+const grupo = ({ banco }: PaginaDeTeste, id: string) => documentoPorCaminho(banco, 'orgs', 'alfa', 'grupos', id)
+const doCaso = (pagina: PaginaDeTeste, caso: string) => consulta(grupos(pagina), onde('caso', '==', caso))
+const nomes = (retrato: RetratoDaConsulta | undefined) => retrato?.docs.map(d => d.data().nome)
+
+/** Tudo o que um ouvinte viu, na ordem. */
+function acompanhar(alvo: ReturnType<typeof consulta>) {
+  const vistos: RetratoDaConsulta[] = []
+  const parar = ouvir(alvo, (retrato: RetratoDaConsulta) => vistos.push(retrato), { incluirEstado: true })
+  return { vistos, parar, ultimo: () => vistos.at(-1) }
+}
+
+describe('leituras', () => {
+  test('quem grava lê os seus campos, e os outros recebem a mudança', async () => {
+    const [admin, rh] = await Promise.all([abrir(), abrir('RH')])
+    const dela = acompanhar(doCaso(rh, 'basico'))
+    const novo = documentoNovo(grupos(admin))
+    await gravarDocumento(novo, { caso: 'basico', nome: 'Noturno', em: horaDoServidor(), dia: new Date(0) })
+    const lido = await lerDocumento(novo)
+    expect(lido.data()?.dia).toMatchObject({ seconds: 0 })
+    expect(Math.abs((lido.data<{ em: { toMillis(): number } }>()?.em.toMillis() ?? 0) - Date.now())).toBeLessThan(5_000)
+    await vi.waitFor(() => expect(nomes(dela.ultimo())).toEqual(['Noturno']))
+    expect((await lerDocumento(grupo(admin, 'nao-existe'))).exists()).toBe(false)
+  })
+
+  test('páginas de uma lista continuam de onde a anterior parou', async () => {
+    const admin = await abrir()
+    const lote = novoLote(admin.banco)
+    for (const nome of ['d', 'a', 'c', 'b', 'e']) lote.gravar(grupo(admin, `pag-${nome}`), { caso: 'pagina', nome })
+    await lote.confirmar()
+    const todos = consulta(doCaso(admin, 'pagina'), ordenarPor('nome', 'desc'))
+    const primeira = await lerConsulta(consulta(todos, limitar(2)))
+    const segunda = await lerConsulta(consulta(todos, depoisDe(primeira.docs[1]!), limitar(2)))
+    expect([nomes(primeira), nomes(segunda)]).toEqual([
+      ['e', 'd'],
+      ['c', 'b'],
+    ])
+    expect(await contarConsulta(todos)).toBe(5)
+  })
+
+  test('consultas iguais se reconhecem pelo valor', async () => {
+    const admin = await abrir()
+    const dia = new Date(5)
+    const uma = () => consulta(grupos(admin), onde('dia', '>=', dia), limitar(3))
+    expect(mesmoAlvo(uma(), uma())).toBe(true)
+    expect(mesmoAlvo(uma(), consulta(uma(), limitar(4)))).toBe(false)
+    expect(mesmoAlvo(uma(), null)).toBe(false)
+  })
+
+  test('uma consulta fechada há pouco responde na hora quando volta', async () => {
+    const admin = await abrir()
+    await gravarDocumento(grupo(admin, 'volta'), { caso: 'volta', nome: 'V' })
+    const antes = acompanhar(doCaso(admin, 'volta'))
+    await vi.waitFor(() => expect(antes.ultimo()?.daCopia).toBe(false))
+    antes.parar()
+    const depois = acompanhar(doCaso(admin, 'volta'))
+    await Promise.resolve()
+    expect(depois.vistos).toHaveLength(1)
+    expect(depois.ultimo()).toMatchObject({ size: 1, daCopia: false })
+  })
+
+  test('o ouvinte pode ser um observador, com as opções antes ou depois', async () => {
+    const admin = await abrir()
+    const recusado = await new Promise(error =>
+      ouvir(colecaoPorCaminho(admin.banco, 'orgs', 'outra', 'grupos'), {}, { next: () => {}, error }),
+    )
+    expect(recusado).toMatchObject({ code: 'permission-denied' })
+    const visto = await new Promise(next => ouvir(grupo(admin, 'nada'), { next }, { incluirEstado: true }))
+    expect(visto).toMatchObject({ id: 'nada', daCopia: false })
+  })
+})
+
+describe('escritas', () => {
+  test('aparece na hora, e a recusada some da tela e rejeita com o caminho', async () => {
+    const rh = await abrir('RH')
+    const tela = acompanhar(doCaso(rh, 'recusa'))
+    await vi.waitFor(() => expect(tela.ultimo()?.size).toBe(0))
+    const recusa = gravarDocumento(grupo(rh, 'proibido'), { caso: 'recusa', nome: 'X' }).catch(e => e)
+    await Promise.resolve()
+    await Promise.resolve()
+    expect(tela.ultimo()).toMatchObject({ size: 1, temPendencias: true })
+    expect(await recusa).toMatchObject({ code: 'permission-denied' })
+    expect((await recusa).message).toContain('/documents/orgs/alfa/grupos/proibido')
+    await vi.waitFor(() => expect(tela.ultimo()).toMatchObject({ size: 0, temPendencias: false }))
+  })
+
+  test('uma soma nunca aparece em dobro, nem por um instante', async () => {
+    const [uma, outra] = await Promise.all([abrir(), abrir()])
+    await gravarDocumento(grupo(uma, 'soma'), { caso: 'soma', n: 0 })
+    const telas = [acompanhar(doCaso(uma, 'soma')), acompanhar(doCaso(outra, 'soma'))]
+    await vi.waitFor(() => expect(telas.map(t => t.ultimo()?.size)).toEqual([1, 1]))
+    const somas: Promise<void>[] = []
+    for (let i = 0; i < 20; i++) {
+      somas.push(atualizarDocumento(grupo(uma, 'soma'), { n: somar(1) }))
+      await esperar(Math.random() * 4)
+    }
+    await Promise.all(somas)
+    await vi.waitFor(() => expect(telas.map(t => t.ultimo()?.docs[0]?.data().n)).toEqual([20, 20]))
+    for (const { vistos } of telas) {
+      const valores = vistos.map(v => v.docs[0]?.data().n as number)
+      expect(valores).toEqual([...valores].sort((a, b) => a - b))
+    }
+  })
+
+  test('um lote entra inteiro, e as telas o veem de uma vez', async () => {
+    const [uma, outra] = await Promise.all([abrir(), abrir()])
+    const a = acompanhar(consulta(doCaso(outra, 'lote'), onde('tipo', '==', 'a')))
+    const b = acompanhar(consulta(doCaso(outra, 'lote'), onde('tipo', '==', 'b')))
+    await vi.waitFor(() => expect([a.vistos.length, b.vistos.length]).toEqual([1, 1]))
+    const juntos: number[][] = []
+    ouvir(consulta(doCaso(outra, 'lote'), onde('tipo', '==', 'b')), () =>
+      juntos.push([a.ultimo()?.size ?? -1, b.ultimo()?.size ?? -1]),
+    )
+    await novoLote(uma.banco)
+      .criar(grupo(uma, 'lote-a'), { caso: 'lote', tipo: 'a' })
+      .criar(grupo(uma, 'lote-b'), { caso: 'lote', tipo: 'b' })
+      .confirmar()
+    await vi.waitFor(() => expect(juntos.at(-1)).toEqual([1, 1]))
+    expect(juntos).not.toContainEqual([0, 1])
+
+    const repetido = novoLote(uma.banco)
+      .gravar(grupo(uma, 'lote-c'), { caso: 'lote', tipo: 'a' })
+      .criar(grupo(uma, 'lote-a'), {})
+    await expect(repetido.confirmar()).rejects.toMatchObject({ code: 'already-exists' })
+    expect((await lerDocumento(grupo(uma, 'lote-c'))).exists()).toBe(false)
+  })
+
+  test.each([
+    ['um campo sem valor', { nome: undefined }],
+    ['um nome que imita marca', { $m: 'hora' }],
+    ['um documento grande demais', { texto: 'x'.repeat(3_000_000) }],
+  ])('%s é recusado antes de sair da página', async (_, dados) => {
+    const admin = await abrir()
+    await expect(gravarDocumento(grupo(admin, 'ruim'), dados)).rejects.toMatchObject({ code: 'invalid-argument' })
+  })
+})
+
+test('duas páginas mudam o mesmo registro em transações: nenhuma mudança se perde', async () => {
+  const duas = await Promise.all([abrir(), abrir()])
+  await gravarDocumento(grupo(duas[0], 'saldo'), { n: 0, quem: [] })
+  let vezes = 0
+  await Promise.all(
+    duas.flatMap((pagina, p) =>
+      Array.from({ length: 25 }, (_, i) =>
+        transacao(pagina.banco, async t => {
+          vezes++
+          const atual = (await t.get(grupo(pagina, 'saldo'))).data<{ n: number; quem: string[] }>()!
+          t.update(grupo(pagina, 'saldo'), { n: atual.n + 1, quem: [...atual.quem, `${p}-${i}`] })
+        }),
+      ),
+    ),
+  )
+  const final = (await lerDocumento(grupo(duas[0], 'saldo'))).data<{ n: number; quem: string[] }>()!
+  expect(final.n).toBe(50)
+  expect(new Set(final.quem).size).toBe(50)
+  expect(vezes).toBeGreaterThan(50)
+})
+
+describe('sem sinal', () => {
+  test('uma hora sem rede, com a página reaberta no meio: as escritas chegam uma vez, em ordem, e a recusada é contada', async () => {
+    const [campo, central] = await Promise.all([abrir(), abrir()])
+    await gravarDocumento(grupo(central, 'diario'), { caso: 'hora', linhas: [], total: 0 })
+    await gravarDocumento(grupo(central, 'sumido'), { caso: 'outro' })
+    const tela = acompanhar(doCaso(campo, 'hora'))
+    await vi.waitFor(() => expect(tela.ultimo()?.daCopia).toBe(false))
+    await esperar(1_200)
+
+    campo.semRede()
+    await apagarDocumento(grupo(central, 'sumido'))
+    const anotar = (i: number) =>
+      void atualizarDocumento(grupo(campo, 'diario'), { linhas: unirNaLista(`l${i}`), total: somar(1) })
+    for (let i = 0; i < 30; i++) anotar(i)
+    void atualizarDocumento(grupo(campo, 'sumido'), { nome: 'tarde demais' })
+    void criarDocumento(grupo(campo, 'novo-no-campo'), { caso: 'hora', nome: 'novo' })
+    await esperar(50)
+
+    await campo.recarregar()
+    const reaberta = acompanhar(doCaso(campo, 'hora'))
+    await vi.waitFor(() => expect(reaberta.ultimo()).toMatchObject({ size: 2, daCopia: true, temPendencias: true }))
+    expect(reaberta.ultimo()!.docs[0]!.data().total).toBe(30)
+    for (let i = 30; i < 40; i++) anotar(i)
+
+    const recusadas: ErroDaNuvem[] = []
+    campo.nuvem.aoRecusarGuardada(r => recusadas.push(r.erro))
+    campo.voltarRede()
+    await vi.waitFor(() => expect(reaberta.ultimo()).toMatchObject({ daCopia: false, temPendencias: false }), 5_000)
+    const { linhas, total } = (await lerDocumento(grupo(central, 'diario'))).data<{
+      linhas: string[]
+      total: number
+    }>()!
+    expect(linhas).toEqual(Array.from({ length: 40 }, (_, i) => `l${i}`))
+    expect(total).toBe(40)
+    expect((await lerDocumento(grupo(central, 'novo-no-campo'))).exists()).toBe(true)
+    await vi.waitFor(() => expect(recusadas).toMatchObject([{ code: 'not-found' }]))
+  })
+
+  test('quem volta depois de 5.000 mudanças não trava nem redesenha a cada uma', async () => {
+    const [campo, central] = await Promise.all([abrir(), abrir()])
+    const gravarMil = async (de: number, nome: string | null) => {
+      const lote = novoLote(central.banco)
+      for (let i = de; i < de + 1_000; i++)
+        if (nome) lote.gravar(grupo(central, `m${i}`), { caso: 'milhares', nome, ordem: i, texto: 'x'.repeat(200) })
+        else lote.apagar(grupo(central, `m${i}`))
+      await lote.confirmar()
+    }
+    for (let i = 0; i < 5; i++) await gravarMil(i * 1_000, 'antes')
+    const tela = acompanhar(doCaso(campo, 'milhares'))
+    await vi.waitFor(() => expect(tela.ultimo()?.size).toBe(5_000), 10_000)
+    campo.semRede()
+    await gravarMil(0, null)
+    for (let i = 1; i < 6; i++) await gravarMil(i * 1_000, 'depois')
+
+    const antes = tela.vistos.length
+    let [maior, ultima] = [0, performance.now()]
+    const relogio = setInterval(() => {
+      maior = Math.max(maior, performance.now() - ultima)
+      ultima = performance.now()
+    }, 1)
+    campo.voltarRede()
+    await vi.waitFor(() => expect(tela.ultimo()?.docs.at(-1)?.data().nome).toBe('depois'), 10_000)
+    clearInterval(relogio)
+    expect(tela.ultimo()?.size).toBe(5_000)
+    expect(tela.vistos.length - antes).toBeLessThan(10)
+    expect(maior).toBeLessThan(250)
+  })
+
+  test('sem poder guardar nada, trabalha com a memória', async () => {
+    const privada = await abrir('Admin', { privada: true })
+    const tela = acompanhar(doCaso(privada, 'privada'))
+    await vi.waitFor(() => expect(tela.vistos).toHaveLength(1))
+    privada.semRede()
+    const gravada = gravarDocumento(grupo(privada, 'privada'), { caso: 'privada', nome: 'P' })
+    await vi.waitFor(() => expect(tela.ultimo()).toMatchObject({ size: 1, temPendencias: true }))
+    privada.voltarRede()
+    await gravada
+    expect((await lerDocumento(grupo(privada, 'privada'))).exists()).toBe(true)
+  })
+
+  test('duas abas do mesmo aparelho dividem a fila e a sessão', async () => {
+    const aparelho = novoAparelho()
+    const uma = await abrir('Admin', { aparelho })
+    const outra = await abrir('Admin', { aparelho })
+    const telas = [acompanhar(doCaso(uma, 'abas')), acompanhar(doCaso(outra, 'abas'))]
+    await vi.waitFor(() => expect(telas.map(t => t.vistos.length)).toEqual([1, 1]))
+    uma.semRede()
+    const gravada = criarDocumento(grupo(uma, 'aba'), { caso: 'abas', nome: 'da outra' })
+    await gravada
+    await vi.waitFor(() => expect(telas.map(t => nomes(t.ultimo()))).toEqual([['da outra'], ['da outra']]))
+  })
+})
