@@ -1,5 +1,5 @@
 import { CircleAlert, CloudOff, X } from 'lucide-react'
-import { type ReactNode, useEffect, useReducer, useSyncExternalStore } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useReducer, useRef, useSyncExternalStore } from 'react'
 import { createPortal } from 'react-dom'
 import { juntarClasses } from '../texto/basico'
 import { BotaoIcone } from '../ui/pagina/Botao'
@@ -20,20 +20,10 @@ const CARENCIA_MS = 15_000
 // Os erros do servidor terminam no caminho do documento, que só diz algo ao sistema.
 const semCaminho = (motivo: string) => motivo.replace(/\s*\(\/documents\/[^)]*\)$/, '')
 
-const Caixa = ({ cor, papel, children }: { cor: string; papel: 'alert' | 'status'; children: ReactNode }) => (
-  <div
-    role={papel}
-    className={juntarClasses(
-      'pointer-events-auto flex max-h-[45dvh] w-full max-w-xl flex-col overflow-y-auto rounded-lg border px-4 py-3 text-sm shadow-xl',
-      cor,
-    )}
-  >
-    {children}
-  </div>
-)
+const CAIXA = 'pointer-events-auto w-full max-w-xl rounded-lg border px-4 py-3 text-sm shadow-xl'
 
 const Recusadas = ({ lista }: { lista: readonly PendenciaOffline[] }) => (
-  <Caixa papel="alert" cor="border-red-300 bg-red-50 text-red-900">
+  <div role="alert" className={juntarClasses(CAIXA, 'min-h-0 overflow-y-auto border-red-300 bg-red-50 text-red-900')}>
     <p className="flex items-center gap-2 font-semibold">
       <CircleAlert aria-hidden size={18} className="shrink-0" />O servidor recusou {lista.length} registro(s)
     </p>
@@ -48,21 +38,17 @@ const Recusadas = ({ lista }: { lista: readonly PendenciaOffline[] }) => (
             <p className="font-medium">{rotulo}</p>
             {motivo && <p className="text-xs text-red-800">{semCaminho(motivo)}</p>}
           </div>
-          <BotaoIcone
-            title="Dispensar este aviso"
-            className="-mr-2 text-red-800 not-disabled:hover:bg-red-100 not-disabled:hover:text-red-950"
-            onClick={() => dispensarPendencia(id)}
-          >
+          <BotaoIcone title="Dispensar este aviso" className="-mr-2" onClick={() => dispensarPendencia(id)}>
             <X aria-hidden size={18} />
           </BotaoIcone>
         </li>
       ))}
     </ul>
-  </Caixa>
+  </div>
 )
 
 const Esperando = ({ quantas }: { quantas: number }) => (
-  <Caixa papel="status" cor="border-amber-300 bg-amber-50 text-amber-950">
+  <div role="status" className={juntarClasses(CAIXA, 'shrink-0 border-amber-300 bg-amber-50 text-amber-950')}>
     <p className="flex items-center gap-2 font-semibold">
       <CloudOff aria-hidden size={18} className="shrink-0" />
       {quantas} registro(s) esperando a internet
@@ -70,8 +56,35 @@ const Esperando = ({ quantas }: { quantas: number }) => (
     <p className="mt-1 text-pretty">
       Nada se perdeu — sobe sozinho quando o sinal voltar. <strong>Não desligue o aparelho.</strong>
     </p>
-  </Caixa>
+  </div>
 )
+
+/** Fica por cima de tudo; a página e as janelas terminam acima dele (`--altura-da-fila`, em estilo.css). */
+function PeDaPagina({ children }: { children: ReactNode }) {
+  const caixa = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    const elemento = caixa.current
+    if (!elemento) return
+    const { style } = document.documentElement
+    const observador = new ResizeObserver(() =>
+      style.setProperty('--altura-da-fila', `${elemento.getBoundingClientRect().height}px`),
+    )
+    observador.observe(elemento)
+    return () => {
+      observador.disconnect()
+      style.removeProperty('--altura-da-fila')
+    }
+  }, [])
+  return createPortal(
+    <div
+      ref={caixa}
+      className="camada-fila pointer-events-none fixed inset-x-0 bottom-0 flex max-h-[45dvh] flex-col items-center gap-2 p-2 sm:p-3"
+    >
+      {children}
+    </div>,
+    document.body,
+  )
+}
 
 /** No pé de qualquer tela: o que ainda não chegou ao servidor e, em vermelho, o que ele recusou. */
 export function AvisoDaFilaOffline() {
@@ -88,11 +101,10 @@ export function AvisoDaFilaOffline() {
   const recusadas = pendenciasRecusadas(lista)
   const esperando = pendenciasEsperando(lista).filter(p => Date.now() - p.desdeMs > CARENCIA_MS)
   if (!recusadas.length && !esperando.length) return null
-  return createPortal(
-    <div className="camada-fila pointer-events-none fixed inset-x-0 bottom-0 flex flex-col items-center gap-2 p-3">
+  return (
+    <PeDaPagina>
       {recusadas.length > 0 && <Recusadas lista={recusadas} />}
       {esperando.length > 0 && <Esperando quantas={esperando.length} />}
-    </div>,
-    document.body,
+    </PeDaPagina>
   )
 }

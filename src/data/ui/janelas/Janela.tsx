@@ -70,7 +70,7 @@ function JanelaAberta({
         onInput={aoEditar}
         onChange={aoEditar}
         className={juntarClasses(
-          'flex max-h-[90dvh] w-full animate-subir flex-col rounded-xl bg-white shadow-2xl',
+          'flex max-h-[min(90dvh,100%)] w-full animate-subir flex-col rounded-xl bg-white shadow-2xl',
           LARGURAS[size],
         )}
       >

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react'
 import { Pagina, TituloDaPagina } from '../pagina/Pagina'
+import { SecaoDoAparelho } from './aparelho'
 import { SecaoDeAvisos } from './avisos'
 import { SecaoDeBotoes } from './botoes'
 import { SecaoDoFormularioCompleto } from './formulario'
@@ -23,6 +24,7 @@ const SECOES: { id: string; titulo: string; Secao: ComponentType }[] = [
   { id: 'paginas', titulo: 'Páginas, cartões e vazios', Secao: SecaoDePaginas },
   { id: 'papeis', titulo: 'Papéis', Secao: SecaoDePapeis },
   { id: 'mapas', titulo: 'Mapas', Secao: SecaoDeMapas },
+  { id: 'aparelho', titulo: 'Câmera, anexos e gravações sem sinal', Secao: SecaoDoAparelho },
 ]
 
 export const VitrinePage = () => (

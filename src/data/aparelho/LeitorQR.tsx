@@ -1,0 +1,70 @@
+import { X } from 'lucide-react'
+import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
+import { createPortal } from 'react-dom'
+import { useCamada } from '../ui/janelas/camadas'
+import { Botao } from '../ui/pagina/Botao'
+import { olharPelaCamera } from './camera'
+
+interface Props {
+  onLido: (texto: string) => void
+  onFechar: () => void
+  titulo?: string
+}
+
+export const LeitorQR = (props: Props) => createPortal(<LeitorAberto {...props} />, document.body)
+
+/** Cobre a tela com a câmera e entrega o primeiro QR que achar. */
+function LeitorAberto({ onLido, onFechar, titulo = 'Aponte para o QR do ponto' }: Props) {
+  const idDoTitulo = useId()
+  const caixa = useRef<HTMLDivElement>(null)
+  const video = useRef<HTMLVideoElement>(null)
+  const [entregueA, setEntregueA] = useState<Props['onLido'] | null>(null)
+  const [erro, setErro] = useState('')
+  useCamada(caixa, onFechar)
+
+  // Quem já recebeu um código e pede de novo, com o leitor ainda aberto, quer outro.
+  const olhando = entregueA !== onLido
+  const entregar = useEffectEvent((texto: string) => {
+    setEntregueA(() => onLido)
+    onLido(texto)
+  })
+
+  useEffect(() => {
+    if (!olhando || !video.current) return
+    setErro('')
+    return olharPelaCamera(
+      video.current,
+      ({ qr }) => {
+        if (qr) entregar(qr)
+        return !qr
+      },
+      () => setErro('Não consegui abrir a câmera — verifique a permissão.'),
+    )
+  }, [olhando])
+
+  return (
+    <div
+      ref={caixa}
+      role="dialog"
+      aria-modal="true"
+      aria-labelledby={idDoTitulo}
+      className="camada-janela fixed inset-0 flex flex-col items-center justify-center gap-5 overflow-y-auto bg-slate-950 p-6 text-white"
+    >
+      <p id={idDoTitulo} className="text-center text-lg font-medium text-balance">
+        {titulo}
+      </p>
+      <div className="relative aspect-square w-full max-w-sm overflow-hidden rounded-3xl bg-slate-800">
+        <video ref={video} muted playsInline className="size-full object-cover" />
+        <div className="absolute inset-[14%] rounded-2xl border-3 border-white/85 shadow-[0_0_0_100vmax_rgb(2_6_23/0.35)]" />
+      </div>
+      {erro && (
+        <p role="alert" className="max-w-sm text-center text-amber-200">
+          {erro}
+        </p>
+      )}
+      <Botao variante="secundario" icone={<X aria-hidden size={16} />} onClick={onFechar}>
+        Fechar
+      </Botao>
+    </div>
+  )
+}
