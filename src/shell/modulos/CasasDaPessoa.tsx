@@ -1,0 +1,62 @@
+import { useMemo } from 'react'
+import { useCollection } from '../../data/leituras/ganchos'
+import { pluralizar } from '../../data/texto/basico'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { BotaoDeLigar } from './BotaoDeLigar'
+import { coresDasCaixas } from './cores'
+import { Fichas } from './Fichas'
+import { alternar } from './listas'
+
+interface Casa {
+  id: string
+  nome?: string
+  status?: string
+}
+
+interface Props {
+  casas: readonly string[]
+  onChange: (casas: string[]) => void
+  alertas: boolean
+  onChangeAlertas: (alertas: boolean) => void
+}
+
+function ajudaDoAlarme(alertas: boolean, casas: number): string {
+  if (!alertas) return 'Ligue só para quem tem de correr atrás do check-out. O dono costuma ficar desligado.'
+  if (casas === 0) return 'Alarme de TODAS as casas — marque casas acima para receber só as dela.'
+  return `Alarme de tela cheia no celular quando um evento ${casas === 1 ? 'desta casa' : 'destas casas'} passar da hora com gente sem check-out.`
+}
+
+/** Por quais casas de evento a pessoa responde, e se o telefone dela toca quando algo passa da hora. */
+export function CasasDaPessoa({ casas, onChange, alertas, onChangeAlertas }: Props) {
+  const { data } = useCollection<Casa>('eventos_locais')
+  const ativas = useMemo(
+    () => data.filter(({ status }) => status !== 'Inativo').map(({ id, nome }) => ({ id, nome: nome || 'casa' })),
+    [data],
+  )
+  if (!ativas.length) return null
+  return (
+    <section className={`flex flex-col gap-3 rounded-lg border p-3 ${coresDasCaixas.fuchsia.caixa}`}>
+      <div>
+        <h5 className="font-medium text-slate-900">Casas sob responsabilidade desta pessoa</h5>
+        <p className="text-xs leading-4 text-slate-600">
+          {casas.length
+            ? `Vê e responde por ${pluralizar(casas.length, 'casa', 'casas')}. Os eventos das outras não chegam nem ao aparelho dela.`
+            : 'Nada marcado = TODAS as casas. É o coordenador geral — vê tudo e recebe os alertas de todas. Marque para restringir.'}
+        </p>
+      </div>
+      <Fichas rotulo="Casas" opcoes={ativas} escolhidos={casas} onAlternar={id => onChange(alternar(casas, id))} />
+      {casas.length > 0 && (
+        <Botao variante="fantasma" className="self-start" onClick={() => onChange([])}>
+          Deixar ver todas
+        </Botao>
+      )}
+      <BotaoDeLigar
+        cor="fuchsia"
+        ligado={alertas}
+        onClick={() => onChangeAlertas(!alertas)}
+        titulo={alertas ? '🔔 Recebe os alarmes desta operação' : '🔕 Não recebe alarme'}
+        ajuda={ajudaDoAlarme(alertas, casas.length)}
+      />
+    </section>
+  )
+}
