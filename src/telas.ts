@@ -3,6 +3,7 @@ import { type Salas, tela } from './shell/inicio/salas'
 /** Todas as salas da casa: chave da tela → o arquivo que a desenha. */
 export const salas: Salas = {
   telas: {
+    arquivos: tela(() => import('./data/arquivos/EspacoArquivosPage'), 'EspacoArquivosPage'),
     funcionarios: tela(() => import('./cadastro/lista/FuncionariosPage'), 'FuncionariosPage'),
     logs: tela(() => import('./data/trilha/LogsPage'), 'LogsPage'),
     identidade: tela(() => import('./shell/identidade/IdentidadePage'), 'IdentidadePage'),

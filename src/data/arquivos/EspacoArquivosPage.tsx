@@ -1,0 +1,72 @@
+import { Files, FolderOpen, HardDrive } from 'lucide-react'
+import { useAuth } from '../../shell/inicio/contexto'
+import { paraMs } from '../calendario/fuso'
+import { dataHoraBr, quantidadeComNome } from '../calendario/textos'
+import { Aviso } from '../ui/avisos/Aviso'
+import { ErroComTentar } from '../ui/formulario/ErroComTentar'
+import { ListaDeBarras } from '../ui/graficos/barras'
+import { CartaoDeNumero } from '../ui/graficos/cartoes'
+import { CabecalhoDoCartao, Cartao } from '../ui/pagina/Cartao'
+import { Esqueleto } from '../ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '../ui/pagina/Pagina'
+import { Vazio } from '../ui/pagina/Vazio'
+import { tamanhoEmTexto } from './tamanho'
+import { useUsoDoEspaco } from './useUsoDoEspaco'
+import { type CategoriaEmUso, type UsoDoEspaco, usoPorCategoria } from './usoDoEspaco'
+
+const quando = (rotulo: string, instante: string | null): string[] =>
+  paraMs(instante) === null ? [] : [`${rotulo} em ${dataHoraBr(instante)}`]
+
+const linhaDaCategoria = ({ nome, modulo, dica, bytes, arquivos }: CategoriaEmUso) => ({
+  rotulo: nome,
+  valor: bytes,
+  apoio: [modulo, quantidadeComNome(arquivos, 'arquivo', 'arquivos'), dica].filter(Boolean).join(' · '),
+})
+
+function Uso({ uso }: { uso: UsoDoEspaco }) {
+  const categorias = usoPorCategoria(uso.categorias)
+  return (
+    <>
+      <div className="grid gap-4 sm:grid-cols-2">
+        <CartaoDeNumero
+          title="Espaço usado"
+          value={uso.ilegivel ? '—' : tamanhoEmTexto(uso.usadoBytes)}
+          icon={<HardDrive />}
+        />
+        <CartaoDeNumero title="Arquivos" value={uso.arquivos.toLocaleString('pt-BR')} icon={<Files />} />
+      </div>
+      {uso.ilegivel && (
+        <Aviso>Não consegui ler o total usado. Ele se acerta sozinho na recontagem da próxima madrugada.</Aviso>
+      )}
+      <Cartao>
+        <CabecalhoDoCartao
+          apoio={[...quando('Recontado', uso.recontadoEm), ...quando('Atualizado', uso.atualizadoEm)].join(' · ')}
+        >
+          O que ocupa espaço
+        </CabecalhoDoCartao>
+        {categorias.length ? (
+          <ListaDeBarras linhas={categorias.map(linhaDaCategoria)} formatar={tamanhoEmTexto} />
+        ) : (
+          <Vazio
+            icone={<FolderOpen />}
+            titulo="Nenhum arquivo guardado"
+            dica="Anexos, fotos e documentos enviados nas telas do sistema passam a contar aqui."
+          />
+        )}
+      </Cartao>
+    </>
+  )
+}
+
+export function EspacoArquivosPage() {
+  const { orgId } = useAuth()
+  const { uso, carregando, erro } = useUsoDoEspaco(orgId)
+  return (
+    <Pagina>
+      <TituloDaPagina titulo="Espaço de arquivos" subtitulo="Quanto os documentos e as fotos da empresa ocupam." />
+      {carregando && <Esqueleto linhas={6} altura="h-12" />}
+      {erro && <ErroComTentar mensagem={erro} />}
+      {uso && <Uso uso={uso} />}
+    </Pagina>
+  )
+}
