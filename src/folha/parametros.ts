@@ -6,6 +6,12 @@ import { setItem } from '../data/gravacao/itens'
 import { useDoc } from '../data/leituras/ganchos'
 import { parametrosPadraoDoDp } from '../shell/padroes'
 
+export interface QuemRespondeu {
+  por: string
+  porNome: string
+  em: string
+}
+
 /** O documento `config/dp`: os ajustes do departamento pessoal, cada chave com a tela que a edita. */
 export interface ParametrosDoDp {
   toleranciaAtrasoMin: number
@@ -16,8 +22,11 @@ export interface ParametrosDoDp {
   perfis: PerfilDeBeneficio[]
   cargos: Cargo[]
   cargosHistorico?: AlteracaoDeSalario[]
-  categoriaDosCargos?: Record<string, string>
-  categoriaDosCargosQuem?: Record<string, unknown>
+  /** A categoria sindical que a empresa respondeu para cada cargo; nula quando a resposta foi apagada. */
+  categoriaDosCargos?: Record<string, string | null>
+  categoriaDosCargosQuem?: Record<string, QuemRespondeu | null>
+  /** A função que a empresa disse que cada cargo exerce. */
+  enquadramentoDeCargos?: Record<string, string | null>
   departamentos?: string[]
   transferenciaEntreEmpresas?: Record<string, unknown>
   conviteModelo?: string

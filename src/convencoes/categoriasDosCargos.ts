@@ -1,0 +1,196 @@
+import { categoriaSindicalDoCargo, responderCategoriaDoCargo } from '../beneficios/categoriaDoCargo'
+import { acharCargo, procurarCargo } from '../cadastro/cargos'
+import { estaAtivaEm } from '../cadastro/situacaoDaPessoa'
+import type { Cargo, Funcionario } from '../cadastro/tipos'
+import { naoEhFreelancer } from '../cadastro/vinculo'
+import type { Dia } from '../data/calendario/dias'
+import { hoje } from '../data/calendario/fuso'
+import { pluralizar } from '../data/texto/basico'
+import type { ParametrosDoDp, QuemRespondeu } from '../folha/parametros'
+import { categoriaValida, chaveDaCategoria, NOMES_DAS_CATEGORIAS } from './categorias'
+import { chaveDoCargo } from './funcaoDoCargo'
+import { normalizarNomeDeCargo } from './nomeDeCargo'
+
+export type AjustesDasCategorias = Pick<
+  ParametrosDoDp,
+  'cargos' | 'categoriaDosCargos' | 'categoriaDosCargosQuem' | 'enquadramentoDeCargos'
+>
+
+/** O que uma gravação muda na categoria de um cargo: no vale de hoje, na função, ou nos dois. */
+export interface MudancaDeCategoria {
+  mudaODinheiroDeHoje: boolean
+  de: string | null
+  para: string | null
+  mudaACategoriaDaFuncao: boolean
+  funcaoDe: string | null
+  funcaoPara: string | null
+}
+
+const mesmoNome = (a: unknown, b: unknown): boolean => normalizarNomeDeCargo(a) === normalizarNomeDeCargo(b)
+const limpar = (categoria: string | null | undefined): string => categoria?.trim() ?? ''
+
+export function comCategoriaSindical(cargo: Cargo, categoria: string | null | undefined): Cargo {
+  const { categoriaSindical: _, ...resto } = cargo
+  return limpar(categoria) ? { ...resto, categoriaSindical: limpar(categoria) } : resto
+}
+
+interface CategoriasDoCargo {
+  noVale: string | null
+  naFuncao: string | null
+}
+
+function lerCategorias(config: AjustesDasCategorias): (cargo: string) => CategoriasDoCargo {
+  const procurar = procurarCargo(config.cargos)
+  return cargo => {
+    const { categoria } = categoriaSindicalDoCargo(cargo, config)
+    return {
+      noVale: categoria && NOMES_DAS_CATEGORIAS[categoria],
+      naFuncao: limpar(procurar(cargo)?.categoriaSindical) || null,
+    }
+  }
+}
+
+const comparar = (antes: CategoriasDoCargo, depois: CategoriasDoCargo): MudancaDeCategoria => ({
+  mudaODinheiroDeHoje: antes.noVale !== depois.noVale,
+  de: antes.noVale,
+  para: depois.noVale,
+  mudaACategoriaDaFuncao: antes.naFuncao !== null && !mesmoNome(antes.naFuncao, depois.naFuncao),
+  funcaoDe: antes.naFuncao,
+  funcaoPara: depois.naFuncao,
+})
+
+type CategoriaDefinida = MudancaDeCategoria & { patch: Partial<AjustesDasCategorias> }
+
+/** A categoria de uma função, gravada nos dois lugares que a usam: na própria função e na resposta que decide o vale. */
+export function definirCategoriaDaFuncao(
+  config: AjustesDasCategorias,
+  cargo: string,
+  categoria: string,
+  quem: QuemRespondeu,
+): CategoriaDefinida | { erro: string } {
+  if (!normalizarNomeDeCargo(cargo)) return { erro: 'Cargo sem nome.' }
+  const nome = limpar(categoria)
+  const patch: Partial<AjustesDasCategorias> = {}
+
+  const muda = (c: Cargo) => mesmoNome(c.nome, cargo) && limpar(c.categoriaSindical) !== nome
+  if (config.cargos.some(muda)) patch.cargos = config.cargos.map(c => (muda(c) ? comCategoriaSindical(c, nome) : c))
+
+  const chave = chaveDaCategoria(nome)
+  if (chave || (!nome && config.categoriaDosCargos?.[chaveDoCargo(cargo)])) {
+    const respostas = responderCategoriaDoCargo({ config, cargo, categoria: chave, quem })
+    if ('erro' in respostas) return respostas
+    Object.assign(patch, respostas)
+  }
+
+  if (Object.keys(patch).length === 0 && !nome) return { erro: `"${cargo}" já está sem categoria: nada a limpar.` }
+  if (!chave && nome && !acharCargo(config.cargos, cargo))
+    return {
+      erro: `"${nome}" é uma categoria própria: ela só se grava na função, e "${cargo}" não está cadastrado em Cargos. Cadastre a função primeiro ou escolha uma das categorias da lista.`,
+    }
+  return { patch, ...comparar(lerCategorias(config)(cargo), lerCategorias({ ...config, ...patch })(cargo)) }
+}
+
+export interface MudancaDoCargo extends MudancaDeCategoria {
+  cargo: string
+}
+
+export interface CargoRenomeado {
+  de: string
+  para: string
+  /** A resposta que decide o vale foi copiada para o nome novo. */
+  levouAResposta: boolean
+}
+
+interface CategoriasAplicadas extends Pick<AjustesDasCategorias, 'cargos'> {
+  /** Só quando alguma resposta mudou. */
+  respostas?: Pick<AjustesDasCategorias, 'categoriaDosCargos' | 'categoriaDosCargosQuem'>
+  mudancas: MudancaDoCargo[]
+  renomes: CargoRenomeado[]
+}
+
+/** A resposta do nome velho, para o novo, quando ele ainda não tem a sua; o velho fica com a dele. */
+function levarResposta(config: AjustesDasCategorias, de: string, para: string): AjustesDasCategorias | null {
+  const [velha, nova] = [chaveDoCargo(de), chaveDoCargo(para)]
+  const resposta = config.categoriaDosCargos?.[velha]
+  if (!categoriaValida(resposta) || categoriaValida(config.categoriaDosCargos?.[nova])) return null
+  return {
+    ...config,
+    categoriaDosCargos: { ...config.categoriaDosCargos, [nova]: resposta },
+    categoriaDosCargosQuem: {
+      ...config.categoriaDosCargosQuem,
+      [nova]: config.categoriaDosCargosQuem?.[velha] ?? null,
+    },
+  }
+}
+
+/**
+ * A tabela de cargos editada, pronta para gravar com o que ela mexe nas categorias. `nomeAntes` diz o nome com que cada
+ * linha estava guardada: é o que separa um cargo que mudou de nome de um que saiu e outro que entrou.
+ */
+export function aplicarCategoriasDosCargos(
+  config: AjustesDasCategorias,
+  lista: readonly Cargo[],
+  nomeAntes: (cargo: Cargo, lugar: number) => string | null | undefined,
+  quem: QuemRespondeu,
+): CategoriasAplicadas {
+  const procurar = procurarCargo(config.cargos)
+  const renomes: CargoRenomeado[] = []
+  const trocas: { cargo: string; categoria: string }[] = []
+  let atual = config
+
+  const comAsDeAntes = lista.map((cargo, lugar) => {
+    const antes = nomeAntes(cargo, lugar)
+    const guardado = antes ? procurar(antes) : undefined
+    if (guardado && chaveDoCargo(cargo.nome) && chaveDoCargo(guardado.nome) !== chaveDoCargo(cargo.nome)) {
+      const comResposta = levarResposta(atual, guardado.nome, cargo.nome)
+      atual = comResposta ?? atual
+      renomes.push({ de: guardado.nome, para: cargo.nome, levouAResposta: comResposta !== null })
+    }
+    if (mesmoNome(cargo.categoriaSindical, guardado?.categoriaSindical)) return cargo
+    trocas.push({ cargo: cargo.nome, categoria: limpar(cargo.categoriaSindical) })
+    return comCategoriaSindical(cargo, guardado?.categoriaSindical)
+  })
+
+  atual = { ...atual, cargos: comAsDeAntes }
+  for (const { cargo, categoria } of trocas) {
+    const definida = definirCategoriaDaFuncao(atual, cargo, categoria, quem)
+    if ('patch' in definida) atual = { ...atual, ...definida.patch }
+  }
+
+  const nomes = new Map<string, string>()
+  for (const { nome } of atual.cargos) {
+    const chave = normalizarNomeDeCargo(nome)
+    if (chave && !nomes.has(chave)) nomes.set(chave, nome)
+  }
+  const [antes, depois] = [lerCategorias(config), lerCategorias(atual)]
+  const mudancas = [...nomes.values()]
+    .map(cargo => ({ cargo, ...comparar(antes(cargo), depois(cargo)) }))
+    .filter(({ mudaODinheiroDeHoje, mudaACategoriaDaFuncao }) => mudaODinheiroDeHoje || mudaACategoriaDaFuncao)
+  const { cargos, categoriaDosCargos, categoriaDosCargosQuem } = atual
+  const mudouRespostas = categoriaDosCargos !== config.categoriaDosCargos
+  return {
+    cargos,
+    ...(mudouRespostas && { respostas: { categoriaDosCargos, categoriaDosCargosQuem } }),
+    mudancas,
+    renomes,
+  }
+}
+
+/** A linha de uma mudança na pergunta que antecede a gravação. */
+export function linhaDaMudancaDeCategoria(cargo: string, mudanca: MudancaDeCategoria, pessoas: number): string {
+  const { mudaODinheiroDeHoje, de, para, mudaACategoriaDaFuncao, funcaoDe, funcaoPara } = mudanca
+  const passam = pluralizar(pessoas, 'pessoa ativa passa', 'pessoas ativas passam')
+  const partes = [
+    mudaODinheiroDeHoje &&
+      `${passam} de ${de ?? 'sem categoria'} para ${para ?? 'sem categoria (o vale cai no perfil)'} no vale`,
+    mudaACategoriaDaFuncao && `a categoria da função deixa de ser ${funcaoDe} e passa a ${funcaoPara ?? 'nenhuma'}`,
+  ]
+  return `• ${cargo}: ${partes.filter(Boolean).join('; ')}.`
+}
+
+export function pessoasAtivasNoCargo(pessoas: readonly Funcionario[], cargo: string, dia: Dia = hoje()): number {
+  const chave = chaveDoCargo(cargo)
+  return chave
+    ? pessoas.filter(p => chaveDoCargo(p.cargo) === chave && naoEhFreelancer(p) && estaAtivaEm(p, dia)).length
+    : 0
+}
