@@ -88,7 +88,11 @@ export class Nuvem {
 
   private trocarConta(usuario: Usuario | null): void {
     const uid = usuario?.uid ?? null
-    if (uid === this.uid) return
+    if (uid === this.uid) {
+      // A mesma conta com outras marcas, como um tablet recém-pareado: o canal ainda a conhece pelas antigas.
+      this.nucleoAtual?.canal.recomecar()
+      return
+    }
     this.uid = uid
     const ouviam = this.nucleoAtual?.fechar(true) ?? []
     this.assinaturas.clear()

@@ -58,8 +58,14 @@ const comCodigoDaEntrada = (erro: unknown): unknown => {
   return codigo ? new ErroDaNuvem(codigo, erro.message, erro.details) : erro
 }
 
+/** O que a conta é e pode, sem o que muda a cada token. */
+function identidade({ conta, token }: SessaoGuardada): string {
+  const { iat: _, exp: __, auth_time: ___, sid: ____, ...marcas } = claimsDoToken(token)
+  return JSON.stringify([conta, marcas])
+}
+
 const mesmaConta = (a: SessaoGuardada | null, b: SessaoGuardada | null) =>
-  a === b || (!!a && !!b && JSON.stringify(a.conta) === JSON.stringify(b.conta))
+  a === b || (!!a && !!b && identidade(a) === identidade(b))
 
 /** Quem está usando esta página, e o segredo que renova a entrada. */
 export class Autenticacao {

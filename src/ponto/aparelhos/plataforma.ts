@@ -19,11 +19,13 @@ export function plataformaDoAparelho(navegador = navigator.userAgent): Plataform
   )
 }
 
+type Navegador = Pick<Navigator, 'userAgent' | 'maxTouchPoints'>
+
 /** Um tablet que se apresenta como computador tem tela de toque; um computador daquela marca, não. */
-export function estaNoComputador({ userAgent, maxTouchPoints }: Navigator = navigator): boolean {
+export function estaNoComputador({ userAgent, maxTouchPoints }: Navegador = navigator): boolean {
   const { plataforma } = plataformaDoAparelho(userAgent)
   if (plataforma === 'Mac') return maxTouchPoints <= 1
-  return (plataforma === 'Windows' || plataforma === 'Linux') && !/Android/.test(userAgent)
+  return plataforma === 'Windows' || plataforma === 'Linux'
 }
 
 /** O aplicativo instalado se apresenta com a versão e a construção dele: "TarvoApp/2.3 (41)". */

@@ -29,12 +29,11 @@ function guardarEscolha(empresaId: string): void {
 }
 
 const estaAtiva = (empresa: Empresa) => empresa.ativo !== false
-const idsDe = (empresas: readonly Empresa[]) => new Set(empresas.map(e => e.id))
 
-/** A escolha que vale para as empresas visíveis: uma só é escolhida sozinha, e a que sumiu é esquecida. */
-export function escolhaValida(escolhida: string, visiveis: readonly Pick<Empresa, 'id'>[]): string {
-  if (visiveis.length === 1) return visiveis[0]!.id
-  return visiveis.some(e => e.id === escolhida) ? escolhida : TODAS
+/** A escolha que vale entre as empresas que a pessoa vê: uma só é escolhida sozinha, e a que sumiu é esquecida. */
+function escolhaValida(escolhida: string, visiveis: readonly string[]): string {
+  if (visiveis.length === 1) return visiveis[0]!
+  return visiveis.includes(escolhida) ? escolhida : TODAS
 }
 
 /** Guarda a empresa escolhida no cabeçalho, que recorta as listas do escritório inteiro. */
@@ -55,17 +54,23 @@ export function EmpresaProvider({ children }: { children: ReactNode }) {
     [empresas, permitidas],
   )
   const haEmpresas = empresas.length > 0
-  const empresaSelecionada = haEmpresas ? escolhaValida(guardada, empresasVisiveis) : guardada
+  // Enquanto as empresas não chegam, quem só vê algumas já não recebe as outras.
+  const conhecidas = useMemo(
+    () => (haEmpresas ? empresasVisiveis.map(e => e.id) : permitidas),
+    [haEmpresas, empresasVisiveis, permitidas],
+  )
+  const limitada = permitidas.length > 0
+  const empresaSelecionada = haEmpresas || (limitada && loading) ? escolhaValida(guardada, conhecidas) : guardada
+  // Para quem vê todas, "todas" inclui as desativadas: o passado delas não some das listas.
+  const filtrando = limitada ? haEmpresas || loading : haEmpresas && empresaSelecionada !== TODAS
   useEffect(() => {
     if (empresaSelecionada === guardada) return
     guardarEscolha(empresaSelecionada)
     setGuardada(empresaSelecionada)
   }, [empresaSelecionada, guardada])
 
-  const filtro = useMemo<FiltroDeEmpresa>(() => {
-    // Enquanto as empresas não chegam, quem só vê algumas já não recebe as outras.
-    const esperando = loading && permitidas.length > 0
-    return {
+  const filtro = useMemo<FiltroDeEmpresa>(
+    () => ({
       empresasVisiveis,
       empresaSelecionada,
       setEmpresaSelecionada: empresaId => {
@@ -73,16 +78,12 @@ export function EmpresaProvider({ children }: { children: ReactNode }) {
         setGuardada(empresaId)
       },
       podeVerTodas: empresasVisiveis.length > 1,
-      pertenceEmpresa: montarPertenceEmpresa(
-        usaFiltroDeEmpresa,
-        haEmpresas || esperando,
-        empresaSelecionada,
-        esperando ? new Set(permitidas) : idsDe(empresasVisiveis),
-      ),
+      pertenceEmpresa: montarPertenceEmpresa(usaFiltroDeEmpresa, filtrando, empresaSelecionada, new Set(conhecidas)),
       usaFiltroDeEmpresa,
       haEmpresas,
-    }
-  }, [haEmpresas, loading, permitidas, empresasVisiveis, empresaSelecionada, usaFiltroDeEmpresa])
+    }),
+    [haEmpresas, filtrando, conhecidas, empresasVisiveis, empresaSelecionada, usaFiltroDeEmpresa],
+  )
 
   return <ContextoDaEmpresa value={filtro}>{children}</ContextoDaEmpresa>
 }
@@ -94,7 +95,7 @@ export function EmpresaFixa({ empresaId, children }: { empresaId: string; childr
   const emVolta = useEmpresa()
   const filtro = useMemo<FiltroDeEmpresa>(() => {
     const { usaFiltroDeEmpresa, haEmpresas, empresasVisiveis } = emVolta
-    const ids = idsDe(empresasVisiveis)
+    const ids = new Set(empresasVisiveis.map(e => e.id))
     const pedida = empresaId.trim()
     const alheia = pedida !== '' && usaFiltroDeEmpresa && haEmpresas && !ids.has(pedida)
     const unica = empresasVisiveis.length === 1 ? empresasVisiveis[0]!.id : TODAS

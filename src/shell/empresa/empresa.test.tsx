@@ -1,0 +1,109 @@
+// @vitest-environment happy-dom
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
+import type { ReactNode } from 'react'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
+import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { AuthProvider } from '../inicio/AuthProvider'
+import { useEmpresa } from './contexto'
+import { EmpresaFixa, EmpresaProvider } from './EmpresaProvider'
+
+const EMPRESAS = [
+  { id: 'a', nome: 'Alfa' },
+  { id: 'b', nome: 'Beta' },
+  { id: 'c', nome: 'Gama' },
+  { id: 'velha', nome: 'Velha', ativo: false },
+]
+const REGISTROS = ['a', 'b', 'c', 'velha', null]
+
+let servidor: ServidorDeTeste
+let pagina: PaginaDeTeste | undefined
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste()
+  const lote = servidor.banco.lote()
+  for (const { id, ...dados } of EMPRESAS) lote.gravar(`orgs/alfa/empresas/${id}`, dados)
+  await servidor.banco.escrever(lote)
+})
+afterEach(async () => {
+  cleanup()
+  sessionStorage.clear()
+  await pagina?.fechar()
+})
+afterAll(() => servidor.fechar())
+
+const permitir = (papel: PapelDeTeste, ...empresasPermitidas: string[]) =>
+  servidor.banco.atualizar(`orgs/alfa/usuarios/${servidor.uids[papel]}`, { permissoes: { empresasPermitidas } })
+
+async function abrir(papel: PapelDeTeste, fixa?: string) {
+  pagina = await entrarComo(servidor, papel)
+  const dentro = ({ children }: { children: ReactNode }) => (
+    <AuthProvider>
+      <EmpresaProvider>
+        {fixa === undefined ? children : <EmpresaFixa empresaId={fixa}>{children}</EmpresaFixa>}
+      </EmpresaProvider>
+    </AuthProvider>
+  )
+  const { result } = renderHook(useEmpresa, { wrapper: dentro })
+  return result
+}
+
+const passam = ({ pertenceEmpresa }: ReturnType<typeof useEmpresa>) => REGISTROS.filter(pertenceEmpresa)
+
+test('quem vê todas escolhe uma, e a escolha continua depois de recarregar', async () => {
+  const filtro = await abrir('RH')
+  await waitFor(() => expect(filtro.current.empresasVisiveis.map(e => e.nome)).toEqual(['Alfa', 'Beta', 'Gama']))
+  expect(passam(filtro.current)).toEqual(REGISTROS)
+  act(() => filtro.current.setEmpresaSelecionada('b'))
+  expect(passam(filtro.current)).toEqual(['b', null])
+  cleanup()
+  const deNovo = await abrir('RH')
+  await waitFor(() => expect(deNovo.current.haEmpresas).toBe(true))
+  expect(deNovo.current.empresaSelecionada).toBe('b')
+})
+
+test('quem só vê duas nunca recebe a terceira, nem enquanto as empresas chegam', async () => {
+  sessionStorage.setItem('tarvo.empresa', 'c')
+  await permitir('Financeiro', 'a', 'b')
+  const vistos: unknown[][] = []
+  pagina = await entrarComo(servidor, 'Financeiro')
+  const anotar = () => {
+    const filtro = useEmpresa()
+    if (filtro.usaFiltroDeEmpresa) vistos.push(passam(filtro))
+    return filtro
+  }
+  const dentro = ({ children }: { children: ReactNode }) => (
+    <AuthProvider>
+      <EmpresaProvider>{children}</EmpresaProvider>
+    </AuthProvider>
+  )
+  const { result } = renderHook(anotar, { wrapper: dentro })
+  await waitFor(() => expect(result.current.podeVerTodas).toBe(true))
+  expect(result.current.empresaSelecionada).toBe('')
+  expect(vistos.flat()).not.toContain('c')
+  expect(passam(result.current)).toEqual(['a', 'b', null])
+})
+
+test('uma empresa só é escolhida sozinha', async () => {
+  await permitir('Operacional', 'a')
+  const filtro = await abrir('Operacional')
+  await waitFor(() => expect(filtro.current.empresaSelecionada).toBe('a'))
+  expect(filtro.current.podeVerTodas).toBe(false)
+})
+
+test('quem não é do escritório não lê empresas, e nada é filtrado', async () => {
+  const filtro = await abrir('Colaborador')
+  await waitFor(() => expect(passam(filtro.current)).toEqual(REGISTROS))
+  expect(filtro.current.empresasVisiveis).toEqual([])
+})
+
+test.each([
+  ['a de dentro', ' b ', 'b', ['b', null]],
+  ['uma que a pessoa não vê', 'velha', 'velha', []],
+  ['nenhuma, havendo várias', '', '', ['a', 'b', 'c', null]],
+])('presa a uma empresa: %s', async (_, fixa, escolhida, esperados) => {
+  const filtro = await abrir('RH', fixa)
+  await waitFor(() => expect(filtro.current.haEmpresas).toBe(true))
+  act(() => filtro.current.setEmpresaSelecionada('c'))
+  expect(filtro.current.empresaSelecionada).toBe(escolhida)
+  expect(passam(filtro.current)).toEqual(esperados)
+})
