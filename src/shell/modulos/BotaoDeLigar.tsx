@@ -12,15 +12,15 @@ interface Props {
   travadoPor?: string
   /** A dica de quem está travado, quando diz mais do que o texto de baixo. */
   origemInteira?: string
-  /** Ligado para todos. */
-  sempre?: boolean
+  /** Não se mexe aqui, por outro motivo. */
+  preso?: boolean
   cor?: CorDaCaixa
 }
 
 /** Um direito que se liga e desliga, com a explicação dele embaixo do nome. */
 export function BotaoDeLigar(props: Props) {
-  const { ligado, onClick, titulo, ajuda, travadoPor, origemInteira = travadoPor, sempre, cor = 'indigo' } = props
-  const preso = !!travadoPor || sempre
+  const { ligado, onClick, titulo, ajuda, travadoPor, origemInteira = travadoPor, cor = 'indigo' } = props
+  const preso = !!travadoPor || props.preso
   const estilo = coresDasCaixas[cor]
   return (
     <button

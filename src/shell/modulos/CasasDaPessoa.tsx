@@ -1,6 +1,5 @@
 import { useMemo } from 'react'
 import { useCollection } from '../../data/leituras/ganchos'
-import { pluralizar } from '../../data/texto/basico'
 import { Botao } from '../../data/ui/pagina/Botao'
 import { BotaoDeLigar } from './BotaoDeLigar'
 import { coresDasCaixas } from './cores'
@@ -40,7 +39,7 @@ export function CasasDaPessoa({ casas, onChange, alertas, onChangeAlertas }: Pro
         <h5 className="font-medium text-slate-900">Casas sob responsabilidade desta pessoa</h5>
         <p className="text-xs leading-4 text-slate-600">
           {casas.length
-            ? `Vê e responde por ${pluralizar(casas.length, 'casa', 'casas')}. Os eventos das outras não chegam nem ao aparelho dela.`
+            ? `Vê e responde por ${casas.length} casa(s). Os eventos das outras não chegam nem ao aparelho dela.`
             : 'Nada marcado = TODAS as casas. É o coordenador geral — vê tudo e recebe os alertas de todas. Marque para restringir.'}
         </p>
       </div>

@@ -21,7 +21,7 @@ export const GradeDeCapacidades = ({ caps, tem, toggle, cor, travado = nadaTrava
         cor={cor}
         titulo={label}
         ajuda={ajuda}
-        sempre={sempre}
+        preso={sempre}
         travadoPor={travado(key) ? origem : undefined}
         ligado={sempre || travado(key) || tem(key)}
         onClick={() => toggle(key)}

@@ -36,6 +36,9 @@ type AcaoComPadrao = Exclude<AcaoEspecial, typeof ACAO_SO_POR_CONCESSAO>
 
 const especiais: ReadonlySet<string> = new Set(acoesEspeciais)
 export const estaNasEspeciais = (chave: string): boolean => especiais.has(chave)
+/** Uma ação geral escrita no mapa, mesmo negada, põe de lado o padrão do papel para todas elas. */
+export const temAcaoGeral = (acoes: Readonly<Record<string, unknown>> | null | undefined): boolean =>
+  Object.keys(acoes ?? {}).some(k => !estaNasEspeciais(k))
 export const ehAcaoEspecial = (chave: string): chave is AcaoComPadrao =>
   especiais.has(chave) && chave !== ACAO_SO_POR_CONCESSAO
 

@@ -3,9 +3,9 @@ import {
   ACAO_SO_POR_CONCESSAO,
   acoesQueAEmpresaAjusta,
   ehAcaoEspecial,
-  estaNasEspeciais,
   papeisPadraoDasAcoes,
   rotulosDasAcoesDeEstoque,
+  temAcaoGeral,
 } from './acoes'
 import { extraValeParaOPapel, papeisDaEquipe } from './papeis'
 import {
@@ -159,7 +159,6 @@ export function podeAcaoEspecial(chave: string, contexto: ContextoDaAcao): boole
   return decisao === true || (decisao === null && papeisPadraoDaAcao(chave, padroes).some(p => papeis.includes(p)))
 }
 
-const temAcaoGeral = (acoes: Acoes): boolean => !!acoes && Object.keys(acoes).some(k => !estaNasEspeciais(k))
 const daEquipe: ReadonlySet<string> = new Set(papeisDaEquipe)
 
 export function podeFazer(role: PapelDito, chave: string, permissoes?: PermissoesDitas): boolean {

@@ -1,5 +1,12 @@
 import type { Permissoes } from '../tipos'
-import { ACAO_SO_POR_CONCESSAO, acoesEspeciais, catalogoDeAcoes, ehAcaoEspecial, estaNasEspeciais } from './acoes'
+import {
+  ACAO_SO_POR_CONCESSAO,
+  acoesEspeciais,
+  catalogoDeAcoes,
+  ehAcaoEspecial,
+  estaNasEspeciais,
+  temAcaoGeral,
+} from './acoes'
 import { abridorDeTelas, decisaoExplicita, podeFazer } from './decidir'
 import { rotuloDoPapel } from './papeis'
 import { telasDoSistema } from './registro'
@@ -8,7 +15,6 @@ type Ditas = Permissoes | null | undefined
 type ListaDePermissoes = 'modulos' | 'empresasPermitidas' | 'casasPermitidas' | 'papeisExtras' | 'postosPermitidos'
 
 const unir = (...listas: (readonly string[] | undefined)[]): string[] => [...new Set(listas.flatMap(l => l ?? []))]
-const temAcaoGeral = (acoes: Permissoes['acoes']): boolean => Object.keys(acoes ?? {}).some(k => !estaNasEspeciais(k))
 const chavesDasTelas = Object.keys(telasDoSistema)
 
 /** As telas que o papel abre sem lista concedida. */

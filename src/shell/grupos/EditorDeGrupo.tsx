@@ -1,0 +1,180 @@
+import { useState } from 'react'
+import type { Empresa } from '../../cadastro/tipos'
+import { updateItem } from '../../data/gravacao/itens'
+import { useCollection } from '../../data/leituras/ganchos'
+import { useToast } from '../../data/ui/avisos/toasts'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { FormularioEmJanela } from '../../data/ui/formulario/FormularioEmJanela'
+import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
+import { Selecao } from '../../data/ui/formulario/Selecao'
+import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '../../data/ui/formulario/secoes'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { Fichas } from '../modulos/Fichas'
+import { alternar } from '../modulos/listas'
+import { SeletorModulos } from '../modulos/SeletorModulos'
+import type { Grupo } from '../tipos'
+import { areasAMostrar, BlocoDeAcoesDaArea } from '../usuarios/BlocoDeAcoesDaArea'
+import { gravarGrupo } from './gravarGrupo'
+import { MembrosDoGrupo } from './MembrosDoGrupo'
+import { type Membro, niveisDoGrupo } from './membros'
+import { abrirRascunho, type RascunhoDeGrupo } from './rascunho'
+import { SeletorDePapeisExtras } from './SeletorDePapeisExtras'
+
+interface Props {
+  /** Nulo para um grupo novo, que só recebe membros depois de salvo. */
+  grupo: Grupo | null
+  usuarios: readonly Membro[]
+  membros: readonly Membro[]
+  aoFechar: () => void
+}
+
+const SECOES = [
+  { id: 'grupo', titulo: 'O grupo' },
+  { id: 'telas', titulo: 'Telas e aplicativos' },
+  { id: 'acoes', titulo: 'O que pode fazer' },
+  { id: 'alcance', titulo: 'Áreas e empresas' },
+]
+
+export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
+  const notify = useToast()
+  const empresas = useCollection<Empresa>('empresas')
+  const [rascunho, setRascunho] = useState(() => abrirRascunho(grupo))
+  const [salvando, setSalvando] = useState(false)
+  const [semNome, setSemNome] = useState(false)
+  const mudar = (mudanca: Partial<RascunhoDeGrupo>) => setRascunho(atual => ({ ...atual, ...mudanca }))
+  const { role, modulos, acoes, papeisExtras, empresasPermitidas } = rascunho
+
+  async function salvar() {
+    if (!rascunho.nome.trim()) {
+      setSemNome(true)
+      return notify('Dê um nome ao grupo.', 'error')
+    }
+    setSalvando(true)
+    try {
+      const { aplicados, poupados } = await gravarGrupo(grupo, rascunho, membros)
+      notify(
+        aplicados
+          ? `Grupo salvo — nível "${role}" aplicado a ${aplicados} membro(s).`
+          : grupo
+            ? 'Grupo atualizado!'
+            : 'Grupo criado!',
+      )
+      if (poupados)
+        notify(`${poupados} Admin(s) não foram rebaixados automaticamente — ajuste manualmente se quiser.`, 'error')
+      aoFechar()
+    } catch (erro) {
+      console.error('[grupos]', erro)
+      notify(erro instanceof Error && erro.cause ? erro.message : 'Erro ao salvar grupo.', 'error')
+    } finally {
+      setSalvando(false)
+    }
+  }
+
+  return (
+    <FormularioEmJanela
+      aoFechar={aoFechar}
+      tipo={grupo ? 'Grupo' : undefined}
+      titulo={grupo?.nome ?? 'Novo grupo'}
+      secoes={grupo ? [...SECOES, { id: 'membros', titulo: 'Membros' }] : SECOES}
+      rodape={
+        <>
+          <Botao variante="secundario" onClick={aoFechar}>
+            Cancelar
+          </Botao>
+          <Botao disabled={salvando} onClick={salvar}>
+            {salvando ? 'Salvando…' : 'Salvar grupo'}
+          </Botao>
+        </>
+      }
+    >
+      <SecaoDoFormulario id="grupo" titulo="O grupo">
+        <GradeDoFormulario>
+          <CampoForm label="Nome" required error={semNome && !rascunho.nome.trim() && 'Dê um nome ao grupo.'}>
+            <CampoTexto value={rascunho.nome} onChange={e => mudar({ nome: e.target.value })} />
+          </CampoForm>
+          <CampoForm label="Nível" hint={niveisDoGrupo.find(n => n.valor === role)?.ajuda}>
+            <Selecao value={role} onChange={e => mudar({ role: e.target.value as RascunhoDeGrupo['role'] })}>
+              <option value="">Sem nível: cada um fica com o seu papel</option>
+              {niveisDoGrupo.map(({ valor, rotulo }) => (
+                <option key={valor} value={valor}>
+                  {rotulo}
+                </option>
+              ))}
+            </Selecao>
+          </CampoForm>
+          <CampoForm label="Descrição" className={CAMPO_INTEIRO}>
+            <CampoTexto value={rascunho.descricao} onChange={e => mudar({ descricao: e.target.value })} />
+          </CampoForm>
+        </GradeDoFormulario>
+      </SecaoDoFormulario>
+      <SecaoDoFormulario
+        id="telas"
+        titulo="Telas e aplicativos"
+        descricao={
+          modulos.length ? 'Os membros abrem o que está marcado.' : 'Nada marcado: vale o padrão do papel de cada um.'
+        }
+      >
+        <SeletorModulos
+          modulos={modulos}
+          onChange={novos => mudar({ modulos: novos })}
+          casas={rascunho.casasPermitidas}
+          onChangeCasas={casasPermitidas => mudar({ casasPermitidas })}
+          alertas={rascunho.recebeAlertasEventos}
+          onChangeAlertas={recebeAlertasEventos => mudar({ recebeAlertasEventos })}
+        />
+        <LinhaDeMarcar
+          checked={rascunho.campoNoComputador}
+          onChange={campoNoComputador => mudar({ campoNoComputador })}
+          detalhe="Sem isto, o App de Campo só abre no celular"
+        >
+          Usa o App de Campo também no computador
+        </LinhaDeMarcar>
+      </SecaoDoFormulario>
+      <SecaoDoFormulario id="acoes" titulo="O que pode fazer">
+        {areasAMostrar(modulos, acoes).map(area => (
+          <BlocoDeAcoesDaArea
+            key={area.area}
+            area={area}
+            acoes={acoes}
+            onChange={novas => mudar({ acoes: novas })}
+            papel={role}
+            ehGrupo
+          />
+        ))}
+      </SecaoDoFormulario>
+      <SecaoDoFormulario id="alcance" titulo="Áreas e empresas">
+        <SeletorDePapeisExtras
+          role={role}
+          modulos={modulos}
+          papeisExtras={papeisExtras}
+          onChange={novos => mudar({ papeisExtras: novos })}
+          sujeito="alguém"
+        />
+        {empresas.data.length > 0 && (
+          <section className="flex flex-col gap-2">
+            <h5 className="font-medium text-slate-900">Empresas que o grupo vê</h5>
+            <p className="text-xs text-slate-600">Nada marcado = todas.</p>
+            <Fichas
+              rotulo="Empresas"
+              opcoes={empresas.data}
+              escolhidos={empresasPermitidas}
+              onAlternar={id => mudar({ empresasPermitidas: alternar(empresasPermitidas, id) })}
+            />
+          </section>
+        )}
+      </SecaoDoFormulario>
+      {grupo && (
+        <SecaoDoFormulario id="membros" titulo={`Membros (${membros.length})`}>
+          <MembrosDoGrupo
+            grupoId={grupo.id}
+            nivel={role}
+            usuarios={usuarios}
+            membros={membros}
+            mudar={(membro, mudanca) => updateItem('usuarios', membro.id, mudanca)}
+          />
+        </SecaoDoFormulario>
+      )}
+    </FormularioEmJanela>
+  )
+}

@@ -1,0 +1,38 @@
+import type { Grupo, PapelBase } from '../tipos'
+
+/** O grupo como está no formulário. */
+export interface RascunhoDeGrupo {
+  nome: string
+  descricao: string
+  role: PapelBase | ''
+  modulos: string[]
+  acoes: Record<string, boolean>
+  empresasPermitidas: string[]
+  papeisExtras: string[]
+  casasPermitidas: string[]
+  recebeAlertasEventos: boolean
+  campoNoComputador: boolean
+}
+
+export function abrirRascunho(grupo: Grupo | null): RascunhoDeGrupo {
+  const { nome = '', descricao = '', role, permissoes = {} } = grupo ?? {}
+  return {
+    nome,
+    descricao,
+    role: role ?? '',
+    modulos: permissoes.modulos ?? [],
+    acoes: permissoes.acoes ?? {},
+    empresasPermitidas: permissoes.empresasPermitidas ?? [],
+    papeisExtras: permissoes.papeisExtras ?? [],
+    casasPermitidas: permissoes.casasPermitidas ?? [],
+    recebeAlertasEventos: permissoes.recebeAlertasEventos ?? false,
+    campoNoComputador: permissoes.campoNoComputador ?? false,
+  }
+}
+
+export const grupoParaGravar = ({ nome, descricao, role, ...permissoes }: RascunhoDeGrupo): Omit<Grupo, 'id'> => ({
+  nome: nome.trim(),
+  descricao: descricao.trim(),
+  role: role || null,
+  permissoes,
+})
