@@ -4,6 +4,7 @@ import { compararValores } from '../../nuvem/comum/consulta'
 import { type Ator, atorPode, leituraDe } from '../shell/permissoes/ator'
 import { type ColecaoConhecida, leColecaoInteira } from '../shell/permissoes/dados'
 import { soAsSuasEmpresas, soDasSuasEmpresas } from '../shell/permissoes/limites'
+import { podeMexerNasEmpresas } from './empresas/direitos'
 
 const acaoDaMudanca = ({ antes, depois }: MudancaDeDocumento) =>
   antes === null ? 'inserir' : depois === null ? 'excluir' : 'editar'
@@ -60,7 +61,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
     copiaDe: { colecao: 'funcionarios', campos: CAMPOS_DO_QUADRO },
   },
   funcionarios_documentos: { ...deQuemMantem('funcionarios_documentos'), indices: [['funcionarioId']] },
-  empresas: { ...deQuemMantem('empresas'), linhas: soAsSuasEmpresas, indices: [['cnpj']] },
+  empresas: {
+    ...leituraDe('empresas'),
+    linhas: soAsSuasEmpresas,
+    escreve: (quem, mudanca) => podeMexerNasEmpresas(quem, acaoDaMudanca(mudanca)),
+    indices: [['cnpj']],
+  },
   clientes: {
     ...deQuemMantem('clientes'),
     escreve: (quem, mudanca) =>

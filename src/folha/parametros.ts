@@ -28,7 +28,8 @@ export interface ParametrosDoDp {
   /** A função que a empresa disse que cada cargo exerce. */
   enquadramentoDeCargos?: Record<string, string | null>
   departamentos?: string[]
-  transferenciaEntreEmpresas?: Record<string, unknown>
+  /** Ausente vale o mesmo que "confirmar". */
+  transferenciaEntreEmpresas?: 'confirmar' | 'bloquear'
   conviteModelo?: string
   feriadosExtras?: string[]
   feriadosLocais?: FeriadoDefinido[]

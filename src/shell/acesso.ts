@@ -1,4 +1,4 @@
-import type { TabelaDeAcesso } from '../../nuvem/comum/acesso'
+import type { MudancaDeDocumento, TabelaDeAcesso } from '../../nuvem/comum/acesso'
 import { CAMPO_ID } from '../../nuvem/comum/consulta'
 import { type Ator, atorPode, leituraDe, temPapel } from './permissoes/ator'
 
@@ -6,8 +6,10 @@ const ehAdmin = (quem: Ator) => temPapel(quem, 'Admin')
 const daCentralDeAparelhos = (quem: Ator) => temPapel(quem, 'Admin', 'Operacional', 'RH')
 
 /** Quem grava cada documento de `config`; os que não estão aqui são do Admin. */
-const quemGravaConfig: Readonly<Record<string, (quem: Ator) => boolean>> = {
-  dp: quem => atorPode(quem, 'dpParametros'),
+const quemGravaConfig: Readonly<Record<string, (quem: Ator, mudanca: MudancaDeDocumento) => boolean>> = {
+  dp: (quem, { antes, depois }) =>
+    atorPode(quem, 'dpParametros') &&
+    (ehAdmin(quem) || antes?.transferenciaEntreEmpresas === depois?.transferenciaEntreEmpresas),
 }
 
 export const acesso: TabelaDeAcesso<Ator> = {
@@ -36,7 +38,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
     // A marca da empresa aparece também para quem não tem perfil: o portal do colaborador e o contador.
     le: quem => quem.orgId !== '' && (quem.tipo === 'portal' || leituraDe('config').le(quem)),
     linhas: quem => (quem.tipo === 'portal' ? [[CAMPO_ID, 'in', ['layout']]] : leituraDe('config').linhas(quem)),
-    escreve: (quem, { id }) => (Object.hasOwn(quemGravaConfig, id) ? quemGravaConfig[id]!(quem) : ehAdmin(quem)),
+    escreve: (quem, mudanca) =>
+      Object.hasOwn(quemGravaConfig, mudanca.id) ? quemGravaConfig[mudanca.id]!(quem, mudanca) : ehAdmin(quem),
   },
   aparelhos: {
     // O registro é do aparelho, seja quem for que entre nele: o bloqueio vale para a próxima pessoa também.

@@ -1,0 +1,11 @@
+import { type Ator, atorPode, temPapel } from '../../shell/permissoes/ator'
+import { FOLHA } from '../../shell/permissoes/conjuntos'
+import { podeAbrir } from '../../shell/permissoes/decidir'
+
+export type AcaoNaEmpresa = 'inserir' | 'editar' | 'excluir'
+
+/** A empresa guarda a chave Pix e os encargos: muda-a quem cuida de folha e dinheiro, ou quem recebeu a tela dela. */
+export const podeMexerNasEmpresas = (ator: Ator | null, acao: AcaoNaEmpresa): boolean =>
+  ator !== null &&
+  atorPode(ator, acao) &&
+  (temPapel(ator, ...FOLHA) || podeAbrir(ator.role, 'empresas', ator.permissoes, ator.isSuperAdmin))

@@ -1,0 +1,132 @@
+import { ehDiaIso, type Mes } from '../../data/calendario/dias'
+import type { Empresa, EsocialDaEmpresa } from '../tipos'
+import { lerFap, numeroEmTexto, type RecusaDoFormulario } from './formularioDaEmpresa'
+
+type CampoDeTexto =
+  | 'iniValid'
+  | 'dataAbertura'
+  | 'cnpjSindicatoPadrao'
+  | 'classTrib'
+  | 'natJurid'
+  | 'indCoop'
+  | 'indConstr'
+  | 'indDesFolha'
+  | 'indOptRegEletron'
+  | 'filialDe'
+  | 'inicioNaoPeriodicos'
+
+export interface FormularioDoEsocial extends Record<CampoDeTexto, string> {
+  jaNoGoverno: { desde: string; sistemaAnterior: string; quemEnvia: string; primeiraCompetencia: string } | null
+  planoDeSaude: { cnpjOperadora: string; registroAns: string } | null
+  dataBasePadrao: string
+  fapForaDaBase: string
+}
+
+const TEXTOS: readonly CampoDeTexto[] = [
+  'iniValid',
+  'dataAbertura',
+  'cnpjSindicatoPadrao',
+  'classTrib',
+  'natJurid',
+  'indCoop',
+  'indConstr',
+  'indDesFolha',
+  'indOptRegEletron',
+  'filialDe',
+  'inicioNaoPeriodicos',
+]
+
+export const SISTEMA_ANTERIOR = { desde: '', sistemaAnterior: '', quemEnvia: '', primeiraCompetencia: '' }
+export const PLANO_DE_SAUDE = { cnpjOperadora: '', registroAns: '' }
+
+export function abrirEsocialDaEmpresa({ esocial = {} }: Pick<Empresa, 'esocial'>): FormularioDoEsocial {
+  const textos = Object.fromEntries(TEXTOS.map(campo => [campo, esocial[campo] ?? ''])) as Record<CampoDeTexto, string>
+  const { jaNoGoverno, planoDeSaude, fapForaDaBase } = esocial
+  return {
+    ...textos,
+    jaNoGoverno: jaNoGoverno ? { ...SISTEMA_ANTERIOR, ...jaNoGoverno } : null,
+    planoDeSaude: planoDeSaude ? { ...PLANO_DE_SAUDE, ...planoDeSaude } : null,
+    dataBasePadrao: String(esocial.dataBasePadrao ?? ''),
+    fapForaDaBase: typeof fapForaDaBase === 'number' ? numeroEmTexto(fapForaDaBase) : (fapForaDaBase ?? ''),
+  }
+}
+
+/** "202403" vira "2024-03" enquanto se digita. */
+export function mascaraDeMes(texto: string): Mes {
+  const digitos = texto.replace(/\D/g, '').slice(0, 6)
+  return digitos.length > 4 ? `${digitos.slice(0, 4)}-${digitos.slice(4)}` : digitos
+}
+
+const ehMes = (texto: string) => /^\d{4}-(0[1-9]|1[0-2])$/.test(texto)
+const soDigitos = (texto: string) => texto.replace(/\D/g, '')
+const temDigitosDeCnpj = (texto: string) => soDigitos(texto).length === 14
+
+const CONFERENCIAS: (RecusaDoFormulario & { torto: (form: FormularioDoEsocial) => unknown })[] = [
+  {
+    torto: ({ iniValid }) => iniValid && !ehMes(iniValid),
+    mensagem: 'O início da validade é um mês (AAAA-MM).',
+    secao: 'esocial',
+    campo: 'esocial-inicio',
+  },
+  {
+    torto: ({ dataAbertura }) => dataAbertura && !ehDiaIso(dataAbertura),
+    mensagem: 'A data de abertura do CNPJ é um dia (DD/MM/AAAA).',
+    secao: 'esocial',
+    campo: 'esocial-abertura',
+  },
+  {
+    torto: ({ jaNoGoverno }) => jaNoGoverno && !ehMes(jaNoGoverno.desde),
+    mensagem: 'Diga desde que mês a empresa está no eSocial pelo outro sistema (AAAA-MM).',
+    secao: 'esocial',
+    campo: 'esocial-desde',
+  },
+  {
+    torto: ({ cnpjSindicatoPadrao }) => cnpjSindicatoPadrao.trim() && !temDigitosDeCnpj(cnpjSindicatoPadrao),
+    mensagem: 'O CNPJ do sindicato tem 14 números.',
+    secao: 'esocial',
+    campo: 'esocial-sindicato',
+  },
+  {
+    torto: ({ planoDeSaude }) => planoDeSaude && !temDigitosDeCnpj(planoDeSaude.cnpjOperadora),
+    mensagem: 'O CNPJ da operadora do plano de saúde tem 14 números (ou desmarque o plano).',
+    secao: 'esocial',
+    campo: 'esocial-operadora',
+  },
+  {
+    torto: ({ dataBasePadrao }) => dataBasePadrao && !/^([1-9]|1[0-2])$/.test(dataBasePadrao),
+    mensagem: 'A data-base é um mês (1 a 12).',
+    secao: 'esocial',
+    campo: 'esocial-data-base',
+  },
+  {
+    torto: ({ fapForaDaBase }) => fapForaDaBase.trim() && lerFap(fapForaDaBase) === null,
+    mensagem: 'O FAP vai de 0,5000 a 2,0000, com até 4 casas (ex.: 1,0000).',
+    secao: 'esocial',
+    campo: 'esocial-fap',
+  },
+]
+
+export const conferirEsocialDaEmpresa = (form: FormularioDoEsocial): RecusaDoFormulario | null =>
+  CONFERENCIAS.find(({ torto }) => torto(form)) ?? null
+
+const semVazios = <T extends Record<string, string>>(textos: T): Partial<T> =>
+  Object.fromEntries(
+    Object.entries(textos).flatMap(([campo, texto]) => (texto.trim() ? [[campo, texto.trim()]] : [])),
+  ) as Partial<T>
+
+/** O que a seção não mostra continua no registro; o que ela deixou em branco sai. */
+export function esocialParaGravar(form: FormularioDoEsocial, guardado: EsocialDaEmpresa = {}): EsocialDaEmpresa {
+  const { jaNoGoverno, planoDeSaude, dataBasePadrao } = form
+  const textos = Object.fromEntries(TEXTOS.map(campo => [campo, form[campo].trim() || undefined]))
+  return {
+    ...guardado,
+    ...textos,
+    cnpjSindicatoPadrao: soDigitos(form.cnpjSindicatoPadrao) || undefined,
+    jaNoGoverno: jaNoGoverno ? { ...semVazios(jaNoGoverno), desde: jaNoGoverno.desde } : undefined,
+    planoDeSaude: planoDeSaude
+      ? { ...semVazios(planoDeSaude), cnpjOperadora: soDigitos(planoDeSaude.cnpjOperadora) }
+      : undefined,
+    dataBasePadrao: dataBasePadrao ? Number(dataBasePadrao) : undefined,
+    fapForaDaBase: lerFap(form.fapForaDaBase),
+  }
+}

@@ -1,0 +1,189 @@
+import { mascaraDeCep } from '../../data/texto/cep'
+import { cnpjValido, conferirDocumento, limparDocumento } from '../../data/texto/documento'
+import { decimal4 } from '../../data/texto/numeros'
+import { mensagemDeDocumentoExistente } from '../../data/ui/pessoas/documentoExistente'
+import { conferirChavePixDaEmpresa } from '../../faturamento/chavePixDaEmpresa'
+import type { Empresa, EncargosDaEmpresa, FichaDaReceita } from '../tipos'
+import { ENDERECO_VAZIO, enderecoEmLinha, enderecoPreenchido } from './endereco'
+import type { FormularioComFicha } from './fichaNoFormulario'
+
+export const NOMES_DOS_REGIMES = {
+  simples: 'Simples Nacional',
+  presumido: 'Lucro Presumido',
+  real: 'Lucro Real',
+} as const satisfies Record<NonNullable<Empresa['regimeTributario']>, string>
+
+/** Os percentuais que se digitam, com o nome que aparece ao lado do campo. */
+export const PERCENTUAIS = {
+  simplesPct: 'Alíquota efetiva do Simples',
+  issPct: 'ISS',
+  inssPatronalPct: 'INSS da empresa',
+  fgtsPct: 'FGTS',
+  provisao13Pct: 'Provisão do 13º',
+  provisaoFeriasPct: 'Provisão das férias',
+  retInssPct: 'INSS retido',
+  retIssPct: 'ISS retido',
+} as const
+
+export type CampoDePercentual = keyof typeof PERCENTUAIS
+
+export const PERCENTUAIS_DOS_ENCARGOS = [
+  'inssPatronalPct',
+  'fgtsPct',
+  'provisao13Pct',
+  'provisaoFeriasPct',
+] as const satisfies readonly (CampoDePercentual & keyof EncargosDaEmpresa)[]
+
+export interface FormularioDaEmpresa extends FormularioComFicha, Record<CampoDePercentual, string> {
+  cnpj: string
+  receita: FichaDaReceita | null
+  logoDataUrl: string
+  ativo: boolean
+  chavePix: string
+  pixCidade: string
+  regimeTributario: NonNullable<Empresa['regimeTributario']> | ''
+  anexoSimples: NonNullable<Empresa['anexoSimples']> | ''
+  cnaePreponderante: string
+  fap: string
+}
+
+export const numeroEmTexto = (numero: number | null | undefined): string =>
+  typeof numero === 'number' ? String(numero).replace('.', ',') : ''
+
+/** De 0 a 100, com vírgula ou ponto; nulo quando o texto não é isso. */
+export function lerPercentual(texto: string): number | null {
+  const lido = decimal4(texto)
+  return lido === null || lido > 1_000_000 ? null : lido / 10_000
+}
+
+/** O fator acidentário: de 0,5000 a 2,0000, com até quatro casas. */
+export function lerFap(texto: string): number | null {
+  const fap = /^\d([.,]\d{1,4})?$/.test(texto.trim()) ? Number(texto.replace(',', '.')) : Number.NaN
+  return fap >= 0.5 && fap <= 2 ? fap : null
+}
+
+export function abrirEmpresaParaEditar(empresa: Partial<Empresa>): FormularioDaEmpresa {
+  const { enderecoPartes: partes, encargos, retencoes } = empresa
+  return {
+    nome: empresa.nome ?? '',
+    nomeFantasia: empresa.nomeFantasia ?? '',
+    cnpj: empresa.cnpj ?? '',
+    endereco: empresa.endereco ?? '',
+    end: partes ? { ...ENDERECO_VAZIO, ...partes, cep: mascaraDeCep(partes.cep) } : ENDERECO_VAZIO,
+    receita: empresa.receita ?? null,
+    logoDataUrl: empresa.logoDataUrl ?? '',
+    ativo: empresa.ativo !== false,
+    telefone: empresa.telefone ?? '',
+    emailContato: empresa.emailContato ?? '',
+    chavePix: empresa.chavePix ?? '',
+    pixCidade: empresa.pixCidade ?? '',
+    regimeTributario: empresa.regimeTributario ?? '',
+    anexoSimples: empresa.anexoSimples ?? '',
+    cnaePreponderante: empresa.cnaePreponderante ?? '',
+    fap: numeroEmTexto(empresa.fap),
+    simplesPct: numeroEmTexto(empresa.simplesPct),
+    issPct: numeroEmTexto(empresa.issPct),
+    inssPatronalPct: numeroEmTexto(encargos?.inssPatronalPct),
+    fgtsPct: numeroEmTexto(encargos?.fgtsPct),
+    provisao13Pct: numeroEmTexto(encargos?.provisao13Pct),
+    provisaoFeriasPct: numeroEmTexto(encargos?.provisaoFeriasPct),
+    retInssPct: numeroEmTexto(retencoes?.inssPct),
+    retIssPct: numeroEmTexto(retencoes?.issPct),
+  }
+}
+
+export interface RecusaDoFormulario {
+  mensagem: string
+  /** Onde se resolve; uma gravação que falhou não é de campo nenhum. */
+  secao?: string
+  campo?: string
+}
+
+const CAMPOS = Object.keys(PERCENTUAIS) as CampoDePercentual[]
+
+export const idDoPercentual = (campo: CampoDePercentual): string => `empresa-${campo}`
+
+/** O primeiro impedimento para salvar, e o campo em que ele se resolve. */
+export function conferirEmpresa(
+  form: FormularioDaEmpresa,
+  empresas: readonly Empresa[],
+  id: string | null,
+): RecusaDoFormulario | null {
+  const recusar = (secao: string, campo: string, mensagem: string): RecusaDoFormulario => ({ mensagem, secao, campo })
+  const cnpj = form.cnpj.trim()
+  if (cnpj && !cnpjValido(cnpj))
+    return recusar('identificacao', 'empresa-cnpj', `CNPJ: ${conferirDocumento(cnpj, 'PJ')}`)
+  if (!form.nome.trim()) return recusar('identificacao', 'empresa-razao', 'Informe a razão social.')
+  if (!cnpj) return recusar('identificacao', 'empresa-cnpj', 'Informe o CNPJ.')
+  const erroDoPix = conferirChavePixDaEmpresa(form.chavePix, form)
+  if (erroDoPix) return recusar('recebimento', 'empresa-pix', erroDoPix)
+  const repetida = mensagemDeDocumentoExistente('empresas', { cnpj }, empresas, id)
+  if (repetida) return recusar('identificacao', 'empresa-cnpj', repetida)
+  if (form.fap.trim() && lerFap(form.fap) === null)
+    return recusar('tributacao', 'empresa-fap', 'FAP do ano: vai de 0,5000 a 2,0000, com até 4 casas (ex.: 1,0000).')
+  const torto = CAMPOS.find(campo => form[campo].trim() && lerPercentual(form[campo]) === null)
+  return torto
+    ? recusar('tributacao', idDoPercentual(torto), `${PERCENTUAIS[torto]}: escreva um número de 0 a 100 (ex.: 6,54).`)
+    : null
+}
+
+const digitado = (texto: string): number | undefined => (texto.trim() ? (lerPercentual(texto) ?? undefined) : undefined)
+
+/** Só troca o endereço de uma linha por outro que diga pelo menos a rua e a cidade. */
+function enderecoParaGravar({ end }: FormularioDaEmpresa, guardada: Empresa | null) {
+  const emLinha = enderecoEmLinha(end)
+  const completo = end.logradouro.trim() && end.municipio.trim()
+  const endereco = completo || guardada?.enderecoPartes ? emLinha : (guardada?.endereco ?? '')
+  const comPartes = enderecoPreenchido(end) && endereco === emLinha
+  return { endereco, enderecoPartes: comPartes ? { ...end, cep: end.cep.replace(/\D/g, '') } : undefined }
+}
+
+function encargosParaGravar(form: FormularioDaEmpresa, regime: Empresa['regimeTributario']): EncargosDaEmpresa | null {
+  const digitados = PERCENTUAIS_DOS_ENCARGOS.flatMap(campo => {
+    const valor = digitado(form[campo])
+    return valor === undefined ? [] : [[campo, valor] as const]
+  })
+  return digitados.length
+    ? { ...(regime && { regime: NOMES_DOS_REGIMES[regime] }), ...Object.fromEntries(digitados) }
+    : null
+}
+
+function retencoesParaGravar(form: FormularioDaEmpresa, guardadas: Empresa['retencoes']): Empresa['retencoes'] {
+  const { inssPct: _i, issPct: _s, issRetido: _r, ...deOutrasTelas } = guardadas ?? {}
+  const [inssPct, issPct] = [digitado(form.retInssPct), digitado(form.retIssPct)]
+  const retencoes = {
+    ...deOutrasTelas,
+    ...(inssPct !== undefined && { inssPct }),
+    ...(issPct !== undefined && { issPct, issRetido: true }),
+  }
+  return Object.keys(retencoes).length ? retencoes : null
+}
+
+/** Em branco no formulário, somem do cadastro; os outros campos vazios deixam o que estava. */
+export const CAMPOS_QUE_SOMEM = ['enderecoPartes', 'receita', 'anexoSimples', 'cnaePreponderante', 'fap'] as const
+
+export function empresaParaGravar(form: FormularioDaEmpresa, guardada: Empresa | null): Omit<Empresa, 'id'> {
+  const regime = form.regimeTributario || guardada?.regimeTributario
+  return {
+    nome: form.nome.trim(),
+    nomeFantasia: form.nomeFantasia.trim(),
+    cnpj: form.cnpj.trim(),
+    ...enderecoParaGravar(form, guardada),
+    // A consulta de um CNPJ não fica na empresa que depois passou a ter outro.
+    receita: form.receita?.cnpj === limparDocumento(form.cnpj) ? form.receita : undefined,
+    logoDataUrl: form.logoDataUrl,
+    ativo: form.ativo,
+    telefone: form.telefone.trim(),
+    emailContato: form.emailContato.trim(),
+    chavePix: form.chavePix.trim(),
+    pixCidade: form.pixCidade.trim(),
+    regimeTributario: form.regimeTributario || undefined,
+    simplesPct: digitado(form.simplesPct),
+    issPct: digitado(form.issPct),
+    anexoSimples: regime === 'simples' ? form.anexoSimples || undefined : undefined,
+    cnaePreponderante: form.cnaePreponderante.trim() || undefined,
+    fap: lerFap(form.fap) ?? undefined,
+    encargos: encargosParaGravar(form, regime),
+    retencoes: retencoesParaGravar(form, guardada?.retencoes),
+  }
+}
