@@ -1,0 +1,197 @@
+import { EventEmitter, once } from 'node:events'
+import { mkdtempSync, rmSync } from 'node:fs'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { DatabaseSync } from '@photostructure/sqlite'
+import { WebSocket, WebSocketServer } from 'ws'
+import {
+  atualizarDocumento,
+  colecaoPorCaminho,
+  consulta,
+  documentoPorCaminho,
+  lerDocumento,
+  onde,
+  ouvir,
+} from '../../nuvem/cliente/banco'
+import { criarNuvem, guardadorNaMemoria, type Nuvem } from '../../nuvem/cliente/nuvem'
+import type { Consulta, RetratoDaConsulta } from '../../nuvem/cliente/referencias'
+import { gerarDemonstracao } from '../../nuvem/funcoes/plataforma/demonstracao/semear'
+import { criarAmbiente, criarPessoa } from '../../nuvem/servidor/ambientes'
+import { abrirServidor, type Servidor } from '../../nuvem/servidor/servidor'
+import { AQUECIMENTO, comparar, type Medida } from './medida'
+
+const CHEIO = 'cheio'
+const VAZIO = 'vazio'
+const FICHAS = 5_000
+const SENHA = 'senha das medidas'
+/** Qualquer uma que o administrador leia e grave serve. */
+const COLECAO = 'layouts_documentos'
+
+type Documento = [id: string, texto: string]
+type Regua = Awaited<ReturnType<typeof abrirRegua>>
+
+async function fichas(): Promise<Documento[]> {
+  const pessoas = [...(await gerarDemonstracao('2024-03-01')).values()].flat().filter(d => d.colecao === 'funcionarios')
+  return Array.from({ length: FICHAS }, (_, i) => [`pessoa-${i}`, JSON.stringify(pessoas[i % pessoas.length]!.dados)])
+}
+
+/** O mesmo trabalho feito à mão: uma tabela simples e um soquete que só repassa. */
+async function abrirRegua(pasta: string, documentos: readonly Documento[]) {
+  const banco = new DatabaseSync(join(pasta, 'regua.sqlite'))
+  banco.exec('PRAGMA page_size = 8192; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL')
+  banco.exec('CREATE TABLE fichas (id TEXT PRIMARY KEY, texto TEXT NOT NULL) WITHOUT ROWID; BEGIN')
+  const gravar = banco.prepare('INSERT OR REPLACE INTO fichas VALUES (?, ?)')
+  for (const [id, texto] of documentos) gravar.run(id, texto)
+  banco.exec('COMMIT')
+  const tudo = banco.prepare('SELECT id, texto FROM fichas')
+
+  const servico = new WebSocketServer({ port: 0, host: '127.0.0.1', perMessageDeflate: false })
+  await once(servico, 'listening')
+  servico.on('connection', fio =>
+    fio.on('message', pedido => {
+      if (String(pedido) !== 'tudo') return fio.send(String(pedido))
+      const linhas = tudo.all() as { id: string; texto: string }[]
+      return fio.send(`[${linhas.map(l => `{"id":"${l.id}","dados":${l.texto}}`).join(',')}]`)
+    }),
+  )
+  const fio = new WebSocket(`ws://127.0.0.1:${(servico.address() as AddressInfo).port}`)
+  await once(fio, 'open')
+  const pedir = async (texto: string): Promise<unknown> => {
+    fio.send(texto)
+    const [resposta] = await once(fio, 'message')
+    return JSON.parse(String(resposta))
+  }
+  return {
+    lerTudo: () => pedir('tudo'),
+    gravarERepassar: async (id: string, dados: object) => {
+      const texto = JSON.stringify(dados)
+      gravar.run(id, texto)
+      await pedir(texto)
+    },
+    fechar: () => {
+      fio.terminate()
+      servico.close()
+      banco.close()
+    },
+  }
+}
+
+type Quem = 'admin' | 'outro'
+const endereco = (ambiente: string, quem: Quem = 'admin') => `${quem}@${ambiente}.example`
+
+/** Uma página já ligada ao servidor. Duas da mesma pessoa seriam abas do mesmo aparelho, que trabalham juntas. */
+async function abrirPagina(servidor: Servidor, ambiente = CHEIO, quem: Quem = 'admin'): Promise<Nuvem> {
+  const nuvem = criarNuvem({
+    endereco: servidor.endereco,
+    disco: null,
+    guardados: { aparelho: guardadorNaMemoria(), sessao: guardadorNaMemoria() },
+    criarSoquete: url => new WebSocket(url),
+  })
+  await nuvem.autenticacao.entrar(endereco(ambiente, quem), SENHA)
+  await lerDocumento(documentoPorCaminho(nuvem.banco, 'orgs', ambiente))
+  return nuvem
+}
+
+/** Resolve no primeiro retrato que serve. */
+const retrato = (alvo: Consulta, serve: (r: RetratoDaConsulta) => boolean): Promise<void> =>
+  new Promise((pronto, falhou) => {
+    ouvir(alvo, (r: RetratoDaConsulta) => serve(r) && pronto(), falhou)
+  })
+
+const fichasDe = ({ banco }: Nuvem, ambiente = CHEIO) => colecaoPorCaminho(banco, 'orgs', ambiente, COLECAO)
+const fichaDe = ({ banco }: Nuvem, ambiente = CHEIO) =>
+  documentoPorCaminho(banco, 'orgs', ambiente, COLECAO, 'pessoa-0')
+
+async function semear(servidor: Servidor, ambiente: string, documentos: readonly Documento[]): Promise<void> {
+  const admin = { nome: 'Administrador', email: endereco(ambiente), senha: SENHA }
+  await criarAmbiente(servidor, { id: ambiente, nome: 'Medidas' }, admin)
+  await criarPessoa(servidor, ambiente, { ...admin, email: endereco(ambiente, 'outro'), role: 'Admin' })
+  for (let i = 0; i < documentos.length; i += 500) {
+    const lote = servidor.banco.lote()
+    for (const [id, texto] of documentos.slice(i, i + 500))
+      lote.gravar(`orgs/${ambiente}/${COLECAO}/${id}`, JSON.parse(texto))
+    await servidor.banco.escrever(lote)
+  }
+}
+
+async function medirPrimeiroRetrato(servidor: Servidor, regua: Regua): Promise<number> {
+  const voltas = 9
+  const paginas: Nuvem[] = []
+  for (let i = 0; i < voltas + AQUECIMENTO; i++) paginas.push(await abrirPagina(servidor))
+  const novas = paginas.values()
+  const medido = () => retrato(fichasDe(novas.next().value!), r => r.size === FICHAS)
+  const valor = await comparar(voltas, medido, regua.lerTudo)
+  await Promise.all(paginas.map(p => p.fechar()))
+  return valor
+}
+
+async function medirChegada(servidor: Servidor, regua: Regua, ficha: object): Promise<number> {
+  const [quemGrava, quemOuve] = [await abrirPagina(servidor), await abrirPagina(servidor, CHEIO, 'outro')]
+  const vistas = new EventEmitter()
+  const alvo = consulta(fichasDe(quemOuve), onde('matricula', '==', '1001'))
+  ouvir(alvo, ({ docs }: RetratoDaConsulta) => {
+    for (const doc of docs) vistas.emit(String(doc.data().observacoes))
+  })
+  let vez = 0
+  let gravou: Promise<void> | undefined
+  const gravarEVer = async () => {
+    const observacoes = `vez ${vez++}`
+    const vista = once(vistas, observacoes)
+    gravou = atualizarDocumento(fichaDe(quemGrava), { observacoes })
+    await vista
+  }
+  const valor = await comparar(200, gravarEVer, () => regua.gravarERepassar('pessoa-0', { ...ficha, vez: vez++ }))
+  await gravou
+  await Promise.all([quemGrava.fechar(), quemOuve.fechar()])
+  return valor
+}
+
+async function medirOuvintes(servidor: Servidor): Promise<number> {
+  const [cheia, vazia, ouvinte] = [
+    await abrirPagina(servidor),
+    await abrirPagina(servidor, VAZIO),
+    await abrirPagina(servidor, CHEIO, 'outro'),
+  ]
+  const alvos = Array.from({ length: 1_000 }, (_, i) =>
+    consulta(fichasDe(ouvinte), onde('empresaId', '==', `outra-${i}`)),
+  )
+  await Promise.all(alvos.map(alvo => retrato(alvo, () => true)))
+  let vez = 0
+  const gravar = (pagina: Nuvem, ambiente: string) => () =>
+    atualizarDocumento(fichaDe(pagina, ambiente), { observacoes: `vez ${vez++}` })
+  const valor = await comparar(200, gravar(cheia, CHEIO), gravar(vazia, VAZIO))
+  await Promise.all([cheia.fechar(), vazia.fechar(), ouvinte.fechar()])
+  return valor
+}
+
+export async function medirPlataforma(): Promise<Medida[]> {
+  const pasta = mkdtempSync(join(tmpdir(), 'medidas-'))
+  const documentos = await fichas()
+  const servidor = await abrirServidor({ porta: 0, dados: join(pasta, 'dados'), registro: 'calado' })
+  const regua = await abrirRegua(pasta, documentos)
+  try {
+    for (const ambiente of [CHEIO, VAZIO]) await semear(servidor, ambiente, documentos)
+    return [
+      {
+        nome: 'primeiro retrato de 5.000 fichas ÷ ler, enviar e abrir o mesmo JSON à mão',
+        valor: await medirPrimeiroRetrato(servidor, regua),
+        limite: 2,
+      },
+      {
+        nome: 'uma escrita até a tela de outra página ÷ um eco e uma gravação simples',
+        valor: await medirChegada(servidor, regua, JSON.parse(documentos[0]![1])),
+        limite: 2,
+      },
+      {
+        nome: 'uma escrita com 1.000 ouvintes no mesmo ambiente ÷ sem nenhum',
+        valor: await medirOuvintes(servidor),
+        limite: 1.2,
+      },
+    ]
+  } finally {
+    regua.fechar()
+    await servidor.fechar()
+    rmSync(pasta, { recursive: true, force: true })
+  }
+}
