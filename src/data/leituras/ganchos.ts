@@ -3,6 +3,7 @@ import { consulta, onde, type Restricao } from '../../../nuvem/cliente/banco'
 import { type Consulta, type DocumentoDaConsulta, mesmoAlvo } from '../../../nuvem/cliente/referencias'
 import type { Posto } from '../../escalas/tipos'
 import { aoTrocarDeAmbiente, lerOrgIdAtual } from '../../shell/ambiente'
+import { classeDoErro } from '../../shell/erros/classes'
 import { useAuth } from '../../shell/inicio/contexto'
 import type { Ator } from '../../shell/permissoes/ator'
 import { escutar } from './escutar'
@@ -69,7 +70,8 @@ function useConsulta<T extends Registro>(nova: Consulta | null, etiqueta: string
     return escutar(alvo, {
       next: ({ docs }) => setEstado({ alvo, data: docs.map(comoRegistro<T>), error: null }),
       error: erro => {
-        console.error(etiqueta, erro)
+        // Quem sai leva as leituras junto: não é uma falha.
+        if (classeDoErro(erro) !== 'unauthenticated') console.error(etiqueta, erro)
         setEstado({ alvo, data: NADA, error: erro })
       },
     })

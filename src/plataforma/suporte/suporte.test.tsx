@@ -1,0 +1,94 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
+import { createMemoryRouter, RouterProvider } from 'react-router'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { usarNuvem } from '../../../nuvem/cliente/nuvem'
+import { PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
+import { abrirServidorDeTeste, SENHA_DE_TESTE, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import type { RegistroDeAuditoria } from '../../data/trilha/mudanca'
+import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
+import { AuthProvider } from '../../shell/inicio/AuthProvider'
+import { rotasDe } from '../../shell/inicio/rotas'
+import { ContextoDasSalas } from '../../shell/inicio/salas'
+import { salas } from '../../telas'
+import { chaveDoConsole, enderecoDoConsole } from '../enderecosDoConsole'
+import { conferirEntrada, textoDoAcessoDoSuporte } from './textos'
+
+let servidor: ServidorDeTeste
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste()
+  await servidor.contas.criar({
+    email: 'equipe@plataforma.example',
+    senha: SENHA_DE_TESTE,
+    emailVerificado: true,
+    marcas: { equipe: true },
+  })
+})
+afterAll(() => servidor.fechar())
+
+test.each([
+  [20 / 60, ' depois de 1 min.'],
+  [90.5, ' depois de 91 min.'],
+  [null, ' do ambiente.'],
+  [-1, ' do ambiente.'],
+])('a saída depois de %s minutos termina em "%s"', (minutos, fim) =>
+  expect(textoDoAcessoDoSuporte('saida', null, minutos).endsWith(fim)).toBe(true),
+)
+
+test.each([
+  ['demonstracao', '', true],
+  ['suporte', '  ', false],
+  ['suporte', 'ver a escala', true],
+  ['', 'ver a escala', false],
+])('motivo "%s" com "%s"', (motivo, detalhe, pode) => expect(conferirEntrada(motivo, detalhe) === null).toBe(pode))
+
+test('as telas do console têm endereço próprio, e levam a busca junto', () => {
+  expect(chaveDoConsole('saas-clientes') && enderecoDoConsole('saas-clientes', '?secao=suporte')).toBe(
+    '/console?secao=suporte',
+  )
+  expect(chaveDoConsole('funcionarios')).toBe(false)
+})
+
+test('a visita da equipe fica no histórico do cliente, da entrada à saída', async () => {
+  const pagina = new PaginaDeTeste(servidor.endereco)
+  usarNuvem(pagina.nuvem)
+  await pagina.nuvem.autenticacao.entrar('equipe@plataforma.example', SENHA_DE_TESTE)
+  const irPara = vi.spyOn(location, 'assign').mockImplementation(() => {})
+  const roteador = createMemoryRouter(rotasDe(salas), { initialEntries: ['/'] })
+  render(
+    <ContextoDasSalas value={salas}>
+      <AuthProvider>
+        <ProvedorDeAvisos>
+          <RouterProvider router={roteador} />
+        </ProvedorDeAvisos>
+      </AuthProvider>
+    </ContextoDasSalas>,
+  )
+  fireEvent.click(await screen.findByText('Entrar', {}, { timeout: 5_000 }))
+  const janela = within(await screen.findByRole('dialog', { name: 'Entrar no ambiente de Alfa Serviços' }))
+  expect(janela.getByText('Entrar').closest('button')!.disabled).toBe(true)
+  fireEvent.click(janela.getByText('Escolha o motivo…'))
+  fireEvent.click(await screen.findByText('Suporte pedido pelo cliente'))
+  fireEvent.change(janela.getByLabelText('O que vai fazer'), { target: { value: 'conferir a escala' } })
+  fireEvent.click(janela.getByText('Entrar'))
+
+  const sair = await screen.findByText('Voltar ao console', {}, { timeout: 5_000 })
+  expect(roteador.state.location.pathname.startsWith('/app')).toBe(true)
+  const historico = async () => {
+    const { docs } = await servidor.armazem.consultar({
+      colecao: 'orgs/alfa/logs',
+      filtros: [],
+      ordem: [['quando', 'asc']],
+    })
+    return docs.map(doc => JSON.parse(doc.texto) as RegistroDeAuditoria)
+  }
+  await waitFor(async () => expect(await historico()).toHaveLength(1))
+  fireEvent.click(sair)
+  await waitFor(() => expect(irPara).toHaveBeenCalledWith('/console'))
+  expect((await historico()).map(({ resumo, modoSuporte }) => [resumo, modoSuporte])).toEqual([
+    ['A equipe da Tarvo Control entrou no ambiente — motivo: Suporte pedido pelo cliente (conferir a escala).', true],
+    ['A equipe da Tarvo Control saiu do ambiente depois de 1 min.', true],
+  ])
+  cleanup()
+  await pagina.fechar()
+})
