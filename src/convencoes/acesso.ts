@@ -1,10 +1,15 @@
 import type { TabelaDeAcesso } from '../../nuvem/comum/acesso'
-import type { Ator } from '../shell/permissoes/ator'
+import { type Ator, atorPode, leituraDe, temPapel } from '../shell/permissoes/ator'
+import { FOLHA } from '../shell/permissoes/conjuntos'
 import { leColecaoInteira } from '../shell/permissoes/dados'
 
 export const acesso: TabelaDeAcesso<Ator> = {
   '/convencoes': {
     le: quem => quem.isSuperAdmin || leColecaoInteira('convencoes', quem),
     escreve: quem => quem.isSuperAdmin,
+  },
+  instrumentos: {
+    ...leituraDe('instrumentos'),
+    escreve: quem => temPapel(quem, ...FOLHA) && atorPode(quem, 'editar'),
   },
 }
