@@ -6,6 +6,7 @@ export const salas: Salas = {
     arquivos: tela(() => import('./data/arquivos/EspacoArquivosPage'), 'EspacoArquivosPage'),
     funcionarios: tela(() => import('./cadastro/lista/FuncionariosPage'), 'FuncionariosPage'),
     logs: tela(() => import('./data/trilha/LogsPage'), 'LogsPage'),
+    usuarios: tela(() => import('./shell/usuarios/UsuariosPage'), 'UsuariosPage'),
     identidade: tela(() => import('./shell/identidade/IdentidadePage'), 'IdentidadePage'),
   },
   lugares: {

@@ -1,13 +1,13 @@
 import { Check, Copy, KeyRound, MessageCircle } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { useDoc } from '../../data/leituras/ganchos'
 import { Aviso } from '../../data/ui/avisos/Aviso'
 import { useToast } from '../../data/ui/avisos/toasts'
 import { Janela } from '../../data/ui/janelas/Janela'
 import { Botao, BotaoDeLink } from '../../data/ui/pagina/Botao'
 import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
-import { mensagemDeErro } from '../erros/frases'
+import { useParametrosDP } from '../../folha/parametros'
 import { linkDoApk } from '../linkDoApk'
+import { fraseDaConta } from '../usuarios/contas'
 import { linkDoWhatsApp } from './linkDoWhatsApp'
 import { montarConvite } from './montar'
 import { gerarSenhaProvisoria } from './senha'
@@ -39,7 +39,7 @@ export const JanelaDeConvite = (props: Props) => (
 
 function ConviteAberto({ destinatario, senhaInicial = '', onGerarSenha, onClose, codigoEmpresa }: Props) {
   const notify = useToast()
-  const parametros = useDoc<{ id: string; conviteModelo?: string }>('config', 'dp')
+  const { config, loading } = useParametrosDP()
   const [senha, setSenha] = useState(senhaInicial)
   const [gerando, setGerando] = useState(false)
   const [copiado, setCopiado] = useState(false)
@@ -54,7 +54,7 @@ function ConviteAberto({ destinatario, senhaInicial = '', onGerarSenha, onClose,
   const { nome, usuario, email, telefone, ehCampo } = destinatario
   const mensagem = montarConvite(
     { nome, usuario, email, senha, codigoEmpresa, ehCampo, origem: window.location.origin, linkApk },
-    parametros.data?.conviteModelo,
+    config.conviteModelo,
   )
 
   async function gerarSenha(redefinir: NonNullable<Props['onGerarSenha']>) {
@@ -65,7 +65,7 @@ function ConviteAberto({ destinatario, senhaInicial = '', onGerarSenha, onClose,
       setSenha(nova)
       notify('Senha provisória redefinida e incluída no convite.')
     } catch (erro) {
-      notify(mensagemDeErro(erro, 'redefinir a senha'), 'error')
+      notify(fraseDaConta(erro, 'Erro ao gerar a senha.'), 'error')
     } finally {
       setGerando(false)
     }
@@ -77,7 +77,7 @@ function ConviteAberto({ destinatario, senhaInicial = '', onGerarSenha, onClose,
       setCopiado(true)
       notify('Convite copiado! Cole no WhatsApp da pessoa.')
     } catch {
-      notify('Este navegador não deixou copiar. Toque na prévia para selecionar o texto e copie.', 'error')
+      notify('Não consegui copiar — selecione o texto e copie manualmente.', 'error')
     }
   }
 
@@ -88,7 +88,7 @@ function ConviteAberto({ destinatario, senhaInicial = '', onGerarSenha, onClose,
       title={`Convite de acesso — ${nome}`}
       onClose={onClose}
       footer={
-        !parametros.loading && (
+        !loading && (
           <>
             <BotaoDeLink href={linkDoWhatsApp(mensagem, telefone)} icone={<MessageCircle aria-hidden size={16} />}>
               {telefone ? 'Enviar no WhatsApp' : 'Abrir WhatsApp'}
@@ -132,7 +132,7 @@ function ConviteAberto({ destinatario, senhaInicial = '', onGerarSenha, onClose,
         )}
         <div>
           <h4 className="mb-1.5 text-sm font-medium text-slate-700">Prévia da mensagem</h4>
-          {parametros.loading ? (
+          {loading ? (
             <Esqueleto linhas={8} />
           ) : (
             <div className="rounded-md border border-slate-200 bg-slate-50 p-4 text-sm leading-5 break-words whitespace-pre-wrap text-slate-900 select-all">

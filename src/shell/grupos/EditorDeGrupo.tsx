@@ -15,6 +15,7 @@ import { alternar } from '../modulos/listas'
 import { SeletorModulos } from '../modulos/SeletorModulos'
 import type { Grupo } from '../tipos'
 import { areasAMostrar, BlocoDeAcoesDaArea } from '../usuarios/BlocoDeAcoesDaArea'
+import { MudancaPelaMetade } from '../usuarios/mudarPerfis'
 import { gravarGrupo } from './gravarGrupo'
 import { MembrosDoGrupo } from './MembrosDoGrupo'
 import { type Membro, niveisDoGrupo } from './membros'
@@ -65,7 +66,7 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
       aoFechar()
     } catch (erro) {
       console.error('[grupos]', erro)
-      notify(erro instanceof Error && erro.cause ? erro.message : 'Erro ao salvar grupo.', 'error')
+      notify(erro instanceof MudancaPelaMetade ? erro.message : 'Erro ao salvar grupo.', 'error')
     } finally {
       setSalvando(false)
     }

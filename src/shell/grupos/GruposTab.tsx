@@ -14,6 +14,7 @@ import { Vazio } from '../../data/ui/pagina/Vazio'
 import { useAuth } from '../inicio/contexto'
 import type { Grupo } from '../tipos'
 import { administraAcessos } from '../usuarios/administra'
+import { MudancaPelaMetade } from '../usuarios/mudarPerfis'
 import { EditorDeGrupo } from './EditorDeGrupo'
 import { excluirGrupo } from './gravarGrupo'
 import { type Membro, membrosPorGrupo } from './membros'
@@ -58,7 +59,7 @@ export function GruposTab({ usuarios }: { usuarios: readonly Membro[] }) {
       notify('Grupo excluído.')
     } catch (erro) {
       console.error('[grupos]', erro)
-      notify(erro instanceof Error && erro.cause ? erro.message : 'Erro ao excluir grupo.', 'error')
+      notify(erro instanceof MudancaPelaMetade ? erro.message : 'Erro ao excluir grupo.', 'error')
     }
   }
 

@@ -1,0 +1,383 @@
+import { Send } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { updateItem } from '../../data/gravacao/itens'
+import { compararTexto } from '../../data/texto/basico'
+import { Aviso } from '../../data/ui/avisos/Aviso'
+import { useToast } from '../../data/ui/avisos/toasts'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { FormularioEmJanela } from '../../data/ui/formulario/FormularioEmJanela'
+import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
+import { Selecao } from '../../data/ui/formulario/Selecao'
+import { GradeDoFormulario, SecaoDoFormulario } from '../../data/ui/formulario/secoes'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { SeletorPessoa } from '../../data/ui/pessoas/SeletorPessoa'
+import { postosAtivos } from '../../escalas/situacaoDoPosto'
+import { type Membro, trocarOPrincipal } from '../grupos/membros'
+import { SeletorDePapeisExtras } from '../grupos/SeletorDePapeisExtras'
+import { useAuth } from '../inicio/contexto'
+import { Fichas } from '../modulos/Fichas'
+import { alternar } from '../modulos/listas'
+import { SeletorModulos } from '../modulos/SeletorModulos'
+import { papeisDaEquipe, rotuloDoPapel } from '../permissoes/papeis'
+import { idsDosGrupos } from '../permissoes/perfil'
+import type { Grupo } from '../tipos'
+import { AcessoEmResumo } from './AcessoEmResumo'
+import { semAcoesGerais } from './acoesGerais'
+import { areasAMostrar, BlocoDeAcoesDaArea } from './BlocoDeAcoesDaArea'
+import { contribuicaoDoGrupo, grupoDaPessoa } from './contribuicao'
+import { EntradaDaPessoa } from './EntradaDaPessoa'
+import { mudancaAoSomar, nadaMuda } from './modeloNovo'
+import { papeisDePessoas } from './NovoAcessoModal'
+import { LoginDoPosto, PostosDoPortal } from './postosDoLogin'
+import { abrirPessoa, pessoaParaGravar, type RascunhoDePessoa, seTrancaria } from './rascunho'
+import { resumoDoAcesso } from './resumo'
+import { useVinculos } from './vinculos'
+
+interface Props {
+  perfil: Membro
+  grupos: ReadonlyMap<string, Grupo>
+  aoFechar: () => void
+  aoConvidar: () => void
+  aoRedefinir: (senha: string) => void
+}
+
+const SECOES = [
+  { id: 'pessoa', titulo: 'Pessoa e papel' },
+  { id: 'entrada', titulo: 'Entrada e senha' },
+  { id: 'resumo', titulo: 'O que ela pode' },
+  { id: 'telas', titulo: 'Telas e aplicativos' },
+  { id: 'acoes', titulo: 'Ações' },
+  { id: 'alcance', titulo: 'Áreas e limites' },
+]
+
+const PROTECAO = 'Proteção: "Usuários & Permissões" foi mantido visível na SUA conta (senão você se trancaria fora).'
+
+const emLista = (texto: string): string[] => [...new Set(texto.split(',').map(t => t.trim()))].filter(Boolean)
+
+export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefinir }: Props) {
+  const notify = useToast()
+  const { uid } = useAuth()
+  const { pessoas, clientes, postos, empresas } = useVinculos()
+  const [inicial, setInicial] = useState(() => abrirPessoa(perfil))
+  const [rascunho, setRascunho] = useState(inicial)
+  const [crachas, setCrachas] = useState(() => inicial.crachasWhatsapp.join(', '))
+  const [salvando, setSalvando] = useState(false)
+  const jaSoma = perfil.permissoesModelo === 'soma'
+  const [somaEscolhida, setSoma] = useState(() =>
+    nadaMuda(mudancaAoSomar(perfil.permissoes, grupoDaPessoa(perfil, grupos), inicial.role)),
+  )
+
+  const souEu = perfil.id === uid
+  const mudar = (mudanca: Partial<RascunhoDePessoa>) => setRascunho(atual => ({ ...atual, ...mudanca }))
+  const { role, modulos, acoes, papeisExtras, empresasPermitidas, clientesPermitidos } = rascunho
+  const grupo = useMemo(
+    () => grupoDaPessoa(trocarOPrincipal(perfil, rascunho.grupoId), grupos),
+    [perfil, rascunho.grupoId, grupos],
+  )
+  const modeloSoma = jaSoma || somaEscolhida
+  const contribuicao = useMemo(
+    () => (modeloSoma && grupo ? contribuicaoDoGrupo(grupo, role, papeisExtras) : null),
+    [modeloSoma, grupo, role, papeisExtras],
+  )
+  const resumo = useMemo(
+    () =>
+      resumoDoAcesso({
+        role,
+        proprias: rascunho,
+        grupo,
+        modeloSoma,
+        nomeDaEmpresa: id => empresas.find(e => e.id === id)?.nome ?? id,
+      }),
+    [role, rascunho, grupo, modeloSoma, empresas],
+  )
+  const aoSomar = jaSoma ? null : mudancaAoSomar(rascunho, grupo, role)
+  const mudouPorFora = JSON.stringify(abrirPessoa(perfil)) !== JSON.stringify(inicial)
+  const gruposExtras = idsDosGrupos(perfil)
+    .slice(1)
+    .flatMap(id => grupos.get(id)?.nome ?? [])
+  const posto = postos.find(p => p.id === rascunho.postoId)
+  const travaDaEmpresa = (id: string) =>
+    contribuicao !== null && contribuicao.empresas !== 'todas' && contribuicao.empresas.includes(id)
+
+  function recarregar() {
+    const atual = abrirPessoa(perfil)
+    setInicial(atual)
+    setRascunho(atual)
+    setCrachas(atual.crachasWhatsapp.join(', '))
+  }
+
+  async function salvar() {
+    const protegido = souEu && seTrancaria(rascunho)
+    const final = {
+      ...rascunho,
+      crachasWhatsapp: emLista(crachas),
+      modulos: protegido ? [...modulos, 'usuarios'] : modulos,
+    }
+    if (protegido) notify(PROTECAO)
+    setSalvando(true)
+    try {
+      await updateItem('usuarios', perfil.id, pessoaParaGravar(perfil, final, { modeloSoma, contribuicao }))
+      notify('Permissões salvas!')
+      aoFechar()
+    } catch (erro) {
+      console.error('[usuários]', erro)
+      notify('Não consegui salvar as permissões. Confira as regras de acesso do banco e tente de novo.', 'error')
+      setSalvando(false)
+    }
+  }
+
+  return (
+    <FormularioEmJanela
+      aoFechar={aoFechar}
+      tipo="Acesso de"
+      titulo={perfil.nome}
+      secoes={SECOES}
+      rodape={
+        <>
+          <Botao variante="fantasma" className="sm:mr-auto" icone={<Send aria-hidden size={16} />} onClick={aoConvidar}>
+            Convite de acesso
+          </Botao>
+          <Botao variante="secundario" onClick={aoFechar}>
+            Cancelar
+          </Botao>
+          <Botao disabled={salvando} onClick={salvar}>
+            {salvando ? 'Salvando…' : 'Salvar permissões'}
+          </Botao>
+        </>
+      }
+    >
+      <SecaoDoFormulario id="pessoa" titulo="Pessoa e papel">
+        {mudouPorFora && (
+          <Aviso
+            papel="status"
+            acoes={
+              <Botao variante="escritorio" onClick={recarregar}>
+                Ver como está agora
+              </Botao>
+            }
+          >
+            Outra pessoa mudou este acesso enquanto você editava. Se salvar, vale o que está aqui.
+          </Aviso>
+        )}
+        <GradeDoFormulario>
+          <CampoForm label="Nome">
+            <CampoTexto value={rascunho.nome} onChange={e => mudar({ nome: e.target.value })} />
+          </CampoForm>
+          <CampoForm label="Papel" hint={souEu && 'O seu próprio papel, outro administrador muda.'}>
+            <Selecao
+              value={role}
+              disabled={souEu}
+              onChange={e => mudar({ role: e.target.value as RascunhoDePessoa['role'] })}
+            >
+              {papeisDePessoas.map(papel => (
+                <option key={papel} value={papel}>
+                  {rotuloDoPapel(papel)}
+                </option>
+              ))}
+            </Selecao>
+          </CampoForm>
+          <CampoForm
+            label="Grupo principal"
+            hint={gruposExtras.length > 0 && `Também está em: ${gruposExtras.join(', ')}.`}
+          >
+            <Selecao value={rascunho.grupoId} onChange={e => mudar({ grupoId: e.target.value })}>
+              <option value="">Nenhum: vale o papel</option>
+              {[...grupos.values()]
+                .sort((a, b) => compararTexto(a.nome, b.nome))
+                .map(({ id, nome }) => (
+                  <option key={id} value={id}>
+                    {nome}
+                  </option>
+                ))}
+            </Selecao>
+          </CampoForm>
+          <CampoForm label="Colaborador do quadro">
+            <SeletorPessoa
+              opcoes={pessoas}
+              valor={rascunho.funcionarioId}
+              permiteVazio
+              rotulo="Colaborador do quadro"
+              onChange={funcionarioId => mudar({ funcionarioId })}
+            />
+          </CampoForm>
+          <CampoForm label="Cliente" hint="Para quem entra no portal do cliente.">
+            <Selecao value={rascunho.clienteId} onChange={e => mudar({ clienteId: e.target.value })}>
+              <option value="">Nenhum</option>
+              {clientes.map(({ id, nome }) => (
+                <option key={id} value={id}>
+                  {nome}
+                </option>
+              ))}
+            </Selecao>
+          </CampoForm>
+          <CampoForm label="Posto" hint="Para o celular que fica no posto.">
+            <Selecao value={rascunho.postoId} onChange={e => mudar({ postoId: e.target.value })}>
+              <option value="">Nenhum</option>
+              {postosAtivos(postos, rascunho.postoId).map(({ id, nome }) => (
+                <option key={id} value={id}>
+                  {nome}
+                </option>
+              ))}
+            </Selecao>
+          </CampoForm>
+        </GradeDoFormulario>
+        {posto && <LoginDoPosto posto={posto} cliente={clientes.find(c => c.id === posto.clienteId)} />}
+        {rascunho.clienteId && (
+          <PostosDoPortal
+            clienteId={rascunho.clienteId}
+            postos={postos}
+            escolhidos={rascunho.postosPermitidos}
+            onChange={postosPermitidos => mudar({ postosPermitidos })}
+          />
+        )}
+        <LinhaDeMarcar
+          checked={rascunho.ativo}
+          disabled={souEu}
+          onChange={ativo => mudar({ ativo })}
+          detalhe="Desligado, a pessoa não entra no sistema nem no aplicativo."
+        >
+          Acesso liberado
+        </LinhaDeMarcar>
+      </SecaoDoFormulario>
+
+      <SecaoDoFormulario id="entrada" titulo="Entrada e senha" descricao="Vale na hora, sem salvar o resto.">
+        <EntradaDaPessoa perfil={perfil} aoRedefinir={aoRedefinir} />
+      </SecaoDoFormulario>
+
+      <SecaoDoFormulario
+        id="resumo"
+        titulo="O que ela pode"
+        descricao="Com o que está marcado aqui agora, e de onde vem cada direito."
+      >
+        <AcessoEmResumo resumo={resumo} />
+        {aoSomar && (
+          <LinhaDeMarcar
+            checked={somaEscolhida}
+            onChange={setSoma}
+            detalhe={
+              nadaMuda(aoSomar)
+                ? 'Passar esta pessoa para o modelo novo não muda nada no acesso dela.'
+                : [
+                    aoSomar.ganha.length > 0 && `Ela passaria a ter: ${aoSomar.ganha.join(', ')}.`,
+                    aoSomar.perde.length > 0 && `Deixaria de ter: ${aoSomar.perde.join(', ')}.`,
+                  ]
+                    .filter(Boolean)
+                    .join(' ')
+            }
+          >
+            O que é dela soma ao que vem do grupo
+          </LinhaDeMarcar>
+        )}
+      </SecaoDoFormulario>
+
+      <SecaoDoFormulario
+        id="telas"
+        titulo="Telas e aplicativos"
+        descricao={
+          modulos.length || contribuicao
+            ? undefined
+            : `Nada marcado: vale ${grupo ? 'o que o grupo diz' : `o padrão do papel ${rotuloDoPapel(role)}`}.`
+        }
+      >
+        <SeletorModulos
+          modulos={modulos}
+          onChange={novos => mudar({ modulos: novos })}
+          casas={rascunho.casasPermitidas}
+          onChangeCasas={casasPermitidas => mudar({ casasPermitidas })}
+          alertas={rascunho.recebeAlertasEventos}
+          onChangeAlertas={recebeAlertasEventos => mudar({ recebeAlertasEventos })}
+          doGrupo={contribuicao ? { chaves: contribuicao.modulos, origem: contribuicao.origemDosModulos } : undefined}
+        />
+        <LinhaDeMarcar
+          checked={rascunho.campoNoComputador}
+          onChange={campoNoComputador => mudar({ campoNoComputador })}
+          detalhe="Sem isto, o App de Campo só abre no celular."
+        >
+          Usa o App de Campo também no computador
+        </LinhaDeMarcar>
+      </SecaoDoFormulario>
+
+      <SecaoDoFormulario
+        id="acoes"
+        titulo="Ações"
+        acoes={
+          !contribuicao && (
+            <Botao variante="escritorio" onClick={() => mudar({ acoes: semAcoesGerais(acoes) })}>
+              Voltar ao padrão do papel
+            </Botao>
+          )
+        }
+      >
+        {areasAMostrar(modulos, acoes).map(area => (
+          <BlocoDeAcoesDaArea
+            key={area.area}
+            area={area}
+            acoes={acoes}
+            onChange={novas => mudar({ acoes: novas })}
+            papel={role}
+            grupo={grupo}
+            contribuicao={contribuicao ?? undefined}
+          />
+        ))}
+      </SecaoDoFormulario>
+
+      <SecaoDoFormulario id="alcance" titulo="Áreas e limites">
+        <SeletorDePapeisExtras
+          role={role}
+          modulos={modulos}
+          papeisExtras={papeisExtras}
+          onChange={novos => mudar({ papeisExtras: novos })}
+          travados={contribuicao?.papeisExtras}
+          origemDosTravados={contribuicao?.origem}
+        />
+        {empresas.length > 0 && (
+          <section className="flex flex-col gap-2">
+            <h5 className="font-medium text-slate-900">Empresas que ela vê</h5>
+            <p className="text-xs text-slate-600">
+              {contribuicao?.empresas === 'todas'
+                ? 'O grupo libera todas as empresas — para limitar, edite o grupo.'
+                : 'Nada marcado = todas.'}
+            </p>
+            {contribuicao?.empresas !== 'todas' && (
+              <Fichas
+                rotulo="Empresas"
+                opcoes={empresas}
+                escolhidos={empresasPermitidas}
+                travado={travaDaEmpresa}
+                origem={contribuicao?.origem}
+                onAlternar={id => mudar({ empresasPermitidas: alternar(empresasPermitidas, id) })}
+              />
+            )}
+          </section>
+        )}
+        {papeisDaEquipe.includes(role) && clientes.length > 0 && (
+          <section className="flex flex-col gap-2">
+            <h5 className="font-medium text-slate-900">Clientes que ela atende</h5>
+            <p className="text-xs text-slate-600">Nada marcado = todos.</p>
+            <Fichas
+              rotulo="Clientes"
+              opcoes={clientes}
+              escolhidos={clientesPermitidos}
+              onAlternar={id => mudar({ clientesPermitidos: alternar(clientesPermitidos, id) })}
+            />
+          </section>
+        )}
+        <CampoForm
+          label="Crachás na central de mensagens"
+          hint="As conversas com estes rótulos chegam a ela. Separe por vírgula."
+        >
+          <CampoTexto value={crachas} onChange={e => setCrachas(e.target.value)} />
+        </CampoForm>
+        {role !== 'Admin' && papeisDaEquipe.includes(role) && (
+          <LinhaDeMarcar
+            checked={rascunho.criaGruposWhatsapp}
+            onChange={criaGruposWhatsapp => mudar({ criaGruposWhatsapp })}
+          >
+            Pode criar grupos de conversa
+          </LinhaDeMarcar>
+        )}
+      </SecaoDoFormulario>
+    </FormularioEmJanela>
+  )
+}

@@ -1,0 +1,58 @@
+import { useState } from 'react'
+import { useToast } from '../../data/ui/avisos/toasts'
+import { pedirConfirmacao } from '../../data/ui/janelas/perguntas'
+import { Botao } from '../../data/ui/pagina/Botao'
+import type { Membro } from '../grupos/membros'
+import type { Grupo } from '../tipos'
+import { grupoDaPessoa } from './contribuicao'
+import { mudancaAoSomar, nadaMuda } from './modeloNovo'
+import { MudancaPelaMetade, mudarPerfis } from './mudarPerfis'
+
+interface Props {
+  usuarios: readonly Membro[]
+  grupos: ReadonlyMap<string, Grupo>
+}
+
+/** Para quem veio de antes de o grupo somar: passa todos os que não ganham nem perdem nada com isso. */
+export function PassarParaOModeloNovo({ usuarios, grupos }: Props) {
+  const notify = useToast()
+  const [passando, setPassando] = useState(false)
+  const antigos = usuarios.filter(u => u.permissoesModelo !== 'soma')
+  if (!antigos.length) return null
+
+  async function passar() {
+    const iguais = antigos.filter(u =>
+      nadaMuda(mudancaAoSomar(u.permissoes, grupoDaPessoa(u, grupos), u.role ?? 'Colaborador')),
+    )
+    const restam = antigos.length - iguais.length
+    const confirmou = await pedirConfirmacao({
+      titulo: 'Passar para o modelo novo de permissões?',
+      mensagem:
+        'No modelo novo, o que é da pessoa soma ao que vem do grupo. Só passam aqui aqueles para quem isso não muda nada.',
+      detalhes: [
+        { rotulo: 'Passam agora', valor: iguais.length },
+        { rotulo: 'Ficam, para você decidir um a um', valor: restam },
+      ],
+      confirmar: 'Passar',
+    })
+    if (!confirmou) return
+    setPassando(true)
+    try {
+      await mudarPerfis(iguais, () => ({ permissoesModelo: 'soma' }))
+      const n = iguais.length
+      notify(`${n} pessoa${n === 1 ? '' : 's'} no modelo novo — o acesso de ninguém mudou.`)
+    } catch (erro) {
+      const { feitos = 0, total = iguais.length, cause } = erro instanceof MudancaPelaMetade ? erro : {}
+      const motivo = (cause instanceof Error && cause.message) || 'erro ao gravar'
+      notify(`Passei ${feitos} de ${total}; o resto não: ${motivo}. Tente de novo.`, 'error')
+    } finally {
+      setPassando(false)
+    }
+  }
+
+  return (
+    <Botao variante="secundario" disabled={passando} onClick={passar}>
+      {passando ? 'Passando…' : `Modelo novo de permissões (${antigos.length})`}
+    </Botao>
+  )
+}

@@ -1,0 +1,138 @@
+import { UserPlus } from 'lucide-react'
+import { useCallback, useMemo, useState } from 'react'
+import type { Funcionario } from '../../cadastro/tipos'
+import { mapaPorId } from '../../data/empresa/mapaPorId'
+import { useCollection, useDoc } from '../../data/leituras/ganchos'
+import { ErroComTentar } from '../../data/ui/formulario/ErroComTentar'
+import { Segmentos } from '../../data/ui/listas/Segmentos'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '../../data/ui/pagina/Pagina'
+import { type DestinatarioDoConvite, JanelaDeConvite } from '../convite/JanelaDeConvite'
+import { mensagemDeErro } from '../erros/frases'
+import { GruposTab } from '../grupos/GruposTab'
+import type { Membro } from '../grupos/membros'
+import { useAuth } from '../inicio/contexto'
+import { idsDosGrupos } from '../permissoes/perfil'
+import type { Grupo } from '../tipos'
+import { administraAcessos } from './administra'
+import { redefinirSenha } from './contas'
+import { destinatarioDe } from './destinatario'
+import { EditorDePessoa } from './EditorDePessoa'
+import { ListaDeAcessos } from './ListaDeAcessos'
+import { NovoAcessoModal } from './NovoAcessoModal'
+import { PassarParaOModeloNovo } from './PassarParaOModeloNovo'
+
+type Aba = 'pessoas' | 'grupos'
+
+const ABAS: readonly { valor: Aba; rotulo: string }[] = [
+  { valor: 'pessoas', rotulo: 'Pessoas' },
+  { valor: 'grupos', rotulo: 'Grupos' },
+]
+
+export function UsuariosPage() {
+  const { ator, uid, orgId } = useAuth()
+  const administra = administraAcessos(ator)
+  const { data, loading, error } = useCollection<Membro>('usuarios')
+  const { data: listaDeGrupos } = useCollection<Grupo>('grupos')
+  const grupos = useMemo(() => mapaPorId(listaDeGrupos), [listaDeGrupos])
+  // A conta de um aparelho nasce e morre no pareamento.
+  const usuarios = useMemo(() => data.filter(u => u.role !== 'Dispositivo'), [data])
+
+  const [aba, setAba] = useState<Aba>('pessoas')
+  const [criando, setCriando] = useState(false)
+  const [editado, setEditado] = useState<string | null>(null)
+  const [convidado, setConvidado] = useState<DestinatarioDoConvite | string | null>(null)
+  // Só nesta página, e só a última: em nenhum outro lugar uma senha fica escrita.
+  const [ultimaSenha, setUltimaSenha] = useState({ uid: '', senha: '' })
+
+  const editar = useCallback((perfil: Membro) => setEditado(perfil.id), [])
+  const convidar = useCallback((perfil: Membro) => setConvidado(perfil.id), [])
+  const emEdicao = usuarios.find(u => u.id === editado)
+  const perfilConvidado = usuarios.find(u => u.id === convidado)
+
+  const propsDoConvite = (id: string) => ({
+    codigoEmpresa: orgId,
+    senhaInicial: ultimaSenha.uid === id ? ultimaSenha.senha : undefined,
+    onClose: () => setConvidado(null),
+    // A própria senha se troca com a atual na mão, e não por aqui.
+    onGerarSenha:
+      id === uid
+        ? undefined
+        : async (senha: string) => {
+            await redefinirSenha(id, senha)
+            setUltimaSenha({ uid: id, senha })
+          },
+  })
+
+  return (
+    <Pagina>
+      <TituloDaPagina
+        titulo="Usuários & Permissões"
+        subtitulo="Quem entra no sistema, com que papel e o que pode fazer."
+        acoes={
+          administra &&
+          aba === 'pessoas' && (
+            <>
+              <PassarParaOModeloNovo usuarios={usuarios} grupos={grupos} />
+              <Botao icone={<UserPlus aria-hidden size={16} />} onClick={() => setCriando(true)}>
+                Nova pessoa
+              </Botao>
+            </>
+          )
+        }
+      />
+      <Segmentos rotulo="O que ver" valor={aba} opcoes={ABAS} onChange={setAba} />
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os usuários')} />}
+      {loading && <Esqueleto linhas={8} altura="h-12" />}
+      {!loading && !error && aba === 'pessoas' && (
+        <ListaDeAcessos
+          usuarios={usuarios}
+          grupos={grupos}
+          aoEditar={administra ? editar : undefined}
+          aoConvidar={administra ? convidar : undefined}
+        />
+      )}
+      {!loading && !error && aba === 'grupos' && <GruposTab usuarios={usuarios} />}
+
+      {criando && (
+        <NovoAcessoModal
+          grupos={listaDeGrupos}
+          aoFechar={() => setCriando(false)}
+          aoCriar={(destinatario, senha) => {
+            setCriando(false)
+            setUltimaSenha({ uid: destinatario.uid, senha })
+            setConvidado(destinatario)
+          }}
+        />
+      )}
+      {emEdicao && (
+        <EditorDePessoa
+          key={emEdicao.id}
+          perfil={emEdicao}
+          grupos={grupos}
+          aoFechar={() => setEditado(null)}
+          aoConvidar={() => setConvidado(emEdicao.id)}
+          aoRedefinir={senha => setUltimaSenha({ uid: emEdicao.id, senha })}
+        />
+      )}
+      {typeof convidado === 'object' && convidado && (
+        <JanelaDeConvite destinatario={convidado} {...propsDoConvite(convidado.uid)} />
+      )}
+      {perfilConvidado && (
+        <ConviteComTelefone
+          perfil={perfilConvidado}
+          grupo={grupos.get(idsDosGrupos(perfilConvidado)[0] ?? '')}
+          {...propsDoConvite(perfilConvidado.id)}
+        />
+      )}
+    </Pagina>
+  )
+}
+
+type PropsDoConvite = Omit<Parameters<typeof JanelaDeConvite>[0], 'destinatario'>
+
+function ConviteComTelefone({ perfil, grupo, ...resto }: PropsDoConvite & { perfil: Membro; grupo?: Grupo }) {
+  const { data: ficha } = useDoc<Funcionario>('funcionarios', perfil.funcionarioId)
+  return <JanelaDeConvite destinatario={destinatarioDe(perfil, grupo, ficha?.tel)} {...resto} />
+}

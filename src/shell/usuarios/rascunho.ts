@@ -1,0 +1,92 @@
+import { type Membro, trocarOPrincipal } from '../grupos/membros'
+import { idsDosGrupos } from '../permissoes/perfil'
+import type { PapelBase, Permissoes } from '../tipos'
+import { type ContribuicaoDoGrupo, permissoesAlemDoGrupo } from './contribuicao'
+
+/** A pessoa como está no formulário. */
+export interface RascunhoDePessoa {
+  nome: string
+  role: PapelBase
+  ativo: boolean
+  grupoId: string
+  funcionarioId: string
+  clienteId: string
+  postoId: string
+  modulos: string[]
+  acoes: Record<string, boolean>
+  empresasPermitidas: string[]
+  casasPermitidas: string[]
+  recebeAlertasEventos: boolean
+  papeisExtras: string[]
+  postosPermitidos: string[]
+  clientesPermitidos: string[]
+  crachasWhatsapp: string[]
+  criaGruposWhatsapp: boolean
+  campoNoComputador: boolean
+}
+
+export function abrirPessoa(perfil: Membro): RascunhoDePessoa {
+  const { nome, role = 'Colaborador', ativo, funcionarioId, clienteId, postoId, permissoes = {} } = perfil
+  return {
+    nome,
+    role,
+    ativo: ativo === true,
+    grupoId: idsDosGrupos(perfil)[0] ?? '',
+    funcionarioId: funcionarioId ?? '',
+    clienteId: clienteId ?? '',
+    postoId: postoId ?? '',
+    modulos: permissoes.modulos ?? [],
+    acoes: permissoes.acoes ?? {},
+    empresasPermitidas: permissoes.empresasPermitidas ?? [],
+    casasPermitidas: permissoes.casasPermitidas ?? [],
+    recebeAlertasEventos: permissoes.recebeAlertasEventos ?? false,
+    papeisExtras: permissoes.papeisExtras ?? [],
+    postosPermitidos: permissoes.postosPermitidos ?? [],
+    clientesPermitidos: permissoes.clientesPermitidos ?? [],
+    crachasWhatsapp: permissoes.crachasWhatsapp ?? [],
+    criaGruposWhatsapp: permissoes.criaGruposWhatsapp ?? false,
+    campoNoComputador: permissoes.campoNoComputador ?? false,
+  }
+}
+
+/** O mapa inteiro, que toma o lugar do guardado: o que não está aqui some. */
+function permissoesParaGravar(rascunho: RascunhoDePessoa, contribuicao: ContribuicaoDoGrupo | null): Permissoes {
+  const { modulos, acoes, papeisExtras, empresasPermitidas } = contribuicao
+    ? permissoesAlemDoGrupo(rascunho, contribuicao)
+    : rascunho
+  return {
+    modulos,
+    acoes,
+    empresasPermitidas,
+    casasPermitidas: rascunho.casasPermitidas,
+    recebeAlertasEventos: rascunho.recebeAlertasEventos,
+    papeisExtras,
+    postosPermitidos: rascunho.postosPermitidos,
+    clientesPermitidos: rascunho.clientesPermitidos,
+    crachasWhatsapp: rascunho.crachasWhatsapp,
+    criaGruposWhatsapp: rascunho.role !== 'Admin' && rascunho.criaGruposWhatsapp,
+    ...(rascunho.campoNoComputador && { campoNoComputador: true }),
+  }
+}
+
+interface ComoGravar {
+  modeloSoma: boolean
+  /** Só quando o grupo soma e há um grupo. */
+  contribuicao: ContribuicaoDoGrupo | null
+}
+
+export const pessoaParaGravar = (perfil: Membro, rascunho: RascunhoDePessoa, como: ComoGravar): object => ({
+  ...(como.modeloSoma && { permissoesModelo: 'soma' }),
+  nome: rascunho.nome.trim() || perfil.nome,
+  role: rascunho.role,
+  ativo: rascunho.ativo,
+  ...trocarOPrincipal(perfil, rascunho.grupoId),
+  funcionarioId: rascunho.funcionarioId || null,
+  clienteId: rascunho.clienteId || null,
+  postoId: rascunho.postoId || null,
+  permissoes: permissoesParaGravar(rascunho, como.contribuicao),
+})
+
+/** Um Admin que se tirasse desta tela não teria como voltar a ela. */
+export const seTrancaria = ({ role, modulos }: RascunhoDePessoa): boolean =>
+  role === 'Admin' && modulos.length > 0 && !modulos.includes('usuarios')
