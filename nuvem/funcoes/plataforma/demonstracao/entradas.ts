@@ -28,9 +28,17 @@ interface TipoDeEntrada {
 
 const TIPOS: readonly TipoDeEntrada[] = [
   { como: 'admin', rotulo: 'Administrador', perfil: { nome: 'Helena Duarte', role: 'Admin' } },
-  { como: 'rh', rotulo: 'Departamento Pessoal', perfil: { nome: 'Rosana Teixeira', role: 'RH' } },
+  {
+    como: 'rh',
+    rotulo: 'Departamento Pessoal',
+    perfil: { nome: 'Rosana Teixeira', role: 'RH', grupoId: 'grupo-dp', gruposIds: ['grupo-dp'] },
+  },
   { como: 'financeiro', rotulo: 'Financeiro', perfil: { nome: 'Otávio Leal', role: 'Financeiro' } },
-  { como: 'operacoes', rotulo: 'Operações', perfil: { nome: 'Marcelo Brito', role: 'Operacional' } },
+  {
+    como: 'operacoes',
+    rotulo: 'Operações',
+    perfil: { nome: 'Marcelo Brito', role: 'Operacional', grupoId: 'grupo-operacoes', gruposIds: ['grupo-operacoes'] },
+  },
   {
     como: 'cliente',
     rotulo: 'Cliente',

@@ -1,4 +1,5 @@
 import { identidadePadrao } from '../../../../src/shell/identidade/identidade'
+import type { Grupo } from '../../../../src/shell/tipos'
 import { documento, type ParteDaDemonstracao } from './base/partes'
 
 const identidade = {
@@ -8,4 +9,31 @@ const identidade = {
   slogan: 'Vigilância, limpeza e portaria',
 }
 
-export const parte: ParteDaDemonstracao = { gerar: () => [documento('config', identidade)] }
+/** Não limitam ninguém: quem entra para conhecer vê tudo o que o papel permite. */
+const grupos: readonly Grupo[] = [
+  {
+    id: 'grupo-operacoes',
+    nome: 'Supervisão de campo',
+    descricao: 'Postos, escalas e visitas',
+    role: 'Operacional',
+    permissoes: { acoes: { frotaReceber: true, escalaLiberarTrava: true } },
+  },
+  {
+    id: 'grupo-dp',
+    nome: 'Departamento Pessoal',
+    descricao: 'Admissão, ponto e folha',
+    role: 'RH',
+    permissoes: {},
+  },
+  {
+    id: 'grupo-postos',
+    nome: 'Equipe dos postos',
+    descricao: 'Só autoatendimento',
+    role: 'Colaborador',
+    permissoes: {},
+  },
+]
+
+export const parte: ParteDaDemonstracao = {
+  gerar: () => [documento('config', identidade), ...grupos.map(g => documento('grupos', { ...g, demo: true }))],
+}
