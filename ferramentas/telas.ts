@@ -29,6 +29,8 @@ const { values, positionals } = parseArgs({
 const ALTURAS: Record<string, number> = { 1440: 900, 390: 844 }
 const QUIETO_MS = 500
 const ESPERA_MAXIMA_MS = 12_000
+/** De uma lista sem fim basta o começo. */
+const ALTURA_MAXIMA = 2_200
 
 /** Espera a tela parar de mudar: os dados chegam pelo canal vivo, que nunca termina. */
 const assentar = (pagina: Page) =>
@@ -58,7 +60,7 @@ async function caberInteira(pagina: Page): Promise<void> {
   })
   const tela = pagina.viewportSize()
   if (sobra <= 0 || !tela) return
-  await pagina.setViewportSize({ ...tela, height: Math.min(tela.height + sobra, 12_000) })
+  await pagina.setViewportSize({ ...tela, height: Math.min(tela.height + sobra, ALTURA_MAXIMA) })
   await assentar(pagina)
 }
 
