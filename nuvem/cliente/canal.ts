@@ -34,6 +34,8 @@ const DESISTENCIA_MS = 20_000
 export class Canal {
   private soquete: Soquete | null = null
   private dentro = false
+  /** Esta conexão já disse quem é e a que ambiente vem. */
+  private apresentado = false
   private desligado = true
   private quedas = 0
   private demorou = false
@@ -106,6 +108,7 @@ export class Canal {
     if (this.soquete || this.desligado) return
     const soquete = this.ligacao.criarSoquete(this.ligacao.url)
     this.soquete = soquete
+    this.apresentado = false
     const ativo = () => this.soquete === soquete
     this.relogioDaDemora = setTimeout(() => {
       this.demorou = true
@@ -129,6 +132,7 @@ export class Canal {
 
   /** Entra outra vez, para outro ambiente ou com outro acesso. */
   recomecar(): void {
+    if (this.soquete && !this.apresentado) return
     this.largar()
     this.quedas = 0
     this.abrir()
@@ -139,6 +143,7 @@ export class Canal {
       const token = await this.ligacao.token(this.recusas > 0)
       if (!ativo()) return
       this.tokenUsado = token
+      this.apresentado = true
       this.soquete!.send(JSON.stringify(this.entrada(token)))
     } catch {
       if (ativo()) this.cair()

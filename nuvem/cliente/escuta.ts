@@ -39,6 +39,8 @@ export class Escuta {
   seq = 0
   emDia = false
   conhecida = false
+  /** O aparelho já disse o que guardava desta consulta. */
+  procurada = false
   suja = true
   falhas = 0
   /** O que mudou desde a última vez que a cópia foi para o disco. */

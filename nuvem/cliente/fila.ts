@@ -11,6 +11,8 @@ export interface Esperando {
   ordem: number
   criadaEm: number
   escritas: Escrita[]
+  /** O ambiente que a pessoa tinha escolhido, quando pode entrar em vários. */
+  ambiente?: string
   /** Já entrou no servidor, com esta sequência em cada ambiente: ainda cobre as cópias mais velhas do que isso. */
   seqs?: Record<string, number>
 }
@@ -94,6 +96,8 @@ export class Fila {
   private readonly assumidas = new Set<string>()
   private readonly aoEsvaziar = new Set<() => void>()
   private readonly abas: Abas
+  /** O ambiente escolhido agora. */
+  ambiente: string | undefined
   private disco: Disco | null = null
   private carregada = false
   private conectada = false
@@ -137,7 +141,13 @@ export class Fila {
     const gravacao = conferirGravacao({ id: novoId(), escritas })
     if (JSON.stringify(gravacao).length > LIMITE_DA_MENSAGEM / 2)
       throw new ErroDaNuvem('invalid-argument', 'São dados demais para uma gravação só.')
-    const item = naFila({ id: gravacao.id, ordem: this.proximaOrdem(), criadaEm: Date.now(), escritas })
+    const item = naFila({
+      id: gravacao.id,
+      ordem: this.proximaOrdem(),
+      criadaEm: Date.now(),
+      escritas,
+      ...(this.ambiente === undefined ? {} : { ambiente: this.ambiente }),
+    })
     return new Promise((cumprir, recusar) => {
       this.promessas.set(gravacao.id, { cumprir, recusar })
       this.incluir(item)
@@ -187,7 +197,7 @@ export class Fila {
 
   /** Resolve quando nada mais espera nestes documentos (ou em lugar nenhum, sem a lista). */
   async assentar(caminhos?: ReadonlySet<string>): Promise<void> {
-    while (!this.fechada && this.itens.some(i => !i.escrita.seqs && (!caminhos || cruza(i.caminhos, caminhos))))
+    while (!this.fechada && this.itens.some(i => this.podeEnviar(i) && (!caminhos || cruza(i.caminhos, caminhos))))
       await new Promise<void>(pronto => this.aoEsvaziar.add(pronto))
   }
 
@@ -259,6 +269,10 @@ export class Fila {
     this.desconectar()
     this.avisarQuemEspera()
     this.abas.fechar()
+  }
+
+  private podeEnviar({ escrita }: NaFila): boolean {
+    return !escrita.seqs && escrita.ambiente === this.ambiente
   }
 
   private proximaOrdem(): number {
@@ -346,7 +360,8 @@ export class Fila {
       this.bombear()
       return
     }
-    if (this.fechada || !this.carregada || !this.conectada || this.pedindoAVez || !this.esperando) return
+    if (this.fechada || !this.carregada || !this.conectada || this.pedindoAVez) return
+    if (!this.itens.some(item => this.podeEnviar(item))) return
     this.pedindoAVez = true
     const enviar = () =>
       new Promise<void>(fim => {
@@ -374,7 +389,7 @@ export class Fila {
     }
     const voando = new Set([...this.emVoo.values()].map(v => v.item))
     for (const item of this.itens) {
-      if (item.escrita.seqs || voando.has(item)) continue
+      if (!this.podeEnviar(item) || voando.has(item)) continue
       if (this.emVoo.size >= MAXIMO_EM_VOO || cruza(this.caminhosEmVoo, item.caminhos)) return
       const { id, escritas } = item.escrita
       this.abas.dizer({ t: 'enviando', id })

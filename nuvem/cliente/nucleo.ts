@@ -143,6 +143,7 @@ export class Nucleo {
       const copia = await this.lerDoDisco(escuta.consulta)
       if (copia) escuta.usarCopia(historia === this.historia ? copia : { ...copia, seq: 0 })
     }
+    escuta.procurada = true
     if (this.escutas.get(escuta.chave) !== escuta) return
     this.marcarEmissao()
     this.ouvir(escuta)
@@ -287,6 +288,12 @@ export class Nucleo {
       }),
     ).catch(() => {})
     this.emitir()
+  }
+
+  /** O que ficou por gravar no ambiente anterior espera a volta a ele: no novo seria recusado. */
+  trocarAmbiente(ambiente: string | undefined): void {
+    this.fila.ambiente = ambiente
+    this.canal.recomecar()
   }
 
   // ─── Conexão ───
@@ -484,7 +491,7 @@ export class Nucleo {
       if (!escuta.assinantes.size) continue
       const vista = this.ver(escuta)
       // "Nada aqui" só se diz quando é verdade, ou quando não há a quem perguntar.
-      if (!escuta.emDia && !this.canal.semRede && !vista.docs.length) continue
+      if (!escuta.emDia && !vista.docs.length && !(this.canal.semRede && escuta.procurada)) continue
       for (const assinante of escuta.assinantes) {
         const aviso = assinante.aoVer(vista)
         if (aviso) avisos.push(() => escuta.assinantes.has(assinante) && aviso())

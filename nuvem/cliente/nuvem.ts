@@ -55,13 +55,11 @@ export class Nuvem {
     }
   }
 
-  /** Para quem pode entrar em vários ambientes: os pedidos seguintes valem para este. */
-  async escolherAmbiente(ambiente: string | undefined): Promise<void> {
+  /** Para quem pode entrar em vários ambientes: tudo o que se pede a seguir vale para este. */
+  escolherAmbiente(ambiente: string | undefined): void {
     if (ambiente === this.ambiente) return
-    // O que falta gravar é do ambiente de agora: lá seria recusado.
-    await this.nucleoAtual?.assentar()
     this.ambiente = ambiente
-    this.nucleoAtual?.canal.recomecar()
+    this.nucleoAtual?.trocarAmbiente(ambiente)
   }
 
   get ambienteEscolhido(): string | undefined {

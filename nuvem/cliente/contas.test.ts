@@ -1,0 +1,120 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { abrirServidorDeTeste, type PapelDeTeste, SENHA_DE_TESTE, type ServidorDeTeste } from '../servidor/paraTestes'
+import {
+  apagarArquivo,
+  baixarBytesDoArquivo,
+  guardarArquivo,
+  lerMetadadosDoArquivo,
+  listarArquivos,
+  referenciaDeArquivo,
+  urlDeDownload,
+} from './arquivos'
+import { colecaoPorCaminho, documentoPorCaminho, gravarDocumento, lerDocumento, ouvir } from './banco'
+import { funcaoChamavel, funcoesNaRegiao } from './funcoes'
+import { abrirPagina, novoAparelho, PaginaDeTeste } from './paraTestes'
+
+let servidor: ServidorDeTeste
+const paginas: PaginaDeTeste[] = []
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste()
+})
+afterEach(async () => {
+  await Promise.all(paginas.splice(0).map(p => p.fechar()))
+})
+afterAll(() => servidor.fechar())
+
+const guardar = (pagina: PaginaDeTeste) => {
+  paginas.push(pagina)
+  return pagina
+}
+const entrar = async (papel: PapelDeTeste = 'Admin') => guardar(await abrirPagina(servidor, papel))
+const contas = (pagina: PaginaDeTeste) => pagina.nuvem.autenticacao
+const grupo = ({ banco }: PaginaDeTeste, id: string) => documentoPorCaminho(banco, 'orgs/alfa/grupos', id)
+
+test('a entrada continua depois de recarregar, mesmo sem rede, e com a última cópia', async () => {
+  const pagina = await entrar()
+  await gravarDocumento(grupo(pagina, 'guardado'), { nome: 'G' })
+  await lerDocumento(grupo(pagina, 'guardado'))
+  pagina.semRede()
+  await pagina.recarregar()
+  expect(contas(pagina).usuario).toMatchObject({ email: servidor.emailDe('Admin'), isAnonymous: false })
+  expect(await contas(pagina).usuario!.claims()).toMatchObject({ orgId: 'alfa' })
+  const visto = await new Promise(next => ouvir(grupo(pagina, 'guardado'), { next }))
+  expect(visto).toMatchObject({ daCopia: true, dados: { nome: 'G' } })
+})
+
+test('quem sai não deixa nada no aparelho, a não ser o que ainda falta enviar', async () => {
+  const aparelho = novoAparelho()
+  const bancos = async () => (await indexedDB.databases()).filter(({ name }) => name?.startsWith(aparelho.nome)).length
+  const pagina = guardar(await abrirPagina(servidor, 'Admin', { aparelho }))
+  await lerDocumento(grupo(pagina, 'x'))
+  await contas(pagina).sair()
+  expect(contas(pagina).usuario).toBeNull()
+  await expect(lerDocumento(grupo(pagina, 'x'))).rejects.toMatchObject({ code: 'unauthenticated' })
+  await vi.waitFor(async () => expect(await bancos()).toBe(0))
+
+  await contas(pagina).entrar(servidor.emailDe('Admin'), SENHA_DE_TESTE)
+  pagina.semRede()
+  void gravarDocumento(grupo(pagina, 'antes-de-sair'), { nome: 'ainda vai' })
+  await contas(pagina).sair()
+  await pagina.nuvem.fechar()
+  expect(await bancos()).toBe(1)
+  pagina.voltarRede()
+  await pagina.recarregar()
+  await contas(pagina).entrar(servidor.emailDe('Admin'), SENHA_DE_TESTE)
+  await vi.waitFor(async () => expect((await lerDocumento(grupo(pagina, 'antes-de-sair'))).exists()).toBe(true))
+})
+
+test('trocar a senha tira as outras páginas, e as telas delas sabem', async () => {
+  const [minha, esquecida] = [await entrar('Financeiro'), await entrar('Financeiro')]
+  const falha = new Promise(error => ouvir(grupo(esquecida, 'x'), { error }))
+  await lerDocumento(grupo(esquecida, 'x'))
+  const mudancas: unknown[] = []
+  contas(esquecida).aoMudar(usuario => mudancas.push(usuario?.email ?? null))
+  await contas(minha).reautenticar(SENHA_DE_TESTE)
+  await contas(minha).trocarSenha('outra senha boa')
+  expect(await falha).toMatchObject({ code: 'unauthenticated' })
+  expect(mudancas).toEqual([servidor.emailDe('Financeiro'), null])
+  expect((await lerDocumento(grupo(minha, 'x'))).exists()).toBe(false)
+  await expect(contas(minha).reautenticar(SENHA_DE_TESTE)).rejects.toMatchObject({
+    code: expect.stringMatching(/^auth\//),
+  })
+})
+
+test('sem servidor, a entrada diz que é a rede', async () => {
+  const pagina = guardar(new PaginaDeTeste('http://127.0.0.1:1'))
+  await expect(contas(pagina).entrar('a@b.example', 'x')).rejects.toMatchObject({ code: 'auth/network-request-failed' })
+})
+
+test('a equipe da plataforma trabalha no ambiente que escolheu', async () => {
+  await servidor.contas.criar({ email: 'apoio@casa.example', senha: SENHA_DE_TESTE, marcas: { equipe: true } })
+  const pagina = guardar(new PaginaDeTeste(servidor.endereco))
+  await contas(pagina).entrar('apoio@casa.example', SENHA_DE_TESTE)
+  await expect(lerDocumento(grupo(pagina, 'x'))).rejects.toMatchObject({ code: 'permission-denied' })
+  pagina.nuvem.escolherAmbiente('alfa')
+  const lista = colecaoPorCaminho(pagina.banco, 'orgs/alfa/grupos')
+  expect(await new Promise((next, error) => ouvir(lista, { next, error }))).toMatchObject({ daCopia: false })
+})
+
+test('arquivos: guardar, abrir pelo endereço, listar e apagar', async () => {
+  const { nuvem } = await entrar()
+  const nota = referenciaDeArquivo({ nuvem }, 'orgs/alfa/financeiro/faturas/f1/nota-fiscal.pdf')
+  const bytes = new TextEncoder().encode('%PDF-1.4 nota')
+  const guardado = await guardarArquivo(nota, new Blob([bytes]), { contentType: 'application/pdf' })
+  expect(guardado).toMatchObject({ tamanho: bytes.length, tipo: 'application/pdf' })
+  expect(new Uint8Array(await baixarBytesDoArquivo(nota))).toEqual(bytes)
+  expect(await (await fetch(await urlDeDownload(nota))).text()).toBe('%PDF-1.4 nota')
+  const pasta = referenciaDeArquivo({ nuvem }, 'orgs/alfa/financeiro/faturas/f1')
+  expect((await listarArquivos(pasta)).map(a => a.caminho)).toEqual([nota.caminho])
+  await apagarArquivo(nota)
+  await expect(lerMetadadosDoArquivo(nota)).rejects.toMatchObject({ code: 'storage/object-not-found' })
+})
+
+test('uma função do servidor responde, ou recusa com o código e os detalhes dela', async () => {
+  type Geocodificar = typeof import('../funcoes/data/geocodificar').default
+  const { nuvem } = await entrar()
+  const chamar = funcaoChamavel<Geocodificar>(funcoesNaRegiao({ nuvem }, 'us-central1'), 'geocodificar')
+  await expect(chamar({ endereco: '' })).rejects.toMatchObject({ code: 'invalid-argument', details: expect.anything() })
+  const lenta = funcaoChamavel(funcoesNaRegiao({ nuvem }, 'us-central1'), 'naoExiste')
+  await expect(lenta({} as never)).rejects.toMatchObject({ code: 'not-found' })
+})
