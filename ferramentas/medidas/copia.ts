@@ -14,9 +14,9 @@ const documentos = (quantos: number): DocumentoCru[] =>
 async function aparelho(nome: string, outros: number): Promise<Disco> {
   const disco = await Disco.abrir(nome)
   if (!disco) throw new Error('O navegador não deixa guardar nada.')
-  await disco.guardarCopia({ consulta: consultaDe('postos'), seq: 1, docs: documentos(200) })
+  await disco.guardarCopia({ consulta: consultaDe('postos'), seq: 1, acesso: '', docs: documentos(200) })
   for (let i = 0; i < outros; i += 5_000)
-    await disco.guardarCopia({ consulta: consultaDe(`outros-${i}`), seq: 1, docs: documentos(5_000) })
+    await disco.guardarCopia({ consulta: consultaDe(`outros-${i}`), seq: 1, acesso: '', docs: documentos(5_000) })
   return disco
 }
 

@@ -9,6 +9,7 @@ interface CopiaGuardada {
   /** Só nas consultas de lista: é por aqui que se procura um documento solto sem sinal. */
   lista?: string
   seq: number
+  acesso: string
   blocos: number
   usadaEm: number
 }
@@ -23,6 +24,8 @@ interface Esquema extends DBSchema {
 
 export interface Copia {
   seq: number
+  /** O que a pessoa podia ver quando a recebeu. */
+  acesso: string
   docs: DocumentoCru[]
 }
 
@@ -101,10 +104,10 @@ export class Disco {
       if (i % 5 === 4) await proximaTarefa()
       for (const doc of lerBloco(texto)) docs.push(doc)
     }
-    return { seq: copia.seq, docs }
+    return { seq: copia.seq, acesso: copia.acesso, docs }
   }
 
-  async guardarCopia({ consulta, seq, docs, mudou }: CopiaParaGuardar): Promise<void> {
+  async guardarCopia({ consulta, seq, acesso, docs, mudou }: CopiaParaGuardar): Promise<void> {
     const chave = chaveDaConsulta(consulta)
     const antes = await this.db.get('copias', chave)
     if (antes && antes.seq > seq) return
@@ -122,7 +125,7 @@ export class Disco {
     // Outra aba guardou a mesma consulta neste meio-tempo: a dela serve, e a próxima mudança acerta o resto.
     if (agora?.seq === antes?.seq && agora?.blocos === antes?.blocos) {
       const naLista = soUmDocumento(consulta) ? {} : { lista: consulta.colecao }
-      copias.put({ chave, seq, blocos, usadaEm: Date.now(), ...naLista })
+      copias.put({ chave, seq, acesso, blocos, usadaEm: Date.now(), ...naLista })
       const guardados = tx.objectStore('blocos')
       if (!parcial) guardados.delete(todosOsBlocos(chave))
       for (const [i, texto] of textos) guardados.put(texto, [chave, i])
@@ -140,11 +143,11 @@ export class Disco {
   /** O documento como a cópia mais nova de alguma lista o conhece. */
   async procurarDocumento(colecao: string, id: string): Promise<Copia | null> {
     let achado: Copia | null = null
-    for (const { chave, seq, blocos } of await this.db.getAllFromIndex('copias', 'lista', colecao)) {
+    for (const { chave, seq, acesso, blocos } of await this.db.getAllFromIndex('copias', 'lista', colecao)) {
       if (achado && achado.seq >= seq) continue
       const texto = await this.db.get('blocos', [chave, blocoDoId(id, blocos)])
       const doc = texto && lerBloco(texto).find(d => d.id === id)
-      if (doc) achado = { seq, docs: [doc] }
+      if (doc) achado = { seq, acesso, docs: [doc] }
     }
     return achado
   }

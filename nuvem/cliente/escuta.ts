@@ -37,6 +37,7 @@ export class Escuta {
   n = 0
   /** A sequência até onde `doServidor` vale; 0 quando a resposta não é inteira (ou não há). */
   seq = 0
+  acesso = ''
   emDia = false
   conhecida = false
   /** O aparelho já disse o que guardava desta consulta. */
@@ -74,11 +75,12 @@ export class Escuta {
   }
 
   /** O que o aparelho guardava, ou o que outra resposta já permite saber (`seq` 0). */
-  usarCopia({ seq, docs }: Copia): void {
+  usarCopia({ seq, acesso, docs }: Copia): void {
     if (this.conhecida) return
     this.trocarTudo(docs)
     this.mudou.clear()
     this.seq = seq
+    this.acesso = acesso
     this.guardadaAte = seq
     this.conhecida = true
     this.suja = true
@@ -103,7 +105,7 @@ export class Escuta {
     for (const id of sairam) this.recebendo.docs.set(id, null)
   }
 
-  terminarRetrato(seq: number): void {
+  terminarRetrato(seq: number, acesso: string): void {
     const { inteira, docs } = this.recebendo!
     this.recebendo = null
     if (inteira) {
@@ -112,6 +114,7 @@ export class Escuta {
       this.trocarTudo(novos)
     } else this.aplicar(docs)
     this.seq = seq
+    this.acesso = acesso
     this.emDia = true
     this.conhecida = true
     this.falhas = 0

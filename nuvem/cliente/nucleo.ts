@@ -159,7 +159,7 @@ export class Nucleo {
         return achado && { ...achado, seq: 0 }
       }
       const inteira = await this.disco.lerCopia(chaveDaConsulta(colecaoInteira(consulta)))
-      return inteira && { seq: 0, docs: responder(consulta, inteira.docs) }
+      return inteira && { seq: 0, acesso: '', docs: responder(consulta, inteira.docs) }
     } catch {
       return null
     }
@@ -169,11 +169,11 @@ export class Nucleo {
   private deduzir(consulta: ConsultaCrua) {
     const inteira = this.escutas.get(chaveDaConsulta(colecaoInteira(consulta)))
     if (inteira?.conhecida && inteira.consulta !== consulta && inteira.chave !== chaveDaConsulta(consulta))
-      return { seq: 0, docs: responder(consulta, inteira.documentos()) }
+      return { seq: 0, acesso: '', docs: responder(consulta, inteira.documentos()) }
     if (!soUmDocumento(consulta)) return null
     const id = String(consulta.filtros[0]![2])
     const conhecido = this.conhecidoFora(consulta.colecao, id)
-    return conhecido ? { seq: 0, docs: [{ id, versao: conhecido.versao, dados: conhecido.dados }] } : null
+    return conhecido ? { seq: 0, acesso: '', docs: [{ id, versao: conhecido.versao, dados: conhecido.dados }] } : null
   }
 
   private conhecidoFora(colecao: string, id: string): Conhecido | undefined {
@@ -190,8 +190,8 @@ export class Nucleo {
     if (escuta.n || !this.canal.pronto || !this.historia) return
     escuta.n = ++this.numero
     this.porNumero.set(escuta.n, escuta)
-    const { consulta, seq } = escuta
-    this.canal.enviar({ t: 'ouvir', n: escuta.n, consulta, ...(seq && !consulta.limite ? { desde: seq } : {}) })
+    const { consulta, seq, acesso } = escuta
+    this.canal.enviar({ t: 'ouvir', n: escuta.n, consulta, ...(seq && !consulta.limite ? { desde: seq, acesso } : {}) })
   }
 
   private largar(escuta: Escuta): void {
@@ -409,7 +409,7 @@ export class Nucleo {
         if (!escuta) return
         escuta.receberParte(m.inteira, decodificar(m.docs), m.sairam)
         if (!m.fim) return
-        escuta.terminarRetrato(m.seq)
+        escuta.terminarRetrato(m.seq, m.acesso)
         this.pendentes.get(m.n)?.cumprir(m)
         this.marcarParaGuardar(escuta)
         const confirmada = this.fila.confirmadaAte(escuta.colecao, escuta.ambiente)
@@ -516,7 +516,7 @@ export class Nucleo {
   }
 
   private guardarCopia(escuta: Escuta): Promise<void> {
-    const { consulta, seq, mudou, guardadaAte } = escuta
+    const { consulta, seq, acesso, mudou, guardadaAte } = escuta
     const docs = escuta.documentos()
     escuta.mudou = new Set()
     escuta.guardadaAte = seq
@@ -525,6 +525,7 @@ export class Nucleo {
         this.disco?.guardarCopia({
           consulta,
           seq,
+          acesso,
           docs,
           mudou: guardadaAte ? { desde: guardadaAte, ids: mudou } : undefined,
         }),

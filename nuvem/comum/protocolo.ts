@@ -15,7 +15,7 @@ export type DoCliente =
   /** A primeira mensagem, repetida a cada token novo; sem token, ou com um vencido, nada mais é aceito. */
   | { t: 'entrar'; token: string; ambiente?: string }
   /** `desde`: a sequência até onde a página já conhece a resposta; o servidor manda só a diferença, se puder. */
-  | { t: 'ouvir'; n: number; consulta: ConsultaCrua; desde?: number }
+  | { t: 'ouvir'; n: number; consulta: ConsultaCrua; desde?: number; acesso?: string }
   | { t: 'parar'; n: number }
   | { t: 'ler'; n: number; consulta: ConsultaCrua }
   | { t: 'contar'; n: number; consulta: ConsultaCrua }
@@ -31,7 +31,17 @@ export type DoServidor =
    * A resposta de uma consulta, em partes de alguns centos de documentos; `fim` marca a última.
    * `inteira`: a página esquece o que tinha e fica com isto; senão soma `docs` e tira `sairam`.
    */
-  | { t: 'retrato'; n: number; seq: number; inteira: boolean; fim: boolean; docs: DocumentoCru[]; sairam: string[] }
+  | {
+      t: 'retrato'
+      n: number
+      seq: number
+      /** O que a pessoa podia ver ao receber esta resposta; volta com `desde`, e se mudou a diferença não basta. */
+      acesso: string
+      inteira: boolean
+      fim: boolean
+      docs: DocumentoCru[]
+      sairam: string[]
+    }
   | { t: 'mudou'; seq: number; ambiente: string; escutas: { n: number; docs: DocumentoCru[]; sairam: string[] }[] }
   | { t: 'contagem'; n: number; total: number }
   /** `seqs`: a sequência que a gravação recebeu em cada ambiente que tocou. */

@@ -19,6 +19,10 @@ export interface LeituraPermitida {
   aceitaDiferenca: boolean
 }
 
+/** Muda quando a mesma consulta passa a mostrar outras linhas ou outros campos a esta pessoa. */
+export const marcaDaLeitura = ({ linhas, ocultos }: LeituraPermitida): string =>
+  linhas.length || ocultos.length ? JSON.stringify([linhas, ocultos]) : ''
+
 const negado = (caminho: string, oQue: string): ErroDaNuvem =>
   erroDoDocumento('permission-denied', `Seu acesso não permite ${oQue}.`, caminho)
 

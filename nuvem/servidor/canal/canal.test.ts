@@ -78,6 +78,15 @@ test('quem volta recebe só a diferença, com o que saiu', async () => {
   const retrato = outra.recebidas.findLast(m => m.t === 'retrato')!
   expect(retrato).toMatchObject({ inteira: false, docs: [{ id: 'v4' }] })
   expect(retrato.sairam.sort()).toEqual(['v1', 'v2'])
+
+  // A cópia é de quando a pessoa via outros campos: a diferença a deixaria com eles.
+  await outra.pedir({
+    t: 'ouvir',
+    consulta: { filtros: consulta.filtros, colecao: GRUPOS, ordem: [] },
+    desde: seq,
+    acesso: '[[],["nome"]]',
+  })
+  expect(outra.recebidas.findLast(m => m.t === 'retrato')).toMatchObject({ inteira: true, acesso: '' })
 })
 
 test('quem perde o acesso deixa de receber na hora, sem reconectar', async () => {

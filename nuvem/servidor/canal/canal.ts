@@ -4,7 +4,7 @@ import { ErroDaNuvem } from '../../comum/erros'
 import { conferirGravacao } from '../../comum/escrita'
 import type { DoCliente } from '../../comum/protocolo'
 import { type DadosCrus, ehMapa } from '../../comum/valores'
-import { type Acesso, semOcultos } from '../acesso'
+import { type Acesso, marcaDaLeitura, semOcultos } from '../acesso'
 import type { Armazem, Commit, Mudanca } from '../armazem/porta'
 import { type Contas, SESSAO_ENCERRADA, SESSOES } from '../contas/contas'
 import type { Espelhos } from '../espelhos'
@@ -128,7 +128,7 @@ export class Canal {
       }
     },
 
-    ouvir: (conexao, { n, consulta: recebida, desde }) => {
+    ouvir: (conexao, { n, consulta: recebida, desde, acesso = '' }) => {
       const consulta = conferirConsulta(recebida)
       const repetida = conexao.escutas.get(n)
       if (repetida) this.tirar(repetida)
@@ -138,7 +138,8 @@ export class Canal {
       const escuta = new Escuta(conexao, n, consulta, lugarDaColecao(consulta.colecao).ambiente, permitida)
       conexao.escutas.set(n, escuta)
       this.indice.incluir(escuta)
-      void conexao.responder(escuta, Number.isSafeInteger(desde) ? desde : undefined)
+      const serve = Number.isSafeInteger(desde) && acesso === marcaDaLeitura(permitida)
+      void conexao.responder(escuta, serve ? desde : undefined)
     },
 
     parar: (conexao, { n }) => {

@@ -1,7 +1,7 @@
 import type { ConsultaCrua } from '../../comum/consulta'
 import { type ErroDaNuvem, paraTransito } from '../../comum/erros'
 import type { DoServidor } from '../../comum/protocolo'
-import { type LeituraPermitida, textoParaQuemLe } from '../acesso'
+import { type LeituraPermitida, marcaDaLeitura, textoParaQuemLe } from '../acesso'
 import type { Armazem, DocumentoGuardado } from '../armazem/porta'
 import type { Pessoa } from '../pessoas'
 
@@ -218,21 +218,25 @@ export class Conexao {
   async ler(n: number, consulta: ConsultaCrua, permitida: LeituraPermitida): Promise<void> {
     await this.comVaga(async () => {
       const { seq, docs } = await this.armazem.consultar(consulta)
-      await this.enviarRetrato({ n }, { seq, inteira: true, docs: this.paraEnviar(docs, permitida), sairam: [] })
+      await this.enviarRetrato(
+        { n, permitida },
+        { seq, inteira: true, docs: this.paraEnviar(docs, permitida), sairam: [] },
+      )
     })
   }
 
   private async enviarRetrato(
-    escuta: { n: number; fechada?: boolean },
+    escuta: { n: number; permitida: LeituraPermitida; fechada?: boolean },
     { seq, inteira, docs, sairam }: Resposta,
   ): Promise<void> {
+    const acesso = JSON.stringify(marcaDaLeitura(escuta.permitida))
     let inicio = 0
     do {
       let fim = inicio
       for (let tamanho = 0; fim < docs.length && tamanho < TAMANHO_DA_PARTE; fim++) tamanho += docs[fim]!.length
       const ultima = fim >= docs.length
       this.enviar(
-        `{"t":"retrato","n":${escuta.n},"seq":${seq},"inteira":${inteira},"fim":${ultima},"docs":[${docs.slice(inicio, fim).join()}],"sairam":${JSON.stringify(ultima ? sairam : [])}}`,
+        `{"t":"retrato","n":${escuta.n},"seq":${seq},"acesso":${acesso},"inteira":${inteira},"fim":${ultima},"docs":[${docs.slice(inicio, fim).join()}],"sairam":${JSON.stringify(ultima ? sairam : [])}}`,
       )
       inicio = fim
       if (!ultima) await this.vazao()
