@@ -1,4 +1,4 @@
-import { bancoDeDados, documentoPorCaminho, ouvir } from '../../../nuvem/cliente/banco'
+import { bancoDeDados, documentoPorCaminho, lerDocumento, ouvir } from '../../../nuvem/cliente/banco'
 import { autenticacao } from '../../../nuvem/cliente/contas'
 import { nuvemAtual } from '../../../nuvem/cliente/nuvem'
 import type { Claims, Usuario } from '../../../nuvem/cliente/sessao'
@@ -30,23 +30,41 @@ const ESPERA_PARA_INSISTIR_MS = 3_000
  * insiste, para nunca concluir com direitos mais largos.
  */
 function saberDe<T extends object>(caminho: string, aoSaber: (dados: T | null) => void): () => void {
+  const ref = documentoPorCaminho(bancoDeDados, caminho)
   let parar = () => {}
   let relogio: ReturnType<typeof setTimeout> | undefined
+  let sabido: T | null | undefined
+  let ouvindo = true
+  const saber = (dados: T | null) => {
+    if (dados === sabido) return
+    sabido = dados
+    aoSaber(dados && { ...dados, id: ref.id })
+  }
+  // Sem sinal, "não existe" só vale se foi o servidor que disse antes; sem resposta guardada, a leitura da cópia falha.
+  const procurarNaCopia = () =>
+    lerDocumento(ref, { de: 'copia' }).then(
+      () => ouvindo && sabido === undefined && saber(null),
+      () => {},
+    )
   const tentar = () => {
-    parar = ouvir(documentoPorCaminho(bancoDeDados, caminho), {
-      next: retrato => {
-        // A cópia do aparelho ainda não ouviu falar dele: com rede, quem responde é o servidor.
-        if (retrato.daCopia && !retrato.exists() && navigator.onLine) return
-        aoSaber(retrato.exists() ? ({ id: retrato.id, ...retrato.data<T>()! } as T) : null)
+    parar = ouvir(
+      ref,
+      { incluirEstado: true },
+      {
+        next: retrato => {
+          if (retrato.exists() || !retrato.daCopia) saber(retrato.data<T>() ?? null)
+          else void procurarNaCopia()
+        },
+        error: erro => {
+          if ('code' in erro && erro.code === 'permission-denied') saber(null)
+          else relogio = setTimeout(tentar, ESPERA_PARA_INSISTIR_MS)
+        },
       },
-      error: erro => {
-        if ('code' in erro && erro.code === 'permission-denied') aoSaber(null)
-        else relogio = setTimeout(tentar, ESPERA_PARA_INSISTIR_MS)
-      },
-    })
+    )
   }
   tentar()
   return () => {
+    ouvindo = false
     clearTimeout(relogio)
     parar()
   }

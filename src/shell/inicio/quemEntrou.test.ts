@@ -1,0 +1,31 @@
+// @vitest-environment happy-dom
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { usarNuvem } from '../../../nuvem/cliente/nuvem'
+import { entrarComo } from '../../../nuvem/cliente/paraTestes'
+import { abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { acompanharQuemEntrou, type Entrada } from './quemEntrou'
+
+let servidor: ServidorDeTeste
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste()
+})
+afterAll(() => servidor.fechar())
+
+test('a página reaberta num wi-fi sem internet abre com o que o aparelho guarda', async () => {
+  const pagina = await entrarComo(servidor, 'RH')
+  const saberQuemEntrou = async () => {
+    const aoMudar = vi.fn<(entrada: Entrada) => void>()
+    const { parar } = acompanharQuemEntrou(aoMudar)
+    await vi.waitFor(() => expect(aoMudar.mock.lastCall?.[0]?.ator.role).toBe('RH'), 6_000)
+    parar()
+  }
+  await saberQuemEntrou()
+  // O que a página leu vai para o disco pouco depois.
+  await new Promise(r => setTimeout(r, 1_500))
+  pagina.semRede()
+  await pagina.recarregar()
+  usarNuvem(pagina.nuvem)
+  expect(navigator.onLine).toBe(true)
+  await saberQuemEntrou()
+  await pagina.fechar()
+}, 15_000)
