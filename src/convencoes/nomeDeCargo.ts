@@ -5,3 +5,19 @@ export const normalizarNomeDeCargo = (nome: unknown): string =>
   normalizarTexto(nome)
     .replace(/[^a-z0-9]+/g, ' ')
     .trim()
+
+const SIGLAS = new Set(['cftv', 'asg', 'cco', 'epi'])
+const LIGACOES = new Set(['de', 'da', 'do', 'das', 'dos', 'e', 'em', 'ou', 'com', 'sem', 'a', 'o', 'para'])
+
+/** Como se escreve um cargo novo: "VIGILANTE DE CFTV/PORTARIA" vira "Vigilante de CFTV / Portaria". */
+export const formatarNomeDeCargo = (nome: string): string =>
+  nome
+    .trim()
+    .toLowerCase()
+    .replace(/\s*\/\s*/g, ' / ')
+    .split(/\s+/)
+    .map((palavra, lugar) => {
+      if (SIGLAS.has(palavra)) return palavra.toUpperCase()
+      return lugar > 0 && LIGACOES.has(palavra) ? palavra : palavra.charAt(0).toUpperCase() + palavra.slice(1)
+    })
+    .join(' ')

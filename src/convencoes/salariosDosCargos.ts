@@ -1,10 +1,18 @@
 import type { AlteracaoDeSalario, Cargo, OrigemDoSalario } from '../cadastro/tipos'
 import type { Dia } from '../data/calendario/dias'
-import { normalizarNomeDeCargo } from './nomeDeCargo'
+import { formatarNomeDeCargo, normalizarNomeDeCargo } from './nomeDeCargo'
 import type { ConvencaoDaBiblioteca, FuncaoDaTabela } from './tipos'
 
-export const convencaoVigente = ({ vigenteDe, vigenteAte }: ConvencaoDaBiblioteca, dia: Dia): boolean =>
-  vigenteDe <= dia && (!vigenteAte || vigenteAte >= dia)
+/** As que valem nesse dia. O acordo de uma empresa não serve às outras. */
+export const convencoesVigentes = (
+  convencoes: readonly ConvencaoDaBiblioteca[],
+  dia: Dia,
+  cnpjs: ReadonlySet<string>,
+): ConvencaoDaBiblioteca[] =>
+  convencoes.filter(
+    ({ vigenteDe, vigenteAte, tipo, empresaCnpj }) =>
+      vigenteDe <= dia && (!vigenteAte || vigenteAte >= dia) && (tipo !== 'act' || cnpjs.has(empresaCnpj ?? '')),
+  )
 
 type RelacaoComOPiso = 'igual' | 'acima' | 'abaixo' | 'sem-salario'
 
@@ -23,9 +31,22 @@ function relacaoComOPiso(salario: number | undefined, piso: number): RelacaoComO
   return salario > piso ? 'acima' : 'abaixo'
 }
 
+const tabelasPorNome = new WeakMap<ConvencaoDaBiblioteca, ReadonlyMap<string, FuncaoDaTabela>>()
+
+/** Uma convenção tem centenas de funções, e cada cargo da tabela procura em todas as convenções a cada tecla. */
+function tabelaPorNome(convencao: ConvencaoDaBiblioteca): ReadonlyMap<string, FuncaoDaTabela> {
+  let tabela = tabelasPorNome.get(convencao)
+  if (!tabela) {
+    const funcoes = convencao.tabelaDeFuncoes ?? []
+    tabela = new Map(funcoes.toReversed().map(funcao => [normalizarNomeDeCargo(funcao.nome), funcao]))
+    tabelasPorNome.set(convencao, tabela)
+  }
+  return tabela
+}
+
 function pisoNaConvencao(cargo: Cargo, convencao: ConvencaoDaBiblioteca): PisoDoCargo[] {
   const nome = normalizarNomeDeCargo(cargo.nome)
-  const funcao = convencao.tabelaDeFuncoes?.find(f => normalizarNomeDeCargo(f.nome) === nome)
+  const funcao = tabelaPorNome(convencao).get(nome)
   if (!nome || !funcao || !Number.isFinite(funcao.centavos)) return []
   const { centavos, complemento } = funcao
   const relacao = relacaoComOPiso(cargo.salarioBaseCentavos, centavos)
@@ -44,6 +65,29 @@ export function pisosDoCargo(cargo: Cargo, convencoes: readonly ConvencaoDaBibli
         Number(b.relacao === 'igual') - Number(a.relacao === 'igual') ||
         (b.convencao.vigenteDe ?? '').localeCompare(a.convencao.vigenteDe ?? ''),
     )
+}
+
+const cargosPorNome = (cargos: readonly Cargo[]) =>
+  new Map(cargos.map(cargo => [normalizarNomeDeCargo(cargo.nome), cargo]))
+
+export interface FuncaoCasada extends FuncaoDaTabela {
+  /** O cargo da empresa com o mesmo nome. */
+  existente: Cargo | null
+  salarioAtualCentavos: number | null
+}
+
+/** A tabela de uma convenção ao lado dos cargos da empresa, com o nome que cada função tem ou terá entre eles. */
+export function casarTabelaComCargos(funcoes: readonly FuncaoDaTabela[], cargos: readonly Cargo[]): FuncaoCasada[] {
+  const porNome = cargosPorNome(cargos)
+  return funcoes.map(funcao => {
+    const existente = porNome.get(normalizarNomeDeCargo(funcao.nome)) ?? null
+    return {
+      ...funcao,
+      nome: existente?.nome ?? formatarNomeDeCargo(funcao.nome),
+      existente,
+      salarioAtualCentavos: existente?.salarioBaseCentavos ?? null,
+    }
+  })
 }
 
 interface SalariosAplicados {
@@ -77,15 +121,13 @@ export function aplicarSalariosDaConvencao(
 
 const comoSalario = (centavos: unknown): number | null => (typeof centavos === 'number' ? centavos : null)
 
-const porNome = (cargos: readonly Cargo[]) => new Map(cargos.map(cargo => [normalizarNomeDeCargo(cargo.nome), cargo]))
-
 /** O que uma gravação da tabela muda nos salários: um cargo que troca de nome sai com o velho e entra com o novo. */
 export function mudancasDosCargos(
   antes: readonly Cargo[],
   depois: readonly Cargo[],
   carimbo: Pick<AlteracaoDeSalario, 'origem' | 'por' | 'em'>,
 ): AlteracaoDeSalario[] {
-  const [velhos, novos] = [porNome(antes), porNome(depois)]
+  const [velhos, novos] = [cargosPorNome(antes), cargosPorNome(depois)]
   const entraram = depois.flatMap(({ nome, salarioBaseCentavos }): AlteracaoDeSalario[] => {
     const velho = velhos.get(normalizarNomeDeCargo(nome))
     const para = comoSalario(salarioBaseCentavos)

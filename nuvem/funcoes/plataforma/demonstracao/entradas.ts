@@ -6,6 +6,7 @@ import type { PapelBase, PerfilDeUsuario } from '../../../../src/shell/tipos'
 import { criarPessoa } from '../../../servidor/ambientes'
 import type { Marcas } from '../../../servidor/contas/tokens'
 import type { Servidor } from '../../../servidor/servidor'
+import { convencoesDeExemplo } from './cadastro/convencoes'
 import { semearDemonstracao } from './semear'
 
 export const AMBIENTE_DE_DEMONSTRACAO = 'demonstracao'
@@ -107,6 +108,8 @@ async function nomeDaPessoa({ banco }: Casa, { nome, funcionarioId }: PerfilDeEx
 /** Abre o ambiente de demonstração: os dados de todas as salas e uma conta para cada tipo de pessoa. */
 export async function abrirDemonstracao(casa: Casa, hoje: Dia): Promise<Entrada[]> {
   await semearDemonstracao(casa.banco, AMBIENTE_DE_DEMONSTRACAO, hoje)
+  for (const { id, ...convencao } of convencoesDeExemplo(hoje))
+    await casa.banco.gravar(`convencoes/${id}`, { ...convencao, demo: true })
   const entradas: Entrada[] = []
   for (const { como, rotulo, perfil, marcas } of TIPOS) {
     const entrada = {

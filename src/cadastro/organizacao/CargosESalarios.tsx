@@ -1,0 +1,262 @@
+import { Download, History, Plus } from 'lucide-react'
+import { type FormEvent, useCallback, useMemo, useState } from 'react'
+import { chavesDasCategorias, NOMES_DAS_CATEGORIAS } from '../../convencoes/categorias'
+import { convencoesVigentes } from '../../convencoes/salariosDosCargos'
+import { VisualizadorDeAnexo } from '../../data/arquivos/VisualizadorDeAnexo'
+import { hoje } from '../../data/calendario/fuso'
+import { useCollection } from '../../data/leituras/ganchos'
+import { semColecao } from '../../data/leituras/referencias'
+import { compararTexto } from '../../data/texto/basico'
+import { useToast } from '../../data/ui/avisos/toasts'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { CaixaDeBusca } from '../../data/ui/listas/CaixaDeBusca'
+import { ListaLonga } from '../../data/ui/listas/ListaLonga'
+import { Segmentos } from '../../data/ui/listas/Segmentos'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { CabecalhoDoCartao } from '../../data/ui/pagina/Cartao'
+import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
+import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+import { MensagemVazia } from '../../data/ui/pagina/Vazio'
+import type { ParametrosDoDp } from '../../folha/parametros'
+import { useConvencoes } from '../../folha/useConvencoes'
+import { useAuth } from '../../shell/inicio/contexto'
+import type { Empresa, Funcionario } from '../tipos'
+import { BarraDeSalvar, type PropsDaParte } from './BarraDeSalvar'
+import type { LinhaDeCargo } from './edicaoDosCargos'
+import { acrescentarCargo, puxarDaConvencao, salvarCargos } from './gravarCargos'
+import { HistoricoDeSalarios } from './HistoricoDeSalarios'
+import { COLUNAS_DOS_CARGOS, LISTA_DE_CATEGORIAS, LinhaDoCargo } from './LinhaDoCargo'
+import { ocupacoesParaBuscar } from './ocupacoesParaBuscar'
+import { PreencherCbos } from './PreencherCbos'
+import { PuxarDaConvencao } from './PuxarDaConvencao'
+import type { FiltroDoCargo } from './situacaoDoPiso'
+import { useCargosDaTela } from './useCargosDaTela'
+import { useTabelaOficial } from './useTabelaOficial'
+
+const FILTROS: readonly [FiltroDoCargo, string][] = [
+  ['todos', 'Todos'],
+  ['semSalario', 'Sem salário'],
+  ['abaixoDoPiso', 'Abaixo do piso'],
+  ['semCbo', 'Sem CBO'],
+  ['foraDaCota', 'Fora da cota'],
+  ['inativos', 'Inativos'],
+]
+
+const COLUNAS = ['Cargo', 'CBO', 'Salário base', 'Piso da convenção', 'Categoria sindical', 'Cota', 'Ativo']
+
+/** As convenções em vigor: a daqui primeiro, e só elas para conferir pisos. */
+function useConvencoesDaqui({ localPadrao }: ParametrosDoDp) {
+  const { convencoes, carregando, erro } = useConvencoes()
+  const { data: empresas } = useCollection<Empresa>('empresas')
+  return useMemo(() => {
+    const cnpjs = new Set(empresas.map(({ cnpj }) => cnpj?.replace(/\W/g, '') ?? ''))
+    const ufs = new Set([localPadrao?.uf, ...empresas.map(e => e.enderecoPartes?.uf)].filter(uf => !!uf))
+    const vigentes = convencoesVigentes(convencoes, hoje(), cnpjs)
+    const daqui = vigentes.filter(({ uf }) => !uf || ufs.size === 0 || ufs.has(uf))
+    const outras = vigentes.filter(convencao => !daqui.includes(convencao))
+    const porNome = (a: { nome: string }, b: { nome: string }) => compararTexto(a.nome, b.nome)
+    return { daqui, todas: [...daqui.sort(porNome), ...outras.sort(porNome)], carregando, erro }
+  }, [convencoes, carregando, erro, empresas, localPadrao?.uf])
+}
+
+export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
+  const { config, carregadoDoBanco, erro } = parametros
+  const notify = useToast()
+  const { uid, profile, user } = useAuth()
+  const convencoes = useConvencoesDaqui(config)
+  const tabela = useTabelaOficial()
+  const ocupacoes = useMemo(() => ocupacoesParaBuscar(tabela), [tabela])
+  // Um piso puxado de outro estado continua a ser o piso do cargo.
+  const comPiso = useMemo(() => {
+    const deOrigem = new Set(config.cargos.map(({ origem }) => origem?.convencaoId))
+    return convencoes.todas.filter(c => convencoes.daqui.includes(c) || deOrigem.has(c.id))
+  }, [convencoes, config.cargos])
+  const cargos = useCargosDaTela(config.cargos, comPiso)
+  const pessoas = useCollection<Funcionario>(cargos.mudou ? 'funcionarios_quadro' : semColecao)
+
+  const [novo, setNovo] = useState('')
+  const [janela, setJanela] = useState<'convencao' | 'historico' | null>(null)
+  const [pdf, setPdf] = useState<string | null>(null)
+  const [salvando, setSalvando] = useState(false)
+  const verPdf = useCallback((url: string) => setPdf(url), [])
+
+  const quem = { uid: uid ?? '', nome: profile?.nome || user?.email || '' }
+  const tela = { parametros, pessoas, quem, notify }
+
+  async function gravando(gravar: () => Promise<boolean>): Promise<boolean> {
+    setSalvando(true)
+    try {
+      const gravou = await gravar()
+      if (gravou) cargos.recomecar()
+      return gravou
+    } finally {
+      setSalvando(false)
+    }
+  }
+
+  function acrescentar(evento: FormEvent) {
+    evento.preventDefault()
+    const cargo = acrescentarCargo(
+      novo,
+      cargos.linhas.map(linha => linha.cargo),
+    )
+    if (!cargo) return
+    if ('repetido' in cargo) return notify(`Já existe o cargo "${cargo.repetido}".`, 'error')
+    cargos.acrescentar(cargo)
+    setNovo('')
+  }
+
+  const comCodigos = (codigos: ReadonlyMap<string, string>): LinhaDeCargo[] =>
+    cargos.linhas.map(linha => {
+      const cbo = codigos.get(linha.id)
+      return cbo ? { ...linha, cargo: { ...linha.cargo, cbo } } : linha
+    })
+
+  const categorias = useMemo(() => {
+    const escritas = config.cargos.map(({ categoriaSindical }) => categoriaSindical?.trim() ?? '')
+    return [...new Set([...chavesDasCategorias.map(chave => NOMES_DAS_CATEGORIAS[chave]), ...escritas])].filter(Boolean)
+  }, [config.cargos])
+
+  return (
+    <SecaoDaPagina>
+      <CabecalhoDoCartao
+        apoio="Na ficha do colaborador o Cargo vira lista e o salário base entra sozinho ao escolher (dá para ajustar por pessoa). Os números do topo filtram a tabela."
+        acoes={
+          <>
+            <Botao
+              variante="secundario"
+              icone={<History aria-hidden size={16} />}
+              onClick={() => setJanela('historico')}
+              disabled={!carregadoDoBanco}
+            >
+              Histórico
+            </Botao>
+            <Botao
+              variante="secundario"
+              icone={<Download aria-hidden size={16} />}
+              onClick={() => setJanela('convencao')}
+              disabled={!carregadoDoBanco || !podeGravar}
+            >
+              Puxar de uma convenção
+            </Botao>
+          </>
+        }
+      >
+        Cargos e salário base
+      </CabecalhoDoCartao>
+      {!carregadoDoBanco && !erro && <Esqueleto linhas={10} altura="h-10" />}
+      {carregadoDoBanco && (
+        <div className="flex flex-col gap-4">
+          <Segmentos
+            rotulo="Filtrar os cargos"
+            valor={cargos.filtro}
+            onChange={filtro => cargos.filtrar({ filtro })}
+            opcoes={FILTROS.map(([valor, nome]) => ({
+              valor,
+              titulo: valor === 'todos' ? `${cargos.contagem.ativos} ativo(s)` : undefined,
+              rotulo: (
+                <>
+                  {nome} <span className="font-normal tabular-nums opacity-80">{cargos.contagem[valor]}</span>
+                </>
+              ),
+            }))}
+          />
+          <PreencherCbos
+            linhas={cargos.linhas}
+            salvando={salvando}
+            podeGravar={podeGravar}
+            aplicar={codigos => gravando(() => salvarCargos(tela, comCodigos(codigos)))}
+          />
+          <div className="flex flex-wrap gap-x-4 gap-y-2">
+            <CaixaDeBusca
+              valor={cargos.busca}
+              onChange={busca => cargos.filtrar({ busca })}
+              placeholder="Buscar cargo ou CBO"
+            />
+            <form onSubmit={acrescentar} className="flex min-w-64 flex-1 gap-2">
+              <CampoTexto
+                aria-label="Novo cargo"
+                placeholder="Novo cargo"
+                value={novo}
+                maxLength={100}
+                disabled={!podeGravar}
+                onChange={evento => setNovo(evento.target.value)}
+              />
+              <Botao type="submit" variante="secundario" icone={<Plus aria-hidden size={16} />} disabled={!novo.trim()}>
+                Adicionar
+              </Botao>
+            </form>
+          </div>
+          <datalist id={LISTA_DE_CATEGORIAS}>
+            {categorias.map(nome => (
+              <option key={nome} value={nome} />
+            ))}
+          </datalist>
+          <div className="@container">
+            <div
+              aria-hidden
+              className={`hidden border-b border-slate-200 pb-2 text-xs font-semibold text-slate-600 ${COLUNAS_DOS_CARGOS}`}
+            >
+              {COLUNAS.map(coluna => (
+                <span key={coluna}>{coluna}</span>
+              ))}
+            </div>
+            <ListaLonga
+              itens={cargos.visiveis}
+              idDe={linha => linha.id}
+              alturaDoItem={60}
+              className="flex flex-col gap-3 pb-3 @4xl:gap-0 @4xl:pb-0"
+            >
+              {linha => (
+                <LinhaDoCargo
+                  linha={linha}
+                  convencoes={comPiso}
+                  tabela={tabela}
+                  ocupacoes={ocupacoes}
+                  podeGravar={podeGravar}
+                  mudar={cargos.mudarCargo}
+                  remover={cargos.removerCargo}
+                  verPdf={verPdf}
+                />
+              )}
+            </ListaLonga>
+            {cargos.visiveis.length === 0 && (
+              <MensagemVazia
+                message={
+                  cargos.linhas.length === 0
+                    ? 'Nenhum cargo ainda. Escreva o primeiro em “Novo cargo” ou puxe a tabela de uma convenção.'
+                    : 'Nenhum cargo com esta busca e este filtro.'
+                }
+              />
+            )}
+          </div>
+          <BarraDeSalvar
+            rotulo="Salvar cargos"
+            mudou={cargos.mudou}
+            salvando={salvando}
+            podeGravar={podeGravar}
+            aoSalvar={() => gravando(() => salvarCargos(tela, cargos.linhas))}
+            aoDescartar={cargos.recomecar}
+          />
+        </div>
+      )}
+      {janela === 'convencao' && (
+        <PuxarDaConvencao
+          convencoes={convencoes.todas}
+          carregando={convencoes.carregando}
+          erro={convencoes.erro}
+          linhas={cargos.linhas}
+          salvando={salvando}
+          puxar={(convencao, marcadas) => gravando(() => puxarDaConvencao(tela, cargos.linhas, convencao, marcadas))}
+          aoFechar={() => setJanela(null)}
+        />
+      )}
+      <HistoricoDeSalarios
+        historico={config.cargosHistorico ?? []}
+        aberto={janela === 'historico'}
+        aoFechar={() => setJanela(null)}
+      />
+      <VisualizadorDeAnexo url={pdf} titulo="Convenção" onFechar={() => setPdf(null)} />
+    </SecaoDaPagina>
+  )
+}

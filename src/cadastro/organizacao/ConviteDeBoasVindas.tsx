@@ -1,0 +1,149 @@
+import { useRef, useState } from 'react'
+import { setItem } from '../../data/gravacao/itens'
+import { AvisoEmLinha } from '../../data/ui/avisos/Aviso'
+import { useToast } from '../../data/ui/avisos/toasts'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { CaixaDeTexto } from '../../data/ui/formulario/CampoTexto'
+import { Segmentos } from '../../data/ui/listas/Segmentos'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { CabecalhoDoCartao } from '../../data/ui/pagina/Cartao'
+import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
+import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+import { blocosDoConvite, conviteModeloPadrao, variaveisDoConvite } from '../../shell/convite/modelo'
+import { montarConvite, variaveisDesconhecidas } from '../../shell/convite/montar'
+import { useAuth } from '../../shell/inicio/contexto'
+import { linkDoApk } from '../../shell/linkDoApk'
+import { BarraDeSalvar, type PropsDaParte } from './BarraDeSalvar'
+
+const PESSOAS_DA_PREVIA = [
+  { valor: 'campo', rotulo: 'Quem usa o app de campo' },
+  { valor: 'escritorio', rotulo: 'Quem só usa o computador' },
+] as const
+
+const PECAS = [
+  ...variaveisDoConvite.map(({ nome, ajuda }) => ({ texto: `{${nome}}`, ajuda, abre: `{${nome}}`, fecha: '' })),
+  ...blocosDoConvite.map(({ nome, ajuda }) => ({
+    texto: `{#${nome}}…{/${nome}}`,
+    ajuda,
+    abre: `{#${nome}}`,
+    fecha: `{/${nome}}`,
+  })),
+]
+
+export function ConviteDeBoasVindas({ parametros: { config, carregadoDoBanco, erro }, podeGravar }: PropsDaParte) {
+  const notify = useToast()
+  const { orgId } = useAuth()
+  const caixa = useRef<HTMLTextAreaElement>(null)
+  const [digitado, setDigitado] = useState<string | null>(null)
+  const [pessoa, setPessoa] = useState<(typeof PESSOAS_DA_PREVIA)[number]['valor']>('campo')
+  const [linkApk] = useState(() => linkDoApk('tarvo-campo.apk'))
+  const [salvando, setSalvando] = useState(false)
+  const guardado = config.conviteModelo?.trim() ? config.conviteModelo : conviteModeloPadrao
+  const modelo = digitado ?? guardado
+  const desconhecidas = variaveisDesconhecidas(modelo)
+
+  /** Entra onde está o cursor; um bloco abraça o texto selecionado. */
+  function inserir({ abre, fecha }: (typeof PECAS)[number]) {
+    const campo = caixa.current
+    if (!campo) return
+    const [de, ate] = [campo.selectionStart, campo.selectionEnd]
+    const dentro = fecha ? modelo.slice(de, ate) : ''
+    setDigitado(`${modelo.slice(0, de)}${abre}${dentro}${fecha}${modelo.slice(ate)}`)
+    const cursor = de + abre.length + dentro.length
+    requestAnimationFrame(() => {
+      campo.focus()
+      campo.setSelectionRange(cursor, cursor)
+    })
+  }
+
+  async function salvarConvite() {
+    if (!carregadoDoBanco) return notify('Os parâmetros ainda estão carregando — nada foi gravado.', 'error')
+    setSalvando(true)
+    try {
+      // O texto padrão não se guarda: a empresa que não o mudou acompanha as melhorias dele.
+      await setItem('config', 'dp', { conviteModelo: modelo.trim() === conviteModeloPadrao.trim() ? '' : modelo })
+      setDigitado(null)
+      notify('Convite salvo — os próximos acessos já saem com este texto.')
+    } catch (falha) {
+      console.error('[convite]', falha)
+      notify('Não consegui salvar o convite — nada mudou. Tente de novo.', 'error')
+    } finally {
+      setSalvando(false)
+    }
+  }
+
+  return (
+    <SecaoDaPagina>
+      <CabecalhoDoCartao
+        apoio="A mensagem que acompanha cada acesso novo, com os dados da pessoa no lugar dos nomes entre chaves."
+        acoes={
+          modelo !== conviteModeloPadrao && (
+            <Botao variante="escritorio" disabled={!podeGravar} onClick={() => setDigitado(conviteModeloPadrao)}>
+              Voltar ao texto padrão
+            </Botao>
+          )
+        }
+      >
+        Convite de boas-vindas
+      </CabecalhoDoCartao>
+      {!carregadoDoBanco && !erro && <Esqueleto linhas={8} />}
+      {carregadoDoBanco && (
+        <>
+          <div className="mb-4 grid items-start gap-5 lg:grid-cols-2">
+            <div className="min-w-0">
+              <CampoForm label="Texto do convite" hint="Uma linha some quando a pessoa não tem o dado que ela usa.">
+                <CaixaDeTexto
+                  ref={caixa}
+                  rows={20}
+                  value={modelo}
+                  disabled={!podeGravar}
+                  onChange={evento => setDigitado(evento.target.value)}
+                />
+              </CampoForm>
+              {desconhecidas.length > 0 && (
+                <AvisoEmLinha>
+                  Não existe e vai sair como está escrito: {desconhecidas.map(nome => `{${nome}}`).join(', ')}
+                </AvisoEmLinha>
+              )}
+              <fieldset disabled={!podeGravar} className="mt-3">
+                <legend className="mb-1.5 text-sm font-medium text-slate-700">Toque para incluir no texto</legend>
+                <div className="flex flex-wrap gap-1.5">
+                  {PECAS.map(peca => (
+                    <Botao key={peca.texto} variante="escritorio" title={peca.ajuda} onClick={() => inserir(peca)}>
+                      {peca.texto}
+                    </Botao>
+                  ))}
+                </div>
+              </fieldset>
+            </div>
+            <div className="flex min-w-0 flex-col gap-3">
+              <Segmentos rotulo="Prévia para" valor={pessoa} opcoes={PESSOAS_DA_PREVIA} onChange={setPessoa} />
+              <div className="rounded-lg bg-emerald-50 p-4 text-sm leading-6 break-words whitespace-pre-wrap text-slate-900">
+                {montarConvite(
+                  {
+                    nome: 'Maria da Silva',
+                    codigoEmpresa: orgId,
+                    usuario: 'maria.silva',
+                    senha: 'Jardim@2486',
+                    origem: window.location.origin,
+                    ehCampo: pessoa === 'campo',
+                    linkApk,
+                  },
+                  modelo,
+                )}
+              </div>
+            </div>
+          </div>
+          <BarraDeSalvar
+            rotulo="Salvar convite"
+            mudou={modelo !== guardado}
+            salvando={salvando}
+            podeGravar={podeGravar}
+            aoSalvar={salvarConvite}
+            aoDescartar={() => setDigitado(null)}
+          />
+        </>
+      )}
+    </SecaoDaPagina>
+  )
+}

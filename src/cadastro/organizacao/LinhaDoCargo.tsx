@@ -1,0 +1,169 @@
+import { FileText, Trash2 } from 'lucide-react'
+import { memo, type ReactNode } from 'react'
+import { pisosDoCargo } from '../../convencoes/salariosDosCargos'
+import type { ConvencaoDaBiblioteca } from '../../convencoes/tipos'
+import { juntarClasses } from '../../data/texto/basico'
+import { Selo } from '../../data/ui/avisos/Selo'
+import { CampoDinheiro } from '../../data/ui/formulario/CampoDinheiro'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { BotaoIcone } from '../../data/ui/pagina/Botao'
+import type { Cargo } from '../tipos'
+import { CampoDaCbo } from './CampoDaCbo'
+import type { LinhaDeCargo } from './edicaoDosCargos'
+import type { OcupacaoParaBuscar } from './ocupacoesParaBuscar'
+import { situacaoDoPiso, textoDoPiso } from './situacaoDoPiso'
+import type { TabelaOficialCarregada } from './useTabelaOficial'
+
+export const COLUNAS_DOS_CARGOS =
+  '@4xl:grid @4xl:grid-cols-[minmax(11rem,2fr)_minmax(9rem,1.4fr)_9rem_9.5rem_minmax(9rem,1.4fr)_3rem_3rem_2.25rem] @4xl:items-start @4xl:gap-x-3'
+
+export const LISTA_DE_CATEGORIAS = 'categorias-sindicais'
+
+interface PropsDaCelula {
+  nome: string
+  className?: string
+  children: ReactNode
+}
+
+/** Em coluna, o nome do campo está no alto da tabela; em cartão, em cima de cada um. */
+const Celula = ({ nome, className, children }: PropsDaCelula) => (
+  <div className={juntarClasses('min-w-0', className)}>
+    <span aria-hidden className="mb-1 block text-xs font-medium text-slate-600 @4xl:hidden">
+      {nome}
+    </span>
+    {children}
+  </div>
+)
+
+interface PropsDaMarca {
+  rotulo: string
+  marcado: boolean
+  onChange: (marcado: boolean) => void
+}
+
+const Marca = ({ rotulo, marcado, onChange }: PropsDaMarca) => (
+  <label className="alvo flex items-center gap-2 text-sm text-slate-700 @4xl:justify-center">
+    <input
+      type="checkbox"
+      checked={marcado}
+      onChange={evento => onChange(evento.target.checked)}
+      className="size-4 accent-marca-600"
+    />
+    <span className="@4xl:sr-only">{rotulo}</span>
+  </label>
+)
+
+interface PropsDoPiso {
+  cargo: Cargo
+  convencoes: readonly ConvencaoDaBiblioteca[]
+  verPdf: (url: string) => void
+}
+
+function PisoDaConvencao({ cargo, convencoes, verPdf }: PropsDoPiso) {
+  const { texto, dica, tom, arquivo } = textoDoPiso(cargo, situacaoDoPiso(cargo, pisosDoCargo(cargo, convencoes)))
+  const selo = (
+    <Selo tom={tom} title={dica} discreto={tom === 'neutro'} semPonto={tom === 'neutro'}>
+      <span className="tabular-nums">{texto}</span>
+    </Selo>
+  )
+  if (!arquivo) return <div className="alvo flex items-center">{selo}</div>
+  return (
+    <button
+      type="button"
+      title={dica}
+      onClick={() => verPdf(arquivo)}
+      className="alvo flex max-w-full items-center gap-1 rounded-md text-slate-500 hover:text-slate-800"
+    >
+      {selo}
+      <FileText aria-hidden size={14} className="shrink-0" />
+    </button>
+  )
+}
+
+interface Props {
+  linha: LinhaDeCargo
+  convencoes: readonly ConvencaoDaBiblioteca[]
+  tabela: TabelaOficialCarregada | null
+  ocupacoes: readonly OcupacaoParaBuscar[]
+  podeGravar: boolean
+  mudar: (id: string, mudanca: Partial<Cargo>) => void
+  remover: (id: string) => void
+  verPdf: (url: string) => void
+}
+
+export const LinhaDoCargo = memo(function LinhaDoCargo({
+  linha: { id, cargo, guardado },
+  convencoes,
+  tabela,
+  ocupacoes,
+  podeGravar,
+  mudar,
+  remover,
+  verPdf,
+}: Props) {
+  const nome = guardado?.nome ?? cargo.nome
+  const inativo = cargo.ativo === false
+  return (
+    <fieldset
+      disabled={!podeGravar}
+      aria-label={nome}
+      className={juntarClasses(
+        'grid min-w-0 grid-cols-2 gap-x-3 gap-y-2.5 rounded-lg border border-slate-200 p-3 @4xl:rounded-none @4xl:border-0 @4xl:border-b @4xl:border-slate-100 @4xl:px-0 @4xl:py-2',
+        COLUNAS_DOS_CARGOS,
+        inativo && 'bg-slate-50 @4xl:bg-transparent',
+      )}
+    >
+      <Celula nome="Cargo" className="col-span-2 @4xl:col-span-1">
+        <CampoTexto
+          aria-label={`Nome do cargo ${nome}`}
+          value={cargo.nome}
+          maxLength={100}
+          onChange={evento => mudar(id, { nome: evento.target.value })}
+          className={juntarClasses('font-medium', inativo && 'text-slate-500')}
+        />
+      </Celula>
+      <Celula nome="CBO">
+        <CampoDaCbo
+          rotulo={`CBO de ${nome}`}
+          valor={cargo.cbo}
+          onChange={cbo => mudar(id, { cbo })}
+          tabela={tabela}
+          ocupacoes={ocupacoes}
+        />
+      </Celula>
+      <Celula nome="Salário base">
+        <CampoDinheiro
+          aria-label={`Salário base de ${nome}`}
+          valueCents={cargo.salarioBaseCentavos}
+          onChangeCents={salarioBaseCentavos => mudar(id, { salarioBaseCentavos })}
+        />
+      </Celula>
+      <Celula nome="Piso da convenção">
+        <PisoDaConvencao cargo={cargo} convencoes={convencoes} verPdf={verPdf} />
+      </Celula>
+      <Celula nome="Categoria sindical">
+        <CampoTexto
+          aria-label={`Categoria sindical de ${nome}`}
+          list={LISTA_DE_CATEGORIAS}
+          value={cargo.categoriaSindical ?? ''}
+          maxLength={80}
+          placeholder="Não informada"
+          onChange={evento => mudar(id, { categoriaSindical: evento.target.value })}
+        />
+      </Celula>
+      <Marca
+        rotulo="Conta na cota"
+        marcado={cargo.contaNaCota !== false}
+        onChange={contaNaCota => mudar(id, { contaNaCota })}
+      />
+      <Marca rotulo="Ativo" marcado={!inativo} onChange={ativo => mudar(id, { ativo })} />
+      <BotaoIcone
+        title={`Tirar o cargo ${nome}`}
+        onClick={() => remover(id)}
+        className="justify-self-end max-@4xl:col-span-2"
+      >
+        <Trash2 aria-hidden size={16} />
+      </BotaoIcone>
+    </fieldset>
+  )
+})

@@ -1,0 +1,108 @@
+import { Plus, Trash2 } from 'lucide-react'
+import { type FormEvent, useState } from 'react'
+import { setItem } from '../../data/gravacao/itens'
+import { useToast } from '../../data/ui/avisos/toasts'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { Botao, BotaoIcone } from '../../data/ui/pagina/Botao'
+import { CabecalhoDoCartao } from '../../data/ui/pagina/Cartao'
+import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+import { MensagemVazia } from '../../data/ui/pagina/Vazio'
+import { BarraDeSalvar, type PropsDaParte } from './BarraDeSalvar'
+import { comOsDeFora, nomeDeSetor, setoresParaGravar } from './listaDeSetores'
+
+const NENHUM: readonly string[] = []
+
+export function SetoresEPostos({ parametros: { config, carregadoDoBanco, erro }, podeGravar }: PropsDaParte) {
+  const notify = useToast()
+  const guardados = config.departamentos ?? NENHUM
+  const [edicao, setEdicao] = useState<{ aoAbrir: readonly string[]; lista: readonly string[] } | null>(null)
+  const [novo, setNovo] = useState('')
+  const [salvando, setSalvando] = useState(false)
+  const lista = edicao ? comOsDeFora(edicao.lista, edicao.aoAbrir, guardados) : guardados
+  const mudar = (nova: readonly string[]) => setEdicao({ aoAbrir: guardados, lista: nova })
+
+  function acrescentar(evento: FormEvent) {
+    evento.preventDefault()
+    const [setor] = setoresParaGravar([novo])
+    if (!setor) return
+    if (lista.includes(setor)) return notify(`Já existe o setor "${setor}".`, 'error')
+    mudar([setor, ...lista])
+    setNovo('')
+  }
+
+  async function salvarSetores() {
+    if (!carregadoDoBanco) return notify('Os setores ainda estão carregando — nada foi gravado.', 'error')
+    setSalvando(true)
+    try {
+      await setItem('config', 'dp', { departamentos: setoresParaGravar(lista) })
+      setEdicao(null)
+      notify('Setores salvos — já aparecem na ficha do colaborador, junto com os postos.')
+    } catch (falha) {
+      console.error('[setores]', falha)
+      notify('Não consegui salvar os setores — nada mudou. Tente de novo.', 'error')
+    } finally {
+      setSalvando(false)
+    }
+  }
+
+  return (
+    <SecaoDaPagina className="max-w-3xl">
+      <CabecalhoDoCartao apoio="Os setores são o administrativo (Base ADM, Reserva…); os postos de serviço vêm sozinhos da tela de Postos. Na ficha, os dois aparecem no campo Departamento / setor / posto.">
+        Setores e postos
+      </CabecalhoDoCartao>
+      {!carregadoDoBanco && !erro && (
+        <p role="status" className="animate-esperar py-6 text-center text-sm text-slate-600">
+          Carregando os setores…
+        </p>
+      )}
+      {carregadoDoBanco && (
+        <>
+          <form onSubmit={acrescentar} className="mb-4 flex gap-2">
+            <CampoTexto
+              aria-label="Novo setor"
+              placeholder="Novo setor"
+              value={novo}
+              maxLength={60}
+              disabled={!podeGravar}
+              onChange={evento => setNovo(nomeDeSetor(evento.target.value))}
+            />
+            <Botao type="submit" variante="secundario" icone={<Plus aria-hidden size={16} />} disabled={!novo.trim()}>
+              Adicionar
+            </Botao>
+          </form>
+          {lista.length === 0 && (
+            <MensagemVazia message="Nenhum setor ainda. Escreva o primeiro no campo acima: BASE ADM, RESERVA…" />
+          )}
+          <ul className="mb-4 grid gap-2 sm:grid-cols-2">
+            {lista.map((setor, lugar) => (
+              <li key={lugar} className="flex items-center gap-1">
+                <CampoTexto
+                  aria-label={`Setor ${lugar + 1}`}
+                  value={setor}
+                  maxLength={60}
+                  disabled={!podeGravar}
+                  onChange={({ target }) => mudar(lista.with(lugar, nomeDeSetor(target.value)))}
+                />
+                <BotaoIcone
+                  title={`Tirar o setor ${setor}`}
+                  disabled={!podeGravar}
+                  onClick={() => mudar(lista.toSpliced(lugar, 1))}
+                >
+                  <Trash2 aria-hidden size={16} />
+                </BotaoIcone>
+              </li>
+            ))}
+          </ul>
+          <BarraDeSalvar
+            rotulo="Salvar setores"
+            mudou={JSON.stringify(lista) !== JSON.stringify(guardados)}
+            salvando={salvando}
+            podeGravar={podeGravar}
+            aoSalvar={salvarSetores}
+            aoDescartar={() => setEdicao(null)}
+          />
+        </>
+      )}
+    </SecaoDaPagina>
+  )
+}

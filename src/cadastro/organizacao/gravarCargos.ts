@@ -1,0 +1,177 @@
+import {
+  aplicarCategoriasDosCargos,
+  linhaDaMudancaDeCategoria,
+  pessoasAtivasNoCargo,
+} from '../../convencoes/categoriasDosCargos'
+import {
+  acrescentarAoHistoricoDosCargos,
+  aplicarSalariosDaConvencao,
+  mudancasDosCargos,
+} from '../../convencoes/salariosDosCargos'
+import type { ConvencaoDaBiblioteca, FuncaoDaTabela } from '../../convencoes/tipos'
+import { agoraEmISO } from '../../data/calendario/fuso'
+import { setItem } from '../../data/gravacao/itens'
+import type { RespostaDaColecao } from '../../data/leituras/ganchos'
+import type { Notificar } from '../../data/ui/avisos/toasts'
+import { pedirConfirmacao } from '../../data/ui/janelas/perguntas'
+import type { ParametrosDaTela } from '../../folha/parametros'
+import type { Cargo, Funcionario } from '../tipos'
+import { catalogoDeOcupacoes, codigoDaCbo } from './catalogoDeOcupacoes'
+import { idDoCargo, type LinhaDeCargo } from './edicaoDosCargos'
+import { sugerirCbo } from './sugerirCbo'
+
+/** O que a gravação precisa saber da tela no momento em que se salva. */
+export interface TelaDosCargos {
+  parametros: Pick<ParametrosDaTela, 'config' | 'carregadoDoBanco'>
+  /** Para dizer quantas pessoas mudam de vale. */
+  pessoas: RespostaDaColecao<Funcionario>
+  quem: { uid: string; nome: string }
+  notify: Notificar
+}
+
+const sugestaoDoCatalogo = (nome: string): string | undefined =>
+  sugerirCbo(nome, catalogoDeOcupacoes.ocupacoes, catalogoDeOcupacoes.ambiguos).sugestao?.codigo
+
+/** O cargo digitado, pronto para entrar no alto da tabela; `repetido` quando já existe; nulo sem nome. */
+export function acrescentarCargo(digitado: string, cargos: readonly Cargo[]): Cargo | { repetido: string } | null {
+  const nome = digitado.trim().replace(/\s+/g, ' ')
+  if (!nome) return null
+  if (cargos.some(cargo => idDoCargo(cargo.nome) === idDoCargo(nome))) return { repetido: nome }
+  const cbo = sugestaoDoCatalogo(nome)
+  return { nome, salarioBaseCentavos: 0, ativo: true, contaNaCota: true, ...(cbo && { cbo }) }
+}
+
+function comoGuardar(cargo: Cargo): Cargo {
+  const { categoriaPorEmpresa, origem } = cargo
+  return {
+    ...cargo,
+    nome: cargo.nome.trim(),
+    salarioBaseCentavos: Math.max(0, cargo.salarioBaseCentavos ?? 0),
+    ativo: cargo.ativo !== false,
+    contaNaCota: cargo.contaNaCota !== false,
+    cbo: codigoDaCbo(cargo.cbo) ?? (cargo.cbo?.trim() || undefined),
+    categoriaSindical: cargo.categoriaSindical?.trim() || undefined,
+    categoriaDiferenciada: cargo.categoriaDiferenciada || undefined,
+    categoriaPorEmpresa: Object.keys(categoriaPorEmpresa ?? {}).length > 0 ? categoriaPorEmpresa : undefined,
+    origem: origem ?? undefined,
+  }
+}
+
+function nomeRepetido(linhas: readonly LinhaDeCargo[]): string | undefined {
+  const vistos = new Set<string>()
+  for (const { cargo } of linhas) {
+    if (vistos.has(idDoCargo(cargo.nome))) return cargo.nome
+    vistos.add(idDoCargo(cargo.nome))
+  }
+}
+
+/** Grava a tabela, o histórico dos salários e as categorias numa vez só; verdadeiro quando gravou. */
+export async function gravarCargos(
+  { parametros, pessoas, quem, notify }: TelaDosCargos,
+  daTela: readonly LinhaDeCargo[],
+  origem: string,
+  aviso: string,
+): Promise<boolean> {
+  const recusar = (motivo: string) => {
+    notify(motivo, 'error')
+    return false
+  }
+  if (!parametros.carregadoDoBanco) return recusar('Os cargos ainda estão carregando — nada foi gravado.')
+  const linhas = daTela
+    .filter(({ cargo }) => cargo.nome.trim())
+    .map(linha => ({ ...linha, cargo: comoGuardar(linha.cargo) }))
+  const repetido = nomeRepetido(linhas)
+  if (repetido) return recusar(`Já existe o cargo "${repetido}".`)
+
+  const { config } = parametros
+  const em = agoraEmISO()
+  const { cargos, respostas, mudancas, renomes } = aplicarCategoriasDosCargos(
+    config,
+    linhas.map(({ cargo }) => cargo),
+    (_, lugar) => linhas[lugar]?.guardado?.nome,
+    { por: quem.uid, porNome: quem.nome, em },
+  )
+
+  if (mudancas.length > 0) {
+    const mudaOVale = mudancas.some(({ mudaODinheiroDeHoje }) => mudaODinheiroDeHoje)
+    if (mudaOVale && (pessoas.error || pessoas.semAcesso))
+      return recusar('Não consigo ler as fichas para dizer quantas pessoas mudam de vale — nada foi gravado.')
+    if (mudaOVale && pessoas.loading)
+      return recusar(
+        'Ainda carregando as fichas — sem elas não dá para dizer quantas pessoas mudam de vale. Nada foi gravado; tente de novo em alguns segundos.',
+      )
+    const linhasDaPergunta = mudancas.map(mudanca =>
+      linhaDaMudancaDeCategoria(mudanca.cargo, mudanca, pessoasAtivasNoCargo(pessoas.data, mudanca.cargo)),
+    )
+    const aceitou = await pedirConfirmacao({
+      titulo: mudaOVale ? 'O vale de hoje muda' : 'A categoria da função muda',
+      tom: 'atencao',
+      mensagem: `${linhasDaPergunta.join('\n')}\n\nA categoria sindical do cargo é a mesma de Sindicatos e Convenções → Funções e de Convenções do benefício: grava nos dois lugares.${
+        mudaOVale ? ' O vale muda a partir da próxima apuração; os meses já fechados não mudam.' : ''
+      }`,
+      confirmar: 'Gravar assim mesmo',
+      cancelar: 'Não gravar',
+    })
+    if (!aceitou) return false
+  }
+
+  const alteracoes = mudancasDosCargos(config.cargos, cargos, { origem, por: quem.nome, em })
+  try {
+    await setItem('config', 'dp', {
+      cargos,
+      cargosHistorico: acrescentarAoHistoricoDosCargos(config.cargosHistorico, alteracoes),
+      ...respostas,
+    })
+  } catch (erro) {
+    console.error('[cargos]', erro)
+    return recusar('Não consegui gravar os cargos — nada mudou. Tente de novo.')
+  }
+  const levados = renomes.filter(({ levouAResposta }) => levouAResposta).map(({ de, para }) => `${de} → ${para}`)
+  notify(
+    levados.length > 0
+      ? `${aviso} A categoria do benefício foi junto para o nome novo (${levados.join(', ')}); o nome antigo continua com a dele, porque as fichas não mudam de cargo sozinhas.`
+      : aviso,
+  )
+  return true
+}
+
+export const salvarCargos = (tela: TelaDosCargos, linhas: readonly LinhaDeCargo[]): Promise<boolean> =>
+  gravarCargos(tela, linhas, 'manual', 'Cargos salvos — a ficha do colaborador já usa a lista e o salário base.')
+
+/** Traz os pisos das funções marcadas e grava a tabela na hora. */
+export async function puxarDaConvencao(
+  tela: TelaDosCargos,
+  linhas: readonly LinhaDeCargo[],
+  convencao: ConvencaoDaBiblioteca,
+  marcadas: readonly FuncaoDaTabela[],
+): Promise<boolean> {
+  if (marcadas.length === 0) {
+    tela.notify('Marque pelo menos uma função.', 'error')
+    return false
+  }
+  const { cargos, criados, atualizados } = aplicarSalariosDaConvencao(
+    linhas.map(({ cargo }) => cargo),
+    marcadas,
+    {
+      convencaoId: convencao.id,
+      convencaoNome: convencao.nome,
+      vigenteDe: convencao.vigenteDe || null,
+      registro: convencao.registroMediador || null,
+      em: agoraEmISO(),
+    },
+  )
+  let preenchidos = 0
+  const resultado = cargos.map((cargo, lugar): LinhaDeCargo => {
+    const cbo = codigoDaCbo(cargo.cbo) ? undefined : sugestaoDoCatalogo(cargo.nome)
+    if (cbo) preenchidos++
+    const linha = linhas[lugar] ?? { id: idDoCargo(cargo.nome), guardado: null }
+    return { ...linha, cargo: cbo ? { ...cargo, cbo } : cargo }
+  })
+  const sobreOsCbos = preenchidos > 0 ? ` · ${preenchidos} CBO(s) preenchido(s) pelo catálogo oficial — confira` : ''
+  return gravarCargos(
+    tela,
+    resultado,
+    `CCT ${convencao.nome}`,
+    `${criados} cargo(s) criado(s) e ${atualizados} salário(s) atualizado(s) a partir da convenção${sobreOsCbos}.`,
+  )
+}
