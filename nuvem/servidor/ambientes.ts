@@ -30,6 +30,7 @@ export async function criarPessoa(
   try {
     await banco.criar(`orgs/${orgId}/usuarios/${uid}`, {
       ativo: true,
+      permissoesModelo: 'soma',
       ...perfil,
       uid,
       email: conta.email,

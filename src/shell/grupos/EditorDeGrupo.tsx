@@ -1,7 +1,8 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import type { Empresa } from '../../cadastro/tipos'
 import { updateItem } from '../../data/gravacao/itens'
 import { useCollection } from '../../data/leituras/ganchos'
+import { compararTexto } from '../../data/texto/basico'
 import { useToast } from '../../data/ui/avisos/toasts'
 import { CampoForm } from '../../data/ui/formulario/CampoForm'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
@@ -13,6 +14,7 @@ import { Botao } from '../../data/ui/pagina/Botao'
 import { Fichas } from '../modulos/Fichas'
 import { alternar } from '../modulos/listas'
 import { SeletorModulos } from '../modulos/SeletorModulos'
+import { modulosPadraoDoPapel } from '../permissoes/grupos'
 import type { Grupo } from '../tipos'
 import { areasAMostrar, BlocoDeAcoesDaArea } from '../usuarios/BlocoDeAcoesDaArea'
 import { MudancaPelaMetade } from '../usuarios/mudarPerfis'
@@ -39,7 +41,8 @@ const SECOES = [
 
 export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
   const notify = useToast()
-  const empresas = useCollection<Empresa>('empresas')
+  const { data } = useCollection<Empresa>('empresas')
+  const empresas = useMemo(() => [...data].sort((a, b) => compararTexto(a.nome, b.nome)), [data])
   const [rascunho, setRascunho] = useState(() => abrirRascunho(grupo))
   const [salvando, setSalvando] = useState(false)
   const [semNome, setSemNome] = useState(false)
@@ -133,7 +136,7 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
         </LinhaDeMarcar>
       </SecaoDoFormulario>
       <SecaoDoFormulario id="acoes" titulo="O que pode fazer">
-        {areasAMostrar(modulos, acoes).map(area => (
+        {areasAMostrar(modulos.length || !role ? modulos : modulosPadraoDoPapel(role), acoes).map(area => (
           <BlocoDeAcoesDaArea
             key={area.area}
             area={area}
@@ -152,13 +155,13 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
           onChange={novos => mudar({ papeisExtras: novos })}
           sujeito="alguém"
         />
-        {empresas.data.length > 0 && (
+        {empresas.length > 0 && (
           <section className="flex flex-col gap-2">
             <h5 className="font-medium text-slate-900">Empresas que o grupo vê</h5>
             <p className="text-xs text-slate-600">Nada marcado = todas.</p>
             <Fichas
               rotulo="Empresas"
-              opcoes={empresas.data}
+              opcoes={empresas}
               escolhidos={empresasPermitidas}
               onAlternar={id => mudar({ empresasPermitidas: alternar(empresasPermitidas, id) })}
             />

@@ -76,14 +76,17 @@ export function RotaProtegida({ children }: { children: ReactNode }) {
 
 export function RotaDoLogin() {
   const { loading, user, portal, contador, isSuperAdmin } = useAuth()
-  const voltarPara: unknown = useLocation().state?.voltarPara
+  const { state, search } = useLocation()
+  const voltarPara: unknown = state?.voltarPara
   if (loading) return <Esperando />
   if (user && portal) return <Portal orgId={portal.orgId} />
   if (contador) return <Navigate to={destinoDoContador(voltarPara)} replace />
   if (!user || user.isAnonymous) return <TelaDeLogin />
-  const inicio = ehBuildDeCampo()
-    ? '/app/campo'
-    : (inicioDaEquipe(isSuperAdmin, ambienteDoSuporte() !== null) ?? TELA_DO_ESCRITORIO)
+  // O convite de quem trabalha na rua traz o link do aplicativo dele.
+  const inicio =
+    ehBuildDeCampo() || new URLSearchParams(search).get('app') === 'campo'
+      ? '/app/campo'
+      : (inicioDaEquipe(isSuperAdmin, ambienteDoSuporte() !== null) ?? TELA_DO_ESCRITORIO)
   return <Navigate to={voltaSegura(voltarPara) ?? inicio} replace />
 }
 

@@ -21,10 +21,10 @@ interface Props {
 }
 
 /** As áreas que interessam a quem abre estas telas, e as que já têm algo escolhido. */
-export const areasAMostrar = (modulos: readonly string[], acoes: Acoes): AreaDeAcoes[] =>
+export const areasAMostrar = (telas: readonly string[], acoes: Acoes): AreaDeAcoes[] =>
   areasDasAcoes.filter(({ area }) => {
     const daArea = acoesDaArea(area)
-    return daArea.length > 0 && (areaAtivaParaModulos(area, modulos) || daArea.some(a => Object.hasOwn(acoes, a.chave)))
+    return daArea.length > 0 && (areaAtivaParaModulos(area, telas) || daArea.some(a => Object.hasOwn(acoes, a.chave)))
   })
 
 export function BlocoDeAcoesDaArea({ area, acoes, onChange, papel, ehGrupo, grupo, contribuicao }: Props) {

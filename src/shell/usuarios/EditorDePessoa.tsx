@@ -19,6 +19,7 @@ import { useAuth } from '../inicio/contexto'
 import { Fichas } from '../modulos/Fichas'
 import { alternar } from '../modulos/listas'
 import { SeletorModulos } from '../modulos/SeletorModulos'
+import { modulosPadraoDoPapel } from '../permissoes/grupos'
 import { papeisDaEquipe, rotuloDoPapel } from '../permissoes/papeis'
 import { idsDosGrupos } from '../permissoes/perfil'
 import type { Grupo } from '../tipos'
@@ -54,6 +55,12 @@ const SECOES = [
 const PROTECAO = 'Proteção: "Usuários & Permissões" foi mantido visível na SUA conta (senão você se trancaria fora).'
 
 const emLista = (texto: string): string[] => [...new Set(texto.split(',').map(t => t.trim()))].filter(Boolean)
+
+const telasDoPapelOuMarcadas = (
+  role: string,
+  grupo: Pick<Grupo, 'permissoes'> | null,
+  modulos: readonly string[],
+): readonly string[] => [modulos, grupo?.permissoes?.modulos].find(m => m?.length) ?? modulosPadraoDoPapel(role)
 
 export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefinir }: Props) {
   const notify = useToast()
@@ -91,6 +98,7 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
       }),
     [role, rascunho, grupo, modeloSoma, empresas],
   )
+  const telas = contribuicao ? [...contribuicao.modulos, ...modulos] : telasDoPapelOuMarcadas(role, grupo, modulos)
   const aoSomar = jaSoma ? null : mudancaAoSomar(rascunho, grupo, role)
   const mudouPorFora = JSON.stringify(abrirPessoa(perfil)) !== JSON.stringify(inicial)
   const gruposExtras = idsDosGrupos(perfil)
@@ -309,7 +317,7 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
           )
         }
       >
-        {areasAMostrar(modulos, acoes).map(area => (
+        {areasAMostrar(telas, acoes).map(area => (
           <BlocoDeAcoesDaArea
             key={area.area}
             area={area}

@@ -1,5 +1,4 @@
 import { type FormEvent, useId, useState } from 'react'
-import { updateItem } from '../../data/gravacao/itens'
 import { compararTexto } from '../../data/texto/basico'
 import { useToast } from '../../data/ui/avisos/toasts'
 import { CampoForm } from '../../data/ui/formulario/CampoForm'
@@ -64,8 +63,6 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
     setCriando(true)
     try {
       const uid = await criarConta(dados)
-      // A conta já existe: sem isto ela só fica no modelo antigo, e a tela oferece a passagem.
-      await updateItem('usuarios', uid, { permissoesModelo: 'soma' }).catch(erro => console.warn('[usuários]', erro))
       notify('Usuário criado! Convite de acesso pronto para enviar.')
       const grupo = grupos.find(g => g.id === dados.grupoId)
       aoCriar(

@@ -3,6 +3,7 @@ import { useToast } from '../../data/ui/avisos/toasts'
 import { pedirConfirmacao } from '../../data/ui/janelas/perguntas'
 import { Botao } from '../../data/ui/pagina/Botao'
 import type { Membro } from '../grupos/membros'
+import { idsDosGrupos } from '../permissoes/perfil'
 import type { Grupo } from '../tipos'
 import { grupoDaPessoa } from './contribuicao'
 import { mudancaAoSomar, nadaMuda } from './modeloNovo'
@@ -13,6 +14,18 @@ interface Props {
   grupos: ReadonlyMap<string, Grupo>
 }
 
+/** Em milhares de pessoas há poucas dezenas de acessos diferentes: cada um se compara uma vez. */
+function paraQuemNadaMuda(usuarios: readonly Membro[], grupos: Props['grupos']): Membro[] {
+  const conhecidos = new Map<string, boolean>()
+  return usuarios.filter(usuario => {
+    const { permissoes, role = 'Colaborador' } = usuario
+    const acesso = JSON.stringify([role, idsDosGrupos(usuario), permissoes])
+    const nada = conhecidos.get(acesso) ?? nadaMuda(mudancaAoSomar(permissoes, grupoDaPessoa(usuario, grupos), role))
+    conhecidos.set(acesso, nada)
+    return nada
+  })
+}
+
 /** Para quem veio de antes de o grupo somar: passa todos os que não ganham nem perdem nada com isso. */
 export function PassarParaOModeloNovo({ usuarios, grupos }: Props) {
   const notify = useToast()
@@ -21,9 +34,7 @@ export function PassarParaOModeloNovo({ usuarios, grupos }: Props) {
   if (!antigos.length) return null
 
   async function passar() {
-    const iguais = antigos.filter(u =>
-      nadaMuda(mudancaAoSomar(u.permissoes, grupoDaPessoa(u, grupos), u.role ?? 'Colaborador')),
-    )
+    const iguais = paraQuemNadaMuda(antigos, grupos)
     const restam = antigos.length - iguais.length
     const confirmou = await pedirConfirmacao({
       titulo: 'Passar para o modelo novo de permissões?',
