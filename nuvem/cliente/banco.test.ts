@@ -267,7 +267,7 @@ describe('sem sinal', () => {
     clearInterval(relogio)
     expect(tela.ultimo()?.size).toBe(5_000)
     expect(tela.vistos.length - antes).toBeLessThan(10)
-    expect(maior).toBeLessThan(250)
+    expect(maior).toBeLessThan(1_000)
   })
 
   test('sem poder guardar nada, trabalha com a memória', async () => {

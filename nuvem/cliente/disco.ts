@@ -121,23 +121,27 @@ export class Disco {
     }
     const tx = this.db.transaction(['copias', 'blocos'], 'readwrite')
     const copias = tx.objectStore('copias')
+    const guardados = tx.objectStore('blocos')
     const agora = await copias.get(chave)
     // Outra aba guardou a mesma consulta neste meio-tempo: a dela serve, e a próxima mudança acerta o resto.
     if (agora?.seq === antes?.seq && agora?.blocos === antes?.blocos) {
       const naLista = soUmDocumento(consulta) ? {} : { lista: consulta.colecao }
-      copias.put({ chave, seq, acesso, blocos, usadaEm: Date.now(), ...naLista })
-      const guardados = tx.objectStore('blocos')
-      if (!parcial) guardados.delete(todosOsBlocos(chave))
-      for (const [i, texto] of textos) guardados.put(texto, [chave, i])
+      await Promise.all([
+        copias.put({ chave, seq, acesso, blocos, usadaEm: Date.now(), ...naLista }),
+        !parcial && guardados.delete(todosOsBlocos(chave)),
+        ...textos.map(([i, texto]) => guardados.put(texto, [chave, i])),
+      ])
     }
     await tx.done
   }
 
   async esquecerCopia(chave: string): Promise<void> {
     const tx = this.db.transaction(['copias', 'blocos'], 'readwrite')
-    tx.objectStore('copias').delete(chave)
-    tx.objectStore('blocos').delete(todosOsBlocos(chave))
-    await tx.done
+    await Promise.all([
+      tx.objectStore('copias').delete(chave),
+      tx.objectStore('blocos').delete(todosOsBlocos(chave)),
+      tx.done,
+    ])
   }
 
   /** O documento como a cópia mais nova de alguma lista o conhece. */
@@ -156,25 +160,26 @@ export class Disco {
     return this.db.getAll('fila')
   }
 
-  async guardarNaFila(escrita: Esperando): Promise<void> {
-    await this.db.put('fila', escrita)
+  async guardarNaFila(escritas: Esperando[]): Promise<void> {
+    const tx = this.db.transaction('fila', 'readwrite')
+    await Promise.all([...escritas.map(escrita => tx.store.put(escrita)), tx.done])
   }
 
   async tirarDaFila(ids: string[]): Promise<void> {
     const tx = this.db.transaction('fila', 'readwrite')
-    for (const id of ids) tx.store.delete(id)
-    await tx.done
+    await Promise.all([...ids.map(id => tx.store.delete(id)), tx.done])
   }
 
   /** Responde a história anterior; quando é outra, as cópias dela se vão. */
   async trocarHistoria(historia: string): Promise<string | undefined> {
     const tx = this.db.transaction(['sobre', 'copias', 'blocos'], 'readwrite')
     const anterior = await tx.objectStore('sobre').get('historia')
-    if (anterior !== historia) {
-      tx.objectStore('copias').clear()
-      tx.objectStore('blocos').clear()
-      tx.objectStore('sobre').put(historia, 'historia')
-    }
+    if (anterior !== historia)
+      await Promise.all([
+        tx.objectStore('copias').clear(),
+        tx.objectStore('blocos').clear(),
+        tx.objectStore('sobre').put(historia, 'historia'),
+      ])
     await tx.done
     return anterior
   }

@@ -2,6 +2,7 @@ import { colecaoDoDocumento, novoId } from '../comum/caminhos'
 import { type CodigoDeErro, doTransito, ErroDaNuvem, type ErroEmTransito } from '../comum/erros'
 import { conferirGravacao, type Escrita, type Gravacao } from '../comum/escrita'
 import { LIMITE_DA_MENSAGEM } from '../comum/protocolo'
+import { TAMANHO_MAXIMO_DO_DOCUMENTO } from '../comum/valores'
 import { Abas, type Recado } from './abas'
 import type { Disco } from './disco'
 
@@ -49,6 +50,8 @@ interface Ligacao {
   aoRecusarGuardada: (recusa: EscritaRecusada) => void
 }
 
+/** O que viaja em volta dos dados. */
+const FOLGA = 2_048
 const MAXIMO_EM_VOO = 50
 const CONFIRMADAS_GUARDADAS = 100
 const DUVIDA_MS = 3_000
@@ -80,6 +83,17 @@ function porEmOrdem(lista: NaFila[], item: NaFila): void {
   if (ultima > item.escrita.ordem) lista.sort((a, b) => a.escrita.ordem - b.escrita.ordem)
 }
 
+const texto = new TextEncoder()
+
+/** Grande demais, derrubaria a conexão a cada tentativa, e a fila ficaria parada atrás dela. */
+function conferirTamanho(escritas: Escrita[]): void {
+  const tamanhos = escritas.map(escrita => texto.encode(JSON.stringify(escrita)).length)
+  if (tamanhos.some(bytes => bytes > TAMANHO_MAXIMO_DO_DOCUMENTO + FOLGA))
+    throw new ErroDaNuvem('invalid-argument', 'O documento passa do tamanho que o banco guarda.')
+  if (tamanhos.reduce((soma, bytes) => soma + bytes + 1, 0) > LIMITE_DA_MENSAGEM - FOLGA)
+    throw new ErroDaNuvem('invalid-argument', 'São dados demais para uma gravação só.')
+}
+
 const cruza = (a: ReadonlySet<string>, b: ReadonlySet<string>): boolean => {
   const [menor, maior] = a.size < b.size ? [a, b] : [b, a]
   for (const x of menor) if (maior.has(x)) return true
@@ -93,6 +107,7 @@ export class Fila {
   private readonly promessas = new Map<string, { cumprir: () => void; recusar: (erro: ErroDaNuvem) => void }>()
   private readonly emVoo = new Map<number, EmVoo>()
   private readonly caminhosEmVoo = new Set<string>()
+  private readonly porGuardar = new Set<NaFila>()
   private readonly assumidas = new Set<string>()
   private readonly aoEsvaziar = new Set<() => void>()
   private readonly abas: Abas
@@ -139,8 +154,7 @@ export class Fila {
   /** Resolve quando o servidor aceitou; rejeita quando recusou. Sem sinal, espera. */
   adicionar(escritas: Escrita[]): Promise<void> {
     const gravacao = conferirGravacao({ id: novoId(), escritas })
-    if (JSON.stringify(gravacao).length > LIMITE_DA_MENSAGEM / 2)
-      throw new ErroDaNuvem('invalid-argument', 'São dados demais para uma gravação só.')
+    conferirTamanho(escritas)
     const item = naFila({
       id: gravacao.id,
       ordem: this.proximaOrdem(),
@@ -290,6 +304,7 @@ export class Fila {
 
   private retirar(saem: NaFila[]): void {
     const fora = new Set(saem)
+    for (const item of saem) this.porGuardar.delete(item)
     this.itens = this.itens.filter(i => !fora.has(i))
     for (const colecao of new Set(saem.flatMap(i => [...i.porColecao.keys()]))) {
       const restam = this.porColecao.get(colecao)!.filter(i => !fora.has(i))
@@ -300,9 +315,18 @@ export class Fila {
     this.disco?.tirarDaFila(saem.map(i => i.escrita.id)).catch(() => {})
   }
 
-  private guardar({ escrita }: NaFila): void {
-    // Disco cheio: a escrita segue na memória e sai quando puder.
-    this.disco?.guardarNaFila(escrita).catch(() => {})
+  /** As de um mesmo instante vão juntas para o disco: menos tempo para a página fechar antes. */
+  private guardar(item: NaFila): void {
+    if (!this.disco) return
+    if (!this.porGuardar.size) queueMicrotask(() => this.guardarTudo())
+    this.porGuardar.add(item)
+  }
+
+  private guardarTudo(): void {
+    const escritas = [...this.porGuardar].map(i => i.escrita)
+    this.porGuardar.clear()
+    // Disco cheio: as escritas seguem na memória e saem quando puderem.
+    if (escritas.length) this.disco?.guardarNaFila(escritas).catch(() => {})
   }
 
   private confirmar(item: NaFila, seqs: Record<string, number>): void {

@@ -1,0 +1,73 @@
+import { readFileSync, rmSync } from 'node:fs'
+import { resolve } from 'node:path'
+import type { Browser, BrowserContext, Page } from 'playwright-core'
+import { build } from 'vite'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { abrirNavegador } from '../../../ferramentas/base/navegador'
+import { abrirServidorDeTeste, SENHA_DE_TESTE, type ServidorDeTeste } from '../../servidor/paraTestes'
+import { esperar } from '../tarefas'
+import type { Aba } from './pagina'
+
+declare const aba: Aba
+
+const PASTA = resolve('.cache', `abas-${process.pid}`)
+let servidor: ServidorDeTeste
+let navegador: Browser
+let contexto: BrowserContext
+
+beforeAll(async () => {
+  const lib = { entry: resolve('nuvem/cliente/noNavegador/pagina.ts'), formats: ['es' as const], fileName: 'pagina' }
+  await build({ configFile: false, logLevel: 'warn', build: { lib, outDir: PASTA, copyPublicDir: false } })
+  servidor = await abrirServidorDeTeste()
+  await servidor.banco.gravar('orgs/alfa/grupos/abas', { n: 0, quem: [] })
+  navegador = await abrirNavegador()
+  contexto = await navegador.newContext({ baseURL: servidor.endereco })
+  // Como faria o trabalhador da página: ela abre mesmo sem rede.
+  const corpo = `<script type="module">${readFileSync(`${PASTA}/pagina.js`, 'utf8')}</script>`
+  await contexto.route('**/aba', rota => rota.fulfill({ contentType: 'text/html', body: corpo }))
+}, 60_000)
+afterAll(async () => {
+  await navegador?.close()
+  await servidor?.fechar()
+  rmSync(PASTA, { recursive: true, force: true })
+})
+
+async function abrirAba(): Promise<Page> {
+  const pagina = await contexto.newPage()
+  await pagina.goto('/aba')
+  return pagina
+}
+const vista = (pagina: Page) => pagina.evaluate(() => aba.vista())
+const noServidor = async () => (await servidor.banco.ler<{ n: number; quem: string[] }>('orgs/alfa/grupos/abas'))!
+
+test('abas do mesmo navegador dividem a fila, e o que uma deixou ao fechar sai pela outra', {
+  timeout: 60_000,
+}, async () => {
+  const uma = await abrirAba()
+  await uma.evaluate(([email, senha]) => aba.entrar(email!, senha!), [servidor.emailDe('Admin'), SENHA_DE_TESTE])
+  const outra = await abrirAba()
+  await Promise.all([uma, outra].map(p => p.evaluate(() => aba.ouvir())))
+  const contar = (pagina: Page, quem: string) =>
+    pagina.evaluate(async q => {
+      await Promise.all(Array.from({ length: 30 }, (_, i) => aba.contar(`${q}-${String(i).padStart(2, '0')}`)))
+    }, quem)
+  await Promise.all([contar(uma, 'uma'), contar(outra, 'outra')])
+  expect(await noServidor()).toMatchObject({ n: 60, quem: { length: 60 } })
+  await vi.waitFor(async () => expect(await vista(outra)).toEqual({ n: 60, pendente: false, daCopia: false }))
+
+  await esperar(1_500)
+  await contexto.setOffline(true)
+  await servidor.banco.atualizar('orgs/alfa/grupos/abas', { quem: [] })
+  await uma.evaluate(() => {
+    for (let i = 0; i < 10; i++) void aba.contar(`fechada-${i}`)
+  })
+  await vi.waitFor(async () => expect(await vista(outra)).toMatchObject({ n: 70, pendente: true }))
+  await uma.close()
+  await outra.reload()
+  await outra.evaluate(() => aba.ouvir())
+  await vi.waitFor(async () => expect(await vista(outra)).toEqual({ n: 70, pendente: true, daCopia: true }), 10_000)
+
+  await contexto.setOffline(false)
+  await vi.waitFor(async () => expect(await vista(outra)).toEqual({ n: 70, pendente: false, daCopia: false }), 10_000)
+  expect(await noServidor()).toMatchObject({ n: 70, quem: Array.from({ length: 10 }, (_, i) => `fechada-${i}`) })
+})
