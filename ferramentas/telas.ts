@@ -9,6 +9,7 @@ const USO = `npm run telas -- /app/funcionarios /app/clientes [opções]
   --como rh            quem entra: admin (padrão), rh, financeiro, operacoes, cliente, colaborador, tablet, painel,
                        contador, equipe; "ninguem" fotografa sem entrar
   --largura 390        só esta largura (padrão: 1440 e 390)
+  --inteira            a página até o fim, por mais comprida que seja
   --pasta telas        onde ficam as imagens
   --em http://localhost:3000 --dados dados
                        usa um servidor já aberto e a pasta de dados dele
@@ -19,6 +20,7 @@ const { values, positionals } = parseArgs({
   options: {
     como: { type: 'string', default: 'admin' },
     largura: { type: 'string', multiple: true, default: ['1440', '390'] },
+    inteira: { type: 'boolean', default: false },
     pasta: { type: 'string', default: 'telas' },
     em: { type: 'string' },
     dados: { type: 'string', default: 'dados' },
@@ -27,6 +29,8 @@ const { values, positionals } = parseArgs({
 })
 
 const ALTURAS: Record<string, number> = { 1440: 900, 390: 844 }
+/** Uma lista de centenas de linhas sairia numa tira em que não se lê nada. */
+const JANELAS_NA_IMAGEM = 3
 const QUIETO_MS = 500
 const ESPERA_MAXIMA_MS = 12_000
 /** De uma lista sem fim basta o começo. */
@@ -96,7 +100,8 @@ async function fotografar(servidor: ServidorAberto): Promise<void> {
         await caberInteira(pagina)
         const nome = endereco.replace(/[^\w-]+/g, '-').replace(/^-|-$/g, '') || 'inicio'
         const arquivo = join(values.pasta, `${nome}.${values.como}.${largura}.png`)
-        await pagina.screenshot({ path: arquivo, fullPage: true })
+        const janelas = await pagina.evaluate(() => document.documentElement.scrollHeight / innerHeight)
+        await pagina.screenshot({ path: arquivo, fullPage: values.inteira || janelas <= JANELAS_NA_IMAGEM })
         const parou = new URL(pagina.url()).pathname
         console.log(`${arquivo}${endereco.split('?')[0] === parou ? '' : `  (foi parar em ${parou})`}`)
         for (const erro of erros) console.log(`  ✗ ${erro.replaceAll('\n', '\n    ')}`)

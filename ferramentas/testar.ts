@@ -57,7 +57,13 @@ const contagens = await Promise.all([
     return undefined
   }),
 ])
-contagens.push(await suite(), await percorrer())
+contagens.push(await suite())
+contagens.push(
+  await percorrer().catch((erro: Error) => {
+    console.log(`✗ navegador: ${erro.message}`)
+    return { passaram: 0, falharam: 1 }
+  }),
+)
 
 const total = (qual: keyof Contagem) => contagens.reduce((soma, c) => soma + c[qual], 0)
 console.log(`\n${total('passaram')} passed, ${total('falharam')} failed`)

@@ -1,5 +1,15 @@
 import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs'
 import { dirname, join } from 'node:path'
 import { rodar } from './processos'
 
@@ -60,9 +70,19 @@ export async function construir(pasta = 'dist'): Promise<void> {
   }
 }
 
+const CONSTRUCOES = join('.cache', 'construcoes')
+const GUARDAR_MS = 60 * 60_000
+
 /** Uma construção por estado das fontes: várias pessoas podem usar as suas ao mesmo tempo. */
 export async function construirAParte(): Promise<string> {
-  const pasta = join('.cache', 'construcoes', resumoDasFontes())
+  const pasta = join(CONSTRUCOES, resumoDasFontes())
   await construir(pasta)
+  const agora = new Date()
+  utimesSync(pasta, agora, agora)
+  for (const nome of readdirSync(CONSTRUCOES)) {
+    const antiga = join(CONSTRUCOES, nome)
+    const usadaEm = statSync(antiga, { throwIfNoEntry: false })?.mtimeMs ?? 0
+    if (+agora - usadaEm > GUARDAR_MS) rmSync(antiga, { recursive: true, force: true })
+  }
   return pasta
 }

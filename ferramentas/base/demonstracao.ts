@@ -50,18 +50,20 @@ export async function abrirServidorProprio(): Promise<ServidorAberto> {
   }
 }
 
-const entradasDe = (dados: string): Entrada[] =>
-  JSON.parse(readFileSync(join(dados, 'demonstracao.json'), 'utf8')) as Entrada[]
-
-async function sessaoDe({ endereco, dados }: ServidorAberto, como: string): Promise<SessaoAberta> {
-  const entradas = entradasDe(dados)
+export function entradaDe({ dados }: ServidorAberto, como: string): Entrada {
+  const entradas = JSON.parse(readFileSync(join(dados, 'demonstracao.json'), 'utf8')) as Entrada[]
   const entrada = entradas.find(e => e.como === como)
   if (!entrada) throw new Error(`Não há entrada "${como}". Há: ${entradas.map(e => e.como).join(', ')}.`)
+  return entrada
+}
+
+async function abrirSessao(servidor: ServidorAberto, como: string): Promise<SessaoAberta> {
+  const entrada = entradaDe(servidor, como)
   const [rota, corpo] =
     'senha' in entrada
       ? ['entrar', { email: entrada.email, senha: entrada.senha }]
       : ['renovar', { renovacao: entrada.renovacao }]
-  const resposta = await fetch(`${endereco}/api/contas/${rota}`, {
+  const resposta = await fetch(`${servidor.endereco}/api/contas/${rota}`, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify(corpo),
@@ -77,7 +79,7 @@ export async function entrarComo(
   como: string,
   opcoes: BrowserContextOptions = {},
 ): Promise<BrowserContext> {
-  const sessao = await sessaoDe(servidor, como)
+  const sessao = await abrirSessao(servidor, como)
   const contexto = await navegador.newContext({
     baseURL: servidor.endereco,
     locale: 'pt-BR',
