@@ -19,6 +19,7 @@ import { MenuLateral } from './MenuLateral'
 import { RotaDoModulo } from './RotaDoModulo'
 import { SinoDePendencias } from './SinoDePendencias'
 import { tituloDaTela, useChaveDaTela } from './telaAtual'
+import { useRolagemLembrada } from './useRolagemLembrada'
 
 const HA_VERSAO_NOVA =
   'A central enviou uma nova versão do Relógio de Ponto. Se a tela estiver fixada, solte a fixação (botões Voltar + Recentes juntos) antes de instalar. Instala por cima — o pareamento é mantido.'
@@ -97,6 +98,7 @@ function Moldura() {
   const [menuAberto, setMenuAberto] = useState(false)
   const conteudo = useRef<HTMLElement>(null)
   useTituloDaAba(titulo)
+  useRolagemLembrada(conteudo)
   // Com o foco no conteúdo, as teclas de página rolam a tela que acabou de abrir.
   useEffect(() => {
     const area = conteudo.current

@@ -6,7 +6,7 @@ export const PaginaEmConstrucao = ({ titulo }: { titulo: string }) => (
   <section className="mx-auto flex max-w-lg flex-col items-center gap-4 px-6 py-20 text-center">
     <Hammer aria-hidden="true" className="size-10 text-slate-400" />
     <h2 className="text-lg font-semibold text-slate-900">{titulo}</h2>
-    <p className="text-sm text-slate-600">Este módulo está na fila de desenvolvimento (Fase 2).</p>
+    <p className="text-sm text-balance text-slate-600">Este módulo está na fila de desenvolvimento (Fase 2).</p>
     <Selo tom="atencao"> Em Construção</Selo>
   </section>
 )
