@@ -10,7 +10,7 @@ export const SERVICOS = 'empresa-servicos'
 function empresa(
   id: string,
   hoje: Dia,
-  propria: Pick<Empresa, 'nome' | 'nomeFantasia' | 'apelido' | 'cor' | 'cnaePreponderante' | 'fap'> & {
+  propria: Pick<Empresa, 'nome' | 'nomeFantasia' | 'apelido' | 'cor' | 'cnaePreponderante' | 'fap' | 'fiscal'> & {
     logradouro: string
     numero: string
     bairro: string
@@ -68,6 +68,7 @@ export const empresasDeExemplo = (hoje: Dia): Empresa[] => [
     cor: '#1d4ed8',
     cnaePreponderante: '8011101',
     fap: 1.1234,
+    fiscal: { provedor: 'simulado', ambiente: 'homologacao', municipioIbge: '3304557', serieDps: '1' },
     logradouro: 'Rua do Mirante',
     numero: '480',
     bairro: 'São Cristóvão',

@@ -1,0 +1,163 @@
+import { useState } from 'react'
+import {
+  type AnexoDaConvencao,
+  type Instrumento,
+  ROTULOS_DA_SITUACAO_DO_INSTRUMENTO,
+  situacaoDoInstrumento,
+} from '../../convencoes/instrumentos'
+import { hoje } from '../../data/calendario/fuso'
+import { updateItem } from '../../data/gravacao/itens'
+import { useCollection } from '../../data/leituras/ganchos'
+import { compararTexto } from '../../data/texto/basico'
+import { useToast } from '../../data/ui/avisos/toasts'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { ErroComTentar } from '../../data/ui/formulario/ErroComTentar'
+import { LinhaDeMarcar, NotaDoFormulario } from '../../data/ui/formulario/linhas'
+import { SecaoDoFormulario } from '../../data/ui/formulario/secoes'
+import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
+import { LinkDeRota } from '../../data/ui/pagina/LinkDeRota'
+import { mensagemDeErro } from '../../shell/erros/frases'
+import { useSaidaDaFicha } from './sairSemSalvar'
+
+const SINDICATOS = '/app/sindicatos'
+
+interface PropsDasConvencoes {
+  /** Nulo enquanto a empresa não foi gravada. */
+  empresaId: string | null
+  alterada: boolean
+}
+
+export function ConvencoesDaEmpresa({ empresaId, alterada }: PropsDasConvencoes) {
+  const sair = useSaidaDaFicha(alterada)
+  return (
+    <SecaoDoFormulario
+      id="convencoes"
+      titulo="Sindicatos e convenções"
+      descricao="Um mesmo CNPJ pode seguir várias convenções, uma por categoria. Marque as que esta empresa segue; se forem mais de uma, a da atividade preponderante, com o motivo. Grava na hora."
+      acoes={
+        <LinkDeRota
+          to={SINDICATOS}
+          onClick={evento => {
+            if (!alterada) return
+            evento.preventDefault()
+            void sair(SINDICATOS)
+          }}
+        >
+          Abrir Sindicatos e Convenções
+        </LinkDeRota>
+      }
+    >
+      {empresaId ? (
+        <ListaDeConvencoes empresaId={empresaId} />
+      ) : (
+        <NotaDoFormulario tom="atencao">
+          Grave a empresa primeiro; depois abra de novo para vincular as convenções.
+        </NotaDoFormulario>
+      )}
+    </SecaoDoFormulario>
+  )
+}
+
+function ListaDeConvencoes({ empresaId }: { empresaId: string }) {
+  const { data, loading, error } = useCollection<Instrumento>('instrumentos')
+  const convencoes = data.filter(({ tipo }) => tipo !== 'ACT').sort((a, b) => compararTexto(a.nome, b.nome))
+  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler as convenções')} />
+  if (loading && convencoes.length === 0) return <Esqueleto />
+  if (convencoes.length === 0)
+    return <NotaDoFormulario>Nenhuma convenção cadastrada ainda — cadastre pelo atalho acima.</NotaDoFormulario>
+  return (
+    <ul className="divide-y divide-slate-100 rounded-lg border border-slate-200 px-3">
+      {convencoes.map(instrumento => (
+        <ConvencaoDaLista key={instrumento.id} instrumento={instrumento} empresaId={empresaId} />
+      ))}
+    </ul>
+  )
+}
+
+/** A lista inteira do instrumento: os anexos das outras empresas ficam como estão. */
+export const comAnexo = (
+  { anexos = [] }: Pick<Instrumento, 'anexos'>,
+  empresaId: string,
+  anexo: AnexoDaConvencao | null,
+): AnexoDaConvencao[] => [...anexos.filter(outro => outro.empresaId !== empresaId), ...(anexo ? [anexo] : [])]
+
+function ConvencaoDaLista({ instrumento, empresaId }: { instrumento: Instrumento; empresaId: string }) {
+  const notify = useToast()
+  const [gravando, setGravando] = useState(false)
+  const anexo = instrumento.anexos?.find(outro => outro.empresaId === empresaId)
+
+  async function gravar(novo: AnexoDaConvencao | null) {
+    setGravando(true)
+    try {
+      await updateItem('instrumentos', instrumento.id, { anexos: comAnexo(instrumento, empresaId, novo) })
+    } catch (erro) {
+      notify(mensagemDeErro(erro, 'anexar a convenção'), 'error')
+    } finally {
+      setGravando(false)
+    }
+  }
+
+  const anexar = (marcado: boolean) =>
+    gravar(
+      marcado
+        ? { empresaId, instrumentoId: instrumento.id, preponderante: false, justificativa: null, em: hoje() }
+        : null,
+    )
+
+  return (
+    <li className="py-1.5">
+      <LinhaDeMarcar
+        checked={!!anexo}
+        disabled={gravando}
+        onChange={marcado => void anexar(marcado)}
+        detalhe={`${instrumento.categoria} · ${ROTULOS_DA_SITUACAO_DO_INSTRUMENTO[situacaoDoInstrumento(instrumento, hoje())]}`}
+      >
+        {instrumento.nome}
+      </LinhaDeMarcar>
+      <div className="ml-6.5">
+        <LinhaDeMarcar
+          checked={!!anexo?.preponderante}
+          disabled={gravando || !anexo}
+          aria-label={`Atividade preponderante: ${instrumento.nome}`}
+          onChange={preponderante =>
+            anexo && void gravar({ ...anexo, preponderante, justificativa: preponderante ? anexo.justificativa : null })
+          }
+        >
+          Atividade preponderante
+        </LinhaDeMarcar>
+        {anexo?.preponderante && (
+          <Justificativa
+            key={anexo.justificativa}
+            guardada={anexo.justificativa}
+            gravar={justificativa => void gravar({ ...anexo, justificativa })}
+          />
+        )}
+      </div>
+    </li>
+  )
+}
+
+interface PropsDaJustificativa {
+  guardada: string | null
+  gravar: (justificativa: string | null) => void
+}
+
+function Justificativa({ guardada, gravar }: PropsDaJustificativa) {
+  const [texto, setTexto] = useState(guardada ?? '')
+  const nova = texto.trim() || null
+  return (
+    <CampoForm
+      label="Por que é a atividade preponderante"
+      ajuda="A CLT (art. 581, §2º) define a atividade preponderante; é decisão de quem conhece a empresa, não do sistema."
+      className="pb-2"
+    >
+      <CampoTexto
+        value={texto}
+        placeholder="Ex.: a maior parte do faturamento é vigilância"
+        onChange={({ target }) => setTexto(target.value)}
+        onBlur={() => nova !== guardada && gravar(nova)}
+      />
+    </CampoForm>
+  )
+}

@@ -1,0 +1,117 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { MemoryRouter } from 'react-router'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { atualizarDocumento, documentoPorCaminho } from '../../../nuvem/cliente/banco'
+import { abrirPagina, entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
+import { abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import type { Instrumento } from '../../convencoes/instrumentos'
+import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
+import { AuthProvider } from '../../shell/inicio/AuthProvider'
+import type { Empresa } from '../tipos'
+import { EmpresasPage } from './EmpresasPage'
+
+const CNPJ = '11222333000181'
+const DA_RECEITA = {
+  cnpj: CNPJ,
+  razao_social: 'FAROL DO SUL LTDA',
+  logradouro: 'Rua A',
+  municipio: 'Niterói',
+  uf: 'RJ',
+  ddd_telefone_1: '2133334444',
+}
+
+let servidor: ServidorDeTeste
+let pagina: PaginaDeTeste
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste()
+  pagina = await entrarComo(servidor)
+  const pelaRede = globalThis.fetch
+  vi.stubGlobal('fetch', (alvo: string | URL | Request, opcoes?: RequestInit) =>
+    String(alvo).endsWith(CNPJ) ? Promise.resolve(Response.json(DA_RECEITA)) : pelaRede(alvo, opcoes),
+  )
+})
+afterEach(cleanup)
+afterAll(async () => {
+  vi.unstubAllGlobals()
+  await pagina.fechar()
+  await servidor.fechar()
+})
+
+const abrirTela = () =>
+  render(
+    <MemoryRouter>
+      <AuthProvider>
+        <ProvedorDeAvisos>
+          <EmpresasPage />
+        </ProvedorDeAvisos>
+      </AuthProvider>
+    </MemoryRouter>,
+  )
+const campo = (id: string) => document.getElementById(id) as HTMLInputElement
+const escrever = (id: string, value: string) => fireEvent.change(campo(id), { target: { value } })
+const guardadas = () => servidor.banco.buscar<Omit<Empresa, 'id'>>('orgs/alfa/empresas')
+
+test('do CNPJ ao cadastro; a janela fica aberta até o segundo salvar', async () => {
+  await servidor.banco.gravar('orgs/alfa/instrumentos/cct', {
+    nome: 'Vigilância',
+    tipo: 'CCT',
+    categoria: 'Vigilância',
+    anexos: [{ empresaId: 'outra', instrumentoId: 'cct', preponderante: true, justificativa: 'x', em: '2024-01-01' }],
+  })
+  abrirTela()
+  fireEvent.click(await screen.findByText('Nova empresa'))
+  escrever('empresa-cnpj', CNPJ)
+  await waitFor(() => expect(campo('empresa-razao').value).toBe('FAROL DO SUL LTDA'))
+  escrever('empresa-fap', '1,25')
+  fireEvent.click(screen.getByText('Cadastrar empresa'))
+  await screen.findByText('Empresa cadastrada! Veja o que falta para usar.')
+  const [nova] = await guardadas()
+  expect(nova).toMatchObject({
+    cnpj: '11.222.333/0001-81',
+    endereco: 'Rua A — Niterói/RJ',
+    telefone: '(21) 3333-4444',
+    receita: { cnpj: CNPJ },
+    fap: 1.25,
+  })
+
+  fireEvent.click(await screen.findByLabelText('Vigilância'))
+  const instrumento = () => servidor.banco.ler<Instrumento>('orgs/alfa/instrumentos/cct')
+  await waitFor(async () =>
+    expect((await instrumento())?.anexos?.map(({ empresaId }) => empresaId)).toEqual(['outra', nova!.id]),
+  )
+
+  escrever('empresa-fap', '')
+  fireEvent.click(screen.getByText('Salvar', { selector: '[role=dialog] button' }))
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
+  expect((await guardadas())[0]).not.toHaveProperty('fap')
+})
+
+test('a empresa usada não se exclui: só se desativa', async () => {
+  const [empresa] = await guardadas()
+  await servidor.banco.gravar('orgs/alfa/postos/p1', { nome: 'Portaria', empresaId: empresa!.id })
+  abrirTela()
+  fireEvent.click(await screen.findByLabelText('Excluir FAROL DO SUL LTDA'))
+  await screen.findByText(/Há registros em nome dela: posto \(1\)/)
+  fireEvent.click(screen.getByText('Desativar'))
+  await waitFor(async () => expect((await guardadas())[0]?.ativo).toBe(false))
+
+  await servidor.banco.apagar('orgs/alfa/postos/p1')
+  fireEvent.click(await screen.findByLabelText('Excluir FAROL DO SUL LTDA'))
+  fireEvent.click(await screen.findByText('Excluir'))
+  await waitFor(async () => expect(await guardadas()).toEqual([]))
+})
+
+test('a operação não muda empresas, e só o administrador muda a política entre elas', async () => {
+  await servidor.banco.gravar('orgs/alfa/empresas/e1', { nome: 'Alfa', chavePix: 'a' })
+  await servidor.banco.gravar('orgs/alfa/config/dp', { toleranciaAtrasoMin: 5 })
+  const [operacao, rh] = await Promise.all([abrirPagina(servidor, 'Operacional'), abrirPagina(servidor, 'RH')])
+  const mudar = ({ banco }: PaginaDeTeste, caminho: string, dados: Record<string, unknown>) =>
+    atualizarDocumento(documentoPorCaminho(banco, 'orgs/alfa', caminho), dados)
+  const recusada = { code: 'permission-denied' }
+  await expect(mudar(operacao, 'empresas/e1', { chavePix: 'b' })).rejects.toMatchObject(recusada)
+  await mudar(rh, 'empresas/e1', { chavePix: 'b' })
+  await mudar(rh, 'config/dp', { toleranciaAtrasoMin: 6 })
+  await expect(mudar(rh, 'config/dp', { transferenciaEntreEmpresas: 'bloquear' })).rejects.toMatchObject(recusada)
+  await Promise.all([operacao.fechar(), rh.fechar()])
+})

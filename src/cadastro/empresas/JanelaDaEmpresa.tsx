@@ -1,0 +1,134 @@
+import { useState } from 'react'
+import { useToast } from '../../data/ui/avisos/toasts'
+import { FormularioEmJanela } from '../../data/ui/formulario/FormularioEmJanela'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { useAuth } from '../../shell/inicio/contexto'
+import { podeAbrir } from '../../shell/permissoes/decidir'
+import type { Empresa } from '../tipos'
+import { ConvencoesDaEmpresa } from './ConvencoesDaEmpresa'
+import { podeMexerNasEmpresas } from './direitos'
+import { abrirEsocialDaEmpresa } from './esocialDaEmpresa'
+import { FaltasDaEmpresa } from './FaltasDaEmpresa'
+import { abrirEmpresaParaEditar, type RecusaDoFormulario } from './formularioDaEmpresa'
+import { irParaSecao } from './irParaSecao'
+import { faltasDaEmpresa } from './prontidao'
+import { SecaoDoEsocial } from './SecaoDoEsocial'
+import { confirmarSaidaSemSalvar } from './sairSemSalvar'
+import { salvarEmpresa, salvarEsocialDaEmpresa } from './salvarEmpresa'
+import { SecaoDaIdentificacao, SecaoDaTributacao, SecaoDoRecebimento } from './secoesDaEmpresa'
+
+/** O que se edita e o retrato do que está salvo, para saber se algo mudou. */
+function useRascunho<F>(inicial: () => F) {
+  const [form, mudar] = useState(inicial)
+  const [salvo, setSalvo] = useState(() => JSON.stringify(form))
+  return { form, mudar, alterado: JSON.stringify(form) !== salvo, marcarSalvo: () => setSalvo(JSON.stringify(form)) }
+}
+
+// A seção do que falta só existe depois de a empresa ser gravada.
+const ESPERA_DA_SECAO_MS = 80
+
+interface PropsDaJanela {
+  /** Nula para cadastrar uma nova. */
+  empresa: Empresa | null
+  empresas: readonly Empresa[]
+  aoFechar: () => void
+}
+
+export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) {
+  const { ator, role, permissoes, isSuperAdmin } = useAuth()
+  const notify = useToast()
+  const [aberta, setAberta] = useState(empresa)
+  const [salvando, setSalvando] = useState(false)
+  const ficha = useRascunho(() => abrirEmpresaParaEditar(empresa ?? {}))
+  const esocial = useRascunho(() => abrirEsocialDaEmpresa(empresa ?? {}))
+
+  // A lista ao vivo traz o que outra pessoa, ou outra seção, acabou de gravar.
+  const guardada = aberta && (empresas.find(({ id }) => id === aberta.id) ?? aberta)
+  const comEsocial = podeAbrir(role, 'esocial', permissoes, isSuperAdmin)
+  const podeSalvar = podeMexerNasEmpresas(ator, guardada ? 'editar' : 'inserir')
+  const faltas = guardada ? faltasDaEmpresa(guardada) : []
+  const alterada = ficha.alterado || esocial.alterado
+
+  function mostrarRecusa({ mensagem, secao, campo }: RecusaDoFormulario) {
+    notify(mensagem, 'error')
+    if (secao) irParaSecao(secao, campo)
+  }
+
+  async function fechar(alterada: boolean) {
+    if (!alterada || (await confirmarSaidaSemSalvar())) aoFechar()
+  }
+
+  async function salvar() {
+    setSalvando(true)
+    const resposta = await salvarEmpresa(ficha.form, guardada, empresas)
+    setSalvando(false)
+    if (!resposta.ok) return mostrarRecusa(resposta)
+    ficha.marcarSalvo()
+    if (guardada) {
+      notify('Empresa atualizada!')
+      return fechar(esocial.alterado)
+    }
+    setAberta(resposta.empresa)
+    notify('Empresa cadastrada! Veja o que falta para usar.')
+    setTimeout(() => irParaSecao('falta'), ESPERA_DA_SECAO_MS)
+  }
+
+  async function salvarEsocial(daEmpresa: Empresa) {
+    setSalvando(true)
+    const recusa = await salvarEsocialDaEmpresa(esocial.form, daEmpresa)
+    setSalvando(false)
+    if (recusa) return mostrarRecusa(recusa)
+    esocial.marcarSalvo()
+    notify(
+      'Dados do eSocial da empresa salvos. Se o S-1000 já foi aceito, a mudança vira uma alteração na Central do eSocial.',
+    )
+  }
+
+  const impedeEm = (secao: string) =>
+    faltas.some(({ gravidade, onde }) => gravidade === 'impede' && onde.tipo === 'secao' && onde.id === secao)
+  const secoes = [
+    { id: 'identificacao', titulo: 'Identificação' },
+    { id: 'recebimento', titulo: 'Recebimento' },
+    { id: 'tributacao', titulo: 'Tributação e encargos' },
+    ...(comEsocial ? [{ id: 'esocial', titulo: 'eSocial' }] : []),
+    { id: 'convencoes', titulo: 'Sindicatos e convenções' },
+    ...(guardada ? [{ id: 'falta', titulo: 'O que falta' }] : []),
+  ].map(secao => ({ ...secao, alerta: impedeEm(secao.id) }))
+  const daFicha = { form: ficha.form, mudar: ficha.mudar, guardada }
+
+  return (
+    <FormularioEmJanela
+      aoFechar={() => void fechar(alterada)}
+      tipo="Empresa do grupo"
+      titulo={guardada?.nome ?? 'Nova empresa'}
+      secoes={secoes}
+      rodape={
+        <>
+          <Botao variante="secundario" onClick={() => void fechar(alterada)}>
+            Fechar
+          </Botao>
+          <Botao disabled={!podeSalvar || salvando} onClick={() => void salvar()}>
+            {guardada ? 'Salvar' : 'Cadastrar empresa'}
+          </Botao>
+        </>
+      }
+    >
+      <SecaoDaIdentificacao {...daFicha} />
+      <SecaoDoRecebimento {...daFicha} />
+      <SecaoDaTributacao {...daFicha} />
+      {comEsocial && (
+        <SecaoDoEsocial
+          form={esocial.form}
+          mudar={mudanca => esocial.mudar(antes => ({ ...antes, ...mudanca }))}
+          guardada={guardada}
+          outrasEmpresas={empresas.filter(({ id }) => id !== guardada?.id)}
+          alterado={esocial.alterado}
+          salvando={salvando}
+          aoSalvar={() => guardada && void salvarEsocial(guardada)}
+        />
+      )}
+      <ConvencoesDaEmpresa empresaId={guardada?.id ?? null} alterada={alterada} />
+      {guardada && <FaltasDaEmpresa faltas={faltas} alterada={alterada} comEsocial={comEsocial} />}
+    </FormularioEmJanela>
+  )
+}

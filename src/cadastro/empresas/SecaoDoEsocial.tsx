@@ -1,0 +1,294 @@
+import type { ReactNode } from 'react'
+import { formatarData } from '../../data/calendario/textos'
+import { formatarCnpj } from '../../data/texto/documento'
+import { CampoData } from '../../data/ui/formulario/CampoData'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar, NotaDoFormulario } from '../../data/ui/formulario/linhas'
+import { Selecao } from '../../data/ui/formulario/Selecao'
+import {
+  GradeDoFormulario,
+  LARGURA_ESTREITA,
+  SecaoDoFormulario,
+  SubsecaoDoFormulario,
+} from '../../data/ui/formulario/secoes'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { classificacoesTributarias, type ItemDoDominio } from '../dominios'
+import type { Empresa } from '../tipos'
+import { type FormularioDoEsocial, mascaraDeMes, PLANO_DE_SAUDE, SISTEMA_ANTERIOR } from './esocialDaEmpresa'
+
+const SIM_OU_NAO: readonly ItemDoDominio[] = [
+  { codigo: '0', texto: 'Não' },
+  { codigo: '1', texto: 'Sim' },
+]
+
+const COOPERATIVAS: readonly ItemDoDominio[] = [
+  { codigo: '0', texto: 'Não é cooperativa' },
+  { codigo: '1', texto: 'Cooperativa de trabalho' },
+  { codigo: '2', texto: 'Cooperativa de produção' },
+  { codigo: '3', texto: 'Outra cooperativa' },
+]
+
+const MESES = 'Janeiro Fevereiro Março Abril Maio Junho Julho Agosto Setembro Outubro Novembro Dezembro'
+  .split(' ')
+  .map((texto, i): ItemDoDominio => ({ codigo: String(i + 1), texto }))
+
+interface PropsDoEsocial {
+  form: FormularioDoEsocial
+  mudar: (mudanca: Partial<FormularioDoEsocial>) => void
+  guardada: Empresa | null
+  outrasEmpresas: readonly Empresa[]
+  alterado: boolean
+  salvando: boolean
+  aoSalvar: () => void
+}
+
+export function SecaoDoEsocial({ guardada, ...resto }: PropsDoEsocial) {
+  const { alterado, salvando, aoSalvar } = resto
+  return (
+    <SecaoDoFormulario
+      id="esocial"
+      titulo="eSocial"
+      descricao="O que o governo pede da empresa. Tem o seu próprio botão de salvar."
+      acoes={
+        guardada && (
+          <Botao variante="secundario" disabled={!alterado || salvando} onClick={aoSalvar}>
+            Salvar eSocial
+          </Botao>
+        )
+      }
+    >
+      {guardada ? (
+        <CamposDoEsocial guardada={guardada} {...resto} />
+      ) : (
+        <NotaDoFormulario tom="atencao">
+          Grave a empresa primeiro; depois preencha os dados do eSocial.
+        </NotaDoFormulario>
+      )}
+    </SecaoDoFormulario>
+  )
+}
+
+type CampoEscolhido = 'classTrib' | 'indCoop' | 'indConstr' | 'indDesFolha' | 'indOptRegEletron' | 'dataBasePadrao'
+
+function CamposDoEsocial({ form, mudar, guardada, outrasEmpresas }: PropsDoEsocial & { guardada: Empresa }) {
+  const { jaNoGoverno, planoDeSaude } = form
+  const { receita } = guardada
+
+  const escolha = (
+    campo: CampoEscolhido,
+    id: string,
+    rotulo: string,
+    itens: readonly ItemDoDominio[],
+    ajuda?: string,
+  ) => (
+    <CampoForm label={rotulo} ajuda={ajuda}>
+      <Selecao id={id} value={form[campo]} onChange={({ target }) => mudar({ [campo]: target.value })}>
+        <option value="">Não informado</option>
+        {itens.map(({ codigo, texto }) => (
+          <option key={codigo} value={codigo}>
+            {texto}
+          </option>
+        ))}
+      </Selecao>
+    </CampoForm>
+  )
+
+  return (
+    <>
+      <GradeDoFormulario>
+        <CampoDeMes
+          rotulo="Início da validade"
+          id="esocial-inicio"
+          valor={form.iniValid}
+          mudar={iniValid => mudar({ iniValid })}
+        />
+        <CampoForm label="Abertura do CNPJ" hint={receita?.abertura && `Na Receita: ${formatarData(receita.abertura)}`}>
+          <CampoData
+            id="esocial-abertura"
+            value={form.dataAbertura}
+            onChange={dataAbertura => mudar({ dataAbertura })}
+          />
+        </CampoForm>
+        <CampoForm label="Filial de" hint="A filial usa o S-1000 da matriz.">
+          <Selecao value={form.filialDe} onChange={({ target }) => mudar({ filialDe: target.value })}>
+            <option value="">É a matriz</option>
+            {outrasEmpresas.map(({ id, nome }) => (
+              <option key={id} value={id}>
+                {nome}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+        {escolha('classTrib', 'esocial-classificacao', 'Classificação tributária', classificacoesTributarias)}
+        <CampoForm
+          label="Natureza jurídica"
+          hint={receita?.natureza.codigo && `Na Receita: ${receita.natureza.codigo} ${receita.natureza.descricao}`}
+        >
+          <CampoTexto
+            id="esocial-natureza"
+            value={form.natJurid}
+            inputMode="numeric"
+            placeholder="2062"
+            onChange={({ target }) => mudar({ natJurid: target.value.replace(/\D/g, '').slice(0, 4) })}
+          />
+        </CampoForm>
+        {escolha('indCoop', 'esocial-cooperativa', 'Cooperativa', COOPERATIVAS)}
+        {escolha('indConstr', 'esocial-construtora', 'Construtora', SIM_OU_NAO)}
+        {escolha(
+          'indDesFolha',
+          'esocial-desoneracao',
+          'Desoneração da folha',
+          SIM_OU_NAO,
+          'A empresa troca o INSS patronal pela contribuição sobre a receita bruta (CPRB).',
+        )}
+        {escolha(
+          'indOptRegEletron',
+          'esocial-registro',
+          'Registro eletrônico',
+          SIM_OU_NAO,
+          'O livro de registro de empregados é o próprio eSocial.',
+        )}
+        <CampoForm label="Início dos eventos não periódicos">
+          <CampoData value={form.inicioNaoPeriodicos} onChange={inicio => mudar({ inicioNaoPeriodicos: inicio })} />
+        </CampoForm>
+        <CampoForm label="FAP fora da base" hint="Só quando o governo não tem o desta empresa.">
+          <CampoTexto
+            id="esocial-fap"
+            value={form.fapForaDaBase}
+            inputMode="decimal"
+            className="text-right tabular-nums"
+            onChange={({ target }) => mudar({ fapForaDaBase: target.value })}
+          />
+        </CampoForm>
+      </GradeDoFormulario>
+
+      <SubsecaoDoFormulario titulo="Sindicato" descricao="Vale para quem não tem outro na própria ficha.">
+        <GradeDoFormulario>
+          <CampoDeCnpj
+            rotulo="CNPJ do sindicato"
+            id="esocial-sindicato"
+            valor={form.cnpjSindicatoPadrao}
+            mudar={cnpjSindicatoPadrao => mudar({ cnpjSindicatoPadrao })}
+          />
+          {escolha('dataBasePadrao', 'esocial-data-base', 'Data-base da categoria', MESES)}
+        </GradeDoFormulario>
+      </SubsecaoDoFormulario>
+
+      <Opcional
+        marcado={!!planoDeSaude}
+        rotulo="Desconta plano de saúde na folha"
+        aoMudar={tem => mudar({ planoDeSaude: tem ? PLANO_DE_SAUDE : null })}
+      >
+        {planoDeSaude && (
+          <>
+            <CampoDeCnpj
+              rotulo="CNPJ da operadora"
+              id="esocial-operadora"
+              valor={planoDeSaude.cnpjOperadora}
+              mudar={cnpjOperadora => mudar({ planoDeSaude: { ...planoDeSaude, cnpjOperadora } })}
+            />
+            <CampoForm label="Registro na ANS">
+              <CampoTexto
+                value={planoDeSaude.registroAns}
+                inputMode="numeric"
+                onChange={({ target }) => mudar({ planoDeSaude: { ...planoDeSaude, registroAns: target.value } })}
+              />
+            </CampoForm>
+          </>
+        )}
+      </Opcional>
+
+      <Opcional
+        marcado={!!jaNoGoverno}
+        rotulo="A empresa já está no eSocial por outro sistema"
+        aoMudar={esta => mudar({ jaNoGoverno: esta ? SISTEMA_ANTERIOR : null })}
+      >
+        {jaNoGoverno && (
+          <SistemaAnterior
+            valor={jaNoGoverno}
+            mudar={mudanca => mudar({ jaNoGoverno: { ...jaNoGoverno, ...mudanca } })}
+          />
+        )}
+      </Opcional>
+    </>
+  )
+}
+
+interface PropsDoSistemaAnterior {
+  valor: NonNullable<FormularioDoEsocial['jaNoGoverno']>
+  mudar: (mudanca: Partial<NonNullable<FormularioDoEsocial['jaNoGoverno']>>) => void
+}
+
+const SistemaAnterior = ({ valor, mudar }: PropsDoSistemaAnterior) => (
+  <>
+    <CampoDeMes rotulo="Desde" id="esocial-desde" valor={valor.desde} mudar={desde => mudar({ desde })} />
+    <CampoForm label="Nome do outro sistema">
+      <CampoTexto value={valor.sistemaAnterior} onChange={({ target }) => mudar({ sistemaAnterior: target.value })} />
+    </CampoForm>
+    <CampoForm label="Quem manda o eSocial desta empresa na produção">
+      <Selecao value={valor.quemEnvia} onChange={({ target }) => mudar({ quemEnvia: target.value })}>
+        <option value="">{valor.sistemaAnterior.trim() || 'O outro sistema'}</option>
+        <option value="este">Este sistema</option>
+      </Selecao>
+    </CampoForm>
+    {valor.quemEnvia === 'este' && (
+      <CampoDeMes
+        rotulo="Primeiro mês enviado por este sistema"
+        valor={valor.primeiraCompetencia}
+        mudar={primeiraCompetencia => mudar({ primeiraCompetencia })}
+        dica="Sem o mês, quem envia continua sendo o outro sistema."
+      />
+    )}
+  </>
+)
+
+interface PropsDoCampo {
+  rotulo: string
+  valor: string
+  mudar: (valor: string) => void
+  id?: string
+  dica?: string
+}
+
+const CampoDeMes = ({ rotulo, valor, mudar, id, dica }: PropsDoCampo) => (
+  <CampoForm label={rotulo} hint={dica}>
+    <CampoTexto
+      id={id}
+      value={valor}
+      inputMode="numeric"
+      placeholder="AAAA-MM"
+      className="tabular-nums"
+      onChange={({ target }) => mudar(mascaraDeMes(target.value))}
+    />
+  </CampoForm>
+)
+
+const CampoDeCnpj = ({ rotulo, valor, mudar, id }: PropsDoCampo) => (
+  <CampoForm label={rotulo}>
+    <CampoTexto
+      id={id}
+      value={formatarCnpj(valor)}
+      inputMode="numeric"
+      placeholder="00.000.000/0000-00"
+      className="tabular-nums"
+      onChange={({ target }) => mudar(target.value.replace(/\D/g, '').slice(0, 14))}
+    />
+  </CampoForm>
+)
+
+interface PropsDoOpcional {
+  marcado: boolean
+  rotulo: string
+  children: ReactNode
+  aoMudar: (marcado: boolean) => void
+}
+
+const Opcional = ({ marcado, rotulo, aoMudar, children }: PropsDoOpcional) => (
+  <div className="border-t border-slate-200 pt-2">
+    <LinhaDeMarcar checked={marcado} onChange={aoMudar}>
+      {rotulo}
+    </LinhaDeMarcar>
+    {marcado && <GradeDoFormulario minimo={LARGURA_ESTREITA}>{children}</GradeDoFormulario>}
+  </div>
+)

@@ -1,0 +1,211 @@
+import { cnpjValido, formatarCnpj, limparDocumento } from '../../data/texto/documento'
+import { mascaraDeTelefone } from '../../data/texto/telefone'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
+import { Selecao } from '../../data/ui/formulario/Selecao'
+import {
+  CAMPO_INTEIRO,
+  GradeDoFormulario,
+  LARGURA_ESTREITA,
+  SecaoDoFormulario,
+  SubsecaoDoFormulario,
+} from '../../data/ui/formulario/secoes'
+import { CampoDaLogo } from '../../shell/identidade/CampoDaLogo'
+import { encargosPorRegime } from '../../shell/padroes'
+import type { Empresa } from '../tipos'
+import { CamposDoEndereco } from './CamposDoEndereco'
+import { ConsultaNaReceita, type MudarFormulario, useConsultaNaReceita } from './ConsultaNaReceita'
+import {
+  type CampoDePercentual,
+  type FormularioDaEmpresa,
+  idDoPercentual,
+  NOMES_DOS_REGIMES,
+  numeroEmTexto,
+  PERCENTUAIS,
+  PERCENTUAIS_DOS_ENCARGOS,
+} from './formularioDaEmpresa'
+
+export interface PropsDaSecao {
+  form: FormularioDaEmpresa
+  mudar: MudarFormulario
+  /** Nula enquanto a empresa não foi gravada. */
+  guardada: Empresa | null
+}
+
+type CampoDeTexto = {
+  [C in keyof FormularioDaEmpresa]: FormularioDaEmpresa[C] extends string ? C : never
+}[keyof FormularioDaEmpresa]
+
+/** O valor e a escrita de um campo de texto do formulário. */
+const ligar = ({ form, mudar }: PropsDaSecao, campo: CampoDeTexto, escrever = (texto: string) => texto) => ({
+  value: form[campo],
+  autoComplete: 'off',
+  onChange: ({ target }: { target: { value: string } }) =>
+    mudar(atual => ({ ...atual, [campo]: escrever(target.value) })),
+})
+
+export function SecaoDaIdentificacao(props: PropsDaSecao) {
+  const { form, mudar, guardada } = props
+  const consulta = useConsultaNaReceita(mudar)
+
+  function editarCnpj(texto: string) {
+    const cnpj = formatarCnpj(texto).slice(0, 18)
+    mudar(atual => ({ ...atual, cnpj }))
+    consulta.esquecer()
+    // Numa empresa que já existe, os dados dela só mudam a pedido.
+    if (!guardada && cnpjValido(cnpj) && limparDocumento(cnpj) !== form.receita?.cnpj) void consulta.consultar(cnpj)
+  }
+
+  return (
+    <SecaoDoFormulario id="identificacao" titulo="Identificação">
+      <GradeDoFormulario>
+        <CampoForm label="CNPJ" required>
+          <CampoTexto
+            {...ligar(props, 'cnpj')}
+            id="empresa-cnpj"
+            placeholder="00.000.000/0000-00"
+            onChange={({ target }) => editarCnpj(target.value)}
+          />
+        </CampoForm>
+        <CampoForm label="Razão social" required>
+          <CampoTexto {...ligar(props, 'nome')} id="empresa-razao" />
+        </CampoForm>
+        <div className={CAMPO_INTEIRO}>
+          <ConsultaNaReceita form={form} mudar={mudar} consulta={consulta} />
+        </div>
+        <CampoForm label="Nome fantasia">
+          <CampoTexto {...ligar(props, 'nomeFantasia')} />
+        </CampoForm>
+        <CampoForm label="Telefone">
+          <CampoTexto {...ligar(props, 'telefone', mascaraDeTelefone)} inputMode="tel" placeholder="(00) 00000-0000" />
+        </CampoForm>
+        <CampoForm label="E-mail">
+          <CampoTexto {...ligar(props, 'emailContato')} type="email" />
+        </CampoForm>
+        <CampoForm label="Logo" hint="Sai nos papéis desta empresa." className={CAMPO_INTEIRO}>
+          <CampoDaLogo valor={form.logoDataUrl} onChange={logoDataUrl => mudar(atual => ({ ...atual, logoDataUrl }))} />
+        </CampoForm>
+      </GradeDoFormulario>
+      <LinhaDeMarcar
+        checked={form.ativo}
+        onChange={ativo => mudar(atual => ({ ...atual, ativo }))}
+        detalhe="Uma empresa inativa continua nos papéis antigos e sai das escolhas novas."
+      >
+        Empresa ativa
+      </LinhaDeMarcar>
+      <SubsecaoDoFormulario titulo="Endereço">
+        <CamposDoEndereco
+          valor={form.end}
+          mudar={como => mudar(atual => ({ ...atual, end: como(atual.end) }))}
+          antigo={guardada?.endereco}
+        />
+      </SubsecaoDoFormulario>
+    </SecaoDoFormulario>
+  )
+}
+
+export const SecaoDoRecebimento = (props: PropsDaSecao) => (
+  <SecaoDoFormulario
+    id="recebimento"
+    titulo="Recebimento"
+    descricao="A conta em que os clientes pagam as faturas desta empresa."
+  >
+    <GradeDoFormulario>
+      <CampoForm label="Chave Pix" hint="CNPJ da empresa, e-mail, telefone com +55 ou chave aleatória.">
+        <CampoTexto {...ligar(props, 'chavePix')} id="empresa-pix" />
+      </CampoForm>
+      <CampoForm label="Cidade do recebedor">
+        <CampoTexto {...ligar(props, 'pixCidade')} id="empresa-pix-cidade" />
+      </CampoForm>
+    </GradeDoFormulario>
+  </SecaoDoFormulario>
+)
+
+interface PropsDoPercentual {
+  secao: PropsDaSecao
+  campo: CampoDePercentual
+  /** O que vale enquanto nada é digitado. */
+  padrao?: number
+}
+
+const CampoDoPercentual = ({ secao, campo, padrao }: PropsDoPercentual) => (
+  <CampoForm label={`${PERCENTUAIS[campo]} (%)`}>
+    <CampoTexto
+      {...ligar(secao, campo, texto => texto.replace(/[^\d,.]/g, ''))}
+      id={idDoPercentual(campo)}
+      inputMode="decimal"
+      placeholder={padrao === undefined ? undefined : numeroEmTexto(padrao)}
+      className="text-right tabular-nums"
+    />
+  </CampoForm>
+)
+
+export function SecaoDaTributacao(props: PropsDaSecao) {
+  const { form, guardada } = props
+  const { regimeTributario: regime, receita } = form
+  const encargos = encargosPorRegime[regime ? NOMES_DOS_REGIMES[regime] : 'Personalizado']
+  return (
+    <SecaoDoFormulario id="tributacao" titulo="Tributação e encargos">
+      <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+        <CampoForm label="Regime tributário">
+          <Selecao {...ligar(props, 'regimeTributario')} id="empresa-regime">
+            {!guardada?.regimeTributario && <option value="">Escolha…</option>}
+            {Object.entries(NOMES_DOS_REGIMES).map(([valor, nome]) => (
+              <option key={valor} value={valor}>
+                {nome}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+        {regime === 'simples' && (
+          <>
+            <CampoForm label="Anexo do Simples">
+              <Selecao {...ligar(props, 'anexoSimples')} id="empresa-anexo">
+                <option value="">Escolha…</option>
+                <option value="I-III">I, II ou III (INSS dentro do DAS)</option>
+                <option value="IV">IV (INSS pago à parte)</option>
+              </Selecao>
+            </CampoForm>
+            <CampoDoPercentual secao={props} campo="simplesPct" />
+          </>
+        )}
+        <CampoDoPercentual secao={props} campo="issPct" />
+        <CampoForm
+          label="CNAE preponderante"
+          hint={receita?.cnae.codigo && `Principal na Receita: ${receita.cnae.codigo}`}
+          ajuda="A atividade que ocupa mais gente. É dela que sai a alíquota do seguro de acidente de trabalho (RAT)."
+        >
+          <CampoTexto {...ligar(props, 'cnaePreponderante')} id="empresa-cnae" inputMode="numeric" />
+        </CampoForm>
+        <CampoForm label="FAP do ano" hint="De 0,5000 a 2,0000.">
+          <CampoTexto
+            {...ligar(props, 'fap')}
+            id="empresa-fap"
+            inputMode="decimal"
+            className="text-right tabular-nums"
+          />
+        </CampoForm>
+      </GradeDoFormulario>
+      <SubsecaoDoFormulario
+        titulo="Encargos da folha"
+        descricao="Em branco, vale o que se calcula pelo regime, mostrado em cinza."
+      >
+        <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+          {PERCENTUAIS_DOS_ENCARGOS.map(campo => (
+            <CampoDoPercentual key={campo} secao={props} campo={campo} padrao={encargos[campo]} />
+          ))}
+        </GradeDoFormulario>
+      </SubsecaoDoFormulario>
+      <SubsecaoDoFormulario
+        titulo="Retenções nas notas"
+        descricao="O que os clientes costumam descontar das notas desta empresa."
+      >
+        <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+          <CampoDoPercentual secao={props} campo="retInssPct" />
+          <CampoDoPercentual secao={props} campo="retIssPct" />
+        </GradeDoFormulario>
+      </SubsecaoDoFormulario>
+    </SecaoDoFormulario>
+  )
+}
