@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import { compararTexto, juntarClasses } from '../../data/texto/basico'
 import { useToast } from '../../data/ui/avisos/toasts'
+import { ListaLonga } from '../../data/ui/listas/ListaLonga'
 import { Botao } from '../../data/ui/pagina/Botao'
 import { loginDoEndereco } from '../entrada/enderecoInterno'
 import { rotuloDoPapel } from '../permissoes/papeis'
@@ -48,6 +49,8 @@ export function MembrosDoGrupo({ grupoId, nivel, usuarios, membros, mudar }: Pro
     [usuarios, grupoId],
   )
 
+  const emOrdem = useMemo(() => [...membros].sort(porNome), [membros])
+
   async function fazer(membro: Membro, mudanca: object, feito: string, senao: string) {
     setOcupado(true)
     try {
@@ -83,18 +86,11 @@ export function MembrosDoGrupo({ grupoId, nivel, usuarios, membros, mudar }: Pro
         rotuloVazio="Ninguém com esse texto fora deste grupo (quem já está aparece abaixo)."
       />
       {membros.length === 0 && <p className="text-slate-600">Ninguém neste grupo ainda.</p>}
-      <ul className="flex flex-col gap-1.5">
-        {[...membros].sort(porNome).map(membro => (
-          <LinhaDoMembro
-            key={membro.id}
-            membro={membro}
-            grupoId={grupoId}
-            nivel={nivel || null}
-            ocupado={ocupado}
-            fazer={fazer}
-          />
-        ))}
-      </ul>
+      <ListaLonga itens={emOrdem} idDe={m => m.id} className="flex flex-col gap-1.5 pb-1.5" alturaDoItem={66}>
+        {membro => (
+          <LinhaDoMembro membro={membro} grupoId={grupoId} nivel={nivel || null} ocupado={ocupado} fazer={fazer} />
+        )}
+      </ListaLonga>
       <p className="text-xs leading-4 text-slate-600">
         Incluir/remover é aplicado na hora. A pessoa pode estar em vários grupos: o principal (o primeiro) dá o nível e
         as ações; os extras somam as casas, módulos e empresas — é assim que um gestor cuida de duas casas.
@@ -141,7 +137,7 @@ function LinhaDoMembro({ membro, grupoId, nivel, ocupado, fazer }: PropsDaLinha)
     },
   ]
   return (
-    <li
+    <div
       className={juntarClasses(
         'flex flex-wrap items-center gap-x-4 gap-y-2 rounded-lg border px-3 py-2',
         foraDoNivel ? 'border-amber-300 bg-amber-50' : 'border-slate-200',
@@ -181,6 +177,6 @@ function LinhaDoMembro({ membro, grupoId, nivel, ocupado, fazer }: PropsDaLinha)
             ),
         )}
       </div>
-    </li>
+    </div>
   )
 }
