@@ -12,7 +12,7 @@ const tabela: TabelaDeAcesso<Ator> = {
   fichas: {
     le: () => true,
     linhas: quem => (quem.role === 'Cliente' ? [['clienteId', '==', quem.perfil!.clienteId]] : []),
-    ocultos: quem => (quem.role === 'RH' ? [] : ['salario', 'banco.conta']),
+    ocultos: quem => (quem.role === 'RH' ? [] : ['salario', 'banco.conta', 'contratos.valor']),
     escreve: () => true,
   },
 }
@@ -32,7 +32,13 @@ beforeEach(async () => {
 })
 afterEach(() => armazem.fechar())
 
-const COMPLETA = { nome: 'Ana', clienteId: 'c1', salario: 2_500, banco: { conta: '123', nome: 'Banco' } }
+const COMPLETA = {
+  nome: 'Ana',
+  clienteId: 'c1',
+  salario: 2_500,
+  banco: { conta: '123', nome: 'Banco' },
+  contratos: [{ cargo: 'Vigia', valor: 2_500 }],
+}
 const gravar = (papel: Parameters<typeof quem>[0], ...escritas: Escrita[]) =>
   acesso.gravar(quem(papel), { id: crypto.randomUUID(), escritas })
 const consulta = { colecao: FICHAS, filtros: [], ordem: [] }
@@ -41,7 +47,12 @@ const guardada = async (): Promise<DadosCrus> => JSON.parse((await armazem.consu
 test('quem não vê um campo troca a ficha inteira sem o apagar', async () => {
   const permitida = acesso.leitura(quem('Operacional'), consulta)
   const vista = JSON.parse(textoParaQuemLe((await armazem.consultar(consulta)).docs[0]!, permitida)!)
-  expect(vista).toEqual({ nome: 'Ana', clienteId: 'c1', banco: { nome: 'Banco' } })
+  expect(vista).toEqual({
+    nome: 'Ana',
+    clienteId: 'c1',
+    banco: { nome: 'Banco' },
+    contratos: [{ cargo: 'Vigia' }],
+  })
 
   await gravar('Operacional', { op: 'gravar', caminho: `${FICHAS}/f`, dados: { ...vista, nome: 'Ana Lima' } })
   expect(await guardada()).toEqual({ ...COMPLETA, nome: 'Ana Lima' })
@@ -50,6 +61,7 @@ test('quem não vê um campo troca a ficha inteira sem o apagar', async () => {
 test.each<[string, Escrita]>([
   ['atualizando', { op: 'atualizar', caminho: `${FICHAS}/f`, dados: { salario: 9_000 } }],
   ['por um caminho de dentro', { op: 'atualizar', caminho: `${FICHAS}/f`, dados: { 'banco.conta': '999' } }],
+  ['trocando a lista que o contém', { op: 'atualizar', caminho: `${FICHAS}/f`, dados: { contratos: [] } }],
   ['trocando o mapa que o contém', { op: 'atualizar', caminho: `${FICHAS}/f`, dados: { banco: {} } }],
 ])('ninguém muda o que não vê, %s', async (_, escrita) => {
   await expect(gravar('Operacional', escrita)).rejects.toMatchObject({ code: 'permission-denied' })

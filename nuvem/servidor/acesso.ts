@@ -28,6 +28,8 @@ const negado = (caminho: string, oQue: string): ErroDaNuvem =>
 
 const semCampo = (dados: DadosCrus, [campo, ...resto]: string[]): DadosCrus => {
   const { [campo!]: valor, ...outros } = dados
+  if (resto.length && Array.isArray(valor))
+    return { ...dados, [campo!]: valor.map(item => (ehMapa(item) ? semCampo(item, resto) : item)) }
   if (!resto.length || !ehMapa(valor)) return outros
   return { ...dados, [campo!]: semCampo(valor, resto) }
 }
@@ -37,7 +39,8 @@ export const semOcultos = (dados: DadosCrus, ocultos: readonly string[]): DadosC
 function comCampo(dados: DadosCrus, de: DadosCrus, [campo, ...resto]: string[]): DadosCrus {
   if (!Object.hasOwn(de, campo!)) return dados
   const [valor, atual] = [de[campo!], dados[campo!]]
-  if (!resto.length) return { ...dados, [campo!]: valor }
+  // Sem ver cada item por inteiro, não se sabe qual é qual: a lista só muda nas mãos de quem a vê toda.
+  if (!resto.length || Array.isArray(valor)) return { ...dados, [campo!]: valor }
   if (!ehMapa(valor)) return dados
   return { ...dados, [campo!]: comCampo(ehMapa(atual) ? atual : {}, valor, resto) }
 }

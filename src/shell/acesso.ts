@@ -1,6 +1,7 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '../../nuvem/comum/acesso'
 import { CAMPO_ID } from '../../nuvem/comum/consulta'
 import { type Ator, atorPode, leituraDe, temPapel } from './permissoes/ator'
+import { leColecaoInteira } from './permissoes/dados'
 
 const ehAdmin = (quem: Ator) => temPapel(quem, 'Admin')
 const daCentralDeAparelhos = (quem: Ator) => temPapel(quem, 'Admin', 'Operacional', 'RH')
@@ -38,6 +39,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
     // A marca da empresa aparece também para quem não tem perfil: o portal do colaborador e o contador.
     le: quem => quem.orgId !== '' && (quem.tipo === 'portal' || leituraDe('config').le(quem)),
     linhas: quem => (quem.tipo === 'portal' ? [[CAMPO_ID, 'in', ['layout']]] : leituraDe('config').linhas(quem)),
+    // Os cargos de "dp" são de todos; o que cada um paga, só de quem pode ver salários.
+    ocultos: quem =>
+      leColecaoInteira('funcionarios', quem) || atorPode(quem, 'dpParametros')
+        ? []
+        : ['cargosHistorico', 'cargos.salarioBaseCentavos'],
     escreve: (quem, mudanca) =>
       Object.hasOwn(quemGravaConfig, mudanca.id) ? quemGravaConfig[mudanca.id]!(quem, mudanca) : ehAdmin(quem),
   },

@@ -42,7 +42,15 @@ const FILTROS: readonly [FiltroDoCargo, string][] = [
   ['inativos', 'Inativos'],
 ]
 
-const COLUNAS = ['Cargo', 'CBO', 'Salário base', 'Piso da convenção', 'Categoria sindical', 'Cota', 'Ativo']
+const COLUNAS: readonly [nome: string, classe?: string][] = [
+  ['Cargo'],
+  ['CBO'],
+  ['Salário base', 'text-right'],
+  ['Piso da convenção'],
+  ['Categoria sindical'],
+  ['Cota', 'text-center'],
+  ['Ativo', 'text-center'],
+]
 
 /** As convenções em vigor: a daqui primeiro, e só elas para conferir pisos. */
 function useConvencoesDaqui({ localPadrao }: ParametrosDoDp) {
@@ -197,8 +205,10 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
               aria-hidden
               className={`hidden border-b border-slate-200 pb-2 text-xs font-semibold text-slate-600 ${COLUNAS_DOS_CARGOS}`}
             >
-              {COLUNAS.map(coluna => (
-                <span key={coluna}>{coluna}</span>
+              {COLUNAS.map(([nome, classe]) => (
+                <span key={nome} className={classe}>
+                  {nome}
+                </span>
               ))}
             </div>
             <ListaLonga

@@ -151,19 +151,17 @@ export const LinhaDoCargo = memo(function LinhaDoCargo({
           onChange={evento => mudar(id, { categoriaSindical: evento.target.value })}
         />
       </Celula>
-      <Marca
-        rotulo="Conta na cota"
-        marcado={cargo.contaNaCota !== false}
-        onChange={contaNaCota => mudar(id, { contaNaCota })}
-      />
-      <Marca rotulo="Ativo" marcado={!inativo} onChange={ativo => mudar(id, { ativo })} />
-      <BotaoIcone
-        title={`Tirar o cargo ${nome}`}
-        onClick={() => remover(id)}
-        className="justify-self-end max-@4xl:col-span-2"
-      >
-        <Trash2 aria-hidden size={16} />
-      </BotaoIcone>
+      <div className="col-span-2 flex items-center justify-between @4xl:contents">
+        <Marca
+          rotulo="Conta na cota"
+          marcado={cargo.contaNaCota !== false}
+          onChange={contaNaCota => mudar(id, { contaNaCota })}
+        />
+        <Marca rotulo="Ativo" marcado={!inativo} onChange={ativo => mudar(id, { ativo })} />
+        <BotaoIcone title={`Tirar o cargo ${nome}`} onClick={() => remover(id)}>
+          <Trash2 aria-hidden size={16} />
+        </BotaoIcone>
+      </div>
     </fieldset>
   )
 })
