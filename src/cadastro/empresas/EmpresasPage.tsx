@@ -69,7 +69,7 @@ export function EmpresasPage() {
   const { ator } = useAuth()
   const notify = useToast()
   const { data, loading, error } = useCollection<Empresa>('empresas')
-  const { data: pessoas } = useQuadroDaEquipe()
+  const { data: pessoas, loading: contando } = useQuadroDaEquipe()
   const [aberta, setAberta] = useState<{ empresa: Empresa | null } | null>(null)
   const empresas = useMemo(() => data.toSorted((a, b) => compararTexto(a.nome, b.nome)), [data])
   const pessoasPorEmpresa = useMemo(() => contarPessoas(pessoas), [pessoas])
@@ -133,7 +133,7 @@ export function EmpresasPage() {
                 <LinhaDaEmpresa
                   key={empresa.id}
                   empresa={empresa}
-                  pessoas={pessoasPorEmpresa.get(empresa.id) ?? 0}
+                  pessoas={contando ? '…' : (pessoasPorEmpresa.get(empresa.id) ?? 0).toLocaleString('pt-BR')}
                   aoEditar={podeMexerNasEmpresas(ator, 'editar') ? () => setAberta({ empresa }) : undefined}
                   aoExcluir={podeMexerNasEmpresas(ator, 'excluir') ? () => void excluir(empresa) : undefined}
                 />

@@ -8,7 +8,8 @@ import { faltasDaEmpresa, prontidaoDaEmpresa } from './prontidao'
 
 interface PropsDaLinha {
   empresa: Empresa
-  pessoas: number
+  /** Quantas, já escrito. */
+  pessoas: string
   /** Ausente para quem não pode. */
   aoEditar?: () => void
   aoExcluir?: () => void
@@ -55,7 +56,7 @@ export function LinhaDaEmpresa({ empresa, pessoas, aoEditar, aoExcluir }: PropsD
         </div>
       </td>
       <td className={juntarClasses(td, 'whitespace-nowrap tabular-nums', SO_NA_LARGA)}>{cnpj}</td>
-      <td className={juntarClasses(td, numero, SO_NA_LARGA)}>{pessoas.toLocaleString('pt-BR')}</td>
+      <td className={juntarClasses(td, numero, SO_NA_LARGA)}>{pessoas}</td>
       <td className={juntarClasses(td, SO_NA_LARGA)}>{prontidao}</td>
       <td className={td}>
         {ativo === false ? (
