@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest'
 import { jaAtualizou } from './aparelho'
-import { estaNoComputador, plataformaDoAparelho, versaoDoAplicativo } from './plataforma'
+import { plataformaDoAparelho } from './plataforma'
 
 const TABLET = 'Mozilla/5.0 (Linux; Android 11; SM-T500 Build/RP1A) TarvoApp/2.3 (41)'
 const WINDOWS = 'Mozilla/5.0 (Windows NT 10.0; Win64; x64)'
-const MAC = 'Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7)'
 
 test.each([
   ['Android', 'SM-T500 Build/RP1A', TABLET],
@@ -12,22 +11,6 @@ test.each([
   ['Windows', 'Computador Windows', WINDOWS],
   ['Desconhecida', 'Aparelho', 'curl/8'],
 ])('%s: %s', (plataforma, modelo, navegador) => expect(plataformaDoAparelho(navegador)).toEqual({ plataforma, modelo }))
-
-test.each([
-  ['um computador', WINDOWS, 0, true],
-  ['um computador com tela de toque', WINDOWS, 10, true],
-  ['um Mac', MAC, 0, true],
-  ['um iPad que se diz Mac', MAC, 5, false],
-  ['um tablet', TABLET, 5, false],
-])('%s', (_, userAgent, maxTouchPoints, esperado) =>
-  expect(estaNoComputador({ userAgent, maxTouchPoints })).toBe(esperado),
-)
-
-test.each([
-  ['2.3 (41)', TABLET],
-  ['app (versão antiga)', 'TarvoApp'],
-  ['navegador', WINDOWS],
-])('a versão é "%s"', (versao, navegador) => expect(versaoDoAplicativo(navegador)).toBe(versao))
 
 test.each([
   ['a versão pedida ainda não entrou', { atualizar: true, atualizarVersaoBase: '2.3 (41)' }, false],

@@ -1,10 +1,11 @@
+import { temRede, versaoDoAplicativo } from '../../../nuvem/cliente/aparelho'
 import { atualizarDocumento, gravarDocumento, lerDocumento } from '../../../nuvem/cliente/banco'
 import { agoraEmISO } from '../../data/calendario/fuso'
 import { docDoAmbiente } from '../../data/leituras/referencias'
 import { APLICATIVO } from '../../shell/ajustes'
 import { versaoDaPagina } from '../../shell/sessao/versao'
 import type { PerfilDeUsuario } from '../../shell/tipos'
-import { plataformaDoAparelho, versaoDoAplicativo } from './plataforma'
+import { plataformaDoAparelho } from './plataforma'
 import { idDoAparelhoLocal, noAppNativo } from './vinculo'
 
 /** Coleção `aparelhos`: cada navegador e cada aplicativo em que alguém entrou. */
@@ -41,6 +42,16 @@ const tipoDoAparelho = (): TipoDeAparelho => {
   return APLICATIVO === 'campo' ? 'campo' : 'relogio'
 }
 
+async function versaoQueRoda(): Promise<string> {
+  if (!noAppNativo()) return 'navegador'
+  try {
+    const { versao, compilacao } = await versaoDoAplicativo()
+    return `${versao} (${compilacao})`
+  } catch {
+    return 'app (versão antiga)'
+  }
+}
+
 const registroLocal = () => docDoAmbiente('aparelhos', idDoAparelhoLocal())
 
 function quemUsa(perfil: PerfilDeUsuario) {
@@ -65,7 +76,7 @@ async function registrar(perfil: PerfilDeUsuario): Promise<void> {
   const ref = registroLocal()
   const guardado = (await lerDocumento(ref)).data<Aparelho>()
   const agora = agoraEmISO()
-  const versaoApp = versaoDoAplicativo()
+  const versaoApp = await versaoQueRoda()
   await gravarDocumento(
     ref,
     {
@@ -92,7 +103,7 @@ export const registrarAparelho = (perfil: PerfilDeUsuario): Promise<void> => sem
 
 export async function pulsoDoAparelho(): Promise<void> {
   // Sem rede não há o que dizer: cada sinal ficaria na fila e chegaria velho.
-  if (!navigator.onLine) return
+  if (!temRede()) return
   await semAtrapalhar(() => atualizarDocumento(registroLocal(), { ultimoAcesso: agoraEmISO() }))
 }
 

@@ -18,18 +18,3 @@ export function plataformaDoAparelho(navegador = navigator.userAgent): Plataform
     SISTEMAS.find(([marca]) => navegador.includes(marca))?.[1] ?? { plataforma: 'Desconhecida', modelo: 'Aparelho' }
   )
 }
-
-type Navegador = Pick<Navigator, 'userAgent' | 'maxTouchPoints'>
-
-/** Um tablet que se apresenta como computador tem tela de toque; um computador daquela marca, não. */
-export function estaNoComputador({ userAgent, maxTouchPoints }: Navegador = navigator): boolean {
-  const { plataforma } = plataformaDoAparelho(userAgent)
-  if (plataforma === 'Mac') return maxTouchPoints <= 1
-  return plataforma === 'Windows' || plataforma === 'Linux'
-}
-
-/** O aplicativo instalado se apresenta com a versão e a construção dele: "TarvoApp/2.3 (41)". */
-export function versaoDoAplicativo(navegador = navigator.userAgent): string {
-  if (!/\bTarvoApp\b/.test(navegador)) return 'navegador'
-  return /\bTarvoApp\/([\d.]+ \(\d+\))/.exec(navegador)?.[1] ?? 'app (versão antiga)'
-}

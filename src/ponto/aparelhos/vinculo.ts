@@ -1,3 +1,4 @@
+import { ehAplicativoNativo } from '../../../nuvem/cliente/aparelho'
 import { novoId } from '../../../nuvem/comum/caminhos'
 import { APLICATIVO } from '../../shell/ajustes'
 
@@ -71,8 +72,7 @@ export function tomarAvisoDoPareamento(): string | null {
 export const lembrarRotaDoRelogio = (rota: string): void => guardar(CHAVES.rota, rota)
 export const ultimaRotaDoRelogio = (): string | null => ler(CHAVES.rota)
 
-/** Dentro do aplicativo instalado, que se apresenta assim ao navegador que o mostra. */
-export const noAppNativo = (): boolean => /\bTarvoApp\b/.test(navigator.userAgent)
+export const noAppNativo = ehAplicativoNativo
 export const ehBuildDaPortaria = (): boolean => APLICATIVO === 'portaria'
 
 const ROTAS_DE_APARELHO = /^\/(?:relogio|evento-relogio|meu-espelho)(?:\/|$)/

@@ -1,6 +1,7 @@
 import { Menu, WifiOff } from 'lucide-react'
 import { Suspense, useEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { Route, Routes } from 'react-router'
+import { ouvirRede, temRede } from '../../../nuvem/cliente/aparelho'
 import { juntarClasses } from '../../data/texto/basico'
 import { Botao, BotaoIcone } from '../../data/ui/pagina/Botao'
 import { TelaDeAtualizacao } from '../../ponto/aparelhos/TelaDeAtualizacao'
@@ -38,17 +39,8 @@ function Peca({ nome }: { nome: Exclude<keyof Pecas, 'portaoDoSuporte'> }) {
   )
 }
 
-function ouvirRede(avisar: () => void): () => void {
-  window.addEventListener('online', avisar)
-  window.addEventListener('offline', avisar)
-  return () => {
-    window.removeEventListener('online', avisar)
-    window.removeEventListener('offline', avisar)
-  }
-}
-
 function AvisoSemRede() {
-  const comRede = useSyncExternalStore(ouvirRede, () => navigator.onLine)
+  const comRede = useSyncExternalStore(ouvirRede, temRede)
   return (
     <div role="status">
       {!comRede && (

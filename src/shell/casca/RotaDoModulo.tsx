@@ -1,7 +1,7 @@
 import { Suspense } from 'react'
 import { Navigate, useLocation, useParams } from 'react-router'
+import { canalDoAparelho } from '../../data/aparelho/canalDoAparelho'
 import { chaveDoConsole, enderecoDoConsole } from '../../plataforma/enderecosDoConsole'
-import { estaNoComputador } from '../../ponto/aparelhos/plataforma'
 import { useAuth } from '../inicio/contexto'
 import { PaginaEmConstrucao } from '../inicio/PaginaEmConstrucao'
 import { caminhoFora, telaFeita, useSalas } from '../inicio/salas'
@@ -26,7 +26,7 @@ function usePrimeiraTela(): string | null {
     role,
     permissoes,
     isSuperAdmin,
-    noComputador: estaNoComputador(),
+    noComputador: canalDoAparelho() === 'web-computador',
     existe: key => telaFeita(salas, key),
   })
 }
