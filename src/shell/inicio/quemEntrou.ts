@@ -10,7 +10,7 @@ import { idsDosGrupos } from '../permissoes/perfil'
 import { informarLugarDoSuporte } from '../permissoes/suporte'
 import type { Ambiente, Grupo, PerfilDeUsuario } from '../tipos'
 import { ligarAtor } from './atual'
-import { resolverTipoEAmbiente } from './resolver'
+import { type ResultadoDaResolucao, resolverTipoEAmbiente } from './resolver'
 import { ambienteDoSuporte, escolhaDoContador } from './suporte'
 
 export interface QuemEntrou {
@@ -70,20 +70,28 @@ function saberDe<T extends object>(caminho: string, aoSaber: (dados: T | null) =
   }
 }
 
-/** Junta, de uma conta num ambiente, o que decide o que ela pode, e avisa a cada mudança. */
-function acompanharPessoa(usuario: Usuario, claims: Claims, aoMudar: (quem: QuemEntrou) => void): () => void {
-  const { email, emailVerificado, isAnonymous: anonima, uid } = usuario
-  const provado = emailVerificado ? (email ?? '') : ''
-  const suporte = ambienteDoSuporte()
-  const { orgResolvida: orgId, superAdmin } = resolverTipoEAmbiente({
-    anonimo: anonima,
+/** O endereço que a pessoa provou ser dela; vazio para os outros. */
+const emailProvado = ({ email, emailVerificado }: Usuario): string => (emailVerificado && email) || ''
+
+const resolverLugar = (usuario: Usuario, claims: Claims): ResultadoDaResolucao =>
+  resolverTipoEAmbiente({
+    anonimo: usuario.isAnonymous,
     claims,
-    email: provado,
-    override: suporte,
+    email: emailProvado(usuario),
+    override: ambienteDoSuporte(),
     ambientePadrao: AMBIENTE_PADRAO,
     escolhaDoContador: escolhaDoContador(),
   })
-  const conta = lerConta({ uid, email: provado || null, anonima, marcas: claims, daEquipe: superAdmin })
+
+/** Junta, de uma conta num ambiente, o que decide o que ela pode, e avisa a cada mudança. */
+function acompanharPessoa(
+  usuario: Usuario,
+  claims: Claims,
+  { orgResolvida: orgId, superAdmin }: ResultadoDaResolucao,
+  aoMudar: (quem: QuemEntrou) => void,
+): () => void {
+  const { isAnonymous: anonima, uid } = usuario
+  const conta = lerConta({ uid, email: emailProvado(usuario) || null, anonima, marcas: claims, daEquipe: superAdmin })
 
   let perfil: PerfilDeUsuario | null | undefined
   let orgMeta: Ambiente | null | undefined
@@ -124,8 +132,7 @@ function acompanharPessoa(usuario: Usuario, claims: Claims, aoMudar: (quem: Quem
 
   // O que valia no ambiente anterior não decide nada neste.
   definirPadroesDoAmbiente(null)
-  informarLugarDoSuporte(superAdmin ? suporte : null, orgId)
-  void nuvemAtual().escolherAmbiente(orgId === claims.orgId ? undefined : orgId)
+  informarLugarDoSuporte(superAdmin ? ambienteDoSuporte() : null, orgId)
   ligarAmbiente(orgId)
 
   const paradas = [
@@ -181,7 +188,11 @@ export function acompanharQuemEntrou(aoMudar: (entrada: Entrada) => void): {
       return
     }
     if (minha !== vez) return
-    soltar = acompanharPessoa(usuario, claims, quem => {
+    const lugar = resolverLugar(usuario, claims)
+    // Antes de ler qualquer coisa dele: no canal do ambiente anterior, este seria recusado.
+    await nuvemAtual().escolherAmbiente(lugar.orgResolvida === claims.orgId ? undefined : lugar.orgResolvida)
+    if (minha !== vez) return
+    soltar = acompanharPessoa(usuario, claims, lugar, quem => {
       if (minha !== vez) return
       ligarAtor(quem.ator)
       aoMudar(quem)
