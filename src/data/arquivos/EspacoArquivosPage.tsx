@@ -27,7 +27,7 @@ function Uso({ uso }: { uso: UsoDoEspaco }) {
   const categorias = usoPorCategoria(uso.categorias)
   return (
     <>
-      <div className="grid gap-4 sm:grid-cols-2">
+      <div className="grid grid-cols-2 gap-3 sm:gap-4">
         <CartaoDeNumero
           title="Espaço usado"
           value={uso.ilegivel ? '—' : tamanhoEmTexto(uso.usadoBytes)}

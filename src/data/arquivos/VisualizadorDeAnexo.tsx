@@ -50,11 +50,22 @@ function Conteudo({ nome, tipo, src, botao }: PropsDoConteudo) {
   const [falhou, setFalhou] = useState(false)
   const mostra = src && !falhou
   if (mostra && tipo === 'imagem')
-    return <img src={src} alt={nome} className="mx-auto max-h-[70dvh] object-contain" onError={() => setFalhou(true)} />
+    return (
+      <img
+        src={src}
+        alt={nome}
+        className="mx-auto max-h-[calc(90dvh-12rem)] object-contain"
+        onError={() => setFalhou(true)}
+      />
+    )
   if (mostra && tipo === 'pdf' && cabeNoQuadro(src))
     return (
       <>
-        <iframe src={src} title={nome} className="h-[70dvh] w-full rounded-md border border-slate-200 bg-slate-100" />
+        <iframe
+          src={src}
+          title={nome}
+          className="h-[calc(90dvh-12rem)] w-full rounded-md border border-slate-200 bg-slate-100"
+        />
         <p className="mt-2 text-xs text-slate-600">No celular, se o PDF não aparecer aqui, toque em “{botao}”.</p>
       </>
     )
