@@ -53,9 +53,9 @@ export class Canal {
     return this.dentro
   }
 
-  /** Já tentou e não conseguiu: o que houver no aparelho é o que se tem. */
+  /** Caiu e não conseguiu voltar na primeira tentativa: o que houver no aparelho é o que se tem. */
   get semRede(): boolean {
-    return !this.dentro && (this.quedas > 0 || this.demorou || globalThis.navigator?.onLine === false)
+    return !this.dentro && (this.quedas > 1 || this.demorou || globalThis.navigator?.onLine === false)
   }
 
   ligar(): void {

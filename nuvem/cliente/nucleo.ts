@@ -214,7 +214,9 @@ export class Nucleo {
   async ler(consulta: ConsultaCrua, de?: 'servidor' | 'copia'): Promise<Vista> {
     if (de !== 'copia') {
       try {
-        return this.ver(await this.lerDoServidor(consulta))
+        const escuta = await this.lerDoServidor(consulta)
+        if (escuta.documentos().length <= LEITURA_GUARDADA) void this.guardarCopia(escuta)
+        return this.ver(escuta)
       } catch (erro) {
         if (de === 'servidor' || !(erro instanceof ErroDaNuvem) || erro.code !== 'unavailable') throw erro
       }
@@ -227,7 +229,6 @@ export class Nucleo {
     if (this.canal.semRede) throw semCopia()
     const escuta = new Escuta(this.banco, consulta, this.opcoes.congelar)
     await this.pedir({ t: 'ler', consulta }, ESPERA_DA_LEITURA_MS, escuta)
-    if (escuta.documentos().length <= LEITURA_GUARDADA) void this.guardarCopia(escuta)
     return escuta
   }
 
@@ -357,6 +358,10 @@ export class Nucleo {
       if (this.pendentes.has(n)) escuta.soltar()
       else this.porNumero.delete(n)
     this.marcarEmissao()
+    if (!this.canal.semRede) return
+    // Quem lia fica com a cópia, em vez de esperar a rede.
+    for (const { pedido, recusar } of [...this.pendentes.values()])
+      if (pedido.t === 'ler' || pedido.t === 'contar') recusar(semCopia())
   }
 
   private receber(mensagem: DoServidor): void {
