@@ -97,9 +97,12 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
           <CampoForm label="Nome" required error={semNome && !rascunho.nome.trim() && 'Dê um nome ao grupo.'}>
             <CampoTexto value={rascunho.nome} onChange={e => mudar({ nome: e.target.value })} />
           </CampoForm>
-          <CampoForm label="Nível" hint={niveisDoGrupo.find(n => n.valor === role)?.ajuda}>
+          <CampoForm
+            label="Nível"
+            hint={niveisDoGrupo.find(n => n.valor === role)?.ajuda ?? 'Cada membro fica com o seu papel.'}
+          >
             <Selecao value={role} onChange={e => mudar({ role: e.target.value as RascunhoDeGrupo['role'] })}>
-              <option value="">Sem nível: cada um fica com o seu papel</option>
+              <option value="">Sem nível</option>
               {niveisDoGrupo.map(({ valor, rotulo }) => (
                 <option key={valor} value={valor}>
                   {rotulo}

@@ -143,7 +143,12 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
       secoes={SECOES}
       rodape={
         <>
-          <Botao variante="fantasma" className="sm:mr-auto" icone={<Send aria-hidden size={16} />} onClick={aoConvidar}>
+          <Botao
+            variante="fantasma"
+            className="mr-auto max-sm:hidden"
+            icone={<Send aria-hidden size={16} />}
+            onClick={aoConvidar}
+          >
             Convite de acesso
           </Botao>
           <Botao variante="secundario" onClick={aoFechar}>

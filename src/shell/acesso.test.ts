@@ -1,0 +1,36 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { atualizarDocumento, documentoPorCaminho, gravarDocumento } from '../../nuvem/cliente/banco'
+import { abrirPagina, type PaginaDeTeste } from '../../nuvem/cliente/paraTestes'
+import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '../../nuvem/servidor/paraTestes'
+
+let servidor: ServidorDeTeste
+const paginas = new Map<PapelDeTeste, PaginaDeTeste>()
+
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste()
+  await servidor.banco.gravar('orgs/alfa/usuarios/tablet', { uid: 'tablet', nome: 'Portaria', role: 'Dispositivo' })
+  for (const papel of ['Admin', 'RH'] as const) paginas.set(papel, await abrirPagina(servidor, papel))
+})
+afterAll(async () => {
+  for (const pagina of paginas.values()) await pagina.fechar()
+  await servidor.fechar()
+})
+
+test.each<[string, PapelDeTeste, 'RH' | 'Colaborador' | 'tablet', object]>([
+  ['quem não administra se promover', 'RH', 'RH', { role: 'Admin' }],
+  ['quem não administra se dar uma ação', 'RH', 'RH', { permissoes: { acoes: { beneficiosAprovarPedido: true } } }],
+  ['quem não administra mudar um colega', 'RH', 'Colaborador', { ativo: false }],
+  ['mexer no perfil de um aparelho', 'Admin', 'tablet', { role: 'RH' }],
+  ['fazer de uma pessoa um aparelho', 'Admin', 'Colaborador', { role: 'Dispositivo' }],
+  ['trocar o e-mail sem passar pela conta', 'Admin', 'Colaborador', { email: 'outro@alfa.example' }],
+])('o servidor não deixa %s', async (_, papel, alvo, patch) => {
+  const uid = alvo === 'tablet' ? alvo : servidor.uids[alvo]
+  const ref = documentoPorCaminho(paginas.get(papel)!.banco, 'orgs/alfa/usuarios', uid)
+  await expect(atualizarDocumento(ref, patch)).rejects.toMatchObject({ code: 'permission-denied' })
+})
+
+test('só o Admin escreve grupos', async () => {
+  const grupoDe = (papel: PapelDeTeste) => documentoPorCaminho(paginas.get(papel)!.banco, 'orgs/alfa/grupos/g1')
+  await gravarDocumento(grupoDe('Admin'), { nome: 'Portaria' })
+  await expect(gravarDocumento(grupoDe('RH'), { nome: 'Meu' })).rejects.toMatchObject({ code: 'permission-denied' })
+})

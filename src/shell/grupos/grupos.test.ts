@@ -1,0 +1,86 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { updateItem } from '../../data/gravacao/itens'
+import { ligarAmbiente } from '../ambiente'
+import type { Grupo, PapelBase } from '../tipos'
+import { normalizarBusca, pesoDaBusca } from './busca'
+import { explicarPadrao } from './capacidades'
+import { excluirGrupo, gravarGrupo } from './gravarGrupo'
+import { entrarNoGrupo, type Membro, membrosPorGrupo, sairDoGrupo, tornarPrincipal, trocarOPrincipal } from './membros'
+import { abrirRascunho } from './rascunho'
+
+const pessoa = (role: PapelBase, ...gruposIds: string[]): Membro => ({
+  id: 'p',
+  uid: 'p',
+  nome: 'Ana',
+  role,
+  gruposIds,
+})
+
+test.each([
+  ['quem não tinha grupo recebe o nível', entrarNoGrupo(pessoa('RH'), 'a', 'Operacional'), ['a'], 'Operacional'],
+  ['quem já tem grupo só soma', entrarNoGrupo(pessoa('RH', 'b'), 'a', 'Operacional'), ['b', 'a'], undefined],
+  ['um Admin não é rebaixado', entrarNoGrupo(pessoa('Admin'), 'a', 'RH'), ['a'], undefined],
+  ['o último grupo sai e o papel fica', sairDoGrupo(pessoa('RH', 'a'), 'a'), [], undefined],
+  ['o principal novo traz o nível dele', tornarPrincipal(pessoa('RH', 'b', 'a'), 'a', 'Admin'), ['a', 'b'], 'Admin'],
+  ['trocar o principal tira do antigo', trocarOPrincipal(pessoa('RH', 'a', 'b'), 'c'), ['c', 'b'], undefined],
+  ['sem principal, o extra toma o lugar', trocarOPrincipal(pessoa('RH', 'a', 'b'), ''), ['b'], undefined],
+])('%s', (_, mudanca, gruposIds, role) => {
+  expect(mudanca).toEqual({ gruposIds, grupoId: gruposIds[0] ?? null, ...(role && { role }) })
+})
+
+test.each([
+  ['Sul América', 0],
+  ['Região SÚL', 1],
+  ['ana.sul@x.example', 1],
+  ['Consulado', 2],
+  ['Norte', null],
+])('a busca "sul" em %s pesa %s', (texto, peso) =>
+  expect(pesoDaBusca(normalizarBusca(texto), normalizarBusca(' Súl '))).toBe(peso),
+)
+
+test.each([
+  [{ papel: 'RH', valorDoGrupo: false, nomeDoGrupo: 'Frota' }, 'pelo grupo Frota: não pode'],
+  [{ papel: 'Operacional' }, 'o papel Operacional pode'],
+  [{ papel: '', ehGrupo: true }, 'Admin e Operacional podem; os outros não'],
+])('o padrão de uma ação se explica: %j', (quem, frase) => expect(explicarPadrao('frotaReceber', quem)).toBe(frase))
+
+let servidor: ServidorDeTeste
+let pagina: PaginaDeTeste
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste()
+  pagina = await entrarComo(servidor)
+  ligarAmbiente(AMBIENTE_DE_TESTE)
+})
+afterAll(async () => {
+  await pagina.fechar()
+  await servidor.fechar()
+})
+
+const perfis = () => servidor.banco.buscar<Membro>('orgs/alfa/usuarios')
+const perfilDe = (papel: keyof ServidorDeTeste['uids']) =>
+  servidor.banco.ler<Membro>(`orgs/alfa/usuarios/${servidor.uids[papel]}`)
+
+test('o nível chega aos membros principais, poupa os Admins, e excluir o grupo não deixa ninguém preso a ele', async () => {
+  const rascunho = { ...abrirRascunho(null), nome: ' Portaria ' }
+  await gravarGrupo(null, rascunho, [])
+  const [grupo] = await servidor.banco.buscar<Grupo>('orgs/alfa/grupos')
+  expect(grupo).toMatchObject({ nome: 'Portaria', role: null })
+  const { id } = grupo!
+  await updateItem('usuarios', servidor.uids.Admin, { gruposIds: [id], grupoId: id })
+  await updateItem('usuarios', servidor.uids.Colaborador, { gruposIds: [id], grupoId: id })
+  await updateItem('usuarios', servidor.uids.RH, { gruposIds: ['outro', id], grupoId: 'outro' })
+
+  const membros = membrosPorGrupo(await perfis()).get(id)!
+  expect(membros).toHaveLength(3)
+  const gravado = await gravarGrupo(grupo!, { ...rascunho, role: 'Operacional' }, membros)
+  expect(gravado).toEqual({ aplicados: 1, poupados: 1 })
+  expect((await perfilDe('Colaborador'))?.role).toBe('Operacional')
+  expect((await perfilDe('RH'))?.role).toBe('RH')
+
+  await excluirGrupo(id, membros)
+  expect(await perfilDe('Colaborador')).toMatchObject({ gruposIds: [], grupoId: null })
+  expect(await perfilDe('RH')).toMatchObject({ gruposIds: ['outro'], grupoId: 'outro' })
+  expect(await servidor.banco.buscar('orgs/alfa/grupos')).toEqual([])
+})
