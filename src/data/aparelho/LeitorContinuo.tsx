@@ -1,5 +1,6 @@
 import { Camera, CameraOff, ScanLine } from 'lucide-react'
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
+import { vibrar } from '../../../nuvem/cliente/aparelho'
 import { juntarClasses } from '../texto/basico'
 import { Aviso } from '../ui/avisos/Aviso'
 import { CampoTexto } from '../ui/formulario/CampoTexto'
@@ -18,10 +19,6 @@ interface Props {
   semVibrar?: boolean
   /** Desliga a câmera na primeira leitura. */
   fecharAoLer?: boolean
-}
-
-function vibrar(): void {
-  if (!navigator.vibrate?.(VIBRACAO_MS)) console.debug('[leitor] sem vibração')
 }
 
 function motivoDaFalha(erro: unknown): string {
@@ -46,7 +43,7 @@ export function LeitorContinuo({ aoLer, abrirCamera = false, semVibrar, fecharAo
     ultima.current = { texto, vistaEm: agora }
     // Um código parado na frente da câmera é lido uma vez só.
     if (texto === anterior && agora - vistaEm < REPETICAO_MS) return true
-    if (!semVibrar) vibrar()
+    if (!semVibrar && !vibrar(VIBRACAO_MS)) console.debug('[leitor] sem vibração')
     if (fecharAoLer) setLigada(false)
     setPiscando(true)
     aoLer(texto)

@@ -9,12 +9,14 @@ interface Props {
   onLido: (texto: string) => void
   onFechar: () => void
   titulo?: string
+  /** Os códigos que não servem passam sem que se diga nada. */
+  serve?: (texto: string) => boolean
 }
 
 export const LeitorQR = (props: Props) => createPortal(<LeitorAberto {...props} />, document.body)
 
 /** Cobre a tela com a câmera e entrega o primeiro QR que achar. */
-function LeitorAberto({ onLido, onFechar, titulo = 'Aponte para o QR do ponto' }: Props) {
+function LeitorAberto({ onLido, onFechar, titulo = 'Aponte para o QR do ponto', serve }: Props) {
   const idDoTitulo = useId()
   const caixa = useRef<HTMLDivElement>(null)
   const video = useRef<HTMLVideoElement>(null)
@@ -24,9 +26,12 @@ function LeitorAberto({ onLido, onFechar, titulo = 'Aponte para o QR do ponto' }
 
   // Quem já recebeu um código e pede de novo, com o leitor ainda aberto, quer outro.
   const olhando = entregueA !== onLido
-  const entregar = useEffectEvent((texto: string) => {
+  /** Responde se continua procurando. */
+  const receber = useEffectEvent((texto: string): boolean => {
+    if (serve && !serve(texto)) return true
     setEntregueA(() => onLido)
     onLido(texto)
+    return false
   })
 
   useEffect(() => {
@@ -34,10 +39,7 @@ function LeitorAberto({ onLido, onFechar, titulo = 'Aponte para o QR do ponto' }
     setErro('')
     return olharPelaCamera(
       video.current,
-      ({ qr }) => {
-        if (qr) entregar(qr)
-        return !qr
-      },
+      ({ qr }) => !qr || receber(qr),
       () => setErro('Não consegui abrir a câmera — verifique a permissão.'),
     )
   }, [olhando])
