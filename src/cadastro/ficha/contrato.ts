@@ -1,6 +1,7 @@
 import type { Lotacao, Posto } from '../../escalas/tipos'
 import type { ParametrosDoDp } from '../../folha/parametros'
 import type { Empresa, Funcionario, ValeTransporteDaFicha } from '../tipos'
+import type { RascunhoDoEsocial } from './blocoEsocial'
 
 export type ChaveDaAba =
   | 'identificacao'
@@ -33,8 +34,9 @@ type CampoDeTexto =
   | 'experienciaProrrogacaoDias'
   | 'adiantamentoQuinzenalPct'
   | 'valeTransporte'
+  | 'esocial'
 
-export type FormularioDaFicha = Omit<Funcionario, CampoDeTexto> & TextosDaFicha
+export type FormularioDaFicha = Omit<Funcionario, CampoDeTexto> & TextosDaFicha & { esocial?: RascunhoDoEsocial }
 
 export type FormularioDaLotacao = Required<
   Pick<
@@ -52,6 +54,19 @@ export type FormularioDaLotacao = Required<
   >
 > & { toleranciaAtrasoMin: string; minutosParaFalta: string; intervaloMin: string }
 
+/** O que esta pessoa pode fazer na ficha. O servidor confere de novo. */
+export interface DireitosNaFicha {
+  /** Lê documentos, salário e família; sem isto, `guardada` traz só os campos do quadro da equipe. */
+  lerTudo: boolean
+  editar: boolean
+  lotacao: boolean
+  foto: boolean
+  /** Trocar a conta em que alguém já recebe. */
+  banco: boolean
+  /** Mudar o que só o governo pede. */
+  esocial: boolean
+}
+
 /** A ficha aberta, como toda aba a recebe. Uma aba não grava a ficha: muda o formulário, e a moldura salva tudo. */
 export interface FichaAberta {
   /** Nulo enquanto a pessoa ainda não foi gravada. */
@@ -62,11 +77,16 @@ export interface FichaAberta {
   mudar: (mudanca: Partial<FormularioDaFicha>) => void
   lotacao: FormularioDaLotacao
   mudarLotacao: (mudanca: Partial<FormularioDaLotacao>) => void
+  /** O salário à vista é o do cargo: a ficha ainda não tem o seu. */
+  salarioDoCargo: boolean
   /** O posto que a pessoa tinha quando a ficha foi aberta. */
   postoAoAbrir: string
   vale: ValeTransporteDaFicha
   mudarVale: (vale: ValeTransporteDaFicha) => void
-  /** Grava já, fora do formulário, o que tem o seu próprio botão; o formulário aberto continua como está. */
+  /**
+   * Grava já, fora do formulário, o que tem o seu próprio botão. O que estava por salvar continua por salvar. Falha como
+   * `updateItem`: quem chama diz o que houve.
+   */
   gravarAgora: (mudanca: Partial<Funcionario>, aviso: string) => Promise<void>
   parametros: ParametrosDoDp
   empresas: readonly Empresa[]
@@ -74,6 +94,7 @@ export interface FichaAberta {
   /** Erros do último salvamento, por campo. */
   erros: Readonly<Partial<Record<string, string>>>
   irParaAba: (aba: ChaveDaAba) => void
+  pode: DireitosNaFicha
 }
 
 export interface PropsDaAba {

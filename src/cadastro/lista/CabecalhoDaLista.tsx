@@ -89,7 +89,7 @@ export const CabecalhoDaLista = ({ selecao, ordem, aoOrdenar, disposicao, aoDisp
         Selecionar todos
       </label>
     )}
-    <div className="flex flex-wrap items-center gap-x-1">
+    <div className="flex items-center gap-x-1 max-sm:order-last max-sm:w-full max-sm:justify-between">
       {COLUNAS.map(({ coluna, rotulo }) => {
         const direcao = ordem.coluna === coluna ? ordem.direcao : undefined
         const Icone = direcao ? ICONE_DA_ORDEM[direcao] : ChevronsUpDown

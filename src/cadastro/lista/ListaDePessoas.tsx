@@ -37,8 +37,8 @@ import { contarChips, type PessoaDaLista } from './pessoasDaLista'
 import { useRegistrosDaLista } from './useRegistrosDaLista'
 
 const QUADROS = [
-  { id: 'desligados', nome: 'Só os desligados' },
-  { id: 'todos', nome: 'Todos, com os desligados' },
+  { id: 'desligados', nome: 'Desligados' },
+  { id: 'todos', nome: 'Todos' },
 ]
 const TOMAR_ATENCAO_COM = 5
 
@@ -278,7 +278,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
               valor: filtro.quadro,
               onChange: quadro => mudarFiltro({ quadro: quadro as FiltroDaLista['quadro'], chip: '' }),
               opcoes: QUADROS,
-              todos: 'Quem está na equipe',
+              todos: 'Na equipe',
               ordenar: false,
             },
           ]}

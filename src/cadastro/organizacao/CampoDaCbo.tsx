@@ -40,17 +40,15 @@ export function CampoDaCbo({ valor = '', onChange, tabela, ocupacoes, rotulo }: 
         placeholder="Código ou nome"
         classeDoCampo="campo tabular-nums"
       />
-      {conferencia && !aberta && (
-        <p
-          title={conferencia.texto}
-          className={juntarClasses(
-            'mt-0.5 truncate text-xs leading-4',
-            conferencia.certo ? 'text-slate-500' : 'font-medium text-amber-800',
-          )}
-        >
-          {conferencia.texto}
-        </p>
-      )}
+      <p
+        title={conferencia?.texto}
+        className={juntarClasses(
+          'mt-0.5 min-h-4 truncate text-xs leading-4',
+          conferencia?.certo ? 'text-slate-500' : 'font-medium text-amber-800',
+        )}
+      >
+        {!aberta && conferencia?.texto}
+      </p>
     </div>
   )
 }

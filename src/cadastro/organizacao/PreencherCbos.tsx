@@ -2,9 +2,20 @@ import { useMemo, useState } from 'react'
 import { Aviso } from '../../data/ui/avisos/Aviso'
 import { Selecao } from '../../data/ui/formulario/Selecao'
 import { Botao } from '../../data/ui/pagina/Botao'
+import type { Cargo } from '../tipos'
 import { catalogoDeOcupacoes, codigoDaCbo } from './catalogoDeOcupacoes'
 import type { LinhaDeCargo } from './edicaoDosCargos'
-import { sugerirCbo } from './sugerirCbo'
+import { type SugestaoDeCbo, sugerirCbo } from './sugerirCbo'
+
+const sugeridos = new WeakMap<Cargo, SugestaoDeCbo>()
+
+/** A tabela muda a cada tecla, e quase todos os cargos dela continuam os mesmos. */
+function sugestaoPara(cargo: Cargo): SugestaoDeCbo {
+  const pronta =
+    sugeridos.get(cargo) ?? sugerirCbo(cargo.nome, catalogoDeOcupacoes.ocupacoes, catalogoDeOcupacoes.ambiguos)
+  sugeridos.set(cargo, pronta)
+  return pronta
+}
 
 interface Props {
   linhas: readonly LinhaDeCargo[]
@@ -22,11 +33,7 @@ export function PreencherCbos({ linhas, salvando, podeGravar, aplicar }: Props) 
     () =>
       linhas
         .filter(({ cargo }) => cargo.nome.trim() && !codigoDaCbo(cargo.cbo))
-        .map(({ id, cargo }) => ({
-          id,
-          nome: cargo.nome,
-          ...sugerirCbo(cargo.nome, catalogoDeOcupacoes.ocupacoes, catalogoDeOcupacoes.ambiguos),
-        })),
+        .map(({ id, cargo }) => ({ id, nome: cargo.nome, ...sugestaoPara(cargo) })),
     [linhas],
   )
   if (semCbo.length === 0) return null

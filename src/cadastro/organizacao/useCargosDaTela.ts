@@ -61,7 +61,10 @@ export function useCargosDaTela(guardados: readonly Cargo[], convencoes: readonl
   const visiveis = useMemo(() => {
     const { filtro, busca, mexidas } = recorte
     const achados = new Set(
-      buscarEOrdenar(avaliadas, busca, ({ linha }) => linha.cargo.nome, { extraDe: a => a.linha.cargo.cbo }),
+      buscarEOrdenar(avaliadas, busca, ({ linha }) => linha.cargo.nome, {
+        extraDe: ({ linha }) => linha.cargo.cbo,
+        manterOrdemSemBusca: true,
+      }),
     )
     return avaliadas
       .filter(a => mexidas.has(a.linha.id) || (a.filtros.includes(filtro) && achados.has(a)))

@@ -1,6 +1,7 @@
 import { tabelaDeAcesso } from '../../../../src/acesso'
 import { CATALOGO_DE_CHAVES, colecaoDasReservas } from '../../../../src/data/chaves/catalogo'
 import { nomeDoTipo } from '../../../../src/data/trilha/colecoes'
+import { papeisQueLeem } from '../../../../src/shell/permissoes/dados'
 import { caminhoDaColecao } from '../../../comum/caminhos'
 import { type Dados, ehMapa, type Valor } from '../../../comum/valores'
 import type { Banco, Registro } from '../../../servidor/banco'
@@ -14,12 +15,12 @@ const FORA: ReadonlySet<string> = new Set([
   ...Object.keys(CATALOGO_DE_CHAVES).map(colecaoDasReservas),
 ])
 
-// Toda coleção que uma sala declara entra sozinha: nenhuma se esquece de contar como histórico.
-const colecoes = Object.entries(tabelaDeAcesso).flatMap(([nome, { indices, copiaDe }]) =>
-  /[/*]/.test(nome) || copiaDe || FORA.has(nome)
-    ? []
-    : [{ nome, temIndice: indices?.some(([campo]) => campo === 'funcionarioId') }],
-)
+// Toda coleção que existe entra sozinha: nenhuma sala se esquece de contar como histórico.
+const colecoes = [...new Set([...Object.keys(papeisQueLeem), ...Object.keys(tabelaDeAcesso)])].flatMap(nome => {
+  const { indices, copiaDe } = tabelaDeAcesso[nome] ?? {}
+  if (/[/*]/.test(nome) || copiaDe || FORA.has(nome)) return []
+  return [{ nome, temIndice: indices?.some(([campo]) => campo === 'funcionarioId') }]
+})
 
 const PARTE_DO_ID = /__|_/
 

@@ -9,8 +9,13 @@ import { emOrdem, gerarDemonstracao } from './semear'
 
 const HOJE = '2024-02-29'
 const documentos = [...(await gerarDemonstracao(HOJE)).values()].flat()
-const de = <T>(colecao: string) =>
-  documentos.filter(d => d.colecao === colecao).map(d => ({ ...d.dados, id: d.id }) as unknown as T & { id: string })
+/** Como ficam depois que todas as salas escreveram: uma completa os documentos da outra. */
+const de = <T>(colecao: string) => {
+  const porId = new Map<string, object>()
+  for (const { id, dados } of documentos.filter(d => d.colecao === colecao))
+    porId.set(id, { ...porId.get(id), ...dados, id })
+  return [...porId.values()] as (T & { id: string })[]
+}
 
 let servidor: Servidor
 beforeAll(async () => {

@@ -1,0 +1,33 @@
+import type { Funcionario } from '../../../../src/cadastro/tipos'
+import type { Lotacao } from '../../../../src/escalas/tipos'
+import type { BiometriaFacial } from '../../../../src/ponto/tipos'
+import { documento, type ParteDaDemonstracao } from './base/partes'
+import { criarSorteio } from './base/sorteio'
+
+/** Números quaisquer, do tamanho certo: nenhum rosto de verdade se parece com eles. */
+const descritorDeExemplo = (semente: string): number[] => {
+  const sorteio = criarSorteio(`rosto ${semente}`)
+  return Array.from({ length: 128 }, () => sorteio.inteiro(-4000, 4000) / 10_000)
+}
+
+export const parte: ParteDaDemonstracao = {
+  depoisDe: ['cadastro'],
+  gerar(_, acervo) {
+    const pessoas = new Map(acervo<Funcionario>('funcionarios').map(pessoa => [pessoa.id, pessoa]))
+    return acervo<Lotacao>('escalas').flatMap(({ funcionarioId }) => {
+      const pessoa = pessoas.get(funcionarioId)
+      if (!pessoa || pessoa.vinculo === 'Freelancer') return []
+      const bate = documento('funcionarios', { id: pessoa.id, usaPontoFacial: true })
+      // Quem entrou há pouco, e um ou outro, ainda não passou pelo cadastro do rosto.
+      if (criarSorteio(`relógio ${pessoa.id}`).chance(0.06)) return [bate]
+      const rosto: BiometriaFacial = {
+        id: `rosto-${pessoa.id.slice(7)}`,
+        funcionarioId: pessoa.id,
+        nome: pessoa.nome,
+        descriptor: descritorDeExemplo(pessoa.id),
+        ativo: true,
+      }
+      return [bate, documento('biometria', rosto)]
+    })
+  },
+}

@@ -1,0 +1,49 @@
+import { cpfValido, limparDocumento } from '../../data/texto/documento'
+import type { EsocialDaFicha, Funcionario } from '../tipos'
+import { conferirBlocoEsocial } from './blocoEsocial'
+import type { ChaveDaAba, DireitosNaFicha, FormularioDaFicha, FormularioDaLotacao } from './contrato'
+
+/** Por que a ficha não foi salva, e onde se corrige. */
+export interface FaltaNaFicha {
+  mensagem: string
+  aba: ChaveDaAba
+  campo?: string
+}
+
+interface FichaAConferir {
+  form: FormularioDaFicha
+  guardada: Funcionario | null
+  lotacao: FormularioDaLotacao
+  /** Um dado antigo torto não impede de corrigir o telefone: só se confere o que mudou. */
+  mudaram: readonly (keyof FormularioDaFicha)[]
+  pode: DireitosNaFicha
+}
+
+export function conferirFicha({
+  form,
+  guardada,
+  lotacao,
+  mudaram,
+  pode,
+}: FichaAConferir): FaltaNaFicha | { esocial: EsocialDaFicha | null } {
+  const mudou = (...campos: (keyof FormularioDaFicha)[]) => campos.some(campo => mudaram.includes(campo))
+  if (pode.editar && !form.nome.trim())
+    return { mensagem: 'Escreva o nome da pessoa.', aba: 'identificacao', campo: 'nome' }
+  if (mudou('cpf') && limparDocumento(form.cpf) && !cpfValido(form.cpf))
+    return { mensagem: 'Este CPF não existe: confira os números.', aba: 'identificacao', campo: 'cpf' }
+  const { admissao, desligamentoEm } = form
+  if (mudou('admissao', 'desligamentoEm') && admissao && desligamentoEm && desligamentoEm < admissao)
+    return { mensagem: 'A saída não pode ser antes da admissão.', aba: 'rescisao', campo: 'desligamentoEm' }
+  if (lotacao.almocoFixo && (!lotacao.almocoSaida || !lotacao.almocoVolta))
+    return { mensagem: 'Almoço com hora fixa pede a saída e a volta.', aba: 'contrato', campo: 'almocoSaida' }
+
+  const bloco = conferirBlocoEsocial({
+    pode: pode.esocial,
+    mudou: mudou('esocial'),
+    salvo: guardada?.esocial,
+    rascunho: form.esocial ?? {},
+    admissao,
+  })
+  if (bloco.tipo === 'erro') return { mensagem: bloco.motivo, aba: 'pessoais', campo: 'esocial' }
+  return { esocial: bloco.tipo === 'ok' ? bloco.esocial : null }
+}

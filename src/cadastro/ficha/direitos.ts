@@ -1,0 +1,18 @@
+import { type Ator, atorPode } from '../../shell/permissoes/ator'
+import { leColecaoInteira } from '../../shell/permissoes/dados'
+import { podeAbrir } from '../../shell/permissoes/decidir'
+import type { DireitosNaFicha } from './contrato'
+
+export function direitosNaFicha(ator: Ator | null, nova: boolean): DireitosNaFicha {
+  const lerTudo = ator !== null && leColecaoInteira('funcionarios', ator)
+  const editar = lerTudo && atorPode(ator, nova ? 'inserir' : 'editar')
+  const daOperacao = ator !== null && leColecaoInteira('biometria', ator)
+  return {
+    lerTudo,
+    editar,
+    lotacao: daOperacao,
+    foto: editar && daOperacao,
+    banco: editar && (nova || atorPode(ator, 'fichaBanco')),
+    esocial: editar && podeAbrir(ator.role, 'esocial', ator.permissoes, ator.isSuperAdmin),
+  }
+}

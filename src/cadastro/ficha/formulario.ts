@@ -1,0 +1,136 @@
+import { apagarCampo } from '../../../nuvem/cliente/banco'
+import { MarcaDeEscrita } from '../../../nuvem/comum/valores'
+import { centavosDoTexto } from '../../data/calendario/textos'
+import { formatarCentavosSemMoeda } from '../../data/texto/dinheiro'
+import type { Lotacao } from '../../escalas/tipos'
+import type { ParametrosDoDp } from '../../folha/parametros'
+import { acharCargo } from '../cargos'
+import type { Cargo, Funcionario } from '../tipos'
+import { vinculoPadrao } from '../vinculo'
+import type { FormularioDaFicha, FormularioDaLotacao, TextosDaFicha } from './contrato'
+
+const FICHA_VAZIA: FormularioDaFicha = {
+  nome: '',
+  status: 'Ativo',
+  vinculo: vinculoPadrao,
+  salario: '',
+  dependentesIrrf: '',
+  pensaoAlimenticia: '',
+  experienciaDias: '',
+  experienciaProrrogacaoDias: '',
+  adiantamentoQuinzenalPct: '',
+}
+
+const lerNumero = (texto: string): number => Number(texto.replace(',', '.')) || 0
+const numeroEmTexto = (numero: number | null | undefined): string => (numero ? String(numero).replace('.', ',') : '')
+const dinheiroEmTexto = (centavos: number | null | undefined): string =>
+  centavos ? formatarCentavosSemMoeda(centavos) : ''
+
+interface Conversao {
+  campo: keyof Funcionario
+  ler: (texto: string) => number
+  escrever: (numero: number | null | undefined) => string
+}
+const dinheiro = (campo: keyof Funcionario): Conversao => ({ campo, ler: centavosDoTexto, escrever: dinheiroEmTexto })
+const numero = (campo: keyof Funcionario): Conversao => ({ campo, ler: lerNumero, escrever: numeroEmTexto })
+
+const CONVERSOES: Record<keyof TextosDaFicha, Conversao> = {
+  salario: dinheiro('salarioCentavos'),
+  dependentesIrrf: numero('dependentesIrrf'),
+  pensaoAlimenticia: dinheiro('pensaoAlimenticiaCentavos'),
+  experienciaDias: numero('experienciaDias'),
+  experienciaProrrogacaoDias: numero('experienciaProrrogacaoDias'),
+  adiantamentoQuinzenalPct: numero('adiantamentoQuinzenalPct'),
+}
+const CONVERTIDOS = Object.entries(CONVERSOES) as [keyof TextosDaFicha, Conversao][]
+
+export const ehVazio = (valor: unknown): boolean => valor === undefined || valor === null || valor === ''
+
+export const mesmoValor = (a: unknown, b: unknown): boolean =>
+  (ehVazio(a) && ehVazio(b)) || JSON.stringify(a) === JSON.stringify(b)
+
+export interface FichaNoFormulario {
+  form: FormularioDaFicha
+  /** O salário mostrado é o do cargo, porque a ficha não tem o seu. */
+  salarioDoCargo: boolean
+}
+
+export function abrirNoFormulario(ficha: Funcionario | null, cargos: readonly Cargo[]): FichaNoFormulario {
+  if (!ficha) return { form: FICHA_VAZIA, salarioDoCargo: false }
+  const { id: _, valeTransporte: __, ...guardados } = ficha
+  const presentes = Object.fromEntries(Object.entries(guardados).filter(([, valor]) => !ehVazio(valor)))
+  const textos = CONVERTIDOS.map(([texto, { campo, escrever }]) => [texto, escrever(ficha[campo] as number)])
+  const form: FormularioDaFicha = { ...FICHA_VAZIA, ...presentes, ...Object.fromEntries(textos) }
+  const base = acharCargo(cargos, ficha.cargo)?.salarioBaseCentavos ?? 0
+  const salarioDoCargo = !((ficha.salarioCentavos ?? 0) > 0) && base > 0
+  return { form: salarioDoCargo ? { ...form, salario: dinheiroEmTexto(base) } : form, salarioDoCargo }
+}
+
+export const salarioEmTexto = dinheiroEmTexto
+
+const LOTACAO_VAZIA: FormularioDaLotacao = {
+  postoId: '',
+  tipoJornada: '12x36',
+  diasFolga: [],
+  horaEntrada: '',
+  horaSaida: '',
+  diaBase: '',
+  dispositivosPermitidos: [],
+  almocoFixo: false,
+  almocoSaida: '',
+  almocoVolta: '',
+  toleranciaAtrasoMin: '',
+  minutosParaFalta: '',
+  intervaloMin: '',
+}
+
+// Zero é um valor: um intervalo de 0 minuto não é o mesmo que nenhum declarado.
+const minutosEmTexto = (minutos: number | null | undefined): string => (ehVazio(minutos) ? '' : String(minutos))
+const lerMinutos = (texto: string): number | null => (texto.trim() ? Math.round(lerNumero(texto)) : null)
+const minutosOuNada = (texto: string) => lerMinutos(texto) ?? apagarCampo()
+
+export function abrirLotacao(
+  lotacao: Lotacao | undefined,
+  { intervaloPadraoMin }: Pick<ParametrosDoDp, 'intervaloPadraoMin'>,
+): FormularioDaLotacao {
+  if (!lotacao) return { ...LOTACAO_VAZIA, intervaloMin: minutosEmTexto(intervaloPadraoMin) }
+  const campos = Object.keys(LOTACAO_VAZIA) as (keyof FormularioDaLotacao)[]
+  const guardados = campos.filter(campo => !ehVazio(lotacao[campo])).map(campo => [campo, lotacao[campo]])
+  return {
+    ...LOTACAO_VAZIA,
+    ...Object.fromEntries(guardados),
+    toleranciaAtrasoMin: minutosEmTexto(lotacao.toleranciaAtrasoMin),
+    minutosParaFalta: minutosEmTexto(lotacao.minutosParaFalta),
+    intervaloMin: minutosEmTexto(lotacao.intervaloMin),
+  }
+}
+
+export const lotacaoParaGravar = (form: FormularioDaLotacao) => ({
+  ...form,
+  toleranciaAtrasoMin: minutosOuNada(form.toleranciaAtrasoMin),
+  minutosParaFalta: minutosOuNada(form.minutosParaFalta),
+  intervaloMin: lerMinutos(form.intervaloMin),
+})
+
+const aparar = (valor: unknown): unknown => (typeof valor === 'string' ? valor.trim() : valor)
+
+/**
+ * O que gravar destes campos do formulário. Só os que a pessoa mudou: o que outra tela gravou enquanto a ficha estava
+ * aberta fica como está. Um texto apagado vira ""; um número ou uma estrutura apagados somem do registro.
+ */
+export function camposParaGravar(
+  form: FormularioDaFicha,
+  campos: readonly (keyof FormularioDaFicha)[],
+): Record<string, unknown> {
+  return Object.fromEntries(
+    campos.map(campo => {
+      const conversao = Object.hasOwn(CONVERSOES, campo) ? CONVERSOES[campo as keyof TextosDaFicha] : null
+      if (conversao) return [conversao.campo, conversao.ler(form[campo] as string) || apagarCampo()]
+      return [campo, aparar(form[campo]) ?? apagarCampo()]
+    }),
+  )
+}
+
+/** Para um registro que nasce: sem o que está vazio. */
+export const soOsPreenchidos = (dados: object): Record<string, unknown> =>
+  Object.fromEntries(Object.entries(dados).filter(([, valor]) => !ehVazio(valor) && !(valor instanceof MarcaDeEscrita)))

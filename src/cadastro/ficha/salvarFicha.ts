@@ -1,0 +1,87 @@
+import { reduzirImagem } from '../../data/aparelho/fotos'
+import { enviarFotoDaPessoa } from '../../data/arquivos/envios'
+import { ehChaveDuplicada } from '../../data/chaves/duplicada'
+import { addItem, updateItem } from '../../data/gravacao/itens'
+import { mensagemDeErro } from '../../shell/erros/frases'
+import { soOsPreenchidos } from './formulario'
+
+export type ParteDaFicha = 'ficha' | 'lotacao' | 'foto'
+
+/** O que há por gravar; o que está nulo não mudou. */
+export interface GravacaoDaFicha {
+  /** Nulo para cadastrar. */
+  id: string | null
+  ficha: Record<string, unknown> | null
+  lotacao: { id: string | null; dados: Record<string, unknown> } | null
+  foto: Blob | null
+}
+
+export interface FalhaAoSalvar {
+  parte: ParteDaFicha
+  motivo: string
+  /** A ficha que já tem este CPF. */
+  existenteId?: string
+}
+
+export interface FichaSalva {
+  id: string | null
+  salvas: ParteDaFicha[]
+  falhas: FalhaAoSalvar[]
+}
+
+const LADO_DA_FOTO = 800
+
+async function gravarLotacao(id: string, { id: lotacaoId, dados }: NonNullable<GravacaoDaFicha['lotacao']>) {
+  if (lotacaoId) await updateItem('escalas', lotacaoId, dados)
+  else await addItem('escalas', { ...soOsPreenchidos(dados), funcionarioId: id, status: 'Ativo' })
+}
+
+async function gravarFoto(id: string, foto: Blob) {
+  const { blob } = await reduzirImagem(foto, LADO_DA_FOTO)
+  await updateItem('funcionarios', id, { fotoUrl: await enviarFotoDaPessoa(id, blob, 'funcionarios') })
+}
+
+/**
+ * A ficha vai primeiro, inteira numa gravação só, com a reserva do CPF: sem ela não há de quem seja a escala nem a foto,
+ * e nada mais é tentado. As outras partes não dependem uma da outra: a falha de uma não segura a seguinte, e salvar de
+ * novo só repete o que faltou.
+ */
+export async function gravarPartes({ id, ficha, lotacao, foto }: GravacaoDaFicha): Promise<FichaSalva> {
+  const resultado: FichaSalva = { id, salvas: [], falhas: [] }
+  async function tentar(parte: ParteDaFicha, oQue: string, gravar: () => Promise<void>): Promise<boolean> {
+    try {
+      await gravar()
+      resultado.salvas.push(parte)
+      return true
+    } catch (erro) {
+      const existenteId = ehChaveDuplicada(erro) ? erro.existenteId : undefined
+      resultado.falhas.push({ parte, motivo: mensagemDeErro(erro, oQue), ...(existenteId && { existenteId }) })
+      return false
+    }
+  }
+  const salvou =
+    !ficha ||
+    (await tentar('ficha', 'salvar a ficha', async () => {
+      if (id) await updateItem('funcionarios', id, ficha)
+      else resultado.id = await addItem('funcionarios', soOsPreenchidos(ficha))
+    }))
+  const dono = resultado.id
+  if (!salvou || !dono) return resultado
+  if (lotacao) await tentar('lotacao', 'salvar a escala', () => gravarLotacao(dono, lotacao))
+  if (foto) await tentar('foto', 'guardar a foto', () => gravarFoto(dono, foto))
+  return resultado
+}
+
+const NOMES: Record<ParteDaFicha, string> = { ficha: 'a ficha', lotacao: 'a escala', foto: 'a foto' }
+
+/** O que a pessoa lê quando nem tudo foi gravado: o que ficou salvo, o que não, e por quê. */
+export function fraseDasFalhas(nova: boolean, { salvas, falhas }: FichaSalva): string {
+  const motivos = falhas.map(({ parte, motivo }) => `${NOMES[parte]} (${motivo.replace(/\.$/, '')})`).join(' e ')
+  if (!salvas.length) return `Nada foi salvo. ${falhas.map(({ motivo }) => motivo).join(' ')}`
+  const feito = salvas.includes('ficha')
+    ? nova
+      ? 'O colaborador foi cadastrado'
+      : 'A ficha foi salva'
+    : `Salvei ${salvas.map(parte => NOMES[parte]).join(' e ')}`
+  return `${feito}, mas faltou gravar ${motivos}. O que faltou continua aqui: salve de novo para tentar só isso.`
+}

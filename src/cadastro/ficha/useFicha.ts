@@ -1,0 +1,167 @@
+import { useMemo, useState } from 'react'
+import { onde } from '../../../nuvem/cliente/banco'
+import { updateItem } from '../../data/gravacao/itens'
+import { useCollection, useDoc } from '../../data/leituras/ganchos'
+import { semColecao } from '../../data/leituras/referencias'
+import { useToast } from '../../data/ui/avisos/toasts'
+import { lotacaoAtivaDaPessoa } from '../../escalas/lotacao'
+import type { Lotacao, Posto } from '../../escalas/tipos'
+import { useParametrosDP } from '../../folha/parametros'
+import { useAuth } from '../../shell/inicio/contexto'
+import type { Empresa, Funcionario, ValeTransporteDaFicha } from '../tipos'
+import { conferirFicha, type FaltaNaFicha } from './conferirFicha'
+import type { ChaveDaAba, FichaAberta, FormularioDaFicha, FormularioDaLotacao } from './contrato'
+import { direitosNaFicha } from './direitos'
+import { abrirLotacao, abrirNoFormulario, camposParaGravar, lotacaoParaGravar, mesmoValor } from './formulario'
+import { type FichaSalva, gravarPartes, type ParteDaFicha } from './salvarFicha'
+
+/** Só o que a pessoa mudou; o resto do formulário é o registro, como está guardado agora. */
+interface Rascunho {
+  /** De que ficha é. */
+  de: string | null
+  form: Partial<FormularioDaFicha>
+  lotacao: Partial<FormularioDaLotacao>
+  vale: ValeTransporteDaFicha | null
+  foto: Blob | null
+  erros: FichaAberta['erros']
+}
+
+const SEM_MUDANCAS: Omit<Rascunho, 'de'> = { form: {}, lotacao: {}, vale: null, foto: null, erros: {} }
+const SEM_VALE: ValeTransporteDaFicha = {}
+
+/** Os campos em que o rascunho difere do que está guardado. */
+const queMudaram = <F extends object>(rascunho: Partial<F>, guardado: F): (keyof F)[] =>
+  (Object.keys(rascunho) as (keyof F)[]).filter(campo => !mesmoValor(rascunho[campo], guardado[campo]))
+
+export type FichaNaTela =
+  | { estado: 'carregando' | 'nao-existe' }
+  | { estado: 'erro'; erro: Error }
+  | {
+      estado: 'aberta'
+      ficha: FichaAberta
+      lotacaoGuardada: Lotacao | undefined
+      foto: Blob | null
+      trocarFoto: (foto: Blob | null) => void
+      alterada: boolean
+      salvando: boolean
+      descartar: () => void
+      /** O que falta para poder salvar, ou o que aconteceu a cada parte. */
+      salvar: () => Promise<FaltaNaFicha | FichaSalva>
+    }
+
+/** A ficha aberta na tela. `id` nulo é de quem ainda vai ser cadastrado. */
+export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void): FichaNaTela {
+  const { ator } = useAuth()
+  const notify = useToast()
+  const pode = useMemo(() => direitosNaFicha(ator, id === null), [ator, id])
+  const registro = useDoc<Funcionario>(pode.lerTudo ? 'funcionarios' : 'funcionarios_quadro', id)
+  const daPessoa = useCollection<Lotacao>(id ? 'escalas' : semColecao, onde('funcionarioId', '==', id ?? ''))
+  const { data: empresas } = useCollection<Empresa>('empresas')
+  const { data: postos } = useCollection<Posto>('postos')
+  const { config, loading: esperandoParametros } = useParametrosDP()
+  const [guardado, setRascunho] = useState<Rascunho>({ de: id, ...SEM_MUDANCAS })
+  const [salvando, setSalvando] = useState(false)
+
+  const rascunho = guardado.de === id ? guardado : { de: id, ...SEM_MUDANCAS }
+  const mudarRascunho = (mudar: (atual: Rascunho) => Partial<Rascunho>) =>
+    setRascunho(atual => {
+      const deste = atual.de === id ? atual : { de: id, ...SEM_MUDANCAS }
+      return { ...deste, ...mudar(deste) }
+    })
+
+  const guardada = registro.data
+  const base = useMemo(() => abrirNoFormulario(guardada, config.cargos), [guardada, config.cargos])
+  const lotacaoGuardada = id ? lotacaoAtivaDaPessoa(daPessoa.data, id) : undefined
+  const baseDaLotacao = useMemo(() => abrirLotacao(lotacaoGuardada, config), [lotacaoGuardada, config])
+
+  if (registro.error) return { estado: 'erro', erro: registro.error }
+  // O salário do cargo e o intervalo padrão entram ao abrir: antes dos ajustes, pareceriam mudanças da pessoa.
+  if (registro.loading || daPessoa.loading || esperandoParametros) return { estado: 'carregando' }
+  if (id && !guardada) return { estado: 'nao-existe' }
+
+  const form = { ...base.form, ...rascunho.form }
+  const lotacao = { ...baseDaLotacao, ...rascunho.lotacao }
+  const valeGuardado = guardada?.valeTransporte ?? SEM_VALE
+  const mudaram = queMudaram(rascunho.form, base.form)
+  const mudaramNaLotacao = queMudaram(rascunho.lotacao, baseDaLotacao)
+  const mudouOVale = rascunho.vale !== null && !mesmoValor(rascunho.vale, valeGuardado)
+  const salarioDoCargo = base.salarioDoCargo && !mudaram.includes('salario')
+
+  const ficha: FichaAberta = {
+    id,
+    guardada,
+    form,
+    mudar: mudanca =>
+      mudarRascunho(atual => ({
+        form: { ...atual.form, ...mudanca },
+        erros: Object.fromEntries(Object.entries(atual.erros).filter(([campo]) => !(campo in mudanca))),
+      })),
+    lotacao,
+    mudarLotacao: mudanca => mudarRascunho(atual => ({ lotacao: { ...atual.lotacao, ...mudanca } })),
+    salarioDoCargo,
+    postoAoAbrir: baseDaLotacao.postoId,
+    vale: rascunho.vale ?? valeGuardado,
+    mudarVale: vale => mudarRascunho(() => ({ vale })),
+    async gravarAgora(mudanca, aviso) {
+      if (!id) throw new Error('Salve o colaborador primeiro.')
+      await updateItem('funcionarios', id, mudanca)
+      notify(aviso)
+    },
+    parametros: config,
+    empresas,
+    postos,
+    erros: rascunho.erros,
+    irParaAba,
+    pode,
+  }
+
+  async function salvar() {
+    const conferida = conferirFicha({ form, guardada, lotacao, mudaram, pode })
+    if ('mensagem' in conferida) {
+      mudarRascunho(() => ({ erros: conferida.campo ? { [conferida.campo]: conferida.mensagem } : {} }))
+      return conferida
+    }
+    const campos = id ? mudaram.filter(campo => campo !== 'esocial') : (Object.keys(form) as typeof mudaram)
+    const daFicha = {
+      ...camposParaGravar(form, [...campos, ...(salarioDoCargo && campos.length ? (['salario'] as const) : [])]),
+      ...(conferida.esocial && { esocial: conferida.esocial }),
+      ...(mudouOVale && { valeTransporte: rascunho.vale }),
+    }
+    const posto = postos.find(({ id }) => id === lotacao.postoId)
+    setSalvando(true)
+    const resultado = await gravarPartes({
+      id,
+      ficha: Object.keys(daFicha).length ? daFicha : null,
+      lotacao: mudaramNaLotacao.length
+        ? {
+            id: lotacaoGuardada?.id ?? null,
+            dados: { ...lotacaoParaGravar(lotacao), funcionarioNome: form.nome.trim(), postoNome: posto?.nome ?? '' },
+          }
+        : null,
+      foto: rascunho.foto,
+    })
+    setSalvando(false)
+    const ficou = (parte: ParteDaFicha) => !resultado.salvas.includes(parte)
+    setRascunho(atual => ({
+      ...atual,
+      de: resultado.id,
+      erros: {},
+      ...(ficou('ficha') ? {} : { form: {}, vale: null }),
+      ...(ficou('lotacao') ? {} : { lotacao: {} }),
+      ...(ficou('foto') ? {} : { foto: null }),
+    }))
+    return resultado
+  }
+
+  return {
+    estado: 'aberta',
+    ficha,
+    lotacaoGuardada,
+    foto: rascunho.foto,
+    trocarFoto: foto => mudarRascunho(() => ({ foto })),
+    alterada: mudaram.length > 0 || mudaramNaLotacao.length > 0 || mudouOVale || rascunho.foto !== null,
+    salvando,
+    descartar: () => setRascunho({ de: id, ...SEM_MUDANCAS }),
+    salvar,
+  }
+}
