@@ -29,4 +29,6 @@ test('a conta do espaço acompanha cada arquivo, e a recontagem chega ao mesmo',
   expect(await conta()).toEqual(certa)
   await recontarEspaco(banco, 'alfa')
   expect(await conta()).toEqual(certa)
+  await Promise.all([recontarEspaco(banco, 'alfa'), ...['d', 'e', 'f'].map(nome => guardar(`extratos/c/${nome}`, 10))])
+  expect(await conta()).toMatchObject({ usadoBytes: 120, arquivos: 5 })
 })

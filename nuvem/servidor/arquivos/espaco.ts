@@ -17,8 +17,7 @@ export function contarNoEspaco(lote: Lote, caminho: string, bytes: number, arqui
   })
 }
 
-/** Refaz a conta do ambiente a partir dos arquivos que ele tem. */
-export async function recontarEspaco(banco: Banco, orgId: string): Promise<void> {
+async function contarTudo(banco: Banco, orgId: string) {
   const categorias: Record<string, { bytes: number; arquivos: number }> = {}
   for await (const pagina of banco.paginas<ArquivoGuardado>(`orgs/${orgId}/${GUARDADOS}`))
     for (const { caminho, tamanho } of pagina) {
@@ -26,13 +25,22 @@ export async function recontarEspaco(banco: Banco, orgId: string): Promise<void>
       const { bytes, arquivos } = categorias[categoria] ?? { bytes: 0, arquivos: 0 }
       categorias[categoria] = { bytes: bytes + tamanho, arquivos: arquivos + 1 }
     }
-  const somas = Object.values(categorias)
-  const agora = new Date().toISOString()
-  await banco.gravar(`espaco_uso/${orgId}`, {
-    usadoBytes: somas.reduce((total, s) => total + s.bytes, 0),
-    arquivos: somas.reduce((total, s) => total + s.arquivos, 0),
-    categorias,
-    recontadoEm: agora,
-    atualizadoEm: agora,
-  })
+  return categorias
 }
+
+/** Refaz a conta do ambiente a partir dos arquivos que ele tem; um envio no meio faz contar de novo. */
+export const recontarEspaco = (banco: Banco, orgId: string): Promise<void> =>
+  banco.transacao(async t => {
+    const uso = `espaco_uso/${orgId}`
+    await t.ler(uso)
+    const categorias = await contarTudo(banco, orgId)
+    const somas = Object.values(categorias)
+    const agora = new Date().toISOString()
+    t.gravar(uso, {
+      usadoBytes: somas.reduce((total, s) => total + s.bytes, 0),
+      arquivos: somas.reduce((total, s) => total + s.arquivos, 0),
+      categorias,
+      recontadoEm: agora,
+      atualizadoEm: agora,
+    })
+  })

@@ -26,6 +26,8 @@ const RECONHECEDORES: readonly [(bytes: Uint8Array) => boolean, TipoReconhecido]
   [bytes => /^GIF8[79]a/.test(texto(bytes, 0, 6)), { especie: 'imagem', tipo: 'image/gif' }],
   [bytes => /^RIFF.{4}WEBP/s.test(texto(bytes, 0, 12)), { especie: 'imagem', tipo: 'image/webp' }],
   [bytes => /^BM.{4}\0\0\0\0/s.test(texto(bytes, 0, 10)), { especie: 'imagem', tipo: 'image/bmp' }],
+  [comeca(0x49, 0x49, 0x2a, 0), { especie: 'imagem', tipo: 'image/tiff' }],
+  [comeca(0x4d, 0x4d, 0, 0x2a), { especie: 'imagem', tipo: 'image/tiff' }],
   [comeca(0x1a, 0x45, 0xdf, 0xa3), { especie: 'video', tipo: 'video/webm' }],
   [bytes => texto(bytes, 0, 4) === 'OggS', { especie: 'audio', tipo: 'audio/ogg' }],
   [bytes => /^RIFF.{4}WAVE/s.test(texto(bytes, 0, 12)), { especie: 'audio', tipo: 'audio/wav' }],
