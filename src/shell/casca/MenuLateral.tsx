@@ -15,12 +15,12 @@ import { juntarClasses } from '../../data/texto/basico'
 import { focaveis, useCamada } from '../../data/ui/janelas/camadas'
 import { buscarEOrdenar } from '../../data/ui/listas/busca'
 import { TrocarMinhaSenha } from '../entrada/TrocarMinhaSenha'
+import { coresDoMenu } from '../identidade/coresDoMenu'
 import { useIdentidadeVisual } from '../identidade/useIdentidadeVisual'
 import { useAuth } from '../inicio/contexto'
 import { useNavegar } from '../inicio/navegar'
 import { caminhoFora, telaFeita, useSalas } from '../inicio/salas'
 import { rotuloDoPapel } from '../permissoes/papeis'
-import { coresDoMenu } from './coresDoMenu'
 import { iconeDaSecao } from './iconesDasSecoes'
 import { agruparPorSecao, type GrupoDoMenu, itensDaPessoa, tituloDaSecao } from './menuDaPessoa'
 import type { ItemNoMenu } from './ordenarMenu'
@@ -201,7 +201,7 @@ export function MenuLateral({ aberto, aoAbrir, aoFechar }: PropsDoMenu) {
       aria-label="Menu"
       style={{ '--menu-fundo': fundo, '--menu-texto': texto } as CSSProperties}
       className={juntarClasses(
-        'flex w-60 shrink-0 flex-col bg-(--menu-fundo) text-sm text-(--menu-texto) print:hidden',
+        'flex w-60 shrink-0 flex-col border-r border-(--menu-texto)/10 bg-(--menu-fundo) text-sm text-(--menu-texto) print:hidden',
         'max-lg:camada-janela max-lg:fixed max-lg:inset-y-0 max-lg:left-0 max-lg:w-72 max-lg:max-w-[85vw] max-lg:shadow-2xl',
         !aberto && 'max-lg:hidden',
       )}

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
+import { coresDoMenu } from '../identidade/coresDoMenu'
 import { telaDoSistema } from '../permissoes/registro'
 import type { ItemDoMenu } from '../permissoes/telas/definicao'
 import type { Permissoes } from '../tipos'
 import { CHAVE_DE_AGORA } from './chavesAntigas'
-import { coresDoMenu } from './coresDoMenu'
 import { ordenarItens } from './ordenarMenu'
 import { primeiraTela } from './primeiraTela'
 

@@ -1,5 +1,5 @@
-import { contrasteEntreCores } from '../identidade/cor'
-import type { IdentidadeVisual } from '../identidade/identidade'
+import { contrasteEntreCores } from './cor'
+import type { IdentidadeVisual } from './identidade'
 
 const CONTRASTE_DE_TEXTO = 4.5
 const CLARO = '#ffffff'
