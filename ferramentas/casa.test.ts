@@ -12,7 +12,7 @@ const TEXTOS = import.meta.glob<string>(['/{nuvem,src}/**/*.{ts,tsx}', '!**/*.te
   eager: true,
 })
 const COM_FROM = /^(?:import|export)\s+(type\s)?[^'"`;]*?\sfrom\s+'(\.[^']+)'/gm
-const SEM_FROM = /(?:^import\s+|\bimport\(\s*)'(\.[^']+)'/gm
+const SEM_FROM = /(?:^import\s+|(?<!typeof )\bimport\(\s*)'(\.[^']+)'/gm
 
 function alvoDe(arquivo: string, escrito: string): string {
   const caminho = join(dirname(arquivo), escrito)
@@ -41,13 +41,14 @@ const ANDARES: readonly [comeco: string, andar: number][] = [
   ['src/', 4],
 ]
 const andarDe = (arquivo: string) => ANDARES.find(([comeco]) => arquivo.startsWith(comeco))?.[1]
+const ehDaPlataforma = (arquivo: string) => arquivo.startsWith('nuvem/')
 const ehDoServidor = (arquivo: string) => /^nuvem\/(servidor|funcoes)\//.test(arquivo)
 
-/** Se o arquivo leva a alguma tela da casca: o que não leva, o andar dos dados pode usar. */
+/** Se o arquivo é uma tela ou leva a alguma. As regras puras e os ganchos não levam: os andares de baixo podem usá-los. */
 function levaATela(arquivo: string, vistos = new Set<string>()): boolean {
   if (vistos.has(arquivo)) return false
   vistos.add(arquivo)
-  if (arquivo.startsWith('src/shell/') && arquivo.endsWith('.tsx')) return true
+  if (arquivo.endsWith('.tsx')) return true
   return (CASA.get(arquivo) ?? []).some(i => !i.soTipos && levaATela(i.alvo, vistos))
 }
 
@@ -56,11 +57,11 @@ const violacoes = (proibida: (de: string, para: string) => boolean): string[] =>
     importacoes.filter(i => !i.soTipos && proibida(de, i.alvo)).map(i => `${de} → ${i.alvo}`),
   )
 
-test('cada andar importa só dos andares de baixo', () => {
+test('as telas de um andar só são conhecidas dali para cima', () => {
   const sobe = (de: string, para: string) => {
     const [daqui, dela] = [andarDe(de), andarDe(para)]
     if (daqui === undefined || dela === undefined || dela <= daqui) return false
-    return !(daqui === 2 && dela === 3 && !levaATela(para))
+    return ehDaPlataforma(de) || levaATela(para)
   }
   expect(violacoes(sobe)).toEqual([])
 })

@@ -1,12 +1,12 @@
 import { type ReactNode, useEffect } from 'react'
 import { ouvirBotaoVoltar } from '../../../nuvem/cliente/aparelho'
 import { Botao } from '../../data/ui/pagina/Botao'
-import { TelaDeAtualizacao } from '../../ponto/aparelhos/TelaDeAtualizacao'
 import { useRevogacaoDoTablet } from '../../ponto/aparelhos/useRevogacaoDoTablet'
 import { useSinaisDoAparelho } from '../../ponto/aparelhos/useSinaisDoAparelho'
 import { avisarNoPareamento, noAppNativo } from '../../ponto/aparelhos/vinculo'
 import { useAuth } from './contexto'
 import { useNavegar } from './navegar'
+import { TelaDeAtualizacao } from './TelaDeAtualizacao'
 import { TelaCheia, TextoDaTela } from './telasDeBloqueio'
 
 const FOI_REMOVIDO = 'Este tablet foi removido ou desativado pela central. Informe o ID e o código do novo local.'

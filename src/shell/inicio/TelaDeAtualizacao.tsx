@@ -1,7 +1,7 @@
 import { Botao, BotaoDeLink } from '../../data/ui/pagina/Botao'
-import { TelaCheia, TextoDaTela } from '../../shell/inicio/telasDeBloqueio'
-import { linkDoApk } from '../../shell/linkDoApk'
-import { dispensarAtualizacao } from './aparelho'
+import { dispensarAtualizacao } from '../../ponto/aparelhos/aparelho'
+import { linkDoApk } from '../linkDoApk'
+import { TelaCheia, TextoDaTela } from './telasDeBloqueio'
 
 export const TelaDeAtualizacao = ({ texto }: { texto: string }) => (
   <TelaCheia icone="🔄" titulo="Atualização disponível">
