@@ -33,8 +33,15 @@ const SEM_VALE: ValeTransporteDaFicha = {}
 const queMudaram = <F extends object>(rascunho: Partial<F>, guardado: F): (keyof F)[] =>
   (Object.keys(rascunho) as (keyof F)[]).filter(campo => !mesmoValor(rascunho[campo], guardado[campo]))
 
+/** O rascunho sem o que acabou de ser salvo; o que se digitou enquanto salvava fica. */
+const semOsSalvos = <F extends object>(rascunho: Partial<F>, salvo: F): Partial<F> =>
+  Object.fromEntries(
+    Object.entries(rascunho).filter(([campo, valor]) => !mesmoValor(valor, salvo[campo as keyof F])),
+  ) as Partial<F>
+
 export type FichaNaTela =
-  | { estado: 'carregando' | 'nao-existe' }
+  | { estado: 'carregando' }
+  | { estado: 'nao-existe' }
   | { estado: 'erro'; erro: Error }
   | {
       estado: 'aberta'
@@ -141,14 +148,14 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
       foto: rascunho.foto,
     })
     setSalvando(false)
-    const ficou = (parte: ParteDaFicha) => !resultado.salvas.includes(parte)
+    const salvou = (parte: ParteDaFicha) => resultado.salvas.includes(parte)
     setRascunho(atual => ({
-      ...atual,
       de: resultado.id,
+      form: salvou('ficha') ? semOsSalvos(atual.form, form) : atual.form,
+      vale: salvou('ficha') && atual.vale === rascunho.vale ? null : atual.vale,
+      lotacao: salvou('lotacao') ? semOsSalvos(atual.lotacao, lotacao) : atual.lotacao,
+      foto: salvou('foto') && atual.foto === rascunho.foto ? null : atual.foto,
       erros: {},
-      ...(ficou('ficha') ? {} : { form: {}, vale: null }),
-      ...(ficou('lotacao') ? {} : { lotacao: {} }),
-      ...(ficou('foto') ? {} : { foto: null }),
     }))
     return resultado
   }
