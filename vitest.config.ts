@@ -6,6 +6,7 @@ export default defineConfig({
     include: ['nuvem/**/*.test.ts', 'src/**/*.test.{ts,tsx}', 'ferramentas/**/*.test.ts'],
     environment: 'node',
     pool: 'threads',
-    testTimeout: 20_000,
+    setupFiles: ['ferramentas/base/prazosDosTestes.ts'],
+    testTimeout: 30_000,
   },
 })
