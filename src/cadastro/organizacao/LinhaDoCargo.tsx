@@ -108,7 +108,7 @@ export const LinhaDoCargo = memo(function LinhaDoCargo({
       disabled={!podeGravar}
       aria-label={nome}
       className={juntarClasses(
-        'grid min-w-0 grid-cols-2 gap-x-3 gap-y-2.5 rounded-lg border border-slate-200 p-3 @4xl:rounded-none @4xl:border-0 @4xl:border-b @4xl:border-slate-100 @4xl:px-0 @4xl:py-2',
+        'grid min-w-0 grid-cols-2 gap-x-3 gap-y-2.5 rounded-lg border border-slate-200 p-3 @4xl:rounded-none @4xl:border-0 @4xl:border-b @4xl:border-slate-100 @4xl:px-0 @4xl:pt-2 @4xl:pb-1',
         COLUNAS_DOS_CARGOS,
         inativo && 'bg-slate-50 @4xl:bg-transparent',
       )}
