@@ -1,7 +1,7 @@
 import { Eye, EyeOff, QrCode } from 'lucide-react'
-import { type FormEvent, lazy, Suspense, useEffect, useRef, useState } from 'react'
+import { type FormEvent, lazy, type ReactNode, Suspense, useEffect, useRef, useState } from 'react'
 import { useSearchParams } from 'react-router'
-import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { juntarClasses } from '../../data/texto/basico'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
 import { Segmentos } from '../../data/ui/listas/Segmentos'
 import { Botao, BotaoIcone } from '../../data/ui/pagina/Botao'
@@ -57,6 +57,15 @@ const Fachada = () => (
       </p>
     </div>
   </div>
+)
+
+/** O campo dos formulários traria junto listas e calendários, que aqui ninguém usa. */
+const Campo = ({ rotulo, className, children }: { rotulo: string; className?: string; children: ReactNode }) => (
+  // biome-ignore lint/a11y/noLabelWithoutControl: o campo vem dentro.
+  <label className={juntarClasses('flex flex-col gap-1', className)}>
+    <span className="font-medium text-slate-700">{rotulo}</span>
+    {children}
+  </label>
 )
 
 function Formulario() {
@@ -119,7 +128,7 @@ function Formulario() {
       {modo === 'empresa' ? (
         <>
           <div className="flex items-end gap-2">
-            <CampoForm label="Código da empresa" className="flex-1">
+            <Campo rotulo="Código da empresa" className="flex-1">
               <CampoTexto
                 {...campo('empresa')}
                 autoComplete="organization"
@@ -127,7 +136,7 @@ function Formulario() {
                 autoCorrect="off"
                 spellCheck={false}
               />
-            </CampoForm>
+            </Campo>
             <BotaoIcone
               title="Ler o QR da empresa"
               onClick={() => setLendoQr(true)}
@@ -136,7 +145,7 @@ function Formulario() {
               <QrCode aria-hidden size={18} />
             </BotaoIcone>
           </div>
-          <CampoForm label="Usuário">
+          <Campo rotulo="Usuário">
             <CampoTexto
               {...campo('usuario')}
               autoComplete="username"
@@ -144,15 +153,15 @@ function Formulario() {
               autoCorrect="off"
               spellCheck={false}
             />
-          </CampoForm>
+          </Campo>
         </>
       ) : (
-        <CampoForm label="E-mail">
+        <Campo rotulo="E-mail">
           <CampoTexto {...campo('email')} type="email" required autoComplete="username" />
-        </CampoForm>
+        </Campo>
       )}
       <div className="relative">
-        <CampoForm label="Senha">
+        <Campo rotulo="Senha">
           <CampoTexto
             {...campo('senha')}
             type={mostrar ? 'text' : 'password'}
@@ -160,7 +169,7 @@ function Formulario() {
             autoComplete="current-password"
             className="pr-11"
           />
-        </CampoForm>
+        </Campo>
         <BotaoIcone
           title={mostrar ? 'Esconder a senha' : 'Mostrar a senha'}
           onClick={() => setMostrar(!mostrar)}

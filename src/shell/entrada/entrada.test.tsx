@@ -7,6 +7,8 @@ import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTeste
 import { criarPessoa } from '../../../nuvem/servidor/ambientes'
 import { abrirServidorDeTeste, SENHA_DE_TESTE, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
 import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
+import { AuthProvider } from '../inicio/AuthProvider'
+import { CartaoConfirmarEmail } from './CartaoConfirmarEmail'
 import { ConfirmarEmailPage } from './ConfirmarEmailPage'
 import { empresaDoQr } from './codigoDaEmpresa'
 import { destinoSeguro } from './confirmarEmail'
@@ -105,6 +107,24 @@ test.each([
 ])('link com código %s', async (_, busca, titulo) => {
   abrirLink(`/confirmar-email?${busca}`)
   await screen.findByText(titulo)
+})
+
+test('o cartão diz por que não mandou o link, e segue quando o e-mail já está confirmado', async () => {
+  const aoConfirmar = vi.fn()
+  const { uid } = pagina.nuvem.autenticacao.usuario!
+  await servidor.contas.mudar(uid, { emailVerificado: false })
+  render(
+    <AuthProvider>
+      <CartaoConfirmarEmail voltarPara="/contador" aoConfirmar={aoConfirmar} />
+    </AuthProvider>,
+  )
+  fireEvent.click(await screen.findByText(/^Enviar link de confirmação/))
+  expect((await screen.findByRole('alert')).textContent).toContain('não configurado')
+  fireEvent.click(screen.getByText('Já confirmei'))
+  await screen.findByText(/A confirmação ainda não chegou/)
+  await servidor.contas.mudar(uid, { emailVerificado: true })
+  fireEvent.click(screen.getByText(/^Enviar link de confirmação/))
+  await vi.waitFor(() => expect(aoConfirmar).toHaveBeenCalledOnce())
 })
 
 test('troca a própria senha, com a atual conferida', async () => {
