@@ -20,8 +20,9 @@ test('a página reaberta num wi-fi sem internet abre com o que o aparelho guarda
     parar()
   }
   await saberQuemEntrou()
-  // O que a página leu vai para o disco pouco depois.
-  await new Promise(r => setTimeout(r, 1_500))
+  // A página que sai da frente guarda no aparelho o que leu.
+  Object.defineProperty(document, 'visibilityState', { value: 'hidden', configurable: true })
+  document.dispatchEvent(new Event('visibilitychange'))
   pagina.semRede()
   await pagina.recarregar()
   usarNuvem(pagina.nuvem)
