@@ -16,6 +16,7 @@ import { rodar } from './processos'
 const FONTES = [
   'index.html',
   'vite.config.ts',
+  '.env',
   'ferramentas/base/trabalhador.ts',
   'package-lock.json',
   'public',
@@ -23,9 +24,17 @@ const FONTES = [
   'nuvem',
 ]
 
+// Ajustes que o servidor e a página têm em comum: dizem-se uma vez só.
+process.env.VITE_AMBIENTE_PADRAO ??= process.env.AMBIENTE_PADRAO ?? ''
+process.env.VITE_ENDERECO_PUBLICO ??= process.env.ENDERECO_PUBLICO ?? ''
+const ajustesDaPagina = () =>
+  Object.entries(process.env)
+    .filter(([nome]) => nome.startsWith('VITE_'))
+    .sort()
+
 /** Um resumo de tudo o que entra na construção: muda quando, e só quando, é preciso construir de novo. */
 function resumoDasFontes(): string {
-  const resumo = createHash('sha256')
+  const resumo = createHash('sha256').update(JSON.stringify(ajustesDaPagina()))
   for (const fonte of FONTES) {
     if (!existsSync(fonte)) continue
     const arquivos = /\.\w+$/.test(fonte)
