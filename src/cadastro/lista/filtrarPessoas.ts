@@ -1,8 +1,8 @@
 import type { Dia } from '../../data/calendario/dias'
-import { palavras } from '../../data/texto/basico'
+import { compararTexto, palavras } from '../../data/texto/basico'
 import { buscarEOrdenar } from '../../data/ui/listas/busca'
 import { filtrarPorValores } from '../../data/ui/listas/opcoes'
-import { type Direcao, ordenarLinhas, type ValorDeOrdem } from '../../data/ui/listas/tabela'
+import { type Direcao, ordenarLinhas } from '../../data/ui/listas/tabela'
 import { type Chip, estaNoChip, type PessoaDaLista } from './pessoasDaLista'
 
 export interface FiltroDaLista {
@@ -21,7 +21,7 @@ const VALORES = {
   cargo: ({ ficha }) => ficha.cargo,
   lotacao: ({ posto }) => posto,
   admissao: ({ ficha }) => ficha.admissao,
-} satisfies Record<string, (pessoa: PessoaDaLista) => ValorDeOrdem>
+} satisfies Record<string, (pessoa: PessoaDaLista) => string | undefined>
 
 export type ColunaDaLista = keyof typeof VALORES
 
@@ -37,8 +37,13 @@ export const proximaOrdem = (atual: OrdemDaLista, coluna: ColunaDaLista): OrdemD
   direcao: atual.coluna === coluna && atual.direcao === 'crescente' ? 'decrescente' : 'crescente',
 })
 
-export const ordenarPessoas = (pessoas: readonly PessoaDaLista[], { coluna, direcao }: OrdemDaLista) =>
-  ordenarLinhas(pessoas, VALORES[coluna], direcao)
+/** Comparar textos é caro e eles se repetem (cargos, postos): cada um ganha o seu lugar uma vez, e ordena-se por ele. */
+export function ordenarPessoas(pessoas: readonly PessoaDaLista[], { coluna, direcao }: OrdemDaLista): PessoaDaLista[] {
+  const valorDe = VALORES[coluna]
+  const textos = [...new Set(pessoas.map(valorDe))].filter(texto => !!texto).sort(compararTexto)
+  const lugar = new Map(textos.map((texto, i) => [texto, i]))
+  return ordenarLinhas(pessoas, pessoa => lugar.get(valorDe(pessoa)), direcao)
+}
 
 export function filtrarPessoas(pessoas: readonly PessoaDaLista[], filtro: FiltroDaLista, hoje: Dia): PessoaDaLista[] {
   const { chip, quadro } = filtro

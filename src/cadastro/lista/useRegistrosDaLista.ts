@@ -8,7 +8,7 @@ import { useEmpresa } from '../../shell/empresa/contexto'
 import { useQuadroDaEquipe } from '../equipe/useQuadroDaEquipe'
 import { fichasSuspeitas } from '../importacao/faxinaCadastro'
 import type { Cliente, Empresa } from '../tipos'
-import { ehFreelancer, semFreelancers } from '../vinculo'
+import { semFreelancers } from '../vinculo'
 import { montarPessoasDaLista } from './pessoasDaLista'
 
 /** Os empregados das empresas escolhidas no cabeçalho, com o que a lista mostra de cada um. */
@@ -34,10 +34,12 @@ export function useRegistrosDaLista(hoje: Dia) {
     () => montarPessoasDaLista({ fichas, empresas, lotacoes, postos, clientes, rostos: rostosLidos, suspeitas }, hoje),
     [fichas, empresas, lotacoes, postos, clientes, rostosLidos, suspeitas, hoje],
   )
+  const naEquipe = useMemo(() => pessoas.filter(({ desligada }) => !desligada).length, [pessoas])
   return {
     pessoas,
+    naEquipe,
     suspeitas,
-    freelancers: daEmpresa.filter(ehFreelancer).length,
+    freelancers: daEmpresa.length - fichas.length,
     variasEmpresas: empresas.length > 1,
     ehOQuadro,
     loading: quadro.loading,

@@ -1,0 +1,73 @@
+import { useMemo } from 'react'
+import { CaixaDeBusca } from '../../data/ui/listas/CaixaDeBusca'
+import { FiltrosDaLista } from '../../data/ui/listas/filtros'
+import { opcoesDistintas, opcoesDosValores } from '../../data/ui/listas/opcoes'
+import type { EstadoDaLista, MudarLista } from './estadoDaLista'
+import { type FiltroDaLista, SEM_FILTRO } from './filtrarPessoas'
+import type { PessoaDaLista } from './pessoasDaLista'
+
+const QUADROS = [
+  { id: 'desligados', nome: 'Desligados' },
+  { id: 'todos', nome: 'Todos' },
+]
+
+interface PropsDosFiltros {
+  estado: EstadoDaLista
+  mudar: MudarLista
+  pessoas: readonly PessoaDaLista[]
+  /** Nulo enquanto a lista não chegou. */
+  mostrando: number | null
+  /** O que a busca procura, para quem lê as fichas e para quem só lê o quadro. */
+  procuraPor: string
+  aoBuscar: () => void
+}
+
+export function FiltrosDePessoas({ estado, mudar, pessoas, mostrando, procuraPor, aoBuscar }: PropsDosFiltros) {
+  const { busca, filtro } = estado
+  const mudarFiltro = (mudanca: Partial<FiltroDaLista>) => mudar({ filtro: { ...filtro, ...mudanca } })
+  const opcoes = useMemo(
+    () => ({
+      cargos: opcoesDosValores(pessoas, ({ ficha }) => ficha.cargo),
+      setores: opcoesDosValores(pessoas, ({ ficha }) => ficha.setor),
+      postos: opcoesDistintas(
+        pessoas,
+        ({ postoId }) => postoId,
+        (_, { posto }) => posto,
+      ),
+    }),
+    [pessoas],
+  )
+  return (
+    <FiltrosDaLista
+      busca={
+        <form
+          className="flex flex-1"
+          onSubmit={evento => {
+            evento.preventDefault()
+            aoBuscar()
+          }}
+        >
+          <CaixaDeBusca valor={busca} onChange={texto => mudar({ busca: texto })} placeholder={procuraPor} />
+        </form>
+      }
+      filtros={[
+        { rotulo: 'Cargo', valor: filtro.cargo, onChange: cargo => mudarFiltro({ cargo }), opcoes: opcoes.cargos },
+        { rotulo: 'Posto', valor: filtro.postoId, onChange: id => mudarFiltro({ postoId: id }), opcoes: opcoes.postos },
+        { rotulo: 'Setor', valor: filtro.setor, onChange: setor => mudarFiltro({ setor }), opcoes: opcoes.setores },
+        {
+          rotulo: 'Mostrar',
+          valor: filtro.quadro,
+          onChange: quadro => mudarFiltro({ quadro: quadro as FiltroDaLista['quadro'], chip: '' }),
+          opcoes: QUADROS,
+          todos: 'Na equipe',
+          ordenar: false,
+        },
+      ]}
+      mostrando={mostrando ?? undefined}
+      total={pessoas.length}
+      nomeDoItem={['colaborador', 'colaboradores']}
+      extraAtivo={busca !== '' || filtro.chip !== ''}
+      onLimpar={() => mudar({ busca: '', filtro: SEM_FILTRO })}
+    />
+  )
+}

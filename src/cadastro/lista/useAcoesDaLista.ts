@@ -1,0 +1,99 @@
+import { useCallback, useRef, useState } from 'react'
+import { hoje } from '../../data/calendario/fuso'
+import { mapaPorId } from '../../data/empresa/mapaPorId'
+import { useToast } from '../../data/ui/avisos/toasts'
+import { pedirConfirmacao } from '../../data/ui/janelas/perguntas'
+import type { AvisoDaAcao } from '../saida/avisoDaSaida'
+import { estaAtiva } from '../situacaoDaPessoa'
+import type { Funcionario } from '../tipos'
+import { type AcaoEmMassa, agirEmMassa, concluirDesligamento } from './acoesEmMassa'
+import type { PessoaDaLista } from './pessoasDaLista'
+
+const TEXTOS: Record<AcaoEmMassa, { titulo: (n: number) => string; mensagem: string; confirmar: string }> = {
+  excluir: {
+    titulo: n => `Excluir ${n} ficha(s)?`,
+    mensagem: 'Só somem as fichas que nunca foram usadas. As que têm histórico ficam, e a lista diz quais são.',
+    confirmar: 'Excluir',
+  },
+  desligar: {
+    titulo: n => `Desligar ${n} pessoa(s) hoje?`,
+    mensagem:
+      'O último dia trabalhado de cada uma será hoje. Elas saem dos postos, das rondas e do relógio; o histórico fica.',
+    confirmar: 'Desligar',
+  },
+}
+
+interface Escolhidas {
+  acao: AcaoEmMassa
+  selecao: ReadonlySet<string>
+  /** As que os filtros de agora não mostram. */
+  escondidas: number
+  fichas: readonly Funcionario[]
+}
+
+/** O que se faz com as fichas a partir da lista, e o que a página diz enquanto faz e depois. */
+export function useAcoesDaLista() {
+  const notify = useToast()
+  const [concluindo, setConcluindo] = useState('')
+  const [progresso, setProgresso] = useState('')
+  const [falha, setFalha] = useState('')
+  const parada = useRef(false)
+
+  /** O que deu errado leva tempo para ler e resolver: fica na página até alguém fechar. */
+  const avisar = useCallback(
+    ({ texto, tipo }: AvisoDaAcao) => {
+      if (tipo === 'success') notify(texto)
+      setFalha(tipo === 'error' ? texto : '')
+    },
+    [notify],
+  )
+
+  const concluirSaida = useCallback(
+    async ({ id, ficha }: PessoaDaLista) => {
+      setConcluindo(id)
+      avisar(await concluirDesligamento(ficha))
+      setConcluindo('')
+    },
+    [avisar],
+  )
+
+  /** Responde se chegou ao fim, e não só à pergunta. */
+  async function agir({ acao, selecao, escondidas, fichas }: Escolhidas): Promise<boolean> {
+    const porId = mapaPorId(fichas)
+    // Quem já saiu fica com o dia em que saiu.
+    const ids = [...selecao].filter(id => acao === 'excluir' || estaAtiva(porId.get(id) ?? {}))
+    const jaSairam = selecao.size - ids.length
+    const { titulo, mensagem, confirmar } = TEXTOS[acao]
+    const confirmou = await pedirConfirmacao({
+      titulo: titulo(ids.length),
+      tom: 'perigo',
+      mensagem,
+      detalhes: [
+        { rotulo: 'Selecionadas', valor: selecao.size },
+        ...(escondidas ? [{ rotulo: 'Fora do filtro de agora', valor: escondidas }] : []),
+        ...(jaSairam ? [{ rotulo: 'Já desligadas, ficam como estão', valor: jaSairam }] : []),
+      ],
+      confirmar,
+    })
+    if (!confirmou) return false
+    parada.current = false
+    const nomeDe = (id: string) => porId.get(id)?.nome
+    const parar = () => parada.current
+    avisar(await agirEmMassa({ acao, ids, nomeDe, hoje: hoje(), aoAndar: setProgresso, parar }))
+    setProgresso('')
+    return true
+  }
+
+  return {
+    concluindo,
+    progresso,
+    falha,
+    esquecerFalha: () => setFalha(''),
+    avisar,
+    concluirSaida,
+    agir,
+    parar: () => {
+      parada.current = true
+    },
+  }
+}

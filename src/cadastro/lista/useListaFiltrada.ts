@@ -1,0 +1,31 @@
+import { useDeferredValue, useMemo } from 'react'
+import type { Dia } from '../../data/calendario/dias'
+import type { EstadoDaLista } from './estadoDaLista'
+import { buscarPessoas, filtrarPessoas, ordenarPessoas } from './filtrarPessoas'
+import type { PessoaDaLista } from './pessoasDaLista'
+
+const ACHOU_POUCAS = 5
+
+export function useListaFiltrada(pessoas: readonly PessoaDaLista[], estado: EstadoDaLista, hoje: Dia) {
+  const { filtro, ordem, ordemEscolhida } = estado
+  // A letra aparece no campo antes de a lista se refazer.
+  const busca = useDeferredValue(estado.busca)
+  const ordenadas = useMemo(() => ordenarPessoas(pessoas, ordem), [pessoas, ordem])
+  const filtradas = useMemo(() => filtrarPessoas(ordenadas, filtro, hoje), [ordenadas, filtro, hoje])
+  const visiveis = useMemo(() => buscarPessoas(filtradas, busca, ordemEscolhida), [filtradas, busca, ordemEscolhida])
+  // Quem procura alguém pelo nome pode não saber que já saiu.
+  const desligadas = useMemo(() => {
+    if (!busca.trim() || filtro.quadro || filtro.chip || visiveis.length >= ACHOU_POUCAS) return 0
+    return buscarPessoas(filtrarPessoas(ordenadas, { ...filtro, quadro: 'desligados' }, hoje), busca, false).length
+  }, [ordenadas, filtro, busca, visiveis, hoje])
+  const ids = useMemo(() => visiveis.map(({ id }) => id), [visiveis])
+  const escolhidas = useMemo(() => ids.filter(id => estado.selecao.has(id)).length, [ids, estado.selecao])
+  return {
+    visiveis,
+    ids,
+    desligadas,
+    escolhidas,
+    /** A primeira pelo que está escrito agora, mesmo que a lista ainda não tenha se refeito. */
+    primeira: () => buscarPessoas(filtradas, estado.busca, ordemEscolhida)[0],
+  }
+}
