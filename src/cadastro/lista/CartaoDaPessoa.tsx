@@ -10,8 +10,7 @@ import { tempoDeCasa } from './tempoDeCasa'
 
 /** As mesmas para todos os cartões: um clique num deles não redesenha os outros. */
 export interface AcoesDaLista {
-  /** Nula para quem não abre fichas. */
-  abrir: ((id: string) => void) | null
+  abrir: (id: string) => void
   /** Nulas para quem não mexe em muitas fichas. */
   marcar: ((id: string) => void) | null
   excluir: ((pessoa: PessoaDaLista) => void) | null
@@ -100,7 +99,6 @@ function Marcar({ pessoa, marcada, acoes }: PropsDaPessoa) {
 
 function NomeDaPessoa({ pessoa: { id, ficha }, acoes: { abrir } }: Pick<PropsDaPessoa, 'pessoa' | 'acoes'>) {
   const nome = ficha.nome || 'Colaborador sem nome'
-  if (!abrir) return <span className="block truncate font-semibold text-slate-900">{nome}</span>
   return (
     <button
       type="button"
@@ -161,11 +159,9 @@ function Botoes({ pessoa, acoes }: PropsDaPessoa) {
   const { ficha } = pessoa
   return (
     <div className="-my-1 -mr-1.5 flex shrink-0">
-      {acoes.abrir && (
-        <BotaoIcone title="Editar" aria-label={`Editar ${ficha.nome}`} onClick={() => acoes.abrir?.(pessoa.id)}>
-          <Pencil aria-hidden size={16} />
-        </BotaoIcone>
-      )}
+      <BotaoIcone title="Editar" aria-label={`Editar ${ficha.nome}`} onClick={() => acoes.abrir(pessoa.id)}>
+        <Pencil aria-hidden size={16} />
+      </BotaoIcone>
       {acoes.excluir && (
         <BotaoIcone
           title="Excluir do sistema"

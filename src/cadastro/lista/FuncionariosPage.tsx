@@ -1,18 +1,34 @@
-import { useCallback, useState } from 'react'
-import { useSearchParams } from 'react-router'
-import { Ficha } from '../ficha/Ficha'
+import { lazy, Suspense, useCallback, useState } from 'react'
+import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
+import { Pagina } from '../../data/ui/pagina/Pagina'
+import { useNavegar, useParametrosDaUrl } from '../../shell/inicio/navegar'
 import { type EstadoDaLista, LISTA_ABERTA, type MudarLista } from './estadoDaLista'
 import { ListaDePessoas } from './ListaDePessoas'
 
+const Ficha = lazy(async () => ({ default: (await import('../ficha/Ficha')).Ficha }))
+
 /** A lista dos colaboradores e, com "?ficha=" no endereço, a ficha de um deles. */
 export function FuncionariosPage() {
-  const [parametros, setParametros] = useSearchParams()
+  const [endereco] = useParametrosDaUrl()
+  const navegar = useNavegar()
   const [estado, setEstado] = useState<EstadoDaLista>(LISTA_ABERTA)
   const mudar = useCallback<MudarLista>(
     mudanca => setEstado(atual => ({ ...atual, ...(typeof mudanca === 'function' ? mudanca(atual) : mudanca) })),
     [],
   )
-  const abrir = useCallback((id: string) => setParametros({ ficha: id }), [setParametros])
-  if (parametros.get('ficha')) return <Ficha voltar={() => setParametros({})} />
-  return <ListaDePessoas estado={estado} mudar={mudar} abrirFicha={abrir} />
+  const abrir = useCallback(
+    (ficha: string) => void navegar({ search: String(new URLSearchParams({ ficha })) }),
+    [navegar],
+  )
+  if (!endereco.get('ficha')) return <ListaDePessoas estado={estado} mudar={mudar} abrirFicha={abrir} />
+  const carregando = (
+    <Pagina>
+      <Esqueleto linhas={5} altura="h-24" />
+    </Pagina>
+  )
+  return (
+    <Suspense fallback={carregando}>
+      <Ficha voltar={() => void navegar({ search: '' })} />
+    </Suspense>
+  )
 }

@@ -1,6 +1,5 @@
 import { Banknote, FileSpreadsheet, UserPlus, Users, X } from 'lucide-react'
 import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react'
-import { useNavigate } from 'react-router'
 import { hoje as diaDeHoje } from '../../data/calendario/fuso'
 import { pluralizar } from '../../data/texto/basico'
 import { Aviso } from '../../data/ui/avisos/Aviso'
@@ -13,6 +12,7 @@ import { Vazio } from '../../data/ui/pagina/Vazio'
 import { useParametrosDP } from '../../folha/parametros'
 import { mensagemDeErro } from '../../shell/erros/frases'
 import { useAuth } from '../../shell/inicio/contexto'
+import { useNavegar } from '../../shell/inicio/navegar'
 import { atorPode } from '../../shell/permissoes/ator'
 import { podeAbrir } from '../../shell/permissoes/decidir'
 import { podeTirarFichas } from '../saida/direitos'
@@ -51,7 +51,7 @@ interface PropsDaLista {
 
 export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
   const hoje = diaDeHoje()
-  const irPara = useNavigate()
+  const navegar = useNavegar()
   const registros = useRegistrosDaLista(hoje)
   const { pessoas, ehOQuadro, loading, error, semAcesso } = registros
   const pode = useDireitosNaLista(ehOQuadro)
@@ -81,12 +81,12 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
   const { concluirSaida } = feitos
   const acoes = useMemo<AcoesDaLista>(
     () => ({
-      abrir: ehOQuadro ? null : abrir,
+      abrir,
       marcar: pode.emMassa ? id => mudar(atual => ({ selecao: alternar(atual.selecao, id) })) : null,
       excluir: pode.emMassa ? setAExcluir : null,
       concluirSaida: pode.emMassa ? concluirSaida : null,
     }),
-    [ehOQuadro, pode.emMassa, abrir, concluirSaida, mudar],
+    [pode.emMassa, abrir, concluirSaida, mudar],
   )
 
   const escondidas = selecao.size - lista.escolhidas
@@ -99,7 +99,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
       id: 'importar',
       rotulo: 'Importar planilha',
       icone: <FileSpreadsheet aria-hidden />,
-      aoClicar: () => void irPara('/app/importacao'),
+      aoClicar: () => void navegar('/app/importacao'),
     },
     {
       id: 'salarios',
@@ -177,7 +177,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
           procuraPor={ehOQuadro ? 'Nome, matrícula, cargo ou posto' : 'Nome, CPF, matrícula, cargo ou posto'}
           aoBuscar={() => {
             const primeira = estado.busca.trim() && lista.primeira()
-            if (primeira) acoes.abrir?.(primeira.id)
+            if (primeira) abrir(primeira.id)
           }}
         />
         {lista.desligadas > 0 && (
