@@ -1,5 +1,6 @@
 import type { Instante } from '../../nuvem/comum/valores'
 import type { Dia, Mes } from '../data/calendario/dias'
+import type { CalendarioDeFaturamento, PreferenciaDeCobranca } from '../faturamento/preferencias'
 import type { JornadaDoContrato, MudancaDeContrato } from '../folha/tipos'
 
 export interface EnderecoEmPartes {
@@ -129,13 +130,8 @@ export interface Cliente {
   tipoTomador?: TipoDeTomador
   optanteSimples?: boolean
   enderecoFiscal?: EnderecoFiscal
-  calendarioFaturamento?: Record<string, unknown>
-  cobranca?: {
-    agrupar?: 'separado' | 'juntar' | 'herdar' | null
-    pagadorClienteId?: string
-    reguaPerfilId?: string
-    cobrador?: { uid: string; nome: string } | null
-  }
+  calendarioFaturamento?: CalendarioDeFaturamento
+  cobranca?: Partial<PreferenciaDeCobranca>
   demo?: boolean
   criadoEm?: Instante
   atualizadoEm?: Instante

@@ -9,15 +9,15 @@ import {
   avisoDaSituacao,
   type DiferencaDaFicha,
   diferencasDaFicha,
+  type FormularioComReceita,
   resumoDaFicha,
 } from './fichaNoFormulario'
-import type { FormularioDaEmpresa } from './formularioDaEmpresa'
 import { consultarCnpj, type ResultadoDaConsultaCnpj } from './receita'
 
-export type MudarFormulario = (como: (form: FormularioDaEmpresa) => FormularioDaEmpresa) => void
+export type MudarFormulario<F> = (como: (form: F) => F) => void
 
 /** A consulta do CNPJ do formulário; uma resposta que chega depois de o número mudar é deixada de lado. */
-export function useConsultaNaReceita(mudar: MudarFormulario) {
+export function useConsultaNaReceita<F extends FormularioComReceita>(mudar: MudarFormulario<F>) {
   const ultimo = useRef('')
   const [buscando, setBuscando] = useState(false)
   const [resultado, setResultado] = useState<ResultadoDaConsultaCnpj | null>(null)
@@ -43,13 +43,13 @@ export function useConsultaNaReceita(mudar: MudarFormulario) {
   return { buscando, resultado, consultar, esquecer }
 }
 
-interface PropsDaConsulta {
-  form: FormularioDaEmpresa
-  mudar: MudarFormulario
+interface PropsDaConsulta<F> {
+  form: F
+  mudar: MudarFormulario<F>
   consulta: ReturnType<typeof useConsultaNaReceita>
 }
 
-export function ConsultaNaReceita({ form, mudar, consulta }: PropsDaConsulta) {
+export function ConsultaNaReceita<F extends FormularioComReceita>({ form, mudar, consulta }: PropsDaConsulta<F>) {
   const { buscando, resultado, consultar } = consulta
   const ficha = form.receita?.cnpj === limparDocumento(form.cnpj) ? form.receita : null
   const situacao = ficha && avisoDaSituacao(ficha)

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useToast } from '../../data/ui/avisos/toasts'
 import { FormularioEmJanela } from '../../data/ui/formulario/FormularioEmJanela'
+import { useRascunho } from '../../data/ui/formulario/useRascunho'
 import { Botao } from '../../data/ui/pagina/Botao'
 import { useAuth } from '../../shell/inicio/contexto'
 import { podeAbrir } from '../../shell/permissoes/decidir'
@@ -16,13 +17,6 @@ import { SecaoDoEsocial } from './SecaoDoEsocial'
 import { confirmarSaidaSemSalvar } from './sairSemSalvar'
 import { salvarEmpresa, salvarEsocialDaEmpresa } from './salvarEmpresa'
 import { SecaoDaIdentificacao, SecaoDaTributacao, SecaoDoRecebimento } from './secoesDaEmpresa'
-
-/** O que se edita e o retrato do que está salvo, para saber se algo mudou. */
-function useRascunho<F>(inicial: () => F) {
-  const [form, mudar] = useState(inicial)
-  const [salvo, setSalvo] = useState(() => JSON.stringify(form))
-  return { form, mudar, alterado: JSON.stringify(form) !== salvo, marcarSalvo: () => setSalvo(JSON.stringify(form)) }
-}
 
 // A seção do que falta só existe depois de a empresa ser gravada.
 const ESPERA_DA_SECAO_MS = 80

@@ -5,16 +5,22 @@ import { mascaraDeTelefone } from '../../data/texto/telefone'
 import type { EnderecoEmPartes, FichaDaReceita } from '../tipos'
 import { ENDERECO_VAZIO, enderecoEmLinha, enderecoPreenchido } from './endereco'
 
-/** O que a consulta do CNPJ sabe preencher num formulário. */
+/** O que a consulta do CNPJ sabe preencher num formulário; o que ele não tem fica de fora. */
 export interface FormularioComFicha {
   nome: string
-  nomeFantasia: string
+  nomeFantasia?: string
   telefone: string
-  emailContato: string
+  emailContato?: string
   pixCidade?: string
   /** O endereço de uma linha que já estava guardado. */
   endereco: string
   end: EnderecoEmPartes
+}
+
+export interface FormularioComReceita extends FormularioComFicha {
+  cnpj: string
+  /** A última consulta. */
+  receita: FichaDaReceita | null
 }
 
 const ROTULOS = {
@@ -99,7 +105,7 @@ const iguais = (a: string, b: string) => reduzido(a) === reduzido(b)
 
 export function diferencasDaFicha(form: FormularioComFicha, ficha: FichaDaReceita): DiferencaDaFicha[] {
   const daFicha = valoresDaFicha(ficha)
-  return CAMPOS.filter(campo => campo !== 'pixCidade' || form.pixCidade !== undefined).flatMap(campo => {
+  return CAMPOS.filter(campo => form[campo] !== undefined).flatMap(campo => {
     const [atual, novo] = [valorNoFormulario(form, campo), daFicha[campo]]
     if (!novo.trim() || iguais(atual, novo)) return []
     return [{ campo, rotulo: ROTULOS[campo], atual, novo, marcado: !atual.trim() }]

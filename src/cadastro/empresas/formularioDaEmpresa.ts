@@ -3,9 +3,9 @@ import { cnpjValido, conferirDocumento, limparDocumento } from '../../data/texto
 import { decimal4 } from '../../data/texto/numeros'
 import { mensagemDeDocumentoExistente } from '../../data/ui/pessoas/documentoExistente'
 import { conferirChavePixDaEmpresa } from '../../faturamento/chavePixDaEmpresa'
-import type { Empresa, EncargosDaEmpresa, FichaDaReceita } from '../tipos'
+import type { Empresa, EncargosDaEmpresa } from '../tipos'
 import { ENDERECO_VAZIO, enderecoEmLinha, enderecoPreenchido } from './endereco'
-import type { FormularioComFicha } from './fichaNoFormulario'
+import type { FormularioComReceita } from './fichaNoFormulario'
 
 export const NOMES_DOS_REGIMES = {
   simples: 'Simples Nacional',
@@ -34,9 +34,9 @@ export const PERCENTUAIS_DOS_ENCARGOS = [
   'provisaoFeriasPct',
 ] as const satisfies readonly (CampoDePercentual & keyof EncargosDaEmpresa)[]
 
-export interface FormularioDaEmpresa extends FormularioComFicha, Record<CampoDePercentual, string> {
-  cnpj: string
-  receita: FichaDaReceita | null
+export interface FormularioDaEmpresa extends FormularioComReceita, Record<CampoDePercentual, string> {
+  nomeFantasia: string
+  emailContato: string
   logoDataUrl: string
   ativo: boolean
   chavePix: string

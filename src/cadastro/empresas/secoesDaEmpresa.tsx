@@ -28,7 +28,7 @@ import {
 
 export interface PropsDaSecao {
   form: FormularioDaEmpresa
-  mudar: MudarFormulario
+  mudar: MudarFormulario<FormularioDaEmpresa>
   /** Nula enquanto a empresa não foi gravada. */
   guardada: Empresa | null
 }

@@ -1,0 +1,11 @@
+import type { TipoDeTomador } from '../cadastro/tipos'
+
+/** De quem contrata depende o que se retém na nota. */
+export const ROTULOS_DO_TOMADOR: Readonly<Record<TipoDeTomador, string>> = {
+  pj_privada: 'Empresa privada (pessoa jurídica)',
+  condominio: 'Condomínio',
+  orgao_federal: 'Órgão público federal',
+  orgao_estadual: 'Órgão público estadual',
+  orgao_municipal: 'Órgão público municipal',
+  pessoa_fisica: 'Pessoa física',
+}
