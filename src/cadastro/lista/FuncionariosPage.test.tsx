@@ -1,0 +1,83 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
+import { createMemoryRouter, RouterProvider } from 'react-router'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
+import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { somarDias } from '../../data/calendario/dias'
+import { hoje } from '../../data/calendario/fuso'
+import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
+import { AuthProvider } from '../../shell/inicio/AuthProvider'
+import { FuncionariosPage } from './FuncionariosPage'
+
+const RAIZ = 'orgs/alfa'
+let servidor: ServidorDeTeste
+let pagina: PaginaDeTeste
+
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste()
+})
+beforeEach(async () => {
+  const lote = servidor.banco.lote()
+  const gravar = (caminho: string, dados: object) => lote.gravar(`${RAIZ}/${caminho}`, dados)
+  gravar('funcionarios/ana', { nome: 'Ana Lima', cargo: 'Vigilante', salarioCentavos: 314_159 })
+  gravar('funcionarios/bia', { nome: 'Bia Reis', cargo: 'ASG', tel: '1', desligamentoEm: somarDias(hoje(), -2) })
+  gravar('escalas/a', { funcionarioId: 'ana', status: 'Ativo', postoId: 'p' })
+  gravar('escalas/b', { funcionarioId: 'bia', status: 'Ativo', postoId: 'p' })
+  gravar('biometria/b', { funcionarioId: 'bia', ativo: true })
+  gravar('ocorrencias/o', { funcionarioId: 'bia', status: 'Falta', data: '2024-03-01' })
+  gravar('ativos/r', { patrimonio: '7', posseTipo: 'pessoa', posseId: 'bia', estado: 'em-uso' })
+  await servidor.banco.escrever(lote)
+})
+afterEach(async () => {
+  cleanup()
+  await pagina.fechar()
+})
+afterAll(() => servidor.fechar())
+
+async function abrirComo(papel: PapelDeTeste) {
+  pagina = await entrarComo(servidor, papel)
+  const rotas = createMemoryRouter([{ path: '*', element: <FuncionariosPage /> }])
+  render(
+    <AuthProvider>
+      <ProvedorDeAvisos>
+        <RouterProvider router={rotas} />
+      </ProvedorDeAvisos>
+    </AuthProvider>,
+  )
+  await screen.findByText('2 pessoas na equipe')
+}
+const ler = (caminho: string) => servidor.banco.ler<Record<string, unknown>>(`${RAIZ}/${caminho}`)
+
+test('excluir em massa apaga quem nunca foi usado e diz quem ficou', async () => {
+  await abrirComo('RH')
+  fireEvent.click(screen.getByLabelText('Selecionar todos'))
+  const barra = screen.getByRole('toolbar')
+  within(barra).getByText('2 selecionados')
+  fireEvent.click(within(barra).getByText('Excluir'))
+  fireEvent.click(within(await screen.findByRole('dialog')).getByRole('button', { name: 'Excluir' }))
+  expect((await screen.findByRole('alert')).textContent).toBe(
+    '1 colaborador(es) excluído(s). 1 têm histórico e ficaram — exclua um a um para escolher entre desligar, juntar ou apagar tudo: Bia Reis.',
+  )
+  expect([await ler('funcionarios/ana'), await ler('escalas/a')]).toEqual([null, null])
+  expect(await ler('escalas/b')).not.toBeNull()
+  await waitFor(() => expect(screen.queryByRole('toolbar')).toBeNull())
+})
+
+test('concluir a saída marcada guarda o último dia e avisa do que ficou com a pessoa', async () => {
+  await abrirComo('RH')
+  fireEvent.click(screen.getByText('Concluir desligamento'))
+  expect((await screen.findByRole('alert')).textContent).toBe(
+    'Bia: desligamento concluído — 1 escala(s) e 1 rosto(s) desativados. ATENÇÃO: 1 equipamento(s) seguem com a pessoa — registre a devolução no Patrimônio.',
+  )
+  expect(await ler('funcionarios/bia')).toMatchObject({ status: 'Desligado', desligamentoEm: somarDias(hoje(), -2) })
+  expect([(await ler('escalas/b'))?.status, (await ler('biometria/b'))?.ativo]).toEqual(['Inativo', false])
+})
+
+test('quem não lê fichas vê a equipe, sem salários e sem ações em massa', async () => {
+  await abrirComo('Operacional')
+  screen.getByText('Ana Lima')
+  expect(screen.queryByLabelText('Selecionar todos')).toBeNull()
+  expect(screen.queryByText('Novo colaborador')).toBeNull()
+  expect(document.body.innerHTML).not.toContain('314')
+})
