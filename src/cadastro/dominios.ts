@@ -86,6 +86,38 @@ export const motivosDeAfastamento = dominio([
   ['06', 'Aposentadoria por invalidez'],
 ])
 
+/** eSocial, tabela 07. */
+export const tiposDeDependente = dominio([
+  ['01', 'Cônjuge'],
+  ['02', 'Companheiro(a), com filho ou união estável'],
+  ['03', 'Filho(a) ou enteado(a)'],
+  ['04', 'Filho(a) ou enteado(a) em faculdade ou escola técnica'],
+  ['06', 'Irmão(ã), neto(a) ou bisneto(a) sob guarda judicial'],
+  ['07', 'Irmão(ã), neto(a) ou bisneto(a) sob guarda, em faculdade ou escola técnica'],
+  ['09', 'Pais, avós e bisavós'],
+  ['10', 'Menor pobre sob guarda judicial'],
+  ['11', 'Pessoa incapaz de quem é tutor ou curador'],
+  ['12', 'Ex-cônjuge'],
+  ['99', 'Agregado ou outros'],
+])
+
+/** eSocial, tabela 01: as que uma ficha pode ter. */
+export const categoriasDeTrabalhador = dominio([
+  ['101', 'Empregado em geral'],
+  ['103', 'Aprendiz'],
+  ['105', 'Contrato a termo (Lei 9.601)'],
+  ['106', 'Trabalhador temporário'],
+  ['111', 'Contrato intermitente'],
+  ['701', 'Autônomo'],
+  ['901', 'Estagiário'],
+])
+
+/** eSocial, `indAprend`. */
+export const contratacoesDeAprendiz = dominio([
+  ['1', 'Contratação direta pela empresa'],
+  ['2', 'Contratação indireta, por entidade'],
+])
+
 /** O texto do código; o que a lista não conhece aparece como o próprio código, nunca em branco. */
 export function rotuloDoCodigo(lista: readonly ItemDoDominio[], codigo: unknown): string {
   const texto = String(codigo ?? '')

@@ -1,16 +1,190 @@
+import { centavosDoTexto } from '../../data/calendario/textos'
+import { SelecaoDaTabela } from '../../data/tabelas/SelecaoDaTabela'
+import { formatarCentavos } from '../../data/texto/dinheiro'
+import { CampoDinheiro } from '../../data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { NotaDoFormulario } from '../../data/ui/formulario/linhas'
+import { Selecao, SelecaoComBusca } from '../../data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '../../data/ui/formulario/secoes'
 import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
-import { DiaDaFicha } from './campos'
-import type { PropsDaAba } from './contrato'
+import { acharCargo } from '../cargos'
+import { SITUACAO_AFASTADO, SITUACAO_ATIVO, SITUACAO_DESLIGADO, SITUACAO_FERIAS } from '../situacaoDaPessoa'
+import type { SituacaoDaFicha } from '../tipos'
+import { vinculosDoCadastro } from '../vinculo'
+import { CampoDoSetor } from './CampoDoSetor'
+import { DiaDaFicha, TextoDaFicha } from './campos'
+import type { FichaAberta, PropsDaAba } from './contrato'
+import { salarioEmTexto } from './formulario'
 
-export const AbaContrato = ({ ficha }: PropsDaAba) => (
-  <SecaoDaPagina>
-    <fieldset disabled={!ficha.pode.editar}>
-      <SecaoDoFormulario id="contrato" titulo="Contrato">
+const baseDoCargo = ({ parametros }: FichaAberta, cargo: string | undefined): number =>
+  acharCargo(parametros.cargos, cargo)?.salarioBaseCentavos ?? 0
+
+/** Enquanto a ficha não tem salário guardado, ele acompanha o cargo escolhido; o que alguém digitou fica. */
+function trocarCargo(ficha: FichaAberta, cargo: string): void {
+  const { guardada, form, mudar } = ficha
+  const aVista = centavosDoTexto(form.salario)
+  const acompanha = !guardada?.salarioCentavos && (!aVista || aVista === baseDoCargo(ficha, form.cargo))
+  mudar({ cargo, ...(acompanha && { salario: salarioEmTexto(baseDoCargo(ficha, cargo)) }) })
+}
+
+const CampoDoCargo = ({ ficha }: PropsDaAba) => {
+  const cargo = ficha.form.cargo ?? ''
+  const cargos = ficha.parametros.cargos.filter(({ ativo, nome }) => ativo !== false || nome === cargo)
+  return (
+    <CampoForm label="Cargo">
+      <SelecaoComBusca
+        id="ficha-cargo"
+        buscar
+        value={cargo}
+        onChange={({ target }) => trocarCargo(ficha, target.value)}
+      >
+        <option value="">Selecione…</option>
+        {cargo && !cargos.some(({ nome }) => nome === cargo) && <option>{cargo}</option>}
+        {cargos.map(({ nome }) => (
+          <option key={nome}>{nome}</option>
+        ))}
+      </SelecaoComBusca>
+    </CampoForm>
+  )
+}
+
+const SITUACOES: readonly SituacaoDaFicha[] = [SITUACAO_ATIVO, SITUACAO_FERIAS, SITUACAO_AFASTADO]
+
+function CamposDoVinculo({ ficha }: PropsDaAba) {
+  const { form, mudar, empresas } = ficha
+  const { vinculo = '', status, empresaId = '' } = form
+  return (
+    <>
+      <CampoForm label="Empresa">
+        <Selecao value={empresaId} onChange={({ target }) => mudar({ empresaId: target.value })}>
+          <option value="">Selecione…</option>
+          {empresas
+            .filter(({ ativo, id }) => ativo !== false || id === empresaId)
+            .map(({ id, nome }) => (
+              <option key={id} value={id}>
+                {nome}
+              </option>
+            ))}
+        </Selecao>
+      </CampoForm>
+      <CampoDoCargo ficha={ficha} />
+      <CampoDoSetor ficha={ficha} />
+      <DiaDaFicha ficha={ficha} campo="admissao" rotulo="Admissão" />
+      <CampoForm label="Vínculo">
+        <Selecao value={vinculo} onChange={({ target }) => mudar({ vinculo: target.value })}>
+          {vinculo && !vinculosDoCadastro.some(({ valor }) => valor === vinculo) && <option>{vinculo}</option>}
+          {vinculosDoCadastro.map(({ valor, rotulo }) => (
+            <option key={valor} value={valor}>
+              {rotulo}
+            </option>
+          ))}
+        </Selecao>
+      </CampoForm>
+      {status !== SITUACAO_DESLIGADO && (
+        <CampoForm label="Situação">
+          <Selecao
+            value={status ?? SITUACAO_ATIVO}
+            onChange={({ target }) => mudar({ status: target.value as SituacaoDaFicha })}
+          >
+            {SITUACOES.map(situacao => (
+              <option key={situacao}>{situacao}</option>
+            ))}
+          </Selecao>
+        </CampoForm>
+      )}
+    </>
+  )
+}
+
+const soNumeros = (texto: string) => texto.replace(/\D/g, '').slice(0, 3)
+const NUMERO = { inputMode: 'numeric', className: 'max-w-44', escrever: soNumeros } as const
+
+function SecaoDoPagamento({ ficha }: PropsDaAba) {
+  const { form, mudar, salarioDoCargo, guardada, pode } = ficha
+  const base = baseDoCargo(ficha, form.cargo)
+  const outraBase = !!guardada && form.cargo !== guardada.cargo && base > 0 && base !== centavosDoTexto(form.salario)
+  return (
+    <SecaoDoFormulario id="pagamento" titulo="Pagamento">
+      <GradeDoFormulario>
+        <CampoForm
+          label="Salário base"
+          hint={
+            salarioDoCargo
+              ? 'É o do cargo; entra na ficha quando você salvar.'
+              : outraBase && `O do cargo é ${formatarCentavos(base)}.`
+          }
+        >
+          <CampoDinheiro
+            valueCents={centavosDoTexto(form.salario)}
+            onChangeCents={centavos => mudar({ salario: salarioEmTexto(centavos) })}
+          />
+        </CampoForm>
+        <TextoDaFicha
+          ficha={ficha}
+          campo="adiantamentoQuinzenalPct"
+          rotulo="Adiantamento quinzenal (%)"
+          {...NUMERO}
+          escrever={texto => texto.replace(/[^\d,]/g, '').slice(0, 5)}
+        />
+        <TextoDaFicha ficha={ficha} campo="dependentesIrrf" rotulo="Dependentes no imposto de renda" {...NUMERO} />
+        <CampoForm label="Pensão alimentícia">
+          <CampoDinheiro
+            valueCents={centavosDoTexto(form.pensaoAlimenticia)}
+            onChangeCents={centavos => mudar({ pensaoAlimenticia: salarioEmTexto(centavos) })}
+          />
+        </CampoForm>
+      </GradeDoFormulario>
+      {!pode.banco && pode.editar && (
+        <NotaDoFormulario>
+          A conta de quem já está cadastrado só muda com a permissão “Mudar dados bancários da ficha”.
+        </NotaDoFormulario>
+      )}
+      <fieldset disabled={!pode.banco}>
         <GradeDoFormulario>
-          <DiaDaFicha ficha={ficha} campo="admissao" rotulo="Admissão" />
+          <CampoForm label="Banco">
+            <SelecaoDaTabela id="ficha-banco" tabela="bancos" valor={form.banco} onChange={banco => mudar({ banco })} />
+          </CampoForm>
+          <TextoDaFicha ficha={ficha} campo="agencia" rotulo="Agência" />
+          <TextoDaFicha ficha={ficha} campo="conta" rotulo="Conta, com o dígito" />
+          <CampoForm label="Tipo da conta">
+            <Selecao value={form.tipoConta ?? ''} onChange={({ target }) => mudar({ tipoConta: target.value })}>
+              <option value="">Selecione…</option>
+              <option>Corrente</option>
+              <option>Poupança</option>
+              <option>Salário</option>
+              <option>Pagamento</option>
+            </Selecao>
+          </CampoForm>
         </GradeDoFormulario>
-      </SecaoDoFormulario>
-    </fieldset>
-  </SecaoDaPagina>
-)
+      </fieldset>
+    </SecaoDoFormulario>
+  )
+}
+
+export function AbaContrato({ ficha }: PropsDaAba) {
+  const { form, pode } = ficha
+  const deExperiencia = /experi/i.test(form.vinculo ?? '')
+  return (
+    <SecaoDaPagina>
+      <fieldset disabled={!pode.editar} className="flex flex-col gap-6">
+        <SecaoDoFormulario id="contrato" titulo="Contrato de trabalho">
+          <GradeDoFormulario>
+            <CamposDoVinculo ficha={ficha} />
+            {deExperiencia && pode.lerTudo && (
+              <>
+                <TextoDaFicha ficha={ficha} campo="experienciaDias" rotulo="Dias de experiência" {...NUMERO} />
+                <TextoDaFicha
+                  ficha={ficha}
+                  campo="experienciaProrrogacaoDias"
+                  rotulo="Dias da prorrogação"
+                  {...NUMERO}
+                />
+              </>
+            )}
+          </GradeDoFormulario>
+        </SecaoDoFormulario>
+        {pode.lerTudo && <SecaoDoPagamento ficha={ficha} />}
+      </fieldset>
+    </SecaoDaPagina>
+  )
+}

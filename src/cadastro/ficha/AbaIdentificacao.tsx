@@ -1,32 +1,88 @@
-import { formatarCpf } from '../../data/texto/documento'
+import { useEffect, useState } from 'react'
+import { chavesDoRegistro } from '../../data/chaves/catalogo'
+import type { DonoDaChave } from '../../data/chaves/duplicada'
+import { outroDonoDaChave } from '../../data/chaves/reservas'
+import { cpfValido, formatarCpf } from '../../data/texto/documento'
 import { mascaraDeTelefone } from '../../data/texto/telefone'
+import { AvisoEmLinha } from '../../data/ui/avisos/Aviso'
 import { GradeDoFormulario, SecaoDoFormulario } from '../../data/ui/formulario/secoes'
+import { LinkDeRota } from '../../data/ui/pagina/LinkDeRota'
 import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
 import { TextoDaFicha } from './campos'
-import type { PropsDaAba } from './contrato'
+import type { FichaAberta, PropsDaAba } from './contrato'
+import { FotoDaFicha } from './FotoDaFicha'
 
-export const AbaIdentificacao = ({ ficha }: PropsDaAba) => (
-  <SecaoDaPagina>
-    <fieldset disabled={!ficha.pode.editar}>
-      <SecaoDoFormulario id="identificacao" titulo="Quem é">
-        <GradeDoFormulario>
-          <TextoDaFicha ficha={ficha} campo="nome" rotulo="Nome completo" required />
-          <TextoDaFicha ficha={ficha} campo="matricula" rotulo="Matrícula" />
-          {ficha.pode.lerTudo && (
-            <>
+/** Quem já tem o CPF que se digita: melhor saber antes de preencher o resto. */
+function useOutroComEsteCpf({ id, form, guardada }: FichaAberta): DonoDaChave | null {
+  const [outro, setOutro] = useState<{ cpf: string; dono: DonoDaChave | null } | null>(null)
+  const cpf = form.cpf !== guardada?.cpf && cpfValido(form.cpf) ? form.cpf! : ''
+  useEffect(() => {
+    const [chave] = cpf ? chavesDoRegistro('funcionarios', { cpf }) : []
+    if (!chave) return
+    let vale = true
+    outroDonoDaChave('funcionarios', chave, id ?? '').then(
+      dono => vale && setOutro({ cpf, dono }),
+      // Sem resposta, o servidor confere ao salvar.
+      () => {},
+    )
+    return () => {
+      vale = false
+    }
+  }, [cpf, id])
+  return outro && outro.cpf === cpf ? outro.dono : null
+}
+
+export function AbaIdentificacao({ ficha }: PropsDaAba) {
+  const outro = useOutroComEsteCpf(ficha)
+  const { pode } = ficha
+  return (
+    <SecaoDaPagina>
+      <fieldset disabled={!pode.editar} className="flex flex-col gap-6">
+        <SecaoDoFormulario id="identificacao" titulo="Quem é" acoes={pode.foto && <FotoDaFicha ficha={ficha} />}>
+          <GradeDoFormulario>
+            <TextoDaFicha ficha={ficha} campo="nome" rotulo="Nome completo" required className="sm:col-span-2" />
+            <TextoDaFicha ficha={ficha} campo="matricula" rotulo="Matrícula" />
+            {pode.lerTudo && (
+              <>
+                <div>
+                  <TextoDaFicha
+                    ficha={ficha}
+                    campo="cpf"
+                    rotulo="CPF"
+                    inputMode="numeric"
+                    placeholder="000.000.000-00"
+                    escrever={texto => formatarCpf(texto).slice(0, 14)}
+                  />
+                  {outro && (
+                    <AvisoEmLinha>
+                      Já existe um cadastro com este CPF:{' '}
+                      <LinkDeRota to={`/app/funcionarios?ficha=${outro.id}`}>{outro.nome || 'sem nome'}</LinkDeRota>
+                    </AvisoEmLinha>
+                  )}
+                </div>
+                <TextoDaFicha ficha={ficha} campo="rg" rotulo="RG" />
+                <TextoDaFicha ficha={ficha} campo="rgOrgao" rotulo="Órgão emissor" placeholder="DETRAN-RJ" />
+                <TextoDaFicha ficha={ficha} campo="pis" rotulo="PIS / NIS" inputMode="numeric" />
+              </>
+            )}
+          </GradeDoFormulario>
+        </SecaoDoFormulario>
+        {pode.lerTudo && (
+          <SecaoDoFormulario id="contato" titulo="Contato">
+            <GradeDoFormulario>
               <TextoDaFicha
                 ficha={ficha}
-                campo="cpf"
-                rotulo="CPF"
-                inputMode="numeric"
-                escrever={texto => formatarCpf(texto).slice(0, 14)}
+                campo="tel"
+                rotulo="Telefone"
+                inputMode="tel"
+                placeholder="(00) 00000-0000"
+                escrever={mascaraDeTelefone}
               />
-              <TextoDaFicha ficha={ficha} campo="tel" rotulo="Telefone" inputMode="tel" escrever={mascaraDeTelefone} />
               <TextoDaFicha ficha={ficha} campo="email" rotulo="E-mail" type="email" />
-            </>
-          )}
-        </GradeDoFormulario>
-      </SecaoDoFormulario>
-    </fieldset>
-  </SecaoDaPagina>
-)
+            </GradeDoFormulario>
+          </SecaoDoFormulario>
+        )}
+      </fieldset>
+    </SecaoDaPagina>
+  )
+}

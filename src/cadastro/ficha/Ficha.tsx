@@ -19,9 +19,17 @@ import { useParametrosDaUrl } from '../../shell/inicio/navegar'
 import { tempoDeCasa } from '../lista/tempoDeCasa'
 import { dataDaSaida, estaDesligada, situacaoNaData } from '../situacaoDaPessoa'
 import { AbaContrato } from './AbaContrato'
+import { AbaEndereco } from './AbaEndereco'
 import { AbaIdentificacao } from './AbaIdentificacao'
+import { AbaPessoais } from './AbaPessoais'
+import { AbaSaida } from './AbaSaida'
 import { CabecalhoDaFicha, type FatoDaFicha } from './CabecalhoDaFicha'
 import type { ChaveDaAba, FichaAberta, PropsDaAba } from './contrato'
+import { EscalaDaFicha } from './EscalaDaFicha'
+import { EsocialDoContrato } from './EsocialDoContrato'
+import { useFotoDaFicha } from './FotoDaFicha'
+import { LinhaDoTempoDoEsocial } from './LinhaDoTempoDoEsocial'
+import { MudancasDoContrato } from './MudancasDoContrato'
 import { type FichaSalva, fraseDasFalhas } from './salvarFicha'
 import { type FichaNaTela, useFicha } from './useFicha'
 
@@ -39,14 +47,19 @@ interface Aba {
 
 const ABAS: readonly Aba[] = [
   { chave: 'identificacao', titulo: 'Identificação', partes: [AbaIdentificacao], noQuadro: true },
-  { chave: 'pessoais', titulo: 'Dados pessoais', partes: [] },
-  { chave: 'endereco', titulo: 'Endereço', partes: [] },
-  { chave: 'contrato', titulo: 'Contrato', partes: [AbaContrato], noQuadro: true },
+  { chave: 'pessoais', titulo: 'Dados pessoais', partes: [AbaPessoais] },
+  { chave: 'endereco', titulo: 'Endereço', partes: [AbaEndereco] },
+  {
+    chave: 'contrato',
+    titulo: 'Contrato',
+    partes: [AbaContrato, EscalaDaFicha, MudancasDoContrato, EsocialDoContrato, LinhaDoTempoDoEsocial],
+    noQuadro: true,
+  },
   { chave: 'documentos', titulo: 'Documentos', partes: [] },
   { chave: 'beneficios', titulo: 'Benefícios', partes: [] },
   { chave: 'ferias', titulo: 'Férias', partes: [] },
   { chave: 'frequencia', titulo: 'Frequência', partes: [] },
-  { chave: 'rescisao', titulo: 'Saída', partes: [] },
+  { chave: 'rescisao', titulo: 'Saída', partes: [AbaSaida] },
   { chave: 'historico', titulo: 'Histórico', partes: [], noQuadro: true },
 ]
 
@@ -216,7 +229,7 @@ function FichaNaMesa({ naTela, pedida, irParaAba, aoCriar }: Omit<PropsDoCorpo, 
     <>
       <CabecalhoDaFicha
         ficha={form}
-        foto={form.fotoUrl ?? ''}
+        foto={useFotoDaFicha(ficha)}
         nova={nova}
         empresa={empresas.find(({ id }) => id === form.empresaId)?.nome}
         situacao={

@@ -17,15 +17,15 @@ export interface BlocoAConferir {
 }
 
 export type BlocoConferido =
-  { tipo: 'nada' } | { tipo: 'erro'; motivo: string } | { tipo: 'ok'; esocial: EsocialDaFicha }
+  | { tipo: 'nada' }
+  | { tipo: 'erro'; motivo: string; campo: keyof EsocialDaFicha }
+  | { tipo: 'ok'; esocial: EsocialDaFicha }
 
 const vazio = (valor: unknown): boolean => valor === undefined || valor === null || valor === ''
 const temDigitos = (valor: unknown, quantos: number): boolean => new RegExp(`^\\d{${quantos}}$`).test(String(valor))
 /** "42,5" é como se digita. */
 const lerNumero = (valor: unknown): number => Number(String(valor).replace(',', '.'))
 const entre = (valor: unknown, de: number, ate: number): boolean => lerNumero(valor) >= de && lerNumero(valor) <= ate
-
-type Regra = (bloco: RascunhoDoEsocial, admissao: Dia | undefined) => string | false
 
 function faltaNaTransferencia({ transferencia }: RascunhoDoEsocial, admissao: Dia | undefined): string | false {
   if (!transferencia) return false
@@ -39,40 +39,55 @@ function faltaNaTransferencia({ transferencia }: RascunhoDoEsocial, admissao: Di
   )
 }
 
+type Regra = (bloco: RascunhoDoEsocial, admissao: Dia | undefined) => string | false
+
 /** Na ordem em que a pessoa corrige: a primeira que falha é a que ela lê. */
-const REGRAS: readonly Regra[] = [
-  ({ jornada }) =>
-    !vazio(jornada?.qtdHrsSem) &&
-    !entre(jornada?.qtdHrsSem, 1, 70) &&
-    'As horas por semana precisam ser um número entre 1 e 70.',
-  ({ codMunicNascto }) =>
-    !vazio(codMunicNascto) &&
-    !temDigitos(codMunicNascto, 7) &&
-    'O município de nascimento é o código IBGE de 7 números.',
-  ({ codMunicEndereco }) =>
-    !vazio(codMunicEndereco) &&
-    !temDigitos(codMunicEndereco, 7) &&
-    'O município do endereço é o código IBGE de 7 números (use "Pelo CEP").',
-  ({ cnpjSindCategProf }) =>
-    !vazio(cnpjSindCategProf) && !temDigitos(cnpjSindCategProf, 14) && 'O CNPJ do sindicato tem 14 números.',
-  ({ dtBase }) =>
-    !vazio(dtBase) &&
-    !(entre(dtBase, 1, 12) && Number.isInteger(lerNumero(dtBase))) &&
-    'A data-base é um mês (1 a 12).',
-  ({ aprendiz }) =>
-    !!aprendiz &&
-    !['1', '2'].includes(aprendiz.indAprend ?? '') &&
-    'Diga se a aprendizagem é contratação direta ou indireta.',
-  faltaNaTransferencia,
+const REGRAS: readonly (readonly [campo: keyof EsocialDaFicha, regra: Regra])[] = [
+  [
+    'jornada',
+    ({ jornada }) =>
+      !vazio(jornada?.qtdHrsSem) &&
+      !entre(jornada?.qtdHrsSem, 1, 70) &&
+      'As horas por semana precisam ser um número entre 1 e 70.',
+  ],
+  [
+    'codMunicNascto',
+    ({ codMunicNascto: codigo }) =>
+      !vazio(codigo) && !temDigitos(codigo, 7) && 'O município de nascimento é o código IBGE de 7 números.',
+  ],
+  [
+    'codMunicEndereco',
+    ({ codMunicEndereco: codigo }) =>
+      !vazio(codigo) &&
+      !temDigitos(codigo, 7) &&
+      'O município do endereço é o código IBGE de 7 números (use "Pelo CEP").',
+  ],
+  [
+    'cnpjSindCategProf',
+    ({ cnpjSindCategProf: cnpj }) => !vazio(cnpj) && !temDigitos(cnpj, 14) && 'O CNPJ do sindicato tem 14 números.',
+  ],
+  [
+    'dtBase',
+    ({ dtBase }) =>
+      !vazio(dtBase) && !(entre(dtBase, 1, 12) && Number.isInteger(dtBase)) && 'A data-base é um mês (1 a 12).',
+  ],
+  [
+    'aprendiz',
+    ({ aprendiz }) =>
+      !!aprendiz &&
+      !['1', '2'].includes(aprendiz.indAprend ?? '') &&
+      'Diga se a aprendizagem é contratação direta ou indireta.',
+  ],
+  ['transferencia', faltaNaTransferencia],
 ]
 
 /** Confere o que foi mudado sobre o que está guardado: os campos que o formulário não mostra ficam. */
 export function conferirBlocoEsocial({ pode, mudou, salvo, rascunho, admissao }: BlocoAConferir): BlocoConferido {
   if (!pode || !mudou) return { tipo: 'nada' }
   const bloco = { ...salvo, ...rascunho }
-  for (const regra of REGRAS) {
+  for (const [campo, regra] of REGRAS) {
     const motivo = regra(bloco, admissao)
-    if (motivo) return { tipo: 'erro', motivo }
+    if (motivo) return { tipo: 'erro', motivo, campo }
   }
   const { jornada, ...outros } = bloco
   if (!jornada) return { tipo: 'ok', esocial: { ...outros, ...(jornada === null && { jornada }) } }

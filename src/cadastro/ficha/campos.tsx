@@ -2,20 +2,26 @@ import type { ComponentProps, ReactNode } from 'react'
 import { CampoData } from '../../data/ui/formulario/CampoData'
 import { CampoForm } from '../../data/ui/formulario/CampoForm'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { Selecao } from '../../data/ui/formulario/Selecao'
+import { type ItemDoDominio, rotuloDoCodigo } from '../dominios'
+import type { RascunhoDoEsocial } from './blocoEsocial'
 import type { FichaAberta, FormularioDaFicha } from './contrato'
 
-type CampoEscrito = {
-  [C in keyof FormularioDaFicha]-?: FormularioDaFicha[C] extends string | undefined ? C : never
-}[keyof FormularioDaFicha]
+type CamposCom<T, V> = { [C in keyof T]-?: NonNullable<T[C]> extends V ? C : never }[keyof T]
+type CampoEscrito = CamposCom<FormularioDaFicha, string>
+type CampoDoBloco = CamposCom<RascunhoDoEsocial, string>
 
-interface PropsDoTexto extends Omit<ComponentProps<'input'>, 'form' | 'value' | 'onChange'> {
+interface PropsDoRotulo {
   ficha: FichaAberta
-  campo: CampoEscrito
   rotulo: string
   hint?: ReactNode
   ajuda?: ReactNode
+  required?: boolean
+  className?: string
+}
+
+type PropsDoTexto = Omit<ComponentProps<'input'>, 'form' | 'value' | 'onChange'> & {
   escrever?: (texto: string) => string
-  largura?: string
 }
 
 /** Um campo de texto da ficha, com o erro do último salvamento. */
@@ -26,11 +32,11 @@ export const TextoDaFicha = ({
   hint,
   ajuda,
   required,
+  className,
   escrever = texto => texto,
-  largura,
   ...resto
-}: PropsDoTexto) => (
-  <CampoForm label={rotulo} error={erros[campo]} hint={hint} ajuda={ajuda} required={required} className={largura}>
+}: PropsDoRotulo & PropsDoTexto & { campo: CampoEscrito }) => (
+  <CampoForm label={rotulo} error={erros[campo]} hint={hint} ajuda={ajuda} required={required} className={className}>
     <CampoTexto
       autoComplete="off"
       {...resto}
@@ -40,16 +46,82 @@ export const TextoDaFicha = ({
   </CampoForm>
 )
 
-interface PropsDoDia {
-  ficha: FichaAberta
-  campo: CampoEscrito
-  rotulo: string
-  nascimento?: boolean
-  hint?: ReactNode
-}
-
-export const DiaDaFicha = ({ ficha: { form, mudar, erros }, campo, rotulo, nascimento, hint }: PropsDoDia) => (
+export const DiaDaFicha = ({
+  ficha: { form, mudar, erros },
+  campo,
+  rotulo,
+  nascimento,
+  hint,
+}: PropsDoRotulo & { campo: CampoEscrito; nascimento?: boolean }) => (
   <CampoForm label={rotulo} error={erros[campo]} hint={hint}>
     <CampoData value={form[campo] ?? ''} nascimento={nascimento} onChange={dia => mudar({ [campo]: dia })} />
+  </CampoForm>
+)
+
+export const mudarEsocial = ({ mudar }: FichaAberta, parte: RascunhoDoEsocial) =>
+  mudar(({ esocial }) => ({ esocial: { ...esocial, ...parte } }))
+
+export const TextoDoEsocial = ({
+  ficha,
+  campo,
+  rotulo,
+  hint,
+  ajuda,
+  escrever = texto => texto,
+  ...resto
+}: PropsDoRotulo & PropsDoTexto & { campo: CampoDoBloco }) => (
+  <CampoForm label={rotulo} error={ficha.erros[`esocial.${campo}`]} hint={hint} ajuda={ajuda}>
+    <CampoTexto
+      autoComplete="off"
+      {...resto}
+      value={ficha.form.esocial?.[campo] ?? ''}
+      onChange={({ target }) => mudarEsocial(ficha, { [campo]: escrever(target.value) })}
+    />
+  </CampoForm>
+)
+
+interface PropsDoCodigo {
+  lista: readonly ItemDoDominio[]
+  valor: string | undefined
+  onChange: (codigo: string) => void
+  id?: string
+  disabled?: boolean
+}
+
+/** Uma das opções de uma lista de códigos; um código antigo, que saiu da lista, continua escolhido. */
+export const SelecaoDeCodigo = ({ lista, valor = '', onChange, ...resto }: PropsDoCodigo) => (
+  <Selecao {...resto} value={valor} onChange={({ target }) => onChange(target.value)}>
+    <option value="">Selecione…</option>
+    {valor && !lista.some(({ codigo }) => codigo === valor) && (
+      <option value={valor}>{rotuloDoCodigo(lista, valor)}</option>
+    )}
+    {lista.map(({ codigo, texto }) => (
+      <option key={codigo} value={codigo}>
+        {texto}
+      </option>
+    ))}
+  </Selecao>
+)
+
+export const CodigoDoEsocial = ({
+  ficha,
+  campo,
+  rotulo,
+  hint,
+  ajuda,
+  lista,
+}: PropsDoRotulo & { campo: CampoDoBloco; lista: readonly ItemDoDominio[] }) => (
+  <CampoForm label={rotulo} error={ficha.erros[`esocial.${campo}`]} hint={hint} ajuda={ajuda}>
+    <Selecao
+      value={ficha.form.esocial?.[campo] ?? ''}
+      onChange={({ target }) => mudarEsocial(ficha, { [campo]: target.value })}
+    >
+      <option value="">Selecione…</option>
+      {lista.map(({ codigo, texto }) => (
+        <option key={codigo} value={codigo}>
+          {texto}
+        </option>
+      ))}
+    </Selecao>
   </CampoForm>
 )

@@ -1,6 +1,6 @@
 import { cpfValido, limparDocumento } from '../../data/texto/documento'
 import type { EsocialDaFicha, Funcionario } from '../tipos'
-import { conferirBlocoEsocial } from './blocoEsocial'
+import { conferirBlocoEsocial, type RascunhoDoEsocial } from './blocoEsocial'
 import type { ChaveDaAba, DireitosNaFicha, FormularioDaFicha, FormularioDaLotacao } from './contrato'
 
 /** Por que a ficha não foi salva, e onde se corrige. */
@@ -12,6 +12,8 @@ export interface FaltaNaFicha {
 
 interface FichaAConferir {
   form: FormularioDaFicha
+  /** Os campos do bloco que a pessoa mudou. */
+  esocial: RascunhoDoEsocial | undefined
   guardada: Funcionario | null
   lotacao: FormularioDaLotacao
   /** Um dado antigo torto não impede de corrigir o telefone: só se confere o que mudou. */
@@ -19,8 +21,15 @@ interface FichaAConferir {
   pode: DireitosNaFicha
 }
 
+/** Os outros campos do bloco estão na aba do contrato. */
+const ABA_DO_ESOCIAL: Partial<Record<keyof EsocialDaFicha, ChaveDaAba>> = {
+  codMunicNascto: 'pessoais',
+  codMunicEndereco: 'endereco',
+}
+
 export function conferirFicha({
   form,
+  esocial,
   guardada,
   lotacao,
   mudaram,
@@ -41,9 +50,10 @@ export function conferirFicha({
     pode: pode.esocial,
     mudou: mudou('esocial'),
     salvo: guardada?.esocial,
-    rascunho: form.esocial ?? {},
+    rascunho: esocial ?? {},
     admissao,
   })
-  if (bloco.tipo === 'erro') return { mensagem: bloco.motivo, aba: 'pessoais', campo: 'esocial' }
+  if (bloco.tipo === 'erro')
+    return { mensagem: bloco.motivo, aba: ABA_DO_ESOCIAL[bloco.campo] ?? 'contrato', campo: `esocial.${bloco.campo}` }
   return { esocial: bloco.tipo === 'ok' ? bloco.esocial : null }
 }

@@ -1,3 +1,4 @@
+import type { MarcaDeEscrita } from '../../../nuvem/comum/valores'
 import type { Lotacao, Posto } from '../../escalas/tipos'
 import type { ParametrosDoDp } from '../../folha/parametros'
 import type { Empresa, Funcionario, ValeTransporteDaFicha } from '../tipos'
@@ -38,6 +39,8 @@ type CampoDeTexto =
 
 export type FormularioDaFicha = Omit<Funcionario, CampoDeTexto> & TextosDaFicha & { esocial?: RascunhoDoEsocial }
 
+export type MudancaDaFicha = Partial<FormularioDaFicha> | ((form: FormularioDaFicha) => Partial<FormularioDaFicha>)
+
 export type FormularioDaLotacao = Required<
   Pick<
     Lotacao,
@@ -53,6 +56,9 @@ export type FormularioDaLotacao = Required<
     | 'almocoVolta'
   >
 > & { toleranciaAtrasoMin: string; minutosParaFalta: string; intervaloMin: string }
+
+/** Campos a gravar direto no registro; `apagarCampo()` tira um. */
+export type MudancaDoRegistro = { [C in keyof Funcionario]?: Funcionario[C] | MarcaDeEscrita | null }
 
 /** O que esta pessoa pode fazer na ficha. O servidor confere de novo. */
 export interface DireitosNaFicha {
@@ -74,7 +80,8 @@ export interface FichaAberta {
   /** O registro como está guardado agora, ao vivo. */
   guardada: Funcionario | null
   form: FormularioDaFicha
-  mudar: (mudanca: Partial<FormularioDaFicha>) => void
+  /** A forma com função serve a respostas que chegam depois: ela recebe o formulário como está nesse momento. */
+  mudar: (mudanca: MudancaDaFicha) => void
   lotacao: FormularioDaLotacao
   mudarLotacao: (mudanca: Partial<FormularioDaLotacao>) => void
   /** O salário à vista é o do cargo: a ficha ainda não tem o seu. */
@@ -87,7 +94,10 @@ export interface FichaAberta {
    * Grava já, fora do formulário, o que tem o seu próprio botão. O que estava por salvar continua por salvar. Falha como
    * `updateItem`: quem chama diz o que houve.
    */
-  gravarAgora: (mudanca: Partial<Funcionario>, aviso: string) => Promise<void>
+  gravarAgora: (mudanca: MudancaDoRegistro, aviso: string) => Promise<void>
+  /** A foto escolhida e ainda não salva. */
+  fotoNova: Blob | null
+  trocarFoto: (foto: Blob | null) => void
   parametros: ParametrosDoDp
   empresas: readonly Empresa[]
   postos: readonly Posto[]

@@ -9,6 +9,7 @@ import type { Lotacao, Posto } from '../../escalas/tipos'
 import { useParametrosDP } from '../../folha/parametros'
 import { useAuth } from '../../shell/inicio/contexto'
 import type { Empresa, Funcionario, ValeTransporteDaFicha } from '../tipos'
+import type { RascunhoDoEsocial } from './blocoEsocial'
 import { conferirFicha, type FaltaNaFicha } from './conferirFicha'
 import type { ChaveDaAba, FichaAberta, FormularioDaFicha, FormularioDaLotacao } from './contrato'
 import { direitosNaFicha } from './direitos'
@@ -33,8 +34,18 @@ const SEM_VALE: ValeTransporteDaFicha = {}
 const queMudaram = <F extends object>(rascunho: Partial<F>, guardado: F): (keyof F)[] =>
   (Object.keys(rascunho) as (keyof F)[]).filter(campo => !mesmoValor(rascunho[campo], guardado[campo]))
 
+/** O bloco do eSocial se junta campo a campo; o resto do rascunho fica por cima do que está guardado. */
+const comRascunho = (base: FormularioDaFicha, rascunho: Partial<FormularioDaFicha>): FormularioDaFicha => ({
+  ...base,
+  ...rascunho,
+  ...(rascunho.esocial && { esocial: { ...base.esocial, ...rascunho.esocial } }),
+})
+
+const soOsMexidos = (novo: RascunhoDoEsocial, atual: RascunhoDoEsocial): RascunhoDoEsocial =>
+  Object.fromEntries(queMudaram({ ...atual, ...novo }, atual).map(campo => [campo, novo[campo]]))
+
 /** O rascunho sem o que acabou de ser salvo; o que se digitou enquanto salvava fica. */
-const semOsSalvos = <F extends object>(rascunho: Partial<F>, salvo: F): Partial<F> =>
+const semOsSalvos = <F extends object>(rascunho: Partial<F>, salvo: Partial<F>): Partial<F> =>
   Object.fromEntries(
     Object.entries(rascunho).filter(([campo, valor]) => !mesmoValor(valor, salvo[campo as keyof F])),
   ) as Partial<F>
@@ -46,9 +57,6 @@ export type FichaNaTela =
   | {
       estado: 'aberta'
       ficha: FichaAberta
-      lotacaoGuardada: Lotacao | undefined
-      foto: Blob | null
-      trocarFoto: (foto: Blob | null) => void
       alterada: boolean
       salvando: boolean
       descartar: () => void
@@ -86,10 +94,10 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
   if (registro.loading || daPessoa.loading || esperandoParametros) return { estado: 'carregando' }
   if (id && !guardada) return { estado: 'nao-existe' }
 
-  const form = { ...base.form, ...rascunho.form }
+  const form = comRascunho(base.form, rascunho.form)
   const lotacao = { ...baseDaLotacao, ...rascunho.lotacao }
   const valeGuardado = guardada?.valeTransporte ?? SEM_VALE
-  const mudaram = queMudaram(rascunho.form, base.form)
+  const mudaram = queMudaram({ ...rascunho.form, esocial: form.esocial }, base.form)
   const mudaramNaLotacao = queMudaram(rascunho.lotacao, baseDaLotacao)
   const mudouOVale = rascunho.vale !== null && !mesmoValor(rascunho.vale, valeGuardado)
   const salarioDoCargo = base.salarioDoCargo && !mudaram.includes('salario')
@@ -99,10 +107,15 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     guardada,
     form,
     mudar: mudanca =>
-      mudarRascunho(atual => ({
-        form: { ...atual.form, ...mudanca },
-        erros: Object.fromEntries(Object.entries(atual.erros).filter(([campo]) => !(campo in mudanca))),
-      })),
+      mudarRascunho(atual => {
+        const form = comRascunho(base.form, atual.form)
+        const nova = typeof mudanca === 'function' ? mudanca(form) : mudanca
+        const esocial = nova.esocial && {
+          esocial: { ...atual.form.esocial, ...soOsMexidos(nova.esocial, form.esocial ?? {}) },
+        }
+        const erros = Object.entries(atual.erros).filter(([campo]) => !(campo.split('.')[0]! in nova))
+        return { form: { ...atual.form, ...nova, ...esocial }, erros: Object.fromEntries(erros) }
+      }),
     lotacao,
     mudarLotacao: mudanca => mudarRascunho(atual => ({ lotacao: { ...atual.lotacao, ...mudanca } })),
     salarioDoCargo,
@@ -114,6 +127,8 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
       await updateItem('funcionarios', id, mudanca)
       notify(aviso)
     },
+    fotoNova: rascunho.foto,
+    trocarFoto: foto => mudarRascunho(() => ({ foto })),
     parametros: config,
     empresas,
     postos,
@@ -123,7 +138,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
   }
 
   async function salvar() {
-    const conferida = conferirFicha({ form, guardada, lotacao, mudaram, pode })
+    const conferida = conferirFicha({ form, esocial: rascunho.form.esocial, guardada, lotacao, mudaram, pode })
     if ('mensagem' in conferida) {
       mudarRascunho(() => ({ erros: conferida.campo ? { [conferida.campo]: conferida.mensagem } : {} }))
       return conferida
@@ -151,9 +166,9 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     const salvou = (parte: ParteDaFicha) => resultado.salvas.includes(parte)
     setRascunho(atual => ({
       de: resultado.id,
-      form: salvou('ficha') ? semOsSalvos(atual.form, form) : atual.form,
+      form: salvou('ficha') ? semOsSalvos(atual.form, rascunho.form) : atual.form,
       vale: salvou('ficha') && atual.vale === rascunho.vale ? null : atual.vale,
-      lotacao: salvou('lotacao') ? semOsSalvos(atual.lotacao, lotacao) : atual.lotacao,
+      lotacao: salvou('lotacao') ? semOsSalvos(atual.lotacao, rascunho.lotacao) : atual.lotacao,
       foto: salvou('foto') && atual.foto === rascunho.foto ? null : atual.foto,
       erros: {},
     }))
@@ -163,9 +178,6 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
   return {
     estado: 'aberta',
     ficha,
-    lotacaoGuardada,
-    foto: rascunho.foto,
-    trocarFoto: foto => mudarRascunho(() => ({ foto })),
     alterada: mudaram.length > 0 || mudaramNaLotacao.length > 0 || mudouOVale || rascunho.foto !== null,
     salvando,
     descartar: () => setRascunho({ de: id, ...SEM_MUDANCAS }),

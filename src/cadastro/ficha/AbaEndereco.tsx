@@ -1,0 +1,97 @@
+import { useRef, useState } from 'react'
+import { buscarCep } from '../../data/endereco/endereco'
+import { UFS } from '../../data/endereco/ufs'
+import { SelecaoDaTabela } from '../../data/tabelas/SelecaoDaTabela'
+import { mascaraDeCep } from '../../data/texto/cep'
+import { useToast } from '../../data/ui/avisos/toasts'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { Selecao } from '../../data/ui/formulario/Selecao'
+import { GradeDoFormulario, SecaoDoFormulario } from '../../data/ui/formulario/secoes'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+import { mudarEsocial, TextoDaFicha } from './campos'
+import { completarEndereco } from './completarEndereco'
+import type { PropsDaAba } from './contrato'
+
+export function AbaEndereco({ ficha }: PropsDaAba) {
+  const { form, mudar, pode } = ficha
+  const notify = useToast()
+  const ultimoCep = useRef('')
+  const [buscando, setBuscando] = useState(false)
+
+  async function procurar(cep: string) {
+    ultimoCep.current = cep
+    if (cep.length < 9) return setBuscando(false)
+    setBuscando(true)
+    const resposta = await buscarCep(cep)
+    // Quem digitou outro CEP enquanto este era procurado não recebe a rua do anterior.
+    if (ultimoCep.current !== cep) return
+    setBuscando(false)
+    if (resposta) mudar(atual => completarEndereco(atual, resposta, pode.esocial))
+  }
+
+  function editarCep(digitado: string) {
+    const cep = mascaraDeCep(digitado)
+    mudar({ cep })
+    void procurar(cep)
+  }
+
+  async function municipioPeloCep() {
+    setBuscando(true)
+    const resposta = await buscarCep(form.cep ?? '')
+    setBuscando(false)
+    if (resposta?.ibge) mudarEsocial(ficha, { codMunicEndereco: resposta.ibge })
+    else notify('Não achei a cidade deste CEP. Escolha na lista.', 'error')
+  }
+
+  return (
+    <SecaoDaPagina>
+      <fieldset disabled={!pode.editar}>
+        <SecaoDoFormulario id="endereco" titulo="Endereço">
+          <GradeDoFormulario>
+            <CampoForm label="CEP" hint={buscando ? 'Procurando o endereço…' : undefined}>
+              <CampoTexto
+                value={form.cep ?? ''}
+                inputMode="numeric"
+                autoComplete="off"
+                placeholder="00000-000"
+                aria-busy={buscando}
+                onChange={({ target }) => editarCep(target.value)}
+              />
+            </CampoForm>
+            <TextoDaFicha ficha={ficha} campo="logradouro" rotulo="Logradouro" className="sm:col-span-2" />
+            <TextoDaFicha ficha={ficha} campo="numero" rotulo="Número" />
+            <TextoDaFicha ficha={ficha} campo="complemento" rotulo="Complemento" />
+            <TextoDaFicha ficha={ficha} campo="bairro" rotulo="Bairro" />
+            <TextoDaFicha ficha={ficha} campo="cidade" rotulo="Cidade" />
+            <CampoForm label="UF">
+              <Selecao value={form.uf ?? ''} onChange={({ target }) => mudar({ uf: target.value })}>
+                <option value="">UF</option>
+                {UFS.map(uf => (
+                  <option key={uf}>{uf}</option>
+                ))}
+              </Selecao>
+            </CampoForm>
+            <CampoForm label="Município no eSocial" error={ficha.erros['esocial.codMunicEndereco']}>
+              <SelecaoDaTabela
+                id="ficha-municipio-do-endereco"
+                tabela="municipios"
+                valor={form.esocial?.codMunicEndereco}
+                disabled={!pode.esocial}
+                onChange={codMunicEndereco => mudarEsocial(ficha, { codMunicEndereco })}
+              />
+            </CampoForm>
+            {pode.esocial && (form.cep ?? '').length === 9 && (
+              <div className="flex items-end self-stretch pb-0.5">
+                <Botao variante="secundario" disabled={buscando} onClick={() => void municipioPeloCep()}>
+                  Pelo CEP
+                </Botao>
+              </div>
+            )}
+          </GradeDoFormulario>
+        </SecaoDoFormulario>
+      </fieldset>
+    </SecaoDaPagina>
+  )
+}

@@ -1,0 +1,171 @@
+import { SelecaoDaTabela } from '../../data/tabelas/SelecaoDaTabela'
+import { formatarCpf } from '../../data/texto/documento'
+import { CampoData } from '../../data/ui/formulario/CampoData'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { BotaoAdicionar, BotaoRemover, CartaoDeLinha, LinhaDeMarcar } from '../../data/ui/formulario/linhas'
+import { Selecao } from '../../data/ui/formulario/Selecao'
+import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA, SecaoDoFormulario } from '../../data/ui/formulario/secoes'
+import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+import { grausDeInstrucao, racasCores, rotuloDoCodigo, sexos, tiposDeDependente } from '../dominios'
+import type { DependenteDoEsocial, EsocialDaFicha } from '../tipos'
+import { CodigoDoEsocial, DiaDaFicha, mudarEsocial, SelecaoDeCodigo, TextoDaFicha, TextoDoEsocial } from './campos'
+import type { FichaAberta, PropsDaAba } from './contrato'
+
+const ESTADOS_CIVIS = ['Solteiro(a)', 'Casado(a)', 'União estável', 'Divorciado(a)', 'Separado(a)', 'Viúvo(a)']
+const TIPOS_SANGUINEOS = ['A+', 'A-', 'B+', 'B-', 'AB+', 'AB-', 'O+', 'O-']
+
+interface PropsDasOpcoes {
+  ficha: FichaAberta
+  campo: 'estadoCivil' | 'tipoSanguineo'
+  rotulo: string
+  opcoes: readonly string[]
+}
+
+const EscolhaDaFicha = ({ ficha: { form, mudar }, campo, rotulo, opcoes }: PropsDasOpcoes) => (
+  <CampoForm label={rotulo}>
+    <Selecao value={form[campo] ?? ''} onChange={({ target }) => mudar({ [campo]: target.value })}>
+      <option value="">Selecione…</option>
+      {[...new Set([...opcoes, ...(form[campo] ? [form[campo]] : [])])].map(opcao => (
+        <option key={opcao}>{opcao}</option>
+      ))}
+    </Selecao>
+  </CampoForm>
+)
+
+type Deficiencia = NonNullable<EsocialDaFicha['deficiencia']>
+const DEFICIENCIAS: readonly [campo: Exclude<keyof Deficiencia, 'observacao'>, rotulo: string][] = [
+  ['fisica', 'Física'],
+  ['visual', 'Visual'],
+  ['auditiva', 'Auditiva'],
+  ['mental', 'Mental'],
+  ['intelectual', 'Intelectual'],
+  ['reabilitado', 'Reabilitado pelo INSS'],
+]
+
+function SecaoDaDeficiencia({ ficha }: PropsDaAba) {
+  const atual = ficha.form.esocial?.deficiencia ?? {}
+  const mudar = (parte: Deficiencia) => mudarEsocial(ficha, { deficiencia: { ...atual, ...parte } })
+  return (
+    <SecaoDoFormulario id="deficiencia" titulo="Deficiência" descricao="Conta para a cota de pessoas com deficiência.">
+      <div className="grid grid-cols-[repeat(auto-fill,minmax(11rem,1fr))] gap-x-4">
+        {DEFICIENCIAS.map(([campo, rotulo]) => (
+          <LinhaDeMarcar key={campo} checked={atual[campo] ?? false} onChange={sim => mudar({ [campo]: sim })}>
+            {rotulo}
+          </LinhaDeMarcar>
+        ))}
+      </div>
+      {DEFICIENCIAS.some(([campo]) => atual[campo]) && (
+        <CampoForm label="Observação">
+          <CampoTexto value={atual.observacao ?? ''} onChange={({ target }) => mudar({ observacao: target.value })} />
+        </CampoForm>
+      )}
+    </SecaoDoFormulario>
+  )
+}
+
+const DEPENDENTE_NOVO: DependenteDoEsocial = { nome: '', tpDep: '03', dtNascto: '', cpf: '' }
+
+function SecaoDosDependentes({ ficha }: PropsDaAba) {
+  const dependentes = ficha.form.esocial?.dependentes ?? []
+  const trocar = (lista: DependenteDoEsocial[]) => mudarEsocial(ficha, { dependentes: lista })
+  const mudar = (lugar: number, parte: Partial<DependenteDoEsocial>) =>
+    trocar(dependentes.map((d, i) => (i === lugar ? { ...d, ...parte } : d)))
+  return (
+    <SecaoDoFormulario
+      id="dependentes"
+      titulo="Dependentes"
+      descricao="Os que o eSocial recebe com a admissão. Quantos contam no imposto de renda fica na aba Contrato."
+    >
+      {dependentes.map((dependente, i) => (
+        <CartaoDeLinha
+          key={i}
+          titulo={dependente.nome || `Dependente ${i + 1}`}
+          resumo={rotuloDoCodigo(tiposDeDependente, dependente.tpDep)}
+          acoes={<BotaoRemover onClick={() => trocar(dependentes.filter((_, j) => j !== i))} />}
+        >
+          <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+            <CampoForm label="Nome">
+              <CampoTexto value={dependente.nome} onChange={({ target }) => mudar(i, { nome: target.value })} />
+            </CampoForm>
+            <CampoForm label="Parentesco">
+              <SelecaoDeCodigo
+                id={`dependente-${i}-tipo`}
+                lista={tiposDeDependente}
+                valor={dependente.tpDep}
+                onChange={tpDep => mudar(i, { tpDep })}
+              />
+            </CampoForm>
+            <CampoForm label="Nascimento">
+              <CampoData value={dependente.dtNascto} onChange={dtNascto => mudar(i, { dtNascto })} />
+            </CampoForm>
+            <CampoForm label="CPF">
+              <CampoTexto
+                value={formatarCpf(dependente.cpf)}
+                inputMode="numeric"
+                onChange={({ target }) => mudar(i, { cpf: target.value.replace(/\D/g, '').slice(0, 11) })}
+              />
+            </CampoForm>
+          </GradeDoFormulario>
+        </CartaoDeLinha>
+      ))}
+      <BotaoAdicionar onClick={() => trocar([...dependentes, DEPENDENTE_NOVO])}>Dependente</BotaoAdicionar>
+    </SecaoDoFormulario>
+  )
+}
+
+const soDigitos = (quantos: number) => (texto: string) => texto.replace(/\D/g, '').slice(0, quantos)
+
+export const AbaPessoais = ({ ficha }: PropsDaAba) => (
+  <SecaoDaPagina>
+    <fieldset disabled={!ficha.pode.editar} className="flex flex-col gap-6">
+      <SecaoDoFormulario id="pessoais" titulo="Dados pessoais">
+        <GradeDoFormulario>
+          <DiaDaFicha ficha={ficha} campo="dataNasc" rotulo="Nascimento" nascimento />
+          <EscolhaDaFicha ficha={ficha} campo="estadoCivil" rotulo="Estado civil" opcoes={ESTADOS_CIVIS} />
+          <EscolhaDaFicha ficha={ficha} campo="tipoSanguineo" rotulo="Tipo sanguíneo" opcoes={TIPOS_SANGUINEOS} />
+          <TextoDaFicha ficha={ficha} campo="nomeMae" rotulo="Nome da mãe" />
+          <TextoDaFicha ficha={ficha} campo="nomePai" rotulo="Nome do pai" />
+          <TextoDaFicha ficha={ficha} campo="observacoes" rotulo="Observações" className={CAMPO_INTEIRO} />
+        </GradeDoFormulario>
+      </SecaoDoFormulario>
+      <fieldset disabled={!ficha.pode.esocial} className="flex flex-col gap-6">
+        <SecaoDoFormulario id="esocial-pessoais" titulo="O que o eSocial pede">
+          <GradeDoFormulario>
+            <TextoDoEsocial ficha={ficha} campo="nmSoc" rotulo="Nome social" />
+            <CodigoDoEsocial ficha={ficha} campo="sexo" rotulo="Sexo" lista={sexos} />
+            <CodigoDoEsocial ficha={ficha} campo="racaCor" rotulo="Raça ou cor" lista={racasCores} />
+            <CodigoDoEsocial ficha={ficha} campo="grauInstr" rotulo="Escolaridade" lista={grausDeInstrucao} />
+            <CampoForm label="Município de nascimento" error={ficha.erros['esocial.codMunicNascto']}>
+              <SelecaoDaTabela
+                id="ficha-municipio-de-nascimento"
+                tabela="municipios"
+                valor={ficha.form.esocial?.codMunicNascto}
+                onChange={codMunicNascto => mudarEsocial(ficha, { codMunicNascto })}
+              />
+            </CampoForm>
+            <TextoDoEsocial
+              ficha={ficha}
+              campo="paisNascto"
+              rotulo="País de nascimento"
+              inputMode="numeric"
+              placeholder="105"
+              hint="Código da tabela 06 do eSocial. Brasil é 105."
+              escrever={soDigitos(3)}
+            />
+            <TextoDoEsocial
+              ficha={ficha}
+              campo="paisNac"
+              rotulo="País da nacionalidade"
+              inputMode="numeric"
+              placeholder="105"
+              escrever={soDigitos(3)}
+            />
+          </GradeDoFormulario>
+        </SecaoDoFormulario>
+        <SecaoDosDependentes ficha={ficha} />
+        <SecaoDaDeficiencia ficha={ficha} />
+      </fieldset>
+    </fieldset>
+  </SecaoDaPagina>
+)

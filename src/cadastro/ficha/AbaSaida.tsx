@@ -1,0 +1,105 @@
+import { useState } from 'react'
+import { hoje as diaDeHoje } from '../../data/calendario/fuso'
+import { diaBr } from '../../data/calendario/textos'
+import { Aviso } from '../../data/ui/avisos/Aviso'
+import { useToast } from '../../data/ui/avisos/toasts'
+import { CampoData } from '../../data/ui/formulario/CampoData'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { SecaoDoFormulario } from '../../data/ui/formulario/secoes'
+import { pedirConfirmacao } from '../../data/ui/janelas/perguntas'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+import { mensagemDeErro } from '../../shell/erros/frases'
+import { useAuth } from '../../shell/inicio/contexto'
+import { concluirDesligamento } from '../lista/acoesEmMassa'
+import { podeTirarFichas } from '../saida/direitos'
+import { dataDaSaida, estaAtiva, SITUACAO_ATIVO } from '../situacaoDaPessoa'
+import type { Funcionario } from '../tipos'
+import type { PropsDaAba } from './contrato'
+
+/** Quem já saiu: o dia, e a volta de um desligamento feito por engano. */
+function JaSaiu({ ficha, guardada }: PropsDaAba & { guardada: Funcionario }) {
+  const notify = useToast()
+  const saida = dataDaSaida(guardada)
+
+  async function reabrir() {
+    const confirmou = await pedirConfirmacao({
+      titulo: 'Reabrir a ficha?',
+      mensagem:
+        'Serve para um desligamento feito por engano. A pessoa volta ao quadro sem posto e sem rosto no relógio: ponha-os de novo. Quem foi recontratado ganha outra admissão.',
+      tom: 'atencao',
+      confirmar: 'Reabrir a ficha',
+    })
+    if (!confirmou) return
+    try {
+      await ficha.gravarAgora({ status: SITUACAO_ATIVO, desligamentoEm: '' }, 'Ficha reaberta.')
+    } catch (erro) {
+      notify(mensagemDeErro(erro, 'reabrir a ficha'), 'error')
+    }
+  }
+
+  return (
+    <Aviso
+      gravidade="info"
+      acoes={
+        ficha.pode.editar && (
+          <Botao variante="escritorio" onClick={() => void reabrir()}>
+            Reabrir a ficha
+          </Botao>
+        )
+      }
+    >
+      {saida ? `O último dia trabalhado foi ${diaBr(saida)}.` : 'Desligado, sem o dia da saída na ficha.'}
+    </Aviso>
+  )
+}
+
+export function AbaSaida({ ficha }: PropsDaAba) {
+  const { guardada, form, mudar, erros, pode } = ficha
+  const { ator } = useAuth()
+  const notify = useToast()
+  const [concluindo, setConcluindo] = useState(false)
+  const hoje = diaDeHoje()
+  const marcada = guardada && dataDaSaida(guardada)
+  const aConcluir = marcada && marcada < hoje && podeTirarFichas(ator)
+
+  async function concluir(daFicha: Funcionario) {
+    setConcluindo(true)
+    const { texto, tipo } = await concluirDesligamento(daFicha)
+    setConcluindo(false)
+    notify(texto, tipo)
+  }
+
+  if (guardada && !estaAtiva(guardada))
+    return (
+      <SecaoDaPagina>
+        <JaSaiu ficha={ficha} guardada={guardada} />
+      </SecaoDaPagina>
+    )
+  return (
+    <SecaoDaPagina>
+      <fieldset disabled={!pode.editar}>
+        <SecaoDoFormulario
+          id="saida"
+          titulo="Saída da empresa"
+          descricao="Com o dia marcado a pessoa fica em aviso: trabalha até ele, e os vales param depois."
+        >
+          <CampoForm label="Último dia trabalhado" error={erros.desligamentoEm} className="max-w-56">
+            <CampoData value={form.desligamentoEm ?? ''} onChange={dia => mudar({ desligamentoEm: dia })} />
+          </CampoForm>
+          {aConcluir && (
+            <Aviso
+              acoes={
+                <Botao variante="secundario" disabled={concluindo} onClick={() => void concluir(guardada)}>
+                  {concluindo ? 'Concluindo…' : 'Concluir desligamento'}
+                </Botao>
+              }
+            >
+              O último dia já passou. Concluir tira a pessoa do posto e do relógio de ponto.
+            </Aviso>
+          )}
+        </SecaoDoFormulario>
+      </fieldset>
+    </SecaoDaPagina>
+  )
+}

@@ -1,0 +1,57 @@
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { SelecaoComBusca } from '../../data/ui/formulario/Selecao'
+import type { PropsDaAba } from './contrato'
+
+const ROTULO = 'Departamento / setor / posto'
+
+export function CampoDoSetor({ ficha }: PropsDaAba) {
+  const { form, mudar, postos, parametros, lotacao } = ficha
+  const setor = form.setor ?? ''
+  const setores = parametros.departamentos ?? []
+  const nomes = [...new Set(postos.map(({ nome }) => nome))]
+  if (!setores.length && !nomes.length)
+    return (
+      <CampoForm
+        label={ROTULO}
+        hint="Cadastre os setores em Parâmetros DP (ou os postos em Postos de Serviço) e este campo vira lista."
+      >
+        <CampoTexto value={setor} autoComplete="off" onChange={({ target }) => mudar({ setor: target.value })} />
+      </CampoForm>
+    )
+  const daEscala = postos.find(({ id }) => id === lotacao.postoId)?.nome
+  return (
+    <div>
+      <CampoForm label={ROTULO}>
+        <SelecaoComBusca
+          id="ficha-setor"
+          buscar
+          value={setor}
+          onChange={({ target }) => mudar({ setor: target.value })}
+        >
+          <option value="">-- Selecione --</option>
+          {setor && !setores.includes(setor) && !nomes.includes(setor) && <option>{setor}</option>}
+          <optgroup label="Setores">
+            {setores.map(nome => (
+              <option key={nome}>{nome}</option>
+            ))}
+          </optgroup>
+          <optgroup label="Postos de serviço">
+            {nomes.map(nome => (
+              <option key={nome}>{nome}</option>
+            ))}
+          </optgroup>
+        </SelecaoComBusca>
+      </CampoForm>
+      {!setor && daEscala && (
+        <button
+          type="button"
+          onClick={() => mudar({ setor: daEscala })}
+          className="mt-1 text-left text-xs font-medium text-marca-700 underline-offset-2 hover:underline"
+        >
+          Usar o posto da escala: {daEscala}
+        </button>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,172 @@
+import { formatarCnpj } from '../../data/texto/documento'
+import { CampoData } from '../../data/ui/formulario/CampoData'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
+import { Selecao } from '../../data/ui/formulario/Selecao'
+import {
+  GradeDoFormulario,
+  LARGURA_LARGA,
+  SecaoDoFormulario,
+  SubsecaoDoFormulario,
+} from '../../data/ui/formulario/secoes'
+import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+import { categoriasDeTrabalhador, contratacoesDeAprendiz, temposParciais, tiposDeJornada } from '../dominios'
+import type { EsocialDaFicha } from '../tipos'
+import type { RascunhoDoEsocial } from './blocoEsocial'
+import { CodigoDoEsocial, mudarEsocial, SelecaoDeCodigo, TextoDoEsocial } from './campos'
+import type { PropsDaAba } from './contrato'
+
+const MESES = Array.from({ length: 12 }, (_, i) => new Date(2024, i, 15).toLocaleDateString('pt-BR', { month: 'long' }))
+
+const soOsDigitosDoCnpj = (texto: string) => texto.replace(/\D/g, '').slice(0, 14)
+
+function SecaoDaJornada({ ficha }: PropsDaAba) {
+  const jornada = ficha.form.esocial?.jornada ?? {}
+  const mudar = (parte: NonNullable<RascunhoDoEsocial['jornada']>) =>
+    mudarEsocial(ficha, { jornada: { ...jornada, ...parte } })
+  return (
+    <SubsecaoDoFormulario titulo="Jornada do contrato">
+      <GradeDoFormulario>
+        <CampoForm label="Horas por semana" error={ficha.erros['esocial.jornada']}>
+          <CampoTexto
+            value={String(jornada.qtdHrsSem ?? '').replace('.', ',')}
+            inputMode="decimal"
+            autoComplete="off"
+            onChange={({ target }) => mudar({ qtdHrsSem: target.value.replace(/[^\d,.]/g, '').slice(0, 5) })}
+          />
+        </CampoForm>
+        <CampoForm label="Tipo de jornada">
+          <SelecaoDeCodigo
+            id="ficha-tipo-de-jornada"
+            lista={tiposDeJornada}
+            valor={jornada.tpJornada}
+            onChange={tpJornada => mudar({ tpJornada })}
+          />
+        </CampoForm>
+        <CampoForm label="Tempo parcial">
+          <SelecaoDeCodigo
+            id="ficha-tempo-parcial"
+            lista={temposParciais}
+            valor={jornada.tmpParc}
+            onChange={tmpParc => mudar({ tmpParc })}
+          />
+        </CampoForm>
+        <CampoForm label="Descrição" className="sm:col-span-2">
+          <CampoTexto value={jornada.dscJorn ?? ''} onChange={({ target }) => mudar({ dscJorn: target.value })} />
+        </CampoForm>
+      </GradeDoFormulario>
+      <LinhaDeMarcar checked={jornada.horNoturno ?? false} onChange={horNoturno => mudar({ horNoturno })}>
+        Tem horas noturnas
+      </LinhaDeMarcar>
+    </SubsecaoDoFormulario>
+  )
+}
+
+function SecaoDoAprendiz({ ficha }: PropsDaAba) {
+  const aprendiz = ficha.form.esocial?.aprendiz
+  if (!aprendiz && !/aprendiz/i.test(ficha.form.vinculo ?? '')) return null
+  const mudar = (parte: NonNullable<EsocialDaFicha['aprendiz']>) =>
+    mudarEsocial(ficha, { aprendiz: { ...aprendiz, ...parte } })
+  return (
+    <SubsecaoDoFormulario titulo="Aprendizagem">
+      <GradeDoFormulario>
+        <CampoForm label="Contratação" error={ficha.erros['esocial.aprendiz']}>
+          <SelecaoDeCodigo
+            id="ficha-aprendizagem"
+            lista={contratacoesDeAprendiz}
+            valor={aprendiz?.indAprend}
+            onChange={codigo => mudar({ indAprend: codigo === '1' || codigo === '2' ? codigo : undefined })}
+          />
+        </CampoForm>
+        <CampoForm label="Fim do contrato">
+          <CampoData value={aprendiz?.fimDoContrato ?? ''} onChange={fimDoContrato => mudar({ fimDoContrato })} />
+        </CampoForm>
+      </GradeDoFormulario>
+    </SubsecaoDoFormulario>
+  )
+}
+
+function SecaoDaTransferencia({ ficha }: PropsDaAba) {
+  const { transferencia } = ficha.form.esocial ?? {}
+  const mudar = (parte: NonNullable<EsocialDaFicha['transferencia']>) =>
+    mudarEsocial(ficha, { transferencia: { ...transferencia, ...parte } })
+  return (
+    <>
+      <LinhaDeMarcar
+        checked={!!transferencia}
+        onChange={veio => mudarEsocial(ficha, { transferencia: veio ? {} : undefined })}
+        detalhe="A admissão da ficha continua sendo a original, da empresa de onde a pessoa veio."
+      >
+        Veio transferida de outra empresa
+      </LinhaDeMarcar>
+      {transferencia && (
+        <GradeDoFormulario>
+          <CampoForm label="CNPJ da empresa anterior" error={ficha.erros['esocial.transferencia']}>
+            <CampoTexto
+              value={formatarCnpj(transferencia.cnpjAnterior)}
+              autoComplete="off"
+              onChange={({ target }) => mudar({ cnpjAnterior: formatarCnpj(target.value).slice(0, 18) })}
+            />
+          </CampoForm>
+          <CampoForm label="Matrícula lá">
+            <CampoTexto
+              value={transferencia.matriculaAnterior ?? ''}
+              onChange={({ target }) => mudar({ matriculaAnterior: target.value })}
+            />
+          </CampoForm>
+          <CampoForm label="Dia da transferência">
+            <CampoData value={transferencia.dtTransf ?? ''} onChange={dtTransf => mudar({ dtTransf })} />
+          </CampoForm>
+        </GradeDoFormulario>
+      )}
+    </>
+  )
+}
+
+/** O que só o governo pergunta sobre o contrato. */
+export function EsocialDoContrato({ ficha }: PropsDaAba) {
+  const { esocial } = ficha.form
+  if (!ficha.pode.lerTudo) return null
+  return (
+    <SecaoDaPagina>
+      <fieldset disabled={!ficha.pode.esocial}>
+        <SecaoDoFormulario id="esocial-contrato" titulo="O que o eSocial pede do contrato">
+          <GradeDoFormulario minimo={LARGURA_LARGA}>
+            <CodigoDoEsocial ficha={ficha} campo="categoria" rotulo="Categoria" lista={categoriasDeTrabalhador} />
+            <TextoDoEsocial
+              ficha={ficha}
+              campo="matriculaNoEsocial"
+              rotulo="Matrícula no eSocial"
+              hint="Só quando é outra que não a da ficha."
+            />
+            <CampoForm label="Data-base do sindicato" error={ficha.erros['esocial.dtBase']}>
+              <Selecao
+                value={esocial?.dtBase ?? ''}
+                onChange={({ target }) => mudarEsocial(ficha, { dtBase: Number(target.value) || undefined })}
+              >
+                <option value="">Selecione…</option>
+                {MESES.map((mes, i) => (
+                  <option key={mes} value={i + 1}>
+                    {mes}
+                  </option>
+                ))}
+              </Selecao>
+            </CampoForm>
+            <CampoForm label="CNPJ do sindicato" error={ficha.erros['esocial.cnpjSindCategProf']}>
+              <CampoTexto
+                value={formatarCnpj(esocial?.cnpjSindCategProf)}
+                inputMode="numeric"
+                autoComplete="off"
+                onChange={({ target }) => mudarEsocial(ficha, { cnpjSindCategProf: soOsDigitosDoCnpj(target.value) })}
+              />
+            </CampoForm>
+          </GradeDoFormulario>
+          <SecaoDaJornada ficha={ficha} />
+          <SecaoDoAprendiz ficha={ficha} />
+          <SecaoDaTransferencia ficha={ficha} />
+        </SecaoDoFormulario>
+      </fieldset>
+    </SecaoDaPagina>
+  )
+}

@@ -1,0 +1,52 @@
+import { useEffect, useMemo, useState } from 'react'
+import { type PropsDaSelecao, SelecaoComBusca } from '../ui/formulario/Selecao'
+
+type Tabela = 'municipios' | 'bancos'
+
+interface Props extends Omit<PropsDaSelecao, 'children' | 'onChange' | 'value'> {
+  tabela: Tabela
+  valor: string | undefined
+  onChange: (codigo: string) => void
+}
+
+/** Um código de uma tabela oficial, escolhido pelo nome. As tabelas só são baixadas quando um campo destes aparece. */
+export function SelecaoDaTabela({ tabela, valor = '', onChange, ...resto }: Props) {
+  const [itens, setItens] = useState<readonly { codigo: string; texto: string }[]>([])
+  useEffect(() => {
+    let aberta = true
+    import('./oficiais').then(
+      tabelas => aberta && setItens(tabelas[tabela]),
+      erro => console.warn(`[tabelas] ${tabela} não carregou; o código guardado continua à vista`, erro),
+    )
+    return () => {
+      aberta = false
+    }
+  }, [tabela])
+
+  const opcoes = useMemo(() => {
+    const conhecido = !valor || itens.some(({ codigo }) => codigo === valor)
+    return [
+      <option key="" value="">
+        Selecione…
+      </option>,
+      ...(conhecido
+        ? []
+        : [
+            <option key={valor} value={valor}>
+              {valor}
+            </option>,
+          ]),
+      ...itens.map(({ codigo, texto }) => (
+        <option key={codigo} value={codigo}>
+          {texto}
+        </option>
+      )),
+    ]
+  }, [itens, valor])
+
+  return (
+    <SelecaoComBusca {...resto} buscar value={valor} onChange={({ target }) => onChange(target.value)}>
+      {opcoes}
+    </SelecaoComBusca>
+  )
+}

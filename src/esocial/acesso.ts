@@ -1,0 +1,10 @@
+import type { TabelaDeAcesso } from '../../nuvem/comum/acesso'
+import { type Ator, leituraDe } from '../shell/permissoes/ator'
+
+export const acesso: TabelaDeAcesso<Ator> = {
+  esocial_eventos: {
+    ...leituraDe('esocial_eventos'),
+    escreve: () => false,
+    indices: [['referencia.funcionarioId']],
+  },
+}
