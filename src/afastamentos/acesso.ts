@@ -1,12 +1,21 @@
 import type { TabelaDeAcesso } from '../../nuvem/comum/acesso'
-import { type Ator, leituraDe } from '../shell/permissoes/ator'
+import { type Ator, atorPode, leituraDe } from '../shell/permissoes/ator'
 import { leColecaoInteira } from '../shell/permissoes/dados'
 
 const registraAusencias = (quem: Ator) => leColecaoInteira('ocorrencias', quem)
+const leFichas = (quem: Ator) => leColecaoInteira('funcionarios', quem)
 const indices = [['funcionarioId', 'data'], ['status', 'funcionarioId'], ['grupoId'], ['postoId', 'data'], ['data']]
 
 export const acesso: TabelaDeAcesso<Ator> = {
   ocorrencias: { ...leituraDe('ocorrencias'), escreve: registraAusencias, indices },
   // Quem registra a falta escreve o motivo junto, ainda que depois não o possa ler.
   ocorrencias_detalhe: { ...leituraDe('ocorrencias_detalhe'), escreve: registraAusencias, indices },
+  ferias: {
+    ...leituraDe('ferias'),
+    // A equipe toda vê quem está de férias; o recibo, só quem pode ver salários e a própria pessoa.
+    ocultos: quem => (leFichas(quem) || quem.tipo === 'portal' ? [] : ['valores']),
+    escreve: (quem, { antes, depois }) =>
+      leFichas(quem) && depois !== null && atorPode(quem, antes ? 'editar' : 'inserir'),
+    indices: [['funcionarioId'], ['inicio']],
+  },
 }

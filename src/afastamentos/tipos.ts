@@ -1,5 +1,6 @@
 import type { Instante } from '../../nuvem/comum/valores'
 import type { Dia } from '../data/calendario/dias'
+import type { ValoresCongeladosDasFerias } from '../folha/ferias/recibo'
 
 /** Coleção `ocorrencias`: uma ausência num dia. O motivo mora em `ocorrencias_detalhe`, com o mesmo id. */
 export interface Ocorrencia {
@@ -27,6 +28,16 @@ export interface DetalheDaOcorrencia {
   demo?: boolean
 }
 
+/** Quem deixou as férias começarem num dia que a lei protege, e por quê. */
+export interface LiberacaoDoArt134 {
+  motivo: string
+  porUid: string
+  porNome?: string
+  em: string
+  regra: 'CLT art. 134 §3º'
+  diaProtegido: Dia
+}
+
 /** Coleção `ferias`. */
 export interface Ferias {
   id: string
@@ -44,7 +55,10 @@ export interface Ferias {
   adiantar13: boolean
   status: 'Programada' | 'Cancelada' | 'Paga'
   comunicadoEm?: Dia
+  liberacaoArt134?: LiberacaoDoArt134
   pagoEm?: Dia
+  /** O recibo como foi pago; nunca se recalcula. */
+  valores?: ValoresCongeladosDasFerias
   demo?: boolean
   criadoEm?: Instante
   atualizadoEm?: Instante

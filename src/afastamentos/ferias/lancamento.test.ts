@@ -1,0 +1,100 @@
+import { describe, expect, test } from 'vitest'
+import { prazoDoAvisoDeFerias } from './avisoDeFerias'
+import {
+  conferenciaDasFerias,
+  diaProtegidoPeloArt134,
+  inicioSugeridoDasFerias,
+  montarFerias,
+  periodoAquisitivoComSaldo,
+} from './lancamento'
+
+const ADMISSAO = '2023-03-10'
+const HOJE = '2025-06-01'
+const feitas = (dias: number, mais: object = {}) => ({
+  inicio: '2024-05-06',
+  status: 'Programada' as const,
+  diasGozados: dias,
+  diasAbono: 0,
+  ...mais,
+})
+
+describe('de que período saem as próximas férias', () => {
+  test.each([
+    ['o seguinte ao já gozado', [feitas(30, { aquisitivoDe: ADMISSAO })], [], '2024-03-10', 30],
+    ['registros antigos, sem período, contam no primeiro', [feitas(20), feitas(10)], [], '2024-03-10', 30],
+    ['cancelada não conta', [feitas(30, { aquisitivoDe: ADMISSAO, status: 'Cancelada' })], [], ADMISSAO, 30],
+    ['quem perdeu o direito por faltas passa adiante', [], 33, '2024-03-10', 30],
+    ['seis faltas tiram seis dias', [], 6, ADMISSAO, 24],
+  ])('%s', (_, registros, faltas, inicioISO, saldo) => {
+    const datas = Array.from(
+      { length: Number(faltas) },
+      (_, i) => `2023-0${4 + Math.floor(i / 28)}-${String((i % 28) + 1).padStart(2, '0')}`,
+    )
+    expect(periodoAquisitivoComSaldo(ADMISSAO, registros, HOJE, datas)).toMatchObject({ periodo: { inicioISO }, saldo })
+  })
+})
+
+test.each([
+  ['2026-12-23', '2026-12-25'],
+  ['2026-12-22', null],
+  ['2026-07-03', '2026-07-05'],
+  ['2026-07-02', null],
+])('começar em %s é barrado por %s', (inicio, dia) => expect(diaProtegidoPeloArt134(inicio)?.dia ?? null).toBe(dia))
+
+test('o começo sugerido dá tempo ao aviso e passa pela lei', () => {
+  const inicio = inicioSugeridoDasFerias('2026-06-03')
+  expect(inicio).toBe('2026-07-06')
+  expect(diaProtegidoPeloArt134(inicio)).toBeNull()
+})
+
+const aquisitivo = periodoAquisitivoComSaldo(ADMISSAO, [], HOJE)!
+const conferir = (
+  pedido: object,
+  registrosDaPessoa: Parameters<typeof conferenciaDasFerias>[0]['registrosDaPessoa'] = [],
+) =>
+  conferenciaDasFerias({
+    ficha: { admissao: ADMISSAO },
+    pedido: { inicio: '2025-07-07', dias: 30, abono: 0, adiantar13: false, ...pedido },
+    aquisitivo,
+    registrosDaPessoa,
+    hoje: HOJE,
+  })
+
+test.each([
+  ['30 dias corridos', {}, null],
+  ['20 e 10 vendidos', { dias: 20, abono: 10 }, null],
+  ['em duas partes', { dias: 16 }, null],
+  ['vender mais de um terço', { dias: 19, abono: 11 }, 'até um terço'],
+  ['mais dias que o saldo', { dias: 31 }, 'saldo'],
+  ['uma parte de quatro dias', { dias: 4 }, 'pelo menos 5'],
+  ['deixar dois dias para trás', { dias: 28 }, 'Sobrariam 2 dias'],
+  ['começar na sexta', { inicio: '2025-07-04' }, 'art. 134'],
+])('lançar %s', (_, pedido, erro) => {
+  const { erros } = conferir(pedido)
+  if (erro) expect(erros[0]).toContain(erro)
+  else expect(erros).toEqual([])
+})
+
+test('não se descansa duas vezes nos mesmos dias', () =>
+  expect(conferir({}, [feitas(10, { inicio: '2025-07-30' })]).erros[0]).toContain('Já há férias'))
+
+test('a liberação do art. 134 fica no registro com o dia protegido; um motivo curto não libera', () => {
+  const liberacaoArt134 = { motivo: 'pedido da pessoa', porUid: 'u1', em: '2025-06-01T12:00:00Z' }
+  const pedido = { inicio: '2025-07-04', dias: 30, abono: 0, adiantar13: false, liberacaoArt134 }
+  const funcionario = { id: 'f1', nome: 'Ana' }
+  expect(montarFerias({ funcionario, pedido, aquisitivo, conferencia: conferir(pedido) })).toMatchObject({
+    fim: '2025-08-02',
+    liberacaoArt134: { diaProtegido: '2025-07-06', motivo: 'pedido da pessoa' },
+  })
+  const curta = { ...pedido, liberacaoArt134: { ...liberacaoArt134, motivo: 'porque si ' } }
+  expect(conferir(curta).erros).toHaveLength(1)
+})
+
+test.each([
+  ['2026-07-01', undefined, 'a-comunicar'],
+  ['2026-06-30', undefined, 'atrasado'],
+  ['2026-07-31', '2026-07-01', 'comunicado'],
+  ['2026-07-30', '2026-07-01', 'comunicado-em-cima'],
+])('aviso das férias de %s com ciência em %s', (inicio, comunicadoEm, situacao) =>
+  expect(prazoDoAvisoDeFerias({ inicio, comunicadoEm, hoje: '2026-06-01' })?.situacao).toBe(situacao),
+)

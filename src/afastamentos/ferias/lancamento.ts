@@ -1,0 +1,261 @@
+import type { Funcionario } from '../../cadastro/tipos'
+import { type Dia, diaDaSemana, ehDiaIso, somarDias } from '../../data/calendario/dias'
+import { diasDeAvisoDeFerias, feriadosNacionais } from '../../data/calendario/feriados'
+import { diaBr } from '../../data/calendario/textos'
+import { pluralizar } from '../../data/texto/basico'
+import {
+  CANCELADA,
+  datasDasFerias,
+  diasDeDireitoPorFaltas,
+  type PeriodoAquisitivo,
+  periodoAquisitivo,
+  periodoDasFerias,
+} from '../../folha/ferias/periodos'
+import type { Ferias, LiberacaoDoArt134 } from '../tipos'
+
+type FeriasDaPessoa = Pick<Ferias, 'inicio' | 'status' | 'diasGozados' | 'diasAbono'> &
+  Partial<Pick<Ferias, 'id' | 'aquisitivoDe' | 'fim'>>
+
+const MAXIMO_DE_PERIODOS = 60
+
+export interface AquisitivoComSaldo {
+  periodo: PeriodoAquisitivo
+  indice: number
+  direito: number
+  faltas: number
+  jaLancados: number
+  /** Os dias gozados de cada férias já tirada deste período. */
+  periodosLancados: number[]
+  saldo: number
+  completo: boolean
+}
+
+const diasDe = (valor: unknown): number =>
+  typeof valor === 'number' && Number.isFinite(valor) ? Math.max(0, Math.round(valor)) : 0
+
+/**
+ * De que período saem as próximas férias: o primeiro ano completo com saldo, ou o que está correndo. Registros antigos
+ * não dizem o período; cada um conta no primeiro em que couber.
+ */
+export function periodoAquisitivoComSaldo(
+  admissao: Dia | undefined,
+  registros: readonly FeriasDaPessoa[],
+  hoje: Dia,
+  datasDeFalta: readonly Dia[] = [],
+): AquisitivoComSaldo | null {
+  if (!ehDiaIso(admissao) || !ehDiaIso(hoje)) return null
+  const valem = registros.filter(({ status }) => status !== CANCELADA)
+  const semPeriodo = valem
+    .filter(({ aquisitivoDe }) => !ehDiaIso(aquisitivoDe?.slice(0, 10)))
+    .sort((a, b) => a.inicio.localeCompare(b.inicio))
+  const faltasLidas = datasDeFalta.map(dia => dia.slice(0, 10)).filter(ehDiaIso)
+
+  for (let indice = 0; indice < MAXIMO_DE_PERIODOS; indice++) {
+    const periodo = periodoAquisitivo(admissao, indice)
+    if (!periodo) return null
+    const { inicioISO, fimISO } = periodo
+    const faltas = faltasLidas.filter(dia => dia >= inicioISO && dia <= fimISO).length
+    const direito = diasDeDireitoPorFaltas(faltas)
+    const deste = valem.filter(({ aquisitivoDe }) => aquisitivoDe?.slice(0, 10) === inicioISO)
+    const somar = () => deste.reduce((soma, f) => soma + diasDe(f.diasGozados) + diasDe(f.diasAbono), 0)
+    while (somar() < direito && semPeriodo.length) deste.push(semPeriodo.shift()!)
+    const jaLancados = somar()
+    const completo = fimISO < hoje
+    const saldo = Math.max(0, direito - jaLancados)
+    if (completo && !saldo) continue
+    const periodosLancados = deste.map(({ diasGozados }) => diasDe(diasGozados)).filter(dias => dias > 0)
+    return { periodo, indice, direito, faltas, jaLancados, periodosLancados, saldo, completo }
+  }
+  return null
+}
+
+const DIAS_DA_SEMANA = [
+  'domingo',
+  'segunda-feira',
+  'terça-feira',
+  'quarta-feira',
+  'quinta-feira',
+  'sexta-feira',
+  'sábado',
+]
+const DOMINGO = 0
+
+export interface DiaProtegido {
+  dia: Dia
+  motivo: string
+}
+
+const nomeDoFeriado = (dia: Dia, feriadosExtras: readonly string[]): string | undefined =>
+  feriadosNacionais(Number(dia.slice(0, 4))).get(dia) ??
+  (feriadosExtras.includes(dia) ? 'feriado do município' : undefined)
+
+/** CLT, art. 134, § 3º: férias não começam nos dois dias que antecedem feriado ou repouso semanal. */
+export function diaProtegidoPeloArt134(
+  inicio: Dia,
+  feriadosExtras: readonly string[] = [],
+  diasDeRepouso: readonly number[] = [],
+): DiaProtegido | null {
+  if (!ehDiaIso(inicio)) return null
+  const repousos = diasDeRepouso.length ? diasDeRepouso : [DOMINGO]
+  for (const dia of [somarDias(inicio, 1), somarDias(inicio, 2)]) {
+    const feriado = nomeDoFeriado(dia, feriadosExtras)
+    if (feriado) return { dia, motivo: `${diaBr(dia)} é feriado (${feriado})` }
+    const semana = diaDaSemana(dia)
+    if (repousos.includes(semana))
+      return { dia, motivo: `${diaBr(dia)} é ${DIAS_DA_SEMANA[semana]}, dia de repouso semanal` }
+  }
+  return null
+}
+
+const TENTATIVAS = 21
+
+/** O primeiro dia que a lei aceita, dando tempo para o aviso. */
+export function inicioSugeridoDasFerias(base: Dia, feriadosExtras: readonly string[] = []): Dia {
+  const primeiro = somarDias(base, diasDeAvisoDeFerias)
+  if (!primeiro) return ''
+  const serve = (dia: Dia) =>
+    diaDaSemana(dia) !== DOMINGO && !nomeDoFeriado(dia, feriadosExtras) && !diaProtegidoPeloArt134(dia, feriadosExtras)
+  return Array.from({ length: TENTATIVAS }, (_, i) => somarDias(primeiro, i)).find(serve) ?? primeiro
+}
+
+export interface PedidoDeFerias {
+  inicio: Dia
+  dias: number
+  abono: number
+  adiantar13: boolean
+  comunicadoEm?: Dia
+  liberacaoArt134?: Pick<LiberacaoDoArt134, 'motivo' | 'porUid' | 'porNome' | 'em'>
+}
+
+const LETRAS_DO_MOTIVO = 10
+
+export const liberacaoArt134Valida = (liberacao: PedidoDeFerias['liberacaoArt134']): boolean =>
+  !!liberacao &&
+  liberacao.motivo.trim().length >= LETRAS_DO_MOTIVO &&
+  liberacao.porUid.trim() !== '' &&
+  ehDiaIso(liberacao.em.slice(0, 10))
+
+export interface ConferenciaDasFerias {
+  /** O primeiro é o que se mostra. */
+  erros: string[]
+  fimISO: Dia
+  pagarAteISO: Dia
+  retroativo: boolean
+  travaArt134: { dia: Dia; motivo: string; liberada: boolean } | null
+}
+
+interface FeriasAConferir {
+  ficha: Pick<Funcionario, 'admissao' | 'desligamentoEm'>
+  pedido: PedidoDeFerias
+  aquisitivo: AquisitivoComSaldo | null
+  registrosDaPessoa: readonly FeriasDaPessoa[]
+  hoje: Dia
+  feriadosExtras?: readonly string[]
+  diasDeRepouso?: readonly number[]
+}
+
+const MAIOR_PARTE_MINIMA = 14
+const PARTE_MINIMA = 5
+const PARTES_MAXIMAS = 3
+
+/** CLT, art. 134, § 1º: até três partes, uma de pelo menos 14 dias e nenhuma com menos de 5. */
+function errosDasPartes(dias: number, { periodosLancados, saldo }: AquisitivoComSaldo, abono: number): string[] {
+  const partes = [...periodosLancados, dias]
+  const sobra = saldo - dias - abono
+  const aindaCabeUmaMaior = sobra >= MAIOR_PARTE_MINIMA
+  return [
+    ...(partes.length > PARTES_MAXIMAS ? ['As férias de um período se dividem em até três partes.'] : []),
+    ...(dias < PARTE_MINIMA && dias < saldo ? ['Cada parte das férias tem pelo menos 5 dias corridos.'] : []),
+    ...(sobra > 0 && sobra < PARTE_MINIMA
+      ? [`Sobrariam ${pluralizar(sobra, 'dia', 'dias')} de saldo, e cada parte das férias tem pelo menos 5.`]
+      : []),
+    ...(Math.max(...partes) < MAIOR_PARTE_MINIMA && saldo >= MAIOR_PARTE_MINIMA && !aindaCabeUmaMaior
+      ? ['Uma das partes das férias tem de ter pelo menos 14 dias corridos.']
+      : []),
+  ]
+}
+
+export function conferenciaDasFerias({
+  ficha,
+  pedido,
+  aquisitivo,
+  registrosDaPessoa,
+  hoje,
+  feriadosExtras,
+  diasDeRepouso,
+}: FeriasAConferir): ConferenciaDasFerias {
+  const { inicio, dias, abono } = pedido
+  const vazia = { fimISO: '', pagarAteISO: '', retroativo: false, travaArt134: null }
+  if (!ehDiaIso(inicio)) return { ...vazia, erros: ['Escolha o dia em que as férias começam.'] }
+  if (!aquisitivo) return { ...vazia, erros: ['A ficha não tem data de admissão: sem ela não há período aquisitivo.'] }
+
+  const { fimISO, pagarAteISO } = datasDasFerias(inicio, dias)
+  const protegido = diaProtegidoPeloArt134(inicio, feriadosExtras, diasDeRepouso)
+  const travaArt134 = protegido && { ...protegido, liberada: liberacaoArt134Valida(pedido.liberacaoArt134) }
+  const outra = registrosDaPessoa
+    .flatMap(f => periodoDasFerias(f) ?? [])
+    .find(p => p.inicio <= fimISO && p.fim >= inicio)
+  const { direito, saldo } = aquisitivo
+  const abonoMaximo = Math.floor(direito / 3)
+  const saida = ficha.desligamentoEm?.slice(0, 10)
+
+  const erros = [
+    ...(dias < 1 ? ['Diga quantos dias a pessoa vai descansar.'] : []),
+    ...(dias + abono > saldo
+      ? [`O saldo deste período é de ${pluralizar(saldo, 'dia', 'dias')}, e o pedido soma ${dias + abono}.`]
+      : []),
+    ...(abono > abonoMaximo
+      ? [`Dá para vender até um terço das férias: ${pluralizar(abonoMaximo, 'dia', 'dias')} (CLT, art. 143).`]
+      : []),
+    ...(dias >= 1 ? errosDasPartes(dias, aquisitivo, abono) : []),
+    ...(outra ? [`Já há férias de ${diaBr(outra.inicio)} a ${diaBr(outra.fim)}.`] : []),
+    ...(ehDiaIso(saida) && fimISO > saida ? [`A pessoa sai em ${diaBr(saida)}, antes do fim destas férias.`] : []),
+    ...(travaArt134 && !travaArt134.liberada
+      ? [
+          `As férias não podem começar em ${diaBr(inicio)}: ${travaArt134.motivo} (CLT, art. 134, § 3º). Escolha outro dia ou libere com o motivo.`,
+        ]
+      : []),
+  ]
+  return { erros, fimISO, pagarAteISO, retroativo: inicio < hoje, travaArt134 }
+}
+
+interface FeriasAMontar {
+  funcionario: Pick<Funcionario, 'id' | 'nome' | 'empresaId'>
+  pedido: PedidoDeFerias
+  aquisitivo: AquisitivoComSaldo
+  conferencia: ConferenciaDasFerias
+}
+
+export function montarFerias({ funcionario, pedido, aquisitivo, conferencia }: FeriasAMontar): Omit<Ferias, 'id'> {
+  const { periodo, faltas } = aquisitivo
+  const { liberacaoArt134: liberacao, comunicadoEm } = pedido
+  const { travaArt134 } = conferencia
+  const ciencia = comunicadoEm?.slice(0, 10)
+  return {
+    funcionarioId: funcionario.id,
+    funcionarioNome: funcionario.nome,
+    empresaId: funcionario.empresaId ?? '',
+    aquisitivoDe: periodo.inicioISO,
+    aquisitivoAte: periodo.fimISO,
+    concessivoAte: periodo.concessivoAteISO,
+    faltasNoAquisitivo: faltas,
+    inicio: pedido.inicio.slice(0, 10),
+    fim: conferencia.fimISO,
+    diasGozados: pedido.dias,
+    diasAbono: pedido.abono,
+    adiantar13: pedido.adiantar13,
+    status: 'Programada',
+    ...(ehDiaIso(ciencia) && { comunicadoEm: ciencia }),
+    ...(travaArt134?.liberada &&
+      liberacao && {
+        liberacaoArt134: {
+          motivo: liberacao.motivo.trim(),
+          porUid: liberacao.porUid,
+          ...(liberacao.porNome && { porNome: liberacao.porNome }),
+          em: liberacao.em,
+          regra: 'CLT art. 134 §3º' as const,
+          diaProtegido: travaArt134.dia,
+        },
+      }),
+  }
+}

@@ -1,0 +1,35 @@
+import { type Dia, ehDiaIso, type Mes } from '../data/calendario/dias'
+
+export interface AvosDoMes {
+  /** Trigésimos do mês em que a pessoa tinha vínculo. */
+  avos: number
+  motivo: string | null
+  parcial: boolean
+}
+
+const AVOS_DO_MES = 30
+
+const avoDoDia = (dia: Dia): number => Math.min(AVOS_DO_MES, Number(dia.slice(8)))
+
+export function avosDoMes(competencia: Mes, admissao?: Dia | null, desligamento?: Dia | null): AvosDoMes {
+  const entrou = ehDiaIso(admissao) ? admissao : null
+  const saiu = ehDiaIso(desligamento) ? desligamento : null
+  if (entrou && entrou.slice(0, 7) > competencia)
+    return { avos: 0, motivo: 'ainda não estava contratado nesta competência', parcial: true }
+  if (saiu && saiu.slice(0, 7) < competencia)
+    return { avos: 0, motivo: 'já estava desligado nesta competência', parcial: true }
+  const entrouNoMes = entrou?.startsWith(competencia) ? entrou : null
+  const saiuNoMes = saiu?.startsWith(competencia) ? saiu : null
+  const primeiro = entrouNoMes ? avoDoDia(entrouNoMes) : 1
+  const ultimo = saiuNoMes ? avoDoDia(saiuNoMes) : AVOS_DO_MES
+  const avos = Math.max(0, ultimo - primeiro + 1)
+  const notas = [
+    entrouNoMes && `admitido dia ${entrouNoMes.slice(8)}`,
+    saiuNoMes && `desligado dia ${saiuNoMes.slice(8)}`,
+  ].filter(Boolean)
+  return {
+    avos,
+    motivo: notas.length ? `${notas.join(' e ')} — ${avos}/30 avos` : null,
+    parcial: avos < AVOS_DO_MES,
+  }
+}

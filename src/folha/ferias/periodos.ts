@@ -1,0 +1,128 @@
+import type { Ferias } from '../../afastamentos/tipos'
+import { type Dia, ehDiaIso, type Mes, somarDias, ultimoDiaDoMes } from '../../data/calendario/dias'
+import { diaBr } from '../../data/calendario/textos'
+
+export interface PeriodoAquisitivo {
+  inicioISO: Dia
+  fimISO: Dia
+  /** Último dia em que a empresa pode conceder estas férias sem pagar em dobro. */
+  concessivoAteISO: Dia
+}
+
+export const CANCELADA = 'Cancelada' satisfies Ferias['status']
+
+const MAXIMO_DE_PERIODOS = 60
+const MAXIMO_DE_MESES = 24
+
+// 29 de fevereiro mais um ano é 1º de março: o ano de trabalho tem de se completar.
+const somarAnos = (dia: Dia, anos: number): Dia => {
+  const [ano, mes, doMes] = dia.split('-').map(Number) as [number, number, number]
+  return new Date(Date.UTC(ano + anos, mes - 1, doMes)).toISOString().slice(0, 10)
+}
+
+export function periodoAquisitivo(admissao: Dia | undefined, indice: number): PeriodoAquisitivo | null {
+  if (!ehDiaIso(admissao)) return null
+  const inicioISO = somarAnos(admissao, indice)
+  const fimISO = somarDias(somarAnos(inicioISO, 1), -1)
+  return { inicioISO, fimISO, concessivoAteISO: somarAnos(fimISO, 1) }
+}
+
+/** CLT, art. 130. */
+const DIREITO_POR_FALTAS: readonly [ateFaltas: number, dias: number][] = [
+  [5, 30],
+  [14, 24],
+  [23, 18],
+  [32, 12],
+]
+
+export const diasDeDireitoPorFaltas = (faltas: number): number =>
+  DIREITO_POR_FALTAS.find(([ate]) => faltas <= ate)?.[1] ?? 0
+
+export interface FeriasVencidas {
+  vencidos: number
+  emDobro: number
+  aquisitivoEmCursoDe: Dia
+  aquisitivoEmCursoAte: Dia
+}
+
+type FeriasComPeriodo = Pick<Ferias, 'aquisitivoDe' | 'status'>
+
+/** Os anos completos que ninguém marcou ainda, e quantos deles já se pagam em dobro. */
+export function feriasVencidas(
+  admissao: Dia | undefined,
+  hoje: Dia,
+  registros: readonly FeriasComPeriodo[],
+): FeriasVencidas {
+  const contagem: FeriasVencidas = { vencidos: 0, emDobro: 0, aquisitivoEmCursoDe: '', aquisitivoEmCursoAte: '' }
+  if (!ehDiaIso(hoje)) return contagem
+  const tomados = new Set(
+    registros.filter(({ status }) => status !== CANCELADA).map(({ aquisitivoDe }) => aquisitivoDe?.slice(0, 10)),
+  )
+  for (let i = 0; i < MAXIMO_DE_PERIODOS; i++) {
+    const periodo = periodoAquisitivo(admissao, i)
+    if (!periodo) return contagem
+    if (periodo.fimISO >= hoje)
+      return { ...contagem, aquisitivoEmCursoDe: periodo.inicioISO, aquisitivoEmCursoAte: periodo.fimISO }
+    if (tomados.has(periodo.inicioISO)) continue
+    contagem.vencidos++
+    if (periodo.concessivoAteISO < hoje) contagem.emDobro++
+  }
+  return contagem
+}
+
+export interface DatasDasFerias {
+  fimISO: Dia
+  /** CLT, art. 145: dois dias antes do início. */
+  pagarAteISO: Dia
+  retornoISO: Dia
+  valida: boolean
+}
+
+export function datasDasFerias(inicio: Dia, dias: number): DatasDasFerias {
+  const fimISO = somarDias(inicio, Math.max(1, Math.round(dias) || 1) - 1)
+  return { fimISO, pagarAteISO: somarDias(inicio, -2), retornoISO: somarDias(fimISO, 1), valida: fimISO !== '' }
+}
+
+export interface DiasNaCompetencia {
+  competencia: Mes
+  dias: number
+}
+
+export function diasPorCompetencia(de: Dia, ate: Dia): DiasNaCompetencia[] {
+  if (!ehDiaIso(de) || !ehDiaIso(ate)) return []
+  const partes: DiasNaCompetencia[] = []
+  for (let dia = de; dia <= ate && partes.length < MAXIMO_DE_MESES; ) {
+    const competencia = dia.slice(0, 7)
+    const ultimo = ultimoDiaDoMes(competencia)
+    const fim = ultimo < ate ? ultimo : ate
+    partes.push({ competencia, dias: Number(fim.slice(8)) - Number(dia.slice(8)) + 1 })
+    dia = somarDias(fim, 1)
+  }
+  return partes
+}
+
+export interface PeriodoDasFerias {
+  inicio: Dia
+  fim: Dia
+  /** O que o registro tem de errado, quando só parte dele serviu. */
+  aviso?: string
+}
+
+type FeriasComDatas = Pick<Ferias, 'inicio' | 'status'> & Partial<Pick<Ferias, 'fim' | 'diasGozados'>>
+
+/** Os dias que as férias ocupam; nada para as canceladas. */
+export function periodoDasFerias(ferias: FeriasComDatas | null | undefined): PeriodoDasFerias | null {
+  const inicio = ferias?.inicio?.slice(0, 10)
+  if (!ferias || ferias.status === CANCELADA || !ehDiaIso(inicio)) return null
+  const fim = ferias.fim?.slice(0, 10)
+  const de = diaBr(inicio)
+  const corrija = `só o ${ehDiaIso(fim) ? `dia ${de}` : 'primeiro dia'} foi considerado; corrija o registro`
+  if (ehDiaIso(fim))
+    return fim >= inicio
+      ? { inicio, fim }
+      : { inicio, fim: inicio, aviso: `férias com o fim (${diaBr(fim)}) antes do início (${de}) — ${corrija}` }
+  const dias = Math.round(Number(ferias.diasGozados))
+  return dias >= 1
+    ? { inicio, fim: somarDias(inicio, dias - 1) }
+    : { inicio, fim: inicio, aviso: `férias a partir de ${de} sem data de fim e sem dias gozados — ${corrija}` }
+}

@@ -1,0 +1,278 @@
+import { type Dia, ehDiaIso, type Mes } from '../../data/calendario/dias'
+import { pluralizar } from '../../data/texto/basico'
+import { repartirProporcional } from '../../data/texto/numeros'
+import { centavosInteiros, inssDoEmpregado, irrfDoMes } from '../tabelasLegais'
+import { type DiasNaCompetencia, datasDasFerias, diasPorCompetencia } from './periodos'
+
+export interface LinhaDoRecibo {
+  rotulo: string
+  centavos: number
+}
+
+export interface EntradaDasFerias {
+  /** Salário mais os adicionais fixos, no dia em que as férias começam. */
+  remuneracaoBaseCentavos: number
+  /** Média do noturno e das horas extras do período aquisitivo (CLT, art. 142, § 6º). */
+  mediaVariaveisCentavos: number
+  diasGozados: number
+  diasAbono: number
+  /** Dias do gozo que caem depois do prazo de concessão. */
+  diasEmDobro?: number
+  /** Todas em dobro; só vale sem `diasEmDobro`. */
+  emDobro?: boolean
+  adiantar13: boolean
+}
+
+export interface CalculoDeFerias {
+  feriasCentavos: number
+  tercoCentavos: number
+  abonoCentavos: number
+  adiantamento13Centavos: number
+  dobraCentavos: number
+  brutoCentavos: number
+  baseTributavelCentavos: number
+  memoria: LinhaDoRecibo[]
+}
+
+/** Mês comercial, seja qual for o mês. */
+const DIAS_DO_MES = 30
+
+const linhaSeHouver = (rotulo: string, centavos: number): LinhaDoRecibo[] =>
+  centavos > 0 ? [{ rotulo, centavos }] : []
+
+type Verbas = Omit<CalculoDeFerias, 'memoria' | 'brutoCentavos' | 'baseTributavelCentavos'>
+
+const linhasDasVerbas = (verbas: Verbas, gozados: number, vendidos: number, dobra: string): LinhaDoRecibo[] => [
+  { rotulo: `Férias — ${pluralizar(gozados, 'dia', 'dias')}`, centavos: verbas.feriasCentavos },
+  ...linhaSeHouver(dobra, verbas.dobraCentavos),
+  ...linhaSeHouver(`Abono pecuniário — ${pluralizar(vendidos, 'dia vendido', 'dias vendidos')}`, verbas.abonoCentavos),
+  { rotulo: '1/3 constitucional', centavos: verbas.tercoCentavos },
+  ...linhaSeHouver('1ª parcela do 13º (adiantada)', verbas.adiantamento13Centavos),
+]
+
+const tercoDe = (centavos: number): number => Math.round(centavos / 3)
+
+export function calcularFerias(entrada: EntradaDasFerias): CalculoDeFerias {
+  const base = centavosInteiros(entrada.remuneracaoBaseCentavos)
+  const mensal = base + centavosInteiros(entrada.mediaVariaveisCentavos)
+  const gozados = centavosInteiros(entrada.diasGozados)
+  const vendidos = centavosInteiros(entrada.diasAbono)
+  const valorDe = (dias: number) => Math.round((mensal * dias) / DIAS_DO_MES)
+  const feriasCentavos = valorDe(gozados)
+  const abonoCentavos = valorDe(vendidos)
+  const tercoCentavos = tercoDe(feriasCentavos + abonoCentavos)
+
+  const emDobro = Number.isFinite(entrada.diasEmDobro)
+    ? Math.min(gozados, centavosInteiros(entrada.diasEmDobro))
+    : entrada.emDobro
+      ? gozados
+      : 0
+  const valorEmDobro = emDobro >= gozados ? feriasCentavos : valorDe(emDobro)
+  const dobraCentavos = emDobro ? valorEmDobro + tercoDe(valorEmDobro) : 0
+
+  const adiantamento13Centavos = entrada.adiantar13 ? Math.round(base / 2) : 0
+  const verbas = { feriasCentavos, tercoCentavos, abonoCentavos, adiantamento13Centavos, dobraCentavos }
+  const foraDoPrazo = emDobro < gozados ? ` — ${pluralizar(emDobro, 'dia', 'dias')} fora do prazo` : ''
+  return {
+    ...verbas,
+    brutoCentavos: feriasCentavos + tercoCentavos + abonoCentavos + dobraCentavos + adiantamento13Centavos,
+    baseTributavelCentavos: feriasCentavos + tercoCentavos - tercoDe(abonoCentavos) + dobraCentavos,
+    memoria: linhasDasVerbas(
+      verbas,
+      gozados,
+      vendidos,
+      `Dobra do art. 137 (férias vencidas, com o terço${foraDoPrazo})`,
+    ),
+  }
+}
+
+export interface ImpostoNaCompetencia extends DiasNaCompetencia {
+  baseInssCentavos: number
+  inssCentavos: number
+}
+
+interface BasesDasFerias {
+  partes: readonly (DiasNaCompetencia & { baseInssCentavos: number })[]
+  baseIrrfCentavos: number
+  brutoCentavos: number
+  /** O mês em que o dinheiro sai. */
+  competenciaIrrf: Mes
+  dependentesIrrf: number
+}
+
+/** O INSS segue os meses do descanso, cada um com a sua tabela; o IRRF, o mês do pagamento. */
+export function impostosDasFerias(bases: BasesDasFerias) {
+  const porCompetencia = bases.partes.map((parte): ImpostoNaCompetencia => {
+    const baseInssCentavos = centavosInteiros(parte.baseInssCentavos)
+    return { ...parte, baseInssCentavos, inssCentavos: inssDoEmpregado(baseInssCentavos, parte.competencia) }
+  })
+  const inssCentavos = porCompetencia.reduce((soma, parte) => soma + parte.inssCentavos, 0)
+  const { centavos: irrfCentavos, caminho: caminhoIrrf } = irrfDoMes({
+    competencia: bases.competenciaIrrf,
+    brutoCentavos: bases.baseIrrfCentavos,
+    inssCentavos,
+    dependentes: bases.dependentesIrrf,
+  })
+  const liquidoCentavos = Math.max(0, centavosInteiros(bases.brutoCentavos) - inssCentavos - irrfCentavos)
+  return { porCompetencia, inssCentavos, irrfCentavos, liquidoCentavos, caminhoIrrf }
+}
+
+export interface DescontoNasFerias {
+  descricao: string
+  valorCentavos: number
+  /** O mês sem salário de que o desconto é. */
+  competencia?: Mes
+  verba?: string
+  beneficioId?: string
+  tipoDoBeneficio?: string
+}
+
+/** Os descontos entram em ordem enquanto houver líquido; um deles pode entrar pela metade. */
+export function descontosQueCabem(liquidoCentavos: number, descontos: readonly DescontoNasFerias[]) {
+  let sobra = centavosInteiros(liquidoCentavos)
+  const coube: DescontoNasFerias[] = []
+  const naoCoube: DescontoNasFerias[] = []
+  for (const desconto of descontos) {
+    const valor = centavosInteiros(desconto.valorCentavos)
+    const parte = Math.min(valor, sobra)
+    if (parte > 0) coube.push({ ...desconto, valorCentavos: parte })
+    if (valor > parte) naoCoube.push({ ...desconto, valorCentavos: valor - parte })
+    sobra -= parte
+  }
+  return { coube, naoCoube, total: coube.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0) }
+}
+
+export interface PedidoDeRecibo extends EntradaDasFerias {
+  inicioISO: Dia
+  pagamentoISO?: Dia
+  dependentesIrrf: number
+  descontos: readonly DescontoNasFerias[]
+}
+
+export interface ReciboDeFerias {
+  valido: boolean
+  motivo?: string
+  calculo: CalculoDeFerias
+  inicioISO: Dia
+  fimISO: Dia
+  retornoISO: Dia
+  pagarAteISO: Dia
+  pagamentoISO: Dia
+  competenciaIrrf: Mes
+  baseInssCentavos: number
+  baseIrrfCentavos: number
+  porCompetencia: ImpostoNaCompetencia[]
+  inssCentavos: number
+  irrfCentavos: number
+  liquidoCentavos: number
+  caminhoIrrf: 'simplificado' | 'legais'
+  descontos: DescontoNasFerias[]
+  descontosQueNaoCouberam: DescontoNasFerias[]
+}
+
+function porQueNaoServe({ inicioISO, diasGozados }: PedidoDeRecibo): string | null {
+  if (!ehDiaIso(inicioISO)) return 'data de início das férias ilegível'
+  return centavosInteiros(diasGozados) ? null : 'férias sem dias de gozo'
+}
+
+export function reciboDeFerias(pedido: PedidoDeRecibo): ReciboDeFerias {
+  const calculo = calcularFerias(pedido)
+  const baseInssCentavos = calculo.feriasCentavos + calculo.tercoCentavos - tercoDe(calculo.abonoCentavos)
+  const bases = { calculo, baseInssCentavos, baseIrrfCentavos: calculo.baseTributavelCentavos }
+  const motivo = porQueNaoServe(pedido)
+  if (motivo)
+    return {
+      ...bases,
+      valido: false,
+      motivo,
+      inicioISO: '',
+      fimISO: '',
+      retornoISO: '',
+      pagarAteISO: '',
+      pagamentoISO: '',
+      competenciaIrrf: '',
+      porCompetencia: [],
+      inssCentavos: 0,
+      irrfCentavos: 0,
+      liquidoCentavos: 0,
+      caminhoIrrf: 'legais',
+      descontos: [],
+      descontosQueNaoCouberam: [],
+    }
+
+  const { inicioISO } = pedido
+  const { fimISO, retornoISO, pagarAteISO } = datasDasFerias(inicioISO, pedido.diasGozados)
+  const pagamentoISO = ehDiaIso(pedido.pagamentoISO) ? pedido.pagamentoISO : pagarAteISO
+  const competenciaIrrf = pagamentoISO.slice(0, 7)
+  const partes = diasPorCompetencia(inicioISO, fimISO)
+  const pesos = Object.fromEntries(partes.map(({ competencia, dias }) => [competencia, dias]))
+  const repartida = repartirProporcional(baseInssCentavos, pesos) ?? {}
+  const { liquidoCentavos, ...impostos } = impostosDasFerias({
+    partes: partes.map(parte => ({ ...parte, baseInssCentavos: repartida[parte.competencia] ?? 0 })),
+    baseIrrfCentavos: bases.baseIrrfCentavos,
+    brutoCentavos: calculo.brutoCentavos,
+    competenciaIrrf,
+    dependentesIrrf: pedido.dependentesIrrf,
+  })
+  const { coube, naoCoube, total } = descontosQueCabem(liquidoCentavos, pedido.descontos)
+  return {
+    ...bases,
+    ...impostos,
+    valido: true,
+    inicioISO,
+    fimISO,
+    retornoISO,
+    pagarAteISO,
+    pagamentoISO,
+    competenciaIrrf,
+    liquidoCentavos: liquidoCentavos - total,
+    descontos: coube,
+    descontosQueNaoCouberam: naoCoube,
+  }
+}
+
+/** O recibo como fica guardado quando as férias são pagas: daí em diante ninguém recalcula. */
+export interface ValoresCongeladosDasFerias extends Omit<CalculoDeFerias, 'memoria'> {
+  remuneracaoBaseCentavos: number
+  mediaVariaveisCentavos: number
+  inssCentavos: number
+  irrfCentavos: number
+  liquidoCentavos: number
+  porCompetencia: ImpostoNaCompetencia[]
+  pagamentoISO: Dia
+  descontos: DescontoNasFerias[]
+  descontosDosMeses: Mes[]
+  descontosQueNaoCouberam: DescontoNasFerias[]
+  reguaDaRemuneracao?: number
+}
+
+export function valoresCongeladosDasFerias(
+  recibo: ReciboDeFerias,
+  remuneracaoBaseCentavos: number,
+  mediaVariaveisCentavos: number,
+  reguaDaRemuneracao?: number | null,
+): ValoresCongeladosDasFerias {
+  const { memoria: _, ...verbas } = recibo.calculo
+  const { descontos, descontosQueNaoCouberam } = recibo
+  const meses = [...descontos, ...descontosQueNaoCouberam].flatMap(({ competencia }) => competencia ?? [])
+  return {
+    ...verbas,
+    remuneracaoBaseCentavos: centavosInteiros(remuneracaoBaseCentavos),
+    mediaVariaveisCentavos: centavosInteiros(mediaVariaveisCentavos),
+    inssCentavos: recibo.inssCentavos,
+    irrfCentavos: recibo.irrfCentavos,
+    liquidoCentavos: recibo.liquidoCentavos,
+    porCompetencia: structuredClone(recibo.porCompetencia),
+    pagamentoISO: recibo.pagamentoISO,
+    descontos: structuredClone(descontos),
+    descontosDosMeses: [...new Set(meses)],
+    descontosQueNaoCouberam: structuredClone(descontosQueNaoCouberam),
+    ...(typeof reguaDaRemuneracao === 'number' && Number.isFinite(reguaDaRemuneracao) && { reguaDaRemuneracao }),
+  }
+}
+
+export const memoriaDosValoresCongelados = (
+  valores: ValoresCongeladosDasFerias,
+  diasGozados: number,
+  diasAbono: number,
+): LinhaDoRecibo[] => linhasDasVerbas(valores, diasGozados, diasAbono, 'Dobra do art. 137 (férias vencidas)')
