@@ -3,18 +3,25 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
+import type { CDPSession } from 'playwright-core'
 import { build } from 'vite'
-import { abrirServidorProprio } from './base/demonstracao'
+import { construirAParte } from './base/construir'
+import { abrirServidorProprio, entrarComo } from './base/demonstracao'
 import { abrirNavegador } from './base/navegador'
-import type { Medida } from './medidas/medida'
+import { type Medida, mediana } from './medidas/medida'
 
 const PASTA = resolve('.cache', 'medidas')
 
+/** O código do servidor só corre construído: as salas dele são achadas na construção. */
+async function carregar<Modulo>(nome: string): Promise<Modulo> {
+  const outDir = join(PASTA, nome)
+  await build({ logLevel: 'warn', build: { ssr: `ferramentas/medidas/${nome}.ts`, outDir, copyPublicDir: false } })
+  return import(pathToFileURL(join(outDir, `${nome}.js`)).href)
+}
+
 async function medirPlataforma(): Promise<Medida[]> {
-  const entrada = 'ferramentas/medidas/plataforma.ts'
-  await build({ logLevel: 'warn', build: { ssr: entrada, outDir: PASTA, copyPublicDir: false } })
-  const modulo = await import(pathToFileURL(join(PASTA, 'plataforma.js')).href)
-  return (modulo as typeof import('./medidas/plataforma')).medirPlataforma()
+  const modulo = await carregar<typeof import('./medidas/plataforma')>('plataforma')
+  return modulo.medirPlataforma()
 }
 
 async function medirCopia(): Promise<Medida> {
@@ -54,8 +61,39 @@ async function medirEntrada(): Promise<Medida> {
   }
 }
 
+const scriptAteAqui = async (cdp: CDPSession): Promise<number> => {
+  const { metrics } = await cdp.send('Performance.getMetrics')
+  return (metrics.find(m => m.name === 'ScriptDuration')?.value ?? 0) * 1000
+}
+
+async function medirBusca(): Promise<Medida> {
+  const { abrirComMuitaGente } = await carregar<typeof import('./medidas/muitaGente')>('muitaGente')
+  const servidor = await abrirComMuitaGente(resolve(await construirAParte(), 'pagina'), 5_000)
+  const navegador = await abrirNavegador()
+  try {
+    const contexto = await entrarComo(navegador, servidor, 'rh', { viewport: { width: 1440, height: 900 } })
+    const pagina = await contexto.newPage()
+    await pagina.goto('/app/funcionarios')
+    await pagina.getByText(/^Mostrando [\d.]{4,}/).waitFor()
+    await pagina.getByPlaceholder(/^Nome,/).focus()
+    const cdp = await contexto.newCDPSession(pagina)
+    await cdp.send('Performance.enable')
+    const tempos: number[] = []
+    for (const tecla of 'maria da silva') {
+      const antes = await scriptAteAqui(cdp)
+      await pagina.keyboard.press(tecla === ' ' ? 'Space' : tecla)
+      await pagina.waitForTimeout(300)
+      tempos.push((await scriptAteAqui(cdp)) - antes)
+    }
+    return { nome: 'ms de script por tecla, na busca entre 5.000 pessoas', valor: mediana(tempos), limite: 16 }
+  } finally {
+    await navegador.close()
+    await servidor.fechar()
+  }
+}
+
 let passou = true
-for (const medir of [medirPlataforma, medirCopia, medirEntrada])
+for (const medir of [medirPlataforma, medirCopia, medirEntrada, medirBusca])
   for (const { nome, valor, limite } of [await medir()].flat()) {
     const cabe = valor <= limite
     passou &&= cabe

@@ -9,7 +9,7 @@ export interface Medida {
 /** As primeiras voltas só aquecem. */
 export const AQUECIMENTO = 2
 
-const mediana = (tempos: number[]): number => [...tempos].sort((a, b) => a - b)[Math.floor(tempos.length / 2)]!
+export const mediana = (tempos: number[]): number => [...tempos].sort((a, b) => a - b)[Math.floor(tempos.length / 2)]!
 
 async function cronometrar(corpo: () => Promise<unknown>): Promise<number> {
   const inicio = performance.now()
