@@ -17,3 +17,14 @@ export interface BiometriaFacial {
 
 /** Coleção `rostos_cadastrados`: quem tem rosto, sem os números e as fotos que o descrevem. */
 export type RostoCadastrado = Pick<BiometriaFacial, 'id' | 'funcionarioId' | 'ativo'>
+
+/** Coleção `dispositivos`: um tablet de ponto, de um posto ou das portas de eventos. */
+export interface DispositivoPareado {
+  id: string
+  nome?: string
+  /** Ausente nos quiosques de eventos. */
+  postoId?: string | null
+  /** Falso: o pareamento foi desfeito. */
+  ativo?: boolean
+  demo?: boolean
+}

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import type { Funcionario } from '../tipos'
+import { type DocumentoDaPessoa, situacaoDosPapeis } from './situacaoDosPapeis'
+
+const hoje = '2026-03-10'
+const guarda: Funcionario = { id: 'p', nome: 'Ana', cargo: 'Vigilante Líder', status: 'Ativo' }
+const papel = (tipo: string, resto: Partial<DocumentoDaPessoa> = {}): DocumentoDaPessoa => ({
+  id: tipo,
+  funcionarioId: 'p',
+  tipo,
+  nome: `${tipo}.pdf`,
+  arquivoUrl: 'x',
+  caminho: 'x',
+  ...resto,
+})
+
+const CARTEIRA = 'cnv'
+test.each<[string, Partial<Funcionario>, DocumentoDaPessoa[], string]>([
+  ['sem papel', { cnvValidade: '2028-01-01' }, [], 'falta-papel'],
+  ['arquivado não conta', {}, [papel(CARTEIRA, { arquivado: true })], 'falta-papel'],
+  ['guardada, e a ficha não diz até quando', {}, [papel(CARTEIRA)], 'papel-sem-data'],
+  ['a declaração da PF vale pela carteira', { cnvDeclaracaoUrl: 'y', cnvValidade: '2028-01-01' }, [], 'ok'],
+  ['vencida', { cnvValidade: '2026-03-09' }, [papel(CARTEIRA)], 'vencido'],
+  ['vence hoje', { cnvValidade: hoje }, [papel(CARTEIRA)], 'vencendo'],
+  [
+    'de quem saiu não se renova',
+    { cnvValidade: '2026-01-01', status: 'Desligado', desligamentoEm: '2026-02-01' },
+    [papel(CARTEIRA)],
+    'ok',
+  ],
+])('carteira do vigilante: %s', (_, campos, documentos, situacao) => {
+  const { itens } = situacaoDosPapeis({ ...guarda, ...campos }, documentos, hoje)
+  expect(itens.find(({ exigencia }) => exigencia.tipo === CARTEIRA)?.situacao).toBe(situacao)
+})
+
+test('a pasta se completa só com os obrigatórios; o que falta vem primeiro', () => {
+  const porteiro: Funcionario = { id: 'p', nome: 'Ana', cargo: 'Porteiro', usaVT: true, asoValidade: '2027-01-01' }
+  const tres = ['identidade', 'contrato', 'aso'].map(tipo => papel(tipo))
+  const faltaUm = situacaoDosPapeis(porteiro, tres, hoje)
+  expect(faltaUm.completo).toBe(75)
+  expect(faltaUm.faltando.map(({ exigencia }) => exigencia.tipo)).toEqual(['vale-transporte'])
+  expect(faltaUm.itens.map(({ exigencia }) => exigencia.tipo).slice(0, 2)).toEqual(['vale-transporte', 'residencia'])
+  expect(situacaoDosPapeis(porteiro, [...tres, papel('vale-transporte')], hoje).completo).toBe(100)
+})
