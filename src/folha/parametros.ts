@@ -5,6 +5,7 @@ import type { FeriadoDefinido } from '../data/calendario/catalogoDeFeriados'
 import { setItem } from '../data/gravacao/itens'
 import { useDoc } from '../data/leituras/ganchos'
 import { parametrosPadraoDoDp } from '../shell/padroes'
+import type { ParametrosDeRisco } from './adicionaisDeRisco'
 
 export interface QuemRespondeu {
   por: string
@@ -31,6 +32,7 @@ export interface ParametrosDoDp {
   /** Ausente vale o mesmo que "confirmar". */
   transferenciaEntreEmpresas?: 'confirmar' | 'bloquear'
   conviteModelo?: string
+  risco?: ParametrosDeRisco
   feriadosExtras?: string[]
   feriadosLocais?: FeriadoDefinido[]
   localPadrao?: { uf: string; municipio: string } | null

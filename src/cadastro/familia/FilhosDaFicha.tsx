@@ -1,0 +1,114 @@
+import { centavosDoTexto } from '../../data/calendario/textos'
+import { hoje } from '../../data/calendario/fuso'
+import { pluralizar } from '../../data/texto/basico'
+import { formatarCentavos } from '../../data/texto/dinheiro'
+import { Aviso } from '../../data/ui/avisos/Aviso'
+import { Selo, type Tom } from '../../data/ui/avisos/Selo'
+import { CampoData } from '../../data/ui/formulario/CampoData'
+import { BotaoAdicionar, BotaoRemover, LinhaDeMarcar } from '../../data/ui/formulario/linhas'
+import { SecaoDoFormulario } from '../../data/ui/formulario/secoes'
+import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+import { remuneracaoContratual } from '../../folha/adicionaisDeRisco'
+import {
+  daCota,
+  type FilhoDoSalarioFamilia,
+  IDADE_LIMITE_DO_SALARIO_FAMILIA,
+  idadeNaCompetencia,
+  salarioFamiliaDoMes,
+} from '../../folha/salarioFamilia'
+import type { FichaAberta, PropsDaAba } from '../ficha/contrato'
+
+export function situacaoDoFilho(filho: FilhoDoSalarioFamilia, competencia: string): { tom: Tom; texto: string } {
+  const idade = idadeNaCompetencia(filho.nascimento, competencia)
+  if (idade === null) return { tom: 'neutro', texto: 'data incompleta' }
+  if (idade < 0) return { tom: 'neutro', texto: 'ainda não nasceu' }
+  const anos = pluralizar(idade, 'ano', 'anos')
+  return daCota(filho, competencia)
+    ? { tom: 'ok', texto: `${anos} · gera cota` }
+    : { tom: 'neutro', texto: `${anos} · a cota já parou` }
+}
+
+interface PropsDosFilhos {
+  filhos: readonly FilhoDoSalarioFamilia[]
+  competencia: string
+  remuneracaoCentavos: number
+  onChange: (filhos: FilhoDoSalarioFamilia[]) => void
+}
+
+/** A data de nascimento de cada filho; a cota de cada mês sai dela. */
+export function CaixaDosFilhos({ filhos, competencia, remuneracaoCentavos, onChange }: PropsDosFilhos) {
+  const doMes = salarioFamiliaDoMes({ competencia, remuneracaoCentavos, filhos })
+  const mudar = (lugar: number, parte: Partial<FilhoDoSalarioFamilia>) =>
+    onChange(filhos.map((filho, i) => (i === lugar ? { ...filho, ...parte } : filho)))
+  return (
+    <SecaoDoFormulario
+      id="salario-familia"
+      titulo="Filhos — salário-família"
+      acoes={
+        <Selo tom={doMes.temDireito ? 'ok' : 'neutro'}>
+          {doMes.temDireito ? `${formatarCentavos(doMes.centavos)} neste mês` : 'sem cota neste mês'}
+        </Selo>
+      }
+      descricao={
+        <>
+          A empresa paga a cota no holerite e <b>deduz da GPS</b> do mesmo mês. Guarde a data de nascimento, não a
+          quantidade: a cota para sozinha quando o filho completa {IDADE_LIMITE_DO_SALARIO_FAMILIA}.
+        </>
+      }
+    >
+      {filhos.length > 0 && (
+        <ul className="divide-y divide-slate-200 rounded-lg border border-slate-200">
+          {filhos.map((filho, i) => {
+            const { tom, texto } = situacaoDoFilho(filho, competencia)
+            return (
+              <li key={i} className="flex flex-wrap items-center gap-x-4 gap-y-1 p-3">
+                <fieldset className="w-44 max-sm:w-full" aria-label={`Nascimento do ${i + 1}º filho`}>
+                  <CampoData value={filho.nascimento} onChange={nascimento => mudar(i, { nascimento })} />
+                </fieldset>
+                <LinhaDeMarcar checked={filho.invalido === true} onChange={invalido => mudar(i, { invalido })}>
+                  inválido (sem limite de idade)
+                </LinhaDeMarcar>
+                <span className="ml-auto flex items-center gap-2">
+                  <Selo tom={tom}>{texto}</Selo>
+                  <BotaoRemover
+                    aria-label={`Remover o ${i + 1}º filho`}
+                    onClick={() => onChange(filhos.filter((_, j) => j !== i))}
+                  />
+                </span>
+              </li>
+            )
+          })}
+        </ul>
+      )}
+      <BotaoAdicionar onClick={() => onChange([...filhos, { nascimento: '', invalido: false }])}>
+        Acrescentar filho
+      </BotaoAdicionar>
+      {filhos.length > 0 && !doMes.temDireito && <Aviso>{doMes.explicacao}</Aviso>}
+      {doMes.avisos.map(aviso => (
+        <Aviso key={aviso} gravidade="impede">
+          {aviso}
+        </Aviso>
+      ))}
+      <p className="text-xs text-slate-600 tabular-nums">
+        Tabela em uso: teto {formatarCentavos(doMes.tetoCentavos)} · cota {formatarCentavos(doMes.cotaUnitariaCentavos)}
+      </p>
+    </SecaoDoFormulario>
+  )
+}
+
+/** O que a ficha diz agora, com o que ainda não foi salvo. */
+const remuneracaoNoFormulario = ({ form, parametros }: FichaAberta): number =>
+  remuneracaoContratual({ ...form, salarioCentavos: centavosDoTexto(form.salario) }, parametros, hoje()).centavos
+
+export const FilhosDaFicha = ({ ficha }: PropsDaAba) => (
+  <SecaoDaPagina>
+    <fieldset disabled={!ficha.pode.editar}>
+      <CaixaDosFilhos
+        filhos={ficha.form.filhosSalarioFamilia ?? []}
+        competencia={hoje().slice(0, 7)}
+        remuneracaoCentavos={remuneracaoNoFormulario(ficha)}
+        onChange={filhosSalarioFamilia => ficha.mudar({ filhosSalarioFamilia })}
+      />
+    </fieldset>
+  </SecaoDaPagina>
+)
