@@ -14,13 +14,15 @@ const TEXTOS_DOS_CHIPS: Record<Chip, { rotulo: string; apoio: string; alerta?: t
 
 interface PropsDosChips {
   contagem: Record<Chip, number>
+  /** Quem olha não recebe os rostos cadastrados: contar zero seria mentira. */
+  semRostos: boolean
   escolhido: Chip | ''
   aoEscolher: (chip: Chip | '') => void
 }
 
-export const ChipsDeSituacao = ({ contagem, escolhido, aoEscolher }: PropsDosChips) => (
+export const ChipsDeSituacao = ({ contagem, semRostos, escolhido, aoEscolher }: PropsDosChips) => (
   <div className="-mx-4 flex gap-2 overflow-x-auto px-4 py-0.5 [scrollbar-width:none] sm:mx-0 sm:grid sm:grid-cols-3 sm:px-0 lg:grid-cols-5">
-    {CHIPS.map(chip => {
+    {CHIPS.filter(chip => chip !== 'semRosto' || !semRostos).map(chip => {
       const { rotulo, apoio, alerta } = TEXTOS_DOS_CHIPS[chip]
       const ativo = chip === escolhido
       return (

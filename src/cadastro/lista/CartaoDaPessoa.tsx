@@ -11,6 +11,8 @@ import { tempoDeCasa } from './tempoDeCasa'
 /** As mesmas para todos os cartões: um clique num deles não redesenha os outros. */
 export interface AcoesDaLista {
   abrir: (id: string) => void
+  /** Falso para quem só lê: a ficha abre pelo nome. */
+  edita: boolean
   /** Nulas para quem não mexe em muitas fichas. */
   marcar: ((id: string) => void) | null
   excluir: ((pessoa: PessoaDaLista) => void) | null
@@ -159,9 +161,11 @@ function Botoes({ pessoa, acoes }: PropsDaPessoa) {
   const { ficha } = pessoa
   return (
     <div className="-my-1 -mr-1.5 flex shrink-0">
-      <BotaoIcone title="Editar" aria-label={`Editar ${ficha.nome}`} onClick={() => acoes.abrir(pessoa.id)}>
-        <Pencil aria-hidden size={16} />
-      </BotaoIcone>
+      {acoes.edita && (
+        <BotaoIcone title="Editar" aria-label={`Editar ${ficha.nome}`} onClick={() => acoes.abrir(pessoa.id)}>
+          <Pencil aria-hidden size={16} />
+        </BotaoIcone>
+      )}
       {acoes.excluir && (
         <BotaoIcone
           title="Excluir do sistema"
@@ -263,7 +267,9 @@ export const LinhaDaPessoa = memo(function LinhaDaPessoa(props: PropsDaPessoa) {
       </div>
       <span className="min-w-0 flex-[1.5] truncate text-slate-700 max-md:hidden">{lotacaoDa(pessoa)}</span>
       <span className="w-24 shrink-0 text-right text-slate-700 tabular-nums max-lg:hidden">{admissaoDa(pessoa)}</span>
-      <Botoes {...props} />
+      <div className="max-sm:hidden">
+        <Botoes {...props} />
+      </div>
     </article>
   )
 })

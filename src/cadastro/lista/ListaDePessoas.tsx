@@ -37,6 +37,7 @@ function useDireitosNaLista(ehOQuadro: boolean) {
   return {
     emMassa: !ehOQuadro && podeTirarFichas(ator),
     cadastrar: !ehOQuadro && ator !== null && atorPode(ator, 'inserir'),
+    editar: !ehOQuadro && ator !== null && atorPode(ator, 'editar'),
     importar: podeAbrir(role, 'importacao', permissoes, isSuperAdmin),
   }
 }
@@ -82,11 +83,12 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
   const acoes = useMemo<AcoesDaLista>(
     () => ({
       abrir,
+      edita: pode.editar,
       marcar: pode.emMassa ? id => mudar(atual => ({ selecao: alternar(atual.selecao, id) })) : null,
       excluir: pode.emMassa ? setAExcluir : null,
       concluirSaida: pode.emMassa ? concluirSaida : null,
     }),
-    [pode.emMassa, abrir, concluirSaida, mudar],
+    [pode.emMassa, pode.editar, abrir, concluirSaida, mudar],
   )
 
   const escondidas = selecao.size - lista.escolhidas
@@ -166,6 +168,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
         )}
         <ChipsDeSituacao
           contagem={contagem}
+          semRostos={!registros.sabeDosRostos}
           escolhido={filtro.chip}
           aoEscolher={chip => mudar({ filtro: { ...filtro, chip, quadro: '' } })}
         />

@@ -40,6 +40,7 @@ export function useRegistrosDaLista(hoje: Dia) {
     naEquipe,
     suspeitas,
     freelancers: daEmpresa.length - fichas.length,
+    sabeDosRostos: !rostos.semAcesso,
     variasEmpresas: empresas.length > 1,
     ehOQuadro,
     loading: quadro.loading,

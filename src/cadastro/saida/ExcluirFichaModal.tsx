@@ -154,7 +154,10 @@ export function ExcluirFichaModal({ ficha, fichas, aoFechar, aoTerminar }: Props
       fazer: async () => {
         const { ok, bloqueios, movidos } = await juntarFichas({ manterId, sairId: ficha.id })
         if (!ok) throw new Error(bloqueios.join(' '))
-        return { texto: `Fichas juntadas: ${movidos} registro(s) passaram para ${fica?.nome}.`, tipo: 'success' }
+        return {
+          texto: `Fichas juntadas em ${fica?.nome}${movidos ? `: ${movidos} registro(s) passaram para ela` : ''}.`,
+          tipo: 'success',
+        }
       },
     },
     apagarTudo: {

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { consulta, gravarDocumento, lerConsulta, lerDocumento } from '../../../nuvem/cliente/banco'
 import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
 import { ligarAmbiente } from '../../shell/ambiente'
+import { lerConta, montarAtor } from '../../shell/permissoes/ator'
 import { addItem, deleteItem, setItem, updateItem } from '../gravacao/itens'
 import { colecaoDoAmbiente, docDoAmbiente } from '../leituras/referencias'
 import { colecaoDasReservas, idDaReserva } from './catalogo'
@@ -16,9 +17,10 @@ async function abrirOutraPagina() {
   const { entrarComo } = await import('../../../nuvem/cliente/paraTestes')
   const ambiente = await import('../../shell/ambiente')
   const itens = await import('../gravacao/itens')
+  const { ligarAtor } = await import('../../shell/inicio/atual')
   const pagina = await entrarComo(servidor, 'RH')
   ambiente.ligarAmbiente(AMBIENTE_DE_TESTE)
-  return { ...itens, fechar: () => pagina.fechar() }
+  return { ...itens, ligarAtor, fechar: () => pagina.fechar() }
 }
 
 let servidor: ServidorDeTeste
@@ -101,4 +103,19 @@ test('o servidor não deixa trocar o dono de uma reserva', async () => {
   const dela = docDoAmbiente(colecaoDasReservas('funcionarios'), idDaReserva(AMBIENTE_DE_TESTE, 'documento', NUMEROS))
   await expect(gravarDocumento(dela, { ref: 'outra-pessoa' })).rejects.toMatchObject({ code: 'permission-denied' })
   expect(await reserva(NUMEROS)).toMatchObject({ ref: id })
+})
+
+test('quem só vê uma empresa não toma o CPF de uma pessoa de outra', async () => {
+  const id = await addItem('funcionarios', { nome: 'Ana', cpf: CPF, empresaId: 'e2' })
+  const permissoes = { empresasPermitidas: ['e1'] }
+  const uid = servidor.uids.RH
+  await servidor.banco.atualizar(`orgs/${AMBIENTE_DE_TESTE}/usuarios/${uid}`, { permissoes })
+  const conta = lerConta({ uid, email: null, anonima: false, marcas: {}, daEquipe: false })
+  const perfil = { uid, nome: 'RH', role: 'RH' as const, ativo: true, permissoes }
+  outra.ligarAtor(montarAtor({ conta, orgId: AMBIENTE_DE_TESTE, perfil, grupos: [] }))
+  expect(await recusa(outra.addItem('funcionarios', { nome: 'Bia', cpf: CPF, empresaId: 'e1' }))).toBe(
+    'Já existe um cadastro com este CPF: um registro que o seu acesso não mostra.',
+  )
+  expect(await reserva(NUMEROS)).toMatchObject({ ref: id })
+  expect(await recusa(outra.addItem('funcionarios', { nome: 'Caio', cpf: OUTRO, empresaId: 'e1' }))).toBeNull()
 })

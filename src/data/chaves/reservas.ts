@@ -60,8 +60,8 @@ export async function donoDaReserva(
   const reserva = (await lerDocumento(docDoAmbiente(colecaoDasReservas(colecao), idDaReserva))).data<{ ref: string }>()
   if (!reserva) return null
   const dono = (await lerDocumento(docDoAmbiente(colecao, reserva.ref))).data()
-  // Quem só vê algumas empresas não distingue a ficha que não existe da que é de outra: a chave continua tomada.
-  if (!dono && veSoUmaParte(colecao)) return { id: reserva.ref, nome: 'uma ficha de outra empresa' }
+  // Quem só vê uma parte não distingue o registro que não existe do que é dos outros: a chave continua tomada.
+  if (!dono && veSoUmaParte(colecao)) return { id: reserva.ref, nome: 'um registro que o seu acesso não mostra' }
   return temChave(colecao, dono, chave)
     ? { id: reserva.ref, nome: alvoDoRegistro(colecao, dono!, reserva.ref) }
     : 'orfa'
