@@ -25,6 +25,9 @@ export interface DetalheDaOcorrencia {
   data: Dia
   status: string
   motivo: string
+  grupoId?: string
+  /** Só nos acidentes de trabalho: quando a CAT foi emitida. */
+  catEmitidaEm?: Dia
   demo?: boolean
 }
 

@@ -1,5 +1,5 @@
-import { centavosDoTexto } from '../../data/calendario/textos'
 import { hoje } from '../../data/calendario/fuso'
+import { centavosDoTexto } from '../../data/calendario/textos'
 import { pluralizar } from '../../data/texto/basico'
 import { formatarCentavos } from '../../data/texto/dinheiro'
 import { Aviso } from '../../data/ui/avisos/Aviso'

@@ -16,7 +16,10 @@ import { SecaoDoFormulario } from '../../data/ui/formulario/secoes'
 import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
 import type { PropsDaAba } from '../ficha/contrato'
 
-export function situacaoDoFato({ tipo, em }: FatoDeGarantia, ativas: readonly GarantiaAtiva[]): { tom: Tom; texto: string } {
+export function situacaoDoFato(
+  { tipo, em }: FatoDeGarantia,
+  ativas: readonly GarantiaAtiva[],
+): { tom: Tom; texto: string } {
   const ativa = ativas.find(garantia => garantia.tipo === tipo)
   if (!em) return { tom: 'neutro', texto: `informe ${GARANTIAS_LEGAIS[tipo].contadoDe}` }
   return ativa
@@ -70,7 +73,11 @@ export function CaixaDasGarantias({ fatos, dia, onChange }: PropsDasGarantias) {
                     ))}
                   </Selecao>
                 </div>
-                <fieldset className="w-44 max-sm:w-full" aria-label={`Informe ${contadoDe}`} title={`Informe ${contadoDe}`}>
+                <fieldset
+                  className="w-44 max-sm:w-full"
+                  aria-label={`Informe ${contadoDe}`}
+                  title={`Informe ${contadoDe}`}
+                >
                   <CampoData value={fato.em} onChange={em => mudar(i, { em })} />
                 </fieldset>
                 <span className="ml-auto flex items-center gap-2">

@@ -1,0 +1,193 @@
+import { useState } from 'react'
+import type { Funcionario } from '../../cadastro/tipos'
+import type { Dia } from '../../data/calendario/dias'
+import { agoraEmISO } from '../../data/calendario/fuso'
+import { diaBr } from '../../data/calendario/textos'
+import { addItem } from '../../data/gravacao/itens'
+import { pluralizar } from '../../data/texto/basico'
+import { Aviso } from '../../data/ui/avisos/Aviso'
+import { useToast } from '../../data/ui/avisos/toasts'
+import { CampoData } from '../../data/ui/formulario/CampoData'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
+import { GradeDoFormulario, LARGURA_ESTREITA } from '../../data/ui/formulario/secoes'
+import { pedirTexto } from '../../data/ui/janelas/perguntas'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { useAuth } from '../../shell/inicio/contexto'
+import type { Ferias } from '../tipos'
+import {
+  type AquisitivoComSaldo,
+  conferenciaDasFerias,
+  inicioSugeridoDasFerias,
+  montarFerias,
+  type PedidoDeFerias,
+  periodoAquisitivoComSaldo,
+} from './lancamento'
+
+interface PropsDoFormulario {
+  funcionario: Funcionario
+  registrosDaPessoa: readonly Ferias[]
+  datasDeFalta: readonly Dia[]
+  hoje: Dia
+  feriadosExtras?: readonly string[]
+  aoSalvar: () => void
+  aoCancelar: () => void
+}
+
+const numero = (texto: string): number => Number(texto.replace(/\D/g, '').slice(0, 2))
+
+function Aquisitivo({ periodo, direito, faltas, saldo, completo }: AquisitivoComSaldo) {
+  return (
+    <Aviso gravidade={completo ? 'info' : 'atencao'}>
+      Período aquisitivo de <b>{diaBr(periodo.inicioISO)}</b> a <b>{diaBr(periodo.fimISO)}</b>: saldo de{' '}
+      {pluralizar(saldo, 'dia', 'dias')} de {direito}
+      {faltas > 0 && ` (${pluralizar(faltas, 'falta', 'faltas')} no período)`}.{' '}
+      {completo
+        ? `Conceder até ${diaBr(periodo.concessivoAteISO)}, para não pagar em dobro.`
+        : 'O ano ainda não se completou: antes disso, só férias coletivas (CLT, art. 140).'}
+    </Aviso>
+  )
+}
+
+export function FormularioDeLancamentoDeFerias({
+  funcionario,
+  registrosDaPessoa,
+  datasDeFalta,
+  hoje,
+  feriadosExtras = [],
+  aoSalvar,
+  aoCancelar,
+}: PropsDoFormulario) {
+  const notify = useToast()
+  const { user, profile } = useAuth()
+  const aquisitivo = periodoAquisitivoComSaldo(funcionario.admissao, registrosDaPessoa, hoje, datasDeFalta)
+  const [pedido, setPedido] = useState<PedidoDeFerias>(() => ({
+    inicio: inicioSugeridoDasFerias(hoje, feriadosExtras),
+    dias: aquisitivo?.saldo || 30,
+    abono: 0,
+    adiantar13: false,
+  }))
+  const [tentou, setTentou] = useState(false)
+  const [salvando, setSalvando] = useState(false)
+  const mudar = (parte: Partial<PedidoDeFerias>) => setPedido(atual => ({ ...atual, ...parte }))
+
+  const conferencia = conferenciaDasFerias({
+    ficha: funcionario,
+    pedido,
+    aquisitivo,
+    registrosDaPessoa,
+    hoje,
+    feriadosExtras,
+  })
+  const { travaArt134, erros, fimISO, pagarAteISO, retroativo } = conferencia
+  // A trava da lei é sempre o último dos erros, e a única que se pode liberar aqui.
+  const erroDaLei = travaArt134 && !travaArt134.liberada ? erros.at(-1) : undefined
+  const erro = tentou ? erros[0] : erroDaLei
+
+  async function liberar() {
+    const motivo = await pedirTexto({
+      titulo: 'Começar as férias neste dia mesmo assim?',
+      mensagem: `A lei não deixa as férias começarem nos dois dias antes de feriado ou repouso: ${travaArt134?.motivo}.`,
+      rotulo: 'Motivo',
+      ajuda: 'Fica guardado no registro das férias.',
+      minimo: 10,
+      maximo: 500,
+      confirmar: 'Liberar este dia',
+    })
+    if (motivo && user)
+      mudar({
+        liberacaoArt134: {
+          motivo: motivo.trim(),
+          porUid: user.uid,
+          ...(profile?.nome && { porNome: profile.nome }),
+          em: agoraEmISO(),
+        },
+      })
+  }
+
+  async function salvar() {
+    setTentou(true)
+    if (!aquisitivo || erros.length) return
+    setSalvando(true)
+    try {
+      await addItem('ferias', montarFerias({ funcionario, pedido, aquisitivo, conferencia }))
+      notify(
+        retroativo
+          ? `Férias lançadas desde ${diaBr(pedido.inicio)}. Os dias saem da escala e deixam de contar como falta em instantes.`
+          : `Férias lançadas. Pague até ${diaBr(pagarAteISO)} — a lei exige 2 dias de antecedência.`,
+      )
+      aoSalvar()
+    } catch (erro) {
+      notify(`Não consegui lançar as férias: ${(erro as Error).message || 'erro desconhecido'}.`, 'error')
+    } finally {
+      setSalvando(false)
+    }
+  }
+
+  return (
+    <form
+      className="flex flex-col gap-4"
+      onSubmit={evento => {
+        evento.preventDefault()
+        void salvar()
+      }}
+    >
+      {aquisitivo && <Aquisitivo {...aquisitivo} />}
+      <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+        <CampoForm label="Primeiro dia" required>
+          <CampoData value={pedido.inicio} onChange={inicio => mudar({ inicio, liberacaoArt134: undefined })} />
+        </CampoForm>
+        <CampoForm label="Dias de descanso" required hint={fimISO && `até ${diaBr(fimISO)}`}>
+          <CampoTexto
+            inputMode="numeric"
+            value={pedido.dias || ''}
+            onChange={({ target }) => mudar({ dias: numero(target.value) })}
+          />
+        </CampoForm>
+        <CampoForm label="Dias vendidos" hint="abono pecuniário">
+          <CampoTexto
+            inputMode="numeric"
+            placeholder="0"
+            value={pedido.abono || ''}
+            onChange={({ target }) => mudar({ abono: numero(target.value) })}
+          />
+        </CampoForm>
+        <CampoForm label="Ciência do aviso" hint="se já assinou">
+          <CampoData value={pedido.comunicadoEm} onChange={comunicadoEm => mudar({ comunicadoEm })} />
+        </CampoForm>
+      </GradeDoFormulario>
+      <LinhaDeMarcar checked={pedido.adiantar13} onChange={adiantar13 => mudar({ adiantar13 })}>
+        Adiantar a 1ª parcela do 13º
+      </LinhaDeMarcar>
+      {travaArt134?.liberada && (
+        <Aviso gravidade="info">
+          {travaArt134.motivo}. Liberado: “{pedido.liberacaoArt134?.motivo}”.
+        </Aviso>
+      )}
+      {erro && (
+        <Aviso
+          gravidade="impede"
+          papel="alert"
+          acoes={
+            erro === erroDaLei && (
+              <Botao variante="escritorio" onClick={() => void liberar()}>
+                Liberar com motivo
+              </Botao>
+            )
+          }
+        >
+          {erro}
+        </Aviso>
+      )}
+      <div className="flex flex-wrap justify-end gap-2">
+        <Botao variante="secundario" onClick={aoCancelar}>
+          Cancelar
+        </Botao>
+        <Botao type="submit" disabled={salvando}>
+          {salvando ? 'Lançando…' : 'Lançar férias'}
+        </Botao>
+      </div>
+    </form>
+  )
+}

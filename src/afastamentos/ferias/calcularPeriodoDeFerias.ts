@@ -1,0 +1,112 @@
+import type { Funcionario } from '../../cadastro/tipos'
+import { type Dia, diasEntre, ehDiaIso } from '../../data/calendario/dias'
+import { remuneracaoContratual } from '../../folha/adicionaisDeRisco'
+import { datasDasFerias } from '../../folha/ferias/periodos'
+import {
+  type DescontoNasFerias,
+  memoriaDosValoresCongelados,
+  type ReciboDeFerias,
+  reciboDeFerias,
+} from '../../folha/ferias/recibo'
+import type { ParametrosDoDp } from '../../folha/parametros'
+import type { Ferias } from '../tipos'
+import type { DadosDoReciboDeFerias } from './papelDoRecibo'
+
+export interface ContaDoPeriodo {
+  recibo: ReciboDeFerias
+  remuneracaoBaseCentavos: number
+  mediaVariaveisCentavos: number
+}
+
+interface PeriodoAPagar {
+  ferias: Ferias
+  ficha: Funcionario
+  parametros: Pick<ParametrosDoDp, 'cargos' | 'risco'>
+  /** Os descontos dos meses que as férias deixam sem salário. */
+  descontos?: readonly DescontoNasFerias[]
+  pagamento?: Dia
+}
+
+/** Os dias de descanso que passam do prazo de concessão: esses se pagam em dobro. */
+function diasForaDoPrazo({ inicio, diasGozados, concessivoAte }: Ferias): number {
+  const { fimISO } = datasDasFerias(inicio, diasGozados)
+  if (!ehDiaIso(concessivoAte) || !fimISO) return 0
+  return Math.max(0, Math.min(diasGozados, diasEntre(concessivoAte, fimISO) ?? 0))
+}
+
+/** O recibo de um período com o salário de hoje. A média das verbas variáveis entra com os meses fechados da folha. */
+export function calcularPeriodoDeFerias({
+  ferias,
+  ficha,
+  parametros,
+  descontos = [],
+  pagamento,
+}: PeriodoAPagar): ContaDoPeriodo {
+  const remuneracaoBaseCentavos = remuneracaoContratual(ficha, parametros, ferias.inicio).centavos
+  const mediaVariaveisCentavos = 0
+  const recibo = reciboDeFerias({
+    remuneracaoBaseCentavos,
+    mediaVariaveisCentavos,
+    diasGozados: ferias.diasGozados,
+    diasAbono: ferias.diasAbono,
+    diasEmDobro: diasForaDoPrazo(ferias),
+    adiantar13: ferias.adiantar13,
+    inicioISO: ferias.inicio,
+    pagamentoISO: pagamento,
+    dependentesIrrf: ficha.dependentesIrrf ?? 0,
+    descontos,
+  })
+  const semSalario = recibo.valido && !remuneracaoBaseCentavos
+  return {
+    recibo: semSalario ? { ...recibo, valido: false, motivo: 'a ficha não tem salário' } : recibo,
+    remuneracaoBaseCentavos,
+    mediaVariaveisCentavos,
+  }
+}
+
+export const INCOMPLETO = 'dados incompletos'
+
+/** O que o papel do recibo imprime: o que foi pago, ou o que se pagaria hoje. */
+export function dadosDoRecibo(
+  pedido: PeriodoAPagar & { empresa: { nome?: string; cnpj?: string } | null },
+): DadosDoReciboDeFerias | { erro: string } {
+  const { ferias, ficha, empresa } = pedido
+  const { inicio, diasGozados, diasAbono, aquisitivoDe, aquisitivoAte, valores, pagoEm } = ferias
+  const datas = datasDasFerias(inicio, diasGozados)
+  const fim = ferias.fim || datas.fimISO
+  const comum = {
+    func: ficha,
+    empresa,
+    inicio,
+    fim,
+    retorno: datas.retornoISO,
+    diasGozados,
+    diasAbono,
+    aquisitivoDe,
+    aquisitivoAte,
+  }
+  if (ferias.status === 'Paga' && valores)
+    return {
+      ...comum,
+      ...valores,
+      pagarAte: pagoEm || datas.pagarAteISO,
+      pago: true,
+      proventos: memoriaDosValoresCongelados(valores, diasGozados, diasAbono),
+    }
+  const { recibo, ...base } = calcularPeriodoDeFerias(pedido)
+  if (!recibo.valido) return { erro: `Não dá para montar o recibo: ${recibo.motivo ?? INCOMPLETO}.` }
+  const { calculo, inssCentavos, irrfCentavos, liquidoCentavos, porCompetencia, descontos } = recibo
+  return {
+    ...comum,
+    ...base,
+    pagarAte: recibo.pagarAteISO,
+    pago: false,
+    proventos: calculo.memoria,
+    brutoCentavos: calculo.brutoCentavos,
+    inssCentavos,
+    irrfCentavos,
+    liquidoCentavos,
+    porCompetencia,
+    descontos,
+  }
+}

@@ -1,0 +1,25 @@
+import { diaBr } from '../../data/calendario/textos'
+import { updateItem } from '../../data/gravacao/itens'
+import { pluralizar } from '../../data/texto/basico'
+import { pedirConfirmacao } from '../../data/ui/janelas/perguntas'
+import { CANCELADA, datasDasFerias } from '../../folha/ferias/periodos'
+import type { Ferias } from '../tipos'
+
+/** Pergunta e cancela. Falso quando a pessoa desistiu; uma falha sobe para quem chamou. */
+export async function cancelarFerias(ferias: Ferias, nome: string): Promise<boolean> {
+  const { retornoISO, fimISO } = datasDasFerias(ferias.inicio, ferias.diasGozados)
+  const sim = await pedirConfirmacao({
+    titulo: `Cancelar as férias de ${nome}?`,
+    tom: 'perigo',
+    mensagem: 'As férias passam a "Cancelada" e os dias voltam para a escala da pessoa.',
+    detalhes: [
+      { rotulo: 'Período', valor: `${diaBr(ferias.inicio)} a ${diaBr(ferias.fim || fimISO)}` },
+      ...(ferias.diasGozados > 0 ? [{ rotulo: 'Dias', valor: pluralizar(ferias.diasGozados, 'dia', 'dias') }] : []),
+      ...(retornoISO ? [{ rotulo: 'Retorno previsto', valor: diaBr(retornoISO) }] : []),
+    ],
+    confirmar: 'Cancelar as férias',
+    cancelar: 'Manter as férias',
+  })
+  if (sim) await updateItem('ferias', ferias.id, { status: CANCELADA })
+  return sim
+}

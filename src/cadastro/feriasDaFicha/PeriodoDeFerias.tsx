@@ -1,0 +1,121 @@
+import { Printer, Send } from 'lucide-react'
+import { type PrazoDoAvisoDeFerias, prazoDoAvisoDeFerias } from '../../afastamentos/ferias/avisoDeFerias'
+import type { Ferias } from '../../afastamentos/tipos'
+import type { Dia } from '../../data/calendario/dias'
+import { diaBr } from '../../data/calendario/textos'
+import { pluralizar } from '../../data/texto/basico'
+import { formatarCentavos } from '../../data/texto/dinheiro'
+import { Aviso } from '../../data/ui/avisos/Aviso'
+import type { Gravidade } from '../../data/ui/avisos/gravidade'
+import { Selo, type Tom } from '../../data/ui/avisos/Selo'
+import { CampoData } from '../../data/ui/formulario/CampoData'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { CANCELADA, datasDasFerias } from '../../folha/ferias/periodos'
+import type { AcoesDasFerias } from './useFeriasDaFicha'
+
+const TOM_DA_SITUACAO: Record<Ferias['status'], Tom> = { Programada: 'info', Paga: 'ok', Cancelada: 'neutro' }
+
+const GRAVIDADE_DO_AVISO: Partial<Record<PrazoDoAvisoDeFerias['situacao'], Gravidade>> = {
+  atrasado: 'impede',
+  'a-comunicar': 'atencao',
+}
+
+interface PropsDoPeriodo {
+  ferias: Ferias
+  hoje: Dia
+  podeMudar: boolean
+  acoes: AcoesDasFerias
+}
+
+function CaixaDoAviso({ ferias, hoje, podeMudar, acoes }: PropsDoPeriodo) {
+  const prazo = prazoDoAvisoDeFerias({ ...ferias, hoje })
+  if (!prazo) return null
+  const { publicarAviso } = acoes
+  return (
+    <Aviso gravidade={GRAVIDADE_DO_AVISO[prazo.situacao] ?? 'info'}>
+      <p className="font-medium">{prazo.oQue}</p>
+      <div className="mt-2 flex flex-wrap items-center gap-x-3 gap-y-2">
+        <Botao
+          variante="escritorio"
+          icone={<Printer aria-hidden size={14} />}
+          onClick={() => acoes.imprimirAviso(ferias)}
+        >
+          Imprimir aviso
+        </Botao>
+        {publicarAviso && podeMudar && (
+          <Botao
+            variante="escritorio"
+            icone={<Send aria-hidden size={14} />}
+            onClick={() => void publicarAviso(ferias)}
+          >
+            Publicar aviso no portal
+          </Botao>
+        )}
+        <fieldset disabled={!podeMudar} className="flex items-center gap-2">
+          <label htmlFor={`ciencia-${ferias.id}`}>ciência em</label>
+          <CampoData
+            id={`ciencia-${ferias.id}`}
+            className="w-40"
+            value={ferias.comunicadoEm}
+            onChange={dia => void acoes.registrarCiencia(ferias, dia)}
+          />
+        </fieldset>
+      </div>
+    </Aviso>
+  )
+}
+
+export function PeriodoDeFerias(props: PropsDoPeriodo) {
+  const { ferias, podeMudar, acoes } = props
+  const { inicio, diasGozados, diasAbono, status, aquisitivoDe, aquisitivoAte, pagoEm, valores } = ferias
+  const { fimISO, retornoISO, pagarAteISO } = datasDasFerias(inicio, diasGozados)
+  const cancelada = status === CANCELADA
+  const detalhes = [
+    pluralizar(diasGozados, 'dia', 'dias'),
+    diasAbono > 0 && `${pluralizar(diasAbono, 'vendido', 'vendidos')}`,
+    !cancelada && `volta em ${diaBr(retornoISO)}`,
+    aquisitivoDe && `aquisitivo de ${diaBr(aquisitivoDe)} a ${diaBr(aquisitivoAte)}`,
+  ]
+  return (
+    <li className="flex flex-col gap-3 py-4 first:pt-0 last:pb-0">
+      <div className="flex flex-wrap items-start justify-between gap-x-4 gap-y-2">
+        <div className="min-w-0">
+          <p className="flex flex-wrap items-center gap-2 font-medium text-slate-900 tabular-nums">
+            {diaBr(inicio)} a {diaBr(ferias.fim || fimISO)}
+            <Selo tom={TOM_DA_SITUACAO[status]}>{status}</Selo>
+          </p>
+          <p className="mt-0.5 text-sm text-slate-600 tabular-nums">{detalhes.filter(Boolean).join(' · ')}</p>
+          {!cancelada && (
+            <p className="mt-0.5 text-sm text-slate-600 tabular-nums">
+              {status === 'Paga'
+                ? `Paga em ${diaBr(pagoEm)}${valores ? `: ${formatarCentavos(valores.liquidoCentavos)} líquidos` : ''}`
+                : `Pagar até ${diaBr(pagarAteISO)}`}
+            </p>
+          )}
+        </div>
+        {!cancelada && (
+          <div className="flex flex-wrap items-center gap-2">
+            <Botao
+              variante="escritorio"
+              icone={<Printer aria-hidden size={14} />}
+              onClick={() => acoes.imprimirRecibo(ferias)}
+            >
+              {status === 'Paga' ? 'Recibo' : 'Prévia do recibo'}
+            </Botao>
+            {status !== 'Paga' && podeMudar && (
+              <>
+                <Botao variante="escritorio" onClick={() => void acoes.marcarPaga(ferias)}>
+                  Marcar como paga
+                </Botao>
+                <Botao variante="escritorio" onClick={() => void acoes.cancelar(ferias)}>
+                  Cancelar
+                </Botao>
+              </>
+            )}
+          </div>
+        )}
+      </div>
+      {!cancelada && <CaixaDoAviso {...props} />}
+    </li>
+  )
+}

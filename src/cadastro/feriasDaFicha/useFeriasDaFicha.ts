@@ -1,0 +1,151 @@
+import { onde } from '../../../nuvem/cliente/banco'
+import { calcularPeriodoDeFerias, dadosDoRecibo, INCOMPLETO } from '../../afastamentos/ferias/calcularPeriodoDeFerias'
+import { cancelarFerias } from '../../afastamentos/ferias/cancelarFerias'
+import { papelDoReciboDeFerias } from '../../afastamentos/ferias/papelDoRecibo'
+import type { Ferias } from '../../afastamentos/tipos'
+import { hoje } from '../../data/calendario/fuso'
+import { updateItem } from '../../data/gravacao/itens'
+import { useCollection, useDoc } from '../../data/leituras/ganchos'
+import { semColecao } from '../../data/leituras/referencias'
+import { abrirPapel } from '../../data/papel/abrir'
+import type { MarcaDoPapel } from '../../data/papel/layouts'
+import { formatarCentavos } from '../../data/texto/dinheiro'
+import { useToast } from '../../data/ui/avisos/toasts'
+import { pedirConfirmacao } from '../../data/ui/janelas/perguntas'
+import { papelAvisoDeFerias } from '../../documentos/papelAvisoDeFerias'
+import { datasDasFerias } from '../../folha/ferias/periodos'
+import { valoresCongeladosDasFerias } from '../../folha/ferias/recibo'
+import { publicarNoPortal } from '../../portal/publicarNoPortal'
+import { mensagemDeErro } from '../../shell/erros/frases'
+import { useIdentidadeVisual } from '../../shell/identidade/useIdentidadeVisual'
+import { useAuth } from '../../shell/inicio/contexto'
+import type { FichaAberta } from '../ficha/contrato'
+import type { Funcionario } from '../tipos'
+
+export function useFeriasDaPessoa(funcionarioId: string | null) {
+  const { data, loading, error } = useCollection<Ferias>(
+    funcionarioId ? 'ferias' : semColecao,
+    onde('funcionarioId', '==', funcionarioId ?? ''),
+  )
+  return { registros: [...data].sort((a, b) => b.inicio.localeCompare(a.inicio)), loading, error }
+}
+
+export interface AcoesDasFerias {
+  marcarPaga: (ferias: Ferias) => Promise<void>
+  imprimirRecibo: (ferias: Ferias) => void
+  imprimirAviso: (ferias: Ferias) => void
+  /** Nula quando a pessoa não usa o portal. */
+  publicarAviso: ((ferias: Ferias) => Promise<void>) | null
+  registrarCiencia: (ferias: Ferias, dia: string) => Promise<void>
+  cancelar: (ferias: Ferias) => Promise<void>
+}
+
+/** O que se faz com cada período das férias de quem está na ficha aberta. */
+export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: Funcionario): AcoesDasFerias {
+  const notify = useToast()
+  const { user } = useAuth()
+  const identidade = useIdentidadeVisual()
+  const { data: noPortal } = useDoc<{ id: string; ativo?: boolean }>('portal_pessoas', ficha.id)
+  const empresa = empresas.find(({ id }) => id === ficha.empresaId) ?? null
+  const logoDataUrl = empresa?.logoDataUrl || identidade.logoDataUrl
+  const marca: MarcaDoPapel = {
+    empresa: empresa?.nome || identidade.nomeExibicao,
+    cor: identidade.corPrimaria,
+    logoDataUrl,
+  }
+  const mostrar = (html: string, oQue: string) => {
+    const problema = abrirPapel(html, oQue)
+    if (problema) notify(problema, 'error')
+  }
+  const avisoEmPapel = (ferias: Ferias) => {
+    const { fimISO, pagarAteISO } = datasDasFerias(ferias.inicio, ferias.diasGozados)
+    return papelAvisoDeFerias({ ...ferias, func: ficha, fim: ferias.fim || fimISO, pagarAteISO, empresa }, marca)
+  }
+
+  async function marcarPaga(ferias: Ferias) {
+    const pagamento = hoje()
+    const { recibo, remuneracaoBaseCentavos, mediaVariaveisCentavos } = calcularPeriodoDeFerias({
+      ferias,
+      ficha,
+      parametros,
+      pagamento,
+    })
+    if (!recibo.valido)
+      return notify(`Não registrei o pagamento: ${recibo.motivo ?? INCOMPLETO}. Corrija o período.`, 'error')
+    const sim = await pedirConfirmacao({
+      titulo: 'Registrar o pagamento destas férias?',
+      mensagem: 'Os valores ficam congelados: daqui em diante o recibo sai sempre com eles, ainda que o salário mude.',
+      detalhes: [
+        { rotulo: 'Bruto', valor: formatarCentavos(recibo.calculo.brutoCentavos) },
+        { rotulo: 'INSS', valor: formatarCentavos(recibo.inssCentavos) },
+        { rotulo: 'IRRF', valor: formatarCentavos(recibo.irrfCentavos) },
+        { rotulo: 'Líquido', valor: formatarCentavos(recibo.liquidoCentavos) },
+      ],
+      ...(!mediaVariaveisCentavos && {
+        aviso:
+          'Esta conta não tem média de horas extras nem de adicional noturno. Confira antes se a pessoa os recebeu.',
+      }),
+      confirmar: 'Registrar o pagamento',
+    })
+    if (!sim) return
+    try {
+      await updateItem('ferias', ferias.id, {
+        status: 'Paga',
+        pagoEm: pagamento,
+        valores: valoresCongeladosDasFerias(recibo, remuneracaoBaseCentavos, mediaVariaveisCentavos),
+      })
+      notify(
+        'Férias marcadas como pagas — os valores ficaram congelados no recibo, e a conta dele no Contas a Pagar recebe a baixa sozinha.',
+      )
+    } catch {
+      notify('Não consegui registrar o pagamento.', 'error')
+    }
+  }
+
+  function imprimirRecibo(ferias: Ferias) {
+    const dados = dadosDoRecibo({ ferias, ficha, parametros, empresa })
+    if ('erro' in dados) notify(dados.erro, 'error')
+    else mostrar(papelDoReciboDeFerias(dados, marca), 'o recibo')
+  }
+
+  async function publicarAviso(ferias: Ferias) {
+    try {
+      const feito = await publicarNoPortal({
+        funcionarioId: ficha.id,
+        empresaId: ficha.empresaId ?? '',
+        tipo: 'aviso_ferias',
+        referencia: ferias.inicio,
+        titulo: 'Aviso de férias',
+        html: avisoEmPapel(ferias),
+        logoDataUrl,
+        publicadoPor: user?.uid ?? '',
+      })
+      notify(feito === 'publicado' ? 'Aviso publicado no portal.' : 'Este aviso já está no portal.')
+    } catch (erro) {
+      notify(mensagemDeErro(erro, 'publicar o aviso no portal'), 'error')
+    }
+  }
+
+  return {
+    marcarPaga,
+    imprimirRecibo,
+    imprimirAviso: ferias => mostrar(avisoEmPapel(ferias), 'o aviso'),
+    publicarAviso: noPortal?.ativo === true ? publicarAviso : null,
+    async registrarCiencia(ferias, comunicadoEm) {
+      if (comunicadoEm === (ferias.comunicadoEm ?? '')) return
+      try {
+        await updateItem('ferias', ferias.id, { comunicadoEm })
+      } catch (erro) {
+        notify(mensagemDeErro(erro, 'registrar a ciência'), 'error')
+      }
+    },
+    async cancelar(ferias) {
+      try {
+        if (await cancelarFerias(ferias, ficha.nome))
+          notify('Férias canceladas. Os dias voltam para a escala em instantes.')
+      } catch (erro) {
+        notify(`Não consegui cancelar: ${(erro as Error).message || 'erro desconhecido'}.`, 'error')
+      }
+    },
+  }
+}

@@ -1,0 +1,85 @@
+import type { Instante } from '../../nuvem/comum/valores'
+
+export const COLECAO_DOCUMENTOS_PUBLICADOS = 'documentos_publicados'
+/** As respostas dos documentos que foram publicados de novo com outro conteúdo. */
+export const COLECAO_RESPOSTAS_ANTERIORES = 'portal_respostas_anteriores'
+
+export const MAXIMO_DO_HTML_PUBLICADO = 900_000
+
+/** No lugar da logo no HTML guardado: ela é a mesma em milhares de documentos. */
+export const MARCADOR_DO_LOGO = 'tarvo-logo-da-empresa:'
+
+export type TipoDePublicacao = 'espelho' | 'aviso_ferias' | 'recibo_ferias'
+
+/** A resposta do colaborador a um documento. */
+export interface CienciaDoDocumento {
+  resposta?: 'concordo' | 'ressalva' | 'discordo'
+  ressalva?: string
+  em: string
+}
+
+export interface DocumentoAPublicar {
+  id: string
+  funcionarioId: string
+  empresaId: string
+  tipo: TipoDePublicacao
+  referencia: string
+  titulo: string
+  html: string
+  hash: string
+}
+
+/** Coleção `documentos_publicados`: um papel que o colaborador abre e responde no portal. */
+export interface DocumentoPublicado extends Omit<DocumentoAPublicar, 'id'> {
+  publicadoEm: Instante | unknown
+  publicadoPor: string
+  ciencia: CienciaDoDocumento | null
+  abertoEm: string | null
+}
+
+export const idDoDocumentoPublicado = (tipo: TipoDePublicacao, ...partes: [string, string, string]): string =>
+  [tipo, ...partes.map(parte => parte.replace(/[^A-Za-z0-9-]/g, ''))].join('_')
+
+export const marcarLogoDaEmpresa = (html: string, logo: string | null | undefined): string =>
+  logo ? html.replaceAll(logo, MARCADOR_DO_LOGO) : html
+
+export async function sha256Hex(texto: string): Promise<string> {
+  const resumo = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(texto))
+  return Array.from(new Uint8Array(resumo), byte => byte.toString(16).padStart(2, '0')).join('')
+}
+
+type Guardado = Pick<DocumentoPublicado, 'hash' | 'ciencia'>
+
+export interface PlanoDaPublicacao {
+  publicar: DocumentoAPublicar[]
+  iguais: number
+  mudaram: number
+  comRespostaPerdida: number
+  /** De quem é cada documento grande demais. */
+  grandes: string[]
+}
+
+/** O que precisa mesmo ser gravado: o que não mudou continua com a resposta que tem. */
+export function planejarPublicacao(
+  documentos: readonly DocumentoAPublicar[],
+  guardados: ReadonlyMap<string, Guardado>,
+): PlanoDaPublicacao {
+  const plano: PlanoDaPublicacao = { publicar: [], iguais: 0, mudaram: 0, comRespostaPerdida: 0, grandes: [] }
+  for (const documento of documentos) {
+    const guardado = guardados.get(documento.id)
+    if (new Blob([documento.html]).size > MAXIMO_DO_HTML_PUBLICADO) plano.grandes.push(documento.funcionarioId)
+    else if (guardado?.hash === documento.hash) plano.iguais++
+    else {
+      if (guardado) plano.mudaram++
+      if (guardado?.ciencia) plano.comRespostaPerdida++
+      plano.publicar.push(documento)
+    }
+  }
+  return plano
+}
+
+export const montarDocumentoPublicado = (
+  { id: _, ...documento }: DocumentoAPublicar,
+  publicadoPor: string,
+  publicadoEm: unknown,
+): DocumentoPublicado => ({ ...documento, publicadoEm, publicadoPor, ciencia: null, abertoEm: null })

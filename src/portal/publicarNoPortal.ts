@@ -1,0 +1,60 @@
+import { horaDoServidor } from '../../nuvem/cliente/banco'
+import { lerDocumentoAtual } from '../data/gravacao/leituraAnterior'
+import { gravarEmLote } from '../data/gravacao/lote'
+import {
+  COLECAO_DOCUMENTOS_PUBLICADOS,
+  COLECAO_RESPOSTAS_ANTERIORES,
+  type DocumentoAPublicar,
+  type DocumentoPublicado,
+  idDoDocumentoPublicado,
+  marcarLogoDaEmpresa,
+  montarDocumentoPublicado,
+  planejarPublicacao,
+  sha256Hex,
+} from './documentos'
+
+interface PapelParaOPortal extends Omit<DocumentoAPublicar, 'id' | 'hash'> {
+  logoDataUrl?: string | null
+  publicadoPor: string
+}
+
+export type Publicacao = 'publicado' | 'igual'
+
+const semHtml = ({ html: _, ...resposta }: DocumentoPublicado) => resposta
+
+/** Põe um papel no portal da pessoa. A resposta que o papel de antes tinha fica guardada à parte. */
+export async function publicarNoPortal({ logoDataUrl, publicadoPor, ...papel }: PapelParaOPortal): Promise<Publicacao> {
+  const html = marcarLogoDaEmpresa(papel.html, logoDataUrl)
+  const documento: DocumentoAPublicar = {
+    ...papel,
+    html,
+    hash: await sha256Hex(html),
+    id: idDoDocumentoPublicado(papel.tipo, papel.empresaId, papel.referencia, papel.funcionarioId),
+  }
+  const guardado = (await lerDocumentoAtual(COLECAO_DOCUMENTOS_PUBLICADOS, documento.id)) as DocumentoPublicado | null
+  const plano = planejarPublicacao([documento], new Map(guardado ? [[documento.id, guardado]] : []))
+  if (plano.grandes.length) throw new Error('O papel ficou grande demais para o portal. Use uma logo menor.')
+  if (!plano.publicar.length) return 'igual'
+  await gravarEmLote([
+    {
+      name: COLECAO_DOCUMENTOS_PUBLICADOS,
+      id: documento.id,
+      data: montarDocumentoPublicado(documento, publicadoPor, horaDoServidor()),
+      substituir: true,
+      criar: true,
+      semLog: true,
+    },
+    ...(guardado?.ciencia
+      ? [
+          {
+            name: COLECAO_RESPOSTAS_ANTERIORES,
+            id: `${documento.id}_${guardado.hash.slice(0, 12)}`,
+            data: { ...semHtml(guardado), documentoId: documento.id },
+            criar: true,
+            semLog: true,
+          },
+        ]
+      : []),
+  ])
+  return 'publicado'
+}
