@@ -16,6 +16,9 @@ import { Pagina } from '../../data/ui/pagina/Pagina'
 import { Vazio } from '../../data/ui/pagina/Vazio'
 import { mensagemDeErro } from '../../shell/erros/frases'
 import { useParametrosDaUrl } from '../../shell/inicio/navegar'
+import { FilhosDaFicha } from '../familia/FilhosDaFicha'
+import { GarantiasDaFicha } from '../familia/GarantiasDaFicha'
+import { FeriasDaFicha } from '../feriasDaFicha/FeriasDaFicha'
 import { tempoDeCasa } from '../lista/tempoDeCasa'
 import { dataDaSaida, estaDesligada, situacaoNaData } from '../situacaoDaPessoa'
 import { AbaContrato } from './AbaContrato'
@@ -47,7 +50,7 @@ interface Aba {
 
 const ABAS: readonly Aba[] = [
   { chave: 'identificacao', titulo: 'Identificação', partes: [AbaIdentificacao], noQuadro: true },
-  { chave: 'pessoais', titulo: 'Dados pessoais', partes: [AbaPessoais] },
+  { chave: 'pessoais', titulo: 'Dados pessoais', partes: [AbaPessoais, FilhosDaFicha, GarantiasDaFicha] },
   { chave: 'endereco', titulo: 'Endereço', partes: [AbaEndereco] },
   {
     chave: 'contrato',
@@ -57,7 +60,7 @@ const ABAS: readonly Aba[] = [
   },
   { chave: 'documentos', titulo: 'Documentos', partes: [] },
   { chave: 'beneficios', titulo: 'Benefícios', partes: [] },
-  { chave: 'ferias', titulo: 'Férias', partes: [] },
+  { chave: 'ferias', titulo: 'Férias', partes: [FeriasDaFicha] },
   { chave: 'frequencia', titulo: 'Frequência', partes: [] },
   { chave: 'rescisao', titulo: 'Saída', partes: [AbaSaida] },
   { chave: 'historico', titulo: 'Histórico', partes: [], noQuadro: true },
