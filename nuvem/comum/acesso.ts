@@ -8,6 +8,18 @@ export interface MudancaDeDocumento {
   depois: DadosCrus | null
 }
 
+/** Em nome de quem se grava; sem ele, foi uma rotina do servidor. */
+export interface AutorDaGravacao {
+  uid: string
+  nome: string
+}
+
+export interface HistoricoDeColecao {
+  colecao: string
+  /** O que guardar desta mudança; nulo quando ela não conta nada. */
+  contar: (mudanca: MudancaDeDocumento, autor: AutorDaGravacao | null, agora: number) => DadosCrus | null
+}
+
 /**
  * O que cada sala declara de cada coleção sua, em `acesso.ts`. A página lê a mesma tabela para nem perguntar o que
  * seria recusado; quem decide é o servidor. Coleção que não está na tabela não se lê nem se grava.
@@ -26,6 +38,8 @@ export interface RegraDaColecao<Ator> {
   soServidor?: readonly string[]
   /** Esta coleção repete outra, só com estes campos; muda na mesma gravação que ela, e ninguém mais a grava. */
   copiaDe?: { colecao: string; campos: readonly string[] }
+  /** Esta coleção conta cada mudança de outra, na mesma gravação; ninguém mais a grava. */
+  historicoDe?: HistoricoDeColecao
   /**
    * Sequências de campos por onde se procura em coleções grandes: primeiro os comparados com "==", depois o da faixa
    * ou da ordem. "participantes[]" procura dentro da lista (array-contains).

@@ -85,6 +85,7 @@ export class Acesso {
       const pronta = await this.guardandoOcultos(quem, gravacao)
       try {
         return await this.armazem.gravar(pronta, {
+          autor: quem.ator,
           conferir: commits => {
             for (const { ambiente, mudancas } of commits)
               for (const mudanca of mudancas) this.conferirMudanca(quem, ambiente, mudanca)

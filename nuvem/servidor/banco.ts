@@ -1,7 +1,8 @@
+import type { AutorDaGravacao } from '../comum/acesso'
 import { colecaoDoDocumento, idDoCaminho, novoId } from '../comum/caminhos'
 import { CAMPO_ID, type ConsultaCrua } from '../comum/consulta'
 import { ErroDaNuvem } from '../comum/erros'
-import type { Escrita, Leitura } from '../comum/escrita'
+import type { Escrita, Gravacao, Leitura } from '../comum/escrita'
 import { codificar, type DadosCrus, decodificar } from '../comum/valores'
 import type { Armazem, DocumentoGuardado, ResultadoDaGravacao } from './armazem/porta'
 
@@ -52,7 +53,13 @@ export class Transacao extends Lote {
 
 /** O banco como o código do servidor o usa: sem regras de acesso, com os instantes já decodificados. */
 export class Banco {
-  constructor(private readonly armazem: Armazem) {}
+  constructor(
+    private readonly armazem: Armazem,
+    private readonly autor?: AutorDaGravacao,
+  ) {}
+
+  /** O mesmo banco; o que se gravar por ele fica no histórico como feito por esta pessoa. */
+  emNomeDe = ({ uid, nome }: AutorDaGravacao): Banco => new Banco(this.armazem, { uid, nome })
 
   async ler<T>(caminho: string): Promise<Registro<T> | null> {
     const [doc] = (await this.armazem.consultar(consultaDoDocumento(caminho))).docs
@@ -85,9 +92,12 @@ export class Banco {
 
   lote = (): Lote => new Lote()
 
+  private gravarComo = (gravacao: Gravacao): Promise<ResultadoDaGravacao> =>
+    this.armazem.gravar(gravacao, this.autor && { autor: this.autor })
+
   async escrever(lote: Lote): Promise<ResultadoDaGravacao> {
     if (!lote.escritas.length) return { seqs: {}, repetida: false }
-    return this.armazem.gravar({ id: novoId(), escritas: lote.escritas })
+    return this.gravarComo({ id: novoId(), escritas: lote.escritas })
   }
 
   gravar = (caminho: string, dados: object) => this.escrever(this.lote().gravar(caminho, dados))
@@ -103,7 +113,7 @@ export class Banco {
       const resultado = await corpo(t)
       if (!t.escritas.length) return resultado
       try {
-        await this.armazem.gravar({ id: novoId(), escritas: t.escritas, leituras: t.leituras })
+        await this.gravarComo({ id: novoId(), escritas: t.escritas, leituras: t.leituras })
         return resultado
       } catch (erro) {
         const mudou = erro instanceof ErroDaNuvem && erro.code === 'aborted'

@@ -9,6 +9,7 @@ import { regrasDeArquivos, tabelaDeAcesso } from '../../src/acesso'
 import { Acesso } from './acesso'
 import type { Ajustes } from './ajustes'
 import { type Copia, comCopias, refazerCopias } from './armazem/copias'
+import { comHistoricos, type Historico } from './armazem/historicos'
 import type { Armazem, IndicesDeclarados } from './armazem/porta'
 import { abrirSqlite } from './armazem/sqlite'
 import { Arquivos } from './arquivos/arquivos'
@@ -60,6 +61,10 @@ function indicesDeclarados(): IndicesDeclarados {
 
 const copias = Object.entries(tabelaDeAcesso).flatMap(([para, { copiaDe }]): Copia[] =>
   copiaDe ? [{ de: copiaDe.colecao, para, campos: copiaDe.campos }] : [],
+)
+
+const historicos = Object.entries(tabelaDeAcesso).flatMap(([para, { historicoDe }]): Historico[] =>
+  historicoDe ? [{ ...historicoDe, para }] : [],
 )
 
 async function abrirArmazem({ memoria, dados, databaseUrl }: Ajustes): Promise<Armazem> {
@@ -129,7 +134,7 @@ export async function abrirServidor(pedidos: Partial<Ajustes> & Pick<Ajustes, 'p
   if (ajustes.dados) mkdirSync(ajustes.dados, { recursive: true, mode: 0o700 })
   const segredos = abrirSegredos(ajustes.memoria ? null : ajustes.dados!)
 
-  const armazem = comCopias(await abrirArmazem(ajustes), copias)
+  const armazem = comCopias(comHistoricos(await abrirArmazem(ajustes), historicos), copias)
   const banco = new Banco(armazem)
   await refazerCopias(banco, copias)
   const equipe = new Equipe(ajustes.equipe)

@@ -5,6 +5,7 @@ import { type Ator, atorPode, leituraDe } from '../shell/permissoes/ator'
 import { type ColecaoConhecida, leColecaoInteira } from '../shell/permissoes/dados'
 import { soAsSuasEmpresas, soDasSuasEmpresas } from '../shell/permissoes/limites'
 import { podeMexerNasEmpresas } from './empresas/direitos'
+import { contarMudancaDaFicha } from './ficha/registroDoHistorico'
 
 const acaoDaMudanca = ({ antes, depois }: MudancaDeDocumento) =>
   antes === null ? 'inserir' : depois === null ? 'excluir' : 'editar'
@@ -59,6 +60,13 @@ export const acesso: TabelaDeAcesso<Ator> = {
     linhas: soDasSuasEmpresas,
     escreve: () => false,
     copiaDe: { colecao: 'funcionarios', campos: CAMPOS_DO_QUADRO },
+  },
+  // Lido só pela função que esconde os salários de quem não os pode ver.
+  funcionarios_historico: {
+    le: () => false,
+    escreve: () => false,
+    historicoDe: { colecao: 'funcionarios', contar: contarMudancaDaFicha },
+    indices: [['fichaId', 'quando']],
   },
   funcionarios_documentos: { ...deQuemMantem('funcionarios_documentos'), indices: [['funcionarioId']] },
   empresas: {

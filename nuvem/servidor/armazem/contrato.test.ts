@@ -7,7 +7,7 @@ import { novoId } from '../../comum/caminhos'
 import { type ConsultaCrua, type DocumentoCru, OPERADORES, responder } from '../../comum/consulta'
 import type { Escrita, Gravacao } from '../../comum/escrita'
 import type { DadosCrus } from '../../comum/valores'
-import type { Armazem, Commit, IndicesDeclarados } from './porta'
+import type { Armazem, Commit, IndicesDeclarados, OpcoesDaGravacao } from './porta'
 import { abrirPostgres } from './postgres'
 import { abrirPostgresDeTeste, type PostgresDeTeste } from './postgresDeTeste'
 import { abrirSqlite } from './sqlite'
@@ -188,6 +188,22 @@ describe.each(Object.keys(BANCOS))('armazém em %s', nome => {
     await armazem.gravar(gravacao([{ op: 'mesclar', caminho: 'contas/a', dados: { total: { $m: 'somar', v: 1 } } }]))
     expect(await armazem.gravar(soma)).toEqual({ seqs: primeira.seqs, repetida: true })
     expect(lidos((await armazem.consultar(tudo('contas'))).docs)[0]?.dados).toEqual({ total: 6 })
+  })
+
+  test('o que acompanha uma gravação entra no mesmo commit, ou não entra com ela', async () => {
+    const diario = 'orgs/junto/diario'
+    const juntar: OpcoesDaGravacao['juntar'] = ([commit]) =>
+      commit!.mudancas.map(({ id, antes, depois }) => ({
+        op: 'criar',
+        caminho: `${diario}/${id}-${depois?.v}`,
+        dados: { de: antes?.v ?? null, para: depois?.v },
+      }))
+    const { seqs } = await armazem.gravar(gravacao([gravar('orgs/junto/notas/n', { v: 1 })]), { juntar })
+    const passou = gravacao([gravar('orgs/junto/notas/n', { v: 2 })], [['orgs/junto/notas/n', 0]])
+    await expect(armazem.gravar(passou, { juntar })).rejects.toMatchObject({ code: 'aborted' })
+    expect(lidos((await armazem.consultar(tudo(diario))).docs)).toEqual([
+      { id: 'n-1', versao: seqs.junto, dados: { de: null, para: 1 } },
+    ])
   })
 
   test('transações ao mesmo tempo não perdem nenhuma mudança', async () => {

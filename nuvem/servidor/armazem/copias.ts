@@ -2,6 +2,7 @@ import { caminhoDaColecao, colecaoDoDocumento, idDoCaminho, lugarDaColecao } fro
 import type { Escrita } from '../../comum/escrita'
 import type { DadosCrus } from '../../comum/valores'
 import type { Banco } from '../banco'
+import { comOutraGravacao } from './outraGravacao'
 import type { Armazem } from './porta'
 
 export interface Copia {
@@ -33,36 +34,27 @@ export function comCopias(armazem: Armazem, copias: readonly Copia[]): Armazem {
     const { colecao } = lugarDaColecao(colecaoDoDocumento(escrita.caminho))
     return copias.filter(({ de }) => de === colecao).flatMap(copia => naCopia(escrita, copia))
   }
-  return {
-    historia: armazem.historia,
-    consultar: consulta => armazem.consultar(consulta),
-    contar: consulta => armazem.contar(consulta),
-    mudancasDesde: (consulta, seq) => armazem.mudancasDesde(consulta, seq),
-    ouvir: aoGravar => armazem.ouvir(aoGravar),
-    alcancar: (ambiente, seq) => armazem.alcancar(ambiente, seq),
-    fechar: () => armazem.fechar(),
-    gravar(gravacao, opcoes) {
-      const copiadas = gravacao.escritas.flatMap(copiar)
-      if (!copiadas.length) return armazem.gravar(gravacao, opcoes)
-      const pedidos = new Set(gravacao.escritas.map(({ caminho }) => caminho))
-      return armazem.gravar(
-        { ...gravacao, escritas: [...gravacao.escritas, ...copiadas] },
-        {
-          ...opcoes,
-          // Quem grava a ficha não precisa de poder gravar o quadro; quem pede para gravar o quadro, sim.
-          conferir: commits =>
-            opcoes?.conferir?.(
-              commits.map(({ ambiente, mudancas }) => ({
-                ambiente,
-                mudancas: mudancas.filter(({ colecao, id }) =>
-                  pedidos.has(`${caminhoDaColecao(ambiente, colecao)}/${id}`),
-                ),
-              })),
-            ),
-        },
-      )
-    },
-  }
+  return comOutraGravacao(armazem, (gravacao, opcoes) => {
+    const copiadas = gravacao.escritas.flatMap(copiar)
+    if (!copiadas.length) return armazem.gravar(gravacao, opcoes)
+    const pedidos = new Set(gravacao.escritas.map(({ caminho }) => caminho))
+    return armazem.gravar(
+      { ...gravacao, escritas: [...gravacao.escritas, ...copiadas] },
+      {
+        ...opcoes,
+        // Quem grava a ficha não precisa de poder gravar o quadro; quem pede para gravar o quadro, sim.
+        conferir: commits =>
+          opcoes?.conferir?.(
+            commits.map(({ ambiente, mudancas }) => ({
+              ambiente,
+              mudancas: mudancas.filter(({ colecao, id }) =>
+                pedidos.has(`${caminhoDaColecao(ambiente, colecao)}/${id}`),
+              ),
+            })),
+          ),
+      },
+    )
+  })
 }
 
 /** Uma cópia nova, ou que ganhou campos, é feita de novo antes de o servidor atender alguém. */

@@ -3,7 +3,7 @@ import { erroDoDocumento } from '../../comum/erros'
 import { aplicarEscrita, type Gravacao } from '../../comum/escrita'
 import { type DadosCrus, TAMANHO_MAXIMO_DO_DOCUMENTO } from '../../comum/valores'
 import { textoOrdenavel } from './chaves'
-import type { Commit, Mudanca } from './porta'
+import type { Commit, Mudanca, MudancasDoAmbiente, OpcoesDaGravacao } from './porta'
 
 /** Onde um documento está guardado; o id na forma ordenável, como em todo o banco. */
 export interface Lugar {
@@ -81,14 +81,27 @@ function porAmbiente<T extends { ambiente: string }>(itens: readonly T[]): Map<s
   return grupos
 }
 
-export const paraConferir = (alteracoes: Alteracao[]): Omit<Commit, 'seq'>[] =>
+const mudancasPorAmbiente = (alteracoes: Alteracao[]): MudancasDoAmbiente[] =>
   [...porAmbiente(alteracoes)].map(([ambiente, dele]) => ({ ambiente, mudancas: dele.map(a => a.mudanca) }))
+
+/** As alterações conferidas, com os documentos que as acompanham. */
+export function conferirEJuntar(
+  alteracoes: Alteracao[],
+  { conferir, juntar }: OpcoesDaGravacao,
+  agora: number,
+): Alteracao[] {
+  if (!conferir && !juntar) return alteracoes
+  const mudancas = mudancasPorAmbiente(alteracoes)
+  conferir?.(mudancas)
+  const escritas = juntar?.(mudancas, agora) ?? []
+  return escritas.length ? [...alteracoes, ...calcularAlteracoes({ id: '', escritas }, new Map(), agora)] : alteracoes
+}
 
 /** A sequência que cada ambiente tocado recebe, e o que isso dá a ouvir. Quem não mudou nada fica na que tinha. */
 export function numerar(alteracoes: Alteracao[], seqAtual: (ambiente: string) => number) {
   const seqs: Record<string, number> = {}
   const commits: Commit[] = []
-  for (const { ambiente, mudancas } of paraConferir(alteracoes)) {
+  for (const { ambiente, mudancas } of mudancasPorAmbiente(alteracoes)) {
     const reais = mudancas.filter(mudaAlgo)
     const seq = seqAtual(ambiente) + (reais.length ? 1 : 0)
     seqs[ambiente] = seq

@@ -1,5 +1,6 @@
+import type { AutorDaGravacao } from '../../comum/acesso'
 import type { ConsultaCrua } from '../../comum/consulta'
-import type { Gravacao } from '../../comum/escrita'
+import type { Escrita, Gravacao } from '../../comum/escrita'
 import type { DadosCrus } from '../../comum/valores'
 
 /** O documento como está guardado: o texto JSON segue para a página sem ser lido e escrito de novo. */
@@ -23,6 +24,8 @@ export interface Commit {
   mudancas: Mudanca[]
 }
 
+export type MudancasDoAmbiente = Omit<Commit, 'seq'>
+
 export interface ResultadoDaGravacao {
   seqs: Record<string, number>
   /** A mesma gravação já tinha entrado antes: nada foi gravado outra vez. */
@@ -35,7 +38,12 @@ export interface OpcoesDaGravacao {
    * Chamada dentro da transação, com o antes e o depois de cada documento; se lança, nada é gravado. Não muda o que
    * recebe. Uma gravação repetida não passa por aqui: já passou.
    */
-  conferir?: (commits: { ambiente: string; mudancas: Mudanca[] }[]) => void
+  conferir?: (commits: MudancasDoAmbiente[]) => void
+  /**
+   * O que gravar junto, depois de conferido: só documentos novos, nos mesmos ambientes. Não passa por `conferir`.
+   */
+  juntar?: (commits: MudancasDoAmbiente[], agora: number) => Escrita[]
+  autor?: AutorDaGravacao
 }
 
 /** Os índices que as salas declararam: nome da coleção na tabela de acesso → sequências de campos. */

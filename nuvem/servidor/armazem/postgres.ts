@@ -21,11 +21,11 @@ import {
   ambientesDaGravacao,
   calcularAlteracoes,
   caminhosDaGravacao,
+  conferirEJuntar,
   type Lugar,
   lugarDoDocumento,
   mudaAlgo,
   numerar,
-  paraConferir,
 } from './mudancas'
 import { Ouvintes } from './ouvintes'
 import { type Indice, planejar, planoDaContagem } from './plano'
@@ -256,7 +256,7 @@ class ArmazemPostgres implements Armazem {
   async #aplicar(
     banco: pg.PoolClient,
     gravacao: Gravacao,
-    { agora = Date.now(), conferir }: OpcoesDaGravacao,
+    opcoes: OpcoesDaGravacao,
   ): Promise<ResultadoDaGravacao & { commits: Commit[] }> {
     const seqs = await this.#travar(banco, ambientesDaGravacao(gravacao))
     const lembranca = [ambienteDaLembranca(gravacao), gravacao.id]
@@ -273,8 +273,8 @@ class ArmazemPostgres implements Armazem {
     const atuais = new Map<string, Atual>()
     for (const { n, versao, texto } of rows)
       if (n !== null) atuais.set(caminhos[n - 1]!, { versao, dados: JSON.parse(texto) })
-    const alteracoes = calcularAlteracoes(gravacao, atuais, agora)
-    conferir?.(paraConferir(alteracoes))
+    const { agora = Date.now() } = opcoes
+    const alteracoes = conferirEJuntar(calcularAlteracoes(gravacao, atuais, agora), opcoes, agora)
 
     const { seqs: novas, commits } = numerar(alteracoes, ambiente => seqs.get(ambiente)!)
     const reais = alteracoes.filter(a => mudaAlgo(a.mudanca))

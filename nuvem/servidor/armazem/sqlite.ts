@@ -20,10 +20,10 @@ import {
   ambienteDaLembranca,
   calcularAlteracoes,
   caminhosDaGravacao,
+  conferirEJuntar,
   lugarDoDocumento,
   mudaAlgo,
   numerar,
-  paraConferir,
 } from './mudancas'
 import { Ouvintes } from './ouvintes'
 import { planejar, planoDaContagem } from './plano'
@@ -271,16 +271,14 @@ class ArmazemSqlite implements Armazem {
     for (const concluir of depois) concluir()
   }
 
-  #aplicar(
-    gravacao: Gravacao,
-    { agora = Date.now(), conferir }: OpcoesDaGravacao,
-  ): ResultadoDaGravacao & { commits: Commit[] } {
+  #aplicar(gravacao: Gravacao, opcoes: OpcoesDaGravacao): ResultadoDaGravacao & { commits: Commit[] } {
     const lembranca = ambienteDaLembranca(gravacao)
     const antiga = this.#sql('SELECT seqs FROM gravacoes WHERE ambiente = ? AND id = ?').get(lembranca, gravacao.id)
     if (antiga) return { seqs: JSON.parse(antiga.seqs), repetida: true, commits: [] }
 
-    const alteracoes = calcularAlteracoes(gravacao, this.#atuais(caminhosDaGravacao(gravacao)), agora)
-    conferir?.(paraConferir(alteracoes))
+    const { agora = Date.now() } = opcoes
+    const atuais = this.#atuais(caminhosDaGravacao(gravacao))
+    const alteracoes = conferirEJuntar(calcularAlteracoes(gravacao, atuais, agora), opcoes, agora)
 
     const { seqs, commits } = numerar(alteracoes, this.#seq)
     const contar = 'INSERT INTO ambientes (ambiente, seq) VALUES (?, ?) ON CONFLICT DO UPDATE SET seq = excluded.seq'

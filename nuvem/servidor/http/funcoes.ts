@@ -34,7 +34,7 @@ async function chamar(casa: Casa, { entrada, quem, executar }: Funcao, pedido: F
   if (!quem) return rodar({})
   return comQuemPediu(casa, pedido, ambiente, ator => {
     if (!quem(ator)) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite fazer isto.')
-    return rodar({ ator })
+    return rodar({ ator, banco: casa.banco.emNomeDe(ator) })
   })
 }
 

@@ -97,7 +97,7 @@ function CamposDoVinculo({ ficha }: PropsDaAba) {
 }
 
 const soNumeros = (texto: string) => texto.replace(/\D/g, '').slice(0, 3)
-const NUMERO = { inputMode: 'numeric', className: 'max-w-44', escrever: soNumeros } as const
+const NUMERO = { inputMode: 'numeric', escrever: soNumeros } as const
 
 function SecaoDoPagamento({ ficha }: PropsDaAba) {
   const { form, mudar, salarioDoCargo, guardada, pode } = ficha

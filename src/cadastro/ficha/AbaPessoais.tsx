@@ -2,7 +2,7 @@ import { SelecaoDaTabela } from '../../data/tabelas/SelecaoDaTabela'
 import { formatarCpf } from '../../data/texto/documento'
 import { CampoData } from '../../data/ui/formulario/CampoData'
 import { CampoForm } from '../../data/ui/formulario/CampoForm'
-import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { CaixaDeTexto, CampoTexto } from '../../data/ui/formulario/CampoTexto'
 import { BotaoAdicionar, BotaoRemover, CartaoDeLinha, LinhaDeMarcar } from '../../data/ui/formulario/linhas'
 import { Selecao } from '../../data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA, SecaoDoFormulario } from '../../data/ui/formulario/secoes'
@@ -126,7 +126,13 @@ export const AbaPessoais = ({ ficha }: PropsDaAba) => (
           <EscolhaDaFicha ficha={ficha} campo="tipoSanguineo" rotulo="Tipo sanguíneo" opcoes={TIPOS_SANGUINEOS} />
           <TextoDaFicha ficha={ficha} campo="nomeMae" rotulo="Nome da mãe" />
           <TextoDaFicha ficha={ficha} campo="nomePai" rotulo="Nome do pai" />
-          <TextoDaFicha ficha={ficha} campo="observacoes" rotulo="Observações" className={CAMPO_INTEIRO} />
+          <CampoForm label="Observações" className={CAMPO_INTEIRO}>
+            <CaixaDeTexto
+              value={ficha.form.observacoes ?? ''}
+              rows={2}
+              onChange={({ target }) => ficha.mudar({ observacoes: target.value })}
+            />
+          </CampoForm>
         </GradeDoFormulario>
       </SecaoDoFormulario>
       <fieldset disabled={!ficha.pode.esocial} className="flex flex-col gap-6">

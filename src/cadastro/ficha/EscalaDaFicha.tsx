@@ -23,9 +23,22 @@ interface PropsDoCampo {
   hint?: string
 }
 
+/** "0700" vira "07:00" ao digitar: o campo do navegador mostraria AM e PM num aparelho em inglês. */
+const mascararHora = (texto: string): string => {
+  const digitos = texto.replace(/\D/g, '').slice(0, 4)
+  return digitos.length > 2 ? `${digitos.slice(0, 2)}:${digitos.slice(2)}` : digitos
+}
+
 const Hora = ({ ficha: { lotacao, mudarLotacao, erros }, campo, rotulo }: PropsDoCampo) => (
   <CampoForm label={rotulo} error={erros[campo]}>
-    <CampoTexto type="time" value={lotacao[campo]} onChange={({ target }) => mudarLotacao({ [campo]: target.value })} />
+    <CampoTexto
+      value={lotacao[campo]}
+      inputMode="numeric"
+      autoComplete="off"
+      placeholder="00:00"
+      className="tabular-nums"
+      onChange={({ target }) => mudarLotacao({ [campo]: mascararHora(target.value) })}
+    />
   </CampoForm>
 )
 

@@ -26,12 +26,14 @@ import { AbaEndereco } from './AbaEndereco'
 import { AbaIdentificacao } from './AbaIdentificacao'
 import { AbaPessoais } from './AbaPessoais'
 import { AbaSaida } from './AbaSaida'
+import { AcessoAoApp } from './AcessoAoApp'
 import { CabecalhoDaFicha, type FatoDaFicha } from './CabecalhoDaFicha'
 import type { ChaveDaAba, FichaAberta, PropsDaAba } from './contrato'
 import { EscalaDaFicha } from './EscalaDaFicha'
 import { EsocialDoContrato } from './EsocialDoContrato'
 import { useFotoDaFicha } from './FotoDaFicha'
 import { LinhaDoTempoDoEsocial } from './LinhaDoTempoDoEsocial'
+import { MenuDeImpressao } from './MenuDeImpressao'
 import { MudancasDoContrato } from './MudancasDoContrato'
 import { type FichaSalva, fraseDasFalhas } from './salvarFicha'
 import { type FichaNaTela, useFicha } from './useFicha'
@@ -49,7 +51,7 @@ interface Aba {
 }
 
 const ABAS: readonly Aba[] = [
-  { chave: 'identificacao', titulo: 'Identificação', partes: [AbaIdentificacao], noQuadro: true },
+  { chave: 'identificacao', titulo: 'Identificação', partes: [AbaIdentificacao, AcessoAoApp], noQuadro: true },
   { chave: 'pessoais', titulo: 'Dados pessoais', partes: [AbaPessoais, FilhosDaFicha, GarantiasDaFicha] },
   { chave: 'endereco', titulo: 'Endereço', partes: [AbaEndereco] },
   {
@@ -241,6 +243,7 @@ function FichaNaMesa({ naTela, pedida, irParaAba, aoCriar }: Omit<PropsDoCorpo, 
           )
         }
         fatos={fatosDaFicha(ficha, hoje)}
+        acoes={<MenuDeImpressao ficha={ficha} alterada={alterada} />}
       />
       <Segmentos
         rotulo="Partes da ficha"

@@ -21,6 +21,9 @@ interface FichaAConferir {
   pode: DireitosNaFicha
 }
 
+const HORA = /^([01]\d|2[0-3]):[0-5]\d$/
+const HORAS = ['horaEntrada', 'horaSaida', 'almocoSaida', 'almocoVolta'] as const
+
 /** Os outros campos do bloco estão na aba do contrato. */
 const ABA_DO_ESOCIAL: Partial<Record<keyof EsocialDaFicha, ChaveDaAba>> = {
   codMunicNascto: 'pessoais',
@@ -43,6 +46,8 @@ export function conferirFicha({
   const { admissao, desligamentoEm } = form
   if (mudou('admissao', 'desligamentoEm') && admissao && desligamentoEm && desligamentoEm < admissao)
     return { mensagem: 'A saída não pode ser antes da admissão.', aba: 'rescisao', campo: 'desligamentoEm' }
+  const horaErrada = HORAS.find(campo => lotacao[campo] && !HORA.test(lotacao[campo]))
+  if (horaErrada) return { mensagem: 'Escreva a hora como 07:00.', aba: 'contrato', campo: horaErrada }
   if (lotacao.almocoFixo && (!lotacao.almocoSaida || !lotacao.almocoVolta))
     return { mensagem: 'Almoço com hora fixa pede a saída e a volta.', aba: 'contrato', campo: 'almocoSaida' }
 

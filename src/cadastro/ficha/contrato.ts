@@ -86,6 +86,8 @@ export interface FichaAberta {
   mudarLotacao: (mudanca: Partial<FormularioDaLotacao>) => void
   /** O salário à vista é o do cargo: a ficha ainda não tem o seu. */
   salarioDoCargo: boolean
+  /** A lotação como está guardada agora; ausente para quem não tem. */
+  lotacaoGuardada: Lotacao | undefined
   /** O posto que a pessoa tinha quando a ficha foi aberta. */
   postoAoAbrir: string
   vale: ValeTransporteDaFicha

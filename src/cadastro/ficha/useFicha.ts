@@ -119,6 +119,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     lotacao,
     mudarLotacao: mudanca => mudarRascunho(atual => ({ lotacao: { ...atual.lotacao, ...mudanca } })),
     salarioDoCargo,
+    lotacaoGuardada,
     postoAoAbrir: baseDaLotacao.postoId,
     vale: rascunho.vale ?? valeGuardado,
     mudarVale: vale => mudarRascunho(() => ({ vale })),

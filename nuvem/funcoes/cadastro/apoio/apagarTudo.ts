@@ -61,6 +61,9 @@ export async function apagarTudo(contexto: Contexto, fichaId: string, motivo: st
   const dela = citacoes.filter(citacao => citacao.dela)
   await apagarArquivos(contexto, fichaId, dela)
   await emLotes(contexto, dela, (lote, { caminho }) => lote.apagar(caminho))
+  const historico = `orgs/${ator.orgId}/funcionarios_historico`
+  const entradas = await banco.buscar(historico, { filtros: [['fichaId', '==', fichaId]] })
+  await emLotes(contexto, entradas, (lote, { id }) => lote.apagar(`${historico}/${id}`))
   const lote = banco.lote()
   for (const reserva of reservasDaFicha(ator.orgId, ficha)) lote.apagar(reserva)
   lote.apagar(caminhoDaFicha(ator.orgId, fichaId))

@@ -17,8 +17,8 @@ const FORA: ReadonlySet<string> = new Set([
 
 // Toda coleção que existe entra sozinha: nenhuma sala se esquece de contar como histórico.
 const colecoes = [...new Set([...Object.keys(papeisQueLeem), ...Object.keys(tabelaDeAcesso)])].flatMap(nome => {
-  const { indices, copiaDe } = tabelaDeAcesso[nome] ?? {}
-  if (/[/*]/.test(nome) || copiaDe || FORA.has(nome)) return []
+  const { indices, copiaDe, historicoDe } = tabelaDeAcesso[nome] ?? {}
+  if (/[/*]/.test(nome) || copiaDe || historicoDe || FORA.has(nome)) return []
   return [{ nome, temIndice: indices?.some(([campo]) => campo === 'funcionarioId') }]
 })
 

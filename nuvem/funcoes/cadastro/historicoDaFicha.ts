@@ -1,0 +1,43 @@
+import { z } from 'zod'
+import { acesso } from '../../../src/cadastro/acesso'
+import { type RegistroDaFicha, semOQueNaoPodeVer } from '../../../src/cadastro/ficha/registroDoHistorico'
+import { leColecaoInteira } from '../../../src/shell/permissoes/dados'
+import { ErroDaNuvem } from '../../comum/erros'
+import { funcao } from '../../servidor/funcoes/funcao'
+import { lerFicha } from './apoio/fichas'
+
+const POR_PAGINA = 50
+const CAMPOS_DO_QUADRO: ReadonlySet<string> = new Set(acesso.funcionarios_quadro!.copiaDe!.campos)
+
+const Lugar = z.object({ quando: z.string().max(40), id: z.string().max(80) })
+
+export interface PaginaDoHistorico {
+  /** Da mais nova para a mais antiga. */
+  registros: RegistroDaFicha[]
+  /** Onde a página seguinte começa; nulo na última. */
+  seguinte: z.infer<typeof Lugar> | null
+}
+
+/** Quem mudou o quê numa ficha. Os salários não saem do servidor para quem não os pode ver. */
+export default funcao({
+  entrada: z.object({ fichaId: z.string().min(1).max(80), depoisDe: Lugar.nullable() }),
+  quem: ator => leColecaoInteira('funcionarios_quadro', ator),
+  async executar({ fichaId, depoisDe }, contexto): Promise<PaginaDoHistorico> {
+    const { ator, banco } = contexto
+    if (!(await lerFicha(contexto, fichaId))) throw new ErroDaNuvem('not-found', 'Esta ficha não existe mais.')
+    const lidos = await banco.buscar<RegistroDaFicha>(`orgs/${ator.orgId}/funcionarios_historico`, {
+      filtros: [['fichaId', '==', fichaId]],
+      ordem: [['quando', 'desc']],
+      limite: POR_PAGINA + 1,
+      ...(depoisDe && { depoisDe: { valores: [depoisDe.quando], id: depoisDe.id } }),
+    })
+    const registros = lidos.slice(0, POR_PAGINA)
+    const ultimo = registros.at(-1)
+    return {
+      registros: leColecaoInteira('funcionarios', ator)
+        ? registros
+        : registros.flatMap(registro => semOQueNaoPodeVer(registro, CAMPOS_DO_QUADRO)),
+      seguinte: lidos.length > POR_PAGINA && ultimo ? { quando: ultimo.quando, id: ultimo.id } : null,
+    }
+  },
+})

@@ -1,0 +1,127 @@
+import { type FormEvent, useState } from 'react'
+import { onde } from '../../../nuvem/cliente/banco'
+import { useCollection } from '../../data/leituras/ganchos'
+import { semColecao } from '../../data/leituras/referencias'
+import { useToast } from '../../data/ui/avisos/toasts'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { GradeDoFormulario } from '../../data/ui/formulario/secoes'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+import { ehEnderecoInterno } from '../../shell/entrada/enderecoInterno'
+import { useAuth } from '../../shell/inicio/contexto'
+import type { PerfilDeUsuario } from '../../shell/tipos'
+import { administraAcessos } from '../../shell/usuarios/administra'
+import { criarConta, fraseDaConta } from '../../shell/usuarios/contas'
+import type { PropsDaAba } from './contrato'
+
+type Acesso = PerfilDeUsuario & { id: string }
+
+function AcessoAtivo({ acesso: { loginUsuario, email, role, ativo } }: { acesso: Acesso }) {
+  const entradas = [
+    loginUsuario && `login: ${loginUsuario}`,
+    email && !ehEnderecoInterno(email) && `e-mail: ${email}`,
+  ].filter(Boolean)
+  return (
+    <div className="flex flex-wrap items-center gap-x-4 gap-y-1 rounded-md border border-emerald-200 bg-emerald-50 px-3 py-2 text-sm text-emerald-950">
+      <p className="min-w-0 flex-1 break-words">
+        <strong className="font-semibold">✓ Acesso ativo</strong> {entradas.join(' · ')} · papel {role}
+        {ativo === false && <strong className="font-semibold text-red-700"> · DESATIVADO</strong>}
+      </p>
+      <span className="text-xs text-emerald-800">senha/permissões: Administração → Usuários</span>
+    </div>
+  )
+}
+
+const MINIMO_DA_SENHA = 6
+const VAZIO = { login: '', email: '', senha: '' }
+
+function recusaDoAcesso({ login, email, senha }: typeof VAZIO): string | null {
+  if (!login.trim() && !email.trim()) return 'Informe um LOGIN ou um E-MAIL.'
+  return senha.length < MINIMO_DA_SENHA ? 'Senha: mínimo de 6 caracteres.' : null
+}
+
+function NovoAcesso({ funcionarioId, nome }: { funcionarioId: string; nome: string }) {
+  const notify = useToast()
+  const [form, setForm] = useState(VAZIO)
+  const [criando, setCriando] = useState(false)
+
+  async function criar(evento: FormEvent) {
+    evento.preventDefault()
+    const recusa = recusaDoAcesso(form)
+    if (recusa) return notify(recusa, 'error')
+    const { login, email, senha } = form
+    setCriando(true)
+    try {
+      await criarConta({ nome, usuario: login, email, senha, role: 'Colaborador', funcionarioId })
+      setForm(VAZIO)
+      const [primeiroNome] = nome.trim().split(/\s+/)
+      notify(
+        `Acesso criado! ${primeiroNome} já entra no app com ${login || email.trim()} — e pode trocar a senha lá dentro.`,
+      )
+    } catch (erro) {
+      notify(fraseDaConta(erro, 'Erro ao criar o acesso.'), 'error')
+    } finally {
+      setCriando(false)
+    }
+  }
+
+  const campo = (qual: keyof typeof VAZIO, escrever = (texto: string) => texto) => ({
+    value: form[qual],
+    autoComplete: 'off',
+    onChange: ({ target }: { target: { value: string } }) => setForm({ ...form, [qual]: escrever(target.value) }),
+  })
+
+  return (
+    <form onSubmit={criar} className="flex flex-col gap-3">
+      <p className="max-w-prose text-sm text-slate-600">
+        Crie aqui o login do app: rotas de visita, rondas, ponto e espelho já saem no NOME dele (o vínculo é feito
+        sozinho). Preencha <strong>login</strong> ou <strong>e-mail</strong> — ou os dois.
+      </p>
+      <GradeDoFormulario>
+        <CampoForm label="Login (sem e-mail)">
+          <CampoTexto
+            {...campo('login', texto => texto.toLowerCase().replace(/\s/g, ''))}
+            placeholder="ex: joao.silva"
+          />
+        </CampoForm>
+        <CampoForm label="E-mail (opcional)">
+          <CampoTexto {...campo('email')} type="email" placeholder="joao@example.com" />
+        </CampoForm>
+        <CampoForm label="Senha inicial (mín. 6)">
+          <CampoTexto {...campo('senha')} placeholder="Ele troca no 1º acesso" />
+        </CampoForm>
+      </GradeDoFormulario>
+      <div>
+        <Botao type="submit" variante="secundario" disabled={criando}>
+          {criando ? 'Criando…' : 'Criar acesso ao aplicativo'}
+        </Botao>
+      </div>
+    </form>
+  )
+}
+
+function Conteudo({ ficha: { id, guardada } }: PropsDaAba) {
+  const { ator } = useAuth()
+  const podeCriar = administraAcessos(ator)
+  const { data: acessos, loading } = useCollection<Acesso>(
+    id && podeCriar ? 'usuarios' : semColecao,
+    onde('funcionarioId', '==', id ?? ''),
+  )
+  if (!id || !guardada) return <p>Salve o colaborador primeiro — depois volte aqui para criar o acesso.</p>
+  if (!podeCriar)
+    return <p>O acesso ao aplicativo é criado e conferido pelo administrador (Administração → Usuários).</p>
+  if (loading) return null
+  if (!acessos.length) return <NovoAcesso funcionarioId={id} nome={guardada.nome} />
+  return acessos.map(acesso => <AcessoAtivo key={acesso.id} acesso={acesso} />)
+}
+
+/** Com que login a pessoa entra no aplicativo de campo. */
+export const AcessoAoApp = ({ ficha }: PropsDaAba) => (
+  <SecaoDaPagina>
+    <h4 className="mb-3 text-sm font-semibold text-slate-900">Acesso ao aplicativo</h4>
+    <div className="flex flex-col gap-2 text-sm text-slate-600" data-sem-aviso>
+      <Conteudo ficha={ficha} />
+    </div>
+  </SecaoDaPagina>
+)

@@ -1,0 +1,98 @@
+import type { AutorDaGravacao, MudancaDeDocumento } from '../../../nuvem/comum/acesso'
+import { type DadosCrus, ehMapa } from '../../../nuvem/comum/valores'
+
+/** Coleção `funcionarios_historico`: uma entrada por gravação que mudou a ficha. Só o servidor a escreve. */
+export interface RegistroDaFicha {
+  id: string
+  fichaId: string
+  tipo: 'cadastrou' | 'mudou' | 'apagou'
+  mudancas: MudancaDaFicha[]
+  /** Quantos campos mudaram além dos que couberam. */
+  cortadas: number
+  mexeuNoBanco: boolean
+  autorNome?: string
+  autorUid?: string
+  /** O nome veio do registro de atividades do mesmo minuto: a entrada é de antes de se gravar o autor. */
+  autorPeloLog?: boolean
+  authType?: string
+  origem?: string
+  quando: string
+}
+
+export interface MudancaDaFicha {
+  /** "valeTransporte.trechos" para o que está dentro de um mapa. */
+  campo: string
+  /** Em texto; listas em JSON. Vazio é sem valor. */
+  de: string
+  para: string
+}
+
+const MAXIMO_DE_CAMPOS = 80
+/** Uma lista maior que isto fica pela metade, e quem lê a entrada sabe que ela mudou, sem a ver. */
+const MAIOR_TEXTO = 4_000
+export const CAMPOS_DO_BANCO: ReadonlySet<string> = new Set(['banco', 'agencia', 'conta', 'tipoConta'])
+const CARIMBOS: ReadonlySet<string> = new Set(['criadoEm', 'atualizadoEm', 'demo'])
+
+function emTexto(valor: unknown): string {
+  if (valor === null || valor === undefined) return ''
+  if (typeof valor === 'boolean') return valor ? 'sim' : 'nao'
+  if (typeof valor !== 'object') return String(valor).slice(0, MAIOR_TEXTO)
+  if ('$i' in valor) return new Date(Number(valor.$i)).toISOString()
+  return JSON.stringify(valor).slice(0, MAIOR_TEXTO)
+}
+
+const mapaOuNada = (valor: unknown): boolean =>
+  valor === null || valor === undefined || (ehMapa(valor) && !('$i' in valor))
+
+function diferencas(de: DadosCrus, para: DadosCrus, prefixo = ''): MudancaDaFicha[] {
+  return [...new Set([...Object.keys(de), ...Object.keys(para)])].flatMap(nome => {
+    const campo = prefixo + nome
+    const [antes, depois] = [de[nome], para[nome]]
+    if (CARIMBOS.has(campo)) return []
+    if ((ehMapa(antes) || ehMapa(depois)) && mapaOuNada(antes) && mapaOuNada(depois))
+      return diferencas((antes ?? {}) as DadosCrus, (depois ?? {}) as DadosCrus, `${campo}.`)
+    const mudanca = { campo, de: emTexto(antes), para: emTexto(depois) }
+    return mudanca.de === mudanca.para ? [] : [mudanca]
+  })
+}
+
+/** O que o histórico guarda de uma gravação da ficha, com os valores de antes e de depois. */
+export function contarMudancaDaFicha(
+  { id, antes, depois }: MudancaDeDocumento,
+  autor: AutorDaGravacao | null,
+  agora: number,
+): DadosCrus | null {
+  if (!antes && !depois) return null
+  const tipo = !antes ? 'cadastrou' : !depois ? 'apagou' : 'mudou'
+  // A ficha apagada não continua existindo no histórico dela.
+  const mudancas = tipo === 'apagou' ? [] : diferencas(antes ?? {}, depois ?? {})
+  if (tipo === 'mudou' && !mudancas.length) return null
+  return {
+    fichaId: id,
+    tipo,
+    // A conta bancária primeiro: é a mudança que não pode ficar de fora.
+    mudancas: mudancas
+      .toSorted((a, b) => Number(CAMPOS_DO_BANCO.has(b.campo)) - Number(CAMPOS_DO_BANCO.has(a.campo)))
+      .slice(0, MAXIMO_DE_CAMPOS),
+    cortadas: Math.max(0, mudancas.length - MAXIMO_DE_CAMPOS),
+    mexeuNoBanco: mudancas.some(({ campo }) => CAMPOS_DO_BANCO.has(campo)),
+    quando: new Date(agora).toISOString(),
+    ...(autor
+      ? { autorUid: autor.uid, autorNome: autor.nome, authType: 'user' }
+      : { authType: 'system', origem: 'sistema' }),
+  }
+}
+
+/** Diz que havia um valor, sem dizer qual. */
+const TAPADO = '•'
+
+/** A entrada para quem só lê o quadro da equipe; nenhuma, quando ela só fala do que essa pessoa não vê. */
+export function semOQueNaoPodeVer(registro: RegistroDaFicha, visiveis: ReadonlySet<string>): RegistroDaFicha[] {
+  const mudancas = registro.mudancas.flatMap(mudanca => {
+    if (visiveis.has(mudanca.campo)) return [mudanca]
+    const { campo, de, para } = mudanca
+    return campo === 'salarioCentavos' ? [{ campo, de: de && TAPADO, para: para && TAPADO }] : []
+  })
+  if (registro.tipo === 'mudou' && !mudancas.length) return []
+  return [{ ...registro, mudancas, cortadas: 0, mexeuNoBanco: false }]
+}
