@@ -4,8 +4,10 @@ import { type Salas, tela } from './shell/inicio/salas'
 export const salas: Salas = {
   telas: {
     arquivos: tela(() => import('./data/arquivos/EspacoArquivosPage'), 'EspacoArquivosPage'),
+    clientes: tela(() => import('./cadastro/clientes/ClientesPage'), 'ClientesPage'),
     empresas: tela(() => import('./cadastro/empresas/EmpresasPage'), 'EmpresasPage'),
     funcionarios: tela(() => import('./cadastro/lista/FuncionariosPage'), 'FuncionariosPage'),
+    importacao: tela(() => import('./cadastro/importacao/ImportacaoPage'), 'ImportacaoPage'),
     logs: tela(() => import('./data/trilha/LogsPage'), 'LogsPage'),
     organizacao: tela(() => import('./cadastro/organizacao/OrganizacaoPage'), 'OrganizacaoPage'),
     usuarios: tela(() => import('./shell/usuarios/UsuariosPage'), 'UsuariosPage'),

@@ -1,9 +1,12 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '../../nuvem/comum/acesso'
 import { type RegrasDeArquivos, UM_MEGA } from '../../nuvem/comum/arquivos'
-import { compararValores } from '../../nuvem/comum/consulta'
+import { CAMPO_ID, compararValores, valorNoCampo } from '../../nuvem/comum/consulta'
+import type { DadosCrus } from '../../nuvem/comum/valores'
 import { type Ator, atorPode, leituraDe } from '../shell/permissoes/ator'
 import { type ColecaoConhecida, leColecaoInteira } from '../shell/permissoes/dados'
-import { soAsSuasEmpresas, soDasSuasEmpresas } from '../shell/permissoes/limites'
+import { soAsSuasEmpresas, soDasSuasEmpresas, soDosSeusClientes } from '../shell/permissoes/limites'
+import { veDinheiroDosClientes } from './clientes/direitos'
+import { SETORES_DO_CLIENTE } from './clientes/setoresDoCliente'
 import { podeMexerNasEmpresas } from './empresas/direitos'
 import { contarMudancaDaFicha } from './ficha/registroDoHistorico'
 
@@ -18,8 +21,16 @@ const mantem =
 
 const deQuemMantem = (colecao: ColecaoConhecida) => ({ ...leituraDe(colecao), escreve: mantem(colecao) })
 
-const ficaram = (campos: readonly string[], { antes, depois }: MudancaDeDocumento): boolean =>
-  campos.every(campo => compararValores(antes?.[campo], depois?.[campo]) === 0)
+/** Aceita "mapa.campo". */
+const ficaram = (campos: readonly string[], { id, antes, depois }: MudancaDeDocumento): boolean =>
+  campos.every(campo => {
+    const valor = (dados: DadosCrus | null) => valorNoCampo({ id, dados: dados ?? {} }, campo)
+    return compararValores(valor(antes), valor(depois)) === 0
+  })
+
+const SETORES_DO_DINHEIRO = SETORES_DO_CLIENTE.flatMap(({ id, dinheiro }) =>
+  dinheiro ? [`contatosPorSetor.${id}`] : [],
+)
 
 const CONTA_BANCARIA = ['banco', 'agencia', 'conta', 'tipoConta']
 
@@ -77,17 +88,30 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   clientes: {
     ...deQuemMantem('clientes'),
+    linhas: quem => [...leituraDe('clientes').linhas(quem), ...soDosSeusClientes(quem, CAMPO_ID)],
     escreve: (quem, mudanca) =>
       mantem('clientes')(quem, mudanca) &&
-      (!mudanca.depois || leColecaoInteira('faturas', quem) || ficaram(['cobranca'], mudanca)),
+      (!mudanca.depois || veDinheiroDosClientes(quem) || ficaram(['cobranca'], mudanca)),
     indices: [['cnpj'], ['nome']],
   },
-  contatos_dos_clientes: deQuemMantem('contatos_dos_clientes'),
-  clientes_documentos: { ...deQuemMantem('clientes_documentos'), indices: [['clienteId']] },
+  contatos_dos_clientes: {
+    ...deQuemMantem('contatos_dos_clientes'),
+    linhas: quem => soDosSeusClientes(quem, CAMPO_ID),
+    escreve: (quem, mudanca) =>
+      mantem('contatos_dos_clientes')(quem, mudanca) &&
+      (!mudanca.depois || veDinheiroDosClientes(quem) || ficaram(SETORES_DO_DINHEIRO, mudanca)),
+  },
+  clientes_documentos: {
+    ...deQuemMantem('clientes_documentos'),
+    linhas: quem => soDosSeusClientes(quem, 'clienteId'),
+    indices: [['clienteId']],
+  },
 }
 
 const leFichas = (quem: Ator) => leColecaoInteira('funcionarios', quem)
+const lePapeisDosClientes = (quem: Ator) => leColecaoInteira('clientes_documentos', quem)
 
 export const arquivos: RegrasDeArquivos<Ator> = {
   pessoal: { le: leFichas, escreve: leFichas, especies: ['pdf', 'imagem'], maximo: 10 * UM_MEGA, protegida: true },
+  clientes: { le: lePapeisDosClientes, escreve: lePapeisDosClientes, maximo: 10 * UM_MEGA, protegida: true },
 }

@@ -13,3 +13,9 @@ export const soAsSuasEmpresas = (quem: Ator): Filtro[] => {
   const empresas = empresasDe(quem)
   return empresas.length ? [[CAMPO_ID, 'in', [...empresas]]] : []
 }
+
+/** Quem só atende alguns clientes recebe o que é deles; `campo` diz de que cliente é cada registro. */
+export const soDosSeusClientes = ({ permissoes }: Ator, campo: string): Filtro[] => {
+  const clientes = permissoes?.clientesPermitidos ?? []
+  return clientes.length ? [[campo, 'in', [...clientes]]] : []
+}

@@ -272,9 +272,10 @@ export function clientelaDeExemplo(): Clientela {
       id,
       contatosPorSetor: {
         operacoes: { contatos: [{ email: operacoes, nome: contato }] },
+        ...(exemplo.postos.length > 3 && { dp: { contatos: [{ email: `rh.${exemplo.curto}@example.com` }] } }),
         financeiro: { contatos: [{ email: financeiro, nome: 'Contas a pagar' }] },
       },
-      podemAbrirRelatorios: [],
+      podemAbrirRelatorios: exemplo.tomador === 'condominio' ? [`conselho.${exemplo.curto}@example.com`] : [],
     })
     for (const [nome, equipe, vezes = 1] of exemplo.postos) {
       const [lat, lng] = exemplo.centro

@@ -1,0 +1,51 @@
+import { z } from 'zod'
+import type { DetalheDaOcorrencia, Ferias } from '../../../src/afastamentos/tipos'
+import { acesso } from '../../../src/cadastro/acesso'
+import { apurarPrazos, SITUACOES_PARADAS } from '../../../src/cadastro/prazos/apurarPrazos'
+import type { RespostaDosPrazos } from '../../../src/cadastro/prazos/tiposDePrazo'
+import type { Funcionario } from '../../../src/cadastro/tipos'
+import { somarDias } from '../../../src/data/calendario/dias'
+import { hoje as diaDeHoje } from '../../../src/data/calendario/fuso'
+import type { EventoEsocial } from '../../../src/esocial/tipos'
+import type { ParametrosDoDp } from '../../../src/folha/parametros'
+import { leColecaoInteira } from '../../../src/shell/permissoes/dados'
+import { passaNosFiltros } from '../../comum/consulta'
+import { ErroDaNuvem } from '../../comum/erros'
+import { funcao } from '../../servidor/funcoes/funcao'
+
+/** Acidentes mais antigos do que isto já não se resolvem por um aviso de prazo. */
+const DIAS_DE_ACIDENTES = 180
+
+/** Os prazos do departamento pessoal no ambiente inteiro, contados a partir de hoje. */
+export default funcao({
+  entrada: z.object({ orgId: z.string() }),
+  // A resposta fala de acidentes e de exames: é de quem lê os motivos das ausências.
+  quem: ator => leColecaoInteira('funcionarios', ator) && leColecaoInteira('ocorrencias_detalhe', ator),
+  async executar({ orgId }, { ator, banco }): Promise<RespostaDosPrazos> {
+    if (orgId !== ator.orgId) throw new ErroDaNuvem('permission-denied', 'Estes prazos são de outro ambiente.')
+    const hoje = diaDeHoje()
+    const lista = (colecao: string) => `orgs/${orgId}/${colecao}`
+    const [todas, ferias, ausencias, eventosParados, parametros] = await Promise.all([
+      banco.buscar<Funcionario>(lista('funcionarios')),
+      banco.buscar<Ferias>(lista('ferias')),
+      banco.buscar<DetalheDaOcorrencia>(lista('ocorrencias_detalhe'), {
+        filtros: [['data', '>=', somarDias(hoje, -DIAS_DE_ACIDENTES)]],
+      }),
+      banco.buscar<EventoEsocial>(lista('esocial_eventos'), { filtros: [['situacao', 'in', SITUACOES_PARADAS]] }),
+      banco.ler<ParametrosDoDp>(lista('config/dp')),
+    ])
+    const linhas = acesso.funcionarios!.linhas!(ator, false)
+    const fichas = todas.filter(({ id, ...dados }) => passaNosFiltros(linhas, { id, dados }))
+    const visiveis = new Set(fichas.map(({ id }) => id))
+    const daEmpresa = ({ referencia }: EventoEsocial) =>
+      !linhas.length || visiveis.has(referencia?.funcionarioId ?? '')
+    return apurarPrazos({
+      hoje,
+      fichas,
+      ferias,
+      acidentes: ausencias.filter(({ motivo }) => motivo === 'acidente-trabalho'),
+      eventosParados: eventosParados.filter(daEmpresa),
+      parametros: parametros ?? {},
+    })
+  },
+})

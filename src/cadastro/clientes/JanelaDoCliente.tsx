@@ -1,0 +1,160 @@
+import { useMemo, useState } from 'react'
+import { useCollection } from '../../data/leituras/ganchos'
+import { Aviso } from '../../data/ui/avisos/Aviso'
+import { useToast } from '../../data/ui/avisos/toasts'
+import { FormularioEmJanela } from '../../data/ui/formulario/FormularioEmJanela'
+import { SecaoDoFormulario } from '../../data/ui/formulario/secoes'
+import { useRascunho } from '../../data/ui/formulario/useRascunho'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { mensagemDeErro } from '../../shell/erros/frases'
+import { useAuth } from '../../shell/inicio/contexto'
+import { atorPode } from '../../shell/permissoes/ator'
+import { leColecaoInteira } from '../../shell/permissoes/dados'
+import { papeisDaEquipe } from '../../shell/permissoes/papeis'
+import type { PerfilDeUsuario } from '../../shell/tipos'
+import type { Oportunidade } from '../../vendas/leads'
+import type { ContatosDosClientes } from '../../vendas/useContatosDosClientes'
+import { irParaSecao } from '../empresas/irParaSecao'
+import { confirmarSaidaSemSalvar } from '../empresas/sairSemSalvar'
+import type { Cliente } from '../tipos'
+import { clienteDoLead } from './clienteDoLead'
+import { RELATORIOS } from './contatosDoCliente'
+import { type ContatosEmEdicao, contatosAoSalvar } from './contatosDoFormulario'
+import { DocumentosDoCliente } from './DocumentosDoCliente'
+import { veDinheiroDosClientes } from './direitos'
+import { abrirClienteParaEditar } from './formularioDoCliente'
+import { QuemPodeAbrirRelatorios } from './QuemPodeAbrirRelatorios'
+import { QuemRecebeOQue } from './QuemRecebeOQue'
+import { salvarCliente } from './salvarCliente'
+import { SecaoDaIdentificacao, SecaoDaNota, SecaoDoFaturamento } from './secoesDoCliente'
+
+/** Quem entra no sistema para trabalhar, para escolher responsáveis. */
+function useEquipe() {
+  const { data } = useCollection<PerfilDeUsuario & { id: string }>('usuarios')
+  return useMemo(
+    () =>
+      data
+        .filter(({ ativo, role }) => ativo && role && papeisDaEquipe.includes(role))
+        .map(({ id, nome }) => ({ id, nome })),
+    [data],
+  )
+}
+
+interface PropsDaJanela {
+  /** Nulo para cadastrar um novo. */
+  cliente: Cliente | null
+  /** O lead que vira cliente. */
+  lead: Oportunidade | null
+  clientes: readonly Cliente[]
+  contatos: ContatosDosClientes
+  aoAbrir: (cliente: Cliente) => void
+  /** Ausente para quem não pode. */
+  aoExcluir?: (cliente: Cliente) => void
+  aoFechar: () => void
+}
+
+export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, aoExcluir, aoFechar }: PropsDaJanela) {
+  const { ator } = useAuth()
+  const notify = useToast()
+  const equipe = useEquipe()
+  const [gravado, setGravado] = useState(cliente)
+  const [salvando, setSalvando] = useState(false)
+  const [inicio] = useState(() => {
+    const guardados = (cliente && contatos.porId.get(cliente.id)) ?? null
+    return { guardados, form: abrirClienteParaEditar(cliente ?? (lead && clienteDoLead(lead)) ?? {}, guardados) }
+  })
+  const { form, mudar, alterado } = useRascunho(() => inicio.form)
+
+  // A lista ao vivo traz o que outra pessoa acabou de gravar.
+  const guardado = gravado && (clientes.find(({ id }) => id === gravado.id) ?? gravado)
+  const veDinheiro = ator !== null && veDinheiroDosClientes(ator)
+  const podeSalvar = ator !== null && atorPode(ator, guardado ? 'editar' : 'inserir')
+  const veDocumentos = ator !== null && leColecaoInteira('clientes_documentos', ator)
+  // Sem saber o que está guardado, salvar apagaria quem recebe: os contatos ficam de fora.
+  const edicao: ContatosEmEdicao | null =
+    contatos.pode && !contatos.erro
+      ? { aoAbrir: inicio, guardados: (guardado && contatos.porId.get(guardado.id)) ?? null, veDinheiro }
+      : null
+
+  const sair = async (depois: () => void) => {
+    if (!alterado || (await confirmarSaidaSemSalvar())) depois()
+  }
+  const fechar = () => void sair(aoFechar)
+
+  async function salvar() {
+    setSalvando(true)
+    const pedido = { form, guardado, clientes, contatos: edicao, veDinheiro, lead, por: ator?.nome ?? '' }
+    const desfecho = await salvarCliente(pedido)
+    setSalvando(false)
+    for (const { texto, erro } of desfecho.recados) notify(texto, erro ? 'error' : 'success')
+    if (desfecho.recusa?.secao) irParaSecao(desfecho.recusa.secao, desfecho.recusa.campo)
+    if (desfecho.fechar) aoFechar()
+    else if (desfecho.cliente) setGravado(desfecho.cliente)
+  }
+
+  const secoes = [
+    { id: 'identificacao', titulo: 'Identificação' },
+    { id: 'nota', titulo: 'Nota fiscal' },
+    ...(contatos.pode ? [{ id: 'contatos', titulo: 'Quem recebe o quê' }] : []),
+    ...(edicao ? [{ id: RELATORIOS, titulo: 'Relatórios pelo link' }] : []),
+    { id: 'faturamento', titulo: 'Faturamento e cobrança' },
+    ...(veDocumentos ? [{ id: 'documentos', titulo: 'Documentos' }] : []),
+  ]
+  const daFicha = { form, mudar, guardado, clientes, equipe }
+  const digitar = (lista: string) => (texto: string) =>
+    mudar(atual => ({ ...atual, porAdicionar: { ...atual.porAdicionar, [lista]: texto } }))
+
+  return (
+    <FormularioEmJanela
+      aoFechar={fechar}
+      tipo="Cliente"
+      titulo={guardado?.nome ?? 'Novo cliente'}
+      secoes={secoes}
+      rodape={
+        <>
+          {guardado && aoExcluir && (
+            <Botao variante="fantasma" className="mr-auto" disabled={salvando} onClick={() => aoExcluir(guardado)}>
+              Excluir
+            </Botao>
+          )}
+          <Botao variante="secundario" onClick={fechar}>
+            Fechar
+          </Botao>
+          <Botao disabled={!podeSalvar || salvando} onClick={() => void salvar()}>
+            {guardado ? 'Salvar' : 'Cadastrar cliente'}
+          </Botao>
+        </>
+      }
+    >
+      <SecaoDaIdentificacao {...daFicha} aoAbrir={outro => void sair(() => aoAbrir(outro))} />
+      <SecaoDaNota {...daFicha} />
+      {edicao ? (
+        <QuemRecebeOQue
+          form={form}
+          mudar={mudar}
+          veDinheiro={veDinheiro}
+          previsto={{ nome: form.nome, ...contatosAoSalvar(form, edicao) }}
+        />
+      ) : (
+        contatos.pode && (
+          <SecaoDoFormulario id="contatos" titulo="Quem recebe o quê">
+            <Aviso gravidade="impede">
+              {mensagemDeErro(contatos.erro, 'ler os contatos')} O resto do cadastro pode ser salvo; quem recebe fica
+              como está.
+            </Aviso>
+          </SecaoDoFormulario>
+        )
+      )}
+      {edicao && (
+        <QuemPodeAbrirRelatorios
+          emails={form.podemAbrirRelatorios}
+          mudar={podemAbrirRelatorios => mudar(atual => ({ ...atual, podemAbrirRelatorios }))}
+          texto={form.porAdicionar[RELATORIOS] ?? ''}
+          aoDigitar={digitar(RELATORIOS)}
+        />
+      )}
+      <SecaoDoFaturamento {...daFicha} veDinheiro={veDinheiro} />
+      {veDocumentos && <DocumentosDoCliente clienteId={guardado?.id ?? null} />}
+    </FormularioEmJanela>
+  )
+}

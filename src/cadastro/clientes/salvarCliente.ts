@@ -1,0 +1,152 @@
+import { apagarCampo } from '../../../nuvem/cliente/banco'
+import { ehChaveDuplicada } from '../../data/chaves/duplicada'
+import { documentoJaExistente } from '../../data/chaves/repetidos'
+import { addItem, deleteItem, updateItem } from '../../data/gravacao/itens'
+import { gravarEmLote } from '../../data/gravacao/lote'
+import { mensagemDeErro } from '../../shell/erros/frases'
+import { acrescentarAtividadeAoLead, type Oportunidade } from '../../vendas/leads'
+import type { RecusaDoFormulario } from '../empresas/formularioDaEmpresa'
+import type { Cliente } from '../tipos'
+import { COLECAO_DOS_CONTATOS } from './contatosDoCliente'
+import { type ContatosEmEdicao, contatosAoSalvar } from './contatosDoFormulario'
+import {
+  clienteParaGravar,
+  conferirIdentificacao,
+  conferirPorAdicionar,
+  conferirRepetido,
+  type FormularioDoCliente,
+} from './formularioDoCliente'
+
+export interface Recado {
+  texto: string
+  erro?: boolean
+}
+
+export interface DesfechoDoCliente {
+  /** O trabalho da janela terminou. */
+  fechar: boolean
+  recados: readonly Recado[]
+  /** O cliente como ficou gravado, mesmo quando o resto falhou. */
+  cliente?: Cliente
+  recusa?: RecusaDoFormulario
+}
+
+const falha = (texto: string): Recado => ({ texto, erro: true })
+const recusar = (recusa: RecusaDoFormulario): DesfechoDoCliente => ({
+  fechar: false,
+  recados: [falha(recusa.mensagem)],
+  recusa,
+})
+
+type ClienteLigado = Pick<Cliente, 'id' | 'nome'>
+
+/** Liga o lead ao cliente e o anota na história dele. Devolve o aviso, quando não deu. */
+export async function ligarLeadAoCliente(
+  lead: Oportunidade,
+  { id, nome }: ClienteLigado,
+  por: string,
+): Promise<Recado | null> {
+  const texto = `Cadastrado como o cliente ${nome}.`
+  if (lead.clienteId === id && lead.atividades?.some(atividade => atividade.texto === texto)) return null
+  const anotacao = { tipo: 'Anotação', texto, ...(por && { por }) }
+  const { atividades } = acrescentarAtividadeAoLead(lead, anotacao, new Date().toISOString())
+  try {
+    await updateItem('oportunidades', lead.id, { clienteId: id, atividades })
+    return null
+  } catch (erro) {
+    const motivo = mensagemDeErro(erro, 'ligar o lead')
+    return falha(
+      `O cliente está salvo, mas o lead não ficou ligado a ele (${motivo}). Abra o lead no CRM e toque em "Cadastrar cliente" de novo.`,
+    )
+  }
+}
+
+async function ligarAoQueJaExiste(lead: Oportunidade, cliente: ClienteLigado, por: string): Promise<DesfechoDoCliente> {
+  const aviso = await ligarLeadAoCliente(lead, cliente, por)
+  const ligado = { texto: `Este documento já é o cliente ${cliente.nome}. O lead foi ligado a ele, sem criar outro.` }
+  return { fechar: true, recados: [aviso ?? ligado] }
+}
+
+export interface PedidoDeGravacao {
+  form: FormularioDoCliente
+  /** Nulo para um cliente novo. */
+  guardado: Cliente | null
+  clientes: readonly Cliente[]
+  /** Nulo para quem não os vê, e quando não deu para lê-los: ficam como estão. */
+  contatos: ContatosEmEdicao | null
+  veDinheiro: boolean
+  lead: Oportunidade | null
+  /** O nome de quem salva. */
+  por: string
+}
+
+/** Os campos que ficaram sem valor somem do cadastro. */
+const apagandoOsVazios = (registro: object): object =>
+  Object.fromEntries(
+    Object.entries(registro).map(([campo, valor]) => [campo, valor === undefined ? apagarCampo() : valor]),
+  )
+
+async function gravarContatos(id: string, { guardados }: ContatosEmEdicao, data: object): Promise<Recado | null> {
+  try {
+    await gravarEmLote([{ name: COLECAO_DOS_CONTATOS, id, data, substituir: true, criar: !guardados }])
+    return null
+  } catch (erro) {
+    const motivo = mensagemDeErro(erro, 'gravar quem recebe o quê')
+    return falha(`O cliente foi salvo, mas "Quem recebe o quê" não gravou: ${motivo}`)
+  }
+}
+
+export async function salvarCliente(pedido: PedidoDeGravacao): Promise<DesfechoDoCliente> {
+  const { form, guardado, clientes, contatos, veDinheiro, lead, por } = pedido
+  const errado = conferirIdentificacao(form, guardado)
+  if (errado) return recusar(errado)
+  const repetido = conferirRepetido(form, clientes, guardado?.id)
+  const dono = !guardado && documentoJaExistente('clientes', { cnpj: form.cnpj }, clientes)?.existente
+  if (dono && lead) return ligarAoQueJaExiste(lead, dono, por)
+  const impede = repetido ?? conferirPorAdicionar(form)
+  if (impede) return recusar(impede)
+
+  const { email = '', ...dosContatos } = contatos ? contatosAoSalvar(form, contatos) : {}
+  const registro = {
+    ...clienteParaGravar(form, veDinheiro),
+    ...((!guardado || (contatos && email !== form.email)) && { email }),
+  }
+  const recados: Recado[] = []
+  let id = guardado?.id
+  try {
+    if (id) await updateItem('clientes', id, apagandoOsVazios(registro))
+    else id = await addItem('clientes', registro)
+  } catch (erro) {
+    if (!guardado && lead && ehChaveDuplicada(erro) && erro.colecao === 'clientes' && erro.existenteId)
+      return ligarAoQueJaExiste(lead, { id: erro.existenteId, nome: erro.existenteNome || 'cadastrado' }, por)
+    return { fechar: false, recados: [falha(mensagemDeErro(erro, 'salvar o cliente'))] }
+  }
+  const cliente = { ...guardado, ...registro, id }
+  const aviso = lead && (await ligarLeadAoCliente(lead, cliente, por))
+  if (aviso) recados.push(aviso)
+  const naoGravou = contatos && (await gravarContatos(id, contatos, dosContatos))
+  if (naoGravou) return { fechar: false, cliente, recados: [...recados, naoGravou] }
+  return {
+    fechar: true,
+    cliente,
+    recados: [...recados, { texto: guardado ? 'Cliente atualizado!' : 'Cliente cadastrado!' }],
+  }
+}
+
+/** Devolve o que dizer a quem pediu. */
+export async function excluirCliente(id: string, temContatos: boolean): Promise<Recado[]> {
+  try {
+    await deleteItem('clientes', id)
+  } catch (erro) {
+    return [falha(mensagemDeErro(erro, 'excluir o cliente'))]
+  }
+  const excluido = { texto: 'Cliente excluído.' }
+  if (!temContatos) return [excluido]
+  try {
+    await deleteItem(COLECAO_DOS_CONTATOS, id)
+    return [excluido]
+  } catch (erro) {
+    const motivo = mensagemDeErro(erro, 'apagar quem recebe o quê')
+    return [falha(`O cliente foi excluído, mas a lista de quem recebe o quê dele ficou: ${motivo}`), excluido]
+  }
+}

@@ -1,0 +1,209 @@
+import { cnpjValido, documentoFormatado, limparDocumento, ROTULOS_DO_DOCUMENTO } from '../../data/texto/documento'
+import { mascaraDeTelefone } from '../../data/texto/telefone'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
+import { Selecao, SelecaoComBusca } from '../../data/ui/formulario/Selecao'
+import {
+  CAMPO_INTEIRO,
+  GradeDoFormulario,
+  SecaoDoFormulario,
+  SubsecaoDoFormulario,
+} from '../../data/ui/formulario/secoes'
+import type { OpcaoDeFiltro } from '../../data/ui/listas/opcoes'
+import { Segmentos } from '../../data/ui/listas/Segmentos'
+import { AvisoDeDocumentoExistente } from '../../data/ui/pessoas/repetidos'
+import { CamposDaCobranca, CamposDoCalendario } from '../../faturamento/CamposDaCobranca'
+import { ROTULOS_DO_TOMADOR } from '../../faturamento/tomador'
+import { CamposDoEndereco } from '../empresas/CamposDoEndereco'
+import { ConsultaNaReceita, type MudarFormulario, useConsultaNaReceita } from '../empresas/ConsultaNaReceita'
+import type { Cliente, TipoDeTomador } from '../tipos'
+import type { FormularioDoCliente } from './formularioDoCliente'
+
+export interface PropsDaSecao {
+  form: FormularioDoCliente
+  mudar: MudarFormulario<FormularioDoCliente>
+  /** Nulo enquanto o cliente não foi gravado. */
+  guardado: Cliente | null
+  clientes: readonly Cliente[]
+  /** Quem usa o sistema. */
+  equipe: readonly OpcaoDeFiltro[]
+}
+
+type CampoDeTexto = {
+  [C in keyof FormularioDoCliente]-?: FormularioDoCliente[C] extends string ? C : never
+}[keyof FormularioDoCliente]
+
+/** O valor e a escrita de um campo de texto do formulário. */
+const ligar = ({ form, mudar }: PropsDaSecao, campo: CampoDeTexto, escrever = (texto: string) => texto) => ({
+  value: form[campo],
+  autoComplete: 'off',
+  onChange: ({ target }: { target: { value: string } }) =>
+    mudar(atual => ({ ...atual, [campo]: escrever(target.value) })),
+})
+
+const TIPOS_DE_PESSOA = [
+  { valor: 'PJ', rotulo: 'Pessoa jurídica' },
+  { valor: 'PF', rotulo: 'Pessoa física' },
+] as const
+
+const SITUACOES = ['Ativo', 'Inativo']
+
+export function SecaoDaIdentificacao({ aoAbrir, ...props }: PropsDaSecao & { aoAbrir: (cliente: Cliente) => void }) {
+  const { form, mudar, guardado, clientes, equipe } = props
+  const consulta = useConsultaNaReceita(mudar)
+  const { tipoPessoa, responsavelId, responsavelNome } = form
+  const conhecido = !responsavelId || equipe.some(({ id }) => id === responsavelId)
+  const responsaveis = conhecido ? equipe : [{ id: responsavelId, nome: responsavelNome }, ...equipe]
+
+  function editarDocumento(texto: string) {
+    const { texto: cnpj, tipo } = documentoFormatado(limparDocumento(texto).slice(0, 14), tipoPessoa)
+    mudar(atual => ({ ...atual, cnpj, tipoPessoa: tipo }))
+    consulta.esquecer()
+    // Num cliente que já existe, os dados dele só mudam a pedido.
+    if (!guardado && cnpjValido(cnpj) && limparDocumento(cnpj) !== form.receita?.cnpj) void consulta.consultar(cnpj)
+  }
+
+  return (
+    <SecaoDoFormulario id="identificacao" titulo="Identificação">
+      <Segmentos
+        rotulo="Tipo de pessoa"
+        valor={tipoPessoa}
+        opcoes={TIPOS_DE_PESSOA}
+        onChange={tipo =>
+          mudar(atual => ({ ...atual, tipoPessoa: tipo, cnpj: documentoFormatado(atual.cnpj, tipo).texto }))
+        }
+      />
+      <GradeDoFormulario>
+        <div>
+          <CampoForm label={ROTULOS_DO_DOCUMENTO[tipoPessoa]} required>
+            <CampoTexto
+              {...ligar(props, 'cnpj')}
+              id="cliente-documento"
+              placeholder={tipoPessoa === 'PF' ? '000.000.000-00' : '00.000.000/0000-00'}
+              onChange={({ target }) => editarDocumento(target.value)}
+            />
+          </CampoForm>
+          <AvisoDeDocumentoExistente
+            colecao="clientes"
+            dados={{ cnpj: form.cnpj }}
+            itens={clientes}
+            editId={guardado?.id}
+            onAbrir={aoAbrir}
+          />
+        </div>
+        <CampoForm label={tipoPessoa === 'PF' ? 'Nome' : 'Razão social'} required>
+          <CampoTexto {...ligar(props, 'nome')} id="cliente-nome" />
+        </CampoForm>
+        {tipoPessoa === 'PJ' && (
+          <div className={CAMPO_INTEIRO}>
+            <ConsultaNaReceita form={form} mudar={mudar} consulta={consulta} />
+          </div>
+        )}
+        <CampoForm label="Telefone">
+          <CampoTexto {...ligar(props, 'telefone', mascaraDeTelefone)} inputMode="tel" placeholder="(00) 00000-0000" />
+        </CampoForm>
+        <CampoForm label="Situação" hint={form.status === 'Inativo' ? 'Continua nos papéis antigos.' : undefined}>
+          <Selecao {...ligar(props, 'status')}>
+            {[...new Set([...SITUACOES, form.status])].map(situacao => (
+              <option key={situacao}>{situacao}</option>
+            ))}
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="Contato principal">
+          <CampoTexto {...ligar(props, 'contatoNome')} />
+        </CampoForm>
+        <CampoForm label="Cargo do contato">
+          <CampoTexto {...ligar(props, 'contatoCargo')} />
+        </CampoForm>
+        <CampoForm label="Quem cuida dele aqui">
+          <SelecaoComBusca
+            ordenar
+            value={responsavelId}
+            onChange={({ target }) => {
+              const nome = responsaveis.find(({ id }) => id === target.value)?.nome ?? ''
+              mudar(atual => ({ ...atual, responsavelId: target.value, responsavelNome: nome }))
+            }}
+          >
+            <option value="">Ninguém em especial</option>
+            {responsaveis.map(({ id, nome }) => (
+              <option key={id} value={id}>
+                {nome}
+              </option>
+            ))}
+          </SelecaoComBusca>
+        </CampoForm>
+      </GradeDoFormulario>
+    </SecaoDoFormulario>
+  )
+}
+
+const TOMADORES = Object.entries(ROTULOS_DO_TOMADOR) as [TipoDeTomador, string][]
+
+export function SecaoDaNota(props: PropsDaSecao) {
+  const { form, mudar } = props
+  return (
+    <SecaoDoFormulario id="nota" titulo="Nota fiscal" descricao="O que a nota diz de quem contrata, e o que ele retém.">
+      <GradeDoFormulario>
+        <CampoForm label="Tipo de tomador">
+          <Selecao {...ligar(props, 'tipoTomador')}>
+            <option value="">Não informado</option>
+            {TOMADORES.map(([tipo, rotulo]) => (
+              <option key={tipo} value={tipo}>
+                {rotulo}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="Optante do Simples Nacional">
+          <Selecao {...ligar(props, 'optanteSimples')}>
+            <option value="">Não informado</option>
+            <option value="sim">Sim</option>
+            <option value="nao">Não</option>
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="Inscrição municipal">
+          <CampoTexto {...ligar(props, 'inscricaoMunicipal')} />
+        </CampoForm>
+      </GradeDoFormulario>
+      <SubsecaoDoFormulario titulo="Endereço fiscal">
+        <CamposDoEndereco valor={form.end} mudar={como => mudar(atual => ({ ...atual, end: como(atual.end) }))} />
+      </SubsecaoDoFormulario>
+    </SecaoDoFormulario>
+  )
+}
+
+export function SecaoDoFaturamento({ veDinheiro, ...props }: PropsDaSecao & { veDinheiro: boolean }) {
+  const { form, mudar, guardado, clientes, equipe } = props
+  return (
+    <SecaoDoFormulario id="faturamento" titulo="Faturamento e cobrança">
+      <SubsecaoDoFormulario
+        titulo="Calendário"
+        descricao="Vale para os contratos dele que não têm outro. Em branco, vale o mês cheio."
+        className="border-t-0 pt-0"
+      >
+        <CamposDoCalendario
+          valor={form.calendarioFaturamento}
+          mudar={calendarioFaturamento => mudar(atual => ({ ...atual, calendarioFaturamento }))}
+        />
+      </SubsecaoDoFormulario>
+      <SubsecaoDoFormulario titulo="Cobrança">
+        {veDinheiro && (
+          <CamposDaCobranca
+            valor={form.cobranca}
+            mudar={cobranca => mudar(atual => ({ ...atual, cobranca }))}
+            pagadores={clientes.filter(({ id }) => id !== guardado?.id)}
+            equipe={equipe}
+          />
+        )}
+        <LinhaDeMarcar
+          checked={form.semCobrancaAutomatica}
+          onChange={semCobrancaAutomatica => mudar(atual => ({ ...atual, semCobrancaAutomatica }))}
+          detalhe="Os lembretes de vencimento e de atraso não vão para este cliente."
+        >
+          Fora da cobrança automática
+        </LinhaDeMarcar>
+      </SubsecaoDoFormulario>
+    </SecaoDoFormulario>
+  )
+}

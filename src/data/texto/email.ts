@@ -1,0 +1,16 @@
+const EMAIL = /^[^\s@,;:<>()[\]"\\]+@(?:[a-z0-9](?:[a-z0-9-]*[a-z0-9])?\.)+[a-z]{2,}$/
+
+export const emailValido = (texto: string): boolean => texto.length <= 200 && EMAIL.test(texto.trim().toLowerCase())
+
+export interface EmailsLidos {
+  /** Em minúsculas, cada um uma vez. */
+  emails: string[]
+  tortos: string[]
+}
+
+/** Os endereços de um texto escrito à mão, separados por espaço, vírgula ou ponto e vírgula. */
+export function lerEmails(texto: unknown): EmailsLidos {
+  const pedacos = typeof texto === 'string' ? texto.split(/[\s,;]+/).filter(Boolean) : []
+  const emails = pedacos.filter(emailValido).map(email => email.toLowerCase())
+  return { emails: [...new Set(emails)], tortos: pedacos.filter(pedaco => !emailValido(pedaco)) }
+}
