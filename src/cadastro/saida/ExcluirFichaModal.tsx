@@ -1,6 +1,7 @@
 import { Eraser, Merge, Trash2, UserMinus } from 'lucide-react'
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import { bensEmPosseDaPessoa } from '../../almoxarifado/bensEmPosse'
+import type { Dia } from '../../data/calendario/dias'
 import { hoje } from '../../data/calendario/fuso'
 import { diaBr } from '../../data/calendario/textos'
 import { Aviso } from '../../data/ui/avisos/Aviso'
@@ -58,6 +59,12 @@ function useHistorico(fichaId: string): Historico {
 
 const MOTIVO_MINIMO = 3
 
+/** A saída que já estava marcada, se o dia chegou. */
+function ultimoDia(ficha: Funcionario): Dia {
+  const marcada = dataDaSaida(ficha)
+  return marcada && marcada < hoje() ? marcada : hoje()
+}
+
 interface PropsDaComparacao {
   sai: Funcionario
   fica: Funcionario
@@ -95,6 +102,50 @@ function Comparacao({ sai, fica }: PropsDaComparacao) {
   )
 }
 
+const OPCOES: Record<Saida, { icone: ReactNode; rotulo: string; titulo: string; texto: string }> = {
+  desligar: {
+    icone: <UserMinus aria-hidden />,
+    rotulo: 'Desligar',
+    titulo: 'Desligar',
+    texto: 'A ficha e todo o histórico ficam guardados. A pessoa sai dos postos, das rondas e do relógio.',
+  },
+  juntar: {
+    icone: <Merge aria-hidden />,
+    rotulo: 'Juntar',
+    titulo: 'Juntar com outra ficha da mesma pessoa',
+    texto: 'O histórico passa para a ficha que fica, e esta some.',
+  },
+  excluir: {
+    icone: <Trash2 aria-hidden />,
+    rotulo: 'Excluir',
+    titulo: 'Excluir',
+    texto: 'Some com a lotação e o rosto. Serve para fichas que nunca foram usadas.',
+  },
+  apagarTudo: {
+    icone: <Eraser aria-hidden />,
+    rotulo: 'Apagar tudo',
+    titulo: 'Apagar tudo',
+    texto: 'A ficha, o histórico e os documentos somem para sempre. O que a lei manda guardar impede.',
+  },
+}
+const SAIDAS = Object.keys(OPCOES) as Saida[]
+
+interface Situacao {
+  ficha: Funcionario
+  historico: NonNullable<Historico>
+  ehAdmin: boolean
+}
+
+/** Por que cada saída não se pode escolher; as que faltam, podem. */
+function impedimentos({ ficha, historico, ehAdmin }: Situacao): Partial<Record<Saida, string>> {
+  const desde = ficha.desligamentoEm ? ` desde ${diaBr(ficha.desligamentoEm)}` : ''
+  return {
+    ...(!estaAtiva(ficha) && { desligar: `Já está desligada${desde}.` }),
+    ...((historico.resumo || historico.motivo) && { excluir: 'Só se exclui uma ficha que não tem histórico.' }),
+    ...(!ehAdmin && { apagarTudo: 'Só um administrador apaga uma ficha com o histórico.' }),
+  }
+}
+
 interface PropsDoModal {
   ficha: Funcionario
   /** Onde procurar a outra ficha da mesma pessoa. */
@@ -110,38 +161,28 @@ export function ExcluirFichaModal({ ficha, fichas, aoFechar, aoTerminar }: Props
   const historico = useHistorico(ficha.id)
   const parecida = useMemo(() => fichaParecida(ficha, fichas), [ficha, fichas])
   const [escolhida, setEscolhida] = useState<Saida | null>(null)
-  const [saidaEm, setSaidaEm] = useState(() => dataDaSaida(ficha) ?? hoje())
+  const [saidaEm, setSaidaEm] = useState(() => ultimoDia(ficha))
   const [manterId, setManterId] = useState(parecida?.id ?? '')
   const [motivo, setMotivo] = useState('')
   const [ocupada, setOcupada] = useState(false)
   const [falha, setFalha] = useState('')
   const outras = useMemo(() => pessoaOpcoes(fichas.filter(({ id }) => id !== ficha.id)), [fichas, ficha.id])
   const fica = fichas.find(({ id }) => id === manterId)
-  const ativa = estaAtiva(ficha)
   const { nome } = ficha
 
-  const sugerida: Saida | null = !historico
-    ? null
-    : parecida
-      ? 'juntar'
-      : !historico.resumo && !historico.motivo
-        ? 'excluir'
-        : ativa
-          ? 'desligar'
-          : null
-  const saida = escolhida ?? sugerida
+  const impedidas = historico && impedimentos({ ficha, historico, ehAdmin: ator !== null && temPapel(ator, 'Admin') })
+  const sugeridas: Saida[] = parecida ? ['juntar'] : ['excluir', 'desligar']
+  const saida = escolhida ?? (impedidas && sugeridas.find(qual => !impedidas[qual])) ?? null
 
-  const SAIDAS: Record<Saida, { rotulo: string; pronta: boolean; fazer: () => Promise<AvisoDaAcao> }> = {
+  const fazeres: Record<Saida, { pronta: boolean; fazer: () => Promise<AvisoDaAcao> }> = {
     desligar: {
-      rotulo: 'Desligar',
-      pronta: saidaEm !== '',
+      pronta: saidaEm !== '' && saidaEm <= hoje(),
       fazer: async () => {
         const { escalas, rostos } = await desligarFicha(ficha.id, saidaEm)
         return avisoDaSaida(nome, { escalas, biometrias: rostos, bens: await bensEmPosseDaPessoa(ficha.id) })
       },
     },
     excluir: {
-      rotulo: 'Excluir',
       pronta: true,
       fazer: async () => {
         await excluirFicha(ficha.id)
@@ -149,7 +190,6 @@ export function ExcluirFichaModal({ ficha, fichas, aoFechar, aoTerminar }: Props
       },
     },
     juntar: {
-      rotulo: 'Juntar',
       pronta: !!fica,
       fazer: async () => {
         const { ok, bloqueios, movidos } = await juntarFichas({ manterId, sairId: ficha.id })
@@ -161,7 +201,6 @@ export function ExcluirFichaModal({ ficha, fichas, aoFechar, aoTerminar }: Props
       },
     },
     apagarTudo: {
-      rotulo: 'Apagar tudo',
       pronta: motivo.trim().length >= MOTIVO_MINIMO,
       fazer: async () => {
         const { ok, bloqueios, apagados } = await apagarTudoDaFicha({ fichaId: ficha.id, motivo })
@@ -176,7 +215,7 @@ export function ExcluirFichaModal({ ficha, fichas, aoFechar, aoTerminar }: Props
     setOcupada(true)
     setFalha('')
     try {
-      aoTerminar(await SAIDAS[saida].fazer())
+      aoTerminar(await fazeres[saida].fazer())
     } catch (erro) {
       const texto = mensagemDeErro(erro, 'tirar a ficha')
       notify(texto, 'error')
@@ -185,17 +224,6 @@ export function ExcluirFichaModal({ ficha, fichas, aoFechar, aoTerminar }: Props
       setOcupada(false)
     }
   }
-
-  const opcao = (qual: Saida, icone: ReactNode, titulo: string, texto: string, desligado?: string) => (
-    <OpcaoDeSaida
-      ativo={saida === qual}
-      onClick={() => setEscolhida(qual)}
-      icone={icone}
-      titulo={titulo}
-      texto={texto}
-      desligado={ocupada ? texto : desligado}
-    />
-  )
 
   return (
     <Janela
@@ -209,8 +237,8 @@ export function ExcluirFichaModal({ ficha, fichas, aoFechar, aoTerminar }: Props
           <Botao variante="secundario" disabled={ocupada} onClick={aoFechar}>
             Cancelar
           </Botao>
-          <Botao variante="perigo" disabled={ocupada || !saida || !SAIDAS[saida].pronta} onClick={concluir}>
-            {ocupada ? 'Um momento…' : saida ? SAIDAS[saida].rotulo : 'Escolha uma saída'}
+          <Botao variante="perigo" disabled={ocupada || !saida || !fazeres[saida].pronta} onClick={concluir}>
+            {ocupada ? 'Um momento…' : saida ? OPCOES[saida].rotulo : 'Escolha uma saída'}
           </Botao>
         </>
       }
@@ -222,39 +250,26 @@ export function ExcluirFichaModal({ ficha, fichas, aoFechar, aoTerminar }: Props
           {historico.motivo && <Aviso gravidade="impede">{historico.motivo}</Aviso>}
           {historico.resumo && <Aviso gravidade="info">Esta ficha tem histórico: {historico.resumo}.</Aviso>}
           <div className="flex flex-col gap-2">
-            {opcao(
-              'desligar',
-              <UserMinus aria-hidden />,
-              'Desligar',
-              'A ficha e todo o histórico ficam guardados. A pessoa sai dos postos, das rondas e do relógio.',
-              ativa
-                ? undefined
-                : `Já está desligada${ficha.desligamentoEm ? ` desde ${diaBr(ficha.desligamentoEm)}` : ''}.`,
-            )}
-            {opcao(
-              'juntar',
-              <Merge aria-hidden />,
-              'Juntar com outra ficha da mesma pessoa',
-              'O histórico passa para a ficha que fica, e esta some.',
-            )}
-            {opcao(
-              'excluir',
-              <Trash2 aria-hidden />,
-              'Excluir',
-              'Some com a lotação e o rosto. Serve para fichas que nunca foram usadas.',
-              historico.resumo || historico.motivo ? 'Só se exclui uma ficha que não tem histórico.' : undefined,
-            )}
-            {opcao(
-              'apagarTudo',
-              <Eraser aria-hidden />,
-              'Apagar tudo',
-              'A ficha, o histórico e os documentos somem para sempre. O que a lei manda guardar impede.',
-              ator && temPapel(ator, 'Admin') ? undefined : 'Só um administrador apaga uma ficha com o histórico.',
-            )}
+            {SAIDAS.map(qual => (
+              <OpcaoDeSaida
+                key={qual}
+                {...OPCOES[qual]}
+                ativo={saida === qual}
+                onClick={() => !ocupada && setEscolhida(qual)}
+                desligado={impedidas?.[qual]}
+              />
+            ))}
           </div>
           {saida === 'desligar' && (
-            <CampoForm label="Último dia trabalhado" required className="sm:max-w-56">
-              <CampoData value={saidaEm} onChange={setSaidaEm} />
+            <CampoForm
+              label="Último dia trabalhado"
+              required
+              error={
+                saidaEm > hoje() && 'Para sair mais adiante, marque a data na ficha: até lá a pessoa segue em aviso.'
+              }
+              className="sm:max-w-72"
+            >
+              <CampoData value={saidaEm} max={hoje()} onChange={setSaidaEm} />
             </CampoForm>
           )}
           {saida === 'juntar' && (
