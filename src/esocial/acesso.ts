@@ -5,6 +5,6 @@ export const acesso: TabelaDeAcesso<Ator> = {
   esocial_eventos: {
     ...leituraDe('esocial_eventos'),
     escreve: () => false,
-    indices: [['referencia.funcionarioId']],
+    indices: [['referencia.funcionarioId'], ['situacao']],
   },
 }

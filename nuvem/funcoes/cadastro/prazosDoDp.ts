@@ -1,6 +1,5 @@
 import { z } from 'zod'
 import type { DetalheDaOcorrencia, Ferias } from '../../../src/afastamentos/tipos'
-import { acesso } from '../../../src/cadastro/acesso'
 import { apurarPrazos, SITUACOES_PARADAS } from '../../../src/cadastro/prazos/apurarPrazos'
 import type { RespostaDosPrazos } from '../../../src/cadastro/prazos/tiposDePrazo'
 import type { Funcionario } from '../../../src/cadastro/tipos'
@@ -9,6 +8,7 @@ import { hoje as diaDeHoje } from '../../../src/data/calendario/fuso'
 import type { EventoEsocial } from '../../../src/esocial/tipos'
 import type { ParametrosDoDp } from '../../../src/folha/parametros'
 import { leColecaoInteira } from '../../../src/shell/permissoes/dados'
+import { soDasSuasEmpresas } from '../../../src/shell/permissoes/limites'
 import { passaNosFiltros } from '../../comum/consulta'
 import { ErroDaNuvem } from '../../comum/erros'
 import { funcao } from '../../servidor/funcoes/funcao'
@@ -25,7 +25,7 @@ export default funcao({
     if (orgId !== ator.orgId) throw new ErroDaNuvem('permission-denied', 'Estes prazos são de outro ambiente.')
     const hoje = diaDeHoje()
     const lista = (colecao: string) => `orgs/${orgId}/${colecao}`
-    const [todas, ferias, ausencias, eventosParados, parametros] = await Promise.all([
+    const [fichas, ferias, ausencias, eventosParados, parametros] = await Promise.all([
       banco.buscar<Funcionario>(lista('funcionarios')),
       banco.buscar<Ferias>(lista('ferias')),
       banco.buscar<DetalheDaOcorrencia>(lista('ocorrencias_detalhe'), {
@@ -34,17 +34,14 @@ export default funcao({
       banco.buscar<EventoEsocial>(lista('esocial_eventos'), { filtros: [['situacao', 'in', SITUACOES_PARADAS]] }),
       banco.ler<ParametrosDoDp>(lista('config/dp')),
     ])
-    const linhas = acesso.funcionarios!.linhas!(ator, false)
-    const fichas = todas.filter(({ id, ...dados }) => passaNosFiltros(linhas, { id, dados }))
-    const visiveis = new Set(fichas.map(({ id }) => id))
-    const daEmpresa = ({ referencia }: EventoEsocial) =>
-      !linhas.length || visiveis.has(referencia?.funcionarioId ?? '')
+    const linhas = soDasSuasEmpresas(ator)
+    const naSuaEmpresa = ({ id, ...dados }: { id: string }) => passaNosFiltros(linhas, { id, dados })
     return apurarPrazos({
       hoje,
-      fichas,
+      fichas: fichas.filter(naSuaEmpresa),
       ferias,
       acidentes: ausencias.filter(({ motivo }) => motivo === 'acidente-trabalho'),
-      eventosParados: eventosParados.filter(daEmpresa),
+      eventosParados: eventosParados.filter(naSuaEmpresa),
       parametros: parametros ?? {},
     })
   },

@@ -1,0 +1,121 @@
+import { expect, test } from 'vitest'
+import type { DetalheDaOcorrencia, Ferias } from '../../afastamentos/tipos'
+import { somarDias } from '../../data/calendario/dias'
+import type { EventoEsocial } from '../../esocial/tipos'
+import type { Funcionario } from '../tipos'
+import { apurarPrazos, type RegistrosDoDp } from './apurarPrazos'
+import type { TipoDePrazo } from './tiposDePrazo'
+
+const hoje = '2026-03-10'
+const ana: Funcionario = { id: 'ana', nome: 'Ana', admissao: '2023-03-05', asoValidade: '2027-01-01' }
+const gozadas = (ano: number, dias = 30) =>
+  ({
+    id: `f${ano}`,
+    funcionarioId: 'ana',
+    aquisitivoDe: `${ano}-03-05`,
+    inicio: `${ano + 1}-07-01`,
+    diasGozados: dias,
+    diasAbono: 0,
+    faltasNoAquisitivo: 0,
+    status: 'Paga',
+  }) as Ferias
+const EM_DIA = [gozadas(2023), gozadas(2024), gozadas(2025)]
+
+const apurar = (registros: Partial<RegistrosDoDp>) =>
+  apurarPrazos({
+    hoje,
+    fichas: [ana],
+    ferias: EM_DIA,
+    acidentes: [],
+    eventosParados: [],
+    parametros: {},
+    ...registros,
+  })
+const prazos = (registros: Partial<RegistrosDoDp>, tipo: TipoDePrazo) =>
+  apurar(registros)
+    .prazos.filter(p => p.tipo === tipo)
+    .map(p => `${p.situacao} ${p.venceEm}`)
+
+test('férias: o ano inteiro sem descanso e os dias que sobraram de outro', () => {
+  expect(prazos({ ferias: [gozadas(2025)] }, 'ferias-concessivo')).toEqual(['vencido 2025-03-04', 'vencido 2026-03-04'])
+  expect(prazos({ ferias: [gozadas(2023), gozadas(2024, 20), gozadas(2025)] }, 'ferias-concessivo')).toEqual([
+    'vencido 2026-03-04',
+  ])
+  expect(prazos({ ferias: [gozadas(2023), gozadas(2024)] }, 'ferias-concessivo')).toEqual([])
+  expect(
+    prazos({ ferias: [gozadas(2023), { ...gozadas(2024), status: 'Cancelada' }, gozadas(2025)] }, 'ferias-concessivo'),
+  ).toEqual(['vencido 2026-03-04'])
+})
+
+test('férias marcadas: pagar dois dias antes e avisar com trinta', () => {
+  const marcada = (inicio: string, comunicadoEm?: string) => ({
+    ferias: [...EM_DIA, { ...gozadas(2025, 0), id: 'nova', inicio, status: 'Programada' as const, comunicadoEm }],
+  })
+  expect(prazos(marcada('2026-03-17'), 'ferias-pagamento')).toEqual(['vencendo 2026-03-15'])
+  expect(prazos(marcada('2026-03-11'), 'ferias-pagamento')).toEqual(['vencido 2026-03-09'])
+  expect(prazos(marcada('2026-04-20'), 'aviso-ferias')).toEqual(['vencendo 2026-03-21'])
+  expect(prazos(marcada('2026-04-20', '2026-03-05'), 'aviso-ferias')).toEqual([])
+})
+
+const comFicha = (campos: Partial<Funcionario>) => ({ fichas: [{ ...ana, ...campos }] })
+
+test('exame ocupacional: com a antecedência que a empresa escolheu, e só de quem ainda trabalha nela', () => {
+  expect(prazos(comFicha({ asoValidade: '2026-04-20' }), 'aso')).toEqual([])
+  expect(prazos({ ...comFicha({ asoValidade: '2026-04-20' }), parametros: { avisoAso: 45 } as object }, 'aso')).toEqual(
+    ['vencendo 2026-04-20'],
+  )
+  expect(prazos(comFicha({ asoValidade: '2026-01-01', desligamentoEm: '2026-03-09' }), 'aso')).toEqual([])
+  expect(prazos(comFicha({ asoValidade: '2026-01-01', vinculo: 'PJ / Terceirizado' }), 'aso')).toEqual([])
+})
+
+test('CAT: o primeiro dia útil depois do primeiro dia lançado, até alguém dizer que foi emitida', () => {
+  const dia = (data: string, resto: Partial<DetalheDaOcorrencia> = {}): DetalheDaOcorrencia => ({
+    id: data,
+    funcionarioId: 'ana',
+    data,
+    status: 'Atestado',
+    motivo: 'acidente-trabalho',
+    grupoId: 'g',
+    ...resto,
+  })
+  // 6 de março de 2026 é sexta-feira.
+  expect(prazos({ acidentes: [dia('2026-03-07'), dia('2026-03-06')] }, 'cat')).toEqual(['vencido 2026-03-09'])
+  expect(prazos({ acidentes: [dia('2026-03-06'), dia('2026-03-07', { catEmitidaEm: hoje })] }, 'cat')).toEqual([])
+})
+
+test('acerto de contas: dez dias, antecipados quando o banco não abre', () => {
+  expect(prazos(comFicha({ desligamentoEm: '2026-03-04', status: 'Desligado' }), 'rescisao-477')).toEqual([
+    'vencendo 2026-03-13',
+  ])
+  expect(prazos(comFicha({ desligamentoEm: '2026-02-01', status: 'Desligado' }), 'rescisao-477')).toEqual([])
+})
+
+test('eSocial: o evento parado aparece pelo que ele conta', () => {
+  const evento = (codigo: string, resto: Partial<EventoEsocial> = {}): EventoEsocial => ({
+    id: codigo,
+    codigo,
+    situacao: 'rascunho',
+    referencia: { funcionarioId: 'ana' },
+    criadoEm: '2026-02-20T12:00:00Z',
+    ...resto,
+  })
+  const eventosParados = [evento('S-2206', { entrada: { dtAlteracao: '2026-01-05' } }), evento('S-2230')]
+  expect(prazos({ eventosParados }, 'esocial-alteracao')).toEqual(['vencido 2026-02-13'])
+  expect(prazos({ eventosParados }, 'esocial-afastamento')).toEqual(['vencendo 2026-03-13'])
+})
+
+test('o que não dá para conferir é dito, e não contado como zero', () => {
+  const semNada = { id: 'x', nome: '', vinculo: 'CLT - Contrato Experiência' }
+  const { resumo, lacunas } = apurar({ fichas: [semNada, { ...ana, asoValidade: somarDias(hoje, -1) }] })
+  expect(resumo).toEqual({ vencidos: 1, vencendo: 0 })
+  expect(lacunas.map(({ chave }) => chave)).toEqual([
+    'sem-admissao',
+    'sem-aso',
+    'rescisao-477',
+    'afastamento-15',
+    'laudo',
+    'decimo',
+    'esocial',
+    'inss',
+  ])
+})

@@ -1,0 +1,295 @@
+import type { DetalheDaOcorrencia, Ferias } from '../../afastamentos/tipos'
+import { type Dia, diasEntre, ehDiaIso, somarDias, somarMeses } from '../../data/calendario/dias'
+import { proximoDiaUtil, ultimoDiaUtilAte } from '../../data/calendario/diasUteis'
+import { diaNoFuso, paraISO } from '../../data/calendario/fuso'
+import { diaBr } from '../../data/calendario/textos'
+import { compararTexto, pluralizar } from '../../data/texto/basico'
+import type { EventoEsocial, SituacaoDoEventoEsocial } from '../../esocial/tipos'
+import { type CampoDoAviso, diasDoAvisoDoDp } from '../../folha/avisosDoDp'
+import { CANCELADA, datasDasFerias, diasDeDireitoPorFaltas, periodoAquisitivo } from '../../folha/ferias/periodos'
+import type { ParametrosDoDp } from '../../folha/parametros'
+import { dataDaSaida, estaAtivaEm } from '../situacaoDaPessoa'
+import type { Funcionario } from '../tipos'
+import { ehFreelancer, vinculoPj } from '../vinculo'
+import { experienciaDaFicha } from './experiencia'
+import type { LacunaDosPrazos, PrazoDoDp, RespostaDosPrazos, TipoDePrazo } from './tiposDePrazo'
+
+export interface RegistrosDoDp {
+  hoje: Dia
+  fichas: readonly Funcionario[]
+  ferias: readonly Ferias[]
+  /** Os dias de acidente de trabalho ainda recentes. */
+  acidentes: readonly DetalheDaOcorrencia[]
+  /** Os eventos que ainda não chegaram ao governo. */
+  eventosParados: readonly EventoEsocial[]
+  parametros: Partial<ParametrosDoDp>
+}
+
+function agruparPor<T>(itens: readonly T[], chave: (item: T) => string): Map<string, T[]> {
+  const grupos = new Map<string, T[]>()
+  for (const item of itens) {
+    const grupo = grupos.get(chave(item))
+    if (grupo) grupo.push(item)
+    else grupos.set(chave(item), [item])
+  }
+  return grupos
+}
+
+type Vencimento = Omit<PrazoDoDp, 'tipo' | 'situacao'>
+
+interface Base extends RegistrosDoDp {
+  /** Empregados que trabalham na empresa hoje. */
+  noQuadro: readonly Funcionario[]
+  feriasDe: (pessoaId: string) => readonly Ferias[]
+  ficha: (pessoaId: string | undefined) => Funcionario | undefined
+}
+
+type SemConta = Omit<LacunaDosPrazos, 'chave'>
+
+interface Regra {
+  /** De quantos dias antes o prazo aparece. */
+  aviso: CampoDoAviso | number
+  vencimentos: (base: Base) => Vencimento[]
+  /** O que, deste prazo, a conta não alcança. */
+  foraDaConta?: SemConta
+}
+
+const daPessoa = ({ id, nome }: Funcionario, venceEm: Dia, frase: string): Vencimento => ({
+  pessoaId: id,
+  sobre: nome || 'sem nome',
+  venceEm,
+  frase,
+})
+
+const ehEstagio = ({ vinculo }: Funcionario) => /est[aá]gi/i.test(vinculo ?? '')
+const ehEmpregado = (ficha: Funcionario) => !ehFreelancer(ficha) && ficha.vinculo !== vinculoPj && !ehEstagio(ficha)
+
+const PERIODOS_DE_FERIAS = 60
+
+/** Os anos de trabalho já completos de que a pessoa ainda tem dias a gozar. */
+function feriasAConceder(ficha: Funcionario, { hoje, feriasDe }: Base): Vencimento[] {
+  const valem = feriasDe(ficha.id).filter(({ status }) => status !== CANCELADA)
+  const vencimentos: Vencimento[] = []
+  for (let i = 0; i < PERIODOS_DE_FERIAS; i++) {
+    const periodo = periodoAquisitivo(ficha.admissao, i)
+    if (!periodo || periodo.fimISO >= hoje) break
+    const doPeriodo = valem.filter(({ aquisitivoDe }) => aquisitivoDe?.slice(0, 10) === periodo.inicioISO)
+    const faltas = Math.max(0, ...doPeriodo.map(({ faltasNoAquisitivo }) => faltasNoAquisitivo || 0))
+    const lancados = doPeriodo.reduce((soma, f) => soma + (f.diasGozados || 0) + (f.diasAbono || 0), 0)
+    const saldo = diasDeDireitoPorFaltas(faltas) - lancados
+    if (saldo <= 0) continue
+    const dias = pluralizar(saldo, 'dia', 'dias')
+    const ano = `${diaBr(periodo.inicioISO)} a ${diaBr(periodo.fimISO)}`
+    const dobra = periodo.concessivoAteISO < hoje ? ' O prazo passou: o pagamento é em dobro.' : ''
+    vencimentos.push(daPessoa(ficha, periodo.concessivoAteISO, `${dias} de férias a conceder, de ${ano}.${dobra}`))
+  }
+  return vencimentos
+}
+
+const feriasProgramadas = ({ noQuadro, feriasDe }: Base): [Funcionario, Ferias][] =>
+  noQuadro.flatMap(ficha =>
+    feriasDe(ficha.id)
+      .filter(({ status, inicio }) => status === 'Programada' && ehDiaIso(inicio))
+      .map((ferias): [Funcionario, Ferias] => [ficha, ferias]),
+  )
+
+/** CLT, art. 135. */
+const DIAS_DO_AVISO_DE_FERIAS = 30
+
+function experienciasAcabando({ noQuadro, hoje }: Base): Vencimento[] {
+  return noQuadro.flatMap(ficha => {
+    const experiencia = experienciaDaFicha(ficha, hoje)
+    if (!experiencia || experiencia.problemas.includes('dias-invalidos')) return []
+    const { fimISO, tetoLegalISO, frase } = experiencia
+    return [daPessoa(ficha, [fimISO, tetoLegalISO].sort()[0]!, frase)]
+  })
+}
+
+/** Um acidente pode ter vários dias lançados: a comunicação se conta do primeiro. */
+function acidentesSemCat({ acidentes, ficha, parametros }: Base): Vencimento[] {
+  const lancamentos = agruparPor(acidentes, ({ grupoId, id }) => grupoId || id)
+  return Array.from(lancamentos.values()).flatMap(dias => {
+    const pessoa = ficha(dias[0]?.funcionarioId)
+    if (!pessoa || dias.some(({ catEmitidaEm }) => catEmitidaEm)) return []
+    const acidente = dias.map(({ data }) => data).sort()[0]!
+    const venceEm = proximoDiaUtil(somarDias(acidente, 1), { feriadosExtras: parametros.feriadosExtras ?? [] })
+    return [daPessoa(pessoa, venceEm, `Acidente em ${diaBr(acidente)}, sem a data da CAT.`)]
+  })
+}
+
+/** CLT, art. 477, § 6º: dez dias corridos; sem banco aberto no décimo, paga-se antes. */
+function acertosNoPrazo({ fichas, hoje }: Base): Vencimento[] {
+  return fichas.flatMap(ficha => {
+    const saida = dataDaSaida(ficha)
+    if (!saida || saida > hoje || ficha.rescisaoId || ficha.contratacaoCancelada || !ehEmpregado(ficha)) return []
+    const venceEm = ultimoDiaUtilAte(somarDias(saida, 10))
+    return venceEm < hoje ? [] : [daPessoa(ficha, venceEm, `Saiu em ${diaBr(saida)}: pagar o acerto de contas.`)]
+  })
+}
+
+type TipoDoEsocial = Extract<TipoDePrazo, `esocial-${string}`>
+
+const ADMISSAO: ReadonlySet<string> = new Set(['S-2200', 'S-2190'])
+
+function tipoDoEvento({ codigo, referencia }: EventoEsocial): TipoDoEsocial {
+  if (codigo === 'S-2206') return 'esocial-alteracao'
+  if (codigo !== 'S-2230') return 'esocial-rascunho'
+  return referencia?.tipo === 'ferias' ? 'esocial-ferias' : 'esocial-afastamento'
+}
+
+const PARADO_PORQUE: Partial<Record<SituacaoDoEventoEsocial, string>> = {
+  rascunho: 'ainda é rascunho',
+  aguardando_dependencia: 'espera outro evento',
+  rejeitado: 'o governo recusou',
+}
+export const SITUACOES_PARADAS = Object.keys(PARADO_PORQUE)
+
+/** A admissão se informa até a véspera; o resto, até o dia 15 do mês seguinte ao fato. */
+function prazoDoEvento({ codigo, entrada, criadoEm }: EventoEsocial, pessoa: Funcionario | undefined): Dia {
+  if (ADMISSAO.has(codigo) && ehDiaIso(pessoa?.admissao)) return somarDias(pessoa.admissao, -1)
+  const fato = ehDiaIso(entrada?.dtAlteracao) ? entrada.dtAlteracao : diaNoFuso(paraISO(criadoEm))
+  return fato && ultimoDiaUtilAte(`${somarMeses(fato, 1).slice(0, 7)}-15`)
+}
+
+const eventosDoTipo =
+  (tipo: TipoDoEsocial) =>
+  ({ eventosParados, ficha }: Base): Vencimento[] =>
+    eventosParados
+      .filter(evento => tipoDoEvento(evento) === tipo)
+      .flatMap(evento => {
+        const pessoa = ficha(evento.referencia?.funcionarioId)
+        const venceEm = prazoDoEvento(evento, pessoa)
+        if (!venceEm) return []
+        const frase = `${evento.codigo}: ${PARADO_PORQUE[evento.situacao] ?? 'parado'}.`
+        return [pessoa ? daPessoa(pessoa, venceEm, frase) : { sobre: evento.rotulo || evento.codigo, venceEm, frase }]
+      })
+
+const doEsocial = (tipo: TipoDoEsocial): Regra => ({ aviso: 31, vencimentos: eventosDoTipo(tipo) })
+
+/** De onde sai cada prazo; os que dependem do que a casa ainda não registra dizem isso, em vez de contar zero. */
+const REGRAS: Record<TipoDePrazo, Regra | SemConta> = {
+  'ferias-concessivo': {
+    aviso: 'avisoFerias',
+    vencimentos: base => base.noQuadro.flatMap(ficha => feriasAConceder(ficha, base)),
+  },
+  'ferias-pagamento': {
+    aviso: 'avisoPagamentoFerias',
+    vencimentos: base =>
+      feriasProgramadas(base).map(([ficha, { inicio, diasGozados }]) =>
+        daPessoa(ficha, datasDasFerias(inicio, diasGozados).pagarAteISO, `Pagar as férias de ${diaBr(inicio)}.`),
+      ),
+  },
+  'aviso-ferias': {
+    aviso: 15,
+    vencimentos: base =>
+      feriasProgramadas(base)
+        .filter(([, { inicio, comunicadoEm }]) => !comunicadoEm && inicio > base.hoje)
+        .map(([ficha, { inicio }]) =>
+          daPessoa(
+            ficha,
+            somarDias(inicio, -DIAS_DO_AVISO_DE_FERIAS),
+            `Entregar o aviso das férias de ${diaBr(inicio)}.`,
+          ),
+        ),
+  },
+  experiencia: { aviso: 'avisoExperiencia', vencimentos: experienciasAcabando },
+  aso: {
+    aviso: 'avisoAso',
+    vencimentos: ({ noQuadro }) =>
+      noQuadro.flatMap(ficha =>
+        ehDiaIso(ficha.asoValidade) ? [daPessoa(ficha, ficha.asoValidade, 'Renovar o exame ocupacional.')] : [],
+      ),
+  },
+  cat: { aviso: 5, vencimentos: acidentesSemCat },
+  'rescisao-477': {
+    aviso: 10,
+    vencimentos: acertosNoPrazo,
+    foraDaConta: {
+      frase: 'Dos acertos de contas só aparecem os que ainda estão no prazo: o pagamento deles não é registrado.',
+      ondeResolver: 'Colaboradores, aba Saída da ficha',
+    },
+  },
+  'esocial-afastamento': doEsocial('esocial-afastamento'),
+  'esocial-ferias': doEsocial('esocial-ferias'),
+  'esocial-alteracao': doEsocial('esocial-alteracao'),
+  'esocial-rascunho': doEsocial('esocial-rascunho'),
+  'afastamento-15': {
+    frase: 'Os afastamentos que passam de 15 dias ainda não entram nesta conta.',
+    ondeResolver: 'Atestados',
+  },
+  laudo: { frase: 'O vencimento dos laudos de risco ainda não entra nesta conta.', ondeResolver: 'Postos' },
+  decimo: { frase: 'As parcelas do 13º salário ainda não entram nesta conta.', ondeResolver: '13º salário' },
+  esocial: {
+    frase: 'O fechamento mensal do eSocial ainda não entra nesta conta.',
+    ondeResolver: 'Fechamento da folha',
+  },
+  inss: { frase: 'Os benefícios do INSS em andamento ainda não entram nesta conta.', ondeResolver: 'Atestados' },
+}
+
+const FALTAS_NA_FICHA: readonly {
+  chave: string
+  falta: (ficha: Funcionario, hoje: Dia) => boolean
+  semO: string
+  aba: string
+}[] = [
+  {
+    chave: 'sem-admissao',
+    falta: ficha => !ehDiaIso(ficha.admissao),
+    semO: 'sem o dia da admissão: as férias não têm como ser contadas',
+    aba: 'Contrato',
+  },
+  {
+    chave: 'sem-aso',
+    falta: ficha => !ehDiaIso(ficha.asoValidade),
+    semO: 'sem a validade do exame ocupacional',
+    aba: 'Documentos',
+  },
+  {
+    chave: 'experiencia-sem-dias',
+    falta: (ficha, hoje) => !!experienciaDaFicha(ficha, hoje)?.problemas.includes('dias-invalidos'),
+    semO: 'em experiência sem o número de dias',
+    aba: 'Contrato',
+  },
+]
+
+function lacunasDasFichas({ noQuadro, hoje }: Base): LacunaDosPrazos[] {
+  return FALTAS_NA_FICHA.flatMap(({ chave, falta, semO, aba }) => {
+    const quantas = noQuadro.filter(ficha => falta(ficha, hoje)).length
+    if (!quantas) return []
+    const frase = `${pluralizar(quantas, 'pessoa', 'pessoas')} ${semO}.`
+    return [{ chave, frase, ondeResolver: `Colaboradores, aba ${aba} da ficha` }]
+  })
+}
+
+/** Os prazos do departamento pessoal que já venceram ou vencem logo, os mais antigos primeiro. */
+export function apurarPrazos(registros: RegistrosDoDp): RespostaDosPrazos {
+  const { hoje, fichas, parametros } = registros
+  const porId = new Map(fichas.map(ficha => [ficha.id, ficha]))
+  const feriasPorPessoa = agruparPor(registros.ferias, ({ funcionarioId }) => funcionarioId)
+  const base: Base = {
+    ...registros,
+    noQuadro: fichas.filter(ficha => estaAtivaEm(ficha, hoje) && ehEmpregado(ficha)),
+    feriasDe: id => feriasPorPessoa.get(id) ?? [],
+    ficha: id => porId.get(id ?? ''),
+  }
+  const prazos: PrazoDoDp[] = []
+  const lacunas: LacunaDosPrazos[] = []
+  for (const [tipo, regra] of Object.entries(REGRAS) as [TipoDePrazo, Regra | SemConta][]) {
+    const semConta = 'vencimentos' in regra ? regra.foraDaConta : regra
+    if (semConta) lacunas.push({ chave: tipo, ...semConta })
+    if (!('vencimentos' in regra)) continue
+    const aviso = typeof regra.aviso === 'number' ? regra.aviso : diasDoAvisoDoDp({ ...parametros }, regra.aviso)
+    for (const vencimento of regra.vencimentos(base)) {
+      const dias = diasEntre(hoje, vencimento.venceEm)
+      if (dias !== null && dias <= aviso)
+        prazos.push({ tipo, situacao: dias < 0 ? 'vencido' : 'vencendo', ...vencimento })
+    }
+  }
+  const vencidos = prazos.filter(({ situacao }) => situacao === 'vencido').length
+  return {
+    prazos: prazos.sort((a, b) => compararTexto(a.venceEm, b.venceEm) || compararTexto(a.sobre, b.sobre)),
+    resumo: { vencidos, vencendo: prazos.length - vencidos },
+    hoje,
+    lacunas: [...lacunasDasFichas(base), ...lacunas],
+  }
+}
