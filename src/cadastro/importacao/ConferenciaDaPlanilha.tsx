@@ -1,0 +1,165 @@
+import { useCallback, useMemo, useState } from 'react'
+import { pluralizar } from '../../data/texto/basico'
+import { Aviso } from '../../data/ui/avisos/Aviso'
+import { useToast } from '../../data/ui/avisos/toasts'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { Selecao } from '../../data/ui/formulario/Selecao'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { CabecalhoDoCartao } from '../../data/ui/pagina/Cartao'
+import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+import { useEmpresa } from '../../shell/empresa/contexto'
+import { useAuth } from '../../shell/inicio/contexto'
+import { atorPode } from '../../shell/permissoes/ator'
+import { podeMexerNasEmpresas } from '../empresas/direitos'
+import { type CampoDaColuna, ColunasDaPlanilha } from './ColunasDaPlanilha'
+import { conferirColunas, preverImportacao } from './conferirColunas'
+import { comecarImportacao } from './importacaoAtual'
+import { type CadastroParaImportar, cadastroIncompleto, precisaDeEmpresa } from './importarPessoas'
+import type { PlanilhaDePessoas } from './lerPlanilha'
+
+export interface PlanilhaEscolhida {
+  arquivo: string
+  planilha: PlanilhaDePessoas
+}
+
+const EMPRESA_NOVA = 'nova'
+
+interface Props {
+  escolhida: PlanilhaEscolhida
+  cadastro: CadastroParaImportar
+  aoTrocarColunas: (colunas: PlanilhaDePessoas['colunas']) => void
+  aoDescartar: () => void
+}
+
+const quantas = (n: number) => n.toLocaleString('pt-BR')
+
+/** O que a planilha traz e o que vai acontecer com ela, antes de gravar. */
+export function ConferenciaDaPlanilha({ escolhida, cadastro, aoTrocarColunas, aoDescartar }: Props) {
+  const { ator } = useAuth()
+  const notify = useToast()
+  const { empresaSelecionada } = useEmpresa()
+  const { arquivo, planilha } = escolhida
+  const { colunas, linhas } = planilha
+  const empresas = cadastro.empresas.data
+  const podeCriarEmpresa = podeMexerNasEmpresas(ator, 'inserir')
+  const podeMudarBanco = ator !== null && atorPode(ator, 'fichaBanco')
+  const podeAtualizar = ator !== null && atorPode(ator, 'editar')
+
+  const [empresaPedida, setEmpresa] = useState('')
+  const [nomeDaNova, setNomeDaNova] = useState('')
+  const [atualizar, setAtualizar] = useState(false)
+  const empresa = empresaPedida || empresaSelecionada || empresas[0]?.id || (podeCriarEmpresa ? EMPRESA_NOVA : '')
+
+  const carregando = cadastroIncompleto(cadastro)
+  const impedimento = conferirColunas(colunas)
+  const pedeEmpresa = useMemo(() => precisaDeEmpresa(planilha), [planilha])
+  const previa = useMemo(
+    () => (carregando ? null : preverImportacao(planilha, cadastro.fichas.data)),
+    [carregando, planilha, cadastro.fichas.data],
+  )
+  const trazBanco = colunas.some(({ campo }) => campo === 'banco' || campo === 'agencia' || campo === 'conta')
+
+  const trocar = useCallback(
+    (indice: number, campo: CampoDaColuna) =>
+      aoTrocarColunas(colunas.map(coluna => (coluna.indice === indice ? { ...coluna, campo } : coluna))),
+    [colunas, aoTrocarColunas],
+  )
+  const importar = () =>
+    comecarImportacao(
+      {
+        planilha,
+        cadastro,
+        empresaPadrao: empresa === EMPRESA_NOVA ? { id: '', nome: nomeDaNova.trim() } : { id: empresa, nome: '' },
+        atualizar: atualizar && podeAtualizar,
+        podeMudarBanco,
+      },
+      arquivo,
+      notify,
+    )
+
+  return (
+    <SecaoDaPagina className="flex flex-col gap-4">
+      <CabecalhoDoCartao
+        apoio={`${pluralizar(linhas.length, 'linha', 'linhas')} na aba ${planilha.nomeAba}${planilha.abas.length > 1 ? ` (a primeira de ${planilha.abas.length}; as outras não entram)` : ''}`}
+        acoes={
+          <Botao variante="escritorio" onClick={aoDescartar}>
+            Escolher outra
+          </Botao>
+        }
+      >
+        {arquivo}
+      </CabecalhoDoCartao>
+
+      <div className="-mx-4 -mt-4 border-b border-slate-200 sm:-mx-5">
+        <ColunasDaPlanilha colunas={colunas} linhas={linhas} aoTrocar={trocar} />
+      </div>
+
+      {pedeEmpresa && (
+        <div className="grid gap-4 sm:grid-cols-2 lg:max-w-3xl">
+          <CampoForm label="Empresa" required hint="De quem a planilha não diz a sua.">
+            <Selecao value={empresa} onChange={({ target }) => setEmpresa(target.value)}>
+              {empresas.map(({ id, nome }) => (
+                <option key={id} value={id}>
+                  {nome}
+                </option>
+              ))}
+              {podeCriarEmpresa && <option value={EMPRESA_NOVA}>Criar uma empresa…</option>}
+            </Selecao>
+          </CampoForm>
+          {empresa === EMPRESA_NOVA && (
+            <CampoForm label="Nome da empresa nova" required hint="O CNPJ se completa depois, em Empresas do Grupo.">
+              <CampoTexto value={nomeDaNova} onChange={({ target }) => setNomeDaNova(target.value)} />
+            </CampoForm>
+          )}
+        </div>
+      )}
+
+      {podeAtualizar && (
+        <label className="flex cursor-pointer items-start gap-2.5 text-sm">
+          <input
+            type="checkbox"
+            checked={atualizar}
+            onChange={({ target }) => setAtualizar(target.checked)}
+            className="mt-0.5 size-4 accent-marca-600"
+          />
+          <span>
+            <span className="font-medium text-slate-900">Atualizar quem já está no cadastro</span>
+            <span className="block text-slate-600">
+              Só com o que a planilha diz: células vazias não apagam nada, e ninguém que saiu volta a ficar ativo.
+            </span>
+          </span>
+        </label>
+      )}
+      {atualizar && trazBanco && !podeMudarBanco && (
+        <Aviso gravidade="info">A conta bancária de quem já tem ficha não muda: seu acesso não permite.</Aviso>
+      )}
+      {!!previa?.semCpf && (
+        <Aviso>
+          {pluralizar(previa.semCpf, 'pessoa está', 'pessoas estão')} sem CPF. Sem ele não dá para saber quem já está no
+          cadastro: cada vez que a planilha for importada, entra uma ficha nova de cada uma.
+        </Aviso>
+      )}
+
+      <div className="flex flex-wrap items-center justify-end gap-x-4 gap-y-2 border-t border-slate-200 pt-4">
+        <p role="status" className="min-w-0 flex-1 basis-60 text-sm text-slate-700 tabular-nums">
+          {impedimento ??
+            (previa
+              ? `${quantas(previa.novas)} fichas novas · ${quantas(previa.noCadastro)} já no cadastro`
+              : 'Carregando o cadastro…')}
+        </p>
+        <Botao
+          disabled={
+            carregando ||
+            !!impedimento ||
+            linhas.length === 0 ||
+            (pedeEmpresa && empresa === EMPRESA_NOVA && !nomeDaNova.trim())
+          }
+          onClick={importar}
+        >
+          Importar {pluralizar(linhas.length, 'linha', 'linhas')}
+        </Botao>
+      </div>
+    </SecaoDaPagina>
+  )
+}

@@ -1,0 +1,113 @@
+import { Download } from 'lucide-react'
+import { exportarCsv } from '../../data/csv/csv'
+import { pluralizar } from '../../data/texto/basico'
+import { Aviso } from '../../data/ui/avisos/Aviso'
+import { type Coluna, DataTable } from '../../data/ui/listas/DataTable'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { CartaoTitulo } from '../../data/ui/pagina/Cartao'
+import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+import type { ImportacaoAtual } from './importacaoAtual'
+import type { LinhaDeFora, RelatorioDaImportacao } from './importarPessoas'
+
+const COLUNAS: readonly Coluna<LinhaDeFora>[] = [
+  { key: 'linha', header: 'Linha', align: 'right', sortable: true, accessor: ({ linha }) => linha },
+  {
+    key: 'nome',
+    header: 'Nome na planilha',
+    sortable: true,
+    accessor: ({ nome }) => nome || '—',
+    cede: { peso: 1, minimoPx: 120 },
+  },
+  {
+    key: 'motivo',
+    header: 'Por que ficou de fora',
+    sortable: true,
+    accessor: ({ motivo }) => motivo,
+    cede: { peso: 3, minimoPx: 160 },
+    render: ({ motivo }) => <span title={motivo}>{motivo}</span>,
+  },
+]
+
+const Conta = ({ rotulo, valor, apoio }: { rotulo: string; valor: number; apoio?: string | false }) => (
+  <div className="min-w-0">
+    <dt className="text-sm text-slate-600">{rotulo}</dt>
+    <dd>
+      <span className="text-2xl font-semibold text-slate-900 tabular-nums">{valor.toLocaleString('pt-BR')}</span>
+      {apoio && <span className="block text-xs text-slate-600">{apoio}</span>}
+    </dd>
+  </div>
+)
+
+const Contas = ({ relatorio }: { relatorio: RelatorioDaImportacao }) => {
+  const { criados, atualizados, jaEmDia, pulados, erros, recusados } = relatorio
+  return (
+    <dl className="grid grid-cols-2 gap-x-6 gap-y-3 sm:grid-cols-4">
+      <Conta rotulo="Fichas criadas" valor={criados} />
+      <Conta
+        rotulo="Atualizadas"
+        valor={atualizados}
+        apoio={jaEmDia > 0 && `${jaEmDia.toLocaleString('pt-BR')} já estavam em dia`}
+      />
+      <Conta
+        rotulo="Linhas puladas"
+        valor={pulados}
+        apoio={recusados.length > 0 && `${pluralizar(recusados.length, 'recusada', 'recusadas')} por não ser gente`}
+      />
+      <Conta rotulo="Com erro" valor={erros.length} />
+    </dl>
+  )
+}
+
+/** O que a importação fez e cada linha que ficou de fora, com o porquê. */
+export function ResultadoDaImportacao({ arquivo, resultado }: Pick<ImportacaoAtual, 'arquivo' | 'resultado'>) {
+  if (!resultado) return null
+  const { aviso, relatorio } = resultado
+  const baixar = () =>
+    exportarCsv(
+      relatorio?.deFora.map(({ linha, nome, motivo }) => ({ Linha: linha, Nome: nome, Motivo: motivo })),
+      'linhas-de-fora-da-importacao',
+    )
+  return (
+    <SecaoDaPagina className="flex flex-col gap-4">
+      <Aviso gravidade={aviso.tipo === 'error' ? 'impede' : 'certo'} papel="status">
+        {aviso.texto} <span className="opacity-80">{arquivo}</span>
+      </Aviso>
+      {relatorio && (
+        <>
+          <Contas relatorio={relatorio} />
+          {relatorio.naoLidas > 0 && (
+            <Aviso>
+              Faltaram {pluralizar(relatorio.naoLidas, 'linha', 'linhas')}. Importe a mesma planilha de novo para
+              continuar: quem tem CPF não entra duas vezes.
+            </Aviso>
+          )}
+          {relatorio.bancoMantido > 0 && (
+            <Aviso gravidade="info">
+              {pluralizar(relatorio.bancoMantido, 'pessoa ficou', 'pessoas ficaram')} com a conta bancária que já tinha:
+              seu acesso não muda contas.
+            </Aviso>
+          )}
+          {!!relatorio.cargosNovos?.length && (
+            <Aviso gravidade="info">
+              Entraram na lista de cargos: {relatorio.cargosNovos.join(', ')}. Falta pôr o salário base e a CBO deles.
+            </Aviso>
+          )}
+          {relatorio.deFora.length > 0 && (
+            <div>
+              <CartaoTitulo
+                acoes={
+                  <Botao variante="escritorio" icone={<Download aria-hidden size={14} />} onClick={baixar}>
+                    Baixar a lista
+                  </Botao>
+                }
+              >
+                {pluralizar(relatorio.deFora.length, 'linha ficou', 'linhas ficaram')} de fora
+              </CartaoTitulo>
+              <DataTable columns={COLUNAS} data={relatorio.deFora} getRowId={({ linha }) => String(linha)} />
+            </div>
+          )}
+        </>
+      )}
+    </SecaoDaPagina>
+  )
+}

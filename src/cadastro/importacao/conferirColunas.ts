@@ -1,0 +1,55 @@
+import type { Funcionario } from '../tipos'
+import { CAMPOS_DA_PLANILHA, celulaConfere, numerosDoCpf } from './camposDaPlanilha'
+import { classificarNome } from './faxinaCadastro'
+import { fichasPorCpf, lerLinha } from './fichaDaLinha'
+import type { ColunaDaPlanilha, PlanilhaDePessoas } from './lerPlanilha'
+
+/** O que impede de importar com as colunas assim; nada, quando elas servem. */
+export function conferirColunas(colunas: readonly ColunaDaPlanilha[]): string | undefined {
+  const vistos = new Set<string>()
+  for (const { campo } of colunas) {
+    if (campo === 'ignorar') continue
+    if (vistos.has(campo)) return `Duas colunas trazem “${CAMPOS_DA_PLANILHA[campo].rotulo}”: deixe só uma.`
+    vistos.add(campo)
+  }
+  return vistos.has('nome') ? undefined : 'Diga qual coluna traz o nome das pessoas.'
+}
+
+/** Os valores que a ficha não vai entender, ou que parecem errados. */
+export function celulasComProblema(
+  { campo, indice }: ColunaDaPlanilha,
+  linhas: readonly (readonly string[])[],
+): string[] {
+  if (campo === 'ignorar') return []
+  return linhas.flatMap(linha => {
+    const celula = linha[indice] ?? ''
+    return celula === '' || celulaConfere(campo, celula) ? [] : [celula]
+  })
+}
+
+export interface PreviaDaImportacao {
+  novas: number
+  noCadastro: number
+  /** Das novas, as que entram de novo cada vez que a planilha for importada. */
+  semCpf: number
+}
+
+export function preverImportacao(
+  { colunas, linhas }: Pick<PlanilhaDePessoas, 'colunas' | 'linhas'>,
+  fichas: readonly Funcionario[],
+): PreviaDaImportacao {
+  const porCpf = fichasPorCpf(fichas)
+  const doNomeEDoCpf = colunas.filter(({ campo }) => campo === 'nome' || campo === 'cpf')
+  const vistos = new Set<string>()
+  const previa = { novas: 0, noCadastro: 0, semCpf: 0 }
+  for (const celulas of linhas) {
+    const { nome, cpf: doCpf } = lerLinha(doNomeEDoCpf, celulas)
+    const cpf = numerosDoCpf(doCpf)
+    if (classificarNome(nome) || vistos.has(cpf)) continue
+    if (cpf) vistos.add(cpf)
+    else previa.semCpf++
+    if (porCpf.has(cpf)) previa.noCadastro++
+    else previa.novas++
+  }
+  return previa
+}

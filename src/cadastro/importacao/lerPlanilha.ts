@@ -1,0 +1,63 @@
+import { lerPlanilha } from '../../data/planilha/lerPlanilha'
+import { adivinharCampo, type Palpite, tituloDizOCampo } from './adivinharCampo'
+
+export interface ColunaDaPlanilha extends Palpite {
+  /** A posição, desde 0. */
+  indice: number
+  cabecalho: string
+  /** Até três valores, para a pessoa reconhecer a coluna. */
+  amostras: string[]
+}
+
+export interface PlanilhaDePessoas {
+  colunas: ColunaDaPlanilha[]
+  /** Uma lista de textos por linha, todas com a largura do cabeçalho. */
+  linhas: string[][]
+  totalLinhas: number
+  nomeAba: string
+  abas: string[]
+}
+
+const LINHAS_COM_CABECALHO = 10
+const LINHAS_COM_AMOSTRAS = 40
+
+const ehTitulo = (celula: string) => celula !== '' && !/^[\d.,/-]+$/.test(celula)
+
+/** Um cabeçalho tem pelo menos dois títulos; antes dele costuma haver o nome do relatório e linhas em branco. */
+function lugarDoCabecalho(linhas: readonly string[][]): number {
+  const lugar = linhas.slice(0, LINHAS_COM_CABECALHO).findIndex(linha => linha.filter(ehTitulo).length >= 2)
+  return Math.max(0, lugar)
+}
+
+/** Duas colunas não trazem o mesmo campo: fica a de mais confiança e, empatadas, a da esquerda. */
+function umaPorCampo(colunas: readonly ColunaDaPlanilha[]): ColunaDaPlanilha[] {
+  // Uma folha de pagamento tem muitas colunas de dinheiro: nenhuma toma o lugar da que se chama "Salário".
+  const forca = ({ cabecalho, campo, confianca }: ColunaDaPlanilha) =>
+    tituloDizOCampo(cabecalho, campo) ? 1 + confianca : confianca
+  const donas = new Map<string, ColunaDaPlanilha>()
+  for (const coluna of colunas) {
+    const dona = donas.get(coluna.campo)
+    if (!dona || forca(coluna) > forca(dona)) donas.set(coluna.campo, coluna)
+  }
+  return colunas.map(coluna => (donas.get(coluna.campo) === coluna ? coluna : { ...coluna, campo: 'ignorar' }))
+}
+
+export async function lerPlanilhaDePessoas(arquivo: Blob): Promise<PlanilhaDePessoas> {
+  const { linhas: cruas, nomeAba, abas } = await lerPlanilha(arquivo)
+  const limpas = cruas.map(linha => linha.map(celula => celula.trim()))
+  const lugar = lugarDoCabecalho(limpas)
+  const largura = Math.max(0, ...limpas.slice(lugar).map(linha => linha.findLastIndex(celula => celula !== '') + 1))
+  const acertar = (linha: readonly string[] = []) => Array.from({ length: largura }, (_, i) => linha[i] ?? '')
+  const linhas = limpas
+    .slice(lugar + 1)
+    .filter(linha => linha.some(celula => celula !== ''))
+    .map(acertar)
+
+  const colunas = acertar(limpas[lugar]).map((titulo, indice): ColunaDaPlanilha => {
+    const celulas = linhas.slice(0, LINHAS_COM_AMOSTRAS).map(linha => linha[indice] ?? '')
+    const amostras = celulas.filter(celula => celula !== '').slice(0, 8)
+    const palpite = adivinharCampo(titulo, amostras)
+    return { ...palpite, indice, cabecalho: titulo || `Coluna ${indice + 1}`, amostras: amostras.slice(0, 3) }
+  })
+  return { colunas: umaPorCampo(colunas), linhas, totalLinhas: linhas.length, nomeAba, abas }
+}

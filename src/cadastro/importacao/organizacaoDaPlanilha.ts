@@ -1,0 +1,77 @@
+import { normalizarNomeDeCargo } from '../../convencoes/nomeDeCargo'
+import { addItem, setItem } from '../../data/gravacao/itens'
+import { lerDocumentoAtual } from '../../data/gravacao/leituraAnterior'
+import { compararTexto, palavras } from '../../data/texto/basico'
+import type { ParametrosDoDp } from '../../folha/parametros'
+import { procurarCargo } from '../cargos'
+import { nomeDeSetor } from '../organizacao/listaDeSetores'
+import type { Cargo, Empresa } from '../tipos'
+import { normalizarNome } from './faxinaCadastro'
+
+const comoEmpresa = (nome: unknown) => palavras(nome).join(' ')
+
+/** O id da empresa com esse nome; a que não existe é criada uma vez só. */
+export function procurarOuCriarEmpresa(empresas: readonly Empresa[]): (nome: string) => Promise<string> {
+  const porNome = new Map<string, Promise<string>>()
+  for (const { id, nome, nomeFantasia, apelido, cnpj } of empresas)
+    for (const chave of [nome, nomeFantasia, apelido, cnpj].map(comoEmpresa))
+      if (chave && !porNome.has(chave)) porNome.set(chave, Promise.resolve(id))
+  return nome => {
+    const chave = comoEmpresa(nome)
+    const achada = porNome.get(chave) ?? addItem('empresas', { nome: nome.trim().toLocaleUpperCase('pt-BR'), cnpj: '' })
+    porNome.set(chave, achada)
+    return achada
+  }
+}
+
+type Listas = Pick<ParametrosDoDp, 'cargos' | 'departamentos'>
+
+/** Os setores e cargos da empresa e os que a planilha traz a mais: uma linha já acha o que a anterior criou. */
+export function lerOrganizacao({ cargos, departamentos = [] }: Listas) {
+  const daLista = procurarCargo(cargos)
+  const setores = new Map(departamentos.map(setor => [normalizarNome(setor), setor]))
+  const cargosNovos = new Map<string, Cargo>()
+  const setoresNovos: string[] = []
+  return {
+    cargosNovos,
+    setoresNovos,
+    cargoDe: (nome: string): Cargo => {
+      const chave = normalizarNomeDeCargo(nome)
+      const achado = daLista(nome) ?? cargosNovos.get(chave)
+      if (achado) return achado
+      const novo: Cargo = { nome, ativo: true }
+      cargosNovos.set(chave, novo)
+      return novo
+    },
+    setorDe: (nome: string): string => {
+      const achado = setores.get(normalizarNome(nome))
+      if (achado) return achado
+      const novo = nomeDeSetor(nome)
+      setores.set(normalizarNome(novo), novo)
+      setoresNovos.push(novo)
+      return novo
+    },
+  }
+}
+
+/**
+ * Junta os novos às listas como estão agora, e não como estavam quando a importação começou: ela leva minutos, e outros
+ * trabalham. Devolve os nomes dos cargos que entraram.
+ */
+export async function guardarOrganizacao(
+  aoComecar: Listas,
+  { cargosNovos, setoresNovos }: Pick<ReturnType<typeof lerOrganizacao>, 'cargosNovos' | 'setoresNovos'>,
+): Promise<string[]> {
+  if (!cargosNovos.size && !setoresNovos.length) return []
+  const agora: Listas = { ...aoComecar, ...(await lerDocumentoAtual('config', 'dp')) }
+  const departamentos = agora.departamentos ?? []
+  const existe = procurarCargo(agora.cargos)
+  const cargos = [...cargosNovos.values()].filter(({ nome }) => !existe(nome))
+  const setores = setoresNovos.filter(setor => !departamentos.includes(setor))
+  if (cargos.length || setores.length)
+    await setItem('config', 'dp', {
+      ...(setores.length && { departamentos: [...new Set([...departamentos, ...setores])].sort() }),
+      ...(cargos.length && { cargos: [...agora.cargos, ...cargos].sort((a, b) => compararTexto(a.nome, b.nome)) }),
+    })
+  return cargos.map(({ nome }) => nome)
+}

@@ -1,0 +1,31 @@
+import type { PrimeiraAba } from './primeiraAba'
+
+type Resposta = { aba: PrimeiraAba } | { erro: string }
+
+/** Uma planilha grande leva segundos para abrir: longe da página, que continua respondendo. */
+function lerAParte(conteudo: ArrayBuffer): Promise<PrimeiraAba> {
+  const trabalhador = new Worker(new URL('./trabalhadorDaPlanilha.ts', import.meta.url), { type: 'module' })
+  return new Promise<PrimeiraAba>((pronto, falhou) => {
+    trabalhador.onmessage = ({ data }: MessageEvent<Resposta>) =>
+      'aba' in data ? pronto(data.aba) : falhou(new Error(data.erro))
+    trabalhador.onerror = ({ message }) => falhou(new Error(message))
+    trabalhador.postMessage(conteudo, [conteudo])
+  }).finally(() => trabalhador.terminate())
+}
+
+/** A primeira aba de um arquivo xlsx, xls, ods ou CSV. */
+export async function lerPlanilha(arquivo: Blob): Promise<PrimeiraAba> {
+  const conteudo = await arquivo.arrayBuffer()
+  try {
+    if (typeof Worker !== 'undefined') return await lerAParte(conteudo)
+    return (await import('./primeiraAba')).lerPrimeiraAba(conteudo)
+  } catch (erro) {
+    const comSenha = erro instanceof Error && /password|encrypt/i.test(erro.message)
+    console.warn('[planilha]', erro)
+    throw new Error(
+      comSenha
+        ? 'A planilha tem senha. Salve uma cópia sem senha e tente de novo.'
+        : 'Não consegui ler este arquivo como planilha. Use xlsx, xls ou CSV.',
+    )
+  }
+}

@@ -1,0 +1,61 @@
+import { type CellObject, read, SSF } from '@e965/xlsx'
+
+export interface PrimeiraAba {
+  nomeAba: string
+  /** Os nomes de todas as abas do arquivo. */
+  abas: string[]
+  /** As linhas como se leem, cada célula um texto; datas em dd/mm/aaaa e decimais com vírgula. */
+  linhas: string[][]
+}
+
+const doisDigitos = (n: number) => String(n).padStart(2, '0')
+
+/** O arquivo guarda um número e um formato, que pode ser o americano: 3/15/24 não se lê como dia e mês. */
+function textoDaData(valor: number, date1904: boolean): string {
+  const { y, m, d, H, M } = SSF.parse_date_code(valor, { date1904 })
+  const hora = `${doisDigitos(H)}:${doisDigitos(M)}`
+  if (valor < 1) return hora
+  const dia = `${doisDigitos(d)}/${doisDigitos(m)}/${y}`
+  return H || M ? `${dia} ${hora}` : dia
+}
+
+const LITERAIS = /"[^"]*"|\\.|\[[^\]]*\]|[_*]./g
+
+/** Uma máscara de matrícula ou de CPF põe zeros e pontos que não estão no número; uma quantia vale pelo número. */
+const ehMascara = (formato: string) => formato !== 'General' && !/[.,%E]/.test(formato.replace(LITERAIS, ''))
+
+function textoDaCelula(celula: CellObject | undefined, date1904: boolean): string {
+  if (!celula || celula.v === undefined || celula.t === 'e') return ''
+  const { v: valor, w: escrito, z } = celula
+  if (typeof valor !== 'number') return String(valor)
+  const formato = String(z ?? 'General')
+  if (SSF.is_date(formato)) return textoDaData(valor, date1904)
+  return escrito && Number.isInteger(valor) && ehMascara(formato) ? escrito : String(valor).replace('.', ',')
+}
+
+/** CSV e tabelas salvas como texto: o Excel brasileiro ainda grava na codificação antiga do Windows. */
+function textoDoArquivo(bytes: Uint8Array): string | null {
+  if (bytes[0] === 0xff && bytes[1] === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
+  if (bytes.subarray(0, 2048).includes(0)) return null
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+  } catch {
+    return new TextDecoder('windows-1252').decode(bytes)
+  }
+}
+
+export function lerPrimeiraAba(conteudo: ArrayBuffer): PrimeiraAba {
+  const bytes = new Uint8Array(conteudo)
+  const ehZip = bytes[0] === 0x50 && bytes[1] === 0x4b
+  const texto = ehZip ? null : textoDoArquivo(bytes)
+  const opcoes = { dense: true, sheets: 0, cellNF: true, cellFormula: false, cellHTML: false, raw: true }
+  const livro = texto === null ? read(bytes, { ...opcoes, type: 'array' }) : read(texto, { ...opcoes, type: 'string' })
+  const nomeAba = livro.SheetNames[0] ?? ''
+  const celulas = livro.Sheets[nomeAba]?.['!data'] ?? []
+  const date1904 = livro.Workbook?.WBProps?.date1904 === true
+  return {
+    nomeAba,
+    abas: livro.SheetNames,
+    linhas: Array.from(celulas, linha => Array.from(linha ?? [], celula => textoDaCelula(celula, date1904))),
+  }
+}
