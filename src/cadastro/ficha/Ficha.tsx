@@ -16,6 +16,7 @@ import { Pagina } from '../../data/ui/pagina/Pagina'
 import { Vazio } from '../../data/ui/pagina/Vazio'
 import { mensagemDeErro } from '../../shell/erros/frases'
 import { useParametrosDaUrl } from '../../shell/inicio/navegar'
+import { tela } from '../../shell/inicio/salas'
 import { FilhosDaFicha } from '../familia/FilhosDaFicha'
 import { GarantiasDaFicha } from '../familia/GarantiasDaFicha'
 import { FeriasDaFicha } from '../feriasDaFicha/FeriasDaFicha'
@@ -37,6 +38,8 @@ import { MenuDeImpressao } from './MenuDeImpressao'
 import { MudancasDoContrato } from './MudancasDoContrato'
 import { type FichaSalva, fraseDasFalhas } from './salvarFicha'
 import { type FichaNaTela, useFicha } from './useFicha'
+
+const AbaHistorico = tela(() => import('./AbaHistorico'), 'AbaHistorico')
 
 interface Aba {
   chave: ChaveDaAba
@@ -65,7 +68,7 @@ const ABAS: readonly Aba[] = [
   { chave: 'ferias', titulo: 'Férias', partes: [FeriasDaFicha] },
   { chave: 'frequencia', titulo: 'Frequência', partes: [] },
   { chave: 'rescisao', titulo: 'Saída', partes: [AbaSaida] },
-  { chave: 'historico', titulo: 'Histórico', partes: [], noQuadro: true },
+  { chave: 'historico', titulo: 'Histórico', partes: [AbaHistorico], noQuadro: true },
 ]
 
 export const FICHA_NOVA = 'nova'
