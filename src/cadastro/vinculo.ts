@@ -29,6 +29,10 @@ export const ehFreelancer = (pessoa: PessoaComVinculo | null | undefined): boole
 
 export const naoEhFreelancer = (pessoa: PessoaComVinculo | null | undefined): boolean => !ehFreelancer(pessoa)
 
+/** Tem férias, exame ocupacional e acerto na saída. Estágio, PJ e diária seguem outras leis. */
+export const ehEmpregado = (pessoa: PessoaComVinculo): boolean =>
+  !ehFreelancer(pessoa) && pessoa.vinculo !== vinculoPj && !emComparacao(pessoa.vinculo).startsWith('estagi')
+
 export const semFreelancers = <P extends PessoaComVinculo>(pessoas: readonly P[]): P[] =>
   pessoas.filter(naoEhFreelancer)
 

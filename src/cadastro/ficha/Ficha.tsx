@@ -21,6 +21,9 @@ import { FilhosDaFicha } from '../familia/FilhosDaFicha'
 import { GarantiasDaFicha } from '../familia/GarantiasDaFicha'
 import { FeriasDaFicha } from '../feriasDaFicha/FeriasDaFicha'
 import { tempoDeCasa } from '../lista/tempoDeCasa'
+import { DocumentosDaFicha } from '../papeis/DocumentosDaFicha'
+import { ResumoDaFicha } from '../prazos/ResumoDaFicha'
+import { RelogiosDaFicha } from '../relogiosDaFicha/RelogiosDaFicha'
 import { dataDaSaida, estaDesligada, situacaoNaData } from '../situacaoDaPessoa'
 import { AbaContrato } from './AbaContrato'
 import { AbaEndereco } from './AbaEndereco'
@@ -60,10 +63,10 @@ const ABAS: readonly Aba[] = [
   {
     chave: 'contrato',
     titulo: 'Contrato',
-    partes: [AbaContrato, EscalaDaFicha, MudancasDoContrato, EsocialDoContrato, LinhaDoTempoDoEsocial],
+    partes: [AbaContrato, EscalaDaFicha, RelogiosDaFicha, MudancasDoContrato, EsocialDoContrato, LinhaDoTempoDoEsocial],
     noQuadro: true,
   },
-  { chave: 'documentos', titulo: 'Documentos', partes: [] },
+  { chave: 'documentos', titulo: 'Documentos', partes: [DocumentosDaFicha] },
   { chave: 'beneficios', titulo: 'Benefícios', partes: [] },
   { chave: 'ferias', titulo: 'Férias', partes: [FeriasDaFicha] },
   { chave: 'frequencia', titulo: 'Frequência', partes: [] },
@@ -248,6 +251,7 @@ function FichaNaMesa({ naTela, pedida, irParaAba, aoCriar }: Omit<PropsDoCorpo, 
         fatos={fatosDaFicha(ficha, hoje)}
         acoes={<MenuDeImpressao ficha={ficha} alterada={alterada} />}
       />
+      {pode.lerTudo && guardada && <ResumoDaFicha ficha={ficha} />}
       <Segmentos
         rotulo="Partes da ficha"
         valor={aba}

@@ -10,7 +10,7 @@ import { CANCELADA, datasDasFerias, diasDeDireitoPorFaltas, periodoAquisitivo } 
 import type { ParametrosDoDp } from '../../folha/parametros'
 import { dataDaSaida, estaAtivaEm } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
-import { ehFreelancer, vinculoPj } from '../vinculo'
+import { ehEmpregado } from '../vinculo'
 import { experienciaDaFicha } from './experiencia'
 import type { LacunaDosPrazos, PrazoDoDp, RespostaDosPrazos, TipoDePrazo } from './tiposDePrazo'
 
@@ -54,15 +54,13 @@ interface Regra {
   foraDaConta?: SemConta
 }
 
-const daPessoa = ({ id, nome }: Funcionario, venceEm: Dia, frase: string): Vencimento => ({
+const daPessoa = ({ id, nome, empresaId }: Funcionario, venceEm: Dia, frase: string): Vencimento => ({
   pessoaId: id,
+  ...(empresaId && { empresaId }),
   sobre: nome || 'sem nome',
   venceEm,
   frase,
 })
-
-const ehEstagio = ({ vinculo }: Funcionario) => /est[aá]gi/i.test(vinculo ?? '')
-const ehEmpregado = (ficha: Funcionario) => !ehFreelancer(ficha) && ficha.vinculo !== vinculoPj && !ehEstagio(ficha)
 
 const PERIODOS_DE_FERIAS = 60
 
@@ -161,7 +159,8 @@ const eventosDoTipo =
         const venceEm = prazoDoEvento(evento, pessoa)
         if (!venceEm) return []
         const frase = `${evento.codigo}: ${PARADO_PORQUE[evento.situacao] ?? 'parado'}.`
-        return [pessoa ? daPessoa(pessoa, venceEm, frase) : { sobre: evento.rotulo || evento.codigo, venceEm, frase }]
+        const { rotulo, codigo, empresaId } = evento
+        return [pessoa ? daPessoa(pessoa, venceEm, frase) : { empresaId, sobre: rotulo || codigo, venceEm, frase }]
       })
 
 const doEsocial = (tipo: TipoDoEsocial): Regra => ({ aviso: 31, vencimentos: eventosDoTipo(tipo) })

@@ -35,6 +35,7 @@ export interface PrazoDoDp {
   tipo: TipoDePrazo
   situacao: 'vencido' | 'vencendo'
   pessoaId?: string
+  empresaId?: string | undefined
   /** A quem, ou a que, o prazo se refere. */
   sobre: string
   venceEm: Dia

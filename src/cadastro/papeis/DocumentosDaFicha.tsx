@@ -1,0 +1,326 @@
+import { Archive, ArchiveRestore, CircleHelp, Eye, LoaderCircle, Paperclip } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { onde } from '../../../nuvem/cliente/banco'
+import { tamanhoEmTexto } from '../../data/arquivos/tamanho'
+import { VisualizadorDeAnexo } from '../../data/arquivos/VisualizadorDeAnexo'
+import { hoje as diaDeHoje, paraMs } from '../../data/calendario/fuso'
+import { dataHoraBrAs, diaBr } from '../../data/calendario/textos'
+import { updateItem } from '../../data/gravacao/itens'
+import { useCollection } from '../../data/leituras/ganchos'
+import { semColecao } from '../../data/leituras/referencias'
+import { juntarClasses } from '../../data/texto/basico'
+import { Selo, type Tom } from '../../data/ui/avisos/Selo'
+import { useToast } from '../../data/ui/avisos/toasts'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { ErroComTentar } from '../../data/ui/formulario/ErroComTentar'
+import { NotaDoFormulario } from '../../data/ui/formulario/linhas'
+import { Selecao } from '../../data/ui/formulario/Selecao'
+import { GradeDoFormulario, LARGURA_ESTREITA, SecaoDoFormulario } from '../../data/ui/formulario/secoes'
+import { Botao, BotaoIcone } from '../../data/ui/pagina/Botao'
+import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
+import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+import { mensagemDeErro } from '../../shell/erros/frases'
+import { useAuth } from '../../shell/inicio/contexto'
+import { DiaDaFicha, TextoDaFicha } from '../ficha/campos'
+import type { PropsDaAba } from '../ficha/contrato'
+import type { Funcionario } from '../tipos'
+import { ehVigilante } from '../validades'
+import { enviarPapel } from './enviarPapel'
+import { rotuloDoPapel, rotulosDosPapeis } from './papeisExigidos'
+import {
+  type DocumentoDaPessoa,
+  type EstadoDoPapel,
+  type SituacaoDoPapel,
+  situacaoDosPapeis,
+} from './situacaoDosPapeis'
+
+const SELOS: Record<SituacaoDoPapel, [tom: Tom, texto: string]> = {
+  'falta-papel': ['grave', 'Falta'],
+  vencido: ['grave', 'Vencido'],
+  vencendo: ['atencao', 'Vencendo'],
+  'papel-sem-data': ['atencao', 'Sem a validade'],
+  ok: ['ok', 'Em ordem'],
+}
+
+/** Um envio por vez: qual papel está subindo, a observação que vai com ele e o seletor de arquivos. */
+function useEnvio(funcionarioId: string) {
+  const notify = useToast()
+  const { profile, user } = useAuth()
+  const seletor = useRef<HTMLInputElement>(null)
+  const [observacao, setObservacao] = useState('')
+  const [pedido, setPedido] = useState('')
+  const [enviando, setEnviando] = useState('')
+
+  async function enviar(arquivo: File) {
+    setEnviando(pedido)
+    try {
+      const enviadoPor = profile?.nome || user?.email || ''
+      await enviarPapel(arquivo, { funcionarioId, tipo: pedido, observacao, enviadoPor })
+      setObservacao('')
+      notify(`${rotuloDoPapel(pedido)} anexado: ${arquivo.name}`)
+    } catch (erro) {
+      notify(mensagemDeErro(erro) || 'Não consegui enviar o documento.', 'error')
+    } finally {
+      setEnviando('')
+    }
+  }
+
+  const campo = (
+    <input
+      ref={seletor}
+      type="file"
+      accept="application/pdf,image/*"
+      hidden
+      onChange={({ target }) => {
+        const arquivo = target.files?.[0]
+        // Limpo, o seletor avisa de novo quando a pessoa escolhe o mesmo arquivo.
+        target.value = ''
+        if (arquivo) void enviar(arquivo)
+      }}
+    />
+  )
+  const anexar = (tipo: string) => {
+    setPedido(tipo)
+    seletor.current?.click()
+  }
+  return { campo, anexar, enviando, observacao, setObservacao }
+}
+
+type Envio = ReturnType<typeof useEnvio>
+
+const BotaoDeAnexar = ({ tipo, temPapel, envio }: { tipo: string; temPapel: boolean; envio: Envio }) => {
+  const enviando = envio.enviando === tipo
+  const Icone = enviando ? LoaderCircle : Paperclip
+  return (
+    <Botao
+      variante="escritorio"
+      disabled={envio.enviando !== ''}
+      aria-label={enviando ? undefined : `Anexar ${rotuloDoPapel(tipo)}`}
+      icone={<Icone aria-hidden size={14} className={enviando ? 'animate-spin' : undefined} />}
+      onClick={() => envio.anexar(tipo)}
+    >
+      {enviando ? 'Enviando…' : temPapel ? 'Anexar outro' : 'Anexar'}
+    </Botao>
+  )
+}
+
+interface PropsDaExigencia {
+  estado: EstadoDoPapel
+  aoVer: (() => void) | undefined
+  envio: Envio | null
+}
+
+function LinhaDaExigencia({ estado, aoVer, envio }: PropsDaExigencia) {
+  const { exigencia, situacao, validade, oQueFazer, temPapel } = estado
+  const [porque, setPorque] = useState(false)
+  const recomendado = situacao === 'falta-papel' && !exigencia.obrigatorio
+  const [tom, texto] = recomendado ? (['neutro', 'Recomendado'] as const) : SELOS[situacao]
+  return (
+    <li className="flex flex-wrap items-start gap-x-4 gap-y-2 py-2.5">
+      <div className="min-w-0 flex-1 basis-64">
+        <p className="flex flex-wrap items-center gap-x-2 gap-y-1 text-sm">
+          <span className="font-medium text-slate-900">{exigencia.rotulo}</span>
+          <Selo tom={tom}>{texto}</Selo>
+          {validade && <span className="text-slate-600 tabular-nums">até {diaBr(validade)}</span>}
+          <button
+            type="button"
+            aria-expanded={porque}
+            aria-label={`Por que se pede: ${exigencia.rotulo}`}
+            onClick={() => setPorque(!porque)}
+            className="rounded p-1 text-slate-400 hover:text-slate-700 pointer-coarse:p-2.5"
+          >
+            <CircleHelp aria-hidden size={15} />
+          </button>
+        </p>
+        {oQueFazer && situacao !== 'falta-papel' && <p className="mt-0.5 text-sm text-slate-600">{oQueFazer}</p>}
+        {porque && <p className="mt-0.5 text-sm text-slate-600">{exigencia.porque}</p>}
+      </div>
+      <div className="flex items-center gap-2">
+        {aoVer && (
+          <Botao variante="escritorio" icone={<Eye aria-hidden size={14} />} onClick={aoVer}>
+            Ver
+          </Botao>
+        )}
+        {envio && <BotaoDeAnexar tipo={exigencia.tipo} temPapel={temPapel} envio={envio} />}
+      </div>
+    </li>
+  )
+}
+
+interface PropsDoArquivo {
+  documento: DocumentoDaPessoa
+  aoVer: () => void
+  aoArquivar: (() => void) | null
+}
+
+const LinhaDoArquivo = ({ documento, aoVer, aoArquivar }: PropsDoArquivo) => {
+  const { nome, tipo, arquivado, tamanhoBytes, enviadoPor, enviadoEm, observacao } = documento
+  const apoio = [
+    rotuloDoPapel(tipo),
+    dataHoraBrAs(enviadoEm),
+    enviadoPor,
+    tamanhoBytes && tamanhoEmTexto(tamanhoBytes),
+    arquivado && 'arquivado',
+  ]
+  return (
+    <li className="flex items-center gap-3 py-2">
+      <button type="button" onClick={aoVer} className="min-w-0 flex-1 text-left text-sm">
+        <span
+          className={juntarClasses(
+            'block truncate font-medium hover:underline',
+            arquivado ? 'text-slate-500' : 'text-marca-700',
+          )}
+        >
+          {nome}
+        </span>
+        <span className="block text-xs text-slate-600">{apoio.filter(Boolean).join(' · ')}</span>
+        {observacao && <span className="block text-xs text-slate-700">{observacao}</span>}
+      </button>
+      {aoArquivar && (
+        <BotaoIcone title={arquivado ? `Desarquivar ${nome}` : `Arquivar ${nome}`} onClick={aoArquivar}>
+          {arquivado ? <ArchiveRestore aria-hidden size={17} /> : <Archive aria-hidden size={17} />}
+        </BotaoIcone>
+      )}
+    </li>
+  )
+}
+
+/** As validades que os papéis trazem escritas; é por elas que os avisos tocam. */
+const CamposDasValidades = ({ ficha }: PropsDaAba) => (
+  <fieldset disabled={!ficha.pode.editar}>
+    <SecaoDoFormulario
+      id="validades"
+      titulo="Validades"
+      descricao="As datas que estão nos papéis. É por elas que o sistema avisa antes de vencer."
+    >
+      <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+        <DiaDaFicha ficha={ficha} campo="asoValidade" rotulo="Exame ocupacional (ASO)" />
+        {ehVigilante({ funcao: ficha.form.cargo }) && (
+          <>
+            <TextoDaFicha ficha={ficha} campo="cnvNumero" rotulo="Número da CNV" inputMode="numeric" />
+            <DiaDaFicha ficha={ficha} campo="cnvValidade" rotulo="Validade da CNV" />
+            <DiaDaFicha ficha={ficha} campo="reciclagemValidade" rotulo="Formação ou reciclagem" />
+            <DiaDaFicha ficha={ficha} campo="cursoEscoltaValidade" rotulo="Curso de escolta" />
+            <TextoDaFicha ficha={ficha} campo="registroDpf" rotulo="Registro na PF" />
+          </>
+        )}
+      </GradeDoFormulario>
+    </SecaoDoFormulario>
+  </fieldset>
+)
+
+interface PropsDaPasta {
+  pessoa: Funcionario
+  podeEditar: boolean
+}
+
+function PastaDaPessoa({ pessoa, podeEditar }: PropsDaPasta) {
+  const notify = useToast()
+  const envio = useEnvio(pessoa.id)
+  const [vendo, setVendo] = useState<{ url: string; nome: string } | null>(null)
+  const [outro, setOutro] = useState('outro')
+  const { data, loading, error } = useCollection<DocumentoDaPessoa>(
+    pessoa.id ? 'funcionarios_documentos' : semColecao,
+    onde('funcionarioId', '==', pessoa.id),
+  )
+  if (loading) return <Esqueleto linhas={4} altura="h-10" />
+  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler os documentos')} />
+
+  const { itens, completo } = situacaoDosPapeis(pessoa, data, diaDeHoje())
+  const exigidos = new Set(itens.map(({ exigencia }) => exigencia.tipo))
+  const maisNovos = [...data].sort((a, b) => (paraMs(b.enviadoEm) ?? 0) - (paraMs(a.enviadoEm) ?? 0))
+  const ver = ({ arquivoUrl: url, nome }: DocumentoDaPessoa) => setVendo({ url, nome })
+  const verODoTipo = (tipo: string) => {
+    const guardado = maisNovos.find(d => d.tipo === tipo && !d.arquivado && d.arquivoUrl)
+    if (guardado) return () => ver(guardado)
+    const daPf = tipo === 'cnv' && pessoa.cnvDeclaracaoUrl
+    return daPf ? () => setVendo({ url: daPf, nome: 'Declaração da Polícia Federal' }) : undefined
+  }
+
+  async function alternarArquivo({ id, arquivado, nome }: DocumentoDaPessoa) {
+    try {
+      await updateItem('funcionarios_documentos', id, { arquivado: !arquivado })
+      notify(arquivado ? `"${nome}" voltou a contar.` : `"${nome}" foi arquivado: continua guardado, mas já não conta.`)
+    } catch (erro) {
+      notify(mensagemDeErro(erro, 'arquivar o documento'), 'error')
+    }
+  }
+
+  return (
+    <>
+      {envio.campo}
+      <SecaoDoFormulario
+        id="papeis"
+        titulo="Papéis que esta pessoa precisa ter"
+        acoes={<Selo tom={completo === 100 ? 'ok' : 'atencao'}>{completo}% em ordem</Selo>}
+      >
+        <ul className="-my-2.5 divide-y divide-slate-100">
+          {itens.map(estado => (
+            <LinhaDaExigencia
+              key={estado.exigencia.tipo}
+              estado={estado}
+              aoVer={verODoTipo(estado.exigencia.tipo)}
+              envio={podeEditar ? envio : null}
+            />
+          ))}
+        </ul>
+        {podeEditar && (
+          <div className="flex flex-wrap items-end gap-x-3 gap-y-3 border-t border-slate-200 pt-4">
+            <CampoForm label="Observação do próximo anexo" className="min-w-56 flex-1">
+              <CampoTexto
+                value={envio.observacao}
+                autoComplete="off"
+                placeholder="Ex.: cópia entregue na base"
+                onChange={({ target }) => envio.setObservacao(target.value)}
+              />
+            </CampoForm>
+            <CampoForm label="Outro papel" className="min-w-44">
+              <Selecao value={outro} onChange={({ target }) => setOutro(target.value)}>
+                {Object.entries(rotulosDosPapeis)
+                  .filter(([tipo]) => !exigidos.has(tipo))
+                  .map(([tipo, rotulo]) => (
+                    <option key={tipo} value={tipo}>
+                      {rotulo}
+                    </option>
+                  ))}
+              </Selecao>
+            </CampoForm>
+            <BotaoDeAnexar tipo={outro} temPapel={false} envio={envio} />
+          </div>
+        )}
+      </SecaoDoFormulario>
+      {data.length > 0 && (
+        <SecaoDoFormulario id="arquivos" titulo="Arquivos guardados" className="mt-6">
+          <ul className="-my-2 divide-y divide-slate-100">
+            {maisNovos.map(documento => (
+              <LinhaDoArquivo
+                key={documento.id}
+                documento={documento}
+                aoVer={() => ver(documento)}
+                aoArquivar={podeEditar ? () => void alternarArquivo(documento) : null}
+              />
+            ))}
+          </ul>
+        </SecaoDoFormulario>
+      )}
+      {vendo && <VisualizadorDeAnexo url={vendo.url} titulo={vendo.nome} onFechar={() => setVendo(null)} />}
+    </>
+  )
+}
+
+/** A pasta da pessoa: o que a lei pede que ela tenha, o que já está guardado e até quando vale. */
+export const DocumentosDaFicha = ({ ficha }: PropsDaAba) => (
+  <>
+    <SecaoDaPagina>
+      {ficha.guardada ? (
+        <PastaDaPessoa pessoa={ficha.guardada} podeEditar={ficha.pode.editar} />
+      ) : (
+        <NotaDoFormulario>Cadastre o colaborador para anexar os papéis dele.</NotaDoFormulario>
+      )}
+    </SecaoDaPagina>
+    <SecaoDaPagina>
+      <CamposDasValidades ficha={ficha} />
+    </SecaoDaPagina>
+  </>
+)
