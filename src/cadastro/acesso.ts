@@ -1,10 +1,9 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '../../nuvem/comum/acesso'
 import { type RegrasDeArquivos, UM_MEGA } from '../../nuvem/comum/arquivos'
-import { CAMPO_ID, compararValores, valorNoCampo } from '../../nuvem/comum/consulta'
+import { compararValores, valorNoCampo } from '../../nuvem/comum/consulta'
 import type { DadosCrus } from '../../nuvem/comum/valores'
 import { type Ator, atorPode, leituraDe } from '../shell/permissoes/ator'
 import { type ColecaoConhecida, leColecaoInteira } from '../shell/permissoes/dados'
-import { soAsSuasEmpresas, soDasSuasEmpresas, soDosSeusClientes } from '../shell/permissoes/limites'
 import { veDinheiroDosClientes } from './clientes/direitos'
 import { SETORES_DO_CLIENTE } from './clientes/setoresDoCliente'
 import { podeMexerNasEmpresas } from './empresas/direitos'
@@ -58,7 +57,6 @@ const CAMPOS_DO_QUADRO = [
 export const acesso: TabelaDeAcesso<Ator> = {
   funcionarios: {
     ...leituraDe('funcionarios'),
-    linhas: quem => [...leituraDe('funcionarios').linhas(quem), ...soDasSuasEmpresas(quem)],
     // A ficha nova pode trazer a conta; trocar a de quem já recebe por ela é outro direito.
     escreve: (quem, mudanca) =>
       mantem('funcionarios')(quem, mudanca) &&
@@ -68,7 +66,6 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   funcionarios_quadro: {
     ...leituraDe('funcionarios_quadro'),
-    linhas: soDasSuasEmpresas,
     escreve: () => false,
     copiaDe: { colecao: 'funcionarios', campos: CAMPOS_DO_QUADRO },
   },
@@ -82,13 +79,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
   funcionarios_documentos: { ...deQuemMantem('funcionarios_documentos'), indices: [['funcionarioId']] },
   empresas: {
     ...leituraDe('empresas'),
-    linhas: soAsSuasEmpresas,
     escreve: (quem, mudanca) => podeMexerNasEmpresas(quem, acaoDaMudanca(mudanca)),
     indices: [['cnpj']],
   },
   clientes: {
     ...deQuemMantem('clientes'),
-    linhas: quem => [...leituraDe('clientes').linhas(quem), ...soDosSeusClientes(quem, CAMPO_ID)],
     escreve: (quem, mudanca) =>
       mantem('clientes')(quem, mudanca) &&
       (!mudanca.depois || veDinheiroDosClientes(quem) || ficaram(['cobranca'], mudanca)),
@@ -96,14 +91,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   contatos_dos_clientes: {
     ...deQuemMantem('contatos_dos_clientes'),
-    linhas: quem => soDosSeusClientes(quem, CAMPO_ID),
     escreve: (quem, mudanca) =>
       mantem('contatos_dos_clientes')(quem, mudanca) &&
       (!mudanca.depois || veDinheiroDosClientes(quem) || ficaram(SETORES_DO_DINHEIRO, mudanca)),
   },
   clientes_documentos: {
     ...deQuemMantem('clientes_documentos'),
-    linhas: quem => soDosSeusClientes(quem, 'clienteId'),
     indices: [['clienteId']],
   },
 }

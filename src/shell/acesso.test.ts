@@ -1,5 +1,14 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { atualizarDocumento, documentoPorCaminho, gravarDocumento } from '../../nuvem/cliente/banco'
+import {
+  atualizarDocumento,
+  colecaoPorCaminho,
+  consulta,
+  documentoPorCaminho,
+  gravarDocumento,
+  lerConsulta,
+  lerDocumento,
+  onde,
+} from '../../nuvem/cliente/banco'
 import { abrirPagina, type PaginaDeTeste } from '../../nuvem/cliente/paraTestes'
 import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '../../nuvem/servidor/paraTestes'
 
@@ -16,7 +25,7 @@ afterAll(async () => {
   await servidor.fechar()
 })
 
-test.each<[string, PapelDeTeste, 'RH' | 'Colaborador' | 'tablet', object]>([
+test.each<[string, PapelDeTeste, 'RH' | 'Colaborador' | 'tablet', Record<string, unknown>]>([
   ['quem não administra se promover', 'RH', 'RH', { role: 'Admin' }],
   ['quem não administra se dar uma ação', 'RH', 'RH', { permissoes: { acoes: { beneficiosAprovarPedido: true } } }],
   ['quem não administra mudar um colega', 'RH', 'Colaborador', { ativo: false }],
@@ -33,4 +42,19 @@ test('só o Admin escreve grupos', async () => {
   const grupoDe = (papel: PapelDeTeste) => documentoPorCaminho(paginas.get(papel)!.banco, 'orgs/alfa/grupos/g1')
   await gravarDocumento(grupoDe('Admin'), { nome: 'Portaria' })
   await expect(gravarDocumento(grupoDe('RH'), { nome: 'Meu' })).rejects.toMatchObject({ code: 'permission-denied' })
+})
+
+test.each([
+  ['empresas', 'empresasPermitidas'],
+  ['clientes', 'clientesPermitidos'],
+  ['postos', 'postosPermitidos'],
+])('%s: quem só pode ver alguns não recebe os outros', async (colecao, limite) => {
+  for (const id of ['a', 'b']) await servidor.banco.gravar(`orgs/alfa/${colecao}/${id}`, { nome: id })
+  await servidor.banco.atualizar(`orgs/alfa/usuarios/${servidor.uids.RH}`, { permissoes: { [limite]: ['a'] } })
+  const { banco } = paginas.get('RH')!
+  const todos = colecaoPorCaminho(banco, 'orgs/alfa', colecao)
+  await expect(lerConsulta(todos)).rejects.toMatchObject({ code: 'permission-denied' })
+  const seus = await lerConsulta(consulta(todos, onde('$id', 'in', ['a'])))
+  expect(seus.docs.map(d => d.id)).toEqual(['a'])
+  expect((await lerDocumento(documentoPorCaminho(banco, 'orgs/alfa', colecao, 'b'))).exists()).toBe(false)
 })

@@ -8,7 +8,7 @@ import { hoje as diaDeHoje } from '../../../src/data/calendario/fuso'
 import type { EventoEsocial } from '../../../src/esocial/tipos'
 import type { ParametrosDoDp } from '../../../src/folha/parametros'
 import { leColecaoInteira } from '../../../src/shell/permissoes/dados'
-import { soDasSuasEmpresas } from '../../../src/shell/permissoes/limites'
+import { limitesDaPessoa } from '../../../src/shell/permissoes/limites'
 import { passaNosFiltros } from '../../comum/consulta'
 import { ErroDaNuvem } from '../../comum/erros'
 import { funcao } from '../../servidor/funcoes/funcao'
@@ -34,7 +34,7 @@ export default funcao({
       banco.buscar<EventoEsocial>(lista('esocial_eventos'), { filtros: [['situacao', 'in', SITUACOES_PARADAS]] }),
       banco.ler<ParametrosDoDp>(lista('config/dp')),
     ])
-    const linhas = soDasSuasEmpresas(ator)
+    const linhas = limitesDaPessoa('funcionarios', ator)
     const naSuaEmpresa = ({ id, ...dados }: { id: string }) => passaNosFiltros(linhas, { id, dados })
     return apurarPrazos({
       hoje,

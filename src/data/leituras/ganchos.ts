@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
-import { consulta, onde, type Restricao } from '../../../nuvem/cliente/banco'
+import { onde, type Restricao } from '../../../nuvem/cliente/banco'
 import { type Consulta, type DocumentoDaConsulta, mesmoAlvo } from '../../../nuvem/cliente/referencias'
 import type { Posto } from '../../escalas/tipos'
 import { aoTrocarDeAmbiente, lerOrgIdAtual } from '../../shell/ambiente'
@@ -8,7 +8,7 @@ import { useAuth } from '../../shell/inicio/contexto'
 import type { Ator } from '../../shell/permissoes/ator'
 import { escutar } from './escutar'
 import { consultaDaPessoa, type DecisaoDoPortao, podeLerColecao, textoSemAcesso } from './portao'
-import { colecaoDoAmbiente, docDoAmbiente, semColecao } from './referencias'
+import { docDoAmbiente, semColecao } from './referencias'
 
 export interface Registro {
   id: string
@@ -145,11 +145,11 @@ export function useColecaoDoCliente<T extends Registro>(
   colecao: string,
   clienteId: string | null | undefined,
 ): RespostaDaColecao<T> {
-  const { user } = useAuth()
+  const { ator } = useAuth()
   const ambiente = useAmbiente()
   const alvo =
-    user && ambiente && colecao !== semColecao && clienteId
-      ? consulta(colecaoDoAmbiente(colecao), onde('clienteId', '==', clienteId))
+    ator && ambiente && colecao !== semColecao && clienteId
+      ? consultaDaPessoa(ator, colecao, onde('clienteId', '==', clienteId))
       : null
   return useConsulta<T>(alvo, `[portal:${colecao}]`)
 }

@@ -1,8 +1,9 @@
 import type { Grupo, PapelBase, PerfilDeUsuario, Permissoes } from '../tipos'
 import { ehAcaoEspecial } from './acoes'
-import { leColecao, linhasDaPessoa } from './dados'
+import { type ColecaoConhecida, leColecao, linhasDaPessoa } from './dados'
 import { podeAcaoEspecial, podeFazer } from './decidir'
 import { combinarGrupos, permissoesEfetivas } from './grupos'
+import { limitesDaPessoa } from './limites'
 import { papeisDaPessoa } from './papeis'
 import { idsDosGrupos, usuarioAtivo } from './perfil'
 
@@ -123,7 +124,10 @@ export function atorPode(ator: Ator, acao: string): boolean {
 }
 
 /** A metade de leitura da regra de uma coleção, tirada da tabela única de quem lê o quê. */
-export const leituraDe = (colecao: string) => ({
+export const leituraDe = (colecao: ColecaoConhecida) => ({
   le: (quem: Ator) => leColecao(colecao, quem),
-  linhas: (quem: Ator) => (quem.perfil ? linhasDaPessoa(colecao, quem, quem.perfil) : []),
+  linhas: (quem: Ator) => [
+    ...(quem.perfil ? linhasDaPessoa(colecao, quem, quem.perfil) : []),
+    ...limitesDaPessoa(colecao, quem),
+  ],
 })

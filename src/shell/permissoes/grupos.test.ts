@@ -3,6 +3,7 @@ import type { Permissoes } from '../tipos'
 import { podeFazer } from './decidir'
 import { combinarGrupos, oQueOGrupoAcrescenta, permissoesEfetivas, somarPermissoes } from './grupos'
 import { idsDosGrupos } from './perfil'
+import { telasDoSistema } from './registro'
 import { papeisExtrasOferecidos, sugerirPapeisExtras, telasSemDados } from './sugestoes'
 
 test('modelo simples: a lista da pessoa vale no lugar da do grupo', () => {
@@ -95,11 +96,19 @@ test('o que a mudança de modelo acrescenta, na ordem em que se lê', () => {
   expect(oQueOGrupoAcrescenta(pessoa, grupo, null, true)).toEqual([])
 })
 
-test('a passagem em massa de 2.000 pessoas cabe num segundo', () => {
+test('comparar o acesso de uma pessoa custa menos que copiar a lista de telas: serve para milhares de uma vez', () => {
   const grupo: Permissoes = { modulos: ['postos', 'rondas', 'visitas'], acoes: { inserir: true } }
-  const inicio = performance.now()
-  for (let i = 0; i < 2_000; i++) oQueOGrupoAcrescenta({ modulos: ['postos', `x${i}`] }, grupo, 'Operacional', true)
-  expect(performance.now() - inicio).toBeLessThan(1_000)
+  const comparar = () => oQueOGrupoAcrescenta({ modulos: ['postos'] }, grupo, 'Operacional', true)
+  const copiar = () => structuredClone(telasDoSistema)
+  const duracao = (fazer: () => unknown) => {
+    const inicio = performance.now()
+    for (let i = 0; i < 50; i++) fazer()
+    return performance.now() - inicio
+  }
+  // Medidos lado a lado, e fica a melhor vez: numa máquina ocupada os dois demoram mais.
+  const vezes = Array.from({ length: 20 }, () => [duracao(comparar), duracao(copiar)] as const)
+  const melhor = (qual: 0 | 1) => Math.min(...vezes.map(vez => vez[qual]))
+  expect(melhor(0)).toBeLessThan(melhor(1))
 })
 
 test.each([

@@ -1,21 +1,41 @@
 import { CAMPO_ID, type Filtro } from '../../../nuvem/comum/consulta'
 import type { Ator } from './ator'
+import type { ColecaoConhecida } from './dados'
 
-const empresasDe = ({ permissoes }: Ator): readonly string[] => permissoes?.empresasPermitidas ?? []
+type Limite = 'empresas' | 'clientes' | 'postos' | 'casas'
 
-/** Quem só vê algumas empresas recebe os registros delas; os que não são de nenhuma passam sempre. */
-export const soDasSuasEmpresas = (quem: Ator): Filtro[] => {
-  const empresas = empresasDe(quem)
-  return empresas.length ? [['empresaId', 'in', [...empresas, null, '']]] : []
+/** O que cada pessoa pode ver de cada coisa; vazio quer dizer tudo. */
+const permitidos: Record<Limite, (quem: Ator) => readonly string[] | undefined> = {
+  empresas: ({ permissoes }) => permissoes?.empresasPermitidas,
+  postos: ({ permissoes }) => permissoes?.postosPermitidos,
+  // Os clientes não vêm de grupos: só o perfil os diz.
+  clientes: ({ perfil }) => perfil?.permissoes?.clientesPermitidos,
+  casas: ({ role, permissoes }) => (role === 'Admin' ? undefined : permissoes?.casasPermitidas),
 }
 
-export const soAsSuasEmpresas = (quem: Ator): Filtro[] => {
-  const empresas = empresasDe(quem)
-  return empresas.length ? [[CAMPO_ID, 'in', [...empresas]]] : []
+/** De que empresa, cliente, posto ou casa é cada registro: o campo que diz isso. */
+const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string>>>> = {
+  empresas: { empresas: CAMPO_ID },
+  funcionarios: { empresas: 'empresaId' },
+  funcionarios_quadro: { empresas: 'empresaId' },
+  clientes: { clientes: CAMPO_ID },
+  contatos_dos_clientes: { clientes: CAMPO_ID },
+  clientes_documentos: { clientes: 'clienteId' },
+  contratos: { empresas: 'empresaId', clientes: 'clienteId' },
+  postos: { clientes: 'clienteId', postos: CAMPO_ID },
+  escalas: { postos: 'postoId' },
+  ocorrencias: { postos: 'postoId' },
+  ocorrencias_detalhe: { postos: 'postoId' },
+  ferias: { empresas: 'empresaId' },
+  esocial_eventos: { empresas: 'empresaId' },
+  eventos_locais: { casas: CAMPO_ID },
+  eventos: { casas: 'localId' },
 }
 
-/** Quem só atende alguns clientes recebe o que é deles; `campo` diz de que cliente é cada registro. */
-export const soDosSeusClientes = ({ permissoes }: Ator, campo: string): Filtro[] => {
-  const clientes = permissoes?.clientesPermitidos ?? []
-  return clientes.length ? [[campo, 'in', [...clientes]]] : []
-}
+/** Os filtros de quem só vê algumas empresas, clientes, postos ou casas; o que não é de nenhum passa sempre. */
+export const limitesDaPessoa = (colecao: ColecaoConhecida, quem: Ator): Filtro[] =>
+  Object.entries(donos[colecao] ?? {}).flatMap(([limite, campo]): Filtro[] => {
+    const ids = permitidos[limite as Limite](quem) ?? []
+    if (!ids.length) return []
+    return [[campo, 'in', campo === CAMPO_ID ? [...ids] : [...ids, null, '']]]
+  })

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import type { PapelBase, Permissoes } from '../tipos'
+import { lerConta, montarAtor } from './ator'
+import { limitesDaPessoa } from './limites'
+
+const quem = (role: PapelBase, permissoes: Permissoes) =>
+  montarAtor({
+    conta: lerConta({ uid: 'u', email: null, anonima: false, marcas: {}, daEquipe: false }),
+    orgId: 'alfa',
+    perfil: { uid: 'u', nome: 'Ana', ativo: true, role, permissoes },
+    grupos: [],
+  })
+
+test('os limites somam-se, o que não é de ninguém passa, e as casas não limitam o Admin', () => {
+  const limites: Permissoes = { clientesPermitidos: ['c1'], postosPermitidos: ['p1'], casasPermitidas: ['k1'] }
+  expect(limitesDaPessoa('postos', quem('RH', limites))).toEqual([
+    ['clienteId', 'in', ['c1', null, '']],
+    ['$id', 'in', ['p1']],
+  ])
+  expect(limitesDaPessoa('eventos', quem('RH', limites))).toEqual([['localId', 'in', ['k1', null, '']]])
+  expect(limitesDaPessoa('eventos', quem('Admin', limites))).toEqual([])
+  expect(limitesDaPessoa('postos', quem('RH', {}))).toEqual([])
+})
