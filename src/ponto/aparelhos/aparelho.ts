@@ -1,4 +1,4 @@
-import { temRede, versaoDoAplicativo } from '../../../nuvem/cliente/aparelho'
+import { ehAplicativoNativo, temRede, versaoDoAplicativo } from '../../../nuvem/cliente/aparelho'
 import { atualizarDocumento, gravarDocumento, lerDocumento } from '../../../nuvem/cliente/banco'
 import { agoraEmISO } from '../../data/calendario/fuso'
 import { docDoAmbiente } from '../../data/leituras/referencias'
@@ -6,7 +6,7 @@ import { APLICATIVO } from '../../shell/ajustes'
 import { versaoDaPagina } from '../../shell/sessao/versao'
 import type { PerfilDeUsuario } from '../../shell/tipos'
 import { plataformaDoAparelho } from './plataforma'
-import { idDoAparelhoLocal, noAppNativo } from './vinculo'
+import { idDoAparelhoLocal } from './vinculo'
 
 /** Coleção `aparelhos`: cada navegador e cada aplicativo em que alguém entrou. */
 export interface Aparelho {
@@ -38,12 +38,12 @@ export interface Aparelho {
 export type TipoDeAparelho = 'relogio' | 'campo' | 'navegador'
 
 const tipoDoAparelho = (): TipoDeAparelho => {
-  if (!noAppNativo()) return 'navegador'
+  if (!ehAplicativoNativo()) return 'navegador'
   return APLICATIVO === 'campo' ? 'campo' : 'relogio'
 }
 
 async function versaoQueRoda(): Promise<string> {
-  if (!noAppNativo()) return 'navegador'
+  if (!ehAplicativoNativo()) return 'navegador'
   try {
     const { versao, compilacao } = await versaoDoAplicativo()
     return `${versao} (${compilacao})`

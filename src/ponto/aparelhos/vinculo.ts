@@ -1,4 +1,3 @@
-import { ehAplicativoNativo } from '../../../nuvem/cliente/aparelho'
 import { novoId } from '../../../nuvem/comum/caminhos'
 import { APLICATIVO } from '../../shell/ajustes'
 
@@ -72,7 +71,6 @@ export function tomarAvisoDoPareamento(): string | null {
 export const lembrarRotaDoRelogio = (rota: string): void => guardar(CHAVES.rota, rota)
 export const ultimaRotaDoRelogio = (): string | null => ler(CHAVES.rota)
 
-export const noAppNativo = ehAplicativoNativo
 export const ehBuildDaPortaria = (): boolean => APLICATIVO === 'portaria'
 
 const ROTAS_DE_APARELHO = /^\/(?:relogio|evento-relogio|meu-espelho)(?:\/|$)/

@@ -1,11 +1,10 @@
 import { Menu, WifiOff } from 'lucide-react'
 import { Suspense, useEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { Route, Routes } from 'react-router'
-import { ouvirRede, temRede } from '../../../nuvem/cliente/aparelho'
+import { ehAplicativoNativo, ouvirRede, temRede } from '../../../nuvem/cliente/aparelho'
 import { juntarClasses } from '../../data/texto/basico'
 import { Botao, BotaoIcone } from '../../data/ui/pagina/Botao'
 import { useSinaisDoAparelho } from '../../ponto/aparelhos/useSinaisDoAparelho'
-import { noAppNativo } from '../../ponto/aparelhos/vinculo'
 import { SeletorDeEmpresa } from '../empresa/SeletorDeEmpresa'
 import { ErrorBoundary } from '../erros/ErrorBoundary'
 import { useIdentidadeVisual } from '../identidade/useIdentidadeVisual'
@@ -148,7 +147,7 @@ function Moldura() {
 export function LayoutPrincipal() {
   const { signOut } = useAuth()
   const { bloqueado, atualizar } = useSinaisDoAparelho()
-  if (atualizar && noAppNativo()) return <TelaDeAtualizacao texto={HA_VERSAO_NOVA} />
+  if (atualizar && ehAplicativoNativo()) return <TelaDeAtualizacao texto={HA_VERSAO_NOVA} />
   if (!bloqueado) return <Moldura />
   return (
     <TelaCheia icone="🔒" titulo="Aparelho bloqueado">

@@ -1,9 +1,9 @@
 import { type ReactNode, useEffect } from 'react'
-import { ouvirBotaoVoltar } from '../../../nuvem/cliente/aparelho'
+import { ehAplicativoNativo, ouvirBotaoVoltar } from '../../../nuvem/cliente/aparelho'
 import { Botao } from '../../data/ui/pagina/Botao'
 import { useRevogacaoDoTablet } from '../../ponto/aparelhos/useRevogacaoDoTablet'
 import { useSinaisDoAparelho } from '../../ponto/aparelhos/useSinaisDoAparelho'
-import { avisarNoPareamento, noAppNativo } from '../../ponto/aparelhos/vinculo'
+import { avisarNoPareamento } from '../../ponto/aparelhos/vinculo'
 import { useAuth } from './contexto'
 import { useNavegar } from './navegar'
 import { TelaDeAtualizacao } from './TelaDeAtualizacao'
@@ -54,7 +54,7 @@ export function CascaDoQuiosque({ children }: { children: ReactNode }) {
   const { revogado } = useRevogacaoDoTablet()
   const { bloqueado, atualizar } = useSinaisDoAparelho()
   if (revogado) return <AparelhoDesconectado />
-  if (atualizar && noAppNativo()) return <TelaDeAtualizacao texto={HA_VERSAO_NOVA} />
+  if (atualizar && ehAplicativoNativo()) return <TelaDeAtualizacao texto={HA_VERSAO_NOVA} />
   if (bloqueado)
     return (
       <TelaCheia icone="🔒" titulo="Aparelho bloqueado">

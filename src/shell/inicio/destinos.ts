@@ -1,4 +1,5 @@
-import { ehBuildDaPortaria, noAppNativo, ultimaRotaDoRelogio, vinculoDoAparelho } from '../../ponto/aparelhos/vinculo'
+import { ehAplicativoNativo } from '../../../nuvem/cliente/aparelho'
+import { ehBuildDaPortaria, ultimaRotaDoRelogio, vinculoDoAparelho } from '../../ponto/aparelhos/vinculo'
 import { APLICATIVO } from '../ajustes'
 import { abasDaTelevisao, abasDoAppDeEventos, type Capacidade } from '../modulos/abas'
 import type { PerfilDeUsuario } from '../tipos'
@@ -51,7 +52,7 @@ export function telaInicial({ profile, isSuperAdmin, atendendo }: Chegada): stri
   if (ehSoDaTelevisao(modulos)) return '/tv'
   const vinculo = vinculoDoAparelho()
   if (ehBuildDaPortaria()) return vinculo ? '/evento-relogio' : '/parear'
-  if (noAppNativo()) {
+  if (ehAplicativoNativo()) {
     if (!vinculo) return '/parear'
     return ultimaRotaDoRelogio() ?? (vinculo.tipo === 'eventos' ? '/evento-relogio' : '/relogio')
   }

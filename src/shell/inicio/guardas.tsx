@@ -1,9 +1,9 @@
 import { type ReactNode, Suspense, useEffect } from 'react'
 import { Navigate, useLocation } from 'react-router'
+import { ehAplicativoNativo } from '../../../nuvem/cliente/aparelho'
 import {
   avisarNoPareamento,
   haAvisoDoPareamento,
-  noAppNativo,
   rotaDeEntradaDoAparelho,
   vinculoDoAparelho,
 } from '../../ponto/aparelhos/vinculo'
@@ -41,7 +41,7 @@ function VoltarAEntrada() {
   const { pathname, search } = useLocation()
   const rota = rotaDeEntradaDoAparelho({
     rota: pathname,
-    ehAparelho: noAppNativo(),
+    ehAparelho: ehAplicativoNativo(),
     temBinding: vinculoDoAparelho() !== null,
   })
   useEffect(() => {
