@@ -258,9 +258,26 @@ export interface AdesaoABeneficio {
   tipo: string
   de: Mes
   ate: Mes | null
+  /** O dia em que a pessoa autorizou por escrito o desconto. */
   autorizadoEm: string | null
+  /** No lugar do valor do benefício. */
+  valorCentavos?: number | null
+  dependentes?: number
   por: string | null
   em: string
+}
+
+/** Um desconto que a pessoa autorizou, de todo mês ou em parcelas. */
+export interface DescontoRecorrente {
+  id?: string
+  descricao: string
+  valorCentavos: number
+  ativo?: boolean
+  inicio?: Mes
+  /** Ausente ou zero, todo mês. */
+  parcelas?: number
+  sindical?: boolean
+  autorizadoEm?: Dia
 }
 
 export interface TrechoDoTransporte {
@@ -405,7 +422,7 @@ export interface Funcionario {
   perfisAnteriores?: { perfilId: string; ate: Dia; por: string | null; em: string }[]
   beneficioExcecao?: ExcecaoDeBeneficio
   outrosBeneficios?: AdesaoABeneficio[]
-  descontosRecorrentes?: { descricao: string; valorCentavos: number; ativo?: boolean }[]
+  descontosRecorrentes?: DescontoRecorrente[]
 
   filhosSalarioFamilia?: { nascimento: Dia; invalido?: boolean }[]
   estabilidades?: { tipo: 'gestante' | 'cipa' | 'sindical'; em: Dia; observacao?: string }[]

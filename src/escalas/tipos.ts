@@ -1,4 +1,5 @@
 import type { Instante } from '../../nuvem/comum/valores'
+import type { ExcecaoDeAusencia, LinhaDePerfilDoPosto, ValorAcimaDaConvencao } from '../beneficios/tipos'
 import type { Dia } from '../data/calendario/dias'
 
 export interface CercaDoPosto {
@@ -46,9 +47,26 @@ export interface Posto {
   fechaNoFeriado?: boolean
   endereco?: EnderecoDoPosto | null
   previstos?: LinhaPrevista[]
+  /** A convenção que vale neste posto para cada categoria, quando há mais de uma na praça. */
+  convencoes?: Readonly<Record<string, string>>
+  /** O cliente serve refeição no local. */
+  refeitorioDoTomador?: boolean
+  /** Ainda assim a empresa concede o vale. */
+  valeMesmoComRefeitorio?: boolean
+  valeAcimaDaConvencao?: ValorAcimaDaConvencao[]
+  /** Que ausências tiram o vale do dia, pelo contrato com o cliente. */
+  descontoDoDiaPeloContrato?: ExcecaoDeAusencia
+  perfisDeBeneficio?: LinhaDePerfilDoPosto[]
   demo?: boolean
   criadoEm?: Instante
   atualizadoEm?: Instante
+}
+
+/** Um dia que vale diferente do que a escala manda. */
+export interface DiaAjustado {
+  data: Dia
+  trabalha: boolean
+  serie?: string
 }
 
 /** Coleção `escalas`: a pessoa num posto, com a jornada que cumpre nele. */
@@ -68,6 +86,7 @@ export interface Lotacao {
   diaBase?: Dia
   /** 0 é domingo; vazia, valem as folgas do próprio tipo de jornada. */
   diasFolga?: number[]
+  diasAjustados?: DiaAjustado[]
   toleranciaAtrasoMin?: number
   minutosParaFalta?: number
   almocoFixo?: boolean

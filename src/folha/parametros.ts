@@ -1,5 +1,5 @@
 import { useCallback, useMemo } from 'react'
-import type { PerfilDeBeneficio } from '../beneficios/tipos'
+import type { IntegracaoVt, PerfilDeBeneficio, PoliticaBeneficio, TarifaVt } from '../beneficios/tipos'
 import type { AlteracaoDeSalario, Cargo } from '../cadastro/tipos'
 import type { FeriadoDefinido } from '../data/calendario/catalogoDeFeriados'
 import { setItem } from '../data/gravacao/itens'
@@ -33,6 +33,13 @@ export interface ParametrosDoDp {
   transferenciaEntreEmpresas?: 'confirmar' | 'bloquear'
   conviteModelo?: string
   risco?: ParametrosDeRisco
+  politicasBeneficio?: PoliticaBeneficio[]
+  tarifasVT?: TarifaVt[]
+  integracoesVT?: IntegracaoVt[]
+  /** Quanto do salário se desconta pelo vale-transporte; 6 quando ausente. */
+  vtDescontoPct?: number
+  /** As empresas inscritas no Programa de Alimentação do Trabalhador. */
+  patPorEmpresa?: Readonly<Record<string, boolean>>
   feriadosExtras?: string[]
   feriadosLocais?: FeriadoDefinido[]
   localPadrao?: { uf: string; municipio: string } | null

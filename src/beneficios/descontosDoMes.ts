@@ -1,0 +1,100 @@
+import type { Funcionario } from '../cadastro/tipos'
+import type { Dia, Mes } from '../data/calendario/dias'
+import { formatarPercentual } from '../data/texto/numeros'
+import { diasPorCompetencia } from '../folha/ferias/periodos'
+import type { DescontoNasFerias } from '../folha/ferias/recibo'
+import { type OutrosBeneficiosDoMes, outrosBeneficiosDoMes, parcelaNoMes } from './outrosBeneficios'
+import { perfilEfetivo } from './perfis'
+import type { PerfilDeBeneficio } from './tipos'
+
+export interface DescontoDoMes {
+  id: string
+  descricao: string
+  valorCentavos: number
+  referencia: string
+  sindical?: true
+  verba?: string
+  beneficioId?: string
+  tipoDoBeneficio?: string
+}
+
+interface OpcoesDosDescontos {
+  avosDeVinculo?: number
+  empresaNoPat?: boolean
+}
+
+/** CLT, art. 462: o que se desconta por vontade da pessoa não passa disto. */
+const TETO_FACULTATIVO_PCT = 30
+
+/** Os descontos da ficha que caem no mês, com os dos outros benefícios do perfil. */
+export function descontosDoMes(
+  ficha: Funcionario,
+  mes: Mes,
+  remuneracaoCentavos: number,
+  perfis: readonly PerfilDeBeneficio[],
+  { avosDeVinculo, empresaNoPat = false }: OpcoesDosDescontos = {},
+) {
+  const avisos: string[] = []
+  const daFicha = (ficha.descontosRecorrentes ?? []).flatMap((desconto, i): DescontoDoMes[] => {
+    const parcela = parcelaNoMes(desconto, mes)
+    if (parcela === null) return []
+    return [
+      {
+        id: desconto.id ?? String(i),
+        descricao: desconto.descricao,
+        valorCentavos: Math.round(desconto.valorCentavos),
+        referencia: parcela ? `${parcela}ª de ${desconto.parcelas}` : 'mensal',
+        ...(desconto.sindical && { sindical: true }),
+      },
+    ]
+  })
+  const semAutorizacao = (ficha.descontosRecorrentes ?? []).filter(
+    desconto => desconto.sindical && !desconto.autorizadoEm && parcelaNoMes(desconto, mes) !== null,
+  )
+  if (semAutorizacao.length)
+    avisos.push(
+      `Desconto sindical sem autorização registrada (${semAutorizacao.map(({ descricao }) => descricao).join(', ')}). Desde a Lei 13.467/2017 (arts. 578 e 579, e a ADI 5794 no STF) ele exige autorização PRÉVIA e EXPRESSA do empregado — sem ela, o valor é devolvido, e na Justiça costuma vir em dobro. A folha não cortou nada: registre a data da autorização na ficha.`,
+    )
+
+  const perfil = perfilEfetivo(perfis, ficha, mes)
+  const outros: OutrosBeneficiosDoMes = outrosBeneficiosDoMes({
+    perfil,
+    func: ficha,
+    competencia: mes,
+    avosDeVinculo,
+    empresaNoPat,
+  })
+  avisos.push(...outros.avisos.map(aviso => `Benefício do perfil — ${aviso}`))
+  const itens = [...daFicha, ...outros.descontos]
+  const totalCentavos = itens.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
+  const parte = (totalCentavos / remuneracaoCentavos) * 100
+  if (remuneracaoCentavos > 0 && totalCentavos * 100 > remuneracaoCentavos * TETO_FACULTATIVO_PCT)
+    avisos.push(
+      `Os descontos facultativos somam ${formatarPercentual(parte, 1)} da remuneração, acima dos ${TETO_FACULTATIVO_PCT}% que o art. 462 §1º da CLT admite. A folha não cortou nada — quem decide o que suspender é o DP.`,
+    )
+  return { itens, totalCentavos, avisos, ...((outros.itens.length || outros.avisos.length) && { outros }) }
+}
+
+const MES_INTEIRO = 30
+
+/** Num mês que as férias tomam inteiro não há salário de que descontar: o recibo das férias leva os descontos dele. */
+export const descontosDosMesesSemSalario = (
+  ficha: Funcionario,
+  de: Dia,
+  ate: Dia,
+  perfis: readonly PerfilDeBeneficio[],
+  patPorEmpresa: Readonly<Record<string, boolean>> = {},
+): DescontoNasFerias[] =>
+  diasPorCompetencia(de, ate)
+    .filter(({ dias }) => dias >= MES_INTEIRO)
+    .flatMap(({ competencia }) =>
+      descontosDoMes(ficha, competencia, 0, perfis, {
+        empresaNoPat: patPorEmpresa[ficha.empresaId ?? ''] === true,
+      }).itens.map(({ descricao, referencia, valorCentavos, verba, beneficioId, tipoDoBeneficio }) => ({
+        descricao: `${descricao} (${referencia})`,
+        valorCentavos,
+        competencia,
+        ...(verba && { verba }),
+        ...(beneficioId && { beneficioId, tipoDoBeneficio }),
+      })),
+    )

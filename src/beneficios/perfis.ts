@@ -1,0 +1,167 @@
+import type { Funcionario } from '../cadastro/tipos'
+import { normalizarNomeDeCargo } from '../convencoes/nomeDeCargo'
+import { ehMes, type Mes } from '../data/calendario/dias'
+import { hoje } from '../data/calendario/fuso'
+import type { PerfilDeBeneficio, ValoresDoPerfil, VersaoDoPerfil } from './tipos'
+
+type PessoaComPerfil = Pick<Funcionario, 'perfilBeneficioId' | 'beneficioExcecao' | 'perfisAnteriores'>
+
+export const competenciaAtual = (): Mes => hoje().slice(0, 7)
+
+const CAMPOS_DOS_VALORES = [
+  'vtUnidade',
+  'vrUnidade',
+  'vtDesconto',
+  'vrDesconto',
+  'vaDesconto',
+  'vtValorDiaCentavos',
+  'vrValorDiaCentavos',
+  'diasMes',
+  'vrCoparticipacaoPct',
+  'vaValorCentavos',
+  'vaUnidade',
+  'vaCoparticipacaoPct',
+  'regras',
+  'outros',
+] as const satisfies readonly (keyof ValoresDoPerfil)[]
+
+/** Estes sempre têm número: o que faltava na versão antiga era zero. */
+const ZERADOS: ReadonlySet<string> = new Set([
+  'vtValorDiaCentavos',
+  'vrValorDiaCentavos',
+  'vrCoparticipacaoPct',
+  'diasMes',
+])
+
+export function aplicarVersao(perfil: PerfilDeBeneficio, versao: VersaoDoPerfil): PerfilDeBeneficio {
+  const novo: Record<string, unknown> = { ...perfil }
+  for (const campo of CAMPOS_DOS_VALORES) {
+    const valor = versao[campo]
+    if (valor === undefined) continue
+    if (valor !== null) novo[campo] = valor
+    else if (ZERADOS.has(campo)) novo[campo] = 0
+    else delete novo[campo]
+  }
+  return novo as unknown as PerfilDeBeneficio
+}
+
+const porFim = <V extends { ate: Mes }>(lista: readonly V[] | undefined): V[] =>
+  (lista ?? []).filter(({ ate }) => ehMes(ate)).sort((a, b) => a.ate.localeCompare(b.ate))
+
+/** O perfil como valia naquele mês. */
+export function perfilNaCompetencia(perfil: PerfilDeBeneficio, mes: Mes): PerfilDeBeneficio {
+  if (!ehMes(mes) || !ehMes(perfil.vigenteDe) || mes >= perfil.vigenteDe) return perfil
+  const versoes = porFim(perfil.anteriores)
+  const versao = versoes.find(({ ate }) => ate >= mes) ?? versoes.at(-1)
+  return versao ? aplicarVersao(perfil, versao) : perfil
+}
+
+export const perfisAtivos = (perfis: readonly PerfilDeBeneficio[]): PerfilDeBeneficio[] =>
+  perfis.filter(({ arquivado }) => !arquivado)
+
+export function perfilDaFuncao(perfis: readonly PerfilDeBeneficio[], funcao: unknown): PerfilDeBeneficio | null {
+  const chave = normalizarNomeDeCargo(funcao)
+  if (!chave) return null
+  const serve = ({ cargos }: PerfilDeBeneficio) => cargos?.some(cargo => normalizarNomeDeCargo(cargo) === chave)
+  return perfisAtivos(perfis).find(serve) ?? null
+}
+
+export interface SugestaoPelaFuncao {
+  tipo: 'sugerir' | 'outroDaFuncao'
+  perfil: PerfilDeBeneficio
+}
+
+/** O perfil da função, quando a pessoa não tem nenhum ou tem outro. */
+export function sugestaoPelaFuncao(
+  perfis: readonly PerfilDeBeneficio[],
+  funcao: unknown,
+  atualId: string | undefined,
+): SugestaoPelaFuncao | null {
+  const perfil = perfilDaFuncao(perfis, funcao)
+  if (!perfil || perfil.id === atualId) return null
+  const temOutro = perfis.some(({ id }) => id === atualId)
+  return { tipo: temOutro ? 'outroDaFuncao' : 'sugerir', perfil }
+}
+
+const VALORES_DA_EXCECAO = [
+  'vtValorDiaCentavos',
+  'vrValorDiaCentavos',
+  'vaValorCentavos',
+  'vrCoparticipacaoPct',
+  'vaCoparticipacaoPct',
+  'diasMes',
+] as const
+
+type Excecao = NonNullable<Funcionario['beneficioExcecao']>
+
+const valeComoNumero = (valor: unknown): valor is number =>
+  typeof valor === 'number' && Number.isFinite(valor) && valor >= 0
+
+/** Zero é um valor: tira aquele benefício da pessoa. */
+export const excecaoTemValor = (excecao: Excecao | null | undefined): boolean =>
+  !!excecao && VALORES_DA_EXCECAO.some(campo => valeComoNumero(excecao[campo]))
+
+export function excecaoNaCompetencia({ beneficioExcecao }: PessoaComPerfil, mes: Mes): Excecao | null {
+  if (!beneficioExcecao || !ehMes(beneficioExcecao.de)) return null
+  const { de } = beneficioExcecao
+  const ate = ehMes(beneficioExcecao.ate) ? beneficioExcecao.ate : null
+  const vale = ehMes(mes) ? de <= mes && (!ate || mes <= ate) : !ate && de <= competenciaAtual()
+  return vale ? beneficioExcecao : null
+}
+
+/** O perfil que a pessoa tinha no mês. */
+export function perfilIdNaCompetencia({ perfilBeneficioId = '', perfisAnteriores }: PessoaComPerfil, mes: Mes): string {
+  if (!ehMes(mes)) return perfilBeneficioId
+  return porFim(perfisAnteriores).find(({ ate, perfilId }) => perfilId && ate >= mes)?.perfilId ?? perfilBeneficioId
+}
+
+const duasCasas = (valor: number): number => Math.round(valor * 100) / 100
+
+function valoresDaExcecao(excecao: Excecao): Partial<ValoresDoPerfil> {
+  const limpar: Record<(typeof VALORES_DA_EXCECAO)[number], (valor: number) => number> = {
+    vtValorDiaCentavos: Math.round,
+    vrValorDiaCentavos: Math.round,
+    vaValorCentavos: Math.round,
+    vrCoparticipacaoPct: valor => Math.min(100, duasCasas(valor)),
+    vaCoparticipacaoPct: valor => Math.min(100, duasCasas(valor)),
+    diasMes: valor => Math.min(31, Math.round(valor)),
+  }
+  const valores: Partial<ValoresDoPerfil> = {}
+  for (const campo of VALORES_DA_EXCECAO) {
+    const valor = excecao[campo]
+    if (valeComoNumero(valor)) valores[campo] = limpar[campo](valor)
+  }
+  if (valores.vaValorCentavos !== undefined && excecao.vaUnidade) valores.vaUnidade = excecao.vaUnidade
+  return valores
+}
+
+const SO_DA_EXCECAO: PerfilDeBeneficio = {
+  id: '__excecao',
+  nome: 'Exceção da ficha',
+  vtValorDiaCentavos: 0,
+  vrValorDiaCentavos: 0,
+  vrCoparticipacaoPct: 0,
+}
+
+/** O perfil que rege a pessoa no mês, já com a exceção dela por cima. */
+export function perfilEfetivo(
+  perfis: readonly PerfilDeBeneficio[],
+  pessoa: PessoaComPerfil,
+  mes: Mes,
+): PerfilDeBeneficio | null {
+  const id = perfilIdNaCompetencia(pessoa, mes)
+  const escolhido = perfis.find(perfil => perfil.id === id)
+  const doMes = escolhido ? perfilNaCompetencia(escolhido, mes) : null
+  const excecao = excecaoNaCompetencia(pessoa, mes)
+  if (!excecao || !excecaoTemValor(excecao)) return doMes
+  const valores = valoresDaExcecao(excecao)
+  const { vrDesconto, vaDesconto, ...base } = doMes ?? SO_DA_EXCECAO
+  return {
+    ...base,
+    // O percentual da exceção vale no lugar da regra do perfil.
+    ...(vrDesconto && valores.vrCoparticipacaoPct === undefined && { vrDesconto }),
+    ...(vaDesconto && valores.vaCoparticipacaoPct === undefined && { vaDesconto }),
+    ...valores,
+    nome: `${base.nome} + exceção da ficha (${excecao.motivo?.trim() || 'sem motivo'})`,
+  }
+}

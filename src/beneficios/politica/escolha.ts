@@ -1,0 +1,226 @@
+import { type ChaveDaCategoria, categoriaValida, NOMES_DAS_CATEGORIAS } from '../../convencoes/categorias'
+import { localDoPosto } from '../../data/calendario/calendarioDoPosto'
+import { type Dia, ehDiaIso, type Mes, somarDias } from '../../data/calendario/dias'
+import { diaBr } from '../../data/calendario/textos'
+import { palavras } from '../../data/texto/basico'
+import type { Posto } from '../../escalas/tipos'
+import type { ParametrosDoDp } from '../../folha/parametros'
+import { type CategoriaDaPessoa, categoriaSindicalDoCargo } from '../categoriaDoCargo'
+import type { MotivoDeAusencia, PoliticaBeneficio, TratamentoDeAusencia } from '../tipos'
+import { TRATAMENTO_PADRAO } from './ausencias'
+
+interface LugarDaPessoa {
+  uf: string
+  municipio: string
+}
+
+const lugarIgual = (a: string, b: string): boolean => palavras(a).join(' ') === palavras(b).join(' ')
+const ufDe = (uf: string): string => uf.trim().toUpperCase()
+const nomeDe = ({ nome, id }: PoliticaBeneficio): string => nome || id
+
+function problemaNaPolitica({ categoria, uf, vigenteDe, vigenteAte }: PoliticaBeneficio): string | null {
+  if (!categoriaValida(categoria)) return `categoria "${categoria}" desconhecida`
+  if (!/^[A-Z]{2}$/.test(ufDe(uf ?? ''))) return 'sem UF na abrangência'
+  const legivel = ehDiaIso(vigenteDe) && (!vigenteAte || (ehDiaIso(vigenteAte) && vigenteAte >= vigenteDe))
+  return legivel ? null : `a vigência ("${vigenteDe}" a "${vigenteAte}") não é legível ou está invertida`
+}
+
+/** As que se podem aplicar, e uma frase por ativa que não se pode. */
+export function politicasAplicaveis(politicas: readonly PoliticaBeneficio[] = []) {
+  const validas: PoliticaBeneficio[] = []
+  const recusadas: string[] = []
+  for (const politica of politicas) {
+    if (politica?.situacao !== 'ativa') continue
+    const problema = problemaNaPolitica(politica)
+    if (problema) recusadas.push(`${nomeDe(politica)}: ${problema} — a política não foi aplicada.`)
+    else validas.push(politica)
+  }
+  return { validas, recusadas }
+}
+
+/** A versão trocada vale até a véspera da nova. */
+function ultimoDia({ vigenteAte, substituidaPor }: PoliticaBeneficio): Dia | null {
+  const vespera = substituidaPor ? somarDias(substituidaPor.aPartirDe, -1) : null
+  return vespera && (!vigenteAte || vespera < vigenteAte) ? vespera : vigenteAte
+}
+
+function emVigorNoDia(politica: PoliticaBeneficio, dia: Dia): boolean {
+  const ultimo = ultimoDia(politica)
+  return politica.vigenteDe <= dia && (!ultimo || dia <= ultimo)
+}
+
+const vigenciaEmTexto = (politica: PoliticaBeneficio): string => {
+  const { vigenteDe, vigenteAte, substituidaPor } = politica
+  const ate = vigenteAte ? `a ${diaBr(vigenteAte)}` : 'em diante'
+  const trocada = substituidaPor ? `, substituída a partir de ${diaBr(substituidaPor.aPartirDe)}` : ''
+  return `${nomeDe(politica)}: ${diaBr(vigenteDe)} ${ate}${trocada}`
+}
+
+const ehAcordo = ({ instrumento }: PoliticaBeneficio): boolean => instrumento === 'ACT'
+
+const comRegistro = (politica: PoliticaBeneficio): string =>
+  `${nomeDe(politica)}${politica.registro ? ` (${politica.registro})` : ''}`
+
+const maisNova = (politicas: readonly PoliticaBeneficio[]): PoliticaBeneficio =>
+  politicas.reduce((melhor, outra) => (outra.vigenteDe > melhor.vigenteDe ? outra : melhor))
+
+export interface EscolhaDaPolitica {
+  politica: PoliticaBeneficio | null
+  motivo: 'ok' | 'sem-categoria' | 'sem-local' | 'sem-politicas' | 'sem-politica' | 'fora-da-vigencia' | 'ambigua'
+  candidatas: PoliticaBeneficio[]
+  porque: string
+}
+
+export interface PedidoDePolitica {
+  politicas: readonly PoliticaBeneficio[]
+  categoria: ChaveDaCategoria | null
+  local: LugarDaPessoa
+  empresaId: string
+  data: Dia
+  /** A convenção que o posto escolheu para a categoria. */
+  escolhidaConvencaoId?: string
+}
+
+/** Os acordos da empresa, e as convenções do município; sem nenhuma dele, as do estado inteiro. */
+function candidatasNoLugar(doEstado: readonly PoliticaBeneficio[], municipio: string): PoliticaBeneficio[] {
+  const noMunicipio = ({ municipios }: PoliticaBeneficio) => municipios.some(nome => lugarIgual(nome, municipio))
+  const noEstado = ({ municipios }: PoliticaBeneficio) => !municipios.length
+  const convencoes = doEstado.filter(politica => !ehAcordo(politica))
+  const locais = convencoes.filter(noMunicipio)
+  return [
+    ...doEstado.filter(politica => ehAcordo(politica) && (noMunicipio(politica) || noEstado(politica))),
+    ...(locais.length ? locais : convencoes.filter(noEstado)),
+  ]
+}
+
+const convencaoDe = ({ uf, municipios, sindicatoLaboral }: PoliticaBeneficio): string =>
+  [ufDe(uf), ...municipios.map(nome => palavras(nome).join(' ')).sort(), palavras(sindicatoLaboral).join(' ')].join('|')
+
+function escolherEntreAsVigentes(
+  vigentes: PoliticaBeneficio[],
+  { escolhidaConvencaoId, categoria }: PedidoDePolitica,
+  lugar: string,
+): EscolhaDaPolitica {
+  const ok = (politica: PoliticaBeneficio, porque: string): EscolhaDaPolitica => ({
+    politica,
+    motivo: 'ok',
+    candidatas: vigentes,
+    porque,
+  })
+  const acordos = vigentes.filter(ehAcordo)
+  if (acordos.length) {
+    const acordo = maisNova(acordos)
+    return ok(acordo, `${comRegistro(acordo)} — acordo coletivo da empresa, prevalece sobre a convenção (CLT art. 620)`)
+  }
+  const doPosto = vigentes.filter(({ convencaoId }) => convencaoId && convencaoId === escolhidaConvencaoId)
+  if (doPosto.length) {
+    const escolhida = maisNova(doPosto)
+    return ok(escolhida, `${nomeDe(escolhida)} — escolhida no posto`)
+  }
+  if (new Set(vigentes.map(convencaoDe)).size > 1)
+    return {
+      politica: null,
+      motivo: 'ambigua',
+      candidatas: vigentes,
+      porque: `${vigentes.length} convenções de ${NOMES_DAS_CATEGORIAS[categoria!].toLowerCase()} valem em ${lugar}: ${vigentes.map(nomeDe).join(' e ')} — escolha no posto qual vale (decisão jurídica, o sistema não escolhe)`,
+    }
+  const unica = maisNova(vigentes)
+  return ok(unica, comRegistro(unica))
+}
+
+/** A convenção ou o acordo que decide os vales de alguém de uma categoria, num lugar e num dia. */
+export function escolherPolitica(pedido: PedidoDePolitica): EscolhaDaPolitica {
+  const { politicas, categoria, local, empresaId, data } = pedido
+  const nenhuma = (
+    motivo: EscolhaDaPolitica['motivo'],
+    porque: string,
+    candidatas: PoliticaBeneficio[] = [],
+  ): EscolhaDaPolitica => ({ politica: null, motivo, candidatas, porque })
+  const { validas } = politicasAplicaveis(politicas)
+  if (!categoria) return nenhuma('sem-categoria', 'sem categoria sindical para a pessoa')
+  if (!local.uf || !local.municipio)
+    return nenhuma('sem-local', 'o posto não diz em que município fica (e o ambiente não tem praça padrão)')
+  if (!validas.length) return nenhuma('sem-politicas', 'o ambiente não tem nenhuma convenção de benefício ativa')
+
+  const nome = NOMES_DAS_CATEGORIAS[categoria].toLowerCase()
+  const lugar = `${local.municipio}/${local.uf}`
+  const daCategoria = validas.filter(
+    politica => politica.categoria === categoria && (!ehAcordo(politica) || politica.empresaIds?.includes(empresaId)),
+  )
+  const candidatas = candidatasNoLugar(
+    daCategoria.filter(({ uf }) => ufDe(uf) === ufDe(local.uf)),
+    local.municipio,
+  )
+  if (!candidatas.length) {
+    const lugares = daCategoria.map(({ uf, municipios }) => (municipios.length ? `${municipios.join(', ')}/${uf}` : uf))
+    const onde = lugares.length ? ` (as cadastradas valem em: ${[...new Set(lugares)].join('; ')})` : ''
+    return nenhuma('sem-politica', `nenhuma convenção de ${nome} cadastrada para ${lugar}${onde}`)
+  }
+  if (!ehDiaIso(data)) return nenhuma('fora-da-vigencia', `a data "${data}" não é legível`, candidatas)
+  const vigentes = candidatas.filter(politica => emVigorNoDia(politica, data))
+  return vigentes.length
+    ? escolherEntreAsVigentes(vigentes, pedido, lugar)
+    : nenhuma(
+        'fora-da-vigencia',
+        `a convenção de ${nome} de ${lugar} não está vigente em ${diaBr(data)} (${candidatas.map(vigenciaEmTexto).join('; ')})`,
+        candidatas,
+      )
+}
+
+export interface PoliticaDaPessoa {
+  resolucao: EscolhaDaPolitica
+  categoria: CategoriaDaPessoa
+  local: LugarDaPessoa & { origem: 'posto' | 'ambiente' | 'nenhuma' }
+  /** As que dão regras, a que decide primeiro. */
+  usadas: PoliticaBeneficio[]
+  /** Nenhuma convenção serve: os valores vêm do perfil de benefício. */
+  recuo: boolean
+  porQueRecuo: string
+  tratamento: Readonly<Record<MotivoDeAusencia, TratamentoDeAusencia>>
+  vt: { descontoPct: number; clausula: string; politicaNome: string } | null
+  avisos: string[]
+}
+
+interface PessoaNoPosto {
+  config: Pick<
+    ParametrosDoDp,
+    | 'politicasBeneficio'
+    | 'categoriaDosCargos'
+    | 'enquadramentoDeCargos'
+    | 'localPadrao'
+    | 'feriadosExtras'
+    | 'feriadosLocais'
+  >
+  cargo: string | undefined
+  posto: Posto | null
+  competencia: Mes
+  empresaId: string
+}
+
+export function politicaDaPessoa({ config, cargo, posto, competencia, empresaId }: PessoaNoPosto): PoliticaDaPessoa {
+  const categoria = categoriaSindicalDoCargo(cargo, config)
+  const local = localDoPosto(posto, config)
+  const politicas = config.politicasBeneficio ?? []
+  const resolucao = escolherPolitica({
+    politicas,
+    categoria: categoria.categoria,
+    local,
+    empresaId,
+    data: `${competencia}-01`,
+    escolhidaConvencaoId: posto?.convencoes?.[categoria.categoria ?? ''],
+  })
+  const { politica } = resolucao
+  return {
+    resolucao,
+    categoria,
+    local,
+    usadas: politica ? [politica] : [],
+    recuo: !politica,
+    porQueRecuo: politica ? '' : resolucao.porque,
+    tratamento: { ...TRATAMENTO_PADRAO, ...politica?.tratamento },
+    vt: politica?.vt
+      ? { descontoPct: politica.vt.descontoPct, clausula: politica.vt.clausula, politicaNome: nomeDe(politica) }
+      : null,
+    avisos: politicasAplicaveis(politicas).recusadas,
+  }
+}
