@@ -10,6 +10,7 @@ export const salas: Salas = {
     importacao: tela(() => import('./cadastro/importacao/ImportacaoPage'), 'ImportacaoPage'),
     logs: tela(() => import('./data/trilha/LogsPage'), 'LogsPage'),
     organizacao: tela(() => import('./cadastro/organizacao/OrganizacaoPage'), 'OrganizacaoPage'),
+    'prazos-dp': tela(() => import('./cadastro/prazos/PrazosDpPage'), 'PrazosDpPage'),
     usuarios: tela(() => import('./shell/usuarios/UsuariosPage'), 'UsuariosPage'),
     identidade: tela(() => import('./shell/identidade/IdentidadePage'), 'IdentidadePage'),
   },
