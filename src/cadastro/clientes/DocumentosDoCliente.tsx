@@ -1,5 +1,5 @@
-import { Archive, ArchiveRestore, FileText } from 'lucide-react'
-import { useState } from 'react'
+import { Archive, ArchiveRestore, FileText, Paperclip } from 'lucide-react'
+import { useRef, useState } from 'react'
 import { onde } from '../../../nuvem/cliente/banco'
 import { tamanhoEmTexto } from '../../data/arquivos/tamanho'
 import { VisualizadorDeAnexo } from '../../data/arquivos/VisualizadorDeAnexo'
@@ -14,7 +14,7 @@ import { ErroComTentar } from '../../data/ui/formulario/ErroComTentar'
 import { NotaDoFormulario } from '../../data/ui/formulario/linhas'
 import { Selecao } from '../../data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '../../data/ui/formulario/secoes'
-import { BotaoIcone } from '../../data/ui/pagina/Botao'
+import { Botao, BotaoIcone } from '../../data/ui/pagina/Botao'
 import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
 import { mensagemDeErro } from '../../shell/erros/frases'
 import { useAuth } from '../../shell/inicio/contexto'
@@ -44,6 +44,7 @@ export const DocumentosDoCliente = ({ clienteId }: { clienteId: string | null })
 function NovoDocumento({ clienteId }: { clienteId: string }) {
   const { ator } = useAuth()
   const notify = useToast()
+  const seletor = useRef<HTMLInputElement>(null)
   const [tipo, setTipo] = useState(TIPOS[0]!)
   const [observacao, setObservacao] = useState('')
   const [enviando, setEnviando] = useState(false)
@@ -75,18 +76,27 @@ function NovoDocumento({ clienteId }: { clienteId: string }) {
       <CampoForm label="Observação">
         <CampoTexto value={observacao} autoComplete="off" onChange={({ target }) => setObservacao(target.value)} />
       </CampoForm>
-      <CampoForm label="Arquivo" hint={enviando ? 'Enviando…' : undefined}>
-        <input
-          type="file"
-          disabled={enviando}
-          className="campo file:mr-3 file:border-0 file:bg-transparent file:font-medium file:text-marca-700"
-          onChange={({ target }) => {
-            const arquivo = target.files?.[0]
-            target.value = ''
-            if (arquivo) void enviar(arquivo)
-          }}
-        />
-      </CampoForm>
+      <input
+        ref={seletor}
+        type="file"
+        aria-label="Arquivo do documento"
+        hidden
+        onChange={({ target }) => {
+          const arquivo = target.files?.[0]
+          // Limpo, o seletor avisa de novo quando a pessoa escolhe o mesmo arquivo.
+          target.value = ''
+          if (arquivo) void enviar(arquivo)
+        }}
+      />
+      <Botao
+        variante="secundario"
+        icone={<Paperclip aria-hidden size={16} />}
+        className="self-end"
+        disabled={enviando}
+        onClick={() => seletor.current?.click()}
+      >
+        {enviando ? 'Enviando…' : 'Escolher o arquivo'}
+      </Botao>
     </GradeDoFormulario>
   )
 }

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
 import { CartaoDeLinha, LinhaDeMarcar, NotaDoFormulario } from '../../data/ui/formulario/linhas'
-import { GradeDoFormulario, SecaoDoFormulario, SubsecaoDoFormulario } from '../../data/ui/formulario/secoes'
+import { SecaoDoFormulario, SubsecaoDoFormulario } from '../../data/ui/formulario/secoes'
 import { BotaoIcone } from '../../data/ui/pagina/Botao'
 import { ENVIOS_AO_CLIENTE } from '../../vendas/enviosAoCliente'
 import type { ContatoDoCliente } from '../tipos'
@@ -118,7 +118,7 @@ function EditorDoSetor({ setor, valor, travado, mudar, texto, aoDigitar }: Props
       )}
       <fieldset disabled={travado}>
         <legend className="text-xs font-medium text-slate-600">Recebe</legend>
-        <GradeDoFormulario minimo="12rem" className="gap-y-0">
+        <div className="flex flex-wrap gap-x-5">
           {enviosDoSetor(setor).map(({ id, nome }) => (
             <LinhaDeMarcar
               key={id}
@@ -131,7 +131,7 @@ function EditorDoSetor({ setor, valor, travado, mudar, texto, aoDigitar }: Props
               {nome}
             </LinhaDeMarcar>
           ))}
-        </GradeDoFormulario>
+        </div>
       </fieldset>
     </CartaoDeLinha>
   )

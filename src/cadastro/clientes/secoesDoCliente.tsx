@@ -80,6 +80,7 @@ export function SecaoDaIdentificacao({ aoAbrir, ...props }: PropsDaSecao & { aoA
             <CampoTexto
               {...ligar(props, 'cnpj')}
               id="cliente-documento"
+              autoFocus={!guardado && !form.cnpj}
               placeholder={tipoPessoa === 'PF' ? '000.000.000-00' : '00.000.000/0000-00'}
               onChange={({ target }) => editarDocumento(target.value)}
             />
@@ -179,7 +180,7 @@ export function SecaoDoFaturamento({ veDinheiro, ...props }: PropsDaSecao & { ve
     <SecaoDoFormulario id="faturamento" titulo="Faturamento e cobrança">
       <SubsecaoDoFormulario
         titulo="Calendário"
-        descricao="Vale para os contratos dele que não têm outro. Em branco, vale o mês cheio."
+        descricao="Vale para os contratos dele que não têm outro."
         className="border-t-0 pt-0"
       >
         <CamposDoCalendario

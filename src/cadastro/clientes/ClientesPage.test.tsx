@@ -1,0 +1,191 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
+import { MemoryRouter } from 'react-router'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { atualizarDocumento, documentoPorCaminho } from '../../../nuvem/cliente/banco'
+import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
+import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
+import { AuthProvider } from '../../shell/inicio/AuthProvider'
+import type { Oportunidade } from '../../vendas/leads'
+import type { Cliente, ContatosDoCliente } from '../tipos'
+import { ClientesPage } from './ClientesPage'
+import { JanelaDoCliente } from './JanelaDoCliente'
+
+const RAIZ = 'orgs/alfa'
+const CNPJ = '11.222.333/0001-81'
+const IPE: Omit<Cliente, 'id'> = {
+  nome: 'Condomínio Ipê',
+  cnpj: CNPJ,
+  tipoTomador: 'condominio',
+  email: 'contas@ipe.com',
+  cobranca: { agrupar: 'juntar' },
+}
+const CONTATOS: Omit<ContatosDoCliente, 'id'> = {
+  contatosPorSetor: {
+    operacoes: { contatos: [{ email: 'sindico@ipe.com' }] },
+    financeiro: { contatos: [{ email: 'contas@ipe.com', nome: 'Contas' }] },
+  },
+  podemAbrirRelatorios: ['conselho@ipe.com'],
+}
+const LEAD: Omit<Oportunidade, 'id'> = {
+  nome: 'Frigorífico Largo',
+  cnpj: '19131243000197',
+  cidade: 'Niterói',
+  uf: 'rj',
+  contatos: [{ nome: 'Rui', cargo: 'Gerente', telefone: '2133334444', email: 'RUI@largo.com', principal: true }],
+}
+
+let servidor: ServidorDeTeste
+let pagina: PaginaDeTeste
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste()
+})
+beforeEach(async () => {
+  await servidor.banco.gravar(`${RAIZ}/clientes/ipe`, IPE)
+  await servidor.banco.gravar(`${RAIZ}/contatos_dos_clientes/ipe`, CONTATOS)
+})
+afterEach(async () => {
+  cleanup()
+  await pagina.fechar()
+})
+afterAll(() => servidor.fechar())
+
+async function abrirTela(papel: PapelDeTeste, endereco = '/app/clientes') {
+  pagina = await entrarComo(servidor, papel)
+  render(
+    <MemoryRouter initialEntries={[endereco]}>
+      <AuthProvider>
+        <ProvedorDeAvisos>
+          <ClientesPage />
+        </ProvedorDeAvisos>
+      </AuthProvider>
+    </MemoryRouter>,
+  )
+}
+
+/** A tela recusa abrir enquanto os contatos não chegam. */
+async function abrirCliente(nome: string) {
+  const linha = await screen.findByRole('button', { name: nome })
+  return waitFor(() => {
+    if (!screen.queryByRole('dialog')) fireEvent.click(linha)
+    return within(screen.getByRole('dialog'))
+  })
+}
+
+const campo = (id: string) => document.getElementById(id) as HTMLInputElement
+const escrever = (id: string, value: string) => fireEvent.change(campo(id), { target: { value } })
+const salvar = () => fireEvent.click(screen.getByText(/^(Salvar|Cadastrar cliente)$/))
+const cliente = (id = 'ipe') => servidor.banco.ler<Cliente>(`${RAIZ}/clientes/${id}`)
+const contatos = (id = 'ipe') => servidor.banco.ler<ContatosDoCliente>(`${RAIZ}/contatos_dos_clientes/${id}`)
+
+test('quem cuida do dinheiro muda quem recebe a fatura, e o e-mail da nota acompanha; campo vazio some', async () => {
+  await abrirTela('Financeiro')
+  const janela = await abrirCliente(IPE.nome)
+  fireEvent.change(janela.getByLabelText('Tipo de tomador'), { target: { value: '' } })
+  fireEvent.click(janela.getAllByTitle('Tirar contas@ipe.com')[0]!)
+  escrever('cliente-email-financeiro', 'novo@ipe.com outro@@ipe.com')
+  salvar()
+  await screen.findByText(/Há um e-mail digitado e não adicionado em Financeiro/)
+  fireEvent.keyDown(campo('cliente-email-financeiro'), { key: 'Enter' })
+  await screen.findByText('Não é um e-mail válido: outro@@ipe.com')
+  escrever('cliente-email-financeiro', 'novo@ipe.com')
+  fireEvent.keyDown(campo('cliente-email-financeiro'), { key: 'Enter' })
+  salvar()
+  await screen.findByText('Cliente atualizado!')
+  expect(await cliente()).toMatchObject({ email: 'novo@ipe.com', cobranca: IPE.cobranca })
+  expect((await contatos())?.contatosPorSetor).toEqual({
+    ...CONTATOS.contatosPorSetor,
+    financeiro: { contatos: [{ email: 'novo@ipe.com' }] },
+  })
+})
+
+test('a operação muda o que é dela; o que é do dinheiro fica como está, e o servidor o garante', async () => {
+  await abrirTela('Operacional')
+  const janela = await abrirCliente(IPE.nome)
+  fireEvent.click(janela.getByTitle('Tirar sindico@ipe.com'))
+  // O financeiro muda o dele com esta janela aberta.
+  const financeiro = { contatos: [{ email: 'z@ipe.com' }], doFuturo: 1 }
+  await servidor.banco.atualizar(`${RAIZ}/contatos_dos_clientes/ipe`, { 'contatosPorSetor.financeiro': financeiro })
+  await screen.findAllByText(/z@ipe.com/)
+  salvar()
+  await screen.findByText('Cliente atualizado!')
+  expect(await cliente()).toMatchObject({ email: IPE.email, cobranca: IPE.cobranca })
+  expect(await contatos()).toMatchObject({
+    contatosPorSetor: { financeiro },
+    podemAbrirRelatorios: ['conselho@ipe.com'],
+  })
+
+  const mudar = (caminho: string, dados: Record<string, unknown>) =>
+    atualizarDocumento(documentoPorCaminho(pagina.banco, RAIZ, caminho), dados)
+  const recusada = { code: 'permission-denied' }
+  await expect(mudar('clientes/ipe', { 'cobranca.agrupar': 'separado' })).rejects.toMatchObject(recusada)
+  await expect(
+    mudar('contatos_dos_clientes/ipe', { 'contatosPorSetor.financeiro.contatos': [] }),
+  ).rejects.toMatchObject(recusada)
+})
+
+test('sem conseguir ler os contatos, o cadastro se salva e eles ficam como estão', async () => {
+  pagina = await entrarComo(servidor, 'Admin')
+  render(
+    <MemoryRouter>
+      <AuthProvider>
+        <ProvedorDeAvisos>
+          <JanelaDoCliente
+            cliente={{ ...IPE, id: 'ipe' }}
+            lead={null}
+            clientes={[]}
+            contatos={{ porId: new Map(), pode: true, carregando: false, erro: new Error('Caiu.') }}
+            aoAbrir={() => {}}
+            aoFechar={() => {}}
+          />
+        </ProvedorDeAvisos>
+      </AuthProvider>
+    </MemoryRouter>,
+  )
+  await screen.findByText(/quem recebe fica como está/)
+  escrever('cliente-nome', 'Condomínio Ipê Roxo')
+  await waitFor(() => expect(screen.getByText<HTMLButtonElement>('Salvar').disabled).toBe(false))
+  salvar()
+  await screen.findByText('Cliente atualizado!')
+  expect(await cliente()).toMatchObject({ nome: 'Condomínio Ipê Roxo', email: IPE.email })
+  expect(await contatos()).toEqual({ ...CONTATOS, id: 'ipe' })
+})
+
+test('um lead vira cliente uma vez só: o segundo com o mesmo documento se liga ao que já existe', async () => {
+  const lead = (id: string) => servidor.banco.ler<Oportunidade>(`${RAIZ}/oportunidades/${id}`)
+  await servidor.banco.gravar(`${RAIZ}/oportunidades/l1`, LEAD)
+  await servidor.banco.gravar(`${RAIZ}/oportunidades/l2`, { ...LEAD, nome: 'Largo, de novo' })
+  await abrirTela('Admin', '/app/clientes?doLead=l1')
+  await screen.findByRole('dialog')
+  expect(campo('cliente-documento').value).toBe('19.131.243/0001-97')
+  salvar()
+  await screen.findByText('Cliente cadastrado!')
+  const { clienteId, atividades } = (await lead('l1'))!
+  expect(atividades).toMatchObject([{ tipo: 'Anotação', texto: 'Cadastrado como o cliente Frigorífico Largo.' }])
+  expect(await cliente(clienteId)).toMatchObject({
+    nome: LEAD.nome,
+    email: 'rui@largo.com',
+    contatoCargo: 'Gerente',
+    enderecoFiscal: { cidade: 'Niterói', uf: 'RJ' },
+  })
+  expect(Object.keys((await contatos(clienteId))!.contatosPorSetor)).toEqual(['operacoes', 'financeiro'])
+
+  cleanup()
+  await pagina.fechar()
+  await abrirTela('Admin', '/app/clientes?doLead=l2')
+  await screen.findByRole('dialog')
+  salvar()
+  await screen.findByText('Este documento já é o cliente Frigorífico Largo. O lead foi ligado a ele, sem criar outro.')
+  expect((await lead('l2'))?.clienteId).toBe(clienteId)
+})
+
+test('excluir leva os contatos junto, depois de dizer o que ficaria sem cliente', async () => {
+  await servidor.banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Portaria', clienteId: 'ipe' })
+  await abrirTela('Admin')
+  fireEvent.click((await abrirCliente(IPE.nome)).getByText('Excluir'))
+  await screen.findByText(/Ficariam sem cliente: posto \(1\)/)
+  fireEvent.click(screen.getAllByText('Excluir').at(-1)!)
+  await screen.findByText('Cliente excluído.')
+  expect([await cliente(), await contatos()]).toEqual([null, null])
+})
