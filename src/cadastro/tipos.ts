@@ -1,4 +1,5 @@
 import type { Instante } from '../../nuvem/comum/valores'
+import type { ModoDeTransporte } from '../beneficios/tipos'
 import type { Dia, Mes } from '../data/calendario/dias'
 import type { CalendarioDeFaturamento, PreferenciaDeCobranca } from '../faturamento/preferencias'
 import type { JornadaDoContrato, MudancaDeContrato } from '../folha/tipos'
@@ -282,45 +283,66 @@ export interface DescontoRecorrente {
 
 export interface TrechoDoTransporte {
   id: string
+  /** A linha ou o serviço. */
   descricao: string
+  modo: ModoDeTransporte
+  /** Da tabela de tarifas do DP; nulo, a tarifa foi digitada no trecho. */
   tarifaId: string | null
-  modo?: string
   tarifaCentavos: number
   viagensDia: number
-  cartao: string | null
+  /** O sistema de cartão escolhido na ficha; ausente, o sistema deriva. */
+  cartao?: string | null
 }
 
 export interface CartaoDeTransporte {
-  sistema?: string
-  operadora?: string
+  id: string
+  operadora: 'riocard' | 'jae' | 'outra'
   operadoraNome?: string
+  /** Sem ele, o crédito vai pelo CPF. */
   numero?: string
   inativo?: boolean
   /** Bilhete Único Intermunicipal habilitado. */
   bui?: boolean
-  rendaDeclaradaCentavos?: number
+  rendaDeclaradaCentavos?: number | null
 }
 
+export interface PropostaDeRota {
+  trechos: TrechoDoTransporte[]
+  resumo: string
+  duracaoMin: number | null
+  origem: string
+  destino: string
+  /** "endereco-mudou" quando o sistema traçou de novo sozinho. */
+  motivo: string
+  em: string
+}
+
+export interface MudancaDoVale {
+  em: string
+  porNome: string
+  valorDiaCentavos: number
+  resumo: string
+}
+
+/** De casa ao posto: os trechos que o vale paga e os cartões em que se carrega. */
 export interface ValeTransporteDaFicha {
   trechos?: TrechoDoTransporte[]
-  cartoes?: CartaoDeTransporte[]
-  rotaResumo?: string
-  rotaOrigem?: string
-  rotaDestino?: string
-  rotaDuracaoMin?: number
-  rotaCalculadaEm?: string
+  /** Dias de vale por mês fixados na ficha, no lugar dos contados. */
+  diasMesOverride?: number | null
+  rotaResumo?: string | null
+  rotaOrigem?: string | null
+  rotaDestino?: string | null
+  rotaDuracaoMin?: number | null
+  rotaCalculadaEm?: string | null
+  /** O endereço mudou depois que a rota foi traçada. */
   rotaDesatualizada?: boolean
-  rotaProposta?: {
-    trechos: TrechoDoTransporte[]
-    resumo?: string
-    origem?: string
-    destino?: string
-    duracaoMin?: number
-    em: string
-    motivo?: string
-  } | null
-  rotasPorPosto?: Record<string, unknown>
-  historico?: { em: string; porNome?: string; valorDiaCentavos?: number; resumo?: string }[]
+  /** Espera alguém aprovar. */
+  rotaProposta?: PropostaDeRota | null
+  /** Da mais nova para a mais antiga. */
+  historico?: MudancaDoVale[]
+  cartoes?: CartaoDeTransporte[]
+  /** As rotas para outros postos. */
+  rotasPorPosto?: { postoId: string; trechos: TrechoDoTransporte[]; resumo: string | null; em: string | null }[]
 }
 
 export interface TrabalhoRemoto {

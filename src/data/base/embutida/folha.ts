@@ -118,6 +118,12 @@ export const CHAVES_DA_FOLHA: ChavesEmbutidas = {
       ),
     ],
   },
+  'beneficios.bilhete_unico_intermunicipal.limite_de_renda': {
+    rotulo: 'Limite de renda do Bilhete Único Intermunicipal (RJ)',
+    unidade: 'tabela',
+    dataDoFato: 'competencia',
+    valores: [aConfirmar('2024-01-01')],
+  },
   'folha.fgts.aliquota': {
     rotulo: 'FGTS do mês',
     unidade: 'percentual',

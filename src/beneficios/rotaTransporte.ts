@@ -1,0 +1,139 @@
+import { appDaNuvem, funcaoChamavel, funcoesNaRegiao } from '../../nuvem/cliente/funcoes'
+import { ErroDaNuvem } from '../../nuvem/comum/erros'
+import type rotaTransporte from '../../nuvem/funcoes/beneficios/rotaTransporte'
+import type { TrechoDoTransporte } from '../cadastro/tipos'
+import { type Dia, diaDaSemana, somarDias } from '../data/calendario/dias'
+import { paraISO } from '../data/calendario/fuso'
+import { palavras } from '../data/texto/basico'
+import { MODOS_DE_TRANSPORTE } from './cartoes'
+import { custoDiaDaRota, type IntegracoesDaPessoa } from './integracoes'
+import type { ModoDeTransporte, TarifaVt } from './tipos'
+import { valorDoTrecho } from './valeTransporte'
+
+export interface TrechoDaRota {
+  modo: ModoDeTransporte
+  /** Número ou nome da linha. */
+  linha: string
+  operadora: string
+}
+
+export interface RotaDeTransporte {
+  trechos: TrechoDaRota[]
+  /** De porta a porta. */
+  duracaoMin: number
+  caminhadaMin: number
+}
+
+export interface PedidoDeRota {
+  origem: string
+  destinoLat: number
+  destinoLng: number
+  chegadaISO: string
+}
+
+/** A mensagem é para a tela mostrar como está. */
+export class RotaIndisponivelError extends Error {
+  override name = 'RotaIndisponivelError'
+}
+
+const COM_FRASE_PROPRIA = ['failed-precondition', 'resource-exhausted', 'invalid-argument', 'unavailable']
+
+const chamar = funcaoChamavel<typeof rotaTransporte>(funcoesNaRegiao(appDaNuvem, 'us-central1'), 'rotaTransporte')
+
+export async function tracarRotaTransporte(
+  pedido: PedidoDeRota,
+  pedir: typeof chamar = chamar,
+): Promise<{ rotas: RotaDeTransporte[]; ensaio?: boolean }> {
+  try {
+    return (await pedir(pedido)).data
+  } catch (erro) {
+    const codigo = erro instanceof ErroDaNuvem ? erro.code : ''
+    throw new RotaIndisponivelError(
+      COM_FRASE_PROPRIA.some(conhecido => codigo.includes(conhecido))
+        ? (erro as Error).message || 'Serviço de rotas indisponível.'
+        : 'Não consegui traçar a rota — tente de novo.',
+    )
+  }
+}
+
+/** A linha da tabela que serve ao trecho: a que cita o número dele, ou a única do modo que não cita nenhum. */
+export function acharTarifa(
+  tabela: readonly TarifaVt[],
+  { modo, linha, operadora }: TrechoDaRota,
+): TarifaVt | undefined {
+  const doModo = tabela.filter(tarifa => tarifa.modo === modo)
+  const numero = palavras(linha).join(' ')
+  const daLinha = doModo.find(({ linhas }) => linhas?.some(da => palavras(da).join(' ') === numero))
+  if (daLinha) return daLinha
+  const gerais = doModo.filter(({ linhas }) => !linhas?.length)
+  const daOperadora = gerais.find(({ nome }) =>
+    palavras(operadora).some(palavra => palavra.length > 3 && palavras(nome).includes(palavra)),
+  )
+  return daOperadora ?? (gerais.length === 1 ? gerais[0] : undefined)
+}
+
+export function trechosDaRota(
+  { trechos }: Pick<RotaDeTransporte, 'trechos'>,
+  tabela: readonly TarifaVt[],
+): TrechoDoTransporte[] {
+  const agora = Date.now().toString(36)
+  return trechos.map((trecho, i) => {
+    const tarifa = acharTarifa(tabela, trecho)
+    return {
+      id: `vt-${agora}-${i}`,
+      descricao: [trecho.linha, trecho.operadora].filter(Boolean).join(' — '),
+      modo: trecho.modo,
+      tarifaId: tarifa?.id ?? null,
+      tarifaCentavos: tarifa ? valorDoTrecho({ tarifaId: tarifa.id, tarifaCentavos: 0 }, tabela) : 0,
+      viagensDia: 2,
+    }
+  })
+}
+
+export interface RotaNaOrdem {
+  rota: RotaDeTransporte
+  indice: number
+  trechos: TrechoDoTransporte[]
+  custoDiaCentavos: number
+  /** Trechos ainda sem tarifa. */
+  semTarifa: number
+}
+
+const minutos = (valor: unknown): number =>
+  typeof valor === 'number' && Number.isFinite(valor) ? valor : Number.MAX_SAFE_INTEGER
+
+/** Primeiro as rotas que se sabe quanto custam, da mais barata por dia para a mais cara. */
+export function ordenarRotas(
+  rotas: readonly RotaDeTransporte[],
+  tabela: readonly TarifaVt[],
+  integracoes: Pick<IntegracoesDaPessoa, 'regras' | 'dia'>,
+): RotaNaOrdem[] {
+  return rotas
+    .map((rota, indice): RotaNaOrdem => {
+      const trechos = trechosDaRota(rota, tabela)
+      const semTarifa = trechos.filter(({ tarifaCentavos }) => !(tarifaCentavos > 0)).length
+      return { rota, indice, trechos, semTarifa, custoDiaCentavos: custoDiaDaRota(trechos, tabela, integracoes) }
+    })
+    .sort(
+      (a, b) =>
+        a.semTarifa - b.semTarifa ||
+        a.custoDiaCentavos - b.custoDiaCentavos ||
+        a.trechos.length - b.trechos.length ||
+        minutos(a.rota.duracaoMin) - minutos(b.rota.duracaoMin) ||
+        minutos(a.rota.caminhadaMin) - minutos(b.rota.caminhadaMin) ||
+        a.indice - b.indice,
+    )
+}
+
+/** "Ônibus 830 → Trem Japeri · ~75 min" */
+export const descricaoDaRota = ({ trechos, duracaoMin }: RotaDeTransporte): string =>
+  `${trechos.map(({ modo, linha }) => `${MODOS_DE_TRANSPORTE[modo]} ${linha}`.trim()).join(' → ')} · ~${duracaoMin} min`
+
+const fimDeSemana = (dia: Dia): boolean => [0, 6].includes(diaDaSemana(dia))
+
+/** O próximo dia de semana, na hora em que se entra: é quando o transporte é o de todo dia. */
+export function instanteDeChegada(hoje: Dia, horaEntrada: string): string {
+  let dia = somarDias(hoje, 1)
+  while (fimDeSemana(dia)) dia = somarDias(dia, 1)
+  return paraISO(`${dia}T${horaEntrada}:00`)
+}
