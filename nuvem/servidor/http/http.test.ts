@@ -41,10 +41,16 @@ async function pedir(rota: string, { corpo, cru, token, metodo = 'POST', tipo = 
 
 describe('entrada', () => {
   test('quem não existe recebe a mesma resposta, no mesmo tempo, de quem errou a senha', async () => {
+    // O menor de alguns tempos: o que a máquina fez ao mesmo tempo não conta.
     const medir = async (email: string) => {
-      const inicio = performance.now()
-      const { corpo } = await pedir('/api/contas/entrar', { corpo: { email, senha: 'errada' } })
-      return { corpo, ms: performance.now() - inicio }
+      const [tempos, corpos]: [number[], { code: string }[]] = [[], []]
+      for (let i = 0; i < 4; i++) {
+        const inicio = performance.now()
+        const { corpo } = await pedir('/api/contas/entrar', { corpo: { email, senha: 'errada' } })
+        tempos.push(performance.now() - inicio)
+        corpos.push(corpo)
+      }
+      return { corpo: corpos[0]!, ms: Math.min(...tempos) }
     }
     await medir('aquecer@alfa.example')
     const [existe, naoExiste] = [await medir(servidor.emailDe('RH')), await medir('ninguem@alfa.example')]
