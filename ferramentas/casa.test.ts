@@ -4,6 +4,8 @@ import { expect, test } from 'vitest'
 interface Importacao {
   alvo: string
   soTipos: boolean
+  /** Só baixada quando alguém precisa dela. */
+  adiada: boolean
 }
 
 const TEXTOS = import.meta.glob<string>(['/{nuvem,src}/**/*.{ts,tsx}', '!**/*.test.*', '!**/paraTestes.ts'], {
@@ -12,7 +14,8 @@ const TEXTOS = import.meta.glob<string>(['/{nuvem,src}/**/*.{ts,tsx}', '!**/*.te
   eager: true,
 })
 const COM_FROM = /^(?:import|export)\s+(type\s)?[^'"`;]*?\sfrom\s+'(\.[^']+)'/gm
-const SEM_FROM = /(?:^import\s+|(?<!typeof )\bimport\(\s*)'(\.[^']+)'/gm
+const SEM_FROM = /^import\s+'(\.[^']+)'/gm
+const ADIADA = /(?<!typeof )\bimport\(\s*'(\.[^']+)'/g
 
 function alvoDe(arquivo: string, escrito: string): string {
   const caminho = join(dirname(arquivo), escrito)
@@ -20,9 +23,15 @@ function alvoDe(arquivo: string, escrito: string): string {
 }
 
 function importacoesDe(arquivo: string, texto: string): Importacao[] {
+  const importacao = (de: string, { soTipos = false, adiada = false } = {}) => ({
+    alvo: alvoDe(arquivo, de),
+    soTipos,
+    adiada,
+  })
   return [
-    ...[...texto.matchAll(COM_FROM)].map(([, tipo, de]) => ({ alvo: alvoDe(arquivo, de!), soTipos: !!tipo })),
-    ...[...texto.matchAll(SEM_FROM)].map(([, de]) => ({ alvo: alvoDe(arquivo, de!), soTipos: false })),
+    ...[...texto.matchAll(COM_FROM)].map(([, tipo, de]) => importacao(de!, { soTipos: !!tipo })),
+    ...[...texto.matchAll(SEM_FROM)].map(([, de]) => importacao(de!)),
+    ...[...texto.matchAll(ADIADA)].map(([, de]) => importacao(de!, { adiada: true })),
   ]
 }
 
@@ -75,4 +84,12 @@ test('só src/telas.ts abre a tela de uma sala de fora dela', () => {
   const deFora = (de: string, para: string) =>
     para.endsWith('Page.tsx') && de !== 'src/telas.ts' && salaDe(de) !== salaDe(para)
   expect(violacoes(deFora)).toEqual([])
+})
+
+test('quem ainda vai entrar não baixa as regras das salas: a entrada não cresce com elas', () => {
+  const caminhos = new Map([['src/principal.tsx', 'src/principal.tsx']])
+  for (const [arquivo, caminho] of caminhos)
+    for (const { alvo, soTipos, adiada } of CASA.get(arquivo) ?? [])
+      if (!soTipos && !adiada && !caminhos.has(alvo)) caminhos.set(alvo, `${caminho} → ${alvo}`)
+  expect(caminhos.get('src/acesso.ts')).toBeUndefined()
 })

@@ -3,13 +3,15 @@ import type { Plugin, Rolldown } from 'vite'
 
 const ENTRADA = 'src/shell/trabalhador.ts'
 const ARQUIVO = 'trabalhador.js'
+/** A página, e as molduras que só se baixam depois de entrar: sem elas, quem já entrou não abre o sistema sem rede. */
+const ABERTURA = /\.html$|\/shell\/(?:casca\/EntradaDoApp|inicio\/CascaDoQuiosque|identidade\/CorDoSistema)\.tsx$/
 /** Acima disto (PDF, planilhas, mapas), o pedaço só fica no aparelho de quem o usa. */
 const MAIOR_PEDACO = 400_000
 
 const tamanho = (arquivo: Rolldown.OutputAsset | Rolldown.OutputChunk): number =>
   arquivo.type === 'chunk' ? arquivo.code.length : arquivo.source.length
 
-/** Tudo o que o navegador baixa para abrir a página, antes de qualquer tela. */
+/** Tudo o que o navegador baixa para abrir a página e a moldura dela, antes de qualquer tela. */
 function precisosParaAbrir(feitos: Rolldown.OutputBundle): Set<string> {
   const precisos = new Set<string>()
   const juntar = (nome: string) => {
@@ -21,8 +23,8 @@ function precisosParaAbrir(feitos: Rolldown.OutputBundle): Set<string> {
     feito.viteMetadata?.importedCss.forEach(juntar)
     feito.viteMetadata?.importedAssets.forEach(juntar)
   }
-  const pagina = Object.values(feitos).find(feito => feito.type === 'chunk' && feito.facadeModuleId?.endsWith('.html'))
-  if (pagina) juntar(pagina.fileName)
+  for (const feito of Object.values(feitos))
+    if (feito.type === 'chunk' && ABERTURA.test(feito.facadeModuleId ?? '')) juntar(feito.fileName)
   return precisos
 }
 

@@ -9,7 +9,7 @@ import { SeletorDeEmpresa } from '../empresa/SeletorDeEmpresa'
 import { ErrorBoundary } from '../erros/ErrorBoundary'
 import { useIdentidadeVisual } from '../identidade/useIdentidadeVisual'
 import { useAuth } from '../inicio/contexto'
-import { type Pecas, telaFeita, useSalas } from '../inicio/salas'
+import { type Pecas, type Tela, tela, telaFeita, useSalas } from '../inicio/salas'
 import { ambienteDoSuporte } from '../inicio/suporte'
 import { TelaDeAtualizacao } from '../inicio/TelaDeAtualizacao'
 import { TelaCheia, TextoDaTela } from '../inicio/telasDeBloqueio'
@@ -24,19 +24,22 @@ import { useRolagemLembrada } from './useRolagemLembrada'
 const HA_VERSAO_NOVA =
   'A central enviou uma nova versão do Relógio de Ponto. Se a tela estiver fixada, solte a fixação (botões Voltar + Recentes juntos) antes de instalar. Instala por cima — o pareamento é mantido.'
 
-/** O que outra sala põe na moldura; sem ela, não ocupa lugar, e uma falha dela não derruba o resto. */
+/** Chega depois da moldura, e uma falha sua não derruba o resto. */
+const ParteDaMoldura = ({ Desenho }: { Desenho: Tela }) => (
+  <ErrorBoundary discreta>
+    <Suspense>
+      <Desenho />
+    </Suspense>
+  </ErrorBoundary>
+)
+
+/** O que outra sala põe na moldura; sem ela, não ocupa lugar. */
 function Peca({ nome }: { nome: Exclude<keyof Pecas, 'portaoDoSuporte'> }) {
   const Desenho = useSalas().pecas?.[nome]
-  return (
-    Desenho && (
-      <ErrorBoundary discreta>
-        <Suspense>
-          <Desenho />
-        </Suspense>
-      </ErrorBoundary>
-    )
-  )
+  return Desenho && <ParteDaMoldura Desenho={Desenho} />
 }
+
+const SincronizadorDosPapeis = tela(() => import('../../data/papel/SincronizadorDosPapeis'), 'SincronizadorDosPapeis')
 
 function AvisoSemRede() {
   const comRede = useSyncExternalStore(ouvirRede, temRede)
@@ -105,6 +108,7 @@ function Moldura() {
       >
         Ir para o conteúdo
       </button>
+      <ParteDaMoldura Desenho={SincronizadorDosPapeis} />
       <MenuLateral aberto={menuAberto} aoAbrir={() => setMenuAberto(true)} aoFechar={fechar} />
       {menuAberto && (
         <button

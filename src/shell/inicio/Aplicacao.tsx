@@ -1,12 +1,24 @@
-import { useState } from 'react'
+import { Suspense, useState } from 'react'
 import { createBrowserRouter, RouterProvider } from 'react-router'
 import { AvisoDaFilaOffline } from '../../data/offline/AvisoDaFilaOffline'
 import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
 import { ErrorBoundary } from '../erros/ErrorBoundary'
-import { CorDoSistema } from '../identidade/CorDoSistema'
 import { AuthProvider } from './AuthProvider'
+import { useAuth } from './contexto'
 import { rotasDe } from './rotas'
-import { ContextoDasSalas, type Salas } from './salas'
+import { ContextoDasSalas, type Salas, tela } from './salas'
+
+const CorDoSistema = tela(() => import('../identidade/CorDoSistema'), 'CorDoSistema')
+
+/** Só quem entrou tem um ambiente para dar a cor; os outros não baixam o que a lê. */
+const CorDoAmbiente = () =>
+  useAuth().user && (
+    <ErrorBoundary discreta>
+      <Suspense>
+        <CorDoSistema />
+      </Suspense>
+    </ErrorBoundary>
+  )
 
 /** A página inteira: quem entrou envolve todas as rotas, e uma falha de desenho nunca deixa a tela branca. */
 export function Aplicacao({ salas }: { salas: Salas }) {
@@ -15,7 +27,7 @@ export function Aplicacao({ salas }: { salas: Salas }) {
     <ErrorBoundary>
       <ContextoDasSalas value={salas}>
         <AuthProvider>
-          <CorDoSistema />
+          <CorDoAmbiente />
           <ProvedorDeAvisos>
             <RouterProvider router={roteador} />
           </ProvedorDeAvisos>

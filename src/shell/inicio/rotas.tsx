@@ -1,6 +1,5 @@
-import { type FunctionComponent, type ReactNode, Suspense, useState } from 'react'
+import { type FunctionComponent, lazy, type ReactNode, Suspense, useState } from 'react'
 import type { RouteObject } from 'react-router'
-import { CascaDoQuiosque } from './CascaDoQuiosque'
 import { RedirecionarInicio, RotaDoLogin, RotaProtegida } from './guardas'
 import { LugarEmConstrucao } from './LugarEmConstrucao'
 import { type Lugares, type Salas, type Tela, tela } from './salas'
@@ -8,6 +7,7 @@ import { Esperando } from './telasDeBloqueio'
 
 // Fora do primeiro pacote: quem ainda vai entrar não espera pelo escritório.
 const carregarEscritorio = () => import('../casca/EntradaDoApp')
+const CascaDoQuiosque = lazy(async () => ({ default: (await import('./CascaDoQuiosque')).CascaDoQuiosque }))
 const EscritorioPorVir = tela(carregarEscritorio, 'EntradaDoApp')
 let escritorioPronto: FunctionComponent | undefined
 
