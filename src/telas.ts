@@ -11,6 +11,7 @@ export const salas: Salas = {
     logs: tela(() => import('./data/trilha/LogsPage'), 'LogsPage'),
     organizacao: tela(() => import('./cadastro/organizacao/OrganizacaoPage'), 'OrganizacaoPage'),
     'prazos-dp': tela(() => import('./cadastro/prazos/PrazosDpPage'), 'PrazosDpPage'),
+    'regularidade-pf': tela(() => import('./cadastro/regularidade/RegularidadePfPage'), 'RegularidadePfPage'),
     usuarios: tela(() => import('./shell/usuarios/UsuariosPage'), 'UsuariosPage'),
     identidade: tela(() => import('./shell/identidade/IdentidadePage'), 'IdentidadePage'),
   },

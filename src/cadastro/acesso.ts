@@ -50,6 +50,11 @@ const CAMPOS_DO_QUADRO = [
   'contratacaoCancelada',
   'pontoDesde',
   'usaPontoFacial',
+  // Quem escala precisa saber se o vigilante pode assumir o posto; o número da carteira fica na ficha.
+  'cnvValidade',
+  'reciclagemValidade',
+  'cursoEscoltaValidade',
+  'cnvConferidoEm',
   'demo',
   'criadoEm',
 ]

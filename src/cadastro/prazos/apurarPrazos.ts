@@ -84,10 +84,13 @@ function feriasAConceder(ficha: Funcionario, { hoje, feriasDe }: Base): Vencimen
   return vencimentos
 }
 
+/** Férias lançadas depois de gozadas são o passado da pessoa, trazido para o sistema: nada nelas está por fazer. */
+const jaEramPassado = ({ fim, criadoEm }: Ferias): boolean => fim < diaNoFuso(paraISO(criadoEm))
+
 const feriasProgramadas = ({ noQuadro, feriasDe }: Base): [Funcionario, Ferias][] =>
   noQuadro.flatMap(ficha =>
     feriasDe(ficha.id)
-      .filter(({ status, inicio }) => status === 'Programada' && ehDiaIso(inicio))
+      .filter(ferias => ferias.status === 'Programada' && ehDiaIso(ferias.inicio) && !jaEramPassado(ferias))
       .map((ferias): [Funcionario, Ferias] => [ficha, ferias]),
   )
 

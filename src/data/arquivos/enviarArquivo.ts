@@ -61,9 +61,10 @@ export async function enviarComEndereco(
   arquivo: Blob,
   contentType: string,
   oQue: string,
+  esperaDaLeituraMs = ESPERA_MS,
 ): Promise<ArquivoEnviado> {
   const referencia = await enviarArquivo(path, arquivo, { contentType }, `O envio ${oQue}`)
-  return { path, url: await passo(`A leitura ${oQue}`, ESPERA_MS, () => urlDeDownload(referencia)) }
+  return { path, url: await passo(`A leitura ${oQue}`, esperaDaLeituraMs, () => urlDeDownload(referencia)) }
 }
 
 export const pastaDoAmbiente = (...segmentos: string[]): string => ['orgs', lerOrgIdAtual(), ...segmentos].join('/')

@@ -1,0 +1,132 @@
+import { useState } from 'react'
+import { diaBr } from '../../data/calendario/textos'
+import { juntarClasses } from '../../data/texto/basico'
+import { formatarCpf } from '../../data/texto/documento'
+import { Aviso } from '../../data/ui/avisos/Aviso'
+import type { Gravidade } from '../../data/ui/avisos/gravidade'
+import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
+import { Janela } from '../../data/ui/janelas/Janela'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
+import { type DeclaracaoLida, type DivergenciaDaPf, temImpedimento } from './declaracaoDaPf'
+import type { ConferenciaAberta } from './useConferenciaDaPf'
+
+interface PropsDaLinha {
+  rotulo: string
+  valor: string | undefined
+  tom?: 'bom' | 'ruim' | undefined
+}
+
+const COR = { bom: 'text-emerald-700', ruim: 'text-red-700' }
+
+/** Um campo da declaração, como a Polícia Federal o escreveu. */
+export const LinhaDaDeclaracao = ({ rotulo, valor, tom }: PropsDaLinha) => (
+  <div className="flex items-baseline justify-between gap-4 py-1.5 text-sm">
+    <dt className="text-slate-600">{rotulo}</dt>
+    <dd className={juntarClasses('min-w-0 text-right font-bold break-words', tom && COR[tom])}>{valor || '—'}</dd>
+  </div>
+)
+
+const GRAVIDADE: Record<DivergenciaDaPf['gravidade'], Gravidade> = {
+  impede: 'impede',
+  corrigir: 'atencao',
+  aviso: 'info',
+}
+
+const BIOMETRIA = { true: 'Sim', false: 'Não' }
+
+function ConteudoDaDeclaracao({ lida, divergencias }: { lida: DeclaracaoLida; divergencias: DivergenciaDaPf[] }) {
+  const tomDaValidade = (campo: DivergenciaDaPf['campo'], dia: string | undefined) => {
+    if (!dia) return undefined
+    return divergencias.some(d => d.campo === campo && d.gravidade === 'impede') ? 'ruim' : 'bom'
+  }
+  return (
+    <>
+      <dl className="divide-y divide-slate-100">
+        <LinhaDaDeclaracao rotulo="Nome" valor={lida.nome} />
+        <LinhaDaDeclaracao rotulo="CPF" valor={formatarCpf(lida.cpf)} />
+        <LinhaDaDeclaracao rotulo="Tipo" valor={lida.tipo} />
+        <LinhaDaDeclaracao
+          rotulo="Situação"
+          valor={lida.situacao}
+          tom={lida.situacao ? (lida.situacao === 'ATIVO' ? 'bom' : 'ruim') : undefined}
+        />
+        <LinhaDaDeclaracao
+          rotulo="Validade da CNV"
+          valor={diaBr(lida.cnvValidadeISO)}
+          tom={tomDaValidade('cnv', lida.cnvValidadeISO)}
+        />
+        <LinhaDaDeclaracao
+          rotulo="Validade da formação/reciclagem"
+          valor={diaBr(lida.reciclagemValidadeISO)}
+          tom={tomDaValidade('reciclagem', lida.reciclagemValidadeISO)}
+        />
+        <LinhaDaDeclaracao rotulo="Habilitações" valor={lida.habilitacoes.join(', ')} />
+        <LinhaDaDeclaracao
+          rotulo="Biometria na PF"
+          valor={lida.temBiometriaNaPf === undefined ? '' : BIOMETRIA[`${lida.temBiometriaNaPf}`]}
+        />
+        <LinhaDaDeclaracao rotulo="Emitida em" valor={diaBr(lida.emitidaEmISO)} />
+      </dl>
+      <div className="mt-3 flex flex-col gap-2">
+        {divergencias.length === 0 && <Aviso gravidade="certo">O cadastro já bate com a Polícia Federal.</Aviso>}
+        {divergencias.map(({ campo, gravidade, texto }) => (
+          <Aviso key={campo} gravidade={GRAVIDADE[gravidade]}>
+            {texto}
+            {gravidade === 'corrigir' && ' O cadastro fica com o dia da PF.'}
+          </Aviso>
+        ))}
+      </div>
+    </>
+  )
+}
+
+interface PropsDaJanela {
+  aberta: ConferenciaAberta
+  gravando: boolean
+  aoGravar: (guardarPdf: boolean) => void
+  aoFechar: () => void
+}
+
+export function JanelaDaConferencia({ aberta, gravando, aoGravar, aoFechar }: PropsDaJanela) {
+  const { linha, declaracao, divergencias } = aberta
+  const [guardarPdf, setGuardarPdf] = useState(true)
+  const podeGravar = declaracao?.ok && !temImpedimento(divergencias)
+  return (
+    <Janela
+      open
+      title={linha.nome}
+      subtitulo="Declaração da Polícia Federal"
+      onClose={aoFechar}
+      footer={
+        <>
+          <Botao variante="secundario" onClick={aoFechar}>
+            {podeGravar ? 'Cancelar' : 'Fechar'}
+          </Botao>
+          {podeGravar && (
+            <Botao disabled={gravando} onClick={() => aoGravar(guardarPdf)}>
+              {gravando ? 'Gravando…' : 'Gravar conferência'}
+            </Botao>
+          )}
+        </>
+      }
+    >
+      {!declaracao && <Esqueleto linhas={6} altura="h-7" />}
+      {declaracao && !declaracao.ok && (
+        <Aviso gravidade="impede" papel="alert">
+          {declaracao.motivo}
+        </Aviso>
+      )}
+      {declaracao?.ok && (
+        <>
+          <ConteudoDaDeclaracao lida={declaracao} divergencias={divergencias} />
+          {podeGravar && (
+            <LinhaDeMarcar checked={guardarPdf} onChange={setGuardarPdf}>
+              Guardar o PDF como prova da conferência
+            </LinhaDeMarcar>
+          )}
+        </>
+      )}
+    </Janela>
+  )
+}

@@ -1,0 +1,229 @@
+import { Files, ShieldCheck } from 'lucide-react'
+import { useDeferredValue, useMemo, useRef, useState } from 'react'
+import { VisualizadorDeAnexo } from '../../data/arquivos/VisualizadorDeAnexo'
+import { hoje as diaDeHoje } from '../../data/calendario/fuso'
+import { useCollection } from '../../data/leituras/ganchos'
+import { Aviso } from '../../data/ui/avisos/Aviso'
+import type { Tom } from '../../data/ui/avisos/Selo'
+import { ErroComTentar } from '../../data/ui/formulario/ErroComTentar'
+import { Indicadores } from '../../data/ui/graficos/Indicadores'
+import { buscarEOrdenar } from '../../data/ui/listas/busca'
+import { CaixaDeBusca } from '../../data/ui/listas/CaixaDeBusca'
+import { FiltrosDaLista } from '../../data/ui/listas/filtros'
+import { ListaLonga } from '../../data/ui/listas/ListaLonga'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
+import { Pagina, Painel, TituloDaPagina } from '../../data/ui/pagina/Pagina'
+import { Vazio } from '../../data/ui/pagina/Vazio'
+import type { Prestador } from '../../eventos/tipos'
+import { useEmpresa } from '../../shell/empresa/contexto'
+import { mensagemDeErro } from '../../shell/erros/frases'
+import { useAuth } from '../../shell/inicio/contexto'
+import { useQuadroDaEquipe } from '../equipe/useQuadroDaEquipe'
+import { direitosNaFicha } from '../ficha/direitos'
+import type { SituacaoDaValidade } from '../validades'
+import { filaDosVigilantes, ORDEM_DAS_SITUACOES, type VigilanteNaFila } from './filaDosVigilantes'
+import { JanelaDaConferencia } from './JanelaDaConferencia'
+import { type AcoesDoVigilante, LinhaDoVigilante } from './LinhaDoVigilante'
+import { AndamentoDasDeclaracoes, LoteDeDeclaracoes } from './LoteDeDeclaracoes'
+import { useConferenciaDaPf, useLoteDeDeclaracoes } from './useConferenciaDaPf'
+
+const SITUACOES: Record<SituacaoDaValidade, { rotulo: string; tom: Tom }> = {
+  vencido: { rotulo: 'Com algo vencido', tom: 'grave' },
+  'sem-data': { rotulo: 'Sem a data', tom: 'atencao' },
+  vencendo: { rotulo: 'Vencem em 30 dias', tom: 'atencao' },
+  ok: { rotulo: 'Em dia', tom: 'ok' },
+}
+
+function useFila() {
+  const hoje = diaDeHoje()
+  const { pertenceEmpresa } = useEmpresa()
+  const quadro = useQuadroDaEquipe()
+  const prestadores = useCollection<Prestador>('prestadores')
+  const fila = useMemo(
+    () =>
+      filaDosVigilantes(quadro.data, prestadores.data, hoje).filter(
+        ({ colecao, empresaId }) => colecao === 'prestadores' || pertenceEmpresa(empresaId),
+      ),
+    [quadro.data, prestadores.data, hoje, pertenceEmpresa],
+  )
+  return { fila, loading: quadro.loading || prestadores.loading, error: quadro.error ?? prestadores.error }
+}
+
+interface PropsDaLista {
+  fila: readonly VigilanteNaFila[]
+  acoes: AcoesDoVigilante | null
+}
+
+function ListaDosVigilantes({ fila, acoes }: PropsDaLista) {
+  const [situacao, setSituacao] = useState<SituacaoDaValidade | ''>('')
+  const [busca, setBusca] = useState('')
+  const procurada = useDeferredValue(busca)
+  const mostrados = useMemo(() => {
+    const daSituacao = situacao ? fila.filter(linha => linha.situacao === situacao) : fila
+    return buscarEOrdenar(daSituacao, procurada, ({ nome }) => nome, {
+      extraDe: ({ cpf }) => cpf,
+      manterOrdemSemBusca: true,
+    })
+  }, [fila, situacao, procurada])
+
+  return (
+    <>
+      <Indicadores
+        itens={ORDEM_DAS_SITUACOES.map(qual => ({
+          ...SITUACOES[qual],
+          valor: fila.filter(linha => linha.situacao === qual).length.toLocaleString('pt-BR'),
+          ativo: situacao === qual,
+          aoClicar: () => setSituacao(situacao === qual ? '' : qual),
+        }))}
+      />
+      <FiltrosDaLista
+        busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar pelo nome ou CPF…" />}
+        mostrando={mostrados.length}
+        total={fila.length}
+        nomeDoItem={['vigilante', 'vigilantes']}
+        extraAtivo={situacao !== '' || busca !== ''}
+        onLimpar={() => {
+          setSituacao('')
+          setBusca('')
+        }}
+      />
+      <Painel className="overflow-hidden">
+        {mostrados.length === 0 ? (
+          <Vazio titulo="Nenhum vigilante com estes filtros" />
+        ) : (
+          <ListaLonga itens={mostrados} idDe={({ colecao, id }) => `${colecao}/${id}`} alturaDoItem={80}>
+            {linha => <LinhaDoVigilante linha={linha} acoes={acoes} />}
+          </ListaLonga>
+        )}
+      </Painel>
+    </>
+  )
+}
+
+/** Quem pode assumir posto de vigilante, pelo que a Polícia Federal diz de cada um. */
+export function RegularidadePfPage() {
+  const { ator } = useAuth()
+  const { fila, loading, error } = useFila()
+  const umaAUma = useConferenciaDaPf()
+  const lote = useLoteDeDeclaracoes(fila)
+  const seletorDaLinha = useRef<HTMLInputElement>(null)
+  const seletorDoLote = useRef<HTMLInputElement>(null)
+  const linhaPedida = useRef<VigilanteNaFila>(null)
+  const [vendo, setVendo] = useState<VigilanteNaFila | null>(null)
+  const podeConferir = direitosNaFicha(ator, false).editar
+
+  const ultimas = useRef(umaAUma)
+  ultimas.current = umaAUma
+  const acoes = useMemo<AcoesDoVigilante>(
+    () => ({
+      consultar: linha => void ultimas.current.consultarNoPortalDaPf(linha),
+      anexar: linha => {
+        linhaPedida.current = linha
+        seletorDaLinha.current?.click()
+      },
+      ver: setVendo,
+    }),
+    [],
+  )
+
+  return (
+    <Pagina>
+      <TituloDaPagina
+        titulo="Regularidade na Polícia Federal"
+        subtitulo="Só assume posto de vigilante quem está ativo na PF, com a CNV e a reciclagem em dia."
+        acoes={
+          podeConferir && (
+            <Botao
+              icone={<Files aria-hidden size={16} />}
+              disabled={lote.andamento !== null || loading}
+              onClick={() => seletorDoLote.current?.click()}
+            >
+              Conferir várias declarações
+            </Botao>
+          )
+        }
+      />
+      <input
+        ref={seletorDaLinha}
+        type="file"
+        accept="application/pdf"
+        hidden
+        onChange={({ target }) => {
+          const arquivo = target.files?.[0]
+          target.value = ''
+          if (arquivo && linhaPedida.current) void umaAUma.anexarDeclaracao(linhaPedida.current, arquivo)
+        }}
+      />
+      <input
+        ref={seletorDoLote}
+        type="file"
+        accept="application/pdf"
+        multiple
+        hidden
+        onChange={({ target }) => {
+          const arquivos = [...(target.files ?? [])]
+          target.value = ''
+          if (arquivos.length) void lote.lerLoteDeDeclaracoes(arquivos)
+        }}
+      />
+      {lote.semPapel && (
+        <Aviso
+          gravidade="impede"
+          papel="alert"
+          acoes={
+            <Botao variante="escritorio" onClick={lote.esquecerSemPapel}>
+              Entendi
+            </Botao>
+          }
+        >
+          {lote.semPapel}
+        </Aviso>
+      )}
+      {lote.andamento && <AndamentoDasDeclaracoes {...lote.andamento} />}
+      {!lote.andamento && lote.resultados.length > 0 && (
+        <LoteDeDeclaracoes
+          resultados={lote.resultados}
+          aoGravar={() => void lote.gravarLote()}
+          aoDescartar={lote.descartar}
+        />
+      )}
+      {!podeConferir && (
+        <Aviso gravidade="info">
+          Aqui você acompanha as validades. Quem confere as declarações é o departamento pessoal.
+        </Aviso>
+      )}
+      {error ? (
+        <ErroComTentar mensagem={mensagemDeErro(error, 'ler os vigilantes')} />
+      ) : loading ? (
+        <Esqueleto linhas={8} altura="h-16" />
+      ) : fila.length === 0 ? (
+        <Painel>
+          <Vazio
+            icone={<ShieldCheck aria-hidden />}
+            titulo="Nenhum vigilante em atividade"
+            dica="Entram aqui os colaboradores com cargo de vigilante e os freelancers de eventos com essa função."
+          />
+        </Painel>
+      ) : (
+        <ListaDosVigilantes fila={fila} acoes={podeConferir ? acoes : null} />
+      )}
+      {umaAUma.aberta && (
+        <JanelaDaConferencia
+          key={umaAUma.aberta.linha.id}
+          aberta={umaAUma.aberta}
+          gravando={umaAUma.gravando}
+          aoGravar={guardarPdf => void umaAUma.gravarConferencia(guardarPdf)}
+          aoFechar={umaAUma.fechar}
+        />
+      )}
+      {vendo && (
+        <VisualizadorDeAnexo
+          url={vendo.declaracaoUrl}
+          titulo={`Declaração de ${vendo.nome}`}
+          onFechar={() => setVendo(null)}
+        />
+      )}
+    </Pagina>
+  )
+}

@@ -1,0 +1,79 @@
+import type { Dia } from '../../data/calendario/dias'
+import { updateItem } from '../../data/gravacao/itens'
+import { correcoesDoCadastro, type DivergenciaDaPf } from './declaracaoDaPf'
+import { guardarDeclaracao } from './lerArquivo'
+import type { LinhaDaFila, ResultadoDoLote } from './loteDeDeclaracoes'
+
+export interface QuemConfere {
+  hoje: Dia
+  nome: string
+}
+
+/** Quem conferiu, quando, e os dias que a Polícia Federal corrigiu. */
+export function registrarConferencia(
+  { colecao, id }: LinhaDaFila,
+  divergencias: readonly DivergenciaDaPf[],
+  { hoje, nome }: QuemConfere,
+  declaracaoUrl: string,
+): Promise<void> {
+  return updateItem(colecao, id, {
+    cnvConferidoEm: hoje,
+    cnvConferidoPor: nome,
+    ...(declaracaoUrl && { cnvDeclaracaoUrl: declaracaoUrl }),
+    ...correcoesDoCadastro(divergencias),
+  })
+}
+
+export interface LoteGravado {
+  gravadas: number
+  falharam: number
+  /** De quem a conferência ficou sem o papel como prova, e o primeiro motivo. */
+  semPapel: string[]
+  motivoSemPapel: string
+}
+
+/** Grava só as prontas, uma depois da outra; uma falha não para as outras. */
+export async function gravarConferencias(
+  resultados: readonly ResultadoDoLote[],
+  arquivos: readonly File[],
+  quem: QuemConfere,
+  aoAndar: (feitas: number) => void,
+): Promise<LoteGravado> {
+  const lote: LoteGravado = { gravadas: 0, falharam: 0, semPapel: [], motivoSemPapel: '' }
+  for (const [i, resultado] of resultados.entries()) {
+    if (resultado.estado !== 'pronto') continue
+    const { alvo, divergencias } = resultado
+    let url = ''
+    try {
+      const arquivo = arquivos[i]
+      if (!arquivo) throw new Error('o arquivo não estava mais disponível na tela')
+      url = await guardarDeclaracao(alvo.id, arquivo)
+    } catch (erro) {
+      lote.semPapel.push(alvo.nome)
+      lote.motivoSemPapel ||= (erro instanceof Error && erro.message) || 'erro no armazenamento'
+    }
+    try {
+      await registrarConferencia(alvo, divergencias, quem, url)
+      lote.gravadas++
+    } catch {
+      lote.falharam++
+    }
+    aoAndar(lote.gravadas + lote.falharam)
+  }
+  return lote
+}
+
+export const avisoDoLote = ({ gravadas, falharam }: LoteGravado): { texto: string; tipo: 'success' | 'error' } =>
+  falharam
+    ? { texto: `${gravadas} gravada(s), ${falharam} falharam — reanexe as que faltaram.`, tipo: 'error' }
+    : { texto: `${gravadas} conferência(s) gravada(s) de uma vez.`, tipo: 'success' }
+
+const NOMES_NO_AVISO = 5
+
+/** Vazio quando todas as declarações ficaram guardadas. */
+export function avisoDeFaltaDoPapel({ semPapel, motivoSemPapel }: LoteGravado): string {
+  if (!semPapel.length) return ''
+  const outros = semPapel.length - NOMES_NO_AVISO
+  const nomes = semPapel.slice(0, NOMES_NO_AVISO).join(', ') + (outros > 0 ? ` e mais ${outros}` : '')
+  return `A DECLARAÇÃO NÃO FICOU GUARDADA de ${semPapel.length} pessoa(s): ${nomes} (${motivoSemPapel}). A conferência foi gravada, mas sem o papel como prova — anexe de novo pela linha de cada um.`
+}
