@@ -62,7 +62,7 @@ function ListaDosVigilantes({ fila, acoes }: PropsDaLista) {
   const mostrados = useMemo(() => {
     const daSituacao = situacao ? fila.filter(linha => linha.situacao === situacao) : fila
     return buscarEOrdenar(daSituacao, procurada, ({ nome }) => nome, {
-      extraDe: ({ cpf }) => cpf,
+      extraDe: ({ documento }) => documento,
       manterOrdemSemBusca: true,
     })
   }, [fila, situacao, procurada])
@@ -113,18 +113,17 @@ export function RegularidadePfPage() {
   const [vendo, setVendo] = useState<VigilanteNaFila | null>(null)
   const podeConferir = direitosNaFicha(ator, false).editar
 
-  const ultimas = useRef(umaAUma)
-  ultimas.current = umaAUma
+  const { consultarNoPortalDaPf } = umaAUma
   const acoes = useMemo<AcoesDoVigilante>(
     () => ({
-      consultar: linha => void ultimas.current.consultarNoPortalDaPf(linha),
+      consultar: linha => void consultarNoPortalDaPf(linha),
       anexar: linha => {
         linhaPedida.current = linha
         seletorDaLinha.current?.click()
       },
       ver: setVendo,
     }),
-    [],
+    [consultarNoPortalDaPf],
   )
 
   return (

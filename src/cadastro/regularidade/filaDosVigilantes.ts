@@ -8,6 +8,8 @@ import { diasDeAvisoCnv, vigiaDoColaborador, vigiaDoPrestador } from './vigiaCnv
 
 export interface VigilanteNaFila extends LinhaDaFila {
   funcao: string
+  /** O CPF com e sem os pontos: a busca aceita os dois. */
+  documento: string
   empresaId?: string | undefined
   cnv: SituacaoDaValidade
   reciclagem: SituacaoDaValidade
@@ -46,6 +48,7 @@ function naFila(
     colecao,
     nome: nome || 'sem nome',
     cpf,
+    documento: cpf ? `${cpf} ${cpf.replace(/\D/g, '')}` : '',
     cnvValidade,
     reciclagemValidade,
     funcao,

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useCallback, useState } from 'react'
 import { hoje as diaDeHoje } from '../../data/calendario/fuso'
 import { ehCelularOuTablet } from '../../data/pdf/entrega'
 import { formatarCpf } from '../../data/texto/documento'
@@ -50,20 +50,23 @@ export function useConferenciaDaPf() {
   const [aberta, setAberta] = useState<ConferenciaAberta | null>(null)
   const [gravando, setGravando] = useState(false)
 
-  async function consultarNoPortalDaPf({ cpf = '' }: LinhaDaFila) {
-    if (ehCelularOuTablet(navigator))
-      return notify(
-        'Esta conferência se faz no computador: o portal da Polícia Federal pede a conta gov.br da pessoa e o download da declaração.',
-        'error',
-      )
-    try {
-      await navigator.clipboard.writeText(cpf.replace(/\D/g, ''))
-      notify('CPF copiado — faça a consulta e baixe a Declaração de Situação.')
-    } catch {
-      notify(`Copie o CPF ${formatarCpf(cpf)} e faça a consulta no portal.`, 'error')
-    }
-    window.open(PORTAL_DA_PF, '_blank', 'noopener')
-  }
+  const consultarNoPortalDaPf = useCallback(
+    async ({ cpf = '' }: LinhaDaFila) => {
+      if (ehCelularOuTablet(navigator))
+        return notify(
+          'Esta conferência se faz no computador: o portal da Polícia Federal pede a conta gov.br da pessoa e o download da declaração.',
+          'error',
+        )
+      try {
+        await navigator.clipboard.writeText(cpf.replace(/\D/g, ''))
+        notify('CPF copiado — faça a consulta e baixe a Declaração de Situação.')
+      } catch {
+        notify(`Copie o CPF ${formatarCpf(cpf)} e faça a consulta no portal.`, 'error')
+      }
+      window.open(PORTAL_DA_PF, '_blank', 'noopener')
+    },
+    [notify],
+  )
 
   async function anexarDeclaracao(linha: LinhaDaFila, arquivo: File) {
     if (!ehPdf(arquivo)) return notify('Anexe o arquivo PDF da declaração, como ele sai do portal.', 'error')

@@ -1,6 +1,6 @@
 import type { Funcionario } from '../../../../src/cadastro/tipos'
-import type { Lotacao } from '../../../../src/escalas/tipos'
-import type { BiometriaFacial } from '../../../../src/ponto/tipos'
+import type { Lotacao, Posto } from '../../../../src/escalas/tipos'
+import type { BiometriaFacial, DispositivoPareado } from '../../../../src/ponto/tipos'
 import { documento, type ParteDaDemonstracao } from './base/partes'
 import { criarSorteio } from './base/sorteio'
 
@@ -10,11 +10,24 @@ const descritorDeExemplo = (semente: string): number[] => {
   return Array.from({ length: 128 }, () => sorteio.inteiro(-4000, 4000) / 10_000)
 }
 
+/** Um tablet em cada posto de vários turnos, e dois que acompanham os eventos. O primeiro é pareado ao abrir a casa. */
+function relogiosDeExemplo(postos: readonly Posto[]): DispositivoPareado[] {
+  const nosPostos = postos
+    .filter((_, i) => i % 4 === 0)
+    .map(({ id, nome, clienteId }) => ({ nome: `Relógio ${nome}`, postoId: id, clienteId, postosIds: [id] }))
+  return [...nosPostos, { nome: 'Quiosque Portão A' }, { nome: 'Quiosque Portão B' }].map((relogio, i) => ({
+    id: `dispositivo-${String(i + 2).padStart(2, '0')}`,
+    ativo: true,
+    ...relogio,
+  }))
+}
+
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['cadastro'],
   gerar(_, acervo) {
     const pessoas = new Map(acervo<Funcionario>('funcionarios').map(pessoa => [pessoa.id, pessoa]))
-    return acervo<Lotacao>('escalas').flatMap(({ funcionarioId }) => {
+    const relogios = relogiosDeExemplo(acervo<Posto>('postos')).map(relogio => documento('dispositivos', relogio))
+    const rostos = acervo<Lotacao>('escalas').flatMap(({ funcionarioId }) => {
       const pessoa = pessoas.get(funcionarioId)
       if (!pessoa || pessoa.vinculo === 'Freelancer') return []
       const bate = documento('funcionarios', { id: pessoa.id, usaPontoFacial: true })
@@ -29,5 +42,6 @@ export const parte: ParteDaDemonstracao = {
       }
       return [bate, documento('biometria', rosto)]
     })
+    return [...relogios, ...rostos]
   },
 }
