@@ -59,6 +59,7 @@ async function abrirRelogio(): Promise<void> {
     </AuthProvider>,
   )
   await screen.findByText('bata o ponto')
+  await waitFor(() => expect(history.state).toMatchObject({ quiosque: true }))
 }
 
 const meuRegistro = () => `${RAIZ}/aparelhos/${idDoAparelhoLocal()}`
