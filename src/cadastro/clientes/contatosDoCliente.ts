@@ -92,9 +92,6 @@ export function normalizarContatosPorSetor(valor: unknown): ContatosPorSetor {
 const temAlguem = (contatos: ContatosPorSetor, soDoDinheiro = false): boolean =>
   SETORES_DO_CLIENTE.some(({ id, dinheiro }) => (dinheiro || !soDoDinheiro) && !!contatos[id]?.contatos.length)
 
-export const temSecoesDeContato = ({ contatosPorSetor }: ClienteComContatos): boolean =>
-  temAlguem(normalizarContatosPorSetor(contatosPorSetor))
-
 /** Com alguém marcado, o e-mail do cadastro já não responde pelo assunto. */
 export const aceitaEmailDoCadastro = (envio: AvisoAoCliente | undefined, contatos: ContatosPorSetor): boolean =>
   !envio?.semReservaDoCadastro && (!setorDoEnvio(envio) || !temAlguem(contatos, ehDeDinheiro(envio)))

@@ -1,0 +1,45 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { armazenamentoDeArquivos, listarArquivos, referenciaDeArquivo } from '../../../nuvem/cliente/arquivos'
+import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { baixarArquivoProtegido } from '../../data/arquivos/protegido'
+import { ligarAmbiente } from '../../shell/ambiente'
+import { type DocumentoDoCliente, enviarDocumentoDoCliente } from './documentosDoCliente'
+
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+let servidor: ServidorDeTeste
+let pagina: PaginaDeTeste
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste()
+  pagina = await entrarComo(servidor, 'Operacional')
+  ligarAmbiente(AMBIENTE_DE_TESTE)
+})
+afterAll(async () => {
+  await pagina.fechar()
+  await servidor.fechar()
+})
+
+const enviar = (arquivo: File, clienteId = 'ipe') =>
+  enviarDocumentoDoCliente({ clienteId, tipo: 'ata', arquivo, observacao: ' de março ', por: 'Marcelo' })
+
+test('o documento entra no cliente e só abre para quem os pode ver', async () => {
+  await enviar(new File(['ata'], 'Ata nº 3.txt'))
+  const [documento] = await servidor.banco.buscar<DocumentoDoCliente>(`${RAIZ}/clientes_documentos`)
+  expect(documento).toMatchObject({ clienteId: 'ipe', nome: 'Ata nº 3.txt', tamanhoBytes: 3, observacao: 'de março' })
+  expect(await (await baixarArquivoProtegido(documento!.arquivoUrl)).text()).toBe('ata')
+  const doRh = await entrarComo(servidor, 'RH')
+  await expect(baixarArquivoProtegido(documento!.arquivoUrl)).rejects.toThrow('Seu acesso não permite')
+  await doRh.fechar()
+  pagina = await entrarComo(servidor, 'Operacional')
+})
+
+test('o que não fica registrado não fica guardado', async () => {
+  const grande = new File([new Uint8Array(10_485_761)], 'planta.pdf')
+  await expect(enviar(grande)).rejects.toThrow('"planta.pdf" tem 10 MB — o limite é 10 MB.')
+  // Quem só atende outro cliente não registra nada neste.
+  const permissoes = { clientesPermitidos: ['outro'] }
+  await servidor.banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.Operacional}`, { permissoes })
+  await expect(enviar(new File(['x'], 'x.txt'), 'largo')).rejects.toMatchObject({ code: 'permission-denied' })
+  const pasta = referenciaDeArquivo(armazenamentoDeArquivos, `${RAIZ}/clientes/largo`)
+  expect(await listarArquivos(pasta)).toEqual([])
+})
