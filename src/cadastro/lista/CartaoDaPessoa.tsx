@@ -1,10 +1,11 @@
-import { FileClock, Pencil, ScanFace, Trash2 } from 'lucide-react'
+import { FileClock } from 'lucide-react'
 import { memo, type ReactNode } from 'react'
 import type { Dia } from '../../data/calendario/dias'
 import { diaBr } from '../../data/calendario/textos'
 import { juntarClasses } from '../../data/texto/basico'
 import { Avatar } from '../../data/ui/pagina/Avatar'
 import { Botao, BotaoIcone } from '../../data/ui/pagina/Botao'
+import { IconeDaLista } from './icones'
 import type { PessoaDaLista, Rosto } from './pessoasDaLista'
 import { tempoDeCasa } from './tempoDeCasa'
 
@@ -41,17 +42,16 @@ const CORES_DA_MARCA: Record<TomDaMarca, { texto: string; ponto: string }> = {
 interface PropsDaMarca {
   tom?: TomDaMarca
   title?: string
-  icone?: ReactNode
   children: ReactNode
 }
 
 /** Um ponto e uma palavra: mais leve que um selo cheio, porque cada cartão tem vários. */
-const Marca = ({ tom = 'comum', title, icone, children }: PropsDaMarca) => (
+const Marca = ({ tom = 'comum', title, children }: PropsDaMarca) => (
   <span
     title={title}
     className={juntarClasses('inline-flex items-center gap-1.5 text-xs font-medium', CORES_DA_MARCA[tom].texto)}
   >
-    {icone ?? <span aria-hidden className={juntarClasses('size-1.5 rounded-full', CORES_DA_MARCA[tom].ponto)} />}
+    <span aria-hidden className={juntarClasses('size-1.5 rounded-full', CORES_DA_MARCA[tom].ponto)} />
     {children}
   </span>
 )
@@ -59,8 +59,8 @@ const Marca = ({ tom = 'comum', title, icone, children }: PropsDaMarca) => (
 const TOM_DO_ROSTO: Record<Rosto, TomDaMarca> = { Cadastrado: 'comum', Pendente: 'atencao', 'Não usa': 'apagada' }
 
 const MarcaDoRosto = ({ rosto }: { rosto: Rosto }) => (
-  <Marca tom={TOM_DO_ROSTO[rosto]} title="Rosto no relógio de ponto" icone={<ScanFace aria-hidden size={13} />}>
-    <span className="sr-only">Rosto:</span>
+  <Marca tom={TOM_DO_ROSTO[rosto]} title="Rosto no relógio de ponto">
+    <span className="-mr-0.5 font-normal text-slate-500">Rosto</span>
     {rosto}
   </Marca>
 )
@@ -163,7 +163,7 @@ function Botoes({ pessoa, acoes }: PropsDaPessoa) {
     <div className="-my-1 -mr-1.5 flex shrink-0">
       {acoes.edita && (
         <BotaoIcone title="Editar" aria-label={`Editar ${ficha.nome}`} onClick={() => acoes.abrir(pessoa.id)}>
-          <Pencil aria-hidden size={16} />
+          <IconeDaLista nome="editar" />
         </BotaoIcone>
       )}
       {acoes.excluir && (
@@ -173,7 +173,7 @@ function Botoes({ pessoa, acoes }: PropsDaPessoa) {
           onClick={() => acoes.excluir?.(pessoa)}
           className="not-disabled:hover:bg-red-50 not-disabled:hover:text-red-700"
         >
-          <Trash2 aria-hidden size={16} />
+          <IconeDaLista nome="excluir" />
         </BotaoIcone>
       )}
     </div>

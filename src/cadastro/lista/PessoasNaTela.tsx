@@ -3,6 +3,7 @@ import type { Dia } from '../../data/calendario/dias'
 import { ListaLonga } from '../../data/ui/listas/ListaLonga'
 import { type AcoesDaLista, CartaoDaPessoa, LinhaDaPessoa } from './CartaoDaPessoa'
 import type { EstadoDaLista } from './estadoDaLista'
+import { DesenhosDosIcones } from './icones'
 import type { PessoaDaLista } from './pessoasDaLista'
 
 const DISPOSICOES = {
@@ -29,23 +30,26 @@ export const PessoasNaTela = memo(function PessoasNaTela(props: PropsDaLista) {
   const { pessoas, disposicao, selecao, concluindo, hoje, comEmpresa, acoes } = props
   const { Desenho, className, alturaDoItem } = DISPOSICOES[disposicao]
   return (
-    <ListaLonga
-      key={disposicao}
-      itens={pessoas}
-      idDe={({ id }) => id}
-      className={className}
-      alturaDoItem={alturaDoItem}
-    >
-      {pessoa => (
-        <Desenho
-          pessoa={pessoa}
-          hoje={hoje}
-          marcada={selecao.has(pessoa.id)}
-          ocupada={concluindo === pessoa.id}
-          comEmpresa={comEmpresa}
-          acoes={acoes}
-        />
-      )}
-    </ListaLonga>
+    <>
+      <DesenhosDosIcones />
+      <ListaLonga
+        key={disposicao}
+        itens={pessoas}
+        idDe={({ id }) => id}
+        className={className}
+        alturaDoItem={alturaDoItem}
+      >
+        {pessoa => (
+          <Desenho
+            pessoa={pessoa}
+            hoje={hoje}
+            marcada={selecao.has(pessoa.id)}
+            ocupada={concluindo === pessoa.id}
+            comEmpresa={comEmpresa}
+            acoes={acoes}
+          />
+        )}
+      </ListaLonga>
+    </>
   )
 })
