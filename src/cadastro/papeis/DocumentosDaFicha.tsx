@@ -195,7 +195,7 @@ const CamposDasValidades = ({ ficha }: PropsDaAba) => (
       descricao="As datas que estão nos papéis. É por elas que o sistema avisa antes de vencer."
     >
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-        <DiaDaFicha ficha={ficha} campo="asoValidade" rotulo="Exame ocupacional (ASO)" />
+        <DiaDaFicha ficha={ficha} campo="asoValidade" rotulo="Exame (ASO)" />
         {ehVigilante({ funcao: ficha.form.cargo }) && (
           <>
             <TextoDaFicha ficha={ficha} campo="cnvNumero" rotulo="Número da CNV" inputMode="numeric" />

@@ -45,13 +45,14 @@ function nomeDoResultado(resultado: ResultadoDoLote): string {
 
 const LinhaDoResultado = ({ resultado }: { resultado: ResultadoDoLote }) => {
   const [Icone, cor] = ICONES[resultado.estado]
+  const nome = nomeDoResultado(resultado)
   return (
     <li className="flex items-start gap-2.5 py-2 text-sm">
       <Icone aria-hidden size={17} className={juntarClasses('mt-0.5 shrink-0', cor)} />
       <div className="min-w-0 flex-1">
         <p className="flex flex-wrap gap-x-2">
-          <span className="font-medium text-slate-900">{nomeDoResultado(resultado)}</span>
-          <span className="min-w-0 truncate text-slate-500">{resultado.arquivo}</span>
+          <span className="font-medium text-slate-900">{nome}</span>
+          {nome !== resultado.arquivo && <span className="min-w-0 truncate text-slate-500">{resultado.arquivo}</span>}
         </p>
         <p className="text-slate-700">{explicacao(resultado)}</p>
       </div>

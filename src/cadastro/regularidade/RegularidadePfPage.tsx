@@ -78,7 +78,13 @@ function ListaDosVigilantes({ fila, acoes }: PropsDaLista) {
         }))}
       />
       <FiltrosDaLista
-        busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar pelo nome ou CPF…" />}
+        busca={
+          <CaixaDeBusca
+            valor={busca}
+            onChange={setBusca}
+            placeholder={acoes ? 'Buscar pelo nome ou CPF…' : 'Buscar pelo nome…'}
+          />
+        }
         mostrando={mostrados.length}
         total={fila.length}
         nomeDoItem={['vigilante', 'vigilantes']}
@@ -134,6 +140,7 @@ export function RegularidadePfPage() {
         acoes={
           podeConferir && (
             <Botao
+              variante={lote.resultados.length ? 'secundario' : 'primario'}
               icone={<Files aria-hidden size={16} />}
               disabled={lote.andamento !== null || loading}
               onClick={() => seletorDoLote.current?.click()}

@@ -128,7 +128,7 @@ export function RelogiosDaFicha({ ficha }: PropsDaAba) {
             aparelhos={emUso.filter(aparelho => !aparelho.postoId)}
             marcados={marcados}
             alternar={alternar}
-            descricao={() => 'Para quem também trabalha em eventos'}
+            descricao={() => 'Portas de eventos'}
             vazio="Nenhum quiosque de eventos pareado."
           />
         </SecaoDoFormulario>
