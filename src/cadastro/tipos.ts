@@ -438,7 +438,8 @@ export interface Funcionario {
   /** Ausente, vale o mesmo que `usaVR`. */
   usaVA?: boolean
   valeTransporte?: ValeTransporteDaFicha
-  trabalhoRemoto?: TrabalhoRemoto
+  /** Nulo depois de apagado. */
+  trabalhoRemoto?: TrabalhoRemoto | null
   perfilBeneficioId?: string
   perfilBeneficioOrigem?: { tipo: 'posto'; postoId: string } | { tipo: 'funcao' }
   perfisAnteriores?: { perfilId: string; ate: Dia; por: string | null; em: string }[]

@@ -279,19 +279,29 @@ function porQueSemVale(pedido: PedidoDosVales, tipo: TipoDeVale, itens: readonly
     : { foraPorque: `sem perfil de benefício na ficha (${motivo})`, foraMotivo: 'sem-perfil' }
 }
 
-/** Os passos que resolvem cada zero que tem conserto. */
-export function passosDoZero(tipo: TipoDeVale, motivo: MotivoDoZero | null, perfil: string | undefined): string[] {
+export interface TravaDoBeneficio {
+  porque: string
+  passos: string[]
+}
+
+/** Por que o vale saiu zero e como se resolve; nula quando não é caso de consertar nada. */
+export function travaDoBeneficio(
+  tipo: TipoDeVale,
+  { foraPorque, foraMotivo }: Pick<TotalDoVale, 'foraPorque' | 'foraMotivo'>,
+  perfil: string | undefined,
+): TravaDoBeneficio | null {
   const coluna = COLUNAS[tipo]
   const ligar = 'Ou ligue a convenção da categoria em Convenções do Benefício'
   const passos: Partial<Record<MotivoDoZero, string[]>> = {
-    'sem-perfil': [`Escolha o perfil de benefício aqui em cima e salve a ficha (ele precisa ter a ${coluna})`, ligar],
+    'sem-perfil': [`Escolha o perfil de benefício na ficha e salve (ele precisa ter a ${coluna})`, ligar],
     'perfil-sem-valor': [`${ABA} → perfil "${perfil}" → ${coluna} → Salvar`, ligar],
     'convencao-nao-preve': [
       `Se a empresa dá ${tipo} mesmo assim: ${ABA} → ${perfil ? `perfil "${perfil}"` : 'o perfil da pessoa'} → ${coluna} → Salvar`,
       `Se esta pessoa não recebe ${tipo}, desmarque "Recebe ${NOMES[tipo]}" e salve a ficha`,
     ],
   }
-  return (motivo && passos[motivo]) ?? []
+  const conhecidos = foraMotivo ? passos[foraMotivo] : undefined
+  return conhecidos ? { porque: foraPorque ?? '', passos: conhecidos } : null
 }
 
 function totalDoVale(pedido: PedidoDosVales, tipo: TipoDeVale, todos: readonly ItemDeAlimentacao[]): TotalDoVale {

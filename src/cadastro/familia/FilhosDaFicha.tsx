@@ -1,5 +1,4 @@
 import { hoje } from '../../data/calendario/fuso'
-import { centavosDoTexto } from '../../data/calendario/textos'
 import { pluralizar } from '../../data/texto/basico'
 import { formatarCentavos } from '../../data/texto/dinheiro'
 import { Aviso } from '../../data/ui/avisos/Aviso'
@@ -17,6 +16,7 @@ import {
   salarioFamiliaDoMes,
 } from '../../folha/salarioFamilia'
 import type { FichaAberta, PropsDaAba } from '../ficha/contrato'
+import { fichaComoEsta } from '../ficha/fichaComoEsta'
 
 export function situacaoDoFilho(filho: FilhoDoSalarioFamilia, competencia: string): { tom: Tom; texto: string } {
   const idade = idadeNaCompetencia(filho.nascimento, competencia)
@@ -97,8 +97,8 @@ export function CaixaDosFilhos({ filhos, competencia, remuneracaoCentavos, onCha
 }
 
 /** O que a ficha diz agora, com o que ainda não foi salvo. */
-const remuneracaoNoFormulario = ({ form, parametros }: FichaAberta): number =>
-  remuneracaoContratual({ ...form, salarioCentavos: centavosDoTexto(form.salario) }, parametros, hoje()).centavos
+const remuneracaoNoFormulario = (ficha: FichaAberta): number =>
+  remuneracaoContratual(fichaComoEsta(ficha), ficha.parametros, hoje()).centavos
 
 export const FilhosDaFicha = ({ ficha }: PropsDaAba) => (
   <SecaoDaPagina>

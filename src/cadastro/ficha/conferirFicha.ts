@@ -1,4 +1,5 @@
 import { cpfValido, limparDocumento } from '../../data/texto/documento'
+import { conferirExcecaoDeBeneficio } from '../beneficiosDaFicha/excecao'
 import type { EsocialDaFicha, Funcionario } from '../tipos'
 import { conferirBlocoEsocial, type RascunhoDoEsocial } from './blocoEsocial'
 import type { ChaveDaAba, DireitosNaFicha, FormularioDaFicha, FormularioDaLotacao } from './contrato'
@@ -50,6 +51,9 @@ export function conferirFicha({
   if (horaErrada) return { mensagem: 'Escreva a hora como 07:00.', aba: 'contrato', campo: horaErrada }
   if (lotacao.almocoFixo && (!lotacao.almocoSaida || !lotacao.almocoVolta))
     return { mensagem: 'Almoço com hora fixa pede a saída e a volta.', aba: 'contrato', campo: 'almocoSaida' }
+
+  const naExcecao = mudou('beneficioExcecao') ? conferirExcecaoDeBeneficio(form.beneficioExcecao) : null
+  if (naExcecao) return { mensagem: naExcecao, aba: 'beneficios', campo: 'beneficioExcecao' }
 
   const bloco = conferirBlocoEsocial({
     pode: pode.esocial,

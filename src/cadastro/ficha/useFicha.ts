@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react'
-import { onde } from '../../../nuvem/cliente/banco'
+import { apagarCampo, onde } from '../../../nuvem/cliente/banco'
+import { agoraEmISO } from '../../data/calendario/fuso'
 import { updateItem } from '../../data/gravacao/itens'
 import { useCollection, useDoc } from '../../data/leituras/ganchos'
 import { semColecao } from '../../data/leituras/referencias'
@@ -8,6 +9,7 @@ import { lotacaoAtivaDaPessoa } from '../../escalas/lotacao'
 import type { Lotacao, Posto } from '../../escalas/tipos'
 import { useParametrosDP } from '../../folha/parametros'
 import { useAuth } from '../../shell/inicio/contexto'
+import { excecaoParaGravar } from '../beneficiosDaFicha/excecao'
 import type { Empresa, Funcionario, ValeTransporteDaFicha } from '../tipos'
 import type { RascunhoDoEsocial } from './blocoEsocial'
 import { conferirFicha, type FaltaNaFicha } from './conferirFicha'
@@ -149,6 +151,9 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
       ...camposParaGravar(form, [...campos, ...(salarioDoCargo && campos.length ? (['salario'] as const) : [])]),
       ...(conferida.esocial && { esocial: conferida.esocial }),
       ...(mudouOVale && { valeTransporte: rascunho.vale }),
+      ...(campos.includes('beneficioExcecao') && {
+        beneficioExcecao: excecaoParaGravar(form.beneficioExcecao, ator?.uid ?? '', agoraEmISO()) ?? apagarCampo(),
+      }),
     }
     const posto = postos.find(({ id }) => id === lotacao.postoId)
     setSalvando(true)

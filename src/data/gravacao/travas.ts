@@ -20,6 +20,16 @@ export const TRAVAS: Readonly<Record<string, Trava>> = {
     oQueALiberacaoFaz:
       'Deixa registrar a saída mesmo com a garantia em vigor. A indenização do período, quando devida, continua sendo da empresa.',
   },
+  'beneficio.vr-sem-valor': {
+    titulo: 'Vale-refeição sem valor',
+    liberavel: false,
+    porqueNaoLibera: 'Não há o que liberar: falta um valor, e ele se preenche pelos passos acima.',
+  },
+  'beneficio.va-sem-valor': {
+    titulo: 'Vale-alimentação sem valor',
+    liberavel: false,
+    porqueNaoLibera: 'Não há o que liberar: falta um valor, e ele se preenche pelos passos acima.',
+  },
 }
 
 /** Coleção `liberacoes_de_trava`: entra uma vez e não muda mais. */

@@ -1,0 +1,7 @@
+import type { TabelaDeAcesso } from '../../nuvem/comum/acesso'
+import { type Ator, leituraDe } from '../shell/permissoes/ator'
+
+export const acesso: TabelaDeAcesso<Ator> = {
+  // Um pedido só nasce e anda pelas mãos de quem compra; a ficha apenas o mostra.
+  beneficios_pedidos: { ...leituraDe('beneficios_pedidos'), escreve: () => false, indices: [['competencia']] },
+}

@@ -1,0 +1,25 @@
+import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+import type { PropsDaAba } from '../ficha/contrato'
+import { ValeTransporteDaFicha } from '../valeTransporte/ValeTransporteDaFicha'
+import { ExcecaoDaFicha } from './ExcecaoDaFicha'
+import { OutrosBeneficiosDaFicha } from './OutrosBeneficiosDaFicha'
+import { PedidosDaPessoa } from './PedidosDaPessoa'
+import { PerfilDaFicha } from './PerfilDaFicha'
+import { PreviaDaConvencao } from './PreviaDaConvencao'
+
+export const BeneficiosDaFicha = ({ ficha }: PropsDaAba) => (
+  <>
+    <SecaoDaPagina>
+      <fieldset disabled={!ficha.pode.editar} className="flex flex-col gap-4">
+        <PerfilDaFicha ficha={ficha} />
+        <ExcecaoDaFicha ficha={ficha} />
+      </fieldset>
+    </SecaoDaPagina>
+    <SecaoDaPagina>
+      <PreviaDaConvencao ficha={ficha} />
+    </SecaoDaPagina>
+    <OutrosBeneficiosDaFicha ficha={ficha} />
+    <ValeTransporteDaFicha ficha={ficha} />
+    <PedidosDaPessoa ficha={ficha} />
+  </>
+)

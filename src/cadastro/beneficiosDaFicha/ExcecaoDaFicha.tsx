@@ -1,0 +1,103 @@
+import { formatarCentavosSemMoeda } from '../../data/texto/dinheiro'
+import { centavosDigitados } from '../../data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { BotaoAdicionar, BotaoRemover, CartaoDeLinha, NotaDoFormulario } from '../../data/ui/formulario/linhas'
+import { Selecao } from '../../data/ui/formulario/Selecao'
+import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '../../data/ui/formulario/secoes'
+import type { PropsDaAba } from '../ficha/contrato'
+import type { ExcecaoDeBeneficio } from '../tipos'
+import { CampoDoMes } from './CampoDoMes'
+import type { RascunhoDaExcecao } from './excecao'
+
+type CampoDeDinheiro = 'vtValorDiaCentavos' | 'vrValorDiaCentavos' | 'vaValorCentavos'
+type CampoDeNumero = 'vrCoparticipacaoPct' | 'vaCoparticipacaoPct' | 'diasMes'
+
+/** Vazio é o do perfil e zero é nenhum: apagar um "0,00" volta ao do perfil. */
+function lerDinheiro(texto: string, antes: number | undefined): number | undefined {
+  const apagando = antes === 0 && texto.length < formatarCentavosSemMoeda(0).length
+  return !texto.trim() || apagando ? undefined : centavosDigitados(texto)
+}
+
+/** O que esta pessoa tem de diferente do perfil, com data e motivo. */
+export function ExcecaoDaFicha({ ficha }: PropsDaAba) {
+  const { form, mudar, erros } = ficha
+  const excecao: RascunhoDaExcecao | undefined = form.beneficioExcecao
+  // O rascunho só vira uma exceção inteira ao salvar, quando é conferido.
+  const trocar = (nova: RascunhoDaExcecao | undefined) =>
+    mudar({ beneficioExcecao: nova as ExcecaoDeBeneficio | undefined })
+  if (!excecao)
+    return <BotaoAdicionar onClick={() => trocar({ de: '', motivo: '' })}>Exceção para esta pessoa</BotaoAdicionar>
+
+  const dinheiro = (campo: CampoDeDinheiro, rotulo: string) => {
+    const valor = excecao[campo]
+    return (
+      <CampoForm label={rotulo} hint={valor === 0 ? 'zero tira o benefício' : undefined}>
+        <CampoTexto
+          inputMode="numeric"
+          placeholder="o do perfil"
+          className="text-right tabular-nums"
+          value={valor === undefined ? '' : formatarCentavosSemMoeda(valor)}
+          onChange={({ target }) => trocar({ ...excecao, [campo]: lerDinheiro(target.value, valor) })}
+        />
+      </CampoForm>
+    )
+  }
+  const numero = (campo: CampoDeNumero, rotulo: string) => (
+    <CampoForm label={rotulo}>
+      <CampoTexto
+        inputMode="decimal"
+        placeholder="o do perfil"
+        className="text-right tabular-nums"
+        value={excecao[campo] ?? ''}
+        onChange={({ target }) => {
+          const digitos = target.value.replace(/\D/g, '').slice(0, 3)
+          trocar({ ...excecao, [campo]: digitos ? Number(digitos) : undefined })
+        }}
+      />
+    </CampoForm>
+  )
+  return (
+    <CartaoDeLinha
+      titulo="Exceção para esta pessoa"
+      resumo="Vale no lugar do que está no perfil. O que ficar vazio continua como no perfil."
+      acoes={<BotaoRemover onClick={() => trocar(undefined)} />}
+      destaque={erros.beneficioExcecao ? 'erro' : undefined}
+    >
+      <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+        <CampoDoMes rotulo="A partir de" valor={excecao.de} onChange={de => trocar({ ...excecao, de })} />
+        <CampoDoMes
+          rotulo="Até"
+          hint="vazio, sem fim"
+          valor={excecao.ate}
+          onChange={ate => trocar({ ...excecao, ate: ate || undefined })}
+        />
+        {dinheiro('vtValorDiaCentavos', 'VT por dia')}
+        {dinheiro('vrValorDiaCentavos', 'VR por dia')}
+        {dinheiro('vaValorCentavos', 'VA')}
+        <CampoForm label="VA é por">
+          <Selecao
+            value={excecao.vaUnidade ?? ''}
+            onChange={({ target }) =>
+              trocar({ ...excecao, vaUnidade: (target.value || undefined) as RascunhoDaExcecao['vaUnidade'] })
+            }
+          >
+            <option value="">Como no perfil</option>
+            <option value="dia">Dia</option>
+            <option value="mes">Mês</option>
+          </Selecao>
+        </CampoForm>
+        {numero('vrCoparticipacaoPct', 'Desconto do VR (%)')}
+        {numero('vaCoparticipacaoPct', 'Desconto do VA (%)')}
+        {numero('diasMes', 'Dias por mês')}
+        <CampoForm label="Motivo" required className={CAMPO_INTEIRO} hint="Fica no histórico da ficha.">
+          <CampoTexto
+            value={excecao.motivo ?? ''}
+            onChange={({ target }) => trocar({ ...excecao, motivo: target.value })}
+          />
+        </CampoForm>
+      </GradeDoFormulario>
+      {erros.beneficioExcecao && <NotaDoFormulario tom="erro">{erros.beneficioExcecao}</NotaDoFormulario>}
+    </CartaoDeLinha>
+  )
+}

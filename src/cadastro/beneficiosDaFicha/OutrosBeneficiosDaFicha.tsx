@@ -1,0 +1,228 @@
+import { ChevronDown } from 'lucide-react'
+import { useId, useState } from 'react'
+import {
+  type LinhaDeOutroBeneficio,
+  linhasDosOutrosBeneficios,
+  TIPOS_DE_OUTRO_BENEFICIO,
+} from '../../beneficios/outrosBeneficios'
+import { perfilEfetivo } from '../../beneficios/perfis'
+import type { TipoDeOutroBeneficio } from '../../beneficios/tipos'
+import { mesAnoDaAgenda } from '../../data/base/agenda'
+import { ehMes, type Mes } from '../../data/calendario/dias'
+import { agoraEmISO, hoje } from '../../data/calendario/fuso'
+import { juntarClasses, pluralizar } from '../../data/texto/basico'
+import { formatarCentavos } from '../../data/texto/dinheiro'
+import { Aviso } from '../../data/ui/avisos/Aviso'
+import { Selo, type Tom } from '../../data/ui/avisos/Selo'
+import { CampoData } from '../../data/ui/formulario/CampoData'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { BotaoRemover } from '../../data/ui/formulario/linhas'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+import { useAuth } from '../../shell/inicio/contexto'
+import type { FichaAberta, PropsDaAba } from '../ficha/contrato'
+import type { AdesaoABeneficio } from '../tipos'
+import { CampoDoMes } from './CampoDoMes'
+
+const SITUACOES: Record<LinhaDeOutroBeneficio['situacao'], { tom: Tom; texto: string }> = {
+  entra: { tom: 'ok', texto: 'entra na conta' },
+  'fora-da-conta': { tom: 'neutro', texto: 'fora da conta' },
+  'nao-aderiu': { tom: 'neutro', texto: 'não aderiu' },
+  'fora-da-vigencia': { tom: 'neutro', texto: 'não vale neste mês' },
+}
+
+/** As mudanças nas adesões, todas com quem as fez e quando. */
+function useAdesoes({ form, mudar }: FichaAberta, competencia: Mes) {
+  const { user } = useAuth()
+  const adesoes = form.outrosBeneficios ?? []
+  const assinar = () => ({ por: user?.uid ?? null, em: agoraEmISO() })
+  const trocar = (lista: AdesaoABeneficio[]) => mudar({ outrosBeneficios: lista })
+  const mudarAdesao = (adesao: AdesaoABeneficio, parte: Partial<AdesaoABeneficio>) =>
+    trocar(adesoes.map(outra => (outra === adesao ? { ...outra, ...parte, ...assinar() } : outra)))
+  return {
+    adesoes,
+    /** A que vale para mexer: a que começou por último. */
+    atual: (beneficioId: string): AdesaoABeneficio | undefined =>
+      adesoes
+        .filter(adesao => adesao.beneficioId === beneficioId)
+        .reduce<AdesaoABeneficio | undefined>((ultima, a) => (!ultima || a.de > ultima.de ? a : ultima), undefined),
+    aderir({ beneficio }: LinhaDeOutroBeneficio, parte: Partial<AdesaoABeneficio> = {}) {
+      const { id, tipo } = beneficio
+      const nova = { beneficioId: id, tipo, de: competencia, ate: null, autorizadoEm: null, ...parte, ...assinar() }
+      trocar([...adesoes, nova])
+    },
+    mudarAdesao,
+    remover: (adesao: AdesaoABeneficio) => trocar(adesoes.filter(outra => outra !== adesao)),
+  }
+}
+
+type Adesoes = ReturnType<typeof useAdesoes>
+
+function valoresDaLinha({ item, beneficio }: LinhaDeOutroBeneficio): string {
+  if (!item) return formatarCentavos(beneficio.valorCentavos)
+  if (item.foraDaConta) return item.referencia
+  const desconto = item.descontoCentavos
+    ? `desconto ${formatarCentavos(item.descontoCentavos)}`
+    : 'sem desconto da pessoa'
+  return `${formatarCentavos(item.brutoCentavos)} (${item.referencia}) · ${desconto}`
+}
+
+function LinhaDoBeneficio({ linha, adesoes }: { linha: LinhaDeOutroBeneficio; adesoes: Adesoes }) {
+  const { beneficio, situacao, item, pedeAutorizacao } = linha
+  const adesao = adesoes.atual(beneficio.id)
+  const idDaData = useId()
+  const { tom, texto } = SITUACOES[situacao]
+  const autorizar = (dia: string) => {
+    const autorizadoEm = dia || null
+    if (adesao) adesoes.mudarAdesao(adesao, { autorizadoEm })
+    // Quem recebe sem aderir só guarda a autorização: vale desde que o benefício existe.
+    else if (dia) adesoes.aderir(linha, { de: beneficio.desde, autorizadoEm })
+  }
+  return (
+    <li className="flex flex-col gap-2 py-3 first:pt-0 last:pb-0">
+      <div className="flex flex-wrap items-start justify-between gap-x-4 gap-y-1">
+        <div className="min-w-0">
+          <p className="flex flex-wrap items-center gap-2 font-medium text-slate-900">
+            {beneficio.nome} <Selo tom={tom}>{texto}</Selo>
+          </p>
+          <p className="text-sm text-slate-600 tabular-nums">{valoresDaLinha(linha)}</p>
+        </div>
+        <div className="flex flex-wrap items-center gap-2">
+          {situacao === 'nao-aderiu' && (
+            <Botao variante="escritorio" onClick={() => adesoes.aderir(linha)}>
+              Aderir
+            </Botao>
+          )}
+          {adesao && <BotaoRemover rotulo="Remover adesão" onClick={() => adesoes.remover(adesao)} />}
+        </div>
+      </div>
+      {(adesao || situacao === 'entra') && (pedeAutorizacao || beneficio.porAdesao) && (
+        <div className="flex flex-wrap items-start gap-x-4 gap-y-2">
+          {adesao && beneficio.porAdesao && (
+            <>
+              <div className="w-32">
+                <CampoDoMes rotulo="Desde" valor={adesao.de} onChange={de => adesoes.mudarAdesao(adesao, { de })} />
+              </div>
+              <div className="w-32">
+                <CampoDoMes
+                  rotulo="Até"
+                  valor={adesao.ate}
+                  onChange={ate => adesoes.mudarAdesao(adesao, { ate: ate || null })}
+                />
+              </div>
+            </>
+          )}
+          {pedeAutorizacao && (
+            <div className="w-52">
+              <CampoForm label="Desconto autorizado em">
+                <CampoData id={idDaData} value={adesao?.autorizadoEm} onChange={autorizar} />
+              </CampoForm>
+            </div>
+          )}
+        </div>
+      )}
+      {item?.avisos.map(aviso => (
+        <Aviso key={aviso} gravidade={item.descontoSemAutorizacaoCentavos ? 'atencao' : 'info'}>
+          {aviso}
+        </Aviso>
+      ))}
+    </li>
+  )
+}
+
+export function OutrosBeneficiosDaFicha({ ficha }: PropsDaAba) {
+  const { form, parametros } = ficha
+  const [mes, setMes] = useState(hoje().slice(0, 7))
+  const [competencia, setCompetencia] = useState(mes)
+  const adesoes = useAdesoes(ficha, competencia)
+  const temAdesoes = adesoes.adesoes.length > 0
+  const [aberta, setAberta] = useState(temAdesoes)
+  const idDoCorpo = useId()
+  const perfil = perfilEfetivo(parametros.perfis, form, competencia)
+  const conta = linhasDosOutrosBeneficios({
+    perfil,
+    func: form,
+    competencia,
+    empresaNoPat: parametros.patPorEmpresa?.[form.empresaId ?? ''] === true,
+  })
+  if (!conta.linhas.length && !temAdesoes) return null
+  const trocarMes = (valor: string) => {
+    setMes(valor)
+    if (ehMes(valor)) setCompetencia(valor)
+  }
+  const soltos = conta.avisos.filter(aviso => !conta.linhas.some(({ beneficio }) => aviso.startsWith(beneficio.nome)))
+  const semLinha = adesoes.adesoes.filter(
+    ({ beneficioId }) => !conta.linhas.some(({ beneficio }) => beneficio.id === beneficioId),
+  )
+  const quantos = conta.avisos.length
+  return (
+    <SecaoDaPagina>
+      <button
+        type="button"
+        aria-expanded={aberta}
+        aria-controls={idDoCorpo}
+        onClick={() => setAberta(!aberta)}
+        className="alvo flex w-full items-center gap-3 text-left"
+      >
+        <span className="min-w-0 flex-1">
+          <span className="block text-sm font-semibold text-slate-900">
+            Outros benefícios do perfil (cesta, seguro, plano…)
+          </span>
+          <span className="block text-sm text-slate-600 tabular-nums">
+            {mesAnoDaAgenda(competencia)}: desconto {formatarCentavos(conta.descontoCentavos)} · custo da empresa{' '}
+            {formatarCentavos(conta.custoEmpresaCentavos)}
+            {quantos > 0 && ` · ${pluralizar(quantos, 'aviso', 'avisos')}`}
+          </span>
+        </span>
+        <ChevronDown
+          aria-hidden
+          size={16}
+          className={juntarClasses('shrink-0 text-slate-500 transition-transform', aberta && 'rotate-180')}
+        />
+      </button>
+      {aberta && (
+        <div id={idDoCorpo} className="mt-4 flex flex-col gap-4">
+          <div className="flex flex-wrap items-end gap-x-4 gap-y-2">
+            <div className="w-40">
+              <CampoDoMes rotulo="Mês da conta" valor={mes} onChange={trocarMes} />
+            </div>
+            <p className="pb-2 text-sm text-slate-600">
+              {perfil ? `perfil ${perfil.nome}` : 'a ficha não tem perfil de benefício'}
+            </p>
+          </div>
+          {!conta.linhas.length && (
+            <p className="text-sm text-slate-600">
+              O perfil não oferece outros benefícios neste mês. As adesões abaixo ficam guardadas.
+            </p>
+          )}
+          <fieldset disabled={!ficha.pode.editar}>
+            <ul className="divide-y divide-slate-200">
+              {conta.linhas.map(linha => (
+                <LinhaDoBeneficio key={linha.beneficio.id} linha={linha} adesoes={adesoes} />
+              ))}
+              {semLinha.map(adesao => (
+                <li
+                  key={`${adesao.beneficioId} ${adesao.de}`}
+                  className="flex items-center justify-between py-2 text-sm"
+                >
+                  <span className="tabular-nums">
+                    {TIPOS_DE_OUTRO_BENEFICIO[adesao.tipo as TipoDeOutroBeneficio]?.nome ?? adesao.tipo} desde{' '}
+                    {mesAnoDaAgenda(adesao.de)}
+                    {adesao.ate && ` até ${mesAnoDaAgenda(adesao.ate)}`}
+                  </span>
+                  <BotaoRemover rotulo="Remover adesão" onClick={() => adesoes.remover(adesao)} />
+                </li>
+              ))}
+            </ul>
+          </fieldset>
+          {soltos.map(aviso => (
+            <Aviso key={aviso}>{aviso}</Aviso>
+          ))}
+          <p className="text-xs text-slate-600">
+            O custo da empresa aparece aqui e na folha só para conferência: quem lança o custo é a fatura do fornecedor.
+          </p>
+        </div>
+      )}
+    </SecaoDaPagina>
+  )
+}

@@ -1,0 +1,126 @@
+import { useState } from 'react'
+import { onde } from '../../../nuvem/cliente/banco'
+import {
+  type ComparacaoComOMes,
+  compararUltimoMes,
+  comSinal,
+  estadoNaTela,
+  type PedidoBeneficio,
+  type PedidoDaPessoa,
+  pedidosDaPessoa,
+  ROTULOS_DOS_BENEFICIOS,
+} from '../../beneficios/pedidos'
+import { mesAnoDaAgenda } from '../../data/base/agenda'
+import { useCollection } from '../../data/leituras/ganchos'
+import { juntarClasses, pluralizar } from '../../data/texto/basico'
+import { formatarCentavos } from '../../data/texto/dinheiro'
+import { Selo } from '../../data/ui/avisos/Selo'
+import { ErroComTentar } from '../../data/ui/formulario/ErroComTentar'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { CartaoTitulo } from '../../data/ui/pagina/Cartao'
+import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
+import { LinkDeRota } from '../../data/ui/pagina/LinkDeRota'
+import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+import { mensagemDeErro } from '../../shell/erros/frases'
+import { telaFeita, useSalas } from '../../shell/inicio/salas'
+import type { PropsDaAba } from '../ficha/contrato'
+
+export function LinhaDeComparacao({ texto, dif, rotulo }: ComparacaoComOMes) {
+  if (!texto) return <p className="text-sm text-slate-600">sem mês anterior para comparar</p>
+  const cor = dif ? (dif > 0 ? 'text-amber-800' : 'text-emerald-700') : 'text-slate-600'
+  return (
+    <p className={juntarClasses('text-sm tabular-nums', cor)}>
+      {texto}
+      {dif ? ` (${comSinal(dif)})` : ''} <span className="text-slate-500">{rotulo}</span>
+    </p>
+  )
+}
+
+const detalhesDoPedido = ({ avulso, dias, ajustado, acertoCentavos, empresaNome }: PedidoDaPessoa): string =>
+  [
+    avulso ? 'Avulso' : 'Do mês',
+    dias !== null && pluralizar(dias, 'dia', 'dias'),
+    ajustado && 'ajuste à mão',
+    acertoCentavos !== 0 && `acerto ${comSinal(acertoCentavos)}`,
+    empresaNome,
+  ]
+    .filter(Boolean)
+    .join(' · ')
+
+function comoConta({ conta, fonte, variacao, emAndamento }: PedidoDaPessoa): string {
+  if (!conta) return emAndamento ? 'soma ao aprovar' : 'não soma'
+  return fonte === 'cabecalho' ? 'calculado' : (variacao ?? '—')
+}
+
+export function LinhaDoPedido({ linha, abre }: { linha: PedidoDaPessoa; abre: boolean }) {
+  const { tom, rotulo } = estadoNaTela(linha)
+  const conteudo = (
+    <>
+      <span className="w-16 shrink-0 text-sm text-slate-600 tabular-nums">{mesAnoDaAgenda(linha.competencia)}</span>
+      <span className="min-w-0 flex-1 basis-48">
+        <span className="block text-sm font-medium text-slate-900">
+          {ROTULOS_DOS_BENEFICIOS[linha.beneficio]} · {linha.operadoraNome}
+        </span>
+        <span className="block text-xs text-slate-600 tabular-nums">{detalhesDoPedido(linha)}</span>
+      </span>
+      <Selo tom={tom}>{rotulo}</Selo>
+      <span className="w-32 text-right tabular-nums max-sm:ml-auto">
+        <span className="block text-sm font-medium text-slate-900">{formatarCentavos(linha.valorCentavos)}</span>
+        <span className="block text-xs text-slate-600">{comoConta(linha)}</span>
+      </span>
+    </>
+  )
+  const estilo = juntarClasses('flex flex-wrap items-center gap-x-4 gap-y-1 py-2.5', !linha.conta && 'opacity-60')
+  return abre ? (
+    <LinkDeRota
+      to={`/app/beneficios-pedidos?pedido=${encodeURIComponent(linha.pedidoId)}`}
+      className={juntarClasses(estilo, 'rounded-md hover:bg-slate-50')}
+    >
+      {conteudo}
+    </LinkDeRota>
+  ) : (
+    <div className={estilo}>{conteudo}</div>
+  )
+}
+
+const A_VISTA = 9
+
+function Pedidos({ funcionarioId }: { funcionarioId: string }) {
+  const { data, loading, error } = useCollection<PedidoBeneficio>(
+    'beneficios_pedidos',
+    onde('pessoasIds', 'array-contains', funcionarioId),
+  )
+  const abre = telaFeita(useSalas(), 'beneficios-pedidos')
+  const [todos, setTodos] = useState(false)
+  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler os pedidos de benefício')} />
+  if (loading) return <Esqueleto linhas={3} altura="h-12" />
+  const linhas = pedidosDaPessoa(data, funcionarioId)
+  const comparacao = compararUltimoMes(linhas)
+  if (!linhas.length)
+    return <p className="text-sm text-slate-600">Nenhum pedido de benefício inclui esta pessoa ainda.</p>
+  return (
+    <>
+      {comparacao && <LinhaDeComparacao {...comparacao} />}
+      <ul className="mt-2 divide-y divide-slate-200">
+        {linhas.slice(0, todos ? undefined : A_VISTA).map(linha => (
+          <li key={linha.pedidoId}>
+            <LinhaDoPedido linha={linha} abre={abre} />
+          </li>
+        ))}
+      </ul>
+      {!todos && linhas.length > A_VISTA && (
+        <Botao variante="fantasma" className="mt-2" onClick={() => setTodos(true)}>
+          Ver os {linhas.length} pedidos
+        </Botao>
+      )}
+    </>
+  )
+}
+
+export const PedidosDaPessoa = ({ ficha: { id } }: PropsDaAba) =>
+  id && (
+    <SecaoDaPagina>
+      <CartaoTitulo>Pedidos de benefício</CartaoTitulo>
+      <Pedidos funcionarioId={id} />
+    </SecaoDaPagina>
+  )

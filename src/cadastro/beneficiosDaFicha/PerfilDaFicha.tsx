@@ -1,0 +1,115 @@
+import { type SugestaoDePerfil, sugestaoDePerfilDoPosto } from '../../beneficios/perfilDoPosto'
+import { perfisAtivos } from '../../beneficios/perfis'
+import type { PerfilDeBeneficio } from '../../beneficios/tipos'
+import { hoje } from '../../data/calendario/fuso'
+import { Aviso } from '../../data/ui/avisos/Aviso'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
+import { Selecao } from '../../data/ui/formulario/Selecao'
+import { SecaoDoFormulario } from '../../data/ui/formulario/secoes'
+import { Botao } from '../../data/ui/pagina/Botao'
+import type { FichaAberta, PropsDaAba } from '../ficha/contrato'
+
+const MOTIVOS = { contrato: 'contrato do tomador', liberalidade: 'liberalidade da empresa' }
+
+function fraseDoPosto({ posto, perfil }: SugestaoDePerfil, cargo: string): string {
+  if (!posto) return ''
+  const { nome, daFuncao, motivo, referencia } = posto
+  const detalhe = [MOTIVOS[motivo], referencia].filter(Boolean).join(', ')
+  return `O posto ${nome} pede o perfil "${perfil.nome}"${daFuncao ? ` para ${cargo}` : ''} (${detalhe}).`
+}
+
+export function fraseDaSugestao(sugestao: SugestaoDePerfil, cargo: string): string {
+  const { tipo, perfil, alternativa } = sugestao
+  const doPosto = fraseDoPosto(sugestao, cargo)
+  if (tipo === 'outroDoPosto') return `${doPosto} O escolhido é outro — se foi de propósito, deixe como está.`
+  if (tipo === 'outroDaFuncao')
+    return `O perfil escolhido não é o da função ${cargo} — o dela é "${perfil.nome}". Se foi de propósito, deixe como está.`
+  const outro = alternativa ? ` A função ${cargo} tem outro: "${alternativa.perfil.nome}".` : ''
+  return `${doPosto || `A função ${cargo} tem o perfil "${perfil.nome}".`}${outro} Depois, Salvar alterações.`
+}
+
+function Sugestao({ ficha }: PropsDaAba) {
+  const { form, lotacao, postos, parametros, mudar } = ficha
+  const cargo = form.cargo ?? ''
+  const posto = postos.find(({ id }) => id === lotacao.postoId)
+  const sugestao = sugestaoDePerfilDoPosto(parametros.perfis, cargo, form.perfilBeneficioId, posto, hoje())
+  if (!sugestao) return null
+  const { tipo, perfil, origem, alternativa } = sugestao
+  const usar = ({ id }: PerfilDeBeneficio, de: SugestaoDePerfil['origem']) =>
+    mudar({
+      perfilBeneficioId: id,
+      perfilBeneficioOrigem: de === 'posto' && posto ? { tipo: 'posto', postoId: posto.id } : { tipo: 'funcao' },
+    })
+  const rotulo = tipo === 'outroDoPosto' || alternativa ? 'Usar o do posto' : 'Usar este perfil'
+  return (
+    <Aviso
+      gravidade={tipo === 'sugerir' ? 'info' : 'atencao'}
+      acoes={
+        <>
+          {tipo !== 'outroDaFuncao' && (
+            <Botao variante="escritorio" onClick={() => usar(perfil, origem)}>
+              {rotulo}
+            </Botao>
+          )}
+          {alternativa && (
+            <Botao variante="escritorio" onClick={() => usar(alternativa.perfil, 'funcao')}>
+              Usar o da função
+            </Botao>
+          )}
+        </>
+      }
+    >
+      {fraseDaSugestao(sugestao, cargo)}
+    </Aviso>
+  )
+}
+
+const VALES = [
+  ['usaVT', 'Recebe vale-transporte'],
+  ['usaVR', 'Recebe vale-refeição'],
+  ['usaVA', 'Recebe vale-alimentação'],
+] as const
+
+/** Sem dizer nada do VA, quem recebe refeição recebe também alimentação. */
+const marcado = ({ form }: FichaAberta, campo: (typeof VALES)[number][0]): boolean =>
+  campo === 'usaVA' ? (form.usaVA ?? form.usaVR === true) : form[campo] === true
+
+export function PerfilDaFicha({ ficha }: PropsDaAba) {
+  const { form, mudar, parametros } = ficha
+  const escolhido = form.perfilBeneficioId ?? ''
+  const atual = parametros.perfis.find(({ id }) => id === escolhido)
+  const perfis = perfisAtivos(parametros.perfis)
+  return (
+    <SecaoDoFormulario
+      id="beneficios"
+      titulo="O que a pessoa recebe"
+      descricao="A convenção da categoria decide os valores; o que ela não prevê vem do perfil."
+    >
+      <div className="flex flex-wrap gap-x-8">
+        {VALES.map(([campo, rotulo]) => (
+          <LinhaDeMarcar key={campo} checked={marcado(ficha, campo)} onChange={sim => mudar({ [campo]: sim })}>
+            {rotulo}
+          </LinhaDeMarcar>
+        ))}
+      </div>
+      <CampoForm label="Perfil de benefício" className="max-w-md">
+        <Selecao
+          value={escolhido}
+          onChange={({ target }) => mudar({ perfilBeneficioId: target.value, perfilBeneficioOrigem: undefined })}
+        >
+          <option value="">Nenhum</option>
+          {escolhido && !perfis.some(({ id }) => id === escolhido) && (
+            <option value={escolhido}>{atual ? `${atual.nome} (arquivado)` : 'Perfil apagado'}</option>
+          )}
+          {perfis.map(({ id, nome }) => (
+            <option key={id} value={id}>
+              {nome}
+            </option>
+          ))}
+        </Selecao>
+      </CampoForm>
+      <Sugestao ficha={ficha} />
+    </SecaoDoFormulario>
+  )
+}

@@ -1,0 +1,154 @@
+import { onde } from '../../../nuvem/cliente/banco'
+import {
+  type CompraDoMes,
+  calcularCompraDoMes,
+  competenciaDoProximoPedido,
+  fichaMarca,
+} from '../../beneficios/compraDeBeneficio'
+import { type TotalDoVale, travaDoBeneficio } from '../../beneficios/politica/vales'
+import { percentual } from '../../beneficios/regraDeDesconto'
+import type { TipoDeVale } from '../../beneficios/tipos'
+import { mesAnoDaAgenda } from '../../data/base/agenda'
+import { calendarioDoPosto } from '../../data/calendario/calendarioDoPosto'
+import { alvoDaTrava } from '../../data/gravacao/travas'
+import { semColecao } from '../../data/leituras/referencias'
+import { formatarCentavos } from '../../data/texto/dinheiro'
+import { Aviso, ListaDeAvisos } from '../../data/ui/avisos/Aviso'
+import { QuadroDaTrava } from '../../data/ui/avisos/QuadroDaTrava'
+import { ErroComTentar } from '../../data/ui/formulario/ErroComTentar'
+import { SecaoDoFormulario } from '../../data/ui/formulario/secoes'
+import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
+import { mensagemDeErro } from '../../shell/erros/frases'
+import { useOcorrencias } from '../equipe/useOcorrencias'
+import { useFeriasDaPessoa } from '../feriasDaFicha/useFeriasDaFicha'
+import type { FichaAberta, PropsDaAba } from '../ficha/contrato'
+import { escalaComoEsta, fichaComoEsta } from '../ficha/fichaComoEsta'
+
+const VT_PADRAO_PCT = 6
+
+function Origem({ politica }: CompraDoMes) {
+  const { recuo, porQueRecuo, usadas, categoria, local } = politica
+  if (recuo) return <Aviso>Sem convenção: {porQueRecuo}. Os valores saem do perfil de benefício escolhido acima.</Aviso>
+  const registro = usadas[0]?.registro
+  const praca = local.origem === 'ambiente' ? ' (praça padrão — o posto não diz onde fica)' : ''
+  return (
+    <div>
+      <p className="font-medium text-slate-900">
+        {usadas.map(({ nome }) => nome).join(' → ')}
+        {registro && ` · registro ${registro}`}
+      </p>
+      <p className="text-sm text-slate-600">
+        {categoria.porque} · posto em {local.municipio}/{local.uf}
+        {praca}
+      </p>
+    </div>
+  )
+}
+
+const Conta = ({ linhas }: { linhas: readonly string[] }) => (
+  <ul className="mt-0.5 text-sm text-slate-600">
+    {linhas.map(linha => (
+      <li key={linha}>{linha}</li>
+    ))}
+  </ul>
+)
+
+interface PropsDoVale {
+  tipo: TipoDeVale
+  vale: TotalDoVale
+  perfil: string | undefined
+  alvo: string
+}
+
+const ROTULOS = { VR: 'Vale-refeição', VA: 'Vale-alimentação' }
+const TRAVAS_DO_VALE = { VR: 'beneficio.vr-sem-valor', VA: 'beneficio.va-sem-valor' }
+
+function Vale({ tipo, vale, perfil, alvo }: PropsDoVale) {
+  const { brutoCentavos, descontoCentavos, explicacao } = vale
+  if (brutoCentavos > 0)
+    return (
+      <div>
+        <p className="text-slate-900 tabular-nums">
+          {ROTULOS[tipo]}: <b>{formatarCentavos(brutoCentavos)}</b> no mês
+          {descontoCentavos > 0 && ` (desconto de ${formatarCentavos(descontoCentavos)})`}
+        </p>
+        <Conta linhas={explicacao} />
+      </div>
+    )
+  const trava = travaDoBeneficio(tipo, vale, perfil)
+  if (trava) return <QuadroDaTrava trava={TRAVAS_DO_VALE[tipo]} alvo={alvo} {...trava} />
+  return tipo === 'VR' ? (
+    <p className="text-slate-900">
+      {ROTULOS[tipo]}: <span className="text-slate-600">Zero: {vale.foraPorque}</span>
+    </p>
+  ) : null
+}
+
+function DescontoDoTransporte({ ficha, vt }: PropsDaAba & { vt: CompraDoMes['politica']['vt'] }) {
+  const pct = vt?.descontoPct ?? ficha.parametros.vtDescontoPct ?? VT_PADRAO_PCT
+  return (
+    <p className="text-slate-900">
+      Vale-transporte:{' '}
+      <span className="text-slate-600">
+        {vt
+          ? `desconto de ${percentual(pct)} do salário-base, limitado ao custo (${vt.clausula}); teto arredondado para baixo — padrão, a confirmar com o contador.`
+          : `desconto de ${percentual(pct)} do salário-base (Parâmetros DP).`}
+      </span>
+    </p>
+  )
+}
+
+/** A compra do mês que vem, pela ficha e pela escala como estão na tela. */
+function useCompra(ficha: FichaAberta) {
+  const { id, parametros, postos, lotacao } = ficha
+  const competencia = competenciaDoProximoPedido()
+  const ferias = useFeriasDaPessoa(id)
+  const ausencias = useOcorrencias(id ? 'ocorrencias' : semColecao, onde('funcionarioId', '==', id ?? ''))
+  const posto = postos.find(outro => outro.id === lotacao.postoId) ?? null
+  const compra = calcularCompraDoMes(fichaComoEsta(ficha), parametros, {
+    competencia,
+    posto,
+    escala: escalaComoEsta(ficha),
+    calendario: calendarioDoPosto(posto, parametros),
+    ferias: ferias.registros,
+    ocorrencias: ausencias.data,
+  })
+  return { competencia, compra, carregando: ferias.loading || ausencias.loading, erro: ferias.error ?? ausencias.error }
+}
+
+export function PreviaDaConvencao({ ficha }: PropsDaAba) {
+  const { competencia, compra, carregando, erro } = useCompra(ficha)
+  const { form, id } = ficha
+  const alvo = alvoDaTrava('funcionarios', id ?? 'nova-ficha')
+  const perfil = compra.perfil?.nome
+  return (
+    <SecaoDoFormulario
+      id="previa-da-compra"
+      titulo={`Convenção do benefício — compra de ${mesAnoDaAgenda(competencia)}`}
+    >
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as férias e as ausências')} />
+      ) : carregando ? (
+        <Esqueleto linhas={2} altura="h-12" />
+      ) : (
+        <>
+          <Origem {...compra} />
+          {form.usaVR && <Vale tipo="VR" vale={compra.vr} perfil={perfil} alvo={alvo} />}
+          {fichaMarca(form, 'VA') && <Vale tipo="VA" vale={compra.va} perfil={perfil} alvo={alvo} />}
+          {form.usaVT && <DescontoDoTransporte ficha={ficha} vt={compra.politica.vt} />}
+          {compra.avisos.length > 0 && (
+            <ListaDeAvisos aVista={2}>
+              {compra.avisos.map(aviso => (
+                <Aviso key={aviso}>{aviso}</Aviso>
+              ))}
+            </ListaDeAvisos>
+          )}
+          <p className="text-xs text-slate-600">
+            Prévia do mês da compra pela escala desta ficha — a mesma conta da Central VT/VR. As convenções e o
+            enquadramento do cargo ficam em Parâmetros DP.
+          </p>
+        </>
+      )}
+    </SecaoDoFormulario>
+  )
+}

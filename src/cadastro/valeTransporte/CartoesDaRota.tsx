@@ -1,0 +1,89 @@
+import { nomeDoSistema, pendenciasDosCartoes, sistemaDeCartao } from '../../beneficios/cartoes'
+import { limiteDeRendaDoBilheteUnico } from '../../beneficios/integracoes'
+import { diaBr } from '../../data/calendario/textos'
+import { juntarClasses } from '../../data/texto/basico'
+import { formatarCentavos } from '../../data/texto/dinheiro'
+import { CampoDinheiro } from '../../data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
+import type { CartaoDeTransporte } from '../tipos'
+
+interface PropsDosCartoes {
+  sistemas: readonly string[]
+  cartoes: readonly CartaoDeTransporte[]
+  hoje: string
+  onChange: (cartoes: CartaoDeTransporte[]) => void
+}
+
+function textoDoLimite(hoje: string): string {
+  const limite = limiteDeRendaDoBilheteUnico(hoje)
+  return limite
+    ? `Vale para renda bruta de até ${formatarCentavos(limite.limiteCentavos)} (limite desde ${diaBr(limite.desde)}). O sistema compara com o maior entre a renda declarada e o salário-base.`
+    : 'Sem limite de renda vigente cadastrado para hoje.'
+}
+
+/** Os cartões em que esta rota se paga. */
+export function CartoesDaRota({ sistemas, cartoes, hoje, onChange }: PropsDosCartoes) {
+  const pendencias = pendenciasDosCartoes(cartoes, sistemas)
+  return (
+    <div className="grid gap-3 sm:grid-cols-2 xl:grid-cols-3">
+      {sistemas.map(sistema => {
+        const operadora = sistemaDeCartao(sistema)?.id ?? 'outra'
+        const cartao = cartoes.find(outro => outro.operadora === operadora)
+        const mudar = (parte: Partial<CartaoDeTransporte>) =>
+          onChange(
+            cartao
+              ? cartoes.map(outro => (outro === cartao ? { ...cartao, ...parte } : outro))
+              : [...cartoes, { id: `cartao-${operadora}`, operadora, ...parte }],
+          )
+        const doSistema = pendencias.filter(pendencia => pendencia.sistema === sistema)
+        return (
+          <div
+            key={sistema}
+            className={juntarClasses(
+              'flex flex-col gap-2 rounded-lg border p-3',
+              doSistema.length ? 'border-amber-400' : 'border-slate-200',
+              cartao?.inativo && 'opacity-60',
+            )}
+          >
+            <p className="text-sm font-medium text-slate-900">{nomeDoSistema(sistema)}</p>
+            <CampoForm label="Número do cartão (opcional)" hint="Opcional — sem número, o crédito vai pelo CPF">
+              <CampoTexto
+                autoComplete="off"
+                className="tabular-nums"
+                value={cartao?.numero ?? ''}
+                onChange={({ target }) => mudar({ numero: target.value })}
+              />
+            </CampoForm>
+            {cartao && (
+              <LinhaDeMarcar checked={cartao.inativo === true} onChange={inativo => mudar({ inativo })}>
+                Desativado
+              </LinhaDeMarcar>
+            )}
+            {sistemaDeCartao(sistema)?.bui && (
+              <>
+                <LinhaDeMarcar checked={cartao?.bui === true} onChange={bui => mudar({ bui })}>
+                  Bilhete Único Intermunicipal (BUI) habilitado
+                </LinhaDeMarcar>
+                {cartao?.bui && (
+                  <CampoForm label="Renda bruta declarada" hint={textoDoLimite(hoje)}>
+                    <CampoDinheiro
+                      valueCents={cartao.rendaDeclaradaCentavos}
+                      onChangeCents={renda => mudar({ rendaDeclaradaCentavos: renda || null })}
+                    />
+                  </CampoForm>
+                )}
+              </>
+            )}
+            {doSistema.map(({ campo, texto }) => (
+              <p key={campo} className="text-xs text-amber-800">
+                {texto}
+              </p>
+            ))}
+          </div>
+        )
+      })}
+    </div>
+  )
+}

@@ -1,0 +1,116 @@
+import { nomeDoSistema, SISTEMAS_DE_CARTAO } from '../../beneficios/cartoes'
+import type { CartaoDoTrecho } from '../../beneficios/integracoes'
+import type { TarifaVt } from '../../beneficios/tipos'
+import { valorDoTrecho } from '../../beneficios/valeTransporte'
+import { juntarClasses } from '../../data/texto/basico'
+import { formatarCentavos } from '../../data/texto/dinheiro'
+import { CampoDinheiro } from '../../data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { BotaoRemover, CartaoDeLinha } from '../../data/ui/formulario/linhas'
+import { Selecao } from '../../data/ui/formulario/Selecao'
+import type { TrechoDoTransporte } from '../tipos'
+
+interface PropsDoTrecho {
+  trecho: TrechoDoTransporte
+  numero: number
+  tabela: readonly TarifaVt[]
+  cartao: CartaoDoTrecho | undefined
+  mudar: (parte: Partial<TrechoDoTransporte>) => void
+  remover: () => void
+}
+
+const MAXIMO_DE_VIAGENS = 12
+const AVULSO = ''
+
+function OndeSePaga({ cartao }: { cartao: CartaoDoTrecho }) {
+  const { derivado, escolhido, porqueDerivado, pagoEm } = cartao
+  const proprio = escolhido ?? derivado
+  const outros = pagoEm.filter(sistema => sistema !== proprio)
+  if (outros.length)
+    return (
+      <p className="text-xs text-slate-600">
+        Nesta rota, pago no {outros.map(nomeDoSistema).join(' e ')} (integração).
+      </p>
+    )
+  return proprio ? null : (
+    <p className="text-xs text-amber-800">{porqueDerivado || 'sem cartão definido'} — escolha o cartão.</p>
+  )
+}
+
+export function LinhaDoTrecho({ trecho, numero, tabela, cartao, mudar, remover }: PropsDoTrecho) {
+  const valor = valorDoTrecho(trecho, tabela)
+  const escolherTarifa = (id: string) => {
+    const tarifa = tabela.find(outra => outra.id === id)
+    mudar(tarifa ? { tarifaId: id, modo: tarifa.modo, tarifaCentavos: tarifa.valorCentavos } : { tarifaId: null })
+  }
+  const viagens = (texto: string) => Math.min(MAXIMO_DE_VIAGENS, Number(texto.replace(/\D/g, '')) || 0)
+  return (
+    <CartaoDeLinha
+      titulo={`Trecho ${numero}`}
+      resumo={trecho.descricao}
+      acoes={<BotaoRemover rotulo="Remover trecho" onClick={remover} />}
+    >
+      <div className="grid gap-x-4 gap-y-3 sm:grid-cols-2 lg:grid-cols-[2fr_2fr_1fr_6rem_2fr]">
+        <CampoForm label="Linha / serviço">
+          <CampoTexto
+            value={trecho.descricao}
+            placeholder="Ex.: 830 — Sepetiba × Campo Grande"
+            onChange={({ target }) => mudar({ descricao: target.value })}
+          />
+        </CampoForm>
+        <CampoForm label="Tarifa">
+          <Selecao ordenar value={trecho.tarifaId ?? AVULSO} onChange={({ target }) => escolherTarifa(target.value)}>
+            <option value={AVULSO}>Valor avulso…</option>
+            {tabela.map(({ id, nome, valorCentavos }) => (
+              <option key={id} value={id}>
+                {`${nome} — ${formatarCentavos(valorCentavos)}`}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+        {trecho.tarifaId ? (
+          <div>
+            <p className="mb-1 min-h-5 text-sm leading-5 font-medium text-slate-700">Valor vigente</p>
+            <p className={juntarClasses('py-2 text-sm tabular-nums', valor ? 'text-slate-900' : 'text-red-700')}>
+              {formatarCentavos(valor)}
+            </p>
+          </div>
+        ) : (
+          <CampoForm label="Valor avulso">
+            <CampoDinheiro
+              valueCents={trecho.tarifaCentavos}
+              onChangeCents={tarifaCentavos => mudar({ tarifaCentavos })}
+            />
+          </CampoForm>
+        )}
+        <CampoForm label="Viagens/dia">
+          <CampoTexto
+            inputMode="numeric"
+            className="text-right tabular-nums"
+            value={trecho.viagensDia}
+            onChange={({ target }) => mudar({ viagensDia: viagens(target.value) })}
+          />
+        </CampoForm>
+        <CampoForm label="Cartão">
+          <Selecao value={trecho.cartao ?? ''} onChange={({ target }) => mudar({ cartao: target.value || null })}>
+            <option value="">
+              {cartao?.derivado ? `${nomeDoSistema(cartao.derivado)} (automático)` : 'Não definido (automático)'}
+            </option>
+            {SISTEMAS_DE_CARTAO.map(({ id, nome }) => (
+              <option key={id} value={id}>
+                {nome}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+      </div>
+      {cartao && <OndeSePaga cartao={cartao} />}
+      {!valor && (
+        <p className="text-sm text-red-700">
+          ⚠ Tarifa zerada — preencha o valor (na tabela do DP ou avulso), senão a folha sai errada.
+        </p>
+      )}
+    </CartaoDeLinha>
+  )
+}

@@ -1,0 +1,154 @@
+import { useState } from 'react'
+import { agoraEmISO, hoje } from '../../data/calendario/fuso'
+import { Aviso } from '../../data/ui/avisos/Aviso'
+import { CampoData } from '../../data/ui/formulario/CampoData'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
+import { Selecao } from '../../data/ui/formulario/Selecao'
+import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '../../data/ui/formulario/secoes'
+import { Janela } from '../../data/ui/janelas/Janela'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { CartaoTitulo } from '../../data/ui/pagina/Cartao'
+import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+import { useAuth } from '../../shell/inicio/contexto'
+import type { FichaAberta, PropsDaAba } from '../ficha/contrato'
+import type { TrabalhoRemoto } from '../tipos'
+import { DIAS_DA_SEMANA, normalizarTrabalhoRemoto, resumoDoTrabalhoRemoto } from './trabalhoRemoto'
+
+const NOVO = (): TrabalhoRemoto => ({
+  regime: 'hibrido',
+  diasDaSemana: [],
+  de: hoje(),
+  ate: '',
+  referencia: '',
+  presencialEm: [],
+  por: null,
+  em: '',
+})
+
+interface PropsDaJanela {
+  ficha: FichaAberta
+  guardado: TrabalhoRemoto | null
+  aoFechar: () => void
+}
+
+/** Grava na hora, sem esperar o botão da ficha. */
+function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
+  const { user } = useAuth()
+  const [remoto, setRemoto] = useState(guardado ?? NOVO)
+  const [gravando, setGravando] = useState(false)
+  const [erro, setErro] = useState('')
+  const mudar = (parte: Partial<TrabalhoRemoto>) => setRemoto(atual => ({ ...atual, ...parte }))
+  const alternar = (dia: number, marcado: boolean) =>
+    mudar({
+      diasDaSemana: marcado ? [...remoto.diasDaSemana, dia].sort() : remoto.diasDaSemana.filter(d => d !== dia),
+    })
+
+  async function gravar(novo: TrabalhoRemoto | null) {
+    setGravando(true)
+    setErro('')
+    try {
+      await ficha.gravarAgora(
+        { trabalhoRemoto: novo && { ...novo, por: user?.uid ?? null, em: agoraEmISO() } },
+        novo
+          ? 'Trabalho remoto gravado na ficha — os dias remotos saem do VT a partir do próximo cálculo.'
+          : 'Trabalho remoto apagado: todo dia de escala volta a dar VT.',
+      )
+      aoFechar()
+    } catch (falha) {
+      const motivo = ((falha as Error).message || 'erro ao gravar').replace(/\.$/, '')
+      setErro(`Não consegui gravar o trabalho remoto: ${motivo}. Tente de novo.`)
+    } finally {
+      setGravando(false)
+    }
+  }
+
+  return (
+    <Janela
+      open
+      onClose={aoFechar}
+      title="Trabalho remoto"
+      footer={
+        <>
+          {guardado && (
+            <Botao variante="fantasma" className="mr-auto" disabled={gravando} onClick={() => void gravar(null)}>
+              Apagar
+            </Botao>
+          )}
+          <Botao variante="secundario" onClick={aoFechar}>
+            Cancelar
+          </Botao>
+          <Botao disabled={gravando} onClick={() => void gravar(remoto)}>
+            {gravando ? 'Gravando…' : 'Gravar'}
+          </Botao>
+        </>
+      }
+    >
+      <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+        <CampoForm label="Regime">
+          <Selecao
+            value={remoto.regime}
+            onChange={({ target }) => mudar({ regime: target.value as TrabalhoRemoto['regime'] })}
+          >
+            <option value="hibrido">Híbrido</option>
+            <option value="integral">Integral</option>
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="Desde">
+          <CampoData value={remoto.de} onChange={de => mudar({ de })} />
+        </CampoForm>
+        <CampoForm label="Até" hint="vazio, sem fim">
+          <CampoData value={remoto.ate} onChange={ate => mudar({ ate })} />
+        </CampoForm>
+        {remoto.regime === 'hibrido' && (
+          <fieldset className={CAMPO_INTEIRO}>
+            <legend className="text-sm font-medium text-slate-700">Dias em casa</legend>
+            <div className="flex flex-wrap gap-x-5">
+              {DIAS_DA_SEMANA.map((nome, dia) => (
+                <LinhaDeMarcar
+                  key={nome}
+                  checked={remoto.diasDaSemana.includes(dia)}
+                  onChange={marcado => alternar(dia, marcado)}
+                >
+                  {nome}
+                </LinhaDeMarcar>
+              ))}
+            </div>
+          </fieldset>
+        )}
+        <CampoForm label="Referência" hint="O aditivo do contrato." className={CAMPO_INTEIRO}>
+          <CampoTexto value={remoto.referencia} onChange={({ target }) => mudar({ referencia: target.value })} />
+        </CampoForm>
+      </GradeDoFormulario>
+      {erro && (
+        <Aviso gravidade="impede" papel="alert" className="mt-4">
+          {erro}
+        </Aviso>
+      )}
+    </Janela>
+  )
+}
+
+export function TrabalhoRemotoDaFicha({ ficha }: PropsDaAba) {
+  const [aberta, setAberta] = useState(false)
+  const guardado = normalizarTrabalhoRemoto(ficha.guardada?.trabalhoRemoto)
+  if (!ficha.id) return null
+  return (
+    <SecaoDaPagina>
+      <CartaoTitulo
+        acoes={
+          ficha.pode.editar && (
+            <Botao variante="escritorio" onClick={() => setAberta(true)}>
+              {guardado ? 'Mudar' : 'Registrar'}
+            </Botao>
+          )
+        }
+      >
+        Trabalho remoto
+      </CartaoTitulo>
+      <p className="text-sm text-slate-700">{resumoDoTrabalhoRemoto(guardado)}</p>
+      {aberta && <JanelaDoRemoto ficha={ficha} guardado={guardado} aoFechar={() => setAberta(false)} />}
+    </SecaoDaPagina>
+  )
+}

@@ -1,0 +1,156 @@
+import { Route } from 'lucide-react'
+import { useState } from 'react'
+import type { IntegracoesDaPessoa } from '../../beneficios/integracoes'
+import {
+  descricaoDaRota,
+  instanteDeChegada,
+  ordenarRotas,
+  RotaIndisponivelError,
+  type RotaNaOrdem,
+  tracarRotaTransporte,
+} from '../../beneficios/rotaTransporte'
+import type { TarifaVt } from '../../beneficios/tipos'
+import { hoje } from '../../data/calendario/fuso'
+import { pluralizar } from '../../data/texto/basico'
+import { formatarCentavos } from '../../data/texto/dinheiro'
+import { Aviso } from '../../data/ui/avisos/Aviso'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { Selecao } from '../../data/ui/formulario/Selecao'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { minutosDoHorario } from '../../escalas/escala'
+import { postosAtivos } from '../../escalas/situacaoDoPosto'
+import type { Posto } from '../../escalas/tipos'
+import type { FichaAberta } from '../ficha/contrato'
+
+const ENDERECO_MINIMO = 8
+
+export const enderecoDaPessoa = ({ form }: FichaAberta): string =>
+  [[form.logradouro, form.numero].filter(Boolean).join(', '), form.bairro, form.cidade, form.uf]
+    .filter(Boolean)
+    .join(' — ')
+
+const temCerca = ({ geo }: Posto): boolean => !!geo && (geo.lat !== 0 || geo.lng !== 0)
+
+interface PropsDaRota {
+  ficha: FichaAberta
+  tabela: readonly TarifaVt[]
+  integracoes: IntegracoesDaPessoa
+  aoAplicar: (rota: RotaNaOrdem, destino: { endereco: string; posto: string | null }) => void
+}
+
+type Resposta = { rotas: RotaNaOrdem[]; ensaio: boolean } | { falha: string } | null
+
+/** Procura o transporte público de casa ao posto e deixa escolher uma das rotas. */
+export function TracarRota({ ficha, tabela, integracoes, aoAplicar }: PropsDaRota) {
+  const { postos, lotacao } = ficha
+  const [destinoId, setDestinoId] = useState(lotacao.postoId)
+  const [chegada, setChegada] = useState(lotacao.horaEntrada || '08:00')
+  const [ocupado, setOcupado] = useState(false)
+  const [resposta, setResposta] = useState<Resposta>(null)
+  const endereco = enderecoDaPessoa(ficha)
+  const posto = postos.find(({ id }) => id === destinoId)
+
+  async function tracar() {
+    if (endereco.length < ENDERECO_MINIMO)
+      return setResposta({ falha: 'Preencha o endereço na aba Endereço primeiro.' })
+    if (!posto?.geo || !temCerca(posto))
+      return setResposta({
+        falha: 'Escolha um posto com cerca GPS como destino (ou cadastre a cerca do posto).',
+      })
+    if (minutosDoHorario(chegada) === null) return setResposta({ falha: 'Escreva a hora de chegada como 07:00.' })
+    setOcupado(true)
+    setResposta(null)
+    try {
+      const { rotas, ensaio = false } = await tracarRotaTransporte({
+        origem: endereco,
+        destinoLat: posto.geo.lat,
+        destinoLng: posto.geo.lng,
+        chegadaISO: instanteDeChegada(hoje(), chegada),
+      })
+      setResposta({ rotas: ordenarRotas(rotas, tabela, integracoes), ensaio })
+    } catch (erro) {
+      const propria = erro instanceof RotaIndisponivelError
+      setResposta({ falha: propria ? erro.message : 'Não consegui traçar a rota — tente de novo.' })
+    } finally {
+      setOcupado(false)
+    }
+  }
+
+  return (
+    <div className="flex flex-col gap-3">
+      <div className="flex flex-wrap items-end gap-3">
+        <CampoForm label="Destino" className="min-w-56 flex-1">
+          <Selecao ordenar value={destinoId} onChange={({ target }) => setDestinoId(target.value)}>
+            <option value="">Selecione…</option>
+            {postosAtivos(postos, destinoId).map(outro => (
+              <option key={outro.id} value={outro.id}>
+                {temCerca(outro) ? outro.nome : `${outro.nome} (sem cerca)`}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="Chegar às" className="w-24">
+          <CampoTexto
+            className="tabular-nums"
+            inputMode="numeric"
+            value={chegada}
+            onChange={({ target }) => setChegada(target.value)}
+          />
+        </CampoForm>
+        <Botao
+          variante="secundario"
+          disabled={ocupado}
+          icone={<Route aria-hidden size={16} />}
+          onClick={() => void tracar()}
+        >
+          {ocupado ? 'Traçando…' : 'Traçar rota'}
+        </Botao>
+      </div>
+      {resposta && 'falha' in resposta && (
+        <Aviso gravidade="impede" papel="alert">
+          {resposta.falha}
+        </Aviso>
+      )}
+      {resposta && 'rotas' in resposta && !resposta.rotas.length && (
+        <Aviso>
+          O Google não achou rota de transporte público para este trajeto — monte a composição manualmente abaixo.
+        </Aviso>
+      )}
+      {resposta && 'rotas' in resposta && resposta.rotas.length > 0 && (
+        <div className="rounded-lg border border-slate-200">
+          {resposta.ensaio && (
+            <p className="border-b border-slate-200 bg-slate-50 px-3 py-2 text-xs text-slate-600">
+              Ensaio: rotas inventadas, porque este é o ambiente de demonstração.
+            </p>
+          )}
+          <ul className="divide-y divide-slate-200">
+            {resposta.rotas.map(opcao => (
+              <li
+                key={opcao.indice}
+                className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2 px-3 py-2.5"
+              >
+                <div className="min-w-0 text-sm">
+                  <p className="font-medium text-slate-900">{descricaoDaRota(opcao.rota)}</p>
+                  <p className="text-slate-600 tabular-nums">
+                    {formatarCentavos(opcao.custoDiaCentavos)} por dia · {opcao.rota.caminhadaMin} min a pé
+                    {opcao.semTarifa > 0 && ` · ${pluralizar(opcao.semTarifa, 'trecho', 'trechos')} sem tarifa`}
+                  </p>
+                </div>
+                <Botao
+                  variante="escritorio"
+                  onClick={() => {
+                    aoAplicar(opcao, { endereco, posto: posto?.nome ?? null })
+                    setResposta(null)
+                  }}
+                >
+                  Usar esta rota
+                </Botao>
+              </li>
+            ))}
+          </ul>
+        </div>
+      )}
+    </div>
+  )
+}

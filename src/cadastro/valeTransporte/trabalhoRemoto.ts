@@ -1,0 +1,31 @@
+import { diaBr } from '../../data/calendario/textos'
+import type { TrabalhoRemoto } from '../tipos'
+
+export const DIAS_DA_SEMANA = ['domingo', 'segunda', 'terça', 'quarta', 'quinta', 'sexta', 'sábado'] as const
+
+const texto = (valor: unknown): string => (typeof valor === 'string' ? valor : '')
+const lista = <T>(valor: unknown): T[] => (Array.isArray(valor) ? valor : [])
+
+/** Só os campos conhecidos, com o que faltar vazio. */
+export function normalizarTrabalhoRemoto(guardado: Partial<TrabalhoRemoto> | null | undefined): TrabalhoRemoto | null {
+  if (!guardado) return null
+  const { regime } = guardado
+  return {
+    regime: regime === 'hibrido' || regime === 'integral' ? regime : '',
+    diasDaSemana: lista<number>(guardado.diasDaSemana),
+    de: texto(guardado.de),
+    ate: texto(guardado.ate),
+    referencia: texto(guardado.referencia),
+    presencialEm: lista<string>(guardado.presencialEm),
+    por: guardado.por ?? null,
+    em: texto(guardado.em),
+  }
+}
+
+export function resumoDoTrabalhoRemoto(remoto: TrabalhoRemoto | null): string {
+  if (!remoto) return 'nenhum — todo dia de escala dá VT'
+  const periodo = `desde ${diaBr(remoto.de) || '?'}${remoto.ate ? ` até ${diaBr(remoto.ate)}` : ''}`
+  if (remoto.regime === 'integral') return `integral, ${periodo}`
+  const dias = remoto.diasDaSemana.map(dia => DIAS_DA_SEMANA[dia]?.slice(0, 3)).filter(Boolean)
+  return `híbrido (${dias.join(', ') || 'sem dias'}), ${periodo}`
+}
