@@ -17,6 +17,7 @@ import { Vazio } from '../../data/ui/pagina/Vazio'
 import { mensagemDeErro } from '../../shell/erros/frases'
 import { useParametrosDaUrl } from '../../shell/inicio/navegar'
 import { tela } from '../../shell/inicio/salas'
+import { useOfertaDoPrimeiroMes } from '../beneficiosDaFicha/ofertaDoPrimeiroMes'
 import { FilhosDaFicha } from '../familia/FilhosDaFicha'
 import { GarantiasDaFicha } from '../familia/GarantiasDaFicha'
 import { FeriasDaFicha } from '../feriasDaFicha/FeriasDaFicha'
@@ -42,6 +43,7 @@ import { MudancasDoContrato } from './MudancasDoContrato'
 import { type FichaSalva, fraseDasFalhas } from './salvarFicha'
 import { type FichaNaTela, useFicha } from './useFicha'
 
+const BeneficiosDaFicha = tela(() => import('../beneficiosDaFicha/BeneficiosDaFicha'), 'BeneficiosDaFicha')
 const AbaHistorico = tela(() => import('./AbaHistorico'), 'AbaHistorico')
 
 interface Aba {
@@ -67,7 +69,7 @@ const ABAS: readonly Aba[] = [
     noQuadro: true,
   },
   { chave: 'documentos', titulo: 'Documentos', partes: [DocumentosDaFicha] },
-  { chave: 'beneficios', titulo: 'Benefícios', partes: [] },
+  { chave: 'beneficios', titulo: 'Benefícios', partes: [BeneficiosDaFicha] },
   { chave: 'ferias', titulo: 'Férias', partes: [FeriasDaFicha] },
   { chave: 'frequencia', titulo: 'Frequência', partes: [] },
   { chave: 'rescisao', titulo: 'Saída', partes: [AbaSaida] },
@@ -192,13 +194,16 @@ function useSalvar({ ficha, salvar }: Aberta, aoCriar: (id: string) => void) {
   const notify = useToast()
   const [falha, setFalha] = useState<{ texto: string; existenteId?: string } | null>(null)
   const nova = ficha.id === null
+  const oferecerPrimeiroMes = useOfertaDoPrimeiroMes()
 
   function contar(resultado: FichaSalva) {
     if (resultado.falhas.length) {
       const existenteId = resultado.falhas.find(f => f.existenteId)?.existenteId
       setFalha({ texto: fraseDasFalhas(nova, resultado), ...(existenteId && { existenteId }) })
     } else notify(nova ? `${ficha.form.nome.trim()} foi cadastrado(a).` : 'Ficha salva.')
-    if (nova && resultado.id) aoCriar(resultado.id)
+    if (!nova || !resultado.id) return
+    aoCriar(resultado.id)
+    void oferecerPrimeiroMes({ ...ficha.form, id: resultado.id })
   }
 
   return {
