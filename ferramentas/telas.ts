@@ -29,39 +29,42 @@ const { values, positionals } = parseArgs({
 })
 
 const ALTURAS: Record<string, number> = { 1440: 900, 390: 844 }
-/** Uma lista de centenas de linhas sairia numa tira em que não se lê nada. */
-const JANELAS_NA_IMAGEM = 3
 const QUIETO_MS = 500
 const ESPERA_MAXIMA_MS = 12_000
-/** De uma lista sem fim basta o começo. */
-const ALTURA_MAXIMA = 2_200
+/** De uma lista sem fim basta o começo: uma tira de centenas de linhas não se lê. */
+const ALTURA_MAXIMA = values.inteira ? 16_000 : 2_200
 
-/** Espera a tela parar de mudar: os dados chegam pelo canal vivo, que nunca termina. */
+/** Espera a tela parar de mudar e nada mais carregar: os dados chegam pelo canal vivo, que nunca termina. */
 const assentar = (pagina: Page) =>
   pagina.evaluate(
     ([quieto, maximo]) =>
       new Promise<void>(pronto => {
-        const fim = () => {
-          observador.disconnect()
-          pronto()
-        }
-        let relogio = setTimeout(fim, quieto)
+        let mudouEm = performance.now()
         const observador = new MutationObserver(() => {
-          clearTimeout(relogio)
-          relogio = setTimeout(fim, quieto)
+          mudouEm = performance.now()
         })
         observador.observe(document, { subtree: true, childList: true, characterData: true, attributes: true })
-        setTimeout(fim, maximo)
+        const relogio = setInterval(() => {
+          const agora = performance.now()
+          const parada = agora - mudouEm > quieto && !document.querySelector('.animate-esperar')
+          if (!parada && agora < maximo) return
+          clearInterval(relogio)
+          observador.disconnect()
+          pronto()
+        }, 50)
       }),
     [QUIETO_MS, ESPERA_MAXIMA_MS] as const,
   )
 
-/** O conteúdo rola dentro da moldura: para caber inteiro na foto, a janela cresce até a altura dele. */
+/** O conteúdo pode rolar dentro da moldura: para caber na foto, a janela cresce até a altura dele. */
 async function caberInteira(pagina: Page): Promise<void> {
-  const sobra = await pagina.evaluate(() => {
-    const area = document.querySelector('main')
-    return area ? area.scrollHeight - area.clientHeight : 0
-  })
+  const sobra = await pagina.evaluate(() =>
+    Math.max(
+      ...[document.documentElement, document.querySelector('main')].map(area =>
+        area ? area.scrollHeight - area.clientHeight : 0,
+      ),
+    ),
+  )
   const tela = pagina.viewportSize()
   if (sobra <= 0 || !tela) return
   await pagina.setViewportSize({ ...tela, height: Math.min(tela.height + sobra, ALTURA_MAXIMA) })
@@ -100,8 +103,7 @@ async function fotografar(servidor: ServidorAberto): Promise<void> {
         await caberInteira(pagina)
         const nome = endereco.replace(/[^\w-]+/g, '-').replace(/^-|-$/g, '') || 'inicio'
         const arquivo = join(values.pasta, `${nome}.${values.como}.${largura}.png`)
-        const janelas = await pagina.evaluate(() => document.documentElement.scrollHeight / innerHeight)
-        await pagina.screenshot({ path: arquivo, fullPage: values.inteira || janelas <= JANELAS_NA_IMAGEM })
+        await pagina.screenshot({ path: arquivo })
         const parou = new URL(pagina.url()).pathname
         console.log(`${arquivo}${endereco.split('?')[0] === parou ? '' : `  (foi parar em ${parou})`}`)
         for (const erro of erros) console.log(`  ✗ ${erro.replaceAll('\n', '\n    ')}`)

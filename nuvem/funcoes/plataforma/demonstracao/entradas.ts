@@ -12,7 +12,7 @@ import { semearDemonstracao } from './semear'
 export const AMBIENTE_DE_DEMONSTRACAO = 'demonstracao'
 const RAIZ = `orgs/${AMBIENTE_DE_DEMONSTRACAO}`
 
-type Casa = Pick<Servidor, 'banco' | 'contas'>
+type Casa = Pick<Servidor, 'banco' | 'contas' | 'arquivos'>
 
 interface PerfilDeExemplo extends Partial<PerfilDeUsuario> {
   nome: string
@@ -107,7 +107,7 @@ async function nomeDaPessoa({ banco }: Casa, { nome, funcionarioId }: PerfilDeEx
 
 /** Abre o ambiente de demonstração: os dados de todas as salas e uma conta para cada tipo de pessoa. */
 export async function abrirDemonstracao(casa: Casa, hoje: Dia): Promise<Entrada[]> {
-  await semearDemonstracao(casa.banco, AMBIENTE_DE_DEMONSTRACAO, hoje)
+  await semearDemonstracao(casa, AMBIENTE_DE_DEMONSTRACAO, hoje)
   for (const { id, ...convencao } of convencoesDeExemplo(hoje))
     await casa.banco.gravar(`convencoes/${id}`, { ...convencao, demo: true })
   const entradas: Entrada[] = []

@@ -1,8 +1,10 @@
 import type { Dia } from '../../../../src/data/calendario/dias'
 import { caminhoDaColecao } from '../../../comum/caminhos'
+import { rotaDoArquivo } from '../../../comum/rotas'
 import { type DadosCrus, MarcaDeEscrita } from '../../../comum/valores'
-import type { Banco } from '../../../servidor/banco'
+import type { Casa } from '../../../servidor/funcoes/funcao'
 import type { Acervo, DocumentoDeExemplo, ParteDaDemonstracao } from './base/partes'
+import { pdfDeExemplo } from './base/pdf'
 
 const ARQUIVOS = import.meta.glob<{ parte: ParteDaDemonstracao }>([
   './*.ts',
@@ -53,11 +55,23 @@ export async function gerarDemonstracao(hoje: Dia): Promise<Map<string, Document
   return porSala
 }
 
+/** Os campos com que a página também guarda o arquivo de um registro. */
+async function guardarArquivo(
+  { arquivos }: Pick<Casa, 'arquivos'>,
+  ambiente: string,
+  arquivo: DocumentoDeExemplo['arquivo'],
+): Promise<object> {
+  if (!arquivo) return {}
+  const bytes = pdfDeExemplo(arquivo.linhas)
+  const { caminho, tamanho, tipo } = await arquivos.guardar({ caminho: `orgs/${ambiente}/${arquivo.caminho}`, bytes })
+  return { caminho, arquivoUrl: rotaDoArquivo(caminho), tamanhoBytes: tamanho, contentType: tipo }
+}
+
 const AGORA = new MarcaDeEscrita({ $m: 'hora' })
 
 /** Grava os dados de exemplo num ambiente; repetida, traz os mesmos documentos para o dia de hoje. */
 export async function semearDemonstracao(
-  banco: Banco,
+  casa: Pick<Casa, 'banco' | 'arquivos'>,
   ambiente: string,
   hoje: Dia,
   modulo?: string,
@@ -66,15 +80,16 @@ export async function semearDemonstracao(
   for (const [sala, documentos] of await gerarDemonstracao(hoje)) {
     if (modulo && modulo !== sala) continue
     for (let i = 0; i < documentos.length; i += DOCUMENTOS_POR_COMMIT) {
-      const lote = banco.lote()
-      for (const { colecao, id, dados } of documentos.slice(i, i + DOCUMENTOS_POR_COMMIT))
+      const lote = casa.banco.lote()
+      for (const { colecao, id, dados, arquivo } of documentos.slice(i, i + DOCUMENTOS_POR_COMMIT))
         lote.mesclar(`${caminhoDaColecao(ambiente, colecao)}/${id}`, {
           ...dados,
+          ...(await guardarArquivo(casa, ambiente, arquivo)),
           demo: true,
           criadoEm: AGORA,
           atualizadoEm: AGORA,
         })
-      await banco.escrever(lote)
+      await casa.banco.escrever(lote)
     }
     modulos.push({ modulo: sala, documentos: documentos.length })
   }

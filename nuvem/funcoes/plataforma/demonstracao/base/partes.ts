@@ -5,6 +5,8 @@ export interface DocumentoDeExemplo {
   colecao: string
   id: string
   dados: DadosCrus
+  /** O PDF de que o registro fala; quem semeia o guarda e completa o registro com o endereço dele. */
+  arquivo?: { caminho: string; linhas: readonly string[] }
 }
 
 /** O que as partes anteriores já escreveram, por coleção. */
