@@ -3,7 +3,10 @@
 export const AMBIENTE_PADRAO: string = import.meta.env.VITE_AMBIENTE_PADRAO || 'principal'
 /** Onde fica o contador que ainda não escolheu um cliente: um ambiente sem dados de ninguém. */
 export const AMBIENTE_DO_CONTADOR: string = import.meta.env.VITE_AMBIENTE_DO_CONTADOR || 'contadores'
-/** "campo": o aplicativo da rua; "portaria": o tablet da porta de eventos; vazio: o sistema inteiro. */
+/**
+ * "campo": o aplicativo da rua; "eventos": o de quem coordena a noite; "portaria": o tablet da porta de eventos;
+ * vazio: o sistema inteiro.
+ */
 export const APLICATIVO: string = import.meta.env.VITE_APLICATIVO || ''
 
 /**

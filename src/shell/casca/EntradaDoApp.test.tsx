@@ -5,6 +5,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
 import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
 import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
+import { idDoAparelhoLocal } from '../../ponto/aparelhos/vinculo'
 import { AuthProvider } from '../inicio/AuthProvider'
 import { rotasDe } from '../inicio/rotas'
 import { ContextoDasSalas, type Salas, tela } from '../inicio/salas'
@@ -113,10 +114,13 @@ test('o sino conta as pendências da pessoa, e só as dela', async () => {
   )
 })
 
-test('sair pergunta antes', async () => {
+test('sair pergunta antes, e a central fica sabendo', async () => {
   await abrir('RH', '/app/ferias')
+  const aparelho = () => servidor.banco.ler(`orgs/alfa/aparelhos/${idDoAparelhoLocal()}`)
+  await waitFor(async () => expect(await aparelho()).toMatchObject({ usuarioNome: 'RH' }))
   fireEvent.click(screen.getByTitle('Sair'))
   const janela = within(await screen.findByRole('dialog', { name: 'Sair do sistema?' }))
   fireEvent.click(janela.getByText('Sair'))
   await waitFor(() => expect(pagina.nuvem.autenticacao.usuario).toBeNull())
+  expect(await aparelho()).toMatchObject({ sessaoEncerradaPor: 'saiu' })
 })

@@ -14,6 +14,7 @@ import { Link } from 'react-router'
 import { juntarClasses } from '../../data/texto/basico'
 import { focaveis, useCamada } from '../../data/ui/janelas/camadas'
 import { buscarEOrdenar } from '../../data/ui/listas/busca'
+import { marcarFimDaSessao } from '../../ponto/aparelhos/aparelho'
 import { TrocarMinhaSenha } from '../entrada/TrocarMinhaSenha'
 import { coresDoMenu } from '../identidade/coresDoMenu'
 import { useIdentidadeVisual } from '../identidade/useIdentidadeVisual'
@@ -150,7 +151,11 @@ function Marca({ aoEscolher }: { aoEscolher: () => void }) {
 
 function QuemEstaDentro() {
   const { profile, user, role, isSuperAdmin, signOut } = useAuth()
-  const { pedirSaida, janela } = useConfirmarSaida(() => void signOut())
+  const { pedirSaida, janela } = useConfirmarSaida(() => {
+    // Antes: fora da conta, a central não receberia mais nada daqui.
+    void marcarFimDaSessao('saiu')
+    void signOut()
+  })
   const [trocandoSenha, setTrocandoSenha] = useState(false)
   const nome = profile?.nome || user?.email || 'Usuário'
   return (

@@ -15,6 +15,7 @@ export function voltaSegura(valor: unknown): string | null {
 
 export const TELA_DO_ESCRITORIO = '/app/dashboard'
 export const ehBuildDeCampo = (): boolean => APLICATIVO === 'campo'
+const APP_DE_EVENTOS = '/app/eventos-campo'
 
 /** O console é da equipe da plataforma; com um cliente aberto para atendimento, ela fica nele. */
 export const inicioDaEquipe = (isSuperAdmin: boolean, atendendo: boolean): string | null =>
@@ -48,8 +49,9 @@ export function telaInicial({ profile, isSuperAdmin, atendendo }: Chegada): stri
   // As telas guardadas no perfil, e não as efetivas: quem as recebe de um grupo também é do escritório.
   const modulos = profile?.permissoes?.modulos ?? []
   if (ehBuildDeCampo()) return '/app/campo'
-  if (ehSoDeEventos(modulos)) return '/app/eventos-campo'
+  if (ehSoDeEventos(modulos)) return APP_DE_EVENTOS
   if (ehSoDaTelevisao(modulos)) return '/tv'
+  if (APLICATIVO === 'eventos') return APP_DE_EVENTOS
   const vinculo = vinculoDoAparelho()
   if (ehBuildDaPortaria()) return vinculo ? '/evento-relogio' : '/parear'
   if (ehAplicativoNativo()) {

@@ -1,7 +1,9 @@
 import { bancoDeDados, documentoPorCaminho, lerDocumento, ouvir } from '../../../nuvem/cliente/banco'
 import { autenticacao } from '../../../nuvem/cliente/contas'
 import { nuvemAtual } from '../../../nuvem/cliente/nuvem'
+import type { ReferenciaDoDocumento } from '../../../nuvem/cliente/referencias'
 import type { Claims, Usuario } from '../../../nuvem/cliente/sessao'
+import { docDoAmbiente } from '../../data/leituras/referencias'
 import { AMBIENTE_PADRAO } from '../ajustes'
 import { ligarAmbiente } from '../ambiente'
 import { type Ator, DOCUMENTO_DOS_PADROES, lerConta, montarAtor } from '../permissoes/ator'
@@ -29,8 +31,7 @@ const ESPERA_PARA_INSISTIR_MS = 3_000
  * Ouve um documento do ambiente até saber dele. Um documento que não se pôde ler não é um documento que não existe:
  * insiste, para nunca concluir com direitos mais largos.
  */
-function saberDe<T extends object>(caminho: string, aoSaber: (dados: T | null) => void): () => void {
-  const ref = documentoPorCaminho(bancoDeDados, caminho)
+function saberDe<T extends object>(ref: ReferenciaDoDocumento, aoSaber: (dados: T | null) => void): () => void {
   let parar = () => {}
   let relogio: ReturnType<typeof setTimeout> | undefined
   let sabido: T | null | undefined
@@ -83,6 +84,8 @@ const resolverLugar = (usuario: Usuario, claims: Claims): ResultadoDaResolucao =
     escolhaDoContador: escolhaDoContador(),
   })
 
+export const caminhoDoPerfil = (uid: string): ReferenciaDoDocumento => docDoAmbiente('usuarios', uid)
+
 /** Junta, de uma conta num ambiente, o que decide o que ela pode, e avisa a cada mudança. */
 function acompanharPessoa(
   usuario: Usuario,
@@ -109,7 +112,7 @@ function acompanharPessoa(
       if (grupos.has(id)) continue
       const grupo: { dados?: Grupo | null; parar: () => void } = { parar: () => {} }
       grupos.set(id, grupo)
-      grupo.parar = saberDe<Grupo>(`orgs/${orgId}/grupos/${id}`, dados => {
+      grupo.parar = saberDe<Grupo>(docDoAmbiente('grupos', id), dados => {
         grupo.dados = dados
         contar()
       })
@@ -136,16 +139,16 @@ function acompanharPessoa(
   ligarAmbiente(orgId)
 
   const paradas = [
-    saberDe<PerfilDeUsuario>(`orgs/${orgId}/usuarios/${uid}`, dados => {
+    saberDe<PerfilDeUsuario>(caminhoDoPerfil(uid), dados => {
       perfil = dados
       seguirGrupos()
       contar()
     }),
-    saberDe<Ambiente>(`orgs/${orgId}`, dados => {
+    saberDe<Ambiente>(documentoPorCaminho(bancoDeDados, 'orgs', orgId), dados => {
       orgMeta = dados
       contar()
     }),
-    saberDe<Record<string, unknown>>(`orgs/${orgId}/${DOCUMENTO_DOS_PADROES}`, dados => {
+    saberDe<Record<string, unknown>>(documentoPorCaminho(bancoDeDados, 'orgs', orgId, DOCUMENTO_DOS_PADROES), dados => {
       padroes = dados
       contar()
     }),

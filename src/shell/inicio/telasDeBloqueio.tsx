@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { Botao } from '../../data/ui/pagina/Botao'
+import { loginDoEndereco } from '../entrada/enderecoInterno'
 import { useAuth } from './contexto'
 
 /** Cobre a página inteira, para quem não tem para onde ir agora. */
@@ -30,7 +31,7 @@ export const Esperando = ({ texto }: { texto?: string }) => (
 
 function TelaComSaida({ titulo, texto }: { titulo: string; texto: string }) {
   const { profile, user, signOut } = useAuth()
-  const nome = profile?.nome || user?.email
+  const nome = profile?.nome || loginDoEndereco(user?.email) || user?.email
   return (
     <TelaCheia titulo={titulo}>
       <TextoDaTela>
