@@ -4,6 +4,7 @@ import { onde } from '../../../nuvem/cliente/banco'
 import type { Ferias } from '../../afastamentos/tipos'
 import { hoje as diaDeHoje } from '../../data/calendario/fuso'
 import { useCollection } from '../../data/leituras/ganchos'
+import { semColecao } from '../../data/leituras/referencias'
 import { juntarClasses } from '../../data/texto/basico'
 import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
 import { feriasVencidas } from '../../folha/ferias/periodos'
@@ -105,11 +106,13 @@ export const CartoesDoResumo = ({
 )
 
 /** O que falta e o que vence na ficha aberta, com o caminho até a aba em que se resolve. */
-export function ResumoDaFicha({ ficha: { guardada, irParaAba } }: PropsDaAba) {
+export function ResumoDaFicha({ ficha: { guardada: ficha, irParaAba, pode } }: PropsDaAba) {
   const hoje = diaDeHoje()
+  // Do quadro reduzido pareceria faltar quase tudo.
+  const guardada = pode.lerTudo ? ficha : null
   const daPessoa = onde('funcionarioId', '==', guardada?.id ?? '')
-  const documentos = useCollection<DocumentoDaPessoa>('funcionarios_documentos', daPessoa)
-  const ferias = useCollection<Ferias>('ferias', daPessoa)
+  const documentos = useCollection<DocumentoDaPessoa>(guardada ? 'funcionarios_documentos' : semColecao, daPessoa)
+  const ferias = useCollection<Ferias>(guardada ? 'ferias' : semColecao, daPessoa)
   const resumo = useMemo(() => {
     if (!guardada) return null
     const papeis = situacaoDosPapeis(guardada, documentos.data, hoje)

@@ -1,0 +1,196 @@
+import { Activity, type ComponentType, Suspense, useEffect, useEffectEvent, useState } from 'react'
+import { hoje as diaDeHoje } from '../../data/calendario/fuso'
+import { diaBr } from '../../data/calendario/textos'
+import { Aviso } from '../../data/ui/avisos/Aviso'
+import { Selo } from '../../data/ui/avisos/Selo'
+import { useToast } from '../../data/ui/avisos/toasts'
+import { pedirConfirmacao } from '../../data/ui/janelas/perguntas'
+import { Segmentos } from '../../data/ui/listas/Segmentos'
+import { Botao } from '../../data/ui/pagina/Botao'
+import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
+import { LinkDeRota } from '../../data/ui/pagina/LinkDeRota'
+import { useOfertaDoPrimeiroMes } from '../beneficiosDaFicha/ofertaDoPrimeiroMes'
+import { tempoDeCasa } from '../lista/tempoDeCasa'
+import { dataDaSaida, estaDesligada, situacaoNaData } from '../situacaoDaPessoa'
+import { CabecalhoDaFicha, type FatoDaFicha } from './CabecalhoDaFicha'
+import type { ChaveDaAba, FichaAberta, PropsDaAba } from './contrato'
+import { useFotoDaFicha } from './FotoDaFicha'
+import { MenuDeImpressao } from './MenuDeImpressao'
+import { fraseDasFalhas } from './salvarFicha'
+import type { FichaNaTela } from './useFicha'
+
+export interface Aba {
+  chave: ChaveDaAba
+  titulo: string
+  /**
+   * De cima para baixo. Cada parte recebe `ficha` (contrato.ts) e desenha os seus próprios cartões (`SecaoDaPagina`).
+   * Para pôr algo numa aba, some o componente aqui; uma aba sem partes não aparece.
+   */
+  partes: readonly ComponentType<PropsDaAba>[]
+  /** Serve também a quem só lê o quadro da equipe. */
+  noQuadro?: true
+}
+
+export interface Falha {
+  /** A ficha de que se fala. */
+  ficha: string | null
+  texto: string
+  existenteId?: string
+}
+
+const fatosDaFicha = ({ guardada, lotacao, postos }: FichaAberta, hoje: string): FatoDaFicha[] => {
+  if (!guardada) return []
+  const saida = dataDaSaida(guardada)
+  return [
+    { rotulo: 'Posto', valor: postos.find(({ id }) => id === lotacao.postoId)?.nome || 'Reserva técnica' },
+    { rotulo: 'Admissão', valor: diaBr(guardada.admissao ?? '') || 'Não informada' },
+    ...(saida
+      ? [{ rotulo: saida < hoje ? 'Saiu em' : 'Sai em', valor: diaBr(saida) }]
+      : [{ rotulo: 'Tempo de casa', valor: tempoDeCasa(guardada.admissao, hoje) || '—' }]),
+  ]
+}
+
+export interface PropsDaFichaAberta {
+  naTela: Extract<FichaNaTela, { estado: 'aberta' }>
+  abas: readonly Aba[]
+  /** A aba do endereço. */
+  pedida: string | null
+  irParaAba: (aba: ChaveDaAba) => void
+  aoCriar: (id: string) => void
+  falha: Falha | null
+  aoFalhar: (falha: Falha | null) => void
+}
+
+// A aba do campo pode ainda não estar desenhada.
+const ESPERA_DA_ABA_MS = 80
+
+const focarOErro = () =>
+  void setTimeout(
+    () => document.querySelector<HTMLElement>('[data-erro-no-campo] :is(input, button, textarea)')?.focus(),
+    ESPERA_DA_ABA_MS,
+  )
+
+/** Salva e conta o que aconteceu: em poucas palavras quando deu certo, num aviso que fica quando não deu. */
+function useSalvar({ naTela, aoCriar, aoFalhar }: PropsDaFichaAberta) {
+  const notify = useToast()
+  const { ficha, salvar } = naTela
+  const oferecerPrimeiroMes = useOfertaDoPrimeiroMes()
+  return async () => {
+    aoFalhar(null)
+    const resultado = await salvar()
+    if ('mensagem' in resultado) {
+      notify(resultado.mensagem, 'error')
+      ficha.irParaAba(resultado.aba)
+      return focarOErro()
+    }
+    const nova = ficha.id === null
+    const { id, falhas } = resultado
+    if (falhas.length) {
+      const existenteId = falhas.find(falha => falha.existenteId)?.existenteId
+      aoFalhar({ ficha: id, texto: fraseDasFalhas(nova, resultado), ...(existenteId && { existenteId }) })
+    } else notify(nova ? `${ficha.form.nome.trim()} foi cadastrado(a).` : 'Ficha salva.')
+    if (!nova || !id) return
+    aoCriar(id)
+    void oferecerPrimeiroMes({ ...ficha.form, id })
+  }
+}
+
+export function FichaNaMesa(props: PropsDaFichaAberta) {
+  const { naTela, pedida, irParaAba, falha } = props
+  const { ficha, alterada, salvando } = naTela
+  const { form, guardada, pode, empresas } = ficha
+  const hoje = diaDeHoje()
+  const abas = props.abas.filter(({ partes, noQuadro }) => partes.length > 0 && (pode.lerTudo || noQuadro))
+  const aba = abas.find(({ chave }) => chave === pedida)?.chave ?? 'identificacao'
+  const [abertas, setAbertas] = useState<ReadonlySet<ChaveDaAba>>(new Set())
+  if (!abertas.has(aba)) setAbertas(new Set([...abertas, aba]))
+  const salvarEContar = useSalvar(props)
+  const nova = ficha.id === null
+  const podeSalvar = pode.editar || pode.lotacao
+
+  async function descartar() {
+    const confirmou = await pedirConfirmacao({
+      titulo: 'Descartar o que você mudou?',
+      mensagem: nova ? 'A ficha volta a ficar em branco.' : 'A ficha volta a mostrar o que está salvo.',
+      tom: 'atencao',
+      confirmar: 'Descartar',
+    })
+    if (confirmou) naTela.descartar()
+  }
+
+  const aoTeclar = useEffectEvent((evento: KeyboardEvent) => {
+    if (evento.key.toLowerCase() !== 's' || !(evento.ctrlKey || evento.metaKey)) return
+    evento.preventDefault()
+    if (alterada && !salvando) void salvarEContar()
+  })
+  useEffect(() => {
+    const ouvir = (evento: KeyboardEvent) => aoTeclar(evento)
+    addEventListener('keydown', ouvir)
+    return () => removeEventListener('keydown', ouvir)
+  }, [])
+
+  return (
+    <>
+      <CabecalhoDaFicha
+        ficha={form}
+        foto={useFotoDaFicha(ficha)}
+        nova={nova}
+        empresa={empresas.find(({ id }) => id === form.empresaId)?.nome}
+        situacao={
+          guardada && (
+            <Selo tom={estaDesligada(guardada, hoje) ? 'neutro' : 'ok'}>{situacaoNaData(guardada, hoje)}</Selo>
+          )
+        }
+        fatos={fatosDaFicha(ficha, hoje)}
+        acoes={<MenuDeImpressao ficha={ficha} alterada={alterada} />}
+      />
+      <Segmentos
+        rotulo="Partes da ficha"
+        valor={aba}
+        opcoes={abas.map(({ chave, titulo }) => ({ valor: chave, rotulo: titulo }))}
+        onChange={irParaAba}
+      />
+      {falha && (
+        <Aviso
+          gravidade="impede"
+          papel="alert"
+          acoes={
+            falha.existenteId && (
+              <LinkDeRota to={`/app/funcionarios?ficha=${falha.existenteId}`}>Abrir a ficha que já existe</LinkDeRota>
+            )
+          }
+        >
+          {falha.texto}
+        </Aviso>
+      )}
+      {abas
+        .filter(({ chave }) => abertas.has(chave))
+        .map(({ chave, partes }) => (
+          <Activity key={chave} mode={chave === aba ? 'visible' : 'hidden'}>
+            <div className="flex flex-col gap-4">
+              <Suspense fallback={<Esqueleto linhas={3} altura="h-24" />}>
+                {partes.map((Parte, i) => (
+                  <Parte key={i} ficha={ficha} />
+                ))}
+              </Suspense>
+            </div>
+          </Activity>
+        ))}
+      {podeSalvar && (alterada || nova) && (
+        <div className="sticky bottom-3 z-10 flex flex-wrap items-center justify-end gap-2 rounded-lg border border-slate-300 bg-white px-4 py-2.5 shadow-lg">
+          <span role="status" className="mr-auto text-sm text-amber-800 max-sm:sr-only">
+            {alterada && 'Alterações não salvas.'}
+          </span>
+          {alterada && (
+            <Botao variante="fantasma" disabled={salvando} onClick={() => void descartar()}>
+              Descartar
+            </Botao>
+          )}
+          <Botao disabled={!alterada || salvando} onClick={() => void salvarEContar()}>
+            {salvando ? 'Salvando…' : nova ? 'Cadastrar' : 'Salvar'}
+          </Botao>
+        </div>
+      )}
+    </>
+  )
+}
