@@ -124,7 +124,7 @@ if (positionals.length) {
     await fotografar(servidor)
     if (values.ficar && !values.em) {
       console.log(`\nServidor aberto: --em ${servidor.endereco} --dados ${servidor.dados}   (Ctrl+C fecha)`)
-      await new Promise(r => process.once('SIGINT', r).once('SIGTERM', r))
+      await new Promise(() => {})
     }
   } finally {
     await servidor.fechar()

@@ -42,6 +42,9 @@ export async function abrirServidorProprio(): Promise<ServidorAberto> {
     await encerrar(filho)
     rmSync(dados, { recursive: true, force: true })
   }
+  // Quem interrompe a ferramenta não deixa um servidor sozinho para trás.
+  for (const sinal of ['SIGINT', 'SIGTERM'] as const)
+    process.once(sinal, () => void fechar().then(() => process.exit(1)))
   try {
     return { endereco: await enderecoImpresso(filho), dados, fechar }
   } catch (erro) {

@@ -57,6 +57,10 @@ export async function abrirNavegador(): Promise<Browser> {
   return chromium.launch({
     executablePath: join(pasta, 'chromium'),
     args: ARGUMENTOS,
+    // O navegador se fecha quando a ferramenta acaba; encerrá-la é assunto dela.
+    handleSIGINT: false,
+    handleSIGTERM: false,
+    handleSIGHUP: false,
     env: { ...process.env, FONTCONFIG_FILE: join(pasta, 'fontes.conf') },
   })
 }
