@@ -1,9 +1,10 @@
 import { Archive, ArchiveRestore, CircleHelp, Eye, LoaderCircle, Paperclip } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { onde } from '../../../nuvem/cliente/banco'
+import { enviarDocumento } from '../../data/arquivos/documentoGuardado'
 import { tamanhoEmTexto } from '../../data/arquivos/tamanho'
 import { VisualizadorDeAnexo } from '../../data/arquivos/VisualizadorDeAnexo'
-import { hoje as diaDeHoje, paraMs } from '../../data/calendario/fuso'
+import { hoje as diaDeHoje } from '../../data/calendario/fuso'
 import { dataHoraBrAs, diaBr } from '../../data/calendario/textos'
 import { updateItem } from '../../data/gravacao/itens'
 import { useCollection } from '../../data/leituras/ganchos'
@@ -26,7 +27,6 @@ import { DiaDaFicha, TextoDaFicha } from '../ficha/campos'
 import type { PropsDaAba } from '../ficha/contrato'
 import type { Funcionario } from '../tipos'
 import { ehVigilante } from '../validades'
-import { enviarPapel } from './enviarPapel'
 import { rotuloDoPapel, rotulosDosPapeis } from './papeisExigidos'
 import {
   type DocumentoDaPessoa,
@@ -56,7 +56,12 @@ function useEnvio(funcionarioId: string) {
     setEnviando(pedido)
     try {
       const enviadoPor = profile?.nome || user?.email || ''
-      await enviarPapel(arquivo, { funcionarioId, tipo: pedido, observacao, enviadoPor })
+      await enviarDocumento({
+        colecao: 'funcionarios_documentos',
+        pasta: ['pessoal', 'documentos', funcionarioId, pedido],
+        arquivo,
+        registro: { funcionarioId, tipo: pedido, observacao, enviadoPor },
+      })
       setObservacao('')
       notify(`${rotuloDoPapel(pedido)} anexado: ${arquivo.name}`)
     } catch (erro) {
@@ -160,7 +165,7 @@ const LinhaDoArquivo = ({ documento, aoVer, aoArquivar }: PropsDoArquivo) => {
     rotuloDoPapel(tipo),
     dataHoraBrAs(enviadoEm),
     enviadoPor,
-    tamanhoBytes && tamanhoEmTexto(tamanhoBytes),
+    tamanhoEmTexto(tamanhoBytes),
     arquivado && 'arquivado',
   ]
   return (
@@ -229,7 +234,7 @@ function PastaDaPessoa({ pessoa, podeEditar }: PropsDaPasta) {
 
   const { itens, completo } = situacaoDosPapeis(pessoa, data, diaDeHoje())
   const exigidos = new Set(itens.map(({ exigencia }) => exigencia.tipo))
-  const maisNovos = [...data].sort((a, b) => (paraMs(b.enviadoEm) ?? 0) - (paraMs(a.enviadoEm) ?? 0))
+  const maisNovos = [...data].sort((a, b) => b.enviadoEm.localeCompare(a.enviadoEm))
   const ver = ({ arquivoUrl: url, nome }: DocumentoDaPessoa) => setVendo({ url, nome })
   const verODoTipo = (tipo: string) => {
     const guardado = maisNovos.find(d => d.tipo === tipo && !d.arquivado && d.arquivoUrl)

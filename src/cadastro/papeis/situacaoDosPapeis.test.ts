@@ -11,6 +11,12 @@ const papel = (tipo: string, resto: Partial<DocumentoDaPessoa> = {}): DocumentoD
   nome: `${tipo}.pdf`,
   arquivoUrl: 'x',
   caminho: 'x',
+  tamanhoBytes: 1,
+  contentType: 'application/pdf',
+  enviadoPor: '',
+  enviadoEm: '',
+  observacao: '',
+  arquivado: false,
   ...resto,
 })
 

@@ -1,4 +1,4 @@
-import type { Instante } from '../../../nuvem/comum/valores'
+import type { DocumentoGuardado } from '../../data/arquivos/documentoGuardado'
 import type { Dia } from '../../data/calendario/dias'
 import { compararTexto } from '../../data/texto/basico'
 import type { Funcionario } from '../tipos'
@@ -6,22 +6,8 @@ import { type SituacaoDaValidade, situacaoDaValidade } from '../validades'
 import { type PapelExigido, papeisExigidos } from './papeisExigidos'
 
 /** Coleção `funcionarios_documentos`: um registro por arquivo. */
-export interface DocumentoDaPessoa {
-  id: string
+export interface DocumentoDaPessoa extends DocumentoGuardado {
   funcionarioId: string
-  tipo: string
-  nome: string
-  arquivoUrl: string
-  /** O lugar no espaço de arquivos. */
-  caminho: string
-  tamanhoBytes?: number
-  contentType?: string
-  enviadoPor?: string
-  enviadoEm?: string | Instante
-  observacao?: string
-  /** Arquivado já não conta, mas continua guardado. */
-  arquivado?: boolean
-  demo?: boolean
 }
 
 export type SituacaoDoPapel = 'falta-papel' | 'vencido' | 'vencendo' | 'papel-sem-data' | 'ok'

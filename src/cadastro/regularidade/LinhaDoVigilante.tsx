@@ -50,7 +50,7 @@ export const LinhaDoVigilante = memo(({ linha, acoes }: PropsDaLinha) => {
   const { conferidoEm, conferidoPor } = linha
   return (
     <div className="flex flex-wrap items-center gap-x-5 gap-y-2 border-b border-slate-100 px-4 py-2.5">
-      <div className="min-w-0 flex-1 basis-56 text-sm">
+      <div className="min-w-0 flex-1 basis-56 text-sm max-sm:basis-full">
         <p className="truncate">{nomeComCaminho(linha, acoes !== null)}</p>
         <p className="truncate text-slate-600">
           {linha.funcao}

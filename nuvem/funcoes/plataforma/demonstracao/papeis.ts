@@ -24,7 +24,7 @@ export const parte: ParteDaDemonstracao = {
           .filter(() => sorteio.chance(0.85))
           .map(({ tipo, rotulo }) => {
             const nome = `${tipo}.pdf`
-            const registro: Omit<DocumentoDaPessoa, 'arquivoUrl' | 'caminho'> = {
+            const registro: Omit<DocumentoDaPessoa, 'arquivoUrl' | 'caminho' | 'tamanhoBytes' | 'contentType'> = {
               id: `papel-${funcionarioId.slice(7)}-${tipo}`,
               funcionarioId,
               tipo,
