@@ -1,4 +1,13 @@
-import { Activity, type ComponentType, Suspense, useEffect, useEffectEvent, useState } from 'react'
+import {
+  Activity,
+  type ComponentType,
+  Suspense,
+  useEffect,
+  useEffectEvent,
+  useState,
+  useSyncExternalStore,
+} from 'react'
+import { ouvirRede, temRede } from '../../../nuvem/cliente/aparelho'
 import { hoje as diaDeHoje } from '../../data/calendario/fuso'
 import { diaBr } from '../../data/calendario/textos'
 import { Aviso } from '../../data/ui/avisos/Aviso'
@@ -105,6 +114,7 @@ export function FichaNaMesa(props: PropsDaFichaAberta) {
   const [abertas, setAbertas] = useState<ReadonlySet<ChaveDaAba>>(new Set())
   if (!abertas.has(aba)) setAbertas(new Set([...abertas, aba]))
   const salvarEContar = useSalvar(props)
+  const comRede = useSyncExternalStore(ouvirRede, temRede)
   const nova = ficha.id === null
   const podeSalvar = pode.editar || pode.lotacao
 
@@ -179,7 +189,9 @@ export function FichaNaMesa(props: PropsDaFichaAberta) {
       {podeSalvar && (alterada || nova) && (
         <div className="sticky bottom-3 z-10 flex flex-wrap items-center justify-end gap-2 rounded-lg border border-slate-300 bg-white px-4 py-2.5 shadow-lg">
           <span role="status" className="mr-auto text-sm text-amber-800 max-sm:sr-only">
-            {alterada && 'Alterações não salvas.'}
+            {salvando && !comRede
+              ? 'Sem internet: a gravação espera neste aparelho. Deixe esta página aberta.'
+              : alterada && 'Alterações não salvas.'}
           </span>
           {alterada && (
             <Botao variante="fantasma" disabled={salvando} onClick={() => void descartar()}>

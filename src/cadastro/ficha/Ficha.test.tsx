@@ -1,0 +1,119 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { createMemoryRouter, RouterProvider } from 'react-router'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
+import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
+import { AuthProvider } from '../../shell/inicio/AuthProvider'
+import { Ficha } from './Ficha'
+import { fraseDasFalhas, gravarPartes } from './salvarFicha'
+
+const RAIZ = 'orgs/alfa'
+const CPF = '529.982.247-25'
+let servidor: ServidorDeTeste
+let pagina: PaginaDeTeste
+
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste()
+  await servidor.banco.gravar(`${RAIZ}/config/dp`, { cargos: [{ nome: 'Vigilante', salarioBaseCentavos: 212_540 }] })
+})
+beforeEach(async () => {
+  const ana = { nome: 'Ana Lima', cargo: 'Vigilante', salarioCentavos: 0, tel: '1', esocial: { grauInstr: '07' } }
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/ana`, ana)
+})
+afterEach(async () => {
+  cleanup()
+  await pagina.fechar()
+})
+afterAll(() => servidor.fechar())
+
+const ler = (id: string) => servidor.banco.ler<Record<string, unknown>>(`${RAIZ}/funcionarios/${id}`)
+const campo = (rotulo: string) => screen.getByLabelText<HTMLInputElement>(new RegExp(`^${rotulo}`))
+const digitar = (rotulo: string, value: string) => fireEvent.change(campo(rotulo), { target: { value } })
+const abrirAba = (nome: string) => fireEvent.click(screen.getByRole('radio', { name: nome }))
+
+async function abrirFicha(id: string, papel: PapelDeTeste = 'RH') {
+  pagina = await entrarComo(servidor, papel)
+  const rotas = createMemoryRouter(
+    [
+      { path: '/app/funcionarios', element: <Ficha voltar={() => {}} /> },
+      { path: '*', element: <p>Outra tela</p> },
+    ],
+    { initialEntries: [`/app/funcionarios?ficha=${id}`] },
+  )
+  render(
+    <AuthProvider>
+      <ProvedorDeAvisos>
+        <RouterProvider router={rotas} />
+      </ProvedorDeAvisos>
+    </AuthProvider>,
+  )
+  await screen.findByLabelText(/^Nome completo/)
+  return rotas
+}
+
+test('salvar muda só o que a pessoa mudou: o que outro gravou com a ficha aberta fica', async () => {
+  await abrirFicha('ana')
+  digitar('Telefone', '21999990000')
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, { nome: 'Ana Lima Souza', 'esocial.sexo': 'F' })
+  await waitFor(() => expect(campo('Nome completo').value).toBe('Ana Lima Souza'))
+  fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
+  await screen.findByText('Ficha salva.')
+  expect(await ler('ana')).toMatchObject({
+    nome: 'Ana Lima Souza',
+    tel: '(21) 99999-0000',
+    esocial: { grauInstr: '07', sexo: 'F' },
+    // O salário do cargo entra com a primeira gravação de quem ainda não tem o seu.
+    salarioCentavos: 212_540,
+  })
+  await waitFor(() => expect(screen.queryByRole('button', { name: 'Salvar' })).toBeNull())
+})
+
+test('abrir uma ficha sem salário mostra o do cargo, e isso não é uma mudança por salvar', async () => {
+  await abrirFicha('ana')
+  abrirAba('Contrato')
+  expect(campo('Salário base').value).toBe('2.125,40')
+  screen.getByText('É o do cargo; entra na ficha quando você salvar.')
+  expect(screen.queryByText('Alterações não salvas.')).toBeNull()
+})
+
+test('ninguém sai de uma ficha mudada sem responder', async () => {
+  const rotas = await abrirFicha('ana')
+  digitar('Telefone', '2')
+  void rotas.navigate('/app/clientes')
+  fireEvent.click(await screen.findByRole('button', { name: 'Continuar na ficha' }))
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
+  expect(campo('Telefone').value).toBe('(2')
+  void rotas.navigate('/app/clientes')
+  fireEvent.click(await screen.findByRole('button', { name: 'Sair sem salvar' }))
+  await screen.findByText('Outra tela')
+})
+
+test('quem não vê salários muda a escala, e não recebe nem mostra o resto da ficha', async () => {
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, { salarioCentavos: 314_159, cpf: CPF })
+  await abrirFicha('ana', 'Operacional')
+  abrirAba('Contrato')
+  expect(campo('Nome completo').closest('fieldset')?.disabled).toBe(true)
+  digitar('Entrada', '0700')
+  fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
+  await screen.findByText('Ficha salva.')
+  const [lotacao] = await servidor.banco.buscar(`${RAIZ}/escalas`, { filtros: [['funcionarioId', '==', 'ana']] })
+  expect(lotacao).toMatchObject({ horaEntrada: '07:00', status: 'Ativo' })
+  expect(document.body.innerHTML).not.toMatch(/314|529|Salário base/)
+})
+
+test('quando a escala é recusada, a ficha fica salva e se diz o que faltou', async () => {
+  pagina = await entrarComo(servidor, 'Financeiro')
+  const lotacao = { id: null, dados: { postoId: 'p' } }
+  const pedido = { id: null, ficha: { nome: 'Bia Reis', cpf: CPF, rg: '' }, lotacao, foto: null }
+  const salva = await gravarPartes(pedido)
+  expect(await ler(salva.id!)).toMatchObject({ nome: 'Bia Reis', cpf: CPF })
+  expect(fraseDasFalhas(true, salva)).toMatch(
+    /^O colaborador foi cadastrado, mas faltou gravar a escala \(.*não tem permissão.*\)\. O que faltou continua aqui/,
+  )
+
+  const repetida = await gravarPartes({ ...pedido, ficha: { nome: 'Bia de novo', cpf: '52998224725' } })
+  expect(repetida).toMatchObject({ id: null, salvas: [], falhas: [{ parte: 'ficha', existenteId: salva.id }] })
+  expect(fraseDasFalhas(true, repetida)).toBe('Nada foi salvo. Já existe um cadastro com este CPF: Bia Reis.')
+})
