@@ -8,6 +8,8 @@ import { Selecao, SelecaoComBusca } from '../../data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '../../data/ui/formulario/secoes'
 import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
 import { acharCargo } from '../cargos'
+import { ehContratoDeExperiencia } from '../prazos/experiencia'
+import { NotaDaExperiencia } from '../prazos/NotaDaExperiencia'
 import { SITUACAO_AFASTADO, SITUACAO_ATIVO, SITUACAO_DESLIGADO, SITUACAO_FERIAS } from '../situacaoDaPessoa'
 import type { SituacaoDaFicha } from '../tipos'
 import { vinculosDoCadastro } from '../vinculo'
@@ -163,7 +165,7 @@ function SecaoDoPagamento({ ficha }: PropsDaAba) {
 
 export function AbaContrato({ ficha }: PropsDaAba) {
   const { form, pode } = ficha
-  const deExperiencia = /experi/i.test(form.vinculo ?? '')
+  const deExperiencia = ehContratoDeExperiencia(form.vinculo)
   return (
     <SecaoDaPagina>
       <fieldset disabled={!pode.editar} className="flex flex-col gap-6">
@@ -182,6 +184,7 @@ export function AbaContrato({ ficha }: PropsDaAba) {
               </>
             )}
           </GradeDoFormulario>
+          {deExperiencia && pode.lerTudo && <NotaDaExperiencia form={form} />}
         </SecaoDoFormulario>
         {pode.lerTudo && <SecaoDoPagamento ficha={ficha} />}
       </fieldset>

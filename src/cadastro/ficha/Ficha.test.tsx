@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
 import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
 import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
+import type { EventoEsocial } from '../../esocial/tipos'
 import { AuthProvider } from '../../shell/inicio/AuthProvider'
 import { Ficha } from './Ficha'
 import { fraseDasFalhas, gravarPartes } from './salvarFicha'
@@ -101,6 +102,33 @@ test('quem não vê salários muda a escala, e não recebe nem mostra o resto da
   const [lotacao] = await servidor.banco.buscar(`${RAIZ}/escalas`, { filtros: [['funcionarioId', '==', 'ana']] })
   expect(lotacao).toMatchObject({ horaEntrada: '07:00', status: 'Ativo' })
   expect(document.body.innerHTML).not.toMatch(/314|529|Salário base/)
+})
+
+test('desfazer um aumento devolve só o salário, e descarta o rascunho que ia ao governo', async () => {
+  const mudanca = { muda: { salarioCentavos: 3 }, antes: { salarioCentavos: 2 }, motivo: 'outro', em: '' }
+  const vigenciasContratuais = ['2024-05-01', '2024-03-01'].map(aPartirDe => ({ ...mudanca, aPartirDe }))
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, { salarioCentavos: 3, vigenciasContratuais })
+  const evento = { codigo: 'S-2206', situacao: 'rascunho', referencia: { funcionarioId: 'ana' } }
+  const gravarEvento = (id: string, dtAlteracao: string) =>
+    servidor.banco.gravar(`${RAIZ}/esocial_eventos/${id}`, { ...evento, entrada: { dtAlteracao } })
+  await gravarEvento('maio', '2024-05-01')
+  await gravarEvento('marco', '2024-03-01')
+
+  await abrirFicha('ana')
+  abrirAba('Contrato')
+  fireEvent.click(await screen.findByRole('button', { name: 'Desfazer' }))
+  fireEvent.click(within(await screen.findByRole('dialog')).getByRole('button', { name: 'Desfazer' }))
+  await screen.findByText(/^Mudança de 01\/05\/2024 desfeita: a ficha voltou aos valores de antes\./)
+  expect(await ler('ana')).toMatchObject({
+    salarioCentavos: 2,
+    cargo: 'Vigilante',
+    esocial: { grauInstr: '07' },
+    vigenciasContratuais: [{ aPartirDe: '2024-03-01' }],
+  })
+  const situacao = async (id: string) =>
+    (await servidor.banco.ler<EventoEsocial>(`${RAIZ}/esocial_eventos/${id}`))?.situacao
+  await waitFor(async () => expect(await situacao('maio')).toBe('descartado'))
+  expect(await situacao('marco')).toBe('rascunho')
 })
 
 test('quando a escala é recusada, a ficha fica salva e se diz o que faltou', async () => {
