@@ -12,6 +12,7 @@ import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
 import { mensagemDeErro } from '../../shell/erros/frases'
 import { useAuth } from '../../shell/inicio/contexto'
 import { concluirDesligamento } from '../lista/acoesEmMassa'
+import type { AvisoDaAcao } from '../saida/avisoDaSaida'
 import { podeTirarFichas } from '../saida/direitos'
 import { dataDaSaida, estaAtiva, SITUACAO_ATIVO } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
@@ -57,22 +58,28 @@ function JaSaiu({ ficha, guardada }: PropsDaAba & { guardada: Funcionario }) {
 export function AbaSaida({ ficha }: PropsDaAba) {
   const { guardada, form, mudar, erros, pode } = ficha
   const { ator } = useAuth()
-  const notify = useToast()
   const [concluindo, setConcluindo] = useState(false)
+  // Diz o que ainda está com a pessoa: fica à vista até ser lido.
+  const [feito, setFeito] = useState<AvisoDaAcao | null>(null)
   const hoje = diaDeHoje()
   const marcada = guardada && dataDaSaida(guardada)
   const aConcluir = marcada && marcada < hoje && podeTirarFichas(ator)
 
   async function concluir(daFicha: Funcionario) {
     setConcluindo(true)
-    const { texto, tipo } = await concluirDesligamento(daFicha)
+    setFeito(await concluirDesligamento(daFicha))
     setConcluindo(false)
-    notify(texto, tipo)
   }
 
+  const aviso = feito && (
+    <Aviso gravidade={feito.tipo === 'error' ? 'impede' : 'certo'} papel="alert">
+      {feito.texto}
+    </Aviso>
+  )
   if (guardada && !estaAtiva(guardada))
     return (
-      <SecaoDaPagina>
+      <SecaoDaPagina className="flex flex-col gap-3">
+        {aviso}
         <JaSaiu ficha={ficha} guardada={guardada} />
       </SecaoDaPagina>
     )
@@ -87,6 +94,7 @@ export function AbaSaida({ ficha }: PropsDaAba) {
           <CampoForm label="Último dia trabalhado" error={erros.desligamentoEm} className="max-w-56">
             <CampoData value={form.desligamentoEm ?? ''} onChange={dia => mudar({ desligamentoEm: dia })} />
           </CampoForm>
+          {aviso}
           {aConcluir && (
             <Aviso
               acoes={

@@ -177,7 +177,8 @@ export function FichaNaMesa(props: PropsDaFichaAberta) {
         .filter(({ chave }) => abertas.has(chave))
         .map(({ chave, partes }) => (
           <Activity key={chave} mode={chave === aba ? 'visible' : 'hidden'}>
-            <div className="flex flex-col gap-4">
+            {/* O campo que recebe o foco não fica atrás da barra de salvar. */}
+            <div className="flex flex-col gap-4 [&_.campo]:scroll-mb-24">
               <Suspense fallback={<Esqueleto linhas={3} altura="h-24" />}>
                 {partes.map((Parte, i) => (
                   <Parte key={i} ficha={ficha} />

@@ -105,12 +105,19 @@ export function abrirLotacao(
   }
 }
 
-export const lotacaoParaGravar = (form: FormularioDaLotacao) => ({
-  ...form,
-  toleranciaAtrasoMin: minutosOuNada(form.toleranciaAtrasoMin),
-  minutosParaFalta: minutosOuNada(form.minutosParaFalta),
-  intervaloMin: lerMinutos(form.intervaloMin),
-})
+/** O que gravar da escala: estes campos, ou todos para uma lotação que nasce. */
+export function lotacaoParaGravar(
+  form: FormularioDaLotacao,
+  campos: readonly (keyof FormularioDaLotacao)[] = Object.keys(LOTACAO_VAZIA) as (keyof FormularioDaLotacao)[],
+): Record<string, unknown> {
+  const completa = {
+    ...form,
+    toleranciaAtrasoMin: minutosOuNada(form.toleranciaAtrasoMin),
+    minutosParaFalta: minutosOuNada(form.minutosParaFalta),
+    intervaloMin: lerMinutos(form.intervaloMin),
+  }
+  return Object.fromEntries(campos.map(campo => [campo, completa[campo]]))
+}
 
 const aparar = (valor: unknown): unknown => (typeof valor === 'string' ? valor.trim() : valor)
 

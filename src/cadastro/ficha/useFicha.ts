@@ -163,7 +163,11 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
       lotacao: mudaramNaLotacao.length
         ? {
             id: lotacaoGuardada?.id ?? null,
-            dados: { ...lotacaoParaGravar(lotacao), funcionarioNome: form.nome.trim(), postoNome: posto?.nome ?? '' },
+            dados: {
+              ...lotacaoParaGravar(lotacao, lotacaoGuardada ? mudaramNaLotacao : undefined),
+              funcionarioNome: form.nome.trim(),
+              postoNome: posto?.nome ?? '',
+            },
           }
         : null,
       foto: rascunho.foto,
