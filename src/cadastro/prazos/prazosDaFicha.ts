@@ -24,7 +24,7 @@ export interface ResumoDeFerias {
 /** De quantos dias antes o cartão avisa. */
 const DIAS_DE_AVISO = 30
 
-export const documentosComValidade = [
+const documentosComValidade = [
   { campo: 'cnvValidade', nome: 'Carteira de vigilante (CNV)', feminino: true },
   { campo: 'asoValidade', nome: 'Exame ocupacional (ASO)', feminino: false },
   { campo: 'reciclagemValidade', nome: 'Reciclagem de vigilante', feminino: true },
