@@ -9,7 +9,7 @@ import { cargaDaEscala } from '../escalas/escala'
 import type { Lotacao, Posto } from '../escalas/tipos'
 import type { ParametrosDoDp } from '../folha/parametros'
 import { perfilEfetivo } from './perfis'
-import { diasDoBeneficio } from './politica/dias'
+import { type DiasDoBeneficio, diasDoBeneficio } from './politica/dias'
 import { type PoliticaDaPessoa, politicaDaPessoa } from './politica/escolha'
 import { type TotalDoVale, valesDeAlimentacao } from './politica/vales'
 import type { PerfilDeBeneficio } from './tipos'
@@ -44,6 +44,8 @@ export interface CompraDoMes {
   perfil: PerfilDeBeneficio | null
   vr: TotalDoVale
   va: TotalDoVale
+  /** De onde saiu o número de dias. */
+  dias: Pick<DiasDoBeneficio, 'explicacaoVR' | 'explicacaoVA'>
   avisos: string[]
 }
 
@@ -98,5 +100,5 @@ export function calcularCompraDoMes(
     perfil,
     posto,
   })
-  return { politica, perfil, vr, va, avisos: [...new Set([...politica.avisos, ...dias.avisos, ...avisos])] }
+  return { politica, perfil, dias, vr, va, avisos: [...new Set([...politica.avisos, ...dias.avisos, ...avisos])] }
 }

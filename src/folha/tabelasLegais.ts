@@ -41,9 +41,17 @@ interface TabelaDoInss {
   faixas: { ate_centavos: number; aliquota: number }[]
 }
 
+const TABELA_DO_INSS = 'folha.inss_empregado.tabela'
+
+/** A tabela muda todo janeiro; até a nova sair, a conta usa a do ano anterior e diz. */
+export function avisoDaTabelaDoInss(competencia: Mes): string | null {
+  const [ano, daTabela] = [competencia, tabelaDoMes(TABELA_DO_INSS, competencia).vigenteDe].map(mes => mes.slice(0, 4))
+  return ano! > daTabela! ? `A tabela do INSS de ${ano} ainda não está na Base: a conta usou a de ${daTabela}.` : null
+}
+
 /** A contribuição do empregado: cada faixa do salário paga a sua alíquota, até o teto. */
 export function inssDoEmpregado(baseCentavos: number, competencia: Mes): number {
-  const { faixas } = tabelaDoMes<TabelaDoInss>('folha.inss_empregado.tabela', competencia).valor
+  const { faixas } = tabelaDoMes<TabelaDoInss>(TABELA_DO_INSS, competencia).valor
   const base = centavosInteiros(baseCentavos)
   let de = 0
   let soma = 0

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { Funcionario } from '../../cadastro/tipos'
-import type { Dia } from '../../data/calendario/dias'
+import { type Dia, somarDias } from '../../data/calendario/dias'
+import { diasDeAvisoDeFerias } from '../../data/calendario/feriados'
 import { agoraEmISO } from '../../data/calendario/fuso'
 import { diaBr } from '../../data/calendario/textos'
 import { addItem } from '../../data/gravacao/itens'
@@ -37,17 +38,24 @@ interface PropsDoFormulario {
 
 const numero = (texto: string): number => Number(texto.replace(/\D/g, '').slice(0, 2))
 
-function Aquisitivo({ periodo, direito, faltas, saldo, completo }: AquisitivoComSaldo) {
+function Aquisitivo({ periodo, direito, faltas, saldo, inicio }: AquisitivoComSaldo & { inicio: Dia }) {
+  const antesDaHora = inicio !== '' && inicio <= periodo.fimISO
   return (
-    <Aviso gravidade={completo ? 'info' : 'atencao'}>
+    <Aviso gravidade={antesDaHora ? 'atencao' : 'info'}>
       Período aquisitivo de <b>{diaBr(periodo.inicioISO)}</b> a <b>{diaBr(periodo.fimISO)}</b>: saldo de{' '}
       {pluralizar(saldo, 'dia', 'dias')} de {direito}
       {faltas > 0 && ` (${pluralizar(faltas, 'falta', 'faltas')} no período)`}.{' '}
-      {completo
-        ? `Conceder até ${diaBr(periodo.concessivoAteISO)}, para não pagar em dobro.`
-        : 'O ano ainda não se completou: antes disso, só férias coletivas (CLT, art. 140).'}
+      {antesDaHora
+        ? 'Antes de ele se completar, só férias coletivas (CLT, art. 140).'
+        : `Conceder até ${diaBr(periodo.concessivoAteISO)}, para não pagar em dobro.`}
     </Aviso>
   )
+}
+
+/** Hoje, ou o dia de avisar das férias que começam quando o período se completar. */
+function diaDeAvisar(aquisitivo: AquisitivoComSaldo | null, hoje: Dia): Dia {
+  const primeiro = aquisitivo ? somarDias(aquisitivo.periodo.fimISO, 1 - diasDeAvisoDeFerias) : hoje
+  return primeiro > hoje ? primeiro : hoje
 }
 
 export function FormularioDeLancamentoDeFerias({
@@ -63,7 +71,7 @@ export function FormularioDeLancamentoDeFerias({
   const { user, profile } = useAuth()
   const aquisitivo = periodoAquisitivoComSaldo(funcionario.admissao, registrosDaPessoa, hoje, datasDeFalta)
   const [pedido, setPedido] = useState<PedidoDeFerias>(() => ({
-    inicio: inicioSugeridoDasFerias(hoje, feriadosExtras),
+    inicio: inicioSugeridoDasFerias(diaDeAvisar(aquisitivo, hoje), feriadosExtras),
     dias: aquisitivo?.saldo || 30,
     abono: 0,
     adiantar13: false,
@@ -133,7 +141,7 @@ export function FormularioDeLancamentoDeFerias({
         void salvar()
       }}
     >
-      {aquisitivo && <Aquisitivo {...aquisitivo} />}
+      {aquisitivo && <Aquisitivo {...aquisitivo} inicio={pedido.inicio} />}
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Primeiro dia" required>
           <CampoData value={pedido.inicio} onChange={inicio => mudar({ inicio, liberacaoArt134: undefined })} />

@@ -64,7 +64,7 @@ export function LinhaDoPedido({ linha, abre }: { linha: PedidoDaPessoa; abre: bo
         <span className="block text-xs text-slate-600 tabular-nums">{detalhesDoPedido(linha)}</span>
       </span>
       <Selo tom={tom}>{rotulo}</Selo>
-      <span className="w-32 text-right tabular-nums max-sm:ml-auto">
+      <span className="w-44 text-right tabular-nums max-sm:ml-auto">
         <span className="block text-sm font-medium text-slate-900">{formatarCentavos(linha.valorCentavos)}</span>
         <span className="block text-xs text-slate-600">{comoConta(linha)}</span>
       </span>

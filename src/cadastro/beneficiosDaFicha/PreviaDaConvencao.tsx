@@ -56,6 +56,8 @@ const Conta = ({ linhas }: { linhas: readonly string[] }) => (
 interface PropsDoVale {
   tipo: TipoDeVale
   vale: TotalDoVale
+  /** A conta dos dias. */
+  dias: string
   perfil: string | undefined
   alvo: string
 }
@@ -63,7 +65,7 @@ interface PropsDoVale {
 const ROTULOS = { VR: 'Vale-refeição', VA: 'Vale-alimentação' }
 const TRAVAS_DO_VALE = { VR: 'beneficio.vr-sem-valor', VA: 'beneficio.va-sem-valor' }
 
-function Vale({ tipo, vale, perfil, alvo }: PropsDoVale) {
+function Vale({ tipo, vale, dias, perfil, alvo }: PropsDoVale) {
   const { brutoCentavos, descontoCentavos, explicacao } = vale
   if (brutoCentavos > 0)
     return (
@@ -72,7 +74,7 @@ function Vale({ tipo, vale, perfil, alvo }: PropsDoVale) {
           {ROTULOS[tipo]}: <b>{formatarCentavos(brutoCentavos)}</b> no mês
           {descontoCentavos > 0 && ` (desconto de ${formatarCentavos(descontoCentavos)})`}
         </p>
-        <Conta linhas={explicacao} />
+        <Conta linhas={[dias, ...explicacao]} />
       </div>
     )
   const trava = travaDoBeneficio(tipo, vale, perfil)
@@ -133,8 +135,12 @@ export function PreviaDaConvencao({ ficha }: PropsDaAba) {
       ) : (
         <>
           <Origem {...compra} />
-          {form.usaVR && <Vale tipo="VR" vale={compra.vr} perfil={perfil} alvo={alvo} />}
-          {fichaMarca(form, 'VA') && <Vale tipo="VA" vale={compra.va} perfil={perfil} alvo={alvo} />}
+          {form.usaVR && (
+            <Vale tipo="VR" vale={compra.vr} dias={compra.dias.explicacaoVR} perfil={perfil} alvo={alvo} />
+          )}
+          {fichaMarca(form, 'VA') && (
+            <Vale tipo="VA" vale={compra.va} dias={compra.dias.explicacaoVA} perfil={perfil} alvo={alvo} />
+          )}
           {form.usaVT && <DescontoDoTransporte ficha={ficha} vt={compra.politica.vt} />}
           {compra.avisos.length > 0 && (
             <ListaDeAvisos aVista={2}>

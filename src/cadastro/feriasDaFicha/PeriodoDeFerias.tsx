@@ -31,6 +31,20 @@ function CaixaDoAviso({ ferias, hoje, podeMudar, acoes }: PropsDoPeriodo) {
   const prazo = prazoDoAvisoDeFerias({ ...ferias, hoje })
   if (!prazo) return null
   const { publicarAviso } = acoes
+  const jaPassou = datasDasFerias(ferias.inicio, ferias.diasGozados).fimISO < hoje
+  if (jaPassou && ferias.comunicadoEm)
+    return (
+      <p className="text-sm text-slate-600">
+        {prazo.oQue}{' '}
+        <button
+          type="button"
+          className="font-medium text-marca-700 underline-offset-2 hover:underline"
+          onClick={() => acoes.imprimirAviso(ferias)}
+        >
+          Imprimir aviso
+        </button>
+      </p>
+    )
   return (
     <Aviso gravidade={GRAVIDADE_DO_AVISO[prazo.situacao] ?? 'info'}>
       <p className="font-medium">{prazo.oQue}</p>
@@ -108,7 +122,7 @@ export function PeriodoDeFerias(props: PropsDoPeriodo) {
                   Marcar como paga
                 </Botao>
                 <Botao variante="escritorio" onClick={() => void acoes.cancelar(ferias)}>
-                  Cancelar
+                  Cancelar férias
                 </Botao>
               </>
             )}

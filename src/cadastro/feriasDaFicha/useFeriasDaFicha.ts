@@ -3,6 +3,7 @@ import { calcularPeriodoDeFerias, dadosDoRecibo, INCOMPLETO } from '../../afasta
 import { cancelarFerias } from '../../afastamentos/ferias/cancelarFerias'
 import { papelDoReciboDeFerias } from '../../afastamentos/ferias/papelDoRecibo'
 import type { Ferias } from '../../afastamentos/tipos'
+import { descontosDosMesesSemSalario } from '../../beneficios/descontosDoMes'
 import { hoje } from '../../data/calendario/fuso'
 import { updateItem } from '../../data/gravacao/itens'
 import { useCollection, useDoc } from '../../data/leituras/ganchos'
@@ -15,6 +16,7 @@ import { pedirConfirmacao } from '../../data/ui/janelas/perguntas'
 import { papelAvisoDeFerias } from '../../documentos/papelAvisoDeFerias'
 import { datasDasFerias } from '../../folha/ferias/periodos'
 import { valoresCongeladosDasFerias } from '../../folha/ferias/recibo'
+import { avisoDaTabelaDoInss } from '../../folha/tabelasLegais'
 import { publicarNoPortal } from '../../portal/publicarNoPortal'
 import { mensagemDeErro } from '../../shell/erros/frases'
 import { useIdentidadeVisual } from '../../shell/identidade/useIdentidadeVisual'
@@ -62,12 +64,22 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
     return papelAvisoDeFerias({ ...ferias, func: ficha, fim: ferias.fim || fimISO, pagarAteISO, empresa }, marca)
   }
 
+  const doMesSemSalario = ({ inicio, diasGozados }: Ferias) =>
+    descontosDosMesesSemSalario(
+      ficha,
+      inicio,
+      datasDasFerias(inicio, diasGozados).fimISO,
+      parametros.perfis,
+      parametros.patPorEmpresa,
+    )
+
   async function marcarPaga(ferias: Ferias) {
     const pagamento = hoje()
     const { recibo, remuneracaoBaseCentavos, mediaVariaveisCentavos } = calcularPeriodoDeFerias({
       ferias,
       ficha,
       parametros,
+      descontos: doMesSemSalario(ferias),
       pagamento,
     })
     if (!recibo.valido)
@@ -79,12 +91,19 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
         { rotulo: 'Bruto', valor: formatarCentavos(recibo.calculo.brutoCentavos) },
         { rotulo: 'INSS', valor: formatarCentavos(recibo.inssCentavos) },
         { rotulo: 'IRRF', valor: formatarCentavos(recibo.irrfCentavos) },
+        ...recibo.descontos.map(({ descricao, valorCentavos }) => ({
+          rotulo: descricao,
+          valor: formatarCentavos(valorCentavos),
+        })),
         { rotulo: 'Líquido', valor: formatarCentavos(recibo.liquidoCentavos) },
       ],
-      ...(!mediaVariaveisCentavos && {
-        aviso:
+      aviso: [
+        !mediaVariaveisCentavos &&
           'Esta conta não tem média de horas extras nem de adicional noturno. Confira antes se a pessoa os recebeu.',
-      }),
+        avisoDaTabelaDoInss(recibo.porCompetencia.at(-1)?.competencia ?? ''),
+      ]
+        .filter(Boolean)
+        .join(' '),
       confirmar: 'Registrar o pagamento',
     })
     if (!sim) return
@@ -103,7 +122,7 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
   }
 
   function imprimirRecibo(ferias: Ferias) {
-    const dados = dadosDoRecibo({ ferias, ficha, parametros, empresa })
+    const dados = dadosDoRecibo({ ferias, ficha, parametros, empresa, descontos: doMesSemSalario(ferias) })
     if ('erro' in dados) notify(dados.erro, 'error')
     else mostrar(papelDoReciboDeFerias(dados, marca), 'o recibo')
   }

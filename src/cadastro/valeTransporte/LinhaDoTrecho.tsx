@@ -47,8 +47,7 @@ export function LinhaDoTrecho({ trecho, numero, tabela, cartao, mudar, remover }
   const viagens = (texto: string) => Math.min(MAXIMO_DE_VIAGENS, Number(texto.replace(/\D/g, '')) || 0)
   return (
     <CartaoDeLinha
-      titulo={`Trecho ${numero}`}
-      resumo={trecho.descricao}
+      titulo={trecho.descricao || `Trecho ${numero}`}
       acoes={<BotaoRemover rotulo="Remover trecho" onClick={remover} />}
     >
       <div className="grid gap-x-4 gap-y-3 sm:grid-cols-2 lg:grid-cols-[2fr_2fr_1fr_6rem_2fr]">

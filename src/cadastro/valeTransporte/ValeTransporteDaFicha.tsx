@@ -113,6 +113,11 @@ function Rota({ ficha }: PropsDaAba) {
   const custoDia = cobrancas.reduce((soma, { valorCentavos, vezes }) => soma + valorCentavos * vezes, 0)
   const cheio = trechos.reduce((soma, trecho) => soma + valorDoTrecho(trecho, tabela) * trecho.viagensDia, 0)
   const sistemas = [...new Set(cobrancas.flatMap(({ sistema }) => sistema ?? []))]
+  // Não poder usar uma integração só interessa a quem a usaria nesta rota.
+  const negadas = integracoes.negadas.filter(({ id }) => {
+    const tarifas = ficha.parametros.integracoesVT?.find(integracao => integracao.id === id)?.tarifaIds ?? []
+    return trechos.filter(({ tarifaId }) => tarifaId && tarifas.includes(tarifaId)).length > 1
+  })
   const { rotaProposta } = vale
   return (
     <SecaoDoFormulario
@@ -151,13 +156,11 @@ function Rota({ ficha }: PropsDaAba) {
           Com a integração, {formatarCentavos(custoDia)} por dia em vez de {formatarCentavos(cheio)}.
         </p>
       )}
-      {[...integracoes.negadas.map(({ nome, frase }) => `${nome}: ${frase}`), ...integracoes.avisos, ...avisos].map(
-        aviso => (
-          <p key={aviso} className="text-xs text-slate-600">
-            {aviso}
-          </p>
-        ),
-      )}
+      {[...negadas.map(({ nome, frase }) => `${nome}: ${frase}`), ...integracoes.avisos, ...avisos].map(aviso => (
+        <p key={aviso} className="text-xs text-slate-600">
+          {aviso}
+        </p>
+      ))}
       {sistemas.length > 0 && (
         <SubsecaoDoFormulario titulo="Cartões desta rota">
           <CartoesDaRota

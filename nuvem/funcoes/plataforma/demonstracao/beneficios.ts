@@ -243,7 +243,8 @@ function beneficiosDaPessoa(pessoa: Funcionario, posto: Posto | undefined, hoje:
   const em = `${somarDias(hoje, -90)}T13:00:00.000Z`
   return {
     ...(doEscritorio && { perfilBeneficioId: 'administrativo' }),
-    ...(pessoa.cargo === 'Vigilante' && { adicionalPericulosidade: true }),
+    // A convenção da vigilância não prevê alimentação; um ou outro ainda está marcado por engano.
+    ...(pessoa.cargo === 'Vigilante' && { adicionalPericulosidade: true, usaVA: sorteio.chance(0.03) }),
     ...(pessoa.usaVT && sorteio.chance(0.8) && { valeTransporte: valeDeExemplo(pessoa, posto, hoje) }),
     ...(doEscritorio &&
       sorteio.chance(0.2) && {

@@ -1,0 +1,74 @@
+import { describe, expect, test } from 'vitest'
+import type { Posto } from '../escalas/tipos'
+import { sugestaoDePerfilDoPosto } from './perfilDoPosto'
+import { perfilEfetivo, perfilIdNaCompetencia, perfilNaCompetencia } from './perfis'
+import type { PerfilDeBeneficio } from './tipos'
+
+const A: PerfilDeBeneficio = {
+  id: 'a',
+  nome: 'Vigilante',
+  cargos: ['Vigilante'],
+  vrValorDiaCentavos: 3500,
+  vrDesconto: { base: 'fixo', fixoCentavos: 1000 },
+  vigenteDe: '2026-08',
+  anteriores: [
+    { ate: '2025-12', vrValorDiaCentavos: 3000 },
+    { ate: '2026-04', vrValorDiaCentavos: 3200, vrDesconto: null },
+  ],
+}
+const B: PerfilDeBeneficio = { id: 'b', nome: 'Líder', vrValorDiaCentavos: 4000 }
+
+test.each([
+  ['2025-06', 3000],
+  ['2026-04', 3200],
+  ['2026-06', 3200],
+  ['2026-08', 3500],
+])('em %s valem os valores daquele mês', (mes, valor) =>
+  expect(perfilNaCompetencia(A, mes).vrValorDiaCentavos).toBe(valor),
+)
+
+test('o mês passado continua com o perfil que a pessoa tinha', () => {
+  const pessoa = { perfilBeneficioId: 'b', perfisAnteriores: [{ perfilId: 'a', ate: '2026-04', por: null, em: '' }] }
+  expect(['2026-04', '2026-05'].map(mes => perfilIdNaCompetencia(pessoa, mes))).toEqual(['a', 'b'])
+})
+
+describe('exceção da ficha', () => {
+  const comExcecao = (excecao: object, perfilBeneficioId = 'a') =>
+    perfilEfetivo(
+      [A, B],
+      { perfilBeneficioId, beneficioExcecao: { de: '2026-09', motivo: 'gestora', ...excecao } },
+      '2026-09',
+    )
+  test('zero tira o benefício, e o percentual dela vale no lugar da regra do perfil', () => {
+    const perfil = comExcecao({ vrValorDiaCentavos: 0, vrCoparticipacaoPct: 5 })
+    expect(perfil).toMatchObject({ vrValorDiaCentavos: 0, nome: 'Vigilante + exceção da ficha (gestora)' })
+    expect(perfil).not.toHaveProperty('vrDesconto')
+  })
+  test('só com motivo, nada muda; sem perfil, vale sozinha', () => {
+    expect(comExcecao({})).toEqual(A)
+    expect(comExcecao({ vaValorCentavos: 9000 }, 'apagado')).toMatchObject({ id: '__excecao', vaValorCentavos: 9000 })
+  })
+  test('unidade sem valor não vale', () =>
+    expect(comExcecao({ vaUnidade: 'dia', diasMes: 20 })).not.toHaveProperty('vaUnidade'))
+})
+
+describe('o perfil que se sugere', () => {
+  const linha = { perfilId: 'b', motivo: 'contrato' as const, vigenteDe: '2026-01-01' }
+  const posto = { id: 'p1', nome: 'Portaria', clienteId: 'c', perfisDeBeneficio: [linha] } satisfies Posto
+  const sugerir = (atual: string, noPosto: Posto | null) =>
+    sugestaoDePerfilDoPosto([A, B], 'VIGILANTE', atual, noPosto, '2026-09-01')
+  test.each([
+    ['o da função, para quem não tem nenhum', '', null, 'sugerir', 'a', undefined],
+    ['o do posto, com o da função de alternativa', '', posto, 'sugerir', 'b', 'a'],
+    ['o do posto, a quem tem o da função', 'a', posto, 'outroDoPosto', 'b', undefined],
+    ['o da função, a quem tem outro', 'b', null, 'outroDaFuncao', 'a', undefined],
+  ])('%s', (_, atual, noPosto, tipo, id, alternativa) => {
+    const sugestao = sugerir(atual, noPosto)
+    expect([sugestao?.tipo, sugestao?.perfil.id, sugestao?.alternativa?.perfil.id]).toEqual([tipo, id, alternativa])
+  })
+  test('nada, a quem já tem o do posto ou quando a linha dele venceu', () => {
+    expect(sugerir('b', posto)).toBeNull()
+    const vencida = { ...posto, perfisDeBeneficio: [{ ...linha, vigenteAte: '2026-08-31' }] }
+    expect(sugerir('a', vencida)).toBeNull()
+  })
+})
