@@ -110,6 +110,8 @@ export class Fila {
   private readonly porGuardar = new Set<NaFila>()
   private readonly assumidas = new Set<string>()
   private readonly aoEsvaziar = new Set<() => void>()
+  /** O que as outras abas contaram antes de esta ler a fila guardada: só depois dela se sabe do que falam. */
+  private readonly recadosAntes: Recado[] = []
   private readonly abas: Abas
   /** O ambiente escolhido agora. */
   ambiente: string | undefined
@@ -135,10 +137,10 @@ export class Fila {
     const novas = this.itens
     this.itens = []
     this.porColecao.clear()
-    const conhecidas = new Set(novas.map(n => n.escrita.id))
-    for (const escrita of guardadas.sort((a, b) => a.ordem - b.ordem))
-      if (!conhecidas.has(escrita.id)) this.incluir(naFila(escrita))
-    // O relógio pode ter voltado desde a última vez: o que é de agora vem sempre depois do que estava guardado.
+    for (const escrita of guardadas.sort((a, b) => a.ordem - b.ordem)) this.incluir(naFila(escrita))
+    this.carregada = true
+    for (const recado of this.recadosAntes.splice(0)) this.ouvirAba(recado)
+    // O relógio pode ter voltado desde a última vez: o que é de agora vem sempre depois do que já estava na fila.
     for (const nova of novas) {
       nova.escrita.ordem = this.proximaOrdem()
       this.incluir(nova)
@@ -146,7 +148,6 @@ export class Fila {
     }
     // Só o que já está no disco, e na ordem dele: quem soubesse da segunda sem saber da primeira a enviaria antes.
     for (const { escrita } of this.itens) if (!escrita.seqs) this.abas.dizer({ t: 'nova', escrita })
-    this.carregada = true
     this.ligacao.aoMudar(this.porColecao.keys())
     this.acordar()
   }
@@ -431,6 +432,10 @@ export class Fila {
 
   private ouvirAba(recado: Recado): void {
     if (this.fechada) return
+    if (!this.carregada) {
+      this.recadosAntes.push(recado)
+      return
+    }
     switch (recado.t) {
       case 'nova':
         if (this.achar(recado.escrita.id)) return
