@@ -1,0 +1,67 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
+import { createMemoryRouter, RouterProvider } from 'react-router'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
+import { abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import type { Ferias } from '../../afastamentos/tipos'
+import { somarDias } from '../../data/calendario/dias'
+import { hoje } from '../../data/calendario/fuso'
+import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
+import { AuthProvider } from '../../shell/inicio/AuthProvider'
+import { Ficha } from '../ficha/Ficha'
+
+const RAIZ = 'orgs/alfa'
+const FERIAS = {
+  ...{ funcionarioId: 'ana', funcionarioNome: 'Ana', inicio: somarDias(hoje(), 40), diasGozados: 30, diasAbono: 0 },
+  ...{ adiantar13: false, status: 'Programada', aquisitivoDe: '2024-01-01', aquisitivoAte: '2024-12-31' },
+}
+
+let servidor: ServidorDeTeste
+let pagina: PaginaDeTeste
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste()
+})
+afterEach(async () => {
+  cleanup()
+  await pagina.fechar()
+})
+afterAll(() => servidor.fechar())
+
+const ler = () => servidor.banco.ler<Ferias>(`${RAIZ}/ferias/f1`)
+
+async function abrir(salarioCentavos: number) {
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/ana`, { nome: 'Ana', admissao: '2024-01-01', salarioCentavos })
+  await servidor.banco.gravar(`${RAIZ}/ferias/f1`, FERIAS)
+  pagina = await entrarComo(servidor, 'RH')
+  const rotas = createMemoryRouter([{ path: '*', element: <Ficha voltar={() => {}} /> }], {
+    initialEntries: ['/app/funcionarios?ficha=ana&aba=ferias'],
+  })
+  render(
+    <AuthProvider>
+      <ProvedorDeAvisos>
+        <RouterProvider router={rotas} />
+      </ProvedorDeAvisos>
+    </AuthProvider>,
+  )
+  fireEvent.click(await screen.findByRole('button', { name: 'Marcar como paga' }))
+}
+
+test('sem salário na ficha nada se paga, e se diz por quê', async () => {
+  await abrir(0)
+  await screen.findByText('Não registrei o pagamento: a ficha não tem salário. Corrija o período.')
+  expect((await ler())?.status).toBe('Programada')
+})
+
+test('pagar congela os valores: o aumento de amanhã não muda o recibo', async () => {
+  await abrir(300_000)
+  const pergunta = await screen.findByRole('dialog')
+  within(pergunta).getByText('R$ 4.000,00')
+  fireEvent.click(within(pergunta).getByRole('button', { name: 'Registrar o pagamento' }))
+  await waitFor(async () => expect(await ler()).toMatchObject({ status: 'Paga', pagoEm: hoje() }))
+  const valores = (await ler())?.valores
+  expect(valores).toMatchObject({ remuneracaoBaseCentavos: 300_000, brutoCentavos: 400_000 })
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, { salarioCentavos: 500_000 })
+  await screen.findByText(/^Paga em .* líquidos$/)
+  expect((await ler())?.valores).toEqual(valores)
+})

@@ -1,0 +1,56 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { entrarComo, type PaginaDeTeste } from '../../nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '../../nuvem/servidor/paraTestes'
+import { ligarAmbiente } from '../shell/ambiente'
+import { type DocumentoPublicado, idDoDocumentoPublicado, planejarPublicacao } from './documentos'
+import { publicarNoPortal } from './publicarNoPortal'
+
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const LOGO = 'data:image/png;base64,AAAA'
+const AVISO = {
+  ...{
+    funcionarioId: 'ana',
+    empresaId: 'e1',
+    tipo: 'aviso_ferias' as const,
+    referencia: '2026-06-01',
+    titulo: 'Aviso',
+  },
+  ...{ html: `<img src="${LOGO}"/>Férias`, logoDataUrl: LOGO, publicadoPor: 'u1' },
+}
+
+let servidor: ServidorDeTeste
+let pagina: PaginaDeTeste
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste()
+  pagina = await entrarComo(servidor, 'RH')
+  ligarAmbiente(AMBIENTE_DE_TESTE)
+})
+afterAll(async () => {
+  await pagina.fechar()
+  await servidor.fechar()
+})
+
+test('publicar de novo sem mudança não apaga a resposta; com mudança, pede outra e guarda a antiga', async () => {
+  const id = idDoDocumentoPublicado('aviso_ferias', 'e1', '2026-06-01', 'ana')
+  const guardado = () => servidor.banco.ler<DocumentoPublicado>(`${RAIZ}/documentos_publicados/${id}`)
+  expect(await publicarNoPortal(AVISO)).toBe('publicado')
+  expect((await guardado())?.html).toBe('<img src="tarvo-logo-da-empresa:"/>Férias')
+
+  const ciencia = { resposta: 'concordo' as const, em: '2026-05-02' }
+  await servidor.banco.mesclar(`${RAIZ}/documentos_publicados/${id}`, { ciencia })
+  expect(await publicarNoPortal(AVISO)).toBe('igual')
+  expect((await guardado())?.ciencia).toEqual(ciencia)
+
+  expect(await publicarNoPortal({ ...AVISO, html: 'Férias em julho' })).toBe('publicado')
+  expect((await guardado())?.ciencia ?? null).toBeNull()
+  expect(await servidor.banco.buscar(`${RAIZ}/portal_respostas_anteriores`)).toMatchObject([
+    { documentoId: id, ciencia },
+  ])
+})
+
+test('o limite do portal se mede em bytes', () => {
+  const documento = { ...AVISO, id: 'd', hash: 'h' }
+  const grandes = (html: string) => planejarPublicacao([{ ...documento, html }], new Map()).grandes
+  expect(grandes('é'.repeat(450_000))).toEqual([])
+  expect(grandes('é'.repeat(450_001))).toEqual(['ana'])
+})
