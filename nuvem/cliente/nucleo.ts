@@ -41,6 +41,9 @@ const FATIA_MS = 8
 const SOLTA_MS = 60_000
 const SOLTAS = 200
 const GUARDAR_MS = 1_000
+/** Numa lista de milhares que não para de mudar, guardar a cópia toma no máximo um décimo do tempo da página. */
+const DESCANSO_DE_GUARDAR = 10
+const GUARDAR_NO_MAXIMO_EM_MS = 30_000
 const ESPERA_DA_LEITURA_MS = 10_000
 const ESPERA_DA_GRAVACAO_MS = 60_000
 const LEITURA_GUARDADA = 500
@@ -68,6 +71,7 @@ export class Nucleo {
   private trabalhando = false
   private emissaoMarcada = false
   private relogioDeGuardar: ReturnType<typeof setTimeout> | undefined
+  private esperaParaGuardar = GUARDAR_MS
   private guardando: Promise<void> = Promise.resolve()
   private readonly relogioDaLimpeza: ReturnType<typeof setInterval>
   private fechado = false
@@ -509,7 +513,14 @@ export class Nucleo {
 
   private marcarParaGuardar(escuta: Escuta): void {
     if (!this.disco || !this.escutas.has(escuta.chave)) return
-    this.relogioDeGuardar ??= setTimeout(() => void this.guardarCopias(), GUARDAR_MS)
+    this.relogioDeGuardar ??= setTimeout(() => void this.guardarDescansando(), this.esperaParaGuardar)
+  }
+
+  private async guardarDescansando(): Promise<void> {
+    const comeco = Date.now()
+    await this.guardarCopias()
+    const descanso = (Date.now() - comeco) * DESCANSO_DE_GUARDAR
+    this.esperaParaGuardar = Math.min(Math.max(GUARDAR_MS, descanso), GUARDAR_NO_MAXIMO_EM_MS)
   }
 
   private guardarCopias(): Promise<void> {
