@@ -4,6 +4,7 @@ import { type Ator, atorPode, leituraDe, temPapel } from './permissoes/ator'
 import { leColecaoInteira } from './permissoes/dados'
 
 const ehAdmin = (quem: Ator) => temPapel(quem, 'Admin')
+const semPerfilAqui = ({ tipo }: Ator) => tipo === 'portal' || tipo === 'contador'
 const daCentralDeAparelhos = (quem: Ator) => temPapel(quem, 'Admin', 'Operacional', 'RH')
 
 /** Quem grava cada documento de `config`; os que não estão aqui são do Admin. */
@@ -37,8 +38,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   grupos: { ...leituraDe('grupos'), escreve: ehAdmin },
   config: {
     // A marca da empresa aparece também para quem não tem perfil: o portal do colaborador e o contador.
-    le: quem => quem.orgId !== '' && (quem.tipo === 'portal' || leituraDe('config').le(quem)),
-    linhas: quem => (quem.tipo === 'portal' ? [[CAMPO_ID, 'in', ['layout']]] : leituraDe('config').linhas(quem)),
+    le: quem => quem.orgId !== '' && (semPerfilAqui(quem) || leituraDe('config').le(quem)),
+    linhas: quem => (semPerfilAqui(quem) ? [[CAMPO_ID, 'in', ['layout']]] : leituraDe('config').linhas(quem)),
     // Os cargos de "dp" são de todos; o que cada um paga, só de quem pode ver salários.
     ocultos: quem =>
       leColecaoInteira('funcionarios', quem) || atorPode(quem, 'dpParametros')

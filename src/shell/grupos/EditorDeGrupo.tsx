@@ -11,13 +11,12 @@ import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
 import { Selecao } from '../../data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '../../data/ui/formulario/secoes'
 import { Botao } from '../../data/ui/pagina/Botao'
-import { Fichas } from '../modulos/Fichas'
-import { alternar } from '../modulos/listas'
 import { SeletorModulos } from '../modulos/SeletorModulos'
 import { modulosPadraoDoPapel } from '../permissoes/grupos'
 import type { Grupo } from '../tipos'
 import { areasAMostrar, BlocoDeAcoesDaArea } from '../usuarios/BlocoDeAcoesDaArea'
 import { MudancaPelaMetade } from '../usuarios/mudarPerfis'
+import { EmpresasQueVe } from './EmpresasQueVe'
 import { gravarGrupo } from './gravarGrupo'
 import { MembrosDoGrupo } from './MembrosDoGrupo'
 import { type Membro, niveisDoGrupo } from './membros'
@@ -158,18 +157,12 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
           onChange={novos => mudar({ papeisExtras: novos })}
           sujeito="alguém"
         />
-        {empresas.length > 0 && (
-          <section className="flex flex-col gap-2">
-            <h5 className="font-medium text-slate-900">Empresas que o grupo vê</h5>
-            <p className="text-xs text-slate-600">Nada marcado = todas.</p>
-            <Fichas
-              rotulo="Empresas"
-              opcoes={empresas}
-              escolhidos={empresasPermitidas}
-              onAlternar={id => mudar({ empresasPermitidas: alternar(empresasPermitidas, id) })}
-            />
-          </section>
-        )}
+        <EmpresasQueVe
+          titulo="Empresas que o grupo vê"
+          empresas={empresas}
+          escolhidas={empresasPermitidas}
+          onChange={novas => mudar({ empresasPermitidas: novas })}
+        />
       </SecaoDoFormulario>
       {grupo && (
         <SecaoDoFormulario id="membros" titulo={`Membros (${membros.length})`}>

@@ -1,7 +1,6 @@
 import { Send } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { updateItem } from '../../data/gravacao/itens'
-import { compararTexto } from '../../data/texto/basico'
 import { Aviso } from '../../data/ui/avisos/Aviso'
 import { useToast } from '../../data/ui/avisos/toasts'
 import { CampoForm } from '../../data/ui/formulario/CampoForm'
@@ -13,6 +12,8 @@ import { GradeDoFormulario, SecaoDoFormulario } from '../../data/ui/formulario/s
 import { Botao } from '../../data/ui/pagina/Botao'
 import { SeletorPessoa } from '../../data/ui/pessoas/SeletorPessoa'
 import { postosAtivos } from '../../escalas/situacaoDoPosto'
+import { CampoDoGrupo } from '../grupos/CampoDoGrupo'
+import { EmpresasQueVe } from '../grupos/EmpresasQueVe'
 import { type Membro, trocarOPrincipal } from '../grupos/membros'
 import { SeletorDePapeisExtras } from '../grupos/SeletorDePapeisExtras'
 import { useAuth } from '../inicio/contexto'
@@ -105,8 +106,6 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
     .slice(1)
     .flatMap(id => grupos.get(id)?.nome ?? [])
   const posto = postos.find(p => p.id === rascunho.postoId)
-  const travaDaEmpresa = (id: string) =>
-    contribuicao !== null && contribuicao.empresas !== 'todas' && contribuicao.empresas.includes(id)
 
   function recarregar() {
     const atual = abrirPessoa(perfil)
@@ -190,21 +189,13 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
               ))}
             </Selecao>
           </CampoForm>
-          <CampoForm
+          <CampoDoGrupo
             label="Grupo principal"
             hint={gruposExtras.length > 0 && `Também está em: ${gruposExtras.join(', ')}.`}
-          >
-            <Selecao value={rascunho.grupoId} onChange={e => mudar({ grupoId: e.target.value })}>
-              <option value="">Nenhum: vale o papel</option>
-              {[...grupos.values()]
-                .sort((a, b) => compararTexto(a.nome, b.nome))
-                .map(({ id, nome }) => (
-                  <option key={id} value={id}>
-                    {nome}
-                  </option>
-                ))}
-            </Selecao>
-          </CampoForm>
+            grupos={grupos.values()}
+            valor={rascunho.grupoId}
+            onChange={grupoId => mudar({ grupoId })}
+          />
           <CampoForm label="Colaborador do quadro">
             <SeletorPessoa
               opcoes={pessoas}
@@ -344,26 +335,13 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
           travados={contribuicao?.papeisExtras}
           origemDosTravados={contribuicao?.origem}
         />
-        {empresas.length > 0 && (
-          <section className="flex flex-col gap-2">
-            <h5 className="font-medium text-slate-900">Empresas que ela vê</h5>
-            <p className="text-xs text-slate-600">
-              {contribuicao?.empresas === 'todas'
-                ? 'O grupo libera todas as empresas — para limitar, edite o grupo.'
-                : 'Nada marcado = todas.'}
-            </p>
-            {contribuicao?.empresas !== 'todas' && (
-              <Fichas
-                rotulo="Empresas"
-                opcoes={empresas}
-                escolhidos={empresasPermitidas}
-                travado={travaDaEmpresa}
-                origem={contribuicao?.origem}
-                onAlternar={id => mudar({ empresasPermitidas: alternar(empresasPermitidas, id) })}
-              />
-            )}
-          </section>
-        )}
+        <EmpresasQueVe
+          titulo="Empresas que ela vê"
+          empresas={empresas}
+          escolhidas={empresasPermitidas}
+          onChange={novas => mudar({ empresasPermitidas: novas })}
+          doGrupo={contribuicao ?? undefined}
+        />
         {papeisDaEquipe.includes(role) && clientes.length > 0 && (
           <section className="flex flex-col gap-2">
             <h5 className="font-medium text-slate-900">Clientes que ela atende</h5>

@@ -1,5 +1,4 @@
 import { type FormEvent, useId, useState } from 'react'
-import { compararTexto } from '../../data/texto/basico'
 import { useToast } from '../../data/ui/avisos/toasts'
 import { CampoForm } from '../../data/ui/formulario/CampoForm'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
@@ -10,6 +9,7 @@ import { Botao } from '../../data/ui/pagina/Botao'
 import { SeletorPessoa } from '../../data/ui/pessoas/SeletorPessoa'
 import type { DestinatarioDoConvite } from '../convite/JanelaDeConvite'
 import { normalizarLogin } from '../entrada/enderecoInterno'
+import { CampoDoGrupo } from '../grupos/CampoDoGrupo'
 import { podeAbrir } from '../permissoes/decidir'
 import { papeis, rotuloDoPapel } from '../permissoes/papeis'
 import type { Grupo } from '../tipos'
@@ -136,18 +136,12 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
               ))}
             </Selecao>
           </CampoForm>
-          <CampoForm label="Grupo de permissões">
-            <Selecao value={dados.grupoId} onChange={e => mudar({ grupoId: e.target.value })}>
-              <option value="">Nenhum: vale o papel</option>
-              {[...grupos]
-                .sort((a, b) => compararTexto(a.nome, b.nome))
-                .map(grupo => (
-                  <option key={grupo.id} value={grupo.id}>
-                    {grupo.nome}
-                  </option>
-                ))}
-            </Selecao>
-          </CampoForm>
+          <CampoDoGrupo
+            label="Grupo de permissões"
+            grupos={grupos}
+            valor={dados.grupoId}
+            onChange={grupoId => mudar({ grupoId })}
+          />
           <CampoForm label="Posto" hint="Só para o celular que fica no posto.">
             <Selecao value={dados.postoId} onChange={e => mudar({ postoId: e.target.value })}>
               <option value="">Nenhum</option>

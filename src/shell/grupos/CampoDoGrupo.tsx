@@ -1,0 +1,29 @@
+import type { ReactNode } from 'react'
+import { compararTexto } from '../../data/texto/basico'
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { Selecao } from '../../data/ui/formulario/Selecao'
+import type { Grupo } from '../tipos'
+
+interface Props {
+  label: string
+  hint?: ReactNode
+  grupos: Iterable<Grupo>
+  /** Vazio: nenhum. */
+  valor: string
+  onChange: (grupoId: string) => void
+}
+
+export const CampoDoGrupo = ({ label, hint, grupos, valor, onChange }: Props) => (
+  <CampoForm label={label} hint={hint}>
+    <Selecao value={valor} onChange={evento => onChange(evento.target.value)}>
+      <option value="">Nenhum: vale o papel</option>
+      {[...grupos]
+        .sort((a, b) => compararTexto(a.nome, b.nome))
+        .map(({ id, nome }) => (
+          <option key={id} value={id}>
+            {nome}
+          </option>
+        ))}
+    </Selecao>
+  </CampoForm>
+)
