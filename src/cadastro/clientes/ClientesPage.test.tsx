@@ -107,10 +107,11 @@ test('a operação muda o que é dela; o que é do dinheiro fica como está, e o
   // O financeiro muda o dele com esta janela aberta.
   const financeiro = { contatos: [{ email: 'z@ipe.com' }], doFuturo: 1 }
   await servidor.banco.atualizar(`${RAIZ}/contatos_dos_clientes/ipe`, { 'contatosPorSetor.financeiro': financeiro })
+  await servidor.banco.atualizar(`${RAIZ}/clientes/ipe`, { telefone: '(21) 2222-1111' })
   await screen.findAllByText(/z@ipe.com/)
   salvar()
   await screen.findByText('Cliente atualizado!')
-  expect(await cliente()).toMatchObject({ email: IPE.email, cobranca: IPE.cobranca })
+  expect(await cliente()).toMatchObject({ email: IPE.email, cobranca: IPE.cobranca, telefone: '(21) 2222-1111' })
   expect(await contatos()).toMatchObject({
     contatosPorSetor: { financeiro },
     podemAbrirRelatorios: ['conselho@ipe.com'],

@@ -57,16 +57,16 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
   const { ator } = useAuth()
   const notify = useToast()
   const equipe = useEquipe()
-  const [gravado, setGravado] = useState(cliente)
   const [salvando, setSalvando] = useState(false)
   const [inicio] = useState(() => {
     const guardados = (cliente && contatos.porId.get(cliente.id)) ?? null
     return { guardados, form: abrirClienteParaEditar(cliente ?? (lead && clienteDoLead(lead)) ?? {}, guardados) }
   })
   const { form, mudar, alterado } = useRascunho(() => inicio.form)
+  const [gravado, setGravado] = useState({ cliente, form })
 
   // A lista ao vivo traz o que outra pessoa acabou de gravar.
-  const guardado = gravado && (clientes.find(({ id }) => id === gravado.id) ?? gravado)
+  const guardado = gravado.cliente && (clientes.find(({ id }) => id === gravado.cliente?.id) ?? gravado.cliente)
   const veDinheiro = ator !== null && veDinheiroDosClientes(ator)
   const podeSalvar = ator !== null && atorPode(ator, guardado ? 'editar' : 'inserir')
   const veDocumentos = ator !== null && leColecaoInteira('clientes_documentos', ator)
@@ -83,13 +83,22 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
 
   async function salvar() {
     setSalvando(true)
-    const pedido = { form, guardado, clientes, contatos: edicao, veDinheiro, lead, por: ator?.nome ?? '' }
+    const pedido = {
+      form,
+      antes: gravado.form,
+      guardado,
+      clientes,
+      contatos: edicao,
+      veDinheiro,
+      lead,
+      por: ator?.nome ?? '',
+    }
     const desfecho = await salvarCliente(pedido)
     setSalvando(false)
     for (const { texto, erro } of desfecho.recados) notify(texto, erro ? 'error' : 'success')
     if (desfecho.recusa?.secao) irParaSecao(desfecho.recusa.secao, desfecho.recusa.campo)
     if (desfecho.fechar) aoFechar()
-    else if (desfecho.cliente) setGravado(desfecho.cliente)
+    else if (desfecho.cliente) setGravado({ cliente: desfecho.cliente, form })
   }
 
   const secoes = [

@@ -1,6 +1,7 @@
 import { apagarCampo } from '../../../nuvem/cliente/banco'
 import { ehChaveDuplicada } from '../../data/chaves/duplicada'
 import { documentoJaExistente } from '../../data/chaves/repetidos'
+import { soOQueMudou } from '../../data/gravacao/dados'
 import { addItem, deleteItem, updateItem } from '../../data/gravacao/itens'
 import { gravarEmLote } from '../../data/gravacao/lote'
 import { mensagemDeErro } from '../../shell/erros/frases'
@@ -69,6 +70,8 @@ async function ligarAoQueJaExiste(lead: Oportunidade, cliente: ClienteLigado, po
 
 export interface PedidoDeGravacao {
   form: FormularioDoCliente
+  /** O formulário como foi aberto, ou como estava no último salvamento. */
+  antes: FormularioDoCliente
   /** Nulo para um cliente novo. */
   guardado: Cliente | null
   clientes: readonly Cliente[]
@@ -97,7 +100,7 @@ async function gravarContatos(id: string, { guardados }: ContatosEmEdicao, data:
 }
 
 export async function salvarCliente(pedido: PedidoDeGravacao): Promise<DesfechoDoCliente> {
-  const { form, guardado, clientes, contatos, veDinheiro, lead, por } = pedido
+  const { form, antes, guardado, clientes, contatos, veDinheiro, lead, por } = pedido
   const errado = conferirIdentificacao(form, guardado)
   if (errado) return recusar(errado)
   const repetido = conferirRepetido(form, clientes, guardado?.id)
@@ -107,21 +110,21 @@ export async function salvarCliente(pedido: PedidoDeGravacao): Promise<DesfechoD
   if (impede) return recusar(impede)
 
   const { email = '', ...dosContatos } = contatos ? contatosAoSalvar(form, contatos) : {}
-  const registro = {
-    ...clienteParaGravar(form, veDinheiro),
-    ...((!guardado || (contatos && email !== form.email)) && { email }),
-  }
+  const doFormulario = clienteParaGravar(form, veDinheiro)
+  const daNota = (!guardado || (contatos && email !== form.email)) && { email }
   const recados: Recado[] = []
   let id = guardado?.id
   try {
-    if (id) await updateItem('clientes', id, apagandoOsVazios(registro))
-    else id = await addItem('clientes', registro)
+    if (id) {
+      const mudancas = soOQueMudou(doFormulario, clienteParaGravar(antes, veDinheiro))
+      await updateItem('clientes', id, apagandoOsVazios({ ...mudancas, ...daNota }))
+    } else id = await addItem('clientes', { ...doFormulario, ...daNota })
   } catch (erro) {
     if (!guardado && lead && ehChaveDuplicada(erro) && erro.colecao === 'clientes' && erro.existenteId)
       return ligarAoQueJaExiste(lead, { id: erro.existenteId, nome: erro.existenteNome || 'cadastrado' }, por)
     return { fechar: false, recados: [falha(mensagemDeErro(erro, 'salvar o cliente'))] }
   }
-  const cliente = { ...guardado, ...registro, id }
+  const cliente = { ...guardado, ...doFormulario, ...daNota, id }
   const aviso = lead && (await ligarLeadAoCliente(lead, cliente, por))
   if (aviso) recados.push(aviso)
   const naoGravou = contatos && (await gravarContatos(id, contatos, dosContatos))

@@ -81,10 +81,14 @@ test('do CNPJ ao cadastro; a janela fica aberta até o segundo salvar', async ()
     expect((await instrumento())?.anexos?.map(({ empresaId }) => empresaId)).toEqual(['outra', nova!.id]),
   )
 
+  // Outra pessoa muda o telefone com esta janela aberta.
+  await servidor.banco.atualizar(`orgs/alfa/empresas/${nova!.id}`, { telefone: '(21) 2222-1111' })
   escrever('empresa-fap', '')
   fireEvent.click(screen.getByText('Salvar', { selector: '[role=dialog] button' }))
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
-  expect((await guardadas())[0]).not.toHaveProperty('fap')
+  const [mudada] = await guardadas()
+  expect(mudada).not.toHaveProperty('fap')
+  expect(mudada?.telefone).toBe('(21) 2222-1111')
 })
 
 test('a empresa usada não se exclui: só se desativa', async () => {

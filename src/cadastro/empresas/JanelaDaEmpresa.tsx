@@ -54,7 +54,7 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
 
   async function salvar() {
     setSalvando(true)
-    const resposta = await salvarEmpresa(ficha.form, guardada, empresas)
+    const resposta = await salvarEmpresa(ficha.form, ficha.salvo, guardada, empresas)
     setSalvando(false)
     if (!resposta.ok) return mostrarRecusa(resposta)
     ficha.marcarSalvo()

@@ -1,5 +1,6 @@
 import { apagarCampo } from '../../../nuvem/cliente/banco'
 import { recusaDaTrava } from '../../contador/recusaDaTrava'
+import { soOQueMudou } from '../../data/gravacao/dados'
 import { addItem, updateItem } from '../../data/gravacao/itens'
 import type { Empresa } from '../tipos'
 import { conferirEsocialDaEmpresa, esocialParaGravar, type FormularioDoEsocial } from './esocialDaEmpresa'
@@ -13,8 +14,10 @@ import {
 
 export type EmpresaSalva = { ok: true; empresa: Empresa } | ({ ok: false } & RecusaDoFormulario)
 
+/** `antes` é o formulário como foi aberto, ou como ficou no último salvamento. */
 export async function salvarEmpresa(
   form: FormularioDaEmpresa,
+  antes: FormularioDaEmpresa,
   guardada: Empresa | null,
   empresas: readonly Empresa[],
 ): Promise<EmpresaSalva> {
@@ -23,9 +26,10 @@ export async function salvarEmpresa(
   const registro = empresaParaGravar(form, guardada)
   try {
     if (!guardada) return { ok: true, empresa: { ...registro, id: await addItem('empresas', registro) } }
-    const apagados = CAMPOS_QUE_SOMEM.filter(campo => registro[campo] === undefined)
+    const mudancas = soOQueMudou(registro, empresaParaGravar(antes, guardada))
+    const apagados = CAMPOS_QUE_SOMEM.filter(campo => campo in mudancas && mudancas[campo] === undefined)
     const marcas = Object.fromEntries(apagados.map(campo => [campo, apagarCampo()]))
-    await updateItem('empresas', guardada.id, { ...registro, ...marcas })
+    await updateItem('empresas', guardada.id, { ...mudancas, ...marcas })
     return { ok: true, empresa: { ...guardada, ...registro } }
   } catch (erro) {
     const pedido = { colecao: 'empresas', antes: guardada, depois: registro, oQue: 'salvar a empresa' }

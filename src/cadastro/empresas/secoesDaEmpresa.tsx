@@ -64,6 +64,7 @@ export function SecaoDaIdentificacao(props: PropsDaSecao) {
           <CampoTexto
             {...ligar(props, 'cnpj')}
             id="empresa-cnpj"
+            autoFocus={!guardada}
             placeholder="00.000.000/0000-00"
             onChange={({ target }) => editarCnpj(target.value)}
           />

@@ -12,3 +12,9 @@ export const semIndefinidos = (dados: object): Record<string, unknown> =>
   Object.fromEntries(
     Object.entries(dados).flatMap(([campo, valor]) => (valor === undefined ? [] : [[campo, limpar(valor)]])),
   )
+
+/** Os campos que diferem do que a pessoa abriu: o que outra gravou enquanto ela editava fica como está. */
+export const soOQueMudou = <T extends object>(agora: T, antes: T): Partial<T> =>
+  Object.fromEntries(
+    Object.entries(agora).filter(([campo, valor]) => JSON.stringify(valor) !== JSON.stringify(antes[campo as keyof T])),
+  ) as Partial<T>

@@ -1,8 +1,9 @@
 import { useState } from 'react'
 
-/** O que se edita e o retrato do que está salvo, para saber se algo mudou. */
+/** O que se edita e o retrato do que está salvo, para saber o que mudou. */
 export function useRascunho<F>(inicial: () => F) {
   const [form, mudar] = useState(inicial)
-  const [salvo, setSalvo] = useState(() => JSON.stringify(form))
-  return { form, mudar, alterado: JSON.stringify(form) !== salvo, marcarSalvo: () => setSalvo(JSON.stringify(form)) }
+  const [salvo, setSalvo] = useState(form)
+  const alterado = JSON.stringify(form) !== JSON.stringify(salvo)
+  return { form, mudar, salvo, alterado, marcarSalvo: () => setSalvo(form) }
 }
