@@ -30,3 +30,19 @@ test('a página reaberta num wi-fi sem internet abre com o que o aparelho guarda
   await saberQuemEntrou()
   await pagina.fechar()
 }, 15_000)
+
+test('quem é liberado com a página aberta entra com os limites do grupo', async () => {
+  const perfil = `orgs/alfa/usuarios/${servidor.uids.Operacional}`
+  await servidor.banco.gravar('orgs/alfa/grupos/portaria', { nome: 'Portaria', permissoes: { modulos: ['rondas'] } })
+  await servidor.banco.atualizar(perfil, { ativo: false, gruposIds: ['portaria'] })
+  const pagina = await entrarComo(servidor, 'Operacional')
+  const aoMudar = vi.fn<(entrada: Entrada) => void>()
+  const { parar } = acompanharQuemEntrou(aoMudar)
+  await vi.waitFor(() => expect(aoMudar.mock.lastCall?.[0]?.ator).toMatchObject({ nome: 'Operacional', role: null }))
+  await servidor.banco.atualizar(perfil, { ativo: true })
+  await vi.waitFor(() => expect(aoMudar.mock.lastCall?.[0]?.ator.role).toBe('Operacional'))
+  const liberado = aoMudar.mock.calls.map(([entrada]) => entrada?.ator).filter(ator => ator?.role)
+  expect(liberado.map(ator => ator?.permissoes?.modulos)).toEqual([['rondas']])
+  parar()
+  await pagina.fechar()
+})

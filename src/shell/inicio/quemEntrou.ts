@@ -8,7 +8,7 @@ import { AMBIENTE_PADRAO } from '../ajustes'
 import { ligarAmbiente } from '../ambiente'
 import { type Ator, DOCUMENTO_DOS_PADROES, lerConta, montarAtor } from '../permissoes/ator'
 import { definirPadroesDoAmbiente } from '../permissoes/decidir'
-import { idsDosGrupos } from '../permissoes/perfil'
+import { idsDosGrupos, papelDoPerfil } from '../permissoes/perfil'
 import { informarLugarDoSuporte } from '../permissoes/suporte'
 import type { Ambiente, Grupo, PerfilDeUsuario } from '../tipos'
 import { ligarAtor } from './atual'
@@ -31,7 +31,11 @@ const ESPERA_PARA_INSISTIR_MS = 3_000
  * Ouve um documento do ambiente até saber dele. Um documento que não se pôde ler não é um documento que não existe:
  * insiste, para nunca concluir com direitos mais largos.
  */
-function saberDe<T extends object>(ref: ReferenciaDoDocumento, aoSaber: (dados: T | null) => void): () => void {
+function saberDe<T extends object>(
+  ref: ReferenciaDoDocumento,
+  aoSaber: (dados: T | null) => void,
+  recusadoEhAusente = () => true,
+): () => void {
   let parar = () => {}
   let relogio: ReturnType<typeof setTimeout> | undefined
   let sabido: T | null | undefined
@@ -57,7 +61,7 @@ function saberDe<T extends object>(ref: ReferenciaDoDocumento, aoSaber: (dados: 
           else void procurarNaCopia()
         },
         error: erro => {
-          if ('code' in erro && erro.code === 'permission-denied') saber(null)
+          if ('code' in erro && erro.code === 'permission-denied' && recusadoEhAusente()) saber(null)
           else relogio = setTimeout(tentar, ESPERA_PARA_INSISTIR_MS)
         },
       },
@@ -92,6 +96,7 @@ function acompanharPessoa(
   claims: Claims,
   { orgResolvida: orgId, superAdmin }: ResultadoDaResolucao,
   aoMudar: (quem: QuemEntrou) => void,
+  recomecar: () => void,
 ): () => void {
   const { isAnonymous: anonima, uid } = usuario
   const conta = lerConta({ uid, email: emailProvado(usuario) || null, anonima, marcas: claims, daEquipe: superAdmin })
@@ -112,10 +117,15 @@ function acompanharPessoa(
       if (grupos.has(id)) continue
       const grupo: { dados?: Grupo | null; parar: () => void } = { parar: () => {} }
       grupos.set(id, grupo)
-      grupo.parar = saberDe<Grupo>(docDoAmbiente('grupos', id), dados => {
-        grupo.dados = dados
-        contar()
-      })
+      grupo.parar = saberDe<Grupo>(
+        docDoAmbiente('grupos', id),
+        dados => {
+          grupo.dados = dados
+          contar()
+        },
+        // Só a quem está bloqueado o servidor recusa os próprios grupos.
+        () => papelDoPerfil(perfil) === null,
+      )
     }
   }
 
@@ -140,6 +150,8 @@ function acompanharPessoa(
 
   const paradas = [
     saberDe<PerfilDeUsuario>(caminhoDoPerfil(uid), dados => {
+      // O que o servidor recusou a quem estava bloqueado, ou noutro papel, só se sabe pedindo de novo.
+      if (perfil !== undefined && papelDoPerfil(dados) !== papelDoPerfil(perfil)) return recomecar()
       perfil = dados
       seguirGrupos()
       contar()
@@ -195,11 +207,17 @@ export function acompanharQuemEntrou(aoMudar: (entrada: Entrada) => void): {
     // Antes de ler qualquer coisa dele: no canal do ambiente anterior, este seria recusado.
     await nuvemAtual().escolherAmbiente(lugar.orgResolvida === claims.orgId ? undefined : lugar.orgResolvida)
     if (minha !== vez) return
-    soltar = acompanharPessoa(usuario, claims, lugar, quem => {
-      if (minha !== vez) return
-      ligarAtor(quem.ator)
-      aoMudar(quem)
-    })
+    soltar = acompanharPessoa(
+      usuario,
+      claims,
+      lugar,
+      quem => {
+        if (minha !== vez) return
+        ligarAtor(quem.ator)
+        aoMudar(quem)
+      },
+      () => minha === vez && void resolver(usuario),
+    )
   }
 
   const parar = autenticacao().aoMudar(usuario => void resolver(usuario))

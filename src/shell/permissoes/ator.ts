@@ -5,7 +5,7 @@ import { podeAcaoEspecial, podeFazer } from './decidir'
 import { combinarGrupos, permissoesEfetivas } from './grupos'
 import { limitesDaPessoa } from './limites'
 import { papeisDaPessoa } from './papeis'
-import { idsDosGrupos, usuarioAtivo } from './perfil'
+import { idsDosGrupos, papelDoPerfil } from './perfil'
 
 /** Onde o ambiente guarda os papéis que pôs no lugar dos padrões de algumas ações: ação → lista de papéis. */
 export const DOCUMENTO_DOS_PADROES = 'config/acoes'
@@ -73,9 +73,8 @@ export interface PartesDoAtor {
 }
 
 export function montarAtor({ conta, orgId, perfil, grupos, padroesDasAcoes }: PartesDoAtor): Ator {
-  const ativo = usuarioAtivo(perfil)
-  // Perfil antigo, de antes de existirem papéis, é de colaborador.
-  const role = ativo ? (perfil!.role ?? 'Colaborador') : null
+  const role = papelDoPerfil(perfil)
+  const ativo = role !== null
   // Um grupo que já não existe não conta; um que não diz nada conta, e quer dizer "sem restrição".
   const [principal, ...outros] = idsDosGrupos(perfil).flatMap(id => {
     const grupo = grupos.find(g => g.id === id)

@@ -1,4 +1,4 @@
-import type { PerfilDeUsuario } from '../tipos'
+import type { PapelBase, PerfilDeUsuario } from '../tipos'
 
 /** Os grupos da pessoa; o primeiro é o principal. */
 export function idsDosGrupos(perfil?: Pick<PerfilDeUsuario, 'grupoId' | 'gruposIds'> | null): string[] {
@@ -6,5 +6,9 @@ export function idsDosGrupos(perfil?: Pick<PerfilDeUsuario, 'grupoId' | 'gruposI
   if (varios?.length) return varios.filter(Boolean)
   return perfil?.grupoId ? [perfil.grupoId] : []
 }
+
+/** Nulo para quem está bloqueado. Perfil antigo, de antes de existirem papéis, é de colaborador. */
+export const papelDoPerfil = (perfil?: Pick<PerfilDeUsuario, 'ativo' | 'role'> | null): PapelBase | null =>
+  usuarioAtivo(perfil) ? (perfil!.role ?? 'Colaborador') : null
 
 export const usuarioAtivo = (perfil?: Pick<PerfilDeUsuario, 'ativo'> | null): boolean => perfil?.ativo === true
