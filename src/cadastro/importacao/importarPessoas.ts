@@ -1,5 +1,5 @@
 import { agoraEmISO } from '../../data/calendario/fuso'
-import { addItem, updateItem } from '../../data/gravacao/itens'
+import { gravarVarios, type ItemDaLeva } from '../../data/gravacao/gravarVarios'
 import type { RespostaDaColecao } from '../../data/leituras/ganchos'
 import type { ParametrosDaTela } from '../../folha/parametros'
 import { mensagemDeErro } from '../../shell/erros/frases'
@@ -70,24 +70,56 @@ export function precisaDeEmpresa({ colunas, linhas }: PedidoDeImportacao['planil
   return !coluna || linhas.some(linha => !linha[coluna.indice])
 }
 
-/** Cada gravação espera o servidor algumas vezes; juntas, as esperas não se somam. */
-const AO_MESMO_TEMPO = 8
-
-function filaDeGravacoes() {
-  const andando = new Set<Promise<unknown>>()
-  return {
-    /** Volta quando há lugar para a próxima. */
-    comecar: async (gravacao: Promise<unknown>): Promise<void> => {
-      const esta = gravacao.finally(() => andando.delete(esta))
-      andando.add(esta)
-      if (andando.size >= AO_MESMO_TEMPO) await Promise.race(andando)
-    },
-    terminar: () => Promise.all(andando),
-  }
-}
+/** Com as linhas em levas, a espera pelo servidor é uma para todas; duas levas a caminho não o deixam parado. */
+const LINHAS_DA_LEVA = 25
+const LEVAS_AO_MESMO_TEMPO = 2
 
 /** A linha 1 é a do cabeçalho. */
 const numeroDaLinha = (lugar: number) => lugar + 2
+
+interface OndeProcurar {
+  organizacao: ReturnType<typeof lerOrganizacao>
+  empresaDe: (nome: string) => Promise<string>
+  empresaPadrao: string | undefined
+  porCpf: ReadonlyMap<string, Funcionario>
+  podeMudarBanco: boolean
+}
+
+interface Gravacao {
+  conta: 'criados' | 'atualizados'
+  /** Nulo quando a ficha já está como a linha diz. */
+  item: ItemDaLeva | null
+  bancoMantido: boolean
+}
+
+async function montarGravacao(
+  { empresa, cargo, setor, salario, ...resto }: LinhaLida,
+  { organizacao, empresaDe, empresaPadrao, porCpf, podeMudarBanco }: OndeProcurar,
+): Promise<Gravacao> {
+  const listado = cargo ? organizacao.cargoDe(cargo) : undefined
+  const daLinha: Partial<Funcionario> = {
+    ...resto,
+    ...(listado && { cargo: listado.nome }),
+    ...(setor && { setor: organizacao.setorDe(setor) }),
+    ...(salario && { salarioCentavos: salario }),
+    ...(empresa && { empresaId: await empresaDe(empresa) }),
+  }
+  const deQuemENovo: Partial<Funcionario> = {
+    ...(empresaPadrao && { empresaId: empresaPadrao }),
+    ...(listado?.salarioBaseCentavos && { salarioCentavos: listado.salarioBaseCentavos }),
+    vinculo: vinculoPadrao,
+    status: 'Ativo',
+  }
+  const existente = porCpf.get(numerosDoCpf(resto.cpf))
+  if (!existente) {
+    const dados = { rg: '', ...deQuemENovo, ...daLinha, pontoDesde: agoraEmISO().slice(0, 10) }
+    return { conta: 'criados', item: { dados }, bancoMantido: false }
+  }
+  const { dados, tirados } = podeMudarBanco ? { dados: daLinha, tirados: [] } : tirarCamposDoBanco(daLinha)
+  const mudancas = mudancasDaFicha(existente, dados, deQuemENovo)
+  const item = Object.keys(mudancas).length > 0 ? { id: existente.id, dados: mudancas } : null
+  return { conta: 'atualizados', item, bancoMantido: tirados.length > 0 }
+}
 
 async function importarLinhas(pedido: PedidoDeImportacao, relatorio: RelatorioDaImportacao): Promise<void> {
   const { planilha, cadastro, atualizar, podeMudarBanco } = pedido
@@ -96,47 +128,16 @@ async function importarLinhas(pedido: PedidoDeImportacao, relatorio: RelatorioDa
   const empresaDe = procurarOuCriarEmpresa(empresas)
   const { id, nome } = pedido.empresaPadrao
   const empresaPadrao = precisaDeEmpresa(planilha) ? id || (nome ? await empresaDe(nome) : empresas[0]?.id) : undefined
-
   const organizacao = lerOrganizacao(config)
   const porCpf = fichasPorCpf(cadastro.fichas.data)
+  const onde = { organizacao, empresaDe, empresaPadrao, porCpf, podeMudarBanco }
+
   const vistos = new Set<string>()
-  const gravacoes = filaDeGravacoes()
   const falhas: LinhaDeFora[] = []
   let feitas = 0
-  const andar = () => pedido.aoAndar(++feitas)
-
-  async function gravar({ empresa, cargo, setor, salario, ...resto }: LinhaLida): Promise<void> {
-    const listado = cargo ? organizacao.cargoDe(cargo) : undefined
-    const daLinha: Partial<Funcionario> = {
-      ...resto,
-      ...(listado && { cargo: listado.nome }),
-      ...(setor && { setor: organizacao.setorDe(setor) }),
-      ...(salario && { salarioCentavos: salario }),
-      ...(empresa && { empresaId: await empresaDe(empresa) }),
-    }
-    const deQuemENovo: Partial<Funcionario> = {
-      ...(empresaPadrao && { empresaId: empresaPadrao }),
-      ...(listado?.salarioBaseCentavos && { salarioCentavos: listado.salarioBaseCentavos }),
-      vinculo: vinculoPadrao,
-      status: 'Ativo',
-    }
-    const existente = porCpf.get(numerosDoCpf(resto.cpf))
-    if (!existente) {
-      const pontoDesde = agoraEmISO().slice(0, 10)
-      await addItem('funcionarios', { rg: '', ...deQuemENovo, ...daLinha, pontoDesde })
-      relatorio.criados++
-      return
-    }
-    const { dados, tirados } = podeMudarBanco ? { dados: daLinha, tirados: [] } : tirarCamposDoBanco(daLinha)
-    const mudancas = mudancasDaFicha(existente, dados, deQuemENovo)
-    if (Object.keys(mudancas).length > 0) await updateItem('funcionarios', existente.id, mudancas)
-    else relatorio.jaEmDia++
-    relatorio.atualizados++
-    if (tirados.length > 0) relatorio.bancoMantido++
-  }
 
   /** Por que a linha não chega a ser gravada; nada, quando chega. */
-  function motivoParaPular(linha: number, { nome = '', cpf: doCpf, cargo, setor }: LinhaLida): string | undefined {
+  function motivoParaPular(linha: number, { nome, cpf: doCpf, cargo, setor }: LinhaLida): string | undefined {
     if (!nome) return 'a linha não tem nome'
     const lixo = classificarNome(nome)
     if (lixo) {
@@ -156,6 +157,40 @@ async function importarLinhas(pedido: PedidoDeImportacao, relatorio: RelatorioDa
     return estaDesligada(existente) ? 'já tem ficha, desligada' : 'já está no cadastro'
   }
 
+  async function gravarLeva(leva: readonly { linha: number; lida: LinhaLida }[]): Promise<void> {
+    const falhou = (linha: number, nome = '', erro: unknown) =>
+      falhas.push({ linha, nome, motivo: mensagemDeErro(erro, `gravar ${nome}`) })
+    const prontas = await Promise.all(
+      leva.map(async ({ linha, lida }) => {
+        try {
+          return [{ linha, nome: lida.nome, gravacao: await montarGravacao(lida, onde) }]
+        } catch (erro) {
+          falhou(linha, lida.nome, erro)
+          return []
+        }
+      }),
+    )
+    const itens = prontas.flat().filter(({ gravacao }) => gravacao.item)
+    const erros = await gravarVarios(
+      'funcionarios',
+      itens.flatMap(({ gravacao }) => gravacao.item ?? []),
+    )
+    const erroDe = new Map(itens.map(({ linha }, i) => [linha, erros[i]]))
+    for (const { linha, nome, gravacao } of prontas.flat()) {
+      const erro = erroDe.get(linha)
+      if (erro) falhou(linha, nome, erro)
+      else {
+        relatorio[gravacao.conta]++
+        if (!gravacao.item) relatorio.jaEmDia++
+        if (gravacao.bancoMantido) relatorio.bancoMantido++
+      }
+    }
+    feitas += leva.length
+    pedido.aoAndar(feitas)
+  }
+
+  const andando = new Set<Promise<void>>()
+  let leva: { linha: number; lida: LinhaLida }[] = []
   for (const [lugar, celulas] of planilha.linhas.entries()) {
     if (pedido.parar()) {
       relatorio.naoLidas = planilha.linhas.length - lugar
@@ -163,20 +198,21 @@ async function importarLinhas(pedido: PedidoDeImportacao, relatorio: RelatorioDa
     }
     const linha = numeroDaLinha(lugar)
     const lida = lerLinha(planilha.colunas, celulas)
-    const nome = lida.nome ?? ''
     const motivo = motivoParaPular(linha, lida)
     if (motivo) {
       relatorio.pulados++
-      relatorio.deFora.push({ linha, nome, motivo })
-      andar()
+      relatorio.deFora.push({ linha, nome: lida.nome ?? '', motivo })
+      feitas++
       continue
     }
-    const gravacao = gravar(lida).catch(erro => {
-      falhas.push({ linha, nome, motivo: mensagemDeErro(erro, `gravar ${nome}`) })
-    })
-    await gravacoes.comecar(gravacao.then(andar))
+    leva.push({ linha, lida })
+    if (leva.length < LINHAS_DA_LEVA) continue
+    const esta = gravarLeva(leva).finally(() => andando.delete(esta))
+    andando.add(esta)
+    leva = []
+    if (andando.size >= LEVAS_AO_MESMO_TEMPO) await Promise.race(andando)
   }
-  await gravacoes.terminar()
+  await Promise.all([...andando, gravarLeva(leva)])
 
   const naOrdem = (a: LinhaDeFora, b: LinhaDeFora) => a.linha - b.linha
   relatorio.erros = falhas.sort(naOrdem).map(({ linha, motivo }) => `Linha ${linha}: ${motivo}`)

@@ -2,6 +2,7 @@ import {
   bancoDeDados,
   consulta,
   horaDoServidor,
+  type Lote,
   lerConsulta,
   lerDocumento,
   limitar,
@@ -30,7 +31,7 @@ import {
 } from './catalogo'
 import { ChaveDuplicada, type DonoDaChave } from './duplicada'
 
-const reservaDe = (colecao: string, { especie, valor }: Chave) =>
+export const reservaDe = (colecao: string, { especie, valor }: Chave) =>
   docDoAmbiente(colecaoDasReservas(colecao), idDaReserva(lerOrgIdAtual(), especie.tipo, valor))
 
 const temChave = (colecao: string, dados: object | null | undefined, { especie, valor }: Chave): boolean =>
@@ -68,7 +69,7 @@ export async function donoDaReserva(
 }
 
 /** Como o valor pode estar escrito nos registros: os antigos guardam a máscara, os novos só os números. */
-function formasEscritas({ especie, valor }: Chave): string[] {
+export function formasEscritas({ especie, valor }: Chave): string[] {
   if (especie.tipo === 'documento') return [valor, documentoFormatado(valor, valor.length === 11 ? 'PF' : 'PJ').texto]
   if (especie.tipo === 'placa') return [valor, `${valor.slice(0, 3)}-${valor.slice(3)}`]
   return [valor]
@@ -116,6 +117,15 @@ const paraComparar = (antes: object | null, depois: object): Record<string, unkn
 
 export type ModoDaGravacao = 'criar' | 'mesclar' | 'atualizar' | 'excluir'
 
+export function juntarRegistro(lote: Lote, colecao: string, id: string, depois: object | null, modo: ModoDaGravacao) {
+  const registro = docDoAmbiente(colecao, id)
+  const dados = { ...semIndefinidos(depois ?? {}), atualizadoEm: horaDoServidor() }
+  if (modo === 'excluir') lote.apagar(registro)
+  else if (modo === 'criar') lote.gravar(registro, { ...dados, criadoEm: horaDoServidor() }, { merge: true })
+  else if (modo === 'mesclar') lote.gravar(registro, dados, { merge: true })
+  else lote.atualizar(registro, dados)
+}
+
 /** Grava o registro e as reservas das suas chaves juntos: dois ao mesmo tempo com a mesma chave, só um entra. */
 export async function reservarChavesEGravar(
   colecao: string,
@@ -136,13 +146,7 @@ export async function reservarChavesEGravar(
     if (reserva?.data<{ ref: string }>()?.ref === id) lote.apagar(reserva.ref)
   }
 
-  const registro = docDoAmbiente(colecao, id)
-  const dados = { ...semIndefinidos(depois ?? {}), atualizadoEm: horaDoServidor() }
-  if (modo === 'excluir') lote.apagar(registro)
-  else if (modo === 'criar') lote.gravar(registro, { ...dados, criadoEm: horaDoServidor() }, { merge: true })
-  else if (modo === 'mesclar') lote.gravar(registro, dados, { merge: true })
-  else lote.atualizar(registro, dados)
-
+  juntarRegistro(lote, colecao, id, depois, modo)
   try {
     await lote.confirmar()
   } catch (erro) {

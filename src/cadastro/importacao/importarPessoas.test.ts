@@ -1,0 +1,188 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { consulta, gravarDocumento, lerConsulta, lerDocumento } from '../../../nuvem/cliente/banco'
+import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { colecaoDoAmbiente, docDoAmbiente } from '../../data/leituras/referencias'
+import type { ParametrosDoDp } from '../../folha/parametros'
+import { ligarAmbiente } from '../../shell/ambiente'
+import { parametrosPadraoDoDp } from '../../shell/padroes'
+import type { Empresa, Funcionario } from '../tipos'
+import type { CampoDaPlanilha } from './camposDaPlanilha'
+import { importarPessoas, type PedidoDeImportacao } from './importarPessoas'
+
+let servidor: ServidorDeTeste
+let pagina: PaginaDeTeste
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste()
+  pagina = await entrarComo(servidor, 'RH')
+  ligarAmbiente(AMBIENTE_DE_TESTE)
+})
+afterAll(async () => {
+  await pagina.fechar()
+  await servidor.fechar()
+})
+
+async function ler<T>(colecao: string): Promise<T[]> {
+  const { docs } = await lerConsulta(consulta(colecaoDoAmbiente(colecao)))
+  return docs.map(doc => ({ ...doc.data<T>(), id: doc.id }))
+}
+const fichas = () => ler<Funcionario>('funcionarios')
+const lidas = <T>(data: T[]) => ({ data, loading: false, error: null })
+
+beforeEach(async () => {
+  const lote = servidor.banco.lote()
+  for (const colecao of ['funcionarios', 'empresas', 'chaves_funcionarios'])
+    for (const { id } of await ler<{ id: string }>(colecao)) lote.apagar(`orgs/${AMBIENTE_DE_TESTE}/${colecao}/${id}`)
+  await servidor.banco.escrever(lote)
+  await gravarDocumento(docDoAmbiente('config', 'dp'), {
+    cargos: [{ nome: 'Vigilante', salarioBaseCentavos: 215_000, cbo: '517330' }],
+    departamentos: ['OPERACIONAL'],
+  })
+  await gravarDocumento(docDoAmbiente('empresas', 'alfa'), { nome: 'Alfa Serviços Ltda.', cnpj: '' })
+})
+
+/** Importa estas linhas; a primeira diz o campo de cada coluna. */
+async function importar(
+  [campos, ...linhas]: [CampoDaPlanilha[], ...string[][]],
+  outros: Partial<PedidoDeImportacao> = {},
+  carregadoDoBanco = true,
+) {
+  const guardado = (await lerDocumento(docDoAmbiente('config', 'dp'))).data<Partial<ParametrosDoDp>>()
+  return importarPessoas({
+    planilha: {
+      colunas: campos.map((campo, indice) => ({ campo, indice, cabecalho: campo, confianca: 1, amostras: [] })),
+      linhas,
+    },
+    cadastro: {
+      parametros: { config: { ...parametrosPadraoDoDp, ...guardado }, carregadoDoBanco },
+      fichas: lidas(await fichas()),
+      empresas: lidas(await ler<Empresa>('empresas')),
+    },
+    empresaPadrao: { id: 'alfa', nome: '' },
+    atualizar: false,
+    podeMudarBanco: true,
+    aoAndar: () => {},
+    parar: () => false,
+    ...outros,
+  })
+}
+
+const ANA = '529.982.247-25'
+const BIA = '111.444.777-35'
+
+test('cria as pessoas, diz cada linha que ficou de fora, e da segunda vez não repete ninguém', async () => {
+  const linhas: [CampoDaPlanilha[], ...string[][]] = [
+    ['nome', 'cpf', 'cargo', 'setor', 'admissao', 'salario', 'empresa'],
+    ['Ana  Lima', '52998224725', 'VIGILANTE', 'operacional', '5/3/2024', '', ''],
+    ['Ana Repetida', ANA, '', '', '', '', ''],
+    ['TOTAL', '', '', '', '', '99,00', ''],
+    ['', BIA, '', '', '', '', ''],
+    ['Bia Reis', BIA, 'Jardineira', 'Jardins', '31/02/2024', '1.900,50', 'alfa servicos ltda'],
+  ]
+  const { relatorio, aviso } = await importar(linhas)
+  expect(aviso).toEqual({ texto: 'Importação concluída: 2 criado(s), 0 atualizado(s).', tipo: 'success' })
+  expect(relatorio).toMatchObject({
+    criados: 2,
+    pulados: 3,
+    erros: [],
+    recusados: ['Linha 4: "TOTAL" — é a linha de total da planilha.'],
+    cargosNovos: ['Jardineira'],
+    deFora: [
+      { linha: 3, nome: 'Ana Repetida' },
+      { linha: 4, nome: 'TOTAL' },
+      { linha: 5, nome: '' },
+    ],
+  })
+  const [ana, bia] = (await fichas()).sort((a, b) => (a.nome < b.nome ? -1 : 1))
+  expect(ana).toMatchObject({
+    nome: 'Ana Lima',
+    cpf: ANA,
+    cargo: 'Vigilante',
+    setor: 'OPERACIONAL',
+    admissao: '2024-03-05',
+    salarioCentavos: 215_000,
+    empresaId: 'alfa',
+    status: 'Ativo',
+    vinculo: 'CLT - Prazo Indeterminado',
+    pontoDesde: expect.stringMatching(/^\d{4}-\d\d-\d\d$/),
+  })
+  expect(bia).toMatchObject({ cargo: 'Jardineira', setor: 'JARDINS', salarioCentavos: 190_050, empresaId: 'alfa' })
+  expect(bia).not.toHaveProperty('admissao')
+  expect((await lerDocumento(docDoAmbiente('config', 'dp'))).data()).toMatchObject({
+    departamentos: ['JARDINS', 'OPERACIONAL'],
+    cargos: [
+      { nome: 'Jardineira', ativo: true },
+      { nome: 'Vigilante', salarioBaseCentavos: 215_000, cbo: '517330' },
+    ],
+  })
+
+  const { relatorio: segunda } = await importar(linhas)
+  expect(segunda).toMatchObject({ criados: 0, pulados: 5, cargosNovos: [] })
+  expect(await fichas()).toHaveLength(2)
+})
+
+test('acertar telefones não traz de volta quem saiu, nem troca vínculo, empresa, salário ou conta', async () => {
+  const guardada = {
+    nome: 'Ana Lima',
+    cpf: ANA,
+    status: 'Desligado',
+    desligamentoEm: '2024-01-31',
+    vinculo: 'Estágio',
+    empresaId: 'outra',
+    cargo: 'Vigilante',
+    salarioCentavos: 300_000,
+    email: 'ana@exemplo.com',
+    banco: '341',
+  }
+  await gravarDocumento(docDoAmbiente('funcionarios', 'ana'), guardada)
+  const linhas: [CampoDaPlanilha[], ...string[][]] = [
+    ['nome', 'cpf', 'tel', 'email', 'cargo', 'banco'],
+    ['Ana Lima', ANA, '21998765432', '', 'Vigilante', '1'],
+  ]
+  const opcoes = { atualizar: true, podeMudarBanco: false }
+  expect((await importar(linhas, opcoes)).relatorio).toMatchObject({ atualizados: 1, jaEmDia: 0, bancoMantido: 1 })
+  const [ana] = await fichas()
+  expect(ana).toMatchObject({ ...guardada, tel: '(21) 99876-5432' })
+  expect((await importar(linhas, opcoes)).relatorio).toMatchObject({ atualizados: 1, jaEmDia: 1 })
+})
+
+test('nada se grava antes de o cadastro chegar inteiro', async () => {
+  const linhas: [CampoDaPlanilha[], ...string[][]] = [
+    ['nome', 'cargo'],
+    ['Ana Lima', 'Jardineira'],
+  ]
+  expect(await importar(linhas, {}, false)).toMatchObject({ relatorio: null, aviso: { tipo: 'error' } })
+  const semFichas = {
+    parametros: { config: parametrosPadraoDoDp, carregadoDoBanco: true },
+    fichas: { ...lidas<Funcionario>([]), loading: true },
+    empresas: lidas<Empresa>([]),
+  }
+  expect(await importar(linhas, { cadastro: semFichas })).toMatchObject({ relatorio: null })
+  expect(await fichas()).toEqual([])
+})
+
+test('a empresa digitada que já existe não é criada outra vez; a nova, uma vez para todas as linhas', async () => {
+  const linhas: [CampoDaPlanilha[], ...string[][]] = [
+    ['nome', 'empresa'],
+    ['Ana Lima', ''],
+    ['Bia Reis', 'Beta Eventos'],
+    ['Caio Melo', 'BETA EVENTOS'],
+  ]
+  await importar(linhas, { empresaPadrao: { id: '', nome: 'ALFA SERVICOS LTDA' } })
+  const empresas = await ler<Empresa>('empresas')
+  expect(empresas.map(({ nome }) => nome).sort()).toEqual(['Alfa Serviços Ltda.', 'BETA EVENTOS'])
+  const beta = empresas.find(({ nome }) => nome === 'BETA EVENTOS')!.id
+  expect((await fichas()).map(({ empresaId }) => empresaId).sort()).toEqual(['alfa', beta, beta].sort())
+})
+
+test('parada no meio, diz quantas linhas faltaram; de novo, faz só essas', async () => {
+  const linhas: [CampoDaPlanilha[], ...string[][]] = [
+    ['nome', 'cpf'],
+    ['Ana Lima', ANA],
+    ['Bia Reis', BIA],
+  ]
+  let perguntas = 0
+  const parada = await importar(linhas, { parar: () => ++perguntas > 1 })
+  expect(parada).toMatchObject({ relatorio: { criados: 1, naoLidas: 1 } })
+  expect((await importar(linhas)).relatorio).toMatchObject({ criados: 1, pulados: 1, naoLidas: 0 })
+})

@@ -1,0 +1,94 @@
+import { type BookType, utils, write } from '@e965/xlsx'
+import { expect, test } from 'vitest'
+import { adivinharCampo } from './adivinharCampo'
+import { planilhaDeExemplo, valorDaCelula } from './camposDaPlanilha'
+import { lerPlanilhaDePessoas } from './lerPlanilha'
+
+function arquivo(linhas: unknown[][], formatos: Record<string, string> = {}, bookType: BookType = 'xlsx'): Blob {
+  const aba = utils.aoa_to_sheet(linhas)
+  for (const [celula, z] of Object.entries(formatos)) aba[celula].z = z
+  return new Blob([write(utils.book_new(aba, 'Folha'), { type: 'array', bookType }) as ArrayBuffer])
+}
+const camposDe = async (blob: Blob) => (await lerPlanilhaDePessoas(blob)).colunas.map(({ campo }) => campo)
+
+test.each<BookType>(['xlsx', 'biff8'])(
+  'em %s, o cabeçalho vem depois do título, e datas, zeros e centavos se leem como são',
+  async tipo => {
+    const linhas = [
+      ['Relatório'],
+      [],
+      ['Nome', 'CPF', 'Admissão', 'Salário', 'Matrícula', ''],
+      ['Ana Lima', 1234567890, 45356, 2150.5, 12, 'x'],
+      [null, null],
+      ['Bia Reis', '529.982.247-25', '', '', ''],
+    ]
+    const formatos = { B4: '000\\.000\\.000\\-00', C4: 'm/d/yy', D4: '"R$" #,##0.00', E4: '00000' }
+    const { colunas, linhas: lidas, totalLinhas, nomeAba } = await lerPlanilhaDePessoas(arquivo(linhas, formatos, tipo))
+    expect([nomeAba, totalLinhas]).toEqual(['Folha', 2])
+    expect(lidas).toEqual([
+      ['Ana Lima', '012.345.678-90', '05/03/2024', '2150,5', '00012', 'x'],
+      ['Bia Reis', '529.982.247-25', '', '', '', ''],
+    ])
+    expect(colunas.at(-1)).toMatchObject({ indice: 5, cabecalho: 'Coluna 6', campo: 'ignorar', amostras: ['x'] })
+  },
+)
+
+test('o CSV do Excel brasileiro: ponto e vírgula, acentos do Windows e nada convertido', async () => {
+  const texto = 'Nome;CPF;Salário\r\nJoão Melo;01234567890;1.234,56'
+  const blob = new Blob([Uint8Array.from(texto, letra => letra.charCodeAt(0))])
+  expect((await lerPlanilhaDePessoas(blob)).linhas).toEqual([['João Melo', '01234567890', '1.234,56']])
+  expect(await camposDe(blob)).toEqual(['nome', 'cpf', 'salario'])
+})
+
+test.each([
+  [
+    ['Nome', 'CPF', 'CPF do cônjuge'],
+    ['nome', 'cpf', 'ignorar'],
+  ],
+  [
+    ['Nome', 'Vale', 'Salário'],
+    ['nome', 'ignorar', 'salario'],
+  ],
+  [
+    ['Funcionário', 'Nome'],
+    ['nome', 'ignorar'],
+  ],
+])('das colunas %j, ficam %j', async (titulos, campos) => {
+  const dinheiro = titulos.map(titulo => (/Vale|Sal/.test(titulo) ? '150,00' : titulo))
+  expect(await camposDe(arquivo([titulos, dinheiro]))).toEqual(campos)
+})
+
+test.each([
+  ['Nome completo da mãe', [], 'nomeMae', 0.65],
+  ['Data de Admissão', ['01/02/2024', '5/3/24'], 'admissao', 1],
+  ['Telefone', ['ana@x.com', 'bia@x.com', 'caio@x.com', '—'], 'email', 0.75],
+  ['Telefone', ['ana@x.com', 'bia@x.com', 'caio@x.com', '1', '2'], 'tel', 0.9],
+  ['', ['529.982.247-25', '111.444.777-35'], 'cpf', 1],
+  ['Observações', ['x'], 'ignorar', 0],
+])('"%s" com %j é %s (%d)', (titulo, amostras, campo, confianca) =>
+  expect(adivinharCampo(titulo, amostras)).toEqual({ campo, confianca: expect.closeTo(confianca) }),
+)
+
+test.each([
+  ['cpf', '1234567890', '012.345.678-90'],
+  ['cpf', '000.000.000-00', ''],
+  ['admissao', '31/02/2024', ''],
+  ['dataNasc', '25.12.81', '1981-12-25'],
+  ['horaEntrada', '6h30', '06:30'],
+  ['uf', 'Paraná', ''],
+  ['uf', 'rj', 'RJ'],
+  ['cep', '1310100', '01310-100'],
+  ['banco', '1', '001'],
+  ['tel', '5521998765432', '(21) 99876-5432'],
+  ['tel', '99876-5432 / 2222-3333', '99876-5432 / 2222-3333'],
+] as const)('%s "%s" fica "%s"', (campo, celula, valor) => expect(valorDaCelula(campo, celula)).toBe(valor))
+
+test('o modelo se lê de volta: cada título traz o seu campo, e a pessoa de exemplo serve', async () => {
+  const [titulos, pessoa] = planilhaDeExemplo()
+  const { colunas, linhas } = await lerPlanilhaDePessoas(arquivo([titulos, pessoa]))
+  expect(new Set(colunas.map(({ campo }) => campo)).size).toBe(21)
+  expect(colunas.some(({ campo }) => campo === 'ignorar')).toBe(false)
+  expect(colunas.every(({ campo, indice }) => campo !== 'ignorar' && valorDaCelula(campo, linhas[0]![indice]!))).toBe(
+    true,
+  )
+})

@@ -1,0 +1,138 @@
+import {
+  bancoDeDados,
+  consulta,
+  idDoDocumento,
+  lerConsulta,
+  novoLote,
+  onde,
+  type Restricao,
+} from '../../../nuvem/cliente/banco'
+import type { Dados } from '../../../nuvem/comum/valores'
+import { lerAtorAtual } from '../../shell/inicio/atual'
+import { camposChave, chavesDoRegistro, colecaoDasReservas, registroDaReserva, tocaEmChave } from '../chaves/catalogo'
+import { formasEscritas, juntarRegistro, reservaDe, reservarChavesEGravar } from '../chaves/reservas'
+import { consultaDaPessoa } from '../leituras/portao'
+import { colecaoDoAmbiente, novoDocumento } from '../leituras/referencias'
+import { contarGravacoes } from '../medicao/lote'
+import { registrarNaTrilha, registrarTodasNaTrilha } from '../trilha/registrar'
+import { protegerCamposDoContador } from './contador'
+import { updateItem } from './itens'
+
+/** Um registro novo, ou as mudanças de um que existe. */
+export interface ItemDaLeva {
+  id?: string
+  dados: object
+}
+
+interface Alvo {
+  id: string
+  novo: boolean
+  dados: object
+  /** Como estava, para a trilha. */
+  antes: Dados | null
+}
+
+async function lerMuitos(colecao: string, restricao: Restricao) {
+  const ator = lerAtorAtual()
+  const lidos = await lerConsulta(
+    ator ? consultaDaPessoa(ator, colecao, restricao) : consulta(colecaoDoAmbiente(colecao), restricao),
+  )
+  return lidos.docs
+}
+
+/** Os novos cujas chaves ninguém tem, com reserva ou sem. */
+async function comChaveLivre(colecao: string, novos: readonly Alvo[]): Promise<Alvo[]> {
+  const chavesDe = ({ dados }: Alvo) => chavesDoRegistro(colecao, dados)
+  const chaves = novos.flatMap(chavesDe)
+  if (!chaves.length) return [...novos]
+  const reservas = chaves.map(chave => reservaDe(colecao, chave).id)
+  const ids = onde(idDoDocumento(), 'in', reservas)
+  const [reservadas, ...donos] = await Promise.all([
+    lerConsulta(consulta(colecaoDoAmbiente(colecaoDasReservas(colecao)), ids)),
+    ...camposChave(colecao).map(({ campo }) => lerMuitos(colecao, onde(campo, 'in', chaves.flatMap(formasEscritas)))),
+  ])
+  const tomadas = new Set([
+    ...reservadas.docs.map(({ id }) => id),
+    ...donos.flat().flatMap(doc => chavesDoRegistro(colecao, doc.data()).map(chave => reservaDe(colecao, chave).id)),
+  ])
+  return novos.filter(novo => !chavesDe(novo).some(chave => tomadas.has(reservaDe(colecao, chave).id)))
+}
+
+async function comVersaoAnterior(colecao: string, mudados: readonly Alvo[]): Promise<Alvo[]> {
+  const semChave = mudados.filter(({ dados }) => !tocaEmChave(colecao, dados))
+  if (!semChave.length) return []
+  const ids = semChave.map(({ id }) => id)
+  const anteriores = new Map((await lerMuitos(colecao, onde(idDoDocumento(), 'in', ids))).map(doc => [doc.id, doc]))
+  return semChave.flatMap(alvo => {
+    const antes = anteriores.get(alvo.id)?.data()
+    return antes ? [{ ...alvo, antes }] : []
+  })
+}
+
+async function gravarJuntos(colecao: string, alvos: readonly Alvo[]): Promise<void> {
+  const lote = novoLote(bancoDeDados)
+  const agora = new Date().toISOString()
+  let reservas = 0
+  const gravados: Alvo[] = []
+  for (const alvo of alvos) {
+    const { id, novo } = alvo
+    const modo = novo ? 'criar' : 'atualizar'
+    const dados = await protegerCamposDoContador(colecao, novo ? null : id, modo, alvo.dados)
+    for (const chave of novo ? chavesDoRegistro(colecao, dados) : []) {
+      lote.criar(reservaDe(colecao, chave), registroDaReserva(colecao, chave.especie, id, agora))
+      reservas++
+    }
+    juntarRegistro(lote, colecao, id, dados, modo)
+    gravados.push({ ...alvo, dados })
+  }
+  await lote.confirmar()
+  contarGravacoes(alvos.length + reservas)
+  registrarTodasNaTrilha(
+    gravados.map(({ id, novo, antes, dados }) => [novo ? 'criacao' : 'alteracao', colecao, id, antes, dados]),
+  )
+}
+
+async function gravarSozinho(colecao: string, { id, novo, dados }: Alvo): Promise<void> {
+  if (!novo) return updateItem(colecao, id, dados)
+  const guardados = await protegerCamposDoContador(colecao, null, 'criar', dados)
+  await reservarChavesEGravar(colecao, id, null, guardados, 'criar')
+  registrarNaTrilha('criacao', colecao, id, null, guardados)
+}
+
+/**
+ * O mesmo que `addItem` e `updateItem` de cada um, em poucas viagens ao servidor. Devolve a falha de cada item, ou nulo
+ * para o que entrou: quem traz uma dúvida vai sozinho, e não segura os outros.
+ */
+export async function gravarVarios(colecao: string, itens: readonly ItemDaLeva[]): Promise<unknown[]> {
+  const alvos = itens.map(
+    ({ id, dados }): Alvo => ({ id: id ?? novoDocumento(colecao).id, novo: !id, dados, antes: null }),
+  )
+  const juntos = new Set<string>()
+  try {
+    const partes = await Promise.all([
+      comChaveLivre(
+        colecao,
+        alvos.filter(({ novo }) => novo),
+      ),
+      comVersaoAnterior(
+        colecao,
+        alvos.filter(({ novo }) => !novo),
+      ),
+    ])
+    const certos = partes.flat()
+    if (certos.length) await gravarJuntos(colecao, certos)
+    for (const { id } of certos) juntos.add(id)
+  } catch {
+    // Recusada a leva, nada dela entrou: um a um, cada registro diz o seu porquê.
+  }
+  return Promise.all(
+    alvos.map(alvo =>
+      juntos.has(alvo.id)
+        ? null
+        : gravarSozinho(colecao, alvo).then(
+            () => null,
+            erro => erro,
+          ),
+    ),
+  )
+}
