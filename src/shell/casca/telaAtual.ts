@@ -3,7 +3,7 @@ import { telaDoSistema } from '../permissoes/registro'
 
 export const TELA_DE_ABERTURA = 'dashboard'
 
-export const chaveDoCaminho = (caminho: string): string => caminho.split('/')[2] || TELA_DE_ABERTURA
+const chaveDoCaminho = (caminho: string): string => caminho.split('/')[2] || TELA_DE_ABERTURA
 export const tituloDaTela = (key: string): string => telaDoSistema(key)?.label ?? key.replaceAll('-', ' ')
 
 export const useChaveDaTela = (): string => chaveDoCaminho(useLocation().pathname)

@@ -29,7 +29,7 @@ const textoDaRecusa = (erro: unknown): string => {
   return recusa?.[1] ?? 'Não foi possível trocar a senha. Tente novamente.'
 }
 
-export function problemaNasSenhas({ atual, nova, confirmacao }: Senhas, email: string | null | undefined): string {
+function problemaNasSenhas({ atual, nova, confirmacao }: Senhas, email: string | null | undefined): string {
   if (nova.length < 6) return 'A nova senha precisa ter pelo menos 6 caracteres.'
   if (confirmacao !== nova) return 'A confirmação não confere com a nova senha.'
   if (nova === atual) return 'A nova senha precisa ser diferente da atual.'

@@ -31,7 +31,7 @@ const RECUSAS = new Set([
   'auth/invalid-email',
 ])
 
-export function textoDaFalhaNoLogin(erro: unknown, modo: ModoDeEntrada): string {
+function textoDaFalhaNoLogin(erro: unknown, modo: ModoDeEntrada): string {
   const codigo = String((erro as { code?: unknown } | null)?.code ?? '')
   if (RECUSAS.has(codigo)) return NAO_CONFERE[modo]
   return FRASES[codigo] ?? 'Não consegui entrar agora. Tente de novo em instantes.'

@@ -3,10 +3,10 @@ import { compararTexto, juntarClasses } from '../../data/texto/basico'
 import { useToast } from '../../data/ui/avisos/toasts'
 import { ListaLonga } from '../../data/ui/listas/ListaLonga'
 import { Botao } from '../../data/ui/pagina/Botao'
-import { loginDoEndereco } from '../entrada/enderecoInterno'
 import { rotuloDoPapel } from '../permissoes/papeis'
 import { idsDosGrupos } from '../permissoes/perfil'
 import type { PapelBase } from '../tipos'
+import { entradaDaPessoa } from '../usuarios/destinatario'
 import { BuscaDePessoas, type ItemDaBusca } from './BuscaDePessoas'
 import { ehOPrincipal, entrarNoGrupo, type Membro, recebeONivel, sairDoGrupo, tornarPrincipal } from './membros'
 
@@ -19,8 +19,10 @@ interface Props {
   mudar: (membro: Membro, mudanca: object) => Promise<void>
 }
 
-export const quemEntraComo = ({ loginUsuario, email }: Membro): string =>
-  loginUsuario || loginDoEndereco(email) || email || ''
+function quemEntraComo(membro: Membro): string {
+  const { usuario, email } = entradaDaPessoa(membro)
+  return usuario || email
+}
 
 const comoItem = (usuario: Membro): ItemDaBusca => {
   const papel = rotuloDoPapel(usuario.role ?? 'Colaborador')

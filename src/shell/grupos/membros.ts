@@ -29,7 +29,7 @@ export const ehOPrincipal = (membro: Membro, grupoId: string): boolean => idsDos
 type Entrada = Pick<PerfilDeUsuario, 'gruposIds' | 'grupoId' | 'role'>
 
 /** Os dois campos dizem sempre a mesma coisa: quem ainda lê o antigo vê o grupo principal. */
-export const gravarGrupos = (ids: string[]): Pick<Entrada, 'gruposIds' | 'grupoId'> => ({
+const gravarGrupos = (ids: string[]): Pick<Entrada, 'gruposIds' | 'grupoId'> => ({
   gruposIds: ids,
   grupoId: ids[0] ?? null,
 })

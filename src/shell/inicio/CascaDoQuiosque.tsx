@@ -17,7 +17,7 @@ const HA_VERSAO_NOVA =
 const segurarNoHistorico = () => history.pushState({ ...history.state, quiosque: true }, '', location.href)
 
 /** Voltar não tira ninguém do relógio: cada volta põe a mesma tela de novo no histórico. */
-export function usePrenderNoQuiosque(): void {
+function usePrenderNoQuiosque(): void {
   useEffect(() => {
     segurarNoHistorico()
     window.addEventListener('popstate', segurarNoHistorico)

@@ -16,7 +16,7 @@ export interface ContribuicaoDoGrupo {
   empresas: 'todas' | readonly string[]
 }
 
-export const SEM_CONTRIBUICAO: ContribuicaoDoGrupo = {
+const SEM_CONTRIBUICAO: ContribuicaoDoGrupo = {
   origem: '',
   papeisExtras: [],
   modulos: new Set(),
