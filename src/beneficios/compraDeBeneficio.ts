@@ -45,7 +45,7 @@ export interface CompraDoMes {
   vr: TotalDoVale
   va: TotalDoVale
   /** De onde saiu o número de dias. */
-  dias: Pick<DiasDoBeneficio, 'explicacaoVR' | 'explicacaoVA'>
+  dias: Pick<DiasDoBeneficio, 'descontos' | 'explicacaoVR' | 'explicacaoVA'>
   avisos: string[]
 }
 

@@ -56,8 +56,8 @@ const Conta = ({ linhas }: { linhas: readonly string[] }) => (
 interface PropsDoVale {
   tipo: TipoDeVale
   vale: TotalDoVale
-  /** A conta dos dias. */
-  dias: string
+  /** A conta dos dias, quando algum não dá o vale. */
+  dias: string | null
   perfil: string | undefined
   alvo: string
 }
@@ -74,7 +74,7 @@ function Vale({ tipo, vale, dias, perfil, alvo }: PropsDoVale) {
           {ROTULOS[tipo]}: <b>{formatarCentavos(brutoCentavos)}</b> no mês
           {descontoCentavos > 0 && ` (desconto de ${formatarCentavos(descontoCentavos)})`}
         </p>
-        <Conta linhas={[dias, ...explicacao]} />
+        <Conta linhas={dias ? [dias, ...explicacao] : explicacao} />
       </div>
     )
   const trava = travaDoBeneficio(tipo, vale, perfil)
@@ -123,6 +123,7 @@ export function PreviaDaConvencao({ ficha }: PropsDaAba) {
   const { form, id } = ficha
   const alvo = alvoDaTrava('funcionarios', id ?? 'nova-ficha')
   const perfil = compra.perfil?.nome
+  const tirados = compra.dias.descontos.length > 0
   return (
     <SecaoDoFormulario
       id="previa-da-compra"
@@ -136,10 +137,22 @@ export function PreviaDaConvencao({ ficha }: PropsDaAba) {
         <>
           <Origem {...compra} />
           {form.usaVR && (
-            <Vale tipo="VR" vale={compra.vr} dias={compra.dias.explicacaoVR} perfil={perfil} alvo={alvo} />
+            <Vale
+              tipo="VR"
+              vale={compra.vr}
+              dias={tirados ? compra.dias.explicacaoVR : null}
+              perfil={perfil}
+              alvo={alvo}
+            />
           )}
           {fichaMarca(form, 'VA') && (
-            <Vale tipo="VA" vale={compra.va} dias={compra.dias.explicacaoVA} perfil={perfil} alvo={alvo} />
+            <Vale
+              tipo="VA"
+              vale={compra.va}
+              dias={tirados ? compra.dias.explicacaoVA : null}
+              perfil={perfil}
+              alvo={alvo}
+            />
           )}
           {form.usaVT && <DescontoDoTransporte ficha={ficha} vt={compra.politica.vt} />}
           {compra.avisos.length > 0 && (

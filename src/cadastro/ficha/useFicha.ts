@@ -11,6 +11,7 @@ import { useParametrosDP } from '../../folha/parametros'
 import { useAuth } from '../../shell/inicio/contexto'
 import { excecaoParaGravar } from '../beneficiosDaFicha/excecao'
 import type { Empresa, Funcionario, ValeTransporteDaFicha } from '../tipos'
+import { rotaFicaVelha } from '../valeTransporte/rotaDoVale'
 import type { RascunhoDoEsocial } from './blocoEsocial'
 import { conferirFicha, type FaltaNaFicha } from './conferirFicha'
 import type { ChaveDaAba, FichaAberta, FormularioDaFicha, FormularioDaLotacao } from './contrato'
@@ -150,7 +151,9 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     const daFicha = {
       ...camposParaGravar(form, [...campos, ...(salarioDoCargo && campos.length ? (['salario'] as const) : [])]),
       ...(conferida.esocial && { esocial: conferida.esocial }),
-      ...(mudouOVale && { valeTransporte: rascunho.vale }),
+      ...(mudouOVale
+        ? { valeTransporte: rascunho.vale }
+        : id && rotaFicaVelha(campos, guardada?.valeTransporte) && { 'valeTransporte.rotaDesatualizada': true }),
       ...(campos.includes('beneficioExcecao') && {
         beneficioExcecao: excecaoParaGravar(form.beneficioExcecao, ator?.uid ?? '', agoraEmISO()) ?? apagarCampo(),
       }),

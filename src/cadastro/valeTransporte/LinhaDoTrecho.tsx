@@ -50,15 +50,15 @@ export function LinhaDoTrecho({ trecho, numero, tabela, cartao, mudar, remover }
       titulo={trecho.descricao || `Trecho ${numero}`}
       acoes={<BotaoRemover rotulo="Remover trecho" onClick={remover} />}
     >
-      <div className="grid gap-x-4 gap-y-3 sm:grid-cols-2 lg:grid-cols-[2fr_2fr_1fr_6rem_2fr]">
-        <CampoForm label="Linha / serviço">
+      <div className="grid grid-cols-2 gap-x-4 gap-y-3 lg:grid-cols-[2fr_2fr_1fr_6rem_2fr]">
+        <CampoForm label="Linha / serviço" className="max-sm:col-span-2">
           <CampoTexto
             value={trecho.descricao}
             placeholder="Ex.: 830 — Sepetiba × Campo Grande"
             onChange={({ target }) => mudar({ descricao: target.value })}
           />
         </CampoForm>
-        <CampoForm label="Tarifa">
+        <CampoForm label="Tarifa" className="max-sm:col-span-2">
           <Selecao ordenar value={trecho.tarifaId ?? AVULSO} onChange={({ target }) => escolherTarifa(target.value)}>
             <option value={AVULSO}>Valor avulso…</option>
             {tabela.map(({ id, nome, valorCentavos }) => (
@@ -91,7 +91,7 @@ export function LinhaDoTrecho({ trecho, numero, tabela, cartao, mudar, remover }
             onChange={({ target }) => mudar({ viagensDia: viagens(target.value) })}
           />
         </CampoForm>
-        <CampoForm label="Cartão">
+        <CampoForm label="Cartão" className="max-sm:col-span-2">
           <Selecao value={trecho.cartao ?? ''} onChange={({ target }) => mudar({ cartao: target.value || null })}>
             <option value="">
               {cartao?.derivado ? `${nomeDoSistema(cartao.derivado)} (automático)` : 'Não definido (automático)'}

@@ -9,6 +9,12 @@ interface OndeVai {
   posto: string | null
 }
 
+const ENDERECO: readonly string[] = ['cep', 'logradouro', 'numero', 'bairro', 'cidade', 'uf']
+
+/** Quem mudou de casa precisa de outra rota: a guardada é da casa antiga. */
+export const rotaFicaVelha = (camposMudados: readonly string[], vale: ValeTransporteDaFicha | undefined): boolean =>
+  !!vale?.rotaResumo && !vale.rotaDesatualizada && camposMudados.some(campo => ENDERECO.includes(campo))
+
 /** A rota escolhida vira os trechos do vale, com as tarifas da tabela. */
 export function aplicarRota(
   vale: ValeTransporteDaFicha,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { TrabalhoRemoto, ValeTransporteDaFicha } from '../tipos'
-import { aprovarProposta } from './rotaDoVale'
+import { aprovarProposta, rotaFicaVelha } from './rotaDoVale'
 import { normalizarTrabalhoRemoto, resumoDoTrabalhoRemoto } from './trabalhoRemoto'
 
 const REMOTO: TrabalhoRemoto = {
@@ -40,3 +40,9 @@ test('aprovar a rota proposta a põe no lugar da outra e conta por quê', () => 
     historico: [{ resumo: 'Proposta aprovada (endereço mudou): Ônibus 483', valorDiaCentavos: 940 }],
   })
 })
+
+test.each([
+  ['mudou de rua', ['logradouro', 'tel'], { rotaResumo: 'Ônibus 483' }, true],
+  ['mudou de telefone', ['tel'], { rotaResumo: 'Ônibus 483' }, false],
+  ['nunca teve rota', ['cep'], {}, false],
+])('a rota de quem %s fica velha: %o', (_, campos, vale, velha) => expect(rotaFicaVelha(campos, vale)).toBe(velha))
