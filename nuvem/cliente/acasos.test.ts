@@ -7,13 +7,10 @@ import { type ConsultaCrua, responder } from '../comum/consulta'
 import { abrirServidorDeTeste, SENHA_DE_TESTE } from '../servidor/paraTestes'
 import { abrirServidor, type Servidor } from '../servidor/servidor'
 import {
-  apagarDocumento,
-  atualizarDocumento,
   colecaoPorCaminho,
   consulta,
-  criarDocumento,
   documentoPorCaminho,
-  gravarDocumento,
+  type Lote,
   limitar,
   novoLote,
   onde,
@@ -159,12 +156,13 @@ class Historia {
         await pag.recarregar()
         return this.abrirTelas(p.pagina)
       case 'contar':
-        return this.contar(atualizarDocumento(this.doc(p.pagina, `c${p.qual}`), this.mais(p.pagina)))
       case 'contarJunto': {
         const mais = this.mais(p.pagina)
-        const lote = novoLote(pag.banco)
-        for (let c = 0; c < CONTADORES; c++) lote.atualizar(this.doc(p.pagina, `c${c}`), mais)
-        return this.contar(lote.confirmar())
+        const lote = this.loteSeguido(p.pagina)
+        for (let c = 0; c < CONTADORES; c++)
+          if (p.faz === 'contarJunto' || c === p.qual) lote.atualizar(this.doc(p.pagina, `c${c}`), mais)
+        this.deixadas.push(lote.confirmar())
+        return
       }
       case 'contarEmTransacao':
         return this.contarEmTransacao(p.pagina, p.qual)
@@ -179,8 +177,13 @@ class Historia {
     return { valor: somar(1), quem: unirNaLista(marca) }
   }
 
-  private contar(gravada: Promise<void>): void {
-    this.deixadas.push(gravada)
+  /** Deixa um sinal no que grava e outro no que vai atrás: no fim, ou estão os dois no servidor, ou nenhum. */
+  private loteSeguido(p: number): Lote {
+    const { banco } = this.paginas[p]!
+    const passo = this.passos
+    const sinal = (sinalDe: string) =>
+      novoLote(banco).criar(this.doc(p, `${sinalDe}${passo}`), { sinalDe, passo, historia: this.caso })
+    return sinal('frente').seguidoDe(sinal('atras'))
   }
 
   private contarEmTransacao(p: number, qual: number): void {
@@ -200,14 +203,17 @@ class Historia {
   private mexer(faz: 'gravar' | 'mesclar' | 'criar' | 'apagar' | 'atualizar', p: number, qual: number, valor: number) {
     const ref = this.doc(p, `f${qual}`)
     const dados = { caso: this.caso, valor, [`campo${valor}`]: this.passos }
-    const gravada = {
-      gravar: () => gravarDocumento(ref, dados),
-      mesclar: () => gravarDocumento(ref, dados, { merge: true }),
-      criar: () => criarDocumento(ref, dados),
-      atualizar: () => atualizarDocumento(ref, dados),
-      apagar: () => apagarDocumento(ref),
-    }[faz]()
-    gravada.catch(() => {})
+    const lote = this.loteSeguido(p)
+    const gravar = {
+      gravar: () => lote.gravar(ref, dados),
+      mesclar: () => lote.gravar(ref, dados, { merge: true }),
+      criar: () => lote.criar(ref, dados),
+      atualizar: () => lote.atualizar(ref, dados),
+      apagar: () => lote.apagar(ref),
+    }[faz]
+    gravar()
+      .confirmar()
+      .catch(() => {})
   }
 
   async terminar(): Promise<void> {
@@ -215,6 +221,7 @@ class Historia {
     await Promise.all(this.paginas.map(p => p.nuvem.nucleo.fila.assentar()))
     await vi.waitFor(() => this.conferirTelas(), { timeout: 10_000, interval: 20 })
     await this.conferirContadores()
+    await vi.waitFor(() => this.conferirSeguintes(), { timeout: 10_000, interval: 50 })
     await Promise.all(this.paginas.map(p => p.fechar()))
   }
 
@@ -227,6 +234,15 @@ class Historia {
         const mostra = ultimo?.docs.map(d => ({ id: d.id, dados: d.data() }))
         expect(mostra, `página ${p}, ${JSON.stringify(c.crua)}`).toEqual(responder(c.crua as ConsultaCrua, docs))
       }
+  }
+
+  private async conferirSeguintes(): Promise<void> {
+    const sinais = await servidor.banco.buscar<{ sinalDe: string; passo: number }>('orgs/alfa/grupos', {
+      filtros: [['historia', '==', this.caso]],
+    })
+    const passosDe = (qual: string) =>
+      sinais.flatMap(({ sinalDe, passo }) => (sinalDe === qual ? [passo] : [])).sort((a, b) => a - b)
+    expect(passosDe('atras'), 'o que seguia cada escrita').toEqual(passosDe('frente'))
   }
 
   private async conferirContadores(): Promise<void> {

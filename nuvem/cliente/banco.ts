@@ -172,6 +172,7 @@ export const apagarDocumento = async (ref: ReferenciaDoDocumento): Promise<void>
 /** Várias escritas que entram juntas ou não entram. */
 export class Lote {
   private readonly escritas: Escrita[] = []
+  private seguintes: Escrita[] = []
   private confirmado = false
 
   constructor(private readonly banco: Banco) {}
@@ -196,10 +197,16 @@ export class Lote {
     return this
   }
 
+  /** O outro lote vai atrás deste: só existe se este entrar, e nunca o faz falhar. Ninguém espera por ele. */
+  seguidoDe(outro: Lote): this {
+    this.seguintes = outro.escritas
+    return this
+  }
+
   async confirmar(): Promise<void> {
     if (this.confirmado) throw new ErroDaNuvem('failed-precondition', 'Este lote já foi gravado.')
     this.confirmado = true
-    await gravarTudo(this.banco, this.escritas)
+    await this.banco.nuvem.nucleo.gravar(this.escritas, this.seguintes)
   }
 }
 

@@ -12,6 +12,8 @@ export interface Esperando {
   ordem: number
   criadaEm: number
   escritas: Escrita[]
+  /** Entra na fila quando esta entrar no servidor; recusada esta, some com ela. */
+  seguinte?: Escrita[]
   /** O ambiente que a pessoa tinha escolhido, quando pode entrar em vários. */
   ambiente?: string
   /** Já entrou no servidor, com esta sequência em cada ambiente: ainda cobre as cópias mais velhas do que isso. */
@@ -94,6 +96,19 @@ function conferirTamanho(escritas: Escrita[]): void {
     throw new ErroDaNuvem('invalid-argument', 'São dados demais para uma gravação só.')
 }
 
+/** O que segue outra escrita nunca a impede: o que não pode ser gravado fica de fora. */
+function seCouber(escritas: Escrita[]): Escrita[] | null {
+  if (!escritas.length) return null
+  try {
+    conferirGravacao({ id: novoId(), escritas })
+    conferirTamanho(escritas)
+    return escritas
+  } catch (erro) {
+    console.warn('[banco] o que seguia uma escrita não pôde ser gravado', erro)
+    return null
+  }
+}
+
 const cruza = (a: ReadonlySet<string>, b: ReadonlySet<string>): boolean => {
   const [menor, maior] = a.size < b.size ? [a, b] : [b, a]
   for (const x of menor) if (maior.has(x)) return true
@@ -152,15 +167,20 @@ export class Fila {
     this.acordar()
   }
 
-  /** Resolve quando o servidor aceitou; rejeita quando recusou. Sem sinal, espera. */
-  adicionar(escritas: Escrita[]): Promise<void> {
+  /**
+   * Resolve quando o servidor aceitou; rejeita quando recusou. Sem sinal, espera. As `seguintes` saem depois, só se estas
+   * entrarem, mesmo que a página tenha sido reaberta nesse meio-tempo; ninguém espera por elas.
+   */
+  adicionar(escritas: Escrita[], seguintes: Escrita[] = []): Promise<void> {
     const gravacao = conferirGravacao({ id: novoId(), escritas })
     conferirTamanho(escritas)
+    const seguinte = seCouber(seguintes)
     const item = naFila({
       id: gravacao.id,
       ordem: this.proximaOrdem(),
       criadaEm: Date.now(),
       escritas,
+      ...(seguinte && { seguinte }),
       ...(this.ambiente === undefined ? {} : { ambiente: this.ambiente }),
     })
     return new Promise((cumprir, recusar) => {
@@ -331,12 +351,31 @@ export class Fila {
   }
 
   private confirmar(item: NaFila, seqs: Record<string, number>): void {
+    this.porSeguinteNaFila(item)
     item.escrita.seqs = seqs
     this.guardar(item)
     const confirmadas = this.itens.filter(i => i.escrita.seqs)
     if (confirmadas.length > CONFIRMADAS_GUARDADAS * 2) this.retirar(confirmadas.slice(0, -CONFIRMADAS_GUARDADAS))
     this.ligacao.aoMudar(item.porColecao.keys())
     this.avisarQuemEspera()
+  }
+
+  /** O id sai do da escrita anterior: confirmada em duas abas, ou de novo depois de uma recarga, grava-se uma vez. */
+  private porSeguinteNaFila({ escrita }: NaFila): void {
+    const { seguinte, ...anterior } = escrita
+    if (!seguinte) return
+    delete escrita.seguinte
+    const item = naFila({
+      ...anterior,
+      id: `${anterior.id}-seguinte`,
+      ordem: this.proximaOrdem(),
+      escritas: seguinte,
+    })
+    this.incluir(item)
+    this.guardar(item)
+    this.ligacao.aoMudar(item.porColecao.keys())
+    // Quem a envia é a aba que enviou a anterior; se ela fechar antes, esta faz por ela.
+    setTimeout(() => this.acordar(), AJUDA_MS)
   }
 
   private cumprir(id: string): void {

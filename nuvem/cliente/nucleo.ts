@@ -268,8 +268,8 @@ export class Nucleo {
 
   // ─── Escritas ───
 
-  async gravar(escritas: Escrita[]): Promise<void> {
-    if (escritas.length) await this.fila.adicionar(escritas)
+  async gravar(escritas: Escrita[], seguintes?: Escrita[]): Promise<void> {
+    if (escritas.length) await this.fila.adicionar(escritas, seguintes)
   }
 
   /** Sem fila: para o que só vale conferido pelo servidor agora. Se a conexão cair no meio, repete com o mesmo id. */
