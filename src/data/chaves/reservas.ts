@@ -20,6 +20,7 @@ import { transacaoMedida } from '../leituras/transacao'
 import { contarExclusoes, contarGravacoes } from '../medicao/lote'
 import { documentoFormatado } from '../texto/documento'
 import { alvoDoRegistro } from '../trilha/alvo'
+import { confirmarComTrilha, type GravacaoFeita } from '../trilha/registrar'
 import {
   type Chave,
   camposChave,
@@ -133,6 +134,7 @@ export async function reservarChavesEGravar(
   antes: Dados | null,
   depois: object | null,
   modo: ModoDaGravacao,
+  ...trilha: GravacaoFeita[]
 ): Promise<void> {
   const { reservar, soltar } = chavesAReservar(colecao, antes, depois && paraComparar(antes, depois))
   const lote = novoLote(bancoDeDados)
@@ -148,7 +150,7 @@ export async function reservarChavesEGravar(
 
   juntarRegistro(lote, colecao, id, depois, modo)
   try {
-    await lote.confirmar()
+    await confirmarComTrilha(lote, ...trilha)
   } catch (erro) {
     throw (await chavePerdida(colecao, reservar, id)) ?? erro
   }

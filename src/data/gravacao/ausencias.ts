@@ -1,7 +1,7 @@
 import { bancoDeDados, horaDoServidor, type Lote, novoLote } from '../../../nuvem/cliente/banco'
 import { docDoAmbiente } from '../leituras/referencias'
 import { contarGravacoes } from '../medicao/lote'
-import { registrarNaTrilha } from '../trilha/registrar'
+import { confirmarComTrilha, type GravacaoFeita } from '../trilha/registrar'
 import type { ModoDoItem } from './contador'
 import { semIndefinidos } from './dados'
 
@@ -50,10 +50,15 @@ function juntarAoLote(lote: Lote, modo: ModoDoItem, id: string, { fato, detalhe 
   if (detalhe) lote.gravar(docDoAmbiente(DETALHES_DAS_AUSENCIAS, id), detalhe, { merge: true })
 }
 
-export async function gravarAusencia(modo: ModoDoItem, id: string, dados: object): Promise<void> {
+export async function gravarAusencia(
+  modo: ModoDoItem,
+  id: string,
+  dados: object,
+  ...trilha: GravacaoFeita[]
+): Promise<void> {
   const lote = novoLote(bancoDeDados)
   juntarAoLote(lote, modo, id, separarAusencia(dados))
-  await lote.confirmar()
+  await confirmarComTrilha(lote, ...trilha)
   contarGravacoes(1)
 }
 
@@ -67,9 +72,9 @@ export async function mudarDiasDeAusencia(ids: readonly string[], dados: object)
   const partes = separarAusencia(dados)
   const lote = novoLote(bancoDeDados)
   for (const id of ids) juntarAoLote(lote, 'atualizar', id, partes)
-  await lote.confirmar()
+  const contada = { ...dados, diasDoAtestado: ids.length }
+  await confirmarComTrilha(lote, ['alteracao', AUSENCIAS, primeiro, null, contada])
   contarGravacoes(ids.length)
-  registrarNaTrilha('alteracao', AUSENCIAS, primeiro, null, { ...dados, diasDoAtestado: ids.length })
 }
 
 /** As ausências com o motivo de cada uma; sem os detalhes, só os fatos. */

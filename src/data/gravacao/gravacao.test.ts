@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { apagarCampo, consulta, lerConsulta, lerDocumento, unirNaLista } from '../../../nuvem/cliente/banco'
+import { usarNuvem } from '../../../nuvem/cliente/nuvem'
 import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
 import { novoId } from '../../../nuvem/comum/caminhos'
 import { Instante } from '../../../nuvem/comum/valores'
@@ -167,6 +168,19 @@ describe('sem sinal', () => {
     pagina.voltarRede()
     await gravacao
     expect(await guardado('grupos', id)).toMatchObject({ nome: 'Feito na rua' })
+  })
+
+  test('a trilha chega com a gravação, ainda que a página seja reaberta antes; a da recusada não existe', async () => {
+    const [feito, recusado] = [novoId(), novoId()]
+    pagina.semRede()
+    void updateItem('grupos', recusado, { nome: 'Já não existe' })
+    void setItem('grupos', feito, { nome: 'Feito na rua' })
+    await vi.waitFor(() => expect(pagina.nuvem.nucleo.fila.esperando).toBe(2))
+    await pagina.recarregar()
+    usarNuvem(pagina.nuvem)
+    pagina.voltarRede()
+    await vi.waitFor(async () => expect(await resumosDe(feito)).toEqual(['Criou grupo de usuários "Feito na rua"']))
+    expect(await resumosDe(recusado)).toEqual([])
   })
 })
 

@@ -14,7 +14,7 @@ import { formasEscritas, juntarRegistro, reservaDe, reservarChavesEGravar } from
 import { consultaDaPessoa } from '../leituras/portao'
 import { colecaoDoAmbiente, novoDocumento } from '../leituras/referencias'
 import { contarGravacoes } from '../medicao/lote'
-import { registrarNaTrilha, registrarTodasNaTrilha } from '../trilha/registrar'
+import { confirmarComTrilha, type GravacaoFeita } from '../trilha/registrar'
 import { protegerCamposDoContador } from './contador'
 import { updateItem } from './itens'
 
@@ -73,9 +73,9 @@ async function gravarJuntos(colecao: string, alvos: readonly Alvo[]): Promise<vo
   const lote = novoLote(bancoDeDados)
   const agora = new Date().toISOString()
   let reservas = 0
-  const gravados: Alvo[] = []
+  const feitas: GravacaoFeita[] = []
   for (const alvo of alvos) {
-    const { id, novo } = alvo
+    const { id, novo, antes } = alvo
     const modo = novo ? 'criar' : 'atualizar'
     const dados = await protegerCamposDoContador(colecao, novo ? null : id, modo, alvo.dados)
     for (const chave of novo ? chavesDoRegistro(colecao, dados) : []) {
@@ -83,20 +83,16 @@ async function gravarJuntos(colecao: string, alvos: readonly Alvo[]): Promise<vo
       reservas++
     }
     juntarRegistro(lote, colecao, id, dados, modo)
-    gravados.push({ ...alvo, dados })
+    feitas.push([novo ? 'criacao' : 'alteracao', colecao, id, antes, dados])
   }
-  await lote.confirmar()
+  await confirmarComTrilha(lote, ...feitas)
   contarGravacoes(alvos.length + reservas)
-  registrarTodasNaTrilha(
-    gravados.map(({ id, novo, antes, dados }) => [novo ? 'criacao' : 'alteracao', colecao, id, antes, dados]),
-  )
 }
 
 async function gravarSozinho(colecao: string, { id, novo, dados }: Alvo): Promise<void> {
   if (!novo) return updateItem(colecao, id, dados)
   const guardados = await protegerCamposDoContador(colecao, null, 'criar', dados)
-  await reservarChavesEGravar(colecao, id, null, guardados, 'criar')
-  registrarNaTrilha('criacao', colecao, id, null, guardados)
+  await reservarChavesEGravar(colecao, id, null, guardados, 'criar', ['criacao', colecao, id, null, guardados])
 }
 
 /**

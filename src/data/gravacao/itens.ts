@@ -1,18 +1,11 @@
-import {
-  apagarDocumento,
-  atualizarDocumento,
-  bancoDeDados,
-  gravarDocumento,
-  horaDoServidor,
-  novoLote,
-} from '../../../nuvem/cliente/banco'
+import { bancoDeDados, horaDoServidor, novoLote } from '../../../nuvem/cliente/banco'
 import { aplicarEscrita } from '../../../nuvem/comum/escrita'
 import { codificar, type Dados, type DadosCrus } from '../../../nuvem/comum/valores'
 import { temDocumentoChave, tocaEmChave } from '../chaves/catalogo'
 import { reservarChavesEGravar } from '../chaves/reservas'
 import { docDoAmbiente, novoDocumento } from '../leituras/referencias'
 import { contarExclusoes, contarGravacoes } from '../medicao/lote'
-import { registrarNaTrilha } from '../trilha/registrar'
+import { confirmarComTrilha, type GravacaoFeita } from '../trilha/registrar'
 import { AUSENCIAS, DETALHES_DAS_AUSENCIAS, gravarAusencia } from './ausencias'
 import { protegerCamposDoContador } from './contador'
 import { semIndefinidos } from './dados'
@@ -22,14 +15,15 @@ import { lerVersaoAnterior } from './leituraAnterior'
 export async function addItem(colecao: string, dados: object): Promise<string> {
   const guardados = await protegerCamposDoContador(colecao, null, 'criar', dados)
   const ref = novoDocumento(colecao)
-  if (colecao === AUSENCIAS) await gravarAusencia('criar', ref.id, guardados)
-  else if (temDocumentoChave(colecao)) await reservarChavesEGravar(colecao, ref.id, null, guardados, 'criar')
+  const feita: GravacaoFeita = ['criacao', colecao, ref.id, null, guardados]
+  if (colecao === AUSENCIAS) await gravarAusencia('criar', ref.id, guardados, feita)
+  else if (temDocumentoChave(colecao)) await reservarChavesEGravar(colecao, ref.id, null, guardados, 'criar', feita)
   else {
     const agora = horaDoServidor()
-    await gravarDocumento(ref, { ...semIndefinidos(guardados), criadoEm: agora, atualizadoEm: agora })
+    const campos = { ...semIndefinidos(guardados), criadoEm: agora, atualizadoEm: agora }
+    await confirmarComTrilha(novoLote(bancoDeDados).gravar(ref, campos), feita)
     contarGravacoes(1)
   }
-  registrarNaTrilha('criacao', colecao, ref.id, null, guardados)
   return ref.id
 }
 
@@ -45,42 +39,42 @@ function comoFica(antes: Dados | null, dados: object): object {
 export async function setItem(colecao: string, id: string, dados: object): Promise<void> {
   const guardados = await protegerCamposDoContador(colecao, id, 'mesclar', dados)
   const antes = await lerVersaoAnterior(colecao, id)
-  if (colecao === AUSENCIAS) await gravarAusencia('mesclar', id, guardados)
+  const feita: GravacaoFeita = [antes ? 'alteracao' : 'criacao', colecao, id, antes, comoFica(antes, guardados)]
+  if (colecao === AUSENCIAS) await gravarAusencia('mesclar', id, guardados, feita)
   else if (temDocumentoChave(colecao) && (!antes || tocaEmChave(colecao, guardados)))
-    await reservarChavesEGravar(colecao, id, antes, guardados, antes ? 'mesclar' : 'criar')
+    await reservarChavesEGravar(colecao, id, antes, guardados, antes ? 'mesclar' : 'criar', feita)
   else {
     const campos = { ...semIndefinidos(guardados), atualizadoEm: horaDoServidor() }
-    await gravarDocumento(docDoAmbiente(colecao, id), campos, { merge: true })
+    const lote = novoLote(bancoDeDados).gravar(docDoAmbiente(colecao, id), campos, { merge: true })
+    await confirmarComTrilha(lote, feita)
     contarGravacoes(1)
   }
-  registrarNaTrilha(antes ? 'alteracao' : 'criacao', colecao, id, antes, comoFica(antes, guardados))
 }
 
 /** Muda só estes campos de um registro que existe; "endereco.cidade" alcança dentro de um mapa. */
 export async function updateItem(colecao: string, id: string, patch: object): Promise<void> {
   const guardados = await protegerCamposDoContador(colecao, id, 'atualizar', patch)
   const antes = await lerVersaoAnterior(colecao, id)
-  if (colecao === AUSENCIAS) await gravarAusencia('atualizar', id, guardados)
-  else if (tocaEmChave(colecao, guardados)) await reservarChavesEGravar(colecao, id, antes, guardados, 'atualizar')
+  const feita: GravacaoFeita = ['alteracao', colecao, id, antes, guardados]
+  if (colecao === AUSENCIAS) await gravarAusencia('atualizar', id, guardados, feita)
+  else if (tocaEmChave(colecao, guardados))
+    await reservarChavesEGravar(colecao, id, antes, guardados, 'atualizar', feita)
   else {
     const campos = { ...semIndefinidos(guardados), atualizadoEm: horaDoServidor() }
-    await atualizarDocumento(docDoAmbiente(colecao, id), campos)
+    await confirmarComTrilha(novoLote(bancoDeDados).atualizar(docDoAmbiente(colecao, id), campos), feita)
     contarGravacoes(1)
   }
-  registrarNaTrilha('alteracao', colecao, id, antes, guardados)
 }
 
 export async function deleteItem(colecao: string, id: string): Promise<void> {
   const antes = await lerVersaoAnterior(colecao, id)
-  if (temDocumentoChave(colecao)) await reservarChavesEGravar(colecao, id, antes, null, 'excluir')
-  else if (colecao === AUSENCIAS) {
-    // O motivo diz da saúde da pessoa: não fica para trás quando a ausência some.
+  const feita: GravacaoFeita = ['exclusao', colecao, id, antes, null]
+  if (temDocumentoChave(colecao)) await reservarChavesEGravar(colecao, id, antes, null, 'excluir', feita)
+  else {
     const lote = novoLote(bancoDeDados).apagar(docDoAmbiente(colecao, id))
-    await lote.apagar(docDoAmbiente(DETALHES_DAS_AUSENCIAS, id)).confirmar()
-    contarExclusoes(1)
-  } else {
-    await apagarDocumento(docDoAmbiente(colecao, id))
+    // O motivo diz da saúde da pessoa: não fica para trás quando a ausência some.
+    if (colecao === AUSENCIAS) lote.apagar(docDoAmbiente(DETALHES_DAS_AUSENCIAS, id))
+    await confirmarComTrilha(lote, feita)
     contarExclusoes(1)
   }
-  registrarNaTrilha('exclusao', colecao, id, antes, null)
 }

@@ -3,7 +3,7 @@ import type { Dados } from '../../../nuvem/comum/valores'
 import { temDocumentoChave } from '../chaves/catalogo'
 import { docDoAmbiente } from '../leituras/referencias'
 import { contarExclusoes, contarGravacoes } from '../medicao/lote'
-import { type GravacaoFeita, registrarTodasNaTrilha } from '../trilha/registrar'
+import { confirmarComTrilha, type GravacaoFeita } from '../trilha/registrar'
 import { AUSENCIAS, DETALHES_DAS_AUSENCIAS } from './ausencias'
 import { semIndefinidos } from './dados'
 import { lerVersaoAnterior } from './leituraAnterior'
@@ -46,14 +46,12 @@ export async function gravarEmLote(itens: readonly ItemDoLote[]): Promise<void> 
     else if (atualizar) lote.atualizar(ref, dados)
     else lote.gravar(ref, dados, { merge: true })
   }
-  await lote.confirmar()
+  const feitas = itens.flatMap(({ name, id, data, semLog }, i): GravacaoFeita[] => {
+    const antes = anteriores[i] ?? null
+    return semLog ? [] : [[antes ? 'alteracao' : 'criacao', name, id, antes, data]]
+  })
+  await confirmarComTrilha(lote, ...feitas)
   contarGravacoes(itens.length)
-  registrarTodasNaTrilha(
-    itens.flatMap(({ name, id, data, semLog }, i): GravacaoFeita[] => {
-      const antes = anteriores[i] ?? null
-      return semLog ? [] : [[antes ? 'alteracao' : 'criacao', name, id, antes, data]]
-    }),
-  )
 }
 
 const MAXIMO_DE_EXCLUSOES = 450
@@ -70,8 +68,8 @@ export async function apagarEmLote(colecao: string, ids: readonly string[]): Pro
     lote.apagar(docDoAmbiente(colecao, id))
     if (colecao === AUSENCIAS) lote.apagar(docDoAmbiente(DETALHES_DAS_AUSENCIAS, id))
   }
-  await lote.confirmar()
+  const feitas = ids.map((id, i): GravacaoFeita => ['exclusao', colecao, id, anteriores[i] ?? null, null])
+  await confirmarComTrilha(lote, ...feitas)
   contarExclusoes(ids.length)
-  registrarTodasNaTrilha(ids.map((id, i) => ['exclusao', colecao, id, anteriores[i] ?? null, null]))
   return anteriores
 }

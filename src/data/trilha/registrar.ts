@@ -1,20 +1,7 @@
-import { bancoDeDados, novoLote } from '../../../nuvem/cliente/banco'
+import { bancoDeDados, type Lote, novoLote } from '../../../nuvem/cliente/banco'
 import { novoDocumento } from '../leituras/referencias'
 import type { AcaoDaTrilha, RegistroDeAuditoria } from './mudanca'
 import { type AcaoManual, montarRegistroDeAuditoria, registroManualDeAuditoria } from './registro'
-
-/** Ninguém espera pela trilha, e ela nunca faz falhar a gravação que a causou. */
-async function guardar(montar: () => (RegistroDeAuditoria | null)[]): Promise<void> {
-  try {
-    const registros = montar().filter(registro => !!registro)
-    if (!registros.length) return
-    const lote = novoLote(bancoDeDados)
-    for (const registro of registros) lote.criar(novoDocumento('logs'), { ...registro })
-    await lote.confirmar()
-  } catch (erro) {
-    console.warn('[trilha] entrada não gravada', erro)
-  }
-}
 
 export type GravacaoFeita = [
   acao: AcaoDaTrilha,
@@ -24,15 +11,41 @@ export type GravacaoFeita = [
   depois: object | null,
 ]
 
-export function registrarNaTrilha(...feita: GravacaoFeita): void {
-  registrarTodasNaTrilha([feita])
+const avisar = (erro: unknown) => console.warn('[trilha] entrada não gravada', erro)
+
+/** A trilha nunca faz falhar a gravação que a causou: o que não se consegue contar fica sem entrada. */
+function loteDaTrilha(montar: () => (RegistroDeAuditoria | null)[]): Lote | null {
+  try {
+    const registros = montar().filter(registro => !!registro)
+    if (!registros.length) return null
+    const lote = novoLote(bancoDeDados)
+    for (const registro of registros) lote.criar(novoDocumento('logs'), { ...registro })
+    return lote
+  } catch (erro) {
+    avisar(erro)
+    return null
+  }
 }
 
-/** As entradas de uma gravação em lote vão juntas: centenas delas não fazem centenas de viagens ao servidor. */
-export function registrarTodasNaTrilha(feitas: readonly GravacaoFeita[]): void {
-  void guardar(() => feitas.map(feita => montarRegistroDeAuditoria(...feita)))
+/**
+ * Grava o lote, e a trilha vai atrás dele: feita sem sinal, chega com ele mesmo que a página seja reaberta; recusado
+ * ele, ninguém lê que aconteceu.
+ */
+export async function confirmarComTrilha(lote: Lote, ...feitas: GravacaoFeita[]): Promise<void> {
+  const trilha = loteDaTrilha(() => feitas.map(feita => montarRegistroDeAuditoria(...feita)))
+  if (trilha) lote.seguidoDe(trilha)
+  await lote.confirmar()
+}
+
+/** A entrada do que já foi gravado por outro caminho, como uma transação. Ninguém espera por ela. */
+export function registrarNaTrilha(...feita: GravacaoFeita): void {
+  void loteDaTrilha(() => [montarRegistroDeAuditoria(...feita)])
+    ?.confirmar()
+    .catch(avisar)
 }
 
 export function registrarAcaoNaTrilha(acaoManual: AcaoManual): void {
-  void guardar(() => [registroManualDeAuditoria(acaoManual)])
+  void loteDaTrilha(() => [registroManualDeAuditoria(acaoManual)])
+    ?.confirmar()
+    .catch(avisar)
 }
