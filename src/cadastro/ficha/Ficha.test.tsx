@@ -83,10 +83,16 @@ test('ninguém sai de uma ficha mudada sem responder', async () => {
   const rotas = await abrirFicha('ana')
   digitar('Telefone', '2')
   void rotas.navigate('/app/clientes')
-  fireEvent.click(await screen.findByRole('button', { name: 'Continuar na ficha' }))
-  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
+  const ficar = await screen.findByRole('button', { name: 'Continuar na ficha' })
+  // A segunda tentativa vem antes de a página desenhar a resposta à primeira.
+  const parar = rotas.subscribe(({ blockers }) => {
+    if ([...blockers.values()].some(({ state }) => state !== 'unblocked')) return
+    parar()
+    queueMicrotask(() => void rotas.navigate('/app/clientes'))
+  })
+  fireEvent.click(ficar)
+  await waitFor(() => expect(ficar.isConnected).toBe(false))
   expect(campo('Telefone').value).toBe('(2')
-  void rotas.navigate('/app/clientes')
   fireEvent.click(await screen.findByRole('button', { name: 'Sair sem salvar' }))
   await screen.findByText('Outra tela')
 })

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { useBlocker } from 'react-router'
 import { esquecerJanela, marcarJanelaAlterada } from '../../data/ui/janelas/edicoes'
 import { pedirConfirmacao } from '../../data/ui/janelas/perguntas'
@@ -23,13 +23,18 @@ export function useSaidaComPergunta(fichaId: string | null, alterada: boolean, s
       alterada && !salvando && (nextLocation.pathname !== currentLocation.pathname || para !== (fichaId ?? FICHA_NOVA))
     )
   })
-  const perguntar = useEffectEvent(async () => {
-    if (await perguntarAntesDeSair()) bloqueio.proceed?.()
-    else bloqueio.reset?.()
-  })
+  const perguntando = useRef(false)
+  const responder = useEffectEvent((sair: boolean) => (sair ? bloqueio.proceed?.() : bloqueio.reset?.()))
+  // Quem fica e logo tenta sair de novo passa de um bloqueio a outro sem que a tela veja o estado mudar: o destino muda.
+  const destino = bloqueio.state === 'blocked' ? bloqueio.location : null
   useEffect(() => {
-    if (bloqueio.state === 'blocked') void perguntar()
-  }, [bloqueio.state])
+    if (!destino || perguntando.current) return
+    perguntando.current = true
+    void perguntarAntesDeSair().then(sair => {
+      perguntando.current = false
+      responder(sair)
+    })
+  }, [destino])
   const aPerder = alterada || salvando
   useEffect(() => {
     if (!aPerder) return
