@@ -31,7 +31,7 @@ const Coluna = memo(function Coluna({ coluna, linhas, aoTrocar }: PropsDaColuna)
   const problemas = useMemo(() => celulasComProblema(coluna, linhas), [coluna, linhas])
   const fica = campo === 'ignorar'
   return (
-    <li className="grid grid-cols-1 items-start gap-x-6 gap-y-1 px-4 py-2.5 sm:grid-cols-[minmax(0,1fr)_16rem]">
+    <li className="grid grid-cols-1 items-start gap-x-6 gap-y-1 px-4 py-2.5 sm:grid-cols-[minmax(0,34rem)_16rem] sm:px-5">
       <div className={juntarClasses('min-w-0 text-sm', fica && 'text-slate-500')}>
         <p className={juntarClasses('truncate font-medium', !fica && 'text-slate-900')}>{cabecalho}</p>
         <p className="truncate text-slate-600">{amostras.join(' · ') || 'Coluna vazia'}</p>

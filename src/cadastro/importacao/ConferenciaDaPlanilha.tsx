@@ -1,5 +1,5 @@
 import { useCallback, useMemo, useState } from 'react'
-import { pluralizar } from '../../data/texto/basico'
+import { quantidadeComNome } from '../../data/calendario/textos'
 import { Aviso } from '../../data/ui/avisos/Aviso'
 import { useToast } from '../../data/ui/avisos/toasts'
 import { CampoForm } from '../../data/ui/formulario/CampoForm'
@@ -81,7 +81,7 @@ export function ConferenciaDaPlanilha({ escolhida, cadastro, aoTrocarColunas, ao
   return (
     <SecaoDaPagina className="flex flex-col gap-4">
       <CabecalhoDoCartao
-        apoio={`${pluralizar(linhas.length, 'linha', 'linhas')} na aba ${planilha.nomeAba}${planilha.abas.length > 1 ? ` (a primeira de ${planilha.abas.length}; as outras não entram)` : ''}`}
+        apoio={`${quantidadeComNome(linhas.length, 'linha', 'linhas')} na aba ${planilha.nomeAba}${planilha.abas.length > 1 ? ` (a primeira de ${planilha.abas.length}; as outras não entram)` : ''}`}
         acoes={
           <Botao variante="escritorio" onClick={aoDescartar}>
             Escolher outra
@@ -136,8 +136,8 @@ export function ConferenciaDaPlanilha({ escolhida, cadastro, aoTrocarColunas, ao
       )}
       {!!previa?.semCpf && (
         <Aviso>
-          {pluralizar(previa.semCpf, 'pessoa está', 'pessoas estão')} sem CPF. Sem ele não dá para saber quem já está no
-          cadastro: cada vez que a planilha for importada, entra uma ficha nova de cada uma.
+          {quantidadeComNome(previa.semCpf, 'pessoa está', 'pessoas estão')} sem CPF. Sem ele não dá para saber quem já
+          está no cadastro: cada vez que a planilha for importada, entra uma ficha nova de cada uma.
         </Aviso>
       )}
 
@@ -157,7 +157,7 @@ export function ConferenciaDaPlanilha({ escolhida, cadastro, aoTrocarColunas, ao
           }
           onClick={importar}
         >
-          Importar {pluralizar(linhas.length, 'linha', 'linhas')}
+          Importar {quantidadeComNome(linhas.length, 'linha', 'linhas')}
         </Botao>
       </div>
     </SecaoDaPagina>

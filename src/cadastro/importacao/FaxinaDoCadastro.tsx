@@ -1,7 +1,7 @@
 import { Merge, Sparkles, Trash2 } from 'lucide-react'
 import { useMemo, useRef, useState } from 'react'
+import { quantidadeComNome } from '../../data/calendario/textos'
 import type { RespostaDaColecao } from '../../data/leituras/ganchos'
-import { pluralizar } from '../../data/texto/basico'
 import { Selo, type Tom } from '../../data/ui/avisos/Selo'
 import { useToast } from '../../data/ui/avisos/toasts'
 import { pedirConfirmacao } from '../../data/ui/janelas/perguntas'
@@ -60,7 +60,7 @@ function Suspeitas({ suspeitas, podeRemover }: { suspeitas: readonly FichaSuspei
   }
 
   async function remover() {
-    const quantas = pluralizar(aRemover.length, 'cadastro', 'cadastros')
+    const quantas = quantidadeComNome(aRemover.length, 'cadastro', 'cadastros')
     const aceitou = await pedirConfirmacao({
       titulo: `Remover ${quantas}?`,
       tom: 'perigo',
@@ -111,7 +111,7 @@ function Suspeitas({ suspeitas, podeRemover }: { suspeitas: readonly FichaSuspei
           ))
         }
       >
-        {pluralizar(suspeitas.length, 'ficha parece', 'fichas parecem')} sobra de importação
+        {quantidadeComNome(suspeitas.length, 'ficha parece', 'fichas parecem')} sobra de importação
       </CartaoTitulo>
       {podeRemover && (
         <label className="flex w-fit cursor-pointer items-center gap-3 py-2 text-sm text-slate-700">
@@ -162,7 +162,7 @@ const oQueIdentifica = ({ cpf, cargo, matricula }: Funcionario): string =>
 const Repetidas = ({ grupos, juntar }: PropsDasRepetidas) => (
   <SecaoDaPagina>
     <CartaoTitulo>
-      {pluralizar(grupos.length, 'pessoa parece ter', 'pessoas parecem ter')} mais de uma ficha
+      {quantidadeComNome(grupos.length, 'pessoa parece ter', 'pessoas parecem ter')} mais de uma ficha
     </CartaoTitulo>
     <ListaLonga itens={grupos} idDe={({ chave }) => chave} className="divide-y divide-slate-200" alturaDoItem={130}>
       {grupo => (

@@ -1,6 +1,6 @@
 import { Download } from 'lucide-react'
+import { quantidadeComNome } from '../../data/calendario/textos'
 import { exportarCsv } from '../../data/csv/csv'
-import { pluralizar } from '../../data/texto/basico'
 import { Aviso } from '../../data/ui/avisos/Aviso'
 import { type Coluna, DataTable } from '../../data/ui/listas/DataTable'
 import { Botao } from '../../data/ui/pagina/Botao'
@@ -51,7 +51,9 @@ const Contas = ({ relatorio }: { relatorio: RelatorioDaImportacao }) => {
       <Conta
         rotulo="Linhas puladas"
         valor={pulados}
-        apoio={recusados.length > 0 && `${pluralizar(recusados.length, 'recusada', 'recusadas')} por não ser gente`}
+        apoio={
+          recusados.length > 0 && `${quantidadeComNome(recusados.length, 'recusada', 'recusadas')} por não ser gente`
+        }
       />
       <Conta rotulo="Com erro" valor={erros.length} />
     </dl>
@@ -62,9 +64,11 @@ const Contas = ({ relatorio }: { relatorio: RelatorioDaImportacao }) => {
 export function ResultadoDaImportacao({ arquivo, resultado }: Pick<ImportacaoAtual, 'arquivo' | 'resultado'>) {
   if (!resultado) return null
   const { aviso, relatorio } = resultado
+  // Numa segunda vez são milhares de "já está no cadastro": primeiro vem o que pede alguma coisa.
+  const deFora = relatorio?.deFora.toSorted((a, b) => Number(!!a.jaTemFicha) - Number(!!b.jaTemFicha)) ?? []
   const baixar = () =>
     exportarCsv(
-      relatorio?.deFora.map(({ linha, nome, motivo }) => ({ Linha: linha, Nome: nome, Motivo: motivo })),
+      deFora.map(({ linha, nome, motivo }) => ({ Linha: linha, Nome: nome, Motivo: motivo })),
       'linhas-de-fora-da-importacao',
     )
   return (
@@ -77,14 +81,14 @@ export function ResultadoDaImportacao({ arquivo, resultado }: Pick<ImportacaoAtu
           <Contas relatorio={relatorio} />
           {relatorio.naoLidas > 0 && (
             <Aviso>
-              Faltaram {pluralizar(relatorio.naoLidas, 'linha', 'linhas')}. Importe a mesma planilha de novo para
+              Faltaram {quantidadeComNome(relatorio.naoLidas, 'linha', 'linhas')}. Importe a mesma planilha de novo para
               continuar: quem tem CPF não entra duas vezes.
             </Aviso>
           )}
           {relatorio.bancoMantido > 0 && (
             <Aviso gravidade="info">
-              {pluralizar(relatorio.bancoMantido, 'pessoa ficou', 'pessoas ficaram')} com a conta bancária que já tinha:
-              seu acesso não muda contas.
+              {quantidadeComNome(relatorio.bancoMantido, 'pessoa ficou', 'pessoas ficaram')} com a conta bancária que já
+              tinha: seu acesso não muda contas.
             </Aviso>
           )}
           {!!relatorio.cargosNovos?.length && (
@@ -92,7 +96,7 @@ export function ResultadoDaImportacao({ arquivo, resultado }: Pick<ImportacaoAtu
               Entraram na lista de cargos: {relatorio.cargosNovos.join(', ')}. Falta pôr o salário base e a CBO deles.
             </Aviso>
           )}
-          {relatorio.deFora.length > 0 && (
+          {deFora.length > 0 && (
             <div>
               <CartaoTitulo
                 acoes={
@@ -101,9 +105,9 @@ export function ResultadoDaImportacao({ arquivo, resultado }: Pick<ImportacaoAtu
                   </Botao>
                 }
               >
-                {pluralizar(relatorio.deFora.length, 'linha ficou', 'linhas ficaram')} de fora
+                {quantidadeComNome(deFora.length, 'linha ficou', 'linhas ficaram')} de fora
               </CartaoTitulo>
-              <DataTable columns={COLUNAS} data={relatorio.deFora} getRowId={({ linha }) => String(linha)} />
+              <DataTable columns={COLUNAS} data={deFora} getRowId={({ linha }) => String(linha)} />
             </div>
           )}
         </>

@@ -17,6 +17,8 @@ export interface LinhaDeFora {
   linha: number
   nome: string
   motivo: string
+  /** Não falta nada: a pessoa já estava no cadastro. */
+  jaTemFicha?: true
 }
 
 export interface RelatorioDaImportacao {
@@ -121,8 +123,30 @@ async function montarGravacao(
   return { conta: 'atualizados', item, bancoMantido: tirados.length > 0 }
 }
 
+interface LinhaPulada {
+  motivo: string
+  naoEhGente?: true
+  jaTemFicha?: true
+}
+
+/** Diz por que uma linha não chega a ser gravada; nada, quando chega. */
+function filtrarLinhas(porCpf: ReadonlyMap<string, Funcionario>, atualizar: boolean) {
+  const vistos = new Set<string>()
+  return ({ nome, cpf: doCpf }: LinhaLida): LinhaPulada | undefined => {
+    if (!nome) return { motivo: 'a linha não tem nome' }
+    const lixo = classificarNome(nome)
+    if (lixo) return { motivo: MOTIVOS_DA_FAXINA[lixo].recusa, naoEhGente: true }
+    const cpf = numerosDoCpf(doCpf)
+    if (vistos.has(cpf)) return { motivo: 'o CPF já apareceu numa linha acima' }
+    if (cpf) vistos.add(cpf)
+    const existente = porCpf.get(cpf)
+    if (!existente || atualizar) return
+    return { motivo: estaDesligada(existente) ? 'já tem ficha, desligada' : 'já está no cadastro', jaTemFicha: true }
+  }
+}
+
 async function importarLinhas(pedido: PedidoDeImportacao, relatorio: RelatorioDaImportacao): Promise<void> {
-  const { planilha, cadastro, atualizar, podeMudarBanco } = pedido
+  const { planilha, cadastro, podeMudarBanco } = pedido
   const { config } = cadastro.parametros
   const empresas = cadastro.empresas.data
   const empresaDe = procurarOuCriarEmpresa(empresas)
@@ -132,30 +156,9 @@ async function importarLinhas(pedido: PedidoDeImportacao, relatorio: RelatorioDa
   const porCpf = fichasPorCpf(cadastro.fichas.data)
   const onde = { organizacao, empresaDe, empresaPadrao, porCpf, podeMudarBanco }
 
-  const vistos = new Set<string>()
+  const puladaPor = filtrarLinhas(porCpf, pedido.atualizar)
   const falhas: LinhaDeFora[] = []
   let feitas = 0
-
-  /** Por que a linha não chega a ser gravada; nada, quando chega. */
-  function motivoParaPular(linha: number, { nome, cpf: doCpf, cargo, setor }: LinhaLida): string | undefined {
-    if (!nome) return 'a linha não tem nome'
-    const lixo = classificarNome(nome)
-    if (lixo) {
-      const { recusa } = MOTIVOS_DA_FAXINA[lixo]
-      relatorio.recusados.push(`Linha ${linha}: "${nome}" — ${recusa}.`)
-      return recusa
-    }
-    const cpf = numerosDoCpf(doCpf)
-    if (!cpf) return
-    if (vistos.has(cpf)) return 'o CPF já apareceu numa linha acima'
-    vistos.add(cpf)
-    const existente = porCpf.get(cpf)
-    if (!existente || atualizar) return
-    // A ficha fica como está, mas o cargo e o setor da linha entram nas listas da empresa como os das outras.
-    if (cargo) organizacao.cargoDe(cargo)
-    if (setor) organizacao.setorDe(setor)
-    return estaDesligada(existente) ? 'já tem ficha, desligada' : 'já está no cadastro'
-  }
 
   async function gravarLeva(leva: readonly { linha: number; lida: LinhaLida }[]): Promise<void> {
     const falhou = (linha: number, nome = '', erro: unknown) =>
@@ -198,10 +201,16 @@ async function importarLinhas(pedido: PedidoDeImportacao, relatorio: RelatorioDa
     }
     const linha = numeroDaLinha(lugar)
     const lida = lerLinha(planilha.colunas, celulas)
-    const motivo = motivoParaPular(linha, lida)
-    if (motivo) {
+    const pulada = puladaPor(lida)
+    if (pulada) {
+      const { nome = '', cargo, setor } = lida
+      const { motivo, naoEhGente, jaTemFicha } = pulada
       relatorio.pulados++
-      relatorio.deFora.push({ linha, nome: lida.nome ?? '', motivo })
+      relatorio.deFora.push({ linha, nome, motivo, ...(jaTemFicha && { jaTemFicha }) })
+      if (naoEhGente) relatorio.recusados.push(`Linha ${linha}: "${nome}" — ${motivo}.`)
+      // A ficha fica como está, mas o cargo e o setor da linha entram nas listas da empresa como os das outras.
+      if (jaTemFicha && cargo) organizacao.cargoDe(cargo)
+      if (jaTemFicha && setor) organizacao.setorDe(setor)
       feitas++
       continue
     }
