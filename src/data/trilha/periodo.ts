@@ -2,7 +2,7 @@ import type { Periodo } from '../calendario/dias'
 import { limitesDoPeriodo, paraISO } from '../calendario/fuso'
 import { periodoValido } from '../ui/listas/periodo'
 
-export const HORAS_DO_ATALHO = { '48h': 48, '7d': 168, '30d': 720 } as const
+const HORAS_DO_ATALHO = { '48h': 48, '7d': 168, '30d': 720 } as const
 export type AtalhoDaTrilha = keyof typeof HORAS_DO_ATALHO
 
 /** O que se está vendo: um atalho contado de quando a tela o abriu, ou os dias escolhidos. */

@@ -7,7 +7,7 @@ import { consultaDaPessoa } from '../leituras/portao'
 import { rotuloDaAcao } from './acoes'
 import type { RegistroDeAuditoria } from './mudanca'
 
-export const linhaDaPlanilha = (r: RegistroDeAuditoria): LinhaDeCsv => ({
+const linhaDaPlanilha = (r: RegistroDeAuditoria): LinhaDeCsv => ({
   'Data/Hora': dataHoraBr(r.quando),
   Quem: r.quemNome,
   'E-mail': r.quemEmail,

@@ -18,10 +18,10 @@ export interface FiltroDaTrilha {
   quemUid: string
 }
 
-export const POR_PAGINA = 50
+const POR_PAGINA = 50
 
 /** O filtro como o servidor o entende; nulo quando o período escolhido não existe. */
-export function restricoesDoFiltro({ periodo, ...campos }: FiltroDaTrilha): Restricao[] | null {
+function restricoesDoFiltro({ periodo, ...campos }: FiltroDaTrilha): Restricao[] | null {
   const instantes = instantesDoPeriodo(periodo)
   if (!instantes) return null
   return [
