@@ -1,7 +1,7 @@
 import { X } from 'lucide-react'
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
-import { useCamada } from '../ui/janelas/camadas'
+import { useCamada, useFocoDeVolta } from '../ui/janelas/camadas'
 import { Botao } from '../ui/pagina/Botao'
 import { olharPelaCamera } from './camera'
 
@@ -20,9 +20,12 @@ function LeitorAberto({ onLido, onFechar, titulo = 'Aponte para o QR do ponto', 
   const idDoTitulo = useId()
   const caixa = useRef<HTMLDivElement>(null)
   const video = useRef<HTMLVideoElement>(null)
+  const fechar = useRef<HTMLButtonElement>(null)
   const [entregueA, setEntregueA] = useState<Props['onLido'] | null>(null)
   const [erro, setErro] = useState('')
   useCamada(caixa, onFechar)
+  useFocoDeVolta()
+  useEffect(() => fechar.current?.focus(), [])
 
   // Quem já recebeu um código e pede de novo, com o leitor ainda aberto, quer outro.
   const olhando = entregueA !== onLido
@@ -64,7 +67,7 @@ function LeitorAberto({ onLido, onFechar, titulo = 'Aponte para o QR do ponto', 
           {erro}
         </p>
       )}
-      <Botao variante="secundario" icone={<X aria-hidden size={16} />} onClick={onFechar}>
+      <Botao ref={fechar} variante="secundario" icone={<X aria-hidden size={16} />} onClick={onFechar}>
         Fechar
       </Botao>
     </div>

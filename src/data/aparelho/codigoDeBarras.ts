@@ -5,7 +5,7 @@ interface Detector {
 declare global {
   /** O leitor de códigos do próprio aparelho; muitos navegadores não o têm. */
   var BarcodeDetector:
-    | { new (opcoes: { formats: string[] }): Detector; getSupportedFormats: () => Promise<string[]> }
+    | { new (opcoes: { formats: string[] }): Detector; getSupportedFormats: () => Promise<string[] | null> }
     | undefined
 }
 
@@ -16,7 +16,7 @@ const UM_QUADRO_EM = 4
 async function criarDetector(): Promise<Detector | null> {
   const Fabrica = globalThis.BarcodeDetector
   if (!Fabrica) return null
-  const conhecidos = await Fabrica.getSupportedFormats().catch(() => FORMATOS)
+  const conhecidos = (await Fabrica.getSupportedFormats().catch(() => null)) ?? FORMATOS
   const formats = FORMATOS.filter(formato => conhecidos.includes(formato))
   return formats.length ? new Fabrica({ formats }) : null
 }

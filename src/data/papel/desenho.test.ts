@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { elementosDoTopoPadrao, normalizarLayout, type TextoDoLayout } from './desenho'
+import { marcaQueCabe } from './estilo'
 
 const comTopo = (...elementos: unknown[]) => normalizarLayout({ topo: { elementos } })!.topo.elementos
 const titulo = { ...elementosDoTopoPadrao()[0]! }
@@ -20,6 +21,14 @@ test('o campo que falta volta no lugar padrão, com um id que ninguém usa', () 
     ['empresa-linha', 'empresaLinha'],
   ])
   expect(elementos[2]).toMatchObject({ x: 1100, y: 100 })
+})
+
+test('numa faixa baixa, os campos que voltam ficam um embaixo do outro', () => {
+  const { elementos } = normalizarLayout({ topo: { altura: 180, elementos: [] } })!.topo
+  const [titulo, numero, selo] = elementos as [TextoDoLayout, TextoDoLayout, TextoDoLayout]
+  expect(titulo.y + titulo.h).toBeLessThanOrEqual(numero.y)
+  expect(numero.y + numero.h).toBeLessThanOrEqual(selo.y)
+  expect(selo.y + selo.h).toBeLessThanOrEqual(180)
 })
 
 test('de dois que se dizem o título, o primeiro fica com o papel', () => {
@@ -72,6 +81,15 @@ test.each([
 ])('a marca-d’água %j sai %j', (texto, sai) =>
   expect(normalizarLayout({ topo: {}, marcaDagua: { texto } })!.marcaDagua.texto).toBe(sai),
 )
+
+test.each([
+  ['curta', 'RASCUNHO', 'retrato', 80],
+  ['comprida', 'SOMENTE PARA CONFERENCIA INTERNA', 'retrato', 23],
+  ['comprida num papel deitado', 'SOMENTE PARA CONFERENCIA INTERNA', 'paisagem', 34],
+] as const)('a marca-d’água %s cabe na página', (_, texto, orientacao, tamanho) => {
+  const marca = normalizarLayout({ topo: {}, marcaDagua: { texto } })!.marcaDagua
+  expect(marcaQueCabe(marca, orientacao).tamanho).toBe(tamanho)
+})
 
 test('um rodapé sem elemento não existe, e texto que mal se lê no branco volta ao escuro', () => {
   const layout = normalizarLayout({

@@ -411,13 +411,20 @@ function idLivre(id: string, usados: ReadonlySet<string>): string {
   return livre
 }
 
-/** O que falta do cabeçalho padrão volta, com um id que nenhum outro elemento use: o ajuste dos textos anda pelos ids. */
+const ALTURA_DO_TOPO_PADRAO = 225
+
+/**
+ * O que falta do cabeçalho padrão volta, com um id que nenhum outro elemento use: o ajuste dos textos anda pelos ids. Numa
+ * faixa mais baixa que a padrão os campos se apertam, para não caírem uns sobre os outros.
+ */
 function comObrigatorios(faixa: FaixaDoLayout): FaixaDoLayout {
   const papeis = new Set(faixa.elementos.map(e => e.obrigatorio))
   const ids = new Set(faixa.elementos.map(e => e.id))
+  const aperto = Math.min(1, faixa.altura / ALTURA_DO_TOPO_PADRAO)
+  const apertar = (medida: number) => Math.round(medida * aperto)
   const faltam = elementosDoTopoPadrao()
     .filter(e => !papeis.has(e.obrigatorio))
-    .map(e => aplicarObrigatorio({ ...e, id: idLivre(e.id, ids) }, faixa.altura))
+    .map(e => aplicarObrigatorio({ ...e, id: idLivre(e.id, ids), y: apertar(e.y), h: apertar(e.h) }, faixa.altura))
   return { ...faixa, elementos: [...faixa.elementos, ...faltam] }
 }
 

@@ -4,7 +4,14 @@ import { diaBr } from '../calendario/textos'
 import { ajustarTextos, marcarFolhasCurtas } from './ajuste'
 import type { DensidadeDoPapel } from './blocos'
 import { COR_DO_TEXTO, type DesenhoDoLayout, FONTES_DO_LAYOUT, LARGURA_DA_FAIXA, normalizarLayout } from './desenho'
-import { ENDERECO_DA_FONTE, estiloDoLayout, fonteEmbutida, type Orientacao, regraDaPagina } from './estilo'
+import {
+  ENDERECO_DA_FONTE,
+  estiloDoLayout,
+  fonteEmbutida,
+  marcaQueCabe,
+  type Orientacao,
+  regraDaPagina,
+} from './estilo'
 import { corDoSelo, corSobre, type DadosDaFaixa, ehImagemDoPapel, htmlDaFaixa, type SeloDoPapel } from './faixas'
 import { escaparHtml, textoEscapadoEmHtml } from './html'
 import { layoutDoPapel, type MarcaDoPapel, marcaComIdentidade } from './layouts'
@@ -118,9 +125,10 @@ function marcasDoLayout({ marcaDagua, numeracao }: DesenhoDoLayout): string {
 /** O documento completo, pronto para a janela que imprime, para a prévia, para o PDF ou para o portal. */
 export function montarPapel(pedido: Papel): string {
   const papel = { ...pedido, marca: marcaComIdentidade(pedido.marca) }
-  const layout = papel.layout === undefined ? layoutDoPapel(papel.relatorio) : normalizarLayout(papel.layout)
-  const corDaMarca = layout?.tema.corMarca ?? (ehCorDaMarca(papel.marca.cor) ? papel.marca.cor : COR_DO_TEXTO)
   const orientacao: Orientacao = papel.orientacao ?? 'retrato'
+  const desenho = papel.layout === undefined ? layoutDoPapel(papel.relatorio) : normalizarLayout(papel.layout)
+  const layout = desenho && { ...desenho, marcaDagua: marcaQueCabe(desenho.marcaDagua, orientacao) }
+  const corDaMarca = layout?.tema.corMarca ?? (ehCorDaMarca(papel.marca.cor) ? papel.marca.cor : COR_DO_TEXTO)
   const dados: DadosDaFaixa = {
     valores: valoresDoLayout(papel, Date.now()),
     corDaMarca,

@@ -1,3 +1,4 @@
+import { larguraDoTexto } from '../ui/graficos/medidas'
 import {
   type DesenhoDoLayout,
   FONTE_DO_PAPEL,
@@ -154,6 +155,24 @@ const TABELAS: Record<TemaDoLayout['tabela'], string> = {
 }
 
 const ESTILO_DO_PAPEL = [FOLHA, CABECALHO, FAIXAS, BLOCOS].join('')
+
+/** Da área impressa, em pontos. */
+const AREA_IMPRESSA: Record<Orientacao, { largura: number; altura: number }> = {
+  retrato: { largura: 538, altura: 796 },
+  paisagem: { largura: 785, altura: 550 },
+}
+/** As letras da marca são grossas e espaçadas. */
+const ESPACO_DAS_LETRAS = 1.1
+
+/** Uma marca-d'água comprida diminui até caber inteira na página, virada como está. */
+export function marcaQueCabe(marca: MarcaDagua, orientacao: Orientacao): MarcaDagua {
+  const angulo = (marca.angulo * Math.PI) / 180
+  const [deitada, emPe] = [Math.cos(angulo), Math.abs(Math.sin(angulo))]
+  const comprimento = larguraDoTexto(marca.texto, ESPACO_DAS_LETRAS)
+  const { largura, altura } = AREA_IMPRESSA[orientacao]
+  const cabe = Math.min(largura / (comprimento * deitada + emPe), altura / (comprimento * emPe + deitada))
+  return { ...marca, tamanho: Math.min(marca.tamanho, Math.floor(cabe)) }
+}
 
 const estiloDaMarcaDagua = ({ cor, opacidade, angulo, tamanho }: MarcaDagua): string =>
   `.marca-dagua{color:${cor};opacity:${(opacidade / 100).toFixed(2)};font-size:${tamanho}pt;transform:translate(-50%,-50%) rotate(${angulo}deg)}`

@@ -2,6 +2,7 @@ import { CalendarDays } from 'lucide-react'
 import {
   type ChangeEvent,
   type KeyboardEvent,
+  type RefObject,
   useEffect,
   useEffectEvent,
   useId,
@@ -47,6 +48,7 @@ export function CampoData({
   const valor = value ?? ''
   const idDoAviso = useId()
   const campo = useRef<HTMLInputElement>(null)
+  const botao = useRef<HTMLButtonElement>(null)
   const [texto, setTexto] = useState(() => textoDoDia(valor))
   const [valorVisto, setValorVisto] = useState(valor)
   const [calendario, setCalendario] = useState(false)
@@ -96,6 +98,7 @@ export function CampoData({
           className={juntarClasses('campo pr-11 tabular-nums', aviso && 'border-amber-500 bg-amber-50')}
         />
         <BotaoIcone
+          ref={botao}
           title="Escolher no calendário"
           aria-expanded={calendario}
           onClick={() => setCalendario(!calendario)}
@@ -106,6 +109,7 @@ export function CampoData({
       </div>
       {calendario && (
         <Calendario
+          botao={botao}
           dia={diaDigitado(texto)}
           min={min}
           max={nascimento ? hojeEmUtc() : max}
@@ -132,6 +136,7 @@ function lugarDepoisDosDigitos(texto: string, digitos: number): number {
 }
 
 interface PropsDoCalendario {
+  botao: RefObject<HTMLButtonElement | null>
   dia: string
   min?: string
   max?: string
@@ -139,7 +144,7 @@ interface PropsDoCalendario {
   aoFechar: () => void
 }
 
-function Calendario({ dia, min, max, aoEscolher, aoFechar }: PropsDoCalendario) {
+function Calendario({ botao, dia, min, max, aoEscolher, aoFechar }: PropsDoCalendario) {
   const caixa = useRef<HTMLDivElement>(null)
   const campo = useRef<HTMLInputElement>(null)
   const porTeclado = useRef(false)
@@ -162,12 +167,17 @@ function Calendario({ dia, min, max, aoEscolher, aoFechar }: PropsDoCalendario) 
     return () => document.removeEventListener('pointerdown', ouvir)
   }, [])
 
+  function fechar() {
+    // Antes de a caixa sumir: o foco que está nela iria para o começo da página.
+    botao.current?.focus({ preventScroll: true })
+    aoFechar()
+  }
+
   function aoTeclar(evento: KeyboardEvent) {
     porTeclado.current = true
-    if (evento.key === 'Tab') aoFechar()
-    if (evento.key !== 'Escape') return
-    evento.stopPropagation()
-    aoFechar()
+    if (evento.key !== 'Escape' && evento.key !== 'Tab') return
+    if (evento.key === 'Escape') evento.stopPropagation()
+    fechar()
   }
 
   return (
@@ -186,7 +196,7 @@ function Calendario({ dia, min, max, aoEscolher, aoFechar }: PropsDoCalendario) 
         onChange={evento => {
           aoEscolher(evento.target.value)
           // Pelo teclado a data muda a cada tecla; só o clique no calendário é uma escolha feita.
-          if (!porTeclado.current) aoFechar()
+          if (!porTeclado.current) fechar()
         }}
         className="campo"
       />

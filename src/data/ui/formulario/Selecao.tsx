@@ -336,8 +336,8 @@ export function Selecao({
   return (
     <SelecaoComBusca
       {...{ value, defaultValue, onChange, onBlur, disabled, required, name, id, title, ordenar, buscar, quebrar }}
+      aria-invalid={error ? true : undefined}
       {...soAtributos(resto)}
-      data-invalido={error ? true : undefined}
       className={className}
     >
       {children}

@@ -69,6 +69,16 @@ test('a data só chega à tela quando existe, e o texto acompanha um valor novo'
   expect(campo.value).toBe('25/12/2024')
 })
 
+test('quem fecha o calendário pelo teclado continua do botão dele', () => {
+  render(<Data aoMudar={() => {}} />)
+  const botao = screen.getByRole('button', { name: 'Escolher no calendário' })
+  fireEvent.click(botao)
+  expect(document.activeElement).toBe(screen.getByLabelText('Calendário'))
+  fireEvent.keyDown(document.activeElement!, { key: 'Escape' })
+  expect(screen.queryByLabelText('Calendário')).toBeNull()
+  expect(document.activeElement).toBe(botao)
+})
+
 function Salario() {
   const [centavos, setCentavos] = useState(0)
   return <CampoDinheiro aria-label="Salário" valueCents={centavos} onChangeCents={setCentavos} />

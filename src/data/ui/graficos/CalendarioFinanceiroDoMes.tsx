@@ -81,7 +81,7 @@ function CelulaDoDia({ dia, maior, aoClicar }: PropsDaCelula) {
           }}
         />
       )}
-      <span className={juntarClasses('text-xs tabular-nums', dia.hoje && 'font-bold', dia.vencido && 'opacity-60')}>
+      <span className={juntarClasses('text-xs tabular-nums', dia.hoje && 'font-bold', dia.vencido && 'opacity-80')}>
         {dia.dia}
       </span>
       {tamanho > 0 && (

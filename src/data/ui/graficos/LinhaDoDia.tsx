@@ -1,6 +1,6 @@
 import { juntarClasses } from '../../texto/basico'
 import { corDoPonto } from '../avisos/Selo'
-import { lugarNoDia, type PedacoDaBarra, pedacosDoTrecho, type TrechoDoDia } from './lugarNoDia'
+import { lugarNoDia, type PedacoDaBarra, pedacosDoTrecho, type TrechoDoDia, textoDoDia } from './lugarNoDia'
 
 interface PropsDaLinha {
   previsto?: TrechoDoDia | null
@@ -26,7 +26,12 @@ export function LinhaDoDia({
 }: PropsDaLinha) {
   return (
     <div className="min-w-0">
-      <div className="relative w-full overflow-hidden rounded-sm bg-slate-100" style={{ height: altura }}>
+      <div
+        role="img"
+        aria-label={textoDoDia(previsto, trabalhado)}
+        className="relative w-full overflow-hidden rounded-sm bg-slate-100"
+        style={{ height: altura }}
+      >
         {previsto &&
           pedacosDoTrecho(previsto, agoraMin).map(pedaco => (
             <span

@@ -72,9 +72,12 @@ export function BarraDoTeto({ pct, cor = PALETA_FINANCEIRA.resultado, fundo = '#
   const parte = Math.max(0, pct)
   const passou = parte > 100
   const teto = passou ? (100 / parte) * 100 : 100
+  const texto = `${Math.round(parte)}% do teto`
   return (
     <div
-      title={passou ? `${Math.round(parte)}% do teto` : undefined}
+      role="img"
+      aria-label={texto}
+      title={passou ? texto : undefined}
       className="relative h-2 w-full overflow-hidden rounded-full"
       style={{ backgroundColor: fundo }}
     >

@@ -1,3 +1,4 @@
+import { duracaoEmHoras } from '../../calendario/textos'
 import type { Tom } from '../avisos/Selo'
 import { noIntervalo } from './medidas'
 
@@ -34,3 +35,17 @@ export function pedacosDoTrecho({ inicioMin, fimMin }: TrechoDoDia, agoraMin?: n
   const fim = fimMin ?? agoraMin ?? inicioMin
   return fim < inicioMin ? [pedaco(inicioMin, MINUTOS_DO_DIA), pedaco(0, fim)] : [pedaco(inicioMin, fim)]
 }
+
+const horasDoTrecho = ({ inicioMin, fimMin }: TrechoDoDia): string =>
+  typeof fimMin === 'number'
+    ? `das ${duracaoEmHoras(inicioMin)} às ${duracaoEmHoras(fimMin)}`
+    : `desde as ${duracaoEmHoras(inicioMin)}`
+
+/** O que a barra mostra, para quem não a vê. */
+export const textoDoDia = (previsto: TrechoDoDia | null | undefined, trabalhado: readonly TrechoDoDia[]): string =>
+  [
+    previsto && `previsto ${horasDoTrecho(previsto)}`,
+    trabalhado.length > 0 ? `trabalhado ${trabalhado.map(horasDoTrecho).join(' e ')}` : 'nada trabalhado',
+  ]
+    .filter(Boolean)
+    .join('; ')

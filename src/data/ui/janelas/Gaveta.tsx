@@ -1,9 +1,9 @@
 import { X } from 'lucide-react'
-import { type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useId, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import { juntarClasses } from '../../texto/basico'
 import { BotaoIcone } from '../pagina/Botao'
-import { useCamada } from './camadas'
+import { useCamada, useFocoDeVolta } from './camadas'
 
 interface PropsDaGaveta {
   aberto: boolean
@@ -28,21 +28,18 @@ function GavetaAberta({
 }: Omit<PropsDaGaveta, 'aberto'>) {
   const id = useId()
   const camada = useRef<HTMLDivElement>(null)
-  const [focoDeAntes] = useState(() => document.activeElement)
+  // Abrir a gaveta não leva o foco; fechá-la só o devolve a quem o tinha levado para dentro.
+  const focoDentro = useRef(false)
   useCamada(camada, aoFechar)
+  useFocoDeVolta(() => focoDentro.current)
 
-  // Só devolve o foco a quem o tinha levado para dentro: fechar a gaveta apagaria o lugar dele na página.
   useEffect(() => {
-    let estavaDentro = false
     const anotar = () => {
-      estavaDentro = camada.current?.contains(document.activeElement) ?? false
+      focoDentro.current = camada.current?.contains(document.activeElement) ?? false
     }
     document.addEventListener('focusin', anotar)
-    return () => {
-      document.removeEventListener('focusin', anotar)
-      if (estavaDentro && focoDeAntes instanceof HTMLElement && focoDeAntes.isConnected) focoDeAntes.focus()
-    }
-  }, [focoDeAntes])
+    return () => document.removeEventListener('focusin', anotar)
+  }, [])
 
   return (
     <div

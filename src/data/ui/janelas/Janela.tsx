@@ -1,9 +1,9 @@
 import { X } from 'lucide-react'
-import { type ReactNode, type SyntheticEvent, useEffect, useId, useRef, useState } from 'react'
+import { type ReactNode, type SyntheticEvent, useEffect, useId, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import { juntarClasses } from '../../texto/basico'
 import { BotaoIcone } from '../pagina/Botao'
-import { useCamada } from './camadas'
+import { useCamada, useFocoDeVolta } from './camadas'
 import { ehEdicaoDoUsuario, esquecerJanela, marcarJanelaAlterada } from './edicoes'
 import { travarRolagem } from './travarRolagem'
 
@@ -37,11 +37,10 @@ function JanelaAberta({
   const id = useId()
   const painel = useRef<HTMLDivElement>(null)
   const fechar = useRef<HTMLButtonElement>(null)
-  // Lido ao montar: um campo com autoFocus já terá levado o foco quando os efeitos rodarem.
-  const [focoDeAntes] = useState(() => document.activeElement)
 
   useEffect(travarRolagem, [])
   useCamada(painel)
+  useFocoDeVolta()
 
   useEffect(() => {
     const relogio = setTimeout(() => {
@@ -50,10 +49,9 @@ function JanelaAberta({
     }, 60)
     return () => {
       clearTimeout(relogio)
-      if (focoDeAntes instanceof HTMLElement && focoDeAntes.isConnected) focoDeAntes.focus()
       esquecerJanela(id)
     }
-  }, [id, focoDeAntes])
+  }, [id])
 
   // O React também traz para cá os eventos das janelas abertas por esta; os campos delas não são desta.
   const aoEditar = (evento: SyntheticEvent) => {

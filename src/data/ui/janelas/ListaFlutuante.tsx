@@ -4,6 +4,7 @@ import {
   type RefObject,
   useEffect,
   useEffectEvent,
+  useId,
   useLayoutEffect,
   useRef,
 } from 'react'
@@ -35,6 +36,7 @@ interface PropsDaLista {
 
 /** Lista presa a um campo e por cima de tudo; acompanha a rolagem de qualquer parte da página. */
 export function ListaFlutuante({ ancora, aoApertarFora, larguraMinima, className, children }: PropsDaLista) {
+  const id = useId()
   const caixa = useRef<HTMLDivElement>(null)
 
   useLayoutEffect(() => {
@@ -63,10 +65,13 @@ export function ListaFlutuante({ ancora, aoApertarFora, larguraMinima, className
     window.addEventListener('resize', posicionar)
     window.addEventListener('scroll', posicionar, { capture: true, passive: true })
     window.visualViewport?.addEventListener('resize', posicionar)
+    // Uma janela que abre junto com a lista ainda está subindo quando ela é medida.
+    window.addEventListener('animationend', posicionar)
     return () => {
       window.removeEventListener('resize', posicionar)
       window.removeEventListener('scroll', posicionar, { capture: true })
       window.visualViewport?.removeEventListener('resize', posicionar)
+      window.removeEventListener('animationend', posicionar)
     }
   }, [ancora, larguraMinima])
 
@@ -80,18 +85,25 @@ export function ListaFlutuante({ ancora, aoApertarFora, larguraMinima, className
     return () => document.removeEventListener('pointerdown', ouvir, true)
   }, [])
 
-  return createPortal(
-    // biome-ignore lint/a11y: a caixa só impede que a escolha conte também como clique na linha ou no cartão do campo.
-    <div
-      ref={caixa}
-      onClick={evento => evento.stopPropagation()}
-      className={juntarClasses(
-        'camada-lista fixed flex animate-surgir flex-col overflow-hidden rounded-lg border border-slate-200 bg-white text-sm shadow-xl',
-        className,
+  return (
+    <>
+      {/* Para o leitor de tela a lista fica aqui, dentro da janela aberta; o que está fora dela ele não lê. */}
+      <span aria-owns={id} className="sr-only" />
+      {createPortal(
+        // biome-ignore lint/a11y: a caixa só impede que a escolha conte também como clique na linha ou no cartão do campo.
+        <div
+          ref={caixa}
+          id={id}
+          onClick={evento => evento.stopPropagation()}
+          className={juntarClasses(
+            'camada-lista fixed flex animate-surgir flex-col overflow-hidden rounded-lg border border-slate-200 bg-white text-sm shadow-xl',
+            className,
+          )}
+        >
+          {children}
+        </div>,
+        document.body,
       )}
-    >
-      {children}
-    </div>,
-    document.body,
+    </>
   )
 }

@@ -104,7 +104,11 @@ export function MenuDeAcoes({
       End: itens.length - 1,
     }
     const destino = destinos[evento.key]
-    if (evento.key === 'Tab') setAberto(null)
+    if (evento.key === 'Tab') {
+      // O Tab segue do botão; do item que some, ele recomeçaria do alto da página.
+      botao.current?.focus()
+      setAberto(null)
+    }
     if (destino === undefined) return
     evento.preventDefault()
     focarItem(destino)

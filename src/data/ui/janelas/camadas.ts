@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useEffectEvent } from 'react'
+import { type RefObject, useEffect, useEffectEvent, useState } from 'react'
 
 /** Janelas e gavetas abertas, na ordem em que abriram: só a de cima responde ao teclado. */
 const abertas: symbol[] = []
@@ -46,4 +46,14 @@ export function useCamada(painel: RefObject<HTMLElement | null>, aoEscapar?: () 
       document.removeEventListener('keydown', ouvir)
     }
   }, [])
+}
+
+/** Quando o painel some, o foco volta para onde estava antes dele, se o lugar ainda existe. */
+export function useFocoDeVolta(querDeVolta: () => boolean = () => true): void {
+  // Lido ao montar: um campo com autoFocus já terá levado o foco quando os efeitos rodarem.
+  const [antes] = useState(() => document.activeElement)
+  const devolver = useEffectEvent(() => {
+    if (antes instanceof HTMLElement && antes.isConnected && querDeVolta()) antes.focus()
+  })
+  useEffect(() => () => devolver(), [])
 }

@@ -13,7 +13,7 @@ interface PropsDaBusca {
 export function CaixaDeBusca({ valor, onChange, placeholder = 'Buscar…', className }: PropsDaBusca) {
   const campo = useRef<HTMLInputElement>(null)
   return (
-    <div className={juntarClasses('relative min-w-48 flex-1', className)}>
+    <div data-sem-aviso className={juntarClasses('relative min-w-48 flex-1', className)}>
       <Search aria-hidden size={16} className="pointer-events-none absolute inset-y-0 left-3 my-auto text-slate-400" />
       <input
         ref={campo}

@@ -85,7 +85,7 @@ export function PeriodoRapido({ valor, onChange, complemento, className }: Props
   const mesDoAtalho = atalhoDeMesDoPeriodo(valor, diaDeHoje)
 
   return (
-    <div className={juntarClasses('flex min-w-0 flex-col gap-2', className)}>
+    <div data-sem-aviso className={juntarClasses('flex min-w-0 flex-col gap-2', className)}>
       <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
         <div className="flex flex-wrap items-center gap-1.5">
           <span className="mr-1 text-sm font-medium text-slate-700 max-sm:w-full">Período</span>

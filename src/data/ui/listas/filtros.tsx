@@ -107,7 +107,7 @@ export function FiltrosDaLista({
   const aoLimpar = filtrado ? onLimpar : undefined
 
   return (
-    <div className={juntarClasses('flex flex-col gap-2.5', className)}>
+    <div data-sem-aviso className={juntarClasses('flex flex-col gap-2.5', className)}>
       {(busca || visiveis.length > 0 || children) && (
         <div className="grid grid-cols-2 items-end gap-x-3 gap-y-2.5 sm:flex sm:flex-wrap">
           {busca && <div className="col-span-2 flex min-w-48 sm:max-w-md sm:flex-1">{busca}</div>}
