@@ -88,6 +88,11 @@ function Formulario() {
     onChange: (evento: { target: { value: string } }) => mudar({ [nome]: evento.target.value }),
   })
   const focar = (nome: string) => campos.current?.querySelector<HTMLInputElement>(`[name="${nome}"]`)?.focus()
+  useEffect(() => {
+    // No celular, o teclado cobriria a página antes de a pessoa a ver.
+    if (matchMedia('(pointer: fine)').matches)
+      [...campos.current!.querySelectorAll('input')].find(({ value }) => !value)?.focus()
+  }, [])
 
   async function enviar(evento: FormEvent) {
     evento.preventDefault()

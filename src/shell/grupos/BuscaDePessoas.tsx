@@ -1,5 +1,5 @@
 import { Search, X } from 'lucide-react'
-import { type KeyboardEvent, useId, useMemo, useRef, useState } from 'react'
+import { type KeyboardEvent, useEffect, useId, useMemo, useRef, useState } from 'react'
 import { compararTexto, juntarClasses } from '../../data/texto/basico'
 import { BotaoIcone } from '../../data/ui/pagina/Botao'
 import { normalizarBusca, pesoDaBusca } from './busca'
@@ -43,12 +43,17 @@ export function BuscaDePessoas({
 }: Props) {
   const id = useId()
   const campo = useRef<HTMLInputElement>(null)
+  const lista = useRef<HTMLDivElement>(null)
   const [texto, setTexto] = useState('')
   const [marcado, setMarcado] = useState(0)
   const prontos = useMemo(() => itens.map(item => ({ item, texto: normalizarBusca(item.busca) })), [itens])
   const busca = normalizarBusca(texto)
   const achados = useMemo(() => (busca ? procurar(prontos, busca) : []), [prontos, busca])
   const aVista = achados.slice(0, maximo)
+  // No pé de uma janela, os achados ficariam abaixo do que se vê.
+  useEffect(() => {
+    if (busca) lista.current?.scrollIntoView({ block: 'nearest' })
+  }, [busca])
 
   function digitar(novo: string) {
     setTexto(novo)
@@ -118,6 +123,7 @@ export function BuscaDePessoas({
       </div>
       {aVista.length > 0 && (
         <div
+          ref={lista}
           id={id}
           role="listbox"
           aria-label="Encontrados"
