@@ -7,6 +7,7 @@ import {
   estaDesligada,
   normalizarSituacao,
   situacaoNaData,
+  ultimoDiaAteHoje,
 } from './situacaoDaPessoa'
 
 const SAIDA = '2024-03-15'
@@ -54,3 +55,9 @@ test.each([
   ['Inativo', 'Desligado'],
   [undefined, 'Ativo'],
 ])('%s é %s', (texto, situacao) => expect(normalizarSituacao(texto)).toBe(situacao))
+
+test.each([
+  ['sem saída marcada', {}, SAIDA],
+  ['com a saída já passada', { desligamentoEm: '2024-03-10' }, '2024-03-10'],
+  ['com a saída mais adiante', { desligamentoEm: '2024-03-20' }, SAIDA],
+])('quem se desliga hoje %s', (_, ficha, ultimoDia) => expect(ultimoDiaAteHoje(ficha, SAIDA)).toBe(ultimoDia))

@@ -43,6 +43,12 @@ export function normalizarSituacao(texto: unknown): SituacaoDaFicha {
 /** O último dia trabalhado, marcado ou já cumprido. */
 export const dataDaSaida = (ficha: FichaComSituacao): Dia | null => lerDataIso(ficha.desligamentoEm)
 
+/** O último dia de quem se desliga hoje: o que já estava marcado, se ele passou. */
+export function ultimoDiaAteHoje(ficha: FichaComSituacao, diaDeHoje: Dia = hoje()): Dia {
+  const marcado = dataDaSaida(ficha)
+  return marcado && marcado < diaDeHoje ? marcado : diaDeHoje
+}
+
 /** A ficha está aberta: ninguém concluiu a saída nem cancelou a contratação. Não depende do dia. */
 export const estaAtiva = (ficha: FichaComSituacao): boolean =>
   !ficha.contratacaoCancelada && normalizarSituacao(ficha.status) !== SITUACAO_DESLIGADO

@@ -1,5 +1,5 @@
 import { Trash2, UserMinus, X } from 'lucide-react'
-import { pluralizar } from '../../data/texto/basico'
+import { quantidadeComNome } from '../../data/calendario/textos'
 import { Botao, BotaoIcone } from '../../data/ui/pagina/Botao'
 import type { AcaoEmMassa } from './acoesEmMassa'
 
@@ -32,7 +32,7 @@ export const BarraDaSelecao = ({ selecionadas, escondidas, progresso, aoAgir, ao
     ) : (
       <>
         <span role="status" className="font-medium text-slate-900 tabular-nums">
-          {pluralizar(selecionadas, 'selecionado', 'selecionados')}
+          {quantidadeComNome(selecionadas, 'selecionado', 'selecionados')}
           {escondidas > 0 && <span className="font-normal text-slate-600"> ({escondidas} fora do filtro)</span>}
         </span>
         <div className="flex items-center gap-2">

@@ -21,7 +21,7 @@ interface PropsDosChips {
 }
 
 export const ChipsDeSituacao = ({ contagem, semRostos, escolhido, aoEscolher }: PropsDosChips) => (
-  <div className="-mx-4 flex gap-2 overflow-x-auto px-4 py-0.5 [scrollbar-width:none] sm:mx-0 sm:grid sm:grid-cols-3 sm:px-0 lg:grid-cols-5">
+  <div className="-mx-4 flex gap-2 overflow-x-auto px-4 py-0.5 [scrollbar-width:none] sm:mx-0 sm:grid sm:grid-cols-3 sm:px-0 lg:grid-cols-[repeat(4,minmax(0,1fr))_minmax(0,1.25fr)]">
     {CHIPS.filter(chip => chip !== 'semRosto' || !semRostos).map(chip => {
       const { rotulo, apoio, alerta } = TEXTOS_DOS_CHIPS[chip]
       const ativo = chip === escolhido

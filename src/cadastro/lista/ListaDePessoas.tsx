@@ -1,7 +1,7 @@
 import { Banknote, FileSpreadsheet, UserPlus, Users, X } from 'lucide-react'
 import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { hoje as diaDeHoje } from '../../data/calendario/fuso'
-import { pluralizar } from '../../data/texto/basico'
+import { quantidadeComNome } from '../../data/calendario/textos'
 import { Aviso } from '../../data/ui/avisos/Aviso'
 import { ErroComTentar } from '../../data/ui/formulario/ErroComTentar'
 import { type AcaoDoMenu, MenuDeAcoes } from '../../data/ui/janelas/MenuDeAcoes'
@@ -143,7 +143,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
       <div ref={raiz} className="contents">
         <TituloDaPagina
           titulo="Colaboradores"
-          subtitulo={loading ? undefined : `${pluralizar(registros.naEquipe, 'pessoa', 'pessoas')} na equipe`}
+          subtitulo={loading ? undefined : `${quantidadeComNome(registros.naEquipe, 'pessoa', 'pessoas')} na equipe`}
           acoes={
             <>
               {maisAcoes.length > 0 && <MenuDeAcoes rotulo="Mais" itens={maisAcoes} />}
@@ -192,7 +192,8 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
               </Botao>
             }
           >
-            {pluralizar(lista.desligadas, 'pessoa desligada combina', 'pessoas desligadas combinam')} com a busca.
+            {quantidadeComNome(lista.desligadas, 'pessoa desligada combina', 'pessoas desligadas combinam')} com a
+            busca.
           </Aviso>
         )}
         <div>

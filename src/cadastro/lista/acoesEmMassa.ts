@@ -4,7 +4,7 @@ import { mensagemDeErro } from '../../shell/erros/frases'
 import { procurarCargo } from '../cargos'
 import { type AvisoDaAcao, avisoDaSaida } from '../saida/avisoDaSaida'
 import { desativarNaSaida, excluirFicha, FichaComHistoricoError } from '../saida/fichaDeColaborador'
-import { dataDaSaida, estaAtiva, SITUACAO_DESLIGADO } from '../situacaoDaPessoa'
+import { dataDaSaida, estaAtiva, SITUACAO_DESLIGADO, ultimoDiaAteHoje } from '../situacaoDaPessoa'
 import type { Cargo, Funcionario } from '../tipos'
 import { naoEhFreelancer } from '../vinculo'
 
@@ -76,17 +76,18 @@ export type AcaoEmMassa = 'excluir' | 'desligar'
 interface PedidoEmMassa {
   acao: AcaoEmMassa
   ids: readonly string[]
-  nomeDe: (id: string) => string | undefined
+  /** Nada quando a ficha já não está na lista. */
+  fichaDe: (id: string) => Funcionario | undefined
   hoje: Dia
   aoAndar: (progresso: string) => void
   /** Perguntado antes de cada ficha. */
   parar: () => boolean
 }
 
-const FAZER: Record<AcaoEmMassa, (id: string, hoje: Dia) => Promise<unknown>> = {
+const FAZER: Record<AcaoEmMassa, (id: string, ultimoDia: Dia) => Promise<unknown>> = {
   excluir: excluirFicha,
-  desligar: async (id, hoje) => {
-    await updateItem('funcionarios', id, { status: SITUACAO_DESLIGADO, desligamentoEm: hoje })
+  desligar: async (id, desligamentoEm) => {
+    await updateItem('funcionarios', id, { status: SITUACAO_DESLIGADO, desligamentoEm })
     await desativarNaSaida(id)
   },
 }
@@ -106,16 +107,17 @@ function avisoDoFim(acao: AcaoEmMassa, feitas: number, comHistorico: string[], f
 }
 
 /** Cada ficha por si: a falha de uma não segura as seguintes. */
-export async function agirEmMassa({ acao, ids, nomeDe, hoje, aoAndar, parar }: PedidoEmMassa): Promise<AvisoDaAcao> {
+export async function agirEmMassa({ acao, ids, fichaDe, hoje, aoAndar, parar }: PedidoEmMassa): Promise<AvisoDaAcao> {
   let feitas = 0
   const comHistorico: string[] = []
   const falharam: string[] = []
   for (const [i, id] of ids.entries()) {
     if (parar()) break
     aoAndar(`${i + 1}/${ids.length}`)
-    const nome = nomeDe(id) || id
+    const ficha = fichaDe(id)
+    const nome = ficha?.nome || id
     try {
-      await FAZER[acao](id, hoje)
+      await FAZER[acao](id, ultimoDiaAteHoje(ficha ?? {}, hoje))
       feitas++
     } catch (erro) {
       if (erro instanceof FichaComHistoricoError) comHistorico.push(nome)

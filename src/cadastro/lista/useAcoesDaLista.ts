@@ -18,7 +18,7 @@ const TEXTOS: Record<AcaoEmMassa, { titulo: (n: number) => string; mensagem: str
   desligar: {
     titulo: n => `Desligar ${n} pessoa(s) hoje?`,
     mensagem:
-      'O último dia trabalhado de cada uma será hoje. Elas saem dos postos, das rondas e do relógio; o histórico fica.',
+      'O último dia trabalhado de cada uma será hoje, ou o dia marcado de quem já saiu. Elas saem dos postos, das rondas e do relógio; o histórico fica.',
     confirmar: 'Desligar',
   },
 }
@@ -77,9 +77,9 @@ export function useAcoesDaLista() {
     })
     if (!confirmou) return false
     parada.current = false
-    const nomeDe = (id: string) => porId.get(id)?.nome
+    const fichaDe = (id: string) => porId.get(id)
     const parar = () => parada.current
-    avisar(await agirEmMassa({ acao, ids, nomeDe, hoje: hoje(), aoAndar: setProgresso, parar }))
+    avisar(await agirEmMassa({ acao, ids, fichaDe, hoje: hoje(), aoAndar: setProgresso, parar }))
     setProgresso('')
     return true
   }

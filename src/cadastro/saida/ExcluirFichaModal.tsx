@@ -1,7 +1,6 @@
-import { Eraser, Merge, Trash2, UserMinus } from 'lucide-react'
+import { ArrowLeftRight, Eraser, Merge, Trash2, UserMinus } from 'lucide-react'
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import { bensEmPosseDaPessoa } from '../../almoxarifado/bensEmPosse'
-import type { Dia } from '../../data/calendario/dias'
 import { hoje } from '../../data/calendario/fuso'
 import { diaBr } from '../../data/calendario/textos'
 import { Aviso } from '../../data/ui/avisos/Aviso'
@@ -17,10 +16,10 @@ import { mensagemDeErro } from '../../shell/erros/frases'
 import { useAuth } from '../../shell/inicio/contexto'
 import { temPapel } from '../../shell/permissoes/ator'
 import { pessoaOpcoes } from '../equipe/pessoaOpcoes'
-import { dataDaSaida, estaAtiva } from '../situacaoDaPessoa'
+import { estaAtiva, ultimoDiaAteHoje } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { type AvisoDaAcao, avisoDaSaida } from './avisoDaSaida'
-import { diferencasDePessoa, fichaParecida, valorNaComparacao } from './comparar'
+import { diferencasDePessoa, fichaParecida, resumoDaFicha, valorNaComparacao } from './comparar'
 import {
   apagarTudoDaFicha,
   consultarHistoricoDaFicha,
@@ -59,23 +58,19 @@ function useHistorico(fichaId: string): Historico {
 
 const MOTIVO_MINIMO = 3
 
-/** A saída que já estava marcada, se o dia chegou. */
-function ultimoDia(ficha: Funcionario): Dia {
-  const marcada = dataDaSaida(ficha)
-  return marcada && marcada < hoje() ? marcada : hoje()
-}
-
 interface PropsDaComparacao {
   sai: Funcionario
   fica: Funcionario
+  aoInverter: () => void
 }
 
-function Comparacao({ sai, fica }: PropsDaComparacao) {
+function Comparacao({ sai, fica, aoInverter }: PropsDaComparacao) {
   const diferencas = diferencasDePessoa(sai, fica)
   const lado = (titulo: string, ficha: Funcionario) => (
     <div className="min-w-0 rounded-lg border border-slate-200 px-3 py-2">
       <p className="text-xs font-medium text-slate-500">{titulo}</p>
       <p className="truncate font-medium text-slate-900">{ficha.nome}</p>
+      <p className="text-xs text-slate-600">{resumoDaFicha(ficha, hoje())}</p>
       <dl className="mt-1 divide-y divide-slate-100">
         {camposDeIdentidade.map(campo => (
           <LinhaDeComparacao
@@ -94,10 +89,21 @@ function Comparacao({ sai, fica }: PropsDaComparacao) {
           Confira se é mesmo a mesma pessoa: {diferencas.join(', ')}. Depois de juntar, não dá para separar.
         </Aviso>
       )}
+      {estaAtiva(sai) && !estaAtiva(fica) && (
+        <Aviso>A ficha que fica está desligada: a pessoa deixaria de estar na equipe.</Aviso>
+      )}
       <div className="grid gap-3 sm:grid-cols-2">
         {lado('Sai', sai)}
         {lado('Fica, com o que faltar nela', fica)}
       </div>
+      <Botao
+        variante="escritorio"
+        className="self-center"
+        icone={<ArrowLeftRight aria-hidden size={14} />}
+        onClick={aoInverter}
+      >
+        Inverter: fica a outra
+      </Botao>
     </>
   )
 }
@@ -113,7 +119,7 @@ const OPCOES: Record<Saida, { icone: ReactNode; rotulo: string; titulo: string; 
     icone: <Merge aria-hidden />,
     rotulo: 'Juntar',
     titulo: 'Juntar com outra ficha da mesma pessoa',
-    texto: 'O histórico passa para a ficha que fica, e esta some.',
+    texto: 'O histórico passa para a ficha que fica, e a repetida some.',
   },
   excluir: {
     icone: <Trash2 aria-hidden />,
@@ -161,13 +167,14 @@ export function ExcluirFichaModal({ ficha, fichas, aoFechar, aoTerminar }: Props
   const historico = useHistorico(ficha.id)
   const parecida = useMemo(() => fichaParecida(ficha, fichas), [ficha, fichas])
   const [escolhida, setEscolhida] = useState<Saida | null>(null)
-  const [saidaEm, setSaidaEm] = useState(() => ultimoDia(ficha))
-  const [manterId, setManterId] = useState(parecida?.id ?? '')
+  const [saidaEm, setSaidaEm] = useState(() => ultimoDiaAteHoje(ficha))
+  const [outraId, setOutraId] = useState(parecida?.id ?? '')
+  const [ficaEsta, setFicaEsta] = useState(() => !!parecida && estaAtiva(ficha) && !estaAtiva(parecida))
   const [motivo, setMotivo] = useState('')
   const [ocupada, setOcupada] = useState(false)
   const [falha, setFalha] = useState('')
   const outras = useMemo(() => pessoaOpcoes(fichas.filter(({ id }) => id !== ficha.id)), [fichas, ficha.id])
-  const fica = fichas.find(({ id }) => id === manterId)
+  const outra = fichas.find(({ id }) => id === outraId)
   const { nome } = ficha
 
   const impedidas = historico && impedimentos({ ficha, historico, ehAdmin: ator !== null && temPapel(ator, 'Admin') })
@@ -190,12 +197,13 @@ export function ExcluirFichaModal({ ficha, fichas, aoFechar, aoTerminar }: Props
       },
     },
     juntar: {
-      pronta: !!fica,
+      pronta: !!outra,
       fazer: async () => {
-        const { ok, bloqueios, movidos } = await juntarFichas({ manterId, sairId: ficha.id })
+        const [manterId, sairId] = ficaEsta ? [ficha.id, outraId] : [outraId, ficha.id]
+        const { ok, bloqueios, movidos } = await juntarFichas({ manterId, sairId })
         if (!ok) throw new Error(bloqueios.join(' '))
         return {
-          texto: `Fichas juntadas em ${fica?.nome}${movidos ? `: ${movidos} registro(s) passaram para ela` : ''}.`,
+          texto: `Fichas juntadas em ${ficaEsta ? nome : outra?.nome}${movidos ? `: ${movidos} registro(s) passaram para ela` : ''}.`,
           tipo: 'success',
         }
       },
@@ -274,10 +282,16 @@ export function ExcluirFichaModal({ ficha, fichas, aoFechar, aoTerminar }: Props
           )}
           {saida === 'juntar' && (
             <>
-              <CampoForm label="Ficha que fica" required>
-                <SeletorPessoa rotulo="Ficha que fica" opcoes={outras} valor={manterId} onChange={setManterId} />
+              <CampoForm label="A outra ficha" required>
+                <SeletorPessoa rotulo="A outra ficha" opcoes={outras} valor={outraId} onChange={setOutraId} />
               </CampoForm>
-              {fica && <Comparacao sai={ficha} fica={fica} />}
+              {outra && (
+                <Comparacao
+                  sai={ficaEsta ? outra : ficha}
+                  fica={ficaEsta ? ficha : outra}
+                  aoInverter={() => setFicaEsta(!ficaEsta)}
+                />
+              )}
             </>
           )}
           {saida === 'apagarTudo' && (

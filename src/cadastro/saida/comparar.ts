@@ -1,20 +1,23 @@
+import type { Dia } from '../../data/calendario/dias'
 import { diaBr } from '../../data/calendario/textos'
 import { normalizarChave } from '../../data/chaves/catalogo'
 import { formatarCpf } from '../../data/texto/documento'
-import { normalizarNome } from '../importacao/faxinaCadastro'
+import { fichaParaManter, normalizarNome } from '../importacao/faxinaCadastro'
+import { situacaoNaData } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import type { CampoDeIdentidade } from './identidade'
 
 const cpfDe = ({ cpf }: Funcionario) => normalizarChave('documento', cpf)
 
 /** Outra ficha que parece da mesma pessoa: pelo CPF, ou pelo nome quando uma das duas não tem CPF. */
-export const fichaParecida = (ficha: Funcionario, fichas: readonly Funcionario[]): Funcionario | undefined => {
+export function fichaParecida(ficha: Funcionario, fichas: readonly Funcionario[]): Funcionario | undefined {
   const [cpf, nome] = [cpfDe(ficha), normalizarNome(ficha.nome)]
   const outras = fichas.filter(({ id }) => id !== ficha.id)
-  return (
-    outras.find(outra => cpf && cpfDe(outra) === cpf) ??
-    outras.find(outra => (!cpf || !cpfDe(outra)) && normalizarNome(outra.nome) === nome)
-  )
+  const doCpf = outras.filter(outra => cpf && cpfDe(outra) === cpf)
+  const parecidas = doCpf.length
+    ? doCpf
+    : outras.filter(outra => (!cpf || !cpfDe(outra)) && normalizarNome(outra.nome) === nome)
+  return parecidas.length ? fichaParaManter(parecidas) : undefined
 }
 
 /** O que faz pensar que são duas pessoas. */
@@ -38,3 +41,14 @@ export const valorNaComparacao = (ficha: Funcionario, campo: CampoDeIdentidade):
   const valor = ficha[campo]
   return valor ? (MOSTRAR[campo]?.(valor) ?? valor) : ''
 }
+
+/** O que diferencia duas fichas de mesmo nome. */
+export const resumoDaFicha = (ficha: Funcionario, hoje: Dia): string =>
+  [
+    ficha.matricula && `Matrícula ${ficha.matricula}`,
+    ficha.cargo,
+    ficha.admissao && `desde ${diaBr(ficha.admissao)}`,
+    situacaoNaData(ficha, hoje),
+  ]
+    .filter(Boolean)
+    .join(' · ')

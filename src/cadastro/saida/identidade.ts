@@ -1,6 +1,6 @@
 import type { Funcionario } from '../tipos'
 
-/** O que diz que duas fichas são da mesma pessoa, e que uma pode completar na outra. */
+/** O que diz que duas fichas são da mesma pessoa. */
 export const rotulosDosCamposDaFicha = {
   cpf: 'CPF',
   rg: 'RG',
@@ -16,10 +16,3 @@ export const rotulosDosCamposDaFicha = {
 
 export type CampoDeIdentidade = keyof typeof rotulosDosCamposDaFicha
 export const camposDeIdentidade = Object.keys(rotulosDosCamposDaFicha) as CampoDeIdentidade[]
-
-/** O que falta na ficha que fica e a outra tem. */
-export const camposQueCompletam = (
-  fica: Partial<Funcionario>,
-  sai: Partial<Funcionario>,
-): Partial<Pick<Funcionario, CampoDeIdentidade>> =>
-  Object.fromEntries(camposDeIdentidade.filter(campo => !fica[campo] && sai[campo]).map(campo => [campo, sai[campo]]))

@@ -38,14 +38,14 @@ function bloqueiosDe(citacoes: readonly Citacao[]): string[] {
   ]
 }
 
-/** Os arquivos guardados na pasta da pessoa e os que os registros dela apontam. */
-async function apagarArquivos(contexto: Contexto, fichaId: string, dela: readonly Citacao[]): Promise<void> {
+/** Os arquivos guardados nas pastas da pessoa e os que os registros dela apontam. */
+async function apagarArquivos(contexto: Contexto, ids: readonly string[], dela: readonly Citacao[]): Promise<void> {
   const { ator, banco, arquivos } = contexto
   const apontados = new Set(dela.map(({ registro }) => registro.caminho))
   const daPessoa: string[] = []
   for await (const pagina of banco.paginas<ArquivoGuardado>(`orgs/${ator.orgId}/${GUARDADOS}`))
     for (const { caminho } of pagina)
-      if (apontados.has(caminho) || caminho.split('/').includes(fichaId)) daPessoa.push(caminho)
+      if (apontados.has(caminho) || caminho.split('/').some(parte => ids.includes(parte))) daPessoa.push(caminho)
   for (const caminho of daPessoa) await arquivos.apagar(caminho)
 }
 
@@ -59,10 +59,12 @@ export async function apagarTudo(contexto: Contexto, fichaId: string, motivo: st
   if (bloqueios.length) return { ok: false, bloqueios, apagados: 0, mencoes: 0 }
 
   const dela = citacoes.filter(citacao => citacao.dela)
-  await apagarArquivos(contexto, fichaId, dela)
+  // As fichas que esta juntou deixaram os papéis e as mudanças guardados com o id delas.
+  const ids = [fichaId, ...(ficha.juntouFichas ?? [])]
+  await apagarArquivos(contexto, ids, dela)
   await emLotes(contexto, dela, (lote, { caminho }) => lote.apagar(caminho))
   const historico = `orgs/${ator.orgId}/funcionarios_historico`
-  const entradas = await banco.buscar(historico, { filtros: [['fichaId', '==', fichaId]] })
+  const entradas = await banco.buscar(historico, { filtros: [['fichaId', 'in', ids]] })
   await emLotes(contexto, entradas, (lote, { id }) => lote.apagar(`${historico}/${id}`))
   const lote = banco.lote()
   for (const reserva of reservasDaFicha(ator.orgId, ficha)) lote.apagar(reserva)

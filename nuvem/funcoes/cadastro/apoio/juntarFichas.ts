@@ -1,4 +1,4 @@
-import { camposQueCompletam } from '../../../../src/cadastro/saida/identidade'
+import { oQueCompleta } from '../../../../src/cadastro/saida/oQueCompleta'
 import type { Funcionario } from '../../../../src/cadastro/tipos'
 import { chavesDoRegistro, registroDaReserva } from '../../../../src/data/chaves/catalogo'
 import { ErroDaNuvem } from '../../../comum/erros'
@@ -78,7 +78,7 @@ async function religarContas({ contas }: Contexto, citacoes: Citacao[], manterId
 /** Por último, a ficha que sai entrega o que falta na outra e some, com a reserva do CPF dela. */
 async function tirarFicha({ ator, banco }: Contexto, fica: Funcionario, sai: Funcionario): Promise<void> {
   const { orgId } = ator
-  const completa = camposQueCompletam(fica, sai)
+  const completa = oQueCompleta(fica, sai)
   const lote = banco.lote()
   for (const reserva of reservasDaFicha(orgId, sai)) lote.apagar(reserva)
   const [chave] = chavesDoRegistro('funcionarios', { ...fica, ...completa })

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import type { Funcionario } from '../tipos'
+import { oQueCompleta } from './oQueCompleta'
+
+const contrato = { admissao: '2024-03-01', salarioCentavos: 210_000, vinculo: 'CLT - Prazo Indeterminado' }
+
+test.each<[string, Partial<Funcionario>, Partial<Funcionario>, Partial<Funcionario>]>([
+  ['o que falta vem da outra', { tel: '21' }, { tel: '11', cpf: '1', filhosSalarioFamilia: [] }, { cpf: '1' }],
+  ['a situação é de cada ficha', {}, { status: 'Desligado', desligamentoEm: '2024-05-01', demo: true }, {}],
+  ['a conta vem inteira ou não vem', { banco: '341' }, { banco: '001', agencia: '1', conta: '2' }, {}],
+  ['o contrato de uma ficha sem admissão vem da outra', { vinculo: '' }, contrato, contrato],
+  ['o salário de outro contrato não serve', { admissao: '2025-01-02' }, contrato, {}],
+  [
+    'o eSocial completa-se campo a campo',
+    { admissao: '2025-01-02', esocial: { sexo: 'F' } },
+    { ...contrato, esocial: { sexo: 'M', racaCor: '3', categoria: '101' } },
+    { esocial: { sexo: 'F', racaCor: '3' } },
+  ],
+])('%s', (_, fica, sai, completa) => expect(oQueCompleta(fica, sai)).toEqual(completa))

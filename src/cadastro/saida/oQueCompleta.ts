@@ -1,0 +1,71 @@
+import type { EsocialDaFicha, Funcionario } from '../tipos'
+
+type Campo = keyof Funcionario | keyof EsocialDaFicha
+
+/** Falam da ficha, e não da pessoa: cada uma fica com os seus. */
+const DA_FICHA: readonly Campo[] = [
+  'id',
+  'esocial',
+  'status',
+  'desligamentoEm',
+  'contratacaoCancelada',
+  'rescisaoId',
+  'transferenciaId',
+  'juntouFichas',
+  'demo',
+  'criadoEm',
+  'atualizadoEm',
+]
+
+/** Só se completam com os de outra ficha do mesmo contrato. */
+const DO_CONTRATO: readonly Campo[] = [
+  'empresaId',
+  'matricula',
+  'vinculo',
+  'experienciaDias',
+  'experienciaProrrogacaoDias',
+  'salarioCentavos',
+  'vigenciasContratuais',
+  'enquadramentoSindical',
+  'perfisAnteriores',
+  'pontoDesde',
+  'dtOpcFGTS',
+  'dtBase',
+  'cnpjSindCategProf',
+  'categoria',
+  'clauAssec',
+  'aprendiz',
+  'transferencia',
+  'jornada',
+  'admissaoNoGoverno',
+  'matriculaNoEsocial',
+]
+
+/** Valem juntos: a conta de uma ficha no banco da outra pagaria a pessoa errada. */
+const INSEPARAVEIS: readonly (readonly Campo[])[] = [
+  ['banco', 'agencia', 'conta', 'tipoConta'],
+  ['cep', 'logradouro', 'numero', 'complemento', 'bairro', 'cidade', 'uf'],
+  ['perfilBeneficioId', 'perfilBeneficioOrigem'],
+]
+
+const temValor = (valor: unknown): boolean =>
+  valor !== undefined && valor !== null && valor !== '' && !(Array.isArray(valor) && valor.length === 0)
+
+/** O que a ficha que sai tem e falta na que fica: sem isso, o salário e a conta de uma pessoa sumiriam com a repetida. */
+export function oQueCompleta(fica: Partial<Funcionario>, sai: Partial<Funcionario>): Partial<Funcionario> {
+  const outroContrato = fica.admissao && sai.admissao && fica.admissao !== sai.admissao
+  const deFora = new Set<string>(outroContrato ? [...DA_FICHA, ...DO_CONTRATO] : DA_FICHA)
+  const faltam = <T extends object>(naQueFica: T, naQueSai: T): Partial<T> => {
+    const tem = (campo: string) => temValor((naQueFica as Record<string, unknown>)[campo])
+    const falta = (campo: string) =>
+      !(INSEPARAVEIS.find(grupo => grupo.some(outro => outro === campo)) ?? [campo]).some(tem)
+    return Object.fromEntries(
+      Object.entries(naQueSai).filter(([campo, valor]) => !deFora.has(campo) && temValor(valor) && falta(campo)),
+    ) as Partial<T>
+  }
+  const esocial = faltam(fica.esocial ?? {}, sai.esocial ?? {})
+  return {
+    ...faltam(fica, sai),
+    ...(Object.keys(esocial).length > 0 && { esocial: { ...fica.esocial, ...esocial } }),
+  }
+}
