@@ -1,5 +1,5 @@
 import type { Funcionario } from '../cadastro/tipos'
-import { ehDiaIso } from '../data/calendario/dias'
+import { type Dia, ehDiaIso } from '../data/calendario/dias'
 import type { MudancaDeContrato, TermosDoContrato } from './tipos'
 
 /** Sem o que não se lê como mudança, da mais antiga para a mais nova; no mesmo dia vale a registrada por último. */
@@ -12,6 +12,38 @@ export function mudancasOrdenadas(lista: unknown): MudancaDeContrato[] {
     if (!outra || (mudanca.em ?? '') >= (outra.em ?? '')) porDia.set(mudanca.aPartirDe, mudanca)
   }
   return [...porDia.values()].sort((a, b) => (a.aPartirDe < b.aPartirDe ? -1 : 1))
+}
+
+type Termo = keyof TermosDoContrato
+
+const termoAtual: { [T in Termo]: (ficha: Funcionario) => TermosDoContrato[T] } = {
+  salarioCentavos: ficha => ficha.salarioCentavos,
+  cargo: ficha => ficha.cargo,
+  jornada: ficha => ficha.esocial?.jornada,
+}
+
+/** Um aumento pode ser devido desde antes do dia em que foi registrado. */
+const valeDesde = ({ aPartirDe, dtEf }: MudancaDeContrato, termo: Termo): Dia =>
+  termo === 'salarioCentavos' && ehDiaIso(dtEf) && dtEf < aPartirDe ? dtEf : aPartirDe
+
+/** O que o contrato dizia no dia. Depois da última mudança vale a ficha, que pode ter sido corrigida desde então. */
+export function valorNaData<T extends Termo>(ficha: Funcionario, termo: T, dia: Dia): TermosDoContrato[T] {
+  const mudancas = mudancasOrdenadas(ficha.vigenciasContratuais).filter(({ muda }) => termo in muda)
+  const emVigor = mudancas.findLastIndex(mudanca => valeDesde(mudanca, termo) <= dia)
+  if (emVigor === mudancas.length - 1) return termoAtual[termo](ficha)
+  return emVigor < 0 ? mudancas[0]?.antes?.[termo] : mudancas[emVigor]?.muda[termo]
+}
+
+/** A ficha com o contrato como era no dia. */
+export function fichaNaData(ficha: Funcionario, dia: Dia): Funcionario {
+  if (!ficha.vigenciasContratuais?.length || !ehDiaIso(dia)) return ficha
+  return {
+    ...ficha,
+    salarioCentavos: valorNaData(ficha, 'salarioCentavos', dia) || undefined,
+    cargo: valorNaData(ficha, 'cargo', dia) || '',
+    esocial: { ...ficha.esocial, jornada: valorNaData(ficha, 'jornada', dia) ?? null },
+    vigenciasContratuais: [],
+  }
 }
 
 export interface MudancaDesfeita {

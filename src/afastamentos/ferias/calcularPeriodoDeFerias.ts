@@ -1,4 +1,5 @@
 import type { Funcionario } from '../../cadastro/tipos'
+import { ehEmpregado } from '../../cadastro/vinculo'
 import { type Dia, diasEntre, ehDiaIso } from '../../data/calendario/dias'
 import { remuneracaoContratual } from '../../folha/adicionaisDeRisco'
 import { datasDasFerias } from '../../folha/ferias/periodos'
@@ -9,6 +10,8 @@ import {
   reciboDeFerias,
 } from '../../folha/ferias/recibo'
 import type { ParametrosDoDp } from '../../folha/parametros'
+import { avisoDaTabelaDoInss } from '../../folha/tabelasLegais'
+import { fichaNaData } from '../../folha/vigenciaContratual'
 import type { Ferias } from '../tipos'
 import type { DadosDoReciboDeFerias } from './papelDoRecibo'
 
@@ -16,6 +19,8 @@ export interface ContaDoPeriodo {
   recibo: ReciboDeFerias
   remuneracaoBaseCentavos: number
   mediaVariaveisCentavos: number
+  /** O que conferir antes de pagar. */
+  avisos: string[]
 }
 
 interface PeriodoAPagar {
@@ -34,7 +39,7 @@ function diasForaDoPrazo({ inicio, diasGozados, concessivoAte }: Ferias): number
   return Math.max(0, Math.min(diasGozados, diasEntre(concessivoAte, fimISO) ?? 0))
 }
 
-/** O recibo de um período com o salário de hoje. A média das verbas variáveis entra com os meses fechados da folha. */
+/** O recibo de um período com o salário do dia em que ele começa. A média das verbas variáveis entra com os meses fechados da folha. */
 export function calcularPeriodoDeFerias({
   ferias,
   ficha,
@@ -42,7 +47,8 @@ export function calcularPeriodoDeFerias({
   descontos = [],
   pagamento,
 }: PeriodoAPagar): ContaDoPeriodo {
-  const remuneracaoBaseCentavos = remuneracaoContratual(ficha, parametros, ferias.inicio).centavos
+  const remuneracao = remuneracaoContratual(fichaNaData(ficha, ferias.inicio), parametros, ferias.inicio)
+  const remuneracaoBaseCentavos = remuneracao.centavos
   const mediaVariaveisCentavos = 0
   const recibo = reciboDeFerias({
     remuneracaoBaseCentavos,
@@ -57,10 +63,19 @@ export function calcularPeriodoDeFerias({
     descontos,
   })
   const semSalario = recibo.valido && !remuneracaoBaseCentavos
+  const avisos = [
+    !ehEmpregado(ficha) &&
+      `O vínculo é "${ficha.vinculo}", e esta conta é a das férias da CLT, com o terço, o INSS e o IRRF.`,
+    !mediaVariaveisCentavos &&
+      'Esta conta não tem média de horas extras nem de adicional noturno. Confira antes se a pessoa os recebeu.',
+    ...remuneracao.avisos,
+    avisoDaTabelaDoInss(recibo.porCompetencia.at(-1)?.competencia ?? ''),
+  ]
   return {
     recibo: semSalario ? { ...recibo, valido: false, motivo: 'a ficha não tem salário' } : recibo,
     remuneracaoBaseCentavos,
     mediaVariaveisCentavos,
+    avisos: avisos.filter(aviso => typeof aviso === 'string'),
   }
 }
 
@@ -93,12 +108,13 @@ export function dadosDoRecibo(
       pago: true,
       proventos: memoriaDosValoresCongelados(valores, diasGozados, diasAbono),
     }
-  const { recibo, ...base } = calcularPeriodoDeFerias(pedido)
+  const { recibo, remuneracaoBaseCentavos, mediaVariaveisCentavos } = calcularPeriodoDeFerias(pedido)
   if (!recibo.valido) return { erro: `Não dá para montar o recibo: ${recibo.motivo ?? INCOMPLETO}.` }
   const { calculo, inssCentavos, irrfCentavos, liquidoCentavos, porCompetencia, descontos } = recibo
   return {
     ...comum,
-    ...base,
+    remuneracaoBaseCentavos,
+    mediaVariaveisCentavos,
     pagarAte: recibo.pagarAteISO,
     pago: false,
     proventos: calculo.memoria,

@@ -16,7 +16,6 @@ import { pedirConfirmacao } from '../../data/ui/janelas/perguntas'
 import { papelAvisoDeFerias } from '../../documentos/papelAvisoDeFerias'
 import { datasDasFerias } from '../../folha/ferias/periodos'
 import { valoresCongeladosDasFerias } from '../../folha/ferias/recibo'
-import { avisoDaTabelaDoInss } from '../../folha/tabelasLegais'
 import { publicarNoPortal } from '../../portal/publicarNoPortal'
 import { mensagemDeErro } from '../../shell/erros/frases'
 import { useIdentidadeVisual } from '../../shell/identidade/useIdentidadeVisual'
@@ -75,7 +74,7 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
 
   async function marcarPaga(ferias: Ferias) {
     const pagamento = hoje()
-    const { recibo, remuneracaoBaseCentavos, mediaVariaveisCentavos } = calcularPeriodoDeFerias({
+    const { recibo, avisos, ...bases } = calcularPeriodoDeFerias({
       ferias,
       ficha,
       parametros,
@@ -97,13 +96,7 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
         })),
         { rotulo: 'Líquido', valor: formatarCentavos(recibo.liquidoCentavos) },
       ],
-      aviso: [
-        !mediaVariaveisCentavos &&
-          'Esta conta não tem média de horas extras nem de adicional noturno. Confira antes se a pessoa os recebeu.',
-        avisoDaTabelaDoInss(recibo.porCompetencia.at(-1)?.competencia ?? ''),
-      ]
-        .filter(Boolean)
-        .join(' '),
+      aviso: avisos.join(' '),
       confirmar: 'Registrar o pagamento',
     })
     if (!sim) return
@@ -111,7 +104,7 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
       await updateItem('ferias', ferias.id, {
         status: 'Paga',
         pagoEm: pagamento,
-        valores: valoresCongeladosDasFerias(recibo, remuneracaoBaseCentavos, mediaVariaveisCentavos),
+        valores: valoresCongeladosDasFerias(recibo, bases.remuneracaoBaseCentavos, bases.mediaVariaveisCentavos),
       })
       notify(
         'Férias marcadas como pagas — os valores ficaram congelados no recibo, e a conta dele no Contas a Pagar recebe a baixa sozinha.',
