@@ -61,14 +61,14 @@ describe('um registro', () => {
     await vi.waitFor(async () =>
       expect(await resumosDe(id)).toEqual([
         'Criou grupo de usuários "Portaria"',
-        'Alterou grupo de usuários "Portaria": Permissões: modulos',
+        'Alterou grupo de usuários "Portaria": Permissões: módulos',
         'Excluiu grupo de usuários "Portaria"',
       ]),
     )
     expect((await trilhaDe(id))[1]).toMatchObject({
       quemNome: 'Marta',
       setor: 'Administração',
-      mudancas: [{ campo: 'Permissões: modulos', antes: '—', depois: 'escalas' }],
+      mudancas: [{ campo: 'Permissões: módulos', antes: '—', depois: 'escalas' }],
     })
   })
 

@@ -1,70 +1,44 @@
 import { MarcaDeEscrita } from '../../../nuvem/comum/valores'
 import { ehDiaIso } from '../calendario/dias'
 import { dataHoraBr, diaBr } from '../calendario/textos'
+import { normalizarTexto } from '../texto/basico'
 import { formatarCentavos } from '../texto/dinheiro'
 
 /** Os campos que o nome, separado em palavras, não diz bem. */
 const ROTULOS: Readonly<Record<string, string>> = {
-  acoes: 'Ações',
   adiantamentoQuinzenalPct: 'Adiantamento quinzenal (%)',
-  admissao: 'Admissão',
-  agencia: 'Agência',
-  apelido: 'Apelido',
-  ativo: 'Ativo',
-  categoria: 'Categoria',
-  celular: 'Celular',
-  cep: 'CEP',
   clienteId: 'Cliente',
-  cnpj: 'CNPJ',
+  clienteNome: 'Nome do cliente',
   cnvNumero: 'Número da CNV',
   cnvValidade: 'Validade da CNV',
-  competencia: 'Competência',
   contratoId: 'Contrato',
-  cpf: 'CPF',
   dataFim: 'Data do fim',
   dataInicio: 'Data do início',
   dataNasc: 'Data de nascimento',
-  descricao: 'Descrição',
   desligamentoEm: 'Último dia trabalhado',
   diasDoAtestado: 'Dias',
   email: 'E-mail',
   empresaId: 'Empresa',
-  endereco: 'Endereço',
   enderecoPartes: 'Endereço em partes',
   escalados: 'Equipe',
   disponiveis: 'Disponíveis',
-  funcao: 'Função',
   funcionarioId: 'Colaborador',
+  funcionarioNome: 'Nome do colaborador',
   gruposIds: 'Grupos',
   horaFim: 'Hora do fim',
   horaInicio: 'Hora do início',
-  inicio: 'Início',
   logoDataUrl: 'Logotipo',
-  matricula: 'Matrícula',
-  municipio: 'Município',
   nomeMae: 'Nome da mãe',
   nomePai: 'Nome do pai',
-  numero: 'Número',
-  observacao: 'Observação',
-  observacoes: 'Observações',
-  permissoes: 'Permissões',
-  pis: 'PIS',
   postoId: 'Posto',
-  razaoSocial: 'Razão social',
+  postoNome: 'Nome do posto',
   responsavelId: 'Responsável',
-  rg: 'RG',
   role: 'Nível de acesso',
-  salarioCentavos: 'Salário',
-  situacao: 'Situação',
   status: 'Situação',
   tel: 'Telefone',
-  titulo: 'Título',
-  uf: 'UF',
   usaVA: 'Usa vale-alimentação',
   usaVR: 'Usa vale-refeição',
   usaVT: 'Usa vale-transporte',
-  valorCentavos: 'Valor',
-  vinculo: 'Vínculo',
 }
 
 const DE_CONTROLE: ReadonlySet<string> = new Set([
@@ -79,22 +53,59 @@ const DE_CONTROLE: ReadonlySet<string> = new Set([
 ])
 const INTERNO = /^_|(Id|Ids|Uid|Uids|Hash|Url|Path)$/
 
+// Uma sigla continua em maiúsculas no meio da frase.
+const comMinuscula = (texto: string) => (/^\p{Lu}{2}/u.test(texto) ? texto : texto[0]!.toLowerCase() + texto.slice(1))
+
 const temRotulo = (campo: string) => Object.hasOwn(ROTULOS, campo)
 
 /** Carimbos e ligações técnicas que ninguém mudou de propósito; os que têm rótulo contam. */
 export const ignoradoNaComparacao = (campo: string): boolean =>
   DE_CONTROLE.has(campo) || (INTERNO.test(campo) && !temRotulo(campo))
 
+const SIGLAS: ReadonlySet<string> = new Set(
+  'aso cbo cep clt cnae cnh cnpj cnv cpf crc ctps cct darf das dp fap fgts gps ibge inss irrf iss nfse os pis rg rh uf va vr vt'.split(
+    ' ',
+  ),
+)
+const PALAVRAS: Readonly<Record<string, string>> = Object.fromEntries(
+  'área até cartão cartões código cônjuge crédito débito dígito diária endereço férias função gênero histórico índice líquido mãe máximo média médico mês mínimo matrícula módulo módulos município número observações órgão padrão país período pública público preço próximo química razão saída saúde série serviço serviços sindicância só técnico título última último única único vínculo'
+    .split(' ')
+    .map(palavra => [normalizarTexto(palavra), palavra]),
+)
+const TERMINACOES: readonly [RegExp, string][] = [
+  [/cao$/, 'ção'],
+  [/coes$/, 'ções'],
+  [/sao$/, 'são'],
+  [/soes$/, 'sões'],
+  [/encia(s?)$/, 'ência$1'],
+  [/ancia(s?)$/, 'ância$1'],
+  [/ario(s?)$/, 'ário$1'],
+  [/orio(s?)$/, 'ório$1'],
+  [/icio(s?)$/, 'ício$1'],
+  [/avel$/, 'ável'],
+  [/ivel$/, 'ível'],
+]
+
+/** Os nomes dos campos não têm acento; quem lê a trilha, sim. */
+function palavraDoCampo(palavra: string): string {
+  if (SIGLAS.has(palavra)) return palavra.toUpperCase()
+  if (Object.hasOwn(PALAVRAS, palavra)) return PALAVRAS[palavra]!
+  const terminacao = TERMINACOES.find(([fim]) => fim.test(palavra))
+  return terminacao ? palavra.replace(...terminacao) : palavra
+}
+
 /** "cursoEscoltaValidade" vira "Curso escolta validade"; "endereco.cidade", "Endereço: cidade". */
 export function rotuloDoCampo(campo: string): string {
   if (temRotulo(campo)) return ROTULOS[campo]!
   const [mapa, ...dentro] = campo.split('.')
-  if (dentro.length) return `${rotuloDoCampo(mapa!)}: ${rotuloDoCampo(dentro.join('.')).toLowerCase()}`
+  if (dentro.length) return `${rotuloDoCampo(mapa!)}: ${comMinuscula(rotuloDoCampo(dentro.join('.')))}`
   const emPalavras = campo
     .replace(/Centavos$/, '')
-    .replace(/[_-]+/g, ' ')
-    .replace(/([a-z0-9])([A-Z])/g, (_, fim: string, comeco: string) => `${fim} ${comeco.toLowerCase()}`)
-    .trim()
+    .replace(/([a-z0-9])([A-Z])/g, '$1 $2')
+    .split(/[ _-]+/)
+    .filter(Boolean)
+    .map(palavra => palavraDoCampo(palavra.toLowerCase()))
+    .join(' ')
   return emPalavras ? emPalavras[0]!.toUpperCase() + emPalavras.slice(1) : campo
 }
 

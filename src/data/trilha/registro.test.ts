@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { apagarCampo, horaDoServidor, unirNaLista } from '../../../nuvem/cliente/banco'
 import { Instante } from '../../../nuvem/comum/valores'
 import { alvoDoRegistro } from './alvo'
+import { rotuloDoCampo } from './campos'
 import { diferencasDeCampos } from './diferencas'
 import { diferencasDaEquipe } from './diferencasDaEquipe'
 import { montarRegistroDeAuditoria, registroManualDeAuditoria } from './registro'
@@ -51,6 +52,13 @@ describe('diferenças', () => {
       funcionarioId: 'f1',
     }))
 })
+
+test.each([
+  ['situacaoDoRegistro', 'Situação do registro'],
+  ['valorTotalCentavos', 'Valor total'],
+  ['endereco.uf', 'Endereço: UF'],
+  ['categoria', 'Categoria'],
+])('o campo %s se lê "%s"', (campo, rotulo) => expect(rotuloDoCampo(campo)).toBe(rotulo))
 
 test('o resumo nomeia três campos e conta os outros', () => {
   const patch = { nome: 'Ana Lima', cargo: 'Líder', ativo: false, cursos: [], admissao: '2024-03-02' }

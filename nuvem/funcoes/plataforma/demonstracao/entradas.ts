@@ -2,11 +2,13 @@ import { randomBytes } from 'node:crypto'
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Dia } from '../../../../src/data/calendario/dias'
+import type { AutorDaTrilha } from '../../../../src/data/trilha/autor'
 import type { PapelBase, PerfilDeUsuario } from '../../../../src/shell/tipos'
 import { criarPessoa } from '../../../servidor/ambientes'
 import type { Marcas } from '../../../servidor/contas/tokens'
 import type { Servidor } from '../../../servidor/servidor'
 import { convencoesDeExemplo } from './cadastro/convencoes'
+import { trilhaDeExemplo } from './data/trilha'
 import { semearDemonstracao } from './semear'
 
 export const AMBIENTE_DE_DEMONSTRACAO = 'demonstracao'
@@ -105,12 +107,24 @@ async function nomeDaPessoa({ banco }: Casa, { nome, funcionarioId }: PerfilDeEx
   return (await banco.ler<{ nome: string }>(`${RAIZ}/funcionarios/${funcionarioId}`))?.nome ?? nome
 }
 
+async function contarOUltimoMes(
+  { banco }: Casa,
+  autores: ReadonlyMap<string, AutorDaTrilha>,
+  hoje: Dia,
+): Promise<void> {
+  const lote = banco.lote()
+  const entradas = await trilhaDeExemplo(banco, RAIZ, autores, hoje, Date.now())
+  for (const [i, entrada] of entradas.entries()) lote.gravar(`${RAIZ}/logs/exemplo-${i}`, entrada)
+  await banco.escrever(lote)
+}
+
 /** Abre o ambiente de demonstração: os dados de todas as salas e uma conta para cada tipo de pessoa. */
 export async function abrirDemonstracao(casa: Casa, hoje: Dia): Promise<Entrada[]> {
   await semearDemonstracao(casa, AMBIENTE_DE_DEMONSTRACAO, hoje)
   for (const { id, ...convencao } of convencoesDeExemplo(hoje))
     await casa.banco.gravar(`convencoes/${id}`, { ...convencao, demo: true })
   const entradas: Entrada[] = []
+  const autores = new Map<string, AutorDaTrilha>()
   for (const { como, rotulo, perfil, marcas } of TIPOS) {
     const entrada = {
       email: `${como}@${AMBIENTE_DE_DEMONSTRACAO}.example`,
@@ -120,11 +134,13 @@ export async function abrirDemonstracao(casa: Casa, hoje: Dia): Promise<Entrada[
     const conta = { ...entrada, emailVerificado: true }
     if (perfil) {
       const nome = await nomeDaPessoa(casa, perfil)
-      await criarPessoa(casa, AMBIENTE_DE_DEMONSTRACAO, { ...perfil, ...conta, nome })
+      const { uid, email } = await criarPessoa(casa, AMBIENTE_DE_DEMONSTRACAO, { ...perfil, ...conta, nome })
+      autores.set(como, { uid, nome, email, role: perfil.role })
     } else await casa.contas.criar({ ...conta, marcas })
     entradas.push({ como, rotulo, ...entrada })
   }
   entradas.push(await parearTablet(casa))
+  await contarOUltimoMes(casa, autores, hoje)
   // Só agora o ambiente existe: o que parar antes disto recomeça do princípio.
   await casa.banco.gravar(RAIZ, { nome: 'Demonstração', demonstracao: true })
   return entradas
