@@ -46,7 +46,7 @@ const assentar = (pagina: Page) =>
         observador.observe(document, { subtree: true, childList: true, characterData: true, attributes: true })
         const relogio = setInterval(() => {
           const agora = performance.now()
-          const parada = agora - mudouEm > quieto && !document.querySelector('.animate-esperar')
+          const parada = agora - mudouEm > quieto && !document.querySelector('.animate-esperar, .animate-spin')
           if (!parada && agora < maximo) return
           clearInterval(relogio)
           observador.disconnect()
