@@ -1,7 +1,7 @@
 import type { Funcionario } from '../cadastro/tipos'
 import { ehFreelancer } from '../cadastro/vinculo'
 import { mesAnoDaAgenda } from '../data/base/agenda'
-import { type Dia, ehDiaIso, type Mes, somarMeses, ultimoDiaDoMes } from '../data/calendario/dias'
+import { type Dia, ehDiaIso, type Mes, mesAnterior, ultimoDiaDoMes } from '../data/calendario/dias'
 import { formatarCentavos } from '../data/texto/dinheiro'
 import type { Tom } from '../data/ui/avisos/Selo'
 import type { Beneficio } from './compraDeBeneficio'
@@ -131,8 +131,6 @@ export function pedidosDaPessoa(pedidos: readonly PedidoBeneficio[], funcionario
     )
   return linhas.map(linha => ({ ...linha, variacao: textoDaVariacao(linha, linhas) }))
 }
-
-const mesAnterior = (mes: Mes): Mes => somarMeses(`${mes}-01`, -1).slice(0, 7)
 
 function textoDaVariacao(linha: PedidoDaPessoa, todas: readonly PedidoDaPessoa[]): string | null {
   if (linha.avulso) return null

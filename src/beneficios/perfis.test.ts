@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import type { Posto } from '../escalas/tipos'
 import { sugestaoDePerfilDoPosto } from './perfilDoPosto'
-import { perfilEfetivo, perfilIdNaCompetencia, perfilNaCompetencia } from './perfis'
+import { perfilEfetivo, perfilIdNaCompetencia, perfilNaCompetencia, trocarPerfilDaPessoa } from './perfis'
 import type { PerfilDeBeneficio } from './tipos'
 
 const A: PerfilDeBeneficio = {
@@ -30,6 +30,23 @@ test.each([
 test('o mês passado continua com o perfil que a pessoa tinha', () => {
   const pessoa = { perfilBeneficioId: 'b', perfisAnteriores: [{ perfilId: 'a', ate: '2026-04', por: null, em: '' }] }
   expect(['2026-04', '2026-05'].map(mes => perfilIdNaCompetencia(pessoa, mes))).toEqual(['a', 'b'])
+})
+
+test('trocar de perfil guarda o de antes até o mês passado, e trocar de novo no mesmo mês não repete nada', () => {
+  const troca = { aPartirDe: '2026-05', origem: 'funcao', por: 'u1', em: 'agora' }
+  const quem = { por: 'u1', em: 'agora' }
+  const emB = trocarPerfilDaPessoa({ perfilBeneficioId: 'a' }, 'b', troca)
+  expect(emB).toEqual({
+    perfilBeneficioId: 'b',
+    perfisAnteriores: [{ perfilId: 'a', ate: '2026-04', ...quem }],
+    perfilBeneficioOrigem: { tipo: 'funcao', ...quem },
+  })
+  expect(trocarPerfilDaPessoa(emB, 'c', troca)).not.toHaveProperty('perfisAnteriores')
+  expect(trocarPerfilDaPessoa(emB, 'a', troca).perfisAnteriores).toEqual([])
+  expect(trocarPerfilDaPessoa({}, 'a', { em: 'agora' })).toEqual({
+    perfilBeneficioId: 'a',
+    perfilBeneficioOrigem: null,
+  })
 })
 
 describe('exceção da ficha', () => {

@@ -1,7 +1,7 @@
 import type { Funcionario } from '../cadastro/tipos'
 import { normalizarNomeDeCargo } from '../convencoes/nomeDeCargo'
-import { ehMes, type Mes } from '../data/calendario/dias'
-import { hoje } from '../data/calendario/fuso'
+import { ehMes, type Mes, mesAnterior } from '../data/calendario/dias'
+import { agoraEmISO, hoje } from '../data/calendario/fuso'
 import type { PerfilDeBeneficio, ValoresDoPerfil, VersaoDoPerfil } from './tipos'
 
 type PessoaComPerfil = Pick<Funcionario, 'perfilBeneficioId' | 'beneficioExcecao' | 'perfisAnteriores'>
@@ -113,6 +113,44 @@ export function excecaoNaCompetencia({ beneficioExcecao }: PessoaComPerfil, mes:
 export function perfilIdNaCompetencia({ perfilBeneficioId = '', perfisAnteriores }: PessoaComPerfil, mes: Mes): string {
   if (!ehMes(mes)) return perfilBeneficioId
   return porFim(perfisAnteriores).find(({ ate, perfilId }) => perfilId && ate >= mes)?.perfilId ?? perfilBeneficioId
+}
+
+interface TrocaDePerfil {
+  /** O primeiro mês do perfil novo; sem ele, este. */
+  aPartirDe?: Mes
+  origem?: string
+  postoId?: string | null
+  por?: string | null
+  em?: string
+}
+
+/** O que muda na ficha de quem troca de perfil: os meses de antes ficam com o que a pessoa tinha. */
+export function trocarPerfilDaPessoa(
+  pessoa: PessoaComPerfil,
+  novoId: string,
+  { aPartirDe, origem, postoId, por, em = agoraEmISO() }: TrocaDePerfil,
+): Pick<Funcionario, 'perfilBeneficioId' | 'perfisAnteriores' | 'perfilBeneficioOrigem'> {
+  const perfilBeneficioId = novoId.trim()
+  const ate = mesAnterior(ehMes(aPartirDe) ? aPartirDe : competenciaAtual())
+  const quem = { por: por?.trim() || null, em }
+  const perfilId = perfilIdNaCompetencia(pessoa, ate)
+  const anteriores = porFim(pessoa.perfisAnteriores).filter(anterior => anterior.perfilId)
+  const jaGuardado = anteriores.find(anterior => anterior.ate === ate && anterior.perfilId === perfilId)
+  const historico = [
+    ...anteriores.filter(anterior => anterior.ate < ate),
+    ...(perfilId && perfilId !== perfilBeneficioId ? [jaGuardado ?? { perfilId, ate, ...quem }] : []),
+  ]
+  const mudouOHistorico = JSON.stringify(historico) !== JSON.stringify(pessoa.perfisAnteriores ?? [])
+  return {
+    perfilBeneficioId,
+    ...(mudouOHistorico && { perfisAnteriores: historico }),
+    ...(perfilBeneficioId !== (pessoa.perfilBeneficioId ?? '') && {
+      perfilBeneficioOrigem:
+        perfilBeneficioId && origem
+          ? { tipo: origem, ...(origem === 'posto' && postoId && { postoId }), ...quem }
+          : null,
+    }),
+  }
 }
 
 const duasCasas = (valor: number): number => Math.round(valor * 100) / 100

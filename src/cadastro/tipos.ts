@@ -441,8 +441,10 @@ export interface Funcionario {
   /** Nulo depois de apagado. */
   trabalhoRemoto?: TrabalhoRemoto | null
   perfilBeneficioId?: string
-  perfilBeneficioOrigem?: { tipo: 'posto'; postoId: string } | { tipo: 'funcao' }
-  perfisAnteriores?: { perfilId: string; ate: Dia; por: string | null; em: string }[]
+  /** De onde o perfil foi tirado; nula quando alguém o escolheu na lista. */
+  perfilBeneficioOrigem?: { tipo: string; postoId?: string; por?: string | null; em?: string } | null
+  /** O que a pessoa tinha até cada mês. */
+  perfisAnteriores?: { perfilId: string; ate: Mes; por: string | null; em: string }[]
   beneficioExcecao?: ExcecaoDeBeneficio
   outrosBeneficios?: AdesaoABeneficio[]
   descontosRecorrentes?: DescontoRecorrente[]

@@ -1,5 +1,5 @@
 import { type SugestaoDePerfil, sugestaoDePerfilDoPosto } from '../../beneficios/perfilDoPosto'
-import { perfisAtivos } from '../../beneficios/perfis'
+import { perfisAtivos, trocarPerfilDaPessoa } from '../../beneficios/perfis'
 import type { PerfilDeBeneficio } from '../../beneficios/tipos'
 import { hoje } from '../../data/calendario/fuso'
 import { Aviso } from '../../data/ui/avisos/Aviso'
@@ -8,6 +8,7 @@ import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
 import { Selecao } from '../../data/ui/formulario/Selecao'
 import { SecaoDoFormulario } from '../../data/ui/formulario/secoes'
 import { Botao } from '../../data/ui/pagina/Botao'
+import { useAuth } from '../../shell/inicio/contexto'
 import type { FichaAberta, PropsDaAba } from '../ficha/contrato'
 
 const MOTIVOS = { contrato: 'contrato do tomador', liberalidade: 'liberalidade da empresa' }
@@ -29,18 +30,29 @@ export function fraseDaSugestao(sugestao: SugestaoDePerfil, cargo: string): stri
   return `${doPosto || `A função ${cargo} tem o perfil "${perfil.nome}".`}${outro} Depois, Salvar alterações.`
 }
 
+/** O perfil novo vale deste mês em diante: os meses passados continuam com o que a pessoa tinha. */
+function useTrocarPerfil({ guardada, mudar }: FichaAberta) {
+  const { user } = useAuth()
+  return (id: string, origem?: { tipo: SugestaoDePerfil['origem']; postoId?: string }) => {
+    const { perfilBeneficioOrigem, perfisAnteriores } = guardada ?? {}
+    mudar({
+      perfilBeneficioOrigem,
+      perfisAnteriores,
+      ...trocarPerfilDaPessoa(guardada ?? {}, id, { origem: origem?.tipo, postoId: origem?.postoId, por: user?.uid }),
+    })
+  }
+}
+
 function Sugestao({ ficha }: PropsDaAba) {
-  const { form, lotacao, postos, parametros, mudar } = ficha
+  const { form, lotacao, postos, parametros } = ficha
+  const trocarPerfil = useTrocarPerfil(ficha)
   const cargo = form.cargo ?? ''
   const posto = postos.find(({ id }) => id === lotacao.postoId)
   const sugestao = sugestaoDePerfilDoPosto(parametros.perfis, cargo, form.perfilBeneficioId, posto, hoje())
   if (!sugestao) return null
   const { tipo, perfil, origem, alternativa } = sugestao
-  const usar = ({ id }: PerfilDeBeneficio, de: SugestaoDePerfil['origem']) =>
-    mudar({
-      perfilBeneficioId: id,
-      perfilBeneficioOrigem: de === 'posto' && posto ? { tipo: 'posto', postoId: posto.id } : { tipo: 'funcao' },
-    })
+  const usar = ({ id }: PerfilDeBeneficio, tipo: SugestaoDePerfil['origem']) =>
+    trocarPerfil(id, { tipo, postoId: posto?.id })
   const rotulo = tipo === 'outroDoPosto' || alternativa ? 'Usar o do posto' : 'Usar este perfil'
   return (
     <Aviso
@@ -77,6 +89,7 @@ const marcado = ({ form }: FichaAberta, campo: (typeof VALES)[number][0]): boole
 
 export function PerfilDaFicha({ ficha }: PropsDaAba) {
   const { form, mudar, parametros } = ficha
+  const trocarPerfil = useTrocarPerfil(ficha)
   const escolhido = form.perfilBeneficioId ?? ''
   const atual = parametros.perfis.find(({ id }) => id === escolhido)
   const perfis = perfisAtivos(parametros.perfis)
@@ -94,10 +107,7 @@ export function PerfilDaFicha({ ficha }: PropsDaAba) {
         ))}
       </div>
       <CampoForm label="Perfil de benefício" className="max-w-md">
-        <Selecao
-          value={escolhido}
-          onChange={({ target }) => mudar({ perfilBeneficioId: target.value, perfilBeneficioOrigem: undefined })}
-        >
+        <Selecao value={escolhido} onChange={({ target }) => trocarPerfil(target.value)}>
           <option value="">Nenhum</option>
           {escolhido && !perfis.some(({ id }) => id === escolhido) && (
             <option value={escolhido}>{atual ? `${atual.nome} (arquivado)` : 'Perfil apagado'}</option>
