@@ -15,7 +15,7 @@ const abrirImagem = (endereco: string): Promise<HTMLImageElement> =>
   })
 
 /** Reduz, nunca amplia. */
-export function tamanhoReduzido(largura: number, altura: number, ladoMaximo: number): [number, number] {
+function tamanhoReduzido(largura: number, altura: number, ladoMaximo: number): [number, number] {
   const escala = Math.min(1, ladoMaximo / Math.max(largura, altura))
   return [Math.max(1, Math.round(largura * escala)), Math.max(1, Math.round(altura * escala))]
 }

@@ -28,7 +28,7 @@ function separarNumero(texto: string): { numero: string; bairro: string } {
 }
 
 /** Lê "Av. Brasil, 500 - Centro, Rio de Janeiro - RJ, 20000-000, Brasil", que é como os mapas escrevem. */
-export function lerEnderecoFormatado(texto: string): PartesDoEndereco {
+function lerEnderecoFormatado(texto: string): PartesDoEndereco {
   const partes = texto
     .trim()
     .replace(/,\s*bra[sz]il$/i, '')

@@ -1,7 +1,7 @@
 import type { CercaDoPosto } from '../../escalas/tipos'
 import { type Posicao, pontoArredondado } from './posicao'
 
-export const RAIO_PADRAO_M = 100
+const RAIO_PADRAO_M = 100
 
 /** A cerca levada para o ponto, com o raio e o bloqueio que já tinha. */
 export const cercaNoPonto = (atual: CercaDoPosto | null | undefined, ponto: Posicao): CercaDoPosto => ({

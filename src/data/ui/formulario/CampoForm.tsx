@@ -1,6 +1,7 @@
 import { CircleQuestionMark } from 'lucide-react'
 import { cloneElement, isValidElement, type ReactNode, useId, useState } from 'react'
 import { juntarClasses } from '../../texto/basico'
+import { textoDoNo } from '../textoDoNo'
 import { CampoData } from './CampoData'
 import { CampoDinheiro } from './CampoDinheiro'
 import { CaixaDeTexto, CampoTexto } from './CampoTexto'
@@ -61,7 +62,7 @@ export function CampoForm({ label, required, error, children, hint, className, a
           <button
             type="button"
             title="Ajuda"
-            aria-label={`Ajuda: ${typeof label === 'string' ? label : 'este campo'}`}
+            aria-label={`Ajuda: ${textoDoNo(label)}`}
             aria-expanded={comAjuda}
             aria-controls={idDaAjuda}
             onClick={() => setComAjuda(!comAjuda)}

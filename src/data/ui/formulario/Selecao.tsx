@@ -4,7 +4,6 @@ import {
   Fragment,
   type KeyboardEvent,
   type ReactNode,
-  type UIEvent,
   useId,
   useLayoutEffect,
   useMemo,
@@ -12,6 +11,7 @@ import {
   useState,
 } from 'react'
 import { juntarClasses } from '../../texto/basico'
+import { CaixaDeOpcoes } from '../janelas/CaixaDeOpcoes'
 import { ListaFlutuante } from '../janelas/ListaFlutuante'
 import { criaRegistro, filtrarOpcoes, lerOpcoes, type Opcao, type Ordenar, ordenarOpcoesNoGrupo } from './opcoes'
 
@@ -47,9 +47,11 @@ interface ListaAberta {
 
 /** Com mais opções do que isto, a lista abre com busca quando a tela não diz nada. */
 const OPCOES_SEM_BUSCA = 8
-const DESENHADAS_POR_VEZ = 60
 
 const temDedo = () => window.matchMedia?.('(pointer: coarse)').matches ?? false
+
+const soAtributos = (props: object): Atributos =>
+  Object.fromEntries(Object.entries(props).filter(([nome]) => /^(data|aria)-/.test(nome)))
 
 export function SelecaoComBusca({
   value,
@@ -66,7 +68,7 @@ export function SelecaoComBusca({
   quebrar,
   className,
   children,
-  ...atributos
+  ...resto
 }: PropsDaSelecao) {
   const idDaLista = useId()
   const botao = useRef<HTMLButtonElement>(null)
@@ -161,7 +163,7 @@ export function SelecaoComBusca({
   return (
     <>
       <button
-        {...atributos}
+        {...soAtributos(resto)}
         ref={botao}
         id={id}
         type="button"
@@ -248,99 +250,43 @@ interface PropsDasOpcoes {
   aoEscolher: (opcao: Opcao) => void
 }
 
-function ListaDeOpcoes({ id, opcoes, valor, marcada, quebrar, vazia, aoEscolher }: PropsDasOpcoes) {
-  const caixa = useRef<HTMLDivElement>(null)
-  const [desenhadas, setDesenhadas] = useState(DESENHADAS_POR_VEZ)
-  const ate = Math.max(desenhadas, marcada + 20)
-
-  useLayoutEffect(() => {
-    caixa.current?.querySelector(`[data-lugar="${marcada}"]`)?.scrollIntoView({ block: 'nearest' })
-  }, [marcada])
-
-  const aoRolar = ({ currentTarget: c }: UIEvent) => {
-    if (c.scrollTop + c.clientHeight > c.scrollHeight - 400 && ate < opcoes.length)
-      setDesenhadas(ate + DESENHADAS_POR_VEZ)
-  }
-
-  return (
-    <div
-      ref={caixa}
-      id={id}
-      role="listbox"
-      tabIndex={-1}
-      aria-label="Opções"
-      onScroll={aoRolar}
-      // Apertar uma opção não tira o foco do campo.
-      onMouseDown={evento => evento.preventDefault()}
-      className="min-h-0 overflow-y-auto overscroll-contain p-1"
-    >
-      {opcoes.length === 0 && <p className="px-3 py-4 text-center text-slate-600">{vazia}</p>}
-      {opcoes.slice(0, ate).map((opcao, lugar) => (
-        <Fragment key={`${opcao.valor}-${lugar}`}>
-          {opcao.grupo && opcao.grupo !== opcoes[lugar - 1]?.grupo && (
-            <div role="presentation" className="px-2.5 pt-2.5 pb-1 text-xs font-semibold text-slate-500">
-              {opcao.grupo}
-            </div>
-          )}
-          {/* biome-ignore lint/a11y: o teclado da lista fica no campo, que anuncia a opção marcada. */}
-          <div
-            id={`${id}-${lugar}`}
-            data-lugar={lugar}
-            role="option"
-            aria-selected={opcao.valor === valor}
-            aria-disabled={opcao.desativada || undefined}
-            title={quebrar ? undefined : opcao.rotulo}
-            onClick={() => aoEscolher(opcao)}
-            className={juntarClasses(
-              'alvo flex items-center gap-2 rounded-md px-2.5 py-1.5 leading-5',
-              lugar === marcada ? 'bg-marca-50 text-marca-900' : 'hover:bg-slate-100',
-              opcao.desativada ? 'cursor-not-allowed text-slate-400' : 'cursor-pointer',
-              opcao.valor === valor && 'font-medium',
-            )}
-          >
-            <span className={juntarClasses('min-w-0 flex-1', quebrar ? 'break-words' : 'truncate')}>
-              {opcao.rotulo || '\u00a0'}
-            </span>
-            {opcao.valor === valor && opcao.valor !== '' && (
-              <Check aria-hidden size={16} className="shrink-0 text-marca-600" />
-            )}
+const ListaDeOpcoes = ({ id, opcoes, valor, marcada, quebrar, vazia, aoEscolher }: PropsDasOpcoes) => (
+  <CaixaDeOpcoes id={id} rotulo="Opções" opcoes={opcoes} marcada={marcada} vazia={vazia}>
+    {(opcao, lugar) => (
+      <Fragment key={`${opcao.valor}-${lugar}`}>
+        {opcao.grupo && opcao.grupo !== opcoes[lugar - 1]?.grupo && (
+          <div role="presentation" className="px-2.5 pt-2.5 pb-1 text-xs font-semibold text-slate-500">
+            {opcao.grupo}
           </div>
-        </Fragment>
-      ))}
-    </div>
-  )
-}
+        )}
+        {/* biome-ignore lint/a11y: o teclado da lista fica no campo, que anuncia a opção marcada. */}
+        <div
+          id={`${id}-${lugar}`}
+          role="option"
+          aria-selected={opcao.valor === valor}
+          aria-disabled={opcao.desativada || undefined}
+          title={quebrar ? undefined : opcao.rotulo}
+          onClick={() => aoEscolher(opcao)}
+          className={juntarClasses(
+            'alvo flex items-center gap-2 rounded-md px-2.5 py-1.5 leading-5',
+            lugar === marcada ? 'bg-marca-50 text-marca-900' : 'hover:bg-slate-100',
+            opcao.desativada ? 'cursor-not-allowed text-slate-400' : 'cursor-pointer',
+            opcao.valor === valor && 'font-medium',
+          )}
+        >
+          <span className={juntarClasses('min-w-0 flex-1', quebrar ? 'break-words' : 'truncate')}>
+            {opcao.rotulo || '\u00a0'}
+          </span>
+          {opcao.valor === valor && opcao.valor !== '' && (
+            <Check aria-hidden size={16} className="shrink-0 text-marca-600" />
+          )}
+        </div>
+      </Fragment>
+    )}
+  </CaixaDeOpcoes>
+)
 
-const soAtributos = (props: object): Atributos =>
-  Object.fromEntries(Object.entries(props).filter(([nome]) => /^(data|aria)-/.test(nome)))
-
-/** A seleção dos formulários: repassa só os atributos data-* e aria-*. */
-export function Selecao({
-  value,
-  defaultValue,
-  onChange,
-  onBlur,
-  disabled,
-  required,
-  name,
-  id,
-  title,
-  ordenar,
-  buscar,
-  quebrar,
-  className,
-  children,
-  error,
-  ...resto
-}: PropsDaSelecao & { error?: string | boolean | null }) {
-  return (
-    <SelecaoComBusca
-      {...{ value, defaultValue, onChange, onBlur, disabled, required, name, id, title, ordenar, buscar, quebrar }}
-      aria-invalid={error ? true : undefined}
-      {...soAtributos(resto)}
-      className={className}
-    >
-      {children}
-    </SelecaoComBusca>
-  )
-}
+/** A seleção dos formulários, que fica vermelha no erro. */
+export const Selecao = ({ error, ...resto }: PropsDaSelecao & { error?: string | boolean | null }) => (
+  <SelecaoComBusca aria-invalid={error ? true : undefined} {...resto} />
+)

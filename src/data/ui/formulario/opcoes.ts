@@ -1,5 +1,6 @@
 import { Children, Fragment, isValidElement, type ReactNode } from 'react'
 import { compararTexto, normalizarTexto, palavras } from '../../texto/basico'
+import { textoDoNo } from '../textoDoNo'
 
 export interface Opcao {
   valor: string
@@ -24,17 +25,11 @@ export function lerOpcoes(filhos: ReactNode, grupo?: string, grupoDesativado = f
     if (filho.type === Fragment) opcoes.push(...lerOpcoes(children, grupo, grupoDesativado))
     if (filho.type === 'optgroup') opcoes.push(...lerOpcoes(children, label, disabled))
     if (filho.type === 'option') {
-      const rotulo = textoDe(children).replace(/\s+/g, ' ').trim()
+      const rotulo = textoDoNo(children).replace(/\s+/g, ' ').trim()
       opcoes.push({ valor: String(value ?? rotulo), rotulo, grupo, desativada: disabled || grupoDesativado })
     }
   })
   return opcoes
-}
-
-function textoDe(no: ReactNode): string {
-  if (typeof no === 'string' || typeof no === 'number') return String(no)
-  if (Array.isArray(no)) return no.map(textoDe).join('')
-  return isValidElement<{ children?: ReactNode }>(no) ? textoDe(no.props.children) : ''
 }
 
 export const criaRegistro = (opcao: Opcao): boolean => /^[+＋]/.test(opcao.rotulo)

@@ -1,5 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { juntarClasses } from '../../texto/basico'
+import { textoDoNo } from '../textoDoNo'
 
 type Atributos<E extends 'div' | 'section'> = Omit<ComponentProps<E>, 'title' | 'id'>
 
@@ -64,10 +65,7 @@ export const GradeDoFormulario = ({ children, minimo = '15rem', className }: Pro
 )
 
 export const TextoCortado = ({ children, className }: { children?: ReactNode; className?: string }) => (
-  <span
-    title={typeof children === 'string' || typeof children === 'number' ? String(children) : undefined}
-    className={juntarClasses('block min-w-0 truncate', className)}
-  >
+  <span title={textoDoNo(children) || undefined} className={juntarClasses('block min-w-0 truncate', className)}>
     {children}
   </span>
 )

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useId, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import { juntarClasses } from '../../texto/basico'
 import { BotaoIcone } from '../pagina/Botao'
+import { textoDoNo } from '../textoDoNo'
 import { useCamada, useFocoDeVolta } from './camadas'
 
 interface PropsDaGaveta {
@@ -67,7 +68,7 @@ function GavetaAberta({
           <div className="min-w-0 flex-1">
             <h3
               id={id}
-              title={typeof titulo === 'string' ? titulo : undefined}
+              title={textoDoNo(titulo) || undefined}
               className="truncate text-base leading-6 font-semibold text-slate-900"
             >
               {titulo}

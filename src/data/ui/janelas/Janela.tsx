@@ -3,13 +3,14 @@ import { type ReactNode, type SyntheticEvent, useEffect, useId, useRef } from 'r
 import { createPortal } from 'react-dom'
 import { juntarClasses } from '../../texto/basico'
 import { BotaoIcone } from '../pagina/Botao'
+import { textoDoNo } from '../textoDoNo'
 import { useCamada, useFocoDeVolta } from './camadas'
 import { ehEdicaoDoUsuario, esquecerJanela, marcarJanelaAlterada } from './edicoes'
 import { travarRolagem } from './travarRolagem'
 
 const LARGURAS = { md: 'max-w-[32rem]', lg: 'max-w-[48rem]', xl: 'max-w-[64rem]' }
 
-export type TamanhoDaJanela = keyof typeof LARGURAS
+type TamanhoDaJanela = keyof typeof LARGURAS
 
 interface PropsDaJanela {
   open: boolean
@@ -77,7 +78,7 @@ function JanelaAberta({
             {subtitulo && <p className="mb-0.5 text-xs font-medium text-slate-500">{subtitulo}</p>}
             <h3
               id={id}
-              title={tituloEmUmaLinha && typeof title === 'string' ? title : undefined}
+              title={tituloEmUmaLinha ? textoDoNo(title) : undefined}
               className={juntarClasses(
                 'text-base leading-6 font-semibold text-slate-900',
                 tituloEmUmaLinha ? 'truncate' : 'text-pretty break-words',

@@ -21,7 +21,7 @@ interface LugarDoCampo {
 }
 
 /** Da largura do campo, sem ficar estreita demais nem sair da tela. */
-export function faixaDaLista(campo: LugarDoCampo, larguraDaTela: number, larguraMinima = 260) {
+function faixaDaLista(campo: LugarDoCampo, larguraDaTela: number, larguraMinima = 260) {
   const width = Math.min(Math.max(campo.width, larguraMinima), larguraDaTela - 2 * MARGEM)
   return { width, left: Math.max(MARGEM, Math.min(campo.left, larguraDaTela - width - MARGEM)) }
 }

@@ -12,6 +12,7 @@ import {
 import { flushSync } from 'react-dom'
 import { juntarClasses } from '../../texto/basico'
 import { Botao, type VarianteDoBotao } from '../pagina/Botao'
+import { textoDoNo } from '../textoDoNo'
 
 export interface AcaoDoMenu {
   id: string
@@ -169,7 +170,7 @@ export function MenuDeAcoes({
           ref={lista}
           id={id}
           role="menu"
-          aria-label={rotuloAcessivel ?? (typeof rotulo === 'string' ? rotulo : 'Ações')}
+          aria-label={rotuloAcessivel ?? (textoDoNo(rotulo) || 'Ações')}
           className={juntarClasses(
             'camada-menu absolute max-h-[70dvh] w-72 max-w-[calc(100vw-1rem)] animate-surgir overflow-y-auto rounded-lg border border-slate-200 bg-white p-1 shadow-xl',
             aberto === 'acima' ? 'bottom-full mb-1' : 'top-full mt-1',

@@ -8,14 +8,14 @@ const FOCAVEIS =
 
 const estaDesenhado = (elemento: HTMLElement) => elemento.getClientRects().length > 0
 
-export const focaveis = (painel: HTMLElement): HTMLElement[] =>
+const focaveis = (painel: HTMLElement): HTMLElement[] =>
   [...painel.querySelectorAll<HTMLElement>(FOCAVEIS)].filter(
     elemento =>
       elemento.getAttribute('tabindex') !== '-1' && (estaDesenhado(elemento) || elemento === document.activeElement),
   )
 
 /** Faz o Tab dar a volta dentro do painel. */
-export function manterFocoDentro(painel: HTMLElement, evento: KeyboardEvent): void {
+function manterFocoDentro(painel: HTMLElement, evento: KeyboardEvent): void {
   const lista = focaveis(painel)
   const primeiro = lista[0]
   const ultimo = lista.at(-1)

@@ -1,4 +1,12 @@
-import { type FormEvent, type ReactNode, useId, useRef, useState, useSyncExternalStore } from 'react'
+import {
+  type ComponentProps,
+  type FormEvent,
+  type ReactNode,
+  useId,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react'
 import { createRoot } from 'react-dom/client'
 import { Aviso } from '../avisos/Aviso'
 import { CampoForm } from '../formulario/CampoForm'
@@ -93,16 +101,7 @@ function Confirmacao({ pedido, responder }: PropsDaPergunta<PedidoDeConfirmacao,
       open
       onClose={recusar}
       title={pedido.titulo}
-      footer={
-        <>
-          <Botao variante="secundario" onClick={recusar}>
-            {pedido.cancelar ?? 'Cancelar'}
-          </Botao>
-          <Botao variante={varianteDoPedido(pedido)} onClick={() => responder(true)}>
-            {pedido.confirmar ?? 'Confirmar'}
-          </Botao>
-        </>
-      }
+      footer={<Respostas pedido={pedido} aoRecusar={recusar} onClick={() => responder(true)} />}
     >
       <Explicacao {...pedido} />
     </Janela>
@@ -141,16 +140,7 @@ function PerguntaDeTexto({ pedido, responder }: PropsDaPergunta<PedidoDeTexto, s
       open
       onClose={recusar}
       title={pedido.titulo}
-      footer={
-        <>
-          <Botao variante="secundario" onClick={recusar}>
-            {pedido.cancelar ?? 'Cancelar'}
-          </Botao>
-          <Botao variante={varianteDoPedido(pedido)} type="submit" form={idDoFormulario}>
-            {pedido.confirmar ?? 'Confirmar'}
-          </Botao>
-        </>
-      }
+      footer={<Respostas pedido={pedido} aoRecusar={recusar} type="submit" form={idDoFormulario} />}
     >
       <form ref={formulario} id={idDoFormulario} onSubmit={enviar} className="flex flex-col gap-4">
         <Explicacao {...pedido} />
@@ -167,7 +157,22 @@ function PerguntaDeTexto({ pedido, responder }: PropsDaPergunta<PedidoDeTexto, s
   )
 }
 
-const varianteDoPedido = ({ tom }: PedidoDeConfirmacao) => (tom === 'perigo' ? 'perigo' : 'primario')
+interface PropsDasRespostas extends ComponentProps<'button'> {
+  pedido: PedidoDeConfirmacao
+  aoRecusar: () => void
+}
+
+/** O que sobra das propriedades é do botão que confirma. */
+const Respostas = ({ pedido, aoRecusar, ...confirmar }: PropsDasRespostas) => (
+  <>
+    <Botao variante="secundario" onClick={aoRecusar}>
+      {pedido.cancelar ?? 'Cancelar'}
+    </Botao>
+    <Botao variante={pedido.tom === 'perigo' ? 'perigo' : 'primario'} {...confirmar}>
+      {pedido.confirmar ?? 'Confirmar'}
+    </Botao>
+  </>
+)
 
 /** Espaços nas pontas não contam: quem pede corta o texto antes de guardar. */
 function problemaNoTamanho(texto: string, minimo: number, maximo = Number.POSITIVE_INFINITY): string {

@@ -1,5 +1,6 @@
-import { type KeyboardEvent, type ReactNode, type UIEvent, useId, useLayoutEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, type ReactNode, useId, useLayoutEffect, useRef, useState } from 'react'
 import { juntarClasses } from '../../texto/basico'
+import { CaixaDeOpcoes } from '../janelas/CaixaDeOpcoes'
 import { ListaFlutuante } from '../janelas/ListaFlutuante'
 
 export interface Sugestao {
@@ -7,8 +8,6 @@ export interface Sugestao {
   nome: string
   detalhe?: string
 }
-
-const DESENHADAS_POR_VEZ = 40
 
 interface PropsDoCampo<T extends Sugestao> {
   texto: string
@@ -159,9 +158,9 @@ interface PropsDasSugestoes<T extends Sugestao> {
   aoEscolher: (item: T) => void
 }
 
-function Sugestoes<T extends Sugestao>({
+const Sugestoes = <T extends Sugestao>({
   id,
-  rotulo,
+  rotulo = 'Sugestões',
   sugestoes,
   marcada,
   escolhido,
@@ -169,60 +168,31 @@ function Sugestoes<T extends Sugestao>({
   acaoDe,
   aoMarcar,
   aoEscolher,
-}: PropsDasSugestoes<T>) {
-  const caixa = useRef<HTMLDivElement>(null)
-  const [desenhadas, setDesenhadas] = useState(DESENHADAS_POR_VEZ)
-  const ate = Math.max(desenhadas, marcada + 10)
-
-  const marcadaAntes = useRef(marcada)
-  useLayoutEffect(() => {
-    // Rolar mede a página inteira: só quando a marca anda, e não a cada letra digitada.
-    if (marcadaAntes.current !== marcada) caixa.current?.children[marcada]?.scrollIntoView({ block: 'nearest' })
-    marcadaAntes.current = marcada
-  }, [marcada])
-
-  const aoRolar = ({ currentTarget: c }: UIEvent) => {
-    if (c.scrollTop + c.clientHeight > c.scrollHeight - 300 && ate < sugestoes.length)
-      setDesenhadas(ate + DESENHADAS_POR_VEZ)
-  }
-
-  return (
-    <div
-      ref={caixa}
-      id={id}
-      role="listbox"
-      tabIndex={-1}
-      aria-label={rotulo ?? 'Sugestões'}
-      onScroll={aoRolar}
-      // Apertar uma sugestão não tira o foco do campo.
-      onMouseDown={evento => evento.preventDefault()}
-      className="min-h-0 overflow-y-auto overscroll-contain p-1"
-    >
-      {sugestoes.length === 0 && <p className="px-3 py-4 text-center text-slate-600">{vazia}</p>}
-      {sugestoes.slice(0, ate).map((item, lugar) => (
-        // biome-ignore lint/a11y: o teclado da lista fica no campo, que anuncia a sugestão marcada.
-        <div
-          key={item.id}
-          id={`${id}-${lugar}`}
-          role="option"
-          aria-selected={escolhido === undefined ? lugar === marcada : item.id === escolhido}
-          onPointerMove={() => lugar !== marcada && aoMarcar(lugar)}
-          onClick={() => aoEscolher(item)}
-          className={juntarClasses(
-            'alvo flex cursor-pointer items-center gap-3 rounded-md px-2.5 py-1.5 leading-5',
-            lugar === marcada && 'bg-marca-50 text-marca-900',
-            item.id === escolhido && 'font-medium',
+}: PropsDasSugestoes<T>) => (
+  <CaixaDeOpcoes id={id} rotulo={rotulo} opcoes={sugestoes} marcada={marcada} vazia={vazia}>
+    {(item, lugar) => (
+      // biome-ignore lint/a11y: o teclado da lista fica no campo, que anuncia a sugestão marcada.
+      <div
+        key={item.id}
+        id={`${id}-${lugar}`}
+        role="option"
+        aria-selected={escolhido === undefined ? lugar === marcada : item.id === escolhido}
+        onPointerMove={() => lugar !== marcada && aoMarcar(lugar)}
+        onClick={() => aoEscolher(item)}
+        className={juntarClasses(
+          'alvo flex cursor-pointer items-center gap-3 rounded-md px-2.5 py-1.5 leading-5',
+          lugar === marcada && 'bg-marca-50 text-marca-900',
+          item.id === escolhido && 'font-medium',
+        )}
+      >
+        <span className="min-w-0 flex-1">
+          <span className="block truncate">{item.nome}</span>
+          {item.detalhe && (
+            <span className="block truncate text-xs leading-4 font-normal text-slate-600">{item.detalhe}</span>
           )}
-        >
-          <span className="min-w-0 flex-1">
-            <span className="block truncate">{item.nome}</span>
-            {item.detalhe && (
-              <span className="block truncate text-xs leading-4 font-normal text-slate-600">{item.detalhe}</span>
-            )}
-          </span>
-          {acaoDe && <span className="shrink-0 text-xs font-normal text-slate-600">{acaoDe(item)}</span>}
-        </div>
-      ))}
-    </div>
-  )
-}
+        </span>
+        {acaoDe && <span className="shrink-0 text-xs font-normal text-slate-600">{acaoDe(item)}</span>}
+      </div>
+    )}
+  </CaixaDeOpcoes>
+)

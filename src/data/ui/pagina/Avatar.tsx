@@ -19,7 +19,7 @@ export function letrasDoAvatar(nome: string): string {
   return (primeira + ultima).toUpperCase()
 }
 
-export function coresDoAvatar(nome: string) {
+function coresDoAvatar(nome: string) {
   let h = 0
   for (let i = 0; i < nome.length; i++) h = (h * 31 + nome.charCodeAt(i)) % 9973
   return CORES[h % CORES.length]!

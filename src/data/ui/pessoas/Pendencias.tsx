@@ -29,7 +29,7 @@ const LIDA: Record<Pendencia['gravidade'], string> = { impede: 'Impede', atencao
 
 const FORA_DA_ORDEM = 99
 
-export function gruposDasPendencias(itens: readonly Pendencia[], ordemDosGrupos: readonly string[] = []) {
+function gruposDasPendencias(itens: readonly Pendencia[], ordemDosGrupos: readonly string[] = []) {
   const lugar = (grupo: string) => (ordemDosGrupos.includes(grupo) ? ordemDosGrupos.indexOf(grupo) : FORA_DA_ORDEM)
   return [...new Set(itens.map(({ grupo }) => grupo))]
     .sort((a, b) => lugar(a) - lugar(b) || compararTexto(a, b))
