@@ -8,7 +8,7 @@ const FOCAVEIS =
 
 const estaDesenhado = (elemento: HTMLElement) => elemento.getClientRects().length > 0
 
-const focaveis = (painel: HTMLElement): HTMLElement[] =>
+export const focaveis = (painel: HTMLElement): HTMLElement[] =>
   [...painel.querySelectorAll<HTMLElement>(FOCAVEIS)].filter(
     elemento =>
       elemento.getAttribute('tabindex') !== '-1' && (estaDesenhado(elemento) || elemento === document.activeElement),
