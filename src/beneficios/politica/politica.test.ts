@@ -144,6 +144,22 @@ describe('a compra do mês de um vigilante', () => {
     expect(estimada.avisos[0]).toContain('ESTIMADOS')
   })
 
+  test.each([
+    ['2026-06', { admissao: '2026-06-20' }, 11_000, '11 de 30 dias de vínculo (admitido em 20/06/2026)'],
+    ['2026-07', { desligamentoEm: '2026-07-10' }, 9677, '10 de 31 dias de vínculo (desligado em 10/07/2026'],
+    ['2026-07', { admissao: '2026-07-01' }, 30_000, 'valor fixo por mês = '],
+  ])('VA do mês proporcional em %s: %o', (competencia, ficha, bruto, conta) => {
+    const perfil = {
+      id: 'vigilante',
+      nome: 'Vigilante',
+      vaValorCentavos: 30_000,
+      regras: { vaMensalProporcional: true },
+    }
+    const { va } = comprar(ficha, { competencia }, { politicasBeneficio: [], perfis: [perfil] })
+    expect(va.brutoCentavos).toBe(bruto)
+    expect(va.explicacao[0]).toContain(conta)
+  })
+
   test('um zero com conserto diz os passos; um mês de férias, não', () => {
     const semVA = comprar().va
     expect([semVA.foraMotivo, travaDoBeneficio('VA', semVA, 'Vigilante')?.passos.length]).toEqual([

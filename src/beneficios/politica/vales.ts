@@ -1,9 +1,8 @@
-import { type Dia, ehDiaIso } from '../../data/calendario/dias'
+import { type Dia, diasEntre, ehDiaIso, type Mes, ultimoDiaDoMes } from '../../data/calendario/dias'
 import { diaBr, duracaoEmHoras } from '../../data/calendario/textos'
 import { pluralizar } from '../../data/texto/basico'
 import { formatarCentavos } from '../../data/texto/dinheiro'
 import type { Posto } from '../../escalas/tipos'
-import { avosDoMes } from '../../folha/avosDoMes'
 import { descontoDeVrVa, percentual } from '../regraDeDesconto'
 import type {
   PerfilDeBeneficio,
@@ -170,6 +169,22 @@ const doPerfil = (perfil: PerfilDeBeneficio, tipo: TipoDeVale) =>
     ? { valor: perfil.vrValorDiaCentavos ?? 0, mensal: perfil.vrUnidade === 'mes' }
     : { valor: perfil.vaValorCentavos ?? 0, mensal: perfil.vaUnidade !== 'dia' }
 
+/** Os dias do mês em que havia vínculo, e o que o abriu ou fechou neste mês. */
+function vinculoNoMes(mes: Mes, admissao: Dia | undefined, desligamentoEm: Dia | undefined) {
+  const ultimo = ultimoDiaDoMes(mes)
+  const entrou = ehDiaIso(admissao) && admissao > `${mes}-01` ? admissao : null
+  const saiu = ehDiaIso(desligamentoEm) && desligamentoEm < ultimo ? desligamentoEm : null
+  const eventos = [
+    entrou?.startsWith(mes) && `admitido em ${diaBr(entrou)}`,
+    saiu?.startsWith(mes) && `desligado em ${diaBr(saiu)}, último dia trabalhado`,
+  ]
+  return {
+    dias: Math.max(0, (diasEntre(entrou ?? `${mes}-01`, saiu ?? ultimo) ?? -1) + 1),
+    doMes: Number(ultimo.slice(8)),
+    eventos: eventos.filter(Boolean).join('; '),
+  }
+}
+
 function itemMensalDoPerfil(
   { dias, ficha }: PedidoDosVales,
   valor: number,
@@ -185,12 +200,12 @@ function itemMensalDoPerfil(
     )
     return { brutoCentavos: 0, texto: 'datas do vínculo invertidas' }
   }
-  const { avos, motivo } = avosDoMes(dias.competencia, admissao, desligamentoEm)
-  if (proporcional && avos < 30) {
-    const unitario = Math.round((valor * avos) / 30)
+  const { dias: deVinculo, doMes, eventos } = vinculoNoMes(dias.competencia, admissao, desligamentoEm)
+  if (proporcional && deVinculo < doMes) {
+    const brutoCentavos = vales * Math.round((valor * deVinculo) / doMes)
     return {
-      brutoCentavos: vales * unitario,
-      texto: `valor fixo por mês de ${centavosDe(valor)}, proporcional aos dias de vínculo${motivo ? ` (${motivo})` : ''} (${REFERENCIA_DAS_REGRAS}) = ${centavosDe(vales * unitario)}`,
+      brutoCentavos,
+      texto: `valor fixo por mês de ${centavosDe(valor)}, proporcional a ${deVinculo} de ${doMes} dias de vínculo${eventos && ` (${eventos})`} (${REFERENCIA_DAS_REGRAS}) = ${centavosDe(brutoCentavos)}`,
     }
   }
   return { brutoCentavos: vales * valor, texto: `valor fixo por mês = ${centavosDe(vales * valor)}` }
