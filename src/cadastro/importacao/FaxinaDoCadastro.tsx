@@ -2,6 +2,7 @@ import { Merge, Sparkles, Trash2 } from 'lucide-react'
 import { useMemo, useRef, useState } from 'react'
 import { quantidadeComNome } from '../../data/calendario/textos'
 import type { RespostaDaColecao } from '../../data/leituras/ganchos'
+import { formatarCpf } from '../../data/texto/documento'
 import { Selo, type Tom } from '../../data/ui/avisos/Selo'
 import { useToast } from '../../data/ui/avisos/toasts'
 import { pedirConfirmacao } from '../../data/ui/janelas/perguntas'
@@ -48,7 +49,7 @@ const NomeQueAbre = ({ ficha }: { ficha: Pick<Funcionario, 'id' | 'nome'> }) => 
 function Suspeitas({ suspeitas, podeRemover }: { suspeitas: readonly FichaSuspeita[]; podeRemover: boolean }) {
   const notify = useToast()
   const [escolhidas, setEscolhidas] = useState<ReadonlySet<string>>(new Set())
-  const [feitas, setFeitas] = useState<number | null>(null)
+  const [andamento, setAndamento] = useState<{ feitas: number; total: number } | null>(null)
   const parou = useRef(false)
   const aRemover = suspeitas.filter(({ id }) => escolhidas.has(id))
   const todas = aRemover.length === suspeitas.length
@@ -69,13 +70,14 @@ function Suspeitas({ suspeitas, podeRemover }: { suspeitas: readonly FichaSuspei
     })
     if (!aceitou) return
     parou.current = false
-    setFeitas(0)
+    const total = aRemover.length
+    setAndamento({ feitas: 0, total })
     const { aviso, restantes } = await removerFichasSuspeitas({
       fichas: aRemover,
-      aoAndar: setFeitas,
+      aoAndar: feitas => setAndamento({ feitas, total }),
       parar: () => parou.current,
     })
-    setFeitas(null)
+    setAndamento(null)
     setEscolhidas(new Set(restantes))
     notify(aviso.texto, aviso.tipo)
   }
@@ -85,9 +87,9 @@ function Suspeitas({ suspeitas, podeRemover }: { suspeitas: readonly FichaSuspei
       <CartaoTitulo
         acoes={
           podeRemover &&
-          (feitas === null ? (
+          (!andamento ? (
             <Botao
-              variante="perigo"
+              variante={aRemover.length > 0 ? 'perigo' : 'secundario'}
               icone={<Trash2 aria-hidden size={16} />}
               disabled={aRemover.length === 0}
               onClick={remover}
@@ -97,7 +99,7 @@ function Suspeitas({ suspeitas, podeRemover }: { suspeitas: readonly FichaSuspei
           ) : (
             <>
               <span role="status" className="text-sm tabular-nums">
-                Removendo: {feitas}/{aRemover.length}
+                Removendo: {andamento.feitas}/{andamento.total}
               </span>
               <Botao
                 variante="secundario"
@@ -118,7 +120,7 @@ function Suspeitas({ suspeitas, podeRemover }: { suspeitas: readonly FichaSuspei
           <input
             type="checkbox"
             checked={todas}
-            disabled={feitas !== null}
+            disabled={andamento !== null}
             onChange={() => setEscolhidas(new Set(todas ? [] : suspeitas.map(({ id }) => id)))}
             className="size-4 accent-marca-600"
           />
@@ -133,7 +135,7 @@ function Suspeitas({ suspeitas, podeRemover }: { suspeitas: readonly FichaSuspei
                 type="checkbox"
                 aria-label={`Selecionar ${ficha.nome || 'ficha sem nome'}`}
                 checked={escolhidas.has(ficha.id)}
-                disabled={feitas !== null}
+                disabled={andamento !== null}
                 onChange={() => alternar(ficha.id)}
                 className="mt-0.5 size-4 shrink-0 accent-marca-600"
               />
@@ -157,7 +159,8 @@ interface PropsDasRepetidas {
 }
 
 const oQueIdentifica = ({ cpf, cargo, matricula }: Funcionario): string =>
-  [cpf && `CPF ${cpf}`, cargo, matricula && `matrícula ${matricula}`].filter(Boolean).join(' · ') || 'Só o nome'
+  [cpf && `CPF ${formatarCpf(cpf)}`, cargo, matricula && `matrícula ${matricula}`].filter(Boolean).join(' · ') ||
+  'Só o nome'
 
 const Repetidas = ({ grupos, juntar }: PropsDasRepetidas) => (
   <SecaoDaPagina>

@@ -22,7 +22,12 @@ export function ProgressoDaImportacao({ arquivo, total, feitas, parando }: Impor
         </Botao>
       </div>
       <div className="flex items-center gap-3">
-        <progress aria-labelledby="importando" value={feitas} max={total} className="h-2 w-full accent-marca-600" />
+        <progress
+          aria-labelledby="importando"
+          value={feitas}
+          max={total}
+          className="block h-2 w-full appearance-none overflow-hidden rounded-full bg-slate-200 [&::-moz-progress-bar]:bg-marca-600 [&::-webkit-progress-bar]:bg-slate-200 [&::-webkit-progress-value]:bg-marca-600"
+        />
         <span className="w-12 shrink-0 text-right text-sm font-medium tabular-nums">{porcento}%</span>
       </div>
       {conectado ? (

@@ -1,0 +1,57 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { gravarDocumento, lerDocumento } from '../../../nuvem/cliente/banco'
+import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { docDoAmbiente } from '../../data/leituras/referencias'
+import { ligarAmbiente } from '../../shell/ambiente'
+import { ligarAtor } from '../../shell/inicio/atual'
+import { montarAtor } from '../../shell/permissoes/ator'
+import { removerFichasSuspeitas } from './removerFichasSuspeitas'
+
+let servidor: ServidorDeTeste
+let pagina: PaginaDeTeste
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste()
+  pagina = await entrarComo(servidor)
+  ligarAmbiente(AMBIENTE_DE_TESTE)
+  const uid = servidor.uids.Admin
+  ligarAtor(
+    montarAtor({
+      conta: { uid, email: null, tipo: 'pessoa', daEquipe: false, funcionarioId: null },
+      orgId: AMBIENTE_DE_TESTE,
+      perfil: { uid, nome: 'Marta', role: 'Admin', ativo: true },
+      grupos: [],
+    }),
+  )
+})
+afterAll(async () => {
+  await pagina.fechar()
+  await servidor.fechar()
+})
+
+const existe = async (id: string) => (await lerDocumento(docDoAmbiente('funcionarios', id))).exists()
+
+test('quem tem histórico fica, dito pelo nome; mandada parar, o que falta continua escolhido', async () => {
+  const fichas = ['Total', 'Maria de', '12345'].map((nome, i) => ({ id: `f${i}`, nome }))
+  for (const { id, nome } of fichas) await gravarDocumento(docDoAmbiente('funcionarios', id), { nome })
+  await gravarDocumento(docDoAmbiente('ferias', 'uma'), { funcionarioId: 'f1' })
+
+  let vistas = 0
+  const aoAndar = (n: number) => {
+    vistas = n
+  }
+  expect(await removerFichasSuspeitas({ fichas, aoAndar, parar: () => vistas === 2 })).toEqual({
+    aviso: {
+      texto:
+        '1 cadastro removido. A trilha de auditoria guardou o que foi apagado. 1 tem histórico e ficou — exclua pela ficha: Maria de.',
+      tipo: 'error',
+    },
+    restantes: ['f1', 'f2'],
+  })
+  expect([await existe('f0'), await existe('f1'), await existe('f2')]).toEqual([false, true, true])
+
+  ligarAtor(null)
+  const { aviso, restantes } = await removerFichasSuspeitas({ fichas: fichas.slice(2), aoAndar, parar: () => false })
+  expect(aviso.texto).toBe('Removi 0 e parei num erro (Entre no sistema para continuar.) — rode de novo para concluir.')
+  expect(restantes).toEqual(['f2'])
+})
