@@ -13,6 +13,8 @@ import type { RascunhoDaExcecao } from './excecao'
 type CampoDeDinheiro = 'vtValorDiaCentavos' | 'vrValorDiaCentavos' | 'vaValorCentavos'
 type CampoDeNumero = 'vrCoparticipacaoPct' | 'vaCoparticipacaoPct' | 'diasMes'
 
+const MAXIMOS: Record<CampoDeNumero, number> = { vrCoparticipacaoPct: 100, vaCoparticipacaoPct: 100, diasMes: 31 }
+
 /** Vazio é o do perfil e zero é nenhum: apagar um "0,00" volta ao do perfil. */
 function lerDinheiro(texto: string, antes: number | undefined): number | undefined {
   const apagando = antes === 0 && texto.length < formatarCentavosSemMoeda(0).length
@@ -46,13 +48,14 @@ export function ExcecaoDaFicha({ ficha }: PropsDaAba) {
   const numero = (campo: CampoDeNumero, rotulo: string) => (
     <CampoForm label={rotulo}>
       <CampoTexto
-        inputMode="decimal"
+        inputMode="numeric"
         placeholder="o do perfil"
         className="text-right tabular-nums"
         value={excecao[campo] ?? ''}
         onChange={({ target }) => {
-          const digitos = target.value.replace(/\D/g, '').slice(0, 3)
-          trocar({ ...excecao, [campo]: digitos ? Number(digitos) : undefined })
+          const digitos = target.value.replace(/\D/g, '')
+          // Quem digita 12,5 fica em 12, e não em 125.
+          if (Number(digitos) <= MAXIMOS[campo]) trocar({ ...excecao, [campo]: digitos ? Number(digitos) : undefined })
         }}
       />
     </CampoForm>

@@ -150,7 +150,9 @@ export function OutrosBeneficiosDaFicha({ ficha }: PropsDaAba) {
     setMes(valor)
     if (ehMes(valor)) setCompetencia(valor)
   }
-  const soltos = conta.avisos.filter(aviso => !conta.linhas.some(({ beneficio }) => aviso.startsWith(beneficio.nome)))
+  const soltos = conta.avisos.filter(
+    aviso => !conta.linhas.some(({ beneficio }) => aviso.startsWith(`${beneficio.nome}: `)),
+  )
   const semLinha = adesoes.adesoes.filter(
     ({ beneficioId }) => !conta.linhas.some(({ beneficio }) => beneficio.id === beneficioId),
   )

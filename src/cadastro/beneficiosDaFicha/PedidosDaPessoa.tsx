@@ -12,7 +12,7 @@ import {
 } from '../../beneficios/pedidos'
 import { mesAnoDaAgenda } from '../../data/base/agenda'
 import { useCollection } from '../../data/leituras/ganchos'
-import { juntarClasses, pluralizar } from '../../data/texto/basico'
+import { juntarClasses } from '../../data/texto/basico'
 import { formatarCentavos } from '../../data/texto/dinheiro'
 import { Selo } from '../../data/ui/avisos/Selo'
 import { ErroComTentar } from '../../data/ui/formulario/ErroComTentar'
@@ -39,7 +39,7 @@ export function LinhaDeComparacao({ texto, dif, rotulo }: ComparacaoComOMes) {
 const detalhesDoPedido = ({ avulso, dias, ajustado, acertoCentavos, empresaNome }: PedidoDaPessoa): string =>
   [
     avulso ? 'Avulso' : 'Do mês',
-    dias !== null && pluralizar(dias, 'dia', 'dias'),
+    dias !== null && `${dias} dia(s)`,
     ajustado && 'ajuste à mão',
     acertoCentavos !== 0 && `acerto ${comSinal(acertoCentavos)}`,
     empresaNome,

@@ -72,7 +72,7 @@ function Vale({ tipo, vale, dias, perfil, alvo }: PropsDoVale) {
       <div>
         <p className="text-slate-900 tabular-nums">
           {ROTULOS[tipo]}: <b>{formatarCentavos(brutoCentavos)}</b> no mês
-          {descontoCentavos > 0 && ` (desconto de ${formatarCentavos(descontoCentavos)})`}
+          {(tipo === 'VA' || descontoCentavos > 0) && ` (desconto de ${formatarCentavos(descontoCentavos)})`}
         </p>
         <Conta linhas={dias ? [dias, ...explicacao] : explicacao} />
       </div>

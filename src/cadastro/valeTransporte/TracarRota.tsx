@@ -22,6 +22,7 @@ import { minutosDoHorario } from '../../escalas/escala'
 import { postosAtivos } from '../../escalas/situacaoDoPosto'
 import type { Posto } from '../../escalas/tipos'
 import type { FichaAberta } from '../ficha/contrato'
+import type { OndeVai } from './rotaDoVale'
 
 const ENDERECO_MINIMO = 8
 
@@ -36,10 +37,11 @@ interface PropsDaRota {
   ficha: FichaAberta
   tabela: readonly TarifaVt[]
   integracoes: IntegracoesDaPessoa
-  aoAplicar: (rota: RotaNaOrdem, destino: { endereco: string; posto: string | null }) => void
+  aoAplicar: (rota: RotaNaOrdem, destino: OndeVai) => void
 }
 
-type Resposta = { rotas: RotaNaOrdem[]; ensaio: boolean } | { falha: string } | null
+/** Guarda de onde e para onde são as rotas: a escolha na tela pode mudar depois. */
+type Resposta = { rotas: RotaNaOrdem[]; ensaio: boolean; destino: OndeVai } | { falha: string } | null
 
 /** Procura o transporte público de casa ao posto e deixa escolher uma das rotas. */
 export function TracarRota({ ficha, tabela, integracoes, aoAplicar }: PropsDaRota) {
@@ -68,7 +70,7 @@ export function TracarRota({ ficha, tabela, integracoes, aoAplicar }: PropsDaRot
         destinoLng: posto.geo.lng,
         chegadaISO: instanteDeChegada(hoje(), chegada),
       })
-      setResposta({ rotas: ordenarRotas(rotas, tabela, integracoes), ensaio })
+      setResposta({ rotas: ordenarRotas(rotas, tabela, integracoes), ensaio, destino: { endereco, posto: posto.nome } })
     } catch (erro) {
       const propria = erro instanceof RotaIndisponivelError
       setResposta({ falha: propria ? erro.message : 'Não consegui traçar a rota — tente de novo.' })
@@ -140,7 +142,7 @@ export function TracarRota({ ficha, tabela, integracoes, aoAplicar }: PropsDaRot
                 <Botao
                   variante="escritorio"
                   onClick={() => {
-                    aoAplicar(opcao, { endereco, posto: posto?.nome ?? null })
+                    aoAplicar(opcao, resposta.destino)
                     setResposta(null)
                   }}
                 >

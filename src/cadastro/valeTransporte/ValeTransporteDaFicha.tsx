@@ -16,7 +16,7 @@ import { fichaComoEsta } from '../ficha/fichaComoEsta'
 import type { TrechoDoTransporte, ValeTransporteDaFicha as Vale } from '../tipos'
 import { CartoesDaRota } from './CartoesDaRota'
 import { LinhaDoTrecho } from './LinhaDoTrecho'
-import { aplicarRota, aprovarProposta } from './rotaDoVale'
+import { aplicarRota, aprovarProposta, type OndeVai } from './rotaDoVale'
 import { TrabalhoRemotoDaFicha } from './TrabalhoRemotoDaFicha'
 import { TracarRota } from './TracarRota'
 
@@ -49,7 +49,7 @@ function useVale(ficha: FichaAberta) {
     mudar,
     mudarTrecho: (trecho: TrechoDoTransporte, parte: Partial<TrechoDoTransporte>) =>
       mudar({ trechos: trechos.map(outro => (outro === trecho ? { ...trecho, ...parte } : outro)) }),
-    aplicar(opcao: RotaNaOrdem, destino: { endereco: string; posto: string | null }) {
+    aplicar(opcao: RotaNaOrdem, destino: OndeVai) {
       mudar(aplicarRota(vale, opcao, destino, quemMudou(opcao.trechos)))
       notify(
         opcao.semTarifa

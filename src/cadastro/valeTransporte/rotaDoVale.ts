@@ -4,9 +4,9 @@ import type { MudancaDoVale, ValeTransporteDaFicha } from '../tipos'
 
 type QuemMudou = Omit<MudancaDoVale, 'resumo'>
 
-interface OndeVai {
+export interface OndeVai {
   endereco: string
-  posto: string | null
+  posto: string
 }
 
 const ENDERECO: readonly string[] = ['cep', 'logradouro', 'numero', 'bairro', 'cidade', 'uf']
