@@ -28,7 +28,7 @@ export class Pessoa {
     readonly uid: string,
     readonly ambiente: string,
     private readonly espelhos: Espelhos,
-    private readonly ehDaEquipe: (conta: Conta) => boolean,
+    private readonly equipe: Equipe,
     private readonly aoEsquecer: () => void,
   ) {
     this.conta = espelhos.abrir(`${CONTAS}/${uid}`, this.aoMudar)
@@ -63,7 +63,7 @@ export class Pessoa {
         email: conta?.emailVerificado ? conta.email : null,
         anonima: conta?.anonima ?? true,
         marcas: conta?.desativada ? {} : (conta?.marcas ?? {}),
-        daEquipe: !!conta && !conta.desativada && this.ehDaEquipe(conta),
+        daEquipe: !!conta && !conta.desativada && this.equipe.atende(conta, this.ambiente),
       }),
       orgId: this.ambiente,
       perfil: conta && !conta.desativada ? (perfil ?? null) : null,
@@ -104,7 +104,7 @@ export class Pessoas {
     const chave = `${quem.uid} ${ambiente}`
     let pessoa = this.conhecidas.get(chave)
     if (!pessoa) {
-      pessoa = new Pessoa(quem.uid, ambiente, this.espelhos, this.equipe.tem, () => this.conhecidas.delete(chave))
+      pessoa = new Pessoa(quem.uid, ambiente, this.espelhos, this.equipe, () => this.conhecidas.delete(chave))
       pessoa.pronta.catch(() => this.conhecidas.delete(chave))
       this.conhecidas.set(chave, pessoa)
     }
@@ -116,7 +116,7 @@ export class Pessoas {
   private ambienteDe(quem: ConteudoDoToken, pedido: string | undefined): string {
     const proprio = typeof quem.marcas.orgId === 'string' ? quem.marcas.orgId : ''
     if (pedido === undefined || pedido === proprio) return proprio
-    if (this.equipe.tem(quem)) return pedido
+    if (this.equipe.atende(quem, pedido)) return pedido
     // Quem ainda não foi posto num ambiente conhece o padrão só de nome: entra, mas não lê nada nele.
     if (!proprio) return ''
     throw new ErroDaNuvem('permission-denied', 'Esta conta não pertence a este ambiente.')

@@ -1,12 +1,12 @@
 import type { TabelaDeAcesso } from '../../nuvem/comum/acesso'
-import { type Ator, atorPode, leituraDe, temPapel } from '../shell/permissoes/ator'
+import { type Ator, atorPode, cuidaDaPlataforma, leituraDe, temPapel } from '../shell/permissoes/ator'
 import { FOLHA } from '../shell/permissoes/conjuntos'
 import { leColecaoInteira } from '../shell/permissoes/dados'
 
 export const acesso: TabelaDeAcesso<Ator> = {
   '/convencoes': {
     le: quem => quem.isSuperAdmin || leColecaoInteira('convencoes', quem),
-    escreve: quem => quem.isSuperAdmin,
+    escreve: cuidaDaPlataforma,
   },
   instrumentos: {
     ...leituraDe('instrumentos'),

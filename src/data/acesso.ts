@@ -2,7 +2,7 @@ import type { MudancaDeDocumento, TabelaDeAcesso } from '../../nuvem/comum/acess
 import { type RegrasDeArquivos, UM_MEGA } from '../../nuvem/comum/arquivos'
 import { CAMPO_ID } from '../../nuvem/comum/consulta'
 import type { DadosCrus } from '../../nuvem/comum/valores'
-import { type Ator, atorPode, leituraDe, temPapel } from '../shell/permissoes/ator'
+import { type Ator, atorPode, cuidaDaPlataforma, leituraDe, temPapel } from '../shell/permissoes/ator'
 import { leColecaoInteira } from '../shell/permissoes/dados'
 import { podeAbrir } from '../shell/permissoes/decidir'
 import { CATALOGO_DE_CHAVES, colecaoDasReservas } from './chaves/catalogo'
@@ -60,15 +60,15 @@ export const acesso: TabelaDeAcesso<Ator> = {
   textos_documentos: { ...leituraDe('textos_documentos'), escreve: desenhaPapeis },
   textos_documentos_historico: { ...leituraDe('textos_documentos_historico'), escreve: soCria(desenhaPapeis) },
   '/uso_dados': {
-    le: quem => quem.isSuperAdmin,
+    le: cuidaDaPlataforma,
     escreve: (quem, { antes, depois }) =>
-      quem.isSuperAdmin ||
+      cuidaDaPlataforma(quem) ||
       (contaUso(quem) && [antes ?? depois, depois].every(lote => lote?.orgId === (quem.orgId || USO_SEM_AMBIENTE))),
     indices: [['dia'], ['orgId', 'dia']],
   },
   '/espaco_uso': {
     le: quem => quem.isSuperAdmin || quem.role !== null,
-    linhas: quem => (quem.isSuperAdmin ? [] : [[CAMPO_ID, '==', quem.orgId]]),
+    linhas: quem => (cuidaDaPlataforma(quem) ? [] : [[CAMPO_ID, '==', quem.orgId]]),
     escreve: () => false,
   },
   '/fiscal_global_valores': { le: quem => quem.isSuperAdmin || quem.role !== null, escreve: () => false },
@@ -105,5 +105,5 @@ export const arquivos: RegrasDeArquivos<Ator> = {
     maximo: 20 * UM_MEGA,
     protegida: true,
   },
-  '/convencoes': { le: deQualquerMembro, escreve: quem => quem.isSuperAdmin, especies: ['pdf'], maximo: 20 * UM_MEGA },
+  '/convencoes': { le: deQualquerMembro, escreve: cuidaDaPlataforma, especies: ['pdf'], maximo: 20 * UM_MEGA },
 }

@@ -1,6 +1,6 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '../../nuvem/comum/acesso'
 import { CAMPO_ID } from '../../nuvem/comum/consulta'
-import { type Ator, atorPode, leituraDe, temPapel } from './permissoes/ator'
+import { type Ator, atorPode, cuidaDaPlataforma, leituraDe, temPapel } from './permissoes/ator'
 import { leColecaoInteira } from './permissoes/dados'
 
 const ehAdmin = (quem: Ator) => temPapel(quem, 'Admin')
@@ -17,8 +17,8 @@ const quemGravaConfig: Readonly<Record<string, (quem: Ator, mudanca: MudancaDeDo
 export const acesso: TabelaDeAcesso<Ator> = {
   '/orgs': {
     le: quem => quem.orgId !== '' || quem.isSuperAdmin,
-    linhas: quem => (quem.isSuperAdmin ? [] : [[CAMPO_ID, '==', quem.orgId]]),
-    escreve: quem => quem.isSuperAdmin,
+    linhas: quem => (cuidaDaPlataforma(quem) ? [] : [[CAMPO_ID, '==', quem.orgId]]),
+    escreve: cuidaDaPlataforma,
   },
   usuarios: {
     // Cada um lê o próprio perfil, também quem ainda espera a liberação: é dele o nome na tela de espera.

@@ -6,7 +6,10 @@ interface ContaConferida {
   marcas: Marcas
 }
 
-/** A equipe da plataforma: contas com a marca "equipe", ou endereços confirmados que estão na lista do ajuste. */
+/**
+ * A equipe da plataforma: contas com a marca "equipe", ou endereços confirmados que estão na lista do ajuste. A marca pode
+ * ser o código de um ambiente: a conta da demonstração só é da equipe ali.
+ */
 export class Equipe {
   private readonly enderecos: ReadonlySet<string>
   constructor(enderecos: readonly string[]) {
@@ -16,6 +19,9 @@ export class Equipe {
   /** Um endereço que ninguém provou ser seu não faz de ninguém a equipe da plataforma. */
   readonly tem = ({ email, emailVerificado, marcas }: ContaConferida): boolean =>
     marcas.equipe === true || (emailVerificado && !!email && this.enderecos.has(email))
+
+  readonly atende = (conta: ContaConferida, ambiente: string): boolean =>
+    this.tem(conta) || (ambiente !== '' && conta.marcas.equipe === ambiente)
 
   readonly ehEndereco = (email: string): boolean => this.enderecos.has(email.trim().toLowerCase())
 }

@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react'
-import { bancoDeDados, colecaoPorCaminho } from '../../../nuvem/cliente/banco'
+import { bancoDeDados, colecaoPorCaminho, consulta, idDoDocumento, onde } from '../../../nuvem/cliente/banco'
 import { escutar } from '../../data/leituras/escutar'
 import { compararTexto } from '../../data/texto/basico'
+import { useAuth } from '../../shell/inicio/contexto'
 import type { Ambiente } from '../../shell/tipos'
 
 interface Ambientes {
@@ -9,19 +10,19 @@ interface Ambientes {
   erro: Error | null
 }
 
-/** Todos os ambientes da plataforma, pelo nome; nulo enquanto não chegam. */
+/** Os ambientes que esta pessoa atende, pelo nome; nulo enquanto não chegam. */
 export function useAmbientes(): Ambientes {
   const [estado, setEstado] = useState<Ambientes>({ ambientes: null, erro: null })
-  useEffect(
-    () =>
-      escutar(colecaoPorCaminho(bancoDeDados, 'orgs'), {
-        next: ({ docs }) => {
-          const ambientes = docs.map(doc => ({ ...doc.data<Ambiente>(), id: doc.id }))
-          setEstado({ ambientes: ambientes.sort((a, b) => compararTexto(a.nome, b.nome)), erro: null })
-        },
-        error: erro => setEstado({ ambientes: null, erro }),
-      }),
-    [],
-  )
+  const soAtende = useAuth().ator?.soAtende
+  useEffect(() => {
+    const todos = colecaoPorCaminho(bancoDeDados, 'orgs')
+    return escutar(soAtende ? consulta(todos, onde(idDoDocumento(), '==', soAtende)) : todos, {
+      next: ({ docs }) => {
+        const ambientes = docs.map(doc => ({ ...doc.data<Ambiente>(), id: doc.id }))
+        setEstado({ ambientes: ambientes.sort((a, b) => compararTexto(a.nome, b.nome)), erro: null })
+      },
+      error: erro => setEstado({ ambientes: null, erro }),
+    })
+  }, [soAtende])
   return estado
 }

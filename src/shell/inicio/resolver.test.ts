@@ -10,6 +10,7 @@ test.each<[string, Partial<EntradaDaResolucao>, string, boolean]>([
   ['equipe atendendo um cliente', { claims: EQUIPE, override: 'cliente' }, 'cliente', true],
   ['equipe na própria casa', { claims: EQUIPE }, 'casa', true],
   ['outra pessoa com o atendimento de alguém no navegador', { claims: { orgId: 'x' }, override: 'y' }, 'x', false],
+  ['equipe de um ambiente só', { claims: { equipe: 'mostra' } }, 'mostra', true],
   ['conta sem ambiente', {}, 'principal', false],
   ['contador que escolheu', { claims: CONTADOR, escolhaDoContador: 'cliente', override: 'y' }, 'cliente', false],
   ['contador sem escolha', { claims: CONTADOR, escolhaDoContador: 7 }, AMBIENTE_DO_CONTADOR, false],

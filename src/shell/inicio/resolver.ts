@@ -27,7 +27,7 @@ const enderecosDaEquipe = new Set(
 
 /** O servidor marca a equipe da plataforma no token; a lista da construção serve à página servida à parte dele. */
 const ehDaEquipe = ({ claims, email }: EntradaDaResolucao): boolean =>
-  claims.equipe === true || enderecosDaEquipe.has(email.toLowerCase())
+  !!claims.equipe || enderecosDaEquipe.has(email.toLowerCase())
 
 export function resolverTipoEAmbiente(entrada: EntradaDaResolucao): ResultadoDaResolucao {
   const { anonimo, claims, email, override, ambientePadrao, escolhaDoContador } = entrada
@@ -37,6 +37,6 @@ export function resolverTipoEAmbiente(entrada: EntradaDaResolucao): ResultadoDaR
     return { tipo, orgResolvida: escolheu ? escolhaDoContador : AMBIENTE_DO_CONTADOR, superAdmin: false }
   }
   const superAdmin = ehDaEquipe(entrada)
-  const daConta = typeof claims.orgId === 'string' ? claims.orgId : ''
+  const daConta = [claims.orgId, claims.equipe].find(id => typeof id === 'string') ?? ''
   return { tipo, orgResolvida: (superAdmin && override) || daConta || ambientePadrao, superAdmin }
 }

@@ -20,6 +20,8 @@ export interface ContaDoAtor {
   tipo: TipoDeConta
   /** Equipe da plataforma: a marca "equipe" da conta, ou um endereço confirmado que está na lista dela. */
   daEquipe: boolean
+  /** O único ambiente em que a conta é da equipe; sem ele, é em todos. */
+  soAtende?: string
   /** Do colaborador que usa o portal. */
   funcionarioId: string | null
 }
@@ -39,6 +41,7 @@ export const lerConta = ({ uid, email, anonima, marcas, daEquipe }: ContaCrua): 
   email,
   tipo: TIPOS_MARCADOS.has(marcas.tipo) ? (marcas.tipo as TipoDeConta) : anonima ? 'anonima' : 'pessoa',
   daEquipe: daEquipe && marcas.tipo !== 'contador',
+  ...(typeof marcas.equipe === 'string' && { soAtende: marcas.equipe }),
   funcionarioId: typeof marcas.funcionarioId === 'string' ? marcas.funcionarioId : null,
 })
 
@@ -105,6 +108,9 @@ export function montarAtor({ conta, orgId, perfil, grupos, padroesDasAcoes }: Pa
     padroesDasAcoes: padroesDasAcoes ?? {},
   }
 }
+
+/** O que é de todas as empresas só se abre a quem atende todas. */
+export const cuidaDaPlataforma = ({ isSuperAdmin, soAtende }: Ator): boolean => isSuperAdmin && !soAtende
 
 export const temPapel = ({ papeis, isSuperAdmin }: Ator, ...aceitos: readonly string[]): boolean =>
   isSuperAdmin || papeis.some(p => aceitos.includes(p))

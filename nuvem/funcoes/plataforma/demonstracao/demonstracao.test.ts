@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Funcionario } from '../../../../src/cadastro/tipos'
 import { conferirDocumento } from '../../../../src/data/texto/documento'
 import type { Lotacao } from '../../../../src/escalas/tipos'
+import { cuidaDaPlataforma } from '../../../../src/shell/permissoes/ator'
 import { abrirServidor, type Servidor } from '../../../servidor/servidor'
 import type { DocumentoDeExemplo } from './base/partes'
 import { AMBIENTE_DE_DEMONSTRACAO, abrirDemonstracao } from './entradas'
@@ -78,10 +79,17 @@ test('a demonstração abre com tudo gravado, e cada tipo de pessoa entra com a 
       'senha' in entrada
         ? await servidor.contas.entrar(entrada.email, entrada.senha, 'teste')
         : await servidor.contas.renovar(entrada.renovacao)
-    const quem = await servidor.pessoas.obter(await servidor.contas.conferirToken(token))
+    const dono = await servidor.contas.conferirToken(token)
+    const daEquipe = entrada.como === 'equipe'
+    const quem = await servidor.pessoas.obter(dono, daEquipe ? AMBIENTE_DE_DEMONSTRACAO : undefined)
     papeis[entrada.como] = quem.ator.role ?? quem.ator.tipo
     expect(conta.isAnonymous).toBe(entrada.como === 'tablet')
-    expect(quem.ator.isSuperAdmin).toBe(entrada.como === 'equipe')
+    expect(quem.ator.isSuperAdmin).toBe(daEquipe)
+    // As entradas da demonstração ficam num arquivo: nenhuma pode abrir a empresa de verdade que mora ao lado.
+    expect(cuidaDaPlataforma(quem.ator)).toBe(false)
+    const fora = await servidor.pessoas.obter(dono, 'principal').catch(() => null)
+    expect(fora?.ambiente ?? '').toBe('')
+    fora?.soltar()
     quem.soltar()
   }
   expect(papeis).toEqual({

@@ -58,7 +58,7 @@ const TIPOS: readonly TipoDeEntrada[] = [
     perfil: { nome: 'Painel da Operação', role: 'Operacional', permissoes: { modulos: ['painel-tv'] } },
   },
   { como: 'contador', rotulo: 'Contador', marcas: { tipo: 'contador' } },
-  { como: 'equipe', rotulo: 'Equipe da plataforma', marcas: { equipe: true } },
+  { como: 'equipe', rotulo: 'Equipe da plataforma', marcas: { equipe: AMBIENTE_DE_DEMONSTRACAO } },
 ]
 
 /** Por onde um tipo de pessoa entra. Um aparelho não tem senha: fica com a sessão. */
