@@ -4,6 +4,7 @@ import { Aviso } from '../../data/ui/avisos/Aviso'
 import { useToast } from '../../data/ui/avisos/toasts'
 import { FormularioEmJanela } from '../../data/ui/formulario/FormularioEmJanela'
 import { SecaoDoFormulario } from '../../data/ui/formulario/secoes'
+import { useEsperaDaRede } from '../../data/ui/formulario/useEsperaDaRede'
 import { useRascunho } from '../../data/ui/formulario/useRascunho'
 import { Botao } from '../../data/ui/pagina/Botao'
 import { mensagemDeErro } from '../../shell/erros/frases'
@@ -58,6 +59,7 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
   const notify = useToast()
   const equipe = useEquipe()
   const [salvando, setSalvando] = useState(false)
+  const espera = useEsperaDaRede(salvando)
   const [inicio] = useState(() => {
     const guardados = (cliente && contatos.porId.get(cliente.id)) ?? null
     return { guardados, form: abrirClienteParaEditar(cliente ?? (lead && clienteDoLead(lead)) ?? {}, guardados) }
@@ -122,10 +124,13 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
       rodape={
         <>
           {guardado && aoExcluir && (
-            <Botao variante="fantasma" className="mr-auto" disabled={salvando} onClick={() => aoExcluir(guardado)}>
+            <Botao variante="fantasma" disabled={salvando} onClick={() => aoExcluir(guardado)}>
               Excluir
             </Botao>
           )}
+          <span role="status" className="mr-auto text-sm text-amber-800">
+            {espera}
+          </span>
           <Botao variante="secundario" onClick={fechar}>
             Fechar
           </Botao>

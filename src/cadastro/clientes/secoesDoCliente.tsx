@@ -2,6 +2,7 @@ import { cnpjValido, documentoFormatado, limparDocumento, ROTULOS_DO_DOCUMENTO }
 import { mascaraDeTelefone } from '../../data/texto/telefone'
 import { CampoForm } from '../../data/ui/formulario/CampoForm'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { ligarCampo } from '../../data/ui/formulario/ligarCampo'
 import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
 import { Selecao, SelecaoComBusca } from '../../data/ui/formulario/Selecao'
 import {
@@ -29,18 +30,6 @@ export interface PropsDaSecao {
   /** Quem usa o sistema. */
   equipe: readonly OpcaoDeFiltro[]
 }
-
-type CampoDeTexto = {
-  [C in keyof FormularioDoCliente]-?: FormularioDoCliente[C] extends string ? C : never
-}[keyof FormularioDoCliente]
-
-/** O valor e a escrita de um campo de texto do formulário. */
-const ligar = ({ form, mudar }: PropsDaSecao, campo: CampoDeTexto, escrever = (texto: string) => texto) => ({
-  value: form[campo],
-  autoComplete: 'off',
-  onChange: ({ target }: { target: { value: string } }) =>
-    mudar(atual => ({ ...atual, [campo]: escrever(target.value) })),
-})
 
 const TIPOS_DE_PESSOA = [
   { valor: 'PJ', rotulo: 'Pessoa jurídica' },
@@ -78,7 +67,7 @@ export function SecaoDaIdentificacao({ aoAbrir, ...props }: PropsDaSecao & { aoA
         <div>
           <CampoForm label={ROTULOS_DO_DOCUMENTO[tipoPessoa]} required>
             <CampoTexto
-              {...ligar(props, 'cnpj')}
+              {...ligarCampo(props, 'cnpj')}
               id="cliente-documento"
               autoFocus={!guardado && !form.cnpj}
               placeholder={tipoPessoa === 'PF' ? '000.000.000-00' : '00.000.000/0000-00'}
@@ -94,7 +83,7 @@ export function SecaoDaIdentificacao({ aoAbrir, ...props }: PropsDaSecao & { aoA
           />
         </div>
         <CampoForm label={tipoPessoa === 'PF' ? 'Nome' : 'Razão social'} required>
-          <CampoTexto {...ligar(props, 'nome')} id="cliente-nome" />
+          <CampoTexto {...ligarCampo(props, 'nome')} id="cliente-nome" />
         </CampoForm>
         {tipoPessoa === 'PJ' && (
           <div className={CAMPO_INTEIRO}>
@@ -102,20 +91,24 @@ export function SecaoDaIdentificacao({ aoAbrir, ...props }: PropsDaSecao & { aoA
           </div>
         )}
         <CampoForm label="Telefone">
-          <CampoTexto {...ligar(props, 'telefone', mascaraDeTelefone)} inputMode="tel" placeholder="(00) 00000-0000" />
+          <CampoTexto
+            {...ligarCampo(props, 'telefone', mascaraDeTelefone)}
+            inputMode="tel"
+            placeholder="(00) 00000-0000"
+          />
         </CampoForm>
         <CampoForm label="Situação" hint={form.status === 'Inativo' ? 'Continua nos papéis antigos.' : undefined}>
-          <Selecao {...ligar(props, 'status')}>
+          <Selecao {...ligarCampo(props, 'status')}>
             {[...new Set([...SITUACOES, form.status])].map(situacao => (
               <option key={situacao}>{situacao}</option>
             ))}
           </Selecao>
         </CampoForm>
         <CampoForm label="Contato principal">
-          <CampoTexto {...ligar(props, 'contatoNome')} />
+          <CampoTexto {...ligarCampo(props, 'contatoNome')} />
         </CampoForm>
         <CampoForm label="Cargo do contato">
-          <CampoTexto {...ligar(props, 'contatoCargo')} />
+          <CampoTexto {...ligarCampo(props, 'contatoCargo')} />
         </CampoForm>
         <CampoForm label="Quem cuida dele aqui">
           <SelecaoComBusca
@@ -147,7 +140,7 @@ export function SecaoDaNota(props: PropsDaSecao) {
     <SecaoDoFormulario id="nota" titulo="Nota fiscal" descricao="O que a nota diz de quem contrata, e o que ele retém.">
       <GradeDoFormulario>
         <CampoForm label="Tipo de tomador">
-          <Selecao {...ligar(props, 'tipoTomador')}>
+          <Selecao {...ligarCampo(props, 'tipoTomador')}>
             <option value="">Não informado</option>
             {TOMADORES.map(([tipo, rotulo]) => (
               <option key={tipo} value={tipo}>
@@ -157,14 +150,14 @@ export function SecaoDaNota(props: PropsDaSecao) {
           </Selecao>
         </CampoForm>
         <CampoForm label="Optante do Simples Nacional">
-          <Selecao {...ligar(props, 'optanteSimples')}>
+          <Selecao {...ligarCampo(props, 'optanteSimples')}>
             <option value="">Não informado</option>
             <option value="sim">Sim</option>
             <option value="nao">Não</option>
           </Selecao>
         </CampoForm>
         <CampoForm label="Inscrição municipal">
-          <CampoTexto {...ligar(props, 'inscricaoMunicipal')} />
+          <CampoTexto {...ligarCampo(props, 'inscricaoMunicipal')} />
         </CampoForm>
       </GradeDoFormulario>
       <SubsecaoDoFormulario titulo="Endereço fiscal">

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useToast } from '../../data/ui/avisos/toasts'
 import { FormularioEmJanela } from '../../data/ui/formulario/FormularioEmJanela'
+import { useEsperaDaRede } from '../../data/ui/formulario/useEsperaDaRede'
 import { useRascunho } from '../../data/ui/formulario/useRascunho'
 import { Botao } from '../../data/ui/pagina/Botao'
 import { useAuth } from '../../shell/inicio/contexto'
@@ -33,6 +34,7 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
   const notify = useToast()
   const [aberta, setAberta] = useState(empresa)
   const [salvando, setSalvando] = useState(false)
+  const espera = useEsperaDaRede(salvando)
   const ficha = useRascunho(() => abrirEmpresaParaEditar(empresa ?? {}))
   const esocial = useRascunho(() => abrirEsocialDaEmpresa(empresa ?? {}))
 
@@ -98,6 +100,9 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
       secoes={secoes}
       rodape={
         <>
+          <span role="status" className="mr-auto text-sm text-amber-800">
+            {espera}
+          </span>
           <Botao variante="secundario" onClick={() => void fechar(alterada)}>
             Fechar
           </Botao>

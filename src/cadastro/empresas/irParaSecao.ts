@@ -13,9 +13,12 @@ export function irParaSecao(secaoId: string, campoId?: string): void {
     behavior: semMovimento ? 'auto' : 'smooth',
   })
   const focar = () => {
-    const alvo = campoId ? document.getElementById(campoId) : null
-    const titulo = secao.querySelector<HTMLElement>('[data-titulo-da-secao]')
-    ;(alvo ?? titulo)?.focus({ preventScroll: true })
+    const campo = campoId ? document.getElementById(campoId) : null
+    const alvo = campo ?? secao.querySelector<HTMLElement>('[data-titulo-da-secao]')
+    alvo?.focus({ preventScroll: true })
+    // Numa seção mais alta que a janela, o campo pode ter ficado de fora.
+    if (alvo && alvo.getBoundingClientRect().bottom > corpo.getBoundingClientRect().bottom)
+      alvo.scrollIntoView({ block: 'center' })
   }
   if (semMovimento) focar()
   else setTimeout(focar, TEMPO_DA_ROLAGEM_MS)

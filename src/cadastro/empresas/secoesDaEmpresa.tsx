@@ -2,6 +2,7 @@ import { cnpjValido, formatarCnpj, limparDocumento } from '../../data/texto/docu
 import { mascaraDeTelefone } from '../../data/texto/telefone'
 import { CampoForm } from '../../data/ui/formulario/CampoForm'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { ligarCampo } from '../../data/ui/formulario/ligarCampo'
 import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
 import { Selecao } from '../../data/ui/formulario/Selecao'
 import {
@@ -33,18 +34,6 @@ export interface PropsDaSecao {
   guardada: Empresa | null
 }
 
-type CampoDeTexto = {
-  [C in keyof FormularioDaEmpresa]: FormularioDaEmpresa[C] extends string ? C : never
-}[keyof FormularioDaEmpresa]
-
-/** O valor e a escrita de um campo de texto do formulário. */
-const ligar = ({ form, mudar }: PropsDaSecao, campo: CampoDeTexto, escrever = (texto: string) => texto) => ({
-  value: form[campo],
-  autoComplete: 'off',
-  onChange: ({ target }: { target: { value: string } }) =>
-    mudar(atual => ({ ...atual, [campo]: escrever(target.value) })),
-})
-
 export function SecaoDaIdentificacao(props: PropsDaSecao) {
   const { form, mudar, guardada } = props
   const consulta = useConsultaNaReceita(mudar)
@@ -62,7 +51,7 @@ export function SecaoDaIdentificacao(props: PropsDaSecao) {
       <GradeDoFormulario>
         <CampoForm label="CNPJ" required>
           <CampoTexto
-            {...ligar(props, 'cnpj')}
+            {...ligarCampo(props, 'cnpj')}
             id="empresa-cnpj"
             autoFocus={!guardada}
             placeholder="00.000.000/0000-00"
@@ -70,19 +59,23 @@ export function SecaoDaIdentificacao(props: PropsDaSecao) {
           />
         </CampoForm>
         <CampoForm label="Razão social" required>
-          <CampoTexto {...ligar(props, 'nome')} id="empresa-razao" />
+          <CampoTexto {...ligarCampo(props, 'nome')} id="empresa-razao" />
         </CampoForm>
         <div className={CAMPO_INTEIRO}>
           <ConsultaNaReceita form={form} mudar={mudar} consulta={consulta} />
         </div>
         <CampoForm label="Nome fantasia">
-          <CampoTexto {...ligar(props, 'nomeFantasia')} />
+          <CampoTexto {...ligarCampo(props, 'nomeFantasia')} />
         </CampoForm>
         <CampoForm label="Telefone">
-          <CampoTexto {...ligar(props, 'telefone', mascaraDeTelefone)} inputMode="tel" placeholder="(00) 00000-0000" />
+          <CampoTexto
+            {...ligarCampo(props, 'telefone', mascaraDeTelefone)}
+            inputMode="tel"
+            placeholder="(00) 00000-0000"
+          />
         </CampoForm>
         <CampoForm label="E-mail">
-          <CampoTexto {...ligar(props, 'emailContato')} type="email" />
+          <CampoTexto {...ligarCampo(props, 'emailContato')} type="email" />
         </CampoForm>
         <CampoForm label="Logo" hint="Sai nos papéis desta empresa." className={CAMPO_INTEIRO}>
           <CampoDaLogo valor={form.logoDataUrl} onChange={logoDataUrl => mudar(atual => ({ ...atual, logoDataUrl }))} />
@@ -114,10 +107,10 @@ export const SecaoDoRecebimento = (props: PropsDaSecao) => (
   >
     <GradeDoFormulario>
       <CampoForm label="Chave Pix" hint="CNPJ da empresa, e-mail, telefone com +55 ou chave aleatória.">
-        <CampoTexto {...ligar(props, 'chavePix')} id="empresa-pix" />
+        <CampoTexto {...ligarCampo(props, 'chavePix')} id="empresa-pix" />
       </CampoForm>
       <CampoForm label="Cidade do recebedor">
-        <CampoTexto {...ligar(props, 'pixCidade')} id="empresa-pix-cidade" />
+        <CampoTexto {...ligarCampo(props, 'pixCidade')} id="empresa-pix-cidade" />
       </CampoForm>
     </GradeDoFormulario>
   </SecaoDoFormulario>
@@ -133,7 +126,7 @@ interface PropsDoPercentual {
 const CampoDoPercentual = ({ secao, campo, padrao }: PropsDoPercentual) => (
   <CampoForm label={`${PERCENTUAIS[campo]} (%)`}>
     <CampoTexto
-      {...ligar(secao, campo, texto => texto.replace(/[^\d,.]/g, ''))}
+      {...ligarCampo(secao, campo, texto => texto.replace(/[^\d,.]/g, ''))}
       id={idDoPercentual(campo)}
       inputMode="decimal"
       placeholder={padrao === undefined ? undefined : numeroEmTexto(padrao)}
@@ -150,7 +143,7 @@ export function SecaoDaTributacao(props: PropsDaSecao) {
     <SecaoDoFormulario id="tributacao" titulo="Tributação e encargos">
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Regime tributário">
-          <Selecao {...ligar(props, 'regimeTributario')} id="empresa-regime">
+          <Selecao {...ligarCampo(props, 'regimeTributario')} id="empresa-regime">
             {!guardada?.regimeTributario && <option value="">Escolha…</option>}
             {Object.entries(NOMES_DOS_REGIMES).map(([valor, nome]) => (
               <option key={valor} value={valor}>
@@ -162,7 +155,7 @@ export function SecaoDaTributacao(props: PropsDaSecao) {
         {regime === 'simples' && (
           <>
             <CampoForm label="Anexo do Simples">
-              <Selecao {...ligar(props, 'anexoSimples')} id="empresa-anexo">
+              <Selecao {...ligarCampo(props, 'anexoSimples')} id="empresa-anexo">
                 <option value="">Escolha…</option>
                 <option value="I-III">I, II ou III (INSS dentro do DAS)</option>
                 <option value="IV">IV (INSS pago à parte)</option>
@@ -177,11 +170,11 @@ export function SecaoDaTributacao(props: PropsDaSecao) {
           hint={receita?.cnae.codigo && `Principal na Receita: ${receita.cnae.codigo}`}
           ajuda="A atividade que ocupa mais gente. É dela que sai a alíquota do seguro de acidente de trabalho (RAT)."
         >
-          <CampoTexto {...ligar(props, 'cnaePreponderante')} id="empresa-cnae" inputMode="numeric" />
+          <CampoTexto {...ligarCampo(props, 'cnaePreponderante')} id="empresa-cnae" inputMode="numeric" />
         </CampoForm>
         <CampoForm label="FAP do ano" hint="De 0,5000 a 2,0000.">
           <CampoTexto
-            {...ligar(props, 'fap')}
+            {...ligarCampo(props, 'fap')}
             id="empresa-fap"
             inputMode="decimal"
             className="text-right tabular-nums"

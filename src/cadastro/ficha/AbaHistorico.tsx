@@ -106,7 +106,7 @@ export function AbaHistorico({ ficha }: PropsDaAba) {
   const contexto = useMemo<ContextoDoHistorico>(
     () => ({
       podeVerSalario: pode.lerTudo,
-      nomeDaEmpresa: id => empresas.find(empresa => empresa.id === id)?.nome ?? null,
+      nomeDaEmpresa: id => empresas.find(empresa => empresa.id === id)?.nome ?? (empresas.length ? null : undefined),
       nomeDoPerfil: id => parametros.perfis.find(perfil => perfil.id === id)?.nome ?? null,
     }),
     [pode.lerTudo, empresas, parametros.perfis],

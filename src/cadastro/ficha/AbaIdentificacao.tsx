@@ -40,7 +40,14 @@ export function AbaIdentificacao({ ficha }: PropsDaAba) {
       <fieldset disabled={!pode.editar} className="flex flex-col gap-6">
         <SecaoDoFormulario id="identificacao" titulo="Quem é" acoes={pode.foto && <FotoDaFicha ficha={ficha} />}>
           <GradeDoFormulario>
-            <TextoDaFicha ficha={ficha} campo="nome" rotulo="Nome completo" required className="sm:col-span-2" />
+            <TextoDaFicha
+              ficha={ficha}
+              campo="nome"
+              rotulo="Nome completo"
+              required
+              autoFocus={ficha.id === null}
+              className="sm:col-span-2"
+            />
             <TextoDaFicha ficha={ficha} campo="matricula" rotulo="Matrícula" />
             {pode.lerTudo && (
               <>

@@ -1,3 +1,4 @@
+import { LoaderCircle } from 'lucide-react'
 import { type FormEvent, useState } from 'react'
 import { onde } from '../../../nuvem/cliente/banco'
 import { useCollection } from '../../data/leituras/ganchos'
@@ -93,7 +94,12 @@ function NovoAcesso({ funcionarioId, nome }: { funcionarioId: string; nome: stri
         </CampoForm>
       </GradeDoFormulario>
       <div>
-        <Botao type="submit" variante="secundario" disabled={criando}>
+        <Botao
+          type="submit"
+          variante="secundario"
+          disabled={criando}
+          icone={criando && <LoaderCircle aria-hidden size={16} className="animate-spin" />}
+        >
           {criando ? 'Criando…' : 'Criar acesso ao aplicativo'}
         </Botao>
       </div>

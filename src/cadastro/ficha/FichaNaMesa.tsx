@@ -1,18 +1,11 @@
-import {
-  Activity,
-  type ComponentType,
-  Suspense,
-  useEffect,
-  useEffectEvent,
-  useState,
-  useSyncExternalStore,
-} from 'react'
-import { ouvirRede, temRede } from '../../../nuvem/cliente/aparelho'
+import { Activity, type ComponentType, Suspense, useEffect, useEffectEvent, useState } from 'react'
 import { hoje as diaDeHoje } from '../../data/calendario/fuso'
 import { diaBr } from '../../data/calendario/textos'
+import { juntarClasses } from '../../data/texto/basico'
 import { Aviso } from '../../data/ui/avisos/Aviso'
 import { Selo } from '../../data/ui/avisos/Selo'
 import { useToast } from '../../data/ui/avisos/toasts'
+import { useEsperaDaRede } from '../../data/ui/formulario/useEsperaDaRede'
 import { pedirConfirmacao } from '../../data/ui/janelas/perguntas'
 import { Segmentos } from '../../data/ui/listas/Segmentos'
 import { Botao } from '../../data/ui/pagina/Botao'
@@ -114,7 +107,7 @@ export function FichaNaMesa(props: PropsDaFichaAberta) {
   const [abertas, setAbertas] = useState<ReadonlySet<ChaveDaAba>>(new Set())
   if (!abertas.has(aba)) setAbertas(new Set([...abertas, aba]))
   const salvarEContar = useSalvar(props)
-  const comRede = useSyncExternalStore(ouvirRede, temRede)
+  const espera = useEsperaDaRede(salvando)
   const nova = ficha.id === null
   const podeSalvar = pode.editar || pode.lotacao
 
@@ -189,10 +182,8 @@ export function FichaNaMesa(props: PropsDaFichaAberta) {
         ))}
       {podeSalvar && (alterada || nova) && (
         <div className="sticky bottom-3 z-10 flex flex-wrap items-center justify-end gap-2 rounded-lg border border-slate-300 bg-white px-4 py-2.5 shadow-lg">
-          <span role="status" className="mr-auto text-sm text-amber-800 max-sm:sr-only">
-            {salvando && !comRede
-              ? 'Sem internet: a gravação espera neste aparelho. Deixe esta página aberta.'
-              : alterada && 'Alterações não salvas.'}
+          <span role="status" className={juntarClasses('mr-auto text-sm text-amber-800', !espera && 'max-sm:sr-only')}>
+            {espera || (alterada && 'Alterações não salvas.')}
           </span>
           {alterada && (
             <Botao variante="fantasma" disabled={salvando} onClick={() => void descartar()}>

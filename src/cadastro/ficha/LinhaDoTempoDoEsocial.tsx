@@ -11,6 +11,8 @@ import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
 import { codigoExcluido, type EntradaDaLinhaDoTempo, linhaDoTempoEsocial } from '../../esocial/linhaDoTempo'
 import type { EventoEsocial } from '../../esocial/tipos'
 import { rotuloDoEvento, situacoesDoEvento } from '../../esocial/vocabulario'
+import { useAuth } from '../../shell/inicio/contexto'
+import { leColecaoInteira } from '../../shell/permissoes/dados'
 import type { PropsDaAba } from './contrato'
 
 const A_VISTA = 5
@@ -52,8 +54,10 @@ function Entrada({ entrada, exclusao }: { entrada: EntradaDaLinhaDoTempo; exclus
 
 /** Nada aparece enquanto a pessoa não tem evento, nem para quem não lê os do governo. */
 export function LinhaDoTempoDoEsocial({ ficha: { id } }: PropsDaAba) {
+  const { ator } = useAuth()
+  const le = ator !== null && leColecaoInteira('esocial_eventos', ator)
   const { data: eventos } = useCollection<EventoEsocial>(
-    id ? 'esocial_eventos' : semColecao,
+    id && le ? 'esocial_eventos' : semColecao,
     onde('referencia.funcionarioId', '==', id ?? ''),
   )
   const [todas, setTodas] = useState(false)

@@ -55,8 +55,13 @@ export interface FichaNoFormulario {
   salarioDoCargo: boolean
 }
 
-export function abrirNoFormulario(ficha: Funcionario | null, cargos: readonly Cargo[]): FichaNoFormulario {
-  if (!ficha) return { form: FICHA_VAZIA, salarioDoCargo: false }
+/** Quem é novo entra na empresa em que se está trabalhando. */
+export function abrirNoFormulario(
+  ficha: Funcionario | null,
+  cargos: readonly Cargo[],
+  empresaId: string,
+): FichaNoFormulario {
+  if (!ficha) return { form: { ...FICHA_VAZIA, empresaId }, salarioDoCargo: false }
   const { id: _, valeTransporte: __, ...guardados } = ficha
   const presentes = Object.fromEntries(Object.entries(guardados).filter(([, valor]) => !ehVazio(valor)))
   const textos = CONVERTIDOS.map(([texto, { campo, escrever }]) => [texto, escrever(ficha[campo] as number)])

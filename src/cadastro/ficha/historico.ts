@@ -186,6 +186,7 @@ export function textoDoValorDaFicha(campo: string, valor: string, contexto: Cont
 function ehInterna({ campo, de, para }: MudancaDaFicha, formato: FormatoDoCampo, todas: readonly MudancaDaFicha[]) {
   if (formato === 'oculto') return true
   if (formato === 'simnao') return (de === 'sim') === (para === 'sim')
+  if (formato === 'marca') return !de === !para
   if (campo === 'valeTransporte.trechos' && todas.some(m => m.campo === 'valeTransporte.rotaResumo')) return true
   return !de && !para
 }

@@ -8,6 +8,7 @@ import { useToast } from '../../data/ui/avisos/toasts'
 import { lotacaoAtivaDaPessoa } from '../../escalas/lotacao'
 import type { Lotacao, Posto } from '../../escalas/tipos'
 import { useParametrosDP } from '../../folha/parametros'
+import { useEmpresa } from '../../shell/empresa/contexto'
 import { useAuth } from '../../shell/inicio/contexto'
 import { excecaoParaGravar } from '../beneficiosDaFicha/excecao'
 import type { Empresa, Funcionario, ValeTransporteDaFicha } from '../tipos'
@@ -71,6 +72,7 @@ export type FichaNaTela =
 export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void): FichaNaTela {
   const { ator } = useAuth()
   const notify = useToast()
+  const { empresaSelecionada } = useEmpresa()
   const pode = useMemo(() => direitosNaFicha(ator, id === null), [ator, id])
   const registro = useDoc<Funcionario>(pode.lerTudo ? 'funcionarios' : 'funcionarios_quadro', id)
   const daPessoa = useCollection<Lotacao>(id ? 'escalas' : semColecao, onde('funcionarioId', '==', id ?? ''))
@@ -88,7 +90,10 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     })
 
   const guardada = registro.data
-  const base = useMemo(() => abrirNoFormulario(guardada, config.cargos), [guardada, config.cargos])
+  const base = useMemo(
+    () => abrirNoFormulario(guardada, config.cargos, empresaSelecionada),
+    [guardada, config.cargos, empresaSelecionada],
+  )
   const lotacaoGuardada = id ? lotacaoAtivaDaPessoa(daPessoa.data, id) : undefined
   const baseDaLotacao = useMemo(() => abrirLotacao(lotacaoGuardada, config), [lotacaoGuardada, config])
 
