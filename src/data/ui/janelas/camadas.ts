@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useEffectEvent, useState } from 'react'
+import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 
 /** Janelas e gavetas abertas, na ordem em que abriram: só a de cima responde ao teclado. */
 const abertas: symbol[] = []
@@ -29,9 +29,27 @@ function manterFocoDentro(painel: HTMLElement, evento: KeyboardEvent): void {
 
 /** Enquanto o painel é o de cima, prende nele o Tab e entrega o Escape a quem o quiser. */
 export function useCamada(painel: RefObject<HTMLElement | null>, aoEscapar?: () => void): void {
+  const ultimoFoco = useRef<{ em: Element; seguintes: HTMLElement[] }>(null)
+
+  const aoFocar = useEffectEvent(({ target }: FocusEvent) => {
+    if (!(target instanceof HTMLElement) || !painel.current?.contains(target)) return
+    const lista = focaveis(painel.current)
+    ultimoFoco.current = { em: target, seguintes: lista.slice(lista.indexOf(target) + 1) }
+  })
+
+  /** A linha removida leva embora o botão que a removeu: o Tab segue do lugar em que ele estava. */
+  const lugarDeQuemSumiu = () =>
+    document.activeElement === document.body && ultimoFoco.current?.em.isConnected === false
+      ? ultimoFoco.current.seguintes.find(elemento => elemento.isConnected)
+      : undefined
+
   const aoTeclar = useEffectEvent((evento: KeyboardEvent) => {
-    if (evento.key === 'Tab' && painel.current) manterFocoDentro(painel.current, evento)
     if (evento.key === 'Escape') aoEscapar?.()
+    if (evento.key !== 'Tab' || !painel.current) return
+    const seguinte = lugarDeQuemSumiu()
+    if (!seguinte) return manterFocoDentro(painel.current, evento)
+    evento.preventDefault()
+    seguinte.focus()
   })
 
   useEffect(() => {
@@ -39,11 +57,14 @@ export function useCamada(painel: RefObject<HTMLElement | null>, aoEscapar?: () 
     const ouvir = (evento: KeyboardEvent) => {
       if (abertas.at(-1) === camada) aoTeclar(evento)
     }
+    const anotar = (evento: FocusEvent) => aoFocar(evento)
     abertas.push(camada)
     document.addEventListener('keydown', ouvir)
+    document.addEventListener('focusin', anotar)
     return () => {
       abertas.splice(abertas.indexOf(camada), 1)
       document.removeEventListener('keydown', ouvir)
+      document.removeEventListener('focusin', anotar)
     }
   }, [])
 }

@@ -57,6 +57,23 @@ test('a janela leva o foco para dentro, dá a volta com o Tab e devolve o foco a
   expect(document.documentElement.style.overflow).toBe('')
 })
 
+test('quem remove uma linha segue do lugar dela, e não do alto da janela', () => {
+  const tela = (linhas: string[]) => (
+    <Janela open onClose={() => {}} title="Conduções">
+      {linhas.map(linha => (
+        <button key={linha} type="button">
+          {linha}
+        </button>
+      ))}
+    </Janela>
+  )
+  const { rerender } = render(tela(['A', 'B', 'C', 'D']))
+  botao('B').focus()
+  rerender(tela(['A', 'D']))
+  tab()
+  expect(document.activeElement).toBe(botao('D'))
+})
+
 test('fechar a janela não procura um botão que já saiu da página, nem rouba o campo de quem escreve', () => {
   const { rerender } = render(<Tela aberta={false} />)
   botao('Abrir').focus()
