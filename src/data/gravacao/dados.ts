@@ -1,3 +1,6 @@
+import { aplicarEscrita } from '../../../nuvem/comum/escrita'
+import { codificar, type Dados, type DadosCrus } from '../../../nuvem/comum/valores'
+
 const ehObjetoSimples = (valor: unknown): valor is Record<string, unknown> =>
   typeof valor === 'object' && valor !== null && Object.getPrototypeOf(valor) === Object.prototype
 
@@ -18,3 +21,14 @@ export const soOQueMudou = <T extends object>(agora: T, antes: T): Partial<T> =>
   Object.fromEntries(
     Object.entries(agora).filter(([campo, valor]) => JSON.stringify(valor) !== JSON.stringify(antes[campo as keyof T])),
   ) as Partial<T>
+
+/**
+ * Os campos gravados como ficam no registro: quem junta campos junta mapa com mapa, e a trilha compara o mapa inteiro, e
+ * não só o pedaço gravado.
+ */
+export function comoFica(antes: Dados | null, dados: object): object {
+  if (!antes) return dados
+  const crus = codificar(semIndefinidos(dados)) as DadosCrus
+  const ficou = aplicarEscrita(codificar(antes) as DadosCrus, { op: 'mesclar', caminho: '', dados: crus }, Date.now())
+  return Object.fromEntries(Object.keys(crus).map(campo => [campo, ficou?.[campo] ?? null]))
+}

@@ -147,6 +147,23 @@ describe('em lote', () => {
     expect(await guardado('grupos', item.id)).toBeUndefined()
   })
 
+  test('conta de cada item só o que mudou, também dentro de um mapa', async () => {
+    const [um, outro] = [novoId(), novoId()]
+    const acoes = { a: true, b: true }
+    await gravarEmLote([
+      { name: 'grupos', id: um, data: { nome: 'Dia', permissoes: { acoes } } },
+      { name: 'grupos', id: outro, data: { nome: 'Sem registro' }, semLog: true },
+    ])
+    await gravarEmLote([{ name: 'grupos', id: um, data: { nome: 'Turno do dia', permissoes: { acoes: { a: true } } } }])
+    await vi.waitFor(async () =>
+      expect(await resumosDe(um)).toEqual([
+        'Criou grupo de usuários "Dia"',
+        'Alterou grupo de usuários "Turno do dia": Nome',
+      ]),
+    )
+    expect(await resumosDe(outro)).toEqual([])
+  })
+
   test('apaga até 450 de uma vez e devolve como estavam', async () => {
     const ids = Array.from({ length: 450 }, () => novoId())
     await gravarEmLote(ids.slice(0, 2).map((id, i) => ({ name: 'grupos', id, data: { nome: `G${i}` }, criar: true })))

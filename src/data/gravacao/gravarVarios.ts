@@ -17,6 +17,7 @@ import { contarGravacoes } from '../medicao/lote'
 import { confirmarComTrilha, type GravacaoFeita } from '../trilha/registrar'
 import { protegerCamposDoContador } from './contador'
 import { updateItem } from './itens'
+import { lerVersoesAnteriores } from './leituraAnterior'
 
 /** Um registro novo, ou as mudanças de um que existe. */
 export interface ItemDaLeva {
@@ -60,13 +61,11 @@ async function comChaveLivre(colecao: string, novos: readonly Alvo[]): Promise<A
 
 async function comVersaoAnterior(colecao: string, mudados: readonly Alvo[]): Promise<Alvo[]> {
   const semChave = mudados.filter(({ dados }) => !tocaEmChave(colecao, dados))
-  if (!semChave.length) return []
-  const ids = semChave.map(({ id }) => id)
-  const anteriores = new Map((await lerMuitos(colecao, onde(idDoDocumento(), 'in', ids))).map(doc => [doc.id, doc]))
-  return semChave.flatMap(alvo => {
-    const antes = anteriores.get(alvo.id)?.data()
-    return antes ? [{ ...alvo, antes }] : []
-  })
+  const anteriores = await lerVersoesAnteriores(
+    colecao,
+    semChave.map(({ id }) => id),
+  )
+  return semChave.flatMap((alvo, i) => (anteriores[i] ? [{ ...alvo, antes: anteriores[i] }] : []))
 }
 
 async function gravarJuntos(colecao: string, alvos: readonly Alvo[]): Promise<void> {

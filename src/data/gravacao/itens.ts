@@ -1,6 +1,4 @@
 import { bancoDeDados, horaDoServidor, novoLote } from '../../../nuvem/cliente/banco'
-import { aplicarEscrita } from '../../../nuvem/comum/escrita'
-import { codificar, type Dados, type DadosCrus } from '../../../nuvem/comum/valores'
 import { temDocumentoChave, tocaEmChave } from '../chaves/catalogo'
 import { reservarChavesEGravar } from '../chaves/reservas'
 import { docDoAmbiente, novoDocumento } from '../leituras/referencias'
@@ -8,7 +6,7 @@ import { contarExclusoes, contarGravacoes } from '../medicao/lote'
 import { confirmarComTrilha, type GravacaoFeita } from '../trilha/registrar'
 import { AUSENCIAS, DETALHES_DAS_AUSENCIAS, gravarAusencia } from './ausencias'
 import { protegerCamposDoContador } from './contador'
-import { semIndefinidos } from './dados'
+import { comoFica, semIndefinidos } from './dados'
 import { lerVersaoAnterior } from './leituraAnterior'
 
 /** Cria um registro e devolve o id, feito neste aparelho. */
@@ -25,14 +23,6 @@ export async function addItem(colecao: string, dados: object): Promise<string> {
     contarGravacoes(1)
   }
   return ref.id
-}
-
-/** Num mapa, `setItem` junta campo a campo: a trilha compara o mapa como ele fica, e não só o pedaço gravado. */
-function comoFica(antes: Dados | null, dados: object): object {
-  if (!antes) return dados
-  const crus = codificar(semIndefinidos(dados)) as DadosCrus
-  const ficou = aplicarEscrita(codificar(antes) as DadosCrus, { op: 'mesclar', caminho: '', dados: crus }, Date.now())
-  return Object.fromEntries(Object.keys(crus).map(campo => [campo, ficou?.[campo] ?? null]))
 }
 
 /** Junta os campos ao registro, criando-o se ainda não existe. */

@@ -1,7 +1,14 @@
-import { lerDocumento, type OpcoesDaLeitura } from '../../../nuvem/cliente/banco'
+import {
+  consulta,
+  idDoDocumento,
+  lerConsulta,
+  lerDocumento,
+  type OpcoesDaLeitura,
+  onde,
+} from '../../../nuvem/cliente/banco'
 import type { Dados } from '../../../nuvem/comum/valores'
 import { classeDoErro } from '../../shell/erros/classes'
-import { docDoAmbiente } from '../leituras/referencias'
+import { colecaoDoAmbiente, docDoAmbiente } from '../leituras/referencias'
 import { contarLeituras } from '../medicao/lote'
 import { tamanhoEstimado } from '../medicao/medidor'
 
@@ -17,25 +24,14 @@ const ESPERA_MS = 1_500
 
 const semConexao = (erro: unknown): boolean => classeDoErro(erro) === 'unavailable'
 
-/**
- * A versão que a gravação vai mudar, para a trilha e para as chaves. Sem sinal vale a cópia do aparelho, e quando nem
- * ela existe a gravação segue: um registro feito na rua não se perde por falta de leitura.
- */
-export async function lerVersaoAnterior(colecao: string, id: string): Promise<Dados | null> {
-  const daCopia = async () => {
-    try {
-      return await lerDocumentoAtual(colecao, id, { de: 'copia' })
-    } catch (erro) {
-      if (semConexao(erro)) return null
-      throw erro
-    }
-  }
+/** O que o servidor responder a tempo; sem sinal, ou se ele demora, o que a cópia do aparelho tiver. */
+async function seVierATempo<T>(doServidor: Promise<T>, daCopia: () => Promise<T>, esperaMs: number): Promise<T> {
   let relogio: ReturnType<typeof setTimeout> | undefined
   const demora = new Promise<'demora'>(resolver => {
-    relogio = setTimeout(resolver, ESPERA_MS, 'demora')
+    relogio = setTimeout(resolver, esperaMs, 'demora')
   })
   try {
-    const lida = await Promise.race([lerDocumentoAtual(colecao, id), demora])
+    const lida = await Promise.race([doServidor, demora])
     return lida === 'demora' ? await daCopia() : lida
   } catch (erro) {
     if (semConexao(erro)) return await daCopia()
@@ -44,3 +40,38 @@ export async function lerVersaoAnterior(colecao: string, id: string): Promise<Da
     clearTimeout(relogio)
   }
 }
+
+async function lerDaCopia(colecao: string, id: string): Promise<Dados | null> {
+  try {
+    return await lerDocumentoAtual(colecao, id, { de: 'copia' })
+  } catch (erro) {
+    if (semConexao(erro)) return null
+    throw erro
+  }
+}
+
+/**
+ * A versão que a gravação vai mudar, para a trilha e para as chaves. Sem sinal vale a cópia do aparelho, e quando nem
+ * ela existe a gravação segue: um registro feito na rua não se perde por falta de leitura.
+ */
+export const lerVersaoAnterior = (colecao: string, id: string): Promise<Dados | null> =>
+  seVierATempo(lerDocumentoAtual(colecao, id), () => lerDaCopia(colecao, id), ESPERA_MS)
+
+async function lerJuntos(colecao: string, ids: readonly string[]): Promise<(Dados | null)[]> {
+  const { docs } = await lerConsulta(consulta(colecaoDoAmbiente(colecao), onde(idDoDocumento(), 'in', ids)), {
+    de: 'servidor',
+  })
+  contarLeituras(Math.max(1, docs.length), colecao, tamanhoEstimado(docs))
+  const porId = new Map(docs.map(doc => [doc.id, doc.data<Dados>()]))
+  return ids.map(id => porId.get(id) ?? null)
+}
+
+/** As de muitos registros, na ordem dos ids, numa viagem só ao servidor. */
+export const lerVersoesAnteriores = async (
+  colecao: string,
+  ids: readonly string[],
+  esperaMs = ESPERA_MS,
+): Promise<(Dados | null)[]> =>
+  ids.length
+    ? seVierATempo(lerJuntos(colecao, ids), () => Promise.all(ids.map(id => lerDaCopia(colecao, id))), esperaMs)
+    : []

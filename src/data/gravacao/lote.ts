@@ -5,8 +5,8 @@ import { docDoAmbiente } from '../leituras/referencias'
 import { contarExclusoes, contarGravacoes } from '../medicao/lote'
 import { confirmarComTrilha, type GravacaoFeita } from '../trilha/registrar'
 import { AUSENCIAS, DETALHES_DAS_AUSENCIAS } from './ausencias'
-import { semIndefinidos } from './dados'
-import { lerVersaoAnterior } from './leituraAnterior'
+import { comoFica, semIndefinidos } from './dados'
+import { lerVersoesAnteriores } from './leituraAnterior'
 
 export interface ItemDoLote {
   /** A coleção. */
@@ -30,13 +30,31 @@ function conferirColecoes(itens: readonly ItemDoLote[]): void {
     throw new Error('Ausência se grava com addItem/updateItem/setItem (o motivo vai à parte).')
 }
 
+/** Como estava cada item que a trilha conta, lendo cada coleção uma vez. */
+async function lerAnteriores(itens: readonly ItemDoLote[]): Promise<Map<ItemDoLote, Dados | null>> {
+  const contados = itens.filter(({ semLog }) => !semLog)
+  const porColecao = [...new Set(contados.map(({ name }) => name))].map(async colecao => {
+    const daColecao = contados.filter(({ name }) => name === colecao)
+    const anteriores = await lerVersoesAnteriores(
+      colecao,
+      daColecao.map(({ id }) => id),
+    )
+    return daColecao.map((item, i) => [item, anteriores[i] ?? null] as const)
+  })
+  return new Map((await Promise.all(porColecao)).flat())
+}
+
+function contarNaTrilha(item: ItemDoLote, antes: Dados | null): GravacaoFeita {
+  const { name, id, data, substituir, atualizar } = item
+  const depois = substituir || atualizar ? data : comoFica(antes, data)
+  return [antes ? 'alteracao' : 'criacao', name, id, antes, depois]
+}
+
 /** Vários registros que entram juntos ou não entram. */
 export async function gravarEmLote(itens: readonly ItemDoLote[]): Promise<void> {
   conferirColecoes(itens)
   if (!itens.length) return
-  const anteriores = await Promise.all(
-    itens.map(({ name, id, semLog }) => (semLog ? null : lerVersaoAnterior(name, id))),
-  )
+  const anteriores = await lerAnteriores(itens)
   const lote = novoLote(bancoDeDados)
   for (const { name, id, data, criar, substituir, atualizar } of itens) {
     const ref = docDoAmbiente(name, id)
@@ -46,15 +64,13 @@ export async function gravarEmLote(itens: readonly ItemDoLote[]): Promise<void> 
     else if (atualizar) lote.atualizar(ref, dados)
     else lote.gravar(ref, dados, { merge: true })
   }
-  const feitas = itens.flatMap(({ name, id, data, semLog }, i): GravacaoFeita[] => {
-    const antes = anteriores[i] ?? null
-    return semLog ? [] : [[antes ? 'alteracao' : 'criacao', name, id, antes, data]]
-  })
-  await confirmarComTrilha(lote, ...feitas)
+  await confirmarComTrilha(lote, ...[...anteriores].map(([item, antes]) => contarNaTrilha(item, antes)))
   contarGravacoes(itens.length)
 }
 
 const MAXIMO_DE_EXCLUSOES = 450
+/** Quem apaga pode querer desfazer: vale esperar pela resposta do servidor. */
+const ESPERA_DE_QUEM_APAGA_MS = 10_000
 
 /** Apaga de uma vez e devolve como cada um estava, na ordem dos ids. */
 export async function apagarEmLote(colecao: string, ids: readonly string[]): Promise<(Dados | null)[]> {
@@ -62,7 +78,7 @@ export async function apagarEmLote(colecao: string, ids: readonly string[]): Pro
   if (ids.length > MAXIMO_DE_EXCLUSOES)
     throw new Error(`São ${ids.length} documentos — mais do que cabe numa gravação só (${MAXIMO_DE_EXCLUSOES}).`)
   if (!ids.length) return []
-  const anteriores = await Promise.all(ids.map(id => lerVersaoAnterior(colecao, id)))
+  const anteriores = await lerVersoesAnteriores(colecao, ids, ESPERA_DE_QUEM_APAGA_MS)
   const lote = novoLote(bancoDeDados)
   for (const id of ids) {
     lote.apagar(docDoAmbiente(colecao, id))
