@@ -20,7 +20,7 @@ interface PropsDoCabecalho {
 
 export const CabecalhoDoCartao = ({ children, apoio, acoes }: PropsDoCabecalho) => (
   <div className="mb-4 flex flex-wrap items-center justify-between gap-x-4 gap-y-2 border-b border-slate-200 pb-3">
-    <div className="min-w-0">
+    <div className="min-w-0 flex-1 basis-80">
       <h3 className="text-sm font-semibold text-slate-900">{children}</h3>
       {apoio && <p className="mt-0.5 text-xs text-slate-600">{apoio}</p>}
     </div>
