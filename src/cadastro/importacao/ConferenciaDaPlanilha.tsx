@@ -32,8 +32,6 @@ interface Props {
   aoDescartar: () => void
 }
 
-const quantas = (n: number) => n.toLocaleString('pt-BR')
-
 /** O que a planilha traz e o que vai acontecer com ela, antes de gravar. */
 export function ConferenciaDaPlanilha({ escolhida, cadastro, aoTrocarColunas, aoDescartar }: Props) {
   const { ator } = useAuth()
@@ -145,7 +143,7 @@ export function ConferenciaDaPlanilha({ escolhida, cadastro, aoTrocarColunas, ao
         <p role="status" className="min-w-0 flex-1 basis-60 text-sm text-slate-700 tabular-nums">
           {impedimento ??
             (previa
-              ? `${quantas(previa.novas)} fichas novas · ${quantas(previa.noCadastro)} já no cadastro`
+              ? `${quantidadeComNome(previa.novas, 'ficha nova', 'fichas novas')} · ${previa.noCadastro.toLocaleString('pt-BR')} já no cadastro`
               : 'Carregando o cadastro…')}
         </p>
         <Botao

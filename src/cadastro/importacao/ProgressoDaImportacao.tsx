@@ -1,12 +1,11 @@
-import { useSyncExternalStore } from 'react'
-import { ouvirRede, temRede } from '../../../nuvem/cliente/aparelho'
+import { useTemServidor } from '../../data/offline/useTemServidor'
 import { Aviso } from '../../data/ui/avisos/Aviso'
 import { Botao } from '../../data/ui/pagina/Botao'
 import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
 import { type ImportacaoAtual, pararImportacao } from './importacaoAtual'
 
 export function ProgressoDaImportacao({ arquivo, total, feitas, parando }: ImportacaoAtual) {
-  const conectado = useSyncExternalStore(ouvirRede, temRede)
+  const conectado = useTemServidor()
   const porcento = Math.round((feitas / total) * 100)
   return (
     <SecaoDaPagina className="flex flex-col gap-3">

@@ -65,7 +65,8 @@ export function ResultadoDaImportacao({ arquivo, resultado }: Pick<ImportacaoAtu
   if (!resultado) return null
   const { aviso, relatorio } = resultado
   // Numa segunda vez são milhares de "já está no cadastro": primeiro vem o que pede alguma coisa.
-  const deFora = relatorio?.deFora.toSorted((a, b) => Number(!!a.jaTemFicha) - Number(!!b.jaTemFicha)) ?? []
+  const deFora =
+    relatorio?.deFora.toSorted((a, b) => Number(a.tipo === 'jaTemFicha') - Number(b.tipo === 'jaTemFicha')) ?? []
   const baixar = () =>
     exportarCsv(
       deFora.map(({ linha, nome, motivo }) => ({ Linha: linha, Nome: nome, Motivo: motivo })),

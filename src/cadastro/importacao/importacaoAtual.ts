@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import type { Notificar } from '../../data/ui/avisos/toasts'
-import { lerOrgIdAtual } from '../../shell/ambiente'
+import { aoTrocarDeAmbiente, lerOrgIdAtual } from '../../shell/ambiente'
 import { segurarAPagina } from '../../shell/sessao/trabalhoEmAndamento'
 import { importarPessoas, type PedidoDeImportacao, type ResultadoDaImportacao } from './importarPessoas'
 
@@ -37,6 +37,9 @@ export const esquecerImportacao = (): void => {
   if (atual?.resultado) mudar(null)
 }
 
+// O relatório tem nomes de pessoas: não espera por quem entrar depois nesta página.
+aoTrocarDeAmbiente(esquecerImportacao)
+
 const perguntarAoFechar = (evento: BeforeUnloadEvent) => evento.preventDefault()
 
 const porcento = (feitas: number, total: number) => Math.round((feitas / total) * 100)
@@ -59,8 +62,7 @@ export async function comecarImportacao(
       aoAndar: feitas => {
         if (atual && porcento(feitas, total) !== porcento(atual.feitas, total)) mudar({ ...atual, feitas })
       },
-      // Quem troca de ambiente no meio não leva as pessoas de um para o outro.
-      parar: () => atual?.parando !== false || lerOrgIdAtual() !== ambiente,
+      parar: () => atual?.parando === true,
     })
     mudar(lerOrgIdAtual() === ambiente ? { ...comeco, feitas: total, resultado } : null)
     notify(resultado.aviso.texto, resultado.aviso.tipo)

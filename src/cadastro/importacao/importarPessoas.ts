@@ -2,6 +2,7 @@ import { agoraEmISO } from '../../data/calendario/fuso'
 import { gravarVarios, type ItemDaLeva } from '../../data/gravacao/gravarVarios'
 import type { RespostaDaColecao } from '../../data/leituras/ganchos'
 import type { ParametrosDaTela } from '../../folha/parametros'
+import { lerOrgIdAtual } from '../../shell/ambiente'
 import { mensagemDeErro } from '../../shell/erros/frases'
 import type { AvisoDaAcao } from '../saida/avisoDaSaida'
 import { estaDesligada } from '../situacaoDaPessoa'
@@ -17,28 +18,38 @@ export interface LinhaDeFora {
   linha: number
   nome: string
   motivo: string
-  /** Não falta nada: a pessoa já estava no cadastro. */
-  jaTemFicha?: true
+  tipo: 'incompleta' | 'lixo' | 'repetida' | 'jaTemFicha' | 'erro'
 }
 
-export interface RelatorioDaImportacao {
+interface Andamento {
   criados: number
   atualizados: number
   /** Dos atualizados, os que já estavam como na planilha: nada foi gravado. */
   jaEmDia: number
+  /** Fichas que ficaram com a conta bancária que tinham, porque quem importou não a pode mudar. */
+  bancoMantido: number
+  /** Toda linha que não criou nem atualizou uma ficha. */
+  deFora: LinhaDeFora[]
+  /** As que faltavam quando alguém mandou parar. */
+  naoLidas: number
+  /** Os que entraram na lista da empresa; ausente quando uma falha parou a importação. */
+  cargosNovos?: string[]
+}
+
+export interface RelatorioDaImportacao extends Andamento {
   pulados: number
   /** Uma frase por linha que não se conseguiu gravar. */
   erros: string[]
   /** Uma frase por linha que não é de uma pessoa. */
   recusados: string[]
-  /** Os que entraram na lista da empresa; ausente quando uma falha parou a importação. */
-  cargosNovos?: string[]
-  /** Fichas que ficaram com a conta bancária que tinham, porque quem importou não a pode mudar. */
-  bancoMantido: number
-  /** Toda linha que não criou nem atualizou uma ficha, na ordem da planilha. */
-  deFora: LinhaDeFora[]
-  /** As que faltavam quando alguém mandou parar. */
-  naoLidas: number
+}
+
+function montarRelatorio(andamento: Andamento): RelatorioDaImportacao {
+  const deFora = andamento.deFora.toSorted((a, b) => a.linha - b.linha)
+  const doTipo = (qual: LinhaDeFora['tipo']) => deFora.filter(({ tipo }) => tipo === qual)
+  const erros = doTipo('erro').map(({ linha, motivo }) => `Linha ${linha}: ${motivo}`)
+  const recusados = doTipo('lixo').map(({ linha, nome, motivo }) => `Linha ${linha}: "${nome}" — ${motivo}.`)
+  return { ...andamento, deFora, erros, recusados, pulados: deFora.length - erros.length }
 }
 
 export interface CadastroParaImportar {
@@ -123,30 +134,59 @@ async function montarGravacao(
   return { conta: 'atualizados', item, bancoMantido: tirados.length > 0 }
 }
 
-interface LinhaPulada {
-  motivo: string
-  naoEhGente?: true
-  jaTemFicha?: true
-}
+type Pulo = Pick<LinhaDeFora, 'motivo' | 'tipo'>
 
 /** Diz por que uma linha não chega a ser gravada; nada, quando chega. */
 function filtrarLinhas(porCpf: ReadonlyMap<string, Funcionario>, atualizar: boolean) {
   const vistos = new Set<string>()
-  return ({ nome, cpf: doCpf }: LinhaLida): LinhaPulada | undefined => {
-    if (!nome) return { motivo: 'a linha não tem nome' }
+  return ({ nome, cpf: doCpf }: LinhaLida): Pulo | undefined => {
+    if (!nome) return { tipo: 'incompleta', motivo: 'a linha não tem nome' }
     const lixo = classificarNome(nome)
-    if (lixo) return { motivo: MOTIVOS_DA_FAXINA[lixo].recusa, naoEhGente: true }
+    if (lixo) return { tipo: 'lixo', motivo: MOTIVOS_DA_FAXINA[lixo].recusa }
     const cpf = numerosDoCpf(doCpf)
-    if (vistos.has(cpf)) return { motivo: 'o CPF já apareceu numa linha acima' }
+    if (vistos.has(cpf)) return { tipo: 'repetida', motivo: 'o CPF já apareceu numa linha acima' }
     if (cpf) vistos.add(cpf)
     const existente = porCpf.get(cpf)
     if (!existente || atualizar) return
-    return { motivo: estaDesligada(existente) ? 'já tem ficha, desligada' : 'já está no cadastro', jaTemFicha: true }
+    return { tipo: 'jaTemFicha', motivo: estaDesligada(existente) ? 'já tem ficha, desligada' : 'já está no cadastro' }
   }
 }
 
-async function importarLinhas(pedido: PedidoDeImportacao, relatorio: RelatorioDaImportacao): Promise<void> {
-  const { planilha, cadastro, podeMudarBanco } = pedido
+interface LinhaDaLeva {
+  linha: number
+  lida: LinhaLida
+}
+
+async function gravarLeva(leva: readonly LinhaDaLeva[], onde: OndeProcurar, andamento: Andamento): Promise<void> {
+  const falhou = ({ linha, lida: { nome = '?' } }: LinhaDaLeva, erro: unknown) =>
+    andamento.deFora.push({ linha, nome, tipo: 'erro', motivo: mensagemDeErro(erro, `gravar ${nome}`) })
+  const contar = ({ conta, item, bancoMantido }: Gravacao) => {
+    andamento[conta]++
+    if (!item) andamento.jaEmDia++
+    if (bancoMantido) andamento.bancoMantido++
+  }
+
+  const aGravar: { desta: LinhaDaLeva; gravacao: Gravacao; item: ItemDaLeva }[] = []
+  for (const desta of leva) {
+    try {
+      const gravacao = await montarGravacao(desta.lida, onde)
+      if (gravacao.item) aGravar.push({ desta, gravacao, item: gravacao.item })
+      else contar(gravacao)
+    } catch (erro) {
+      falhou(desta, erro)
+    }
+  }
+  const erros = await gravarVarios(
+    'funcionarios',
+    aGravar.map(({ item }) => item),
+  )
+  for (const [i, { desta, gravacao }] of aGravar.entries())
+    if (erros[i]) falhou(desta, erros[i])
+    else contar(gravacao)
+}
+
+async function importarLinhas(pedido: PedidoDeImportacao, andamento: Andamento): Promise<void> {
+  const { planilha, cadastro, atualizar, podeMudarBanco, aoAndar } = pedido
   const { config } = cadastro.parametros
   const empresas = cadastro.empresas.data
   const empresaDe = procurarOuCriarEmpresa(empresas)
@@ -155,78 +195,46 @@ async function importarLinhas(pedido: PedidoDeImportacao, relatorio: RelatorioDa
   const organizacao = lerOrganizacao(config)
   const porCpf = fichasPorCpf(cadastro.fichas.data)
   const onde = { organizacao, empresaDe, empresaPadrao, porCpf, podeMudarBanco }
+  const puloDe = filtrarLinhas(porCpf, atualizar)
 
-  const puladaPor = filtrarLinhas(porCpf, pedido.atualizar)
-  const falhas: LinhaDeFora[] = []
+  // Quem troca de ambiente no meio não leva as pessoas de um para o outro.
+  const ambiente = lerOrgIdAtual()
+  const trocouDeAmbiente = () => lerOrgIdAtual() !== ambiente
+
   let feitas = 0
-
-  async function gravarLeva(leva: readonly { linha: number; lida: LinhaLida }[]): Promise<void> {
-    const falhou = (linha: number, nome = '', erro: unknown) =>
-      falhas.push({ linha, nome, motivo: mensagemDeErro(erro, `gravar ${nome}`) })
-    const prontas = await Promise.all(
-      leva.map(async ({ linha, lida }) => {
-        try {
-          return [{ linha, nome: lida.nome, gravacao: await montarGravacao(lida, onde) }]
-        } catch (erro) {
-          falhou(linha, lida.nome, erro)
-          return []
-        }
-      }),
-    )
-    const itens = prontas.flat().filter(({ gravacao }) => gravacao.item)
-    const erros = await gravarVarios(
-      'funcionarios',
-      itens.flatMap(({ gravacao }) => gravacao.item ?? []),
-    )
-    const erroDe = new Map(itens.map(({ linha }, i) => [linha, erros[i]]))
-    for (const { linha, nome, gravacao } of prontas.flat()) {
-      const erro = erroDe.get(linha)
-      if (erro) falhou(linha, nome, erro)
-      else {
-        relatorio[gravacao.conta]++
-        if (!gravacao.item) relatorio.jaEmDia++
-        if (gravacao.bancoMantido) relatorio.bancoMantido++
-      }
-    }
+  const andando = new Set<Promise<void>>()
+  async function mandar(leva: readonly LinhaDaLeva[]): Promise<void> {
+    if (trocouDeAmbiente()) return
+    await gravarLeva(leva, onde, andamento)
     feitas += leva.length
-    pedido.aoAndar(feitas)
+    aoAndar(feitas)
   }
 
-  const andando = new Set<Promise<void>>()
-  let leva: { linha: number; lida: LinhaLida }[] = []
+  let leva: LinhaDaLeva[] = []
   for (const [lugar, celulas] of planilha.linhas.entries()) {
-    if (pedido.parar()) {
-      relatorio.naoLidas = planilha.linhas.length - lugar
+    if (pedido.parar() || trocouDeAmbiente()) {
+      andamento.naoLidas = planilha.linhas.length - lugar
       break
     }
-    const linha = numeroDaLinha(lugar)
-    const lida = lerLinha(planilha.colunas, celulas)
-    const pulada = puladaPor(lida)
-    if (pulada) {
-      const { nome = '', cargo, setor } = lida
-      const { motivo, naoEhGente, jaTemFicha } = pulada
-      relatorio.pulados++
-      relatorio.deFora.push({ linha, nome, motivo, ...(jaTemFicha && { jaTemFicha }) })
-      if (naoEhGente) relatorio.recusados.push(`Linha ${linha}: "${nome}" — ${motivo}.`)
-      // A ficha fica como está, mas o cargo e o setor da linha entram nas listas da empresa como os das outras.
-      if (jaTemFicha && cargo) organizacao.cargoDe(cargo)
-      if (jaTemFicha && setor) organizacao.setorDe(setor)
+    const desta = { linha: numeroDaLinha(lugar), lida: lerLinha(planilha.colunas, celulas) }
+    const pulo = puloDe(desta.lida)
+    if (!pulo) leva.push(desta)
+    else {
+      const { nome = '', cargo, setor } = desta.lida
+      andamento.deFora.push({ linha: desta.linha, nome, ...pulo })
       feitas++
-      continue
+      // A ficha fica como está, mas o cargo e o setor da linha entram nas listas da empresa como os das outras.
+      if (pulo.tipo === 'jaTemFicha') organizacao.lembrar(cargo, setor)
     }
-    leva.push({ linha, lida })
     if (leva.length < LINHAS_DA_LEVA) continue
-    const esta = gravarLeva(leva).finally(() => andando.delete(esta))
+    const esta = mandar(leva).finally(() => andando.delete(esta))
     andando.add(esta)
     leva = []
     if (andando.size >= LEVAS_AO_MESMO_TEMPO) await Promise.race(andando)
   }
-  await Promise.all([...andando, gravarLeva(leva)])
-
-  const naOrdem = (a: LinhaDeFora, b: LinhaDeFora) => a.linha - b.linha
-  relatorio.erros = falhas.sort(naOrdem).map(({ linha, motivo }) => `Linha ${linha}: ${motivo}`)
-  relatorio.deFora = [...relatorio.deFora, ...falhas].sort(naOrdem)
-  relatorio.cargosNovos = await guardarOrganizacao(config, organizacao)
+  await Promise.all([...andando, mandar(leva)])
+  if (trocouDeAmbiente()) throw new Error('O ambiente mudou com a importação no meio.')
+  andamento.cargosNovos = await guardarOrganizacao(config, organizacao)
 }
 
 export interface ResultadoDaImportacao {
@@ -248,25 +256,18 @@ export async function importarPessoas(pedido: PedidoDeImportacao): Promise<Resul
   const semEmpresa = !empresaPadrao.id && !empresaPadrao.nome && cadastro.empresas.data.length === 0
   if (semEmpresa && precisaDeEmpresa(planilha)) return recusar('Escolha (ou crie) a empresa padrão antes de importar.')
 
-  const relatorio: RelatorioDaImportacao = {
-    criados: 0,
-    atualizados: 0,
-    jaEmDia: 0,
-    pulados: 0,
-    erros: [],
-    recusados: [],
-    bancoMantido: 0,
-    deFora: [],
-    naoLidas: 0,
-  }
+  const andamento: Andamento = { criados: 0, atualizados: 0, jaEmDia: 0, bancoMantido: 0, deFora: [], naoLidas: 0 }
   try {
-    await importarLinhas(pedido, relatorio)
+    await importarLinhas(pedido, andamento)
   } catch (erro) {
     console.error('[importação]', erro)
     const texto = 'A importação parou no meio — veja o relatório e rode de novo (CPFs já gravados não duplicam).'
-    return { relatorio, aviso: { texto, tipo: 'error' } }
+    return { relatorio: montarRelatorio(andamento), aviso: { texto, tipo: 'error' } }
   }
-  const contas = `${relatorio.criados} criado(s), ${relatorio.atualizados} atualizado(s).`
-  const como = relatorio.naoLidas ? 'Importação parada' : 'Importação concluída'
-  return { relatorio, aviso: { texto: `${como}: ${contas}`, tipo: 'success' } }
+  const { criados, atualizados, naoLidas } = andamento
+  const como = naoLidas ? 'Importação parada' : 'Importação concluída'
+  return {
+    relatorio: montarRelatorio(andamento),
+    aviso: { texto: `${como}: ${criados} criado(s), ${atualizados} atualizado(s).`, tipo: 'success' },
+  }
 }

@@ -32,26 +32,27 @@ export function lerOrganizacao({ cargos, departamentos = [] }: Listas) {
   const setores = new Map(departamentos.map(setor => [normalizarNome(setor), setor]))
   const cargosNovos = new Map<string, Cargo>()
   const setoresNovos: string[] = []
-  return {
-    cargosNovos,
-    setoresNovos,
-    cargoDe: (nome: string): Cargo => {
-      const chave = normalizarNomeDeCargo(nome)
-      const achado = daLista(nome) ?? cargosNovos.get(chave)
-      if (achado) return achado
-      const novo: Cargo = { nome, ativo: true }
-      cargosNovos.set(chave, novo)
-      return novo
-    },
-    setorDe: (nome: string): string => {
-      const achado = setores.get(normalizarNome(nome))
-      if (achado) return achado
-      const novo = nomeDeSetor(nome)
-      setores.set(normalizarNome(novo), novo)
-      setoresNovos.push(novo)
-      return novo
-    },
+  const cargoDe = (nome: string): Cargo => {
+    const chave = normalizarNomeDeCargo(nome)
+    const achado = daLista(nome) ?? cargosNovos.get(chave)
+    if (achado) return achado
+    const novo: Cargo = { nome, ativo: true }
+    cargosNovos.set(chave, novo)
+    return novo
   }
+  const setorDe = (nome: string): string => {
+    const achado = setores.get(normalizarNome(nome))
+    if (achado) return achado
+    const novo = nomeDeSetor(nome)
+    setores.set(normalizarNome(novo), novo)
+    setoresNovos.push(novo)
+    return novo
+  }
+  const lembrar = (cargo: string | undefined, setor: string | undefined): void => {
+    if (cargo) cargoDe(cargo)
+    if (setor) setorDe(setor)
+  }
+  return { cargosNovos, setoresNovos, cargoDe, setorDe, lembrar }
 }
 
 /**
