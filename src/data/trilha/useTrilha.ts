@@ -20,15 +20,14 @@ export interface FiltroDaTrilha {
 
 const POR_PAGINA = 50
 
+const restricoesDosCampos = ({ periodo: _, ...campos }: FiltroDaTrilha): Restricao[] =>
+  Object.entries(campos).flatMap(([campo, valor]) => (valor ? [onde(campo, '==', valor)] : []))
+
 /** O filtro como o servidor o entende; nulo quando o período escolhido não existe. */
-function restricoesDoFiltro({ periodo, ...campos }: FiltroDaTrilha): Restricao[] | null {
-  const instantes = instantesDoPeriodo(periodo)
+function restricoesDoFiltro(filtro: FiltroDaTrilha): Restricao[] | null {
+  const instantes = instantesDoPeriodo(filtro.periodo)
   if (!instantes) return null
-  return [
-    ...Object.entries(campos).flatMap(([campo, valor]) => (valor ? [onde(campo, '==', valor)] : [])),
-    onde('quando', '>=', instantes.de),
-    onde('quando', '<=', instantes.ate),
-  ]
+  return [...restricoesDosCampos(filtro), onde('quando', '>=', instantes.de), onde('quando', '<=', instantes.ate)]
 }
 
 function useTotal(restricoes: Restricao[] | null): number | null {
@@ -85,10 +84,11 @@ export function useTrilha(filtro: FiltroDaTrilha) {
 const MAIOR_AVISO = 100
 
 /** Quantas entradas chegaram depois que a lista foi aberta: ela não anda sozinha enquanto alguém lê. */
-export function useNovasNaTrilha({ periodo }: FiltroDaTrilha): { quantas: number; ultimo: string } {
-  const desde = periodo.atalho === 'datas' ? '' : periodo.ate
+export function useNovasNaTrilha(filtro: FiltroDaTrilha): { quantas: number; ultimo: string } {
+  const desde = filtro.periodo.atalho === 'datas' ? '' : filtro.periodo.ate
   const { data } = useCollection<EntradaDaTrilha>(
     desde ? 'logs' : semColecao,
+    ...restricoesDosCampos(filtro),
     onde('quando', '>', desde),
     ordenarPor('quando', 'desc'),
     limitar(MAIOR_AVISO),
