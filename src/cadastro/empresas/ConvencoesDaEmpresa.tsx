@@ -15,10 +15,10 @@ import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
 import { ErroComTentar } from '../../data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar, NotaDoFormulario } from '../../data/ui/formulario/linhas'
 import { SecaoDoFormulario } from '../../data/ui/formulario/secoes'
+import { useSaidaDaFicha } from '../../data/ui/janelas/sairSemSalvar'
 import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '../../data/ui/pagina/LinkDeRota'
 import { mensagemDeErro } from '../../shell/erros/frases'
-import { useSaidaDaFicha } from './sairSemSalvar'
 
 const SINDICATOS = '/app/sindicatos'
 

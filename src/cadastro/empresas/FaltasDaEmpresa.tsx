@@ -1,6 +1,7 @@
 import { juntarClasses } from '../../data/texto/basico'
 import { corDoPonto, corDoTexto, type Tom } from '../../data/ui/avisos/Selo'
 import { SecaoDoFormulario } from '../../data/ui/formulario/secoes'
+import { useSaidaDaFicha } from '../../data/ui/janelas/sairSemSalvar'
 import { type Pendencia, Pendencias } from '../../data/ui/pessoas/Pendencias'
 import { irParaSecao } from './irParaSecao'
 import {
@@ -11,7 +12,6 @@ import {
   USOS_DA_EMPRESA,
   type UsoDaEmpresa,
 } from './prontidao'
-import { useSaidaDaFicha } from './sairSemSalvar'
 
 const SITUACOES: Record<SituacaoDoUso, { tom: Tom; rotulo: string }> = {
   pronto: { tom: 'ok', rotulo: 'Pronta' },

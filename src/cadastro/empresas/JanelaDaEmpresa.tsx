@@ -1,8 +1,9 @@
 import { useState } from 'react'
 import { useToast } from '../../data/ui/avisos/toasts'
+import { EsperaDaRede } from '../../data/ui/formulario/EsperaDaRede'
 import { FormularioEmJanela } from '../../data/ui/formulario/FormularioEmJanela'
-import { useEsperaDaRede } from '../../data/ui/formulario/useEsperaDaRede'
 import { useRascunho } from '../../data/ui/formulario/useRascunho'
+import { confirmarSaidaSemSalvar } from '../../data/ui/janelas/sairSemSalvar'
 import { Botao } from '../../data/ui/pagina/Botao'
 import { useAuth } from '../../shell/inicio/contexto'
 import { podeAbrir } from '../../shell/permissoes/decidir'
@@ -15,7 +16,6 @@ import { abrirEmpresaParaEditar, type RecusaDoFormulario } from './formularioDaE
 import { irParaSecao } from './irParaSecao'
 import { faltasDaEmpresa } from './prontidao'
 import { SecaoDoEsocial } from './SecaoDoEsocial'
-import { confirmarSaidaSemSalvar } from './sairSemSalvar'
 import { salvarEmpresa, salvarEsocialDaEmpresa } from './salvarEmpresa'
 import { SecaoDaIdentificacao, SecaoDaTributacao, SecaoDoRecebimento } from './secoesDaEmpresa'
 
@@ -34,7 +34,6 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
   const notify = useToast()
   const [aberta, setAberta] = useState(empresa)
   const [salvando, setSalvando] = useState(false)
-  const espera = useEsperaDaRede(salvando)
   const ficha = useRascunho(() => abrirEmpresaParaEditar(empresa ?? {}))
   const esocial = useRascunho(() => abrirEsocialDaEmpresa(empresa ?? {}))
 
@@ -71,7 +70,7 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
 
   async function salvarEsocial(daEmpresa: Empresa) {
     setSalvando(true)
-    const recusa = await salvarEsocialDaEmpresa(esocial.form, daEmpresa)
+    const recusa = await salvarEsocialDaEmpresa(esocial.form, esocial.salvo, daEmpresa)
     setSalvando(false)
     if (recusa) return mostrarRecusa(recusa)
     esocial.marcarSalvo()
@@ -100,9 +99,7 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
       secoes={secoes}
       rodape={
         <>
-          <span role="status" className="mr-auto text-sm text-amber-800">
-            {espera}
-          </span>
+          <EsperaDaRede salvando={salvando} />
           <Botao variante="secundario" onClick={() => void fechar(alterada)}>
             Fechar
           </Botao>

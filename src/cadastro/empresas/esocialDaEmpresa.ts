@@ -1,4 +1,5 @@
 import { ehDiaIso, type Mes } from '../../data/calendario/dias'
+import { soOQueMudou } from '../../data/gravacao/dados'
 import type { Empresa, EsocialDaEmpresa } from '../tipos'
 import { lerFap, numeroEmTexto, type RecusaDoFormulario } from './formularioDaEmpresa'
 
@@ -114,12 +115,10 @@ const semVazios = <T extends Record<string, string>>(textos: T): Partial<T> =>
     Object.entries(textos).flatMap(([campo, texto]) => (texto.trim() ? [[campo, texto.trim()]] : [])),
   ) as Partial<T>
 
-/** O que a seção não mostra continua no registro; o que ela deixou em branco sai. */
-export function esocialParaGravar(form: FormularioDoEsocial, guardado: EsocialDaEmpresa = {}): EsocialDaEmpresa {
+function daSecao(form: FormularioDoEsocial): EsocialDaEmpresa {
   const { jaNoGoverno, planoDeSaude, dataBasePadrao } = form
   const textos = Object.fromEntries(TEXTOS.map(campo => [campo, form[campo].trim() || undefined]))
   return {
-    ...guardado,
     ...textos,
     cnpjSindicatoPadrao: soDigitos(form.cnpjSindicatoPadrao) || undefined,
     jaNoGoverno: jaNoGoverno ? { ...semVazios(jaNoGoverno), desde: jaNoGoverno.desde } : undefined,
@@ -130,3 +129,10 @@ export function esocialParaGravar(form: FormularioDoEsocial, guardado: EsocialDa
     fapForaDaBase: lerFap(form.fapForaDaBase),
   }
 }
+
+/** O que a seção não mostra, ou a pessoa não tocou, continua como está no registro; o que ela deixou em branco sai. */
+export const esocialParaGravar = (
+  form: FormularioDoEsocial,
+  antes: FormularioDoEsocial,
+  guardado: EsocialDaEmpresa = {},
+): EsocialDaEmpresa => ({ fapForaDaBase: null, ...guardado, ...soOQueMudou(daSecao(form), daSecao(antes)) })

@@ -88,8 +88,10 @@ test('o eSocial mantém o que a seção não mostra e tira o que ficou em branco
   const esocial = { iniValid: '2020-01', classTrib: '99', fapForaDaBase: 1.5, deOutraTela: 'x' }
   const aberto = abrirEsocialDaEmpresa({ esocial })
   expect(aberto.fapForaDaBase).toBe('1,5')
-  const novo = esocialParaGravar({ ...aberto, classTrib: '', fapForaDaBase: '', dataBasePadrao: '3' }, esocial)
-  expect(novo).toMatchObject({ iniValid: '2020-01', deOutraTela: 'x', fapForaDaBase: null, dataBasePadrao: 3 })
+  const mudado = { ...aberto, classTrib: '', fapForaDaBase: '', dataBasePadrao: '3' }
+  // Outra pessoa mudou o início com a janela aberta.
+  const novo = esocialParaGravar(mudado, aberto, { ...esocial, iniValid: '2021-05' })
+  expect(novo).toMatchObject({ iniValid: '2021-05', deOutraTela: 'x', fapForaDaBase: null, dataBasePadrao: 3 })
   expect(novo.classTrib).toBeUndefined()
 })
 

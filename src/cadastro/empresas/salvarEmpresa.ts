@@ -40,12 +40,13 @@ export async function salvarEmpresa(
 /** Devolve o que impediu, ou null quando gravou. */
 export async function salvarEsocialDaEmpresa(
   form: FormularioDoEsocial,
+  antes: FormularioDoEsocial,
   { id, esocial }: Pick<Empresa, 'id' | 'esocial'>,
 ): Promise<RecusaDoFormulario | null> {
   const recusa = conferirEsocialDaEmpresa(form)
   if (recusa) return recusa
   try {
-    await updateItem('empresas', id, { esocial: esocialParaGravar(form, esocial) })
+    await updateItem('empresas', id, { esocial: esocialParaGravar(form, antes, esocial) })
     return null
   } catch (erro) {
     return { mensagem: `Não foi possível salvar: ${erro instanceof Error ? erro.message : String(erro)}` }

@@ -98,7 +98,7 @@ function useSalvar({ naTela, aoCriar, aoFalhar }: PropsDaFichaAberta) {
 }
 
 export function FichaNaMesa(props: PropsDaFichaAberta) {
-  const { naTela, pedida, irParaAba, falha } = props
+  const { naTela, pedida, irParaAba, falha, aoFalhar } = props
   const { ficha, alterada, salvando } = naTela
   const { form, guardada, pode, empresas } = ficha
   const hoje = diaDeHoje()
@@ -118,7 +118,9 @@ export function FichaNaMesa(props: PropsDaFichaAberta) {
       tom: 'atencao',
       confirmar: 'Descartar',
     })
-    if (confirmou) naTela.descartar()
+    if (!confirmou) return
+    naTela.descartar()
+    aoFalhar(null)
   }
 
   const aoTeclar = useEffectEvent((evento: KeyboardEvent) => {
