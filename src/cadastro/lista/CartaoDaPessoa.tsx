@@ -232,10 +232,8 @@ export const CartaoDaPessoa = memo(function CartaoDaPessoa(props: PropsDaPessoa)
         <Botoes {...props} />
       </div>
       <Marcas {...props} />
-      <dl className="mt-auto grid grid-cols-2 gap-x-3 gap-y-2 text-sm sm:grid-cols-[minmax(0,1.6fr)_minmax(0,1fr)_minmax(0,1fr)]">
-        <div className="min-w-0 max-sm:col-span-2">
-          <Fato rotulo="Lotação">{lotacaoDa(pessoa)}</Fato>
-        </div>
+      <dl className="mt-auto grid grid-cols-2 gap-x-3 gap-y-2 text-sm max-sm:*:first:col-span-2 sm:grid-cols-[minmax(0,1.6fr)_minmax(0,1fr)_minmax(0,1fr)]">
+        <Fato rotulo="Lotação">{lotacaoDa(pessoa)}</Fato>
         <Fato rotulo="Admissão">{admissaoDa(pessoa)}</Fato>
         <Fato rotulo="Tempo de casa">{tempoDeCasa(pessoa.ficha.admissao, hoje) || '—'}</Fato>
       </dl>
