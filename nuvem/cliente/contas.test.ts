@@ -41,6 +41,12 @@ test('a entrada continua depois de recarregar, mesmo sem rede, e com a última c
   expect(await contas(pagina).usuario!.claims()).toMatchObject({ orgId: 'alfa' })
   const visto = await new Promise(next => ouvir(grupo(pagina, 'guardado'), { next }))
   expect(visto).toMatchObject({ daCopia: true, dados: { nome: 'G' } })
+
+  const aoMudar = vi.fn(() => pagina.nuvem.temServidor)
+  pagina.nuvem.aoMudarConexao(aoMudar)
+  await vi.waitFor(() => expect(pagina.nuvem.temServidor).toBe(false))
+  pagina.voltarRede()
+  await vi.waitFor(() => expect(aoMudar).toHaveLastReturnedWith(true))
 })
 
 test('quem sai não deixa nada no aparelho, a não ser o que ainda falta enviar', async () => {

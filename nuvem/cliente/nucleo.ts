@@ -19,6 +19,7 @@ export interface OpcoesDoNucleo {
   /** Em testes: mudar no lugar um dado lido é erro na hora, e não uma tela errada depois. */
   congelar: boolean
   canal: Pick<LigacaoDoCanal, 'url' | 'criarSoquete' | 'token' | 'ambiente'>
+  aoMudarConexao: () => void
   aoRecusarGuardada: (recusa: EscritaRecusada) => void
 }
 
@@ -84,9 +85,15 @@ export class Nucleo {
   ) {
     this.canal = new Canal({
       ...opcoes.canal,
-      aoEntrar: historia => void this.aoEntrar(historia),
+      aoEntrar: historia => {
+        opcoes.aoMudarConexao()
+        void this.aoEntrar(historia)
+      },
       aoReceber: mensagem => this.receber(mensagem),
-      aoCair: () => this.aoCair(),
+      aoCair: () => {
+        opcoes.aoMudarConexao()
+        this.aoCair()
+      },
       aoMudarAcesso: () => {
         for (const escuta of this.escutas.values()) escuta.esquecer()
       },

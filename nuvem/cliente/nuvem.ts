@@ -31,6 +31,7 @@ export class Nuvem {
   private readonly assinaturas = new Map<Assinante, () => void>()
   private readonly recusadas: EscritaRecusada[] = []
   private readonly ouvintesDeRecusa = new Set<(recusa: EscritaRecusada) => void>()
+  private readonly ouvintesDaConexao = new Set<() => void>()
 
   constructor(private readonly opcoes: OpcoesDaNuvem) {
     this.endereco = opcoes.endereco
@@ -73,6 +74,20 @@ export class Nuvem {
     return () => this.ouvintesDeRecusa.delete(ouvinte)
   }
 
+  /** Falso também num wi-fi em que o servidor não responde: o que se vê é a cópia do aparelho. */
+  get temServidor(): boolean {
+    return !this.nucleoAtual?.canal.semRede
+  }
+
+  aoMudarConexao(ouvinte: () => void): () => void {
+    this.ouvintesDaConexao.add(ouvinte)
+    return () => this.ouvintesDaConexao.delete(ouvinte)
+  }
+
+  private readonly avisarConexao = () => {
+    for (const ouvinte of this.ouvintesDaConexao) ouvinte()
+  }
+
   /** Como fechar a aba: o que está guardado no aparelho fica. */
   async fechar(): Promise<void> {
     globalThis.removeEventListener?.('storage', this.aoMudarGuardado)
@@ -96,6 +111,7 @@ export class Nuvem {
     this.assinaturas.clear()
     this.ambiente = undefined
     this.nucleoAtual = uid ? this.abrirNucleo(uid) : null
+    this.avisarConexao()
     for (const { consulta, assinante } of ouviam)
       if (this.nucleoAtual) this.assinaturas.set(assinante, this.nucleoAtual.assinar(consulta, assinante))
       else assinante.aoFalhar(semConta())
@@ -114,6 +130,7 @@ export class Nuvem {
         token: renovar => this.autenticacao.token(renovar),
         ambiente: () => this.ambiente,
       },
+      aoMudarConexao: this.avisarConexao,
       aoRecusarGuardada: recusa => {
         if (!this.ouvintesDeRecusa.size) this.recusadas.push(recusa)
         for (const ouvinte of this.ouvintesDeRecusa) ouvinte(recusa)

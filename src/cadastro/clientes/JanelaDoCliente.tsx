@@ -2,10 +2,11 @@ import { useMemo, useState } from 'react'
 import { useCollection } from '../../data/leituras/ganchos'
 import { Aviso } from '../../data/ui/avisos/Aviso'
 import { useToast } from '../../data/ui/avisos/toasts'
+import { EsperaDaRede } from '../../data/ui/formulario/EsperaDaRede'
 import { FormularioEmJanela } from '../../data/ui/formulario/FormularioEmJanela'
 import { SecaoDoFormulario } from '../../data/ui/formulario/secoes'
-import { useEsperaDaRede } from '../../data/ui/formulario/useEsperaDaRede'
 import { useRascunho } from '../../data/ui/formulario/useRascunho'
+import { confirmarSaidaSemSalvar } from '../../data/ui/janelas/sairSemSalvar'
 import { Botao } from '../../data/ui/pagina/Botao'
 import { mensagemDeErro } from '../../shell/erros/frases'
 import { useAuth } from '../../shell/inicio/contexto'
@@ -16,7 +17,6 @@ import type { PerfilDeUsuario } from '../../shell/tipos'
 import type { Oportunidade } from '../../vendas/leads'
 import type { ContatosDosClientes } from '../../vendas/useContatosDosClientes'
 import { irParaSecao } from '../empresas/irParaSecao'
-import { confirmarSaidaSemSalvar } from '../empresas/sairSemSalvar'
 import type { Cliente } from '../tipos'
 import { clienteDoLead } from './clienteDoLead'
 import { RELATORIOS } from './contatosDoCliente'
@@ -59,7 +59,6 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
   const notify = useToast()
   const equipe = useEquipe()
   const [salvando, setSalvando] = useState(false)
-  const espera = useEsperaDaRede(salvando)
   const [inicio] = useState(() => {
     const guardados = (cliente && contatos.porId.get(cliente.id)) ?? null
     return { guardados, form: abrirClienteParaEditar(cliente ?? (lead && clienteDoLead(lead)) ?? {}, guardados) }
@@ -128,9 +127,7 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
               Excluir
             </Botao>
           )}
-          <span role="status" className="mr-auto text-sm text-amber-800">
-            {espera}
-          </span>
+          <EsperaDaRede salvando={salvando} />
           <Botao variante="secundario" onClick={fechar}>
             Fechar
           </Botao>

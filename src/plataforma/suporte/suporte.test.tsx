@@ -64,7 +64,7 @@ test('a visita da equipe fica no histórico do cliente, da entrada à saída', a
       </AuthProvider>
     </ContextoDasSalas>,
   )
-  fireEvent.click(await screen.findByText('Entrar', {}, { timeout: 5_000 }))
+  fireEvent.click(await screen.findByText('Entrar'))
   const janela = within(await screen.findByRole('dialog', { name: 'Entrar no ambiente de Alfa Serviços' }))
   expect(janela.getByText('Entrar').closest('button')!.disabled).toBe(true)
   fireEvent.click(janela.getByText('Escolha o motivo…'))
@@ -72,7 +72,7 @@ test('a visita da equipe fica no histórico do cliente, da entrada à saída', a
   fireEvent.change(janela.getByLabelText('O que vai fazer'), { target: { value: 'conferir a escala' } })
   fireEvent.click(janela.getByText('Entrar'))
 
-  const sair = await screen.findByText('Voltar ao console', {}, { timeout: 5_000 })
+  const sair = await screen.findByText('Voltar ao console')
   expect(roteador.state.location.pathname.startsWith('/app')).toBe(true)
   const historico = async () => {
     const { docs } = await servidor.armazem.consultar({

@@ -52,7 +52,7 @@ async function abrir(papel: PapelDeTeste, endereco: string) {
       </AuthProvider>
     </ContextoDasSalas>,
   )
-  await screen.findByRole('navigation', { name: 'Telas' }, { timeout: 5_000 })
+  await screen.findByRole('navigation', { name: 'Telas' })
   return { onde: () => roteador.state.location.pathname + roteador.state.location.search }
 }
 

@@ -1,7 +1,8 @@
 import { Menu, WifiOff } from 'lucide-react'
-import { Suspense, useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { Suspense, useEffect, useRef, useState } from 'react'
 import { Route, Routes } from 'react-router'
-import { ehAplicativoNativo, ouvirRede, temRede } from '../../../nuvem/cliente/aparelho'
+import { ehAplicativoNativo } from '../../../nuvem/cliente/aparelho'
+import { useTemServidor } from '../../data/offline/useTemServidor'
 import { juntarClasses } from '../../data/texto/basico'
 import { Botao, BotaoIcone } from '../../data/ui/pagina/Botao'
 import { useSinaisDoAparelho } from '../../ponto/aparelhos/useSinaisDoAparelho'
@@ -42,10 +43,10 @@ function Peca({ nome }: { nome: Exclude<keyof Pecas, 'portaoDoSuporte'> }) {
 const SincronizadorDosPapeis = tela(() => import('../../data/papel/SincronizadorDosPapeis'), 'SincronizadorDosPapeis')
 
 function AvisoSemRede() {
-  const comRede = useSyncExternalStore(ouvirRede, temRede)
+  const temServidor = useTemServidor()
   return (
     <div role="status">
-      {!comRede && (
+      {!temServidor && (
         <p className="flex items-center justify-center gap-2 bg-slate-800 px-4 py-1.5 text-sm text-white">
           <WifiOff aria-hidden size={15} className="shrink-0" />
           Sem conexão. Você vê a última cópia guardada; o que salvar sobe quando a internet voltar.

@@ -6,10 +6,12 @@ import { compararTexto } from '../../data/texto/basico'
 import { useToast } from '../../data/ui/avisos/toasts'
 import { CampoForm } from '../../data/ui/formulario/CampoForm'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { EsperaDaRede } from '../../data/ui/formulario/EsperaDaRede'
 import { FormularioEmJanela } from '../../data/ui/formulario/FormularioEmJanela'
 import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
 import { Selecao } from '../../data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '../../data/ui/formulario/secoes'
+import { confirmarSaidaSemSalvar } from '../../data/ui/janelas/sairSemSalvar'
 import { Botao } from '../../data/ui/pagina/Botao'
 import { SeletorModulos } from '../modulos/SeletorModulos'
 import { modulosPadraoDoPapel } from '../permissoes/grupos'
@@ -42,11 +44,17 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
   const notify = useToast()
   const { data } = useCollection<Empresa>('empresas')
   const empresas = useMemo(() => [...data].sort((a, b) => compararTexto(a.nome, b.nome)), [data])
-  const [rascunho, setRascunho] = useState(() => abrirRascunho(grupo))
+  const [inicial] = useState(() => abrirRascunho(grupo))
+  const [rascunho, setRascunho] = useState(inicial)
   const [salvando, setSalvando] = useState(false)
   const [semNome, setSemNome] = useState(false)
   const mudar = (mudanca: Partial<RascunhoDeGrupo>) => setRascunho(atual => ({ ...atual, ...mudanca }))
   const { role, modulos, acoes, papeisExtras, empresasPermitidas } = rascunho
+
+  async function fechar() {
+    const alterado = JSON.stringify(rascunho) !== JSON.stringify(inicial)
+    if (!alterado || (await confirmarSaidaSemSalvar())) aoFechar()
+  }
 
   async function salvar() {
     if (!rascunho.nome.trim()) {
@@ -76,13 +84,14 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
 
   return (
     <FormularioEmJanela
-      aoFechar={aoFechar}
+      aoFechar={() => void fechar()}
       tipo={grupo ? 'Grupo' : undefined}
       titulo={grupo?.nome ?? 'Novo grupo'}
       secoes={grupo ? [...SECOES, { id: 'membros', titulo: 'Membros' }] : SECOES}
       rodape={
         <>
-          <Botao variante="secundario" onClick={aoFechar}>
+          <EsperaDaRede salvando={salvando} />
+          <Botao variante="secundario" onClick={() => void fechar()}>
             Cancelar
           </Botao>
           <Botao disabled={salvando} onClick={salvar}>

@@ -16,7 +16,7 @@ test('a página reaberta num wi-fi sem internet abre com o que o aparelho guarda
   const saberQuemEntrou = async () => {
     const aoMudar = vi.fn<(entrada: Entrada) => void>()
     const { parar } = acompanharQuemEntrou(aoMudar)
-    await vi.waitFor(() => expect(aoMudar.mock.lastCall?.[0]?.ator.role).toBe('RH'), 6_000)
+    await vi.waitFor(() => expect(aoMudar.mock.lastCall?.[0]?.ator.role).toBe('RH'))
     parar()
   }
   await saberQuemEntrou()
@@ -29,7 +29,7 @@ test('a página reaberta num wi-fi sem internet abre com o que o aparelho guarda
   expect(navigator.onLine).toBe(true)
   await saberQuemEntrou()
   await pagina.fechar()
-}, 15_000)
+})
 
 test('quem é liberado com a página aberta entra com os limites do grupo', async () => {
   const perfil = `orgs/alfa/usuarios/${servidor.uids.Operacional}`

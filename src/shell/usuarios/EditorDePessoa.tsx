@@ -5,10 +5,12 @@ import { Aviso } from '../../data/ui/avisos/Aviso'
 import { useToast } from '../../data/ui/avisos/toasts'
 import { CampoForm } from '../../data/ui/formulario/CampoForm'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { EsperaDaRede } from '../../data/ui/formulario/EsperaDaRede'
 import { FormularioEmJanela } from '../../data/ui/formulario/FormularioEmJanela'
 import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
 import { Selecao } from '../../data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '../../data/ui/formulario/secoes'
+import { confirmarSaidaSemSalvar } from '../../data/ui/janelas/sairSemSalvar'
 import { Botao } from '../../data/ui/pagina/Botao'
 import { SeletorPessoa } from '../../data/ui/pessoas/SeletorPessoa'
 import { postosAtivos } from '../../escalas/situacaoDoPosto'
@@ -54,6 +56,8 @@ const SECOES = [
 ]
 
 const PROTECAO = 'Proteção: "Usuários & Permissões" foi mantido visível na SUA conta (senão você se trancaria fora).'
+
+const saoIguais = (a: RascunhoDePessoa, b: RascunhoDePessoa) => JSON.stringify(a) === JSON.stringify(b)
 
 const emLista = (texto: string): string[] => [...new Set(texto.split(',').map(t => t.trim()))].filter(Boolean)
 
@@ -101,7 +105,8 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
   )
   const telas = contribuicao ? [...contribuicao.modulos, ...modulos] : telasDoPapelOuMarcadas(role, grupo, modulos)
   const aoSomar = jaSoma ? null : mudancaAoSomar(rascunho, grupo, role)
-  const mudouPorFora = JSON.stringify(abrirPessoa(perfil)) !== JSON.stringify(inicial)
+  // Enquanto salva, o que já aparece no perfil é o que se está gravando aqui.
+  const mudouPorFora = !salvando && !saoIguais(abrirPessoa(perfil), inicial)
   const gruposExtras = idsDosGrupos(perfil)
     .slice(1)
     .flatMap(id => grupos.get(id)?.nome ?? [])
@@ -112,6 +117,11 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
     setInicial(atual)
     setRascunho(atual)
     setCrachas(atual.crachasWhatsapp.join(', '))
+  }
+
+  async function fechar() {
+    const alterada = !saoIguais({ ...rascunho, crachasWhatsapp: emLista(crachas) }, inicial)
+    if (!alterada || (await confirmarSaidaSemSalvar())) aoFechar()
   }
 
   async function salvar() {
@@ -136,7 +146,7 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
 
   return (
     <FormularioEmJanela
-      aoFechar={aoFechar}
+      aoFechar={() => void fechar()}
       tipo="Acesso de"
       titulo={perfil.nome}
       secoes={SECOES}
@@ -150,7 +160,8 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
           >
             Convite de acesso
           </Botao>
-          <Botao variante="secundario" onClick={aoFechar}>
+          <EsperaDaRede salvando={salvando} />
+          <Botao variante="secundario" onClick={() => void fechar()}>
             Cancelar
           </Botao>
           <Botao disabled={salvando} onClick={salvar}>

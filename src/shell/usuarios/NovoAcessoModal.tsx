@@ -5,6 +5,7 @@ import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
 import { Selecao } from '../../data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '../../data/ui/formulario/secoes'
 import { Janela } from '../../data/ui/janelas/Janela'
+import { confirmarSaidaSemSalvar } from '../../data/ui/janelas/sairSemSalvar'
 import { Botao } from '../../data/ui/pagina/Botao'
 import { SeletorPessoa } from '../../data/ui/pessoas/SeletorPessoa'
 import type { DestinatarioDoConvite } from '../convite/JanelaDeConvite'
@@ -56,6 +57,11 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
     onChange: (evento: { target: { value: string } }) => mudar({ [campo]: evento.target.value }),
   })
 
+  async function fechar() {
+    const vazio = JSON.stringify(dados) === JSON.stringify(VAZIO)
+    if (vazio || (await confirmarSaidaSemSalvar())) aoFechar()
+  }
+
   async function criar(evento: FormEvent) {
     evento.preventDefault()
     const problema = problemaNoFormulario(dados)
@@ -87,10 +93,10 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
       open
       size="lg"
       title="Nova pessoa com acesso"
-      onClose={aoFechar}
+      onClose={() => void fechar()}
       footer={
         <>
-          <Botao variante="secundario" onClick={aoFechar}>
+          <Botao variante="secundario" onClick={() => void fechar()}>
             Cancelar
           </Botao>
           <Botao type="submit" form={id} disabled={criando}>

@@ -1,5 +1,5 @@
 import { Search, X } from 'lucide-react'
-import { useRef } from 'react'
+import { startTransition, useOptimistic, useRef } from 'react'
 import { juntarClasses } from '../../texto/basico'
 import { BotaoIcone } from '../pagina/Botao'
 
@@ -10,8 +10,15 @@ interface PropsDaBusca {
   className?: string
 }
 
+/** A letra aparece no campo antes de a tela refazer a lista: quem digita depressa não espera por ela. */
 export function CaixaDeBusca({ valor, onChange, placeholder = 'Buscar…', className }: PropsDaBusca) {
   const campo = useRef<HTMLInputElement>(null)
+  const [escrito, escrever] = useOptimistic(valor)
+  const mudar = (texto: string) =>
+    startTransition(() => {
+      escrever(texto)
+      onChange(texto)
+    })
   return (
     <div data-sem-aviso className={juntarClasses('relative min-w-48 flex-1', className)}>
       <Search aria-hidden size={16} className="pointer-events-none absolute inset-y-0 left-3 my-auto text-slate-400" />
@@ -22,15 +29,16 @@ export function CaixaDeBusca({ valor, onChange, placeholder = 'Buscar…', class
         autoComplete="off"
         aria-label={placeholder}
         placeholder={placeholder}
-        value={valor}
-        onChange={evento => onChange(evento.target.value)}
+        name="busca"
+        value={escrito}
+        onChange={evento => mudar(evento.target.value)}
         className="campo pr-11 pl-9"
       />
-      {valor && (
+      {escrito && (
         <BotaoIcone
           title="Limpar a busca"
           onClick={() => {
-            onChange('')
+            mudar('')
             campo.current?.focus({ preventScroll: true })
           }}
           className="absolute inset-y-0 right-0"

@@ -1,4 +1,4 @@
-import { cloneElement, isValidElement, type ReactNode, useId } from 'react'
+import { cloneElement, isValidElement, memo, type ReactNode, useId } from 'react'
 import { juntarClasses } from '../../texto/basico'
 import { SelecaoComBusca } from '../formulario/Selecao'
 import { CaixaDeBusca } from './CaixaDeBusca'
@@ -24,7 +24,8 @@ export function CampoDeFiltro({ nome, children }: { nome: string; children?: Rea
 /** Com tantas opções, a lista abre com campo de busca. */
 const OPCOES_PARA_BUSCAR = 6
 
-export const ListaDoFiltro = ({ rotulo, valor, onChange, opcoes, todos = 'Todos', ordenar = true }: Filtro) => (
+/** Refazer centenas de opções a cada tecla da busca pesaria: com os mesmos filtros, fica como está. */
+export const ListaDoFiltro = memo(({ rotulo, valor, onChange, opcoes, todos = 'Todos', ordenar = true }: Filtro) => (
   <CampoDeFiltro nome={rotulo}>
     <SelecaoComBusca
       value={valor}
@@ -41,7 +42,7 @@ export const ListaDoFiltro = ({ rotulo, valor, onChange, opcoes, todos = 'Todos'
       ))}
     </SelecaoComBusca>
   </CampoDeFiltro>
-)
+))
 
 const BotaoDeLimpar = ({ aoLimpar }: { aoLimpar: () => void }) => (
   <button
