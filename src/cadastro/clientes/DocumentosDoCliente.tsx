@@ -1,6 +1,7 @@
 import { Archive, ArchiveRestore, FileText, Paperclip } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { onde } from '../../../nuvem/cliente/banco'
+import { SeletorDeArquivo } from '../../data/arquivos/SeletorDeArquivo'
 import { tamanhoEmTexto } from '../../data/arquivos/tamanho'
 import { VisualizadorDeAnexo } from '../../data/arquivos/VisualizadorDeAnexo'
 import { diaBr } from '../../data/calendario/textos'
@@ -76,17 +77,10 @@ function NovoDocumento({ clienteId }: { clienteId: string }) {
       <CampoForm label="Observação">
         <CampoTexto value={observacao} autoComplete="off" onChange={({ target }) => setObservacao(target.value)} />
       </CampoForm>
-      <input
+      <SeletorDeArquivo
         ref={seletor}
-        type="file"
         aria-label="Arquivo do documento"
-        hidden
-        onChange={({ target }) => {
-          const arquivo = target.files?.[0]
-          // Limpo, o seletor avisa de novo quando a pessoa escolhe o mesmo arquivo.
-          target.value = ''
-          if (arquivo) void enviar(arquivo)
-        }}
+        aoEscolher={([arquivo]) => void enviar(arquivo)}
       />
       <Botao
         variante="secundario"

@@ -1,5 +1,6 @@
 import { Camera } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
+import { SeletorDeArquivo } from '../../data/arquivos/SeletorDeArquivo'
 import { Botao } from '../../data/ui/pagina/Botao'
 import type { FichaAberta } from './contrato'
 
@@ -22,18 +23,7 @@ export function FotoDaFicha({ ficha }: { ficha: FichaAberta }) {
   const temFoto = fotoNova !== null || !!form.fotoUrl
   return (
     <div className="flex flex-wrap items-center gap-2">
-      <input
-        ref={seletor}
-        type="file"
-        accept="image/*"
-        hidden
-        onChange={({ target }) => {
-          const foto = target.files?.[0]
-          // Limpo, o seletor avisa de novo quando a pessoa escolhe o mesmo arquivo.
-          target.value = ''
-          if (foto) trocarFoto(foto)
-        }}
-      />
+      <SeletorDeArquivo ref={seletor} accept="image/*" aoEscolher={([foto]) => trocarFoto(foto)} />
       <Botao variante="escritorio" icone={<Camera aria-hidden size={14} />} onClick={() => seletor.current?.click()}>
         {temFoto ? 'Trocar a foto' : 'Pôr uma foto'}
       </Botao>

@@ -1,5 +1,6 @@
 import { Download, FileSpreadsheet } from 'lucide-react'
 import { type DragEvent, useRef, useState } from 'react'
+import { SeletorDeArquivo } from '../../data/arquivos/SeletorDeArquivo'
 import { baixarPlanilha } from '../../data/planilha/baixarPlanilha'
 import { juntarClasses } from '../../data/texto/basico'
 import { useToast } from '../../data/ui/avisos/toasts'
@@ -30,17 +31,11 @@ export function EscolhaDaPlanilha({ lendo, aoEscolher }: Props) {
 
   return (
     <SecaoDaPagina>
-      <input
+      <SeletorDeArquivo
         ref={seletor}
-        type="file"
         accept=".xlsx,.xls,.ods,.csv,.txt"
         aria-label="Planilha de colaboradores"
-        hidden
-        onChange={({ target }) => {
-          escolher(target.files?.[0])
-          // Limpo, o seletor avisa de novo quando a pessoa escolhe o mesmo arquivo, agora corrigido.
-          target.value = ''
-        }}
+        aoEscolher={([arquivo]) => escolher(arquivo)}
       />
       <button
         type="button"

@@ -2,6 +2,7 @@ import { Archive, ArchiveRestore, CircleHelp, Eye, LoaderCircle, Paperclip } fro
 import { useRef, useState } from 'react'
 import { onde } from '../../../nuvem/cliente/banco'
 import { enviarDocumento } from '../../data/arquivos/documentoGuardado'
+import { SeletorDeArquivo } from '../../data/arquivos/SeletorDeArquivo'
 import { tamanhoEmTexto } from '../../data/arquivos/tamanho'
 import { VisualizadorDeAnexo } from '../../data/arquivos/VisualizadorDeAnexo'
 import { hoje as diaDeHoje } from '../../data/calendario/fuso'
@@ -72,18 +73,7 @@ function useEnvio(funcionarioId: string) {
   }
 
   const campo = (
-    <input
-      ref={seletor}
-      type="file"
-      accept="application/pdf,image/*"
-      hidden
-      onChange={({ target }) => {
-        const arquivo = target.files?.[0]
-        // Limpo, o seletor avisa de novo quando a pessoa escolhe o mesmo arquivo.
-        target.value = ''
-        if (arquivo) void enviar(arquivo)
-      }}
-    />
+    <SeletorDeArquivo ref={seletor} accept="application/pdf,image/*" aoEscolher={([arquivo]) => void enviar(arquivo)} />
   )
   const anexar = (tipo: string) => {
     setPedido(tipo)

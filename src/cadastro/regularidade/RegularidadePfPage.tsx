@@ -1,5 +1,6 @@
 import { Files, ShieldCheck } from 'lucide-react'
 import { useDeferredValue, useMemo, useRef, useState } from 'react'
+import { SeletorDeArquivo } from '../../data/arquivos/SeletorDeArquivo'
 import { VisualizadorDeAnexo } from '../../data/arquivos/VisualizadorDeAnexo'
 import { hoje as diaDeHoje } from '../../data/calendario/fuso'
 import { useCollection } from '../../data/leituras/ganchos'
@@ -150,28 +151,18 @@ export function RegularidadePfPage() {
           )
         }
       />
-      <input
+      <SeletorDeArquivo
         ref={seletorDaLinha}
-        type="file"
         accept="application/pdf"
-        hidden
-        onChange={({ target }) => {
-          const arquivo = target.files?.[0]
-          target.value = ''
-          if (arquivo && linhaPedida.current) void umaAUma.anexarDeclaracao(linhaPedida.current, arquivo)
+        aoEscolher={([arquivo]) => {
+          if (linhaPedida.current) void umaAUma.anexarDeclaracao(linhaPedida.current, arquivo)
         }}
       />
-      <input
+      <SeletorDeArquivo
         ref={seletorDoLote}
-        type="file"
         accept="application/pdf"
         multiple
-        hidden
-        onChange={({ target }) => {
-          const arquivos = [...(target.files ?? [])]
-          target.value = ''
-          if (arquivos.length) void lote.lerLoteDeDeclaracoes(arquivos)
-        }}
+        aoEscolher={arquivos => void lote.lerLoteDeDeclaracoes(arquivos)}
       />
       {lote.semPapel && (
         <Aviso

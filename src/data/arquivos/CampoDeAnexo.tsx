@@ -2,6 +2,7 @@ import { FileText, Image, Paperclip, X } from 'lucide-react'
 import { type ReactNode, useRef, useState } from 'react'
 import { Botao, BotaoIcone } from '../ui/pagina/Botao'
 import { nomeDoAnexo, tipoDoAnexo } from './nomes'
+import { SeletorDeArquivo } from './SeletorDeArquivo'
 import { VisualizadorDeAnexo } from './VisualizadorDeAnexo'
 
 interface Props {
@@ -48,18 +49,7 @@ export function CampoDeAnexo({
 
   return (
     <div>
-      <input
-        ref={seletor}
-        type="file"
-        accept={accept}
-        hidden
-        onChange={({ target }) => {
-          const arquivo = target.files?.[0]
-          // Limpo, o seletor avisa de novo quando a pessoa escolhe o mesmo arquivo.
-          target.value = ''
-          if (arquivo) onEscolher(arquivo)
-        }}
-      />
+      <SeletorDeArquivo ref={seletor} accept={accept} aoEscolher={([arquivo]) => onEscolher(arquivo)} />
       {arquivoNovo ? (
         <Linha
           nome={arquivoNovo.name}
