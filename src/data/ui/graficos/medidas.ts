@@ -39,8 +39,9 @@ export const margemDosRotulos = (rotulos: readonly string[]): number =>
 
 export const noIntervalo = (valor: number, min: number, max: number): number => Math.min(max, Math.max(min, valor))
 
-const LETRAS_QUE_CABEM = 11
-
 /** Um número comprido diminui no celular, em vez de quebrar no meio ou perder o fim. */
-export const corpoDoNumero = (valor: unknown): string =>
-  typeof valor === 'string' && valor.length > LETRAS_QUE_CABEM ? 'max-sm:text-base max-sm:tracking-tight' : ''
+export function corpoDoNumero(valor: unknown): string {
+  const letras = typeof valor === 'string' ? valor.length : 0
+  if (letras > 13) return 'max-sm:text-sm max-sm:tracking-tight'
+  return letras > 11 ? 'max-sm:text-base max-sm:tracking-tight' : ''
+}
