@@ -44,7 +44,9 @@ afterAll(async () => {
 const pedir = async (pagina: PaginaDeTeste, orgId: string = ORG) => {
   const regiao = funcoesNaRegiao({ nuvem: pagina.nuvem }, 'us-central1')
   const { data } = await funcaoChamavel<typeof funcao>(regiao, 'prazosDoDp')({ orgId })
-  return data.prazos.map(({ tipo, sobre }) => `${tipo}: ${sobre}`)
+  // Os do calendário aparecem ou não conforme o dia em que o teste roda.
+  const dosRegistros = data.prazos.filter(({ tipo }) => tipo !== 'decimo' && tipo !== 'esocial')
+  return dosRegistros.map(({ tipo, sobre }) => `${tipo}: ${sobre}`)
 }
 
 test('o RH recebe os prazos do ambiente; quem não lê os motivos das ausências, não', async () => {

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { DetalheDaOcorrencia, Ferias } from '../../../src/afastamentos/tipos'
+import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '../../../src/afastamentos/tipos'
 import { apurarPrazos, SITUACOES_PARADAS } from '../../../src/cadastro/prazos/apurarPrazos'
 import type { RespostaDosPrazos } from '../../../src/cadastro/prazos/tiposDePrazo'
 import type { Funcionario } from '../../../src/cadastro/tipos'
@@ -15,6 +15,9 @@ import { funcao } from '../../servidor/funcoes/funcao'
 
 /** Acidentes mais antigos do que isto já não se resolvem por um aviso de prazo. */
 const DIAS_DE_ACIDENTES = 180
+/** Um atestado mais antigo já passou dos dias que são por conta da empresa. */
+const DIAS_DE_ATESTADOS = 15
+const DE_SAUDE: ReadonlySet<string> = new Set(['atestado', 'acidente-trabalho'])
 
 /** Os prazos do departamento pessoal no ambiente inteiro, contados a partir de hoje. */
 export default funcao({
@@ -25,22 +28,27 @@ export default funcao({
     if (orgId !== ator.orgId) throw new ErroDaNuvem('permission-denied', 'Estes prazos são de outro ambiente.')
     const hoje = diaDeHoje()
     const lista = (colecao: string) => `orgs/${orgId}/${colecao}`
-    const [fichas, ferias, ausencias, eventosParados, parametros] = await Promise.all([
+    const [fichas, ferias, motivos, ausencias, eventosParados, parametros] = await Promise.all([
       banco.buscar<Funcionario>(lista('funcionarios')),
       banco.buscar<Ferias>(lista('ferias')),
       banco.buscar<DetalheDaOcorrencia>(lista('ocorrencias_detalhe'), {
         filtros: [['data', '>=', somarDias(hoje, -DIAS_DE_ACIDENTES)]],
+      }),
+      banco.buscar<Ocorrencia>(lista('ocorrencias'), {
+        filtros: [['data', '>=', somarDias(hoje, -DIAS_DE_ATESTADOS)]],
       }),
       banco.buscar<EventoEsocial>(lista('esocial_eventos'), { filtros: [['situacao', 'in', SITUACOES_PARADAS]] }),
       banco.ler<ParametrosDoDp>(lista('config/dp')),
     ])
     const linhas = limitesDaPessoa('funcionarios', ator)
     const naSuaEmpresa = ({ id, ...dados }: { id: string }) => passaNosFiltros(linhas, { id, dados })
+    const deSaude = new Set(motivos.filter(({ motivo }) => DE_SAUDE.has(motivo)).map(({ id }) => id))
     return apurarPrazos({
       hoje,
       fichas: fichas.filter(naSuaEmpresa),
       ferias,
-      acidentes: ausencias.filter(({ motivo }) => motivo === 'acidente-trabalho'),
+      acidentes: motivos.filter(({ motivo }) => motivo === 'acidente-trabalho'),
+      atestados: ausencias.filter(({ id }) => deSaude.has(id)),
       eventosParados: eventosParados.filter(naSuaEmpresa),
       parametros: parametros ?? {},
     })

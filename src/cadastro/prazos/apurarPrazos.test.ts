@@ -27,6 +27,7 @@ const apurar = (registros: Partial<RegistrosDoDp>) =>
     fichas: [ana],
     ferias: EM_DIA,
     acidentes: [],
+    atestados: [],
     eventosParados: [],
     parametros: {},
     ...registros,
@@ -108,18 +109,38 @@ test('eSocial: o evento parado aparece pelo que ele conta', () => {
   expect(prazos({ eventosParados }, 'esocial-afastamento')).toEqual(['vencendo 2026-03-13'])
 })
 
+test('atestado longo: o INSS entra no 16º dia, e até a véspera dá tempo de pedir', () => {
+  const dia = (data: string, dataFim?: string) => ({
+    id: data,
+    funcionarioId: 'ana',
+    data,
+    dataFim,
+    status: 'Atestado',
+  })
+  expect(prazos({ atestados: [dia('2026-03-02', '2026-03-30')] }, 'afastamento-15')).toEqual(['vencendo 2026-03-16'])
+  expect(prazos({ atestados: [dia('2026-03-02', '2026-03-16')] }, 'afastamento-15')).toEqual([])
+  const porDia = ['2026-03-20', '2026-03-02'].map(data => ({ ...dia(data), grupoId: 'g' }))
+  expect(prazos({ atestados: porDia }, 'afastamento-15')).toEqual(['vencendo 2026-03-16'])
+})
+
+test.each([
+  ['2026-11-15', ['vencendo 2026-11-30']],
+  ['2026-12-10', ['vencendo 2026-12-18']],
+  ['2026-12-19', []],
+])('13º salário em %s', (dia, esperados) => expect(prazos({ hoje: dia }, 'decimo')).toEqual(esperados))
+
 test('o que não dá para conferir é dito, e não contado como zero', () => {
   const semNada = { id: 'x', nome: '', vinculo: 'CLT - Contrato Experiência' }
   const { resumo, lacunas } = apurar({ fichas: [semNada, { ...ana, asoValidade: somarDias(hoje, -1) }] })
-  expect(resumo).toEqual({ vencidos: 1, vencendo: 0 })
+  expect(resumo).toEqual({ vencidos: 1, vencendo: 1 })
   expect(lacunas.map(({ chave }) => chave)).toEqual([
     'sem-admissao',
     'sem-aso',
     'rescisao-477',
     'afastamento-15',
-    'laudo',
     'decimo',
     'esocial',
+    'laudo',
     'inss',
   ])
 })

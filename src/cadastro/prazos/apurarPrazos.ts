@@ -1,8 +1,9 @@
-import type { DetalheDaOcorrencia, Ferias } from '../../afastamentos/tipos'
+import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '../../afastamentos/tipos'
+import { agendaTributaria, mesAnoDaAgenda } from '../../data/base/agenda'
 import { type Dia, diasEntre, ehDiaIso, somarDias, somarMeses } from '../../data/calendario/dias'
 import { proximoDiaUtil, ultimoDiaUtilAte } from '../../data/calendario/diasUteis'
 import { diaNoFuso, paraISO } from '../../data/calendario/fuso'
-import { diaBr } from '../../data/calendario/textos'
+import { diaBr, quantidadeComNome } from '../../data/calendario/textos'
 import { compararTexto, pluralizar } from '../../data/texto/basico'
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '../../esocial/tipos'
 import { type CampoDoAviso, diasDoAvisoDoDp } from '../../folha/avisosDoDp'
@@ -20,6 +21,8 @@ export interface RegistrosDoDp {
   ferias: readonly Ferias[]
   /** Os dias de acidente de trabalho ainda recentes. */
   acidentes: readonly DetalheDaOcorrencia[]
+  /** As ausências por doença que começaram há pouco, e as que ainda vêm. */
+  atestados: readonly Ocorrencia[]
   /** Os eventos que ainda não chegaram ao governo. */
   eventosParados: readonly EventoEsocial[]
   parametros: Partial<ParametrosDoDp>
@@ -116,6 +119,44 @@ function acidentesSemCat({ acidentes, ficha, parametros }: Base): Vencimento[] {
     const venceEm = proximoDiaUtil(somarDias(acidente, 1), { feriadosExtras: parametros.feriadosExtras ?? [] })
     return [daPessoa(pessoa, venceEm, `Acidente em ${diaBr(acidente)}, sem a data da CAT.`)]
   })
+}
+
+/** Lei 8.213/91, art. 60, § 3º: a doença é por conta da empresa até aqui. */
+const DIAS_DA_EMPRESA = 15
+
+function afastamentosLongos({ atestados, ficha, hoje }: Base): Vencimento[] {
+  const lancamentos = agruparPor(atestados, ({ grupoId, id }) => grupoId || id)
+  return Array.from(lancamentos.values()).flatMap(dias => {
+    const pessoa = ficha(dias[0]?.funcionarioId)
+    const inicio = dias.map(({ data }) => data).sort()[0]!
+    const fim = dias.map(({ data, dataFim }) => dataFim || data).sort()[dias.length - 1]!
+    const ultimoDaEmpresa = somarDias(inicio, DIAS_DA_EMPRESA - 1)
+    if (!pessoa || fim <= ultimoDaEmpresa || ultimoDaEmpresa < hoje) return []
+    const frase = `Atestado de ${diaBr(inicio)} a ${diaBr(fim)}: encaminhar ao INSS, que paga do 16º dia em diante.`
+    return [daPessoa(pessoa, ultimoDaEmpresa, frase)]
+  })
+}
+
+/** Lei 4.749/65, arts. 1º e 2º. */
+const PARCELAS_DO_DECIMO = [
+  { dia: '11-30', frase: 'Pagar a primeira parcela, a metade do salário.' },
+  { dia: '12-20', frase: 'Pagar a segunda parcela.' },
+]
+
+const parcelasDoDecimo = ({ noQuadro, hoje }: Base): Vencimento[] =>
+  noQuadro.length === 0
+    ? []
+    : PARCELAS_DO_DECIMO.map(({ dia, frase }) => ({
+        sobre: quantidadeComNome(noQuadro.length, 'colaborador', 'colaboradores'),
+        venceEm: ultimoDiaUtilAte(`${hoje.slice(0, 4)}-${dia}`),
+        frase,
+      })).filter(({ venceEm }) => venceEm >= hoje)
+
+function fechamentoDoEsocial({ noQuadro, hoje }: Base): Vencimento[] {
+  const competencia = somarMeses(hoje, -1).slice(0, 7)
+  const venceEm = agendaTributaria(competencia).find(({ chave }) => chave === 'agenda.esocial.periodicos.entrega')?.dia
+  if (!venceEm || venceEm < hoje || noQuadro.length === 0) return []
+  return [{ sobre: `Folha de ${mesAnoDaAgenda(competencia)}`, venceEm, frase: 'Fechar e transmitir ao governo.' }]
 }
 
 /** CLT, art. 477, § 6º: dez dias corridos; sem banco aberto no décimo, paga-se antes. */
@@ -216,15 +257,30 @@ const REGRAS: Record<TipoDePrazo, Regra | SemConta> = {
   'esocial-alteracao': doEsocial('esocial-alteracao'),
   'esocial-rascunho': doEsocial('esocial-rascunho'),
   'afastamento-15': {
-    frase: 'Os afastamentos que passam de 15 dias ainda não entram nesta conta.',
-    ondeResolver: 'Atestados',
+    aviso: 10,
+    vencimentos: afastamentosLongos,
+    foraDaConta: {
+      frase: 'Os afastamentos que já passaram dos 15 dias não aparecem: o pedido ao INSS não é registrado.',
+      ondeResolver: 'Atestados',
+    },
+  },
+  decimo: {
+    aviso: 'avisoDecimo',
+    vencimentos: parcelasDoDecimo,
+    foraDaConta: {
+      frase: 'Do 13º salário só aparecem as parcelas no prazo: o pagamento delas não é registrado.',
+      ondeResolver: '13º salário',
+    },
+  },
+  esocial: {
+    aviso: 10,
+    vencimentos: fechamentoDoEsocial,
+    foraDaConta: {
+      frase: 'O fechamento do eSocial aparece até o dia do prazo, ainda que já tenha sido transmitido.',
+      ondeResolver: 'Fechamento da folha',
+    },
   },
   laudo: { frase: 'O vencimento dos laudos de risco ainda não entra nesta conta.', ondeResolver: 'Postos' },
-  decimo: { frase: 'As parcelas do 13º salário ainda não entram nesta conta.', ondeResolver: '13º salário' },
-  esocial: {
-    frase: 'O fechamento mensal do eSocial ainda não entra nesta conta.',
-    ondeResolver: 'Fechamento da folha',
-  },
   inss: { frase: 'Os benefícios do INSS em andamento ainda não entram nesta conta.', ondeResolver: 'Atestados' },
 }
 

@@ -307,7 +307,7 @@ function ausenciaDeExemplo(pessoa: Funcionario, postoId: string, hoje: Dia): Aus
       grupoId: id,
       origem: 'dp',
     },
-    detalhe: { ...comum, motivo: sorteio.um(['licenca', 'licenca', 'acidente-trabalho']) },
+    detalhe: { ...comum, motivo: sorteio.um(['atestado', 'atestado', 'acidente-trabalho']) },
   }
 }
 
