@@ -77,7 +77,8 @@ async function medirBusca(): Promise<Medida> {
     await pagina.getByText(/^Mostrando [\d.]{4,}/).waitFor()
     await pagina.getByPlaceholder(/^Nome,/).focus()
     const cdp = await contexto.newCDPSession(pagina)
-    await cdp.send('Performance.enable')
+    // O tempo que o navegador trabalhou, e não o que esperou a vez numa máquina ocupada.
+    await cdp.send('Performance.enable', { timeDomain: 'threadTicks' })
     const tempos: number[] = []
     for (const tecla of 'maria da silva') {
       const antes = await scriptAteAqui(cdp)

@@ -19,12 +19,12 @@ interface PropsDosFiltros {
   mostrando: number | null
   /** O que a busca procura, para quem lê as fichas e para quem só lê o quadro. */
   procuraPor: string
-  aoBuscar: () => void
+  /** Recebe o que está escrito agora, mesmo que a lista ainda não tenha se refeito. */
+  aoBuscar: (texto: string) => void
 }
 
 export function FiltrosDePessoas({ estado, mudar, pessoas, mostrando, procuraPor, aoBuscar }: PropsDosFiltros) {
   const { busca, filtro } = estado
-  const mudarFiltro = (mudanca: Partial<FiltroDaLista>) => mudar({ filtro: { ...filtro, ...mudanca } })
   const opcoes = useMemo(
     () => ({
       cargos: opcoesDosValores(pessoas, ({ ficha }) => ficha.cargo),
@@ -37,6 +37,38 @@ export function FiltrosDePessoas({ estado, mudar, pessoas, mostrando, procuraPor
     }),
     [pessoas],
   )
+  const filtros = useMemo(() => {
+    const mudarFiltro = (mudanca: Partial<FiltroDaLista>) =>
+      mudar(({ filtro: atual }) => ({ filtro: { ...atual, ...mudanca } }))
+    return [
+      {
+        rotulo: 'Cargo',
+        valor: filtro.cargo,
+        onChange: (cargo: string) => mudarFiltro({ cargo }),
+        opcoes: opcoes.cargos,
+      },
+      {
+        rotulo: 'Posto',
+        valor: filtro.postoId,
+        onChange: (postoId: string) => mudarFiltro({ postoId }),
+        opcoes: opcoes.postos,
+      },
+      {
+        rotulo: 'Setor',
+        valor: filtro.setor,
+        onChange: (setor: string) => mudarFiltro({ setor }),
+        opcoes: opcoes.setores,
+      },
+      {
+        rotulo: 'Mostrar',
+        valor: filtro.quadro,
+        onChange: (quadro: string) => mudarFiltro({ quadro: quadro as FiltroDaLista['quadro'], chip: '' }),
+        opcoes: QUADROS,
+        todos: 'Na equipe',
+        ordenar: false,
+      },
+    ]
+  }, [filtro, opcoes, mudar])
   return (
     <FiltrosDaLista
       busca={
@@ -44,25 +76,13 @@ export function FiltrosDePessoas({ estado, mudar, pessoas, mostrando, procuraPor
           className="flex flex-1"
           onSubmit={evento => {
             evento.preventDefault()
-            aoBuscar()
+            aoBuscar(String(new FormData(evento.currentTarget).get('busca')))
           }}
         >
           <CaixaDeBusca valor={busca} onChange={texto => mudar({ busca: texto })} placeholder={procuraPor} />
         </form>
       }
-      filtros={[
-        { rotulo: 'Cargo', valor: filtro.cargo, onChange: cargo => mudarFiltro({ cargo }), opcoes: opcoes.cargos },
-        { rotulo: 'Posto', valor: filtro.postoId, onChange: id => mudarFiltro({ postoId: id }), opcoes: opcoes.postos },
-        { rotulo: 'Setor', valor: filtro.setor, onChange: setor => mudarFiltro({ setor }), opcoes: opcoes.setores },
-        {
-          rotulo: 'Mostrar',
-          valor: filtro.quadro,
-          onChange: quadro => mudarFiltro({ quadro: quadro as FiltroDaLista['quadro'], chip: '' }),
-          opcoes: QUADROS,
-          todos: 'Na equipe',
-          ordenar: false,
-        },
-      ]}
+      filtros={filtros}
       mostrando={mostrando ?? undefined}
       total={pessoas.length}
       nomeDoItem={['colaborador', 'colaboradores']}

@@ -178,8 +178,8 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
           pessoas={pessoas}
           mostrando={loading ? null : lista.visiveis.length}
           procuraPor={ehOQuadro ? 'Nome, matrícula, cargo ou posto' : 'Nome, CPF, matrícula, cargo ou posto'}
-          aoBuscar={() => {
-            const primeira = estado.busca.trim() && lista.primeira()
+          aoBuscar={texto => {
+            const primeira = texto.trim() && lista.primeira(texto)
             if (primeira) abrir(primeira.id)
           }}
         />

@@ -1,4 +1,4 @@
-import { useDeferredValue, useMemo } from 'react'
+import { useMemo } from 'react'
 import type { Dia } from '../../data/calendario/dias'
 import type { EstadoDaLista } from './estadoDaLista'
 import { buscarPessoas, filtrarPessoas, ordenarPessoas } from './filtrarPessoas'
@@ -7,9 +7,7 @@ import type { PessoaDaLista } from './pessoasDaLista'
 const ACHOU_POUCAS = 5
 
 export function useListaFiltrada(pessoas: readonly PessoaDaLista[], estado: EstadoDaLista, hoje: Dia) {
-  const { filtro, ordem, ordemEscolhida } = estado
-  // A letra aparece no campo antes de a lista se refazer.
-  const busca = useDeferredValue(estado.busca)
+  const { busca, filtro, ordem, ordemEscolhida } = estado
   const ordenadas = useMemo(() => ordenarPessoas(pessoas, ordem), [pessoas, ordem])
   const filtradas = useMemo(() => filtrarPessoas(ordenadas, filtro, hoje), [ordenadas, filtro, hoje])
   const visiveis = useMemo(() => buscarPessoas(filtradas, busca, ordemEscolhida), [filtradas, busca, ordemEscolhida])
@@ -25,7 +23,6 @@ export function useListaFiltrada(pessoas: readonly PessoaDaLista[], estado: Esta
     ids,
     desligadas,
     escolhidas,
-    /** A primeira pelo que está escrito agora, mesmo que a lista ainda não tenha se refeito. */
-    primeira: () => buscarPessoas(filtradas, estado.busca, ordemEscolhida)[0],
+    primeira: (texto: string) => buscarPessoas(filtradas, texto, ordemEscolhida)[0],
   }
 }

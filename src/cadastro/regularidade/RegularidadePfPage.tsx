@@ -1,5 +1,5 @@
 import { Files, ShieldCheck } from 'lucide-react'
-import { useDeferredValue, useMemo, useRef, useState } from 'react'
+import { useMemo, useRef, useState } from 'react'
 import { SeletorDeArquivo } from '../../data/arquivos/SeletorDeArquivo'
 import { VisualizadorDeAnexo } from '../../data/arquivos/VisualizadorDeAnexo'
 import { hoje as diaDeHoje } from '../../data/calendario/fuso'
@@ -59,14 +59,13 @@ interface PropsDaLista {
 function ListaDosVigilantes({ fila, acoes }: PropsDaLista) {
   const [situacao, setSituacao] = useState<SituacaoDaValidade | ''>('')
   const [busca, setBusca] = useState('')
-  const procurada = useDeferredValue(busca)
   const mostrados = useMemo(() => {
     const daSituacao = situacao ? fila.filter(linha => linha.situacao === situacao) : fila
-    return buscarEOrdenar(daSituacao, procurada, ({ nome }) => nome, {
+    return buscarEOrdenar(daSituacao, busca, ({ nome }) => nome, {
       extraDe: ({ documento }) => documento,
       manterOrdemSemBusca: true,
     })
-  }, [fila, situacao, procurada])
+  }, [fila, situacao, busca])
 
   return (
     <>
