@@ -49,7 +49,8 @@ function AvisoSemRede() {
       {!temServidor && (
         <p className="flex items-center justify-center gap-2 bg-slate-800 px-4 py-1.5 text-sm text-white">
           <WifiOff aria-hidden size={15} className="shrink-0" />
-          Sem conexão. Você vê a última cópia guardada; o que salvar sobe quando a internet voltar.
+          Sem conexão. Você vê a cópia deste aparelho: o que nunca abriu nele aparece vazio. O que salvar sobe quando a
+          internet voltar.
         </p>
       )}
     </div>
