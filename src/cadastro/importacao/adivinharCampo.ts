@@ -38,8 +38,14 @@ const SINONIMOS: readonly (readonly [CampoDaPlanilha, readonly string[]])[] = [
 const PELO_TITULO = 0.9
 const PELO_PEDACO = 0.65
 
+/** "C.P.F." e "Dt. Admissão" como se dizem: iniciais com ponto são uma sigla. */
+const lerTitulo = (cabecalho: string): string =>
+  palavras(cabecalho)
+    .join(' ')
+    .replace(/\b(\w) (?=\w\b)/g, '$1')
+
 function campoDoTitulo(cabecalho: string): Palpite | null {
-  const titulo = palavras(cabecalho).join(' ')
+  const titulo = lerTitulo(cabecalho)
   let pedaco: Palpite | null = null
   for (const [campo, nomes] of SINONIMOS) {
     if (nomes.includes(titulo)) return { campo, confianca: PELO_TITULO }
@@ -82,8 +88,8 @@ export function adivinharCampo(cabecalho: string, amostras: readonly string[]): 
   return doTitulo ?? { campo: 'ignorar', confianca: 0 }
 }
 
-/** O título diz o campo com todas as letras: não é um palpite pelo que há na coluna. */
-export const tituloDizOCampo = (cabecalho: string, campo: string): boolean => {
+/** O campo que o título diz com todas as letras: não é um palpite pelo que há na coluna. */
+export function campoDitoPeloTitulo(cabecalho: string): Palpite['campo'] | undefined {
   const doTitulo = campoDoTitulo(cabecalho)
-  return doTitulo?.campo === campo && doTitulo.confianca === PELO_TITULO
+  return doTitulo?.confianca === PELO_TITULO ? doTitulo.campo : undefined
 }

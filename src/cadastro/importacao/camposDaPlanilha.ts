@@ -1,4 +1,4 @@
-import { type Dia, ehDiaIso, montarDia } from '../../data/calendario/dias'
+import { type Dia, ehDiaIso, montarDia, somarDias } from '../../data/calendario/dias'
 import { centavosDoTexto } from '../../data/calendario/textos'
 import { ufValida } from '../../data/endereco/ufs'
 import { mascaraDeCep } from '../../data/texto/cep'
@@ -11,11 +11,26 @@ const soDigitos = (texto: string) => texto.replace(/\D/g, '')
 // O Excel lê anos de dois dígitos assim: até 29 são deste século.
 const anoInteiro = (ano: string) => (ano.length === 4 ? Number(ano) : Number(ano) + (Number(ano) < 30 ? 2000 : 1900))
 
-/** O dia de "5/3/2024", "05.03.24" ou "2024-03-05"; "" quando ele não existe. */
+const MESES = ['jan', 'fev', 'mar', 'abr', 'mai', 'jun', 'jul', 'ago', 'set', 'out', 'nov', 'dez']
+
+const FORMAS_DO_DIA: readonly RegExp[] = [
+  /^(?<ano>\d{4})-(?<mes>\d{2})-(?<dia>\d{2})(?!\d)/,
+  /^(?<dia>\d{1,2})[/.-](?<mes>\d{1,2})[/.-](?<ano>\d{4}|\d{2})(?!\d)/,
+  /^(?<dia>\d{1,2})(?:[/. -]| de )(?<mes>[a-z]{3})[a-zç]*\.?(?:[/. -]| de )(?<ano>\d{4}|\d{2})(?!\d)/i,
+  // De um programa que grava só os números, com o zero da frente perdido ou não.
+  /^(?<dia>\d{1,2})(?<mes>\d{2})(?<ano>\d{4})$/,
+]
+
+/** O número que a planilha guarda quando a célula de uma data perdeu o formato. */
+const diaDoNumero = (texto: string): Dia => (/^[1-6]\d{4}$/.test(texto) ? somarDias('1899-12-30', Number(texto)) : '')
+
+/** O dia de "5/3/2024", "05.03.24", "5 mar 2024" ou "2024-03-05"; "" quando ele não existe. */
 export function diaDaCelula(texto: string): Dia {
-  const iso = /^(\d{4}-\d{2}-\d{2})(?!\d)/.exec(texto)?.[1]
-  const [, dia, mes, ano] = /^(\d{1,2})[/.-](\d{1,2})[/.-](\d{4}|\d{2})(?!\d)/.exec(texto) ?? []
-  const lido = iso ?? (ano ? montarDia(anoInteiro(ano), Number(mes), Number(dia)) : '')
+  const partes = FORMAS_DO_DIA.map(forma => forma.exec(texto)?.groups).find(Boolean)
+  if (!partes) return diaDoNumero(texto)
+  const { dia, mes = '', ano = '' } = partes
+  const numeroDoMes = Number(mes) || MESES.indexOf(mes.toLowerCase()) + 1
+  const lido = montarDia(anoInteiro(ano), numeroDoMes, Number(dia))
   return ehDiaIso(lido) ? lido : ''
 }
 

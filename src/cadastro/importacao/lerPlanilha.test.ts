@@ -33,6 +33,20 @@ test.each<BookType>(['xlsx', 'biff8'])(
   },
 )
 
+test.each([
+  ['a data e a página', ['Emissão: 01/12/2026', '', 'Página 1']],
+  ['os títulos de grupos de colunas', ['Dados pessoais', '', 'Contrato']],
+])('o cabeçalho é o que diz os campos, e não %s', async (_, antes) => {
+  const cabecalho = ['Nome do Funcionário', 'C.P.F.', 'Função']
+  const blob = arquivo([['RELAÇÃO DE PESSOAL'], antes, cabecalho, ['Ana Lima', '52998224725', 'Vigilante']])
+  expect(await camposDe(blob)).toEqual(['nome', 'cpf', 'cargo'])
+})
+
+test('um arquivo que não é planilha é recusado, com o nome que tiver', async () => {
+  const foto = new Blob([Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 13, 10, 26, 10, 0, 0, 0, 13)])
+  await expect(lerPlanilhaDePessoas(foto)).rejects.toThrow('Não consegui ler este arquivo como planilha.')
+})
+
 test('o CSV do Excel brasileiro: ponto e vírgula, acentos do Windows e nada convertido', async () => {
   const texto = 'Nome;CPF;Salário\r\nJoão Melo;01234567890;1.234,56'
   const blob = new Blob([Uint8Array.from(texto, letra => letra.charCodeAt(0))])
@@ -74,6 +88,11 @@ test.each([
   ['cpf', '000.000.000-00', ''],
   ['admissao', '31/02/2024', ''],
   ['dataNasc', '25.12.81', '1981-12-25'],
+  ['admissao', '05-mar-2024', '2024-03-05'],
+  ['admissao', '15 de março de 1980', '1980-03-15'],
+  ['admissao', '5032024', '2024-03-05'],
+  ['admissao', '45356', '2024-03-05'],
+  ['admissao', '3/15/2024', ''],
   ['horaEntrada', '6h30', '06:30'],
   ['uf', 'Paraná', ''],
   ['uf', 'rj', 'RJ'],

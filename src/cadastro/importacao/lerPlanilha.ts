@@ -1,5 +1,5 @@
 import { lerPlanilha } from '../../data/planilha/lerPlanilha'
-import { adivinharCampo, type Palpite, tituloDizOCampo } from './adivinharCampo'
+import { adivinharCampo, campoDitoPeloTitulo, type Palpite } from './adivinharCampo'
 
 export interface ColunaDaPlanilha extends Palpite {
   /** A posição, desde 0. */
@@ -23,17 +23,24 @@ const LINHAS_COM_AMOSTRAS = 40
 
 const ehTitulo = (celula: string) => celula !== '' && !/^[\d.,/-]+$/.test(celula)
 
-/** Um cabeçalho tem pelo menos dois títulos; antes dele costuma haver o nome do relatório e linhas em branco. */
+const dizDoisCampos = (linha: readonly string[]): boolean =>
+  new Set(linha.map(campoDitoPeloTitulo).filter(Boolean)).size >= 2
+
+/**
+ * Um cabeçalho tem pelo menos dois títulos. Antes dele um relatório põe linhas que também os têm ("Emissão: …" e
+ * "Página 1", ou "Contrato" por cima de três colunas): vale primeiro a que diz o nome dos campos.
+ */
 function lugarDoCabecalho(linhas: readonly string[][]): number {
-  const lugar = linhas.slice(0, LINHAS_COM_CABECALHO).findIndex(linha => linha.filter(ehTitulo).length >= 2)
-  return Math.max(0, lugar)
+  const comTitulos = linhas.slice(0, LINHAS_COM_CABECALHO).filter(linha => linha.filter(ehTitulo).length >= 2)
+  const cabecalho = comTitulos.find(dizDoisCampos) ?? comTitulos[0]
+  return cabecalho ? linhas.indexOf(cabecalho) : 0
 }
 
 /** Duas colunas não trazem o mesmo campo: fica a de mais confiança e, empatadas, a da esquerda. */
 function umaPorCampo(colunas: readonly ColunaDaPlanilha[]): ColunaDaPlanilha[] {
   // Uma folha de pagamento tem muitas colunas de dinheiro: nenhuma toma o lugar da que se chama "Salário".
   const forca = ({ cabecalho, campo, confianca }: ColunaDaPlanilha) =>
-    tituloDizOCampo(cabecalho, campo) ? 1 + confianca : confianca
+    campoDitoPeloTitulo(cabecalho) === campo ? 1 + confianca : confianca
   const donas = new Map<string, ColunaDaPlanilha>()
   for (const coluna of colunas) {
     const dona = donas.get(coluna.campo)

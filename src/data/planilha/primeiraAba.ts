@@ -33,10 +33,20 @@ function textoDaCelula(celula: CellObject | undefined, date1904: boolean): strin
   return escrito && Number.isInteger(valor) && ehMascara(formato) ? escrito : String(valor).replace('.', ',')
 }
 
+const COMECO_DE_PLANILHA: readonly (readonly number[])[] = [
+  [0x50, 0x4b], // xlsx e ods
+  [0xd0, 0xcf], // xls
+  [0x09], // xls de programas muito antigos
+]
+
+// O fim de arquivo dos programas de DOS (0x1a) é o único sinal de controle que se acha num texto.
+const ehSinalDeControle = (byte: number) => byte < 9 || (byte > 13 && byte < 32 && byte !== 0x1a)
+
 /** CSV e tabelas salvas como texto: o Excel brasileiro ainda grava na codificação antiga do Windows. */
-function textoDoArquivo(bytes: Uint8Array): string | null {
+function textoDoArquivo(bytes: Uint8Array): string {
   if (bytes[0] === 0xff && bytes[1] === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
-  if (bytes.subarray(0, 2048).includes(0)) return null
+  // Um PDF ou uma foto com o nome trocado se leria como uma coluna de letras soltas.
+  if (bytes.some(ehSinalDeControle)) throw new Error('O arquivo não é uma planilha nem um texto.')
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch {
@@ -46,10 +56,11 @@ function textoDoArquivo(bytes: Uint8Array): string | null {
 
 export function lerPrimeiraAba(conteudo: ArrayBuffer): PrimeiraAba {
   const bytes = new Uint8Array(conteudo)
-  const ehZip = bytes[0] === 0x50 && bytes[1] === 0x4b
-  const texto = ehZip ? null : textoDoArquivo(bytes)
+  const ehBinario = COMECO_DE_PLANILHA.some(comeco => comeco.every((byte, i) => bytes[i] === byte))
   const opcoes = { dense: true, sheets: 0, cellNF: true, cellFormula: false, cellHTML: false, raw: true }
-  const livro = texto === null ? read(bytes, { ...opcoes, type: 'array' }) : read(texto, { ...opcoes, type: 'string' })
+  const livro = ehBinario
+    ? read(bytes, { ...opcoes, type: 'array' })
+    : read(textoDoArquivo(bytes), { ...opcoes, type: 'string' })
   const nomeAba = livro.SheetNames[0] ?? ''
   const celulas = livro.Sheets[nomeAba]?.['!data'] ?? []
   const date1904 = livro.Workbook?.WBProps?.date1904 === true
