@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { fichasRepetidas, fichasSuspeitas } from '../../../../src/cadastro/importacao/faxinaCadastro'
 import type { Funcionario } from '../../../../src/cadastro/tipos'
 import { conferirDocumento } from '../../../../src/data/texto/documento'
 import type { Lotacao } from '../../../../src/escalas/tipos'
@@ -29,13 +30,26 @@ test('o mesmo dia dá sempre os mesmos documentos', async () => {
 })
 
 test('uma empresa de verdade: gente com documentos que conferem, cada um com o seu', () => {
-  const pessoas = de<Funcionario>('funcionarios')
+  const pessoas = de<Funcionario>('funcionarios').filter(({ id }) => id.startsWith('pessoa-'))
   expect(pessoas).toHaveLength(300)
   expect(pessoas.map(p => conferirDocumento(p.cpf, 'PF')).filter(Boolean)).toEqual([])
   expect(new Set(pessoas.map(p => p.cpf)).size).toBe(300)
   for (const colecao of ['empresas', 'clientes'])
     for (const { cnpj, tipoPessoa = 'PJ' } of de<{ cnpj: string; tipoPessoa?: 'PJ' | 'PF' }>(colecao))
       expect(conferirDocumento(cnpj, tipoPessoa)).toBeNull()
+})
+
+test('a faxina do cadastro tem o que achar, e só o que uma planilha antiga deixou', () => {
+  const fichas = de<Funcionario>('funcionarios')
+  expect(fichasSuspeitas(fichas).map(({ motivo }) => motivo)).toEqual([
+    'cabecalho',
+    'sem_dados',
+    'totalizador',
+    'truncado',
+  ])
+  const repetidas = fichasRepetidas(fichas)
+  expect(new Set(repetidas.map(({ tipo }) => tipo))).toEqual(new Set(['cpf', 'nome']))
+  expect(repetidas.map(({ membros }) => membros.filter(({ id }) => id.startsWith('sobra-')).length)).toEqual([1, 1, 1])
 })
 
 test('tudo o que aponta para outro registro o encontra', () => {
@@ -72,7 +86,7 @@ test('uma sala vem depois das que ela lê', () => {
 test('a demonstração abre com tudo gravado, e cada tipo de pessoa entra com a sua conta', async () => {
   const entradas = await abrirDemonstracao(servidor, HOJE)
   const raiz = `orgs/${AMBIENTE_DE_DEMONSTRACAO}`
-  expect(await servidor.banco.contar(`${raiz}/funcionarios`)).toBe(300)
+  expect(await servidor.banco.contar(`${raiz}/funcionarios`)).toBe(de('funcionarios').length)
   const papeis: Record<string, string> = {}
   for (const entrada of entradas) {
     const { conta, token } =
