@@ -33,8 +33,11 @@ export function Segmentos<V extends string>({ valor, opcoes, onChange, rotulo }:
     const passo = PASSO[evento.key]
     if (!passo || opcoes.length === 0) return
     evento.preventDefault()
-    const lugar = (Math.max(0, escolhido) + passo + opcoes.length) % opcoes.length
-    evento.currentTarget.querySelectorAll<HTMLElement>('[role="radio"]')[lugar]?.focus({ preventScroll: true })
+    // A partir do foco, e não do valor: quem aperta a seta duas vezes seguidas não espera a tela mudar.
+    const segmentos = [...evento.currentTarget.querySelectorAll<HTMLElement>('[role="radio"]')]
+    const atual = segmentos.findIndex(segmento => segmento.matches(':focus'))
+    const lugar = (Math.max(0, atual) + passo + opcoes.length) % opcoes.length
+    segmentos[lugar]?.focus({ preventScroll: true })
     onChange(opcoes[lugar]!.valor)
   }
 
