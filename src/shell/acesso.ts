@@ -1,7 +1,7 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '../../nuvem/comum/acesso'
 import { CAMPO_ID } from '../../nuvem/comum/consulta'
 import { type Ator, atorPode, cuidaDaPlataforma, leituraDe, temPapel } from './permissoes/ator'
-import { leColecaoInteira } from './permissoes/dados'
+import { veSalariosDosCargos } from './permissoes/direitos'
 
 const ehAdmin = (quem: Ator) => temPapel(quem, 'Admin')
 const semPerfilAqui = ({ tipo }: Ator) => tipo === 'portal' || tipo === 'contador'
@@ -41,10 +41,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     le: quem => quem.orgId !== '' && (semPerfilAqui(quem) || leituraDe('config').le(quem)),
     linhas: quem => (semPerfilAqui(quem) ? [[CAMPO_ID, 'in', ['layout']]] : leituraDe('config').linhas(quem)),
     // Os cargos de "dp" são de todos; o que cada um paga, só de quem pode ver salários.
-    ocultos: quem =>
-      leColecaoInteira('funcionarios', quem) || atorPode(quem, 'dpParametros')
-        ? []
-        : ['cargosHistorico', 'cargos.salarioBaseCentavos'],
+    ocultos: quem => (veSalariosDosCargos(quem) ? [] : ['cargosHistorico', 'cargos.salarioBaseCentavos']),
     escreve: (quem, mudanca) =>
       Object.hasOwn(quemGravaConfig, mudanca.id) ? quemGravaConfig[mudanca.id]!(quem, mudanca) : ehAdmin(quem),
   },

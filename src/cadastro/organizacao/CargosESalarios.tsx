@@ -20,6 +20,7 @@ import { MensagemVazia } from '../../data/ui/pagina/Vazio'
 import type { ParametrosDoDp } from '../../folha/parametros'
 import { useConvencoes } from '../../folha/useConvencoes'
 import { useAuth } from '../../shell/inicio/contexto'
+import { veSalariosDosCargos } from '../../shell/permissoes/direitos'
 import type { Empresa, Funcionario } from '../tipos'
 import { BarraDeSalvar, type PropsDaParte } from './BarraDeSalvar'
 import type { LinhaDeCargo } from './edicaoDosCargos'
@@ -41,6 +42,9 @@ const FILTROS: readonly [FiltroDoCargo, string][] = [
   ['foraDaCota', 'Fora da cota'],
   ['inativos', 'Inativos'],
 ]
+
+/** Sem os salários, todo cargo pareceria estar sem o seu. */
+const DE_QUEM_VE_SALARIOS: ReadonlySet<FiltroDoCargo> = new Set(['semSalario', 'abaixoDoPiso'])
 
 const COLUNAS: readonly [nome: string, classe?: string][] = [
   ['Cargo'],
@@ -70,7 +74,8 @@ function useConvencoesDaqui({ localPadrao }: ParametrosDoDp) {
 export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
   const { config, carregadoDoBanco, erro } = parametros
   const notify = useToast()
-  const { uid, profile, user } = useAuth()
+  const { uid, profile, user, ator } = useAuth()
+  const comSalarios = ator !== null && veSalariosDosCargos(ator)
   const convencoes = useConvencoesDaqui(config)
   const tabela = useTabelaOficial()
   const ocupacoes = useMemo(() => ocupacoesParaBuscar(tabela), [tabela])
@@ -131,14 +136,16 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
         apoio="Na ficha do colaborador o Cargo vira lista e o salário base entra sozinho ao escolher (dá para ajustar por pessoa). Os números do topo filtram a tabela."
         acoes={
           <>
-            <Botao
-              variante="secundario"
-              icone={<History aria-hidden size={16} />}
-              onClick={() => setJanela('historico')}
-              disabled={!carregadoDoBanco}
-            >
-              Histórico
-            </Botao>
+            {comSalarios && (
+              <Botao
+                variante="secundario"
+                icone={<History aria-hidden size={16} />}
+                onClick={() => setJanela('historico')}
+                disabled={!carregadoDoBanco}
+              >
+                Histórico
+              </Botao>
+            )}
             <Botao
               variante="secundario"
               icone={<Download aria-hidden size={16} />}
@@ -159,15 +166,17 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
             rotulo="Filtrar os cargos"
             valor={cargos.filtro}
             onChange={filtro => cargos.filtrar({ filtro })}
-            opcoes={FILTROS.map(([valor, nome]) => ({
-              valor,
-              titulo: valor === 'todos' ? `${cargos.contagem.ativos} ativo(s)` : undefined,
-              rotulo: (
-                <>
-                  {nome} <span className="font-normal tabular-nums opacity-80">{cargos.contagem[valor]}</span>
-                </>
-              ),
-            }))}
+            opcoes={FILTROS.filter(([valor]) => comSalarios || !DE_QUEM_VE_SALARIOS.has(valor)).map(
+              ([valor, nome]) => ({
+                valor,
+                titulo: valor === 'todos' ? `${cargos.contagem.ativos} ativo(s)` : undefined,
+                rotulo: (
+                  <>
+                    {nome} <span className="font-normal tabular-nums opacity-80">{cargos.contagem[valor]}</span>
+                  </>
+                ),
+              }),
+            )}
           />
           <PreencherCbos
             linhas={cargos.linhas}
@@ -223,6 +232,7 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
                   convencoes={comPiso}
                   tabela={tabela}
                   ocupacoes={ocupacoes}
+                  comSalarios={comSalarios}
                   podeGravar={podeGravar}
                   mudar={cargos.mudarCargo}
                   remover={cargos.removerCargo}

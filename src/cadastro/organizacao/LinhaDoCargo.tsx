@@ -80,11 +80,19 @@ function PisoDaConvencao({ cargo, convencoes, verPdf }: PropsDoPiso) {
   )
 }
 
+const NAO_VISIVEL = (
+  <p title="O seu acesso não inclui salários" className="alvo flex items-center text-sm text-slate-500">
+    —
+  </p>
+)
+
 interface Props {
   linha: LinhaDeCargo
   convencoes: readonly ConvencaoDaBiblioteca[]
   tabela: TabelaOficialCarregada | null
   ocupacoes: readonly OcupacaoParaBuscar[]
+  /** Falso para quem não recebe quanto cada cargo paga. */
+  comSalarios: boolean
   podeGravar: boolean
   mudar: (id: string, mudanca: Partial<Cargo>) => void
   remover: (id: string) => void
@@ -96,6 +104,7 @@ export const LinhaDoCargo = memo(function LinhaDoCargo({
   convencoes,
   tabela,
   ocupacoes,
+  comSalarios,
   podeGravar,
   mudar,
   remover,
@@ -132,14 +141,18 @@ export const LinhaDoCargo = memo(function LinhaDoCargo({
         />
       </Celula>
       <Celula nome="Salário base">
-        <CampoDinheiro
-          aria-label={`Salário base de ${nome}`}
-          valueCents={cargo.salarioBaseCentavos}
-          onChangeCents={salarioBaseCentavos => mudar(id, { salarioBaseCentavos })}
-        />
+        {comSalarios ? (
+          <CampoDinheiro
+            aria-label={`Salário base de ${nome}`}
+            valueCents={cargo.salarioBaseCentavos}
+            onChangeCents={salarioBaseCentavos => mudar(id, { salarioBaseCentavos })}
+          />
+        ) : (
+          NAO_VISIVEL
+        )}
       </Celula>
       <Celula nome="Piso da convenção">
-        <PisoDaConvencao cargo={cargo} convencoes={convencoes} verPdf={verPdf} />
+        {comSalarios ? <PisoDaConvencao cargo={cargo} convencoes={convencoes} verPdf={verPdf} /> : NAO_VISIVEL}
       </Celula>
       <Celula nome="Categoria sindical">
         <CampoTexto

@@ -1,4 +1,5 @@
 import type { PerfilDeUsuario, Permissoes } from '../tipos'
+import { type Ator, atorPode } from './ator'
 import { type ColecaoConhecida, leColecaoInteira } from './dados'
 import { podeAbrir, podeFazer, semDadosParaOPapel } from './decidir'
 import { usuarioAtivo } from './perfil'
@@ -20,6 +21,10 @@ export const podeVerLancamentosDaPrevia = leitorDe('lancamentos_previa')
 export const podeVerEscalasZeradas = leitorDe('escalas_zeradas')
 /** A ficha inteira, com salário e documentos; quem não pode lê o quadro reduzido. */
 export const podeLerFichaCompleta = leitorDe('funcionarios')
+
+/** Quanto paga cada cargo, nos parâmetros do DP: para quem lê os salários das fichas e para quem cuida da tabela. */
+export const veSalariosDosCargos = (quem: Ator): boolean =>
+  leColecaoInteira('funcionarios', quem) || atorPode(quem, 'dpParametros')
 
 const leOsDecimos = leitorDe('decimos_fechados')
 export const podeFecharODecimo: Direito = (role, permissoes, isSuperAdmin = false) =>
