@@ -34,7 +34,7 @@ function enderecoImpresso(filho: ChildProcess): Promise<string> {
 /** Um servidor só desta ferramenta: porta livre, dados próprios, que somem quando ele fecha. */
 export async function abrirServidorProprio(): Promise<ServidorAberto> {
   const construcao = resolve(await construirAParte())
-  const dados = mkdtempSync(join(tmpdir(), 'retaguarda-'))
+  const dados = mkdtempSync(join(tmpdir(), 'tarvo-control-'))
   const filho = spawn(process.execPath, [join(construcao, 'servidor', 'principal.js')], {
     env: { ...process.env, PORT: '0', DADOS: dados, PAGINA: join(construcao, 'pagina'), DATABASE_URL: '' },
   })

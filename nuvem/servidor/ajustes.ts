@@ -33,7 +33,8 @@ const lista = (texto: string | undefined): string[] =>
 
 export function ajustesDoProcesso(env: NodeJS.ProcessEnv): Ajustes {
   const porta = Number(env.PORT ?? 3000)
-  if (!Number.isInteger(porta) || porta < 0 || porta > 65_535) throw new Error(`PORT não é uma porta: "${env.PORT}".`)
+  if (!Number.isInteger(porta) || porta < 0 || porta > 65_535)
+    throw new ErroDaNuvem('invalid-argument', `PORT não é uma porta: "${env.PORT}".`)
   return {
     porta,
     dados: env.DADOS || 'dados',

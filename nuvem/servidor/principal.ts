@@ -1,9 +1,23 @@
 import { ajustesDoProcesso } from './ajustes'
+import { porQueNaoAbriu } from './porQueNaoAbriu'
 import { prepararPrimeiraVez } from './primeiraVez'
-import { abrirServidor } from './servidor'
+import { abrirServidor, type Servidor } from './servidor'
 
-const servidor = await abrirServidor(ajustesDoProcesso(process.env))
-await prepararPrimeiraVez(servidor, frase => console.log(frase))
+// O banco e os arquivos têm dados de pessoas: ninguém mais neste computador os lê.
+process.umask(0o077)
+
+async function abrir(): Promise<Servidor> {
+  try {
+    const servidor = await abrirServidor(ajustesDoProcesso(process.env))
+    await prepararPrimeiraVez(servidor, frase => console.log(frase))
+    return servidor
+  } catch (erro) {
+    console.error(porQueNaoAbriu(erro))
+    process.exit(1)
+  }
+}
+
+const servidor = await abrir()
 console.log(`Pronto em ${servidor.endereco}`)
 
 // Uma promessa esquecida num pedido não pode derrubar todos os outros.

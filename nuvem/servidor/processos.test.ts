@@ -32,9 +32,9 @@ interface Processo {
   matar(): Promise<void>
 }
 
-async function abrir(pasta: string, databaseUrl = ''): Promise<Processo> {
+async function abrir(pasta: string, { databaseUrl = '', porta = '0' } = {}): Promise<Processo> {
   const filho = spawn(process.execPath, [join(construcao, 'principal.js')], {
-    env: { ...process.env, PORT: '0', DADOS: join(dados, pasta), DATABASE_URL: databaseUrl, DEMONSTRACAO: 'nao' },
+    env: { ...process.env, PORT: porta, DADOS: join(dados, pasta), DATABASE_URL: databaseUrl, DEMONSTRACAO: 'nao' },
   })
   filhos.push(filho)
   let texto = ''
@@ -107,12 +107,32 @@ test('morto no meio das gravações, o servidor volta com tudo o que confirmou e
   expect(confirmadas.length).toBeGreaterThan(20)
 }, 60_000)
 
+test('quem não consegue abrir diz por quê, numa frase, e não mexe no servidor que já corre', async () => {
+  const { endereco } = await abrir('unico')
+  const porta = new URL(endereco).port
+  const casos: [pasta: string, porta: string, frase: string][] = [
+    ['outro', porta, `A porta ${porta} já está em uso.`],
+    ['unico', '0', 'Outro servidor já está usando os dados'],
+    ['unico/segredos.json', '0', 'Não consigo gravar em'],
+    ['outro', 'x', 'PORT não é uma porta: "x".'],
+  ]
+  for (const [pasta, porta, frase] of casos) {
+    const { message } = await abrir(pasta, { porta }).then(
+      () => new Error('abriu'),
+      (erro: Error) => erro,
+    )
+    expect(message).toContain(frase)
+    expect(message).not.toContain('    at ')
+  }
+  expect((await fetch(`${endereco}/api/nada`)).status).toBe(404)
+}, 60_000)
+
 test('dois servidores no mesmo PostgreSQL são um só para quem os usa', async () => {
   const postgres = await abrirPostgresDeTeste()
   try {
     const url = await postgres.novoBanco()
-    const um = await abrir('dupla', url)
-    const outro = await abrir('dupla', url)
+    const um = await abrir('dupla', { databaseUrl: url })
+    const outro = await abrir('dupla', { databaseUrl: url })
     const sessao = await entrar(um, um.admin)
     const [aqui, la] = await Promise.all([um, outro].map(p => FioDeTeste.ligar(p.endereco, sessao.token)))
     const vistos = await la!.ouvir({ colecao: GRUPOS })

@@ -151,7 +151,8 @@ export async function abrirServidor(pedidos: Partial<Ajustes> & Pick<Ajustes, 'p
     logController: new LogController({ disableRequestLogging: true }),
     bodyLimit: LIMITE_DO_CORPO,
     routerOptions: { maxParamLength: 2_000 },
-    trustProxy: ajustes.atrasDeProxy,
+    // Só o proxy da frente é de confiança: o que o cabeçalho já trazia antes dele, qualquer um escreve.
+    trustProxy: ajustes.atrasDeProxy && ((_, salto) => salto === 0),
     forceCloseConnections: true,
   })
   canal.aoFalhar = erro => app.log.error({ erro: erro instanceof Error ? erro.stack : String(erro) }, 'canal falhou')

@@ -174,6 +174,8 @@ class ArmazemSqlite implements Armazem {
     clearInterval(this.#relogio)
     while (this.#fila.length) this.#esvaziar()
     this.#comandos.clear()
+    // O arquivo principal fica inteiro: quem o copiar com o servidor parado leva tudo.
+    this.#banco.exec('PRAGMA wal_checkpoint(TRUNCATE)')
     this.#banco.close()
     this.#trava?.close()
   }

@@ -24,7 +24,7 @@ export interface ConteudoDoToken {
   venceEm: number
 }
 
-const EMISSOR = 'retaguarda'
+const EMISSOR = 'tarvo-control'
 
 export const assinarToken = (chave: Uint8Array, t: Omit<ConteudoDoToken, 'venceEm'>, agora = Date.now()) =>
   new SignJWT({

@@ -70,6 +70,22 @@ describe('entrada', () => {
     expect(codigos.filter(c => c === 'auth/too-many-requests').length).toBeGreaterThanOrEqual(990)
   })
 
+  test('atrás de um proxy, quem inventa de onde vem não ganha tentativas novas', async () => {
+    const atras = await abrirServidorDeTeste({ atrasDeProxy: true })
+    const tentar = async (i: number) => {
+      const resposta = await fetch(`${atras.endereco}/api/contas/entrar`, {
+        method: 'POST',
+        headers: { 'content-type': 'application/json', 'x-forwarded-for': `10.9.8.${i}, 203.0.113.7` },
+        body: JSON.stringify({ email: 'alvo@alfa.example', senha: 'errada' }),
+      })
+      return ((await resposta.json()) as { code: string }).code
+    }
+    const codigos: string[] = []
+    for (let i = 0; i < 11; i++) codigos.push(await tentar(i))
+    await atras.fechar()
+    expect(codigos.at(-1)).toBe('auth/too-many-requests')
+  })
+
   test('trocar a senha pede prova recente e encerra as outras sessões', async () => {
     const { uid } = await servidor.contas.criar({ email: 'troca@alfa.example', senha: 'antiga1' })
     const [uma, outra] = [
