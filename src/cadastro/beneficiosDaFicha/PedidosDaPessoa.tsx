@@ -11,6 +11,8 @@ import {
   ROTULOS_DOS_BENEFICIOS,
 } from '../../beneficios/pedidos'
 import { mesAnoDaAgenda } from '../../data/base/agenda'
+import { somarMeses } from '../../data/calendario/dias'
+import { hoje } from '../../data/calendario/fuso'
 import { useCollection } from '../../data/leituras/ganchos'
 import { juntarClasses } from '../../data/texto/basico'
 import { formatarCentavos } from '../../data/texto/dinheiro'
@@ -84,22 +86,30 @@ export function LinhaDoPedido({ linha, abre }: { linha: PedidoDaPessoa; abre: bo
 }
 
 const A_VISTA = 9
+// Cada pedido traz o valor de todas as pessoas dele: abrir a ficha não pode custar a história inteira.
+const MESES_AO_ABRIR = 5
 
 function Pedidos({ funcionarioId }: { funcionarioId: string }) {
+  const [todos, setTodos] = useState(false)
   const { data, loading, error } = useCollection<PedidoBeneficio>(
     'beneficios_pedidos',
     onde('pessoasIds', 'array-contains', funcionarioId),
+    ...(todos ? [] : [onde('competencia', '>', somarMeses(hoje(), -MESES_AO_ABRIR).slice(0, 7))]),
   )
   const abre = telaFeita(useSalas(), 'beneficios-pedidos')
-  const [todos, setTodos] = useState(false)
   if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler os pedidos de benefício')} />
   if (loading) return <Esqueleto linhas={3} altura="h-12" />
   const linhas = pedidosDaPessoa(data, funcionarioId)
   const comparacao = compararUltimoMes(linhas)
-  if (!linhas.length)
-    return <p className="text-sm text-slate-600">Nenhum pedido de benefício inclui esta pessoa ainda.</p>
   return (
     <>
+      {!linhas.length && (
+        <p className="text-sm text-slate-600">
+          {todos
+            ? 'Nenhum pedido de benefício inclui esta pessoa ainda.'
+            : 'Nenhum pedido dos últimos meses inclui esta pessoa.'}
+        </p>
+      )}
       {comparacao && <LinhaDeComparacao {...comparacao} />}
       <ul className="mt-2 divide-y divide-slate-200">
         {linhas.slice(0, todos ? undefined : A_VISTA).map(linha => (
@@ -108,9 +118,9 @@ function Pedidos({ funcionarioId }: { funcionarioId: string }) {
           </li>
         ))}
       </ul>
-      {!todos && linhas.length > A_VISTA && (
-        <Botao variante="fantasma" className="mt-2" onClick={() => setTodos(true)}>
-          Ver os {linhas.length} pedidos
+      {!todos && (
+        <Botao variante="fantasma" className="mt-2 -ml-3.5" onClick={() => setTodos(true)}>
+          Ver os pedidos mais antigos
         </Botao>
       )}
     </>

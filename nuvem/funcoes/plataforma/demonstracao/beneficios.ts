@@ -1,6 +1,10 @@
 import { calcularPeriodoDeFerias } from '../../../../src/afastamentos/ferias/calcularPeriodoDeFerias'
 import type { Ferias } from '../../../../src/afastamentos/tipos'
-import { type Beneficio, fichaMarca } from '../../../../src/beneficios/compraDeBeneficio'
+import {
+  type Beneficio,
+  calcularCompraDoMes,
+  pessoaRecebeBeneficio,
+} from '../../../../src/beneficios/compraDeBeneficio'
 import type { PedidoBeneficio } from '../../../../src/beneficios/pedidos'
 import type {
   IntegracaoVt,
@@ -11,9 +15,12 @@ import type {
   TarifaVt,
 } from '../../../../src/beneficios/tipos'
 import type { Funcionario, TrechoDoTransporte, ValeTransporteDaFicha } from '../../../../src/cadastro/tipos'
+import { calendarioDoPosto } from '../../../../src/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, somarDias, somarMeses } from '../../../../src/data/calendario/dias'
 import type { Lotacao, Posto } from '../../../../src/escalas/tipos'
 import { valoresCongeladosDasFerias } from '../../../../src/folha/ferias/recibo'
+import type { ParametrosDoDp } from '../../../../src/folha/parametros'
+import { parametrosPadraoDoDp } from '../../../../src/shell/padroes'
 import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from './base/partes'
 import { criarSorteio } from './base/sorteio'
 import { CARGOS, SERVICOS, VIGILANCIA } from './cadastro/empresas'
@@ -296,34 +303,56 @@ const OPERADORAS: Record<Beneficio, [id: string, nome: string]> = {
   VR: ['cartao-refeicao', 'Cartão Refeição'],
   VA: ['cartao-alimentacao', 'Cartão Alimentação'],
 }
-const VALOR_DO_DIA: Record<Beneficio, number> = { VT: 1520, VR: 3650, VA: 0 }
-const VA_DO_MES = 18_000
 const MESES_DE_PEDIDOS = 4
 const EMPRESAS = [
   [VIGILANCIA, 'Atalaia Vigilância'],
   [SERVICOS, 'Maré Clara'],
 ] as const
 
-function pedidos(hoje: Dia, pessoas: readonly Funcionario[]): PedidoBeneficio[] {
+interface Quadro {
+  fichas: readonly Funcionario[]
+  lotacoes: ReadonlyMap<string, Lotacao>
+  postos: ReadonlyMap<string, Posto>
+  ferias: readonly Ferias[]
+  config: ParametrosDoDp
+}
+
+/** A compra de uma pessoa no mês, pela mesma conta que a ficha dela mostra. */
+function comprarPara(ficha: Funcionario, competencia: Mes, { lotacoes, postos, ferias, config }: Quadro) {
+  const escala = lotacoes.get(ficha.id) ?? null
+  const posto = postos.get(escala?.postoId ?? '') ?? null
+  const { vr, va, perfil } = calcularCompraDoMes(ficha, config, {
+    competencia,
+    escala,
+    posto,
+    calendario: calendarioDoPosto(posto, config),
+    ferias: ferias.filter(({ funcionarioId }) => funcionarioId === ficha.id),
+    ocorrencias: [],
+  })
+  const daRota = ficha.valeTransporte?.trechos?.reduce((soma, t) => soma + t.tarifaCentavos * t.viagensDia, 0)
+  return {
+    dias: vr.vales,
+    VT: vr.vales * (daRota || perfil?.vtValorDiaCentavos || 0),
+    VR: vr.brutoCentavos,
+    VA: va.brutoCentavos,
+  }
+}
+
+function pedidos(hoje: Dia, quadro: Quadro): PedidoBeneficio[] {
   const meses = Array.from({ length: MESES_DE_PEDIDOS }, (_, i) => mesDe(somarMeses(`${mesDe(hoje)}-01`, 1 - i)))
-  return meses.flatMap((competencia, atras) =>
-    EMPRESAS.flatMap(([empresaId, empresaNome]) =>
+  return meses.flatMap((competencia, atras) => {
+    const compras = new Map(quadro.fichas.map(ficha => [ficha.id, comprarPara(ficha, competencia, quadro)]))
+    return EMPRESAS.flatMap(([empresaId, empresaNome]) =>
       (['VT', 'VR', 'VA'] as const).flatMap((beneficio): PedidoBeneficio[] => {
-        if (beneficio === 'VA' && empresaId === VIGILANCIA) return []
-        const compram = pessoas.filter(
-          p =>
-            p.empresaId === empresaId &&
-            p.vinculo !== 'Freelancer' &&
-            fichaMarca(p, beneficio) &&
-            p.admissao &&
-            mesDe(p.admissao) <= competencia &&
-            (!p.desligamentoEm || mesDe(p.desligamentoEm) >= competencia),
+        const compram = quadro.fichas.filter(
+          ficha =>
+            ficha.empresaId === empresaId &&
+            pessoaRecebeBeneficio(ficha, competencia, beneficio) &&
+            compras.get(ficha.id)![beneficio] > 0,
         )
-        const sorteio = criarSorteio(`pedido ${competencia} ${empresaId} ${beneficio}`)
-        const dias = Object.fromEntries(compram.map(({ id }) => [id, { dias: sorteio.inteiro(13, 16) }]))
-        const calculados = Object.fromEntries(
-          compram.map(({ id }) => [id, beneficio === 'VA' ? VA_DO_MES : dias[id]!.dias * VALOR_DO_DIA[beneficio]]),
-        )
+        if (!compram.length) return []
+        const calculados = Object.fromEntries(compram.map(({ id }) => [id, compras.get(id)![beneficio]]))
+        const direito = Object.fromEntries(compram.map(({ id }) => [id, { dias: compras.get(id)!.dias }]))
         const [operadora, operadoraNome] = OPERADORAS[beneficio]
         const chave = [competencia, empresaId, beneficio, operadora].join('_')
         return [
@@ -334,48 +363,53 @@ function pedidos(hoje: Dia, pessoas: readonly Funcionario[]): PedidoBeneficio[] 
             emAprovacao: atras === 0,
             pessoasIds: compram.map(({ id }) => id),
             calculados,
-            ...(beneficio !== 'VA' && { direito: dias }),
+            ...(beneficio !== 'VA' && { direito }),
             totais: { pessoas: compram.length, totalCentavos: Object.values(calculados).reduce((a, b) => a + b, 0) },
           },
         ]
       }),
-    ),
-  )
+    )
+  })
 }
 
 function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
   const pessoas = acervo<Funcionario>('funcionarios')
   const postos = new Map(acervo<Posto>('postos').map(posto => [posto.id, posto]))
-  const postoDe = new Map(acervo<Lotacao>('escalas').map(l => [l.funcionarioId, postos.get(l.postoId)]))
+  const lotacoes = new Map(acervo<Lotacao>('escalas').map(lotacao => [lotacao.funcionarioId, lotacao]))
+  const postoDe = (id: string) => postos.get(lotacoes.get(id)?.postoId ?? '')
   const comBeneficios = pessoas
     .filter(({ vinculo }) => vinculo !== 'Freelancer')
     .map(pessoa => {
-      const beneficios = beneficiosDaPessoa(pessoa, postoDe.get(pessoa.id), hoje)
+      const beneficios = beneficiosDaPessoa(pessoa, postoDe(pessoa.id), hoje)
       return { pessoa: { ...pessoa, ...beneficios }, beneficios }
     })
   const fichas = comBeneficios.map(({ pessoa }) => pessoa)
   const porId = new Map(fichas.map(ficha => [ficha.id, ficha]))
+  const ajustes = {
+    perfis: perfis(hoje),
+    tarifasVT: tarifas(hoje),
+    integracoesVT: INTEGRACOES,
+    politicasBeneficio: politicas(hoje),
+    vtDescontoPct: 6,
+    patPorEmpresa: { [SERVICOS]: true },
+  }
+  const ferias = acervo<Ferias>('ferias')
+  const config = { ...parametrosPadraoDoDp, cargos: [...CARGOS], ...ajustes }
   return [
-    documento('config', {
-      id: 'dp',
-      perfis: perfis(hoje),
-      tarifasVT: tarifas(hoje),
-      integracoesVT: INTEGRACOES,
-      politicasBeneficio: politicas(hoje),
-      vtDescontoPct: 6,
-      patPorEmpresa: { [SERVICOS]: true },
-    }),
+    documento('config', { id: 'dp', ...ajustes }),
     ...comBeneficios.map(({ pessoa, beneficios }) => documento('funcionarios', { id: pessoa.id, ...beneficios })),
-    ...acervo<Ferias>('ferias').flatMap(ferias => {
-      const ficha = porId.get(ferias.funcionarioId)
-      return ficha && ferias.inicio <= hoje
-        ? [documento('ferias', { id: ferias.id, ...feriasPagas(ferias, ficha) })]
+    ...ferias.flatMap(periodo => {
+      const ficha = porId.get(periodo.funcionarioId)
+      return ficha && periodo.inicio <= hoje
+        ? [documento('ferias', { id: periodo.id, ...feriasPagas(periodo, ficha) })]
         : []
     }),
     ...fichas
       .filter(({ status }) => status !== 'Desligado')
       .flatMap(({ id }, i) => (i % 3 ? [] : [documento('portal_pessoas', { id, funcionarioId: id, ativo: true })])),
-    ...pedidos(hoje, fichas).map(pedido => documento('beneficios_pedidos', pedido)),
+    ...pedidos(hoje, { fichas, lotacoes, postos, ferias, config }).map(pedido =>
+      documento('beneficios_pedidos', pedido),
+    ),
   ]
 }
 
