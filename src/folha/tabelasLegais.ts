@@ -1,5 +1,5 @@
-import { fonteDaBase } from '../data/base/consulta'
-import { linhaConfirmada } from '../data/base/linhas'
+import { fonteDaBase } from '../data/base/fonte'
+import { type BaseParaCalculo, linhaConfirmada } from '../data/base/linhas'
 import type { Mes } from '../data/calendario/dias'
 
 interface TabelaComInicio<T> {
@@ -7,17 +7,20 @@ interface TabelaComInicio<T> {
   vigenteDe: Mes
 }
 
-const tabelasPorChave = new Map<string, TabelaComInicio<unknown>[]>()
+const tabelasPorBase = new WeakMap<BaseParaCalculo, Map<string, TabelaComInicio<unknown>[]>>()
 
-/** Montadas uma vez: a folha pergunta por elas a cada pessoa. */
+/** Montadas uma vez para cada base: a folha pergunta por elas a cada pessoa. */
 function tabelasDaChave<T>(chave: string): TabelaComInicio<T>[] {
+  const base = fonteDaBase()
+  const porChave = tabelasPorBase.get(base) ?? new Map<string, TabelaComInicio<unknown>[]>()
+  tabelasPorBase.set(base, porChave)
   const prontas =
-    tabelasPorChave.get(chave) ??
-    fonteDaBase()
-      .linhas.filter(linha => linha.chave === chave && linhaConfirmada(linha))
+    porChave.get(chave) ??
+    base.linhas
+      .filter(linha => linha.chave === chave && linhaConfirmada(linha))
       .map(({ valor, vigencia }) => ({ valor, vigenteDe: (vigencia.inicio ?? '').slice(0, 7) }))
       .sort((a, b) => a.vigenteDe.localeCompare(b.vigenteDe))
-  tabelasPorChave.set(chave, prontas)
+  porChave.set(chave, prontas)
   return prontas as TabelaComInicio<T>[]
 }
 

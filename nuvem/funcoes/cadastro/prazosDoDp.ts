@@ -3,6 +3,7 @@ import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '../../../src/afast
 import { apurarPrazos, SITUACOES_PARADAS } from '../../../src/cadastro/prazos/apurarPrazos'
 import type { RespostaDosPrazos } from '../../../src/cadastro/prazos/tiposDePrazo'
 import type { Funcionario } from '../../../src/cadastro/tipos'
+import { baseComPublicadas, type LinhaPublicada, linhasGlobaisDaBase } from '../../../src/data/base/fonte'
 import { somarDias } from '../../../src/data/calendario/dias'
 import { hoje as diaDeHoje } from '../../../src/data/calendario/fuso'
 import type { EventoEsocial } from '../../../src/esocial/tipos'
@@ -28,7 +29,7 @@ export default funcao({
     if (orgId !== ator.orgId) throw new ErroDaNuvem('permission-denied', 'Estes prazos são de outro ambiente.')
     const hoje = diaDeHoje()
     const lista = (colecao: string) => `orgs/${orgId}/${colecao}`
-    const [fichas, ferias, motivos, ausencias, eventosParados, parametros] = await Promise.all([
+    const [fichas, ferias, motivos, ausencias, eventosParados, parametros, publicadas] = await Promise.all([
       banco.buscar<Funcionario>(lista('funcionarios')),
       banco.buscar<Ferias>(lista('ferias')),
       banco.buscar<DetalheDaOcorrencia>(lista('ocorrencias_detalhe'), {
@@ -39,6 +40,7 @@ export default funcao({
       }),
       banco.buscar<EventoEsocial>(lista('esocial_eventos'), { filtros: [['situacao', 'in', SITUACOES_PARADAS]] }),
       banco.ler<ParametrosDoDp>(lista('config/dp')),
+      banco.buscar<LinhaPublicada>('fiscal_global_valores'),
     ])
     const linhas = limitesDaPessoa('funcionarios', ator)
     const naSuaEmpresa = ({ id, ...dados }: { id: string }) => passaNosFiltros(linhas, { id, dados })
@@ -51,6 +53,7 @@ export default funcao({
       atestados: ausencias.filter(({ id }) => deSaude.has(id)),
       eventosParados: eventosParados.filter(naSuaEmpresa),
       parametros: parametros ?? {},
+      linhasDaBase: baseComPublicadas(linhasGlobaisDaBase(publicadas, orgId)).linhas,
     })
   },
 })

@@ -108,7 +108,7 @@ export function dadosDoRecibo(
       pago: true,
       proventos: memoriaDosValoresCongelados(valores, diasGozados, diasAbono),
     }
-  const { recibo, remuneracaoBaseCentavos, mediaVariaveisCentavos } = calcularPeriodoDeFerias(pedido)
+  const { recibo, remuneracaoBaseCentavos, mediaVariaveisCentavos, avisos } = calcularPeriodoDeFerias(pedido)
   if (!recibo.valido) return { erro: `Não dá para montar o recibo: ${recibo.motivo ?? INCOMPLETO}.` }
   const { calculo, inssCentavos, irrfCentavos, liquidoCentavos, porCompetencia, descontos } = recibo
   return {
@@ -124,5 +124,6 @@ export function dadosDoRecibo(
     liquidoCentavos,
     porCompetencia,
     descontos,
+    avisos,
   }
 }

@@ -169,6 +169,9 @@ function errosDasPartes(dias: number, { periodosLancados, saldo }: AquisitivoCom
     ...(sobra > 0 && sobra < PARTE_MINIMA
       ? [`Sobrariam ${pluralizar(sobra, 'dia', 'dias')} de saldo, e cada parte das férias tem pelo menos 5.`]
       : []),
+    ...(sobra >= PARTE_MINIMA && partes.length === PARTES_MAXIMAS
+      ? [`Sobrariam ${sobra} dias de saldo, e esta já é a terceira parte, que é a última.`]
+      : []),
     ...(Math.max(...partes) < MAIOR_PARTE_MINIMA && saldo >= MAIOR_PARTE_MINIMA && !aindaCabeUmaMaior
       ? ['Uma das partes das férias tem de ter pelo menos 14 dias corridos.']
       : []),
@@ -195,8 +198,9 @@ export function conferenciaDasFerias({
   const outra = registrosDaPessoa
     .flatMap(f => periodoDasFerias(f) ?? [])
     .find(p => p.inicio <= fimISO && p.fim >= inicio)
-  const { direito, saldo } = aquisitivo
-  const abonoMaximo = Math.floor(direito / 3)
+  const { direito, saldo, jaLancados, periodosLancados } = aquisitivo
+  const vendidos = jaLancados - periodosLancados.reduce((soma, gozados) => soma + gozados, 0)
+  const abonoMaximo = Math.max(0, Math.floor(direito / 3) - vendidos)
   const saida = ficha.desligamentoEm?.slice(0, 10)
 
   const erros = [
@@ -205,7 +209,9 @@ export function conferenciaDasFerias({
       ? [`O saldo deste período é de ${pluralizar(saldo, 'dia', 'dias')}, e o pedido soma ${dias + abono}.`]
       : []),
     ...(abono > abonoMaximo
-      ? [`Dá para vender até um terço das férias: ${pluralizar(abonoMaximo, 'dia', 'dias')} (CLT, art. 143).`]
+      ? [
+          `Dá para vender até um terço das férias: ${pluralizar(abonoMaximo, 'dia', 'dias')}${vendidos ? `, porque ${vendidos} já foram vendidos` : ''} (CLT, art. 143).`,
+        ]
       : []),
     ...(dias >= 1 ? errosDasPartes(dias, aquisitivo, abono) : []),
     ...(outra ? [`Já há férias de ${diaBr(outra.inicio)} a ${diaBr(outra.fim)}.`] : []),

@@ -37,6 +37,8 @@ export interface DadosDoReciboDeFerias {
   descontos: readonly DescontoNasFerias[]
   remuneracaoBaseCentavos: number
   mediaVariaveisCentavos: number
+  /** O que conferir antes de pagar; só na prévia. */
+  avisos?: readonly string[]
 }
 
 const celula = (centavos: number | null) => `<td class="dir">${centavos === null ? '' : dinheiroDoPapel(centavos)}</td>`
@@ -90,10 +92,11 @@ function notaDaBase({ remuneracaoBaseCentavos, mediaVariaveisCentavos }: DadosDo
   )
 }
 
-const PREVIA = notaDoPapel(
-  '<b>Prévia — confira antes de pagar.</b> O pagamento ainda não foi registrado no sistema; os valores ficam congelados quando ele for registrado na aba Férias da ficha.',
-  'atencao',
-)
+const notaDaPrevia = (avisos: readonly string[] = []): string =>
+  notaDoPapel(
+    `<b>Prévia — confira antes de pagar.</b> O pagamento ainda não foi registrado no sistema; os valores ficam congelados quando ele for registrado na aba Férias da ficha.${avisos.map(aviso => `<br>${escaparHtml(aviso)}`).join('')}`,
+    'atencao',
+  )
 
 /** O recibo que a pessoa assina quando as férias são pagas; antes disso, uma prévia que se diz prévia. */
 export function papelDoReciboDeFerias(recibo: DadosDoReciboDeFerias, marca: MarcaDoPapel): string {
@@ -129,7 +132,8 @@ export function papelDoReciboDeFerias(recibo: DadosDoReciboDeFerias, marca: Marc
       { nome: nomeDaEmpresa, cargo: 'Departamento Pessoal', rotuloVazio: 'Pela empresa' },
     ]),
   ].join('')
-  const via = (qual: string, para: string) => (pago ? '' : PREVIA) + notaDoPapel(`<b>${qual} via</b> — ${para}`) + corpo
+  const via = (qual: string, para: string) =>
+    (pago ? '' : notaDaPrevia(recibo.avisos)) + notaDoPapel(`<b>${qual} via</b> — ${para}`) + corpo
   return montarPapel({
     relatorio: 'recibo-ferias',
     marca: {

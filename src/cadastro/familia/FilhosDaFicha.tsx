@@ -1,3 +1,4 @@
+import { useFonteDaBase } from '../../data/base/SincronizadorDaBase'
 import { hoje } from '../../data/calendario/fuso'
 import { pluralizar } from '../../data/texto/basico'
 import { formatarCentavos } from '../../data/texto/dinheiro'
@@ -37,6 +38,7 @@ interface PropsDosFilhos {
 
 /** A data de nascimento de cada filho; a cota de cada mês sai dela. */
 export function CaixaDosFilhos({ filhos, competencia, remuneracaoCentavos, onChange }: PropsDosFilhos) {
+  useFonteDaBase()
   const doMes = salarioFamiliaDoMes({ competencia, remuneracaoCentavos, filhos })
   const mudar = (lugar: number, parte: Partial<FilhoDoSalarioFamilia>) =>
     onChange(filhos.map((filho, i) => (i === lugar ? { ...filho, ...parte } : filho)))

@@ -1,5 +1,6 @@
 import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '../../afastamentos/tipos'
 import { agendaTributaria, mesAnoDaAgenda } from '../../data/base/agenda'
+import type { LinhaDeCalculo } from '../../data/base/linhas'
 import { type Dia, diasEntre, ehDiaIso, somarDias, somarMeses } from '../../data/calendario/dias'
 import { proximoDiaUtil, ultimoDiaUtilAte } from '../../data/calendario/diasUteis'
 import { diaNoFuso, paraISO } from '../../data/calendario/fuso'
@@ -26,6 +27,8 @@ export interface RegistrosDoDp {
   /** Os eventos que ainda não chegaram ao governo. */
   eventosParados: readonly EventoEsocial[]
   parametros: Partial<ParametrosDoDp>
+  /** Sem elas valem as da base desta página. */
+  linhasDaBase?: readonly LinhaDeCalculo[]
 }
 
 function agruparPor<T>(itens: readonly T[], chave: (item: T) => string): Map<string, T[]> {
@@ -152,9 +155,10 @@ const parcelasDoDecimo = ({ noQuadro, hoje }: Base): Vencimento[] =>
         frase,
       })).filter(({ venceEm }) => venceEm >= hoje)
 
-function fechamentoDoEsocial({ noQuadro, hoje }: Base): Vencimento[] {
+function fechamentoDoEsocial({ noQuadro, hoje, linhasDaBase }: Base): Vencimento[] {
   const competencia = somarMeses(hoje, -1).slice(0, 7)
-  const venceEm = agendaTributaria(competencia).find(({ chave }) => chave === 'agenda.esocial.periodicos.entrega')?.dia
+  const prazos = agendaTributaria(competencia, linhasDaBase)
+  const venceEm = prazos.find(({ chave }) => chave === 'agenda.esocial.periodicos.entrega')?.dia
   if (!venceEm || venceEm < hoje || noQuadro.length === 0) return []
   return [{ sobre: `Folha de ${mesAnoDaAgenda(competencia)}`, venceEm, frase: 'Fechar e transmitir ao governo.' }]
 }

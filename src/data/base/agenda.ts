@@ -1,6 +1,6 @@
 import { type Dia, ehDiaIso, ehMes, type Mes, proximaCompetencia } from '../calendario/dias'
 import { calendarioDaBase } from './calendarioDaBase'
-import { linhasDaBase } from './embutida/catalogo'
+import { fonteDaBase } from './fonte'
 import { ehRegistro, type LinhaDeCalculo, linhaConfirmada, vigenteNoDia } from './linhas'
 import { dataBr, vencimentoDaRegra } from './prazos'
 
@@ -112,7 +112,10 @@ function calculadoraDePrazos(competencia: string, linhas: readonly LinhaDeCalcul
 }
 
 /** Os prazos da folha de uma competência, sempre os quatro: o que não se sabe diz por quê. */
-export function agendaTributaria(competencia: Mes, linhas: readonly LinhaDeCalculo[] = linhasDaBase): PrazoDoMes[] {
+export function agendaTributaria(
+  competencia: Mes,
+  linhas: readonly LinhaDeCalculo[] = fonteDaBase().linhas,
+): PrazoDoMes[] {
   const prazoDe = calculadoraDePrazos(
     competencia,
     linhas.filter(l => ehRegistro(l) && typeof l.chave === 'string'),

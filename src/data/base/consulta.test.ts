@@ -3,11 +3,11 @@ import {
   consultarBase,
   consultarBaseNaData,
   consultarPelaDataDoFato,
-  fonteDaBase,
   valorDaBase,
   valorVigenteDaChave,
 } from './consulta'
 import { type DatasDoDocumento, dataDoFato } from './dataDoFato'
+import { fonteDaBase } from './fonte'
 import {
   type BaseParaCalculo,
   citacaoDaLinha,

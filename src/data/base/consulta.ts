@@ -1,7 +1,7 @@
 import { type Dia, ehDiaIso, ehMes, ultimoDiaDoMes } from '../calendario/dias'
 import { diaBr } from '../calendario/textos'
 import { type DatasDoDocumento, dataDoFato, ROTULOS_DAS_DATAS } from './dataDoFato'
-import { definicoesDasChaves, linhasDaBase } from './embutida/catalogo'
+import { fonteDaBase } from './fonte'
 import {
   type BaseParaCalculo,
   type CoberturaDaVigencia,
@@ -176,18 +176,14 @@ export function consultarPelaDataDoFato(
   return { r: { ...resultado, memoria: [passo, ...resultado.memoria] }, dia, previsao }
 }
 
-/** A base que vem com o aplicativo, na forma que as consultas recebem. */
-export const fonteDaBase = (): BaseParaCalculo => ({ linhas: linhasDaBase, definicoes: definicoesDasChaves })
-
-/** O valor que vale hoje sem olhar o dia: a linha ainda aberta ou, se todas têm fim, a que começou por último. */
+/** O valor que vale sem olhar o dia: a linha ainda aberta ou, se todas têm fim, a última; de duas, a que começou depois. */
 export function valorVigenteDaChave(
   chave: string,
 ): { valor: unknown; complemento: Record<string, unknown> | null; linhaId: string } | null {
-  const linhas = linhasDaBase.filter(linha => linha.chave === chave && linhaConfirmada(linha))
-  const inicio = (linha?: LinhaDeCalculo) => linha?.vigencia.inicio ?? ''
-  const escolhida =
-    linhas.find(linha => !linha.vigencia.fim) ??
-    linhas.reduce((ultima, linha) => (inicio(linha) > inicio(ultima) ? linha : ultima), linhas[0])
+  const linhas = fonteDaBase().linhas.filter(linha => linha.chave === chave && linhaConfirmada(linha))
+  const abertas = linhas.filter(linha => !linha.vigencia.fim)
+  const inicio = (linha: LinhaDeCalculo) => linha.vigencia.inicio ?? ''
+  const escolhida = (abertas.length ? abertas : linhas).toSorted((a, b) => inicio(a).localeCompare(inicio(b))).at(-1)
   return escolhida
     ? { valor: escolhida.valor, complemento: escolhida.complemento ?? null, linhaId: escolhida.linhaId }
     : null

@@ -40,6 +40,7 @@ function Peca({ nome }: { nome: Exclude<keyof Pecas, 'portaoDoSuporte'> }) {
   return Desenho && <ParteDaMoldura Desenho={Desenho} />
 }
 
+const SincronizadorDaBase = tela(() => import('../../data/base/SincronizadorDaBase'), 'SincronizadorDaBase')
 const SincronizadorDosPapeis = tela(() => import('../../data/papel/SincronizadorDosPapeis'), 'SincronizadorDosPapeis')
 
 function AvisoSemRede() {
@@ -110,6 +111,7 @@ function Moldura() {
       >
         Ir para o conteúdo
       </button>
+      <ParteDaMoldura Desenho={SincronizadorDaBase} />
       <ParteDaMoldura Desenho={SincronizadorDosPapeis} />
       <MenuLateral aberto={menuAberto} aoAbrir={() => setMenuAberto(true)} aoFechar={fechar} />
       {menuAberto && (
