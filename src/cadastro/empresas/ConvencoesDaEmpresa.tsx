@@ -76,7 +76,7 @@ function ListaDeConvencoes({ empresaId }: { empresaId: string }) {
 }
 
 /** A lista inteira do instrumento: os anexos das outras empresas ficam como estão. */
-export const comAnexo = (
+const comAnexo = (
   { anexos = [] }: Pick<Instrumento, 'anexos'>,
   empresaId: string,
   anexo: AnexoDaConvencao | null,

@@ -58,15 +58,7 @@ export function LinhaDaEmpresa({ empresa, pessoas, aoEditar, aoExcluir }: PropsD
       <td className={juntarClasses(td, 'whitespace-nowrap tabular-nums', SO_NA_LARGA)}>{cnpj}</td>
       <td className={juntarClasses(td, numero, SO_NA_LARGA)}>{pessoas}</td>
       <td className={juntarClasses(td, SO_NA_LARGA)}>{prontidao}</td>
-      <td className={td}>
-        {ativo === false ? (
-          <Selo semPonto>Inativa</Selo>
-        ) : (
-          <Selo tom="ok" semPonto>
-            Ativa
-          </Selo>
-        )}
-      </td>
+      <td className={td}>{ativo === false ? <Selo>Inativa</Selo> : <Selo tom="ok">Ativa</Selo>}</td>
       <td className={juntarClasses(td, 'w-px pr-1.5 text-right whitespace-nowrap')}>
         <BotaoIcone title="Editar" aria-label={`Editar ${nome}`} disabled={!aoEditar} onClick={aoEditar}>
           <Pencil aria-hidden size={16} />

@@ -51,7 +51,7 @@ export const numeroEmTexto = (numero: number | null | undefined): string =>
   typeof numero === 'number' ? String(numero).replace('.', ',') : ''
 
 /** De 0 a 100, com vírgula ou ponto; nulo quando o texto não é isso. */
-export function lerPercentual(texto: string): number | null {
+function lerPercentual(texto: string): number | null {
   const lido = decimal4(texto)
   return lido === null || lido > 1_000_000 ? null : lido / 10_000
 }

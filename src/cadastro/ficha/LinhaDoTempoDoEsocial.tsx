@@ -19,7 +19,7 @@ const A_VISTA = 5
 
 const mesPorExtenso = (mes: string): string => mes.split('-').reverse().join('/')
 
-export function seloDaExclusao(evento: EventoEsocial, eventos: readonly EventoEsocial[]): string {
+function seloDaExclusao(evento: EventoEsocial, eventos: readonly EventoEsocial[]): string {
   const codigo = codigoExcluido(evento, eventos)
   const oQue = codigo ? rotuloDoEvento(codigo) : 'um evento'
   return `exclui ${oQue}${evento.cancelaContratacao ? ' · cancela a contratação' : ''}`

@@ -51,7 +51,7 @@ function LinhaDoTermo<C extends keyof TermosDoContrato>({
 }
 
 /** O registro com os termos de antes: só os que a mudança desfeita tinha trocado. */
-export function comOsTermosDeAntes({ lista, restaura }: MudancaDesfeita, { esocial }: Funcionario): MudancaDoRegistro {
+function comOsTermosDeAntes({ lista, restaura }: MudancaDesfeita, { esocial }: Funcionario): MudancaDoRegistro {
   return {
     vigenciasContratuais: lista,
     ...('salarioCentavos' in restaura && { salarioCentavos: restaura.salarioCentavos || null }),

@@ -44,7 +44,7 @@ const CONVERSOES: Record<keyof TextosDaFicha, Conversao> = {
 }
 const CONVERTIDOS = Object.entries(CONVERSOES) as [keyof TextosDaFicha, Conversao][]
 
-export const ehVazio = (valor: unknown): boolean => valor === undefined || valor === null || valor === ''
+const ehVazio = (valor: unknown): boolean => valor === undefined || valor === null || valor === ''
 
 export const mesmoValor = (a: unknown, b: unknown): boolean =>
   (ehVazio(a) && ehVazio(b)) || JSON.stringify(a) === JSON.stringify(b)
