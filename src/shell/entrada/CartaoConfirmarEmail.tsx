@@ -100,7 +100,7 @@ export function CartaoConfirmarEmail({ voltarPara, aoConfirmar }: Props) {
       )}
       <div className="flex flex-wrap gap-2">
         <Botao
-          className="max-w-full shrink! break-words"
+          className="break-words"
           disabled={fazendo !== null}
           icone={girando('enviar')}
           onClick={fazer('enviar', enviar, 'mandar o link de confirmação')}

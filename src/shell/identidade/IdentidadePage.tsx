@@ -50,7 +50,7 @@ export function IdentidadePage() {
   return (
     <Pagina>
       <TituloDaPagina
-        titulo="Identidade visual"
+        titulo="Identidade Visual"
         subtitulo="O nome, a logo e as cores da sua empresa no sistema e em todos os papéis."
         acoes={
           <>

@@ -4,7 +4,7 @@ import { juntarClasses } from '../../texto/basico'
 export type VarianteDoBotao = 'primario' | 'secundario' | 'fantasma' | 'escritorio' | 'perigo'
 
 const BASE =
-  'inline-flex shrink-0 items-center justify-center gap-2 rounded-md border font-medium transition-colors select-none ' +
+  'inline-flex max-w-full shrink-0 items-center justify-center gap-2 rounded-md border font-medium transition-colors select-none ' +
   'disabled:cursor-not-allowed disabled:opacity-50 [&_svg]:shrink-0'
 
 const PRIMARIO = 'border-transparent bg-marca-600 text-white shadow-xs not-disabled:hover:bg-marca-700'
