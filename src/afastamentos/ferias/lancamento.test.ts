@@ -51,11 +51,12 @@ const aquisitivo = periodoAquisitivoComSaldo(ADMISSAO, [], HOJE)!
 const conferir = (
   pedido: object,
   registrosDaPessoa: Parameters<typeof conferenciaDasFerias>[0]['registrosDaPessoa'] = [],
+  doPeriodo = aquisitivo,
 ) =>
   conferenciaDasFerias({
     ficha: { admissao: ADMISSAO },
     pedido: { inicio: '2025-07-07', dias: 30, abono: 0, adiantar13: false, ...pedido },
-    aquisitivo,
+    aquisitivo: doPeriodo,
     registrosDaPessoa,
     hoje: HOJE,
   })
@@ -73,6 +74,15 @@ test.each([
   const { erros } = conferir(pedido)
   if (erro) expect(erros[0]).toContain(erro)
   else expect(erros).toEqual([])
+})
+
+test.each([
+  ['vender de novo', [feitas(14, { diasAbono: 10 })], { dias: 5, abono: 1 }, 'porque 10 já foram vendidos'],
+  ['deixar dias para depois da terceira parte', [feitas(14), feitas(5)], { dias: 5 }, 'a terceira parte'],
+])('com parte das férias já lançada, não se pode %s', (_, registros, pedido, erro) => {
+  const doPeriodo = registros.map(registro => ({ ...registro, aquisitivoDe: ADMISSAO }))
+  const { erros } = conferir(pedido, [], periodoAquisitivoComSaldo(ADMISSAO, doPeriodo, HOJE)!)
+  expect(erros).toEqual([expect.stringContaining(erro)])
 })
 
 test('não se descansa duas vezes nos mesmos dias', () =>
