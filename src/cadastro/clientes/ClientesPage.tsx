@@ -268,10 +268,6 @@ const colunas = (
     header: 'Situação',
     sortable: true,
     accessor: situacaoDe,
-    render: linha => (
-      <Selo tom={situacaoDe(linha) === 'Ativo' ? 'ok' : 'neutro'} semPonto>
-        {situacaoDe(linha)}
-      </Selo>
-    ),
+    render: linha => <Selo tom={situacaoDe(linha) === 'Ativo' ? 'ok' : 'neutro'}>{situacaoDe(linha)}</Selo>,
   },
 ]

@@ -162,6 +162,13 @@ const oQueIdentifica = ({ cpf, cargo, matricula }: Funcionario): string =>
   [cpf && `CPF ${formatarCpf(cpf)}`, cargo, matricula && `matrícula ${matricula}`].filter(Boolean).join(' · ') ||
   'Só o nome'
 
+function oQueTemEmComum({ tipo, membros }: FichasRepetidas): string {
+  if (tipo === 'cpf') return 'Mesmo CPF'
+  return membros.every(({ cpf }) => cpf)
+    ? 'Nomes parecidos, mas cada um com o seu CPF: podem ser pessoas diferentes'
+    : 'Nomes parecidos'
+}
+
 const Repetidas = ({ grupos, juntar }: PropsDasRepetidas) => (
   <SecaoDaPagina>
     <CartaoTitulo>
@@ -170,7 +177,7 @@ const Repetidas = ({ grupos, juntar }: PropsDasRepetidas) => (
     <ListaLonga itens={grupos} idDe={({ chave }) => chave} className="divide-y divide-slate-200" alturaDoItem={130}>
       {grupo => (
         <div className="py-3">
-          <p className="mb-1 text-xs text-slate-600">{grupo.tipo === 'cpf' ? 'Mesmo CPF' : 'Nomes parecidos'}</p>
+          <p className="mb-1 text-xs text-slate-600">{oQueTemEmComum(grupo)}</p>
           <ul className="flex flex-col gap-2">
             {grupo.membros.map(ficha => (
               <li key={ficha.id} className="flex items-center gap-3 text-sm">

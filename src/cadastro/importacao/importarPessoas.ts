@@ -264,7 +264,8 @@ export async function importarPessoas(pedido: PedidoDeImportacao): Promise<Resul
     const texto = 'A importação parou no meio — veja o relatório e rode de novo (CPFs já gravados não duplicam).'
     return { relatorio: montarRelatorio(andamento), aviso: { texto, tipo: 'error' } }
   }
-  const { criados, atualizados, naoLidas } = andamento
+  const { naoLidas } = andamento
+  const [criados, atualizados] = [andamento.criados, andamento.atualizados].map(n => n.toLocaleString('pt-BR'))
   const como = naoLidas ? 'Importação parada' : 'Importação concluída'
   return {
     relatorio: montarRelatorio(andamento),

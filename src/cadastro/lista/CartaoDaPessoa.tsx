@@ -221,7 +221,7 @@ const moldura = ({ desligada, docVencido }: PessoaDaLista, marcada: boolean) =>
 export const CartaoDaPessoa = memo(function CartaoDaPessoa(props: PropsDaPessoa) {
   const { pessoa, hoje, marcada } = props
   return (
-    <article className={juntarClasses('cartao flex h-full flex-col gap-3 p-3.5', moldura(pessoa, marcada))}>
+    <article className={juntarClasses('cartao @container flex h-full flex-col gap-3 p-3.5', moldura(pessoa, marcada))}>
       <div className="flex items-start gap-3">
         <Marcar {...props} />
         <FotoDaPessoa pessoa={pessoa} tamanho={44} />
@@ -232,7 +232,7 @@ export const CartaoDaPessoa = memo(function CartaoDaPessoa(props: PropsDaPessoa)
         <Botoes {...props} />
       </div>
       <Marcas {...props} />
-      <dl className="mt-auto grid grid-cols-2 gap-x-3 gap-y-2 text-sm max-sm:*:first:col-span-2 sm:grid-cols-[minmax(0,1.6fr)_minmax(0,1fr)_minmax(0,1fr)]">
+      <dl className="mt-auto grid grid-cols-2 gap-x-3 gap-y-2 text-sm @max-md:*:first:col-span-2 @md:grid-cols-[minmax(0,1.6fr)_minmax(0,1fr)_minmax(0,1fr)]">
         <Fato rotulo="Lotação">{lotacaoDa(pessoa)}</Fato>
         <Fato rotulo="Admissão">{admissaoDa(pessoa)}</Fato>
         <Fato rotulo="Tempo de casa">{tempoDeCasa(pessoa.ficha.admissao, hoje) || '—'}</Fato>

@@ -177,7 +177,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
           mudar={mudar}
           pessoas={pessoas}
           mostrando={loading ? null : lista.visiveis.length}
-          procuraPor={ehOQuadro ? 'Nome, matrícula, cargo ou posto' : 'Nome, CPF, matrícula, cargo ou posto'}
+          procuraPor={ehOQuadro ? 'Nome, matrícula, cargo ou posto…' : 'Nome, CPF, matrícula, cargo ou posto…'}
           aoBuscar={texto => {
             const primeira = texto.trim() && lista.primeira(texto)
             if (primeira) abrir(primeira.id)

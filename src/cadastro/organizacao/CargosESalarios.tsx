@@ -188,7 +188,7 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
             <CaixaDeBusca
               valor={cargos.busca}
               onChange={busca => cargos.filtrar({ busca })}
-              placeholder="Buscar cargo ou CBO"
+              placeholder="Buscar cargo ou CBO…"
             />
             <form onSubmit={acrescentar} className="flex min-w-64 flex-1 gap-2">
               <CampoTexto

@@ -111,7 +111,7 @@ export function PuxarDaConvencao({ convencoes, carregando, erro, linhas, salvand
       {convencao && (
         <>
           <div className="my-3 flex flex-wrap items-center gap-2" data-sem-aviso>
-            <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar função" />
+            <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar função…" />
             <Botao
               variante="secundario"
               onClick={() =>

@@ -65,7 +65,7 @@ export const LinhaDoVigilante = memo(({ linha, acoes }: PropsDaLinha) => {
       <Validade nome="CNV" dia={linha.cnvValidade} situacao={linha.cnv} />
       <Validade nome="Formação/reciclagem" dia={linha.reciclagemValidade} situacao={linha.reciclagem} />
       {acoes && (
-        <div className="flex items-center justify-end gap-2 max-sm:w-full sm:w-64">
+        <div className="flex items-center justify-end gap-2 @max-[53rem]:w-full @min-[53rem]:w-64">
           {linha.declaracaoUrl && (
             <BotaoIcone title={`Ver a declaração de ${linha.nome}`} onClick={() => acoes.ver(linha)}>
               <Eye aria-hidden size={17} />

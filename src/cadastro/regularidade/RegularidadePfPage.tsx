@@ -94,7 +94,7 @@ function ListaDosVigilantes({ fila, acoes }: PropsDaLista) {
           setBusca('')
         }}
       />
-      <Painel className="overflow-hidden">
+      <Painel className="@container overflow-hidden">
         {mostrados.length === 0 ? (
           <Vazio titulo="Nenhum vigilante com estes filtros" />
         ) : (

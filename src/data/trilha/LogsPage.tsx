@@ -4,9 +4,9 @@ import { mensagemDeErro } from '../../shell/erros/frases'
 import { useAuth } from '../../shell/inicio/contexto'
 import type { PerfilDeUsuario } from '../../shell/tipos'
 import { agoraEmISO } from '../calendario/fuso'
+import { quantidadeComNome } from '../calendario/textos'
 import { exportarCsv } from '../csv/csv'
 import { useCollection } from '../leituras/ganchos'
-import { pluralizar } from '../texto/basico'
 import { useToast } from '../ui/avisos/toasts'
 import { ErroComTentar } from '../ui/formulario/ErroComTentar'
 import { FiltrosDaLista } from '../ui/listas/filtros'
@@ -166,7 +166,7 @@ export function LogsPage() {
             if (periodo.atalho !== 'datas') mudar({ periodo: { ...periodo, ate } })
           }}
         >
-          {pluralizar(novas.quantas, 'registro novo', 'registros novos')} — mostrar
+          {quantidadeComNome(novas.quantas, 'registro novo', 'registros novos')} — mostrar
         </button>
       )}
 

@@ -1,4 +1,5 @@
 import { cloneElement, isValidElement, memo, type ReactNode, useId } from 'react'
+import { quantidadeComNome } from '../../calendario/textos'
 import { juntarClasses } from '../../texto/basico'
 import { SelecaoComBusca } from '../formulario/Selecao'
 import { CaixaDeBusca } from './CaixaDeBusca'
@@ -61,6 +62,8 @@ const LinhaDaContagem = ({ texto, aoLimpar }: { texto?: string; aoLimpar?: () =>
   </div>
 )
 
+const escrito = (n: number) => n.toLocaleString('pt-BR')
+
 interface PropsDaContagem {
   mostrando: number
   total: number
@@ -69,7 +72,7 @@ interface PropsDaContagem {
 }
 
 export const ContagemDaLista = ({ mostrando, total, nome, aoLimpar }: PropsDaContagem) => (
-  <LinhaDaContagem texto={`Mostrando ${mostrando} de ${total} ${nome}`} aoLimpar={aoLimpar} />
+  <LinhaDaContagem texto={`Mostrando ${escrito(mostrando)} de ${escrito(total)} ${nome}`} aoLimpar={aoLimpar} />
 )
 
 interface PropsDosFiltros {
@@ -132,9 +135,8 @@ interface Contagem {
 }
 
 export function textoDaContagem({ mostrando, total, nomeDoItem, filtrado, deOnde }: Contagem): string {
-  const nome = (n: number) => nomeDoItem[n === 1 ? 0 : 1]
-  if (deOnde) return `${mostrando} ${nome(mostrando)} no filtro, de ${total} ${deOnde}`
-  return `Mostrando ${mostrando} de ${total} ${nome(total)}${filtrado ? ' (filtrado)' : ''}`
+  if (deOnde) return `${quantidadeComNome(mostrando, ...nomeDoItem)} no filtro, de ${escrito(total)} ${deOnde}`
+  return `Mostrando ${escrito(mostrando)} de ${quantidadeComNome(total, ...nomeDoItem)}${filtrado ? ' (filtrado)' : ''}`
 }
 
 interface PropsDaBarra {
