@@ -16,6 +16,12 @@ export const semIndefinidos = (dados: object): Record<string, unknown> =>
     Object.entries(dados).flatMap(([campo, valor]) => (valor === undefined ? [] : [[campo, limpar(valor)]])),
   )
 
+/** O que toda criação e toda mescla de uma coleção levam ao registro, além do que a tela grava. */
+const CAMPOS_EXTRAS: Readonly<Record<string, Readonly<Record<string, unknown>>>> = {}
+
+export const camposExtrasDaColecao = (colecao: string): Readonly<Record<string, unknown>> =>
+  Object.hasOwn(CAMPOS_EXTRAS, colecao) ? CAMPOS_EXTRAS[colecao]! : {}
+
 /** Os campos que diferem do que a pessoa abriu: o que outra gravou enquanto ela editava fica como está. */
 export const soOQueMudou = <T extends object>(agora: T, antes: T): Partial<T> =>
   Object.fromEntries(

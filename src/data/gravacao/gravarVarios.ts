@@ -16,6 +16,7 @@ import { colecaoDoAmbiente, novoDocumento } from '../leituras/referencias'
 import { contarGravacoes } from '../medicao/lote'
 import { confirmarComTrilha, type GravacaoFeita } from '../trilha/registrar'
 import { protegerCamposDoContador } from './contador'
+import { camposExtrasDaColecao } from './dados'
 import { updateItem } from './itens'
 import { lerVersoesAnteriores } from './leituraAnterior'
 
@@ -81,7 +82,8 @@ async function gravarJuntos(colecao: string, alvos: readonly Alvo[]): Promise<vo
       lote.criar(reservaDe(colecao, chave), registroDaReserva(colecao, chave.especie, id, agora))
       reservas++
     }
-    juntarRegistro(lote, colecao, id, dados, modo)
+    const extras = novo ? camposExtrasDaColecao(colecao) : {}
+    juntarRegistro(lote, colecao, id, { ...dados, ...extras }, modo)
     feitas.push([novo ? 'criacao' : 'alteracao', colecao, id, antes, dados])
   }
   await confirmarComTrilha(lote, ...feitas)
@@ -91,7 +93,8 @@ async function gravarJuntos(colecao: string, alvos: readonly Alvo[]): Promise<vo
 async function gravarSozinho(colecao: string, { id, novo, dados }: Alvo): Promise<void> {
   if (!novo) return updateItem(colecao, id, dados)
   const guardados = await protegerCamposDoContador(colecao, null, 'criar', dados)
-  await reservarChavesEGravar(colecao, id, null, guardados, 'criar', ['criacao', colecao, id, null, guardados])
+  const gravados = { ...guardados, ...camposExtrasDaColecao(colecao) }
+  await reservarChavesEGravar(colecao, id, null, gravados, 'criar', ['criacao', colecao, id, null, guardados])
 }
 
 /**

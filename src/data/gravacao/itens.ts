@@ -6,19 +6,20 @@ import { contarExclusoes, contarGravacoes } from '../medicao/lote'
 import { confirmarComTrilha, type GravacaoFeita } from '../trilha/registrar'
 import { AUSENCIAS, DETALHES_DAS_AUSENCIAS, gravarAusencia } from './ausencias'
 import { protegerCamposDoContador } from './contador'
-import { comoFica, semIndefinidos } from './dados'
+import { camposExtrasDaColecao, comoFica, semIndefinidos } from './dados'
 import { lerVersaoAnterior } from './leituraAnterior'
 
 /** Cria um registro e devolve o id, feito neste aparelho. */
 export async function addItem(colecao: string, dados: object): Promise<string> {
   const guardados = await protegerCamposDoContador(colecao, null, 'criar', dados)
+  const gravados = { ...guardados, ...camposExtrasDaColecao(colecao) }
   const ref = novoDocumento(colecao)
   const feita: GravacaoFeita = ['criacao', colecao, ref.id, null, guardados]
   if (colecao === AUSENCIAS) await gravarAusencia('criar', ref.id, guardados, feita)
-  else if (temDocumentoChave(colecao)) await reservarChavesEGravar(colecao, ref.id, null, guardados, 'criar', feita)
+  else if (temDocumentoChave(colecao)) await reservarChavesEGravar(colecao, ref.id, null, gravados, 'criar', feita)
   else {
     const agora = horaDoServidor()
-    const campos = { ...semIndefinidos(guardados), criadoEm: agora, atualizadoEm: agora }
+    const campos = { ...semIndefinidos(gravados), criadoEm: agora, atualizadoEm: agora }
     await confirmarComTrilha(novoLote(bancoDeDados).gravar(ref, campos), feita)
     contarGravacoes(1)
   }
@@ -28,13 +29,14 @@ export async function addItem(colecao: string, dados: object): Promise<string> {
 /** Junta os campos ao registro, criando-o se ainda não existe. */
 export async function setItem(colecao: string, id: string, dados: object): Promise<void> {
   const guardados = await protegerCamposDoContador(colecao, id, 'mesclar', dados)
+  const gravados = { ...guardados, ...camposExtrasDaColecao(colecao) }
   const antes = await lerVersaoAnterior(colecao, id)
   const feita: GravacaoFeita = [antes ? 'alteracao' : 'criacao', colecao, id, antes, comoFica(antes, guardados)]
   if (colecao === AUSENCIAS) await gravarAusencia('mesclar', id, guardados, feita)
   else if (temDocumentoChave(colecao) && (!antes || tocaEmChave(colecao, guardados)))
-    await reservarChavesEGravar(colecao, id, antes, guardados, antes ? 'mesclar' : 'criar', feita)
+    await reservarChavesEGravar(colecao, id, antes, gravados, antes ? 'mesclar' : 'criar', feita)
   else {
-    const campos = { ...semIndefinidos(guardados), atualizadoEm: horaDoServidor() }
+    const campos = { ...semIndefinidos(gravados), atualizadoEm: horaDoServidor() }
     const lote = novoLote(bancoDeDados).gravar(docDoAmbiente(colecao, id), campos, { merge: true })
     await confirmarComTrilha(lote, feita)
     contarGravacoes(1)
