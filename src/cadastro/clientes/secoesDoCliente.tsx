@@ -2,7 +2,7 @@ import { cnpjValido, documentoFormatado, limparDocumento, ROTULOS_DO_DOCUMENTO }
 import { mascaraDeTelefone } from '../../data/texto/telefone'
 import { CampoForm } from '../../data/ui/formulario/CampoForm'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
-import { ligarCampo } from '../../data/ui/formulario/ligarCampo'
+import { ligarAoFormulario } from '../../data/ui/formulario/ligarAoFormulario'
 import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
 import { Selecao, SelecaoComBusca } from '../../data/ui/formulario/Selecao'
 import {
@@ -67,7 +67,7 @@ export function SecaoDaIdentificacao({ aoAbrir, ...props }: PropsDaSecao & { aoA
         <div>
           <CampoForm label={ROTULOS_DO_DOCUMENTO[tipoPessoa]} required>
             <CampoTexto
-              {...ligarCampo(props, 'cnpj')}
+              {...ligarAoFormulario(props, 'cnpj')}
               id="cliente-documento"
               autoFocus={!guardado && !form.cnpj}
               placeholder={tipoPessoa === 'PF' ? '000.000.000-00' : '00.000.000/0000-00'}
@@ -83,7 +83,7 @@ export function SecaoDaIdentificacao({ aoAbrir, ...props }: PropsDaSecao & { aoA
           />
         </div>
         <CampoForm label={tipoPessoa === 'PF' ? 'Nome' : 'Razão social'} required>
-          <CampoTexto {...ligarCampo(props, 'nome')} id="cliente-nome" />
+          <CampoTexto {...ligarAoFormulario(props, 'nome')} id="cliente-nome" />
         </CampoForm>
         {tipoPessoa === 'PJ' && (
           <div className={CAMPO_INTEIRO}>
@@ -92,23 +92,23 @@ export function SecaoDaIdentificacao({ aoAbrir, ...props }: PropsDaSecao & { aoA
         )}
         <CampoForm label="Telefone">
           <CampoTexto
-            {...ligarCampo(props, 'telefone', mascaraDeTelefone)}
+            {...ligarAoFormulario(props, 'telefone', mascaraDeTelefone)}
             inputMode="tel"
             placeholder="(00) 00000-0000"
           />
         </CampoForm>
         <CampoForm label="Situação" hint={form.status === 'Inativo' ? 'Continua nos papéis antigos.' : undefined}>
-          <Selecao {...ligarCampo(props, 'status')}>
+          <Selecao {...ligarAoFormulario(props, 'status')}>
             {[...new Set([...SITUACOES, form.status])].map(situacao => (
               <option key={situacao}>{situacao}</option>
             ))}
           </Selecao>
         </CampoForm>
         <CampoForm label="Contato principal">
-          <CampoTexto {...ligarCampo(props, 'contatoNome')} />
+          <CampoTexto {...ligarAoFormulario(props, 'contatoNome')} />
         </CampoForm>
         <CampoForm label="Cargo do contato">
-          <CampoTexto {...ligarCampo(props, 'contatoCargo')} />
+          <CampoTexto {...ligarAoFormulario(props, 'contatoCargo')} />
         </CampoForm>
         <CampoForm label="Quem cuida dele aqui">
           <SelecaoComBusca
@@ -140,7 +140,7 @@ export function SecaoDaNota(props: PropsDaSecao) {
     <SecaoDoFormulario id="nota" titulo="Nota fiscal" descricao="O que a nota diz de quem contrata, e o que ele retém.">
       <GradeDoFormulario>
         <CampoForm label="Tipo de tomador">
-          <Selecao {...ligarCampo(props, 'tipoTomador')}>
+          <Selecao {...ligarAoFormulario(props, 'tipoTomador')}>
             <option value="">Não informado</option>
             {TOMADORES.map(([tipo, rotulo]) => (
               <option key={tipo} value={tipo}>
@@ -150,14 +150,14 @@ export function SecaoDaNota(props: PropsDaSecao) {
           </Selecao>
         </CampoForm>
         <CampoForm label="Optante do Simples Nacional">
-          <Selecao {...ligarCampo(props, 'optanteSimples')}>
+          <Selecao {...ligarAoFormulario(props, 'optanteSimples')}>
             <option value="">Não informado</option>
             <option value="sim">Sim</option>
             <option value="nao">Não</option>
           </Selecao>
         </CampoForm>
         <CampoForm label="Inscrição municipal">
-          <CampoTexto {...ligarCampo(props, 'inscricaoMunicipal')} />
+          <CampoTexto {...ligarAoFormulario(props, 'inscricaoMunicipal')} />
         </CampoForm>
       </GradeDoFormulario>
       <SubsecaoDoFormulario titulo="Endereço fiscal">

@@ -2,7 +2,7 @@ import { cnpjValido, formatarCnpj, limparDocumento } from '../../data/texto/docu
 import { mascaraDeTelefone } from '../../data/texto/telefone'
 import { CampoForm } from '../../data/ui/formulario/CampoForm'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
-import { ligarCampo } from '../../data/ui/formulario/ligarCampo'
+import { ligarAoFormulario } from '../../data/ui/formulario/ligarAoFormulario'
 import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
 import { Selecao } from '../../data/ui/formulario/Selecao'
 import {
@@ -51,7 +51,7 @@ export function SecaoDaIdentificacao(props: PropsDaSecao) {
       <GradeDoFormulario>
         <CampoForm label="CNPJ" required>
           <CampoTexto
-            {...ligarCampo(props, 'cnpj')}
+            {...ligarAoFormulario(props, 'cnpj')}
             id="empresa-cnpj"
             autoFocus={!guardada}
             placeholder="00.000.000/0000-00"
@@ -59,23 +59,23 @@ export function SecaoDaIdentificacao(props: PropsDaSecao) {
           />
         </CampoForm>
         <CampoForm label="Razão social" required>
-          <CampoTexto {...ligarCampo(props, 'nome')} id="empresa-razao" />
+          <CampoTexto {...ligarAoFormulario(props, 'nome')} id="empresa-razao" />
         </CampoForm>
         <div className={CAMPO_INTEIRO}>
           <ConsultaNaReceita form={form} mudar={mudar} consulta={consulta} />
         </div>
         <CampoForm label="Nome fantasia">
-          <CampoTexto {...ligarCampo(props, 'nomeFantasia')} />
+          <CampoTexto {...ligarAoFormulario(props, 'nomeFantasia')} />
         </CampoForm>
         <CampoForm label="Telefone">
           <CampoTexto
-            {...ligarCampo(props, 'telefone', mascaraDeTelefone)}
+            {...ligarAoFormulario(props, 'telefone', mascaraDeTelefone)}
             inputMode="tel"
             placeholder="(00) 00000-0000"
           />
         </CampoForm>
         <CampoForm label="E-mail">
-          <CampoTexto {...ligarCampo(props, 'emailContato')} type="email" />
+          <CampoTexto {...ligarAoFormulario(props, 'emailContato')} type="email" />
         </CampoForm>
         <CampoForm label="Logo" hint="Sai nos papéis desta empresa." className={CAMPO_INTEIRO}>
           <CampoDaLogo valor={form.logoDataUrl} onChange={logoDataUrl => mudar(atual => ({ ...atual, logoDataUrl }))} />
@@ -107,10 +107,10 @@ export const SecaoDoRecebimento = (props: PropsDaSecao) => (
   >
     <GradeDoFormulario>
       <CampoForm label="Chave Pix" hint="CNPJ da empresa, e-mail, telefone com +55 ou chave aleatória.">
-        <CampoTexto {...ligarCampo(props, 'chavePix')} id="empresa-pix" />
+        <CampoTexto {...ligarAoFormulario(props, 'chavePix')} id="empresa-pix" />
       </CampoForm>
       <CampoForm label="Cidade do recebedor">
-        <CampoTexto {...ligarCampo(props, 'pixCidade')} id="empresa-pix-cidade" />
+        <CampoTexto {...ligarAoFormulario(props, 'pixCidade')} id="empresa-pix-cidade" />
       </CampoForm>
     </GradeDoFormulario>
   </SecaoDoFormulario>
@@ -126,7 +126,7 @@ interface PropsDoPercentual {
 const CampoDoPercentual = ({ secao, campo, padrao }: PropsDoPercentual) => (
   <CampoForm label={`${PERCENTUAIS[campo]} (%)`}>
     <CampoTexto
-      {...ligarCampo(secao, campo, texto => texto.replace(/[^\d,.]/g, ''))}
+      {...ligarAoFormulario(secao, campo, texto => texto.replace(/[^\d,.]/g, ''))}
       id={idDoPercentual(campo)}
       inputMode="decimal"
       placeholder={padrao === undefined ? undefined : numeroEmTexto(padrao)}
@@ -143,7 +143,7 @@ export function SecaoDaTributacao(props: PropsDaSecao) {
     <SecaoDoFormulario id="tributacao" titulo="Tributação e encargos">
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Regime tributário">
-          <Selecao {...ligarCampo(props, 'regimeTributario')} id="empresa-regime">
+          <Selecao {...ligarAoFormulario(props, 'regimeTributario')} id="empresa-regime">
             {!guardada?.regimeTributario && <option value="">Escolha…</option>}
             {Object.entries(NOMES_DOS_REGIMES).map(([valor, nome]) => (
               <option key={valor} value={valor}>
@@ -155,7 +155,7 @@ export function SecaoDaTributacao(props: PropsDaSecao) {
         {regime === 'simples' && (
           <>
             <CampoForm label="Anexo do Simples">
-              <Selecao {...ligarCampo(props, 'anexoSimples')} id="empresa-anexo">
+              <Selecao {...ligarAoFormulario(props, 'anexoSimples')} id="empresa-anexo">
                 <option value="">Escolha…</option>
                 <option value="I-III">I, II ou III (INSS dentro do DAS)</option>
                 <option value="IV">IV (INSS pago à parte)</option>
@@ -170,11 +170,11 @@ export function SecaoDaTributacao(props: PropsDaSecao) {
           hint={receita?.cnae.codigo && `Principal na Receita: ${receita.cnae.codigo}`}
           ajuda="A atividade que ocupa mais gente. É dela que sai a alíquota do seguro de acidente de trabalho (RAT)."
         >
-          <CampoTexto {...ligarCampo(props, 'cnaePreponderante')} id="empresa-cnae" inputMode="numeric" />
+          <CampoTexto {...ligarAoFormulario(props, 'cnaePreponderante')} id="empresa-cnae" inputMode="numeric" />
         </CampoForm>
         <CampoForm label="FAP do ano" hint="De 0,5000 a 2,0000.">
           <CampoTexto
-            {...ligarCampo(props, 'fap')}
+            {...ligarAoFormulario(props, 'fap')}
             id="empresa-fap"
             inputMode="decimal"
             className="text-right tabular-nums"

@@ -4,7 +4,7 @@ interface FormularioNaTela<F> {
 }
 
 /** O valor e a escrita de um campo de texto do formulário. */
-export const ligarCampo = <C extends string, F extends Record<C, string>>(
+export const ligarAoFormulario = <C extends string, F extends Record<C, string>>(
   { form, mudar }: FormularioNaTela<F>,
   campo: C,
   escrever = (texto: string) => texto,
