@@ -9,7 +9,8 @@ import {
   referenciaDeArquivo,
   urlDeDownload,
 } from './arquivos'
-import { colecaoPorCaminho, documentoPorCaminho, gravarDocumento, lerDocumento, ouvir } from './banco'
+import { colecaoPorCaminho, documentoPorCaminho, gravarDocumento, lerConsulta, lerDocumento, ouvir } from './banco'
+import { Disco } from './disco'
 import { funcaoChamavel, funcoesNaRegiao } from './funcoes'
 import { abrirPagina, novoAparelho, PaginaDeTeste } from './paraTestes'
 
@@ -60,11 +61,17 @@ test('quem sai não deixa nada no aparelho, a não ser o que ainda falta enviar'
   await vi.waitFor(async () => expect(await bancos()).toBe(0))
 
   await contas(pagina).entrar(servidor.emailDe('Admin'), SENHA_DE_TESTE)
+  await gravarDocumento(grupo(pagina, 'visto'), { nome: 'já visto' })
+  await lerConsulta(colecaoPorCaminho(pagina.banco, 'orgs', 'alfa', 'grupos'))
   pagina.semRede()
   void gravarDocumento(grupo(pagina, 'antes-de-sair'), { nome: 'ainda vai' })
   await contas(pagina).sair()
   await pagina.nuvem.fechar()
   expect(await bancos()).toBe(1)
+  const sobrou = await Disco.abrir(`${aparelho.nome}:${servidor.uids.Admin}`)
+  expect(await sobrou!.lerFila()).toHaveLength(1)
+  expect(await sobrou!.procurarDocumento('orgs/alfa/grupos', 'visto')).toBeNull()
+  sobrou!.fechar()
   pagina.voltarRede()
   await pagina.recarregar()
   await contas(pagina).entrar(servidor.emailDe('Admin'), SENHA_DE_TESTE)

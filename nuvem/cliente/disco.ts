@@ -189,6 +189,11 @@ export class Disco {
     for (const chave of await this.db.getAllKeysFromIndex('copias', 'usadaEm', ate)) await this.esquecerCopia(chave)
   }
 
+  async esquecerCopias(): Promise<void> {
+    const tx = this.db.transaction(['copias', 'blocos'], 'readwrite')
+    await Promise.all([tx.objectStore('copias').clear(), tx.objectStore('blocos').clear(), tx.done])
+  }
+
   fechar(): void {
     this.db.close()
   }

@@ -236,7 +236,7 @@ export class Fila {
       await new Promise<void>(pronto => this.aoEsvaziar.add(pronto))
   }
 
-  /** As sequências delas eram de outra história do servidor. */
+  /** Já estão no servidor: não fazem falta a quem passa a outra história dele, nem a quem sai da conta. */
   esquecerConfirmadas(): void {
     const confirmadas = this.itens.filter(i => i.escrita.seqs)
     if (confirmadas.length) this.retirar(confirmadas)

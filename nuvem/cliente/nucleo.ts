@@ -568,7 +568,7 @@ export class Nucleo {
 
   /**
    * Para tudo e devolve as telas que ainda ouvem, para quem assumir a página. Quando é a conta que sai, nada dela fica
-   * no aparelho, a não ser que alguma escrita ainda espere o servidor.
+   * no aparelho, a não ser as escritas que ainda esperam o servidor.
    */
   fechar(sairDaConta = false): { consulta: ConsultaCrua; assinante: Assinante }[] {
     this.fechado = true
@@ -580,11 +580,20 @@ export class Nucleo {
     for (const { recusar } of [...this.pendentes.values()]) recusar(foiEmbora())
     this.terminado = this.carregado
       .then(() => this.guardando)
-      .then(() => (sairDaConta && !this.fila.esperando ? this.disco?.apagar() : this.disco?.fechar()))
+      .then(() => this.largarDisco(sairDaConta))
       .catch(() => {})
     return [...this.escutas.values()].flatMap(({ consulta, assinantes }) =>
       [...assinantes].map(assinante => ({ consulta, assinante })),
     )
+  }
+
+  private async largarDisco(sairDaConta: boolean): Promise<void> {
+    if (sairDaConta && !this.fila.esperando) return this.disco?.apagar()
+    if (sairDaConta) {
+      this.fila.esquecerConfirmadas()
+      await this.disco?.esquecerCopias()
+    }
+    this.disco?.fechar()
   }
 
   /** Antes de sair da conta, um tempo para a fila chegar ao servidor. */
