@@ -38,7 +38,10 @@ const prazos = (registros: Partial<RegistrosDoDp>, tipo: TipoDePrazo) =>
     .map(p => `${p.situacao} ${p.venceEm}`)
 
 test('férias: o ano inteiro sem descanso e os dias que sobraram de outro', () => {
-  expect(prazos({ ferias: [gozadas(2025)] }, 'ferias-concessivo')).toEqual(['vencido 2025-03-04', 'vencido 2026-03-04'])
+  const doisAnos = apurar({ ferias: [gozadas(2025)] }).prazos.filter(({ tipo }) => tipo === 'ferias-concessivo')
+  expect(doisAnos).toMatchObject([
+    { situacao: 'vencido', venceEm: '2025-03-04', frase: expect.stringContaining('Há 1 outro período aberto') },
+  ])
   expect(prazos({ ferias: [gozadas(2023), gozadas(2024, 20), gozadas(2025)] }, 'ferias-concessivo')).toEqual([
     'vencido 2026-03-04',
   ])

@@ -8,7 +8,13 @@ import { diaBr, quantidadeComNome } from '../../data/calendario/textos'
 import { compararTexto, pluralizar } from '../../data/texto/basico'
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '../../esocial/tipos'
 import { type CampoDoAviso, diasDoAvisoDoDp } from '../../folha/avisosDoDp'
-import { CANCELADA, datasDasFerias, diasDeDireitoPorFaltas, periodoAquisitivo } from '../../folha/ferias/periodos'
+import {
+  CANCELADA,
+  datasDasFerias,
+  diasDeDireitoPorFaltas,
+  type PeriodoAquisitivo,
+  periodoAquisitivo,
+} from '../../folha/ferias/periodos'
 import type { ParametrosDoDp } from '../../folha/parametros'
 import { dataDaSaida, estaAtivaEm } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
@@ -70,24 +76,34 @@ const daPessoa = ({ id, nome, empresaId }: Funcionario, venceEm: Dia, frase: str
 
 const PERIODOS_DE_FERIAS = 60
 
-/** Os anos de trabalho já completos de que a pessoa ainda tem dias a gozar. */
-function feriasAConceder(ficha: Funcionario, { hoje, feriasDe }: Base): Vencimento[] {
-  const valem = feriasDe(ficha.id).filter(({ status }) => status !== CANCELADA)
-  const vencimentos: Vencimento[] = []
+/** Os anos de trabalho já completos de que a pessoa ainda tem dias a gozar, do mais antigo ao mais novo. */
+function periodosAConceder({ id, admissao }: Funcionario, { hoje, feriasDe }: Base) {
+  const valem = feriasDe(id).filter(({ status }) => status !== CANCELADA)
+  const abertos: { periodo: PeriodoAquisitivo; saldo: number }[] = []
   for (let i = 0; i < PERIODOS_DE_FERIAS; i++) {
-    const periodo = periodoAquisitivo(ficha.admissao, i)
+    const periodo = periodoAquisitivo(admissao, i)
     if (!periodo || periodo.fimISO >= hoje) break
     const doPeriodo = valem.filter(({ aquisitivoDe }) => aquisitivoDe?.slice(0, 10) === periodo.inicioISO)
     const faltas = Math.max(0, ...doPeriodo.map(({ faltasNoAquisitivo }) => faltasNoAquisitivo || 0))
     const lancados = doPeriodo.reduce((soma, f) => soma + (f.diasGozados || 0) + (f.diasAbono || 0), 0)
     const saldo = diasDeDireitoPorFaltas(faltas) - lancados
-    if (saldo <= 0) continue
-    const dias = pluralizar(saldo, 'dia', 'dias')
-    const ano = `${diaBr(periodo.inicioISO)} a ${diaBr(periodo.fimISO)}`
-    const dobra = periodo.concessivoAteISO < hoje ? ' O prazo passou: o pagamento é em dobro.' : ''
-    vencimentos.push(daPessoa(ficha, periodo.concessivoAteISO, `${dias} de férias a conceder, de ${ano}.${dobra}`))
+    if (saldo > 0) abertos.push({ periodo, saldo })
   }
-  return vencimentos
+  return abertos
+}
+
+/** Um prazo por pessoa: quem veio de uma planilha ainda não tem as férias antigas, e cada ano seria uma linha. */
+function feriasAConceder(ficha: Funcionario, base: Base): Vencimento[] {
+  const abertos = periodosAConceder(ficha, base)
+  const [primeiro] = abertos
+  if (!primeiro) return []
+  const { periodo, saldo } = primeiro
+  const dias = pluralizar(saldo, 'dia', 'dias')
+  const ano = `${diaBr(periodo.inicioISO)} a ${diaBr(periodo.fimISO)}`
+  const dobra = periodo.concessivoAteISO < base.hoje ? ' O prazo passou: o pagamento é em dobro.' : ''
+  const outros = pluralizar(abertos.length - 1, 'outro período aberto', 'outros períodos abertos')
+  const resto = abertos.length > 1 ? ` Há ${outros}; se já foram gozados, lance as férias na ficha.` : ''
+  return [daPessoa(ficha, periodo.concessivoAteISO, `${dias} de férias a conceder, de ${ano}.${dobra}${resto}`)]
 }
 
 /** Férias lançadas depois de gozadas são o passado da pessoa, trazido para o sistema: nada nelas está por fazer. */
