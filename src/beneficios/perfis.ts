@@ -83,7 +83,7 @@ export function sugestaoPelaFuncao(
   return { tipo: temOutro ? 'outroDaFuncao' : 'sugerir', perfil }
 }
 
-const VALORES_DA_EXCECAO = [
+export const VALORES_DA_EXCECAO = [
   'vtValorDiaCentavos',
   'vrValorDiaCentavos',
   'vaValorCentavos',
@@ -94,11 +94,11 @@ const VALORES_DA_EXCECAO = [
 
 type Excecao = NonNullable<Funcionario['beneficioExcecao']>
 
-const valeComoNumero = (valor: unknown): valor is number =>
+export const valeComoNumero = (valor: unknown): valor is number =>
   typeof valor === 'number' && Number.isFinite(valor) && valor >= 0
 
 /** Zero é um valor: tira aquele benefício da pessoa. */
-export const excecaoTemValor = (excecao: Excecao | null | undefined): boolean =>
+export const excecaoTemValor = (excecao: Partial<Excecao> | null | undefined): boolean =>
   !!excecao && VALORES_DA_EXCECAO.some(campo => valeComoNumero(excecao[campo]))
 
 export function excecaoNaCompetencia({ beneficioExcecao }: PessoaComPerfil, mes: Mes): Excecao | null {

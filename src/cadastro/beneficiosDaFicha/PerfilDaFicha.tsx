@@ -20,7 +20,7 @@ function fraseDoPosto({ posto, perfil }: SugestaoDePerfil, cargo: string): strin
   return `O posto ${nome} pede o perfil "${perfil.nome}"${daFuncao ? ` para ${cargo}` : ''} (${detalhe}).`
 }
 
-export function fraseDaSugestao(sugestao: SugestaoDePerfil, cargo: string): string {
+function fraseDaSugestao(sugestao: SugestaoDePerfil, cargo: string): string {
   const { tipo, perfil, alternativa } = sugestao
   const doPosto = fraseDoPosto(sugestao, cargo)
   if (tipo === 'outroDoPosto') return `${doPosto} O escolhido é outro — se foi de propósito, deixe como está.`

@@ -1,19 +1,8 @@
+import { excecaoTemValor, VALORES_DA_EXCECAO, valeComoNumero } from '../../beneficios/perfis'
 import { ehMes } from '../../data/calendario/dias'
 import type { ExcecaoDeBeneficio } from '../tipos'
 
 export type RascunhoDaExcecao = Partial<ExcecaoDeBeneficio>
-
-const VALORES = [
-  'vtValorDiaCentavos',
-  'vrValorDiaCentavos',
-  'vaValorCentavos',
-  'vrCoparticipacaoPct',
-  'vaCoparticipacaoPct',
-  'diasMes',
-] as const
-
-const serve = (valor: unknown): valor is number => typeof valor === 'number' && Number.isFinite(valor) && valor >= 0
-const temValor = (excecao: RascunhoDaExcecao): boolean => VALORES.some(campo => serve(excecao[campo]))
 
 const LETRAS_DO_MOTIVO = 10
 const frase = (texto: string) => `Exceção de benefício: ${texto}`
@@ -21,10 +10,10 @@ const frase = (texto: string) => `Exceção de benefício: ${texto}`
 /** O que falta para guardar a exceção; nulo quando está certa ou quando não há nenhuma. */
 export function conferirExcecaoDeBeneficio(excecao: RascunhoDaExcecao | null | undefined): string | null {
   const motivo = excecao?.motivo?.trim() ?? ''
-  if (!excecao || (!temValor(excecao) && !motivo && !excecao.de)) return null
+  if (!excecao || (!excecaoTemValor(excecao) && !motivo && !excecao.de)) return null
   if (excecao.vaUnidade && !((excecao.vaValorCentavos ?? 0) > 0))
     return frase('para mudar o "VA é por", preencha também o valor do VA da exceção.')
-  if (!temValor(excecao)) return frase('preencha pelo menos um valor (VT, VR ou VA), ou apague a exceção.')
+  if (!excecaoTemValor(excecao)) return frase('preencha pelo menos um valor (VT, VR ou VA), ou apague a exceção.')
   if (!ehMes(excecao.de)) return frase('diga a partir de que mês ela vale.')
   if (excecao.ate && !ehMes(excecao.ate)) return frase('o mês final está inválido.')
   if (excecao.ate && excecao.ate < excecao.de) return frase('o mês final é antes do inicial.')
@@ -39,11 +28,11 @@ export function excecaoParaGravar(
   por: string,
   em: string,
 ): ExcecaoDeBeneficio | null {
-  if (!excecao?.de || !temValor(excecao)) return null
+  if (!excecao?.de || !excecaoTemValor(excecao)) return null
   const { de, ate, vaUnidade, motivo = '' } = excecao
-  const valores = VALORES.flatMap(campo => {
+  const valores = VALORES_DA_EXCECAO.flatMap(campo => {
     const valor = excecao[campo]
-    return serve(valor) ? [[campo, Math.round(valor)]] : []
+    return valeComoNumero(valor) ? [[campo, Math.round(valor)]] : []
   })
   return {
     de,

@@ -19,7 +19,7 @@ import {
 import type { FichaAberta, PropsDaAba } from '../ficha/contrato'
 import { fichaComoEsta } from '../ficha/fichaComoEsta'
 
-export function situacaoDoFilho(filho: FilhoDoSalarioFamilia, competencia: string): { tom: Tom; texto: string } {
+function situacaoDoFilho(filho: FilhoDoSalarioFamilia, competencia: string): { tom: Tom; texto: string } {
   const idade = idadeNaCompetencia(filho.nascimento, competencia)
   if (idade === null) return { tom: 'neutro', texto: 'data incompleta' }
   if (idade < 0) return { tom: 'neutro', texto: 'ainda não nasceu' }

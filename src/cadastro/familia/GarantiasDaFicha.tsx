@@ -16,10 +16,7 @@ import { SecaoDoFormulario } from '../../data/ui/formulario/secoes'
 import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
 import type { PropsDaAba } from '../ficha/contrato'
 
-export function situacaoDoFato(
-  { tipo, em }: FatoDeGarantia,
-  ativas: readonly GarantiaAtiva[],
-): { tom: Tom; texto: string } {
+function situacaoDoFato({ tipo, em }: FatoDeGarantia, ativas: readonly GarantiaAtiva[]): { tom: Tom; texto: string } {
   const ativa = ativas.find(garantia => garantia.tipo === tipo)
   if (!em) return { tom: 'neutro', texto: `informe ${GARANTIAS_LEGAIS[tipo].contadoDe}` }
   return ativa

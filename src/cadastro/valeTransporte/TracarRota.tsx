@@ -26,7 +26,7 @@ import type { OndeVai } from './rotaDoVale'
 
 const ENDERECO_MINIMO = 8
 
-export const enderecoDaPessoa = ({ form }: FichaAberta): string =>
+const enderecoDaPessoa = ({ form }: FichaAberta): string =>
   [[form.logradouro, form.numero].filter(Boolean).join(', '), form.bairro, form.cidade, form.uf]
     .filter(Boolean)
     .join(' — ')
