@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
+import { agendaTributaria } from './agenda'
+import { consultarBase } from './consulta'
 import { chaveDoDegrau, linhasLiberadas } from './degraus'
+import { baseComPublicadas, linhasGlobaisDaBase } from './fonte'
 import type { LinhaDaBase } from './linhas'
 
 const linha = (linhaId: string, campos: Partial<LinhaDaBase> = {}): LinhaDaBase => ({
@@ -54,4 +57,29 @@ test('o que foi desfeito, termina antes de começar ou tem degrau desconhecido n
     null,
   ] as LinhaDaBase[]
   expect(linhasLiberadas(quebradas, 'comum')).toEqual([])
+})
+
+test('o que se publica corrige a base do aplicativo do dia em que começa em diante', () => {
+  const publicada = (id: string, campos: Partial<LinhaDaBase>) => ({ ...linha(''), id, ...campos })
+  const desde = (inicio: string) => ({ ...ate(null), inicio })
+  const prazo = { tipoPrazo: 'dia_fixo', dia: 10, mesesDepois: 1, diaNaoUtil: 'antecipa' }
+  const base = baseComPublicadas(
+    linhasGlobaisDaBase(
+      [
+        publicada('minimo', { valor: 170_000, vigencia: desde('2026-01-01') }),
+        publicada('fgts', {
+          chave: 'agenda.fgts.mensal.recolhimento',
+          unidade: 'tabela',
+          valor: prazo,
+          vigencia: desde('2026-06-01'),
+        }),
+        publicada('de-uma-empresa', { valor: 1, escopo: { tipo: 'cnpj', id: 'e1' } }),
+      ],
+      'comum',
+    ),
+  )
+  const minimo = (data: string) => consultarBase({ chave: 'folha.salario_minimo', data }, base)
+  expect([minimo('2025-12-31'), minimo('2026-01-01')]).toMatchObject([{ valor: 151_800 }, { valor: 170_000 }])
+  const fgts = (mes: string) => agendaTributaria(mes, base.linhas).find(({ chave }) => chave.includes('fgts'))?.dia
+  expect([fgts('2026-04'), fgts('2026-05')]).toEqual(['2026-05-20', '2026-06-10'])
 })

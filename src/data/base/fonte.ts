@@ -1,6 +1,13 @@
 import { linhasLiberadas } from './degraus'
 import { definicoesDasChaves, linhasDaBase } from './embutida/catalogo'
-import { type BaseParaCalculo, ehRegistro, type LinhaDaBase, type LinhaDeCalculo, linhaParaCalculo } from './linhas'
+import {
+  type BaseParaCalculo,
+  ehRegistro,
+  type LinhaDaBase,
+  type LinhaDeCalculo,
+  linhaConfirmada,
+  linhaParaCalculo,
+} from './linhas'
 
 /** Um documento de `fiscal_global_valores`, como veio do banco. */
 export type LinhaPublicada = Partial<LinhaDaBase> & { id: string }
@@ -19,11 +26,19 @@ export const linhasGlobaisDaBase = (publicadas: readonly LinhaPublicada[], ambie
 
 const EMBUTIDA: BaseParaCalculo = { linhas: linhasDaBase, definicoes: definicoesDasChaves }
 
-/** A base do aplicativo com as linhas publicadas depois dele; a de mesmo id entra no lugar da que veio embutida. */
-export function baseComPublicadas(linhas: readonly LinhaDeCalculo[]): BaseParaCalculo {
-  if (!linhas.length) return EMBUTIDA
-  const porId = new Map([...linhasDaBase, ...linhas].map(linha => [linha.linhaId, linha]))
-  return { ...EMBUTIDA, linhas: [...porId.values()] }
+const inicioDa = ({ vigencia }: LinhaDeCalculo): string => vigencia.inicio || vigencia.vale_sem_confirmacao_desde || ''
+const lugarDa = (linha: LinhaDeCalculo): string =>
+  `${linha.chave} ${JSON.stringify(linha.dimensoes)} ${inicioDa(linha)}`
+
+/** A base do aplicativo com as linhas publicadas depois dele, no lugar das embutidas que elas corrigem. */
+export function baseComPublicadas(publicadas: readonly LinhaDeCalculo[]): BaseParaCalculo {
+  if (!publicadas.length) return EMBUTIDA
+  const ids = new Set(publicadas.map(({ linhaId }) => linhaId))
+  const lugares = new Set(publicadas.filter(linhaConfirmada).map(lugarDa))
+  const embutidas = linhasDaBase.filter(linha => !ids.has(linha.linhaId) && !lugares.has(lugarDa(linha)))
+  // Quem procura a primeira linha em vigor acha a que começou por último.
+  const linhas = [...publicadas, ...embutidas].sort((a, b) => inicioDa(b).localeCompare(inicioDa(a)))
+  return { ...EMBUTIDA, linhas }
 }
 
 let fonte = EMBUTIDA
