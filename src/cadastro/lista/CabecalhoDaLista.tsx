@@ -32,7 +32,7 @@ export const ChipsDeSituacao = ({ contagem, semRostos, escolhido, aoEscolher }: 
           aria-pressed={ativo}
           onClick={() => aoEscolher(ativo ? '' : chip)}
           className={juntarClasses(
-            'flex min-w-44 items-center gap-3 rounded-lg border bg-white px-3 py-2 text-left shadow-xs transition-colors',
+            'flex min-w-52 sm:min-w-0 items-center gap-3 rounded-lg border bg-white px-3 py-2 text-left shadow-xs transition-colors',
             ativo
               ? 'border-marca-600 ring-1 ring-marca-600'
               : 'border-slate-200 hover:border-slate-300 hover:bg-slate-50',
