@@ -1,7 +1,5 @@
 import { useRef, useState } from 'react'
-import { setItem } from '../../data/gravacao/itens'
 import { AvisoEmLinha } from '../../data/ui/avisos/Aviso'
-import { useToast } from '../../data/ui/avisos/toasts'
 import { CampoForm } from '../../data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '../../data/ui/formulario/CampoTexto'
 import { Segmentos } from '../../data/ui/listas/Segmentos'
@@ -14,6 +12,7 @@ import { montarConvite, variaveisDesconhecidas } from '../../shell/convite/monta
 import { useAuth } from '../../shell/inicio/contexto'
 import { linkDoApk } from '../../shell/linkDoApk'
 import { BarraDeSalvar, type PropsDaParte } from './BarraDeSalvar'
+import { useGravarParametros } from './useGravarParametros'
 
 const PESSOAS_DA_PREVIA = [
   { valor: 'campo', rotulo: 'Quem usa o app de campo' },
@@ -31,13 +30,12 @@ const PECAS = [
 ]
 
 export function ConviteDeBoasVindas({ parametros: { config, carregadoDoBanco, erro }, podeGravar }: PropsDaParte) {
-  const notify = useToast()
   const { orgId } = useAuth()
   const caixa = useRef<HTMLTextAreaElement>(null)
   const [digitado, setDigitado] = useState<string | null>(null)
   const [pessoa, setPessoa] = useState<(typeof PESSOAS_DA_PREVIA)[number]['valor']>('campo')
   const [linkApk] = useState(() => linkDoApk('tarvo-campo.apk'))
-  const [salvando, setSalvando] = useState(false)
+  const { salvando, gravar } = useGravarParametros(carregadoDoBanco)
   const guardado = config.conviteModelo?.trim() ? config.conviteModelo : conviteModeloPadrao
   const modelo = digitado ?? guardado
   const desconhecidas = variaveisDesconhecidas(modelo)
@@ -57,19 +55,16 @@ export function ConviteDeBoasVindas({ parametros: { config, carregadoDoBanco, er
   }
 
   async function salvarConvite() {
-    if (!carregadoDoBanco) return notify('Os parâmetros ainda estão carregando — nada foi gravado.', 'error')
-    setSalvando(true)
-    try {
+    const gravou = await gravar(
       // O texto padrão não se guarda: a empresa que não o mudou acompanha as melhorias dele.
-      await setItem('config', 'dp', { conviteModelo: modelo.trim() === conviteModeloPadrao.trim() ? '' : modelo })
-      setDigitado(null)
-      notify('Convite salvo — os próximos acessos já saem com este texto.')
-    } catch (falha) {
-      console.error('[convite]', falha)
-      notify('Não consegui salvar o convite — nada mudou. Tente de novo.', 'error')
-    } finally {
-      setSalvando(false)
-    }
+      { conviteModelo: modelo.trim() === conviteModeloPadrao.trim() ? '' : modelo },
+      {
+        carregando: 'Os parâmetros ainda estão carregando — nada foi gravado.',
+        gravou: 'Convite salvo — os próximos acessos já saem com este texto.',
+        falhou: 'Não consegui salvar o convite — nada mudou. Tente de novo.',
+      },
+    )
+    if (gravou) setDigitado(null)
   }
 
   return (

@@ -1,7 +1,5 @@
 import { useState } from 'react'
-import { setItem } from '../../data/gravacao/itens'
 import { juntarClasses } from '../../data/texto/basico'
-import { useToast } from '../../data/ui/avisos/toasts'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
 import { CabecalhoDoCartao } from '../../data/ui/pagina/Cartao'
 import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
@@ -14,34 +12,29 @@ import {
   MAIOR_INTERVALO,
   MENOR_INTERVALO,
 } from './intervaloDoGps'
+import { useGravarParametros } from './useGravarParametros'
 
 const SUGERIDOS = [10, 20, 30, 60]
 const LIMITES = { min: MENOR_INTERVALO, max: MAIOR_INTERVALO, step: 1 }
 
 export function IntervaloDoGps({ parametros: { config, carregadoDoBanco, erro }, podeGravar }: PropsDaParte) {
-  const notify = useToast()
   const [digitado, setDigitado] = useState<string | null>(null)
-  const [salvando, setSalvando] = useState(false)
+  const { salvando, gravar } = useGravarParametros(carregadoDoBanco)
   const guardado = String(config.intervaloRastreioSeg)
   const texto = digitado ?? guardado
   const segundos = lerIntervalo(texto)
   const descricao = descricaoDoIntervalo(segundos)
 
   async function salvarIntervalo() {
-    if (!carregadoDoBanco) return notify('Os parâmetros ainda estão carregando — nada foi gravado.', 'error')
-    setSalvando(true)
-    try {
-      await setItem('config', 'dp', { intervaloRastreioSeg: segundos })
-      setDigitado(null)
-      notify(
-        `Intervalo salvo: a posição passa a ser enviada a cada ${segundos}s (vale na próxima rota/ronda iniciada).`,
-      )
-    } catch (falha) {
-      console.error('[gps]', falha)
-      notify('Não consegui salvar o intervalo — nada mudou. Tente de novo.', 'error')
-    } finally {
-      setSalvando(false)
-    }
+    const gravou = await gravar(
+      { intervaloRastreioSeg: segundos },
+      {
+        carregando: 'Os parâmetros ainda estão carregando — nada foi gravado.',
+        gravou: `Intervalo salvo: a posição passa a ser enviada a cada ${segundos}s (vale na próxima rota/ronda iniciada).`,
+        falhou: 'Não consegui salvar o intervalo — nada mudou. Tente de novo.',
+      },
+    )
+    if (gravou) setDigitado(null)
   }
 
   return (

@@ -1,6 +1,5 @@
 import { Plus, Trash2 } from 'lucide-react'
 import { type FormEvent, useState } from 'react'
-import { setItem } from '../../data/gravacao/itens'
 import { useToast } from '../../data/ui/avisos/toasts'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
 import { Botao, BotaoIcone } from '../../data/ui/pagina/Botao'
@@ -9,6 +8,7 @@ import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
 import { MensagemVazia } from '../../data/ui/pagina/Vazio'
 import { BarraDeSalvar, type PropsDaParte } from './BarraDeSalvar'
 import { comOsDeFora, nomeDeSetor, setoresParaGravar } from './listaDeSetores'
+import { useGravarParametros } from './useGravarParametros'
 
 const NENHUM: readonly string[] = []
 
@@ -17,7 +17,7 @@ export function SetoresEPostos({ parametros: { config, carregadoDoBanco, erro },
   const guardados = config.departamentos ?? NENHUM
   const [edicao, setEdicao] = useState<{ aoAbrir: readonly string[]; lista: readonly string[] } | null>(null)
   const [novo, setNovo] = useState('')
-  const [salvando, setSalvando] = useState(false)
+  const { salvando, gravar } = useGravarParametros(carregadoDoBanco)
   const lista = edicao ? comOsDeFora(edicao.lista, edicao.aoAbrir, guardados) : guardados
   const mudar = (nova: readonly string[]) => setEdicao({ aoAbrir: guardados, lista: nova })
 
@@ -31,18 +31,15 @@ export function SetoresEPostos({ parametros: { config, carregadoDoBanco, erro },
   }
 
   async function salvarSetores() {
-    if (!carregadoDoBanco) return notify('Os setores ainda estão carregando — nada foi gravado.', 'error')
-    setSalvando(true)
-    try {
-      await setItem('config', 'dp', { departamentos: setoresParaGravar(lista) })
-      setEdicao(null)
-      notify('Setores salvos — já aparecem na ficha do colaborador, junto com os postos.')
-    } catch (falha) {
-      console.error('[setores]', falha)
-      notify('Não consegui salvar os setores — nada mudou. Tente de novo.', 'error')
-    } finally {
-      setSalvando(false)
-    }
+    const gravou = await gravar(
+      { departamentos: setoresParaGravar(lista) },
+      {
+        carregando: 'Os setores ainda estão carregando — nada foi gravado.',
+        gravou: 'Setores salvos — já aparecem na ficha do colaborador, junto com os postos.',
+        falhou: 'Não consegui salvar os setores — nada mudou. Tente de novo.',
+      },
+    )
+    if (gravou) setEdicao(null)
   }
 
   return (
