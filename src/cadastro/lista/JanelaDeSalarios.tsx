@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react'
 import { formatarCentavos } from '../../data/texto/dinheiro'
+import { Aviso } from '../../data/ui/avisos/Aviso'
 import { BlocoDaJanela, Janela } from '../../data/ui/janelas/Janela'
 import { ListaLonga } from '../../data/ui/listas/ListaLonga'
 import { Botao } from '../../data/ui/pagina/Botao'
@@ -26,6 +27,7 @@ interface PropsDaJanela {
 /** Dá o salário base do cargo a quem está sem salário na ficha. */
 export function JanelaDeSalarios({ fichas, cargos, suspeitas, aoFechar, aoTerminar }: PropsDaJanela) {
   const [gravando, setGravando] = useState(false)
+  const [falha, setFalha] = useState('')
   const { propostas, semProposta } = useMemo(
     () => propostasDeSalarioDoCargo(fichas, cargos, suspeitas),
     [fichas, cargos, suspeitas],
@@ -33,10 +35,12 @@ export function JanelaDeSalarios({ fichas, cargos, suspeitas, aoFechar, aoTermin
 
   async function gravar() {
     setGravando(true)
+    setFalha('')
     const aviso = await gravarSalariosDoCargo(propostas)
     setGravando(false)
+    if (aviso.tipo === 'error') return setFalha(aviso.texto)
     aoTerminar(aviso)
-    if (aviso.tipo === 'success') aoFechar()
+    aoFechar()
   }
 
   return (
@@ -56,6 +60,11 @@ export function JanelaDeSalarios({ fichas, cargos, suspeitas, aoFechar, aoTermin
         </>
       }
     >
+      {falha && (
+        <Aviso gravidade="impede" papel="alert">
+          {falha}
+        </Aviso>
+      )}
       <BlocoDaJanela
         titulo={`Recebem o salário da tabela (${propostas.length})`}
         apoio="Só quem está na equipe e não tem salário na ficha."

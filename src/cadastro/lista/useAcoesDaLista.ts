@@ -1,4 +1,4 @@
-import { useCallback, useRef, useState } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import { hoje } from '../../data/calendario/fuso'
 import { mapaPorId } from '../../data/empresa/mapaPorId'
 import { useToast } from '../../data/ui/avisos/toasts'
@@ -38,11 +38,18 @@ export function useAcoesDaLista() {
   const [progresso, setProgresso] = useState('')
   const [falha, setFalha] = useState('')
   const parada = useRef(false)
+  const aberta = useRef(false)
+  useEffect(() => {
+    aberta.current = true
+    return () => {
+      aberta.current = false
+    }
+  }, [])
 
-  /** O que deu errado leva tempo para ler e resolver: fica na página até alguém fechar. */
+  /** O que deu errado leva tempo para ler e resolver: fica na página até alguém fechar, se ela ainda estiver aberta. */
   const avisar = useCallback(
     ({ texto, tipo }: AvisoDaAcao) => {
-      if (tipo === 'success') notify(texto)
+      if (tipo === 'success' || !aberta.current) notify(texto, tipo)
       setFalha(tipo === 'error' ? texto : '')
     },
     [notify],
@@ -63,6 +70,10 @@ export function useAcoesDaLista() {
     // Quem já saiu fica com o dia em que saiu.
     const ids = [...selecao].filter(id => acao === 'excluir' || estaAtiva(porId.get(id) ?? {}))
     const jaSairam = selecao.size - ids.length
+    if (!ids.length) {
+      notify('Todas as pessoas selecionadas já estão desligadas.', 'error')
+      return false
+    }
     const { titulo, mensagem, confirmar } = TEXTOS[acao]
     const confirmou = await pedirConfirmacao({
       titulo: titulo(ids.length),
