@@ -38,9 +38,8 @@ export function LinhaDeComparacao({ texto, dif, rotulo }: ComparacaoComOMes) {
   )
 }
 
-const detalhesDoPedido = ({ avulso, dias, ajustado, acertoCentavos, empresaNome }: PedidoDaPessoa): string =>
+const detalhesDoPedido = ({ dias, ajustado, acertoCentavos, empresaNome }: PedidoDaPessoa): string =>
   [
-    avulso ? 'Avulso' : 'Do mês',
     dias !== null && `${dias} dia(s)`,
     ajustado && 'ajuste à mão',
     acertoCentavos !== 0 && `acerto ${comSinal(acertoCentavos)}`,
@@ -63,10 +62,15 @@ export function LinhaDoPedido({ linha, abre }: { linha: PedidoDaPessoa; abre: bo
         <span className="block text-sm font-medium text-slate-900">
           {ROTULOS_DOS_BENEFICIOS[linha.beneficio]} · {linha.operadoraNome}
         </span>
-        <span className="block text-xs text-slate-600 tabular-nums">{detalhesDoPedido(linha)}</span>
+        <span className="mt-0.5 flex flex-wrap items-center gap-x-2 gap-y-0.5 text-xs text-slate-600 tabular-nums">
+          <Selo semPonto tom={linha.avulso ? 'info' : 'neutro'}>
+            {linha.avulso ? 'Avulso' : 'Do mês'}
+          </Selo>
+          {detalhesDoPedido(linha)}
+        </span>
       </span>
       <Selo tom={tom}>{rotulo}</Selo>
-      <span className="w-44 text-right tabular-nums max-sm:ml-auto">
+      <span className="text-right tabular-nums max-sm:ml-auto sm:w-44">
         <span className="block text-sm font-medium text-slate-900">{formatarCentavos(linha.valorCentavos)}</span>
         <span className="block text-xs text-slate-600">{comoConta(linha)}</span>
       </span>
