@@ -121,11 +121,17 @@ const IdentidadeDaPessoa = ({ pessoa: { ficha } }: Pick<PropsDaPessoa, 'pessoa'>
   </p>
 )
 
-const MarcaDaSaida = ({ saida, hoje }: { saida: Dia; hoje: Dia }) => (
-  <Marca tom="atencao" title="Aviso prévio: trabalha até a data; o vale para depois dela">
-    {saida < hoje ? 'Saiu em' : 'Sai em'} {diaBr(saida).slice(0, 5)}
-  </Marca>
-)
+const MarcaDaSaida = ({ saida, hoje }: { saida: Dia; hoje: Dia }) => {
+  const saiu = saida < hoje
+  const explicacao = saiu
+    ? 'A saída já passou: falta concluir o desligamento'
+    : 'Aviso prévio: trabalha até a data; o vale para depois dela'
+  return (
+    <Marca tom="atencao" title={explicacao}>
+      {saiu ? 'Saiu em' : 'Sai em'} {diaBr(saida).slice(0, 5)}
+    </Marca>
+  )
+}
 
 function NomeDaEmpresa({ empresa }: { empresa: NonNullable<PessoaDaLista['empresa']> }) {
   return (

@@ -178,6 +178,8 @@ function fichaDeExemplo(i: number, hoje: Dia, vaga: Vaga): Funcionario {
   const diasDeVida = aprendiz ? sorteio.inteiro(5900, 7900) : sorteio.inteiro(8900, 21_500)
   const filhos = filhosDeExemplo(sorteio, hoje, diasDeVida, familia.nome.split(' ').at(-1)!)
   const base = CARGOS.find(c => c.nome === vaga.cargo)?.salarioBaseCentavos ?? 0
+  const salario = aprendiz ? 91_080 : base + (sorteio.chance(0.15) ? sorteio.inteiro(2, 12) * 2500 : 0)
+  const recemChegado = !aprendiz && !vaga.saiu && somarDias(admissao, 15) > hoje
   const esocial: EsocialDaFicha = {
     sexo,
     racaCor: sorteio.um(['1', '2', '3', '3']),
@@ -212,7 +214,8 @@ function fichaDeExemplo(i: number, hoje: Dia, vaga: Vaga): Funcionario {
     vinculo: vaga.vinculo ?? (emExperiencia ? 'CLT - Contrato Experiência' : 'CLT - Prazo Indeterminado'),
     experienciaDias: emExperiencia ? 45 : undefined,
     experienciaProrrogacaoDias: emExperiencia ? 45 : undefined,
-    salarioCentavos: aprendiz ? 91_080 : base + (sorteio.chance(0.15) ? sorteio.inteiro(2, 12) * 2500 : 0),
+    // Quem acabou de chegar ainda espera o salário do cargo, que a lista oferece preencher.
+    salarioCentavos: recemChegado ? undefined : salario,
     pontoDesde: admissao,
     banco: sorteio.um(BANCOS),
     agencia: sorteio.digitos(4),
