@@ -2,7 +2,7 @@ import { ehIdDeAmbiente } from '../../src/shell/ajustes'
 import type { Ambiente, PapelBase, PerfilDeUsuario } from '../../src/shell/tipos'
 import { ErroDaNuvem } from '../comum/erros'
 import { MarcaDeEscrita } from '../comum/valores'
-import type { Banco } from './banco'
+import type { Banco, Lote } from './banco'
 import type { Conta, Contas } from './contas/contas'
 
 const AGORA = new MarcaDeEscrita({ $m: 'hora' })
@@ -19,16 +19,17 @@ export interface NovaPessoa extends Partial<PerfilDeUsuario> {
 
 type Casa = { banco: Banco; contas: Contas }
 
-/** Uma conta com o perfil dela no ambiente; se o perfil não entra, a conta não fica. */
-export async function criarPessoa(
+/** Uma conta com o perfil dela no ambiente, num commit só; `junto` põe nele o que mais nasce com a pessoa. */
+export const criarPessoa = (
   { banco, contas }: Casa,
   orgId: string,
   { email, apelido = null, senha, emailVerificado = false, ...perfil }: NovaPessoa,
-): Promise<Conta> {
-  const conta = await contas.criar({ email, apelido, senha, emailVerificado, marcas: { orgId } })
-  const { uid } = conta
-  try {
-    await banco.criar(`orgs/${orgId}/usuarios/${uid}`, {
+  junto?: (lote: Lote, uid: string) => void,
+): Promise<Conta> =>
+  banco.transacao(async t => {
+    const conta = await contas.criarEm(t, { email, apelido, senha, emailVerificado, marcas: { orgId } })
+    const { uid } = conta
+    t.criar(`orgs/${orgId}/usuarios/${uid}`, {
       ativo: true,
       permissoesModelo: 'soma',
       ...perfil,
@@ -36,12 +37,9 @@ export async function criarPessoa(
       email: conta.email,
       criadoEm: AGORA,
     })
-  } catch (erro) {
-    await contas.apagar(uid)
-    throw erro
-  }
-  return conta
-}
+    junto?.(t, uid)
+    return conta
+  })
 
 /** Abre um ambiente novo com o seu primeiro administrador. */
 export async function criarAmbiente(
@@ -50,11 +48,7 @@ export async function criarAmbiente(
   admin: Pick<NovaPessoa, 'nome' | 'email' | 'senha'>,
 ): Promise<Conta> {
   if (!ehIdDeAmbiente(id)) throw new ErroDaNuvem('invalid-argument', 'O código da empresa não é válido.')
-  await casa.banco.criar(`orgs/${id}`, { ...dados, criadoEm: AGORA })
-  try {
-    return await criarPessoa(casa, id, { ...admin, role: 'Admin' })
-  } catch (erro) {
-    await casa.banco.apagar(`orgs/${id}`)
-    throw erro
-  }
+  return criarPessoa(casa, id, { ...admin, role: 'Admin' }, lote =>
+    lote.criar(`orgs/${id}`, { ...dados, criadoEm: AGORA }),
+  )
 }

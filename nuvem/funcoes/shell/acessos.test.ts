@@ -44,6 +44,16 @@ test('quem tem usuário e e-mail entra pelos dois, e o perfil nasce ativo', asyn
   expect(JSON.stringify(trilha)).not.toMatch(/outra-senha|provisoria/)
 })
 
+test('se o perfil não muda, o endereço de entrada também não', async () => {
+  const { data: uid } = await chamar('criarAcesso', { ...nova, usuario: 'caio' })
+  const mudanca = servidor.banco.transacao(async t => {
+    await servidor.contas.mudarEm(t, uid, { email: enderecoInterno('outro', 'alfa') })
+    t.atualizar('orgs/alfa/usuarios/apagado', { loginUsuario: 'outro' })
+  })
+  await expect(mudanca).rejects.toMatchObject({ code: 'not-found' })
+  expect((await entrar(enderecoInterno('caio', 'alfa'), nova.senha)).conta.uid).toBe(uid)
+})
+
 test.each<[string, string, object, PapelDeTeste, string]>([
   ['um usuário já tomado', 'criarAcesso', { ...nova, email: 'rh@alfa.example' }, 'Admin', 'auth/email-already-in-use'],
   ['senha curta', 'criarAcesso', { ...nova, usuario: 'curta', senha: '12345' }, 'Admin', 'auth/weak-password'],

@@ -24,16 +24,12 @@ export default funcao({
   }),
   quem: administra,
   async executar({ usuario, email, senha, ...perfil }, contexto): Promise<string> {
-    const { ator, banco } = contexto
+    const { ator } = contexto
     const dados = { ...perfil, gruposIds: perfil.grupoId ? [perfil.grupoId] : [], loginUsuario: usuario ?? '' }
-    const { uid } = await criarPessoa(contexto, ator.orgId, {
-      ...dados,
-      ...enderecosDeEntrada(contexto, usuario, email),
-      senha,
-    })
-    const lote = banco.lote()
-    anotarNaTrilha(lote, ator, 'criacao', 'usuarios', uid, null, dados)
-    await banco.escrever(lote)
+    const pessoa = { ...dados, ...enderecosDeEntrada(contexto, usuario, email), senha }
+    const { uid } = await criarPessoa(contexto, ator.orgId, pessoa, (lote, uid) =>
+      anotarNaTrilha(lote, ator, 'criacao', 'usuarios', uid, null, dados),
+    )
     return uid
   },
 })

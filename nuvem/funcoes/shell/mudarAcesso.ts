@@ -11,10 +11,12 @@ export default funcao({
     const { ator, banco, contas } = contexto
     const antes = await perfilMexivel(contexto, uid)
     const enderecos = enderecosDeEntrada(contexto, usuario, email)
-    const conta = await contas.mudar(uid, enderecos)
-    const depois = { loginUsuario: usuario ?? '', email: conta.email }
-    const lote = banco.lote().atualizar(`orgs/${ator.orgId}/usuarios/${uid}`, depois)
-    anotarNaTrilha(lote, ator, 'alteracao', 'usuarios', uid, antes, { ...antes, ...depois })
-    await banco.escrever(lote)
+    // Num commit só: o perfil nunca mostra um usuário com que a pessoa já não entra.
+    await banco.transacao(async t => {
+      const conta = await contas.mudarEm(t, uid, enderecos)
+      const depois = { loginUsuario: usuario ?? '', email: conta.email }
+      t.atualizar(`orgs/${ator.orgId}/usuarios/${uid}`, depois)
+      anotarNaTrilha(t, ator, 'alteracao', 'usuarios', uid, antes, { ...antes, ...depois })
+    })
   },
 })

@@ -3,7 +3,7 @@ import { novoId } from '../../comum/caminhos'
 import { ErroDaNuvem } from '../../comum/erros'
 import type { ContaDaNuvem, SessaoAberta } from '../../comum/rotas'
 import { Instante } from '../../comum/valores'
-import type { Banco, Lote } from '../banco'
+import type { Banco, Transacao } from '../banco'
 import { Tentativas } from '../tentativas'
 import type { Equipe } from './equipe'
 import { conferirSenhaNova, guardarSenha, senhaConfere } from './senhas'
@@ -72,6 +72,14 @@ export interface NovaConta {
   marcas?: Marcas
 }
 
+export interface MudancaNaConta {
+  email?: string
+  apelido?: string | null
+  emailVerificado?: boolean
+  desativada?: boolean
+  marcas?: Marcas
+}
+
 export class Contas {
   private readonly errosPorEndereco = new Tentativas(10, 10 * MINUTO)
   private readonly errosPorOrigem = new Tentativas(300, 10 * MINUTO)
@@ -95,7 +103,13 @@ export class Contas {
     return dono && this.ler(dono.uid)
   }
 
-  async criar({ email, apelido, senha, emailVerificado = false, marcas = {} }: NovaConta): Promise<Conta> {
+  criar = (nova: NovaConta): Promise<Conta> => this.banco.transacao(t => this.criarEm(t, nova))
+
+  /** No commit de quem chama: a conta nasce junto com o que é dela, ou não nasce. */
+  async criarEm(
+    t: Transacao,
+    { email, apelido, senha, emailVerificado = false, marcas = {} }: NovaConta,
+  ): Promise<Conta> {
     conferirSenhaNova(senha)
     conferirMarcas(marcas)
     const uid = novoId(28)
@@ -103,51 +117,40 @@ export class Contas {
       ...novaConta({ uid, email: conferirEndereco(email), emailVerificado, marcas }),
       apelido: apelido ? conferirEndereco(apelido) : null,
     }
-    const lote = this.banco
-      .lote()
-      .criar(`${CONTAS}/${uid}`, conta)
-      .criar(`${SENHAS}/${uid}`, { senha: await guardarSenha(senha) })
-    for (const endereco of enderecosDe(conta)) lote.criar(`${ENDERECOS}/${resumo(endereco)}`, { uid })
-    await this.gravarComEndereco(lote)
+    t.criar(`${CONTAS}/${uid}`, conta).criar(`${SENHAS}/${uid}`, { senha: await guardarSenha(senha) })
+    await ocuparEnderecos(t, uid, enderecosDe(conta))
     return conta
   }
 
-  /** Troca o que foi dado. Um endereço novo chega sem confirmação, a menos que se diga o contrário. */
-  async mudar(
-    uid: string,
-    mudanca: {
-      email?: string
-      apelido?: string | null
-      emailVerificado?: boolean
-      desativada?: boolean
-      marcas?: Marcas
-    },
-  ): Promise<Conta> {
+  async mudar(uid: string, mudanca: MudancaNaConta): Promise<Conta> {
+    const conta = await this.banco.transacao(t => this.mudarEm(t, uid, mudanca))
+    if (mudanca.desativada) await this.revogar(uid)
+    return conta
+  }
+
+  /** Troca o que foi dado, no commit de quem chama. Um endereço novo chega sem confirmação, a menos que se diga. */
+  async mudarEm(t: Transacao, uid: string, mudanca: Omit<MudancaNaConta, 'desativada'>): Promise<Conta> {
     if (mudanca.marcas) conferirMarcas(mudanca.marcas)
     const dada = { ...mudanca }
     if (dada.email !== undefined) dada.email = conferirEndereco(dada.email)
     if (dada.apelido) dada.apelido = conferirEndereco(dada.apelido)
-    const conta = await this.banco.transacao(async t => {
-      const atual = await t.ler<Conta>(`${CONTAS}/${uid}`)
-      if (!atual) throw new ErroDaNuvem('auth/user-not-found', 'A conta não existe.')
-      const { id: _, ...dados } = atual
-      const nova: Conta = { ...dados, ...dada }
-      if (nova.email !== atual.email) {
-        nova.emailVerificado = mudanca.emailVerificado ?? false
-        nova.anonima = false
-      }
-      const [antes, depois] = [enderecosDe(atual), enderecosDe(nova)]
-      for (const endereco of antes) if (!depois.includes(endereco)) t.apagar(`${ENDERECOS}/${resumo(endereco)}`)
-      for (const endereco of depois) {
-        if (antes.includes(endereco)) continue
-        if (await t.ler(`${ENDERECOS}/${resumo(endereco)}`)) throw ENDERECO_OCUPADO()
-        t.criar(`${ENDERECOS}/${resumo(endereco)}`, { uid })
-      }
-      t.gravar(`${CONTAS}/${uid}`, nova)
-      return nova
-    })
-    if (mudanca.desativada) await this.revogar(uid)
-    return conta
+    const atual = await t.ler<Conta>(`${CONTAS}/${uid}`)
+    if (!atual) throw new ErroDaNuvem('auth/user-not-found', 'A conta não existe.')
+    const { id: _, ...dados } = atual
+    const nova: Conta = { ...dados, ...dada }
+    if (nova.email !== atual.email) {
+      nova.emailVerificado = mudanca.emailVerificado ?? false
+      nova.anonima = false
+    }
+    const [antes, depois] = [enderecosDe(atual), enderecosDe(nova)]
+    for (const endereco of antes) if (!depois.includes(endereco)) t.apagar(`${ENDERECOS}/${resumo(endereco)}`)
+    await ocuparEnderecos(
+      t,
+      uid,
+      depois.filter(endereco => !antes.includes(endereco)),
+    )
+    t.gravar(`${CONTAS}/${uid}`, nova)
+    return nova
   }
 
   async definirSenha(uid: string, senha: string): Promise<void> {
@@ -320,19 +323,18 @@ export class Contas {
     })
     return { conta: contaDaNuvem(conta), token, renovacao }
   }
-
-  private async gravarComEndereco(lote: Lote): Promise<void> {
-    try {
-      await this.banco.escrever(lote)
-    } catch (erro) {
-      if (erro instanceof ErroDaNuvem && erro.code === 'already-exists') throw ENDERECO_OCUPADO()
-      throw erro
-    }
-  }
 }
 
 const ENDERECO_OCUPADO = () =>
   new ErroDaNuvem('auth/email-already-in-use', 'Já existe uma conta com este usuário ou e-mail.')
+
+async function ocuparEnderecos(t: Transacao, uid: string, enderecos: readonly string[]): Promise<void> {
+  for (const endereco of enderecos) {
+    const caminho = `${ENDERECOS}/${resumo(endereco)}`
+    if (await t.ler(caminho)) throw ENDERECO_OCUPADO()
+    t.criar(caminho, { uid })
+  }
+}
 
 const enderecosDe = ({ email, apelido }: Conta): string[] => [...new Set([email, apelido])].filter(e => !!e) as string[]
 
