@@ -9,6 +9,14 @@ export interface Historico extends HistoricoDeColecao {
   para: string
 }
 
+let ultimo = 0
+
+/** Ids que crescem: duas mudanças no mesmo milésimo de segundo continuam na ordem em que foram feitas. */
+function idDaMudanca(agora: number): string {
+  ultimo = Math.max(ultimo + 1, agora * 1000)
+  return `${ultimo}-${novoId(6)}`
+}
+
 /** O mesmo armazém, em que cada mudança das coleções com histórico é contada no commit que a fez: nunca falta uma. */
 export function comHistoricos(armazem: Armazem, historicos: readonly Historico[]): Armazem {
   const daColecao = (nome: string) => historicos.filter(({ colecao }) => colecao === nome)
@@ -24,7 +32,8 @@ export function comHistoricos(armazem: Armazem, historicos: readonly Historico[]
           mudancas.flatMap(mudanca =>
             daColecao(mudanca.colecao).flatMap(({ para, contar }): Escrita[] => {
               const dados = contar(mudanca, opcoes?.autor ?? null, agora)
-              return dados ? [{ op: 'criar', caminho: `${caminhoDaColecao(ambiente, para)}/${novoId()}`, dados }] : []
+              const caminho = `${caminhoDaColecao(ambiente, para)}/${idDaMudanca(agora)}`
+              return dados ? [{ op: 'criar', caminho, dados }] : []
             }),
           ),
         ),
