@@ -7,6 +7,7 @@ import { Botao } from '../../data/ui/pagina/Botao'
 import { CabecalhoDoCartao } from '../../data/ui/pagina/Cartao'
 import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+import { enderecoPublicoDoSistema } from '../../shell/ajustes'
 import { blocosDoConvite, conviteModeloPadrao, variaveisDoConvite } from '../../shell/convite/modelo'
 import { montarConvite, variaveisDesconhecidas } from '../../shell/convite/montar'
 import { useAuth } from '../../shell/inicio/contexto'
@@ -120,7 +121,7 @@ export function ConviteDeBoasVindas({ parametros: { config, carregadoDoBanco, er
                     codigoEmpresa: orgId,
                     usuario: 'maria.silva',
                     senha: 'Jardim@2486',
-                    origem: window.location.origin,
+                    origem: enderecoPublicoDoSistema(),
                     ehCampo: pessoa === 'campo',
                     linkApk,
                   },

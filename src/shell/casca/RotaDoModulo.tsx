@@ -26,7 +26,7 @@ function usePrimeiraTela(): string | null {
     role,
     permissoes,
     isSuperAdmin,
-    noComputador: canalDoAparelho() === 'web-computador',
+    estaNoComputador: canalDoAparelho() === 'web-computador',
     existe: key => telaFeita(salas, key),
   })
 }

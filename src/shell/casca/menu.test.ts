@@ -68,8 +68,8 @@ test.each<[string, string | null, Permissoes, boolean, (key: string) => boolean,
     'campo',
   ],
   ['um aparelho não abre nada', 'Dispositivo', {}, true, TUDO, null],
-])('a primeira tela: %s', (_, role, permissoes, noComputador, existe, esperada) => {
-  expect(primeiraTela({ role, permissoes, isSuperAdmin: false, noComputador, existe })).toBe(esperada)
+])('a primeira tela: %s', (_, role, permissoes, estaNoComputador, existe, esperada) => {
+  expect(primeiraTela({ role, permissoes, isSuperAdmin: false, estaNoComputador, existe })).toBe(esperada)
 })
 
 test.each([

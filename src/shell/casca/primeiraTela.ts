@@ -3,7 +3,7 @@ import { itensDaPessoa, type QuemVeOMenu } from './menuDaPessoa'
 import { ordenarMenu } from './ordenarMenu'
 
 interface Chegada extends QuemVeOMenu {
-  noComputador: boolean
+  estaNoComputador: boolean
   /** Se a tela já foi feita. */
   existe: (key: string) => boolean
 }
@@ -12,13 +12,13 @@ interface Chegada extends QuemVeOMenu {
 const APP_DE_CAMPO = 'campo'
 
 /** A primeira tela que a pessoa pode abrir, na ordem do menu dela; nula para quem não pode abrir nenhuma. */
-export function primeiraTela({ noComputador, existe, ...quem }: Chegada): string | null {
+export function primeiraTela({ estaNoComputador, existe, ...quem }: Chegada): string | null {
   const abre = abridorDeTelas(quem.role, quem.permissoes, quem.isSuperAdmin)
   const itens = itensDaPessoa(quem)
   // A ajuda e as pendências, que são de todos, não passam na frente do trabalho da pessoa.
   const noMenu = [...itens.filter(i => !i.todaEquipe), ...itens.filter(i => i.todaEquipe)].map(i => i.key)
-  const campoPrimeiro = !noComputador && noMenu.includes(APP_DE_CAMPO)
-  const semCampo = noComputador && quem.permissoes?.campoNoComputador !== true
+  const campoPrimeiro = !estaNoComputador && noMenu.includes(APP_DE_CAMPO)
+  const semCampo = estaNoComputador && quem.permissoes?.campoNoComputador !== true
   const abertas = [...new Set([...(campoPrimeiro ? [APP_DE_CAMPO] : []), ...noMenu, ...ordenarMenu().map(i => i.key)])]
     .filter(abre)
     .filter(key => !(semCampo && key === APP_DE_CAMPO))

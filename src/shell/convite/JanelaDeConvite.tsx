@@ -6,6 +6,7 @@ import { Janela } from '../../data/ui/janelas/Janela'
 import { Botao, BotaoDeLink } from '../../data/ui/pagina/Botao'
 import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
 import { useParametrosDP } from '../../folha/parametros'
+import { enderecoPublicoDoSistema } from '../ajustes'
 import { linkDoApk } from '../linkDoApk'
 import { fraseDaConta } from '../usuarios/contas'
 import { linkDoWhatsApp } from './linkDoWhatsApp'
@@ -53,7 +54,7 @@ function ConviteAberto({ destinatario, senhaInicial = '', onGerarSenha, onClose,
 
   const { nome, usuario, email, telefone, ehCampo } = destinatario
   const mensagem = montarConvite(
-    { nome, usuario, email, senha, codigoEmpresa, ehCampo, origem: window.location.origin, linkApk },
+    { nome, usuario, email, senha, codigoEmpresa, ehCampo, origem: enderecoPublicoDoSistema(), linkApk },
     config.conviteModelo,
   )
 

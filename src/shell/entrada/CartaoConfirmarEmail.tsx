@@ -8,6 +8,7 @@ import type enviarConfirmacaoDeEmail from '../../../nuvem/funcoes/shell/enviarCo
 import { Aviso } from '../../data/ui/avisos/Aviso'
 import { Botao } from '../../data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '../../data/ui/pagina/Cartao'
+import { enderecoPublicoDoSistema } from '../ajustes'
 import { mensagemDeErro } from '../erros/frases'
 import { useAuth } from '../inicio/contexto'
 import { codigoDoErro, confirmarEmail } from './confirmarEmail'
@@ -51,7 +52,7 @@ export function CartaoConfirmarEmail({ voltarPara, aoConfirmar }: Props) {
 
   async function enviar() {
     contaDentro()
-    const { data } = await pedirLink({ voltarPara, origem: location.origin })
+    const { data } = await pedirLink({ voltarPara, origem: enderecoPublicoDoSistema() })
     if (data.jaConfirmado) return conferir()
     if (data.naoConfigurado) await autenticacao().enviarCodigo(voltarPara)
     setEstado([confirmarEmail.enviado(email), data.mensagem].filter(Boolean).join(' '))

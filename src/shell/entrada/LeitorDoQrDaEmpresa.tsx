@@ -1,4 +1,5 @@
 import { LeitorQR } from '../../data/aparelho/LeitorQR'
+import { enderecoPublicoDoSistema } from '../ajustes'
 import { empresaDoQr } from './codigoDaEmpresa'
 
 interface Props {
@@ -6,7 +7,7 @@ interface Props {
   onFechar: () => void
 }
 
-const ler = (texto: string) => empresaDoQr(texto, location.origin)
+const ler = (texto: string) => empresaDoQr(texto, enderecoPublicoDoSistema())
 
 /** Cobre a tela com a câmera até achar o código de uma empresa. */
 export const LeitorDoQrDaEmpresa = ({ onLido, onFechar }: Props) => (

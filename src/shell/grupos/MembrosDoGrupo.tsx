@@ -25,6 +25,7 @@ function quemEntraComo(membro: Membro): string {
 }
 
 const comoItem = (usuario: Membro): ItemDaBusca => {
+  const { usuario: login, email } = entradaDaPessoa(usuario)
   const papel = rotuloDoPapel(usuario.role ?? 'Colaborador')
   const jaTem = idsDosGrupos(usuario).length > 0 && 'já tem grupo — este soma'
   return {
@@ -32,7 +33,7 @@ const comoItem = (usuario: Membro): ItemDaBusca => {
     titulo: usuario.nome,
     subtitulo: [quemEntraComo(usuario), jaTem].filter(Boolean).join(' · '),
     etiqueta: papel,
-    busca: [usuario.nome, usuario.loginUsuario, usuario.email, papel].filter(Boolean).join(' '),
+    busca: [usuario.nome, login, email, papel].filter(Boolean).join(' '),
   }
 }
 

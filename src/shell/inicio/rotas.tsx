@@ -54,7 +54,7 @@ export function rotasDe({ lugares, publicas = {} }: Salas): RouteObject[] {
     protegida('/relogio/*', quiosque('relogio', 'Relógio de ponto')),
     protegida('/evento-relogio/*', quiosque('relogioDeEventos', 'Check-in do evento')),
     protegida('/meu-espelho', lugar('meuEspelho', 'Meu espelho')),
-    protegida('/tv', lugar('painel', 'Painel TV')),
+    protegida('/tv/:painel?', lugar('painel', 'Painel TV')),
     // Sem guarda: um aparelho sem ninguém dentro também precisa achar o lugar dele.
     { path: '*', element: <RedirecionarInicio /> },
   ]

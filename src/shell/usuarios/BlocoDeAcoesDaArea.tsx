@@ -1,7 +1,14 @@
 import type { Acoes } from '../grupos/capacidades'
 import { SeletorDeCapacidades } from '../grupos/SeletorDeCapacidades'
 import { BotaoDeLigar } from '../modulos/BotaoDeLigar'
-import { type AreaDeAcoes, acoesDaArea, areaAtivaParaModulos, areasDasAcoes, ehAcaoEspecial } from '../permissoes/acoes'
+import {
+  type AreaDeAcoes,
+  acoesDaArea,
+  areaAtivaParaModulos,
+  areasDasAcoes,
+  ehAcaoEspecial,
+  estaNasEspeciais,
+} from '../permissoes/acoes'
 import { podeFazer } from '../permissoes/decidir'
 import { rotuloDoPapel } from '../permissoes/papeis'
 import type { Grupo } from '../tipos'
@@ -46,7 +53,7 @@ export function BlocoDeAcoesDaArea({ area, acoes, onChange, papel, ehGrupo, grup
         <div className="grid gap-2 sm:grid-cols-2">
           {comuns.map(({ chave, label, ajuda }) => {
             const travada = soma?.daAcao(chave) ?? false
-            const origem = soma?.todasAsAcoes ? doPapel : soma?.origem
+            const peloPapel = soma?.todasAsAcoes && !estaNasEspeciais(chave)
             // O grupo que não escolhe ações deixa o papel decidir, e nem todo papel pode.
             const negada = travada && !podeFazer(papel, chave, grupo?.permissoes)
             return (
@@ -55,8 +62,8 @@ export function BlocoDeAcoesDaArea({ area, acoes, onChange, papel, ehGrupo, grup
                 titulo={label}
                 ajuda={negada ? `o papel ${rotuloDoPapel(papel ?? '')} não pode — libere no grupo` : ajuda}
                 preso={negada}
-                travadoPor={travada && !negada ? origem : undefined}
-                origemInteira={soma?.todasAsAcoes ? `${doPapel} (o grupo libera tudo)` : soma?.origem}
+                travadoPor={travada && !negada ? (peloPapel ? doPapel : soma?.origem) : undefined}
+                origemInteira={peloPapel ? `${doPapel} (o grupo libera tudo)` : soma?.origem}
                 ligado={travada ? !negada : soma ? acoes[chave] === true : acaoLigada(acoes, chave, padrao)}
                 onClick={() =>
                   onChange(soma ? { ...acoes, [chave]: acoes[chave] !== true } : alternarAcao(acoes, chave, padrao))
