@@ -10,7 +10,7 @@ import { podeMexerNasEmpresas } from './empresas/direitos'
 import { contarMudancaDaFicha } from './ficha/registroDoHistorico'
 
 const acaoDaMudanca = ({ antes, depois }: MudancaDeDocumento) =>
-  antes === null ? 'inserir' : depois === null ? 'excluir' : 'editar'
+  depois === null ? 'excluir' : antes === null ? 'inserir' : 'editar'
 
 /** Mantém a coleção quem a lê inteira, nas ações que lhe deixam. */
 const mantem =
@@ -96,9 +96,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   contatos_dos_clientes: {
     ...deQuemMantem('contatos_dos_clientes'),
+    // Quem exclui um cliente apaga os contatos dele, ainda que não os possa ler.
     escreve: (quem, mudanca) =>
-      mantem('contatos_dos_clientes')(quem, mudanca) &&
-      (!mudanca.depois || veDinheiroDosClientes(quem) || ficaram(SETORES_DO_DINHEIRO, mudanca)),
+      mudanca.depois
+        ? mantem('contatos_dos_clientes')(quem, mudanca) &&
+          (veDinheiroDosClientes(quem) || ficaram(SETORES_DO_DINHEIRO, mudanca))
+        : mantem('clientes')(quem, mudanca),
   },
   clientes_documentos: {
     ...deQuemMantem('clientes_documentos'),

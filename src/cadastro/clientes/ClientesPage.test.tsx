@@ -181,12 +181,15 @@ test('um lead vira cliente uma vez só: o segundo com o mesmo documento se liga 
   expect((await lead('l2'))?.clienteId).toBe(clienteId)
 })
 
-test('excluir leva os contatos junto, depois de dizer o que ficaria sem cliente', async () => {
-  await servidor.banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Portaria', clienteId: 'ipe' })
-  await abrirTela('Admin')
-  fireEvent.click((await abrirCliente(IPE.nome)).getByText('Excluir'))
-  await screen.findByText(/Ficariam sem cliente: posto \(1\)/)
-  fireEvent.click(screen.getAllByText('Excluir').at(-1)!)
-  await screen.findByText('Cliente excluído.')
-  expect([await cliente(), await contatos()]).toEqual([null, null])
-})
+test.each<PapelDeTeste>(['Admin', 'RH'])(
+  '%s exclui, e os contatos vão junto, depois de ler o que ficaria sem cliente',
+  async papel => {
+    await servidor.banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Portaria', clienteId: 'ipe' })
+      await abrirTela(papel)
+    fireEvent.click((await abrirCliente(IPE.nome)).getByText('Excluir'))
+    await screen.findByText(/Ficariam sem cliente: posto \(1\)/)
+    fireEvent.click(screen.getAllByText('Excluir').at(-1)!)
+    await screen.findByText('Cliente excluído.')
+    expect([await cliente(), await contatos()]).toEqual([null, null])
+  },
+)

@@ -109,7 +109,7 @@ export function ClientesPage() {
     } catch (erro) {
       return notify(mensagemDeErro(erro, 'excluir o cliente'), 'error')
     }
-    const recados = await excluirCliente(cliente.id, contatos.porId.has(cliente.id))
+    const recados = await excluirCliente(cliente.id, contatos)
     for (const { texto, erro } of recados) notify(texto, erro ? 'error' : 'success')
     if (recados.some(({ erro }) => !erro)) fechar()
   }

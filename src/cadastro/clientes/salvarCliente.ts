@@ -1,11 +1,13 @@
-import { apagarCampo } from '../../../nuvem/cliente/banco'
+import { apagarCampo, bancoDeDados, novoLote } from '../../../nuvem/cliente/banco'
 import { ehChaveDuplicada } from '../../data/chaves/duplicada'
 import { documentoJaExistente } from '../../data/chaves/repetidos'
 import { soOQueMudou } from '../../data/gravacao/dados'
 import { addItem, deleteItem, updateItem } from '../../data/gravacao/itens'
 import { gravarEmLote } from '../../data/gravacao/lote'
+import { docDoAmbiente } from '../../data/leituras/referencias'
 import { mensagemDeErro } from '../../shell/erros/frases'
 import { acrescentarAtividadeAoLead, type Oportunidade } from '../../vendas/leads'
+import type { ContatosDosClientes } from '../../vendas/useContatosDosClientes'
 import type { RecusaDoFormulario } from '../empresas/formularioDaEmpresa'
 import type { Cliente } from '../tipos'
 import { COLECAO_DOS_CONTATOS } from './contatosDoCliente'
@@ -136,17 +138,24 @@ export async function salvarCliente(pedido: PedidoDeGravacao): Promise<DesfechoD
   }
 }
 
+/** Os contatos que esta pessoa não lê se apagam sem a versão anterior, que a trilha pediria. */
+const apagarContatos = (id: string, lidos: boolean): Promise<void> =>
+  lidos
+    ? deleteItem(COLECAO_DOS_CONTATOS, id)
+    : novoLote(bancoDeDados).apagar(docDoAmbiente(COLECAO_DOS_CONTATOS, id)).confirmar()
+
 /** Devolve o que dizer a quem pediu. */
-export async function excluirCliente(id: string, temContatos: boolean): Promise<Recado[]> {
+export async function excluirCliente(id: string, { porId, pode, erro }: ContatosDosClientes): Promise<Recado[]> {
+  const lidos = pode && !erro
   try {
     await deleteItem('clientes', id)
   } catch (erro) {
     return [falha(mensagemDeErro(erro, 'excluir o cliente'))]
   }
   const excluido = { texto: 'Cliente excluído.' }
-  if (!temContatos) return [excluido]
+  if (lidos && !porId.has(id)) return [excluido]
   try {
-    await deleteItem(COLECAO_DOS_CONTATOS, id)
+    await apagarContatos(id, lidos)
     return [excluido]
   } catch (erro) {
     const motivo = mensagemDeErro(erro, 'apagar quem recebe o quê')

@@ -36,6 +36,7 @@ test.each<[string, Partial<FormularioDaEmpresa>, string | undefined, string | un
   ],
   ['FAP fora da faixa', { fap: '2,5' }, 'empresa-fap', 'FAP do ano: vai de 0,5000'],
   ['FAP com casas demais', { fap: '1,00001' }, 'empresa-fap', 'FAP do ano: '],
+  ['alíquota do Simples torta, já escondida por outro regime', { simplesPct: '6,,5' }, undefined, undefined],
   ['percentual que não é número', { issPct: '5..' }, 'empresa-issPct', 'ISS: escreva um número'],
 ])('conferência: %s', (_, mudancas, campo, mensagem) => {
   const outra: Empresa = { id: 'e2', nome: 'Maré', cnpj: '00000000000191' }

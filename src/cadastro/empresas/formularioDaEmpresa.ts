@@ -101,6 +101,10 @@ export interface RecusaDoFormulario {
 
 const CAMPOS = Object.keys(PERCENTUAIS) as CampoDePercentual[]
 
+/** A alíquota do Simples só está na tela de quem é do Simples: escondida, não impede de salvar. */
+const percentuaisAVista = ({ regimeTributario }: FormularioDaEmpresa): CampoDePercentual[] =>
+  CAMPOS.filter(campo => campo !== 'simplesPct' || regimeTributario === 'simples')
+
 export const idDoPercentual = (campo: CampoDePercentual): string => `empresa-${campo}`
 
 /** O primeiro impedimento para salvar, e o campo em que ele se resolve. */
@@ -121,7 +125,7 @@ export function conferirEmpresa(
   if (repetida) return recusar('identificacao', 'empresa-cnpj', repetida)
   if (form.fap.trim() && lerFap(form.fap) === null)
     return recusar('tributacao', 'empresa-fap', 'FAP do ano: vai de 0,5000 a 2,0000, com até 4 casas (ex.: 1,0000).')
-  const torto = CAMPOS.find(campo => form[campo].trim() && lerPercentual(form[campo]) === null)
+  const torto = percentuaisAVista(form).find(campo => form[campo].trim() && lerPercentual(form[campo]) === null)
   return torto
     ? recusar('tributacao', idDoPercentual(torto), `${PERCENTUAIS[torto]}: escreva um número de 0 a 100 (ex.: 6,54).`)
     : null

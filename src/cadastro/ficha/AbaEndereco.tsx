@@ -82,7 +82,7 @@ export function AbaEndereco({ ficha }: PropsDaAba) {
                 onChange={codMunicEndereco => mudarEsocial(ficha, { codMunicEndereco })}
               />
             </CampoForm>
-            {pode.esocial && (form.cep ?? '').length === 9 && (
+            {pode.esocial && mascaraDeCep(form.cep).length === 9 && (
               <div className="flex items-end self-stretch pb-0.5">
                 <Botao variante="secundario" disabled={buscando} onClick={() => void municipioPeloCep()}>
                   Pelo CEP

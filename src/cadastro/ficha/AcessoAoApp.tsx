@@ -6,10 +6,12 @@ import { semColecao } from '../../data/leituras/referencias'
 import { useToast } from '../../data/ui/avisos/toasts'
 import { CampoForm } from '../../data/ui/formulario/CampoForm'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { ErroComTentar } from '../../data/ui/formulario/ErroComTentar'
 import { GradeDoFormulario } from '../../data/ui/formulario/secoes'
 import { Botao } from '../../data/ui/pagina/Botao'
 import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
 import { ehEnderecoInterno } from '../../shell/entrada/enderecoInterno'
+import { mensagemDeErro } from '../../shell/erros/frases'
 import { useAuth } from '../../shell/inicio/contexto'
 import type { PerfilDeUsuario } from '../../shell/tipos'
 import { administraAcessos } from '../../shell/usuarios/administra'
@@ -110,13 +112,16 @@ function NovoAcesso({ funcionarioId, nome }: { funcionarioId: string; nome: stri
 function Conteudo({ ficha: { id, guardada } }: PropsDaAba) {
   const { ator } = useAuth()
   const podeCriar = administraAcessos(ator)
-  const { data: acessos, loading } = useCollection<Acesso>(
-    id && podeCriar ? 'usuarios' : semColecao,
-    onde('funcionarioId', '==', id ?? ''),
-  )
+  const {
+    data: acessos,
+    loading,
+    error,
+  } = useCollection<Acesso>(id && podeCriar ? 'usuarios' : semColecao, onde('funcionarioId', '==', id ?? ''))
   if (!id || !guardada) return <p>Salve o colaborador primeiro — depois volte aqui para criar o acesso.</p>
   if (!podeCriar)
     return <p>O acesso ao aplicativo é criado e conferido pelo administrador (Administração → Usuários).</p>
+  // Sem saber se já há um login, não se oferece criar outro.
+  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler os acessos')} />
   if (loading) return null
   if (!acessos.length) return <NovoAcesso funcionarioId={id} nome={guardada.nome} />
   return acessos.map(acesso => <AcessoAtivo key={acesso.id} acesso={acesso} />)

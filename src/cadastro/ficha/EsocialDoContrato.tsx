@@ -66,8 +66,11 @@ function SecaoDaJornada({ ficha }: PropsDaAba) {
 function SecaoDoAprendiz({ ficha }: PropsDaAba) {
   const aprendiz = ficha.form.esocial?.aprendiz
   if (!aprendiz && !/aprendiz/i.test(ficha.form.vinculo ?? '')) return null
-  const mudar = (parte: NonNullable<EsocialDaFicha['aprendiz']>) =>
-    mudarEsocial(ficha, { aprendiz: { ...aprendiz, ...parte } })
+  function mudar(parte: NonNullable<EsocialDaFicha['aprendiz']>) {
+    const novo = { ...aprendiz, ...parte }
+    // Tudo apagado, a pessoa deixa de ser aprendiz.
+    mudarEsocial(ficha, { aprendiz: Object.values(novo).some(Boolean) ? novo : undefined })
+  }
   return (
     <SubsecaoDoFormulario titulo="Aprendizagem">
       <GradeDoFormulario>

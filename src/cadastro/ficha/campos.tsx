@@ -112,16 +112,11 @@ export const CodigoDoEsocial = ({
   lista,
 }: PropsDoRotulo & { campo: CampoDoBloco; lista: readonly ItemDoDominio[] }) => (
   <CampoForm label={rotulo} error={ficha.erros[`esocial.${campo}`]} hint={hint} ajuda={ajuda}>
-    <Selecao
-      value={ficha.form.esocial?.[campo] ?? ''}
-      onChange={({ target }) => mudarEsocial(ficha, { [campo]: target.value })}
-    >
-      <option value="">Selecione…</option>
-      {lista.map(({ codigo, texto }) => (
-        <option key={codigo} value={codigo}>
-          {texto}
-        </option>
-      ))}
-    </Selecao>
+    <SelecaoDeCodigo
+      id={`ficha-esocial-${campo}`}
+      lista={lista}
+      valor={ficha.form.esocial?.[campo]}
+      onChange={codigo => mudarEsocial(ficha, { [campo]: codigo })}
+    />
   </CampoForm>
 )

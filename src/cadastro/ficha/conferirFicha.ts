@@ -1,3 +1,4 @@
+import { lerAdesoes } from '../../beneficios/outrosBeneficios'
 import { cpfValido, limparDocumento } from '../../data/texto/documento'
 import { conferirExcecaoDeBeneficio } from '../beneficiosDaFicha/excecao'
 import type { EsocialDaFicha, Funcionario } from '../tipos'
@@ -16,7 +17,8 @@ interface FichaAConferir {
   /** Os campos do bloco que a pessoa mudou. */
   esocial: RascunhoDoEsocial | undefined
   guardada: Funcionario | null
-  lotacao: FormularioDaLotacao
+  /** A escala como fica ao salvar; nula quando ninguém mexeu nela. */
+  lotacao: FormularioDaLotacao | null
   /** Um dado antigo torto não impede de corrigir o telefone: só se confere o que mudou. */
   mudaram: readonly (keyof FormularioDaFicha)[]
   pode: DireitosNaFicha
@@ -47,13 +49,17 @@ export function conferirFicha({
   const { admissao, desligamentoEm } = form
   if (mudou('admissao', 'desligamentoEm') && admissao && desligamentoEm && desligamentoEm < admissao)
     return { mensagem: 'A saída não pode ser antes da admissão.', aba: 'rescisao', campo: 'desligamentoEm' }
-  const horaErrada = HORAS.find(campo => lotacao[campo] && !HORA.test(lotacao[campo]))
+  const horaErrada = lotacao && HORAS.find(campo => lotacao[campo] && !HORA.test(lotacao[campo]))
   if (horaErrada) return { mensagem: 'Escreva a hora como 07:00.', aba: 'contrato', campo: horaErrada }
-  if (lotacao.almocoFixo && (!lotacao.almocoSaida || !lotacao.almocoVolta))
+  if (lotacao?.almocoFixo && (!lotacao.almocoSaida || !lotacao.almocoVolta))
     return { mensagem: 'Almoço com hora fixa pede a saída e a volta.', aba: 'contrato', campo: 'almocoSaida' }
 
   const naExcecao = mudou('beneficioExcecao') ? conferirExcecaoDeBeneficio(form.beneficioExcecao) : null
   if (naExcecao) return { mensagem: naExcecao, aba: 'beneficios', campo: 'beneficioExcecao' }
+
+  const nasAdesoes: string[] = []
+  if (mudou('outrosBeneficios')) lerAdesoes(form.outrosBeneficios, nasAdesoes)
+  if (nasAdesoes[0]) return { mensagem: nasAdesoes[0], aba: 'beneficios' }
 
   const bloco = conferirBlocoEsocial({
     pode: pode.esocial,

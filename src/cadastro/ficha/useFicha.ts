@@ -147,7 +147,14 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
   }
 
   async function salvar() {
-    const conferida = conferirFicha({ form, esocial: rascunho.form.esocial, guardada, lotacao, mudaram, pode })
+    const conferida = conferirFicha({
+      form,
+      esocial: rascunho.form.esocial,
+      guardada,
+      lotacao: mudaramNaLotacao.length ? lotacao : null,
+      mudaram,
+      pode,
+    })
     if ('mensagem' in conferida) {
       mudarRascunho(() => ({ erros: conferida.campo ? { [conferida.campo]: conferida.mensagem } : {} }))
       return conferida
