@@ -73,3 +73,15 @@ test('o que uma função do servidor grava fica em nome de quem a chamou; uma ro
   const [rotina, pessoa] = await historico('RH')
   expect([rotina?.origem, rotina?.autorNome, pessoa?.autorNome]).toEqual(['sistema', undefined, 'Rosana'])
 })
+
+test('a ficha que ficou conta também o que se fez na que foi juntada a ela', async () => {
+  const juntada = `orgs/${AMBIENTE_DE_TESTE}/funcionarios/repetida`
+  await servidor.banco.gravar(juntada, { nome: 'ANA LIMA', matricula: '7' })
+  await servidor.banco.apagar(juntada)
+  await servidor.banco.atualizar(FICHA, { juntouFichas: ['repetida'] })
+  const registros = await historico('RH')
+  expect(registros.slice(0, 2).map(({ fichaId, tipo }) => [fichaId, tipo])).toEqual([
+    ['ana', 'mudou'],
+    ['repetida', 'cadastrou'],
+  ])
+})

@@ -18,21 +18,24 @@ export interface PaginaDoHistorico {
   seguinte: z.infer<typeof Lugar> | null
 }
 
-/** Quem mudou o quê numa ficha. Os salários não saem do servidor para quem não os pode ver. */
+/** Quem mudou o quê numa ficha e nas que ela juntou. Os salários não saem do servidor para quem não os pode ver. */
 export default funcao({
   entrada: z.object({ fichaId: z.string().min(1).max(80), depoisDe: Lugar.nullable() }),
   quem: ator => leColecaoInteira('funcionarios_quadro', ator),
   async executar({ fichaId, depoisDe }, contexto): Promise<PaginaDoHistorico> {
     const { ator, banco } = contexto
-    if (!(await lerFicha(contexto, fichaId))) throw new ErroDaNuvem('not-found', 'Esta ficha não existe mais.')
+    const ficha = await lerFicha(contexto, fichaId)
+    if (!ficha) throw new ErroDaNuvem('not-found', 'Esta ficha não existe mais.')
     const lidos = await banco.buscar<RegistroDaFicha>(`orgs/${ator.orgId}/funcionarios_historico`, {
-      filtros: [['fichaId', '==', fichaId]],
+      filtros: [['fichaId', 'in', [fichaId, ...(ficha.juntouFichas ?? [])]]],
       ordem: [['quando', 'desc']],
       limite: POR_PAGINA + 1,
       ...(depoisDe && { depoisDe: { valores: [depoisDe.quando], id: depoisDe.id } }),
     })
-    const registros = lidos.slice(0, POR_PAGINA)
-    const ultimo = registros.at(-1)
+    const daPagina = lidos.slice(0, POR_PAGINA)
+    const ultimo = daPagina.at(-1)
+    // A juntada some sem a pessoa sair: quem conta isso é a entrada da ficha que ficou.
+    const registros = daPagina.filter(registro => registro.fichaId === fichaId || registro.tipo !== 'apagou')
     return {
       registros: leColecaoInteira('funcionarios', ator)
         ? registros

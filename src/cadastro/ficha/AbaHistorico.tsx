@@ -140,7 +140,13 @@ export function AbaHistorico({ ficha }: PropsDaAba) {
         <section key={dia} className="flex flex-col gap-2">
           <h3 className="text-sm font-semibold text-slate-700">{dia}</h3>
           {doDia.map(registro => (
-            <CartaoDoRegistro key={registro.id} registro={registro} contexto={contexto} comInternos={comInternos} />
+            <CartaoDoRegistro
+              key={registro.id}
+              registro={registro}
+              daJuntada={registro.fichaId !== ficha.id}
+              contexto={contexto}
+              comInternos={comInternos}
+            />
           ))}
         </section>
       ))}

@@ -148,11 +148,13 @@ function ItensDoRegistro({ itens }: { itens: readonly ItemDoHistorico[] }) {
 
 interface Props {
   registro: RegistroDaFicha
+  /** Aconteceu em outra ficha da mesma pessoa, que depois foi juntada a esta. */
+  daJuntada: boolean
   contexto: ContextoDoHistorico
   comInternos: boolean
 }
 
-export function CartaoDoRegistro({ registro, contexto, comInternos }: Props) {
+export function CartaoDoRegistro({ registro, daJuntada, contexto, comInternos }: Props) {
   const { tipo, mexeuNoBanco, cortadas, quando } = registro
   const autor = autorDoRegistro(registro)
   const { itens, internos, resumo } = lerRegistroDaFicha(registro, contexto)
@@ -178,6 +180,11 @@ export function CartaoDoRegistro({ registro, contexto, comInternos }: Props) {
           </p>
           {tipo === 'cadastrou' && <Selo tom="ok">Cadastro</Selo>}
           {tipo === 'apagou' && <Selo tom="grave">Exclusão</Selo>}
+          {daJuntada && (
+            <Selo tom="neutro" title="Aconteceu na outra ficha desta pessoa, antes de as duas serem juntadas">
+              Na ficha juntada
+            </Selo>
+          )}
           {mexeuNoBanco && <Selo tom="atencao">Dados bancários</Selo>}
           <time dateTime={quando} className="text-xs text-slate-600 tabular-nums">
             {horaDoInstante(quando)}

@@ -12,7 +12,7 @@ import { Botao } from '../../data/ui/pagina/Botao'
 import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '../../data/ui/pagina/LinkDeRota'
 import { useOfertaDoPrimeiroMes } from '../beneficiosDaFicha/ofertaDoPrimeiroMes'
-import { tempoDeCasa } from '../lista/tempoDeCasa'
+import { tempoDeCasaDaFicha } from '../lista/tempoDeCasa'
 import { dataDaSaida, estaDesligada, situacaoNaData } from '../situacaoDaPessoa'
 import { CabecalhoDaFicha, type FatoDaFicha } from './CabecalhoDaFicha'
 import type { ChaveDaAba, FichaAberta, PropsDaAba } from './contrato'
@@ -48,7 +48,7 @@ const fatosDaFicha = ({ guardada, lotacao, postos }: FichaAberta, hoje: string):
     { rotulo: 'Admissão', valor: diaBr(guardada.admissao ?? '') || 'Não informada' },
     ...(saida
       ? [{ rotulo: saida < hoje ? 'Saiu em' : 'Sai em', valor: diaBr(saida) }]
-      : [{ rotulo: 'Tempo de casa', valor: tempoDeCasa(guardada.admissao, hoje) || '—' }]),
+      : [{ rotulo: 'Tempo de casa', valor: tempoDeCasaDaFicha(guardada, hoje) }]),
   ]
 }
 

@@ -5,10 +5,9 @@ import { diaBr } from '../../data/calendario/textos'
 import { juntarClasses } from '../../data/texto/basico'
 import { Avatar } from '../../data/ui/pagina/Avatar'
 import { Botao, BotaoIcone } from '../../data/ui/pagina/Botao'
-import { dataDaSaida } from '../situacaoDaPessoa'
 import { IconeDaLista } from './icones'
 import type { PessoaDaLista, Rosto } from './pessoasDaLista'
-import { tempoDeCasa } from './tempoDeCasa'
+import { tempoDeCasaDaFicha } from './tempoDeCasa'
 
 /** As mesmas para todos os cartões: um clique num deles não redesenha os outros. */
 export interface AcoesDaLista {
@@ -213,10 +212,6 @@ const Fato = ({ rotulo, children }: { rotulo: string; children: ReactNode }) => 
 const lotacaoDa = ({ desligada, posto, cliente }: PessoaDaLista): string =>
   desligada ? 'Contrato encerrado' : [posto || 'Reserva técnica', cliente].filter(Boolean).join(' · ')
 
-/** De quem saiu conta-se até a saída: o tempo de casa não cresce depois dela. */
-const tempoDeCasaDa = ({ ficha, desligada }: PessoaDaLista, hoje: Dia): string =>
-  tempoDeCasa(ficha.admissao, desligada ? (dataDaSaida(ficha) ?? '') : hoje) || '—'
-
 const admissaoDa = ({ ficha }: PessoaDaLista): string => diaBr(ficha.admissao ?? '') || 'Não informada'
 
 const moldura = ({ desligada, docVencido }: PessoaDaLista, marcada: boolean) =>
@@ -246,7 +241,7 @@ export const CartaoDaPessoa = memo(function CartaoDaPessoa(props: PropsDaPessoa)
       <dl className="mt-auto grid grid-cols-2 gap-x-3 gap-y-2 text-sm @max-md:*:first:col-span-2 @md:grid-cols-[minmax(0,1.6fr)_minmax(0,1fr)_minmax(0,1fr)]">
         <Fato rotulo="Lotação">{lotacaoDa(pessoa)}</Fato>
         <Fato rotulo="Admissão">{admissaoDa(pessoa)}</Fato>
-        <Fato rotulo="Tempo de casa">{tempoDeCasaDa(pessoa, hoje)}</Fato>
+        <Fato rotulo="Tempo de casa">{tempoDeCasaDaFicha(pessoa.ficha, hoje)}</Fato>
       </dl>
       <BotaoDeConcluir {...props} />
     </article>

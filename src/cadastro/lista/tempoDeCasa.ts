@@ -1,6 +1,8 @@
 import { type Dia, diasEntre, ehDiaIso } from '../../data/calendario/dias'
 import { diaBr } from '../../data/calendario/textos'
 import { pluralizar } from '../../data/texto/basico'
+import { dataDaSaida, estaAtiva } from '../situacaoDaPessoa'
+import type { Funcionario } from '../tipos'
 
 /** "2 anos e 3 meses"; vazio quando um dos dias não é um dia. */
 export function tempoDeCasa(admissao: unknown, hoje: Dia): string {
@@ -23,4 +25,10 @@ export function tempoDeCasa(admissao: unknown, hoje: Dia): string {
   return [anos && pluralizar(anos, 'ano', 'anos'), resto && pluralizar(resto, 'mês', 'meses')]
     .filter(Boolean)
     .join(' e ')
+}
+
+/** De quem saiu conta-se até a saída: o tempo de casa não cresce depois dela. */
+export function tempoDeCasaDaFicha(ficha: Funcionario, hoje: Dia): string {
+  const saida = dataDaSaida(ficha) ?? (estaAtiva(ficha) ? hoje : '')
+  return tempoDeCasa(ficha.admissao, saida < hoje ? saida : hoje) || '—'
 }
