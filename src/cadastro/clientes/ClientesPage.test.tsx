@@ -185,7 +185,7 @@ test.each<PapelDeTeste>(['Admin', 'RH'])(
   '%s exclui, e os contatos vão junto, depois de ler o que ficaria sem cliente',
   async papel => {
     await servidor.banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Portaria', clienteId: 'ipe' })
-      await abrirTela(papel)
+    await abrirTela(papel)
     fireEvent.click((await abrirCliente(IPE.nome)).getByText('Excluir'))
     await screen.findByText(/Ficariam sem cliente: posto \(1\)/)
     fireEvent.click(screen.getAllByText('Excluir').at(-1)!)
