@@ -41,23 +41,25 @@ async function pedir(rota: string, { corpo, cru, token, metodo = 'POST', tipo = 
 
 describe('entrada', () => {
   test('quem não existe recebe a mesma resposta, no mesmo tempo, de quem errou a senha', async () => {
-    // O menor de alguns tempos: o que a máquina fez ao mesmo tempo não conta.
-    const medir = async (email: string) => {
-      const [tempos, corpos]: [number[], { code: string }[]] = [[], []]
-      for (let i = 0; i < 4; i++) {
-        const inicio = performance.now()
-        const { corpo } = await pedir('/api/contas/entrar', { corpo: { email, senha: 'errada' } })
-        tempos.push(performance.now() - inicio)
-        corpos.push(corpo)
-      }
-      return { corpo: corpos[0]!, ms: Math.min(...tempos) }
+    const tentar = async (email: string) => {
+      const inicio = performance.now()
+      const { corpo } = await pedir('/api/contas/entrar', { corpo: { email, senha: 'errada' } })
+      return { corpo, ms: performance.now() - inicio }
     }
-    await medir('aquecer@alfa.example')
-    const [existe, naoExiste] = [await medir(servidor.emailDe('RH')), await medir('ninguem@alfa.example')]
-    expect(naoExiste.corpo).toEqual(existe.corpo)
-    expect(existe.corpo.code).toBe('auth/invalid-credential')
-    expect(naoExiste.ms / existe.ms).toBeGreaterThan(0.4)
-    expect(naoExiste.ms / existe.ms).toBeLessThan(2.5)
+    await tentar('aquecer@alfa.example')
+    // Os menores tempos, medidos às vezes um, às vezes outro: o que a máquina fez no meio não conta.
+    const menor = { existe: Number.POSITIVE_INFINITY, naoExiste: Number.POSITIVE_INFINITY }
+    const papeis = ['RH', 'Financeiro', 'Operacional', 'Cliente', 'Colaborador'] as const
+    for (let i = 0; i < 25; i++) {
+      const existe = await tentar(servidor.emailDe(papeis[i % papeis.length]!))
+      const naoExiste = await tentar(`ninguem${i}@alfa.example`)
+      expect(existe.corpo.code).toBe('auth/invalid-credential')
+      expect(naoExiste.corpo).toEqual(existe.corpo)
+      menor.existe = Math.min(menor.existe, existe.ms)
+      menor.naoExiste = Math.min(menor.naoExiste, naoExiste.ms)
+    }
+    expect(menor.naoExiste / menor.existe).toBeGreaterThan(0.4)
+    expect(menor.naoExiste / menor.existe).toBeLessThan(2.5)
   })
 
   test('mil senhas erradas param nas primeiras, sem travar os outros', async () => {
