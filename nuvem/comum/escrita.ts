@@ -51,7 +51,9 @@ export function conferirGravacao(g: unknown): Gravacao {
     conferirDadosCrus(e.dados, true)
     if (e.op === 'atualizar' && !Object.keys(e.dados).every(caminhoDeCampoValido)) return recusar('nome de campo')
   }
-  for (const l of (g.leituras as unknown[] | undefined) ?? []) {
+  const { leituras = [] } = g
+  if (!Array.isArray(leituras) || leituras.length > MAXIMO_DE_ESCRITAS) return recusar('leituras demais ou sem forma')
+  for (const l of leituras) {
     if (!Array.isArray(l) || !Number.isSafeInteger(l[1])) return recusar('leitura malformada')
     conferirDocumento(l[0])
   }

@@ -199,6 +199,7 @@ describe('entrada malfeita', () => {
     ['dados fundos demais', gravar(`{"a":${PROFUNDO}}`)],
     ['documento acima de 1 MB', gravar(`{"a":"${'x'.repeat(1_100_000)}"}`)],
     ['documento em caminho de coleção', gravar('{}', GRUPOS)],
+    ['leituras sem forma', '{"t":"gravar","n":1,"gravacao":{"id":"12345678","escritas":[],"leituras":{}}}'],
   ])('o canal recusa %s e continua de pé', async (_, mensagem) => {
     const fio = await FioDeTeste.ligar(servidor.endereco, tokens.Admin)
     fio.enviar(mensagem)
