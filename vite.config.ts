@@ -1,9 +1,22 @@
 import tailwind from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
-import { defineConfig } from 'vite'
+import { defineConfig, type Rolldown } from 'vite'
 import { trabalhadorDaPagina } from './ferramentas/base/trabalhador.ts'
 
-export default defineConfig({
+/** O que várias telas usam vem em poucos arquivos: dezenas deles, minúsculos, atrasam a primeira abertura. */
+const pedacosDaPagina: Rolldown.OutputOptions['codeSplitting'] = {
+  groups: [
+    // Só a página: o trabalhador é um arquivo sozinho, e não pode depender dela.
+    { name: 'inicio', tags: ['$initial'], test: /(?<!shell.trabalhador\.ts)$/, priority: 1 },
+    { name: 'comum', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 8_000 },
+  ],
+}
+
+export default defineConfig(({ isSsrBuild }) => ({
   plugins: [react(), tailwind(), trabalhadorDaPagina()],
-  build: { outDir: 'dist/pagina', target: 'es2022' },
-})
+  build: {
+    outDir: 'dist/pagina',
+    target: 'es2022',
+    rolldownOptions: isSsrBuild ? {} : { output: { codeSplitting: pedacosDaPagina } },
+  },
+}))
