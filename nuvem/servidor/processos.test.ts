@@ -110,14 +110,15 @@ test('morto no meio das gravações, o servidor volta com tudo o que confirmou e
 test('quem não consegue abrir diz por quê, numa frase, e não mexe no servidor que já corre', async () => {
   const { endereco } = await abrir('unico')
   const porta = new URL(endereco).port
-  const casos: [pasta: string, porta: string, frase: string][] = [
-    ['outro', porta, `A porta ${porta} já está em uso.`],
-    ['unico', '0', 'Outro servidor já está usando os dados'],
-    ['unico/segredos.json', '0', 'Não consigo gravar em'],
-    ['outro', 'x', 'PORT não é uma porta: "x".'],
+  const casos: [pasta: string, ajustes: Parameters<typeof abrir>[1], frase: string][] = [
+    ['outro', { porta }, `A porta ${porta} já está em uso.`],
+    ['unico', {}, 'Outro servidor já está usando os dados'],
+    ['unico/segredos.json', {}, 'Não consigo gravar em'],
+    ['outro', { porta: 'x' }, 'PORT não é uma porta: "x".'],
+    ['outro', { databaseUrl: 'postgres://eu:nada@127.0.0.1:1/x' }, 'Não consigo entrar no banco de DATABASE_URL.'],
   ]
-  for (const [pasta, porta, frase] of casos) {
-    const { message } = await abrir(pasta, { porta }).then(
+  for (const [pasta, ajustes, frase] of casos) {
+    const { message } = await abrir(pasta, ajustes).then(
       () => new Error('abriu'),
       (erro: Error) => erro,
     )
