@@ -8,6 +8,7 @@ import {
   vinculoDoAparelho,
 } from '../../ponto/aparelhos/vinculo'
 import { TelaDeLogin } from '../entrada/TelaDeLogin'
+import { podeAbrir } from '../permissoes/decidir'
 import { usuarioAtivo } from '../permissoes/perfil'
 import { useAuth } from './contexto'
 import {
@@ -72,6 +73,17 @@ export function RotaProtegida({ children }: { children: ReactNode }) {
     if (!lugares.some(lugar => pathname.startsWith(lugar))) return <Navigate to={lugares[0]!} replace />
   }
   return children
+}
+
+interface PropsDaTelaInteira {
+  chave: string
+  children: ReactNode
+}
+
+/** Uma tela do menu que ocupa a página inteira pede a mesma permissão que as outras; o escritório diz a quem não a tem. */
+export function TelaInteira({ chave, children }: PropsDaTelaInteira) {
+  const { role, permissoes, isSuperAdmin } = useAuth()
+  return podeAbrir(role, chave, permissoes, isSuperAdmin) ? children : <Navigate to={`/app/${chave}`} replace />
 }
 
 export function RotaDoLogin() {

@@ -1,6 +1,6 @@
 import { type FunctionComponent, lazy, type ReactNode, Suspense, useState } from 'react'
 import type { RouteObject } from 'react-router'
-import { RedirecionarInicio, RotaDoLogin, RotaProtegida } from './guardas'
+import { RedirecionarInicio, RotaDoLogin, RotaProtegida, TelaInteira } from './guardas'
 import { LugarEmConstrucao } from './LugarEmConstrucao'
 import { type Lugares, type Salas, type Tela, tela } from './salas'
 import { Esperando } from './telasDeBloqueio'
@@ -54,7 +54,7 @@ export function rotasDe({ lugares, publicas = {} }: Salas): RouteObject[] {
     protegida('/relogio/*', quiosque('relogio', 'Relógio de ponto')),
     protegida('/evento-relogio/*', quiosque('relogioDeEventos', 'Check-in do evento')),
     protegida('/meu-espelho', lugar('meuEspelho', 'Meu espelho')),
-    protegida('/tv/:painel?', lugar('painel', 'Painel TV')),
+    protegida('/tv/:painel?', <TelaInteira chave="painel-tv">{lugar('painel', 'Painel TV')}</TelaInteira>),
     // Sem guarda: um aparelho sem ninguém dentro também precisa achar o lugar dele.
     { path: '*', element: <RedirecionarInicio /> },
   ]

@@ -2,7 +2,7 @@ import { catalogoDeAcoes, estaNasEspeciais, temAcaoGeral } from '../permissoes/a
 import { abridorDeTelas, podeFazer } from '../permissoes/decidir'
 import { permissoesEfetivas } from '../permissoes/grupos'
 import { rotuloDoPapel } from '../permissoes/papeis'
-import { telasDoSistema } from '../permissoes/registro'
+import { telasDoMenu, telasDoSistema } from '../permissoes/registro'
 import type { Grupo, PapelBase, Permissoes } from '../tipos'
 import { contribuicaoDoGrupo } from './contribuicao'
 
@@ -27,6 +27,8 @@ interface QuemResumir {
   modeloSoma: boolean
   nomeDaEmpresa: (id: string) => string
 }
+
+const ehDeTodos = (key: string): boolean => !!telasDoMenu.get(key)?.some(item => item.todaEquipe)
 
 const SO_DESTA_PESSOA = 'só desta pessoa'
 
@@ -60,7 +62,7 @@ export function resumoDoAcesso({ role, proprias, grupo, modeloSoma, nomeDaEmpres
     telas: abertas.length,
     telasSoDaPessoa:
       modeloSoma && grupo
-        ? abertas.filter(([key]) => !contribuicao.modulos.has(key)).map(([, { label }]) => label)
+        ? abertas.filter(([key]) => !contribuicao.modulos.has(key) && !ehDeTodos(key)).map(([, { label }]) => label)
         : [],
     acoes: catalogoDeAcoes
       .filter(({ chave }) => podeFazer(role, chave, efetivas))
