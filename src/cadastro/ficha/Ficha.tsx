@@ -8,6 +8,7 @@ import { Vazio } from '../../data/ui/pagina/Vazio'
 import { mensagemDeErro } from '../../shell/erros/frases'
 import { useParametrosDaUrl } from '../../shell/inicio/navegar'
 import { tela } from '../../shell/inicio/salas'
+import { useNomeNaAba } from '../../shell/inicio/tituloDaAba'
 import { FilhosDaFicha } from '../familia/FilhosDaFicha'
 import { GarantiasDaFicha } from '../familia/GarantiasDaFicha'
 import { FeriasDaFicha } from '../feriasDaFicha/FeriasDaFicha'
@@ -86,6 +87,7 @@ export function Ficha({ voltar }: PropsDaFicha) {
 
   const naTela = useFicha(id, irParaAba)
   const aberta = naTela.estado === 'aberta' ? naTela : null
+  useNomeNaAba(aberta?.ficha.guardada?.nome ?? '')
   useSaidaComPergunta(id, aberta?.alterada ?? false, aberta?.salvando ?? false)
   // Fica aqui, e não na ficha desenhada: ela é refeita quando a pessoa nova ganha id, e o aviso tem de continuar.
   const [falha, setFalha] = useState<Falha | null>(null)

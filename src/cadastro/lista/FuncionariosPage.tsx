@@ -1,4 +1,4 @@
-import { lazy, Suspense, useCallback, useState } from 'react'
+import { lazy, Suspense, useCallback, useRef, useState } from 'react'
 import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
 import { Pagina } from '../../data/ui/pagina/Pagina'
 import { useNavegar, useParametrosDaUrl } from '../../shell/inicio/navegar'
@@ -6,6 +6,8 @@ import { type EstadoDaLista, LISTA_ABERTA, type MudarLista } from './estadoDaLis
 import { ListaDePessoas } from './ListaDePessoas'
 
 const Ficha = lazy(async () => ({ default: (await import('../ficha/Ficha')).Ficha }))
+
+const lugarNoHistorico = (): number => history.state?.idx ?? 0
 
 /** A lista dos colaboradores e, com "?ficha=" no endereço, a ficha de um deles. */
 export function FuncionariosPage() {
@@ -16,10 +18,20 @@ export function FuncionariosPage() {
     mudanca => setEstado(atual => ({ ...atual, ...(typeof mudanca === 'function' ? mudanca(atual) : mudanca) })),
     [],
   )
+  const lista = useRef<number | null>(null)
   const abrir = useCallback(
-    (ficha: string) => void navegar({ search: String(new URLSearchParams({ ficha })) }),
+    (ficha: string) => {
+      lista.current = lugarNoHistorico()
+      void navegar({ search: String(new URLSearchParams({ ficha })) })
+    },
     [navegar],
   )
+  // Voltar no histórico devolve a lista rolada até onde estava; quem chegou por um link não tem lista atrás.
+  const voltar = () => {
+    const passos = lista.current === null ? 0 : lista.current - lugarNoHistorico()
+    if (passos < 0) void navegar(passos)
+    else void navegar({ search: '' })
+  }
   if (!endereco.get('ficha')) return <ListaDePessoas estado={estado} mudar={mudar} abrirFicha={abrir} />
   const carregando = (
     <Pagina>
@@ -28,7 +40,7 @@ export function FuncionariosPage() {
   )
   return (
     <Suspense fallback={carregando}>
-      <Ficha voltar={() => void navegar({ search: '' })} />
+      <Ficha voltar={voltar} />
     </Suspense>
   )
 }

@@ -16,6 +16,7 @@ import { useAuth } from '../../shell/inicio/contexto'
 import { useNavegar } from '../../shell/inicio/navegar'
 import { ambienteDoSuporte } from '../../shell/inicio/suporte'
 import { Esperando } from '../../shell/inicio/telasDeBloqueio'
+import { useTituloDaAba } from '../../shell/inicio/tituloDaAba'
 import { useConferenciaDaSessao } from '../../shell/sessao/useConferenciaDaSessao'
 import { type AmbienteAlvo, EntrarNoAmbiente } from '../suporte/EntrarNoAmbiente'
 import { SeloDoAmbienteDeCliente } from '../suporte/SeloDoAmbienteDeCliente'
@@ -26,6 +27,7 @@ import { useAmbientes } from './useAmbientes'
 export function ConsoleDaPlataforma() {
   const { isSuperAdmin } = useAuth()
   const podeMostrar = useConferenciaDaSessao(true)
+  useTituloDaAba('Painel do Dono')
   if (!isSuperAdmin) return <Navigate to="/app" replace />
   if (!podeMostrar) return <Esperando />
   return (

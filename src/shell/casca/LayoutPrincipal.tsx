@@ -1,5 +1,5 @@
 import { Menu, WifiOff } from 'lucide-react'
-import { Suspense, useEffect, useRef, useState } from 'react'
+import { Suspense, useRef, useState } from 'react'
 import { Route, Routes } from 'react-router'
 import { ehAplicativoNativo } from '../../../nuvem/cliente/aparelho'
 import { useTemServidor } from '../../data/offline/useTemServidor'
@@ -14,12 +14,14 @@ import { type Pecas, type Tela, tela, telaFeita, useSalas } from '../inicio/sala
 import { ambienteDoSuporte } from '../inicio/suporte'
 import { TelaDeAtualizacao } from '../inicio/TelaDeAtualizacao'
 import { TelaCheia, TextoDaTela } from '../inicio/telasDeBloqueio'
+import { useTituloDaAba } from '../inicio/tituloDaAba'
 import { AvisoSemAcesso } from './AvisoSemAcesso'
 import { BotaoVoltar } from './BotaoVoltar'
 import { MenuLateral } from './MenuLateral'
 import { RotaDoModulo } from './RotaDoModulo'
 import { SinoDePendencias } from './SinoDePendencias'
 import { tituloDaTela, useChaveDaTela } from './telaAtual'
+import { useFocoDaTela } from './useFocoDaTela'
 import { useRolagemLembrada } from './useRolagemLembrada'
 
 const HA_VERSAO_NOVA =
@@ -80,11 +82,9 @@ function Cabecalho({ titulo, aoAbrirMenu }: { titulo: string; aoAbrirMenu: () =>
   )
 }
 
-function useTituloDaAba(titulo: string): void {
-  const { nomeExibicao } = useIdentidadeVisual()
-  useEffect(() => {
-    document.title = `${titulo} · ${nomeExibicao}`
-  }, [titulo, nomeExibicao])
+function TituloDaAba({ titulo }: { titulo: string }) {
+  useTituloDaAba(titulo, useIdentidadeVisual().nomeExibicao)
+  return null
 }
 
 function Moldura() {
@@ -94,13 +94,8 @@ function Moldura() {
   const titulo = tituloDaTela(chave)
   const [menuAberto, setMenuAberto] = useState(false)
   const conteudo = useRef<HTMLElement>(null)
-  useTituloDaAba(titulo)
   useRolagemLembrada(conteudo)
-  // Com o foco no conteúdo, as teclas de página rolam a tela que acabou de abrir.
-  useEffect(() => {
-    const area = conteudo.current
-    if (chave && area && !area.contains(document.activeElement)) area.focus({ preventScroll: true })
-  }, [chave])
+  useFocoDaTela(conteudo, chave)
   const fechar = () => setMenuAberto(false)
   return (
     <div className="flex h-dvh overflow-hidden print:block print:h-auto print:overflow-visible">
@@ -112,6 +107,7 @@ function Moldura() {
         Ir para o conteúdo
       </button>
       <ParteDaMoldura Desenho={SincronizadorDaBase} />
+      <TituloDaAba titulo={titulo} />
       <ParteDaMoldura Desenho={SincronizadorDosPapeis} />
       <MenuLateral aberto={menuAberto} aoAbrir={() => setMenuAberto(true)} aoFechar={fechar} />
       {menuAberto && (

@@ -7,6 +7,7 @@ import { Segmentos } from '../../data/ui/listas/Segmentos'
 import { Botao, BotaoIcone } from '../../data/ui/pagina/Botao'
 import { identidadePadrao } from '../identidade/identidade'
 import { useAuth } from '../inicio/contexto'
+import { useTituloDaAba } from '../inicio/tituloDaAba'
 import { AnimacaoDaEntrada } from './AnimacaoDaEntrada'
 import { normalizarCodigoDaEmpresa } from './enderecoInterno'
 import { enviarLogin, type FormularioDeLogin, type ModoDeEntrada } from './enviarLogin'
@@ -29,9 +30,7 @@ function formularioInicial(doConvite: string | null): FormularioDeLogin {
 }
 
 export function TelaDeLogin() {
-  useEffect(() => {
-    document.title = `Entrar · ${identidadePadrao.nomeExibicao}`
-  }, [])
+  useTituloDaAba('Entrar')
   return (
     <div className="flex min-h-dvh flex-col bg-white lg:flex-row">
       <Fachada />
