@@ -1,5 +1,6 @@
 import { useEffect, useSyncExternalStore } from 'react'
 import { bancoDeDados, colecaoPorCaminho } from '../../../nuvem/cliente/banco'
+import { classeDoErro } from '../../shell/erros/classes'
 import { escutar } from '../leituras/escutar'
 import { useAmbiente } from '../leituras/ganchos'
 import {
@@ -27,7 +28,11 @@ export function SincronizadorDaBase() {
             ambiente,
           ),
         ),
-      error: erro => console.error('[base] as contas seguem com as tabelas que vieram com o aplicativo', erro),
+      error: erro => {
+        // Sair do sistema encerra esta leitura como todas as outras.
+        if (classeDoErro(erro) !== 'unauthenticated')
+          console.error('[base] as contas seguem com as tabelas que vieram com o aplicativo', erro)
+      },
     })
     return () => {
       parar()
