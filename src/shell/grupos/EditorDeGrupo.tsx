@@ -103,7 +103,11 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
       <SecaoDoFormulario id="grupo" titulo="O grupo">
         <GradeDoFormulario>
           <CampoForm label="Nome" required error={semNome && !rascunho.nome.trim() && 'Dê um nome ao grupo.'}>
-            <CampoTexto value={rascunho.nome} onChange={e => mudar({ nome: e.target.value })} />
+            <CampoTexto
+              autoFocus={!rascunho.nome}
+              value={rascunho.nome}
+              onChange={e => mudar({ nome: e.target.value })}
+            />
           </CampoForm>
           <CampoForm
             label="Nível"

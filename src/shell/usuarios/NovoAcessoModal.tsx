@@ -122,7 +122,7 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
             />
           </CampoForm>
           <CampoForm label="Nome" required className={CAMPO_INTEIRO}>
-            <CampoTexto {...texto('nome')} />
+            <CampoTexto {...texto('nome')} autoFocus />
           </CampoForm>
           <CampoForm label="Usuário" hint="Para quem não tem e-mail. Ex.: joao.silva">
             <CampoTexto {...texto('usuario')} autoCapitalize="none" spellCheck={false} />
