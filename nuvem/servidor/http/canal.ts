@@ -35,7 +35,8 @@ export async function rotaDoCanal(app: FastifyInstance, canal: Canal): Promise<v
   // Dentro de um registro próprio: só depois do plugin pronto as rotas passam a aceitar o canal.
   await app.register(async dentro => {
     dentro.get(ROTA_DO_CANAL, { websocket: true }, (fio, pedido) => {
-      const comprime = !LOCAL.test(pedido.ip)
+      // Um túnel ou um proxy neste computador traz gente de longe.
+      const comprime = !LOCAL.test(pedido.ip) || 'x-forwarded-for' in pedido.headers
       const conexao = canal.ligar({
         get bufferedAmount() {
           return fio.bufferedAmount

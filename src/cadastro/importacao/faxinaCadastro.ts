@@ -127,7 +127,8 @@ export const camposPreenchidos = (funcionario: Partial<Funcionario>): number =>
 /** A mais completa; empatadas, a de nome mais longo. */
 export const fichaParaManter = (membros: readonly Funcionario[]): Funcionario =>
   membros.reduce((melhor, ficha) => {
-    const mais = camposPreenchidos(ficha) - camposPreenchidos(melhor) || ficha.nome.length - melhor.nome.length
+    const letras = normalizarNome(ficha.nome).length - normalizarNome(melhor.nome).length
+    const mais = camposPreenchidos(ficha) - camposPreenchidos(melhor) || letras
     return mais > 0 ? ficha : melhor
   })
 

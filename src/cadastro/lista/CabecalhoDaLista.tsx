@@ -21,7 +21,7 @@ interface PropsDosChips {
 }
 
 export const ChipsDeSituacao = ({ contagem, semRostos, escolhido, aoEscolher }: PropsDosChips) => (
-  <div className="-mx-4 flex gap-2 overflow-x-auto px-4 py-0.5 [scrollbar-width:none] sm:mx-0 sm:grid sm:grid-cols-3 sm:px-0 lg:grid-cols-[repeat(4,minmax(0,1fr))_minmax(0,1.25fr)]">
+  <div className="-mx-4 flex gap-2 overflow-x-auto px-4 py-0.5 [scrollbar-width:none] sm:mx-0 sm:grid sm:grid-cols-3 sm:px-0 lg:auto-cols-auto lg:grid-flow-col lg:grid-cols-none">
     {CHIPS.filter(chip => chip !== 'semRosto' || !semRostos).map(chip => {
       const { rotulo, apoio, alerta } = TEXTOS_DOS_CHIPS[chip]
       const ativo = chip === escolhido
@@ -102,7 +102,7 @@ export const CabecalhoDaLista = ({ selecao, ordem, aoOrdenar, disposicao, aoDisp
             title={`Ordenar por ${rotulo.toLowerCase()}`}
             aria-pressed={!!direcao}
             onClick={() => aoOrdenar(proximaOrdem(ordem, coluna))}
-            className="alvo inline-flex items-center gap-1 rounded-md px-2 font-medium text-slate-700 hover:bg-slate-100"
+            className="alvo inline-flex items-center gap-1 rounded-md px-2 max-sm:px-1 font-medium text-slate-700 hover:bg-slate-100"
           >
             {rotulo}
             <Icone aria-hidden size={13} className={direcao ? 'text-marca-700' : 'text-slate-300'} />

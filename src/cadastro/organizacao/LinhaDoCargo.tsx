@@ -15,7 +15,7 @@ import { situacaoDoPiso, textoDoPiso } from './situacaoDoPiso'
 import type { TabelaOficialCarregada } from './useTabelaOficial'
 
 export const COLUNAS_DOS_CARGOS =
-  '@4xl:grid @4xl:grid-cols-[minmax(11rem,2fr)_minmax(9rem,1.4fr)_9rem_9.5rem_minmax(9rem,1.4fr)_3rem_3rem_2.25rem] @4xl:items-start @4xl:gap-x-3'
+  '@4xl:grid @4xl:grid-cols-[minmax(9rem,2fr)_minmax(7.5rem,1.2fr)_8rem_9rem_minmax(7.5rem,1.2fr)_3rem_3rem_2.25rem] @4xl:items-start @4xl:gap-x-3'
 
 export const LISTA_DE_CATEGORIAS = 'categorias-sindicais'
 

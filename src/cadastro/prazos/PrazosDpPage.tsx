@@ -70,7 +70,7 @@ interface PropsDosTipos {
 
 /** Quantos há de cada prazo; um toque mostra só os dele. */
 const PorTipo = ({ contagem, escolhido, aoEscolher }: PropsDosTipos) => (
-  <fieldset className="-mx-4 flex gap-2 overflow-x-auto px-4 py-0.5 [scrollbar-width:none] sm:mx-0 sm:flex-wrap sm:px-0">
+  <fieldset className="-mx-4 flex min-w-0 gap-2 overflow-x-auto px-4 py-0.5 [scrollbar-width:none] sm:mx-0 sm:flex-wrap sm:px-0">
     <legend className="sr-only">Por prazo</legend>
     {contagem.map(({ tipo, rotulo, n }) => {
       const ativo = tipo === escolhido
