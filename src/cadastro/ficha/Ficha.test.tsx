@@ -22,6 +22,8 @@ beforeAll(async () => {
 beforeEach(async () => {
   const ana = { nome: 'Ana Lima', cargo: 'Vigilante', salarioCentavos: 0, tel: '1', esocial: { grauInstr: '07' } }
   await servidor.banco.gravar(`${RAIZ}/funcionarios/ana`, ana)
+  // Uma hora antiga mal escrita não impede de corrigir o telefone.
+  await servidor.banco.gravar(`${RAIZ}/escalas/e1`, { funcionarioId: 'ana', status: 'Ativo', horaEntrada: '7h' })
 })
 afterEach(async () => {
   cleanup()

@@ -46,6 +46,11 @@ type Campo = readonly [campo: string, rotulo: string, formato?: FormatoDoCampo, 
 const vinculos = vinculosDoCadastro.map(({ valor, rotulo }) => ({ codigo: valor, texto: rotulo }))
 const de = (dominio: readonly ItemDoDominio[]): Extra => ({ dominio })
 
+const REGIMES_REMOTOS: readonly ItemDoDominio[] = [
+  { codigo: 'hibrido', texto: 'Híbrido' },
+  { codigo: 'integral', texto: 'Integral' },
+]
+
 /** Na ordem em que o histórico as mostra. */
 const SECOES: readonly (readonly [secao: string, campos: readonly Campo[]])[] = [
   [
@@ -172,6 +177,7 @@ const SECOES: readonly (readonly [secao: string, campos: readonly Campo[]])[] = 
       ['valeTransporte.cartoes', 'Cartões de transporte', 'lista'],
       ['valeTransporte.rotasPorPosto', 'Rotas de outros postos', 'lista', { pedacosInternos: true }],
       ['trabalhoRemoto', 'Trabalho remoto'],
+      ['trabalhoRemoto.regime', 'Trabalho remoto', 'dominio', de(REGIMES_REMOTOS)],
       ['trabalhoRemoto.por', 'Trabalho remoto, quem mudou', 'oculto'],
       ['trabalhoRemoto.em', 'Trabalho remoto, quando mudou', 'oculto'],
     ],
