@@ -160,7 +160,7 @@ export const LinhaDoCargo = memo(function LinhaDoCargo({
           list={LISTA_DE_CATEGORIAS}
           value={cargo.categoriaSindical ?? ''}
           maxLength={80}
-          placeholder="Não informada"
+          placeholder="Nenhuma"
           onChange={evento => mudar(id, { categoriaSindical: evento.target.value })}
         />
       </Celula>
