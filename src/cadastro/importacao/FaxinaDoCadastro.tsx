@@ -215,7 +215,7 @@ export function FaxinaDoCadastro({ data: fichas, loading }: RespostaDaColecao<Fu
   const podeTirar = podeTirarFichas(ator)
   const suspeitas = useMemo(() => fichasSuspeitas(fichas), [fichas])
   const repetidas = useMemo(() => fichasRepetidas(fichas), [fichas])
-  const [aJuntar, setAJuntar] = useState<{ ficha: Funcionario; membros: Funcionario[] } | null>(null)
+  const [aJuntar, setAJuntar] = useState<{ ficha: Funcionario; grupo: FichasRepetidas } | null>(null)
 
   if (loading) return <Esqueleto linhas={6} altura="h-14" />
   if (!suspeitas.length && !repetidas.length)
@@ -230,15 +230,13 @@ export function FaxinaDoCadastro({ data: fichas, loading }: RespostaDaColecao<Fu
     <>
       {suspeitas.length > 0 && <Suspeitas suspeitas={suspeitas} podeRemover={podeTirar} />}
       {repetidas.length > 0 && (
-        <Repetidas
-          grupos={repetidas}
-          juntar={podeTirar ? (ficha, { membros }) => setAJuntar({ ficha, membros }) : null}
-        />
+        <Repetidas grupos={repetidas} juntar={podeTirar ? (ficha, grupo) => setAJuntar({ ficha, grupo }) : null} />
       )}
       {aJuntar && (
         <ExcluirFichaModal
           ficha={aJuntar.ficha}
-          fichas={aJuntar.membros}
+          fichas={aJuntar.grupo.membros}
+          juntarCom={aJuntar.grupo.sugeridoManterId}
           aoFechar={() => setAJuntar(null)}
           aoTerminar={({ texto, tipo }) => {
             setAJuntar(null)

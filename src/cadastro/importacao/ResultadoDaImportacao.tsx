@@ -10,7 +10,6 @@ import type { ImportacaoAtual } from './importacaoAtual'
 import type { LinhaDeFora, RelatorioDaImportacao } from './importarPessoas'
 
 const COLUNAS: readonly Coluna<LinhaDeFora>[] = [
-  { key: 'linha', header: 'Linha', align: 'right', sortable: true, accessor: ({ linha }) => linha },
   {
     key: 'nome',
     header: 'Nome na planilha',
@@ -18,6 +17,7 @@ const COLUNAS: readonly Coluna<LinhaDeFora>[] = [
     accessor: ({ nome }) => nome || '—',
     cede: { peso: 1, minimoPx: 120 },
   },
+  { key: 'linha', header: 'Linha', align: 'right', sortable: true, accessor: ({ linha }) => linha },
   {
     key: 'motivo',
     header: 'Por que ficou de fora',

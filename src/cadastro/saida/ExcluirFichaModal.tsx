@@ -156,16 +156,21 @@ interface PropsDoModal {
   ficha: Funcionario
   /** Onde procurar a outra ficha da mesma pessoa. */
   fichas: readonly Funcionario[]
+  /** A outra ficha, quando já se veio para juntar com ela. */
+  juntarCom?: string
   aoFechar: () => void
   aoTerminar: (aviso: AvisoDaAcao) => void
 }
 
 /** As quatro formas de uma ficha sair da lista: só uma delas perde o que a pessoa fez na empresa. */
-export function ExcluirFichaModal({ ficha, fichas, aoFechar, aoTerminar }: PropsDoModal) {
+export function ExcluirFichaModal({ ficha, fichas, juntarCom, aoFechar, aoTerminar }: PropsDoModal) {
   const { ator } = useAuth()
   const notify = useToast()
   const historico = useHistorico(ficha.id)
-  const parecida = useMemo(() => fichaParecida(ficha, fichas), [ficha, fichas])
+  const parecida = useMemo(
+    () => fichas.find(({ id }) => id === juntarCom) ?? fichaParecida(ficha, fichas),
+    [ficha, fichas, juntarCom],
+  )
   const [escolhida, setEscolhida] = useState<Saida | null>(null)
   const [saidaEm, setSaidaEm] = useState(() => ultimoDiaAteHoje(ficha))
   const [outraId, setOutraId] = useState(parecida?.id ?? '')
