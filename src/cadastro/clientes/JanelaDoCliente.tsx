@@ -129,7 +129,7 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
           )}
           <EsperaDaRede salvando={salvando} />
           <Botao variante="secundario" onClick={fechar}>
-            Fechar
+            Cancelar
           </Botao>
           <Botao disabled={!podeSalvar || salvando} onClick={() => void salvar()}>
             {guardado ? 'Salvar' : 'Cadastrar cliente'}

@@ -101,7 +101,7 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
         <>
           <EsperaDaRede salvando={salvando} />
           <Botao variante="secundario" onClick={() => void fechar(alterada)}>
-            Fechar
+            Cancelar
           </Botao>
           <Botao disabled={!podeSalvar || salvando} onClick={() => void salvar()}>
             {guardada ? 'Salvar' : 'Cadastrar empresa'}

@@ -52,7 +52,7 @@ export function JanelaDeSalarios({ fichas, cargos, suspeitas, aoFechar, aoTermin
       footer={
         <>
           <Botao variante="secundario" disabled={gravando} onClick={aoFechar}>
-            Fechar
+            Cancelar
           </Botao>
           <Botao disabled={gravando || !propostas.length} onClick={gravar}>
             {gravando ? 'Gravando…' : `Gravar ${propostas.length} salário(s)`}
