@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { ehMes, type Mes } from '../../data/calendario/dias'
+import { mesBr } from '../../data/calendario/textos'
 import { CampoForm } from '../../data/ui/formulario/CampoForm'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
 
@@ -10,8 +11,6 @@ interface PropsDoMes {
   onChange: (valor: string) => void
   hint?: ReactNode
 }
-
-const paraLer = (valor: string): string => (ehMes(valor) ? valor.split('-').reverse().join('/') : valor)
 
 function lerMes(texto: string): Mes | string {
   const digitos = texto.replace(/\D/g, '').slice(0, 6)
@@ -24,7 +23,7 @@ function lerMes(texto: string): Mes | string {
 export const CampoDoMes = ({ rotulo, valor, onChange, hint }: PropsDoMes) => (
   <CampoForm label={rotulo} hint={hint}>
     <CampoTexto
-      value={paraLer(valor ?? '')}
+      value={mesBr(valor) || (valor ?? '')}
       inputMode="numeric"
       autoComplete="off"
       placeholder="mm/aaaa"

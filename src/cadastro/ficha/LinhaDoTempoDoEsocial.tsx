@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { onde } from '../../../nuvem/cliente/banco'
-import { dataHoraBr } from '../../data/calendario/textos'
+import { dataHoraBr, mesBr } from '../../data/calendario/textos'
 import { useCollection } from '../../data/leituras/ganchos'
 import { semColecao } from '../../data/leituras/referencias'
 import { juntarClasses, pluralizar } from '../../data/texto/basico'
@@ -16,8 +16,6 @@ import { leColecaoInteira } from '../../shell/permissoes/dados'
 import type { PropsDaAba } from './contrato'
 
 const A_VISTA = 5
-
-const mesPorExtenso = (mes: string): string => mes.split('-').reverse().join('/')
 
 function seloDaExclusao(evento: EventoEsocial, eventos: readonly EventoEsocial[]): string {
   const codigo = codigoExcluido(evento, eventos)
@@ -40,7 +38,7 @@ function Entrada({ entrada, exclusao }: { entrada: EntradaDaLinhaDoTempo; exclus
               {exclusao}
             </Selo>
           )}
-          {competencia && <span className="text-slate-600 tabular-nums">{mesPorExtenso(competencia)}</span>}
+          {competencia && <span className="text-slate-600 tabular-nums">{mesBr(competencia) || competencia}</span>}
           <Selo tom={tom} semPonto>
             {rotulo}
           </Selo>

@@ -1,4 +1,5 @@
 import { type Dia, ehDiaIso, ehMes, type Mes, proximaCompetencia } from '../calendario/dias'
+import { mesBr } from '../calendario/textos'
 import { calendarioDaBase } from './calendarioDaBase'
 import { fonteDaBase } from './fonte'
 import { ehRegistro, type LinhaDeCalculo, linhaConfirmada, vigenteNoDia } from './linhas'
@@ -70,7 +71,7 @@ export const mudancaDeSituacao = <Instante>(
   situacaoEm: em,
 })
 
-export const mesAnoDaAgenda = (mes: unknown): string => (ehMes(mes) ? mes.split('-').reverse().join('/') : '—')
+export const mesAnoDaAgenda = (mes: unknown): string => mesBr(mes) || '—'
 
 const OBRIGACOES_DO_MES = {
   'agenda.esocial.periodicos.entrega': 'eSocial: remunerações, pagamentos e fechamento (S-1200, S-1210, S-1299)',

@@ -1,4 +1,4 @@
-import { ehDiaIso } from './dias'
+import { ehDiaIso, ehMes } from './dias'
 import { diaNoFuso, FUSO_DO_NEGOCIO, paraMs } from './fuso'
 
 const DIA_E_HORA = new Intl.DateTimeFormat('pt-BR', {
@@ -20,6 +20,9 @@ export const dataHoraBrAs = (instante: unknown): string => dataHoraBr(instante).
 
 /** "dd/mm/aaaa" do dia do negócio em que caiu o valor, ou "". */
 export const diaBr = (valor: unknown): string => inverter(diaNoFuso(typeof valor === 'string' ? valor : paraMs(valor)))
+
+/** "mm/aaaa", ou "" quando não é um mês. */
+export const mesBr = (mes: unknown): string => (ehMes(mes) ? inverter(mes) : '')
 
 export const quantidadeComNome = (n: number, singular: string, plural: string): string =>
   `${n.toLocaleString('pt-BR')} ${n === 1 ? singular : plural}`
