@@ -1,7 +1,6 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { entrarComo, type PaginaDeTeste } from '../../nuvem/cliente/paraTestes'
-import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '../../nuvem/servidor/paraTestes'
-import { ligarAmbiente } from '../shell/ambiente'
+import { expect, test } from 'vitest'
+import { AMBIENTE_DE_TESTE } from '../../nuvem/servidor/paraTestes'
+import { entrarNoAmbienteDeTeste } from '../shell/paraTestes'
 import { type DocumentoPublicado, idDoDocumentoPublicado, planejarPublicacao } from './documentos'
 import { publicarNoPortal } from './publicarNoPortal'
 
@@ -18,17 +17,7 @@ const AVISO = {
   ...{ html: `<img src="${LOGO}"/>Férias`, logoDataUrl: LOGO, publicadoPor: 'u1' },
 }
 
-let servidor: ServidorDeTeste
-let pagina: PaginaDeTeste
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
-  pagina = await entrarComo(servidor, 'RH')
-  ligarAmbiente(AMBIENTE_DE_TESTE)
-})
-afterAll(async () => {
-  await pagina.fechar()
-  await servidor.fechar()
-})
+const { servidor } = await entrarNoAmbienteDeTeste('RH')
 
 test('publicar de novo sem mudança não apaga a resposta; com mudança, pede outra e guarda a antiga', async () => {
   const id = idDoDocumentoPublicado('aviso_ferias', 'e1', '2026-06-01', 'ana')

@@ -1,23 +1,14 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { armazenamentoDeArquivos, listarArquivos, referenciaDeArquivo } from '../../../nuvem/cliente/arquivos'
-import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { usarNuvem } from '../../../nuvem/cliente/nuvem'
+import { entrarComo } from '../../../nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE } from '../../../nuvem/servidor/paraTestes'
 import { baixarArquivoProtegido } from '../../data/arquivos/protegido'
-import { ligarAmbiente } from '../../shell/ambiente'
+import { entrarNoAmbienteDeTeste } from '../../shell/paraTestes'
 import { type DocumentoDoCliente, enviarDocumentoDoCliente } from './documentosDoCliente'
 
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
-let servidor: ServidorDeTeste
-let pagina: PaginaDeTeste
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
-  pagina = await entrarComo(servidor, 'Operacional')
-  ligarAmbiente(AMBIENTE_DE_TESTE)
-})
-afterAll(async () => {
-  await pagina.fechar()
-  await servidor.fechar()
-})
+const { servidor, pagina } = await entrarNoAmbienteDeTeste('Operacional')
 
 const enviar = (arquivo: File, clienteId = 'ipe') =>
   enviarDocumentoDoCliente({ clienteId, tipo: 'ata', arquivo, observacao: ' de março ', por: 'Marcelo' })
@@ -30,7 +21,7 @@ test('o documento entra no cliente e só abre para quem os pode ver', async () =
   const doRh = await entrarComo(servidor, 'RH')
   await expect(baixarArquivoProtegido(documento!.arquivoUrl)).rejects.toThrow('Seu acesso não permite')
   await doRh.fechar()
-  pagina = await entrarComo(servidor, 'Operacional')
+  usarNuvem(pagina.nuvem)
 })
 
 test('o que não fica registrado não fica guardado', async () => {

@@ -1,26 +1,15 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { consulta, gravarDocumento, lerConsulta, lerDocumento } from '../../../nuvem/cliente/banco'
-import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { AMBIENTE_DE_TESTE } from '../../../nuvem/servidor/paraTestes'
 import { colecaoDoAmbiente, docDoAmbiente } from '../../data/leituras/referencias'
 import type { ParametrosDoDp } from '../../folha/parametros'
-import { ligarAmbiente } from '../../shell/ambiente'
 import { parametrosPadraoDoDp } from '../../shell/padroes'
+import { entrarNoAmbienteDeTeste } from '../../shell/paraTestes'
 import type { Empresa, Funcionario } from '../tipos'
 import type { CampoDaPlanilha } from './camposDaPlanilha'
 import { importarPessoas, type PedidoDeImportacao } from './importarPessoas'
 
-let servidor: ServidorDeTeste
-let pagina: PaginaDeTeste
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
-  pagina = await entrarComo(servidor, 'RH')
-  ligarAmbiente(AMBIENTE_DE_TESTE)
-})
-afterAll(async () => {
-  await pagina.fechar()
-  await servidor.fechar()
-})
+const { servidor } = await entrarNoAmbienteDeTeste('RH')
 
 async function ler<T>(colecao: string): Promise<T[]> {
   const { docs } = await lerConsulta(consulta(colecaoDoAmbiente(colecao)))

@@ -1,33 +1,11 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { gravarDocumento, lerDocumento } from '../../../nuvem/cliente/banco'
-import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
 import { docDoAmbiente } from '../../data/leituras/referencias'
-import { ligarAmbiente } from '../../shell/ambiente'
 import { ligarAtor } from '../../shell/inicio/atual'
-import { montarAtor } from '../../shell/permissoes/ator'
+import { entrarNoAmbienteDeTeste } from '../../shell/paraTestes'
 import { removerFichasSuspeitas } from './removerFichasSuspeitas'
 
-let servidor: ServidorDeTeste
-let pagina: PaginaDeTeste
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
-  pagina = await entrarComo(servidor)
-  ligarAmbiente(AMBIENTE_DE_TESTE)
-  const uid = servidor.uids.Admin
-  ligarAtor(
-    montarAtor({
-      conta: { uid, email: null, tipo: 'pessoa', daEquipe: false, funcionarioId: null },
-      orgId: AMBIENTE_DE_TESTE,
-      perfil: { uid, nome: 'Marta', role: 'Admin', ativo: true },
-      grupos: [],
-    }),
-  )
-})
-afterAll(async () => {
-  await pagina.fechar()
-  await servidor.fechar()
-})
+await entrarNoAmbienteDeTeste()
 
 const existe = async (id: string) => (await lerDocumento(docDoAmbiente('funcionarios', id))).exists()
 

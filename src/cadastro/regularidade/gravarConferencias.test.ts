@@ -1,7 +1,6 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
-import { ligarAmbiente } from '../../shell/ambiente'
+import { expect, test } from 'vitest'
+import { AMBIENTE_DE_TESTE } from '../../../nuvem/servidor/paraTestes'
+import { entrarNoAmbienteDeTeste } from '../../shell/paraTestes'
 import type { Funcionario } from '../tipos'
 import type { DeclaracaoLida } from './declaracaoDaPf'
 import { avisoDeFaltaDoPapel, avisoDoLote, gravarConferencias } from './gravarConferencias'
@@ -10,17 +9,7 @@ import { casarLoteDeDeclaracoes, type LinhaDaFila } from './loteDeDeclaracoes'
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}/funcionarios`
 const hoje = '2026-03-10'
 
-let servidor: ServidorDeTeste
-let pagina: PaginaDeTeste
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
-  pagina = await entrarComo(servidor, 'RH')
-  ligarAmbiente(AMBIENTE_DE_TESTE)
-})
-afterAll(async () => {
-  await pagina.fechar()
-  await servidor.fechar()
-})
+const { servidor } = await entrarNoAmbienteDeTeste('RH')
 
 const CPFS = ['52998224725', '11144477735', '12345678909']
 const declaracao = (cpf: string, situacao = 'ATIVO'): DeclaracaoLida => ({

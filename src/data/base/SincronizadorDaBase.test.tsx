@@ -1,27 +1,14 @@
 // @vitest-environment happy-dom
 import { cleanup, render, waitFor } from '@testing-library/react'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { afterAll, expect, test } from 'vitest'
 import { avisoDaTabelaDoInss, inssDoEmpregado } from '../../folha/tabelasLegais'
-import { ligarAmbiente } from '../../shell/ambiente'
+import { entrarNoAmbienteDeTeste } from '../../shell/paraTestes'
 import { valorVigenteDaChave } from './consulta'
 import { chaveDoDegrau } from './degraus'
 import { SincronizadorDaBase } from './SincronizadorDaBase'
 
-let servidor: ServidorDeTeste
-let pagina: PaginaDeTeste
-
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
-  pagina = await entrarComo(servidor, 'RH')
-  ligarAmbiente(AMBIENTE_DE_TESTE)
-})
-afterAll(async () => {
-  cleanup()
-  await pagina.fechar()
-  await servidor.fechar()
-})
+const { servidor } = await entrarNoAmbienteDeTeste('RH')
+afterAll(cleanup)
 
 const publicar = (id: string, campos: object) =>
   servidor.banco.gravar(`fiscal_global_valores/${id}`, {

@@ -1,13 +1,10 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { apagarCampo, consulta, lerConsulta, lerDocumento, unirNaLista } from '../../../nuvem/cliente/banco'
 import { usarNuvem } from '../../../nuvem/cliente/nuvem'
-import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
 import { novoId } from '../../../nuvem/comum/caminhos'
 import { Instante } from '../../../nuvem/comum/valores'
-import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
-import { ligarAmbiente } from '../../shell/ambiente'
-import { ligarAtor } from '../../shell/inicio/atual'
-import { montarAtor } from '../../shell/permissoes/ator'
+import { AMBIENTE_DE_TESTE } from '../../../nuvem/servidor/paraTestes'
+import { entrarNoAmbienteDeTeste } from '../../shell/paraTestes'
 import { colecaoDoAmbiente, docDoAmbiente } from '../leituras/referencias'
 import type { RegistroDeAuditoria } from '../trilha/mudanca'
 import { mudarDiasDeAusencia } from './ausencias'
@@ -16,27 +13,7 @@ import { addItem, deleteItem, setItem, updateItem } from './itens'
 import { apagarEmLote, gravarEmLote } from './lote'
 import { liberarTrava } from './travas'
 
-let servidor: ServidorDeTeste
-let pagina: PaginaDeTeste
-
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
-  pagina = await entrarComo(servidor)
-  ligarAmbiente(AMBIENTE_DE_TESTE)
-  const uid = servidor.uids.Admin
-  ligarAtor(
-    montarAtor({
-      conta: { uid, email: 'admin@alfa.example', tipo: 'pessoa', daEquipe: false, funcionarioId: null },
-      orgId: AMBIENTE_DE_TESTE,
-      perfil: { uid, nome: 'Marta', role: 'Admin', ativo: true },
-      grupos: [],
-    }),
-  )
-})
-afterAll(async () => {
-  await pagina.fechar()
-  await servidor.fechar()
-})
+const { servidor, pagina } = await entrarNoAmbienteDeTeste()
 
 const guardado = async (colecao: string, id: string) => (await lerDocumento(docDoAmbiente(colecao, id))).data()
 const trilhaDe = async (docId: string) =>

@@ -1,37 +1,14 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { consulta, gravarDocumento, lerConsulta, lerDocumento } from '../../../nuvem/cliente/banco'
-import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
-import { ligarAmbiente } from '../../shell/ambiente'
-import { ligarAtor } from '../../shell/inicio/atual'
-import { montarAtor } from '../../shell/permissoes/ator'
+import { AMBIENTE_DE_TESTE } from '../../../nuvem/servidor/paraTestes'
+import { entrarNoAmbienteDeTeste } from '../../shell/paraTestes'
 import { colecaoDasReservas, idDaReserva } from '../chaves/catalogo'
 import { colecaoDoAmbiente, docDoAmbiente } from '../leituras/referencias'
 import type { RegistroDeAuditoria } from '../trilha/mudanca'
 import { gravarVarios } from './gravarVarios'
 import { addItem } from './itens'
 
-let servidor: ServidorDeTeste
-let pagina: PaginaDeTeste
-
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
-  pagina = await entrarComo(servidor)
-  ligarAmbiente(AMBIENTE_DE_TESTE)
-  const uid = servidor.uids.Admin
-  ligarAtor(
-    montarAtor({
-      conta: { uid, email: null, tipo: 'pessoa', daEquipe: false, funcionarioId: null },
-      orgId: AMBIENTE_DE_TESTE,
-      perfil: { uid, nome: 'Rosa', role: 'Admin', ativo: true },
-      grupos: [],
-    }),
-  )
-})
-afterAll(async () => {
-  await pagina.fechar()
-  await servidor.fechar()
-})
+await entrarNoAmbienteDeTeste()
 
 const fichas = async () =>
   (await lerConsulta(consulta(colecaoDoAmbiente('funcionarios')))).docs.map(doc => doc.data<{ nome: string }>())

@@ -1,26 +1,14 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { bancoDeDados, gravarDocumento } from '../../../nuvem/cliente/banco'
-import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
-import { ligarAmbiente } from '../../shell/ambiente'
+import { AMBIENTE_DE_TESTE } from '../../../nuvem/servidor/paraTestes'
+import { entrarNoAmbienteDeTeste } from '../../shell/paraTestes'
 import { tomarLote } from '../medicao/lote'
 import { idDoErroDoServidor } from './erros'
 import { escutar } from './escutar'
 import { colecaoDoAmbiente, docDoAmbiente } from './referencias'
 import { transacaoMedida } from './transacao'
 
-let servidor: ServidorDeTeste
-let pagina: PaginaDeTeste
-
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
-  pagina = await entrarComo(servidor)
-  ligarAmbiente(AMBIENTE_DE_TESTE)
-})
-afterAll(async () => {
-  await pagina.fechar()
-  await servidor.fechar()
-})
+const { servidor } = await entrarNoAmbienteDeTeste()
 
 test('`escutar` atende função ou observador, com as opções antes ou depois, e conta o que leu', async () => {
   await servidor.armazem.gravar({ id: 'um-grupo', escritas: [{ ...mudar(0), caminho: 'orgs/alfa/grupos/a' }] })

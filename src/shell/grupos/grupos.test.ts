@@ -1,8 +1,7 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import type { ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
 import { updateItem } from '../../data/gravacao/itens'
-import { ligarAmbiente } from '../ambiente'
+import { entrarNoAmbienteDeTeste } from '../paraTestes'
 import type { Grupo, PapelBase } from '../tipos'
 import { normalizarBusca, pesoDaBusca } from './busca'
 import { explicarPadrao } from './capacidades'
@@ -46,17 +45,7 @@ test.each([
   [{ papel: '', ehGrupo: true }, 'Admin e Operacional podem; os outros não'],
 ])('o padrão de uma ação se explica: %j', (quem, frase) => expect(explicarPadrao('frotaReceber', quem)).toBe(frase))
 
-let servidor: ServidorDeTeste
-let pagina: PaginaDeTeste
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
-  pagina = await entrarComo(servidor)
-  ligarAmbiente(AMBIENTE_DE_TESTE)
-})
-afterAll(async () => {
-  await pagina.fechar()
-  await servidor.fechar()
-})
+const { servidor } = await entrarNoAmbienteDeTeste()
 
 const perfis = () => servidor.banco.buscar<Membro>('orgs/alfa/usuarios')
 const perfilDe = (papel: keyof ServidorDeTeste['uids']) =>

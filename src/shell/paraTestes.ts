@@ -1,0 +1,34 @@
+import { afterAll } from 'vitest'
+import { entrarComo, type PaginaDeTeste } from '../../nuvem/cliente/paraTestes'
+import {
+  AMBIENTE_DE_TESTE,
+  abrirServidorDeTeste,
+  type PapelDeTeste,
+  type ServidorDeTeste,
+} from '../../nuvem/servidor/paraTestes'
+import { ligarAmbiente } from './ambiente'
+import { ligarAtor } from './inicio/atual'
+import { montarAtor } from './permissoes/ator'
+
+/** Um servidor só para o arquivo de testes, em que a Marta, com este papel, já entrou. Fecha-se depois do último teste. */
+export async function entrarNoAmbienteDeTeste(
+  papel: PapelDeTeste = 'Admin',
+): Promise<{ servidor: ServidorDeTeste; pagina: PaginaDeTeste }> {
+  const servidor = await abrirServidorDeTeste()
+  const pagina = await entrarComo(servidor, papel)
+  afterAll(async () => {
+    await pagina.fechar()
+    await servidor.fechar()
+  })
+  const uid = servidor.uids[papel]
+  ligarAmbiente(AMBIENTE_DE_TESTE)
+  ligarAtor(
+    montarAtor({
+      conta: { uid, email: servidor.emailDe(papel), tipo: 'pessoa', daEquipe: false, funcionarioId: null },
+      orgId: AMBIENTE_DE_TESTE,
+      perfil: { uid, nome: 'Marta', role: papel, ativo: true },
+      grupos: [],
+    }),
+  )
+  return { servidor, pagina }
+}
