@@ -161,7 +161,6 @@ export const criarNuvem = (opcoes: OpcoesDaNuvem): Nuvem => new Nuvem(opcoes)
 
 let atual: Nuvem | undefined
 
-/** A nuvem desta página. */
 export function nuvemAtual(): Nuvem {
   atual ??= criarNuvem({ endereco: '' })
   return atual

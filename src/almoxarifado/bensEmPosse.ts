@@ -2,7 +2,6 @@ import { onde } from '../../nuvem/cliente/banco'
 import { lerUmaVez } from '../data/leituras/umaVez'
 import type { Ativo } from './tipos'
 
-/** Os bens que ainda estão com a pessoa. */
 export async function bensEmPosseDaPessoa(funcionarioId: string): Promise<Ativo[]> {
   const bens = await lerUmaVez<Ativo>('ativos', onde('posseId', '==', funcionarioId))
   return bens.filter(({ posseTipo, estado }) => posseTipo === 'pessoa' && estado !== 'baixado')

@@ -48,7 +48,6 @@ export function aplicarVersao(perfil: PerfilDeBeneficio, versao: VersaoDoPerfil)
 const porFim = <V extends { ate: Mes }>(lista: readonly V[] | undefined): V[] =>
   (lista ?? []).filter(({ ate }) => ehMes(ate)).sort((a, b) => a.ate.localeCompare(b.ate))
 
-/** O perfil como valia naquele mês. */
 export function perfilNaCompetencia(perfil: PerfilDeBeneficio, mes: Mes): PerfilDeBeneficio {
   if (!ehMes(mes) || !ehMes(perfil.vigenteDe) || mes >= perfil.vigenteDe) return perfil
   const versoes = porFim(perfil.anteriores)

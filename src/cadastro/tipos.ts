@@ -341,7 +341,6 @@ export interface ValeTransporteDaFicha {
   /** Da mais nova para a mais antiga. */
   historico?: MudancaDoVale[]
   cartoes?: CartaoDeTransporte[]
-  /** As rotas para outros postos. */
   rotasPorPosto?: { postoId: string; trechos: TrechoDoTransporte[]; resumo: string | null; em: string | null }[]
 }
 

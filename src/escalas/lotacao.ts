@@ -3,7 +3,6 @@ import type { Lotacao } from './tipos'
 /** Sem situação gravada, conta como ativa. */
 const emVigor = ({ status }: Lotacao): boolean => (status ?? 'Ativo') === 'Ativo'
 
-/** A lotação em vigor da pessoa. */
 export const lotacaoAtivaDaPessoa = (lotacoes: readonly Lotacao[], funcionarioId: string): Lotacao | undefined =>
   lotacoes.find(l => l.funcionarioId === funcionarioId && emVigor(l))
 

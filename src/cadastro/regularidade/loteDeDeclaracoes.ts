@@ -8,7 +8,6 @@ import {
   temImpedimento,
 } from './declaracaoDaPf'
 
-/** Um vigilante na fila da conferência. */
 export interface LinhaDaFila extends CadastroConferido {
   id: string
   /** Onde a pessoa mora no banco. */

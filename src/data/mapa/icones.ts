@@ -3,7 +3,6 @@ import type { DivIconOptions } from 'leaflet'
 export type EstadoDoPonto = 'feito' | 'incompleto' | 'proximo' | 'pendente'
 export type MeioDeTransporte = 'carro' | 'moto' | 'pe'
 
-/** Estilos dos marcadores e dos nomes do mapa de execução. */
 export const ESTILO_DA_EXECUCAO = `
 @keyframes mapaExecPulso {
   from { box-shadow: 0 0 0 0 rgb(245 158 11 / 0.7); }

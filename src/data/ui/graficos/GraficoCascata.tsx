@@ -26,7 +26,6 @@ function corDoPasso({ tipo, valorCentavos }: PassoDaCascata): string {
   return tipo === 'total' && valorCentavos >= 0 ? PALETA_FINANCEIRA.resultado : PALETA_FINANCEIRA.gasto
 }
 
-/** O valor como cabe na vaga, ou nada. */
 function valorQueCabe(centavos: number, vaga: number, barra: number) {
   const corpo = barra >= 26 ? 9.5 : 8.5
   const textos = barra >= 18 ? [formatarCentavosCurto(centavos), formatarCentavosMinimo(centavos)] : []

@@ -3,7 +3,6 @@ const PRIMEIRA_FRASE = /^.{8,90}?[?.!:](?=\s|$)/
 
 const semPontoFinal = (titulo: string) => titulo.trim().replace(/[.:]$/, '')
 
-/** Separa de um texto corrido o que serve de título da pergunta. */
 export function separarTituloDaPergunta(texto: string): { titulo: string; mensagem: string } {
   const inteiro = texto.trim()
   const linha = inteiro.split('\n', 1)[0] ?? ''
