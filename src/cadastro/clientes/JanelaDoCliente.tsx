@@ -2,8 +2,8 @@ import { useMemo, useState } from 'react'
 import { useCollection } from '../../data/leituras/ganchos'
 import { Aviso } from '../../data/ui/avisos/Aviso'
 import { useToast } from '../../data/ui/avisos/toasts'
-import { EsperaDaRede } from '../../data/ui/formulario/EsperaDaRede'
 import { FormularioEmJanela } from '../../data/ui/formulario/FormularioEmJanela'
+import { RodapeDoFormulario } from '../../data/ui/formulario/RodapeDoFormulario'
 import { SecaoDoFormulario } from '../../data/ui/formulario/secoes'
 import { useRascunho } from '../../data/ui/formulario/useRascunho'
 import { confirmarSaidaSemSalvar } from '../../data/ui/janelas/sairSemSalvar'
@@ -121,20 +121,19 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
       titulo={guardado?.nome ?? 'Novo cliente'}
       secoes={secoes}
       rodape={
-        <>
+        <RodapeDoFormulario
+          salvando={salvando}
+          podeSalvar={podeSalvar}
+          rotulo={guardado ? 'Salvar' : 'Cadastrar cliente'}
+          aoCancelar={fechar}
+          aoSalvar={() => void salvar()}
+        >
           {guardado && aoExcluir && (
             <Botao variante="fantasma" disabled={salvando} onClick={() => aoExcluir(guardado)}>
               Excluir
             </Botao>
           )}
-          <EsperaDaRede salvando={salvando} />
-          <Botao variante="secundario" onClick={fechar}>
-            Cancelar
-          </Botao>
-          <Botao disabled={!podeSalvar || salvando} onClick={() => void salvar()}>
-            {guardado ? 'Salvar' : 'Cadastrar cliente'}
-          </Botao>
-        </>
+        </RodapeDoFormulario>
       }
     >
       <SecaoDaIdentificacao {...daFicha} aoAbrir={outro => void sair(() => aoAbrir(outro))} />

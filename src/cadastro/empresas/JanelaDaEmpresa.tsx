@@ -1,10 +1,9 @@
 import { useState } from 'react'
 import { useToast } from '../../data/ui/avisos/toasts'
-import { EsperaDaRede } from '../../data/ui/formulario/EsperaDaRede'
 import { FormularioEmJanela } from '../../data/ui/formulario/FormularioEmJanela'
+import { RodapeDoFormulario } from '../../data/ui/formulario/RodapeDoFormulario'
 import { useRascunho } from '../../data/ui/formulario/useRascunho'
 import { confirmarSaidaSemSalvar } from '../../data/ui/janelas/sairSemSalvar'
-import { Botao } from '../../data/ui/pagina/Botao'
 import { useAuth } from '../../shell/inicio/contexto'
 import { podeAbrir } from '../../shell/permissoes/decidir'
 import type { Empresa } from '../tipos'
@@ -98,15 +97,13 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
       titulo={guardada?.nome ?? 'Nova empresa'}
       secoes={secoes}
       rodape={
-        <>
-          <EsperaDaRede salvando={salvando} />
-          <Botao variante="secundario" onClick={() => void fechar(alterada)}>
-            Cancelar
-          </Botao>
-          <Botao disabled={!podeSalvar || salvando} onClick={() => void salvar()}>
-            {guardada ? 'Salvar' : 'Cadastrar empresa'}
-          </Botao>
-        </>
+        <RodapeDoFormulario
+          salvando={salvando}
+          podeSalvar={podeSalvar}
+          rotulo={guardada ? 'Salvar' : 'Cadastrar empresa'}
+          aoCancelar={() => void fechar(alterada)}
+          aoSalvar={() => void salvar()}
+        />
       }
     >
       <SecaoDaIdentificacao {...daFicha} />

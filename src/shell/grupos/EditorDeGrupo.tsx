@@ -6,14 +6,12 @@ import { compararTexto } from '../../data/texto/basico'
 import { useToast } from '../../data/ui/avisos/toasts'
 import { CampoForm } from '../../data/ui/formulario/CampoForm'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
-import { EsperaDaRede } from '../../data/ui/formulario/EsperaDaRede'
 import { FormularioEmJanela } from '../../data/ui/formulario/FormularioEmJanela'
-import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '../../data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '../../data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '../../data/ui/formulario/secoes'
 import { confirmarSaidaSemSalvar } from '../../data/ui/janelas/sairSemSalvar'
-import { Botao } from '../../data/ui/pagina/Botao'
-import { SeletorModulos } from '../modulos/SeletorModulos'
+import { TelasDoAcesso } from '../modulos/TelasDoAcesso'
 import { modulosPadraoDoPapel } from '../permissoes/grupos'
 import type { Grupo } from '../tipos'
 import { areasAMostrar, BlocoDeAcoesDaArea } from '../usuarios/BlocoDeAcoesDaArea'
@@ -89,15 +87,12 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
       titulo={grupo?.nome ?? 'Novo grupo'}
       secoes={grupo ? [...SECOES, { id: 'membros', titulo: 'Membros' }] : SECOES}
       rodape={
-        <>
-          <EsperaDaRede salvando={salvando} />
-          <Botao variante="secundario" onClick={() => void fechar()}>
-            Cancelar
-          </Botao>
-          <Botao disabled={salvando} onClick={salvar}>
-            {salvando ? 'Salvando…' : 'Salvar grupo'}
-          </Botao>
-        </>
+        <RodapeDoFormulario
+          salvando={salvando}
+          rotulo="Salvar grupo"
+          aoCancelar={() => void fechar()}
+          aoSalvar={() => void salvar()}
+        />
       }
     >
       <SecaoDoFormulario id="grupo" titulo="O grupo">
@@ -134,21 +129,7 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
           modulos.length ? 'Os membros abrem o que está marcado.' : 'Nada marcado: vale o padrão do papel de cada um.'
         }
       >
-        <SeletorModulos
-          modulos={modulos}
-          onChange={novos => mudar({ modulos: novos })}
-          casas={rascunho.casasPermitidas}
-          onChangeCasas={casasPermitidas => mudar({ casasPermitidas })}
-          alertas={rascunho.recebeAlertasEventos}
-          onChangeAlertas={recebeAlertasEventos => mudar({ recebeAlertasEventos })}
-        />
-        <LinhaDeMarcar
-          checked={rascunho.campoNoComputador}
-          onChange={campoNoComputador => mudar({ campoNoComputador })}
-          detalhe="Sem isto, o App de Campo só abre no celular"
-        >
-          Usa o App de Campo também no computador
-        </LinhaDeMarcar>
+        <TelasDoAcesso marcadas={rascunho} mudar={mudar} />
       </SecaoDoFormulario>
       <SecaoDoFormulario id="acoes" titulo="O que pode fazer">
         {areasAMostrar(modulos.length || !role ? modulos : modulosPadraoDoPapel(role), acoes).map(area => (

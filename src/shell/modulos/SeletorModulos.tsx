@@ -12,7 +12,7 @@ import { GradeDeCapacidades } from './GradeDeCapacidades'
 import { alternar, sem } from './listas'
 import { type Aplicativo, type ItemDoSeletor, secoesDoSeletor } from './secoes'
 
-interface TelasDoGrupo {
+export interface TelasDoGrupo {
   chaves: ReadonlySet<string>
   /** "do grupo Portaria", "do papel RH (o grupo usa o padrão)". */
   origem: string

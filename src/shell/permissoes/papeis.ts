@@ -9,6 +9,8 @@ export const papeis: readonly PapelBase[] = [
   'Colaborador',
   'Dispositivo',
 ]
+/** O dispositivo é um aparelho pareado, e não alguém que entra. */
+export const papeisDePessoas = papeis.filter(papel => papel !== 'Dispositivo')
 export const papeisDaEquipe: readonly PapelBase[] = ['Admin', 'Financeiro', 'Operacional', 'RH']
 
 /** Papéis que só existem como extra: ninguém os tem como papel de base. */

@@ -5,9 +5,9 @@ import { Aviso } from '../../data/ui/avisos/Aviso'
 import { useToast } from '../../data/ui/avisos/toasts'
 import { CampoForm } from '../../data/ui/formulario/CampoForm'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
-import { EsperaDaRede } from '../../data/ui/formulario/EsperaDaRede'
 import { FormularioEmJanela } from '../../data/ui/formulario/FormularioEmJanela'
 import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '../../data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '../../data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '../../data/ui/formulario/secoes'
 import { confirmarSaidaSemSalvar } from '../../data/ui/janelas/sairSemSalvar'
@@ -21,7 +21,7 @@ import { SeletorDePapeisExtras } from '../grupos/SeletorDePapeisExtras'
 import { useAuth } from '../inicio/contexto'
 import { Fichas } from '../modulos/Fichas'
 import { alternar } from '../modulos/listas'
-import { SeletorModulos } from '../modulos/SeletorModulos'
+import { TelasDoAcesso } from '../modulos/TelasDoAcesso'
 import { modulosPadraoDoPapel } from '../permissoes/grupos'
 import { papeisDaEquipe, rotuloDoPapel } from '../permissoes/papeis'
 import { idsDosGrupos } from '../permissoes/perfil'
@@ -29,10 +29,10 @@ import type { Grupo } from '../tipos'
 import { AcessoEmResumo } from './AcessoEmResumo'
 import { semAcoesGerais } from './acoesGerais'
 import { areasAMostrar, BlocoDeAcoesDaArea } from './BlocoDeAcoesDaArea'
+import { CampoDoPapel } from './CampoDoPapel'
 import { contribuicaoDoGrupo, grupoDaPessoa } from './contribuicao'
 import { EntradaDaPessoa } from './EntradaDaPessoa'
 import { mudancaAoSomar, nadaMuda } from './modeloNovo'
-import { papeisDePessoas } from './NovoAcessoModal'
 import { LoginDoPosto, PostosDoPortal } from './postosDoLogin'
 import { abrirPessoa, pessoaParaGravar, type RascunhoDePessoa, seTrancaria } from './rascunho'
 import { resumoDoAcesso } from './resumo'
@@ -151,7 +151,12 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
       titulo={perfil.nome}
       secoes={SECOES}
       rodape={
-        <>
+        <RodapeDoFormulario
+          salvando={salvando}
+          rotulo="Salvar permissões"
+          aoCancelar={() => void fechar()}
+          aoSalvar={() => void salvar()}
+        >
           <Botao
             variante="fantasma"
             className="mr-auto max-sm:hidden"
@@ -160,14 +165,7 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
           >
             Convite de acesso
           </Botao>
-          <EsperaDaRede salvando={salvando} />
-          <Botao variante="secundario" onClick={() => void fechar()}>
-            Cancelar
-          </Botao>
-          <Botao disabled={salvando} onClick={salvar}>
-            {salvando ? 'Salvando…' : 'Salvar permissões'}
-          </Botao>
-        </>
+        </RodapeDoFormulario>
       }
     >
       <SecaoDoFormulario id="pessoa" titulo="Pessoa e papel">
@@ -187,19 +185,7 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
           <CampoForm label="Nome">
             <CampoTexto value={rascunho.nome} onChange={e => mudar({ nome: e.target.value })} />
           </CampoForm>
-          <CampoForm label="Papel" hint={souEu && 'O seu próprio papel, outro administrador muda.'}>
-            <Selecao
-              value={role}
-              disabled={souEu}
-              onChange={e => mudar({ role: e.target.value as RascunhoDePessoa['role'] })}
-            >
-              {papeisDePessoas.map(papel => (
-                <option key={papel} value={papel}>
-                  {rotuloDoPapel(papel)}
-                </option>
-              ))}
-            </Selecao>
-          </CampoForm>
+          <CampoDoPapel valor={role} onChange={novo => mudar({ role: novo })} proprio={souEu} />
           <CampoDoGrupo
             label="Grupo principal"
             hint={gruposExtras.length > 0 && `Também está em: ${gruposExtras.join(', ')}.`}
@@ -295,22 +281,11 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
             : `Nada marcado: vale ${grupo ? 'o que o grupo diz' : `o padrão do papel ${rotuloDoPapel(role)}`}.`
         }
       >
-        <SeletorModulos
-          modulos={modulos}
-          onChange={novos => mudar({ modulos: novos })}
-          casas={rascunho.casasPermitidas}
-          onChangeCasas={casasPermitidas => mudar({ casasPermitidas })}
-          alertas={rascunho.recebeAlertasEventos}
-          onChangeAlertas={recebeAlertasEventos => mudar({ recebeAlertasEventos })}
+        <TelasDoAcesso
+          marcadas={rascunho}
+          mudar={mudar}
           doGrupo={contribuicao ? { chaves: contribuicao.modulos, origem: contribuicao.origemDosModulos } : undefined}
         />
-        <LinhaDeMarcar
-          checked={rascunho.campoNoComputador}
-          onChange={campoNoComputador => mudar({ campoNoComputador })}
-          detalhe="Sem isto, o App de Campo só abre no celular."
-        >
-          Usa o App de Campo também no computador
-        </LinhaDeMarcar>
       </SecaoDoFormulario>
 
       <SecaoDoFormulario

@@ -10,11 +10,10 @@ import { filtrarPorValores } from '../../data/ui/listas/opcoes'
 import { Avatar } from '../../data/ui/pagina/Avatar'
 import { BotaoIcone } from '../../data/ui/pagina/Botao'
 import type { Membro } from '../grupos/membros'
-import { rotuloDoPapel } from '../permissoes/papeis'
+import { papeisDePessoas, rotuloDoPapel } from '../permissoes/papeis'
 import { idsDosGrupos, usuarioAtivo } from '../permissoes/perfil'
 import type { Grupo } from '../tipos'
 import { entradaDaPessoa } from './destinatario'
-import { papeisDePessoas } from './NovoAcessoModal'
 
 interface Props {
   usuarios: readonly Membro[]

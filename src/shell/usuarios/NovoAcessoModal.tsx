@@ -12,8 +12,8 @@ import type { DestinatarioDoConvite } from '../convite/JanelaDeConvite'
 import { normalizarLogin } from '../entrada/enderecoInterno'
 import { CampoDoGrupo } from '../grupos/CampoDoGrupo'
 import { podeAbrir } from '../permissoes/decidir'
-import { papeis, rotuloDoPapel } from '../permissoes/papeis'
 import type { Grupo } from '../tipos'
+import { CampoDoPapel } from './CampoDoPapel'
 import { criarConta, fraseDaConta, type NovoAcesso } from './contas'
 import { useVinculos } from './vinculos'
 
@@ -29,8 +29,6 @@ const VAZIO: Formulario = {
   funcionarioId: '',
   postoId: '',
 }
-
-export const papeisDePessoas = papeis.filter(papel => papel !== 'Dispositivo')
 
 interface Props {
   grupos: readonly Grupo[]
@@ -133,15 +131,7 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
           <CampoForm label="Senha provisória" required hint="6 caracteres ou mais. Vai no convite.">
             <CampoTexto {...texto('senha')} spellCheck={false} />
           </CampoForm>
-          <CampoForm label="Papel" required>
-            <Selecao value={dados.role} onChange={e => mudar({ role: e.target.value as Formulario['role'] })}>
-              {papeisDePessoas.map(papel => (
-                <option key={papel} value={papel}>
-                  {rotuloDoPapel(papel)}
-                </option>
-              ))}
-            </Selecao>
-          </CampoForm>
+          <CampoDoPapel required valor={dados.role} onChange={role => mudar({ role })} />
           <CampoDoGrupo
             label="Grupo de permissões"
             grupos={grupos}

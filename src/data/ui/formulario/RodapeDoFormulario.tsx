@@ -1,0 +1,32 @@
+import type { ReactNode } from 'react'
+import { Botao } from '../pagina/Botao'
+import { useEsperaDaRede } from './useEsperaDaRede'
+
+interface Props {
+  salvando: boolean
+  podeSalvar?: boolean
+  /** O que diz o botão de salvar. */
+  rotulo: string
+  aoCancelar: () => void
+  aoSalvar: () => void
+  /** Outros botões, antes destes. */
+  children?: ReactNode
+}
+
+/** O pé de uma janela que salva tudo de uma vez; quando demora, diz por quê. */
+export function RodapeDoFormulario({ salvando, podeSalvar = true, rotulo, aoCancelar, aoSalvar, children }: Props) {
+  return (
+    <>
+      {children}
+      <span role="status" className="mr-auto text-sm text-amber-800">
+        {useEsperaDaRede(salvando)}
+      </span>
+      <Botao variante="secundario" onClick={aoCancelar}>
+        Cancelar
+      </Botao>
+      <Botao disabled={!podeSalvar || salvando} onClick={aoSalvar}>
+        {salvando ? 'Salvando…' : rotulo}
+      </Botao>
+    </>
+  )
+}

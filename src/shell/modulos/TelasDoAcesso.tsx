@@ -1,0 +1,37 @@
+import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
+import { SeletorModulos, type TelasDoGrupo } from './SeletorModulos'
+
+interface TelasMarcadas {
+  modulos: string[]
+  casasPermitidas: string[]
+  recebeAlertasEventos: boolean
+  campoNoComputador: boolean
+}
+
+interface Props {
+  marcadas: TelasMarcadas
+  mudar: (mudanca: Partial<TelasMarcadas>) => void
+  doGrupo?: TelasDoGrupo
+}
+
+/** O que uma pessoa ou um grupo abre, e onde. */
+export const TelasDoAcesso = ({ marcadas, mudar, doGrupo }: Props) => (
+  <>
+    <SeletorModulos
+      modulos={marcadas.modulos}
+      onChange={modulos => mudar({ modulos })}
+      casas={marcadas.casasPermitidas}
+      onChangeCasas={casasPermitidas => mudar({ casasPermitidas })}
+      alertas={marcadas.recebeAlertasEventos}
+      onChangeAlertas={recebeAlertasEventos => mudar({ recebeAlertasEventos })}
+      doGrupo={doGrupo}
+    />
+    <LinhaDeMarcar
+      checked={marcadas.campoNoComputador}
+      onChange={campoNoComputador => mudar({ campoNoComputador })}
+      detalhe="Sem isto, o App de Campo só abre no celular."
+    >
+      Usa o App de Campo também no computador
+    </LinhaDeMarcar>
+  </>
+)

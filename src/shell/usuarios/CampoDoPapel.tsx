@@ -1,0 +1,26 @@
+import { CampoForm } from '../../data/ui/formulario/CampoForm'
+import { Selecao } from '../../data/ui/formulario/Selecao'
+import { papeisDePessoas, rotuloDoPapel } from '../permissoes/papeis'
+import type { PapelBase } from '../tipos'
+
+type PapelDePessoa = Exclude<PapelBase, 'Dispositivo'>
+
+interface Props {
+  valor: PapelBase
+  onChange: (papel: PapelDePessoa) => void
+  required?: boolean
+  /** Ninguém muda o próprio papel. */
+  proprio?: boolean
+}
+
+export const CampoDoPapel = ({ valor, onChange, required, proprio = false }: Props) => (
+  <CampoForm label="Papel" required={required} hint={proprio && 'O seu próprio papel, outro administrador muda.'}>
+    <Selecao value={valor} disabled={proprio} onChange={({ target }) => onChange(target.value as PapelDePessoa)}>
+      {papeisDePessoas.map(papel => (
+        <option key={papel} value={papel}>
+          {rotuloDoPapel(papel)}
+        </option>
+      ))}
+    </Selecao>
+  </CampoForm>
+)
