@@ -1,6 +1,6 @@
-import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
+import { afterEach, describe, expect, test, vi } from 'vitest'
 import type { ErroDaNuvem } from '../comum/erros'
-import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '../servidor/paraTestes'
+import { abrirServidorDosTestes, type PapelDeTeste } from '../servidor/paraTestes'
 import {
   apagarDocumento,
   atualizarDocumento,
@@ -28,15 +28,11 @@ import { mesmoAlvo, type RetratoDaConsulta } from './referencias'
 import { esperar } from './tarefas'
 import { transacao } from './transacao'
 
-let servidor: ServidorDeTeste
+const servidor = await abrirServidorDosTestes()
 const paginas: PaginaDeTeste[] = []
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
-})
 afterEach(async () => {
   await Promise.all(paginas.splice(0).map(p => p.fechar()))
 })
-afterAll(() => servidor.fechar())
 
 async function abrir(papel: PapelDeTeste = 'Admin', opcoes?: OpcoesDaPagina): Promise<PaginaDeTeste> {
   const pagina = await abrirPagina(servidor, papel, opcoes)

@@ -1,5 +1,5 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { abrirServidorDeTeste, type PapelDeTeste, SENHA_DE_TESTE, type ServidorDeTeste } from '../servidor/paraTestes'
+import { afterEach, expect, test, vi } from 'vitest'
+import { abrirServidorDosTestes, type PapelDeTeste, SENHA_DE_TESTE } from '../servidor/paraTestes'
 import {
   apagarArquivo,
   baixarBytesDoArquivo,
@@ -14,15 +14,11 @@ import { Disco } from './disco'
 import { funcaoChamavel, funcoesNaRegiao } from './funcoes'
 import { abrirPagina, novoAparelho, PaginaDeTeste } from './paraTestes'
 
-let servidor: ServidorDeTeste
+const servidor = await abrirServidorDosTestes()
 const paginas: PaginaDeTeste[] = []
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
-})
 afterEach(async () => {
   await Promise.all(paginas.splice(0).map(p => p.fechar()))
 })
-afterAll(() => servidor.fechar())
 
 const guardar = (pagina: PaginaDeTeste) => {
   paginas.push(pagina)

@@ -1,4 +1,5 @@
 import 'fake-indexeddb/auto'
+import { onTestFinished } from 'vitest'
 import { WebSocket as SoqueteDoNode } from 'ws'
 import { novoId } from '../comum/caminhos'
 import { type PapelDeTeste, SENHA_DE_TESTE, type ServidorDeTeste } from '../servidor/paraTestes'
@@ -106,5 +107,12 @@ export async function entrarComo(
 ): Promise<PaginaDeTeste> {
   const pagina = await abrirPagina(servidor, papel, opcoes)
   usarNuvem(pagina.nuvem)
+  return pagina
+}
+
+/** O mesmo, até o fim do teste que a abre. */
+export async function entrarNoTeste(...comoQuem: Parameters<typeof entrarComo>): Promise<PaginaDeTeste> {
+  const pagina = await entrarComo(...comoQuem)
+  onTestFinished(() => pagina.fechar())
   return pagina
 }

@@ -1,3 +1,4 @@
+import { afterAll } from 'vitest'
 import type { PapelBase, PerfilDeUsuario } from '../../src/shell/tipos'
 import type { SessaoAberta } from '../comum/rotas'
 import type { Ajustes } from './ajustes'
@@ -45,4 +46,11 @@ export async function abrirServidorDeTeste(ajustes: Partial<Ajustes> = {}): Prom
     uids: { Admin: admin.uid, ...Object.fromEntries(outros) } as Record<PapelDeTeste, string>,
     entrar: papel => servidor.contas.entrar(emailDe(papel), SENHA_DE_TESTE, 'teste'),
   }
+}
+
+/** O mesmo, para o arquivo de testes inteiro: fecha-se depois do último. */
+export async function abrirServidorDosTestes(ajustes?: Partial<Ajustes>): Promise<ServidorDeTeste> {
+  const servidor = await abrirServidorDeTeste(ajustes)
+  afterAll(() => servidor.fechar())
+  return servidor
 }

@@ -2,7 +2,7 @@ import { afterAll } from 'vitest'
 import { entrarComo, type PaginaDeTeste } from '../../nuvem/cliente/paraTestes'
 import {
   AMBIENTE_DE_TESTE,
-  abrirServidorDeTeste,
+  abrirServidorDosTestes,
   type PapelDeTeste,
   type ServidorDeTeste,
 } from '../../nuvem/servidor/paraTestes'
@@ -14,12 +14,9 @@ import { montarAtor } from './permissoes/ator'
 export async function entrarNoAmbienteDeTeste(
   papel: PapelDeTeste = 'Admin',
 ): Promise<{ servidor: ServidorDeTeste; pagina: PaginaDeTeste }> {
-  const servidor = await abrirServidorDeTeste()
+  const servidor = await abrirServidorDosTestes()
   const pagina = await entrarComo(servidor, papel)
-  afterAll(async () => {
-    await pagina.fechar()
-    await servidor.fechar()
-  })
+  afterAll(() => pagina.fechar())
   const uid = servidor.uids[papel]
   ligarAmbiente(AMBIENTE_DE_TESTE)
   ligarAtor(

@@ -1,14 +1,10 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { enderecoInterno } from '../../../src/shell/entrada/enderecoInterno'
 import type { PerfilDeUsuario } from '../../../src/shell/tipos'
 import { rotaDaFuncao } from '../../comum/rotas'
-import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '../../servidor/paraTestes'
+import { abrirServidorDosTestes, type PapelDeTeste } from '../../servidor/paraTestes'
 
-let servidor: ServidorDeTeste
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste({ equipe: ['dona@plataforma.example'] })
-})
-afterAll(() => servidor.fechar())
+const servidor = await abrirServidorDosTestes({ equipe: ['dona@plataforma.example'] })
 
 async function chamar(nome: string, data: object, papel: PapelDeTeste = 'Admin') {
   const { token } = await servidor.entrar(papel)

@@ -1,12 +1,8 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { abrirServidorDeTeste, type ServidorDeTeste } from '../paraTestes'
+import { expect, test } from 'vitest'
+import { abrirServidorDosTestes } from '../paraTestes'
 import { recontarEspaco } from './espaco'
 
-let servidor: ServidorDeTeste
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
-})
-afterAll(() => servidor.fechar())
+const servidor = await abrirServidorDosTestes()
 
 test('a conta do espaço acompanha cada arquivo, e a recontagem chega ao mesmo', async () => {
   const { arquivos, banco } = servidor

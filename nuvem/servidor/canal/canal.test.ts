@@ -1,18 +1,14 @@
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import type { Escrita } from '../../comum/escrita'
 import type { DadosCrus } from '../../comum/valores'
-import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '../paraTestes'
+import { abrirServidorDosTestes, type PapelDeTeste } from '../paraTestes'
 import { FioDeTeste } from './fioDeTeste'
 
-let servidor: ServidorDeTeste
+const servidor = await abrirServidorDosTestes()
 const fios: FioDeTeste[] = []
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
-})
 afterEach(() => {
   for (const fio of fios.splice(0)) fio.fechar()
 })
-afterAll(() => servidor.fechar())
 
 async function ligar(papel: PapelDeTeste): Promise<FioDeTeste> {
   const fio = await FioDeTeste.ligar(servidor.endereco, (await servidor.entrar(papel)).token)

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { MemoryRouter } from 'react-router'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { atualizarDocumento, documentoPorCaminho } from '../../../nuvem/cliente/banco'
-import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { entrarNoTeste, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes, type PapelDeTeste } from '../../../nuvem/servidor/paraTestes'
 import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
 import { AuthProvider } from '../../shell/inicio/AuthProvider'
 import type { Oportunidade } from '../../vendas/leads'
@@ -36,23 +36,16 @@ const LEAD: Omit<Oportunidade, 'id'> = {
   contatos: [{ nome: 'Rui', cargo: 'Gerente', telefone: '2133334444', email: 'RUI@largo.com', principal: true }],
 }
 
-let servidor: ServidorDeTeste
+const servidor = await abrirServidorDosTestes()
 let pagina: PaginaDeTeste
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
-})
 beforeEach(async () => {
   await servidor.banco.gravar(`${RAIZ}/clientes/ipe`, IPE)
   await servidor.banco.gravar(`${RAIZ}/contatos_dos_clientes/ipe`, CONTATOS)
 })
-afterEach(async () => {
-  cleanup()
-  await pagina.fechar()
-})
-afterAll(() => servidor.fechar())
+afterEach(cleanup)
 
 async function abrirTela(papel: PapelDeTeste, endereco = '/app/clientes') {
-  pagina = await entrarComo(servidor, papel)
+  pagina = await entrarNoTeste(servidor, papel)
   render(
     <MemoryRouter initialEntries={[endereco]}>
       <AuthProvider>
@@ -127,7 +120,7 @@ test('a operação muda o que é dela; o que é do dinheiro fica como está, e o
 })
 
 test('sem conseguir ler os contatos, o cadastro se salva e eles ficam como estão', async () => {
-  pagina = await entrarComo(servidor, 'Admin')
+  pagina = await entrarNoTeste(servidor, 'Admin')
   render(
     <MemoryRouter>
       <AuthProvider>

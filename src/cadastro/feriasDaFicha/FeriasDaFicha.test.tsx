@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
-import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { afterEach, expect, test } from 'vitest'
+import { entrarNoTeste } from '../../../nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '../../../nuvem/servidor/paraTestes'
 import type { Ferias } from '../../afastamentos/tipos'
 import { somarDias } from '../../data/calendario/dias'
 import { hoje } from '../../data/calendario/fuso'
@@ -17,23 +17,15 @@ const FERIAS = {
   ...{ adiantar13: false, status: 'Programada', aquisitivoDe: '2024-01-01', aquisitivoAte: '2024-12-31' },
 }
 
-let servidor: ServidorDeTeste
-let pagina: PaginaDeTeste
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
-})
-afterEach(async () => {
-  cleanup()
-  await pagina.fechar()
-})
-afterAll(() => servidor.fechar())
+const servidor = await abrirServidorDosTestes()
+afterEach(cleanup)
 
 const ler = () => servidor.banco.ler<Ferias>(`${RAIZ}/ferias/f1`)
 
 async function abrir(salarioCentavos: number) {
   await servidor.banco.gravar(`${RAIZ}/funcionarios/ana`, { nome: 'Ana', admissao: '2024-01-01', salarioCentavos })
   await servidor.banco.gravar(`${RAIZ}/ferias/f1`, FERIAS)
-  pagina = await entrarComo(servidor, 'RH')
+  await entrarNoTeste(servidor, 'RH')
   const rotas = createMemoryRouter([{ path: '*', element: <Ficha voltar={() => {}} /> }], {
     initialEntries: ['/app/funcionarios?ficha=ana&aba=ferias'],
   })

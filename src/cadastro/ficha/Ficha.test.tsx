@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
-import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { entrarNoTeste } from '../../../nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes, type PapelDeTeste } from '../../../nuvem/servidor/paraTestes'
 import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
 import type { EventoEsocial } from '../../esocial/tipos'
 import { AuthProvider } from '../../shell/inicio/AuthProvider'
@@ -12,11 +12,9 @@ import { fraseDasFalhas, gravarPartes } from './salvarFicha'
 
 const RAIZ = 'orgs/alfa'
 const CPF = '529.982.247-25'
-let servidor: ServidorDeTeste
-let pagina: PaginaDeTeste
+const servidor = await abrirServidorDosTestes()
 
 beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
   await servidor.banco.gravar(`${RAIZ}/config/dp`, { cargos: [{ nome: 'Vigilante', salarioBaseCentavos: 212_540 }] })
 })
 beforeEach(async () => {
@@ -25,11 +23,7 @@ beforeEach(async () => {
   // Uma hora antiga mal escrita não impede de corrigir o telefone.
   await servidor.banco.gravar(`${RAIZ}/escalas/e1`, { funcionarioId: 'ana', status: 'Ativo', horaEntrada: '7h' })
 })
-afterEach(async () => {
-  cleanup()
-  await pagina.fechar()
-})
-afterAll(() => servidor.fechar())
+afterEach(cleanup)
 
 const ler = (id: string) => servidor.banco.ler<Record<string, unknown>>(`${RAIZ}/funcionarios/${id}`)
 const campo = (rotulo: string) => screen.getByLabelText<HTMLInputElement>(new RegExp(`^${rotulo}`))
@@ -37,7 +31,7 @@ const digitar = (rotulo: string, value: string) => fireEvent.change(campo(rotulo
 const abrirAba = (nome: string) => fireEvent.click(screen.getByRole('radio', { name: nome }))
 
 async function abrirFicha(id: string, papel: PapelDeTeste = 'RH') {
-  pagina = await entrarComo(servidor, papel)
+  await entrarNoTeste(servidor, papel)
   const rotas = createMemoryRouter(
     [
       { path: '/app/funcionarios', element: <Ficha voltar={() => {}} /> },
@@ -140,7 +134,7 @@ test('desfazer um aumento devolve só o salário, e descarta o rascunho que ia a
 })
 
 test('quando a escala é recusada, a ficha fica salva e se diz o que faltou', async () => {
-  pagina = await entrarComo(servidor, 'Financeiro')
+  await entrarNoTeste(servidor, 'Financeiro')
   const lotacao = { id: null, dados: { postoId: 'p' } }
   const pedido = { id: null, ficha: { nome: 'Bia Reis', cpf: CPF, rg: '' }, lotacao, foto: null }
   const salva = await gravarPartes(pedido)

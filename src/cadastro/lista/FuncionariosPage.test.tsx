@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
-import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { entrarNoTeste } from '../../../nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes, type PapelDeTeste } from '../../../nuvem/servidor/paraTestes'
 import { somarDias } from '../../data/calendario/dias'
 import { hoje } from '../../data/calendario/fuso'
 import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
@@ -11,12 +11,8 @@ import { AuthProvider } from '../../shell/inicio/AuthProvider'
 import { FuncionariosPage } from './FuncionariosPage'
 
 const RAIZ = 'orgs/alfa'
-let servidor: ServidorDeTeste
-let pagina: PaginaDeTeste
+const servidor = await abrirServidorDosTestes()
 
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
-})
 beforeEach(async () => {
   const lote = servidor.banco.lote()
   const gravar = (caminho: string, dados: object) => lote.gravar(`${RAIZ}/${caminho}`, dados)
@@ -29,14 +25,10 @@ beforeEach(async () => {
   gravar('ativos/r', { patrimonio: '7', posseTipo: 'pessoa', posseId: 'bia', estado: 'em-uso' })
   await servidor.banco.escrever(lote)
 })
-afterEach(async () => {
-  cleanup()
-  await pagina.fechar()
-})
-afterAll(() => servidor.fechar())
+afterEach(cleanup)
 
 async function abrirComo(papel: PapelDeTeste) {
-  pagina = await entrarComo(servidor, papel)
+  await entrarNoTeste(servidor, papel)
   const rotas = createMemoryRouter([{ path: '*', element: <FuncionariosPage /> }])
   render(
     <AuthProvider>

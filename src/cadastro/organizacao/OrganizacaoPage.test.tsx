@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { MemoryRouter } from 'react-router'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { documentoPorCaminho, lerDocumento } from '../../../nuvem/cliente/banco'
-import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { entrarNoTeste } from '../../../nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '../../../nuvem/servidor/paraTestes'
 import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
 import type { ParametrosDoDp } from '../../folha/parametros'
 import { AuthProvider } from '../../shell/inicio/AuthProvider'
@@ -13,10 +13,8 @@ import { OrganizacaoPage } from './OrganizacaoPage'
 const DP = 'orgs/alfa/config/dp'
 const PORTEIRO = { nome: 'Porteiro', ativo: true, contaNaCota: true, cbo: '517410', salarioBaseCentavos: 178_420 }
 
-let servidor: ServidorDeTeste
-let pagina: PaginaDeTeste
+const servidor = await abrirServidorDosTestes()
 beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
   await servidor.banco.gravar('orgs/alfa/funcionarios/p1', { nome: 'Ana', cargo: 'porteiro', status: 'Ativo' })
   await servidor.banco.gravar('convencoes/cct', {
     nome: 'CCT Asseio',
@@ -35,16 +33,12 @@ beforeEach(async () => {
     transferenciaEntreEmpresas: { permitida: true },
   })
 })
-afterEach(async () => {
-  cleanup()
-  await pagina.fechar()
-})
-afterAll(() => servidor.fechar())
+afterEach(cleanup)
 
 const guardado = async () => (await servidor.banco.ler<ParametrosDoDp>(DP))!
 
 async function abrir(endereco: string) {
-  pagina = await entrarComo(servidor, 'RH')
+  await entrarNoTeste(servidor, 'RH')
   render(
     <MemoryRouter initialEntries={[endereco]}>
       <AuthProvider>
@@ -147,7 +141,7 @@ test('uma aba que não existe abre os setores, que se guardam em maiúsculas', a
 
 test('quem não vê salários recebe os cargos sem eles', async () => {
   await servidor.banco.atualizar(DP, { cargosHistorico: [{ cargo: 'Porteiro', para: 178_420 }] })
-  pagina = await entrarComo(servidor, 'Operacional')
+  const pagina = await entrarNoTeste(servidor, 'Operacional')
   const lido = await lerDocumento(documentoPorCaminho(pagina.banco, DP))
   const { salarioBaseCentavos: _, ...semSalario } = PORTEIRO
   expect(lido.data()).toMatchObject({ cargos: [semSalario], departamentos: ['BASE ADM'] })

@@ -1,25 +1,18 @@
 // @vitest-environment happy-dom
 import { cleanup, render, screen } from '@testing-library/react'
 import { MemoryRouter } from 'react-router'
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { afterEach, beforeAll, expect, test } from 'vitest'
 import { entrarComo } from '../../../nuvem/cliente/paraTestes'
-import {
-  AMBIENTE_DE_TESTE,
-  abrirServidorDeTeste,
-  type PapelDeTeste,
-  type ServidorDeTeste,
-} from '../../../nuvem/servidor/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '../../../nuvem/servidor/paraTestes'
 import { AuthProvider } from '../../shell/inicio/AuthProvider'
 import { PrazosDpPage } from './PrazosDpPage'
 
-let servidor: ServidorDeTeste
+const servidor = await abrirServidorDosTestes()
 beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
   const ficha = { nome: 'Ana Lima', status: 'Ativo', asoValidade: '2020-01-01' }
   await servidor.banco.gravar(`orgs/${AMBIENTE_DE_TESTE}/funcionarios/ana`, ficha)
 })
 afterEach(cleanup)
-afterAll(() => servidor.fechar())
 
 async function abrirTela(papel: PapelDeTeste) {
   const pagina = await entrarComo(servidor, papel)

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import type { ReactNode } from 'react'
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { gravarDocumento, onde, ordenarPor } from '../../../nuvem/cliente/banco'
-import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { entrarNoTeste, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes, type PapelDeTeste } from '../../../nuvem/servidor/paraTestes'
 import { ligarAmbiente } from '../../shell/ambiente'
 import { AuthProvider } from '../../shell/inicio/AuthProvider'
 import { addItem } from '../gravacao/itens'
@@ -17,23 +17,15 @@ interface ComNome {
   clienteId?: string
 }
 
-let servidor: ServidorDeTeste
-let pagina: PaginaDeTeste | undefined
+const servidor = await abrirServidorDosTestes()
+let pagina: PaginaDeTeste
 
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
-})
-afterEach(async () => {
-  cleanup()
-  await pagina?.fechar()
-  pagina = undefined
-})
-afterAll(() => servidor.fechar())
+afterEach(cleanup)
 
 const dentro = ({ children }: { children: ReactNode }) => <AuthProvider>{children}</AuthProvider>
 
 async function usar<R, P>(papel: PapelDeTeste, gancho: (props: P) => R, initialProps?: P) {
-  pagina = await entrarComo(servidor, papel)
+  pagina = await entrarNoTeste(servidor, papel)
   return renderHook(gancho, { wrapper: dentro, ...(initialProps && { initialProps }) })
 }
 
@@ -41,7 +33,7 @@ test('a lista acompanha o banco com uma escuta só, ainda que as restrições se
   const { result, rerender } = await usar('Admin', () => useCollection<ComNome>('grupos', ordenarPor('nome')))
   expect(result.current).toEqual({ data: [], loading: true, error: null })
   await waitFor(() => expect(result.current.loading).toBe(false))
-  const assinar = vi.spyOn(pagina!.nuvem, 'assinar')
+  const assinar = vi.spyOn(pagina.nuvem, 'assinar')
   const id = await act(() => addItem('grupos', { nome: 'Noite' }))
   await act(() => addItem('grupos', { nome: 'Dia' }))
   await waitFor(() => expect(result.current.data.map(g => g.nome)).toEqual(['Dia', 'Noite']))

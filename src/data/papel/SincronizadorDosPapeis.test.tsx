@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { act, cleanup, render, waitFor } from '@testing-library/react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
-import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { afterEach, expect, test } from 'vitest'
+import { entrarNoTeste } from '../../../nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '../../../nuvem/servidor/paraTestes'
 import { lerOrgIdAtual } from '../../shell/ambiente'
 import { AuthProvider } from '../../shell/inicio/AuthProvider'
 import { setItem } from '../gravacao/itens'
@@ -11,20 +11,12 @@ import { LAYOUT_GERAL, marcaComIdentidade, origemDoLayout } from './layouts'
 import { SincronizadorDosPapeis } from './SincronizadorDosPapeis'
 import { textoDoPapel } from './textosDosPapeis'
 
-let servidor: ServidorDeTeste
-let pagina: PaginaDeTeste | undefined
+const servidor = await abrirServidorDosTestes()
 
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
-})
-afterEach(async () => {
-  cleanup()
-  await pagina?.fechar()
-})
-afterAll(() => servidor.fechar())
+afterEach(cleanup)
 
 test('o que a empresa salva vale no próximo papel, e só dentro da retaguarda', async () => {
-  pagina = await entrarComo(servidor, 'Admin')
+  await entrarNoTeste(servidor, 'Admin')
   const rotas = createMemoryRouter([{ path: '*', element: <SincronizadorDosPapeis /> }], {
     initialEntries: ['/app/dashboard'],
   })

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { usarNuvem } from '../../../nuvem/cliente/nuvem'
 import { PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDeTeste, SENHA_DE_TESTE, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { abrirServidorDosTestes, SENHA_DE_TESTE } from '../../../nuvem/servidor/paraTestes'
 import type { RegistroDeAuditoria } from '../../data/trilha/mudanca'
 import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
 import { AuthProvider } from '../../shell/inicio/AuthProvider'
@@ -14,9 +14,8 @@ import { salas } from '../../telas'
 import { chaveDoConsole, enderecoDoConsole } from '../enderecosDoConsole'
 import { conferirEntrada, textoDoAcessoDoSuporte } from './textos'
 
-let servidor: ServidorDeTeste
+const servidor = await abrirServidorDosTestes()
 beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
   await servidor.contas.criar({
     email: 'equipe@plataforma.example',
     senha: SENHA_DE_TESTE,
@@ -24,7 +23,6 @@ beforeAll(async () => {
     marcas: { equipe: true },
   })
 })
-afterAll(() => servidor.fechar())
 
 test.each([
   [20 / 60, ' depois de 1 min.'],

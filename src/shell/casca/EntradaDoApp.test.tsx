@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { afterEach, expect, test, vi } from 'vitest'
+import { entrarNoTeste, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes, type PapelDeTeste } from '../../../nuvem/servidor/paraTestes'
 import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
 import { idDoAparelhoLocal } from '../../ponto/aparelhos/vinculo'
 import { AuthProvider } from '../inicio/AuthProvider'
@@ -28,20 +28,15 @@ const salas: Salas = {
   lugares: {},
 }
 
-let servidor: ServidorDeTeste
+const servidor = await abrirServidorDosTestes()
 let pagina: PaginaDeTeste
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
-})
-afterEach(async () => {
+afterEach(() => {
   cleanup()
   vi.restoreAllMocks()
-  await pagina.fechar()
 })
-afterAll(() => servidor.fechar())
 
 async function abrir(papel: PapelDeTeste, endereco: string) {
-  pagina = await entrarComo(servidor, papel)
+  pagina = await entrarNoTeste(servidor, papel)
   const roteador = createMemoryRouter(rotasDe(salas), { initialEntries: [endereco] })
   render(
     <ContextoDasSalas value={salas}>

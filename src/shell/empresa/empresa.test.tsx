@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import type { ReactNode } from 'react'
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
-import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { afterEach, beforeAll, expect, test } from 'vitest'
+import { entrarNoTeste } from '../../../nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes, type PapelDeTeste } from '../../../nuvem/servidor/paraTestes'
 import { AuthProvider } from '../inicio/AuthProvider'
 import { useEmpresa } from './contexto'
 import { EmpresaFixa, EmpresaProvider } from './EmpresaProvider'
@@ -16,26 +16,22 @@ const EMPRESAS = [
 ]
 const REGISTROS = ['a', 'b', 'c', 'velha', null]
 
-let servidor: ServidorDeTeste
-let pagina: PaginaDeTeste | undefined
+const servidor = await abrirServidorDosTestes()
 beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
   const lote = servidor.banco.lote()
   for (const { id, ...dados } of EMPRESAS) lote.gravar(`orgs/alfa/empresas/${id}`, dados)
   await servidor.banco.escrever(lote)
 })
-afterEach(async () => {
+afterEach(() => {
   cleanup()
   sessionStorage.clear()
-  await pagina?.fechar()
 })
-afterAll(() => servidor.fechar())
 
 const permitir = (papel: PapelDeTeste, ...empresasPermitidas: string[]) =>
   servidor.banco.atualizar(`orgs/alfa/usuarios/${servidor.uids[papel]}`, { permissoes: { empresasPermitidas } })
 
 async function abrir(papel: PapelDeTeste, fixa?: string) {
-  pagina = await entrarComo(servidor, papel)
+  await entrarNoTeste(servidor, papel)
   const dentro = ({ children }: { children: ReactNode }) => (
     <AuthProvider>
       <EmpresaProvider>
@@ -65,7 +61,7 @@ test('quem só vê duas nunca recebe a terceira, nem enquanto as empresas chegam
   sessionStorage.setItem('tarvo.empresa', 'c')
   await permitir('Financeiro', 'a', 'b')
   const vistos: unknown[][] = []
-  pagina = await entrarComo(servidor, 'Financeiro')
+  await entrarNoTeste(servidor, 'Financeiro')
   const anotar = () => {
     const filtro = useEmpresa()
     if (filtro.usaFiltroDeEmpresa) vistos.push(passam(filtro))

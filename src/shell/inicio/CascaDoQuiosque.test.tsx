@@ -1,28 +1,24 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { createBrowserRouter, RouterProvider } from 'react-router'
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { atualizarDocumento, documentoPorCaminho } from '../../../nuvem/cliente/banco'
 import { usarNuvem } from '../../../nuvem/cliente/nuvem'
 import { PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { abrirServidorDosTestes } from '../../../nuvem/servidor/paraTestes'
 import { idDoAparelhoLocal, tomarAvisoDoPareamento } from '../../ponto/aparelhos/vinculo'
 import { AuthProvider } from './AuthProvider'
 import { CascaDoQuiosque } from './CascaDoQuiosque'
 import { RotaProtegida } from './guardas'
 
 const RAIZ = 'orgs/alfa'
-let servidor: ServidorDeTeste
+const servidor = await abrirServidorDosTestes()
 let pagina: PaginaDeTeste
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
-})
 afterEach(async () => {
   cleanup()
   vi.restoreAllMocks()
   await pagina.fechar()
 })
-afterAll(() => servidor.fechar())
 
 /** Um tablet já pareado, com o relógio aberto. */
 async function abrirRelogio(): Promise<void> {

@@ -1,15 +1,11 @@
 // @vitest-environment happy-dom
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { usarNuvem } from '../../../nuvem/cliente/nuvem'
 import { entrarComo } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { abrirServidorDosTestes } from '../../../nuvem/servidor/paraTestes'
 import { acompanharQuemEntrou, type Entrada } from './quemEntrou'
 
-let servidor: ServidorDeTeste
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste()
-})
-afterAll(() => servidor.fechar())
+const servidor = await abrirServidorDosTestes()
 
 test('a página reaberta num wi-fi sem internet abre com o que o aparelho guarda', async () => {
   const pagina = await entrarComo(servidor, 'RH')
