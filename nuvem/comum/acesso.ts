@@ -20,6 +20,14 @@ export interface HistoricoDeColecao {
   contar: (mudanca: MudancaDeDocumento, autor: AutorDaGravacao | null, agora: number) => DadosCrus | null
 }
 
+/** `campo` repete o `valor` do registro de `de` cujo id está em `por`. */
+export interface CampoHerdado {
+  campo: string
+  de: string
+  por: string
+  valor: string
+}
+
 /**
  * O que cada sala declara de cada coleção sua, em `acesso.ts`. A página lê a mesma tabela para nem perguntar o que
  * seria recusado; quem decide é o servidor. Coleção que não está na tabela não se lê nem se grava.
@@ -36,6 +44,8 @@ export interface RegraDaColecao<Ator> {
   escreve: (quem: Ator, mudanca: MudancaDeDocumento) => boolean
   /** Campos que só o servidor grava. */
   soServidor?: readonly string[]
+  /** Um campo que o servidor mantém igual ao do registro a que este pertence; ninguém mais o grava. */
+  herda?: CampoHerdado
   /** Esta coleção repete outra, só com estes campos; muda na mesma gravação que ela, e ninguém mais a grava. */
   copiaDe?: { colecao: string; campos: readonly string[] }
   /** Esta coleção conta cada mudança de outra, na mesma gravação; ninguém mais a grava. */

@@ -1,7 +1,14 @@
 import { segmentosValidos } from './caminhos'
+import type { Filtro } from './consulta'
 import { ErroDaNuvem } from './erros'
 
 export const UM_MEGA = 1_048_576
+
+/** Um registro do ambiente que passe em todos os filtros de um dos grupos. */
+export interface RegistroExigido {
+  colecao: string
+  grupos: Filtro[][]
+}
 
 export type EspecieDeArquivo = 'pdf' | 'imagem' | 'audio' | 'video'
 
@@ -9,6 +16,8 @@ export type EspecieDeArquivo = 'pdf' | 'imagem' | 'audio' | 'video'
 export interface RegraDeArquivos<Ator> {
   le: (quem: Ator, caminho: string) => boolean
   escreve: (quem: Ator, caminho: string) => boolean
+  /** Só mexe no arquivo, para ler ou escrever, se este registro existir; nulo quando não depende de nenhum. */
+  exige?: (quem: Ator, caminho: string) => RegistroExigido | null
   /** Conferidas nos bytes, e não no que o navegador diz. Sem isto, aceita qualquer arquivo. */
   especies?: readonly EspecieDeArquivo[]
   /** Em bytes; um arquivo exatamente deste tamanho entra. */

@@ -9,6 +9,7 @@ import { regrasDeArquivos, tabelaDeAcesso } from '../../src/acesso'
 import { Acesso } from './acesso'
 import type { Ajustes } from './ajustes'
 import { type Copia, comCopias, refazerCopias } from './armazem/copias'
+import { comHerancas, type Heranca, preencherHerancas } from './armazem/herancas'
 import { comHistoricos, type Historico } from './armazem/historicos'
 import type { Armazem, IndicesDeclarados } from './armazem/porta'
 import { abrirSqlite } from './armazem/sqlite'
@@ -65,6 +66,10 @@ const copias = Object.entries(tabelaDeAcesso).flatMap(([para, { copiaDe }]): Cop
 
 const historicos = Object.entries(tabelaDeAcesso).flatMap(([para, { historicoDe }]): Historico[] =>
   historicoDe ? [{ ...historicoDe, para }] : [],
+)
+
+const herancas = Object.entries(tabelaDeAcesso).flatMap(([para, { herda }]): Heranca[] =>
+  herda ? [{ ...herda, para }] : [],
 )
 
 async function abrirArmazem({ memoria, dados, databaseUrl }: Ajustes): Promise<Armazem> {
@@ -134,9 +139,11 @@ export async function abrirServidor(pedidos: Partial<Ajustes> & Pick<Ajustes, 'p
   if (ajustes.dados) mkdirSync(ajustes.dados, { recursive: true, mode: 0o700 })
   const segredos = abrirSegredos(ajustes.memoria ? null : ajustes.dados!)
 
-  const armazem = comCopias(comHistoricos(await abrirArmazem(ajustes), historicos), copias)
+  const guardado = comHerancas(await abrirArmazem(ajustes), herancas)
+  const armazem = comCopias(comHistoricos(guardado, historicos), copias)
   const banco = new Banco(armazem)
   await refazerCopias(banco, copias)
+  await preencherHerancas(banco, herancas)
   const equipe = new Equipe(ajustes.equipe)
   const contas = new Contas(banco, segredos.tokens, equipe)
   const espelhos = new Espelhos(armazem)

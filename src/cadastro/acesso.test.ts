@@ -1,10 +1,12 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { baixarBytesDoArquivo, guardarArquivo, listarArquivos, referenciaDeArquivo } from '../../nuvem/cliente/arquivos'
 import {
   atualizarDocumento,
   colecaoPorCaminho,
   consulta,
   documentoPorCaminho,
   lerConsulta,
+  lerDocumento,
   onde,
 } from '../../nuvem/cliente/banco'
 import { abrirPagina, type PaginaDeTeste } from '../../nuvem/cliente/paraTestes'
@@ -62,13 +64,67 @@ test('a conta de quem já recebe por ela só muda com o direito próprio', async
   await expect(atualizarDocumento(ana('RH'), { juntouFichas: ['x'] })).rejects.toMatchObject(RECUSADA)
 })
 
-test('quem só vê algumas empresas não lê nem toma as pessoas das outras', async () => {
+/** O RH passa a cuidar só da empresa da Ana; a Bia é de outra, e o Caio, de nenhuma. */
+async function limitarRH(): Promise<void> {
   await servidor.banco.gravar(`${RAIZ}/funcionarios/bia`, { nome: 'Bia', empresaId: 'e2' })
   await servidor.banco.gravar(`${RAIZ}/funcionarios/caio`, { nome: 'Caio' })
   await servidor.banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas: ['e1'] } })
+}
+
+test('quem só vê algumas empresas não lê nem toma as pessoas das outras', async () => {
+  await limitarRH()
   const fichas = colecao('RH', 'funcionarios')
   await expect(lerConsulta(fichas)).rejects.toMatchObject(RECUSADA)
   const daEmpresa = consulta(fichas, onde('empresaId', 'in', ['e1', null, '']))
   expect((await lerConsulta(daEmpresa)).docs.map(d => d.id)).toEqual(['ana', 'caio'])
   await expect(atualizarDocumento(ana('RH'), { empresaId: 'e2' })).rejects.toMatchObject(RECUSADA)
+})
+
+test.each([
+  'funcionarios_documentos',
+  'ocorrencias',
+  'ocorrencias_detalhe',
+  'ferias',
+  'biometria',
+  'documentos_publicados',
+])('nem o que só diz de quem é, em %s', async nome => {
+  await limitarRH()
+  for (const funcionarioId of ['ana', 'bia', 'caio'])
+    await servidor.banco.gravar(`${RAIZ}/${nome}/${funcionarioId}`, { funcionarioId })
+  const registros = colecao('RH', nome)
+  const vistos = async () => {
+    const daEmpresa = onde('empresaDaPessoa', 'in', ['e1', null, ''])
+    return (await lerConsulta(consulta(registros, daEmpresa))).docs.map(d => d.id)
+  }
+  await expect(lerConsulta(registros)).rejects.toMatchObject(RECUSADA)
+  expect(await vistos()).toEqual(['ana', 'caio'])
+  const daBia = documentoPorCaminho(paginas.RH.banco, RAIZ, nome, 'bia')
+  expect((await lerDocumento(daBia)).exists()).toBe(false)
+  await expect(atualizarDocumento(daBia, { funcionarioId: 'ana' })).rejects.toMatchObject(RECUSADA)
+
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, { empresaId: 'e2' })
+  expect(await vistos()).toEqual(['caio'])
+})
+
+test('os papéis de uma pessoa só se abrem, se listam e se guardam para quem vê a ficha dela', async () => {
+  await limitarRH()
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, { juntouFichas: ['repetida'] })
+  const arquivo = (papel: PapelDeTeste, caminho: string) =>
+    referenciaDeArquivo({ nuvem: paginas[papel].nuvem }, `${RAIZ}/pessoal/documentos/${caminho}`)
+  const PDF = new Blob(['%PDF-1.4'])
+  const pessoas = ['ana', 'repetida', 'bia', 'sumiu']
+  for (const pessoa of pessoas) await guardarArquivo(arquivo('Financeiro', `${pessoa}/rg/a.pdf`), PDF)
+
+  const abrem = async (papel: PapelDeTeste) => {
+    const lidos = pessoas.map(pessoa => baixarBytesDoArquivo(arquivo(papel, `${pessoa}/rg/a.pdf`)))
+    return (await Promise.allSettled(lidos)).map(({ status }) => status === 'fulfilled')
+  }
+  expect(await abrem('Financeiro')).toEqual([true, true, true, true])
+  expect(await abrem('RH')).toEqual([true, true, false, false])
+  const SEM_ACESSO = { code: 'storage/unauthorized' }
+  await expect(guardarArquivo(arquivo('RH', 'bia/rg/b.pdf'), PDF)).rejects.toMatchObject(SEM_ACESSO)
+  await expect(listarArquivos(arquivo('RH', 'bia'))).rejects.toMatchObject(SEM_ACESSO)
+  expect(await listarArquivos(arquivo('RH', 'ana'))).toHaveLength(1)
+  const todos = referenciaDeArquivo({ nuvem: paginas.RH.nuvem }, `${RAIZ}/pessoal`)
+  await expect(listarArquivos(todos)).rejects.toMatchObject(SEM_ACESSO)
 })

@@ -1,6 +1,6 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '../../nuvem/comum/acesso'
-import { type RegrasDeArquivos, UM_MEGA } from '../../nuvem/comum/arquivos'
-import { compararValores, valorNoCampo } from '../../nuvem/comum/consulta'
+import { type RegistroExigido, type RegrasDeArquivos, UM_MEGA } from '../../nuvem/comum/arquivos'
+import { CAMPO_ID, compararValores, valorNoCampo } from '../../nuvem/comum/consulta'
 import type { DadosCrus } from '../../nuvem/comum/valores'
 import { type Ator, atorPode, leituraDe } from '../shell/permissoes/ator'
 import { type ColecaoConhecida, leColecaoInteira } from '../shell/permissoes/dados'
@@ -67,7 +67,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       mantem('funcionarios')(quem, mudanca) &&
       (!mudanca.antes || !mudanca.depois || atorPode(quem, 'fichaBanco') || ficaram(CONTA_BANCARIA, mudanca)),
     soServidor: ['rescisaoId', 'transferenciaId', 'juntouFichas'],
-    indices: [['cpf'], ['nome'], ['empresaId'], ['postoId']],
+    indices: [['cpf'], ['nome'], ['empresaId'], ['postoId'], ['juntouFichas[]']],
   },
   funcionarios_quadro: {
     ...leituraDe('funcionarios_quadro'),
@@ -112,7 +112,30 @@ export const acesso: TabelaDeAcesso<Ator> = {
 const leFichas = (quem: Ator) => leColecaoInteira('funcionarios', quem)
 const lePapeisDosClientes = (quem: Ator) => leColecaoInteira('clientes_documentos', quem)
 
+/** Quem só vê algumas fichas só mexe nos papéis delas: "orgs/{ambiente}/pessoal/{assunto}/{pessoa}/…". */
+function fichaDoArquivo(quem: Ator, caminho: string): RegistroExigido | null {
+  const linhas = leituraDe('funcionarios').linhas(quem)
+  if (!linhas.length) return null
+  const [, , , , pessoa, ...resto] = caminho.split('/')
+  const id = resto.length ? pessoa : ''
+  return {
+    colecao: 'funcionarios',
+    // Os papéis de uma ficha juntada a outra ficam na pasta da que saiu.
+    grupos: [
+      [[CAMPO_ID, '==', id], ...linhas],
+      [['juntouFichas', 'array-contains', id], ...linhas],
+    ],
+  }
+}
+
 export const arquivos: RegrasDeArquivos<Ator> = {
-  pessoal: { le: leFichas, escreve: leFichas, especies: ['pdf', 'imagem'], maximo: 10 * UM_MEGA, protegida: true },
+  pessoal: {
+    le: leFichas,
+    escreve: leFichas,
+    exige: fichaDoArquivo,
+    especies: ['pdf', 'imagem'],
+    maximo: 10 * UM_MEGA,
+    protegida: true,
+  },
   clientes: { le: lePapeisDosClientes, escreve: lePapeisDosClientes, maximo: 10 * UM_MEGA, protegida: true },
 }

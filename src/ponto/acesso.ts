@@ -12,5 +12,6 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('biometria'),
     escreve: () => false,
     copiaDe: { colecao: 'biometria', campos: ['funcionarioId', 'ativo'] },
+    indices: [['funcionarioId']],
   },
 }

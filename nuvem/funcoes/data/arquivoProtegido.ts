@@ -16,7 +16,7 @@ export default enderecoWeb({
     const [, token = ''] = /^Bearer (.+)$/.exec(pedido.headers.get('authorization') ?? '') ?? []
     const pessoa = await pessoas.obter(await contas.conferirToken(token), lugarDoArquivo(caminho).ambiente || undefined)
     try {
-      arquivos.regraPara(pessoa.ator, caminho, 'le')
+      await arquivos.regraPara(pessoa.ator, caminho, 'le')
       const guardado = await arquivos.ler(caminho)
       return new Response(Readable.toWeb(arquivos.abrir(guardado)) as ReadableStream, {
         headers: {

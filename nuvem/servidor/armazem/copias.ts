@@ -2,7 +2,7 @@ import { caminhoDaColecao, colecaoDoDocumento, idDoCaminho, lugarDaColecao } fro
 import type { Escrita } from '../../comum/escrita'
 import type { DadosCrus } from '../../comum/valores'
 import type { Banco } from '../banco'
-import { comOutraGravacao } from './outraGravacao'
+import { comOutraGravacao, conferirSo } from './outraGravacao'
 import type { Armazem } from './porta'
 
 export interface Copia {
@@ -37,21 +37,12 @@ export function comCopias(armazem: Armazem, copias: readonly Copia[]): Armazem {
   return comOutraGravacao(armazem, (gravacao, opcoes) => {
     const copiadas = gravacao.escritas.flatMap(copiar)
     if (!copiadas.length) return armazem.gravar(gravacao, opcoes)
-    const pedidos = new Set(gravacao.escritas.map(({ caminho }) => caminho))
     return armazem.gravar(
       { ...gravacao, escritas: [...gravacao.escritas, ...copiadas] },
       {
         ...opcoes,
         // Quem grava a ficha não precisa de poder gravar o quadro; quem pede para gravar o quadro, sim.
-        conferir: commits =>
-          opcoes?.conferir?.(
-            commits.map(({ ambiente, mudancas }) => ({
-              ambiente,
-              mudancas: mudancas.filter(({ colecao, id }) =>
-                pedidos.has(`${caminhoDaColecao(ambiente, colecao)}/${id}`),
-              ),
-            })),
-          ),
+        conferir: conferirSo(gravacao, opcoes),
       },
     )
   })

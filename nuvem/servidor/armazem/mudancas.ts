@@ -1,9 +1,9 @@
-import { colecaoDoDocumento, idDoCaminho, lugarDaColecao } from '../../comum/caminhos'
+import { caminhoDaColecao, colecaoDoDocumento, idDoCaminho, lugarDaColecao } from '../../comum/caminhos'
 import { erroDoDocumento } from '../../comum/erros'
 import { aplicarEscrita, type Gravacao } from '../../comum/escrita'
 import { type DadosCrus, TAMANHO_MAXIMO_DO_DOCUMENTO } from '../../comum/valores'
 import { textoOrdenavel } from './chaves'
-import type { Commit, Mudanca, MudancasDoAmbiente, OpcoesDaGravacao } from './porta'
+import type { Commit, Mudanca, MudancasDoAmbiente, OpcoesDaGravacao, Perguntas } from './porta'
 
 /** Onde um documento está guardado; o id na forma ordenável, como em todo o banco. */
 export interface Lugar {
@@ -39,38 +39,6 @@ export const ambientesDaGravacao = (gravacao: Gravacao): string[] =>
 export const ambienteDaLembranca = ({ escritas }: Gravacao): string =>
   escritas[0] ? lugarDoDocumento(escritas[0].caminho).ambiente : ''
 
-function textoDoDocumento(dados: DadosCrus | null, caminho: string): string | null {
-  if (!dados) return null
-  const texto = JSON.stringify(dados)
-  if (Buffer.byteLength(texto) > TAMANHO_MAXIMO_DO_DOCUMENTO)
-    throw erroDoDocumento('invalid-argument', 'O documento passa de 1 MB', caminho)
-  return texto
-}
-
-/** O que a gravação muda em cada documento, conferidas as versões que ela leu. Não toca no banco. */
-export function calcularAlteracoes(
-  { escritas, leituras = [] }: Gravacao,
-  atuais: ReadonlyMap<string, Atual>,
-  agora: number,
-): Alteracao[] {
-  for (const [caminho, versao] of leituras)
-    if ((atuais.get(caminho)?.versao ?? 0) !== versao)
-      throw erroDoDocumento('aborted', 'O documento mudou depois de lido', caminho)
-
-  const depois = new Map<string, DadosCrus | null>()
-  for (const escrita of escritas) {
-    const { caminho } = escrita
-    const antes = depois.has(caminho) ? depois.get(caminho)! : (atuais.get(caminho)?.dados ?? null)
-    depois.set(caminho, aplicarEscrita(antes, escrita, agora))
-  }
-  return [...depois].map(([caminho, dados]) => {
-    const lugar = lugarDoDocumento(caminho)
-    const antes = atuais.get(caminho)?.dados ?? null
-    const mudanca = { colecao: lugar.colecao, id: idDoCaminho(caminho), antes, depois: dados }
-    return { ...lugar, mudanca, texto: textoDoDocumento(dados, caminho) }
-  })
-}
-
 function porAmbiente<T extends { ambiente: string }>(itens: readonly T[]): Map<string, T[]> {
   const grupos = new Map<string, T[]>()
   for (const item of itens) {
@@ -81,20 +49,62 @@ function porAmbiente<T extends { ambiente: string }>(itens: readonly T[]): Map<s
   return grupos
 }
 
-const mudancasPorAmbiente = (alteracoes: Alteracao[]): MudancasDoAmbiente[] =>
-  [...porAmbiente(alteracoes)].map(([ambiente, dele]) => ({ ambiente, mudancas: dele.map(a => a.mudanca) }))
+const mudancasPorAmbiente = (itens: readonly { ambiente: string; mudanca: Mudanca }[]): MudancasDoAmbiente[] =>
+  [...porAmbiente(itens)].map(([ambiente, dele]) => ({ ambiente, mudancas: dele.map(a => a.mudanca) }))
 
-/** As alterações conferidas, com os documentos que as acompanham. */
-export function conferirEJuntar(
-  alteracoes: Alteracao[],
-  { conferir, juntar }: OpcoesDaGravacao,
+/** O que a gravação muda em cada documento, conferidas as versões que ela leu. */
+function calcularMudancas(
+  { escritas, leituras = [] }: Pick<Gravacao, 'escritas' | 'leituras'>,
+  atuais: ReadonlyMap<string, Atual>,
   agora: number,
-): Alteracao[] {
-  if (!conferir && !juntar) return alteracoes
-  const mudancas = mudancasPorAmbiente(alteracoes)
+): MudancasDoAmbiente[] {
+  for (const [caminho, versao] of leituras)
+    if ((atuais.get(caminho)?.versao ?? 0) !== versao)
+      throw erroDoDocumento('aborted', 'O documento mudou depois de lido', caminho)
+
+  const depois = new Map<string, DadosCrus | null>()
+  for (const escrita of escritas) {
+    const { caminho } = escrita
+    const antes = depois.has(caminho) ? depois.get(caminho)! : (atuais.get(caminho)?.dados ?? null)
+    depois.set(caminho, aplicarEscrita(antes, escrita, agora))
+  }
+  return mudancasPorAmbiente(
+    [...depois].map(([caminho, dados]) => {
+      const { ambiente, colecao } = lugarDoDocumento(caminho)
+      const antes = atuais.get(caminho)?.dados ?? null
+      return { ambiente, mudanca: { colecao, id: idDoCaminho(caminho), antes, depois: dados } }
+    }),
+  )
+}
+
+function textoDoDocumento(ambiente: string, { colecao, id, depois }: Mudanca): string | null {
+  if (!depois) return null
+  const texto = JSON.stringify(depois)
+  if (Buffer.byteLength(texto) > TAMANHO_MAXIMO_DO_DOCUMENTO) {
+    const caminho = `${caminhoDaColecao(ambiente, colecao)}/${id}`
+    throw erroDoDocumento('invalid-argument', 'O documento passa de 1 MB', caminho)
+  }
+  return texto
+}
+
+const alteracoesDoAmbiente = ({ ambiente, mudancas }: MudancasDoAmbiente): Alteracao[] =>
+  mudancas.map(mudanca => {
+    const { colecao, id } = mudanca
+    return { ambiente, colecao, id: textoOrdenavel(id), mudanca, texto: textoDoDocumento(ambiente, mudanca) }
+  })
+
+/** Tudo o que entra com a gravação, já completado e conferido. */
+export function* prepararAlteracoes(
+  gravacao: Gravacao,
+  atuais: ReadonlyMap<string, Atual>,
+  { completar, conferir, juntar }: OpcoesDaGravacao,
+  agora: number,
+): Perguntas<Alteracao[]> {
+  const pedidas = calcularMudancas(gravacao, atuais, agora)
+  const mudancas = completar ? yield* completar(pedidas) : pedidas
   conferir?.(mudancas)
   const escritas = juntar?.(mudancas, agora) ?? []
-  return escritas.length ? [...alteracoes, ...calcularAlteracoes({ id: '', escritas }, new Map(), agora)] : alteracoes
+  return [...mudancas, ...calcularMudancas({ escritas }, new Map(), agora)].flatMap(alteracoesDoAmbiente)
 }
 
 /** A sequência que cada ambiente tocado recebe, e o que isso dá a ouvir. Quem não mudou nada fica na que tinha. */

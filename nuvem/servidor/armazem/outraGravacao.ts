@@ -1,4 +1,6 @@
-import type { Armazem } from './porta'
+import { caminhoDaColecao } from '../../comum/caminhos'
+import type { Gravacao } from '../../comum/escrita'
+import type { Armazem, MudancasDoAmbiente, OpcoesDaGravacao } from './porta'
 
 /** O mesmo armazém, que grava de outro jeito. */
 export const comOutraGravacao = (armazem: Armazem, gravar: Armazem['gravar']): Armazem => ({
@@ -11,3 +13,15 @@ export const comOutraGravacao = (armazem: Armazem, gravar: Armazem['gravar']): A
   fechar: () => armazem.fechar(),
   gravar,
 })
+
+/** A conferência só do que a gravação pede, e não do que o servidor grava junto com ela. */
+export function conferirSo({ escritas }: Gravacao, opcoes: OpcoesDaGravacao | undefined) {
+  const pedidos = new Set(escritas.map(({ caminho }) => caminho))
+  return (commits: MudancasDoAmbiente[]): void =>
+    opcoes?.conferir?.(
+      commits.map(({ ambiente, mudancas }) => ({
+        ambiente,
+        mudancas: mudancas.filter(({ colecao, id }) => pedidos.has(`${caminhoDaColecao(ambiente, colecao)}/${id}`)),
+      })),
+    )
+}

@@ -26,6 +26,9 @@ export interface Commit {
 
 export type MudancasDoAmbiente = Omit<Commit, 'seq'>
 
+/** Um trabalho que vai perguntando ao banco até saber o que responder. */
+export type Perguntas<R> = Generator<ConsultaCrua, R, DocumentoGuardado[]>
+
 export interface ResultadoDaGravacao {
   seqs: Record<string, number>
   /** A mesma gravação já tinha entrado antes: nada foi gravado outra vez. */
@@ -34,6 +37,11 @@ export interface ResultadoDaGravacao {
 
 export interface OpcoesDaGravacao {
   agora?: number
+  /**
+   * Acerta o que a gravação muda e acrescenta o que tem de mudar com ela, nos mesmos ambientes. Cada consulta que pede é
+   * respondida dentro da transação: ninguém grava entre a resposta e o commit.
+   */
+  completar?: (commits: MudancasDoAmbiente[]) => Perguntas<MudancasDoAmbiente[]>
   /**
    * Chamada dentro da transação, com o antes e o depois de cada documento; se lança, nada é gravado. Não muda o que
    * recebe. Uma gravação repetida não passa por aqui: já passou.

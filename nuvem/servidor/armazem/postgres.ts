@@ -19,13 +19,12 @@ import {
   type Atual,
   ambienteDaLembranca,
   ambientesDaGravacao,
-  calcularAlteracoes,
   caminhosDaGravacao,
-  conferirEJuntar,
   type Lugar,
   lugarDoDocumento,
   mudaAlgo,
   numerar,
+  prepararAlteracoes,
 } from './mudancas'
 import { Ouvintes } from './ouvintes'
 import { type Indice, planejar, planoDaContagem } from './plano'
@@ -98,6 +97,14 @@ async function lerTrecho(banco: pg.PoolClient, lugar: { ambiente: string; coleca
         `${LER_INDICE} AND (e.chave, e.id) > ($4, $5) AND e.chave < $6 ORDER BY e.chave, e.id LIMIT $7`,
         ...[indice, apos.chave, apos.id, faixa.ate, quantos],
       )
+}
+
+async function responder(banco: pg.PoolClient, consulta: ConsultaCrua, emUso: IndicesPorColecao) {
+  const lugar = lugarDaColecao(consulta.colecao)
+  const busca = buscar(consulta, planejar(consulta, indicesDaColecao(emUso, lugar)))
+  let passo = busca.next()
+  while (!passo.done) passo = busca.next(await lerTrecho(banco, lugar, passo.value))
+  return passo.value
 }
 
 class ArmazemPostgres implements Armazem {
@@ -241,14 +248,12 @@ class ArmazemPostgres implements Armazem {
           [lugar.ambiente],
         )
         const [{ valor, seq, historia_desde }] = rows as [{ valor: string; seq: number; historia_desde: number }]
-        const indices = indicesDaColecao(await this.#indicesDaVersao(banco, valor), lugar)
-        const responder = async () => {
-          const busca = buscar(consulta, planejar(consulta, indices))
-          let passo = busca.next()
-          while (!passo.done) passo = busca.next(await lerTrecho(banco, lugar, passo.value))
-          return passo.value
-        }
-        return trabalho({ banco, seq, historiaDesde: historia_desde, indices, responder })
+        const emUso = await this.#indicesDaVersao(banco, valor)
+        return trabalho({
+          ...{ banco, seq, historiaDesde: historia_desde },
+          indices: indicesDaColecao(emUso, lugar),
+          responder: () => responder(banco, consulta, emUso),
+        })
       }),
     )
   }
@@ -274,7 +279,10 @@ class ArmazemPostgres implements Armazem {
     for (const { n, versao, texto } of rows)
       if (n !== null) atuais.set(caminhos[n - 1]!, { versao, dados: JSON.parse(texto) })
     const { agora = Date.now() } = opcoes
-    const alteracoes = conferirEJuntar(calcularAlteracoes(gravacao, atuais, agora), opcoes, agora)
+    const preparo = prepararAlteracoes(gravacao, atuais, opcoes, agora)
+    let passo = preparo.next()
+    while (!passo.done) passo = preparo.next(await responder(banco, passo.value, indicesEmUso))
+    const alteracoes = passo.value
 
     const { seqs: novas, commits } = numerar(alteracoes, ambiente => seqs.get(ambiente)!)
     const reais = alteracoes.filter(a => mudaAlgo(a.mudanca))

@@ -18,12 +18,11 @@ import {
   type Alteracao,
   type Atual,
   ambienteDaLembranca,
-  calcularAlteracoes,
   caminhosDaGravacao,
-  conferirEJuntar,
   lugarDoDocumento,
   mudaAlgo,
   numerar,
+  prepararAlteracoes,
 } from './mudancas'
 import { Ouvintes } from './ouvintes'
 import { planejar, planoDaContagem } from './plano'
@@ -280,7 +279,10 @@ class ArmazemSqlite implements Armazem {
 
     const { agora = Date.now() } = opcoes
     const atuais = this.#atuais(caminhosDaGravacao(gravacao))
-    const alteracoes = conferirEJuntar(calcularAlteracoes(gravacao, atuais, agora), opcoes, agora)
+    const preparo = prepararAlteracoes(gravacao, atuais, opcoes, agora)
+    let passo = preparo.next()
+    while (!passo.done) passo = preparo.next(this.#responder(passo.value))
+    const alteracoes = passo.value
 
     const { seqs, commits } = numerar(alteracoes, this.#seq)
     const contar = 'INSERT INTO ambientes (ambiente, seq) VALUES (?, ?) ON CONFLICT DO UPDATE SET seq = excluded.seq'

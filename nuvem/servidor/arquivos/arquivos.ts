@@ -9,6 +9,7 @@ import type { Ator } from '../../../src/shell/permissoes/ator'
 import {
   type EspecieDeArquivo,
   lugarDoArquivo,
+  type RegistroExigido,
   type RegraDeArquivos,
   type RegrasDeArquivos,
   regraDoArquivo,
@@ -141,11 +142,19 @@ export class Arquivos {
 
   // ---- Para quem pede
 
-  regraPara(quem: Ator, caminho: string, oQue: 'le' | 'escreve'): RegraDeArquivos<Ator> {
+  async regraPara(quem: Ator, caminho: string, oQue: 'le' | 'escreve'): Promise<RegraDeArquivos<Ator>> {
     const lugar = lugarDoArquivo(caminho)
     const regra = regraDoArquivo(this.regras, lugar)
     if (!regra || (lugar.ambiente && lugar.ambiente !== quem.orgId) || !regra[oQue](quem, caminho)) throw semAcesso()
+    const exigido = regra.exige?.(quem, caminho)
+    if (exigido && !(await this.existe(lugar.ambiente, exigido))) throw semAcesso()
     return regra
+  }
+
+  private async existe(ambiente: string, { colecao, grupos }: RegistroExigido): Promise<boolean> {
+    for (const filtros of grupos)
+      if (await this.banco.contar(caminhoDaColecao(ambiente, colecao), { filtros })) return true
+    return false
   }
 
   // ---- No disco

@@ -2,7 +2,7 @@ import type { Readable } from 'node:stream'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import type { Ator } from '../../../src/shell/permissoes/ator'
-import { lugarDoArquivo } from '../../comum/arquivos'
+import { lugarDoArquivo, type RegraDeArquivos } from '../../comum/arquivos'
 import { ErroDaNuvem } from '../../comum/erros'
 import { type RotasJson, rotaDoArquivo } from '../../comum/rotas'
 import { type Arquivos, metadados } from '../arquivos/arquivos'
@@ -60,10 +60,10 @@ export async function rotasDeArquivos(app: FastifyInstance, casa: Casa): Promise
     pedido: FastifyRequest,
     caminho: string,
     oQue: 'le' | 'escreve',
-    trabalho: (ator: Ator, regra: ReturnType<Arquivos['regraPara']>) => Promise<R>,
+    trabalho: (ator: Ator, regra: RegraDeArquivos<Ator>) => Promise<R>,
   ) =>
-    comQuemPediu(casa, pedido, lugarDoArquivo(caminho).ambiente || undefined, ator =>
-      trabalho(ator, arquivos.regraPara(ator, caminho, oQue)),
+    comQuemPediu(casa, pedido, lugarDoArquivo(caminho).ambiente || undefined, async ator =>
+      trabalho(ator, await arquivos.regraPara(ator, caminho, oQue)),
     )
 
   const registrar = <R extends RotaDeArquivos>(

@@ -3,7 +3,7 @@ import { ehAcaoEspecial } from './acoes'
 import { type ColecaoConhecida, leColecao, linhasDaPessoa } from './dados'
 import { podeAcaoEspecial, podeFazer } from './decidir'
 import { combinarGrupos, permissoesEfetivas } from './grupos'
-import { limitesDaPessoa } from './limites'
+import { herancaDosLimites, limitesDaPessoa } from './limites'
 import { papeisDaPessoa } from './papeis'
 import { idsDosGrupos, papelDoPerfil } from './perfil'
 
@@ -128,11 +128,12 @@ export function atorPode(ator: Ator, acao: string): boolean {
   })
 }
 
-/** A metade de leitura da regra de uma coleção, tirada da tabela única de quem lê o quê. */
+/** A metade de leitura da regra de uma coleção, tirada das tabelas únicas de quem lê o quê e dos limites. */
 export const leituraDe = (colecao: ColecaoConhecida) => ({
   le: (quem: Ator) => leColecao(colecao, quem),
   linhas: (quem: Ator) => [
     ...(quem.perfil ? linhasDaPessoa(colecao, quem, quem.perfil) : []),
     ...limitesDaPessoa(colecao, quem),
   ],
+  ...herancaDosLimites(colecao),
 })

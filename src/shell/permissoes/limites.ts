@@ -1,3 +1,4 @@
+import type { CampoHerdado } from '../../../nuvem/comum/acesso'
 import { CAMPO_ID, type Filtro } from '../../../nuvem/comum/consulta'
 import type { Ator } from './ator'
 import type { ColecaoConhecida } from './dados'
@@ -13,6 +14,15 @@ const permitidos: Record<Limite, (quem: Ator) => readonly string[] | undefined> 
   casas: ({ role, permissoes }) => (role === 'Admin' ? undefined : permissoes?.casasPermitidas),
 }
 
+/** A empresa dos registros que só dizem de quem são; o servidor a traz da ficha e a muda com ela. */
+const EMPRESA_DA_PESSOA: CampoHerdado = {
+  campo: 'empresaDaPessoa',
+  de: 'funcionarios',
+  por: 'funcionarioId',
+  valor: 'empresaId',
+}
+const daPessoa = { empresas: EMPRESA_DA_PESSOA.campo }
+
 /** De que empresa, cliente, posto ou casa é cada registro: o campo que diz isso. */
 const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string>>>> = {
   empresas: { empresas: CAMPO_ID },
@@ -24,9 +34,13 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string>>>> 
   contratos: { empresas: 'empresaId', clientes: 'clienteId' },
   postos: { clientes: 'clienteId', postos: CAMPO_ID },
   escalas: { postos: 'postoId' },
-  ocorrencias: { postos: 'postoId' },
-  ocorrencias_detalhe: { postos: 'postoId' },
-  ferias: { empresas: 'empresaId' },
+  funcionarios_documentos: daPessoa,
+  ocorrencias: { postos: 'postoId', ...daPessoa },
+  ocorrencias_detalhe: { postos: 'postoId', ...daPessoa },
+  ferias: daPessoa,
+  biometria: daPessoa,
+  documentos_publicados: daPessoa,
+  portal_respostas_anteriores: daPessoa,
   esocial_eventos: { empresas: 'empresaId' },
   eventos_locais: { casas: CAMPO_ID },
   eventos: { casas: 'localId' },
@@ -39,3 +53,7 @@ export const limitesDaPessoa = (colecao: ColecaoConhecida, quem: Ator): Filtro[]
     if (!ids.length) return []
     return [[campo, 'in', campo === CAMPO_ID ? [...ids] : [...ids, null, '']]]
   })
+
+/** O que o servidor tem de manter na coleção para que os limites valham nela. */
+export const herancaDosLimites = (colecao: ColecaoConhecida): { herda?: CampoHerdado } =>
+  donos[colecao]?.empresas === EMPRESA_DA_PESSOA.campo ? { herda: EMPRESA_DA_PESSOA } : {}

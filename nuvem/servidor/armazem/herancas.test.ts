@@ -1,0 +1,99 @@
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { novoId } from '../../comum/caminhos'
+import { Banco } from '../banco'
+import { comHerancas, type Heranca, preencherHerancas } from './herancas'
+import type { Armazem, IndicesDeclarados } from './porta'
+import { abrirPostgres } from './postgres'
+import { abrirPostgresDeTeste, type PostgresDeTeste } from './postgresDeTeste'
+import { abrirSqlite } from './sqlite'
+
+const HERANCAS: Heranca[] = [{ para: 'papeis', campo: 'casaDaPessoa', de: 'fichas', por: 'fichaId', valor: 'casa' }]
+const indices: IndicesDeclarados = { papeis: [['fichaId']] }
+
+let postgres: PostgresDeTeste
+beforeAll(async () => {
+  postgres = await abrirPostgresDeTeste()
+}, 60_000)
+afterAll(() => postgres.parar())
+
+describe.each<[string, () => Promise<Armazem>]>([
+  ['SQLite', async () => abrirSqlite({ arquivo: ':memory:', indices })],
+  ['PostgreSQL', async () => abrirPostgres({ url: await postgres.novoBanco(), indices })],
+])('em %s', (_, abrir) => {
+  let cru: Armazem
+  let armazem: Armazem
+  let banco: Banco
+  beforeAll(async () => {
+    cru = await abrir()
+    armazem = comHerancas(cru, HERANCAS)
+    banco = new Banco(armazem)
+  })
+  afterAll(() => cru.fechar())
+
+  const casas = async (ambiente: string) => {
+    const papeis = await banco.buscar<{ casaDaPessoa?: string }>(`orgs/${ambiente}/papeis`)
+    return Object.fromEntries(papeis.map(({ id, casaDaPessoa }) => [id, casaDaPessoa ?? null]))
+  }
+
+  test('o registro traz a casa da pessoa, seja como for gravado, e não a que lhe derem', async () => {
+    const [fichas, papeis] = ['orgs/a/fichas', 'orgs/a/papeis']
+    const juntos = banco.lote().gravar(`${papeis}/1`, { fichaId: 'ana' }).gravar(`${fichas}/ana`, { casa: 'norte' })
+    await banco.escrever(juntos)
+    await banco.gravar(`${fichas}/bia`, { nome: 'Bia' })
+    await banco.criar(`${papeis}/2`, { fichaId: 'ana', casaDaPessoa: 'sul' })
+    await banco.mesclar(`${papeis}/3`, { fichaId: 'bia', casaDaPessoa: 'sul' })
+    expect(await casas('a')).toEqual({ 1: 'norte', 2: 'norte', 3: null })
+
+    await banco.atualizar(`${papeis}/1`, { casaDaPessoa: 'sul' })
+    await banco.atualizar(`${papeis}/3`, { fichaId: 'ana' })
+    await banco.apagar(`${fichas}/ana`)
+    await banco.atualizar(`${papeis}/2`, { nota: 'a ficha já não existe' })
+    expect(await casas('a')).toEqual({ 1: 'norte', 2: 'norte', 3: 'norte' })
+  })
+
+  test('quem muda de casa leva os registros no mesmo commit, e só os seus; confere-se só o que foi pedido', async () => {
+    const [fichas, papeis] = ['orgs/b/fichas', 'orgs/b/papeis']
+    for (const id of ['ana', 'bia']) {
+      await banco.gravar(`${papeis}/${id}`, { fichaId: id })
+      await banco.gravar(`${fichas}/${id}`, { casa: 'norte' })
+    }
+    const mudados: string[][] = []
+    const conferidos: string[] = []
+    const parar = armazem.ouvir(({ mudancas }) => mudados.push(mudancas.map(m => `${m.colecao}/${m.id}`)))
+    const escritas = [{ op: 'atualizar' as const, caminho: `${fichas}/ana`, dados: { casa: 'sul' } }]
+    await armazem.gravar(
+      { id: novoId(), escritas },
+      { conferir: commits => conferidos.push(...commits.flatMap(c => c.mudancas.map(m => m.colecao))) },
+    )
+    await banco.atualizar(`${fichas}/bia`, { nome: 'Bia' })
+    parar()
+    expect(mudados).toEqual([['fichas/ana', 'papeis/ana'], ['fichas/bia']])
+    expect(conferidos).toEqual(['fichas'])
+    expect(await casas('b')).toEqual({ ana: 'sul', bia: 'norte' })
+  })
+
+  test('um papel gravado enquanto a pessoa muda de casa nunca fica na antiga', async () => {
+    const [fichas, papeis] = ['orgs/c/fichas', 'orgs/c/papeis']
+    await banco.gravar(`${fichas}/ana`, { casa: '0' })
+    await Promise.all(
+      Array.from({ length: 20 }, (_, n) => [
+        banco.gravar(`${papeis}/${n}`, { fichaId: 'ana' }),
+        banco.atualizar(`${fichas}/ana`, { casa: String(n) }),
+      ]).flat(),
+    )
+    const ficha = await banco.ler<{ casa: string }>(`${fichas}/ana`)
+    expect(new Set(Object.values(await casas('c')))).toEqual(new Set([ficha!.casa]))
+  })
+
+  test('o que já estava guardado ganha a casa uma vez, na partida', async () => {
+    const antigo = new Banco(cru)
+    await antigo.gravar('orgs/d', { nome: 'D' })
+    await antigo.gravar('orgs/d/fichas/ana', { casa: 'norte' })
+    await antigo.gravar('orgs/d/papeis/1', { fichaId: 'ana', nota: 'x' })
+    await preencherHerancas(banco, HERANCAS)
+    expect(await banco.ler('orgs/d/papeis/1')).toEqual({ id: '1', fichaId: 'ana', nota: 'x', casaDaPessoa: 'norte' })
+    await antigo.gravar('orgs/d/papeis/2', { fichaId: 'ana' })
+    await preencherHerancas(banco, HERANCAS)
+    expect(await casas('d')).toEqual({ 1: 'norte', 2: null })
+  })
+})

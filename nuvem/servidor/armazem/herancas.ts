@@ -1,0 +1,94 @@
+import type { CampoHerdado } from '../../comum/acesso'
+import { caminhoDaColecao, colecaoDoDocumento, lugarDaColecao } from '../../comum/caminhos'
+import { CAMPO_ID, compararValores } from '../../comum/consulta'
+import type { DadosCrus } from '../../comum/valores'
+import type { Banco } from '../banco'
+import { mudaAlgo } from './mudancas'
+import { comOutraGravacao, conferirSo } from './outraGravacao'
+import type { Armazem, Mudanca, MudancasDoAmbiente, Perguntas } from './porta'
+
+export interface Heranca extends CampoHerdado {
+  /** A coleção dos registros que herdam. */
+  para: string
+}
+
+const iguais = (a: unknown, b: unknown): boolean => compararValores(a, b) === 0
+
+function comValor(dados: DadosCrus, campo: string, valor: unknown): DadosCrus {
+  if (iguais(dados[campo], valor)) return dados
+  const { [campo]: _, ...outros } = dados
+  return iguais(valor, null) ? outros : { ...outros, [campo]: valor }
+}
+
+/** As mudanças com o campo herdado certo, e com os outros registros de quem mudou de valor. */
+function* herdar({ ambiente, mudancas }: MudancasDoAmbiente, heranca: Heranca): Perguntas<Mudanca[]> {
+  const { campo, de, para, por, valor } = heranca
+  const donos = mudancas.filter(m => m.colecao === de && mudaAlgo(m))
+  const valores = new Map<unknown, unknown>(donos.map(({ id, antes, depois }) => [id, (depois ?? antes)?.[valor]]))
+  const citados = mudancas.flatMap(m => (m.colecao === para && m.depois ? [m.depois[por]] : []))
+  const porLer = [...new Set(citados)].filter(id => typeof id === 'string' && !valores.has(id))
+  if (porLer.length) {
+    const lidos = yield { colecao: caminhoDaColecao(ambiente, de), filtros: [[CAMPO_ID, 'in', porLer]], ordem: [] }
+    for (const { id, texto } of lidos) valores.set(id, JSON.parse(texto)[valor])
+  }
+  const certas = mudancas.map((mudanca): Mudanca => {
+    const { colecao, antes, depois } = mudanca
+    if (colecao !== para || !depois) return mudanca
+    // O dono pode já não existir: o registro continua a ser de quem era.
+    const herdado = valores.has(depois[por]) ? valores.get(depois[por]) : antes?.[campo]
+    return { ...mudanca, depois: comValor(depois, campo, herdado) }
+  })
+
+  const mudaram = donos.filter(({ antes, depois }) => depois && !iguais(antes?.[valor], depois[valor])).map(m => m.id)
+  if (!mudaram.length) return certas
+  const tocados = new Set(mudancas.flatMap(m => (m.colecao === para ? [m.id] : [])))
+  const deles = yield { colecao: caminhoDaColecao(ambiente, para), filtros: [[por, 'in', mudaram]], ordem: [] }
+  for (const { id, texto } of deles) {
+    if (tocados.has(id)) continue
+    const antes: DadosCrus = JSON.parse(texto)
+    const depois = comValor(antes, campo, valores.get(antes[por]))
+    if (depois !== antes) certas.push({ colecao: para, id, antes, depois })
+  }
+  return certas
+}
+
+/**
+ * O mesmo armazém, em que cada registro traz consigo o que herda do seu dono: as regras de acesso decidem com o que
+ * está no próprio registro, sem procurar o dono a cada leitura.
+ */
+export function comHerancas(armazem: Armazem, herancas: readonly Heranca[]): Armazem {
+  const envolvidas = new Set(herancas.flatMap(({ de, para }) => [de, para]))
+  function* completar(commits: MudancasDoAmbiente[]): Perguntas<MudancasDoAmbiente[]> {
+    const completos: MudancasDoAmbiente[] = []
+    for (const { ambiente, mudancas } of commits) {
+      let todas = mudancas
+      for (const heranca of herancas) todas = yield* herdar({ ambiente, mudancas: todas }, heranca)
+      completos.push({ ambiente, mudancas: todas })
+    }
+    return completos
+  }
+  return comOutraGravacao(armazem, (gravacao, opcoes) => {
+    const herda = gravacao.escritas.some(({ caminho }) =>
+      envolvidas.has(lugarDaColecao(colecaoDoDocumento(caminho)).colecao),
+    )
+    if (!herda) return armazem.gravar(gravacao, opcoes)
+    return armazem.gravar(gravacao, { ...opcoes, completar, conferir: conferirSo(gravacao, opcoes) })
+  })
+}
+
+/** Os registros de antes de uma herança ser declarada ganham o campo antes de o servidor atender alguém. */
+export async function preencherHerancas(banco: Banco, herancas: readonly Heranca[]): Promise<void> {
+  for (const { para, ...declarada } of herancas) {
+    const regra = JSON.stringify(declarada)
+    if ((await banco.ler<{ regra: string }>(`herancas/${para}`))?.regra === regra) continue
+    for await (const ambientes of banco.paginas('orgs'))
+      for (const { id: ambiente } of ambientes)
+        for await (const registros of banco.paginas(caminhoDaColecao(ambiente, para))) {
+          const lote = banco.lote()
+          // Gravar de novo, sem mudar nada, já traz o campo.
+          for (const { id } of registros) lote.mesclar(`${caminhoDaColecao(ambiente, para)}/${id}`, {})
+          await banco.escrever(lote)
+        }
+    await banco.gravar(`herancas/${para}`, { regra })
+  }
+}
