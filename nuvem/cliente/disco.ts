@@ -40,7 +40,7 @@ const DIAS_GUARDADA = 45
 const DIA_MS = 86_400_000
 
 /** O bloco depende só do id: um documento mudado regrava o bloco dele e nenhum outro. */
-export function blocoDoId(id: string, blocos: number): number {
+function blocoDoId(id: string, blocos: number): number {
   let soma = 0
   for (let i = 0; i < id.length; i++) soma = (soma * 31 + id.charCodeAt(i)) | 0
   return Math.abs(soma) % blocos

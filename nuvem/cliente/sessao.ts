@@ -29,7 +29,7 @@ interface SessaoGuardada extends SessaoAberta {
 const CHAVE = 'nuvem:sessao'
 const FOLGA_MS = 5 * 60_000
 
-export function claimsDoToken(token: string): Claims & { exp?: number; iat?: number } {
+function claimsDoToken(token: string): Claims & { exp?: number; iat?: number } {
   const base64 = (token.split('.')[1] ?? '').replace(/-/g, '+').replace(/_/g, '/')
   const bytes = Uint8Array.from(atob(base64), letra => letra.charCodeAt(0))
   return JSON.parse(new TextDecoder().decode(bytes))

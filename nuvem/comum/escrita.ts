@@ -28,7 +28,7 @@ export interface Gravacao {
   leituras?: Leitura[]
 }
 
-export const MAXIMO_DE_ESCRITAS = 1_000
+const MAXIMO_DE_ESCRITAS = 1_000
 const OPERACOES = new Set(['gravar', 'criar', 'mesclar', 'atualizar', 'apagar'])
 
 const caminhoDeCampoValido = (caminho: string): boolean => {

@@ -36,8 +36,7 @@ type Avisos = string[]
 const ehInteiro = (valor: unknown): valor is number => Number.isInteger(valor) && Number(valor) >= 0
 const vazio = (valor: unknown): boolean => valor === undefined || valor === null || valor === ''
 
-export const emVigor = ({ de, ate }: { de: Mes; ate?: Mes | null }, mes: Mes): boolean =>
-  de <= mes && (!ate || ate >= mes)
+const emVigor = ({ de, ate }: { de: Mes; ate?: Mes | null }, mes: Mes): boolean => de <= mes && (!ate || ate >= mes)
 
 function problemaNoDesconto(desconto: OutroBeneficio['desconto'] | undefined): string | null {
   if (vazio(desconto)) return null

@@ -12,7 +12,7 @@ export const ROTULOS_DOS_BENEFICIOS: Readonly<Record<Beneficio, string>> = {
   VA: 'Vale-alimentação',
 }
 
-export const ESTADOS_DO_PEDIDO = {
+const ESTADOS_DO_PEDIDO = {
   rascunho: { rotulo: 'Rascunho', tom: 'neutro' },
   conferencia: { rotulo: 'Em conferência', tom: 'atencao' },
   aprovado: { rotulo: 'Aprovado', tom: 'info' },

@@ -57,7 +57,7 @@ const ENDERECO = /^[^\s@/]{1,64}@[^\s@/]{1,190}$/
 const CREDENCIAL_RECUSADA = () => new ErroDaNuvem('auth/invalid-credential', 'Usuário ou senha não conferem.')
 export const SESSAO_ENCERRADA = () => new ErroDaNuvem('auth/user-token-expired', 'A sessão terminou. Entre de novo.')
 
-export const contaDaNuvem = (c: Conta): ContaDaNuvem => ({
+const contaDaNuvem = (c: Conta): ContaDaNuvem => ({
   uid: c.uid,
   email: c.email,
   emailVerificado: c.emailVerificado,

@@ -1,7 +1,7 @@
 import { errors, jwtVerify, SignJWT } from 'jose'
 import { ErroDaNuvem } from '../../comum/erros'
 
-export const VALIDADE_DO_TOKEN_S = 3_600
+const VALIDADE_DO_TOKEN_S = 3_600
 
 /** O que o servidor marcou na conta: o ambiente, o tipo de pessoa. Vai dentro do token. */
 export type Marcas = Record<string, string | number | boolean>

@@ -26,7 +26,7 @@ export async function tomarAVez(banco: Banco, nome: string, marcada: number, ago
   })
 }
 
-export async function rodarRotina(casa: Casa, nome: string, { executar }: Rotina, marcada: number): Promise<boolean> {
+async function rodarRotina(casa: Casa, nome: string, { executar }: Rotina, marcada: number): Promise<boolean> {
   try {
     if (!(await tomarAVez(casa.banco, nome, marcada))) return false
     await executar(casa)

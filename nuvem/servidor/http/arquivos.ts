@@ -16,7 +16,7 @@ type RotaDeArquivos = Extract<keyof RotasJson, `/api/arquivos/${string}`>
 const nomeParaBaixar = (caminho: string): string => encodeURIComponent(caminho.slice(caminho.lastIndexOf('/') + 1))
 
 /** `bytes=10-20`, `bytes=10-` ou `bytes=-20`; vídeos e áudios de alguns aparelhos só tocam assim. */
-export function trechoPedido(cabecalho: string | undefined, tamanho: number): { start: number; end: number } | null {
+function trechoPedido(cabecalho: string | undefined, tamanho: number): { start: number; end: number } | null {
   const [, de, ate] = /^bytes=(\d*)-(\d*)$/.exec(cabecalho ?? '') ?? []
   if (!de && !ate) return null
   const start = de ? Number(de) : Math.max(0, tamanho - Number(ate))
@@ -25,7 +25,7 @@ export function trechoPedido(cabecalho: string | undefined, tamanho: number): { 
 }
 
 /** Manda os bytes; o que não é imagem, PDF, áudio ou vídeo só se baixa, para nada de fora rodar neste endereço. */
-export function mandarArquivo(
+function mandarArquivo(
   arquivos: Arquivos,
   guardado: ArquivoGuardado,
   pedido: FastifyRequest,

@@ -37,7 +37,7 @@ interface PropsDosFilhos {
 }
 
 /** A data de nascimento de cada filho; a cota de cada mês sai dela. */
-export function CaixaDosFilhos({ filhos, competencia, remuneracaoCentavos, onChange }: PropsDosFilhos) {
+function CaixaDosFilhos({ filhos, competencia, remuneracaoCentavos, onChange }: PropsDosFilhos) {
   useFonteDaBase()
   const doMes = salarioFamiliaDoMes({ competencia, remuneracaoCentavos, filhos })
   const mudar = (lugar: number, parte: Partial<FilhoDoSalarioFamilia>) =>

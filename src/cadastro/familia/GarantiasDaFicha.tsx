@@ -31,7 +31,7 @@ interface PropsDasGarantias {
 }
 
 /** Os fatos de que saem as garantias de emprego: até quando cada uma vale é conta do sistema. */
-export function CaixaDasGarantias({ fatos, dia, onChange }: PropsDasGarantias) {
+function CaixaDasGarantias({ fatos, dia, onChange }: PropsDasGarantias) {
   const ativas = garantiasLegaisAtivas({ fatos, hoje: dia })
   const mudar = (lugar: number, parte: Partial<FatoDeGarantia>) =>
     onChange(fatos.map((fato, i) => (i === lugar ? { ...fato, ...parte } : fato)))

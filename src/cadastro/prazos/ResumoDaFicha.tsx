@@ -26,11 +26,7 @@ interface PropsDosCartoes {
   aoIrPara: (aba: ChaveDaAba) => void
 }
 
-export const CartoesDoResumo = ({
-  completude: { percentual, total, faltando },
-  alertas,
-  aoIrPara,
-}: PropsDosCartoes) => (
+const CartoesDoResumo = ({ completude: { percentual, total, faltando }, alertas, aoIrPara }: PropsDosCartoes) => (
   <div className="grid gap-4 lg:grid-cols-2">
     <section aria-label="Cadastro completo" className="cartao flex items-start gap-4">
       <div className="w-16 shrink-0">

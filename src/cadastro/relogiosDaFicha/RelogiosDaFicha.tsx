@@ -18,7 +18,7 @@ interface PropsDaEscolha {
   vazio: string
 }
 
-export const EscolhaDeAparelhos = ({ titulo, aparelhos, marcados, alternar, descricao, vazio }: PropsDaEscolha) => (
+const EscolhaDeAparelhos = ({ titulo, aparelhos, marcados, alternar, descricao, vazio }: PropsDaEscolha) => (
   <fieldset className="min-w-0">
     <legend className="mb-1.5 text-sm font-medium text-slate-700">{titulo}</legend>
     {aparelhos.length === 0 ? (

@@ -7,7 +7,7 @@ import { dataBr, vencimentoDaRegra } from './prazos'
 
 export const SITUACAO_SUBSTITUIDA = 'substituida'
 
-export const ROTULOS_DAS_SITUACOES = {
+const ROTULOS_DAS_SITUACOES = {
   a_fazer: 'A fazer',
   feita: 'Feita',
   nao_se_aplica: 'Não se aplica a esta empresa',

@@ -24,9 +24,9 @@ export interface AssinanteDoBloco {
 }
 export type DesenharAssinatura = (assinante: AssinanteDoBloco) => string
 
-export const MAXIMO_DE_BLOCOS = 30
+const MAXIMO_DE_BLOCOS = 30
 /** Textos e imagens de um tipo cabem num documento do banco. */
-export const ORCAMENTO_DE_IMAGENS_DO_CORPO = 800_000
+const ORCAMENTO_DE_IMAGENS_DO_CORPO = 800_000
 
 const ESTILOS_DO_TEXTO = {
   normal: 'font-size:10.5px;line-height:1.5;margin:8px 0',
