@@ -1,5 +1,5 @@
-import { Download, History, Plus } from 'lucide-react'
-import { type FormEvent, useCallback, useMemo, useState } from 'react'
+import { Download, History } from 'lucide-react'
+import { useCallback, useMemo, useState } from 'react'
 import { chavesDasCategorias, NOMES_DAS_CATEGORIAS } from '../../convencoes/categorias'
 import { convencoesVigentes } from '../../convencoes/salariosDosCargos'
 import { VisualizadorDeAnexo } from '../../data/arquivos/VisualizadorDeAnexo'
@@ -8,7 +8,6 @@ import { useCollection } from '../../data/leituras/ganchos'
 import { semColecao } from '../../data/leituras/referencias'
 import { compararTexto } from '../../data/texto/basico'
 import { useToast } from '../../data/ui/avisos/toasts'
-import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
 import { CaixaDeBusca } from '../../data/ui/listas/CaixaDeBusca'
 import { ListaLonga } from '../../data/ui/listas/ListaLonga'
 import { Segmentos } from '../../data/ui/listas/Segmentos'
@@ -22,6 +21,7 @@ import { useConvencoes } from '../../folha/useConvencoes'
 import { useAuth } from '../../shell/inicio/contexto'
 import { veSalariosDosCargos } from '../../shell/permissoes/direitos'
 import type { Empresa, Funcionario } from '../tipos'
+import { AcrescentarNome } from './AcrescentarNome'
 import { BarraDeSalvar, type PropsDaParte } from './BarraDeSalvar'
 import type { LinhaDeCargo } from './edicaoDosCargos'
 import { acrescentarCargo, puxarDaConvencao, salvarCargos } from './gravarCargos'
@@ -87,7 +87,6 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
   const cargos = useCargosDaTela(config.cargos, comPiso)
   const pessoas = useCollection<Funcionario>(cargos.mudou ? 'funcionarios_quadro' : semColecao)
 
-  const [novo, setNovo] = useState('')
   const [janela, setJanela] = useState<'convencao' | 'historico' | null>(null)
   const [pdf, setPdf] = useState<string | null>(null)
   const [salvando, setSalvando] = useState(false)
@@ -107,16 +106,16 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
     }
   }
 
-  function acrescentar(evento: FormEvent) {
-    evento.preventDefault()
+  function acrescentar(nome: string): boolean {
     const cargo = acrescentarCargo(
-      novo,
+      nome,
       cargos.linhas.map(linha => linha.cargo),
     )
-    if (!cargo) return
-    if ('repetido' in cargo) return notify(`Já existe o cargo "${cargo.repetido}".`, 'error')
-    cargos.acrescentar(cargo)
-    setNovo('')
+    if (!cargo) return false
+    const repetido = 'repetido' in cargo
+    if (repetido) notify(`Já existe o cargo "${cargo.repetido}".`, 'error')
+    else cargos.acrescentar(cargo)
+    return !repetido
   }
 
   const comCodigos = (codigos: ReadonlyMap<string, string>): LinhaDeCargo[] =>
@@ -190,19 +189,13 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
               onChange={busca => cargos.filtrar({ busca })}
               placeholder="Buscar cargo ou CBO…"
             />
-            <form onSubmit={acrescentar} className="flex min-w-64 flex-1 gap-2">
-              <CampoTexto
-                aria-label="Novo cargo"
-                placeholder="Novo cargo"
-                value={novo}
-                maxLength={100}
-                disabled={!podeGravar}
-                onChange={evento => setNovo(evento.target.value)}
-              />
-              <Botao type="submit" variante="secundario" icone={<Plus aria-hidden size={16} />} disabled={!novo.trim()}>
-                Adicionar
-              </Botao>
-            </form>
+            <AcrescentarNome
+              rotulo="Novo cargo"
+              maximo={100}
+              podeGravar={podeGravar}
+              acrescentar={acrescentar}
+              className="min-w-64 flex-1"
+            />
           </div>
           <datalist id={LISTA_DE_CATEGORIAS}>
             {categorias.map(nome => (

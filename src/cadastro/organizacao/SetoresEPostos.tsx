@@ -1,11 +1,12 @@
-import { Plus, Trash2 } from 'lucide-react'
-import { type FormEvent, useState } from 'react'
+import { Trash2 } from 'lucide-react'
+import { useState } from 'react'
 import { useToast } from '../../data/ui/avisos/toasts'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
-import { Botao, BotaoIcone } from '../../data/ui/pagina/Botao'
+import { BotaoIcone } from '../../data/ui/pagina/Botao'
 import { CabecalhoDoCartao } from '../../data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
 import { MensagemVazia } from '../../data/ui/pagina/Vazio'
+import { AcrescentarNome } from './AcrescentarNome'
 import { BarraDeSalvar, type PropsDaParte } from './BarraDeSalvar'
 import { comOsDeFora, nomeDeSetor, setoresParaGravar } from './listaDeSetores'
 import { useGravarParametros } from './useGravarParametros'
@@ -16,18 +17,17 @@ export function SetoresEPostos({ parametros: { config, carregadoDoBanco, erro },
   const notify = useToast()
   const guardados = config.departamentos ?? NENHUM
   const [edicao, setEdicao] = useState<{ aoAbrir: readonly string[]; lista: readonly string[] } | null>(null)
-  const [novo, setNovo] = useState('')
   const { salvando, gravar } = useGravarParametros(carregadoDoBanco)
   const lista = edicao ? comOsDeFora(edicao.lista, edicao.aoAbrir, guardados) : guardados
   const mudar = (nova: readonly string[]) => setEdicao({ aoAbrir: guardados, lista: nova })
 
-  function acrescentar(evento: FormEvent) {
-    evento.preventDefault()
-    const [setor] = setoresParaGravar([novo])
-    if (!setor) return
-    if (lista.includes(setor)) return notify(`Já existe o setor "${setor}".`, 'error')
-    mudar([setor, ...lista])
-    setNovo('')
+  function acrescentar(nome: string): boolean {
+    const [setor] = setoresParaGravar([nome])
+    if (!setor) return false
+    const repetido = lista.includes(setor)
+    if (repetido) notify(`Já existe o setor "${setor}".`, 'error')
+    else mudar([setor, ...lista])
+    return !repetido
   }
 
   async function salvarSetores() {
@@ -54,19 +54,14 @@ export function SetoresEPostos({ parametros: { config, carregadoDoBanco, erro },
       )}
       {carregadoDoBanco && (
         <>
-          <form onSubmit={acrescentar} className="mb-4 flex gap-2">
-            <CampoTexto
-              aria-label="Novo setor"
-              placeholder="Novo setor"
-              value={novo}
-              maxLength={60}
-              disabled={!podeGravar}
-              onChange={evento => setNovo(nomeDeSetor(evento.target.value))}
-            />
-            <Botao type="submit" variante="secundario" icone={<Plus aria-hidden size={16} />} disabled={!novo.trim()}>
-              Adicionar
-            </Botao>
-          </form>
+          <AcrescentarNome
+            rotulo="Novo setor"
+            maximo={60}
+            podeGravar={podeGravar}
+            escrever={nomeDeSetor}
+            acrescentar={acrescentar}
+            className="mb-4"
+          />
           {lista.length === 0 && (
             <MensagemVazia message="Nenhum setor ainda. Escreva o primeiro no campo acima: BASE ADM, RESERVA…" />
           )}
