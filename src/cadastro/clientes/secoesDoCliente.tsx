@@ -1,4 +1,4 @@
-import { cnpjValido, documentoFormatado, limparDocumento, ROTULOS_DO_DOCUMENTO } from '../../data/texto/documento'
+import { documentoFormatado, limparDocumento, ROTULOS_DO_DOCUMENTO } from '../../data/texto/documento'
 import { mascaraDeTelefone } from '../../data/texto/telefone'
 import { CampoForm } from '../../data/ui/formulario/CampoForm'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
@@ -48,9 +48,7 @@ export function SecaoDaIdentificacao({ aoAbrir, ...props }: PropsDaSecao & { aoA
   function editarDocumento(texto: string) {
     const { texto: cnpj, tipo } = documentoFormatado(limparDocumento(texto).slice(0, 14), tipoPessoa)
     mudar(atual => ({ ...atual, cnpj, tipoPessoa: tipo }))
-    consulta.esquecer()
-    // Num cliente que já existe, os dados dele só mudam a pedido.
-    if (!guardado && cnpjValido(cnpj) && limparDocumento(cnpj) !== form.receita?.cnpj) void consulta.consultar(cnpj)
+    consulta.mudarNumero(cnpj, form, guardado !== null)
   }
 
   return (

@@ -34,19 +34,21 @@ export function useConsultaNaReceita<F extends FormularioComReceita>(mudar: Muda
       mudar(form => ({ ...aplicarNovaFicha(form, resposta.dados, form.receita), receita: resposta.dados }))
   }
 
-  function esquecer() {
+  /** Um número completo se consulta sozinho; num cadastro que já existe, os dados dele só mudam a pedido. */
+  function mudarNumero(cnpj: string, { receita }: F, jaExiste: boolean) {
     ultimo.current = ''
     setBuscando(false)
     setResultado(null)
+    if (!jaExiste && cnpjValido(cnpj) && limparDocumento(cnpj) !== receita?.cnpj) void consultar(cnpj)
   }
 
-  return { buscando, resultado, consultar, esquecer }
+  return { buscando, resultado, consultar, mudarNumero }
 }
 
 interface PropsDaConsulta<F> {
   form: F
   mudar: MudarFormulario<F>
-  consulta: ReturnType<typeof useConsultaNaReceita>
+  consulta: Pick<ReturnType<typeof useConsultaNaReceita>, 'buscando' | 'resultado' | 'consultar'>
 }
 
 export function ConsultaNaReceita<F extends FormularioComReceita>({ form, mudar, consulta }: PropsDaConsulta<F>) {

@@ -1,4 +1,4 @@
-import { cnpjValido, formatarCnpj, limparDocumento } from '../../data/texto/documento'
+import { formatarCnpj } from '../../data/texto/documento'
 import { mascaraDeTelefone } from '../../data/texto/telefone'
 import { CampoForm } from '../../data/ui/formulario/CampoForm'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
@@ -41,9 +41,7 @@ export function SecaoDaIdentificacao(props: PropsDaSecao) {
   function editarCnpj(texto: string) {
     const cnpj = formatarCnpj(texto).slice(0, 18)
     mudar(atual => ({ ...atual, cnpj }))
-    consulta.esquecer()
-    // Numa empresa que já existe, os dados dela só mudam a pedido.
-    if (!guardada && cnpjValido(cnpj) && limparDocumento(cnpj) !== form.receita?.cnpj) void consulta.consultar(cnpj)
+    consulta.mudarNumero(cnpj, form, guardada !== null)
   }
 
   return (
