@@ -1,8 +1,36 @@
 import { ErroDaNuvem } from '../comum/erros'
 
+export interface Bateria {
+  /** De 0 a 1. */
+  nivel: number
+  carregando: boolean
+}
+
+export interface Posicao {
+  lat: number
+  lng: number
+  precisaoM: number
+  /** Milissegundos, no relógio do aparelho. */
+  lidaEm: number
+}
+
+export interface Etiqueta {
+  /** O número de fábrica da etiqueta. */
+  identificador: string
+  lidaEm: number
+}
+
 export interface VersaoDoAplicativo {
   versao: string
   compilacao: string
+}
+
+/** O aviso que fica no alto do telefone enquanto a posição é acompanhada com a tela apagada. */
+export interface EmSegundoPlano {
+  titulo: string
+  mensagem: string
+  /** Só conta de novo depois de andar isto. */
+  distanciaM?: number
 }
 
 type Parar = () => void
@@ -15,13 +43,30 @@ export interface PonteDoAplicativo {
   /** Enquanto alguém ouve, o botão voltar do aparelho não faz mais nada. Devolve como parar. */
   ouvirBotaoVoltar?(ouvinte: () => void): Parar
   versao?(): Promise<VersaoDoAplicativo>
+  bateria?(): Promise<Bateria>
+  avisar?(aviso: { titulo: string; texto: string }): Promise<void>
+  vigiarPosicao?(pedido: EmSegundoPlano, aoLer: (posicao: Posicao) => void, aoFalhar: (erro: Error) => void): Parar
+  lerEtiquetas?(aoLer: (etiqueta: Etiqueta) => void, aoFalhar: (erro: Error) => void): Parar
 }
 
 declare global {
   var ponteDoAplicativo: PonteDoAplicativo | undefined
 }
 
+/** O que só alguns navegadores têm, e o compilador não conhece. */
+interface NavegadorComMais {
+  getBattery?: () => Promise<{ level: number; charging: boolean }>
+}
+interface LeitorDeEtiquetas {
+  scan(opcoes: { signal: AbortSignal }): Promise<void>
+  onreading: ((evento: { serialNumber: string }) => void) | null
+  onreadingerror: (() => void) | null
+}
+
 const ponte = (): PonteDoAplicativo | undefined => globalThis.ponteDoAplicativo
+
+export const naoDisponivel = (oQue: string): ErroDaNuvem =>
+  new ErroDaNuvem('failed-precondition', `${oQue}: não disponível neste aparelho.`)
 
 /** Dentro do aplicativo instalado, que se apresenta assim à página. */
 export const ehAplicativoNativo = (): boolean => /\bTarvoApp\b/.test(globalThis.navigator?.userAgent ?? '')
@@ -29,7 +74,7 @@ export const ehAplicativoNativo = (): boolean => /\bTarvoApp\b/.test(globalThis.
 /** Falha no navegador e nos aplicativos antigos, que não sabem a própria versão. */
 export async function versaoDoAplicativo(): Promise<VersaoDoAplicativo> {
   const versao = await ponte()?.versao?.()
-  if (!versao) throw new ErroDaNuvem('failed-precondition', 'Versão do aplicativo: não disponível neste aparelho.')
+  if (!versao) throw naoDisponivel('Versão do aplicativo')
   return versao
 }
 
@@ -43,8 +88,121 @@ export async function compartilharNoAparelho(nome: string, base64: string): Prom
 /** No navegador comum não há esse botão: quem volta é o histórico. */
 export const ouvirBotaoVoltar = (ouvinte: () => void): Parar => ponte()?.ouvirBotaoVoltar?.(ouvinte) ?? (() => {})
 
+export async function lerBateria(): Promise<Bateria> {
+  const doAplicativo = await ponte()?.bateria?.()
+  if (doAplicativo) return doAplicativo
+  const doNavegador = await (navigator as NavegadorComMais).getBattery?.()
+  if (!doNavegador) throw naoDisponivel('Bateria')
+  return { nivel: doNavegador.level, carregando: doNavegador.charging }
+}
+
+/** Um aviso do próprio aparelho, que aparece mesmo com a página escondida. Pede a permissão na primeira vez. */
+export async function avisarNoAparelho(titulo: string, texto: string): Promise<void> {
+  const avisar = ponte()?.avisar
+  if (avisar) return avisar({ titulo, texto })
+  if (typeof Notification === 'undefined') throw naoDisponivel('Avisos')
+  if ((await Notification.requestPermission()) !== 'granted')
+    throw new ErroDaNuvem('permission-denied', 'Os avisos estão bloqueados neste aparelho. Libere nas configurações.')
+  // Nos telefones só o trabalhador da página pode avisar.
+  const trabalhador = await navigator.serviceWorker?.getRegistration()
+  if (trabalhador) await trabalhador.showNotification(titulo, { body: texto })
+  else new Notification(titulo, { body: texto })
+}
+
 /** Falso onde o aparelho não vibra. */
 export const vibrar = (padrao: number | number[]): boolean => globalThis.navigator?.vibrate?.(padrao) ?? false
+
+const MOTIVOS_DA_POSICAO: Record<number, string> = {
+  1: 'Permita a localização neste aparelho.',
+  2: 'Sem sinal de GPS no momento.',
+  3: 'O GPS demorou demais para responder.',
+}
+const erroDaPosicao = ({ code }: GeolocationPositionError): ErroDaNuvem =>
+  new ErroDaNuvem(code === 1 ? 'permission-denied' : 'unavailable', MOTIVOS_DA_POSICAO[code] ?? MOTIVOS_DA_POSICAO[2]!)
+
+const lerPosicao = ({ coords, timestamp }: GeolocationPosition): Posicao => ({
+  lat: coords.latitude,
+  lng: coords.longitude,
+  precisaoM: Math.round(coords.accuracy),
+  lidaEm: timestamp,
+})
+
+const AJUSTES_DO_GPS: PositionOptions = { enableHighAccuracy: true, maximumAge: 5_000, timeout: 15_000 }
+
+export function posicaoAtual(ajustes?: PositionOptions): Promise<Posicao> {
+  return new Promise((pronto, falhou) => {
+    const gps = globalThis.navigator?.geolocation
+    if (!gps) return falhou(naoDisponivel('GPS'))
+    gps.getCurrentPosition(
+      lida => pronto(lerPosicao(lida)),
+      erro => falhou(erroDaPosicao(erro)),
+      { ...AJUSTES_DO_GPS, ...ajustes },
+    )
+  })
+}
+
+/** Acompanha a posição; com `segundoPlano`, o aplicativo continua com a tela apagada. */
+export function vigiarPosicao(
+  aoLer: (posicao: Posicao) => void,
+  aoFalhar: (erro: Error) => void,
+  segundoPlano?: EmSegundoPlano,
+): Parar {
+  const doAplicativo = segundoPlano && ponte()?.vigiarPosicao?.(segundoPlano, aoLer, aoFalhar)
+  if (doAplicativo) return doAplicativo
+  const gps = globalThis.navigator?.geolocation
+  if (!gps) {
+    aoFalhar(naoDisponivel('GPS'))
+    return () => {}
+  }
+  const vigia = gps.watchPosition(
+    lida => aoLer(lerPosicao(lida)),
+    erro => aoFalhar(erroDaPosicao(erro)),
+    AJUSTES_DO_GPS,
+  )
+  return () => gps.clearWatch(vigia)
+}
+
+/** Lê as etiquetas NFC encostadas no aparelho até parar. */
+export function lerEtiquetas(aoLer: (etiqueta: Etiqueta) => void, aoFalhar: (erro: Error) => void): Parar {
+  const doAplicativo = ponte()?.lerEtiquetas?.(aoLer, aoFalhar)
+  if (doAplicativo) return doAplicativo
+  const { NDEFReader } = globalThis as { NDEFReader?: new () => LeitorDeEtiquetas }
+  if (!NDEFReader) {
+    aoFalhar(naoDisponivel('Leitura de etiquetas'))
+    return () => {}
+  }
+  const parada = new AbortController()
+  const leitor = new NDEFReader()
+  leitor.onreading = ({ serialNumber }) => aoLer({ identificador: serialNumber, lidaEm: Date.now() })
+  leitor.onreadingerror = () =>
+    aoFalhar(new ErroDaNuvem('unavailable', 'Não consegui ler a etiqueta. Encoste de novo.'))
+  leitor.scan({ signal: parada.signal }).catch((erro: Error) => {
+    if (!parada.signal.aborted) aoFalhar(erro)
+  })
+  return () => parada.abort()
+}
+
+/** A tela não apaga até parar. O navegador solta a trava quando a página se esconde: ao voltar, ela é pedida de novo. */
+export function manterTelaAcesa(): Parar {
+  let trava: WakeLockSentinel | undefined
+  let parou = false
+  const pedir = async () => {
+    if (document.visibilityState !== 'visible') return
+    try {
+      trava = await navigator.wakeLock?.request('screen')
+      if (parou) await trava?.release()
+    } catch {
+      // Com pouca bateria o aparelho recusa: a tela apaga como sempre.
+    }
+  }
+  document.addEventListener('visibilitychange', pedir)
+  void pedir()
+  return () => {
+    parou = true
+    document.removeEventListener('visibilitychange', pedir)
+    void trava?.release()
+  }
+}
 
 /** O que o aparelho sabe da rede. Ligado a ela não quer dizer que o servidor responde. */
 export const temRede = (): boolean => globalThis.navigator?.onLine !== false

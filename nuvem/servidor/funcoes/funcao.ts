@@ -32,7 +32,7 @@ export interface Contexto extends ContextoPublico {
 export interface Funcao<Entrada = unknown, Saida = unknown> {
   especie: 'funcao'
   entrada: z.ZodType<unknown, Entrada>
-  quem: (ator: Ator) => boolean
+  quem: ((ator: Ator) => boolean) | null
   executar: (entrada: never, contexto: never) => Promise<Saida>
 }
 
@@ -46,6 +46,12 @@ export const funcao = <E extends z.ZodType, Saida>(definicao: {
   quem: (ator: Ator) => boolean
   executar: (entrada: z.output<E>, contexto: Contexto) => Promise<Saida>
 }): Funcao<z.input<E>, Saida> => ({ especie: 'funcao', ...definicao }) as Funcao<z.input<E>, Saida>
+
+/** Uma função que atende também quem não entrou. */
+export const funcaoPublica = <E extends z.ZodType, Saida>(definicao: {
+  entrada: E
+  executar: (entrada: z.output<E>, contexto: ContextoPublico) => Promise<Saida>
+}): Funcao<z.input<E>, Saida> => ({ especie: 'funcao', quem: null, ...definicao }) as Funcao<z.input<E>, Saida>
 
 /** Um endereço web comum, para o que não é chamada de função: bytes, avisos de serviços de fora, páginas do servidor. */
 export interface EnderecoWeb {

@@ -2,7 +2,7 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { ErroDaNuvem } from '../../comum/erros'
 import { rotaDaFuncao } from '../../comum/rotas'
 import { conferirDadosCrus, decodificar, ehMapa } from '../../comum/valores'
-import type { Casa, Contexto, EnderecoWeb, Funcao } from '../funcoes/funcao'
+import type { Casa, EnderecoWeb, Funcao } from '../funcoes/funcao'
 import { acharFuncao, carregarRotas } from '../funcoes/registro'
 import { comQuemPediu } from './pedido'
 
@@ -29,10 +29,12 @@ async function chamar(casa: Casa, { entrada, quem, executar }: Funcao, pedido: F
     const onde = lida.error.issues.map(({ path, message }) => ({ campo: path.join('.'), mensagem: message }))
     throw new ErroDaNuvem('invalid-argument', 'Confira os dados enviados.', onde)
   }
+  const rodar = (contexto: object) =>
+    executar(conferir() as never, { ...casa, origem: pedido.ip, ...contexto } as never)
+  if (!quem) return rodar({})
   return comQuemPediu(casa, pedido, ambiente, ator => {
     if (!quem(ator)) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite fazer isto.')
-    const contexto: Contexto = { ...casa, origem: pedido.ip, ator, banco: casa.banco.emNomeDe(ator) }
-    return executar(conferir() as never, contexto as never)
+    return rodar({ ator, banco: casa.banco.emNomeDe(ator) })
   })
 }
 
