@@ -11,6 +11,13 @@ export interface Ocorrencia {
   data: Dia
   dataFim?: Dia
   status: string
+  /** Com as duas horas, a ausência é só de uma parte do dia. */
+  horaInicio?: string
+  horaFim?: string
+  /** Ausente vale "aprovada". */
+  aprovacao?: 'pendente' | 'aprovada' | 'recusada'
+  /** Falso: a empresa não aceitou a ausência de parte do dia, e ela não cobre hora nenhuma. */
+  anuenciaEmpresa?: boolean
   /** O lançamento a que o dia pertence: os dias de um mesmo atestado têm o mesmo. */
   grupoId?: string
   origem?: string

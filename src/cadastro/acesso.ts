@@ -49,6 +49,7 @@ const CAMPOS_DO_QUADRO = [
   'desligamentoEm',
   'contratacaoCancelada',
   'pontoDesde',
+  'horaEntrada',
   'usaPontoFacial',
   // Quem escala precisa saber se o vigilante pode assumir o posto; o número da carteira fica na ficha.
   'cnvValidade',

@@ -69,6 +69,20 @@ export interface DiaAjustado {
   serie?: string
 }
 
+/** Dias em que a escala da pessoa não conta; sem `fim`, ainda não acabaram. */
+export interface PeriodoZerado {
+  inicio: Dia
+  fim?: Dia | null
+  canceladoEm?: string | null
+}
+
+/** Dias em que a presença é registrada fora deste relógio. */
+export interface RegistroExterno {
+  inicio: Dia
+  fim: Dia
+  loteId?: string
+}
+
 /** Coleção `escalas`: a pessoa num posto, com a jornada que cumpre nele. */
 export interface Lotacao {
   id: string
@@ -87,6 +101,8 @@ export interface Lotacao {
   /** 0 é domingo; vazia, valem as folgas do próprio tipo de jornada. */
   diasFolga?: number[]
   diasAjustados?: DiaAjustado[]
+  escalaZerada?: PeriodoZerado[]
+  registroExterno?: RegistroExterno[]
   toleranciaAtrasoMin?: number
   minutosParaFalta?: number
   almocoFixo?: boolean

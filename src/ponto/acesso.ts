@@ -1,7 +1,12 @@
 import type { TabelaDeAcesso } from '../../nuvem/comum/acesso'
 import { type Ator, leituraDe, temPapel } from '../shell/permissoes/ator'
 
+const porPessoaEDia = [['funcionarioId', 'data'], ['data']]
+
 export const acesso: TabelaDeAcesso<Ator> = {
+  // Uma batida vale dinheiro: nenhuma página as grava nem as corrige diretamente.
+  pontos: { ...leituraDe('pontos'), escreve: () => false, indices: porPessoaEDia },
+  frequencia_ajustes: { ...leituraDe('frequencia_ajustes'), escreve: () => false, indices: porPessoaEDia },
   biometria: {
     ...leituraDe('biometria'),
     escreve: quem => temPapel(quem, 'Admin', 'Operacional', 'RH'),

@@ -1,4 +1,5 @@
 import type { Instante } from '../../nuvem/comum/valores'
+import type { Dia } from '../data/calendario/dias'
 
 /** Coleção `biometria`: o rosto com que a pessoa bate o ponto. */
 export interface BiometriaFacial {
@@ -26,5 +27,33 @@ export interface DispositivoPareado {
   postoId?: string | null
   /** Falso: o pareamento foi desfeito. */
   ativo?: boolean
+  demo?: boolean
+}
+
+export type TipoDeBatida = 'Entrada' | 'Saída Almoço' | 'Retorno Almoço' | 'Saída'
+
+/** Coleção `pontos`: uma batida no relógio. */
+export interface Batida {
+  id: string
+  funcionarioId: string
+  funcionarioNome?: string
+  postoId?: string | null
+  tipo: TipoDeBatida
+  /** O instante, em texto ISO. */
+  data: string
+  metodo?: string
+  dispositivoId?: string
+  demo?: boolean
+}
+
+export type SituacaoLancada = 'presente' | 'atraso' | 'falta' | 'atestado' | 'abono' | 'folga'
+
+/** Coleção `frequencia_ajustes`: o que o DP diz de um dia, acima do que as batidas dizem. O id é pessoa_dia. */
+export interface AjusteDeFrequencia {
+  id: string
+  funcionarioId: string
+  data: Dia
+  status: SituacaoLancada
+  motivo?: string
   demo?: boolean
 }

@@ -5,7 +5,10 @@ import { diaBr } from '../../data/calendario/textos'
 import { juntarClasses } from '../../data/texto/basico'
 import { Avatar } from '../../data/ui/pagina/Avatar'
 import { Botao, BotaoIcone } from '../../data/ui/pagina/Botao'
+import { type FontesLidas, type FrequenciaLida, useFrequenciaDoMes } from '../../ponto/frequencia/useFrequencia'
+import { BarrasDoMes, MarcaDeHoje } from './FrequenciaNoCartao'
 import { IconeDaLista } from './icones'
+import { Marca, type TomDaMarca } from './Marca'
 import type { PessoaDaLista, Rosto } from './pessoasDaLista'
 import { tempoDeCasaDaFicha } from './tempoDeCasa'
 
@@ -23,38 +26,13 @@ export interface AcoesDaLista {
 export interface PropsDaPessoa {
   pessoa: PessoaDaLista
   hoje: Dia
+  frequencias: FontesLidas
   marcada: boolean
   /** O desligamento dela está sendo concluído agora. */
   ocupada: boolean
   comEmpresa: boolean
   acoes: AcoesDaLista
 }
-
-type TomDaMarca = 'grave' | 'atencao' | 'comum' | 'apagada'
-
-const CORES_DA_MARCA: Record<TomDaMarca, { texto: string; ponto: string }> = {
-  grave: { texto: 'text-red-700', ponto: 'bg-red-500' },
-  atencao: { texto: 'text-amber-800', ponto: 'bg-amber-500' },
-  comum: { texto: 'text-slate-600', ponto: 'bg-emerald-500' },
-  apagada: { texto: 'text-slate-500', ponto: 'bg-slate-400' },
-}
-
-interface PropsDaMarca {
-  tom?: TomDaMarca
-  title?: string
-  children: ReactNode
-}
-
-/** Um ponto e uma palavra: mais leve que um selo cheio, porque cada cartão tem vários. */
-const Marca = ({ tom = 'comum', title, children }: PropsDaMarca) => (
-  <span
-    title={title}
-    className={juntarClasses('inline-flex items-center gap-1.5 text-xs font-medium', CORES_DA_MARCA[tom].texto)}
-  >
-    <span aria-hidden className={juntarClasses('size-1.5 rounded-full', CORES_DA_MARCA[tom].ponto)} />
-    {children}
-  </span>
-)
 
 const TOM_DO_ROSTO: Record<Rosto, TomDaMarca> = { Cadastrado: 'comum', Pendente: 'atencao', 'Não usa': 'apagada' }
 
@@ -145,11 +123,12 @@ function NomeDaEmpresa({ empresa }: { empresa: NonNullable<PessoaDaLista['empres
   )
 }
 
-function Marcas({ pessoa, hoje, comEmpresa }: PropsDaPessoa) {
+function Marcas({ pessoa, hoje, comEmpresa, frequencia }: PropsDaPessoa & { frequencia: FrequenciaLida }) {
   const { saida, empresa, rosto, docVencido, suspeita, desligada } = pessoa
   return (
     <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5">
       <MarcaDaSituacao pessoa={pessoa} />
+      {frequencia && <MarcaDeHoje hoje={frequencia.hoje} />}
       {saida && <MarcaDaSaida saida={saida} hoje={hoje} />}
       {docVencido && <Marca tom="grave">Doc vencido</Marca>}
       {suspeita && (
@@ -225,7 +204,8 @@ const moldura = ({ desligada, docVencido }: PessoaDaLista, marcada: boolean) =>
   )
 
 export const CartaoDaPessoa = memo(function CartaoDaPessoa(props: PropsDaPessoa) {
-  const { pessoa, hoje, marcada } = props
+  const { pessoa, hoje, marcada, frequencias } = props
+  const frequencia = useFrequenciaDoMes(pessoa.ficha, pessoa.lotacao, frequencias)
   return (
     <article className={juntarClasses('cartao @container flex h-full flex-col gap-3 p-3.5', moldura(pessoa, marcada))}>
       <div className="flex items-start gap-3">
@@ -237,19 +217,21 @@ export const CartaoDaPessoa = memo(function CartaoDaPessoa(props: PropsDaPessoa)
         </div>
         <Botoes {...props} />
       </div>
-      <Marcas {...props} />
+      <Marcas {...props} frequencia={frequencia} />
       <dl className="mt-auto grid grid-cols-2 gap-x-3 gap-y-2 text-sm @max-md:*:first:col-span-2 @md:grid-cols-[minmax(0,1.6fr)_minmax(0,1fr)_minmax(0,1fr)]">
         <Fato rotulo="Lotação">{lotacaoDa(pessoa)}</Fato>
         <Fato rotulo="Admissão">{admissaoDa(pessoa)}</Fato>
         <Fato rotulo="Tempo de casa">{tempoDeCasaDaFicha(pessoa.ficha, hoje)}</Fato>
       </dl>
+      {frequencia !== null && <BarrasDoMes mes={frequencia?.mes} />}
       <BotaoDeConcluir {...props} />
     </article>
   )
 })
 
 export const LinhaDaPessoa = memo(function LinhaDaPessoa(props: PropsDaPessoa) {
-  const { pessoa, hoje, marcada } = props
+  const { pessoa, hoje, marcada, frequencias } = props
+  const frequencia = useFrequenciaDoMes(pessoa.ficha, pessoa.lotacao, frequencias)
   return (
     <article
       className={juntarClasses(
@@ -266,6 +248,7 @@ export const LinhaDaPessoa = memo(function LinhaDaPessoa(props: PropsDaPessoa) {
       </div>
       <div className="flex min-w-0 flex-1 flex-wrap gap-x-2 gap-y-1">
         <MarcaDaSituacao pessoa={pessoa} />
+        {frequencia && <MarcaDeHoje hoje={frequencia.hoje} />}
         {pessoa.saida && <MarcaDaSaida saida={pessoa.saida} hoje={hoje} />}
         {pessoa.docVencido && <Marca tom="grave">Doc vencido</Marca>}
       </div>

@@ -222,6 +222,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
                 selecao={selecao}
                 concluindo={feitos.concluindo}
                 hoje={hoje}
+                frequencias={registros.frequencias}
                 comEmpresa={registros.variasEmpresas}
                 acoes={acoes}
               />

@@ -1,6 +1,7 @@
 import { memo } from 'react'
 import type { Dia } from '../../data/calendario/dias'
 import { ListaLonga } from '../../data/ui/listas/ListaLonga'
+import type { FontesLidas } from '../../ponto/frequencia/useFrequencia'
 import { type AcoesDaLista, CartaoDaPessoa, LinhaDaPessoa } from './CartaoDaPessoa'
 import type { EstadoDaLista } from './estadoDaLista'
 import { DesenhosDosIcones } from './icones'
@@ -21,13 +22,14 @@ interface PropsDaLista {
   selecao: ReadonlySet<string>
   concluindo: string
   hoje: Dia
+  frequencias: FontesLidas
   comEmpresa: boolean
   acoes: AcoesDaLista
 }
 
 /** À parte da página: uma tecla na busca não passa por aqui até haver outra lista para mostrar. */
 export const PessoasNaTela = memo(function PessoasNaTela(props: PropsDaLista) {
-  const { pessoas, disposicao, selecao, concluindo, hoje, comEmpresa, acoes } = props
+  const { pessoas, disposicao, selecao, concluindo, hoje, frequencias, comEmpresa, acoes } = props
   const { Desenho, className, alturaDoItem } = DISPOSICOES[disposicao]
   return (
     <>
@@ -43,6 +45,7 @@ export const PessoasNaTela = memo(function PessoasNaTela(props: PropsDaLista) {
           <Desenho
             pessoa={pessoa}
             hoje={hoje}
+            frequencias={frequencias}
             marcada={selecao.has(pessoa.id)}
             ocupada={concluindo === pessoa.id}
             comEmpresa={comEmpresa}

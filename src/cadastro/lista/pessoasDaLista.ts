@@ -19,6 +19,7 @@ export interface PessoaDaLista {
   /** Último dia trabalhado de quem ainda está na equipe; depois dele, falta concluir o desligamento. */
   saida: Dia | null
   empresa?: Empresa
+  lotacao?: Lotacao
   postoId: string
   posto: string
   cliente: string
@@ -74,7 +75,8 @@ export function montarPessoasDaLista(registros: RegistrosDaLista, hoje: Dia): Pe
   return fichas.map(ficha => {
     const { id } = ficha
     const desligada = !estaAtiva(ficha)
-    const posto = desligada ? undefined : postos.get(lotacoes.get(id)?.postoId ?? '')
+    const lotacao = desligada ? undefined : lotacoes.get(id)
+    const posto = postos.get(lotacao?.postoId ?? '')
     const cliente = (posto && clientes.get(posto.clienteId)?.nome) ?? ''
     const nomeDoPosto = posto?.nome ?? ''
     return {
@@ -84,6 +86,7 @@ export function montarPessoasDaLista(registros: RegistrosDaLista, hoje: Dia): Pe
       desligada,
       saida: desligada ? null : dataDaSaida(ficha),
       empresa: empresas.get(ficha.empresaId ?? ''),
+      lotacao,
       postoId: posto?.id ?? '',
       posto: nomeDoPosto,
       cliente,

@@ -3,6 +3,7 @@ import { onde } from '../../../nuvem/cliente/banco'
 import type { Dia } from '../../data/calendario/dias'
 import { useCollection } from '../../data/leituras/ganchos'
 import type { Lotacao, Posto } from '../../escalas/tipos'
+import { useFontesDaFrequencia } from '../../ponto/frequencia/useFrequencia'
 import type { RostoCadastrado } from '../../ponto/tipos'
 import { useEmpresa } from '../../shell/empresa/contexto'
 import { useQuadroDaEquipe } from '../equipe/useQuadroDaEquipe'
@@ -20,6 +21,7 @@ export function useRegistrosDaLista(hoje: Dia) {
   const { data: postos } = useCollection<Posto>('postos')
   const { data: clientes } = useCollection<Cliente>('clientes')
   const rostos = useCollection<RostoCadastrado>('rostos_cadastrados', onde('ativo', '==', true))
+  const frequencias = useFontesDaFrequencia(postos)
   const { data: todas, ehOQuadro } = quadro
 
   const daEmpresa = useMemo(() => todas.filter(({ empresaId }) => pertenceEmpresa(empresaId)), [todas, pertenceEmpresa])
@@ -39,6 +41,7 @@ export function useRegistrosDaLista(hoje: Dia) {
     pessoas,
     naEquipe,
     suspeitas,
+    frequencias,
     freelancers: daEmpresa.length - fichas.length,
     sabeDosRostos: !rostos.semAcesso,
     variasEmpresas: empresas.length > 1,

@@ -5,6 +5,7 @@ import { type Dia, diasEntre, ehDiaIso, somarDias, somarMeses } from '../../data
 import { proximoDiaUtil, ultimoDiaUtilAte } from '../../data/calendario/diasUteis'
 import { diaNoFuso, paraISO } from '../../data/calendario/fuso'
 import { diaBr, quantidadeComNome } from '../../data/calendario/textos'
+import { agruparPor } from '../../data/empresa/agruparPor'
 import { compararTexto, pluralizar } from '../../data/texto/basico'
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '../../esocial/tipos'
 import { type CampoDoAviso, diasDoAvisoDoDp } from '../../folha/avisosDoDp'
@@ -35,16 +36,6 @@ export interface RegistrosDoDp {
   parametros: Partial<ParametrosDoDp>
   /** Sem elas valem as da base desta página. */
   linhasDaBase?: readonly LinhaDeCalculo[]
-}
-
-function agruparPor<T>(itens: readonly T[], chave: (item: T) => string): Map<string, T[]> {
-  const grupos = new Map<string, T[]>()
-  for (const item of itens) {
-    const grupo = grupos.get(chave(item))
-    if (grupo) grupo.push(item)
-    else grupos.set(chave(item), [item])
-  }
-  return grupos
 }
 
 type Vencimento = Omit<PrazoDoDp, 'tipo' | 'situacao'>

@@ -48,3 +48,13 @@ export function calendarioDoPosto(
     ...(posto?.fechaNoFeriado === true && { postoFechaNoFeriado: true }),
   }
 }
+
+/** O calendário de cada posto, montado uma vez só; sem posto, ou de um que não existe, o do ambiente. */
+export function calendariosDosPostos(
+  postos: readonly PostoComLugar[],
+  parametros: FeriadosDoAmbiente | null | undefined,
+): { doPosto: (postoId: string | null | undefined) => CalendarioDoPosto; doAmbiente: CalendarioDoPosto } {
+  const doAmbiente = calendarioDoPosto(null, parametros)
+  const porPosto = new Map(postos.map(posto => [posto.id, calendarioDoPosto(posto, parametros)]))
+  return { doPosto: postoId => porPosto.get(postoId ?? '') ?? doAmbiente, doAmbiente }
+}

@@ -1,3 +1,4 @@
+import { ROTULOS_DAS_SITUACOES } from '../../ponto/frequencia/situacoes'
 import { alvoDoRegistro } from './alvo'
 import { type AutorDaTrilha, autorDaTrilha, dandoSuporte } from './autor'
 import { ehAuditada, nomeDoTipo, setorDaColecao } from './colecoes'
@@ -9,14 +10,7 @@ export interface OpcoesDoRegistro {
   modoSuporte?: boolean
 }
 
-const ROTULOS_DO_AJUSTE: Readonly<Record<string, string>> = {
-  presente: 'Presente',
-  atraso: 'Atraso',
-  falta: 'Falta',
-  atestado: 'Atestado',
-  abono: 'Abono',
-  folga: 'Folga',
-}
+const ROTULOS_DO_AJUSTE: Readonly<Record<string, string>> = ROTULOS_DAS_SITUACOES
 
 const statusDoAjuste = (dados: object | null): string => {
   const status = (dados as { status?: unknown } | null)?.status

@@ -38,6 +38,8 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string>>>> 
   ocorrencias: { postos: 'postoId', ...daPessoa },
   ocorrencias_detalhe: { postos: 'postoId', ...daPessoa },
   ferias: daPessoa,
+  pontos: { postos: 'postoId', ...daPessoa },
+  frequencia_ajustes: daPessoa,
   biometria: daPessoa,
   documentos_publicados: daPessoa,
   portal_respostas_anteriores: daPessoa,

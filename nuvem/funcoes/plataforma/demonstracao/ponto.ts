@@ -3,6 +3,7 @@ import type { Lotacao, Posto } from '../../../../src/escalas/tipos'
 import type { BiometriaFacial, DispositivoPareado } from '../../../../src/ponto/tipos'
 import { documento, type ParteDaDemonstracao } from './base/partes'
 import { criarSorteio } from './base/sorteio'
+import { frequenciaDeExemplo } from './ponto/frequencia'
 
 /** Números quaisquer, do tamanho certo: nenhum rosto de verdade se parece com eles. */
 const descritorDeExemplo = (semente: string): number[] => {
@@ -24,7 +25,7 @@ function relogiosDeExemplo(postos: readonly Posto[]): DispositivoPareado[] {
 
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['cadastro'],
-  gerar(_, acervo) {
+  gerar(hoje, acervo) {
     const pessoas = new Map(acervo<Funcionario>('funcionarios').map(pessoa => [pessoa.id, pessoa]))
     const relogios = relogiosDeExemplo(acervo<Posto>('postos')).map(relogio => documento('dispositivos', relogio))
     const rostos = acervo<Lotacao>('escalas').flatMap(({ funcionarioId }) => {
@@ -42,6 +43,6 @@ export const parte: ParteDaDemonstracao = {
       }
       return [bate, documento('biometria', rosto)]
     })
-    return [...relogios, ...rostos]
+    return [...relogios, ...rostos, ...frequenciaDeExemplo(hoje, acervo)]
   },
 }

@@ -1,0 +1,116 @@
+import {
+  type Ausencia,
+  intervalosDasAusenciasParciais,
+  ORIGEM_FERIAS_AUTOMATICO,
+  temFaixaDeHorario,
+} from '../../afastamentos/ausenciasPorDia'
+import { type Dia, ehDiaIso } from '../../data/calendario/dias'
+import { paraMs, partesNoFuso } from '../../data/calendario/fuso'
+import { folgaNoFeriado, folgaPelaEscala, minutosDoHorario } from '../../escalas/escala'
+import { diaNaEscalaZerada } from '../../escalas/escalaZerada'
+import type { Batida, SituacaoLancada } from '../tipos'
+import { type JornadaDaFrequencia, jornadaApuravel } from './jornada'
+import type { SituacaoDoDia } from './situacoes'
+import { ehEntrada } from './turnosDeBatidas'
+
+/** Um turno publicado na agenda: a pessoa entra na hora dele, e não na da lotação. */
+export interface TurnoDoDia {
+  horario: string
+  estado?: string
+}
+
+const MS_POR_MINUTO = 60_000
+
+/** Minutos do horário até o instante, no dia do instante; negativo quando ainda não deu a hora. */
+export function minutosAposHorario(instante: number, horario: string | undefined): number {
+  const referencia = minutosDoHorario(horario)
+  if (referencia === null) return 0
+  return partesNoFuso(instante).minutosDoDia + Math.round((instante % MS_POR_MINUTO) / MS_POR_MINUTO) - referencia
+}
+
+export const foraDoContrato = (dia: Dia, { admissao, desligamento }: JornadaDaFrequencia): boolean =>
+  (ehDiaIso(admissao) && dia < admissao) || (ehDiaIso(desligamento) && dia > desligamento)
+
+/** O instante da primeira entrada. */
+export function primeiraEntrada(batidas: readonly Batida[]): number | null {
+  const instantes = batidas.flatMap(({ tipo, data }) => (ehEntrada(tipo) ? (paraMs(data) ?? []) : []))
+  return instantes.length ? Math.min(...instantes) : null
+}
+
+/** Quanto do começo do dia uma ausência aceita já explica: dentro disso ninguém se atrasa. */
+function minutosJustificados(
+  ausencias: readonly Ausencia[],
+  { horaEntrada }: JornadaDaFrequencia,
+  toleranciaMin: number,
+): number {
+  const entrada = minutosDoHorario(horaEntrada)
+  if (entrada === null) return 0
+  const noComeco = intervalosDasAusenciasParciais(ausencias).filter(([de]) => de <= entrada + toleranciaMin)
+  return Math.max(0, ...noComeco.map(([, ate]) => ate - entrada))
+}
+
+function inicioDoTurno(turno: TurnoDoDia | undefined): string | undefined {
+  const [, hora, minuto] = /^\s*(\d{1,2}):(\d{2})/.exec(turno?.horario ?? '') ?? []
+  return hora && `${hora.padStart(2, '0')}:${minuto}`
+}
+
+const deFerias = ({ motivo, origem, status }: Ausencia): boolean =>
+  status === 'Atestado' && (motivo === 'ferias' || origem === ORIGEM_FERIAS_AUTOMATICO)
+
+/** A palavra do dia. Vale a primeira regra que se aplica: a ordem delas é a regra. */
+export function apurarDia(
+  dia: Dia,
+  batidas: readonly Batida[],
+  ausencias: readonly Ausencia[],
+  jornada: JornadaDaFrequencia,
+  toleranciaMin: number,
+  faltaMin: number,
+  hoje: Dia,
+  lancada?: SituacaoLancada,
+  agora: Date = new Date(),
+  turno?: TurnoDoDia,
+  feriado = false,
+  emFerias = false,
+  saida: { folga?: boolean } = {},
+  postoFechaNoFeriado = false,
+): SituacaoDoDia {
+  const { tipoJornada, horaEntrada, pontoDesde, escalaZerada, registroExterno } = jornada
+  if (foraDoContrato(dia, jornada)) return 'neutro'
+  const externo = dia <= hoje && !!registroExterno?.some(({ inicio, fim }) => dia >= inicio && dia <= fim)
+  if (ehDiaIso(pontoDesde) && pontoDesde > dia && !externo) return 'neutro'
+  if (!batidas.length && diaNaEscalaZerada(escalaZerada, dia)) return 'neutro'
+
+  const apuravel = jornadaApuravel(jornada)
+  const folgaNoDia = feriado && folgaNoFeriado(tipoJornada, { postoFechaNoFeriado })
+  const folga = !!tipoJornada && apuravel && (folgaNoDia || folgaPelaEscala(dia, jornada))
+  const entrada = primeiraEntrada(batidas)
+  saida.folga = folga
+
+  const inteiras = ausencias.filter(ausencia => !temFaixaDeHorario(ausencia))
+  const ferias = emFerias || inteiras.some(deFerias)
+  if (lancada) {
+    const trabalhou = lancada === 'presente' || lancada === 'atraso'
+    if (dia > hoje && (trabalhou || lancada === 'falta')) return 'neutro'
+    if (lancada === 'falta' && ferias) return 'atestado'
+    if (lancada === 'falta' && folga && entrada === null) return 'folga'
+    if (trabalhou && folga && entrada !== null) return 'extra'
+    return trabalhou && !batidas.length && externo ? 'externo' : lancada
+  }
+  if (folga && entrada === null) return 'folga'
+  if (ferias) return 'atestado'
+  if (inteiras.some(({ status }) => status === 'Falta')) return 'falta'
+  if (inteiras.some(({ status }) => status === 'Atestado')) return 'atestado'
+  if (!apuravel) return 'neutro'
+  if (entrada !== null) {
+    if (folga) return 'extra'
+    const atraso = minutosAposHorario(entrada, inicioDoTurno(turno) ?? horaEntrada)
+    return atraso - minutosJustificados(ausencias, jornada, toleranciaMin) > toleranciaMin ? 'atraso' : 'presente'
+  }
+  if (!tipoJornada) return 'neutro'
+  if (externo) return 'externo'
+  if (dia < hoje) return 'falta'
+  if (dia > hoje || !horaEntrada) return 'neutro'
+  const esperando = minutosAposHorario(agora.getTime(), horaEntrada)
+  if (esperando >= faltaMin) return 'falta'
+  return esperando > toleranciaMin ? 'atraso' : 'neutro'
+}

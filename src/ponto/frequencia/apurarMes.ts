@@ -1,0 +1,250 @@
+import {
+  type Ausencia,
+  ausenciasParciaisPorDia,
+  ausenciasPorDia,
+  intervalosDasAusenciasParciais,
+  minutosCobertos,
+} from '../../afastamentos/ausenciasPorDia'
+import type { CalendarioDoPosto } from '../../data/calendario/calendarioDoPosto'
+import { type Dia, type Mes, montarDia, somarDias, ultimoDiaDoMes } from '../../data/calendario/dias'
+import { calendarioDoMes } from '../../data/calendario/feriados'
+import { diaNoFuso, horaDoInstante } from '../../data/calendario/fuso'
+import { agruparPor } from '../../data/empresa/agruparPor'
+import { cargaDaEscala } from '../../escalas/escala'
+import { diaNaEscalaZerada } from '../../escalas/escalaZerada'
+import { familiaDaEscala } from '../../escalas/familiaDaEscala'
+import type { Batida, SituacaoLancada } from '../tipos'
+import { apurarDia, foraDoContrato, minutosAposHorario, primeiraEntrada, type TurnoDoDia } from './apurarDia'
+import {
+  type JornadaDaFrequencia,
+  jornadaApuravel,
+  motivoDaJornadaNaoApuravel,
+  type Tolerancias,
+  toleranciasDoPonto,
+} from './jornada'
+import type { SituacaoDoDia } from './situacoes'
+import {
+  agruparTurnos,
+  type OpcoesDoResumo,
+  type ResumoDoDia,
+  resumirTurnos,
+  TETO_TURNO_PADRAO_MIN,
+} from './turnosDeBatidas'
+
+export interface OpcoesDaApuracao
+  extends Tolerancias,
+    Pick<OpcoesDoResumo, 'almocoAutomatico' | 'almocoAutomaticoMin'> {
+  calendario: CalendarioDoPosto
+  ferias?: readonly { inicio: Dia; fim: Dia }[]
+}
+
+export interface DiaApurado {
+  data: Dia
+  status: SituacaoDoDia
+  trabalhadoMin: number
+  escalaZerada: boolean
+  feriado: boolean
+  foraDoVinculo: boolean
+}
+
+export interface DiaComBatidaFaltando {
+  data: Dia
+  falta: 'saida' | 'entrada'
+}
+
+type Contador = 'presentes' | 'atrasos' | 'faltas' | 'atestados' | 'abonos' | 'folgas' | 'externos'
+
+export interface ApuracaoDoMes extends Record<Contador, number> {
+  /** Falso: a jornada não deixa julgar os dias, e os números não servem. */
+  apuravel: boolean
+  motivoNaoApuravel?: string
+  dias: DiaApurado[]
+  horasTrabalhadasMin: number
+  cargaEsperadaMin: number
+  horasAbonadasPorHoraMin: number
+  saldoMin: number
+  diasComBatidaFaltando: DiaComBatidaFaltando[]
+  debitoDeBatidaFaltandoMin: number
+}
+
+export interface SituacaoDeHoje {
+  status: SituacaoDoDia
+  atrasoMin: number
+  /** "HH:MM" da primeira entrada. */
+  horaEntrada?: string
+}
+
+/** Quem trabalhou na folga também esteve presente. */
+const CONTADOR_DA_SITUACAO: Readonly<Record<SituacaoDoDia, Contador | null>> = {
+  presente: 'presentes',
+  extra: 'presentes',
+  atraso: 'atrasos',
+  falta: 'faltas',
+  atestado: 'atestados',
+  abono: 'abonos',
+  folga: 'folgas',
+  externo: 'externos',
+  neutro: null,
+}
+const DEVE_A_CARGA: ReadonlySet<SituacaoDoDia> = new Set(['presente', 'atraso', 'falta', 'externo'])
+
+const MS_POR_MINUTO = 60_000
+
+const estaDeFerias = ({ ferias }: OpcoesDaApuracao, dia: Dia): boolean =>
+  !!ferias?.some(({ inicio, fim }) => inicio.slice(0, 10) <= dia && dia <= fim.slice(0, 10))
+
+/** Um plantão de 24 horas não cabe no teto dos outros turnos. */
+export const tetoDoTurno = ({ tipoJornada }: Pick<JornadaDaFrequencia, 'tipoJornada'>): number =>
+  Math.max(TETO_TURNO_PADRAO_MIN, (familiaDaEscala(tipoJornada).horasDoPlantao ?? 0) * 60 + 4 * 60)
+
+const diasDoMes = (mes: Mes): Dia[] =>
+  Array.from({ length: Number(ultimoDiaDoMes(mes).slice(8)) }, (_, i) => somarDias(`${mes}-01`, i))
+
+/** As batidas dos turnos começados no mês: a saída de um plantão noturno fica com a entrada dele. */
+export const batidasDaCompetencia = (batidas: readonly Batida[], mes: Mes, tetoTurnoMin?: number): Batida[] =>
+  agruparTurnos(batidas, tetoTurnoMin).flatMap(({ dia, marks }) => (dia.startsWith(mes) ? marks : []))
+
+interface DiaMedido {
+  dia: DiaApurado
+  /** Quanto devia trabalhar. */
+  carga: number
+  abonado: number
+  faltando?: DiaComBatidaFaltando['falta']
+}
+
+const somar = (dias: readonly DiaMedido[], minutos: (dia: DiaMedido) => number): number =>
+  dias.reduce((soma, dia) => soma + minutos(dia), 0)
+
+const contar = (dias: readonly DiaMedido[]): Record<Contador, number> => {
+  const contagem = { presentes: 0, atrasos: 0, faltas: 0, atestados: 0, abonos: 0, folgas: 0, externos: 0 }
+  for (const { dia } of dias) {
+    const contador = CONTADOR_DA_SITUACAO[dia.status]
+    if (contador) contagem[contador]++
+  }
+  return contagem
+}
+
+export function apurarMes(
+  batidas: readonly Batida[],
+  ausencias: readonly Ausencia[],
+  ano: number,
+  mes: number,
+  jornada: JornadaDaFrequencia,
+  opcoes: OpcoesDaApuracao,
+  lancadas: ReadonlyMap<Dia, SituacaoLancada> = new Map(),
+  turnos?: ReadonlyMap<Dia, TurnoDoDia>,
+  agora: Date = new Date(),
+): ApuracaoDoMes {
+  const competencia = montarDia(ano, mes, 1).slice(0, 7)
+  const hoje = diaNoFuso(agora)
+  const tetoTurnoMin = tetoDoTurno(jornada)
+  const { toleranciaMin, faltaMin } = toleranciasDoPonto(jornada, opcoes)
+  const { feriados } = calendarioDoMes(competencia, opcoes.calendario)
+  const [inteiras, parciais] = [ausenciasPorDia(ausencias), ausenciasParciaisPorDia(ausencias)]
+  const batidos = agruparTurnos(batidas, tetoTurnoMin)
+  const batidasDoDia = agruparPor(batidos, ({ dia }) => dia)
+  const resumos = new Map(resumirTurnos(batidos, opcoes).map(resumo => [resumo.data, resumo]))
+  const cargaDoDia = cargaDaEscala(jornada).minutos
+
+  /** Quem ainda está no posto não esqueceu a saída: o dia só pesa no saldo quando acaba. */
+  const emCurso = (dia: Dia, resumo: ResumoDoDia | undefined): boolean => {
+    if (resumo?.saida !== undefined) return false
+    return resumo?.entrada === undefined ? dia >= hoje : +agora - resumo.entrada <= tetoTurnoMin * MS_POR_MINUTO
+  }
+
+  function medir(data: Dia): DiaMedido {
+    const marks = batidasDoDia.get(data)?.flatMap(turno => turno.marks) ?? []
+    const parciaisDoDia = parciais.get(data) ?? []
+    const feriado = feriados.has(data)
+    const status = apurarDia(
+      data,
+      marks,
+      [...(inteiras.get(data) ?? []), ...parciaisDoDia],
+      jornada,
+      toleranciaMin,
+      faltaMin,
+      hoje,
+      lancadas.get(data),
+      agora,
+      turnos?.get(data),
+      feriado,
+      estaDeFerias(opcoes, data),
+      undefined,
+      opcoes.calendario.postoFechaNoFeriado,
+    )
+    const resumo = resumos.get(data)
+    const semBatidas = !marks.length && (status === 'externo' || status === 'presente')
+    const aberto = !semBatidas && emCurso(data, resumo)
+    const faltando = aberto ? undefined : resumo?.batidaFaltando
+    const carga = DEVE_A_CARGA.has(status) && !aberto ? cargaDoDia : 0
+    const trabalhadoMin = semBatidas ? carga : faltando ? 0 : (resumo?.trabalhadoMin ?? 0)
+    // Um atestado de horas completa o dia, e nunca dá crédito.
+    const coberto = minutosCobertos(intervalosDasAusenciasParciais(parciaisDoDia))
+    return {
+      dia: {
+        data,
+        status,
+        trabalhadoMin,
+        escalaZerada: !!diaNaEscalaZerada(jornada.escalaZerada, data),
+        feriado,
+        foraDoVinculo: foraDoContrato(data, jornada),
+      },
+      carga,
+      abonado: Math.min(coberto, Math.max(0, carga - trabalhadoMin)),
+      faltando,
+    }
+  }
+
+  const dias = diasDoMes(competencia).map(medir)
+  const horasTrabalhadasMin = somar(dias, ({ dia }) => dia.trabalhadoMin)
+  const cargaEsperadaMin = somar(dias, ({ carga }) => carga)
+  const horasAbonadasPorHoraMin = somar(dias, ({ abonado }) => abonado)
+  return {
+    ...(jornadaApuravel(jornada)
+      ? { apuravel: true }
+      : { apuravel: false, motivoNaoApuravel: motivoDaJornadaNaoApuravel(jornada) }),
+    ...contar(dias),
+    dias: dias.map(({ dia }) => dia),
+    horasTrabalhadasMin,
+    cargaEsperadaMin,
+    horasAbonadasPorHoraMin,
+    saldoMin: horasTrabalhadasMin + horasAbonadasPorHoraMin - cargaEsperadaMin,
+    diasComBatidaFaltando: dias.flatMap(({ dia: { data }, faltando }) => (faltando ? [{ data, falta: faltando }] : [])),
+    debitoDeBatidaFaltandoMin: somar(dias, ({ carga, abonado, faltando }) => (faltando ? carga - abonado : 0)),
+  }
+}
+
+export function situacaoDeHoje(
+  batidasDeHoje: readonly Batida[],
+  ausencias: readonly Ausencia[],
+  jornada: JornadaDaFrequencia,
+  opcoes: OpcoesDaApuracao,
+  lancada?: SituacaoLancada,
+  agora: Date = new Date(),
+): SituacaoDeHoje {
+  const hoje = diaNoFuso(agora)
+  const { toleranciaMin, faltaMin } = toleranciasDoPonto(jornada, opcoes)
+  const status = apurarDia(
+    hoje,
+    batidasDeHoje,
+    [...(ausenciasPorDia(ausencias).get(hoje) ?? []), ...(ausenciasParciaisPorDia(ausencias).get(hoje) ?? [])],
+    jornada,
+    toleranciaMin,
+    faltaMin,
+    hoje,
+    lancada,
+    agora,
+    undefined,
+    calendarioDoMes(hoje.slice(0, 7), opcoes.calendario).feriados.has(hoje),
+    estaDeFerias(opcoes, hoje),
+    {},
+    opcoes.calendario.postoFechaNoFeriado,
+  )
+  const entrada = primeiraEntrada(batidasDeHoje)
+  const esperado = entrada !== null || status === 'atraso' || status === 'falta'
+  return {
+    status,
+    atrasoMin: esperado ? Math.max(0, minutosAposHorario(entrada ?? agora.getTime(), jornada.horaEntrada)) : 0,
+    ...(entrada !== null && { horaEntrada: horaDoInstante(entrada) }),
+  }
+}

@@ -1,0 +1,143 @@
+import { describe, expect, test } from 'vitest'
+import type { Ausencia } from '../../afastamentos/ausenciasPorDia'
+import { calendariosDosPostos } from '../../data/calendario/calendarioDoPosto'
+import type { Dia } from '../../data/calendario/dias'
+import type { Lotacao } from '../../escalas/tipos'
+import type { Batida, SituacaoLancada, TipoDeBatida } from '../tipos'
+import { apurarMes, batidasDaCompetencia, type OpcoesDaApuracao, situacaoDeHoje } from './apurarMes'
+import { frequenciaDoMes } from './frequenciaDaPessoa'
+import { type JornadaDaFrequencia, toleranciasDoPonto } from './jornada'
+
+const TIPOS: TipoDeBatida[] = ['Entrada', 'Saída Almoço', 'Retorno Almoço', 'Saída']
+const instante = (dia: Dia, hora: string) => new Date(`${dia}T${hora}:00-03:00`).toISOString()
+const bater = (dia: Dia, ...horas: string[]): Batida[] =>
+  horas.flatMap((hora, i) =>
+    hora ? [{ id: `${dia}${i}`, funcionarioId: 'ana', tipo: TIPOS[i]!, data: instante(dia, hora) }] : [],
+  )
+
+const calendarios = calendariosDosPostos([], { feriadosExtras: ['2026-03-20'] })
+const opcoes: OpcoesDaApuracao = { calendario: calendarios.doAmbiente }
+const jornada: JornadaDaFrequencia = {
+  tipoJornada: '6x1',
+  horaEntrada: '08:00',
+  horaSaida: '17:00',
+  intervaloMin: 60,
+  admissao: '2026-03-02',
+}
+const ausencia = (dados: Partial<Ausencia>): Ausencia => ({
+  id: 'a',
+  funcionarioId: 'ana',
+  data: '2026-03-10',
+  status: 'Atestado',
+  ...dados,
+})
+
+// Terça-feira, dia de trabalho; o domingo é 8 e o feriado, 20.
+const TERCA = '2026-03-10'
+interface Caso {
+  dia?: Dia
+  horas?: string[]
+  ausencias?: Ausencia[]
+  jornada?: JornadaDaFrequencia
+  lancada?: SituacaoLancada
+  agora?: string
+}
+function situacaoDo({ dia = TERCA, horas = [], ausencias = [], agora, lancada, ...outros }: Caso) {
+  const lancadas = new Map(lancada && [[dia, lancada]])
+  const momento = new Date(agora ?? '2026-03-25T12:00:00-03:00')
+  const usada = { ...jornada, ...outros.jornada }
+  return apurarMes(bater(dia, ...horas), ausencias, 2026, 3, usada, opcoes, lancadas, undefined, momento).dias.find(
+    ({ data }) => data === dia,
+  )?.status
+}
+
+test.each<[string, Caso, string]>([
+  ['no limite da tolerância', { horas: ['08:05'] }, 'presente'],
+  ['um minuto depois dela', { horas: ['08:06'] }, 'atraso'],
+  [
+    'atrasado com atestado de horas',
+    { horas: ['08:06'], ausencias: [ausencia({ horaInicio: '07:30', horaFim: '09:00' })] },
+    'presente',
+  ],
+  ['sem batida num dia que passou', {}, 'falta'],
+  ['falta e atestado no mesmo dia', { ausencias: [ausencia({}), ausencia({ id: 'b', status: 'Falta' })] }, 'falta'],
+  ['atestado recusado', { ausencias: [ausencia({ aprovacao: 'recusada' })] }, 'falta'],
+  [
+    'no meio de um atestado de vários dias',
+    { ausencias: [ausencia({ data: '2026-03-09', dataFim: '2026-03-11' })] },
+    'atestado',
+  ],
+  ['domingo em casa', { dia: '2026-03-08' }, 'folga'],
+  ['domingo trabalhado', { dia: '2026-03-08', horas: ['08:00'] }, 'extra'],
+  ['feriado da empresa', { dia: '2026-03-20' }, 'folga'],
+  ['antes da admissão', { dia: '2026-03-01', horas: ['08:00'] }, 'neutro'],
+  ['antes de usar o relógio', { horas: ['08:00'], jornada: { pontoDesde: '2026-03-11' } }, 'neutro'],
+  ['com a escala zerada', { jornada: { escalaZerada: [{ inicio: '2026-03-09' }] } }, 'neutro'],
+  ['registrado fora deste relógio', { jornada: { registroExterno: [{ inicio: TERCA, fim: TERCA }] } }, 'externo'],
+  ['falta lançada na folga', { dia: '2026-03-08', lancada: 'falta' }, 'folga'],
+  ['presença lançada na folga trabalhada', { dia: '2026-03-08', horas: ['08:00'], lancada: 'presente' }, 'extra'],
+  ['presença lançada para amanhã', { dia: '2026-03-26', lancada: 'presente' }, 'neutro'],
+  ['abono lançado para amanhã', { dia: '2026-03-26', lancada: 'abono' }, 'abono'],
+  ['escala desconhecida', { horas: ['08:00'], jornada: { tipoJornada: 'Turnão' } }, 'neutro'],
+])('o dia: %s', (_, caso, situacao) => expect(situacaoDo(caso)).toBe(situacao))
+
+test.each([
+  ['08:04', { status: 'neutro', atrasoMin: 0 }],
+  ['08:07', { status: 'atraso', atrasoMin: 7 }],
+  ['08:10', { status: 'falta', atrasoMin: 10 }],
+])('às %s, sem batida', (hora, situacao) =>
+  expect(situacaoDeHoje([], [], jornada, opcoes, undefined, new Date(instante(TERCA, hora)))).toEqual(situacao),
+)
+
+test.each([
+  ['a falta em três minutos encurta a tolerância', {}, { minutosParaFalta: 3 }, [2, 3]],
+  ['zero na lotação não é um prazo', { minutosParaFalta: 0 }, { minutosParaFalta: 30 }, [5, 10]],
+  ['zero de tolerância vale', { toleranciaAtrasoMin: 0 }, {}, [0, 10]],
+])('%s', (_, daLotacao, doAmbiente, [toleranciaMin, faltaMin]) =>
+  expect(toleranciasDoPonto(daLotacao, doAmbiente)).toEqual({ toleranciaMin, faltaMin }),
+)
+
+describe('o mês', () => {
+  const agora = new Date('2026-03-05T10:00:00-03:00')
+  const batidas = [
+    ...bater('2026-03-02', '08:00', '12:00', '13:00', '18:00'),
+    ...bater('2026-03-03', '08:00', '12:00', '13:00'),
+    ...bater('2026-03-05', '08:00'),
+  ]
+  const mes = apurarMes(batidas, [], 2026, 3, jornada, opcoes, undefined, undefined, agora)
+
+  test('conta só os dias que acabaram: quem está trabalhando não deve a saída', () => {
+    expect(mes).toMatchObject({ presentes: 3, faltas: 1, horasTrabalhadasMin: 540, cargaEsperadaMin: 3 * 480 })
+    expect(mes.saldoMin).toBe(540 - 3 * 480)
+  })
+  test('um dia sem a saída conta zero, e o débito dele aparece à parte', () => {
+    expect(mes.diasComBatidaFaltando).toEqual([{ data: '2026-03-03', falta: 'saida' }])
+    expect(mes.debitoDeBatidaFaltandoMin).toBe(480)
+  })
+  test('a saída do plantão da noite do dia 31 é do mês em que ele começou', () => {
+    const plantao = [
+      ...bater('2026-03-31', '19:00'),
+      { ...bater('2026-04-01', '07:00')[0]!, tipo: 'Saída' as const },
+      ...bater('2026-04-02', '19:00'),
+    ]
+    expect(batidasDaCompetencia(plantao, '2026-03')).toHaveLength(2)
+    expect(batidasDaCompetencia(plantao, '2026-04')).toHaveLength(1)
+  })
+})
+
+test('de cada pessoa, só o que é dela; sem escala, nada', () => {
+  const escala: Lotacao = { id: 'l', funcionarioId: 'ana', postoId: 'p', ...jornada, diaBase: '' }
+  const contexto = {
+    mes: '2026-03',
+    escalas: [escala],
+    calendarios,
+    pontos: [...bater(TERCA, '08:20'), { ...bater(TERCA, '07:00')[0]!, funcionarioId: 'bia' }],
+    ocorrencias: [],
+    ajustes: [],
+    ferias: [],
+  }
+  const agora = new Date(instante(TERCA, '09:00'))
+  const ana = { id: 'ana', admissao: '2026-03-02', pontoDesde: '2026-03-02' }
+  expect(frequenciaDoMes(contexto, ana, agora)?.hoje).toEqual({ status: 'atraso', atrasoMin: 20, horaEntrada: '08:20' })
+  expect(frequenciaDoMes(contexto, { ...ana, id: 'bia' }, agora)).toBeNull()
+})

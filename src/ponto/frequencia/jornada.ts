@@ -1,0 +1,87 @@
+import type { Funcionario } from '../../cadastro/tipos'
+import type { Dia } from '../../data/calendario/dias'
+import { diaNoFuso, paraMs } from '../../data/calendario/fuso'
+import { escalaSemRegra } from '../../escalas/escala'
+import { ESCALA_ESPECIAL, familiaDaEscala } from '../../escalas/familiaDaEscala'
+import type { Lotacao } from '../../escalas/tipos'
+
+/** O que a apuração precisa saber da jornada: parte vem da lotação, parte da ficha. */
+export interface JornadaDaFrequencia
+  extends Pick<
+    Lotacao,
+    | 'tipoJornada'
+    | 'horaEntrada'
+    | 'horaSaida'
+    | 'intervaloMin'
+    | 'diaBase'
+    | 'diasFolga'
+    | 'diasAjustados'
+    | 'escalaZerada'
+    | 'registroExterno'
+    | 'toleranciaAtrasoMin'
+    | 'minutosParaFalta'
+  > {
+  admissao?: Dia
+  desligamento?: Dia
+  /** Antes deste dia a pessoa não usava o relógio: nada se julga. */
+  pontoDesde?: Dia
+}
+
+export type PessoaDaFrequencia = Pick<
+  Funcionario,
+  'id' | 'admissao' | 'desligamentoEm' | 'pontoDesde' | 'horaEntrada' | 'criadoEm'
+>
+
+export const pontoDesdeDaPessoa = ({ pontoDesde, criadoEm }: PessoaDaFrequencia): Dia | undefined =>
+  pontoDesde || diaNoFuso(paraMs(criadoEm)) || undefined
+
+export const jornadaParaFrequencia = (
+  lotacao: Lotacao | null | undefined,
+  pessoa: PessoaDaFrequencia,
+): JornadaDaFrequencia => ({
+  tipoJornada: lotacao?.tipoJornada,
+  horaEntrada: lotacao?.horaEntrada || pessoa.horaEntrada,
+  horaSaida: lotacao?.horaSaida,
+  intervaloMin: lotacao?.intervaloMin,
+  diaBase: lotacao?.diaBase?.trim() || pessoa.admissao,
+  diasFolga: lotacao?.diasFolga,
+  diasAjustados: lotacao?.diasAjustados,
+  escalaZerada: lotacao?.escalaZerada,
+  registroExterno: lotacao?.registroExterno,
+  toleranciaAtrasoMin: lotacao?.toleranciaAtrasoMin,
+  minutosParaFalta: lotacao?.minutosParaFalta,
+  admissao: pessoa.admissao,
+  desligamento: pessoa.desligamentoEm,
+  pontoDesde: lotacao?.pontoDesde || pontoDesdeDaPessoa(pessoa),
+})
+
+/** Uma jornada em branco ainda deixa julgar o que foi batido; uma que não se conhece, não. */
+export const jornadaApuravel = (jornada: JornadaDaFrequencia): boolean =>
+  !jornada.tipoJornada?.trim() || !escalaSemRegra(jornada)
+
+export function motivoDaJornadaNaoApuravel({ tipoJornada }: JornadaDaFrequencia): string {
+  const { tipo, familia } = familiaDaEscala(tipoJornada)
+  if (familia === 'ciclo')
+    return `Escala ${tipo} sem data-base: o sistema não sabe em que dia começa o revezamento. Preencha a data-base na lotação (ou a admissão na ficha).`
+  if (tipo === ESCALA_ESPECIAL)
+    return 'Escala Especial sem os dias de folga declarados: marque na lotação quais dias da semana esta pessoa folga.'
+  return `Jornada "${tipo}" não é uma das que o sistema calcula. Escolha uma escala conhecida na lotação, ou declare os dias de folga.`
+}
+
+export const MINUTOS_PARA_FALTA_MAXIMO = 120
+const MINUTOS_PARA_FALTA = 10
+const TOLERANCIA_DE_ATRASO = 5
+
+export type Tolerancias = Partial<Pick<Lotacao, 'toleranciaAtrasoMin' | 'minutosParaFalta'>>
+
+/** O atraso começa sempre antes da falta, ainda que os ajustes digam o contrário. */
+export function toleranciasDoPonto(
+  jornada: Tolerancias,
+  opcoes: Tolerancias,
+): { toleranciaMin: number; faltaMin: number } {
+  const falta = jornada.minutosParaFalta ?? opcoes.minutosParaFalta ?? MINUTOS_PARA_FALTA
+  const tolerancia = jornada.toleranciaAtrasoMin ?? opcoes.toleranciaAtrasoMin ?? TOLERANCIA_DE_ATRASO
+  const faltaMin = falta > 0 && falta <= MINUTOS_PARA_FALTA_MAXIMO ? falta : MINUTOS_PARA_FALTA
+  const aceita = Number.isFinite(tolerancia) && tolerancia >= 0 ? tolerancia : TOLERANCIA_DE_ATRASO
+  return { toleranciaMin: Math.max(0, Math.min(aceita, faltaMin - 1)), faltaMin }
+}

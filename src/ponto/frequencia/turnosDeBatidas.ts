@@ -1,0 +1,215 @@
+import type { Dia } from '../../data/calendario/dias'
+import { diaNoFuso, paraMs } from '../../data/calendario/fuso'
+import { agruparPor } from '../../data/empresa/agruparPor'
+import { normalizarTexto } from '../../data/texto/basico'
+import type { Batida, TipoDeBatida } from '../tipos'
+
+export interface TurnoDeBatidas {
+  /** O dia da batida que abriu o turno, ainda que ele acabe no seguinte. */
+  dia: Dia
+  marks: Batida[]
+  /** Nenhuma saída o fechou. */
+  aberto: boolean
+}
+
+export interface ResumoDoDia {
+  data: Dia
+  entrada?: number
+  saidaAlmoco?: number
+  retornoAlmoco?: number
+  saida?: number
+  trabalhadoMin: number
+  intervaloMin: number
+  marcacoes: number
+  intervaloIncompleto?: true
+  batidaFaltando?: 'saida' | 'entrada'
+}
+
+export interface OpcoesDoResumo {
+  tetoTurnoMin?: number
+  /** Desconta um almoço de quem não o bate. */
+  almocoAutomatico?: boolean
+  almocoAutomaticoMin?: number | string
+  minimoParaDescontarMin?: number
+}
+
+export const TETO_TURNO_PADRAO_MIN = 16 * 60
+/** Um segundo toque no relógio dentro deste tempo é o mesmo turno. */
+export const INTERVALO_ENTRE_TURNOS_MIN = 10
+const ALMOCO_AUTOMATICO_MIN = 60
+const MINIMO_PARA_DESCONTAR_MIN = 360
+const MS_POR_MINUTO = 60_000
+
+const nomeDoTipo = (tipo: string): string => normalizarTexto(tipo).trim()
+export const mesmoTipo = (tipo: string, outro: TipoDeBatida): boolean => nomeDoTipo(tipo) === nomeDoTipo(outro)
+export const ehEntrada = (tipo: string): boolean => mesmoTipo(tipo, 'Entrada')
+
+interface Marca {
+  batida: Batida
+  ms: number
+  minuto: number
+  tipo: string
+}
+
+// No mesmo minuto a saída vem antes da entrada: a troca de turno fecha um e abre o outro.
+const ORDEM_NO_MINUTO: Readonly<Record<string, number>> = { 'saida almoco': 1, 'retorno almoco': 2, saida: 3 }
+const ordemNoMinuto = ({ tipo }: Marca) => ORDEM_NO_MINUTO[tipo] ?? 4
+
+const lerMarcas = (batidas: readonly Batida[]): Marca[] =>
+  batidas.flatMap(batida => {
+    const ms = paraMs(batida.data)
+    if (ms === null) return []
+    return { batida, ms, minuto: Math.floor(ms / MS_POR_MINUTO), tipo: nomeDoTipo(batida.tipo) }
+  })
+
+function marcasSemRepeticao(batidas: readonly Batida[]): Marca[] {
+  const vistas = new Set<string>()
+  return lerMarcas(batidas)
+    .sort((a, b) => a.minuto - b.minuto || ordemNoMinuto(a) - ordemNoMinuto(b) || a.ms - b.ms)
+    .filter(({ ms, tipo }) => {
+      const chave = `${ms} ${tipo}`
+      return !vistas.has(chave) && vistas.add(chave)
+    })
+}
+
+export function agruparTurnos(
+  batidas: readonly Batida[],
+  tetoTurnoMin: number = TETO_TURNO_PADRAO_MIN,
+): TurnoDeBatidas[] {
+  const turnos: TurnoDeBatidas[] = []
+  let emCurso: { turno: TurnoDeBatidas; desde: number; soEntrada: boolean } | null = null
+  let fechado: { turno: TurnoDeBatidas; ate: number } | null = null
+  const abrir = ({ batida, ms }: Marca): TurnoDeBatidas => {
+    const turno = { dia: diaNoFuso(ms), marks: [batida], aberto: true }
+    turnos.push(turno)
+    return turno
+  }
+  for (const marca of marcasSemRepeticao(batidas)) {
+    const { batida, ms, tipo } = marca
+    const minutosDepoisDe = (instante: number) => (ms - instante) / MS_POR_MINUTO
+    if (tipo === 'entrada') {
+      if (emCurso?.soEntrada && minutosDepoisDe(emCurso.desde) < INTERVALO_ENTRE_TURNOS_MIN)
+        emCurso.turno.marks.push(batida)
+      else emCurso = { turno: abrir(marca), desde: ms, soEntrada: true }
+    } else if (tipo === 'saida' && !emCurso && fechado && minutosDepoisDe(fechado.ate) < INTERVALO_ENTRE_TURNOS_MIN) {
+      fechado.turno.marks.push(batida)
+    } else if (emCurso && minutosDepoisDe(emCurso.desde) <= tetoTurnoMin) {
+      emCurso.turno.marks.push(batida)
+      emCurso.soEntrada = false
+      if (tipo !== 'saida') continue
+      emCurso.turno.aberto = false
+      fechado = { turno: emCurso.turno, ate: ms }
+      emCurso = null
+    } else {
+      abrir(marca)
+      emCurso = null
+    }
+  }
+  return turnos
+}
+
+type Trecho = readonly [de: number, ate: number]
+
+/** As saídas e voltas do almoço, casadas; `consistente` é falso quando alguma ficou sem par no meio. */
+function casarAlmocos(marcas: readonly Marca[]) {
+  const pares: Trecho[] = []
+  let fora: number | null = null
+  let consistente = true
+  const doAlmoco = marcas
+    .filter(({ tipo }) => tipo === 'saida almoco' || tipo === 'retorno almoco')
+    .sort((a, b) => a.minuto - b.minuto || ordemNoMinuto(a) - ordemNoMinuto(b))
+  for (const { tipo, minuto } of doAlmoco) {
+    if (tipo === 'saida almoco') {
+      if (fora !== null) consistente = false
+      fora = minuto
+    } else if (fora === null) consistente = false
+    else {
+      pares.push([fora, minuto])
+      fora = null
+    }
+  }
+  return { pares, fora, consistente, batidas: doAlmoco.length }
+}
+
+const somar = (trechos: readonly Trecho[]): number => trechos.reduce((soma, [de, ate]) => soma + ate - de, 0)
+
+/** Sem a saída, o que se sabe: da entrada ao almoço e de cada volta ao almoço seguinte. */
+function trabalhadoSemSaida(entrada: number, pares: readonly Trecho[], fora: number | null): number {
+  const saidas = [...pares.map(([de]) => de), ...(fora === null ? [] : [fora])]
+  const voltas = [entrada, ...pares.map(([, ate]) => ate)]
+  return saidas.reduce((soma, saida, i) => soma + saida - voltas[i]!, 0)
+}
+
+function almocoADescontar({ almocoAutomaticoMin }: OpcoesDoResumo): number {
+  const minutos = Number(almocoAutomaticoMin || Number.NaN)
+  return minutos >= 1 && minutos <= 180 ? minutos : ALMOCO_AUTOMATICO_MIN
+}
+
+export function resumirDia(data: Dia, batidas: readonly Batida[], opcoes: OpcoesDoResumo = {}): ResumoDoDia {
+  const marcas = lerMarcas(batidas)
+  const primeira = (tipo: string) => marcas.find(marca => marca.tipo === tipo)
+  const [entrada, saida] = [primeira('entrada'), primeira('saida')]
+  const { pares, fora, consistente, batidas: doAlmoco } = casarAlmocos(marcas)
+  const paresDentro = pares.every(([de, ate]) => (!entrada || de >= entrada.minuto) && (!saida || ate <= saida.minuto))
+  const incompleto = doAlmoco > 0 && (!consistente || !paresDentro || (!!saida && fora !== null))
+  const almocoValido = pares.length > 0 && !incompleto
+
+  let intervaloMin = almocoValido ? somar(pares) : 0
+  let trabalhadoMin = 0
+  if (entrada && saida && saida.minuto >= entrada.minuto) trabalhadoMin = saida.minuto - entrada.minuto - intervaloMin
+  else if (entrada && !saida && doAlmoco && consistente && paresDentro)
+    trabalhadoMin = trabalhadoSemSaida(entrada.minuto, pares, fora)
+
+  const minimo = opcoes.minimoParaDescontarMin ?? MINIMO_PARA_DESCONTAR_MIN
+  if (opcoes.almocoAutomatico && !almocoValido && trabalhadoMin > minimo) {
+    intervaloMin = almocoADescontar(opcoes)
+    trabalhadoMin -= intervaloMin
+  }
+  return {
+    data,
+    entrada: entrada?.ms,
+    saidaAlmoco: primeira('saida almoco')?.ms,
+    retornoAlmoco: primeira('retorno almoco')?.ms,
+    saida: saida?.ms,
+    trabalhadoMin: Math.max(0, Math.round(trabalhadoMin)),
+    intervaloMin: Math.round(intervaloMin),
+    marcacoes: batidas.length,
+    ...(incompleto && { intervaloIncompleto: true }),
+    ...(entrada ? !saida && { batidaFaltando: 'saida' } : batidas.length > 0 && { batidaFaltando: 'entrada' }),
+  }
+}
+
+export const resumirTurno = ({ dia, marks }: TurnoDeBatidas, opcoes?: OpcoesDoResumo): ResumoDoDia =>
+  resumirDia(dia, marks, opcoes)
+
+export const somarResumos = (a: ResumoDoDia, b: ResumoDoDia): ResumoDoDia => ({
+  data: a.data,
+  entrada: a.entrada ?? b.entrada,
+  saidaAlmoco: a.saidaAlmoco ?? b.saidaAlmoco,
+  retornoAlmoco: a.retornoAlmoco ?? b.retornoAlmoco,
+  saida: b.saida ?? a.saida,
+  trabalhadoMin: a.trabalhadoMin + b.trabalhadoMin,
+  intervaloMin: a.intervaloMin + b.intervaloMin,
+  marcacoes: a.marcacoes + b.marcacoes,
+  intervaloIncompleto: a.intervaloIncompleto ?? b.intervaloIncompleto,
+  batidaFaltando: a.batidaFaltando ?? b.batidaFaltando,
+})
+
+/** Um intervalo destes entre dois turnos do mesmo dia é o próprio almoço. */
+const pausaDeAlmoco = (antes: TurnoDeBatidas, depois: TurnoDeBatidas): boolean => {
+  const minutos = ((paraMs(depois.marks[0]?.data) ?? 0) - (paraMs(antes.marks.at(-1)?.data) ?? 0)) / MS_POR_MINUTO
+  return minutos >= 15 && minutos <= 180
+}
+
+export function resumirTurnos(turnos: readonly TurnoDeBatidas[], opcoes: OpcoesDoResumo = {}): ResumoDoDia[] {
+  return [...agruparPor(turnos, ({ dia }) => dia)]
+    .sort(([a], [b]) => (a < b ? -1 : 1))
+    .map(([, doDia]) => {
+      const parou = doDia.some((turno, i) => i > 0 && pausaDeAlmoco(doDia[i - 1]!, turno))
+      const doTurno = parou ? { ...opcoes, almocoAutomatico: false } : opcoes
+      return doDia.map(turno => resumirTurno(turno, doTurno)).reduce(somarResumos)
+    })
+}
+
+export const resumirDias = (batidas: readonly Batida[], opcoes: OpcoesDoResumo = {}): ResumoDoDia[] =>
+  resumirTurnos(agruparTurnos(batidas, opcoes.tetoTurnoMin), opcoes)
