@@ -13,6 +13,7 @@ import { NotaDaExperiencia } from '../prazos/NotaDaExperiencia'
 import { SITUACAO_AFASTADO, SITUACAO_ATIVO, SITUACAO_DESLIGADO, SITUACAO_FERIAS } from '../situacaoDaPessoa'
 import type { SituacaoDaFicha } from '../tipos'
 import { vinculosDoCadastro } from '../vinculo'
+import { BotaoDaDica } from './BotaoDaDica'
 import { CampoDoSetor } from './CampoDoSetor'
 import { DiaDaFicha, TextoDaFicha } from './campos'
 import type { FichaAberta, PropsDaAba } from './contrato'
@@ -104,7 +105,7 @@ const NUMERO = { inputMode: 'numeric', escrever: soNumeros } as const
 function SecaoDoPagamento({ ficha }: PropsDaAba) {
   const { form, mudar, salarioDoCargo, guardada, pode } = ficha
   const base = baseDoCargo(ficha, form.cargo)
-  const outraBase = !!guardada && form.cargo !== guardada.cargo && base > 0 && base !== centavosDoTexto(form.salario)
+  const outraBase = !!guardada && base > 0 && base !== centavosDoTexto(form.salario)
   return (
     <SecaoDoFormulario id="pagamento" titulo="Pagamento">
       <GradeDoFormulario>
@@ -113,7 +114,11 @@ function SecaoDoPagamento({ ficha }: PropsDaAba) {
           hint={
             salarioDoCargo
               ? 'É o do cargo; entra na ficha quando você salvar.'
-              : outraBase && `O do cargo é ${formatarCentavos(base)}.`
+              : outraBase && (
+                  <BotaoDaDica onClick={() => mudar({ salario: salarioEmTexto(base) })}>
+                    Usar o do cargo: {formatarCentavos(base)}
+                  </BotaoDaDica>
+                )
           }
         >
           <CampoDinheiro

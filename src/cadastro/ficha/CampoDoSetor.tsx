@@ -1,6 +1,7 @@
 import { CampoForm } from '../../data/ui/formulario/CampoForm'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
 import { SelecaoComBusca } from '../../data/ui/formulario/Selecao'
+import { BotaoDaDica } from './BotaoDaDica'
 import type { PropsDaAba } from './contrato'
 
 const ROTULO = 'Departamento / setor / posto'
@@ -20,38 +21,30 @@ export function CampoDoSetor({ ficha }: PropsDaAba) {
       </CampoForm>
     )
   const daEscala = postos.find(({ id }) => id === lotacao.postoId)?.nome
+  // O setor não escala ninguém, mas os nomes são os mesmos: quem escolhe um posto aqui acha que escalou a pessoa nele.
+  const noutroPosto = nomes.includes(setor) && setor !== daEscala
+  const dica =
+    !setor && daEscala ? (
+      <BotaoDaDica onClick={() => mudar({ setor: daEscala })}>Usar o posto da escala: {daEscala}</BotaoDaDica>
+    ) : (
+      noutroPosto && 'O posto da escala se escolhe abaixo, em “Posto e escala”.'
+    )
   return (
-    <div>
-      <CampoForm label={ROTULO}>
-        <SelecaoComBusca
-          id="ficha-setor"
-          buscar
-          value={setor}
-          onChange={({ target }) => mudar({ setor: target.value })}
-        >
-          <option value="">-- Selecione --</option>
-          {setor && !setores.includes(setor) && !nomes.includes(setor) && <option>{setor}</option>}
-          <optgroup label="Setores">
-            {setores.map(nome => (
-              <option key={nome}>{nome}</option>
-            ))}
-          </optgroup>
-          <optgroup label="Postos de serviço">
-            {nomes.map(nome => (
-              <option key={nome}>{nome}</option>
-            ))}
-          </optgroup>
-        </SelecaoComBusca>
-      </CampoForm>
-      {!setor && daEscala && (
-        <button
-          type="button"
-          onClick={() => mudar({ setor: daEscala })}
-          className="mt-1 text-left text-xs font-medium text-marca-700 underline-offset-2 hover:underline"
-        >
-          Usar o posto da escala: {daEscala}
-        </button>
-      )}
-    </div>
+    <CampoForm label={ROTULO} hint={dica}>
+      <SelecaoComBusca id="ficha-setor" buscar value={setor} onChange={({ target }) => mudar({ setor: target.value })}>
+        <option value="">-- Selecione --</option>
+        {setor && !setores.includes(setor) && !nomes.includes(setor) && <option>{setor}</option>}
+        <optgroup label="Setores">
+          {setores.map(nome => (
+            <option key={nome}>{nome}</option>
+          ))}
+        </optgroup>
+        <optgroup label="Postos de serviço">
+          {nomes.map(nome => (
+            <option key={nome}>{nome}</option>
+          ))}
+        </optgroup>
+      </SelecaoComBusca>
+    </CampoForm>
   )
 }
