@@ -13,6 +13,7 @@ import { CampoForm } from '../../data/ui/formulario/CampoForm'
 import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '../../data/ui/formulario/secoes'
+import { useEsperaDaRede } from '../../data/ui/formulario/useEsperaDaRede'
 import { pedirTexto } from '../../data/ui/janelas/perguntas'
 import { Botao } from '../../data/ui/pagina/Botao'
 import { useAuth } from '../../shell/inicio/contexto'
@@ -69,7 +70,12 @@ export function FormularioDeLancamentoDeFerias({
 }: PropsDoFormulario) {
   const notify = useToast()
   const { user, profile } = useAuth()
-  const aquisitivo = periodoAquisitivoComSaldo(funcionario.admissao, registrosDaPessoa, hoje, datasDeFalta)
+  /** Os registros de quando se mandou gravar: a gravação que espera a rede já aparece entre os da pessoa. */
+  const [enviadoCom, setEnviadoCom] = useState<readonly Ferias[]>()
+  const salvando = !!enviadoCom
+  const espera = useEsperaDaRede(salvando)
+  const registros = enviadoCom ?? registrosDaPessoa
+  const aquisitivo = periodoAquisitivoComSaldo(funcionario.admissao, registros, hoje, datasDeFalta)
   const [pedido, setPedido] = useState<PedidoDeFerias>(() => ({
     inicio: inicioSugeridoDasFerias(diaDeAvisar(aquisitivo, hoje), feriadosExtras),
     dias: aquisitivo?.saldo || 30,
@@ -77,14 +83,13 @@ export function FormularioDeLancamentoDeFerias({
     adiantar13: false,
   }))
   const [tentou, setTentou] = useState(false)
-  const [salvando, setSalvando] = useState(false)
   const mudar = (parte: Partial<PedidoDeFerias>) => setPedido(atual => ({ ...atual, ...parte }))
 
   const conferencia = conferenciaDasFerias({
     ficha: funcionario,
     pedido,
     aquisitivo,
-    registrosDaPessoa,
+    registrosDaPessoa: registros,
     hoje,
     feriadosExtras,
   })
@@ -117,7 +122,7 @@ export function FormularioDeLancamentoDeFerias({
   async function salvar() {
     setTentou(true)
     if (!aquisitivo || erros.length) return
-    setSalvando(true)
+    setEnviadoCom(registros)
     try {
       await addItem('ferias', montarFerias({ funcionario, pedido, aquisitivo, conferencia }))
       notify(
@@ -129,7 +134,7 @@ export function FormularioDeLancamentoDeFerias({
     } catch (erro) {
       notify(`Não consegui lançar as férias: ${(erro as Error).message || 'erro desconhecido'}.`, 'error')
     } finally {
-      setSalvando(false)
+      setEnviadoCom(undefined)
     }
   }
 
@@ -188,7 +193,10 @@ export function FormularioDeLancamentoDeFerias({
           {erro}
         </Aviso>
       )}
-      <div className="flex flex-wrap justify-end gap-2">
+      <div className="flex flex-wrap items-center justify-end gap-2">
+        <span role="status" className="mr-auto text-sm text-amber-800">
+          {espera}
+        </span>
         <Botao variante="secundario" onClick={aoCancelar}>
           Cancelar
         </Botao>
