@@ -79,7 +79,7 @@ export function ConferenciaDaPlanilha({ escolhida, cadastro, aoTrocarColunas, ao
   return (
     <SecaoDaPagina className="flex flex-col gap-4">
       <CabecalhoDoCartao
-        apoio={`${quantidadeComNome(linhas.length, 'linha', 'linhas')} na aba ${planilha.nomeAba}${planilha.abas.length > 1 ? ` (a primeira de ${planilha.abas.length}; as outras não entram)` : ''}`}
+        apoio={`${quantidadeComNome(linhas.length, 'linha', 'linhas')}${planilha.abas.length > 1 ? ` na aba ${planilha.nomeAba} (a primeira de ${planilha.abas.length}; as outras não entram)` : ''}`}
         acoes={
           <Botao variante="escritorio" onClick={aoDescartar}>
             Escolher outra
