@@ -42,6 +42,8 @@ export interface RegraDaColecao<Ator> {
   /** Campos que esta pessoa não recebe; também não pode filtrar nem ordenar por eles. */
   ocultos?: (quem: Ator) => readonly string[]
   escreve: (quem: Ator, mudanca: MudancaDeDocumento) => boolean
+  /** O que o servidor escreve em cada registro por quem o grava, diga a página o que disser. */
+  assina?: (quem: Ator) => DadosCrus
   /** Campos que só o servidor grava. */
   soServidor?: readonly string[]
   /** Um campo que o servidor mantém igual ao do registro a que este pertence; ninguém mais o grava. */

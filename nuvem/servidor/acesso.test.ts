@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type Ator, lerConta, montarAtor } from '../../src/shell/permissoes/ator'
 import type { TabelaDeAcesso } from '../comum/acesso'
-import type { Escrita } from '../comum/escrita'
+import type { Escrita, Gravacao } from '../comum/escrita'
 import type { DadosCrus } from '../comum/valores'
 import { Acesso, textoParaQuemLe } from './acesso'
 import type { Armazem } from './armazem/porta'
@@ -46,7 +46,7 @@ const guardada = async (): Promise<DadosCrus> => JSON.parse((await armazem.consu
 
 test('quem não vê um campo troca a ficha inteira sem o apagar', async () => {
   const permitida = acesso.leitura(quem('Operacional'), consulta)
-  const vista = JSON.parse(textoParaQuemLe((await armazem.consultar(consulta)).docs[0]!, permitida)!)
+  const vista = JSON.parse(textoParaQuemLe((await armazem.consultar(consulta)).docs[0]!, permitida))
   expect(vista).toEqual({
     nome: 'Ana',
     clienteId: 'c1',
@@ -89,4 +89,19 @@ test('a ficha de outro cliente não se acha nem pelo id, nem se toma para si', a
   await expect(
     gravar('Cliente', { op: 'atualizar', caminho: `${FICHAS}/g`, dados: { clienteId: 'c1' } }),
   ).rejects.toMatchObject({ code: 'permission-denied' })
+})
+
+test('ninguém descobre se existe o que não pode ler', async () => {
+  const segredo = 'orgs/alfa/segredos/s'
+  await armazem.gravar({ id: 'semeia-um', escritas: [{ op: 'gravar', caminho: segredo, dados: { a: 1 } }] })
+  const tentativas = (caminho: string): Partial<Gravacao>[] => [
+    { leituras: [[caminho, 0]] },
+    { escritas: [{ op: 'criar', caminho, dados: {} }] },
+    { escritas: [{ op: 'atualizar', caminho, dados: { a: 1 } }] },
+  ]
+  for (const caminho of [segredo, 'orgs/alfa/segredos/nada', 'contas/qualquer'])
+    for (const tentativa of tentativas(caminho))
+      await expect(
+        acesso.gravar(quem('RH'), { id: crypto.randomUUID(), escritas: [], ...tentativa }),
+      ).rejects.toMatchObject({ code: 'permission-denied' })
 })

@@ -1,11 +1,12 @@
 import type { Ator } from '../../src/shell/permissoes/ator'
 import { podeEscrever, procuraPorId, regraDaColecao, type TabelaDeAcesso, vereditoDaLeitura } from '../comum/acesso'
-import { caminhoDaColecao, colecaoDoDocumento, idDoCaminho, lugarDaColecao } from '../comum/caminhos'
-import { CAMPO_ID, type ConsultaCrua, type Filtro, passaNosFiltros } from '../comum/consulta'
+import { caminhoDaColecao, colecaoDoDocumento, lugarDaColecao } from '../comum/caminhos'
+import type { ConsultaCrua, Filtro } from '../comum/consulta'
 import { ErroDaNuvem, erroDoDocumento } from '../comum/erros'
 import type { Escrita, Gravacao, Leitura } from '../comum/escrita'
 import { type DadosCrus, ehMapa } from '../comum/valores'
 import type { Armazem, DocumentoGuardado, Mudanca, ResultadoDaGravacao } from './armazem/porta'
+import { consultaDoDocumento } from './banco'
 
 export interface QuemPede {
   readonly ambiente: string
@@ -45,15 +46,19 @@ function comCampo(dados: DadosCrus, de: DadosCrus, [campo, ...resto]: string[]):
   return { ...dados, [campo!]: comCampo(ehMapa(atual) ? atual : {}, valor, resto) }
 }
 
-/** O texto JSON do documento como esta pessoa pode vê-lo; nulo quando ele não é para ela. */
-export function textoParaQuemLe(doc: DocumentoGuardado, { linhas, ocultos }: LeituraPermitida): string | null {
-  if (!linhas.length && !ocultos.length) return doc.texto
-  const dados = JSON.parse(doc.texto) as DadosCrus
-  if (!passaNosFiltros(linhas, { id: doc.id, dados })) return null
-  return ocultos.length ? JSON.stringify(semOcultos(dados, ocultos)) : doc.texto
-}
+/** O texto JSON do documento como esta pessoa pode vê-lo. */
+export const textoParaQuemLe = ({ texto }: DocumentoGuardado, { ocultos }: LeituraPermitida): string =>
+  ocultos.length ? JSON.stringify(semOcultos(JSON.parse(texto), ocultos)) : texto
+
+/**
+ * A consulta como se faz ao banco em nome desta pessoa. Tirar depois o que não é dela não basta: quem fica de fora de um
+ * limite diz como se compara com quem entrou.
+ */
+export const soAsLinhas = (consulta: ConsultaCrua, { linhas }: LeituraPermitida): ConsultaCrua =>
+  linhas.length ? { ...consulta, filtros: [...consulta.filtros, ...linhas] } : consulta
 
 const TENTATIVAS = 5
+const DIZEM_SE_EXISTE: ReadonlySet<string> = new Set(['already-exists', 'not-found'])
 
 /** A única passagem entre o que as pessoas pedem e o armazém. */
 export class Acesso {
@@ -72,14 +77,13 @@ export class Acesso {
   }
 
   async contar(quem: QuemPede, consulta: ConsultaCrua): Promise<number> {
-    const permitida = this.leitura(quem, consulta)
-    if (!permitida.linhas.length) return this.armazem.contar(consulta)
-    const { docs } = await this.armazem.consultar(consulta)
-    return docs.filter(doc => textoParaQuemLe(doc, permitida) !== null).length
+    return this.armazem.contar(soAsLinhas(consulta, this.leitura(quem, consulta)))
   }
 
-  async gravar(quem: QuemPede, gravacao: Gravacao): Promise<ResultadoDaGravacao> {
-    for (const [caminho] of gravacao.leituras ?? []) this.conferirLugar(quem, caminho)
+  async gravar(quem: QuemPede, pedida: Gravacao): Promise<ResultadoDaGravacao> {
+    const gravacao = { ...pedida, escritas: pedida.escritas.map(escrita => this.assinada(quem, escrita)) }
+    // A versão de um documento diz se ele existe: só a confere quem o poderia ler.
+    for (const [caminho] of gravacao.leituras ?? []) this.leitura(quem, consultaDoDocumento(caminho))
     for (const { caminho } of gravacao.escritas) this.conferirLugar(quem, caminho)
     for (let tentativa = 1; ; tentativa++) {
       const pronta = await this.guardandoOcultos(quem, gravacao)
@@ -94,8 +98,20 @@ export class Acesso {
       } catch (erro) {
         // Só as leituras que nós acrescentamos podem ter envelhecido por acaso; a transação da página, ela repete.
         const tentarDeNovo = pronta !== gravacao && erro instanceof ErroDaNuvem && erro.code === 'aborted'
-        if (!tentarDeNovo || tentativa === TENTATIVAS) throw erro
+        if (!tentarDeNovo || tentativa === TENTATIVAS) throw this.semContarOQueExiste(quem, gravacao, erro)
       }
+    }
+  }
+
+  /** "Já existe" e "não existe" são respostas para quem pode ler; os outros ouvem a mesma recusa nos dois casos. */
+  private semContarOQueExiste(quem: QuemPede, { escritas }: Gravacao, erro: unknown): unknown {
+    if (!(erro instanceof ErroDaNuvem) || !DIZEM_SE_EXISTE.has(erro.code)) return erro
+    try {
+      for (const { op, caminho } of escritas)
+        if (op === 'criar' || op === 'atualizar') this.leitura(quem, consultaDoDocumento(caminho))
+      return erro
+    } catch (recusa) {
+      return recusa
     }
   }
 
@@ -116,6 +132,12 @@ export class Acesso {
       throw negado(`${colecao}/${mudanca.id}`, 'fazer esta gravação')
   }
 
+  private assinada({ ator }: QuemPede, escrita: Escrita): Escrita {
+    if (escrita.op === 'apagar') return escrita
+    const assina = regraDaColecao(this.tabela, colecaoDoDocumento(escrita.caminho))?.assina
+    return assina ? { ...escrita, dados: { ...escrita.dados, ...assina(ator) } } : escrita
+  }
+
   /** Quem troca um documento inteiro sem ver todos os campos não apaga os que não vê. */
   private async guardandoOcultos({ ator }: QuemPede, gravacao: Gravacao): Promise<Gravacao> {
     const leituras: Leitura[] = []
@@ -125,8 +147,7 @@ export class Acesso {
         const colecao = colecaoDoDocumento(escrita.caminho)
         const ocultos = regraDaColecao(this.tabela, colecao)?.ocultos?.(ator)
         if (!ocultos?.length) return escrita
-        const id = idDoCaminho(escrita.caminho)
-        const achados = await this.armazem.consultar({ colecao, filtros: [[CAMPO_ID, '==', id]], ordem: [] })
+        const achados = await this.armazem.consultar(consultaDoDocumento(escrita.caminho))
         const atual = achados.docs[0]
         leituras.push([escrita.caminho, atual?.versao ?? 0])
         if (!atual) return escrita

@@ -7,7 +7,9 @@ import {
   documentoPorCaminho,
   lerConsulta,
   lerDocumento,
+  limitar,
   onde,
+  ordenarPor,
 } from '../../nuvem/cliente/banco'
 import { abrirPagina, type PaginaDeTeste } from '../../nuvem/cliente/paraTestes'
 import {
@@ -80,6 +82,26 @@ test('quem só vê algumas empresas não lê nem toma as pessoas das outras', as
   await expect(atualizarDocumento(ana('RH'), { empresaId: 'e2' })).rejects.toMatchObject(RECUSADA)
 })
 
+test('nem descobre quanto ganham, comparando-as com as suas', async () => {
+  await limitarRH()
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/bia`, { salarioCentavos: ANA.salarioCentavos + 1 })
+  const quemGanhaMais = consulta(
+    colecao('RH', 'funcionarios'),
+    onde('$id', 'in', ['ana', 'bia']),
+    ordenarPor('salarioCentavos', 'desc'),
+    limitar(1),
+  )
+  expect((await lerConsulta(quemGanhaMais)).docs.map(d => d.id)).toEqual(['ana'])
+})
+
+test('nem lista os CPFs; o que já se sabe, confere-se um a um', async () => {
+  await limitarRH()
+  await servidor.banco.gravar(`${RAIZ}/chaves_funcionarios/cpf-da-bia`, { ref: 'bia' })
+  await expect(lerConsulta(colecao('RH', 'chaves_funcionarios'))).rejects.toMatchObject(RECUSADA)
+  const reserva = documentoPorCaminho(paginas.RH.banco, RAIZ, 'chaves_funcionarios', 'cpf-da-bia')
+  expect((await lerDocumento(reserva)).exists()).toBe(true)
+})
+
 test.each([
   'funcionarios_documentos',
   'ocorrencias',
@@ -127,4 +149,21 @@ test('os papéis de uma pessoa só se abrem, se listam e se guardam para quem v�
   expect(await listarArquivos(arquivo('RH', 'ana'))).toHaveLength(1)
   const todos = referenciaDeArquivo({ nuvem: paginas.RH.nuvem }, `${RAIZ}/pessoal`)
   await expect(listarArquivos(todos)).rejects.toMatchObject(SEM_ACESSO)
+})
+
+test.each([
+  ['a foto', 'RH', 'funcionarios', { empresasPermitidas: ['e1'] }, 'empresaId'],
+  ['os papéis do cliente', 'Financeiro', 'clientes', { clientesPermitidos: ['seu'] }, 'nome'],
+] as const)('%s também é só de quem vê o registro', async (_, papel, pasta, permissoes, campo) => {
+  await servidor.banco.atualizar(`${RAIZ}/usuarios/${servidor.uids[papel]}`, { permissoes })
+  await servidor.banco.gravar(`${RAIZ}/${pasta}/seu`, { [campo]: 'e1' })
+  await servidor.banco.gravar(`${RAIZ}/${pasta}/alheio`, { [campo]: 'e2' })
+  const arquivo = (caminho: string) =>
+    referenciaDeArquivo({ nuvem: paginas[papel].nuvem }, `${RAIZ}/${pasta}/${caminho}`)
+  for (const dono of ['seu', 'alheio'])
+    await servidor.arquivos.guardar({ caminho: `${RAIZ}/${pasta}/${dono}/a.png`, bytes: new Uint8Array([1]) })
+  expect(await listarArquivos(arquivo('seu'))).toHaveLength(1)
+  const SEM_ACESSO = { code: 'storage/unauthorized' }
+  await expect(listarArquivos(arquivo('alheio'))).rejects.toMatchObject(SEM_ACESSO)
+  await expect(baixarBytesDoArquivo(arquivo('alheio/a.png'))).rejects.toMatchObject(SEM_ACESSO)
 })

@@ -1,9 +1,10 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '../../nuvem/comum/acesso'
-import { type RegistroExigido, type RegrasDeArquivos, UM_MEGA } from '../../nuvem/comum/arquivos'
-import { CAMPO_ID, compararValores, valorNoCampo } from '../../nuvem/comum/consulta'
+import { type RegrasDeArquivos, UM_MEGA } from '../../nuvem/comum/arquivos'
+import { compararValores, valorNoCampo } from '../../nuvem/comum/consulta'
 import type { DadosCrus } from '../../nuvem/comum/valores'
 import { type Ator, atorPode, leituraDe } from '../shell/permissoes/ator'
 import { type ColecaoConhecida, leColecaoInteira } from '../shell/permissoes/dados'
+import { registroDoArquivo } from '../shell/permissoes/registroDoArquivo'
 import { veDinheiroDosClientes } from './clientes/direitos'
 import { SETORES_DO_CLIENTE } from './clientes/setoresDoCliente'
 import { podeMexerNasEmpresas } from './empresas/direitos'
@@ -113,30 +114,21 @@ export const acesso: TabelaDeAcesso<Ator> = {
 const leFichas = (quem: Ator) => leColecaoInteira('funcionarios', quem)
 const lePapeisDosClientes = (quem: Ator) => leColecaoInteira('clientes_documentos', quem)
 
-/** Quem só vê algumas fichas só mexe nos papéis delas: "orgs/{ambiente}/pessoal/{assunto}/{pessoa}/…". */
-function fichaDoArquivo(quem: Ator, caminho: string): RegistroExigido | null {
-  const linhas = leituraDe('funcionarios').linhas(quem)
-  if (!linhas.length) return null
-  const [, , , , pessoa, ...resto] = caminho.split('/')
-  const id = resto.length ? pessoa : ''
-  return {
-    colecao: 'funcionarios',
-    // Os papéis de uma ficha juntada a outra ficam na pasta da que saiu.
-    grupos: [
-      [[CAMPO_ID, '==', id], ...linhas],
-      [['juntouFichas', 'array-contains', id], ...linhas],
-    ],
-  }
-}
-
 export const arquivos: RegrasDeArquivos<Ator> = {
   pessoal: {
     le: leFichas,
     escreve: leFichas,
-    exige: fichaDoArquivo,
+    // Os papéis de uma ficha juntada a outra ficam na pasta da que saiu: "pessoal/{assunto}/{pessoa}/…".
+    exige: registroDoArquivo({ colecao: 'funcionarios', parte: 4, outrosIds: 'juntouFichas' }),
     especies: ['pdf', 'imagem'],
     maximo: 10 * UM_MEGA,
     protegida: true,
   },
-  clientes: { le: lePapeisDosClientes, escreve: lePapeisDosClientes, maximo: 10 * UM_MEGA, protegida: true },
+  clientes: {
+    le: lePapeisDosClientes,
+    escreve: lePapeisDosClientes,
+    exige: registroDoArquivo({ colecao: 'clientes', parte: 3 }),
+    maximo: 10 * UM_MEGA,
+    protegida: true,
+  },
 }

@@ -1,10 +1,11 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '../../nuvem/comum/acesso'
 import { type RegrasDeArquivos, UM_MEGA } from '../../nuvem/comum/arquivos'
-import { CAMPO_ID } from '../../nuvem/comum/consulta'
+import { CAMPO_ID, type Filtro } from '../../nuvem/comum/consulta'
 import type { DadosCrus } from '../../nuvem/comum/valores'
 import { type Ator, atorPode, cuidaDaPlataforma, leituraDe, temPapel } from '../shell/permissoes/ator'
 import { leColecaoInteira } from '../shell/permissoes/dados'
 import { podeAbrir } from '../shell/permissoes/decidir'
+import { registroDoArquivo } from '../shell/permissoes/registroDoArquivo'
 import { CATALOGO_DE_CHAVES, colecaoDasReservas } from './chaves/catalogo'
 import { USO_SEM_AMBIENTE } from './medicao/lote'
 
@@ -20,16 +21,22 @@ const soCria =
 const contaUso = ({ tipo, role, orgId }: Ator) => role !== null || tipo === 'contador' || (tipo === 'pessoa' && !orgId)
 const mesmoDono = (antes: DadosCrus, depois: DadosCrus) => antes.ref === depois.ref
 
+/** Uma lista das reservas seria a de todos os CPFs, também os das empresas que a pessoa não vê. */
+const soPeloId = (_: Ator, porId: boolean): Filtro[] => (porId ? [] : [[CAMPO_ID, 'in', []]])
+
+const ACOES_NOS_REGISTROS = ['inserir', 'editar', 'excluir']
+
 /**
  * As reservas de chave são de quem mantém os registros. Nenhuma troca de dono: quem chega depois a uma chave tomada é
  * recusado pelo servidor, mesmo que tenha conferido antes.
  */
 const reservasDeChave: TabelaDeAcesso<Ator> = Object.fromEntries(
   Object.keys(CATALOGO_DE_CHAVES).map(colecao => {
-    const mantem = (quem: Ator) => leColecaoInteira(colecao, quem)
+    const mantem = (quem: Ator) =>
+      leColecaoInteira(colecao, quem) && ACOES_NOS_REGISTROS.some(acao => atorPode(quem, acao))
     const escreve = (quem: Ator, { antes, depois }: MudancaDeDocumento) =>
       mantem(quem) && (!antes || !depois || mesmoDono(antes, depois))
-    return [colecaoDasReservas(colecao), { le: mantem, escreve }]
+    return [colecaoDasReservas(colecao), { le: mantem, linhas: soPeloId, escreve }]
   }),
 )
 
@@ -43,6 +50,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
       (quem.role !== null || quem.isSuperAdmin) &&
       depois?.quemUid === quem.uid &&
       (depois.modoSuporte === true) === emSuporte(quem),
+    // A trilha mostra o nome: ninguém assina com o de outro.
+    assina: ({ nome, email, perfil }) => ({ quemNome: nome, quemEmail: perfil?.email || email || '' }),
     soServidor: ['origem'],
     indices: [
       ['quando'],
@@ -96,7 +105,12 @@ export const arquivos: RegrasDeArquivos<Ator> = {
   'financeiro/compras': { ...dosRegistrosDe('compras'), especies: PDF_OU_IMAGEM, maximo: 10 * UM_MEGA },
   'financeiro/despesas': { ...dosRegistrosDe('despesas'), especies: PDF_OU_IMAGEM, maximo: 10 * UM_MEGA },
   extratos: { ...dosRegistrosDe('extratos_importados'), maximo: 5 * UM_MEGA },
-  funcionarios: { ...dosRegistrosDe('biometria'), especies: SO_IMAGEM, maximo: 10 * UM_MEGA },
+  funcionarios: {
+    ...dosRegistrosDe('biometria'),
+    exige: registroDoArquivo({ colecao: 'funcionarios', parte: 3, outrosIds: 'juntouFichas' }),
+    especies: SO_IMAGEM,
+    maximo: 10 * UM_MEGA,
+  },
   prestadores: { ...dosRegistrosDe('biometria_eventos'), especies: SO_IMAGEM, maximo: 10 * UM_MEGA },
   relatorios: {
     le: daPropriaConta,

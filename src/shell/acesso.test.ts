@@ -38,6 +38,18 @@ test.each<[string, PapelDeTeste, 'RH' | 'Colaborador' | 'tablet', Record<string,
   await expect(atualizarDocumento(ref, patch)).rejects.toMatchObject({ code: 'permission-denied' })
 })
 
+test('na trilha, cada um só assina com o seu nome', async () => {
+  const { RH, Admin } = servidor.uids
+  const assinar = (id: string, quemUid: string) =>
+    gravarDocumento(documentoPorCaminho(paginas.get('RH')!.banco, 'orgs/alfa/logs', id), { quemUid, quemNome: 'Admin' })
+  await assinar('sua', RH)
+  expect(await servidor.banco.ler('orgs/alfa/logs/sua')).toMatchObject({
+    quemNome: 'RH',
+    quemEmail: servidor.emailDe('RH'),
+  })
+  await expect(assinar('alheia', Admin)).rejects.toMatchObject({ code: 'permission-denied' })
+})
+
 test('só o Admin escreve grupos', async () => {
   const grupoDe = (papel: PapelDeTeste) => documentoPorCaminho(paginas.get(papel)!.banco, 'orgs/alfa/grupos/g1')
   await gravarDocumento(grupoDe('Admin'), { nome: 'Portaria' })

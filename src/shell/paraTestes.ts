@@ -15,9 +15,10 @@ export async function entrarNoAmbienteDeTeste(
   papel: PapelDeTeste = 'Admin',
 ): Promise<{ servidor: ServidorDeTeste; pagina: PaginaDeTeste }> {
   const servidor = await abrirServidorDosTestes()
+  const uid = servidor.uids[papel]
+  await servidor.banco.atualizar(`orgs/${AMBIENTE_DE_TESTE}/usuarios/${uid}`, { nome: 'Marta' })
   const pagina = await entrarComo(servidor, papel)
   afterAll(() => pagina.fechar())
-  const uid = servidor.uids[papel]
   ligarAmbiente(AMBIENTE_DE_TESTE)
   ligarAtor(
     montarAtor({

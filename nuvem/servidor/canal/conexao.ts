@@ -1,7 +1,7 @@
 import type { ConsultaCrua } from '../../comum/consulta'
 import { type ErroDaNuvem, paraTransito } from '../../comum/erros'
 import type { DoServidor } from '../../comum/protocolo'
-import { type LeituraPermitida, marcaDaLeitura, textoParaQuemLe } from '../acesso'
+import { type LeituraPermitida, marcaDaLeitura, soAsLinhas, textoParaQuemLe } from '../acesso'
 import type { Armazem, DocumentoGuardado } from '../armazem/porta'
 import type { Pessoa } from '../pessoas'
 
@@ -201,23 +201,18 @@ export class Conexao {
         return { seq, inteira: false, docs: this.paraEnviar(docs, permitida), sairam }
       }
     }
-    const { seq, docs } = await this.armazem.consultar(consulta)
+    const { seq, docs } = await this.armazem.consultar(soAsLinhas(consulta, permitida))
     if (consulta.limite) escuta.mostrados = new Map(docs.map(d => [d.id, d.versao]))
     return { seq, inteira: true, docs: this.paraEnviar(docs, permitida), sairam: [] }
   }
 
   private paraEnviar(docs: DocumentoGuardado[], permitida: LeituraPermitida): string[] {
-    const textos: string[] = []
-    for (const doc of docs) {
-      const texto = textoParaQuemLe(doc, permitida)
-      if (texto !== null) textos.push(textoDoDocumento(doc.id, doc.versao, texto))
-    }
-    return textos
+    return docs.map(doc => textoDoDocumento(doc.id, doc.versao, textoParaQuemLe(doc, permitida)))
   }
 
   async ler(n: number, consulta: ConsultaCrua, permitida: LeituraPermitida): Promise<void> {
     await this.comVaga(async () => {
-      const { seq, docs } = await this.armazem.consultar(consulta)
+      const { seq, docs } = await this.armazem.consultar(soAsLinhas(consulta, permitida))
       await this.enviarRetrato(
         { n, permitida },
         { seq, inteira: true, docs: this.paraEnviar(docs, permitida), sairam: [] },
@@ -347,13 +342,13 @@ export class Conexao {
   }
 
   private async compararLimitada(escuta: Escuta, entrega: Entrega): Promise<number> {
-    const { seq, docs } = await this.armazem.consultar(escuta.consulta)
+    const { permitida } = escuta
+    const { seq, docs } = await this.armazem.consultar(soAsLinhas(escuta.consulta, permitida))
     const antes = escuta.mostrados ?? new Map<string, number>()
     escuta.mostrados = new Map(docs.map(d => [d.id, d.versao]))
     for (const doc of docs) {
       if (antes.get(doc.id) === doc.versao) continue
-      const texto = textoParaQuemLe(doc, escuta.permitida)
-      if (texto !== null) entrega.anotar(escuta, doc.id, textoDoDocumento(doc.id, doc.versao, texto))
+      entrega.anotar(escuta, doc.id, textoDoDocumento(doc.id, doc.versao, textoParaQuemLe(doc, permitida)))
     }
     for (const id of antes.keys()) if (!escuta.mostrados.has(id)) entrega.anotar(escuta, id, null)
     escuta.seq = seq

@@ -10,8 +10,8 @@ import { type DocumentoDoCliente, enviarDocumentoDoCliente } from './documentosD
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const { servidor, pagina } = await entrarNoAmbienteDeTeste('Operacional')
 
-const enviar = (arquivo: File, clienteId = 'ipe') =>
-  enviarDocumentoDoCliente({ clienteId, tipo: 'ata', arquivo, observacao: ' de março ', por: 'Marcelo' })
+const enviar = (arquivo: File, clienteId = 'ipe', observacao = ' de março ') =>
+  enviarDocumentoDoCliente({ clienteId, tipo: 'ata', arquivo, observacao, por: 'Marcelo' })
 
 test('o documento entra no cliente e só abre para quem os pode ver', async () => {
   await enviar(new File(['ata'], 'Ata nº 3.txt'))
@@ -27,10 +27,8 @@ test('o documento entra no cliente e só abre para quem os pode ver', async () =
 test('o que não fica registrado não fica guardado', async () => {
   const grande = new File([new Uint8Array(10_485_761)], 'planta.pdf')
   await expect(enviar(grande)).rejects.toThrow('"planta.pdf" tem 10 MB — o limite é 10 MB.')
-  // Quem só atende outro cliente não registra nada neste.
-  const permissoes = { clientesPermitidos: ['outro'] }
-  await servidor.banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.Operacional}`, { permissoes })
-  await expect(enviar(new File(['x'], 'x.txt'), 'largo')).rejects.toMatchObject({ code: 'permission-denied' })
+  const naoCabe = enviar(new File(['x'], 'x.txt'), 'largo', 'x'.repeat(1_100_000))
+  await expect(naoCabe).rejects.toMatchObject({ code: 'invalid-argument' })
   const pasta = referenciaDeArquivo(armazenamentoDeArquivos, `${RAIZ}/clientes/largo`)
   expect(await listarArquivos(pasta)).toEqual([])
 })

@@ -21,7 +21,8 @@ const lidas = <T>(data: T[]) => ({ data, loading: false, error: null })
 beforeEach(async () => {
   const lote = servidor.banco.lote()
   for (const colecao of ['funcionarios', 'empresas', 'chaves_funcionarios'])
-    for (const { id } of await ler<{ id: string }>(colecao)) lote.apagar(`orgs/${AMBIENTE_DE_TESTE}/${colecao}/${id}`)
+    for (const { id } of await servidor.banco.buscar(`orgs/${AMBIENTE_DE_TESTE}/${colecao}`))
+      lote.apagar(`orgs/${AMBIENTE_DE_TESTE}/${colecao}/${id}`)
   await servidor.banco.escrever(lote)
   await gravarDocumento(docDoAmbiente('config', 'dp'), {
     cargos: [{ nome: 'Vigilante', salarioBaseCentavos: 215_000, cbo: '517330' }],
