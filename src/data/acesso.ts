@@ -62,6 +62,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('liberacoes_de_trava'),
     escreve: (quem, { antes, depois }) =>
       antes === null && depois?.porUid === quem.uid && atorPode(quem, 'escalaLiberarTrava'),
+    assina: ({ nome }) => ({ porNome: nome }),
     indices: [['alvo']],
   },
   layouts_documentos: { ...leituraDe('layouts_documentos'), escreve: desenhaPapeis },

@@ -50,6 +50,15 @@ test('na trilha, cada um só assina com o seu nome', async () => {
   await expect(assinar('alheia', Admin)).rejects.toMatchObject({ code: 'permission-denied' })
 })
 
+test('um aparelho diz quem o usa, e só quem o usa', async () => {
+  const pagina = await abrirPagina(servidor, 'Cliente')
+  const registrar = (usuarioUid: string) =>
+    gravarDocumento(documentoPorCaminho(pagina.banco, 'orgs/alfa/aparelhos', 'a1'), { usuarioUid })
+  await registrar(servidor.uids.Cliente)
+  await expect(registrar(servidor.uids.Admin)).rejects.toMatchObject({ code: 'permission-denied' })
+  await pagina.fechar()
+})
+
 test('só o Admin escreve grupos', async () => {
   const grupoDe = (papel: PapelDeTeste) => documentoPorCaminho(paginas.get(papel)!.banco, 'orgs/alfa/grupos/g1')
   await gravarDocumento(grupoDe('Admin'), { nome: 'Portaria' })

@@ -49,9 +49,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
     // O registro é do aparelho, seja quem for que entre nele: o bloqueio vale para a próxima pessoa também.
     le: quem => quem.role !== null || quem.isSuperAdmin,
     linhas: (quem, porId) => (porId ? [] : leituraDe('aparelhos').linhas(quem)),
+    // A central mostra quem usa cada aparelho: ninguém põe ali outra pessoa.
     escreve: (quem, { antes, depois }) =>
       daCentralDeAparelhos(quem) ||
-      (quem.role !== null && depois !== null && (depois.bloqueado ?? false) === (antes?.bloqueado ?? false)),
+      (quem.role !== null &&
+        depois?.usuarioUid === quem.uid &&
+        (depois.bloqueado ?? false) === (antes?.bloqueado ?? false)),
   },
   dispositivos: { ...leituraDe('dispositivos'), escreve: daCentralDeAparelhos },
 }

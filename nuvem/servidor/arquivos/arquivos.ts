@@ -26,7 +26,8 @@ import { reconhecer } from './especies'
 import { type ArquivoGuardado, GUARDADOS } from './guardado'
 
 const INICIO_DO_ARQUIVO = 1_024
-const TIPO_DITO = /^[\w.+-]{1,60}\/[\w.+-]{1,100}$/
+// Um arquivo que se dissesse script rodaria na página: a política dela aceita os que vêm deste endereço.
+const TIPO_DITO = /^(?!.*script)[\w.+-]{1,60}\/[\w.+-]{1,100}$/i
 const NOMES: Record<EspecieDeArquivo, string> = { pdf: 'PDF', imagem: 'imagem', audio: 'áudio', video: 'vídeo' }
 
 export interface EnvioDeArquivo {

@@ -179,6 +179,12 @@ describe('arquivos', () => {
     const { resposta } = await pedir(rotaDoArquivo(extrato), { metodo: 'GET', token: tokens.Financeiro })
     expect(resposta.headers.get('content-disposition')).toMatch(/^attachment/)
   })
+
+  test('nada do que se envia roda como script da página', async () => {
+    const extrato = 'orgs/alfa/extratos/c1/x.js'
+    const { corpo } = await enviar(extrato, new TextEncoder().encode('alert(1)'), 'Financeiro', 'Text/JavaScript')
+    expect(corpo.tipo).toBe('application/octet-stream')
+  })
 })
 
 describe('entrada malfeita', () => {
