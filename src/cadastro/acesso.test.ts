@@ -94,6 +94,15 @@ test('nem descobre quanto ganham, comparando-as com as suas', async () => {
   expect((await lerConsulta(quemGanhaMais)).docs.map(d => d.id)).toEqual(['ana'])
 })
 
+test('nem o que cada uma recebe de benefícios', async () => {
+  await limitarRH()
+  for (const empresaId of ['e1', 'e2'])
+    await servidor.banco.gravar(`${RAIZ}/beneficios_pedidos/${empresaId}`, { empresaId, calculados: { bia: 18_000 } })
+  const pedidos = colecao('RH', 'beneficios_pedidos')
+  await expect(lerConsulta(pedidos)).rejects.toMatchObject(RECUSADA)
+  expect((await lerConsulta(consulta(pedidos, onde('empresaId', 'in', ['e1'])))).docs.map(d => d.id)).toEqual(['e1'])
+})
+
 test('nem lista os CPFs; o que já se sabe, confere-se um a um', async () => {
   await limitarRH()
   await servidor.banco.gravar(`${RAIZ}/chaves_funcionarios/cpf-da-bia`, { ref: 'bia' })

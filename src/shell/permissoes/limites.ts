@@ -44,6 +44,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string>>>> 
   documentos_publicados: daPessoa,
   portal_respostas_anteriores: daPessoa,
   esocial_eventos: { empresas: 'empresaId' },
+  beneficios_pedidos: { empresas: 'empresaId' },
   eventos_locais: { casas: CAMPO_ID },
   eventos: { casas: 'localId' },
 }
