@@ -13,7 +13,8 @@ const TEXTOS_DOS_CHIPS: Record<Chip, { rotulo: string; apoio: string; alerta?: t
 }
 
 interface PropsDosChips {
-  contagem: Record<Chip, number>
+  /** Nula enquanto as pessoas não chegam. */
+  contagem: Record<Chip, number> | null
   /** Quem olha não recebe os rostos cadastrados: contar zero seria mentira. */
   semRostos: boolean
   escolhido: Chip | ''
@@ -25,6 +26,7 @@ export const ChipsDeSituacao = ({ contagem, semRostos, escolhido, aoEscolher }: 
     {CHIPS.filter(chip => chip !== 'semRosto' || !semRostos).map(chip => {
       const { rotulo, apoio, alerta } = TEXTOS_DOS_CHIPS[chip]
       const ativo = chip === escolhido
+      const quantas = contagem?.[chip]
       return (
         <button
           key={chip}
@@ -41,10 +43,10 @@ export const ChipsDeSituacao = ({ contagem, semRostos, escolhido, aoEscolher }: 
           <span
             className={juntarClasses(
               'min-w-8 text-xl font-semibold tabular-nums',
-              alerta && contagem[chip] > 0 ? 'text-amber-800' : 'text-slate-900',
+              alerta && quantas ? 'text-amber-800' : 'text-slate-900',
             )}
           >
-            {contagem[chip].toLocaleString('pt-BR')}
+            {quantas?.toLocaleString('pt-BR') ?? '–'}
           </span>
           <span className="min-w-0">
             <span className="block truncate text-sm font-medium text-slate-800">{rotulo}</span>

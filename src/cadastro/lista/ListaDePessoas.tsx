@@ -167,7 +167,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
           </Aviso>
         )}
         <ChipsDeSituacao
-          contagem={contagem}
+          contagem={loading && !pessoas.length ? null : contagem}
           semRostos={!registros.sabeDosRostos}
           escolhido={filtro.chip}
           aoEscolher={chip => mudar({ filtro: { ...filtro, chip, quadro: '' } })}
