@@ -5,7 +5,7 @@ import { textoDoNo } from '../textoDoNo'
 import { CampoData } from './CampoData'
 import { CampoDinheiro } from './CampoDinheiro'
 import { CaixaDeTexto, CampoTexto } from './CampoTexto'
-import { Selecao } from './Selecao'
+import { Selecao, SelecaoComBusca } from './Selecao'
 
 interface PropsDoControle {
   id?: string
@@ -14,7 +14,7 @@ interface PropsDoControle {
 }
 
 const DESCRITOS = new Set<unknown>(['input', 'select', 'textarea', CampoTexto, CaixaDeTexto])
-const LIGADOS = new Set<unknown>([...DESCRITOS, CampoDinheiro, Selecao, CampoData])
+const LIGADOS = new Set<unknown>([...DESCRITOS, CampoDinheiro, Selecao, SelecaoComBusca, CampoData])
 
 /** Dá ao controle o id para onde o rótulo aponta e o liga ao texto que o explica. */
 export function ligarCampo(controle: ReactNode, id: string, idDoErro?: string, idDaDica?: string) {
