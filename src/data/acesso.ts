@@ -94,7 +94,8 @@ const daEquipe = (quem: Ator) => temPapel(quem, 'Admin', 'Financeiro', 'Operacio
 const deQualquerMembro = (quem: Ator) => quem.role !== null || quem.isSuperAdmin
 
 /** Na pasta de cada conta, só ela: o servidor lê dali o PDF que vai por e-mail. */
-const daPropriaConta = (quem: Ator, caminho: string) => caminho.startsWith(`orgs/${quem.orgId}/relatorios/${quem.uid}/`)
+const daPropriaConta = (quem: Ator, caminho: string) =>
+  deQualquerMembro(quem) && caminho.startsWith(`orgs/${quem.orgId}/relatorios/${quem.uid}/`)
 
 const dosRegistrosDe = (colecao: string) => ({ le: deQuemLe(colecao), escreve: deQuemLe(colecao) })
 

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { guardarArquivo, referenciaDeArquivo } from '../../nuvem/cliente/arquivos'
 import {
   atualizarDocumento,
   colecaoPorCaminho,
@@ -12,6 +13,7 @@ import {
 import { abrirPagina, type PaginaDeTeste } from '../../nuvem/cliente/paraTestes'
 import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '../../nuvem/servidor/paraTestes'
 
+const RECUSADA = { code: 'permission-denied' }
 let servidor: ServidorDeTeste
 const paginas = new Map<PapelDeTeste, PaginaDeTeste>()
 
@@ -35,7 +37,7 @@ test.each<[string, PapelDeTeste, 'RH' | 'Colaborador' | 'tablet', Record<string,
 ])('o servidor não deixa %s', async (_, papel, alvo, patch) => {
   const uid = alvo === 'tablet' ? alvo : servidor.uids[alvo]
   const ref = documentoPorCaminho(paginas.get(papel)!.banco, 'orgs/alfa/usuarios', uid)
-  await expect(atualizarDocumento(ref, patch)).rejects.toMatchObject({ code: 'permission-denied' })
+  await expect(atualizarDocumento(ref, patch)).rejects.toMatchObject(RECUSADA)
 })
 
 test('na trilha, cada um só assina com o seu nome', async () => {
@@ -47,7 +49,7 @@ test('na trilha, cada um só assina com o seu nome', async () => {
     quemNome: 'RH',
     quemEmail: servidor.emailDe('RH'),
   })
-  await expect(assinar('alheia', Admin)).rejects.toMatchObject({ code: 'permission-denied' })
+  await expect(assinar('alheia', Admin)).rejects.toMatchObject(RECUSADA)
 })
 
 test('um aparelho diz quem o usa, e só quem o usa', async () => {
@@ -55,14 +57,28 @@ test('um aparelho diz quem o usa, e só quem o usa', async () => {
   const registrar = (usuarioUid: string) =>
     gravarDocumento(documentoPorCaminho(pagina.banco, 'orgs/alfa/aparelhos', 'a1'), { usuarioUid })
   await registrar(servidor.uids.Cliente)
-  await expect(registrar(servidor.uids.Admin)).rejects.toMatchObject({ code: 'permission-denied' })
+  await expect(registrar(servidor.uids.Admin)).rejects.toMatchObject(RECUSADA)
+  await pagina.fechar()
+})
+
+test('a pessoa desativada já não lê, nem grava, nem guarda arquivos, ainda que a sessão continue aberta', async () => {
+  const pagina = await abrirPagina(servidor, 'Financeiro')
+  const { banco, nuvem } = pagina
+  const uid = servidor.uids.Financeiro
+  const pdf = referenciaDeArquivo({ nuvem }, `orgs/alfa/relatorios/${uid}/a.pdf`)
+  await guardarArquivo(pdf, new Blob(['%PDF-1.4']))
+  await servidor.banco.atualizar(`orgs/alfa/usuarios/${uid}`, { ativo: false })
+  await expect(guardarArquivo(pdf, new Blob(['%PDF-1.4']))).rejects.toMatchObject({ code: 'storage/unauthorized' })
+  await expect(lerConsulta(colecaoPorCaminho(banco, 'orgs/alfa/empresas'))).rejects.toMatchObject(RECUSADA)
+  const cliente = documentoPorCaminho(banco, 'orgs/alfa/clientes/novo')
+  await expect(gravarDocumento(cliente, { nome: 'Novo' })).rejects.toMatchObject(RECUSADA)
   await pagina.fechar()
 })
 
 test('só o Admin escreve grupos', async () => {
   const grupoDe = (papel: PapelDeTeste) => documentoPorCaminho(paginas.get(papel)!.banco, 'orgs/alfa/grupos/g1')
   await gravarDocumento(grupoDe('Admin'), { nome: 'Portaria' })
-  await expect(gravarDocumento(grupoDe('RH'), { nome: 'Meu' })).rejects.toMatchObject({ code: 'permission-denied' })
+  await expect(gravarDocumento(grupoDe('RH'), { nome: 'Meu' })).rejects.toMatchObject(RECUSADA)
 })
 
 test.each([
@@ -74,7 +90,7 @@ test.each([
   await servidor.banco.atualizar(`orgs/alfa/usuarios/${servidor.uids.RH}`, { permissoes: { [limite]: ['a'] } })
   const { banco } = paginas.get('RH')!
   const todos = colecaoPorCaminho(banco, 'orgs/alfa', colecao)
-  await expect(lerConsulta(todos)).rejects.toMatchObject({ code: 'permission-denied' })
+  await expect(lerConsulta(todos)).rejects.toMatchObject(RECUSADA)
   const seus = await lerConsulta(consulta(todos, onde('$id', 'in', ['a'])))
   expect(seus.docs.map(d => d.id)).toEqual(['a'])
   expect((await lerDocumento(documentoPorCaminho(banco, 'orgs/alfa', colecao, 'b'))).exists()).toBe(false)
