@@ -5,6 +5,7 @@ import { AMBIENTE_DE_DEMONSTRACAO } from '../../nuvem/funcoes/plataforma/demonst
 import { prepararPrimeiraVez } from '../../nuvem/servidor/primeiraVez'
 import { abrirServidor } from '../../nuvem/servidor/servidor'
 import type { Funcionario } from '../../src/cadastro/tipos'
+import type { Lotacao } from '../../src/escalas/tipos'
 import type { ServidorAberto } from '../base/demonstracao'
 
 /** A empresa de demonstração crescida até o tamanho pedido. */
@@ -12,12 +13,18 @@ export async function abrirComMuitaGente(pagina: string, pessoas: number): Promi
   const dados = mkdtempSync(join(tmpdir(), 'medidas-'))
   const servidor = await abrirServidor({ porta: 0, dados, pagina, registro: 'calado' })
   await prepararPrimeiraVez(servidor, () => {})
-  const colecao = `orgs/${AMBIENTE_DE_DEMONSTRACAO}/funcionarios`
-  const fichas = await servidor.banco.buscar<Funcionario>(colecao)
+  const raiz = `orgs/${AMBIENTE_DE_DEMONSTRACAO}`
+  const fichas = await servidor.banco.buscar<Funcionario>(`${raiz}/funcionarios`)
+  const lotacoes = await servidor.banco.buscar<Lotacao>(`${raiz}/escalas`)
   for (let feitas = fichas.length; feitas < pessoas; feitas += fichas.length) {
     const lote = servidor.banco.lote()
-    for (const [i, { id, ...ficha }] of fichas.slice(0, pessoas - feitas).entries())
-      lote.gravar(`${colecao}/${id}-${feitas}`, { ...ficha, matricula: String(10_000 + feitas + i), cpf: '' })
+    const copiadas = fichas.slice(0, pessoas - feitas)
+    for (const [i, { id, ...ficha }] of copiadas.entries())
+      lote.gravar(`${raiz}/funcionarios/${id}-${feitas}`, { ...ficha, matricula: String(10_000 + feitas + i), cpf: '' })
+    const ids = new Set(copiadas.map(({ id }) => id))
+    for (const { id, funcionarioId, ...lotacao } of lotacoes)
+      if (ids.has(funcionarioId))
+        lote.gravar(`${raiz}/escalas/${id}-${feitas}`, { ...lotacao, funcionarioId: `${funcionarioId}-${feitas}` })
     await servidor.banco.escrever(lote)
   }
   return {

@@ -223,7 +223,7 @@ export const CartaoDaPessoa = memo(function CartaoDaPessoa(props: PropsDaPessoa)
         <Fato rotulo="Admissão">{admissaoDa(pessoa)}</Fato>
         <Fato rotulo="Tempo de casa">{tempoDeCasaDaFicha(pessoa.ficha, hoje)}</Fato>
       </dl>
-      {frequencia !== null && <BarrasDoMes mes={frequencia?.mes} />}
+      {frequencia !== null && <BarrasDoMes mes={frequencia?.mes} hoje={hoje} />}
       <BotaoDeConcluir {...props} />
     </article>
   )
@@ -248,7 +248,11 @@ export const LinhaDaPessoa = memo(function LinhaDaPessoa(props: PropsDaPessoa) {
       </div>
       <div className="flex min-w-0 flex-1 flex-wrap gap-x-2 gap-y-1">
         <MarcaDaSituacao pessoa={pessoa} />
-        {frequencia && <MarcaDeHoje hoje={frequencia.hoje} />}
+        {frequencia && (
+          <span className="flex max-sm:hidden">
+            <MarcaDeHoje hoje={frequencia.hoje} />
+          </span>
+        )}
         {pessoa.saida && <MarcaDaSaida saida={pessoa.saida} hoje={hoje} />}
         {pessoa.docVencido && <Marca tom="grave">Doc vencido</Marca>}
       </div>

@@ -1,3 +1,4 @@
+import type { Dia } from '../../data/calendario/dias'
 import { quantidadeComNome } from '../../data/calendario/textos'
 import type { ApuracaoDoMes, SituacaoDeHoje } from '../../ponto/frequencia/apurarMes'
 import type { SituacaoDoDia } from '../../ponto/frequencia/situacoes'
@@ -31,7 +32,7 @@ function palavraDeHoje({ status, atrasoMin, horaEntrada }: SituacaoDeHoje): stri
 
 export const MarcaDeHoje = ({ hoje }: { hoje: SituacaoDeHoje }) => (
   <Marca tom={ASPECTOS[hoje.status].tom} title="Frequência de hoje">
-    <span className="-mr-0.5 font-normal text-slate-500">Hoje</span>
+    <span className="-mr-0.5 font-normal text-slate-500">Hoje</span>{' '}
     <span className="tabular-nums">{palavraDeHoje(hoje)}</span>
   </Marca>
 )
@@ -63,8 +64,10 @@ function tracos({ dias }: ApuracaoDoMes): [cor: string, traco: string][] {
   return [...porCor]
 }
 
+const marcaDeHoje = (hoje: Dia): string => `M${(Number(hoje.slice(8)) - 1) * PASSO} ${ALTURA + 2}v2h${LARGURA}v-2z`
+
 /** Sem o mês, guarda o lugar dele: o cartão não cresce quando as batidas chegam. */
-export function BarrasDoMes({ mes }: { mes: ApuracaoDoMes | undefined }) {
+export function BarrasDoMes({ mes, hoje }: { mes: ApuracaoDoMes | undefined; hoje: Dia }) {
   const contagens = mes ? contagensDo(mes) : []
   const resumo = contagens.join(', ') || (mes ? 'nada apurado ainda' : 'lendo…')
   return (
@@ -78,12 +81,13 @@ export function BarrasDoMes({ mes }: { mes: ApuracaoDoMes | undefined }) {
       <svg
         role="img"
         aria-label={`Frequência do mês: ${resumo}`}
-        viewBox={`0 0 ${31 * PASSO - PASSO + LARGURA} ${ALTURA}`}
+        viewBox={`0 0 ${30 * PASSO + LARGURA} ${ALTURA + 4}`}
         preserveAspectRatio="none"
-        className="block h-5 w-full"
+        className="block h-6 w-full"
       >
         <title>{resumo}</title>
         {mes && tracos(mes).map(([cor, traco]) => <path key={cor} d={traco} className={cor} />)}
+        <path d={marcaDeHoje(hoje)} className="fill-slate-600" />
       </svg>
     </div>
   )

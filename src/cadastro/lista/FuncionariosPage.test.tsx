@@ -27,7 +27,7 @@ beforeEach(async () => {
 })
 afterEach(cleanup)
 
-async function abrirComo(papel: PapelDeTeste) {
+async function abrirComo(papel: PapelDeTeste, equipe = '2 pessoas na equipe') {
   await entrarNoTeste(servidor, papel)
   const rotas = createMemoryRouter([{ path: '*', element: <FuncionariosPage /> }])
   render(
@@ -37,7 +37,7 @@ async function abrirComo(papel: PapelDeTeste) {
       </ProvedorDeAvisos>
     </AuthProvider>,
   )
-  await screen.findByText('2 pessoas na equipe')
+  await screen.findByText(equipe)
 }
 const ler = (caminho: string) => servidor.banco.ler<Record<string, unknown>>(`${RAIZ}/${caminho}`)
 
@@ -64,6 +64,22 @@ test('concluir a saída marcada guarda o último dia e avisa do que ficou com a 
   )
   expect(await ler('funcionarios/bia')).toMatchObject({ status: 'Desligado', desligamentoEm: somarDias(hoje(), -2) })
   expect([(await ler('escalas/b'))?.status, (await ler('biometria/b'))?.ativo]).toEqual(['Inativo', false])
+})
+
+test('quem está na equipe mostra a frequência de hoje e a do mês; quem saiu, não', async () => {
+  const dia = hoje()
+  await servidor.banco.atualizar(`${RAIZ}/escalas/a`, { tipoJornada: '6x1', horaEntrada: '08:00' })
+  await servidor.banco.atualizar(`${RAIZ}/escalas/b`, { tipoJornada: '6x1', horaEntrada: '08:00' })
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/bia`, { status: 'Desligado' })
+  for (const funcionarioId of ['ana', 'bia'])
+    await servidor.banco.gravar(`${RAIZ}/frequencia_ajustes/${funcionarioId}_${dia}`, {
+      funcionarioId,
+      data: dia,
+      status: 'abono',
+    })
+  await abrirComo('RH', '1 pessoa na equipe')
+  expect(await screen.findAllByRole('img', { name: /^Frequência do mês: .*1 dia abonado/ })).toHaveLength(1)
+  expect(screen.getByTitle('Frequência de hoje').textContent).toBe('Hoje dia abonado')
 })
 
 test('quem não lê fichas vê a equipe, sem salários e sem ações em massa', async () => {

@@ -5,13 +5,13 @@ import {
   temFaixaDeHorario,
 } from '../../afastamentos/ausenciasPorDia'
 import { type Dia, ehDiaIso } from '../../data/calendario/dias'
-import { paraMs, partesNoFuso } from '../../data/calendario/fuso'
+import { partesNoFuso } from '../../data/calendario/fuso'
 import { folgaNoFeriado, folgaPelaEscala, minutosDoHorario } from '../../escalas/escala'
 import { diaNaEscalaZerada } from '../../escalas/escalaZerada'
 import type { Batida, SituacaoLancada } from '../tipos'
 import { type JornadaDaFrequencia, jornadaApuravel } from './jornada'
 import type { SituacaoDoDia } from './situacoes'
-import { ehEntrada } from './turnosDeBatidas'
+import { primeiraEntrada } from './turnosDeBatidas'
 
 /** Um turno publicado na agenda: a pessoa entra na hora dele, e não na da lotação. */
 export interface TurnoDoDia {
@@ -30,12 +30,6 @@ export function minutosAposHorario(instante: number, horario: string | undefined
 
 export const foraDoContrato = (dia: Dia, { admissao, desligamento }: JornadaDaFrequencia): boolean =>
   (ehDiaIso(admissao) && dia < admissao) || (ehDiaIso(desligamento) && dia > desligamento)
-
-/** O instante da primeira entrada. */
-export function primeiraEntrada(batidas: readonly Batida[]): number | null {
-  const instantes = batidas.flatMap(({ tipo, data }) => (ehEntrada(tipo) ? (paraMs(data) ?? []) : []))
-  return instantes.length ? Math.min(...instantes) : null
-}
 
 /** Quanto do começo do dia uma ausência aceita já explica: dentro disso ninguém se atrasa. */
 function minutosJustificados(

@@ -6,7 +6,7 @@ import {
   minutosCobertos,
 } from '../../afastamentos/ausenciasPorDia'
 import type { CalendarioDoPosto } from '../../data/calendario/calendarioDoPosto'
-import { type Dia, type Mes, montarDia, somarDias, ultimoDiaDoMes } from '../../data/calendario/dias'
+import { type Dia, type Mes, montarDia } from '../../data/calendario/dias'
 import { calendarioDoMes } from '../../data/calendario/feriados'
 import { diaNoFuso, horaDoInstante } from '../../data/calendario/fuso'
 import { agruparPor } from '../../data/empresa/agruparPor'
@@ -14,7 +14,7 @@ import { cargaDaEscala } from '../../escalas/escala'
 import { diaNaEscalaZerada } from '../../escalas/escalaZerada'
 import { familiaDaEscala } from '../../escalas/familiaDaEscala'
 import type { Batida, SituacaoLancada } from '../tipos'
-import { apurarDia, foraDoContrato, minutosAposHorario, primeiraEntrada, type TurnoDoDia } from './apurarDia'
+import { apurarDia, foraDoContrato, minutosAposHorario, type TurnoDoDia } from './apurarDia'
 import {
   type JornadaDaFrequencia,
   jornadaApuravel,
@@ -26,6 +26,7 @@ import type { SituacaoDoDia } from './situacoes'
 import {
   agruparTurnos,
   type OpcoesDoResumo,
+  primeiraEntrada,
   type ResumoDoDia,
   resumirTurnos,
   TETO_TURNO_PADRAO_MIN,
@@ -97,8 +98,8 @@ const estaDeFerias = ({ ferias }: OpcoesDaApuracao, dia: Dia): boolean =>
 export const tetoDoTurno = ({ tipoJornada }: Pick<JornadaDaFrequencia, 'tipoJornada'>): number =>
   Math.max(TETO_TURNO_PADRAO_MIN, (familiaDaEscala(tipoJornada).horasDoPlantao ?? 0) * 60 + 4 * 60)
 
-const diasDoMes = (mes: Mes): Dia[] =>
-  Array.from({ length: Number(ultimoDiaDoMes(mes).slice(8)) }, (_, i) => somarDias(`${mes}-01`, i))
+const diasDoMes = (ano: number, mes: number): Dia[] =>
+  Array.from({ length: new Date(Date.UTC(ano, mes, 0)).getUTCDate() }, (_, i) => montarDia(ano, mes, i + 1))
 
 /** As batidas dos turnos começados no mês: a saída de um plantão noturno fica com a entrada dele. */
 export const batidasDaCompetencia = (batidas: readonly Batida[], mes: Mes, tetoTurnoMin?: number): Batida[] =>
@@ -177,7 +178,7 @@ export function apurarMes(
     const aberto = !semBatidas && emCurso(data, resumo)
     const faltando = aberto ? undefined : resumo?.batidaFaltando
     const carga = DEVE_A_CARGA.has(status) && !aberto ? cargaDoDia : 0
-    const trabalhadoMin = semBatidas ? carga : faltando ? 0 : (resumo?.trabalhadoMin ?? 0)
+    const trabalhadoMin = semBatidas ? carga : faltando || aberto ? 0 : (resumo?.trabalhadoMin ?? 0)
     // Um atestado de horas completa o dia, e nunca dá crédito.
     const coberto = minutosCobertos(intervalosDasAusenciasParciais(parciaisDoDia))
     return {
@@ -195,7 +196,7 @@ export function apurarMes(
     }
   }
 
-  const dias = diasDoMes(competencia).map(medir)
+  const dias = diasDoMes(ano, mes).map(medir)
   const horasTrabalhadasMin = somar(dias, ({ dia }) => dia.trabalhadoMin)
   const cargaEsperadaMin = somar(dias, ({ carga }) => carga)
   const horasAbonadasPorHoraMin = somar(dias, ({ abonado }) => abonado)

@@ -102,7 +102,8 @@ describe('o mês', () => {
   const batidas = [
     ...bater('2026-03-02', '08:00', '12:00', '13:00', '18:00'),
     ...bater('2026-03-03', '08:00', '12:00', '13:00'),
-    ...bater('2026-03-05', '08:00'),
+    // Já no almoço: nem as horas desta manhã contam ainda.
+    ...bater('2026-03-05', '08:00', '09:30'),
   ]
   const mes = apurarMes(batidas, [], 2026, 3, jornada, opcoes, undefined, undefined, agora)
 

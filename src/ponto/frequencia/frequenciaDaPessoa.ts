@@ -17,6 +17,7 @@ import {
   tetoDoTurno,
 } from './apurarMes'
 import { type JornadaDaFrequencia, jornadaParaFrequencia, type PessoaDaFrequencia, type Tolerancias } from './jornada'
+import { diaDaBatida } from './turnosDeBatidas'
 
 /** De várias pessoas: já separados por pessoa, ou numa lista só. */
 type Registros<T> = ReadonlyMap<string, readonly T[]> | readonly T[]
@@ -80,7 +81,7 @@ export function frequenciaDoMes(
   const { freq, escala, escalaInfo, meusAjustes, minhasOcorr, opcoes } = frequenciaDaPessoa(contexto, pessoa, agora)
   if (!escala?.tipoJornada || !freq.apuravel) return null
   const dia = diaNoFuso(agora)
-  const batidasDeHoje = daPessoa(contexto.pontos, pessoa.id).filter(({ data }) => diaNoFuso(data) === dia)
+  const batidasDeHoje = daPessoa(contexto.pontos, pessoa.id).filter(batida => diaDaBatida(batida) === dia)
   return {
     hoje: situacaoDeHoje(batidasDeHoje, minhasOcorr, escalaInfo, opcoes, meusAjustes.get(dia), agora),
     mes: freq,

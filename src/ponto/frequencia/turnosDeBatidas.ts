@@ -2,7 +2,7 @@ import type { Dia } from '../../data/calendario/dias'
 import { diaNoFuso, paraMs } from '../../data/calendario/fuso'
 import { agruparPor } from '../../data/empresa/agruparPor'
 import { normalizarTexto } from '../../data/texto/basico'
-import type { Batida, TipoDeBatida } from '../tipos'
+import type { Batida } from '../tipos'
 
 export interface TurnoDeBatidas {
   /** O dia da batida que abriu o turno, ainda que ele acabe no seguinte. */
@@ -41,13 +41,12 @@ const MINIMO_PARA_DESCONTAR_MIN = 360
 const MS_POR_MINUTO = 60_000
 
 const nomeDoTipo = (tipo: string): string => normalizarTexto(tipo).trim()
-export const mesmoTipo = (tipo: string, outro: TipoDeBatida): boolean => nomeDoTipo(tipo) === nomeDoTipo(outro)
-export const ehEntrada = (tipo: string): boolean => mesmoTipo(tipo, 'Entrada')
 
 interface Marca {
   batida: Batida
   ms: number
   minuto: number
+  dia: Dia
   tipo: string
 }
 
@@ -55,12 +54,30 @@ interface Marca {
 const ORDEM_NO_MINUTO: Readonly<Record<string, number>> = { 'saida almoco': 1, 'retorno almoco': 2, saida: 3 }
 const ordemNoMinuto = ({ tipo }: Marca) => ORDEM_NO_MINUTO[tipo] ?? 4
 
-const lerMarcas = (batidas: readonly Batida[]): Marca[] =>
-  batidas.flatMap(batida => {
-    const ms = paraMs(batida.data)
-    if (ms === null) return []
-    return { batida, ms, minuto: Math.floor(ms / MS_POR_MINUTO), tipo: nomeDoTipo(batida.tipo) }
-  })
+// Uma lista apura de novo as mesmas batidas a cada minuto, e ler o instante é o que mais custa.
+const lidas = new WeakMap<Batida, Marca | null>()
+
+function lerMarca(batida: Batida): Marca | null {
+  const lida = lidas.get(batida)
+  if (lida !== undefined) return lida
+  const ms = paraMs(batida.data)
+  const marca =
+    ms === null
+      ? null
+      : { batida, ms, minuto: Math.floor(ms / MS_POR_MINUTO), dia: diaNoFuso(ms), tipo: nomeDoTipo(batida.tipo) }
+  lidas.set(batida, marca)
+  return marca
+}
+
+const lerMarcas = (batidas: readonly Batida[]): Marca[] => batidas.flatMap(batida => lerMarca(batida) ?? [])
+
+export const diaDaBatida = (batida: Batida): Dia => lerMarca(batida)?.dia ?? ''
+
+/** O instante da primeira entrada. */
+export function primeiraEntrada(batidas: readonly Batida[]): number | null {
+  const entradas = lerMarcas(batidas).filter(({ tipo }) => tipo === 'entrada')
+  return entradas.length ? Math.min(...entradas.map(({ ms }) => ms)) : null
+}
 
 function marcasSemRepeticao(batidas: readonly Batida[]): Marca[] {
   const vistas = new Set<string>()
@@ -79,8 +96,8 @@ export function agruparTurnos(
   const turnos: TurnoDeBatidas[] = []
   let emCurso: { turno: TurnoDeBatidas; desde: number; soEntrada: boolean } | null = null
   let fechado: { turno: TurnoDeBatidas; ate: number } | null = null
-  const abrir = ({ batida, ms }: Marca): TurnoDeBatidas => {
-    const turno = { dia: diaNoFuso(ms), marks: [batida], aberto: true }
+  const abrir = ({ batida, dia }: Marca): TurnoDeBatidas => {
+    const turno = { dia, marks: [batida], aberto: true }
     turnos.push(turno)
     return turno
   }
