@@ -61,8 +61,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
   liberacoes_de_trava: {
     ...leituraDe('liberacoes_de_trava'),
     escreve: (quem, { antes, depois }) =>
-      antes === null && depois?.porUid === quem.uid && atorPode(quem, 'escalaLiberarTrava'),
-    assina: ({ nome }) => ({ porNome: nome }),
+      antes === null &&
+      depois?.porUid === quem.uid &&
+      (depois.porNome === null || depois.porNome === quem.nome.slice(0, 120)) &&
+      atorPode(quem, 'escalaLiberarTrava'),
     indices: [['alvo']],
   },
   layouts_documentos: { ...leituraDe('layouts_documentos'), escreve: desenhaPapeis },

@@ -40,7 +40,7 @@ test.each<[string, PapelDeTeste, 'RH' | 'Colaborador' | 'tablet', Record<string,
   await expect(atualizarDocumento(ref, patch)).rejects.toMatchObject(RECUSADA)
 })
 
-test('na trilha, cada um só assina com o seu nome', async () => {
+test('na trilha e nas liberações, cada um só assina com o seu nome', async () => {
   const { RH, Admin } = servidor.uids
   const assinar = (id: string, quemUid: string) =>
     gravarDocumento(documentoPorCaminho(paginas.get('RH')!.banco, 'orgs/alfa/logs', id), { quemUid, quemNome: 'Admin' })
@@ -50,6 +50,16 @@ test('na trilha, cada um só assina com o seu nome', async () => {
     quemEmail: servidor.emailDe('RH'),
   })
   await expect(assinar('alheia', Admin)).rejects.toMatchObject(RECUSADA)
+  const liberar = (porNome: string | null) =>
+    gravarDocumento(
+      documentoPorCaminho(paginas.get('Admin')!.banco, 'orgs/alfa/liberacoes_de_trava', `por-${porNome}`),
+      {
+        porUid: Admin,
+        porNome,
+      },
+    )
+  await Promise.all([liberar('Admin'), liberar(null)])
+  await expect(liberar('RH')).rejects.toMatchObject(RECUSADA)
 })
 
 test('um aparelho diz quem o usa, e só quem o usa', async () => {
