@@ -1,8 +1,9 @@
-import type { TabelaDeAcesso } from '../../nuvem/comum/acesso'
-import { type Ator, atorPode, leituraDe } from '../shell/permissoes/ator'
+import type { MudancaDeDocumento, TabelaDeAcesso } from '../../nuvem/comum/acesso'
+import { type Ator, atorPodeMudar, leituraDe } from '../shell/permissoes/ator'
 import { leColecaoInteira } from '../shell/permissoes/dados'
 
-const registraAusencias = (quem: Ator) => leColecaoInteira('ocorrencias', quem)
+const registraAusencias = (quem: Ator, mudanca: MudancaDeDocumento) =>
+  leColecaoInteira('ocorrencias', quem) && atorPodeMudar(quem, mudanca)
 const leFichas = (quem: Ator) => leColecaoInteira('funcionarios', quem)
 const indices = [['funcionarioId', 'data'], ['status', 'funcionarioId'], ['grupoId'], ['postoId', 'data'], ['data']]
 
@@ -14,8 +15,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('ferias'),
     // A equipe toda vê quem está de férias; o recibo, só quem pode ver salários e a própria pessoa.
     ocultos: quem => (leFichas(quem) || quem.tipo === 'portal' ? [] : ['valores']),
-    escreve: (quem, { antes, depois }) =>
-      leFichas(quem) && depois !== null && atorPode(quem, antes ? 'editar' : 'inserir'),
+    escreve: (quem, mudanca) => leFichas(quem) && mudanca.depois !== null && atorPodeMudar(quem, mudanca),
     indices: [['funcionarioId'], ['inicio']],
   },
 }

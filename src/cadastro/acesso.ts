@@ -2,7 +2,7 @@ import type { MudancaDeDocumento, TabelaDeAcesso } from '../../nuvem/comum/acess
 import { type RegrasDeArquivos, UM_MEGA } from '../../nuvem/comum/arquivos'
 import { compararValores, valorNoCampo } from '../../nuvem/comum/consulta'
 import type { DadosCrus } from '../../nuvem/comum/valores'
-import { type Ator, atorPode, leituraDe } from '../shell/permissoes/ator'
+import { type Ator, acaoDaMudanca, atorPode, atorPodeMudar, leituraDe } from '../shell/permissoes/ator'
 import { type ColecaoConhecida, leColecaoInteira } from '../shell/permissoes/dados'
 import { registroDoArquivo } from '../shell/permissoes/registroDoArquivo'
 import { veDinheiroDosClientes } from './clientes/direitos'
@@ -10,14 +10,11 @@ import { SETORES_DO_CLIENTE } from './clientes/setoresDoCliente'
 import { podeMexerNasEmpresas } from './empresas/direitos'
 import { contarMudancaDaFicha } from './ficha/registroDoHistorico'
 
-const acaoDaMudanca = ({ antes, depois }: MudancaDeDocumento) =>
-  depois === null ? 'excluir' : antes === null ? 'inserir' : 'editar'
-
 /** Mantém a coleção quem a lê inteira, nas ações que lhe deixam. */
 const mantem =
   (colecao: ColecaoConhecida) =>
   (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
-    leColecaoInteira(colecao, quem) && atorPode(quem, acaoDaMudanca(mudanca))
+    leColecaoInteira(colecao, quem) && atorPodeMudar(quem, mudanca)
 
 const deQuemMantem = (colecao: ColecaoConhecida) => ({ ...leituraDe(colecao), escreve: mantem(colecao) })
 

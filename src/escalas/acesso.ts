@@ -1,7 +1,8 @@
-import type { TabelaDeAcesso } from '../../nuvem/comum/acesso'
-import { type Ator, leituraDe, temPapel } from '../shell/permissoes/ator'
+import type { MudancaDeDocumento, TabelaDeAcesso } from '../../nuvem/comum/acesso'
+import { type Ator, atorPodeMudar, leituraDe, temPapel } from '../shell/permissoes/ator'
 
-const cuidaDaOperacao = (quem: Ator) => temPapel(quem, 'Admin', 'Operacional', 'RH')
+const cuidaDaOperacao = (quem: Ator, mudanca: MudancaDeDocumento) =>
+  temPapel(quem, 'Admin', 'Operacional', 'RH') && atorPodeMudar(quem, mudanca)
 
 export const acesso: TabelaDeAcesso<Ator> = {
   postos: { ...leituraDe('postos'), escreve: cuidaDaOperacao, indices: [['clienteId'], ['contratoId']] },

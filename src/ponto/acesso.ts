@@ -1,5 +1,5 @@
 import type { TabelaDeAcesso } from '../../nuvem/comum/acesso'
-import { type Ator, leituraDe, temPapel } from '../shell/permissoes/ator'
+import { type Ator, atorPodeMudar, leituraDe, temPapel } from '../shell/permissoes/ator'
 
 const porPessoaEDia = [['funcionarioId', 'data'], ['data']]
 
@@ -9,7 +9,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   frequencia_ajustes: { ...leituraDe('frequencia_ajustes'), escreve: () => false, indices: porPessoaEDia },
   biometria: {
     ...leituraDe('biometria'),
-    escreve: quem => temPapel(quem, 'Admin', 'Operacional', 'RH'),
+    escreve: (quem, mudanca) => temPapel(quem, 'Admin', 'Operacional', 'RH') && atorPodeMudar(quem, mudanca),
     indices: [['funcionarioId'], ['ativo']],
   },
   // Cada rosto são milhares de números: uma lista de pessoas só quer saber se ele existe.

@@ -1,6 +1,6 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '../../nuvem/comum/acesso'
 import { CAMPO_ID } from '../../nuvem/comum/consulta'
-import { type Ator, atorPode, cuidaDaPlataforma, leituraDe, temPapel } from './permissoes/ator'
+import { type Ator, atorPode, atorPodeMudar, cuidaDaPlataforma, leituraDe, temPapel } from './permissoes/ator'
 import { veSalariosDosCargos } from './permissoes/direitos'
 
 const ehAdmin = (quem: Ator) => temPapel(quem, 'Admin')
@@ -56,5 +56,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
         depois?.usuarioUid === quem.uid &&
         (depois.bloqueado ?? false) === (antes?.bloqueado ?? false)),
   },
-  dispositivos: { ...leituraDe('dispositivos'), escreve: daCentralDeAparelhos },
+  dispositivos: {
+    ...leituraDe('dispositivos'),
+    escreve: (quem, mudanca) => daCentralDeAparelhos(quem) && atorPodeMudar(quem, mudanca),
+  },
 }

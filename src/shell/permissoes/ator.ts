@@ -1,3 +1,4 @@
+import type { MudancaDeDocumento } from '../../../nuvem/comum/acesso'
 import type { Grupo, PapelBase, PerfilDeUsuario, Permissoes } from '../tipos'
 import { ehAcaoEspecial } from './acoes'
 import { type ColecaoConhecida, leColecao, linhasDaPessoa } from './dados'
@@ -127,6 +128,13 @@ export function atorPode(ator: Ator, acao: string): boolean {
     padroesDoAmbiente: ator.padroesDasAcoes,
   })
 }
+
+export const acaoDaMudanca = ({ antes, depois }: MudancaDeDocumento): 'inserir' | 'editar' | 'excluir' =>
+  depois === null ? 'excluir' : antes === null ? 'inserir' : 'editar'
+
+/** Se as ações que a pessoa tem (inserir, editar, excluir) alcançam esta mudança. */
+export const atorPodeMudar = (ator: Ator, mudanca: MudancaDeDocumento): boolean =>
+  atorPode(ator, acaoDaMudanca(mudanca))
 
 /** A metade de leitura da regra de uma coleção, tirada das tabelas únicas de quem lê o quê e dos limites. */
 export const leituraDe = (colecao: ColecaoConhecida) => ({
