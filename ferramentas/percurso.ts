@@ -9,6 +9,12 @@ interface Lugar {
   pagina: (como: string, endereco: string) => Promise<Page>
 }
 
+/** No campo da janela aberta, e não no filtro de mesmo nome da tela de trás. */
+async function escolher(pagina: Page, campo: string, opcao: string) {
+  await pagina.getByRole('combobox', { name: campo }).last().click()
+  await pagina.getByRole('option', { name: opcao, exact: true }).click()
+}
+
 const PROCURAR = 'Nome, CPF, matrícula, cargo ou posto'
 
 /** O que as pessoas fazem todo dia, num navegador de verdade, contra o servidor construído. */
@@ -42,6 +48,66 @@ const PASSOS: Record<string, (lugar: Lugar) => Promise<void>> = {
     await admin.getByLabel('Nome de exibição').fill('Nome trocado agora')
     await admin.getByRole('button', { name: 'Salvar' }).click()
     await rh.getByText('Nome trocado agora').first().waitFor()
+  },
+  'cadastrar à mão: o salário vem do cargo e sai na ficha impressa': async ({ pagina }) => {
+    const rh = await pagina('rh', '/app/funcionarios?ficha=nova')
+    await rh.getByLabel(/^Nome completo/).fill('Joaquim Nascimento Prado')
+    await rh.getByLabel('CPF').fill('417.385.296-73')
+    await rh.getByRole('radio', { name: 'Contrato' }).click()
+    await escolher(rh, 'Cargo', 'Vigilante')
+    await rh.getByLabel('Admissão').fill('05/01/2026')
+    const salario = await rh.getByLabel('Salário base').inputValue()
+    await rh.getByRole('button', { name: 'Cadastrar' }).click()
+    await rh.getByRole('button', { name: 'Imprimir' }).click()
+    const papel = rh.waitForEvent('popup')
+    await rh.getByRole('menuitem', { name: 'via do RH' }).click()
+    await (await papel).getByText(`R$ ${salario}`).waitFor()
+  },
+  'férias lançadas sem rede esperam, sobem e se pagam': async ({ pagina }) => {
+    const rh = await pagina('rh', '/app/funcionarios?ficha=pessoa-021&aba=ferias')
+    await rh.getByRole('button', { name: 'Lançar férias' }).click()
+    const janela = rh.getByRole('dialog')
+    await janela.getByLabel(/^Primeiro dia/).waitFor()
+    await rh.context().setOffline(true)
+    await janela.getByRole('button', { name: 'Lançar férias' }).click()
+    await janela.getByText('Sem internet').waitFor()
+    if (await janela.getByRole('alert').count()) throw new Error('A gravação que espera aparece como erro.')
+    await rh.context().setOffline(false)
+    await rh.getByRole('button', { name: 'Marcar como paga' }).click()
+    await rh.getByRole('button', { name: 'Registrar o pagamento' }).click()
+    await rh.getByText('Férias marcadas como pagas').waitFor()
+  },
+  'a mesma planilha duas vezes não repete ninguém': async ({ pagina }) => {
+    const rh = await pagina('rh', '/app/importacao')
+    const buffer = Buffer.from('Nome;CPF;Cargo\nBenedito Salgado Moura;302.418.765-08;Vigilante\n')
+    await rh.locator('input[type=file]').setInputFiles({ name: 'pessoas.csv', mimeType: 'text/csv', buffer })
+    await rh.getByText('1 ficha nova').waitFor()
+    for (const resultado of ['1 criado(s)', '0 criado(s)']) {
+      await rh.getByRole('button', { name: 'Importar 1 linha' }).click()
+      await rh.getByText(resultado).first().waitFor()
+    }
+  },
+  'quem recebe o convite entra, e o que pode muda na hora': async ({ navegador, servidor, pagina }) => {
+    const admin = await pagina('admin', '/app/usuarios')
+    await admin.getByRole('button', { name: 'Nova pessoa' }).click()
+    await admin.getByLabel(/^Nome/).fill('Sueli Andrade Rocha')
+    await admin.getByLabel('Usuário', { exact: true }).fill('sueli.rocha')
+    await admin.getByLabel(/^Senha provisória/).fill('entrada2026')
+    await escolher(admin, 'Papel', 'RH')
+    await admin.getByRole('button', { name: 'Criar acesso' }).click()
+    const convite = await admin.getByRole('dialog').getByText('Pelo computador').innerText()
+    const sueli = await navegador.newPage({ baseURL: servidor.endereco })
+    await sueli.goto(/http\S+/.exec(convite)![0])
+    await sueli.locator('[name=usuario]').fill('sueli.rocha')
+    await sueli.locator('[name=senha]').fill('entrada2026')
+    await sueli.getByRole('button', { name: 'Entrar' }).click()
+    const importar = sueli.getByRole('link', { name: 'Importar colaboradores' })
+    await importar.waitFor()
+    await admin.getByRole('button', { name: 'Fechar' }).click()
+    await admin.getByRole('button', { name: 'Editar o acesso de Sueli Andrade Rocha' }).click()
+    await escolher(admin, 'Papel', 'Financeiro')
+    await admin.getByRole('button', { name: 'Salvar permissões' }).click()
+    await importar.waitFor({ state: 'hidden' })
   },
   'sem rede, a lista já vista abre de novo': async ({ pagina }) => {
     const rh = await pagina('rh', '/app/funcionarios')
