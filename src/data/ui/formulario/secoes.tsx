@@ -14,7 +14,7 @@ interface PropsDaSecao extends Atributos<'section'> {
 export const SecaoDoFormulario = ({ id, titulo, descricao, acoes, children, className, ...resto }: PropsDaSecao) => (
   <section {...resto} id={`secao-${id}`} data-secao={id} className={juntarClasses('min-w-0', className)}>
     <div className="mb-3 flex flex-wrap items-start justify-between gap-x-4 gap-y-2">
-      <div className="min-w-0">
+      <div className="min-w-0 flex-1 basis-64">
         <h4 data-titulo-da-secao tabIndex={-1} className="text-sm font-semibold text-slate-900 outline-none">
           {titulo}
         </h4>
@@ -35,7 +35,7 @@ interface PropsDaSubsecao extends Atributos<'div'> {
 export const SubsecaoDoFormulario = ({ titulo, descricao, acoes, children, className, ...resto }: PropsDaSubsecao) => (
   <div {...resto} className={juntarClasses('min-w-0 border-t border-slate-200 pt-4', className)}>
     <div className="mb-3 flex flex-wrap items-start justify-between gap-x-4 gap-y-2">
-      <div className="min-w-0">
+      <div className="min-w-0 flex-1 basis-64">
         <h5 className="text-sm font-medium text-slate-900">{titulo}</h5>
         {descricao && <p className="mt-0.5 max-w-prose text-xs text-slate-600">{descricao}</p>}
       </div>
