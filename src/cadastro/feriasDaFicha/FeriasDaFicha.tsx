@@ -4,6 +4,8 @@ import { onde } from '../../../nuvem/cliente/banco'
 import { FormularioDeLancamentoDeFerias } from '../../afastamentos/ferias/FormularioDeFerias'
 import type { Ferias } from '../../afastamentos/tipos'
 import { hoje } from '../../data/calendario/fuso'
+import { useTemServidor } from '../../data/offline/useTemServidor'
+import { Aviso } from '../../data/ui/avisos/Aviso'
 import { ErroComTentar } from '../../data/ui/formulario/ErroComTentar'
 import { Janela } from '../../data/ui/janelas/Janela'
 import { Botao } from '../../data/ui/pagina/Botao'
@@ -27,9 +29,18 @@ interface PropsDoLancamento {
 
 function LancarFerias({ pessoa, registros, feriadosExtras, aoFechar }: PropsDoLancamento) {
   const faltas = useOcorrencias('ocorrencias', onde('funcionarioId', '==', pessoa.id), onde('status', '==', 'Falta'))
+  const temServidor = useTemServidor()
+  // A cópia deste aparelho pode não ter as faltas, e cada grupo delas tira dias de direito.
+  const [contadas, setContadas] = useState(false)
+  if (!contadas && temServidor && !faltas.loading && !faltas.error) setContadas(true)
   return (
     <Janela open onClose={aoFechar} title="Lançar férias" subtitulo={pessoa.nome}>
-      {faltas.loading ? (
+      {!temServidor && !contadas ? (
+        <Aviso gravidade="atencao" papel="status">
+          Sem internet não dá para contar as faltas de {pessoa.nome}, e delas saem os dias de direito. O lançamento abre
+          aqui quando a conexão voltar.
+        </Aviso>
+      ) : faltas.loading ? (
         <p className="text-sm text-slate-600">Lendo as faltas de {pessoa.nome} para contar os dias de direito…</p>
       ) : faltas.error ? (
         <ErroComTentar mensagem={mensagemDeErro(faltas.error, 'ler as faltas')} />

@@ -105,7 +105,9 @@ const NUMERO = { inputMode: 'numeric', escrever: soNumeros } as const
 function SecaoDoPagamento({ ficha }: PropsDaAba) {
   const { form, mudar, salarioDoCargo, guardada, pode } = ficha
   const base = baseDoCargo(ficha, form.cargo)
-  const outraBase = !!guardada && base > 0 && base !== centavosDoTexto(form.salario)
+  const salario = centavosDoTexto(form.salario)
+  // Quem ganha mais do que o cargo paga combinou assim: baixar o salário só se oferece a quem troca de cargo.
+  const outraBase = !!guardada && (form.cargo === guardada.cargo ? base > salario : base > 0 && base !== salario)
   return (
     <SecaoDoFormulario id="pagamento" titulo="Pagamento">
       <GradeDoFormulario>
@@ -122,7 +124,7 @@ function SecaoDoPagamento({ ficha }: PropsDaAba) {
           }
         >
           <CampoDinheiro
-            valueCents={centavosDoTexto(form.salario)}
+            valueCents={salario}
             onChangeCents={centavos => mudar({ salario: salarioEmTexto(centavos) })}
           />
         </CampoForm>
