@@ -197,7 +197,7 @@ export function FormularioDeLancamentoDeFerias({
         <span role="status" className="mr-auto text-sm text-amber-800">
           {espera}
         </span>
-        <Botao variante="secundario" onClick={aoCancelar}>
+        <Botao variante="secundario" disabled={salvando} onClick={aoCancelar}>
           Cancelar
         </Botao>
         <Botao type="submit" disabled={salvando}>

@@ -117,6 +117,7 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
   return (
     <FormularioEmJanela
       aoFechar={fechar}
+      salvando={salvando}
       tipo="Cliente"
       titulo={guardado?.nome ?? 'Novo cliente'}
       secoes={secoes}

@@ -93,6 +93,7 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
   return (
     <FormularioEmJanela
       aoFechar={() => void fechar(alterada)}
+      salvando={salvando}
       tipo="Empresa do grupo"
       titulo={guardada?.nome ?? 'Nova empresa'}
       secoes={secoes}

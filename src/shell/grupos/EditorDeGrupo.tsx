@@ -83,6 +83,7 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
   return (
     <FormularioEmJanela
       aoFechar={() => void fechar()}
+      salvando={salvando}
       tipo={grupo ? 'Grupo' : undefined}
       titulo={grupo?.nome ?? 'Novo grupo'}
       secoes={grupo ? [...SECOES, { id: 'membros', titulo: 'Membros' }] : SECOES}

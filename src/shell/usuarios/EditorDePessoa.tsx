@@ -147,6 +147,7 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
   return (
     <FormularioEmJanela
       aoFechar={() => void fechar()}
+      salvando={salvando}
       tipo="Acesso de"
       titulo={perfil.nome}
       secoes={SECOES}

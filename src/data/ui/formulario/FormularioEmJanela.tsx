@@ -10,6 +10,8 @@ export interface EntradaDaSecao {
 
 interface PropsDoFormulario {
   aoFechar: () => void
+  /** A janela espera a gravação: fechada no meio, diria que nada foi salvo, e o que se digitou subiria depois. */
+  salvando?: boolean
   tipo?: ReactNode
   titulo: ReactNode
   secoes: EntradaDaSecao[]
@@ -34,7 +36,7 @@ export function secaoAtiva(ids: string[], topoDe: (id: string) => number | undef
   return ids.findLast(id => (topoDe(id) ?? Number.POSITIVE_INFINITY) <= FAIXA_DO_ALTO) ?? ids[0] ?? ''
 }
 
-export function FormularioEmJanela({ aoFechar, tipo, titulo, secoes, rodape, children }: PropsDoFormulario) {
+export function FormularioEmJanela({ aoFechar, salvando, tipo, titulo, secoes, rodape, children }: PropsDoFormulario) {
   const comIndice = secoes.length > 2
   const conteudo = (
     <div className="flex min-w-0 flex-col [&>*+*]:mt-6 [&>*+*]:border-t [&>*+*]:border-slate-200 [&>*+*]:pt-6">
@@ -44,7 +46,7 @@ export function FormularioEmJanela({ aoFechar, tipo, titulo, secoes, rodape, chi
   return (
     <Janela
       open
-      onClose={aoFechar}
+      onClose={() => !salvando && aoFechar()}
       title={titulo}
       subtitulo={tipo}
       tituloEmUmaLinha

@@ -21,7 +21,7 @@ export function RodapeDoFormulario({ salvando, podeSalvar = true, rotulo, aoCanc
       <span role="status" className="mr-auto text-sm text-amber-800">
         {useEsperaDaRede(salvando)}
       </span>
-      <Botao variante="secundario" onClick={aoCancelar}>
+      <Botao variante="secundario" disabled={salvando} onClick={aoCancelar}>
         Cancelar
       </Botao>
       <Botao disabled={!podeSalvar || salvando} onClick={aoSalvar}>
