@@ -1,3 +1,4 @@
+import { temRede } from '../../../nuvem/cliente/aparelho'
 import {
   consulta,
   idDoDocumento,
@@ -25,13 +26,15 @@ const ESPERA_MS = 1_500
 const semConexao = (erro: unknown): boolean => classeDoErro(erro) === 'unavailable'
 
 /** O que o servidor responder a tempo; sem sinal, ou se ele demora, o que a cópia do aparelho tiver. */
-async function seVierATempo<T>(doServidor: Promise<T>, daCopia: () => Promise<T>, esperaMs: number): Promise<T> {
+async function seVierATempo<T>(doServidor: () => Promise<T>, daCopia: () => Promise<T>, esperaMs: number): Promise<T> {
+  // Quem já se sabe sem rede não espera nada: recarregar a página nesse meio-tempo perderia o que se salvou.
+  if (!temRede()) return daCopia()
   let relogio: ReturnType<typeof setTimeout> | undefined
   const demora = new Promise<'demora'>(resolver => {
     relogio = setTimeout(resolver, esperaMs, 'demora')
   })
   try {
-    const lida = await Promise.race([doServidor, demora])
+    const lida = await Promise.race([doServidor(), demora])
     return lida === 'demora' ? await daCopia() : lida
   } catch (erro) {
     if (semConexao(erro)) return await daCopia()
@@ -55,7 +58,11 @@ async function lerDaCopia(colecao: string, id: string): Promise<Dados | null> {
  * ela existe a gravação segue: um registro feito na rua não se perde por falta de leitura.
  */
 export const lerVersaoAnterior = (colecao: string, id: string): Promise<Dados | null> =>
-  seVierATempo(lerDocumentoAtual(colecao, id), () => lerDaCopia(colecao, id), ESPERA_MS)
+  seVierATempo(
+    () => lerDocumentoAtual(colecao, id),
+    () => lerDaCopia(colecao, id),
+    ESPERA_MS,
+  )
 
 async function lerJuntos(colecao: string, ids: readonly string[]): Promise<(Dados | null)[]> {
   const { docs } = await lerConsulta(consulta(colecaoDoAmbiente(colecao), onde(idDoDocumento(), 'in', ids)), {
@@ -73,5 +80,9 @@ export const lerVersoesAnteriores = async (
   esperaMs = ESPERA_MS,
 ): Promise<(Dados | null)[]> =>
   ids.length
-    ? seVierATempo(lerJuntos(colecao, ids), () => Promise.all(ids.map(id => lerDaCopia(colecao, id))), esperaMs)
+    ? seVierATempo(
+        () => lerJuntos(colecao, ids),
+        () => Promise.all(ids.map(id => lerDaCopia(colecao, id))),
+        esperaMs,
+      )
     : []
