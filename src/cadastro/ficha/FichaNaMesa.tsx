@@ -182,7 +182,7 @@ export function FichaNaMesa(props: PropsDaFichaAberta) {
             </div>
           </Activity>
         ))}
-      {podeSalvar && (alterada || nova) && (
+      {podeSalvar && (alterada || salvando || nova) && (
         <div className="sticky bottom-3 z-10 flex flex-wrap items-center justify-end gap-2 rounded-lg border border-slate-300 bg-white px-4 py-2.5 shadow-lg">
           <span role="status" className={juntarClasses('mr-auto text-sm text-amber-800', !espera && 'max-sm:sr-only')}>
             {espera || (alterada && 'Alterações não salvas.')}
