@@ -15,6 +15,14 @@ async function escolher(pagina: Page, campo: string, opcao: string) {
   await pagina.getByRole('option', { name: opcao, exact: true }).click()
 }
 
+/** Sem rede, depois de o aparelho guardar a página e o que ela mostra. */
+async function cortarRede(pagina: Page) {
+  await pagina.evaluate(() => navigator.serviceWorker.ready)
+  // A cópia do aparelho é guardada um instante depois de a tela ficar pronta.
+  await pagina.waitForTimeout(3_000)
+  await pagina.context().setOffline(true)
+}
+
 const PROCURAR = 'Nome, CPF, matrícula, cargo ou posto'
 
 /** O que as pessoas fazem todo dia, num navegador de verdade, contra o servidor construído. */
@@ -109,13 +117,24 @@ const PASSOS: Record<string, (lugar: Lugar) => Promise<void>> = {
     await admin.getByRole('button', { name: 'Salvar permissões' }).click()
     await importar.waitFor({ state: 'hidden' })
   },
+  'o que se salva sem rede sobe, ainda que se recarregue a página': async ({ pagina }) => {
+    const ficha = '/app/funcionarios?ficha=pessoa-061'
+    const rh = await pagina('rh', ficha)
+    rh.on('dialog', pergunta => pergunta.accept())
+    await rh.getByLabel('Telefone').fill('21955551150')
+    await cortarRede(rh)
+    await rh.getByRole('button', { name: 'Salvar', exact: true }).click()
+    await rh.getByText('Sem internet: ').waitFor()
+    await rh.reload()
+    await rh.locator('[value="(21) 95555-1150"]').waitFor()
+    await rh.context().setOffline(false)
+    const admin = await pagina('admin', ficha)
+    await admin.locator('[value="(21) 95555-1150"]').waitFor()
+  },
   'sem rede, a lista já vista abre de novo': async ({ pagina }) => {
     const rh = await pagina('rh', '/app/funcionarios')
     await rh.getByText(/^Mostrando/).waitFor()
-    await rh.evaluate(() => navigator.serviceWorker.ready)
-    // A cópia do aparelho é guardada um instante depois de a tela ficar pronta.
-    await rh.waitForTimeout(3_000)
-    await rh.context().setOffline(true)
+    await cortarRede(rh)
     await rh.reload()
     await rh.getByText(/^Mostrando [1-9]\d* de/).waitFor()
   },
