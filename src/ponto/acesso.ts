@@ -1,12 +1,19 @@
 import type { TabelaDeAcesso } from '../../nuvem/comum/acesso'
 import { type Ator, atorPodeMudar, leituraDe, temPapel } from '../shell/permissoes/ator'
+import { leColecaoInteira } from '../shell/permissoes/dados'
 
 const porPessoaEDia = [['funcionarioId', 'data'], ['data']]
 
 export const acesso: TabelaDeAcesso<Ator> = {
   // Uma batida vale dinheiro: nenhuma página as grava nem as corrige diretamente.
   pontos: { ...leituraDe('pontos'), escreve: () => false, indices: porPessoaEDia },
-  frequencia_ajustes: { ...leituraDe('frequencia_ajustes'), escreve: () => false, indices: porPessoaEDia },
+  frequencia_ajustes: {
+    ...leituraDe('frequencia_ajustes'),
+    // O motivo é texto livre, e muitas vezes conta uma doença: lê-o quem lê os das ausências.
+    ocultos: quem => (leColecaoInteira('ocorrencias_detalhe', quem) ? [] : ['motivo']),
+    escreve: () => false,
+    indices: porPessoaEDia,
+  },
   biometria: {
     ...leituraDe('biometria'),
     escreve: (quem, mudanca) => temPapel(quem, 'Admin', 'Operacional', 'RH') && atorPodeMudar(quem, mudanca),
