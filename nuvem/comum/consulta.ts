@@ -130,7 +130,7 @@ export function compararValores(a: unknown, b: unknown): number {
   }
 }
 
-const iguais = (a: unknown, b: unknown) => compararValores(a, b) === 0
+export const iguais = (a: unknown, b: unknown): boolean => compararValores(a, b) === 0
 const contem = (lista: unknown, v: unknown) => Array.isArray(lista) && lista.some(item => iguais(item, v))
 const mesmoTipo = (a: unknown, b: unknown) => tipoDoValor(a) === tipoDoValor(b)
 

@@ -2,6 +2,7 @@ import { useCallback, useMemo } from 'react'
 import type { IntegracaoVt, PerfilDeBeneficio, PoliticaBeneficio, TarifaVt } from '../beneficios/tipos'
 import type { AlteracaoDeSalario, Cargo } from '../cadastro/tipos'
 import type { FeriadoDefinido } from '../data/calendario/catalogoDeFeriados'
+import { soOQueMudou } from '../data/gravacao/dados'
 import { setItem } from '../data/gravacao/itens'
 import { useDoc } from '../data/leituras/ganchos'
 import { parametrosPadraoDoDp } from '../shell/padroes'
@@ -57,8 +58,6 @@ export interface ParametrosDaTela {
 
 const PADRAO: ParametrosDoDp = parametrosPadraoDoDp
 
-const igual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
-
 export function useParametrosDP(): ParametrosDaTela {
   const { data, loading, error } = useDoc<Partial<ParametrosDoDp> & { id: string }>('config', 'dp')
   const config = useMemo<ParametrosDoDp>(() => ({ ...PADRAO, ...data }), [data])
@@ -68,10 +67,8 @@ export function useParametrosDP(): ParametrosDaTela {
     async (mudanca: Partial<ParametrosDoDp>) => {
       if (erro) throw new Error(`os parâmetros não carregaram (${erro}) — nada foi gravado`)
       if (loading) throw new Error('os parâmetros ainda estão carregando — nada foi gravado')
-      const mudou = Object.entries(mudanca).filter(
-        ([chave, valor]) => !igual(valor, config[chave as keyof ParametrosDoDp]),
-      )
-      if (mudou.length) await setItem('config', 'dp', Object.fromEntries(mudou))
+      const mudou = soOQueMudou<Partial<ParametrosDoDp>>(mudanca, config)
+      if (Object.keys(mudou).length) await setItem('config', 'dp', mudou)
     },
     [config, erro, loading],
   )

@@ -3,7 +3,7 @@ import { pluralizar } from '../data/texto/basico'
 import { formatarCentavos } from '../data/texto/dinheiro'
 import { centavosInteiros, tabelaDoMes } from './tabelasLegais'
 
-/** Lei 8.213, arts. 65 e 66: a cota para no mês em que o filho completa esta idade. */
+/** Lei de Benefícios da Previdência, arts. 65 e 66: a cota para no mês em que o filho completa esta idade. */
 export const IDADE_LIMITE_DO_SALARIO_FAMILIA = 14
 
 export interface FilhoDoSalarioFamilia {

@@ -1,6 +1,6 @@
 import type { CampoHerdado } from '../../comum/acesso'
 import { caminhoDaColecao, colecaoDoDocumento, lugarDaColecao } from '../../comum/caminhos'
-import { CAMPO_ID, compararValores } from '../../comum/consulta'
+import { CAMPO_ID, iguais } from '../../comum/consulta'
 import type { DadosCrus } from '../../comum/valores'
 import type { Banco } from '../banco'
 import { mudaAlgo } from './mudancas'
@@ -11,8 +11,6 @@ export interface Heranca extends CampoHerdado {
   /** A coleção dos registros que herdam. */
   para: string
 }
-
-const iguais = (a: unknown, b: unknown): boolean => compararValores(a, b) === 0
 
 function comValor(dados: DadosCrus, campo: string, valor: unknown): DadosCrus {
   if (iguais(dados[campo], valor)) return dados

@@ -1,5 +1,6 @@
 import { ehDiaIso, type Mes } from '../../data/calendario/dias'
 import { soOQueMudou } from '../../data/gravacao/dados'
+import { soDigitos } from '../../data/texto/basico'
 import type { Empresa, EsocialDaEmpresa } from '../tipos'
 import { lerFap, numeroEmTexto, type RecusaDoFormulario } from './formularioDaEmpresa'
 
@@ -59,7 +60,6 @@ export function mascaraDeMes(texto: string): Mes {
 }
 
 const ehMes = (texto: string) => /^\d{4}-(0[1-9]|1[0-2])$/.test(texto)
-const soDigitos = (texto: string) => texto.replace(/\D/g, '')
 const temDigitosDeCnpj = (texto: string) => soDigitos(texto).length === 14
 
 const CONFERENCIAS: (RecusaDoFormulario & { torto: (form: FormularioDoEsocial) => unknown })[] = [

@@ -1,3 +1,4 @@
+import { soDigitos } from '../../data/texto/basico'
 import { cnpjValido } from '../../data/texto/documento'
 import { conferirChavePixDaEmpresa } from '../../faturamento/chavePixDaEmpresa'
 import type { Empresa } from '../tipos'
@@ -33,14 +34,13 @@ interface Conferencia extends FaltaDaEmpresa {
 
 const naSecao = (id: string, campo: string) => ({ tipo: 'secao', id, campo }) as const
 
-const digitos = (texto: unknown) => String(texto ?? '').replace(/\D/g, '')
-const cnaeDaEmpresa = ({ cnaePreponderante, fiscal }: Empresa) => digitos(cnaePreponderante || fiscal?.cnae)
+const cnaeDaEmpresa = ({ cnaePreponderante, fiscal }: Empresa) => soDigitos(cnaePreponderante || fiscal?.cnae)
 const pagaNoDas = ({ regimeTributario, anexoSimples }: Empresa) =>
   regimeTributario === 'simples' && anexoSimples === 'I-III'
 const ehFilial = ({ esocial }: Empresa) => !!esocial?.filialDe
 /** Com outra natureza jurídica, o eSocial já sabe que a empresa não é cooperativa. */
 const cooperativaEmAberto = ({ esocial }: Empresa) =>
-  !esocial?.indCoop && (digitos(esocial?.natJurid).length !== 4 || digitos(esocial?.natJurid) === '2143')
+  !esocial?.indCoop && (soDigitos(esocial?.natJurid).length !== 4 || soDigitos(esocial?.natJurid) === '2143')
 
 const CONFERENCIAS: readonly Conferencia[] = [
   {

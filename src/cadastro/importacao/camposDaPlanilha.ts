@@ -1,12 +1,11 @@
 import { type Dia, ehDiaIso, montarDia, somarDias } from '../../data/calendario/dias'
 import { centavosDoTexto } from '../../data/calendario/textos'
 import { ufValida } from '../../data/endereco/ufs'
+import { soDigitos } from '../../data/texto/basico'
 import { mascaraDeCep } from '../../data/texto/cep'
 import { cpfValido, formatarCpf } from '../../data/texto/documento'
 import { mascaraDeTelefone } from '../../data/texto/telefone'
 import { textoLimpo } from '../empresas/textoDeFora'
-
-const soDigitos = (texto: string) => texto.replace(/\D/g, '')
 
 // O Excel lê anos de dois dígitos assim: até 29 são deste século.
 const anoInteiro = (ano: string) => (ano.length === 4 ? Number(ano) : Number(ano) + (Number(ano) < 30 ? 2000 : 1900))

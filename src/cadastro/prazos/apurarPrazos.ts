@@ -131,7 +131,7 @@ function acidentesSemCat({ acidentes, ficha, parametros }: Base): Vencimento[] {
   })
 }
 
-/** Lei 8.213/91, art. 60, § 3º: a doença é por conta da empresa até aqui. */
+/** Lei de Benefícios da Previdência, art. 60, § 3º: a doença é por conta da empresa até aqui. */
 const DIAS_DA_EMPRESA = 15
 
 function afastamentosLongos({ atestados, ficha, hoje }: Base): Vencimento[] {

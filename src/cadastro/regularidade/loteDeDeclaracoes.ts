@@ -1,4 +1,5 @@
 import type { Dia } from '../../data/calendario/dias'
+import { soDigitos } from '../../data/texto/basico'
 import {
   type CadastroConferido,
   conferirDeclaracao,
@@ -31,8 +32,6 @@ export type ResultadoDoLote =
   | (ComDono & { estado: 'repetido' })
   | { estado: 'sem-dono'; arquivo: string; declaracao: DeclaracaoLida }
   | { estado: 'ilegivel'; arquivo: string; motivo: string }
-
-const soDigitos = (texto: string | undefined) => (texto ?? '').replace(/\D/g, '')
 
 /** Acha de quem é cada declaração, pelo CPF, e a confere com o cadastro da pessoa. */
 export function casarLoteDeDeclaracoes(

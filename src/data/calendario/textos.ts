@@ -48,7 +48,7 @@ export function textoSimplesDoValor(valor: unknown): string {
   return ms === null ? '' : DIA_DO_APARELHO.format(ms)
 }
 
-/** Centavos de um valor digitado ou colado: "R$ 1.234,56", "1.234" e "12,5" são lidos como quem escreveu quis. */
+/** Centavos de um valor digitado ou colado: "R$ 4.567,89", "4.567" e "12,5" são lidos como quem escreveu quis. */
 export function centavosDoTexto(texto: unknown): number {
   const escrito = String(texto ?? '').replace(/[^\d.,-]/g, '')
   const semSinal = escrito.replaceAll('-', '')

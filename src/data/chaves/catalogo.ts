@@ -1,4 +1,5 @@
 import { valorNoCampo } from '../../../nuvem/comum/consulta'
+import { soDigitos } from '../texto/basico'
 import { limparDocumento } from '../texto/documento'
 
 export type TipoDeChave = 'documento' | 'placa' | 'email' | 'telefone'
@@ -57,7 +58,6 @@ export const temDocumentoChave = (colecao: string): boolean => camposChave(colec
 export const tocaEmChave = (colecao: string, dados: object): boolean =>
   camposChave(colecao).some(({ campo }) => campo in dados)
 
-const soDigitos = (texto: string) => texto.replace(/\D/g, '')
 const comTamanho = (texto: string, minimo: number, maximo: number) =>
   texto.length >= minimo && texto.length <= maximo ? texto : ''
 

@@ -1,3 +1,4 @@
+import { soDigitos } from '../texto/basico'
 import { PRAZO_DOS_SERVICOS_MS, SERVICO_DE_CEP } from './servicos'
 import { ufValida } from './ufs'
 
@@ -46,7 +47,6 @@ export type ItemDoMapaDeRuas = {
 }
 
 const limpar = (texto: string) => texto.replace(/\s+/g, ' ').trim()
-const soDigitos = (texto: string | undefined) => (texto ?? '').replace(/\D/g, '')
 const contarPalavras = (texto: string) => texto.split(' ').filter(Boolean).length
 /** Graus com 6 casas: uns dez centímetros no chão. */
 export const arredondarGraus = (graus: number): number => Math.round(graus * 1e6) / 1e6

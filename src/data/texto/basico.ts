@@ -26,3 +26,5 @@ export function pluralizar(n: unknown, singular: string, plural: string): string
   const numero = typeof n === 'number' && Number.isFinite(n) ? n : 0
   return `${numero} ${Math.abs(numero) === 1 ? singular : plural}`
 }
+
+export const soDigitos = (texto: unknown): string => String(texto ?? '').replace(/\D/g, '')

@@ -10,14 +10,14 @@ export function decimalDosCentavos(centavos: number): string {
 
 const MILHARES = /\B(?=(\d{3})+(?!\d))/g
 
-/** "1.234,56", para quem escreve o "R$" por conta própria. */
+/** "4.567,89", para quem escreve o "R$" por conta própria. */
 export function formatarCentavosSemMoeda(centavos: number): string {
   if (!Number.isFinite(centavos)) return '—'
   const [inteiro = '', decimais] = decimalDosCentavos(centavos).split('.')
   return `${inteiro.replace(MILHARES, '.')},${decimais}`
 }
 
-/** "R$ 1.234,56"; um valor ilegível sai como "—", nunca como zero. */
+/** "R$ 4.567,89"; um valor ilegível sai como "—", nunca como zero. */
 export function formatarCentavos(centavos: number): string {
   const texto = formatarCentavosSemMoeda(centavos)
   if (texto === '—') return texto

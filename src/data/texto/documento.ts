@@ -1,3 +1,4 @@
+import { soDigitos } from './basico'
 export type TipoDeDocumento = 'PF' | 'PJ'
 
 export const ROTULOS_DO_DOCUMENTO: Record<TipoDeDocumento, string> = { PF: 'CPF', PJ: 'CNPJ' }
@@ -13,8 +14,6 @@ export const limparDocumento = (texto: unknown): string =>
     .replace(ROTULO_COLADO, '')
     .replace(/[^a-z0-9]/gi, '')
     .toUpperCase()
-
-const soDigitos = (texto: unknown) => String(texto ?? '').replace(/\D/g, '')
 
 const todosIguais = (texto: string) => /^(.)\1*$/.test(texto)
 
