@@ -1,4 +1,5 @@
 import { soDigitos } from './basico'
+
 export type TipoDeDocumento = 'PF' | 'PJ'
 
 export const ROTULOS_DO_DOCUMENTO: Record<TipoDeDocumento, string> = { PF: 'CPF', PJ: 'CNPJ' }
