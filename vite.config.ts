@@ -14,6 +14,7 @@ const pedacosDaPagina: Rolldown.OutputOptions['codeSplitting'] = {
 
 export default defineConfig(({ isSsrBuild }) => ({
   plugins: [react(), tailwind(), trabalhadorDaPagina()],
+  resolve: { tsconfigPaths: true },
   build: {
     outDir: 'dist/pagina',
     target: 'es2022',

@@ -2,6 +2,7 @@ import { defineConfig } from 'vitest/config'
 
 // Os testes de tela declaram "@vitest-environment happy-dom" no alto do arquivo.
 export default defineConfig({
+  resolve: { tsconfigPaths: true },
   test: {
     include: ['nuvem/**/*.test.ts', 'src/**/*.test.{ts,tsx}', 'ferramentas/**/*.test.ts'],
     environment: 'node',

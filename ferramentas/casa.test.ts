@@ -13,12 +13,14 @@ const TEXTOS = import.meta.glob<string>(['/{nuvem,src}/**/*.{ts,tsx}', '!**/*.te
   import: 'default',
   eager: true,
 })
-const COM_FROM = /^(?:import|export)\s+(type\s)?[^'"`;]*?\sfrom\s+'(\.[^']+)'/gm
-const SEM_FROM = /^import\s+'(\.[^']+)'/gm
-const ADIADA = /(?<!typeof )\bimport\(\s*'(\.[^']+)'/g
+const COM_FROM = /^(?:import|export)\s+(type\s)?[^'"`;]*?\sfrom\s+'((?:\.|@\/|@nuvem\/)[^']+)'/gm
+const SEM_FROM = /^import\s+'((?:\.|@\/|@nuvem\/)[^']+)'/gm
+const ADIADA = /(?<!typeof )\bimport\(\s*'((?:\.|@\/|@nuvem\/)[^']+)'/g
 
 function alvoDe(arquivo: string, escrito: string): string {
-  const caminho = join(dirname(arquivo), escrito)
+  const caminho = escrito.startsWith('@')
+    ? escrito.replace('@/', 'src/').replace('@', '')
+    : join(dirname(arquivo), escrito)
   return [caminho, `${caminho}.ts`, `${caminho}.tsx`].find(c => `/${c}` in TEXTOS) ?? caminho
 }
 
@@ -43,15 +45,17 @@ const CASA = new Map(
 const ANDARES: readonly [comeco: string, andar: number][] = [
   ['nuvem/comum/', 0],
   ['nuvem/cliente/', 1],
+  ['src/sessao/', 2],
   ['src/data/', 2],
   ['src/acesso.ts', 2],
   ['src/estilo.css', 0],
+  ['src/data/telas.ts', 4],
   ['src/shell/', 3],
   ['src/', 4],
 ]
 const andarDe = (arquivo: string) => ANDARES.find(([comeco]) => arquivo.startsWith(comeco))?.[1]
 const ehDaPlataforma = (arquivo: string) => arquivo.startsWith('nuvem/')
-const ehDoServidor = (arquivo: string) => /^nuvem\/(servidor|funcoes)\//.test(arquivo)
+const ehDoServidor = (arquivo: string) => /\/(servidor|demonstracao)[/.]/.test(arquivo)
 
 /** Se o arquivo é uma tela ou leva a alguma. As regras puras e os ganchos não levam: os andares de baixo podem usá-los. */
 function levaATela(arquivo: string, vistos = new Set<string>()): boolean {
@@ -69,7 +73,7 @@ const violacoes = (proibida: (de: string, para: string) => boolean): string[] =>
 test('as telas de um andar só são conhecidas dali para cima', () => {
   const sobe = (de: string, para: string) => {
     const [daqui, dela] = [andarDe(de), andarDe(para)]
-    if (daqui === undefined || dela === undefined || dela <= daqui) return false
+    if (ehDoServidor(de) || daqui === undefined || dela === undefined || dela <= daqui) return false
     return ehDaPlataforma(de) || levaATela(para)
   }
   expect(violacoes(sobe)).toEqual([])
@@ -79,10 +83,9 @@ test('a página só conhece do servidor os tipos', () => {
   expect(violacoes((de, para) => !ehDoServidor(de) && ehDoServidor(para))).toEqual([])
 })
 
-test('só src/telas.ts abre a tela de uma sala de fora dela', () => {
+test('a tela de uma sala só se abre de dentro dela', () => {
   const salaDe = (arquivo: string) => arquivo.split('/').slice(0, 2).join('/')
-  const deFora = (de: string, para: string) =>
-    para.endsWith('Page.tsx') && de !== 'src/telas.ts' && salaDe(de) !== salaDe(para)
+  const deFora = (de: string, para: string) => para.endsWith('Page.tsx') && salaDe(de) !== salaDe(para)
   expect(violacoes(deFora)).toEqual([])
 })
 

@@ -1,6 +1,6 @@
 import { createServer as criarOuvinte } from 'node:net'
+import type { Servidor } from '@nuvem/servidor/servidor'
 import { createServer as criarVite, isRunnableDevEnvironment } from 'vite'
-import type { Servidor } from '../nuvem/servidor/servidor'
 
 const PORTA = Number(process.env.PORT ?? 3000)
 const ESPERA_MS = 150
@@ -26,9 +26,9 @@ const vite = await criarVite({
 const codigoDoServidor = vite.environments.ssr
 
 interface Modulos {
-  ajustes: typeof import('../nuvem/servidor/ajustes')
-  primeiraVez: typeof import('../nuvem/servidor/primeiraVez')
-  servidor: typeof import('../nuvem/servidor/servidor')
+  ajustes: typeof import('@nuvem/servidor/ajustes')
+  primeiraVez: typeof import('@nuvem/servidor/primeiraVez')
+  servidor: typeof import('@nuvem/servidor/servidor')
 }
 
 function carregar<M extends keyof Modulos>(modulo: M): Promise<Modulos[M]> {

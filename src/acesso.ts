@@ -1,6 +1,6 @@
-import type { TabelaDeAcesso } from '../nuvem/comum/acesso'
-import type { RegrasDeArquivos } from '../nuvem/comum/arquivos'
-import type { Ator } from './shell/permissoes/ator'
+import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
+import type { Ator } from '@/sessao/permissoes/ator'
 
 interface Sala {
   acesso: TabelaDeAcesso<Ator>

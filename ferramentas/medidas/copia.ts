@@ -1,5 +1,5 @@
-import { Disco } from '../../nuvem/cliente/disco'
-import { type ConsultaCrua, chaveDaConsulta, type DocumentoCru } from '../../nuvem/comum/consulta'
+import { Disco } from '@nuvem/cliente/disco'
+import { type ConsultaCrua, chaveDaConsulta, type DocumentoCru } from '@nuvem/comum/consulta'
 import { comparar } from './medida'
 
 const consultaDe = (colecao: string): ConsultaCrua => ({ colecao: `orgs/medidas/${colecao}`, filtros: [], ordem: [] })

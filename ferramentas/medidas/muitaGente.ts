@@ -1,11 +1,11 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { AMBIENTE_DE_DEMONSTRACAO } from '../../nuvem/funcoes/plataforma/demonstracao/entradas'
-import { prepararPrimeiraVez } from '../../nuvem/servidor/primeiraVez'
-import { abrirServidor } from '../../nuvem/servidor/servidor'
-import type { Funcionario } from '../../src/cadastro/tipos'
-import type { Lotacao } from '../../src/escalas/tipos'
+import { prepararPrimeiraVez } from '@nuvem/servidor/primeiraVez'
+import { abrirServidor } from '@nuvem/servidor/servidor'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Lotacao } from '@/escalas/tipos'
+import { AMBIENTE_DE_DEMONSTRACAO } from '@/plataforma/servidor/demonstracao/entradas'
 import type { ServidorAberto } from '../base/demonstracao'
 
 /** A empresa de demonstração crescida até o tamanho pedido. */

@@ -3,8 +3,6 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { DatabaseSync } from '@photostructure/sqlite'
-import { WebSocket, WebSocketServer } from 'ws'
 import {
   atualizarDocumento,
   colecaoPorCaminho,
@@ -13,12 +11,14 @@ import {
   lerDocumento,
   onde,
   ouvir,
-} from '../../nuvem/cliente/banco'
-import { criarNuvem, guardadorNaMemoria, type Nuvem } from '../../nuvem/cliente/nuvem'
-import type { Consulta, RetratoDaConsulta } from '../../nuvem/cliente/referencias'
-import { gerarDemonstracao } from '../../nuvem/funcoes/plataforma/demonstracao/semear'
-import { criarAmbiente, criarPessoa } from '../../nuvem/servidor/ambientes'
-import { abrirServidor, type Servidor } from '../../nuvem/servidor/servidor'
+} from '@nuvem/cliente/banco'
+import { criarNuvem, guardadorNaMemoria, type Nuvem } from '@nuvem/cliente/nuvem'
+import type { Consulta, RetratoDaConsulta } from '@nuvem/cliente/referencias'
+import { criarAmbiente, criarPessoa } from '@nuvem/servidor/ambientes'
+import { abrirServidor, type Servidor } from '@nuvem/servidor/servidor'
+import { DatabaseSync } from '@photostructure/sqlite'
+import { WebSocket, WebSocketServer } from 'ws'
+import { gerarDemonstracao } from '@/plataforma/servidor/demonstracao/semear'
 import { AQUECIMENTO, comparar, type Medida } from './medida'
 
 const CHEIO = 'cheio'

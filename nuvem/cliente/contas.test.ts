@@ -11,7 +11,7 @@ import {
 } from './arquivos'
 import { colecaoPorCaminho, documentoPorCaminho, gravarDocumento, lerConsulta, lerDocumento, ouvir } from './banco'
 import { Disco } from './disco'
-import { funcaoChamavel, funcoesNaRegiao } from './funcoes'
+import { noServidor } from './funcoes'
 import { abrirPagina, novoAparelho, PaginaDeTeste } from './paraTestes'
 
 const servidor = await abrirServidorDosTestes()
@@ -120,10 +120,9 @@ test('arquivos: guardar, abrir pelo endereço, listar e apagar', async () => {
 })
 
 test('uma função do servidor responde, ou recusa com o código e os detalhes dela', async () => {
-  type Geocodificar = typeof import('../funcoes/data/geocodificar').default
   const { nuvem } = await entrar()
-  const chamar = funcaoChamavel<Geocodificar>(funcoesNaRegiao({ nuvem }, 'us-central1'), 'geocodificar')
+  const chamar = noServidor<typeof import('@/data/servidor/geocodificar.funcao')>('geocodificar', { nuvem })
   await expect(chamar({ endereco: '' })).rejects.toMatchObject({ code: 'invalid-argument', details: expect.anything() })
-  const lenta = funcaoChamavel(funcoesNaRegiao({ nuvem }, 'us-central1'), 'naoExiste')
+  const lenta = noServidor('naoExiste', { nuvem })
   await expect(lenta({} as never)).rejects.toMatchObject({ code: 'not-found' })
 })

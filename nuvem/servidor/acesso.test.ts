@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { type Ator, lerConta, montarAtor } from '../../src/shell/permissoes/ator'
+import { type Ator, lerConta, montarAtor } from '@/sessao/permissoes/ator'
 import type { TabelaDeAcesso } from '../comum/acesso'
 import type { Escrita, Gravacao } from '../comum/escrita'
 import type { DadosCrus } from '../comum/valores'

@@ -1,4 +1,4 @@
-import type { Ator } from '../../src/shell/permissoes/ator'
+import type { Ator } from '@/sessao/permissoes/ator'
 import { podeEscrever, procuraPorId, regraDaColecao, type TabelaDeAcesso, vereditoDaLeitura } from '../comum/acesso'
 import { caminhoDaColecao, colecaoDoDocumento, lugarDaColecao } from '../comum/caminhos'
 import type { ConsultaCrua, Filtro } from '../comum/consulta'

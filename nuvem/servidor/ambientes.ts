@@ -1,5 +1,5 @@
-import { ehIdDeAmbiente } from '../../src/shell/ajustes'
-import type { Ambiente, PapelBase, PerfilDeUsuario } from '../../src/shell/tipos'
+import { ehIdDeAmbiente } from '@/sessao/ajustes'
+import type { Ambiente, PapelBase, PerfilDeUsuario } from '@/sessao/tipos'
 import { ErroDaNuvem } from '../comum/erros'
 import { MarcaDeEscrita } from '../comum/valores'
 import type { Banco, Lote } from './banco'

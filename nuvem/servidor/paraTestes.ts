@@ -1,5 +1,5 @@
 import { afterAll } from 'vitest'
-import type { PapelBase, PerfilDeUsuario } from '../../src/shell/tipos'
+import type { PapelBase, PerfilDeUsuario } from '@/sessao/tipos'
 import type { SessaoAberta } from '../comum/rotas'
 import type { Ajustes } from './ajustes'
 import { criarAmbiente, criarPessoa } from './ambientes'

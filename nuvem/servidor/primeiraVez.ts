@@ -1,10 +1,10 @@
 import { randomBytes } from 'node:crypto'
-import { hoje } from '../../src/data/calendario/fuso'
+import { hoje } from '@/data/calendario/fuso'
 import {
   AMBIENTE_DE_DEMONSTRACAO,
   abrirDemonstracao,
   guardarEntradas,
-} from '../funcoes/plataforma/demonstracao/entradas'
+} from '@/plataforma/servidor/demonstracao/entradas'
 import { criarAmbiente } from './ambientes'
 import type { Servidor } from './servidor'
 

@@ -1,7 +1,7 @@
-import type { RegistroDeAuditoria } from '../../src/data/trilha/mudanca'
-import type { GravacaoFeita } from '../../src/data/trilha/registrar'
-import { type AcaoManual, montarRegistroDeAuditoria, registroManualDeAuditoria } from '../../src/data/trilha/registro'
-import type { Ator } from '../../src/shell/permissoes/ator'
+import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
+import type { GravacaoFeita } from '@/data/trilha/registrar'
+import { type AcaoManual, montarRegistroDeAuditoria, registroManualDeAuditoria } from '@/data/trilha/registro'
+import type { Ator } from '@/sessao/permissoes/ator'
 import { novoId } from '../comum/caminhos'
 import type { Lote } from './banco'
 

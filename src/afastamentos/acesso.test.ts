@@ -1,7 +1,7 @@
+import { atualizarDocumento, documentoPorCaminho, lerDocumento } from '@nuvem/cliente/banco'
+import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { atualizarDocumento, documentoPorCaminho, lerDocumento } from '../../nuvem/cliente/banco'
-import { abrirPagina, type PaginaDeTeste } from '../../nuvem/cliente/paraTestes'
-import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '../../nuvem/servidor/paraTestes'
 
 let servidor: ServidorDeTeste
 let operacoes: PaginaDeTeste

@@ -1,6 +1,6 @@
-import type { MudancaDeDocumento, TabelaDeAcesso } from '../../nuvem/comum/acesso'
-import { type Ator, atorPodeMudar, leituraDe } from '../shell/permissoes/ator'
-import { leColecaoInteira } from '../shell/permissoes/dados'
+import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { type Ator, atorPodeMudar, leituraDe } from '@/sessao/permissoes/ator'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
 
 const registraAusencias = (quem: Ator, mudanca: MudancaDeDocumento) =>
   leColecaoInteira('ocorrencias', quem) && atorPodeMudar(quem, mudanca)

@@ -1,5 +1,5 @@
-import { type Dia, diasEntre, ehDiaIso, somarMeses } from '../data/calendario/dias'
-import { diaBr } from '../data/calendario/textos'
+import { type Dia, diasEntre, ehDiaIso, somarMeses } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 
 interface GarantiaLegal {
   rotulo: string

@@ -1,6 +1,6 @@
-import type { Instante } from '../../nuvem/comum/valores'
-import type { Dia } from '../data/calendario/dias'
-import type { ValoresCongeladosDasFerias } from '../folha/ferias/recibo'
+import type { Instante } from '@nuvem/comum/valores'
+import type { Dia } from '@/data/calendario/dias'
+import type { ValoresCongeladosDasFerias } from '@/folha/ferias/recibo'
 
 /** Coleção `ocorrencias`: uma ausência num dia. O motivo mora em `ocorrencias_detalhe`, com o mesmo id. */
 export interface Ocorrencia {

@@ -1,5 +1,5 @@
-import { onde } from '../../nuvem/cliente/banco'
-import { lerUmaVez } from '../data/leituras/umaVez'
+import { onde } from '@nuvem/cliente/banco'
+import { lerUmaVez } from '@/data/leituras/umaVez'
 import type { Ativo } from './tipos'
 
 export async function bensEmPosseDaPessoa(funcionarioId: string): Promise<Ativo[]> {

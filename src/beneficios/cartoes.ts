@@ -1,6 +1,6 @@
-import type { CartaoDeTransporte, TrechoDoTransporte } from '../cadastro/tipos'
-import type { Dia } from '../data/calendario/dias'
-import { palavras } from '../data/texto/basico'
+import type { CartaoDeTransporte, TrechoDoTransporte } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { palavras } from '@/data/texto/basico'
 import type { ModoDeTransporte, TarifaVt } from './tipos'
 
 interface SistemaDeCartao {

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import type { TrechoDoTransporte } from '../cadastro/tipos'
+import type { TrechoDoTransporte } from '@/cadastro/tipos'
 import { sistemaDaTarifa } from './cartoes'
 import { cartoesDosTrechos, cobrancasDaRota, custoDiaDaRota, integracoesDaPessoa } from './integracoes'
 import { ordenarRotas } from './rotaTransporte'

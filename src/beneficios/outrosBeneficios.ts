@@ -1,10 +1,10 @@
-import type { AdesaoABeneficio, Funcionario } from '../cadastro/tipos'
-import { ehMes, type Mes } from '../data/calendario/dias'
-import { lerDataIso } from '../data/calendario/fuso'
-import { diaBr } from '../data/calendario/textos'
-import { normalizarTexto } from '../data/texto/basico'
-import { formatarCentavos } from '../data/texto/dinheiro'
-import { avosDoMes } from '../folha/avosDoMes'
+import type { AdesaoABeneficio, Funcionario } from '@/cadastro/tipos'
+import { ehMes, type Mes } from '@/data/calendario/dias'
+import { lerDataIso } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { normalizarTexto } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { avosDoMes } from '@/folha/avosDoMes'
 import type { OutroBeneficio, PerfilDeBeneficio, TipoDeOutroBeneficio } from './tipos'
 
 interface TipoDeBeneficio {

@@ -1,9 +1,9 @@
-import type { Funcionario } from '../cadastro/tipos'
-import { ehFreelancer } from '../cadastro/vinculo'
-import { mesAnoDaAgenda } from '../data/base/agenda'
-import { type Dia, ehDiaIso, type Mes, mesAnterior, ultimoDiaDoMes } from '../data/calendario/dias'
-import { formatarCentavos } from '../data/texto/dinheiro'
-import type { Tom } from '../data/ui/avisos/Selo'
+import type { Funcionario } from '@/cadastro/tipos'
+import { ehFreelancer } from '@/cadastro/vinculo'
+import { mesAnoDaAgenda } from '@/data/base/agenda'
+import { type Dia, ehDiaIso, type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { Tom } from '@/data/ui/avisos/Selo'
 import type { Beneficio } from './compraDeBeneficio'
 
 export const ROTULOS_DOS_BENEFICIOS: Readonly<Record<Beneficio, string>> = {

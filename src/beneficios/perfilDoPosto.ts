@@ -1,7 +1,7 @@
-import { normalizarNomeDeCargo } from '../convencoes/nomeDeCargo'
-import type { Dia } from '../data/calendario/dias'
-import { lerDataIso } from '../data/calendario/fuso'
-import type { Posto } from '../escalas/tipos'
+import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
+import type { Dia } from '@/data/calendario/dias'
+import { lerDataIso } from '@/data/calendario/fuso'
+import type { Posto } from '@/escalas/tipos'
 import { perfilDaFuncao, sugestaoPelaFuncao } from './perfis'
 import type { LinhaDePerfilDoPosto, PerfilDeBeneficio } from './tipos'
 

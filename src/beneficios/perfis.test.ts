@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import type { Posto } from '../escalas/tipos'
+import type { Posto } from '@/escalas/tipos'
 import { sugestaoDePerfilDoPosto } from './perfilDoPosto'
 import { perfilEfetivo, perfilIdNaCompetencia, perfilNaCompetencia, trocarPerfilDaPessoa } from './perfis'
 import type { PerfilDeBeneficio } from './tipos'

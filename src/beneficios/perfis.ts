@@ -1,7 +1,7 @@
-import type { Funcionario } from '../cadastro/tipos'
-import { normalizarNomeDeCargo } from '../convencoes/nomeDeCargo'
-import { ehMes, type Mes, mesAnterior } from '../data/calendario/dias'
-import { agoraEmISO, hoje } from '../data/calendario/fuso'
+import type { Funcionario } from '@/cadastro/tipos'
+import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
+import { ehMes, type Mes, mesAnterior } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import type { PerfilDeBeneficio, ValoresDoPerfil, VersaoDoPerfil } from './tipos'
 
 type PessoaComPerfil = Pick<Funcionario, 'perfilBeneficioId' | 'beneficioExcecao' | 'perfisAnteriores'>

@@ -1,10 +1,9 @@
-import { appDaNuvem, funcaoChamavel, funcoesNaRegiao } from '../../nuvem/cliente/funcoes'
-import { ErroDaNuvem } from '../../nuvem/comum/erros'
-import type rotaTransporte from '../../nuvem/funcoes/beneficios/rotaTransporte'
-import type { TrechoDoTransporte } from '../cadastro/tipos'
-import { type Dia, diaDaSemana, somarDias } from '../data/calendario/dias'
-import { paraISO } from '../data/calendario/fuso'
-import { palavras } from '../data/texto/basico'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { TrechoDoTransporte } from '@/cadastro/tipos'
+import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
+import { paraISO } from '@/data/calendario/fuso'
+import { palavras } from '@/data/texto/basico'
 import { MODOS_DE_TRANSPORTE } from './cartoes'
 import { custoDiaDaRota, type IntegracoesDaPessoa } from './integracoes'
 import type { ModoDeTransporte, TarifaVt } from './tipos'
@@ -38,14 +37,14 @@ export class RotaIndisponivelError extends Error {
 
 const COM_FRASE_PROPRIA = ['failed-precondition', 'resource-exhausted', 'invalid-argument', 'unavailable']
 
-const chamar = funcaoChamavel<typeof rotaTransporte>(funcoesNaRegiao(appDaNuvem, 'us-central1'), 'rotaTransporte')
+const chamar = noServidor<typeof import('./servidor/rotaTransporte.funcao')>('rotaTransporte')
 
 export async function tracarRotaTransporte(
   pedido: PedidoDeRota,
   pedir: typeof chamar = chamar,
 ): Promise<{ rotas: RotaDeTransporte[]; ensaio?: boolean }> {
   try {
-    return (await pedir(pedido)).data
+    return await pedir(pedido)
   } catch (erro) {
     const codigo = erro instanceof ErroDaNuvem ? erro.code : ''
     throw new RotaIndisponivelError(

@@ -1,5 +1,5 @@
-import type { ChaveDaCategoria } from '../convencoes/categorias'
-import type { Dia, Mes } from '../data/calendario/dias'
+import type { ChaveDaCategoria } from '@/convencoes/categorias'
+import type { Dia, Mes } from '@/data/calendario/dias'
 
 export type UnidadeDoVale = 'dia' | 'mes'
 export type TipoDeVale = 'VR' | 'VA'

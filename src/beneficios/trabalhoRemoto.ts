@@ -1,6 +1,6 @@
-import type { TrabalhoRemoto } from '../cadastro/tipos'
-import { type Dia, diaDaSemana, ehDiaIso } from '../data/calendario/dias'
-import { diaBr } from '../data/calendario/textos'
+import type { TrabalhoRemoto } from '@/cadastro/tipos'
+import { type Dia, diaDaSemana, ehDiaIso } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 
 const RT = 'Trabalho remoto na ficha'
 const NENHUM_DIA = 'nenhum dia de VT foi tirado por home office.'

@@ -4,8 +4,8 @@ import type {
   PropostaDeRota,
   TrechoDoTransporte,
   ValeTransporteDaFicha,
-} from '../cadastro/tipos'
-import { centavosInteiros } from '../folha/tabelasLegais'
+} from '@/cadastro/tipos'
+import { centavosInteiros } from '@/folha/tabelasLegais'
 import type { TarifaVt } from './tipos'
 
 /** Mudar a tabela muda todas as rotas que a usam; o valor no trecho é só uma cópia do dia em que foi escolhido. */

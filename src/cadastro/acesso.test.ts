@@ -1,5 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { baixarBytesDoArquivo, guardarArquivo, listarArquivos, referenciaDeArquivo } from '../../nuvem/cliente/arquivos'
+import { baixarBytesDoArquivo, guardarArquivo, listarArquivos, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import {
   atualizarDocumento,
   colecaoPorCaminho,
@@ -10,14 +9,15 @@ import {
   limitar,
   onde,
   ordenarPor,
-} from '../../nuvem/cliente/banco'
-import { abrirPagina, type PaginaDeTeste } from '../../nuvem/cliente/paraTestes'
+} from '@nuvem/cliente/banco'
+import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import {
   AMBIENTE_DE_TESTE,
   abrirServidorDeTeste,
   type PapelDeTeste,
   type ServidorDeTeste,
-} from '../../nuvem/servidor/paraTestes'
+} from '@nuvem/servidor/paraTestes'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const ANA = {

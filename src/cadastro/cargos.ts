@@ -1,4 +1,4 @@
-import { normalizarNomeDeCargo } from '../convencoes/nomeDeCargo'
+import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
 import type { Cargo } from './tipos'
 
 /** O cargo da tabela com esse nome, escrito como for. Para muitas fichas, monte a procura uma vez só. */

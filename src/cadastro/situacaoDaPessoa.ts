@@ -1,6 +1,6 @@
-import type { Dia, Mes } from '../data/calendario/dias'
-import { hoje, lerDataIso } from '../data/calendario/fuso'
-import { normalizarTexto } from '../data/texto/basico'
+import type { Dia, Mes } from '@/data/calendario/dias'
+import { hoje, lerDataIso } from '@/data/calendario/fuso'
+import { normalizarTexto } from '@/data/texto/basico'
 import type { SituacaoDaFicha } from './tipos'
 
 /**

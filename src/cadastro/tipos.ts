@@ -1,8 +1,8 @@
-import type { Instante } from '../../nuvem/comum/valores'
-import type { ModoDeTransporte } from '../beneficios/tipos'
-import type { Dia, Mes } from '../data/calendario/dias'
-import type { CalendarioDeFaturamento, PreferenciaDeCobranca } from '../faturamento/preferencias'
-import type { JornadaDoContrato, MudancaDeContrato } from '../folha/tipos'
+import type { Instante } from '@nuvem/comum/valores'
+import type { ModoDeTransporte } from '@/beneficios/tipos'
+import type { Dia, Mes } from '@/data/calendario/dias'
+import type { CalendarioDeFaturamento, PreferenciaDeCobranca } from '@/faturamento/preferencias'
+import type { JornadaDoContrato, MudancaDeContrato } from '@/folha/tipos'
 
 export interface EnderecoEmPartes {
   cep: string

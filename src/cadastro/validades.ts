@@ -1,4 +1,4 @@
-import { type Dia, diasEntre, ehDiaIso, somarDias } from '../data/calendario/dias'
+import { type Dia, diasEntre, ehDiaIso, somarDias } from '@/data/calendario/dias'
 
 export type SituacaoDaValidade = 'sem-data' | 'vencido' | 'vencendo' | 'ok'
 

@@ -1,5 +1,5 @@
-import { normalizarTexto } from '../data/texto/basico'
-import type { Lotacao } from '../escalas/tipos'
+import { normalizarTexto } from '@/data/texto/basico'
+import type { Lotacao } from '@/escalas/tipos'
 import type { Funcionario } from './tipos'
 
 /** Os vínculos que uma ficha pode ter: o valor gravado e o que se lê na tela. */

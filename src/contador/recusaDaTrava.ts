@@ -1,4 +1,4 @@
-import { mensagemDeErro } from '../shell/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 
 interface GravacaoRecusada {
   /** Completa "O servidor recusou …": "salvar a empresa". */

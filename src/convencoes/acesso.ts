@@ -1,7 +1,7 @@
-import type { TabelaDeAcesso } from '../../nuvem/comum/acesso'
-import { type Ator, atorPode, cuidaDaPlataforma, leituraDe, temPapel } from '../shell/permissoes/ator'
-import { FOLHA } from '../shell/permissoes/conjuntos'
-import { leColecaoInteira } from '../shell/permissoes/dados'
+import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { type Ator, atorPode, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { FOLHA } from '@/sessao/permissoes/conjuntos'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
 
 export const acesso: TabelaDeAcesso<Ator> = {
   '/convencoes': {

@@ -1,4 +1,4 @@
-import { normalizarTexto } from '../data/texto/basico'
+import { normalizarTexto } from '@/data/texto/basico'
 import type { ChaveDaCategoria } from './categorias'
 import { normalizarNomeDeCargo } from './nomeDeCargo'
 

@@ -1,4 +1,4 @@
-import { type Dia, somarDias } from '../data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 
 /** A empresa que segue o instrumento; cada uma aparece uma vez só. */
 export interface AnexoDaConvencao {

@@ -1,4 +1,4 @@
-import { normalizarTexto } from '../data/texto/basico'
+import { normalizarTexto } from '@/data/texto/basico'
 
 /** Dois cargos são o mesmo quando esta forma é igual: "Vigilante/Líder" e "vigilante lider". */
 export const normalizarNomeDeCargo = (nome: unknown): string =>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Cargo } from '../cadastro/tipos'
+import type { Cargo } from '@/cadastro/tipos'
 import {
   acrescentarAoHistoricoDosCargos,
   aplicarSalariosDaConvencao,

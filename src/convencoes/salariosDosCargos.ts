@@ -1,5 +1,5 @@
-import type { AlteracaoDeSalario, Cargo, OrigemDoSalario } from '../cadastro/tipos'
-import type { Dia } from '../data/calendario/dias'
+import type { AlteracaoDeSalario, Cargo, OrigemDoSalario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
 import { formatarNomeDeCargo, normalizarNomeDeCargo } from './nomeDeCargo'
 import type { ConvencaoDaBiblioteca, FuncaoDaTabela } from './tipos'
 

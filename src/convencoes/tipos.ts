@@ -1,4 +1,4 @@
-import type { Dia } from '../data/calendario/dias'
+import type { Dia } from '@/data/calendario/dias'
 
 /** Uma função na tabela de pisos de uma convenção. */
 export interface FuncaoDaTabela {

@@ -1,5 +1,5 @@
-import { type Dia, somarDias } from '../data/calendario/dias'
-import { diasDeAvisoDeFerias } from '../data/calendario/feriados'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { diasDeAvisoDeFerias } from '@/data/calendario/feriados'
 import {
   assinaturasDoPapel,
   dataDoPapel,
@@ -7,12 +7,12 @@ import {
   notaDoPapel,
   secaoDoPapel,
   tabelaDoPapel,
-} from '../data/papel/blocos'
-import { montarCorpoDoPapel } from '../data/papel/corpo'
-import { montarPapel } from '../data/papel/documentoLayout'
-import { escaparHtml, textoEmHtml } from '../data/papel/html'
-import type { MarcaDoPapel } from '../data/papel/layouts'
-import { textoDoPapel, type Variaveis } from '../data/papel/textosDosPapeis'
+} from '@/data/papel/blocos'
+import { montarCorpoDoPapel } from '@/data/papel/corpo'
+import { montarPapel } from '@/data/papel/documentoLayout'
+import { escaparHtml, textoEmHtml } from '@/data/papel/html'
+import type { MarcaDoPapel } from '@/data/papel/layouts'
+import { textoDoPapel, type Variaveis } from '@/data/papel/textosDosPapeis'
 
 export interface DadosDoAvisoDeFerias {
   func: { nome: string; cpf?: string; cargo?: string; matricula?: string; admissao?: Dia }

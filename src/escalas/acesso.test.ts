@@ -1,7 +1,7 @@
+import { podeEscrever } from '@nuvem/comum/acesso'
 import { expect, test } from 'vitest'
-import { podeEscrever } from '../../nuvem/comum/acesso'
-import { montarAtor } from '../shell/permissoes/ator'
-import type { Permissoes } from '../shell/tipos'
+import { montarAtor } from '@/sessao/permissoes/ator'
+import type { Permissoes } from '@/sessao/tipos'
 import { acesso } from './acesso'
 
 const operacional = (acoes?: Permissoes['acoes']) =>

@@ -1,5 +1,5 @@
-import type { MudancaDeDocumento, TabelaDeAcesso } from '../../nuvem/comum/acesso'
-import { type Ator, atorPodeMudar, leituraDe, temPapel } from '../shell/permissoes/ator'
+import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { type Ator, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 
 const cuidaDaOperacao = (quem: Ator, mudanca: MudancaDeDocumento) =>
   temPapel(quem, 'Admin', 'Operacional', 'RH') && atorPodeMudar(quem, mudanca)

@@ -1,5 +1,5 @@
-import { type Dia, diaDaSemana } from '../data/calendario/dias'
-import { intervaloPadraoDaJornada } from '../ponto/intervaloDaJornada'
+import { type Dia, diaDaSemana } from '@/data/calendario/dias'
+import { intervaloPadraoDaJornada } from '@/ponto/intervaloDaJornada'
 import { ESCALA_ESPECIAL, FOLGAS_DA_ESCALA_SEMANAL, familiaDaEscala, trabalhaNoCiclo } from './familiaDaEscala'
 import type { Lotacao } from './tipos'
 

@@ -1,4 +1,4 @@
-import { type Dia, ehDiaIso } from '../data/calendario/dias'
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import type { PeriodoZerado } from './tipos'
 
 /** O período em que a escala não conta neste dia. */

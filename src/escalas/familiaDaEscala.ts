@@ -1,5 +1,5 @@
-import { type Dia, diasEntre } from '../data/calendario/dias'
-import { normalizarTexto } from '../data/texto/basico'
+import { type Dia, diasEntre } from '@/data/calendario/dias'
+import { normalizarTexto } from '@/data/texto/basico'
 
 export interface FamiliaDeEscala {
   /** O nome, aparado. */

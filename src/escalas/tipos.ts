@@ -1,6 +1,6 @@
-import type { Instante } from '../../nuvem/comum/valores'
-import type { ExcecaoDeAusencia, LinhaDePerfilDoPosto, ValorAcimaDaConvencao } from '../beneficios/tipos'
-import type { Dia } from '../data/calendario/dias'
+import type { Instante } from '@nuvem/comum/valores'
+import type { ExcecaoDeAusencia, LinhaDePerfilDoPosto, ValorAcimaDaConvencao } from '@/beneficios/tipos'
+import type { Dia } from '@/data/calendario/dias'
 
 export interface CercaDoPosto {
   lat: number

@@ -1,4 +1,4 @@
-import { paraMs } from '../data/calendario/fuso'
+import { paraMs } from '@/data/calendario/fuso'
 import type { EventoEsocial } from './tipos'
 
 export interface EntradaDaLinhaDoTempo extends Pick<EventoEsocial, 'id' | 'codigo' | 'competencia' | 'situacao'> {

@@ -1,5 +1,5 @@
-import type { Instante } from '../../nuvem/comum/valores'
-import type { Mes } from '../data/calendario/dias'
+import type { Instante } from '@nuvem/comum/valores'
+import type { Mes } from '@/data/calendario/dias'
 
 export type SituacaoDoEventoEsocial =
   | 'rascunho'

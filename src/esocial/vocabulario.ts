@@ -1,4 +1,4 @@
-import type { Tom } from '../data/ui/avisos/Selo'
+import type { Tom } from '@/data/ui/avisos/Selo'
 import type { SituacaoDoEventoEsocial } from './tipos'
 
 const NOMES: Readonly<Record<string, string>> = {

@@ -1,5 +1,5 @@
-import type { TabelaDeAcesso } from '../../nuvem/comum/acesso'
-import { type Ator, atorPode, leituraDe, temPapel } from '../shell/permissoes/ator'
+import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 
 export const acesso: TabelaDeAcesso<Ator> = {
   prestadores: {

@@ -1,5 +1,5 @@
-import type { Instante } from '../../nuvem/comum/valores'
-import type { Dia } from '../data/calendario/dias'
+import type { Instante } from '@nuvem/comum/valores'
+import type { Dia } from '@/data/calendario/dias'
 
 /** Coleção `prestadores`: quem trabalha por evento, fora do quadro. */
 export interface Prestador {

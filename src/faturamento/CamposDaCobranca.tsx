@@ -1,8 +1,8 @@
-import { CampoForm } from '../data/ui/formulario/CampoForm'
-import { CampoTexto } from '../data/ui/formulario/CampoTexto'
-import { Selecao, SelecaoComBusca } from '../data/ui/formulario/Selecao'
-import { GradeDoFormulario, LARGURA_ESTREITA } from '../data/ui/formulario/secoes'
-import type { OpcaoDeFiltro } from '../data/ui/listas/opcoes'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Selecao, SelecaoComBusca } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import {
   type CalendarioDeFaturamento,
   DIAS_DO_CALENDARIO,

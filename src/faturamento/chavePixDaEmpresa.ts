@@ -1,4 +1,4 @@
-import { limparDocumento } from '../data/texto/documento'
+import { limparDocumento } from '@/data/texto/documento'
 
 const PARECE_CNPJ = /^\s*[A-Z0-9]{2}\.?[A-Z0-9]{3}\.?[A-Z0-9]{3}\/?[A-Z0-9]{4}-?\d{2}\s*$/i
 const PARECE_CPF = /^\s*\d{3}\.?\d{3}\.?\d{3}-?\d{2}\s*$/

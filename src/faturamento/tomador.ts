@@ -1,4 +1,4 @@
-import type { TipoDeTomador } from '../cadastro/tipos'
+import type { TipoDeTomador } from '@/cadastro/tipos'
 
 /** De quem contrata depende o que se retém na nota. */
 export const ROTULOS_DO_TOMADOR: Readonly<Record<TipoDeTomador, string>> = {

@@ -1,5 +1,5 @@
-import type { TabelaDeAcesso } from '../../nuvem/comum/acesso'
-import { type Ator, leituraDe } from '../shell/permissoes/ator'
+import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
 
 export const acesso: TabelaDeAcesso<Ator> = {
   conciliacoes: { ...leituraDe('conciliacoes'), escreve: () => false, indices: [['estado']] },

@@ -1,7 +1,7 @@
-import { acharCargo } from '../cadastro/cargos'
-import type { Cargo, Funcionario } from '../cadastro/tipos'
-import type { Dia } from '../data/calendario/dias'
-import { formatarCentavos } from '../data/texto/dinheiro'
+import { acharCargo } from '@/cadastro/cargos'
+import type { Cargo, Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { centavosInteiros, tabelaDoMes } from './tabelasLegais'
 
 /** `config/dp.risco`: como a empresa paga a insalubridade e a periculosidade. */

@@ -1,4 +1,4 @@
-import { type Dia, ehDiaIso, type Mes } from '../data/calendario/dias'
+import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
 
 export interface AvosDoMes {
   /** Trigésimos do mês em que a pessoa tinha vínculo. */

@@ -1,11 +1,11 @@
 import { useCallback, useMemo } from 'react'
-import type { IntegracaoVt, PerfilDeBeneficio, PoliticaBeneficio, TarifaVt } from '../beneficios/tipos'
-import type { AlteracaoDeSalario, Cargo } from '../cadastro/tipos'
-import type { FeriadoDefinido } from '../data/calendario/catalogoDeFeriados'
-import { soOQueMudou } from '../data/gravacao/dados'
-import { setItem } from '../data/gravacao/itens'
-import { useDoc } from '../data/leituras/ganchos'
-import { parametrosPadraoDoDp } from '../shell/padroes'
+import type { IntegracaoVt, PerfilDeBeneficio, PoliticaBeneficio, TarifaVt } from '@/beneficios/tipos'
+import type { AlteracaoDeSalario, Cargo } from '@/cadastro/tipos'
+import type { FeriadoDefinido } from '@/data/calendario/catalogoDeFeriados'
+import { soOQueMudou } from '@/data/gravacao/dados'
+import { setItem } from '@/data/gravacao/itens'
+import { useDoc } from '@/data/leituras/ganchos'
+import { parametrosPadraoDoDp } from '@/shell/padroes'
 import type { ParametrosDeRisco } from './adicionaisDeRisco'
 
 export interface QuemRespondeu {

@@ -1,6 +1,6 @@
-import { ehDiaIso, ehMes, type Mes, ultimoDiaDoMes } from '../data/calendario/dias'
-import { pluralizar } from '../data/texto/basico'
-import { formatarCentavos } from '../data/texto/dinheiro'
+import { ehDiaIso, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { centavosInteiros, tabelaDoMes } from './tabelasLegais'
 
 /** Lei de Benefícios da Previdência, arts. 65 e 66: a cota para no mês em que o filho completa esta idade. */

@@ -1,6 +1,6 @@
-import { fonteDaBase } from '../data/base/fonte'
-import { type BaseParaCalculo, linhaConfirmada } from '../data/base/linhas'
-import type { Mes } from '../data/calendario/dias'
+import { fonteDaBase } from '@/data/base/fonte'
+import { type BaseParaCalculo, linhaConfirmada } from '@/data/base/linhas'
+import type { Mes } from '@/data/calendario/dias'
 
 interface TabelaComInicio<T> {
   valor: T

@@ -1,4 +1,4 @@
-import type { Dia } from '../data/calendario/dias'
+import type { Dia } from '@/data/calendario/dias'
 
 /** A jornada do contrato como o eSocial a recebe. */
 export interface JornadaDoContrato {

@@ -1,7 +1,7 @@
+import { bancoDeDados, colecaoPorCaminho } from '@nuvem/cliente/banco'
 import { useEffect, useState } from 'react'
-import { bancoDeDados, colecaoPorCaminho } from '../../nuvem/cliente/banco'
-import type { ConvencaoDaBiblioteca } from '../convencoes/tipos'
-import { escutar } from '../data/leituras/escutar'
+import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
+import { escutar } from '@/data/leituras/escutar'
 
 interface ConvencoesDaTela {
   convencoes: readonly ConvencaoDaBiblioteca[]

@@ -1,5 +1,5 @@
-import type { Funcionario } from '../cadastro/tipos'
-import { type Dia, ehDiaIso } from '../data/calendario/dias'
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import type { MudancaDeContrato, TermosDoContrato } from './tipos'
 
 /** Sem o que não se lê como mudança, da mais antiga para a mais nova; no mesmo dia vale a registrada por último. */

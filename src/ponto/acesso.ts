@@ -1,6 +1,6 @@
-import type { TabelaDeAcesso } from '../../nuvem/comum/acesso'
-import { type Ator, atorPodeMudar, leituraDe, temPapel } from '../shell/permissoes/ator'
-import { leColecaoInteira } from '../shell/permissoes/dados'
+import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { type Ator, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
 
 const porPessoaEDia = [['funcionarioId', 'data'], ['data']]
 

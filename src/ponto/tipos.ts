@@ -1,5 +1,5 @@
-import type { Instante } from '../../nuvem/comum/valores'
-import type { Dia } from '../data/calendario/dias'
+import type { Instante } from '@nuvem/comum/valores'
+import type { Dia } from '@/data/calendario/dias'
 
 /** Coleção `biometria`: o rosto com que a pessoa bate o ponto. */
 export interface BiometriaFacial {

@@ -1,4 +1,4 @@
-import type { Instante } from '../../nuvem/comum/valores'
+import type { Instante } from '@nuvem/comum/valores'
 
 export const COLECAO_DOCUMENTOS_PUBLICADOS = 'documentos_publicados'
 /** As respostas dos documentos que foram publicados de novo com outro conteúdo. */

@@ -1,6 +1,6 @@
-import { horaDoServidor } from '../../nuvem/cliente/banco'
-import { lerDocumentoAtual } from '../data/gravacao/leituraAnterior'
-import { gravarEmLote } from '../data/gravacao/lote'
+import { horaDoServidor } from '@nuvem/cliente/banco'
+import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
+import { gravarEmLote } from '@/data/gravacao/lote'
 import {
   COLECAO_DOCUMENTOS_PUBLICADOS,
   COLECAO_RESPOSTAS_ANTERIORES,

@@ -1,5 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { guardarArquivo, referenciaDeArquivo } from '../../nuvem/cliente/arquivos'
+import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import {
   atualizarDocumento,
   colecaoPorCaminho,
@@ -9,9 +8,10 @@ import {
   lerConsulta,
   lerDocumento,
   onde,
-} from '../../nuvem/cliente/banco'
-import { abrirPagina, type PaginaDeTeste } from '../../nuvem/cliente/paraTestes'
-import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '../../nuvem/servidor/paraTestes'
+} from '@nuvem/cliente/banco'
+import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 
 const RECUSADA = { code: 'permission-denied' }
 let servidor: ServidorDeTeste

@@ -1,7 +1,7 @@
-import type { MudancaDeDocumento, TabelaDeAcesso } from '../../nuvem/comum/acesso'
-import { CAMPO_ID } from '../../nuvem/comum/consulta'
-import { type Ator, atorPode, atorPodeMudar, cuidaDaPlataforma, leituraDe, temPapel } from './permissoes/ator'
-import { veSalariosDosCargos } from './permissoes/direitos'
+import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { type Ator, atorPode, atorPodeMudar, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { veSalariosDosCargos } from '@/sessao/permissoes/direitos'
 
 const ehAdmin = (quem: Ator) => temPapel(quem, 'Admin')
 const semPerfilAqui = ({ tipo }: Ator) => tipo === 'portal' || tipo === 'contador'

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { ligarAmbiente } from './ambiente'
+import { ligarAmbiente } from '@/sessao/ambiente'
 import { linkDoApk } from './linkDoApk'
 
 test.each([

@@ -1,5 +1,5 @@
-import { enderecoNoSite } from '../data/texto/site'
-import { lerOrgIdAtual } from './ambiente'
+import { enderecoNoSite } from '@/data/texto/site'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
 
 /** Os dois aplicativos que um ambiente pode ter com a marca dele; os outros são os mesmos para todos. */
 const PROPRIOS: Readonly<Record<string, { daConstrucao: string | undefined; fim: string }>> = {

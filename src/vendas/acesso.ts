@@ -1,6 +1,6 @@
-import type { TabelaDeAcesso } from '../../nuvem/comum/acesso'
-import { type Ator, atorPode, leituraDe } from '../shell/permissoes/ator'
-import { leColecaoInteira } from '../shell/permissoes/dados'
+import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { type Ator, atorPode, leituraDe } from '@/sessao/permissoes/ator'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
 
 export const acesso: TabelaDeAcesso<Ator> = {
   oportunidades: {

@@ -1,4 +1,4 @@
-import { novoId } from '../../nuvem/comum/caminhos'
+import { novoId } from '@nuvem/comum/caminhos'
 
 export interface AtividadeDoLead {
   id: string

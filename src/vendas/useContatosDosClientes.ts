@@ -1,11 +1,11 @@
 import { useMemo } from 'react'
-import { COLECAO_DOS_CONTATOS } from '../cadastro/clientes/contatosDoCliente'
-import type { ContatosDoCliente } from '../cadastro/tipos'
-import { mapaPorId } from '../data/empresa/mapaPorId'
-import { useCollection } from '../data/leituras/ganchos'
-import { semColecao } from '../data/leituras/referencias'
-import { useAuth } from '../shell/inicio/contexto'
-import { podeVerContatosDosClientes } from '../shell/permissoes/direitos'
+import { COLECAO_DOS_CONTATOS } from '@/cadastro/clientes/contatosDoCliente'
+import type { ContatosDoCliente } from '@/cadastro/tipos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { useAuth } from '@/sessao/contexto'
+import { podeVerContatosDosClientes } from '@/sessao/permissoes/direitos'
 
 export interface ContatosDosClientes {
   porId: ReadonlyMap<string, ContatosDoCliente>

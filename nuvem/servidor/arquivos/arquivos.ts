@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Readable, Transform } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
-import type { Ator } from '../../../src/shell/permissoes/ator'
+import type { Ator } from '@/sessao/permissoes/ator'
 import {
   type EspecieDeArquivo,
   lugarDoArquivo,

@@ -1,4 +1,4 @@
-import { classificarCaminho } from '../../../src/data/arquivos/categorias'
+import { classificarCaminho } from '@/data/arquivos/categorias'
 import { MarcaDeEscrita } from '../../comum/valores'
 import type { Banco, Lote } from '../banco'
 import { type ArquivoGuardado, GUARDADOS } from './guardado'

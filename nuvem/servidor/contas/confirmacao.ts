@@ -1,4 +1,4 @@
-import { destinoSeguro } from '../../../src/shell/entrada/confirmarEmail'
+import { destinoSeguro } from '@/shell/entrada/confirmarEmail'
 import { ErroDaNuvem } from '../../comum/erros'
 import { type Ajustes, naoConfigurado } from '../ajustes'
 import type { Correio } from '../correio'

@@ -1,5 +1,5 @@
 import type { z } from 'zod'
-import type { Ator } from '../../../src/shell/permissoes/ator'
+import type { Ator } from '@/sessao/permissoes/ator'
 import type { Ajustes } from '../ajustes'
 import type { Arquivos } from '../arquivos/arquivos'
 import type { Banco } from '../banco'

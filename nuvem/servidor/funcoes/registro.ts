@@ -4,12 +4,9 @@ import type { EnderecoWeb, Funcao, Rotina } from './funcao'
 type Modulo<T> = { default?: T }
 
 // Carregadas na primeira chamada: abrir o servidor não custa o que todas as salas juntas custam.
-const funcoes = import.meta.glob<Modulo<Funcao | EnderecoWeb>>([
-  '../../funcoes/*/*.ts',
-  '!../../funcoes/*/*.{test,rotina,rota}.ts',
-])
-const rotas = import.meta.glob<Modulo<EnderecoWeb>>('../../funcoes/*/*.rota.ts')
-const rotinas = import.meta.glob<Modulo<Rotina>>('../../funcoes/*/*.rotina.ts')
+const funcoes = import.meta.glob<Modulo<Funcao | EnderecoWeb>>('/src/*/**/*.funcao.ts')
+const rotas = import.meta.glob<Modulo<EnderecoWeb>>('/src/*/**/*.rota.ts')
+const rotinas = import.meta.glob<Modulo<Rotina>>('/src/*/**/*.rotina.ts')
 
 const nomeDoArquivo = (caminho: string): string => caminho.slice(caminho.lastIndexOf('/') + 1).split('.', 1)[0]!
 
@@ -27,9 +24,7 @@ const funcoesPorNome = porNome(funcoes)
 
 export async function acharFuncao(nome: string): Promise<Funcao | EnderecoWeb> {
   const achada = (await funcoesPorNome.get(nome)?.())?.default
-  // Os arquivos de apoio das funções moram na mesma pasta e não se chamam de fora.
-  if (achada?.especie !== 'funcao' && achada?.especie !== 'endereco')
-    throw new ErroDaNuvem('not-found', `A função "${nome}" não existe.`)
+  if (!achada) throw new ErroDaNuvem('not-found', `A função "${nome}" não existe.`)
   return achada
 }
 

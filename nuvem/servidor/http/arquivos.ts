@@ -1,7 +1,7 @@
 import type { Readable } from 'node:stream'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { z } from 'zod'
-import type { Ator } from '../../../src/shell/permissoes/ator'
+import type { Ator } from '@/sessao/permissoes/ator'
 import { lugarDoArquivo, type RegraDeArquivos } from '../../comum/arquivos'
 import { ErroDaNuvem } from '../../comum/erros'
 import { type RotasJson, rotaDoArquivo } from '../../comum/rotas'

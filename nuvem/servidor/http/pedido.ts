@@ -1,5 +1,5 @@
 import type { FastifyRequest } from 'fastify'
-import type { Ator } from '../../../src/shell/permissoes/ator'
+import type { Ator } from '@/sessao/permissoes/ator'
 import { ErroDaNuvem } from '../../comum/erros'
 import type { Contas } from '../contas/contas'
 import type { ConteudoDoToken } from '../contas/tokens'

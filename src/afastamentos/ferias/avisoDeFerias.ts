@@ -1,6 +1,6 @@
-import { type Dia, diasEntre, ehDiaIso, somarDias } from '../../data/calendario/dias'
-import { diasDeAvisoDeFerias } from '../../data/calendario/feriados'
-import { diaBr } from '../../data/calendario/textos'
+import { type Dia, diasEntre, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { diasDeAvisoDeFerias } from '@/data/calendario/feriados'
+import { diaBr } from '@/data/calendario/textos'
 
 export interface PrazoDoAvisoDeFerias {
   situacao: 'comunicado' | 'comunicado-em-cima' | 'atrasado' | 'a-comunicar'

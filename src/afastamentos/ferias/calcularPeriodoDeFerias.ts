@@ -1,17 +1,17 @@
-import type { Funcionario } from '../../cadastro/tipos'
-import { ehEmpregado } from '../../cadastro/vinculo'
-import { type Dia, diasEntre, ehDiaIso } from '../../data/calendario/dias'
-import { remuneracaoContratual } from '../../folha/adicionaisDeRisco'
-import { datasDasFerias } from '../../folha/ferias/periodos'
+import type { Funcionario } from '@/cadastro/tipos'
+import { ehEmpregado } from '@/cadastro/vinculo'
+import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
+import { remuneracaoContratual } from '@/folha/adicionaisDeRisco'
+import { datasDasFerias } from '@/folha/ferias/periodos'
 import {
   type DescontoNasFerias,
   memoriaDosValoresCongelados,
   type ReciboDeFerias,
   reciboDeFerias,
-} from '../../folha/ferias/recibo'
-import type { ParametrosDoDp } from '../../folha/parametros'
-import { avisoDaTabelaDoInss } from '../../folha/tabelasLegais'
-import { fichaNaData } from '../../folha/vigenciaContratual'
+} from '@/folha/ferias/recibo'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { avisoDaTabelaDoInss } from '@/folha/tabelasLegais'
+import { fichaNaData } from '@/folha/vigenciaContratual'
 import type { Ferias } from '../tipos'
 import type { DadosDoReciboDeFerias } from './papelDoRecibo'
 

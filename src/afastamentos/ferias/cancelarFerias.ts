@@ -1,8 +1,8 @@
-import { diaBr } from '../../data/calendario/textos'
-import { updateItem } from '../../data/gravacao/itens'
-import { pluralizar } from '../../data/texto/basico'
-import { pedirConfirmacao } from '../../data/ui/janelas/perguntas'
-import { CANCELADA, datasDasFerias } from '../../folha/ferias/periodos'
+import { diaBr } from '@/data/calendario/textos'
+import { updateItem } from '@/data/gravacao/itens'
+import { pluralizar } from '@/data/texto/basico'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { CANCELADA, datasDasFerias } from '@/folha/ferias/periodos'
 import type { Ferias } from '../tipos'
 
 /** Pergunta e cancela. Falso quando a pessoa desistiu; uma falha sobe para quem chamou. */

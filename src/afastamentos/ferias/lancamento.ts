@@ -1,8 +1,8 @@
-import type { Funcionario } from '../../cadastro/tipos'
-import { type Dia, diaDaSemana, ehDiaIso, somarDias } from '../../data/calendario/dias'
-import { diasDeAvisoDeFerias, feriadosNacionais } from '../../data/calendario/feriados'
-import { diaBr } from '../../data/calendario/textos'
-import { pluralizar } from '../../data/texto/basico'
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Dia, diaDaSemana, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { diasDeAvisoDeFerias, feriadosNacionais } from '@/data/calendario/feriados'
+import { diaBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
 import {
   CANCELADA,
   datasDasFerias,
@@ -10,7 +10,7 @@ import {
   type PeriodoAquisitivo,
   periodoAquisitivo,
   periodoDasFerias,
-} from '../../folha/ferias/periodos'
+} from '@/folha/ferias/periodos'
 import type { Ferias, LiberacaoDoArt134 } from '../tipos'
 
 type FeriasDaPessoa = Pick<Ferias, 'inicio' | 'status' | 'diasGozados' | 'diasAbono'> &

@@ -1,5 +1,5 @@
-import { mesAnoDaAgenda } from '../../data/base/agenda'
-import type { Dia } from '../../data/calendario/dias'
+import { mesAnoDaAgenda } from '@/data/base/agenda'
+import type { Dia } from '@/data/calendario/dias'
 import {
   assinaturasDoPapel,
   dataDoPapel,
@@ -8,12 +8,12 @@ import {
   notaDoPapel,
   secaoDoPapel,
   tabelaDoPapel,
-} from '../../data/papel/blocos'
-import { montarPapel } from '../../data/papel/documentoLayout'
-import { escaparHtml } from '../../data/papel/html'
-import type { MarcaDoPapel } from '../../data/papel/layouts'
-import { type DadosDoAvisoDeFerias, tabelaDoAquisitivo, tabelaDoColaborador } from '../../documentos/papelAvisoDeFerias'
-import type { DescontoNasFerias, ImpostoNaCompetencia, LinhaDoRecibo } from '../../folha/ferias/recibo'
+} from '@/data/papel/blocos'
+import { montarPapel } from '@/data/papel/documentoLayout'
+import { escaparHtml } from '@/data/papel/html'
+import type { MarcaDoPapel } from '@/data/papel/layouts'
+import { type DadosDoAvisoDeFerias, tabelaDoAquisitivo, tabelaDoColaborador } from '@/documentos/papelAvisoDeFerias'
+import type { DescontoNasFerias, ImpostoNaCompetencia, LinhaDoRecibo } from '@/folha/ferias/recibo'
 
 export interface DadosDoReciboDeFerias {
   func: DadosDoAvisoDeFerias['func']

@@ -1,4 +1,4 @@
-import type { DetalheDaOcorrencia, Ocorrencia } from '../../afastamentos/tipos'
+import type { DetalheDaOcorrencia, Ocorrencia } from '@/afastamentos/tipos'
 import type { ExcecaoDeAusencia, MotivoDeAusencia, TratamentoDeAusencia } from '../tipos'
 
 export const ROTULOS_DAS_AUSENCIAS: Readonly<Record<MotivoDeAusencia, string>> = {

@@ -1,5 +1,5 @@
-import { duracaoEmHoras } from '../../data/calendario/textos'
-import { pluralizar } from '../../data/texto/basico'
+import { duracaoEmHoras } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
 import type { RegraDeAlimentacao } from '../tipos'
 
 export interface ContagemDeVales {

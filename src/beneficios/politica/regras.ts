@@ -1,7 +1,7 @@
-import { categoriaValida } from '../../convencoes/categorias'
-import { type Dia, ehDiaIso } from '../../data/calendario/dias'
-import { duracaoEmHoras } from '../../data/calendario/textos'
-import { formatarCentavos } from '../../data/texto/dinheiro'
+import { categoriaValida } from '@/convencoes/categorias'
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { duracaoEmHoras } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import type {
   PerfilDeBeneficio,
   PoliticaBeneficio,

@@ -1,8 +1,8 @@
-import { type Dia, diasEntre, ehDiaIso, type Mes, ultimoDiaDoMes } from '../../data/calendario/dias'
-import { diaBr, duracaoEmHoras } from '../../data/calendario/textos'
-import { pluralizar } from '../../data/texto/basico'
-import { formatarCentavos } from '../../data/texto/dinheiro'
-import type { Posto } from '../../escalas/tipos'
+import { type Dia, diasEntre, ehDiaIso, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { diaBr, duracaoEmHoras } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { Posto } from '@/escalas/tipos'
 import { descontoDeVrVa, percentual } from '../regraDeDesconto'
 import type {
   PerfilDeBeneficio,

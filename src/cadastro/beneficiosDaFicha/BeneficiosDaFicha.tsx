@@ -1,4 +1,4 @@
-import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import type { PropsDaAba } from '../ficha/contrato'
 import { ValeTransporteDaFicha } from '../valeTransporte/ValeTransporteDaFicha'
 import { ExcecaoDaFicha } from './ExcecaoDaFicha'

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
-import { ehMes, type Mes } from '../../data/calendario/dias'
-import { mesBr } from '../../data/calendario/textos'
-import { CampoForm } from '../../data/ui/formulario/CampoForm'
-import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
+import { ehMes, type Mes } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 
 interface PropsDoMes {
   rotulo: string

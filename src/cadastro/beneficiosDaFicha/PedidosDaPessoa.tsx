@@ -1,5 +1,5 @@
+import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
-import { onde } from '../../../nuvem/cliente/banco'
 import {
   type ComparacaoComOMes,
   compararUltimoMes,
@@ -9,22 +9,22 @@ import {
   type PedidoDaPessoa,
   pedidosDaPessoa,
   ROTULOS_DOS_BENEFICIOS,
-} from '../../beneficios/pedidos'
-import { mesAnoDaAgenda } from '../../data/base/agenda'
-import { somarMeses } from '../../data/calendario/dias'
-import { hoje } from '../../data/calendario/fuso'
-import { useCollection } from '../../data/leituras/ganchos'
-import { juntarClasses } from '../../data/texto/basico'
-import { formatarCentavos } from '../../data/texto/dinheiro'
-import { Selo } from '../../data/ui/avisos/Selo'
-import { ErroComTentar } from '../../data/ui/formulario/ErroComTentar'
-import { Botao } from '../../data/ui/pagina/Botao'
-import { CartaoTitulo } from '../../data/ui/pagina/Cartao'
-import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
-import { LinkDeRota } from '../../data/ui/pagina/LinkDeRota'
-import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
-import { mensagemDeErro } from '../../shell/erros/frases'
-import { telaFeita, useSalas } from '../../shell/inicio/salas'
+} from '@/beneficios/pedidos'
+import { mesAnoDaAgenda } from '@/data/base/agenda'
+import { somarMeses } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { useCollection } from '@/data/leituras/ganchos'
+import { juntarClasses } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { telaFeita, useSalas } from '@/shell/inicio/salas'
 import type { PropsDaAba } from '../ficha/contrato'
 
 export function LinhaDeComparacao({ texto, dif, rotulo }: ComparacaoComOMes) {

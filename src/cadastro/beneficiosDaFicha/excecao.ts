@@ -1,5 +1,5 @@
-import { excecaoTemValor, VALORES_DA_EXCECAO, valeComoNumero } from '../../beneficios/perfis'
-import { ehMes } from '../../data/calendario/dias'
+import { excecaoTemValor, VALORES_DA_EXCECAO, valeComoNumero } from '@/beneficios/perfis'
+import { ehMes } from '@/data/calendario/dias'
 import type { ExcecaoDeBeneficio } from '../tipos'
 
 export type RascunhoDaExcecao = Partial<ExcecaoDeBeneficio>

@@ -1,9 +1,9 @@
 import { useNavigate } from 'react-router'
-import { admissaoRecenteComBeneficio, linkDoPedidoAvulso, pedidoAvulsoDaAdmissao } from '../../beneficios/pedidos'
-import { hoje } from '../../data/calendario/fuso'
-import { diaBr } from '../../data/calendario/textos'
-import { pedirConfirmacao } from '../../data/ui/janelas/perguntas'
-import { telaFeita, useSalas } from '../../shell/inicio/salas'
+import { admissaoRecenteComBeneficio, linkDoPedidoAvulso, pedidoAvulsoDaAdmissao } from '@/beneficios/pedidos'
+import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { telaFeita, useSalas } from '@/shell/inicio/salas'
 import type { Funcionario } from '../tipos'
 
 type Admitido = Pick<Funcionario, 'id' | 'nome' | 'admissao' | 'usaVT' | 'usaVR' | 'usaVA' | 'vinculo' | 'tipoJornada'>

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
-import { Botao } from '../../data/ui/pagina/Botao'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { adicionarEmails } from './adicionarEmails'
 import { idDoCampoDeEmail } from './formularioDoCliente'
 

@@ -1,4 +1,4 @@
-import { Selo } from '../../data/ui/avisos/Selo'
+import { Selo } from '@/data/ui/avisos/Selo'
 import { type ClienteComContatos, contatosParaEditar } from './contatosDoCliente'
 import { SETORES_DO_CLIENTE } from './setoresDoCliente'
 

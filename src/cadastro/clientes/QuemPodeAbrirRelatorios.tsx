@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
-import { SecaoDoFormulario } from '../../data/ui/formulario/secoes'
-import { BotaoIcone } from '../../data/ui/pagina/Botao'
+import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { CampoDeEmails } from './CampoDeEmails'
 import { MAXIMO_QUE_ABREM_RELATORIOS, nomeDoSetor, RELATORIOS } from './contatosDoCliente'
 

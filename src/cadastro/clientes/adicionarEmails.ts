@@ -1,4 +1,4 @@
-import { lerEmails } from '../../data/texto/email'
+import { lerEmails } from '@/data/texto/email'
 
 export type EmailsAdicionados = { emails: string[] } | { erro: string }
 

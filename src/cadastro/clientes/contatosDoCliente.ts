@@ -1,5 +1,5 @@
-import { lerEmails } from '../../data/texto/email'
-import { type AvisoAoCliente, ENVIOS_AO_CLIENTE, enviosPorId } from '../../vendas/enviosAoCliente'
+import { lerEmails } from '@/data/texto/email'
+import { type AvisoAoCliente, ENVIOS_AO_CLIENTE, enviosPorId } from '@/vendas/enviosAoCliente'
 import { textoLimpo } from '../empresas/textoDeFora'
 import type { Cliente, ContatoDoCliente, ContatosDoSetor } from '../tipos'
 import { type IdDoSetor, SETORES_DO_CLIENTE, type SetorDoCliente } from './setoresDoCliente'

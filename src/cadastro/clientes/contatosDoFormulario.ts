@@ -1,4 +1,4 @@
-import { lerEmails } from '../../data/texto/email'
+import { lerEmails } from '@/data/texto/email'
 import type { ContatosDoCliente } from '../tipos'
 import { type ContatosNoEditor, type ContatosPorSetor, contatosParaGravar, destinoDoEnvio } from './contatosDoCliente'
 import type { FormularioDoCliente } from './formularioDoCliente'

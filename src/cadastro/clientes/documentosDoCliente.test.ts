@@ -1,10 +1,10 @@
+import { armazenamentoDeArquivos, listarArquivos, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
+import { usarNuvem } from '@nuvem/cliente/nuvem'
+import { entrarComo } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
-import { armazenamentoDeArquivos, listarArquivos, referenciaDeArquivo } from '../../../nuvem/cliente/arquivos'
-import { usarNuvem } from '../../../nuvem/cliente/nuvem'
-import { entrarComo } from '../../../nuvem/cliente/paraTestes'
-import { AMBIENTE_DE_TESTE } from '../../../nuvem/servidor/paraTestes'
-import { baixarArquivoProtegido } from '../../data/arquivos/protegido'
-import { entrarNoAmbienteDeTeste } from '../../shell/paraTestes'
+import { baixarArquivoProtegido } from '@/data/arquivos/protegido'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { type DocumentoDoCliente, enviarDocumentoDoCliente } from './documentosDoCliente'
 
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`

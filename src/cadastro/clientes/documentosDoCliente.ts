@@ -1,4 +1,4 @@
-import { type DocumentoGuardado, enviarDocumento } from '../../data/arquivos/documentoGuardado'
+import { type DocumentoGuardado, enviarDocumento } from '@/data/arquivos/documentoGuardado'
 
 /** O aviso do envio diz "… anexada": os nomes são todos femininos. */
 export const TIPOS_DE_DOCUMENTO = {

@@ -1,11 +1,11 @@
-import { conferirDocumento, limparDocumento, tipoDoDocumento } from '../../data/texto/documento'
-import { mensagemDeDocumentoExistente } from '../../data/ui/pessoas/documentoExistente'
+import { conferirDocumento, limparDocumento, tipoDoDocumento } from '@/data/texto/documento'
+import { mensagemDeDocumentoExistente } from '@/data/ui/pessoas/documentoExistente'
 import {
   calendarioParaGravar,
   cobrancaParaGravar,
   lerCalendarioDeFaturamento,
   normalizarCobranca,
-} from '../../faturamento/preferencias'
+} from '@/faturamento/preferencias'
 import { ENDERECO_VAZIO } from '../empresas/endereco'
 import type { FormularioComReceita } from '../empresas/fichaNoFormulario'
 import type { RecusaDoFormulario } from '../empresas/formularioDaEmpresa'

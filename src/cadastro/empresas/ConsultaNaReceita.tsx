@@ -1,8 +1,8 @@
 import { Search } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { cnpjValido, limparDocumento } from '../../data/texto/documento'
-import { Aviso } from '../../data/ui/avisos/Aviso'
-import { Botao } from '../../data/ui/pagina/Botao'
+import { cnpjValido, limparDocumento } from '@/data/texto/documento'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Botao } from '@/data/ui/pagina/Botao'
 import {
   aplicarFicha,
   aplicarNovaFicha,

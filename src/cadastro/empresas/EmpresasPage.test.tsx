@@ -1,13 +1,14 @@
 // @vitest-environment happy-dom
+
+import { atualizarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
+import { abrirPagina, entrarComo, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { MemoryRouter } from 'react-router'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { atualizarDocumento, documentoPorCaminho } from '../../../nuvem/cliente/banco'
-import { abrirPagina, entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
-import type { Instrumento } from '../../convencoes/instrumentos'
-import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
-import { AuthProvider } from '../../shell/inicio/AuthProvider'
+import type { Instrumento } from '@/convencoes/instrumentos'
+import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
+import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import type { Empresa } from '../tipos'
 import { EmpresasPage } from './EmpresasPage'
 

@@ -1,8 +1,8 @@
-import { juntarClasses } from '../../data/texto/basico'
-import { corDoPonto, corDoTexto, type Tom } from '../../data/ui/avisos/Selo'
-import { SecaoDoFormulario } from '../../data/ui/formulario/secoes'
-import { useSaidaDaFicha } from '../../data/ui/janelas/sairSemSalvar'
-import { type Pendencia, Pendencias } from '../../data/ui/pessoas/Pendencias'
+import { juntarClasses } from '@/data/texto/basico'
+import { corDoPonto, corDoTexto, type Tom } from '@/data/ui/avisos/Selo'
+import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useSaidaDaFicha } from '@/data/ui/janelas/sairSemSalvar'
+import { type Pendencia, Pendencias } from '@/data/ui/pessoas/Pendencias'
 import { irParaSecao } from './irParaSecao'
 import {
   type FaltaDaEmpresa,

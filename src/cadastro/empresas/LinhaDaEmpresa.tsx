@@ -1,8 +1,8 @@
 import { Pencil, Trash2 } from 'lucide-react'
-import { juntarClasses } from '../../data/texto/basico'
-import { corDoPonto, Selo } from '../../data/ui/avisos/Selo'
-import { estilosDaTabela } from '../../data/ui/listas/tabela'
-import { BotaoIcone } from '../../data/ui/pagina/Botao'
+import { juntarClasses } from '@/data/texto/basico'
+import { corDoPonto, Selo } from '@/data/ui/avisos/Selo'
+import { estilosDaTabela } from '@/data/ui/listas/tabela'
+import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import type { Empresa } from '../tipos'
 import { faltasDaEmpresa, prontidaoDaEmpresa } from './prontidao'
 

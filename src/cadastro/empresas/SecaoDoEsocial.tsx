@@ -1,18 +1,18 @@
 import type { ReactNode } from 'react'
-import { formatarData } from '../../data/calendario/textos'
-import { formatarCnpj } from '../../data/texto/documento'
-import { CampoData } from '../../data/ui/formulario/CampoData'
-import { CampoForm } from '../../data/ui/formulario/CampoForm'
-import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
-import { LinhaDeMarcar, NotaDoFormulario } from '../../data/ui/formulario/linhas'
-import { Selecao } from '../../data/ui/formulario/Selecao'
+import { formatarData } from '@/data/calendario/textos'
+import { formatarCnpj } from '@/data/texto/documento'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
 import {
   GradeDoFormulario,
   LARGURA_ESTREITA,
   SecaoDoFormulario,
   SubsecaoDoFormulario,
-} from '../../data/ui/formulario/secoes'
-import { Botao } from '../../data/ui/pagina/Botao'
+} from '@/data/ui/formulario/secoes'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { classificacoesTributarias, type ItemDoDominio } from '../dominios'
 import type { Empresa } from '../tipos'
 import { type FormularioDoEsocial, mascaraDeMes, PLANO_DE_SAUDE, SISTEMA_ANTERIOR } from './esocialDaEmpresa'

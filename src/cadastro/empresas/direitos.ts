@@ -1,6 +1,6 @@
-import { type Ator, atorPode, temPapel } from '../../shell/permissoes/ator'
-import { FOLHA } from '../../shell/permissoes/conjuntos'
-import { podeAbrir } from '../../shell/permissoes/decidir'
+import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
+import { FOLHA } from '@/sessao/permissoes/conjuntos'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
 
 export type AcaoNaEmpresa = 'inserir' | 'editar' | 'excluir'
 

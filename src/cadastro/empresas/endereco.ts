@@ -1,6 +1,6 @@
-import type { RespostaDoCep } from '../../data/endereco/endereco'
-import { ufValida } from '../../data/endereco/ufs'
-import { mascaraDeCep } from '../../data/texto/cep'
+import type { RespostaDoCep } from '@/data/endereco/endereco'
+import { ufValida } from '@/data/endereco/ufs'
+import { mascaraDeCep } from '@/data/texto/cep'
 import type { EnderecoEmPartes } from '../tipos'
 import { digitosDeFora, textoLimpo } from './textoDeFora'
 

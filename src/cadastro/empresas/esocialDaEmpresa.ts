@@ -1,6 +1,6 @@
-import { ehDiaIso, type Mes } from '../../data/calendario/dias'
-import { soOQueMudou } from '../../data/gravacao/dados'
-import { soDigitos } from '../../data/texto/basico'
+import { ehDiaIso, type Mes } from '@/data/calendario/dias'
+import { soOQueMudou } from '@/data/gravacao/dados'
+import { soDigitos } from '@/data/texto/basico'
 import type { Empresa, EsocialDaEmpresa } from '../tipos'
 import { lerFap, numeroEmTexto, type RecusaDoFormulario } from './formularioDaEmpresa'
 

@@ -1,7 +1,7 @@
-import { formatarData } from '../../data/calendario/textos'
-import { normalizarTexto } from '../../data/texto/basico'
-import { mascaraDeCep } from '../../data/texto/cep'
-import { mascaraDeTelefone } from '../../data/texto/telefone'
+import { formatarData } from '@/data/calendario/textos'
+import { normalizarTexto } from '@/data/texto/basico'
+import { mascaraDeCep } from '@/data/texto/cep'
+import { mascaraDeTelefone } from '@/data/texto/telefone'
 import type { EnderecoEmPartes, FichaDaReceita } from '../tipos'
 import { ENDERECO_VAZIO, enderecoEmLinha, enderecoPreenchido } from './endereco'
 

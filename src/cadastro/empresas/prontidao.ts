@@ -1,6 +1,6 @@
-import { soDigitos } from '../../data/texto/basico'
-import { cnpjValido } from '../../data/texto/documento'
-import { conferirChavePixDaEmpresa } from '../../faturamento/chavePixDaEmpresa'
+import { soDigitos } from '@/data/texto/basico'
+import { cnpjValido } from '@/data/texto/documento'
+import { conferirChavePixDaEmpresa } from '@/faturamento/chavePixDaEmpresa'
 import type { Empresa } from '../tipos'
 
 /** Para que o sistema usa o cadastro de uma empresa. */

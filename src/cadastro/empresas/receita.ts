@@ -1,5 +1,5 @@
-import { ufValida } from '../../data/endereco/ufs'
-import { cnpjValido, limparDocumento } from '../../data/texto/documento'
+import { ufValida } from '@/data/endereco/ufs'
+import { cnpjValido, limparDocumento } from '@/data/texto/documento'
 import type { EnderecoEmPartes, FichaDaReceita } from '../tipos'
 import { capitalizarSeMaiusculas, digitosDeFora, textoLimpo } from './textoDeFora'
 

@@ -1,7 +1,7 @@
-import { apagarCampo } from '../../../nuvem/cliente/banco'
-import { recusaDaTrava } from '../../contador/recusaDaTrava'
-import { soOQueMudou } from '../../data/gravacao/dados'
-import { addItem, updateItem } from '../../data/gravacao/itens'
+import { apagarCampo } from '@nuvem/cliente/banco'
+import { recusaDaTrava } from '@/contador/recusaDaTrava'
+import { soOQueMudou } from '@/data/gravacao/dados'
+import { addItem, updateItem } from '@/data/gravacao/itens'
 import type { Empresa } from '../tipos'
 import { conferirEsocialDaEmpresa, esocialParaGravar, type FormularioDoEsocial } from './esocialDaEmpresa'
 import {

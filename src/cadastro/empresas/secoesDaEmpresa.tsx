@@ -1,19 +1,19 @@
-import { formatarCnpj } from '../../data/texto/documento'
-import { mascaraDeTelefone } from '../../data/texto/telefone'
-import { CampoForm } from '../../data/ui/formulario/CampoForm'
-import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
-import { ligarAoFormulario } from '../../data/ui/formulario/ligarAoFormulario'
-import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
-import { Selecao } from '../../data/ui/formulario/Selecao'
+import { formatarCnpj } from '@/data/texto/documento'
+import { mascaraDeTelefone } from '@/data/texto/telefone'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { ligarAoFormulario } from '@/data/ui/formulario/ligarAoFormulario'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
 import {
   CAMPO_INTEIRO,
   GradeDoFormulario,
   LARGURA_ESTREITA,
   SecaoDoFormulario,
   SubsecaoDoFormulario,
-} from '../../data/ui/formulario/secoes'
-import { CampoDaLogo } from '../../shell/identidade/CampoDaLogo'
-import { encargosPorRegime } from '../../shell/padroes'
+} from '@/data/ui/formulario/secoes'
+import { CampoDaLogo } from '@/shell/identidade/CampoDaLogo'
+import { encargosPorRegime } from '@/shell/padroes'
 import type { Empresa } from '../tipos'
 import { CamposDoEndereco } from './CamposDoEndereco'
 import { ConsultaNaReceita, type MudarFormulario, useConsultaNaReceita } from './ConsultaNaReceita'

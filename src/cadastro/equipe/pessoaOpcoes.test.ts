@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Lotacao } from '../../escalas/tipos'
+import type { Lotacao } from '@/escalas/tipos'
 import { pessoaOpcoes } from './pessoaOpcoes'
 
 const postos = [{ id: 'p1', nome: 'Portaria' }]

@@ -1,11 +1,11 @@
+import type { Restricao } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import type { Restricao } from '../../../nuvem/cliente/banco'
-import type { DetalheDaOcorrencia, Ocorrencia } from '../../afastamentos/tipos'
-import { DETALHES_DAS_AUSENCIAS, juntarAusenciaEDetalhe } from '../../data/gravacao/ausencias'
-import { useCollection } from '../../data/leituras/ganchos'
-import { semColecao } from '../../data/leituras/referencias'
-import { useAuth } from '../../shell/inicio/contexto'
-import { podeLerMotivosDasAusencias } from '../../shell/permissoes/direitos'
+import type { DetalheDaOcorrencia, Ocorrencia } from '@/afastamentos/tipos'
+import { DETALHES_DAS_AUSENCIAS, juntarAusenciaEDetalhe } from '@/data/gravacao/ausencias'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { useAuth } from '@/sessao/contexto'
+import { podeLerMotivosDasAusencias } from '@/sessao/permissoes/direitos'
 
 /** As ausências, com o motivo para quem o pode ler. Sem os motivos, os fatos continuam valendo. */
 export function useOcorrencias(colecao: string, ...filtros: Restricao[]) {

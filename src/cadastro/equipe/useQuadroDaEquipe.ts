@@ -1,6 +1,6 @@
-import { type RespostaDaColecao, useCollection } from '../../data/leituras/ganchos'
-import { useAuth } from '../../shell/inicio/contexto'
-import { podeLerFichaCompleta } from '../../shell/permissoes/direitos'
+import { type RespostaDaColecao, useCollection } from '@/data/leituras/ganchos'
+import { useAuth } from '@/sessao/contexto'
+import { podeLerFichaCompleta } from '@/sessao/permissoes/direitos'
 import type { Funcionario } from '../tipos'
 
 export interface QuadroDaEquipe extends RespostaDaColecao<Funcionario> {

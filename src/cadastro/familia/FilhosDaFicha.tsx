@@ -1,21 +1,21 @@
-import { useFonteDaBase } from '../../data/base/SincronizadorDaBase'
-import { hoje } from '../../data/calendario/fuso'
-import { pluralizar } from '../../data/texto/basico'
-import { formatarCentavos } from '../../data/texto/dinheiro'
-import { Aviso } from '../../data/ui/avisos/Aviso'
-import { Selo, type Tom } from '../../data/ui/avisos/Selo'
-import { CampoData } from '../../data/ui/formulario/CampoData'
-import { BotaoAdicionar, BotaoRemover, LinhaDeMarcar } from '../../data/ui/formulario/linhas'
-import { SecaoDoFormulario } from '../../data/ui/formulario/secoes'
-import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
-import { remuneracaoContratual } from '../../folha/adicionaisDeRisco'
+import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
+import { hoje } from '@/data/calendario/fuso'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Selo, type Tom } from '@/data/ui/avisos/Selo'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { BotaoAdicionar, BotaoRemover, LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { remuneracaoContratual } from '@/folha/adicionaisDeRisco'
 import {
   daCota,
   type FilhoDoSalarioFamilia,
   IDADE_LIMITE_DO_SALARIO_FAMILIA,
   idadeNaCompetencia,
   salarioFamiliaDoMes,
-} from '../../folha/salarioFamilia'
+} from '@/folha/salarioFamilia'
 import type { FichaAberta, PropsDaAba } from '../ficha/contrato'
 import { fichaComoEsta } from '../ficha/fichaComoEsta'
 

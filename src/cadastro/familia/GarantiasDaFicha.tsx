@@ -4,16 +4,16 @@ import {
   type GarantiaAtiva,
   garantiasLegaisAtivas,
   type TipoDeGarantia,
-} from '../../afastamentos/garantias'
-import { hoje } from '../../data/calendario/fuso'
-import { diaBr } from '../../data/calendario/textos'
-import { pluralizar } from '../../data/texto/basico'
-import { Selo, type Tom } from '../../data/ui/avisos/Selo'
-import { CampoData } from '../../data/ui/formulario/CampoData'
-import { BotaoAdicionar, BotaoRemover } from '../../data/ui/formulario/linhas'
-import { Selecao } from '../../data/ui/formulario/Selecao'
-import { SecaoDoFormulario } from '../../data/ui/formulario/secoes'
-import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+} from '@/afastamentos/garantias'
+import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import { Selo, type Tom } from '@/data/ui/avisos/Selo'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { BotaoAdicionar, BotaoRemover } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import type { PropsDaAba } from '../ficha/contrato'
 
 function situacaoDoFato({ tipo, em }: FatoDeGarantia, ativas: readonly GarantiaAtiva[]): { tom: Tom; texto: string } {

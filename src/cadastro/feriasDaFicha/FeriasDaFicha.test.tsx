@@ -1,14 +1,15 @@
 // @vitest-environment happy-dom
+
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
 import { afterEach, expect, test } from 'vitest'
-import { entrarNoTeste } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDosTestes } from '../../../nuvem/servidor/paraTestes'
-import type { Ferias } from '../../afastamentos/tipos'
-import { somarDias } from '../../data/calendario/dias'
-import { hoje } from '../../data/calendario/fuso'
-import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
-import { AuthProvider } from '../../shell/inicio/AuthProvider'
+import type { Ferias } from '@/afastamentos/tipos'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
+import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { Ficha } from '../ficha/Ficha'
 
 const RAIZ = 'orgs/alfa'

@@ -1,25 +1,23 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { History } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
-import { appDaNuvem, funcaoChamavel, funcoesNaRegiao } from '../../../nuvem/cliente/funcoes'
-import type { PaginaDoHistorico } from '../../../nuvem/funcoes/cadastro/historicoDaFicha'
-import { ErroComTentar } from '../../data/ui/formulario/ErroComTentar'
-import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
-import { type Indicador, Indicadores } from '../../data/ui/graficos/Indicadores'
-import { Botao } from '../../data/ui/pagina/Botao'
-import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
-import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
-import { Vazio } from '../../data/ui/pagina/Vazio'
-import { mensagemDeErro } from '../../shell/erros/frases'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { type Indicador, Indicadores } from '@/data/ui/graficos/Indicadores'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { PaginaDoHistorico } from '../servidor/historicoDaFicha.funcao'
 import { CartaoDoRegistro } from './CartaoDoRegistro'
 import type { FichaAberta, PropsDaAba } from './contrato'
 import { autorDoRegistro, type ContextoDoHistorico, rotuloDoDia } from './historico'
 import type { RegistroDaFicha } from './registroDoHistorico'
 
-type Funcao = typeof import('../../../nuvem/funcoes/cadastro/historicoDaFicha').default
-
 async function lerPagina(fichaId: string, depoisDe: PaginaDoHistorico['seguinte']): Promise<PaginaDoHistorico> {
-  const chamar = funcaoChamavel<Funcao>(funcoesNaRegiao(appDaNuvem, 'us-central1'), 'historicoDaFicha')
-  return (await chamar({ fichaId, depoisDe })).data
+  const chamar = noServidor<typeof import('../servidor/historicoDaFicha.funcao')>('historicoDaFicha')
+  return chamar({ fichaId, depoisDe })
 }
 
 interface Lido extends PaginaDoHistorico {

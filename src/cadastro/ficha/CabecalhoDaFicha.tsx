@@ -1,6 +1,6 @@
 import { CircleUserRound } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { Avatar } from '../../data/ui/pagina/Avatar'
+import { Avatar } from '@/data/ui/pagina/Avatar'
 import type { FormularioDaFicha } from './contrato'
 
 export interface FatoDaFicha {

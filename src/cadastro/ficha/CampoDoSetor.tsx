@@ -1,6 +1,6 @@
-import { CampoForm } from '../../data/ui/formulario/CampoForm'
-import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
-import { SelecaoComBusca } from '../../data/ui/formulario/Selecao'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { BotaoDaDica } from './BotaoDaDica'
 import type { PropsDaAba } from './contrato'
 

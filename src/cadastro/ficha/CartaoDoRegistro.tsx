@@ -1,10 +1,10 @@
 import { ArrowRight, Bot, CircleQuestionMark } from 'lucide-react'
 import { useState } from 'react'
-import { enderecoSeguro } from '../../data/arquivos/VisualizadorDeAnexo'
-import { horaDoInstante } from '../../data/calendario/fuso'
-import { juntarClasses } from '../../data/texto/basico'
-import { Selo } from '../../data/ui/avisos/Selo'
-import { Avatar } from '../../data/ui/pagina/Avatar'
+import { enderecoSeguro } from '@/data/arquivos/VisualizadorDeAnexo'
+import { horaDoInstante } from '@/data/calendario/fuso'
+import { juntarClasses } from '@/data/texto/basico'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { Avatar } from '@/data/ui/pagina/Avatar'
 import {
   type AutorDoRegistro,
   autorDoRegistro,

@@ -1,16 +1,11 @@
-import { formatarCnpj } from '../../data/texto/documento'
-import { CampoData } from '../../data/ui/formulario/CampoData'
-import { CampoForm } from '../../data/ui/formulario/CampoForm'
-import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
-import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
-import { Selecao } from '../../data/ui/formulario/Selecao'
-import {
-  GradeDoFormulario,
-  LARGURA_LARGA,
-  SecaoDoFormulario,
-  SubsecaoDoFormulario,
-} from '../../data/ui/formulario/secoes'
-import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+import { formatarCnpj } from '@/data/texto/documento'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario, LARGURA_LARGA, SecaoDoFormulario, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { categoriasDeTrabalhador, contratacoesDeAprendiz, temposParciais, tiposDeJornada } from '../dominios'
 import type { EsocialDaFicha } from '../tipos'
 import type { RascunhoDoEsocial } from './blocoEsocial'

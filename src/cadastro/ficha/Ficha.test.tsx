@@ -1,12 +1,13 @@
 // @vitest-environment happy-dom
+
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
-import { entrarNoTeste } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDosTestes, type PapelDeTeste } from '../../../nuvem/servidor/paraTestes'
-import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
-import type { EventoEsocial } from '../../esocial/tipos'
-import { AuthProvider } from '../../shell/inicio/AuthProvider'
+import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
+import type { EventoEsocial } from '@/esocial/tipos'
+import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { Ficha } from './Ficha'
 import { fraseDasFalhas, gravarPartes } from './salvarFicha'
 

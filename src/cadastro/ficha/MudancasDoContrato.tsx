@@ -1,26 +1,24 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { Undo2 } from 'lucide-react'
 import { useState } from 'react'
-import { appDaNuvem, funcaoChamavel, funcoesNaRegiao } from '../../../nuvem/cliente/funcoes'
-import type { Dia } from '../../data/calendario/dias'
-import { diaBr } from '../../data/calendario/textos'
-import { formatarCentavos } from '../../data/texto/dinheiro'
-import { useToast } from '../../data/ui/avisos/toasts'
-import { pedirConfirmacao } from '../../data/ui/janelas/perguntas'
-import { Botao } from '../../data/ui/pagina/Botao'
-import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
-import type { TermosDoContrato } from '../../folha/tipos'
-import { desfazerVigencia, type MudancaDesfeita, mudancasOrdenadas } from '../../folha/vigenciaContratual'
-import { mensagemDeErro } from '../../shell/erros/frases'
+import type { Dia } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import type { TermosDoContrato } from '@/folha/tipos'
+import { desfazerVigencia, type MudancaDesfeita, mudancasOrdenadas } from '@/folha/vigenciaContratual'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Funcionario } from '../tipos'
 import type { MudancaDoRegistro, PropsDaAba } from './contrato'
 
-type FuncaoDeDescartar = typeof import('../../../nuvem/funcoes/esocial/descartarMudancaDesfeita').default
-
 const descartarRascunho = (funcionarioId: string, aPartirDe: Dia) =>
-  funcaoChamavel<FuncaoDeDescartar>(
-    funcoesNaRegiao(appDaNuvem, 'us-central1'),
-    'descartarMudancaDesfeita',
-  )({ funcionarioId, aPartirDe })
+  noServidor<typeof import('@/esocial/servidor/descartarMudancaDesfeita.funcao')>('descartarMudancaDesfeita')({
+    funcionarioId,
+    aPartirDe,
+  })
 
 const TERMOS: {
   [C in keyof Required<TermosDoContrato>]: { rotulo: string; texto: (v: TermosDoContrato[C]) => string }

@@ -1,5 +1,5 @@
-import type { Dia } from '../../data/calendario/dias'
-import { cnpjValido } from '../../data/texto/documento'
+import type { Dia } from '@/data/calendario/dias'
+import { cnpjValido } from '@/data/texto/documento'
 import type { EsocialDaFicha } from '../tipos'
 
 /** Os números como o formulário os tem enquanto se digita. */

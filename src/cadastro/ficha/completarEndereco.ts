@@ -1,4 +1,4 @@
-import type { RespostaDoCep } from '../../data/endereco/endereco'
+import type { RespostaDoCep } from '@/data/endereco/endereco'
 import type { FormularioDaFicha } from './contrato'
 
 /** O que o CEP acrescenta ao endereço: nunca troca o que alguém já preencheu. */

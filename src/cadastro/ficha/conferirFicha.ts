@@ -1,5 +1,5 @@
-import { lerAdesoes } from '../../beneficios/outrosBeneficios'
-import { cpfValido, limparDocumento } from '../../data/texto/documento'
+import { lerAdesoes } from '@/beneficios/outrosBeneficios'
+import { cpfValido, limparDocumento } from '@/data/texto/documento'
 import { conferirExcecaoDeBeneficio } from '../beneficiosDaFicha/excecao'
 import type { EsocialDaFicha, Funcionario } from '../tipos'
 import { conferirBlocoEsocial, type RascunhoDoEsocial } from './blocoEsocial'

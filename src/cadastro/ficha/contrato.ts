@@ -1,6 +1,6 @@
-import type { MarcaDeEscrita } from '../../../nuvem/comum/valores'
-import type { Lotacao, Posto } from '../../escalas/tipos'
-import type { ParametrosDoDp } from '../../folha/parametros'
+import type { MarcaDeEscrita } from '@nuvem/comum/valores'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { ParametrosDoDp } from '@/folha/parametros'
 import type { Empresa, Funcionario, ValeTransporteDaFicha } from '../tipos'
 import type { RascunhoDoEsocial } from './blocoEsocial'
 

@@ -1,6 +1,6 @@
-import { type Ator, atorPode } from '../../shell/permissoes/ator'
-import { leColecaoInteira } from '../../shell/permissoes/dados'
-import { podeAbrir } from '../../shell/permissoes/decidir'
+import { type Ator, atorPode } from '@/sessao/permissoes/ator'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
 import type { DireitosNaFicha } from './contrato'
 
 export function direitosNaFicha(ator: Ator | null, nova: boolean): DireitosNaFicha {

@@ -1,5 +1,5 @@
-import { centavosDoTexto } from '../../data/calendario/textos'
-import type { Lotacao } from '../../escalas/tipos'
+import { centavosDoTexto } from '@/data/calendario/textos'
+import type { Lotacao } from '@/escalas/tipos'
 import type { Funcionario } from '../tipos'
 import type { FichaAberta } from './contrato'
 

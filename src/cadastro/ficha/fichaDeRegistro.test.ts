@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { montarPapel } from '../../data/papel/documentoLayout'
+import { montarPapel } from '@/data/papel/documentoLayout'
 import { type DadosDaFichaDeRegistro, fichaDeRegistro } from './fichaDeRegistro'
 
 const ANA = { id: 'ana', nome: 'Ana <b>Lima</b>', matricula: '12', salarioCentavos: 250_000 }

@@ -1,4 +1,4 @@
-import { dataHoraBr } from '../../data/calendario/textos'
+import { dataHoraBr } from '@/data/calendario/textos'
 import {
   assinaturasDoPapel,
   dataDoPapel,
@@ -6,12 +6,12 @@ import {
   dinheiroDoPapel,
   notaDoPapel,
   secaoDoPapel,
-} from '../../data/papel/blocos'
-import type { Papel } from '../../data/papel/documentoLayout'
-import { escaparHtml } from '../../data/papel/html'
-import { formatarCnpj, formatarCpf } from '../../data/texto/documento'
-import type { Lotacao } from '../../escalas/tipos'
-import type { IdentidadeVisual } from '../../shell/identidade/identidade'
+} from '@/data/papel/blocos'
+import type { Papel } from '@/data/papel/documentoLayout'
+import { escaparHtml } from '@/data/papel/html'
+import { formatarCnpj, formatarCpf } from '@/data/texto/documento'
+import type { Lotacao } from '@/escalas/tipos'
+import type { IdentidadeVisual } from '@/shell/identidade/identidade'
 import type { Empresa, Funcionario } from '../tipos'
 
 export interface DadosDaFichaDeRegistro {

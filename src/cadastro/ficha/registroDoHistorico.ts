@@ -1,5 +1,5 @@
-import type { AutorDaGravacao, MudancaDeDocumento } from '../../../nuvem/comum/acesso'
-import { type DadosCrus, ehMapa } from '../../../nuvem/comum/valores'
+import type { AutorDaGravacao, MudancaDeDocumento } from '@nuvem/comum/acesso'
+import { type DadosCrus, ehMapa } from '@nuvem/comum/valores'
 
 /** Coleção `funcionarios_historico`: uma entrada por gravação que mudou a ficha. Só o servidor a escreve. */
 export interface RegistroDaFicha {

@@ -1,8 +1,8 @@
-import { reduzirImagem } from '../../data/aparelho/fotos'
-import { enviarFotoDaPessoa } from '../../data/arquivos/envios'
-import { ehChaveDuplicada } from '../../data/chaves/duplicada'
-import { addItem, updateItem } from '../../data/gravacao/itens'
-import { mensagemDeErro } from '../../shell/erros/frases'
+import { reduzirImagem } from '@/data/aparelho/fotos'
+import { enviarFotoDaPessoa } from '@/data/arquivos/envios'
+import { ehChaveDuplicada } from '@/data/chaves/duplicada'
+import { addItem, updateItem } from '@/data/gravacao/itens'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { soOsPreenchidos } from './formulario'
 
 export type ParteDaFicha = 'ficha' | 'lotacao' | 'foto'

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { useBlocker } from 'react-router'
-import { esquecerJanela, marcarJanelaAlterada } from '../../data/ui/janelas/edicoes'
-import { pedirConfirmacao } from '../../data/ui/janelas/perguntas'
+import { esquecerJanela, marcarJanelaAlterada } from '@/data/ui/janelas/edicoes'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 
 /** O que está no lugar do id no endereço de quem ainda não foi cadastrado. */
 export const FICHA_NOVA = 'nova'

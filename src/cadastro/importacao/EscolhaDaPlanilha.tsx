@@ -1,11 +1,11 @@
 import { Download, FileSpreadsheet } from 'lucide-react'
 import { type DragEvent, useRef, useState } from 'react'
-import { SeletorDeArquivo } from '../../data/arquivos/SeletorDeArquivo'
-import { baixarPlanilha } from '../../data/planilha/baixarPlanilha'
-import { juntarClasses } from '../../data/texto/basico'
-import { useToast } from '../../data/ui/avisos/toasts'
-import { Botao } from '../../data/ui/pagina/Botao'
-import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+import { SeletorDeArquivo } from '@/data/arquivos/SeletorDeArquivo'
+import { baixarPlanilha } from '@/data/planilha/baixarPlanilha'
+import { juntarClasses } from '@/data/texto/basico'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { planilhaDeExemplo } from './camposDaPlanilha'
 
 interface Props {

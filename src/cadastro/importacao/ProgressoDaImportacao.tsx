@@ -1,7 +1,7 @@
-import { useTemServidor } from '../../data/offline/useTemServidor'
-import { Aviso } from '../../data/ui/avisos/Aviso'
-import { Botao } from '../../data/ui/pagina/Botao'
-import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+import { useTemServidor } from '@/data/offline/useTemServidor'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { type ImportacaoAtual, pararImportacao } from './importacaoAtual'
 
 export function ProgressoDaImportacao({ arquivo, total, feitas, parando }: ImportacaoAtual) {

@@ -1,5 +1,5 @@
-import { palavras } from '../../data/texto/basico'
-import { cpfValido } from '../../data/texto/documento'
+import { palavras } from '@/data/texto/basico'
+import { cpfValido } from '@/data/texto/documento'
 import { type CampoDaPlanilha, diaDaCelula, horaDaCelula, numerosDoCpf } from './camposDaPlanilha'
 
 export interface Palpite {

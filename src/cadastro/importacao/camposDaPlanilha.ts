@@ -1,10 +1,10 @@
-import { type Dia, ehDiaIso, montarDia, somarDias } from '../../data/calendario/dias'
-import { centavosDoTexto } from '../../data/calendario/textos'
-import { ufValida } from '../../data/endereco/ufs'
-import { soDigitos } from '../../data/texto/basico'
-import { mascaraDeCep } from '../../data/texto/cep'
-import { cpfValido, formatarCpf } from '../../data/texto/documento'
-import { mascaraDeTelefone } from '../../data/texto/telefone'
+import { type Dia, ehDiaIso, montarDia, somarDias } from '@/data/calendario/dias'
+import { centavosDoTexto } from '@/data/calendario/textos'
+import { ufValida } from '@/data/endereco/ufs'
+import { soDigitos } from '@/data/texto/basico'
+import { mascaraDeCep } from '@/data/texto/cep'
+import { cpfValido, formatarCpf } from '@/data/texto/documento'
+import { mascaraDeTelefone } from '@/data/texto/telefone'
 import { textoLimpo } from '../empresas/textoDeFora'
 
 // O Excel lê anos de dois dígitos assim: até 29 são deste século.

@@ -1,5 +1,5 @@
-import { normalizarChave } from '../../data/chaves/catalogo'
-import { compararTexto, normalizarTexto } from '../../data/texto/basico'
+import { normalizarChave } from '@/data/chaves/catalogo'
+import { compararTexto, normalizarTexto } from '@/data/texto/basico'
 import type { Funcionario } from '../tipos'
 
 export type MotivoDaFaxina = 'numero' | 'totalizador' | 'cabecalho' | 'curto' | 'truncado' | 'sem_dados'

@@ -1,4 +1,4 @@
-import { lerPlanilha } from '../../data/planilha/lerPlanilha'
+import { lerPlanilha } from '@/data/planilha/lerPlanilha'
 import { adivinharCampo, campoDitoPeloTitulo, type Palpite } from './adivinharCampo'
 
 export interface ColunaDaPlanilha extends Palpite {

@@ -1,8 +1,8 @@
+import { gravarDocumento, lerDocumento } from '@nuvem/cliente/banco'
 import { expect, test } from 'vitest'
-import { gravarDocumento, lerDocumento } from '../../../nuvem/cliente/banco'
-import { docDoAmbiente } from '../../data/leituras/referencias'
-import { ligarAtor } from '../../shell/inicio/atual'
-import { entrarNoAmbienteDeTeste } from '../../shell/paraTestes'
+import { docDoAmbiente } from '@/data/leituras/referencias'
+import { ligarAtor } from '@/sessao/atual'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { removerFichasSuspeitas } from './removerFichasSuspeitas'
 
 await entrarNoAmbienteDeTeste()

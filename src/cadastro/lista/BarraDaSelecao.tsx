@@ -1,6 +1,6 @@
 import { Trash2, UserMinus, X } from 'lucide-react'
-import { quantidadeComNome } from '../../data/calendario/textos'
-import { Botao, BotaoIcone } from '../../data/ui/pagina/Botao'
+import { quantidadeComNome } from '@/data/calendario/textos'
+import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import type { AcaoEmMassa } from './acoesEmMassa'
 
 interface PropsDaBarra {

@@ -1,6 +1,6 @@
 import { ArrowDown, ArrowUp, ChevronsUpDown, LayoutGrid, Rows3 } from 'lucide-react'
-import { juntarClasses } from '../../data/texto/basico'
-import { Segmentos } from '../../data/ui/listas/Segmentos'
+import { juntarClasses } from '@/data/texto/basico'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { type ColunaDaLista, type OrdemDaLista, proximaOrdem } from './filtrarPessoas'
 import { CHIPS, type Chip } from './pessoasDaLista'
 

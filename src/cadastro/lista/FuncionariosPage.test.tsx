@@ -1,13 +1,14 @@
 // @vitest-environment happy-dom
+
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { entrarNoTeste } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDosTestes, type PapelDeTeste } from '../../../nuvem/servidor/paraTestes'
-import { somarDias } from '../../data/calendario/dias'
-import { hoje } from '../../data/calendario/fuso'
-import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
-import { AuthProvider } from '../../shell/inicio/AuthProvider'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
+import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { FuncionariosPage } from './FuncionariosPage'
 
 const RAIZ = 'orgs/alfa'

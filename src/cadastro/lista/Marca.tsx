@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { juntarClasses } from '../../data/texto/basico'
+import { juntarClasses } from '@/data/texto/basico'
 
 export type TomDaMarca = 'grave' | 'atencao' | 'comum' | 'apagada'
 

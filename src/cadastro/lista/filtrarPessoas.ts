@@ -1,8 +1,8 @@
-import type { Dia } from '../../data/calendario/dias'
-import { compararTexto, palavras } from '../../data/texto/basico'
-import { buscarEOrdenar } from '../../data/ui/listas/busca'
-import { filtrarPorValores } from '../../data/ui/listas/opcoes'
-import { type Direcao, ordenarLinhas } from '../../data/ui/listas/tabela'
+import type { Dia } from '@/data/calendario/dias'
+import { compararTexto, palavras } from '@/data/texto/basico'
+import { buscarEOrdenar } from '@/data/ui/listas/busca'
+import { filtrarPorValores } from '@/data/ui/listas/opcoes'
+import { type Direcao, ordenarLinhas } from '@/data/ui/listas/tabela'
 import { type Chip, estaNoChip, type PessoaDaLista } from './pessoasDaLista'
 
 export interface FiltroDaLista {

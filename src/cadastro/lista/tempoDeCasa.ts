@@ -1,6 +1,6 @@
-import { type Dia, diasEntre, ehDiaIso } from '../../data/calendario/dias'
-import { diaBr } from '../../data/calendario/textos'
-import { pluralizar } from '../../data/texto/basico'
+import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
 import { dataDaSaida, estaAtiva } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 

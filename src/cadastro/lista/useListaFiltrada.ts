@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import type { Dia } from '../../data/calendario/dias'
+import type { Dia } from '@/data/calendario/dias'
 import type { EstadoDaLista } from './estadoDaLista'
 import { buscarPessoas, filtrarPessoas, ordenarPessoas } from './filtrarPessoas'
 import type { PessoaDaLista } from './pessoasDaLista'

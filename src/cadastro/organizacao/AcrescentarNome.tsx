@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react'
 import { useState } from 'react'
-import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
-import { Botao } from '../../data/ui/pagina/Botao'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Botao } from '@/data/ui/pagina/Botao'
 
 interface Props {
   rotulo: string

@@ -1,5 +1,5 @@
-import { Botao } from '../../data/ui/pagina/Botao'
-import type { ParametrosDaTela } from '../../folha/parametros'
+import { Botao } from '@/data/ui/pagina/Botao'
+import type { ParametrosDaTela } from '@/folha/parametros'
 
 /** O que cada parte da organização recebe da página. */
 export interface PropsDaParte {

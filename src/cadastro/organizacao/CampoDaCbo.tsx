@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
-import { juntarClasses } from '../../data/texto/basico'
-import { sugestoesDaBusca } from '../../data/ui/listas/busca'
-import { CampoComLista } from '../../data/ui/listas/CampoComLista'
+import { juntarClasses } from '@/data/texto/basico'
+import { sugestoesDaBusca } from '@/data/ui/listas/busca'
+import { CampoComLista } from '@/data/ui/listas/CampoComLista'
 import { conferirCbo, type OcupacaoParaBuscar } from './ocupacoesParaBuscar'
 import type { TabelaOficialCarregada } from './useTabelaOficial'
 

@@ -1,7 +1,7 @@
-import { dataHoraBr } from '../../data/calendario/textos'
-import { formatarCentavos } from '../../data/texto/dinheiro'
-import { Gaveta } from '../../data/ui/janelas/Gaveta'
-import { MensagemVazia } from '../../data/ui/pagina/Vazio'
+import { dataHoraBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Gaveta } from '@/data/ui/janelas/Gaveta'
+import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import type { AlteracaoDeSalario } from '../tipos'
 
 const A_VISTA = 100

@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import { juntarClasses } from '../../data/texto/basico'
-import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
-import { CabecalhoDoCartao } from '../../data/ui/pagina/Cartao'
-import { Esqueleto } from '../../data/ui/pagina/Esqueleto'
-import { SecaoDaPagina } from '../../data/ui/pagina/Pagina'
+import { juntarClasses } from '@/data/texto/basico'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { BarraDeSalvar, type PropsDaParte } from './BarraDeSalvar'
 import {
   descricaoDoIntervalo,

@@ -1,13 +1,14 @@
 // @vitest-environment happy-dom
+
+import { documentoPorCaminho, lerDocumento } from '@nuvem/cliente/banco'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { MemoryRouter } from 'react-router'
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
-import { documentoPorCaminho, lerDocumento } from '../../../nuvem/cliente/banco'
-import { entrarNoTeste } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDosTestes } from '../../../nuvem/servidor/paraTestes'
-import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
-import type { ParametrosDoDp } from '../../folha/parametros'
-import { AuthProvider } from '../../shell/inicio/AuthProvider'
+import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { OrganizacaoPage } from './OrganizacaoPage'
 
 const DP = 'orgs/alfa/config/dp'

@@ -2,19 +2,19 @@ import {
   aplicarCategoriasDosCargos,
   linhaDaMudancaDeCategoria,
   pessoasAtivasNoCargo,
-} from '../../convencoes/categoriasDosCargos'
+} from '@/convencoes/categoriasDosCargos'
 import {
   acrescentarAoHistoricoDosCargos,
   aplicarSalariosDaConvencao,
   mudancasDosCargos,
-} from '../../convencoes/salariosDosCargos'
-import type { ConvencaoDaBiblioteca, FuncaoDaTabela } from '../../convencoes/tipos'
-import { agoraEmISO } from '../../data/calendario/fuso'
-import { setItem } from '../../data/gravacao/itens'
-import type { RespostaDaColecao } from '../../data/leituras/ganchos'
-import type { Notificar } from '../../data/ui/avisos/toasts'
-import { pedirConfirmacao } from '../../data/ui/janelas/perguntas'
-import type { ParametrosDaTela } from '../../folha/parametros'
+} from '@/convencoes/salariosDosCargos'
+import type { ConvencaoDaBiblioteca, FuncaoDaTabela } from '@/convencoes/tipos'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { setItem } from '@/data/gravacao/itens'
+import type { RespostaDaColecao } from '@/data/leituras/ganchos'
+import type { Notificar } from '@/data/ui/avisos/toasts'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import type { ParametrosDaTela } from '@/folha/parametros'
 import type { Cargo, Funcionario } from '../tipos'
 import { catalogoDeOcupacoes, codigoDaCbo } from './catalogoDeOcupacoes'
 import { idDoCargo, type LinhaDeCargo } from './edicaoDosCargos'

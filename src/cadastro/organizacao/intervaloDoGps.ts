@@ -1,4 +1,4 @@
-import { parametrosPadraoDoDp } from '../../shell/padroes'
+import { parametrosPadraoDoDp } from '@/shell/padroes'
 
 export const MENOR_INTERVALO = 5
 export const MAIOR_INTERVALO = 120

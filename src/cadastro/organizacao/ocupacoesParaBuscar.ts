@@ -1,4 +1,4 @@
-import type { Sugestao } from '../../data/ui/listas/CampoComLista'
+import type { Sugestao } from '@/data/ui/listas/CampoComLista'
 import { catalogoDeOcupacoes, codigoDaCbo, tituloDoCbo } from './catalogoDeOcupacoes'
 import type { TabelaOficialCarregada } from './useTabelaOficial'
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { normalizarNomeDeCargo } from '../../convencoes/nomeDeCargo'
+import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
 import { catalogoDeOcupacoes, type Ocupacao, type TermoAmbiguo, tituloDoCbo } from './catalogoDeOcupacoes'
 import { sugerirCbo } from './sugerirCbo'
 import * as oficial from './tabelaOficial'

@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { setItem } from '../../data/gravacao/itens'
-import { useToast } from '../../data/ui/avisos/toasts'
-import type { ParametrosDoDp } from '../../folha/parametros'
+import { setItem } from '@/data/gravacao/itens'
+import { useToast } from '@/data/ui/avisos/toasts'
+import type { ParametrosDoDp } from '@/folha/parametros'
 
 interface FrasesDaGravacao {
   carregando: string

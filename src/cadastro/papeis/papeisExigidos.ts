@@ -1,4 +1,4 @@
-import type { Dia } from '../../data/calendario/dias'
+import type { Dia } from '@/data/calendario/dias'
 import { estaDesligada } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { ehVigilante } from '../validades'

@@ -1,5 +1,5 @@
-import { hoje } from '../../data/calendario/fuso'
-import { NotaDoFormulario } from '../../data/ui/formulario/linhas'
+import { hoje } from '@/data/calendario/fuso'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import type { FormularioDaFicha } from '../ficha/contrato'
 import { situacaoDaExperiencia } from './experiencia'
 

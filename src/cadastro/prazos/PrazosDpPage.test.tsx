@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
+
+import { entrarComo } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { cleanup, render, screen } from '@testing-library/react'
 import { MemoryRouter } from 'react-router'
 import { afterEach, beforeAll, expect, test } from 'vitest'
-import { entrarComo } from '../../../nuvem/cliente/paraTestes'
-import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '../../../nuvem/servidor/paraTestes'
-import { AuthProvider } from '../../shell/inicio/AuthProvider'
+import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { PrazosDpPage } from './PrazosDpPage'
 
 const servidor = await abrirServidorDosTestes()

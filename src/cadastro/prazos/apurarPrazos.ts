@@ -1,22 +1,22 @@
-import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '../../afastamentos/tipos'
-import { agendaTributaria, mesAnoDaAgenda } from '../../data/base/agenda'
-import type { LinhaDeCalculo } from '../../data/base/linhas'
-import { type Dia, diasEntre, ehDiaIso, somarDias, somarMeses } from '../../data/calendario/dias'
-import { proximoDiaUtil, ultimoDiaUtilAte } from '../../data/calendario/diasUteis'
-import { diaNoFuso, paraISO } from '../../data/calendario/fuso'
-import { diaBr, quantidadeComNome } from '../../data/calendario/textos'
-import { agruparPor } from '../../data/empresa/agruparPor'
-import { compararTexto, pluralizar } from '../../data/texto/basico'
-import type { EventoEsocial, SituacaoDoEventoEsocial } from '../../esocial/tipos'
-import { type CampoDoAviso, diasDoAvisoDoDp } from '../../folha/avisosDoDp'
+import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import { agendaTributaria, mesAnoDaAgenda } from '@/data/base/agenda'
+import type { LinhaDeCalculo } from '@/data/base/linhas'
+import { type Dia, diasEntre, ehDiaIso, somarDias, somarMeses } from '@/data/calendario/dias'
+import { proximoDiaUtil, ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
+import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
+import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { compararTexto, pluralizar } from '@/data/texto/basico'
+import type { EventoEsocial, SituacaoDoEventoEsocial } from '@/esocial/tipos'
+import { type CampoDoAviso, diasDoAvisoDoDp } from '@/folha/avisosDoDp'
 import {
   CANCELADA,
   datasDasFerias,
   diasDeDireitoPorFaltas,
   type PeriodoAquisitivo,
   periodoAquisitivo,
-} from '../../folha/ferias/periodos'
-import type { ParametrosDoDp } from '../../folha/parametros'
+} from '@/folha/ferias/periodos'
+import type { ParametrosDoDp } from '@/folha/parametros'
 import { dataDaSaida, estaAtivaEm } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { ehEmpregado } from '../vinculo'

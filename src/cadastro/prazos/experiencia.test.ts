@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { somarDias } from '../../data/calendario/dias'
+import { somarDias } from '@/data/calendario/dias'
 import { experienciasAVencer, situacaoDaExperiencia } from './experiencia'
 
 const admissao = '2024-01-01'

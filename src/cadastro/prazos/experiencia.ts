@@ -1,6 +1,6 @@
-import { type Dia, diasEntre, ehDiaIso, somarDias } from '../../data/calendario/dias'
-import { diaBr } from '../../data/calendario/textos'
-import { compararTexto } from '../../data/texto/basico'
+import { type Dia, diasEntre, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { compararTexto } from '@/data/texto/basico'
 import type { Funcionario } from '../tipos'
 
 /** CLT, art. 445, parágrafo único. O dia da admissão é o primeiro deles. */

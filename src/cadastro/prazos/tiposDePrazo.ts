@@ -1,5 +1,5 @@
-import type { Dia } from '../../data/calendario/dias'
-import { compararTexto } from '../../data/texto/basico'
+import type { Dia } from '@/data/calendario/dias'
+import { compararTexto } from '@/data/texto/basico'
 import type { ChaveDaAba } from '../ficha/contrato'
 
 const FICHA = 'funcionarios'

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
-import { useAmbiente } from '../../data/leituras/ganchos'
-import { lerOrgIdAtual } from '../../shell/ambiente'
-import { mensagemDeErro } from '../../shell/erros/frases'
+import { useAmbiente } from '@/data/leituras/ganchos'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { prazosDoDp } from './prazosDoDp'
 import type { RespostaDosPrazos } from './tiposDePrazo'
 

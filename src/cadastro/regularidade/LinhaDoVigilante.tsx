@@ -1,9 +1,9 @@
 import { ExternalLink, Eye, Paperclip } from 'lucide-react'
 import { memo, type ReactNode } from 'react'
-import { diaBr } from '../../data/calendario/textos'
-import { Selo, type Tom } from '../../data/ui/avisos/Selo'
-import { Botao, BotaoIcone } from '../../data/ui/pagina/Botao'
-import { LinkDeRota } from '../../data/ui/pagina/LinkDeRota'
+import { diaBr } from '@/data/calendario/textos'
+import { Selo, type Tom } from '@/data/ui/avisos/Selo'
+import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import type { SituacaoDaValidade } from '../validades'
 import type { VigilanteNaFila } from './filaDosVigilantes'
 

@@ -1,8 +1,8 @@
 import { CircleCheck, CircleHelp, CircleX, Copy, FileX, type LucideIcon } from 'lucide-react'
-import { juntarClasses } from '../../data/texto/basico'
-import { formatarCpf } from '../../data/texto/documento'
-import { Botao } from '../../data/ui/pagina/Botao'
-import { CabecalhoDoCartao, Cartao } from '../../data/ui/pagina/Cartao'
+import { juntarClasses } from '@/data/texto/basico'
+import { formatarCpf } from '@/data/texto/documento'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
 import { fraseDoLote, type ResultadoDoLote, resumoDoLote } from './loteDeDeclaracoes'
 import type { AndamentoDoLote } from './useConferenciaDaPf'
 

@@ -1,6 +1,6 @@
-import { type Dia, ehDiaIso } from '../../data/calendario/dias'
-import { diaBr } from '../../data/calendario/textos'
-import { normalizarTexto } from '../../data/texto/basico'
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { normalizarTexto } from '@/data/texto/basico'
 
 /** A "Declaração de Tipo e Situação de Pessoa" como a Polícia Federal a emite. */
 export interface DeclaracaoLida {

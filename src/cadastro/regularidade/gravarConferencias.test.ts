@@ -1,6 +1,6 @@
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
-import { AMBIENTE_DE_TESTE } from '../../../nuvem/servidor/paraTestes'
-import { entrarNoAmbienteDeTeste } from '../../shell/paraTestes'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Funcionario } from '../tipos'
 import type { DeclaracaoLida } from './declaracaoDaPf'
 import { avisoDeFaltaDoPapel, avisoDoLote, gravarConferencias } from './gravarConferencias'

@@ -1,5 +1,5 @@
-import type { Dia } from '../../data/calendario/dias'
-import { updateItem } from '../../data/gravacao/itens'
+import type { Dia } from '@/data/calendario/dias'
+import { updateItem } from '@/data/gravacao/itens'
 import { correcoesDoCadastro, type DivergenciaDaPf } from './declaracaoDaPf'
 import { guardarDeclaracao } from './lerArquivo'
 import type { LinhaDaFila, ResultadoDoLote } from './loteDeDeclaracoes'

@@ -1,6 +1,6 @@
-import { UM_MEGA } from '../../../nuvem/comum/arquivos'
-import { enviarComEndereco, nomeComCarimbo, pastaDoAmbiente } from '../../data/arquivos/enviarArquivo'
-import { linhasDoArquivoPdf } from '../../data/pdf/leitor'
+import { UM_MEGA } from '@nuvem/comum/arquivos'
+import { enviarComEndereco, nomeComCarimbo, pastaDoAmbiente } from '@/data/arquivos/enviarArquivo'
+import { linhasDoArquivoPdf } from '@/data/pdf/leitor'
 import { type DeclaracaoDaPf, lerDeclaracaoDaPf } from './declaracaoDaPf'
 
 const MAXIMO = 10 * UM_MEGA

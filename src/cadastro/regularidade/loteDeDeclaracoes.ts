@@ -1,5 +1,5 @@
-import type { Dia } from '../../data/calendario/dias'
-import { soDigitos } from '../../data/texto/basico'
+import type { Dia } from '@/data/calendario/dias'
+import { soDigitos } from '@/data/texto/basico'
 import {
   type CadastroConferido,
   conferirDeclaracao,

@@ -1,10 +1,10 @@
 import { useCallback, useState } from 'react'
-import { hoje as diaDeHoje } from '../../data/calendario/fuso'
-import { ehCelularOuTablet } from '../../data/pdf/entrega'
-import { formatarCpf } from '../../data/texto/documento'
-import { useToast } from '../../data/ui/avisos/toasts'
-import { mensagemDeErro } from '../../shell/erros/frases'
-import { useAuth } from '../../shell/inicio/contexto'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { ehCelularOuTablet } from '@/data/pdf/entrega'
+import { formatarCpf } from '@/data/texto/documento'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import {
   conferirDeclaracao,
   correcoesDoCadastro,

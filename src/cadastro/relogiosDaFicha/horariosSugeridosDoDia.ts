@@ -1,4 +1,4 @@
-import { intervaloPadraoDaJornada } from '../../ponto/intervaloDaJornada'
+import { intervaloPadraoDaJornada } from '@/ponto/intervaloDaJornada'
 
 export interface HorariosDoDia {
   entrada: string

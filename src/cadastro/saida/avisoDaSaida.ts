@@ -1,4 +1,4 @@
-import type { TipoDoToast } from '../../data/ui/avisos/toasts'
+import type { TipoDoToast } from '@/data/ui/avisos/toasts'
 import type { SaidaDaPessoa } from './fichaDeColaborador'
 
 export interface AvisoDaAcao {

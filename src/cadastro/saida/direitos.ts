@@ -1,4 +1,4 @@
-import { type Ator, atorPode, temPapel } from '../../shell/permissoes/ator'
+import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 
 /** Desligar, excluir e juntar fichas: mexe em escala, rosto e histórico, e por isso é do departamento pessoal. */
 export const podeTirarFichas = (ator: Ator | null): boolean =>

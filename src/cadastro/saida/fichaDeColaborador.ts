@@ -1,20 +1,20 @@
-import { onde } from '../../../nuvem/cliente/banco'
-import { appDaNuvem, funcaoChamavel, funcoesNaRegiao } from '../../../nuvem/cliente/funcoes'
-import type { RespostaDoApagamento } from '../../../nuvem/funcoes/cadastro/apoio/apagarTudo'
-import type { RespostaDaJuncao } from '../../../nuvem/funcoes/cadastro/apoio/juntarFichas'
-import type { RespostaDoHistorico } from '../../../nuvem/funcoes/cadastro/fichaDeColaborador'
-import type { EntradaDe } from '../../../nuvem/servidor/funcoes/funcao'
-import { bensEmPosseDaPessoa } from '../../almoxarifado/bensEmPosse'
-import type { Ativo } from '../../almoxarifado/tipos'
-import type { Dia } from '../../data/calendario/dias'
-import { deleteItem, updateItem } from '../../data/gravacao/itens'
-import { lerUmaVez } from '../../data/leituras/umaVez'
-import type { Lotacao } from '../../escalas/tipos'
-import type { BiometriaFacial } from '../../ponto/tipos'
-import { orgIdAtual } from '../../shell/ambiente'
+import { onde } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import type { EntradaDe } from '@nuvem/servidor/funcoes/funcao'
+import { bensEmPosseDaPessoa } from '@/almoxarifado/bensEmPosse'
+import type { Ativo } from '@/almoxarifado/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { deleteItem, updateItem } from '@/data/gravacao/itens'
+import { lerUmaVez } from '@/data/leituras/umaVez'
+import type { Lotacao } from '@/escalas/tipos'
+import type { BiometriaFacial } from '@/ponto/tipos'
+import { orgIdAtual } from '@/sessao/ambiente'
+import type { RespostaDoApagamento } from '../servidor/apagarTudo'
+import type { RespostaDoHistorico } from '../servidor/fichaDeColaborador.funcao'
+import type { RespostaDaJuncao } from '../servidor/juntarFichas'
 import { SITUACAO_DESLIGADO } from '../situacaoDaPessoa'
 
-type Funcao = typeof import('../../../nuvem/funcoes/cadastro/fichaDeColaborador').default
+type Funcao = typeof import('../servidor/fichaDeColaborador.funcao').default
 type Pedido = EntradaDe<Funcao>
 type SemAmbiente<P> = P extends unknown ? Omit<P, 'orgId'> : never
 type Argumentos<A extends Pedido['acao']> = Omit<Extract<Pedido, { acao: A }>, 'orgId' | 'acao'>
@@ -31,10 +31,11 @@ const PRAZO_MS = 540_000
 export async function chamarFichaDeColaborador<A extends Pedido['acao']>(
   argumentos: SemAmbiente<Pedido> & { acao: A },
 ): Promise<Respostas[A]> {
-  const funcoes = funcoesNaRegiao(appDaNuvem, 'us-central1')
-  const chamar = funcaoChamavel<Funcao>(funcoes, 'fichaDeColaborador', { timeout: PRAZO_MS })
-  const { data } = await chamar({ orgId: orgIdAtual, ...argumentos })
-  return data as Respostas[A]
+  const chamar = noServidor<typeof import('../servidor/fichaDeColaborador.funcao')>('fichaDeColaborador', {
+    timeout: PRAZO_MS,
+  })
+  const resposta = await chamar({ orgId: orgIdAtual, ...argumentos })
+  return resposta as Respostas[A]
 }
 
 export const consultarHistoricoDaFicha = (fichaId: string) => chamarFichaDeColaborador({ acao: 'historico', fichaId })

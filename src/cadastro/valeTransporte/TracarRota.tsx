@@ -1,6 +1,6 @@
 import { Route } from 'lucide-react'
 import { useState } from 'react'
-import type { IntegracoesDaPessoa } from '../../beneficios/integracoes'
+import type { IntegracoesDaPessoa } from '@/beneficios/integracoes'
 import {
   descricaoDaRota,
   instanteDeChegada,
@@ -8,19 +8,19 @@ import {
   RotaIndisponivelError,
   type RotaNaOrdem,
   tracarRotaTransporte,
-} from '../../beneficios/rotaTransporte'
-import type { TarifaVt } from '../../beneficios/tipos'
-import { hoje } from '../../data/calendario/fuso'
-import { pluralizar } from '../../data/texto/basico'
-import { formatarCentavos } from '../../data/texto/dinheiro'
-import { Aviso } from '../../data/ui/avisos/Aviso'
-import { CampoForm } from '../../data/ui/formulario/CampoForm'
-import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
-import { Selecao } from '../../data/ui/formulario/Selecao'
-import { Botao } from '../../data/ui/pagina/Botao'
-import { minutosDoHorario } from '../../escalas/escala'
-import { postosAtivos } from '../../escalas/situacaoDoPosto'
-import type { Posto } from '../../escalas/tipos'
+} from '@/beneficios/rotaTransporte'
+import type { TarifaVt } from '@/beneficios/tipos'
+import { hoje } from '@/data/calendario/fuso'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { minutosDoHorario } from '@/escalas/escala'
+import { postosAtivos } from '@/escalas/situacaoDoPosto'
+import type { Posto } from '@/escalas/tipos'
 import type { FichaAberta } from '../ficha/contrato'
 import type { OndeVai } from './rotaDoVale'
 

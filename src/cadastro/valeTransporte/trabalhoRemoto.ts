@@ -1,4 +1,4 @@
-import { diaBr } from '../../data/calendario/textos'
+import { diaBr } from '@/data/calendario/textos'
 import type { TrabalhoRemoto } from '../tipos'
 
 export const DIAS_DA_SEMANA = ['domingo', 'segunda', 'terça', 'quarta', 'quinta', 'sexta', 'sábado'] as const

@@ -1,6 +1,6 @@
+import { vibrar } from '@nuvem/cliente/aparelho'
 import { Camera, CameraOff, ScanLine } from 'lucide-react'
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
-import { vibrar } from '../../../nuvem/cliente/aparelho'
 import { juntarClasses } from '../texto/basico'
 import { Aviso } from '../ui/avisos/Aviso'
 import { CampoTexto } from '../ui/formulario/CampoTexto'

@@ -1,4 +1,4 @@
-import { ehAplicativoNativo } from '../../../nuvem/cliente/aparelho'
+import { ehAplicativoNativo } from '@nuvem/cliente/aparelho'
 import { ehCelularOuTablet } from '../pdf/entrega'
 
 export type CanalDoAparelho = 'app' | 'web-computador' | 'web-celular'

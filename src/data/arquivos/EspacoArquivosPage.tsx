@@ -1,5 +1,5 @@
 import { Files, FolderOpen, HardDrive } from 'lucide-react'
-import { useAuth } from '../../shell/inicio/contexto'
+import { useAuth } from '@/sessao/contexto'
 import { paraMs } from '../calendario/fuso'
 import { dataHoraBr, quantidadeComNome } from '../calendario/textos'
 import { Aviso } from '../ui/avisos/Aviso'

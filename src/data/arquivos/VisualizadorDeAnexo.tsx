@@ -1,6 +1,6 @@
+import { nuvemAtual } from '@nuvem/cliente/nuvem'
 import { Download, ExternalLink, FileText } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { nuvemAtual } from '../../../nuvem/cliente/nuvem'
 import { entregarArquivo } from '../pdf/entrega'
 import { ErroComTentar } from '../ui/formulario/ErroComTentar'
 import { Janela } from '../ui/janelas/Janela'

@@ -1,8 +1,8 @@
+import { entrarComo } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { entrarComo } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
-import { ligarAmbiente } from '../../shell/ambiente'
-import { haTrabalhoEmAndamento } from '../../shell/sessao/trabalhoEmAndamento'
+import { ligarAmbiente } from '@/sessao/ambiente'
+import { haTrabalhoEmAndamento } from '@/shell/sessao/trabalhoEmAndamento'
 import { enviarArquivo } from './enviarArquivo'
 import {
   enviarAnexoDaDespesa,

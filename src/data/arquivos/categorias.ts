@@ -1,4 +1,4 @@
-import { ehIdDeAmbiente } from '../../shell/ajustes'
+import { ehIdDeAmbiente } from '@/sessao/ajustes'
 
 export interface CategoriaDeArquivos {
   nome: string

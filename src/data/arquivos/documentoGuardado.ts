@@ -1,5 +1,5 @@
-import { apagarArquivo, armazenamentoDeArquivos, referenciaDeArquivo } from '../../../nuvem/cliente/arquivos'
-import { UM_MEGA } from '../../../nuvem/comum/arquivos'
+import { apagarArquivo, armazenamentoDeArquivos, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
+import { UM_MEGA } from '@nuvem/comum/arquivos'
 import { agoraEmISO } from '../calendario/fuso'
 import { addItem } from '../gravacao/itens'
 import { enviarComEndereco, nomeComCarimbo, pastaDoAmbiente } from './enviarArquivo'

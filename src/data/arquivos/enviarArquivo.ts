@@ -4,10 +4,10 @@ import {
   type ReferenciaDeArquivo,
   referenciaDeArquivo,
   urlDeDownload,
-} from '../../../nuvem/cliente/arquivos'
-import { ErroDaNuvem } from '../../../nuvem/comum/erros'
-import { lerOrgIdAtual } from '../../shell/ambiente'
-import { segurarAPagina } from '../../shell/sessao/trabalhoEmAndamento'
+} from '@nuvem/cliente/arquivos'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { segurarAPagina } from '@/shell/sessao/trabalhoEmAndamento'
 import { nomeSeguroDeArquivo } from './nomes'
 
 const ESPERA_MS = 60_000

@@ -1,4 +1,4 @@
-import { UM_MEGA } from '../../../nuvem/comum/arquivos'
+import { UM_MEGA } from '@nuvem/comum/arquivos'
 import { type ArquivoEnviado, enviarArquivo, enviarComEndereco, nomeComCarimbo, pastaDoAmbiente } from './enviarArquivo'
 import { tipoPelaExtensao } from './nomes'
 

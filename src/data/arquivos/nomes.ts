@@ -1,4 +1,4 @@
-import { rotaDoArquivo } from '../../../nuvem/comum/rotas'
+import { rotaDoArquivo } from '@nuvem/comum/rotas'
 
 export type TipoDoAnexo = 'pdf' | 'imagem' | 'outro'
 

@@ -1,5 +1,5 @@
-import { autenticacao } from '../../../nuvem/cliente/contas'
-import { appDaNuvem, enderecoDaFuncao, funcoesNaRegiao } from '../../../nuvem/cliente/funcoes'
+import { autenticacao } from '@nuvem/cliente/contas'
+import { enderecoDaFuncao } from '@nuvem/cliente/funcoes'
 import { caminhoProtegidoDe, tipoPelaExtensao } from './nomes'
 
 const PRAZO_MS = 60_000
@@ -26,7 +26,7 @@ export async function baixarArquivoProtegido(caminhoOuEndereco: string): Promise
   const caminho = caminhoProtegidoDe(caminhoOuEndereco)
   if (!autenticacao().usuario) throw new Error(textoDoStatusDaResposta(401))
   const token = await autenticacao().token()
-  const endereco = enderecoDaFuncao(funcoesNaRegiao(appDaNuvem, 'us-central1'), 'arquivoProtegido')
+  const endereco = enderecoDaFuncao('arquivoProtegido')
   try {
     const resposta = await fetch(endereco, {
       method: 'POST',

@@ -1,5 +1,5 @@
+import { bancoDeDados, documentoPorCaminho } from '@nuvem/cliente/banco'
 import { useEffect, useState } from 'react'
-import { bancoDeDados, documentoPorCaminho } from '../../../nuvem/cliente/banco'
 import { escutar } from '../leituras/escutar'
 import { lerUsoDoEspaco, type UsoDoEspaco } from './usoDoEspaco'
 

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { cleanup, render, waitFor } from '@testing-library/react'
 import { afterAll, expect, test } from 'vitest'
-import { avisoDaTabelaDoInss, inssDoEmpregado } from '../../folha/tabelasLegais'
-import { entrarNoAmbienteDeTeste } from '../../shell/paraTestes'
+import { avisoDaTabelaDoInss, inssDoEmpregado } from '@/folha/tabelasLegais'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { valorVigenteDaChave } from './consulta'
 import { chaveDoDegrau } from './degraus'
 import { SincronizadorDaBase } from './SincronizadorDaBase'

@@ -1,6 +1,6 @@
+import { bancoDeDados, colecaoPorCaminho } from '@nuvem/cliente/banco'
 import { useEffect, useSyncExternalStore } from 'react'
-import { bancoDeDados, colecaoPorCaminho } from '../../../nuvem/cliente/banco'
-import { classeDoErro } from '../../shell/erros/classes'
+import { classeDoErro } from '@/sessao/erros/classes'
 import { escutar } from '../leituras/escutar'
 import { useAmbiente } from '../leituras/ganchos'
 import {

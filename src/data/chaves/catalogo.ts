@@ -1,4 +1,4 @@
-import { valorNoCampo } from '../../../nuvem/comum/consulta'
+import { valorNoCampo } from '@nuvem/comum/consulta'
 import { soDigitos } from '../texto/basico'
 import { limparDocumento } from '../texto/documento'
 

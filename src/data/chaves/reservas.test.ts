@@ -1,8 +1,8 @@
+import { consulta, gravarDocumento, lerConsulta, lerDocumento } from '@nuvem/cliente/banco'
+import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { consulta, gravarDocumento, lerConsulta, lerDocumento } from '../../../nuvem/cliente/banco'
-import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
-import { ligarAmbiente } from '../../shell/ambiente'
-import { lerConta, montarAtor } from '../../shell/permissoes/ator'
+import { ligarAmbiente } from '@/sessao/ambiente'
+import { lerConta, montarAtor } from '@/sessao/permissoes/ator'
 import { addItem, deleteItem, setItem, updateItem } from '../gravacao/itens'
 import { colecaoDoAmbiente, docDoAmbiente } from '../leituras/referencias'
 import { colecaoDasReservas, idDaReserva } from './catalogo'
@@ -14,10 +14,10 @@ const OUTRO = '111.444.777-35'
 /** Uma página inteira só sua, com os próprios módulos: duas delas são dois navegadores. */
 async function abrirOutraPagina() {
   vi.resetModules()
-  const { entrarComo } = await import('../../../nuvem/cliente/paraTestes')
-  const ambiente = await import('../../shell/ambiente')
+  const { entrarComo } = await import('@nuvem/cliente/paraTestes')
+  const ambiente = await import('@/sessao/ambiente')
   const itens = await import('../gravacao/itens')
-  const { ligarAtor } = await import('../../shell/inicio/atual')
+  const { ligarAtor } = await import('@/sessao/atual')
   const pagina = await entrarComo(servidor, 'RH')
   ambiente.ligarAmbiente(AMBIENTE_DE_TESTE)
   return { ...itens, ligarAtor, fechar: () => pagina.fechar() }
@@ -29,7 +29,7 @@ let fechar: () => Promise<void>
 
 beforeAll(async () => {
   servidor = await abrirServidorDeTeste()
-  const { entrarComo } = await import('../../../nuvem/cliente/paraTestes')
+  const { entrarComo } = await import('@nuvem/cliente/paraTestes')
   const pagina = await entrarComo(servidor)
   fechar = () => pagina.fechar()
   ligarAmbiente(AMBIENTE_DE_TESTE)

@@ -8,11 +8,11 @@ import {
   limitar,
   novoLote,
   onde,
-} from '../../../nuvem/cliente/banco'
-import type { Dados } from '../../../nuvem/comum/valores'
-import { lerOrgIdAtual } from '../../shell/ambiente'
-import { classeDoErro } from '../../shell/erros/classes'
-import { lerAtorAtual } from '../../shell/inicio/atual'
+} from '@nuvem/cliente/banco'
+import type { Dados } from '@nuvem/comum/valores'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { lerAtorAtual } from '@/sessao/atual'
+import { classeDoErro } from '@/sessao/erros/classes'
 import { semIndefinidos } from '../gravacao/dados'
 import { consultaDaPessoa } from '../leituras/portao'
 import { colecaoDoAmbiente, docDoAmbiente } from '../leituras/referencias'

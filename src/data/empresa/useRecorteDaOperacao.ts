@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { useEmpresa } from '../../shell/empresa/contexto'
+import { useEmpresa } from '@/sessao/empresa'
 import { type PostoDaEmpresa, recorteDaOperacao } from './escopo'
 import type { ContratoDaEmpresa } from './faturas'
 

@@ -1,4 +1,4 @@
-import type { EnderecoDoPosto } from '../../escalas/tipos'
+import type { EnderecoDoPosto } from '@/escalas/tipos'
 import type { PartesDoEndereco } from './endereco'
 import { ufValida } from './ufs'
 

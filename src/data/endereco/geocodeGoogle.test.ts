@@ -1,5 +1,5 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { expect, test, vi } from 'vitest'
-import { ErroDaNuvem } from '../../../nuvem/comum/erros'
 import { criarGeocodificador, PAUSA_DO_GEOCODIFICADOR_MS } from './geocodeGoogle'
 
 const comRelogio = (chamar: Parameters<typeof criarGeocodificador>[0]) => {
@@ -23,7 +23,7 @@ test('uma falha passageira não cala as próximas chamadas', async () => {
   const chamar = vi
     .fn()
     .mockRejectedValueOnce(new ErroDaNuvem('unavailable', 'Sem rede.'))
-    .mockResolvedValue({ data: { resultados: [{ endereco: 'Rua Augusta, 500' }] } })
+    .mockResolvedValue({ resultados: [{ endereco: 'Rua Augusta, 500' }] })
   const { enderecoDaPosicao } = comRelogio(chamar)
   expect(await enderecoDaPosicao(-23, -46)).toBeNull()
   expect(await enderecoDaPosicao(-23, -46)).toBe('Rua Augusta, 500')
@@ -33,7 +33,7 @@ test('de muitas posições, as que demoram ficam sem nome e as que passam do má
   const { enderecosDasPosicoes } = comRelogio(pedido =>
     'lat' in pedido && pedido.lat === 1
       ? new Promise(() => {})
-      : Promise.resolve({ data: { resultados: [{ endereco: 'Rua Augusta' }] } }),
+      : Promise.resolve({ resultados: [{ endereco: 'Rua Augusta' }] }),
   )
   const posicoes = Array.from({ length: 50 }, (_, lat) => ({ lat, lng: 0 }))
   const nomeadas = await enderecosDasPosicoes(posicoes, { tetoPorConsultaMs: 20 })

@@ -1,6 +1,5 @@
-import { appDaNuvem, funcaoChamavel, funcoesNaRegiao } from '../../../nuvem/cliente/funcoes'
-import { ErroDaNuvem } from '../../../nuvem/comum/erros'
-import type geocodificar from '../../../nuvem/funcoes/data/geocodificar'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { PartesDoEndereco, ResultadoDeEndereco } from './endereco'
 
 export const PAUSA_DO_GEOCODIFICADOR_MS = 600_000
@@ -11,7 +10,7 @@ export type PedidoDeGeocodificacao = { endereco: string; numero?: string } | Pos
 export type RespostaDoEndereco = { resultados: ResultadoDeEndereco[] }
 type RespostaDaPosicao = { resultados: ResultadoDaPosicao[] }
 
-type Chamar = (pedido: PedidoDeGeocodificacao) => Promise<{ data: unknown }>
+type Chamar = (pedido: PedidoDeGeocodificacao) => Promise<unknown>
 
 // Recusas que não mudam de um instante para o outro: sem chave, sem o serviço ou sem cota.
 const RECUSAS_QUE_PAUSAM = ['failed-precondition', 'not-found', 'resource-exhausted']
@@ -23,9 +22,9 @@ export function criarGeocodificador(chamar: Chamar, agora: () => number = Date.n
   async function perguntar<R>(pedido: PedidoDeGeocodificacao): Promise<R | null> {
     if (recusadoEm && agora() - recusadoEm < PAUSA_DO_GEOCODIFICADOR_MS) return null
     try {
-      const { data } = await chamar(pedido)
+      const resposta = await chamar(pedido)
       recusadoEm = 0
-      return data as R
+      return resposta as R
     } catch (erro) {
       const codigo = erro instanceof ErroDaNuvem ? erro.code : ''
       if (RECUSAS_QUE_PAUSAM.some(recusa => codigo.includes(recusa))) recusadoEm = agora()
@@ -63,7 +62,7 @@ export function criarGeocodificador(chamar: Chamar, agora: () => number = Date.n
   return { geocodificarEndereco, resultadoDaPosicao, enderecoDaPosicao, enderecosDasPosicoes }
 }
 
-const chamarServidor = funcaoChamavel<typeof geocodificar>(funcoesNaRegiao(appDaNuvem, 'us-central1'), 'geocodificar')
+const chamarServidor = noServidor<typeof import('../servidor/geocodificar.funcao')>('geocodificar')
 
 export const { geocodificarEndereco, resultadoDaPosicao, enderecoDaPosicao, enderecosDasPosicoes } =
   criarGeocodificador(chamarServidor)

@@ -1,4 +1,4 @@
-import { bancoDeDados, horaDoServidor, type Lote, novoLote } from '../../../nuvem/cliente/banco'
+import { bancoDeDados, horaDoServidor, type Lote, novoLote } from '@nuvem/cliente/banco'
 import { docDoAmbiente } from '../leituras/referencias'
 import { contarGravacoes } from '../medicao/lote'
 import { confirmarComTrilha, type GravacaoFeita } from '../trilha/registrar'

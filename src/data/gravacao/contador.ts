@@ -1,5 +1,5 @@
-import { apagarCampo } from '../../../nuvem/cliente/banco'
-import { type Dados, MarcaDeEscrita } from '../../../nuvem/comum/valores'
+import { apagarCampo } from '@nuvem/cliente/banco'
+import { type Dados, MarcaDeEscrita } from '@nuvem/comum/valores'
 import { lerDocumentoAtual } from './leituraAnterior'
 
 export type ModoDoItem = 'criar' | 'mesclar' | 'atualizar'

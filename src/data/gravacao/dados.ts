@@ -1,5 +1,5 @@
-import { aplicarEscrita } from '../../../nuvem/comum/escrita'
-import { codificar, type Dados, type DadosCrus } from '../../../nuvem/comum/valores'
+import { aplicarEscrita } from '@nuvem/comum/escrita'
+import { codificar, type Dados, type DadosCrus } from '@nuvem/comum/valores'
 
 const ehObjetoSimples = (valor: unknown): valor is Record<string, unknown> =>
   typeof valor === 'object' && valor !== null && Object.getPrototypeOf(valor) === Object.prototype

@@ -6,9 +6,9 @@ import {
   novoLote,
   onde,
   type Restricao,
-} from '../../../nuvem/cliente/banco'
-import type { Dados } from '../../../nuvem/comum/valores'
-import { lerAtorAtual } from '../../shell/inicio/atual'
+} from '@nuvem/cliente/banco'
+import type { Dados } from '@nuvem/comum/valores'
+import { lerAtorAtual } from '@/sessao/atual'
 import { camposChave, chavesDoRegistro, colecaoDasReservas, registroDaReserva, tocaEmChave } from '../chaves/catalogo'
 import { formasEscritas, juntarRegistro, reservaDe, reservarChavesEGravar } from '../chaves/reservas'
 import { consultaDaPessoa } from '../leituras/portao'

@@ -1,4 +1,4 @@
-import { bancoDeDados, horaDoServidor, novoLote } from '../../../nuvem/cliente/banco'
+import { bancoDeDados, horaDoServidor, novoLote } from '@nuvem/cliente/banco'
 import { temDocumentoChave, tocaEmChave } from '../chaves/catalogo'
 import { reservarChavesEGravar } from '../chaves/reservas'
 import { docDoAmbiente, novoDocumento } from '../leituras/referencias'

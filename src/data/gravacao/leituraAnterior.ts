@@ -1,14 +1,7 @@
-import { temRede } from '../../../nuvem/cliente/aparelho'
-import {
-  consulta,
-  idDoDocumento,
-  lerConsulta,
-  lerDocumento,
-  type OpcoesDaLeitura,
-  onde,
-} from '../../../nuvem/cliente/banco'
-import type { Dados } from '../../../nuvem/comum/valores'
-import { classeDoErro } from '../../shell/erros/classes'
+import { temRede } from '@nuvem/cliente/aparelho'
+import { consulta, idDoDocumento, lerConsulta, lerDocumento, type OpcoesDaLeitura, onde } from '@nuvem/cliente/banco'
+import type { Dados } from '@nuvem/comum/valores'
+import { classeDoErro } from '@/sessao/erros/classes'
 import { colecaoDoAmbiente, docDoAmbiente } from '../leituras/referencias'
 import { contarLeituras } from '../medicao/lote'
 import { tamanhoEstimado } from '../medicao/medidor'

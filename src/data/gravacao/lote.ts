@@ -1,5 +1,5 @@
-import { bancoDeDados, horaDoServidor, novoLote } from '../../../nuvem/cliente/banco'
-import type { Dados } from '../../../nuvem/comum/valores'
+import { bancoDeDados, horaDoServidor, novoLote } from '@nuvem/cliente/banco'
+import type { Dados } from '@nuvem/comum/valores'
 import { temDocumentoChave } from '../chaves/catalogo'
 import { docDoAmbiente } from '../leituras/referencias'
 import { contarExclusoes, contarGravacoes } from '../medicao/lote'

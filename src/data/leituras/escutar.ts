@@ -1,5 +1,5 @@
-import { type Argumento, type Observador, ouvir, type RetratoDe } from '../../../nuvem/cliente/banco'
-import type { Alvo } from '../../../nuvem/cliente/referencias'
+import { type Argumento, type Observador, ouvir, type RetratoDe } from '@nuvem/cliente/banco'
+import type { Alvo } from '@nuvem/cliente/referencias'
 import { medirConsulta } from '../medicao/medidor'
 
 const recebeRetratos = <R>(argumento: Argumento<R>): argumento is ((retrato: R) => void) | Observador<R> =>

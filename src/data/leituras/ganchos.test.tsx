@@ -1,12 +1,13 @@
 // @vitest-environment happy-dom
+
+import { gravarDocumento, onde, ordenarPor } from '@nuvem/cliente/banco'
+import { entrarNoTeste, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
-import { gravarDocumento, onde, ordenarPor } from '../../../nuvem/cliente/banco'
-import { entrarNoTeste, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDosTestes, type PapelDeTeste } from '../../../nuvem/servidor/paraTestes'
-import { ligarAmbiente } from '../../shell/ambiente'
-import { AuthProvider } from '../../shell/inicio/AuthProvider'
+import { ligarAmbiente } from '@/sessao/ambiente'
+import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { addItem } from '../gravacao/itens'
 import { useCollection, useDoc, useDocumentosPorId } from './ganchos'
 import { docDoAmbiente, semColecao } from './referencias'

@@ -1,8 +1,8 @@
-import { bancoDeDados, colecaoPorCaminho, documentoNovo, documentoPorCaminho } from '../../../nuvem/cliente/banco'
-import type { ReferenciaDaColecao, ReferenciaDoDocumento } from '../../../nuvem/cliente/referencias'
-import { caminhoDaColecao } from '../../../nuvem/comum/caminhos'
-import { ErroDaNuvem } from '../../../nuvem/comum/erros'
-import { lerOrgIdAtual } from '../../shell/ambiente'
+import { bancoDeDados, colecaoPorCaminho, documentoNovo, documentoPorCaminho } from '@nuvem/cliente/banco'
+import type { ReferenciaDaColecao, ReferenciaDoDocumento } from '@nuvem/cliente/referencias'
+import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
 
 /** No lugar do nome da coleção, nas leituras condicionais: não abre nada e responde vazio. */
 export const semColecao = ''

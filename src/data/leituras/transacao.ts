@@ -1,5 +1,5 @@
-import type { Banco, ReferenciaDoDocumento } from '../../../nuvem/cliente/referencias'
-import { type OpcoesDaTransacao, type Transacao, transacao } from '../../../nuvem/cliente/transacao'
+import type { Banco, ReferenciaDoDocumento } from '@nuvem/cliente/referencias'
+import { type OpcoesDaTransacao, type Transacao, transacao } from '@nuvem/cliente/transacao'
 import { contarExclusoes, contarGravacoes, contarLeituras } from '../medicao/lote'
 import { tamanhoEstimado } from '../medicao/medidor'
 

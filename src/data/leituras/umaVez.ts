@@ -1,6 +1,6 @@
-import { lerConsulta, type Restricao } from '../../../nuvem/cliente/banco'
-import { ErroDaNuvem } from '../../../nuvem/comum/erros'
-import { lerAtorAtual } from '../../shell/inicio/atual'
+import { lerConsulta, type Restricao } from '@nuvem/cliente/banco'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { lerAtorAtual } from '@/sessao/atual'
 import type { Registro } from './ganchos'
 import { consultaDaPessoa } from './portao'
 

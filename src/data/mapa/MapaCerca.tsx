@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
-import type { CercaDoPosto, EnderecoDoPosto } from '../../escalas/tipos'
+import type { CercaDoPosto, EnderecoDoPosto } from '@/escalas/tipos'
 import { enderecoDaSugestao } from '../endereco/enderecoDoPosto'
 import { resultadoDaPosicao } from '../endereco/geocodeGoogle'
 import { CampoForm } from '../ui/formulario/CampoForm'

@@ -1,4 +1,4 @@
-import type { CercaDoPosto } from '../../escalas/tipos'
+import type { CercaDoPosto } from '@/escalas/tipos'
 import { type Posicao, pontoArredondado } from './posicao'
 
 const RAIO_PADRAO_M = 100

@@ -1,6 +1,6 @@
-import { bancoDeDados, documentoPorCaminho } from '../../../nuvem/cliente/banco'
-import type { ReferenciaDoDocumento } from '../../../nuvem/cliente/referencias'
-import { classeDoErro } from '../../shell/erros/classes'
+import { bancoDeDados, documentoPorCaminho } from '@nuvem/cliente/banco'
+import type { ReferenciaDoDocumento } from '@nuvem/cliente/referencias'
+import { classeDoErro } from '@/sessao/erros/classes'
 import {
   type CorpoDoLote,
   corpoDoLote,

@@ -1,7 +1,7 @@
-import { gravarDocumento, somar } from '../../../nuvem/cliente/banco'
-import { autenticacao } from '../../../nuvem/cliente/contas'
-import { rotaDaFuncao, rotaDoArquivo } from '../../../nuvem/comum/rotas'
-import { lerAtorAtual } from '../../shell/inicio/atual'
+import { gravarDocumento, somar } from '@nuvem/cliente/banco'
+import { autenticacao } from '@nuvem/cliente/contas'
+import { rotaDaFuncao, rotaDoArquivo } from '@nuvem/comum/rotas'
+import { lerAtorAtual } from '@/sessao/atual'
 import { enviarLote, type LigacoesDaMedicao, ligarMedicao, type QuemUsa } from './envio'
 import { contarChamada, contarDownload, tomarLote } from './lote'
 

@@ -1,10 +1,5 @@
-import type {
-  Alvo,
-  DocumentoDaConsulta,
-  RetratoDaConsulta,
-  RetratoDoDocumento,
-} from '../../../nuvem/cliente/referencias'
-import { Consulta, ReferenciaDaColecao, ReferenciaDoDocumento } from '../../../nuvem/cliente/referencias'
+import type { Alvo, DocumentoDaConsulta, RetratoDaConsulta, RetratoDoDocumento } from '@nuvem/cliente/referencias'
+import { Consulta, ReferenciaDaColecao, ReferenciaDoDocumento } from '@nuvem/cliente/referencias'
 import { contarLeituras } from './lote'
 
 type Documento = DocumentoDaConsulta | RetratoDoDocumento

@@ -1,5 +1,5 @@
-import { nuvemAtual } from '../../../nuvem/cliente/nuvem'
-import { colecaoDoDocumento, lugarDaColecao } from '../../../nuvem/comum/caminhos'
+import { nuvemAtual } from '@nuvem/cliente/nuvem'
+import { colecaoDoDocumento, lugarDaColecao } from '@nuvem/comum/caminhos'
 import { dataHoraBrAs } from '../calendario/textos'
 import { ehAuditada, nomeDoTipo } from '../trilha/colecoes'
 import { recusarPendencia, registrarPendencia } from './pendencias'

@@ -1,6 +1,6 @@
+import { ouvirRede, temRede } from '@nuvem/cliente/aparelho'
+import { nuvemAtual } from '@nuvem/cliente/nuvem'
 import { useSyncExternalStore } from 'react'
-import { ouvirRede, temRede } from '../../../nuvem/cliente/aparelho'
-import { nuvemAtual } from '../../../nuvem/cliente/nuvem'
 
 function ouvir(avisar: () => void): () => void {
   const paradas = [ouvirRede(avisar), nuvemAtual().aoMudarConexao(avisar)]

@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
+
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { act, cleanup, render, waitFor } from '@testing-library/react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
 import { afterEach, expect, test } from 'vitest'
-import { entrarNoTeste } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDosTestes } from '../../../nuvem/servidor/paraTestes'
-import { lerOrgIdAtual } from '../../shell/ambiente'
-import { AuthProvider } from '../../shell/inicio/AuthProvider'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { setItem } from '../gravacao/itens'
 import { LAYOUT_GERAL, marcaComIdentidade, origemDoLayout } from './layouts'
 import { SincronizadorDosPapeis } from './SincronizadorDosPapeis'

@@ -1,4 +1,4 @@
-import { ehAplicativoNativo } from '../../../nuvem/cliente/aparelho'
+import { ehAplicativoNativo } from '@nuvem/cliente/aparelho'
 import { ehCelularOuTablet } from '../pdf/entrega'
 import { prepararPapel } from './ajuste'
 import { semScripts } from './html'

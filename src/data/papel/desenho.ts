@@ -1,4 +1,4 @@
-import { contrasteEntreCores, ehCorDaMarca } from '../../shell/identidade/cor'
+import { contrasteEntreCores, ehCorDaMarca } from '../ui/cor'
 import { ehImagemEmDados } from './html'
 
 /** "#rrggbb", ou a cor da marca de quem emite o papel. */

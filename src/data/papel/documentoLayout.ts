@@ -1,6 +1,6 @@
-import { ehCorDaMarca } from '../../shell/identidade/cor'
 import { horaDoInstante, paraMs } from '../calendario/fuso'
 import { diaBr } from '../calendario/textos'
+import { ehCorDaMarca } from '../ui/cor'
 import { ajustarTextos, marcarFolhasCurtas } from './ajuste'
 import type { DensidadeDoPapel } from './blocos'
 import { COR_DO_TEXTO, type DesenhoDoLayout, FONTES_DO_LAYOUT, LARGURA_DA_FAIXA, normalizarLayout } from './desenho'

@@ -1,5 +1,5 @@
-import { rotaDoArquivo } from '../../../nuvem/comum/rotas'
-import { contrasteEntreCores, ehCorDaMarca, luminancia } from '../../shell/identidade/cor'
+import { rotaDoArquivo } from '@nuvem/comum/rotas'
+import { contrasteEntreCores, ehCorDaMarca, luminancia } from '../ui/cor'
 import {
   type Alinhamento,
   COR_DO_TEXTO,

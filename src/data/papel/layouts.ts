@@ -1,4 +1,4 @@
-import { ehCorDaMarca } from '../../shell/identidade/cor'
+import { ehCorDaMarca } from '../ui/cor'
 import { type DesenhoDoLayout, normalizarLayout } from './desenho'
 import { tipoDePapel } from './tiposDePapel'
 

@@ -1,4 +1,4 @@
-import { compartilharNoAparelho, ehAplicativoNativo } from '../../../nuvem/cliente/aparelho'
+import { compartilharNoAparelho, ehAplicativoNativo } from '@nuvem/cliente/aparelho'
 
 export type Entrega = 'compartilhado' | 'cancelado' | 'baixado'
 

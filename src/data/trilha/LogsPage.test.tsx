@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
+
+import { entrarComo, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
-import { entrarComo, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDeTeste, type ServidorDeTeste } from '../../../nuvem/servidor/paraTestes'
-import { AuthProvider } from '../../shell/inicio/AuthProvider'
+import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { ProvedorDeAvisos } from '../ui/avisos/toasts'
 import { LogsPage } from './LogsPage'
 import type { RegistroDeAuditoria } from './mudanca'

@@ -1,4 +1,4 @@
-import { lerAtorAtual } from '../../shell/inicio/atual'
+import { lerAtorAtual } from '@/sessao/atual'
 
 export interface AutorDaTrilha {
   uid: string

@@ -1,4 +1,4 @@
-import { MarcaDeEscrita } from '../../../nuvem/comum/valores'
+import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import { ehDiaIso } from '../calendario/dias'
 import { dataHoraBr, diaBr } from '../calendario/textos'
 import { normalizarTexto } from '../texto/basico'

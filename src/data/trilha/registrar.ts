@@ -1,4 +1,4 @@
-import { bancoDeDados, type Lote, novoLote } from '../../../nuvem/cliente/banco'
+import { bancoDeDados, type Lote, novoLote } from '@nuvem/cliente/banco'
 import { novoDocumento } from '../leituras/referencias'
 import type { AcaoDaTrilha, RegistroDeAuditoria } from './mudanca'
 import { type AcaoManual, montarRegistroDeAuditoria, registroManualDeAuditoria } from './registro'

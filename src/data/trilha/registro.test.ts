@@ -1,6 +1,6 @@
+import { apagarCampo, horaDoServidor, unirNaLista } from '@nuvem/cliente/banco'
+import { Instante } from '@nuvem/comum/valores'
 import { describe, expect, test } from 'vitest'
-import { apagarCampo, horaDoServidor, unirNaLista } from '../../../nuvem/cliente/banco'
-import { Instante } from '../../../nuvem/comum/valores'
 import { alvoDoRegistro } from './alvo'
 import { rotuloDoCampo } from './campos'
 import { diferencasDeCampos } from './diferencas'

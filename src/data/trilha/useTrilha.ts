@@ -1,6 +1,6 @@
+import { contarConsulta, depoisDe, limitar, onde, ordenarPor, type Restricao } from '@nuvem/cliente/banco'
 import { useEffect, useMemo, useState } from 'react'
-import { contarConsulta, depoisDe, limitar, onde, ordenarPor, type Restricao } from '../../../nuvem/cliente/banco'
-import { useAuth } from '../../shell/inicio/contexto'
+import { useAuth } from '@/sessao/contexto'
 import { useCollection } from '../leituras/ganchos'
 import { consultaDaPessoa } from '../leituras/portao'
 import { semColecao } from '../leituras/referencias'

@@ -1,9 +1,9 @@
-import { type Dia, diasEntre } from '../../data/calendario/dias'
-import { diaNoFuso } from '../../data/calendario/fuso'
-import { diaBr } from '../../data/calendario/textos'
-import { pluralizar } from '../../data/texto/basico'
-import { podeAbrir } from '../../shell/permissoes/decidir'
-import type { Permissoes } from '../../shell/tipos'
+import { type Dia, diasEntre } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
+import type { Permissoes } from '@/sessao/tipos'
 
 /** Coleção `conciliacoes`: um extrato importado e as linhas dele que faltam resolver. */
 export interface SessaoDeConciliacao {

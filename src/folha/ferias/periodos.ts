@@ -1,6 +1,6 @@
-import type { Ferias } from '../../afastamentos/tipos'
-import { type Dia, ehDiaIso, type Mes, somarDias, ultimoDiaDoMes } from '../../data/calendario/dias'
-import { diaBr } from '../../data/calendario/textos'
+import type { Ferias } from '@/afastamentos/tipos'
+import { type Dia, ehDiaIso, type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 
 export interface PeriodoAquisitivo {
   inicioISO: Dia

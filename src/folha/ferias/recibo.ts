@@ -1,6 +1,6 @@
-import { type Dia, ehDiaIso, type Mes } from '../../data/calendario/dias'
-import { pluralizar } from '../../data/texto/basico'
-import { repartirProporcional } from '../../data/texto/numeros'
+import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
+import { pluralizar } from '@/data/texto/basico'
+import { repartirProporcional } from '@/data/texto/numeros'
 import { centavosInteiros, inssDoEmpregado, irrfDoMes } from '../tabelasLegais'
 import { type DiasNaCompetencia, datasDasFerias, diasPorCompetencia } from './periodos'
 

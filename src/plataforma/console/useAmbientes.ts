@@ -1,9 +1,9 @@
+import { bancoDeDados, colecaoPorCaminho, consulta, idDoDocumento, onde } from '@nuvem/cliente/banco'
 import { useEffect, useState } from 'react'
-import { bancoDeDados, colecaoPorCaminho, consulta, idDoDocumento, onde } from '../../../nuvem/cliente/banco'
-import { escutar } from '../../data/leituras/escutar'
-import { compararTexto } from '../../data/texto/basico'
-import { useAuth } from '../../shell/inicio/contexto'
-import type { Ambiente } from '../../shell/tipos'
+import { escutar } from '@/data/leituras/escutar'
+import { compararTexto } from '@/data/texto/basico'
+import { useAuth } from '@/sessao/contexto'
+import type { Ambiente } from '@/sessao/tipos'
 
 interface Ambientes {
   ambientes: Ambiente[] | null

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useRef } from 'react'
-import { Botao } from '../../data/ui/pagina/Botao'
-import { useAuth } from '../../shell/inicio/contexto'
-import { TelaCheia, TextoDaTela } from '../../shell/inicio/telasDeBloqueio'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
+import { TelaCheia, TextoDaTela } from '@/shell/inicio/telasDeBloqueio'
 
 interface PropsDoPortao {
   telaCheia?: boolean

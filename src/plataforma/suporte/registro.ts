@@ -1,4 +1,4 @@
-import type { AcaoManual } from '../../data/trilha/registro'
+import type { AcaoManual } from '@/data/trilha/registro'
 import { type MotivoDado, textoDoAcessoDoSuporte } from './textos'
 
 const ALVO = 'Acesso da Tarvo'

@@ -1,7 +1,7 @@
-import { gravarDocumento } from '../../../nuvem/cliente/banco'
-import { novoDocumento } from '../../data/leituras/referencias'
-import { autorDaTrilha } from '../../data/trilha/autor'
-import { registroManualDeAuditoria } from '../../data/trilha/registro'
+import { gravarDocumento } from '@nuvem/cliente/banco'
+import { novoDocumento } from '@/data/leituras/referencias'
+import { autorDaTrilha } from '@/data/trilha/autor'
+import { registroManualDeAuditoria } from '@/data/trilha/registro'
 import { acaoDaSaida } from './registro'
 import { esquecerVisita, minutosDaVisita } from './visita'
 

@@ -1,8 +1,8 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { ErroDaNuvem } from '../../../nuvem/comum/erros'
-import { escutar } from '../../data/leituras/escutar'
-import { docDoAmbiente } from '../../data/leituras/referencias'
-import { useAuth } from '../../shell/inicio/contexto'
+import { escutar } from '@/data/leituras/escutar'
+import { docDoAmbiente } from '@/data/leituras/referencias'
+import { useAuth } from '@/sessao/contexto'
 import { guardarVinculoDoAparelho, vinculoDoAparelho } from './vinculo'
 
 const NOVA_TENTATIVA_MS = 1_500

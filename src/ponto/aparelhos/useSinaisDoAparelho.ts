@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
-import { useDoc } from '../../data/leituras/ganchos'
-import { useAuth } from '../../shell/inicio/contexto'
+import { useDoc } from '@/data/leituras/ganchos'
+import { useAuth } from '@/sessao/contexto'
 import { type Aparelho, marcarFimDaSessao, pulsoDoAparelho, registrarAparelho } from './aparelho'
 import { idDoAparelhoLocal } from './vinculo'
 

@@ -1,5 +1,5 @@
-import { novoId } from '../../../nuvem/comum/caminhos'
-import { APLICATIVO } from '../../shell/ajustes'
+import { novoId } from '@nuvem/comum/caminhos'
+import { APLICATIVO } from '@/sessao/ajustes'
 
 /** O pareamento que este aparelho guarda. */
 export interface VinculoDoAparelho {

@@ -3,11 +3,11 @@ import {
   intervalosDasAusenciasParciais,
   ORIGEM_FERIAS_AUTOMATICO,
   temFaixaDeHorario,
-} from '../../afastamentos/ausenciasPorDia'
-import { type Dia, ehDiaIso } from '../../data/calendario/dias'
-import { partesNoFuso } from '../../data/calendario/fuso'
-import { folgaNoFeriado, folgaPelaEscala, minutosDoHorario } from '../../escalas/escala'
-import { diaNaEscalaZerada } from '../../escalas/escalaZerada'
+} from '@/afastamentos/ausenciasPorDia'
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { partesNoFuso } from '@/data/calendario/fuso'
+import { folgaNoFeriado, folgaPelaEscala, minutosDoHorario } from '@/escalas/escala'
+import { diaNaEscalaZerada } from '@/escalas/escalaZerada'
 import type { Batida, SituacaoLancada } from '../tipos'
 import { type JornadaDaFrequencia, jornadaApuravel } from './jornada'
 import type { SituacaoDoDia } from './situacoes'

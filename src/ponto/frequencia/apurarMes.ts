@@ -4,15 +4,15 @@ import {
   ausenciasPorDia,
   intervalosDasAusenciasParciais,
   minutosCobertos,
-} from '../../afastamentos/ausenciasPorDia'
-import type { CalendarioDoPosto } from '../../data/calendario/calendarioDoPosto'
-import { type Dia, type Mes, montarDia } from '../../data/calendario/dias'
-import { calendarioDoMes } from '../../data/calendario/feriados'
-import { diaNoFuso, horaDoInstante } from '../../data/calendario/fuso'
-import { agruparPor } from '../../data/empresa/agruparPor'
-import { cargaDaEscala } from '../../escalas/escala'
-import { diaNaEscalaZerada } from '../../escalas/escalaZerada'
-import { familiaDaEscala } from '../../escalas/familiaDaEscala'
+} from '@/afastamentos/ausenciasPorDia'
+import type { CalendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
+import { type Dia, type Mes, montarDia } from '@/data/calendario/dias'
+import { calendarioDoMes } from '@/data/calendario/feriados'
+import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { cargaDaEscala } from '@/escalas/escala'
+import { diaNaEscalaZerada } from '@/escalas/escalaZerada'
+import { familiaDaEscala } from '@/escalas/familiaDaEscala'
 import type { Batida, SituacaoLancada } from '../tipos'
 import { apurarDia, foraDoContrato, minutosAposHorario, type TurnoDoDia } from './apurarDia'
 import {

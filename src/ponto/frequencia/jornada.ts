@@ -1,9 +1,9 @@
-import type { Funcionario } from '../../cadastro/tipos'
-import type { Dia } from '../../data/calendario/dias'
-import { diaNoFuso, paraMs } from '../../data/calendario/fuso'
-import { escalaSemRegra } from '../../escalas/escala'
-import { ESCALA_ESPECIAL, familiaDaEscala } from '../../escalas/familiaDaEscala'
-import type { Lotacao } from '../../escalas/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
+import { escalaSemRegra } from '@/escalas/escala'
+import { ESCALA_ESPECIAL, familiaDaEscala } from '@/escalas/familiaDaEscala'
+import type { Lotacao } from '@/escalas/tipos'
 
 /** O que a apuração precisa saber da jornada: parte vem da lotação, parte da ficha. */
 export interface JornadaDaFrequencia

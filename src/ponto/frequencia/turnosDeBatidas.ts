@@ -1,7 +1,7 @@
-import type { Dia } from '../../data/calendario/dias'
-import { diaNoFuso, paraMs } from '../../data/calendario/fuso'
-import { agruparPor } from '../../data/empresa/agruparPor'
-import { normalizarTexto } from '../../data/texto/basico'
+import type { Dia } from '@/data/calendario/dias'
+import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { normalizarTexto } from '@/data/texto/basico'
 import type { Batida } from '../tipos'
 
 export interface TurnoDeBatidas {

@@ -1,7 +1,7 @@
 import { TriangleAlert, X } from 'lucide-react'
 import { useState } from 'react'
 import { useLocation } from 'react-router'
-import { BotaoIcone } from '../../data/ui/pagina/Botao'
+import { BotaoIcone } from '@/data/ui/pagina/Botao'
 
 /** Diz por que se abriu outra tela no lugar da que a pessoa pediu. */
 export function AvisoSemAcesso() {

@@ -1,6 +1,6 @@
 import { ArrowLeft } from 'lucide-react'
 import { useLocation } from 'react-router'
-import { Botao } from '../../data/ui/pagina/Botao'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { useNavegar } from '../inicio/navegar'
 
 /** Só aparece quando há para onde voltar dentro do sistema. */

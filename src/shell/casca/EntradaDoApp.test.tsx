@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
+
+import { entrarNoTeste, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
 import { afterEach, expect, test, vi } from 'vitest'
-import { entrarNoTeste, type PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDosTestes, type PapelDeTeste } from '../../../nuvem/servidor/paraTestes'
-import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
-import { idDoAparelhoLocal } from '../../ponto/aparelhos/vinculo'
+import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
+import { idDoAparelhoLocal } from '@/ponto/aparelhos/vinculo'
 import { AuthProvider } from '../inicio/AuthProvider'
 import { rotasDe } from '../inicio/rotas'
 import { ContextoDasSalas, type Salas, tela } from '../inicio/salas'

@@ -1,6 +1,6 @@
 import { Suspense } from 'react'
+import { useAuth } from '@/sessao/contexto'
 import { EmpresaProvider } from '../empresa/EmpresaProvider'
-import { useAuth } from '../inicio/contexto'
 import { useSalas } from '../inicio/salas'
 import { ambienteDoSuporte } from '../inicio/suporte'
 import { Esperando } from '../inicio/telasDeBloqueio'

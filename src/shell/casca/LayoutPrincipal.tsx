@@ -1,15 +1,15 @@
+import { ehAplicativoNativo } from '@nuvem/cliente/aparelho'
 import { Menu, WifiOff } from 'lucide-react'
 import { Suspense, useRef, useState } from 'react'
 import { Route, Routes } from 'react-router'
-import { ehAplicativoNativo } from '../../../nuvem/cliente/aparelho'
-import { useTemServidor } from '../../data/offline/useTemServidor'
-import { juntarClasses } from '../../data/texto/basico'
-import { Botao, BotaoIcone } from '../../data/ui/pagina/Botao'
-import { useSinaisDoAparelho } from '../../ponto/aparelhos/useSinaisDoAparelho'
+import { useTemServidor } from '@/data/offline/useTemServidor'
+import { juntarClasses } from '@/data/texto/basico'
+import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { useSinaisDoAparelho } from '@/ponto/aparelhos/useSinaisDoAparelho'
+import { useAuth } from '@/sessao/contexto'
 import { SeletorDeEmpresa } from '../empresa/SeletorDeEmpresa'
 import { ErrorBoundary } from '../erros/ErrorBoundary'
 import { useIdentidadeVisual } from '../identidade/useIdentidadeVisual'
-import { useAuth } from '../inicio/contexto'
 import { type Pecas, type Tela, tela, telaFeita, useSalas } from '../inicio/salas'
 import { ambienteDoSuporte } from '../inicio/suporte'
 import { TelaDeAtualizacao } from '../inicio/TelaDeAtualizacao'
@@ -42,8 +42,8 @@ function Peca({ nome }: { nome: Exclude<keyof Pecas, 'portaoDoSuporte'> }) {
   return Desenho && <ParteDaMoldura Desenho={Desenho} />
 }
 
-const SincronizadorDaBase = tela(() => import('../../data/base/SincronizadorDaBase'), 'SincronizadorDaBase')
-const SincronizadorDosPapeis = tela(() => import('../../data/papel/SincronizadorDosPapeis'), 'SincronizadorDosPapeis')
+const SincronizadorDaBase = tela(() => import('@/data/base/SincronizadorDaBase'), 'SincronizadorDaBase')
+const SincronizadorDosPapeis = tela(() => import('@/data/papel/SincronizadorDosPapeis'), 'SincronizadorDosPapeis')
 
 function AvisoSemRede() {
   const temServidor = useTemServidor()

@@ -1,10 +1,10 @@
+import { onde } from '@nuvem/cliente/banco'
 import { Bell } from 'lucide-react'
 import { Link } from 'react-router'
-import { onde } from '../../../nuvem/cliente/banco'
-import { useCollection } from '../../data/leituras/ganchos'
-import { semColecao } from '../../data/leituras/referencias'
-import { useAuth } from '../inicio/contexto'
-import { podeAbrir } from '../permissoes/decidir'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { useAuth } from '@/sessao/contexto'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
 
 const SEM_PESSOA = '-'
 

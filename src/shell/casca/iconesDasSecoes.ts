@@ -21,7 +21,7 @@ import {
   Ticket,
   Users,
 } from 'lucide-react'
-import type { secoes } from '../permissoes/telas/definicao'
+import type { secoes } from '@/sessao/permissoes/telas/definicao'
 
 type NomeDoIcone = (typeof secoes)[number]['icon']
 

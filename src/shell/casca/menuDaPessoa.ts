@@ -1,6 +1,6 @@
-import { itemVisivel } from '../permissoes/decidir'
-import { secoesDoMenu } from '../permissoes/registro'
-import type { Permissoes } from '../tipos'
+import { itemVisivel } from '@/sessao/permissoes/decidir'
+import { secoesDoMenu } from '@/sessao/permissoes/registro'
+import type { Permissoes } from '@/sessao/tipos'
 import { type ItemNoMenu, ordenarMenu } from './ordenarMenu'
 
 export interface QuemVeOMenu {

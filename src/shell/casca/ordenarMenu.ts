@@ -1,5 +1,5 @@
-import { type SecaoDoMenu, secoesDoMenu } from '../permissoes/registro'
-import type { ItemDoMenu } from '../permissoes/telas/definicao'
+import { type SecaoDoMenu, secoesDoMenu } from '@/sessao/permissoes/registro'
+import type { ItemDoMenu } from '@/sessao/permissoes/telas/definicao'
 
 export interface ItemNoMenu extends ItemDoMenu {
   /** A seção em que aparece; vazia para o item que não achou o seu lugar. */

@@ -1,4 +1,4 @@
-import { abridorDeTelas } from '../permissoes/decidir'
+import { abridorDeTelas } from '@/sessao/permissoes/decidir'
 import { itensDaPessoa, type QuemVeOMenu } from './menuDaPessoa'
 import { ordenarMenu } from './ordenarMenu'
 

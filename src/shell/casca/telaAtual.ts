@@ -1,5 +1,5 @@
 import { useLocation } from 'react-router'
-import { telaDoSistema } from '../permissoes/registro'
+import { telaDoSistema } from '@/sessao/permissoes/registro'
 
 export const TELA_DE_ABERTURA = 'dashboard'
 

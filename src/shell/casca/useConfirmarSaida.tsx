@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
-import { haJanelaAlterada } from '../../data/ui/janelas/edicoes'
-import { Janela } from '../../data/ui/janelas/Janela'
-import { Botao } from '../../data/ui/pagina/Botao'
+import { haJanelaAlterada } from '@/data/ui/janelas/edicoes'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
 
 /** Sair pede a senha de novo, e leva junto o que estava digitado: antes, pergunta. */
 export function useConfirmarSaida(sair: () => void): { pedirSaida: () => void; janela: ReactNode } {

@@ -1,14 +1,10 @@
-import { onde } from '../../../nuvem/cliente/banco'
-import { hoje } from '../../data/calendario/fuso'
-import { useCollection } from '../../data/leituras/ganchos'
-import { semColecao } from '../../data/leituras/referencias'
-import {
-  conciliacoesAbertas,
-  type SessaoDeConciliacao,
-  veAlertasFinanceiros,
-} from '../../financeiro/conciliacao/abertas'
-import { useAuth } from '../inicio/contexto'
-import { papeisDaEquipe } from '../permissoes/papeis'
+import { onde } from '@nuvem/cliente/banco'
+import { hoje } from '@/data/calendario/fuso'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { conciliacoesAbertas, type SessaoDeConciliacao, veAlertasFinanceiros } from '@/financeiro/conciliacao/abertas'
+import { useAuth } from '@/sessao/contexto'
+import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
 
 /** Quanto espera por esta pessoa em duas telas do menu. */
 export function useContadoresDoCabecalho(): { conciliacao: number; aprovacoes: number } {

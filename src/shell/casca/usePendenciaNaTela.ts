@@ -1,7 +1,7 @@
-import { limitar, onde } from '../../../nuvem/cliente/banco'
-import { useCollection } from '../../data/leituras/ganchos'
-import { semColecao } from '../../data/leituras/referencias'
-import { useAuth } from '../inicio/contexto'
+import { limitar, onde } from '@nuvem/cliente/banco'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { useAuth } from '@/sessao/contexto'
 
 /** Onde estão as pendências de cada tela que abre também para quem as tem, e o campo que diz de quem são. */
 const PENDENCIAS: Readonly<Record<string, { colecao: string; deQuem: string }>> = {

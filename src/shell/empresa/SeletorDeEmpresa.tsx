@@ -1,6 +1,6 @@
 import { Building2 } from 'lucide-react'
-import { type AcaoDoMenu, MenuDeAcoes } from '../../data/ui/janelas/MenuDeAcoes'
-import { useEmpresa } from './contexto'
+import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
+import { useEmpresa } from '@/sessao/empresa'
 
 export function SeletorDeEmpresa() {
   const { empresasVisiveis, empresaSelecionada, setEmpresaSelecionada, podeVerTodas } = useEmpresa()

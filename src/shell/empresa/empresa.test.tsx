@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
+
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { afterEach, beforeAll, expect, test } from 'vitest'
-import { entrarNoTeste } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDosTestes, type PapelDeTeste } from '../../../nuvem/servidor/paraTestes'
+import { useEmpresa } from '@/sessao/empresa'
 import { AuthProvider } from '../inicio/AuthProvider'
-import { useEmpresa } from './contexto'
 import { EmpresaFixa, EmpresaProvider } from './EmpresaProvider'
 
 const EMPRESAS = [

@@ -1,4 +1,4 @@
-import { passaNaEmpresa } from '../../data/empresa/escopo'
+import { passaNaEmpresa } from '@/data/empresa/escopo'
 
 export type PertenceEmpresa = (empresaId: string | null | undefined) => boolean
 

@@ -1,23 +1,19 @@
+import { autenticacao } from '@nuvem/cliente/contas'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import type { Usuario } from '@nuvem/cliente/sessao'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { LoaderCircle } from 'lucide-react'
 import { useState } from 'react'
-import { autenticacao } from '../../../nuvem/cliente/contas'
-import { appDaNuvem, funcaoChamavel, funcoesNaRegiao } from '../../../nuvem/cliente/funcoes'
-import type { Usuario } from '../../../nuvem/cliente/sessao'
-import { ErroDaNuvem } from '../../../nuvem/comum/erros'
-import type enviarConfirmacaoDeEmail from '../../../nuvem/funcoes/shell/enviarConfirmacaoDeEmail'
-import { Aviso } from '../../data/ui/avisos/Aviso'
-import { Botao } from '../../data/ui/pagina/Botao'
-import { Cartao, CartaoTitulo } from '../../data/ui/pagina/Cartao'
-import { enderecoPublicoDoSistema } from '../ajustes'
-import { mensagemDeErro } from '../erros/frases'
-import { useAuth } from '../inicio/contexto'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { enderecoPublicoDoSistema } from '@/sessao/ajustes'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { codigoDoErro, confirmarEmail } from './confirmarEmail'
 import { ehEnderecoInterno } from './enderecoInterno'
 
-const pedirLink = funcaoChamavel<typeof enviarConfirmacaoDeEmail>(
-  funcoesNaRegiao(appDaNuvem, 'us-central1'),
-  'enviarConfirmacaoDeEmail',
-)
+const pedirLink = noServidor<typeof import('../servidor/enviarConfirmacaoDeEmail.funcao')>('enviarConfirmacaoDeEmail')
 
 function contaDentro(): Usuario {
   const { usuario } = autenticacao()
@@ -52,10 +48,10 @@ export function CartaoConfirmarEmail({ voltarPara, aoConfirmar }: Props) {
 
   async function enviar() {
     contaDentro()
-    const { data } = await pedirLink({ voltarPara, origem: enderecoPublicoDoSistema() })
-    if (data.jaConfirmado) return conferir()
-    if (data.naoConfigurado) await autenticacao().enviarCodigo(voltarPara)
-    setEstado([confirmarEmail.enviado(email), data.mensagem].filter(Boolean).join(' '))
+    const resposta = await pedirLink({ voltarPara, origem: enderecoPublicoDoSistema() })
+    if (resposta.jaConfirmado) return conferir()
+    if (resposta.naoConfigurado) await autenticacao().enviarCodigo(voltarPara)
+    setEstado([confirmarEmail.enviado(email), resposta.mensagem].filter(Boolean).join(' '))
   }
 
   const fazer = (oQue: 'enviar' | 'conferir', trabalho: () => Promise<void>, frase: string) => async () => {

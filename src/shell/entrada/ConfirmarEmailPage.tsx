@@ -1,9 +1,9 @@
+import { autenticacao } from '@nuvem/cliente/contas'
 import { CircleCheck, TriangleAlert } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useNavigate, useSearchParams } from 'react-router'
-import { autenticacao } from '../../../nuvem/cliente/contas'
-import { Aviso } from '../../data/ui/avisos/Aviso'
-import { Botao } from '../../data/ui/pagina/Botao'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Botao } from '@/data/ui/pagina/Botao'
 import {
   classeDoErroDeConfirmacao,
   codigoDeConfirmacao,

@@ -1,5 +1,5 @@
-import { LeitorQR } from '../../data/aparelho/LeitorQR'
-import { enderecoPublicoDoSistema } from '../ajustes'
+import { LeitorQR } from '@/data/aparelho/LeitorQR'
+import { enderecoPublicoDoSistema } from '@/sessao/ajustes'
 import { empresaDoQr } from './codigoDaEmpresa'
 
 interface Props {

@@ -1,12 +1,12 @@
+import { autenticacao } from '@nuvem/cliente/contas'
 import { Eye, EyeOff } from 'lucide-react'
 import { type KeyboardEvent, useState } from 'react'
-import { autenticacao } from '../../../nuvem/cliente/contas'
-import { Aviso } from '../../data/ui/avisos/Aviso'
-import { useToast } from '../../data/ui/avisos/toasts'
-import { CampoForm } from '../../data/ui/formulario/CampoForm'
-import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
-import { Janela } from '../../data/ui/janelas/Janela'
-import { Botao } from '../../data/ui/pagina/Botao'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
 
 interface Senhas {
   atual: string

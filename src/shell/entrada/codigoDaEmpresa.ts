@@ -1,4 +1,4 @@
-import { ehIdDeAmbiente } from '../ajustes'
+import { ehIdDeAmbiente } from '@/sessao/ajustes'
 import { normalizarCodigoDaEmpresa } from './enderecoInterno'
 
 function codigoNoTexto(texto: string, site: string): string {

@@ -1,4 +1,4 @@
-import { normalizarTexto } from '../../data/texto/basico'
+import { normalizarTexto } from '@/data/texto/basico'
 
 /** Quem não tem e-mail entra por um endereço feito do usuário e do código da empresa. Não é caixa de correio. */
 const DOMINIO = '.acesso.interno'

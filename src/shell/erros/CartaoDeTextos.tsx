@@ -1,6 +1,6 @@
 import { Copy, X } from 'lucide-react'
 import { useState } from 'react'
-import { Botao, BotaoIcone } from '../../data/ui/pagina/Botao'
+import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import type { TextoResgatado } from './textosResgatados'
 
 interface Props {

@@ -2,8 +2,8 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { type ComponentProps, useState } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { ligarAtor } from '../inicio/atual'
-import type { Ator } from '../permissoes/ator'
+import { ligarAtor } from '@/sessao/atual'
+import type { Ator } from '@/sessao/permissoes/ator'
 import { ErrorBoundary } from './ErrorBoundary'
 
 const MINUTO = 60_000

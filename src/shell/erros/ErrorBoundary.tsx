@@ -1,6 +1,6 @@
 import { RefreshCw, TriangleAlert, WifiOff } from 'lucide-react'
 import { Component, type ErrorInfo, type ReactNode } from 'react'
-import { Botao } from '../../data/ui/pagina/Botao'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { vigiarDigitacao } from '../sessao/trabalhoEmAndamento'
 import { CartaoDeTextos } from './CartaoDeTextos'
 import { contarRecarga, recargasTentadas, tentarDeNovoEmMs } from './recargas'

@@ -1,4 +1,4 @@
-import { lerAtorAtual } from '../inicio/atual'
+import { lerAtorAtual } from '@/sessao/atual'
 import { camposDigitados } from '../sessao/trabalhoEmAndamento'
 
 export interface TextoResgatado {

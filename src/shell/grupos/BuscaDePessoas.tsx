@@ -1,7 +1,7 @@
 import { Search, X } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useId, useMemo, useRef, useState } from 'react'
-import { compararTexto, juntarClasses } from '../../data/texto/basico'
-import { BotaoIcone } from '../../data/ui/pagina/Botao'
+import { compararTexto, juntarClasses } from '@/data/texto/basico'
+import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { normalizarBusca, pesoDaBusca } from './busca'
 
 export interface ItemDaBusca {

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
-import { compararTexto } from '../../data/texto/basico'
-import { CampoForm } from '../../data/ui/formulario/CampoForm'
-import { Selecao } from '../../data/ui/formulario/Selecao'
-import type { Grupo } from '../tipos'
+import { compararTexto } from '@/data/texto/basico'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import type { Grupo } from '@/sessao/tipos'
 
 interface Props {
   label: string

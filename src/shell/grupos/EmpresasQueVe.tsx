@@ -1,4 +1,4 @@
-import type { Empresa } from '../../cadastro/tipos'
+import type { Empresa } from '@/cadastro/tipos'
 import { Fichas } from '../modulos/Fichas'
 import { alternar } from '../modulos/listas'
 

@@ -1,5 +1,5 @@
-import { Segmentos } from '../../data/ui/listas/Segmentos'
-import { catalogoDeAcoes } from '../permissoes/acoes'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { catalogoDeAcoes } from '@/sessao/permissoes/acoes'
 import { type Acoes, escolhaDaAcao, escolherAcao, explicarPadrao, opcoesDaCapacidade } from './capacidades'
 
 interface Props {

@@ -1,11 +1,11 @@
-import { juntarClasses } from '../../data/texto/basico'
-import { estiloDoAviso } from '../../data/ui/avisos/Aviso'
-import { Botao } from '../../data/ui/pagina/Botao'
-import { useAuth } from '../inicio/contexto'
+import { juntarClasses } from '@/data/texto/basico'
+import { estiloDoAviso } from '@/data/ui/avisos/Aviso'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
+import { listaDePapeisExtras, type PapelExtra, papeisDaEquipe, rotuloDoPapel } from '@/sessao/permissoes/papeis'
+import { papeisExtrasOferecidos, sugerirPapeisExtras, telasSemDados } from '@/sessao/permissoes/sugestoes'
 import { BotaoDeLigar } from '../modulos/BotaoDeLigar'
 import { alternar } from '../modulos/listas'
-import { listaDePapeisExtras, type PapelExtra, papeisDaEquipe, rotuloDoPapel } from '../permissoes/papeis'
-import { papeisExtrasOferecidos, sugerirPapeisExtras, telasSemDados } from '../permissoes/sugestoes'
 
 interface Props {
   role: string | null | undefined

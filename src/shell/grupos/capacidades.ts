@@ -1,6 +1,6 @@
-import { papeisPadraoDaAcao, papeisPodemPorPadrao } from '../permissoes/decidir'
-import { rotuloDoPapel } from '../permissoes/papeis'
-import type { Permissoes } from '../tipos'
+import { papeisPadraoDaAcao, papeisPodemPorPadrao } from '@/sessao/permissoes/decidir'
+import { rotuloDoPapel } from '@/sessao/permissoes/papeis'
+import type { Permissoes } from '@/sessao/tipos'
 
 export type Acoes = NonNullable<Permissoes['acoes']>
 export type EscolhaDaCapacidade = 'padrao' | 'sim' | 'nao'

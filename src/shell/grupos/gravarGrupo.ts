@@ -1,5 +1,5 @@
-import { addItem, deleteItem, updateItem } from '../../data/gravacao/itens'
-import type { Grupo } from '../tipos'
+import { addItem, deleteItem, updateItem } from '@/data/gravacao/itens'
+import type { Grupo } from '@/sessao/tipos'
 import { mudarPerfis } from '../usuarios/mudarPerfis'
 import { ehOPrincipal, ficariaRebaixado, type Membro, recebeONivel, sairDoGrupo } from './membros'
 import { grupoParaGravar, type RascunhoDeGrupo } from './rascunho'

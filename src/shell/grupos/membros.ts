@@ -1,5 +1,5 @@
-import { idsDosGrupos } from '../permissoes/perfil'
-import type { PapelBase, PerfilDeUsuario } from '../tipos'
+import { idsDosGrupos } from '@/sessao/permissoes/perfil'
+import type { PapelBase, PerfilDeUsuario } from '@/sessao/tipos'
 
 export type Membro = PerfilDeUsuario & { id: string }
 

@@ -1,4 +1,4 @@
-import type { Grupo, PapelBase } from '../tipos'
+import type { Grupo, PapelBase } from '@/sessao/tipos'
 
 /** O grupo como está no formulário. */
 export interface RascunhoDeGrupo {

@@ -1,7 +1,7 @@
 import { ImagePlus } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { useToast } from '../../data/ui/avisos/toasts'
-import { Botao } from '../../data/ui/pagina/Botao'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { carregarLogo } from './logo'
 
 interface Props {

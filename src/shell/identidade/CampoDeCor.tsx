@@ -1,5 +1,5 @@
-import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
-import { ehCorDaMarca } from './cor'
+import { ehCorDaMarca } from '@/data/ui/cor'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 
 interface Props {
   valor: string

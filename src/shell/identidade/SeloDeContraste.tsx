@@ -1,5 +1,5 @@
 import { Check, TriangleAlert } from 'lucide-react'
-import { juntarClasses } from '../../data/texto/basico'
+import { juntarClasses } from '@/data/texto/basico'
 
 interface Props {
   rotulo: string

@@ -1,4 +1,4 @@
-import { ehCorDaMarca } from './cor'
+import { ehCorDaMarca } from '@/data/ui/cor'
 import { PASSOS_DA_MARCA, type PaletaDaMarca, paletaDaMarca } from './paleta'
 
 /** A última cor aplicada neste aparelho: a próxima abertura já começa com ela, antes de alguém entrar. */

@@ -1,4 +1,4 @@
-import { contrasteEntreCores } from './cor'
+import { contrasteEntreCores } from '@/data/ui/cor'
 import type { IdentidadeVisual } from './identidade'
 
 const CONTRASTE_DE_TEXTO = 4.5

@@ -1,4 +1,4 @@
-import { ehCorDaMarca } from './cor'
+import { ehCorDaMarca } from '@/data/ui/cor'
 import { corPadraoDoSistema, paletaDaMarca } from './paleta'
 
 /** O documento `config/layout` do ambiente. */

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import fc from 'fast-check'
 import { describe, expect, test } from 'vitest'
-import { contrasteEntreCores, hexParaOklch, oklchParaHex } from './cor'
+import { contrasteEntreCores, hexParaOklch, oklchParaHex } from '@/data/ui/cor'
 import { corPadraoDoSistema, PASSOS_DA_MARCA, paletaDaMarca } from './paleta'
 
 const umaCor = fc.integer({ min: 0, max: 0xffffff }).map(n => `#${n.toString(16).padStart(6, '0')}`)

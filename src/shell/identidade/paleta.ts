@@ -1,4 +1,4 @@
-import { contrasteEntreCores, ehCorDaMarca, hexParaOklch, oklchParaHex } from './cor'
+import { contrasteEntreCores, ehCorDaMarca, hexParaOklch, oklchParaHex } from '@/data/ui/cor'
 
 /** A paleta da folha de estilo, que também dá a claridade e o croma de referência de cada passo. */
 const ESCALA_PADRAO = {

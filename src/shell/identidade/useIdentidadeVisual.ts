@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
-import { useAmbiente, useDoc } from '../../data/leituras/ganchos'
-import { useAuth } from '../inicio/contexto'
+import { useAmbiente, useDoc } from '@/data/leituras/ganchos'
+import { useAuth } from '@/sessao/contexto'
 import { comPadroes, type IdentidadeVisual } from './identidade'
 
 export interface IdentidadeLida extends IdentidadeVisual {

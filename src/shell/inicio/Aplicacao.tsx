@@ -1,10 +1,10 @@
 import { Suspense, useState } from 'react'
 import { createBrowserRouter, RouterProvider } from 'react-router'
-import { AvisoDaFilaOffline } from '../../data/offline/AvisoDaFilaOffline'
-import { ProvedorDeAvisos } from '../../data/ui/avisos/toasts'
+import { AvisoDaFilaOffline } from '@/data/offline/AvisoDaFilaOffline'
+import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
+import { useAuth } from '@/sessao/contexto'
 import { ErrorBoundary } from '../erros/ErrorBoundary'
 import { AuthProvider } from './AuthProvider'
-import { useAuth } from './contexto'
 import { rotasDe } from './rotas'
 import { ContextoDasSalas, type Salas, tela } from './salas'
 

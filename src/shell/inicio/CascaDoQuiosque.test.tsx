@@ -1,12 +1,13 @@
 // @vitest-environment happy-dom
+
+import { atualizarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
+import { usarNuvem } from '@nuvem/cliente/nuvem'
+import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { createBrowserRouter, RouterProvider } from 'react-router'
 import { afterEach, expect, test, vi } from 'vitest'
-import { atualizarDocumento, documentoPorCaminho } from '../../../nuvem/cliente/banco'
-import { usarNuvem } from '../../../nuvem/cliente/nuvem'
-import { PaginaDeTeste } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDosTestes } from '../../../nuvem/servidor/paraTestes'
-import { idDoAparelhoLocal, tomarAvisoDoPareamento } from '../../ponto/aparelhos/vinculo'
+import { idDoAparelhoLocal, tomarAvisoDoPareamento } from '@/ponto/aparelhos/vinculo'
 import { AuthProvider } from './AuthProvider'
 import { CascaDoQuiosque } from './CascaDoQuiosque'
 import { RotaProtegida } from './guardas'

@@ -1,5 +1,5 @@
-import { Botao } from '../../data/ui/pagina/Botao'
-import { useAuth } from './contexto'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
 import { PaginaEmConstrucao } from './PaginaEmConstrucao'
 import { useTituloDaAba } from './tituloDaAba'
 

@@ -1,5 +1,5 @@
 import { Hammer } from 'lucide-react'
-import { Selo } from '../../data/ui/avisos/Selo'
+import { Selo } from '@/data/ui/avisos/Selo'
 
 /** O lugar de uma tela que ainda não existe: diz isso, em vez de parecer vazia. */
 export const PaginaEmConstrucao = ({ titulo }: { titulo: string }) => (

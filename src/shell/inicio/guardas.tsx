@@ -1,16 +1,16 @@
+import { ehAplicativoNativo } from '@nuvem/cliente/aparelho'
 import { type ReactNode, Suspense, useEffect } from 'react'
 import { Navigate, useLocation } from 'react-router'
-import { ehAplicativoNativo } from '../../../nuvem/cliente/aparelho'
 import {
   avisarNoPareamento,
   haAvisoDoPareamento,
   rotaDeEntradaDoAparelho,
   vinculoDoAparelho,
-} from '../../ponto/aparelhos/vinculo'
+} from '@/ponto/aparelhos/vinculo'
+import { useAuth } from '@/sessao/contexto'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { usuarioAtivo } from '@/sessao/permissoes/perfil'
 import { TelaDeLogin } from '../entrada/TelaDeLogin'
-import { podeAbrir } from '../permissoes/decidir'
-import { usuarioAtivo } from '../permissoes/perfil'
-import { useAuth } from './contexto'
 import {
   destinoDoContador,
   ehBuildDeCampo,

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
+
+import { usarNuvem } from '@nuvem/cliente/nuvem'
+import { entrarComo } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test, vi } from 'vitest'
-import { usarNuvem } from '../../../nuvem/cliente/nuvem'
-import { entrarComo } from '../../../nuvem/cliente/paraTestes'
-import { abrirServidorDosTestes } from '../../../nuvem/servidor/paraTestes'
 import { acompanharQuemEntrou, type Entrada } from './quemEntrou'
 
 const servidor = await abrirServidorDosTestes()

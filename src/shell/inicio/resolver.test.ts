@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { AMBIENTE_DO_CONTADOR } from '../ajustes'
+import { AMBIENTE_DO_CONTADOR } from '@/sessao/ajustes'
 import { type EntradaDaResolucao, resolverTipoEAmbiente } from './resolver'
 
 const BASE: EntradaDaResolucao = { anonimo: false, claims: {}, email: '', ambientePadrao: 'principal' }

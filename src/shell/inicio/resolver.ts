@@ -1,5 +1,5 @@
-import { AMBIENTE_DO_CONTADOR, ehIdDeAmbiente } from '../ajustes'
-import { lerConta, type TipoDeConta } from '../permissoes/ator'
+import { AMBIENTE_DO_CONTADOR, ehIdDeAmbiente } from '@/sessao/ajustes'
+import { lerConta, type TipoDeConta } from '@/sessao/permissoes/ator'
 
 export interface EntradaDaResolucao {
   anonimo: boolean

@@ -9,7 +9,7 @@ import {
 
 export type Tela = LazyExoticComponent<FunctionComponent>
 
-/** O que as salas entregam à casca: só `src/telas.ts` conhece todas. */
+/** O que as salas entregam à casca, cada uma no seu `telas.ts`. */
 export interface Salas {
   /** As telas de "/app/", pela chave. */
   telas: Readonly<Record<string, Tela>>

@@ -1,4 +1,4 @@
-import { ehIdDeAmbiente } from '../ajustes'
+import { ehIdDeAmbiente } from '@/sessao/ajustes'
 
 const CHAVE_DO_SUPORTE = 'tarvo.ambienteDoSuporte'
 const CHAVE_DO_CONTADOR = 'tarvo.ambienteDoContador'

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import { Botao } from '../../data/ui/pagina/Botao'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
 import { loginDoEndereco } from '../entrada/enderecoInterno'
-import { useAuth } from './contexto'
 
 /** Cobre a página inteira, para quem não tem para onde ir agora. */
 export const TelaCheia = ({ icone, titulo, children }: { icone?: ReactNode; titulo: string; children: ReactNode }) => (

@@ -1,6 +1,6 @@
 import { Check, Lock } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { juntarClasses } from '../../data/texto/basico'
+import { juntarClasses } from '@/data/texto/basico'
 import { type CorDaCaixa, coresDasCaixas } from './cores'
 
 interface Props {

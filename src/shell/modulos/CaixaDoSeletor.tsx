@@ -1,7 +1,7 @@
 import { ChevronDown, type LucideIcon } from 'lucide-react'
 import { type ReactNode, useId } from 'react'
-import { juntarClasses } from '../../data/texto/basico'
-import { Botao } from '../../data/ui/pagina/Botao'
+import { juntarClasses } from '@/data/texto/basico'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { type CorDaCaixa, coresDasCaixas } from './cores'
 
 interface Props {

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
-import { useCollection } from '../../data/leituras/ganchos'
-import { Botao } from '../../data/ui/pagina/Botao'
+import { useCollection } from '@/data/leituras/ganchos'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { BotaoDeLigar } from './BotaoDeLigar'
 import { coresDasCaixas } from './cores'
 import { Fichas } from './Fichas'

@@ -1,7 +1,7 @@
 import { Check, Lock } from 'lucide-react'
 import { useState } from 'react'
-import { juntarClasses, normalizarTexto } from '../../data/texto/basico'
-import { CaixaDeBusca } from '../../data/ui/listas/CaixaDeBusca'
+import { juntarClasses, normalizarTexto } from '@/data/texto/basico'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 
 export interface OpcaoDasFichas {
   id: string

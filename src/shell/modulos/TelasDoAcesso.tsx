@@ -1,4 +1,4 @@
-import { LinhaDeMarcar } from '../../data/ui/formulario/linhas'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { SeletorModulos, type TelasDoGrupo } from './SeletorModulos'
 
 interface TelasMarcadas {

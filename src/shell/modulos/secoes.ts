@@ -1,4 +1,4 @@
-import { secoesDoMenu } from '../permissoes/registro'
+import { secoesDoMenu } from '@/sessao/permissoes/registro'
 import { abasDaTelevisao, abasDoAppDeCampo, abasDoAppDeEventos } from './abas'
 
 export type Aplicativo = 'campo' | 'eventos' | 'tv'

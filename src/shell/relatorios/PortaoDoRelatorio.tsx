@@ -1,9 +1,9 @@
 import { Lock } from 'lucide-react'
 import { type FormEvent, useState } from 'react'
-import { Aviso } from '../../data/ui/avisos/Aviso'
-import { CampoForm } from '../../data/ui/formulario/CampoForm'
-import { CampoTexto } from '../../data/ui/formulario/CampoTexto'
-import { Botao } from '../../data/ui/pagina/Botao'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { guardarSessaoDoRelatorio } from './sessao'
 
 interface Props {

@@ -1,4 +1,4 @@
-import { ehEdicaoDoUsuario, haJanelaAlterada } from '../../data/ui/janelas/edicoes'
+import { ehEdicaoDoUsuario, haJanelaAlterada } from '@/data/ui/janelas/edicoes'
 
 type CampoDigitado = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
 

@@ -1,6 +1,6 @@
+import { ehAplicativoNativo } from '@nuvem/cliente/aparelho'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { ehAplicativoNativo } from '../../../nuvem/cliente/aparelho'
-import { useAuth } from '../inicio/contexto'
+import { useAuth } from '@/sessao/contexto'
 import { sessaoConfirmada, vigiarSessaoDoNavegador } from './vigia'
 
 /** Se a página já pode ser mostrada. `ativo` é falso quando o ambiente conserva as sessões. */

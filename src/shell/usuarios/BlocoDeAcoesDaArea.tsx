@@ -1,6 +1,3 @@
-import type { Acoes } from '../grupos/capacidades'
-import { SeletorDeCapacidades } from '../grupos/SeletorDeCapacidades'
-import { BotaoDeLigar } from '../modulos/BotaoDeLigar'
 import {
   type AreaDeAcoes,
   acoesDaArea,
@@ -8,10 +5,13 @@ import {
   areasDasAcoes,
   ehAcaoEspecial,
   estaNasEspeciais,
-} from '../permissoes/acoes'
-import { podeFazer } from '../permissoes/decidir'
-import { rotuloDoPapel } from '../permissoes/papeis'
-import type { Grupo } from '../tipos'
+} from '@/sessao/permissoes/acoes'
+import { podeFazer } from '@/sessao/permissoes/decidir'
+import { rotuloDoPapel } from '@/sessao/permissoes/papeis'
+import type { Grupo } from '@/sessao/tipos'
+import type { Acoes } from '../grupos/capacidades'
+import { SeletorDeCapacidades } from '../grupos/SeletorDeCapacidades'
+import { BotaoDeLigar } from '../modulos/BotaoDeLigar'
 import { acaoLigada, alternarAcao } from './acoesGerais'
 import type { ContribuicaoDoGrupo } from './contribuicao'
 

@@ -1,7 +1,7 @@
-import { CampoForm } from '../../data/ui/formulario/CampoForm'
-import { Selecao } from '../../data/ui/formulario/Selecao'
-import { papeisDePessoas, rotuloDoPapel } from '../permissoes/papeis'
-import type { PapelBase } from '../tipos'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { papeisDePessoas, rotuloDoPapel } from '@/sessao/permissoes/papeis'
+import type { PapelBase } from '@/sessao/tipos'
 
 type PapelDePessoa = Exclude<PapelBase, 'Dispositivo'>
 

@@ -1,6 +1,6 @@
+import { catalogoDeAcoes, estaNasEspeciais, temAcaoGeral } from '@/sessao/permissoes/acoes'
+import { podeFazer } from '@/sessao/permissoes/decidir'
 import type { Acoes } from '../grupos/capacidades'
-import { catalogoDeAcoes, estaNasEspeciais, temAcaoGeral } from '../permissoes/acoes'
-import { podeFazer } from '../permissoes/decidir'
 
 const gerais = catalogoDeAcoes.map(({ chave }) => chave).filter(chave => !estaNasEspeciais(chave))
 

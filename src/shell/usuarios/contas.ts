@@ -1,14 +1,10 @@
-import { appDaNuvem, funcaoChamavel, funcoesNaRegiao } from '../../../nuvem/cliente/funcoes'
-import type servidorCria from '../../../nuvem/funcoes/shell/criarAcesso'
-import type servidorMuda from '../../../nuvem/funcoes/shell/mudarAcesso'
-import type servidorRedefine from '../../../nuvem/funcoes/shell/redefinirSenha'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import type { PapelBase } from '@/sessao/tipos'
 import { normalizarLogin } from '../entrada/enderecoInterno'
-import type { PapelBase } from '../tipos'
 
-const funcoes = funcoesNaRegiao(appDaNuvem, 'us-central1')
-const criar = funcaoChamavel<typeof servidorCria>(funcoes, 'criarAcesso')
-const mudar = funcaoChamavel<typeof servidorMuda>(funcoes, 'mudarAcesso')
-const redefinir = funcaoChamavel<typeof servidorRedefine>(funcoes, 'redefinirSenha')
+const criar = noServidor<typeof import('../servidor/criarAcesso.funcao')>('criarAcesso')
+const mudar = noServidor<typeof import('../servidor/mudarAcesso.funcao')>('mudarAcesso')
+const redefinir = noServidor<typeof import('../servidor/redefinirSenha.funcao')>('redefinirSenha')
 
 export interface NovoAcesso {
   nome: string
@@ -29,7 +25,7 @@ const preenchidos = ({ usuario, email }: Pick<NovoAcesso, 'usuario' | 'email'>) 
 
 /** Cria a conta com o perfil dela, já ativo, e devolve o uid. */
 export async function criarConta({ nome, senha, role, ...resto }: NovoAcesso): Promise<string> {
-  const { data: uid } = await criar({
+  const uid = await criar({
     nome: nome.trim(),
     senha,
     role,

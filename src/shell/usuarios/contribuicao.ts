@@ -1,8 +1,8 @@
-import { ehAcaoEspecial, estaNasEspeciais, temAcaoGeral } from '../permissoes/acoes'
-import { combinarGrupos, modulosPadraoDoPapel } from '../permissoes/grupos'
-import { rotuloDoPapel } from '../permissoes/papeis'
-import { idsDosGrupos } from '../permissoes/perfil'
-import type { Grupo, PerfilDeUsuario, Permissoes } from '../tipos'
+import { ehAcaoEspecial, estaNasEspeciais, temAcaoGeral } from '@/sessao/permissoes/acoes'
+import { combinarGrupos, modulosPadraoDoPapel } from '@/sessao/permissoes/grupos'
+import { rotuloDoPapel } from '@/sessao/permissoes/papeis'
+import { idsDosGrupos } from '@/sessao/permissoes/perfil'
+import type { Grupo, PerfilDeUsuario, Permissoes } from '@/sessao/tipos'
 
 /** O que já vem do grupo para quem está no modelo em que ele soma; nada disto se tira na pessoa. */
 export interface ContribuicaoDoGrupo {

@@ -1,8 +1,8 @@
+import { podeAbrir } from '@/sessao/permissoes/decidir'
+import type { Grupo } from '@/sessao/tipos'
 import type { DestinatarioDoConvite } from '../convite/JanelaDeConvite'
 import { ehEnderecoInterno, loginDoEndereco } from '../entrada/enderecoInterno'
 import type { Membro } from '../grupos/membros'
-import { podeAbrir } from '../permissoes/decidir'
-import type { Grupo } from '../tipos'
 
 /** Com que a pessoa entra, para mostrar: o endereço interno nunca aparece como e-mail. */
 export const entradaDaPessoa = ({ loginUsuario, email }: Pick<Membro, 'loginUsuario' | 'email'>) => ({

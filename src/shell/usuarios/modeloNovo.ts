@@ -1,8 +1,8 @@
-import { catalogoDeAcoes } from '../permissoes/acoes'
-import { abridorDeTelas, podeFazer } from '../permissoes/decidir'
-import { oQueOGrupoAcrescenta, permissoesEfetivas, somarPermissoes } from '../permissoes/grupos'
-import { telasDoSistema } from '../permissoes/registro'
-import type { Grupo, PapelBase, Permissoes } from '../tipos'
+import { catalogoDeAcoes } from '@/sessao/permissoes/acoes'
+import { abridorDeTelas, podeFazer } from '@/sessao/permissoes/decidir'
+import { oQueOGrupoAcrescenta, permissoesEfetivas, somarPermissoes } from '@/sessao/permissoes/grupos'
+import { telasDoSistema } from '@/sessao/permissoes/registro'
+import type { Grupo, PapelBase, Permissoes } from '@/sessao/tipos'
 
 export interface MudancaAoSomar {
   ganha: string[]

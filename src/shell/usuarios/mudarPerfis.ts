@@ -1,4 +1,4 @@
-import { gravarEmLote } from '../../data/gravacao/lote'
+import { gravarEmLote } from '@/data/gravacao/lote'
 import type { Membro } from '../grupos/membros'
 
 const POR_LOTE = 100

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import type { Grupo, PapelBase, Permissoes } from '@/sessao/tipos'
 import type { Membro } from '../grupos/membros'
-import type { Grupo, PapelBase, Permissoes } from '../tipos'
 import { acaoLigada, alternarAcao } from './acoesGerais'
 import { contribuicaoDoGrupo, grupoDaPessoa, permissoesAlemDoGrupo } from './contribuicao'
 import { destinatarioDe } from './destinatario'

@@ -1,7 +1,7 @@
-import type { Cliente } from '../../cadastro/tipos'
-import { Botao } from '../../data/ui/pagina/Botao'
-import { postoAtivo } from '../../escalas/situacaoDoPosto'
-import type { Posto } from '../../escalas/tipos'
+import type { Cliente } from '@/cadastro/tipos'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { postoAtivo } from '@/escalas/situacaoDoPosto'
+import type { Posto } from '@/escalas/tipos'
 import { Fichas } from '../modulos/Fichas'
 import { alternar } from '../modulos/listas'
 

@@ -1,6 +1,6 @@
+import { idsDosGrupos } from '@/sessao/permissoes/perfil'
+import type { PapelBase, Permissoes } from '@/sessao/tipos'
 import { type Membro, trocarOPrincipal } from '../grupos/membros'
-import { idsDosGrupos } from '../permissoes/perfil'
-import type { PapelBase, Permissoes } from '../tipos'
 import { type ContribuicaoDoGrupo, permissoesAlemDoGrupo } from './contribuicao'
 
 /** A pessoa como está no formulário. */

@@ -1,9 +1,9 @@
-import { catalogoDeAcoes, estaNasEspeciais, temAcaoGeral } from '../permissoes/acoes'
-import { abridorDeTelas, podeFazer } from '../permissoes/decidir'
-import { permissoesEfetivas } from '../permissoes/grupos'
-import { rotuloDoPapel } from '../permissoes/papeis'
-import { telasDoMenu, telasDoSistema } from '../permissoes/registro'
-import type { Grupo, PapelBase, Permissoes } from '../tipos'
+import { catalogoDeAcoes, estaNasEspeciais, temAcaoGeral } from '@/sessao/permissoes/acoes'
+import { abridorDeTelas, podeFazer } from '@/sessao/permissoes/decidir'
+import { permissoesEfetivas } from '@/sessao/permissoes/grupos'
+import { rotuloDoPapel } from '@/sessao/permissoes/papeis'
+import { telasDoMenu, telasDoSistema } from '@/sessao/permissoes/registro'
+import type { Grupo, PapelBase, Permissoes } from '@/sessao/tipos'
 import { contribuicaoDoGrupo } from './contribuicao'
 
 export interface DireitoComOrigem {

@@ -1,11 +1,11 @@
 import { useMemo } from 'react'
-import { pessoaOpcoes } from '../../cadastro/equipe/pessoaOpcoes'
-import type { Cliente, Empresa, Funcionario } from '../../cadastro/tipos'
-import { semFreelancers } from '../../cadastro/vinculo'
-import { useCollection } from '../../data/leituras/ganchos'
-import { compararTexto } from '../../data/texto/basico'
-import type { OpcaoDePessoa } from '../../data/ui/pessoas/SeletorPessoa'
-import type { Posto } from '../../escalas/tipos'
+import { pessoaOpcoes } from '@/cadastro/equipe/pessoaOpcoes'
+import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
+import { semFreelancers } from '@/cadastro/vinculo'
+import { useCollection } from '@/data/leituras/ganchos'
+import { compararTexto } from '@/data/texto/basico'
+import type { OpcaoDePessoa } from '@/data/ui/pessoas/SeletorPessoa'
+import type { Posto } from '@/escalas/tipos'
 
 export interface Vinculos {
   pessoas: OpcaoDePessoa[]

@@ -1,7 +1,7 @@
 import { CircleAlert, CircleCheck } from 'lucide-react'
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
-import { mensagemDeErro } from '../../../shell/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { juntarClasses } from '../../texto/basico'
 
 export type TipoDoToast = 'success' | 'error'

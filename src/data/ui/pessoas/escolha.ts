@@ -1,5 +1,5 @@
-import { type FichaComSituacao, situacaoNaData } from '../../../cadastro/situacaoDaPessoa'
-import type { SituacaoDaFicha } from '../../../cadastro/tipos'
+import { type FichaComSituacao, situacaoNaData } from '@/cadastro/situacaoDaPessoa'
+import type { SituacaoDaFicha } from '@/cadastro/tipos'
 import type { Dia } from '../../calendario/dias'
 import { hoje } from '../../calendario/fuso'
 import { compararTexto } from '../../texto/basico'

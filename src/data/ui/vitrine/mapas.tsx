@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { CercaDoPosto, EnderecoDoPosto } from '../../../escalas/tipos'
+import type { CercaDoPosto, EnderecoDoPosto } from '@/escalas/tipos'
 import type { ExecucaoNoMapa } from '../../mapa/execucao'
 import { MapaCerca } from '../../mapa/MapaCerca'
 import { MapaExecucao } from '../../mapa/MapaExecucao'

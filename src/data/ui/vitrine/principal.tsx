@@ -1,6 +1,6 @@
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
-import '../../../estilo.css'
+import '@/estilo.css'
 import { ProvedorDeAvisos } from '../avisos/toasts'
 import { VitrinePage } from './VitrinePage'
 

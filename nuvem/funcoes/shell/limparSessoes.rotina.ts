@@ -1,3 +1,0 @@
-import { rotina } from '../../servidor/funcoes/funcao'
-
-export default rotina({ quando: '10 3 * * *', executar: ({ contas }) => contas.limpar() })

@@ -1,0 +1,335 @@
+import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import { type Dia, diasEntre, somarDias, somarMeses } from '@/data/calendario/dias'
+import { bairroDeExemplo, cepDeExemplo, ruaDeExemplo } from '@/data/demonstracao/lugares'
+import { familiaDeExemplo, prenome } from '@/data/demonstracao/nomes'
+import { cpfDeExemplo, pisDeExemplo, telefoneDeExemplo } from '@/data/demonstracao/numeros'
+import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
+import { palavras } from '@/data/texto/basico'
+import type { LinhaPrevista, Lotacao, Posto } from '@/escalas/tipos'
+import type { JornadaDoContrato } from '@/folha/tipos'
+import type { EsocialDaFicha, Funcionario } from '../tipos'
+import { CARGOS, SERVICOS, VIGILANCIA } from './empresas'
+
+const TOTAL_DE_PESSOAS = 300
+
+interface Vaga {
+  cargo: string
+  setor: string
+  posto?: Posto
+  linha?: LinhaPrevista
+  /** Posição na linha: dá a cada um o seu dia do ciclo e a sua folga. */
+  ordem: number
+  vinculo?: string
+  saiu?: true
+}
+
+const repetir = (vezes: number, vaga: Omit<Vaga, 'ordem'>): Vaga[] =>
+  Array.from({ length: vezes }, (_, ordem) => ({ ...vaga, ordem }))
+
+const ESCRITORIO: readonly [setor: string, cargo: string, quantos: number][] = [
+  ['BASE ADM', 'Assistente Administrativo', 4],
+  ['BASE ADM', 'Recepcionista', 1],
+  ['DEPARTAMENTO PESSOAL', 'Assistente Administrativo', 4],
+  ['DEPARTAMENTO PESSOAL', 'Coordenador', 1],
+  ['FINANCEIRO', 'Assistente Administrativo', 3],
+  ['FINANCEIRO', 'Coordenador', 1],
+  ['COMERCIAL', 'Assistente Administrativo', 2],
+  ['ALMOXARIFADO', 'Assistente Administrativo', 2],
+  ['OPERAÇÕES', 'Coordenador', 2],
+  ['OPERAÇÕES', 'Supervisor', 5],
+  ['RESERVA TÉCNICA', 'Vigilante', 5],
+  ['RESERVA TÉCNICA', 'Auxiliar de Serviços Gerais (ASG)', 4],
+]
+
+const QUEM_SAI = ['Vigilante', 'Auxiliar de Serviços Gerais (ASG)', 'Porteiro', 'Vigilante', 'Controlador de Acesso']
+const QUEM_FAZ_DIARIA = ['Vigilante', 'Auxiliar de Serviços Gerais (ASG)', 'Recepcionista']
+
+function vagasDoQuadro(postos: readonly Posto[]): Vaga[] {
+  const vagas: Vaga[] = [
+    ...ESCRITORIO.flatMap(([setor, cargo, quantos]) => repetir(quantos, { setor, cargo })),
+    ...repetir(4, { setor: 'BASE ADM', cargo: 'Assistente Administrativo', vinculo: 'Jovem Aprendiz' }),
+    ...postos.flatMap(posto =>
+      (posto.previstos ?? []).flatMap(linha =>
+        repetir(linha.quantidade, { cargo: linha.funcao, setor: posto.nome, posto, linha }),
+      ),
+    ),
+    ...repetir(16, { setor: '', cargo: '', vinculo: 'Freelancer' }).map((vaga, i) => ({
+      ...vaga,
+      cargo: QUEM_FAZ_DIARIA[i % QUEM_FAZ_DIARIA.length]!,
+    })),
+  ]
+  const saidas = repetir(TOTAL_DE_PESSOAS - vagas.length, { setor: '', cargo: '', saiu: true })
+  return [...vagas, ...saidas.map((vaga, i) => ({ ...vaga, cargo: QUEM_SAI[i % QUEM_SAI.length]! }))]
+}
+
+const JORNADAS: Record<string, JornadaDoContrato> = {
+  '12x36': { tpJornada: '2', qtdHrsSem: 42, tmpParc: '0', dscJorn: '12 horas de trabalho por 36 de descanso' },
+  '6x1': { tpJornada: '4', qtdHrsSem: 44, tmpParc: '0', dscJorn: 'Segunda a sábado, folga aos domingos' },
+  '5x2': { tpJornada: '4', qtdHrsSem: 44, tmpParc: '0', dscJorn: 'Segunda a sexta, 8h48 por dia' },
+}
+
+const jornadaDoEsocial = (linha: LinhaPrevista | undefined): JornadaDoContrato => {
+  const jornada = JORNADAS[linha?.escala ?? '5x2']!
+  const horario = linha ? `, das ${linha.horaInicio} às ${linha.horaFim}` : ', das 08:00 às 17:48'
+  return { ...jornada, dscJorn: `${jornada.dscJorn}${horario}`, horNoturno: (linha?.horaFim ?? '') === '07:00' }
+}
+
+const BANCOS = ['001', '033', '077', '104', '237', '260', '341']
+const ESTADOS_CIVIS = ['Solteiro(a)', 'Solteiro(a)', 'Casado(a)', 'Casado(a)', 'União estável', 'Divorciado(a)']
+const CARGOS_DE_MULHERES = new Set(['Auxiliar de Serviços Gerais (ASG)', 'Recepcionista', 'Assistente Administrativo'])
+
+/** Um vencimento: quase todos em dia, alguns perto, uns poucos vencidos ou sem data. */
+function validade(sorteio: Sorteio, hoje: Dia, prazo: number): Dia | undefined {
+  const caso = sorteio.inteiro(1, 100)
+  if (caso <= 2) return undefined
+  if (caso <= 6) return somarDias(hoje, -sorteio.inteiro(1, 60))
+  if (caso <= 13) return somarDias(hoje, sorteio.inteiro(0, 30))
+  return somarDias(hoje, sorteio.inteiro(31, prazo))
+}
+
+const documentosDoVigilante = (sorteio: Sorteio, hoje: Dia): Partial<Funcionario> => ({
+  cnvNumero: sorteio.digitos(8),
+  registroDpf: sorteio.digitos(7),
+  cnvValidade: validade(sorteio, hoje, 1780),
+  reciclagemValidade: validade(sorteio, hoje, 700),
+  cursoEscoltaValidade: sorteio.chance(0.1) ? somarDias(hoje, sorteio.inteiro(-20, 600)) : undefined,
+})
+
+const CONTRATOS: readonly [chance: number, deDias: number, ateDias: number][] = [
+  [0.12, 2, 88],
+  [0.3, 91, 360],
+  [0.8, 366, 1500],
+  [1, 1500, 2700],
+]
+
+function diasDeCasa(sorteio: Sorteio): number {
+  const ponto = sorteio.inteiro(1, 100) / 100
+  const [, de, ate] = CONTRATOS.find(([chance]) => ponto <= chance)!
+  return sorteio.inteiro(de, ate)
+}
+
+type Situacao = Pick<Funcionario, 'status' | 'desligamentoEm' | 'admissao'>
+
+function situacaoDeExemplo(sorteio: Sorteio, hoje: Dia, { saiu, posto }: Vaga): Situacao {
+  if (saiu) {
+    const desligamentoEm = somarDias(hoje, -sorteio.inteiro(3, 400))
+    return { status: 'Desligado', desligamentoEm, admissao: somarDias(desligamentoEm, -sorteio.inteiro(40, 1500)) }
+  }
+  const admissao = somarDias(hoje, -diasDeCasa(sorteio))
+  const veterano = somarMeses(admissao, 13) < hoje
+  const caso = sorteio.inteiro(1, 100)
+  if (!posto) return { status: 'Ativo', admissao }
+  if (caso <= 6 && veterano) return { status: 'Férias', admissao }
+  if (caso <= 10) return { status: 'Afastado', admissao }
+  if (caso <= 12) return { status: 'Ativo', admissao, desligamentoEm: somarDias(hoje, sorteio.inteiro(3, 28)) }
+  if (caso === 13) return { status: 'Ativo', admissao, desligamentoEm: somarDias(hoje, -sorteio.inteiro(1, 4)) }
+  return { status: 'Ativo', admissao }
+}
+
+const DIAS_ATE_OS_18 = 6575
+
+function filhosDeExemplo(sorteio: Sorteio, hoje: Dia, diasDeVida: number, sobrenome: string) {
+  const maisVelho = Math.min(7200, diasDeVida - DIAS_ATE_OS_18)
+  const quantos = maisVelho < 400 ? 0 : Math.max(0, sorteio.inteiro(-2, 3))
+  return Array.from({ length: quantos }, () => ({
+    nome: `${prenome(sorteio, sorteio.um(['M', 'F']))} ${sobrenome}`,
+    tpDep: '03',
+    dtNascto: somarDias(hoje, -sorteio.inteiro(200, maisVelho)),
+    cpf: cpfDeExemplo(sorteio).replace(/\D/g, ''),
+  }))
+}
+
+/** Sem os campos que ficaram sem valor: o banco não guarda "undefined". */
+const semVazios = <T extends object>(ficha: T): T =>
+  Object.fromEntries(Object.entries(ficha).filter(([, valor]) => valor !== undefined)) as T
+
+function fichaDeExemplo(i: number, hoje: Dia, vaga: Vaga): Funcionario {
+  const id = `pessoa-${String(i + 1).padStart(3, '0')}`
+  const sorteio = criarSorteio(id)
+  const sexo = sorteio.chance(CARGOS_DE_MULHERES.has(vaga.cargo) ? 0.75 : 0.15) ? 'F' : 'M'
+  const familia = familiaDeExemplo(sorteio, sexo)
+  const [primeiro, ...resto] = palavras(familia.nome)
+  const lugar = bairroDeExemplo(sorteio)
+  const identidade = {
+    id,
+    ...familia,
+    matricula: String(1001 + i),
+    cpf: cpfDeExemplo(sorteio),
+    tel: telefoneDeExemplo(sorteio),
+    email: `${primeiro}.${resto.at(-1)}${1001 + i}@example.com`,
+    cargo: vaga.cargo,
+    empresaId: vaga.cargo === 'Vigilante' ? VIGILANCIA : SERVICOS,
+  } satisfies Funcionario
+  const guarda = vaga.cargo === 'Vigilante' ? documentosDoVigilante(sorteio, hoje) : {}
+  if (vaga.vinculo === 'Freelancer')
+    return semVazios({
+      ...identidade,
+      ...guarda,
+      vinculo: vaga.vinculo,
+      status: 'Ativo',
+      pontoDesde: somarDias(hoje, -sorteio.inteiro(10, 200)),
+      observacoes: sorteio.um(['Prefere fins de semana.', 'Disponível à noite.', '']),
+    })
+
+  const situacao = situacaoDeExemplo(sorteio, hoje, vaga)
+  const admissao = situacao.admissao!
+  const emExperiencia = !vaga.vinculo && !vaga.saiu && somarDias(admissao, 89) >= hoje
+  const aprendiz = vaga.vinculo === 'Jovem Aprendiz'
+  const diasDeVida = aprendiz ? sorteio.inteiro(5900, 7900) : sorteio.inteiro(8900, 21_500)
+  const filhos = filhosDeExemplo(sorteio, hoje, diasDeVida, familia.nome.split(' ').at(-1)!)
+  const base = CARGOS.find(c => c.nome === vaga.cargo)?.salarioBaseCentavos ?? 0
+  const salario = aprendiz ? 91_080 : base + (sorteio.chance(0.15) ? sorteio.inteiro(2, 12) * 2500 : 0)
+  const recemChegado = !aprendiz && !vaga.saiu && somarDias(admissao, 15) > hoje
+  const esocial: EsocialDaFicha = {
+    sexo,
+    racaCor: sorteio.um(['1', '2', '3', '3']),
+    grauInstr: sorteio.um(['05', '07', '07', '07', '09']),
+    paisNascto: '105',
+    paisNac: '105',
+    codMunicNascto: lugar.ibge,
+    codMunicEndereco: lugar.ibge,
+    dependentes: filhos,
+    dtOpcFGTS: admissao,
+    categoria: aprendiz ? '103' : '101',
+    jornada: jornadaDoEsocial(vaga.linha),
+    ...(aprendiz && { aprendiz: { indAprend: '1', fimDoContrato: somarMeses(admissao, 22) } }),
+  }
+  return semVazios({
+    ...identidade,
+    ...guarda,
+    ...situacao,
+    rg: `${sorteio.digitos(2)}.${sorteio.digitos(3)}.${sorteio.digitos(3)}-${sorteio.digitos(1)}`,
+    rgOrgao: 'DETRAN-RJ',
+    pis: pisDeExemplo(sorteio),
+    dataNasc: somarDias(hoje, -diasDeVida),
+    estadoCivil: aprendiz ? 'Solteiro(a)' : sorteio.um(ESTADOS_CIVIS),
+    cep: cepDeExemplo(sorteio, lugar.cep),
+    logradouro: ruaDeExemplo(sorteio),
+    numero: String(sorteio.inteiro(3, 1900)),
+    complemento: sorteio.chance(0.3) ? `Casa ${sorteio.inteiro(1, 9)}` : '',
+    bairro: lugar.bairro,
+    cidade: lugar.cidade,
+    uf: 'RJ',
+    setor: vaga.setor,
+    vinculo: vaga.vinculo ?? (emExperiencia ? 'CLT - Contrato Experiência' : 'CLT - Prazo Indeterminado'),
+    experienciaDias: emExperiencia ? 45 : undefined,
+    experienciaProrrogacaoDias: emExperiencia ? 45 : undefined,
+    // Quem acabou de chegar ainda espera o salário do cargo, que a lista oferece preencher.
+    salarioCentavos: recemChegado ? undefined : salario,
+    pontoDesde: admissao,
+    banco: sorteio.um(BANCOS),
+    agencia: sorteio.digitos(4),
+    conta: `${sorteio.digitos(6)}-${sorteio.digitos(1)}`,
+    tipoConta: sorteio.um(['Corrente', 'Corrente', 'Poupança']),
+    asoValidade: vaga.saiu ? undefined : validade(sorteio, hoje, 360),
+    usaVT: sorteio.chance(0.85),
+    usaVR: !aprendiz,
+    perfilBeneficioId: vaga.linha?.escala === '12x36' ? 'vigilante' : 'asg',
+    perfilBeneficioOrigem: { tipo: 'funcao' },
+    dependentesIrrf: filhos.length,
+    filhosSalarioFamilia: filhos.map(f => ({ nascimento: f.dtNascto, invalido: false })),
+    esocial,
+  })
+}
+
+const FOLGAS: Record<string, number[]> = { '6x1': [0], '5x2': [0, 6] }
+const INTERVALO: Record<string, number> = { '12x36': 60, '6x1': 60, '5x2': 60 }
+
+function lotacaoDeExemplo(pessoa: Funcionario, { posto, linha, ordem }: Vaga, hoje: Dia): Lotacao | null {
+  if (!posto || !linha) return null
+  return {
+    id: `lotacao-${pessoa.id.slice(7)}`,
+    funcionarioId: pessoa.id,
+    funcionarioNome: pessoa.nome,
+    postoId: posto.id,
+    postoNome: posto.nome,
+    status: 'Ativo',
+    tipoJornada: linha.escala,
+    horaEntrada: linha.horaInicio,
+    horaSaida: linha.horaFim,
+    intervaloMin: INTERVALO[linha.escala] ?? null,
+    // Colegas do mesmo plantão entram em dias alternados: o posto nunca fica vazio.
+    diaBase: linha.escala === '12x36' ? somarDias(hoje, -360 + (ordem % 2)) : '',
+    diasFolga: FOLGAS[linha.escala] ?? [],
+  }
+}
+
+/** As férias de quem está de férias hoje e as já gozadas nos períodos aquisitivos completos. */
+function feriasDeExemplo(pessoa: Funcionario, hoje: Dia): Ferias[] {
+  const { id, nome, empresaId = '', admissao, status } = pessoa
+  if (!admissao) return []
+  const sorteio = criarSorteio(`ferias ${id}`)
+  const feitas: Ferias[] = []
+  for (let ano = 0; somarMeses(admissao, 12 * (ano + 1)) <= hoje; ano++) {
+    const direitoEm = somarMeses(admissao, 12 * (ano + 1))
+    const ultimo = somarMeses(direitoEm, 12) > hoje
+    const agora = ultimo && status === 'Férias'
+    const inicio = agora ? somarDias(hoje, -sorteio.inteiro(1, 24)) : somarDias(direitoEm, sorteio.inteiro(60, 320))
+    if (inicio > somarDias(hoje, 45) || (pessoa.desligamentoEm && inicio >= pessoa.desligamentoEm)) continue
+    const dias = sorteio.chance(0.2) && !agora ? 20 : 30
+    const fim = somarDias(inicio, dias - 1)
+    if (!agora && inicio <= hoje && fim >= hoje) continue
+    feitas.push({
+      id: `ferias-${id.slice(7)}-${ano + 1}`,
+      funcionarioId: id,
+      funcionarioNome: nome,
+      empresaId,
+      aquisitivoDe: somarMeses(admissao, 12 * ano),
+      aquisitivoAte: somarDias(direitoEm, -1),
+      concessivoAte: somarDias(somarMeses(direitoEm, 12), -1),
+      faltasNoAquisitivo: sorteio.um([0, 0, 0, 1, 2]),
+      inicio,
+      fim,
+      diasGozados: dias,
+      diasAbono: 30 - dias,
+      adiantar13: sorteio.chance(0.3),
+      status: 'Programada',
+      comunicadoEm: somarDias(inicio, -35) <= hoje ? somarDias(inicio, -35) : undefined,
+    })
+  }
+  return feitas.map(semVazios)
+}
+
+interface Ausencia {
+  fato: Ocorrencia
+  detalhe: DetalheDaOcorrencia
+}
+
+/** O afastamento em curso de quem está afastado hoje. */
+function ausenciaDeExemplo(pessoa: Funcionario, postoId: string, hoje: Dia): Ausencia {
+  const sorteio = criarSorteio(`ausencia ${pessoa.id}`)
+  const desde = Math.min(sorteio.inteiro(2, 14), diasEntre(pessoa.admissao, hoje) ?? 0)
+  const id = `ausencia-${pessoa.id.slice(7)}`
+  const comum = { id, funcionarioId: pessoa.id, data: somarDias(hoje, -desde), status: 'Atestado' }
+  return {
+    fato: {
+      ...comum,
+      funcionarioNome: pessoa.nome,
+      postoId,
+      dataFim: somarDias(hoje, sorteio.inteiro(1, 20)),
+      grupoId: id,
+      origem: 'dp',
+    },
+    detalhe: { ...comum, motivo: sorteio.um(['atestado', 'atestado', 'acidente-trabalho']) },
+  }
+}
+
+export interface Quadro {
+  pessoas: Funcionario[]
+  lotacoes: Lotacao[]
+  ferias: Ferias[]
+  ausencias: Ausencia[]
+}
+
+export function quadroDeExemplo(hoje: Dia, postos: readonly Posto[]): Quadro {
+  const quadro: Quadro = { pessoas: [], lotacoes: [], ferias: [], ausencias: [] }
+  for (const [i, vaga] of vagasDoQuadro(postos).entries()) {
+    const pessoa = fichaDeExemplo(i, hoje, vaga)
+    quadro.pessoas.push(pessoa)
+    const lotacao = lotacaoDeExemplo(pessoa, vaga, hoje)
+    if (lotacao) quadro.lotacoes.push(lotacao)
+    quadro.ferias.push(...feriasDeExemplo(pessoa, hoje))
+    if (pessoa.status === 'Afastado') quadro.ausencias.push(ausenciaDeExemplo(pessoa, lotacao?.postoId ?? '', hoje))
+  }
+  return quadro
+}

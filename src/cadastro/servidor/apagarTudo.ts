@@ -1,0 +1,81 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { Dados } from '@nuvem/comum/valores'
+import { type ArquivoGuardado, GUARDADOS } from '@nuvem/servidor/arquivos/guardado'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { anotarAcaoNaTrilha, anotarNaTrilha } from '@nuvem/servidor/trilha'
+import { caminhoDaFicha, emLotes, lerFicha, reservasDaFicha } from './fichas'
+import { type Citacao, frasesDasFalhas, rastroDaPessoa, resumoDasCitacoes } from './rastro'
+
+export interface RespostaDoApagamento {
+  ok: boolean
+  bloqueios: string[]
+  apagados: number
+  /** Registros de várias pessoas em que esta aparece: ficam como estão. */
+  mencoes: number
+}
+
+const sempre = () => true
+const NO_GOVERNO: ReadonlySet<unknown> = new Set(['enviado', 'aceito', 'substituido', 'excluido'])
+
+/** O que a empresa é obrigada a guardar, ainda que a pessoa peça para sair do sistema. */
+const DE_GUARDA: Readonly<Record<string, (registro: Dados) => boolean>> = {
+  folhas_fechadas: sempre,
+  folhas_fechadas_versoes: sempre,
+  folhas_complementares: sempre,
+  adiantamentos_fechados: sempre,
+  decimos_fechados: sempre,
+  esocial_eventos: evento => NO_GOVERNO.has(evento.situacao),
+}
+
+function bloqueiosDe(citacoes: readonly Citacao[]): string[] {
+  const deGuarda = citacoes.filter(({ colecao, registro }) => DE_GUARDA[colecao]?.(registro))
+  const acessos = citacoes.filter(({ colecao }) => colecao === 'usuarios')
+  return [
+    ...(deGuarda.length
+      ? [`A lei manda guardar o que já foi pago e o que o governo recebeu: ${resumoDasCitacoes(deGuarda)}.`]
+      : []),
+    ...(acessos.length ? ['A pessoa ainda entra no sistema: tire antes o acesso dela em Usuários.'] : []),
+  ]
+}
+
+/** Os arquivos guardados nas pastas da pessoa e os que os registros dela apontam. */
+async function apagarArquivos(contexto: Contexto, ids: readonly string[], dela: readonly Citacao[]): Promise<void> {
+  const { ator, banco, arquivos } = contexto
+  const apontados = new Set(dela.map(({ registro }) => registro.caminho))
+  const daPessoa: string[] = []
+  for await (const pagina of banco.paginas<ArquivoGuardado>(`orgs/${ator.orgId}/${GUARDADOS}`))
+    for (const { caminho } of pagina)
+      if (apontados.has(caminho) || caminho.split('/').some(parte => ids.includes(parte))) daPessoa.push(caminho)
+  for (const caminho of daPessoa) await arquivos.apagar(caminho)
+}
+
+/** A ficha, o histórico e os arquivos de uma pessoa. A ficha é a última: o que parar no meio continua de onde estava. */
+export async function apagarTudo(contexto: Contexto, fichaId: string, motivo: string): Promise<RespostaDoApagamento> {
+  const { ator, banco } = contexto
+  const ficha = await lerFicha(contexto, fichaId)
+  if (!ficha) throw new ErroDaNuvem('not-found', 'Esta ficha não existe mais.')
+  const { citacoes, falhas } = await rastroDaPessoa(banco, ator.orgId, fichaId)
+  const bloqueios = falhas.length ? frasesDasFalhas(falhas) : bloqueiosDe(citacoes)
+  if (bloqueios.length) return { ok: false, bloqueios, apagados: 0, mencoes: 0 }
+
+  const dela = citacoes.filter(citacao => citacao.dela)
+  // As fichas que esta juntou deixaram os papéis e as mudanças guardados com o id delas.
+  const ids = [fichaId, ...(ficha.juntouFichas ?? [])]
+  await apagarArquivos(contexto, ids, dela)
+  await emLotes(contexto, dela, (lote, { caminho }) => lote.apagar(caminho))
+  const historico = `orgs/${ator.orgId}/funcionarios_historico`
+  const entradas = await banco.buscar(historico, { filtros: [['fichaId', 'in', ids]] })
+  await emLotes(contexto, entradas, (lote, { id }) => lote.apagar(`${historico}/${id}`))
+  const lote = banco.lote()
+  for (const reserva of reservasDaFicha(ator.orgId, ficha)) lote.apagar(reserva)
+  lote.apagar(caminhoDaFicha(ator.orgId, fichaId))
+  anotarNaTrilha(lote, ator, 'exclusao', 'funcionarios', fichaId, ficha, null)
+  anotarAcaoNaTrilha(lote, ator, {
+    colecao: 'funcionarios',
+    docId: fichaId,
+    alvo: ficha.nome,
+    resumo: `Apagou a ficha "${ficha.nome}" com todo o histórico: ${motivo}`,
+  })
+  await banco.escrever(lote)
+  return { ok: true, bloqueios: [], apagados: dela.length, mencoes: citacoes.length - dela.length }
+}

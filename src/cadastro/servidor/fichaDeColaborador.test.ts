@@ -1,0 +1,81 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { colecaoDasReservas, idDaReserva } from '@/data/chaves/catalogo'
+
+const ORG = AMBIENTE_DE_TESTE
+const RAIZ = `orgs/${ORG}`
+const CPF = '529.982.247-25'
+const RESERVA = `${RAIZ}/${colecaoDasReservas('funcionarios')}/${idDaReserva(ORG, 'documento', '52998224725')}`
+
+let servidor: ServidorDeTeste
+let rh: PaginaDeTeste
+let admin: PaginaDeTeste
+beforeAll(async () => {
+  servidor = await abrirServidorDeTeste()
+  rh = await abrirPagina(servidor, 'RH')
+  admin = await abrirPagina(servidor)
+})
+afterAll(async () => {
+  await Promise.all([rh.fechar(), admin.fechar()])
+  await servidor.fechar()
+})
+
+const chamar = (pagina: PaginaDeTeste) =>
+  noServidor<typeof import('./fichaDeColaborador.funcao')>('fichaDeColaborador', { nuvem: pagina.nuvem })
+const ler = (caminho: string) => servidor.banco.ler<Record<string, unknown>>(`${RAIZ}/${caminho}`)
+
+beforeEach(async () => {
+  const lote = servidor.banco.lote()
+  const gravar = (caminho: string, dados: object) => lote.gravar(`${RAIZ}/${caminho}`, dados)
+  gravar('funcionarios/fica', { nome: 'Ana Lima', tel: '21 99999-0000', juntouFichas: [] })
+  gravar('funcionarios/sai', { nome: 'ANA LIMA', cpf: CPF, tel: '21 2222-0000' })
+  lote.gravar(RESERVA, { ref: 'sai' })
+  gravar('escalas/a', { funcionarioId: 'fica', status: 'Ativo' })
+  gravar('escalas/b', { funcionarioId: 'sai', status: 'Ativo' })
+  gravar('biometria/b', { funcionarioId: 'sai', ativo: true })
+  gravar('ocorrencias/o', { funcionarioId: 'sai', data: '2024-03-01', status: 'Falta' })
+  await servidor.banco.escrever(lote)
+})
+
+test('a lotação e o rosto não são histórico; uma falta é', async () => {
+  const historico = async (fichaId: string) => await chamar(rh)({ orgId: ORG, acao: 'historico', fichaId })
+  expect(await historico('fica')).toEqual({ ok: true, historico: { temHistorico: false, resumo: '' }, bloqueios: [] })
+  expect(await historico('sai')).toMatchObject({ historico: { temHistorico: true, resumo: 'ausência (1)' } })
+})
+
+test('juntar leva o histórico e o que falta na ficha, e repetir não estraga', async () => {
+  const pedido = { orgId: ORG, acao: 'juntar', manterId: 'fica', sairId: 'sai' } as const
+  expect(await chamar(rh)(pedido)).toEqual({ ok: true, bloqueios: [], movidos: 3 })
+  expect(await ler('funcionarios/sai')).toBeNull()
+  expect(await ler('funcionarios_quadro/sai')).toBeNull()
+  expect(await ler('funcionarios/fica')).toMatchObject({ cpf: CPF, tel: '21 99999-0000', juntouFichas: ['sai'] })
+  expect(await servidor.banco.ler(RESERVA)).toMatchObject({ ref: 'fica' })
+  expect(await ler('ocorrencias/o')).toMatchObject({ funcionarioId: 'fica', status: 'Falta' })
+  expect([(await ler('escalas/b'))?.status, (await ler('biometria/b'))?.ativo]).toEqual(['Inativo', true])
+  expect(await chamar(rh)(pedido)).toEqual({ ok: true, bloqueios: [], movidos: 0 })
+})
+
+test('apagar tudo é de administrador, e não apaga o que a lei manda guardar', async () => {
+  const pedido = { orgId: ORG, acao: 'apagarTudo', fichaId: 'sai', motivo: 'pedido da pessoa' } as const
+  await expect(chamar(rh)(pedido)).rejects.toMatchObject({ code: 'permission-denied' })
+  await servidor.arquivos.guardar({ caminho: `${RAIZ}/pessoal/declaracoes/sai/a.txt`, bytes: new Uint8Array([1]) })
+  expect(await chamar(admin)(pedido)).toEqual({ ok: true, bloqueios: [], apagados: 3, mencoes: 0 })
+  expect([await ler('funcionarios/sai'), await ler('ocorrencias/o'), await servidor.banco.ler(RESERVA)]).toEqual([
+    null,
+    null,
+    null,
+  ])
+  await expect(servidor.arquivos.ler(`${RAIZ}/pessoal/declaracoes/sai/a.txt`)).rejects.toThrow('não existe')
+
+  await servidor.banco.gravar(`${RAIZ}/usuarios/u`, { nome: 'Ana', funcionarioId: 'fica', role: 'Colaborador' })
+  const recusa = await chamar(admin)({ ...pedido, fichaId: 'fica' })
+  expect(recusa).toMatchObject({ ok: false, bloqueios: [expect.stringContaining('acesso')] })
+  expect(await ler('escalas/a')).not.toBeNull()
+})
+
+test('ninguém pede pela ficha de outro ambiente', () =>
+  expect(chamar(rh)({ orgId: 'beta', acao: 'historico', fichaId: 'sai' })).rejects.toMatchObject({
+    code: 'permission-denied',
+  }))

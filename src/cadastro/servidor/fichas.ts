@@ -1,0 +1,37 @@
+import { passaNosFiltros } from '@nuvem/comum/consulta'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { Lote } from '@nuvem/servidor/banco'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { chavesDoRegistro, colecaoDasReservas, idDaReserva } from '@/data/chaves/catalogo'
+import { acesso } from '../acesso'
+import type { Funcionario } from '../tipos'
+
+export const caminhoDaFicha = (orgId: string, id: string): string => `orgs/${orgId}/funcionarios/${id}`
+
+/** A ficha, se esta pessoa a pode ver: quem só vê algumas empresas não mexe nas fichas das outras. */
+export async function lerFicha({ ator, banco }: Contexto, id: string): Promise<Funcionario | null> {
+  const ficha = await banco.ler<Funcionario>(caminhoDaFicha(ator.orgId, id))
+  if (ficha && !passaNosFiltros(acesso.funcionarios!.linhas!(ator, true), { id, dados: { ...ficha } }))
+    throw new ErroDaNuvem('permission-denied', 'Esta ficha é de uma empresa que o seu acesso não inclui.')
+  return ficha
+}
+
+export const reservasDaFicha = (orgId: string, ficha: Funcionario): string[] =>
+  chavesDoRegistro('funcionarios', ficha).map(
+    ({ especie, valor }) =>
+      `orgs/${orgId}/${colecaoDasReservas('funcionarios')}/${idDaReserva(orgId, especie.tipo, valor)}`,
+  )
+
+/** Grava aos poucos: o histórico de anos não cabe num commit só. */
+export async function emLotes<T>(
+  { banco }: Contexto,
+  itens: readonly T[],
+  juntar: (lote: Lote, item: T) => void,
+): Promise<void> {
+  const POR_LOTE = 400
+  for (let i = 0; i < itens.length; i += POR_LOTE) {
+    const lote = banco.lote()
+    for (const item of itens.slice(i, i + POR_LOTE)) juntar(lote, item)
+    await banco.escrever(lote)
+  }
+}

@@ -1,0 +1,127 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { type Dados, MarcaDeEscrita } from '@nuvem/comum/valores'
+import type { Lote } from '@nuvem/servidor/banco'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { anotarAcaoNaTrilha, anotarNaTrilha } from '@nuvem/servidor/trilha'
+import { chavesDoRegistro, registroDaReserva } from '@/data/chaves/catalogo'
+import { oQueCompleta } from '../saida/oQueCompleta'
+import type { Funcionario } from '../tipos'
+import { caminhoDaFicha, emLotes, lerFicha, reservasDaFicha } from './fichas'
+import { type Citacao, frasesDasFalhas, rastroDaPessoa, resumoDasCitacoes, trocarId } from './rastro'
+
+export interface RespostaDaJuncao {
+  ok: boolean
+  bloqueios: string[]
+  movidos: number
+}
+
+interface Troca {
+  citacao: Citacao
+  destino: string
+  dados: Dados
+}
+
+/** A pessoa fica com uma lotação e um rosto ativos: os da ficha que sai só continuam se a outra não tem. */
+const ENCERRAR: Readonly<Record<string, { ativo: (r: Dados) => boolean; como: Dados }>> = {
+  escalas: { ativo: r => (r.status ?? 'Ativo') === 'Ativo', como: { status: 'Inativo' } },
+  biometria: { ativo: r => r.ativo === true, como: { ativo: false } },
+}
+
+async function jaTemAtivo({ ator, banco }: Contexto, colecao: string, pessoaId: string): Promise<boolean> {
+  const dela = await banco.buscar<Dados>(`orgs/${ator.orgId}/${colecao}`, {
+    filtros: [['funcionarioId', '==', pessoaId]],
+  })
+  return dela.some(ENCERRAR[colecao]!.ativo)
+}
+
+async function planejarTrocas(contexto: Contexto, citacoes: Citacao[], sairId: string, manterId: string) {
+  const encerrar = new Set<string>()
+  for (const colecao of Object.keys(ENCERRAR)) if (await jaTemAtivo(contexto, colecao, manterId)) encerrar.add(colecao)
+  const trocas: Troca[] = []
+  const batem: Citacao[] = []
+  for (const citacao of citacoes) {
+    const { id, ...antes } = citacao.registro
+    const dados = { ...(trocarId(antes, sairId, manterId) as Dados) }
+    if (encerrar.has(citacao.colecao) && ENCERRAR[citacao.colecao]!.ativo(dados))
+      Object.assign(dados, ENCERRAR[citacao.colecao]!.como)
+    const destino = citacao.noId
+      ? `${citacao.caminho.slice(0, -id.length)}${id.replace(sairId, manterId)}`
+      : citacao.caminho
+    if (citacao.noId && (await contexto.banco.ler(destino))) batem.push(citacao)
+    trocas.push({ citacao, destino, dados })
+  }
+  return { trocas, batem }
+}
+
+const APAGAR = new MarcaDeEscrita({ $m: 'apagar' })
+
+function trocar(lote: Lote, { citacao, destino, dados }: Troca): void {
+  if (destino !== citacao.caminho) {
+    lote.criar(destino, dados).apagar(citacao.caminho)
+    return
+  }
+  const { id: _, ...antes } = citacao.registro
+  const sairam = Object.keys(antes).filter(campo => !(campo in dados))
+  const mudaram = Object.entries(dados).filter(([campo, valor]) => valor !== antes[campo])
+  lote.atualizar(destino, Object.fromEntries([...sairam.map(campo => [campo, APAGAR]), ...mudaram]))
+}
+
+/** O login passa a abrir a ficha que fica, também no portal, que lê o vínculo na própria conta. */
+async function religarContas({ contas }: Contexto, citacoes: Citacao[], manterId: string): Promise<void> {
+  for (const { colecao, registro } of citacoes) {
+    const conta = colecao === 'usuarios' ? await contas.ler(registro.id) : null
+    if (conta?.marcas.funcionarioId)
+      await contas.mudar(conta.uid, { marcas: { ...conta.marcas, funcionarioId: manterId } })
+  }
+}
+
+/** Por último, a ficha que sai entrega o que falta na outra e some, com a reserva do CPF dela. */
+async function tirarFicha({ ator, banco }: Contexto, fica: Funcionario, sai: Funcionario): Promise<void> {
+  const { orgId } = ator
+  const completa = oQueCompleta(fica, sai)
+  const lote = banco.lote()
+  for (const reserva of reservasDaFicha(orgId, sai)) lote.apagar(reserva)
+  const [chave] = chavesDoRegistro('funcionarios', { ...fica, ...completa })
+  const [reserva] = reservasDaFicha(orgId, { ...fica, ...completa })
+  if (chave && reserva)
+    lote.gravar(reserva, registroDaReserva('funcionarios', chave.especie, fica.id, new Date().toISOString()))
+  lote.atualizar(caminhoDaFicha(orgId, fica.id), { ...completa, atualizadoEm: new MarcaDeEscrita({ $m: 'hora' }) })
+  lote.apagar(caminhoDaFicha(orgId, sai.id))
+  anotarNaTrilha(lote, ator, 'exclusao', 'funcionarios', sai.id, sai, null)
+  anotarAcaoNaTrilha(lote, ator, {
+    colecao: 'funcionarios',
+    docId: fica.id,
+    alvo: fica.nome,
+    resumo: `Juntou à ficha "${fica.nome}" a ficha repetida "${sai.nome}"`,
+  })
+  await banco.escrever(lote)
+}
+
+/** Passa o histórico de uma ficha para outra da mesma pessoa. Interrompida no meio, chamada de novo ela termina. */
+export async function juntarFichas(contexto: Contexto, manterId: string, sairId: string): Promise<RespostaDaJuncao> {
+  const { ator, banco } = contexto
+  const [fica, sai] = [await lerFicha(contexto, manterId), await lerFicha(contexto, sairId)]
+  if (!fica) throw new ErroDaNuvem('not-found', 'A ficha que ficaria não existe mais.')
+  if (!sai && !fica.juntouFichas?.includes(sairId))
+    throw new ErroDaNuvem('not-found', 'A ficha que sairia não existe mais.')
+
+  const { citacoes, falhas } = await rastroDaPessoa(banco, ator.orgId, sairId)
+  if (falhas.length) return { ok: false, bloqueios: frasesDasFalhas(falhas), movidos: 0 }
+  const { trocas, batem } = await planejarTrocas(contexto, citacoes, sairId, manterId)
+  if (batem.length)
+    return {
+      ok: false,
+      bloqueios: [
+        `As duas fichas têm o mesmo registro: ${resumoDasCitacoes(batem)}. Apague o que não vale antes de juntar.`,
+      ],
+      movidos: 0,
+    }
+
+  await banco.atualizar(caminhoDaFicha(ator.orgId, manterId), {
+    juntouFichas: new MarcaDeEscrita({ $m: 'unir', v: [sairId, ...(sai?.juntouFichas ?? [])] }),
+  })
+  await emLotes(contexto, trocas, trocar)
+  await religarContas(contexto, citacoes, manterId)
+  if (sai) await tirarFicha(contexto, fica, sai)
+  return { ok: true, bloqueios: [], movidos: trocas.length }
+}

@@ -1,0 +1,59 @@
+import { passaNosFiltros } from '@nuvem/comum/consulta'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import { baseComPublicadas, type LinhaPublicada, linhasGlobaisDaBase } from '@/data/base/fonte'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import type { EventoEsocial } from '@/esocial/tipos'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { apurarPrazos, SITUACOES_PARADAS } from '../prazos/apurarPrazos'
+import type { RespostaDosPrazos } from '../prazos/tiposDePrazo'
+import type { Funcionario } from '../tipos'
+
+/** Acidentes mais antigos do que isto já não se resolvem por um aviso de prazo. */
+const DIAS_DE_ACIDENTES = 180
+/** Um atestado mais antigo já passou dos dias que são por conta da empresa. */
+const DIAS_DE_ATESTADOS = 15
+const DE_SAUDE: ReadonlySet<string> = new Set(['atestado', 'acidente-trabalho'])
+
+/** Os prazos do departamento pessoal no ambiente inteiro, contados a partir de hoje. */
+export default funcao({
+  entrada: z.object({ orgId: z.string() }),
+  // A resposta fala de acidentes e de exames: é de quem lê os motivos das ausências.
+  quem: ator => leColecaoInteira('funcionarios', ator) && leColecaoInteira('ocorrencias_detalhe', ator),
+  async executar({ orgId }, { ator, banco }): Promise<RespostaDosPrazos> {
+    if (orgId !== ator.orgId) throw new ErroDaNuvem('permission-denied', 'Estes prazos são de outro ambiente.')
+    const hoje = diaDeHoje()
+    const lista = (colecao: string) => `orgs/${orgId}/${colecao}`
+    const [fichas, ferias, motivos, ausencias, eventosParados, parametros, publicadas] = await Promise.all([
+      banco.buscar<Funcionario>(lista('funcionarios')),
+      banco.buscar<Ferias>(lista('ferias')),
+      banco.buscar<DetalheDaOcorrencia>(lista('ocorrencias_detalhe'), {
+        filtros: [['data', '>=', somarDias(hoje, -DIAS_DE_ACIDENTES)]],
+      }),
+      banco.buscar<Ocorrencia>(lista('ocorrencias'), {
+        filtros: [['data', '>=', somarDias(hoje, -DIAS_DE_ATESTADOS)]],
+      }),
+      banco.buscar<EventoEsocial>(lista('esocial_eventos'), { filtros: [['situacao', 'in', SITUACOES_PARADAS]] }),
+      banco.ler<ParametrosDoDp>(lista('config/dp')),
+      banco.buscar<LinhaPublicada>('fiscal_global_valores'),
+    ])
+    const linhas = limitesDaPessoa('funcionarios', ator)
+    const naSuaEmpresa = ({ id, ...dados }: { id: string }) => passaNosFiltros(linhas, { id, dados })
+    const deSaude = new Set(motivos.filter(({ motivo }) => DE_SAUDE.has(motivo)).map(({ id }) => id))
+    return apurarPrazos({
+      hoje,
+      fichas: fichas.filter(naSuaEmpresa),
+      ferias,
+      acidentes: motivos.filter(({ motivo }) => motivo === 'acidente-trabalho'),
+      atestados: ausencias.filter(({ id }) => deSaude.has(id)),
+      eventosParados: eventosParados.filter(naSuaEmpresa),
+      parametros: parametros ?? {},
+      linhasDaBase: baseComPublicadas(linhasGlobaisDaBase(publicadas, orgId)).linhas,
+    })
+  },
+})

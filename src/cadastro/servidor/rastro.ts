@@ -1,0 +1,105 @@
+import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import { type Dados, ehMapa, type Valor } from '@nuvem/comum/valores'
+import type { Banco, Registro } from '@nuvem/servidor/banco'
+import { tabelaDeAcesso } from '@/acesso'
+import { CATALOGO_DE_CHAVES, colecaoDasReservas } from '@/data/chaves/catalogo'
+import { nomeDoTipo } from '@/data/trilha/colecoes'
+import { papeisQueLeem } from '@/sessao/permissoes/dados'
+
+/** A lotação e o rosto existem por causa da ficha: quando ela sai, saem com ela. */
+const PARTES_DA_FICHA: ReadonlySet<string> = new Set(['escalas', 'biometria'])
+/** A própria ficha, e o que só conta quem mexeu nela ou a quem pertence uma chave. */
+const FORA: ReadonlySet<string> = new Set([
+  'logs',
+  'funcionarios',
+  ...Object.keys(CATALOGO_DE_CHAVES).map(colecaoDasReservas),
+])
+
+// Toda coleção que existe entra sozinha: nenhuma sala se esquece de contar como histórico.
+const colecoes = [...new Set([...Object.keys(papeisQueLeem), ...Object.keys(tabelaDeAcesso)])].flatMap(nome => {
+  const { indices, copiaDe, historicoDe } = tabelaDeAcesso[nome] ?? {}
+  if (/[/*]/.test(nome) || copiaDe || historicoDe || FORA.has(nome)) return []
+  return [{ nome, temIndice: indices?.some(([campo]) => campo === 'funcionarioId') }]
+})
+
+const PARTE_DO_ID = /__|_/
+
+const trocarTexto = (texto: string, de: string, para: string): string => (texto === de ? para : texto)
+
+/** O mesmo valor com um id no lugar do outro, em qualquer profundidade; o próprio valor, quando ele não aparece. */
+export function trocarId(valor: Valor, de: string, para: string): Valor {
+  if (typeof valor === 'string') return trocarTexto(valor, de, para)
+  if (Array.isArray(valor)) {
+    const trocados = valor.map(item => trocarId(item, de, para))
+    return trocados.some((item, i) => item !== valor[i]) ? trocados : valor
+  }
+  if (!ehMapa(valor)) return valor
+  const campos = Object.entries(valor as Dados)
+  const trocados = campos.map(([campo, item]) => [trocarTexto(campo, de, para), trocarId(item, de, para)] as const)
+  return trocados.some(([campo, item], i) => campo !== campos[i]![0] || item !== campos[i]![1])
+    ? Object.fromEntries(trocados)
+    : valor
+}
+
+export interface Citacao {
+  colecao: string
+  caminho: string
+  registro: Registro<Dados>
+  /** O registro é desta pessoa; nos outros ela só aparece, ao lado de mais gente. */
+  dela: boolean
+  /** O id do documento é feito do id da pessoa. */
+  noId: boolean
+}
+
+async function* citacoesNa(
+  banco: Banco,
+  caminhoDaLista: string,
+  colecao: string,
+  temIndice: boolean | undefined,
+  pessoaId: string,
+): AsyncGenerator<Citacao> {
+  // Com índice vai-se direto; sem ele lê-se tudo, e acha-se a pessoa também dentro de listas.
+  const filtros = temIndice ? { filtros: [['funcionarioId', '==', pessoaId] as ['funcionarioId', '==', string]] } : {}
+  for await (const pagina of banco.paginas<Dados>(caminhoDaLista, filtros))
+    for (const registro of pagina) {
+      const { id, ...dados } = registro
+      const noId = id.split(PARTE_DO_ID).includes(pessoaId)
+      const dela = noId || dados.funcionarioId === pessoaId
+      if (dela || trocarId(dados, pessoaId, '') !== dados)
+        yield { colecao, caminho: `${caminhoDaLista}/${id}`, registro, dela, noId }
+    }
+}
+
+export interface Rastro {
+  citacoes: Citacao[]
+  /** As coleções que não se deixaram ler: sem elas não há veredito. */
+  falhas: string[]
+}
+
+/** Tudo o que fala desta pessoa no ambiente, fora a própria ficha. */
+export async function rastroDaPessoa(banco: Banco, orgId: string, pessoaId: string): Promise<Rastro> {
+  const rastro: Rastro = { citacoes: [], falhas: [] }
+  for (const { nome, temIndice } of colecoes) {
+    try {
+      for await (const citacao of citacoesNa(banco, caminhoDaColecao(orgId, nome), nome, temIndice, pessoaId))
+        rastro.citacoes.push(citacao)
+    } catch {
+      rastro.falhas.push(nome)
+    }
+  }
+  return rastro
+}
+
+export const ehHistorico = ({ colecao }: Citacao): boolean => !PARTES_DA_FICHA.has(colecao)
+
+const nomeDaColecao = (colecao: string): string => (colecao === 'usuarios' ? 'acesso ao sistema' : nomeDoTipo(colecao))
+
+/** "férias (2), batida de ponto (140)". */
+export function resumoDasCitacoes(citacoes: readonly Citacao[]): string {
+  const porColecao = new Map<string, number>()
+  for (const { colecao } of citacoes) porColecao.set(colecao, (porColecao.get(colecao) ?? 0) + 1)
+  return Array.from(porColecao, ([colecao, n]) => `${nomeDaColecao(colecao)} (${n})`).join(', ')
+}
+
+export const frasesDasFalhas = (falhas: readonly string[]): string[] =>
+  falhas.map(colecao => `Não consegui conferir: ${nomeDaColecao(colecao)}.`)

@@ -1,0 +1,26 @@
+import type { DadosCrus } from '@nuvem/comum/valores'
+import type { Dia } from '../calendario/dias'
+
+export interface DocumentoDeExemplo {
+  colecao: string
+  id: string
+  dados: DadosCrus
+  /** O PDF de que o registro fala; quem semeia o guarda e completa o registro com o endereço dele. */
+  arquivo?: { caminho: string; linhas: readonly string[] }
+}
+
+/** O que as partes anteriores já escreveram, por coleção. */
+export type Acervo = <T extends { id: string }>(colecao: string) => T[]
+
+/** A contribuição de uma sala: um gerador puro, num `demonstracao.ts`, exportado como `parte`. */
+export interface ParteDaDemonstracao {
+  /** As partes cujos documentos esta lê ou completa, pela pasta: "cadastro", "escalas/agenda". */
+  depoisDe?: readonly string[]
+  gerar: (hoje: Dia, acervo: Acervo) => DocumentoDeExemplo[]
+}
+
+export const documento = <T extends { id: string }>(colecao: string, { id, ...dados }: T): DocumentoDeExemplo => ({
+  colecao,
+  id,
+  dados,
+})

@@ -1,0 +1,121 @@
+import { abrirServidor, type Servidor } from '@nuvem/servidor/servidor'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { fichasRepetidas, fichasSuspeitas } from '@/cadastro/importacao/faxinaCadastro'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { DocumentoDeExemplo } from '@/data/demonstracao/partes'
+import { conferirDocumento } from '@/data/texto/documento'
+import type { Lotacao } from '@/escalas/tipos'
+import { cuidaDaPlataforma } from '@/sessao/permissoes/ator'
+import { AMBIENTE_DE_DEMONSTRACAO, abrirDemonstracao } from './entradas'
+import { emOrdem, gerarDemonstracao } from './semear'
+
+const HOJE = '2024-02-29'
+const documentos = [...(await gerarDemonstracao(HOJE)).values()].flat()
+/** Como ficam depois que todas as salas escreveram: uma completa os documentos da outra. */
+const de = <T>(colecao: string) => {
+  const porId = new Map<string, object>()
+  for (const { id, dados } of documentos.filter(d => d.colecao === colecao))
+    porId.set(id, { ...porId.get(id), ...dados, id })
+  return [...porId.values()] as (T & { id: string })[]
+}
+
+let servidor: Servidor
+beforeAll(async () => {
+  servidor = await abrirServidor({ porta: 0, memoria: true, registro: 'calado' })
+})
+afterAll(() => servidor.fechar())
+
+test('o mesmo dia dá sempre os mesmos documentos', async () => {
+  expect([...(await gerarDemonstracao(HOJE)).values()].flat()).toEqual(documentos)
+})
+
+test('uma empresa de verdade: gente com documentos que conferem, cada um com o seu', () => {
+  const pessoas = de<Funcionario>('funcionarios').filter(({ id }) => id.startsWith('pessoa-'))
+  expect(pessoas).toHaveLength(300)
+  expect(pessoas.map(p => conferirDocumento(p.cpf, 'PF')).filter(Boolean)).toEqual([])
+  expect(new Set(pessoas.map(p => p.cpf)).size).toBe(300)
+  for (const colecao of ['empresas', 'clientes'])
+    for (const { cnpj, tipoPessoa = 'PJ' } of de<{ cnpj: string; tipoPessoa?: 'PJ' | 'PF' }>(colecao))
+      expect(conferirDocumento(cnpj, tipoPessoa)).toBeNull()
+})
+
+test('a faxina do cadastro tem o que achar, e só o que uma planilha antiga deixou', () => {
+  const fichas = de<Funcionario>('funcionarios')
+  expect(fichasSuspeitas(fichas).map(({ motivo }) => motivo)).toEqual([
+    'cabecalho',
+    'sem_dados',
+    'totalizador',
+    'truncado',
+  ])
+  const repetidas = fichasRepetidas(fichas)
+  expect(new Set(repetidas.map(({ tipo }) => tipo))).toEqual(new Set(['cpf', 'nome']))
+  expect(repetidas.map(({ membros }) => membros.filter(({ id }) => id.startsWith('sobra-')).length)).toEqual([1, 1, 1])
+})
+
+test('tudo o que aponta para outro registro o encontra', () => {
+  const COLECAO_DO_CAMPO = {
+    funcionarioId: 'funcionarios',
+    postoId: 'postos',
+    clienteId: 'clientes',
+    empresaId: 'empresas',
+  }
+  const existe = new Set(documentos.map(d => `${d.colecao}/${d.id}`))
+  const soltos = documentos.flatMap(({ colecao, id, dados }: DocumentoDeExemplo) =>
+    Object.entries(COLECAO_DO_CAMPO)
+      .filter(([campo, alvo]) => dados[campo] && !existe.has(`${alvo}/${dados[campo]}`))
+      .map(([campo]) => `${colecao}/${id}.${campo}`),
+  )
+  expect(soltos).toEqual([])
+})
+
+test('quem está num posto ainda trabalha na empresa', () => {
+  const situacao = new Map(de<Funcionario>('funcionarios').map(p => [p.id, p.status]))
+  expect(de<Lotacao>('escalas').filter(l => situacao.get(l.funcionarioId) === 'Desligado')).toEqual([])
+})
+
+test('uma sala vem depois das que ela lê', () => {
+  const gerar = () => []
+  expect(emOrdem({ a: { gerar, depoisDe: ['c'] }, b: { gerar }, c: { gerar, depoisDe: ['b'] } })).toEqual([
+    'b',
+    'c',
+    'a',
+  ])
+  expect(() => emOrdem({ a: { gerar, depoisDe: ['b'] }, b: { gerar, depoisDe: ['a'] } })).toThrow('círculo')
+})
+
+test('a demonstração abre com tudo gravado, e cada tipo de pessoa entra com a sua conta', async () => {
+  const entradas = await abrirDemonstracao(servidor, HOJE)
+  const raiz = `orgs/${AMBIENTE_DE_DEMONSTRACAO}`
+  expect(await servidor.banco.contar(`${raiz}/funcionarios`)).toBe(de('funcionarios').length)
+  const papeis: Record<string, string> = {}
+  for (const entrada of entradas) {
+    const { conta, token } =
+      'senha' in entrada
+        ? await servidor.contas.entrar(entrada.email, entrada.senha, 'teste')
+        : await servidor.contas.renovar(entrada.renovacao)
+    const dono = await servidor.contas.conferirToken(token)
+    const daEquipe = entrada.como === 'equipe'
+    const quem = await servidor.pessoas.obter(dono, daEquipe ? AMBIENTE_DE_DEMONSTRACAO : undefined)
+    papeis[entrada.como] = quem.ator.role ?? quem.ator.tipo
+    expect(conta.isAnonymous).toBe(entrada.como === 'tablet')
+    expect(quem.ator.isSuperAdmin).toBe(daEquipe)
+    // As entradas da demonstração ficam num arquivo: nenhuma pode abrir a empresa de verdade que mora ao lado.
+    expect(cuidaDaPlataforma(quem.ator)).toBe(false)
+    const fora = await servidor.pessoas.obter(dono, 'principal').catch(() => null)
+    expect(fora?.ambiente ?? '').toBe('')
+    fora?.soltar()
+    quem.soltar()
+  }
+  expect(papeis).toEqual({
+    admin: 'Admin',
+    rh: 'RH',
+    financeiro: 'Financeiro',
+    operacoes: 'Operacional',
+    cliente: 'Cliente',
+    colaborador: 'Colaborador',
+    painel: 'Operacional',
+    contador: 'contador',
+    equipe: 'pessoa',
+    tablet: 'Dispositivo',
+  })
+})

@@ -1,0 +1,154 @@
+import { randomBytes } from 'node:crypto'
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { criarPessoa } from '@nuvem/servidor/ambientes'
+import type { Marcas } from '@nuvem/servidor/contas/tokens'
+import type { Servidor } from '@nuvem/servidor/servidor'
+import { convencoesDeExemplo } from '@/cadastro/demonstracao/convencoes'
+import type { Dia } from '@/data/calendario/dias'
+import { trilhaDeExemplo } from '@/data/demonstracao/trilha'
+import type { AutorDaTrilha } from '@/data/trilha/autor'
+import type { PapelBase, PerfilDeUsuario } from '@/sessao/tipos'
+import { semearDemonstracao } from './semear'
+
+export const AMBIENTE_DE_DEMONSTRACAO = 'demonstracao'
+const RAIZ = `orgs/${AMBIENTE_DE_DEMONSTRACAO}`
+
+type Casa = Pick<Servidor, 'banco' | 'contas' | 'arquivos'>
+
+interface PerfilDeExemplo extends Partial<PerfilDeUsuario> {
+  nome: string
+  role: PapelBase
+}
+
+interface TipoDeEntrada {
+  como: string
+  rotulo: string
+  /** Sem perfil, a pessoa não é de nenhum ambiente. */
+  perfil?: PerfilDeExemplo
+  marcas?: Marcas
+}
+
+const TIPOS: readonly TipoDeEntrada[] = [
+  { como: 'admin', rotulo: 'Administrador', perfil: { nome: 'Helena Duarte', role: 'Admin' } },
+  {
+    como: 'rh',
+    rotulo: 'Departamento Pessoal',
+    perfil: { nome: 'Rosana Teixeira', role: 'RH', grupoId: 'grupo-dp', gruposIds: ['grupo-dp'] },
+  },
+  { como: 'financeiro', rotulo: 'Financeiro', perfil: { nome: 'Otávio Leal', role: 'Financeiro' } },
+  {
+    como: 'operacoes',
+    rotulo: 'Operações',
+    perfil: { nome: 'Marcelo Brito', role: 'Operacional', grupoId: 'grupo-operacoes', gruposIds: ['grupo-operacoes'] },
+  },
+  {
+    como: 'cliente',
+    rotulo: 'Cliente',
+    perfil: { nome: 'Shopping Baía Azul', role: 'Cliente', clienteId: 'cliente-03' },
+  },
+  {
+    como: 'colaborador',
+    rotulo: 'Colaborador',
+    perfil: { nome: 'Colaborador', role: 'Colaborador', funcionarioId: 'pessoa-060' },
+  },
+  {
+    como: 'painel',
+    rotulo: 'Painel de parede',
+    perfil: { nome: 'Painel da Operação', role: 'Operacional', permissoes: { modulos: ['painel-tv'] } },
+  },
+  { como: 'contador', rotulo: 'Contador', marcas: { tipo: 'contador' } },
+  { como: 'equipe', rotulo: 'Equipe da plataforma', marcas: { equipe: AMBIENTE_DE_DEMONSTRACAO } },
+]
+
+/** Por onde um tipo de pessoa entra. Um aparelho não tem senha: fica com a sessão. */
+export type Entrada = { como: string; rotulo: string } & ({ email: string; senha: string } | { renovacao: string })
+
+async function parearTablet({ banco, contas }: Casa): Promise<Entrada> {
+  const nome = 'Relógio da Portaria'
+  const dispositivoId = 'dispositivo-01'
+  const { conta, renovacao } = await contas.entrarAnonimo('demonstração')
+  await contas.mudar(conta.uid, { marcas: { orgId: AMBIENTE_DE_DEMONSTRACAO } })
+  const postoId = 'posto-08'
+  await banco.escrever(
+    banco
+      .lote()
+      .gravar(`${RAIZ}/dispositivos/${dispositivoId}`, {
+        nome,
+        clienteId: 'cliente-03',
+        postoId,
+        postosIds: [postoId],
+        ativo: true,
+        demo: true,
+      })
+      .gravar(`${RAIZ}/usuarios/${conta.uid}`, {
+        uid: conta.uid,
+        nome,
+        role: 'Dispositivo',
+        dispositivoTipo: 'ponto',
+        dispositivoId,
+        ativo: true,
+        demo: true,
+      }),
+  )
+  return { como: 'tablet', rotulo: 'Tablet de ponto', renovacao }
+}
+
+/** Uma abertura interrompida no meio deixa contas com senhas que ninguém conhece. */
+async function tirarSobra({ banco, contas }: Casa, email: string): Promise<void> {
+  const sobra = await contas.lerPorEmail(email)
+  if (!sobra) return
+  await banco.apagar(`${RAIZ}/usuarios/${sobra.uid}`)
+  await contas.apagar(sobra.uid)
+}
+
+async function nomeDaPessoa({ banco }: Casa, { nome, funcionarioId }: PerfilDeExemplo): Promise<string> {
+  if (!funcionarioId) return nome
+  return (await banco.ler<{ nome: string }>(`${RAIZ}/funcionarios/${funcionarioId}`))?.nome ?? nome
+}
+
+async function contarOUltimoMes(
+  { banco }: Casa,
+  autores: ReadonlyMap<string, AutorDaTrilha>,
+  hoje: Dia,
+): Promise<void> {
+  const lote = banco.lote()
+  const entradas = await trilhaDeExemplo(banco, RAIZ, autores, hoje, Date.now())
+  for (const [i, entrada] of entradas.entries()) lote.gravar(`${RAIZ}/logs/exemplo-${i}`, entrada)
+  await banco.escrever(lote)
+}
+
+/** Abre o ambiente de demonstração: os dados de todas as salas e uma conta para cada tipo de pessoa. */
+export async function abrirDemonstracao(casa: Casa, hoje: Dia): Promise<Entrada[]> {
+  await semearDemonstracao(casa, AMBIENTE_DE_DEMONSTRACAO, hoje)
+  for (const { id, ...convencao } of convencoesDeExemplo(hoje))
+    await casa.banco.gravar(`convencoes/${id}`, { ...convencao, demo: true })
+  const entradas: Entrada[] = []
+  const autores = new Map<string, AutorDaTrilha>()
+  for (const { como, rotulo, perfil, marcas } of TIPOS) {
+    const entrada = {
+      email: `${como}@${AMBIENTE_DE_DEMONSTRACAO}.example`,
+      senha: randomBytes(9).toString('base64url'),
+    }
+    await tirarSobra(casa, entrada.email)
+    const conta = { ...entrada, emailVerificado: true }
+    if (perfil) {
+      const nome = await nomeDaPessoa(casa, perfil)
+      const { uid, email } = await criarPessoa(casa, AMBIENTE_DE_DEMONSTRACAO, { ...perfil, ...conta, nome })
+      autores.set(como, { uid, nome, email, role: perfil.role })
+    } else await casa.contas.criar({ ...conta, marcas })
+    entradas.push({ como, rotulo, ...entrada })
+  }
+  entradas.push(await parearTablet(casa))
+  await contarOUltimoMes(casa, autores, hoje)
+  // Só agora o ambiente existe: o que parar antes disto recomeça do princípio.
+  await casa.banco.gravar(RAIZ, { nome: 'Demonstração', demonstracao: true })
+  return entradas
+}
+
+/** As senhas são sorteadas em cada instalação: quem cuida do servidor as lê aqui, e as ferramentas também. */
+export function guardarEntradas(pastaDosDados: string, entradas: readonly Entrada[]): string {
+  const arquivo = join(pastaDosDados, 'demonstracao.json')
+  writeFileSync(arquivo, `${JSON.stringify(entradas, null, 2)}\n`, { mode: 0o600 })
+  return arquivo
+}

@@ -1,0 +1,92 @@
+import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import { rotaDoArquivo } from '@nuvem/comum/rotas'
+import { type DadosCrus, MarcaDeEscrita } from '@nuvem/comum/valores'
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Dia } from '@/data/calendario/dias'
+import type { Acervo, DocumentoDeExemplo, ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { pdfDeExemplo } from '@/data/demonstracao/pdf'
+
+const ARQUIVOS = import.meta.glob<{ parte: ParteDaDemonstracao }>('/src/*/**/demonstracao.ts')
+const DOCUMENTOS_POR_COMMIT = 500
+
+type Partes = Record<string, ParteDaDemonstracao>
+
+async function carregarPartes(): Promise<Partes> {
+  const partes: Partes = {}
+  for (const [arquivo, carregar] of Object.entries(ARQUIVOS))
+    partes[arquivo.slice('/src/'.length, -'/demonstracao.ts'.length)] = (await carregar()).parte
+  return partes
+}
+
+/** As salas na ordem em que uma pode ler o que a outra escreveu. */
+export function emOrdem(partes: Partes): string[] {
+  const ordem: string[] = []
+  const visitar = (sala: string, caminho: readonly string[]): void => {
+    if (ordem.includes(sala)) return
+    if (caminho.includes(sala)) throw new Error(`Partes em círculo: ${[...caminho, sala].join(' → ')}.`)
+    if (!partes[sala]) throw new Error(`A parte "${caminho.at(-1)}" depende de "${sala}", que não existe.`)
+    for (const anterior of partes[sala].depoisDe ?? []) visitar(anterior, [...caminho, sala])
+    ordem.push(sala)
+  }
+  for (const sala of Object.keys(partes).sort()) visitar(sala, [])
+  return ordem
+}
+
+/** Os documentos de todas as salas; uma sala pode completar os campos de um documento de outra. */
+export async function gerarDemonstracao(hoje: Dia): Promise<Map<string, DocumentoDeExemplo[]>> {
+  const partes = await carregarPartes()
+  const guardados = new Map<string, Map<string, DadosCrus>>()
+  const acervo: Acervo = <T extends { id: string }>(colecao: string) =>
+    [...(guardados.get(colecao) ?? [])].map(([id, dados]) => ({ ...dados, id }) as T)
+  const porSala = new Map<string, DocumentoDeExemplo[]>()
+  for (const sala of emOrdem(partes)) {
+    const documentos = partes[sala]!.gerar(hoje, acervo)
+    for (const { colecao, id, dados } of documentos) {
+      const daColecao = guardados.get(colecao) ?? new Map<string, DadosCrus>()
+      guardados.set(colecao, daColecao.set(id, { ...daColecao.get(id), ...dados }))
+    }
+    porSala.set(sala, documentos)
+  }
+  return porSala
+}
+
+/** Os campos com que a página também guarda o arquivo de um registro. */
+async function guardarArquivo(
+  { arquivos }: Pick<Casa, 'arquivos'>,
+  ambiente: string,
+  arquivo: DocumentoDeExemplo['arquivo'],
+): Promise<object> {
+  if (!arquivo) return {}
+  const bytes = pdfDeExemplo(arquivo.linhas)
+  const { caminho, tamanho, tipo } = await arquivos.guardar({ caminho: `orgs/${ambiente}/${arquivo.caminho}`, bytes })
+  return { caminho, arquivoUrl: rotaDoArquivo(caminho), tamanhoBytes: tamanho, contentType: tipo }
+}
+
+const AGORA = new MarcaDeEscrita({ $m: 'hora' })
+
+/** Grava os dados de exemplo num ambiente; repetida, traz os mesmos documentos para o dia de hoje. */
+export async function semearDemonstracao(
+  casa: Pick<Casa, 'banco' | 'arquivos'>,
+  ambiente: string,
+  hoje: Dia,
+  modulo?: string,
+): Promise<{ modulos: { modulo: string; documentos: number }[]; total: number }> {
+  const modulos: { modulo: string; documentos: number }[] = []
+  for (const [sala, documentos] of await gerarDemonstracao(hoje)) {
+    if (modulo && modulo !== sala) continue
+    for (let i = 0; i < documentos.length; i += DOCUMENTOS_POR_COMMIT) {
+      const lote = casa.banco.lote()
+      for (const { colecao, id, dados, arquivo } of documentos.slice(i, i + DOCUMENTOS_POR_COMMIT))
+        lote.mesclar(`${caminhoDaColecao(ambiente, colecao)}/${id}`, {
+          ...dados,
+          ...(await guardarArquivo(casa, ambiente, arquivo)),
+          demo: true,
+          criadoEm: AGORA,
+          atualizadoEm: AGORA,
+        })
+      await casa.banco.escrever(lote)
+    }
+    modulos.push({ modulo: sala, documentos: documentos.length })
+  }
+  return { modulos, total: modulos.reduce((soma, m) => soma + m.documentos, 0) }
+}

@@ -1,0 +1,11 @@
+import { type Salas, tela } from '@/shell/inicio/salas'
+
+export const sala: Partial<Salas> = {
+  lugares: {
+    console: tela(() => import('./console/ConsoleDaPlataforma'), 'ConsoleDaPlataforma'),
+  },
+  pecas: {
+    seloDoSuporte: tela(() => import('./suporte/SeloDoAmbienteDeCliente'), 'SeloDoAmbienteDeCliente'),
+    portaoDoSuporte: tela(() => import('./suporte/PortaoDoSuporte'), 'PortaoDoSuporte'),
+  },
+}

@@ -1,0 +1,131 @@
+import { ausenciasPorDia } from '@/afastamentos/ausenciasPorDia'
+import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
+import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
+import { type Dia, mesAnterior, somarDias } from '@/data/calendario/dias'
+import { feriadosDoAno } from '@/data/calendario/feriados'
+import { instanteNoFuso } from '@/data/calendario/fuso'
+import { type Acervo, type DocumentoDeExemplo, documento } from '@/data/demonstracao/partes'
+import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { minutosDoHorario } from '@/escalas/escala'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import { periodoDasFerias } from '@/folha/ferias/periodos'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { apurarDia } from '../frequencia/apurarDia'
+import { jornadaParaFrequencia } from '../frequencia/jornada'
+import type { AjusteDeFrequencia, Batida, TipoDeBatida } from '../tipos'
+
+const MS_POR_MINUTO = 60_000
+const UM_DIA = 24 * 60
+
+/** Um atestado curto, de quem não está afastado. */
+function atestadoDeExemplo(pessoa: Funcionario, postoId: string, hoje: Dia): DocumentoDeExemplo[] {
+  const sorteio = criarSorteio(`atestado ${pessoa.id}`)
+  if (pessoa.status !== 'Ativo' || !sorteio.chance(0.12)) return []
+  const data = somarDias(hoje, -sorteio.inteiro(0, 50))
+  if (data < (pessoa.admissao ?? '')) return []
+  const id = `atestado-${pessoa.id.slice(7)}`
+  const comum = { id, funcionarioId: pessoa.id, data, status: 'Atestado', grupoId: id }
+  const fato: Ocorrencia = { ...comum, postoId, dataFim: somarDias(data, sorteio.inteiro(0, 3)), origem: 'dp' }
+  const detalhe: DetalheDaOcorrencia = { ...comum, motivo: 'atestado' }
+  return [documento('ocorrencias', fato), documento('ocorrencias_detalhe', detalhe)]
+}
+
+type Marcacao = readonly [tipo: TipoDeBatida, minutos: number]
+
+/** Um dia de trabalho no relógio, em minutos contados da meia-noite; vazio para quem faltou. */
+function diaNoRelogio(sorteio: Sorteio, lotacao: Lotacao, costumaAtrasar: boolean): Marcacao[] {
+  if (sorteio.chance(0.02)) return []
+  const entrada = minutosDoHorario(lotacao.horaEntrada) ?? 0
+  const saida = minutosDoHorario(lotacao.horaSaida) ?? 0
+  const duracao = (saida - entrada + UM_DIA) % UM_DIA
+  const atrasou = sorteio.chance(costumaAtrasar ? 0.2 : 0.03)
+  const chegada = entrada + (atrasou ? sorteio.inteiro(7, 50) : sorteio.inteiro(-9, 4))
+  const almoco = entrada + Math.round(duracao / 2) + sorteio.inteiro(-15, 15)
+  const marcas: Marcacao[] = [
+    ['Entrada', chegada],
+    ['Saída Almoço', almoco],
+    ['Retorno Almoço', almoco + (lotacao.intervaloMin ?? 60) + sorteio.inteiro(-2, 3)],
+    ['Saída', entrada + duracao + sorteio.inteiro(0, 9)],
+  ]
+  return sorteio.chance(0.01) ? marcas.slice(0, 3) : marcas
+}
+
+/** As batidas do mês passado e deste, até agora, de todos os que têm posto. */
+export function frequenciaDeExemplo(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
+  const pessoas = mapaPorId(acervo<Funcionario>('funcionarios'))
+  const lotacoes = acervo<Lotacao>('escalas').filter(
+    ({ funcionarioId }) => pessoas.get(funcionarioId)?.vinculo !== 'Freelancer',
+  )
+  const parametros = acervo<ParametrosDoDp & { id: string }>('config').find(({ id }) => id === 'dp')
+  const { doPosto } = calendariosDosPostos(acervo<Posto>('postos'), parametros)
+  const ferias = agruparPor(acervo<Ferias>('ferias'), ({ funcionarioId }) => funcionarioId)
+  const atestados = lotacoes.flatMap(l => atestadoDeExemplo(pessoas.get(l.funcionarioId)!, l.postoId, hoje))
+  const ausencias = agruparPor(
+    [
+      ...acervo<Ocorrencia>('ocorrencias'),
+      ...atestados.flatMap(({ colecao, id, dados }) =>
+        colecao === 'ocorrencias' ? [{ ...dados, id } as unknown as Ocorrencia] : [],
+      ),
+    ],
+    ({ funcionarioId }) => funcionarioId,
+  )
+  const desde = `${mesAnterior(hoje.slice(0, 7))}-01`
+  const amanha = somarDias(hoje, 1)
+  const agora = Date.now()
+
+  const batidas: Batida[] = []
+  const ajustes: AjusteDeFrequencia[] = []
+  for (const lotacao of lotacoes) {
+    const { funcionarioId, postoId } = lotacao
+    const jornada = jornadaParaFrequencia(lotacao, pessoas.get(funcionarioId)!)
+    const calendario = doPosto(postoId)
+    const feriados = new Set(
+      [desde, hoje].flatMap(dia => [...feriadosDoAno(Number(dia.slice(0, 4)), calendario).keys()]),
+    )
+    const deFerias = (ferias.get(funcionarioId) ?? []).flatMap(registro => periodoDasFerias(registro) ?? [])
+    const ausente = ausenciasPorDia(ausencias.get(funcionarioId) ?? [])
+    const sorteio = criarSorteio(`ponto ${funcionarioId}`)
+    const costumaAtrasar = sorteio.chance(0.12)
+    for (let dia = desde; dia <= hoje; dia = somarDias(dia, 1)) {
+      const emFerias = deFerias.some(({ inicio, fim }) => inicio <= dia && dia <= fim)
+      const semBatidas = apurarDia(
+        dia,
+        [],
+        ausente.get(dia) ?? [],
+        jornada,
+        0,
+        0,
+        amanha,
+        undefined,
+        undefined,
+        undefined,
+        feriados.has(dia),
+        emFerias,
+        undefined,
+        calendario.postoFechaNoFeriado,
+      )
+      if (semBatidas !== 'falta') continue
+      const marcas = diaNoRelogio(sorteio, lotacao, costumaAtrasar)
+      if (!marcas.length && dia < hoje && sorteio.chance(0.3))
+        ajustes.push({ id: `${funcionarioId}_${dia}`, funcionarioId, data: dia, status: 'abono' })
+      const [ano, mes, numero] = dia.split('-').map(Number) as [number, number, number]
+      const meiaNoite = +instanteNoFuso(ano, mes, numero, 0)
+      for (const [i, [tipo, minutos]] of marcas.entries()) {
+        const instante = meiaNoite + minutos * MS_POR_MINUTO
+        // O dia de hoje ainda está acontecendo.
+        if (instante > agora) continue
+        const id = `ponto-${funcionarioId.slice(7)}-${dia}-${i + 1}`
+        const data = new Date(instante).toISOString()
+        batidas.push({ id, funcionarioId, postoId, tipo, data, metodo: 'facial' })
+      }
+    }
+  }
+  return [
+    ...atestados,
+    ...batidas.map(batida => documento('pontos', batida)),
+    ...ajustes.map(ajuste => documento('frequencia_ajustes', ajuste)),
+  ]
+}

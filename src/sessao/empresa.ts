@@ -1,0 +1,29 @@
+import { createContext, useContext } from 'react'
+import type { Empresa } from '@/cadastro/tipos'
+
+export interface FiltroDeEmpresa {
+  empresasVisiveis: Empresa[]
+  /** Vazia: todas. */
+  empresaSelecionada: string
+  setEmpresaSelecionada: (empresaId: string) => void
+  podeVerTodas: boolean
+  pertenceEmpresa: (empresaId: string | null | undefined) => boolean
+  usaFiltroDeEmpresa: boolean
+  haEmpresas: boolean
+}
+
+/** Fora do escritório não há escolha de empresa, e nada é filtrado. */
+const SEM_FILTRO: FiltroDeEmpresa = {
+  empresasVisiveis: [],
+  empresaSelecionada: '',
+  setEmpresaSelecionada: () => {},
+  podeVerTodas: false,
+  pertenceEmpresa: () => true,
+  usaFiltroDeEmpresa: false,
+  haEmpresas: false,
+}
+
+export const ContextoDaEmpresa = createContext<FiltroDeEmpresa>(SEM_FILTRO)
+
+export const useEmpresa = (): FiltroDeEmpresa => useContext(ContextoDaEmpresa)
+export const useFiltroDeEmpresa = useEmpresa

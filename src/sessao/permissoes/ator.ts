@@ -1,0 +1,147 @@
+import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
+import type { Grupo, PapelBase, PerfilDeUsuario, Permissoes } from '../tipos'
+import { ehAcaoEspecial } from './acoes'
+import { type ColecaoConhecida, leColecao, linhasDaPessoa } from './dados'
+import { podeAcaoEspecial, podeFazer } from './decidir'
+import { combinarGrupos, permissoesEfetivas } from './grupos'
+import { herancaDosLimites, limitesDaPessoa } from './limites'
+import { papeisDaPessoa } from './papeis'
+import { idsDosGrupos, papelDoPerfil } from './perfil'
+
+/** Onde o ambiente guarda os papéis que pôs no lugar dos padrões de algumas ações: ação → lista de papéis. */
+export const DOCUMENTO_DOS_PADROES = 'config/acoes'
+
+export type TipoDeConta = 'pessoa' | 'portal' | 'contador' | 'anonima'
+
+/** O que a conta diz de quem entrou, na página e no servidor. */
+export interface ContaDoAtor {
+  uid: string
+  /** Só o endereço confirmado. */
+  email: string | null
+  tipo: TipoDeConta
+  /** Equipe da plataforma: a marca "equipe" da conta, ou um endereço confirmado que está na lista dela. */
+  daEquipe: boolean
+  /** O único ambiente em que a conta é da equipe; sem ele, é em todos. */
+  soAtende?: string
+  /** Do colaborador que usa o portal. */
+  funcionarioId: string | null
+}
+
+interface ContaCrua {
+  uid: string
+  email: string | null
+  anonima: boolean
+  marcas: Readonly<Record<string, unknown>>
+  daEquipe: boolean
+}
+
+const TIPOS_MARCADOS: ReadonlySet<unknown> = new Set<TipoDeConta>(['portal', 'contador'])
+
+export const lerConta = ({ uid, email, anonima, marcas, daEquipe }: ContaCrua): ContaDoAtor => ({
+  uid,
+  email,
+  tipo: TIPOS_MARCADOS.has(marcas.tipo) ? (marcas.tipo as TipoDeConta) : anonima ? 'anonima' : 'pessoa',
+  daEquipe: daEquipe && marcas.tipo !== 'contador',
+  ...(typeof marcas.equipe === 'string' && { soAtende: marcas.equipe }),
+  funcionarioId: typeof marcas.funcionarioId === 'string' ? marcas.funcionarioId : null,
+})
+
+/** Quem age, no ambiente em que está: é o que toda regra de acesso recebe. */
+export interface Ator extends ContaDoAtor {
+  /** "" para a conta que ainda não foi posta num ambiente. */
+  orgId: string
+  nome: string
+  /** Nulo para a equipe da plataforma num ambiente de cliente, e para contas sem perfil. */
+  perfil: PerfilDeUsuario | null
+  /** Nulo também para quem está bloqueado: papel nenhum, nada a fazer. */
+  role: PapelBase | null
+  /** O papel de base e os extras que valem para ele. */
+  papeis: readonly string[]
+  papeisExtras: readonly string[]
+  /** Os papéis extras que vêm dos grupos. */
+  extrasDoGrupo: readonly string[]
+  permissoes: Permissoes | null
+  isSuperAdmin: boolean
+  acoesProprias: Readonly<Record<string, unknown>> | null
+  acoesDoGrupo: Readonly<Record<string, unknown>> | null
+  padroesDasAcoes: Readonly<Record<string, unknown>>
+}
+
+export interface PartesDoAtor {
+  conta: ContaDoAtor
+  orgId: string
+  perfil: PerfilDeUsuario | null
+  /** Os grupos da pessoa que existem. */
+  grupos: readonly Grupo[]
+  padroesDasAcoes?: Readonly<Record<string, unknown>> | null
+}
+
+export function montarAtor({ conta, orgId, perfil, grupos, padroesDasAcoes }: PartesDoAtor): Ator {
+  const role = papelDoPerfil(perfil)
+  const ativo = role !== null
+  // Um grupo que já não existe não conta; um que não diz nada conta, e quer dizer "sem restrição".
+  const [principal, ...outros] = idsDosGrupos(perfil).flatMap(id => {
+    const grupo = grupos.find(g => g.id === id)
+    return grupo ? [grupo.permissoes ?? {}] : []
+  })
+  const doGrupo = combinarGrupos(principal, outros)
+  const permissoes =
+    (ativo &&
+      permissoesEfetivas(perfil!.permissoes, doGrupo, {
+        modeloSoma: perfil!.permissoesModelo === 'soma',
+        role,
+        temGrupo: principal !== undefined,
+      })) ||
+    null
+  return {
+    ...conta,
+    orgId,
+    nome: perfil?.nome || conta.email || 'Usuário',
+    perfil,
+    role,
+    papeis: papeisDaPessoa(role, permissoes?.papeisExtras),
+    papeisExtras: permissoes?.papeisExtras ?? [],
+    extrasDoGrupo: (ativo && doGrupo?.papeisExtras) || [],
+    permissoes,
+    isSuperAdmin: conta.daEquipe,
+    acoesProprias: ativo ? (perfil!.permissoes?.acoes ?? null) : null,
+    acoesDoGrupo: doGrupo?.acoes ?? null,
+    padroesDasAcoes: padroesDasAcoes ?? {},
+  }
+}
+
+/** O que é de todas as empresas só se abre a quem atende todas. */
+export const cuidaDaPlataforma = ({ isSuperAdmin, soAtende }: Ator): boolean => isSuperAdmin && !soAtende
+
+export const temPapel = ({ papeis, isSuperAdmin }: Ator, ...aceitos: readonly string[]): boolean =>
+  isSuperAdmin || papeis.some(p => aceitos.includes(p))
+
+/** A mesma resposta de `podeFazer`, com os padrões deste ambiente: o servidor atende vários ao mesmo tempo. */
+export function atorPode(ator: Ator, acao: string): boolean {
+  if (ator.isSuperAdmin) return true
+  if (!ehAcaoEspecial(acao)) return podeFazer(ator.role, acao, ator.permissoes)
+  return podeAcaoEspecial(acao, {
+    papelBase: ator.role,
+    papeis: ator.papeis,
+    proprias: ator.acoesProprias,
+    doGrupo: ator.acoesDoGrupo,
+    padroesDoAmbiente: ator.padroesDasAcoes,
+  })
+}
+
+export const acaoDaMudanca = ({ antes, depois }: MudancaDeDocumento): 'inserir' | 'editar' | 'excluir' =>
+  depois === null ? 'excluir' : antes === null ? 'inserir' : 'editar'
+
+/** Se as ações que a pessoa tem (inserir, editar, excluir) alcançam esta mudança. */
+export const atorPodeMudar = (ator: Ator, mudanca: MudancaDeDocumento): boolean =>
+  atorPode(ator, acaoDaMudanca(mudanca))
+
+/** A metade de leitura da regra de uma coleção, tirada das tabelas únicas de quem lê o quê e dos limites. */
+export const leituraDe = (colecao: ColecaoConhecida) => ({
+  le: (quem: Ator) => leColecao(colecao, quem),
+  linhas: (quem: Ator) => [
+    ...(quem.perfil ? linhasDaPessoa(colecao, quem, quem.perfil) : []),
+    ...limitesDaPessoa(colecao, quem),
+  ],
+  ...herancaDosLimites(colecao),
+})

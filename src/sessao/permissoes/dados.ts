@@ -1,0 +1,386 @@
+import { CAMPO_ID, type Filtro, type Operador } from '@nuvem/comum/consulta'
+import type { PapelBase, PerfilDeUsuario } from '../tipos'
+import {
+  CONTAS_E_OPERACAO,
+  DINHEIRO,
+  DP,
+  EQUIPE,
+  FOLHA,
+  OPERACAO,
+  QUEM_TRABALHA,
+  SO_ADMIN,
+  TODOS_NO_SISTEMA,
+} from './conjuntos'
+import { type Papel, papeisDaPessoa } from './papeis'
+import { idsDosGrupos } from './perfil'
+
+type Papeis = readonly Papel[]
+
+const COMPRAS: Papeis = [...DINHEIRO, 'Suprimentos']
+const ESTOQUE: Papeis = [...EQUIPE, 'Suprimentos']
+const ASSINATURAS: Papeis = [...FOLHA, 'Assinaturas']
+const EQUIPE_E_APARELHOS: Papeis = [...EQUIPE, 'Dispositivo']
+const ROSTOS: Papeis = [...OPERACAO, 'Dispositivo']
+const TODOS: Papeis = [...TODOS_NO_SISTEMA, 'Dispositivo']
+const SO_O_SERVIDOR: Papeis = []
+
+const leitores = {
+  // Casca e ajustes
+  usuarios: EQUIPE,
+  grupos: EQUIPE,
+  empresas: EQUIPE,
+  config: [...QUEM_TRABALHA, 'Dispositivo'],
+  config_privada: SO_ADMIN,
+  logs: SO_ADMIN,
+  liberacoes_de_trava: EQUIPE,
+  layouts_documentos: QUEM_TRABALHA,
+  layouts_documentos_historico: EQUIPE,
+  textos_documentos: QUEM_TRABALHA,
+  textos_documentos_historico: EQUIPE,
+  fiscal_global_valores: TODOS,
+  convencoes: EQUIPE,
+
+  // Cadastro
+  funcionarios: FOLHA,
+  funcionarios_quadro: EQUIPE_E_APARELHOS,
+  funcionarios_documentos: FOLHA,
+  clientes: EQUIPE,
+  clientes_documentos: CONTAS_E_OPERACAO,
+  contatos_dos_clientes: CONTAS_E_OPERACAO,
+
+  // Postos e escalas
+  postos: [...EQUIPE_E_APARELHOS, 'Colaborador'],
+  postos_movimentos: EQUIPE,
+  postos_risco: EQUIPE,
+  escalas: EQUIPE_E_APARELHOS,
+  escalas_lotes: EQUIPE,
+  escalas_resumos: EQUIPE,
+  escalas_zeradas: FOLHA,
+  turnos: EQUIPE_E_APARELHOS,
+  liberacoes_emergencia: EQUIPE,
+  extras: EQUIPE,
+  extras_tabela: EQUIPE,
+
+  // Ponto e aparelhos
+  pontos: EQUIPE_E_APARELHOS,
+  frequencia_ajustes: EQUIPE,
+  biometria: ROSTOS,
+  biometria_eventos: ROSTOS,
+  biometria_eventos_leve: ROSTOS,
+  dispositivos: OPERACAO,
+  aparelhos: OPERACAO,
+  aparelhos_segredos: SO_O_SERVIDOR,
+  relogios_saude: OPERACAO,
+  relogios_episodios: OPERACAO,
+  relogios_falhas: OPERACAO,
+
+  // Folha
+  lancamentos_previa: FOLHA,
+  adiantamentos_fechados: FOLHA,
+  folhas_fechadas: FOLHA,
+  folhas_fechadas_versoes: FOLHA,
+  folhas_complementares: FOLHA,
+  folha_pedidos: FOLHA,
+  recados_do_mes_fechado: FOLHA,
+
+  // Convenções, rubricas e contracheques
+  sindicatos: EQUIPE,
+  instrumentos: EQUIPE,
+  contracheques: FOLHA,
+  contracheques_adesao: FOLHA,
+  contracheques_importados: FOLHA,
+
+  // Afastamentos, férias e saídas
+  ocorrencias: EQUIPE,
+  ocorrencias_detalhe: DP,
+  ocorrencias_saude: DP,
+  cadastros_saude: EQUIPE,
+  afastamentos_inss: DP,
+  ferias: EQUIPE,
+  decimos_fechados: FOLHA,
+  rescisoes: FOLHA,
+
+  // Governo
+  esocial_eventos: DP,
+  esocial_lotes: DP,
+  esocial_competencias: FOLHA,
+  esocial_config: DP,
+  esocial_tabelas: DP,
+  esocial_totalizadores: DP,
+  esocial_transferencias: DP,
+  esocial_baixa_eventos: DP,
+  esocial_baixa_pessoas: DP,
+  reinf_eventos: FOLHA,
+
+  // Benefícios
+  beneficios_pedidos: FOLHA,
+  beneficios_pedidos_linhas: FOLHA,
+  beneficios_apuracoes: FOLHA,
+  beneficios_apuracoes_lotes: FOLHA,
+  beneficios_extratos: FOLHA,
+
+  // Rondas, escoltas e equipe na rua
+  rondas: OPERACAO,
+  rondas_execucoes: OPERACAO,
+  rondas_justificativas: OPERACAO,
+  rondas_alteracoes: OPERACAO,
+  rondas_fotos: OPERACAO,
+  rondas_resumos: OPERACAO,
+  escoltas: OPERACAO,
+  escoltas_eventos: OPERACAO,
+  equipe_localizacoes: OPERACAO,
+  equipe_rastro: OPERACAO,
+  equipe_pings: OPERACAO,
+  equipe_avisos: OPERACAO,
+  mensagens: OPERACAO,
+
+  // Checklists, visitas e serviços
+  checklists: QUEM_TRABALHA,
+  checklists_execucoes: EQUIPE,
+  checklists_acoes: EQUIPE,
+  rotas_visitas: EQUIPE,
+  visitas_execucoes: EQUIPE,
+  visitas_envios: CONTAS_E_OPERACAO,
+  ordens_servico: EQUIPE,
+  ordens_servico_modelos: EQUIPE,
+  chamados: EQUIPE,
+  auditorias: EQUIPE,
+
+  // Frota
+  veiculos: QUEM_TRABALHA,
+  vistorias: EQUIPE,
+  abastecimentos: EQUIPE,
+  frota_condutores: EQUIPE,
+  frota_multas: EQUIPE,
+  frota_manutencoes: EQUIPE,
+
+  // Almoxarifado e patrimônio
+  almox_itens: ESTOQUE,
+  almox_locais: ESTOQUE,
+  almox_saldos: ESTOQUE,
+  almox_documentos: ESTOQUE,
+  almox_movimentos: ESTOQUE,
+  almox_requisicoes: ESTOQUE,
+  almox_contagens: ESTOQUE,
+  almox_pessoas: ESTOQUE,
+  estoque: ESTOQUE,
+  ativos: ESTOQUE,
+  ativos_eventos: ESTOQUE,
+  ativos_faltas: ESTOQUE,
+  patrimonio_anexos: ESTOQUE,
+  patrimonio_auditorias: ESTOQUE,
+  patrimonio_os: ESTOQUE,
+  patrimonio_papeis: ESTOQUE,
+
+  // Faturamento
+  contratos: EQUIPE,
+  contratos_encerramentos: DINHEIRO,
+  faturas: DINHEIRO,
+  cobrancas_agrupadas: DINHEIRO,
+  medicoes: DINHEIRO,
+  notas_fiscais: DINHEIRO,
+  faturamento_aprovacoes: DINHEIRO,
+  faturamento_lotes: DINHEIRO,
+
+  // Vendas
+  oportunidades: DINHEIRO,
+  propostas: DINHEIRO,
+  propostas_apresentacoes: DINHEIRO,
+  propostas_leituras: DINHEIRO,
+  propostas_textos: DINHEIRO,
+  propostas_textos_historico: DINHEIRO,
+  apresentacoes_imagens: DINHEIRO,
+  planilhas_custo: DINHEIRO,
+  comissoes_regras: DINHEIRO,
+
+  // Financeiro
+  despesas: DINHEIRO,
+  contas_fixas: DINHEIRO,
+  contas_financeiras: DINHEIRO,
+  caixa_movimentos: DINHEIRO,
+  transferencias: DINHEIRO,
+  mutuos_contratos: DINHEIRO,
+  extratos_importados: DINHEIRO,
+  conciliacoes: DINHEIRO,
+  conciliacoes_lotes: DINHEIRO,
+  financeiro_apagados: DINHEIRO,
+  financeiro_fechamentos: DINHEIRO,
+  orcamentos: DINHEIRO,
+  centros_custo: COMPRAS,
+  compras: COMPRAS,
+  fornecedores: COMPRAS,
+  despesas_campo: DINHEIRO,
+  despesas_campo_fotos: DINHEIRO,
+  aprovacoes: DINHEIRO,
+
+  // Eventos
+  eventos: EQUIPE_E_APARELHOS,
+  eventos_modelos: EQUIPE,
+  eventos_locais: EQUIPE_E_APARELHOS,
+  eventos_clientes: EQUIPE,
+  eventos_presencas: EQUIPE_E_APARELHOS,
+  eventos_tentativas: EQUIPE_E_APARELHOS,
+  eventos_fotos: EQUIPE_E_APARELHOS,
+  eventos_ocorrencias: EQUIPE,
+  eventos_rotas: EQUIPE,
+  eventos_rotas_execucoes: EQUIPE,
+  eventos_rota_fotos: EQUIPE,
+  eventos_fechamento_fotos: EQUIPE,
+  eventos_fechamento_versoes: EQUIPE,
+  eventos_autorizadores_troca: ['Admin', 'Dispositivo'],
+  eventos_valores: DINHEIRO,
+  eventos_precos: DINHEIRO,
+  eventos_remessas: DINHEIRO,
+  eventos_faturas: DINHEIRO,
+  prestadores: EQUIPE_E_APARELHOS,
+  prestadores_historico: EQUIPE,
+  prestadores_fiscal: FOLHA,
+  cadastro_bloqueios: EQUIPE,
+  terceiros: EQUIPE_E_APARELHOS,
+  terceiros_pessoas: EQUIPE_E_APARELHOS,
+  terceiros_acessos: EQUIPE_E_APARELHOS,
+
+  // Assinaturas e documentos
+  assinaturas: ASSINATURAS,
+  assinaturas_contatos: ASSINATURAS,
+  assinaturas_grupos: ASSINATURAS,
+  assinaturas_pastas: ASSINATURAS,
+  assinaturas_etiquetas: ASSINATURAS,
+  assinaturas_modelos: ASSINATURAS,
+  documentos: EQUIPE,
+  documentos_emitidos: FOLHA,
+  modelos_documentos: EQUIPE,
+  modelos_documentos_versoes: EQUIPE,
+  cartas_apresentacao: DP,
+  cartas_apresentacao_numeracao: SO_O_SERVIDOR,
+
+  // Portal do colaborador
+  documentos_publicados: DP,
+  portal_pessoas: DP,
+  portal_pedidos: DP,
+  portal_marcas: [...DP, 'Colaborador'],
+  portal_respostas_anteriores: DP,
+
+  // Comunicação
+  avisos: TODOS,
+  feedbacks: EQUIPE,
+  emails_enviados: EQUIPE,
+  pedidos_de_suporte: EQUIPE,
+  wa_conversas: SO_ADMIN,
+  wa_fila: SO_ADMIN,
+  wa_qr_conversas: SO_ADMIN,
+  wa_qr_estado: EQUIPE,
+  wa_qr_grupos: EQUIPE,
+  wa_qr_log: EQUIPE,
+
+  // Gestor e contador
+  gestor_cobrancas: SO_ADMIN,
+  gestor_conhecimento: SO_ADMIN,
+  contabil_acessos: SO_ADMIN,
+  contabil_trilha: SO_ADMIN,
+  contabil_config: EQUIPE,
+  contabil_lotes: SO_ADMIN,
+  contabil_solicitacoes: EQUIPE,
+  contabil_valores: EQUIPE,
+  contabil_agenda: FOLHA,
+} satisfies Record<string, Papeis>
+
+export type ColecaoConhecida = keyof typeof leitores
+
+/**
+ * Quem lê a coleção inteira, por papel de base ou extra. É a única tabela de leitura: dela saem o portão da página,
+ * as regras do servidor e o aviso de que uma tela abriria vazia.
+ */
+export const papeisQueLeem: Readonly<Record<string, Papeis>> = leitores
+
+type CampoDaPessoa = 'uid' | 'funcionarioId' | 'clienteId' | 'postoId' | 'dispositivoId' | 'gruposIds'
+type Linha = readonly [campo: string, operador: Operador, valor: CampoDaPessoa | readonly string[]]
+type LinhasPorPapel = Partial<Record<PapelBase, Linha>>
+
+const DO_CLIENTE: LinhasPorPapel = { Cliente: ['clienteId', '==', 'clienteId'] }
+const DO_COLABORADOR: LinhasPorPapel = { Colaborador: ['funcionarioId', '==', 'funcionarioId'] }
+const DO_POSTO: LinhasPorPapel = { Colaborador: ['postoId', '==', 'postoId'] }
+
+const paraTodos = (linha: Linha): LinhasPorPapel => ({
+  Financeiro: linha,
+  Operacional: linha,
+  RH: linha,
+  Cliente: linha,
+  Colaborador: linha,
+  Dispositivo: linha,
+})
+const COM_O_UID_NO_ID = paraTodos([CAMPO_ID, '==', 'uid'])
+
+/** Quem não lê a coleção inteira, mas recebe as linhas que são suas. */
+const linhasProprias: Readonly<Partial<Record<ColecaoConhecida, LinhasPorPapel>>> = {
+  usuarios: COM_O_UID_NO_ID,
+  // Os outros ajustes dizem salários por cargo e contas de banco, que não são assunto de quem contrata a empresa.
+  config: { Cliente: [CAMPO_ID, 'in', ['layout']] },
+  grupos: paraTodos([CAMPO_ID, 'in', 'gruposIds']),
+  aparelhos: paraTodos(['usuarioUid', '==', 'uid']),
+  dispositivos: { Dispositivo: [CAMPO_ID, '==', 'dispositivoId'] },
+  funcionarios: { Colaborador: [CAMPO_ID, '==', 'funcionarioId'] },
+  clientes: { Cliente: [CAMPO_ID, '==', 'clienteId'] },
+  postos: DO_CLIENTE,
+  contratos: DO_CLIENTE,
+  faturas: DO_CLIENTE,
+  cobrancas_agrupadas: DO_CLIENTE,
+  chamados: DO_CLIENTE,
+  auditorias: DO_CLIENTE,
+  escalas: DO_COLABORADOR,
+  turnos: DO_COLABORADOR,
+  pontos: DO_COLABORADOR,
+  frequencia_ajustes: DO_COLABORADOR,
+  biometria: DO_COLABORADOR,
+  ocorrencias: DO_COLABORADOR,
+  ferias: DO_COLABORADOR,
+  contracheques: DO_COLABORADOR,
+  contracheques_adesao: COM_O_UID_NO_ID,
+  documentos_publicados: DO_COLABORADOR,
+  rondas: DO_POSTO,
+  rondas_execucoes: DO_POSTO,
+  rondas_justificativas: DO_POSTO,
+  rotas_visitas: { Colaborador: ['supervisorId', '==', 'funcionarioId'] },
+  visitas_execucoes: { Colaborador: ['supervisorId', '==', 'funcionarioId'] },
+  equipe_localizacoes: COM_O_UID_NO_ID,
+  equipe_avisos: COM_O_UID_NO_ID,
+  equipe_pings: COM_O_UID_NO_ID,
+  gestor_cobrancas: paraTodos(['destinatarioUid', '==', 'uid']),
+  aprovacoes: paraTodos(['aprovadores', 'array-contains', 'uid']),
+}
+
+export interface QuemLe {
+  role?: string | null
+  papeisExtras?: readonly string[]
+  extrasDoGrupo?: readonly string[]
+  isSuperAdmin?: boolean
+}
+
+const daTabela = <T>(tabela: Readonly<Record<string, T>>, colecao: string): T | undefined =>
+  Object.hasOwn(tabela, colecao) ? tabela[colecao] : undefined
+
+/** Recebe a coleção inteira. Coleção fora da tabela ninguém lê. */
+export function leColecaoInteira(colecao: string, quem: QuemLe): boolean {
+  const leem = daTabela(papeisQueLeem, colecao)
+  if (!leem) return false
+  if (quem.isSuperAdmin) return leem !== SO_O_SERVIDOR
+  const extras = [...(quem.papeisExtras ?? []), ...(quem.extrasDoGrupo ?? [])]
+  return papeisDaPessoa(quem.role, extras).some(papel => leem.includes(papel as Papel))
+}
+
+/** Recebe a coleção inteira ou ao menos as próprias linhas. */
+export const leColecao = (colecao: string, quem: QuemLe): boolean =>
+  leColecaoInteira(colecao, quem) || !!daTabela(linhasProprias, colecao)?.[quem.role as PapelBase]
+
+// Quem não tem vínculo pede por este valor e recebe nada; um valor vazio acharia os registros sem dono.
+export const SEM_VINCULO = '__sem_vinculo__'
+
+/** Filtros que toda leitura desta pessoa tem de trazer; nenhum para quem lê tudo. */
+export function linhasDaPessoa(colecao: string, quem: QuemLe, perfil: PerfilDeUsuario): Filtro[] {
+  const linha = daTabela(linhasProprias, colecao)?.[quem.role as PapelBase]
+  if (!linha || leColecaoInteira(colecao, quem)) return []
+  const [campo, operador, valor] = linha
+  if (typeof valor !== 'string') return [[campo, operador, [...valor]]]
+  if (valor === 'gruposIds') return [[campo, operador, idsDosGrupos(perfil)]]
+  return [[campo, operador, perfil[valor] || SEM_VINCULO]]
+}

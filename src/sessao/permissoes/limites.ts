@@ -1,0 +1,62 @@
+import type { CampoHerdado } from '@nuvem/comum/acesso'
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
+import type { Ator } from './ator'
+import type { ColecaoConhecida } from './dados'
+
+type Limite = 'empresas' | 'clientes' | 'postos' | 'casas'
+
+/** O que cada pessoa pode ver de cada coisa; vazio quer dizer tudo. */
+const permitidos: Record<Limite, (quem: Ator) => readonly string[] | undefined> = {
+  empresas: ({ permissoes }) => permissoes?.empresasPermitidas,
+  postos: ({ permissoes }) => permissoes?.postosPermitidos,
+  // Os clientes não vêm de grupos: só o perfil os diz.
+  clientes: ({ perfil }) => perfil?.permissoes?.clientesPermitidos,
+  casas: ({ role, permissoes }) => (role === 'Admin' ? undefined : permissoes?.casasPermitidas),
+}
+
+/** A empresa dos registros que só dizem de quem são; o servidor a traz da ficha e a muda com ela. */
+const EMPRESA_DA_PESSOA: CampoHerdado = {
+  campo: 'empresaDaPessoa',
+  de: 'funcionarios',
+  por: 'funcionarioId',
+  valor: 'empresaId',
+}
+const daPessoa = { empresas: EMPRESA_DA_PESSOA.campo }
+
+/** De que empresa, cliente, posto ou casa é cada registro: o campo que diz isso. */
+const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string>>>> = {
+  empresas: { empresas: CAMPO_ID },
+  funcionarios: { empresas: 'empresaId' },
+  funcionarios_quadro: { empresas: 'empresaId' },
+  clientes: { clientes: CAMPO_ID },
+  contatos_dos_clientes: { clientes: CAMPO_ID },
+  clientes_documentos: { clientes: 'clienteId' },
+  contratos: { empresas: 'empresaId', clientes: 'clienteId' },
+  postos: { clientes: 'clienteId', postos: CAMPO_ID },
+  escalas: { postos: 'postoId' },
+  funcionarios_documentos: daPessoa,
+  ocorrencias: { postos: 'postoId', ...daPessoa },
+  ocorrencias_detalhe: { postos: 'postoId', ...daPessoa },
+  ferias: daPessoa,
+  pontos: { postos: 'postoId', ...daPessoa },
+  frequencia_ajustes: daPessoa,
+  biometria: daPessoa,
+  documentos_publicados: daPessoa,
+  portal_respostas_anteriores: daPessoa,
+  esocial_eventos: { empresas: 'empresaId' },
+  beneficios_pedidos: { empresas: 'empresaId' },
+  eventos_locais: { casas: CAMPO_ID },
+  eventos: { casas: 'localId' },
+}
+
+/** Os filtros de quem só vê algumas empresas, clientes, postos ou casas; o que não é de nenhum passa sempre. */
+export const limitesDaPessoa = (colecao: ColecaoConhecida, quem: Ator): Filtro[] =>
+  Object.entries(donos[colecao] ?? {}).flatMap(([limite, campo]): Filtro[] => {
+    const ids = permitidos[limite as Limite](quem) ?? []
+    if (!ids.length) return []
+    return [[campo, 'in', campo === CAMPO_ID ? [...ids] : [...ids, null, '']]]
+  })
+
+/** O que o servidor tem de manter na coleção para que os limites valham nela. */
+export const herancaDosLimites = (colecao: ColecaoConhecida): { herda?: CampoHerdado } =>
+  donos[colecao]?.empresas === EMPRESA_DA_PESSOA.campo ? { herda: EMPRESA_DA_PESSOA } : {}

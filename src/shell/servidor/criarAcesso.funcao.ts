@@ -1,0 +1,35 @@
+import { criarPessoa } from '@nuvem/servidor/ambientes'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { anotarNaTrilha } from '@nuvem/servidor/trilha'
+import { z } from 'zod'
+import { papeis } from '@/sessao/permissoes/papeis'
+import type { PapelBase } from '@/sessao/tipos'
+import { administra, Email, enderecosDeEntrada, Login, Senha } from './acessos'
+
+const Vinculo = z.string().max(400).nullable()
+/** O papel de aparelho só nasce no pareamento. */
+const Papel = z.enum(papeis.filter(p => p !== 'Dispositivo') as [PapelBase, ...PapelBase[]])
+
+/** Cria a conta e o perfil de uma pessoa da empresa; devolve o uid. */
+export default funcao({
+  entrada: z.object({
+    nome: z.string().trim().min(1).max(200),
+    senha: Senha,
+    role: Papel,
+    usuario: Login.optional(),
+    email: Email.optional(),
+    grupoId: Vinculo,
+    funcionarioId: Vinculo,
+    postoId: Vinculo,
+  }),
+  quem: administra,
+  async executar({ usuario, email, senha, ...perfil }, contexto): Promise<string> {
+    const { ator } = contexto
+    const dados = { ...perfil, gruposIds: perfil.grupoId ? [perfil.grupoId] : [], loginUsuario: usuario ?? '' }
+    const pessoa = { ...dados, ...enderecosDeEntrada(contexto, usuario, email), senha }
+    const { uid } = await criarPessoa(contexto, ator.orgId, pessoa, (lote, uid) =>
+      anotarNaTrilha(lote, ator, 'criacao', 'usuarios', uid, null, dados),
+    )
+    return uid
+  },
+})

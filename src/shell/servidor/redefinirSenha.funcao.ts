@@ -1,0 +1,23 @@
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { anotarAcaoNaTrilha } from '@nuvem/servidor/trilha'
+import { z } from 'zod'
+import { administra, perfilMexivel, Senha } from './acessos'
+
+/** Põe uma senha provisória; quem estava usando a conta sai de todos os aparelhos. */
+export default funcao({
+  entrada: z.object({ uid: z.string().min(1).max(400), senha: Senha }),
+  quem: administra,
+  async executar({ uid, senha }, contexto): Promise<void> {
+    const { ator, banco, contas } = contexto
+    const { nome } = await perfilMexivel(contexto, uid)
+    await contas.definirSenha(uid, senha)
+    const lote = banco.lote()
+    anotarAcaoNaTrilha(lote, ator, {
+      colecao: 'usuarios',
+      docId: uid,
+      alvo: nome,
+      resumo: `Redefiniu a senha de ${nome}`,
+    })
+    await banco.escrever(lote)
+  },
+})
