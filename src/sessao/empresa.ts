@@ -1,8 +1,14 @@
 import { createContext, useContext } from 'react'
-import type { Empresa } from '@/cadastro/tipos'
+
+/** O que o cabeçalho sabe de uma empresa; a ficha inteira é do cadastro. */
+export interface EmpresaDoCabecalho {
+  id: string
+  nome: string
+  ativo?: boolean
+}
 
 export interface FiltroDeEmpresa {
-  empresasVisiveis: Empresa[]
+  empresasVisiveis: EmpresaDoCabecalho[]
   /** Vazia: todas. */
   empresaSelecionada: string
   setEmpresaSelecionada: (empresaId: string) => void

@@ -2,7 +2,8 @@ import { type Salas, tela } from './inicio/salas'
 
 export const sala: Partial<Salas> = {
   telas: {
-    usuarios: tela(() => import('./usuarios/UsuariosPage'), 'UsuariosPage'),
+    arquivos: tela(() => import('./espaco/EspacoArquivosPage'), 'EspacoArquivosPage'),
+    logs: tela(() => import('./trilha/LogsPage'), 'LogsPage'),
     identidade: tela(() => import('./identidade/IdentidadePage'), 'IdentidadePage'),
   },
   publicas: {

@@ -14,8 +14,8 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { ehEnderecoInterno } from '@/shell/entrada/enderecoInterno'
-import { administraAcessos } from '@/shell/usuarios/administra'
-import { criarConta, fraseDaConta } from '@/shell/usuarios/contas'
+import { administraAcessos } from '@/usuarios/pessoas/administra'
+import { criarConta, fraseDaConta } from '@/usuarios/pessoas/contas'
 import type { PropsDaAba } from './contrato'
 
 type Acesso = PerfilDeUsuario & { id: string }

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react'
+import { segurarAPagina } from '@/data/trabalho/trabalhoEmAndamento'
 import type { Notificar } from '@/data/ui/avisos/toasts'
 import { aoTrocarDeAmbiente, lerOrgIdAtual } from '@/sessao/ambiente'
-import { segurarAPagina } from '@/shell/sessao/trabalhoEmAndamento'
 import { importarPessoas, type PedidoDeImportacao, type ResultadoDaImportacao } from './importarPessoas'
 
 export interface ImportacaoAtual {

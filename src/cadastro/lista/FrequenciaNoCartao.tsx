@@ -1,7 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
+import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import type { ApuracaoDoMes, SituacaoDeHoje } from '@/ponto/frequencia/apurarMes'
-import type { SituacaoDoDia } from '@/ponto/frequencia/situacoes'
 import { Marca, type TomDaMarca } from './Marca'
 
 interface Aspecto {

@@ -4,8 +4,8 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import { GruposTab } from '@/shell/grupos/GruposTab'
-import type { Membro } from '@/shell/grupos/membros'
+import { GruposTab } from '@/usuarios/grupos/GruposTab'
+import type { Membro } from '@/usuarios/grupos/membros'
 
 export function GruposDaEmpresa() {
   const { data, loading, error, semAcesso } = useCollection<Membro>('usuarios')

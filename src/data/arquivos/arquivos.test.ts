@@ -2,7 +2,7 @@ import { entrarComo } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { ligarAmbiente } from '@/sessao/ambiente'
-import { haTrabalhoEmAndamento } from '@/shell/sessao/trabalhoEmAndamento'
+import { haTrabalhoEmAndamento } from '../trabalho/trabalhoEmAndamento'
 import { enviarArquivo } from './enviarArquivo'
 import {
   enviarAnexoDaDespesa,

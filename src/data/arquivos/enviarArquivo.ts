@@ -7,7 +7,7 @@ import {
 } from '@nuvem/cliente/arquivos'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
-import { segurarAPagina } from '@/shell/sessao/trabalhoEmAndamento'
+import { segurarAPagina } from '../trabalho/trabalhoEmAndamento'
 import { nomeSeguroDeArquivo } from './nomes'
 
 const ESPERA_MS = 60_000

@@ -1,7 +1,6 @@
 import { onde, type Restricao } from '@nuvem/cliente/banco'
 import { type Consulta, type DocumentoDaConsulta, mesmoAlvo } from '@nuvem/cliente/referencias'
 import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
-import type { Posto } from '@/escalas/tipos'
 import { aoTrocarDeAmbiente, lerOrgIdAtual } from '@/sessao/ambiente'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
@@ -186,13 +185,3 @@ export function useDocumentosPorId<T extends Registro>(
 }
 
 const SEM_DOCUMENTOS: Record<string, never> = {}
-
-/** Os postos que a pessoa pode ver. */
-export function usePostosVisiveis(): { data: Posto[]; loading: boolean } {
-  const { role, profile } = useAuth()
-  const ehCliente = role === 'Cliente'
-  const doCliente = useColecaoDoCliente<Posto>(ehCliente ? 'postos' : semColecao, profile?.clienteId)
-  const todos = useCollection<Posto>(ehCliente ? semColecao : 'postos')
-  const { data, loading } = ehCliente ? doCliente : todos
-  return { data, loading }
-}

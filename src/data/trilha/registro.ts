@@ -1,4 +1,4 @@
-import { ROTULOS_DAS_SITUACOES } from '@/ponto/frequencia/situacoes'
+import { ROTULOS_DAS_SITUACOES } from '../calendario/situacaoDoDia'
 import { alvoDoRegistro } from './alvo'
 import { type AutorDaTrilha, autorDaTrilha, dandoSuporte } from './autor'
 import { ehAuditada, nomeDoTipo, setorDaColecao } from './colecoes'

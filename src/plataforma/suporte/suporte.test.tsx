@@ -8,11 +8,11 @@ import { createMemoryRouter, RouterProvider } from 'react-router'
 import { beforeAll, expect, test, vi } from 'vitest'
 import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
+import { chaveDoConsole, enderecoDoConsole } from '@/shell/casca/enderecosDoConsole'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { rotasDe } from '@/shell/inicio/rotas'
 import { ContextoDasSalas } from '@/shell/inicio/salas'
 import { salas } from '@/telas'
-import { chaveDoConsole, enderecoDoConsole } from '../enderecosDoConsole'
 import { conferirEntrada, textoDoAcessoDoSuporte } from './textos'
 
 const servidor = await abrirServidorDosTestes()

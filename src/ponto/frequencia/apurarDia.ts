@@ -6,11 +6,11 @@ import {
 } from '@/afastamentos/ausenciasPorDia'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { partesNoFuso } from '@/data/calendario/fuso'
+import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { folgaNoFeriado, folgaPelaEscala, minutosDoHorario } from '@/escalas/escala'
 import { diaNaEscalaZerada } from '@/escalas/escalaZerada'
 import type { Batida, SituacaoLancada } from '../tipos'
 import { type JornadaDaFrequencia, jornadaApuravel } from './jornada'
-import type { SituacaoDoDia } from './situacoes'
 import { primeiraEntrada } from './turnosDeBatidas'
 
 /** Um turno publicado na agenda: a pessoa entra na hora dele, e não na da lotação. */

@@ -9,6 +9,7 @@ import type { CalendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, montarDia } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
+import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { cargaDaEscala } from '@/escalas/escala'
 import { diaNaEscalaZerada } from '@/escalas/escalaZerada'
@@ -22,7 +23,6 @@ import {
   type Tolerancias,
   toleranciasDoPonto,
 } from './jornada'
-import type { SituacaoDoDia } from './situacoes'
 import {
   agruparTurnos,
   type OpcoesDoResumo,

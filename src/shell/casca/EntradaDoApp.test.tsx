@@ -6,7 +6,7 @@ import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-li
 import { createMemoryRouter, RouterProvider } from 'react-router'
 import { afterEach, expect, test, vi } from 'vitest'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
-import { idDoAparelhoLocal } from '@/ponto/aparelhos/vinculo'
+import { idDoAparelhoLocal } from '../aparelho/vinculo'
 import { AuthProvider } from '../inicio/AuthProvider'
 import { rotasDe } from '../inicio/rotas'
 import { ContextoDasSalas, type Salas, tela } from '../inicio/salas'

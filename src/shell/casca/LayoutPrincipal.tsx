@@ -5,8 +5,8 @@ import { Route, Routes } from 'react-router'
 import { useTemServidor } from '@/data/offline/useTemServidor'
 import { juntarClasses } from '@/data/texto/basico'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
-import { useSinaisDoAparelho } from '@/ponto/aparelhos/useSinaisDoAparelho'
 import { useAuth } from '@/sessao/contexto'
+import { useSinaisDoAparelho } from '../aparelho/useSinaisDoAparelho'
 import { SeletorDeEmpresa } from '../empresa/SeletorDeEmpresa'
 import { ErrorBoundary } from '../erros/ErrorBoundary'
 import { useIdentidadeVisual } from '../identidade/useIdentidadeVisual'
@@ -43,7 +43,7 @@ function Peca({ nome }: { nome: Exclude<keyof Pecas, 'portaoDoSuporte'> }) {
 }
 
 const SincronizadorDaBase = tela(() => import('@/data/base/SincronizadorDaBase'), 'SincronizadorDaBase')
-const SincronizadorDosPapeis = tela(() => import('@/data/papel/SincronizadorDosPapeis'), 'SincronizadorDosPapeis')
+const SincronizadorDosPapeis = tela(() => import('./SincronizadorDosPapeis'), 'SincronizadorDosPapeis')
 
 function AvisoSemRede() {
   const temServidor = useTemServidor()

@@ -1,10 +1,9 @@
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
-import type { Empresa } from '@/cadastro/tipos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { compararTexto } from '@/data/texto/basico'
 import { useAuth } from '@/sessao/contexto'
-import { ContextoDaEmpresa, type FiltroDeEmpresa, useEmpresa } from '@/sessao/empresa'
+import { ContextoDaEmpresa, type EmpresaDoCabecalho, type FiltroDeEmpresa, useEmpresa } from '@/sessao/empresa'
 import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
 import { montarPertenceEmpresa } from './pertence'
 
@@ -28,7 +27,7 @@ function guardarEscolha(empresaId: string): void {
   }
 }
 
-const estaAtiva = (empresa: Empresa) => empresa.ativo !== false
+const estaAtiva = (empresa: EmpresaDoCabecalho) => empresa.ativo !== false
 
 /** A escolha que vale entre as empresas que a pessoa vê: uma só é escolhida sozinha, e a que sumiu é esquecida. */
 function escolhaValida(escolhida: string, visiveis: readonly string[]): string {
@@ -42,7 +41,7 @@ export function EmpresaProvider({ children }: { children: ReactNode }) {
   // A equipe da plataforma não tem papel no ambiente que atende: lá trabalha como um Admin.
   const papel: string = role ?? (isSuperAdmin ? 'Admin' : '')
   const usaFiltroDeEmpresa = (papeisDaEquipe as readonly string[]).includes(papel)
-  const { data: empresas, loading } = useCollection<Empresa>(usaFiltroDeEmpresa ? 'empresas' : semColecao)
+  const { data: empresas, loading } = useCollection<EmpresaDoCabecalho>(usaFiltroDeEmpresa ? 'empresas' : semColecao)
   const permitidas = permissoes?.empresasPermitidas ?? SEM_LIMITE
   const [guardada, setGuardada] = useState(lerEscolha)
 

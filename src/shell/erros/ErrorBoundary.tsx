@@ -1,7 +1,7 @@
 import { RefreshCw, TriangleAlert, WifiOff } from 'lucide-react'
 import { Component, type ErrorInfo, type ReactNode } from 'react'
+import { vigiarDigitacao } from '@/data/trabalho/trabalhoEmAndamento'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { vigiarDigitacao } from '../sessao/trabalhoEmAndamento'
 import { CartaoDeTextos } from './CartaoDeTextos'
 import { contarRecarga, recargasTentadas, tentarDeNovoEmMs } from './recargas'
 import { sondarConexao } from './sondarConexao'

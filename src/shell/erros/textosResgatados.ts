@@ -1,5 +1,5 @@
+import { camposDigitados } from '@/data/trabalho/trabalhoEmAndamento'
 import { lerAtorAtual } from '@/sessao/atual'
-import { camposDigitados } from '../sessao/trabalhoEmAndamento'
 
 export interface TextoResgatado {
   rotulo: string

@@ -1,5 +1,5 @@
 import { Botao, BotaoDeLink } from '@/data/ui/pagina/Botao'
-import { dispensarAtualizacao } from '@/ponto/aparelhos/aparelho'
+import { dispensarAtualizacao } from '../aparelho/aparelho'
 import { linkDoApk } from '../linkDoApk'
 import { TelaCheia, TextoDaTela } from './telasDeBloqueio'
 

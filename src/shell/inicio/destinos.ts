@@ -1,8 +1,8 @@
 import { ehAplicativoNativo } from '@nuvem/cliente/aparelho'
-import { ehBuildDaPortaria, ultimaRotaDoRelogio, vinculoDoAparelho } from '@/ponto/aparelhos/vinculo'
 import { APLICATIVO } from '@/sessao/ajustes'
+import { abasDaTelevisao, abasDoAppDeEventos, type Capacidade } from '@/sessao/permissoes/abas'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
-import { abasDaTelevisao, abasDoAppDeEventos, type Capacidade } from '../modulos/abas'
+import { ehBuildDaPortaria, ultimaRotaDoRelogio, vinculoDoAparelho } from '../aparelho/vinculo'
 
 const SEM_VOLTA = new Set(['/', '/login', '/parear'])
 

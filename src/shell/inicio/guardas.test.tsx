@@ -2,9 +2,9 @@
 import { cleanup, render, screen } from '@testing-library/react'
 import { createMemoryRouter, RouterProvider, useLocation } from 'react-router'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { guardarVinculoDoAparelho, haAvisoDoPareamento, lembrarRotaDoRelogio } from '@/ponto/aparelhos/vinculo'
 import { type ContextoDaPagina, ContextoDeQuemEntrou } from '@/sessao/contexto'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
+import { guardarVinculoDoAparelho, haAvisoDoPareamento, lembrarRotaDoRelogio } from '../aparelho/vinculo'
 import { RedirecionarInicio, RotaDoLogin, RotaProtegida } from './guardas'
 import { guardarAmbienteDoSuporte } from './suporte'
 

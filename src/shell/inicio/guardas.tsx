@@ -1,15 +1,15 @@
 import { ehAplicativoNativo } from '@nuvem/cliente/aparelho'
 import { type ReactNode, Suspense, useEffect } from 'react'
 import { Navigate, useLocation } from 'react-router'
+import { useAuth } from '@/sessao/contexto'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { usuarioAtivo } from '@/sessao/permissoes/perfil'
 import {
   avisarNoPareamento,
   haAvisoDoPareamento,
   rotaDeEntradaDoAparelho,
   vinculoDoAparelho,
-} from '@/ponto/aparelhos/vinculo'
-import { useAuth } from '@/sessao/contexto'
-import { podeAbrir } from '@/sessao/permissoes/decidir'
-import { usuarioAtivo } from '@/sessao/permissoes/perfil'
+} from '../aparelho/vinculo'
 import { TelaDeLogin } from '../entrada/TelaDeLogin'
 import {
   destinoDoContador,

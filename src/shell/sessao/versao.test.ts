@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { segurarAPagina } from './trabalhoEmAndamento'
+import { segurarAPagina } from '@/data/trabalho/trabalhoEmAndamento'
 import { versaoNoTexto, vigiarNovaVersao } from './versao'
 
 const pagina = (versao: string) =>

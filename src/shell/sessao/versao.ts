@@ -1,4 +1,4 @@
-import { haTrabalhoEmAndamento, vigiarDigitacao } from './trabalhoEmAndamento'
+import { haTrabalhoEmAndamento, vigiarDigitacao } from '@/data/trabalho/trabalhoEmAndamento'
 
 const PRIMEIRA_CONFERENCIA_MS = 60_000
 const INTERVALO_MS = 90_000

@@ -1,4 +1,4 @@
-import { abasDoAppDeEventos } from '@/shell/modulos/abas'
+import { abasDoAppDeEventos } from '../abas'
 import { CAMPO, DINHEIRO, EQUIPE, OPERACAO } from '../conjuntos'
 import type { DefinicaoDeTela } from './definicao'
 

@@ -1,0 +1,119 @@
+import { ehAplicativoNativo, temRede, versaoDoAplicativo } from '@nuvem/cliente/aparelho'
+import { atualizarDocumento, gravarDocumento, lerDocumento } from '@nuvem/cliente/banco'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { docDoAmbiente } from '@/data/leituras/referencias'
+import { APLICATIVO } from '@/sessao/ajustes'
+import type { PerfilDeUsuario } from '@/sessao/tipos'
+import { versaoDaPagina } from '../sessao/versao'
+import { plataformaDoAparelho } from './plataforma'
+import { idDoAparelhoLocal } from './vinculo'
+
+/** Coleção `aparelhos`: cada navegador e cada aplicativo em que alguém entrou. */
+export interface Aparelho {
+  id: string
+  primeiroAcesso?: string
+  usuarioUid: string
+  usuarioNome: string
+  loginUsuario: string | null
+  postoId: string | null
+  dispositivoPareadoId: string | null
+  dispositivoTipo: string | null
+  tipo: TipoDeAparelho
+  plataforma: string
+  modelo: string
+  versaoApp: string
+  /** O conteúdo da página que o aparelho está rodando. */
+  versaoConteudo: string | null
+  ultimoAcesso: string
+  sessaoEncerradaEm: string | null
+  sessaoEncerradaPor: string | null
+  /** A central pede que o aplicativo seja atualizado. */
+  atualizar?: boolean
+  /** A versão que ele tinha quando a central pediu. */
+  atualizarVersaoBase?: string | null
+  bloqueado?: boolean
+  apelido?: string
+}
+
+export type TipoDeAparelho = 'relogio' | 'campo' | 'navegador'
+
+const tipoDoAparelho = (): TipoDeAparelho => {
+  if (!ehAplicativoNativo()) return 'navegador'
+  return APLICATIVO === 'campo' ? 'campo' : 'relogio'
+}
+
+async function versaoQueRoda(): Promise<string> {
+  if (!ehAplicativoNativo()) return 'navegador'
+  try {
+    const { versao, compilacao } = await versaoDoAplicativo()
+    return `${versao} (${compilacao})`
+  } catch {
+    return 'app (versão antiga)'
+  }
+}
+
+const registroLocal = () => docDoAmbiente('aparelhos', idDoAparelhoLocal())
+
+function quemUsa(perfil: PerfilDeUsuario) {
+  const ehDispositivo = perfil.role === 'Dispositivo'
+  const funcao = perfil.dispositivoTipo === 'eventos' ? 'check-in eventos' : 'relógio'
+  return {
+    usuarioUid: perfil.uid,
+    usuarioNome: ehDispositivo ? `${perfil.nome} (${funcao})` : (perfil.nome ?? ''),
+    loginUsuario: perfil.loginUsuario ?? null,
+    postoId: perfil.postoId ?? null,
+    dispositivoPareadoId: (ehDispositivo && perfil.dispositivoId) || null,
+    dispositivoTipo: perfil.dispositivoTipo ?? null,
+  }
+}
+
+/** O pedido da central está atendido quando a versão que roda já não é a que havia. */
+export const jaAtualizou = (guardado: Partial<Aparelho> | undefined, versaoApp: string): boolean =>
+  guardado?.atualizar === true && versaoApp !== (guardado.atualizarVersaoBase ?? guardado.versaoApp)
+
+/** Só junta o que é do próprio aparelho: o que a central gravou nele fica. */
+async function registrar(perfil: PerfilDeUsuario): Promise<void> {
+  const ref = registroLocal()
+  const guardado = (await lerDocumento(ref)).data<Aparelho>()
+  const agora = agoraEmISO()
+  const versaoApp = await versaoQueRoda()
+  await gravarDocumento(
+    ref,
+    {
+      ...(!guardado && { primeiroAcesso: agora }),
+      ...(jaAtualizou(guardado, versaoApp) && { atualizar: false, atualizarVersaoBase: null }),
+      ...quemUsa(perfil),
+      ...plataformaDoAparelho(),
+      tipo: tipoDoAparelho(),
+      versaoApp,
+      versaoConteudo: versaoDaPagina(),
+      ultimoAcesso: agora,
+      sessaoEncerradaEm: null,
+      sessaoEncerradaPor: null,
+    },
+    { merge: true },
+  )
+}
+
+/** O registro do aparelho nunca atrapalha quem o usa: uma falha só deixa a central sem notícia. */
+const semAtrapalhar = (fazer: () => Promise<void>): Promise<void> =>
+  fazer().catch(erro => console.info('[aparelho] a central ficou sem notícia', erro))
+
+export const registrarAparelho = (perfil: PerfilDeUsuario): Promise<void> => semAtrapalhar(() => registrar(perfil))
+
+export async function pulsoDoAparelho(): Promise<void> {
+  // Sem rede não há o que dizer: cada sinal ficaria na fila e chegaria velho.
+  if (!temRede()) return
+  await semAtrapalhar(() => atualizarDocumento(registroLocal(), { ultimoAcesso: agoraEmISO() }))
+}
+
+/** Só uma aba do navegador se fecha; o aplicativo vai e volta o dia inteiro. */
+export async function marcarFimDaSessao(por: 'fechou' | 'saiu'): Promise<void> {
+  if (tipoDoAparelho() !== 'navegador') return
+  await semAtrapalhar(() =>
+    atualizarDocumento(registroLocal(), { sessaoEncerradaEm: agoraEmISO(), sessaoEncerradaPor: por }),
+  )
+}
+
+export const dispensarAtualizacao = (): Promise<void> =>
+  semAtrapalhar(() => atualizarDocumento(registroLocal(), { atualizar: false }))

@@ -1,0 +1,198 @@
+import { ChevronLeft, ChevronRight, Download, History } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { quantidadeComNome } from '@/data/calendario/textos'
+import { exportarCsv } from '@/data/csv/csv'
+import { useCollection } from '@/data/leituras/ganchos'
+import { ACOES } from '@/data/trilha/acoes'
+import { SETORES } from '@/data/trilha/colecoes'
+import { ListaDaTrilha } from '@/data/trilha/ListaDaTrilha'
+import { type AtalhoDaTrilha, nomeDaPlanilha, type PeriodoDaTrilha } from '@/data/trilha/periodo'
+import { lerParaPlanilha } from '@/data/trilha/planilha'
+import { type FiltroDaTrilha, useNovasNaTrilha, useTrilha } from '@/data/trilha/useTrilha'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { opcoesDistintas } from '@/data/ui/listas/opcoes'
+import { PeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
+import { periodoDosUltimosDias } from '@/data/ui/listas/periodo'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { PerfilDeUsuario } from '@/sessao/tipos'
+
+const ATALHOS = [
+  { valor: '48h', rotulo: '48 horas' },
+  { valor: '7d', rotulo: '7 dias' },
+  { valor: '30d', rotulo: '30 dias' },
+  { valor: 'datas', rotulo: 'Escolher datas' },
+] as const
+
+const MODULOS = [...SETORES, 'Outros'].map(nome => ({ id: nome, nome }))
+const OPCOES_DA_ACAO = Object.entries(ACOES).map(([id, { rotulo }]) => ({ id, nome: rotulo }))
+const SEM_FILTRO = { setor: '', acao: '', quemUid: '' }
+
+const abrirPeriodo = (atalho: AtalhoDaTrilha | 'datas'): PeriodoDaTrilha =>
+  atalho === 'datas' ? { atalho, dias: periodoDosUltimosDias(7) } : { atalho, ate: agoraEmISO() }
+
+function BotaoDeExportar({
+  filtro,
+  restricoes,
+  vazia,
+}: Pick<ReturnType<typeof useTrilha>, 'restricoes'> & {
+  filtro: FiltroDaTrilha
+  vazia: boolean
+}) {
+  const { ator } = useAuth()
+  const notify = useToast()
+  const [lidas, setLidas] = useState<number | null>(null)
+  const parada = useRef<AbortController>(null)
+
+  async function exportar() {
+    if (!ator || !restricoes) return
+    parada.current = new AbortController()
+    setLidas(0)
+    try {
+      const linhas = await lerParaPlanilha(ator, restricoes, { aoAndar: setLidas, sinal: parada.current.signal })
+      exportarCsv(linhas, nomeDaPlanilha(filtro.periodo))
+    } catch (erro) {
+      if (!parada.current.signal.aborted) notify(mensagemDeErro(erro, 'exportar a auditoria'), 'error')
+    } finally {
+      setLidas(null)
+    }
+  }
+
+  if (lidas !== null)
+    return (
+      <Botao variante="secundario" onClick={() => parada.current?.abort()}>
+        Parar <span className="text-slate-500 tabular-nums">{lidas.toLocaleString('pt-BR')} lidos</span>
+      </Botao>
+    )
+  return (
+    <Botao variante="secundario" icone={<Download aria-hidden size={16} />} disabled={vazia} onClick={exportar}>
+      Exportar planilha
+    </Botao>
+  )
+}
+
+function PaginasDaTrilha({ entradas, primeira, total, voltar, avancar }: ReturnType<typeof useTrilha>) {
+  const ultima = primeira + entradas.length - 1
+  return (
+    <nav aria-label="Páginas da auditoria" className="flex items-center justify-end gap-1 text-sm text-slate-600">
+      <span role="status" className="mr-2 tabular-nums">
+        {primeira.toLocaleString('pt-BR')}–{ultima.toLocaleString('pt-BR')}
+        {total !== null && ` de ${total.toLocaleString('pt-BR')}`}
+      </span>
+      <BotaoIcone title="Mais novas" disabled={!voltar} onClick={voltar}>
+        <ChevronLeft aria-hidden size={18} />
+      </BotaoIcone>
+      <BotaoIcone title="Mais antigas" disabled={!avancar} onClick={avancar}>
+        <ChevronRight aria-hidden size={18} />
+      </BotaoIcone>
+    </nav>
+  )
+}
+
+export function LogsPage() {
+  const [filtro, setFiltro] = useState<FiltroDaTrilha>(() => ({ periodo: abrirPeriodo('48h'), ...SEM_FILTRO }))
+  const mudar = (mudanca: Partial<FiltroDaTrilha>) => setFiltro({ ...filtro, ...mudanca })
+  const { data: pessoas } = useCollection<PerfilDeUsuario & { id: string }>('usuarios')
+  const trilha = useTrilha(filtro)
+  const novas = useNovasNaTrilha(filtro)
+  const { entradas, loading, error, restricoes } = trilha
+  const { periodo, setor, acao, quemUid } = filtro
+  const filtrado = !!(setor || acao || quemUid)
+  const topo = useRef<HTMLDivElement>(null)
+  const noAlto = (passo: (() => void) | undefined) =>
+    passo &&
+    (() => {
+      passo()
+      topo.current?.scrollIntoView()
+    })
+
+  return (
+    <Pagina>
+      <TituloDaPagina
+        titulo="Auditoria"
+        subtitulo="Quem incluiu, alterou ou excluiu cada registro, e o que mudou."
+        acoes={<BotaoDeExportar filtro={filtro} restricoes={restricoes} vazia={!entradas.length} />}
+      />
+      <div className="flex flex-col gap-3">
+        <Segmentos
+          rotulo="Período"
+          valor={periodo.atalho}
+          opcoes={ATALHOS}
+          onChange={atalho => mudar({ periodo: abrirPeriodo(atalho) })}
+        />
+        {periodo.atalho === 'datas' && (
+          <PeriodoRapido valor={periodo.dias} onChange={dias => mudar({ periodo: { atalho: 'datas', dias } })} />
+        )}
+        <FiltrosDaLista
+          filtros={[
+            { rotulo: 'Módulo', valor: setor, onChange: valor => mudar({ setor: valor }), opcoes: MODULOS },
+            {
+              rotulo: 'Ação',
+              valor: acao,
+              onChange: valor => mudar({ acao: valor }),
+              opcoes: OPCOES_DA_ACAO,
+              todos: 'Todas',
+            },
+            {
+              rotulo: 'Quem',
+              valor: quemUid,
+              onChange: valor => mudar({ quemUid: valor }),
+              opcoes: opcoesDistintas(
+                pessoas,
+                p => p.id,
+                (_, p) => p.nome,
+              ),
+            },
+          ]}
+          onLimpar={() => mudar(SEM_FILTRO)}
+        />
+      </div>
+
+      {novas.quantas > 0 && (
+        <button
+          type="button"
+          className="alvo self-center rounded-full border border-marca-200 bg-marca-50 px-4 text-sm font-medium text-marca-800 hover:bg-marca-100"
+          onClick={() => {
+            // O relógio de quem gravou a última pode estar adiantado.
+            const ate = [agoraEmISO(), novas.ultimo].sort().at(-1)!
+            if (periodo.atalho !== 'datas') mudar({ periodo: { ...periodo, ate } })
+          }}
+        >
+          {quantidadeComNome(novas.quantas, 'registro novo', 'registros novos')} — mostrar
+        </button>
+      )}
+
+      {error ? (
+        <ErroComTentar
+          mensagem={mensagemDeErro(error, 'ler a auditoria')}
+          aoTentar={() =>
+            mudar({ periodo: periodo.atalho === 'datas' ? { ...periodo } : abrirPeriodo(periodo.atalho) })
+          }
+        />
+      ) : entradas.length ? (
+        <div ref={topo} className="flex scroll-mt-20 flex-col gap-2">
+          <ListaDaTrilha entradas={entradas} atualizando={loading} />
+          <PaginasDaTrilha {...trilha} voltar={noAlto(trilha.voltar)} avancar={noAlto(trilha.avancar)} />
+        </div>
+      ) : loading ? (
+        <Esqueleto linhas={12} altura="h-10" />
+      ) : (
+        restricoes && (
+          <Vazio
+            icone={<History aria-hidden />}
+            titulo="Nada registrado neste período"
+            dica={filtrado ? 'Tire um dos filtros ou escolha um período maior.' : 'Escolha um período maior.'}
+          />
+        )
+      )}
+    </Pagina>
+  )
+}

@@ -1,0 +1,147 @@
+import { Check, Copy, KeyRound, MessageCircle } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao, BotaoDeLink } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { useParametrosDP } from '@/folha/parametros'
+import { enderecoPublicoDoSistema } from '@/sessao/ajustes'
+import { linkDoApk } from '@/shell/linkDoApk'
+import { fraseDaConta } from '../pessoas/contas'
+import { linkDoWhatsApp } from './linkDoWhatsApp'
+import { montarConvite } from './montar'
+import { gerarSenhaProvisoria } from './senha'
+
+export interface DestinatarioDoConvite {
+  uid: string
+  nome: string
+  usuario?: string
+  email?: string
+  telefone?: string
+  ehCampo: boolean
+}
+
+interface Props {
+  destinatario: DestinatarioDoConvite
+  /** Só existe quando acabou de ser definida: nenhum lugar do sistema guarda senhas. */
+  senhaInicial?: string
+  /** Redefine a senha da pessoa; sem isto, o convite só pode ir sem senha. */
+  onGerarSenha?: (senha: string) => Promise<unknown>
+  onClose: () => void
+  codigoEmpresa: string
+}
+
+const COPIADO_MS = 2500
+
+export const JanelaDeConvite = (props: Props) => (
+  <ConviteAberto key={`${props.destinatario.uid} ${props.senhaInicial ?? ''}`} {...props} />
+)
+
+function ConviteAberto({ destinatario, senhaInicial = '', onGerarSenha, onClose, codigoEmpresa }: Props) {
+  const notify = useToast()
+  const { config, loading } = useParametrosDP()
+  const [senha, setSenha] = useState(senhaInicial)
+  const [gerando, setGerando] = useState(false)
+  const [copiado, setCopiado] = useState(false)
+  const [linkApk] = useState(() => linkDoApk('tarvo-campo.apk'))
+
+  useEffect(() => {
+    if (!copiado) return
+    const relogio = setTimeout(() => setCopiado(false), COPIADO_MS)
+    return () => clearTimeout(relogio)
+  }, [copiado])
+
+  const { nome, usuario, email, telefone, ehCampo } = destinatario
+  const mensagem = montarConvite(
+    { nome, usuario, email, senha, codigoEmpresa, ehCampo, origem: enderecoPublicoDoSistema(), linkApk },
+    config.conviteModelo,
+  )
+
+  async function gerarSenha(redefinir: NonNullable<Props['onGerarSenha']>) {
+    const nova = gerarSenhaProvisoria()
+    setGerando(true)
+    try {
+      await redefinir(nova)
+      setSenha(nova)
+      notify('Senha provisória redefinida e incluída no convite.')
+    } catch (erro) {
+      notify(fraseDaConta(erro, 'Erro ao gerar a senha.'), 'error')
+    } finally {
+      setGerando(false)
+    }
+  }
+
+  async function copiar() {
+    try {
+      await navigator.clipboard.writeText(mensagem)
+      setCopiado(true)
+      notify('Convite copiado! Cole no WhatsApp da pessoa.')
+    } catch {
+      notify('Não consegui copiar — selecione o texto e copie manualmente.', 'error')
+    }
+  }
+
+  return (
+    <Janela
+      open
+      size="lg"
+      title={`Convite de acesso — ${nome}`}
+      onClose={onClose}
+      footer={
+        !loading && (
+          <>
+            <BotaoDeLink href={linkDoWhatsApp(mensagem, telefone)} icone={<MessageCircle aria-hidden size={16} />}>
+              {telefone ? 'Enviar no WhatsApp' : 'Abrir WhatsApp'}
+            </BotaoDeLink>
+            <Botao icone={copiado ? <Check aria-hidden size={16} /> : <Copy aria-hidden size={16} />} onClick={copiar}>
+              {copiado ? 'Copiado!' : 'Copiar convite'}
+            </Botao>
+          </>
+        )
+      }
+    >
+      <div className="flex flex-col gap-4">
+        {senha ? (
+          <p className="text-sm text-slate-700">
+            ⚠️ O convite contém a senha — envie somente no WhatsApp da própria pessoa e oriente a troca no primeiro
+            acesso.
+          </p>
+        ) : (
+          <Aviso
+            acoes={
+              onGerarSenha && (
+                <Botao
+                  variante="secundario"
+                  disabled={gerando}
+                  icone={<KeyRound aria-hidden size={16} />}
+                  onClick={() => gerarSenha(onGerarSenha)}
+                >
+                  Gerar senha provisória e incluir no convite
+                </Botao>
+              )
+            }
+          >
+            <p className="font-semibold">Convite ainda sem senha</p>
+            <p>
+              A senha não fica guardada no sistema (segurança).{' '}
+              {onGerarSenha
+                ? 'Para o convite sair completinho, gere uma senha provisória agora — isso substitui a senha atual da pessoa.'
+                : 'Ou envie o convite sem senha e combine-a por outro canal.'}
+            </p>
+          </Aviso>
+        )}
+        <div>
+          <h4 className="mb-1.5 text-sm font-medium text-slate-700">Prévia da mensagem</h4>
+          {loading ? (
+            <Esqueleto linhas={8} />
+          ) : (
+            <div className="rounded-md border border-slate-200 bg-slate-50 p-4 text-sm leading-5 break-words whitespace-pre-wrap text-slate-900 select-all">
+              {mensagem}
+            </div>
+          )}
+        </div>
+      </div>
+    </Janela>
+  )
+}

@@ -1,0 +1,175 @@
+import { useMemo, useState } from 'react'
+import type { Empresa } from '@/cadastro/tipos'
+import { updateItem } from '@/data/gravacao/itens'
+import { useCollection } from '@/data/leituras/ganchos'
+import { compararTexto } from '@/data/texto/basico'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { confirmarSaidaSemSalvar } from '@/data/ui/janelas/sairSemSalvar'
+import { modulosPadraoDoPapel } from '@/sessao/permissoes/grupos'
+import type { Grupo } from '@/sessao/tipos'
+import { TelasDoAcesso } from '../modulos/TelasDoAcesso'
+import { areasAMostrar, BlocoDeAcoesDaArea } from '../pessoas/BlocoDeAcoesDaArea'
+import { MudancaPelaMetade } from '../pessoas/mudarPerfis'
+import { EmpresasQueVe } from './EmpresasQueVe'
+import { gravarGrupo } from './gravarGrupo'
+import { MembrosDoGrupo } from './MembrosDoGrupo'
+import { type Membro, niveisDoGrupo } from './membros'
+import { abrirRascunho, type RascunhoDeGrupo } from './rascunho'
+import { SeletorDePapeisExtras } from './SeletorDePapeisExtras'
+
+interface Props {
+  /** Nulo para um grupo novo, que só recebe membros depois de salvo. */
+  grupo: Grupo | null
+  usuarios: readonly Membro[]
+  membros: readonly Membro[]
+  aoFechar: () => void
+}
+
+const SECOES = [
+  { id: 'grupo', titulo: 'O grupo' },
+  { id: 'telas', titulo: 'Telas e aplicativos' },
+  { id: 'acoes', titulo: 'O que pode fazer' },
+  { id: 'alcance', titulo: 'Áreas e empresas' },
+]
+
+export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
+  const notify = useToast()
+  const { data } = useCollection<Empresa>('empresas')
+  const empresas = useMemo(() => [...data].sort((a, b) => compararTexto(a.nome, b.nome)), [data])
+  const [inicial] = useState(() => abrirRascunho(grupo))
+  const [rascunho, setRascunho] = useState(inicial)
+  const [salvando, setSalvando] = useState(false)
+  const [semNome, setSemNome] = useState(false)
+  const mudar = (mudanca: Partial<RascunhoDeGrupo>) => setRascunho(atual => ({ ...atual, ...mudanca }))
+  const { role, modulos, acoes, papeisExtras, empresasPermitidas } = rascunho
+
+  async function fechar() {
+    const alterado = JSON.stringify(rascunho) !== JSON.stringify(inicial)
+    if (!alterado || (await confirmarSaidaSemSalvar())) aoFechar()
+  }
+
+  async function salvar() {
+    if (!rascunho.nome.trim()) {
+      setSemNome(true)
+      return notify('Dê um nome ao grupo.', 'error')
+    }
+    setSalvando(true)
+    try {
+      const { aplicados, poupados } = await gravarGrupo(grupo, rascunho, membros)
+      notify(
+        aplicados
+          ? `Grupo salvo — nível "${role}" aplicado a ${aplicados} membro(s).`
+          : grupo
+            ? 'Grupo atualizado!'
+            : 'Grupo criado!',
+      )
+      if (poupados)
+        notify(`${poupados} Admin(s) não foram rebaixados automaticamente — ajuste manualmente se quiser.`, 'error')
+      aoFechar()
+    } catch (erro) {
+      console.error('[grupos]', erro)
+      notify(erro instanceof MudancaPelaMetade ? erro.message : 'Erro ao salvar grupo.', 'error')
+    } finally {
+      setSalvando(false)
+    }
+  }
+
+  return (
+    <FormularioEmJanela
+      aoFechar={() => void fechar()}
+      salvando={salvando}
+      tipo={grupo ? 'Grupo' : undefined}
+      titulo={grupo?.nome ?? 'Novo grupo'}
+      secoes={grupo ? [...SECOES, { id: 'membros', titulo: 'Membros' }] : SECOES}
+      rodape={
+        <RodapeDoFormulario
+          salvando={salvando}
+          rotulo="Salvar grupo"
+          aoCancelar={() => void fechar()}
+          aoSalvar={() => void salvar()}
+        />
+      }
+    >
+      <SecaoDoFormulario id="grupo" titulo="O grupo">
+        <GradeDoFormulario>
+          <CampoForm label="Nome" required error={semNome && !rascunho.nome.trim() && 'Dê um nome ao grupo.'}>
+            <CampoTexto
+              autoFocus={!rascunho.nome}
+              value={rascunho.nome}
+              onChange={e => mudar({ nome: e.target.value })}
+            />
+          </CampoForm>
+          <CampoForm
+            label="Nível"
+            hint={niveisDoGrupo.find(n => n.valor === role)?.ajuda ?? 'Cada membro fica com o seu papel.'}
+          >
+            <Selecao value={role} onChange={e => mudar({ role: e.target.value as RascunhoDeGrupo['role'] })}>
+              <option value="">Sem nível</option>
+              {niveisDoGrupo.map(({ valor, rotulo }) => (
+                <option key={valor} value={valor}>
+                  {rotulo}
+                </option>
+              ))}
+            </Selecao>
+          </CampoForm>
+          <CampoForm label="Descrição" className={CAMPO_INTEIRO}>
+            <CampoTexto value={rascunho.descricao} onChange={e => mudar({ descricao: e.target.value })} />
+          </CampoForm>
+        </GradeDoFormulario>
+      </SecaoDoFormulario>
+      <SecaoDoFormulario
+        id="telas"
+        titulo="Telas e aplicativos"
+        descricao={
+          modulos.length ? 'Os membros abrem o que está marcado.' : 'Nada marcado: vale o padrão do papel de cada um.'
+        }
+      >
+        <TelasDoAcesso marcadas={rascunho} mudar={mudar} />
+      </SecaoDoFormulario>
+      <SecaoDoFormulario id="acoes" titulo="O que pode fazer">
+        {areasAMostrar(modulos.length || !role ? modulos : modulosPadraoDoPapel(role), acoes).map(area => (
+          <BlocoDeAcoesDaArea
+            key={area.area}
+            area={area}
+            acoes={acoes}
+            onChange={novas => mudar({ acoes: novas })}
+            papel={role}
+            ehGrupo
+          />
+        ))}
+      </SecaoDoFormulario>
+      <SecaoDoFormulario id="alcance" titulo="Áreas e empresas">
+        <SeletorDePapeisExtras
+          role={role}
+          modulos={modulos}
+          papeisExtras={papeisExtras}
+          onChange={novos => mudar({ papeisExtras: novos })}
+          sujeito="alguém"
+        />
+        <EmpresasQueVe
+          titulo="Empresas que o grupo vê"
+          empresas={empresas}
+          escolhidas={empresasPermitidas}
+          onChange={novas => mudar({ empresasPermitidas: novas })}
+        />
+      </SecaoDoFormulario>
+      {grupo && (
+        <SecaoDoFormulario id="membros" titulo={`Membros (${membros.length})`}>
+          <MembrosDoGrupo
+            grupoId={grupo.id}
+            nivel={role}
+            usuarios={usuarios}
+            membros={membros}
+            mudar={(membro, mudanca) => updateItem('usuarios', membro.id, mudanca)}
+          />
+        </SecaoDoFormulario>
+      )}
+    </FormularioEmJanela>
+  )
+}

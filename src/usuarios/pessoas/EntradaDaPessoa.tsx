@@ -1,0 +1,111 @@
+import { useState } from 'react'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
+import { normalizarLogin } from '@/shell/entrada/enderecoInterno'
+import { TrocarMinhaSenha } from '@/shell/entrada/TrocarMinhaSenha'
+import type { Membro } from '../grupos/membros'
+import { fraseDaConta, mudarAcesso, redefinirSenha } from './contas'
+import { entradaDaPessoa } from './destinatario'
+
+interface Props {
+  perfil: Membro
+  aoRedefinir: (senha: string) => void
+}
+
+/** Usuário, e-mail e senha valem na hora: moram na conta, e não no formulário de permissões. */
+export function EntradaDaPessoa({ perfil, aoRedefinir }: Props) {
+  const notify = useToast()
+  const { uid } = useAuth()
+  const souEu = perfil.id === uid
+  const [{ usuario, email }, setEntrada] = useState(() => entradaDaPessoa(perfil))
+  const [senha, setSenha] = useState('')
+  const [fazendo, setFazendo] = useState<'acesso' | 'senha' | null>(null)
+  const [trocandoAMinha, setTrocandoAMinha] = useState(false)
+
+  async function atualizar() {
+    const [login, endereco] = [normalizarLogin(usuario), email.trim()]
+    if (!login && !endereco) return notify('A conta precisa de ao menos um: usuário ou e-mail.', 'error')
+    setFazendo('acesso')
+    try {
+      await mudarAcesso(perfil.id, { usuario: login, email: endereco })
+      setEntrada({ usuario: login, email: endereco })
+      const quem = [login && `usuário "${login}"`, endereco && `e-mail ${endereco}`].filter(Boolean).join(' OU ')
+      notify(`Acesso atualizado! Agora entra com ${quem}.`)
+      if (souEu && endereco !== entradaDaPessoa(perfil).email)
+        notify('Você alterou o PRÓPRIO e-mail de acesso — pode precisar entrar de novo.', 'error')
+    } catch (erro) {
+      notify(fraseDaConta(erro, 'Erro ao atualizar o acesso.'), 'error')
+    } finally {
+      setFazendo(null)
+    }
+  }
+
+  async function redefinir() {
+    if (senha.length < 6) return notify('A nova senha precisa de 6+ caracteres.', 'error')
+    setFazendo('senha')
+    try {
+      await redefinirSenha(perfil.id, senha)
+      notify('Senha redefinida! Use "Convite de acesso" para mandar tudo pronto no WhatsApp.')
+      aoRedefinir(senha)
+      setSenha('')
+    } catch (erro) {
+      notify(fraseDaConta(erro, 'Erro ao redefinir a senha.'), 'error')
+    } finally {
+      setFazendo(null)
+    }
+  }
+
+  return (
+    <>
+      <GradeDoFormulario>
+        <CampoForm label="Usuário">
+          <CampoTexto
+            value={usuario}
+            autoComplete="off"
+            autoCapitalize="none"
+            spellCheck={false}
+            onChange={e => setEntrada({ usuario: e.target.value, email })}
+          />
+        </CampoForm>
+        <CampoForm label="E-mail">
+          <CampoTexto
+            type="email"
+            value={email}
+            autoComplete="off"
+            onChange={e => setEntrada({ usuario, email: e.target.value })}
+          />
+        </CampoForm>
+      </GradeDoFormulario>
+      <Botao variante="secundario" className="self-start" disabled={fazendo !== null} onClick={atualizar}>
+        {fazendo === 'acesso' ? 'Atualizando…' : 'Atualizar usuário e e-mail'}
+      </Botao>
+      {souEu ? (
+        <>
+          <Botao variante="secundario" className="self-start" onClick={() => setTrocandoAMinha(true)}>
+            Trocar a minha senha
+          </Botao>
+          <TrocarMinhaSenha open={trocandoAMinha} onClose={() => setTrocandoAMinha(false)} />
+        </>
+      ) : (
+        <div className="flex flex-wrap items-end gap-2">
+          <CampoForm label="Nova senha provisória" className="flex-1 basis-56 sm:max-w-xs">
+            <CampoTexto
+              value={senha}
+              autoComplete="off"
+              spellCheck={false}
+              placeholder="6 caracteres ou mais"
+              onChange={e => setSenha(e.target.value)}
+            />
+          </CampoForm>
+          <Botao variante="secundario" disabled={fazendo !== null || !senha} onClick={redefinir}>
+            {fazendo === 'senha' ? 'Redefinindo…' : 'Redefinir a senha'}
+          </Botao>
+        </div>
+      )}
+    </>
+  )
+}

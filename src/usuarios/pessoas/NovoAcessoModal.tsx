@@ -1,0 +1,155 @@
+import { type FormEvent, useId, useState } from 'react'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { confirmarSaidaSemSalvar } from '@/data/ui/janelas/sairSemSalvar'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
+import type { Grupo } from '@/sessao/tipos'
+import { normalizarLogin } from '@/shell/entrada/enderecoInterno'
+import type { DestinatarioDoConvite } from '../convite/JanelaDeConvite'
+import { CampoDoGrupo } from '../grupos/CampoDoGrupo'
+import { CampoDoPapel } from './CampoDoPapel'
+import { criarConta, fraseDaConta, type NovoAcesso } from './contas'
+import { useVinculos } from './vinculos'
+
+type Formulario = Required<NovoAcesso>
+
+const VAZIO: Formulario = {
+  nome: '',
+  usuario: '',
+  email: '',
+  senha: '',
+  role: 'Colaborador',
+  grupoId: '',
+  funcionarioId: '',
+  postoId: '',
+}
+
+interface Props {
+  grupos: readonly Grupo[]
+  aoFechar: () => void
+  aoCriar: (destinatario: DestinatarioDoConvite, senha: string) => void
+}
+
+function problemaNoFormulario({ nome, usuario, email, senha }: Formulario): string {
+  if (!nome.trim() || (!normalizarLogin(usuario) && !email.trim()))
+    return 'Informe o nome e ao menos um: login (usuário) ou e-mail.'
+  return senha.length < 6 ? 'A senha provisória precisa de 6+ caracteres.' : ''
+}
+
+export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
+  const notify = useToast()
+  const id = useId()
+  const { pessoas, funcionarios, postos } = useVinculos()
+  const [dados, setDados] = useState(VAZIO)
+  const [criando, setCriando] = useState(false)
+  const mudar = (mudanca: Partial<Formulario>) => setDados(atual => ({ ...atual, ...mudanca }))
+  const texto = (campo: 'nome' | 'usuario' | 'email' | 'senha') => ({
+    value: dados[campo],
+    autoComplete: 'off',
+    onChange: (evento: { target: { value: string } }) => mudar({ [campo]: evento.target.value }),
+  })
+
+  async function fechar() {
+    const vazio = JSON.stringify(dados) === JSON.stringify(VAZIO)
+    if (vazio || (await confirmarSaidaSemSalvar())) aoFechar()
+  }
+
+  async function criar(evento: FormEvent) {
+    evento.preventDefault()
+    const problema = problemaNoFormulario(dados)
+    if (problema) return notify(problema, 'error')
+    setCriando(true)
+    try {
+      const uid = await criarConta(dados)
+      notify('Usuário criado! Convite de acesso pronto para enviar.')
+      const grupo = grupos.find(g => g.id === dados.grupoId)
+      aoCriar(
+        {
+          uid,
+          nome: dados.nome.trim(),
+          usuario: normalizarLogin(dados.usuario),
+          email: dados.email.trim(),
+          telefone: funcionarios.find(f => f.id === dados.funcionarioId)?.tel,
+          ehCampo: podeAbrir(dados.role, 'campo', grupo?.permissoes),
+        },
+        dados.senha,
+      )
+    } catch (erro) {
+      notify(fraseDaConta(erro, 'Erro ao criar usuário.'), 'error')
+      setCriando(false)
+    }
+  }
+
+  return (
+    <Janela
+      open
+      size="lg"
+      title="Nova pessoa com acesso"
+      onClose={() => void fechar()}
+      footer={
+        <>
+          <Botao variante="secundario" onClick={() => void fechar()}>
+            Cancelar
+          </Botao>
+          <Botao type="submit" form={id} disabled={criando}>
+            {criando ? 'Criando…' : 'Criar acesso'}
+          </Botao>
+        </>
+      }
+    >
+      <form id={id} onSubmit={criar} noValidate>
+        <GradeDoFormulario>
+          <CampoForm label="Colaborador do quadro" className={CAMPO_INTEIRO} hint="Liga o acesso à ficha da pessoa.">
+            <SeletorPessoa
+              opcoes={pessoas}
+              valor={dados.funcionarioId}
+              permiteVazio
+              rotulo="Colaborador do quadro"
+              onChange={funcionarioId =>
+                mudar({
+                  funcionarioId,
+                  ...(!dados.nome.trim() && { nome: pessoas.find(p => p.id === funcionarioId)?.nome ?? '' }),
+                })
+              }
+            />
+          </CampoForm>
+          <CampoForm label="Nome" required className={CAMPO_INTEIRO}>
+            <CampoTexto {...texto('nome')} autoFocus />
+          </CampoForm>
+          <CampoForm label="Usuário" hint="Para quem não tem e-mail. Ex.: joao.silva">
+            <CampoTexto {...texto('usuario')} autoCapitalize="none" spellCheck={false} />
+          </CampoForm>
+          <CampoForm label="E-mail" hint="Com os dois, a pessoa entra por qualquer um.">
+            <CampoTexto {...texto('email')} type="email" />
+          </CampoForm>
+          <CampoForm label="Senha provisória" required hint="6 caracteres ou mais. Vai no convite.">
+            <CampoTexto {...texto('senha')} spellCheck={false} />
+          </CampoForm>
+          <CampoDoPapel required valor={dados.role} onChange={role => mudar({ role })} />
+          <CampoDoGrupo
+            label="Grupo de permissões"
+            grupos={grupos}
+            valor={dados.grupoId}
+            onChange={grupoId => mudar({ grupoId })}
+          />
+          <CampoForm label="Posto" hint="Só para o celular que fica no posto.">
+            <Selecao value={dados.postoId} onChange={e => mudar({ postoId: e.target.value })}>
+              <option value="">Nenhum</option>
+              {postos.map(posto => (
+                <option key={posto.id} value={posto.id}>
+                  {posto.nome}
+                </option>
+              ))}
+            </Selecao>
+          </CampoForm>
+        </GradeDoFormulario>
+      </form>
+    </Janela>
+  )
+}

@@ -1,0 +1,50 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import type { PapelBase } from '@/sessao/tipos'
+import { normalizarLogin } from '@/shell/entrada/enderecoInterno'
+
+const criar = noServidor<typeof import('../servidor/criarAcesso.funcao')>('criarAcesso')
+const mudar = noServidor<typeof import('../servidor/mudarAcesso.funcao')>('mudarAcesso')
+const redefinir = noServidor<typeof import('../servidor/redefinirSenha.funcao')>('redefinirSenha')
+
+export interface NovoAcesso {
+  nome: string
+  senha: string
+  role: Exclude<PapelBase, 'Dispositivo'>
+  usuario?: string
+  email?: string
+  grupoId?: string
+  funcionarioId?: string
+  postoId?: string
+}
+
+/** O usuário e o e-mail que a pessoa digitou, sem os que ficaram em branco. */
+const preenchidos = ({ usuario, email }: Pick<NovoAcesso, 'usuario' | 'email'>) => ({
+  usuario: normalizarLogin(usuario ?? '') || undefined,
+  email: email?.trim() || undefined,
+})
+
+/** Cria a conta com o perfil dela, já ativo, e devolve o uid. */
+export async function criarConta({ nome, senha, role, ...resto }: NovoAcesso): Promise<string> {
+  const uid = await criar({
+    nome: nome.trim(),
+    senha,
+    role,
+    ...preenchidos(resto),
+    grupoId: resto.grupoId || null,
+    funcionarioId: resto.funcionarioId || null,
+    postoId: resto.postoId || null,
+  })
+  return uid
+}
+
+export const mudarAcesso = async (uid: string, acesso: Pick<NovoAcesso, 'usuario' | 'email'>): Promise<void> => {
+  await mudar({ uid, ...preenchidos(acesso) })
+}
+
+export const redefinirSenha = async (uid: string, senha: string): Promise<void> => {
+  await redefinir({ uid, senha })
+}
+
+/** O serviço de contas diz por si o que recusou: usuário já tomado, senha fraca. */
+export const fraseDaConta = (erro: unknown, senao: string): string =>
+  (erro instanceof Error && erro.message.trim()) || senao

@@ -1,0 +1,76 @@
+import { rotaDaFuncao } from '@nuvem/comum/rotas'
+import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import type { PerfilDeUsuario } from '@/sessao/tipos'
+import { enderecoInterno } from '@/shell/entrada/enderecoInterno'
+
+const servidor = await abrirServidorDosTestes({ equipe: ['dona@plataforma.example'] })
+
+async function chamar(nome: string, data: object, papel: PapelDeTeste = 'Admin') {
+  const { token } = await servidor.entrar(papel)
+  const resposta = await fetch(servidor.endereco + rotaDaFuncao(nome), {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', authorization: `Bearer ${token}` },
+    body: JSON.stringify({ data }),
+  })
+  return resposta.json()
+}
+const nova = { nome: 'Bia', senha: 'provisoria', role: 'RH', grupoId: null, funcionarioId: null, postoId: null }
+const entrar = (endereco: string, senha: string) => servidor.contas.entrar(endereco, senha, 'teste')
+
+test('quem tem usuário e e-mail entra pelos dois, e o perfil nasce ativo', async () => {
+  const { data: uid } = await chamar('criarAcesso', { ...nova, usuario: 'Bia Lima', email: 'bia@alfa.example' })
+  const interno = enderecoInterno('bialima', 'alfa')
+  expect((await entrar(interno, nova.senha)).conta).toMatchObject({ uid, email: 'bia@alfa.example' })
+  expect((await entrar('bia@alfa.example', nova.senha)).conta.uid).toBe(uid)
+  const perfil = await servidor.banco.ler<PerfilDeUsuario>(`orgs/alfa/usuarios/${uid}`)
+  expect(perfil).toMatchObject({ nome: 'Bia', role: 'RH', ativo: true, loginUsuario: 'bialima' })
+
+  await chamar('mudarAcesso', { uid, usuario: 'bia' })
+  await expect(entrar('bia@alfa.example', nova.senha)).rejects.toMatchObject({ code: 'auth/invalid-credential' })
+  expect((await entrar(enderecoInterno('bia', 'alfa'), nova.senha)).conta.uid).toBe(uid)
+
+  const antiga = await entrar(enderecoInterno('bia', 'alfa'), nova.senha)
+  await chamar('redefinirSenha', { uid, senha: 'outra-senha' })
+  await expect(servidor.contas.renovar(antiga.renovacao)).rejects.toMatchObject({ code: 'auth/user-token-expired' })
+
+  const trilha = await servidor.banco.buscar<Record<string, unknown>>('orgs/alfa/logs')
+  expect(trilha.map(({ acao }) => acao).sort()).toEqual(['alteracao', 'alteracao', 'criacao'])
+  expect(trilha.every(r => r.origem === 'servidor' && r.quemUid === servidor.uids.Admin)).toBe(true)
+  expect(JSON.stringify(trilha)).not.toMatch(/outra-senha|provisoria/)
+})
+
+test('se o perfil não muda, o endereço de entrada também não', async () => {
+  const { data: uid } = await chamar('criarAcesso', { ...nova, usuario: 'caio' })
+  const mudanca = servidor.banco.transacao(async t => {
+    await servidor.contas.mudarEm(t, uid, { email: enderecoInterno('outro', 'alfa') })
+    t.atualizar('orgs/alfa/usuarios/apagado', { loginUsuario: 'outro' })
+  })
+  await expect(mudanca).rejects.toMatchObject({ code: 'not-found' })
+  expect((await entrar(enderecoInterno('caio', 'alfa'), nova.senha)).conta.uid).toBe(uid)
+})
+
+test.each<[string, string, object, PapelDeTeste, string]>([
+  ['um usuário já tomado', 'criarAcesso', { ...nova, email: 'rh@alfa.example' }, 'Admin', 'auth/email-already-in-use'],
+  ['senha curta', 'criarAcesso', { ...nova, usuario: 'curta', senha: '12345' }, 'Admin', 'auth/weak-password'],
+  ['nem usuário nem e-mail', 'criarAcesso', nova, 'Admin', 'invalid-argument'],
+  [
+    'papel de aparelho',
+    'criarAcesso',
+    { ...nova, usuario: 'tablet', role: 'Dispositivo' },
+    'Admin',
+    'invalid-argument',
+  ],
+  ['e-mail da equipe', 'criarAcesso', { ...nova, email: 'Dona@plataforma.example' }, 'Admin', 'permission-denied'],
+  [
+    'o endereço de um usuário de outra empresa',
+    'criarAcesso',
+    { ...nova, email: enderecoInterno('ze', 'beta') },
+    'Admin',
+    'permission-denied',
+  ],
+  ['quem não administra', 'criarAcesso', { ...nova, usuario: 'x1' }, 'RH', 'permission-denied'],
+  ['pessoa de fora', 'redefinirSenha', { uid: 'ninguem', senha: 'segredo' }, 'Admin', 'not-found'],
+])('recusa %s', async (_, funcao, data, papel, code) => {
+  expect(await chamar(funcao, data, papel)).toMatchObject({ code, message: expect.stringMatching(/\S/) })
+})

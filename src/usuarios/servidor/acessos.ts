@@ -1,0 +1,44 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { type Ator, temPapel } from '@/sessao/permissoes/ator'
+import type { PerfilDeUsuario } from '@/sessao/tipos'
+import { ehEnderecoInterno, enderecoInterno, normalizarLogin } from '@/shell/entrada/enderecoInterno'
+
+export const administra = (quem: Ator): boolean => quem.orgId !== '' && temPapel(quem, 'Admin')
+
+const LOGIN = /^[a-z0-9._-]{2,60}$/
+export const Login = z.string().max(100).transform(normalizarLogin)
+export const Email = z.string().trim().max(250)
+export const Senha = z.string().max(200)
+
+interface Enderecos {
+  email: string
+  apelido: string | null
+}
+
+/** Os endereços com que a pessoa entra. Com usuário e e-mail, entra por qualquer um dos dois. */
+export function enderecosDeEntrada({ ator, pessoas }: Contexto, usuario?: string, email?: string): Enderecos {
+  if (usuario && !LOGIN.test(usuario))
+    throw new ErroDaNuvem('invalid-argument', 'O usuário só pode ter letras, números, ponto, hífen e sublinhado.')
+  // Quem administra uma empresa não toma o endereço da equipe da plataforma, nem o de um usuário de outra empresa.
+  if (email && (pessoas.equipe.ehEndereco(email) || ehEnderecoInterno(email)))
+    throw new ErroDaNuvem('permission-denied', 'Este e-mail não pode ser usado aqui.')
+  const interno = usuario ? enderecoInterno(usuario, ator.orgId) : null
+  if (email) return { email, apelido: interno }
+  if (interno) return { email: interno, apelido: null }
+  throw new ErroDaNuvem('invalid-argument', 'A conta precisa de ao menos um: usuário ou e-mail.')
+}
+
+/** O perfil de quem vai ter o acesso mexido, se é alguém desta empresa em quem um administrador pode mexer. */
+export async function perfilMexivel({ ator, banco, contas, pessoas }: Contexto, uid: string): Promise<PerfilDeUsuario> {
+  const perfil = await banco.ler<PerfilDeUsuario>(`orgs/${ator.orgId}/usuarios/${uid}`)
+  const conta = perfil && (await contas.ler(uid))
+  if (!perfil || conta?.marcas.orgId !== ator.orgId)
+    throw new ErroDaNuvem('not-found', 'Esta pessoa não tem acesso nesta empresa.')
+  if (perfil.role === 'Dispositivo')
+    throw new ErroDaNuvem('permission-denied', 'O acesso de um aparelho só se muda pareando de novo.')
+  if (pessoas.equipe.tem(conta))
+    throw new ErroDaNuvem('permission-denied', 'O acesso da equipe da plataforma não se muda aqui.')
+  return perfil
+}
