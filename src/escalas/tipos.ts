@@ -1,6 +1,31 @@
 import type { Instante } from '@nuvem/comum/valores'
 import type { ExcecaoDeAusencia, LinhaDePerfilDoPosto, ValorAcimaDaConvencao } from '@/beneficios/tipos'
-import type { Dia } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
+
+/** Como sai de `toISOString()`. */
+type InstanteIso = string
+
+interface Gravado {
+  id: string
+  demo?: boolean
+  criadoEm?: Instante
+  atualizadoEm?: Instante
+}
+
+interface DaPessoa {
+  funcionarioId: string
+  /** O servidor a traz da ficha, para quem só cuida de algumas empresas. */
+  empresaDaPessoa?: string | null
+}
+
+/** Quem fez, e quando. */
+export interface Autoria {
+  uid: string
+  nome: string
+  em: InstanteIso
+}
+
+export type VinculoDoTurno = 'clt' | 'freelancer'
 
 export interface CercaDoPosto {
   lat: number
@@ -34,8 +59,7 @@ export interface LinhaPrevista {
 }
 
 /** Coleção `postos`. */
-export interface Posto {
-  id: string
+export interface Posto extends Gravado {
   nome: string
   clienteId: string
   contratoId?: string | null
@@ -57,9 +81,54 @@ export interface Posto {
   /** Que ausências tiram o vale do dia, pelo contrato com o cliente. */
   descontoDoDiaPeloContrato?: ExcecaoDeAusencia
   perfisDeBeneficio?: LinhaDePerfilDoPosto[]
-  demo?: boolean
-  criadoEm?: Instante
-  atualizadoEm?: Instante
+  /** Os bens que o posto deve ter; quem cuida deles é o patrimônio. */
+  previstoBens?: { categoria: string; quantidade: number }[]
+  empresaId?: string
+}
+
+export interface LaudoDoPosto {
+  numero: string
+  responsavel: string
+  agentes: string
+  emitidoEm: Dia | ''
+  validoAte: Dia | ''
+}
+
+export interface ValoresDoRisco {
+  insalubridadePct: number
+  adicionalPericulosidade: boolean
+  laudo: LaudoDoPosto
+}
+
+export interface VersaoDoRisco extends ValoresDoRisco {
+  vigenteDe?: Dia | null
+  vigenteAte: Dia
+}
+
+/** Coleção `postos_risco`, sob o id do posto. */
+export interface RiscoDoPosto extends Gravado, ValoresDoRisco {
+  vigenteDe?: Dia | null
+  /** Da mais antiga para a mais nova; só cresce. */
+  historico?: VersaoDoRisco[]
+}
+
+/** Coleção `postos_movimentos`, o livro do posto: quem entrou, saiu ou mudou. Só o servidor escreve. */
+export interface MovimentoDoPosto extends DaPessoa {
+  id: string
+  tipo: 'acrescimo' | 'reducao' | 'transferencia' | 'afastamento' | 'alteracao'
+  postoId: string
+  postoOrigemId?: string | null
+  postoDestinoId?: string | null
+  funcionarioNome?: string
+  detalhe?: string
+  em: InstanteIso
+  porNome?: string | null
+  motivo?: string | null
+  desfazer?: boolean
+  loteEscalaId?: string | null
+  /** Só no afastamento. */
+  de?: Dia
+  ate?: Dia | null
 }
 
 /** Um dia que vale diferente do que a escala manda. */
@@ -69,11 +138,42 @@ export interface DiaAjustado {
   serie?: string
 }
 
-/** Dias em que a escala da pessoa não conta; sem `fim`, ainda não acabaram. */
+export type MotivoDeZerar =
+  'inss-doenca' | 'inss-acidente' | 'maternidade' | 'licenca-nao-remunerada' | 'rescisao' | 'outro'
+
+export type SalarioDosDiasZerados = 'pago' | 'nao-pago'
+
+/** Dias em que a escala da pessoa não conta. Motivo, observação, salário e doença só chegam a quem faz a folha. */
 export interface PeriodoZerado {
+  id: string
+  loteId?: string | null
   inicio: Dia
+  /** O último dia sem escala; sem ele, ainda não há volta. */
   fim?: Dia | null
-  canceladoEm?: string | null
+  motivo?: MotivoDeZerar
+  observacao?: string | null
+  salario?: SalarioDosDiasZerados | null
+  mesmaDoenca?: boolean
+  porUid?: string | null
+  porNome?: string | null
+  em?: InstanteIso
+  canceladoEm?: InstanteIso | null
+}
+
+export interface PassoDaEscalaZerada {
+  acao: 'zerar' | 'encerrar' | 'cancelar' | 'cancelar-lote' | 'decidirSalario' | 'sincronizar' | 'inss'
+  porNome: string
+  em: InstanteIso
+  motivo?: string
+  competenciasFechadas?: Mes[]
+}
+
+/** Coleção `escalas_zeradas`: o período inteiro, sob o id dele, com tudo o que lhe aconteceu. */
+export interface EscalaZerada extends PeriodoZerado, DaPessoa {
+  funcionarioNome?: string
+  /** O `fim`, ou "9999-12-31": um período em aberto também se acha por faixa. */
+  fimBusca: Dia
+  trilha: PassoDaEscalaZerada[]
 }
 
 /** Dias em que a presença é registrada fora deste relógio. */
@@ -83,14 +183,8 @@ export interface RegistroExterno {
   loteId?: string
 }
 
-/** Coleção `escalas`: a pessoa num posto, com a jornada que cumpre nele. */
-export interface Lotacao {
-  id: string
-  funcionarioId: string
-  funcionarioNome?: string
-  postoId: string
-  postoNome?: string
-  status?: 'Ativo' | 'Inativo'
+/** Que dias se trabalha, e em que horas. */
+export interface Jornada {
   tipoJornada?: string
   horaEntrada?: string
   horaSaida?: string
@@ -100,9 +194,33 @@ export interface Lotacao {
   diaBase?: Dia
   /** 0 é domingo; vazia, valem as folgas do próprio tipo de jornada. */
   diasFolga?: number[]
+}
+
+/** Uma jornada que valeu até `ate`, inclusive. */
+export type JornadaAnterior = { ate: Dia } & { [Campo in keyof Jornada]?: Jornada[Campo] | null }
+
+export interface AlteracaoDaEscala {
+  porUid: string
+  porNome: string
+  em: InstanteIso
+  motivo?: string
+  loteId?: string
+  desfazer?: boolean
+}
+
+/** Coleção `escalas`: a pessoa num posto, com a jornada que cumpre nele. */
+export interface Lotacao extends Gravado, DaPessoa, Jornada {
+  funcionarioNome?: string
+  postoId: string
+  postoNome?: string
+  status?: 'Ativo' | 'Inativo'
+  jornadasAnteriores?: JornadaAnterior[]
   diasAjustados?: DiaAjustado[]
+  /** Só o servidor grava. */
   escalaZerada?: PeriodoZerado[]
   registroExterno?: RegistroExterno[]
+  /** A lotação de onde o registro externo foi copiado. */
+  registroExternoDe?: string
   toleranciaAtrasoMin?: number
   minutosParaFalta?: number
   almocoFixo?: boolean
@@ -110,8 +228,199 @@ export interface Lotacao {
   almocoVolta?: string
   /** Relógios em que a pessoa pode bater; vazia, em qualquer um. */
   dispositivosPermitidos?: string[]
+  /** A cerca do posto não barra as batidas desta pessoa. */
+  pontoLivre?: boolean
   pontoDesde?: Dia
-  demo?: boolean
-  criadoEm?: Instante
-  atualizadoEm?: Instante
+  alteracaoDaEscala?: AlteracaoDaEscala
+}
+
+/** O que uma mudança em lote altera, e o desfazer devolve. */
+export type CamposDoLote = Jornada & Partial<Pick<Lotacao, 'status' | 'postoId'>>
+
+export interface ItemDoLote {
+  escalaId: string
+  funcionarioId: string
+  funcionarioNome: string
+  antes: CamposDoLote
+  depois: CamposDoLote
+  /** O histórico como estava: uma mudança com data antiga o encurta, e o desfazer o quer inteiro. */
+  jornadasAnteriores?: JornadaAnterior[]
+  resumo: string
+}
+
+/** Coleção `escalas_lotes`. */
+export interface LoteDeEscala extends Gravado {
+  tipo: 'edicao' | 'encerrar'
+  titulo: string
+  motivo: string
+  em: InstanteIso
+  porUid: string
+  porNome: string
+  total: number
+  itens: ItemDoLote[]
+  foraDoLote: { funcionarioNome: string; motivo: string }[]
+  aPartirDe?: Dia
+  desfeitoEm: InstanteIso | null
+  desfeitoPor: string | null
+  desfeitoPorUid: string | null
+  desfeitoResumo: string | null
+}
+
+export type TipoDaAusencia = 'ferias' | 'atestado' | 'afastamento' | 'suspensao' | 'folga' | 'falta' | 'outro'
+export type MotivoDaCobertura = TipoDaAusencia | 'vaga'
+
+/** No lugar de quem se trabalha; numa vaga em aberto, de ninguém. */
+export interface CoberturaDoTurno {
+  /** O mesmo em todos os turnos de uma cobertura de vários dias. */
+  grupoId?: string
+  funcionarioId?: string | null
+  nome?: string | null
+  motivo?: MotivoDaCobertura
+}
+
+export type EstadoDoTurno = 'nao-publicado' | 'publicado' | 'confirmado' | 'recusado'
+
+/** Coleção `turnos`: um por posto, dia e pessoa. */
+export interface Turno extends Gravado, DaPessoa {
+  postoId: string
+  /** O dia em que começa. */
+  data: Dia
+  funcionarioNome?: string
+  funcao?: string
+  /** "HH:MM–HH:MM"; vazio quando não se sabe. */
+  horario?: string
+  /** Sem ele, não foi publicado. */
+  estado?: EstadoDoTurno
+  /** Não vem da lotação da pessoa neste posto: é cobertura ou remanejo. */
+  origem?: 'avulso'
+  vinculo?: VinculoDoTurno
+  /** Empregado que recebe esta cobertura como diária. */
+  avisoClt?: boolean
+  publicadoEm?: InstanteIso
+  publicadoPor?: string
+  presencaManual?: InstanteIso
+  presencaManualPor?: string
+  /** Do servidor; com `chegouEm`, a pessoa chegou depois do alarme. */
+  semComparecimento?: { em: InstanteIso; chegouEm?: InstanteIso | null } | null
+  /** Do servidor: o posto não tem relógio nem ronda que confirme a presença. */
+  semFonteDePresenca?: { em: InstanteIso } | null
+  respondidoEm?: InstanteIso | null
+  respondidoPelaCentral?: boolean
+  /** A ausência lançada junto com a recusa. */
+  faltaId?: string | null
+  cobre?: CoberturaDoTurno
+  /** Quem escalou sabendo que o descanso antes ou depois fica abaixo de 11 horas. */
+  cienteDoDescanso?: { porNome: string; em: InstanteIso; texto?: string }
+  remanejoId?: string
+  semAcessoAoApp?: boolean
+  /** Do servidor: a cobertura nasceu de uma batida no relógio. */
+  coberturaDoRelogio?: { situacao: 'a_confirmar' | 'confirmada' | 'recusada'; motivoRecusa?: string }
+}
+
+/** Coleção `escalas_trocas`: A passa um dia a B e, na permuta, fica com um dia de B. Pessoa e posto são os de A. */
+export interface TrocaDeEscala extends Omit<Gravado, 'atualizadoEm'>, DaPessoa {
+  postoId: string
+  tipo: 'permuta' | 'repasse'
+  aFuncionarioId: string
+  aEscalaId: string
+  aNome: string | null
+  aDia: Dia
+  bFuncionarioId: string
+  bEscalaId: string
+  bNome: string | null
+  bDia: Dia | null
+  motivo: string
+  estado: 'aprovada' | 'desfeita'
+  pedidaPor: Autoria
+  decididaPor: Autoria
+  aplicadaEm: InstanteIso
+  liberadaPor: (Autoria & { motivo: string; regras: string[] }) | null
+  desfeitaPor?: Autoria & { motivo: string }
+  atualizadoEm?: InstanteIso
+}
+
+/** Coleção `escalas_remanejos`: uns dias noutro posto, sem mudar a lotação. */
+export interface Remanejo extends Omit<Gravado, 'criadoEm' | 'atualizadoEm'>, DaPessoa {
+  funcionarioNome: string | null
+  escalaId: string
+  dePostoId: string
+  dePostoNome: string | null
+  paraPostoId: string
+  paraPostoNome: string | null
+  deISO: Dia
+  ateISO: Dia
+  /** Os dias de fato trabalhados no destino. */
+  dias: Dia[]
+  horario: string
+  funcao: string
+  motivo: string
+  motivoTexto: string | null
+  estado: 'valendo' | 'encerrado' | 'desfeito'
+  lancadoPor: Autoria
+  /** `aPartirDe` é o dia da volta. */
+  encerradoPor?: Autoria & { motivo: string; aPartirDe: Dia }
+  criadoEm: InstanteIso
+  atualizadoEm?: InstanteIso
+}
+
+export type EscopoDaLiberacao = 'posto' | 'cliente' | 'global'
+
+/** Coleção `liberacoes_emergencia`: travas da escala suspensas por algumas horas. */
+export interface LiberacaoDeEmergencia extends Gravado {
+  escopo: EscopoDaLiberacao
+  alvoId: string | null
+  alvoNome: string | null
+  regras: string[]
+  motivo: string
+  valeAte: InstanteIso
+  porNome: string
+  porUid: string
+  criadaEm: InstanteIso
+  cancelada: boolean
+}
+
+/** Coleção `escalas_resumos`: as vagas de um dia, contadas pelo servidor na véspera. */
+export interface ResumoDasVagas {
+  id: string
+  data: Dia
+  porPosto: { postoId: string; nome: string; vagos: number }[]
+  totalVagos: number
+  em: InstanteIso
+  email: { ok: boolean; motivo?: string }
+}
+
+/** Coleção `extras_tabela`: quanto vale um dia de uma função, num posto ou em todos. */
+export interface ValorDoExtraNaTabela extends Gravado {
+  funcao: string
+  postoId: string | null
+  valorCentavos: number
+  /** Sem ele, a linha vale. */
+  ativo?: boolean
+  por?: string | null
+}
+
+export type OrigemDoValorDoExtra = 'posto' | 'geral' | 'sem-valor'
+export type SituacaoDoExtra = 'a_pagar' | 'sem_valor' | 'enviado' | 'cancelado'
+
+/** Coleção `extras`, sob o id do turno: uma diária a pagar, com o valor do dia em que foi lançada. */
+export interface Extra extends Gravado, DaPessoa {
+  data: Dia
+  horario?: string
+  funcionarioNome: string
+  cobre?: CoberturaDoTurno | null
+  lancadoPor?: string
+  postoId: string
+  postoNome?: string
+  clienteId?: string | null
+  funcao: string
+  vinculo: VinculoDoTurno
+  avisoClt?: boolean
+  valorCentavos: number | null
+  origemDoValor: OrigemDoValorDoExtra
+  valorAnterior?: { valorCentavos: number | null; motivo: string }
+  status: SituacaoDoExtra
+  enviadoEm?: InstanteIso
+  enviadoPor?: Pick<Autoria, 'uid' | 'nome'>
+  motivoDoCancelamento?: string | null
+  alertaDepoisDoEnvio?: { texto: string } | null
 }
