@@ -16,9 +16,22 @@ export interface AutorDaGravacao {
 
 export interface HistoricoDeColecao {
   colecao: string
-  /** O que guardar desta mudança; nulo quando ela não conta nada. */
-  contar: (mudanca: MudancaDeDocumento, autor: AutorDaGravacao | null, agora: number) => DadosCrus | null
+  /** O que guardar desta mudança: um registro, vários, ou nulo quando ela não conta nada. */
+  contar: (mudanca: MudancaDeDocumento, autor: AutorDaGravacao | null, agora: number) => DadosCrus | DadosCrus[] | null
 }
+
+/** Muitos originais num registro só da cópia, que existe enquanto tiver algum. */
+export interface Reuniao {
+  /** O registro em que este original entra: o id e os campos que valem para todos os dele. Nulo: em nenhum. */
+  em: (original: DadosCrus) => ({ id: string } & DadosCrus) | null
+  /** O campo com a lista dos originais, sem ordem: cada um com o seu `id` e os campos copiados. */
+  lista: string
+  /** Quem muda `em` muda este número, para que a cópia seja refeita. */
+  versao?: number
+}
+
+/** Outro registro do ambiente, como fica depois desta gravação; ninguém o muda entre a resposta e o commit. */
+export type OutroRegistro = (colecao: string, id: unknown) => DadosCrus | null
 
 /** `campo` repete o `valor` do registro de `de` cujo id está em `por`. */
 export interface CampoHerdado {
@@ -39,9 +52,10 @@ export interface RegraDaColecao<Ator> {
    * `porId`: a pessoa diz os ids que quer. Onde o id é um segredo do aparelho, sabê-lo basta.
    */
   linhas?: (quem: Ator, porId: boolean) => Filtro[]
-  /** Campos que esta pessoa não recebe; também não pode filtrar nem ordenar por eles. */
+  /** Campos que esta pessoa não recebe, nem usa para filtrar ou ordenar. "dp/compras" vale só no documento "dp". */
   ocultos?: (quem: Ator) => readonly string[]
-  escreve: (quem: Ator, mudanca: MudancaDeDocumento) => boolean
+  /** Pode rodar mais de uma vez; nas primeiras, `outro` ainda responde nulo. */
+  escreve: (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro) => boolean
   /** O que o servidor escreve em cada registro por quem o grava, diga a página o que disser. */
   assina?: (quem: Ator) => DadosCrus
   /** Campos que só o servidor grava. */
@@ -49,7 +63,7 @@ export interface RegraDaColecao<Ator> {
   /** Um campo que o servidor mantém igual ao do registro a que este pertence; ninguém mais o grava. */
   herda?: CampoHerdado
   /** Esta coleção repete outra, só com estes campos; muda na mesma gravação que ela, e ninguém mais a grava. */
-  copiaDe?: { colecao: string; campos: readonly string[] }
+  copiaDe?: { colecao: string; campos: readonly string[]; reune?: Reuniao }
   /** Esta coleção conta cada mudança de outra, na mesma gravação; ninguém mais a grava. */
   historicoDe?: HistoricoDeColecao
   /**
@@ -108,6 +122,11 @@ export const filtrosQueFaltam = <Ator>(
   consulta: ConsultaCrua,
 ): Filtro[] => (regra?.linhas?.(quem, procuraPorId(consulta)) ?? []).filter(f => !cobre(consulta, f))
 
+const semODocumento = (oculto: string): string => oculto.slice(oculto.indexOf('/') + 1)
+
+export const ocultosDoDocumento = (ocultos: readonly string[], id: string): string[] =>
+  ocultos.filter(oculto => !oculto.includes('/') || oculto.startsWith(`${id}/`)).map(semODocumento)
+
 export type VereditoDaLeitura =
   | { pode: false }
   /** `linhas`: filtros que cada documento achado ainda tem de passar, quando a busca é por id. */
@@ -123,7 +142,7 @@ export function vereditoDaLeitura<Ator>(
   const usados = [...consulta.filtros.map(f => f[0]), ...consulta.ordem.map(o => o[0])]
   // Também pelo mapa que contém o campo oculto: comparar o mapa inteiro revelaria o que há dentro.
   const toca = (a: string, b: string) => a === b || a.startsWith(`${b}.`) || b.startsWith(`${a}.`)
-  if (usados.some(campo => ocultos.some(o => toca(campo, o)))) return { pode: false }
+  if (usados.some(campo => ocultos.some(o => toca(campo, semODocumento(o))))) return { pode: false }
   const faltam = filtrosQueFaltam(regra, quem, consulta)
   return faltam.length && !procuraPorId(consulta) ? { pode: false } : { pode: true, linhas: faltam, ocultos }
 }
@@ -133,6 +152,7 @@ export function podeEscrever<Ator>(
   regra: RegraDaColecao<Ator> | undefined,
   quem: Ator,
   mudanca: MudancaDeDocumento,
+  outro: OutroRegistro = () => null,
 ): boolean {
   if (!regra) return false
   const { id, antes, depois } = mudanca
@@ -140,5 +160,5 @@ export function podeEscrever<Ator>(
   if (depois && regra.soServidor?.some(mexeu)) return false
   const linhas = regra.linhas?.(quem, true) ?? []
   if ([antes, depois].some(dados => dados && !passaNosFiltros(linhas, { id, dados }))) return false
-  return regra.escreve(quem, mudanca)
+  return regra.escreve(quem, mudanca, outro)
 }

@@ -1,12 +1,21 @@
 import type { Ator } from '@/sessao/permissoes/ator'
-import { podeEscrever, procuraPorId, regraDaColecao, type TabelaDeAcesso, vereditoDaLeitura } from '../comum/acesso'
-import { caminhoDaColecao, colecaoDoDocumento, lugarDaColecao } from '../comum/caminhos'
+import {
+  type OutroRegistro,
+  ocultosDoDocumento,
+  podeEscrever,
+  procuraPorId,
+  regraDaColecao,
+  type TabelaDeAcesso,
+  vereditoDaLeitura,
+} from '../comum/acesso'
+import { caminhoDaColecao, colecaoDoDocumento, idDoCaminho, lugarDaColecao } from '../comum/caminhos'
 import type { ConsultaCrua, Filtro } from '../comum/consulta'
 import { ErroDaNuvem, erroDoDocumento } from '../comum/erros'
 import type { Escrita, Gravacao, Leitura } from '../comum/escrita'
 import { type DadosCrus, ehMapa } from '../comum/valores'
 import type { Armazem, DocumentoGuardado, Mudanca, ResultadoDaGravacao } from './armazem/porta'
 import { consultaDoDocumento } from './banco'
+import { conferirComOutros } from './outrosRegistros'
 
 export interface QuemPede {
   readonly ambiente: string
@@ -47,8 +56,8 @@ function comCampo(dados: DadosCrus, de: DadosCrus, [campo, ...resto]: string[]):
 }
 
 /** O texto JSON do documento como esta pessoa pode vê-lo. */
-export const textoParaQuemLe = ({ texto }: DocumentoGuardado, { ocultos }: LeituraPermitida): string =>
-  ocultos.length ? JSON.stringify(semOcultos(JSON.parse(texto), ocultos)) : texto
+export const textoParaQuemLe = ({ id, texto }: DocumentoGuardado, { ocultos }: LeituraPermitida): string =>
+  ocultos.length ? JSON.stringify(semOcultos(JSON.parse(texto), ocultosDoDocumento(ocultos, id))) : texto
 
 /**
  * A consulta como se faz ao banco em nome desta pessoa. Tirar depois o que não é dela não basta: quem fica de fora de um
@@ -90,10 +99,10 @@ export class Acesso {
       try {
         return await this.armazem.gravar(pronta, {
           autor: quem.ator,
-          conferir: commits => {
-            for (const { ambiente, mudancas } of commits)
-              for (const mudanca of mudancas) this.conferirMudanca(quem, ambiente, mudanca)
-          },
+          conferir: commits =>
+            conferirComOutros(commits, (ambiente, mudanca, outro) =>
+              this.conferirMudanca(quem, ambiente, mudanca, outro),
+            ),
         })
       } catch (erro) {
         // Só as leituras que nós acrescentamos podem ter envelhecido por acaso; a transação da página, ela repete.
@@ -120,15 +129,15 @@ export class Acesso {
     if (doAmbiente && doAmbiente !== ambiente) throw negado(caminho, 'mexer em outro ambiente')
   }
 
-  private conferirMudanca({ ator }: QuemPede, ambiente: string, mudanca: Mudanca): void {
+  private conferirMudanca({ ator }: QuemPede, ambiente: string, mudanca: Mudanca, outro: OutroRegistro): void {
     const colecao = caminhoDaColecao(ambiente, mudanca.colecao)
     const regra = regraDaColecao(this.tabela, colecao)
-    const ocultos = mudanca.antes ? (regra?.ocultos?.(ator) ?? []) : []
+    const ocultos = mudanca.antes ? ocultosDoDocumento(regra?.ocultos?.(ator) ?? [], mudanca.id) : []
     const mexeuNoOculto =
       ocultos.length > 0 &&
       mudanca.depois !== null &&
       JSON.stringify(soOcultos(mudanca.antes!, ocultos)) !== JSON.stringify(soOcultos(mudanca.depois, ocultos))
-    if (mexeuNoOculto || !podeEscrever(regra, ator, mudanca))
+    if (mexeuNoOculto || !podeEscrever(regra, ator, mudanca, outro))
       throw negado(`${colecao}/${mudanca.id}`, 'fazer esta gravação')
   }
 
@@ -145,8 +154,9 @@ export class Acesso {
       gravacao.escritas.map(async (escrita): Promise<Escrita> => {
         if (escrita.op !== 'gravar') return escrita
         const colecao = colecaoDoDocumento(escrita.caminho)
-        const ocultos = regraDaColecao(this.tabela, colecao)?.ocultos?.(ator)
-        if (!ocultos?.length) return escrita
+        const daColecao = regraDaColecao(this.tabela, colecao)?.ocultos?.(ator) ?? []
+        const ocultos = ocultosDoDocumento(daColecao, idDoCaminho(escrita.caminho))
+        if (!ocultos.length) return escrita
         const achados = await this.armazem.consultar(consultaDoDocumento(escrita.caminho))
         const atual = achados.docs[0]
         leituras.push([escrita.caminho, atual?.versao ?? 0])

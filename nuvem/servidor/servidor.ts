@@ -12,6 +12,7 @@ import { type Copia, comCopias, refazerCopias } from './armazem/copias'
 import { comHerancas, type Heranca, preencherHerancas } from './armazem/herancas'
 import { comHistoricos, type Historico } from './armazem/historicos'
 import type { Armazem, IndicesDeclarados } from './armazem/porta'
+import { type CopiaReunida, comReunioes, refazerReunioes } from './armazem/reunioes'
 import { abrirSqlite } from './armazem/sqlite'
 import { Arquivos } from './arquivos/arquivos'
 import { INDICES_DOS_ARQUIVOS } from './arquivos/guardado'
@@ -61,7 +62,11 @@ function indicesDeclarados(): IndicesDeclarados {
 }
 
 const copias = Object.entries(tabelaDeAcesso).flatMap(([para, { copiaDe }]): Copia[] =>
-  copiaDe ? [{ de: copiaDe.colecao, para, campos: copiaDe.campos }] : [],
+  copiaDe && !copiaDe.reune ? [{ de: copiaDe.colecao, para, campos: copiaDe.campos }] : [],
+)
+
+const reunioes = Object.entries(tabelaDeAcesso).flatMap(([para, { copiaDe }]): CopiaReunida[] =>
+  copiaDe?.reune ? [{ de: copiaDe.colecao, para, campos: copiaDe.campos, reune: copiaDe.reune }] : [],
 )
 
 const historicos = Object.entries(tabelaDeAcesso).flatMap(([para, { historicoDe }]): Historico[] =>
@@ -140,9 +145,10 @@ export async function abrirServidor(pedidos: Partial<Ajustes> & Pick<Ajustes, 'p
   const segredos = abrirSegredos(ajustes.memoria ? null : ajustes.dados!)
 
   const guardado = comHerancas(await abrirArmazem(ajustes), herancas)
-  const armazem = comCopias(comHistoricos(guardado, historicos), copias)
+  const armazem = comCopias(comReunioes(comHistoricos(guardado, historicos), reunioes), copias)
   const banco = new Banco(armazem)
   await refazerCopias(banco, copias)
+  await refazerReunioes(banco, reunioes)
   await preencherHerancas(banco, herancas)
   const equipe = new Equipe(ajustes.equipe)
   const contas = new Contas(banco, segredos.tokens, equipe)

@@ -1,9 +1,10 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
-import { compararValores, valorNoCampo } from '@nuvem/comum/consulta'
-import type { DadosCrus } from '@nuvem/comum/valores'
-import { type Ator, acaoDaMudanca, atorPode, atorPodeMudar, leituraDe } from '@/sessao/permissoes/ator'
+import { naoMudou } from '@nuvem/comum/mudanca'
+import { type Ator, acaoDaMudanca, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
+import { veSalariosDosCargos } from '@/sessao/permissoes/direitos'
 import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
 import { veDinheiroDosClientes } from './clientes/direitos'
 import { SETORES_DO_CLIENTE } from './clientes/setoresDoCliente'
@@ -17,13 +18,6 @@ const mantem =
     leColecaoInteira(colecao, quem) && atorPodeMudar(quem, mudanca)
 
 const deQuemMantem = (colecao: ColecaoConhecida) => ({ ...leituraDe(colecao), escreve: mantem(colecao) })
-
-/** Aceita "mapa.campo". */
-const ficaram = (campos: readonly string[], { id, antes, depois }: MudancaDeDocumento): boolean =>
-  campos.every(campo => {
-    const valor = (dados: DadosCrus | null) => valorNoCampo({ id, dados: dados ?? {} }, campo)
-    return compararValores(valor(antes), valor(depois)) === 0
-  })
 
 const SETORES_DO_DINHEIRO = SETORES_DO_CLIENTE.flatMap(({ id, dinheiro }) =>
   dinheiro ? [`contatosPorSetor.${id}`] : [],
@@ -64,7 +58,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     // A ficha nova pode trazer a conta; trocar a de quem já recebe por ela é outro direito.
     escreve: (quem, mudanca) =>
       mantem('funcionarios')(quem, mudanca) &&
-      (!mudanca.antes || !mudanca.depois || atorPode(quem, 'fichaBanco') || ficaram(CONTA_BANCARIA, mudanca)),
+      (!mudanca.antes || !mudanca.depois || atorPode(quem, 'fichaBanco') || naoMudou(mudanca, CONTA_BANCARIA)),
     soServidor: ['rescisaoId', 'transferenciaId', 'juntouFichas'],
     indices: [['cpf'], ['nome'], ['empresaId'], ['postoId'], ['juntouFichas[]']],
   },
@@ -90,7 +84,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...deQuemMantem('clientes'),
     escreve: (quem, mudanca) =>
       mantem('clientes')(quem, mudanca) &&
-      (!mudanca.depois || veDinheiroDosClientes(quem) || ficaram(['cobranca'], mudanca)),
+      (!mudanca.depois || veDinheiroDosClientes(quem) || naoMudou(mudanca, ['cobranca'])),
     indices: [['cnpj'], ['nome']],
   },
   contatos_dos_clientes: {
@@ -99,13 +93,20 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: (quem, mudanca) =>
       mudanca.depois
         ? mantem('contatos_dos_clientes')(quem, mudanca) &&
-          (veDinheiroDosClientes(quem) || ficaram(SETORES_DO_DINHEIRO, mudanca))
+          (veDinheiroDosClientes(quem) || naoMudou(mudanca, SETORES_DO_DINHEIRO))
         : mantem('clientes')(quem, mudanca),
   },
   clientes_documentos: {
     ...deQuemMantem('clientes_documentos'),
     indices: [['clienteId']],
   },
+}
+
+export const config: RegrasDeConfig = {
+  // Os cargos são de todos; o que cada um paga, só de quem pode ver salários.
+  'dp.cargos.salarioBaseCentavos': { le: veSalariosDosCargos },
+  'dp.cargosHistorico': { le: veSalariosDosCargos },
+  'dp.transferenciaEntreEmpresas': { escreve: quem => temPapel(quem, 'Admin') },
 }
 
 const leFichas = (quem: Ator) => leColecaoInteira('funcionarios', quem)

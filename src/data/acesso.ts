@@ -1,6 +1,7 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
+import { ehCriacao } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { type Ator, atorPode, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -12,10 +13,8 @@ import { USO_SEM_AMBIENTE } from './medicao/lote'
 const desenhaPapeis = (quem: Ator) => podeAbrir(quem.role, 'central-layout', quem.permissoes, quem.isSuperAdmin)
 const emSuporte = (quem: Ator) => quem.isSuperAdmin && !quem.perfil
 /** Histórico: entra uma vez e não muda mais. */
-const soCria =
-  (pode: (quem: Ator) => boolean): TabelaDeAcesso<Ator>[string]['escreve'] =>
-  (quem, { antes }) =>
-    antes === null && pode(quem)
+const soCria = (pode: (quem: Ator) => boolean) => (quem: Ator, mudanca: MudancaDeDocumento) =>
+  ehCriacao(mudanca) && pode(quem)
 
 /** O portal do colaborador e quem só abriu um link não entram na conta do ambiente. */
 const contaUso = ({ tipo, role, orgId }: Ator) => role !== null || tipo === 'contador' || (tipo === 'pessoa' && !orgId)

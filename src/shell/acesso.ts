@@ -1,18 +1,11 @@
-import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
-import { type Ator, atorPode, atorPodeMudar, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
-import { veSalariosDosCargos } from '@/sessao/permissoes/direitos'
+import { type Ator, atorPodeMudar, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 
 const ehAdmin = (quem: Ator) => temPapel(quem, 'Admin')
 const semPerfilAqui = ({ tipo }: Ator) => tipo === 'portal' || tipo === 'contador'
 const daCentralDeAparelhos = (quem: Ator) => temPapel(quem, 'Admin', 'Operacional', 'RH')
-
-/** Quem grava cada documento de `config`; os que não estão aqui são do Admin. */
-const quemGravaConfig: Readonly<Record<string, (quem: Ator, mudanca: MudancaDeDocumento) => boolean>> = {
-  dp: (quem, { antes, depois }) =>
-    atorPode(quem, 'dpParametros') &&
-    (ehAdmin(quem) || antes?.transferenciaEntreEmpresas === depois?.transferenciaEntreEmpresas),
-}
 
 export const acesso: TabelaDeAcesso<Ator> = {
   '/orgs': {
@@ -36,15 +29,6 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['nome'], ['role'], ['funcionarioId'], ['clienteId']],
   },
   grupos: { ...leituraDe('grupos'), escreve: ehAdmin },
-  config: {
-    // A marca da empresa aparece também para quem não tem perfil: o portal do colaborador e o contador.
-    le: quem => quem.orgId !== '' && (semPerfilAqui(quem) || leituraDe('config').le(quem)),
-    linhas: quem => (semPerfilAqui(quem) ? [[CAMPO_ID, 'in', ['layout']]] : leituraDe('config').linhas(quem)),
-    // Os cargos de "dp" são de todos; o que cada um paga, só de quem pode ver salários.
-    ocultos: quem => (veSalariosDosCargos(quem) ? [] : ['cargosHistorico', 'cargos.salarioBaseCentavos']),
-    escreve: (quem, mudanca) =>
-      Object.hasOwn(quemGravaConfig, mudanca.id) ? quemGravaConfig[mudanca.id]!(quem, mudanca) : ehAdmin(quem),
-  },
   aparelhos: {
     // O registro é do aparelho, seja quem for que entre nele: o bloqueio vale para a próxima pessoa também.
     le: quem => quem.role !== null || quem.isSuperAdmin,
@@ -60,4 +44,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('dispositivos'),
     escreve: (quem, mudanca) => daCentralDeAparelhos(quem) && atorPodeMudar(quem, mudanca),
   },
+}
+
+export const config: RegrasDeConfig = {
+  // A marca da empresa aparece também para quem não tem perfil: o portal do colaborador e o contador.
+  layout: { le: quem => quem.role !== null || semPerfilAqui(quem) },
+  acoes: { le: quem => quem.role !== null },
 }

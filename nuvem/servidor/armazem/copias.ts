@@ -11,7 +11,7 @@ export interface Copia {
   campos: readonly string[]
 }
 
-const soOsCampos = (dados: object, campos: readonly string[]): DadosCrus =>
+export const soOsCampos = (dados: object, campos: readonly string[]): DadosCrus =>
   Object.fromEntries(Object.entries(dados).filter(([campo]) => campos.includes(campo)))
 
 /** O que a escrita de um documento muda na cópia dele; nada, quando não toca em campo copiado. */

@@ -69,8 +69,13 @@ export function comHerancas(armazem: Armazem, herancas: readonly Heranca[]): Arm
     const herda = gravacao.escritas.some(({ caminho }) =>
       envolvidas.has(lugarDaColecao(colecaoDoDocumento(caminho)).colecao),
     )
-    if (!herda) return armazem.gravar(gravacao, opcoes)
-    return armazem.gravar(gravacao, { ...opcoes, completar, conferir: conferirSo(gravacao, opcoes) })
+    const antes = opcoes?.completar
+    if (!herda && !antes) return armazem.gravar(gravacao, opcoes)
+    // O que outro já acrescenta à gravação também herda.
+    function* depoisDoOutro(commits: MudancasDoAmbiente[]): Perguntas<MudancasDoAmbiente[]> {
+      return yield* completar(antes ? yield* antes(commits) : commits)
+    }
+    return armazem.gravar(gravacao, { ...opcoes, completar: depoisDoOutro, conferir: conferirSo(gravacao, opcoes) })
   })
 }
 

@@ -30,11 +30,17 @@ export function comHistoricos(armazem: Armazem, historicos: readonly Historico[]
       juntar: (commits, agora) =>
         commits.flatMap(({ ambiente, mudancas }) =>
           mudancas.flatMap(mudanca =>
-            daColecao(mudanca.colecao).flatMap(({ para, contar }): Escrita[] => {
-              const dados = contar(mudanca, opcoes?.autor ?? null, agora)
-              const caminho = `${caminhoDaColecao(ambiente, para)}/${idDaMudanca(agora)}`
-              return dados ? [{ op: 'criar', caminho, dados }] : []
-            }),
+            daColecao(mudanca.colecao).flatMap(({ para, contar }) =>
+              [contar(mudanca, opcoes?.autor ?? null, agora) ?? []]
+                .flat()
+                .map(
+                  (dados): Escrita => ({
+                    op: 'criar',
+                    caminho: `${caminhoDaColecao(ambiente, para)}/${idDaMudanca(agora)}`,
+                    dados,
+                  }),
+                ),
+            ),
           ),
         ),
     })

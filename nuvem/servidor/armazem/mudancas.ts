@@ -102,7 +102,7 @@ export function* prepararAlteracoes(
 ): Perguntas<Alteracao[]> {
   const pedidas = calcularMudancas(gravacao, atuais, agora)
   const mudancas = completar ? yield* completar(pedidas) : pedidas
-  conferir?.(mudancas)
+  yield* conferir?.(mudancas) ?? []
   const escritas = juntar?.(mudancas, agora) ?? []
   return [...mudancas, ...calcularMudancas({ escritas }, new Map(), agora)].flatMap(alteracoesDoAmbiente)
 }

@@ -17,7 +17,7 @@ export const comOutraGravacao = (armazem: Armazem, gravar: Armazem['gravar']): A
 /** A conferência só do que a gravação pede, e não do que o servidor grava junto com ela. */
 export function conferirSo({ escritas }: Gravacao, opcoes: OpcoesDaGravacao | undefined) {
   const pedidos = new Set(escritas.map(({ caminho }) => caminho))
-  return (commits: MudancasDoAmbiente[]): void =>
+  return (commits: MudancasDoAmbiente[]) =>
     opcoes?.conferir?.(
       commits.map(({ ambiente, mudancas }) => ({
         ambiente,

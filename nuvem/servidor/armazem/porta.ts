@@ -46,7 +46,7 @@ export interface OpcoesDaGravacao {
    * Chamada dentro da transação, com o antes e o depois de cada documento; se lança, nada é gravado. Não muda o que
    * recebe. Uma gravação repetida não passa por aqui: já passou.
    */
-  conferir?: (commits: MudancasDoAmbiente[]) => void
+  conferir?: (commits: MudancasDoAmbiente[]) => Perguntas<void> | undefined
   /**
    * O que gravar junto, depois de conferido: só documentos novos, nos mesmos ambientes. Não passa por `conferir`.
    */

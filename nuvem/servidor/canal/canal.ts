@@ -1,3 +1,4 @@
+import { ocultosDoDocumento } from '../../comum/acesso'
 import { caminhoDaColecao, lugarDaColecao } from '../../comum/caminhos'
 import { conferirConsulta, passaNosFiltros, pertence } from '../../comum/consulta'
 import { ErroDaNuvem } from '../../comum/erros'
@@ -25,7 +26,7 @@ class TextosDaMudanca {
     const chave = ocultos.join()
     let texto = this.textos.get(chave)
     if (texto === undefined) {
-      const dados = semOcultos(this.mudanca.depois!, ocultos)
+      const dados = semOcultos(this.mudanca.depois!, ocultosDoDocumento(ocultos, this.mudanca.id))
       texto = textoDoDocumento(this.mudanca.id, this.seq, JSON.stringify(dados))
       this.textos.set(chave, texto)
     }

@@ -314,7 +314,7 @@ const COM_O_UID_NO_ID = paraTodos([CAMPO_ID, '==', 'uid'])
 /** Quem não lê a coleção inteira, mas recebe as linhas que são suas. */
 const linhasProprias: Readonly<Partial<Record<ColecaoConhecida, LinhasPorPapel>>> = {
   usuarios: COM_O_UID_NO_ID,
-  // Os outros ajustes dizem salários por cargo e contas de banco, que não são assunto de quem contrata a empresa.
+  // Cada sala diz, no seu `acesso.ts`, quem lê cada documento; a quem contrata a empresa só chega a marca.
   config: { Cliente: [CAMPO_ID, 'in', ['layout']] },
   grupos: paraTodos([CAMPO_ID, 'in', 'gruposIds']),
   aparelhos: paraTodos(['usuarioUid', '==', 'uid']),

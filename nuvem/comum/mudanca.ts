@@ -1,0 +1,41 @@
+import type { MudancaDeDocumento } from './acesso'
+import { iguais, valorNoCampo } from './consulta'
+import type { DadosCrus } from './valores'
+
+// As palavras com que se escreve uma regra de gravação. Ausente e nulo são o mesmo; só `soMudou` não aceita "mapa.campo".
+
+const osDoisLados = ({ id, antes, depois }: MudancaDeDocumento, campo: string) =>
+  [antes, depois].map((dados: DadosCrus | null) => valorNoCampo({ id, dados: dados ?? {} }, campo) ?? null)
+
+export const ehCriacao = ({ antes, depois }: MudancaDeDocumento): boolean => antes === null && depois !== null
+
+export const naoApaga = ({ depois }: MudancaDeDocumento): boolean => depois !== null
+
+export function mudou(mudanca: MudancaDeDocumento, campo: string): boolean {
+  const [antes, depois] = osDoisLados(mudanca, campo)
+  return !iguais(antes, depois)
+}
+
+/** Num registro novo, quer dizer que não os traz. */
+export const naoMudou = (mudanca: MudancaDeDocumento, campos: readonly string[]): boolean =>
+  !campos.some(campo => mudou(mudanca, campo))
+
+export const camposMudados = ({ antes, depois }: MudancaDeDocumento): string[] =>
+  Object.keys({ ...antes, ...depois }).filter(campo => !iguais(antes?.[campo] ?? null, depois?.[campo] ?? null))
+
+/** O registro já existia, continua a existir, e nada mudou nele fora destes campos. */
+export const soMudou = (mudanca: MudancaDeDocumento, campos: readonly string[]): boolean =>
+  mudanca.antes !== null && naoApaga(mudanca) && camposMudados(mudanca).every(campo => campos.includes(campo))
+
+/** O campo que já tem valor fica com ele. */
+export const umaVezSo = (mudanca: MudancaDeDocumento, campos: readonly string[]): boolean =>
+  campos.every(campo => osDoisLados(mudanca, campo)[0] === null || !mudou(mudanca, campo))
+
+/** Tudo o que a lista tinha continua nela, igual e na mesma ordem. */
+export function soCresce(mudanca: MudancaDeDocumento, campo: string): boolean {
+  const [antes, depois] = osDoisLados(mudanca, campo).map(lista => lista ?? [])
+  if (!Array.isArray(antes) || !Array.isArray(depois)) return iguais(antes, depois)
+  let achados = 0
+  for (const item of depois) if (achados < antes.length && iguais(item, antes[achados])) achados++
+  return achados === antes.length
+}

@@ -1,0 +1,117 @@
+import type { Reuniao } from '../../comum/acesso'
+import { caminhoDaColecao, colecaoDoDocumento, lugarDaColecao } from '../../comum/caminhos'
+import { CAMPO_ID, iguais } from '../../comum/consulta'
+import { codificar, type DadosCrus, decodificar } from '../../comum/valores'
+import type { Banco } from '../banco'
+import { type Copia, soOsCampos } from './copias'
+import { comOutraGravacao, conferirSo } from './outraGravacao'
+import type { Armazem, Mudanca, MudancasDoAmbiente, Perguntas } from './porta'
+
+export interface CopiaReunida extends Copia {
+  reune: Reuniao
+}
+
+/** O que muda num registro da cópia: cada item pelo id do original, nulo quando sai. */
+interface Acerto {
+  cabecalho?: DadosCrus
+  itens: Map<string, DadosCrus | null>
+}
+type Acertos = Map<string, Acerto>
+
+const ITENS_NA_MEMORIA = 100_000
+const REGISTROS_POR_VEZ = 200
+
+function anotar(acertos: Acertos, { campos, reune }: CopiaReunida, { id, antes, depois }: Omit<Mudanca, 'colecao'>) {
+  const lugarDe = (dados: DadosCrus | null) => {
+    const grupo = dados && reune.em(dados)
+    return grupo && { grupo, item: { ...soOsCampos(dados, campos), id } }
+  }
+  const [saiu, entrou] = [lugarDe(antes), lugarDe(depois)]
+  if (iguais(saiu, entrou)) return
+  const acertoDe = (grupo: string) => acertos.get(grupo) ?? acertos.set(grupo, { itens: new Map() }).get(grupo)!
+  if (saiu) acertoDe(saiu.grupo.id).itens.set(id, null)
+  if (!entrou) return
+  const { id: grupo, ...cabecalho } = entrou.grupo
+  acertoDe(grupo).cabecalho = cabecalho
+  acertoDe(grupo).itens.set(id, entrou.item)
+}
+
+function acertado(atual: DadosCrus | null, { cabecalho, itens }: Acerto, { lista }: Reuniao): DadosCrus | null {
+  const ficam = ((atual?.[lista] ?? []) as DadosCrus[]).filter(item => !itens.has(item.id as string))
+  const todos = [...ficam, ...[...itens.values()].filter(item => item !== null)]
+  return todos.length ? { ...atual, ...cabecalho, [lista]: todos } : null
+}
+
+function* reunir({ ambiente, mudancas }: MudancasDoAmbiente, copia: CopiaReunida): Perguntas<Mudanca[]> {
+  const acertos: Acertos = new Map()
+  for (const mudanca of mudancas) if (mudanca.colecao === copia.de) anotar(acertos, copia, mudanca)
+  if (!acertos.size) return mudancas
+  const colecao = caminhoDaColecao(ambiente, copia.para)
+  const lidos = yield { colecao, filtros: [[CAMPO_ID, 'in', [...acertos.keys()]]], ordem: [] }
+  const atuais = new Map<string, DadosCrus>(lidos.map(({ id, texto }) => [id, JSON.parse(texto)]))
+  const reunidas = [...acertos].map(([id, acerto]): Mudanca => {
+    const antes = atuais.get(id) ?? null
+    return { colecao: copia.para, id, antes, depois: acertado(antes, acerto, copia.reune) }
+  })
+  return [...mudancas, ...reunidas]
+}
+
+/** O mesmo armazém, em que as cópias que reúnem muitos registros num só mudam no commit de cada um deles. */
+export function comReunioes(armazem: Armazem, copias: readonly CopiaReunida[]): Armazem {
+  const originais = new Set(copias.map(({ de }) => de))
+  function* completar(commits: MudancasDoAmbiente[]): Perguntas<MudancasDoAmbiente[]> {
+    const completos: MudancasDoAmbiente[] = []
+    for (const { ambiente, mudancas } of commits) {
+      let todas = mudancas
+      for (const copia of copias) todas = yield* reunir({ ambiente, mudancas: todas }, copia)
+      completos.push({ ambiente, mudancas: todas })
+    }
+    return completos
+  }
+  return comOutraGravacao(armazem, (gravacao, opcoes) => {
+    const reune = gravacao.escritas.some(({ caminho }) =>
+      originais.has(lugarDaColecao(colecaoDoDocumento(caminho)).colecao),
+    )
+    if (!reune) return armazem.gravar(gravacao, opcoes)
+    return armazem.gravar(gravacao, { ...opcoes, completar, conferir: conferirSo(gravacao, opcoes) })
+  })
+}
+
+async function guardar(banco: Banco, colecao: string, acertos: Acertos, reune: Reuniao): Promise<void> {
+  const ids = [...acertos.keys()]
+  while (ids.length) {
+    const daVez = ids.splice(0, REGISTROS_POR_VEZ)
+    const lidos = await banco.buscar(colecao, { filtros: [[CAMPO_ID, 'in', daVez]] })
+    const atuais = new Map(lidos.map(({ id, ...dados }) => [id, codificar(dados) as DadosCrus]))
+    const lote = banco.lote()
+    for (const id of daVez)
+      lote.gravar(`${colecao}/${id}`, decodificar<object>(acertado(atuais.get(id) ?? null, acertos.get(id)!, reune)))
+    await banco.escrever(lote)
+  }
+  acertos.clear()
+}
+
+async function refazerNoAmbiente(banco: Banco, ambiente: string, copia: CopiaReunida): Promise<void> {
+  const colecao = caminhoDaColecao(ambiente, copia.para)
+  for await (const antigos of banco.paginas(colecao))
+    await banco.escrever(antigos.reduce((lote, { id }) => lote.apagar(`${colecao}/${id}`), banco.lote()))
+  const acertos: Acertos = new Map()
+  let lidos = 0
+  for await (const originais of banco.paginas(caminhoDaColecao(ambiente, copia.de)))
+    for (const { id, ...dados } of originais) {
+      anotar(acertos, copia, { id, antes: null, depois: codificar(dados) as DadosCrus })
+      if (++lidos % ITENS_NA_MEMORIA === 0) await guardar(banco, colecao, acertos, copia.reune)
+    }
+  await guardar(banco, colecao, acertos, copia.reune)
+}
+
+/** Uma cópia nova, ou declarada de outro jeito, é feita de novo antes de o servidor atender alguém. */
+export async function refazerReunioes(banco: Banco, copias: readonly CopiaReunida[]): Promise<void> {
+  for (const copia of copias) {
+    const regra = JSON.stringify(copia)
+    if ((await banco.ler<{ regra: string }>(`copias/${copia.para}`))?.regra === regra) continue
+    for await (const ambientes of banco.paginas('orgs'))
+      for (const { id } of ambientes) await refazerNoAmbiente(banco, id, copia)
+    await banco.gravar(`copias/${copia.para}`, { regra })
+  }
+}
