@@ -8,11 +8,14 @@ interface Importacao {
   adiada: boolean
 }
 
-const TEXTOS = import.meta.glob<string>(['/{nuvem,src}/**/*.{ts,tsx}', '!**/*.test.*', '!**/paraTestes.ts'], {
-  query: '?raw',
-  import: 'default',
-  eager: true,
-})
+const TEXTOS = import.meta.glob<string>(
+  ['/{nuvem,src}/**/*.{ts,tsx}', '!**/*.{test,percurso,medida}.*', '!**/paraTestes.ts'],
+  {
+    query: '?raw',
+    import: 'default',
+    eager: true,
+  },
+)
 const COM_FROM = /^(?:import|export)\s+(type\s)?[^'"`;]*?\sfrom\s+'((?:\.|@\/|@nuvem\/)[^']+)'/gm
 const SEM_FROM = /^import\s+'((?:\.|@\/|@nuvem\/)[^']+)'/gm
 const ADIADA = /(?<!typeof )\bimport\(\s*'((?:\.|@\/|@nuvem\/)[^']+)'/g

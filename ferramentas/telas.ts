@@ -1,15 +1,18 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
-import type { Page } from 'playwright-core'
-import { abrirServidorProprio, entrarComo, type ServidorAberto } from './base/demonstracao'
+import type { Page } from '@playwright/test'
+import { entrarComo, type ServidorAberto } from './base/entradas'
 import { abrirNavegador } from './base/navegador'
+import { abrirServidorProprio } from './base/servidorProprio'
 
 const USO = `npm run telas -- /app/funcionarios /app/clientes [opções]
   --como rh            quem entra: admin (padrão), rh, financeiro, operacoes, cliente, colaborador, tablet, painel,
                        contador, equipe; "ninguem" fotografa sem entrar
   --largura 390        só esta largura (padrão: 1440 e 390)
   --inteira            a página até o fim, por mais comprida que seja
+  --agora "2027-01-04 07:00"
+                       o dia e a hora da página e do servidor
   --pasta telas        onde ficam as imagens
   --em http://localhost:3000 --dados dados
                        usa um servidor já aberto e a pasta de dados dele
@@ -22,6 +25,7 @@ const { values, positionals } = parseArgs({
     largura: { type: 'string', multiple: true, default: ['1440', '390'] },
     inteira: { type: 'boolean', default: false },
     pasta: { type: 'string', default: 'telas' },
+    agora: { type: 'string' },
     em: { type: 'string' },
     dados: { type: 'string', default: 'dados' },
     ficar: { type: 'boolean', default: false },
@@ -89,10 +93,8 @@ async function fotografar(servidor: ServidorAberto): Promise<void> {
         viewport: { width: Number(largura), height: ALTURAS[largura] ?? 900 },
         reducedMotion: 'reduce' as const,
       }
-      const contexto =
-        values.como === 'ninguem'
-          ? await navegador.newContext({ baseURL: servidor.endereco, locale: 'pt-BR', ...tela })
-          : await entrarComo(navegador, servidor, values.como, tela)
+      const contexto = await entrarComo(navegador, servidor, values.como, tela)
+      if (values.agora && servidor.agora) await contexto.clock.setSystemTime(servidor.agora())
       for (const endereco of positionals) {
         const pagina = await contexto.newPage()
         const erros = anotarErros(pagina)
@@ -116,10 +118,13 @@ async function fotografar(servidor: ServidorAberto): Promise<void> {
   }
 }
 
+// Sair pelo caminho de sempre fecha o navegador e apaga os dados do servidor.
+for (const sinal of ['SIGINT', 'SIGTERM'] as const) process.once(sinal, () => process.exit(1))
+
 if (positionals.length) {
   const servidor = values.em
     ? { endereco: values.em, dados: values.dados, fechar: async () => {} }
-    : await abrirServidorProprio()
+    : await abrirServidorProprio({ agora: values.agora })
   try {
     await fotografar(servidor)
     if (values.ficar && !values.em) {

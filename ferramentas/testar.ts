@@ -1,7 +1,9 @@
 import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { availableParallelism } from 'node:os'
+import { resolve } from 'node:path'
+import type { JSONReport } from '@playwright/test/reporter'
 import { construirAParte } from './base/construir'
 import { rodar, type Saida } from './base/processos'
-import { percorrer } from './percurso'
 
 interface Contagem {
   passaram: number
@@ -49,6 +51,24 @@ async function suite(): Promise<Contagem> {
   return { passaram, falharam }
 }
 
+const RELATORIO_DOS_PERCURSOS = resolve('.cache/percursos.json')
+
+async function percursos(): Promise<Contagem> {
+  const inicio = Date.now()
+  rmSync(RELATORIO_DOS_PERCURSOS, { force: true })
+  process.env.PLAYWRIGHT_JSON_OUTPUT_FILE = RELATORIO_DOS_PERCURSOS
+  // Cada percurso ocupa um navegador e um servidor.
+  const aoMesmoTempo = Math.ceil(availableParallelism() * 0.75)
+  const argumentos = ['test', '--forbid-only', '--reporter=dot,json', `--workers=${aoMesmoTempo}`]
+  const { codigo, texto } = await rodar('playwright', argumentos)
+  if (codigo) console.log(texto)
+  if (!existsSync(RELATORIO_DOS_PERCURSOS)) return { passaram: 0, falharam: 1 }
+  const { stats } = JSON.parse(readFileSync(RELATORIO_DOS_PERCURSOS, 'utf8')) as JSONReport
+  const falharam = Math.max(stats.unexpected, codigo ? 1 : 0)
+  console.log(`${falharam ? '✗' : '✓'} ${stats.expected} percursos no navegador (${tempo(inicio)})`)
+  return { passaram: stats.expected, falharam }
+}
+
 const contagens = await Promise.all([
   etapa('linter', () => rodar('biome', ['check', '--error-on-warnings'])),
   etapa('tipos', () => rodar('tsc', ['--noEmit'])),
@@ -58,12 +78,7 @@ const contagens = await Promise.all([
   }),
 ])
 contagens.push(await suite())
-contagens.push(
-  await percorrer().catch((erro: Error) => {
-    console.log(`✗ navegador: ${erro.message}`)
-    return { passaram: 0, falharam: 1 }
-  }),
-)
+contagens.push(await percursos())
 
 const total = (qual: keyof Contagem) => contagens.reduce((soma, c) => soma + c[qual], 0)
 console.log(`\n${total('passaram')} passed, ${total('falharam')} failed`)

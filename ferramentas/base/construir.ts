@@ -24,6 +24,8 @@ const FONTES = [
   'nuvem',
 ]
 
+const SO_DE_TESTES = /\.(?:test|percurso|medida)\./
+
 // Ajustes que o servidor e a página têm em comum: dizem-se uma vez só.
 process.env.VITE_AMBIENTE_PADRAO ??= process.env.AMBIENTE_PADRAO ?? ''
 process.env.VITE_ENDERECO_PUBLICO ??= process.env.ENDERECO_PUBLICO ?? ''
@@ -40,7 +42,7 @@ function resumoDasFontes(): string {
     const arquivos = /\.\w+$/.test(fonte)
       ? [fonte]
       : readdirSync(fonte, { recursive: true, withFileTypes: true })
-          .filter(item => item.isFile() && !item.name.includes('.test.'))
+          .filter(item => item.isFile() && !SO_DE_TESTES.test(item.name))
           .map(item => join(item.parentPath, item.name))
           .sort()
     for (const arquivo of arquivos) resumo.update(arquivo).update('\0').update(readFileSync(arquivo)).update('\0')
@@ -60,16 +62,18 @@ async function vite(...argumentos: string[]): Promise<void> {
  * Constrói a página e o servidor na pasta dada, se ela ainda não os tem como as fontes estão agora. A pasta troca de
  * uma vez: quem a usa nunca a vê pela metade.
  */
-export async function construir(pasta = 'dist'): Promise<void> {
-  const resumo = resumoDasFontes()
+export async function construir(pasta = 'dist', resumo = resumoDasFontes()): Promise<void> {
   const marca = join(pasta, 'fontes')
-  if (existsSync(marca) && readFileSync(marca, 'utf8') === resumo) return
+  const emDia = () => existsSync(marca) && readFileSync(marca, 'utf8') === resumo
+  if (emDia()) return
   const nova = `${pasta}.${process.pid}`
   try {
     await Promise.all([
       vite('--outDir', join(nova, 'pagina')),
       vite('--ssr', 'nuvem/servidor/principal.ts', '--outDir', join(nova, 'servidor')),
     ])
+    // Outro processo chegou antes, e pode já estar usando a dele.
+    if (emDia()) return
     writeFileSync(join(nova, 'fontes'), resumo)
     mkdirSync(dirname(pasta), { recursive: true })
     rmSync(pasta, { recursive: true, force: true })
@@ -84,8 +88,9 @@ const GUARDAR_MS = 60 * 60_000
 
 /** Uma construção por estado das fontes: várias pessoas podem usar as suas ao mesmo tempo. */
 export async function construirAParte(): Promise<string> {
-  const pasta = join(CONSTRUCOES, resumoDasFontes())
-  await construir(pasta)
+  const resumo = resumoDasFontes()
+  const pasta = join(CONSTRUCOES, resumo)
+  await construir(pasta, resumo)
   const agora = new Date()
   utimesSync(pasta, agora, agora)
   for (const nome of readdirSync(CONSTRUCOES)) {

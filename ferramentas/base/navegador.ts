@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
-import { type Browser, chromium } from 'playwright-core'
+import { type Browser, chromium, type LaunchOptions } from '@playwright/test'
 
 const PACOTE = 'node_modules/@sparticuz/chromium/package.json'
 
@@ -52,15 +52,18 @@ const ARGUMENTOS = [
   '--use-fake-ui-for-media-stream',
 ]
 
-export async function abrirNavegador(): Promise<Browser> {
+export async function opcoesDoNavegador(argumentos: readonly string[] = []): Promise<LaunchOptions> {
   const pasta = await pastaDoNavegador()
-  return chromium.launch({
+  return {
     executablePath: join(pasta, 'chromium'),
-    args: ARGUMENTOS,
+    args: [...ARGUMENTOS, ...argumentos],
     // O navegador se fecha quando a ferramenta acaba; encerrá-la é assunto dela.
     handleSIGINT: false,
     handleSIGTERM: false,
     handleSIGHUP: false,
     env: { ...process.env, FONTCONFIG_FILE: join(pasta, 'fontes.conf') },
-  })
+  }
 }
+
+export const abrirNavegador = async (argumentos?: readonly string[]): Promise<Browser> =>
+  chromium.launch(await opcoesDoNavegador(argumentos))

@@ -6,10 +6,13 @@ import { abrirServidor } from '@nuvem/servidor/servidor'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Lotacao } from '@/escalas/tipos'
 import { AMBIENTE_DE_DEMONSTRACAO } from '@/plataforma/servidor/demonstracao/entradas'
-import type { ServidorAberto } from '../base/demonstracao'
+import type { ServidorAberto } from '../base/entradas'
 
 /** A empresa de demonstração crescida até o tamanho pedido. */
-export async function abrirComMuitaGente(pagina: string, pessoas: number): Promise<ServidorAberto> {
+export async function abrirComMuitaGente(
+  pagina: string,
+  pessoas: number,
+): Promise<ServidorAberto & { fechar: () => Promise<void> }> {
   const dados = mkdtempSync(join(tmpdir(), 'medidas-'))
   const servidor = await abrirServidor({ porta: 0, dados, pagina, registro: 'calado' })
   await prepararPrimeiraVez(servidor, () => {})

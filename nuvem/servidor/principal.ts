@@ -17,7 +17,8 @@ async function abrir(): Promise<Servidor> {
   }
 }
 
-const servidor = await abrir()
+/** Exportado para as ferramentas que abrem o servidor construído e lhe preparam os dados. */
+export const servidor = await abrir()
 console.log(`Pronto em ${servidor.endereco}`)
 
 // Uma promessa esquecida num pedido não pode derrubar todos os outros.

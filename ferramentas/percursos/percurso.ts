@@ -1,0 +1,108 @@
+import { criarNuvem, guardadorNaMemoria, type Nuvem } from '@nuvem/cliente/nuvem'
+import { type Browser, type BrowserContext, type BrowserContextOptions, type Page, test } from '@playwright/test'
+import { WebSocket } from 'ws'
+import { entrarComo, guardadosDe, type Quem } from '../base/entradas'
+import { abrirNavegador, opcoesDoNavegador } from '../base/navegador'
+import { abrirServidorProprio, type ServidorProprio } from '../base/servidorProprio'
+
+/** Onde moram as coleções da empresa de demonstração. */
+export const RAIZ = 'orgs/demonstracao'
+
+export const CELULAR = { viewport: { width: 360, height: 740 }, isMobile: true, hasTouch: true }
+
+interface OpcoesDoAparelho extends BrowserContextOptions {
+  /** Argumentos a mais para o Chromium, como o vídeo da câmera: o aparelho ganha um navegador só dele. */
+  chromium?: readonly string[]
+}
+
+interface Opcoes {
+  /** "2026-11-30 18:00", em São Paulo: os relógios do servidor e das páginas partem daí. */
+  agora: string | undefined
+  /** Os ajustes do servidor, como `SMTP_URL`. */
+  variaveis: Record<string, string>
+}
+
+interface Aparelhos {
+  contextos: BrowserContext[]
+  comRelogioAcertado: boolean
+}
+
+interface Lugar {
+  servidor: ServidorProprio
+  /** Um aparelho novo, no endereço dado, em que a pessoa já entrou. Uma exceção na página reprova o percurso. */
+  abrir: (quem: Quem, endereco: string, opcoes?: OpcoesDoAparelho) => Promise<Page>
+  /** A plataforma sem tela nenhuma, com os direitos da pessoa: para `noServidor(nome, { nuvem })` e `nuvem.banco`. */
+  nuvemDe: (quem: Quem) => Promise<Nuvem>
+  /** Leva a este momento o relógio do servidor e o de todas as páginas. */
+  irPara: (momento: string) => Promise<void>
+}
+
+/** Cada percurso tem o seu servidor e a sua empresa de demonstração: nenhum vê o que outro fez. */
+export const percurso = test.extend<Opcoes & Lugar & { aparelhos: Aparelhos }>({
+  agora: [process.env.AGORA || undefined, { option: true }],
+  variaveis: [{}, { option: true }],
+
+  launchOptions: [
+    async ({ launchOptions }, usar) => usar({ ...launchOptions, ...(await opcoesDoNavegador()) }),
+    { scope: 'worker' },
+  ],
+
+  servidor: [
+    async ({ agora, variaveis }, usar, teste) => {
+      const servidor = await abrirServidorProprio({ agora, variaveis, construcao: process.env.CONSTRUCAO })
+      await usar(servidor)
+      await servidor.fechar()
+      if (teste.status !== teste.expectedStatus && servidor.registro())
+        await teste.attach('servidor', { body: servidor.registro() })
+    },
+    { timeout: 180_000 },
+  ],
+
+  aparelhos: async ({ agora }, usar) => usar({ contextos: [], comRelogioAcertado: !!agora }),
+
+  abrir: async ({ browser, servidor, aparelhos }, usar) => {
+    const navegadores: Browser[] = []
+    const erros: string[] = []
+    await usar(async (quem, endereco, { chromium, ...opcoes } = {}) => {
+      const proprio = chromium && (await abrirNavegador(chromium))
+      if (proprio) navegadores.push(proprio)
+      const contexto = await entrarComo(proprio ?? browser, servidor, quem, opcoes)
+      aparelhos.contextos.push(contexto)
+      contexto.on('weberror', erro => erros.push(erro.error().stack ?? erro.error().message))
+      if (aparelhos.comRelogioAcertado) await contexto.clock.setSystemTime(servidor.agora())
+      const pagina = await contexto.newPage()
+      await pagina.goto(endereco)
+      return pagina
+    })
+    await Promise.all(aparelhos.contextos.map(contexto => contexto.close()))
+    await Promise.all(navegadores.map(navegador => navegador.close()))
+    if (erros.length) throw new Error(`Exceção na página:\n${erros.join('\n')}`)
+  },
+
+  nuvemDe: async ({ servidor }, usar) => {
+    const abertas: Nuvem[] = []
+    await usar(async quem => {
+      const aparelho = guardadorNaMemoria()
+      // O relógio deste processo é o de verdade, e não o do servidor.
+      for (const { name, value } of await guardadosDe({ ...servidor, agora: Date.now }, quem))
+        aparelho.setItem(name, value)
+      const nuvem = criarNuvem({
+        endereco: servidor.endereco,
+        disco: null,
+        guardados: { aparelho, sessao: guardadorNaMemoria() },
+        criarSoquete: url => new WebSocket(url),
+      })
+      abertas.push(nuvem)
+      return nuvem
+    })
+    await Promise.all(abertas.map(nuvem => nuvem.fechar()))
+  },
+
+  irPara: async ({ servidor, aparelhos }, usar) =>
+    usar(async momento => {
+      await servidor.acertarRelogio(momento)
+      aparelhos.comRelogioAcertado = true
+      const abertos = aparelhos.contextos.filter(contexto => contexto.pages().length)
+      await Promise.all(abertos.map(contexto => contexto.clock.setSystemTime(servidor.agora())))
+    }),
+})

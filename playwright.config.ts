@@ -1,0 +1,25 @@
+import { defineConfig } from '@playwright/test'
+
+// Uma pasta por execução: várias pessoas percorrem ao mesmo tempo, e uma não apaga os rastros da outra.
+process.env.RASTROS ??= `.cache/percursos/${process.pid}`
+
+export default defineConfig({
+  testDir: 'src',
+  testMatch: '**/*.percurso.ts',
+  tsconfig: 'tsconfig.json',
+  globalSetup: './ferramentas/percursos/preparar.ts',
+  outputDir: process.env.RASTROS,
+  fullyParallel: true,
+  workers: 2,
+  reporter: 'list',
+  // Só o que vai falhar espera tanto: numa máquina ocupada, prazos curtos reprovam o que está certo.
+  timeout: 180_000,
+  expect: { timeout: 30_000 },
+  use: {
+    actionTimeout: 30_000,
+    navigationTimeout: 60_000,
+    viewport: { width: 1440, height: 900 },
+    screenshot: 'only-on-failure',
+    trace: { mode: 'retain-on-failure', screenshots: false },
+  },
+})

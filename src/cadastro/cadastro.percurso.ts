@@ -1,0 +1,73 @@
+import { cortarRede, escolher } from '@ferramentas/percursos/gestos'
+import { percurso } from '@ferramentas/percursos/percurso'
+import { expect } from '@playwright/test'
+
+percurso('o RH acha uma pessoa pela matrícula', async ({ abrir }) => {
+  const rh = await abrir('rh', '/app/funcionarios')
+  await rh.getByPlaceholder('Nome, CPF, matrícula, cargo ou posto').fill('1060')
+  await rh.getByText(/^Mostrando 1 de/).waitFor()
+})
+
+percurso('cadastrar à mão: o salário vem do cargo e sai na ficha impressa', async ({ abrir }) => {
+  const rh = await abrir('rh', '/app/funcionarios?ficha=nova')
+  await rh.getByLabel(/^Nome completo/).fill('Joaquim Nascimento Prado')
+  await rh.getByLabel('CPF').fill('417.385.296-73')
+  await rh.getByRole('radio', { name: 'Contrato' }).click()
+  await escolher(rh, 'Cargo', 'Vigilante')
+  await rh.getByLabel('Admissão').fill('05/01/2026')
+  const salario = await rh.getByLabel('Salário base').inputValue()
+  await rh.getByRole('button', { name: 'Cadastrar' }).click()
+  await rh.getByRole('button', { name: 'Imprimir' }).click()
+  const papel = rh.waitForEvent('popup')
+  await rh.getByRole('menuitem', { name: 'via do RH' }).click()
+  await (await papel).getByText(`R$ ${salario}`).waitFor()
+})
+
+percurso('férias lançadas sem rede esperam, sobem e se pagam', async ({ abrir }) => {
+  const rh = await abrir('rh', '/app/funcionarios?ficha=pessoa-021&aba=ferias')
+  await rh.getByRole('button', { name: 'Lançar férias' }).click()
+  const janela = rh.getByRole('dialog')
+  await janela.getByLabel(/^Primeiro dia/).waitFor()
+  await rh.context().setOffline(true)
+  await janela.getByRole('button', { name: 'Lançar férias' }).click()
+  await janela.getByText('Sem internet').waitFor()
+  expect(await janela.getByRole('alert').count(), 'a gravação que espera não é um erro').toBe(0)
+  await rh.context().setOffline(false)
+  await rh.getByRole('button', { name: 'Marcar como paga' }).click()
+  await rh.getByRole('button', { name: 'Registrar o pagamento' }).click()
+  await rh.getByText('Férias marcadas como pagas').waitFor()
+})
+
+percurso('a mesma planilha duas vezes não repete ninguém', async ({ abrir }) => {
+  const rh = await abrir('rh', '/app/importacao')
+  const buffer = Buffer.from('Nome;CPF;Cargo\nBenedito Salgado Moura;302.418.765-08;Vigilante\n')
+  await rh.locator('input[type=file]').setInputFiles({ name: 'pessoas.csv', mimeType: 'text/csv', buffer })
+  await rh.getByText('1 ficha nova').waitFor()
+  for (const resultado of ['1 criado(s)', '0 criado(s)']) {
+    await rh.getByRole('button', { name: 'Importar 1 linha' }).click()
+    await rh.getByText(resultado).first().waitFor()
+  }
+})
+
+percurso('o que se salva sem rede sobe, ainda que se recarregue a página', async ({ abrir }) => {
+  const ficha = '/app/funcionarios?ficha=pessoa-061'
+  const rh = await abrir('rh', ficha)
+  rh.on('dialog', pergunta => pergunta.accept())
+  await rh.getByLabel('Telefone').fill('21955551150')
+  await cortarRede(rh)
+  await rh.getByRole('button', { name: 'Salvar', exact: true }).click()
+  await rh.getByText('Sem internet: ').waitFor()
+  await rh.reload()
+  await rh.locator('[value="(21) 95555-1150"]').waitFor()
+  await rh.context().setOffline(false)
+  const admin = await abrir('admin', ficha)
+  await admin.locator('[value="(21) 95555-1150"]').waitFor()
+})
+
+percurso('sem rede, a lista já vista abre de novo', async ({ abrir }) => {
+  const rh = await abrir('rh', '/app/funcionarios')
+  await rh.getByText(/^Mostrando/).waitFor()
+  await cortarRede(rh)
+  await rh.reload()
+  await rh.getByText(/^Mostrando [1-9]\d* de/).waitFor()
+})

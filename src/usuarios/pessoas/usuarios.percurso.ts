@@ -1,0 +1,24 @@
+import { escolher } from '@ferramentas/percursos/gestos'
+import { percurso } from '@ferramentas/percursos/percurso'
+
+percurso('quem recebe o convite entra, e o que pode muda na hora', async ({ abrir }) => {
+  const admin = await abrir('admin', '/app/usuarios')
+  await admin.getByRole('button', { name: 'Nova pessoa' }).click()
+  await admin.getByLabel(/^Nome/).fill('Sueli Andrade Rocha')
+  await admin.getByLabel('Usuário', { exact: true }).fill('sueli.rocha')
+  await admin.getByLabel(/^Senha provisória/).fill('entrada2026')
+  await escolher(admin, 'Papel', 'RH')
+  await admin.getByRole('button', { name: 'Criar acesso' }).click()
+  const convite = await admin.getByRole('dialog').getByText('Pelo computador').innerText()
+  const sueli = await abrir('ninguem', /http\S+/.exec(convite)![0])
+  await sueli.locator('[name=usuario]').fill('sueli.rocha')
+  await sueli.locator('[name=senha]').fill('entrada2026')
+  await sueli.getByRole('button', { name: 'Entrar' }).click()
+  const importar = sueli.getByRole('link', { name: 'Importar colaboradores' })
+  await importar.waitFor()
+  await admin.getByRole('button', { name: 'Fechar' }).click()
+  await admin.getByRole('button', { name: 'Editar o acesso de Sueli Andrade Rocha' }).click()
+  await escolher(admin, 'Papel', 'Financeiro')
+  await admin.getByRole('button', { name: 'Salvar permissões' }).click()
+  await importar.waitFor({ state: 'hidden' })
+})
