@@ -4,12 +4,12 @@ import { CAMPO_ID, type ConsultaCrua } from '../comum/consulta'
 import { ErroDaNuvem } from '../comum/erros'
 import type { Escrita, Gravacao, Leitura } from '../comum/escrita'
 import { codificar, type DadosCrus, decodificar } from '../comum/valores'
-import type { Armazem, DocumentoGuardado, ResultadoDaGravacao } from './armazem/porta'
+import type { Armazem, DocumentoGuardado, OpcoesDaGravacao, RespostaLida, ResultadoDaGravacao } from './armazem/porta'
 
 export type Registro<T> = T & { id: string }
 export type Busca = Partial<Omit<ConsultaCrua, 'colecao'>>
 
-const TENTATIVAS_DA_TRANSACAO = 8
+const TENTATIVAS_DA_TRANSACAO = 25
 
 const registro = <T>({ id, texto }: DocumentoGuardado): Registro<T> => ({
   ...decodificar<T>(JSON.parse(texto)),
@@ -41,6 +41,8 @@ export class Lote {
 
 export class Transacao extends Lote {
   readonly leituras: Leitura[] = []
+  readonly respostas: RespostaLida[] = []
+  private readonly contadores = new Map<string, Promise<{ ultimo?: number }>>()
   constructor(private readonly armazem: Armazem) {
     super()
   }
@@ -49,17 +51,39 @@ export class Transacao extends Lote {
     this.leituras.push([caminho, doc?.versao ?? 0])
     return doc ? registro<T>(doc) : null
   }
+
+  /** O commit só entra se a resposta ainda for esta: ninguém a mais, a menos ou mudado. Não vê o que `t` já escreveu. */
+  async buscar<T>(colecao: string, busca: Busca = {}): Promise<Registro<T>[]> {
+    const consulta = { colecao, filtros: [], ordem: [], ...busca }
+    const { docs } = await this.armazem.consultar(consulta)
+    this.respostas.push({ consulta, docs: docs.map(({ id, versao }) => ({ id, versao })) })
+    return docs.map(registro<T>)
+  }
+
+  /** O número seguinte do contador guardado em `caminho`, nunca abaixo de `minimo`. Só se gasta se o commit entrar. */
+  async proximoNumero(caminho: string, minimo = 1): Promise<number> {
+    const lido = this.contadores.get(caminho) ?? this.ler<{ ultimo?: number }>(caminho).then(doc => ({ ...doc }))
+    this.contadores.set(caminho, lido)
+    const contador = await lido
+    contador.ultimo = Math.max((contador.ultimo ?? 0) + 1, minimo)
+    this.mesclar(caminho, { ultimo: contador.ultimo })
+    return contador.ultimo
+  }
 }
 
 /** O banco como o código do servidor o usa: sem regras de acesso, com os instantes já decodificados. */
 export class Banco {
   constructor(
     private readonly armazem: Armazem,
-    private readonly autor?: AutorDaGravacao,
+    private readonly opcoes: Pick<OpcoesDaGravacao, 'autor' | 'semGatilhos'> = {},
   ) {}
 
   /** O mesmo banco; o que se gravar por ele fica no histórico como feito por esta pessoa. */
-  emNomeDe = ({ uid, nome }: AutorDaGravacao): Banco => new Banco(this.armazem, { uid, nome })
+  emNomeDe = ({ uid, nome }: AutorDaGravacao): Banco =>
+    new Banco(this.armazem, { ...this.opcoes, autor: { uid, nome } })
+
+  /** O mesmo banco; o que se gravar por ele não dispara gatilhos. Para dados que já chegam completos, como os de exemplo. */
+  semGatilhos = (): Banco => new Banco(this.armazem, { ...this.opcoes, semGatilhos: true })
 
   async ler<T>(caminho: string): Promise<Registro<T> | null> {
     const [doc] = (await this.armazem.consultar(consultaDoDocumento(caminho))).docs
@@ -71,19 +95,15 @@ export class Banco {
     return docs.map(registro<T>)
   }
 
-  /** A coleção inteira em páginas, para rotinas que não devem segurar tudo na memória. */
-  async *paginas<T>(
-    colecao: string,
-    busca: Pick<Busca, 'filtros'> = {},
-    tamanho = 1_000,
-  ): AsyncGenerator<Registro<T>[]> {
-    let depoisDe: ConsultaCrua['depoisDe']
-    while (true) {
-      const pagina = await this.buscar<T>(colecao, { ...busca, limite: tamanho, ...(depoisDe ? { depoisDe } : {}) })
-      if (pagina.length) yield pagina
-      if (pagina.length < tamanho) return
-      depoisDe = { valores: [], id: pagina.at(-1)!.id }
-    }
+  /**
+   * Uma consulta grande, aos poucos e de um só instante: a memória não cresce, os outros são atendidos entre as páginas,
+   * e o que se gravar no caminho não entra nem repete ninguém. Sem `ordem`, vem na do índice; com uma que nenhum índice
+   * dá, tudo é lido antes da primeira página.
+   */
+  async *paginas<T>(colecao: string, busca: Busca = {}, tamanho = 1_000): AsyncGenerator<Registro<T>[]> {
+    const consulta = { colecao, filtros: [], ordem: [], ...busca }
+    for await (const { docs } of this.armazem.fatias(consulta, !consulta.ordem.length))
+      for (let i = 0; i < docs.length; i += tamanho) yield docs.slice(i, i + tamanho).map(registro<T>)
   }
 
   contar(colecao: string, busca: Busca = {}): Promise<number> {
@@ -92,8 +112,8 @@ export class Banco {
 
   lote = (): Lote => new Lote()
 
-  private gravarComo = (gravacao: Gravacao): Promise<ResultadoDaGravacao> =>
-    this.armazem.gravar(gravacao, this.autor && { autor: this.autor })
+  private gravarComo = (gravacao: Gravacao, respostas: RespostaLida[] = []): Promise<ResultadoDaGravacao> =>
+    this.armazem.gravar(gravacao, { ...this.opcoes, respostas })
 
   async escrever(lote: Lote): Promise<ResultadoDaGravacao> {
     if (!lote.escritas.length) return { seqs: {}, repetida: false }
@@ -107,18 +127,19 @@ export class Banco {
   apagar = (caminho: string) => this.escrever(this.lote().apagar(caminho))
 
   /** O corpo roda de novo quando algo que ele leu mudou antes do commit. */
-  async transacao<R>(corpo: (t: Transacao) => Promise<R>): Promise<R> {
+  async transacao<R>(corpo: (t: Transacao) => Promise<R>, tentativas = TENTATIVAS_DA_TRANSACAO): Promise<R> {
     for (let tentativa = 1; ; tentativa++) {
       const t = new Transacao(this.armazem)
       const resultado = await corpo(t)
       if (!t.escritas.length) return resultado
       try {
-        await this.gravarComo({ id: novoId(), escritas: t.escritas, leituras: t.leituras })
+        await this.gravarComo({ id: novoId(), escritas: t.escritas, leituras: t.leituras }, t.respostas)
         return resultado
       } catch (erro) {
         const mudou = erro instanceof ErroDaNuvem && erro.code === 'aborted'
-        if (!mudou || tentativa === TENTATIVAS_DA_TRANSACAO) throw erro
-        await new Promise(r => setTimeout(r, Math.random() * 10 * tentativa))
+        if (!mudou || tentativa >= tentativas) throw erro
+        // Ao acaso e cada vez mais longe: muitos atrás do mesmo contador acabam por passar um a um.
+        await new Promise(r => setTimeout(r, Math.random() * Math.min(1_000, 5 * 2 ** tentativa)))
       }
     }
   }

@@ -24,8 +24,11 @@ import { Equipe } from './contas/equipe'
 import { abrirCorreio } from './correio'
 import { Espelhos } from './espelhos'
 import type { Casa } from './funcoes/funcao'
-import { carregarRotinas } from './funcoes/registro'
-import { marcarRotinas } from './funcoes/rotinas'
+import { carregarGatilhos, carregarRotinas } from './funcoes/registro'
+import { Rotinas } from './funcoes/rotinas'
+import { INDICES_DOS_PEDIDOS } from './funcoes/umaVez'
+import { comGatilhos } from './gatilhos/disparos'
+import { Gatilhos } from './gatilhos/gatilhos'
 import { rotasDeArquivos } from './http/arquivos'
 import { rotaDoCanal } from './http/canal'
 import { rotasDeContas } from './http/contas'
@@ -41,6 +44,8 @@ const PEDIDOS_POR_MINUTO = 3_000
 export interface Servidor extends Casa {
   endereco: string
   armazem: Armazem
+  gatilhos: Gatilhos
+  rotinas: Rotinas
   fechar(): Promise<void>
 }
 
@@ -58,7 +63,7 @@ function indicesDeclarados(): IndicesDeclarados {
   const dasSalas = Object.entries(tabelaDeAcesso).flatMap(([colecao, { indices }]) =>
     indices ? [[colecao, indices] as const] : [],
   )
-  return { ...Object.fromEntries(dasSalas), ...INDICES_DAS_CONTAS, ...INDICES_DOS_ARQUIVOS }
+  return { ...Object.fromEntries(dasSalas), ...INDICES_DAS_CONTAS, ...INDICES_DOS_ARQUIVOS, ...INDICES_DOS_PEDIDOS }
 }
 
 const copias = Object.entries(tabelaDeAcesso).flatMap(([para, { copiaDe }]): Copia[] =>
@@ -144,12 +149,13 @@ export async function abrirServidor(pedidos: Partial<Ajustes> & Pick<Ajustes, 'p
   if (ajustes.dados) mkdirSync(ajustes.dados, { recursive: true, mode: 0o700 })
   const segredos = abrirSegredos(ajustes.memoria ? null : ajustes.dados!)
 
-  const guardado = comHerancas(await abrirArmazem(ajustes), herancas)
+  const dasSalas = await carregarGatilhos()
+  const guardado = comHerancas(comGatilhos(await abrirArmazem(ajustes), dasSalas), herancas)
   const armazem = comCopias(comReunioes(comHistoricos(guardado, historicos), reunioes), copias)
   const banco = new Banco(armazem)
-  await refazerCopias(banco, copias)
-  await refazerReunioes(banco, reunioes)
-  await preencherHerancas(banco, herancas)
+  await refazerCopias(banco.semGatilhos(), copias)
+  await refazerReunioes(banco.semGatilhos(), reunioes)
+  await preencherHerancas(banco.semGatilhos(), herancas)
   const equipe = new Equipe(ajustes.equipe)
   const contas = new Contas(banco, segredos.tokens, equipe)
   const espelhos = new Espelhos(armazem)
@@ -175,23 +181,29 @@ export async function abrirServidor(pedidos: Partial<Ajustes> & Pick<Ajustes, 'p
   await rotaDoCanal(app, canal)
   const confirmacao = new Confirmacao(contas, correio, ajustes)
   const arquivos = new Arquivos(banco, regrasDeArquivos, segredos.arquivos, ajustes.memoria ? null : ajustes.dados!)
-  const casa: Casa = { banco, contas, confirmacao, pessoas, arquivos, correio, ajustes, registro: app.log }
+  const rotinas = new Rotinas(() => casa, carregarRotinas)
+  const casa: Casa = { banco, contas, confirmacao, pessoas, arquivos, correio, ajustes, rotinas, registro: app.log }
+  const gatilhos = new Gatilhos(casa, armazem, dasSalas)
   rotasDeContas(app, casa)
   await rotasDeArquivos(app, casa)
   await rotasDeFuncoes(app, casa)
   if (ajustes.pagina) await rotasDaPagina(app, ajustes.pagina)
 
   await app.listen({ port: ajustes.porta, host: ajustes.memoria ? '127.0.0.1' : '::' })
-  const pararRotinas = ajustes.rotinas ? marcarRotinas(casa, await carregarRotinas()) : () => {}
+  await gatilhos.retomar()
+  if (ajustes.rotinas) await rotinas.marcar()
   const { port } = app.server.address() as AddressInfo
   return {
     endereco: `http://localhost:${port}`,
     armazem,
     ...casa,
+    gatilhos,
+    rotinas,
     async fechar() {
-      pararRotinas()
+      rotinas.fechar()
       canal.fechar()
       await app.close()
+      await gatilhos.fechar()
       await armazem.fechar()
       arquivos.fechar()
     },

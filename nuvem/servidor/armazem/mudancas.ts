@@ -1,9 +1,9 @@
 import { caminhoDaColecao, colecaoDoDocumento, idDoCaminho, lugarDaColecao } from '../../comum/caminhos'
-import { erroDoDocumento } from '../../comum/erros'
+import { ErroDaNuvem, erroDoDocumento } from '../../comum/erros'
 import { aplicarEscrita, type Gravacao } from '../../comum/escrita'
 import { type DadosCrus, TAMANHO_MAXIMO_DO_DOCUMENTO } from '../../comum/valores'
 import { textoOrdenavel } from './chaves'
-import type { Commit, Mudanca, MudancasDoAmbiente, OpcoesDaGravacao, Perguntas } from './porta'
+import type { Commit, Mudanca, MudancasDoAmbiente, OpcoesDaGravacao, Perguntas, RespostaLida } from './porta'
 
 /** Onde um documento está guardado; o id na forma ordenável, como em todo o banco. */
 export interface Lugar {
@@ -32,8 +32,10 @@ export const caminhosDaGravacao = ({ escritas, leituras = [] }: Gravacao): strin
   ...new Set([...escritas.map(e => e.caminho), ...leituras.map(([caminho]) => caminho)]),
 ]
 
-export const ambientesDaGravacao = (gravacao: Gravacao): string[] =>
-  [...new Set(caminhosDaGravacao(gravacao).map(c => lugarDoDocumento(c).ambiente))].sort()
+export const ambientesDaGravacao = (gravacao: Gravacao, { respostas = [] }: OpcoesDaGravacao): string[] => {
+  const colecoes = [...caminhosDaGravacao(gravacao).map(colecaoDoDocumento), ...respostas.map(r => r.consulta.colecao)]
+  return [...new Set(colecoes.map(colecao => lugarDaColecao(colecao).ambiente))].sort()
+}
 
 /** O ambiente que guarda a lembrança da gravação: o mesmo sempre que ela é reenviada. */
 export const ambienteDaLembranca = ({ escritas }: Gravacao): string =>
@@ -93,17 +95,30 @@ const alteracoesDoAmbiente = ({ ambiente, mudancas }: MudancasDoAmbiente): Alter
     return { ambiente, colecao, id: textoOrdenavel(id), mudanca, texto: textoDoDocumento(ambiente, mudanca) }
   })
 
+function* conferirRespostas(respostas: readonly RespostaLida[]): Perguntas<void> {
+  for (const { consulta, docs } of respostas) {
+    const atuais = yield consulta
+    const igual =
+      atuais.length === docs.length &&
+      atuais.every(({ id, versao }, i) => id === docs[i]!.id && versao === docs[i]!.versao)
+    if (!igual) throw new ErroDaNuvem('aborted', 'Os registros mudaram depois de lidos.')
+  }
+}
+
 /** Tudo o que entra com a gravação, já completado e conferido. */
 export function* prepararAlteracoes(
   gravacao: Gravacao,
   atuais: ReadonlyMap<string, Atual>,
-  { completar, conferir, juntar }: OpcoesDaGravacao,
+  { completar, conferir, juntar, respostas = [] }: OpcoesDaGravacao,
   agora: number,
+  seqAtual: (ambiente: string) => number,
 ): Perguntas<Alteracao[]> {
+  yield* conferirRespostas(respostas)
   const pedidas = calcularMudancas(gravacao, atuais, agora)
   const mudancas = completar ? yield* completar(pedidas) : pedidas
   yield* conferir?.(mudancas) ?? []
-  const escritas = juntar?.(mudancas, agora) ?? []
+  const commits = mudancas.map(doAmbiente => ({ ...doAmbiente, seq: seqAtual(doAmbiente.ambiente) + 1 }))
+  const escritas = juntar?.(commits, agora) ?? []
   return [...mudancas, ...calcularMudancas({ escritas }, new Map(), agora)].flatMap(alteracoesDoAmbiente)
 }
 

@@ -10,6 +10,13 @@ export interface DocumentoGuardado {
   texto: string
 }
 
+/** Uma parte de uma resposta; todas valem na mesma `seq`. Pode vir vazia, quando nada do que se leu servia. */
+export interface Fatia {
+  seq: number
+  docs: DocumentoGuardado[]
+  fim: boolean
+}
+
 export interface Mudanca {
   colecao: string
   id: string
@@ -35,6 +42,11 @@ export interface ResultadoDaGravacao {
   repetida: boolean
 }
 
+export interface RespostaLida {
+  consulta: ConsultaCrua
+  docs: Pick<DocumentoGuardado, 'id' | 'versao'>[]
+}
+
 export interface OpcoesDaGravacao {
   agora?: number
   /**
@@ -50,7 +62,10 @@ export interface OpcoesDaGravacao {
   /**
    * O que gravar junto, depois de conferido: só documentos novos, nos mesmos ambientes. Não passa por `conferir`.
    */
-  juntar?: (commits: MudancasDoAmbiente[], agora: number) => Escrita[]
+  juntar?: (commits: Commit[], agora: number) => Escrita[]
+  /** Se uma destas consultas já responde outra coisa, a gravação falha com "aborted". */
+  respostas?: readonly RespostaLida[]
+  semGatilhos?: boolean
   autor?: AutorDaGravacao
 }
 
@@ -66,10 +81,16 @@ export interface Armazem {
   readonly historia: string
   /** A resposta e a sequência do ambiente em que ela vale, lidas no mesmo instante. */
   consultar(consulta: ConsultaCrua): Promise<{ seq: number; docs: DocumentoGuardado[] }>
+  /**
+   * A mesma resposta, de um só instante, lida à medida que é pedida: a memória não cresce com ela e os outros são
+   * atendidos entre as fatias. Com `qualquerOrdem`, uma consulta sem limite nunca espera pelo fim para ordenar.
+   */
+  fatias(consulta: ConsultaCrua, qualquerOrdem?: boolean): AsyncGenerator<Fatia, void>
   contar(consulta: ConsultaCrua): Promise<number>
   /**
    * O que mudou depois da sequência dada, visto por esta consulta (o limite não conta): `docs` pertencem agora;
-   * `sairam` já não pertencem, ou nunca pertenceram. Nulo quando a história não alcança tão longe.
+   * `sairam` já não pertencem, ou nunca pertenceram. Nulo quando a história não alcança tão longe, ou quando mudou
+   * tanto na coleção que responder de novo custa menos.
    */
   mudancasDesde(
     consulta: ConsultaCrua,

@@ -3,8 +3,10 @@ import { lugarDaColecao } from '../../comum/caminhos'
 import type { ConsultaCrua } from '../../comum/consulta'
 import { ErroDaNuvem } from '../../comum/erros'
 import type { Gravacao } from '../../comum/escrita'
-import { buscar, type Linha, separarMudados, type Trecho } from './busca'
+import { Busca, contarFatias, type Linha, separarMudados, type Trecho } from './busca'
 import { textoOriginal } from './chaves'
+import { type Contagens, compensaADiferenca } from './diferenca'
+import { discoCheio } from './discoCheio'
 import { Entrega } from './entrega'
 import {
   definicoesDeclaradas,
@@ -33,36 +35,66 @@ import type {
   Armazem,
   Commit,
   DocumentoGuardado,
+  Fatia,
   IndicesDeclarados,
   Mudanca,
   OpcoesDaGravacao,
   ResultadoDaGravacao,
 } from './porta'
-import { GRAVAR, INSERIR_ENTRADAS, LER_COLECAO, LER_INDICE, LER_PARA_GRAVAR, TABELAS } from './postgresSql'
+import { DESDE, GRAVAR, INSERIR_ENTRADAS, LER_COLECAO, LER_INDICE, LER_PARA_GRAVAR, TABELAS } from './postgresSql'
+import { Vagas } from './vagas'
 
 /** Uma só partida de cada vez cria as tabelas e arruma os índices. */
 const TRAVA_DA_PARTIDA = 7_305_001
 const ESPERAS = [50, 200, 500, 1_000, 2_000]
+/** Um servidor que para no meio de um commit segura a vez do ambiente: o banco tira-lha depois disto. */
+const PARADO_NA_TRANSACAO_MS = 10_000
+/** Entre duas fatias espera-se por quem as recebe. */
+const PARADO_ENTRE_FATIAS_MS = 300_000
+const ESPERA_DAS_FATIAS_MS = 60_000
+const SO_LEITURA = 'BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY'
+const DISCO_CHEIO = '53100'
 const esperar = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
 
 /** A conexão caiu, o banco reinicia ou duas transações se travaram: outra tentativa costuma passar. */
 function ePassageiro(erro: unknown): boolean {
   if (!(erro instanceof Error)) return false
   const codigo = 'code' in erro ? String(erro.code) : ''
-  return /^(08...|57P0.|53300|40001|40P01|E[A-Z]+)$/.test(codigo) || /connection (terminated|error)/i.test(erro.message)
+  return (
+    /^(08...|57P0.|25P03|53300|40001|40P01|E[A-Z]+)$/.test(codigo) ||
+    /connection (terminated|error)|timeout exceeded/i.test(erro.message)
+  )
+}
+
+function paraQuemPediu(erro: unknown): unknown {
+  if (erro instanceof pg.DatabaseError && erro.code === DISCO_CHEIO) return discoCheio(erro)
+  const demorou = erro instanceof DOMException && erro.name === 'TimeoutError'
+  return demorou || ePassageiro(erro)
+    ? new ErroDaNuvem('unavailable', 'O banco de dados não responde. Tente de novo.')
+    : erro
 }
 
 async function insistir<T>(trabalho: () => Promise<T>): Promise<T> {
-  for (const espera of ESPERAS)
+  for (let vez = 0; ; vez++)
     try {
       return await trabalho()
     } catch (erro) {
-      if (!ePassageiro(erro)) throw erro
+      const espera = ESPERAS[vez]
+      if (!espera || !ePassageiro(erro)) throw paraQuemPediu(erro)
       await esperar(espera)
     }
-  return trabalho().catch(erro => {
-    throw ePassageiro(erro) ? new ErroDaNuvem('unavailable', 'O banco de dados não responde. Tente de novo.') : erro
+}
+
+function abrirConexoes(url: string, ajustes: pg.PoolConfig): pg.Pool {
+  const conexoes = new pg.Pool({
+    connectionString: url,
+    // Compilar uma consulta que só anda pela chave custa dez vezes mais do que corrê-la.
+    options: '-c jit=off',
+    idle_in_transaction_session_timeout: PARADO_NA_TRANSACAO_MS,
+    ...ajustes,
   })
+  // A conexão que cai é reposta pela consulta seguinte; sem estes ouvintes a queda encerraria o processo.
+  return conexoes.on('error', () => {}).on('connect', conexao => conexao.on('error', () => {}))
 }
 
 interface IndicesEmUso {
@@ -101,10 +133,40 @@ async function lerTrecho(banco: pg.PoolClient, lugar: { ambiente: string; coleca
 
 async function responder(banco: pg.PoolClient, consulta: ConsultaCrua, emUso: IndicesPorColecao) {
   const lugar = lugarDaColecao(consulta.colecao)
-  const busca = buscar(consulta, planejar(consulta, indicesDaColecao(emUso, lugar)))
-  let passo = busca.next()
-  while (!passo.done) passo = busca.next(await lerTrecho(banco, lugar, passo.value))
-  return passo.value
+  const busca = new Busca(consulta, planejar(consulta, indicesDaColecao(emUso, lugar)))
+  while (busca.trecho) busca.receber(await lerTrecho(banco, lugar, busca.trecho))
+  return busca.tirar()
+}
+
+/** Cada chamada lê a fatia seguinte. */
+function leitorDeFatias({ banco, seq, indices }: Instante, consulta: ConsultaCrua, qualquerOrdem: boolean) {
+  const lugar = lugarDaColecao(consulta.colecao)
+  const busca = new Busca(consulta, planejar(consulta, indices), qualquerOrdem)
+  return async (): Promise<Fatia> => {
+    while (busca.trechoDaFatia) busca.receber(await lerTrecho(banco, lugar, busca.trechoDaFatia))
+    return { seq, docs: busca.tirar(), fim: !busca.trecho }
+  }
+}
+
+function contagens(banco: pg.PoolClient, { colecao: caminho }: ConsultaCrua, desde: number): Contagens {
+  const { ambiente, colecao } = lugarDaColecao(caminho)
+  const numero = async (sql: string, ...valores: unknown[]): Promise<number> =>
+    Number((await banco.query(sql, [ambiente, colecao, ...valores])).rows[0].n)
+  // Com a ordem do índice o planejador nunca prefere percorrer a tabela à espera de chegar ao teto.
+  const conta = (linhas: string) => `(SELECT count(*) FROM (SELECT FROM ${linhas}) l)`
+  const mudadosEm = (tabela: string) => conta(`${tabela} ${DESDE} ORDER BY versao LIMIT $4`)
+  const naColecao = conta('documentos WHERE ambiente = $1 AND colecao = $2 ORDER BY id LIMIT $3')
+  const noIndice = conta(
+    'entradas WHERE ambiente = $1 AND colecao = $2 AND indice = $3 AND chave >= $4 AND chave < $5 ORDER BY chave LIMIT $6',
+  )
+  return {
+    mudados: teto => numero(`SELECT ${mudadosEm('documentos')} + ${mudadosEm('apagados')} AS n`, desde, teto),
+    bytesDosMudados: () => numero(`SELECT sum(octet_length(texto)) AS n FROM documentos ${DESDE}`, desde),
+    naFaixa: (indice, { de, ate }, teto) =>
+      indice === null
+        ? numero(`SELECT ${naColecao} AS n`, teto)
+        : numero(`SELECT ${noIndice} AS n`, indice, de, ate, teto),
+  }
 }
 
 class ArmazemPostgres implements Armazem {
@@ -113,6 +175,11 @@ class ArmazemPostgres implements Armazem {
   /** Quem espera a vez de gravar num ambiente não tira a conexão de quem só lê. */
   readonly #leituras: pg.Pool
   readonly #escritas: pg.Pool
+  /** Uma leitura em fatias fica com a conexão enquanto espera por quem as recebe. */
+  readonly #demoradas: pg.Pool
+  readonly #entreFatias = new Set<pg.PoolClient>()
+  // Um ambiente espera a vez antes de tomar uma conexão: nunca fica com todas.
+  readonly #vagas = { leituras: new Vagas(6), escritas: new Vagas(1), demoradas: new Vagas(6) }
   readonly #ouvintes = new Ouvintes()
   readonly #entrega = new Entrega(this.#ouvintes, (ambiente, seq) => this.#lerDiario(ambiente, seq))
   /** Os últimos índices lidos; cada transação usa os da versão que ela própria vê. */
@@ -123,11 +190,13 @@ class ArmazemPostgres implements Armazem {
 
   constructor(url: string) {
     this.#url = url
-    this.#leituras = new pg.Pool({ connectionString: url, max: 8 })
-    this.#escritas = new pg.Pool({ connectionString: url, max: 8 })
-    // A conexão que cai é reposta pela consulta seguinte; sem estes ouvintes a queda encerraria o processo.
-    for (const conexoes of [this.#leituras, this.#escritas])
-      conexoes.on('error', () => {}).on('connect', conexao => conexao.on('error', () => {}))
+    this.#leituras = abrirConexoes(url, { max: 8 })
+    this.#escritas = abrirConexoes(url, { max: 8 })
+    this.#demoradas = abrirConexoes(url, {
+      max: 16,
+      idle_in_transaction_session_timeout: PARADO_ENTRE_FATIAS_MS,
+      connectionTimeoutMillis: ESPERA_DAS_FATIAS_MS,
+    })
   }
 
   async abrir(declarados: IndicesDeclarados): Promise<this> {
@@ -136,14 +205,15 @@ class ArmazemPostgres implements Armazem {
       await banco.query(TABELAS)
       await this.#arrumarIndices(banco, definicoesDeclaradas(declarados))
     })
-    // Uma cópia reposta é outro banco: o número dele muda.
+    // Uma cópia reposta é outro banco: muda o número dele ou, numa instalação nova, que repete os números, o dela.
     const { rows } = await this.#leituras.query(
-      `SELECT valor || '-' || (SELECT oid FROM pg_database WHERE datname = current_database()) AS historia
+      `SELECT valor || '-' || (SELECT oid FROM pg_database WHERE datname = current_database())
+         || '-' || (SELECT system_identifier FROM pg_control_system()) AS historia
        FROM casa WHERE nome = 'historia'`,
     )
     this.historia = rows[0].historia
     await this.#escutar(true)
-    await this.#podar()
+    await this.#podar().catch(avisarDaPoda)
     this.#relogio = setInterval(() => this.#podar().catch(avisarDaPoda), INTERVALO_DA_PODA).unref()
     return this
   }
@@ -152,11 +222,52 @@ class ArmazemPostgres implements Armazem {
     return this.#numInstante(consulta, async ({ seq, responder }) => ({ seq, docs: await responder() }))
   }
 
-  contar(consulta: ConsultaCrua) {
+  async *fatias(consulta: ConsultaCrua, qualquerOrdem = false): AsyncGenerator<Fatia, void> {
+    // Quase toda resposta cabe numa fatia; a que não cabe recomeça numa conexão só dela.
+    const primeira = await this.#numInstante(consulta, instante => leitorDeFatias(instante, consulta, qualquerOrdem)())
+    try {
+      yield primeira.fim ? primeira : yield* this.#fatiasAteAUltima(consulta, qualquerOrdem)
+    } catch (erro) {
+      throw paraQuemPediu(erro)
+    }
+  }
+
+  /** A última fatia é devolvida já sem a conexão. */
+  async *#fatiasAteAUltima(consulta: ConsultaCrua, qualquerOrdem: boolean): AsyncGenerator<Fatia, Fatia> {
+    const { ambiente } = lugarDaColecao(consulta.colecao)
+    const largar = await this.#vagas.demoradas.ocupar(ambiente, AbortSignal.timeout(ESPERA_DAS_FATIAS_MS))
+    let banco: pg.PoolClient | undefined
+    try {
+      banco = await this.#demoradas.connect()
+      this.#entreFatias.add(banco)
+      await banco.query(SO_LEITURA)
+      const lerFatia = leitorDeFatias(await this.#instante(banco, consulta), consulta, qualquerOrdem)
+      for (;;) {
+        const fatia = await lerFatia()
+        if (fatia.fim) return fatia
+        yield fatia
+      }
+    } finally {
+      if (banco && this.#entreFatias.delete(banco))
+        banco.release(
+          await banco.query('ROLLBACK').then(
+            () => false,
+            () => true,
+          ),
+        )
+      largar()
+    }
+  }
+
+  async contar(consulta: ConsultaCrua) {
+    return (await this.#contarPelasChaves(consulta)) ?? contarFatias(this.fatias(consulta, true))
+  }
+
+  #contarPelasChaves(consulta: ConsultaCrua) {
     const { ambiente, colecao } = lugarDaColecao(consulta.colecao)
-    return this.#numInstante(consulta, async ({ banco, indices, responder }) => {
+    return this.#numInstante(consulta, async ({ banco, indices }) => {
       const plano = planoDaContagem(consulta, indices)
-      if (!plano) return (await responder()).length
+      if (!plano) return null
       const { rows } =
         plano.indice === null
           ? await banco.query('SELECT count(*)::int AS n FROM documentos WHERE ambiente = $1 AND colecao = $2', [
@@ -176,24 +287,23 @@ class ArmazemPostgres implements Armazem {
 
   mudancasDesde(consulta: ConsultaCrua, desde: number) {
     const { ambiente, colecao } = lugarDaColecao(consulta.colecao)
-    return this.#numInstante(consulta, async ({ banco, seq, historiaDesde }) => {
+    return this.#numInstante(consulta, async ({ banco, seq, historiaDesde, indices }) => {
       if (desde < historiaDesde || desde > seq) return null
+      if (!(await compensaADiferenca(planejar(consulta, indices), contagens(banco, consulta, desde)))) return null
       const mudados = await banco.query<Linha>(`${LER_COLECAO} AND versao > 0 AND versao > $3`, [
         ambiente,
         colecao,
         desde,
       ])
-      const apagados = await banco.query<{ id: string }>(
-        'SELECT id FROM apagados WHERE ambiente = $1 AND colecao = $2 AND versao > $3',
-        [ambiente, colecao, desde],
-      )
+      const apagados = await banco.query<{ id: string }>(`SELECT id FROM apagados ${DESDE}`, [ambiente, colecao, desde])
       return { seq, ...separarMudados(consulta, mudados.rows, apagados.rows) }
     })
   }
 
   async gravar(gravacao: Gravacao, opcoes: OpcoesDaGravacao = {}): Promise<ResultadoDaGravacao> {
-    const { commits, ...resultado } = await insistir(() =>
-      this.#transacao(this.#escritas, 'BEGIN', banco => this.#aplicar(banco, gravacao, opcoes)),
+    // A raiz por último: quem espera por um ambiente parado não segura a vez de quem entra no sistema.
+    const { commits, ...resultado } = await this.#vagas.escritas.com(ambientesDaGravacao(gravacao).reverse(), () =>
+      insistir(() => this.#transacao(this.#escritas, 'BEGIN', banco => this.#aplicar(banco, gravacao, opcoes))),
     )
     await this.#entrega.entregar(resultado.seqs, commits)
     return resultado
@@ -216,7 +326,9 @@ class ArmazemPostgres implements Armazem {
     if (this.#fechado) return
     this.#fechado = true
     clearInterval(this.#relogio)
-    await Promise.all([this.#escuta?.end(), this.#leituras.end(), this.#escritas.end()])
+    for (const banco of this.#entreFatias) banco.release(true)
+    this.#entreFatias.clear()
+    await Promise.all([this.#escuta?.end(), this.#leituras.end(), this.#escritas.end(), this.#demoradas.end()])
   }
 
   async #transacao<T>(conexoes: pg.Pool, comeco: string, trabalho: (banco: pg.PoolClient) => Promise<T>): Promise<T> {
@@ -239,23 +351,27 @@ class ArmazemPostgres implements Armazem {
 
   /** Tudo o que o trabalho lê é do mesmo instante, e os índices são os que o banco tinha nele. */
   #numInstante<T>(consulta: ConsultaCrua, trabalho: (instante: Instante) => Promise<T>): Promise<T> {
-    const lugar = lugarDaColecao(consulta.colecao)
-    return insistir(() =>
-      this.#transacao(this.#leituras, 'BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY', async banco => {
-        const { rows } = await banco.query(
-          `SELECT valor, coalesce(seq, 0) AS seq, coalesce(historia_desde, 0) AS historia_desde
-           FROM casa LEFT JOIN ambientes ON ambiente = $1 WHERE nome = 'indices'`,
-          [lugar.ambiente],
-        )
-        const [{ valor, seq, historia_desde }] = rows as [{ valor: string; seq: number; historia_desde: number }]
-        const emUso = await this.#indicesDaVersao(banco, valor)
-        return trabalho({
-          ...{ banco, seq, historiaDesde: historia_desde },
-          indices: indicesDaColecao(emUso, lugar),
-          responder: () => responder(banco, consulta, emUso),
-        })
-      }),
+    return this.#vagas.leituras.com([lugarDaColecao(consulta.colecao).ambiente], () =>
+      insistir(() =>
+        this.#transacao(this.#leituras, SO_LEITURA, async banco => trabalho(await this.#instante(banco, consulta))),
+      ),
     )
+  }
+
+  async #instante(banco: pg.PoolClient, consulta: ConsultaCrua): Promise<Instante> {
+    const lugar = lugarDaColecao(consulta.colecao)
+    const { rows } = await banco.query(
+      `SELECT valor, coalesce(seq, 0) AS seq, coalesce(historia_desde, 0) AS historia_desde
+       FROM casa LEFT JOIN ambientes ON ambiente = $1 WHERE nome = 'indices'`,
+      [lugar.ambiente],
+    )
+    const [{ valor, seq, historia_desde }] = rows as [{ valor: string; seq: number; historia_desde: number }]
+    const emUso = await this.#indicesDaVersao(banco, valor)
+    return {
+      ...{ banco, seq, historiaDesde: historia_desde },
+      indices: indicesDaColecao(emUso, lugar),
+      responder: () => responder(banco, consulta, emUso),
+    }
   }
 
   async #aplicar(
@@ -263,7 +379,7 @@ class ArmazemPostgres implements Armazem {
     gravacao: Gravacao,
     opcoes: OpcoesDaGravacao,
   ): Promise<ResultadoDaGravacao & { commits: Commit[] }> {
-    const seqs = await this.#travar(banco, ambientesDaGravacao(gravacao))
+    const seqs = await this.#travar(banco, ambientesDaGravacao(gravacao, opcoes))
     const lembranca = [ambienteDaLembranca(gravacao), gravacao.id]
     const caminhos = caminhosDaGravacao(gravacao)
     const { rows } = await banco.query<LidoParaGravar>({
@@ -279,12 +395,13 @@ class ArmazemPostgres implements Armazem {
     for (const { n, versao, texto } of rows)
       if (n !== null) atuais.set(caminhos[n - 1]!, { versao, dados: JSON.parse(texto) })
     const { agora = Date.now() } = opcoes
-    const preparo = prepararAlteracoes(gravacao, atuais, opcoes, agora)
+    const seqAtual = (ambiente: string) => seqs.get(ambiente)!
+    const preparo = prepararAlteracoes(gravacao, atuais, opcoes, agora, seqAtual)
     let passo = preparo.next()
     while (!passo.done) passo = preparo.next(await responder(banco, passo.value, indicesEmUso))
     const alteracoes = passo.value
 
-    const { seqs: novas, commits } = numerar(alteracoes, ambiente => seqs.get(ambiente)!)
+    const { seqs: novas, commits } = numerar(alteracoes, seqAtual)
     const reais = alteracoes.filter(a => mudaAlgo(a.mudanca))
     const { saem, entram } = entradasDe(reais, indicesEmUso)
     const values = [

@@ -1,11 +1,14 @@
 import { statSync } from 'node:fs'
+import { setImmediate as proximaVolta } from 'node:timers/promises'
 import { DatabaseSync, type StatementSyncInstance } from '@photostructure/sqlite'
 import { lugarDaColecao } from '../../comum/caminhos'
 import type { ConsultaCrua } from '../../comum/consulta'
 import { ErroDaNuvem } from '../../comum/erros'
 import type { Gravacao } from '../../comum/escrita'
-import { buscar, type Linha, separarMudados, type Trecho } from './busca'
+import { Busca, contarFatias, type Linha, separarMudados, type Trecho } from './busca'
 import { textoOriginal } from './chaves'
+import { compensaADiferenca } from './diferenca'
+import { discoCheio } from './discoCheio'
 import {
   definicoesDeclaradas,
   entradasQueMudam,
@@ -27,7 +30,15 @@ import {
 import { Ouvintes } from './ouvintes'
 import { planejar, planoDaContagem } from './plano'
 import { avisarDaPoda, INTERVALO_DA_PODA, prazosDaPoda } from './poda'
-import type { Armazem, Commit, IndicesDeclarados, OpcoesDaGravacao, ResultadoDaGravacao } from './porta'
+import type {
+  Armazem,
+  Commit,
+  DocumentoGuardado,
+  Fatia,
+  IndicesDeclarados,
+  OpcoesDaGravacao,
+  ResultadoDaGravacao,
+} from './porta'
 
 const TABELAS = `
   CREATE TABLE IF NOT EXISTS casa (nome TEXT PRIMARY KEY, valor TEXT NOT NULL) WITHOUT ROWID;
@@ -43,6 +54,7 @@ const TABELAS = `
     ambiente TEXT NOT NULL, colecao TEXT NOT NULL, id TEXT NOT NULL, versao INTEGER NOT NULL, em INTEGER NOT NULL,
     PRIMARY KEY (ambiente, colecao, id)
   ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS apagados_por_versao ON apagados (ambiente, colecao, versao);
   CREATE INDEX IF NOT EXISTS apagados_por_data ON apagados (em);
   CREATE TABLE IF NOT EXISTS indices (numero INTEGER PRIMARY KEY AUTOINCREMENT, definicao TEXT NOT NULL UNIQUE);
   CREATE TABLE IF NOT EXISTS entradas (
@@ -63,6 +75,13 @@ const LER_INDICE = `SELECT e.chave, d.id, d.versao, d.texto FROM entradas e CROS
 const CONTAR_FAIXA = `SELECT count(*) AS n FROM entradas
   WHERE ambiente = ? AND colecao = ? AND indice = ? AND chave >= ? AND chave < ?`
 
+const DESDE = 'WHERE ambiente = ? AND colecao = ? AND versao > ?'
+
+/** SQLITE_FULL, e SQLITE_IOERR: é assim que o disco cheio aparece quando o que não cresce é o diário. */
+const SEM_DISCO = new Set<unknown>([13, 10])
+const paraQuemGrava = (erro: unknown): unknown =>
+  erro instanceof Error && 'errcode' in erro && SEM_DISCO.has(Number(erro.errcode) & 0xff) ? discoCheio(erro) : erro
+
 interface Pedido {
   gravacao: Gravacao
   opcoes: OpcoesDaGravacao
@@ -74,6 +93,16 @@ interface Pedido {
 const MAXIMO_POR_LOTE = 100
 
 type Banco = InstanceType<typeof DatabaseSync>
+type Comandos = (texto: string) => StatementSyncInstance
+
+function comandosDe(banco: Banco): Comandos {
+  const prontos = new Map<string, StatementSyncInstance>()
+  return texto => {
+    const comando = prontos.get(texto) ?? banco.prepare(texto)
+    prontos.set(texto, comando)
+    return comando
+  }
+}
 
 /**
  * Um segundo servidor sobre o mesmo arquivo gravaria sem que as páginas do primeiro soubessem. A trava é uma transação
@@ -95,44 +124,87 @@ class ArmazemSqlite implements Armazem {
   readonly historia: string
   readonly #banco: Banco
   readonly #trava?: Banco
-  readonly #comandos = new Map<string, StatementSyncInstance>()
+  readonly #arquivo: string
+  readonly #sql: Comandos
+  /** As conexões das leituras em fatias, cada uma parada no seu instante. */
+  readonly #leitores = new Set<Banco>()
   readonly #ouvintes = new Ouvintes()
   readonly #indices: IndicesPorColecao
   readonly #relogio: NodeJS.Timeout
   #fila: Pedido[] = []
+  #ultimaFatia: Promise<void> = Promise.resolve()
 
   constructor(arquivo: string, declarados: IndicesDeclarados) {
     this.#trava = arquivo === ':memory:' ? undefined : travar(arquivo)
     this.#banco = new DatabaseSync(arquivo, { timeout: 5_000 })
+    this.#arquivo = arquivo
+    this.#sql = comandosDe(this.#banco)
     // FULL: cada gravação confirmada está no disco, mesmo que falte luz. O diário de 64 MB passa ao arquivo principal
     // poucas vezes: quem grava milhares de documentos de uma vez gasta ali a maior parte do tempo.
     this.#banco.exec(`PRAGMA page_size = 8192; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;
-      PRAGMA wal_autocheckpoint = 8000; PRAGMA cache_size = -65536`)
+      PRAGMA wal_autocheckpoint = 8000; PRAGMA cache_size = -65536; PRAGMA journal_size_limit = 134217728`)
     this.#banco.exec(TABELAS)
     this.#sql("INSERT OR IGNORE INTO casa VALUES ('historia', ?)").run(crypto.randomUUID())
     const { valor } = this.#sql("SELECT valor FROM casa WHERE nome = 'historia'").get()
     // Uma cópia reposta é outro arquivo no disco: o número dele muda.
     this.historia = arquivo === ':memory:' ? valor : `${valor}-${statSync(arquivo).ino}`
     this.#indices = this.#transacao(() => this.#arrumarIndices(definicoesDeclaradas(declarados)))
-    this.#podar()
-    this.#relogio = setInterval(() => {
+    const podar = () => {
       try {
         this.#podar()
       } catch (erro) {
         avisarDaPoda(erro)
       }
-    }, INTERVALO_DA_PODA).unref()
+    }
+    podar()
+    this.#relogio = setInterval(podar, INTERVALO_DA_PODA).unref()
   }
 
   async consultar(consulta: ConsultaCrua) {
-    const { ambiente } = lugarDaColecao(consulta.colecao)
-    return { seq: this.#seq(ambiente), docs: this.#responder(consulta) }
+    const resposta = { seq: 0, docs: [] as DocumentoGuardado[] }
+    for await (const { seq, docs } of this.fatias(consulta)) {
+      resposta.seq = seq
+      for (const doc of docs) resposta.docs.push(doc)
+    }
+    return resposta
+  }
+
+  async *fatias(consulta: ConsultaCrua, qualquerOrdem = false): AsyncGenerator<Fatia, void> {
+    const lugar = lugarDaColecao(consulta.colecao)
+    const seq = this.#seq(lugar.ambiente)
+    const busca = new Busca(consulta, this.#planejar(consulta), qualquerOrdem)
+    const lerFatia = (sql: Comandos): Fatia => {
+      while (busca.trechoDaFatia) busca.receber(this.#lerTrecho(sql, lugar, busca.trechoDaFatia))
+      return { seq, docs: busca.tirar(), fim: !busca.trecho }
+    }
+    let fatia = lerFatia(this.#sql)
+    if (!fatia.fim && this.#arquivo === ':memory:') {
+      // Um banco na memória só tem uma conexão: para ser de um só instante, lê-se tudo já.
+      const todas = [fatia]
+      while (busca.trecho) todas.push(lerFatia(this.#sql))
+      return yield* todas
+    }
+    if (!fatia.fim) {
+      const leitor = this.#abrirLeitor()
+      const sql = comandosDe(leitor)
+      try {
+        while (!fatia.fim) {
+          yield fatia
+          await this.#vezDaFatia()
+          if (!leitor.isOpen) throw new ErroDaNuvem('unavailable', 'O servidor está fechando.')
+          fatia = lerFatia(sql)
+        }
+      } finally {
+        if (this.#leitores.delete(leitor)) leitor.close()
+      }
+    }
+    yield fatia
   }
 
   async contar(consulta: ConsultaCrua) {
     const { ambiente, colecao } = lugarDaColecao(consulta.colecao)
     const plano = planoDaContagem(consulta, indicesDaColecao(this.#indices, { ambiente, colecao }))
-    if (!plano) return this.#responder(consulta).length
+    if (!plano) return contarFatias(this.fatias(consulta, true))
     const total =
       plano.indice === null
         ? this.#sql('SELECT count(*) AS n FROM documentos WHERE ambiente = ? AND colecao = ?').get(ambiente, colecao).n
@@ -145,6 +217,7 @@ class ArmazemSqlite implements Armazem {
 
   async mudancasDesde(consulta: ConsultaCrua, desde: number) {
     const { ambiente, colecao } = lugarDaColecao(consulta.colecao)
+    if (!(await this.#compensaADiferenca(consulta, desde))) return null
     const { seq, historia_desde } = this.#ambiente(ambiente)
     if (desde < historia_desde || desde > seq) return null
     const mudados: Linha[] = this.#sql(`${LER_COLECAO} AND versao > ?`).all(ambiente, colecao, desde)
@@ -172,19 +245,49 @@ class ArmazemSqlite implements Armazem {
     if (!this.#banco.isOpen) return
     clearInterval(this.#relogio)
     while (this.#fila.length) this.#esvaziar()
-    this.#comandos.clear()
+    for (const leitor of this.#leitores) leitor.close()
+    this.#leitores.clear()
     // O arquivo principal fica inteiro: quem o copiar com o servidor parado leva tudo.
     this.#banco.exec('PRAGMA wal_checkpoint(TRUNCATE)')
     this.#banco.close()
     this.#trava?.close()
   }
 
-  #sql(texto: string): StatementSyncInstance {
-    const pronto = this.#comandos.get(texto)
-    if (pronto) return pronto
-    const comando = this.#banco.prepare(texto)
-    this.#comandos.set(texto, comando)
-    return comando
+  /** Aberto na mesma volta em que se leu a primeira fatia, vê o mesmo instante que ela. */
+  #abrirLeitor(): Banco {
+    const leitor = new DatabaseSync(this.#arquivo, { readOnly: true, timeout: 5_000 })
+    this.#leitores.add(leitor)
+    leitor.exec('PRAGMA cache_size = -1024; BEGIN; SELECT count(*) FROM casa')
+    return leitor
+  }
+
+  /** Uma fatia por volta do processo, sejam quantas forem as leituras grandes. */
+  #vezDaFatia(): Promise<void> {
+    this.#ultimaFatia = this.#ultimaFatia.then(() => proximaVolta())
+    return this.#ultimaFatia
+  }
+
+  #compensaADiferenca(consulta: ConsultaCrua, desde: number): Promise<boolean> {
+    const { ambiente, colecao } = lugarDaColecao(consulta.colecao)
+    const contar = (linhas: string, ...valores: (string | number)[]): number =>
+      this.#sql(`SELECT count(*) AS n FROM (SELECT 1 FROM ${linhas} LIMIT ?)`).get(ambiente, colecao, ...valores).n
+    return compensaADiferenca(this.#planejar(consulta), {
+      mudados: teto => contar(`documentos ${DESDE}`, desde, teto) + contar(`apagados ${DESDE}`, desde, teto),
+      bytesDosMudados: () =>
+        this.#sql(
+          `SELECT total(octet_length(texto)) AS n FROM documentos INDEXED BY documentos_por_versao ${DESDE}`,
+        ).get(ambiente, colecao, desde).n,
+      naFaixa: (indice, { de, ate }, teto) =>
+        indice === null
+          ? contar('documentos WHERE ambiente = ? AND colecao = ?', teto)
+          : contar(
+              'entradas WHERE ambiente = ? AND colecao = ? AND indice = ? AND chave >= ? AND chave < ?',
+              indice,
+              de,
+              ate,
+              teto,
+            ),
+    })
   }
 
   #transacao<T>(trabalho: () => T): T {
@@ -210,27 +313,36 @@ class ArmazemSqlite implements Armazem {
   }
   #seq = (ambiente: string): number => this.#ambiente(ambiente).seq
 
-  #responder(consulta: ConsultaCrua) {
-    const lugar = lugarDaColecao(consulta.colecao)
-    const busca = buscar(consulta, planejar(consulta, indicesDaColecao(this.#indices, lugar)))
-    let passo = busca.next()
-    while (!passo.done) passo = busca.next(this.#lerTrecho(lugar, passo.value))
-    return passo.value
+  #planejar(consulta: ConsultaCrua) {
+    return planejar(consulta, indicesDaColecao(this.#indices, lugarDaColecao(consulta.colecao)))
   }
 
-  #lerTrecho({ ambiente, colecao }: { ambiente: string; colecao: string }, trecho: Trecho): Linha[] {
+  #responder(consulta: ConsultaCrua) {
+    const lugar = lugarDaColecao(consulta.colecao)
+    const busca = new Busca(consulta, this.#planejar(consulta))
+    while (busca.trecho) busca.receber(this.#lerTrecho(this.#sql, lugar, busca.trecho))
+    return busca.tirar()
+  }
+
+  #lerTrecho(sql: Comandos, { ambiente, colecao }: { ambiente: string; colecao: string }, trecho: Trecho): Linha[] {
     if ('ids' in trecho)
-      return trecho.ids.flatMap(id => this.#sql(`${LER_COLECAO} AND id = ?`).get(ambiente, colecao, id) ?? [])
+      return trecho.ids.flatMap(id => sql(`${LER_COLECAO} AND id = ?`).get(ambiente, colecao, id) ?? [])
     const { indice, inversa, apos, faixa, quantos } = trecho
     if (indice === null)
       return inversa
-        ? this.#sql(`${LER_COLECAO} AND id < ? ORDER BY id DESC LIMIT ?`).all(ambiente, colecao, apos.chave, quantos)
-        : this.#sql(`${LER_COLECAO} AND id > ? ORDER BY id LIMIT ?`).all(ambiente, colecao, apos.chave, quantos)
+        ? sql(`${LER_COLECAO} AND id < ? ORDER BY id DESC LIMIT ?`).all(ambiente, colecao, apos.chave, quantos)
+        : sql(`${LER_COLECAO} AND id > ? ORDER BY id LIMIT ?`).all(ambiente, colecao, apos.chave, quantos)
     return inversa
-      ? this.#sql(
-          `${LER_INDICE} AND (e.chave, e.id) < (?, ?) AND e.chave >= ? ORDER BY e.chave DESC, e.id DESC LIMIT ?`,
-        ).all(ambiente, colecao, indice, apos.chave, apos.id, faixa.de, quantos)
-      : this.#sql(`${LER_INDICE} AND (e.chave, e.id) > (?, ?) AND e.chave < ? ORDER BY e.chave, e.id LIMIT ?`).all(
+      ? sql(`${LER_INDICE} AND (e.chave, e.id) < (?, ?) AND e.chave >= ? ORDER BY e.chave DESC, e.id DESC LIMIT ?`).all(
+          ambiente,
+          colecao,
+          indice,
+          apos.chave,
+          apos.id,
+          faixa.de,
+          quantos,
+        )
+      : sql(`${LER_INDICE} AND (e.chave, e.id) > (?, ?) AND e.chave < ? ORDER BY e.chave, e.id LIMIT ?`).all(
           ambiente,
           colecao,
           indice,
@@ -260,13 +372,13 @@ class ArmazemSqlite implements Armazem {
           } catch (erro) {
             if (!this.#banco.isTransaction) throw erro
             this.#banco.exec('ROLLBACK TO gravacao')
-            depois.push(() => recusar(erro))
+            depois.push(() => recusar(paraQuemGrava(erro)))
           }
           this.#banco.exec('RELEASE gravacao')
         }
       })
     } catch (erro) {
-      for (const pedido of lote) pedido.recusar(erro)
+      for (const pedido of lote) pedido.recusar(paraQuemGrava(erro))
       return
     }
     for (const concluir of depois) concluir()
@@ -279,7 +391,7 @@ class ArmazemSqlite implements Armazem {
 
     const { agora = Date.now() } = opcoes
     const atuais = this.#atuais(caminhosDaGravacao(gravacao))
-    const preparo = prepararAlteracoes(gravacao, atuais, opcoes, agora)
+    const preparo = prepararAlteracoes(gravacao, atuais, opcoes, agora, this.#seq)
     let passo = preparo.next()
     while (!passo.done) passo = preparo.next(this.#responder(passo.value))
     const alteracoes = passo.value

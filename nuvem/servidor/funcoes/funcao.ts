@@ -1,12 +1,14 @@
 import type { z } from 'zod'
 import type { Ator } from '@/sessao/permissoes/ator'
+import type { AutorDaGravacao } from '../../comum/acesso'
 import type { Ajustes } from '../ajustes'
 import type { Arquivos } from '../arquivos/arquivos'
-import type { Banco } from '../banco'
+import type { Banco, Registro } from '../banco'
 import type { Confirmacao } from '../contas/confirmacao'
 import type { Contas } from '../contas/contas'
 import type { Correio } from '../correio'
 import type { Pessoas } from '../pessoas'
+import type { UmaVez } from './umaVez'
 
 /** O que o código do servidor tem à mão. Aqui não há regra de acesso: quem chama confere antes. */
 export interface Casa {
@@ -17,6 +19,10 @@ export interface Casa {
   arquivos: Arquivos
   correio: Correio
   ajustes: Ajustes
+  rotinas: {
+    /** Roda já, no ambiente dado ou em todos, e lança o erro dela. `marcada` é a hora que a rotina recebe. */
+    rodar(nome: string, ambiente?: string, marcada?: Date): Promise<void>
+  }
   registro: { info(dados: object, frase: string): void; error(dados: object, frase: string): void }
 }
 
@@ -27,6 +33,7 @@ export interface ContextoPublico extends Casa {
 
 export interface Contexto extends ContextoPublico {
   ator: Ator
+  umaVez: UmaVez
 }
 
 export interface Funcao<Entrada = unknown, Saida = unknown> {
@@ -67,10 +74,57 @@ export const enderecoWeb = (definicao: Omit<EnderecoWeb, 'especie'>): EnderecoWe
   ...definicao,
 })
 
+export interface HoraDaRotina {
+  ambiente: string
+  /** A hora para a qual estava marcada: depois de uma parada do servidor, já ficou para trás. */
+  marcada: Date
+}
+
 /** Um trabalho com hora marcada, em "{nome}.rotina.ts"; `quando` é um padrão de cron no horário de São Paulo. */
 export interface Rotina {
   quando: string
-  executar: (casa: Casa) => Promise<void>
+  porAmbiente: boolean
+  executar: (hora: HoraDaRotina, casa: Casa) => Promise<unknown>
 }
 
-export const rotina = (definicao: Rotina): Rotina => definicao
+/** Roda uma vez para o servidor inteiro. */
+export const rotina = ({
+  quando,
+  executar,
+}: {
+  quando: string
+  executar: (casa: Casa) => Promise<unknown>
+}): Rotina => ({
+  quando,
+  porAmbiente: false,
+  executar: (_, casa) => executar(casa),
+})
+
+/** Roda uma vez em cada ambiente; a falha em um não tira a vez dos outros. */
+export const rotinaPorAmbiente = (definicao: Omit<Rotina, 'porAmbiente'>): Rotina => ({
+  ...definicao,
+  porAmbiente: true,
+})
+
+/** Um registro antes e depois de um commit; nulo onde não existia. */
+export interface Disparo<T = object> {
+  ambiente: string
+  colecao: string
+  id: string
+  antes: Registro<T> | null
+  depois: Registro<T> | null
+  /** Nulo quando foi o próprio servidor. */
+  autor: AutorDaGravacao | null
+  em: Date
+}
+
+/** Um trabalho que segue cada mudança de uma coleção, em "{nome}.gatilho.ts". Pode rodar mais de uma vez para a mesma. */
+export interface Gatilho<T = object> {
+  /** Como na tabela de acesso: as da plataforma começam com "/". */
+  colecao: string | readonly string[]
+  /** Decidido dentro do commit, e por isso puro e rápido: a mudança que não passa aqui não custa mais nada. */
+  quando?: (mudanca: Pick<Disparo<T>, 'antes' | 'depois'>) => boolean
+  executar: (disparo: Disparo<T>, casa: Casa) => Promise<unknown>
+}
+
+export const gatilho = <T = Record<string, unknown>>(definicao: Gatilho<T>): Gatilho => definicao as unknown as Gatilho

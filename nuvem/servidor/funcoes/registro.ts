@@ -1,5 +1,5 @@
 import { ErroDaNuvem } from '../../comum/erros'
-import type { EnderecoWeb, Funcao, Rotina } from './funcao'
+import type { EnderecoWeb, Funcao, Gatilho, Rotina } from './funcao'
 
 type Modulo<T> = { default?: T }
 
@@ -7,6 +7,7 @@ type Modulo<T> = { default?: T }
 const funcoes = import.meta.glob<Modulo<Funcao | EnderecoWeb>>('/src/*/**/*.funcao.ts')
 const rotas = import.meta.glob<Modulo<EnderecoWeb>>('/src/*/**/*.rota.ts')
 const rotinas = import.meta.glob<Modulo<Rotina>>('/src/*/**/*.rotina.ts')
+const gatilhos = import.meta.glob<Modulo<Gatilho>>('/src/*/**/*.gatilho.ts')
 
 const nomeDoArquivo = (caminho: string): string => caminho.slice(caminho.lastIndexOf('/') + 1).split('.', 1)[0]!
 
@@ -40,3 +41,4 @@ async function carregarTodos<T>(modulos: Map<string, () => Promise<Modulo<T>>>):
 
 export const carregarRotas = () => carregarTodos(porNome(rotas))
 export const carregarRotinas = () => carregarTodos(porNome(rotinas))
+export const carregarGatilhos = () => carregarTodos(porNome(gatilhos))

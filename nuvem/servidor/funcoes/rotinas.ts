@@ -1,51 +1,159 @@
+import { setTimeout as esperar } from 'node:timers/promises'
 import { Cron } from 'croner'
+import { ErroDaNuvem } from '../../comum/erros'
 import type { Banco } from '../banco'
+import { rastroDoErro } from '../falhas'
+import { PRAZO_DA_VEZ_MS, Vez } from '../vez'
 import type { Casa, Rotina } from './funcao'
 
 const ZONA = 'America/Sao_Paulo'
-/** Um processo que morreu no meio não segura a rotina para sempre. */
-const PRAZO_MS = 60 * 60_000
+/** Quantas vezes se tenta a mesma hora marcada, contando as que o processo morreu no meio. */
+const TENTATIVAS = 3
 
-/** Os relógios dos servidores diferem em instantes: o minuto marcado é o mesmo para todos. */
-const minutoDe = (ms: number): number => Math.round(ms / 60_000) * 60_000
-
-interface Vez {
-  /** A hora marcada da última vez que alguém tomou. */
+interface Andamento {
+  /** A última hora marcada que alguém começou, e quantas vezes. */
   marcada: number
-  rodandoAte: number
+  tentativas: number
+  /** A última que alguém terminou. */
+  feita: number
 }
 
-/** Toma a vez de rodar: de todos os processos, só um consegue, uma vez para cada hora marcada. */
-export async function tomarAVez(banco: Banco, nome: string, marcada: number, agora = Date.now()): Promise<boolean> {
-  const caminho = `rotinas/${nome}`
-  return banco.transacao(async t => {
-    const ultima = await t.ler<Vez>(caminho)
-    if (ultima && (ultima.marcada >= marcada || ultima.rodandoAte > agora)) return false
-    t.gravar(caminho, { marcada, rodandoAte: agora + PRAZO_MS } satisfies Vez)
-    return true
-  })
-}
+const caminhoDaVez = (nome: string, ambiente: string): string =>
+  ambiente ? `orgs/${ambiente}/vezes_das_rotinas/${nome}` : `vezes_das_rotinas/${nome}`
 
-async function rodarRotina(casa: Casa, nome: string, { executar }: Rotina, marcada: number): Promise<boolean> {
-  try {
-    if (!(await tomarAVez(casa.banco, nome, marcada))) return false
-    await executar(casa)
-    await casa.banco.atualizar(`rotinas/${nome}`, { rodandoAte: 0 })
-  } catch (erro) {
-    casa.registro.error({ rotina: nome, erro: erro instanceof Error ? erro.stack : String(erro) }, 'a rotina falhou')
-    await casa.banco.mesclar(`rotinas/${nome}`, { rodandoAte: 0 }).catch(() => {})
-  }
-  return true
-}
+const estaResolvida = ({ feita = 0, marcada = 0, tentativas = 0 }: Partial<Andamento>, hora: number): boolean =>
+  feita >= hora || marcada > hora || (marcada === hora && tentativas >= TENTATIVAS)
 
-export function marcarRotinas(casa: Casa, rotinas: readonly [nome: string, rotina: Rotina][]): () => void {
-  const marcadas = rotinas.map(
-    ([nome, rotina]) =>
-      new Cron(rotina.quando, { timezone: ZONA, protect: true, unref: true }, async (cron: Cron) => {
-        await rodarRotina(casa, nome, rotina, minutoDe(cron.currentRun()?.getTime() ?? Date.now()))
-      }),
+/** Toma a vez de rodar uma hora marcada: de todos os processos, só um consegue, e só enquanto ela não foi feita. */
+export const tomarAVez = (banco: Banco, caminho: string, hora: number, agora = Date.now()): Promise<Vez | null> =>
+  Vez.tomar<Andamento>(
+    banco,
+    caminho,
+    andamento => {
+      if (estaResolvida(andamento, hora)) return null
+      return { marcada: hora, tentativas: andamento.marcada === hora ? (andamento.tentativas ?? 0) + 1 : 1 }
+    },
+    agora,
   )
-  return () => {
-    for (const cron of marcadas) cron.stop()
+
+/** A hora marcada mais recente que já chegou. */
+function ultimaHora({ quando }: Rotina, agora: number): number {
+  // O cron só responde o que vem antes do segundo dado.
+  const [ultima] = new Cron(quando, { timezone: ZONA }).previousRuns(1, new Date(agora + 1_000))
+  return ultima?.getTime() ?? 0
+}
+
+export class Rotinas {
+  /** A hora marcada de cada rotina que já não pede nada, em nenhum ambiente. */
+  readonly #emDia = new Map<string, number>()
+  readonly #emCurso = new Map<string, Promise<void>>()
+  #relogio?: Cron
+  #fechadas = false
+
+  constructor(
+    private readonly casa: () => Casa,
+    private readonly carregar: () => Promise<readonly (readonly [nome: string, rotina: Rotina])[]>,
+  ) {}
+
+  /** Daqui em diante cada rotina roda na sua hora; a que passou com o servidor parado roda já, uma vez só. */
+  async marcar(): Promise<void> {
+    // Uma rotina com defeito no horário impede a partida, em vez de nunca rodar.
+    for (const [, rotina] of await this.carregar()) ultimaHora(rotina, Date.now())
+    this.#relogio = new Cron('* * * * *', { unref: true }, () => void this.porEmDia())
+    void this.porEmDia()
+  }
+
+  async porEmDia(agora = Date.now()): Promise<void> {
+    const todas = await this.carregar()
+    await Promise.all(
+      todas.map(([nome, rotina]) => {
+        const emCurso =
+          this.#emCurso.get(nome) ??
+          this.#porEmDia(nome, rotina, agora)
+            .catch(erro => this.#registrar(nome, '', erro))
+            .finally(() => this.#emCurso.delete(nome))
+        this.#emCurso.set(nome, emCurso)
+        return emCurso
+      }),
+    )
+  }
+
+  /** Fora do horário, e sem contar como a hora marcada; espera quem a estiver rodando. */
+  async rodar(nome: string, ambiente?: string, marcada = new Date()): Promise<void> {
+    const [, rotina] = (await this.carregar()).find(([outro]) => outro === nome) ?? []
+    if (!rotina) throw new ErroDaNuvem('not-found', `A rotina "${nome}" não existe.`)
+    const erros: unknown[] = []
+    for (const onde of ambiente && rotina.porAmbiente ? [ambiente] : await this.#ambientes(rotina)) {
+      const vez = await this.#esperarAVez(caminhoDaVez(nome, onde))
+      try {
+        await rotina.executar({ ambiente: onde, marcada }, this.casa())
+      } catch (erro) {
+        erros.push(erro)
+      }
+      await vez.soltar()
+    }
+    if (erros.length) throw erros[0]
+  }
+
+  /** A que estiver no meio não é esperada: o prazo da vez acaba, e ela é retomada. */
+  fechar(): void {
+    this.#fechadas = true
+    this.#relogio?.stop()
+  }
+
+  async #porEmDia(nome: string, rotina: Rotina, agora: number): Promise<void> {
+    const hora = ultimaHora(rotina, agora)
+    if (this.#emDia.get(nome) === hora) return
+    let emDia = true
+    if (hora > (await this.#conhecidaDesde(nome, agora)))
+      for (const ambiente of await this.#ambientes(rotina)) {
+        if (this.#fechadas) return
+        const resolvida = await this.#cumprir(nome, rotina, ambiente, hora).catch(erro => {
+          this.#registrar(nome, ambiente, erro)
+          return false
+        })
+        emDia &&= resolvida
+      }
+    if (emDia) this.#emDia.set(nome, hora)
+  }
+
+  /** Uma rotina nova não deve as horas de antes de existir. */
+  #conhecidaDesde(nome: string, agora: number): Promise<number> {
+    return this.casa().banco.transacao(async t => {
+      const { desde } = (await t.ler<{ desde?: number }>(`rotinas/${nome}`)) ?? {}
+      if (desde === undefined) t.gravar(`rotinas/${nome}`, { desde: agora })
+      return desde ?? agora
+    })
+  }
+
+  async #cumprir(nome: string, rotina: Rotina, ambiente: string, hora: number): Promise<boolean> {
+    const casa = this.casa()
+    const caminho = caminhoDaVez(nome, ambiente)
+    const vez = await tomarAVez(casa.banco, caminho, hora)
+    if (!vez) return estaResolvida((await casa.banco.ler<Andamento>(caminho)) ?? {}, hora)
+    let notas = {}
+    try {
+      await rotina.executar({ ambiente, marcada: new Date(hora) }, casa)
+      notas = { feita: hora }
+    } finally {
+      await vez.soltar(notas)
+    }
+    return true
+  }
+
+  async #esperarAVez(caminho: string): Promise<Vez> {
+    for (const ate = Date.now() + 2 * PRAZO_DA_VEZ_MS; Date.now() < ate; await esperar(200)) {
+      const vez = await Vez.tomar(this.casa().banco, caminho)
+      if (vez) return vez
+    }
+    throw new ErroDaNuvem('unavailable', 'Esta rotina já está rodando. Tente de novo daqui a pouco.')
+  }
+
+  async #ambientes({ porAmbiente }: Rotina): Promise<string[]> {
+    return porAmbiente ? (await this.casa().banco.buscar('orgs')).map(({ id }) => id) : ['']
+  }
+
+  #registrar(rotina: string, ambiente: string, erro: unknown): void {
+    if (!this.#fechadas) this.casa().registro.error({ rotina, ambiente, erro: rastroDoErro(erro) }, 'a rotina falhou')
   }
 }

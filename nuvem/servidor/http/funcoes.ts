@@ -4,6 +4,7 @@ import { rotaDaFuncao } from '../../comum/rotas'
 import { conferirDadosCrus, decodificar, ehMapa } from '../../comum/valores'
 import type { Casa, EnderecoWeb, Funcao } from '../funcoes/funcao'
 import { acharFuncao, carregarRotas } from '../funcoes/registro'
+import { umaVezNoPedido } from '../funcoes/umaVez'
 import { comQuemPediu } from './pedido'
 
 const LIMITE_DO_CORPO = 10 * 1_048_576
@@ -21,7 +22,12 @@ function lerCorpo(bytes: unknown): { data: unknown; ambiente?: string } {
   return { data: decodificar(corpo.data ?? {}), ...(corpo.ambiente === undefined ? {} : { ambiente: corpo.ambiente }) }
 }
 
-async function chamar(casa: Casa, { entrada, quem, executar }: Funcao, pedido: FastifyRequest): Promise<unknown> {
+async function chamar(
+  casa: Casa,
+  nome: string,
+  { entrada, quem, executar }: Funcao,
+  pedido: FastifyRequest,
+): Promise<unknown> {
   const { data, ambiente } = lerCorpo(pedido.body)
   const conferir = () => {
     const lida = entrada.safeParse(data)
@@ -34,7 +40,9 @@ async function chamar(casa: Casa, { entrada, quem, executar }: Funcao, pedido: F
   if (!quem) return rodar({})
   return comQuemPediu(casa, pedido, ambiente, ator => {
     if (!quem(ator)) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite fazer isto.')
-    return rodar({ ator, banco: casa.banco.emNomeDe(ator) })
+    const banco = casa.banco.emNomeDe(ator)
+    const umaVez = umaVezNoPedido(banco, { ambiente: ator.orgId, uid: ator.uid, funcao: nome, entrada: data })
+    return rodar({ ator, banco, umaVez })
   })
 }
 
@@ -71,7 +79,9 @@ export async function rotasDeFuncoes(app: FastifyInstance, casa: Casa): Promise<
       handler: async (pedido, resposta) => {
         const achada = await acharFuncao(pedido.params.nome)
         if (achada.especie === 'endereco') return atender(casa, achada, pedido, resposta)
-        return resposta.header('cache-control', 'no-store').send({ data: (await chamar(casa, achada, pedido)) ?? null })
+        return resposta
+          .header('cache-control', 'no-store')
+          .send({ data: (await chamar(casa, pedido.params.nome, achada, pedido)) ?? null })
       },
     })
     for (const [nome, endereco] of await carregarRotas()) {

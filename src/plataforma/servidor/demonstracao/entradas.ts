@@ -119,7 +119,8 @@ async function contarOUltimoMes(
 }
 
 /** Abre o ambiente de demonstração: os dados de todas as salas e uma conta para cada tipo de pessoa. */
-export async function abrirDemonstracao(casa: Casa, hoje: Dia): Promise<Entrada[]> {
+export async function abrirDemonstracao(servidor: Casa, hoje: Dia): Promise<Entrada[]> {
+  const casa = { ...servidor, banco: servidor.banco.semGatilhos() }
   await semearDemonstracao(casa, AMBIENTE_DE_DEMONSTRACAO, hoje)
   for (const { id, ...convencao } of convencoesDeExemplo(hoje))
     await casa.banco.gravar(`convencoes/${id}`, { ...convencao, demo: true })

@@ -84,7 +84,7 @@ export async function semearDemonstracao(
           criadoEm: AGORA,
           atualizadoEm: AGORA,
         })
-      await casa.banco.escrever(lote)
+      await casa.banco.semGatilhos().escrever(lote)
     }
     modulos.push({ modulo: sala, documentos: documentos.length })
   }

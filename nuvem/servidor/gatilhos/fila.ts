@@ -1,0 +1,124 @@
+import { caminhoDaColecao } from '../../comum/caminhos'
+import type { Registro } from '../banco'
+import { rastroDoErro } from '../falhas'
+import type { Casa, Gatilho } from '../funcoes/funcao'
+import { Vez } from '../vez'
+import { abrirDisparo, type DisparoGuardado, filaDoGatilho, tirarDaFila } from './disparos'
+
+const PAGINA = 100
+/** Quem não tem a vez volta a olhar até ver a fila vazia: o dono dela pode ter morrido. */
+const ESPERA_PELA_VEZ_MS = 1_000
+const ESPERA_PELO_BANCO_MS = 5_000
+const PRAZO_DO_DISPARO_MS = 5 * 60_000
+const MAIOR_ESPERA_MS = 60 * 60_000
+
+const esperaDepoisDe = (falhas: number): number => Math.min(1_000 * 2 ** (falhas - 1), MAIOR_ESPERA_MS)
+
+function comPrazo(trabalho: Promise<unknown>): Promise<unknown> {
+  let relogio: NodeJS.Timeout
+  const prazo = new Promise((_, falhar) => {
+    relogio = setTimeout(() => falhar(new Error('O gatilho não terminou no prazo.')), PRAZO_DO_DISPARO_MS).unref()
+  })
+  return Promise.race([trabalho, prazo]).finally(() => clearTimeout(relogio))
+}
+
+/** Os disparos de um gatilho num ambiente, atendidos um de cada vez pelo processo que tem a vez. */
+export class Fila {
+  readonly caminho: string
+  /** A volta em curso neste processo. */
+  atendendo: Promise<void> | null = null
+  #haMais = false
+  #fechada = false
+  #despertador?: NodeJS.Timeout
+
+  constructor(
+    private readonly casa: Casa,
+    private readonly ambiente: string,
+    readonly nome: string,
+    private readonly gatilho: Gatilho,
+  ) {
+    this.caminho = filaDoGatilho(ambiente, nome)
+  }
+
+  acordar(): void {
+    if (this.#fechada) return
+    this.#haMais = true
+    this.atendendo ??= this.#atender()
+  }
+
+  async fechar(): Promise<void> {
+    this.#fechada = true
+    clearTimeout(this.#despertador)
+    await this.atendendo
+  }
+
+  async #atender(): Promise<void> {
+    while (this.#haMais && !this.#fechada) {
+      this.#haMais = false
+      clearTimeout(this.#despertador)
+      const voltarEm = await this.#darUmaVolta().catch(erro => {
+        this.#registrar({}, erro, 'a fila do gatilho não andou')
+        return Date.now() + ESPERA_PELO_BANCO_MS
+      })
+      if (Number.isFinite(voltarEm)) this.#despertador = setTimeout(() => this.acordar(), voltarEm - Date.now()).unref()
+    }
+    this.atendendo = null
+  }
+
+  /** Responde quando é preciso voltar; infinito, se não ficou nada. */
+  async #darUmaVolta(): Promise<number> {
+    const { banco } = this.casa
+    if (!(await banco.buscar(this.caminho, { limite: 1 })).length) return Number.POSITIVE_INFINITY
+    const vez = await Vez.tomar(banco, `${caminhoDaColecao(this.ambiente, 'disparos')}/${this.nome}`)
+    if (!vez) return Date.now() + ESPERA_PELA_VEZ_MS
+    try {
+      return await this.#percorrer(vez)
+    } finally {
+      await vez.soltar()
+    }
+  }
+
+  async #percorrer(vez: Vez): Promise<number> {
+    let voltarEm = Number.POSITIVE_INFINITY
+    // Depois de uma falha, só as outras mudanças do mesmo registro esperam por ela.
+    const parados = new Set<string>()
+    for await (const pagina of this.casa.banco.paginas<DisparoGuardado>(this.caminho, {}, PAGINA))
+      for (const guardado of pagina) {
+        if (this.#fechada || !vez.vale) return Date.now() + ESPERA_PELA_VEZ_MS
+        const registro = `${guardado.colecao}/${guardado.registro}`
+        if (parados.has(registro)) continue
+        const { retomarEm = 0 } = guardado
+        const adiadoPara = retomarEm > Date.now() ? retomarEm : await this.#disparar(guardado)
+        if (adiadoPara === null) continue
+        parados.add(registro)
+        voltarEm = Math.min(voltarEm, adiadoPara)
+      }
+    return voltarEm
+  }
+
+  /** Nulo quando deu certo; senão, a hora da próxima tentativa. */
+  async #disparar(guardado: Registro<DisparoGuardado>): Promise<number | null> {
+    const { banco } = this.casa
+    const disparo = await abrirDisparo(banco, this.ambiente, this.caminho, guardado)
+    try {
+      await comPrazo(this.gatilho.executar(disparo, this.casa))
+    } catch (erro) {
+      const falhas = (guardado.falhas ?? 0) + 1
+      const retomarEm = Date.now() + esperaDepoisDe(falhas)
+      this.#registrar({ registro: `${disparo.colecao}/${disparo.id}`, falhas }, erro, 'o gatilho falhou')
+      await banco.atualizar(`${this.caminho}/${guardado.id}`, {
+        falhas,
+        retomarEm,
+        erro: rastroDoErro(erro).slice(0, 2_000),
+      })
+      return retomarEm
+    }
+    await tirarDaFila(banco, this.caminho, guardado)
+    return null
+  }
+
+  #registrar(dados: object, erro: unknown, frase: string): void {
+    const { nome: gatilho, ambiente } = this
+    this.casa.registro.error({ gatilho, ambiente, ...dados, erro: rastroDoErro(erro) }, frase)
+  }
+}

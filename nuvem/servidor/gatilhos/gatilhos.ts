@@ -1,0 +1,73 @@
+import { setTimeout as esperar } from 'node:timers/promises'
+import type { Armazem } from '../armazem/porta'
+import type { Casa, Gatilho } from '../funcoes/funcao'
+import { type DisparoGuardado, filaDoGatilho, type GatilhosDeclarados, gatilhoDaFila } from './disparos'
+import { Fila } from './fila'
+
+/** Leva cada disparo guardado ao seu gatilho. Todo processo ouve os commits de todos: qualquer um pode atender. */
+export class Gatilhos {
+  readonly #declarados: ReadonlyMap<string, Gatilho>
+  readonly #filas = new Map<string, Fila>()
+  readonly #pararDeOuvir: () => void
+  #ouvidos = 0
+
+  constructor(
+    private readonly casa: Casa,
+    armazem: Armazem,
+    declarados: GatilhosDeclarados,
+  ) {
+    this.#declarados = new Map(declarados)
+    this.#pararDeOuvir = armazem.ouvir(({ ambiente, mudancas }) => {
+      for (const { colecao, antes } of mudancas) {
+        const nome = antes ? undefined : gatilhoDaFila(colecao)
+        if (nome) this.#acordar(ambiente, nome)
+      }
+    })
+  }
+
+  /** Retoma o que ficou nas filas quando o servidor parou. */
+  async retomar(): Promise<void> {
+    const { banco } = this.casa
+    const ambientes = ['', ...(await banco.buscar('orgs')).map(({ id }) => id)]
+    // A vez de um gatilho pode nunca ter sido tomada: só a própria fila diz se há o que fazer.
+    for (const ambiente of ambientes)
+      await Promise.all(
+        [...this.#declarados.keys()].map(async nome => {
+          if ((await banco.buscar(filaDoGatilho(ambiente, nome), { limite: 1 })).length) this.#acordar(ambiente, nome)
+        }),
+      )
+  }
+
+  /** Para os testes: volta quando tudo o que se disparou já rodou, em cadeia também, e lança se um gatilho falhou. */
+  async esperar(): Promise<void> {
+    for (;;) {
+      const ouvidos = this.#ouvidos
+      const filas = [...this.#filas.values()]
+      await Promise.all(filas.map(fila => fila.atendendo))
+      const vazias = await Promise.all(filas.map(fila => this.#estaVazia(fila)))
+      if (vazias.every(Boolean) && ouvidos === this.#ouvidos) return
+      await esperar(5)
+    }
+  }
+
+  async fechar(): Promise<void> {
+    this.#pararDeOuvir()
+    await Promise.all([...this.#filas.values()].map(fila => fila.fechar()))
+  }
+
+  async #estaVazia({ caminho, nome }: Fila): Promise<boolean> {
+    const [primeiro] = await this.casa.banco.buscar<DisparoGuardado>(caminho, { limite: 1 })
+    if (primeiro?.erro) throw new Error(`O gatilho "${nome}" falhou em ${primeiro.registro}: ${primeiro.erro}`)
+    return !primeiro
+  }
+
+  #acordar(ambiente: string, nome: string): void {
+    const gatilho = this.#declarados.get(nome)
+    if (!gatilho) return
+    const caminho = filaDoGatilho(ambiente, nome)
+    const fila = this.#filas.get(caminho) ?? new Fila(this.casa, ambiente, nome, gatilho)
+    this.#filas.set(caminho, fila)
+    this.#ouvidos++
+    fila.acordar()
+  }
+}
