@@ -8,8 +8,11 @@ import { ErroDaNuvem } from '../../comum/erros'
 const COM_RESUMO_NO_NOME = /[\\/]assets[\\/]/
 const UM_ANO_S = 31_536_000
 
+/** Um ponto no meio de um id ou de uma versão ("1.2") não faz dele um arquivo. */
+const COM_EXTENSAO = /\.[a-z][a-z\d]{1,10}$/i
+
 /** Caminhos que são arquivos ou respostas próprias do servidor: se faltam, faltam, e não viram a página inicial. */
-const FORA_DA_PAGINA = [/^\/(?:api|assets|aulas|pa|c)\//, /\.apk$/i, /^\/politica-privacidade/]
+const FORA_DA_PAGINA = [/^\/(?:api|assets|aulas|pa|c)\//, COM_EXTENSAO, /^\/politica-privacidade/]
 
 export async function rotasDaPagina(app: FastifyInstance, pasta: string): Promise<void> {
   const raiz = resolve(pasta)

@@ -118,10 +118,20 @@ describe('em lote', () => {
     await expect(gravarEmLote([item, { name: 'funcionarios', id: 'f', data: {} }])).rejects.toThrow(
       '"funcionarios" tem documento-chave — grave com addItem/updateItem/setItem.',
     )
-    await expect(gravarEmLote([item, { name: 'ocorrencias', id: 'o', data: {} }])).rejects.toThrow(
-      'o motivo vai à parte',
-    )
     expect(await guardado('grupos', item.id)).toBeUndefined()
+  })
+
+  test('uma ausência entra com o motivo à parte, e a que toma o lugar dela não o herda', async () => {
+    const ausencia = { name: 'ocorrencias', id: novoId() }
+    const fato = { funcionarioId: 'ana', data: '2024-03-10', status: 'Falta' }
+    await gravarEmLote([{ ...ausencia, data: { ...fato, motivo: 'doenca', observacao: 'febre' }, criar: true }])
+    await gravarEmLote([{ ...ausencia, data: { data: '2024-03-11' }, atualizar: true }])
+    const quando = { criadoEm: expect.any(Instante), atualizadoEm: expect.any(Instante) }
+    expect(await guardado('ocorrencias', ausencia.id)).toEqual({ ...fato, data: '2024-03-11', ...quando })
+    expect(await guardado('ocorrencias_detalhe', ausencia.id)).toMatchObject({ data: '2024-03-11', motivo: 'doenca' })
+
+    await gravarEmLote([{ ...ausencia, data: fato, substituir: true }])
+    expect(await guardado('ocorrencias_detalhe', ausencia.id)).toEqual(fato)
   })
 
   test('conta de cada item só o que mudou, também dentro de um mapa', async () => {

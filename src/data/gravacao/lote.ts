@@ -1,10 +1,10 @@
-import { bancoDeDados, horaDoServidor, novoLote } from '@nuvem/cliente/banco'
+import { bancoDeDados, horaDoServidor, type Lote, novoLote } from '@nuvem/cliente/banco'
 import type { Dados } from '@nuvem/comum/valores'
 import { temDocumentoChave } from '../chaves/catalogo'
 import { docDoAmbiente } from '../leituras/referencias'
 import { contarExclusoes, contarGravacoes } from '../medicao/lote'
 import { confirmarComTrilha, type GravacaoFeita } from '../trilha/registrar'
-import { AUSENCIAS, DETALHES_DAS_AUSENCIAS } from './ausencias'
+import { AUSENCIAS, DETALHES_DAS_AUSENCIAS, separarAusencia } from './ausencias'
 import { comoFica, semIndefinidos } from './dados'
 import { lerVersoesAnteriores } from './leituraAnterior'
 
@@ -26,8 +26,6 @@ export interface ItemDoLote {
 function conferirColecoes(itens: readonly ItemDoLote[]): void {
   const comChave = itens.find(({ name }) => temDocumentoChave(name))
   if (comChave) throw new Error(`"${comChave.name}" tem documento-chave — grave com addItem/updateItem/setItem.`)
-  if (itens.some(({ name }) => name === AUSENCIAS))
-    throw new Error('Ausência se grava com addItem/updateItem/setItem (o motivo vai à parte).')
 }
 
 /** Como estava cada item que a trilha conta, lendo cada coleção uma vez. */
@@ -50,20 +48,31 @@ function contarNaTrilha(item: ItemDoLote, antes: Dados | null): GravacaoFeita {
   return [antes ? 'alteracao' : 'criacao', name, id, antes, depois]
 }
 
+function juntarItem(lote: Lote, { name, id, data, criar, substituir, atualizar }: ItemDoLote): void {
+  const ref = docDoAmbiente(name, id)
+  const agora = horaDoServidor()
+  const dados = { ...semIndefinidos(data), ...(criar && { criadoEm: agora }), atualizadoEm: agora }
+  if (substituir) lote.gravar(ref, dados)
+  else if (atualizar) lote.atualizar(ref, dados)
+  else lote.gravar(ref, dados, { merge: true })
+}
+
+/** Trocada inteira, a ausência não fica com o motivo da que estava no lugar dela. */
+function juntarAusencia(lote: Lote, item: ItemDoLote): void {
+  const { fato, detalhe } = separarAusencia(item.data)
+  const doDetalhe = docDoAmbiente(DETALHES_DAS_AUSENCIAS, item.id)
+  juntarItem(lote, { ...item, data: fato })
+  if (detalhe) lote.gravar(doDetalhe, detalhe, { merge: !item.substituir })
+  else if (item.substituir) lote.apagar(doDetalhe)
+}
+
 /** Vários registros que entram juntos ou não entram. */
 export async function gravarEmLote(itens: readonly ItemDoLote[]): Promise<void> {
   conferirColecoes(itens)
   if (!itens.length) return
   const anteriores = await lerAnteriores(itens)
   const lote = novoLote(bancoDeDados)
-  for (const { name, id, data, criar, substituir, atualizar } of itens) {
-    const ref = docDoAmbiente(name, id)
-    const agora = horaDoServidor()
-    const dados = { ...semIndefinidos(data), ...(criar && { criadoEm: agora }), atualizadoEm: agora }
-    if (substituir) lote.gravar(ref, dados)
-    else if (atualizar) lote.atualizar(ref, dados)
-    else lote.gravar(ref, dados, { merge: true })
-  }
+  for (const item of itens) (item.name === AUSENCIAS ? juntarAusencia : juntarItem)(lote, item)
   await confirmarComTrilha(lote, ...[...anteriores].map(([item, antes]) => contarNaTrilha(item, antes)))
   contarGravacoes(itens.length)
 }

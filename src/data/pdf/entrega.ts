@@ -38,8 +38,17 @@ function baixarBlob(blob: Blob, nomeDoArquivo: string, soltarEmMs: number): void
   setTimeout(() => URL.revokeObjectURL(link.href), soltarEmMs)
 }
 
-export const baixar = (conteudo: string | Blob, nomeDoArquivo: string, tipo = 'text/csv;charset=utf-8'): void =>
-  baixarBlob(typeof conteudo === 'string' ? new Blob([conteudo], { type: tipo }) : conteudo, nomeDoArquivo, 30_000)
+/** Um texto sai em UTF-8; bytes saem como estão, que é o que um leiaute de banco ou de governo exige. */
+export const baixar = (
+  conteudo: string | Uint8Array | Blob,
+  nomeDoArquivo: string,
+  tipo = typeof conteudo === 'string' ? 'text/csv;charset=utf-8' : 'application/octet-stream',
+): void =>
+  baixarBlob(
+    conteudo instanceof Blob ? conteudo : new Blob([conteudo as BlobPart], { type: tipo }),
+    nomeDoArquivo,
+    30_000,
+  )
 
 async function entregarNoAplicativo(blob: Blob, nomeDoArquivo: string): Promise<Entrega> {
   try {

@@ -8,5 +8,5 @@ export async function baixarPlanilha(linhas: readonly (readonly string[])[], nom
   const aba = utils.aoa_to_sheet(linhas.map(linha => [...linha]))
   aba['!cols'] = (linhas[0] ?? []).map((_, i) => ({ wch: Math.max(...linhas.map(linha => linha[i]?.length ?? 0)) + 2 }))
   const livro = utils.book_new(aba, 'Planilha')
-  baixar(new Blob([write(livro, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer], { type: TIPO }), nome)
+  baixar(new Uint8Array(write(livro, { type: 'array', bookType: 'xlsx' })), nome, TIPO)
 }

@@ -1,4 +1,5 @@
 import { type CellObject, read, SSF } from '@e965/xlsx'
+import { decodificarTexto } from '../arquivos/decodificarTexto'
 
 export interface PrimeiraAba {
   nomeAba: string
@@ -42,16 +43,12 @@ const COMECO_DE_PLANILHA: readonly (readonly number[])[] = [
 // O fim de arquivo dos programas de DOS (0x1a) é o único sinal de controle que se acha num texto.
 const ehSinalDeControle = (byte: number) => byte < 9 || (byte > 13 && byte < 32 && byte !== 0x1a)
 
-/** CSV e tabelas salvas como texto: o Excel brasileiro ainda grava na codificação antiga do Windows. */
+/** CSV e tabelas salvas como texto. */
 function textoDoArquivo(bytes: Uint8Array): string {
   if (bytes[0] === 0xff && bytes[1] === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
   // Um PDF ou uma foto com o nome trocado se leria como uma coluna de letras soltas.
   if (bytes.some(ehSinalDeControle)) throw new Error('O arquivo não é uma planilha nem um texto.')
-  try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
-  } catch {
-    return new TextDecoder('windows-1252').decode(bytes)
-  }
+  return decodificarTexto(bytes)
 }
 
 export function lerPrimeiraAba(conteudo: ArrayBuffer): PrimeiraAba {

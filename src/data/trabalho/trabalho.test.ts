@@ -1,0 +1,40 @@
+// @vitest-environment happy-dom
+import { act, renderHook } from '@testing-library/react'
+import { expect, test } from 'vitest'
+import { emFatias } from './emFatias'
+import { haTrabalhoEmAndamento } from './trabalhoEmAndamento'
+import { useTrabalhoLongo } from './useTrabalhoLongo'
+
+const NUMEROS = Array.from({ length: 60 }, (_, i) => i)
+
+function dobrarDevagar(numero: number): number {
+  for (const fim = performance.now() + 1; performance.now() < fim; );
+  return numero * 2
+}
+
+test('devolve tudo na ordem, e conta o caminho', async () => {
+  const avisos: number[] = []
+  const dobros = await emFatias(NUMEROS, dobrarDevagar, { aoAvancar: ({ feitos }) => avisos.push(feitos) })
+  expect(dobros).toEqual(NUMEROS.map(n => n * 2))
+  expect([avisos[0], avisos.length > 3, avisos.at(-1)]).toEqual([0, true, 60])
+})
+
+test('quem pede para parar é ouvido no meio, e não recebe meio resultado', async () => {
+  const controle = new AbortController()
+  setTimeout(() => controle.abort())
+  await expect(emFatias(NUMEROS, dobrarDevagar, { sinal: controle.signal })).rejects.toMatchObject({
+    name: 'AbortError',
+  })
+})
+
+test('na tela, o trabalho novo para o antigo, e uma falha não passa por parada', async () => {
+  const { result } = renderHook(useTrabalhoLongo)
+  const dobrar = () => result.current.rodar(acompanhamento => emFatias(NUMEROS, dobrarDevagar, acompanhamento))
+  await act(async () => {
+    const [antigo, novo] = [dobrar(), dobrar()]
+    expect(haTrabalhoEmAndamento()).toBe(true)
+    expect([await antigo, (await novo)?.length]).toEqual([null, 60])
+    await expect(result.current.rodar(() => Promise.reject(new Error('sem salário')))).rejects.toThrow('sem salário')
+  })
+  expect([result.current.andamento, haTrabalhoEmAndamento()]).toEqual([null, false])
+})
