@@ -1,6 +1,8 @@
 import tailwind from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig, type Rolldown } from 'vite'
+import { modelosDoRosto } from './ferramentas/base/modelos.ts'
+import { ocupacoesProntas } from './ferramentas/base/ocupacoes.ts'
 import { trabalhadorDaPagina } from './ferramentas/base/trabalhador.ts'
 
 /** O que várias telas usam vem em poucos arquivos: dezenas deles, minúsculos, atrasam a primeira abertura. */
@@ -13,7 +15,7 @@ const pedacosDaPagina: Rolldown.OutputOptions['codeSplitting'] = {
 }
 
 export default defineConfig(({ isSsrBuild }) => ({
-  plugins: [react(), tailwind(), trabalhadorDaPagina()],
+  plugins: [react(), tailwind(), ocupacoesProntas(), modelosDoRosto(), trabalhadorDaPagina()],
   resolve: { tsconfigPaths: true },
   build: {
     outDir: 'dist/pagina',

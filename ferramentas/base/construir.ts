@@ -17,6 +17,8 @@ const FONTES = [
   'index.html',
   'vite.config.ts',
   '.env',
+  'ferramentas/base/ocupacoes.ts',
+  'ferramentas/base/modelos.ts',
   'ferramentas/base/trabalhador.ts',
   'package-lock.json',
   'public',
@@ -70,7 +72,7 @@ export async function construir(pasta = 'dist', resumo = resumoDasFontes()): Pro
   try {
     await Promise.all([
       vite('--outDir', join(nova, 'pagina')),
-      vite('--ssr', 'nuvem/servidor/principal.ts', '--outDir', join(nova, 'servidor')),
+      vite('--ssr', 'src/plataforma/servidor/principal.ts', '--outDir', join(nova, 'servidor')),
     ])
     // Outro processo chegou antes, e pode já estar usando a dele.
     if (emDia()) return

@@ -1,7 +1,10 @@
 import type { Instante } from '@nuvem/comum/valores'
 import type { Dia } from '@/data/calendario/dias'
 
-/** Coleção `biometria`: o rosto com que a pessoa bate o ponto. */
+/** O rosto de um colaborador fica em `biometria`; o de um prestador de eventos, em `biometria_eventos`. */
+export type BaseDeRostos = 'biometria' | 'biometria_eventos'
+
+/** O rosto com que a pessoa bate o ponto, ou entra num evento. */
 export interface BiometriaFacial {
   id: string
   funcionarioId: string
@@ -11,6 +14,17 @@ export interface BiometriaFacial {
   /** Falso: rosto aposentado, o relógio já não o aceita. */
   ativo: boolean
   fotoUrl?: string | null
+  /** O mesmo rosto no segundo motor; ausente quando não deu para calcular. */
+  descriptorV2?: number[]
+  descriptorV2Em?: string
+  descriptorV2Origem?: 'recomputo'
+  /** O mesmo rosto em outra luz, outro ângulo, de óculos. Lê-se com `lerAmostras`. */
+  amostras?: { d: number[] }[]
+  amostrasAtualizadaEm?: string
+  amostrasOrigem?: 'cadastro'
+  amostrasV2?: unknown[]
+  substituidoEm?: string
+  substituidoMotivo?: string
   demo?: boolean
   criadoEm?: Instante
   atualizadoEm?: Instante

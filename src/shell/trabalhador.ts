@@ -22,6 +22,7 @@ interface Trabalhador {
 
 const PAGINA = '/index.html'
 const PEDACO = '/assets/'
+const MODELO = /^\/models(?:-v2)?\//
 
 /** Endereços que são arquivos, respostas do servidor ou páginas públicas que ele pode servir de outro modo. */
 const DA_REDE = [
@@ -73,6 +74,11 @@ async function pedaco(evento: Pedido): Promise<Response> {
   return resposta
 }
 
+/** Quem usa um modelo o guarda numa cópia à parte, que atravessa as versões. */
+async function modelo(pedido: Request): Promise<Response> {
+  return (await caches.match(pedido.url, { ignoreSearch: true, ignoreVary: true })) ?? fetch(pedido)
+}
+
 function responder(evento: Pedido): void {
   const { method, mode, url } = evento.request
   const { origin, pathname, search } = new URL(url)
@@ -80,6 +86,7 @@ function responder(evento: Pedido): void {
   if (mode === 'navigate') {
     if (!vaiParaARede(pathname + search)) evento.respondWith(paginaInicial(evento.request))
   } else if (pathname.startsWith(PEDACO)) evento.respondWith(pedaco(evento))
+  else if (MODELO.test(pathname)) evento.respondWith(modelo(evento.request))
 }
 
 export function trabalhar(trabalhador: Trabalhador): void {

@@ -6,21 +6,22 @@ const lerComoDataUrl = (arquivo: Blob): Promise<string> =>
     leitor.readAsDataURL(arquivo)
   })
 
-const abrirImagem = (endereco: string): Promise<HTMLImageElement> =>
+export const abrirImagem = (endereco: string, crossOrigin?: 'anonymous'): Promise<HTMLImageElement> =>
   new Promise((pronto, falhou) => {
     const imagem = new Image()
+    if (crossOrigin) imagem.crossOrigin = crossOrigin
     imagem.onload = () => pronto(imagem)
     imagem.onerror = () => falhou(new Error('O arquivo não é uma imagem que eu consiga abrir.'))
     imagem.src = endereco
   })
 
 /** Reduz, nunca amplia. */
-function tamanhoReduzido(largura: number, altura: number, ladoMaximo: number): [number, number] {
+export function tamanhoReduzido(largura: number, altura: number, ladoMaximo: number): [number, number] {
   const escala = Math.min(1, ladoMaximo / Math.max(largura, altura))
   return [Math.max(1, Math.round(largura * escala)), Math.max(1, Math.round(altura * escala))]
 }
 
-async function desenharReduzida(arquivo: Blob, ladoMaximo: number, fundo?: string): Promise<HTMLCanvasElement> {
+export async function desenharReduzida(arquivo: Blob, ladoMaximo: number, fundo?: string): Promise<HTMLCanvasElement> {
   const imagem = await abrirImagem(await lerComoDataUrl(arquivo))
   const tela = document.createElement('canvas')
   ;[tela.width, tela.height] = tamanhoReduzido(imagem.naturalWidth, imagem.naturalHeight, ladoMaximo)

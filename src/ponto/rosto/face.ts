@@ -1,0 +1,112 @@
+import { ARQUIVOS_DO_PRIMEIRO_MOTOR, PASTA_DOS_MODELOS } from './arquivosDosMotores'
+import { comPrazo } from './comPrazo'
+import { emTresCasas } from './descritor'
+import { DEMOROU_A_CARREGAR, falhaDaCarga } from './falhaDaCarga'
+import type { CaixaDoRosto, RostoNoQuadro } from './marcos'
+import { cargaUnica, guardarNoAparelho, ligarMotor } from './motor'
+import { desenhar, type Quadro } from './quadro'
+
+export interface DeteccaoDoRosto extends RostoNoQuadro {
+  descriptor: Float32Array
+}
+
+export interface DeteccaoEmFoto extends DeteccaoDoRosto {
+  score: number
+  /** Qual das tentativas achou o rosto, de 1 a 5. */
+  tentativas: number
+}
+
+type Ajuste = readonly [inputSize: number, scoreThreshold: number]
+
+const RAPIDO: Ajuste = [320, 0.5]
+const LEITURA_PRECISA: Ajuste = [416, 0.5]
+const MARCOS_PRECISOS: Ajuste = [512, 0.25]
+const LEVE: Ajuste = [224, 0.5]
+const TENTATIVAS_EM_FOTO: readonly Ajuste[] = [
+  [416, 0.5],
+  [608, 0.4],
+  [512, 0.3],
+  [320, 0.3],
+  [608, 0.15],
+]
+const PRAZO_DA_CARGA_MS = 60_000
+
+const cargaDaRede = (rede: 'tinyFaceDetector' | 'faceLandmark68Net' | 'faceRecognitionNet') =>
+  cargaUnica(async () => (await ligarMotor()).nets[rede].loadFromUri(PASTA_DOS_MODELOS))
+
+export const carregarSoODetector = cargaDaRede('tinyFaceDetector')
+const carregarMarcos = cargaDaRede('faceLandmark68Net')
+const carregarReconhecimento = cargaDaRede('faceRecognitionNet')
+
+export async function carregarDetectorDoRosto(): Promise<void> {
+  await Promise.all([carregarSoODetector(), carregarMarcos()])
+}
+
+/** A primeira passada de cada rede leva segundos: que não seja a de quem está na frente da câmera. */
+async function aquecer(): Promise<void> {
+  const { nets } = await ligarMotor()
+  const tela = desenhar(640, 480, pincel => pincel.fillRect(0, 0, 640, 480))
+  await detectarRostosLeve(tela)
+  await nets.faceLandmark68Net.detectLandmarks(tela)
+  await nets.faceRecognitionNet.computeFaceDescriptor(tela)
+}
+
+let prontos = false
+
+export const modelosProntos = (): boolean => prontos
+
+export const loadFaceModels = cargaUnica(async () => {
+  const carga = Promise.all([carregarDetectorDoRosto(), carregarReconhecimento()]).then(aquecer)
+  try {
+    await comPrazo(carga, PRAZO_DA_CARGA_MS, DEMOROU_A_CARREGAR)
+  } catch (erro) {
+    throw falhaDaCarga(erro)
+  }
+  prontos = true
+  void guardarNoAparelho(ARQUIVOS_DO_PRIMEIRO_MOTOR)
+})
+
+const soACaixa = ({ x, y, width, height }: CaixaDoRosto): CaixaDoRosto => ({ x, y, width, height })
+
+async function acharRostos(quadro: Quadro, [inputSize, scoreThreshold]: Ajuste) {
+  const { nets } = await ligarMotor()
+  return nets.tinyFaceDetector.locateFaces(quadro, { inputSize, scoreThreshold })
+}
+
+// Encadeadas, as tarefas da biblioteca não repassam falhas, e a espera ficaria sem fim: cada uma roda sozinha.
+async function marcarRosto(quadro: Quadro, ajuste: Ajuste) {
+  const { DetectSingleFaceLandmarksTask } = await ligarMotor()
+  const [detection] = (await acharRostos(quadro, ajuste)).sort((a, b) => b.score - a.score)
+  return detection && new DetectSingleFaceLandmarksTask(Promise.resolve({ detection }), quadro, false).run()
+}
+
+async function lerRosto(quadro: Quadro, ajuste: Ajuste) {
+  const { ComputeSingleFaceDescriptorTask } = await ligarMotor()
+  const rosto = await marcarRosto(quadro, ajuste)
+  const lido = rosto && (await new ComputeSingleFaceDescriptorTask(Promise.resolve(rosto), quadro).run())
+  if (!lido) return null
+  const { detection, landmarks, descriptor } = lido
+  return { box: soACaixa(detection.box), landmarks, descriptor, score: emTresCasas(detection.score) }
+}
+
+export const getFaceDescriptor = (quadro: Quadro, preciso = false): Promise<DeteccaoDoRosto | null> =>
+  lerRosto(quadro, preciso ? LEITURA_PRECISA : RAPIDO)
+
+export async function getFaceLandmarks(quadro: Quadro, preciso = false): Promise<RostoNoQuadro | null> {
+  const rosto = await marcarRosto(quadro, preciso ? MARCOS_PRECISOS : RAPIDO)
+  return rosto ? { box: soACaixa(rosto.detection.box), landmarks: rosto.landmarks } : null
+}
+
+/** Lento e insistente: só para fotos guardadas. */
+export async function detectarRostoEmFoto(foto: HTMLImageElement | HTMLCanvasElement): Promise<DeteccaoEmFoto | null> {
+  for (const [lugar, ajuste] of TENTATIVAS_EM_FOTO.entries()) {
+    const rosto = await lerRosto(foto, ajuste).catch(() => null)
+    if (rosto) return { ...rosto, tentativas: lugar + 1 }
+  }
+  return null
+}
+
+export async function detectarRostosLeve(quadro: Quadro, leve = false): Promise<(CaixaDoRosto & { score: number })[]> {
+  const achados = await acharRostos(quadro, leve ? LEVE : RAPIDO)
+  return achados.map(({ box, score }) => ({ ...soACaixa(box), score }))
+}
