@@ -71,7 +71,7 @@ function CaixaDoAviso({ ferias, hoje, podeMudar, acoes }: PropsDoPeriodo) {
             id={`ciencia-${ferias.id}`}
             className="w-40"
             value={ferias.comunicadoEm}
-            onChange={dia => void acoes.registrarCiencia(ferias, dia)}
+            aoCompletar={dia => void acoes.registrarCiencia(ferias, dia)}
           />
         </fieldset>
       </div>

@@ -1,6 +1,7 @@
 import { juntarClasses } from '@/data/texto/basico'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao, SelecaoComBusca } from '@/data/ui/formulario/Selecao'
@@ -23,22 +24,9 @@ interface PropsDoCampo {
   hint?: string
 }
 
-/** "0700" vira "07:00" ao digitar: o campo do navegador mostraria AM e PM num aparelho em inglês. */
-const mascararHora = (texto: string): string => {
-  const digitos = texto.replace(/\D/g, '').slice(0, 4)
-  return digitos.length > 2 ? `${digitos.slice(0, 2)}:${digitos.slice(2)}` : digitos
-}
-
 const Hora = ({ ficha: { lotacao, mudarLotacao, erros }, campo, rotulo }: PropsDoCampo) => (
   <CampoForm label={rotulo} error={erros[campo]}>
-    <CampoTexto
-      value={lotacao[campo]}
-      inputMode="numeric"
-      autoComplete="off"
-      placeholder="00:00"
-      className="tabular-nums"
-      onChange={({ target }) => mudarLotacao({ [campo]: mascararHora(target.value) })}
-    />
+    <CampoHora value={lotacao[campo]} onChange={hora => mudarLotacao({ [campo]: hora })} />
   </CampoForm>
 )
 

@@ -5,6 +5,7 @@ import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { cobrarCampoSemValor } from '@/data/ui/formulario/camposSemValor'
 import { useEsperaDaRede } from '@/data/ui/formulario/useEsperaDaRede'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -106,6 +107,8 @@ export function FichaNaMesa(props: PropsDaFichaAberta) {
   const aba = abas.find(({ chave }) => chave === pedida)?.chave ?? 'identificacao'
   const [abertas, setAbertas] = useState<ReadonlySet<ChaveDaAba>>(new Set())
   if (!abertas.has(aba)) setAbertas(new Set([...abertas, aba]))
+  // O texto pela metade só existe no campo: descartar refaz os campos.
+  const [descartes, setDescartes] = useState(0)
   const salvarEContar = useSalvar(props)
   const espera = useEsperaDaRede(salvando)
   const nova = ficha.id === null
@@ -120,13 +123,14 @@ export function FichaNaMesa(props: PropsDaFichaAberta) {
     })
     if (!confirmou) return
     naTela.descartar()
+    setDescartes(n => n + 1)
     aoFalhar(null)
   }
 
   const aoTeclar = useEffectEvent((evento: KeyboardEvent) => {
     if (evento.key.toLowerCase() !== 's' || !(evento.ctrlKey || evento.metaKey)) return
     evento.preventDefault()
-    if (alterada && !salvando) void salvarEContar()
+    if (alterada && !salvando && !cobrarCampoSemValor(null)) void salvarEContar()
   })
   useEffect(() => {
     const ouvir = (evento: KeyboardEvent) => aoTeclar(evento)
@@ -173,7 +177,11 @@ export function FichaNaMesa(props: PropsDaFichaAberta) {
         .map(({ chave, partes }) => (
           <Activity key={chave} mode={chave === aba ? 'visible' : 'hidden'}>
             {/* O campo que recebe o foco não fica atrás da barra de salvar. */}
-            <div className="flex flex-col gap-4 [&_.campo]:scroll-mb-24">
+            <div
+              key={descartes}
+              onInvalid={() => irParaAba(chave)}
+              className="flex flex-col gap-4 [&_.campo]:scroll-mb-24"
+            >
               <Suspense fallback={<Esqueleto linhas={3} altura="h-24" />}>
                 {partes.map((Parte, i) => (
                   <Parte key={i} ficha={ficha} />

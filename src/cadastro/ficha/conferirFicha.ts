@@ -1,5 +1,6 @@
 import { lerAdesoes } from '@/beneficios/outrosBeneficios'
 import { cpfValido, limparDocumento } from '@/data/texto/documento'
+import { ehHoraDigitada } from '@/data/ui/formulario/dataDigitada'
 import { conferirExcecaoDeBeneficio } from '../beneficiosDaFicha/excecao'
 import type { EsocialDaFicha, Funcionario } from '../tipos'
 import { conferirBlocoEsocial, type RascunhoDoEsocial } from './blocoEsocial'
@@ -24,7 +25,6 @@ interface FichaAConferir {
   pode: DireitosNaFicha
 }
 
-const HORA = /^([01]\d|2[0-3]):[0-5]\d$/
 const HORAS = ['horaEntrada', 'horaSaida', 'almocoSaida', 'almocoVolta'] as const
 
 /** Os outros campos do bloco estão na aba do contrato. */
@@ -49,7 +49,7 @@ export function conferirFicha({
   const { admissao, desligamentoEm } = form
   if (mudou('admissao', 'desligamentoEm') && admissao && desligamentoEm && desligamentoEm < admissao)
     return { mensagem: 'A saída não pode ser antes da admissão.', aba: 'rescisao', campo: 'desligamentoEm' }
-  const horaErrada = lotacao && HORAS.find(campo => lotacao[campo] && !HORA.test(lotacao[campo]))
+  const horaErrada = lotacao && HORAS.find(campo => lotacao[campo] && !ehHoraDigitada(lotacao[campo]))
   if (horaErrada) return { mensagem: 'Escreva a hora como 07:00.', aba: 'contrato', campo: horaErrada }
   if (lotacao?.almocoFixo && (!lotacao.almocoSaida || !lotacao.almocoVolta))
     return { mensagem: 'Almoço com hora fixa pede a saída e a volta.', aba: 'contrato', campo: 'almocoSaida' }

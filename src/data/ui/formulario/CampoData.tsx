@@ -12,11 +12,14 @@ import {
 } from 'react'
 import { juntarClasses } from '../../texto/basico'
 import { BotaoIcone } from '../pagina/Botao'
-import { diaDigitado, digitosDaData, mascararData, textoDoDia, validarNascimento } from './dataDigitada'
+import { useCampoSemValor } from './camposSemValor'
+import { diaDigitado, digitosDaData, FALTAM_NUMEROS, mascararData, textoDoDia, validarNascimento } from './dataDigitada'
 
 interface PropsDoCampo {
   value?: string | null
-  onChange: (dia: string) => void
+  onChange?: (dia: string) => void
+  /** Para quem grava a cada mudança: só recebe uma data inteira, ou "" quando o campo foi esvaziado. */
+  aoCompletar?: (dia: string) => void
   id?: string
   nascimento?: boolean
   max?: string
@@ -37,6 +40,7 @@ function avisoDaData(texto: string, nascimento: boolean | undefined): string | n
 export function CampoData({
   value,
   onChange,
+  aoCompletar,
   id,
   nascimento,
   max,
@@ -47,7 +51,6 @@ export function CampoData({
 }: PropsDoCampo) {
   const valor = value ?? ''
   const idDoAviso = useId()
-  const campo = useRef<HTMLInputElement>(null)
   const botao = useRef<HTMLButtonElement>(null)
   const [texto, setTexto] = useState(() => textoDoDia(valor))
   const [valorVisto, setValorVisto] = useState(valor)
@@ -58,34 +61,43 @@ export function CampoData({
     if (valor !== diaDigitado(texto)) setTexto(textoDoDia(valor))
   }
 
+  // Um nascimento antigo torto não impede de corrigir outra coisa: só segura o que a pessoa escreveu.
+  const [escrito, setEscrito] = useState('')
+  const problema = avisoDaData(texto, nascimento)
+  const semValor = texto !== '' && texto === escrito && (!!problema || !diaDigitado(texto))
+  const { cobrado, atributos } = useCampoSemValor(semValor)
+  const campo = atributos.ref
+
   const digitosAntesDoCursor = useRef<number | null>(null)
   useLayoutEffect(() => {
     if (digitosAntesDoCursor.current === null) return
     const lugar = lugarDepoisDosDigitos(texto, digitosAntesDoCursor.current)
     digitosAntesDoCursor.current = null
     campo.current?.setSelectionRange(lugar, lugar)
-  }, [texto])
+  }, [texto, campo])
 
   function aoDigitar({ target }: ChangeEvent<HTMLInputElement>) {
     const novo = mascararData(target.value)
     const cursor = target.selectionStart ?? target.value.length
     // Quem corrige o meio da data continua no meio dela.
     if (cursor < target.value.length) digitosAntesDoCursor.current = digitosDaData(target.value.slice(0, cursor))
+    escrever(novo)
+  }
+
+  function escrever(novo: string) {
+    const dia = diaDigitado(novo)
     setTexto(novo)
-    onChange(diaDigitado(novo))
+    setEscrito(novo)
+    onChange?.(dia)
+    if (dia || !novo) aoCompletar?.(dia)
   }
 
-  function aoEscolherNoCalendario(dia: string) {
-    setTexto(textoDoDia(dia))
-    onChange(dia)
-  }
-
-  const aviso = avisoDaData(texto, nascimento)
+  const aviso = problema ?? (cobrado ? FALTAM_NUMEROS : null)
   return (
     <div className={juntarClasses('relative', className)}>
       <div className="relative">
         <input
-          ref={campo}
+          {...atributos}
           id={id}
           type="text"
           inputMode="numeric"
@@ -113,7 +125,7 @@ export function CampoData({
           dia={diaDigitado(texto)}
           min={min}
           max={nascimento ? hojeEmUtc() : max}
-          aoEscolher={aoEscolherNoCalendario}
+          aoEscolher={dia => escrever(textoDoDia(dia))}
           aoFechar={() => setCalendario(false)}
         />
       )}

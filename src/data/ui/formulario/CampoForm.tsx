@@ -4,6 +4,7 @@ import { juntarClasses } from '../../texto/basico'
 import { textoDoNo } from '../textoDoNo'
 import { CampoData } from './CampoData'
 import { CampoDinheiro } from './CampoDinheiro'
+import { CampoHora } from './CampoHora'
 import { CaixaDeTexto, CampoTexto } from './CampoTexto'
 import { Selecao, SelecaoComBusca } from './Selecao'
 
@@ -13,7 +14,7 @@ interface PropsDoControle {
   'aria-invalid'?: boolean
 }
 
-const DESCRITOS = new Set<unknown>(['input', 'select', 'textarea', CampoTexto, CaixaDeTexto])
+const DESCRITOS = new Set<unknown>(['input', 'select', 'textarea', CampoTexto, CaixaDeTexto, CampoHora])
 const LIGADOS = new Set<unknown>([...DESCRITOS, CampoDinheiro, Selecao, SelecaoComBusca, CampoData])
 
 /** Dá ao controle o id para onde o rótulo aponta e o liga ao texto que o explica. */

@@ -26,10 +26,12 @@ export function textoDoDia(dia: string | null | undefined): string {
   return partes ? `${partes[3]}/${partes[2]}/${partes[1]}` : ''
 }
 
+export const FALTAM_NUMEROS = 'Faltam números — escreva dia, mês e ano (ex.: 25/12/1981).'
+
 /** O que está errado numa data de nascimento digitada, ou null quando ela serve. */
 export function validarNascimento(texto: string, hojeISO: string): string | null {
   if (!texto) return null
-  if (digitosDaData(texto) < 8) return 'Faltam números — escreva dia, mês e ano (ex.: 25/12/1981).'
+  if (digitosDaData(texto) < 8) return FALTAM_NUMEROS
   const dia = diaDigitado(mascararData(texto))
   if (!dia) return 'Esta data não existe no calendário — confira o dia e o mês.'
   if (dia > hojeISO) return 'A data de nascimento não pode ser no futuro.'
@@ -38,3 +40,11 @@ export function validarNascimento(texto: string, hojeISO: string): string | null
   if (idade < 16) return 'Menor de 16 anos não pode ser cadastrado.'
   return null
 }
+
+/** "0700" vira "07:00" ao digitar. */
+export function mascararHora(texto: string): string {
+  const digitos = texto.replace(/\D/g, '').slice(0, 4)
+  return digitos.length > 2 ? `${digitos.slice(0, 2)}:${digitos.slice(2)}` : digitos
+}
+
+export const ehHoraDigitada = (texto: string): boolean => /^([01]\d|2[0-3]):[0-5]\d$/.test(texto)

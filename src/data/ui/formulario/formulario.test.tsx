@@ -2,9 +2,12 @@
 import { cleanup, createEvent, fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
+import { Janela } from '../janelas/Janela'
+import { Botao } from '../pagina/Botao'
 import { CampoData } from './CampoData'
 import { CampoDinheiro } from './CampoDinheiro'
 import { CampoForm } from './CampoForm'
+import { CampoHora } from './CampoHora'
 import { CampoTexto } from './CampoTexto'
 import { mascararData, validarNascimento } from './dataDigitada'
 import { secaoAtiva } from './FormularioEmJanela'
@@ -67,6 +70,44 @@ test('a data só chega à tela quando existe, e o texto acompanha um valor novo'
 
   fireEvent.click(screen.getByText('Natal'))
   expect(campo.value).toBe('25/12/2024')
+})
+
+function JanelaComDatas({ aoSalvar }: { aoSalvar: () => void }) {
+  const [form, setForm] = useState({ dia: '2024-02-28', nascimento: '1890-01-01', hora: '7h' })
+  return (
+    <Janela open onClose={() => {}} title="Exame" footer={<Botao onClick={aoSalvar}>Salvar</Botao>}>
+      <CampoForm label="Dia">
+        <CampoData value={form.dia} onChange={dia => setForm({ ...form, dia })} />
+      </CampoForm>
+      <CampoForm label="Nascimento">
+        <CampoData nascimento value={form.nascimento} onChange={nascimento => setForm({ ...form, nascimento })} />
+      </CampoForm>
+      <CampoForm label="Hora">
+        <CampoHora value={form.hora} onChange={hora => setForm({ ...form, hora })} />
+      </CampoForm>
+    </Janela>
+  )
+}
+
+test.each([
+  ['Dia', '15/03/27', 'Faltam números', '15/03/2027'],
+  ['Dia', '31/02/2024', 'Esta data não existe', ''],
+  ['Nascimento', '01/01/2999', 'não pode ser no futuro', '01/01/1990'],
+  ['Hora', '073', 'Escreva a hora', '0730'],
+])('com %s "%s" a janela não salva; o que veio torto do banco não a segura', (rotulo, errado, aviso, certo) => {
+  const aoSalvar = vi.fn()
+  render(<JanelaComDatas aoSalvar={aoSalvar} />)
+  const campo = screen.getByLabelText(rotulo)
+  const salvarCom = (value: string) => {
+    fireEvent.change(campo, { target: { value } })
+    fireEvent.click(screen.getByText('Salvar'))
+  }
+  salvarCom(errado)
+  expect(aoSalvar).not.toHaveBeenCalled()
+  expect(document.activeElement).toBe(campo)
+  screen.getByText(new RegExp(aviso))
+  salvarCom(certo)
+  expect(aoSalvar).toHaveBeenCalledOnce()
 })
 
 test('quem fecha o calendário pelo teclado continua do botão dele', () => {

@@ -51,7 +51,7 @@ interface PropsDaPonta {
 function PontaDoPeriodo({ rotulo, nome, dia, onChange, min, max }: PropsDaPonta) {
   const id = useId()
   return (
-    <div className="flex min-w-0 items-center gap-2 max-sm:basis-full">
+    <div data-sem-aviso className="flex min-w-0 items-center gap-2 max-sm:basis-full">
       <span aria-hidden className="text-sm text-slate-600 max-sm:w-7">
         {rotulo}
       </span>

@@ -1,5 +1,6 @@
-import type { ComponentProps, ReactNode } from 'react'
+import type { ComponentProps, MouseEvent, ReactNode } from 'react'
 import { juntarClasses } from '../../texto/basico'
+import { cobrarCampoSemValor } from '../formulario/camposSemValor'
 
 export type VarianteDoBotao = 'primario' | 'secundario' | 'fantasma' | 'escritorio' | 'perigo'
 
@@ -26,14 +27,28 @@ const VARIANTES: Record<VarianteDoBotao, string> = {
   perigo: juntarClasses(NORMAL, PERIGO),
 }
 
+/** O botão que conclui um formulário não age enquanto um campo dele tem uma data ou uma hora pela metade. */
+const comOsCamposInteiros =
+  (onClick: ComponentProps<'button'>['onClick']) => (evento: MouseEvent<HTMLButtonElement>) => {
+    const botao = evento.currentTarget
+    if (cobrarCampoSemValor(botao.form ?? botao)) evento.preventDefault()
+    else onClick?.(evento)
+  }
+
 interface PropsDoBotao extends ComponentProps<'button'> {
   variante?: VarianteDoBotao
   icone?: ReactNode
 }
 
 export function Botao({ variante = 'primario', icone, className, children, type = 'button', ...resto }: PropsDoBotao) {
+  const conclui = variante === 'primario' || variante === 'perigo' || type === 'submit'
   return (
-    <button type={type} className={juntarClasses(BASE, VARIANTES[variante], className)} {...resto}>
+    <button
+      type={type}
+      className={juntarClasses(BASE, VARIANTES[variante], className)}
+      {...resto}
+      onClick={conclui ? comOsCamposInteiros(resto.onClick) : resto.onClick}
+    >
       {icone}
       {children}
     </button>
@@ -65,8 +80,14 @@ interface PropsDoBotaoDeAcao extends ComponentProps<'button'> {
 }
 
 export function BotaoDeAcao({ variant = 'primary', className, type = 'button', ...resto }: PropsDoBotaoDeAcao) {
+  const conclui = variant !== 'neutral' || type === 'submit'
   return (
-    <button type={type} className={juntarClasses(BASE, NORMAL, VARIANTES_DA_ACAO[variant], className)} {...resto} />
+    <button
+      type={type}
+      className={juntarClasses(BASE, NORMAL, VARIANTES_DA_ACAO[variant], className)}
+      {...resto}
+      onClick={conclui ? comOsCamposInteiros(resto.onClick) : resto.onClick}
+    />
   )
 }
 

@@ -1,0 +1,44 @@
+import { type ComponentProps, useId, useState } from 'react'
+import { juntarClasses } from '../../texto/basico'
+import { useCampoSemValor } from './camposSemValor'
+import { ehHoraDigitada, mascararHora } from './dataDigitada'
+
+interface PropsDoCampo extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type' | 'ref'> {
+  value?: string | null
+  /** Recebe o texto como está, também pela metade. */
+  onChange: (hora: string) => void
+}
+
+/** Uma hora "HH:MM": o campo do navegador mostraria AM e PM num aparelho em inglês. */
+export function CampoHora({ value, onChange, className, ...resto }: PropsDoCampo) {
+  const texto = value ?? ''
+  const idDoAviso = useId()
+  // Uma hora antiga mal escrita não impede de corrigir outra coisa.
+  const [digitado, setDigitado] = useState('')
+  const { cobrado, atributos } = useCampoSemValor(texto !== '' && texto === digitado && !ehHoraDigitada(texto))
+  return (
+    <>
+      <input
+        type="text"
+        inputMode="numeric"
+        autoComplete="off"
+        placeholder="00:00"
+        {...resto}
+        {...atributos}
+        {...(cobrado && { 'aria-describedby': idDoAviso })}
+        value={texto}
+        onChange={({ target }) => {
+          const novo = mascararHora(target.value)
+          setDigitado(novo)
+          onChange(novo)
+        }}
+        className={juntarClasses('campo tabular-nums', className)}
+      />
+      {cobrado && (
+        <p id={idDoAviso} role="alert" className="mt-1 text-xs text-red-700">
+          Escreva a hora como 07:00.
+        </p>
+      )}
+    </>
+  )
+}
