@@ -209,10 +209,10 @@ export const temRede = (): boolean => globalThis.navigator?.onLine !== false
 
 export function ouvirRede(ouvinte: (temRede: boolean) => void): Parar {
   const avisar = () => ouvinte(temRede())
-  globalThis.addEventListener('online', avisar)
-  globalThis.addEventListener('offline', avisar)
+  globalThis.addEventListener?.('online', avisar)
+  globalThis.addEventListener?.('offline', avisar)
   return () => {
-    globalThis.removeEventListener('online', avisar)
-    globalThis.removeEventListener('offline', avisar)
+    globalThis.removeEventListener?.('online', avisar)
+    globalThis.removeEventListener?.('offline', avisar)
   }
 }

@@ -12,6 +12,7 @@ import { ErroDaNuvem } from '../comum/erros'
 import type { Escrita } from '../comum/escrita'
 import { codificar, type DadosCrus, MarcaDeEscrita } from '../comum/valores'
 import { atualizacao, criacao, type DadosParaGravar, gravacao } from './escritas'
+import type { OpcoesDaGravacao } from './fila'
 import { nuvemAtual } from './nuvem'
 import {
   type Alvo,
@@ -172,7 +173,7 @@ export const apagarDocumento = async (ref: ReferenciaDoDocumento): Promise<void>
 /** Várias escritas que entram juntas ou não entram. */
 export class Lote {
   private readonly escritas: Escrita[] = []
-  private seguintes: Escrita[] = []
+  private readonly opcoes: OpcoesDaGravacao = {}
   private confirmado = false
 
   constructor(private readonly banco: Banco) {}
@@ -199,14 +200,21 @@ export class Lote {
 
   /** O outro lote vai atrás deste: só existe se este entrar, e nunca o faz falhar. Ninguém espera por ele. */
   seguidoDe(outro: Lote): this {
-    this.seguintes = outro.escritas
+    this.opcoes.seguintes = outro.escritas
+    return this
+  }
+
+  /** Este registro nasce no lote: o que se gravar depois com o id dele num campo só entra se ele entrar. */
+  fazNascer({ id }: ReferenciaDoDocumento, aoGuardar?: (id: string) => void): this {
+    this.opcoes.cria = id
+    this.opcoes.aoGuardar = () => aoGuardar?.(id)
     return this
   }
 
   async confirmar(): Promise<void> {
     if (this.confirmado) throw new ErroDaNuvem('failed-precondition', 'Este lote já foi gravado.')
     this.confirmado = true
-    await this.banco.nuvem.nucleo.gravar(this.escritas, this.seguintes)
+    await this.banco.nuvem.nucleo.gravar(this.escritas, this.opcoes)
   }
 }
 

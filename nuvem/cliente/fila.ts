@@ -1,4 +1,4 @@
-import { colecaoDoDocumento, novoId } from '../comum/caminhos'
+import { colecaoDoDocumento, idDoCaminho, novoId } from '../comum/caminhos'
 import { type CodigoDeErro, doTransito, ErroDaNuvem, type ErroEmTransito } from '../comum/erros'
 import { conferirGravacao, type Escrita, type Gravacao } from '../comum/escrita'
 import { LIMITE_DA_MENSAGEM } from '../comum/protocolo'
@@ -14,6 +14,10 @@ export interface Esperando {
   escritas: Escrita[]
   /** Entra na fila quando esta entrar no servidor; recusada esta, some com ela. */
   seguinte?: Escrita[]
+  /** O id do registro que nasce com ela. */
+  cria?: string
+  /** Os registros de que ela fala e que ainda esperavam para nascer: só sai depois deles, e cai com eles. */
+  dependeDe?: string[]
   /** O ambiente que a pessoa tinha escolhido, quando pode entrar em vários. */
   ambiente?: string
   /** Já entrou no servidor, com esta sequência em cada ambiente: ainda cobre as cópias mais velhas do que isso. */
@@ -23,8 +27,17 @@ export interface Esperando {
 export interface EscritaRecusada {
   id: string
   criadaEm: number
-  caminhos: string[]
+  escritas: Escrita[]
   erro: ErroDaNuvem
+}
+
+export interface OpcoesDaGravacao {
+  /** Saem depois, só se a gravação entrar, mesmo que a página tenha sido reaberta; ninguém espera por elas. */
+  seguintes?: Escrita[]
+  /** O id do registro que nasce: o que se gravar citando-o espera por ele, e é recusado se ele for. */
+  cria?: string
+  /** A gravação já está na fila deste aparelho. */
+  aoGuardar?: () => void
 }
 
 interface NaFila {
@@ -58,6 +71,8 @@ const MAXIMO_EM_VOO = 50
 const CONFIRMADAS_GUARDADAS = 100
 const DUVIDA_MS = 3_000
 const AJUDA_MS = 1_500
+/** Depois disto, quem gravou pode já ter saído da tela que esperava a resposta. */
+const RECUSA_TARDIA_MS = 2_000
 const TENTATIVAS_DE_ERRO_INTERNO = 5
 const PASSAGEIROS = new Set<CodigoDeErro>([
   'unavailable',
@@ -67,6 +82,17 @@ const PASSAGEIROS = new Set<CodigoDeErro>([
   'aborted',
   'internal',
 ])
+
+const SEM_O_REGISTRO: ErroEmTransito = {
+  code: 'failed-precondition',
+  message: 'O cadastro a que este registro pertence foi recusado.',
+}
+
+/** O id de cada documento escrito e os textos dos seus campos, que podem ser ids de outros. */
+const idsCitados = (escritas: Escrita[]): string[] =>
+  escritas
+    .flatMap(e => [idDoCaminho(e.caminho), ...('dados' in e ? Object.values(e.dados) : [])])
+    .filter(valor => typeof valor === 'string')
 
 function naFila(escrita: Esperando): NaFila {
   const porColecao = new Map<string, Escrita[]>()
@@ -123,6 +149,9 @@ export class Fila {
   private readonly emVoo = new Map<number, EmVoo>()
   private readonly caminhosEmVoo = new Set<string>()
   private readonly porGuardar = new Set<NaFila>()
+  /** Os ids dos registros que esperam para nascer, e os dos que o servidor recusou. */
+  private readonly porNascer = new Set<string>()
+  private readonly naoNasceram = new Set<string>()
   private readonly assumidas = new Set<string>()
   private readonly aoEsvaziar = new Set<() => void>()
   /** O que as outras abas contaram antes de esta ler a fila guardada: só depois dela se sabe do que falam. */
@@ -167,13 +196,13 @@ export class Fila {
     this.acordar()
   }
 
-  /**
-   * Resolve quando o servidor aceitou; rejeita quando recusou. Sem sinal, espera. As `seguintes` saem depois, só se estas
-   * entrarem, mesmo que a página tenha sido reaberta nesse meio-tempo; ninguém espera por elas.
-   */
-  adicionar(escritas: Escrita[], seguintes: Escrita[] = []): Promise<void> {
+  /** Resolve quando o servidor aceitou; rejeita quando recusou. Sem sinal, espera. */
+  adicionar(escritas: Escrita[], { seguintes = [], cria, aoGuardar }: OpcoesDaGravacao = {}): Promise<void> {
     const gravacao = conferirGravacao({ id: novoId(), escritas })
     conferirTamanho(escritas)
+    const citados = idsCitados(escritas).filter(id => id !== cria)
+    if (citados.some(id => this.naoNasceram.has(id))) throw doTransito(SEM_O_REGISTRO)
+    const dependeDe = citados.filter(id => this.porNascer.has(id))
     const seguinte = seCouber(seguintes)
     const item = naFila({
       id: gravacao.id,
@@ -181,6 +210,8 @@ export class Fila {
       criadaEm: Date.now(),
       escritas,
       ...(seguinte && { seguinte }),
+      ...(cria && { cria }),
+      ...(dependeDe.length > 0 && { dependeDe }),
       ...(this.ambiente === undefined ? {} : { ambiente: this.ambiente }),
     })
     return new Promise((cumprir, recusar) => {
@@ -190,6 +221,7 @@ export class Fila {
       if (this.carregada) this.abas.dizer({ t: 'nova', escrita: item.escrita })
       this.ligacao.aoMudar(item.porColecao.keys())
       this.acordar()
+      aoGuardar?.()
     })
   }
 
@@ -316,6 +348,9 @@ export class Fila {
 
   private incluir(item: NaFila): void {
     porEmOrdem(this.itens, item)
+    const { cria, seqs } = item.escrita
+    if (cria && !seqs) this.porNascer.add(cria)
+    if (cria) this.naoNasceram.delete(cria)
     for (const colecao of item.porColecao.keys()) {
       const daColecao = this.porColecao.get(colecao)
       if (daColecao) porEmOrdem(daColecao, item)
@@ -353,6 +388,7 @@ export class Fila {
   private confirmar(item: NaFila, seqs: Record<string, number>): void {
     this.porSeguinteNaFila(item)
     item.escrita.seqs = seqs
+    if (item.escrita.cria) this.porNascer.delete(item.escrita.cria)
     this.guardar(item)
     const confirmadas = this.itens.filter(i => i.escrita.seqs)
     if (confirmadas.length > CONFIRMADAS_GUARDADAS * 2) this.retirar(confirmadas.slice(0, -CONFIRMADAS_GUARDADAS))
@@ -362,7 +398,7 @@ export class Fila {
 
   /** O id sai do da escrita anterior: confirmada em duas abas, ou de novo depois de uma recarga, grava-se uma vez. */
   private porSeguinteNaFila({ escrita }: NaFila): void {
-    const { seguinte, ...anterior } = escrita
+    const { seguinte, cria: _, ...anterior } = escrita
     if (!seguinte) return
     delete escrita.seguinte
     const item = naFila({
@@ -388,23 +424,31 @@ export class Fila {
     this.retirar([item])
     this.ligacao.aoMudar(item.porColecao.keys())
     this.abas.dizer({ t: 'recusada', id: escrita.id, erro })
-    if (this.rejeitar(escrita.id, erro)) return
-    setTimeout(() => {
-      if (this.assumidas.delete(escrita.id) || this.fechada) return
-      this.abas.dizer({ t: 'orfa', escrita, erro })
-      this.contarRecusa(escrita, erro)
-    }, 300)
+    if (!this.rejeitar(escrita, erro))
+      setTimeout(() => {
+        if (this.assumidas.delete(escrita.id) || this.fechada) return
+        this.abas.dizer({ t: 'orfa', escrita, erro })
+        this.contarRecusa(escrita, doTransito(erro))
+      }, 300)
+    const { cria } = escrita
+    const dependentes = cria ? this.itens.filter(i => i.escrita.dependeDe?.includes(cria)) : []
+    for (const dependente of dependentes) if (this.itens.includes(dependente)) this.desfazer(dependente, SEM_O_REGISTRO)
   }
 
-  private rejeitar(id: string, erro: ErroEmTransito): boolean {
-    const promessa = this.promessas.get(id)
-    this.promessas.delete(id)
-    promessa?.recusar(doTransito(erro))
-    return !!promessa
+  /** Responde se era esta aba que esperava por ela. */
+  private rejeitar(escrita: Esperando, emTransito: ErroEmTransito): boolean {
+    if (escrita.cria && this.porNascer.delete(escrita.cria)) this.naoNasceram.add(escrita.cria)
+    const promessa = this.promessas.get(escrita.id)
+    if (!promessa) return false
+    this.promessas.delete(escrita.id)
+    const erro = doTransito(emTransito)
+    promessa.recusar(erro)
+    if (Date.now() - escrita.criadaEm > RECUSA_TARDIA_MS) this.contarRecusa(escrita, erro)
+    return true
   }
 
-  private contarRecusa({ id, criadaEm, escritas }: Esperando, erro: ErroEmTransito): void {
-    this.ligacao.aoRecusarGuardada({ id, criadaEm, caminhos: escritas.map(e => e.caminho), erro: doTransito(erro) })
+  private contarRecusa({ id, criadaEm, escritas }: Esperando, erro: ErroDaNuvem): void {
+    this.ligacao.aoRecusarGuardada({ id, criadaEm, escritas, erro })
   }
 
   private avisarQuemEspera(): void {
@@ -455,7 +499,8 @@ export class Fila {
     for (const item of this.itens) {
       if (!this.podeEnviar(item) || voando.has(item)) continue
       if (this.emVoo.size >= MAXIMO_EM_VOO || cruza(this.caminhosEmVoo, item.caminhos)) return
-      const { id, escritas } = item.escrita
+      const { id, escritas, dependeDe } = item.escrita
+      if (this.emVoo.size && dependeDe?.some(novo => this.porNascer.has(novo))) return
       this.abas.dizer({ t: 'enviando', id })
       const n = this.ligacao.enviar({ id, escritas })
       if (n === null) return
@@ -499,16 +544,17 @@ export class Fila {
       }
       case 'recusada': {
         const item = this.achar(recado.id)
-        if (item) this.retirar([item])
-        if (item) this.ligacao.aoMudar(item.porColecao.keys())
-        if (this.rejeitar(recado.id, recado.erro)) this.abas.dizer({ t: 'assumida', id: recado.id })
+        if (!item) return
+        this.retirar([item])
+        this.ligacao.aoMudar(item.porColecao.keys())
+        if (this.rejeitar(item.escrita, recado.erro)) this.abas.dizer({ t: 'assumida', id: recado.id })
         return
       }
       case 'assumida':
         this.assumidas.add(recado.id)
         return
       case 'orfa':
-        this.contarRecusa(recado.escrita, recado.erro)
+        this.contarRecusa(recado.escrita, doTransito(recado.erro))
     }
   }
 }

@@ -7,7 +7,7 @@ import { decodificar } from '../comum/valores'
 import { Canal, type LigacaoDoCanal } from './canal'
 import { Disco, soUmDocumento } from './disco'
 import { type Assinante, Escuta } from './escuta'
-import { type EscritaRecusada, Fila } from './fila'
+import { type EscritaRecusada, Fila, type OpcoesDaGravacao } from './fila'
 import type { Banco } from './referencias'
 import { esperar, proximaTarefa } from './tarefas'
 import type { Conhecido, Vista } from './vista'
@@ -275,8 +275,8 @@ export class Nucleo {
 
   // ─── Escritas ───
 
-  async gravar(escritas: Escrita[], seguintes?: Escrita[]): Promise<void> {
-    if (escritas.length) await this.fila.adicionar(escritas, seguintes)
+  async gravar(escritas: Escrita[], opcoes?: OpcoesDaGravacao): Promise<void> {
+    if (escritas.length) await this.fila.adicionar(escritas, opcoes)
   }
 
   /** Sem fila: para o que só vale conferido pelo servidor agora. Se a conexão cair no meio, repete com o mesmo id. */

@@ -67,7 +67,7 @@ export class Nuvem {
     return this.ambiente
   }
 
-  /** As recusas de escritas feitas antes de a página ser reaberta: já não há quem espere a promessa delas. */
+  /** As recusas que chegam tarde: a tela que gravou pode já ter sido fechada, ou a página reaberta. */
   aoRecusarGuardada(ouvinte: (recusa: EscritaRecusada) => void): () => void {
     this.ouvintesDeRecusa.add(ouvinte)
     for (const recusa of this.recusadas.splice(0)) ouvinte(recusa)

@@ -42,32 +42,36 @@ async function gravarFoto(id: string, foto: Blob) {
 }
 
 /**
- * A ficha vai primeiro, inteira numa gravação só, com a reserva do CPF: sem ela não há de quem seja a escala nem a foto,
- * e nada mais é tentado. As outras partes não dependem uma da outra: a falha de uma não segura a seguinte, e salvar de
- * novo só repete o que faltou.
+ * A ficha e a escala vão para a fila juntas: sem sinal, a que esperasse a resposta da outra se perderia numa recarga.
+ * Recusada uma ficha nova, não há de quem seja a escala nem a foto. No mais, a falha de uma parte não segura as outras,
+ * e salvar de novo só repete o que faltou.
  */
 export async function gravarPartes({ id, ficha, lotacao, foto }: GravacaoDaFicha): Promise<FichaSalva> {
   const resultado: FichaSalva = { id, salvas: [], falhas: [] }
-  async function tentar(parte: ParteDaFicha, oQue: string, gravar: () => Promise<void>): Promise<boolean> {
+  async function tentar(parte: ParteDaFicha, oQue: string, gravar: () => Promise<void>): Promise<void> {
     try {
       await gravar()
       resultado.salvas.push(parte)
-      return true
     } catch (erro) {
       const existenteId = ehChaveDuplicada(erro) ? erro.existenteId : undefined
       resultado.falhas.push({ parte, motivo: mensagemDeErro(erro, oQue), ...(existenteId && { existenteId }) })
-      return false
     }
   }
-  const salvou =
-    !ficha ||
-    (await tentar('ficha', 'salvar a ficha', async () => {
+  let daLotacao: Promise<void> | undefined
+  const salvarLotacao = (dono: string) => {
+    if (lotacao) daLotacao = tentar('lotacao', 'salvar a escala', () => gravarLotacao(dono, lotacao))
+  }
+  const daFicha =
+    ficha &&
+    tentar('ficha', 'salvar a ficha', async () => {
       if (id) await updateItem('funcionarios', id, ficha)
-      else resultado.id = await addItem('funcionarios', soOsPreenchidos(ficha))
-    }))
+      else resultado.id = await addItem('funcionarios', soOsPreenchidos(ficha), salvarLotacao)
+    })
+  if (id) salvarLotacao(id)
+  await daFicha
+  await daLotacao
   const dono = resultado.id
-  if (!salvou || !dono) return resultado
-  if (lotacao) await tentar('lotacao', 'salvar a escala', () => gravarLotacao(dono, lotacao))
+  if (!dono) return { ...resultado, falhas: resultado.falhas.filter(({ parte }) => parte === 'ficha') }
   if (foto) await tentar('foto', 'guardar a foto', () => gravarFoto(dono, foto))
   return resultado
 }

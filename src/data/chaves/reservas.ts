@@ -7,6 +7,7 @@ import {
   lerDocumento,
   limitar,
   novoLote,
+  type OpcoesDaLeitura,
   onde,
 } from '@nuvem/cliente/banco'
 import type { Dados } from '@nuvem/comum/valores'
@@ -14,6 +15,7 @@ import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { lerAtorAtual } from '@/sessao/atual'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { semIndefinidos } from '../gravacao/dados'
+import { lerVersaoAnterior, seVierATempo } from '../gravacao/leituraAnterior'
 import { consultaDaPessoa } from '../leituras/portao'
 import { colecaoDoAmbiente, docDoAmbiente } from '../leituras/referencias'
 import { transacaoMedida } from '../leituras/transacao'
@@ -58,10 +60,13 @@ export async function donoDaReserva(
   colecao: string,
   idDaReserva: string,
   chave: Chave,
+  opcoes?: OpcoesDaLeitura,
 ): Promise<DonoDaChave | 'orfa' | null> {
-  const reserva = (await lerDocumento(docDoAmbiente(colecaoDasReservas(colecao), idDaReserva))).data<{ ref: string }>()
+  const reserva = (await lerDocumento(docDoAmbiente(colecaoDasReservas(colecao), idDaReserva), opcoes)).data<{
+    ref: string
+  }>()
   if (!reserva) return null
-  const dono = (await lerDocumento(docDoAmbiente(colecao, reserva.ref))).data()
+  const dono = (await lerDocumento(docDoAmbiente(colecao, reserva.ref), opcoes)).data()
   // Quem só vê uma parte não distingue o registro que não existe do que é dos outros: a chave continua tomada.
   if (!dono && veSoUmaParte(colecao)) return { id: reserva.ref, nome: 'um registro que o seu acesso não mostra' }
   return temChave(colecao, dono, chave)
@@ -77,12 +82,18 @@ export function formasEscritas({ especie, valor }: Chave): string[] {
 }
 
 /** Outro registro da coleção que já tem a chave, com reserva ou sem. */
-export async function outroDonoDaChave(colecao: string, chave: Chave, id: string): Promise<DonoDaChave | null> {
+export async function outroDonoDaChave(
+  colecao: string,
+  chave: Chave,
+  id: string,
+  opcoes?: OpcoesDaLeitura,
+): Promise<DonoDaChave | null> {
   const { campo } = camposChave(colecao).find(c => c.especie.tipo === chave.especie.tipo)!
   const formas = [onde(campo, 'in', formasEscritas(chave)), limitar(5)]
   const ator = lerAtorAtual()
   const achados = await lerConsulta(
     ator ? consultaDaPessoa(ator, colecao, ...formas) : consulta(colecaoDoAmbiente(colecao), ...formas),
+    opcoes,
   )
   const outro = achados.docs.find(doc => doc.id !== id)
   return outro ? { id: outro.id, nome: alvoDoRegistro(colecao, outro.data(), outro.id) } : null
@@ -96,15 +107,25 @@ const liberarOrfa = (colecao: string, chave: Chave): Promise<void> =>
     if (ref && !temChave(colecao, (await t.get(docDoAmbiente(colecao, ref))).data(), chave)) t.delete(reserva.ref)
   })
 
-/** Confere que a chave está livre; responde se ainda é preciso reservá-la. */
-async function conferirLivre(colecao: string, chave: Chave, id: string): Promise<boolean> {
-  const dono = await seHouverSinal(donoDaReserva(colecao, reservaDe(colecao, chave).id, chave))
+async function conferirLivreEm(opcoes: OpcoesDaLeitura, colecao: string, chave: Chave, id: string): Promise<boolean> {
+  const dono = await seHouverSinal(donoDaReserva(colecao, reservaDe(colecao, chave).id, chave, opcoes))
   if (dono && dono !== 'orfa' && dono.id !== id) throw new ChaveDuplicada(colecao, chave.especie, dono)
-  const outro = await seHouverSinal(outroDonoDaChave(colecao, chave, id))
+  const outro = await seHouverSinal(outroDonoDaChave(colecao, chave, id, opcoes))
   if (outro) throw new ChaveDuplicada(colecao, chave.especie, outro)
-  if (dono === 'orfa') await liberarOrfa(colecao, chave)
+  if (dono === 'orfa' && opcoes.de !== 'copia') await liberarOrfa(colecao, chave)
   return !dono || dono === 'orfa'
 }
+
+/** Um cadastro antigo, sem reserva, só se descobre lendo: enquanto há servidor, vale esperar por ele. */
+const ESPERA_DA_CONFERENCIA_MS = 10_000
+
+/** Confere que a chave está livre; responde se ainda é preciso reservá-la. */
+const conferirLivre = (colecao: string, chave: Chave, id: string): Promise<boolean> =>
+  seVierATempo(
+    () => conferirLivreEm({}, colecao, chave, id),
+    () => conferirLivreEm({ de: 'copia' }, colecao, chave, id),
+    ESPERA_DA_CONFERENCIA_MS,
+  )
 
 const ESCALAR = new Set(['string', 'number'])
 
@@ -134,7 +155,8 @@ export async function reservarChavesEGravar(
   antes: Dados | null,
   depois: object | null,
   modo: ModoDaGravacao,
-  ...trilha: GravacaoFeita[]
+  feita?: GravacaoFeita,
+  aoGuardar?: (id: string) => void,
 ): Promise<void> {
   const { reservar, soltar } = chavesAReservar(colecao, antes, depois && paraComparar(antes, depois))
   const lote = novoLote(bancoDeDados)
@@ -144,22 +166,25 @@ export async function reservarChavesEGravar(
     if (await conferirLivre(colecao, chave, id))
       lote.criar(reservaDe(colecao, chave), registroDaReserva(colecao, chave.especie, id, agora))
   for (const chave of soltar) {
-    const reserva = await lerDocumento(reservaDe(colecao, chave)).catch(() => null)
-    if (reserva?.data<{ ref: string }>()?.ref === id) lote.apagar(reserva.ref)
+    const reserva = reservaDe(colecao, chave)
+    const lida = await lerVersaoAnterior(colecaoDasReservas(colecao), reserva.id).catch(() => null)
+    if (lida?.ref === id) lote.apagar(reserva)
   }
 
   juntarRegistro(lote, colecao, id, depois, modo)
+  if (modo === 'criar') lote.fazNascer(docDoAmbiente(colecao, id), aoGuardar)
   try {
-    await confirmarComTrilha(lote, ...trilha)
+    await confirmarComTrilha(lote, ...(feita ? [feita] : []))
   } catch (erro) {
-    throw (await chavePerdida(colecao, reservar, id)) ?? erro
+    const perdida = await chavePerdida(colecao, reservar, id)
+    throw perdida ? Object.assign(perdida, { cause: erro }) : erro
   }
   if (modo === 'excluir') contarExclusoes(1)
   else contarGravacoes(1 + reservar.length)
 }
 
 /** A chave que outra pessoa levou enquanto esta gravação ia para o servidor. */
-async function chavePerdida(colecao: string, reservar: Chave[], id: string): Promise<ChaveDuplicada | null> {
+export async function chavePerdida(colecao: string, reservar: Chave[], id: string): Promise<ChaveDuplicada | null> {
   for (const chave of reservar) {
     const dono = await donoDaReserva(colecao, reservaDe(colecao, chave).id, chave).catch(() => null)
     if (dono && dono !== 'orfa' && dono.id !== id) return new ChaveDuplicada(colecao, chave.especie, dono)

@@ -14,6 +14,7 @@ import { formasEscritas, juntarRegistro, reservaDe, reservarChavesEGravar } from
 import { consultaDaPessoa } from '../leituras/portao'
 import { colecaoDoAmbiente, novoDocumento } from '../leituras/referencias'
 import { contarGravacoes } from '../medicao/lote'
+import { assumirRecusa } from '../offline/pendencias'
 import { confirmarComTrilha, type GravacaoFeita } from '../trilha/registrar'
 import { protegerCamposDoContador } from './contador'
 import { camposExtrasDaColecao } from './dados'
@@ -120,8 +121,9 @@ export async function gravarVarios(colecao: string, itens: readonly ItemDaLeva[]
     const certos = partes.flat()
     if (certos.length) await gravarJuntos(colecao, certos)
     for (const { id } of certos) juntos.add(id)
-  } catch {
+  } catch (erro) {
     // Recusada a leva, nada dela entrou: um a um, cada registro diz o seu porquê.
+    assumirRecusa(erro)
   }
   return Promise.all(
     alvos.map(alvo =>

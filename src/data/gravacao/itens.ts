@@ -9,18 +9,24 @@ import { protegerCamposDoContador } from './contador'
 import { camposExtrasDaColecao, comoFica, semIndefinidos } from './dados'
 import { lerVersaoAnterior } from './leituraAnterior'
 
-/** Cria um registro e devolve o id, feito neste aparelho. */
-export async function addItem(colecao: string, dados: object): Promise<string> {
+/**
+ * Cria um registro e devolve o id, feito neste aparelho. `aoGuardar` o recebe antes, com a gravação já na fila: é a hora
+ * de gravar o que pertence ao registro, que sem sinal espera com ele e, recusado ele, não entra.
+ */
+export async function addItem(colecao: string, dados: object, aoGuardar?: (id: string) => void): Promise<string> {
   const guardados = await protegerCamposDoContador(colecao, null, 'criar', dados)
   const gravados = { ...guardados, ...camposExtrasDaColecao(colecao) }
   const ref = novoDocumento(colecao)
   const feita: GravacaoFeita = ['criacao', colecao, ref.id, null, guardados]
-  if (colecao === AUSENCIAS) await gravarAusencia('criar', ref.id, guardados, feita)
-  else if (temDocumentoChave(colecao)) await reservarChavesEGravar(colecao, ref.id, null, gravados, 'criar', feita)
+  if (colecao === AUSENCIAS) {
+    await gravarAusencia('criar', ref.id, guardados, feita)
+    aoGuardar?.(ref.id)
+  } else if (temDocumentoChave(colecao))
+    await reservarChavesEGravar(colecao, ref.id, null, gravados, 'criar', feita, aoGuardar)
   else {
     const agora = horaDoServidor()
     const campos = { ...semIndefinidos(gravados), criadoEm: agora, atualizadoEm: agora }
-    await confirmarComTrilha(novoLote(bancoDeDados).gravar(ref, campos), feita)
+    await confirmarComTrilha(novoLote(bancoDeDados).gravar(ref, campos).fazNascer(ref, aoGuardar), feita)
     contarGravacoes(1)
   }
   return ref.id

@@ -1,10 +1,10 @@
-import { temRede } from '@nuvem/cliente/aparelho'
 import { consulta, idDoDocumento, lerConsulta, lerDocumento, type OpcoesDaLeitura, onde } from '@nuvem/cliente/banco'
 import type { Dados } from '@nuvem/comum/valores'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { colecaoDoAmbiente, docDoAmbiente } from '../leituras/referencias'
 import { contarLeituras } from '../medicao/lote'
 import { tamanhoEstimado } from '../medicao/medidor'
+import { ouvirServidor, temServidor } from '../offline/useTemServidor'
 
 /** Os campos do documento como está agora; nulo quando não existe. */
 export async function lerDocumentoAtual(colecao: string, id: string, opcoes?: OpcoesDaLeitura): Promise<Dados | null> {
@@ -19,12 +19,18 @@ const ESPERA_MS = 1_500
 const semConexao = (erro: unknown): boolean => classeDoErro(erro) === 'unavailable'
 
 /** O que o servidor responder a tempo; sem sinal, ou se ele demora, o que a cópia do aparelho tiver. */
-async function seVierATempo<T>(doServidor: () => Promise<T>, daCopia: () => Promise<T>, esperaMs: number): Promise<T> {
+export async function seVierATempo<T>(
+  doServidor: () => Promise<T>,
+  daCopia: () => Promise<T>,
+  esperaMs: number,
+): Promise<T> {
   // Quem já se sabe sem rede não espera nada: recarregar a página nesse meio-tempo perderia o que se salvou.
-  if (!temRede()) return daCopia()
+  if (!temServidor()) return daCopia()
   let relogio: ReturnType<typeof setTimeout> | undefined
+  let pararDeOuvir = () => {}
   const demora = new Promise<'demora'>(resolver => {
     relogio = setTimeout(resolver, esperaMs, 'demora')
+    pararDeOuvir = ouvirServidor(() => temServidor() || resolver('demora'))
   })
   try {
     const lida = await Promise.race([doServidor(), demora])
@@ -34,6 +40,7 @@ async function seVierATempo<T>(doServidor: () => Promise<T>, daCopia: () => Prom
     throw erro
   } finally {
     clearTimeout(relogio)
+    pararDeOuvir()
   }
 }
 

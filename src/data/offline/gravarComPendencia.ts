@@ -1,4 +1,4 @@
-import { concluirPendencia, recusarPendencia, registrarPendencia } from './pendencias'
+import { assumirRecusa, concluirPendencia, recusarPendencia, registrarPendencia } from './pendencias'
 
 export interface DesfechoDaGravacao {
   /** O servidor aceitou dentro da espera. */
@@ -28,7 +28,10 @@ export async function gravarComPendencia(
     },
     (erro: unknown) => {
       console.error('[offline] gravação pendente/falhou:', erro)
-      if (pendenciaId) recusarPendencia(pendenciaId, motivoDaRecusa(erro))
+      if (pendenciaId) {
+        assumirRecusa(erro)
+        recusarPendencia(pendenciaId, motivoDaRecusa(erro))
+      }
       return 'recusada' as const
     },
   )

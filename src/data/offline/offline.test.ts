@@ -51,5 +51,10 @@ test.each([
   [['orgs/alfa/chaves_clientes/k', 'orgs/alfa/clientes/1'], 'Cliente de 26/12/2026 às 07:32'],
   [['orgs/alfa/pontos/1'], 'Batida de ponto de 26/12/2026 às 07:32'],
 ])('a recusa de %j diz o que a pessoa fez', (caminhos, rotulo) =>
-  expect(rotuloDaRecusa(caminhos, Date.UTC(2026, 11, 26, 10, 32))).toBe(rotulo),
+  expect(
+    rotuloDaRecusa(
+      caminhos.map(caminho => ({ op: 'apagar', caminho })),
+      Date.UTC(2026, 11, 26, 10, 32),
+    ),
+  ).toBe(rotulo),
 )

@@ -41,6 +41,24 @@ export const recusarPendencia = (id: string, motivo: string): void =>
 /** A pessoa leu a recusa. */
 export const dispensarPendencia = retirar
 
+const avisoDoErro = new WeakMap<object, string>()
+
+/** A recusa que chegou tarde, contada por quem só conhece a gravação. Devolve o id do aviso. */
+export function avisarRecusa(erro: Error, rotulo: string): string {
+  const id = registrarPendencia(rotulo)
+  avisoDoErro.set(erro, id)
+  recusarPendencia(id, erro.message)
+  return id
+}
+
+/** Quem gravou conta a recusa com as suas palavras, ou vai tentar de outro jeito: o aviso geral sai. */
+export function assumirRecusa(erro: unknown): void {
+  if (!(erro instanceof Error)) return
+  const id = avisoDoErro.get(erro)
+  if (id) retirar(id)
+  else assumirRecusa(erro.cause)
+}
+
 export const pendenciasRecusadas = (todas: readonly PendenciaOffline[]): PendenciaOffline[] =>
   todas.filter(p => p.motivo !== undefined)
 

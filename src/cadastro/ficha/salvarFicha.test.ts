@@ -1,0 +1,111 @@
+import { lerDocumento } from '@nuvem/cliente/banco'
+import { usarNuvem } from '@nuvem/cliente/nuvem'
+import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { addItem } from '@/data/gravacao/itens'
+import { docDoAmbiente } from '@/data/leituras/referencias'
+import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
+import { dispensarPendencia, pendenciasAtuais } from '@/data/offline/pendencias'
+import { ouvirRecusasGuardadas } from '@/data/offline/recusasGuardadas'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { gravarPartes } from './salvarFicha'
+
+const { servidor, pagina } = await entrarNoAmbienteDeTeste('RH')
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const PRAZO = { timeout: 10_000 }
+
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+  for (const { id } of pendenciasAtuais()) dispensarPendencia(id)
+})
+
+const buscar = (colecao: string, campo: string, valor: string) =>
+  servidor.banco.buscar<{ id: string }>(`${RAIZ}/${colecao}`, { filtros: [[campo, '==', valor]] })
+
+const admitir = (nome: string, cpf: string) =>
+  gravarPartes({ id: null, ficha: { nome, cpf }, lotacao: { id: null, dados: { funcionarioNome: nome } }, foto: null })
+
+function semRede() {
+  vi.stubGlobal('navigator', { onLine: false })
+  pagina.semRede()
+}
+function voltarRede() {
+  vi.unstubAllGlobals()
+  pagina.voltarRede()
+}
+const naFila = (quantas: number) => vi.waitFor(() => expect(pagina.nuvem.nucleo.fila.esperando).toBe(quantas))
+
+async function recarregar() {
+  await pagina.recarregar()
+  usarNuvem(pagina.nuvem)
+}
+
+/** Outra pessoa, com rede, cadastra o mesmo CPF. */
+async function noEscritorio(nome: string, cpf: string) {
+  const outra = await abrirPagina(servidor, 'RH')
+  usarNuvem(outra.nuvem)
+  await addItem('funcionarios', { nome, cpf })
+  usarNuvem(pagina.nuvem)
+  await outra.fechar()
+}
+
+test('a ficha e a escala salvas sem rede, de quem é novo ou não, sobem depois de uma recarga', async () => {
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/ana`, { nome: 'Ana Lima' })
+  await servidor.banco.gravar(`${RAIZ}/escalas/e1`, { funcionarioId: 'ana', status: 'Ativo' })
+  await lerDocumento(docDoAmbiente('funcionarios', 'ana'))
+  // O navegador já sabe que a rede caiu; a conexão, ainda não: uma leitura ficaria esperando.
+  vi.stubGlobal('navigator', { onLine: false })
+  vi.spyOn(pagina.nuvem.nucleo.canal, 'enviar').mockReturnValue(false)
+  const lotacao = { id: 'e1', dados: { horaEntrada: '08:00' } }
+  void gravarPartes({ id: 'ana', ficha: { agencia: '4321' }, lotacao, foto: null })
+  void admitir('Bia Reis', '111.444.777-35')
+  await naFila(4)
+  await recarregar()
+  voltarRede()
+  await vi.waitFor(async () => {
+    expect(await servidor.banco.ler(`${RAIZ}/funcionarios/ana`)).toMatchObject({ agencia: '4321' })
+    expect(await servidor.banco.ler(`${RAIZ}/escalas/e1`)).toMatchObject({ horaEntrada: '08:00' })
+    const [bia] = await buscar('funcionarios', 'nome', 'Bia Reis')
+    expect(await buscar('escalas', 'funcionarioNome', 'Bia Reis')).toMatchObject([{ funcionarioId: bia?.id }])
+  }, PRAZO)
+  await naFila(0)
+})
+
+test.each([
+  ['saiu da ficha', '529.982.247-25', false],
+  ['recarregou a página', '390.533.447-05', true],
+])('quem %s fica sabendo que o CPF foi recusado, e a escala não entra sozinha', async (_, cpf, comRecarga) => {
+  await noEscritorio('Caio Melo', cpf)
+  semRede()
+  void admitir('Caio de Novo', cpf)
+  await naFila(2)
+  if (comRecarga) await recarregar()
+  onTestFinished(ouvirRecusasGuardadas())
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5_000, shouldAdvanceTime: true })
+  voltarRede()
+  await vi.waitFor(
+    () =>
+      expect(pendenciasAtuais()[0]).toMatchObject({
+        rotulo: expect.stringContaining('Colaborador "Caio de Novo"'),
+        motivo: 'Já existe um cadastro com este CPF: Caio Melo.',
+      }),
+    PRAZO,
+  )
+  await naFila(0)
+  expect(await buscar('escalas', 'funcionarioNome', 'Caio de Novo')).toEqual([])
+})
+
+test('a recusa que a tela já conta com o seu rótulo não aparece duas vezes', async () => {
+  const cpf = '168.995.350-09'
+  await noEscritorio('Davi Luz', cpf)
+  semRede()
+  onTestFinished(ouvirRecusasGuardadas())
+  await gravarComPendencia(addItem('funcionarios', { nome: 'Davi de Novo', cpf }), 0, 'Admissão do Davi')
+  await naFila(1)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5_000, shouldAdvanceTime: true })
+  voltarRede()
+  const unica = [{ rotulo: 'Admissão do Davi', motivo: expect.stringContaining('Davi Luz') }]
+  await vi.waitFor(() => expect(pendenciasAtuais()).toMatchObject(unica), PRAZO)
+})
