@@ -7,9 +7,9 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import type { ImportacaoAtual } from './importacaoAtual'
-import type { LinhaDeFora, RelatorioDaImportacao } from './importarPessoas'
+import type { LinhaDoRelatorio, RelatorioDaImportacao } from './importarPessoas'
 
-const COLUNAS: readonly Coluna<LinhaDeFora>[] = [
+const colunas = (doMotivo: string): Coluna<LinhaDoRelatorio>[] => [
   {
     key: 'nome',
     header: 'Nome na planilha',
@@ -20,7 +20,7 @@ const COLUNAS: readonly Coluna<LinhaDeFora>[] = [
   { key: 'linha', header: 'Linha', align: 'right', sortable: true, accessor: ({ linha }) => linha },
   {
     key: 'motivo',
-    header: 'Por que ficou de fora',
+    header: doMotivo,
     sortable: true,
     accessor: ({ motivo }) => motivo,
     cede: { peso: 3, minimoPx: 160 },
@@ -39,9 +39,9 @@ const Conta = ({ rotulo, valor, apoio }: { rotulo: string; valor: number; apoio?
 )
 
 const Contas = ({ relatorio }: { relatorio: RelatorioDaImportacao }) => {
-  const { criados, atualizados, jaEmDia, pulados, erros, recusados } = relatorio
+  const { criados, atualizados, jaEmDia, pulados, erros, recusados, aConferir } = relatorio
   return (
-    <dl className="grid grid-cols-2 gap-x-6 gap-y-3 sm:grid-cols-4">
+    <dl className="grid grid-cols-2 gap-x-6 gap-y-3 sm:grid-cols-5">
       <Conta rotulo="Fichas criadas" valor={criados} />
       <Conta
         rotulo="Atualizadas"
@@ -55,26 +55,53 @@ const Contas = ({ relatorio }: { relatorio: RelatorioDaImportacao }) => {
           recusados.length > 0 && `${quantidadeComNome(recusados.length, 'recusada', 'recusadas')} por não ser gente`
         }
       />
+      <Conta rotulo="A conferir" valor={aConferir.length} />
       <Conta rotulo="Com erro" valor={erros.length} />
     </dl>
   )
 }
 
-/** O que a importação fez e cada linha que ficou de fora, com o porquê. */
+interface PropsDasLinhas {
+  linhas: LinhaDoRelatorio[]
+  titulo: string
+  motivo: string
+  arquivo: string
+}
+
+function Linhas({ linhas, titulo, motivo, arquivo }: PropsDasLinhas) {
+  if (!linhas.length) return null
+  const baixar = () =>
+    exportarCsv(
+      linhas.map(({ linha, nome, motivo }) => ({ Linha: linha, Nome: nome, Motivo: motivo })),
+      arquivo,
+    )
+  return (
+    <div>
+      <CartaoTitulo
+        acoes={
+          <Botao variante="escritorio" icone={<Download aria-hidden size={14} />} onClick={baixar}>
+            Baixar a lista
+          </Botao>
+        }
+      >
+        {titulo}
+      </CartaoTitulo>
+      <DataTable columns={colunas(motivo)} data={linhas} getRowId={({ linha }) => String(linha)} />
+    </div>
+  )
+}
+
+/** O que a importação fez e cada linha que ficou de fora ou pede uma conferência, com o porquê. */
 export function ResultadoDaImportacao({ arquivo, resultado }: Pick<ImportacaoAtual, 'arquivo' | 'resultado'>) {
   if (!resultado) return null
   const { aviso, relatorio } = resultado
   // Numa segunda vez são milhares de "já está no cadastro": primeiro vem o que pede alguma coisa.
   const deFora =
     relatorio?.deFora.toSorted((a, b) => Number(a.tipo === 'jaTemFicha') - Number(b.tipo === 'jaTemFicha')) ?? []
-  const baixar = () =>
-    exportarCsv(
-      deFora.map(({ linha, nome, motivo }) => ({ Linha: linha, Nome: nome, Motivo: motivo })),
-      'linhas-de-fora-da-importacao',
-    )
+  const aConferir = relatorio?.aConferir ?? []
   return (
     <SecaoDaPagina className="flex flex-col gap-4">
-      <Aviso gravidade={aviso.tipo === 'error' ? 'impede' : 'certo'} papel="status">
+      <Aviso gravidade={aviso.tipo === 'error' ? 'impede' : aConferir.length ? 'atencao' : 'certo'} papel="status">
         {aviso.texto} <span className="opacity-80">{arquivo}</span>
       </Aviso>
       {relatorio && (
@@ -97,20 +124,18 @@ export function ResultadoDaImportacao({ arquivo, resultado }: Pick<ImportacaoAtu
               Entraram na lista de cargos: {relatorio.cargosNovos.join(', ')}. Falta pôr o salário base e a CBO deles.
             </Aviso>
           )}
-          {deFora.length > 0 && (
-            <div>
-              <CartaoTitulo
-                acoes={
-                  <Botao variante="escritorio" icone={<Download aria-hidden size={14} />} onClick={baixar}>
-                    Baixar a lista
-                  </Botao>
-                }
-              >
-                {quantidadeComNome(deFora.length, 'linha ficou', 'linhas ficaram')} de fora
-              </CartaoTitulo>
-              <DataTable columns={COLUNAS} data={deFora} getRowId={({ linha }) => String(linha)} />
-            </div>
-          )}
+          <Linhas
+            linhas={aConferir}
+            titulo={`${quantidadeComNome(aConferir.length, 'ficha entrou', 'fichas entraram')} com algo a conferir`}
+            motivo="O que conferir na ficha"
+            arquivo="linhas-a-conferir-da-importacao"
+          />
+          <Linhas
+            linhas={deFora}
+            titulo={`${quantidadeComNome(deFora.length, 'linha ficou', 'linhas ficaram')} de fora`}
+            motivo="Por que ficou de fora"
+            arquivo="linhas-de-fora-da-importacao"
+          />
         </>
       )}
     </SecaoDaPagina>

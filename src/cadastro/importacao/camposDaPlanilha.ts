@@ -1,6 +1,6 @@
 import { type Dia, ehDiaIso, montarDia, somarDias } from '@/data/calendario/dias'
-import { centavosDoTexto } from '@/data/calendario/textos'
 import { ufValida } from '@/data/endereco/ufs'
+import { centavosDaCelula } from '@/data/planilha/celula'
 import { soDigitos } from '@/data/texto/basico'
 import { mascaraDeCep } from '@/data/texto/cep'
 import { cpfValido, formatarCpf } from '@/data/texto/documento'
@@ -94,7 +94,7 @@ export const CAMPOS_DA_PLANILHA = definir({
   setor: { rotulo: 'Setor', exemplo: 'OPERACIONAL' },
   admissao: { rotulo: 'Admissão', exemplo: '01/03/2024', ler: diaDaCelula },
   dataNasc: { rotulo: 'Data de nascimento', exemplo: '25/12/1981', ler: diaDaCelula },
-  salario: { rotulo: 'Salário', exemplo: '2.150,00', ler: celula => Math.max(0, centavosDoTexto(celula)) },
+  salario: { rotulo: 'Salário', exemplo: '2.150,00', ler: celula => Math.max(0, centavosDaCelula(celula)) },
   tel: { rotulo: 'Telefone', exemplo: '(21) 99876-5432', ler: telefoneDaCelula },
   email: { rotulo: 'E-mail', exemplo: 'maria@exemplo.com.br', ler: celula => celula.toLowerCase() },
   nomeMae: { rotulo: 'Nome da mãe', exemplo: 'Ana Maria da Silva' },

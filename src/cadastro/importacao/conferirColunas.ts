@@ -1,5 +1,5 @@
 import type { Funcionario } from '../tipos'
-import { CAMPOS_DA_PLANILHA, celulaConfere, numerosDoCpf } from './camposDaPlanilha'
+import { CAMPOS_DA_PLANILHA, celulaConfere, numerosDoCpf, valorDaCelula } from './camposDaPlanilha'
 import { classificarNome } from './faxinaCadastro'
 import { fichasPorCpf, lerLinha } from './fichaDaLinha'
 import type { ColunaDaPlanilha, PlanilhaDePessoas } from './lerPlanilha'
@@ -24,6 +24,21 @@ export function celulasComProblema(
   return linhas.flatMap(linha => {
     const celula = linha[indice] ?? ''
     return celula === '' || celulaConfere(campo, celula) ? [] : [celula]
+  })
+}
+
+/** O que foi feito de cada valor da linha que a ficha não entende, ou que parece errado. */
+export function ressalvasDaLinha(
+  colunas: readonly ColunaDaPlanilha[],
+  celulas: readonly string[],
+  comSalarioDoCargo: boolean,
+): string[] {
+  return colunas.flatMap(({ campo, indice }) => {
+    const celula = celulas[indice] ?? ''
+    if (campo === 'ignorar' || celula === '' || celulaConfere(campo, celula)) return []
+    const qual = `${CAMPOS_DA_PLANILHA[campo].rotulo} “${celula}”`
+    if (valorDaCelula(campo, celula)) return [`${qual} não é válido, e entrou assim`]
+    return [`${qual} não se entende: ${campo === 'salario' && comSalarioDoCargo ? 'entrou o do cargo' : 'não entrou'}`]
   })
 }
 

@@ -1,3 +1,4 @@
+import { utils, write } from '@e965/xlsx'
 import { consulta, gravarDocumento, lerConsulta, lerDocumento } from '@nuvem/cliente/banco'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
@@ -8,6 +9,7 @@ import { parametrosPadraoDoDp } from '@/shell/padroes'
 import type { Empresa, Funcionario } from '../tipos'
 import type { CampoDaPlanilha } from './camposDaPlanilha'
 import { importarPessoas, type PedidoDeImportacao } from './importarPessoas'
+import { lerPlanilhaDePessoas } from './lerPlanilha'
 
 const { servidor } = await entrarNoAmbienteDeTeste('RH')
 
@@ -42,6 +44,7 @@ async function importar(
     planilha: {
       colunas: campos.map((campo, indice) => ({ campo, indice, cabecalho: campo, confianca: 1, amostras: [] })),
       linhas,
+      numerosDasLinhas: linhas.map((_, i) => i + 2),
     },
     cadastro: {
       parametros: { config: { ...parametrosPadraoDoDp, ...guardado }, carregadoDoBanco },
@@ -175,4 +178,31 @@ test('parada no meio, diz quantas linhas faltaram; de novo, faz só essas', asyn
   const parada = await importar(linhas, { parar: () => ++perguntas > 1 })
   expect(parada).toMatchObject({ relatorio: { criados: 1, naoLidas: 1 } })
   expect((await importar(linhas)).relatorio).toMatchObject({ criados: 1, pulados: 1, naoLidas: 0 })
+})
+
+test('o salário calculado entra como a planilha o mostra, e o que entrou torto é dito com a linha da planilha', async () => {
+  const aba = utils.aoa_to_sheet([
+    ['Relação de pessoal'],
+    [],
+    ['Nome', 'CPF', 'Cargo', 'Admissão', 'Salário'],
+    ['Ana Lima', ANA, 'Vigilante', '05/03/2024', 1412 * 1.0697],
+    [],
+    ['Bia Reis', '111.444.777-00', 'Vigilante', '31/02/2024', 'a combinar'],
+    ['Caio Melo', '', 'Vigilante', '', 510.416],
+    ['TOTAL'],
+  ])
+  const planilha = await lerPlanilhaDePessoas(new Blob([write(utils.book_new(aba), { type: 'array' }) as ArrayBuffer]))
+  const { relatorio } = await importar([[]], { planilha })
+  const salarios = Object.fromEntries((await fichas()).map(ficha => [ficha.nome, ficha.salarioCentavos]))
+  expect(salarios).toEqual({ 'Ana Lima': 151_042, 'Bia Reis': 215_000, 'Caio Melo': 51_042 })
+  expect(relatorio?.deFora).toMatchObject([{ linha: 8 }])
+  expect(relatorio?.aConferir).toEqual([
+    {
+      linha: 6,
+      nome: 'Bia Reis',
+      motivo:
+        'CPF “111.444.777-00” não é válido, e entrou assim; Admissão “31/02/2024” não se entende: não entrou; ' +
+        'Salário “a combinar” não se entende: entrou o do cargo',
+    },
+  ])
 })

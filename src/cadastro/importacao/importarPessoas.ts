@@ -9,15 +9,19 @@ import { estaDesligada } from '../situacaoDaPessoa'
 import type { Empresa, Funcionario } from '../tipos'
 import { vinculoPadrao } from '../vinculo'
 import { numerosDoCpf } from './camposDaPlanilha'
+import { ressalvasDaLinha } from './conferirColunas'
 import { classificarNome, MOTIVOS_DA_FAXINA, tirarCamposDoBanco } from './faxinaCadastro'
 import { fichasPorCpf, type LinhaLida, lerLinha, mudancasDaFicha } from './fichaDaLinha'
-import type { PlanilhaDePessoas } from './lerPlanilha'
+import type { ColunaDaPlanilha, PlanilhaDePessoas } from './lerPlanilha'
 import { guardarOrganizacao, lerOrganizacao, procurarOuCriarEmpresa } from './organizacaoDaPlanilha'
 
-export interface LinhaDeFora {
+export interface LinhaDoRelatorio {
   linha: number
   nome: string
   motivo: string
+}
+
+export interface LinhaDeFora extends LinhaDoRelatorio {
   tipo: 'incompleta' | 'lixo' | 'repetida' | 'jaTemFicha' | 'erro'
 }
 
@@ -30,6 +34,8 @@ interface Andamento {
   bancoMantido: number
   /** Toda linha que não criou nem atualizou uma ficha. */
   deFora: LinhaDeFora[]
+  /** As que entraram com um valor inválido, ou sem um que não se entendeu. */
+  aConferir: LinhaDoRelatorio[]
   /** As que faltavam quando alguém mandou parar. */
   naoLidas: number
   /** Os que entraram na lista da empresa; ausente quando uma falha parou a importação. */
@@ -49,7 +55,8 @@ function montarRelatorio(andamento: Andamento): RelatorioDaImportacao {
   const doTipo = (qual: LinhaDeFora['tipo']) => deFora.filter(({ tipo }) => tipo === qual)
   const erros = doTipo('erro').map(({ linha, motivo }) => `Linha ${linha}: ${motivo}`)
   const recusados = doTipo('lixo').map(({ linha, nome, motivo }) => `Linha ${linha}: "${nome}" — ${motivo}.`)
-  return { ...andamento, deFora, erros, recusados, pulados: deFora.length - erros.length }
+  const aConferir = andamento.aConferir.toSorted((a, b) => a.linha - b.linha)
+  return { ...andamento, deFora, aConferir, erros, recusados, pulados: deFora.length - erros.length }
 }
 
 export interface CadastroParaImportar {
@@ -60,7 +67,7 @@ export interface CadastroParaImportar {
 }
 
 export interface PedidoDeImportacao {
-  planilha: Pick<PlanilhaDePessoas, 'colunas' | 'linhas'>
+  planilha: Pick<PlanilhaDePessoas, 'colunas' | 'linhas' | 'numerosDasLinhas'>
   cadastro: CadastroParaImportar
   /** A empresa de quem a planilha não diz a sua: uma que existe, ou o nome de uma nova. */
   empresaPadrao: { id: string; nome: string }
@@ -78,7 +85,7 @@ export const cadastroIncompleto = ({ parametros, fichas, empresas }: CadastroPar
   !parametros.carregadoDoBanco || naoChegou(fichas) || naoChegou(empresas)
 
 /** Se há pessoas na planilha sem a empresa delas. */
-export function precisaDeEmpresa({ colunas, linhas }: PedidoDeImportacao['planilha']): boolean {
+export function precisaDeEmpresa({ colunas, linhas }: Pick<PlanilhaDePessoas, 'colunas' | 'linhas'>): boolean {
   const coluna = colunas.find(({ campo }) => campo === 'empresa')
   return !coluna || linhas.some(linha => !linha[coluna.indice])
 }
@@ -87,10 +94,8 @@ export function precisaDeEmpresa({ colunas, linhas }: PedidoDeImportacao['planil
 const LINHAS_DA_LEVA = 25
 const LEVAS_AO_MESMO_TEMPO = 2
 
-/** A linha 1 é a do cabeçalho. */
-const numeroDaLinha = (lugar: number) => lugar + 2
-
 interface OndeProcurar {
+  colunas: readonly ColunaDaPlanilha[]
   organizacao: ReturnType<typeof lerOrganizacao>
   empresaDe: (nome: string) => Promise<string>
   empresaPadrao: string | undefined
@@ -154,13 +159,16 @@ function filtrarLinhas(porCpf: ReadonlyMap<string, Funcionario>, atualizar: bool
 
 interface LinhaDaLeva {
   linha: number
+  celulas: readonly string[]
   lida: LinhaLida
 }
 
 async function gravarLeva(leva: readonly LinhaDaLeva[], onde: OndeProcurar, andamento: Andamento): Promise<void> {
   const falhou = ({ linha, lida: { nome = '?' } }: LinhaDaLeva, erro: unknown) =>
     andamento.deFora.push({ linha, nome, tipo: 'erro', motivo: mensagemDeErro(erro, `gravar ${nome}`) })
-  const contar = ({ conta, item, bancoMantido }: Gravacao) => {
+  const contar = ({ linha, celulas, lida: { nome = '' } }: LinhaDaLeva, { conta, item, bancoMantido }: Gravacao) => {
+    const ressalvas = ressalvasDaLinha(onde.colunas, celulas, !!item && 'salarioCentavos' in item.dados)
+    if (ressalvas.length) andamento.aConferir.push({ linha, nome, motivo: ressalvas.join('; ') })
     andamento[conta]++
     if (!item) andamento.jaEmDia++
     if (bancoMantido) andamento.bancoMantido++
@@ -171,7 +179,7 @@ async function gravarLeva(leva: readonly LinhaDaLeva[], onde: OndeProcurar, anda
     try {
       const gravacao = await montarGravacao(desta.lida, onde)
       if (gravacao.item) aGravar.push({ desta, gravacao, item: gravacao.item })
-      else contar(gravacao)
+      else contar(desta, gravacao)
     } catch (erro) {
       falhou(desta, erro)
     }
@@ -182,7 +190,7 @@ async function gravarLeva(leva: readonly LinhaDaLeva[], onde: OndeProcurar, anda
   )
   for (const [i, { desta, gravacao }] of aGravar.entries())
     if (erros[i]) falhou(desta, erros[i])
-    else contar(gravacao)
+    else contar(desta, gravacao)
 }
 
 async function importarLinhas(pedido: PedidoDeImportacao, andamento: Andamento): Promise<void> {
@@ -194,7 +202,7 @@ async function importarLinhas(pedido: PedidoDeImportacao, andamento: Andamento):
   const empresaPadrao = precisaDeEmpresa(planilha) ? id || (nome ? await empresaDe(nome) : empresas[0]?.id) : undefined
   const organizacao = lerOrganizacao(config)
   const porCpf = fichasPorCpf(cadastro.fichas.data)
-  const onde = { organizacao, empresaDe, empresaPadrao, porCpf, podeMudarBanco }
+  const onde = { colunas: planilha.colunas, organizacao, empresaDe, empresaPadrao, porCpf, podeMudarBanco }
   const puloDe = filtrarLinhas(porCpf, atualizar)
 
   // Quem troca de ambiente no meio não leva as pessoas de um para o outro.
@@ -216,7 +224,7 @@ async function importarLinhas(pedido: PedidoDeImportacao, andamento: Andamento):
       andamento.naoLidas = planilha.linhas.length - lugar
       break
     }
-    const desta = { linha: numeroDaLinha(lugar), lida: lerLinha(planilha.colunas, celulas) }
+    const desta = { linha: planilha.numerosDasLinhas[lugar]!, celulas, lida: lerLinha(planilha.colunas, celulas) }
     const pulo = puloDe(desta.lida)
     if (!pulo) leva.push(desta)
     else {
@@ -256,7 +264,15 @@ export async function importarPessoas(pedido: PedidoDeImportacao): Promise<Resul
   const semEmpresa = !empresaPadrao.id && !empresaPadrao.nome && cadastro.empresas.data.length === 0
   if (semEmpresa && precisaDeEmpresa(planilha)) return recusar('Escolha (ou crie) a empresa padrão antes de importar.')
 
-  const andamento: Andamento = { criados: 0, atualizados: 0, jaEmDia: 0, bancoMantido: 0, deFora: [], naoLidas: 0 }
+  const andamento: Andamento = {
+    criados: 0,
+    atualizados: 0,
+    jaEmDia: 0,
+    bancoMantido: 0,
+    deFora: [],
+    aConferir: [],
+    naoLidas: 0,
+  }
   try {
     await importarLinhas(pedido, andamento)
   } catch (erro) {

@@ -111,3 +111,10 @@ test('o modelo se lê de volta: cada título traz o seu campo, e a pessoa de exe
     true,
   )
 })
+
+test('num CSV as linhas vazias contam, e a coluna que só tem valores lá embaixo não é vazia', async () => {
+  const texto = `\nNome;Outro\n\n${'Ana Lima;\n'.repeat(40)}Bia Reis;bia@x.com`
+  const { colunas, numerosDasLinhas } = await lerPlanilhaDePessoas(new Blob([texto]))
+  expect(colunas[1]).toMatchObject({ campo: 'email', amostras: ['bia@x.com'] })
+  expect([numerosDasLinhas[0], numerosDasLinhas.at(-1)]).toEqual([4, 44])
+})

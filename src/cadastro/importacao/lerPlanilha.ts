@@ -1,3 +1,4 @@
+import { type Celula, centavosDaCelula, textoDaCelula } from '@/data/planilha/celula'
 import { lerPlanilha } from '@/data/planilha/lerPlanilha'
 import { adivinharCampo, campoDitoPeloTitulo, type Palpite } from './adivinharCampo'
 
@@ -13,6 +14,8 @@ export interface PlanilhaDePessoas {
   colunas: ColunaDaPlanilha[]
   /** Uma lista de textos por linha, todas com a largura do cabeçalho. */
   linhas: string[][]
+  /** O número de cada uma na planilha, como a pessoa o vê. */
+  numerosDasLinhas: number[]
   totalLinhas: number
   nomeAba: string
   abas: string[]
@@ -20,6 +23,12 @@ export interface PlanilhaDePessoas {
 
 const LINHAS_COM_CABECALHO = 10
 const LINHAS_COM_AMOSTRAS = 40
+
+/** O único número com decimais de uma ficha é o salário. */
+const emTexto = (celula: Celula): string =>
+  textoDaCelula(
+    typeof celula === 'number' && !Number.isInteger(celula) ? centavosDaCelula(celula) / 100 : celula,
+  ).trim()
 
 const ehTitulo = (celula: string) => celula !== '' && !/^[\d.,/-]+$/.test(celula)
 
@@ -51,20 +60,19 @@ function umaPorCampo(colunas: readonly ColunaDaPlanilha[]): ColunaDaPlanilha[] {
 
 export async function lerPlanilhaDePessoas(arquivo: Blob): Promise<PlanilhaDePessoas> {
   const { linhas: cruas, nomeAba, abas } = await lerPlanilha(arquivo)
-  const limpas = cruas.map(linha => linha.map(celula => celula.trim()))
+  const limpas = cruas.map(linha => linha.map(emTexto))
   const lugar = lugarDoCabecalho(limpas)
   const largura = Math.max(0, ...limpas.slice(lugar).map(linha => linha.findLastIndex(celula => celula !== '') + 1))
   const acertar = (linha: readonly string[] = []) => Array.from({ length: largura }, (_, i) => linha[i] ?? '')
-  const linhas = limpas
-    .slice(lugar + 1)
-    .filter(linha => linha.some(celula => celula !== ''))
-    .map(acertar)
+  const numerosDasLinhas = limpas.flatMap((linha, i) => (i > lugar && linha.some(Boolean) ? [i + 1] : []))
+  const linhas = numerosDasLinhas.map(numero => acertar(limpas[numero - 1]))
 
   const colunas = acertar(limpas[lugar]).map((titulo, indice): ColunaDaPlanilha => {
-    const celulas = linhas.slice(0, LINHAS_COM_AMOSTRAS).map(linha => linha[indice] ?? '')
-    const amostras = celulas.filter(celula => celula !== '').slice(0, 8)
+    const celulas = linhas.map(linha => linha[indice] ?? '')
+    const doComeco = celulas.slice(0, LINHAS_COM_AMOSTRAS)
+    const amostras = (doComeco.some(Boolean) ? doComeco : celulas).filter(Boolean).slice(0, 8)
     const palpite = adivinharCampo(titulo, amostras)
     return { ...palpite, indice, cabecalho: titulo || `Coluna ${indice + 1}`, amostras: amostras.slice(0, 3) }
   })
-  return { colunas: umaPorCampo(colunas), linhas, totalLinhas: linhas.length, nomeAba, abas }
+  return { colunas: umaPorCampo(colunas), linhas, numerosDasLinhas, totalLinhas: linhas.length, nomeAba, abas }
 }

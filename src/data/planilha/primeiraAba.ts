@@ -1,12 +1,13 @@
 import { type CellObject, read, SSF } from '@e965/xlsx'
 import { decodificarTexto } from '../arquivos/decodificarTexto'
+import type { Celula } from './celula'
 
 export interface PrimeiraAba {
   nomeAba: string
   /** Os nomes de todas as abas do arquivo. */
   abas: string[]
-  /** As linhas como se leem, cada célula um texto; datas em dd/mm/aaaa e decimais com vírgula. */
-  linhas: string[][]
+  /** Todas, também as vazias: a de lugar 0 é a linha 1 da planilha. Datas vêm em dd/mm/aaaa. */
+  linhas: Celula[][]
 }
 
 const doisDigitos = (n: number) => String(n).padStart(2, '0')
@@ -25,13 +26,13 @@ const LITERAIS = /"[^"]*"|\\.|\[[^\]]*\]|[_*]./g
 /** Uma máscara de matrícula ou de CPF põe zeros e pontos que não estão no número; uma quantia vale pelo número. */
 const ehMascara = (formato: string) => formato !== 'General' && !/[.,%E]/.test(formato.replace(LITERAIS, ''))
 
-function textoDaCelula(celula: CellObject | undefined, date1904: boolean): string {
+function lerCelula(celula: CellObject | undefined, date1904: boolean): Celula {
   if (!celula || celula.v === undefined || celula.t === 'e') return ''
   const { v: valor, w: escrito, z } = celula
   if (typeof valor !== 'number') return String(valor)
   const formato = String(z ?? 'General')
   if (SSF.is_date(formato)) return textoDaData(valor, date1904)
-  return escrito && Number.isInteger(valor) && ehMascara(formato) ? escrito : String(valor).replace('.', ',')
+  return escrito && Number.isInteger(valor) && ehMascara(formato) ? escrito : valor
 }
 
 const COMECO_DE_PLANILHA: readonly (readonly number[])[] = [
@@ -64,6 +65,6 @@ export function lerPrimeiraAba(conteudo: ArrayBuffer): PrimeiraAba {
   return {
     nomeAba,
     abas: livro.SheetNames,
-    linhas: Array.from(celulas, linha => Array.from(linha ?? [], celula => textoDaCelula(celula, date1904))),
+    linhas: Array.from(celulas, linha => Array.from(linha ?? [], celula => lerCelula(celula, date1904))),
   }
 }
