@@ -120,7 +120,9 @@ function textoDeObjeto(campo: string, valor: object): string {
   if (Array.isArray(valor)) {
     if (!valor.length) return '—'
     const simples = valor.length <= 20 && valor.every(item => typeof item !== 'object' || item === null)
-    return simples ? valor.map(item => textoDoValor(campo, item)).join(', ') : `${valor.length} itens`
+    return simples
+      ? valor.map(item => textoDoValor(campo, item)).join(', ')
+      : `${valor.length} ${valor.length === 1 ? 'item' : 'itens'}`
   }
   return (
     Object.entries(valor)

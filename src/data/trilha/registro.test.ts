@@ -123,3 +123,11 @@ test('a equipe de um evento se conta pessoa por pessoa', () => {
     { campo: 'Disponível · Caio', antes: 'disse que pode', depois: 'aceito — entrou na equipe' },
   ])
 })
+
+test('a alteração de um campo só é contada com o nome e o dono do registro', () => {
+  const ficha = montarRegistroDeAuditoria('alteracao', 'funcionarios', 'f1', GUARDADO, { anexos: [{ a: 1 }] }, MARTA)
+  expect(ficha).toMatchObject({ alvo: 'Ana Souza', mudancas: [{ depois: '1 item' }] })
+  const antes = { funcionarioId: 'f1', funcionarioNome: 'Ana Souza', horaEntrada: '07:00' }
+  const escala = montarRegistroDeAuditoria('alteracao', 'escalas', 'e1', antes, { horaEntrada: '08:00' }, MARTA)
+  expect(escala).toMatchObject({ alvo: 'Ana Souza', funcionarioId: 'f1' })
+})

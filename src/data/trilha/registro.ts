@@ -3,7 +3,7 @@ import { alvoDoRegistro } from './alvo'
 import { type AutorDaTrilha, autorDaTrilha, dandoSuporte } from './autor'
 import { ehAuditada, nomeDoTipo, setorDaColecao } from './colecoes'
 import { diferencasDeCampos } from './diferencas'
-import type { AcaoDaTrilha, Mudanca, RegistroDeAuditoria } from './mudanca'
+import { type AcaoDaTrilha, MAIOR_ENTRADA, type Mudanca, type RegistroDeAuditoria } from './mudanca'
 
 export interface OpcoesDoRegistro {
   quando?: string
@@ -66,6 +66,24 @@ const donoDoRegistro = (colecao: string, dados: object | null, docId: string): s
   return colecao === 'funcionarios' ? docId : null
 }
 
+function empresaDoRegistro({ acao, colecao, docId }: Fixos, dados: object | null): { empresaId?: string } {
+  const empresaId = colecao === 'empresas' ? docId : (dados as { empresaId?: unknown } | null)?.empresaId
+  const aFichaDiz = donoDoRegistro(colecao, dados, docId) && !(colecao === 'funcionarios' && acao === 'exclusao')
+  return !aFichaDiz && typeof empresaId === 'string' && empresaId ? { empresaId } : {}
+}
+
+const ESPACO_DAS_MUDANCAS = MAIOR_ENTRADA - 4_000
+
+function asQueCabem(mudancas: Mudanca[]): Mudanca[] {
+  let tamanho = 0
+  const cabem = mudancas.filter(mudanca => {
+    tamanho += JSON.stringify(mudanca).length + 1
+    return tamanho <= ESPACO_DAS_MUDANCAS
+  })
+  const fora = mudancas.length - cabem.length
+  return fora ? [...cabem, { campo: 'Outras mudanças', antes: '—', depois: String(fora) }] : cabem
+}
+
 /** A entrada da trilha para uma gravação; nulo quando ela não deixa entrada (nada mudou, ou não se audita). */
 export function montarRegistroDeAuditoria(
   acao: AcaoDaTrilha,
@@ -79,13 +97,15 @@ export function montarRegistroDeAuditoria(
   if (!autor?.uid || !ehAuditada(colecao, autor.role, acao)) return null
   const mudancas = acao === 'exclusao' ? [] : diferencasDeCampos(antes, depois)
   if (acao === 'alteracao' && !mudancas.length) return null
-  const mostrado = depois ?? antes
+  // Uma alteração traz só os campos que mudam: o nome e o dono estão no registro como ele era.
+  const mostrado = (antes || depois) && { ...antes, ...depois }
   const alvo = alvoDoRegistro(colecao, mostrado, docId)
   return {
     ...comAutor({ acao, colecao, docId }, autor, opcoes),
     alvo,
     resumo: resumoDaAuditoria(acao, colecao, alvo, antes, depois, mudancas),
-    mudancas,
+    mudancas: asQueCabem(mudancas),
+    ...empresaDoRegistro({ acao, colecao, docId }, mostrado),
     funcionarioId: donoDoRegistro(colecao, mostrado, docId),
   }
 }
