@@ -1,5 +1,5 @@
 import { caminhoDaColecao } from '../../comum/caminhos'
-import type { Registro } from '../banco'
+import type { Busca, Registro } from '../banco'
 import { rastroDoErro } from '../falhas'
 import type { Casa, Gatilho } from '../funcoes/funcao'
 import { Vez } from '../vez'
@@ -82,18 +82,28 @@ export class Fila {
     let voltarEm = Number.POSITIVE_INFINITY
     // Depois de uma falha, só as outras mudanças do mesmo registro esperam por ela.
     const parados = new Set<string>()
-    for await (const pagina of this.casa.banco.paginas<DisparoGuardado>(this.caminho, {}, PAGINA))
-      for (const guardado of pagina) {
-        if (this.#fechada || !vez.vale) return Date.now() + ESPERA_PELA_VEZ_MS
-        const registro = `${guardado.colecao}/${guardado.registro}`
-        if (parados.has(registro)) continue
-        const { retomarEm = 0 } = guardado
-        const adiadoPara = retomarEm > Date.now() ? retomarEm : await this.#disparar(guardado)
-        if (adiadoPara === null) continue
-        parados.add(registro)
-        voltarEm = Math.min(voltarEm, adiadoPara)
-      }
+    for await (const guardado of this.#guardados()) {
+      if (this.#fechada || !vez.vale) return Date.now() + ESPERA_PELA_VEZ_MS
+      const registro = `${guardado.colecao}/${guardado.registro}`
+      if (parados.has(registro)) continue
+      const { retomarEm = 0 } = guardado
+      const adiadoPara = retomarEm > Date.now() ? retomarEm : await this.#disparar(guardado)
+      if (adiadoPara === null) continue
+      parados.add(registro)
+      voltarEm = Math.min(voltarEm, adiadoPara)
+    }
     return voltarEm
+  }
+
+  /** Aos poucos, sem prender uma leitura do banco enquanto os gatilhos trabalham. */
+  async *#guardados(): AsyncGenerator<Registro<DisparoGuardado>> {
+    let adiante: Busca = {}
+    for (;;) {
+      const pagina = await this.casa.banco.buscar<DisparoGuardado>(this.caminho, { limite: PAGINA, ...adiante })
+      yield* pagina
+      if (pagina.length < PAGINA) return
+      adiante = { depoisDe: { valores: [], id: pagina.at(-1)!.id } }
+    }
   }
 
   /** Nulo quando deu certo; senão, a hora da próxima tentativa. */

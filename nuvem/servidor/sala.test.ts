@@ -1,0 +1,336 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { z } from 'zod'
+import { lerComLinhas as lerNaPagina } from '@/data/leituras/comLinhas'
+import { salas } from '@/servidor'
+import { ligarAmbiente } from '@/sessao/ambiente'
+import { ligarAtor } from '@/sessao/atual'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { documentoPorCaminho, gravarDocumento, somar as somarAoCampo } from '../cliente/banco'
+import { noServidor } from '../cliente/funcoes'
+import { usarNuvem } from '../cliente/nuvem'
+import { PaginaDeTeste } from '../cliente/paraTestes'
+import { ErroDaNuvem } from '../comum/erros'
+import { type ComLinhas, juntarLinhas } from '../comum/linhas'
+import { Instante } from '../comum/valores'
+import { abrirPostgresDeTeste, type PostgresDeTeste } from './armazem/postgresDeTeste'
+import { type Disparo, funcao, type Gatilho, gatilho, type Rotina, rotinaPorAmbiente } from './funcoes/funcao'
+import { esquecerPedidosAntigos } from './funcoes/umaVez'
+import { gravarComLinhas, lerComLinhas } from './linhas'
+import { abrirServidorCom, type Servidor } from './servidor'
+import { PRAZO_DA_VEZ_MS } from './vez'
+
+const NOTAS = 'orgs/alfa/notas'
+type Nota = { n: number; texto?: string; quando?: Instante }
+
+let postgres: PostgresDeTeste
+const pasta = mkdtempSync(join(tmpdir(), 'sala-'))
+beforeAll(async () => {
+  postgres = await abrirPostgresDeTeste()
+}, 60_000)
+afterAll(async () => {
+  await postgres.parar()
+  rmSync(pasta, { recursive: true, force: true })
+})
+afterEach(() => void vi.restoreAllMocks())
+
+interface Lugar {
+  dados: string
+  databaseUrl?: string
+}
+
+interface Sala {
+  gatilhos?: Record<string, Gatilho>
+  rotinas?: Record<string, Rotina>
+  funcoes?: Record<string, unknown>
+}
+
+const comoArquivos = <T>(porNome: Record<string, T> = {}) =>
+  Object.fromEntries(Object.entries(porNome).map(([nome, peca]) => [`${nome}.ts`, async () => ({ default: peca })]))
+
+async function abrir(lugar: Lugar, sala: Sala = {}): Promise<Servidor> {
+  const todos = { le: () => true, escreve: () => true }
+  const servidor = await abrirServidorCom(
+    {
+      ...salas,
+      acesso: { ...salas.acesso, notas: todos, contas_longas: todos, linhas: { ...todos, indices: [['registroId']] } },
+      arquivos: { extratos: { ...todos, maximo: 1_000 }, sigilo: { ...todos, le: () => false, maximo: 1_000 } },
+      modulos: {
+        rotas: {},
+        gatilhos: comoArquivos(sala.gatilhos),
+        rotinas: comoArquivos(sala.rotinas),
+        funcoes: comoArquivos(sala.funcoes) as never,
+      },
+    },
+    { porta: 0, registro: 'calado', ...lugar },
+  )
+  onTestFinished(() => servidor.fechar())
+  await servidor.banco.mesclar('orgs/alfa', {})
+  return servidor
+}
+
+async function entrar({ banco, contas, endereco }: Servidor, nome = 'ana') {
+  const [email, senha] = [`${nome}@alfa.example`, 'senha-de-teste']
+  const { uid } = await contas.criar({ email, senha, marcas: { orgId: 'alfa' } })
+  await banco.gravar(`orgs/alfa/usuarios/${uid}`, { uid, nome, email, role: 'Admin', ativo: true })
+  const pagina = new PaginaDeTeste(endereco)
+  onTestFinished(() => pagina.fechar())
+  await pagina.nuvem.autenticacao.entrar(email, senha)
+  const chamar = (funcao: string, dados: object) => noServidor(funcao, { nuvem: pagina.nuvem })(dados as never)
+  return { pagina, chamar }
+}
+
+function adiantarORelogio(ms: number): void {
+  const agora = Date.now.bind(Date)
+  vi.spyOn(Date, 'now').mockImplementation(() => agora() + ms)
+}
+
+function anotador(antes?: (disparo: Disparo<Nota>) => unknown) {
+  const vistos: string[] = []
+  const anotar = gatilho<Nota>({
+    colecao: 'notas',
+    async executar(disparo) {
+      await antes?.(disparo)
+      vistos.push(`${disparo.id}:${disparo.antes?.n ?? ''}>${disparo.depois?.n ?? ''}`)
+    },
+  })
+  return { vistos, anotar }
+}
+
+const novaPasta = (): Lugar => ({ dados: mkdtempSync(join(pasta, 'dados-')) })
+const noPostgres = async (): Promise<Lugar> => ({ ...novaPasta(), databaseUrl: await postgres.novoBanco() })
+
+describe.each([
+  ['SQLite', async () => novaPasta()],
+  ['PostgreSQL', noPostgres],
+])('no %s', { timeout: 60_000 }, (_, novoLugar) => {
+  test('os gatilhos veem cada mudança, na ordem, com quem a fez; o que não muda nada e o que se semeia não disparam', async () => {
+    const disparos: Disparo<Nota>[] = []
+    const { vistos, anotar } = anotador(disparo => disparos.push(disparo))
+    const somar = gatilho<Nota>({
+      colecao: 'notas',
+      quando: ({ depois }) => depois?.quando?.toMillis() === 7,
+      executar: async ({ id, depois }, { banco }) => banco.gravar(`${NOTAS}/${id}-soma`, { n: depois!.n + 10 }),
+    })
+    const servidor = await abrir(await novoLugar(), { gatilhos: { anotar, somar } })
+    const { banco } = servidor
+    const { pagina } = await entrar(servidor)
+    await gravarDocumento(documentoPorCaminho(pagina.banco, `${NOTAS}/a`), { n: 1 })
+    await banco.gravar(`${NOTAS}/a`, { n: 1 })
+    await banco.semGatilhos().gravar(`${NOTAS}/semeada`, { n: 1 })
+    await banco.escrever(banco.lote().gravar(`${NOTAS}/recusada`, { n: 1 }).criar(`${NOTAS}/a`, {})).catch(() => {})
+    await banco.apagar(`${NOTAS}/a`)
+    await banco.gravar(`${NOTAS}/b`, { n: 2, quando: new Date(7) })
+    await servidor.gatilhos.esperar()
+    expect(vistos).toEqual(['a:>1', 'a:1>', 'b:>2', 'b-soma:>12'])
+    expect(disparos[0]).toMatchObject({ ambiente: 'alfa', colecao: 'notas', autor: { nome: 'ana' } })
+    expect(disparos[2]!.depois!.quando).toBeInstanceOf(Instante)
+  })
+
+  test('um registro do maior tamanho chega inteiro ao gatilho, antes e depois', async () => {
+    const tamanhos: unknown[] = []
+    const { anotar } = anotador(({ antes, depois }) => tamanhos.push([antes?.texto?.length, depois?.texto?.length]))
+    const { banco, gatilhos } = await abrir(await novoLugar(), { gatilhos: { anotar } })
+    const tamanho = 1_048_550
+    for (const n of [1, 2]) await banco.gravar(`${NOTAS}/a`, { n, texto: 'x'.repeat(tamanho) })
+    await gatilhos.esperar()
+    expect(tamanhos).toEqual([
+      [undefined, tamanho],
+      [tamanho, tamanho],
+    ])
+  })
+
+  test('o gatilho que falha é repetido e só segura o mesmo registro; o que empaca não segura outro gatilho', async () => {
+    let quebrado = true
+    const falho = anotador(({ id, depois }) => {
+      if (quebrado && id === 'a' && depois?.n === 1) throw new Error('quebrou')
+    })
+    let soltar = () => {}
+    const preso = new Promise<void>(pronto => (soltar = pronto))
+    const lento = anotador(() => preso)
+    const servidor = await abrir(await novoLugar(), { gatilhos: { falho: falho.anotar, lento: lento.anotar } })
+    const registrado = vi.spyOn(servidor.registro, 'error')
+    for (const [id, n] of [['a', 1] as const, ['a', 2], ['b', 1]]) await servidor.banco.gravar(`${NOTAS}/${id}`, { n })
+    await vi.waitFor(() => expect(falho.vistos).toEqual(['b:>1']), 10_000).finally(soltar)
+    await expect(servidor.gatilhos.esperar()).rejects.toThrow('quebrou')
+    expect(registrado.mock.calls[0]![0]).toMatchObject({ gatilho: 'falho', registro: 'notas/a', falhas: 1 })
+    quebrado = false
+    await vi.waitFor(() => expect(falho.vistos).toEqual(['b:>1', 'a:>1', 'a:1>2']), 20_000)
+  })
+
+  test('morto no meio de um gatilho, o que faltava roda no servidor seguinte', async () => {
+    const lugar = await novoLugar()
+    const entrada = join(import.meta.dirname, 'gatilhos/processoDeTeste.ts')
+    const filho = spawn(process.execPath, ['--import', 'tsx', entrada, lugar.dados, lugar.databaseUrl ?? ''], {
+      stdio: ['ignore', 'pipe', 'inherit'],
+    })
+    onTestFinished(() => void filho.kill('SIGKILL'))
+    await once(filho.stdout, 'data')
+    filho.kill('SIGKILL')
+    await once(filho, 'exit')
+    const { vistos, anotar } = anotador()
+    const { gatilhos } = await abrir(lugar, { gatilhos: { anotar } })
+    adiantarORelogio(PRAZO_DA_VEZ_MS)
+    await gatilhos.esperar()
+    expect(vistos).toEqual(['a:>1', 'a:1>2'])
+  })
+
+  test('a rotina roda em cada ambiente, recupera a hora perdida uma vez só e repete apenas onde falhou', async () => {
+    const rodadas: string[] = []
+    const avisar = rotinaPorAmbiente({
+      quando: '0 18 * * *',
+      async executar({ ambiente, marcada }) {
+        rodadas.push(`${ambiente} ${marcada.toISOString().slice(5, 13)}`)
+        if (ambiente === 'alfa') throw new Error('quebrou')
+      },
+    })
+    const lugar = await novoLugar()
+    const porEmDia = async ({ rotinas }: Servidor, hora: string) => {
+      await rotinas.porEmDia(Date.parse(`2030-03-${hora}-03:00`))
+      return rodadas.splice(0)
+    }
+    const primeiro = await abrir(lugar, { rotinas: { avisar } })
+    await primeiro.banco.gravar('orgs/beta', {})
+    expect(await porEmDia(primeiro, '01T12:00')).toEqual([])
+    expect(await porEmDia(primeiro, '01T18:00')).toEqual(['alfa 03-01T21', 'beta 03-01T21'])
+    await primeiro.fechar()
+
+    const segundo = await abrir(lugar, { rotinas: { avisar } })
+    expect(await porEmDia(segundo, '04T09:00')).toEqual(['alfa 03-03T21', 'beta 03-03T21'])
+    for (const deNovo of [['alfa 03-03T21'], ['alfa 03-03T21'], []])
+      expect(await porEmDia(segundo, '04T09:01')).toEqual(deNovo)
+
+    await segundo.rotinas.rodar('avisar', 'beta', new Date('2030-05-05T05:00Z'))
+    expect(rodadas.splice(0)).toEqual(['beta 05-05T05'])
+    await expect(segundo.rotinas.rodar('avisar')).rejects.toThrow('quebrou')
+    expect(rodadas).toHaveLength(2)
+  })
+
+  test.each([
+    ['entrou', 'b', { n: 1 }, 2],
+    ['mudou', 'a', { n: 1, texto: 'outro' }, 2],
+    ['saiu', 'a', { n: 2 }, 2],
+    ['nada tem com ela', 'b', { n: 2 }, 1],
+  ])('a transação com consulta, quando um registro %s', async (_, id, dados, vezesEsperadas) => {
+    const { banco } = await abrir(await novoLugar())
+    await banco.gravar(`${NOTAS}/a`, { n: 1 })
+    let vezes = 0
+    await banco.transacao(async t => {
+      const achadas = await t.buscar(NOTAS, { filtros: [['n', '==', 1]] })
+      if (++vezes === 1) await banco.gravar(`${NOTAS}/${id}`, dados)
+      t.gravar('totais/notas', { total: achadas.length })
+    })
+    expect(vezes).toBe(vezesEsperadas)
+  })
+
+  test('o contador, disputado por muitos, não pula nem repete, nem quando alguém desiste', async () => {
+    const { banco } = await abrir(await novoLugar())
+    const tirar = (_: unknown, i: number) =>
+      banco.transacao(async t => {
+        const dois = await Promise.all([1, 2].map(() => t.proximoNumero('orgs/alfa/contadores/notas', 101)))
+        if (i % 4 === 0) throw new Error('desistiu')
+        return dois
+      })
+    const tirados = await Promise.allSettled(Array.from({ length: 40 }, tirar))
+    const numeros = tirados.flatMap(r => (r.status === 'fulfilled' ? r.value : [])).sort((a, b) => a - b)
+    expect(numeros).toEqual(Array.from({ length: 60 }, (_, i) => 101 + i))
+  })
+
+  test('com a mesma chave a função age uma vez e responde igual; a recusa não gasta a chave', async () => {
+    const emitir = funcao({
+      entrada: z.object({ chave: z.string(), valor: z.number() }),
+      quem: () => true,
+      executar: ({ chave, valor }, { umaVez }) =>
+        umaVez(chave, async t => {
+          if (valor < 0) throw new ErroDaNuvem('failed-precondition', 'Negativo?')
+          const numero = await t.proximoNumero('orgs/alfa/contadores/notas')
+          t.criar(`${NOTAS}/${numero}`, { valor })
+          return { numero, em: Instante.agora() }
+        }),
+    })
+    const servidor = await abrir(await novoLugar(), { funcoes: { emitir } })
+    const [ana, bia] = [await entrar(servidor), await entrar(servidor, 'bia')]
+    const pedido = { chave: 'k/1', valor: 5 }
+    await expect(ana.chamar('emitir', { ...pedido, valor: -5 })).rejects.toThrow('Negativo?')
+    const [primeira, ...outras] = await Promise.all([1, 2, 3].map(() => ana.chamar('emitir', pedido)))
+    expect([...outras, await ana.chamar('emitir', pedido)]).toEqual([primeira, primeira, primeira])
+    await expect(ana.chamar('emitir', { ...pedido, valor: 6 })).rejects.toMatchObject({ code: 'already-exists' })
+    await expect(bia.chamar('emitir', pedido)).rejects.toMatchObject({ code: 'already-exists' })
+    expect(await ana.chamar('emitir', { ...pedido, chave: 'k/2' })).toMatchObject({ numero: 2 })
+
+    const lembrados = async (dias: number) => {
+      await esquecerPedidosAntigos(servidor.banco, 'alfa', Date.now() + dias * 86_400_000)
+      return servidor.banco.contar('orgs/alfa/pedidos_atendidos')
+    }
+    expect([await lembrados(59), await lembrados(61)]).toEqual([2, 0])
+  })
+
+  test('a função lê o arquivo que lhe apontam só se quem chama o pode ler', async () => {
+    const importar = funcao({
+      entrada: z.object({ caminho: z.string() }),
+      quem: () => true,
+      executar: async ({ caminho }, { lerArquivo }) => String(await lerArquivo(caminho)),
+    })
+    const servidor = await abrir(await novoLugar(), { funcoes: { importar } })
+    const { chamar } = await entrar(servidor)
+    const enviarEChamar = async (caminho: string) => {
+      await servidor.arquivos.guardar({ caminho, bytes: Buffer.from('saldo') })
+      return chamar('importar', { caminho }).catch((erro: ErroDaNuvem) => erro.code)
+    }
+    expect(await enviarEChamar('orgs/alfa/extratos/a.ofx')).toBe('saldo')
+    expect(await enviarEChamar('orgs/alfa/sigilo/a.ofx')).toBe('storage/unauthorized')
+    expect(await enviarEChamar('orgs/beta/extratos/a.ofx')).toBe('storage/unauthorized')
+  })
+
+  test('cinco mil linhas entram num commit e voltam inteiras, mesmo regravadas no meio da leitura', async () => {
+    type Conta = { vez: number; itens: { id: string; vez: number; texto: string }[] }
+    const forma: ComLinhas<Conta, 'itens'> = { colecao: 'contas_longas', linhas: 'linhas', campo: 'itens' }
+    const conta = (vez: number, quantas: number): Conta => ({
+      vez,
+      itens: Array.from({ length: quantas }, (_, i) => ({ id: `p${i}`, vez, texto: 'x'.repeat(1_500) })),
+    })
+    const servidor = await abrir(await novoLugar())
+    const { banco } = servidor
+    const gravar = (qual: Conta) => banco.transacao(t => gravarComLinhas(t, 'alfa', forma, 'c', qual))
+    const commits = vi.fn()
+    const parar = servidor.armazem.ouvir(commits)
+    await gravar(conta(1, 5_000))
+    parar()
+    expect(commits).toHaveBeenCalledOnce()
+    expect(await lerComLinhas(banco, 'alfa', forma, 'c')).toEqual({ ...conta(1, 5_000), id: 'c' })
+    usarNuvem((await entrar(servidor)).pagina.nuvem)
+    ligarAmbiente('alfa')
+    ligarAtor({} as Ator)
+    expect(await lerNaPagina(forma, 'c')).toEqual({ ...conta(1, 5_000), id: 'c' })
+
+    await gravar(conta(2, 3))
+    expect(await banco.contar('orgs/alfa/linhas')).toBe(3)
+    let leituras = 0
+    const lida = await juntarLinhas(forma, 'c', async (colecao, filtro) => {
+      if (++leituras === 2) await gravar(conta(3, 3))
+      return banco.buscar(`orgs/alfa/${colecao}`, { filtros: [filtro] })
+    })
+    expect(lida).toEqual({ ...conta(3, 3), id: 'c' })
+    expect(await lerComLinhas(banco, 'alfa', forma, 'outra')).toBeNull()
+  })
+})
+
+test('com dois servidores, cada mudança e cada hora marcada rodam uma vez, e as de um registro na ordem', async () => {
+  const { vistos, anotar } = anotador(() => new Promise(seguir => setTimeout(seguir, 2)))
+  const executar = vi.fn(async () => {})
+  const sala = { gatilhos: { anotar }, rotinas: { avisar: rotinaPorAmbiente({ quando: '0 * * * *', executar }) } }
+  const lugar = await noPostgres()
+  const dois = [await abrir(lugar, sala), await abrir(lugar, sala)]
+  const contar = ({ banco }: Servidor) => banco.mesclar(`${NOTAS}/a`, { n: somarAoCampo(1) })
+  await Promise.all(Array.from({ length: 40 }, (_, i) => contar(dois[i % 2]!)))
+  await Promise.all(dois.map(({ gatilhos }) => gatilhos.esperar()))
+  expect(vistos).toEqual(Array.from({ length: 40 }, (_, i) => `a:${i || ''}>${i + 1}`))
+
+  for (const agora of [Date.now(), Date.now() + 3_600_000])
+    await Promise.all(dois.map(({ rotinas }) => rotinas.porEmDia(agora)))
+  expect(executar).toHaveBeenCalledOnce()
+}, 60_000)
