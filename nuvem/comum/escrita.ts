@@ -29,6 +29,8 @@ export interface Gravacao {
 }
 
 const MAXIMO_DE_ESCRITAS = 1_000
+/** Cada escrita copia o documento inteiro. */
+const ESCRITAS_POR_DOCUMENTO = 20
 const OPERACOES = new Set(['gravar', 'criar', 'mesclar', 'atualizar', 'apagar'])
 
 const caminhoDeCampoValido = (caminho: string): boolean => {
@@ -42,10 +44,15 @@ export function conferirGravacao(g: unknown): Gravacao {
   }
   if (!ehMapa(g) || !Array.isArray(g.escritas)) return recusar('forma desconhecida')
   if (typeof g.id !== 'string' || !/^[\w-]{8,64}$/.test(g.id)) return recusar('falta o id')
+  if (!g.escritas.length) return recusar('nada a gravar')
   if (g.escritas.length > MAXIMO_DE_ESCRITAS) return recusar(`mais de ${MAXIMO_DE_ESCRITAS} documentos de uma vez`)
+  const vezes = new Map<string, number>()
   for (const e of g.escritas) {
     if (!ehMapa(e) || !OPERACOES.has(e.op as string)) return recusar('operação desconhecida')
-    conferirDocumento(e.caminho)
+    const caminho = conferirDocumento(e.caminho)
+    const vez = (vezes.get(caminho) ?? 0) + 1
+    if (vez > ESCRITAS_POR_DOCUMENTO) return recusar(`mais de ${ESCRITAS_POR_DOCUMENTO} escritas no mesmo documento`)
+    vezes.set(caminho, vez)
     if (e.op === 'apagar') continue
     if (!ehMapa(e.dados) || ehMarcaCrua(e.dados)) return recusar('documento sem campos')
     conferirDadosCrus(e.dados, true)
@@ -108,14 +115,30 @@ function juntar(base: DadosCrus, novos: DadosCrus, agora: number, mesclar: boole
   return resultado
 }
 
-function trocarNoCaminho(base: DadosCrus, partes: string[], novo: unknown, agora: number): DadosCrus {
-  const [campo, ...resto] = partes as [string, ...string[]]
-  const atual = base[campo]
-  const valor = resto.length
-    ? trocarNoCaminho(ehMapa(atual) && !('$i' in atual) ? atual : {}, resto, novo, agora)
-    : resolver(novo, atual, agora, false)
-  const { [campo]: _, ...semCampo } = base
-  return valor === SEM_VALOR ? semCampo : { ...base, [campo]: valor }
+/** Cada mapa é copiado uma vez só, por mais campos que mudem nele. */
+function trocarNosCaminhos(antes: DadosCrus, novos: DadosCrus, agora: number): DadosCrus {
+  const copias = new Set<unknown>()
+  const copiado = (valor: unknown): DadosCrus => {
+    if (copias.has(valor)) return valor as DadosCrus
+    const copia = ehMapa(valor) && !('$i' in valor) ? { ...valor } : {}
+    copias.add(copia)
+    return copia
+  }
+  const depois = copiado(antes)
+  for (const [caminho, novo] of Object.entries(novos)) {
+    const partes = caminho.split('.')
+    const campo = partes.pop()!
+    let mapa = depois
+    for (const parte of partes) {
+      const dentro = copiado(mapa[parte])
+      mapa[parte] = dentro
+      mapa = dentro
+    }
+    const valor = resolver(novo, mapa[campo], agora, false)
+    if (valor === SEM_VALOR) delete mapa[campo]
+    else mapa[campo] = valor
+  }
+  return depois
 }
 
 /** O documento depois da escrita; nulo quando deixa de existir. Nunca muda o que recebeu. */
@@ -132,10 +155,7 @@ export function aplicarEscrita(antes: DadosCrus | null, escrita: Escrita, agora:
       return juntar(antes ?? {}, escrita.dados, agora, true)
     case 'atualizar': {
       if (!antes) throw erroDoDocumento('not-found', 'O documento não existe', escrita.caminho)
-      return Object.entries(escrita.dados).reduce(
-        (doc, [campo, novo]) => trocarNoCaminho(doc, campo.split('.'), novo, agora),
-        antes,
-      )
+      return trocarNosCaminhos(antes, escrita.dados, agora)
     }
   }
 }

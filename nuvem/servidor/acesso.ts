@@ -1,4 +1,3 @@
-import type { Ator } from '@/sessao/permissoes/ator'
 import {
   type OutroRegistro,
   ocultosDoDocumento,
@@ -16,6 +15,7 @@ import { type DadosCrus, ehMapa } from '../comum/valores'
 import type { Armazem, DocumentoGuardado, Mudanca, ResultadoDaGravacao } from './armazem/porta'
 import { consultaDoDocumento } from './banco'
 import { conferirComOutros } from './outrosRegistros'
+import type { Ator } from './salas'
 
 export interface QuemPede {
   readonly ambiente: string
@@ -124,9 +124,13 @@ export class Acesso {
     }
   }
 
-  private conferirLugar({ ambiente }: QuemPede, caminho: string): void {
+  /** O que se recusa sem ir ao banco. */
+  private conferirLugar({ ambiente, ator }: QuemPede, caminho: string): void {
     const doAmbiente = lugarDaColecao(colecaoDoDocumento(caminho)).ambiente
     if (doAmbiente && doAmbiente !== ambiente) throw negado(caminho, 'mexer em outro ambiente')
+    const estranho = !ambiente && ator.tipo === 'anonima' && !ator.isSuperAdmin
+    if (estranho || !regraDaColecao(this.tabela, colecaoDoDocumento(caminho)))
+      throw negado(caminho, 'fazer esta gravação')
   }
 
   private conferirMudanca({ ator }: QuemPede, ambiente: string, mudanca: Mudanca, outro: OutroRegistro): void {

@@ -1,5 +1,5 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
-import { linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
 export interface Segredos {
@@ -14,21 +14,26 @@ const paraBytes = (guardados: Record<keyof Segredos, string>): Segredos => ({
   arquivos: Buffer.from(guardados.arquivos, 'base64'),
 })
 
-/** As chaves do servidor: feitas na primeira vez que ele abre, legíveis só por ele. */
-export function abrirSegredos(pasta: string | null): Segredos {
-  if (!pasta) return paraBytes(novos())
-  mkdirSync(pasta, { recursive: true, mode: 0o700 })
-  const arquivo = join(pasta, 'segredos.json')
+function criar(arquivo: string): void {
   const rascunho = `${arquivo}.${process.pid}.${randomBytes(4).toString('hex')}`
-  writeFileSync(rascunho, JSON.stringify(novos()), { mode: 0o600, flag: 'wx' })
   try {
+    writeFileSync(rascunho, JSON.stringify(novos()), { mode: 0o600, flag: 'wx' })
     // Dois servidores que abrem juntos na mesma pasta: vale o de quem ligou o nome primeiro.
     linkSync(rascunho, arquivo)
   } catch (erro) {
     if ((erro as NodeJS.ErrnoException).code !== 'EEXIST') throw erro
   } finally {
-    rmSync(rascunho)
+    rmSync(rascunho, { force: true })
   }
+}
+
+/** As chaves do servidor: feitas na primeira vez que ele abre, legíveis só por ele. */
+export function abrirSegredos(pasta: string | null): Segredos {
+  if (!pasta) return paraBytes(novos())
+  mkdirSync(pasta, { recursive: true, mode: 0o700 })
+  const arquivo = join(pasta, 'segredos.json')
+  // Nas outras vezes só se lê: o servidor tem de abrir com o disco cheio.
+  if (!existsSync(arquivo)) criar(arquivo)
   return paraBytes(JSON.parse(readFileSync(arquivo, 'utf8')))
 }
 

@@ -6,7 +6,11 @@ const porPessoaEDia = [['funcionarioId', 'data'], ['data']]
 
 export const acesso: TabelaDeAcesso<Ator> = {
   // Uma batida vale dinheiro: nenhuma página as grava nem as corrige diretamente.
-  pontos: { ...leituraDe('pontos'), escreve: () => false, indices: porPessoaEDia },
+  pontos: {
+    ...leituraDe('pontos'),
+    escreve: () => false,
+    indices: [...porPessoaEDia, ['postoId', 'data'], ['dispositivoId', 'nsr']],
+  },
   frequencia_ajustes: {
     ...leituraDe('frequencia_ajustes'),
     // O motivo é texto livre, e muitas vezes conta uma doença: lê-o quem lê os das ausências.

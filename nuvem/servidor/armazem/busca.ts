@@ -1,8 +1,9 @@
 import { CAMPO_ID, type ConsultaCrua, comparadorDaConsulta, pertence } from '../../comum/consulta'
 import type { DadosCrus } from '../../comum/valores'
 import { foiCortada, textoOriginal } from './chaves'
+import { avisarSeLeuDemais } from './leituraDemais'
 import type { Faixa, Plano, Posicao } from './plano'
-import type { DocumentoGuardado } from './porta'
+import type { DocumentoGuardado, Fatia } from './porta'
 
 /** Um pedaço a ler do banco, em ordem de chave e id, a partir de uma posição que fica de fora. */
 export type Trecho =
@@ -17,8 +18,10 @@ interface Achado extends DocumentoGuardado {
   dados: DadosCrus
 }
 
-const TODOS = 1_000_000_000
-const LOTE = 5_000
+/** Quanto se lê do banco antes de dar a vez aos outros: alguns milésimos de segundo. */
+const BYTES_DA_FATIA = 512 * 1024
+const PRIMEIRO_TRECHO = 200
+const MAIOR_TRECHO = 2_000
 
 /** Bytes, porque o banco compara bytes. */
 const antes = (a: string, b: string) => Buffer.compare(Buffer.from(a), Buffer.from(b)) < 0
@@ -28,67 +31,115 @@ function comecoDaFaixa({ de, ate }: Faixa, { inversa, partida }: Plano): Posicao
   return partida && !antes(partida.chave, de) ? partida : { chave: de, id: '' }
 }
 
-/** Só se pede tudo de uma vez quando tudo faz parte da resposta: o resto vem aos poucos, e a memória não cresce. */
-function primeiroLote({ limite }: ConsultaCrua, emOrdem: boolean, filtra: boolean): number {
-  if (!limite) return filtra ? LOTE : TODOS
-  if (!emOrdem) return LOTE
-  return filtra ? Math.max(2 * limite, 200) : limite
-}
-
 /**
- * A consulta respondida pelo plano. Quem tem o banco na mão executa cada trecho pedido e devolve as linhas, de uma vez
+ * A consulta respondida pelo plano, aos poucos. Quem tem o banco na mão lê cada `trecho` e entrega as linhas, de uma vez
  * (SQLite) ou esperando (PostgreSQL): o que decide a resposta é o mesmo nos dois, e é o avaliador de nuvem/comum.
  */
-export function* buscar(consulta: ConsultaCrua, plano: Plano): Generator<Trecho, DocumentoGuardado[], Linha[]> {
-  const { emOrdem, restantes } = plano
-  const { limite = TODOS, depoisDe, ordem } = consulta
-  const falta = { ...consulta, filtros: restantes }
-  const ordenar = comparadorDaConsulta(consulta)
-  const filtra = restantes.length > 0 || depoisDe !== undefined
-  const usados = [...restantes.map(f => f[0]), ...(emOrdem && !depoisDe ? [] : ordem.map(o => o[0]))]
-  // O texto só é lido como JSON quando um campo ainda decide alguma coisa.
-  const leDados = usados.some(campo => campo !== CAMPO_ID)
+export class Busca {
+  /** O que falta ler em seguida; nulo quando a resposta acabou. */
+  trecho: Trecho | null = null
+  readonly #passos: Generator<Trecho, void, Linha[]>
+  #prontos: DocumentoGuardado[] = []
+  #achados = 0
+  #lidos = 0
+  #bytesDaFatia = 0
+  #bytesPorLinha = 0
 
-  let achados: Achado[] = []
-  const vistos = new Set<string>()
-  const receber = (linha: Linha): void => {
-    if (plano.repete && vistos.has(linha.id)) return
-    if (plano.repete) vistos.add(linha.id)
-    const achado: Achado = {
-      id: textoOriginal(linha.id),
-      versao: linha.versao,
-      texto: linha.texto,
-      dados: leDados ? JSON.parse(linha.texto) : {},
+  /** `qualquerOrdem`: sem limite, cada documento sai assim que é achado, e nada fica guardado para ordenar no fim. */
+  constructor(
+    private readonly consulta: ConsultaCrua,
+    plano: Plano,
+    private readonly qualquerOrdem = false,
+  ) {
+    this.#passos = this.#percorrer(plano)
+    this.receber([])
+  }
+
+  receber(linhas: Linha[]): void {
+    const bytes = linhas.reduce((soma, { texto }) => soma + texto.length + 100, 0)
+    this.#lidos += linhas.length
+    this.#bytesDaFatia += bytes
+    if (linhas.length) this.#bytesPorLinha = bytes / linhas.length
+    this.trecho = this.#passos.next(linhas).value ?? null
+    if (!this.trecho) avisarSeLeuDemais(this.consulta, this.#lidos, this.#achados)
+  }
+
+  /** O trecho seguinte, enquanto ele ainda é desta fatia. */
+  get trechoDaFatia(): Trecho | null {
+    return this.#bytesDaFatia < BYTES_DA_FATIA / 2 ? this.trecho : null
+  }
+
+  /** Os documentos achados desde a última vez; começa outra fatia. */
+  tirar(): DocumentoGuardado[] {
+    const prontos = this.#prontos
+    this.#prontos = []
+    this.#bytesDaFatia = 0
+    return prontos
+  }
+
+  #entregar({ id, versao, texto }: DocumentoGuardado): void {
+    this.#prontos.push({ id, versao, texto })
+    this.#achados++
+  }
+
+  #tamanhoDoTrecho(): number {
+    if (!this.#bytesPorLinha) return PRIMEIRO_TRECHO
+    return Math.min(Math.ceil(BYTES_DA_FATIA / this.#bytesPorLinha), MAIOR_TRECHO)
+  }
+
+  *#percorrer(plano: Plano): Generator<Trecho, void, Linha[]> {
+    const { consulta } = this
+    const { emOrdem, restantes } = plano
+    const { limite = Number.POSITIVE_INFINITY, depoisDe, ordem } = consulta
+    const semOrdenar = this.qualquerOrdem && !consulta.limite
+    const direto = emOrdem || semOrdenar
+    const falta = { ...consulta, filtros: restantes }
+    const filtra = restantes.length > 0 || depoisDe !== undefined
+    const usados = [...restantes.map(f => f[0]), ...(direto && !depoisDe ? [] : ordem.map(o => o[0]))]
+    // O texto só é lido como JSON quando um campo ainda decide alguma coisa.
+    const leDados = usados.some(campo => campo !== CAMPO_ID)
+
+    let porOrdenar: Achado[] = []
+    const osPrimeiros = () => porOrdenar.sort(comparadorDaConsulta(consulta)).slice(0, limite)
+    const vistos = new Set<string>()
+    const conferir = ({ id, versao, texto }: Linha): void => {
+      if (plano.repete && vistos.has(id)) return
+      if (plano.repete) vistos.add(id)
+      const achado: Achado = { id: textoOriginal(id), versao, texto, dados: leDados ? JSON.parse(texto) : {} }
+      if (filtra && !pertence(falta, achado)) return
+      if (direto) this.#entregar(achado)
+      else porOrdenar.push(achado)
     }
-    if (!filtra || pertence(falta, achado)) achados.push(achado)
-  }
-  const osPrimeiros = () => achados.sort(ordenar).slice(0, limite)
-  const pronta = () => (emOrdem ? achados : osPrimeiros()).map(({ id, versao, texto }) => ({ id, versao, texto }))
 
-  if (plano.ids) {
-    for (const linha of yield { ids: plano.ids }) receber(linha)
-    return pronta()
-  }
-  for (const faixa of plano.faixas) {
-    let apos = comecoDaFaixa(faixa, plano)
-    let quantos = primeiroLote(consulta, emOrdem, filtra)
-    for (;;) {
-      const linhas: Linha[] = yield { indice: plano.indice, inversa: plano.inversa, apos, faixa, quantos }
-      for (const linha of linhas) {
-        // Entre chaves cortadas a ordem do índice não é a da consulta: os mesmos trechos, ordenados aqui.
-        if (emOrdem && linha.chave && foiCortada(linha.chave))
-          return yield* buscar(consulta, { ...plano, emOrdem: false })
-        receber(linha)
-        if (emOrdem && achados.length === limite) return pronta()
+    if (plano.ids) for (const linha of yield { ids: plano.ids }) conferir(linha)
+    for (const faixa of plano.faixas) {
+      let apos = comecoDaFaixa(faixa, plano)
+      for (;;) {
+        const quantos = Math.min(this.#tamanhoDoTrecho(), emOrdem && !filtra ? limite - this.#achados : MAIOR_TRECHO)
+        const linhas: Linha[] = yield { indice: plano.indice, inversa: plano.inversa, apos, faixa, quantos }
+        for (const linha of linhas) {
+          // Entre chaves cortadas a ordem do índice não é a da consulta: os mesmos trechos, ordenados aqui.
+          if (emOrdem && !semOrdenar && linha.chave && foiCortada(linha.chave))
+            return yield* this.#percorrer({ ...plano, emOrdem: false })
+          conferir(linha)
+          if (this.#achados === limite) return
+        }
+        const ultima = linhas.at(-1)
+        if (!ultima || linhas.length < quantos) break
+        apos = { chave: ultima.chave ?? ultima.id, id: ultima.id }
+        if (porOrdenar.length > 2 * limite + MAIOR_TRECHO) porOrdenar = osPrimeiros()
       }
-      const ultima = linhas.at(-1)
-      if (!ultima || linhas.length < quantos) break
-      apos = { chave: ultima.chave ?? ultima.id, id: ultima.id }
-      quantos = Math.min(quantos * 4, Math.max(quantos, LOTE))
-      if (!emOrdem && achados.length > 2 * limite + LOTE) achados = osPrimeiros()
     }
+    // Os que saíram antes da primeira chave cortada já eram os primeiros.
+    for (const achado of osPrimeiros().slice(this.#achados)) this.#entregar(achado)
   }
-  return pronta()
+}
+
+/** Quantos documentos uma leitura em fatias traz, sem os guardar. */
+export async function contarFatias(fatias: AsyncIterable<Fatia>): Promise<number> {
+  let total = 0
+  for await (const { docs } of fatias) total += docs.length
+  return total
 }
 
 /** O que mudou numa coleção, dividido entre o que pertence à consulta e o que não. */

@@ -18,7 +18,7 @@ function comValor(dados: DadosCrus, campo: string, valor: unknown): DadosCrus {
   return iguais(valor, null) ? outros : { ...outros, [campo]: valor }
 }
 
-/** As mudanças com o campo herdado certo, e com os outros registros de quem mudou de valor. */
+/** As mudanças com o campo herdado certo. */
 function* herdar({ ambiente, mudancas }: MudancasDoAmbiente, heranca: Heranca): Perguntas<Mudanca[]> {
   const { campo, de, para, por, valor } = heranca
   const donos = mudancas.filter(m => m.colecao === de && mudaAlgo(m))
@@ -29,25 +29,35 @@ function* herdar({ ambiente, mudancas }: MudancasDoAmbiente, heranca: Heranca): 
     const lidos = yield { colecao: caminhoDaColecao(ambiente, de), filtros: [[CAMPO_ID, 'in', porLer]], ordem: [] }
     for (const { id, texto } of lidos) valores.set(id, JSON.parse(texto)[valor])
   }
-  const certas = mudancas.map((mudanca): Mudanca => {
+  return mudancas.map((mudanca): Mudanca => {
     const { colecao, antes, depois } = mudanca
     if (colecao !== para || !depois) return mudanca
     // O dono pode já não existir: o registro continua a ser de quem era.
     const herdado = valores.has(depois[por]) ? valores.get(depois[por]) : antes?.[campo]
     return { ...mudanca, depois: comValor(depois, campo, herdado) }
   })
+}
 
-  const mudaram = donos.filter(({ antes, depois }) => depois && !iguais(antes?.[valor], depois[valor])).map(m => m.id)
-  if (!mudaram.length) return certas
+/** As mudanças, e as dos outros registros de quem mudou de valor. */
+function* espalhar({ ambiente, mudancas }: MudancasDoAmbiente, heranca: Heranca): Perguntas<Mudanca[]> {
+  const { campo, de, para, por, valor } = heranca
+  const mudaram = mudancas.filter(m => m.colecao === de && m.depois && !iguais(m.antes?.[valor], m.depois[valor]))
+  if (!mudaram.length) return mudancas
+  const valores = new Map<unknown, unknown>(mudaram.map(({ id, depois }) => [id, depois?.[valor]]))
   const tocados = new Set(mudancas.flatMap(m => (m.colecao === para ? [m.id] : [])))
-  const deles = yield { colecao: caminhoDaColecao(ambiente, para), filtros: [[por, 'in', mudaram]], ordem: [] }
+  const todas = [...mudancas]
+  const deles = yield {
+    colecao: caminhoDaColecao(ambiente, para),
+    filtros: [[por, 'in', [...valores.keys()]]],
+    ordem: [],
+  }
   for (const { id, texto } of deles) {
     if (tocados.has(id)) continue
     const antes: DadosCrus = JSON.parse(texto)
     const depois = comValor(antes, campo, valores.get(antes[por]))
-    if (depois !== antes) certas.push({ colecao: para, id, antes, depois })
+    if (depois !== antes) todas.push({ colecao: para, id, antes, depois })
   }
-  return certas
+  return todas
 }
 
 /**
@@ -56,11 +66,11 @@ function* herdar({ ambiente, mudancas }: MudancasDoAmbiente, heranca: Heranca): 
  */
 export function comHerancas(armazem: Armazem, herancas: readonly Heranca[]): Armazem {
   const envolvidas = new Set(herancas.flatMap(({ de, para }) => [de, para]))
-  function* completar(commits: MudancasDoAmbiente[]): Perguntas<MudancasDoAmbiente[]> {
+  function* emTodas(commits: MudancasDoAmbiente[], passo: typeof herdar): Perguntas<MudancasDoAmbiente[]> {
     const completos: MudancasDoAmbiente[] = []
     for (const { ambiente, mudancas } of commits) {
       let todas = mudancas
-      for (const heranca of herancas) todas = yield* herdar({ ambiente, mudancas: todas }, heranca)
+      for (const heranca of herancas) todas = yield* passo({ ambiente, mudancas: todas }, heranca)
       completos.push({ ambiente, mudancas: todas })
     }
     return completos
@@ -71,11 +81,14 @@ export function comHerancas(armazem: Armazem, herancas: readonly Heranca[]): Arm
     )
     const antes = opcoes?.completar
     if (!herda && !antes) return armazem.gravar(gravacao, opcoes)
-    // O que outro já acrescenta à gravação também herda.
-    function* depoisDoOutro(commits: MudancasDoAmbiente[]): Perguntas<MudancasDoAmbiente[]> {
-      return yield* completar(antes ? yield* antes(commits) : commits)
+    function* completar(commits: MudancasDoAmbiente[]): Perguntas<MudancasDoAmbiente[]> {
+      // O que outro já acrescenta à gravação também herda.
+      const herdadas = yield* emTodas(antes ? yield* antes(commits) : commits, herdar)
+      // Espalhar pode tocar milhares de registros: só depois de se saber que a gravação é aceita.
+      yield* conferirSo(gravacao, opcoes)(herdadas) ?? []
+      return yield* emTodas(herdadas, espalhar)
     }
-    return armazem.gravar(gravacao, { ...opcoes, completar: depoisDoOutro, conferir: conferirSo(gravacao, opcoes) })
+    return armazem.gravar(gravacao, { ...opcoes, completar, conferir: undefined })
   })
 }
 

@@ -6,6 +6,7 @@ import type { Armazem, MudancasDoAmbiente, OpcoesDaGravacao } from './porta'
 export const comOutraGravacao = (armazem: Armazem, gravar: Armazem['gravar']): Armazem => ({
   historia: armazem.historia,
   consultar: consulta => armazem.consultar(consulta),
+  fatias: (consulta, qualquerOrdem) => armazem.fatias(consulta, qualquerOrdem),
   contar: consulta => armazem.contar(consulta),
   mudancasDesde: (consulta, seq) => armazem.mudancasDesde(consulta, seq),
   ouvir: aoGravar => armazem.ouvir(aoGravar),

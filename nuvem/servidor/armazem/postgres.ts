@@ -302,8 +302,9 @@ class ArmazemPostgres implements Armazem {
 
   async gravar(gravacao: Gravacao, opcoes: OpcoesDaGravacao = {}): Promise<ResultadoDaGravacao> {
     // A raiz por último: quem espera por um ambiente parado não segura a vez de quem entra no sistema.
-    const { commits, ...resultado } = await this.#vagas.escritas.com(ambientesDaGravacao(gravacao).reverse(), () =>
-      insistir(() => this.#transacao(this.#escritas, 'BEGIN', banco => this.#aplicar(banco, gravacao, opcoes))),
+    const { commits, ...resultado } = await this.#vagas.escritas.com(
+      ambientesDaGravacao(gravacao, opcoes).reverse(),
+      () => insistir(() => this.#transacao(this.#escritas, 'BEGIN', banco => this.#aplicar(banco, gravacao, opcoes))),
     )
     await this.#entrega.entregar(resultado.seqs, commits)
     return resultado

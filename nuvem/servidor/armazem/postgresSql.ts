@@ -15,6 +15,7 @@ export const TABELAS = `
     ambiente text COLLATE "C", colecao text COLLATE "C", id text COLLATE "C", versao integer NOT NULL,
     em bigint NOT NULL, PRIMARY KEY (ambiente, colecao, id)
   );
+  CREATE INDEX IF NOT EXISTS apagados_por_versao ON apagados (ambiente, colecao, versao) WHERE versao > 0;
   CREATE INDEX IF NOT EXISTS apagados_por_data ON apagados (em);
   CREATE TABLE IF NOT EXISTS indices (
     numero integer GENERATED ALWAYS AS IDENTITY PRIMARY KEY, definicao text NOT NULL UNIQUE
@@ -34,6 +35,7 @@ export const TABELAS = `
   INSERT INTO casa VALUES ('historia', gen_random_uuid()::text), ('indices', '0') ON CONFLICT DO NOTHING;
 `
 
+export const DESDE = 'WHERE ambiente = $1 AND colecao = $2 AND versao > 0 AND versao > $3'
 export const LER_COLECAO = 'SELECT id, versao, texto FROM documentos WHERE ambiente = $1 AND colecao = $2'
 /** OFFSET 0 obriga a ir de cada entrada ao seu documento pela chave: sem estatísticas, o planejador cruzava tudo. */
 export const LER_INDICE = `SELECT e.chave, d.id, d.versao, d.texto FROM entradas e

@@ -1,6 +1,6 @@
 import { ocultosDoDocumento } from '../../comum/acesso'
 import { caminhoDaColecao, lugarDaColecao } from '../../comum/caminhos'
-import { conferirConsulta, passaNosFiltros, pertence } from '../../comum/consulta'
+import { type ConsultaCrua, conferirConsulta, passaNosFiltros, pertence } from '../../comum/consulta'
 import { ErroDaNuvem } from '../../comum/erros'
 import { conferirGravacao } from '../../comum/escrita'
 import type { DoCliente } from '../../comum/protocolo'
@@ -14,6 +14,14 @@ import { Conexao, Escuta, type Fio, textoDoDocumento } from './conexao'
 import { IndiceDeEscutas } from './indice'
 
 const MAXIMO_DE_ESCUTAS = 2_000
+/** Os primeiros de uma consulta ficam todos na memória para se ordenar; quem quer mais pede sem limite. */
+const MAIOR_LIMITE = 50_000
+
+function consultaDaPagina(recebida: unknown): ConsultaCrua {
+  const consulta = conferirConsulta(recebida)
+  if ((consulta.limite ?? 0) <= MAIOR_LIMITE) return consulta
+  throw new ErroDaNuvem('invalid-argument', `Consulta inválida: o limite passa de ${MAIOR_LIMITE}.`)
+}
 
 /** O documento de uma mudança em texto, feito uma vez para todas as escutas que o recebem. */
 class TextosDaMudanca {
@@ -130,7 +138,7 @@ export class Canal {
     },
 
     ouvir: (conexao, { n, consulta: recebida, desde, acesso = '' }) => {
-      const consulta = conferirConsulta(recebida)
+      const consulta = consultaDaPagina(recebida)
       const repetida = conexao.escutas.get(n)
       if (repetida) this.tirar(repetida)
       if (conexao.escutas.size >= MAXIMO_DE_ESCUTAS)
@@ -149,12 +157,12 @@ export class Canal {
     },
 
     ler: async (conexao, { n, consulta: recebida }) => {
-      const consulta = conferirConsulta(recebida)
+      const consulta = consultaDaPagina(recebida)
       await conexao.ler(n, consulta, this.d.acesso.leitura(conexao.pessoa!, consulta))
     },
 
     contar: async (conexao, { n, consulta }) => {
-      const total = await this.d.acesso.contar(conexao.pessoa!, conferirConsulta(consulta))
+      const total = await this.d.acesso.contar(conexao.pessoa!, consultaDaPagina(consulta))
       conexao.enviar({ t: 'contagem', n, total })
     },
 

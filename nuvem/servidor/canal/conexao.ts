@@ -1,8 +1,8 @@
 import type { ConsultaCrua } from '../../comum/consulta'
-import { type ErroDaNuvem, paraTransito } from '../../comum/erros'
+import { ErroDaNuvem, paraTransito } from '../../comum/erros'
 import type { DoServidor } from '../../comum/protocolo'
 import { type LeituraPermitida, marcaDaLeitura, soAsLinhas, textoParaQuemLe } from '../acesso'
-import type { Armazem, DocumentoGuardado } from '../armazem/porta'
+import type { Armazem, Fatia } from '../armazem/porta'
 import type { Pessoa } from '../pessoas'
 
 export interface Fio {
@@ -16,6 +16,9 @@ const ABERTO = 1
 /** Acima disto a página está lenta: o servidor para de mandar e, depois, manda só a diferença. */
 const FILA_CHEIA = 1_048_576
 const TAMANHO_DA_PARTE = 256 * 1024
+/** Uma resposta grande prende um instante do banco enquanto espera pelo fio: não o prende para sempre. */
+const FIO_PARADO_MS = 60_000
+const RESPOSTA_MAIS_LONGA_MS = 15 * 60_000
 const RESPOSTAS_POR_VEZ = 4
 const RODADAS_DAS_LIMITADAS = 3
 
@@ -32,6 +35,8 @@ export class Escuta {
   fechada = false
   /** O que uma consulta com limite está mostrando: id → versão. */
   mostrados: Map<string, number> | null = null
+  /** Quem saiu da resposta, e em que sequência, sem que a página o saiba ainda. */
+  readonly saidas = new Map<string, number>()
 
   constructor(
     readonly conexao: Conexao,
@@ -42,10 +47,8 @@ export class Escuta {
   ) {}
 }
 
-interface Resposta {
-  seq: number
+interface Parte extends Fatia {
   inteira: boolean
-  docs: string[]
   sairam: string[]
 }
 
@@ -129,8 +132,16 @@ export class Conexao {
     return this.fio.bufferedAmount > FILA_CHEIA && this.fio.readyState === ABERTO
   }
 
-  private async vazao(): Promise<void> {
-    while (this.cheia) await new Promise<void>(seguir => this.aoEscoar.add(seguir))
+  private async vazao(prazoMs?: number): Promise<void> {
+    if (!this.cheia) return
+    let relogio: NodeJS.Timeout | undefined
+    await new Promise<void>((seguir, falhar) => {
+      this.aoEscoar.add(seguir)
+      if (prazoMs === undefined) return
+      const desistir = () =>
+        falhar(new ErroDaNuvem('deadline-exceeded', 'A conexão está lenta demais para esta lista.'))
+      relogio = setTimeout(desistir, prazoMs)
+    }).finally(() => clearTimeout(relogio))
   }
 
   // ---- Retratos
@@ -140,7 +151,7 @@ export class Conexao {
     while (this.respostas >= RESPOSTAS_POR_VEZ) await new Promise<void>(seguir => this.naFila.push(seguir))
     this.respostas++
     try {
-      await this.vazao()
+      while (this.cheia) await this.vazao()
       return await trabalho()
     } finally {
       this.respostas--
@@ -180,62 +191,87 @@ export class Conexao {
       if (escuta.recomecar) conhecida = undefined
       escuta.recomecar = false
       const desdeQuando = conhecida
-      conhecida = await this.comVaga(async () => {
-        const resposta = await this.perguntar(escuta, desdeQuando)
-        await this.enviarRetrato(escuta, resposta)
-        return resposta.seq
-      })
+      conhecida = await this.comVaga(() => this.enviarRetrato(escuta, this.perguntar(escuta, desdeQuando)))
       escuta.seq = conhecida
+      for (const [id, seq] of escuta.saidas) if (seq <= conhecida) escuta.saidas.delete(id)
       escuta.respondida = true
     } while (!escuta.fechada && (escuta.mudouAte > escuta.seq || escuta.recomecar))
     escuta.respondendo = null
     this.descarregar(escuta.ambiente)
   }
 
-  private async perguntar(escuta: Escuta, desde: number | undefined): Promise<Resposta> {
-    const { consulta, permitida } = escuta
-    if (desde !== undefined && permitida.aceitaDiferenca && !consulta.limite) {
-      const mudancas = await this.armazem.mudancasDesde(consulta, desde)
-      if (mudancas) {
-        const { seq, docs, sairam } = mudancas
-        return { seq, inteira: false, docs: this.paraEnviar(docs, permitida), sairam }
-      }
-    }
-    const { seq, docs } = await this.armazem.consultar(soAsLinhas(consulta, permitida))
-    if (consulta.limite) escuta.mostrados = new Map(docs.map(d => [d.id, d.versao]))
-    return { seq, inteira: true, docs: this.paraEnviar(docs, permitida), sairam: [] }
+  private async *perguntar(escuta: Escuta, desde: number | undefined): AsyncGenerator<Parte> {
+    const consulta = soAsLinhas(escuta.consulta, escuta.permitida)
+    if (consulta.limite) return yield await this.perguntarLimitada(escuta, consulta, desde !== undefined)
+    const diferenca = desde === undefined ? null : await this.perguntarDiferenca(escuta, consulta, desde)
+    if (diferenca) yield diferenca
+    else yield* this.inteira(consulta)
   }
 
-  private paraEnviar(docs: DocumentoGuardado[], permitida: LeituraPermitida): string[] {
-    return docs.map(doc => textoDoDocumento(doc.id, doc.versao, textoParaQuemLe(doc, permitida)))
+  /** A página ordena o que recebe. */
+  private async *inteira(consulta: ConsultaCrua): AsyncGenerator<Parte> {
+    for await (const fatia of this.armazem.fatias(consulta, true)) yield { ...fatia, inteira: true, sairam: [] }
+  }
+
+  private async perguntarDiferenca(escuta: Escuta, consulta: ConsultaCrua, desde: number): Promise<Parte | null> {
+    const { aceitaDiferenca } = escuta.permitida
+    if (!aceitaDiferenca && !escuta.respondida) return null
+    const mudancas = await this.armazem.mudancasDesde(consulta, desde)
+    if (!mudancas) return null
+    const parte = { ...mudancas, inteira: false, fim: true }
+    if (aceitaDiferenca) return parte
+    // Quem não vê a coleção toda só fica sabendo das saídas que a própria escuta viu acontecer.
+    await this.armazem.alcancar(escuta.ambiente, mudancas.seq)
+    return { ...parte, sairam: mudancas.sairam.filter(id => escuta.saidas.has(id)) }
+  }
+
+  private async perguntarLimitada(escuta: Escuta, consulta: ConsultaCrua, soADiferenca: boolean): Promise<Parte> {
+    const { seq, docs } = await this.armazem.consultar(consulta)
+    const antes = soADiferenca ? escuta.mostrados : null
+    const agora = new Map(docs.map(d => [d.id, d.versao]))
+    escuta.mostrados = agora
+    return {
+      ...{ seq, inteira: !antes, fim: true },
+      docs: docs.filter(({ id, versao }) => antes?.get(id) !== versao),
+      sairam: [...(antes?.keys() ?? [])].filter(id => !agora.has(id)),
+    }
   }
 
   async ler(n: number, consulta: ConsultaCrua, permitida: LeituraPermitida): Promise<void> {
-    await this.comVaga(async () => {
-      const { seq, docs } = await this.armazem.consultar(soAsLinhas(consulta, permitida))
-      await this.enviarRetrato(
-        { n, permitida },
-        { seq, inteira: true, docs: this.paraEnviar(docs, permitida), sairam: [] },
-      )
-    })
+    await this.comVaga(() => this.enviarRetrato({ n, permitida }, this.inteira(soAsLinhas(consulta, permitida))))
   }
 
+  /** A fatia seguinte só é lida do banco quando o fio dá vazão. Devolve a sequência em que a resposta vale. */
   private async enviarRetrato(
     escuta: { n: number; permitida: LeituraPermitida; fechada?: boolean },
-    { seq, inteira, docs, sairam }: Resposta,
-  ): Promise<void> {
-    const acesso = JSON.stringify(marcaDaLeitura(escuta.permitida))
-    let inicio = 0
-    do {
-      let fim = inicio
-      for (let tamanho = 0; fim < docs.length && tamanho < TAMANHO_DA_PARTE; fim++) tamanho += docs[fim]!.length
-      const ultima = fim >= docs.length
-      this.enviar(
-        `{"t":"retrato","n":${escuta.n},"seq":${seq},"acesso":${acesso},"inteira":${inteira},"fim":${ultima},"docs":[${docs.slice(inicio, fim).join()}],"sairam":${JSON.stringify(ultima ? sairam : [])}}`,
-      )
-      inicio = fim
-      if (!ultima) await this.vazao()
-    } while (inicio < docs.length && !escuta.fechada)
+    partes: AsyncGenerator<Parte>,
+  ): Promise<number> {
+    const { n, permitida } = escuta
+    const acesso = JSON.stringify(marcaDaLeitura(permitida))
+    const prazo = Date.now() + RESPOSTA_MAIS_LONGA_MS
+    const desistiu = () => escuta.fechada || this.encerrada || this.fio.readyState !== ABERTO
+    if (desistiu()) return Number.POSITIVE_INFINITY
+    for await (const { seq, inteira, docs, sairam, fim } of partes) {
+      let i = 0
+      do {
+        const textos: string[] = []
+        for (let tamanho = 0; i < docs.length && tamanho < TAMANHO_DA_PARTE; i++) {
+          const doc = docs[i]!
+          textos.push(textoDoDocumento(doc.id, doc.versao, textoParaQuemLe(doc, permitida)))
+          tamanho += doc.texto.length
+        }
+        const ultima = fim && i === docs.length
+        if (textos.length || ultima)
+          this.enviar(
+            `{"t":"retrato","n":${n},"seq":${seq},"acesso":${acesso},"inteira":${inteira},"fim":${ultima},"docs":[${textos.join()}],"sairam":${JSON.stringify(ultima ? sairam : [])}}`,
+          )
+        if (ultima) return seq
+        await this.vazao(Math.min(FIO_PARADO_MS, prazo - Date.now()))
+      } while (i < docs.length && !desistiu())
+      if (desistiu()) break
+    }
+    // Quem já não ouve não tem nada a alcançar.
+    return Number.POSITIVE_INFINITY
   }
 
   // ---- Mudanças
@@ -253,6 +289,7 @@ export class Conexao {
   anotar(escuta: Escuta, seq: number, id: string, doc: string | null): void {
     if (escuta.respondendo) {
       escuta.mudouAte = seq
+      if (doc === null) escuta.saidas.set(id, seq)
       return
     }
     const entrega = this.entregaDe(escuta.ambiente)
@@ -290,6 +327,11 @@ export class Conexao {
   /** Nada se acumula para uma página lenta: quando ela der vazão, recebe a diferença. */
   private adiar(entrega: Entrega): void {
     const escutas = [...entrega.mudancas.keys(), ...entrega.limitadas]
+    for (const [escuta, mudancas] of entrega.mudancas) {
+      // O que se dava por mostrado não chegou a sair.
+      escuta.mostrados = null
+      for (const [id, doc] of mudancas) if (doc === null) escuta.saidas.set(id, entrega.seq)
+    }
     entrega.mudancas.clear()
     entrega.limitadas.clear()
     for (const escuta of escutas) {

@@ -7,16 +7,23 @@ import type { Canal } from '../canal/canal'
 import type { Conexao } from '../canal/conexao'
 
 const PEDIDOS_AO_MESMO_TEMPO = 200
+/** Com tanto por sair, a página não está lendo: deixa-se de ler o que ela pede, e as respostas param de crescer. */
+const MAXIMO_POR_SAIR = 2 * 1_048_576
+/** Um token, com folga: é tudo o que tem a dizer quem não entrou, ou entrou anônimo e sem ambiente. */
+const MENSAGEM_DE_UM_ESTRANHO = 16_384
 const PRAZO_PARA_ENTRAR_MS = 20_000
 const INTERVALO_DO_SINAL_MS = 30_000
 /** Comprimir vale para quem está longe; no mesmo computador só atrasa. */
 const COMPRIMIR_ACIMA_DE = 4_096
 const LOCAL = /^(?:127\.|::1$|::ffff:127\.)/
 
+const ehEstranho = ({ pessoa }: Conexao): boolean => !pessoa || (!pessoa.ambiente && pessoa.ator.tipo === 'anonima')
+
 export async function rotaDoCanal(app: FastifyInstance, canal: Canal): Promise<void> {
   await app.register(websocket, {
     options: {
       maxPayload: LIMITE_DA_MENSAGEM,
+      autoPong: false,
       perMessageDeflate: { serverNoContextTakeover: true, clientNoContextTakeover: true, concurrencyLimit: 4 },
     },
   })
@@ -37,6 +44,11 @@ export async function rotaDoCanal(app: FastifyInstance, canal: Canal): Promise<v
     dentro.get(ROTA_DO_CANAL, { websocket: true }, (fio, pedido) => {
       // Um túnel ou um proxy neste computador traz gente de longe.
       const comprime = !LOCAL.test(pedido.ip) || 'x-forwarded-for' in pedido.headers
+      let emAndamento = 0
+      const regularALeitura = () => {
+        if (emAndamento >= PEDIDOS_AO_MESMO_TEMPO || fio.bufferedAmount > MAXIMO_POR_SAIR) fio.pause()
+        else if (fio.isPaused) fio.resume()
+      }
       const conexao = canal.ligar({
         get bufferedAmount() {
           return fio.bufferedAmount
@@ -44,17 +56,27 @@ export async function rotaDoCanal(app: FastifyInstance, canal: Canal): Promise<v
         get readyState() {
           return fio.readyState
         },
-        send: (texto, aoSair) => fio.send(texto, { compress: comprime && texto.length > COMPRIMIR_ACIMA_DE }, aoSair),
+        send: (texto, aoSair) =>
+          fio.send(texto, { compress: comprime && texto.length > COMPRIMIR_ACIMA_DE }, () => {
+            regularALeitura()
+            aoSair()
+          }),
         close: (codigo, motivo) => fio.close(codigo, motivo),
       })
       ligados.set(fio, conexao)
       const semEntrar = setTimeout(() => conexao.pessoa ?? fio.close(4000, 'sem entrar'), PRAZO_PARA_ENTRAR_MS)
 
-      let emAndamento = 0
-      fio.on('message', async (dados, binario) => {
-        if (++emAndamento >= PEDIDOS_AO_MESMO_TEMPO) fio.pause()
+      fio.on('message', async (dados: Buffer, binario) => {
+        if (dados.length > MENSAGEM_DE_UM_ESTRANHO && ehEstranho(conexao)) return fio.terminate()
+        emAndamento++
+        regularALeitura()
         await canal.receber(conexao, binario ? '' : String(dados))
-        if (--emAndamento < PEDIDOS_AO_MESMO_TEMPO && fio.isPaused) fio.resume()
+        emAndamento--
+        regularALeitura()
+      })
+      fio.on('ping', dados => {
+        fio.pong(dados, false, regularALeitura)
+        regularALeitura()
       })
       fio.on('pong', () => {
         conexao.viva = true
