@@ -1,5 +1,5 @@
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
-import { minutosDoHorario } from '@/escalas/escala'
+import { minutosDoHorario } from '@/escalas/jornada/escala'
 import type { DetalheDaOcorrencia, Ocorrencia } from './tipos'
 
 /** O motivo só vem para quem o pode ler. */

@@ -4,7 +4,9 @@ import type { CalendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { pluralizar } from '@/data/texto/basico'
-import { escalaSemRegra, folgaNoFeriado, folgaPelaEscala } from '@/escalas/escala'
+import { escalaSemRegra, folgaNoFeriado } from '@/escalas/jornada/escala'
+import { periodoNaData } from '@/escalas/jornada/escalaZerada'
+import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao } from '@/escalas/tipos'
 import { periodoDasFerias } from '@/folha/ferias/periodos'
 import type { ExcecaoDeAusencia, MotivoDeAusencia, TratamentoDeAusencia } from '../tipos'
@@ -123,11 +125,10 @@ function descontosDosDias(dias: readonly DiaTratado[]): DescontoDeDias[] {
 function contarNaEscala(pedido: PedidoDosDias, escala: Lotacao): DiasDoBeneficio {
   const { competencia, calendario } = pedido
   const { feriados } = calendarioDoMes(competencia, calendario)
-  const folgaFeriado = folgaNoFeriado(escala.tipoJornada, calendario)
+  const folgaFeriado = (dia: Dia) =>
+    feriados.has(dia) && folgaNoFeriado(jornadaNaData(escala, dia).tipoJornada, calendario)
   const avisos: string[] = []
-  const deEscala = diasDoMes(competencia).filter(
-    dia => !folgaPelaEscala(dia, escala) && !(folgaFeriado && feriados.has(dia)),
-  )
+  const deEscala = diasDoMes(competencia).filter(dia => !folgaNaData(escala, dia) && !folgaFeriado(dia))
   const tratados = tratarDias(pedido, deEscala, avisos)
   const descontos = descontosDosDias(tratados)
   const explicar = (vale: 'vr' | 'va', tira: 'tiraVR' | 'tiraVA') => {
@@ -152,12 +153,14 @@ function contarNaEscala(pedido: PedidoDosDias, escala: Lotacao): DiasDoBeneficio
 function diasEstimados(pedido: PedidoDosDias, motivoDaEscala: string): DiasDoBeneficio {
   const { competencia, diasMesPerfil = 0 } = pedido
   const avisos: string[] = []
-  const tratados = tratarDias(pedido, diasDoMes(competencia), avisos)
-  const estimar = (disponiveis: number) => Math.round((diasMesPerfil * disponiveis) / tratados.length)
+  const doMes = diasDoMes(competencia)
+  const comEscala = doMes.filter(dia => !periodoNaData(pedido.escala?.escalaZerada, dia))
+  const tratados = tratarDias(pedido, comEscala, avisos)
+  const estimar = (disponiveis: number) => Math.round((diasMesPerfil * disponiveis) / doMes.length)
   const [comVR, comVA] = [tratados.filter(({ vr }) => vr).length, tratados.filter(({ va }) => va).length]
   const explicar = (disponiveis: number) =>
     diasMesPerfil
-      ? `${diasMesPerfil} dia(s)/mês cadastrados × ${disponiveis} de ${tratados.length} dias de calendário disponíveis = ${estimar(disponiveis)} (estimativa)`
+      ? `${diasMesPerfil} dia(s)/mês cadastrados × ${disponiveis} de ${doMes.length} dias de calendário disponíveis = ${estimar(disponiveis)} (estimativa)`
       : 'sem escala e sem "dias por mês" cadastrado = 0'
   avisos.push(
     diasMesPerfil
@@ -178,11 +181,18 @@ function diasEstimados(pedido: PedidoDosDias, motivoDaEscala: string): DiasDoBen
 }
 
 export function diasDoBeneficio(pedido: PedidoDosDias): DiasDoBeneficio {
-  const { escala } = pedido
-  if (!escala?.tipoJornada) return diasEstimados(pedido, 'a pessoa não tem escala')
-  return escalaSemRegra(escala)
-    ? diasEstimados(pedido, `a escala "${escala.tipoJornada}" não diz que dias se trabalha`)
-    : contarNaEscala(pedido, escala)
+  const { escala, competencia } = pedido
+  if (!escala) return diasEstimados(pedido, 'a pessoa não tem escala')
+  // Sem regra todo dia seria de trabalho: basta um trecho assim para o mês não se poder contar.
+  const semRegra = diasDoMes(competencia)
+    .map(dia => jornadaNaData(escala, dia))
+    .find(escalaSemRegra)
+  if (!semRegra) return contarNaEscala(pedido, escala)
+  const { tipoJornada } = semRegra
+  return diasEstimados(
+    pedido,
+    tipoJornada ? `a escala "${tipoJornada}" não diz que dias se trabalha` : 'a pessoa não tem escala',
+  )
 }
 
 /** Por que não há nenhum dia; nulo quando há. */

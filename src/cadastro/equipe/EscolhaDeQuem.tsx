@@ -15,7 +15,7 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Avatar } from '@/data/ui/pagina/Avatar'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
-import { postosAtivos } from '@/escalas/situacaoDoPosto'
+import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import {
   buscarPessoas,

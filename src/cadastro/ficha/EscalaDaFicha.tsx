@@ -7,8 +7,9 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao, SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import { CATALOGO_DE_ESCALAS } from '@/escalas/catalogoDeEscalas'
-import { postosAtivos } from '@/escalas/situacaoDoPosto'
+import { CATALOGO_DE_ESCALAS } from '@/escalas/jornada/catalogoDeEscalas'
+import { tipoDeDistribuicao } from '@/escalas/jornada/escala'
+import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import type { FichaAberta, FormularioDaLotacao, PropsDaAba } from './contrato'
 
 const DIAS_DA_SEMANA = ['domingo', 'segunda', 'terça', 'quarta', 'quinta', 'sexta', 'sábado']
@@ -75,7 +76,7 @@ function DiasDeFolga({ ficha: { lotacao, mudarLotacao } }: PropsDaAba) {
 export function EscalaDaFicha({ ficha }: PropsDaAba) {
   const { lotacao, mudarLotacao, postos, parametros, pode } = ficha
   const { postoId, tipoJornada, diaBase, almocoFixo } = lotacao
-  const plantao = CATALOGO_DE_ESCALAS.find(({ tipo }) => tipo === tipoJornada)?.grupo === 'plantao'
+  const plantao = tipoDeDistribuicao(tipoJornada) === 'plantao'
   return (
     <SecaoDaPagina>
       <fieldset disabled={!pode.lotacao}>

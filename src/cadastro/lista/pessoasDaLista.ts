@@ -1,7 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCpf, limparDocumento } from '@/data/texto/documento'
-import { lotacaoAtivaPorPessoa } from '@/escalas/lotacao'
+import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { RostoCadastrado } from '@/ponto/tipos'
 import { dataDaSaida, estaAtiva, normalizarSituacao, SITUACAO_DESLIGADO, situacaoNaData } from '../situacaoDaPessoa'

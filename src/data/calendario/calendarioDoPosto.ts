@@ -53,8 +53,17 @@ export function calendarioDoPosto(
 export function calendariosDosPostos(
   postos: readonly PostoComLugar[],
   parametros: FeriadosDoAmbiente | null | undefined,
-): { doPosto: (postoId: string | null | undefined) => CalendarioDoPosto; doAmbiente: CalendarioDoPosto } {
+): {
+  doPosto: (postoId: string | null | undefined) => CalendarioDoPosto
+  doAmbiente: CalendarioDoPosto
+  semLocalProprio: { postoId: string; origem: OrigemDoLocal }[]
+} {
   const doAmbiente = calendarioDoPosto(null, parametros)
-  const porPosto = new Map(postos.map(posto => [posto.id, calendarioDoPosto(posto, parametros)]))
-  return { doPosto: postoId => porPosto.get(postoId ?? '') ?? doAmbiente, doAmbiente }
+  const porPosto = new Map(
+    postos.flatMap(posto => (posto.id ? [[posto.id, calendarioDoPosto(posto, parametros)]] : [])),
+  )
+  const semLocalProprio = [...porPosto].flatMap(([postoId, { origemDoLocal: origem }]) =>
+    origem === 'posto' ? [] : { postoId, origem },
+  )
+  return { doPosto: postoId => porPosto.get(postoId ?? '') ?? doAmbiente, doAmbiente, semLocalProprio }
 }

@@ -21,6 +21,9 @@ export const dataHoraBrAs = (instante: unknown): string => dataHoraBr(instante).
 /** "dd/mm/aaaa" do dia do negócio em que caiu o valor, ou "". */
 export const diaBr = (valor: unknown): string => inverter(diaNoFuso(typeof valor === 'string' ? valor : paraMs(valor)))
 
+/** "dd/mm", ou "". */
+export const diaEMes = (valor: unknown): string => diaBr(valor).slice(0, 5)
+
 /** "mm/aaaa", ou "" quando não é um mês. */
 export const mesBr = (mes: unknown): string => (ehMes(mes) ? inverter(mes) : '')
 

@@ -9,7 +9,7 @@ import { type Acervo, type DocumentoDeExemplo, documento } from '@/data/demonstr
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { minutosDoHorario } from '@/escalas/escala'
+import { minutosDoHorario } from '@/escalas/jornada/escala'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { periodoDasFerias } from '@/folha/ferias/periodos'
 import type { ParametrosDoDp } from '@/folha/parametros'

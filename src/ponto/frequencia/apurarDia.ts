@@ -7,8 +7,9 @@ import {
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { partesNoFuso } from '@/data/calendario/fuso'
 import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
-import { folgaNoFeriado, folgaPelaEscala, minutosDoHorario } from '@/escalas/escala'
-import { diaNaEscalaZerada } from '@/escalas/escalaZerada'
+import { folgaNoFeriado, minutosDoHorario } from '@/escalas/jornada/escala'
+import { periodoNaData } from '@/escalas/jornada/escalaZerada'
+import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Batida, SituacaoLancada } from '../tipos'
 import { type JornadaDaFrequencia, jornadaApuravel } from './jornada'
 import { primeiraEntrada } from './turnosDeBatidas'
@@ -56,7 +57,7 @@ export function apurarDia(
   dia: Dia,
   batidas: readonly Batida[],
   ausencias: readonly Ausencia[],
-  jornada: JornadaDaFrequencia,
+  comHistorico: JornadaDaFrequencia,
   toleranciaMin: number,
   faltaMin: number,
   hoje: Dia,
@@ -68,15 +69,17 @@ export function apurarDia(
   saida: { folga?: boolean } = {},
   postoFechaNoFeriado = false,
 ): SituacaoDoDia {
+  const jornada = jornadaNaData(comHistorico, dia)
   const { tipoJornada, horaEntrada, pontoDesde, escalaZerada, registroExterno } = jornada
   if (foraDoContrato(dia, jornada)) return 'neutro'
   const externo = dia <= hoje && !!registroExterno?.some(({ inicio, fim }) => dia >= inicio && dia <= fim)
   if (ehDiaIso(pontoDesde) && pontoDesde > dia && !externo) return 'neutro'
-  if (!batidas.length && diaNaEscalaZerada(escalaZerada, dia)) return 'neutro'
+  if (!batidas.length && periodoNaData(escalaZerada, dia)) return 'neutro'
 
   const apuravel = jornadaApuravel(jornada)
   const folgaNoDia = feriado && folgaNoFeriado(tipoJornada, { postoFechaNoFeriado })
-  const folga = !!tipoJornada && apuravel && (folgaNoDia || folgaPelaEscala(dia, jornada))
+  // Quem bate o ponto num dia zerado é julgado pela escala de sempre, e não como quem trabalhou na folga.
+  const folga = !!tipoJornada && apuravel && (folgaNoDia || folgaNaData(comHistorico, dia, false))
   const entrada = primeiraEntrada(batidas)
   saida.folga = folga
 

@@ -6,14 +6,14 @@ import {
   minutosCobertos,
 } from '@/afastamentos/ausenciasPorDia'
 import type { CalendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
-import { type Dia, type Mes, montarDia } from '@/data/calendario/dias'
+import { type Dia, type Mes, montarDia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { cargaDaEscala } from '@/escalas/escala'
-import { diaNaEscalaZerada } from '@/escalas/escalaZerada'
-import { familiaDaEscala } from '@/escalas/familiaDaEscala'
+import { periodoNaData } from '@/escalas/jornada/escalaZerada'
+import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
+import { cargaDiariaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Batida, SituacaoLancada } from '../tipos'
 import { apurarDia, foraDoContrato, minutosAposHorario, type TurnoDoDia } from './apurarDia'
 import {
@@ -94,9 +94,18 @@ const MS_POR_MINUTO = 60_000
 const estaDeFerias = ({ ferias }: OpcoesDaApuracao, dia: Dia): boolean =>
   !!ferias?.some(({ inicio, fim }) => inicio.slice(0, 10) <= dia && dia <= fim.slice(0, 10))
 
-/** Um plantão de 24 horas não cabe no teto dos outros turnos. */
-export const tetoDoTurno = ({ tipoJornada }: Pick<JornadaDaFrequencia, 'tipoJornada'>): number =>
-  Math.max(TETO_TURNO_PADRAO_MIN, (familiaDaEscala(tipoJornada).horasDoPlantao ?? 0) * 60 + 4 * 60)
+/** Um plantão de 24 horas não cabe no teto dos outros turnos; vale a mais longa das jornadas cumpridas no mês. */
+export function tetoDoTurno(
+  jornada: Pick<JornadaDaFrequencia, 'tipoJornada' | 'jornadasAnteriores'>,
+  mes: Mes,
+): number {
+  const doMes = [
+    jornadaNaData(jornada, ultimoDiaDoMes(mes)),
+    ...(jornada.jornadasAnteriores ?? []).filter(({ ate }) => ate.startsWith(mes)),
+  ]
+  const horas = Math.max(...doMes.map(({ tipoJornada }) => familiaDaEscala(tipoJornada).horasDoPlantao ?? 0))
+  return Math.max(TETO_TURNO_PADRAO_MIN, (horas + 4) * 60)
+}
 
 const diasDoMes = (ano: number, mes: number): Dia[] =>
   Array.from({ length: new Date(Date.UTC(ano, mes, 0)).getUTCDate() }, (_, i) => montarDia(ano, mes, i + 1))
@@ -138,14 +147,13 @@ export function apurarMes(
 ): ApuracaoDoMes {
   const competencia = montarDia(ano, mes, 1).slice(0, 7)
   const hoje = diaNoFuso(agora)
-  const tetoTurnoMin = tetoDoTurno(jornada)
+  const tetoTurnoMin = tetoDoTurno(jornada, competencia)
   const { toleranciaMin, faltaMin } = toleranciasDoPonto(jornada, opcoes)
   const { feriados } = calendarioDoMes(competencia, opcoes.calendario)
   const [inteiras, parciais] = [ausenciasPorDia(ausencias), ausenciasParciaisPorDia(ausencias)]
   const batidos = agruparTurnos(batidas, tetoTurnoMin)
   const batidasDoDia = agruparPor(batidos, ({ dia }) => dia)
   const resumos = new Map(resumirTurnos(batidos, opcoes).map(resumo => [resumo.data, resumo]))
-  const cargaDoDia = cargaDaEscala(jornada).minutos
 
   /** Quem ainda está no posto não esqueceu a saída: o dia só pesa no saldo quando acaba. */
   const emCurso = (dia: Dia, resumo: ResumoDoDia | undefined): boolean => {
@@ -177,7 +185,7 @@ export function apurarMes(
     const semBatidas = !marks.length && (status === 'externo' || status === 'presente')
     const aberto = !semBatidas && emCurso(data, resumo)
     const faltando = aberto ? undefined : resumo?.batidaFaltando
-    const carga = DEVE_A_CARGA.has(status) && !aberto ? cargaDoDia : 0
+    const carga = DEVE_A_CARGA.has(status) && !aberto ? cargaDiariaNaData(jornadaNaData(jornada, data), data) : 0
     const trabalhadoMin = semBatidas ? carga : faltando || aberto ? 0 : (resumo?.trabalhadoMin ?? 0)
     // Um atestado de horas completa o dia, e nunca dá crédito.
     const coberto = minutosCobertos(intervalosDasAusenciasParciais(parciaisDoDia))
@@ -186,7 +194,7 @@ export function apurarMes(
         data,
         status,
         trabalhadoMin,
-        escalaZerada: !!diaNaEscalaZerada(jornada.escalaZerada, data),
+        escalaZerada: !!periodoNaData(jornada.escalaZerada, data),
         feriado,
         foraDoVinculo: foraDoContrato(data, jornada),
       },
@@ -200,10 +208,11 @@ export function apurarMes(
   const horasTrabalhadasMin = somar(dias, ({ dia }) => dia.trabalhadoMin)
   const cargaEsperadaMin = somar(dias, ({ carga }) => carga)
   const horasAbonadasPorHoraMin = somar(dias, ({ abonado }) => abonado)
+  const noFimDoMes = jornadaNaData(jornada, ultimoDiaDoMes(competencia))
   return {
-    ...(jornadaApuravel(jornada)
+    ...(jornadaApuravel(noFimDoMes)
       ? { apuravel: true }
-      : { apuravel: false, motivoNaoApuravel: motivoDaJornadaNaoApuravel(jornada) }),
+      : { apuravel: false, motivoNaoApuravel: motivoDaJornadaNaoApuravel(noFimDoMes) }),
     ...contar(dias),
     dias: dias.map(({ dia }) => dia),
     horasTrabalhadasMin,

@@ -72,7 +72,7 @@ test.each<[string, Caso, string]>([
   ['feriado da empresa', { dia: '2026-03-20' }, 'folga'],
   ['antes da admissão', { dia: '2026-03-01', horas: ['08:00'] }, 'neutro'],
   ['antes de usar o relógio', { horas: ['08:00'], jornada: { pontoDesde: '2026-03-11' } }, 'neutro'],
-  ['com a escala zerada', { jornada: { escalaZerada: [{ inicio: '2026-03-09' }] } }, 'neutro'],
+  ['com a escala zerada', { jornada: { escalaZerada: [{ id: 'z', inicio: '2026-03-09' }] } }, 'neutro'],
   ['registrado fora deste relógio', { jornada: { registroExterno: [{ inicio: TERCA, fim: TERCA }] } }, 'externo'],
   ['falta lançada na folga', { dia: '2026-03-08', lancada: 'falta' }, 'folga'],
   ['presença lançada na folga trabalhada', { dia: '2026-03-08', horas: ['08:00'], lancada: 'presente' }, 'extra'],

@@ -3,7 +3,7 @@ import type { Ferias } from '@/afastamentos/tipos'
 import type { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
-import { lotacaoAtivaDaPessoa } from '@/escalas/lotacao'
+import { lotacaoAtiva } from '@/escalas/jornada/lotacao'
 import type { Lotacao } from '@/escalas/tipos'
 import { periodoDasFerias } from '@/folha/ferias/periodos'
 import type { AjusteDeFrequencia, Batida, SituacaoLancada } from '../tipos'
@@ -52,7 +52,7 @@ export function frequenciaDaPessoa(
   agora: Date = new Date(),
 ): FrequenciaDaPessoa {
   const { mes, escalas, calendarios, pontos, ocorrencias, ajustes, ferias, tolerancias } = contexto
-  const escala = lotacaoAtivaDaPessoa(escalas, pessoa.id) ?? null
+  const escala = lotacaoAtiva(escalas, pessoa.id) ?? null
   const escalaInfo = jornadaParaFrequencia(escala, pessoa)
   const minhasOcorr = daPessoa(ocorrencias, pessoa.id)
   const meusAjustes = new Map(daPessoa(ajustes, pessoa.id).map(({ data, status }) => [data, status]))
@@ -61,7 +61,7 @@ export function frequenciaDaPessoa(
     calendario: calendarios.doPosto(escala?.postoId),
     ferias: daPessoa(ferias, pessoa.id).flatMap(registro => periodoDasFerias(registro) ?? []),
   }
-  const doMes = batidasDaCompetencia(daPessoa(pontos, pessoa.id), mes, tetoDoTurno(escalaInfo))
+  const doMes = batidasDaCompetencia(daPessoa(pontos, pessoa.id), mes, tetoDoTurno(escalaInfo, mes))
   const [ano, numero] = mes.split('-').map(Number) as [number, number]
   const freq = apurarMes(doMes, minhasOcorr, ano, numero, escalaInfo, opcoes, meusAjustes, undefined, agora)
   return { freq, escala, escalaInfo, meusAjustes, minhasOcorr, opcoes }

@@ -1,8 +1,9 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
-import { escalaSemRegra } from '@/escalas/escala'
-import { ESCALA_ESPECIAL, familiaDaEscala } from '@/escalas/familiaDaEscala'
+import { escalaSemRegra } from '@/escalas/jornada/escala'
+import { ESCALA_ESPECIAL, familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
+import { jornadasAnterioresValidas } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao } from '@/escalas/tipos'
 
 /** O que a apuração precisa saber da jornada: parte vem da lotação, parte da ficha. */
@@ -15,6 +16,7 @@ export interface JornadaDaFrequencia
     | 'intervaloMin'
     | 'diaBase'
     | 'diasFolga'
+    | 'jornadasAnteriores'
     | 'diasAjustados'
     | 'escalaZerada'
     | 'registroExterno'
@@ -45,6 +47,11 @@ export const jornadaParaFrequencia = (
   intervaloMin: lotacao?.intervaloMin,
   diaBase: lotacao?.diaBase?.trim() || pessoa.admissao,
   diasFolga: lotacao?.diasFolga,
+  jornadasAnteriores: jornadasAnterioresValidas(lotacao?.jornadasAnteriores).map(anterior => ({
+    ...anterior,
+    horaEntrada: anterior.horaEntrada || pessoa.horaEntrada,
+    diaBase: anterior.diaBase || pessoa.admissao,
+  })),
   diasAjustados: lotacao?.diasAjustados,
   escalaZerada: lotacao?.escalaZerada,
   registroExterno: lotacao?.registroExterno,

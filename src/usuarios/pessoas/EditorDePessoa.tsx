@@ -10,10 +10,11 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { confirmarSaidaSemSalvar } from '@/data/ui/janelas/sairSemSalvar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
-import { postosAtivos } from '@/escalas/situacaoDoPosto'
+import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import { useAuth } from '@/sessao/contexto'
 import { modulosPadraoDoPapel } from '@/sessao/permissoes/grupos'
 import { papeisDaEquipe, rotuloDoPapel } from '@/sessao/permissoes/papeis'
@@ -57,8 +58,6 @@ const SECOES = [
 
 const PROTECAO = 'Proteção: "Usuários & Permissões" foi mantido visível na SUA conta (senão você se trancaria fora).'
 
-const saoIguais = (a: RascunhoDePessoa, b: RascunhoDePessoa) => JSON.stringify(a) === JSON.stringify(b)
-
 const emLista = (texto: string): string[] => [...new Set(texto.split(',').map(t => t.trim()))].filter(Boolean)
 
 const telasDoPapelOuMarcadas = (
@@ -71,13 +70,12 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
   const notify = useToast()
   const { uid } = useAuth()
   const { pessoas, clientes, postos, empresas } = useVinculos()
-  const [inicial, setInicial] = useState(() => abrirPessoa(perfil))
-  const [rascunho, setRascunho] = useState(inicial)
-  const [crachas, setCrachas] = useState(() => inicial.crachasWhatsapp.join(', '))
+  const { form: rascunho, mudar: setRascunho, salvo, difereDoSalvo, recomecar } = useRascunho(() => abrirPessoa(perfil))
+  const [crachas, setCrachas] = useState(() => salvo.crachasWhatsapp.join(', '))
   const [salvando, setSalvando] = useState(false)
   const jaSoma = perfil.permissoesModelo === 'soma'
   const [somaEscolhida, setSoma] = useState(() =>
-    nadaMuda(mudancaAoSomar(perfil.permissoes, grupoDaPessoa(perfil, grupos), inicial.role)),
+    nadaMuda(mudancaAoSomar(perfil.permissoes, grupoDaPessoa(perfil, grupos), salvo.role)),
   )
 
   const souEu = perfil.id === uid
@@ -106,7 +104,7 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
   const telas = contribuicao ? [...contribuicao.modulos, ...modulos] : telasDoPapelOuMarcadas(role, grupo, modulos)
   const aoSomar = jaSoma ? null : mudancaAoSomar(rascunho, grupo, role)
   // Enquanto salva, o que já aparece no perfil é o que se está gravando aqui.
-  const mudouPorFora = !salvando && !saoIguais(abrirPessoa(perfil), inicial)
+  const mudouPorFora = !salvando && difereDoSalvo(abrirPessoa(perfil))
   const gruposExtras = idsDosGrupos(perfil)
     .slice(1)
     .flatMap(id => grupos.get(id)?.nome ?? [])
@@ -114,13 +112,12 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
 
   function recarregar() {
     const atual = abrirPessoa(perfil)
-    setInicial(atual)
-    setRascunho(atual)
+    recomecar(atual)
     setCrachas(atual.crachasWhatsapp.join(', '))
   }
 
   async function fechar() {
-    const alterada = !saoIguais({ ...rascunho, crachasWhatsapp: emLista(crachas) }, inicial)
+    const alterada = difereDoSalvo({ ...rascunho, crachasWhatsapp: emLista(crachas) })
     if (!alterada || (await confirmarSaidaSemSalvar())) aoFechar()
   }
 

@@ -1,6 +1,6 @@
 import type { Cliente } from '@/cadastro/tipos'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { postoAtivo } from '@/escalas/situacaoDoPosto'
+import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { Fichas } from '../modulos/Fichas'
 import { alternar } from '../modulos/listas'

@@ -1,28 +1,22 @@
+import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, diasEntre } from '@/data/calendario/dias'
-import { normalizarTexto } from '@/data/texto/basico'
+import { FOLGAS_DA_ESCALA_SEMANAL } from './diasDaEscalaSemanal'
+import { lembrando } from './lembrando'
 
 export interface FamiliaDeEscala {
   /** O nome, aparado. */
   tipo: string
   familia: 'vazia' | 'semanal' | 'diarista' | 'ciclo' | 'desconhecida'
   /** Quantos dias seguidos de trabalho, de folga, de trabalho… */
-  corridas: number[] | null
+  corridas: readonly number[] | null
   cicloDias: number | null
   horasDoPlantao: number | null
 }
 
-/** Os dias de descanso de cada escala semanal; 0 é domingo. */
-export const FOLGAS_DA_ESCALA_SEMANAL: Readonly<Record<string, readonly number[]>> = {
-  '5x2': [0, 6],
-  '44h semanais': [0, 6],
-  '6x1': [0],
-}
-
 /** Só diz as folgas que a lotação declara. */
 export const ESCALA_ESPECIAL = 'Escala Especial'
-const ESCALAS_SEMANAIS: ReadonlySet<string> = new Set([...Object.keys(FOLGAS_DA_ESCALA_SEMANAL), ESCALA_ESPECIAL])
+const ESCALAS_SEMANAIS: ReadonlySet<string> = new Set([...FOLGAS_DA_ESCALA_SEMANAL.keys(), ESCALA_ESPECIAL])
 
-const PADRAO_DIARISTA = /^(freelancer|free lancer|freela|diarista|autonomo)$/
 const MAXIMO_DIAS_DO_CICLO = 60
 
 const corridasValidas = (corridas: readonly number[]): boolean => {
@@ -38,8 +32,8 @@ const ciclo = (tipo: string, corridas: number[], horasDoPlantao: number | null =
   horasDoPlantao,
 })
 
-export function familiaDaEscala(nome: string | null | undefined): FamiliaDeEscala {
-  const tipo = (nome ?? '').trim()
+const lerFamilia = lembrando((nome): Readonly<FamiliaDeEscala> => {
+  const tipo = nome.trim()
   const simples = (familia: FamiliaDeEscala['familia']): FamiliaDeEscala => ({
     tipo,
     familia,
@@ -49,7 +43,7 @@ export function familiaDaEscala(nome: string | null | undefined): FamiliaDeEscal
   })
   if (!tipo) return simples('vazia')
   if (ESCALAS_SEMANAIS.has(tipo)) return simples('semanal')
-  if (PADRAO_DIARISTA.test(normalizarTexto(tipo))) return simples('diarista')
+  if (ehFreelancer({ tipoJornada: tipo })) return simples('diarista')
 
   const escritas = /^Ciclo (\d{1,2}(?:-\d{1,2})+)$/.exec(tipo)?.[1]
   if (escritas) {
@@ -62,14 +56,34 @@ export function familiaDaEscala(nome: string | null | undefined): FamiliaDeEscal
   const plantao = trabalho >= 12 && trabalho <= 24 && folga >= 12 && Number.isInteger(dias)
   if (plantao && dias >= 2 && dias <= MAXIMO_DIAS_DO_CICLO) return ciclo(tipo, [1, dias - 1], trabalho)
   return corridasValidas([trabalho, folga]) ? ciclo(tipo, [trabalho, folga]) : simples('desconhecida')
-}
+})
+
+export const familiaDaEscala = (nome: string | null | undefined): Readonly<FamiliaDeEscala> =>
+  lerFamilia(typeof nome === 'string' ? nome : '')
+
+/** Um dia de serviço em horas seguidas, como o 12x36 e o 24x48. */
+export const escalaDePlantao = (nome: string | null | undefined): boolean =>
+  familiaDaEscala(nome).horasDoPlantao !== null
+
+/** Dias de trabalho e dias de folga que andam na semana, como o 4x2; um plantão não é. */
+export const escalaDeCiclo = (nome: string | null | undefined): boolean =>
+  familiaDaEscala(nome).familia === 'ciclo' && !escalaDePlantao(nome)
+
+/** Quantos dias depois de 1º de janeiro de 1970; nulo quando o texto não é um dia. */
+export const numeroDoDia = lembrando(dia => diasEntre('1970-01-01', dia))
 
 /** Se o ciclo manda trabalhar no dia; nulo quando a escala não é um ciclo ou não se sabe quando ele começou. */
-export function trabalhaNoCiclo(dia: Dia, tipoJornada: string, diaBase: string | null | undefined): boolean | null {
+export function trabalhaNoCiclo(
+  dia: Dia,
+  tipoJornada: string | null | undefined,
+  diaBase: string | null | undefined,
+): boolean | null {
   const { corridas, cicloDias } = familiaDaEscala(tipoJornada)
-  const passados = diasEntre(diaBase, dia)
-  if (!corridas || !cicloDias || passados === null) return null
-  let posicao = ((passados % cicloDias) + cicloDias) % cicloDias
+  if (!corridas || !cicloDias) return null
+  const base = numeroDoDia(diaBase ?? '')
+  const pedido = numeroDoDia(dia)
+  if (base === null || pedido === null) return null
+  let posicao = (((pedido - base) % cicloDias) + cicloDias) % cicloDias
   let corrida = 0
   while (posicao >= corridas[corrida]!) posicao -= corridas[corrida++]!
   return corrida % 2 === 0

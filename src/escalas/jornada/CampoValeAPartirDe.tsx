@@ -1,0 +1,79 @@
+import type { Dia } from '@/data/calendario/dias'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { Atalho } from './Atalho'
+import { atalhosDoValeAPartirDe, avisoDoMesFechado, efeitoDaTroca, type JornadaDescrita } from './trocaDeEscala'
+
+interface PropsDoCampo {
+  valor: Dia
+  onChange: (dia: Dia) => void
+  hoje: Dia
+  antes?: JornadaDescrita | null
+  depois?: JornadaDescrita | null
+  /** A folha do mês de `valor` está fechada. */
+  mesFechado?: boolean
+}
+
+export function CampoValeAPartirDe({ valor, onChange, hoje, antes, depois, mesFechado }: PropsDoCampo) {
+  const efeito = antes && depois && efeitoDaTroca({ antes, depois, aPartirDe: valor, hoje })
+  const recusa = avisoDoMesFechado(valor, mesFechado)
+  return (
+    <div className="flex min-w-0 flex-col gap-2">
+      <div className="flex flex-wrap items-end gap-2">
+        <CampoForm label="A jornada nova vale a partir de" className="w-56">
+          <CampoData value={valor} max={hoje} onChange={dia => onChange(dia > hoje ? hoje : dia)} />
+        </CampoForm>
+        {atalhosDoValeAPartirDe(hoje).map(({ rotulo, dia }) => (
+          <Atalho key={dia} marcado={dia === valor} onClick={() => onChange(dia)}>
+            {rotulo}
+          </Atalho>
+        ))}
+      </div>
+      {efeito && <p className="text-sm text-slate-800">{efeito}</p>}
+      {recusa && (
+        <Aviso gravidade="impede" papel="alert">
+          {recusa}
+        </Aviso>
+      )}
+      <p className="text-xs leading-4 text-slate-600">
+        Os dias antes desta data continuam medidos pela jornada de antes — ela fica guardada na lotação. Escolha um dia
+        já passado só para corrigir um cadastro que estava errado.
+      </p>
+    </div>
+  )
+}
+
+interface PropsDaConfirmacao {
+  resumo: { chave: string; texto: string; viramTrabalho: number; viramFolga: number; pessoas?: number }
+  confirmadoChave: string | null
+  onConfirmar: (chave: string | null) => void
+  motivoDaDuvida?: string | null
+}
+
+/** A confirmação vale para este resumo: se ele muda, confirma-se de novo. */
+export function ConfirmacaoDosDiasPassados({
+  resumo,
+  confirmadoChave,
+  onConfirmar,
+  motivoDaDuvida,
+}: PropsDaConfirmacao) {
+  const { chave, texto, viramTrabalho, viramFolga, pessoas = 1 } = resumo
+  return (
+    <Aviso papel="alert">
+      <p>
+        {texto}
+        {motivoDaDuvida && ` (${motivoDaDuvida}.)`}
+      </p>
+      <label className="mt-2 flex items-start gap-2 font-medium">
+        <input
+          type="checkbox"
+          className="mt-0.5 size-4 shrink-0"
+          checked={confirmadoChave === chave}
+          onChange={({ target }) => onConfirmar(target.checked ? chave : null)}
+        />
+        {`Li e confirmo: ${viramTrabalho + viramFolga} dia(s) já passado(s) mudam de lado${pessoas > 1 ? ` em ${pessoas} lotações` : ''}.`}
+      </label>
+    </Aviso>
+  )
+}

@@ -1,0 +1,181 @@
+import { type Dia, diasEntre, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { compararTexto, normalizarTexto } from '@/data/texto/basico'
+import type { EstadoDoTurno, Lotacao, MotivoDaCobertura, TipoDaAusencia, Turno } from '../tipos'
+import { periodoNaData } from './escalaZerada'
+import { folgaNaData } from './jornadaPorData'
+
+export const MAXIMO_DIAS_A_COBRIR = 31
+
+export const MOTIVOS_DA_COBERTURA: Readonly<Record<MotivoDaCobertura, string>> = {
+  falta: 'Falta',
+  atestado: 'Atestado',
+  ferias: 'Férias',
+  afastamento: 'Afastamento',
+  suspensao: 'Suspensão',
+  folga: 'Folga',
+  outro: 'Outro',
+  vaga: 'Vaga em aberto / reforço',
+}
+
+/** Vale o primeiro que o texto disser. */
+const PALAVRAS_DA_AUSENCIA: readonly [TipoDaAusencia, RegExp][] = [
+  ['ferias', /feria/],
+  ['atestado', /atestado|licenca|medic/],
+  ['afastamento', /acidente|inss|afast/],
+  ['suspensao', /suspens/],
+  ['folga', /folga|compens/],
+  ['falta', /falta/],
+]
+
+export function tipoDaAusencia(texto: string | null | undefined, recusou = false): TipoDaAusencia {
+  const escrito = normalizarTexto(texto).trim()
+  return PALAVRAS_DA_AUSENCIA.find(([, diz]) => diz.test(escrito))?.[0] ?? (recusou || !escrito ? 'falta' : 'outro')
+}
+
+const SEM_NOME = 'nome não encontrado'
+
+export interface PessoaACobrir {
+  funcionarioId: string
+  nome: string
+  ausente: boolean
+  motivoSugerido: TipoDaAusencia
+  porque: string | null
+}
+
+interface PostoNoDia {
+  pessoasDaCelula: readonly {
+    funcionarioId: string
+    nome: string
+    afastadaPor?: string | null
+    estado?: EstadoDoTurno
+  }[]
+  lotadosDoPosto: readonly Lotacao[]
+  nomeDe: (funcionarioId: string) => string | null | undefined
+  dataISO: Dia
+}
+
+/** No lugar de quem se pode trabalhar neste posto e neste dia, com os ausentes na frente. */
+export function pessoasDaCelula({ pessoasDaCelula, lotadosDoPosto, nomeDe, dataISO }: PostoNoDia): PessoaACobrir[] {
+  const pessoas = new Map<string, PessoaACobrir>()
+  for (const { funcionarioId, nome, afastadaPor, estado } of pessoasDaCelula) {
+    if (pessoas.has(funcionarioId)) continue
+    const recusou = estado === 'recusado'
+    const porque = afastadaPor || (recusou ? 'avisou que não vem' : null)
+    const motivoSugerido = tipoDaAusencia(afastadaPor, recusou)
+    pessoas.set(funcionarioId, { funcionarioId, nome, ausente: !!porque, motivoSugerido, porque })
+  }
+  for (const { funcionarioId, funcionarioNome, escalaZerada } of lotadosDoPosto) {
+    if (pessoas.has(funcionarioId)) continue
+    const ausente = !!periodoNaData(escalaZerada, dataISO)
+    pessoas.set(funcionarioId, {
+      funcionarioId,
+      nome: funcionarioNome || nomeDe(funcionarioId) || SEM_NOME,
+      ausente,
+      motivoSugerido: ausente ? 'afastamento' : 'folga',
+      porque: ausente ? 'escala zerada' : null,
+    })
+  }
+  return [...pessoas.values()].sort((a, b) => Number(b.ausente) - Number(a.ausente) || compararTexto(a.nome, b.nome))
+}
+
+interface PeriodoACobrir {
+  deISO: Dia
+  ateISO?: Dia | null
+  lotacaoDoCoberto?: Parameters<typeof folgaNaData>[0] | null
+}
+
+/** O primeiro dia e, dos seguintes, os que a pessoa coberta trabalharia se estivesse lá. */
+export function diasACobrir({ deISO, ateISO, lotacaoDoCoberto }: PeriodoACobrir): { dias: Dia[]; cortado: boolean } {
+  if (!ehDiaIso(deISO)) return { dias: [], cortado: false }
+  const pedidos = Math.max(0, diasEntre(deISO, ateISO) ?? 0) + 1
+  const dias = Array.from({ length: Math.min(pedidos, MAXIMO_DIAS_A_COBRIR) }, (_, i) => somarDias(deISO, i))
+  return {
+    dias: dias.filter(dia => dia === deISO || !lotacaoDoCoberto || !folgaNaData(lotacaoDoCoberto, dia, false)),
+    cortado: pedidos > MAXIMO_DIAS_A_COBRIR,
+  }
+}
+
+/** `marcados` são os ids de quem vai trabalhar. */
+export function conflitoNaMarcacao(
+  marcados: readonly string[],
+  coberto: { funcionarioId?: string | null; nome?: string | null } | null | undefined,
+): string | null {
+  if (!coberto?.funcionarioId) return null
+  const nome = coberto.nome?.trim().split(/\s+/)[0] || 'A pessoa coberta'
+  if (marcados.includes(coberto.funcionarioId))
+    return `${nome} está marcado(a) para trabalhar e também como quem está sendo coberto(a) — desmarque um dos dois.`
+  return marcados.length > 1
+    ? `Uma ausência é coberta por uma pessoa: deixe marcado só quem fica no lugar de ${nome}. Os outros, escale sem "cobrindo" ou como "Vaga em aberto / reforço".`
+    : null
+}
+
+export interface CoberturaRegistrada {
+  data: Dia
+  postoId: string
+  postoNome: string
+  quemCobriuId: string
+  quemCobriu: string
+  cobertoId: string | null
+  coberto: string
+  motivo: MotivoDaCobertura | null
+  motivoRotulo: string
+  horario: string
+  semContrapartida: boolean
+  recusado: boolean
+}
+
+function coberturaDoTurno({ cobre, ...turno }: Turno, postoNome: string): CoberturaRegistrada {
+  const motivo = cobre?.motivo && Object.hasOwn(MOTIVOS_DA_COBERTURA, cobre.motivo) ? cobre.motivo : null
+  return {
+    data: String(turno.data).slice(0, 10),
+    postoId: turno.postoId,
+    postoNome,
+    quemCobriuId: turno.funcionarioId,
+    quemCobriu: turno.funcionarioNome?.trim() || SEM_NOME,
+    cobertoId: cobre?.funcionarioId || null,
+    coberto: cobre ? cobre.nome?.trim() || (motivo === 'vaga' ? 'vaga em aberto' : 'não informado') : '—',
+    motivo,
+    motivoRotulo: motivo ? MOTIVOS_DA_COBERTURA[motivo] : 'sem contrapartida',
+    horario: turno.horario ?? '',
+    semContrapartida: !cobre,
+    recusado: turno.estado === 'recusado',
+  }
+}
+
+interface TurnosDoPeriodo {
+  turnos: readonly Turno[]
+  nomeDoPosto: (postoId: string) => string | null | undefined
+  deISO: Dia
+  ateISO: Dia
+}
+
+export const coberturasAvulsasDoPeriodo = ({ turnos, nomeDoPosto, deISO, ateISO }: TurnosDoPeriodo) =>
+  turnos
+    .filter(({ origem }) => origem === 'avulso')
+    .map(turno => coberturaDoTurno(turno, nomeDoPosto(turno.postoId) || 'posto removido'))
+    .filter(({ data }) => ehDiaIso(data) && data >= deISO && data <= ateISO)
+    .sort(
+      (a, b) =>
+        compararTexto(a.data, b.data) ||
+        compararTexto(a.postoNome, b.postoNome) ||
+        compararTexto(a.quemCobriu, b.quemCobriu),
+    )
+
+export interface NomeDaCobertura {
+  id: string
+  nome: string
+  detalhe: string
+}
+
+/** Quem cobriu e quem foi coberto, uma vez cada, para a busca. */
+export function nomesDasCoberturas(linhas: readonly CoberturaRegistrada[]): NomeDaCobertura[] {
+  const nomes = new Map<string, NomeDaCobertura>()
+  const anotar = (id: string, nome: string, detalhe: string) => {
+    if (nome && !nomes.has(id)) nomes.set(id, { id, nome, detalhe })
+  }
+  for (const { quemCobriuId, quemCobriu, cobertoId, coberto, postoNome } of linhas) {
+    anotar(quemCobriuId || quemCobriu, quemCobriu, `cobriu · ${postoNome}`)
+    if (cobertoId) anotar(cobertoId, coberto, `foi coberto · ${postoNome}`)
+  }
+  return [...nomes.values()].sort((a, b) => compararTexto(a.nome, b.nome))
+}

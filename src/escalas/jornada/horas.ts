@@ -1,0 +1,33 @@
+export const MINUTOS_DO_DIA = 24 * 60
+
+const doisDigitos = (n: number) => String(n).padStart(2, '0')
+
+/** "HH:MM" da hora do dia em que cai o minuto. */
+export function horarioDosMinutos(minutos: number): string {
+  const doDia = ((minutos % MINUTOS_DO_DIA) + MINUTOS_DO_DIA) % MINUTOS_DO_DIA
+  return `${doisDigitos(Math.floor(doDia / 60))}:${doisDigitos(doDia % 60)}`
+}
+
+/** "8h", "8h30". */
+export function horasEmTexto(minutos: number): string {
+  const total = Math.round(minutos)
+  return `${Math.floor(total / 60)}h${total % 60 ? doisDigitos(total % 60) : ''}`
+}
+
+/** O tamanho da parte comum a dois intervalos. */
+export const sobreposicao = (inicioA: number, fimA: number, inicioB: number, fimB: number): number =>
+  Math.max(0, Math.min(fimA, fimB) - Math.max(inicioA, inicioB))
+
+/** Quanto do turno cai de noite, até o fim do dia seguinte ao que ele começa. */
+export function minutosNoturnos(inicio: number, duracao: number, comecoDaNoite = 22 * 60, fimDaNoite = 5 * 60): number {
+  const noDia = (meiaNoite: number) =>
+    sobreposicao(inicio, inicio + duracao, meiaNoite, meiaNoite + fimDaNoite) +
+    sobreposicao(inicio, inicio + duracao, meiaNoite + comecoDaNoite, meiaNoite + MINUTOS_DO_DIA)
+  return noDia(0) + noDia(MINUTOS_DO_DIA)
+}
+
+/** CLT, art. 73, § 1º. */
+const MINUTOS_DA_HORA_NOTURNA = 52.5
+
+export const horasNoturnasReduzidas = (minutos: number): number =>
+  Math.round((minutos / MINUTOS_DA_HORA_NOTURNA) * 10) / 10

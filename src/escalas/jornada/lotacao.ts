@@ -1,0 +1,87 @@
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { compararTexto } from '@/data/texto/basico'
+import type { Lotacao, Posto } from '../tipos'
+
+/** Sem situação gravada, conta como ativa. */
+export const lotacaoEmVigor = ({ status }: Pick<Lotacao, 'status'>): boolean => (status?.trim() || 'Ativo') === 'Ativo'
+
+const temHorario = ({ horaEntrada, horaSaida }: Lotacao): number => Number(!!horaEntrada && !!horaSaida)
+
+/** Quem tem várias é julgado sempre pela mesma, venha a lista na ordem que vier. */
+const desempate = (a: Lotacao, b: Lotacao): number =>
+  temHorario(b) - temHorario(a) ||
+  compararTexto(a.postoNome, b.postoNome) ||
+  compararTexto(a.postoId, b.postoId) ||
+  compararTexto(a.id, b.id)
+
+export const lotacaoAtivaDaPessoa = (
+  lotacoes: readonly Lotacao[],
+  funcionarioId: string | null | undefined,
+): Lotacao | undefined =>
+  funcionarioId
+    ? lotacoes.filter(l => l.funcionarioId === funcionarioId && lotacaoEmVigor(l)).sort(desempate)[0]
+    : undefined
+
+const gravadaComoAtiva = ({ status }: Lotacao): boolean => status === 'Ativo'
+
+/** A que o ponto e a folha leem: só conta a que foi gravada como ativa. */
+export const lotacaoAtiva = (
+  lotacoes: readonly Lotacao[],
+  funcionarioId: string | null | undefined,
+): Lotacao | undefined =>
+  lotacaoAtivaDaPessoa(
+    lotacoes.filter(l => l.funcionarioId === funcionarioId && gravadaComoAtiva(l)),
+    funcionarioId,
+  )
+
+/** A lotação em vigor de cada pessoa, para telas com milhares delas. */
+export function lotacaoAtivaPorPessoa(lotacoes: readonly Lotacao[]): ReadonlyMap<string, Lotacao> {
+  const porPessoa = new Map<string, Lotacao>()
+  for (const lotacao of lotacoes.filter(lotacaoEmVigor)) {
+    const outra = porPessoa.get(lotacao.funcionarioId)
+    if (!outra || desempate(lotacao, outra) < 0) porPessoa.set(lotacao.funcionarioId, lotacao)
+  }
+  return porPessoa
+}
+
+export interface PostoDaPessoa {
+  postoId: string
+  postoNome: string
+  clienteId: string
+  clienteNome: string
+}
+export type LotacaoPrincipal = PostoDaPessoa & { outras: number }
+
+export const SEM_LOTACAO: Readonly<LotacaoPrincipal> = {
+  postoId: '',
+  postoNome: 'sem lotação ativa',
+  clienteId: '',
+  clienteNome: '—',
+  outras: 0,
+}
+
+interface OndeSeTrabalha {
+  escalas: readonly Lotacao[]
+  postos: readonly Posto[]
+  clientes: readonly { id: string; nome?: string }[]
+}
+
+export function postosDasPessoas({ escalas, postos, clientes }: OndeSeTrabalha): Map<string, PostoDaPessoa[]> {
+  const postoDe = new Map(postos.map(posto => [posto.id, posto]))
+  const nomeDoCliente = new Map(clientes.map(({ id, nome }) => [id, nome]))
+  const descrever = (lotacoes: readonly Lotacao[]): PostoDaPessoa[] =>
+    [...new Set(lotacoes.map(({ postoId }) => postoDe.get(postoId)!))]
+      .sort((a, b) => compararTexto(a.nome, b.nome))
+      .map(({ id, nome, clienteId }) => ({
+        postoId: id,
+        postoNome: nome || 'posto sem nome',
+        clienteId: clienteId ?? '',
+        clienteNome: nomeDoCliente.get(clienteId) || 'cliente não cadastrado',
+      }))
+  const ativas = escalas.filter(l => gravadaComoAtiva(l) && postoDe.has(l.postoId))
+  return new Map([...agruparPor(ativas, l => l.funcionarioId)].map(([id, lotacoes]) => [id, descrever(lotacoes)]))
+}
+
+/** Quem não tem posto fica de fora: a tela mostra `SEM_LOTACAO`. */
+export const lotacaoPrincipalDasPessoas = (dados: OndeSeTrabalha): Map<string, LotacaoPrincipal> =>
+  new Map([...postosDasPessoas(dados)].map(([id, postos]) => [id, { ...postos[0]!, outras: postos.length - 1 }]))

@@ -1,0 +1,56 @@
+import { type Dia, ehDiaIso, type Mes, mesAnterior, somarDias } from '@/data/calendario/dias'
+import { diaBr, diaEMes, mesBr } from '@/data/calendario/textos'
+import type { JornadaAnterior } from '../tipos'
+import { type JornadaComHistorico, jornadasAnterioresValidas } from './jornadaPorData'
+
+export type JornadaDescrita = Pick<JornadaAnterior, 'tipoJornada' | 'horaEntrada' | 'horaSaida'>
+
+export function descricaoDaJornada(jornada: JornadaDescrita | null | undefined): string {
+  const nome = jornada?.tipoJornada?.trim() || 'sem escala'
+  const horario = `${jornada?.horaEntrada}–${jornada?.horaSaida}`
+  return /^\d\d:\d\d–\d\d:\d\d$/.test(horario) ? `${nome} ${horario}` : nome
+}
+
+const inicioDoMes = (dia: Dia): Dia => `${dia.slice(0, 7)}-01`
+
+export const competenciaAnteriorDaData = (dia: Dia): Mes => mesAnterior(dia.slice(0, 7))
+
+export function atalhosDoValeAPartirDe(hoje: Dia): { rotulo: string; dia: Dia }[] {
+  const primeiro = inicioDoMes(hoje)
+  return [
+    { rotulo: `Hoje (${diaEMes(hoje)})`, dia: hoje },
+    ...(primeiro === hoje ? [] : [{ rotulo: `Início do mês (${diaEMes(primeiro)})`, dia: primeiro }]),
+  ]
+}
+
+interface Troca {
+  antes: JornadaDescrita
+  depois: JornadaDescrita
+  aPartirDe: Dia
+  hoje: Dia
+}
+
+export function efeitoDaTroca({ antes, depois, aPartirDe, hoje }: Troca): string {
+  if (!ehDiaIso(aPartirDe) || aPartirDe > hoje) return ''
+  const [antiga, nova] = [
+    descricaoDaJornada(antes),
+    `${descricaoDaJornada(depois)} (frequência, espelho, Prévia e vale)`,
+  ]
+  const primeiro = inicioDoMes(aPartirDe)
+  return aPartirDe === primeiro
+    ? `O mês de ${mesBr(aPartirDe.slice(0, 7))} inteiro passa a ser ${nova}; antes de ${diaEMes(aPartirDe)}, continua ${antiga}.`
+    : `Os dias de ${diaEMes(primeiro)} a ${diaEMes(somarDias(aPartirDe, -1))} continuam ${antiga}; de ${diaEMes(aPartirDe)} em diante, ${nova}.`
+}
+
+export function avisoDoMesFechado(aPartirDe: Dia, mesFechado: boolean | null | undefined): string | null {
+  if (!mesFechado || !ehDiaIso(aPartirDe)) return null
+  const mes = mesBr(aPartirDe.slice(0, 7))
+  return `A folha de ${mes} já está fechada: a troca não pode valer a partir de ${diaBr(aPartirDe)}, porque mudaria um mês que já foi pago. Escolha um dia do mês aberto (o atalho "Hoje" ou o 1º dia do mês seguinte). Se a troca precisa mesmo valer em ${mes}, o Admin reabre a folha desse mês (Prévia da Folha → mês ${mes} → Reabrir, com o motivo) e você salva de novo — a diferença aparece na Prévia para conferir.`
+}
+
+export const mudancasDeEscalaNoMes = (lotacao: JornadaComHistorico, competencia: Mes): string[] =>
+  jornadasAnterioresValidas(lotacao.jornadasAnteriores).flatMap((anterior, i, todas) => {
+    const dia = somarDias(anterior.ate, 1)
+    if (dia.slice(0, 7) !== competencia) return []
+    return `Escala mudou em ${diaEMes(dia)}: antes, ${descricaoDaJornada(anterior)}; depois, ${descricaoDaJornada(todas[i + 1] ?? lotacao)}.`
+  })

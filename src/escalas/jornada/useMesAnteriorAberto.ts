@@ -1,0 +1,38 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import type { Mes } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { type FolhaFechada, folhaFechadaVigente } from '@/folha/folhaFechada'
+import { useAuth } from '@/sessao/contexto'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { competenciaAnteriorDaData } from './trocaDeEscala'
+
+export interface MesAnteriorAberto {
+  /** Nulo enquanto não se sabe, ou quando esta pessoa não pode saber. */
+  aberto: (empresaId: string | null | undefined) => boolean | null
+  competencia: Mes
+  motivoDaDuvida: string | null
+}
+
+export function useMesAnteriorAberto(olhar: boolean): MesAnteriorAberto {
+  const { ator } = useAuth()
+  const podeLer = !!ator && leColecaoInteira('folhas_fechadas', ator)
+  const competencia = competenciaAnteriorDaData(hoje())
+  const lendo = olhar && podeLer
+  const { data, loading, error } = useCollection<FolhaFechada>(
+    lendo ? 'folhas_fechadas' : semColecao,
+    onde('competencia', '==', competencia),
+  )
+  return useMemo(() => {
+    const duvida = podeLer
+      ? error && `não consegui ler o fechamento da folha (${error.message})`
+      : 'o fechamento da folha só é visível para RH, Admin e Financeiro'
+    return {
+      aberto: empresaId => (lendo && !loading && !error ? !folhaFechadaVigente(data, competencia, empresaId) : null),
+      competencia,
+      motivoDaDuvida: duvida && `${duvida} — o mês anterior foi contado como aberto`,
+    }
+  }, [competencia, data, error, lendo, loading, podeLer])
+}
