@@ -49,40 +49,31 @@ const ANDARES: readonly [comeco: string, andar: number][] = [
   ['nuvem/comum/', 0],
   ['nuvem/cliente/', 1],
   ['src/sessao/', 2],
-  ['src/data/', 2],
-  ['src/acesso.ts', 2],
-  ['src/estilo.css', 0],
-  ['src/data/telas.ts', 4],
-  ['src/shell/', 3],
-  ['src/', 4],
+  ['src/data/', 3],
+  ['src/shell/', 4],
+  ['src/', 5],
 ]
 const andarDe = (arquivo: string) => ANDARES.find(([comeco]) => arquivo.startsWith(comeco))?.[1]
-const ehDaPlataforma = (arquivo: string) => arquivo.startsWith('nuvem/')
 const ehDoServidor = (arquivo: string) => /\/(servidor|demonstracao)[/.]/.test(arquivo)
-
-/** Se o arquivo é uma tela ou leva a alguma. As regras puras e os ganchos não levam: os andares de baixo podem usá-los. */
-function levaATela(arquivo: string, vistos = new Set<string>()): boolean {
-  if (vistos.has(arquivo)) return false
-  vistos.add(arquivo)
-  if (arquivo.endsWith('.tsx')) return true
-  return (CASA.get(arquivo) ?? []).some(i => !i.soTipos && levaATela(i.alvo, vistos))
-}
 
 const violacoes = (proibida: (de: string, para: string) => boolean): string[] =>
   [...CASA].flatMap(([de, importacoes]) =>
     importacoes.filter(i => !i.soTipos && proibida(de, i.alvo)).map(i => `${de} → ${i.alvo}`),
   )
 
-test('as telas de um andar só são conhecidas dali para cima', () => {
-  const sobe = (de: string, para: string) => {
-    const [daqui, dela] = [andarDe(de), andarDe(para)]
-    if (ehDoServidor(de) || daqui === undefined || dela === undefined || dela <= daqui) return false
-    return ehDaPlataforma(de) || levaATela(para)
-  }
-  expect(violacoes(sobe)).toEqual([])
+/** O portão das leituras consulta a mesma tabela que o servidor, e ela se acha sozinha nas salas. */
+const SOBE_DE_PROPOSITO = ['src/data/leituras/portao.ts → src/acesso.ts']
+
+test('nenhum andar importa dos de cima, nem um tipo', () => {
+  const subidas = [...CASA].flatMap(([de, importacoes]) =>
+    importacoes
+      .filter(({ alvo }) => (andarDe(alvo) ?? 0) > (andarDe(de) ?? Infinity))
+      .map(({ alvo }) => `${de} → ${alvo}`),
+  )
+  expect(subidas).toEqual(SOBE_DE_PROPOSITO)
 })
 
-test('a página só conhece do servidor os tipos', () => {
+test('do servidor e dos dados de exemplo, a página só conhece os tipos', () => {
   expect(violacoes((de, para) => !ehDoServidor(de) && ehDoServidor(para))).toEqual([])
 })
 
@@ -98,4 +89,11 @@ test('quem ainda vai entrar não baixa as regras das salas: a entrada não cresc
     for (const { alvo, soTipos, adiada } of CASA.get(arquivo) ?? [])
       if (!soTipos && !adiada && !caminhos.has(alvo)) caminhos.set(alvo, `${caminho} → ${alvo}`)
   expect(caminhos.get('src/acesso.ts')).toBeUndefined()
+})
+
+test('a plataforma não conhece as salas, nem pelos tipos, nem por um padrão de nomes', () => {
+  const conhecem = Object.entries(TEXTOS).filter(
+    ([arquivo, texto]) => arquivo.startsWith('/nuvem/') && /['"](@|[./]*src)\/|import\.meta\.glob/.test(texto),
+  )
+  expect(conhecem.map(([arquivo]) => arquivo)).toEqual([])
 })

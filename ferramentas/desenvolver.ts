@@ -21,19 +21,24 @@ const atras = await portaLivre()
 const target = `http://127.0.0.1:${atras}`
 const vite = await criarVite({
   cacheDir: `node_modules/.vite/${PORTA}`,
-  server: { port: PORTA, strictPort: true, host: true, proxy: { '^/(api|canal)(/|$|\\?)': { target, ws: true } } },
+  server: {
+    port: PORTA,
+    strictPort: true,
+    host: true,
+    proxy: { '^/(api|canal|dados)(/|$|\\?)': { target, ws: true } },
+  },
 })
 const codigoDoServidor = vite.environments.ssr
 
 interface Modulos {
-  ajustes: typeof import('@nuvem/servidor/ajustes')
-  primeiraVez: typeof import('@nuvem/servidor/primeiraVez')
-  servidor: typeof import('@nuvem/servidor/servidor')
+  'nuvem/servidor/ajustes': typeof import('@nuvem/servidor/ajustes')
+  'src/plataforma/servidor/primeiraVez': typeof import('@/plataforma/servidor/primeiraVez')
+  'src/servidor': typeof import('@/servidor')
 }
 
 function carregar<M extends keyof Modulos>(modulo: M): Promise<Modulos[M]> {
   if (!isRunnableDevEnvironment(codigoDoServidor)) throw new Error('O Vite não sabe rodar o código do servidor.')
-  return codigoDoServidor.runner.import(`/nuvem/servidor/${modulo}.ts`)
+  return codigoDoServidor.runner.import(`/${modulo}.ts`)
 }
 
 let servidor: Servidor | undefined
@@ -42,9 +47,9 @@ let fila = Promise.resolve()
 async function reabrir(): Promise<void> {
   await servidor?.fechar()
   servidor = undefined
-  const { ajustesDoProcesso } = await carregar('ajustes')
-  const { abrirServidor } = await carregar('servidor')
-  const { prepararPrimeiraVez } = await carregar('primeiraVez')
+  const { ajustesDoProcesso } = await carregar('nuvem/servidor/ajustes')
+  const { abrirServidor } = await carregar('src/servidor')
+  const { prepararPrimeiraVez } = await carregar('src/plataforma/servidor/primeiraVez')
   const ajustes = ajustesDoProcesso({ ...process.env, PORT: String(atras) })
   servidor = await abrirServidor({ ...ajustes, pagina: undefined })
   await prepararPrimeiraVez(servidor, frase => console.log(frase))

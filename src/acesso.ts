@@ -18,8 +18,23 @@ function juntar<T extends object>(tabelas: readonly T[]): T {
   return Object.assign({}, ...tabelas)
 }
 
+/** O registro do aparelho e a conta do que ele leu: é tudo o que grava quem só olha. */
+const DE_QUEM_SO_OLHA: ReadonlySet<string> = new Set(['aparelhos', '/uso_dados'])
+
+const semQuemSoOlha = <R extends { escreve: (quem: Ator, ...resto: never[]) => boolean }>(
+  regras: Readonly<Record<string, R>>,
+): Record<string, R> =>
+  Object.fromEntries(
+    Object.entries(regras).map(([nome, regra]) => {
+      const escreve: R['escreve'] = (quem, ...resto) => !quem.soOlha && regra.escreve(quem, ...resto)
+      return [nome, DE_QUEM_SO_OLHA.has(nome) ? regra : { ...regra, escreve }]
+    }),
+  )
+
 const config = regraDeConfig(juntar(salas.map(sala => sala.config ?? {})))
 
 /** As regras de todas as salas numa tabela só: a página a lê para não pedir o que seria recusado; o servidor decide. */
-export const tabelaDeAcesso = juntar<TabelaDeAcesso<Ator>>([...salas.map(sala => sala.acesso), { config }])
-export const regrasDeArquivos = juntar(salas.map(sala => sala.arquivos ?? {}))
+export const tabelaDeAcesso = semQuemSoOlha(
+  juntar<TabelaDeAcesso<Ator>>([...salas.map(sala => sala.acesso), { config }]),
+)
+export const regrasDeArquivos = semQuemSoOlha(juntar(salas.map(sala => sala.arquivos ?? {})))

@@ -86,7 +86,7 @@ export async function construir(pasta = 'dist', resumo = resumoDasFontes()): Pro
 }
 
 const CONSTRUCOES = join('.cache', 'construcoes')
-const GUARDAR_MS = 60 * 60_000
+const GUARDAR_MS = 30 * 60_000
 
 /** Uma construção por estado das fontes: várias pessoas podem usar as suas ao mesmo tempo. */
 export async function construirAParte(): Promise<string> {

@@ -3,9 +3,10 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import fc from 'fast-check'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { abrirServidor } from '@/servidor'
 import { type ConsultaCrua, responder } from '../comum/consulta'
 import { abrirServidorDeTeste, SENHA_DE_TESTE } from '../servidor/paraTestes'
-import { abrirServidor, type Servidor } from '../servidor/servidor'
+import type { Servidor } from '../servidor/servidor'
 import {
   colecaoPorCaminho,
   consulta,

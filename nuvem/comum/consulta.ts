@@ -63,7 +63,7 @@ export function conferirConsulta(c: unknown): ConsultaCrua {
   for (const o of c.ordem)
     if (!Array.isArray(o) || !campoOk(o[0]) || (o[1] !== 'asc' && o[1] !== 'desc')) return recusar('ordem malformada')
   if (c.filtros.length > 30 || c.ordem.length > 5) return recusar('restrições demais')
-  if (c.limite !== undefined && !(Number.isInteger(c.limite) && (c.limite as number) > 0)) return recusar('limite')
+  if (c.limite !== undefined && !(Number.isSafeInteger(c.limite) && (c.limite as number) > 0)) return recusar('limite')
   if (c.depoisDe !== undefined) {
     const d = c.depoisDe
     if (!ehMapa(d) || !Array.isArray(d.valores) || d.valores.length !== c.ordem.length || typeof d.id !== 'string')

@@ -15,6 +15,10 @@ const tabela: TabelaDeAcesso<Ator> = {
     ocultos: quem => (quem.role === 'RH' ? [] : ['salario', 'banco.conta', 'contratos.valor']),
     escreve: () => true,
   },
+  recibos: {
+    le: () => true,
+    escreve: (_, { depois }, outro) => outro('meses', outro('fichas', depois?.ficha)?.mes)?.aberto === true,
+  },
 }
 
 function quem(role: 'RH' | 'Operacional' | 'Cliente') {
@@ -104,4 +108,38 @@ test('ninguém descobre se existe o que não pode ler', async () => {
       await expect(
         acesso.gravar(quem('RH'), { id: crypto.randomUUID(), escritas: [], ...tentativa }),
       ).rejects.toMatchObject({ code: 'permission-denied' })
+})
+
+test('nem pelas leituras de uma transação, nem pelo erro, se descobre se existe a ficha de outro', async () => {
+  await gravar('RH', { op: 'gravar', caminho: `${FICHAS}/alheia`, dados: { clienteId: 'c2' } })
+  const naSua: Escrita = { op: 'mesclar', caminho: `${FICHAS}/f`, dados: { nome: 'Ana' } }
+  const desfecho = (tentativa: Partial<Gravacao>) =>
+    acesso.gravar(quem('Cliente'), { id: crypto.randomUUID(), escritas: [naSua], ...tentativa }).then(
+      () => 'entrou',
+      erro => erro.code,
+    )
+  for (const caminho of [`${FICHAS}/alheia`, `${FICHAS}/nenhuma`])
+    expect([
+      await desfecho({ leituras: [[caminho, 0]] }),
+      await desfecho({ leituras: [[caminho, 2]] }),
+      await desfecho({ escritas: [{ op: 'atualizar', caminho, dados: {} }] }),
+      await desfecho({ escritas: [{ op: 'criar', caminho, dados: { clienteId: 'c2' } }] }),
+    ]).toEqual(['entrou', 'aborted', 'permission-denied', 'permission-denied'])
+  expect(await desfecho({ leituras: [[naSua.caminho, 0]] })).toBe('aborted')
+  expect(await desfecho({ escritas: [{ ...naSua, op: 'criar' }] })).toBe('already-exists')
+})
+
+test('uma regra consulta outros registros, como eles ficam depois da gravação', async () => {
+  const mes = (id: string, aberto: boolean): Escrita => ({
+    op: 'gravar',
+    caminho: `orgs/alfa/meses/${id}`,
+    dados: { aberto },
+  })
+  await armazem.gravar({ id: 'semeia-meses', escritas: [mes('maio', false), mes('junho', true)] })
+  const recibo = (ficha: unknown): Escrita => ({ op: 'gravar', caminho: 'orgs/alfa/recibos/r', dados: { ficha } })
+  const noMes = (mes: string): Escrita => ({ op: 'mesclar', caminho: `${FICHAS}/f`, dados: { mes } })
+  await gravar('RH', noMes('junho'))
+  await gravar('RH', recibo('f'))
+  for (const escritas of [[recibo('nenhuma')], [recibo({ f: 1 })], [recibo('f'), noMes('maio')]])
+    await expect(gravar('RH', ...escritas)).rejects.toMatchObject({ code: 'permission-denied' })
 })

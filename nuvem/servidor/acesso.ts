@@ -8,7 +8,7 @@ import {
   vereditoDaLeitura,
 } from '../comum/acesso'
 import { caminhoDaColecao, colecaoDoDocumento, idDoCaminho, lugarDaColecao } from '../comum/caminhos'
-import type { ConsultaCrua, Filtro } from '../comum/consulta'
+import { CAMPO_ID, type ConsultaCrua, type Filtro, passaNosFiltros } from '../comum/consulta'
 import { ErroDaNuvem, erroDoDocumento } from '../comum/erros'
 import type { Escrita, Gravacao, Leitura } from '../comum/escrita'
 import { type DadosCrus, ehMapa } from '../comum/valores'
@@ -20,6 +20,8 @@ import type { Ator } from './salas'
 export interface QuemPede {
   readonly ambiente: string
   readonly ator: Ator
+  /** Uma conta anônima que nenhum ambiente acolheu. */
+  readonly estranha?: boolean
 }
 
 export interface LeituraPermitida {
@@ -67,6 +69,8 @@ export const soAsLinhas = (consulta: ConsultaCrua, { linhas }: LeituraPermitida)
   linhas.length ? { ...consulta, filtros: [...consulta.filtros, ...linhas] } : consulta
 
 const TENTATIVAS = 5
+/** Nenhum documento a tem: a transação que a traz recomeça. */
+const VERSAO_NENHUMA = -1
 const DIZEM_SE_EXISTE: ReadonlySet<string> = new Set(['already-exists', 'not-found'])
 
 /** A única passagem entre o que as pessoas pedem e o armazém. */
@@ -91,9 +95,8 @@ export class Acesso {
 
   async gravar(quem: QuemPede, pedida: Gravacao): Promise<ResultadoDaGravacao> {
     const gravacao = { ...pedida, escritas: pedida.escritas.map(escrita => this.assinada(quem, escrita)) }
-    // A versão de um documento diz se ele existe: só a confere quem o poderia ler.
-    for (const [caminho] of gravacao.leituras ?? []) this.leitura(quem, consultaDoDocumento(caminho))
     for (const { caminho } of gravacao.escritas) this.conferirLugar(quem, caminho)
+    if (pedida.leituras) gravacao.leituras = await this.soAsQueVe(quem, pedida.leituras)
     for (let tentativa = 1; ; tentativa++) {
       const pronta = await this.guardandoOcultos(quem, gravacao)
       try {
@@ -107,29 +110,47 @@ export class Acesso {
       } catch (erro) {
         // Só as leituras que nós acrescentamos podem ter envelhecido por acaso; a transação da página, ela repete.
         const tentarDeNovo = pronta !== gravacao && erro instanceof ErroDaNuvem && erro.code === 'aborted'
-        if (!tentarDeNovo || tentativa === TENTATIVAS) throw this.semContarOQueExiste(quem, gravacao, erro)
+        if (!tentarDeNovo || tentativa === TENTATIVAS) throw await this.semContarOQueExiste(quem, gravacao, erro)
       }
     }
   }
 
-  /** "Já existe" e "não existe" são respostas para quem pode ler; os outros ouvem a mesma recusa nos dois casos. */
-  private semContarOQueExiste(quem: QuemPede, { escritas }: Gravacao, erro: unknown): unknown {
-    if (!(erro instanceof ErroDaNuvem) || !DIZEM_SE_EXISTE.has(erro.code)) return erro
-    try {
-      for (const { op, caminho } of escritas)
-        if (op === 'criar' || op === 'atualizar') this.leitura(quem, consultaDoDocumento(caminho))
-      return erro
-    } catch (recusa) {
-      return recusa
+  /** Se o documento não existe ou é de outra pessoa, sem dizer qual dos dois; para quem lê todos, nunca. */
+  private async estaForaDaVista(quem: QuemPede, caminho: string): Promise<boolean> {
+    const consulta = consultaDoDocumento(caminho)
+    const { linhas } = this.leitura(quem, consulta)
+    const id = idDoCaminho(caminho)
+    if (linhas.every(linha => linha[0] === CAMPO_ID && passaNosFiltros([linha], { id, dados: {} }))) return false
+    return (await this.contar(quem, consulta)) === 0
+  }
+
+  /** A versão de um documento diz se ele existe: o que a pessoa não vê vale, para ela, como um que não existe. */
+  private async soAsQueVe(quem: QuemPede, leituras: readonly Leitura[]): Promise<Leitura[]> {
+    const vistas: Leitura[] = []
+    for (const [caminho, versao] of leituras) {
+      // Lida antes: um documento seu que nasça entre as duas perguntas ainda faz a transação recomeçar.
+      const filtrada = this.leitura(quem, consultaDoDocumento(caminho)).linhas.length > 0
+      const [atual] = filtrada ? (await this.armazem.consultar(consultaDoDocumento(caminho))).docs : []
+      if (!filtrada || !(await this.estaForaDaVista(quem, caminho))) vistas.push([caminho, versao])
+      else vistas.push([caminho, versao === 0 ? (atual?.versao ?? 0) : VERSAO_NENHUMA])
     }
+    return vistas
+  }
+
+  /** "Já existe" e "não existe" são respostas para quem pode ler; os outros ouvem a mesma recusa nos dois casos. */
+  private async semContarOQueExiste(quem: QuemPede, { escritas }: Gravacao, erro: unknown): Promise<unknown> {
+    if (!(erro instanceof ErroDaNuvem) || !DIZEM_SE_EXISTE.has(erro.code)) return erro
+    const culpada = escritas.find(({ caminho }) => erro.message.includes(`/${caminho})`))
+    if (!culpada) return erro
+    const alheio = await this.estaForaDaVista(quem, culpada.caminho).catch(() => true)
+    return alheio ? negado(culpada.caminho, 'fazer esta gravação') : erro
   }
 
   /** O que se recusa sem ir ao banco. */
-  private conferirLugar({ ambiente, ator }: QuemPede, caminho: string): void {
+  private conferirLugar({ ambiente, estranha }: QuemPede, caminho: string): void {
     const doAmbiente = lugarDaColecao(colecaoDoDocumento(caminho)).ambiente
     if (doAmbiente && doAmbiente !== ambiente) throw negado(caminho, 'mexer em outro ambiente')
-    const estranho = !ambiente && ator.tipo === 'anonima' && !ator.isSuperAdmin
-    if (estranho || !regraDaColecao(this.tabela, colecaoDoDocumento(caminho)))
+    if (estranha || !regraDaColecao(this.tabela, colecaoDoDocumento(caminho)))
       throw negado(caminho, 'fazer esta gravação')
   }
 

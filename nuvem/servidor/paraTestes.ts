@@ -1,9 +1,10 @@
 import { afterAll } from 'vitest'
+import { abrirServidor } from '@/servidor'
+import { criarAmbiente, criarPessoa } from '@/sessao/servidor/ambientes'
 import type { PapelBase, PerfilDeUsuario } from '@/sessao/tipos'
 import type { SessaoAberta } from '../comum/rotas'
 import type { Ajustes } from './ajustes'
-import { criarAmbiente, criarPessoa } from './ambientes'
-import { abrirServidor, type Servidor } from './servidor'
+import type { Servidor } from './servidor'
 
 export const AMBIENTE_DE_TESTE = 'alfa'
 export const SENHA_DE_TESTE = 'senha-de-teste'

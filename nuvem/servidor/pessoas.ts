@@ -1,75 +1,75 @@
-import { type Ator, DOCUMENTO_DOS_PADROES, lerConta, montarAtor } from '@/sessao/permissoes/ator'
-import { idsDosGrupos } from '@/sessao/permissoes/perfil'
-import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
-import type { TabelaDeAcesso } from '../comum/acesso'
 import { ErroDaNuvem } from '../comum/erros'
 import { CONTAS, type Conta } from './contas/contas'
 import type { Equipe } from './contas/equipe'
 import type { ConteudoDoToken } from './contas/tokens'
 import type { Espelho, Espelhos } from './espelhos'
-
-export type Tabela = TabelaDeAcesso<Ator>
+import type { Ator, Salas } from './salas'
 
 const GUARDAR_SEM_USO_MS = 60_000
 
 /** Uma pessoa num ambiente, com o que ela pode sempre em dia: perfil, grupos e conta entram por commits. */
 export class Pessoa {
   ator!: Ator
+  estranha = true
   readonly ouvintes = new Set<() => void>()
   private usos = 0
   private relogio?: NodeJS.Timeout
-  private readonly conta: Espelho
-  private readonly perfil?: Espelho
-  private readonly grupos?: Espelho
-  private readonly padroes?: Espelho
-  readonly pronta: Promise<void>
+  private readonly abertos = new Map<string, Espelho>()
+  private pronta: Promise<unknown> = Promise.resolve()
 
   constructor(
     readonly uid: string,
     readonly ambiente: string,
     private readonly espelhos: Espelhos,
     private readonly equipe: Equipe,
+    private readonly quemAge: Salas['quemAge'],
     private readonly aoEsquecer: () => void,
   ) {
-    this.conta = espelhos.abrir(`${CONTAS}/${uid}`, this.aoMudar)
-    if (ambiente) {
-      this.perfil = espelhos.abrir(`orgs/${ambiente}/usuarios/${uid}`, this.aoMudar)
-      this.grupos = espelhos.abrir(`orgs/${ambiente}/grupos`, this.aoMudar)
-      this.padroes = espelhos.abrir(`orgs/${ambiente}/${DOCUMENTO_DOS_PADROES}`, this.aoMudar)
-    }
-    this.pronta = Promise.all(this.abertos.map(e => e.pronto)).then(() => this.montar())
+    this.montar()
   }
 
-  private get abertos(): Espelho[] {
-    return [this.conta, this.perfil, this.grupos, this.padroes].filter(e => e !== undefined)
+  private ler(caminho: string): Espelho {
+    let espelho = this.abertos.get(caminho)
+    if (!espelho) {
+      espelho = this.espelhos.abrir(caminho, this.aoMudar)
+      this.abertos.set(caminho, espelho)
+    }
+    return espelho
   }
 
   private readonly aoMudar = (): void => {
-    if (!this.ator) return
     this.montar()
     for (const ouvinte of this.ouvintes) ouvinte()
   }
 
   private montar(): void {
-    const conta = this.conta.dados as unknown as Conta | null
-    const perfil = this.perfil?.dados as unknown as PerfilDeUsuario | null | undefined
-    const grupos = idsDosGrupos(perfil).flatMap(id => {
-      const dados = this.grupos?.docs.get(id)
-      return dados ? [{ ...dados, id } as Grupo] : []
-    })
-    this.ator = montarAtor({
-      conta: lerConta({
-        uid: this.uid,
-        email: conta?.emailVerificado ? conta.email : null,
-        anonima: conta?.anonima ?? true,
-        marcas: conta?.desativada ? {} : (conta?.marcas ?? {}),
-        daEquipe: !!conta && !conta.desativada && this.equipe.atende(conta, this.ambiente),
-      }),
-      orgId: this.ambiente,
-      perfil: conta && !conta.desativada ? (perfil ?? null) : null,
-      grupos,
-      padroesDasAcoes: this.padroes?.dados ?? null,
-    })
+    const { uid, ambiente, abertos } = this
+    const jaAbertos = abertos.size
+    const guardada = this.ler(`${CONTAS}/${uid}`).dados as unknown as Conta | null
+    const ativa = guardada && !guardada.desativada ? guardada : null
+    const conta = {
+      uid,
+      email: guardada?.emailVerificado ? guardada.email : null,
+      anonima: guardada?.anonima ?? true,
+      marcas: ativa?.marcas ?? {},
+      daEquipe: !!ativa && this.equipe.atende(ativa, ambiente),
+      ativa: !!ativa,
+    }
+    this.estranha = !ambiente && conta.anonima && !conta.daEquipe
+    this.ator = this.quemAge(conta, ambiente, caminho =>
+      ambiente ? this.ler(`orgs/${ambiente}/${caminho}`).docs : new Map(),
+    )
+    if (abertos.size === jaAbertos) return
+    this.pronta = Promise.all([...abertos.values()].map(e => e.pronto)).then(this.aoMudar)
+    this.pronta.catch(this.aoEsquecer)
+  }
+
+  /** Resolve quando o ator já foi montado com tudo o que pediu para ler. */
+  async emDia(): Promise<void> {
+    for (let esperada: unknown; esperada !== this.pronta; ) {
+      esperada = this.pronta
+      await esperada
+    }
   }
 
   usar(): this {
@@ -86,7 +86,7 @@ export class Pessoa {
 
   esquecer(): void {
     clearTimeout(this.relogio)
-    for (const espelho of this.abertos) this.espelhos.fechar(espelho, this.aoMudar)
+    for (const espelho of this.abertos.values()) this.espelhos.fechar(espelho, this.aoMudar)
     this.aoEsquecer()
   }
 }
@@ -96,6 +96,7 @@ export class Pessoas {
   constructor(
     private readonly espelhos: Espelhos,
     readonly equipe: Equipe,
+    private readonly quemAge: Salas['quemAge'],
   ) {}
 
   /** Quem usa a pessoa chama `soltar` no fim. */
@@ -104,12 +105,13 @@ export class Pessoas {
     const chave = `${quem.uid} ${ambiente}`
     let pessoa = this.conhecidas.get(chave)
     if (!pessoa) {
-      pessoa = new Pessoa(quem.uid, ambiente, this.espelhos, this.equipe, () => this.conhecidas.delete(chave))
-      pessoa.pronta.catch(() => this.conhecidas.delete(chave))
+      pessoa = new Pessoa(quem.uid, ambiente, this.espelhos, this.equipe, this.quemAge, () =>
+        this.conhecidas.delete(chave),
+      )
       this.conhecidas.set(chave, pessoa)
     }
     pessoa.usar()
-    await pessoa.pronta
+    await pessoa.emDia()
     return pessoa
   }
 

@@ -14,7 +14,7 @@ const dados = mkdtempSync(join(tmpdir(), 'processos-'))
 const filhos: ChildProcess[] = []
 
 beforeAll(async () => {
-  const entrada = 'nuvem/servidor/principal.ts'
+  const entrada = 'src/plataforma/servidor/principal.ts'
   await build({ logLevel: 'error', build: { ssr: entrada, outDir: construcao, emptyOutDir: true } })
 }, 60_000)
 afterEach(() => {

@@ -5,14 +5,14 @@ import comprimir from '@fastify/compress'
 import capacete from '@fastify/helmet'
 import freio from '@fastify/rate-limit'
 import Fastify, { type FastifyInstance, LogController } from 'fastify'
-import { regrasDeArquivos, tabelaDeAcesso } from '@/acesso'
 import { Acesso } from './acesso'
 import type { Ajustes } from './ajustes'
-import { type Copia, comCopias, refazerCopias } from './armazem/copias'
-import { comHerancas, type Heranca, preencherHerancas } from './armazem/herancas'
-import { comHistoricos, type Historico } from './armazem/historicos'
+import { comCopias, refazerCopias } from './armazem/copias'
+import { derivadosDe } from './armazem/derivados'
+import { comHerancas, preencherHerancas } from './armazem/herancas'
+import { comHistoricos } from './armazem/historicos'
 import type { Armazem, IndicesDeclarados } from './armazem/porta'
-import { type CopiaReunida, comReunioes, refazerReunioes } from './armazem/reunioes'
+import { comReunioes, refazerReunioes } from './armazem/reunioes'
 import { abrirSqlite } from './armazem/sqlite'
 import { Arquivos } from './arquivos/arquivos'
 import { INDICES_DOS_ARQUIVOS } from './arquivos/guardado'
@@ -23,8 +23,9 @@ import { Contas, INDICES_DAS_CONTAS } from './contas/contas'
 import { Equipe } from './contas/equipe'
 import { abrirCorreio } from './correio'
 import { Espelhos } from './espelhos'
+import { rastroDoErro } from './falhas'
 import type { Casa } from './funcoes/funcao'
-import { carregarGatilhos, carregarRotinas } from './funcoes/registro'
+import { carregarTodos } from './funcoes/registro'
 import { Rotinas } from './funcoes/rotinas'
 import { INDICES_DOS_PEDIDOS } from './funcoes/umaVez'
 import { comGatilhos } from './gatilhos/disparos'
@@ -36,6 +37,7 @@ import { responderErro } from './http/erros'
 import { rotasDeFuncoes } from './http/funcoes'
 import { rotasDaPagina } from './http/pagina'
 import { Pessoas } from './pessoas'
+import type { Salas } from './salas'
 import { abrirSegredos } from './segredos'
 
 const LIMITE_DO_CORPO = 1_048_576
@@ -59,31 +61,15 @@ const PADRAO: Omit<Ajustes, 'porta'> = {
   variaveis: {},
 }
 
-function indicesDeclarados(): IndicesDeclarados {
-  const dasSalas = Object.entries(tabelaDeAcesso).flatMap(([colecao, { indices }]) =>
+function indicesDeclarados({ acesso }: Salas): IndicesDeclarados {
+  const dasSalas = Object.entries(acesso).flatMap(([colecao, { indices }]) =>
     indices ? [[colecao, indices] as const] : [],
   )
   return { ...Object.fromEntries(dasSalas), ...INDICES_DAS_CONTAS, ...INDICES_DOS_ARQUIVOS, ...INDICES_DOS_PEDIDOS }
 }
 
-const copias = Object.entries(tabelaDeAcesso).flatMap(([para, { copiaDe }]): Copia[] =>
-  copiaDe && !copiaDe.reune ? [{ de: copiaDe.colecao, para, campos: copiaDe.campos }] : [],
-)
-
-const reunioes = Object.entries(tabelaDeAcesso).flatMap(([para, { copiaDe }]): CopiaReunida[] =>
-  copiaDe?.reune ? [{ de: copiaDe.colecao, para, campos: copiaDe.campos, reune: copiaDe.reune }] : [],
-)
-
-const historicos = Object.entries(tabelaDeAcesso).flatMap(([para, { historicoDe }]): Historico[] =>
-  historicoDe ? [{ ...historicoDe, para }] : [],
-)
-
-const herancas = Object.entries(tabelaDeAcesso).flatMap(([para, { herda }]): Heranca[] =>
-  herda ? [{ ...herda, para }] : [],
-)
-
-async function abrirArmazem({ memoria, dados, databaseUrl }: Ajustes): Promise<Armazem> {
-  const indices = indicesDeclarados()
+async function abrirArmazem({ memoria, dados, databaseUrl }: Ajustes, salas: Salas): Promise<Armazem> {
+  const indices = indicesDeclarados(salas)
   if (databaseUrl) {
     const { abrirPostgres } = await import('./armazem/postgres')
     return abrirPostgres({ url: databaseUrl, indices })
@@ -142,15 +128,18 @@ function opcoesDoRegistro(registro: Ajustes['registro']) {
   return registro === 'normal' ? { level: 'warn' } : { level: 'info', stream: registro }
 }
 
+export type PedidoDeAbertura = Partial<Ajustes> & Pick<Ajustes, 'porta'>
+
 /** Abre o servidor inteiro neste processo: o mesmo para `npm start`, para o desenvolvimento e para os testes. */
-export async function abrirServidor(pedidos: Partial<Ajustes> & Pick<Ajustes, 'porta'>): Promise<Servidor> {
+export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura): Promise<Servidor> {
   const ajustes: Ajustes = { ...PADRAO, ...pedidos }
   if (!ajustes.memoria && !ajustes.dados) throw new Error('Diga a pasta dos dados (DADOS) ou abra em memória.')
   if (ajustes.dados) mkdirSync(ajustes.dados, { recursive: true, mode: 0o700 })
   const segredos = abrirSegredos(ajustes.memoria ? null : ajustes.dados!)
 
-  const dasSalas = await carregarGatilhos()
-  const guardado = comHerancas(comGatilhos(await abrirArmazem(ajustes), dasSalas), herancas)
+  const dasSalas = await carregarTodos(salas.modulos.gatilhos)
+  const { copias, reunioes, historicos, herancas } = derivadosDe(salas.acesso)
+  const guardado = comHerancas(comGatilhos(await abrirArmazem(ajustes, salas), dasSalas), herancas)
   const armazem = comCopias(comReunioes(comHistoricos(guardado, historicos), reunioes), copias)
   const banco = new Banco(armazem)
   await refazerCopias(banco.semGatilhos(), copias)
@@ -159,8 +148,8 @@ export async function abrirServidor(pedidos: Partial<Ajustes> & Pick<Ajustes, 'p
   const equipe = new Equipe(ajustes.equipe)
   const contas = new Contas(banco, segredos.tokens, equipe)
   const espelhos = new Espelhos(armazem)
-  const pessoas = new Pessoas(espelhos, equipe)
-  const acesso = new Acesso(tabelaDeAcesso, armazem)
+  const pessoas = new Pessoas(espelhos, equipe, salas.quemAge)
+  const acesso = new Acesso(salas.acesso, armazem)
   const correio = abrirCorreio(ajustes)
   const canal = new Canal({ armazem, acesso, contas, pessoas, espelhos })
 
@@ -174,19 +163,22 @@ export async function abrirServidor(pedidos: Partial<Ajustes> & Pick<Ajustes, 'p
     trustProxy: ajustes.atrasDeProxy && ((_, salto) => salto === 0),
     forceCloseConnections: true,
   })
-  canal.aoFalhar = erro => app.log.error({ erro: erro instanceof Error ? erro.stack : String(erro) }, 'canal falhou')
+  canal.aoFalhar = erro => app.log.error({ erro: rastroDoErro(erro) }, 'canal falhou')
   app.setErrorHandler(responderErro)
   await proteger(app, ajustes)
   await app.register(comprimir, { threshold: 1_024 })
   await rotaDoCanal(app, canal)
-  const confirmacao = new Confirmacao(contas, correio, ajustes)
-  const arquivos = new Arquivos(banco, regrasDeArquivos, segredos.arquivos, ajustes.memoria ? null : ajustes.dados!)
-  const rotinas = new Rotinas(() => casa, carregarRotinas)
+  const confirmacao = new Confirmacao(contas, correio, ajustes, salas.destinoSeguro)
+  const arquivos = new Arquivos(banco, salas, segredos.arquivos, ajustes.memoria ? null : ajustes.dados!)
+  const rotinas = new Rotinas(
+    () => casa,
+    () => carregarTodos(salas.modulos.rotinas),
+  )
   const casa: Casa = { banco, contas, confirmacao, pessoas, arquivos, correio, ajustes, rotinas, registro: app.log }
   const gatilhos = new Gatilhos(casa, armazem, dasSalas)
   rotasDeContas(app, casa)
   await rotasDeArquivos(app, casa)
-  await rotasDeFuncoes(app, casa)
+  await rotasDeFuncoes(app, casa, salas.modulos)
   if (ajustes.pagina) await rotasDaPagina(app, ajustes.pagina)
 
   await app.listen({ port: ajustes.porta, host: ajustes.memoria ? '127.0.0.1' : '::' })

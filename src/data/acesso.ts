@@ -4,11 +4,13 @@ import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import { ehCriacao } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { type Ator, atorPode, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { OPERACAO } from '@/sessao/permissoes/conjuntos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
 import { CATALOGO_DE_CHAVES, colecaoDasReservas } from './chaves/catalogo'
-import { USO_SEM_AMBIENTE } from './medicao/lote'
+import { USO_DA_PLATAFORMA, USO_SEM_AMBIENTE } from './medicao/lote'
+import { MAIOR_ENTRADA } from './trilha/mudanca'
 
 const desenhaPapeis = (quem: Ator) => podeAbrir(quem.role, 'central-layout', quem.permissoes, quem.isSuperAdmin)
 const emSuporte = (quem: Ator) => quem.isSuperAdmin && !quem.perfil
@@ -17,7 +19,9 @@ const soCria = (pode: (quem: Ator) => boolean) => (quem: Ator, mudanca: MudancaD
   ehCriacao(mudanca) && pode(quem)
 
 /** O portal do colaborador e quem só abriu um link não entram na conta do ambiente. */
-const contaUso = ({ tipo, role, orgId }: Ator) => role !== null || tipo === 'contador' || (tipo === 'pessoa' && !orgId)
+const contaUso = ({ tipo, role, orgId, isSuperAdmin }: Ator) =>
+  isSuperAdmin || role !== null || tipo === 'contador' || (tipo === 'pessoa' && !orgId)
+const donoDoUso = ({ isSuperAdmin, orgId }: Ator) => (isSuperAdmin ? USO_DA_PLATAFORMA : orgId || USO_SEM_AMBIENTE)
 const mesmoDono = (antes: DadosCrus, depois: DadosCrus) => antes.ref === depois.ref
 
 /** Uma lista das reservas seria a de todos os CPFs, também os das empresas que a pessoa não vê. */
@@ -43,14 +47,19 @@ export const acesso: TabelaDeAcesso<Ator> = {
   ...reservasDeChave,
   logs: {
     ...leituraDe('logs'),
-    linhas: quem => (emSuporte(quem) ? [['modoSuporte', '==', true]] : []),
+    linhas: quem => (emSuporte(quem) ? [['modoSuporte', '==', true]] : leituraDe('logs').linhas(quem)),
     escreve: (quem, { antes, depois }) =>
       antes === null &&
       (quem.role !== null || quem.isSuperAdmin) &&
       depois?.quemUid === quem.uid &&
+      JSON.stringify(depois).length <= MAIOR_ENTRADA &&
       (depois.modoSuporte === true) === emSuporte(quem),
-    // A trilha mostra o nome: ninguém assina com o de outro.
-    assina: ({ nome, email, perfil }) => ({ quemNome: nome, quemEmail: perfil?.email || email || '' }),
+    // A trilha mostra o nome e a hora: ninguém assina com o de outro, nem escolhe quando foi.
+    assina: ({ nome, email, perfil }) => ({
+      quemNome: nome,
+      quemEmail: perfil?.email || email || '',
+      quando: new Date().toISOString(),
+    }),
     soServidor: ['origem'],
     indices: [
       ['quando'],
@@ -74,7 +83,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     le: cuidaDaPlataforma,
     escreve: (quem, { antes, depois }) =>
       cuidaDaPlataforma(quem) ||
-      (contaUso(quem) && [antes ?? depois, depois].every(lote => lote?.orgId === (quem.orgId || USO_SEM_AMBIENTE))),
+      (contaUso(quem) && [antes ?? depois, depois].every(lote => lote?.orgId === donoDoUso(quem))),
     indices: [['dia'], ['orgId', 'dia']],
   },
   '/espaco_uso': {
@@ -109,7 +118,8 @@ export const arquivos: RegrasDeArquivos<Ator> = {
   'financeiro/despesas': { ...dosRegistrosDe('despesas'), especies: PDF_OU_IMAGEM, maximo: 10 * UM_MEGA },
   extratos: { ...dosRegistrosDe('extratos_importados'), maximo: 5 * UM_MEGA },
   funcionarios: {
-    ...dosRegistrosDe('biometria'),
+    le: deQuemLe('biometria'),
+    escreve: quem => temPapel(quem, ...OPERACAO) && ACOES_NOS_REGISTROS.some(acao => atorPode(quem, acao)),
     exige: registroDoArquivo({ colecao: 'funcionarios', parte: 3, outrosIds: 'juntouFichas' }),
     especies: SO_IMAGEM,
     maximo: 10 * UM_MEGA,

@@ -5,7 +5,7 @@ import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 
 const ehAdmin = (quem: Ator) => temPapel(quem, 'Admin')
 const semPerfilAqui = ({ tipo }: Ator) => tipo === 'portal' || tipo === 'contador'
-const daCentralDeAparelhos = (quem: Ator) => temPapel(quem, 'Admin', 'Operacional', 'RH')
+const daCentralDeAparelhos = (quem: Ator) => !quem.soOlha && temPapel(quem, 'Admin', 'Operacional', 'RH')
 
 export const acesso: TabelaDeAcesso<Ator> = {
   '/orgs': {

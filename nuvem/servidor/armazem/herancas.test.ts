@@ -63,7 +63,7 @@ describe.each<[string, () => Promise<Armazem>]>([
     const escritas = [{ op: 'atualizar' as const, caminho: `${fichas}/ana`, dados: { casa: 'sul' } }]
     await armazem.gravar(
       { id: novoId(), escritas },
-      { conferir: commits => conferidos.push(...commits.flatMap(c => c.mudancas.map(m => m.colecao))) },
+      { conferir: commits => void conferidos.push(...commits.flatMap(c => c.mudancas.map(m => m.colecao))) },
     )
     await banco.atualizar(`${fichas}/bia`, { nome: 'Bia' })
     parar()

@@ -4,14 +4,13 @@ import { mkdir, open, rename, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Readable, Transform } from 'node:stream'
+import { buffer } from 'node:stream/consumers'
 import { pipeline } from 'node:stream/promises'
-import type { Ator } from '@/sessao/permissoes/ator'
 import {
   type EspecieDeArquivo,
   lugarDoArquivo,
   type RegistroExigido,
   type RegraDeArquivos,
-  type RegrasDeArquivos,
   regraDoArquivo,
   UM_MEGA,
 } from '../../comum/arquivos'
@@ -20,8 +19,9 @@ import { ErroDaNuvem } from '../../comum/erros'
 import { type MetadadosDoArquivo, rotaDoArquivo } from '../../comum/rotas'
 import { Instante } from '../../comum/valores'
 import type { Banco } from '../banco'
+import type { Ator, Salas } from '../salas'
 import { assinar, assinaturaConfere } from '../segredos'
-import { contarNoEspaco } from './espaco'
+import { contarNoEspaco, recontarEspaco } from './espaco'
 import { reconhecer } from './especies'
 import { type ArquivoGuardado, GUARDADOS } from './guardado'
 
@@ -54,7 +54,7 @@ export class Arquivos {
 
   constructor(
     private readonly banco: Banco,
-    private readonly regras: RegrasDeArquivos<Ator>,
+    private readonly salas: Pick<Salas, 'arquivos' | 'classificarArquivo'>,
     private readonly chave: Uint8Array,
     dados: string | null,
   ) {
@@ -141,15 +141,24 @@ export class Arquivos {
     return assinar(this.chave, `${caminho}\n${versao}\n${prazo}`)
   }
 
+  recontarEspaco(ambiente: string): Promise<void> {
+    return recontarEspaco(this.banco, ambiente, this.salas.classificarArquivo)
+  }
+
   // ---- Para quem pede
 
   async regraPara(quem: Ator, caminho: string, oQue: 'le' | 'escreve'): Promise<RegraDeArquivos<Ator>> {
     const lugar = lugarDoArquivo(caminho)
-    const regra = regraDoArquivo(this.regras, lugar)
+    const regra = regraDoArquivo(this.salas.arquivos, lugar)
     if (!regra || (lugar.ambiente && lugar.ambiente !== quem.orgId) || !regra[oQue](quem, caminho)) throw semAcesso()
     const exigido = regra.exige?.(quem, caminho)
     if (exigido && !(await this.existe(lugar.ambiente, exigido))) throw semAcesso()
     return regra
+  }
+
+  async bytesPara(quem: Ator, caminho: string): Promise<Buffer> {
+    await this.regraPara(quem, caminho, 'le')
+    return buffer(this.abrir(await this.ler(caminho)))
   }
 
   private async existe(ambiente: string, { colecao, grupos }: RegistroExigido): Promise<boolean> {
@@ -176,7 +185,8 @@ export class Arquivos {
       if (nova) t.gravar(ficha, nova)
       else if (atual) t.apagar(ficha)
       const [depois, antes] = [nova?.tamanho ?? 0, atual?.tamanho ?? 0]
-      if (nova || atual) contarNoEspaco(t, caminho, depois - antes, Number(!!nova) - Number(!!atual))
+      if (nova || atual)
+        contarNoEspaco(t, this.salas.classificarArquivo(caminho), depois - antes, Number(!!nova) - Number(!!atual))
       return atual
     })
     // O que não se conseguir tirar do disco é sobra, e não razão para desfazer o que já valeu.

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import { abrirServidorDosTestes } from '../paraTestes'
-import { recontarEspaco } from './espaco'
 
 const servidor = await abrirServidorDosTestes()
 
@@ -23,8 +22,11 @@ test('a conta do espaço acompanha cada arquivo, e a recontagem chega ao mesmo',
     categorias: { financeiro: { bytes: 60, arquivos: 1 }, extratos: { bytes: 30, arquivos: 1 } },
   }
   expect(await conta()).toEqual(certa)
-  await recontarEspaco(banco, 'alfa')
+  await arquivos.recontarEspaco('alfa')
   expect(await conta()).toEqual(certa)
-  await Promise.all([recontarEspaco(banco, 'alfa'), ...['d', 'e', 'f'].map(nome => guardar(`extratos/c/${nome}`, 10))])
+  await Promise.all([
+    arquivos.recontarEspaco('alfa'),
+    ...['d', 'e', 'f'].map(nome => guardar(`extratos/c/${nome}`, 10)),
+  ])
   expect(await conta()).toMatchObject({ usadoBytes: 120, arquivos: 5 })
 })

@@ -144,3 +144,9 @@ test('uma página que não lê não faz o servidor guardar nada para ela, e depo
   expect(nomes(vistos)).toEqual(Array.from({ length: 10 }, (_, i) => `volta ${110 + i}`))
   expect(lenta.recebidas.filter(m => m.t === 'mudou').length).toBeLessThan(100)
 }, 60_000)
+
+test('uma gravação vazia e um limite absurdo são pedidos malformados', async () => {
+  const fio = await ligar('Admin')
+  await expect(fio.gravar()).rejects.toMatchObject({ code: 'invalid-argument' })
+  await expect(fio.ouvir({ colecao: GRUPOS, limite: 1e300 })).rejects.toMatchObject({ code: 'invalid-argument' })
+})

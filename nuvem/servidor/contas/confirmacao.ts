@@ -1,4 +1,3 @@
-import { destinoSeguro } from '@/shell/entrada/confirmarEmail'
 import { ErroDaNuvem } from '../../comum/erros'
 import { type Ajustes, naoConfigurado } from '../ajustes'
 import type { Correio } from '../correio'
@@ -10,6 +9,7 @@ export class Confirmacao {
     private readonly contas: Contas,
     private readonly correio: Correio,
     private readonly ajustes: Pick<Ajustes, 'enderecoPublico' | 'origens'>,
+    private readonly destinoSeguro: (pedido: string) => string,
   ) {}
 
   async enviar(uid: string, { voltarPara, origem }: { voltarPara: string; origem?: string }): Promise<void> {
@@ -17,7 +17,7 @@ export class Confirmacao {
     if (!this.correio.configurado) throw naoConfigurado('O envio de e-mail', 'SMTP_URL')
     const conta = await this.contas.ler(uid)
     const codigo = await this.contas.codigoDeConfirmacao(uid)
-    const link = `${site}/confirmar-email?${new URLSearchParams({ c: codigo, v: destinoSeguro(voltarPara) })}`
+    const link = `${site}/confirmar-email?${new URLSearchParams({ c: codigo, v: this.destinoSeguro(voltarPara) })}`
     await this.correio.enviar({
       para: conta!.email!,
       assunto: 'Confirme o seu e-mail',

@@ -1,5 +1,4 @@
 import type { z } from 'zod'
-import type { Ator } from '@/sessao/permissoes/ator'
 import type { AutorDaGravacao } from '../../comum/acesso'
 import type { Ajustes } from '../ajustes'
 import type { Arquivos } from '../arquivos/arquivos'
@@ -8,6 +7,7 @@ import type { Confirmacao } from '../contas/confirmacao'
 import type { Contas } from '../contas/contas'
 import type { Correio } from '../correio'
 import type { Pessoas } from '../pessoas'
+import type { Ator } from '../salas'
 import type { UmaVez } from './umaVez'
 
 /** O que o código do servidor tem à mão. Aqui não há regra de acesso: quem chama confere antes. */
@@ -34,12 +34,15 @@ export interface ContextoPublico extends Casa {
 export interface Contexto extends ContextoPublico {
   ator: Ator
   umaVez: UmaVez
+  /** Os bytes de um arquivo que a página enviou antes de chamar, se quem chamou o pode ler. */
+  lerArquivo: (caminho: string) => Promise<Buffer>
 }
 
 export interface Funcao<Entrada = unknown, Saida = unknown> {
   especie: 'funcao'
   entrada: z.ZodType<unknown, Entrada>
   quem: ((ator: Ator) => boolean) | null
+  soLe?: boolean
   executar: (entrada: never, contexto: never) => Promise<Saida>
 }
 
@@ -51,6 +54,8 @@ export type SaidaDe<F> = F extends { executar: (...a: never) => Promise<infer Sa
 export const funcao = <E extends z.ZodType, Saida>(definicao: {
   entrada: E
   quem: (ator: Ator) => boolean
+  /** Não grava nada: atende também a entrada que só olha, como a do painel da parede. */
+  soLe?: boolean
   executar: (entrada: z.output<E>, contexto: Contexto) => Promise<Saida>
 }): Funcao<z.input<E>, Saida> => ({ especie: 'funcao', ...definicao }) as Funcao<z.input<E>, Saida>
 

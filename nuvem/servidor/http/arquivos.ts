@@ -1,13 +1,13 @@
 import type { Readable } from 'node:stream'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { z } from 'zod'
-import type { Ator } from '@/sessao/permissoes/ator'
 import { lugarDoArquivo, type RegraDeArquivos } from '../../comum/arquivos'
 import { ErroDaNuvem } from '../../comum/erros'
 import { type RotasJson, rotaDoArquivo } from '../../comum/rotas'
 import { type Arquivos, metadados } from '../arquivos/arquivos'
 import type { ArquivoGuardado } from '../arquivos/guardado'
 import type { Casa } from '../funcoes/funcao'
+import type { Ator } from '../salas'
 import { comQuemPediu } from './pedido'
 
 const UM_ANO_S = 31_536_000

@@ -3,7 +3,7 @@ import { ErroDaNuvem } from '../../comum/erros'
 import { rotaDaFuncao } from '../../comum/rotas'
 import { conferirDadosCrus, decodificar, ehMapa } from '../../comum/valores'
 import type { Casa, EnderecoWeb, Funcao } from '../funcoes/funcao'
-import { acharFuncao, carregarRotas } from '../funcoes/registro'
+import { carregarTodos, type ModulosDasSalas, procuraDeFuncoes } from '../funcoes/registro'
 import { umaVezNoPedido } from '../funcoes/umaVez'
 import { comQuemPediu } from './pedido'
 
@@ -25,7 +25,7 @@ function lerCorpo(bytes: unknown): { data: unknown; ambiente?: string } {
 async function chamar(
   casa: Casa,
   nome: string,
-  { entrada, quem, executar }: Funcao,
+  { entrada, quem, soLe, executar }: Funcao,
   pedido: FastifyRequest,
 ): Promise<unknown> {
   const { data, ambiente } = lerCorpo(pedido.body)
@@ -39,10 +39,12 @@ async function chamar(
     executar(conferir() as never, { ...casa, origem: pedido.ip, ...contexto } as never)
   if (!quem) return rodar({})
   return comQuemPediu(casa, pedido, ambiente, ator => {
-    if (!quem(ator)) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite fazer isto.')
+    if (!quem(ator) || (ator.soOlha && !soLe))
+      throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite fazer isto.')
     const banco = casa.banco.emNomeDe(ator)
     const umaVez = umaVezNoPedido(banco, { ambiente: ator.orgId, uid: ator.uid, funcao: nome, entrada: data })
-    return rodar({ ator, banco, umaVez })
+    const lerArquivo = (caminho: string) => casa.arquivos.bytesPara(ator, caminho)
+    return rodar({ ator, banco, umaVez, lerArquivo })
   })
 }
 
@@ -63,10 +65,13 @@ async function atender(
     ...casa,
     origem: pedido.ip,
   })
-  return resposta.send(dada)
+  // Entregue inteira, a resposta perderia a situação e os cabeçalhos ao passar pela compressão.
+  for (const [nome, valor] of dada.headers) resposta.header(nome, valor)
+  return resposta.code(dada.status).send(dada.body ?? undefined)
 }
 
-export async function rotasDeFuncoes(app: FastifyInstance, casa: Casa): Promise<void> {
+export async function rotasDeFuncoes(app: FastifyInstance, casa: Casa, modulos: ModulosDasSalas): Promise<void> {
+  const acharFuncao = procuraDeFuncoes(modulos)
   await app.register(async dentro => {
     // Quem avisa de fora assina os bytes do aviso: eles têm de chegar como vieram.
     dentro.removeAllContentTypeParsers()
@@ -84,7 +89,7 @@ export async function rotasDeFuncoes(app: FastifyInstance, casa: Casa): Promise<
           .send({ data: (await chamar(casa, pedido.params.nome, achada, pedido)) ?? null })
       },
     })
-    for (const [nome, endereco] of await carregarRotas()) {
+    for (const [nome, endereco] of await carregarTodos(modulos.rotas)) {
       if (!endereco.caminho) throw new Error(`A rota "${nome}" não diz o caminho dela.`)
       dentro.route({
         method: [...endereco.metodos],

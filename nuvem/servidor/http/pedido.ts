@@ -1,9 +1,9 @@
 import type { FastifyRequest } from 'fastify'
-import type { Ator } from '@/sessao/permissoes/ator'
 import { ErroDaNuvem } from '../../comum/erros'
 import type { Contas } from '../contas/contas'
 import type { ConteudoDoToken } from '../contas/tokens'
 import type { Casa } from '../funcoes/funcao'
+import type { Ator } from '../salas'
 
 export async function quemPediu(contas: Contas, pedido: FastifyRequest): Promise<ConteudoDoToken> {
   const [tipo, token] = (pedido.headers.authorization ?? '').split(' ')

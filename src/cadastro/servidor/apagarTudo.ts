@@ -2,7 +2,7 @@ import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Dados } from '@nuvem/comum/valores'
 import { type ArquivoGuardado, GUARDADOS } from '@nuvem/servidor/arquivos/guardado'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
-import { anotarAcaoNaTrilha, anotarNaTrilha } from '@nuvem/servidor/trilha'
+import { anotarAcaoNaTrilha, anotarNaTrilha } from '@/data/servidor/trilha'
 import { caminhoDaFicha, emLotes, lerFicha, reservasDaFicha } from './fichas'
 import { type Citacao, frasesDasFalhas, rastroDaPessoa, resumoDasCitacoes } from './rastro'
 

@@ -27,6 +27,7 @@ const NINGUEM: Ator = {
   extrasDoGrupo: [],
   permissoes: null,
   isSuperAdmin: false,
+  soOlha: false,
   acoesProprias: null,
   acoesDoGrupo: null,
   padroesDasAcoes: {},

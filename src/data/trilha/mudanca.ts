@@ -7,6 +7,9 @@ export interface Mudanca {
 
 export type AcaoDaTrilha = 'criacao' | 'alteracao' | 'exclusao'
 
+/** Em caracteres do JSON: ninguém apaga uma entrada, e por isso o servidor recusa as maiores. */
+export const MAIOR_ENTRADA = 24_000
+
 /** Coleção `logs`: quem fez o quê, em que registro. Entra uma vez e não muda mais. */
 export interface RegistroDeAuditoria {
   quando: string
@@ -21,6 +24,8 @@ export interface RegistroDeAuditoria {
   resumo: string
   mudancas: Mudanca[]
   funcionarioId: string | null
+  /** A empresa do registro, quando não há ficha que a diga; a das outras entradas, o servidor traz da ficha. */
+  empresaId?: string
   /** Só quando a equipe da plataforma agiu dentro do ambiente, dando suporte. */
   modoSuporte?: true
   /** "servidor" nas entradas que o próprio servidor escreveu. */

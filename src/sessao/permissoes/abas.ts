@@ -79,3 +79,11 @@ export const abasDoAppDeCampo: readonly Capacidade[] = [
   { key: 'despesa-campo', label: 'Despesa de campo', ajuda: 'Pedir de volta o que gastou no serviço, com a nota' },
   { key: 'mensagens', label: 'Mensagens', ajuda: 'Conversar com a central' },
 ]
+
+const soDestas =
+  (abas: readonly Capacidade[]) =>
+  (modulos: readonly string[]): boolean =>
+    modulos.length > 0 && modulos.every(key => abas.some(aba => aba.key === key))
+
+export const ehSoDeEventos = soDestas(abasDoAppDeEventos)
+export const ehSoDaTelevisao = soDestas(abasDaTelevisao)

@@ -1,5 +1,6 @@
 import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
 import type { Grupo, PapelBase, PerfilDeUsuario, Permissoes } from '../tipos'
+import { ehSoDaTelevisao } from './abas'
 import { ehAcaoEspecial } from './acoes'
 import { type ColecaoConhecida, leColecao, linhasDaPessoa } from './dados'
 import { podeAcaoEspecial, podeFazer } from './decidir'
@@ -62,6 +63,8 @@ export interface Ator extends ContaDoAtor {
   extrasDoGrupo: readonly string[]
   permissoes: Permissoes | null
   isSuperAdmin: boolean
+  /** A entrada do painel da parede, que fica aberta onde qualquer um passa: não grava senão o registro do aparelho. */
+  soOlha: boolean
   acoesProprias: Readonly<Record<string, unknown>> | null
   acoesDoGrupo: Readonly<Record<string, unknown>> | null
   padroesDasAcoes: Readonly<Record<string, unknown>>
@@ -104,6 +107,7 @@ export function montarAtor({ conta, orgId, perfil, grupos, padroesDasAcoes }: Pa
     extrasDoGrupo: (ativo && doGrupo?.papeisExtras) || [],
     permissoes,
     isSuperAdmin: conta.daEquipe,
+    soOlha: role !== 'Admin' && ehSoDaTelevisao(permissoes?.modulos ?? []),
     acoesProprias: ativo ? (perfil!.permissoes?.acoes ?? null) : null,
     acoesDoGrupo: doGrupo?.acoes ?? null,
     padroesDasAcoes: padroesDasAcoes ?? {},

@@ -24,7 +24,7 @@ const EMPRESA_DA_PESSOA: CampoHerdado = {
 const daPessoa = { empresas: EMPRESA_DA_PESSOA.campo }
 
 /** De que empresa, cliente, posto ou casa é cada registro: o campo que diz isso. */
-const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string>>>> = {
+const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string | readonly string[]>>>> = {
   empresas: { empresas: CAMPO_ID },
   funcionarios: { empresas: 'empresaId' },
   funcionarios_quadro: { empresas: 'empresaId' },
@@ -43,6 +43,8 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string>>>> 
   biometria: daPessoa,
   documentos_publicados: daPessoa,
   portal_respostas_anteriores: daPessoa,
+  portal_pessoas: daPessoa,
+  logs: { empresas: [EMPRESA_DA_PESSOA.campo, 'empresaId'] },
   esocial_eventos: { empresas: 'empresaId' },
   beneficios_pedidos: { empresas: 'empresaId' },
   eventos_locais: { casas: CAMPO_ID },
@@ -51,12 +53,12 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string>>>> 
 
 /** Os filtros de quem só vê algumas empresas, clientes, postos ou casas; o que não é de nenhum passa sempre. */
 export const limitesDaPessoa = (colecao: ColecaoConhecida, quem: Ator): Filtro[] =>
-  Object.entries(donos[colecao] ?? {}).flatMap(([limite, campo]): Filtro[] => {
+  Object.entries(donos[colecao] ?? {}).flatMap(([limite, campos]): Filtro[] => {
     const ids = permitidos[limite as Limite](quem) ?? []
     if (!ids.length) return []
-    return [[campo, 'in', campo === CAMPO_ID ? [...ids] : [...ids, null, '']]]
+    return [campos].flat().map(campo => [campo, 'in', campo === CAMPO_ID ? [...ids] : [...ids, null, '']])
   })
 
 /** O que o servidor tem de manter na coleção para que os limites valham nela. */
 export const herancaDosLimites = (colecao: ColecaoConhecida): { herda?: CampoHerdado } =>
-  donos[colecao]?.empresas === EMPRESA_DA_PESSOA.campo ? { herda: EMPRESA_DA_PESSOA } : {}
+  [donos[colecao]?.empresas].flat().includes(EMPRESA_DA_PESSOA.campo) ? { herda: EMPRESA_DA_PESSOA } : {}

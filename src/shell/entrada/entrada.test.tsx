@@ -1,13 +1,13 @@
 // @vitest-environment happy-dom
 
 import { entrarComo, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
-import { criarPessoa } from '@nuvem/servidor/ambientes'
 import { abrirServidorDeTeste, SENHA_DE_TESTE, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { StrictMode } from 'react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
+import { criarPessoa } from '@/sessao/servidor/ambientes'
 import { AuthProvider } from '../inicio/AuthProvider'
 import { CartaoConfirmarEmail } from './CartaoConfirmarEmail'
 import { ConfirmarEmailPage } from './ConfirmarEmailPage'

@@ -1,6 +1,6 @@
 import { ehAplicativoNativo } from '@nuvem/cliente/aparelho'
 import { APLICATIVO } from '@/sessao/ajustes'
-import { abasDaTelevisao, abasDoAppDeEventos, type Capacidade } from '@/sessao/permissoes/abas'
+import { ehSoDaTelevisao, ehSoDeEventos } from '@/sessao/permissoes/abas'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { ehBuildDaPortaria, ultimaRotaDoRelogio, vinculoDoAparelho } from '../aparelho/vinculo'
 
@@ -29,14 +29,6 @@ export const telaNegadaAoContador = (caminho: string): string | null =>
 
 export const destinoDoContador = (voltarPara: unknown): string =>
   typeof voltarPara === 'string' && /^\/contador\/convite\/[\w-]{43}$/.test(voltarPara) ? voltarPara : '/contador'
-
-const soDestas =
-  (abas: readonly Capacidade[]) =>
-  (modulos: readonly string[]): boolean =>
-    modulos.length > 0 && modulos.every(key => abas.some(aba => aba.key === key))
-
-const ehSoDeEventos = soDestas(abasDoAppDeEventos)
-const ehSoDaTelevisao = soDestas(abasDaTelevisao)
 
 interface Chegada {
   profile: PerfilDeUsuario | null

@@ -1,8 +1,8 @@
-import { criarPessoa } from '@nuvem/servidor/ambientes'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
-import { anotarNaTrilha } from '@nuvem/servidor/trilha'
 import { z } from 'zod'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { papeis } from '@/sessao/permissoes/papeis'
+import { criarPessoa } from '@/sessao/servidor/ambientes'
 import type { PapelBase } from '@/sessao/tipos'
 import { administra, Email, enderecosDeEntrada, Login, Senha } from './acessos'
 

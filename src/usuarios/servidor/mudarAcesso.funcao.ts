@@ -1,6 +1,6 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
-import { anotarNaTrilha } from '@nuvem/servidor/trilha'
 import { z } from 'zod'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { administra, Email, enderecosDeEntrada, Login, perfilMexivel } from './acessos'
 
 /** Troca o usuário e o e-mail com que a pessoa entra, na conta e no perfil. */

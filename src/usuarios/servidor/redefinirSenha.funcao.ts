@@ -1,6 +1,6 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
-import { anotarAcaoNaTrilha } from '@nuvem/servidor/trilha'
 import { z } from 'zod'
+import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { administra, perfilMexivel, Senha } from './acessos'
 
 /** Põe uma senha provisória; quem estava usando a conta sai de todos os aparelhos. */

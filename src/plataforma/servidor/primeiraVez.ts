@@ -1,12 +1,10 @@
 import { randomBytes } from 'node:crypto'
+import type { Servidor } from '@nuvem/servidor/servidor'
 import { hoje } from '@/data/calendario/fuso'
-import {
-  AMBIENTE_DE_DEMONSTRACAO,
-  abrirDemonstracao,
-  guardarEntradas,
-} from '@/plataforma/servidor/demonstracao/entradas'
-import { criarAmbiente } from './ambientes'
-import type { Servidor } from './servidor'
+import { criarAmbiente } from '@/sessao/servidor/ambientes'
+import { AMBIENTE_DE_DEMONSTRACAO, abrirDemonstracao, guardarEntradas } from './demonstracao/entradas'
+
+const COMO_ENTRAR = 'Na tela de entrada, escolha "E-mail" e use:'
 
 /** O primeiro ambiente e quem o administra. A senha aparece aqui e em mais lugar nenhum. */
 async function abrirPrimeiroAmbiente(servidor: Servidor, dizer: (frase: string) => void): Promise<void> {
@@ -14,7 +12,9 @@ async function abrirPrimeiroAmbiente(servidor: Servidor, dizer: (frase: string) 
   if (await servidor.banco.ler(`orgs/${id}`)) return
   const admin = { email: `admin@${id}.local`, senha: randomBytes(9).toString('base64url') }
   await criarAmbiente(servidor, { id, nome: 'Minha empresa' }, { nome: 'Administrador', ...admin })
-  dizer(`Administrador do sistema (a senha não será mostrada de novo):\n  ${admin.email}  ${admin.senha}\n`)
+  dizer(
+    `A sua empresa, ainda vazia (a senha não será mostrada de novo). ${COMO_ENTRAR}\n  Administrador do sistema: ${admin.email}  ${admin.senha}\n`,
+  )
 }
 
 /** Deixa pronto para usar um servidor que acaba de ganhar a sua pasta de dados; nas outras vezes não faz nada. */
@@ -24,6 +24,7 @@ export async function prepararPrimeiraVez(servidor: Servidor, dizer: (frase: str
   if (variaveis.DEMONSTRACAO === 'nao' || (await servidor.banco.ler(`orgs/${AMBIENTE_DE_DEMONSTRACAO}`))) return
   const entradas = await abrirDemonstracao(servidor, hoje())
   const linhas = entradas.flatMap(e => ('senha' in e ? [`  ${e.rotulo}: ${e.email}  ${e.senha}`] : []))
-  dizer(`Empresa de demonstração, com uma entrada para cada tipo de pessoa:\n${linhas.join('\n')}`)
+  dizer(`PARA VER A DEMONSTRAÇÃO, cheia de dados de exemplo. ${COMO_ENTRAR}\n${linhas[0]}`)
+  dizer(`A mesma demonstração, como a vê cada tipo de pessoa:\n${linhas.slice(1).join('\n')}`)
   if (dados) dizer(`  (também em ${guardarEntradas(dados, entradas)})\n`)
 }

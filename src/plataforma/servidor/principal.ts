@@ -1,7 +1,8 @@
-import { ajustesDoProcesso } from './ajustes'
-import { porQueNaoAbriu } from './porQueNaoAbriu'
+import { ajustesDoProcesso } from '@nuvem/servidor/ajustes'
+import { porQueNaoAbriu } from '@nuvem/servidor/porQueNaoAbriu'
+import type { Servidor } from '@nuvem/servidor/servidor'
+import { abrirServidor } from '@/servidor'
 import { prepararPrimeiraVez } from './primeiraVez'
-import { abrirServidor, type Servidor } from './servidor'
 
 // O banco e os arquivos têm dados de pessoas: ninguém mais neste computador os lê.
 process.umask(0o077)

@@ -1,9 +1,9 @@
-import { ehIdDeAmbiente } from '@/sessao/ajustes'
-import type { Ambiente, PapelBase, PerfilDeUsuario } from '@/sessao/tipos'
-import { ErroDaNuvem } from '../comum/erros'
-import { MarcaDeEscrita } from '../comum/valores'
-import type { Banco, Lote } from './banco'
-import type { Conta, Contas } from './contas/contas'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { MarcaDeEscrita } from '@nuvem/comum/valores'
+import type { Banco, Lote } from '@nuvem/servidor/banco'
+import type { Conta, Contas } from '@nuvem/servidor/contas/contas'
+import { ehIdDeAmbiente } from '../ajustes'
+import type { Ambiente, PapelBase, PerfilDeUsuario } from '../tipos'
 
 const AGORA = new MarcaDeEscrita({ $m: 'hora' })
 

@@ -1,9 +1,9 @@
-import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
-import type { GravacaoFeita } from '@/data/trilha/registrar'
-import { type AcaoManual, montarRegistroDeAuditoria, registroManualDeAuditoria } from '@/data/trilha/registro'
+import { novoId } from '@nuvem/comum/caminhos'
+import type { Lote } from '@nuvem/servidor/banco'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { novoId } from '../comum/caminhos'
-import type { Lote } from './banco'
+import type { RegistroDeAuditoria } from '../trilha/mudanca'
+import type { GravacaoFeita } from '../trilha/registrar'
+import { type AcaoManual, montarRegistroDeAuditoria, registroManualDeAuditoria } from '../trilha/registro'
 
 function somar(lote: Lote, { orgId }: Ator, registro: RegistroDeAuditoria | null): void {
   if (registro) lote.criar(`orgs/${orgId}/logs/${novoId()}`, { ...registro, origem: 'servidor' })

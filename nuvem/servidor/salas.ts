@@ -1,0 +1,41 @@
+import type { AutorDaGravacao, TabelaDeAcesso } from '../comum/acesso'
+import type { RegrasDeArquivos } from '../comum/arquivos'
+import type { DadosCrus } from '../comum/valores'
+import type { ClassificarArquivo } from './arquivos/espaco'
+import type { ModulosDasSalas } from './funcoes/registro'
+
+/** Quem age. A plataforma só precisa disto; `src/servidor.ts` junta a esta interface o que as salas sabem dele. */
+export interface Ator extends AutorDaGravacao {
+  /** "" para a conta que ainda não foi posta num ambiente. */
+  orgId: string
+  /** Só chama as funções que dizem que não gravam nada. */
+  soOlha: boolean
+}
+
+export interface ContaDeQuemAge {
+  uid: string
+  /** Só o endereço confirmado. */
+  email: string | null
+  anonima: boolean
+  marcas: Readonly<Record<string, unknown>>
+  daEquipe: boolean
+  /** Existe e não foi desativada. */
+  ativa: boolean
+}
+
+/**
+ * Uma coleção pequena do ambiente, ou um documento dele, por id. Quando o que se leu muda, o ator é montado de novo.
+ * O que se pede pela primeira vez vem vazio até chegar do banco: vazio nunca pode dar mais direitos.
+ */
+export type LerDoAmbiente = (caminho: string) => ReadonlyMap<string, DadosCrus>
+
+/** Tudo o que o servidor sabe do sistema que roda nele. */
+export interface Salas {
+  acesso: TabelaDeAcesso<Ator>
+  arquivos: RegrasDeArquivos<Ator>
+  modulos: ModulosDasSalas
+  quemAge: (conta: ContaDeQuemAge, ambiente: string, ler: LerDoAmbiente) => Ator
+  classificarArquivo: ClassificarArquivo
+  /** A tela a que um link de confirmação pode voltar, dada a que foi pedida. */
+  destinoSeguro: (pedido: string) => string
+}

@@ -1,0 +1,178 @@
+import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
+import {
+  apagarDocumento,
+  atualizarDocumento,
+  colecaoPorCaminho,
+  documentoPorCaminho,
+  gravarDocumento,
+  lerConsulta,
+  lerDocumento,
+  ouvir,
+} from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { MAIOR_ENTRADA } from '@/data/trilha/mudanca'
+import { montarRegistroDeAuditoria } from '@/data/trilha/registro'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import type { Permissoes } from '@/sessao/tipos'
+import { tabelaDeAcesso } from './acesso'
+
+const RECUSADA = { code: 'permission-denied' }
+const PNG = new Blob([new Uint8Array([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a])])
+
+let servidor: ServidorDeTeste
+beforeEach(async () => {
+  servidor = await abrirServidorDeTeste()
+})
+afterEach(() => servidor.fechar())
+
+const guardar = (caminho: string, dados: object) => servidor.banco.mesclar(`orgs/alfa/${caminho}`, dados)
+const em = ({ banco }: PaginaDeTeste, caminho: string) => documentoPorCaminho(banco, `orgs/alfa/${caminho}`)
+const listar = ({ banco }: PaginaDeTeste, colecao: string) =>
+  lerConsulta(colecaoPorCaminho(banco, 'orgs/alfa', colecao))
+const enviarRosto = ({ nuvem }: PaginaDeTeste) =>
+  guardarArquivo(referenciaDeArquivo({ nuvem }, 'orgs/alfa/funcionarios/ana/rosto.png'), PNG)
+
+async function entrar(papel: PapelDeTeste, permissoes: Permissoes = {}): Promise<PaginaDeTeste> {
+  await guardar(`usuarios/${servidor.uids[papel]}`, { permissoes })
+  const pagina = await abrirPagina(servidor, papel)
+  onTestFinished(() => pagina.fechar())
+  return pagina
+}
+
+async function atorDe(papel: PapelDeTeste, permissoes: Permissoes) {
+  const { nuvem } = await entrar(papel, permissoes)
+  const pessoa = await servidor.pessoas.obter(await servidor.contas.conferirToken((await nuvem.autenticacao.token())!))
+  pessoa.soltar()
+  return pessoa.ator
+}
+
+async function parearTablet(): Promise<PaginaDeTeste> {
+  const pagina = new PaginaDeTeste(servidor.endereco)
+  onTestFinished(() => pagina.fechar())
+  const { autenticacao } = pagina.nuvem
+  await autenticacao.entrarAnonimo()
+  const { uid } = autenticacao.usuario!
+  await servidor.contas.mudar(uid, { marcas: { orgId: 'alfa' } })
+  await guardar('dispositivos/d1', { ativo: true })
+  await guardar(`usuarios/${uid}`, { uid, nome: 'Portaria', role: 'Dispositivo', dispositivoId: 'd1', ativo: true })
+  await autenticacao.token(true)
+  await pagina.recarregar()
+  return pagina
+}
+
+test.each([
+  ['desativado', () => guardar('dispositivos/d1', { ativo: false })],
+  ['removido', () => servidor.banco.apagar('orgs/alfa/dispositivos/d1')],
+])('o tablet %s perde o que ouvia e não lê mais nada', async (_, desligar) => {
+  const tablet = await parearTablet()
+  const [next, error] = [vi.fn(), vi.fn()]
+  ouvir(colecaoPorCaminho(tablet.banco, 'orgs/alfa/biometria'), { next, error })
+  await vi.waitFor(() => expect(next).toHaveBeenCalled(), 10_000)
+  await desligar()
+  await vi.waitFor(() => expect(error).toHaveBeenCalledWith(expect.objectContaining(RECUSADA)), 10_000)
+  await expect(listar(tablet, 'pontos')).rejects.toMatchObject(RECUSADA)
+})
+
+test('a foto de um rosto é de quem cadastra rostos, e não do tablet que os lê', async () => {
+  await enviarRosto(await entrar('RH'))
+  await expect(enviarRosto(await parearTablet())).rejects.toMatchObject({ code: 'storage/unauthorized' })
+})
+
+test('o painel da parede lê, e não grava senão o registro do próprio aparelho', async () => {
+  await guardar('clientes/c1', { nome: 'Cliente' })
+  await guardar('aparelhos/outro', { usuarioUid: 'alguem' })
+  const painel = await entrar('Operacional', { modulos: ['painel-tv'] })
+  expect((await listar(painel, 'clientes')).docs).toHaveLength(1)
+  await gravarDocumento(em(painel, 'aparelhos/tv'), { usuarioUid: servidor.uids.Operacional })
+  const geocodificar = noServidor<typeof import('@/data/servidor/geocodificar.funcao')>('geocodificar', painel)
+  for (const tentar of [
+    () => apagarDocumento(em(painel, 'clientes/c1')),
+    () => gravarDocumento(em(painel, 'biometria/b1'), { funcionarioId: 'ana' }),
+    () => atualizarDocumento(em(painel, 'aparelhos/outro'), { bloqueado: true }),
+    () => geocodificar({} as never),
+  ])
+    await expect(tentar()).rejects.toMatchObject(RECUSADA)
+  await expect(enviarRosto(painel)).rejects.toMatchObject({ code: 'storage/unauthorized' })
+})
+
+test('a hora de uma entrada da trilha é a do servidor, e o tamanho tem limite, que a página respeita', async () => {
+  const pagina = await entrar('Cliente')
+  const quemUid = servidor.uids.Cliente
+  const antes = new Date().toISOString()
+  const muitos = Object.fromEntries(Array.from({ length: 2_000 }, (_, i) => [`campo${i}`, 'x'.repeat(100)]))
+  const autor = { uid: quemUid, nome: 'Ana', email: '', role: 'RH' as const }
+  const entrada = montarRegistroDeAuditoria('criacao', 'clientes', 'c1', null, muitos, autor, { quando: '1999-01-01' })
+  await gravarDocumento(em(pagina, 'logs/longa'), { ...entrada })
+  expect((await servidor.banco.ler<{ quando: string }>('orgs/alfa/logs/longa'))!.quando >= antes).toBe(true)
+  const enorme = { quemUid, resumo: 'x'.repeat(MAIOR_ENTRADA) }
+  await expect(gravarDocumento(em(pagina, 'logs/enorme'), enorme)).rejects.toMatchObject(RECUSADA)
+})
+
+test('quem só cuida de uma empresa não vê a trilha nem o portal das outras', async () => {
+  const autor = { uid: 'u', nome: 'Ana', email: '', role: 'RH' as const }
+  for (const id of ['sul', 'norte']) {
+    await guardar(`funcionarios/${id}`, { empresaId: id })
+    await guardar(`portal_pessoas/${id}`, { funcionarioId: id })
+    await guardar(`logs/ferias-${id}`, { funcionarioId: id })
+    const saiu = montarRegistroDeAuditoria('exclusao', 'funcionarios', 'saiu', { empresaId: id }, null, autor)
+    await guardar(`logs/saiu-${id}`, saiu!)
+  }
+  const ator = await atorDe('Admin', { empresasPermitidas: ['sul'] })
+  const pagina = await entrar('Admin')
+  for (const [colecao, ids] of Object.entries({ logs: ['ferias-sul', 'saiu-sul'], portal_pessoas: ['sul'] })) {
+    await expect(listar(pagina, colecao)).rejects.toMatchObject(RECUSADA)
+    const filtros = tabelaDeAcesso[colecao]!.linhas!(ator, false)
+    expect((await servidor.banco.buscar(`orgs/alfa/${colecao}`, { filtros })).map(({ id }) => id)).toEqual(ids)
+  }
+})
+
+test('uma função recusa a empresa, o cliente, o posto e a pessoa que estão fora dos limites de quem chama', async () => {
+  for (const id of ['sul', 'norte'])
+    for (const colecao of ['empresas', 'clientes', 'postos', 'funcionarios'])
+      await guardar(`${colecao}/${id}`, { empresaId: id, clienteId: id })
+  const { banco } = servidor
+  const ator = await atorDe('RH', { empresasPermitidas: ['sul'], clientesPermitidos: ['sul'] })
+  for (const alvo of ['empresa', 'cliente', 'posto', 'pessoa']) {
+    await conferirLimites({ banco, ator }, { [alvo]: ['sul', 'sul', null] })
+    for (const ids of [['sul', 'norte'], 'nenhum'])
+      await expect(conferirLimites({ banco, ator }, { [alvo]: ids })).rejects.toMatchObject(RECUSADA)
+  }
+  await conferirLimites({ banco, ator: await atorDe('Operacional', {}) }, { empresa: 'norte', pessoa: 'norte' })
+})
+
+test('cada ajuste, e cada chave dos parâmetros, tem os seus leitores', async () => {
+  await guardar('config/dp', {
+    minutosParaFalta: 10,
+    compras: { alcadas: [1] },
+    cargos: [{ nome: 'ASG', salarioBaseCentavos: 1 }],
+  })
+  await guardar('config/layout', { compras: 'à vista' })
+  await guardar('config/sem_dono', { conta: '123' })
+  const lidos = (pagina: PaginaDeTeste) =>
+    Promise.all(['dp', 'layout', 'sem_dono'].map(async id => (await lerDocumento(em(pagina, `config/${id}`))).data()))
+  const layout = { compras: 'à vista' }
+  expect(await lidos(await entrar('Colaborador'))).toEqual([
+    { minutosParaFalta: 10, cargos: [{ nome: 'ASG' }] },
+    layout,
+    undefined,
+  ])
+  expect(await lidos(await entrar('Cliente'))).toEqual([undefined, layout, undefined])
+  expect(await lidos(await entrar('Admin'))).toMatchObject([{ compras: { alcadas: [1] } }, layout, { conta: '123' }])
+})
+
+test('quem cuida dos parâmetros não mexe nas chaves de outra sala, nem apagando o documento', async () => {
+  await guardar('config/dp', { compras: { alcadas: [1] }, fechadoAte: '2025-01' })
+  const [rh, admin] = [em(await entrar('RH'), 'config/dp'), em(await entrar('Admin'), 'config/dp')]
+  await atualizarDocumento(rh, { minutosParaFalta: 15 })
+  await atualizarDocumento(admin, { 'compras.alcadas': [2] })
+  for (const tentar of [
+    () => atualizarDocumento(rh, { 'compras.alcadas': [] }),
+    () => gravarDocumento(rh, { minutosParaFalta: 15, fechadoAte: '2025-01' }),
+    () => apagarDocumento(rh),
+    () => atualizarDocumento(admin, { fechadoAte: '2024-01' }),
+  ])
+    await expect(tentar()).rejects.toMatchObject(RECUSADA)
+})

@@ -1,0 +1,31 @@
+import type { ModulosDasSalas } from '@nuvem/servidor/funcoes/registro'
+import type { Salas } from '@nuvem/servidor/salas'
+import { abrirServidorCom, type PedidoDeAbertura, type Servidor } from '@nuvem/servidor/servidor'
+import { classificarCaminho } from '@/data/arquivos/categorias'
+import type { Ator as AtorDaSessao } from '@/sessao/permissoes/ator'
+import { quemAge } from '@/sessao/servidor/quemAge'
+import { destinoSeguro } from '@/shell/entrada/confirmarEmail'
+import { regrasDeArquivos, tabelaDeAcesso } from './acesso'
+
+declare module '@nuvem/servidor/salas' {
+  interface Ator extends AtorDaSessao {}
+}
+
+// Carregados na primeira chamada: abrir o servidor não custa o que todas as salas juntas custam.
+const modulos = {
+  funcoes: import.meta.glob('./*/**/*.funcao.ts'),
+  rotas: import.meta.glob('./*/**/*.rota.ts'),
+  rotinas: import.meta.glob('./*/**/*.rotina.ts'),
+  gatilhos: import.meta.glob('./*/**/*.gatilho.ts'),
+} as ModulosDasSalas
+
+export const salas: Salas = {
+  acesso: tabelaDeAcesso,
+  arquivos: regrasDeArquivos,
+  modulos,
+  quemAge,
+  classificarArquivo: classificarCaminho,
+  destinoSeguro,
+}
+
+export const abrirServidor = (pedido: PedidoDeAbertura): Promise<Servidor> => abrirServidorCom(salas, pedido)

@@ -1,0 +1,24 @@
+import type { ContaDeQuemAge, LerDoAmbiente } from '@nuvem/servidor/salas'
+import { type Ator, DOCUMENTO_DOS_PADROES, lerConta, montarAtor } from '../permissoes/ator'
+import { idsDosGrupos } from '../permissoes/perfil'
+import type { Grupo, PerfilDeUsuario } from '../tipos'
+
+export function quemAge(conta: ContaDeQuemAge, orgId: string, ler: LerDoAmbiente): Ator {
+  const documento = (caminho: string) => ler(caminho).values().next().value ?? null
+  // Pedidos sempre, haja perfil ou não: um grupo ainda por ler pareceria um grupo sem restrições.
+  const todosOsGrupos = ler('grupos')
+  const padroesDasAcoes = documento(DOCUMENTO_DOS_PADROES)
+  const guardado = documento(`usuarios/${conta.uid}`) as PerfilDeUsuario | null
+
+  // Um tablet roubado não avisa que foi desligado: é o registro dele na central que lhe dá o perfil.
+  const estaLigado = ({ dispositivoId }: PerfilDeUsuario) => {
+    const registro = dispositivoId ? documento(`dispositivos/${dispositivoId}`) : null
+    return registro !== null && registro.ativo !== false
+  }
+  const perfil = conta.ativa && guardado && (guardado.role !== 'Dispositivo' || estaLigado(guardado)) ? guardado : null
+  const grupos = idsDosGrupos(perfil).flatMap(id => {
+    const dados = todosOsGrupos.get(id)
+    return dados ? [{ ...dados, id } as Grupo] : []
+  })
+  return montarAtor({ conta: lerConta(conta), orgId, perfil, grupos, padroesDasAcoes })
+}
