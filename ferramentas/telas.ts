@@ -94,7 +94,6 @@ async function fotografar(servidor: ServidorAberto): Promise<void> {
         reducedMotion: 'reduce' as const,
       }
       const contexto = await entrarComo(navegador, servidor, values.como, tela)
-      if (values.agora && servidor.agora) await contexto.clock.setSystemTime(servidor.agora())
       for (const endereco of positionals) {
         const pagina = await contexto.newPage()
         const erros = anotarErros(pagina)

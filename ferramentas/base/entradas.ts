@@ -10,6 +10,7 @@ export interface ServidorAberto {
   /** A pasta dos dados, onde estão as entradas da demonstração. */
   dados: string
   agora?: () => number
+  comRelogioAcertado?: () => boolean
 }
 
 /** Uma entrada da demonstração pelo nome ("rh", "tablet"), "ninguem", ou uma conta qualquer. */
@@ -47,7 +48,7 @@ export async function guardadosDe(servidor: ServidorAberto, quem: Quem): Promise
   return [{ name: 'nuvem:sessao', value: JSON.stringify(sessao) }]
 }
 
-/** Um navegador limpo em que a pessoa já entrou. */
+/** Um navegador limpo em que a pessoa já entrou, com a hora do servidor. */
 export async function entrarComo(
   navegador: Browser,
   servidor: ServidorAberto,
@@ -55,11 +56,13 @@ export async function entrarComo(
   opcoes: BrowserContextOptions = {},
 ): Promise<BrowserContext> {
   const localStorage = await guardadosDe(servidor, quem)
-  return navegador.newContext({
+  const contexto = await navegador.newContext({
     baseURL: servidor.endereco,
     locale: 'pt-BR',
     timezoneId: FUSO_DO_NEGOCIO,
     storageState: { cookies: [], origins: [{ origin: servidor.endereco, localStorage }] },
     ...opcoes,
   })
+  if (servidor.agora && servidor.comRelogioAcertado?.()) await contexto.clock.setSystemTime(servidor.agora())
+  return contexto
 }

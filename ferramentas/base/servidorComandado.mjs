@@ -15,6 +15,7 @@ const { servidor } = await import(pathToFileURL(principal).href)
 
 const alvos = {
   casa: servidor,
+  semear: escritas => servidor.banco.semGatilhos().escrever({ escritas }),
   deslocarRelogio(ms) {
     deslocamento = ms
   },

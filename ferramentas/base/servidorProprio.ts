@@ -3,6 +3,7 @@ import { cpSync, existsSync, mkdirSync, mkdtempSync, renameSync, rmSync } from '
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { decodificar } from '@nuvem/comum/valores'
+import type { Lote } from '@nuvem/servidor/banco'
 import type { Servidor } from '@nuvem/servidor/servidor'
 import { diaNoFuso, limitesDoPeriodo, paraMs } from '@/data/calendario/fuso'
 import { construirAParte } from './construir'
@@ -21,8 +22,11 @@ export interface ServidorProprio {
   dados: string
   /** O que o código do servidor tem à mão, sem regras de acesso: `casa.banco.gravar(…)`, `casa.contas.criar(…)`. */
   casa: DeLonge<Servidor>
+  /** Muitas escritas num commit só, sem disparar gatilhos. */
+  semear: (lote: Lote) => Promise<unknown>
   /** Os milissegundos que o relógio do servidor marca. */
   agora: () => number
+  comRelogioAcertado: () => boolean
   acertarRelogio: (momento: string) => Promise<void>
   /** O que o servidor escreveu até aqui. */
   registro: () => string
@@ -137,7 +141,9 @@ export async function abrirServidorProprio(opcoes: OpcoesDoServidor = {}): Promi
     dados,
     registro,
     casa: deLonge(comandar, ['casa']) as ServidorProprio['casa'],
+    semear: ({ escritas }) => comandar(['semear'], [escritas]),
     agora: () => Date.now() + deslocamento,
+    comRelogioAcertado: () => deslocamento !== 0,
     async acertarRelogio(momento) {
       deslocamento = instanteDe(momento) - Date.now()
       await comandar(['deslocarRelogio'], [deslocamento])

@@ -3,32 +3,34 @@ export interface Medida {
   /** O que se mede dividido pelo que serve de régua, na mesma máquina e no mesmo minuto. */
   valor: number
   limite: number
-  unidade?: string
 }
+
+/** O que um `*.medida.ts` exporta como `medir`. */
+export type Medir = () => Promise<Medida | Medida[]>
 
 /** As primeiras voltas só aquecem. */
 export const AQUECIMENTO = 2
 
 export const mediana = (tempos: number[]): number => [...tempos].sort((a, b) => a - b)[Math.floor(tempos.length / 2)]!
 
-async function cronometrar(corpo: () => Promise<unknown>): Promise<number> {
+export async function cronometrar(corpo: () => unknown): Promise<number> {
   const inicio = performance.now()
   await corpo()
   return performance.now() - inicio
 }
 
-/** Os dois lados se alternam: o que a máquina fizer no meio do caminho pesa igual sobre os dois. */
-export async function comparar(
-  vezes: number,
-  medido: () => Promise<unknown>,
-  regua: () => Promise<unknown>,
-): Promise<number> {
+/**
+ * Os dois lados se alternam: o que a máquina fizer no meio do caminho pesa igual sobre os dois. `escoar` espera, fora do
+ * cronômetro, o que um lado deixou por fazer e cairia no tempo do outro.
+ */
+export async function comparar(vezes: number, medido: () => unknown, regua: () => unknown, escoar?: () => unknown): Promise<number> {
   const tempos: [number[], number[]] = [[], []]
   for (let i = -AQUECIMENTO; i < vezes; i++) {
-    const [a, b] = [await cronometrar(medido), await cronometrar(regua)]
-    if (i < 0) continue
-    tempos[0].push(a)
-    tempos[1].push(b)
+    for (const [lado, corpo] of [medido, regua].entries()) {
+      const tempo = await cronometrar(corpo)
+      if (i >= 0) tempos[lado]!.push(tempo)
+      await escoar?.()
+    }
   }
   return mediana(tempos[0]) / mediana(tempos[1])
 }

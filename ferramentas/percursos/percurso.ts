@@ -22,11 +22,6 @@ interface Opcoes {
   variaveis: Record<string, string>
 }
 
-interface Aparelhos {
-  contextos: BrowserContext[]
-  comRelogioAcertado: boolean
-}
-
 interface Lugar {
   servidor: ServidorProprio
   /** Um aparelho novo, no endereço dado, em que a pessoa já entrou. Uma exceção na página reprova o percurso. */
@@ -38,7 +33,7 @@ interface Lugar {
 }
 
 /** Cada percurso tem o seu servidor e a sua empresa de demonstração: nenhum vê o que outro fez. */
-export const percurso = test.extend<Opcoes & Lugar & { aparelhos: Aparelhos }>({
+export const percurso = test.extend<Opcoes & Lugar & { aparelhos: BrowserContext[] }>({
   agora: [process.env.AGORA || undefined, { option: true }],
   variaveis: [{}, { option: true }],
 
@@ -58,7 +53,8 @@ export const percurso = test.extend<Opcoes & Lugar & { aparelhos: Aparelhos }>({
     { timeout: 180_000 },
   ],
 
-  aparelhos: async ({ agora }, usar) => usar({ contextos: [], comRelogioAcertado: !!agora }),
+  // biome-ignore lint/correctness/noEmptyPattern: é por este padrão que o executor sabe de que a peça depende
+  aparelhos: async ({}, usar) => usar([]),
 
   abrir: async ({ browser, servidor, aparelhos }, usar) => {
     const navegadores: Browser[] = []
@@ -67,14 +63,13 @@ export const percurso = test.extend<Opcoes & Lugar & { aparelhos: Aparelhos }>({
       const proprio = chromium && (await abrirNavegador(chromium))
       if (proprio) navegadores.push(proprio)
       const contexto = await entrarComo(proprio ?? browser, servidor, quem, opcoes)
-      aparelhos.contextos.push(contexto)
+      aparelhos.push(contexto)
       contexto.on('weberror', erro => erros.push(erro.error().stack ?? erro.error().message))
-      if (aparelhos.comRelogioAcertado) await contexto.clock.setSystemTime(servidor.agora())
       const pagina = await contexto.newPage()
       await pagina.goto(endereco)
       return pagina
     })
-    await Promise.all(aparelhos.contextos.map(contexto => contexto.close()))
+    await Promise.all(aparelhos.map(contexto => contexto.close()))
     await Promise.all(navegadores.map(navegador => navegador.close()))
     if (erros.length) throw new Error(`Exceção na página:\n${erros.join('\n')}`)
   },
@@ -101,8 +96,7 @@ export const percurso = test.extend<Opcoes & Lugar & { aparelhos: Aparelhos }>({
   irPara: async ({ servidor, aparelhos }, usar) =>
     usar(async momento => {
       await servidor.acertarRelogio(momento)
-      aparelhos.comRelogioAcertado = true
-      const abertos = aparelhos.contextos.filter(contexto => contexto.pages().length)
+      const abertos = aparelhos.filter(contexto => contexto.pages().length)
       await Promise.all(abertos.map(contexto => contexto.clock.setSystemTime(servidor.agora())))
     }),
 })

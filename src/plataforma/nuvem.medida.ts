@@ -3,6 +3,8 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setImmediate as proximaVolta } from 'node:timers/promises'
+import { AQUECIMENTO, comparar, type Medir } from '@ferramentas/medidas/medida'
 import {
   atualizarDocumento,
   colecaoPorCaminho,
@@ -14,19 +16,19 @@ import {
 } from '@nuvem/cliente/banco'
 import { criarNuvem, guardadorNaMemoria, type Nuvem } from '@nuvem/cliente/nuvem'
 import type { Consulta, RetratoDaConsulta } from '@nuvem/cliente/referencias'
-import { criarAmbiente, criarPessoa } from '@nuvem/servidor/ambientes'
-import { abrirServidor, type Servidor } from '@nuvem/servidor/servidor'
+import type { Servidor } from '@nuvem/servidor/servidor'
 import { DatabaseSync } from '@photostructure/sqlite'
 import { WebSocket, WebSocketServer } from 'ws'
 import { gerarDemonstracao } from '@/plataforma/servidor/demonstracao/semear'
-import { AQUECIMENTO, comparar, type Medida } from './medida'
+import { abrirServidor } from '@/servidor'
+import { criarAmbiente, criarPessoa } from '@/sessao/servidor/ambientes'
 
 const CHEIO = 'cheio'
 const VAZIO = 'vazio'
 const FICHAS = 5_000
 const SENHA = 'senha das medidas'
-/** Qualquer uma que o administrador leia e grave serve. */
-const COLECAO = 'layouts_documentos'
+/** A que mais custa gravar: tem índices, cópia, histórico e herdeiros. */
+const COLECAO = 'funcionarios'
 
 type Documento = [id: string, texto: string]
 type Regua = Awaited<ReturnType<typeof abrirRegua>>
@@ -141,8 +143,12 @@ async function medirChegada(servidor: Servidor, regua: Regua, ficha: object): Pr
     gravou = atualizarDocumento(fichaDe(quemGrava), { observacoes })
     await vista
   }
-  const valor = await comparar(200, gravarEVer, () => regua.gravarERepassar('pessoa-0', { ...ficha, vez: vez++ }))
-  await gravou
+  const escoar = async () => {
+    await gravou
+    for (let volta = 0; volta < 5; volta++) await proximaVolta()
+  }
+  const aMao = () => regua.gravarERepassar('pessoa-0', { ...ficha, vez: vez++ })
+  const valor = await comparar(200, gravarEVer, aMao, escoar)
   await Promise.all([quemGrava.fechar(), quemOuve.fechar()])
   return valor
 }
@@ -165,7 +171,7 @@ async function medirOuvintes(servidor: Servidor): Promise<number> {
   return valor
 }
 
-export async function medirPlataforma(): Promise<Medida[]> {
+export const medir: Medir = async () => {
   const pasta = mkdtempSync(join(tmpdir(), 'medidas-'))
   const documentos = await fichas()
   const servidor = await abrirServidor({ porta: 0, dados: join(pasta, 'dados'), registro: 'calado' })
@@ -179,7 +185,7 @@ export async function medirPlataforma(): Promise<Medida[]> {
         limite: 2,
       },
       {
-        nome: 'uma escrita até a tela de outra página ÷ um eco e uma gravação simples',
+        nome: 'uma ficha gravada até a tela de outra página ÷ um eco e uma gravação simples',
         valor: await medirChegada(servidor, regua, JSON.parse(documentos[0]![1])),
         limite: 2,
       },

@@ -1,0 +1,26 @@
+import { rmSync } from 'node:fs'
+import { resolve } from 'node:path'
+import { construir } from '@ferramentas/base/construir'
+import { abrirServidorProprio, modeloDosDados } from '@ferramentas/base/servidorProprio'
+import { cronometrar, type Medir } from '@ferramentas/medidas/medida'
+
+export const medir: Medir = async () => {
+  const construcao = resolve('.cache', `abertura.${process.pid}`)
+  const abrir = async () => {
+    await construir(construcao)
+    await modeloDosDados(construcao)
+  }
+  try {
+    const primeira = await cronometrar(abrir)
+    const outra = await cronometrar(async () => {
+      await abrir()
+      await (await abrirServidorProprio({ construcao })).fechar()
+    })
+    return [
+      { nome: 's da primeira abertura, com a construção e a demonstração', valor: primeira / 1000, limite: 60 },
+      { nome: 's de cada abertura seguinte', valor: outra / 1000, limite: 5 },
+    ]
+  } finally {
+    rmSync(construcao, { recursive: true, force: true })
+  }
+}
