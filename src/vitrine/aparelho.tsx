@@ -6,6 +6,10 @@ import { CampoDeAnexo } from '@/data/arquivos/CampoDeAnexo'
 import { VisualizadorDeAnexo } from '@/data/arquivos/VisualizadorDeAnexo'
 import { AvisoDaFilaOffline } from '@/data/offline/AvisoDaFilaOffline'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
+import { CodigoQr } from '@/data/qr/CodigoQr'
+import { BarraDeAndamento } from '@/data/trabalho/BarraDeAndamento'
+import { emFatias } from '@/data/trabalho/emFatias'
+import { useTrabalhoLongo } from '@/data/trabalho/useTrabalhoLongo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
@@ -57,6 +61,25 @@ function Fila() {
   )
 }
 
+function TrabalhoLongo() {
+  const { andamento, rodar, parar } = useTrabalhoLongo()
+  const demorar = () => new Promise(pronto => setTimeout(pronto, 4))
+  return (
+    <Cartao>
+      <CartaoTitulo>Um trabalho longo</CartaoTitulo>
+      <BarraDeAndamento rotulo="Calculando a folha" andamento={andamento} aoParar={parar} />
+      {!andamento && (
+        <Botao
+          variante="secundario"
+          onClick={() => rodar(acompanhar => emFatias(Array.from({ length: 1_200 }), demorar, acompanhar))}
+        >
+          Calcular 1.200 pessoas
+        </Botao>
+      )}
+    </Cartao>
+  )
+}
+
 export function SecaoDoAparelho() {
   const notify = useToast()
   const [lendoUm, setLendoUm] = useState(false)
@@ -93,6 +116,11 @@ export function SecaoDoAparelho() {
       <div className="flex flex-col gap-4">
         <Anexos />
         <Fila />
+        <TrabalhoLongo />
+        <Cartao>
+          <CartaoTitulo>Um código QR</CartaoTitulo>
+          <CodigoQr texto="Guarita da entrada" rotulo="Código da guarita" />
+        </Cartao>
       </div>
     </div>
   )

@@ -8,10 +8,10 @@ import { BarraDoTeto, ListaDeBarras, ReguaDeCobranca } from '@/data/ui/graficos/
 import { CalendarioFinanceiroDoMes, type DiaFinanceiro } from '@/data/ui/graficos/CalendarioFinanceiroDoMes'
 import { CartaoDeNumero, CartaoKpi } from '@/data/ui/graficos/cartoes'
 import { GraficoCascata } from '@/data/ui/graficos/GraficoCascata'
-import { GraficoDeBarras } from '@/data/ui/graficos/GraficoDeBarras'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { LinhaDoDia } from '@/data/ui/graficos/LinhaDoDia'
-import { PALETA_FINANCEIRA } from '@/data/ui/graficos/paleta'
+import { corDaSerie, PALETA_FINANCEIRA } from '@/data/ui/graficos/paleta'
+import { GraficoDeBarras, GraficoDeLinhas } from '@/data/ui/graficos/series'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 
 const { receita, gasto, resultado, atencao, neutro } = PALETA_FINANCEIRA
@@ -118,6 +118,25 @@ export const SecaoDeGraficos = () => (
       <Cartao>
         <CartaoTitulo>Da receita ao resultado</CartaoTitulo>
         <GraficoCascata passos={PASSOS} />
+      </Cartao>
+      <Cartao>
+        <CartaoTitulo>Admissões e saídas</CartaoTitulo>
+        <GraficoDeLinhas
+          series={[{ nome: 'Admissões' }, { nome: 'Saídas' }]}
+          formatarY={pessoas => String(Math.round(pessoas))}
+          grupos={MESES.map((rotulo, i) => ({
+            rotulo,
+            valores: [12 + ((i * 7) % 15), i < 10 ? 6 + ((i * 5) % 9) : null],
+          }))}
+        />
+      </Cartao>
+      <Cartao>
+        <CartaoTitulo>Faltas por mês</CartaoTitulo>
+        <GraficoDeBarras
+          series={[{ nome: 'Faltas', cor: corDaSerie(0) }]}
+          formatarY={faltas => String(Math.round(faltas))}
+          grupos={MESES.slice(0, 6).map((rotulo, i) => ({ rotulo, valores: [(i * 17) % 40] }))}
+        />
       </Cartao>
       <Cartao>
         <CartaoTitulo>Março de 2024</CartaoTitulo>

@@ -1,6 +1,6 @@
 import { juntarClasses } from '../../texto/basico'
 import { formatarCentavos, formatarCentavosMinimo } from '../../texto/dinheiro'
-import { Legenda, SemDados } from './eixos'
+import { Legenda, SemDados } from './moldura'
 import { PALETA_FINANCEIRA } from './paleta'
 
 export interface DiaFinanceiro {

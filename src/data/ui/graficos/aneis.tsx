@@ -1,7 +1,8 @@
+import { lazy } from 'react'
 import { formatarCentavos, formatarCentavosCurto } from '../../texto/dinheiro'
 import { formatarPercentual } from '../../texto/numeros'
-import { SemDados } from './eixos'
 import { noIntervalo } from './medidas'
+import { MolduraDoGrafico, SemDados } from './moldura'
 import { PALETA_FINANCEIRA } from './paleta'
 
 export interface FatiaDaRosca {
@@ -19,50 +20,27 @@ interface PropsDaRosca {
   tamanho?: number
 }
 
-const VAO = 1.5
+const Rosca = lazy(() => import('./desenho/Rosca'))
 
 export function GraficoRosca({ fatias, total, rotuloCentro, tamanho = 168 }: PropsDaRosca) {
   if (fatias.length === 0) return <SemDados>Nada a mostrar.</SemDados>
-  const grossura = Math.max(16, tamanho * 0.16)
-  const raio = tamanho / 2 - 6 - grossura / 2
-  const volta = 2 * Math.PI * raio
-  const centro = tamanho / 2
-  const inicios = fatias.map((_, i) => fatias.slice(0, i).reduce((soma, { pct }) => soma + pct, 0))
+  const desenhadas = fatias.map(({ rotulo, valorCentavos, pct, cor = PALETA_FINANCEIRA.neutro }) => ({
+    pct,
+    cor,
+    dica: `${rotulo}: ${formatarCentavos(valorCentavos)} (${formatarPercentual(pct, 0)})`,
+  }))
 
   return (
     <div className="flex flex-wrap items-center justify-center gap-x-6 gap-y-3">
-      <svg
-        role="img"
-        aria-label={`Composição de ${formatarCentavos(total)} em ${fatias.length} fatias`}
-        width={tamanho}
-        height={tamanho}
-        className="shrink-0"
-      >
-        <g transform={`rotate(-90 ${centro} ${centro})`} fill="none" strokeWidth={grossura}>
-          {fatias.map(({ rotulo, valorCentavos, pct, cor }, i) => (
-            <circle
-              key={i}
-              cx={centro}
-              cy={centro}
-              r={raio}
-              stroke={cor ?? PALETA_FINANCEIRA.neutro}
-              strokeDasharray={`${Math.max(0, (pct / 100) * volta - VAO)} ${volta}`}
-              strokeDashoffset={-(inicios[i]! / 100) * volta}
-              className="hover:opacity-80"
-            >
-              <title>{`${rotulo}: ${formatarCentavos(valorCentavos)} (${formatarPercentual(pct, 0)})`}</title>
-            </circle>
-          ))}
-        </g>
-        <g textAnchor="middle">
-          <text x={centro} y={centro} dy="0.1em" fontSize={15} fontWeight={700} className="fill-slate-900 tabular-nums">
-            {formatarCentavosCurto(total)}
-          </text>
-          <text x={centro} y={centro + 15} fontSize={10} className="fill-slate-600">
-            {rotuloCentro}
-          </text>
-        </g>
-      </svg>
+      <div className="relative shrink-0" style={{ width: tamanho }}>
+        <MolduraDoGrafico nome={`Composição de ${formatarCentavos(total)} em ${fatias.length} fatias`} altura={tamanho}>
+          {() => <Rosca fatias={desenhadas} tamanho={tamanho} />}
+        </MolduraDoGrafico>
+        <p className="pointer-events-none absolute inset-0 flex flex-col items-center justify-center leading-tight">
+          <span className="text-[0.9375rem] font-bold text-slate-900 tabular-nums">{formatarCentavosCurto(total)}</span>
+          <span className="text-[0.625rem] text-slate-600">{rotuloCentro}</span>
+        </p>
+      </div>
       <ul className="flex min-w-40 flex-1 flex-col gap-1.5 text-sm">
         {fatias.map(({ rotulo, pct, cor }, i) => (
           <li key={i} className="flex items-center gap-2">

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { juntarClasses } from '../../texto/basico'
 import { formatarCentavosCurto } from '../../texto/dinheiro'
-import { SemDados } from './eixos'
+import { SemDados } from './moldura'
 import { PALETA_FINANCEIRA } from './paleta'
 
 export interface LinhaDeBarra {

@@ -1,8 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { rotulosDaCascata, trechosDaCascata } from './cascata'
-import { gruposComRotulo } from './GraficoDeBarras'
 import { pedacosDoTrecho } from './lugarNoDia'
-import { faixaDosValores, larguraDoTexto } from './medidas'
+import { faixaDosValores, gruposComRotulo, larguraDoTexto } from './medidas'
 import { variacaoDoKpi } from './variacaoDoKpi'
 
 test.each([

@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { AnelDeNota } from './aneis'
 import { BatidasPorHora } from './BatidasPorHora'
 import { BarraDoTeto, ReguaDeCobranca } from './barras'
 import { CalendarioFinanceiroDoMes } from './CalendarioFinanceiroDoMes'
-import { GraficoDeBarras } from './GraficoDeBarras'
 import { Indicadores } from './Indicadores'
+import { GraficoDeBarras } from './series'
 
 beforeEach(() => {
   vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(600)
@@ -16,14 +16,15 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('a dica da barra fala a língua do eixo', () => {
+test('a dica da barra fala a língua do eixo', async () => {
   const grupos = [{ rotulo: 'março', valores: [123456] }]
   const series = [{ nome: 'Receita' }]
   const { container, rerender } = render(<GraficoDeBarras grupos={grupos} series={series} />)
   expect(screen.getByRole('img', { name: 'Receita em 1 períodos' })).toBeTruthy()
-  expect(container.querySelector('title')?.textContent).toBe('março · Receita: R$ 1.234,56')
+  const dica = () => container.querySelector('rect title')?.textContent
+  await waitFor(() => expect(dica()).toBe('março · Receita: R$ 1.234,56'), { timeout: 20_000 })
   rerender(<GraficoDeBarras grupos={grupos} series={series} formatarY={n => `${n} pessoas`} />)
-  expect(container.querySelector('title')?.textContent).toBe('março · Receita: 123456 pessoas')
+  await waitFor(() => expect(dica()).toBe('março · Receita: 123456 pessoas'))
 })
 
 test.each([

@@ -11,9 +11,6 @@ const parteDoCorpo = (letra: string): number => {
 export const larguraDoTexto = (texto: string, tamanho: number): number =>
   Array.from(texto).reduce((soma, letra) => soma + parteDoCorpo(letra), 0) * tamanho
 
-/** Enquanto o gráfico não foi medido, as contas usam esta largura e nada é desenhado. */
-export const LARGURA_SEM_MEDIDA = 720
-
 export interface Faixa {
   min: number
   max: number
@@ -36,6 +33,16 @@ export const CORPO_DO_EIXO = 11
 /** Espaço à esquerda para o maior rótulo do eixo. */
 export const margemDosRotulos = (rotulos: readonly string[]): number =>
   Math.min(96, Math.max(48, ...rotulos.map(rotulo => larguraDoTexto(rotulo, CORPO_DO_EIXO) + 10)))
+
+export const ESPACO_DO_ROTULO = 44
+
+/** Quais grupos levam rótulo: o último sempre, e os outros onde sobra espaço até ele. */
+export function gruposComRotulo(quantos: number, vaga: number): number[] {
+  const pulo = Math.max(1, Math.ceil(ESPACO_DO_ROTULO / vaga))
+  return Array.from({ length: quantos }, (_, i) => i).filter(
+    i => i === quantos - 1 || (i % pulo === 0 && (quantos - 1 - i) * vaga >= ESPACO_DO_ROTULO),
+  )
+}
 
 export const noIntervalo = (valor: number, min: number, max: number): number => Math.min(max, Math.max(min, valor))
 

@@ -8,3 +8,14 @@ export const PALETA_FINANCEIRA = {
   entrada: '#0f9f6e',
   saida: '#dc4a3d',
 } as const
+
+/** As cores do ambiente, em tons que se distinguem lado a lado. */
+const DAS_SERIES = [
+  'var(--color-marca-600)',
+  PALETA_FINANCEIRA.neutro,
+  'var(--color-marca-900)',
+  'var(--color-marca-300)',
+  PALETA_FINANCEIRA.atencao,
+]
+
+export const corDaSerie = (posicao: number): string => DAS_SERIES[posicao % DAS_SERIES.length]!
