@@ -37,7 +37,7 @@ const ParteDaMoldura = ({ Desenho }: { Desenho: Tela }) => (
 )
 
 /** O que outra sala põe na moldura; sem ela, não ocupa lugar. */
-function Peca({ nome }: { nome: Exclude<keyof Pecas, 'portaoDoSuporte'> }) {
+function Peca({ nome }: { nome: Exclude<keyof Pecas, 'portaoDoSuporte' | 'contadorDaConciliacao'> }) {
   const Desenho = useSalas().pecas?.[nome]
   return Desenho && <ParteDaMoldura Desenho={Desenho} />
 }

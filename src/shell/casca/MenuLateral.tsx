@@ -243,7 +243,7 @@ function Navegacao({ aoAbrir, aoFechar }: Omit<PropsDoMenu, 'aberto'>) {
   const itens = useItensDoMenu()
   const chave = useChaveDaTela()
   const navegar = useNavegar()
-  const contadores: Readonly<Record<string, number>> = { ...useContadoresDoCabecalho() }
+  const { contadores, contagem } = useContadoresDoCabecalho()
   const [escolhas, escolher] = useSecoesAbertas()
   const [busca, setBusca] = useState('')
   const campo = useRef<HTMLInputElement>(null)
@@ -277,6 +277,7 @@ function Navegacao({ aoAbrir, aoFechar }: Omit<PropsDoMenu, 'aberto'>) {
 
   return (
     <nav aria-label="Telas" onKeyDown={andarComAsSetas} className="flex min-h-0 flex-1 flex-col">
+      {contagem}
       {comBusca && (
         <div className="relative mx-3 mb-2">
           <Search

@@ -32,6 +32,10 @@ export interface Lugares {
   contador: Tela
 }
 
+export interface PropsDoContador {
+  aoContar: (quantos: number) => void
+}
+
 export interface Pecas {
   /** Diz à equipe da plataforma que ela está no ambiente de um cliente. */
   seloDoSuporte: Tela
@@ -40,6 +44,8 @@ export interface Pecas {
   >
   faixaDeExtratoAtrasado: Tela
   botaoDeAjuda: Tela
+  /** Não desenha nada: diz ao menu quantos extratos esperam por esta pessoa. */
+  contadorDaConciliacao: LazyExoticComponent<FunctionComponent<PropsDoContador>>
 }
 
 export const ContextoDasSalas = createContext<Salas>({ telas: {}, lugares: {} })

@@ -1,0 +1,29 @@
+import { onde } from '@nuvem/cliente/banco'
+import { Suspense, useState } from 'react'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { useAuth } from '@/sessao/contexto'
+import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
+import { ErrorBoundary } from '../erros/ErrorBoundary'
+import { useSalas } from '../inicio/salas'
+
+/** Quanto espera por esta pessoa em duas telas do menu. `contagem` tem de estar na tela: é ela que conta pelas salas. */
+export function useContadoresDoCabecalho() {
+  const { uid, role, isSuperAdmin } = useAuth()
+  const { contadorDaConciliacao: Contador } = useSalas().pecas ?? {}
+  const [conciliacao, setConciliacao] = useState(0)
+  const decide = !!uid && !isSuperAdmin && !!role && papeisDaEquipe.includes(role)
+  const { data: pedidos } = useCollection(
+    decide ? 'aprovacoes' : semColecao,
+    onde('aprovadores', 'array-contains', uid ?? ''),
+  )
+  const contadores: Readonly<Record<string, number>> = { conciliacao, aprovacoes: decide ? pedidos.length : 0 }
+  const contagem = Contador && (
+    <ErrorBoundary discreta>
+      <Suspense>
+        <Contador aoContar={setConciliacao} />
+      </Suspense>
+    </ErrorBoundary>
+  )
+  return { contadores, contagem }
+}
