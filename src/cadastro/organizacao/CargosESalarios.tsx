@@ -243,6 +243,12 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
               />
             )}
           </div>
+          {tabela && !tabela.inteira && (
+            <p className="text-xs text-slate-600">
+              Os sinônimos da CBO não estão carregados: a busca acha a ocupação só pelo título oficial. Quem cuida do
+              servidor pode carregá-los.
+            </p>
+          )}
           <BarraDeSalvar
             rotulo="Salvar cargos"
             mudou={cargos.mudou}

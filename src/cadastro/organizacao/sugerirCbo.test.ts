@@ -1,8 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
+import { type TabelaCbo, tabelaSeHouver } from '@/data/tabelas/carregadas'
 import { catalogoDeOcupacoes, type Ocupacao, type TermoAmbiguo, tituloDoCbo } from './catalogoDeOcupacoes'
+import * as oficial from './ocupacoesDoPacote'
 import { sugerirCbo } from './sugerirCbo'
-import * as oficial from './tabelaOficial'
+
+vi.mock('@/data/tabelas/carregadas', () => ({ tabelaSeHouver: vi.fn(async () => null) }))
 
 const OCUPACOES: Ocupacao[] = [
   { codigo: '111111', titulo: 'Vigilante', termos: ['vigilante', 'guarda'] },
@@ -59,26 +62,27 @@ test('o catálogo só tem códigos da tabela oficial, com o título dela', () =>
   expect(tituloDoCbo('5173-30')).toBe('Vigilante')
 })
 
-test('a classificação vem inteira', () => {
-  const { grandesGrupos, subgruposPrincipais, subgrupos, familias, ocupacoes, sinonimos } = oficial
-  expect([grandesGrupos, subgruposPrincipais, subgrupos, familias, ocupacoes, sinonimos].map(t => t.length)).toEqual([
-    10, 49, 195, 627, 2713, 7804,
-  ])
-  const codigos = new Set(ocupacoes.map(o => o.codigo))
-  expect(sinonimos.filter(s => !codigos.has(s.codigo) || !s.titulo)).toEqual([])
-})
-
 test('duas telas pedem a tabela uma vez só; o que falhou se tenta de novo', async () => {
   const { carregarTabelaOficial } = await import('./useTabelaOficial')
   let pedidos = 0
-  vi.doMock('./tabelaOficial', () => {
+  vi.doMock('./ocupacoesDoPacote', () => {
     pedidos++
     throw new Error('sem rede')
   })
   await expect(Promise.all([carregarTabelaOficial(), carregarTabelaOficial()])).rejects.toThrow()
   expect(pedidos).toBe(1)
-  vi.doUnmock('./tabelaOficial')
+  vi.doUnmock('./ocupacoesDoPacote')
   const [uma, outra] = await Promise.all([carregarTabelaOficial(), carregarTabelaOficial()])
   expect(uma).toBe(outra)
-  expect(uma.titulos.get('517330')).toBe('Vigilante')
+  expect([uma.titulos.get('517330'), uma.titulos.size > 2_600, uma.inteira]).toEqual(['Vigilante', true, false])
+})
+
+test('carregada no servidor, a classificação traz os outros nomes de cada ocupação', async () => {
+  const { carregarTabelaOficial } = await import('./useTabelaOficial')
+  const item = (titulo: string) => [{ codigo: '517330', titulo }]
+  vi.mocked(tabelaSeHouver).mockResolvedValue({
+    ocupacoes: item('Vigilante'),
+    sinonimos: item('Rondante'),
+  } as TabelaCbo)
+  expect(await carregarTabelaOficial()).toMatchObject({ inteira: true, sinonimos: item('Rondante') })
 })

@@ -1,18 +1,23 @@
 import { useEffect, useState } from 'react'
-import type { ItemDaCbo } from './tabelaOficial'
+import { type ItemDaCbo, tabelaSeHouver } from '@/data/tabelas/carregadas'
 
 export interface TabelaOficialCarregada {
   /** Código → título da ocupação. */
   titulos: ReadonlyMap<string, string>
   sinonimos: readonly ItemDaCbo[]
-  fonte: string
+  /** O servidor entregou a classificação do Ministério; sem ela, valem os títulos que vêm com o sistema. */
+  inteira: boolean
 }
 
 let carregando: Promise<TabelaOficialCarregada> | undefined
 
 async function carregar(): Promise<TabelaOficialCarregada> {
-  const { ocupacoes, sinonimos, fonte } = await import('./tabelaOficial')
-  return { titulos: new Map(ocupacoes.map(({ codigo, titulo }) => [codigo, titulo])), sinonimos, fonte }
+  const cbo = await tabelaSeHouver('cbo').catch(() => null)
+  const { ocupacoes } = cbo ?? (await import('./ocupacoesDoPacote'))
+  const titulos = new Map(ocupacoes.map(({ codigo, titulo }) => [codigo, titulo]))
+  // A próxima tela pergunta de novo: o sinal volta, e a tabela pode ser carregada com o sistema no ar.
+  if (!cbo) carregando = undefined
+  return { titulos, sinonimos: cbo?.sinonimos ?? [], inteira: cbo !== null }
 }
 
 /** A Classificação Brasileira de Ocupações, trazida na primeira tela que a pede. */

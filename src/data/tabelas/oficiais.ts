@@ -1,18 +1,9 @@
-import textoDosBancos from './bancos.csv?raw'
-import textoDosMunicipios from './municipios.csv?raw'
+import { getBanks } from '@brazilian-utils/brazilian-utils/get-banks'
+import { getMunicipalities } from '@brazilian-utils/brazilian-utils/get-municipalities'
 
-const linhas = (texto: string): string[][] =>
-  texto
-    .trimEnd()
-    .split('\n')
-    .slice(1)
-    .map(linha => linha.split(';'))
-
-/** IBGE, dezembro de 2025. */
-export const municipios = linhas(textoDosMunicipios).map(([codigo = '', nome, uf]) => ({
-  codigo,
-  texto: `${nome} — ${uf}`,
+export const municipios = getMunicipalities().map(({ code, name, stateCode }) => ({
+  codigo: code,
+  texto: `${name} — ${stateCode}`,
 }))
 
-/** Banco Central, agosto de 2026: os que têm código de compensação. */
-export const bancos = linhas(textoDosBancos).map(([codigo = '', nome]) => ({ codigo, texto: `${codigo} — ${nome}` }))
+export const bancos = getBanks().map(({ code, name }) => ({ codigo: code, texto: `${code} — ${name}` }))
