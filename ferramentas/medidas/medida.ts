@@ -23,7 +23,12 @@ export async function cronometrar(corpo: () => unknown): Promise<number> {
  * Os dois lados se alternam: o que a máquina fizer no meio do caminho pesa igual sobre os dois. `escoar` espera, fora do
  * cronômetro, o que um lado deixou por fazer e cairia no tempo do outro.
  */
-export async function comparar(vezes: number, medido: () => unknown, regua: () => unknown, escoar?: () => unknown): Promise<number> {
+export async function comparar(
+  vezes: number,
+  medido: () => unknown,
+  regua: () => unknown,
+  escoar?: () => unknown,
+): Promise<number> {
   const tempos: [number[], number[]] = [[], []]
   for (let i = -AQUECIMENTO; i < vezes; i++) {
     for (const [lado, corpo] of [medido, regua].entries()) {

@@ -16,6 +16,7 @@ import {
 } from '@nuvem/cliente/banco'
 import { criarNuvem, guardadorNaMemoria, type Nuvem } from '@nuvem/cliente/nuvem'
 import type { Consulta, RetratoDaConsulta } from '@nuvem/cliente/referencias'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Servidor } from '@nuvem/servidor/servidor'
 import { DatabaseSync } from '@photostructure/sqlite'
 import { WebSocket, WebSocketServer } from 'ws'
@@ -131,7 +132,7 @@ async function medirPrimeiroRetrato(servidor: Servidor, regua: Regua): Promise<n
 async function medirChegada(servidor: Servidor, regua: Regua, ficha: object): Promise<number> {
   const [quemGrava, quemOuve] = [await abrirPagina(servidor), await abrirPagina(servidor, CHEIO, 'outro')]
   const vistas = new EventEmitter()
-  const alvo = consulta(fichasDe(quemOuve), onde('matricula', '==', '1001'))
+  const alvo = consulta(fichasDe(quemOuve), onde(CAMPO_ID, '==', 'pessoa-0'))
   ouvir(alvo, ({ docs }: RetratoDaConsulta) => {
     for (const doc of docs) vistas.emit(String(doc.data().observacoes))
   })

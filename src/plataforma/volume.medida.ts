@@ -30,7 +30,9 @@ const batidas = (ambiente: Ambiente, busca: Partial<ConsultaCrua>): ConsultaCrua
   ordem: [],
   ...busca,
 })
-const mesDaPessoa = (pessoa: number) => ({ filtros: [['funcionarioId', '==', `pessoa-${pessoa}`] as Filtro, ...NO_MES] })
+const mesDaPessoa = (pessoa: number) => ({
+  filtros: [['funcionarioId', '==', `pessoa-${pessoa}`] as Filtro, ...NO_MES],
+})
 
 const DO_RELOGIO: Record<string, Partial<ConsultaCrua>> = {
   'o mês de uma pessoa': mesDaPessoa(7),

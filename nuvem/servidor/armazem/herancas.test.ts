@@ -2,6 +2,7 @@ import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { novoId } from '../../comum/caminhos'
 import { Banco } from '../banco'
 import { comHerancas, type Heranca, preencherHerancas } from './herancas'
+import { comOutraGravacao } from './outraGravacao'
 import type { Armazem, IndicesDeclarados } from './porta'
 import { abrirPostgres } from './postgres'
 import { abrirPostgresDeTeste, type PostgresDeTeste } from './postgresDeTeste'
@@ -70,6 +71,28 @@ describe.each<[string, () => Promise<Armazem>]>([
     expect(mudados).toEqual([['fichas/ana', 'papeis/ana'], ['fichas/bia']])
     expect(conferidos).toEqual(['fichas'])
     expect(await casas('b')).toEqual({ ana: 'sul', bia: 'norte' })
+  })
+
+  test('a mudança de casa que é recusada nem procura os registros da pessoa', async () => {
+    const procuradas: string[] = []
+    const vigiado = comOutraGravacao(cru, (gravacao, opcoes) =>
+      cru.gravar(gravacao, {
+        ...opcoes,
+        *completar(commits) {
+          const perguntas = opcoes!.completar!(commits)
+          let passo = perguntas.next()
+          for (; !passo.done; passo = perguntas.next(yield passo.value)) procuradas.push(passo.value.colecao)
+          return passo.value
+        },
+      }),
+    )
+    const escritas = [{ op: 'mesclar' as const, caminho: 'orgs/e/fichas/ana', dados: { casa: 'sul' } }]
+    const conferir = () => {
+      throw new Error('sem direito')
+    }
+    const gravada = comHerancas(vigiado, HERANCAS).gravar({ id: novoId(), escritas }, { conferir })
+    await expect(gravada).rejects.toThrow('sem direito')
+    expect(procuradas).toEqual([])
   })
 
   test('um papel gravado enquanto a pessoa muda de casa nunca fica na antiga', async () => {

@@ -111,7 +111,8 @@ function comandosDe(banco: Banco): Comandos {
 function travar(arquivo: string): Banco {
   const trava = new DatabaseSync(`${arquivo}.trava`, { timeout: 1_000 })
   try {
-    trava.exec('BEGIN EXCLUSIVE')
+    // Sem diário no disco, que pode estar cheio.
+    trava.exec('PRAGMA journal_mode = MEMORY; BEGIN EXCLUSIVE')
     return trava
   } catch (erro) {
     trava.close()

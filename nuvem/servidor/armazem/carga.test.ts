@@ -1,0 +1,219 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { DatabaseSync } from '@photostructure/sqlite'
+import pg from 'pg'
+import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { type ConsultaCrua, type Filtro, responder } from '../../comum/consulta'
+import { Banco } from '../banco'
+import type { Armazem } from './porta'
+import { abrirPostgres } from './postgres'
+import { abrirPostgresDeTeste, type PostgresDeTeste } from './postgresDeTeste'
+import { abrirSqlite } from './sqlite'
+
+const conexoesSqlite = vi.hoisted((): InstanceType<typeof DatabaseSync>[] => [])
+vi.mock('@photostructure/sqlite', async importar => {
+  const original = await importar<typeof import('@photostructure/sqlite')>()
+  const construct = (Conexao: typeof DatabaseSync, argumentos: unknown[]) => {
+    conexoesSqlite.push(Reflect.construct(Conexao, argumentos))
+    return conexoesSqlite.at(-1)!
+  }
+  return { DatabaseSync: new Proxy(original.DatabaseSync, { construct }) }
+})
+
+const indices = { batidas: [['dia'], ['pessoa'], ['nota']] }
+const QUANTAS = 2_400
+const batida = (n: number) => ({
+  dia: n % 30,
+  pessoa: n % 600,
+  solto: (n * 7) % QUANTAS,
+  // As últimas não cabem na chave de um índice.
+  nota: n < 2_300 ? `a${n}` : `${'z'.repeat(400)}${(n * 7) % 100}`,
+  recheio: 'x'.repeat(1_000),
+})
+const de = (ambiente: string, busca: Partial<ConsultaCrua> = {}): ConsultaCrua => ({
+  colecao: `orgs/${ambiente}/batidas`,
+  filtros: [],
+  ordem: [],
+  ...busca,
+})
+
+async function encher(banco: Banco, ambiente: string, quantas = QUANTAS): Promise<number> {
+  const lote = banco.lote()
+  for (let n = 0; n < quantas; n++) lote.gravar(`orgs/${ambiente}/batidas/b${n}`, batida(n))
+  return (await banco.escrever(lote)).seqs[ambiente]!
+}
+
+let postgres: PostgresDeTeste
+const pasta = mkdtempSync(join(tmpdir(), 'carga-'))
+beforeAll(async () => {
+  postgres = await abrirPostgresDeTeste()
+}, 60_000)
+afterAll(async () => {
+  rmSync(pasta, { recursive: true })
+  await postgres?.parar()
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+})
+
+describe.each<[string, () => Promise<Armazem>]>([
+  ['SQLite', async () => abrirSqlite({ arquivo: join(pasta, 'carga.sqlite'), indices })],
+  ['PostgreSQL', async () => abrirPostgres({ url: await postgres.novoBanco(), indices })],
+])('em %s', (nome, abrir) => {
+  let armazem: Armazem
+  let banco: Banco
+  beforeAll(async () => {
+    armazem = await abrir()
+    banco = new Banco(armazem)
+    await encher(banco, 'grande')
+  }, 60_000)
+  afterAll(() => armazem.fechar())
+
+  test('as páginas são de um só instante, com o que se gravar no meio delas', async () => {
+    await encher(banco, 'viva')
+    const { colecao } = de('viva')
+    const lidas: [string, number][] = []
+    for await (const pagina of banco.paginas<{ dia: number }>(colecao, { filtros: [['dia', '>=', 0]] })) {
+      if (!lidas.length) {
+        const jaLida = banco.lote().atualizar(`${colecao}/b0`, { dia: 29 })
+        const porLer = jaLida.atualizar(`${colecao}/b29`, { dia: 0 }).apagar(`${colecao}/b59`)
+        await banco.escrever(porLer.gravar(`${colecao}/nova`, { dia: 29 }))
+      }
+      expect(pagina.length).toBeLessThan(800)
+      lidas.push(...pagina.map(({ id, dia }): [string, number] => [id, dia]))
+    }
+    expect(lidas.sort()).toEqual(Array.from({ length: QUANTAS }, (_, n) => [`b${n}`, n % 30]).sort())
+  })
+
+  test.each<Partial<ConsultaCrua>>([
+    { ordem: [['dia', 'desc']] },
+    { ordem: [['solto', 'asc']], limite: 5 },
+    { ordem: [['nota', 'asc']] },
+    { ordem: [['nota', 'asc']], limite: 2_350 },
+    { filtros: [['solto', '>', 300]], ordem: [['dia', 'asc']], limite: 1_500 },
+  ])('uma resposta de muitas fatias é a do avaliador: %j', async busca => {
+    vi.spyOn(console, 'warn').mockImplementation(() => {})
+    const todas = Array.from({ length: QUANTAS }, (_, n) => ({ id: `b${n}`, dados: batida(n) }))
+    const esperados = responder(de('grande', busca), todas).map(({ id }) => id)
+    const ids: string[] = []
+    for await (const { docs } of armazem.fatias(de('grande', busca))) ids.push(...docs.map(({ id }) => id))
+    expect(ids).toEqual(esperados)
+    expect(await armazem.contar(de('grande', busca))).toBe(esperados.length)
+  })
+
+  test('uma leitura grande dá a vez aos outros, e as paradas de um ambiente não seguram as de outro', async () => {
+    let voltas = 0
+    const contarVoltas = () => {
+      voltas++
+      volta = setImmediate(contarVoltas)
+    }
+    let volta = setImmediate(contarVoltas)
+    await armazem.consultar(de('grande'))
+    clearImmediate(volta)
+    expect(voltas).toBeGreaterThan(3)
+
+    await encher(banco, 'vizinho')
+    const paradas = Array.from({ length: 20 }, () => armazem.fatias(de('grande')))
+    const primeiras = paradas.map(parada => parada.next())
+    await primeiras[0]
+    expect(await armazem.contar(de('vizinho', { filtros: [['solto', '>=', 0]] }))).toBe(QUANTAS)
+    // Quem desiste larga a vez: todas chegam a começar.
+    await Promise.all(paradas.map(parada => parada.return()))
+  })
+
+  test('quem volta só recebe a diferença se ela custa menos do que a resposta', async () => {
+    const antes = await encher(banco, 'volta', 1_300)
+    await encher(banco, 'volta', 150)
+    const mudadas = async (...filtros: Filtro[]) =>
+      (await armazem.mudancasDesde(de('volta', { filtros }), antes))?.docs.length
+    expect(await mudadas(['pessoa', '==', 1])).toBeUndefined()
+    expect(await mudadas(['$id', '==', 'b1'])).toBeUndefined()
+    expect(await mudadas(['dia', '<', 15])).toBe(75)
+    expect(await mudadas()).toBe(150)
+  })
+
+  test('a consulta sem índice aparece no registro, uma vez e sem os valores', async () => {
+    const avisos = vi.spyOn(console, 'warn').mockImplementation(() => {})
+    const campo = `semIndice${nome}`
+    for (const procurado of [campo, campo, 'pessoa'])
+      await armazem.consultar(de('grande', { filtros: [[procurado, '==', 'segredo']] }))
+    expect(avisos.mock.calls).toEqual([
+      [`[armazém] falta um índice: batidas ["${campo} =="] leu ${QUANTAS} documentos para devolver 0`],
+    ])
+  })
+})
+
+async function abrirComDono(servidor = postgres) {
+  const url = await servidor.novoBanco()
+  const armazem = await abrirPostgres({ url })
+  const dono = new pg.Client(url)
+  await dono.connect()
+  const fechar = async () => {
+    await dono.end()
+    await armazem.fechar()
+  }
+  return { url, armazem, banco: new Banco(armazem), dono, fechar }
+}
+
+test('PostgreSQL: as gravações de um ambiente travado não tomam as conexões dos outros', async () => {
+  const { banco, dono, fechar } = await abrirComDono()
+  onTestFinished(fechar)
+  await banco.gravar('orgs/travado/notas/n', {})
+  await dono.query("BEGIN; SELECT FROM ambientes WHERE ambiente = 'travado' FOR UPDATE")
+  const presas = Array.from({ length: 12 }, (_, n) => banco.gravar(`orgs/travado/notas/${n}`, {}))
+  await new Promise(seguir => setImmediate(seguir))
+  await banco.gravar('orgs/livre/notas/n', {})
+  await dono.query('COMMIT')
+  await Promise.all(presas)
+})
+
+test('PostgreSQL: as gravações correm sem jit, e o banco tira a vez a quem para no meio delas', async () => {
+  const { banco, dono, fechar } = await abrirComDono()
+  onTestFinished(fechar)
+  await dono.query(`ALTER TABLE documentos ADD ajustes text
+    DEFAULT current_setting('jit') || ' ' || current_setting('idle_in_transaction_session_timeout')`)
+  await banco.gravar('orgs/a/notas/n', {})
+  expect((await dono.query('SELECT ajustes FROM documentos')).rows).toEqual([{ ajustes: 'off 10s' }])
+})
+
+test('PostgreSQL: reposto numa instalação nova, com o mesmo número de banco, é outra história', async () => {
+  const historias: string[] = []
+  for (const instalacao of await Promise.all([abrirPostgresDeTeste(), abrirPostgresDeTeste()])) {
+    const { url, dono, fechar } = await abrirComDono(instalacao)
+    await dono.query("UPDATE casa SET valor = 'a da cópia' WHERE nome = 'historia'")
+    const reposto = await abrirPostgres({ url })
+    historias.push(reposto.historia)
+    await Promise.all([reposto.fechar(), fechar()])
+    await instalacao.parar()
+  }
+  expect(historias[0]).not.toBe(historias[1])
+}, 60_000)
+
+const DISCOS_CHEIOS = {
+  async SQLite() {
+    const armazem = abrirSqlite({ arquivo: ':memory:' })
+    const conexao = conexoesSqlite.at(-1)!
+    conexao.exec('PRAGMA max_page_count = 1')
+    onTestFinished(() => armazem.fechar())
+    return { banco: new Banco(armazem), liberar: () => conexao.exec('PRAGMA max_page_count = 100000') }
+  },
+  async PostgreSQL() {
+    const { banco, dono, fechar } = await abrirComDono()
+    await dono.query(`CREATE FUNCTION cheio() RETURNS trigger LANGUAGE plpgsql AS 'BEGIN RAISE disk_full; END';
+      CREATE TRIGGER cheio BEFORE INSERT ON documentos EXECUTE FUNCTION cheio()`)
+    onTestFinished(fechar)
+    return { banco, liberar: () => dono.query('DROP TRIGGER cheio ON documentos') }
+  },
+}
+
+test('com o disco cheio a gravação fica para depois, e o registro diz por quê', async () => {
+  const erros = vi.spyOn(console, 'error').mockImplementation(() => {})
+  for (const abrir of Object.values(DISCOS_CHEIOS)) {
+    const { banco, liberar } = await abrir()
+    await expect(encher(banco, 'cheio', 50)).rejects.toMatchObject({ code: 'unavailable' })
+    await liberar()
+    expect(await encher(banco, 'cheio', 50)).toBe(1)
+  }
+  expect(erros).toHaveBeenCalledWith(expect.stringContaining('o disco está cheio'))
+})
