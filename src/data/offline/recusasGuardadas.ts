@@ -4,7 +4,6 @@ import { colecaoDoDocumento, idDoCaminho, lugarDaColecao } from '@nuvem/comum/ca
 import type { Escrita } from '@nuvem/comum/escrita'
 import { dataHoraBrAs } from '../calendario/textos'
 import { chavesDoRegistro } from '../chaves/catalogo'
-import { chavePerdida } from '../chaves/reservas'
 import { alvoDoRegistro } from '../trilha/alvo'
 import { ehAuditada, nomeDoTipo } from '../trilha/colecoes'
 import { avisarRecusa, recusarPendencia } from './pendencias'
@@ -33,6 +32,7 @@ async function contarRecusa({ escritas, criadaEm, erro }: EscritaRecusada): Prom
   const aviso = avisarRecusa(erro, rotulo)
   // O servidor só diz que um documento já existia; a pessoa precisa saber de quem é o CPF.
   const { colecao, id, dados } = registro
+  const { chavePerdida } = await import('../chaves/reservas')
   const perdida = await chavePerdida(colecao, chavesDoRegistro(colecao, dados), id)
   if (perdida) recusarPendencia(aviso, perdida.message)
 }
