@@ -39,4 +39,6 @@ async function contarRecusa({ escritas, criadaEm, erro }: EscritaRecusada): Prom
 
 /** Quem gravou pode ter saído da tela, ou recarregado a página: a recusa que chega tarde só o alcança por aqui. */
 export const ouvirRecusasGuardadas = (): (() => void) =>
-  nuvemAtual().aoRecusarGuardada(recusa => void contarRecusa(recusa))
+  nuvemAtual().aoRecusarGuardada(
+    recusa => void contarRecusa(recusa).catch(erro => console.warn('[offline] recusa sem detalhe', erro)),
+  )
