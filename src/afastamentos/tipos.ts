@@ -20,6 +20,7 @@ export interface Ocorrencia {
   anuenciaEmpresa?: boolean
   /** O lançamento a que o dia pertence: os dias de um mesmo atestado têm o mesmo. */
   grupoId?: string
+  /** "agenda": marcada na agenda da escala. */
   origem?: string
   demo?: boolean
   criadoEm?: Instante

@@ -25,6 +25,9 @@ const SETORES_DO_DINHEIRO = SETORES_DO_CLIENTE.flatMap(({ id, dinheiro }) =>
 
 const CONTA_BANCARIA = ['banco', 'agencia', 'conta', 'tipoConta']
 
+/** Quem escala precisa da idade, do exame em dia e da cidade; um tablet na portaria, não. */
+const SO_PARA_QUEM_ESCALA = ['dataNasc', 'asoValidade', 'cidade']
+
 /** O que se pode saber de um colega sem ler a ficha dele: nada de documentos, pagamento, saúde nem família. */
 const CAMPOS_DO_QUADRO = [
   'nome',
@@ -48,6 +51,7 @@ const CAMPOS_DO_QUADRO = [
   'reciclagemValidade',
   'cursoEscoltaValidade',
   'cnvConferidoEm',
+  ...SO_PARA_QUEM_ESCALA,
   'demo',
   'criadoEm',
 ]
@@ -64,6 +68,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   funcionarios_quadro: {
     ...leituraDe('funcionarios_quadro'),
+    ocultos: ({ role }) => (role === 'Dispositivo' ? SO_PARA_QUEM_ESCALA : []),
     escreve: () => false,
     copiaDe: { colecao: 'funcionarios', campos: CAMPOS_DO_QUADRO },
   },

@@ -1,5 +1,19 @@
+import {
+  apagarDocumento,
+  atualizarDocumento,
+  colecaoPorCaminho,
+  consulta,
+  documentoPorCaminho,
+  gravarDocumento,
+  lerConsulta,
+  lerDocumento,
+  onde,
+} from '@nuvem/cliente/banco'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { podeEscrever } from '@nuvem/comum/acesso'
-import { expect, test } from 'vitest'
+import type { DadosCrus } from '@nuvem/comum/valores'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
+import { expect, onTestFinished, test } from 'vitest'
 import { montarAtor } from '@/sessao/permissoes/ator'
 import type { Permissoes } from '@/sessao/tipos'
 import { acesso } from './acesso'
@@ -21,3 +35,111 @@ test.each([
 ])('o servidor recusa o que a tela esconde — %s', (_, acoes, mudanca, pode) =>
   expect(podeEscrever(acesso.postos, operacional(acoes), { id: 'p1', ...mudanca })).toBe(pode),
 )
+
+const servidor = await abrirServidorDosTestes()
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const RECUSADA = { code: 'permission-denied' }
+const por = (papel: PapelDeTeste) => ({ uid: servidor.uids[papel], nome: papel })
+const daquiA = (horas: number) => new Date(Date.now() + horas * 3_600_000).toISOString()
+
+const TURNO = { funcionarioId: 'pessoa-1', postoId: 'p', estado: 'publicado' }
+const ALARME = { semComparecimento: { em: daquiA(0) } }
+const LIBERACAO = {
+  ...{ escopo: 'global', regras: ['conflito-da-noite'], motivo: 'Enchente no bairro', cancelada: false },
+  ...{ valeAte: daquiA(12), porUid: servidor.uids.RH },
+}
+const TROCA = { estado: 'aprovada', pedidaPor: por('RH'), decididaPor: por('RH') }
+const DESFEITO = { desfeitoEm: daquiA(0), desfeitoPorUid: servidor.uids.RH }
+const EXTRA = { status: 'a_pagar', valorCentavos: 18_000 }
+const ENVIO = { status: 'enviado', enviadoPor: por('Financeiro') }
+const FALTA = { funcionarioId: 'pessoa-1', origem: 'agenda', aprovacao: 'pendente' }
+
+/** Sem `antes`, cria; sem `mudanca`, apaga. */
+type Tentativa = [quem: PapelDeTeste, oQue: string, colecao: string, antes: DadosCrus | null, mudanca: DadosCrus | null]
+let tentativas = 0
+
+async function tentar(...[papel, , colecao, antes, mudanca]: Tentativa) {
+  const id = `t${++tentativas}`
+  await servidor.banco.gravar(`${RAIZ}/postos/${id}`, POSTO)
+  if (antes) await servidor.banco.semGatilhos().gravar(`${RAIZ}/${colecao}/${id}`, antes)
+  const alvo = documentoPorCaminho((await entrarNoTeste(servidor, papel)).banco, RAIZ, colecao, id)
+  if (!mudanca) return apagarDocumento(alvo)
+  return antes ? atualizarDocumento(alvo, mudanca) : gravarDocumento(alvo, mudanca)
+}
+
+test.each<Tentativa>([
+  ['Financeiro', 'fecha o posto no feriado', 'postos', POSTO, { fechaNoFeriado: true }],
+  ['Operacional', 'renomeia um posto que fecha', 'postos', { fechaNoFeriado: true }, POSTO],
+  ['Operacional', 'abre uma versão do risco', 'postos_risco', { historico: [1] }, { historico: [1, 2] }],
+  ['Operacional', 'muda quem está zerado', 'escalas', { escalaZerada: [{ motivo: 'outro' }] }, { postoId: 'q' }],
+  ['RH', 'desfaz um lote', 'escalas_lotes', { total: 1 }, DESFEITO],
+  ['RH', 'apaga o turno de um remanejo', 'turnos', { ...TURNO, remanejoId: 'r' }, null],
+  ['Operacional', 'limpa o alarme', 'turnos', { ...TURNO, ...ALARME }, { semComparecimento: null }],
+  ['Colaborador', 'recusa o próprio turno', 'turnos', TURNO, { estado: 'recusado', respondidoEm: daquiA(0) }],
+  ['RH', 'lança uma troca liberada', 'escalas_trocas', null, { ...TROCA, liberadaPor: por('RH') }],
+  ['RH', 'encerra um remanejo', 'escalas_remanejos', { estado: 'valendo' }, { encerradoPor: por('RH'), dias: [] }],
+  ['RH', 'libera uma trava', 'liberacoes_emergencia', null, LIBERACAO],
+  ['Operacional', 'desliga a liberação de outro', 'liberacoes_emergencia', LIBERACAO, { cancelada: true }],
+  ['Financeiro', 'envia um extra', 'extras', EXTRA, ENVIO],
+  ['Operacional', 'marca uma falta', 'ocorrencias', null, FALTA],
+  ['RH', 'aprova a falta', 'ocorrencias', FALTA, { aprovacao: 'aprovada' }],
+])('%s %s', (...tentativa) => tentar(...tentativa))
+
+test.each<Tentativa>([
+  ['Operacional', 'fecha o posto no feriado', 'postos', POSTO, { fechaNoFeriado: true }],
+  ['Admin', 'reescreve o risco antigo', 'postos_risco', { historico: [1] }, { historico: [2] }],
+  ['Admin', 'apaga o risco de um posto que existe', 'postos_risco', { historico: [1] }, null],
+  ['Admin', 'zera a escala por fora', 'escalas', { postoId: 'p' }, { escalaZerada: [{ inicio: '2027-01-01' }] }],
+  ['Admin', 'dá folga nos sete dias', 'escalas', null, { diasFolga: [0, 1, 2, 3, 4, 5, 6] }],
+  ['RH', 'desfaz um lote de novo', 'escalas_lotes', DESFEITO, { desfeitoResumo: 'outro' }],
+  ['Admin', 'apaga um lote', 'escalas_lotes', { total: 1 }, null],
+  ['RH', 'apaga um turno publicado', 'turnos', TURNO, null],
+  ['Admin', 'carimba o alarme', 'turnos', TURNO, ALARME],
+  ['Colaborador', 'responde pelo colega', 'turnos', { ...TURNO, funcionarioId: 'outra' }, { estado: 'recusado' }],
+  ['Colaborador', 'marca a própria presença', 'turnos', TURNO, { estado: 'confirmado', presencaManual: daquiA(0) }],
+  ['Colaborador', 'desfaz a falta', 'turnos', { ...TURNO, respondidoPelaCentral: true }, { estado: 'confirmado' }],
+  ['Operacional', 'troca em nome de outro', 'escalas_trocas', null, TROCA],
+  ['RH', 'reescreve uma troca', 'escalas_trocas', TROCA, { motivo: 'outro' }],
+  ['Admin', 'apaga um remanejo', 'escalas_remanejos', { encerradoPor: por('Admin') }, null],
+  ['RH', 'libera por mais de 72 horas', 'liberacoes_emergencia', null, { ...LIBERACAO, valeAte: daquiA(73) }],
+  ['RH', 'libera o menor de 18', 'liberacoes_emergencia', null, { ...LIBERACAO, regras: ['menor-de-18'] }],
+  ['RH', 'libera sem explicar', 'liberacoes_emergencia', null, { ...LIBERACAO, motivo: 'urgente' }],
+  ['RH', 'estica uma liberação', 'liberacoes_emergencia', LIBERACAO, { valeAte: daquiA(24) }],
+  ['Financeiro', 'muda o valor ao enviar', 'extras', EXTRA, { ...ENVIO, valorCentavos: 90_000 }],
+  ['Financeiro', 'envia um extra sem valor', 'extras', { status: 'sem_valor' }, ENVIO],
+  ['Operacional', 'põe preço no extra', 'extras_tabela', null, { valorCentavos: 1 }],
+  ['Admin', 'escreve no livro do posto', 'postos_movimentos', null, { tipo: 'acrescimo' }],
+  ['Financeiro', 'marca uma falta na agenda', 'ocorrencias', null, FALTA],
+  ['Operacional', 'aprova a falta', 'ocorrencias', FALTA, { aprovacao: 'aprovada' }],
+])('%s não %s', (...tentativa) => expect(tentar(...tentativa)).rejects.toMatchObject(RECUSADA))
+
+test('o motivo de uma escala zerada só chega a quem faz a folha', async () => {
+  const datas = { id: 'z', inicio: '2027-01-01' }
+  const periodo = { ...datas, motivo: 'inss-doenca', observacao: 'hérnia', salario: 'pago', mesmaDoenca: true }
+  await servidor.banco.gravar(`${RAIZ}/escalas/zerada`, { escalaZerada: [periodo] })
+  const lidoPor = async (papel: PapelDeTeste) =>
+    (
+      await lerDocumento(documentoPorCaminho((await entrarNoTeste(servidor, papel)).banco, RAIZ, 'escalas', 'zerada'))
+    ).data()
+  expect(await lidoPor('Operacional')).toMatchObject({
+    escalaZerada: [expect.toSatisfy(p => Object.keys(p).length === 2)],
+  })
+  expect(await lidoPor('Financeiro')).toMatchObject({ escalaZerada: [periodo] })
+})
+
+test('quem cuida de uma empresa não recebe lotação, turno nem extra de gente de outra', async () => {
+  const perfil = `${RAIZ}/usuarios/${servidor.uids.Operacional}`
+  await servidor.banco.atualizar(perfil, { permissoes: { empresasPermitidas: ['minha'] } })
+  onTestFinished(async () => void (await servidor.banco.atualizar(perfil, { permissoes: {} })))
+  const { banco } = await entrarNoTeste(servidor, 'Operacional')
+  for (const empresaId of ['minha', 'outra'])
+    await servidor.banco.gravar(`${RAIZ}/funcionarios/${empresaId}`, { empresaId })
+  for (const nome of ['escalas', 'turnos', 'extras']) {
+    for (const id of ['minha', 'outra'])
+      await servidor.banco.semGatilhos().gravar(`${RAIZ}/${nome}/${id}`, { funcionarioId: id })
+    const colecao = colecaoPorCaminho(banco, RAIZ, nome)
+    const da = (empresa: string) => lerConsulta(consulta(colecao, onde('empresaDaPessoa', '==', empresa)))
+    expect((await da('minha')).docs.map(({ id }) => id)).toEqual(['minha'])
+    await expect(da('outra')).rejects.toMatchObject(RECUSADA)
+  }
+})

@@ -1,10 +1,196 @@
-import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
-import { type Ator, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import type { MudancaDeDocumento, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { passaNosFiltros } from '@nuvem/comum/consulta'
+import { ehCriacao, mudou, naoApaga, naoMudou, soCresce, soMudou } from '@nuvem/comum/mudanca'
+import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { validarLiberacao } from './conferir/validarLiberacao'
+import { folgasDeclaradas } from './jornada/escala'
+import type { Autoria } from './tipos'
 
-const cuidaDaOperacao = (quem: Ator, mudanca: MudancaDeDocumento) =>
-  temPapel(quem, 'Admin', 'Operacional', 'RH') && atorPodeMudar(quem, mudanca)
+type Escreve = RegraDaColecao<Ator>['escreve']
+
+const papeis =
+  (...aceitos: string[]) =>
+  (quem: Ator, mudanca: MudancaDeDocumento) =>
+    temPapel(quem, ...aceitos) && atorPodeMudar(quem, mudanca)
+
+const daOperacao = papeis('Admin', 'RH', 'Operacional')
+const daEquipe = papeis('Admin', 'RH', 'Operacional', 'Financeiro')
+const daFolha = papeis('Admin', 'RH', 'Financeiro')
+const doDinheiro = papeis('Admin', 'Financeiro')
+const soOServidor = () => false
+
+const assinou = (quem: Ator, { depois }: MudancaDeDocumento, campo: string): boolean =>
+  (depois?.[campo] as Partial<Autoria> | null | undefined)?.uid === quem.uid
+
+/** O que no posto mexe em folha e em vales. */
+const CAMPOS_DA_FOLHA = [
+  'fechaNoFeriado',
+  'refeitorioDoTomador',
+  'valeMesmoComRefeitorio',
+  'valeAcimaDaConvencao',
+  'perfisDeBeneficio',
+  'descontoDoDiaPeloContrato',
+]
+
+const escrevePosto: Escreve = (quem, mudanca) =>
+  daFolha(quem, mudanca) || (daOperacao(quem, mudanca) && (!mudanca.depois || naoMudou(mudanca, CAMPOS_DA_FOLHA)))
+
+const escreveRisco: Escreve = (quem, mudanca, outro) => {
+  // A folha de meses passados lê as versões antigas: elas só saem junto com o posto.
+  if (!mudanca.depois)
+    return daEquipe(quem, mudanca) && (soCresce(mudanca, 'historico') || !outro('postos', mudanca.id))
+  // O primeiro risco de um posto antigo nasce de uma edição do posto.
+  const comoEdicao = { ...mudanca, antes: mudanca.antes ?? {} }
+  return (daEquipe(quem, mudanca) || daEquipe(quem, comoEdicao)) && soCresce(mudanca, 'historico')
+}
+
+const SEGREDOS_DA_ESCALA_ZERADA = ['motivo', 'observacao', 'salario', 'mesmaDoenca'].map(c => `escalaZerada.${c}`)
+
+const escreveLotacao: Escreve = (quem, mudanca) =>
+  daEquipe(quem, mudanca) && !(mudou(mudanca, 'diasFolga') && folgasDeclaradas(mudanca.depois?.diasFolga).length === 7)
+
+const DO_DESFAZER = ['desfeitoEm', 'desfeitoPor', 'desfeitoPorUid', 'desfeitoResumo']
+
+const escreveLote: Escreve = (quem, mudanca) => {
+  const { antes, depois } = mudanca
+  if (!depois || !daEquipe(quem, mudanca)) return false
+  if (!antes) return depois.porUid === quem.uid && naoMudou(mudanca, DO_DESFAZER)
+  const desfazAgora = !antes.desfeitoEm && !!depois.desfeitoEm && depois.desfeitoPorUid === quem.uid
+  return desfazAgora && soMudou(mudanca, [...DO_DESFAZER, 'atualizadoEm'])
+}
+
+const CARIMBOS_DO_ALARME = ['semComparecimento', 'semFonteDePresenca']
+const RESPOSTAS: readonly unknown[] = ['confirmado', 'recusado']
+
+/** A falta que a central lançou, só ela desfaz. */
+function respondeAoProprioTurno(quem: Ator, mudanca: MudancaDeDocumento): boolean {
+  const { antes, depois } = mudanca
+  return (
+    quem.role === 'Colaborador' &&
+    !!antes?.funcionarioId &&
+    antes.funcionarioId === quem.perfil?.funcionarioId &&
+    ['publicado', ...RESPOSTAS].includes(antes.estado) &&
+    !antes.respondidoPelaCentral &&
+    RESPOSTAS.includes(depois?.estado) &&
+    soMudou(mudanca, ['estado', 'respondidoEm', 'atualizadoEm'])
+  )
+}
+
+const escreveTurno: Escreve = (quem, mudanca) => {
+  const { antes, depois } = mudanca
+  if (!daOperacao(quem, mudanca)) return respondeAoProprioTurno(quem, mudanca)
+  if (!depois) return temPapel(quem, 'Admin', 'Operacional') || !!antes?.remanejoId
+  return CARIMBOS_DO_ALARME.every(campo => (depois[campo] ?? null) === null || !mudou(mudanca, campo))
+}
+
+const escreveTroca: Escreve = (quem, mudanca) => {
+  const { antes, depois } = mudanca
+  if (!depois || !atorPode(quem, 'escalaTrocaLancar') || !atorPodeMudar(quem, mudanca)) return false
+  if (antes)
+    return (
+      antes.estado === 'aprovada' &&
+      depois.estado === 'desfeita' &&
+      assinou(quem, mudanca, 'desfeitaPor') &&
+      soMudou(mudanca, ['estado', 'desfeitaPor', 'atualizadoEm'])
+    )
+  return (
+    depois.funcionarioId === depois.aFuncionarioId &&
+    assinou(quem, mudanca, 'pedidaPor') &&
+    assinou(quem, mudanca, 'decididaPor') &&
+    !depois.desfeitaPor &&
+    (!depois.liberadaPor || (atorPode(quem, 'escalaLiberarTrava') && assinou(quem, mudanca, 'liberadaPor')))
+  )
+}
+
+const escreveRemanejo: Escreve = (quem, mudanca) =>
+  daOperacao(quem, mudanca) &&
+  (ehCriacao(mudanca)
+    ? assinou(quem, mudanca, 'lancadoPor') && naoMudou(mudanca, ['encerradoPor'])
+    : assinou(quem, mudanca, 'encerradoPor') &&
+      soMudou(mudanca, ['estado', 'ateISO', 'dias', 'encerradoPor', 'atualizadoEm']))
+
+/** Quem só cuida de alguns postos ou clientes não solta a trava dos outros. */
+const alcancaOAlvo: Escreve = (quem, { depois }, outro) => {
+  const id = String(depois?.alvoId ?? '')
+  const limites = limitesDaPessoa('postos', quem)
+  if (!limites.length) return true
+  if (depois?.escopo === 'posto') return passaNosFiltros(limites, { id, dados: outro('postos', id) ?? {} })
+  return depois?.escopo === 'cliente' && passaNosFiltros(limites, { id: '', dados: { clienteId: id } })
+}
+
+const escreveLiberacao: Escreve = (quem, mudanca, outro) => {
+  const { antes, depois } = mudanca
+  if (!depois || !atorPode(quem, 'escalaLiberarTrava') || !atorPodeMudar(quem, mudanca)) return false
+  const vale = antes
+    ? !antes.cancelada && depois.cancelada === true && soMudou(mudanca, ['cancelada', 'atualizadoEm'])
+    : depois.porUid === quem.uid && !validarLiberacao(depois, new Date().toISOString()).length
+  return vale && alcancaOAlvo(quem, mudanca, outro)
+}
+
+const enviaExtra: Escreve = (quem, mudanca) =>
+  doDinheiro(quem, mudanca) &&
+  naoApaga(mudanca) &&
+  mudanca.antes?.status === 'a_pagar' &&
+  Number(mudanca.antes.valorCentavos) > 0 &&
+  mudanca.depois?.status === 'enviado' &&
+  assinou(quem, mudanca, 'enviadoPor') &&
+  soMudou(mudanca, ['status', 'enviadoEm', 'enviadoPor', 'atualizadoEm'])
 
 export const acesso: TabelaDeAcesso<Ator> = {
-  postos: { ...leituraDe('postos'), escreve: cuidaDaOperacao, indices: [['clienteId'], ['contratoId']] },
-  escalas: { ...leituraDe('escalas'), escreve: cuidaDaOperacao, indices: [['funcionarioId'], ['postoId']] },
+  postos: { ...leituraDe('postos'), escreve: escrevePosto, indices: [['clienteId'], ['contratoId']] },
+  postos_risco: { ...leituraDe('postos_risco'), escreve: escreveRisco },
+  postos_movimentos: {
+    ...leituraDe('postos_movimentos'),
+    escreve: soOServidor,
+    indices: [['postoId', 'em'], ['funcionarioId', 'em'], ['em']],
+  },
+  escalas: {
+    ...leituraDe('escalas'),
+    ocultos: quem => (leColecaoInteira('escalas_zeradas', quem) ? [] : SEGREDOS_DA_ESCALA_ZERADA),
+    escreve: escreveLotacao,
+    soServidor: ['escalaZerada'],
+    indices: [['funcionarioId'], ['postoId']],
+  },
+  escalas_lotes: {
+    ...leituraDe('escalas_lotes'),
+    // Um lote mistura gente de várias empresas e postos: quem não vê todos só lê os que fez.
+    linhas: quem => (limitesDaPessoa('escalas', quem).length ? [['porUid', '==', quem.uid]] : []),
+    escreve: escreveLote,
+    indices: [['em'], ['porUid', 'em']],
+  },
+  escalas_zeradas: {
+    ...leituraDe('escalas_zeradas'),
+    escreve: soOServidor,
+    indices: [['funcionarioId'], ['fimBusca'], ['loteId']],
+  },
+  escalas_resumos: { ...leituraDe('escalas_resumos'), escreve: soOServidor, indices: [['data']] },
+  turnos: {
+    ...leituraDe('turnos'),
+    escreve: escreveTurno,
+    soServidor: ['coberturaDoRelogio'],
+    indices: [['data'], ['postoId', 'data'], ['funcionarioId', 'data'], ['remanejoId']],
+  },
+  escalas_trocas: {
+    ...leituraDe('escalas_trocas'),
+    escreve: escreveTroca,
+    indices: [['aDia'], ['bDia'], ['aplicadaEm']],
+  },
+  escalas_remanejos: {
+    ...leituraDe('escalas_remanejos'),
+    escreve: escreveRemanejo,
+    indices: [['ateISO'], ['funcionarioId', 'ateISO']],
+  },
+  liberacoes_emergencia: {
+    ...leituraDe('liberacoes_emergencia'),
+    escreve: escreveLiberacao,
+    indices: [['valeAte'], ['criadaEm']],
+  },
+  extras_tabela: { ...leituraDe('extras_tabela'), escreve: daFolha },
+  extras: {
+    ...leituraDe('extras'),
+    escreve: enviaExtra,
+    indices: [['data'], ['status', 'data'], ['funcionarioId', 'data']],
+  },
 }

@@ -1,9 +1,11 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
-import { type Ator, atorPode } from '@/sessao/permissoes/ator'
+import { type Ator, atorPode, leituraDe } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 
-export const acesso: TabelaDeAcesso<Ator> = {}
+export const acesso: TabelaDeAcesso<Ator> = {
+  folhas_fechadas: { ...leituraDe('folhas_fechadas'), escreve: () => false, indices: [['competencia']] },
+}
 
 export const config: RegrasDeConfig = {
   // A tolerância, os feriados e o intervalo do rastreio valem também no relógio e no celular de cada um.

@@ -7,7 +7,7 @@ import { type RegistroDaFicha, semOQueNaoPodeVer } from '../ficha/registroDoHist
 import { lerFicha } from './fichas'
 
 const POR_PAGINA = 50
-const CAMPOS_DO_QUADRO: ReadonlySet<string> = new Set(acesso.funcionarios_quadro!.copiaDe!.campos)
+const QUADRO = acesso.funcionarios_quadro!
 
 const Lugar = z.object({ quando: z.string().max(40), id: z.string().max(80) })
 
@@ -36,10 +36,12 @@ export default funcao({
     const ultimo = daPagina.at(-1)
     // A juntada some sem a pessoa sair: quem conta isso é a entrada da ficha que ficou.
     const registros = daPagina.filter(registro => registro.fichaId === fichaId || registro.tipo !== 'apagou')
+    const ocultos = QUADRO.ocultos?.(ator) ?? []
+    const visiveis = new Set(QUADRO.copiaDe!.campos.filter(campo => !ocultos.includes(campo)))
     return {
       registros: leColecaoInteira('funcionarios', ator)
         ? registros
-        : registros.flatMap(registro => semOQueNaoPodeVer(registro, CAMPOS_DO_QUADRO)),
+        : registros.flatMap(registro => semOQueNaoPodeVer(registro, visiveis)),
       seguinte: lidos.length > POR_PAGINA && ultimo ? { quando: ultimo.quando, id: ultimo.id } : null,
     }
   },

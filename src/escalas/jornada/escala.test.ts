@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { cargaDaEscala, escalaSemRegra, folgaPelaEscala } from './escala'
+import { cargaDaEscala, escalaSemRegra, folgaPelaEscala, textoDaCarga } from './escala'
 import { familiaDaEscala, trabalhaNoCiclo } from './familiaDaEscala'
 
 test.each([
@@ -31,6 +31,14 @@ test.each([
     false,
   ],
   ['sem saber quando o ciclo começou, todo dia é de trabalho', '2026-06-07', { tipoJornada: '12x36' }, false],
+  ['nem os dias marcados são folga num ciclo', '2026-06-07', { tipoJornada: '4x2', diasFolga: [0] }, false],
+  [
+    'a escala zerada vale mais que o dia mudado',
+    '2026-06-08',
+    { diasAjustados: [{ data: '2026-06-08', trabalha: true }], escalaZerada: [{ id: 'z', inicio: '2026-06-08' }] },
+    true,
+  ],
+  ['um nome que todo objeto tem', '2026-06-07', { tipoJornada: 'constructor' }, false],
 ])('%s', (_, dia, jornada, folga) => expect(folgaPelaEscala(dia, jornada)).toBe(folga))
 
 test('plantão sem dia de começo não diz que dias se trabalha', () => {
@@ -43,3 +51,9 @@ test.each([
   [{ horaEntrada: '07:00', horaSaida: '07:00', intervaloMin: 0 }, 1440],
   [{ tipoJornada: '24x48' }, 1440],
 ])('%o dá %i minutos', (lotacao, minutos) => expect(cargaDaEscala(lotacao).minutos).toBe(minutos))
+
+test.each([
+  [{ horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: '' as never }, '8h de trabalho por dia, presumindo'],
+  [{ horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: 30 }, '8h30 de trabalho por dia, já sem os 30 min'],
+  [{ tipoJornada: '4x2', horaEntrada: '7h' }, 'Sem horário de entrada e saída: contam 8h'],
+])('a carga de %o diz de onde veio', (lotacao, texto) => expect(textoDaCarga(cargaDaEscala(lotacao))).toContain(texto))

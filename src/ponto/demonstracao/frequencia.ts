@@ -10,6 +10,7 @@ import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { periodoDasFerias } from '@/folha/ferias/periodos'
 import type { ParametrosDoDp } from '@/folha/parametros'
@@ -40,7 +41,7 @@ function diaNoRelogio(sorteio: Sorteio, lotacao: Lotacao, costumaAtrasar: boolea
   if (sorteio.chance(0.02)) return []
   const entrada = minutosDoHorario(lotacao.horaEntrada) ?? 0
   const saida = minutosDoHorario(lotacao.horaSaida) ?? 0
-  const duracao = (saida - entrada + UM_DIA) % UM_DIA
+  const duracao = (saida - entrada + UM_DIA) % UM_DIA || UM_DIA
   const atrasou = sorteio.chance(costumaAtrasar ? 0.2 : 0.03)
   const chegada = entrada + (atrasou ? sorteio.inteiro(7, 50) : sorteio.inteiro(-9, 4))
   const almoco = entrada + Math.round(duracao / 2) + sorteio.inteiro(-15, 15)
@@ -57,7 +58,7 @@ function diaNoRelogio(sorteio: Sorteio, lotacao: Lotacao, costumaAtrasar: boolea
 export function frequenciaDeExemplo(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
   const pessoas = mapaPorId(acervo<Funcionario>('funcionarios'))
   const lotacoes = acervo<Lotacao>('escalas').filter(
-    ({ funcionarioId }) => pessoas.get(funcionarioId)?.vinculo !== 'Freelancer',
+    ({ funcionarioId, status }) => status === 'Ativo' && pessoas.get(funcionarioId)?.vinculo !== 'Freelancer',
   )
   const parametros = acervo<ParametrosDoDp & { id: string }>('config').find(({ id }) => id === 'dp')
   const { doPosto } = calendariosDosPostos(acervo<Posto>('postos'), parametros)
@@ -108,7 +109,7 @@ export function frequenciaDeExemplo(hoje: Dia, acervo: Acervo): DocumentoDeExemp
         calendario.postoFechaNoFeriado,
       )
       if (semBatidas !== 'falta') continue
-      const marcas = diaNoRelogio(sorteio, lotacao, costumaAtrasar)
+      const marcas = diaNoRelogio(sorteio, jornadaNaData(lotacao, dia), costumaAtrasar)
       if (!marcas.length && dia < hoje && sorteio.chance(0.3))
         ajustes.push({ id: `${funcionarioId}_${dia}`, funcionarioId, data: dia, status: 'abono' })
       const [ano, mes, numero] = dia.split('-').map(Number) as [number, number, number]

@@ -73,6 +73,22 @@ test.each<[string, Caso, string]>([
   ['antes da admissão', { dia: '2026-03-01', horas: ['08:00'] }, 'neutro'],
   ['antes de usar o relógio', { horas: ['08:00'], jornada: { pontoDesde: '2026-03-11' } }, 'neutro'],
   ['com a escala zerada', { jornada: { escalaZerada: [{ id: 'z', inicio: '2026-03-09' }] } }, 'neutro'],
+  ['batida num dia zerado', { horas: ['08:00'], jornada: { escalaZerada: [{ id: 'z', inicio: TERCA }] } }, 'presente'],
+  [
+    'sábado de quando a escala era 6x1',
+    { dia: '2026-03-07', jornada: { tipoJornada: '5x2', jornadasAnteriores: [{ ate: TERCA, tipoJornada: '6x1' }] } },
+    'falta',
+  ],
+  [
+    'no horário de antes da troca',
+    { horas: ['09:00'], jornada: { jornadasAnteriores: [{ ate: TERCA, tipoJornada: '6x1', horaEntrada: '09:00' }] } },
+    'presente',
+  ],
+  [
+    'feriado trabalhado no 4x2',
+    { dia: '2026-03-20', horas: ['08:00'], jornada: { tipoJornada: '4x2', diaBase: '2026-03-20' } },
+    'extra',
+  ],
   ['registrado fora deste relógio', { jornada: { registroExterno: [{ inicio: TERCA, fim: TERCA }] } }, 'externo'],
   ['falta lançada na folga', { dia: '2026-03-08', lancada: 'falta' }, 'folga'],
   ['presença lançada na folga trabalhada', { dia: '2026-03-08', horas: ['08:00'], lancada: 'presente' }, 'extra'],
@@ -115,6 +131,12 @@ describe('o mês', () => {
     expect(mes.diasComBatidaFaltando).toEqual([{ data: '2026-03-03', falta: 'saida' }])
     expect(mes.debitoDeBatidaFaltandoMin).toBe(480)
   })
+  test('cada dia deve a carga da sua jornada, e a sem horário segue o limite da lei', () => {
+    const mudou = { tipoJornada: '5x2', jornadasAnteriores: [{ ate: '2026-12-14', tipoJornada: '6x1' }] }
+    const desde = { ...mudou, admissao: '2026-12-14' }
+    const dezembro = apurarMes([], [], 2026, 12, desde, opcoes, undefined, undefined, new Date('2026-12-17T15:00Z'))
+    expect(dezembro.cargaEsperadaMin).toBe(440 + 528 + 504)
+  })
   test('a saída do plantão da noite do dia 31 é do mês em que ele começou', () => {
     const plantao = [
       ...bater('2026-03-31', '19:00'),
@@ -127,7 +149,7 @@ describe('o mês', () => {
 })
 
 test('de cada pessoa, só o que é dela; sem escala, nada', () => {
-  const escala: Lotacao = { id: 'l', funcionarioId: 'ana', postoId: 'p', ...jornada, diaBase: '' }
+  const escala: Lotacao = { id: 'l', funcionarioId: 'ana', postoId: 'p', status: 'Ativo', ...jornada, diaBase: '' }
   const contexto = {
     mes: '2026-03',
     escalas: [escala],

@@ -54,6 +54,8 @@ const leitores = {
   postos_risco: EQUIPE,
   escalas: EQUIPE_E_APARELHOS,
   escalas_lotes: EQUIPE,
+  escalas_trocas: EQUIPE,
+  escalas_remanejos: EQUIPE,
   escalas_resumos: EQUIPE,
   escalas_zeradas: FOLHA,
   turnos: EQUIPE_E_APARELHOS,

@@ -1,0 +1,118 @@
+import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import type { Funcionario } from '@/cadastro/tipos'
+import { ehFreelancer, vinculoFreelancer } from '@/cadastro/vinculo'
+import { type Dia, somarDias, somarMeses } from '@/data/calendario/dias'
+import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { criarSorteio } from '@/data/demonstracao/sorteio'
+import type { Contrato } from '@/faturamento/tipos'
+import { historicoDaJornada } from './jornada/jornadaPorData'
+import type { Jornada, Lotacao, Posto } from './tipos'
+
+/** Uma equipe que não cumpre a escala mais comum da sua função. */
+interface EquipeDiferente {
+  jornada: Required<Pick<Jornada, 'tipoJornada' | 'horaEntrada' | 'horaSaida' | 'intervaloMin'>>
+  pessoas: number
+  /** Num ciclo, quantos dias depois do colega cada um começa. */
+  passo?: number
+  mudouHaDias?: number
+}
+
+const EQUIPES: Readonly<Record<string, EquipeDiferente>> = {
+  'Sítio Recanto do Vale': {
+    jornada: { tipoJornada: '24x48', horaEntrada: '07:00', horaSaida: '07:00', intervaloMin: 120 },
+    pessoas: 3,
+    passo: 1,
+  },
+  'Vestiários e Refeitório': {
+    jornada: { tipoJornada: '4x2', horaEntrada: '06:00', horaSaida: '15:00', intervaloMin: 60 },
+    pessoas: 6,
+    passo: 2,
+  },
+  'Salas de Consulta': {
+    jornada: { tipoJornada: '5x2', horaEntrada: '07:00', horaSaida: '16:24', intervaloMin: 60 },
+    pessoas: 4,
+    mudouHaDias: 10,
+  },
+}
+const POSTO_SEM_CONTRATO = 'Horto'
+const POSTO_DOS_FREELANCERS = 'Portão Norte'
+
+function comAEquipe(posto: Posto): Posto {
+  const equipe = EQUIPES[posto.nome]
+  if (!equipe) return posto
+  const { tipoJornada: escala, horaEntrada: horaInicio, horaSaida: horaFim } = equipe.jornada
+  const linha = { escala, horaInicio, horaFim, horario: `${horaInicio} às ${horaFim}`, quantidade: equipe.pessoas }
+  return { ...posto, previstos: [{ ...posto.previstos![0]!, ...linha }] }
+}
+
+function naEquipe(lotacao: Lotacao, ordem: number, equipe: EquipeDiferente, hoje: Dia): Lotacao {
+  const { jornada, pessoas, passo, mudouHaDias } = equipe
+  if (ordem >= pessoas) return { ...lotacao, status: 'Inativo' }
+  const nova = { ...jornada, diasFolga: [], diaBase: passo ? somarDias(hoje, -360 + ordem * passo) : '' }
+  return { ...lotacao, ...nova, ...(mudouHaDias && historicoDaJornada(lotacao, nova, somarDias(hoje, -mudouHaDias))) }
+}
+
+const deVigilancia = ({ previstos }: Posto): boolean => previstos?.[0]?.funcao === 'Vigilante'
+const idDoContrato = ({ id }: Posto): string => id.replace('posto', 'contrato')
+
+function contratoDoPosto(posto: Posto, i: number, hoje: Dia): Contrato {
+  const sorteio = criarSorteio(idDoContrato(posto))
+  const funcoes = posto.previstos ?? []
+  const { logradouro, numero, bairro, municipio: cidade, uf, cep } = posto.endereco!
+  const vigenciaInicio = somarMeses(`${hoje.slice(0, 7)}-01`, -sorteio.inteiro(4, 40))
+  const porPessoa = (deVigilancia(posto) ? 720_000 : 480_000) + sorteio.inteiro(0, 40) * 1000
+  return {
+    id: idDoContrato(posto),
+    numero: `CT-${String(i + 1).padStart(4, '0')}`,
+    clienteId: posto.clienteId,
+    empresaId: deVigilancia(posto) ? VIGILANCIA : SERVICOS,
+    descricao: `${funcoes[0]?.funcao} — ${posto.nome}`,
+    status: 'Ativo',
+    valorMensalCentavos: funcoes.reduce((soma, { quantidade }) => soma + quantidade * porPessoa, 0),
+    diaVencimento: sorteio.um([5, 10, 15, 20]),
+    vigenciaInicio,
+    vigenciaFim: somarDias(somarMeses(vigenciaInicio, 48), -1),
+    reajusteIndice: 'Dissídio da categoria',
+    funcoes,
+    enderecos: [{ postoId: posto.id, postoNome: posto.nome, logradouro, numero, bairro, cidade, uf, cep }],
+  }
+}
+
+const freelancersNoPosto = (pessoas: readonly Funcionario[], posto: Posto): Lotacao[] =>
+  pessoas
+    .filter(pessoa => ehFreelancer(pessoa) && pessoa.cargo === posto.previstos?.[0]?.funcao)
+    .slice(0, 2)
+    .map(({ id, nome }) => ({
+      id: id.replace('pessoa', 'lotacao'),
+      funcionarioId: id,
+      funcionarioNome: nome,
+      postoId: posto.id,
+      postoNome: posto.nome,
+      status: 'Ativo',
+      tipoJornada: vinculoFreelancer,
+    }))
+
+function gerar(hoje: Dia, acervo: Acervo) {
+  const postos = acervo<Posto>('postos').map(comAEquipe)
+  const contratados = postos.filter(({ nome }) => nome !== POSTO_SEM_CONTRATO)
+  const lotacoes = Object.entries(EQUIPES).flatMap(([posto, equipe]) =>
+    acervo<Lotacao>('escalas')
+      .filter(({ postoNome }) => postoNome === posto)
+      .map((lotacao, ordem) => naEquipe(lotacao, ordem, equipe, hoje)),
+  )
+  const dosFreelancers = postos.find(({ nome }) => nome === POSTO_DOS_FREELANCERS)!
+  return [
+    ...contratados.flatMap((posto, i) => [
+      documento('contratos', contratoDoPosto(posto, i, hoje)),
+      documento('postos', {
+        id: posto.id,
+        previstos: posto.previstos,
+        contratoId: idDoContrato(posto),
+        regimeEscala: deVigilancia(posto) ? 'escala' : 'aberto',
+      }),
+    ]),
+    ...[...lotacoes, ...freelancersNoPosto(acervo('funcionarios'), dosFreelancers)].map(l => documento('escalas', l)),
+  ]
+}
+
+export const parte: ParteDaDemonstracao = { depoisDe: ['cadastro'], gerar }
