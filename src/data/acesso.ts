@@ -19,9 +19,10 @@ const soCria = (pode: (quem: Ator) => boolean) => (quem: Ator, mudanca: MudancaD
   ehCriacao(mudanca) && pode(quem)
 
 /** O portal do colaborador e quem só abriu um link não entram na conta do ambiente. */
-const contaUso = ({ tipo, role, orgId, isSuperAdmin }: Ator) =>
-  isSuperAdmin || role !== null || tipo === 'contador' || (tipo === 'pessoa' && !orgId)
-const donoDoUso = ({ isSuperAdmin, orgId }: Ator) => (isSuperAdmin ? USO_DA_PLATAFORMA : orgId || USO_SEM_AMBIENTE)
+const contaUso = ({ tipo, role, orgId }: Ator) => role !== null || tipo === 'contador' || (tipo === 'pessoa' && !orgId)
+/** A equipe da plataforma conta à parte, também a que só atende um ambiente e ainda não entrou nele. */
+const donoDoUso = (quem: Ator): string | null =>
+  quem.isSuperAdmin || quem.soAtende ? USO_DA_PLATAFORMA : contaUso(quem) ? quem.orgId || USO_SEM_AMBIENTE : null
 const mesmoDono = (antes: DadosCrus, depois: DadosCrus) => antes.ref === depois.ref
 
 /** Uma lista das reservas seria a de todos os CPFs, também os das empresas que a pessoa não vê. */
@@ -83,7 +84,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     le: cuidaDaPlataforma,
     escreve: (quem, { antes, depois }) =>
       cuidaDaPlataforma(quem) ||
-      (contaUso(quem) && [antes ?? depois, depois].every(lote => lote?.orgId === donoDoUso(quem))),
+      (donoDoUso(quem) !== null && [antes ?? depois, depois].every(lote => lote?.orgId === donoDoUso(quem))),
     indices: [['dia'], ['orgId', 'dia']],
   },
   '/espaco_uso': {
@@ -108,6 +109,9 @@ const daPropriaConta = (quem: Ator, caminho: string) =>
   deQualquerMembro(quem) && caminho.startsWith(`orgs/${quem.orgId}/relatorios/${quem.uid}/`)
 
 const dosRegistrosDe = (colecao: string) => ({ le: deQuemLe(colecao), escreve: deQuemLe(colecao) })
+
+/** O relógio lê os números de cada rosto, mas não as fotos. */
+const cuidaDosRostos = (quem: Ator) => quem.role !== 'Dispositivo' && leColecaoInteira('biometria', quem)
 
 export const arquivos: RegrasDeArquivos<Ator> = {
   crachas: { le: deQualquerMembro, escreve: daEquipe, especies: SO_IMAGEM, maximo: MAXIMO_SEM_LIMITE },

@@ -178,22 +178,24 @@ export function FormularioDeLancamentoDeFerias({
           {travaArt134.motivo}. Liberado: “{pedido.liberacaoArt134?.motivo}”.
         </Aviso>
       )}
-      {erro && (
-        <Aviso
-          gravidade="impede"
-          papel="alert"
-          acoes={
-            erro === erroDaLei && (
-              <Botao variante="escritorio" onClick={() => void liberar()}>
-                Liberar com motivo
-              </Botao>
-            )
-          }
-        >
-          {erro}
-        </Aviso>
-      )}
-      <div className="flex flex-wrap items-center justify-end gap-2">
+      <div className="sticky -bottom-4 -mx-4 -mb-4 flex flex-wrap items-center justify-end gap-2 rounded-b-xl border-t border-slate-200 bg-white px-4 py-3 sm:-mx-5 sm:px-5">
+        {erro && (
+          <div className="basis-full">
+            <Aviso
+              gravidade="impede"
+              papel="alert"
+              acoes={
+                erro === erroDaLei && (
+                  <Botao variante="escritorio" onClick={() => void liberar()}>
+                    Liberar com motivo
+                  </Botao>
+                )
+              }
+            >
+              {erro}
+            </Aviso>
+          </div>
+        )}
         <span role="status" className="mr-auto text-sm text-amber-800">
           {espera}
         </span>

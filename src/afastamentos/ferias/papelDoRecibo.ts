@@ -147,6 +147,8 @@ export function papelDoReciboDeFerias(recibo: DadosDoReciboDeFerias, marca: Marc
     corpo: '',
     paginas: [via('1ª', 'Colaborador'), via('2ª', 'Empresa')],
     vias: true,
+    // Cada via numa folha, com as assinaturas; a prévia ainda leva os avisos.
+    densidade: pago ? 'media' : 'compacta',
     tituloJanela: `Recibo de férias — ${func.nome}`,
     rodape: 'CLT, arts. 142 a 145 · CF, art. 7º XVII · Lei 8.212/91, art. 28 §9º',
   })

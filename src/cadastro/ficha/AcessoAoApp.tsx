@@ -130,7 +130,7 @@ function Conteudo({ ficha: { id, guardada } }: PropsDaAba) {
 /** Com que login a pessoa entra no aplicativo de campo. */
 export const AcessoAoApp = ({ ficha }: PropsDaAba) => (
   <SecaoDaPagina>
-    <h4 className="mb-3 text-sm font-semibold text-slate-900">Acesso ao aplicativo</h4>
+    <h3 className="mb-3 text-sm font-semibold text-slate-900">Acesso ao aplicativo</h3>
     <div className="flex flex-col gap-2 text-sm text-slate-600" data-sem-aviso>
       <Conteudo ficha={ficha} />
     </div>

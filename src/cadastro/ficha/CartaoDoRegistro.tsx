@@ -125,7 +125,7 @@ function ItensDoRegistro({ itens }: { itens: readonly ItemDoHistorico[] }) {
     <>
       {porSecao(todos ? itens : itens.slice(0, A_VISTA)).map(([secao, daSecao]) => (
         <div key={secao}>
-          <h5 className="text-xs font-medium text-slate-500">{secao}</h5>
+          <h4 className="text-xs font-medium text-slate-500">{secao}</h4>
           <dl>
             {daSecao.map(item => (
               <LinhaDoItem key={item.campo} item={item} />

@@ -136,7 +136,7 @@ test('desfazer um aumento devolve só o salário, e descarta o rascunho que ia a
 
 test('quando a escala é recusada, a ficha fica salva e se diz o que faltou', async () => {
   await entrarNoTeste(servidor, 'Financeiro')
-  const lotacao = { id: null, dados: { postoId: 'p' } }
+  const lotacao = { id: null, dados: { postoId: 'p', escalaZerada: { inicio: '2024-03-01' } } }
   const pedido = { id: null, ficha: { nome: 'Bia Reis', cpf: CPF, rg: '' }, lotacao, foto: null }
   const salva = await gravarPartes(pedido)
   expect(await ler(salva.id!)).toMatchObject({ nome: 'Bia Reis', cpf: CPF })

@@ -63,9 +63,9 @@ export function LinhaDoTempoDoEsocial({ ficha: { id } }: PropsDaAba) {
   if (!entradas.length) return null
   return (
     <SecaoDaPagina>
-      <h4 className="text-sm font-semibold text-slate-900">
+      <h3 className="text-sm font-semibold text-slate-900">
         Linha do tempo desta pessoa no eSocial ({pluralizar(entradas.length, 'evento', 'eventos')})
-      </h4>
+      </h3>
       <ol className="mt-1 divide-y divide-slate-100">
         {(todas ? entradas : entradas.slice(0, A_VISTA)).map(entrada => {
           const evento = entrada.codigo === 'S-3000' && eventos.find(({ id }) => id === entrada.id)

@@ -95,7 +95,7 @@ export function MudancasDoContrato({ ficha }: PropsDaAba) {
 
   return (
     <SecaoDaPagina>
-      <h4 className="text-sm font-semibold text-slate-900">Mudanças do contrato</h4>
+      <h3 className="text-sm font-semibold text-slate-900">Mudanças do contrato</h3>
       <ol className="mt-1 divide-y divide-slate-100">
         {mudancas.map(({ aPartirDe, muda, antes, porNome }, i) => (
           <li key={aPartirDe} className="flex flex-wrap items-start gap-x-4 gap-y-1 py-2 text-sm">

@@ -24,7 +24,7 @@ const colunas = (doMotivo: string): Coluna<LinhaDoRelatorio>[] => [
     sortable: true,
     accessor: ({ motivo }) => motivo,
     cede: { peso: 3, minimoPx: 160 },
-    render: ({ motivo }) => <span title={motivo}>{motivo}</span>,
+    render: ({ motivo }) => <span className="whitespace-normal">{motivo}</span>,
   },
 ]
 

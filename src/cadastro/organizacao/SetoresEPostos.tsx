@@ -1,3 +1,4 @@
+import { iguais } from '@nuvem/comum/consulta'
 import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -87,7 +88,7 @@ export function SetoresEPostos({ parametros: { config, carregadoDoBanco, erro },
           </ul>
           <BarraDeSalvar
             rotulo="Salvar setores"
-            mudou={JSON.stringify(lista) !== JSON.stringify(guardados)}
+            mudou={!iguais(lista, guardados)}
             salvando={salvando}
             podeGravar={podeGravar}
             aoSalvar={salvarSetores}

@@ -15,7 +15,8 @@ export function densidadePelasLinhas(linhas: number): DensidadeDoPapel {
   return linhas <= 36 ? 'media' : 'compacta'
 }
 
-export const dinheiroDoPapel = formatarCentavos
+/** O "R$" não fica numa linha e a quantia na outra. */
+export const dinheiroDoPapel = (centavos: number): string => formatarCentavos(centavos).replace(' ', '\u00a0')
 export const dataDoPapel = (dia: unknown): string => diaBr(dia) || '—'
 
 export const secaoDoPapel = (titulo: string, html: string): string =>

@@ -10,6 +10,7 @@ import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { confirmarSaidaSemSalvar } from '@/data/ui/janelas/sairSemSalvar'
 import { modulosPadraoDoPapel } from '@/sessao/permissoes/grupos'
 import type { Grupo } from '@/sessao/tipos'
@@ -42,15 +43,13 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
   const notify = useToast()
   const { data } = useCollection<Empresa>('empresas')
   const empresas = useMemo(() => [...data].sort((a, b) => compararTexto(a.nome, b.nome)), [data])
-  const [inicial] = useState(() => abrirRascunho(grupo))
-  const [rascunho, setRascunho] = useState(inicial)
+  const { form: rascunho, mudar: setRascunho, alterado } = useRascunho(() => abrirRascunho(grupo))
   const [salvando, setSalvando] = useState(false)
   const [semNome, setSemNome] = useState(false)
   const mudar = (mudanca: Partial<RascunhoDeGrupo>) => setRascunho(atual => ({ ...atual, ...mudanca }))
   const { role, modulos, acoes, papeisExtras, empresasPermitidas } = rascunho
 
   async function fechar() {
-    const alterado = JSON.stringify(rascunho) !== JSON.stringify(inicial)
     if (!alterado || (await confirmarSaidaSemSalvar())) aoFechar()
   }
 

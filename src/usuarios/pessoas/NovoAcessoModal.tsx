@@ -4,6 +4,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { confirmarSaidaSemSalvar } from '@/data/ui/janelas/sairSemSalvar'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -46,7 +47,7 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
   const notify = useToast()
   const id = useId()
   const { pessoas, funcionarios, postos } = useVinculos()
-  const [dados, setDados] = useState(VAZIO)
+  const { form: dados, mudar: setDados, alterado } = useRascunho(() => VAZIO)
   const [criando, setCriando] = useState(false)
   const mudar = (mudanca: Partial<Formulario>) => setDados(atual => ({ ...atual, ...mudanca }))
   const texto = (campo: 'nome' | 'usuario' | 'email' | 'senha') => ({
@@ -56,8 +57,7 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
   })
 
   async function fechar() {
-    const vazio = JSON.stringify(dados) === JSON.stringify(VAZIO)
-    if (vazio || (await confirmarSaidaSemSalvar())) aoFechar()
+    if (!alterado || (await confirmarSaidaSemSalvar())) aoFechar()
   }
 
   async function criar(evento: FormEvent) {

@@ -1,8 +1,14 @@
-import type { ComponentProps, ReactNode } from 'react'
+import { type ComponentProps, type ReactNode, useContext } from 'react'
 import { juntarClasses } from '../../texto/basico'
 import { textoDoNo } from '../textoDoNo'
+import { NivelDasSecoes } from './nivelDoTitulo'
 
 type Atributos<E extends 'div' | 'section'> = Omit<ComponentProps<E>, 'title' | 'id'>
+
+function Titulo({ abaixo = 0, ...resto }: ComponentProps<'h3'> & { abaixo?: 0 | 1 }) {
+  const Elemento = `h${useContext(NivelDasSecoes) + abaixo}` as 'h3'
+  return <Elemento {...resto} />
+}
 
 interface PropsDaSecao extends Atributos<'section'> {
   id: string
@@ -15,9 +21,9 @@ export const SecaoDoFormulario = ({ id, titulo, descricao, acoes, children, clas
   <section {...resto} id={`secao-${id}`} data-secao={id} className={juntarClasses('min-w-0', className)}>
     <div className="mb-3 flex flex-wrap items-start justify-between gap-x-4 gap-y-2">
       <div className="min-w-0 flex-1 basis-64">
-        <h4 data-titulo-da-secao tabIndex={-1} className="text-sm font-semibold text-slate-900 outline-none">
+        <Titulo data-titulo-da-secao tabIndex={-1} className="text-sm font-semibold text-slate-900 outline-none">
           {titulo}
-        </h4>
+        </Titulo>
         {descricao && <p className="mt-0.5 max-w-prose text-sm text-slate-600">{descricao}</p>}
       </div>
       {acoes && <div className="flex flex-wrap items-center gap-2">{acoes}</div>}
@@ -36,7 +42,9 @@ export const SubsecaoDoFormulario = ({ titulo, descricao, acoes, children, class
   <div {...resto} className={juntarClasses('min-w-0 border-t border-slate-200 pt-4', className)}>
     <div className="mb-3 flex flex-wrap items-start justify-between gap-x-4 gap-y-2">
       <div className="min-w-0 flex-1 basis-64">
-        <h5 className="text-sm font-medium text-slate-900">{titulo}</h5>
+        <Titulo abaixo={1} className="text-sm font-medium text-slate-900">
+          {titulo}
+        </Titulo>
         {descricao && <p className="mt-0.5 max-w-prose text-xs text-slate-600">{descricao}</p>}
       </div>
       {acoes && <div className="flex flex-wrap items-center gap-2">{acoes}</div>}

@@ -2,6 +2,7 @@ import { X } from 'lucide-react'
 import { type ReactNode, useEffect, useId, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import { juntarClasses } from '../../texto/basico'
+import { NivelDasSecoes } from '../formulario/nivelDoTitulo'
 import { BotaoIcone } from '../pagina/Botao'
 import { textoDoNo } from '../textoDoNo'
 import { useCamada, useFocoDeVolta } from './camadas'
@@ -79,7 +80,9 @@ function GavetaAberta({
             <X aria-hidden size={18} />
           </BotaoIcone>
         </div>
-        <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 py-4 sm:px-5">{children}</div>
+        <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 py-4 sm:px-5">
+          <NivelDasSecoes value={4}>{children}</NivelDasSecoes>
+        </div>
         {rodape && (
           <div className="flex flex-wrap items-center justify-end gap-2 border-t border-slate-200 px-4 py-3 sm:px-5">
             {rodape}
