@@ -122,7 +122,7 @@ export const arquivos: RegrasDeArquivos<Ator> = {
   'financeiro/despesas': { ...dosRegistrosDe('despesas'), especies: PDF_OU_IMAGEM, maximo: 10 * UM_MEGA },
   extratos: { ...dosRegistrosDe('extratos_importados'), maximo: 5 * UM_MEGA },
   funcionarios: {
-    le: deQuemLe('biometria'),
+    le: cuidaDosRostos,
     escreve: quem => temPapel(quem, ...OPERACAO) && ACOES_NOS_REGISTROS.some(acao => atorPode(quem, acao)),
     exige: registroDoArquivo({ colecao: 'funcionarios', parte: 3, outrosIds: 'juntouFichas' }),
     especies: SO_IMAGEM,

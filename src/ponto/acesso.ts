@@ -1,6 +1,7 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
-import { type Ator, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { regraDosRostos } from './rosto/regraDosRostos'
 
 const porPessoaEDia = [['funcionarioId', 'data'], ['data']]
 
@@ -18,11 +19,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: () => false,
     indices: porPessoaEDia,
   },
-  biometria: {
-    ...leituraDe('biometria'),
-    escreve: (quem, mudanca) => temPapel(quem, 'Admin', 'Operacional', 'RH') && atorPodeMudar(quem, mudanca),
-    indices: [['funcionarioId'], ['ativo']],
-  },
+  biometria: regraDosRostos('biometria'),
+  biometria_eventos: regraDosRostos('biometria_eventos'),
   // Cada rosto são milhares de números: uma lista de pessoas só quer saber se ele existe.
   rostos_cadastrados: {
     ...leituraDe('biometria'),

@@ -17,6 +17,8 @@ export interface AcoesDaLista {
   abrir: (id: string) => void
   /** Falso para quem só lê: a ficha abre pelo nome. */
   edita: boolean
+  /** Nula para quem não cadastra rostos. */
+  cadastrarRosto: ((pessoa: PessoaDaLista) => void) | null
   /** Nulas para quem não mexe em muitas fichas. */
   marcar: ((id: string) => void) | null
   excluir: ((pessoa: PessoaDaLista) => void) | null
@@ -84,7 +86,7 @@ function NomeDaPessoa({ pessoa: { id, ficha }, acoes: { abrir } }: Pick<PropsDaP
       type="button"
       title={nome}
       onClick={() => abrir(id)}
-      className="block max-w-full truncate text-left font-semibold text-slate-900 underline-offset-2 hover:text-marca-700 hover:underline"
+      className="block max-w-full text-left font-semibold break-words sm:truncate text-slate-900 underline-offset-2 hover:text-marca-700 hover:underline"
     >
       {nome}
     </button>
@@ -146,6 +148,15 @@ function Botoes({ pessoa, acoes }: PropsDaPessoa) {
   const { ficha } = pessoa
   return (
     <div className="-my-1 -mr-1.5 flex shrink-0">
+      {acoes.cadastrarRosto && !pessoa.desligada && (
+        <BotaoIcone
+          title="Biometria facial"
+          aria-label={`Biometria facial: ${ficha.nome}`}
+          onClick={() => acoes.cadastrarRosto?.(pessoa)}
+        >
+          <IconeDaLista nome="rosto" />
+        </BotaoIcone>
+      )}
       {acoes.edita && (
         <BotaoIcone title="Editar" aria-label={`Editar ${ficha.nome}`} onClick={() => acoes.abrir(pessoa.id)}>
           <IconeDaLista nome="editar" />
@@ -208,10 +219,10 @@ export const CartaoDaPessoa = memo(function CartaoDaPessoa(props: PropsDaPessoa)
   const frequencia = useFrequenciaDoMes(pessoa.ficha, pessoa.lotacao, frequencias)
   return (
     <article className={juntarClasses('cartao @container flex h-full flex-col gap-3 p-3.5', moldura(pessoa, marcada))}>
-      <div className="flex items-start gap-3">
+      <div className="flex flex-wrap items-start justify-end gap-x-3">
         <Marcar {...props} />
         <FotoDaPessoa pessoa={pessoa} tamanho={44} />
-        <div className="min-w-0 flex-1">
+        <div className="min-w-0 flex-1 basis-28">
           <NomeDaPessoa {...props} />
           <IdentidadeDaPessoa pessoa={pessoa} />
         </div>

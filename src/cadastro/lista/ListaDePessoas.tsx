@@ -1,10 +1,11 @@
 import { Banknote, FileSpreadsheet, UserPlus, Users, X } from 'lucide-react'
-import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { lazy, type ReactNode, Suspense, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
+import { useDigitando } from '@/data/ui/listas/useDigitando'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -15,6 +16,7 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { useNavegar } from '@/shell/inicio/navegar'
+import { direitosNaFicha } from '../ficha/direitos'
 import { podeTirarFichas } from '../saida/direitos'
 import { ExcluirFichaModal } from '../saida/ExcluirFichaModal'
 import { avisoDeFreelancersOcultos } from '../vinculo'
@@ -32,12 +34,17 @@ import { useAcoesDaLista } from './useAcoesDaLista'
 import { useListaFiltrada } from './useListaFiltrada'
 import { useRegistrosDaLista } from './useRegistrosDaLista'
 
+const FaceCaptureModal = lazy(async () => ({
+  default: (await import('@/ponto/rosto/cadastro/FaceCaptureModal')).FaceCaptureModal,
+}))
+
 function useDireitosNaLista(ehOQuadro: boolean) {
   const { ator, role, permissoes, isSuperAdmin } = useAuth()
   return {
     emMassa: !ehOQuadro && podeTirarFichas(ator),
     cadastrar: !ehOQuadro && ator !== null && atorPode(ator, 'inserir'),
     editar: !ehOQuadro && ator !== null && atorPode(ator, 'editar'),
+    rosto: !ehOQuadro && direitosNaFicha(ator, false).foto,
     importar: podeAbrir(role, 'importacao', permissoes, isSuperAdmin),
   }
 }
@@ -58,10 +65,12 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
   const pode = useDireitosNaLista(ehOQuadro)
   const { config, carregadoDoBanco } = useParametrosDP()
   const lista = useListaFiltrada(pessoas, estado, hoje)
+  const digitando = useDigitando(estado.busca)
   const feitos = useAcoesDaLista()
   const contagem = useMemo(() => contarChips(pessoas, hoje), [pessoas, hoje])
   const fichas = useMemo(() => pessoas.map(({ ficha }) => ficha), [pessoas])
   const [aExcluir, setAExcluir] = useState<PessoaDaLista | null>(null)
+  const [naCamera, setNaCamera] = useState<PessoaDaLista | null>(null)
   const [comSalarios, setComSalarios] = useState(false)
   const { filtro, selecao } = estado
 
@@ -84,11 +93,12 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
     () => ({
       abrir,
       edita: pode.editar,
+      cadastrarRosto: pode.rosto ? setNaCamera : null,
       marcar: pode.emMassa ? id => mudar(atual => ({ selecao: alternar(atual.selecao, id) })) : null,
       excluir: pode.emMassa ? setAExcluir : null,
       concluirSaida: pode.emMassa ? concluirSaida : null,
     }),
-    [pode.emMassa, pode.editar, abrir, concluirSaida, mudar],
+    [pode.emMassa, pode.editar, pode.rosto, abrir, concluirSaida, mudar],
   )
 
   const escondidas = selecao.size - lista.escolhidas
@@ -221,6 +231,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
                 disposicao={estado.disposicao}
                 selecao={selecao}
                 concluindo={feitos.concluindo}
+                digitando={digitando}
                 hoje={hoje}
                 frequencias={registros.frequencias}
                 comEmpresa={registros.variasEmpresas}
@@ -255,6 +266,18 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
             feitos.avisar(resultado)
           }}
         />
+      )}
+      {naCamera && (
+        <Suspense>
+          <FaceCaptureModal
+            colecao="biometria"
+            pessoaId={naCamera.id}
+            nome={naCamera.ficha.nome}
+            foto={naCamera.ficha.fotoUrl}
+            aoConcluir={() => setNaCamera(null)}
+            aoFechar={() => setNaCamera(null)}
+          />
+        </Suspense>
       )}
       {comSalarios && (
         <JanelaDeSalarios

@@ -1,6 +1,6 @@
-import { Pencil, Trash2 } from 'lucide-react'
+import { Pencil, ScanFace, Trash2 } from 'lucide-react'
 
-const ICONES = { editar: Pencil, excluir: Trash2 }
+const ICONES = { editar: Pencil, excluir: Trash2, rosto: ScanFace }
 
 const idDoDesenho = (nome: string) => `icone-da-lista-${nome}`
 

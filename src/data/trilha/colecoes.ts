@@ -75,6 +75,9 @@ const COLECOES: Readonly<Record<(typeof SETORES)[number], Readonly<Record<string
     postos: 'posto',
     escalas: 'lotação',
     escalas_zeradas: 'escala zerada',
+    escalas_lotes: 'mudança de escala em lote',
+    escalas_trocas: 'troca de turno',
+    escalas_remanejos: 'remanejo',
     turnos: 'turno',
     extras: 'extra',
     extras_tabela: 'tabela de extras',
@@ -188,7 +191,13 @@ const NAO_AUDITADAS: ReadonlySet<string> = new Set([
   'contabil_trilha',
 ])
 /** O que um aparelho grava já diz por si quem foi e quando. */
-const DE_ROTINA_NO_APARELHO: ReadonlySet<string> = new Set(['pontos', 'aparelhos', 'dispositivos', 'eventos_presencas'])
+const DE_ROTINA_NO_APARELHO: ReadonlySet<string> = new Set([
+  'pontos',
+  'biometria',
+  'aparelhos',
+  'dispositivos',
+  'eventos_presencas',
+])
 
 export function ehAuditada(colecao: string, role: string | null | undefined, acao: string): boolean {
   if (NAO_AUDITADAS.has(colecao) || colecao.startsWith('chaves_')) return false

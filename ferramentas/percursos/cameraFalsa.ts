@@ -1,0 +1,85 @@
+import { mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Page } from '@playwright/test'
+import { percurso } from './percurso'
+
+/** Rostos das fotos de exemplo do pacote do motor: passam no aceite da captura e ficam a 0,74 ou mais uns dos outros. */
+const PESSOAS = {
+  primeira: { foto: 'sample3.jpg', x: 535, y: 349, largura: 270 },
+  segunda: { foto: 'sample6.jpg', x: 613, y: 383, largura: 286 },
+  terceira: { foto: 'sample5.jpg', x: 751, y: 143, largura: 206 },
+}
+
+export type PessoaDaCamera = keyof typeof PESSOAS
+
+/** "parada" é uma fotografia diante da câmera; "balancando" passa na prova de vida. */
+type Jeito = 'parada' | 'balancando'
+
+const DESVIOS: Record<Jeito, number[]> = {
+  parada: [0, 0],
+  balancando: Array.from({ length: 60 }, (_, i) => 40 * Math.sin((i / 60) * 2 * Math.PI)),
+}
+
+export interface CameraFalsa {
+  /** As opções de `abrir` de um aparelho com esta câmera. */
+  aparelho: { chromium: string[] }
+  /** Vale quando a página abrir a câmera de novo: o navegador só lê o vídeo nessa hora. */
+  mostrar: (pessoa: PessoaDaCamera, jeito?: Jeito) => Promise<void>
+  /** Um JPEG, para os campos de arquivo. */
+  foto: (pessoa: PessoaDaCamera) => Promise<Buffer>
+}
+
+/** Quadros de 640 × 480 com um rosto só, de 240 pontos, no meio. */
+async function desenharQuadros(mesa: Page, pessoa: PessoaDaCamera, desvios: number[]): Promise<Buffer> {
+  const { foto, ...caixa } = PESSOAS[pessoa]
+  const origem = readFileSync(join('node_modules/@vladmandic/face-api/demo', foto), 'base64')
+  const quadros = await mesa.evaluate(
+    async ({ origem, x, y, largura, desvios }) => {
+      const imagem = Object.assign(new Image(), { src: `data:image/jpeg;base64,${origem}` })
+      await imagem.decode()
+      const tela = Object.assign(document.createElement('canvas'), { width: 640, height: 480 })
+      const pincel = tela.getContext('2d')!
+      pincel.fillStyle = '#8a8f98'
+      // A folga em volta do rosto não chega a quem está ao lado na foto.
+      const folga = largura / 4
+      return desvios.map(desvio => {
+        pincel.fillRect(0, 0, 640, 480)
+        pincel.drawImage(imagem, x - folga, y - folga, 6 * folga, 6 * folga, 140 + desvio, 60, 360, 360)
+        return tela.toDataURL('image/jpeg', 0.92).split(',')[1]!
+      })
+    },
+    { origem, ...caixa, desvios },
+  )
+  return Buffer.concat(quadros.map(quadro => Buffer.from(quadro, 'base64')))
+}
+
+/** O percurso de sempre, mais uma câmera que mostra a quem o motor de verdade vai reconhecer. Começa na primeira pessoa. */
+export const percursoComCamera = percurso.extend<{ camera: CameraFalsa }>({
+  camera: async ({ browser }, usar) => {
+    const pasta = mkdtempSync(join(tmpdir(), 'camera-'))
+    const video = join(pasta, 'video.mjpeg')
+    const mesa = await browser.newPage()
+    const mostrar: CameraFalsa['mostrar'] = async (pessoa, jeito = 'parada') => {
+      // A câmera que está aberta continua a ler o arquivo antigo, inteiro.
+      writeFileSync(`${video}.novo`, await desenharQuadros(mesa, pessoa, DESVIOS[jeito]))
+      renameSync(`${video}.novo`, video)
+    }
+    await mostrar('primeira')
+    // Sem placa de vídeo, o WebGL por programa é várias vezes mais lento que o wasm.
+    const semWebgl = ['--disable-gpu', '--disable-software-rasterizer', '--disable-3d-apis']
+    await usar({
+      aparelho: { chromium: [`--use-file-for-fake-video-capture=${video}`, ...semWebgl] },
+      mostrar,
+      foto: pessoa => desenharQuadros(mesa, pessoa, [0]),
+    })
+    await mesa.close()
+    rmSync(pasta, { recursive: true, force: true })
+  },
+})
+
+/** Na lista de colaboradores, abre a janela do rosto de quem tem este nome. */
+export async function abrirBiometria(lista: Page, nome: string): Promise<void> {
+  await lista.locator('main input[enterkeyhint=search]').fill(nome)
+  await lista.getByRole('button', { name: `Biometria facial: ${nome}` }).click()
+}

@@ -1,0 +1,38 @@
+import type { MudancaDeDocumento, RegraDaColecao } from '@nuvem/comum/acesso'
+import { mudou, soMudou } from '@nuvem/comum/mudanca'
+import { type Ator, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import type { BaseDeRostos } from '../tipos'
+import { ehDescritor } from './descritor'
+import { lerAmostras, MAX_REFERENCIAS } from './faceAmostras'
+
+const DO_APRENDIZADO = ['amostras', 'amostrasAtualizadaEm', 'atualizadoEm']
+/** Um tablet pode ser levado da parede: fica só com o que usa para reconhecer. */
+const FORA_DO_RELOGIO = ['fotoUrl', 'descriptorV2', 'amostrasV2']
+
+const baseDoTablet = ({ perfil }: Ator): BaseDeRostos =>
+  perfil?.dispositivoTipo === 'eventos' ? 'biometria_eventos' : 'biometria'
+
+const saoAmostras = (amostras: unknown): boolean =>
+  Array.isArray(amostras) &&
+  amostras.length < MAX_REFERENCIAS &&
+  lerAmostras(amostras).filter(ehDescritor).length === amostras.length
+
+/** Um descritor mais curto fica perto de todo mundo: a distância só conta os números que ele tem. */
+function temFormaDeRosto(mudanca: MudancaDeDocumento): boolean {
+  const { depois } = mudanca
+  if (!depois) return true
+  if ((!mudanca.antes || mudou(mudanca, 'descriptor')) && !ehDescritor(depois.descriptor)) return false
+  return !mudou(mudanca, 'amostras') || saoAmostras(depois.amostras ?? [])
+}
+
+export const regraDosRostos = (base: BaseDeRostos): RegraDaColecao<Ator> => ({
+  ...leituraDe(base),
+  ocultos: quem =>
+    quem.role === 'Dispositivo' && (base === 'biometria' || baseDoTablet(quem) === 'biometria') ? FORA_DO_RELOGIO : [],
+  escreve: (quem, mudanca) =>
+    temFormaDeRosto(mudanca) &&
+    (quem.role === 'Dispositivo'
+      ? baseDoTablet(quem) === base && soMudou(mudanca, DO_APRENDIZADO)
+      : temPapel(quem, 'Admin', 'Operacional', 'RH') && atorPodeMudar(quem, mudanca)),
+  indices: [['funcionarioId'], ['ativo']],
+})

@@ -1,0 +1,63 @@
+import { esperar } from '@nuvem/cliente/tarefas'
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { loadFaceModels } from './face'
+import { prepararMotorV2 } from './faceV2'
+import { type CapturaDaSelfie, type GuiaDaSelfie, guiarSelfie } from './selfieGuiada'
+import { abrirCameraDaFrente, desligarCamera } from './useWebcam'
+
+const SEM_GUIA: GuiaDaSelfie = { mensagem: '', situacao: 'longe', progresso: 0 }
+const NAO_ABRIU = 'A câmera não abriu direito. Feche outras abas/apps que usam a câmera e tente de novo.'
+const SEM_ACESSO = 'Não foi possível acessar a câmera. Libere a permissão no navegador e tente de novo.'
+
+/** A câmera se desliga com o sinal, mesmo a que só abre depois dele. */
+async function abrirCamera(sinal: AbortSignal): Promise<MediaStream> {
+  const camera = await abrirCameraDaFrente({ width: { ideal: 640 } })
+  if (sinal.aborted) desligarCamera(camera)
+  else sinal.addEventListener('abort', () => desligarCamera(camera))
+  return camera
+}
+
+/** Responde se a imagem chegou. */
+async function mostrarCamera(video: HTMLVideoElement, camera: MediaStream): Promise<boolean> {
+  video.srcObject = camera
+  video.play().catch(() => video.addEventListener('loadedmetadata', () => video.play().catch(() => {}), { once: true }))
+  for (let espera = 0; espera < 40 && !video.videoWidth; espera++) await esperar(100)
+  return video.videoWidth > 0
+}
+
+/** O cadastro do rosto que a pessoa faz sozinha, no celular. Quem o desenha é `MolduraDaSelfie`. */
+export function useCapturaSelfie(aoCapturar: (captura: CapturaDaSelfie) => void) {
+  const videoRef = useRef<HTMLVideoElement>(null)
+  const [guia, setGuia] = useState(SEM_GUIA)
+  const [erro, setErro] = useState('')
+  const atual = useRef<AbortController>(null)
+  const entregar = useRef(aoCapturar)
+  useEffect(() => {
+    entregar.current = aoCapturar
+  })
+
+  const parar = useCallback(() => atual.current?.abort(), [])
+  useEffect(() => parar, [parar])
+
+  const iniciar = useCallback(async () => {
+    parar()
+    atual.current = new AbortController()
+    const { signal: sinal } = atual.current
+    const capturar = async () => {
+      const [camera] = await Promise.all([abrirCamera(sinal), loadFaceModels()])
+      const video = videoRef.current
+      if (!video || sinal.aborted) return null
+      return (await mostrarCamera(video, camera)) ? guiarSelfie(video, setGuia, sinal) : NAO_ABRIU
+    }
+    setErro('')
+    setGuia({ ...SEM_GUIA, mensagem: 'Abrindo a câmera…' })
+    prepararMotorV2()
+    const resultado = await capturar().catch(() => SEM_ACESSO)
+    if (sinal.aborted) return
+    parar()
+    if (typeof resultado === 'string') setErro(resultado)
+    else if (resultado) entregar.current(resultado)
+  }, [parar])
+
+  return { videoRef, ...guia, erro, iniciar, parar }
+}
