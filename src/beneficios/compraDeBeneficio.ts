@@ -3,9 +3,10 @@ import { contaNoMes } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import type { CalendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
-import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { type Mes, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { cargaDaEscala } from '@/escalas/jornada/escala'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { perfilEfetivo } from './perfis'
@@ -91,7 +92,7 @@ export function calcularCompraDoMes(
   const { vr, va, avisos } = valesDeAlimentacao({
     politica,
     dias,
-    minutosPorPlantao: minutosDoPlantao(escala),
+    minutosPorPlantao: minutosDoPlantao(escala && jornadaNaData(escala, ultimoDiaDoMes(competencia))),
     ficha: {
       admissao: ficha.admissao,
       desligamentoEm: ficha.desligamentoEm,

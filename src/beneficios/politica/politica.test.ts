@@ -115,6 +115,15 @@ describe('a compra do mês de um vigilante', () => {
       { ocorrencias: [{ data: '2026-06-01', dataFim: '2026-06-03', status: 'Atestado' }] },
       13,
     ],
+    ['sem os dias de escala zerada', {}, { escala: { ...escala, escalaZerada: [{ inicio: '2026-06-11' }] } }, 5],
+    [
+      'cada dia pela jornada dele',
+      {},
+      {
+        escala: { ...escala, jornadasAnteriores: [{ ate: '2026-06-06', tipoJornada: '24x48', diaBase: '2026-06-02' }] },
+      },
+      14,
+    ],
     ['a falta não se prevê', {}, { ocorrencias: [{ data: '2026-06-01', status: 'Falta' }] }, 15],
   ])('%s', (_, ficha, opcoes, vales) =>
     // O desconto escolhido passa do teto da convenção: vale o teto.
