@@ -1,17 +1,21 @@
-import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
+import { createHash, createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
 import { existsSync, linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
 export interface Segredos {
   tokens: Uint8Array
   arquivos: Uint8Array
+  cofre: Uint8Array
 }
 
-const novos = () => ({ tokens: randomBytes(64).toString('base64'), arquivos: randomBytes(64).toString('base64') })
+const aoAcaso = (bytes: number) => randomBytes(bytes).toString('base64')
+const novos = () => ({ tokens: aoAcaso(64), arquivos: aoAcaso(64), cofre: aoAcaso(32) })
 
-const paraBytes = (guardados: Record<keyof Segredos, string>): Segredos => ({
+const paraBytes = (guardados: { tokens: string; arquivos: string; cofre?: string }): Segredos => ({
   tokens: Buffer.from(guardados.tokens, 'base64'),
   arquivos: Buffer.from(guardados.arquivos, 'base64'),
+  // No arquivo que não traz a do cofre, ela sai de outra: reescrevê-lo poria dois servidores a disputar qual vale.
+  cofre: Buffer.from(guardados.cofre ?? assinar(Buffer.from(guardados.tokens), 'cofre'), 'base64'),
 })
 
 function criar(arquivo: string): void {
@@ -36,6 +40,8 @@ export function abrirSegredos(pasta: string | null): Segredos {
   if (!existsSync(arquivo)) criar(arquivo)
   return paraBytes(JSON.parse(readFileSync(arquivo, 'utf8')))
 }
+
+export const resumoDe = (texto: string): string => createHash('sha256').update(texto).digest('base64url')
 
 export const assinar = (chave: Uint8Array, texto: string): string =>
   createHmac('sha256', chave).update(texto).digest('base64url')

@@ -18,10 +18,11 @@ import { Arquivos } from './arquivos/arquivos'
 import { INDICES_DOS_ARQUIVOS } from './arquivos/guardado'
 import { Banco } from './banco'
 import { Canal } from './canal/canal'
+import { Cofre } from './cofre'
 import { Confirmacao } from './contas/confirmacao'
 import { Contas, INDICES_DAS_CONTAS } from './contas/contas'
 import { Equipe } from './contas/equipe'
-import { abrirCorreio } from './correio'
+import { Correio } from './correio/correio'
 import { Espelhos } from './espelhos'
 import { rastroDoErro } from './falhas'
 import type { Casa } from './funcoes/funcao'
@@ -36,6 +37,7 @@ import { rotasDeContas } from './http/contas'
 import { responderErro } from './http/erros'
 import { rotasDeFuncoes } from './http/funcoes'
 import { rotasDaPagina } from './http/pagina'
+import { INDICES_DOS_LINKS, Links } from './links'
 import { Pessoas } from './pessoas'
 import type { Salas } from './salas'
 import { abrirSegredos } from './segredos'
@@ -65,7 +67,13 @@ function indicesDeclarados({ acesso }: Salas): IndicesDeclarados {
   const dasSalas = Object.entries(acesso).flatMap(([colecao, { indices }]) =>
     indices ? [[colecao, indices] as const] : [],
   )
-  return { ...Object.fromEntries(dasSalas), ...INDICES_DAS_CONTAS, ...INDICES_DOS_ARQUIVOS, ...INDICES_DOS_PEDIDOS }
+  return {
+    ...Object.fromEntries(dasSalas),
+    ...INDICES_DAS_CONTAS,
+    ...INDICES_DOS_ARQUIVOS,
+    ...INDICES_DOS_PEDIDOS,
+    ...INDICES_DOS_LINKS,
+  }
 }
 
 async function abrirArmazem({ memoria, dados, databaseUrl }: Ajustes, salas: Salas): Promise<Armazem> {
@@ -150,7 +158,6 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   const espelhos = new Espelhos(armazem)
   const pessoas = new Pessoas(espelhos, equipe, salas.quemAge)
   const acesso = new Acesso(salas.acesso, armazem)
-  const correio = abrirCorreio(ajustes)
   const canal = new Canal({ armazem, acesso, contas, pessoas, espelhos })
 
   const app = Fastify({
@@ -168,13 +175,26 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   await proteger(app, ajustes)
   await app.register(comprimir, { threshold: 1_024 })
   await rotaDoCanal(app, canal)
+  const correio = new Correio(banco, ajustes, erro => app.log.error({ erro }, 'o e-mail falhou'))
   const confirmacao = new Confirmacao(contas, correio, ajustes, salas.destinoSeguro)
   const arquivos = new Arquivos(banco, salas, segredos.arquivos, ajustes.memoria ? null : ajustes.dados!)
   const rotinas = new Rotinas(
     () => casa,
     () => carregarTodos(salas.modulos.rotinas),
   )
-  const casa: Casa = { banco, contas, confirmacao, pessoas, arquivos, correio, ajustes, rotinas, registro: app.log }
+  const casa: Casa = {
+    banco,
+    contas,
+    confirmacao,
+    pessoas,
+    arquivos,
+    correio,
+    cofre: new Cofre(banco, segredos.cofre),
+    links: new Links(banco),
+    ajustes,
+    rotinas,
+    registro: app.log,
+  }
   const gatilhos = new Gatilhos(casa, armazem, dasSalas)
   rotasDeContas(app, casa)
   await rotasDeArquivos(app, casa)

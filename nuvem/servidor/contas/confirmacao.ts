@@ -1,6 +1,6 @@
 import { ErroDaNuvem } from '../../comum/erros'
 import { type Ajustes, naoConfigurado } from '../ajustes'
-import type { Correio } from '../correio'
+import type { Correio } from '../correio/correio'
 import type { Contas } from './contas'
 
 /** Manda o link que prova que o e-mail da conta é de quem a usa. */

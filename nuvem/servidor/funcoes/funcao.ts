@@ -3,9 +3,11 @@ import type { AutorDaGravacao } from '../../comum/acesso'
 import type { Ajustes } from '../ajustes'
 import type { Arquivos } from '../arquivos/arquivos'
 import type { Banco, Registro } from '../banco'
+import type { Cofre } from '../cofre'
 import type { Confirmacao } from '../contas/confirmacao'
 import type { Contas } from '../contas/contas'
-import type { Correio } from '../correio'
+import type { Correio } from '../correio/correio'
+import type { Links } from '../links'
 import type { Pessoas } from '../pessoas'
 import type { Ator } from '../salas'
 import type { UmaVez } from './umaVez'
@@ -18,6 +20,8 @@ export interface Casa {
   pessoas: Pessoas
   arquivos: Arquivos
   correio: Correio
+  cofre: Cofre
+  links: Links
   ajustes: Ajustes
   rotinas: {
     /** Roda já, no ambiente dado ou em todos, e lança o erro dela. `marcada` é a hora que a rotina recebe. */

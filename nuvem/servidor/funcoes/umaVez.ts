@@ -1,8 +1,8 @@
-import { createHash } from 'node:crypto'
 import { caminhoDaColecao } from '../../comum/caminhos'
 import { ErroDaNuvem } from '../../comum/erros'
 import { decodificar } from '../../comum/valores'
 import type { Banco, Transacao } from '../banco'
+import { resumoDe } from '../segredos'
 
 const ATENDIDOS = 'pedidos_atendidos'
 const LEMBRADOS_POR_MS = 60 * 86_400_000
@@ -25,7 +25,7 @@ export type UmaVez = <R>(
   conteudo?: unknown,
 ) => Promise<R>
 
-const resumo = (...partes: unknown[]): string => createHash('sha256').update(JSON.stringify(partes)).digest('base64url')
+const resumo = (...partes: unknown[]): string => resumoDe(JSON.stringify(partes))
 
 export const umaVezNoPedido =
   (banco: Banco, pedido: { ambiente: string; uid: string; funcao: string; entrada: unknown }): UmaVez =>

@@ -3,9 +3,9 @@ import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
-import { baseComPublicadas, type LinhaPublicada, linhasGlobaisDaBase } from '@/data/base/fonte'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import type { EventoEsocial } from '@/esocial/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -29,7 +29,7 @@ export default funcao({
     if (orgId !== ator.orgId) throw new ErroDaNuvem('permission-denied', 'Estes prazos são de outro ambiente.')
     const hoje = diaDeHoje()
     const lista = (colecao: string) => `orgs/${orgId}/${colecao}`
-    const [fichas, ferias, motivos, ausencias, eventosParados, parametros, publicadas] = await Promise.all([
+    const [fichas, ferias, motivos, ausencias, eventosParados, parametros, base] = await Promise.all([
       banco.buscar<Funcionario>(lista('funcionarios')),
       banco.buscar<Ferias>(lista('ferias')),
       banco.buscar<DetalheDaOcorrencia>(lista('ocorrencias_detalhe'), {
@@ -40,7 +40,7 @@ export default funcao({
       }),
       banco.buscar<EventoEsocial>(lista('esocial_eventos'), { filtros: [['situacao', 'in', SITUACOES_PARADAS]] }),
       banco.ler<ParametrosDoDp>(lista('config/dp')),
-      banco.buscar<LinhaPublicada>('fiscal_global_valores'),
+      baseDoAmbiente(banco, orgId),
     ])
     const linhas = limitesDaPessoa('funcionarios', ator)
     const naSuaEmpresa = ({ id, ...dados }: { id: string }) => passaNosFiltros(linhas, { id, dados })
@@ -53,7 +53,7 @@ export default funcao({
       atestados: ausencias.filter(({ id }) => deSaude.has(id)),
       eventosParados: eventosParados.filter(naSuaEmpresa),
       parametros: parametros ?? {},
-      linhasDaBase: baseComPublicadas(linhasGlobaisDaBase(publicadas, orgId)).linhas,
+      linhasDaBase: base.linhas,
     })
   },
 })

@@ -1,0 +1,63 @@
+import { once } from 'node:events'
+import type { AddressInfo, Socket } from 'node:net'
+import { buffer } from 'node:stream/consumers'
+import PostalMime from 'postal-mime'
+import { SMTPServer } from 'smtp-server'
+
+export interface CartaRecebida {
+  para: string[]
+  assunto: string
+  texto: string
+  html: string
+  anexos: { nome: string; tipo: string; bytes: Uint8Array }[]
+}
+
+export interface SmtpDeTeste {
+  /** Os ajustes que apontam o servidor para cá. */
+  variaveis: Record<string, string>
+  cartas: CartaRecebida[]
+  /** "recusa" toda mensagem; "cai" fica com ela e desliga sem responder. */
+  modo: 'aceita' | 'recusa' | 'cai'
+  fechar(): Promise<void>
+}
+
+async function lerCarta(bytes: Buffer, para: string[]): Promise<CartaRecebida> {
+  const { subject = '', text = '', html = '', attachments } = await PostalMime.parse(bytes)
+  const anexos = attachments.map(({ filename, mimeType, content }) => ({
+    nome: filename ?? '',
+    tipo: mimeType,
+    bytes: new Uint8Array(content as ArrayBuffer),
+  }))
+  return { para, assunto: subject, texto: text, html, anexos }
+}
+
+/** Um servidor SMTP de verdade nesta máquina. Os endereços que começam com "inexistente" são recusados. */
+export async function abrirSmtpDeTeste(): Promise<SmtpDeTeste> {
+  const ligacoes = new Map<number | undefined, Socket>()
+  const servidor = new SMTPServer({
+    disabledCommands: ['STARTTLS', 'AUTH'],
+    disableReverseLookup: true,
+    closeTimeout: 100,
+    onRcptTo: ({ address }, _, seguir) => seguir(address.startsWith('inexistente') ? new Error('Não existe') : null),
+    async onData(bytes, { envelope, remotePort }, seguir) {
+      const para = envelope.rcptTo.map(({ address }) => address)
+      const carta = await lerCarta(await buffer(bytes), para)
+      if (smtp.modo === 'recusa') return seguir(new Error('Agora não'))
+      smtp.cartas.push(carta)
+      if (smtp.modo === 'cai') ligacoes.get(remotePort)?.destroy()
+      else seguir()
+    },
+  })
+  // Um remetente que some no meio da conversa não é defeito de quem recebe.
+  servidor.on('error', () => {})
+  servidor.server.on('connection', ligacao => ligacoes.set(ligacao.remotePort, ligacao))
+  await once(servidor.listen(0, '127.0.0.1').unref(), 'listening')
+  const { port } = servidor.server.address() as AddressInfo
+  const smtp: SmtpDeTeste = {
+    variaveis: { SMTP_URL: `smtp://127.0.0.1:${port}`, EMAIL_REMETENTE: 'sistema@teste.example' },
+    cartas: [],
+    modo: 'aceita',
+    fechar: () => new Promise(pronto => servidor.close(pronto)),
+  }
+  return smtp
+}
