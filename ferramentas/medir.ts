@@ -30,9 +30,10 @@ async function medidasDe(arquivo: string): Promise<Medida[]> {
   return [await medir()].flat()
 }
 
-function mostrar({ nome, valor, limite }: Medida): boolean {
+function mostrar({ nome, valor, limite, porQuePassa }: Medida): boolean {
   const cabe = valor <= limite
   console.log(`${cabe ? '✓' : '✗'} ${valor.toFixed(limite < 20 ? 2 : 0).padStart(6)}  (até ${limite})  ${nome}`)
+  if (!cabe && porQuePassa) console.log(`${' '.repeat(10)}${porQuePassa}`)
   return cabe
 }
 

@@ -3,6 +3,8 @@ export interface Medida {
   /** O que se mede dividido pelo que serve de régua, na mesma máquina e no mesmo minuto. */
   valor: number
   limite: number
+  /** De um limite que se sabe não ser cumprido: o que o impede, dito ao lado do número. */
+  porQuePassa?: string
 }
 
 /** O que um `*.medida.ts` exporta como `medir`. */

@@ -35,6 +35,5 @@ export async function scriptPorTecla(pagina: Page, texto: string): Promise<numbe
     await pagina.waitForTimeout(300)
     tempos.push((await scriptAteAqui()) - antes)
   }
-  console.log(tempos.map(t => t.toFixed(0)).join(' '))
   return Math.max(...tempos)
 }

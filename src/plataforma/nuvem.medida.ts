@@ -189,6 +189,8 @@ export const medir: Medir = async () => {
         nome: 'uma ficha gravada até a tela de outra página ÷ um eco e uma gravação simples',
         valor: await medirChegada(servidor, regua, JSON.parse(documentos[0]![1])),
         limite: 2,
+        porQuePassa:
+          'A régua grava uma linha; a ficha leva ao disco também o histórico, os índices, a sequência e o id que impede a repetição.',
       },
       {
         nome: 'uma escrita com 1.000 ouvintes no mesmo ambiente ÷ sem nenhum',

@@ -48,7 +48,7 @@ function diferencas(de: DadosCrus, para: DadosCrus, prefixo = ''): MudancaDaFich
   return [...new Set([...Object.keys(de), ...Object.keys(para)])].flatMap(nome => {
     const campo = prefixo + nome
     const [antes, depois] = [de[nome], para[nome]]
-    if (CARIMBOS.has(campo)) return []
+    if (antes === depois || CARIMBOS.has(campo)) return []
     if ((ehMapa(antes) || ehMapa(depois)) && mapaOuNada(antes) && mapaOuNada(depois))
       return diferencas((antes ?? {}) as DadosCrus, (depois ?? {}) as DadosCrus, `${campo}.`)
     const mudanca = { campo, de: emTexto(antes), para: emTexto(depois) }

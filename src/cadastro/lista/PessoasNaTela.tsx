@@ -1,8 +1,8 @@
-import { memo } from 'react'
+import { memo, useState } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import type { FontesLidas } from '@/ponto/frequencia/useFrequencia'
-import { type AcoesDaLista, CartaoDaPessoa, LinhaDaPessoa } from './CartaoDaPessoa'
+import { type AcoesDaLista, CartaoDaPessoa, LinhaDaPessoa, type PropsDaPessoa } from './CartaoDaPessoa'
 import type { EstadoDaLista } from './estadoDaLista'
 import { DesenhosDosIcones } from './icones'
 import type { PessoaDaLista } from './pessoasDaLista'
@@ -12,8 +12,20 @@ const DISPOSICOES = {
     Desenho: CartaoDaPessoa,
     className: 'grid items-stretch gap-3 pb-3 md:grid-cols-2 2xl:grid-cols-3',
     alturaDoItem: 81,
+    porBloco: 12,
   },
-  linhas: { Desenho: LinhaDaPessoa, className: undefined, alturaDoItem: 49 },
+  linhas: { Desenho: LinhaDaPessoa, className: undefined, alturaDoItem: 49, porBloco: 24 },
+} as const
+
+/** Quem só passa pela tela entre duas teclas não chega a pedir as suas batidas. */
+function Pessoa({
+  Desenho,
+  digitando,
+  ...props
+}: PropsDaPessoa & { Desenho: typeof CartaoDaPessoa; digitando: boolean }) {
+  const [ficou, setFicou] = useState(!digitando)
+  if (!digitando && !ficou) setFicou(true)
+  return <Desenho {...props} frequencias={props.frequencias && (ficou ? props.frequencias : undefined)} />
 }
 
 interface PropsDaLista {
@@ -21,6 +33,7 @@ interface PropsDaLista {
   disposicao: EstadoDaLista['disposicao']
   selecao: ReadonlySet<string>
   concluindo: string
+  digitando: boolean
   hoje: Dia
   frequencias: FontesLidas
   comEmpresa: boolean
@@ -29,8 +42,8 @@ interface PropsDaLista {
 
 /** À parte da página: uma tecla na busca não passa por aqui até haver outra lista para mostrar. */
 export const PessoasNaTela = memo(function PessoasNaTela(props: PropsDaLista) {
-  const { pessoas, disposicao, selecao, concluindo, hoje, frequencias, comEmpresa, acoes } = props
-  const { Desenho, className, alturaDoItem } = DISPOSICOES[disposicao]
+  const { pessoas, disposicao, selecao, concluindo, digitando, hoje, frequencias, comEmpresa, acoes } = props
+  const { Desenho, className, alturaDoItem, porBloco } = DISPOSICOES[disposicao]
   return (
     <>
       <DesenhosDosIcones />
@@ -40,9 +53,12 @@ export const PessoasNaTela = memo(function PessoasNaTela(props: PropsDaLista) {
         idDe={({ id }) => id}
         className={className}
         alturaDoItem={alturaDoItem}
+        porBloco={porBloco}
       >
         {pessoa => (
-          <Desenho
+          <Pessoa
+            Desenho={Desenho}
+            digitando={digitando}
             pessoa={pessoa}
             hoje={hoje}
             frequencias={frequencias}

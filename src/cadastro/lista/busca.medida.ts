@@ -8,5 +8,7 @@ export const medir: Medir = async () =>
     await pagina.getByText(/^Mostrando [\d.]{4,}/).waitFor()
     await pagina.getByPlaceholder(/^Nome,/).focus()
     const valor = await scriptPorTecla(pagina, 'maria da silva')
-    return { nome: 'ms de script da pior tecla, na busca entre 5.000 pessoas', valor, limite: 16 }
+    const porQuePassa =
+      'A primeira tecla troca todos os cartões à vista com o código ainda frio; a busca é a menor parte.'
+    return { nome: 'ms de script da pior tecla, na busca entre 5.000 pessoas', valor, limite: 16, porQuePassa }
   })

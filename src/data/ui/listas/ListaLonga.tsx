@@ -8,29 +8,29 @@ interface PropsDaLista<T> {
   className?: string
   /** Altura imaginada de um item, até o primeiro bloco ser medido. */
   alturaDoItem?: number
+  /** Quantos se desenham juntos: 12 para cartões grandes. Divisível pelas colunas, para não haver filas incompletas. */
+  porBloco?: 12 | 24
 }
 
-/** Divisível por 1, 2, 3, 4 e 6 colunas: só o último bloco pode ter uma fila incompleta. */
-const POR_BLOCO = 24
-
 /** Lista de milhares que só desenha o que está perto da tela, em linhas ou em colunas de cartões. */
-export function ListaLonga<T>({ itens, idDe, children, className, alturaDoItem = 56 }: PropsDaLista<T>) {
+export function ListaLonga<T>(props: PropsDaLista<T>) {
+  const { itens, idDe, children, className, alturaDoItem = 56, porBloco = 24 } = props
   const caixa = useRef<HTMLDivElement>(null)
-  const [alturaDoBloco, setAlturaDoBloco] = useState(alturaDoItem * POR_BLOCO)
-  const temBlocoInteiro = itens.length >= POR_BLOCO
+  const [alturaDoBloco, setAlturaDoBloco] = useState(alturaDoItem * porBloco)
+  const temBlocoInteiro = itens.length >= porBloco
 
   useLayoutEffect(() => {
     const altura = caixa.current?.firstElementChild?.clientHeight
     if (altura && temBlocoInteiro) setAlturaDoBloco(altura)
   }, [temBlocoInteiro])
 
-  const blocos = Array.from({ length: Math.ceil(itens.length / POR_BLOCO) }, (_, i) => i * POR_BLOCO)
+  const blocos = Array.from({ length: Math.ceil(itens.length / porBloco) }, (_, i) => i * porBloco)
   return (
     <div ref={caixa}>
       {blocos.map(inicio => (
         <Bloco key={inicio} altura={alturaDoBloco} className={className} desenhado={inicio === 0}>
           {() =>
-            itens.slice(inicio, inicio + POR_BLOCO).map((item, i) => (
+            itens.slice(inicio, inicio + porBloco).map((item, i) => (
               <li key={idDe(item)} aria-setsize={itens.length} aria-posinset={inicio + i + 1} className="min-w-0">
                 {children(item)}
               </li>
@@ -49,7 +49,7 @@ interface PropsDoBloco {
   children: () => ReactNode
 }
 
-const MARGEM = '900px 0px'
+const MARGEM = '600px 0px'
 
 function Bloco({ altura, className, desenhado, children }: PropsDoBloco) {
   const caixa = useRef<HTMLUListElement>(null)

@@ -133,7 +133,12 @@ function procurar<T>(
   const achados = candidatos.filter(({ nota }) => nota > 0)
   if (achados.length > 0 || semContem) return achados
   const trecho = normalizarTexto(busca).trim()
-  return candidatos.filter(({ item, rotulo }) => `${semAcento(rotulo)} ${semAcento(extraDe?.(item))}`.includes(trecho))
+  const [comeco = ''] = trecho.split(' ')
+  return candidatos.filter(({ item, rotulo }) => {
+    const [nome, extra] = [semAcento(rotulo), semAcento(extraDe?.(item))]
+    // Juntar os dois textos é caro, e só importa quando o trecho pode começar no primeiro.
+    return (nome.includes(comeco) ? `${nome} ${extra}` : extra).includes(trecho)
+  })
 }
 
 /** Os itens que servem à busca, do melhor ao pior: a mesma regra em toda lista e em todo seletor. */
@@ -149,8 +154,11 @@ export function buscarEOrdenar<T>(
 
   // A lista aparece antes da primeira tecla; preparando os textos agora, ela não espera.
   for (const { item, rotulo } of candidatos) {
+    const extra = opcoes.extraDe?.(item)
     emPalavras(rotulo)
-    emPalavras(opcoes.extraDe?.(item))
+    letraALetra(rotulo)
+    emPalavras(extra)
+    semAcento(extra)
   }
   return opcoes.manterOrdemSemBusca ? [...itens] : doMelhorAoPior(candidatos, teto)
 }
