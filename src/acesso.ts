@@ -19,7 +19,7 @@ function juntar<T extends object>(tabelas: readonly T[]): T {
 }
 
 /** O registro do aparelho e a conta do que ele leu: é tudo o que grava quem só olha. */
-const DE_QUEM_SO_OLHA: ReadonlySet<string> = new Set(['aparelhos', '/uso_dados'])
+const DE_QUEM_SO_OLHA: ReadonlySet<string> = new Set(['aparelhos', 'aparelhos_segredos', '/uso_dados'])
 
 const semQuemSoOlha = <R extends { escreve: (quem: Ator, ...resto: never[]) => boolean }>(
   regras: Readonly<Record<string, R>>,

@@ -55,7 +55,7 @@ declare global {
 
 /** O que só alguns navegadores têm, e o compilador não conhece. */
 interface NavegadorComMais {
-  getBattery?: () => Promise<{ level: number; charging: boolean }>
+  getBattery?: () => Promise<EventTarget & { level: number; charging: boolean }>
 }
 interface LeitorDeEtiquetas {
   scan(opcoes: { signal: AbortSignal }): Promise<void>
@@ -94,6 +94,21 @@ export async function lerBateria(): Promise<Bateria> {
   const doNavegador = await (navigator as NavegadorComMais).getBattery?.()
   if (!doNavegador) throw naoDisponivel('Bateria')
   return { nivel: doNavegador.level, carregando: doNavegador.charging }
+}
+
+/** Diz a carga já e a cada mudança; onde o navegador não a conhece, nunca. */
+export function ouvirBateriaDoNavegador(ouvinte: (bateria: Bateria) => void): Parar {
+  const parada = new AbortController()
+  const { signal } = parada
+  ;(navigator as NavegadorComMais).getBattery?.().then(
+    bateria => {
+      const avisar = () => ouvinte({ nivel: bateria.level, carregando: bateria.charging })
+      for (const evento of ['levelchange', 'chargingchange']) bateria.addEventListener(evento, avisar, { signal })
+      if (!signal.aborted) avisar()
+    },
+    () => {},
+  )
+  return () => parada.abort()
 }
 
 /** Um aviso do próprio aparelho, que aparece mesmo com a página escondida. Pede a permissão na primeira vez. */

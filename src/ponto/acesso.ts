@@ -1,11 +1,16 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
+import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { acessoDosAparelhos, configDosAparelhos } from './aparelhos/acessoDosAparelhos'
 import { regraDosRostos } from './rosto/regraDosRostos'
 
 const porPessoaEDia = [['funcionarioId', 'data'], ['data']]
 
+export const config: RegrasDeConfig = configDosAparelhos
+
 export const acesso: TabelaDeAcesso<Ator> = {
+  ...acessoDosAparelhos,
   // Uma batida vale dinheiro: nenhuma página as grava nem as corrige diretamente.
   pontos: {
     ...leituraDe('pontos'),

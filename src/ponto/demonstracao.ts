@@ -8,8 +8,15 @@ function relogiosDeExemplo(postos: readonly Posto[]): DispositivoPareado[] {
   const nosPostos = postos
     .filter((_, i) => i % 4 === 0)
     .map(({ id, nome, clienteId }) => ({ nome: `Relógio ${nome}`, postoId: id, clienteId, postosIds: [id] }))
-  return [...nosPostos, { nome: 'Quiosque Portão A' }, { nome: 'Quiosque Portão B' }].map((relogio, i) => ({
-    id: `dispositivo-${String(i + 2).padStart(2, '0')}`,
+  const portaria = {
+    nome: 'Relógio da Portaria',
+    postoId: 'posto-08',
+    clienteId: 'cliente-03',
+    postosIds: ['posto-08'],
+  }
+  const quiosques = ['A', 'B'].map(portao => ({ nome: `Quiosque Portão ${portao}`, tipo: 'eventos' as const }))
+  return [portaria, ...nosPostos, ...quiosques].map((relogio, i) => ({
+    id: `dispositivo-${String(i + 1).padStart(2, '0')}`,
     ativo: true,
     ...relogio,
   }))

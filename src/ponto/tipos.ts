@@ -37,8 +37,22 @@ export type RostoCadastrado = Pick<BiometriaFacial, 'id' | 'funcionarioId' | 'at
 export interface DispositivoPareado {
   id: string
   nome?: string
-  /** Ausente nos quiosques de eventos. */
+  /** Ausente: um relógio de ponto. */
+  tipo?: 'ponto' | 'eventos'
+  clienteId?: string | null
+  /** O principal, sempre o primeiro de `postosIds`. Ausente nos quiosques de eventos. */
   postoId?: string | null
+  /** Vazia: todos os postos do cliente. */
+  postosIds?: string[]
+  /** O que se digita no tablet para parear. O tablet não recebe o código. */
+  deviceId?: string
+  codigo?: string
+  /** Qualquer colaborador da empresa bate aqui, como cobertura a confirmar. */
+  aceitaEmpresaToda?: boolean
+  /** Nulo: o modelo padrão da empresa. */
+  aparenciaId?: string | null
+  eventoLocalId?: string
+  eventoLocalNome?: string
   /** Falso: o pareamento foi desfeito. */
   ativo?: boolean
   demo?: boolean

@@ -43,11 +43,6 @@ export const idDoDocumentoPublicado = (tipo: TipoDePublicacao, ...partes: [strin
 export const marcarLogoDaEmpresa = (html: string, logo: string | null | undefined): string =>
   logo ? html.replaceAll(logo, MARCADOR_DO_LOGO) : html
 
-export async function sha256Hex(texto: string): Promise<string> {
-  const resumo = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(texto))
-  return Array.from(new Uint8Array(resumo), byte => byte.toString(16).padStart(2, '0')).join('')
-}
-
 type Guardado = Pick<DocumentoPublicado, 'hash' | 'ciencia'>
 
 export interface PlanoDaPublicacao {

@@ -1,6 +1,7 @@
 import { horaDoServidor } from '@nuvem/cliente/banco'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import { gravarEmLote } from '@/data/gravacao/lote'
+import { sha256Hex } from '@/data/texto/sha256'
 import {
   COLECAO_DOCUMENTOS_PUBLICADOS,
   COLECAO_RESPOSTAS_ANTERIORES,
@@ -10,7 +11,6 @@ import {
   marcarLogoDaEmpresa,
   montarDocumentoPublicado,
   planejarPublicacao,
-  sha256Hex,
 } from './documentos'
 
 interface PapelParaOPortal extends Omit<DocumentoAPublicar, 'id' | 'hash'> {

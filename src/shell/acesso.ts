@@ -1,11 +1,25 @@
-import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
-import { type Ator, atorPodeMudar, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { mudou, naoMudou } from '@nuvem/comum/mudanca'
+import { type Ator, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
+import { cuidaDosRelogios, ehDaCentralDeAparelhos } from './aparelho/central'
 
 const ehAdmin = (quem: Ator) => temPapel(quem, 'Admin')
 const semPerfilAqui = ({ tipo }: Ator) => tipo === 'portal' || tipo === 'contador'
-const daCentralDeAparelhos = (quem: Ator) => !quem.soOlha && temPapel(quem, 'Admin', 'Operacional', 'RH')
+
+/** O aparelho fala de si, e dá por atendido o pedido de atualizar; o resto é da central. */
+const ehNoticiaDoProprio = (quem: Ator, mudanca: MudancaDeDocumento): boolean => {
+  const { usuarioUid, dispositivoPareadoId, atualizar, atualizarVersaoBase } = mudanca.depois ?? {}
+  return (
+    quem.role !== null &&
+    usuarioUid === quem.uid &&
+    (!dispositivoPareadoId || dispositivoPareadoId === quem.perfil?.dispositivoId) &&
+    naoMudou(mudanca, ['bloqueado', 'apelido']) &&
+    (!atualizar || !mudou(mudanca, 'atualizar')) &&
+    (!atualizarVersaoBase || !mudou(mudanca, 'atualizarVersaoBase'))
+  )
+}
 
 export const acesso: TabelaDeAcesso<Ator> = {
   '/orgs': {
@@ -34,15 +48,22 @@ export const acesso: TabelaDeAcesso<Ator> = {
     le: quem => quem.role !== null || quem.isSuperAdmin,
     linhas: (quem, porId) => (porId ? [] : leituraDe('aparelhos').linhas(quem)),
     // A central mostra quem usa cada aparelho: ninguém põe ali outra pessoa.
-    escreve: (quem, { antes, depois }) =>
-      daCentralDeAparelhos(quem) ||
-      (quem.role !== null &&
-        depois?.usuarioUid === quem.uid &&
-        (depois.bloqueado ?? false) === (antes?.bloqueado ?? false)),
+    escreve: (quem, mudanca) => ehDaCentralDeAparelhos(quem) || ehNoticiaDoProprio(quem, mudanca),
+    soServidor: ['alertaDeBateria'],
+    indices: [['bateriaEm']],
+  },
+  aparelhos_segredos: {
+    le: () => false,
+    escreve: (quem, { id, depois }, outro) =>
+      quem.role !== null &&
+      outro('aparelhos', id)?.usuarioUid === quem.uid &&
+      /^\{"segredo":"[0-9a-f]{64}"\}$/.test(JSON.stringify(depois)),
   },
   dispositivos: {
     ...leituraDe('dispositivos'),
-    escreve: (quem, mudanca) => daCentralDeAparelhos(quem) && atorPodeMudar(quem, mudanca),
+    // Com o código, quem leva o tablet o parearia de novo.
+    ocultos: ({ role }) => (role === 'Dispositivo' ? ['codigo'] : []),
+    escreve: cuidaDosRelogios,
   },
 }
 

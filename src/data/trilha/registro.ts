@@ -84,6 +84,10 @@ function asQueCabem(mudancas: Mudanca[]): Mudanca[] {
   return fora ? [...cabem, { campo: 'Outras mudanças', antes: '—', depois: String(fora) }] : cabem
 }
 
+/** O código que pareia um tablet é uma senha, e a trilha não se apaga. */
+const semCodigoDePareamento = (colecao: string, dados: object | null): object | null =>
+  colecao === 'dispositivos' && dados ? { ...dados, codigo: undefined } : dados
+
 /** A entrada da trilha para uma gravação; nulo quando ela não deixa entrada (nada mudou, ou não se audita). */
 export function montarRegistroDeAuditoria(
   acao: AcaoDaTrilha,
@@ -95,7 +99,7 @@ export function montarRegistroDeAuditoria(
   opcoes: OpcoesDoRegistro = {},
 ): RegistroDeAuditoria | null {
   if (!autor?.uid || !ehAuditada(colecao, autor.role, acao)) return null
-  const mudancas = acao === 'exclusao' ? [] : diferencasDeCampos(antes, depois)
+  const mudancas = acao === 'exclusao' ? [] : diferencasDeCampos(antes, semCodigoDePareamento(colecao, depois))
   if (acao === 'alteracao' && !mudancas.length) return null
   // Uma alteração traz só os campos que mudam: o nome e o dono estão no registro como ele era.
   const mostrado = (antes || depois) && { ...antes, ...depois }

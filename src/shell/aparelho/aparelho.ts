@@ -2,11 +2,13 @@ import { ehAplicativoNativo, temRede, versaoDoAplicativo } from '@nuvem/cliente/
 import { atualizarDocumento, gravarDocumento, lerDocumento } from '@nuvem/cliente/banco'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { docDoAmbiente } from '@/data/leituras/referencias'
+import { sha256Hex } from '@/data/texto/sha256'
 import { APLICATIVO } from '@/sessao/ajustes'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { versaoDaPagina } from '../sessao/versao'
+import type { LeituraDoAparelho } from './bateria'
 import { plataformaDoAparelho } from './plataforma'
-import { idDoAparelhoLocal } from './vinculo'
+import { idDoAparelhoLocal, segredoDoAparelho } from './vinculo'
 
 /** Coleção `aparelhos`: cada navegador e cada aplicativo em que alguém entrou. */
 export interface Aparelho {
@@ -33,6 +35,21 @@ export interface Aparelho {
   atualizarVersaoBase?: string | null
   bloqueado?: boolean
   apelido?: string
+  /** De 0 a 100. */
+  bateria?: number
+  carregando?: boolean
+  bateriaEm?: string
+  /** Posto pelo servidor enquanto a carga estiver num degrau da escada. */
+  alertaDeBateria?: AlertaDeBateria | null
+}
+
+export type IntensidadeDoAlerta = 'aviso' | 'insistente' | 'alarme'
+
+export interface AlertaDeBateria {
+  /** A carga que havia. */
+  pct: number
+  intensidade: IntensidadeDoAlerta
+  em: string
 }
 
 export type TipoDeAparelho = 'relogio' | 'campo' | 'navegador'
@@ -42,12 +59,13 @@ const tipoDoAparelho = (): TipoDeAparelho => {
   return APLICATIVO === 'campo' ? 'campo' : 'relogio'
 }
 
-async function versaoQueRoda(): Promise<string> {
+export async function versaoQueRoda(): Promise<string> {
   if (!ehAplicativoNativo()) return 'navegador'
   try {
     const { versao, compilacao } = await versaoDoAplicativo()
     return `${versao} (${compilacao})`
-  } catch {
+  } catch (erro) {
+    console.info('[aparelho] não consegui ler a versão do app', erro)
     return 'app (versão antiga)'
   }
 }
@@ -93,6 +111,7 @@ async function registrar(perfil: PerfilDeUsuario): Promise<void> {
     },
     { merge: true },
   )
+  await gravarDocumento(docDoAmbiente('aparelhos_segredos', ref.id), { segredo: await sha256Hex(segredoDoAparelho()) })
 }
 
 /** O registro do aparelho nunca atrapalha quem o usa: uma falha só deixa a central sem notícia. */
@@ -101,15 +120,17 @@ const semAtrapalhar = (fazer: () => Promise<void>): Promise<void> =>
 
 export const registrarAparelho = (perfil: PerfilDeUsuario): Promise<void> => semAtrapalhar(() => registrar(perfil))
 
-export async function pulsoDoAparelho(): Promise<void> {
+export async function pulsoDoAparelho(leitura?: LeituraDoAparelho): Promise<void> {
   // Sem rede não há o que dizer: cada sinal ficaria na fila e chegaria velho.
   if (!temRede()) return
-  await semAtrapalhar(() => atualizarDocumento(registroLocal(), { ultimoAcesso: agoraEmISO() }))
+  const agora = agoraEmISO()
+  const carga = leitura && { bateria: leitura.nivel, carregando: leitura.carregando, bateriaEm: agora }
+  await semAtrapalhar(() => atualizarDocumento(registroLocal(), { ultimoAcesso: agora, ...carga }))
 }
 
 /** Só uma aba do navegador se fecha; o aplicativo vai e volta o dia inteiro. */
 export async function marcarFimDaSessao(por: 'fechou' | 'saiu'): Promise<void> {
-  if (tipoDoAparelho() !== 'navegador') return
+  if (por === 'fechou' && tipoDoAparelho() !== 'navegador') return
   await semAtrapalhar(() =>
     atualizarDocumento(registroLocal(), { sessaoEncerradaEm: agoraEmISO(), sessaoEncerradaPor: por }),
   )

@@ -1,75 +1,65 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { APLICATIVO } from '@/sessao/ajustes'
+import { guardarNoAparelho, lerDoAparelho } from './guardados'
 
 /** O pareamento que este aparelho guarda. */
-export interface VinculoDoAparelho {
+export interface PareamentoDoAparelho {
   dispositivoId: string
   tipo: 'ponto' | 'eventos'
+  nome?: string
+  clienteId?: string | null
+  clienteNome?: string | null
+  eventoLocalNome?: string | null
+  orgNome?: string | null
 }
 
 const CHAVES = {
   vinculo: 'tarvo.vinculo',
   aparelho: 'tarvo.aparelho',
+  segredo: 'tarvo.segredoDoAparelho',
   aviso: 'tarvo.avisoDoPareamento',
   rota: 'tarvo.rotaDoRelogio',
 } as const
 
-/** Sem armazenamento (janela privada), o que se guardou vale até fechar a página. */
-const naMemoria = new Map<string, string>()
-
-function ler(chave: string): string | null {
+export function vinculoDoAparelho(): PareamentoDoAparelho | null {
   try {
-    return localStorage.getItem(chave)
-  } catch {
-    return naMemoria.get(chave) ?? null
-  }
-}
-
-function guardar(chave: string, valor: string | null): void {
-  try {
-    if (valor === null) localStorage.removeItem(chave)
-    else localStorage.setItem(chave, valor)
-  } catch {
-    if (valor === null) naMemoria.delete(chave)
-    else naMemoria.set(chave, valor)
-  }
-}
-
-export function vinculoDoAparelho(): VinculoDoAparelho | null {
-  try {
-    const vinculo: Partial<VinculoDoAparelho> | null = JSON.parse(ler(CHAVES.vinculo) ?? 'null')
+    const vinculo: Partial<PareamentoDoAparelho> | null = JSON.parse(lerDoAparelho(CHAVES.vinculo) ?? 'null')
     return vinculo?.dispositivoId
-      ? { dispositivoId: vinculo.dispositivoId, tipo: vinculo.tipo === 'eventos' ? 'eventos' : 'ponto' }
+      ? { ...vinculo, dispositivoId: vinculo.dispositivoId, tipo: vinculo.tipo === 'eventos' ? 'eventos' : 'ponto' }
       : null
   } catch {
     return null
   }
 }
 
-export const guardarVinculoDoAparelho = (vinculo: VinculoDoAparelho | null): void =>
-  guardar(CHAVES.vinculo, vinculo && JSON.stringify(vinculo))
+export const guardarVinculoDoAparelho = (vinculo: PareamentoDoAparelho | null): void =>
+  guardarNoAparelho(CHAVES.vinculo, vinculo && JSON.stringify(vinculo))
 
-/** O id deste aparelho em `aparelhos`: feito na primeira vez e guardado nele. */
-export function idDoAparelhoLocal(): string {
-  const guardado = ler(CHAVES.aparelho)
+function feitoUmaVez(chave: string, tamanho?: number): string {
+  const guardado = lerDoAparelho(chave)
   if (guardado) return guardado
-  const id = novoId()
-  guardar(CHAVES.aparelho, id)
-  return id
+  const novo = novoId(tamanho)
+  guardarNoAparelho(chave, novo)
+  return novo
 }
 
+/** O id deste aparelho em `aparelhos`: feito na primeira vez e guardado nele. */
+export const idDoAparelhoLocal = (): string => feitoUmaVez(CHAVES.aparelho)
+/** Nunca sai do aparelho: o servidor só conhece o resumo. */
+export const segredoDoAparelho = (): string => feitoUmaVez(CHAVES.segredo, 43)
+
 /** O que a tela de pareamento diz a quem chega nela. */
-export const avisarNoPareamento = (texto: string): void => guardar(CHAVES.aviso, texto)
-export const haAvisoDoPareamento = (): boolean => ler(CHAVES.aviso) !== null
+export const avisarNoPareamento = (texto: string): void => guardarNoAparelho(CHAVES.aviso, texto)
+export const haAvisoDoPareamento = (): boolean => lerDoAparelho(CHAVES.aviso) !== null
 
 export function tomarAvisoDoPareamento(): string | null {
-  const aviso = ler(CHAVES.aviso)
-  guardar(CHAVES.aviso, null)
+  const aviso = lerDoAparelho(CHAVES.aviso)
+  guardarNoAparelho(CHAVES.aviso, null)
   return aviso
 }
 
-export const lembrarRotaDoRelogio = (rota: string): void => guardar(CHAVES.rota, rota)
-export const ultimaRotaDoRelogio = (): string | null => ler(CHAVES.rota)
+export const lembrarRotaDoRelogio = (rota: string): void => guardarNoAparelho(CHAVES.rota, rota)
+export const ultimaRotaDoRelogio = (): string | null => lerDoAparelho(CHAVES.rota)
 
 export const ehBuildDaPortaria = (): boolean => APLICATIVO === 'portaria'
 

@@ -6,6 +6,7 @@ import { useTemServidor } from '@/data/offline/useTemServidor'
 import { juntarClasses } from '@/data/texto/basico'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
+import { AvisoDeBateria } from '../aparelho/AvisoDeBateria'
 import { useSinaisDoAparelho } from '../aparelho/useSinaisDoAparelho'
 import { SeletorDeEmpresa } from '../empresa/SeletorDeEmpresa'
 import { ErrorBoundary } from '../erros/ErrorBoundary'
@@ -150,9 +151,15 @@ function Moldura() {
 
 export function LayoutPrincipal() {
   const { signOut } = useAuth()
-  const { bloqueado, atualizar } = useSinaisDoAparelho()
+  const { bloqueado, atualizar, alertaDeBateria } = useSinaisDoAparelho()
   if (atualizar && ehAplicativoNativo()) return <TelaDeAtualizacao texto={HA_VERSAO_NOVA} />
-  if (!bloqueado) return <Moldura />
+  if (!bloqueado)
+    return (
+      <>
+        <Moldura />
+        <AvisoDeBateria alerta={alertaDeBateria} />
+      </>
+    )
   return (
     <TelaCheia icone="🔒" titulo="Aparelho bloqueado">
       <TextoDaTela>Este aparelho foi bloqueado pelo administrador do sistema em Dispositivos → Aparelhos.</TextoDaTela>

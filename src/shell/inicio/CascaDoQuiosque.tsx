@@ -2,6 +2,7 @@ import { ehAplicativoNativo, ouvirBotaoVoltar } from '@nuvem/cliente/aparelho'
 import { type ReactNode, useEffect } from 'react'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
+import { AvisoDeBateria } from '../aparelho/AvisoDeBateria'
 import { useRevogacaoDoTablet } from '../aparelho/useRevogacaoDoTablet'
 import { useSinaisDoAparelho } from '../aparelho/useSinaisDoAparelho'
 import { avisarNoPareamento } from '../aparelho/vinculo'
@@ -52,7 +53,7 @@ function AparelhoDesconectado() {
 export function CascaDoQuiosque({ children }: { children: ReactNode }) {
   usePrenderNoQuiosque()
   const { revogado } = useRevogacaoDoTablet()
-  const { bloqueado, atualizar } = useSinaisDoAparelho()
+  const { bloqueado, atualizar, alertaDeBateria } = useSinaisDoAparelho()
   if (revogado) return <AparelhoDesconectado />
   if (atualizar && ehAplicativoNativo()) return <TelaDeAtualizacao texto={HA_VERSAO_NOVA} />
   if (bloqueado)
@@ -61,5 +62,10 @@ export function CascaDoQuiosque({ children }: { children: ReactNode }) {
         <TextoDaTela>Este relógio foi bloqueado pelo administrador em Dispositivos → Central de Aparelhos.</TextoDaTela>
       </TelaCheia>
     )
-  return children
+  return (
+    <>
+      {children}
+      <AvisoDeBateria alerta={alertaDeBateria} />
+    </>
+  )
 }

@@ -69,28 +69,15 @@ async function parearTablet({ banco, contas }: Casa): Promise<Entrada> {
   const dispositivoId = 'dispositivo-01'
   const { conta, renovacao } = await contas.entrarAnonimo('demonstração')
   await contas.mudar(conta.uid, { marcas: { orgId: AMBIENTE_DE_DEMONSTRACAO } })
-  const postoId = 'posto-08'
-  await banco.escrever(
-    banco
-      .lote()
-      .gravar(`${RAIZ}/dispositivos/${dispositivoId}`, {
-        nome,
-        clienteId: 'cliente-03',
-        postoId,
-        postosIds: [postoId],
-        ativo: true,
-        demo: true,
-      })
-      .gravar(`${RAIZ}/usuarios/${conta.uid}`, {
-        uid: conta.uid,
-        nome,
-        role: 'Dispositivo',
-        dispositivoTipo: 'ponto',
-        dispositivoId,
-        ativo: true,
-        demo: true,
-      }),
-  )
+  await banco.gravar(`${RAIZ}/usuarios/${conta.uid}`, {
+    uid: conta.uid,
+    nome,
+    role: 'Dispositivo',
+    dispositivoTipo: 'ponto',
+    dispositivoId,
+    ativo: true,
+    demo: true,
+  })
   return { como: 'tablet', rotulo: 'Tablet de ponto', renovacao }
 }
 

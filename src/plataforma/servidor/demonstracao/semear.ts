@@ -5,6 +5,7 @@ import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import type { Dia } from '@/data/calendario/dias'
 import type { Acervo, DocumentoDeExemplo, ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { pdfDeExemplo } from '@/data/demonstracao/pdf'
+import { reservarIdsDoAmbiente } from '@/ponto/aparelhos/servidor/pareamentos'
 
 const ARQUIVOS = import.meta.glob<{ parte: ParteDaDemonstracao }>('/src/*/**/demonstracao.ts')
 const DOCUMENTOS_POR_COMMIT = 500
@@ -88,5 +89,6 @@ export async function semearDemonstracao(
     }
     modulos.push({ modulo: sala, documentos: documentos.length })
   }
+  await reservarIdsDoAmbiente(casa.banco.semGatilhos(), ambiente)
   return { modulos, total: modulos.reduce((soma, m) => soma + m.documentos, 0) }
 }

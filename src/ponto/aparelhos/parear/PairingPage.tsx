@@ -1,0 +1,87 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { TabletSmartphone } from 'lucide-react'
+import { type FormEvent, useEffect, useState } from 'react'
+import { Navigate } from 'react-router'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { type PareamentoDoAparelho, tomarAvisoDoPareamento } from '@/shell/aparelho/vinculo'
+import { TelaCheia, TextoDaTela } from '@/shell/inicio/telasDeBloqueio'
+import { parearAparelho } from './parearAparelho'
+
+const CAMPO_DE_CODIGO = {
+  required: true,
+  maxLength: 64,
+  autoComplete: 'off',
+  autoCapitalize: 'characters',
+  spellCheck: false,
+  className: 'text-center font-mono text-xl tracking-widest uppercase',
+}
+
+const RECUSAS_EXPLICADAS = new Set(['not-found', 'resource-exhausted', 'auth/too-many-requests'])
+
+const motivoDaRecusa = (erro: unknown): string =>
+  erro instanceof ErroDaNuvem && RECUSAS_EXPLICADAS.has(erro.code)
+    ? erro.message
+    : mensagemDeErro(erro, 'parear o aparelho')
+
+export function PairingPage() {
+  const { user, profile } = useAuth()
+  const [deviceId, setDeviceId] = useState('')
+  const [codigo, setCodigo] = useState('')
+  const [aviso, setAviso] = useState<string | null>(null)
+  const [erro, setErro] = useState<string | null>(null)
+  const [pareando, setPareando] = useState(false)
+  const [pareado, setPareado] = useState<PareamentoDoAparelho | null>(null)
+  useEffect(() => {
+    const deixado = tomarAvisoDoPareamento()
+    if (deixado) setAviso(deixado)
+  }, [])
+
+  // Só com o perfil novo em mãos: antes dele, a guarda do relógio devolveria o tablet para cá.
+  if (pareado && profile?.dispositivoId === pareado.dispositivoId)
+    return <Navigate to={pareado.tipo === 'eventos' ? '/evento-relogio' : '/relogio'} replace />
+
+  async function parear(evento: FormEvent) {
+    evento.preventDefault()
+    setPareando(true)
+    setErro(null)
+    try {
+      setPareado(await parearAparelho(deviceId, codigo))
+    } catch (falha) {
+      setErro(motivoDaRecusa(falha))
+      setPareando(false)
+    }
+  }
+
+  return (
+    <TelaCheia icone={<TabletSmartphone size={40} className="text-marca-600" />} titulo="Parear este aparelho">
+      <TextoDaTela>Digite o ID e o código que aparecem no cartão do aparelho, em Dispositivos de Ponto.</TextoDaTela>
+      <form onSubmit={parear} className="flex w-full flex-col gap-4 text-left">
+        {aviso && <Aviso papel="status">{aviso}</Aviso>}
+        {user && !user.isAnonymous && (
+          <Aviso gravidade="info">Ao parear, a conta de {profile?.nome ?? user.email} sai deste aparelho.</Aviso>
+        )}
+        <CampoForm label="ID do aparelho">
+          <CampoTexto {...CAMPO_DE_CODIGO} value={deviceId} onChange={({ target }) => setDeviceId(target.value)} />
+        </CampoForm>
+        <CampoForm label="Código">
+          <CampoTexto {...CAMPO_DE_CODIGO} value={codigo} onChange={({ target }) => setCodigo(target.value)} />
+        </CampoForm>
+        {erro && (
+          <Aviso gravidade="impede" papel="alert">
+            {erro}
+          </Aviso>
+        )}
+        <Botao type="submit" disabled={pareando}>
+          {pareando ? 'Pareando…' : 'Parear'}
+        </Botao>
+      </form>
+      <LinkDeRota to="/login">Entrar com usuário e senha</LinkDeRota>
+    </TelaCheia>
+  )
+}
