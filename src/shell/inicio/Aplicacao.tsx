@@ -2,6 +2,7 @@ import { Suspense, useState } from 'react'
 import { createBrowserRouter, RouterProvider } from 'react-router'
 import { AvisoDaFilaOffline } from '@/data/offline/AvisoDaFilaOffline'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
+import { AMBIENTE_DO_CONTADOR } from '@/sessao/ajustes'
 import { useAuth } from '@/sessao/contexto'
 import { ErrorBoundary } from '../erros/ErrorBoundary'
 import { AuthProvider } from './AuthProvider'
@@ -11,14 +12,17 @@ import { ContextoDasSalas, type Salas, tela } from './salas'
 const CorDoSistema = tela(() => import('../identidade/CorDoSistema'), 'CorDoSistema')
 
 /** Só quem entrou tem um ambiente para dar a cor; os outros não baixam o que a lê. */
-const CorDoAmbiente = () =>
-  useAuth().user && (
+function CorDoAmbiente() {
+  const { user, contador, orgId } = useAuth()
+  if (!user || (contador && orgId === AMBIENTE_DO_CONTADOR)) return null
+  return (
     <ErrorBoundary discreta>
       <Suspense>
         <CorDoSistema />
       </Suspense>
     </ErrorBoundary>
   )
+}
 
 /** A página inteira: quem entrou envolve todas as rotas, e uma falha de desenho nunca deixa a tela branca. */
 export function Aplicacao({ salas }: { salas: Salas }) {

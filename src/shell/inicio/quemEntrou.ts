@@ -4,7 +4,7 @@ import { nuvemAtual } from '@nuvem/cliente/nuvem'
 import type { ReferenciaDoDocumento } from '@nuvem/cliente/referencias'
 import type { Claims, Usuario } from '@nuvem/cliente/sessao'
 import { docDoAmbiente } from '@/data/leituras/referencias'
-import { AMBIENTE_PADRAO } from '@/sessao/ajustes'
+import { AMBIENTE_DO_CONTADOR, AMBIENTE_PADRAO } from '@/sessao/ajustes'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { ligarAtor } from '@/sessao/atual'
 import { type Ator, DOCUMENTO_DOS_PADROES, lerConta, montarAtor } from '@/sessao/permissoes/ator'
@@ -147,6 +147,13 @@ function acompanharPessoa(
   definirPadroesDoAmbiente(null)
   informarLugarDoSuporte(superAdmin ? ambienteDoSuporte() : null, orgId)
   ligarAmbiente(orgId)
+
+  // Enquanto o contador não escolhe um cliente não há o que ler, e o servidor recusaria.
+  if (conta.tipo === 'contador' && orgId === AMBIENTE_DO_CONTADOR) {
+    perfil = orgMeta = padroes = null
+    contar()
+    return () => {}
+  }
 
   const paradas = [
     saberDe<PerfilDeUsuario>(caminhoDoPerfil(uid), dados => {
