@@ -7,7 +7,7 @@ export default defineConfig({
     include: ['nuvem/**/*.test.ts', 'src/**/*.test.{ts,tsx}', 'ferramentas/**/*.test.ts'],
     environment: 'node',
     pool: 'threads',
-    setupFiles: ['ferramentas/base/prazosDosTestes.ts'],
+    setupFiles: [...(process.env.AGORA ? ['ferramentas/base/outroDia.ts'] : []), 'ferramentas/base/prazosDosTestes.ts'],
     testTimeout: 30_000,
   },
 })

@@ -1,3 +1,4 @@
+import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path/posix'
 import { expect, test } from 'vitest'
 
@@ -8,13 +9,13 @@ interface Importacao {
   adiada: boolean
 }
 
-const TEXTOS = import.meta.glob<string>(
-  ['/{nuvem,src}/**/*.{ts,tsx}', '!**/*.{test,percurso,medida}.*', '!**/paraTestes.ts'],
-  {
-    query: '?raw',
-    import: 'default',
-    eager: true,
-  },
+const TEXTOS = Object.fromEntries(
+  ['nuvem', 'src']
+    .flatMap(pasta => readdirSync(pasta, { recursive: true, encoding: 'utf8' }).map(nome => `${pasta}/${nome}`))
+    .map(arquivo => arquivo.replaceAll('\\', '/'))
+    .filter(arquivo => /\.tsx?$/.test(arquivo) && !/\.(test|percurso|medida)\.|\/paraTestes\.ts$/.test(arquivo))
+    .sort()
+    .map(arquivo => [`/${arquivo}`, readFileSync(arquivo, 'utf8')]),
 )
 const COM_FROM = /^(?:import|export)\s+(type\s)?[^'"`;]*?\sfrom\s+'((?:\.|@\/|@nuvem\/)[^']+)'/gm
 const SEM_FROM = /^import\s+'((?:\.|@\/|@nuvem\/)[^']+)'/gm

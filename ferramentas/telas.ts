@@ -5,6 +5,7 @@ import type { Page } from '@playwright/test'
 import { entrarComo, type ServidorAberto } from './base/entradas'
 import { abrirNavegador } from './base/navegador'
 import { abrirServidorProprio } from './base/servidorProprio'
+import { assentar } from './percursos/assentar'
 
 const USO = `npm run telas -- /app/funcionarios /app/clientes [opções]
   --como rh            quem entra: admin (padrão), rh, financeiro, operacoes, cliente, colaborador, tablet, painel,
@@ -33,32 +34,8 @@ const { values, positionals } = parseArgs({
 })
 
 const ALTURAS: Record<string, number> = { 1440: 900, 390: 844 }
-const QUIETO_MS = 500
-const ESPERA_MAXIMA_MS = 12_000
 /** De uma lista sem fim basta o começo: uma tira de centenas de linhas não se lê. */
 const ALTURA_MAXIMA = values.inteira ? 16_000 : 2_200
-
-/** Espera a tela parar de mudar e nada mais carregar: os dados chegam pelo canal vivo, que nunca termina. */
-const assentar = (pagina: Page) =>
-  pagina.evaluate(
-    ([quieto, maximo]) =>
-      new Promise<void>(pronto => {
-        let mudouEm = performance.now()
-        const observador = new MutationObserver(() => {
-          mudouEm = performance.now()
-        })
-        observador.observe(document, { subtree: true, childList: true, characterData: true, attributes: true })
-        const relogio = setInterval(() => {
-          const agora = performance.now()
-          const parada = agora - mudouEm > quieto && !document.querySelector('.animate-esperar, .animate-spin')
-          if (!parada && agora < maximo) return
-          clearInterval(relogio)
-          observador.disconnect()
-          pronto()
-        }, 50)
-      }),
-    [QUIETO_MS, ESPERA_MAXIMA_MS] as const,
-  )
 
 /** O conteúdo pode rolar dentro da moldura: para caber na foto, a janela cresce até a altura dele. */
 async function caberInteira(pagina: Page): Promise<void> {

@@ -45,6 +45,9 @@ const ARGUMENTOS = [
   '--no-sandbox',
   '--font-render-hinting=none',
   '--ignore-gpu-blocklist',
+  // A placa de vídeo é de mentira: fica para o WebGL, e a página se desenha mais depressa sem ela.
+  '--disable-gpu-compositing',
+  '--disable-gpu-rasterization',
   '--use-gl=angle',
   '--use-angle=swiftshader',
   '--enable-unsafe-swiftshader',

@@ -1,14 +1,9 @@
 // O servidor construído, num processo que obedece a quem o abriu: o sistema não tem porta dos fundos para os testes.
 import { pathToFileURL } from 'node:url'
+import { deslocarRelogio } from './relogio.mjs'
 
-const [principal, deslocamentoInicial] = process.argv.splice(2, 2)
-let deslocamento = Number(deslocamentoInicial)
-
-const agoraDeVerdade = Date.now
-Date.now = () => agoraDeVerdade() + deslocamento
-globalThis.Date = new Proxy(Date, {
-  construct: (Data, partes, classe) => Reflect.construct(Data, partes.length ? partes : [Date.now()], classe),
-})
+const [principal, deslocamento] = process.argv.splice(2, 2)
+if (Number(deslocamento)) deslocarRelogio(Number(deslocamento))
 
 process.on('disconnect', () => process.exit(1))
 const { servidor } = await import(pathToFileURL(principal).href)
@@ -16,9 +11,7 @@ const { servidor } = await import(pathToFileURL(principal).href)
 const alvos = {
   casa: servidor,
   semear: escritas => servidor.banco.semGatilhos().escrever({ escritas }),
-  deslocarRelogio(ms) {
-    deslocamento = ms
-  },
+  deslocarRelogio,
 }
 
 process.on('message', async ({ id, caminho, argumentos }) => {

@@ -5,8 +5,9 @@ import { join, resolve } from 'node:path'
 import { decodificar } from '@nuvem/comum/valores'
 import type { Lote } from '@nuvem/servidor/banco'
 import type { Servidor } from '@nuvem/servidor/servidor'
-import { diaNoFuso, limitesDoPeriodo, paraMs } from '@/data/calendario/fuso'
+import { diaNoFuso, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { construirAParte } from './construir'
+import { instanteDe } from './momento'
 import { encerrar } from './processos'
 
 /** Os mesmos métodos, chamados de outro processo: só passam dados, e um instante vai como `Date`. */
@@ -39,12 +40,6 @@ export interface OpcoesDoServidor {
   variaveis?: Readonly<Record<string, string>>
   /** Uma construção já feita; sem ela, constroem-se as fontes de agora. */
   construcao?: string | undefined
-}
-
-function instanteDe(momento: string): number {
-  const ms = paraMs(momento.includes(':') ? momento : `${momento} 10:00`)
-  if (ms === null) throw new Error(`"${momento}" não é um dia nem um dia e uma hora, como "2026-11-30 18:00".`)
-  return ms
 }
 
 interface Resposta {

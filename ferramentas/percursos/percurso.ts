@@ -47,6 +47,7 @@ export const percurso = test.extend<Opcoes & Lugar & { aparelhos: BrowserContext
       const servidor = await abrirServidorProprio({ agora, variaveis, construcao: process.env.CONSTRUCAO })
       await usar(servidor)
       await servidor.fechar()
+      for (const aviso of servidor.registro().match(/\[armazém\] falta um índice.*/g) ?? []) console.warn(aviso)
       if (teste.status !== teste.expectedStatus && servidor.registro())
         await teste.attach('servidor', { body: servidor.registro() })
     },

@@ -1,5 +1,6 @@
+import { codificar } from '@nuvem/comum/valores'
 import type { Servidor } from '@nuvem/servidor/servidor'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { fichasRepetidas, fichasSuspeitas } from '@/cadastro/importacao/faxinaCadastro'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { DocumentoDeExemplo } from '@/data/demonstracao/partes'
@@ -9,6 +10,9 @@ import { abrirServidor } from '@/servidor'
 import { cuidaDaPlataforma } from '@/sessao/permissoes/ator'
 import { AMBIENTE_DE_DEMONSTRACAO, abrirDemonstracao } from './entradas'
 import { emOrdem, gerarDemonstracao } from './semear'
+
+// A demonstração cresce com as salas, e gravá-la inteira leva tempo.
+vi.setConfig({ testTimeout: 180_000 })
 
 const HOJE = '2024-02-29'
 const documentos = [...(await gerarDemonstracao(HOJE)).values()].flat()
@@ -28,6 +32,13 @@ afterAll(() => servidor.fechar())
 
 test('o mesmo dia dá sempre os mesmos documentos', async () => {
   expect([...(await gerarDemonstracao(HOJE)).values()].flat()).toEqual(documentos)
+})
+
+test.each(['2026-12-31', '2027-01-01', '2027-01-04', '2027-03-01'])('em %s, tudo se pode gravar e ler', async dia => {
+  const tortos = [...(await gerarDemonstracao(dia)).values()]
+    .flat()
+    .filter(({ id, dados }) => /\bNaN\b|undefined|Invalid Date/.test(id + JSON.stringify(codificar(dados))))
+  expect(tortos.slice(0, 3)).toEqual([])
 })
 
 test('uma empresa de verdade: gente com documentos que conferem, cada um com o seu', () => {

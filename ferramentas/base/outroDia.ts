@@ -1,0 +1,4 @@
+import { instanteDe } from './momento'
+import { deslocarRelogio } from './relogio.mjs'
+
+deslocarRelogio(instanteDe(process.env.AGORA!) - Date.now())

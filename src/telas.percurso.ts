@@ -1,0 +1,105 @@
+import { existsSync, readdirSync } from 'node:fs'
+import { entradaDe } from '@ferramentas/base/entradas'
+import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
+import { assentar } from '@ferramentas/percursos/assentar'
+import { sobraParaOLado, vigiar } from '@ferramentas/percursos/defeitos'
+import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { expect, type Page } from '@playwright/test'
+import { lerConta, montarAtor } from '@/sessao/permissoes/ator'
+import { abridorDeTelas } from '@/sessao/permissoes/decidir'
+import { telasDoSistema } from '@/sessao/permissoes/registro'
+import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
+import { chaveDoConsole } from '@/shell/casca/enderecosDoConsole'
+import type { Salas } from '@/shell/inicio/salas'
+
+const LARGURAS = [1440, 360]
+const TELAS_POR_PERCURSO = 25
+const PRAZO_POR_TELA_MS = 45_000
+
+/** `TELAS=ponto,funcionarios`: só as destas salas e as destas chaves. */
+const PEDIDAS = process.env.TELAS?.split(',')
+
+async function telasFeitas(): Promise<string[]> {
+  const chaves: string[] = []
+  for (const nome of readdirSync('src').filter(nome => existsSync(`src/${nome}/telas.ts`))) {
+    const { sala }: { sala: Partial<Salas> } = await import(`./${nome}/telas.ts`)
+    chaves.push(...Object.keys(sala.telas ?? {}).filter(key => PEDIDAS?.some(p => p === nome || p === key) ?? true))
+  }
+  return chaves
+}
+
+async function queEstaPessoaAbre(servidor: ServidorProprio, como: string): Promise<(key: string) => boolean> {
+  const { banco, contas } = servidor.casa
+  const entrada = entradaDe(servidor, como)
+  const { uid } = (await contas.lerPorEmail('email' in entrada ? entrada.email : ''))!
+  const { role, permissoes } = montarAtor({
+    conta: lerConta({ uid, email: null, anonima: false, marcas: {}, daEquipe: false }),
+    orgId: '',
+    perfil: await banco.ler<PerfilDeUsuario>(`${RAIZ}/usuarios/${uid}`),
+    grupos: await banco.buscar<Grupo>(`${RAIZ}/grupos`),
+  })
+  return abridorDeTelas(role, permissoes)
+}
+
+/** Como quem clica no menu: recarregar a página a cada tela custaria minutos. */
+const navegar = (pagina: Page, endereco: string) =>
+  pagina.evaluate(para => {
+    history.pushState({ idx: history.length }, '', para)
+    dispatchEvent(new PopStateEvent('popstate'))
+  }, endereco)
+
+async function defeitosDe(pagina: Page, enderecos: readonly string[]): Promise<string[]> {
+  percurso.setTimeout(percurso.info().timeout + enderecos.length * PRAZO_POR_TELA_MS)
+  const defeitos = new Set<string>()
+  let onde = 'ao entrar'
+  const anotar = (defeito: string) => defeitos.add(`${onde}: ${defeito}`)
+  vigiar(pagina, anotar)
+  await pagina.goto('/')
+  await assentar(pagina)
+  const larguras = [...LARGURAS]
+  for (const endereco of enderecos) {
+    onde = endereco
+    await navegar(pagina, endereco)
+    for (const width of larguras) {
+      await pagina.setViewportSize({ width, height: 800 })
+      if (!(await assentar(pagina, 200))) anotar(`não acaba de carregar em ${width}`)
+      const sobra = await sobraParaOLado(pagina)
+      if (sobra > 0) anotar(`sobram ${sobra} pontos para o lado em ${width}`)
+    }
+    if (await pagina.getByText('Se você precisa dela, peça a um administrador').count()) anotar('não abriu')
+    // A próxima abre na largura em que esta ficou.
+    larguras.reverse()
+  }
+  return [...defeitos]
+}
+
+// O defeito já diz em que tela está, e gravar cada uma delas dobraria o tempo.
+percurso.use({ trace: 'off' })
+
+const feitas = await telasFeitas()
+
+for (const como of ['admin', 'rh', 'financeiro', 'operacoes', 'cliente', 'colaborador'])
+  for (let i = 0; i < feitas.length; i += TELAS_POR_PERCURSO) {
+    const chaves = feitas.slice(i, i + TELAS_POR_PERCURSO)
+    percurso(`${como} abre as suas telas, de ${chaves[0]} a ${chaves.at(-1)}`, async ({ abrir, servidor }) => {
+      const enderecos = chaves.filter(await queEstaPessoaAbre(servidor, como)).map(key => `/app/${key}`)
+      if (enderecos.length) expect(await defeitosDe(await abrir(como, 'about:blank'), enderecos)).toEqual([])
+    })
+  }
+
+const doConsole = Object.keys(telasDoSistema).filter(chaveDoConsole)
+
+const FORA_DO_ESCRITORIO = {
+  ninguem: ['/login', '/parear'],
+  cliente: ['/'],
+  colaborador: ['/', '/meu-espelho'],
+  tablet: ['/relogio'],
+  painel: ['/tv'],
+  contador: ['/contador'],
+  equipe: ['/console', ...doConsole.map(key => `/app/${key}`)],
+}
+
+for (const [como, enderecos] of PEDIDAS ? [] : Object.entries(FORA_DO_ESCRITORIO))
+  percurso(`${como} abre o seu lugar`, async ({ abrir }) =>
+    expect(await defeitosDe(await abrir(como, 'about:blank'), enderecos)).toEqual([]),
+  )
