@@ -56,8 +56,8 @@ export interface RegraDaColecao<Ator> {
   ocultos?: (quem: Ator) => readonly string[]
   /** Pode rodar mais de uma vez; nas primeiras, `outro` ainda responde nulo. */
   escreve: (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro) => boolean
-  /** O que o servidor escreve em cada registro por quem o grava, diga a página o que disser. */
-  assina?: (quem: Ator) => DadosCrus
+  /** O que o servidor escreve em cada registro por quem o grava, diga a página o que disser em `pedidos`. */
+  assina?: (quem: Ator, pedidos: DadosCrus) => DadosCrus
   /** Campos que só o servidor grava. */
   soServidor?: readonly string[]
   /** Um campo que o servidor mantém igual ao do registro a que este pertence; ninguém mais o grava. */

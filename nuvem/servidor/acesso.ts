@@ -169,7 +169,11 @@ export class Acesso {
   private assinada({ ator }: QuemPede, escrita: Escrita): Escrita {
     if (escrita.op === 'apagar') return escrita
     const assina = regraDaColecao(this.tabela, colecaoDoDocumento(escrita.caminho))?.assina
-    return assina ? { ...escrita, dados: { ...escrita.dados, ...assina(ator) } } : escrita
+    if (!assina) return escrita
+    const assinados = assina(ator, escrita.dados)
+    // Nem por dentro ("campo.parte") se mexe no que o servidor assina.
+    const pedidos = Object.entries(escrita.dados).filter(([campo]) => !Object.hasOwn(assinados, campo.split('.')[0]!))
+    return { ...escrita, dados: { ...Object.fromEntries(pedidos), ...assinados } }
   }
 
   /** Quem troca um documento inteiro sem ver todos os campos não apaga os que não vê. */

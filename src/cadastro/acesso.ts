@@ -46,6 +46,8 @@ const CAMPOS_DO_QUADRO = [
   'pontoDesde',
   'horaEntrada',
   'usaPontoFacial',
+  'almocoAutomatico',
+  'almocoAutomaticoMin',
   // Quem escala precisa saber se o vigilante pode assumir o posto; o número da carteira fica na ficha.
   'cnvValidade',
   'reciclagemValidade',

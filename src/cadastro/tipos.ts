@@ -415,6 +415,9 @@ export interface Funcionario {
   juntouFichas?: string[]
   pontoDesde?: Dia
   usaPontoFacial?: boolean
+  /** Não bate o almoço: desconta-se um de cada dia de mais de seis horas. */
+  almocoAutomatico?: boolean
+  almocoAutomaticoMin?: number | string
   horaEntrada?: string
   tipoJornada?: string
 

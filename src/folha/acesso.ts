@@ -5,6 +5,12 @@ import { leColecaoInteira } from '@/sessao/permissoes/dados'
 
 export const acesso: TabelaDeAcesso<Ator> = {
   folhas_fechadas: { ...leituraDe('folhas_fechadas'), escreve: () => false, indices: [['competencia']] },
+  // Quem lança uma falta precisa saber se o mês já foi pago, e não quanto.
+  meses_fechados: {
+    ...leituraDe('meses_fechados'),
+    escreve: () => false,
+    copiaDe: { colecao: 'folhas_fechadas', campos: ['competencia', 'empresaId', 'fechadaEm', 'reabertaEm'] },
+  },
 }
 
 export const config: RegrasDeConfig = {

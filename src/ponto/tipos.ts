@@ -1,5 +1,5 @@
 import type { Instante } from '@nuvem/comum/valores'
-import type { Dia } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
 
 /** O rosto de um colaborador fica em `biometria`; o de um prestador de eventos, em `biometria_eventos`. */
 export type BaseDeRostos = 'biometria' | 'biometria_eventos'
@@ -60,18 +60,71 @@ export interface DispositivoPareado {
 
 export type TipoDeBatida = 'Entrada' | 'Saída Almoço' | 'Retorno Almoço' | 'Saída'
 
-/** Coleção `pontos`: uma batida no relógio. */
+export type MetodoDaBatida = 'facial' | 'gps' | 'manual' | 'importado'
+
+export type SeloDeLocal =
+  'Sem Cerca' | 'Sem Sinal GPS' | 'GPS Validado' | 'GPS Impreciso' | 'Em Trânsito' | 'Fora do Raio'
+
+/** O que as contas leem de uma batida. */
 export interface Batida {
   id: string
   funcionarioId: string
+  tipo: TipoDeBatida
+  /** O instante, como sai de `toISOString()`. */
+  data: string
+  /** Sem ele, foi lançada à mão. */
+  metodo?: MetodoDaBatida
+  /** O DP a tirou das contas; a auditoria e o AFD continuam a mostrá-la. Quem e quando, o servidor é que diz. */
+  desconsiderada?: { por: string; em: string }
+}
+
+/** Quem bateu fora do seu posto disse ao relógio que posto cobre, e no lugar de quem. */
+export interface CoberturaDaBatida {
+  origem: 'relogio'
+  postoId: string
+  dia: Dia
+  noLugarDeId: string | null
+  noLugarDeNome: string | null
+}
+
+/** Coleção `pontos`: a batida inteira, com a prova de onde e como foi feita. */
+export interface Ponto extends Batida {
   funcionarioNome?: string
   postoId?: string | null
-  tipo: TipoDeBatida
-  /** O instante, em texto ISO. */
-  data: string
-  metodo?: string
-  dispositivoId?: string
+  clienteId?: string | null
+  clienteNome?: string | null
+  /** O id do relógio, ou "cel-" e o uid de quem bateu pelo celular. */
+  dispositivoId?: string | null
+  dispositivoNome?: string | null
+  /** O número da batida no seu aparelho. A que o tem nunca muda nem se apaga. */
+  nsr?: number
+  hash?: string
+  /** Passou pela prova de vida. */
+  liveness?: boolean
+  confianca?: number
+  geo?: { lat: number; lng: number; precisaoM: number } | null
+  geolocalizacao?: SeloDeLocal
+  distanciaM?: number | null
+  foraDoLocal?: boolean
+  foraDaEscala?: true
+  cobertura?: CoberturaDaBatida
+  /** Quando o servidor a recebeu. */
+  dataRegisto?: Instante
+  /** Quem a digitou; o servidor é que assina. */
+  lancadoPor?: string
+  loteImportacaoId?: string
+  empresaDaPessoa?: string | null
   demo?: boolean
+  criadoEm?: Instante
+  atualizadoEm?: Instante
+}
+
+/** Coleções `pontos_do_mes` e `pontos_da_virada`: as batidas de uma pessoa, em qualquer posto. Só o servidor grava. */
+export interface BatidasReunidas {
+  id: string
+  funcionarioId: string
+  competencia: Mes
+  batidas: Omit<Batida, 'funcionarioId'>[]
 }
 
 export type SituacaoLancada = 'presente' | 'atraso' | 'falta' | 'atestado' | 'abono' | 'folga'
@@ -82,6 +135,13 @@ export interface AjusteDeFrequencia {
   funcionarioId: string
   data: Dia
   status: SituacaoLancada
-  motivo?: string
+  motivo?: string | null
+  /** O que valia no dia antes deste lançamento. */
+  anterior?: SituacaoLancada | 'automatico'
+  porUid?: string
+  porNome?: string
+  em?: string
+  /** O nome é o de quem estava no sistema: foi o servidor que assinou. */
+  autoriaConferida?: boolean
   demo?: boolean
 }

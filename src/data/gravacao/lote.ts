@@ -19,6 +19,8 @@ export interface ItemDoLote {
   substituir?: boolean
   /** Muda só estes campos; o documento tem de existir. */
   atualizar?: boolean
+  /** O registro some; `data` não conta. */
+  apagar?: boolean
   /** Não se lê a versão anterior nem se deixa entrada na trilha. */
   semLog?: boolean
 }
@@ -44,15 +46,17 @@ async function lerAnteriores(itens: readonly ItemDoLote[]): Promise<Map<ItemDoLo
 
 function contarNaTrilha(item: ItemDoLote, antes: Dados | null): GravacaoFeita {
   const { name, id, data, substituir, atualizar } = item
+  if (item.apagar) return ['exclusao', name, id, antes, null]
   const depois = substituir || atualizar ? data : comoFica(antes, data)
   return [antes ? 'alteracao' : 'criacao', name, id, antes, depois]
 }
 
-function juntarItem(lote: Lote, { name, id, data, criar, substituir, atualizar }: ItemDoLote): void {
+function juntarItem(lote: Lote, { name, id, data, criar, substituir, atualizar, apagar }: ItemDoLote): void {
   const ref = docDoAmbiente(name, id)
   const agora = horaDoServidor()
   const dados = { ...semIndefinidos(data), ...(criar && { criadoEm: agora }), atualizadoEm: agora }
-  if (substituir) lote.gravar(ref, dados)
+  if (apagar) lote.apagar(ref)
+  else if (substituir) lote.gravar(ref, dados)
   else if (atualizar) lote.atualizar(ref, dados)
   else lote.gravar(ref, dados, { merge: true })
 }
@@ -63,7 +67,7 @@ function juntarAusencia(lote: Lote, item: ItemDoLote): void {
   const doDetalhe = docDoAmbiente(DETALHES_DAS_AUSENCIAS, item.id)
   juntarItem(lote, { ...item, data: fato })
   if (detalhe) lote.gravar(doDetalhe, detalhe, { merge: !item.substituir })
-  else if (item.substituir) lote.apagar(doDetalhe)
+  else if (item.substituir || item.apagar) lote.apagar(doDetalhe)
 }
 
 /** Vários registros que entram juntos ou não entram. */

@@ -16,7 +16,7 @@ import { periodoDasFerias } from '@/folha/ferias/periodos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { apurarDia } from '../frequencia/apurarDia'
 import { jornadaParaFrequencia } from '../frequencia/jornada'
-import type { AjusteDeFrequencia, Batida, TipoDeBatida } from '../tipos'
+import type { AjusteDeFrequencia, Ponto, TipoDeBatida } from '../tipos'
 
 const MS_POR_MINUTO = 60_000
 const UM_DIA = 24 * 60
@@ -77,7 +77,7 @@ export function frequenciaDeExemplo(hoje: Dia, acervo: Acervo): DocumentoDeExemp
   const amanha = somarDias(hoje, 1)
   const agora = Date.now()
 
-  const batidas: Batida[] = []
+  const batidas: Ponto[] = []
   const ajustes: AjusteDeFrequencia[] = []
   for (const lotacao of lotacoes) {
     const { funcionarioId, postoId } = lotacao

@@ -1,13 +1,13 @@
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { normalizarTexto } from '@/data/texto/basico'
 import type { Batida } from '../tipos'
+import { chaveDoTipo } from './tiposDeBatida'
 
-export interface TurnoDeBatidas {
+export interface TurnoDeBatidas<B extends Batida = Batida> {
   /** O dia da batida que abriu o turno, ainda que ele acabe no seguinte. */
   dia: Dia
-  marks: Batida[]
+  marks: B[]
   /** Nenhuma saída o fechou. */
   aberto: boolean
 }
@@ -38,9 +38,7 @@ export const TETO_TURNO_PADRAO_MIN = 16 * 60
 export const INTERVALO_ENTRE_TURNOS_MIN = 10
 const ALMOCO_AUTOMATICO_MIN = 60
 const MINIMO_PARA_DESCONTAR_MIN = 360
-const MS_POR_MINUTO = 60_000
-
-const nomeDoTipo = (tipo: string): string => normalizarTexto(tipo).trim()
+export const MS_POR_MINUTO = 60_000
 
 interface Marca {
   batida: Batida
@@ -64,12 +62,23 @@ function lerMarca(batida: Batida): Marca | null {
   const marca =
     ms === null
       ? null
-      : { batida, ms, minuto: Math.floor(ms / MS_POR_MINUTO), dia: diaNoFuso(ms), tipo: nomeDoTipo(batida.tipo) }
+      : { batida, ms, minuto: Math.floor(ms / MS_POR_MINUTO), dia: diaNoFuso(ms), tipo: chaveDoTipo(batida.tipo) }
   lidas.set(batida, marca)
   return marca
 }
 
-const lerMarcas = (batidas: readonly Batida[]): Marca[] => batidas.flatMap(batida => lerMarca(batida) ?? [])
+/** Só as que entram nas contas: legíveis, e que o DP não desconsiderou. */
+function lerMarcas(batidas: readonly Batida[]): Marca[] {
+  const marcas: Marca[] = []
+  for (const batida of batidas) {
+    const marca = batida.desconsiderada ? null : lerMarca(batida)
+    if (marca) marcas.push(marca)
+  }
+  return marcas
+}
+
+/** Em milissegundos; 0 quando ilegível. */
+export const instanteDaBatida = (batida: Batida): number => lerMarca(batida)?.ms ?? 0
 
 export const diaDaBatida = (batida: Batida): Dia => lerMarca(batida)?.dia ?? ''
 
@@ -89,10 +98,10 @@ function marcasSemRepeticao(batidas: readonly Batida[]): Marca[] {
     })
 }
 
-export function agruparTurnos(
-  batidas: readonly Batida[],
+export function agruparTurnos<B extends Batida>(
+  batidas: readonly B[],
   tetoTurnoMin: number = TETO_TURNO_PADRAO_MIN,
-): TurnoDeBatidas[] {
+): TurnoDeBatidas<B>[] {
   const turnos: TurnoDeBatidas[] = []
   let emCurso: { turno: TurnoDeBatidas; desde: number; soEntrada: boolean } | null = null
   let fechado: { turno: TurnoDeBatidas; ate: number } | null = null
@@ -122,8 +131,17 @@ export function agruparTurnos(
       emCurso = null
     }
   }
-  return turnos
+  return turnos as TurnoDeBatidas<B>[]
 }
+
+/** Se quem entrou neste instante ainda pode estar no posto. */
+export const turnoEmCurso = (entrada: number, agora: number, tetoTurnoMin: number = TETO_TURNO_PADRAO_MIN): boolean =>
+  agora - entrada <= tetoTurnoMin * MS_POR_MINUTO
+
+export const opcoesDoResumo = (
+  { almocoAutomatico, almocoAutomaticoMin }: OpcoesDoResumo,
+  tetoTurnoMin?: number,
+): OpcoesDoResumo => ({ almocoAutomatico, almocoAutomaticoMin, tetoTurnoMin })
 
 type Trecho = readonly [de: number, ate: number]
 
@@ -190,9 +208,9 @@ export function resumirDia(data: Dia, batidas: readonly Batida[], opcoes: Opcoes
     saida: saida?.ms,
     trabalhadoMin: Math.max(0, Math.round(trabalhadoMin)),
     intervaloMin: Math.round(intervaloMin),
-    marcacoes: batidas.length,
+    marcacoes: marcas.length,
     ...(incompleto && { intervaloIncompleto: true }),
-    ...(entrada ? !saida && { batidaFaltando: 'saida' } : batidas.length > 0 && { batidaFaltando: 'entrada' }),
+    ...(entrada ? !saida && { batidaFaltando: 'saida' } : marcas.length > 0 && { batidaFaltando: 'entrada' }),
   }
 }
 
@@ -214,7 +232,7 @@ export const somarResumos = (a: ResumoDoDia, b: ResumoDoDia): ResumoDoDia => ({
 
 /** Um intervalo destes entre dois turnos do mesmo dia é o próprio almoço. */
 const pausaDeAlmoco = (antes: TurnoDeBatidas, depois: TurnoDeBatidas): boolean => {
-  const minutos = ((paraMs(depois.marks[0]?.data) ?? 0) - (paraMs(antes.marks.at(-1)?.data) ?? 0)) / MS_POR_MINUTO
+  const minutos = (instanteDaBatida(depois.marks[0]!) - instanteDaBatida(antes.marks.at(-1)!)) / MS_POR_MINUTO
   return minutos >= 15 && minutos <= 180
 }
 

@@ -65,6 +65,9 @@ const leitores = {
 
   // Ponto e aparelhos
   pontos: EQUIPE_E_APARELHOS,
+  pontos_do_mes: EQUIPE,
+  pontos_da_virada: EQUIPE,
+  ocorrencias_do_ponto: EQUIPE,
   frequencia_ajustes: EQUIPE,
   biometria: ROSTOS,
   biometria_eventos: ROSTOS,
@@ -81,6 +84,7 @@ const leitores = {
   adiantamentos_fechados: FOLHA,
   folhas_fechadas: FOLHA,
   folhas_fechadas_versoes: FOLHA,
+  meses_fechados: EQUIPE,
   folhas_complementares: FOLHA,
   folha_pedidos: FOLHA,
   recados_do_mes_fechado: FOLHA,
@@ -332,6 +336,9 @@ const linhasProprias: Readonly<Partial<Record<ColecaoConhecida, LinhasPorPapel>>
   escalas: DO_COLABORADOR,
   turnos: DO_COLABORADOR,
   pontos: DO_COLABORADOR,
+  pontos_do_mes: DO_COLABORADOR,
+  pontos_da_virada: DO_COLABORADOR,
+  ocorrencias_do_ponto: DO_COLABORADOR,
   frequencia_ajustes: DO_COLABORADOR,
   biometria: DO_COLABORADOR,
   ocorrencias: DO_COLABORADOR,

@@ -47,6 +47,10 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string | re
   ocorrencias_detalhe: { postos: 'postoId', ...daPessoa },
   ferias: daPessoa,
   pontos: { postos: 'postoId', ...daPessoa },
+  // Sem limite de posto: quem cobriu outro posto não faltou ao seu.
+  pontos_do_mes: daPessoa,
+  pontos_da_virada: daPessoa,
+  ocorrencias_do_ponto: daPessoa,
   frequencia_ajustes: daPessoa,
   biometria: daPessoa,
   documentos_publicados: daPessoa,

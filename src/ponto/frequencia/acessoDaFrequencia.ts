@@ -1,0 +1,130 @@
+import type { MudancaDeDocumento, RegraDaColecao, Reuniao, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { camposMudados, ehCriacao, soMudou } from '@nuvem/comum/mudanca'
+import type { DadosCrus } from '@nuvem/comum/valores'
+import { ehDiaIso } from '@/data/calendario/dias'
+import { agoraEmISO, paraISO } from '@/data/calendario/fuso'
+import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { podeEditarPonto } from '@/sessao/permissoes/decidir'
+import type { SituacaoLancada, TipoDeBatida } from '../tipos'
+import { POR_MES, POR_VIRADA } from './batidasReunidas'
+import { batidaSeCorrige, idDoAjuste, idDoCelular, ORDEM_DAS_BATIDAS, SITUACOES_LANCADAS } from './tiposDeBatida'
+
+const CARIMBOS = ['criadoEm', 'atualizadoEm', 'empresaDaPessoa']
+const DE_TODA_BATIDA = [...CARIMBOS, 'funcionarioId', 'funcionarioNome', 'data', 'tipo', 'metodo']
+const DA_DIGITADA = [...DE_TODA_BATIDA, 'lancadoPor']
+const DO_CELULAR = [
+  ...DE_TODA_BATIDA,
+  ...['nsr', 'hash', 'confianca', 'dispositivoId', 'dispositivoNome', 'dataRegisto'],
+  ...['postoId', 'geo', 'geolocalizacao', 'distanciaM', 'foraDoLocal'],
+]
+const DO_RELOGIO = [...DO_CELULAR, 'liveness', 'clienteId', 'clienteNome', 'foraDaEscala', 'cobertura']
+const MAIOR_BATIDA = 4_000
+
+export const corrigeOPonto = (quem: Ator): boolean => quem.isSuperAdmin || podeEditarPonto(quem.role, quem.permissoes)
+
+export const podeLancarSituacao = (quem: Ator, situacao: unknown): boolean =>
+  corrigeOPonto(quem) && (situacao !== 'falta' || atorPode(quem, 'pontoLancarFalta'))
+
+const ehId = (valor: unknown): boolean => typeof valor === 'string' && /^[\w-]{1,200}$/.test(valor)
+
+// Uma forma só de escrever o instante: os períodos se procuram comparando textos.
+const temFormaDeBatida = (batida: DadosCrus): boolean =>
+  ehId(batida.funcionarioId) &&
+  ORDEM_DAS_BATIDAS.includes(batida.tipo as TipoDeBatida) &&
+  !!batida.data &&
+  paraISO(batida.data) === batida.data &&
+  JSON.stringify(batida).length <= MAIOR_BATIDA
+
+const soTraz = (mudanca: MudancaDeDocumento, campos: readonly string[]): boolean =>
+  camposMudados(mudanca).every(campo => campos.includes(campo))
+
+/** Em nome de que aparelho esta conta bate, e com que campos. Que o colaborador só bata por si, as linhas dele garantem. */
+function aparelhoDe(quem: Ator): { id: unknown; campos: readonly string[] } | null {
+  const { role, perfil, uid } = quem
+  if (role === 'Dispositivo')
+    return perfil?.dispositivoTipo === 'eventos' ? null : { id: perfil?.dispositivoId, campos: DO_RELOGIO }
+  return temPapel(quem, 'Admin', 'Operacional', 'Colaborador') ? { id: idDoCelular(uid), campos: DO_CELULAR } : null
+}
+
+function bate(quem: Ator, mudanca: MudancaDeDocumento): boolean {
+  const aparelho = aparelhoDe(quem)
+  if (!aparelho?.id || !ehCriacao(mudanca)) return false
+  const batida = mudanca.depois!
+  return (
+    soTraz(mudanca, aparelho.campos) &&
+    temFormaDeBatida(batida) &&
+    batida.metodo === 'facial' &&
+    batida.dispositivoId === aparelho.id &&
+    Number.isSafeInteger(batida.nsr) &&
+    Number(batida.nsr) >= 1 &&
+    /^[0-9A-F]{24}$/.test(String(batida.hash))
+  )
+}
+
+function corrige(mudanca: MudancaDeDocumento): boolean {
+  const { antes, depois } = mudanca
+  if (antes && (antes.nsr || !batidaSeCorrige(antes)))
+    return !antes.desconsiderada && !!depois?.desconsiderada && soMudou(mudanca, ['desconsiderada', ...CARIMBOS])
+  if (!depois) return true
+  return (
+    temFormaDeBatida(depois) &&
+    depois.metodo === 'manual' &&
+    !depois.loteImportacaoId &&
+    soTraz(mudanca, antes ? [...CARIMBOS, 'data', 'metodo', 'lancadoPor', 'loteImportacaoId'] : DA_DIGITADA)
+  )
+}
+
+function assinarBatida({ nome }: Ator, pedidos: DadosCrus): DadosCrus {
+  if (pedidos.desconsiderada) return { desconsiderada: { por: nome, em: agoraEmISO() } }
+  return pedidos.nsr ? { dataRegisto: { $m: 'hora' } } : { lancadoPor: nome }
+}
+
+const lancaODia = (quem: Ator, { id, depois }: MudancaDeDocumento): boolean =>
+  depois
+    ? podeLancarSituacao(quem, depois.status) &&
+      SITUACOES_LANCADAS.includes(depois.status as SituacaoLancada) &&
+      ehDiaIso(depois.data) &&
+      id === idDoAjuste(String(depois.funcionarioId), depois.data)
+    : corrigeOPonto(quem)
+
+const POR_PESSOA_E_DIA = [['funcionarioId', 'data'], ['data']]
+
+const reunidas = (colecao: 'pontos_do_mes' | 'pontos_da_virada', reune: Reuniao): RegraDaColecao<Ator> => ({
+  ...leituraDe(colecao),
+  escreve: () => false,
+  copiaDe: { colecao: 'pontos', campos: ['data', 'tipo', 'metodo', 'desconsiderada'], reune },
+  indices: [['funcionarioId', 'competencia'], ['competencia']],
+})
+
+export const acessoDaFrequencia: TabelaDeAcesso<Ator> = {
+  pontos: {
+    ...leituraDe('pontos'),
+    escreve: (quem, mudanca) => bate(quem, mudanca) || (corrigeOPonto(quem) && corrige(mudanca)),
+    assina: assinarBatida,
+    indices: [...POR_PESSOA_E_DIA, ['postoId', 'data'], ['dispositivoId', 'nsr'], ['loteImportacaoId']],
+  },
+  // As contas leem estas cópias: são leves, e não dizem em que posto cada coisa aconteceu.
+  pontos_do_mes: reunidas('pontos_do_mes', POR_MES),
+  pontos_da_virada: reunidas('pontos_da_virada', POR_VIRADA),
+  ocorrencias_do_ponto: {
+    ...leituraDe('ocorrencias_do_ponto'),
+    escreve: () => false,
+    copiaDe: {
+      colecao: 'ocorrencias',
+      campos: [
+        ...['funcionarioId', 'data', 'dataFim', 'horaInicio', 'horaFim'],
+        ...['status', 'aprovacao', 'anuenciaEmpresa', 'grupoId', 'origem'],
+      ],
+    },
+    indices: POR_PESSOA_E_DIA,
+  },
+  frequencia_ajustes: {
+    ...leituraDe('frequencia_ajustes'),
+    // O motivo é texto livre, e muitas vezes conta uma doença: lê-o quem lê os das ausências.
+    ocultos: quem => (leColecaoInteira('ocorrencias_detalhe', quem) ? [] : ['motivo']),
+    escreve: lancaODia,
+    assina: ({ uid, nome }) => ({ porUid: uid, porNome: nome, em: agoraEmISO(), autoriaConferida: true }),
+    indices: POR_PESSOA_E_DIA,
+  },
+}

@@ -1,0 +1,81 @@
+import type { Reuniao } from '@nuvem/comum/acesso'
+import type { Filtro } from '@nuvem/comum/consulta'
+import { type Dia, type Mes, type Periodo, proximaCompetencia, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso, limitesDoPeriodo } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import type { Batida, BatidasReunidas } from '../tipos'
+import { criarMemoriaPorPessoa } from './memoriaPorPessoa'
+
+export type BatidasPorPessoa = ReadonlyMap<string, readonly Batida[]>
+
+/** Um turno fica inteiro no dia em que começou: todo período se lê com esta folga para cada lado. */
+const DIAS_DE_MARGEM = 2
+
+const mesDoDia = (dia: Dia): Mes => dia.slice(0, 7)
+
+const reuniao = (competenciaDe: (dia: Dia) => Mes | null): Reuniao => ({
+  lista: 'batidas',
+  em({ funcionarioId, data }) {
+    const dia = diaNoFuso(data)
+    const competencia = dia && competenciaDe(dia)
+    if (!competencia || typeof funcionarioId !== 'string' || !funcionarioId) return null
+    return { id: `${funcionarioId}_${competencia}`, funcionarioId, competencia }
+  },
+})
+
+export const POR_MES = reuniao(mesDoDia)
+
+/** Os dias em volta de cada dia 1º, sob o mês que começa: a margem de um mês não custa os dois vizinhos inteiros. */
+export const POR_VIRADA = reuniao(dia => {
+  const adiante = mesDoDia(somarDias(dia, DIAS_DE_MARGEM))
+  return adiante === mesDoDia(somarDias(dia, -DIAS_DE_MARGEM)) ? null : adiante
+})
+
+const comMargem = ({ de, ate }: Periodo): Periodo => ({
+  de: somarDias(de, -DIAS_DE_MARGEM),
+  ate: somarDias(ate, DIAS_DE_MARGEM),
+})
+
+export interface Busca {
+  colecao: string
+  filtros: Filtro[]
+}
+
+export const filtroDaPessoa = (funcionarioId?: string): Filtro[] =>
+  funcionarioId === undefined ? [] : [['funcionarioId', '==', funcionarioId]]
+
+/** As duas consultas que trazem as batidas do período, de todos ou de uma pessoa. */
+export function buscasDasBatidas({ de, ate }: Periodo, funcionarioId?: string): [meses: Busca, viradas: Busca] {
+  const [primeiro, ultimo] = [mesDoDia(de), mesDoDia(ate)]
+  const dela = filtroDaPessoa(funcionarioId)
+  const meses: Filtro[] = [
+    ['competencia', '>=', primeiro],
+    ['competencia', '<=', ultimo],
+  ]
+  return [
+    { colecao: 'pontos_do_mes', filtros: [...dela, ...meses] },
+    { colecao: 'pontos_da_virada', filtros: [...dela, ['competencia', 'in', [primeiro, proximaCompetencia(ultimo)]]] },
+  ]
+}
+
+/** Abre o que as duas consultas trazem. Chamado de novo, devolve a mesma lista para quem não mudou. */
+export function leitorDasBatidas(periodo: Periodo): (registros: readonly BatidasReunidas[]) => BatidasPorPessoa {
+  const { de, ate } = limitesDoPeriodo(comMargem(periodo))
+  const lembrar = criarMemoriaPorPessoa<Batida[]>()
+  const abrir = (funcionarioId: string, registros: readonly BatidasReunidas[]): Batida[] => {
+    const porId = new Map<string, Batida>()
+    for (const { batidas } of registros)
+      for (const batida of batidas)
+        if (batida.data >= de && batida.data <= ate) porId.set(batida.id, { ...batida, funcionarioId })
+    return [...porId.values()].sort((a, b) => (a.data < b.data ? -1 : 1))
+  }
+  return registros => {
+    const porPessoa = new Map<string, Batida[]>()
+    for (const [id, dela] of agruparPor(registros, ({ funcionarioId }) => funcionarioId))
+      porPessoa.set(
+        id,
+        lembrar(id, dela, () => abrir(id, dela)),
+      )
+    return porPessoa
+  }
+}

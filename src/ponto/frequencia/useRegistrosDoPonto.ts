@@ -1,0 +1,50 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import type { Periodo } from '@/data/calendario/dias'
+import { type Registro, useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import type { AjusteDeFrequencia, BatidasReunidas } from '../tipos'
+import { type Busca, buscasDasBatidas, leitorDasBatidas } from './batidasReunidas'
+import { buscasDoPonto, porPessoa, type RegistrosDoPonto } from './registrosDoPonto'
+
+export interface RespostaDoPonto {
+  /** Nulos até chegar tudo, e quando algo falha: meia leitura viraria falta. */
+  registros: RegistrosDoPonto | null
+  loading: boolean
+  error: Error | null
+}
+
+const useBusca = <T extends Registro>(busca: Busca | null | undefined) =>
+  useCollection<T>(busca?.colecao ?? semColecao, ...(busca?.filtros ?? []).map(filtro => onde(...filtro)))
+
+/** Ao vivo, de todos ou de uma pessoa; sem período, não lê nada. As batidas de quem não mudou são a mesma lista. */
+export function useRegistrosDoPonto(periodo: Periodo | null, funcionarioId?: string): RespostaDoPonto {
+  const [dosMeses, dasViradas] = periodo ? buscasDasBatidas(periodo, funcionarioId) : []
+  const buscas = periodo && buscasDoPonto(periodo, funcionarioId)
+  const meses = useBusca<BatidasReunidas>(dosMeses)
+  const viradas = useBusca<BatidasReunidas>(dasViradas)
+  const ocorrencias = useBusca<Ocorrencia>(buscas?.ocorrencias)
+  const ajustes = useBusca<AjusteDeFrequencia>(buscas?.ajustes)
+  const ferias = useBusca<Ferias>(buscas?.ferias)
+
+  const leituras = [meses, viradas, ocorrencias, ajustes, ferias]
+  const loading = leituras.some(leitura => leitura.loading)
+  const falha = leituras.find(leitura => leitura.error)?.error
+  const semAcesso = leituras.find(leitura => leitura.semAcesso)?.semAcesso
+  const { de, ate } = periodo ?? {}
+  const abrir = useMemo(() => (de && ate ? leitorDasBatidas({ de, ate }) : null), [de, ate])
+  const outros = useMemo(
+    () => ({
+      ocorrencias: porPessoa(ocorrencias.data),
+      ajustes: porPessoa(ajustes.data),
+      ferias: porPessoa(ferias.data),
+    }),
+    [ocorrencias.data, ajustes.data, ferias.data],
+  )
+  return useMemo(() => {
+    const error = falha ?? (semAcesso ? new Error(semAcesso) : null)
+    if (!abrir || loading || error) return { registros: null, loading: loading && !error, error }
+    return { registros: { ...outros, pontos: abrir([...meses.data, ...viradas.data]) }, loading, error }
+  }, [abrir, loading, falha, semAcesso, outros, meses.data, viradas.data])
+}
