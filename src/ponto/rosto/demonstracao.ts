@@ -4,7 +4,7 @@ import { criarSorteio } from '@/data/demonstracao/sorteio'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Lotacao } from '@/escalas/tipos'
 import type { BiometriaFacial } from '../tipos'
-import { descritorDeExemplo } from './descritorDeExemplo'
+import { descritorDeExemplo } from './demonstracao/descritorDeExemplo'
 import { amostrasParaGravar } from './faceAmostras'
 
 function rostosDe({ id, nome }: Funcionario, hoje: string): BiometriaFacial[] {

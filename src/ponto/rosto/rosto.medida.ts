@@ -1,5 +1,5 @@
 import { comparar, type Medir } from '@ferramentas/medidas/medida'
-import { descritorDeExemplo } from './descritorDeExemplo'
+import { descritorDeExemplo } from './demonstracao/descritorDeExemplo'
 import { matchFace } from './matchFace'
 
 export const medir: Medir = async () => {

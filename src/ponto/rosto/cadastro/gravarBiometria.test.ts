@@ -4,7 +4,7 @@ import { AMBIENTE_DE_TESTE, type PapelDeTeste } from '@nuvem/servidor/paraTestes
 import { expect, onTestFinished, test } from 'vitest'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { BaseDeRostos, BiometriaFacial } from '../../tipos'
-import { descritorDeExemplo } from '../descritorDeExemplo'
+import { descritorDeExemplo } from '../demonstracao/descritorDeExemplo'
 import { gravarBiometria } from './gravarBiometria'
 
 const { servidor } = await entrarNoAmbienteDeTeste('RH')
