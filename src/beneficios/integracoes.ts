@@ -1,5 +1,6 @@
 import type { Funcionario, TrechoDoTransporte } from '@/cadastro/tipos'
 import { consultarBaseNaData, resultadoUtilizavel } from '@/data/base/consulta'
+import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { compararTexto } from '@/data/texto/basico'
@@ -16,8 +17,8 @@ export interface LimiteDeRenda {
 }
 
 /** Até que renda o Bilhete Único Intermunicipal vale no dia; nulo enquanto a Base não o tem conferido. */
-export function limiteDeRendaDoBilheteUnico(dia: Dia): LimiteDeRenda | null {
-  const resposta = consultarBaseNaData('beneficios.bilhete_unico_intermunicipal.limite_de_renda', dia)
+export function limiteDeRendaDoBilheteUnico(dia: Dia, baseLegal?: BaseParaCalculo): LimiteDeRenda | null {
+  const resposta = consultarBaseNaData('beneficios.bilhete_unico_intermunicipal.limite_de_renda', dia, baseLegal)
   return resultadoUtilizavel(resposta) ? (resposta.valor as LimiteDeRenda) : null
 }
 
@@ -43,10 +44,11 @@ export function integracoesDaPessoa(
   integracoes: readonly IntegracaoVt[],
   { valeTransporte, salarioCentavos }: PessoaComCartoes,
   dia: Dia,
+  baseLegal?: BaseParaCalculo,
 ): IntegracoesDaPessoa {
   const resposta: IntegracoesDaPessoa = { regras: [], negadas: [], avisos: [], dia }
   const habilitados = (valeTransporte?.cartoes ?? []).filter(({ inativo, bui }) => !inativo && bui)
-  const limite = limiteDeRendaDoBilheteUnico(dia)
+  const limite = limiteDeRendaDoBilheteUnico(dia, baseLegal)
   for (const integracao of integracoes) {
     const bui = integracao.programa === 'bui'
     const negar = (motivo: IntegracaoNegada['motivo'], frase: string) =>

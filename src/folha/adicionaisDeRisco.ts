@@ -1,5 +1,6 @@
 import { acharCargo } from '@/cadastro/cargos'
 import type { Cargo, Funcionario } from '@/cadastro/tipos'
+import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { centavosInteiros, tabelaDoMes } from './tabelasLegais'
@@ -31,16 +32,21 @@ const NAO_CALCULADA = 'a insalubridade não foi calculada.'
 const AVISO_RISCO_SEM_PARAMETROS =
   'A base da insalubridade ainda não foi escolhida em Parâmetros DP: a conta usou o salário mínimo nacional.'
 
-function salarioMinimo(dia: Dia): number {
-  const { valor, vigenteDe } = tabelaDoMes<number>('folha.salario_minimo', dia.slice(0, 7))
+function salarioMinimo(dia: Dia, baseLegal?: BaseParaCalculo): number {
+  const { valor, vigenteDe } = tabelaDoMes<number>('folha.salario_minimo', dia.slice(0, 7), baseLegal)
   // O mínimo de um ano nunca serve para outro.
   return vigenteDe.slice(0, 4) === dia.slice(0, 4) ? valor : 0
 }
 
-function baseDaInsalubridade(ficha: FichaComRisco, { cargos, risco = {} }: Ajustes, dia: Dia) {
+function baseDaInsalubridade(
+  ficha: FichaComRisco,
+  { cargos, risco = {} }: Ajustes,
+  dia: Dia,
+  baseLegal?: BaseParaCalculo,
+) {
   const bases = {
     'minimo-nacional': [
-      centavosInteiros(risco.salarioMinimoCentavos) || salarioMinimo(dia),
+      centavosInteiros(risco.salarioMinimoCentavos) || salarioMinimo(dia, baseLegal),
       'O salário mínimo não está preenchido nos Parâmetros DP',
     ],
     'minimo-estadual': [
@@ -98,10 +104,15 @@ function umDosDois(
       }
 }
 
-export function adicionaisDeRisco(ficha: FichaComRisco, ajustes: Ajustes, dia: Dia): AdicionaisDeRisco {
+export function adicionaisDeRisco(
+  ficha: FichaComRisco,
+  ajustes: Ajustes,
+  dia: Dia,
+  baseLegal?: BaseParaCalculo,
+): AdicionaisDeRisco {
   const { risco = {} } = ajustes
   const pct = Math.max(0, ficha.insalubridadePct ?? 0)
-  const base = pct ? baseDaInsalubridade(ficha, ajustes, dia) : { valor: 0, avisos: [] }
+  const base = pct ? baseDaInsalubridade(ficha, ajustes, dia, baseLegal) : { valor: 0, avisos: [] }
   const avisos = [...(pct && !risco.baseInsalubridade ? [AVISO_RISCO_SEM_PARAMETROS] : []), ...base.avisos]
   const insalubridade = Math.round((base.valor * pct) / 100)
   const percentual = Math.max(PERICULOSIDADE_MINIMA_PCT, Number(risco.percentualPericulosidade) || 0)
@@ -131,7 +142,12 @@ export interface RemuneracaoContratual {
   avisos: string[]
 }
 
-export function remuneracaoContratual(ficha: FichaComRisco, ajustes: Ajustes, dia: Dia): RemuneracaoContratual {
+export function remuneracaoContratual(
+  ficha: FichaComRisco,
+  ajustes: Ajustes,
+  dia: Dia,
+  baseLegal?: BaseParaCalculo,
+): RemuneracaoContratual {
   const salarioCentavos = centavosInteiros(ficha.salarioCentavos)
   if (!salarioCentavos)
     return {
@@ -141,7 +157,7 @@ export function remuneracaoContratual(ficha: FichaComRisco, ajustes: Ajustes, di
       temSalario: false,
       avisos: ['A ficha não tem salário: preencha na aba Contrato.'],
     }
-  const { insalubridade, periculosidade, avisos } = adicionaisDeRisco(ficha, ajustes, dia)
+  const { insalubridade, periculosidade, avisos } = adicionaisDeRisco(ficha, ajustes, dia, baseLegal)
   const adicionaisCentavos = insalubridade + periculosidade
   return {
     centavos: salarioCentavos + adicionaisCentavos,

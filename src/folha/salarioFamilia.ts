@@ -1,3 +1,4 @@
+import type { BaseParaCalculo } from '@/data/base/linhas'
 import { ehDiaIso, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -29,10 +30,14 @@ export interface ResultadoDoSalarioFamilia {
   avisos: string[]
 }
 
-export function tabelaDoSalarioFamilia(competencia: Mes): FaixaDoSalarioFamilia & { vigenteDe: Mes } {
+export function tabelaDoSalarioFamilia(
+  competencia: Mes,
+  baseLegal?: BaseParaCalculo,
+): FaixaDoSalarioFamilia & { vigenteDe: Mes } {
   const { valor, vigenteDe } = tabelaDoMes<{ teto_centavos: number; cota_centavos: number }>(
     'folha.salario_familia',
     competencia,
+    baseLegal,
   )
   return { tetoCentavos: valor.teto_centavos, cotaCentavos: valor.cota_centavos, vigenteDe }
 }
@@ -59,10 +64,11 @@ const informada = (faixa: FaixaDoSalarioFamilia | null | undefined): FaixaDoSala
 export function avisoDaTabelaDoSalarioFamilia(
   competencia: Mes,
   faixaDaEmpresa?: FaixaDoSalarioFamilia | null,
+  baseLegal?: BaseParaCalculo,
 ): string | null {
   if (informada(faixaDaEmpresa)) return null
   const ano = competencia.slice(0, 4)
-  const daTabela = tabelaDoSalarioFamilia(competencia).vigenteDe.slice(0, 4)
+  const daTabela = tabelaDoSalarioFamilia(competencia, baseLegal).vigenteDe.slice(0, 4)
   return ano > daTabela
     ? `O salário-família está usando a tabela de ${daTabela} e a competência é de ${ano}. O teto e a cota mudam por portaria todo janeiro — peça o valor ao contador e preencha em Parâmetros DP. Enquanto isso, a cota sai menor que a devida e a dedução na GPS sai errada.`
     : null
@@ -75,14 +81,12 @@ interface MesDaFamilia {
   filhos: readonly FilhoDoSalarioFamilia[]
 }
 
-export function salarioFamiliaDoMes({
-  competencia,
-  faixaDaEmpresa,
-  remuneracaoCentavos,
-  filhos,
-}: MesDaFamilia): ResultadoDoSalarioFamilia {
-  const { tetoCentavos, cotaCentavos } = informada(faixaDaEmpresa) ?? tabelaDoSalarioFamilia(competencia)
-  const aviso = avisoDaTabelaDoSalarioFamilia(competencia, faixaDaEmpresa)
+export function salarioFamiliaDoMes(
+  { competencia, faixaDaEmpresa, remuneracaoCentavos, filhos }: MesDaFamilia,
+  baseLegal?: BaseParaCalculo,
+): ResultadoDoSalarioFamilia {
+  const { tetoCentavos, cotaCentavos } = informada(faixaDaEmpresa) ?? tabelaDoSalarioFamilia(competencia, baseLegal)
+  const aviso = avisoDaTabelaDoSalarioFamilia(competencia, faixaDaEmpresa, baseLegal)
   const remuneracao = centavosInteiros(remuneracaoCentavos)
   const cotas = filhos.filter(filho => daCota(filho, competencia)).length
   const comum = { cotaUnitariaCentavos: cotaCentavos, tetoCentavos, avisos: aviso ? [aviso] : [] }

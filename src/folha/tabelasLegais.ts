@@ -10,8 +10,7 @@ interface TabelaComInicio<T> {
 const tabelasPorBase = new WeakMap<BaseParaCalculo, Map<string, TabelaComInicio<unknown>[]>>()
 
 /** Montadas uma vez para cada base: a folha pergunta por elas a cada pessoa. */
-function tabelasDaChave<T>(chave: string): TabelaComInicio<T>[] {
-  const base = fonteDaBase()
+function tabelasDaChave<T>(chave: string, base: BaseParaCalculo): TabelaComInicio<T>[] {
   const porChave = tabelasPorBase.get(base) ?? new Map<string, TabelaComInicio<unknown>[]>()
   tabelasPorBase.set(base, porChave)
   const prontas =
@@ -26,10 +25,10 @@ function tabelasDaChave<T>(chave: string): TabelaComInicio<T>[] {
 
 /**
  * A tabela do mês. Num mês que a Base ainda não conferiu vale a mais próxima: a conta sai, e quem mostra o número avisa
- * de quando ela é.
+ * de quando ela é. Sem `baseLegal`, vale a da página; o servidor passa sempre a do ambiente.
  */
-export function tabelaDoMes<T>(chave: string, competencia: Mes): TabelaComInicio<T> {
-  const tabelas = tabelasDaChave<T>(chave)
+export function tabelaDoMes<T>(chave: string, competencia: Mes, baseLegal = fonteDaBase()): TabelaComInicio<T> {
+  const tabelas = tabelasDaChave<T>(chave, baseLegal)
   const tabela = tabelas.findLast(({ vigenteDe }) => vigenteDe <= competencia) ?? tabelas[0]
   if (!tabela) throw new Error(`A Base não tem nenhuma tabela "${chave}".`)
   return tabela
@@ -47,14 +46,15 @@ interface TabelaDoInss {
 const TABELA_DO_INSS = 'folha.inss_empregado.tabela'
 
 /** A tabela muda todo janeiro; até a nova sair, a conta usa a do ano anterior e diz. */
-export function avisoDaTabelaDoInss(competencia: Mes): string | null {
-  const [ano, daTabela] = [competencia, tabelaDoMes(TABELA_DO_INSS, competencia).vigenteDe].map(mes => mes.slice(0, 4))
+export function avisoDaTabelaDoInss(competencia: Mes, baseLegal?: BaseParaCalculo): string | null {
+  const { vigenteDe } = tabelaDoMes(TABELA_DO_INSS, competencia, baseLegal)
+  const [ano, daTabela] = [competencia, vigenteDe].map(mes => mes.slice(0, 4))
   return ano! > daTabela! ? `A tabela do INSS de ${ano} ainda não está na Base: a conta usou a de ${daTabela}.` : null
 }
 
 /** A contribuição do empregado: cada faixa do salário paga a sua alíquota, até o teto. */
-export function inssDoEmpregado(baseCentavos: number, competencia: Mes): number {
-  const { faixas } = tabelaDoMes<TabelaDoInss>(TABELA_DO_INSS, competencia).valor
+export function inssDoEmpregado(baseCentavos: number, competencia: Mes, baseLegal?: BaseParaCalculo): number {
+  const { faixas } = tabelaDoMes<TabelaDoInss>(TABELA_DO_INSS, competencia, baseLegal).valor
   const base = centavosInteiros(baseCentavos)
   let de = 0
   let soma = 0
@@ -71,8 +71,8 @@ export interface TabelaDoIrrf {
   faixas: { ate_centavos: number | null; aliquota: number; deduzir_centavos: number }[]
 }
 
-export const tabelaDoIrrf = (competencia: Mes): TabelaDoIrrf =>
-  tabelaDoMes<TabelaDoIrrf>('folha.irrf.tabela_mensal', competencia).valor
+export const tabelaDoIrrf = (competencia: Mes, baseLegal?: BaseParaCalculo): TabelaDoIrrf =>
+  tabelaDoMes<TabelaDoIrrf>('folha.irrf.tabela_mensal', competencia, baseLegal).valor
 
 export interface BaseDoIrrf {
   baseCentavos: number
@@ -90,8 +90,8 @@ interface RendimentoDoMes {
 }
 
 /** O desconto simplificado entra sozinho quando é maior que a soma das deduções legais. */
-export function baseDoIrrf({ competencia, ...rendimento }: RendimentoDoMes): BaseDoIrrf {
-  const { dependente_centavos, simplificado_centavos } = tabelaDoIrrf(competencia)
+export function baseDoIrrf({ competencia, ...rendimento }: RendimentoDoMes, baseLegal?: BaseParaCalculo): BaseDoIrrf {
+  const { dependente_centavos, simplificado_centavos } = tabelaDoIrrf(competencia, baseLegal)
   const bruto = centavosInteiros(rendimento.brutoCentavos)
   const dependentes = Math.max(0, Math.floor(Number(rendimento.dependentes) || 0)) * dependente_centavos
   const legais = centavosInteiros(rendimento.inssCentavos) + dependentes + centavosInteiros(rendimento.pensaoCentavos)
@@ -111,9 +111,9 @@ export function baseDoIrrf({ competencia, ...rendimento }: RendimentoDoMes): Bas
       }
 }
 
-export function irrfDaTabela(baseCentavos: number, competencia: Mes): number {
+export function irrfDaTabela(baseCentavos: number, competencia: Mes, baseLegal?: BaseParaCalculo): number {
   const base = centavosInteiros(baseCentavos)
-  const faixa = tabelaDoIrrf(competencia).faixas.find(
+  const faixa = tabelaDoIrrf(competencia, baseLegal).faixas.find(
     ({ ate_centavos }) => ate_centavos === null || base <= ate_centavos,
   )
   return faixa ? Math.max(0, Math.round((base * faixa.aliquota) / MILHAO) - faixa.deduzir_centavos) : 0
@@ -128,8 +128,13 @@ interface ReducaoDoIrrf {
 }
 
 /** O que a lei tira do imposto de quem ganha menos. Antes de ela valer, nada. */
-export function redutorDoIrrf(brutoCentavos: number, impostoCentavos: number, competencia: Mes): number {
-  const { valor, vigenteDe } = tabelaDoMes<ReducaoDoIrrf>('folha.irrf.reducao_mensal', competencia)
+export function redutorDoIrrf(
+  brutoCentavos: number,
+  impostoCentavos: number,
+  competencia: Mes,
+  baseLegal?: BaseParaCalculo,
+): number {
+  const { valor, vigenteDe } = tabelaDoMes<ReducaoDoIrrf>('folha.irrf.reducao_mensal', competencia, baseLegal)
   const bruto = centavosInteiros(brutoCentavos)
   if (competencia < vigenteDe || bruto > valor.ate_centavos) return 0
   const reducao =
@@ -144,9 +149,9 @@ export interface ImpostoDoMes {
   caminho: BaseDoIrrf['caminho']
 }
 
-export function irrfDoMes(rendimento: RendimentoDoMes): ImpostoDoMes {
-  const { baseCentavos, caminho } = baseDoIrrf(rendimento)
-  const imposto = irrfDaTabela(baseCentavos, rendimento.competencia)
-  const reducao = redutorDoIrrf(rendimento.brutoCentavos, imposto, rendimento.competencia)
+export function irrfDoMes(rendimento: RendimentoDoMes, baseLegal?: BaseParaCalculo): ImpostoDoMes {
+  const { baseCentavos, caminho } = baseDoIrrf(rendimento, baseLegal)
+  const imposto = irrfDaTabela(baseCentavos, rendimento.competencia, baseLegal)
+  const reducao = redutorDoIrrf(rendimento.brutoCentavos, imposto, rendimento.competencia, baseLegal)
   return { centavos: Math.max(0, imposto - reducao), caminho }
 }

@@ -1,5 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
+import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
 import { remuneracaoContratual } from '@/folha/adicionaisDeRisco'
 import { datasDasFerias } from '@/folha/ferias/periodos'
@@ -40,28 +41,28 @@ function diasForaDoPrazo({ inicio, diasGozados, concessivoAte }: Ferias): number
 }
 
 /** O recibo de um período com o salário do dia em que ele começa. A média das verbas variáveis entra com os meses fechados da folha. */
-export function calcularPeriodoDeFerias({
-  ferias,
-  ficha,
-  parametros,
-  descontos = [],
-  pagamento,
-}: PeriodoAPagar): ContaDoPeriodo {
-  const remuneracao = remuneracaoContratual(fichaNaData(ficha, ferias.inicio), parametros, ferias.inicio)
+export function calcularPeriodoDeFerias(
+  { ferias, ficha, parametros, descontos = [], pagamento }: PeriodoAPagar,
+  baseLegal?: BaseParaCalculo,
+): ContaDoPeriodo {
+  const remuneracao = remuneracaoContratual(fichaNaData(ficha, ferias.inicio), parametros, ferias.inicio, baseLegal)
   const remuneracaoBaseCentavos = remuneracao.centavos
   const mediaVariaveisCentavos = 0
-  const recibo = reciboDeFerias({
-    remuneracaoBaseCentavos,
-    mediaVariaveisCentavos,
-    diasGozados: ferias.diasGozados,
-    diasAbono: ferias.diasAbono,
-    diasEmDobro: diasForaDoPrazo(ferias),
-    adiantar13: ferias.adiantar13,
-    inicioISO: ferias.inicio,
-    pagamentoISO: pagamento,
-    dependentesIrrf: ficha.dependentesIrrf ?? 0,
-    descontos,
-  })
+  const recibo = reciboDeFerias(
+    {
+      remuneracaoBaseCentavos,
+      mediaVariaveisCentavos,
+      diasGozados: ferias.diasGozados,
+      diasAbono: ferias.diasAbono,
+      diasEmDobro: diasForaDoPrazo(ferias),
+      adiantar13: ferias.adiantar13,
+      inicioISO: ferias.inicio,
+      pagamentoISO: pagamento,
+      dependentesIrrf: ficha.dependentesIrrf ?? 0,
+      descontos,
+    },
+    baseLegal,
+  )
   const semSalario = recibo.valido && !remuneracaoBaseCentavos
   const avisos = [
     !ehEmpregado(ficha) &&
@@ -69,7 +70,7 @@ export function calcularPeriodoDeFerias({
     !mediaVariaveisCentavos &&
       'Esta conta não tem média de horas extras nem de adicional noturno. Confira antes se a pessoa os recebeu.',
     ...remuneracao.avisos,
-    avisoDaTabelaDoInss(recibo.porCompetencia.at(-1)?.competencia ?? ''),
+    avisoDaTabelaDoInss(recibo.porCompetencia.at(-1)?.competencia ?? '', baseLegal),
   ]
   return {
     recibo: semSalario ? { ...recibo, valido: false, motivo: 'a ficha não tem salário' } : recibo,
@@ -84,6 +85,7 @@ export const INCOMPLETO = 'dados incompletos'
 /** O que o papel do recibo imprime: o que foi pago, ou o que se pagaria hoje. */
 export function dadosDoRecibo(
   pedido: PeriodoAPagar & { empresa: { nome?: string; cnpj?: string } | null },
+  baseLegal?: BaseParaCalculo,
 ): DadosDoReciboDeFerias | { erro: string } {
   const { ferias, ficha, empresa } = pedido
   const { inicio, diasGozados, diasAbono, aquisitivoDe, aquisitivoAte, valores, pagoEm } = ferias
@@ -108,7 +110,7 @@ export function dadosDoRecibo(
       pago: true,
       proventos: memoriaDosValoresCongelados(valores, diasGozados, diasAbono),
     }
-  const { recibo, remuneracaoBaseCentavos, mediaVariaveisCentavos, avisos } = calcularPeriodoDeFerias(pedido)
+  const { recibo, remuneracaoBaseCentavos, mediaVariaveisCentavos, avisos } = calcularPeriodoDeFerias(pedido, baseLegal)
   if (!recibo.valido) return { erro: `Não dá para montar o recibo: ${recibo.motivo ?? INCOMPLETO}.` }
   const { calculo, inssCentavos, irrfCentavos, liquidoCentavos, porCompetencia, descontos } = recibo
   return {

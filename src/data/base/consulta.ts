@@ -179,8 +179,9 @@ export function consultarPelaDataDoFato(
 /** O valor que vale sem olhar o dia: a linha ainda aberta ou, se todas têm fim, a última; de duas, a que começou depois. */
 export function valorVigenteDaChave(
   chave: string,
+  base: BaseParaCalculo = fonteDaBase(),
 ): { valor: unknown; complemento: Record<string, unknown> | null; linhaId: string } | null {
-  const linhas = fonteDaBase().linhas.filter(linha => linha.chave === chave && linhaConfirmada(linha))
+  const linhas = base.linhas.filter(linha => linha.chave === chave && linhaConfirmada(linha))
   const abertas = linhas.filter(linha => !linha.vigencia.fim)
   const inicio = (linha: LinhaDeCalculo) => linha.vigencia.inicio ?? ''
   const escolhida = (abertas.length ? abertas : linhas).toSorted((a, b) => inicio(a).localeCompare(inicio(b))).at(-1)
@@ -190,7 +191,7 @@ export function valorVigenteDaChave(
 }
 
 /** A tabela que vale hoje para a chave; vazia quando não há. */
-export function valorDaBase(chave: string): Record<string, unknown> {
-  const valor = valorVigenteDaChave(chave)?.valor
+export function valorDaBase(chave: string, base: BaseParaCalculo = fonteDaBase()): Record<string, unknown> {
+  const valor = valorVigenteDaChave(chave, base)?.valor
   return ehRegistro(valor) ? valor : {}
 }

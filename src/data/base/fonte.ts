@@ -44,7 +44,7 @@ export function baseComPublicadas(publicadas: readonly LinhaDeCalculo[]): BasePa
 let fonte = EMBUTIDA
 const ouvintes = new Set<() => void>()
 
-/** A base que as contas desta página leem. */
+/** A base que as contas desta página leem. No servidor é só a embutida: lá, a que vale vem de `baseDoAmbiente`. */
 export const fonteDaBase = (): BaseParaCalculo => fonte
 
 export function ouvirFonteDaBase(aoMudar: () => void): () => void {

@@ -1,3 +1,4 @@
+import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import { repartirProporcional } from '@/data/texto/numeros'
@@ -101,18 +102,21 @@ interface BasesDasFerias {
 }
 
 /** O INSS segue os meses do descanso, cada um com a sua tabela; o IRRF, o mês do pagamento. */
-export function impostosDasFerias(bases: BasesDasFerias) {
+export function impostosDasFerias(bases: BasesDasFerias, baseLegal?: BaseParaCalculo) {
   const porCompetencia = bases.partes.map((parte): ImpostoNaCompetencia => {
     const baseInssCentavos = centavosInteiros(parte.baseInssCentavos)
-    return { ...parte, baseInssCentavos, inssCentavos: inssDoEmpregado(baseInssCentavos, parte.competencia) }
+    return { ...parte, baseInssCentavos, inssCentavos: inssDoEmpregado(baseInssCentavos, parte.competencia, baseLegal) }
   })
   const inssCentavos = porCompetencia.reduce((soma, parte) => soma + parte.inssCentavos, 0)
-  const { centavos: irrfCentavos, caminho: caminhoIrrf } = irrfDoMes({
-    competencia: bases.competenciaIrrf,
-    brutoCentavos: bases.baseIrrfCentavos,
-    inssCentavos,
-    dependentes: bases.dependentesIrrf,
-  })
+  const { centavos: irrfCentavos, caminho: caminhoIrrf } = irrfDoMes(
+    {
+      competencia: bases.competenciaIrrf,
+      brutoCentavos: bases.baseIrrfCentavos,
+      inssCentavos,
+      dependentes: bases.dependentesIrrf,
+    },
+    baseLegal,
+  )
   const liquidoCentavos = Math.max(0, centavosInteiros(bases.brutoCentavos) - inssCentavos - irrfCentavos)
   return { porCompetencia, inssCentavos, irrfCentavos, liquidoCentavos, caminhoIrrf }
 }
@@ -175,7 +179,7 @@ function porQueNaoServe({ inicioISO, diasGozados }: PedidoDeRecibo): string | nu
   return centavosInteiros(diasGozados) ? null : 'férias sem dias de gozo'
 }
 
-export function reciboDeFerias(pedido: PedidoDeRecibo): ReciboDeFerias {
+export function reciboDeFerias(pedido: PedidoDeRecibo, baseLegal?: BaseParaCalculo): ReciboDeFerias {
   const calculo = calcularFerias(pedido)
   const baseInssCentavos = calculo.feriasCentavos + calculo.tercoCentavos - tercoDe(calculo.abonoCentavos)
   const bases = { calculo, baseInssCentavos, baseIrrfCentavos: calculo.baseTributavelCentavos }
@@ -207,13 +211,16 @@ export function reciboDeFerias(pedido: PedidoDeRecibo): ReciboDeFerias {
   const partes = diasPorCompetencia(inicioISO, fimISO)
   const pesos = Object.fromEntries(partes.map(({ competencia, dias }) => [competencia, dias]))
   const repartida = repartirProporcional(baseInssCentavos, pesos) ?? {}
-  const { liquidoCentavos, ...impostos } = impostosDasFerias({
-    partes: partes.map(parte => ({ ...parte, baseInssCentavos: repartida[parte.competencia] ?? 0 })),
-    baseIrrfCentavos: bases.baseIrrfCentavos,
-    brutoCentavos: calculo.brutoCentavos,
-    competenciaIrrf,
-    dependentesIrrf: pedido.dependentesIrrf,
-  })
+  const { liquidoCentavos, ...impostos } = impostosDasFerias(
+    {
+      partes: partes.map(parte => ({ ...parte, baseInssCentavos: repartida[parte.competencia] ?? 0 })),
+      baseIrrfCentavos: bases.baseIrrfCentavos,
+      brutoCentavos: calculo.brutoCentavos,
+      competenciaIrrf,
+      dependentesIrrf: pedido.dependentesIrrf,
+    },
+    baseLegal,
+  )
   const { coube, naoCoube, total } = descontosQueCabem(liquidoCentavos, pedido.descontos)
   return {
     ...bases,
