@@ -24,6 +24,8 @@ export interface RegraDeArquivos<Ator> {
   maximo: number
   /** Não tem endereço que se guarde ou se passe adiante: cada leitura confere a conta. */
   protegida?: boolean
+  /** Todas as coleções que apontam para os arquivos da pasta: o envio antigo que nenhuma delas cita é apagado. */
+  citadosEm?: readonly [string, ...string[]]
 }
 
 /** Pasta dentro do ambiente ("financeiro/faturas"); as da plataforma, comuns a todos, começam com "/". */

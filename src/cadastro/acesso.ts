@@ -1,5 +1,5 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
-import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
+import { type RegraDeArquivos, type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import { naoMudou } from '@nuvem/comum/mudanca'
 import { type Ator, acaoDaMudanca, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
@@ -119,20 +119,24 @@ export const config: RegrasDeConfig = {
 const leFichas = (quem: Ator) => leColecaoInteira('funcionarios', quem)
 const lePapeisDosClientes = (quem: Ator) => leColecaoInteira('clientes_documentos', quem)
 
+const pessoal: RegraDeArquivos<Ator> = {
+  le: leFichas,
+  escreve: leFichas,
+  // Os papéis de uma ficha juntada a outra ficam na pasta da que saiu: "pessoal/{assunto}/{pessoa}/…".
+  exige: registroDoArquivo({ colecao: 'funcionarios', parte: 4, outrosIds: 'juntouFichas' }),
+  especies: ['pdf', 'imagem'],
+  maximo: 10 * UM_MEGA,
+  protegida: true,
+}
+
 export const arquivos: RegrasDeArquivos<Ator> = {
-  pessoal: {
-    le: leFichas,
-    escreve: leFichas,
-    // Os papéis de uma ficha juntada a outra ficam na pasta da que saiu: "pessoal/{assunto}/{pessoa}/…".
-    exige: registroDoArquivo({ colecao: 'funcionarios', parte: 4, outrosIds: 'juntouFichas' }),
-    especies: ['pdf', 'imagem'],
-    maximo: 10 * UM_MEGA,
-    protegida: true,
-  },
+  pessoal,
+  'pessoal/documentos': { ...pessoal, citadosEm: ['funcionarios_documentos'] },
   clientes: {
     le: lePapeisDosClientes,
     escreve: lePapeisDosClientes,
     exige: registroDoArquivo({ colecao: 'clientes', parte: 3 }),
+    citadosEm: ['clientes_documentos'],
     maximo: 10 * UM_MEGA,
     protegida: true,
   },

@@ -1,6 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { createReadStream, createWriteStream, mkdtempSync, rmSync } from 'node:fs'
-import { mkdir, open, rename, rm } from 'node:fs/promises'
+import { mkdir, open, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Readable, Transform } from 'node:stream'
@@ -24,8 +24,10 @@ import { assinar, assinaturaConfere } from '../segredos'
 import { contarNoEspaco, recontarEspaco } from './espaco'
 import { reconhecer } from './especies'
 import { type ArquivoGuardado, GUARDADOS } from './guardado'
+import { enviosSemUso } from './semUso'
 
 const INICIO_DO_ARQUIVO = 1_024
+const ENVIO_MAIS_LONGO_MS = 86_400_000
 // Um arquivo que se dissesse script rodaria na página: a política dela aceita os que vêm deste endereço.
 const TIPO_DITO = /^(?!.*script)[\w.+-]{1,60}\/[\w.+-]{1,100}$/i
 const NOMES: Record<EspecieDeArquivo, string> = { pdf: 'PDF', imagem: 'imagem', audio: 'áudio', video: 'vídeo' }
@@ -77,10 +79,19 @@ export class Arquivos {
     const versao = randomBytes(18).toString('base64url')
     const destino = this.noDisco(ambiente, versao)
     await mkdir(join(destino, '..'), { recursive: true, mode: 0o700 })
-    const { tamanho, inicio } = await this.receber(envio.bytes, destino, regra?.maximo ?? Number.POSITIVE_INFINITY)
+    const anotacao = await this.anotarChegada(ambiente, versao, caminho)
+    const { tamanho, inicio } = await this.receber(
+      envio.bytes,
+      destino,
+      regra?.maximo ?? Number.POSITIVE_INFINITY,
+    ).catch(async erro => {
+      await rm(anotacao)
+      throw erro
+    })
     const achado = reconhecer(inicio)
     if (regra?.especies && (!achado || !regra.especies.includes(achado.especie))) {
       await rm(destino)
+      await rm(anotacao)
       const aceitas = regra.especies.map(e => NOMES[e]).join(' ou ')
       throw new ErroDaNuvem('storage/invalid-argument', `Aqui só entra ${aceitas}.`)
     }
@@ -95,6 +106,7 @@ export class Arquivos {
       porUid,
     }
     await this.trocarFicha(caminho, guardado)
+    await rm(anotacao, { force: true })
     return guardado
   }
 
@@ -145,6 +157,20 @@ export class Arquivos {
     return recontarEspaco(this.banco, ambiente, this.salas.classificarArquivo)
   }
 
+  /** Tira do disco o que com certeza ninguém usa. */
+  async varrer(ambiente: string, agora: number): Promise<void> {
+    await this.varrerInterrompidos(ambiente, agora)
+    const regras = this.salas.arquivos
+    for (const [pasta, regra] of Object.entries(regras)) {
+      if (!regra.citadosEm || pasta.startsWith('/')) continue
+      const daRegra = (await this.listar(`orgs/${ambiente}/${pasta}`)).filter(
+        ({ caminho }) => regraDoArquivo(regras, lugarDoArquivo(caminho)) === regra,
+      )
+      for (const { caminho, versao } of await enviosSemUso(this.banco, ambiente, regra.citadosEm, daRegra, agora))
+        await this.trocarFicha(caminho, null, versao)
+    }
+  }
+
   // ---- Para quem pede
 
   async regraPara(quem: Ator, caminho: string, oQue: 'le' | 'escreve'): Promise<RegraDeArquivos<Ator>> {
@@ -174,14 +200,41 @@ export class Arquivos {
     return `${caminhoDaColecao(lugarDoArquivo(caminho).ambiente, GUARDADOS)}/${resumo}`
   }
 
-  private noDisco(ambiente: string, versao: string): string {
-    return join(this.pasta, ...(ambiente ? ['orgs', ambiente] : ['plataforma']), versao.slice(0, 2), versao)
+  private pastaDe(ambiente: string, dentro: string): string {
+    return join(this.pasta, ...(ambiente ? ['orgs', ambiente] : ['plataforma']), dentro)
   }
 
-  private async trocarFicha(caminho: string, nova: ArquivoGuardado | null): Promise<void> {
+  private noDisco(ambiente: string, versao: string): string {
+    return join(this.pastaDe(ambiente, versao.slice(0, 2)), versao)
+  }
+
+  /** Bytes sem ficha não provam nada, porque o banco pode ter vindo de uma cópia antiga. A anotação que ficou, sim. */
+  private async anotarChegada(ambiente: string, versao: string, caminho: string): Promise<string> {
+    const chegando = this.pastaDe(ambiente, 'chegando')
+    await mkdir(chegando, { recursive: true, mode: 0o700 })
+    await writeFile(join(chegando, versao), this.ficha(caminho), { mode: 0o600 })
+    return join(chegando, versao)
+  }
+
+  private async varrerInterrompidos(ambiente: string, agora: number): Promise<void> {
+    const chegando = this.pastaDe(ambiente, 'chegando')
+    for (const versao of await readdir(chegando).catch(() => [])) {
+      const [anotacao, bytes] = [join(chegando, versao), this.noDisco(ambiente, versao)]
+      const feita = await stat(anotacao).catch(() => null)
+      if (!feita || feita.mtimeMs > agora - ENVIO_MAIS_LONGO_MS) continue
+      // Uma queda de energia pode deixar a anotação em branco.
+      const ficha = await readFile(anotacao, 'utf8')
+      if (ficha && (await this.banco.ler<ArquivoGuardado>(ficha))?.versao !== versao) await rm(bytes, { force: true })
+      await rm(`${bytes}.parcial`, { force: true })
+      await rm(anotacao)
+    }
+  }
+
+  private async trocarFicha(caminho: string, nova: ArquivoGuardado | null, seForAVersao?: string): Promise<void> {
     const ficha = this.ficha(caminho)
     const anterior = await this.banco.transacao(async t => {
       const atual = await t.ler<ArquivoGuardado>(ficha)
+      if (seForAVersao && atual?.versao !== seForAVersao) return null
       if (nova) t.gravar(ficha, nova)
       else if (atual) t.apagar(ficha)
       const [depois, antes] = [nova?.tamanho ?? 0, atual?.tamanho ?? 0]

@@ -2,5 +2,8 @@ import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 
 export default rotinaPorAmbiente({
   quando: '30 3 * * *',
-  executar: ({ ambiente }, { arquivos }) => arquivos.recontarEspaco(ambiente),
+  async executar({ ambiente, marcada }, { arquivos }) {
+    await arquivos.recontarEspaco(ambiente)
+    await arquivos.varrer(ambiente, marcada.getTime())
+  },
 })

@@ -1,0 +1,33 @@
+import { caminhoDaColecao } from '../../comum/caminhos'
+import type { Banco } from '../banco'
+import type { ArquivoGuardado } from './guardado'
+
+/** O registro pode estar na fila de um aparelho que ficou sem rede depois do envio. */
+const ESPERA_PELO_REGISTRO_MS = 60 * 86_400_000
+/** O que cerca o nome de um arquivo num caminho ou num endereço, dentro de um JSON. */
+const SEPARADORES = /["/?#]|%2F/
+
+const nomeDe = ({ caminho }: ArquivoGuardado): string => caminho.slice(caminho.lastIndexOf('/') + 1)
+
+/** Dos envios antigos das páginas, aqueles cujo nome não aparece em campo nenhum de registro nenhum das coleções. */
+export async function enviosSemUso(
+  banco: Banco,
+  ambiente: string,
+  colecoes: readonly string[],
+  guardados: readonly ArquivoGuardado[],
+  agora: number,
+): Promise<ArquivoGuardado[]> {
+  const antigos = guardados.filter(
+    guardado =>
+      guardado.porUid &&
+      guardado.criadoEm.toMillis() < agora - ESPERA_PELO_REGISTRO_MS &&
+      // Outro nome pode estar escrito de mais de um jeito, e não achá-lo não provaria nada.
+      /^[\w.-]+$/.test(nomeDe(guardado)),
+  )
+  const semCitacao = new Set(antigos.map(nomeDe))
+  for (const colecao of colecoes)
+    if (semCitacao.size)
+      for await (const pagina of banco.paginas(caminhoDaColecao(ambiente, colecao)))
+        for (const trecho of JSON.stringify(pagina).split(SEPARADORES)) semCitacao.delete(trecho)
+  return antigos.filter(guardado => semCitacao.has(nomeDe(guardado)))
+}

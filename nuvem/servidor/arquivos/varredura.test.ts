@@ -1,0 +1,55 @@
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, expect, test, vi } from 'vitest'
+import { abrirServidorDeTeste } from '../paraTestes'
+
+const dados = mkdtempSync(join(tmpdir(), 'varredura-'))
+const { arquivos, banco, rotinas, fechar } = await abrirServidorDeTeste({ memoria: false, dados })
+afterAll(async () => {
+  await fechar()
+  rmSync(dados, { recursive: true })
+})
+
+const enviar = (caminho: string, porUid: string | null = 'ana') =>
+  arquivos.guardar({ caminho: `orgs/alfa/${caminho}`, bytes: new Uint8Array(10), porUid })
+const varrerDaquiA = (dias: number) => rotinas.rodar('recontarEspaco', 'alfa', new Date(Date.now() + dias * 86_400_000))
+const noDisco = () =>
+  readdirSync(join(dados, 'arquivos'), { recursive: true, withFileTypes: true })
+    .filter(item => item.isFile())
+    .map(({ name }) => name)
+    .sort()
+
+test('sai só o envio antigo que nenhum registro cita, e só das pastas que dizem quem as cita', async () => {
+  const [peloCaminho, peloEndereco, ...outros] = await Promise.all([
+    enviar('clientes/c1/1-contrato.pdf'),
+    enviar('pessoal/documentos/p1/rg/2-rg.pdf'),
+    enviar('pessoal/declaracoes-pf/p1/3-declaracao.pdf'),
+    enviar('clientes/c1/4-do-servidor.pdf', null),
+  ])
+  await banco.gravar('orgs/alfa/clientes_documentos/d1', { caminho: peloCaminho.caminho, arquivado: true })
+  await banco.gravar('orgs/alfa/funcionarios_documentos/d2', { arquivoUrl: arquivos.endereco(peloEndereco) })
+  const largado = await enviar('clientes/c1/5-largado.pdf')
+
+  await varrerDaquiA(59)
+  expect(noDisco()).toContain(largado.versao)
+  await varrerDaquiA(61)
+  expect(noDisco()).toEqual([peloCaminho, peloEndereco, ...outros].map(({ versao }) => versao).sort())
+  expect(await banco.ler('espaco_uso/alfa')).toMatchObject({ arquivos: 4, usadoBytes: 40 })
+})
+
+test('do envio que caiu no meio saem os bytes, a não ser que o commit tenha entrado', async () => {
+  const antes = noDisco()
+  const transacao = banco.transacao.bind(banco)
+  vi.spyOn(banco, 'transacao')
+    .mockRejectedValueOnce(new Error('caiu antes'))
+    .mockImplementationOnce(corpo => transacao(corpo).then(() => Promise.reject(new Error('caiu depois'))))
+  await expect(enviar('extratos/c/perdido.ofx')).rejects.toThrow('caiu antes')
+  await expect(enviar('extratos/c/gravado.ofx')).rejects.toThrow('caiu depois')
+
+  const comAsSobras = noDisco()
+  await varrerDaquiA(0)
+  expect(noDisco()).toEqual(comAsSobras)
+  await varrerDaquiA(2)
+  expect(noDisco()).toEqual([...antes, (await arquivos.ler('orgs/alfa/extratos/c/gravado.ofx')).versao].sort())
+})
