@@ -1,0 +1,245 @@
+import type { Dia } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { compararTexto } from '@/data/texto/basico'
+import { folgaNoFeriado } from '../jornada/escala'
+import { folgaNaData, jornadaNaData } from '../jornada/jornadaPorData'
+import type { EstadoDoTurno, Lotacao, Posto, Turno, VinculoDoTurno } from '../tipos'
+import {
+  type CargosDiferentes,
+  cargosDiferentes,
+  casarComAsLinhas,
+  contaNoPosto,
+  type LinhaDeCobertura,
+  linhasDoDia,
+  SEM_CARGO,
+} from './efetivo'
+import { horasDoTurno, type PresencaDoTurno, presencaDoTurno } from './turno'
+
+export interface FeriadoNoPosto {
+  nome: string
+  fecha: boolean
+}
+
+export interface PessoaNaCelula {
+  funcionarioId: string
+  nome: string
+  funcao: string
+  horario: string
+  horaEntrada: string
+  afastadaPor: string | null
+  impedidaPor: string | null
+  vinculo: VinculoDoTurno
+  jornada: string
+  avulso?: boolean
+  /** O posto em que trabalha neste dia. */
+  remanejadaPara?: string
+  dispensadaNoFeriado?: boolean
+  estado: EstadoDoTurno
+  semAcessoAoApp?: boolean
+  respondidoPelaCentral?: boolean
+  presenca: PresencaDoTurno | null
+}
+
+export interface CelulaDoDia {
+  postoId: string
+  data: Dia
+  feriado?: FeriadoNoPosto
+  folgamNoFeriado?: number
+  pessoas: PessoaNaCelula[]
+  outrasFuncoes: PessoaNaCelula[]
+  cobertura: LinhaDeCobertura[]
+  totalPrevisto: number
+  totalReal: number
+  vagos: number
+  conferirCargos?: CargosDiferentes
+  semExpediente?: boolean
+}
+
+type PorId = (id: string) => string | null | undefined
+
+export interface DadosDoPosto {
+  posto: Pick<Posto, 'id' | 'previstos'>
+  /** As lotações deste posto. */
+  lotacao: readonly Lotacao[]
+  cargoDe: PorId
+  nomeDe: PorId
+  afastamentos: ReadonlyMap<string, string>
+  dias: readonly { data: Dia }[]
+  vinculoDe?: PorId
+  impedidos?: ReadonlyMap<string, string>
+  feriadoDoDia?: (data: Dia) => FeriadoNoPosto | null | undefined
+}
+
+/** A chave do que é de uma pessoa, ou de um posto, num dia. */
+export const chaveDoDia = (id: string, dia: Dia): string => `${id}|${dia}`
+
+export const trabalhaNoDia = (lotacao: Lotacao, dia: Dia): boolean => !folgaNaData(lotacao, dia)
+
+/** O lugar dela precisa de cobertura. */
+export const deixaAVaga = ({ afastadaPor, impedidaPor, estado }: PessoaNaCelula): boolean =>
+  !!afastadaPor || !!impedidaPor || estado === 'recusado'
+
+const porFuncaoENome = (a: { funcao: string; nome: string }, b: { funcao: string; nome: string }) =>
+  compararTexto(a.funcao, b.funcao) || compararTexto(a.nome, b.nome)
+
+const somar = (linhas: readonly LinhaDeCobertura[], campo: 'previsto' | 'real' | 'vago') =>
+  linhas.reduce((total, linha) => total + linha[campo], 0)
+
+function contar(linhas: readonly LinhaDeCobertura[], pessoas: readonly PessoaNaCelula[], semContarVagas: boolean) {
+  const presentes = pessoas.filter(pessoa => !deixaAVaga(pessoa))
+  const casadas = casarComAsLinhas(linhas, presentes)
+  const cobertura = semContarVagas ? casadas.map(linha => ({ ...linha, vago: 0 })) : casadas
+  return { cobertura, totalReal: somar(cobertura, 'real'), vagos: somar(cobertura, 'vago') }
+}
+
+function celulaFechada(postoId: string, data: Dia, feriado: FeriadoNoPosto, pessoas: PessoaNaCelula[]): CelulaDoDia {
+  const dispensa = `Dispensa — feriado (${feriado.nome}), posto fechado`
+  return {
+    ...{ postoId, data, feriado, outrasFuncoes: [], cobertura: [], totalPrevisto: 0, totalReal: 0, vagos: 0 },
+    pessoas: pessoas.map(pessoa => ({
+      ...pessoa,
+      dispensadaNoFeriado: true,
+      afastadaPor: pessoa.afastadaPor ?? dispensa,
+    })),
+  }
+}
+
+const equipeDoPosto = ({ lotacao, nomeDe, cargoDe }: DadosDoPosto) =>
+  lotacao
+    .filter(({ status }) => status !== 'Inativo')
+    .map(lotada => ({
+      lotada,
+      nome: lotada.funcionarioNome || nomeDe(lotada.funcionarioId) || 'Colaborador',
+      funcao: cargoDe(lotada.funcionarioId)?.trim() || SEM_CARGO,
+    }))
+    .sort(porFuncaoENome)
+
+function esperadosNoDia(
+  equipe: ReturnType<typeof equipeDoPosto>,
+  data: Dia,
+  feriadoAberto: boolean,
+  dados: DadosDoPosto,
+) {
+  const esperados = new Map<string, PessoaNaCelula>()
+  const folgam = new Set<string>()
+  for (const { lotada, nome, funcao } of equipe) {
+    const { funcionarioId } = lotada
+    if (esperados.has(funcionarioId) || !trabalhaNoDia(lotada, data)) continue
+    const { tipoJornada = '', horaEntrada = '', horaSaida } = jornadaNaData(lotada, data)
+    if (feriadoAberto && folgaNoFeriado(tipoJornada)) {
+      folgam.add(funcionarioId)
+      continue
+    }
+    esperados.set(funcionarioId, {
+      funcionarioId,
+      nome,
+      funcao,
+      horario: horaEntrada && horaSaida ? `${horaEntrada}–${horaSaida}` : '',
+      horaEntrada,
+      afastadaPor: dados.afastamentos.get(chaveDoDia(funcionarioId, data)) ?? null,
+      impedidaPor: dados.impedidos?.get(funcionarioId) ?? null,
+      vinculo: dados.vinculoDe?.(funcionarioId) === 'freelancer' ? 'freelancer' : 'clt',
+      jornada: tipoJornada,
+      estado: 'nao-publicado',
+      presenca: null,
+    })
+  }
+  return { esperados: [...esperados.values()], folgamNoFeriado: [...folgam].filter(id => !esperados.has(id)).length }
+}
+
+/** Quem a escala manda ao posto em cada dia, e quantos lugares ficam abertos; ainda sem os turnos publicados. */
+export function celulasDoPosto(dados: DadosDoPosto): CelulaDoDia[] {
+  const { id: postoId } = dados.posto
+  const previstos = dados.posto.previstos ?? []
+  const equipe = equipeDoPosto(dados)
+  const cargos = equipe.map(({ funcao }) => funcao)
+  const diferentes = cargosDiferentes(previstos, cargos)
+  const deFora = new Set(previstos.length && !diferentes ? cargos.filter(c => !contaNoPosto(previstos, c)) : [])
+
+  return dados.dias.map(({ data }) => {
+    const feriado = dados.feriadoDoDia?.(data)
+    const { esperados, folgamNoFeriado } = esperadosNoDia(equipe, data, feriado?.fecha === false, dados)
+    if (feriado?.fecha) return celulaFechada(postoId, data, feriado, esperados)
+
+    const pessoas = esperados.filter(({ funcao }) => !deFora.has(funcao))
+    const linhas = linhasDoDia(previstos, data)
+    const totalPrevisto = somar(linhas, 'previsto')
+    const { cobertura, totalReal, vagos } = contar(linhas, pessoas, !!diferentes)
+    return {
+      postoId,
+      data,
+      pessoas,
+      outrasFuncoes: esperados.filter(({ funcao }) => deFora.has(funcao)),
+      cobertura: previstos.length ? cobertura.filter(({ indice }) => indice !== null) : cobertura,
+      totalPrevisto,
+      totalReal,
+      vagos,
+      ...(diferentes && totalPrevisto > 0 && { conferirCargos: diferentes }),
+      ...(previstos.length > 0 && !totalPrevisto && { semExpediente: true }),
+      ...(feriado && { feriado, folgamNoFeriado }),
+    }
+  })
+}
+
+const pessoaAvulsa = (turno: Turno, impedidos?: ReadonlyMap<string, string>): PessoaNaCelula => ({
+  funcionarioId: turno.funcionarioId,
+  nome: turno.funcionarioNome || 'Colaborador',
+  funcao: turno.funcao || SEM_CARGO,
+  horario: turno.horario ?? '',
+  horaEntrada: horasDoTurno(turno.horario).entrada,
+  afastadaPor: null,
+  impedidaPor: impedidos?.get(turno.funcionarioId) ?? null,
+  vinculo: turno.vinculo === 'freelancer' ? 'freelancer' : 'clt',
+  jornada: '',
+  avulso: true,
+  estado: 'nao-publicado',
+  presenca: null,
+})
+
+const comOTurno = (pessoa: PessoaNaCelula, turno: Turno | undefined): PessoaNaCelula =>
+  turno
+    ? {
+        ...pessoa,
+        estado: turno.estado ?? 'nao-publicado',
+        presenca: presencaDoTurno(turno),
+        ...(turno.semAcessoAoApp && { semAcessoAoApp: true }),
+        ...(turno.respondidoPelaCentral && { respondidoPelaCentral: true }),
+      }
+    : pessoa
+
+export const levaParaOutroPosto = ({ remanejoId, estado }: Turno): boolean => !!remanejoId && estado !== 'recusado'
+
+/** `turnos` traz também os de remanejo em outros postos: é por eles que se sabe quem saiu daqui. */
+export function mesclarTurnosPublicados(
+  celulas: CelulaDoDia[],
+  turnos: readonly Turno[],
+  impedidos?: ReadonlyMap<string, string>,
+  nomeDoPosto?: PorId,
+): CelulaDoDia[] {
+  if (!turnos.length) return celulas
+  const porCelula = agruparPor(turnos, ({ postoId, data }) => chaveDoDia(postoId, data))
+  const destinos = new Map(turnos.filter(levaParaOutroPosto).map(t => [chaveDoDia(t.funcionarioId, t.data), t.postoId]))
+
+  const comORemanejo = (pessoa: PessoaNaCelula, { postoId, data }: CelulaDoDia): PessoaNaCelula => {
+    const destino = destinos.size ? destinos.get(chaveDoDia(pessoa.funcionarioId, data)) : undefined
+    if (!destino || destino === postoId) return pessoa
+    const afastadaPor = pessoa.afastadaPor ?? `Em remanejo para ${nomeDoPosto?.(destino) || 'outro posto'}`
+    return { ...pessoa, remanejadaPara: destino, afastadaPor }
+  }
+
+  return celulas.map(celula => {
+    const daCelula = porCelula.get(chaveDoDia(celula.postoId, celula.data)) ?? []
+    const lotadas = celula.pessoas.map(pessoa => comORemanejo(pessoa, celula))
+    if (!daCelula.length && !lotadas.some(({ remanejadaPara }) => remanejadaPara)) return celula
+
+    const turnoDe = new Map(daCelula.map(turno => [turno.funcionarioId, turno]))
+    const jaEstao = new Set(lotadas.map(({ funcionarioId }) => funcionarioId))
+    const avulsas = daCelula
+      .filter(({ origem, funcionarioId }) => origem === 'avulso' && !jaEstao.has(funcionarioId))
+      .map(turno => pessoaAvulsa(turno, impedidos))
+    const pessoas = [...lotadas, ...avulsas].map(pessoa => comOTurno(pessoa, turnoDe.get(pessoa.funcionarioId)))
+    if (avulsas.length) pessoas.sort(porFuncaoENome)
+    const linhas = celula.cobertura.filter(({ indice }) => indice !== null).sort((a, b) => a.indice! - b.indice!)
+    return { ...celula, pessoas, ...contar(linhas, pessoas, !!celula.conferirCargos) }
+  })
+}

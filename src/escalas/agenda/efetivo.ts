@@ -1,0 +1,147 @@
+import { type Dia, diaDaSemana } from '@/data/calendario/dias'
+import { compararTexto } from '@/data/texto/basico'
+import { diasDeTrabalhoDaSemana, normalizarEscalaSemanal } from '../jornada/diasDaEscalaSemanal'
+import { minutosDoHorario } from '../jornada/escala'
+import { familiaDaEscala } from '../jornada/familiaDaEscala'
+import { funcaoNormalizada } from '../jornada/funcaoDoPosto'
+import { MINUTOS_DO_DIA } from '../jornada/horas'
+import { lembrando } from '../jornada/lembrando'
+import type { LinhaPrevista } from '../tipos'
+
+export const SEM_CARGO = 'Sem cargo'
+
+export interface LinhaDeCobertura {
+  funcao: string
+  rotulo: string
+  /** A posição em `previstos`; nulo para quem não cabe em linha nenhuma. */
+  indice: number | null
+  horaInicio?: string
+  horaFim?: string
+  contaTambem?: string[]
+  previsto: number
+  real: number
+  vago: number
+}
+
+export interface CargosDiferentes {
+  cargos: string[]
+  funcoes: string[]
+}
+
+type Funcoes = Pick<LinhaPrevista, 'funcao' | 'contaTambem'>
+
+const lerFuncao = lembrando(funcao => ({ chave: funcao === SEM_CARGO ? '' : funcaoNormalizada(funcao) }))
+const chaveDe = (funcao: string | null | undefined): string => lerFuncao(funcao ?? '').chave
+
+/** Quem não tem cargo na ficha serve a qualquer linha. */
+function contaNaLinha({ funcao, contaTambem }: Funcoes, chave: string): boolean {
+  return !chave || chaveDe(funcao) === chave || !!contaTambem?.some(outra => chaveDe(outra) === chave)
+}
+
+export const contaNoPosto = (previstos: readonly Funcoes[], cargo: string | null | undefined): boolean =>
+  previstos.some(linha => contaNaLinha(linha, chaveDe(cargo)))
+
+/** Quando nenhum cargo da equipe é uma função do contrato, o mais provável é que só os nomes difiram. */
+export function cargosDiferentes(
+  previstos: readonly Funcoes[],
+  cargosDaEquipe: readonly (string | null | undefined)[],
+): CargosDiferentes | null {
+  const distintos = (textos: readonly (string | null | undefined)[]) =>
+    [...new Set(textos.filter(chaveDe).map(texto => texto!.trim()))].sort(compararTexto)
+  const cargos = distintos(cargosDaEquipe)
+  if (!previstos.length || !cargos.length || cargos.some(cargo => contaNoPosto(previstos, cargo))) return null
+  return { cargos, funcoes: distintos(previstos.map(({ funcao }) => funcao)) }
+}
+
+const contratados = ({ quantidade }: LinhaPrevista): number => Math.max(0, Math.floor(Number(quantidade)) || 0)
+
+const lerEscala = lembrando(escala => {
+  const { corridas, cicloDias } = familiaDaEscala(/^Ciclo/.test(escala) ? escala : normalizarEscalaSemanal(escala))
+  const trabalhados = corridas?.reduce((soma, dias, i) => soma + (i % 2 ? 0 : dias), 0)
+  return { diasDaSemana: diasDeTrabalhoDaSemana(escala), trabalhados: trabalhados ?? 1, ciclo: cicloDias ?? 1 }
+})
+const lerDiaDaSemana = lembrando(diaDaSemana)
+
+/** A linha conta gente contratada: num 12x36 de duas pessoas, o posto pede uma por dia. */
+export function quantidadeNoDia(linha: LinhaPrevista, dia: Dia): number {
+  const total = contratados(linha)
+  const { diasDaSemana, trabalhados, ciclo } = lerEscala(linha.escala ?? '')
+  if (diasDaSemana) return diasDaSemana.includes(lerDiaDaSemana(dia)) ? total : 0
+  return total && Math.max(1, Math.floor((total * trabalhados) / ciclo))
+}
+
+function linhasPedindo(previstos: readonly LinhaPrevista[], pede: (linha: LinhaPrevista) => number) {
+  return previstos.map((linha, indice): LinhaDeCobertura => {
+    const { funcao, horaInicio, horaFim, contaTambem } = linha
+    const repetida = previstos.some(outra => outra !== linha && chaveDe(outra.funcao) === chaveDe(funcao))
+    const distincao = repetida && (horaInicio && horaFim ? `${horaInicio}–${horaFim}` : linha.escala)
+    const previsto = pede(linha)
+    return {
+      ...{ funcao, rotulo: distincao ? `${funcao} ${distincao}` : funcao, indice, horaInicio, horaFim },
+      ...(contaTambem?.length && { contaTambem }),
+      ...{ previsto, real: 0, vago: previsto },
+    }
+  })
+}
+
+/** Todas as linhas, ainda sem ninguém, com o que cada uma pede neste dia. */
+export const linhasDoDia = (previstos: readonly LinhaPrevista[], dia: Dia): LinhaDeCobertura[] =>
+  linhasPedindo(previstos, linha => quantidadeNoDia(linha, dia))
+
+/** Todas as linhas, ainda sem ninguém, pedindo a equipe inteira que o contrato comprou. */
+export const linhasDaEquipe = (previstos: readonly LinhaPrevista[]): LinhaDeCobertura[] =>
+  linhasPedindo(previstos, contratados)
+
+export interface PessoaNoEfetivo {
+  funcao: string | null | undefined
+  horaEntrada?: string | null
+}
+
+const FOLGA_DO_HORARIO_MIN = 120
+
+function distancia(a: string | null | undefined, b: string | null | undefined): number | null {
+  const [de, ate] = [minutosDoHorario(a), minutosDoHorario(b)]
+  return de === null || ate === null ? null : Math.min(Math.abs(de - ate), MINUTOS_DO_DIA - Math.abs(de - ate))
+}
+
+/** As linhas que a pessoa pode ocupar, da melhor para a pior: quem sobra de dia não tapa o buraco da noite. */
+function linhasPossiveis(linhas: readonly LinhaDeCobertura[], { funcao, horaEntrada }: PessoaNoEfetivo) {
+  const chave = chaveDe(funcao)
+  const servem = linhas.filter(linha => contaNaLinha(linha, chave))
+  if (servem.length < 2) return servem
+  const medidas = servem.map(linha => ({ linha, longe: distancia(horaEntrada, linha.horaInicio) }))
+  const maisPerto = Math.min(...medidas.map(({ longe }) => longe ?? MINUTOS_DO_DIA))
+  const propria = (linha: LinhaDeCobertura) => Number(chaveDe(linha.funcao) === chave)
+  return medidas
+    .filter(({ longe }) => longe === null || longe <= maisPerto + FOLGA_DO_HORARIO_MIN)
+    .sort((a, b) => propria(b.linha) - propria(a.linha) || (a.longe ?? maisPerto) - (b.longe ?? maisPerto))
+    .map(({ linha }) => linha)
+}
+
+/** Cada pessoa conta uma vez só; as que não cabem em linha nenhuma voltam por função, sem `indice`. */
+export function casarComAsLinhas(
+  linhas: readonly LinhaDeCobertura[],
+  pessoas: readonly PessoaNoEfetivo[],
+): LinhaDeCobertura[] {
+  const casadas = linhas.map(linha => ({ ...linha, real: 0, vago: linha.previsto }))
+  const fora = new Map<string, LinhaDeCobertura>()
+  const deFora = (escrita: string | null | undefined) => {
+    const [chave, funcao] = [chaveDe(escrita), escrita?.trim() || SEM_CARGO]
+    if (!fora.has(chave)) fora.set(chave, { funcao, rotulo: funcao, indice: null, previsto: 0, real: 0, vago: 0 })
+    return fora.get(chave)!
+  }
+  // Quem só serve a uma linha escolhe primeiro.
+  const escolhas = pessoas
+    .map(pessoa => ({ pessoa, possiveis: linhasPossiveis(casadas, pessoa) }))
+    .sort((a, b) => a.possiveis.length - b.possiveis.length)
+  for (const { pessoa, possiveis } of escolhas) {
+    const linha =
+      possiveis.find(({ vago }) => vago) ??
+      possiveis.find(({ previsto }) => previsto) ??
+      possiveis[0] ??
+      deFora(pessoa.funcao)
+    linha.real++
+    linha.vago = Math.max(0, linha.previsto - linha.real)
+  }
+  return [...casadas, ...fora.values()].sort((a, b) => compararTexto(a.rotulo, b.rotulo))
+}

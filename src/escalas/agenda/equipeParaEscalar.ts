@@ -1,0 +1,132 @@
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import { tipoDeVinculo } from '@/cadastro/vinculo'
+import type { Dia } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { compararTexto } from '@/data/texto/basico'
+import { buscarEOrdenar } from '@/data/ui/listas/busca'
+import { periodoNaData, rotuloDoPeriodo } from '../jornada/escalaZerada'
+import type { Lotacao, Turno, VinculoDoTurno } from '../tipos'
+import { trabalhaNoDia } from './celulas'
+import { SEM_CARGO } from './efetivo'
+
+/** Na ordem em que aparecem. */
+export const GRUPOS_DA_EQUIPE = {
+  posto: 'Deste posto',
+  freelancer: 'Freelancers',
+  'outro-posto': 'De outro posto',
+  'sem-posto': 'Sem posto (reserva)',
+} as const
+export type GrupoDaEquipe = keyof typeof GRUPOS_DA_EQUIPE
+const ORDEM_DOS_GRUPOS = Object.keys(GRUPOS_DA_EQUIPE) as GrupoDaEquipe[]
+
+export const SEM_POSTO_FIXO = 'Sem posto fixo'
+
+export interface Candidato {
+  funcionarioId: string
+  nome: string
+  cargo: string
+  vinculo: VinculoDoTurno
+  postoAtual: string
+  grupo: GrupoDaEquipe
+  jaNesteDia: boolean
+  impedidoPor: string | null
+  afastadaPor: string | null
+  conflitoTurno: string | null
+  ocupadaPelaJornada: string | null
+  semRosto: boolean
+}
+
+interface Pedido {
+  postoId: string
+  data: Dia
+  funcionarios: readonly Funcionario[]
+  escalas: readonly Lotacao[]
+  nomeDoPosto: (postoId: string) => string | null | undefined
+  turnosDoDia: readonly Turno[]
+  jaNaCelula: ReadonlySet<string>
+  impedidos?: ReadonlyMap<string, string>
+  afastados?: ReadonlyMap<string, string>
+  comRosto?: ReadonlySet<string>
+}
+
+/** Todos os que se poderia pôr neste posto neste dia, e o que pesa contra cada um. */
+export function equipeParaEscalar(pedido: Pedido): Candidato[] {
+  const { postoId, data, nomeDoPosto, comRosto } = pedido
+  const ativas = pedido.escalas.filter(({ status }) => status === 'Ativo')
+  const lotacoesDe = agruparPor(ativas, ({ funcionarioId }) => funcionarioId)
+  const emOutroPosto = pedido.turnosDoDia.filter(turno => turno.postoId !== postoId && turno.estado !== 'recusado')
+  const turnosDe = agruparPor(emOutroPosto, ({ funcionarioId }) => funcionarioId)
+  const outroPosto = (onde: Lotacao | Turno | undefined) => (onde ? nomeDoPosto(onde.postoId) || 'outro posto' : null)
+
+  const candidato = (pessoa: Funcionario): Candidato => {
+    const lotacoes = lotacoesDe.get(pessoa.id) ?? []
+    const [lotacao] = lotacoes
+    const zerada = lotacoes.map(({ escalaZerada }) => periodoNaData(escalaZerada, data)).find(Boolean)
+    const vinculo = tipoDeVinculo(pessoa)
+    const deFora = vinculo === 'freelancer' ? 'freelancer' : lotacao ? 'outro-posto' : 'sem-posto'
+    const grupo = lotacao?.postoId === postoId ? 'posto' : deFora
+    return {
+      funcionarioId: pessoa.id,
+      nome: pessoa.nome || 'Colaborador',
+      cargo: pessoa.cargo?.trim() || SEM_CARGO,
+      vinculo,
+      postoAtual: lotacao ? nomeDoPosto(lotacao.postoId) || 'posto removido' : '',
+      grupo,
+      jaNesteDia: pedido.jaNaCelula.has(pessoa.id),
+      impedidoPor: zerada ? rotuloDoPeriodo(zerada) : (pedido.impedidos?.get(pessoa.id) ?? null),
+      afastadaPor: pedido.afastados?.get(pessoa.id) ?? null,
+      conflitoTurno: outroPosto(turnosDe.get(pessoa.id)?.[0]),
+      ocupadaPelaJornada: grupo === 'outro-posto' && trabalhaNoDia(lotacao!, data) ? outroPosto(lotacao) : null,
+      semRosto: !!comRosto && !comRosto.has(pessoa.id),
+    }
+  }
+
+  return pedido.funcionarios
+    .filter(pessoa => estaAtivaEm(pessoa, data))
+    .map(candidato)
+    .sort(
+      (a, b) =>
+        Number(a.jaNesteDia) - Number(b.jaNesteDia) ||
+        ORDEM_DOS_GRUPOS.indexOf(a.grupo) - ORDEM_DOS_GRUPOS.indexOf(b.grupo) ||
+        compararTexto(a.nome, b.nome),
+    )
+}
+
+export const impedimento = ({ jaNesteDia, impedidoPor }: Candidato): string | null =>
+  jaNesteDia ? 'já está escalado neste dia' : impedidoPor
+
+export const cuidados = ({ conflitoTurno, ocupadaPelaJornada, afastadaPor, semRosto }: Candidato): string[] =>
+  [
+    conflitoTurno && `já escalado em ${conflitoTurno} neste dia`,
+    ocupadaPelaJornada && `trabalha em ${ocupadaPelaJornada} neste dia`,
+    afastadaPor,
+    semRosto && 'sem rosto — não se identifica no relógio nem na ronda',
+  ].flatMap(frase => frase || [])
+
+export interface FiltroDaEquipe {
+  busca?: string
+  grupo?: GrupoDaEquipe | 'todos'
+  postoAtual?: string
+  cargo?: string
+  soLivres?: boolean
+}
+
+export function filtrarEquipe(equipe: readonly Candidato[], filtro: FiltroDaEquipe): Candidato[] {
+  const { busca = '', grupo = 'todos', postoAtual, cargo, soLivres } = filtro
+  const passam = equipe.filter(
+    pessoa =>
+      (grupo === 'todos' || pessoa.grupo === grupo) &&
+      (!postoAtual || (pessoa.postoAtual || SEM_POSTO_FIXO) === postoAtual) &&
+      (!cargo || pessoa.cargo === cargo) &&
+      (!soLivres || !(impedimento(pessoa) || cuidados(pessoa).length)),
+  )
+  const extraDe = (pessoa: Candidato) => `${pessoa.cargo} ${pessoa.postoAtual}`
+  return buscarEOrdenar(passam, busca, ({ nome }) => nome, { extraDe, manterOrdemSemBusca: true })
+}
+
+export function contagemPorGrupo(equipe: readonly Candidato[]): Record<GrupoDaEquipe, number> {
+  const contagem = { posto: 0, freelancer: 0, 'outro-posto': 0, 'sem-posto': 0 }
+  for (const { grupo } of equipe) contagem[grupo]++
+  return contagem
+}

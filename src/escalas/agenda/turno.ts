@@ -1,0 +1,47 @@
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { instanteNoFuso } from '@/data/calendario/fuso'
+import { minutosDoHorario } from '../jornada/escala'
+import type { Turno } from '../tipos'
+
+export const MS_POR_MINUTO = 60_000
+export const MS_POR_HORA = 60 * MS_POR_MINUTO
+
+/** Quem escreve para a mesma pessoa, no mesmo posto e no mesmo dia, cai no mesmo documento. */
+export const idDoTurno = (postoId: string, dia: Dia, funcionarioId: string): string =>
+  `${postoId}_${dia}_${funcionarioId}`
+
+export const turnoPublicado = ({ estado }: Pick<Turno, 'estado'>): boolean => !!estado && estado !== 'nao-publicado'
+
+export function horasDoTurno(horario: string | null | undefined): { entrada: string; saida: string } {
+  const [entrada = '', saida = ''] = (horario ?? '').split(/[–-]/).map(hora => hora.trim())
+  return { entrada, saida }
+}
+
+/** O instante, em milissegundos, de tantos minutos depois da meia-noite do dia. */
+export function instanteDoDia(dia: Dia, minutos: number): number {
+  const [ano, mes, numero] = dia.split('-').map(Number)
+  return +instanteNoFuso(ano!, mes!, numero!, 0, minutos)
+}
+
+/** Nulo quando não se lê o dia ou a hora de entrada. */
+export function inicioDoTurno({ data, horario }: Pick<Turno, 'data' | 'horario'>): number | null {
+  const entrada = minutosDoHorario(horasDoTurno(horario).entrada)
+  return entrada === null || !ehDiaIso(data) ? null : instanteDoDia(data, entrada)
+}
+
+export type PresencaDoTurno = 'confirmada' | 'nao-apareceu' | 'chegou-atrasado' | 'sem-fonte'
+
+export const rotulosDaPresenca: Readonly<Record<PresencaDoTurno, string>> = {
+  confirmada: 'Presença confirmada',
+  'nao-apareceu': 'Não apareceu',
+  'chegou-atrasado': 'Chegou atrasado',
+  'sem-fonte': 'Sem como confirmar a presença',
+}
+
+type Carimbos = Pick<Turno, 'presencaManual' | 'semComparecimento' | 'semFonteDePresenca'>
+
+export function presencaDoTurno(turno: Carimbos | null | undefined): PresencaDoTurno | null {
+  if (turno?.presencaManual) return 'confirmada'
+  if (turno?.semComparecimento) return turno.semComparecimento.chegouEm ? 'chegou-atrasado' : 'nao-apareceu'
+  return turno?.semFonteDePresenca ? 'sem-fonte' : null
+}
