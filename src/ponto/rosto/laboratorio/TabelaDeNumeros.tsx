@@ -15,7 +15,7 @@ interface Props {
 
 export const TabelaDeNumeros = ({ colunas: [canto, ...colunas], linhas }: Props) => (
   <div className="overflow-x-auto">
-    <table className="w-full text-right text-xs whitespace-nowrap tabular-nums [&_:is(td,th)]:py-1.5 [&_:is(td,th):not(:first-child)]:pl-1.5">
+    <table className="w-full text-right text-xs tabular-nums [&_tbody_td]:whitespace-nowrap [&_:is(td,th)]:py-1.5 [&_:is(td,th):not(:first-child)]:pl-1.5">
       <thead className="text-slate-500">
         <tr>
           <td className="text-left font-medium">{canto}</td>
