@@ -144,6 +144,18 @@ describe.each<[string, () => Promise<Armazem>]>([
   })
 })
 
+test('SQLite: a leitura que acabou, ou que se largou no meio, já não prende o diário', async () => {
+  const armazem = abrirSqlite({ arquivo: join(pasta, 'diario.sqlite') })
+  onTestFinished(() => armazem.fechar())
+  const conexao = conexoesSqlite.at(-1)!
+  const banco = new Banco(armazem)
+  await encher(banco, 'a')
+  await armazem.consultar(de('a'))
+  for await (const _ of armazem.fatias(de('a'))) break
+  await encher(banco, 'a', 1)
+  expect(conexao.prepare('PRAGMA wal_checkpoint(TRUNCATE)').get()).toMatchObject({ busy: 0 })
+})
+
 async function abrirComDono(servidor = postgres) {
   const url = await servidor.novoBanco()
   const armazem = await abrirPostgres({ url })

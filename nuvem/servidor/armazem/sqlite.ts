@@ -95,6 +95,12 @@ const MAXIMO_POR_LOTE = 100
 type Banco = InstanceType<typeof DatabaseSync>
 type Comandos = (texto: string) => StatementSyncInstance
 
+interface Leitor {
+  banco: Banco
+  sql: Comandos
+}
+const LEITORES_DE_RESERVA = 16
+
 function comandosDe(banco: Banco): Comandos {
   const prontos = new Map<string, StatementSyncInstance>()
   return texto => {
@@ -128,7 +134,8 @@ class ArmazemSqlite implements Armazem {
   readonly #arquivo: string
   readonly #sql: Comandos
   /** As conexões das leituras em fatias, cada uma parada no seu instante. */
-  readonly #leitores = new Set<Banco>()
+  readonly #leitores = new Set<Leitor>()
+  readonly #leitoresLivres: Leitor[] = []
   readonly #ouvintes = new Ouvintes()
   readonly #indices: IndicesPorColecao
   readonly #relogio: NodeJS.Timeout
@@ -187,16 +194,15 @@ class ArmazemSqlite implements Armazem {
     }
     if (!fatia.fim) {
       const leitor = this.#abrirLeitor()
-      const sql = comandosDe(leitor)
       try {
         while (!fatia.fim) {
           yield fatia
           await this.#vezDaFatia()
-          if (!leitor.isOpen) throw new ErroDaNuvem('unavailable', 'O servidor está fechando.')
-          fatia = lerFatia(sql)
+          if (!leitor.banco.isOpen) throw new ErroDaNuvem('unavailable', 'O servidor está fechando.')
+          fatia = lerFatia(leitor.sql)
         }
       } finally {
-        if (this.#leitores.delete(leitor)) leitor.close()
+        this.#largarLeitor(leitor)
       }
     }
     yield fatia
@@ -246,8 +252,8 @@ class ArmazemSqlite implements Armazem {
     if (!this.#banco.isOpen) return
     clearInterval(this.#relogio)
     while (this.#fila.length) this.#esvaziar()
-    for (const leitor of this.#leitores) leitor.close()
-    this.#leitores.clear()
+    for (const leitor of this.#leitores) this.#largarLeitor(leitor)
+    for (const { banco } of this.#leitoresLivres.splice(0)) banco.close()
     // O arquivo principal fica inteiro: quem o copiar com o servidor parado leva tudo.
     this.#banco.exec('PRAGMA wal_checkpoint(TRUNCATE)')
     this.#banco.close()
@@ -255,11 +261,24 @@ class ArmazemSqlite implements Armazem {
   }
 
   /** Aberto na mesma volta em que se leu a primeira fatia, vê o mesmo instante que ela. */
-  #abrirLeitor(): Banco {
-    const leitor = new DatabaseSync(this.#arquivo, { readOnly: true, timeout: 5_000 })
+  #abrirLeitor(): Leitor {
+    let leitor = this.#leitoresLivres.pop()
+    if (!leitor) {
+      const banco = new DatabaseSync(this.#arquivo, { readOnly: true, timeout: 5_000 })
+      banco.exec('PRAGMA cache_size = -1024')
+      leitor = { banco, sql: comandosDe(banco) }
+    }
+    leitor.banco.exec('BEGIN; SELECT count(*) FROM casa')
     this.#leitores.add(leitor)
-    leitor.exec('PRAGMA cache_size = -1024; BEGIN; SELECT count(*) FROM casa')
     return leitor
+  }
+
+  #largarLeitor(leitor: Leitor): void {
+    if (!this.#leitores.delete(leitor)) return
+    // Fechar não basta: a conexão, e o instante que ela prende no diário, duram até os comandos dela serem recolhidos.
+    if (leitor.banco.isTransaction) leitor.banco.exec('ROLLBACK')
+    if (this.#leitoresLivres.length < LEITORES_DE_RESERVA) this.#leitoresLivres.push(leitor)
+    else leitor.banco.close()
   }
 
   /** Uma fatia por volta do processo, sejam quantas forem as leituras grandes. */
