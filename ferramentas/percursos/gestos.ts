@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { assentar } from './assentar'
 
 /** No campo da janela aberta, e não no filtro de mesmo nome da tela de trás. */
 export async function escolher(pagina: Page, campo: string, opcao: string): Promise<void> {
@@ -6,10 +7,28 @@ export async function escolher(pagina: Page, campo: string, opcao: string): Prom
   await pagina.getByRole('option', { name: opcao, exact: true }).click()
 }
 
+/** O trabalhador guarda os pedaços aos poucos; os que passam por ele, na hora. */
+async function guardarOsPedacosAbertos(): Promise<void> {
+  const { serviceWorker } = navigator
+  await serviceWorker.ready
+  if (!serviceWorker.controller) await new Promise(pronto => serviceWorker.addEventListener('controllerchange', pronto))
+  const pedacos = document.querySelectorAll<HTMLLinkElement>('link[rel=modulepreload], link[rel=stylesheet]')
+  await Promise.all([...pedacos].map(async ({ href }) => (await fetch(href)).blob()))
+}
+
+/** Numa máquina ocupada a página adia a cópia por até meio minuto; ao sair de vista, guarda-a logo. */
+function sairDeVistaPorUmInstante(): void {
+  Object.defineProperty(document, 'visibilityState', { value: 'hidden', configurable: true })
+  document.dispatchEvent(new Event('visibilitychange', { bubbles: true }))
+  Reflect.deleteProperty(document, 'visibilityState')
+  document.dispatchEvent(new Event('visibilitychange', { bubbles: true }))
+}
+
 /** Sem rede, depois de o aparelho guardar a página e o que ela mostra. */
 export async function cortarRede(pagina: Page): Promise<void> {
-  await pagina.evaluate(() => navigator.serviceWorker.ready)
-  // A cópia do aparelho é guardada um instante depois de a tela ficar pronta.
+  await assentar(pagina)
+  await pagina.evaluate(guardarOsPedacosAbertos)
+  await pagina.evaluate(sairDeVistaPorUmInstante)
   await pagina.waitForTimeout(3_000)
   await pagina.context().setOffline(true)
 }
