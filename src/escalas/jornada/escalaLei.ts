@@ -17,7 +17,7 @@ export const TITULO_DOS_DOIS_REPOUSOS = 'Dois repousos semanais e jornada de 42 
 export const MENSAGEM_FOLGA_NOS_SETE_DIAS =
   'Folga nos 7 dias apaga a jornada (a pessoa sumiria da escala sem nada dizer por quê). Afastado pelo INSS, de licença ou com a rescisão em andamento: use a escala zerada (Escalas & Turnos → "Zerar a escala…", ou a aba "Escala zerada" da pessoa) — a jornada fica guardada para a volta e os dias não viram falta. Quando a pessoa sair de vez: faça o desligamento pela aba Rescisão da ficha, que encerra o vínculo (rescisão não é afastamento).'
 
-const DIAS_DE_ANTECEDENCIA = 60
+export const DIAS_DE_ANTECEDENCIA = 60
 
 export interface VeredictoDosRepousos {
   situacao: 'cabe' | 'depende-da-convencao' | 'descumpre' | 'sem-dado' | 'fora'

@@ -1,0 +1,129 @@
+import { useState } from 'react'
+import { agoraEmISO, diaNoFuso, horaDoInstante, paraISO } from '@/data/calendario/fuso'
+import { addItem } from '@/data/gravacao/itens'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoHora } from '@/data/ui/formulario/CampoHora'
+import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { useAuth } from '@/sessao/contexto'
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import type { EscopoDaLiberacao } from '../tipos'
+import { type ContextoDaMudanca, ESCOPOS_DA_LIBERACAO } from './liberacoes'
+import { TRAVAS_DA_ESCALA, travasQueNaoSeLiberam } from './travas'
+import { LIBERACOES } from './useLiberacoesValendo'
+import { LIMITE_DE_HORAS_DA_LIBERACAO, validarLiberacao } from './validarLiberacao'
+
+const PRAZO_SUGERIDO_MS = 12 * 3_600_000
+
+const alvoDoEscopo = (escopo: EscopoDaLiberacao, { postoId, postoNome, clienteId, clienteNome }: ContextoDaMudanca) =>
+  ({
+    posto: { alvoId: postoId ?? null, alvoNome: postoNome ?? null },
+    cliente: { alvoId: clienteId ?? null, alvoNome: clienteNome ?? null },
+    global: { alvoId: null, alvoNome: null },
+  })[escopo]
+
+interface Props {
+  /** As que estão barrando: já vêm marcadas. */
+  travas: readonly string[]
+  contexto: ContextoDaMudanca
+  aoFechar: () => void
+}
+
+export function JanelaDaLiberacao({ travas, contexto, aoFechar }: Props) {
+  const { ator, profile, user } = useAuth()
+  const [form, setForm] = useState(() => {
+    const fim = Date.now() + PRAZO_SUGERIDO_MS
+    const escopo: EscopoDaLiberacao = contexto.postoId ? 'posto' : contexto.clienteId ? 'cliente' : 'global'
+    return { regras: travas, escopo, motivo: '', dia: diaNoFuso(fim), hora: horaDoInstante(fim) }
+  })
+  const [erros, setErros] = useState<string[]>([])
+  const [salvando, setSalvando] = useState(false)
+  const mudar = (campos: Partial<typeof form>) => setForm(atual => ({ ...atual, ...campos }))
+  const { regras, escopo, motivo, dia, hora } = form
+  const cuidaDeTodos = !!ator && !limitesDaPessoa('postos', ator).length
+
+  async function ligar() {
+    const criadaEm = agoraEmISO()
+    const liberacao = {
+      escopo,
+      ...alvoDoEscopo(escopo, contexto),
+      regras: [...regras],
+      motivo: motivo.trim(),
+      valeAte: dia && hora ? paraISO(`${dia}T${hora}`) : '',
+    }
+    const recusas = validarLiberacao(liberacao, criadaEm).map(({ texto }) => texto)
+    setErros(recusas)
+    if (recusas.length) return
+    setSalvando(true)
+    try {
+      const porNome = profile?.nome || user?.email || 'sem identificação'
+      await addItem(LIBERACOES, { ...liberacao, porNome, porUid: user?.uid ?? '', criadaEm, cancelada: false })
+      aoFechar()
+    } catch (erro) {
+      setErros([(erro as Error).message || 'Não consegui gravar a liberação. Nada foi alterado.'])
+      setSalvando(false)
+    }
+  }
+
+  return (
+    <Janela
+      open
+      onClose={aoFechar}
+      title="Escalar por emergência"
+      subtitulo="A regra continua valendo: a trava se solta por algumas horas, e o seu nome fica no registro."
+      footer={
+        <RodapeDoFormulario salvando={salvando} rotulo="Ligar a liberação" aoCancelar={aoFechar} aoSalvar={ligar} />
+      }
+    >
+      <div className="flex flex-col gap-4">
+        <fieldset>
+          <legend className="text-sm font-medium text-slate-700">Travas a liberar</legend>
+          {TRAVAS_DA_ESCALA.filter(({ liberavel }) => liberavel).map(({ id, rotulo }) => (
+            <LinhaDeMarcar
+              key={id}
+              checked={regras.includes(id)}
+              onChange={marcada => mudar({ regras: marcada ? [...regras, id] : regras.filter(outra => outra !== id) })}
+            >
+              {rotulo}
+            </LinhaDeMarcar>
+          ))}
+          <p className="text-xs text-slate-600">
+            Não se liberam: {travasQueNaoSeLiberam.map(({ rotulo }) => rotulo.toLowerCase()).join('; ')}.
+          </p>
+        </fieldset>
+        <CampoForm label="Onde vale" hint={alvoDoEscopo(escopo, contexto).alvoNome}>
+          <Selecao value={escopo} onChange={({ target }) => mudar({ escopo: target.value as EscopoDaLiberacao })}>
+            {ESCOPOS_DA_LIBERACAO.filter(({ valor }) =>
+              valor === 'global' ? cuidaDeTodos : alvoDoEscopo(valor, contexto).alvoId,
+            ).map(({ valor, rotulo }) => (
+              <option key={valor} value={valor}>
+                {rotulo}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="Motivo da emergência" required hint="Aparece no papel e no histórico.">
+          <CaixaDeTexto value={motivo} maxLength={500} onChange={({ target }) => mudar({ motivo: target.value })} />
+        </CampoForm>
+        <div className="grid grid-cols-[1fr_7rem] gap-3">
+          <CampoForm label="Vale até o dia" hint={`No máximo ${LIMITE_DE_HORAS_DA_LIBERACAO} horas.`}>
+            <CampoData value={dia} onChange={dia => mudar({ dia })} />
+          </CampoForm>
+          <CampoForm label="Hora">
+            <CampoHora value={hora} onChange={hora => mudar({ hora })} />
+          </CampoForm>
+        </div>
+        {erros.map(erro => (
+          <Aviso key={erro} gravidade="impede" papel="alert">
+            {erro}
+          </Aviso>
+        ))}
+      </div>
+    </Janela>
+  )
+}

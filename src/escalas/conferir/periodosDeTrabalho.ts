@@ -1,0 +1,97 @@
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { minutosDoHorario } from '../jornada/escala'
+import { numeroDoDia } from '../jornada/familiaDaEscala'
+import { MINUTOS_DO_DIA } from '../jornada/horas'
+import { folgaNaData, jornadaNaData } from '../jornada/jornadaPorData'
+import { lotacaoEmVigor } from '../jornada/lotacao'
+import type { Jornada, Lotacao, Turno } from '../tipos'
+
+/** Em minutos desde 1º de janeiro de 1970. */
+export interface Intervalo {
+  inicio: number
+  fim: number
+}
+
+export interface PeriodoDeTrabalho extends Intervalo {
+  postoId: string
+  postoNome: string
+  dataISO: Dia
+  origem: 'turno' | 'jornada'
+  horario: string
+}
+
+export type LotacaoConferida = Omit<Lotacao, 'id' | 'funcionarioId'>
+export type TurnoConferido = Pick<Turno, 'data' | 'postoId' | 'horario' | 'estado' | 'remanejoId' | 'origem'>
+export type NomeDoPosto = (postoId: string) => string | null | undefined
+
+/** As lotações e os turnos de uma pessoa só. */
+export interface AgendaDaPessoa {
+  escalas: readonly LotacaoConferida[]
+  turnos: readonly TurnoConferido[]
+  nomeDoPosto?: NomeDoPosto
+}
+
+export interface AgendaNoPeriodo extends AgendaDaPessoa {
+  deISO: Dia
+  ateISO: Dia
+}
+
+const MAXIMO_DE_DIAS = 63
+
+export const horarioDaJornada = ({ horaEntrada, horaSaida }: Jornada): string =>
+  horaEntrada ? `${horaEntrada}–${horaSaida ?? ''}` : ''
+
+/** Sem hora de saída, ou com ela igual à de entrada, o intervalo não tem duração. */
+export function intervaloDoTurno(dataISO: Dia, horario: string | null | undefined): Intervalo | null {
+  const [entrada = null, saida = null] = (horario ?? '').split(/[–—-]/, 2).map(minutosDoHorario)
+  const dia = numeroDoDia(dataISO)
+  if (dia === null || entrada === null) return null
+  const inicio = dia * MINUTOS_DO_DIA + entrada
+  return { inicio, fim: inicio + (((saida ?? entrada) - entrada + MINUTOS_DO_DIA) % MINUTOS_DO_DIA) }
+}
+
+export function periodosDeTrabalho({ deISO, ateISO, turnos, escalas, nomeDoPosto }: AgendaNoPeriodo) {
+  const periodos: PeriodoDeTrabalho[] = []
+  const [de, ate] = [numeroDoDia(deISO), numeroDoDia(ateISO)]
+  if (de === null || ate === null || ate < de) return periodos
+  const dias = Array.from({ length: Math.min(ate - de + 1, MAXIMO_DE_DIAS) }, (_, i) => somarDias(deISO, i))
+  const anotar = (origem: PeriodoDeTrabalho['origem'], postoId: string, dataISO: Dia, horario = ''): boolean => {
+    const intervalo = intervaloDoTurno(dataISO, horario)
+    const postoNome = nomeDoPosto?.(postoId) || 'outro posto'
+    if (intervalo) periodos.push({ ...intervalo, postoId, postoNome, dataISO, origem, horario })
+    return !!intervalo
+  }
+
+  const valendo = turnos.filter(({ estado, data }) => estado !== 'recusado' && data >= deISO && data <= dias.at(-1)!)
+  const remanejados = new Set(valendo.flatMap(({ remanejoId, data }) => (remanejoId ? data : [])))
+  const publicados = new Set<string>()
+  for (const { postoId, data, horario } of valendo)
+    if (anotar('turno', postoId, data, horario)) publicados.add(`${data}|${postoId}`)
+
+  for (const lotacao of escalas.filter(lotacaoEmVigor))
+    for (const dia of dias)
+      if (!publicados.has(`${dia}|${lotacao.postoId}`) && !remanejados.has(dia) && !folgaNaData(lotacao, dia))
+        anotar('jornada', lotacao.postoId, dia, horarioDaJornada(jornadaNaData(lotacao, dia)))
+  return periodos.sort((a, b) => a.inicio - b.inicio)
+}
+
+export const seCruzam = (a: Intervalo, b: Intervalo): boolean => a.inicio < b.fim && b.inicio < a.fim
+
+export interface PeriodosEmVolta {
+  cruzam: PeriodoDeTrabalho[]
+  mesmoPosto: PeriodoDeTrabalho[]
+  anterior: PeriodoDeTrabalho | null
+  posterior: PeriodoDeTrabalho | null
+}
+
+export function classificarPeriodos(alvo: Intervalo, periodos: readonly PeriodoDeTrabalho[], postoId: string) {
+  const emVolta: PeriodosEmVolta = { cruzam: [], mesmoPosto: [], anterior: null, posterior: null }
+  for (const periodo of periodos) {
+    const { anterior, posterior } = emVolta
+    if (seCruzam(periodo, alvo)) emVolta[periodo.postoId === postoId ? 'mesmoPosto' : 'cruzam'].push(periodo)
+    else if (periodo.fim <= alvo.inicio) {
+      if (!anterior || periodo.fim > anterior.fim) emVolta.anterior = periodo
+    } else if (!posterior || periodo.inicio < posterior.inicio) emVolta.posterior = periodo
+  }
+  return emVolta
+}
