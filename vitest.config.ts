@@ -1,13 +1,41 @@
+import { readdirSync, readFileSync } from 'node:fs'
 import { defineConfig } from 'vitest/config'
 
+const PASTAS = ['nuvem', 'src', 'ferramentas']
+
 // Os testes de tela declaram "@vitest-environment happy-dom" no alto do arquivo.
+const MEXE_NO_QUE_E_DE_TODOS = /@vitest-environment|\bvi\.(?:mock|doMock|stub|useFakeTimers|setSystemTime)|globalThis/
+
+const isolados = PASTAS.flatMap(pasta =>
+  readdirSync(pasta, { recursive: true, encoding: 'utf8' })
+    .filter(nome => /\.test\.tsx?$/.test(nome))
+    .map(nome => `${pasta}/${nome.replaceAll('\\', '/')}`)
+    .filter(arquivo => MEXE_NO_QUE_E_DE_TODOS.test(readFileSync(arquivo, 'utf8'))),
+)
+
 export default defineConfig({
   resolve: { tsconfigPaths: true },
   test: {
-    include: ['nuvem/**/*.test.ts', 'src/**/*.test.{ts,tsx}', 'ferramentas/**/*.test.ts'],
     environment: 'node',
     pool: 'threads',
-    setupFiles: [...(process.env.AGORA ? ['ferramentas/base/outroDia.ts'] : []), 'ferramentas/base/prazosDosTestes.ts'],
+    setupFiles: [
+      'ferramentas/base/modulosNovos.ts',
+      'ferramentas/base/prazosDosTestes.ts',
+      ...(process.env.AGORA ? ['ferramentas/base/outroDia.ts'] : []),
+    ],
     testTimeout: 30_000,
+    projects: [
+      { extends: true, test: { name: 'isolados', include: isolados } },
+      // Carregar as bibliotecas do servidor custa mais que a maioria dos arquivos de testes: estes dividem o processo.
+      {
+        extends: true,
+        test: {
+          name: 'juntos',
+          include: PASTAS.map(pasta => `${pasta}/**/*.test.{ts,tsx}`),
+          exclude: isolados,
+          isolate: false,
+        },
+      },
+    ],
   },
 })
