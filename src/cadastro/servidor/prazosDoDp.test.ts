@@ -30,7 +30,8 @@ beforeAll(async () => {
     rotulo: 'Norte',
     empresaId: 'norte',
     situacao: 'rejeitado',
-    criadoEm: ontem,
+    // Vence no dia 15 do mês seguinte: um evento de ontem só avisaria na segunda metade do mês.
+    criadoEm: somarDias(hoje(), -35),
   })
   gravar('esocial_eventos/f', { codigo: 'S-1000', situacao: 'aceito', criadoEm: ontem })
   await servidor.banco.escrever(lote)
