@@ -1,0 +1,106 @@
+import { unirNaLista } from '@nuvem/cliente/banco'
+import type { Dia } from '@/data/calendario/dias'
+import { addItem, updateItem } from '@/data/gravacao/itens'
+import { type PlanoDoRegistroExterno, planoDoRegistroExterno } from '@/ponto/frequencia/registroExterno'
+import { historicoDaJornada, type JornadaComHistorico } from '../jornada/jornadaPorData'
+import { lotacaoEmVigor } from '../jornada/lotacao'
+import { postoAtivo } from '../jornada/situacaoDoPosto'
+import type { Lotacao, Posto } from '../tipos'
+import { carimboDaEscala } from './carimbo'
+
+/** A escala zerada é do servidor, que a põe sozinho na lotação que nasce. */
+export type DadosDaLotacao = Partial<Omit<Lotacao, 'id' | 'escalaZerada' | 'criadoEm' | 'atualizadoEm'>>
+
+/** Sai na `window` depois de cada gravação, com um `LotacaoGravada` em `detail`. */
+export const EVENTO_LOTACAO_GRAVADA = 'escalas:lotacao-gravada'
+
+export interface LotacaoGravada {
+  escalaId: string
+  dados: DadosDaLotacao
+}
+
+function anunciar(escalaId: string, { alteracaoDaEscala: _, ...dados }: DadosDaLotacao): void {
+  globalThis.dispatchEvent?.(new CustomEvent<LotacaoGravada>(EVENTO_LOTACAO_GRAVADA, { detail: { escalaId, dados } }))
+}
+
+export interface OpcoesDaGravacao {
+  motivo?: string
+  desfazer?: boolean
+  /** Os dias antes de `aPartirDe` continuam medidos pela jornada de `atual`. */
+  jornadaAPartirDe?: { atual: JornadaComHistorico; aPartirDe: Dia }
+  escalas?: readonly Lotacao[]
+  podeGravarPeriodo?: boolean
+}
+
+/** Sem id, cria. Nada espera resposta antes de ir para a fila: serve também sem rede. */
+export async function gravarLotacao(
+  id: string | null | undefined,
+  dados: DadosDaLotacao,
+  { motivo, desfazer, jornadaAPartirDe: troca, escalas = [], podeGravarPeriodo }: OpcoesDaGravacao = {},
+): Promise<string> {
+  const carimbada = { ...dados, alteracaoDaEscala: carimboDaEscala({ motivo, desfazer }) }
+  if (!id) return (await criarLotacao(carimbada, escalas, podeGravarPeriodo)).id
+  await updateItem('escalas', id, {
+    ...carimbada,
+    ...(troca && historicoDaJornada(troca.atual, dados, troca.aPartirDe)),
+  })
+  anunciar(id, dados)
+  return id
+}
+
+const copiaDoPlano = ({ copiarDe }: PlanoDoRegistroExterno) =>
+  copiarDe && { registroExterno: copiarDe.lista, registroExternoDe: copiarDe.id }
+
+export async function criarLotacao(
+  dados: DadosDaLotacao,
+  escalas: readonly Lotacao[],
+  podeGravarPeriodo?: boolean,
+): Promise<{ id: string; aviso: string | null }> {
+  const plano = planoDoRegistroExterno({ funcionarioId: dados.funcionarioId ?? '' }, escalas, podeGravarPeriodo)
+  const id = await addItem('escalas', {
+    alteracaoDaEscala: carimboDaEscala(),
+    ...dados,
+    ...copiaDoPlano(plano),
+    ...(plano.acrescentar.length > 0 && { registroExterno: plano.acrescentar }),
+  })
+  anunciar(id, dados)
+  const aviso = `${plano.recusa} A lotação foi criada; enquanto a anterior estiver ativa, os dias continuam valendo.`
+  return { id, aviso: plano.recusa && aviso }
+}
+
+const outrasDaPessoa = (lotacao: Lotacao, escalas: readonly Lotacao[]): Lotacao[] =>
+  escalas.filter(({ id, funcionarioId }) => funcionarioId === lotacao.funcionarioId && id !== lotacao.id)
+
+export async function encerrarLotacao(
+  lotacao: Lotacao,
+  escalas: readonly Lotacao[],
+  podeGravarPeriodo?: boolean,
+): Promise<void> {
+  const planos = outrasDaPessoa(lotacao, escalas)
+    .filter(({ status }) => status === 'Ativo')
+    .map(outra => ({ id: outra.id, ...planoDoRegistroExterno(outra, escalas, podeGravarPeriodo) }))
+  const recusa = planos.find(plano => plano.recusa)?.recusa
+  if (recusa) throw new Error(`Não encerrei: ${recusa}`)
+  for (const plano of planos) {
+    const periodos = plano.acrescentar.length
+      ? { registroExterno: unirNaLista(...plano.acrescentar) }
+      : copiaDoPlano(plano)
+    if (periodos) await updateItem('escalas', plano.id, periodos)
+  }
+  await gravarLotacao(lotacao.id, { status: 'Inativo' })
+}
+
+/** Sem `posto`, ele não é conferido; nulo é um posto que não existe mais. */
+export async function reabrirLotacao(
+  lotacao: Lotacao,
+  escalas: readonly Lotacao[],
+  posto?: Posto | null,
+): Promise<void> {
+  if (outrasDaPessoa(lotacao, escalas).some(lotacaoEmVigor))
+    throw new Error('não reabri: a pessoa já tem outra lotação ativa — reabrir a deixaria em dois postos.')
+  if (posto !== undefined && !postoAtivo(posto))
+    throw new Error(
+      `não reabri: o posto ${posto?.nome ? `"${posto.nome}" ` : ''}foi desativado — escolha outro posto pela ficha.`,
+    )
+  await gravarLotacao(lotacao.id, { status: 'Ativo' }, { desfazer: true })
+}

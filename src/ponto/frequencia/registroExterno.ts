@@ -1,0 +1,36 @@
+import type { Lotacao, RegistroExterno } from '@/escalas/tipos'
+
+export interface PlanoDoRegistroExterno {
+  /** A lotação cujos períodos vêm inteiros. */
+  copiarDe: { id: string; lista: RegistroExterno[] } | null
+  acrescentar: RegistroExterno[]
+  recusa: string | null
+}
+
+const NADA_A_LEVAR: PlanoDoRegistroExterno = { copiarDe: null, acrescentar: [], recusa: null }
+const SO_O_DP =
+  'Esta pessoa tem dias de presença lançados pelo DP em outra lotação, e só o DP pode passá-los para esta.'
+
+const chaveDoPeriodo = ({ inicio, fim, loteId }: RegistroExterno): string => `${inicio}|${fim}|${loteId ?? ''}`
+
+/** A frequência lê uma lotação só: os períodos das outras da pessoa têm de vir para esta, ou aqueles dias viram falta. */
+export function planoDoRegistroExterno(
+  destino: Pick<Lotacao, 'funcionarioId'> & Partial<Lotacao>,
+  escalas: readonly Lotacao[],
+  podeGravarPeriodo = false,
+): PlanoDoRegistroExterno {
+  const origens = escalas.filter(
+    ({ id, funcionarioId }) => funcionarioId === destino.funcionarioId && id !== destino.id,
+  )
+  const faltam = new Map(origens.flatMap(l => l.registroExterno ?? []).map(p => [chaveDoPeriodo(p), p]))
+  for (const periodo of destino.registroExterno ?? []) faltam.delete(chaveDoPeriodo(periodo))
+  if (!faltam.size) return NADA_A_LEVAR
+
+  const temTodos = ({ registroExterno = [] }: Lotacao) =>
+    new Set(registroExterno.map(chaveDoPeriodo)).size === faltam.size
+  const inteira = destino.registroExterno?.length ? undefined : origens.find(temTodos)
+  if (inteira) return { ...NADA_A_LEVAR, copiarDe: { id: inteira.id, lista: inteira.registroExterno ?? [] } }
+  return podeGravarPeriodo
+    ? { ...NADA_A_LEVAR, acrescentar: [...faltam.values()] }
+    : { ...NADA_A_LEVAR, recusa: SO_O_DP }
+}
