@@ -4,11 +4,14 @@ import { join } from 'node:path'
 import type { Page } from '@playwright/test'
 import { percurso } from './percurso'
 
-/** Rostos das fotos de exemplo do pacote do motor: passam no aceite da captura e ficam a 0,74 ou mais uns dos outros. */
+/**
+ * Rostos das fotos de exemplo do pacote do motor: passam no aceite da captura e não se confundem. `naTela` é uma largura
+ * em que o detector não perde o rosto em nenhum ponto do balanço.
+ */
 const PESSOAS = {
-  primeira: { foto: 'sample3.jpg', x: 535, y: 349, largura: 270 },
-  segunda: { foto: 'sample6.jpg', x: 613, y: 383, largura: 286 },
-  terceira: { foto: 'sample5.jpg', x: 751, y: 143, largura: 206 },
+  primeira: { foto: 'sample3.jpg', x: 535, y: 349, largura: 270, naTela: 300 },
+  segunda: { foto: 'sample6.jpg', x: 613, y: 383, largura: 286, naTela: 240 },
+  terceira: { foto: 'sample5.jpg', x: 751, y: 143, largura: 206, naTela: 300 },
 }
 
 export type PessoaDaCamera = keyof typeof PESSOAS
@@ -30,22 +33,32 @@ export interface CameraFalsa {
   foto: (pessoa: PessoaDaCamera) => Promise<Buffer>
 }
 
-/** Quadros de 640 × 480 com um rosto só, de 240 pontos, no meio. */
+/** Quadros de 640 × 480 com um rosto só, no meio. */
 async function desenharQuadros(mesa: Page, pessoa: PessoaDaCamera, desvios: number[]): Promise<Buffer> {
   const { foto, ...caixa } = PESSOAS[pessoa]
   const origem = readFileSync(join('node_modules/@vladmandic/face-api/demo', foto), 'base64')
   const quadros = await mesa.evaluate(
-    async ({ origem, x, y, largura, desvios }) => {
+    async ({ origem, x, y, largura, naTela, desvios }) => {
       const imagem = Object.assign(new Image(), { src: `data:image/jpeg;base64,${origem}` })
       await imagem.decode()
       const tela = Object.assign(document.createElement('canvas'), { width: 640, height: 480 })
       const pincel = tela.getContext('2d')!
       pincel.fillStyle = '#8a8f98'
       // A folga em volta do rosto não chega a quem está ao lado na foto.
-      const folga = largura / 4
+      const [folga, lado] = [largura / 4, naTela * 1.5]
       return desvios.map(desvio => {
         pincel.fillRect(0, 0, 640, 480)
-        pincel.drawImage(imagem, x - folga, y - folga, 6 * folga, 6 * folga, 140 + desvio, 60, 360, 360)
+        pincel.drawImage(
+          imagem,
+          x - folga,
+          y - folga,
+          6 * folga,
+          6 * folga,
+          320 - lado / 2 + desvio,
+          240 - lado / 2,
+          lado,
+          lado,
+        )
         return tela.toDataURL('image/jpeg', 0.92).split(',')[1]!
       })
     },
