@@ -16,6 +16,8 @@ export interface Ocorrencia {
   horaFim?: string
   /** Ausente vale "aprovada". */
   aprovacao?: 'pendente' | 'aprovada' | 'recusada'
+  aprovacaoPor?: { uid: string; nome: string; em: string }
+  registradoPor?: string
   /** Falso: a empresa não aceitou a ausência de parte do dia, e ela não cobre hora nenhuma. */
   anuenciaEmpresa?: boolean
   /** O lançamento a que o dia pertence: os dias de um mesmo atestado têm o mesmo. */

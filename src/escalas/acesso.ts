@@ -2,6 +2,7 @@ import type { MudancaDeDocumento, RegraDaColecao, TabelaDeAcesso } from '@nuvem/
 import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, naoApaga, naoMudou, soCresce, soMudou } from '@nuvem/comum/mudanca'
 import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { validarLiberacao } from './conferir/validarLiberacao'
@@ -137,6 +138,16 @@ const enviaExtra: Escreve = (quem, mudanca) =>
   mudanca.depois?.status === 'enviado' &&
   assinou(quem, mudanca, 'enviadoPor') &&
   soMudou(mudanca, ['status', 'enviadoEm', 'enviadoPor', 'atualizadoEm'])
+
+const operam = (quem: Ator) => temPapel(quem, 'Admin', 'RH', 'Operacional')
+
+export const config: RegrasDeConfig = {
+  // O resumo das vagas diz de todos os postos: quem só vê alguns não escolhe para onde ele vai.
+  escalas: {
+    le: operam,
+    escreve: (quem, mudanca) => daOperacao(quem, mudanca) && !limitesDaPessoa('postos', quem).length,
+  },
+}
 
 export const acesso: TabelaDeAcesso<Ator> = {
   postos: { ...leituraDe('postos'), escreve: escrevePosto, indices: [['clienteId'], ['contratoId']] },

@@ -136,6 +136,8 @@ export interface DiaAjustado {
   data: Dia
   trabalha: boolean
   serie?: string
+  /** Só na folga dada pela agenda. */
+  por?: Autoria
 }
 
 export type MotivoDeZerar =
@@ -387,6 +389,12 @@ export interface ResumoDasVagas {
   totalVagos: number
   em: InstanteIso
   email: { ok: boolean; motivo?: string }
+}
+
+/** O documento "escalas" de `config`. */
+export interface AjustesDaEscala {
+  id: string
+  emailDoResumo?: string
 }
 
 /** Coleção `extras_tabela`: quanto vale um dia de uma função, num posto ou em todos. */

@@ -28,3 +28,5 @@ export function pluralizar(n: unknown, singular: string, plural: string): string
 }
 
 export const soDigitos = (texto: unknown): string => String(texto ?? '').replace(/\D/g, '')
+
+export const primeiroNome = (nome: string | null | undefined): string => nome?.trim().split(/\s+/)[0] ?? ''

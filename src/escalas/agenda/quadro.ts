@@ -1,0 +1,122 @@
+import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
+import type { Ferias } from '@/afastamentos/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
+import { tipoDeVinculo } from '@/cadastro/vinculo'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { compararTexto } from '@/data/texto/basico'
+import { postosAtivos } from '../jornada/situacaoDoPosto'
+import type { Lotacao, Posto, Turno } from '../tipos'
+import {
+  type CelulaDoDia,
+  celulasDoPosto,
+  chaveDoDia,
+  levaParaOutroPosto,
+  mesclarTurnosPublicados,
+  type PessoaNaCelula,
+} from './celulas'
+import { documentosAVencer } from './documentosAVencer'
+import { type FeriadosDoAmbiente, feriadosDosPostos } from './feriadosDosPostos'
+import { rotulosDeAusencia } from './rotulosDeAusencia'
+import { turnoPublicado } from './turno'
+
+export interface RegistrosDoQuadro {
+  postos: readonly Posto[]
+  escalas: readonly Lotacao[]
+  funcionarios: readonly Funcionario[]
+  ocorrencias: readonly Ausencia[]
+  ferias: readonly Ferias[]
+  config: FeriadosDoAmbiente
+  dias: readonly Dia[]
+  hoje: Dia
+}
+
+export interface LinhaDoQuadro {
+  posto: Posto
+  celulas: CelulaDoDia[]
+  vagos: number
+  aPublicar: number
+}
+
+export interface TurnosDoQuadro {
+  porPosto: ReadonlyMap<string, readonly Turno[]>
+  /** Mexem também no posto de onde a pessoa saiu. */
+  remanejos: readonly Turno[]
+}
+
+export const SEM_TURNOS: TurnosDoQuadro = { porPosto: new Map(), remanejos: [] }
+
+export const diasSeguidos = (inicio: Dia, quantos: number): Dia[] =>
+  Array.from({ length: quantos }, (_, i) => somarDias(inicio, i))
+
+/** As listas dos postos em que nada mudou continuam as mesmas. */
+export function comOsTurnos(antes: TurnosDoQuadro, gravados: readonly Turno[], saidos: readonly Turno[] = []) {
+  const mexidos = [...gravados, ...saidos]
+  const ids = new Set(mexidos.map(({ id }) => id))
+  const trocar = (lista: readonly Turno[] = [], novos: readonly Turno[] = []) =>
+    lista.filter(({ id }) => !ids.has(id)).concat(novos)
+  const novos = agruparPor(gravados, ({ postoId }) => postoId)
+  const porPosto = new Map(antes.porPosto)
+  for (const postoId of new Set(mexidos.map(turno => turno.postoId)))
+    porPosto.set(postoId, trocar(porPosto.get(postoId), novos.get(postoId)))
+  const remanejos = mexidos.some(({ remanejoId }) => remanejoId)
+    ? trocar(antes.remanejos, gravados.filter(levaParaOutroPosto))
+    : antes.remanejos
+  return { porPosto, remanejos } satisfies TurnosDoQuadro
+}
+
+export const faltaPublicar = (pessoa: PessoaNaCelula): boolean =>
+  !turnoPublicado(pessoa) && !pessoa.remanejadaPara && !pessoa.dispensadaNoFeriado
+
+const linhaDoPosto = (posto: Posto, celulas: CelulaDoDia[]): LinhaDoQuadro => ({
+  posto,
+  celulas,
+  vagos: celulas.reduce((total, { vagos }) => total + vagos, 0),
+  aPublicar: celulas.reduce((total, { pessoas }) => total + pessoas.filter(faltaPublicar).length, 0),
+})
+
+/** Faz uma vez a conta das escalas; depois, a cada lista de turnos, só refaz os postos cujos turnos mudaram. */
+export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuadro) => LinhaDoQuadro[] {
+  const postos = postosAtivos(registros.postos).sort((a, b) => compararTexto(a.nome, b.nome))
+  const postoDe = mapaPorId(registros.postos)
+  const pessoas = mapaPorId(registros.funcionarios)
+  const vinculos = new Map(registros.funcionarios.map(pessoa => [pessoa.id, tipoDeVinculo(pessoa)]))
+  const lotacoes = agruparPor(registros.escalas, ({ postoId }) => postoId)
+  const dias = registros.dias.map(data => ({ data }))
+  const feriados = feriadosDosPostos({ dias, postos, config: registros.config })
+  const afastamentos = rotulosDeAusencia(registros.ocorrencias, registros.ferias)
+  const { impedidos } = documentosAVencer(registros.funcionarios, registros.hoje, 0)
+
+  const montadores = postos.map(posto => {
+    const lotacao = lotacoes.get(posto.id) ?? []
+    const daEscala = celulasDoPosto({
+      ...{ posto, lotacao, afastamentos, impedidos, dias },
+      cargoDe: id => pessoas.get(id)?.cargo,
+      nomeDe: id => pessoas.get(id)?.nome,
+      vinculoDe: id => vinculos.get(id),
+      feriadoDoDia: data => feriados.get(chaveDoDia(posto.id, data)),
+    })
+    let ultima: { daqui?: readonly Turno[]; remanejos: readonly Turno[]; linha: LinhaDoQuadro } | undefined
+    return ({ porPosto, remanejos }: TurnosDoQuadro, remanejosDe: ReadonlyMap<string, Turno[]>) => {
+      const daqui = porPosto.get(posto.id)
+      if (ultima && ultima.daqui === daqui && ultima.remanejos === remanejos) return ultima.linha
+      const fora = lotacao.flatMap(l => remanejosDe.get(l.funcionarioId) ?? []).filter(t => t.postoId !== posto.id)
+      const celulas = mesclarTurnosPublicados(
+        daEscala,
+        fora.concat(daqui ?? []),
+        impedidos,
+        id => postoDe.get(id)?.nome,
+      )
+      ultima = { daqui, remanejos, linha: linhaDoPosto(posto, celulas) }
+      return ultima.linha
+    }
+  })
+
+  let agrupados = { de: SEM_TURNOS.remanejos, porPessoa: new Map<string, Turno[]>() }
+  return turnos => {
+    if (agrupados.de !== turnos.remanejos)
+      agrupados = { de: turnos.remanejos, porPessoa: agruparPor(turnos.remanejos, turno => turno.funcionarioId) }
+    return montadores.map(montar => montar(turnos, agrupados.porPessoa))
+  }
+}

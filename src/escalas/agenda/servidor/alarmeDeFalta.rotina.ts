@@ -1,0 +1,84 @@
+import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { ausenciasParciaisPorDia, intervalosDasAusenciasParciais } from '@/afastamentos/ausenciasPorDia'
+import type { Ocorrencia } from '@/afastamentos/tipos'
+import { type Periodo, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
+import { type Tolerancias, toleranciasDoPonto } from '@/ponto/frequencia/jornada'
+import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import type { AjusteDeFrequencia, DispositivoPareado, Ponto } from '@/ponto/tipos'
+import { minutosDoHorario } from '../../jornada/escala'
+import { periodoNaData } from '../../jornada/escalaZerada'
+import { lotacaoEmVigor } from '../../jornada/lotacao'
+import type { Lotacao, Posto, Turno } from '../../tipos'
+import { chaveDoDia } from '../celulas'
+import { ANTES_DA_ENTRADA_MS } from '../entradaDoTurno'
+import { postosComFonteDePresenca, type RondaDoPosto } from '../fonteDePresenca'
+import { rotulosDeAusencia } from '../rotulosDeAusencia'
+import { horasDoTurno, instanteDoDia } from '../turno'
+import { carimboDoAlarme, esperaAlguem, type OQueSeSabe } from './carimboDoAlarme'
+import { type Ler, leitorDoAmbiente, lerAusencias } from './lerDoAmbiente'
+
+const TURNOS_POR_COMMIT = 100
+
+function abonaAEntrada(ocorrencias: readonly Ocorrencia[], { data, horario }: Turno): boolean {
+  const entrada = minutosDoHorario(horasDoTurno(horario).entrada) ?? -1
+  const trechos = intervalosDasAusenciasParciais(ausenciasParciaisPorDia(ocorrencias).get(data) ?? [])
+  return trechos.some(([de, ate]) => de <= entrada && entrada < ate)
+}
+
+async function oQueSeSabe(ler: Ler, periodo: Periodo, parametros: Tolerancias, agora: number) {
+  const [postos, relogios, rondas, escalas, pontos, ajustes, { ocorrencias, ferias }] = await Promise.all([
+    ler<Posto>('postos'),
+    ler<DispositivoPareado>('dispositivos'),
+    ler<RondaDoPosto>('rondas'),
+    ler<Lotacao>('escalas').then(todas => porPessoa(todas.filter(lotacaoEmVigor))),
+    ler<Ponto>('pontos', ['data', '>=', paraISO(instanteDoDia(periodo.de, 0) - ANTES_DA_ENTRADA_MS)]).then(porPessoa),
+    ler<AjusteDeFrequencia>('frequencia_ajustes', ...buscasDoPonto(periodo).ajustes.filtros),
+    lerAusencias(ler, periodo),
+  ])
+  const comFonte = postosComFonteDePresenca(postos, relogios, rondas)
+  const ausentes = rotulosDeAusencia(ocorrencias, ferias)
+  const ocorrenciasDe = porPessoa(ocorrencias)
+  const acertados = new Set(ajustes.filter(a => a.status !== 'falta').map(a => chaveDoDia(a.funcionarioId, a.data)))
+
+  return (turno: Turno): OQueSeSabe => {
+    const { funcionarioId, postoId, data } = turno
+    const lotacoes = escalas.get(funcionarioId) ?? []
+    const chave = chaveDoDia(funcionarioId, data)
+    return {
+      agora,
+      faltaMin: toleranciasDoPonto(lotacoes.find(l => l.postoId === postoId) ?? lotacoes[0] ?? {}, parametros).faltaMin,
+      batidas: pontos.get(funcionarioId) ?? [],
+      temFonte: comFonte.has(postoId),
+      dispensada:
+        ausentes.has(chave) ||
+        acertados.has(chave) ||
+        abonaAEntrada(ocorrenciasDe.get(funcionarioId) ?? [], turno) ||
+        lotacoes.some(l => periodoNaData(l.escalaZerada, data) || periodoNaData(l.registroExterno, data)),
+    }
+  }
+}
+
+export default rotinaPorAmbiente({
+  quando: '*/15 * * * *',
+  async executar({ ambiente, marcada }, { banco }) {
+    const ler = leitorDoAmbiente(banco, ambiente)
+    const ate = diaNoFuso(marcada)
+    const de = somarDias(ate, -1)
+    const turnos = (await ler<Turno>('turnos', ['data', '>=', de], ['data', '<=', ate])).filter(esperaAlguem)
+    if (!turnos.length) return
+    const parametros = await banco.ler<Tolerancias>(`orgs/${ambiente}/config/dp`)
+    const sabidoDe = await oQueSeSabe(ler, { de, ate }, parametros ?? {}, +marcada)
+    const carimboDe = (turno: Turno | null) => turno && carimboDoAlarme(turno, sabidoDe(turno))
+
+    const caminhos = turnos.filter(carimboDe).map(({ id }) => `orgs/${ambiente}/turnos/${id}`)
+    for (let i = 0; i < caminhos.length; i += TURNOS_POR_COMMIT)
+      // Relidos: enquanto se contava, alguém pode ter marcado a presença ou tirado o turno.
+      await banco.transacao(async t => {
+        for (const caminho of caminhos.slice(i, i + TURNOS_POR_COMMIT)) {
+          const carimbo = carimboDe(await t.ler<Turno>(caminho))
+          if (carimbo) t.atualizar(caminho, carimbo)
+        }
+      })
+  },
+})

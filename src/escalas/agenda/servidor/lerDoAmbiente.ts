@@ -1,0 +1,25 @@
+import type { Filtro } from '@nuvem/comum/consulta'
+import type { Banco } from '@nuvem/servidor/banco'
+import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import type { Periodo } from '@/data/calendario/dias'
+import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
+
+export type Ler = <T>(colecao: string, ...filtros: Filtro[]) => Promise<T[]>
+
+/** Aos poucos, para que os outros ambientes sejam atendidos entre uma página e outra. */
+export const leitorDoAmbiente =
+  (banco: Banco, ambiente: string): Ler =>
+  async <T>(colecao: string, ...filtros: Filtro[]) => {
+    const achados: T[] = []
+    for await (const pagina of banco.paginas<T>(`orgs/${ambiente}/${colecao}`, { filtros })) achados.push(...pagina)
+    return achados
+  }
+
+export async function lerAusencias(ler: Ler, periodo: Periodo) {
+  const buscas = buscasDoPonto(periodo)
+  const [ocorrencias, ferias] = await Promise.all([
+    ler<Ocorrencia>('ocorrencias', ...buscas.ocorrencias.filtros),
+    ler<Ferias>('ferias', ...buscas.ferias.filtros),
+  ])
+  return { ocorrencias, ferias }
+}
