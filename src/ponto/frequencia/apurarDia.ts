@@ -12,15 +12,13 @@ import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Batida, SituacaoLancada } from '../tipos'
 import { type JornadaDaFrequencia, jornadaApuravel } from './jornada'
-import { primeiraEntrada } from './turnosDeBatidas'
+import { MS_POR_MINUTO, primeiraEntrada } from './turnosDeBatidas'
 
 /** Um turno publicado na agenda: a pessoa entra na hora dele, e não na da lotação. */
 export interface TurnoDoDia {
   horario: string
   estado?: string
 }
-
-const MS_POR_MINUTO = 60_000
 
 /** Minutos do horário até o instante, no dia do instante; negativo quando ainda não deu a hora. */
 export function minutosAposHorario(instante: number, horario: string | undefined): number {
@@ -74,7 +72,8 @@ export function apurarDia(
   if (foraDoContrato(dia, jornada)) return 'neutro'
   const externo = dia <= hoje && !!registroExterno?.some(({ inicio, fim }) => dia >= inicio && dia <= fim)
   if (ehDiaIso(pontoDesde) && pontoDesde > dia && !externo) return 'neutro'
-  if (!batidas.length && periodoNaData(escalaZerada, dia)) return 'neutro'
+  const semBatidas = batidas.every(({ desconsiderada }) => desconsiderada)
+  if (semBatidas && periodoNaData(escalaZerada, dia)) return 'neutro'
 
   const apuravel = jornadaApuravel(jornada)
   const folgaNoDia = feriado && folgaNoFeriado(tipoJornada, { postoFechaNoFeriado })
@@ -91,7 +90,7 @@ export function apurarDia(
     if (lancada === 'falta' && ferias) return 'atestado'
     if (lancada === 'falta' && folga && entrada === null) return 'folga'
     if (trabalhou && folga && entrada !== null) return 'extra'
-    return trabalhou && !batidas.length && externo ? 'externo' : lancada
+    return trabalhou && semBatidas && externo ? 'externo' : lancada
   }
   if (folga && entrada === null) return 'folga'
   if (ferias) return 'atestado'

@@ -13,16 +13,19 @@ import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
+import type { HorarioDoContrato } from '@/escalas/jornada/horarioDoPosto'
 import { cargaDiariaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Batida, SituacaoLancada } from '../tipos'
 import { apurarDia, foraDoContrato, minutosAposHorario, type TurnoDoDia } from './apurarDia'
 import {
+  horarioDaEscala,
   type JornadaDaFrequencia,
   jornadaApuravel,
   motivoDaJornadaNaoApuravel,
   type Tolerancias,
   toleranciasDoPonto,
 } from './jornada'
+import { situacaoLancadaSemTrabalho } from './tiposDeBatida'
 import {
   agruparTurnos,
   type OpcoesDoResumo,
@@ -30,12 +33,15 @@ import {
   type ResumoDoDia,
   resumirTurnos,
   TETO_TURNO_PADRAO_MIN,
+  turnoEmCurso,
 } from './turnosDeBatidas'
 
 export interface OpcoesDaApuracao
   extends Tolerancias,
     Pick<OpcoesDoResumo, 'almocoAutomatico' | 'almocoAutomaticoMin'> {
-  calendario: CalendarioDoPosto
+  calendario?: CalendarioDoPosto
+  /** Só valem quando não vem o calendário. */
+  feriadosExtras?: CalendarioDoPosto['feriadosExtras']
   ferias?: readonly { inicio: Dia; fim: Dia }[]
 }
 
@@ -46,6 +52,8 @@ export interface DiaApurado {
   escalaZerada: boolean
   feriado: boolean
   foraDoVinculo: boolean
+  /** Só na presença que o DP lançou sem batidas. */
+  horarioDaEscala?: HorarioDoContrato
 }
 
 export interface DiaComBatidaFaltando {
@@ -88,8 +96,10 @@ const CONTADOR_DA_SITUACAO: Readonly<Record<SituacaoDoDia, Contador | null>> = {
   neutro: null,
 }
 const DEVE_A_CARGA: ReadonlySet<SituacaoDoDia> = new Set(['presente', 'atraso', 'falta', 'externo'])
+const CONTA_SEM_BATIDAS: ReadonlySet<SituacaoDoDia> = new Set(['presente', 'atraso', 'externo'])
 
-const MS_POR_MINUTO = 60_000
+const calendarioDas = ({ calendario, feriadosExtras }: OpcoesDaApuracao): Partial<CalendarioDoPosto> =>
+  calendario ?? { feriadosExtras }
 
 const estaDeFerias = ({ ferias }: OpcoesDaApuracao, dia: Dia): boolean =>
   !!ferias?.some(({ inicio, fim }) => inicio.slice(0, 10) <= dia && dia <= fim.slice(0, 10))
@@ -111,7 +121,7 @@ const diasDoMes = (ano: number, mes: number): Dia[] =>
   Array.from({ length: new Date(Date.UTC(ano, mes, 0)).getUTCDate() }, (_, i) => montarDia(ano, mes, i + 1))
 
 /** As batidas dos turnos começados no mês: a saída de um plantão noturno fica com a entrada dele. */
-export const batidasDaCompetencia = (batidas: readonly Batida[], mes: Mes, tetoTurnoMin?: number): Batida[] =>
+export const batidasDaCompetencia = <B extends Batida>(batidas: readonly B[], mes: Mes, tetoTurnoMin?: number): B[] =>
   agruparTurnos(batidas, tetoTurnoMin).flatMap(({ dia, marks }) => (dia.startsWith(mes) ? marks : []))
 
 interface DiaMedido {
@@ -149,7 +159,8 @@ export function apurarMes(
   const hoje = diaNoFuso(agora)
   const tetoTurnoMin = tetoDoTurno(jornada, competencia)
   const { toleranciaMin, faltaMin } = toleranciasDoPonto(jornada, opcoes)
-  const { feriados } = calendarioDoMes(competencia, opcoes.calendario)
+  const calendario = calendarioDas(opcoes)
+  const { feriados } = calendarioDoMes(competencia, calendario)
   const [inteiras, parciais] = [ausenciasPorDia(ausencias), ausenciasParciaisPorDia(ausencias)]
   const batidos = agruparTurnos(batidas, tetoTurnoMin)
   const batidasDoDia = agruparPor(batidos, ({ dia }) => dia)
@@ -158,13 +169,14 @@ export function apurarMes(
   /** Quem ainda está no posto não esqueceu a saída: o dia só pesa no saldo quando acaba. */
   const emCurso = (dia: Dia, resumo: ResumoDoDia | undefined): boolean => {
     if (resumo?.saida !== undefined) return false
-    return resumo?.entrada === undefined ? dia >= hoje : +agora - resumo.entrada <= tetoTurnoMin * MS_POR_MINUTO
+    return resumo?.entrada === undefined ? dia >= hoje : turnoEmCurso(resumo.entrada, +agora, tetoTurnoMin)
   }
 
   function medir(data: Dia): DiaMedido {
     const marks = batidasDoDia.get(data)?.flatMap(turno => turno.marks) ?? []
     const parciaisDoDia = parciais.get(data) ?? []
     const feriado = feriados.has(data)
+    const escala: { folga?: boolean } = {}
     const status = apurarDia(
       data,
       marks,
@@ -178,15 +190,22 @@ export function apurarMes(
       turnos?.get(data),
       feriado,
       estaDeFerias(opcoes, data),
-      undefined,
-      opcoes.calendario.postoFechaNoFeriado,
+      escala,
+      calendario.postoFechaNoFeriado,
     )
-    const resumo = resumos.get(data)
-    const semBatidas = !marks.length && (status === 'externo' || status === 'presente')
-    const aberto = !semBatidas && emCurso(data, resumo)
+    // As batidas ficam no espelho, mas o DP disse que o dia não foi de trabalho.
+    const semTrabalho = situacaoLancadaSemTrabalho(lancadas.get(data))
+    const resumo = semTrabalho ? undefined : resumos.get(data)
+    const semBatidas = !marks.length && CONTA_SEM_BATIDAS.has(status)
+    const aberto = !semBatidas && !semTrabalho && emCurso(data, resumo)
     const faltando = aberto ? undefined : resumo?.batidaFaltando
-    const carga = DEVE_A_CARGA.has(status) && !aberto ? cargaDiariaNaData(jornadaNaData(jornada, data), data) : 0
-    const trabalhadoMin = semBatidas ? carga : faltando || aberto ? 0 : (resumo?.trabalhadoMin ?? 0)
+    const doDia = jornadaNaData(jornada, data)
+    const deve = DEVE_A_CARGA.has(status) && !aberto && !(status === 'falta' && escala.folga)
+    const devido = deve ? cargaDiariaNaData(doDia, data) : 0
+    const trabalhadoMin = semBatidas ? devido : faltando || aberto ? 0 : (resumo?.trabalhadoMin ?? 0)
+    // Um dia que não se julga não dá crédito: as batidas de antes do relógio virariam, inteiras, banco de horas.
+    const carga = status === 'neutro' ? trabalhadoMin : devido
+    const horario = semBatidas && status !== 'externo' && horarioDaEscala(doDia)
     // Um atestado de horas completa o dia, e nunca dá crédito.
     const coberto = minutosCobertos(intervalosDasAusenciasParciais(parciaisDoDia))
     return {
@@ -197,6 +216,7 @@ export function apurarMes(
         escalaZerada: !!periodoNaData(jornada.escalaZerada, data),
         feriado,
         foraDoVinculo: foraDoContrato(data, jornada),
+        ...(horario && { horarioDaEscala: horario }),
       },
       carga,
       abonado: Math.min(coberto, Math.max(0, carga - trabalhadoMin)),
@@ -245,16 +265,18 @@ export function situacaoDeHoje(
     lancada,
     agora,
     undefined,
-    calendarioDoMes(hoje.slice(0, 7), opcoes.calendario).feriados.has(hoje),
+    calendarioDoMes(hoje.slice(0, 7), calendarioDas(opcoes)).feriados.has(hoje),
     estaDeFerias(opcoes, hoje),
     {},
-    opcoes.calendario.postoFechaNoFeriado,
+    opcoes.calendario?.postoFechaNoFeriado,
   )
   const entrada = primeiraEntrada(batidasDeHoje)
   const esperado = entrada !== null || status === 'atraso' || status === 'falta'
   return {
     status,
-    atrasoMin: esperado ? Math.max(0, minutosAposHorario(entrada ?? agora.getTime(), jornada.horaEntrada)) : 0,
+    atrasoMin: esperado
+      ? Math.max(0, minutosAposHorario(entrada ?? agora.getTime(), jornadaNaData(jornada, hoje).horaEntrada))
+      : 0,
     ...(entrada !== null && { horaEntrada: horaDoInstante(entrada) }),
   }
 }

@@ -1,12 +1,17 @@
 import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import type { Ferias } from '@/afastamentos/tipos'
-import type { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
+import type { CalendarioDoPosto, calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import type { Dia, Mes } from '@/data/calendario/dias'
+import { type CalendarioDoMes, calendarioDoMes } from '@/data/calendario/feriados'
 import { diaNoFuso } from '@/data/calendario/fuso'
+import { horarioDoContrato, horarioDoPosto } from '@/escalas/jornada/horarioDoPosto'
 import { lotacaoAtiva } from '@/escalas/jornada/lotacao'
-import type { Lotacao } from '@/escalas/tipos'
+import type { Lotacao, PeriodoZerado, Posto, Turno } from '@/escalas/tipos'
+import type { Contrato } from '@/faturamento/tipos'
 import { periodoDasFerias } from '@/folha/ferias/periodos'
+import { mesclarPeriodosZerados } from '@/folha/periodosZerados'
 import type { AjusteDeFrequencia, Batida, SituacaoLancada } from '../tipos'
+import type { TurnoDoDia } from './apurarDia'
 import {
   type ApuracaoDoMes,
   apurarMes,
@@ -17,33 +22,59 @@ import {
   tetoDoTurno,
 } from './apurarMes'
 import { type JornadaDaFrequencia, jornadaParaFrequencia, type PessoaDaFrequencia, type Tolerancias } from './jornada'
+import { daPessoa, type Registros } from './registrosDoPonto'
 import { diaDaBatida } from './turnosDeBatidas'
 
-/** De várias pessoas: já separados por pessoa, ou numa lista só. */
-type Registros<T> = ReadonlyMap<string, readonly T[]> | readonly T[]
-
+/** Quem percorre muita gente traz cada lista já separada por pessoa. */
 export interface ContextoDaFrequencia {
   mes: Mes
-  escalas: readonly Lotacao[]
+  escalas: Registros<Lotacao>
   calendarios: ReturnType<typeof calendariosDosPostos>
   pontos: Registros<Batida>
   ocorrencias: Registros<Ausencia>
   ajustes: Registros<AjusteDeFrequencia>
   ferias: Registros<Ferias>
+  turnos?: Registros<Turno>
+  detalhesDaZerada?: ReadonlyMap<string, PeriodoZerado>
+  postos?: readonly Posto[]
+  contratos?: readonly Contrato[]
   tolerancias?: Tolerancias
+  config?: Pick<OpcoesDaApuracao, 'feriadosExtras'>
 }
 
 export interface FrequenciaDaPessoa {
   freq: ApuracaoDoMes
   escala: Lotacao | null
   escalaInfo: JornadaDaFrequencia
+  calPosto: CalendarioDoPosto
+  calendario: CalendarioDoMes
+  meusPontos: Batida[]
   meusAjustes: ReadonlyMap<Dia, SituacaoLancada>
   minhasOcorr: readonly Ausencia[]
+  periodosDeFerias: ReturnType<typeof periodosDeFeriasDe>
   opcoes: OpcoesDaApuracao
 }
 
-const daPessoa = <T extends { funcionarioId: string }>(registros: Registros<T>, id: string): readonly T[] =>
-  'get' in registros ? (registros.get(id) ?? []) : registros.filter(({ funcionarioId }) => funcionarioId === id)
+export const periodosDeFeriasDe = (ferias: readonly Ferias[]) =>
+  ferias.flatMap(registro => periodoDasFerias(registro) ?? [])
+
+export const ajustesPorDia = (ajustes: readonly AjusteDeFrequencia[]): Map<Dia, SituacaoLancada> =>
+  new Map(ajustes.map(({ data, status }) => [data, status]))
+
+export const turnosDaPessoaPorDia = (turnos: Registros<Turno>, funcionarioId: string): Map<Dia, TurnoDoDia> =>
+  new Map(
+    daPessoa(turnos, funcionarioId)
+      .filter(({ estado }) => estado !== 'recusado')
+      .map(({ data, horario = '', estado }) => [data.slice(0, 10), { horario, estado }]),
+  )
+
+function jornadaDaPessoa(contexto: ContextoDaFrequencia, lotacao: Lotacao | null, pessoa: PessoaDaFrequencia) {
+  if (!lotacao) return jornadaParaFrequencia(null, pessoa)
+  const { detalhesDaZerada = new Map(), postos = [], contratos = [] } = contexto
+  const escalaZerada = mesclarPeriodosZerados(lotacao.escalaZerada, detalhesDaZerada)
+  const previsto = horarioDoContrato(horarioDoPosto({ lotacao, cargo: pessoa.cargo, postos, contratos }))
+  return jornadaParaFrequencia({ ...lotacao, escalaZerada }, pessoa, previsto)
+}
 
 /** O mês de uma pessoa, com o que foi preciso juntar para o apurar. */
 export function frequenciaDaPessoa(
@@ -51,20 +82,30 @@ export function frequenciaDaPessoa(
   pessoa: PessoaDaFrequencia,
   agora: Date = new Date(),
 ): FrequenciaDaPessoa {
-  const { mes, escalas, calendarios, pontos, ocorrencias, ajustes, ferias, tolerancias } = contexto
-  const escala = lotacaoAtiva(escalas, pessoa.id) ?? null
-  const escalaInfo = jornadaParaFrequencia(escala, pessoa)
-  const minhasOcorr = daPessoa(ocorrencias, pessoa.id)
-  const meusAjustes = new Map(daPessoa(ajustes, pessoa.id).map(({ data, status }) => [data, status]))
+  const { mes, escalas, calendarios, pontos, ocorrencias, ajustes, ferias, turnos, tolerancias, config } = contexto
+  const { id, almocoAutomatico, almocoAutomaticoMin } = pessoa
+  const escala = lotacaoAtiva(daPessoa(escalas, id), id) ?? null
+  const escalaInfo = jornadaDaPessoa(contexto, escala, pessoa)
+  const calPosto = calendarios.doPosto(escala?.postoId)
+  const minhasOcorr = daPessoa(ocorrencias, id)
+  const meusAjustes = ajustesPorDia(daPessoa(ajustes, id))
+  const periodosDeFerias = periodosDeFeriasDe(daPessoa(ferias, id))
   const opcoes: OpcoesDaApuracao = {
     ...tolerancias,
-    calendario: calendarios.doPosto(escala?.postoId),
-    ferias: daPessoa(ferias, pessoa.id).flatMap(registro => periodoDasFerias(registro) ?? []),
+    almocoAutomatico,
+    almocoAutomaticoMin,
+    feriadosExtras: config?.feriadosExtras,
+    calendario: calPosto,
+    ferias: periodosDeFerias,
   }
-  const doMes = batidasDaCompetencia(daPessoa(pontos, pessoa.id), mes, tetoDoTurno(escalaInfo, mes))
+  const meusPontos = batidasDaCompetencia(daPessoa(pontos, id), mes, tetoDoTurno(escalaInfo, mes))
   const [ano, numero] = mes.split('-').map(Number) as [number, number]
-  const freq = apurarMes(doMes, minhasOcorr, ano, numero, escalaInfo, opcoes, meusAjustes, undefined, agora)
-  return { freq, escala, escalaInfo, meusAjustes, minhasOcorr, opcoes }
+  const publicados = turnos && turnosDaPessoaPorDia(turnos, id)
+  return {
+    freq: apurarMes(meusPontos, minhasOcorr, ano, numero, escalaInfo, opcoes, meusAjustes, publicados, agora),
+    calendario: calendarioDoMes(mes, calPosto),
+    ...{ escala, escalaInfo, calPosto, meusPontos, meusAjustes, minhasOcorr, periodosDeFerias, opcoes },
+  }
 }
 
 export interface FrequenciaDoMes {

@@ -3,6 +3,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { escalaSemRegra } from '@/escalas/jornada/escala'
 import { ESCALA_ESPECIAL, familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
+import type { HorarioDoContrato } from '@/escalas/jornada/horarioDoPosto'
 import { jornadasAnterioresValidas } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao } from '@/escalas/tipos'
 
@@ -27,19 +28,30 @@ export interface JornadaDaFrequencia
   desligamento?: Dia
   /** Antes deste dia a pessoa não usava o relógio: nada se julga. */
   pontoDesde?: Dia
+  /** O horário do posto ou do contrato, para a lotação que não tem o seu. */
+  horarioPrevisto?: HorarioDoContrato
 }
 
 export type PessoaDaFrequencia = Pick<
   Funcionario,
-  'id' | 'admissao' | 'desligamentoEm' | 'pontoDesde' | 'horaEntrada' | 'criadoEm'
+  | 'id'
+  | 'admissao'
+  | 'desligamentoEm'
+  | 'pontoDesde'
+  | 'horaEntrada'
+  | 'criadoEm'
+  | 'cargo'
+  | 'almocoAutomatico'
+  | 'almocoAutomaticoMin'
 >
 
-export const pontoDesdeDaPessoa = ({ pontoDesde, criadoEm }: PessoaDaFrequencia): Dia | undefined =>
+export const pontoDesdeDaPessoa = ({ pontoDesde, criadoEm }: Omit<PessoaDaFrequencia, 'id'>): Dia | undefined =>
   pontoDesde || diaNoFuso(paraMs(criadoEm)) || undefined
 
 export const jornadaParaFrequencia = (
-  lotacao: Lotacao | null | undefined,
-  pessoa: PessoaDaFrequencia,
+  lotacao: Partial<Lotacao> | null | undefined,
+  pessoa: Omit<PessoaDaFrequencia, 'id'> = {},
+  horarioPrevisto?: HorarioDoContrato,
 ): JornadaDaFrequencia => ({
   tipoJornada: lotacao?.tipoJornada,
   horaEntrada: lotacao?.horaEntrada || pessoa.horaEntrada,
@@ -60,7 +72,16 @@ export const jornadaParaFrequencia = (
   admissao: pessoa.admissao,
   desligamento: pessoa.desligamentoEm,
   pontoDesde: lotacao?.pontoDesde || pontoDesdeDaPessoa(pessoa),
+  horarioPrevisto,
 })
+
+/** O horário que se mostra num dia contado sem batidas; nunca vira batida. */
+export const horarioDaEscala = ({
+  horaEntrada,
+  horaSaida,
+  horarioPrevisto,
+}: JornadaDaFrequencia): HorarioDoContrato | undefined =>
+  horaEntrada && horaSaida ? { horaEntrada, horaSaida, rotulo: 'horário da escala' } : horarioPrevisto
 
 /** Uma jornada em branco ainda deixa julgar o que foi batido; uma que não se conhece, não. */
 export const jornadaApuravel = (jornada: JornadaDaFrequencia): boolean =>

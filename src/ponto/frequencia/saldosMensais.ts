@@ -1,0 +1,45 @@
+import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
+import { type Dia, ehMes, type Mes, mesAnterior, proximaCompetencia, somarMeses } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import type { Batida, SituacaoLancada } from '../tipos'
+import { apurarMes, batidasDaCompetencia, type OpcoesDaApuracao, tetoDoTurno } from './apurarMes'
+import type { JornadaDaFrequencia } from './jornada'
+import { diaDaBatida } from './turnosDeBatidas'
+
+export interface SaldoDoMes {
+  competencia: Mes
+  saldoMin: number
+}
+
+const MESES_NO_MAXIMO = 120
+const MESES_POR_PADRAO = 12
+
+/** Desde quando se somam os saldos, e portanto desde quando é preciso ler as batidas. */
+export function primeiroMesDosSaldos(pedido: string | undefined, atual: Mes): Mes {
+  const dosUltimos = (meses: number) => somarMeses(`${atual}-01`, 1 - meses).slice(0, 7)
+  if (!ehMes(pedido) || pedido > atual) return dosUltimos(MESES_POR_PADRAO)
+  return pedido < dosUltimos(MESES_NO_MAXIMO) ? dosUltimos(MESES_NO_MAXIMO) : pedido
+}
+
+export function saldosMensais(
+  batidas: readonly Batida[],
+  ausencias: readonly Ausencia[],
+  lancadas: ReadonlyMap<Dia, SituacaoLancada>,
+  jornada: JornadaDaFrequencia,
+  opcoes: OpcoesDaApuracao,
+  primeira?: string,
+  agora: Date = new Date(),
+): SaldoDoMes[] {
+  const atual = diaNoFuso(agora).slice(0, 7)
+  const porMes = agruparPor(batidas, batida => diaDaBatida(batida).slice(0, 7))
+  const saldos: SaldoDoMes[] = []
+  for (let mes = primeiroMesDosSaldos(primeira, atual); mes <= atual; mes = proximaCompetencia(mes)) {
+    const emVolta = [mesAnterior(mes), mes, proximaCompetencia(mes)].flatMap(vizinho => porMes.get(vizinho) ?? [])
+    const doMes = batidasDaCompetencia(emVolta, mes, tetoDoTurno(jornada, mes))
+    const [ano, numero] = mes.split('-').map(Number) as [number, number]
+    const { apuravel, saldoMin } = apurarMes(doMes, ausencias, ano, numero, jornada, opcoes, lancadas, undefined, agora)
+    saldos.push({ competencia: mes, saldoMin: apuravel ? saldoMin : 0 })
+  }
+  return saldos
+}

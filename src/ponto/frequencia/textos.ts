@@ -1,0 +1,43 @@
+import { diaEMes, duracaoEmHoras } from '@/data/calendario/textos'
+import type { HorarioDoContrato } from '@/escalas/jornada/horarioDoPosto'
+import type { ApuracaoDoMes } from './apurarMes'
+
+export const presencasDoMes = ({ presentes, externos }: Partial<ApuracaoDoMes>): number =>
+  (presentes || 0) + (externos || 0)
+
+export const textoDosExternos = ({ externos }: Partial<ApuracaoDoMes>): string =>
+  externos ? `${externos} pelo sistema anterior` : ''
+
+export const saldoEmHoras = (minutos: number): string => `${minutos >= 0 ? '+' : ''}${duracaoEmHoras(minutos)}`
+
+const O_QUE_FAZER = new Map([
+  [
+    'dp',
+    'O sistema não inventa o horário que falta: se a pessoa trabalhou, lance a batida pela ficha (Pessoas → Frequência); se o relógio ficou sem internet, as batidas sobem sozinhas quando ele reconectar.',
+  ],
+  ['colaborador', 'Se você trabalhou nesse dia, avise o RH para lançar a batida que falta.'],
+])
+
+export function explicacaoDoDebito(
+  apuracao: Pick<ApuracaoDoMes, 'diasComBatidaFaltando' | 'debitoDeBatidaFaltandoMin'>,
+  publico = 'dp',
+): string {
+  const { diasComBatidaFaltando: dias, debitoDeBatidaFaltandoMin: debito } = apuracao
+  if (!dias.length) return ''
+  const [estao, contam, deles] =
+    dias.length === 1
+      ? ['Um dia está', 'Esse dia conta', 'dele']
+      : [`${dias.length} dias estão`, 'Esses dias contam', 'deles']
+  const quais = dias.map(({ data, falta }) => `${diaEMes(data)} (sem ${falta === 'saida' ? 'a saída' : 'a entrada'})`)
+  const doDebito = debito > 0 ? `, e ${duracaoEmHoras(debito)} do débito do mês vêm ${deles}` : ''
+  const fecho = O_QUE_FAZER.get(publico) ?? 'O horário que falta não é presumido.'
+  return `${estao} com batida faltando: ${quais.join(', ')}. ${contam} 0h${doDebito}. ${fecho}`
+}
+
+export const PRESENCA_DO_DP_SEM_HORARIO = 'Presença lançada pelo DP (sem horário)'
+
+export function rotuloDaPresencaDoDp(horario?: HorarioDoContrato): string {
+  if (!horario) return 'sem horário na escala — presença lançada pelo DP'
+  const origem = /contrato|posto/i.test(horario.rotulo) ? horario.rotulo : 'horário da escala'
+  return `${horario.horaEntrada}–${horario.horaSaida} (${origem} — presença lançada pelo DP)`
+}
