@@ -7,6 +7,7 @@ import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { validarLiberacao } from './conferir/validarLiberacao'
 import { folgasDeclaradas } from './jornada/escala'
+import { contarMovimentos } from './postos/contarMovimentos'
 import type { Autoria } from './tipos'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
@@ -109,7 +110,8 @@ const escreveRemanejo: Escreve = (quem, mudanca) =>
   daOperacao(quem, mudanca) &&
   (ehCriacao(mudanca)
     ? assinou(quem, mudanca, 'lancadoPor') && naoMudou(mudanca, ['encerradoPor'])
-    : assinou(quem, mudanca, 'encerradoPor') &&
+    : mudanca.antes?.estado === 'valendo' &&
+      assinou(quem, mudanca, 'encerradoPor') &&
       soMudou(mudanca, ['estado', 'ateISO', 'dias', 'encerradoPor', 'atualizadoEm']))
 
 /** Quem só cuida de alguns postos ou clientes não solta a trava dos outros. */
@@ -155,6 +157,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   postos_movimentos: {
     ...leituraDe('postos_movimentos'),
     escreve: soOServidor,
+    historicoDe: { colecao: 'escalas', contar: contarMovimentos },
     indices: [['postoId', 'em'], ['funcionarioId', 'em'], ['em']],
   },
   escalas: {

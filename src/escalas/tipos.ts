@@ -337,6 +337,8 @@ export interface TrocaDeEscala extends Omit<Gravado, 'atualizadoEm'>, DaPessoa {
   decididaPor: Autoria
   aplicadaEm: InstanteIso
   liberadaPor: (Autoria & { motivo: string; regras: string[] }) | null
+  /** Os dias já mudados à mão que a troca escreveu por cima, e que o desfazer devolve. */
+  substituidos?: { a: DiaAjustado[]; b: DiaAjustado[] }
   desfeitaPor?: Autoria & { motivo: string }
   atualizadoEm?: InstanteIso
 }

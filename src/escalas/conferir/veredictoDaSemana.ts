@@ -7,7 +7,7 @@ import { montarVeredicto, type VeredictoDaLei, veredictoVazio } from './veredict
 const SEM_HORARIO =
   'Um turno sem horário de entrada e saída ficou fora da soma — a semana pode ter mais horas do que o mostrado. Preencha o horário.'
 
-const COMO_LIBERAR =
+export const COMO_LIBERAR =
   ' Escalar assim exige liberação: quem tem a permissão "Liberar a trava da escala" toca em "Escalar por emergência", logo abaixo, escreve o motivo e toca em "Ligar a liberação". Se você não tem, peça a quem tem.'
 
 const PORQUE_SO_AVISA: Record<Required<ResultadoDaSemana>['porqueAviso'], (semana: ResultadoDaSemana) => string> = {

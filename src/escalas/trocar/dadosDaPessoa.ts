@@ -1,0 +1,14 @@
+import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
+import type { FeriasConferidas } from '../conferir/ausencias'
+import type { TurnoConferido } from '../conferir/periodosDeTrabalho'
+import type { PessoaNaRegua } from '../conferir/reguaDaLei'
+import type { Lotacao } from '../tipos'
+
+/** O que é preciso saber de alguém para mexer nos dias dele. */
+export interface DadosDaPessoa {
+  ficha?: PessoaNaRegua | null
+  escalas: readonly Lotacao[]
+  turnos: readonly TurnoConferido[]
+  ferias: readonly FeriasConferidas[]
+  ocorrencias: readonly Ausencia[]
+}

@@ -1,0 +1,71 @@
+import { bancoDeDados, horaDoServidor, novoLote } from '@nuvem/cliente/banco'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { diaEMes } from '@/data/calendario/textos'
+import { docDoAmbiente, novoDocumento } from '@/data/leituras/referencias'
+import { contarExclusoes, contarGravacoes } from '@/data/medicao/lote'
+import { confirmarComTrilha } from '@/data/trilha/registrar'
+import { idDoTurno } from '../agenda/turno'
+import type { Remanejo, Turno } from '../tipos'
+import { autoriaDeAgora } from './autoria'
+import { RecusaDaEscala } from './falhas'
+import {
+  diaDaVolta,
+  motivoParaNaoEncerrarRemanejo,
+  type PedidoDeRemanejo,
+  registroDoRemanejo,
+  turnosNoDestino,
+  type ValidacaoDoRemanejo,
+} from './remanejo'
+
+export const REMANEJOS = 'escalas_remanejos'
+
+export async function gravarRemanejo(
+  pedido: PedidoDeRemanejo,
+  validacao: ValidacaoDoRemanejo,
+  nomeDaOrigem: string | null | undefined,
+): Promise<string> {
+  const { impede, origemPublicadas } = validacao
+  if (impede.length) throw new RecusaDaEscala(impede[0])
+  const registro = registroDoRemanejo(pedido, validacao, autoriaDeAgora('remanejar'), nomeDaOrigem)
+  const { dePostoId, funcionarioId, paraPostoNome, deISO, ateISO, dias } = registro
+  const ref = novoDocumento(REMANEJOS)
+  const lote = novoLote(bancoDeDados).gravar(ref, { ...registro })
+  for (const dia of origemPublicadas) lote.apagar(docDoAmbiente('turnos', idDoTurno(dePostoId, dia, funcionarioId)))
+  for (const { id, ...turno } of turnosNoDestino({ ...registro, id: ref.id }))
+    lote.gravar(docDoAmbiente('turnos', id), { ...turno, atualizadoEm: horaDoServidor() })
+  const resumo = `Remanejo para ${paraPostoNome ?? 'outro posto'} de ${diaEMes(deISO)} a ${diaEMes(ateISO)} (volta em ${diaEMes(diaDaVolta(registro))})`
+  const contado = { ...registro, noitesDaOrigemQueSairam: origemPublicadas, resumo }
+  await confirmarComTrilha(lote, ['criacao', REMANEJOS, ref.id, null, contado])
+  contarGravacoes(dias.length + 1)
+  contarExclusoes(origemPublicadas.length)
+  return ref.id
+}
+
+/** Os plantões tirados da origem não voltam sozinhos: esses dias ficam para publicar. */
+export async function encerrarRemanejo(
+  remanejo: Remanejo,
+  volta: Dia,
+  motivoEscrito: string,
+  hojeISO: Dia,
+  turnosDoRemanejo: readonly Turno[],
+): Promise<Exclude<Remanejo['estado'], 'valendo'>> {
+  const recusa = motivoParaNaoEncerrarRemanejo(remanejo, volta, hojeISO, motivoEscrito)
+  if (recusa) throw new RecusaDaEscala(recusa)
+  const autor = autoriaDeAgora('encerrar o remanejo')
+  const motivo = motivoEscrito.trim()
+  const estado = volta <= remanejo.deISO ? 'desfeito' : 'encerrado'
+  const saem = turnosDoRemanejo.filter(({ remanejoId, data }) => remanejoId === remanejo.id && data >= volta)
+  const lote = novoLote(bancoDeDados).atualizar(docDoAmbiente(REMANEJOS, remanejo.id), {
+    estado,
+    encerradoPor: { ...autor, motivo, aPartirDe: volta },
+    ...(estado === 'encerrado' && { ateISO: somarDias(volta, -1) }),
+    atualizadoEm: autor.em,
+  })
+  for (const { id } of saem) lote.apagar(docDoAmbiente('turnos', id))
+  const turnosQueSairam = saem.map(({ id, estado = null, horario = '' }) => ({ id, estado, horario }))
+  const contado = { estado, motivoDeEncerrar: motivo, volta, turnosQueSairam }
+  await confirmarComTrilha(lote, ['alteracao', REMANEJOS, remanejo.id, remanejo, contado])
+  contarGravacoes(1)
+  contarExclusoes(saem.length)
+  return estado
+}

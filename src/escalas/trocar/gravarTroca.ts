@@ -1,0 +1,91 @@
+import { bancoDeDados, horaDoServidor } from '@nuvem/cliente/banco'
+import type { Transacao } from '@nuvem/cliente/transacao'
+import { hoje } from '@/data/calendario/fuso'
+import { docDoAmbiente, novoDocumento } from '@/data/leituras/referencias'
+import { transacaoMedida } from '@/data/leituras/transacao'
+import { justificativaValida } from '@/data/texto/justificativa'
+import { registrarNaTrilha } from '@/data/trilha/registrar'
+import type { AlteracaoDaEscala, Autoria, DiaAjustado, Lotacao, TrocaDeEscala } from '../tipos'
+import { autoriaDeAgora } from './autoria'
+import { RecusaDaEscala } from './falhas'
+import { motivoCurto } from './rotulos'
+import { diasComATroca, diasSemATroca, motivoParaNaoDesfazerTroca, type PedidoDeTroca, registroDaTroca } from './troca'
+import { motivoParaNaoTrocar, type ValidacaoDaTroca } from './validarTroca'
+
+export const TROCAS = 'escalas_trocas'
+
+export interface LiberacaoDaTroca {
+  motivo: string
+  regras: string[]
+}
+
+async function reler<T extends { id: string }>(t: Transacao, colecao: string, id: string): Promise<T | null> {
+  const lido = await t.get(docDoAmbiente(colecao, id))
+  return lido.exists() ? ({ ...lido.data(), id } as T) : null
+}
+
+function mudarOsDias(
+  t: Transacao,
+  { id }: Lotacao,
+  diasAjustados: DiaAjustado[],
+  { uid, nome, em }: Autoria,
+  porque: Pick<AlteracaoDaEscala, 'motivo' | 'desfazer'>,
+): void {
+  const alteracaoDaEscala = { porUid: uid, porNome: nome, em, ...porque }
+  t.update(docDoAmbiente('escalas', id), { diasAjustados, alteracaoDaEscala, atualizadoEm: horaDoServidor() })
+}
+
+/** As lotações são relidas na transação: os dias que outra pessoa trocou neste meio-tempo ficam como estão. */
+export async function gravarTroca(
+  pedido: PedidoDeTroca,
+  { podeGravar, impede, avisos }: ValidacaoDaTroca,
+  liberacao: LiberacaoDaTroca | null,
+): Promise<string> {
+  if (!podeGravar) throw new RecusaDaEscala(impede[0]?.texto ?? 'A troca não pode ser gravada.')
+  const presa = avisos.find(({ regra }) => !liberacao?.regras.includes(regra) || !justificativaValida(liberacao.motivo))
+  if (presa) throw new RecusaDaEscala(presa.texto)
+  const autor = autoriaDeAgora('lançar a troca')
+  const ref = novoDocumento(TROCAS)
+  const { atual, registro } = await transacaoMedida(bancoDeDados, async t => {
+    const [a, b] = await Promise.all([pedido.a, pedido.b].map(({ id }) => reler<Lotacao>(t, 'escalas', id)))
+    if (!a || !b) throw new RecusaDaEscala('Uma das duas lotações não existe mais.')
+    const comNome = (relida: Lotacao, { funcionarioNome }: Lotacao) => ({ ...relida, funcionarioNome })
+    const atual = { ...pedido, a: comNome(a, pedido.a), b: comNome(b, pedido.b) }
+    const recusa = motivoParaNaoTrocar(atual, hoje())
+    if (recusa) throw new RecusaDaEscala(recusa)
+    const liberadaPor = liberacao && { ...autor, motivo: liberacao.motivo.trim(), regras: liberacao.regras }
+    const registro = { ...registroDaTroca(atual, autor), liberadaPor }
+    const com = (nome: string | null) => ({ motivo: `Troca com ${nome ?? 'colega'}: ${registro.motivo}` })
+    mudarOsDias(t, a, diasComATroca(atual, 'a'), autor, com(registro.bNome))
+    mudarOsDias(t, b, diasComATroca(atual, 'b'), autor, com(registro.aNome))
+    t.set(ref, { ...registro, criadoEm: horaDoServidor() })
+    return { atual, registro }
+  })
+  registrarNaTrilha('criacao', TROCAS, ref.id, null, registro)
+  for (const lado of ['a', 'b'] as const) {
+    const antes = { ...atual[lado], diasAjustados: atual[lado].diasAjustados ?? [] }
+    registrarNaTrilha('alteracao', 'escalas', antes.id, antes, { diasAjustados: diasComATroca(atual, lado) })
+  }
+  return ref.id
+}
+
+export async function desfazerTroca(troca: TrocaDeEscala, motivoEscrito: string): Promise<void> {
+  const autor = autoriaDeAgora('desfazer a troca')
+  if (motivoCurto(motivoEscrito)) throw new RecusaDaEscala('Escreva o motivo de desfazer — fica no registro.')
+  const motivo = motivoEscrito.trim()
+  await transacaoMedida(bancoDeDados, async t => {
+    const [relida, a, b] = await Promise.all([
+      reler<TrocaDeEscala>(t, TROCAS, troca.id),
+      reler<Lotacao>(t, 'escalas', troca.aEscalaId),
+      reler<Lotacao>(t, 'escalas', troca.bEscalaId),
+    ])
+    const recusa = motivoParaNaoDesfazerTroca(relida ?? troca, a, b, hoje())
+    if (recusa) throw new RecusaDaEscala(recusa)
+    const porque = { motivo: `Troca desfeita: ${motivo}`, desfazer: true }
+    mudarOsDias(t, a!, diasSemATroca(troca, 'a', a!), autor, porque)
+    mudarOsDias(t, b!, diasSemATroca(troca, 'b', b!), autor, porque)
+    const desfeita = { estado: 'desfeita', desfeitaPor: { ...autor, motivo }, atualizadoEm: autor.em }
+    t.update(docDoAmbiente(TROCAS, troca.id), desfeita)
+  })
+  registrarNaTrilha('alteracao', TROCAS, troca.id, troca, { estado: 'desfeita', motivoDeDesfazer: motivo })
+}

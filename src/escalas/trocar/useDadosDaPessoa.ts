@@ -1,0 +1,33 @@
+import type { Ferias } from '@/afastamentos/tipos'
+import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { AUSENCIAS } from '@/data/gravacao/ausencias'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { daPessoa, entreOsDias } from '../conferir/historicoDaEscala'
+import { diasDaConta } from '../conferir/semana'
+import type { Lotacao, Turno } from '../tipos'
+
+/** Ao vivo, com os turnos que entram na soma das semanas destes dias. */
+export function useDadosDaPessoa(funcionarioId: string, dias: readonly Dia[]) {
+  const janela = diasDaConta(dias)
+  const lendo = (colecao: string) => (funcionarioId ? colecao : semColecao)
+  const dela = daPessoa(funcionarioId)
+  const ficha = useDoc<Funcionario>('funcionarios_quadro', funcionarioId)
+  const escalas = useCollection<Lotacao>(lendo('escalas'), dela)
+  const noPeriodo = janela ? entreOsDias(janela.deISO, janela.ateISO) : []
+  const turnos = useCollection<Turno>(janela ? lendo('turnos') : semColecao, dela, ...noPeriodo)
+  const ferias = useCollection<Ferias>(lendo('ferias'), dela)
+  const ocorrencias = useOcorrencias(lendo(AUSENCIAS), dela)
+  const leituras = [ficha, escalas, turnos, ferias, ocorrencias]
+  return {
+    ficha: ficha.data,
+    escalas: escalas.data,
+    turnos: turnos.data,
+    ferias: ferias.data,
+    ocorrencias: ocorrencias.data,
+    carregando: leituras.some(({ loading }) => loading),
+    erro: leituras.find(({ error }) => error)?.error ?? null,
+  }
+}

@@ -1,0 +1,136 @@
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { diaEMes } from '@/data/calendario/textos'
+import { ausenciasParaEscalar, diasAusentes } from '../conferir/ausencias'
+import { conferirTurno } from '../conferir/conflitoDaNoite'
+import { horarioDaJornada, type NomeDoPosto } from '../conferir/periodosDeTrabalho'
+import { reguaDaLei } from '../conferir/reguaDaLei'
+import { semanaAntesEDepois } from '../conferir/semana'
+import { podeLiberar } from '../conferir/travas'
+import { type Bloqueio, juntarConferencias, montarVeredicto, type VeredictoDaLei } from '../conferir/veredicto'
+import { COMO_LIBERAR, veredictoDaSemana } from '../conferir/veredictoDaSemana'
+import { lotacaoEmVigor } from '../jornada/lotacao'
+import type { DiaAjustado } from '../tipos'
+import type { DadosDaPessoa } from './dadosDaPessoa'
+import { ehPermuta, motivoCurto } from './rotulos'
+import { ajustesDaTroca, diasComATroca, type Lado, type PedidoDeTroca, podePassarODia, semDiaParaTrocar } from './troca'
+
+export interface ValidacaoDaTroca {
+  podeGravar: boolean
+  impede: { texto: string }[]
+  /** As travas que só passam com uma liberação. */
+  avisos: { regra: string; texto: string }[]
+  /** O que só é bom saber. */
+  cuidados: string[]
+  diasDeA: DiaAjustado[]
+  diasDeB: DiaAjustado[]
+}
+
+export interface EntornoDaTroca extends Record<Lado, DadosDaPessoa> {
+  hojeISO: Dia
+  nomeDoPosto?: NomeDoPosto
+  /** Aplica as liberações de emergência que já estão ligadas. */
+  liberar?: (veredicto: VeredictoDaLei) => VeredictoDaLei
+}
+
+const nomeDoLado = (pedido: PedidoDeTroca, lado: Lado): string =>
+  pedido[lado].funcionarioNome || (lado === 'a' ? 'A pessoa' : 'O colega')
+
+/** O que as duas lotações, como estão, têm contra estes dias. */
+export function motivoParaNaoTrocar(pedido: PedidoDeTroca, hojeISO: Dia): string | null {
+  const { a, b, aDia, bDia } = pedido
+  if (a.funcionarioId === b.funcionarioId) return 'Escolha outra pessoa para a troca.'
+  if (![a, b].every(lotacaoEmVigor)) return 'Uma das duas lotações foi encerrada.'
+  if (a.postoId !== b.postoId) return 'A troca é entre colegas do mesmo posto; para outro posto, use o remanejo.'
+  const passagens: [Lado, Lado, Dia | null][] = [['a', 'b', aDia]]
+  if (ehPermuta(pedido)) passagens.push(['b', 'a', bDia])
+  for (const [de, para, dia] of passagens) {
+    if (!ehDiaIso(dia)) return `Escolha o dia de ${nomeDoLado(pedido, de)}.`
+    if (dia < hojeISO) return `${diaEMes(dia)} já passou: o que aconteceu nesse dia se acerta na Frequência.`
+    if (!podePassarODia(pedido[de], pedido[para], dia))
+      return `${diaEMes(dia)} não é um dia de trabalho de ${nomeDoLado(pedido, de)} com folga de ${nomeDoLado(pedido, para)}: escolha outro.`
+  }
+  return null
+}
+
+const NAO_SE_LIBERA = 'troca'
+
+function conferirLado(pedido: PedidoDeTroca, lado: Lado, entorno: EntornoDaTroca): VeredictoDaLei {
+  const { ficha, escalas, turnos, ferias, ocorrencias } = entorno[lado]
+  const { hojeISO, nomeDoPosto } = entorno
+  const lotacao = pedido[lado]
+  const { funcionarioId, postoId } = lotacao
+  const nome = nomeDoLado(pedido, lado)
+  const ajustes = ajustesDaTroca(pedido, lado)
+  const remanejados = ajustes
+    .filter(({ data }) => turnos.some(turno => turno.remanejoId && turno.data === data && turno.estado !== 'recusado'))
+    .map(({ data }) => ({
+      id: NAO_SE_LIBERA,
+      texto: `${nome} está em remanejo em ${diaEMes(data)}: escolha outro dia.`,
+    }))
+  const dia = ajustes.find(({ trabalha }) => trabalha)?.data
+  if (!dia) return montarVeredicto({ bloqueios: remanejados })
+
+  const outras = escalas.filter(({ id }) => id !== lotacao.id)
+  const depois = [...outras, { ...lotacao, diasAjustados: diasComATroca(pedido, lado) }]
+  const cedido = ajustes.find(({ trabalha }) => !trabalha)?.data
+  const turnosDepois = turnos.filter(turno => turno.origem || turno.data !== cedido || turno.postoId !== postoId)
+  const { ausenciaNoDia, cuidadoNoDia } = ausenciasParaEscalar(ferias, ocorrencias)
+  const [ausencia, cuidado] = [ausenciaNoDia(funcionarioId, dia), cuidadoNoDia(funcionarioId, dia)]
+  const horario = horarioDaJornada(lotacao)
+  const doTurno = conferirTurno({ dataISO: dia, horario, postoId, escalas: depois, turnos: turnosDepois, nomeDoPosto })
+  const daRegua = reguaDaLei({ jornada: lotacao, pessoa: ficha, hojeISO })
+  const semana = semanaAntesEDepois({
+    dias: ajustes.map(({ data }) => data),
+    antes: [...outras, lotacao],
+    depois,
+    turnos,
+    turnosDepois,
+    ausentes: diasAusentes(funcionarioId, ferias, ocorrencias),
+    hojeISO,
+  })
+  const comNome = ({ id, texto }: Bloqueio) => ({ id, texto: `${nome}: ${texto}` })
+  const ausente = { id: NAO_SE_LIBERA, texto: `${nome} não pode trabalhar em ${diaEMes(dia)}: ${ausencia}.` }
+  const daSemana = veredictoDaSemana(semana, nome, 'esta troca')
+  return montarVeredicto({
+    bloqueios: [
+      ...remanejados,
+      ...(ausencia ? [ausente] : []),
+      ...[...daRegua.bloqueiosDetalhados, ...doTurno.bloqueiosDetalhados].map(comNome),
+      // Na troca, a liberação se dá no próprio formulário.
+      ...daSemana.bloqueiosDetalhados.map(({ id, texto }) => ({ id, texto: texto.replace(COMO_LIBERAR, '') })),
+    ],
+    avisos: [
+      ...(cuidado ? [`${nome}, em ${diaEMes(dia)}: ${cuidado}`] : []),
+      ...doTurno.avisos.map(aviso => `${nome}: ${aviso}`),
+      ...daSemana.avisos,
+    ],
+  })
+}
+
+/** A troca só muda os dias: cada um continua no horário da própria lotação. */
+function horariosDiferentes(pedido: PedidoDeTroca): string[] {
+  const [deA, deB] = [horarioDaJornada(pedido.a), horarioDaJornada(pedido.b)]
+  return deA && deB && deA !== deB
+    ? [
+        `Os horários são diferentes: ${nomeDoLado(pedido, 'b')} continua no próprio (${deB}), e não no de ${nomeDoLado(pedido, 'a')} (${deA}).`,
+      ]
+    : []
+}
+
+export function validarTroca(pedido: PedidoDeTroca, entorno: EntornoDaTroca): ValidacaoDaTroca {
+  const { hojeISO, liberar = veredicto => veredicto } = entorno
+  const recusa = motivoParaNaoTrocar(pedido, hojeISO)
+  const semDia = recusa && Object.values(semDiaParaTrocar(pedido.a, pedido.b, pedido.tipo, hojeISO))[0]
+  const { bloqueiosDetalhados, avisos } = recusa
+    ? montarVeredicto({ bloqueios: [{ id: NAO_SE_LIBERA, texto: semDia || recusa }] })
+    : liberar(juntarConferencias(conferirLado(pedido, 'b', entorno), conferirLado(pedido, 'a', entorno)))
+  const impede = bloqueiosDetalhados.filter(({ id }) => !podeLiberar(id)).map(({ texto }) => ({ texto }))
+  return {
+    podeGravar: !impede.length && !motivoCurto(pedido.motivo),
+    impede,
+    avisos: bloqueiosDetalhados.filter(({ id }) => podeLiberar(id)).map(({ id, texto }) => ({ regra: id, texto })),
+    cuidados: [...avisos, ...horariosDiferentes(pedido)],
+    diasDeA: diasComATroca(pedido, 'a'),
+    diasDeB: diasComATroca(pedido, 'b'),
+  }
+}
