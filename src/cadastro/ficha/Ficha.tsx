@@ -31,6 +31,7 @@ import { type FichaNaTela, useFicha } from './useFicha'
 import { FICHA_NOVA, useSaidaComPergunta } from './useSaidaComPergunta'
 
 const BeneficiosDaFicha = tela(() => import('../beneficiosDaFicha/BeneficiosDaFicha'), 'BeneficiosDaFicha')
+const FrequenciaDaFicha = tela(() => import('@/ponto/corrigir/FrequenciaDaFicha'), 'FrequenciaDaFicha')
 const AbaHistorico = tela(() => import('./AbaHistorico'), 'AbaHistorico')
 
 /** O lugar de pôr uma aba, ou mais uma parte numa delas. */
@@ -52,7 +53,7 @@ const ABAS: readonly Aba[] = [
   { chave: 'documentos', titulo: 'Documentos', partes: [DocumentosDaFicha] },
   { chave: 'beneficios', titulo: 'Benefícios', partes: [BeneficiosDaFicha] },
   { chave: 'ferias', titulo: 'Férias', partes: [FeriasDaFicha] },
-  { chave: 'frequencia', titulo: 'Frequência', partes: [] },
+  { chave: 'frequencia', titulo: 'Frequência', partes: [FrequenciaDaFicha] },
   { chave: 'rescisao', titulo: 'Saída', partes: [AbaSaida] },
   { chave: 'historico', titulo: 'Histórico', partes: [AbaHistorico], noQuadro: true },
 ]

@@ -1,12 +1,5 @@
+import type { HorariosDoDia } from '@/ponto/frequencia/batidasDoHorario'
 import { intervaloPadraoDaJornada } from '@/ponto/intervaloDaJornada'
-
-export interface HorariosDoDia {
-  entrada: string
-  /** O almoço fica vazio quando a jornada não tem intervalo. */
-  saidaAlmoco: string
-  retornoAlmoco: string
-  saida: string
-}
 
 interface JornadaDaLotacao {
   horaEntrada?: string | null

@@ -58,7 +58,11 @@ const NADA: never[] = []
 const VAZIO = { alvo: null, data: NADA, error: null }
 const ESPERANDO = { data: NADA, loading: true, error: null }
 
-function useConsulta<T extends Registro>(nova: Consulta | null, etiqueta: string): RespostaDaColecao<T> {
+function useConsulta<T extends Registro>(
+  nova: Consulta | null,
+  etiqueta: string,
+  conferida = false,
+): RespostaDaColecao<T> {
   const alvo = useMesmaConsulta(nova)
   const [estado, setEstado] = useState<EstadoDaConsulta<T>>(VAZIO)
   useEffect(() => {
@@ -66,15 +70,24 @@ function useConsulta<T extends Registro>(nova: Consulta | null, etiqueta: string
       setEstado(VAZIO)
       return
     }
-    return escutar(alvo, {
-      next: ({ docs }) => setEstado({ alvo, data: docs.map(comoRegistro<T>), error: null }),
-      error: erro => {
-        // Quem sai leva as leituras junto: não é uma falha.
-        if (classeDoErro(erro) !== 'unauthenticated') console.error(etiqueta, erro)
-        setEstado({ alvo, data: NADA, error: erro })
+    let vistos: readonly DocumentoDaConsulta[] | null = null
+    return escutar(
+      alvo,
+      { incluirEstado: conferida },
+      {
+        next({ docs, daCopia }) {
+          if (docs === vistos || (conferida && daCopia && !vistos)) return
+          vistos = docs
+          setEstado({ alvo, data: docs.map(comoRegistro<T>), error: null })
+        },
+        error: erro => {
+          // Quem sai leva as leituras junto: não é uma falha.
+          if (classeDoErro(erro) !== 'unauthenticated') console.error(etiqueta, erro)
+          setEstado({ alvo, data: NADA, error: erro })
+        },
       },
-    })
-  }, [alvo, etiqueta])
+    )
+  }, [alvo, etiqueta, conferida])
   return useMemo(() => {
     if (!alvo) return { data: NADA, loading: false, error: null }
     if (estado.alvo === alvo) return { data: estado.data, loading: false, error: estado.error }
@@ -97,8 +110,11 @@ function decidir(colecao: string, ator: Ator | null, ambiente: string): DecisaoD
   return ator && ator.orgId === ambiente ? podeLerColecao(colecao, ator) : 'espera'
 }
 
-/** Os registros de uma coleção, ao vivo, já limitados ao que a pessoa pode receber. */
-export function useCollection<T extends Registro>(colecao: string, ...restricoes: Restricao[]): RespostaDaColecao<T> {
+function useRegistros<T extends Registro>(
+  colecao: string,
+  restricoes: Restricao[],
+  conferida: boolean,
+): RespostaDaColecao<T> {
   const { user, ator } = useAuth()
   const ambiente = useAmbiente()
   const decisao = decidir(colecao, ator, ambiente)
@@ -108,10 +124,20 @@ export function useCollection<T extends Registro>(colecao: string, ...restricoes
 
   const le = user && ator && colecao !== semColecao && decisao === 'assina'
   const alvo = le ? consultaDaPessoa(ator, colecao, ...restricoes) : null
-  const resposta = useConsulta<T>(alvo, `[useCollection:${colecao}]`)
+  const resposta = useConsulta<T>(alvo, `[useCollection:${colecao}]`, conferida)
   if (decisao === 'espera') return ESPERANDO
   return decisao === 'nao' ? { ...resposta, semAcesso: textoSemAcesso(colecao) } : resposta
 }
+
+/** Os registros de uma coleção, ao vivo, já limitados ao que a pessoa pode receber. */
+export const useCollection = <T extends Registro>(colecao: string, ...restricoes: Restricao[]): RespostaDaColecao<T> =>
+  useRegistros<T>(colecao, restricoes, false)
+
+/** Para quem tira conclusões do que não veio: a cópia do aparelho só vale depois de o servidor responder uma vez. */
+export const useColecaoConferida = <T extends Registro>(
+  colecao: string,
+  ...restricoes: Restricao[]
+): RespostaDaColecao<T> => useRegistros<T>(colecao, restricoes, true)
 
 interface EstadoDoDocumento<T> {
   chave: string

@@ -1,6 +1,7 @@
 import type { Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { idDaFolhaFechada } from '../folhaFechada'
 
 export type IdDeEmpresa = string | null | undefined
@@ -23,4 +24,4 @@ export const perguntaDoMesFechado = (competencia: Mes): PedidoDeConfirmacao => (
 })
 
 export const textoDaConferenciaQueFalhou = (erro: unknown): string =>
-  `Não consegui conferir se a folha do mês está fechada (${erro instanceof Error ? erro.message : erro}). Nada foi gravado.`
+  `Não consegui conferir se a folha do mês está fechada (${motivoDoErro(erro)}). Nada foi gravado.`

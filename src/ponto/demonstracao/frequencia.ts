@@ -4,7 +4,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { feriadosDoAno } from '@/data/calendario/feriados'
-import { instanteNoFuso } from '@/data/calendario/fuso'
+import { instanteNoFuso, paraISO } from '@/data/calendario/fuso'
 import { type Acervo, type DocumentoDeExemplo, documento } from '@/data/demonstracao/partes'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -16,9 +16,11 @@ import { periodoDasFerias } from '@/folha/ferias/periodos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { apurarDia } from '../frequencia/apurarDia'
 import { jornadaParaFrequencia } from '../frequencia/jornada'
-import type { AjusteDeFrequencia, Ponto, TipoDeBatida } from '../tipos'
+import { idDoAjuste } from '../frequencia/tiposDeBatida'
+import { MS_POR_MINUTO } from '../frequencia/turnosDeBatidas'
+import type { AjusteDeFrequencia, Ponto } from '../tipos'
+import { casosDoPonto, type Marcacao } from './casos'
 
-const MS_POR_MINUTO = 60_000
 const UM_DIA = 24 * 60
 
 /** Um atestado curto, de quem não está afastado. */
@@ -34,7 +36,17 @@ function atestadoDeExemplo(pessoa: Funcionario, postoId: string, hoje: Dia): Doc
   return [documento('ocorrencias', fato), documento('ocorrencias_detalhe', detalhe)]
 }
 
-type Marcacao = readonly [tipo: TipoDeBatida, minutos: number]
+const abonoDeExemplo = (funcionarioId: string, data: Dia): AjusteDeFrequencia => ({
+  id: idDoAjuste(funcionarioId, data),
+  funcionarioId,
+  data,
+  status: 'abono',
+  motivo: 'Avisou o supervisor na véspera.',
+  anterior: 'automatico',
+  porNome: 'Departamento pessoal',
+  em: paraISO(`${data}T17:30`),
+  autoriaConferida: true,
+})
 
 /** Um dia de trabalho no relógio, em minutos contados da meia-noite; vazio para quem faltou. */
 function diaNoRelogio(sorteio: Sorteio, lotacao: Lotacao, costumaAtrasar: boolean): Marcacao[] {
@@ -48,7 +60,7 @@ function diaNoRelogio(sorteio: Sorteio, lotacao: Lotacao, costumaAtrasar: boolea
   const marcas: Marcacao[] = [
     ['Entrada', chegada],
     ['Saída Almoço', almoco],
-    ['Retorno Almoço', almoco + (lotacao.intervaloMin ?? 60) + sorteio.inteiro(-2, 3)],
+    ['Retorno Almoço', almoco + (lotacao.intervaloMin ?? 60) + sorteio.inteiro(0, 3)],
     ['Saída', entrada + duracao + sorteio.inteiro(0, 9)],
   ]
   return sorteio.chance(0.01) ? marcas.slice(0, 3) : marcas
@@ -79,18 +91,26 @@ export function frequenciaDeExemplo(hoje: Dia, acervo: Acervo): DocumentoDeExemp
 
   const batidas: Ponto[] = []
   const ajustes: AjusteDeFrequencia[] = []
+  const cadastro: DocumentoDeExemplo[] = []
+  const casos = casosDoPonto(lotacoes, pessoas, desde)
   for (const lotacao of lotacoes) {
     const { funcionarioId, postoId } = lotacao
-    const jornada = jornadaParaFrequencia(lotacao, pessoas.get(funcionarioId)!)
+    const pessoa = pessoas.get(funcionarioId)!
+    const caso = casos.get(funcionarioId) ?? {}
+    // Sem isto, cada dia de trabalho de antes das primeiras batidas seria uma falta.
+    const pontoDesde = caso.desde ?? [desde, pessoa.admissao ?? ''].sort()[1]!
+    cadastro.push(documento('funcionarios', { id: funcionarioId, pontoDesde, ...caso.ficha }))
+    if (caso.lotacao) cadastro.push(documento('escalas', { id: lotacao.id, ...caso.lotacao }))
+    const jornada = jornadaParaFrequencia(lotacao, { ...pessoa, pontoDesde })
     const calendario = doPosto(postoId)
     const feriados = new Set(
-      [desde, hoje].flatMap(dia => [...feriadosDoAno(Number(dia.slice(0, 4)), calendario).keys()]),
+      [pontoDesde, hoje].flatMap(dia => [...feriadosDoAno(Number(dia.slice(0, 4)), calendario).keys()]),
     )
     const deFerias = (ferias.get(funcionarioId) ?? []).flatMap(registro => periodoDasFerias(registro) ?? [])
     const ausente = ausenciasPorDia(ausencias.get(funcionarioId) ?? [])
     const sorteio = criarSorteio(`ponto ${funcionarioId}`)
     const costumaAtrasar = sorteio.chance(0.12)
-    for (let dia = desde; dia <= hoje; dia = somarDias(dia, 1)) {
+    for (let dia = pontoDesde; dia <= hoje; dia = somarDias(dia, 1)) {
       const emFerias = deFerias.some(({ inicio, fim }) => inicio <= dia && dia <= fim)
       const semBatidas = apurarDia(
         dia,
@@ -108,10 +128,11 @@ export function frequenciaDeExemplo(hoje: Dia, acervo: Acervo): DocumentoDeExemp
         undefined,
         calendario.postoFechaNoFeriado,
       )
-      if (semBatidas !== 'falta') continue
-      const marcas = diaNoRelogio(sorteio, jornadaNaData(lotacao, dia), costumaAtrasar)
-      if (!marcas.length && dia < hoje && sorteio.chance(0.3))
-        ajustes.push({ id: `${funcionarioId}_${dia}`, funcionarioId, data: dia, status: 'abono' })
+      const deTrabalho = semBatidas === 'falta'
+      const comuns = deTrabalho ? diaNoRelogio(sorteio, jornadaNaData(lotacao, dia), costumaAtrasar) : []
+      const marcas = caso.bater?.({ dia, deTrabalho, comuns }) ?? comuns
+      if (deTrabalho && !marcas.length && dia < hoje && sorteio.chance(0.3))
+        ajustes.push(abonoDeExemplo(funcionarioId, dia))
       const [ano, mes, numero] = dia.split('-').map(Number) as [number, number, number]
       const meiaNoite = +instanteNoFuso(ano, mes, numero, 0)
       for (const [i, [tipo, minutos]] of marcas.entries()) {
@@ -125,6 +146,7 @@ export function frequenciaDeExemplo(hoje: Dia, acervo: Acervo): DocumentoDeExemp
     }
   }
   return [
+    ...cadastro,
     ...atestados,
     ...batidas.map(batida => documento('pontos', batida)),
     ...ajustes.map(ajuste => documento('frequencia_ajustes', ajuste)),

@@ -5,8 +5,9 @@ import type { Dia } from '@/data/calendario/dias'
 import type { Lotacao } from '@/escalas/tipos'
 import type { Batida, SituacaoLancada, TipoDeBatida } from '../tipos'
 import { apurarMes, batidasDaCompetencia, type OpcoesDaApuracao, situacaoDeHoje } from './apurarMes'
-import { frequenciaDoMes } from './frequenciaDaPessoa'
+import { frequenciaDaPessoa, frequenciaDoMes } from './frequenciaDaPessoa'
 import { type JornadaDaFrequencia, toleranciasDoPonto } from './jornada'
+import { explicacaoDoDebito } from './textos'
 
 const TIPOS: TipoDeBatida[] = ['Entrada', 'Saída Almoço', 'Retorno Almoço', 'Saída']
 const instante = (dia: Dia, hora: string) => new Date(`${dia}T${hora}:00-03:00`).toISOString()
@@ -130,6 +131,9 @@ describe('o mês', () => {
   test('um dia sem a saída conta zero, e o débito dele aparece à parte', () => {
     expect(mes.diasComBatidaFaltando).toEqual([{ data: '2026-03-03', falta: 'saida' }])
     expect(mes.debitoDeBatidaFaltandoMin).toBe(480)
+    expect(explicacaoDoDebito(mes, 'outro')).toBe(
+      'Um dia está com batida faltando: 03/03 (sem a saída). Esse dia conta 0h, e 8h00 do débito do mês vêm dele. O horário que falta não é presumido.',
+    )
   })
   test('cada dia deve a carga da sua jornada, e a sem horário segue o limite da lei', () => {
     const mudou = { tipoJornada: '5x2', jornadasAnteriores: [{ ate: '2026-12-14', tipoJornada: '6x1' }] }
@@ -163,4 +167,42 @@ test('de cada pessoa, só o que é dela; sem escala, nada', () => {
   const ana = { id: 'ana', admissao: '2026-03-02', pontoDesde: '2026-03-02' }
   expect(frequenciaDoMes(contexto, ana, agora)?.hoje).toEqual({ status: 'atraso', atrasoMin: 20, horaEntrada: '08:20' })
   expect(frequenciaDoMes(contexto, { ...ana, id: 'bia' }, agora)).toBeNull()
+})
+
+const INTEIRO = ['08:00', '', '', '17:00']
+test.each<[string, string[], SituacaoLancada | undefined, JornadaDaFrequencia, [horas: number, saldo: number]]>([
+  ['abono sobre as batidas', INTEIRO, 'abono', {}, [0, 0]],
+  ['falta sobre as batidas', INTEIRO, 'falta', {}, [0, -480]],
+  ['atestado sobre um dia sem saída', ['08:00'], 'atestado', {}, [0, 0]],
+  ['atraso sem batidas', [], 'atraso', {}, [480, 0]],
+  ['batidas de antes de o relógio valer', INTEIRO, undefined, { pontoDesde: '2026-03-11' }, [540, 0]],
+])('as horas do dia: %s', (_, horas, lancada, outra, [horasTrabalhadasMin, saldoMin]) => {
+  const soATerca = { ...jornada, admissao: TERCA, desligamento: TERCA, ...outra }
+  const mes = apurarMes(bater(TERCA, ...horas), [], 2026, 3, soATerca, {}, new Map(lancada && [[TERCA, lancada]]))
+  expect(mes).toMatchObject({ horasTrabalhadasMin, saldoMin, diasComBatidaFaltando: [] })
+})
+
+test('o mês de uma pessoa leva o turno publicado, o almoço automático e o horário do posto', () => {
+  const linha = { funcao: 'Porteiro', quantidade: 1, escala: '6x1', horaInicio: '07:00', horaFim: '16:00', horario: '' }
+  const dela = { funcionarioId: 'ana', postoId: 'p' }
+  const { freq } = frequenciaDaPessoa(
+    {
+      mes: '2026-03',
+      escalas: [{ ...dela, id: 'l', status: 'Ativo', tipoJornada: '6x1' }],
+      postos: [{ id: 'p', nome: 'Portaria', clienteId: 'c', previstos: [linha] }],
+      turnos: [
+        { ...dela, id: 't', data: TERCA, horario: '7:00–16:00', estado: 'publicado' },
+        { ...dela, id: 'u', data: '2026-03-11', horario: '07:00–16:00', estado: 'recusado' },
+      ],
+      pontos: [...bater(TERCA, ...INTEIRO), ...bater('2026-03-11', ...INTEIRO)],
+      ajustes: [{ id: 'a', funcionarioId: 'ana', data: '2026-03-12', status: 'presente' }],
+      ...{ calendarios, ocorrencias: [], ferias: [] },
+    },
+    { id: 'ana', cargo: 'Porteiro', horaEntrada: '08:00', almocoAutomatico: true, almocoAutomaticoMin: '30' },
+  )
+  expect(freq.dias.slice(9, 12)).toMatchObject([
+    { status: 'atraso', trabalhadoMin: 510 },
+    { status: 'presente' },
+    { horarioDaEscala: { horaEntrada: '07:00', horaSaida: '16:00', rotulo: 'horário do posto (contrato)' } },
+  ])
 })

@@ -1,16 +1,11 @@
 import { expect, test } from 'vitest'
-import type { Batida, TipoDeBatida } from '../tipos'
+import { NOMES_PADRAO_DOS_BOTOES } from '../aparencia/nomesDosBotoes'
+import type { TipoDeBatida } from '../tipos'
+import { almocoTipico, desvioDoAlmocoFixo } from './almoco'
+import { nomesDasBatidas } from './nomesDasBatidas'
+import { batidasDoTexto as ler } from './paraTestes'
+import { turnoAberto } from './turnoAberto'
 import { agruparTurnos, resumirDia, resumirDias } from './turnosDeBatidas'
-
-const SIGLAS: Record<string, TipoDeBatida> = { E: 'Entrada', A: 'Saída Almoço', R: 'Retorno Almoço', S: 'Saída' }
-/** "E08:00 S17:00"; depois de "+", é no dia seguinte. */
-const ler = (texto: string): Batida[] =>
-  texto.split(' ').map((marca, i) => {
-    const amanha = marca.startsWith('+')
-    const [sigla, ...hora] = marca.replace('+', '')
-    const data = new Date(`2026-03-${amanha ? 11 : 10}T${hora.join('')}:00-03:00`).toISOString()
-    return { id: String(i), funcionarioId: 'ana', tipo: SIGLAS[sigla!]!, data }
-  })
 
 test.each([
   ['entrada apertada duas vezes', 'E08:00 E08:01 S17:00', [3]],
@@ -37,4 +32,51 @@ test.each([
 test('a pausa entre dois turnos do dia já é o almoço', () => {
   const [dia] = resumirDias(ler('E06:00 S10:00 E11:00 S15:00'), { almocoAutomatico: true })
   expect(dia).toMatchObject({ trabalhadoMin: 480, intervaloMin: 0, marcacoes: 4 })
+})
+
+test('a desconsiderada não conta, e a que não diz o tipo é uma entrada', () => {
+  const [errada, certa, saida] = ler('E07:00 E08:00 S12:00')
+  const batidas = [
+    { ...errada!, desconsiderada: { por: 'Marta', em: '' } },
+    { ...certa!, tipo: '' as TipoDeBatida },
+    saida!,
+  ]
+  expect(resumirDias(batidas)).toMatchObject([{ trabalhadoMin: 240, marcacoes: 2 }])
+})
+
+test.each([
+  ['sem nenhuma batida', '', 'E07:00', undefined, ['Entrada'], 'Entrada'],
+  ['antes das seis horas', 'E07:00 E07:00:05', 'E12:59', undefined, ['Saída Almoço', 'Saída'], 'Saída Almoço'],
+  ['seis horas sem almoço', 'E07:00', 'E13:00', undefined, ['Saída Almoço', 'Saída'], 'Saída'],
+  ['no almoço', 'E07:00 A13:30', 'E14:00', undefined, ['Retorno Almoço'], 'Retorno Almoço'],
+  ['de volta', 'E07:00 A12:00 R13:00', 'E14:00', undefined, ['Saída'], 'Saída'],
+  ['logo depois da saída', 'E07:00 S18:00', 'E18:05', undefined, [], null],
+  ['dez minutos depois', 'E07:00 S18:00', 'E18:10', undefined, ['Entrada'], 'Entrada'],
+  ['com a entrada de ontem aberta', 'E07:00', '+E07:00', undefined, ['Entrada'], 'Entrada'],
+  ['no fim de um plantão de 24 horas', 'E07:00', '+E07:00', 28 * 60, ['Saída Almoço', 'Saída'], 'Saída'],
+  ['depois de uma saída solta', 'S07:00', 'E07:01', undefined, ['Entrada'], 'Entrada'],
+])('o que se pode bater %s', (_, texto, agora, teto, habilitados, proximo) => {
+  const estado = turnoAberto(ler(texto), Date.parse(ler(agora)[0]!.data), teto)
+  expect([[...estado.habilitados], estado.proximo]).toEqual([habilitados, proximo])
+})
+
+test.each([
+  ['A12:00 R13:00', 'Retorno Almoço'],
+  ['+A04:40 +R05:40', 'Retorno Jantar'],
+  ['A23:00 +R08:00', 'Retorno Almoço'],
+])('em %s, a volta se chama %s', (texto, nome) =>
+  expect([...nomesDasBatidas(ler(texto), NOMES_PADRAO_DOS_BOTOES).values()][1]).toBe(nome),
+)
+
+test.each([
+  ['12:00', 'A12:10', null],
+  ['12:00', 'A11:45', -15],
+  ['23:50', '+A00:15', 25],
+])('almoço marcado para as %s e batido em %s', (almocoSaida, marca, desvio) =>
+  expect(desvioDoAlmocoFixo({ almocoFixo: true, almocoSaida }, 'Saída Almoço', ler(marca)[0]!.data)).toBe(desvio),
+)
+
+test('o almoço típico é a mediana dos completos', () => {
+  const batidas = [...ler('A12:00 R13:00 +A12:00 +R12:45'), ...ler('A12:00', '2026-03-12')]
+  expect(almocoTipico(batidas)).toEqual({ medianaMin: 53, diasComAlmoco: 2, confiavel: false })
 })

@@ -2,8 +2,9 @@ import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import type { Periodo } from '@/data/calendario/dias'
-import { type Registro, useCollection } from '@/data/leituras/ganchos'
+import { type Registro, useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { useTemServidor } from '@/data/offline/useTemServidor'
 import type { AjusteDeFrequencia, BatidasReunidas } from '../tipos'
 import { type Busca, buscasDasBatidas, leitorDasBatidas } from './batidasReunidas'
 import { buscasDoPonto, porPessoa, type RegistrosDoPonto } from './registrosDoPonto'
@@ -15,8 +16,10 @@ export interface RespostaDoPonto {
   error: Error | null
 }
 
+const SEM_INTERNET = new Error('Sem internet não dá para apurar a frequência: ela aparece quando a conexão voltar.')
+
 const useBusca = <T extends Registro>(busca: Busca | null | undefined) =>
-  useCollection<T>(busca?.colecao ?? semColecao, ...(busca?.filtros ?? []).map(filtro => onde(...filtro)))
+  useColecaoConferida<T>(busca?.colecao ?? semColecao, ...(busca?.filtros ?? []).map(filtro => onde(...filtro)))
 
 /** Ao vivo, de todos ou de uma pessoa; sem período, não lê nada. As batidas de quem não mudou são a mesma lista. */
 export function useRegistrosDoPonto(periodo: Periodo | null, funcionarioId?: string): RespostaDoPonto {
@@ -30,7 +33,8 @@ export function useRegistrosDoPonto(periodo: Periodo | null, funcionarioId?: str
 
   const leituras = [meses, viradas, ocorrencias, ajustes, ferias]
   const loading = leituras.some(leitura => leitura.loading)
-  const falha = leituras.find(leitura => leitura.error)?.error
+  const temServidor = useTemServidor()
+  const falha = leituras.find(leitura => leitura.error)?.error ?? (loading && !temServidor ? SEM_INTERNET : null)
   const semAcesso = leituras.find(leitura => leitura.semAcesso)?.semAcesso
   const { de, ate } = periodo ?? {}
   const abrir = useMemo(() => (de && ate ? leitorDasBatidas({ de, ate }) : null), [de, ate])

@@ -1,0 +1,98 @@
+import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { expect, type Page } from '@playwright/test'
+import type { Ponto } from '../tipos'
+
+percurso.use({ agora: '2026-11-30 18:00' })
+
+const FICHA = '/app/funcionarios?ficha=noturno&aba=frequencia'
+const VIGIA = { nome: 'Nestor Noturno', status: 'Ativo', admissao: '2026-11-10', pontoDesde: '2026-11-10' }
+const DA_NOITE = { tipoJornada: '6x1', horaEntrada: '22:00', horaSaida: '06:00', intervaloMin: 0 }
+const ENTRADA = {
+  funcionarioId: 'noturno',
+  postoId: 'posto-08',
+  tipo: 'Entrada',
+  data: '2026-11-11T01:20:37.000Z',
+  metodo: 'facial',
+  dispositivoId: 'dispositivo-01',
+  nsr: 900_001,
+  hash: 'A'.repeat(24),
+}
+/** Uma noite só de trabalho, em que ele chegou às 22h20 e não bateu a saída. */
+const REGISTROS = {
+  'funcionarios/noturno': { ...VIGIA, desligamentoEm: '2026-11-10' },
+  'escalas/noturno': { funcionarioId: 'noturno', postoId: 'posto-08', status: 'Ativo', ...DA_NOITE },
+  'pontos/entrada-do-noturno': ENTRADA,
+}
+
+const dia10 = (pagina: Page) => pagina.getByRole('button', { name: /^10\/11\/2026/ })
+const apertar = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true }).click()
+const banco = (pagina: Page) => pagina.locator('[data-indicador="Banco Total"]')
+
+percurso.beforeEach(async ({ servidor }) => {
+  for (const [caminho, dados] of Object.entries(REGISTROS))
+    await servidor.casa.banco.gravar(`${RAIZ}/${caminho}`, dados)
+})
+
+percurso(
+  'o RH lança a saída de um turno da noite e corrige a entrada, sem perder a batida original',
+  async ({ abrir, servidor }) => {
+    const rh = await abrir('rh', FICHA)
+    const debito = rh.getByText('10/11 (sem a saída). Esse dia conta 0h, e 8h00 do débito do mês vêm dele')
+    await expect(debito).toBeVisible()
+    await expect(banco(rh)).toContainText('-8h00')
+
+    await dia10(rh).click()
+    await rh.getByLabel('Saída', { exact: true }).fill('0600')
+    await expect(rh.getByText('no dia seguinte')).toBeVisible()
+    await apertar(rh, 'Salvar horários')
+    await expect(dia10(rh)).toHaveAccessibleName('10/11/2026: Atraso, 7h40')
+    await expect(debito).toBeHidden()
+
+    await dia10(rh).click()
+    await rh.getByRole('dialog').getByLabel('Entrada', { exact: true }).fill('2200')
+    await apertar(rh, 'Salvar horários')
+    await expect(dia10(rh)).toHaveAccessibleName('10/11/2026: Presente, 8h00')
+    await expect(banco(rh)).toContainText('+0h00')
+    await dia10(rh).click()
+    await expect(rh.getByRole('list', { name: 'Batidas do dia' }).getByRole('listitem')).toHaveText([
+      /22:00 EntradaInclusão manual/,
+      /22:20 EntradaDesconsiderada por /,
+      /06:00 \(\+1\) SaídaInclusão manual/,
+    ])
+    const original = await servidor.casa.banco.ler<Ponto>(`${RAIZ}/pontos/entrada-do-noturno`)
+    expect(original).toMatchObject({ ...ENTRADA, desconsiderada: expect.anything() })
+  },
+)
+
+percurso(
+  'num mês fechado, o abono só entra depois da pergunta, e sai com "Automático"',
+  async ({ abrir, servidor }) => {
+    await servidor.casa.banco.gravar(`${RAIZ}/folhas_fechadas/2026-11`, { competencia: '2026-11' })
+    const rh = await abrir('rh', FICHA)
+    await dia10(rh).click()
+    await apertar(rh, 'Abono')
+    await expect(rh.getByText('A folha de 11/2026 já está fechada')).toBeVisible()
+    await apertar(rh, 'Voltar')
+    await apertar(rh, 'Abono')
+    expect(await servidor.casa.banco.ler(`${RAIZ}/frequencia_ajustes/noturno_2026-11-10`)).toBeNull()
+    await apertar(rh, 'Gravar assim mesmo')
+    await expect(rh.getByRole('dialog')).toBeHidden()
+    await expect(banco(rh)).toContainText('+0h00')
+
+    await dia10(rh).click()
+    await expect(rh.getByText(/Lançado à mão por .+ — antes era o cálculo automático\./)).toBeVisible()
+    await apertar(rh, 'Automático (limpar)')
+    await apertar(rh, 'Gravar assim mesmo')
+    await expect(banco(rh)).toContainText('-8h00')
+  },
+)
+
+percurso('sem internet, o mês que o aparelho não conferiu não vira falta', async ({ abrir }) => {
+  const rh = await abrir('rh', FICHA)
+  await expect(banco(rh)).toContainText('-8h00')
+  await rh.context().setOffline(true)
+  await apertar(rh, 'Próximo mês')
+  await expect(rh.getByText('Sem internet não dá para apurar a frequência')).toBeVisible()
+  await rh.context().setOffline(false)
+  await expect(rh.getByRole('button', { name: /^10\/12\/2026/ })).toBeVisible({ timeout: 30_000 })
+})

@@ -1,0 +1,35 @@
+import { type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { diaBr, diaEMes } from '@/data/calendario/textos'
+import { diasAjustadosValidos } from '@/escalas/jornada/escala'
+import { escalaZeradaNoPeriodo, rotuloDoPeriodo } from '@/escalas/jornada/escalaZerada'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import type { FrequenciaDaPessoa } from '../frequencia/frequenciaDaPessoa'
+import { horarioDaEscala, type JornadaDaFrequencia } from '../frequencia/jornada'
+
+function descrever(jornada: JornadaDaFrequencia): string {
+  const horario = horarioDaEscala(jornada)
+  return `${jornada.tipoJornada || 'sem tipo de jornada'}${horario ? `, das ${horario.horaEntrada} às ${horario.horaSaida}` : ''}`
+}
+
+/** Por que escala o mês foi julgado, e o que nela fugiu do comum. */
+export function notasDaEscala({ escala, escalaInfo: jornada, opcoes }: FrequenciaDaPessoa, mes: Mes): string[] {
+  if (!escala) return ['Sem lotação ativa: nenhum dia é cobrado como jornada.']
+  const [de, ate] = [`${mes}-01`, ultimoDiaDoMes(mes)]
+  const trocas = (jornada.jornadasAnteriores ?? []).map(({ ate }) => somarDias(ate, 1)).filter(d => d > de && d <= ate)
+  const ajustados = diasAjustadosValidos(jornada.diasAjustados).filter(({ data }) => data.startsWith(mes))
+  const mudados = (trabalha: boolean, nome: string) => {
+    const dias = ajustados.filter(dia => dia.trabalha === trabalha).map(({ data }) => data)
+    return dias.length > 0 && `${nome} por ajuste da escala: ${dias.sort().map(diaEMes).join(', ')}.`
+  }
+  return [
+    `Escala: ${descrever(jornadaNaData(jornada, de))}.`,
+    ...trocas.map(dia => `A partir de ${diaEMes(dia)}: ${descrever(jornadaNaData(jornada, dia))}.`),
+    mudados(true, 'Trabalha'),
+    mudados(false, 'Folga'),
+    ...(jornada.escalaZerada ?? []).filter(p => escalaZeradaNoPeriodo([p], de, ate)).map(p => `${rotuloDoPeriodo(p)}.`),
+    (jornada.pontoDesde ?? '') > de &&
+      `Usa o relógio desde ${diaBr(jornada.pontoDesde)}: os dias de antes não são cobrados.`,
+    opcoes.almocoAutomatico && 'Almoço automático: o intervalo é descontado dos dias em que não foi batido.',
+    escala.almocoFixo && `Almoço fixo, das ${escala.almocoSaida} às ${escala.almocoVolta}.`,
+  ].filter(nota => typeof nota === 'string')
+}

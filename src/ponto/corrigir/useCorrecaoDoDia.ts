@@ -1,0 +1,80 @@
+import { useState } from 'react'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { ROTULOS_DAS_SITUACOES } from '@/data/calendario/situacaoDoDia'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
+import { textoDaConferenciaQueFalhou } from '@/folha/fechamento/mesFechado'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { HorariosDoDia } from '../frequencia/batidasDoHorario'
+import { situacaoLancadaSemTrabalho } from '../frequencia/tiposDeBatida'
+import type { Batida, SituacaoLancada } from '../tipos'
+import { batidasDoDia, correcoesDoDia, recusaDaDobra } from './correcaoDoDia'
+import { gravarAjusteDoDia, removerAjusteDoDia } from './gravarAjusteDoDia'
+import { gravarCorrecoes } from './gravarCorrecoes'
+
+export interface DiaEmCorrecao {
+  pessoa: Funcionario
+  dia: Dia
+  /** As do mês, com a margem dos turnos que viram a noite. */
+  batidas: readonly Batida[]
+  tetoTurnoMin: number
+}
+
+function avisoDoLancamento(situacao: SituacaoLancada | null, { entrada, saida }: HorariosDoDia): string {
+  if (!situacao) return 'Lançamento removido (volta ao automático).'
+  if (situacaoLancadaSemTrabalho(situacao))
+    return `${ROTULOS_DAS_SITUACOES[situacao]} lançado — o dia não conta horas. As batidas ficam no espelho, como manda a lei.`
+  return entrada || saida
+    ? 'Frequência lançada!'
+    : 'Presença lançada: o dia conta a jornada da escala, sem horário inventado.'
+}
+
+/** Cada gesto responde se gravou; o porquê de não ter gravado fica em `erro`. */
+export function useCorrecaoDoDia({ pessoa, dia, batidas, tetoTurnoMin }: DiaEmCorrecao) {
+  const { ator } = useAuth()
+  const notify = useToast()
+  const [gravando, setGravando] = useState(false)
+  const [erro, setErro] = useState<string | null>(null)
+  const autor = { uid: ator?.uid ?? '', nome: ator?.nome ?? '' }
+
+  const recusar = (motivo: string) => {
+    setErro(motivo)
+    return false
+  }
+
+  async function seOMesDeixar(gravar: () => Promise<void>, aviso: string): Promise<boolean> {
+    setErro(null)
+    setGravando(true)
+    try {
+      const segue = await confirmarSeMesFechado([dia], pessoa.empresaId, pedirConfirmacao).catch(falha =>
+        recusar(textoDaConferenciaQueFalhou(falha)),
+      )
+      if (!segue) return false
+      await gravar()
+      notify(aviso)
+      return true
+    } catch (falha) {
+      return recusar(`Erro ao lançar. ${mensagemDeErro(falha)}`)
+    } finally {
+      setGravando(false)
+    }
+  }
+
+  async function salvarHorariosDoDia(horarios: HorariosDoDia): Promise<boolean> {
+    const correcoes =
+      recusaDaDobra(batidasDoDia(batidas, dia, tetoTurnoMin)) ?? correcoesDoDia(batidas, dia, horarios, tetoTurnoMin)
+    if (typeof correcoes === 'string') return recusar(correcoes)
+    return !correcoes.length || seOMesDeixar(() => gravarCorrecoes(pessoa, correcoes, autor.nome), 'Horários salvos.')
+  }
+
+  const lancarFrequenciaDoDia = (situacao: SituacaoLancada | null, batidos: HorariosDoDia): Promise<boolean> =>
+    seOMesDeixar(
+      () => (situacao ? gravarAjusteDoDia(pessoa.id, dia, situacao, '', autor) : removerAjusteDoDia(pessoa.id, dia)),
+      avisoDoLancamento(situacao, batidos),
+    )
+
+  return { gravando, erro, salvarHorariosDoDia, lancarFrequenciaDoDia }
+}

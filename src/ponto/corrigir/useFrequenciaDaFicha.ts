@@ -1,0 +1,87 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import type { FichaAberta } from '@/cadastro/ficha/contrato'
+import type { Funcionario } from '@/cadastro/tipos'
+import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
+import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { useAgora } from '@/data/calendario/useAgora'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import type { Turno } from '@/escalas/tipos'
+import type { Contrato } from '@/faturamento/tipos'
+import { type SituacaoDoBanco, situacaoDoBanco } from '../frequencia/bancoDeHoras'
+import { frequenciaDaPessoa } from '../frequencia/frequenciaDaPessoa'
+import { daPessoa } from '../frequencia/registrosDoPonto'
+import { primeiroMesDosSaldos, saldosMensais } from '../frequencia/saldosMensais'
+import { useRegistrosDoPonto } from '../frequencia/useRegistrosDoPonto'
+
+const UM_MINUTO = 60_000
+
+export type BancoDaPessoa = SituacaoDoBanco & { totalMin: number }
+
+/** O mês à vista chega primeiro; o banco, que lê tudo desde a admissão, depois. */
+export function useFrequenciaDaFicha(pessoa: Funcionario, ficha: FichaAberta, mes: Mes) {
+  const { lotacaoGuardada: lotacao, postos, parametros } = ficha
+  const agora = useAgora(UM_MINUTO)
+  const hoje = diaNoFuso(agora)
+  const atual = hoje.slice(0, 7)
+  const primeiro = primeiroMesDosSaldos(pessoa.admissao?.slice(0, 7), atual)
+  const [de, ate] = [`${mes}-01`, ultimoDiaDoMes(mes)]
+  const doMes = useRegistrosDoPonto({ de, ate }, pessoa.id)
+  const desdeAAdmissao = useRegistrosDoPonto({ de: `${primeiro}-01`, ate: ultimoDiaDoMes(atual) }, pessoa.id)
+  const turnos = useCollection<Turno>(
+    'turnos',
+    onde('funcionarioId', '==', pessoa.id),
+    onde('data', '>=', de),
+    onde('data', '<=', ate),
+  )
+  const semHorario = lotacao && !(lotacao.horaEntrada && lotacao.horaSaida)
+  const contratos = useCollection<Contrato>(semHorario ? 'contratos' : semColecao)
+
+  const comum = useMemo(
+    () => ({
+      escalas: lotacao ? [lotacao] : [],
+      postos,
+      contratos: contratos.data,
+      calendarios: calendariosDosPostos(postos, parametros),
+      tolerancias: {
+        toleranciaAtrasoMin: parametros.toleranciaAtrasoMin,
+        minutosParaFalta: parametros.minutosParaFalta,
+      },
+    }),
+    [lotacao, postos, contratos.data, parametros],
+  )
+  const frequencia = useMemo(() => {
+    if (!doMes.registros || turnos.loading) return null
+    const publicados = turnos.data.filter(({ estado }) => estado && estado !== 'nao-publicado')
+    return frequenciaDaPessoa({ ...comum, ...doMes.registros, mes, turnos: publicados }, pessoa, new Date(agora))
+  }, [comum, doMes.registros, turnos.loading, turnos.data, mes, pessoa, agora])
+
+  const banco = useMemo((): BancoDaPessoa | null => {
+    const { registros } = desdeAAdmissao
+    if (!registros) return null
+    const momento = new Date(agora)
+    const dela = frequenciaDaPessoa({ ...comum, ...registros, mes: atual }, pessoa, momento)
+    const batidas = daPessoa(registros.pontos, pessoa.id)
+    const saldos = saldosMensais(
+      batidas,
+      dela.minhasOcorr,
+      dela.meusAjustes,
+      dela.escalaInfo,
+      dela.opcoes,
+      primeiro,
+      momento,
+    )
+    return { ...situacaoDoBanco({ saldos, hoje }), totalMin: saldos.reduce((soma, { saldoMin }) => soma + saldoMin, 0) }
+  }, [comum, desdeAAdmissao, atual, primeiro, hoje, pessoa, agora])
+
+  return {
+    hoje,
+    frequencia,
+    banco,
+    batidas: daPessoa(doMes.registros?.pontos ?? [], pessoa.id),
+    ajustes: daPessoa(doMes.registros?.ajustes ?? [], pessoa.id),
+    erro: doMes.error ?? turnos.error ?? desdeAAdmissao.error,
+  }
+}

@@ -1,0 +1,84 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Dia, diasEntre, somarMeses } from '@/data/calendario/dias'
+import { minutosDoHorario } from '@/escalas/jornada/escala'
+import { horarioDosMinutos } from '@/escalas/jornada/horas'
+import type { Lotacao } from '@/escalas/tipos'
+import type { TipoDeBatida } from '../tipos'
+
+/** Os minutos se contam da meia-noite do dia em que o turno começa. */
+export type Marcacao = readonly [tipo: TipoDeBatida, minutos: number]
+
+/** Alguém cujo ponto mostra o que o dos outros não mostra. */
+interface Caso {
+  desde?: Dia
+  ficha?: Partial<Funcionario>
+  lotacao?: Partial<Lotacao>
+  bater?: (dia: { dia: Dia; deTrabalho: boolean; comuns: readonly Marcacao[] }) => readonly Marcacao[]
+}
+
+const MESES_DE_BANCO = 7
+
+/** O dia da escala, no minuto, com este tanto a mais no fim. */
+function noMinuto({ horaEntrada, horaSaida, intervaloMin }: Lotacao, aMais = 0): Marcacao[] {
+  const [entrada, saida] = [minutosDoHorario(horaEntrada)!, minutosDoHorario(horaSaida)!]
+  const almoco = entrada + 240
+  return [
+    ['Entrada', entrada],
+    ['Saída Almoço', almoco],
+    ['Retorno Almoço', almoco + (intervaloMin ?? 60)],
+    ['Saída', saida + aMais],
+  ]
+}
+
+const sem = (marcas: readonly Marcacao[], parte: RegExp) => marcas.filter(([tipo]) => !parte.test(tipo))
+
+/** Sete dias seguidos, cada um com o seu defeito; o quinto acaba tão tarde que o sexto começa sem as onze horas. */
+function semanaForaDaLei(lotacao: Lotacao, desde: Dia): Caso {
+  const certo = noMinuto(lotacao)
+  const dias = [
+    certo,
+    sem(certo, /^Saída$/),
+    sem(certo, /Retorno/),
+    sem(certo, /Almoço/),
+    noMinuto(lotacao, 330),
+    certo,
+    certo,
+  ]
+  return { bater: ({ dia, comuns }) => dias[diasEntre(desde, dia)! - 8] ?? comuns }
+}
+
+const almocoAutomatico = (): Caso => ({
+  ficha: { almocoAutomatico: true, almocoAutomaticoMin: 60 },
+  bater: ({ comuns }) => sem(comuns, /Almoço/),
+})
+
+function almocoFixo(lotacao: Lotacao): Caso {
+  const meio = (minutosDoHorario(lotacao.horaEntrada)! + minutosDoHorario(lotacao.horaSaida)!) / 2
+  const saida = Math.round(meio / 5) * 5
+  const [almocoSaida, almocoVolta] = [saida, saida + (lotacao.intervaloMin ?? 60)].map(horarioDosMinutos)
+  return { lotacao: { almocoFixo: true, almocoSaida, almocoVolta } }
+}
+
+/** Vinte minutos a mais todo dia, e nenhuma folga para os compensar. */
+const bancoVencido = (lotacao: Lotacao, desde: Dia): Caso => ({
+  desde: somarMeses(desde, -MESES_DE_BANCO),
+  bater: ({ deTrabalho }) => (deTrabalho ? noMinuto(lotacao, 20) : []),
+})
+
+const CASOS = [bancoVencido, semanaForaDaLei, almocoAutomatico, almocoFixo, almocoAutomatico, almocoFixo]
+
+/** Entre os que trabalham de dia, na mesma escala, há mais tempo do que o caso mais longo. */
+export function casosDoPonto(
+  lotacoes: readonly Lotacao[],
+  pessoas: ReadonlyMap<string, Funcionario>,
+  desde: Dia,
+): Map<string, Caso> {
+  const servem = lotacoes.filter(
+    ({ funcionarioId, tipoJornada, horaEntrada = '', horaSaida = '', jornadasAnteriores }) => {
+      const { status, admissao = desde } = pessoas.get(funcionarioId)!
+      const deDia = (tipoJornada === '5x2' || tipoJornada === '6x1') && horaEntrada < horaSaida
+      return deDia && !jornadasAnteriores && status === 'Ativo' && admissao < somarMeses(desde, -MESES_DE_BANCO)
+    },
+  )
+  return new Map(servem.slice(0, CASOS.length).map((lotacao, i) => [lotacao.funcionarioId, CASOS[i]!(lotacao, desde)]))
+}

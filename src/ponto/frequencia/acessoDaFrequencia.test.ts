@@ -1,0 +1,150 @@
+import {
+  apagarDocumento,
+  atualizarDocumento,
+  colecaoPorCaminho,
+  consulta,
+  documentoPorCaminho,
+  gravarDocumento,
+  lerConsulta,
+  onde,
+} from '@nuvem/cliente/banco'
+import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
+import { expect, onTestFinished, test } from 'vitest'
+import type { Ponto } from '../tipos'
+import { batidasDoTexto } from './paraTestes'
+import { lerRegistrosCom } from './registrosDoPonto'
+import { lerRegistrosDoPonto } from './servidor/lerRegistrosDoPonto'
+
+const RECUSADA = { code: 'permission-denied' }
+const servidor = await abrirServidorDosTestes()
+const guardar = (caminho: string, dados: object) => servidor.banco.mesclar(`orgs/alfa/${caminho}`, dados)
+const ler = (caminho: string) => servidor.banco.ler<Ponto>(`orgs/alfa/${caminho}`)
+const em = ({ banco }: PaginaDeTeste, caminho: string) => documentoPorCaminho(banco, `orgs/alfa/${caminho}`)
+
+async function entrar(papel: PapelDeTeste, perfil: object = {}): Promise<PaginaDeTeste> {
+  const uid = servidor.uids[papel]
+  await servidor.banco.atualizar(`orgs/alfa/usuarios/${uid}`, { nome: 'Marta', permissoes: {}, ...perfil })
+  const pagina = await abrirPagina(servidor, papel)
+  onTestFinished(() => pagina.fechar())
+  return pagina
+}
+
+async function tablet(dispositivoTipo: string): Promise<PaginaDeTeste> {
+  const pagina = new PaginaDeTeste(servidor.endereco)
+  onTestFinished(() => pagina.fechar())
+  const { autenticacao } = pagina.nuvem
+  await autenticacao.entrarAnonimo()
+  const { uid } = autenticacao.usuario!
+  await servidor.contas.mudar(uid, { marcas: { orgId: 'alfa' } })
+  await guardar('dispositivos/d1', { ativo: true })
+  await guardar(`usuarios/${uid}`, { uid, role: 'Dispositivo', dispositivoId: 'd1', dispositivoTipo, ativo: true })
+  await autenticacao.token(true)
+  await pagina.recarregar()
+  return pagina
+}
+
+const DIGITADA = { funcionarioId: 'ana', tipo: 'Entrada', data: '2026-01-12T11:00:37.000Z', metodo: 'manual' }
+const BATIDA = { ...DIGITADA, metodo: 'facial', dispositivoId: 'd1', nsr: 7, hash: 'A'.repeat(24) }
+
+test('o relógio só cria batidas suas, inteiras, e a hora da chegada é do servidor', async () => {
+  const relogio = await tablet('ponto')
+  await gravarDocumento(em(relogio, 'pontos/r1'), { ...BATIDA, dataRegisto: new Date(0) })
+  expect((await ler('pontos/r1'))?.dataRegisto?.toMillis()).toBeGreaterThan(Date.now() - 60_000)
+  const tortas = [
+    { dispositivoId: 'd2' },
+    { metodo: 'manual' },
+    { nsr: 1.5 },
+    { hash: 'x' },
+    { tipo: 'Cochilo' },
+    { data: '2026-01-12T08:00:00-03:00' },
+    { funcionarioId: 'a/b' },
+    { desconsiderada: true },
+    { loteImportacaoId: 'l' },
+  ]
+  for (const torta of tortas)
+    await expect(gravarDocumento(em(relogio, 'pontos/r2'), { ...BATIDA, ...torta })).rejects.toMatchObject(RECUSADA)
+  await expect(gravarDocumento(em(relogio, 'pontos/r1'), { ...BATIDA, nsr: 8 })).rejects.toMatchObject(RECUSADA)
+  await expect(apagarDocumento(em(relogio, 'pontos/r1'))).rejects.toMatchObject(RECUSADA)
+  await expect(gravarDocumento(em(await tablet('eventos'), 'pontos/r3'), BATIDA)).rejects.toMatchObject(RECUSADA)
+})
+
+test('pelo celular, o colaborador bate por si e o supervisor por qualquer um; nenhum deles corrige', async () => {
+  const doCelular = (papel: PapelDeTeste) => ({ ...BATIDA, dispositivoId: `cel-${servidor.uids[papel]}` })
+  const [ana, supervisor] = [await entrar('Colaborador', { funcionarioId: 'ana' }), await entrar('Operacional')]
+  await gravarDocumento(em(ana, 'pontos/c1'), doCelular('Colaborador'))
+  await gravarDocumento(em(supervisor, 'pontos/c2'), doCelular('Operacional'))
+  const recusadas = [
+    [ana, { ...doCelular('Colaborador'), funcionarioId: 'bia' }],
+    [ana, { ...doCelular('Colaborador'), cobertura: { postoId: 'p' } }],
+    [ana, DIGITADA],
+    [supervisor, BATIDA],
+    [supervisor, DIGITADA],
+    [await entrar('Financeiro'), doCelular('Financeiro')],
+  ] as const
+  for (const [quem, batida] of recusadas)
+    await expect(gravarDocumento(em(quem, 'pontos/c3'), batida)).rejects.toMatchObject(RECUSADA)
+})
+
+test('o RH assina o que digita; a batida numerada ele só desconsidera, uma vez e em seu nome', async () => {
+  const rh = await entrar('RH')
+  await guardar('pontos/n', BATIDA)
+  await gravarDocumento(em(rh, 'pontos/m'), { ...DIGITADA, lancadoPor: 'Outra' })
+  expect(await ler('pontos/m')).toMatchObject({ lancadoPor: 'Marta' })
+  const recusadas = [
+    () => gravarDocumento(em(rh, 'pontos/x'), BATIDA),
+    () => atualizarDocumento(em(rh, 'pontos/m'), { metodo: 'facial' }),
+    () => atualizarDocumento(em(rh, 'pontos/m'), { geo: { lat: 1, lng: 1 } }),
+    () => atualizarDocumento(em(rh, 'pontos/n'), { data: '2026-01-12T10:00:00.000Z', desconsiderada: true }),
+    () => gravarDocumento(em(rh, 'pontos/n'), DIGITADA),
+    () => apagarDocumento(em(rh, 'pontos/n')),
+  ]
+  for (const tentar of recusadas) await expect(tentar()).rejects.toMatchObject(RECUSADA)
+  await atualizarDocumento(em(rh, 'pontos/n'), { desconsiderada: { por: 'Outra' }, 'desconsiderada.por': 'Outra' })
+  expect(await ler('pontos/n')).toEqual({
+    ...BATIDA,
+    id: 'n',
+    desconsiderada: { por: 'Marta', em: expect.any(String) },
+  })
+  await expect(atualizarDocumento(em(rh, 'pontos/n'), { desconsiderada: null })).rejects.toMatchObject(RECUSADA)
+  await apagarDocumento(em(rh, 'pontos/m'))
+})
+
+test('um lançamento é de um dia, sai assinado, e a falta pede o seu próprio direito', async () => {
+  const rh = await entrar('RH', { permissoes: { acoes: { pontoEditar: true } } })
+  const abono = { funcionarioId: 'ana', data: '2026-01-12', status: 'abono', porNome: 'Outra' }
+  const dia = 'frequencia_ajustes/ana_2026-01-12'
+  await gravarDocumento(em(rh, dia), abono)
+  expect(await ler(dia)).toMatchObject({ porNome: 'Marta', autoriaConferida: true })
+  for (const torto of [{ status: 'falta' }, { status: 'extra' }, { data: '2026-01-13' }])
+    await expect(gravarDocumento(em(rh, dia), { ...abono, ...torto })).rejects.toMatchObject(RECUSADA)
+  await expect(apagarDocumento(em(await entrar('Operacional'), dia))).rejects.toMatchObject(RECUSADA)
+})
+
+test('quem só cuida de um posto apura com o que aconteceu nos outros, na virada do mês também, e nada de outra empresa', async () => {
+  await guardar('funcionarios/bia', { empresaId: 'e1' })
+  await guardar('funcionarios/caio', { empresaId: 'e2' })
+  const noites = ['2026-05-20', '2026-05-31', '2026-06-30'].flatMap(dia => batidasDoTexto('E22:00 +S06:00', dia))
+  for (const funcionarioId of ['bia', 'caio']) {
+    const noOutro = { funcionarioId, postoId: 'outro' }
+    for (const [i, { id: _, ...batida }] of noites.entries())
+      await guardar(`pontos/${funcionarioId}${i}`, { ...batida, ...noOutro })
+    await guardar(`ocorrencias/${funcionarioId}`, { ...noOutro, data: '2026-06-10', status: 'Atestado' })
+  }
+  const junho = { de: '2026-06-01', ate: '2026-06-30' }
+  const { banco } = await entrar('Operacional', {
+    permissoes: { postosPermitidos: ['meu'], empresasPermitidas: ['e1'] },
+  })
+  const naPagina = await lerRegistrosCom(async ({ colecao, filtros }) => {
+    const restricoes = [...filtros.map(filtro => onde(...filtro)), onde('empresaDaPessoa', '==', 'e1')]
+    const { docs } = await lerConsulta(consulta(colecaoPorCaminho(banco, 'orgs/alfa', colecao), ...restricoes))
+    return docs.map(doc => ({ ...doc.data<object>(), id: doc.id }) as never)
+  }, junho)
+  expect([...naPagina.pontos.keys(), ...naPagina.ocorrencias.keys()]).toEqual(['bia', 'bia'])
+  expect(naPagina.pontos.get('bia')).toEqual(
+    noites.slice(2).map((b, i) => ({ ...b, id: `bia${i + 2}`, funcionarioId: 'bia' })),
+  )
+  expect(await lerRegistrosDoPonto(servidor.banco, 'alfa', junho, 'bia')).toEqual(naPagina)
+  for (const colecao of ['pontos_do_mes', 'pontos_da_virada', 'ocorrencias_do_ponto'])
+    await expect(lerConsulta(colecaoPorCaminho(banco, 'orgs/alfa', colecao))).rejects.toMatchObject(RECUSADA)
+})

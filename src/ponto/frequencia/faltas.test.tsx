@@ -1,0 +1,67 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, test } from 'vitest'
+import type { Ferias } from '@/afastamentos/tipos'
+import type { Lotacao } from '@/escalas/tipos'
+import { AvisoDeFaltas } from './AvisoDeFaltas'
+import { apurarFaltasDoMes, type PedidoDasFaltas } from './apurarFaltasDoMes'
+import { faltasEmAberto } from './faltas'
+import { criarMemoriaPorPessoa } from './memoriaPorPessoa'
+import { batidasDoTexto } from './paraTestes'
+
+afterEach(cleanup)
+
+const JORNADAS = { ana: '6x1', bia: '6x1', caio: 'Diarista', davi: '', edu: 'Turnão' }
+const pedido: PedidoDasFaltas = {
+  competencia: '2026-03',
+  agora: new Date('2026-03-12T05:00:00-03:00'),
+  funcionarios: [...Object.keys(JORNADAS), 'sem-posto'].map(id => ({ id, nome: id, admissao: '2026-03-09' })),
+  escalas: Object.entries(JORNADAS).map(
+    ([id, tipoJornada]): Lotacao => ({ id, funcionarioId: id, postoId: 'p', status: 'Ativo', tipoJornada }),
+  ),
+  pontos: batidasDoTexto('E08:00 S17:00'),
+  ocorrencias: [],
+  ajustes: [],
+  ferias: [{ funcionarioId: 'bia', inicio: '2026-03-10', fim: '2026-03-20', status: 'Paga' } as Ferias],
+  lotacaoDe: ({ postoId }) => ({ postoId }),
+}
+
+test('falta quem devia trabalhar: férias, diaristas e quem não tem posto ficam de fora, e o que não se sabe é dito', () => {
+  const { pessoas, naoApurados } = apurarFaltasDoMes(pedido)
+  expect(faltasEmAberto(pessoas, '2026-03-12')).toMatchObject([
+    { funcionarioId: 'ana', data: '2026-03-09', diasEmAberto: 3, urgencia: 'atencao', postoId: 'p' },
+    { funcionarioId: 'bia', data: '2026-03-09' },
+    { funcionarioId: 'ana', data: '2026-03-11', urgencia: 'recente' },
+  ])
+  expect(naoApurados.map(({ motivo }) => motivo.slice(0, 16))).toEqual(['a lotação não di', 'Jornada "Turnão"'])
+  expect(apurarFaltasDoMes({ ...pedido, competencia: '2026-13' })).toEqual({ pessoas: [], naoApurados: [] })
+})
+
+test('uma batida nova refaz só a conta de quem a bateu', () => {
+  const lembrado: PedidoDasFaltas = { ...pedido, memoria: criarMemoriaPorPessoa() }
+  const [, bia] = apurarFaltasDoMes(lembrado).pessoas
+  const depois = apurarFaltasDoMes({ ...lembrado, pontos: batidasDoTexto('E08:00 S17:00 +E08:00') }).pessoas
+  expect(depois[0]?.dias[10]?.status).toBe('presente')
+  expect(depois[1]?.dias).toBe(bia?.dias)
+})
+
+test('o aviso mostra as seis mais antigas, a idade de cada uma e quem não se pôde apurar', () => {
+  const pessoas = ['05', '17', '18', '19', '19', '20', '20'].map((dia, i) => ({
+    funcionarioId: `p${i}`,
+    funcionarioNome: `Pessoa ${i}`,
+    dias: [{ data: `2026-03-${dia}`, status: 'falta' as const }],
+  }))
+  const naoApurados = ['Zé', 'Ivo'].map(nome => ({ funcionarioId: nome, funcionarioNome: nome, motivo: '' }))
+  const faltas = faltasEmAberto(pessoas, '2026-03-20').reverse()
+  render(<AvisoDeFaltas faltas={faltas} naoApurados={naoApurados} periodo="março" consequencia="Descontam." />)
+  const linhas = () => screen.getAllByRole('listitem').map(({ textContent }) => textContent)
+  screen.getByText('7 faltas sem justificativa — 1 há mais de 15 dias — março')
+  expect(linhas().slice(0, 3)).toEqual([
+    'Pessoa 0 · 05/03— em aberto há 15 dias',
+    'Pessoa 1 · 17/03— há 3 dias',
+    'Pessoa 2 · 18/03',
+  ])
+  expect(linhas()[6]).toBe('o sistema não consegue apurar o mês desta pessoaIvo · Zé')
+  fireEvent.click(screen.getByText('e mais 1 — ver a última'))
+  expect(linhas()[6]).toBe('Pessoa 6 · 20/03')
+})

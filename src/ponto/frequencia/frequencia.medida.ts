@@ -1,0 +1,72 @@
+import { DIA_DAS_MEDIDAS, empresaGrande } from '@ferramentas/medidas/empresaGrande'
+import { comparar, type Medir } from '@ferramentas/medidas/medida'
+import type { Funcionario } from '@/cadastro/tipos'
+import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { BatidasReunidas, Ponto } from '../tipos'
+import { apurarFaltasDoMes, type PedidoDasFaltas } from './apurarFaltasDoMes'
+import { leitorDasBatidas, POR_MES } from './batidasReunidas'
+import { faltasEmAberto } from './faltas'
+import { criarMemoriaPorPessoa } from './memoriaPorPessoa'
+import { porPessoa } from './registrosDoPonto'
+
+const MES = DIA_DAS_MEDIDAS.slice(0, 7)
+const PERIODO = { de: `${MES}-01`, ate: DIA_DAS_MEDIDAS }
+
+/** As batidas do mês como o servidor as reúne. */
+const reunir = (pontos: readonly Ponto[]): BatidasReunidas[] =>
+  [...agruparPor(pontos, ponto => POR_MES.em({ ...ponto })!.id)]
+    .filter(([id]) => id.endsWith(MES))
+    .map(([id, dela]) => ({
+      id,
+      funcionarioId: dela[0]!.funcionarioId,
+      competencia: MES,
+      batidas: dela.map(({ id, data, tipo, metodo }) => ({ id, data, tipo, metodo })),
+    }))
+
+async function empresaCom(pessoas: number) {
+  const acervo = await empresaGrande(pessoas)
+  const reunidas = reunir(acervo('pontos'))
+  const pedido: Omit<PedidoDasFaltas, 'pontos'> = {
+    competencia: MES,
+    agora: new Date(`${DIA_DAS_MEDIDAS}T23:00:00-03:00`),
+    funcionarios: acervo<Funcionario>('funcionarios'),
+    escalas: porPessoa(acervo<Lotacao>('escalas')),
+    calendarios: calendariosDosPostos(acervo<Posto>('postos'), null),
+    ocorrencias: porPessoa(acervo<never>('ocorrencias')),
+    ajustes: porPessoa(acervo<never>('frequencia_ajustes')),
+    ferias: porPessoa(acervo<never>('ferias')),
+  }
+  const abrirAsFaltas = () =>
+    faltasEmAberto(
+      apurarFaltasDoMes({ ...pedido, pontos: leitorDasBatidas(PERIODO)(reunidas) }).pessoas,
+      DIA_DAS_MEDIDAS,
+    )
+  return { reunidas, pedido, abrirAsFaltas }
+}
+
+export const medir: Medir = async () => {
+  const [grande, pequena] = [await empresaCom(5_000), await empresaCom(500)]
+  const { reunidas, pedido } = grande
+  const abrir = leitorDasBatidas(PERIODO)
+  const lembrado: typeof pedido = { ...pedido, memoria: criarMemoriaPorPessoa() }
+  function comUmaBatidaNova() {
+    const dela = reunidas[0]!
+    const nova = { ...dela.batidas[0]!, id: `nova-${dela.batidas.length}` }
+    reunidas[0] = { ...dela, batidas: [...dela.batidas, nova] }
+    return apurarFaltasDoMes({ ...lembrado, pontos: abrir(reunidas) })
+  }
+  return [
+    {
+      nome: 'as faltas em aberto de um mês: 5.000 pessoas ÷ 500',
+      valor: await comparar(5, grande.abrirAsFaltas, pequena.abrirAsFaltas),
+      limite: 12,
+    },
+    {
+      nome: 'uma batida nova entre 5.000 pessoas ÷ apurar todas',
+      valor: await comparar(5, comUmaBatidaNova, grande.abrirAsFaltas),
+      limite: 0.01,
+    },
+  ]
+}
