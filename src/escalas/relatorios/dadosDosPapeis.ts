@@ -1,0 +1,57 @@
+import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
+import { ehFreelancer } from '@/cadastro/vinculo'
+import type { MarcaDoPapel } from '@/data/papel/layouts'
+import type { Contrato } from '@/faturamento/tipos'
+import type { IdentidadeVisual } from '@/shell/identidade/identidade'
+import type { MovimentoDoPosto, Posto, Turno } from '../tipos'
+import type { RegistrosDaPessoa } from './diasDaPessoa'
+
+export type PessoaDoPapel = Pick<Funcionario, 'id' | 'nome'> &
+  Partial<Pick<Funcionario, 'cargo' | 'empresaId' | 'cnvNumero' | 'cnvValidade' | 'vinculo' | 'tipoJornada'>>
+
+export interface DadosDosPapeisDaEscala extends Omit<RegistrosDaPessoa, 'nomeDoPosto' | 'postoNoDia'> {
+  postos: readonly Posto[]
+  clientes: readonly Pick<Cliente, 'id' | 'nome'>[]
+  funcionarios: readonly PessoaDoPapel[]
+  /** Sem o livro, valem as lotações de hoje. */
+  movimentos?: readonly MovimentoDoPosto[]
+  marca: MarcaDoPapel
+}
+
+export interface DadosDaMarca extends Pick<DadosDosPapeisDaEscala, 'postos' | 'escalas' | 'funcionarios'> {
+  contratos: readonly Contrato[]
+  empresas: readonly Empresa[]
+  identidade: Partial<IdentidadeVisual>
+}
+
+/** "pessoa" aponta para a lotação; "prestador", que pode não ter nenhuma, para a ficha. */
+export interface AlvoDoPapel {
+  tipo: 'posto' | 'diarias' | 'cliente' | 'pessoa' | 'prestador'
+  alvoId: string
+}
+
+export const SEM_NOME = 'nome não encontrado'
+
+export const peloId = <T extends { id: string }>(registros: readonly T[], id: string | null | undefined) =>
+  registros.find(registro => registro.id === id)
+
+export const turnoDePrestador = (turno: Turno, pessoa: PessoaDoPapel | undefined): boolean =>
+  ehFreelancer({ vinculo: turno.vinculo }) || ehFreelancer(pessoa)
+
+export function registrosDaPessoa(dados: DadosDosPapeisDaEscala, funcionarioId: string): RegistrosDaPessoa {
+  const dela = <T extends { funcionarioId: string }>(registros: readonly T[] = []) =>
+    registros.filter(registro => registro.funcionarioId === funcionarioId)
+  return {
+    deISO: dados.deISO,
+    ateISO: dados.ateISO,
+    escalas: dela(dados.escalas),
+    turnos: dela(dados.turnos),
+    ferias: dela(dados.ferias),
+    ocorrencias: dela(dados.ocorrencias),
+    ajustes: dela(dados.ajustes),
+    nomeDoPosto: new Map(dados.postos.map(({ id, nome }) => [id, nome])),
+  }
+}
+
+export const turnoNoPeriodo = ({ data }: Turno, { deISO, ateISO }: DadosDosPapeisDaEscala): boolean =>
+  data >= deISO && data <= ateISO

@@ -1,0 +1,167 @@
+import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
+import { motivoDaAusencia } from '@/afastamentos/motivos'
+import type { Ferias } from '@/afastamentos/tipos'
+import { type Dia, diaDaSemana, diasEntre, somarDias } from '@/data/calendario/dias'
+import { CANCELADA } from '@/folha/ferias/periodos'
+import type { AjusteDeFrequencia } from '@/ponto/tipos'
+import { diasSeguidos } from '../agenda/quadro'
+import { ausenciasDaEscalaPorDia } from '../conferir/ausencias'
+import { horarioDaJornada, intervaloDoTurno } from '../conferir/periodosDeTrabalho'
+import { MOTIVOS_DA_COBERTURA } from '../jornada/coberturas'
+import { cargaDaEscala, diasAjustadosValidos, minutosDoHorario } from '../jornada/escala'
+import { periodoNaData, rotuloDoPeriodo } from '../jornada/escalaZerada'
+import { horasNoturnasReduzidas, MINUTOS_DO_DIA, minutosNoturnos } from '../jornada/horas'
+import { folgaNaData } from '../jornada/jornadaPorData'
+import { lotacaoEmVigor } from '../jornada/lotacao'
+import type { Lotacao, Turno } from '../tipos'
+
+export interface DiaDaPessoa {
+  dataISO: Dia
+  situacao: 'trabalha' | 'cobertura' | 'folga' | 'ferias' | 'ausencia'
+  origem: 'jornada' | 'turno' | 'ferias' | 'ausencia'
+  rotulo: string | null
+  horario: string | null
+  postoId: string | null
+  postoNome: string | null
+  minutos: number
+  minutosNoturnos: number
+}
+
+export type FeriasDoPapel = Pick<Ferias, 'funcionarioId' | 'inicio' | 'status'> &
+  Partial<Pick<Ferias, 'fim' | 'diasGozados'>> & { termino?: Dia }
+
+/** Os registros de uma pessoa só. */
+export interface RegistrosDaPessoa {
+  escalas: readonly Lotacao[]
+  turnos: readonly Turno[]
+  ferias: readonly FeriasDoPapel[]
+  ocorrencias: readonly Ausencia[]
+  ajustes?: readonly Pick<AjusteDeFrequencia, 'funcionarioId' | 'data' | 'status'>[]
+  nomeDoPosto: ReadonlyMap<string, string>
+  postoNoDia?: (dia: Dia) => string | null
+  deISO: Dia
+  ateISO: Dia
+}
+
+const DIAS_DE_FERIAS = 30
+
+export const diasDoPeriodo = ({ deISO, ateISO }: Pick<RegistrosDaPessoa, 'deISO' | 'ateISO'>): Dia[] =>
+  diasSeguidos(deISO, (diasEntre(deISO, ateISO) ?? -1) + 1)
+
+export function fimDasFerias({ inicio, fim, termino, diasGozados }: FeriasDoPapel): Dia {
+  const primeiro = String(inicio ?? '').slice(0, 10)
+  const dias = Math.max(1, diasGozados ?? DIAS_DE_FERIAS)
+  return (fim || termino)?.slice(0, 10) || somarDias(primeiro, dias - 1) || primeiro
+}
+
+export const turnoValendo = ({ estado }: Pick<Turno, 'estado'>): boolean => estado !== 'recusado'
+
+/** Sem o motivo da ausência: estes papéis vão para a parede do posto e para o cliente. */
+export function contrapartida({ cobre }: Turno): string | null {
+  if (cobre?.nome?.trim()) return `no lugar de ${cobre.nome.trim()}`
+  return cobre?.motivo === 'vaga' ? MOTIVOS_DA_COBERTURA.vaga.toLowerCase() : null
+}
+
+const semTrabalho = (situacao: DiaDaPessoa['situacao'], origem: DiaDaPessoa['origem'], rotulo: string | null) => ({
+  ...{ situacao, origem, rotulo },
+  ...{ horario: null, postoId: null, minutos: 0, minutosNoturnos: 0 },
+})
+
+type Leitura = Omit<DiaDaPessoa, 'dataISO' | 'postoNome'>
+
+function peloTurno(turno: Turno, postoDoDia: string | null, horarioDeSempre: string, nome?: string): Leitura {
+  const fora = !!turno.postoId && !!postoDoDia && turno.postoId !== postoDoDia
+  const horario = turno.horario || horarioDeSempre || null
+  const { inicio, fim } = intervaloDoTurno(turno.data, horario) ?? { inicio: 0, fim: 0 }
+  const deQuem = contrapartida(turno)
+  const onde = fora ? `Cobertura em ${nome || 'outro posto'}` : 'Cobertura'
+  return {
+    situacao: fora ? 'cobertura' : 'trabalha',
+    origem: 'turno',
+    rotulo: deQuem ? `${onde} — ${deQuem}` : fora ? onde : null,
+    horario,
+    postoId: turno.postoId || postoDoDia,
+    minutos: fim - inicio,
+    minutosNoturnos: minutosNoturnos(inicio % MINUTOS_DO_DIA, fim - inicio),
+  }
+}
+
+function pelaJornada(lotacao: Lotacao | undefined, postoId: string | null, dia: Dia): Leitura {
+  if (!lotacao || !postoId) return semTrabalho('folga', 'jornada', 'Sem lotação')
+  const zerado = periodoNaData(lotacao.escalaZerada, dia)
+  if (zerado) return semTrabalho('folga', 'jornada', rotuloDoPeriodo(zerado))
+  if (folgaNaData(lotacao, dia, false)) {
+    const trocada = diasAjustadosValidos(lotacao.diasAjustados).some(({ data }) => data === dia)
+    return semTrabalho('folga', 'jornada', trocada ? 'Folga trocada (só neste dia)' : null)
+  }
+  const { minutos } = cargaDaEscala(lotacao)
+  const entrada = minutosDoHorario(lotacao.horaEntrada)
+  return {
+    ...{ situacao: 'trabalha', origem: 'jornada', rotulo: null, postoId, minutos },
+    horario: horarioDaJornada(lotacao) || null,
+    minutosNoturnos: entrada === null ? 0 : minutosNoturnos(entrada, minutos),
+  }
+}
+
+const rotuloDaAusencia = ({ motivo, status }: Ausencia): string =>
+  motivo ? motivoDaAusencia(motivo).rotulo : status || 'Ausência'
+
+/** O que estava previsto e o que se registrou, um dia de cada vez. */
+export function diasDaPessoa(registros: RegistrosDaPessoa): DiaDaPessoa[] {
+  const { nomeDoPosto, postoNoDia, ajustes = [] } = registros
+  const lotacao = registros.escalas.find(lotacaoEmVigor)
+  const ferias = registros.ferias
+    .filter(({ status, inicio }) => status !== CANCELADA && inicio)
+    .map(umas => ({ de: umas.inicio.slice(0, 10), ate: fimDasFerias(umas) }))
+  const ausencias = ausenciasDaEscalaPorDia(registros.ocorrencias)
+  const folgasDadas = new Set(ajustes.filter(({ status }) => status === 'folga').map(({ data }) => data))
+  const turnos = new Map(registros.turnos.filter(turnoValendo).map(turno => [turno.data, turno]))
+
+  function ler(dia: Dia): Leitura {
+    if (ferias.some(({ de, ate }) => de <= dia && dia <= ate)) return semTrabalho('ferias', 'ferias', 'Férias')
+    const ausencia = ausencias.get(dia)?.at(-1)
+    if (ausencia) return semTrabalho('ausencia', 'ausencia', rotuloDaAusencia(ausencia))
+    if (folgasDadas.has(dia)) return semTrabalho('folga', 'ausencia', 'Folga lançada no ponto')
+    const postoId = postoNoDia ? postoNoDia(dia) : (lotacao?.postoId ?? null)
+    const turno = turnos.get(dia)
+    return turno
+      ? peloTurno(turno, postoId, horarioDaJornada(lotacao ?? {}), nomeDoPosto.get(turno.postoId))
+      : pelaJornada(lotacao, postoId, dia)
+  }
+
+  return diasDoPeriodo(registros).map(dataISO => {
+    const leitura = ler(dataISO)
+    return { ...leitura, dataISO, postoNome: nomeDoPosto.get(leitura.postoId ?? '') ?? null }
+  })
+}
+
+export interface TotaisDosDias {
+  plantoes: number
+  coberturas: number
+  folgas: number
+  ferias: number
+  ausencias: number
+  horas: number
+  horasNoturnas: number
+  horasNoturnasPagas: number
+  domingosDeFolga: number
+}
+
+export const emHoras = (minutos: number): number => Math.round(minutos / 6) / 10
+
+export function totaisDosDias(dias: readonly DiaDaPessoa[]): TotaisDosDias {
+  const de = (...situacoes: DiaDaPessoa['situacao'][]) => dias.filter(({ situacao }) => situacoes.includes(situacao))
+  const trabalhados = de('trabalha', 'cobertura')
+  const noturnos = trabalhados.reduce((soma, dia) => soma + dia.minutosNoturnos, 0)
+  return {
+    plantoes: trabalhados.length,
+    coberturas: de('cobertura').length,
+    folgas: de('folga').length,
+    ferias: de('ferias').length,
+    ausencias: de('ausencia').length,
+    horas: emHoras(trabalhados.reduce((soma, { minutos }) => soma + minutos, 0)),
+    horasNoturnas: emHoras(noturnos),
+    horasNoturnasPagas: horasNoturnasReduzidas(noturnos),
+    domingosDeFolga: de('folga').filter(({ dataISO }) => diaDaSemana(dataISO) === 0).length,
+  }
+}

@@ -1,0 +1,42 @@
+import { onde } from '@nuvem/cliente/banco'
+import type { Ferias } from '@/afastamentos/tipos'
+import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Periodo } from '@/data/calendario/dias'
+import { lerUmaVez } from '@/data/leituras/umaVez'
+import { compararTexto } from '@/data/texto/basico'
+import type { Contrato } from '@/faturamento/tipos'
+import { type Buscar, buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
+import type { AjusteDeFrequencia } from '@/ponto/tipos'
+import { escopoDoHistorico, historicoDaEscalaNoPeriodo, historicoDaPessoa } from '../conferir/historicoDaEscala'
+import type { Lotacao, Posto } from '../tipos'
+import { type AlvoDoPapel, peloId } from './dadosDosPapeis'
+
+export const buscar: Buscar = ({ colecao, filtros }) => lerUmaVez(colecao, ...filtros.map(filtro => onde(...filtro)))
+
+/** Dos turnos, só os dos postos do papel e os de quem passou por eles. */
+export async function lerDadosDosPapeis({ tipo, alvoId }: AlvoDoPapel, periodo: Periodo, colecaoDasPessoas: string) {
+  const { de, ate } = periodo
+  const [postos, escalas, funcionarios, clientes, contratos, empresas] = await Promise.all([
+    lerUmaVez<Posto>('postos'),
+    lerUmaVez<Lotacao>('escalas'),
+    lerUmaVez<Funcionario>(colecaoDasPessoas),
+    lerUmaVez<Cliente>('clientes'),
+    lerUmaVez<Contrato>('contratos'),
+    lerUmaVez<Empresa>('empresas'),
+  ])
+  postos.sort((a, b) => compararTexto(a.nome, b.nome))
+  const pessoa = tipo === 'prestador' ? alvoId : tipo === 'pessoa' ? peloId(escalas, alvoId)?.funcionarioId : undefined
+  const postoIds = tipo === 'cliente' ? postos.filter(p => p.clienteId === alvoId).map(({ id }) => id) : [alvoId]
+  const buscas = buscasDoPonto(periodo, pessoa)
+  const [historico, ferias, ajustes] = await Promise.all([
+    pessoa
+      ? historicoDaPessoa(pessoa, de, ate)
+      : historicoDaEscalaNoPeriodo(de, ate, movimentos => escopoDoHistorico({ postoIds, escalas, movimentos })),
+    buscar<Ferias>(buscas.ferias),
+    buscar<AjusteDeFrequencia>(buscas.ajustes),
+  ])
+  return {
+    ...{ deISO: de, ateISO: ate, ...historico, ferias, ajustes },
+    ...{ postos, escalas, funcionarios, clientes, contratos, empresas },
+  }
+}

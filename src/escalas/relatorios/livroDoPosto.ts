@@ -1,0 +1,52 @@
+import type { Dia } from '@/data/calendario/dias'
+import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
+import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import { lotacaoEmVigor } from '../jornada/lotacao'
+import type { Lotacao, MovimentoDoPosto } from '../tipos'
+
+interface Livro {
+  escalas: readonly Lotacao[]
+  movimentos: readonly MovimentoDoPosto[]
+}
+
+/** Uma transferência é escrita nos dois postos: conta a do destino. */
+const mudaDePosto = ({ tipo, postoId, postoDestinoId }: MovimentoDoPosto): boolean =>
+  tipo === 'acrescimo' || tipo === 'reducao' || (tipo === 'transferencia' && postoId === postoDestinoId)
+
+function antesDe({ tipo, postoId, postoOrigemId }: MovimentoDoPosto, depois: string | null): string | null {
+  if (tipo === 'acrescimo') return depois === postoId ? null : depois
+  return tipo === 'reducao' ? postoId : postoOrigemId || depois
+}
+
+/** Onde a pessoa estava em cada dia: parte do posto de hoje e desfaz, de trás para a frente, o que se registrou depois. */
+export function livroDoPosto({ funcionarioId, escalas, movimentos }: Livro & { funcionarioId: string }) {
+  const atual = escalas.find(l => l.funcionarioId === funcionarioId && lotacaoEmVigor(l))?.postoId ?? null
+  const entradas = movimentos
+    .filter(m => m.funcionarioId === funcionarioId && mudaDePosto(m) && paraMs(m.em) !== null)
+    .sort((a, b) => paraMs(b.em)! - paraMs(a.em)!)
+    .map(movimento => ({ movimento, dia: diaNoFuso(movimento.em) }))
+  return {
+    temLivro: entradas.length > 0,
+    postoNoDia: (dia: Dia): string | null =>
+      entradas.filter(entrada => entrada.dia > dia).reduce((posto, { movimento }) => antesDe(movimento, posto), atual),
+  }
+}
+
+export interface PessoaDoPosto {
+  escala: Lotacao
+  diasNoPosto: ReadonlySet<Dia>
+}
+
+export function pessoasDoPostoPeloLivro(pedido: Livro & { postoId: string; dias: readonly Dia[] }): PessoaDoPosto[] {
+  const daqui = ({ postoId }: { postoId: string }) => postoId === pedido.postoId
+  const movimentosDe = porPessoa(pedido.movimentos)
+  return [...porPessoa(pedido.escalas)].flatMap(([funcionarioId, dela]) => {
+    const movimentos = movimentosDe.get(funcionarioId) ?? []
+    if (!dela.some(daqui) && !movimentos.some(daqui)) return []
+    // A deste posto na frente: quem tem duas lotações ativas sai no quadro das duas.
+    const escalas = dela.toSorted((a, b) => Number(daqui(b)) - Number(daqui(a)))
+    const { postoNoDia } = livroDoPosto({ funcionarioId, escalas, movimentos })
+    const diasNoPosto = new Set(pedido.dias.filter(dia => postoNoDia(dia) === pedido.postoId))
+    return diasNoPosto.size ? [{ escala: escalas.find(lotacaoEmVigor) ?? escalas[0]!, diasNoPosto }] : []
+  })
+}

@@ -1,0 +1,74 @@
+import { destaquesDoPapel } from '@/data/papel/blocos'
+import { pluralizar } from '@/data/texto/basico'
+import { resumoDaEscala } from '../../jornada/textosDaEscala'
+import { type DadosDosPapeisDaEscala, peloId, registrosDaPessoa } from '../dadosDosPapeis'
+import { type DiaDaPessoa, diasDaPessoa, totaisDosDias } from '../diasDaPessoa'
+import { livroDoPosto } from '../livroDoPosto'
+import { CABECALHO_DA_SEMANA, diaDoCalendario, estiloDoCalendario, gradeDoCalendario } from './calendario'
+import { caixaDoPosto, observacoes, papelDaEscala, paragrafo, paragrafoFraco } from './folha'
+import { avisoDoQuadro } from './grade'
+
+const NO_CALENDARIO: Readonly<Record<DiaDaPessoa['situacao'], [classe: string, texto: string]>> = {
+  trabalha: ['l-dia-p', 'Trabalha'],
+  cobertura: ['l-C', 'Cobertura'],
+  folga: ['l-F', 'Folga'],
+  ferias: ['l-Fr', 'Férias'],
+  ausencia: ['l-A', 'Ausência'],
+}
+
+function celula({ dataISO, situacao, horario, rotulo, postoId, postoNome }: DiaDaPessoa, postoDeHoje: string): string {
+  const [classe, texto] = NO_CALENDARIO[situacao]
+  const apoio = rotulo ?? (postoId === postoDeHoje ? null : postoNome)
+  return diaDoCalendario(dataISO, classe, [{ texto: horario || texto, apoio: apoio === texto ? null : apoio }])
+}
+
+const horas = (quantas: number): string => `${quantas.toLocaleString('pt-BR')}h`
+
+/** O mês de quem tem lotação, para entregar à pessoa. */
+export function papelMesDaPessoa(dados: DadosDosPapeisDaEscala, escalaId: string): string | null {
+  const lotacao = peloId(dados.escalas, escalaId)
+  if (!lotacao) return null
+  const { funcionarioId } = lotacao
+  const pessoa = peloId(dados.funcionarios, funcionarioId)
+  const posto = peloId(dados.postos, lotacao.postoId)
+  const registros = registrosDaPessoa(dados, funcionarioId)
+  const escalas = [lotacao, ...registros.escalas.filter(({ id }) => id !== escalaId)]
+  const { temLivro, postoNoDia } = livroDoPosto({ funcionarioId, escalas, movimentos: dados.movimentos ?? [] })
+  const dias = diasDaPessoa({ ...registros, escalas, postoNoDia })
+  const totais = totaisDosDias(dias)
+  const { html, semanas } = gradeDoCalendario(dados.deISO, dados.ateISO, dia =>
+    celula(dias.find(({ dataISO }) => dataISO === dia)!, lotacao.postoId),
+  )
+  const corpo = [
+    destaquesDoPapel([
+      {
+        rotulo: 'Colaborador',
+        valor: pessoa?.nome || lotacao.funcionarioNome || 'Colaborador',
+        apoio: [pessoa?.cargo, resumoDaEscala(lotacao)].filter(Boolean).join(' · '),
+      },
+      ...(posto ? [caixaDoPosto(dados, posto)] : []),
+      {
+        rotulo: 'Plantões',
+        valor: `${totais.plantoes}`,
+        apoio: pluralizar(totais.coberturas, 'cobertura', 'coberturas'),
+      },
+      { rotulo: 'Horas', valor: horas(totais.horas), apoio: `${horas(totais.horasNoturnas)} à noite` },
+      { rotulo: 'Folgas', valor: `${totais.folgas}`, apoio: `${totais.domingosDeFolga} em domingo` },
+    ]),
+    CABECALHO_DA_SEMANA,
+    html,
+    observacoes(
+      totais.horasNoturnas > 0 &&
+        paragrafo(`Com a hora noturna reduzida, as horas à noite contam ${horas(totais.horasNoturnasPagas)}.`),
+      totais.ferias + totais.ausencias > 0 &&
+        paragrafo(`Dias de férias: ${totais.ferias}. Dias de ausência: ${totais.ausencias}.`),
+      paragrafoFraco(avisoDoQuadro(temLivro)),
+    ),
+  ]
+  return papelDaEscala(dados, {
+    relatorio: 'escala-quadro-posto',
+    titulo: 'Escala do mês',
+    corpo: corpo.join(''),
+    estiloExtra: estiloDoCalendario(semanas),
+  })
+}

@@ -1,0 +1,90 @@
+import type { Dia } from '@/data/calendario/dias'
+import { destaquesDoPapel } from '@/data/papel/blocos'
+import { quantidadeNoDia } from '../../agenda/efetivo'
+import { horarioDaJornada } from '../../conferir/periodosDeTrabalho'
+import type { Posto } from '../../tipos'
+import { type DadosDosPapeisDaEscala, peloId } from '../dadosDosPapeis'
+import { diasDoPeriodo } from '../diasDaPessoa'
+import { mudancasNoPosto, type QuadroDoPosto, quadroDoPosto } from '../quadroDoPosto'
+import {
+  caixaDoPosto,
+  diasDoMes,
+  emFolhas,
+  observacoes,
+  papelDaEscala,
+  paragrafo,
+  paragrafoFraco,
+  postoECliente,
+} from './folha'
+import { avisoDoQuadro, ESTILO_DA_GRADE, gradeDoQuadro, type LinhaDaGrade, legendaDoQuadro } from './grade'
+
+const LINHAS_POR_FOLHA = 14
+const NOTA_DA_LEI =
+  'Art. 67, parágrafo único, da CLT: nos serviços que exijam trabalho aos domingos, escala de revezamento mensalmente organizada, em quadro sujeito à fiscalização.'
+
+const linhasDoQuadro = ({ pessoas, coberturas }: QuadroDoPosto): LinhaDaGrade[] => [
+  ...pessoas.map(pessoa => ({
+    ...pessoa,
+    horario: horarioDaJornada(pessoa.escala),
+    horas: `${pessoa.horas.toLocaleString('pt-BR')}h`,
+  })),
+  ...coberturas.map(cobertura => ({
+    ...cobertura,
+    ...{ apoio: cobertura.contrapartidas.join('; ') || 'cobertura', horario: '', horas: '—' },
+  })),
+]
+
+/** Sem efetivo previsto, o posto espera alguém todos os dias. */
+const esperaAlguem = ({ previstos }: Posto, dia: Dia): boolean =>
+  !previstos?.length || previstos.some(linha => quantidadeNoDia(linha, dia) > 0)
+
+function notasDoQuadro(dados: DadosDosPapeisDaEscala, posto: Posto, { diasDePrestador }: QuadroDoPosto): string {
+  const mudancas = mudancasNoPosto(dados, posto.id)
+  return observacoes(
+    paragrafo(`Posto: ${postoECliente(dados, posto)}.`),
+    diasDePrestador.size > 0 &&
+      paragrafo(`Cobertura por prestador de serviço: ${diasDoMes([...diasDePrestador].sort())}.`),
+    mudancas.length > 0 &&
+      paragrafo(` (pela data do registro no sistema): ${mudancas.join('; ')}`, 'Mudanças registradas no período'),
+    paragrafo(NOTA_DA_LEI),
+    paragrafoFraco(avisoDoQuadro(!!dados.movimentos)),
+  )
+}
+
+export function papelQuadroDoPosto(dados: DadosDosPapeisDaEscala, postoId: string): string | null {
+  const posto = peloId(dados.postos, postoId)
+  if (!posto) return null
+  const dias = diasDoPeriodo(dados)
+  const quadro = quadroDoPosto(dados, postoId, dias)
+  const { pessoas, coberturas, diasDePrestador } = quadro
+  const linhas = linhasDoQuadro(quadro)
+  const semNinguem = dias.filter(
+    (dia, i) =>
+      !diasDePrestador.has(dia) &&
+      esperaAlguem(posto, dia) &&
+      !linhas.some(({ celulas }) => celulas[i] === 'T' || celulas[i] === 'C'),
+  )
+  const paginas = emFolhas(linhas, LINHAS_POR_FOLHA).map((daFolha, i, { length: folhas }) =>
+    [
+      destaquesDoPapel([
+        caixaDoPosto(dados, posto),
+        {
+          rotulo: 'Pessoas escaladas',
+          valor: `${pessoas.length}`,
+          apoio: coberturas.length ? `+ ${coberturas.length} em cobertura` : null,
+        },
+        { rotulo: 'Dias sem ninguém', valor: `${semNinguem.length}`, apoio: diasDoMes(semNinguem) || 'nenhum' },
+        { rotulo: 'Folha', valor: `${i + 1} de ${folhas}`, apoio: `${dias.length} dias` },
+      ]),
+      gradeDoQuadro(dias, daFolha, true),
+      legendaDoQuadro(linhas.flatMap(({ celulas }) => celulas)),
+      i === folhas - 1 ? notasDoQuadro(dados, posto, quadro) : '',
+    ].join(''),
+  )
+  return papelDaEscala(dados, {
+    relatorio: 'escala-quadro-posto',
+    titulo: 'Quadro de escala de revezamento',
+    paginas,
+    estiloExtra: ESTILO_DA_GRADE,
+  })
+}

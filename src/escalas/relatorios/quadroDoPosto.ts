@@ -1,0 +1,117 @@
+import { ehFreelancer } from '@/cadastro/vinculo'
+import type { Dia } from '@/data/calendario/dias'
+import { dentroDoPeriodo } from '@/data/calendario/fuso'
+import { diaEMes } from '@/data/calendario/textos'
+import { compararTexto } from '@/data/texto/basico'
+import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import { lotacaoEmVigor } from '../jornada/lotacao'
+import type { Lotacao, MovimentoDoPosto, Turno } from '../tipos'
+import {
+  type DadosDosPapeisDaEscala,
+  peloId,
+  registrosDaPessoa,
+  SEM_NOME,
+  turnoDePrestador,
+  turnoNoPeriodo,
+} from './dadosDosPapeis'
+import { contrapartida, diasDaPessoa, totaisDosDias, turnoValendo } from './diasDaPessoa'
+import { pessoasDoPostoPeloLivro } from './livroDoPosto'
+
+const LETRAS = { trabalha: 'T', folga: 'F', cobertura: 'C', ferias: 'Fr', ausencia: 'A' } as const
+export const FORA_DO_POSTO = '—'
+export type Letra = (typeof LETRAS)[keyof typeof LETRAS] | typeof FORA_DO_POSTO
+
+export function linhaDaPessoa(
+  lotacao: Lotacao,
+  dados: DadosDosPapeisDaEscala,
+  dias: readonly Dia[],
+  diasNoPosto?: ReadonlySet<Dia>,
+  postoId = lotacao.postoId,
+) {
+  const registros = registrosDaPessoa(dados, lotacao.funcionarioId)
+  const escalas: Lotacao[] = [diasNoPosto ? { ...lotacao, status: 'Ativo', postoId } : lotacao]
+  const comTurno = new Set(registros.turnos.filter(t => t.postoId === postoId && turnoValendo(t)).map(t => t.data))
+  const aqui = (dia: Dia) => !diasNoPosto || diasNoPosto.has(dia) || comTurno.has(dia)
+  const lidos = diasDaPessoa({ ...registros, escalas }).filter(({ dataISO }) => aqui(dataISO))
+  const situacoes = new Map(lidos.map(({ dataISO, situacao }) => [dataISO, situacao]))
+  const { plantoes, horas } = totaisDosDias(lidos)
+  return {
+    nome: peloId(dados.funcionarios, lotacao.funcionarioId)?.nome || 'Colaborador',
+    celulas: dias.map((dia): Letra => (aqui(dia) ? LETRAS[situacoes.get(dia) ?? 'folga'] : FORA_DO_POSTO)),
+    plantoes,
+    horas,
+  }
+}
+
+const porNome = (a: { nome: string }, b: { nome: string }) => compararTexto(a.nome, b.nome)
+
+function equipeDoPosto(dados: DadosDosPapeisDaEscala, postoId: string, dias: readonly Dia[]) {
+  const { escalas, movimentos, funcionarios } = dados
+  const lotados = movimentos
+    ? pessoasDoPostoPeloLivro({ postoId, dias, escalas, movimentos })
+    : escalas
+        .filter(l => l.postoId === postoId && lotacaoEmVigor(l))
+        .map(escala => ({ escala, diasNoPosto: undefined }))
+  return lotados
+    .filter(({ escala }) => !ehFreelancer({ tipoJornada: escala.tipoJornada }))
+    .filter(({ escala }) => !ehFreelancer(peloId(funcionarios, escala.funcionarioId)))
+    .map(({ escala, diasNoPosto }) => ({ ...linhaDaPessoa(escala, dados, dias, diasNoPosto, postoId), escala }))
+    .sort(porNome)
+}
+
+function visitaDeFora(turnos: readonly Turno[], dados: DadosDosPapeisDaEscala) {
+  const pessoa = peloId(dados.funcionarios, turnos[0]!.funcionarioId)
+  return {
+    nome: turnos.find(turno => turno.funcionarioNome)?.funcionarioNome || pessoa?.nome || SEM_NOME,
+    dias: [...new Set(turnos.map(({ data }) => data))].sort(),
+    contrapartidas: [...new Set(turnos.flatMap(turno => contrapartida(turno) ?? []))],
+  }
+}
+
+export function quadroDoPosto(dados: DadosDosPapeisDaEscala, postoId: string, dias: readonly Dia[]) {
+  const pessoas = equipeDoPosto(dados, postoId, dias)
+  const daEquipe = new Set(pessoas.map(({ escala }) => escala.funcionarioId))
+  const deFora = dados.turnos
+    .filter(t => t.postoId === postoId && t.origem === 'avulso' && turnoValendo(t) && turnoNoPeriodo(t, dados))
+    .filter(({ funcionarioId }) => !daEquipe.has(funcionarioId))
+  const visitas = (dePrestador: boolean) => {
+    const turnos = deFora.filter(t => turnoDePrestador(t, peloId(dados.funcionarios, t.funcionarioId)) === dePrestador)
+    return [...porPessoa(turnos).values()].map(dela => visitaDeFora(dela, dados)).sort(porNome)
+  }
+  const prestadores = visitas(true)
+  return {
+    pessoas,
+    coberturas: visitas(false).map(visita => ({
+      nome: `${visita.nome} (cobertura)`,
+      celulas: dias.map((dia): Letra | '' => (visita.dias.includes(dia) ? 'C' : '')),
+      plantoes: visita.dias.length,
+      contrapartidas: visita.contrapartidas,
+    })),
+    prestadores,
+    diasDePrestador: new Set(prestadores.flatMap(prestador => prestador.dias)),
+  }
+}
+
+export type QuadroDoPosto = ReturnType<typeof quadroDoPosto>
+
+function textoDaMudanca(movimento: MovimentoDoPosto, { postos }: DadosDosPapeisDaEscala): string | null {
+  const { tipo, postoId, postoOrigemId, postoDestinoId } = movimento
+  const nome = (id: string | null | undefined) => peloId(postos, id)?.nome || 'outro posto'
+  if (tipo === 'acrescimo') return 'entrou no posto'
+  if (tipo === 'reducao') return 'saiu do posto'
+  if (tipo !== 'transferencia') return null
+  return postoDestinoId === postoId
+    ? `transferido(a) de ${nome(postoOrigemId)} para cá`
+    : `transferido(a) daqui para ${nome(postoDestinoId)}`
+}
+
+export const mudancasNoPosto = (dados: DadosDosPapeisDaEscala, postoId: string): string[] =>
+  (dados.movimentos ?? [])
+    .filter(m => m.postoId === postoId && dentroDoPeriodo(m.em, { de: dados.deISO, ate: dados.ateISO }))
+    .sort((a, b) => compararTexto(a.em, b.em))
+    .flatMap(movimento => {
+      const pessoa = peloId(dados.funcionarios, movimento.funcionarioId)
+      const texto = textoDaMudanca(movimento, dados)
+      const nome = movimento.funcionarioNome || pessoa?.nome || SEM_NOME
+      return texto && !ehFreelancer(pessoa) ? `${diaEMes(movimento.em)} — ${nome}: ${texto}` : []
+    })
