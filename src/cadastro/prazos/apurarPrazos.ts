@@ -9,6 +9,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '@/esocial/tipos'
 import { type CampoDoAviso, diasDoAvisoDoDp } from '@/folha/avisosDoDp'
+import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO } from '@/folha/diasDaEmpresa'
 import {
   CANCELADA,
   datasDasFerias,
@@ -131,16 +132,13 @@ function acidentesSemCat({ acidentes, ficha, parametros }: Base): Vencimento[] {
   })
 }
 
-/** Lei de Benefícios da Previdência, art. 60, § 3º: a doença é por conta da empresa até aqui. */
-const DIAS_DA_EMPRESA = 15
-
 function afastamentosLongos({ atestados, ficha, hoje }: Base): Vencimento[] {
   const lancamentos = agruparPor(atestados, ({ grupoId, id }) => grupoId || id)
   return Array.from(lancamentos.values()).flatMap(dias => {
     const pessoa = ficha(dias[0]?.funcionarioId)
     const inicio = dias.map(({ data }) => data).sort()[0]!
     const fim = dias.map(({ data, dataFim }) => dataFim || data).sort()[dias.length - 1]!
-    const ultimoDaEmpresa = somarDias(inicio, DIAS_DA_EMPRESA - 1)
+    const ultimoDaEmpresa = somarDias(inicio, DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO - 1)
     if (!pessoa || fim <= ultimoDaEmpresa || ultimoDaEmpresa < hoje) return []
     const frase = `Atestado de ${diaBr(inicio)} a ${diaBr(fim)}: encaminhar ao INSS, que paga do 16º dia em diante.`
     return [daPessoa(pessoa, ultimoDaEmpresa, frase)]

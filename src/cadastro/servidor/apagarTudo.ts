@@ -27,6 +27,12 @@ const DE_GUARDA: Readonly<Record<string, (registro: Dados) => boolean>> = {
   esocial_eventos: evento => NO_GOVERNO.has(evento.situacao),
 }
 
+/** Saem por último: apagar a lotação ainda escreve no livro do posto. */
+const HISTORICOS = [
+  ['funcionarios_historico', 'fichaId'],
+  ['postos_movimentos', 'funcionarioId'],
+] as const
+
 function bloqueiosDe(citacoes: readonly Citacao[]): string[] {
   const deGuarda = citacoes.filter(({ colecao, registro }) => DE_GUARDA[colecao]?.(registro))
   const acessos = citacoes.filter(({ colecao }) => colecao === 'usuarios')
@@ -63,9 +69,11 @@ export async function apagarTudo(contexto: Contexto, fichaId: string, motivo: st
   const ids = [fichaId, ...(ficha.juntouFichas ?? [])]
   await apagarArquivos(contexto, ids, dela)
   await emLotes(contexto, dela, (lote, { caminho }) => lote.apagar(caminho))
-  const historico = `orgs/${ator.orgId}/funcionarios_historico`
-  const entradas = await banco.buscar(historico, { filtros: [['fichaId', 'in', ids]] })
-  await emLotes(contexto, entradas, (lote, { id }) => lote.apagar(`${historico}/${id}`))
+  for (const [colecao, campo] of HISTORICOS) {
+    const historico = `orgs/${ator.orgId}/${colecao}`
+    const entradas = await banco.buscar(historico, { filtros: [[campo, 'in', ids]] })
+    await emLotes(contexto, entradas, (lote, { id }) => lote.apagar(`${historico}/${id}`))
+  }
   const lote = banco.lote()
   for (const reserva of reservasDaFicha(ator.orgId, ficha)) lote.apagar(reserva)
   lote.apagar(caminhoDaFicha(ator.orgId, fichaId))

@@ -1,0 +1,49 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import type { Mes } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
+import type { RespostaDaEscalaZerada } from '@/escalas/zerar/servidor/escalaZeradaLancar.funcao'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+
+const chamar = noServidor<typeof import('@/escalas/zerar/servidor/escalaZeradaLancar.funcao')>('escalaZeradaLancar')
+
+type SemOAmbiente<T> = T extends unknown ? Omit<T, 'orgId' | 'confirmarFechadas'> : never
+export type AcaoDaEscalaZerada = SemOAmbiente<Parameters<typeof chamar>[0]>
+
+export function perguntaDasCompetenciasFechadas(mensagem: string, competencias: readonly Mes[]): PedidoDeConfirmacao {
+  const meses = competencias.map(mes => mesBr(mes.slice(0, 7))).join(', ')
+  const varias = competencias.length > 1
+  return {
+    titulo: varias ? `As folhas de ${meses} já estão fechadas` : `A folha de ${meses} já está fechada`,
+    tom: 'atencao',
+    mensagem,
+    detalhes: [{ rotulo: varias ? 'Competências fechadas' : 'Competência fechada', valor: meses }],
+    aviso: 'A confirmação fica gravada na trilha do lançamento, com o seu nome.',
+    confirmar: 'Gravar assim mesmo',
+    cancelar: 'Voltar',
+  }
+}
+
+/** Sem o ponto final: o texto entra no meio de outra frase. */
+export const mensagemDoErroDoServidor = (erro: unknown): string =>
+  ((erro as Error | null)?.message ?? '')
+    .trim()
+    .replace(/^(\w*Error|ErroDaNuvem):\s*/, '')
+    .replace(/\.$/, '') || 'erro de conexão'
+
+/** Nulo: a pessoa não quis mexer numa folha fechada, e nada foi gravado. */
+export async function lancarEscalaZerada(
+  dados: AcaoDaEscalaZerada,
+  perguntar: (pergunta: PedidoDeConfirmacao) => Promise<boolean>,
+): Promise<RespostaDaEscalaZerada | null> {
+  const pedido = { ...dados, orgId: lerOrgIdAtual() }
+  try {
+    return await chamar(pedido)
+  } catch (erro) {
+    const { code, message, details } = erro as Error & { code?: string; details?: { competenciasFechadas?: Mes[] } }
+    const fechadas = code?.endsWith('failed-precondition') ? details?.competenciasFechadas : undefined
+    if (!fechadas?.length) throw erro
+    if (!(await perguntar(perguntaDasCompetenciasFechadas(message, fechadas)))) return null
+    return chamar({ ...pedido, confirmarFechadas: true })
+  }
+}

@@ -1,0 +1,99 @@
+import { useState } from 'react'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { useAuth } from '@/sessao/contexto'
+import { atorPode, temPapel } from '@/sessao/permissoes/ator'
+import type { CargosDiferentes } from '../agenda/efetivo'
+import type { Posto } from '../tipos'
+import { type FuncaoDeCadaCargo, gravarCargosDoPosto } from './cargosEquivalentes'
+
+interface Props {
+  posto: Pick<Posto, 'id' | 'nome' | 'contratoId' | 'previstos'>
+  dados: CargosDiferentes
+  aoFechar: () => void
+}
+
+const emLista = (nomes: readonly string[]) => new Intl.ListFormat('pt-BR').format(nomes.map(nome => `"${nome}"`))
+
+export function CargosDoPosto({ posto, dados: { cargos, funcoes }, aoFechar }: Props) {
+  const { ator } = useAuth()
+  const notify = useToast()
+  const editaContratos = !!ator && temPapel(ator, 'Admin', 'Financeiro') && atorPode(ator, 'editar')
+  const [salvando, setSalvando] = useState(false)
+  const [escolhas, setEscolhas] = useState<FuncaoDeCadaCargo>(() =>
+    Object.fromEntries(cargos.map(cargo => [cargo, funcoes.length === 1 ? funcoes[0]! : ''])),
+  )
+  const escolheu = Object.values(escolhas).some(Boolean)
+
+  async function salvar() {
+    if (!escolheu) return notify('Escolha para qual função cada cargo conta.', 'error')
+    setSalvando(true)
+    try {
+      notify(
+        (await gravarCargosDoPosto(posto, escolhas))
+          ? 'Gravado no contrato e no posto: estes cargos passam a contar.'
+          : 'Gravado no posto: estes cargos passam a contar (o posto não tem contrato ligado).',
+      )
+      aoFechar()
+    } catch (erro) {
+      notify(`Não gravei: ${(erro as Error).message || 'erro'}.`, 'error')
+      setSalvando(false)
+    }
+  }
+
+  return (
+    <Janela
+      open
+      onClose={() => !salvando && aoFechar()}
+      title={`Cargos do posto — ${posto.nome}`}
+      footer={
+        editaContratos && (
+          <RodapeDoFormulario
+            salvando={salvando}
+            podeSalvar={escolheu}
+            rotulo="Contar estes cargos para o contrato"
+            aoCancelar={aoFechar}
+            aoSalvar={() => void salvar()}
+          />
+        )
+      }
+    >
+      <div className="flex flex-col gap-4">
+        <NotaDoFormulario>
+          O contrato pede {emLista(funcoes)}, e nas fichas de quem está no posto consta {emLista(cargos)}. Enquanto os
+          nomes não se encontram, a agenda não sabe dizer se falta gente.
+        </NotaDoFormulario>
+        {cargos.map(cargo =>
+          editaContratos ? (
+            <CampoForm key={cargo} label={`"${cargo}" conta como`}>
+              <Selecao
+                value={escolhas[cargo] ?? ''}
+                onChange={({ target }) => setEscolhas({ ...escolhas, [cargo]: target.value })}
+              >
+                <option value="">Não contar</option>
+                {funcoes.map(funcao => (
+                  <option key={funcao}>{funcao}</option>
+                ))}
+              </Selecao>
+            </CampoForm>
+          ) : (
+            <p key={cargo} className="text-sm text-slate-900">
+              "{cargo}" conta como <span className="text-slate-600 italic">a definir</span>
+            </p>
+          ),
+        )}
+        {!editaContratos && (
+          <NotaDoFormulario tom="atencao">
+            Quem edita contratos precisa dizer se estes cargos contam para o contrato. Peça ao Admin ou ao Financeiro:
+            Agenda da Escala → este posto → "Contar estes cargos para o contrato". Se o cargo da ficha estiver errado,
+            corrija na ficha.
+          </NotaDoFormulario>
+        )}
+      </div>
+    </Janela>
+  )
+}

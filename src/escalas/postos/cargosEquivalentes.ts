@@ -1,0 +1,31 @@
+import { onde } from '@nuvem/cliente/banco'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { updateItem } from '@/data/gravacao/itens'
+import { lerUmaVez } from '@/data/leituras/umaVez'
+import type { Contrato } from '@/faturamento/tipos'
+import { funcaoNormalizada, linhaCobreFuncao } from '../jornada/funcaoDoPosto'
+import type { LinhaPrevista, Posto } from '../tipos'
+
+/** Para cada cargo, a função por que ele conta; vazia, nenhuma. */
+export type FuncaoDeCadaCargo = Readonly<Record<string, string>>
+
+export const comOsCargos = (linhas: readonly LinhaPrevista[], escolhas: FuncaoDeCadaCargo): LinhaPrevista[] =>
+  linhas.map(linha => {
+    const novos = Object.entries(escolhas)
+      .filter(([, funcao]) => funcao && funcaoNormalizada(funcao) === funcaoNormalizada(linha.funcao))
+      .map(([cargo]) => cargo)
+      .filter(cargo => !linhaCobreFuncao(linha, funcaoNormalizada(cargo)))
+    return novos.length ? { ...linha, contaTambem: [...(linha.contaTambem ?? []), ...novos] } : linha
+  })
+
+/** Também no contrato, ou o próximo "Puxar do contrato" desfaria a escolha. Responde se ele foi gravado. */
+export async function gravarCargosDoPosto(
+  { id, contratoId, previstos }: Pick<Posto, 'id' | 'contratoId' | 'previstos'>,
+  escolhas: FuncaoDeCadaCargo,
+): Promise<boolean> {
+  const [contrato] = contratoId ? await lerUmaVez<Contrato>('contratos', onde(CAMPO_ID, '==', contratoId)) : []
+  if (contrato?.funcoes?.length)
+    await updateItem('contratos', contrato.id, { funcoes: comOsCargos(contrato.funcoes, escolhas) })
+  await updateItem('postos', id, { previstos: comOsCargos(previstos ?? [], escolhas) })
+  return !!contrato?.funcoes?.length
+}

@@ -1,0 +1,80 @@
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { type PropsDaSelecao, Selecao } from '@/data/ui/formulario/Selecao'
+import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO } from '@/folha/diasDaEmpresa'
+import {
+  afastamentoPeloInss,
+  MOTIVOS_DE_ZERAR,
+  OPCOES_DE_SALARIO,
+  precisaDecidirSalario,
+} from '../jornada/escalaZerada'
+
+const opcoes = (rotulos: Readonly<Record<string, string>>) =>
+  Object.entries({ '': 'Escolha…', ...rotulos }).map(([valor, rotulo]) => (
+    <option key={valor} value={valor}>
+      {rotulo}
+    </option>
+  ))
+
+export const SelecaoDoSalario = (props: PropsDaSelecao) => (
+  <Selecao ordenar={false} {...props}>
+    {opcoes(OPCOES_DE_SALARIO)}
+  </Selecao>
+)
+
+interface Props {
+  motivo: string
+  onMotivo: (motivo: string) => void
+  observacao: string
+  onObservacao: (observacao: string) => void
+  salario: string
+  /** Chamado junto com `onMotivo`, para limpar a escolha. */
+  onSalario: (salario: string) => void
+}
+
+export const CamposDoMotivo = ({ motivo, onMotivo, observacao, onObservacao, salario, onSalario }: Props) => (
+  <>
+    <CampoForm label="Motivo">
+      <Selecao
+        ordenar={false}
+        value={motivo}
+        onChange={({ target }) => {
+          onMotivo(target.value)
+          onSalario('')
+        }}
+      >
+        {opcoes(MOTIVOS_DE_ZERAR)}
+      </Selecao>
+    </CampoForm>
+    <CampoForm
+      label={motivo === 'outro' ? 'Qual é o motivo?' : 'Observação (opcional — nº do benefício, protocolo…)'}
+      hint="Só o DP (Admin, RH e Financeiro) vê o motivo e a observação. Na agenda e no aplicativo aparece apenas “Escala zerada”."
+    >
+      <CampoTexto maxLength={200} value={observacao} onChange={({ target }) => onObservacao(target.value)} />
+    </CampoForm>
+    {precisaDecidirSalario(motivo) && (
+      <CampoForm
+        label="Nesses dias, o salário…"
+        hint="Neste motivo a lei não responde sozinha. A Prévia da Folha segue o que você escolher aqui."
+      >
+        <SelecaoDoSalario value={salario} onChange={({ target }) => onSalario(target.value)} />
+      </CampoForm>
+    )}
+    {afastamentoPeloInss(motivo) && (
+      <NotaDoFormulario>
+        Os primeiros {DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO} dias do afastamento são pagos pela empresa e contam a
+        partir do primeiro dia sem escala. Se a pessoa já estava de atestado antes, comece a escala zerada no primeiro
+        dia do afastamento.
+      </NotaDoFormulario>
+    )}
+    {motivo === 'rescisao' && (
+      <NotaDoFormulario tom="atencao">
+        É só para quem JÁ PAROU de trabalhar. Aviso prévio <strong>trabalhado</strong> não é escala zerada — a pessoa
+        continua na escala e tem direito ao vale. Se a data de saída já está decidida, lance a{' '}
+        <strong>data de desligamento</strong> na ficha: depois dela a pessoa sai de tudo sozinha e aparece em “Saídas a
+        concluir”.
+      </NotaDoFormulario>
+    )}
+  </>
+)

@@ -1,0 +1,187 @@
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Mes, somarDias } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import { pluralizar } from '@/data/texto/basico'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import {
+  incluirPeriodo,
+  normalizarPeriodo,
+  type PeriodoNormalizado,
+  precisaDecidirSalario,
+  rotuloDoPeriodo,
+} from '../../jornada/escalaZerada'
+import type { EscalaZerada, Lotacao, PassoDaEscalaZerada, PeriodoZerado } from '../../tipos'
+import { podeZerarEscalas } from '../direitos'
+import { excessoDoPlano, idDoPeriodo, type PessoaPulada, periodoDaLotacao, planoDeZerar } from '../planoDeZerar'
+import { copiaDoPeriodo, ROTULOS_DA_TRILHA } from '../trilha'
+import { conferirMesesFechados } from './mesesFechados'
+import { recolherTurnos, type TurnosRecolhidos } from './recolherTurnos'
+
+const id = z.string().regex(/^[^/]{1,200}$/)
+const emToda = { orgId: z.string(), confirmarFechadas: z.boolean().optional() }
+const doPeriodo = { ...emToda, periodoId: id }
+
+const entrada = z.discriminatedUnion('acao', [
+  z.object({
+    ...emToda,
+    acao: z.literal('zerar'),
+    loteId: z.string().regex(/^[\w-]{1,60}$/),
+    funcionarioIds: z.array(id).min(1).max(5000),
+    pedido: z.object({
+      inicio: z.string(),
+      fim: z.string().nullish(),
+      motivo: z.string(),
+      observacao: z.string().max(200).nullish(),
+      salario: z.string().nullish(),
+      mesmaDoenca: z.boolean().nullish(),
+    }),
+  }),
+  z.object({ ...doPeriodo, acao: z.literal('cancelar'), motivo: z.string().trim().min(1).max(200) }),
+  z.object({ ...doPeriodo, acao: z.literal('decidirSalario'), salario: z.enum(['pago', 'nao-pago']) }),
+  z.object({ ...doPeriodo, acao: z.literal('encerrar'), fim: z.string().trim().min(1) }),
+])
+
+type Entrada = z.output<typeof entrada>
+type Zerar = Extract<Entrada, { acao: 'zerar' }>
+type Mudar = Exclude<Entrada, Zerar>
+
+export interface RespostaDaEscalaZerada {
+  /** Quantas pessoas. */
+  entraram: number
+  pulados: PessoaPulada[]
+  turnos: TurnosRecolhidos
+}
+
+const recusa = (frase: string) => new ErroDaNuvem('invalid-argument', frase)
+
+const passo = (pedido: Entrada, porNome: string, competenciasFechadas: Mes[]): PassoDaEscalaZerada => ({
+  acao: pedido.acao,
+  porNome,
+  em: agoraEmISO(),
+  ...(pedido.acao === 'cancelar' && { motivo: pedido.motivo }),
+  ...(competenciasFechadas.length > 0 && { competenciasFechadas }),
+})
+
+async function zerar(dados: Zerar, contexto: Contexto, raiz: string): Promise<RespostaDaEscalaZerada> {
+  const { loteId, funcionarioIds, pedido, confirmarFechadas } = dados
+  const { banco, ator } = contexto
+  await conferirLimites(contexto, { pessoa: funcionarioIds })
+  const filtros: Filtro[] = [['funcionarioId', 'in', funcionarioIds]]
+
+  const { plano, doLote } = await banco.transacao(async t => {
+    const [fichas, lotacoes, guardados] = await Promise.all([
+      t.buscar<Funcionario>(`${raiz}/funcionarios`, { filtros: [[CAMPO_ID, 'in', funcionarioIds]] }),
+      t.buscar<Lotacao>(`${raiz}/escalas`, { filtros }),
+      t.buscar<EscalaZerada>(`${raiz}/escalas_zeradas`, { filtros }),
+    ])
+    const fichaDe = new Map(fichas.map(ficha => [ficha.id, ficha]))
+    const lotacoesDe = agruparPor(lotacoes, ({ funcionarioId }) => funcionarioId)
+    const periodosDe = agruparPor(guardados, ({ funcionarioId }) => funcionarioId)
+    const pessoas = funcionarioIds.map(funcionarioId => ({
+      funcionarioId,
+      nome: fichaDe.get(funcionarioId)?.nome,
+      ficha: fichaDe.get(funcionarioId),
+      lotacoes: lotacoesDe.get(funcionarioId) ?? [],
+      periodos: periodosDe.get(funcionarioId),
+    }))
+    const autor = { uid: ator.uid, nome: ator.nome, agoraISO: agoraEmISO() }
+    const plano = planoDeZerar(pessoas, { ...pedido, id: loteId }, autor, hoje())
+    const erro = plano.erro ?? excessoDoPlano(plano)
+    if (erro) throw recusa(erro)
+
+    const doLote = guardados.filter(g => g.id === idDoPeriodo(loteId, g.funcionarioId) && normalizarPeriodo(g))
+    const [primeira] = plano.entram
+    if (!primeira) return { plano, doLote }
+    const empresaDe = ({ funcionarioId }: { funcionarioId: string }) => fichaDe.get(funcionarioId)?.empresaId
+    const dias = normalizarPeriodo(primeira.periodo)!
+    const fechadasDa = await conferirMesesFechados(t, raiz, dias, plano.entram.map(empresaDe), confirmarFechadas)
+    for (const pessoa of plano.entram) {
+      for (const { lotacaoId, escalaZerada } of pessoa.ops)
+        t.atualizar(`${raiz}/escalas/${lotacaoId}`, { escalaZerada })
+      const copia = copiaDoPeriodo(pessoa.periodo, pessoa, [passo(dados, ator.nome, fechadasDa(empresaDe(pessoa)))])
+      const { id, ...campos } = copia
+      t.criar(`${raiz}/escalas_zeradas/${id}`, campos)
+      doLote.push(copia)
+    }
+    const alvo = plano.entram.length > 1 ? pluralizar(plano.entram.length, 'pessoa', 'pessoas') : primeira.nome
+    const resumo = `${rotuloDoPeriodo(dias)}: lançado`
+    anotarAcaoNaTrilha(t, ator, { colecao: 'escalas_zeradas', docId: loteId, alvo, resumo })
+    return { plano, doLote }
+  })
+  return { entraram: plano.entram.length, pulados: plano.pulados, turnos: await recolherTurnos(contexto, raiz, doLote) }
+}
+
+/** O que muda no período, e os dias cujo pagamento muda com isso. */
+function efeito(
+  pedido: Mudar,
+  periodo: EscalaZerada,
+  outros: readonly PeriodoZerado[],
+): { campos: Partial<PeriodoZerado>; dias: PeriodoNormalizado | null } {
+  const dias = normalizarPeriodo(periodo)
+  if (!dias) throw recusa('Este lançamento já foi cancelado')
+  if (pedido.acao === 'cancelar') return { campos: { canceladoEm: agoraEmISO() }, dias }
+  if (pedido.acao === 'decidirSalario') {
+    if (!precisaDecidirSalario(periodo.motivo)) throw recusa('Neste motivo é a lei que diz quem paga os dias')
+    return { campos: { salario: pedido.salario }, dias }
+  }
+  const { fim } = pedido
+  // Só as datas estão em causa: um salário ainda por decidir não impede a volta.
+  const comAVolta = { ...periodo, fim, salario: 'pago' }
+  const { erro } = incluirPeriodo(outros, comAVolta, { agoraISO: agoraEmISO() }, hoje())
+  if (erro) throw recusa(erro)
+  const [antes, depois] = dias.fim && dias.fim < fim ? [dias.fim, fim] : [fim, dias.fim]
+  return { campos: { fim }, dias: normalizarPeriodo({ inicio: somarDias(antes, 1), fim: depois }) }
+}
+
+async function mudar(pedido: Mudar, contexto: Contexto, raiz: string): Promise<RespostaDaEscalaZerada> {
+  const { banco, ator } = contexto
+  const caminho = `${raiz}/escalas_zeradas/${pedido.periodoId}`
+  const gravado = await banco.transacao(async t => {
+    const periodo = await t.ler<EscalaZerada>(caminho)
+    if (!periodo) throw new ErroDaNuvem('not-found', 'Este lançamento não existe mais')
+    const { funcionarioId, funcionarioNome: nome = '' } = periodo
+    await conferirLimites(contexto, { pessoa: funcionarioId })
+    const filtros: Filtro[] = [['funcionarioId', '==', funcionarioId]]
+    const [lotacoes, guardados] = await Promise.all([
+      t.buscar<Lotacao>(`${raiz}/escalas`, { filtros }),
+      t.buscar<EscalaZerada>(`${raiz}/escalas_zeradas`, { filtros }),
+    ])
+    const outros = guardados.filter(({ id }) => id !== periodo.id)
+    const { campos, dias } = efeito(pedido, periodo, outros)
+    const empresa = periodo.empresaDaPessoa
+    const fechadasDa = dias && (await conferirMesesFechados(t, raiz, dias, [empresa], pedido.confirmarFechadas))
+
+    const novo = { ...periodoDaLotacao(periodo), ...campos }
+    const trilha = [...periodo.trilha, passo(pedido, ator.nome, fechadasDa?.(empresa) ?? [])]
+    const copia = copiaDoPeriodo(novo, { funcionarioId, nome }, trilha)
+    t.atualizar(caminho, { ...campos, fimBusca: copia.fimBusca, trilha })
+    // Também nas encerradas: reaberta, uma delas voltaria com o período antigo.
+    for (const { id, escalaZerada } of lotacoes)
+      if (escalaZerada?.some(({ id }) => id === novo.id))
+        t.atualizar(`${raiz}/escalas/${id}`, { escalaZerada: escalaZerada.map(p => (p.id === novo.id ? novo : p)) })
+    const resumo = `${rotuloDoPeriodo(novo)}: ${ROTULOS_DA_TRILHA[pedido.acao]}`
+    anotarAcaoNaTrilha(t, ator, { colecao: 'escalas_zeradas', docId: periodo.id, alvo: nome, resumo })
+    return copia
+  })
+  // Uma volta adiada alcança turnos que já estavam publicados.
+  const turnos = await recolherTurnos(contexto, raiz, pedido.acao === 'encerrar' ? [gravado] : [])
+  return { entraram: 0, pulados: [], turnos }
+}
+
+/** Lança, encerra e cancela os períodos sem escala, e diz se os dias deles são pagos. */
+export default funcao({
+  entrada,
+  quem: podeZerarEscalas,
+  executar(pedido, contexto): Promise<RespostaDaEscalaZerada> {
+    if (pedido.orgId !== contexto.ator.orgId)
+      throw new ErroDaNuvem('permission-denied', 'Estas escalas são de outro ambiente.')
+    const raiz = `orgs/${pedido.orgId}`
+    return pedido.acao === 'zerar' ? zerar(pedido, contexto, raiz) : mudar(pedido, contexto, raiz)
+  },
+})
