@@ -2,6 +2,11 @@ import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
   telas: {
+    'alertas-bateria': tela(() => import('./aparelhos/bateria/AlertasBateriaPage'), 'AlertasBateriaPage'),
+    aparelhos: tela(() => import('./aparelhos/central/AparelhosPage'), 'AparelhosPage'),
+    dispositivos: tela(() => import('./aparelhos/relogios/DispositivosPage'), 'DispositivosPage'),
+    downloads: tela(() => import('./aparelhos/downloads/LinksPage'), 'LinksPage'),
+    'relogio-ponto': tela(() => import('./batidas/RelogioPontoPage'), 'RelogioPontoPage'),
     'lab-face': tela(() => import('./rosto/laboratorio/LabFacePage'), 'LabFacePage'),
   },
   lugares: {

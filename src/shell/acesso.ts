@@ -50,7 +50,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     // A central mostra quem usa cada aparelho: ninguém põe ali outra pessoa.
     escreve: (quem, mudanca) => ehDaCentralDeAparelhos(quem) || ehNoticiaDoProprio(quem, mudanca),
     soServidor: ['alertaDeBateria'],
-    indices: [['bateriaEm']],
+    indices: [['dispositivoTipo']],
   },
   aparelhos_segredos: {
     le: () => false,

@@ -8,10 +8,10 @@ test.each([
   [
     'com o pacote do ambiente',
     'tarvo-campo.apk',
-    { apks: ['atalaia-ponto.apk', 'atalaia-campo.apk'] },
+    { apks: { 'atalaia-ponto.apk': {}, 'atalaia-campo.apk': {} } },
     'atalaia-campo',
   ],
-  ['que é o mesmo para todos', 'tarvo-eventos.apk', { apks: ['atalaia-campo.apk'] }, 'tarvo-eventos'],
+  ['que é o mesmo para todos', 'tarvo-eventos.apk', { apks: { 'atalaia-campo.apk': {} } }, 'tarvo-eventos'],
 ])('aplicativo %s', (_, pacote, manifesto, nome) => {
   ligarAmbiente('atalaia')
   expect(linkDoApk(pacote, manifesto)).toMatch(new RegExp(`^https?://.+/app/${nome}\\.apk\\?v=\\d+$`))

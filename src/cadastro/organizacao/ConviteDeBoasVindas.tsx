@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
+import { BarraDeSalvar } from '@/data/ui/formulario/BarraDeSalvar'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -12,7 +13,7 @@ import { useAuth } from '@/sessao/contexto'
 import { linkDoApk } from '@/shell/linkDoApk'
 import { blocosDoConvite, conviteModeloPadrao, variaveisDoConvite } from '@/usuarios/convite/modelo'
 import { montarConvite, variaveisDesconhecidas } from '@/usuarios/convite/montar'
-import { BarraDeSalvar, type PropsDaParte } from './BarraDeSalvar'
+import type { PropsDaParte } from './propsDaParte'
 import { useGravarParametros } from './useGravarParametros'
 
 const PESSOAS_DA_PREVIA = [

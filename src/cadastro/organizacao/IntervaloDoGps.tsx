@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
+import { BarraDeSalvar } from '@/data/ui/formulario/BarraDeSalvar'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import { BarraDeSalvar, type PropsDaParte } from './BarraDeSalvar'
 import {
   descricaoDoIntervalo,
   INTERVALO_PADRAO,
@@ -12,6 +12,7 @@ import {
   MAIOR_INTERVALO,
   MENOR_INTERVALO,
 } from './intervaloDoGps'
+import type { PropsDaParte } from './propsDaParte'
 import { useGravarParametros } from './useGravarParametros'
 
 const SUGERIDOS = [10, 20, 30, 60]

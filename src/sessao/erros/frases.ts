@@ -25,6 +25,9 @@ export function mensagemDeErro(erro: unknown, oQueSeFazia?: string): string {
   return classe ? FRASES[classe](complemento) : mensagemPropria(erro) || `Não consegui${concluir(complemento)}.`
 }
 
+/** Para completar "Não consegui …: ": as palavras do próprio erro, sem o ponto final. */
+export const motivoDoErro = (erro: unknown): string => mensagemPropria(erro).replace(/\.$/, '') || 'erro desconhecido'
+
 function mensagemPropria(erro: unknown): string {
   const mensagem = (erro as { message?: unknown } | null | undefined)?.message
   return typeof mensagem === 'string' && mensagem.trim() ? mensagem : ''

@@ -1,5 +1,5 @@
 import { ArrowDown, ArrowUp, ChevronLeft, ChevronRight, ChevronsUpDown } from 'lucide-react'
-import { type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { type KeyboardEvent, type MouseEvent, type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { juntarClasses } from '../../texto/basico'
 import { SelecaoComBusca } from '../formulario/Selecao'
 import { useLarguraDoConteiner } from '../graficos/useLarguraDoConteiner'
@@ -33,7 +33,13 @@ interface Ordem {
   direcao: Direcao
 }
 
-interface PropsDaTabela<L> {
+interface GestosDaLinha<L> {
+  /** Um clique ou o Enter na linha. Os botões de dentro dela continuam fazendo só o que é deles. */
+  aoAbrir?: (linha: L) => void
+  classeDaLinha?: (linha: L) => string | false
+}
+
+interface PropsDaTabela<L> extends GestosDaLinha<L> {
   columns: readonly Coluna<L>[]
   data: readonly L[]
   getRowId: (linha: L) => string
@@ -56,6 +62,7 @@ export function DataTable<L>({
   getRowId,
   pageSize = 25,
   emptyMessage = 'Nada para mostrar.',
+  ...gestos
 }: PropsDaTabela<L>) {
   const [caixa, largura] = useLarguraDoConteiner()
   const [ordem, setOrdem] = useState<Ordem | null>(null)
@@ -75,7 +82,7 @@ export function DataTable<L>({
     setPagina(0)
   }
 
-  const partes = { columns, linhas, getRowId, ordem, ordenarPor }
+  const partes = { columns, linhas, getRowId, ordem, ordenarPor, gestos }
   return (
     <div ref={caixa} className="flex min-w-0 flex-col gap-2">
       {data.length === 0 ? (
@@ -100,6 +107,23 @@ interface PropsDasLinhas<L> {
   getRowId: (linha: L) => string
   ordem: Ordem | null
   ordenarPor: (ordem: Ordem | null) => void
+  gestos: GestosDaLinha<L>
+}
+
+function propsDaLinha<L>(linha: L, classe: string, { aoAbrir, classeDaLinha }: GestosDaLinha<L>) {
+  const className = juntarClasses(classe, aoAbrir && 'cursor-pointer hover:bg-slate-50', classeDaLinha?.(linha))
+  if (!aoAbrir) return { className }
+  return {
+    className,
+    tabIndex: 0,
+    onClick: ({ target }: MouseEvent) => (target as Element).closest('a, button, input, label') || aoAbrir(linha),
+    onKeyDown(evento: KeyboardEvent) {
+      if (evento.key !== 'Enter' || evento.target !== evento.currentTarget) return
+      // Sem isto, o mesmo Enter apertaria o primeiro botão da janela que se abre.
+      evento.preventDefault()
+      aoAbrir(linha)
+    },
+  }
 }
 
 /** Crescente, decrescente e de volta à ordem em que a tela entregou as linhas. */
@@ -119,7 +143,15 @@ const PRESA =
   'group-data-ultima-presa/tabela:last:sticky group-data-ultima-presa/tabela:last:right-0 group-data-ultima-presa/tabela:last:z-1 ' +
   'group-data-ultima-presa/tabela:last:shadow-[-6px_0_6px_-6px_rgb(15_23_42/0.18)]'
 
-function Tabela<L>({ columns, linhas, getRowId, ordem, ordenarPor, largura }: PropsDasLinhas<L> & { largura: number }) {
+function Tabela<L>({
+  columns,
+  linhas,
+  getRowId,
+  ordem,
+  ordenarPor,
+  gestos,
+  largura,
+}: PropsDasLinhas<L> & { largura: number }) {
   const tabela = useRef<HTMLTableElement>(null)
   // Mede e ajusta antes de a tela aparecer, sem outro desenho: é só estilo.
   useLayoutEffect(() => {
@@ -164,7 +196,7 @@ function Tabela<L>({ columns, linhas, getRowId, ordem, ordenarPor, largura }: Pr
         </thead>
         <tbody>
           {linhas.map(linha => (
-            <tr key={getRowId(linha)} className={estilosDaTabela.linha}>
+            <tr key={getRowId(linha)} {...propsDaLinha(linha, estilosDaTabela.linha, gestos)}>
               {columns.map((coluna, i) => (
                 <td
                   key={coluna.key}
@@ -205,7 +237,7 @@ function acomodar<L>(tabela: HTMLTableElement, columns: readonly Coluna<L>[], la
   tabela.toggleAttribute('data-ultima-presa', rola && colunaFicaPresa(celulas.at(-1)?.offsetWidth ?? 0, largura))
 }
 
-function Cartoes<L>({ columns, linhas, getRowId, ordem, ordenarPor }: PropsDasLinhas<L>) {
+function Cartoes<L>({ columns, linhas, getRowId, ordem, ordenarPor, gestos }: PropsDasLinhas<L>) {
   const [titulo, ...outras] = columns.filter(({ ocultarNoCartao }) => !ocultarNoCartao)
   const ordenaveis = columns.filter(({ sortable }) => sortable)
   const direcao = ordem?.direcao ?? 'crescente'
@@ -241,7 +273,7 @@ function Cartoes<L>({ columns, linhas, getRowId, ordem, ordenarPor }: PropsDasLi
       )}
       <ul className="flex flex-col gap-2">
         {linhas.map(linha => (
-          <li key={getRowId(linha)} className="cartao flex flex-col gap-2 p-3">
+          <li key={getRowId(linha)} {...propsDaLinha(linha, 'cartao flex flex-col gap-2 p-3', gestos)}>
             {titulo && <div className="min-w-0 font-medium break-words">{conteudo(titulo, linha)}</div>}
             <dl className="flex flex-col gap-1 text-sm">
               {outras.map(coluna => (

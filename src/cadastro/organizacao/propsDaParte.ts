@@ -1,0 +1,7 @@
+import type { ParametrosDaTela } from '@/folha/parametros'
+
+/** O que cada parte da organização recebe da página. */
+export interface PropsDaParte {
+  parametros: ParametrosDaTela
+  podeGravar: boolean
+}

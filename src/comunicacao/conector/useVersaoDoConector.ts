@@ -1,0 +1,22 @@
+import { useEffect } from 'react'
+import { useManifesto } from '@/data/leituras/useManifesto'
+import { enderecoNoSite } from '@/data/texto/site'
+
+export interface ManifestoDoConector {
+  versao: string
+  geradoEm?: string
+  arquivos?: Record<string, { bytes?: number }>
+}
+
+export const ARQUIVO_DO_CONECTOR = 'tarvo-conector.exe'
+
+export const linkDoConector = (arquivo: string): string => enderecoNoSite(`/conector/${arquivo}`)
+const enderecoDoManifestoDoConector = (): string => linkDoConector('versao.json')
+
+export function useVersaoDoConector(ativo = true): ManifestoDoConector | null {
+  const { versao, erro } = useManifesto<ManifestoDoConector>(ativo ? enderecoDoManifestoDoConector() : null)
+  useEffect(() => {
+    if (erro) console.info('versão do conector não lida:', erro.message)
+  }, [erro])
+  return versao
+}

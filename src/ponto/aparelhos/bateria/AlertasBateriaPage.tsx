@@ -1,0 +1,164 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { setItem } from '@/data/gravacao/itens'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { BarraDeSalvar } from '@/data/ui/formulario/BarraDeSalvar'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import {
+  BotaoAdicionar,
+  BotaoRemover,
+  CartaoDeLinha,
+  LinhaDeMarcar,
+  NotaDoFormulario,
+} from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { temPapel } from '@/sessao/permissoes/ator'
+import type { IntensidadeDoAlerta } from '@/shell/aparelho/aparelho'
+import { useAto } from '../useAto'
+import {
+  type AlertasDeBateria,
+  type DegrauDaBateria,
+  ehDegrauValido,
+  escadaPadraoDaBateria,
+  INTENSIDADES,
+  problemaDaEscada,
+} from './escada'
+import { useEscadaDaBateria } from './useEscadaDaBateria'
+
+type Linha = DegrauDaBateria & { chave: string }
+
+const emLinha = (degrau: DegrauDaBateria): Linha => ({ ...degrau, chave: novoId() })
+const DEGRAU_NOVO: DegrauDaBateria = { pct: 0, repetirMin: 30, intensidade: 'aviso', avisarCentral: false }
+
+interface PropsDoDegrau {
+  degrau: DegrauDaBateria
+  aoMudar: (mudanca: Partial<DegrauDaBateria>) => void
+  aoRemover: () => void
+}
+
+function Degrau({ degrau, aoMudar, aoRemover }: PropsDoDegrau) {
+  const numero = (campo: 'pct' | 'repetirMin', max?: number) => (
+    <CampoTexto
+      type="number"
+      inputMode="numeric"
+      min={1}
+      max={max}
+      value={degrau[campo] || ''}
+      onChange={({ target }) => aoMudar({ [campo]: Number(target.value) })}
+    />
+  )
+  return (
+    <CartaoDeLinha
+      titulo={ehDegrauValido(degrau) ? `Com ${degrau.pct}% ou menos` : 'Sem porcentagem: este degrau não será salvo'}
+      acoes={<BotaoRemover rotulo="Remover o degrau" onClick={aoRemover} />}
+    >
+      <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+        <CampoForm label="Bateria (%)">{numero('pct', 100)}</CampoForm>
+        <CampoForm label="Repetir a cada (min)">{numero('repetirMin')}</CampoForm>
+        <CampoForm label="Intensidade">
+          <Selecao
+            value={degrau.intensidade}
+            onChange={({ target }) => aoMudar({ intensidade: target.value as IntensidadeDoAlerta })}
+          >
+            {Object.entries(INTENSIDADES).map(([valor, { rotulo }]) => (
+              <option key={valor} value={valor}>
+                {rotulo}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+      </GradeDoFormulario>
+      <p className="my-2 text-xs text-slate-600">{INTENSIDADES[degrau.intensidade].ajuda}</p>
+      <LinhaDeMarcar checked={degrau.avisarCentral} onChange={avisarCentral => aoMudar({ avisarCentral })}>
+        Avisar também a central, por e-mail
+      </LinhaDeMarcar>
+    </CartaoDeLinha>
+  )
+}
+
+function EditorDaEscada({ guardada, podeGravar }: { guardada: AlertasDeBateria; podeGravar: boolean }) {
+  const { form, mudar, salvo, alterado, recomecar } = useRascunho(() => ({
+    ...guardada,
+    niveis: guardada.niveis.map(emLinha),
+  }))
+  const { ocupado, fazer } = useAto()
+  const avisar = useToast()
+  const trocarNiveis = (niveis: Linha[]) => mudar({ ...form, niveis })
+
+  async function salvar() {
+    const validos = form.niveis.filter(ehDegrauValido)
+    const escada = { ativo: form.ativo, niveis: validos.map(({ chave: _, ...degrau }) => degrau) }
+    const problema = problemaDaEscada(escada)
+    if (problema) return avisar(problema, 'error')
+    const gravou = await fazer(
+      () => setItem('config', 'bateria', escada),
+      'Salvo! O servidor já passa a usar esta escada nos próximos 5 minutos.',
+      erro => mensagemDeErro(erro, 'gravar a escada de bateria'),
+    )
+    if (gravou) recomecar({ ...form, niveis: validos })
+  }
+
+  return (
+    <SecaoDaPagina className="max-w-3xl">
+      <fieldset disabled={!podeGravar || ocupado} className="mb-5 flex min-w-0 flex-col gap-3">
+        <LinhaDeMarcar checked={form.ativo} onChange={ativo => mudar({ ...form, ativo })}>
+          Alertas de bateria ligados
+        </LinhaDeMarcar>
+        {form.niveis.map(linha => (
+          <Degrau
+            key={linha.chave}
+            degrau={linha}
+            aoMudar={mudanca =>
+              trocarNiveis(form.niveis.map(outra => (outra === linha ? { ...linha, ...mudanca } : outra)))
+            }
+            aoRemover={() => trocarNiveis(form.niveis.filter(outra => outra !== linha))}
+          />
+        ))}
+        <div className="flex flex-wrap items-center justify-between gap-2">
+          <BotaoAdicionar onClick={() => trocarNiveis([...form.niveis, emLinha(DEGRAU_NOVO)])}>
+            Adicionar degrau
+          </BotaoAdicionar>
+          <Botao variante="fantasma" onClick={() => trocarNiveis(escadaPadraoDaBateria.map(emLinha))}>
+            Voltar à escada padrão
+          </Botao>
+        </div>
+        <NotaDoFormulario>
+          Notificação com o aplicativo fechado: não configurado. O alerta aparece no aparelho que está com o sistema
+          aberto.
+        </NotaDoFormulario>
+      </fieldset>
+      <BarraDeSalvar
+        rotulo="Salvar escada"
+        mudou={alterado}
+        salvando={ocupado}
+        podeGravar={podeGravar}
+        aoSalvar={salvar}
+        aoDescartar={() => recomecar(salvo)}
+      />
+    </SecaoDaPagina>
+  )
+}
+
+export function AlertasBateriaPage() {
+  const { ator } = useAuth()
+  const { escada, loading, error } = useEscadaDaBateria()
+  return (
+    <Pagina>
+      <TituloDaPagina
+        titulo="Alertas de Bateria"
+        subtitulo="Com quanta carga os relógios e os celulares de campo pedem a tomada, e com que insistência."
+      />
+      {loading && <Esqueleto linhas={3} altura="h-28" />}
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler a escada de bateria')} />}
+      {!loading && !error && <EditorDaEscada guardada={escada} podeGravar={!!ator && temPapel(ator, 'Admin')} />}
+    </Pagina>
+  )
+}

@@ -1,0 +1,140 @@
+import { type FormEvent, type ReactNode, useState } from 'react'
+import { deleteItem, updateItem } from '@/data/gravacao/itens'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Gaveta } from '@/data/ui/janelas/Gaveta'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { Botao } from '@/data/ui/pagina/Botao'
+import type { Aparelho } from '@/shell/aparelho/aparelho'
+import { idDoAparelhoLocal } from '@/shell/aparelho/vinculo'
+import { quandoFoi } from '../tempo'
+import { useAto } from '../useAto'
+import type { Lugares } from '../useLugares'
+import { type AparelhoNaCentral, BateriaDoAparelho, SeloDaSituacao, VersaoDoAparelho } from './celulas'
+import { confirmarRemocao } from './remocao'
+import {
+  abaDoAparelho,
+  ESPECIES_DE_APARELHO,
+  ehAplicativo,
+  nomeDoAparelho,
+  situacaoDoAparelho,
+} from './situacaoDoAparelho'
+
+const Dado = ({ nome, children }: { nome: string; children: ReactNode }) => (
+  <div className="flex justify-between gap-4 py-2">
+    <dt className="shrink-0 text-slate-600">{nome}</dt>
+    <dd className="min-w-0 text-right break-words">{children || '—'}</dd>
+  </div>
+)
+
+const confirmarBloqueioDoProprio = () =>
+  pedirConfirmacao({
+    titulo: 'Bloquear o aparelho em que você está?',
+    tom: 'perigo',
+    mensagem: 'A tela fica coberta na hora, e só de outro aparelho se consegue desbloquear.',
+    confirmar: 'Bloquear mesmo assim',
+    cancelar: 'Voltar',
+  })
+
+function Comandos({ aparelho, aoRemover }: { aparelho: Aparelho; aoRemover: () => void }) {
+  const { id, bloqueado, atualizar, versaoApp } = aparelho
+  const [apelido, setApelido] = useState(aparelho.apelido ?? '')
+  const { ocupado, fazer } = useAto()
+  const mudar = (campos: Partial<Aparelho>, feito: string) =>
+    fazer(() => updateItem('aparelhos', id, campos), feito, 'mudar o aparelho')
+
+  function salvarApelido(evento: FormEvent) {
+    evento.preventDefault()
+    void mudar({ apelido: apelido.trim() }, 'Apelido salvo.')
+  }
+  async function trocarBloqueio() {
+    if (!bloqueado && id === idDoAparelhoLocal() && !(await confirmarBloqueioDoProprio())) return
+    await mudar(
+      { bloqueado: !bloqueado },
+      bloqueado ? 'Aparelho desbloqueado.' : 'Aparelho bloqueado: a tela dele fica coberta.',
+    )
+  }
+  const trocarPedido = () =>
+    atualizar
+      ? mudar({ atualizar: false, atualizarVersaoBase: null }, 'Pedido de atualização cancelado.')
+      : mudar(
+          { atualizar: true, atualizarVersaoBase: versaoApp },
+          'Atualização pedida: o aparelho mostra o link para instalar.',
+        )
+  async function remover() {
+    if (!(await confirmarRemocao(aparelho))) return
+    const removeu = await fazer(
+      () => deleteItem('aparelhos', id),
+      'Aparelho removido da lista. Se entrar de novo, reaparece — use BLOQUEAR para barrar.',
+      () => 'Erro ao remover.',
+    )
+    if (removeu) aoRemover()
+  }
+
+  return (
+    <fieldset disabled={ocupado} className="flex min-w-0 flex-col gap-4">
+      <form onSubmit={salvarApelido} className="flex items-end gap-2">
+        <CampoForm label="Apelido" className="min-w-0 flex-1">
+          <CampoTexto value={apelido} maxLength={60} onChange={({ target }) => setApelido(target.value)} />
+        </CampoForm>
+        <Botao type="submit" variante="secundario" disabled={apelido.trim() === (aparelho.apelido ?? '')}>
+          Salvar apelido
+        </Botao>
+      </form>
+      <div className="flex flex-wrap gap-2">
+        <Botao variante={bloqueado ? 'primario' : 'perigo'} onClick={trocarBloqueio}>
+          {bloqueado ? 'Desbloquear' : 'Bloquear'}
+        </Botao>
+        {ehAplicativo(aparelho) && (
+          <Botao variante="secundario" onClick={trocarPedido}>
+            {atualizar ? 'Cancelar a atualização' : 'Pedir atualização'}
+          </Botao>
+        )}
+        <Botao variante="fantasma" onClick={remover}>
+          Remover da lista
+        </Botao>
+      </div>
+    </fieldset>
+  )
+}
+
+interface Props extends AparelhoNaCentral {
+  lugares: Lugares
+  podeMudar: boolean
+  aoFechar: () => void
+}
+
+export function PainelDoAparelho({ lugares, podeMudar, aoFechar, ...visto }: Props) {
+  const { aparelho, agora } = visto
+  const posto = lugares.postos.get(aparelho.postoId ?? '')
+  return (
+    <Gaveta
+      aberto
+      aoFechar={aoFechar}
+      titulo={nomeDoAparelho(aparelho)}
+      subtitulo={ESPECIES_DE_APARELHO[abaDoAparelho(aparelho)].rotulo}
+    >
+      <div className="flex flex-col gap-4 text-sm">
+        <div>
+          <SeloDaSituacao {...visto} />
+          <p className="mt-1 text-slate-600">{situacaoDoAparelho(aparelho, agora).detalhe}</p>
+        </div>
+        <dl className="divide-y divide-slate-100">
+          <Dado nome="Login">{aparelho.loginUsuario}</Dado>
+          <Dado nome="Posto">{posto?.nome}</Dado>
+          <Dado nome="Cliente">{lugares.clientes.get(posto?.clienteId ?? '')?.nome}</Dado>
+          <Dado nome="Modelo">{[aparelho.modelo, aparelho.plataforma].filter(Boolean).join(' · ')}</Dado>
+          <Dado nome="Versão">
+            <VersaoDoAparelho {...visto} />
+          </Dado>
+          <Dado nome="Bateria">
+            <BateriaDoAparelho {...visto} />
+          </Dado>
+          <Dado nome="Primeiro acesso">{quandoFoi(aparelho.primeiroAcesso, agora)}</Dado>
+          <Dado nome="Último acesso">{quandoFoi(aparelho.ultimoAcesso, agora)}</Dado>
+        </dl>
+        {podeMudar && <Comandos aparelho={aparelho} aoRemover={aoFechar} />}
+      </div>
+    </Gaveta>
+  )
+}

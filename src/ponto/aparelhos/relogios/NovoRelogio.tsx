@@ -1,0 +1,97 @@
+import { useState } from 'react'
+import { addItem } from '@/data/gravacao/itens'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
+import { normalizarPostos } from '../../bater/postosDoRelogio'
+import { novoCodigoDePareamento, novoDeviceId } from '../dispositivo'
+import { useAto } from '../useAto'
+import type { Lugares } from '../useLugares'
+import { EscolhaDosPostosDoRelogio } from './EscolhaDosPostosDoRelogio'
+
+interface Props {
+  lugares: Lugares
+  aoCriar: (id: string) => void
+  aoFechar: () => void
+}
+
+export function NovoRelogio({ lugares, aoCriar, aoFechar }: Props) {
+  const [nome, setNome] = useState('')
+  const [clienteId, setClienteId] = useState('')
+  const [postos, setPostos] = useState<string[]>([])
+  const { ocupado, fazer } = useAto()
+  const doCliente = [...lugares.postos.values()].filter(
+    posto => posto.id === postos[0] || (posto.clienteId === clienteId && postoAtivo(posto)),
+  )
+
+  const criar = () =>
+    fazer(
+      async () => {
+        const credenciais = { deviceId: novoDeviceId(), codigo: novoCodigoDePareamento() }
+        const relogio = { nome: nome.trim(), clienteId, ...normalizarPostos(postos), ...credenciais, ativo: true }
+        aoCriar(await addItem('dispositivos', relogio))
+      },
+      'Relógio criado. Agora abra o link de pareamento no tablet e digite o ID e o código.',
+      'criar o relógio',
+    )
+
+  function trocarCliente(id: string) {
+    setClienteId(id)
+    setPostos([])
+  }
+  const trocarPrincipal = (id: string) => setPostos(id ? [...new Set([id, ...postos.slice(1)])] : [])
+
+  return (
+    <Janela
+      open
+      onClose={aoFechar}
+      title="Novo relógio"
+      footer={
+        <RodapeDoFormulario
+          rotulo="Criar relógio"
+          salvando={ocupado}
+          podeSalvar={!!nome.trim() && !!clienteId}
+          aoCancelar={aoFechar}
+          aoSalvar={criar}
+        />
+      }
+    >
+      <div className="flex flex-col gap-4">
+        <CampoForm label="Nome" required hint="É por ele que a equipe acha o relógio.">
+          <CampoTexto value={nome} maxLength={80} onChange={({ target }) => setNome(target.value)} />
+        </CampoForm>
+        <CampoForm label="Cliente" required>
+          <Selecao ordenar value={clienteId} onChange={({ target }) => trocarCliente(target.value)}>
+            <option value="">Escolha o cliente…</option>
+            {[...lugares.clientes.values()].map(cliente => (
+              <option key={cliente.id} value={cliente.id}>
+                {cliente.nome}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="Posto principal">
+          <Selecao
+            ordenar
+            disabled={!clienteId}
+            value={postos[0] ?? ''}
+            onChange={({ target }) => trocarPrincipal(target.value)}
+          >
+            <option value="">Todos os postos do cliente</option>
+            {doCliente.map(posto => (
+              <option key={posto.id} value={posto.id}>
+                {posto.nome}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+        {postos.length > 0 && (
+          <EscolhaDosPostosDoRelogio valor={postos} onChange={setPostos} clienteId={clienteId} lugares={lugares} />
+        )}
+      </div>
+    </Janela>
+  )
+}

@@ -1,0 +1,30 @@
+import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import type { Aparelho } from '@/shell/aparelho/aparelho'
+import { type AlertasDeBateria, alertaDoAparelho, normalizarAlertasBateria } from '../bateria/escada'
+import { nomeDoAparelho } from '../central/situacaoDoAparelho'
+import { avisarACentral } from './avisarACentral'
+
+export default rotinaPorAmbiente({
+  quando: '*/5 * * * *',
+  async executar({ ambiente }, casa) {
+    const { banco } = casa
+    const [raiz, agora] = [`orgs/${ambiente}`, Date.now()]
+    const escada = normalizarAlertasBateria(await banco.ler<AlertasDeBateria>(`${raiz}/config/bateria`))
+    const paraACentral: string[] = []
+    for (const aparelho of await banco.buscar<Aparelho>(`${raiz}/aparelhos`)) {
+      const devido = alertaDoAparelho(aparelho, escada, agora)
+      if (devido ? !devido.novo : !aparelho.alertaDeBateria) continue
+      // Sem serviço de notificações, o alerta só chega ao aparelho que está com o sistema aberto.
+      const alertaDeBateria = devido && { ...devido.alerta, push: 'não configurado' }
+      const caminho = `${raiz}/aparelhos/${aparelho.id}`
+      await banco.transacao(async t => (await t.ler(caminho)) && t.atualizar(caminho, { alertaDeBateria }))
+      if (devido?.avisarCentral) paraACentral.push(`${nomeDoAparelho(aparelho)}: ${devido.alerta.pct}%`)
+    }
+    if (!paraACentral.length) return
+    const { ok, motivo } = await avisarACentral(casa, ambiente, {
+      assunto: 'Aparelhos com a bateria acabando',
+      texto: `Estes aparelhos estão com pouca bateria, fora da tomada:\n\n${paraACentral.join('\n')}`,
+    })
+    if (!ok) casa.registro.info({ ambiente, motivo }, '[bateria] a central ficou sem o e-mail')
+  },
+})

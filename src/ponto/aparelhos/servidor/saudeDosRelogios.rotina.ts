@@ -1,0 +1,136 @@
+import type { Banco } from '@nuvem/servidor/banco'
+import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { paraMs } from '@/data/calendario/fuso'
+import { dataHoraBrAs } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { Aparelho } from '@/shell/aparelho/aparelho'
+import type { DispositivoPareado, Ponto } from '../../tipos'
+import { ehRelogioDePonto, estaAtivo } from '../dispositivo'
+import { avaliarRelogio, MEMORIA_MS } from '../saude/avaliarRelogio'
+import { O_QUE_FAZER, type ParadaDoRelogio, resumoDasFalhas, type SaudeDoRelogio } from '../saude/saude'
+import { type ContagemDeFalhas, type FalhasDoRelogio, falhasContadas, indiceDaHora } from '../telemetria/falhas'
+import { MS_POR_DIA } from '../tempo'
+import { avisarACentral } from './avisarACentral'
+
+/** A batida feita sem rede chega depois, com a hora em que foi feita. */
+const ATRASO_DAS_BATIDAS_MS = 2 * MS_POR_DIA
+
+async function batidasPorRelogio(banco: Banco, raiz: string, desde: number): Promise<Map<string, number[]>> {
+  const porRelogio = new Map<string, number[]>()
+  const filtros: [string, '>=', string][] = [['data', '>=', new Date(desde).toISOString()]]
+  for await (const pagina of banco.paginas<Ponto>(`${raiz}/pontos`, { filtros }))
+    for (const { dispositivoId, data } of pagina) {
+      if (!dispositivoId) continue
+      if (!porRelogio.has(dispositivoId)) porRelogio.set(dispositivoId, [])
+      porRelogio.get(dispositivoId)!.push(Date.parse(data))
+    }
+  return porRelogio
+}
+
+async function falhasDesde(banco: Banco, raiz: string, dispositivoId: string, desdeMs: number) {
+  const horas = await banco.buscar<FalhasDoRelogio>(`${raiz}/relogios_falhas`, {
+    filtros: [
+      ['dispositivoId', '==', dispositivoId],
+      ['horaIndice', '>=', indiceDaHora(desdeMs)],
+    ],
+  })
+  const soma: ContagemDeFalhas = {}
+  for (const [etapa, vezes] of horas.flatMap(({ contagem }) => falhasContadas(contagem)))
+    soma[etapa] = (soma[etapa] ?? 0) + vezes
+  return soma
+}
+
+async function ondeFica(banco: Banco, raiz: string, { clienteId, postoId }: DispositivoPareado): Promise<string> {
+  const caminhos = [clienteId && `clientes/${clienteId}`, postoId && `postos/${postoId}`].filter(Boolean)
+  const lugares = await Promise.all(caminhos.map(caminho => banco.ler<{ nome?: string }>(`${raiz}/${caminho}`)))
+  return lugares.flatMap(lugar => lugar?.nome || []).join(' · ')
+}
+
+interface RelogioConferido {
+  relogio: DispositivoPareado
+  anterior: SaudeDoRelogio | undefined
+  saude: Required<SaudeDoRelogio>
+  batidas: readonly number[]
+}
+
+/** O que a conferência muda na parada do relógio: abre, acompanha ou fecha. Nulo quando ele vai bem. */
+async function mudancaDaParada(banco: Banco, raiz: string, { relogio, anterior, saude, batidas }: RelogioConferido) {
+  const { episodio, avaliadoEmMs: agora } = saude
+  const parada = episodio ?? anterior?.episodio
+  if (!parada) return null
+  const desdeMs = parada.desdeMs ?? agora
+  const comum = { id: parada.id, falhas: await falhasDesde(banco, raiz, relogio.id, desdeMs) }
+  if (!saude.ativo) return { ...comum, fechadoEmMs: agora, motivoFechamento: 'desativado' }
+  if (!episodio) {
+    const voltouEmMs = batidas.reduce((volta, ms) => (ms > desdeMs && ms < volta ? ms : volta), agora)
+    return { ...comum, fechadoEmMs: agora, voltouEmMs }
+  }
+  if (anterior?.episodio) return { ...comum, tipoAtual: episodio.tipo }
+  return {
+    ...comum,
+    dispositivoId: relogio.id,
+    dispositivoNome: relogio.nome ?? '',
+    onde: await ondeFica(banco, raiz, relogio),
+    tipo: episodio.tipo,
+    tipoAtual: episodio.tipo,
+    desdeMs,
+    abertoEmMs: agora,
+  }
+}
+
+async function avisarUmaVez(casa: Casa, ambiente: string, id: string): Promise<void> {
+  const caminho = `orgs/${ambiente}/relogios_episodios/${id}`
+  const parada = await casa.banco.ler<ParadaDoRelogio>(caminho)
+  if (!parada || parada.avisoAbertura) return
+  const { dispositivoNome, onde, desdeMs, tipo, falhas } = parada
+  const oQueHouve = `O relógio "${dispositivoNome}"${onde ? ` (${onde})` : ''} está sem batidas desde ${dataHoraBrAs(desdeMs)}.`
+  const avisoAbertura = await avisarACentral(casa, ambiente, {
+    assunto: `Relógio de ponto parado: ${dispositivoNome}`,
+    texto: [oQueHouve, O_QUE_FAZER[tipo], resumoDasFalhas(falhas)].filter(Boolean).join('\n\n'),
+  })
+  await casa.banco.atualizar(caminho, { avisoAbertura })
+}
+
+/** De um relógio removido só fica a história: a parada dele se fecha, e a saúde some. */
+async function esquecer(banco: Banco, raiz: string, { id, episodio }: SaudeDoRelogio, agora: number): Promise<void> {
+  const lote = banco.lote().apagar(`${raiz}/relogios_saude/${id}`)
+  if (episodio)
+    lote.mesclar(`${raiz}/relogios_episodios/${episodio.id}`, { fechadoEmMs: agora, motivoFechamento: 'desativado' })
+  await banco.escrever(lote)
+}
+
+export default rotinaPorAmbiente({
+  quando: '*/15 * * * *',
+  async executar({ ambiente }, casa) {
+    const { banco } = casa
+    const [raiz, agora] = [`orgs/${ambiente}`, Date.now()]
+    const relogios = mapaPorId(
+      (await banco.buscar<DispositivoPareado>(`${raiz}/dispositivos`)).filter(ehRelogioDePonto),
+    )
+    const anteriores = mapaPorId(await banco.buscar<SaudeDoRelogio>(`${raiz}/relogios_saude`))
+    for (const saude of anteriores.values()) if (!relogios.has(saude.id)) await esquecer(banco, raiz, saude, agora)
+    if (!relogios.size) return
+
+    const conferidoAte = Math.min(...[...relogios.keys()].map(id => anteriores.get(id)?.avaliadoEmMs ?? 0))
+    const lidas = await batidasPorRelogio(
+      banco,
+      raiz,
+      Math.max(agora - MEMORIA_MS, conferidoAte - ATRASO_DAS_BATIDAS_MS),
+    )
+    const tablets = agruparPor(
+      await banco.buscar<Aparelho>(`${raiz}/aparelhos`, { filtros: [['dispositivoTipo', '==', 'ponto']] }),
+      ({ dispositivoPareadoId }) => dispositivoPareadoId,
+    )
+    for (const [id, relogio] of relogios) {
+      const [anterior, batidas] = [anteriores.get(id), lidas.get(id) ?? []]
+      const ultimoSinalMs = Math.max(0, ...(tablets.get(id) ?? []).map(tablet => paraMs(tablet.ultimoAcesso) ?? 0))
+      const saude = avaliarRelogio({ id, ativo: estaAtivo(relogio), anterior, batidas, ultimoSinalMs }, agora)
+      const parada = await mudancaDaParada(banco, raiz, { relogio, anterior, saude, batidas })
+      const lote = banco.lote().gravar(`${raiz}/relogios_saude/${id}`, saude)
+      if (parada) lote.mesclar(`${raiz}/relogios_episodios/${parada.id}`, parada)
+      await banco.escrever(lote)
+      if (saude.episodio) await avisarUmaVez(casa, ambiente, saude.episodio.id)
+    }
+  },
+})
