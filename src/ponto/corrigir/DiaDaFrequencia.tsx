@@ -106,7 +106,7 @@ function FormularioDosHorarios({ emCorrecao, doDia, sugeridos, gravando, aoSalva
           {sugeridos ? VIERAM_DA_ESCALA : ESCALA_SEM_HORARIO}
         </Aviso>
       )}
-      <div className="flex flex-wrap justify-end gap-2">
+      <div className="flex justify-end gap-2 max-sm:flex-col">
         <Botao variante="secundario" disabled={gravando} onClick={preencherPelaEscala}>
           Preencher pela escala
         </Botao>
@@ -145,21 +145,20 @@ export function DiaDaFrequencia({ emCorrecao, apurado, frequencia, ajuste, aoFec
       onClose={aoFechar}
       title={`${diaBr(dia)}, ${NOMES_DOS_DIAS[diaDaSemana(dia)]}`}
       subtitulo={`${pessoa.nome} · ${ROTULOS_DAS_SITUACOES[status]} · ${duracaoEmHoras(trabalhadoMin)}`}
-    >
-      <div className="flex flex-col gap-2">
-        {erro && (
-          <Aviso gravidade="impede" papel="alert">
-            {erro}
+      footer={
+        (erro || espera) && (
+          <Aviso gravidade={erro ? 'impede' : 'atencao'} papel="alert" className="w-full">
+            {erro || espera}
           </Aviso>
-        )}
-        {espera && <Aviso papel="status">{espera}</Aviso>}
-        <OrigemDoDia
-          // Num plantão, o feriado é um dia de trabalho como os outros.
-          feriado={feriado && (status === 'folga' || status === 'extra')}
-          nomeDoFeriado={frequencia.calendario.nomes.get(dia)}
-          ajuste={ajuste}
-        />
-      </div>
+        )
+      }
+    >
+      <OrigemDoDia
+        // Num plantão, o feriado é um dia de trabalho como os outros.
+        feriado={feriado && (status === 'folga' || status === 'extra')}
+        nomeDoFeriado={frequencia.calendario.nomes.get(dia)}
+        ajuste={ajuste}
+      />
       <BlocoDaJanela titulo="Batidas" apoio={presencaDoDp ? rotuloDaPresencaDoDp(apurado.horarioDaEscala) : undefined}>
         <BatidasDoDia {...emCorrecao} />
         {corrige && (

@@ -75,9 +75,15 @@ export function casosDoPonto(
 ): Map<string, Caso> {
   const servem = lotacoes.filter(
     ({ funcionarioId, tipoJornada, horaEntrada = '', horaSaida = '', jornadasAnteriores }) => {
-      const { status, admissao = desde } = pessoas.get(funcionarioId)!
+      const { status, admissao = desde, desligamentoEm } = pessoas.get(funcionarioId)!
       const deDia = (tipoJornada === '5x2' || tipoJornada === '6x1') && horaEntrada < horaSaida
-      return deDia && !jornadasAnteriores && status === 'Ativo' && admissao < somarMeses(desde, -MESES_DE_BANCO)
+      return (
+        deDia &&
+        !jornadasAnteriores &&
+        status === 'Ativo' &&
+        !desligamentoEm &&
+        admissao < somarMeses(desde, -MESES_DE_BANCO)
+      )
     },
   )
   return new Map(servem.slice(0, CASOS.length).map((lotacao, i) => [lotacao.funcionarioId, CASOS[i]!(lotacao, desde)]))

@@ -92,7 +92,11 @@ export function frequenciaDeExemplo(hoje: Dia, acervo: Acervo): DocumentoDeExemp
   const batidas: Ponto[] = []
   const ajustes: AjusteDeFrequencia[] = []
   const cadastro: DocumentoDeExemplo[] = []
-  const casos = casosDoPonto(lotacoes, pessoas, desde)
+  const casos = casosDoPonto(
+    lotacoes.filter(({ funcionarioId: id }) => !ausencias.has(id) && !ferias.get(id)?.some(({ fim }) => fim >= desde)),
+    pessoas,
+    desde,
+  )
   for (const lotacao of lotacoes) {
     const { funcionarioId, postoId } = lotacao
     const pessoa = pessoas.get(funcionarioId)!

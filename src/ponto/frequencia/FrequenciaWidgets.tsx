@@ -65,7 +65,7 @@ export function CalendarioDaFrequencia({ apuracao, hoje, aoClicar }: PropsDoCale
               )}
             >
               <span className="text-sm font-semibold tabular-nums">{i + 1}</span>
-              <span className="flex w-full flex-wrap justify-between gap-x-1 text-[0.625rem] leading-3 sm:text-xs">
+              <span className="flex w-full flex-wrap justify-between gap-x-1 text-[0.625rem] leading-3 sm:text-xs sm:leading-4">
                 <span className="truncate max-sm:hidden">{palavraDoDia(dia)}</span>
                 <span className={falta ? 'font-semibold text-red-700' : 'tabular-nums'}>{detalhe}</span>
               </span>

@@ -1,3 +1,5 @@
+import { setFlagsFromString } from 'node:v8'
+import { runInNewContext } from 'node:vm'
 import { DIA_DAS_MEDIDAS, empresaGrande } from '@ferramentas/medidas/empresaGrande'
 import { comparar, type Medir } from '@ferramentas/medidas/medida'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -38,12 +40,25 @@ async function empresaCom(pessoas: number) {
     ajustes: porPessoa(acervo<never>('frequencia_ajustes')),
     ferias: porPessoa(acervo<never>('ferias')),
   }
-  const abrirAsFaltas = () =>
-    faltasEmAberto(
-      apurarFaltasDoMes({ ...pedido, pontos: leitorDasBatidas(PERIODO)(reunidas) }).pessoas,
-      DIA_DAS_MEDIDAS,
-    )
+  function abrirAsFaltas() {
+    const pontos = leitorDasBatidas(PERIODO)(reunidas)
+    const { pessoas } = apurarFaltasDoMes({ ...pedido, pontos })
+    return { pontos, pessoas, faltas: faltasEmAberto(pessoas, DIA_DAS_MEDIDAS) }
+  }
   return { reunidas, pedido, abrirAsFaltas }
+}
+
+/** Os bytes que continuam ocupados enquanto alguém guarda o resultado. */
+function memoriaDe(calcular: () => unknown): number {
+  setFlagsFromString('--expose-gc')
+  const ocupada = () => {
+    runInNewContext('gc')()
+    return process.memoryUsage().heapUsed
+  }
+  const guardados = [calcular()]
+  const com = ocupada()
+  guardados.pop()
+  return com - ocupada()
 }
 
 export const medir: Medir = async () => {
@@ -64,9 +79,14 @@ export const medir: Medir = async () => {
       limite: 12,
     },
     {
-      nome: 'uma batida nova entre 5.000 pessoas ÷ apurar todas',
-      valor: await comparar(5, comUmaBatidaNova, grande.abrirAsFaltas),
-      limite: 0.01,
+      nome: 'a memória delas: 5.000 pessoas ÷ 500',
+      valor: memoriaDe(grande.abrirAsFaltas) / memoriaDe(pequena.abrirAsFaltas),
+      limite: 12,
+    },
+    {
+      nome: 'uma batida nova entre 5.000 pessoas, em % de apurar todas',
+      valor: 100 * (await comparar(5, comUmaBatidaNova, grande.abrirAsFaltas)),
+      limite: 1,
     },
   ]
 }

@@ -34,4 +34,4 @@ export const situacaoLancadaSemTrabalho = (situacao: string | null | undefined):
 export const idDoAjuste = (funcionarioId: string, dia: string): string => `${funcionarioId}_${dia}`
 
 /** Cada celular numera as suas batidas à parte, sob este id. */
-export const idDoCelular = (uid: string | null | undefined): string => `cel-${uid || 'sem-login'}`
+export const idDoCelular = (uid: string | null | undefined): string => `cel-${uid?.trim() || 'sem-login'}`
