@@ -1,6 +1,8 @@
 import type { Funcionario } from '@/cadastro/tipos'
-import { type Dia, ehDiaIso } from '@/data/calendario/dias'
-import type { MudancaDeContrato, TermosDoContrato } from './tipos'
+import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import type { RiscoDoPosto, ValoresDoRisco, VersaoDoRisco } from '@/escalas/tipos'
+import type { JornadaDoContrato, MudancaDeContrato, TermosDoContrato } from './tipos'
 
 /** Sem o que não se lê como mudança, da mais antiga para a mais nova; no mesmo dia vale a registrada por último. */
 export function mudancasOrdenadas(lista: unknown): MudancaDeContrato[] {
@@ -64,4 +66,87 @@ export function desfazerVigencia({
   const termos = Object.keys(desfeita.muda) as (keyof TermosDoContrato)[]
   const restaura = Object.fromEntries(termos.map(termo => [termo, desfeita.antes?.[termo] ?? null]))
   return { lista, restaura, desfeita }
+}
+
+/** O risco a gravar quando outro passa a valer em `desde`: o de agora vai para o histórico, até a véspera. */
+export function arquivarRiscoDoPosto(
+  guardado: Partial<RiscoDoPosto> | null | undefined,
+  novos: ValoresDoRisco,
+  desde: Dia,
+): Omit<RiscoDoPosto, 'id'> {
+  const { insalubridadePct, adicionalPericulosidade, laudo, vigenteDe, historico = [] } = guardado ?? {}
+  const versao: VersaoDoRisco = {
+    insalubridadePct: insalubridadePct || 0,
+    adicionalPericulosidade: adicionalPericulosidade === true,
+    laudo: laudo ?? { numero: '', responsavel: '', agentes: '', emitidoEm: '', validoAte: '' },
+    vigenteDe: vigenteDe ?? null,
+    vigenteAte: somarDias(desde, -1),
+  }
+  const diziaAlgo = insalubridadePct || adicionalPericulosidade || laudo?.numero
+  return { ...novos, vigenteDe: desde, historico: diziaAlgo ? [...historico, versao] : historico }
+}
+
+export const MAXIMO_DE_MUDANCAS = 200
+
+export const textoDaJornada = (jornada: JornadaDoContrato | null | undefined): string =>
+  jornada?.dscJorn || (jornada?.qtdHrsSem ? `${jornada.qtdHrsSem} h por semana` : '—')
+
+const CAMPOS_DA_JORNADA_DO_CONTRATO = ['qtdHrsSem', 'tpJornada', 'tmpParc', 'dscJorn', 'horNoturno'] as const
+
+const mesmaJornada = (a: TermosDoContrato['jornada'], b: TermosDoContrato['jornada']): boolean =>
+  CAMPOS_DA_JORNADA_DO_CONTRATO.every(campo => (a?.[campo] ?? '') === (b?.[campo] ?? ''))
+
+function conferirDataDaMudanca(
+  { admissao, desligamentoEm }: Funcionario,
+  aPartirDe: Dia,
+  anterior: MudancaDeContrato | undefined,
+  hoje: Dia,
+): string | null {
+  if (!ehDiaIso(aPartirDe)) return 'Diga a partir de que dia a mudança vale (uma data que exista).'
+  if (aPartirDe > hoje)
+    return 'A mudança só pode valer de hoje para trás: registre-a no dia em que ela começa (o sistema não vira o salário sozinho numa data futura).'
+  if (ehDiaIso(admissao) && aPartirDe <= admissao)
+    return `No dia da admissão (${diaBr(admissao)}) ou antes não há mudança: é o contrato inicial. Se o valor estava errado desde a admissão, marque "É correção de erro de digitação".`
+  if (ehDiaIso(desligamentoEm) && aPartirDe > desligamentoEm)
+    return `A pessoa saiu em ${diaBr(desligamentoEm)}: mudança de contrato depois da saída não existe.`
+  return anterior && aPartirDe < anterior.aPartirDe
+    ? `Já há mudança registrada a partir de ${diaBr(anterior.aPartirDe)}. Uma mudança com data anterior a ela se registra desfazendo antes a mais nova (no histórico do contrato).`
+    : null
+}
+
+export interface PedidoDeMudanca {
+  aPartirDe: Dia
+  motivo: 'jornada'
+  novo: Required<Pick<TermosDoContrato, 'jornada'>>
+}
+
+export type MudancaRegistrada =
+  { ok: true; lista: MudancaDeContrato[]; vigencia: MudancaDeContrato | null } | { ok: false; erro: string }
+
+/** Duas mudanças no mesmo dia viram uma, que guarda o que valia antes da primeira; se uma anula a outra, não fica nenhuma. */
+export function registrarMudancaDeContrato(
+  ficha: Funcionario,
+  { aPartirDe, motivo, novo }: PedidoDeMudanca,
+  autor: Pick<MudancaDeContrato, 'por' | 'porNome' | 'em'>,
+  hoje: Dia,
+): MudancaRegistrada {
+  const lista = mudancasOrdenadas(ficha.vigenciasContratuais)
+  if (lista.length >= MAXIMO_DE_MUDANCAS)
+    return {
+      ok: false,
+      erro: `A ficha já tem ${MAXIMO_DE_MUDANCAS} mudanças de contrato registradas — fale com o suporte.`,
+    }
+  const doDia = lista.at(-1)?.aPartirDe === aPartirDe ? lista.pop() : undefined
+  const atual = ficha.esocial?.jornada ?? null
+  if (!doDia && mesmaJornada(atual, novo.jornada))
+    return { ok: false, erro: 'Nada mudou no salário, no cargo nem na jornada do contrato.' }
+  const erro = conferirDataDaMudanca(ficha, aPartirDe, lista.at(-1), hoje)
+  if (erro) return { ok: false, erro }
+
+  const muda: TermosDoContrato = { ...doDia?.muda, ...novo }
+  const antes: TermosDoContrato = { jornada: atual, ...doDia?.antes }
+  if (mesmaJornada(muda.jornada, antes.jornada)) for (const termos of [muda, antes]) delete termos.jornada
+  if (!Object.keys(muda).length) return { ok: true, lista, vigencia: null }
+  const vigencia = { aPartirDe, dtEf: doDia?.dtEf ?? null, muda, antes, motivo, motivoTexto: null, ...autor }
+  return { ok: true, lista: [...lista, vigencia], vigencia }
 }

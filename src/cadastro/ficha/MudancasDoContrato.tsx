@@ -9,7 +9,7 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import type { TermosDoContrato } from '@/folha/tipos'
-import { desfazerVigencia, type MudancaDesfeita, mudancasOrdenadas } from '@/folha/vigenciaContratual'
+import { desfazerVigencia, type MudancaDesfeita, mudancasOrdenadas, textoDaJornada } from '@/folha/vigenciaContratual'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Funcionario } from '../tipos'
 import type { MudancaDoRegistro, PropsDaAba } from './contrato'
@@ -25,10 +25,7 @@ const TERMOS: {
 } = {
   salarioCentavos: { rotulo: 'Salário', texto: centavos => (centavos ? formatarCentavos(centavos) : '—') },
   cargo: { rotulo: 'Cargo', texto: cargo => cargo || '—' },
-  jornada: {
-    rotulo: 'Jornada',
-    texto: jornada => jornada?.dscJorn || (jornada?.qtdHrsSem ? `${jornada.qtdHrsSem} h por semana` : '—'),
-  },
+  jornada: { rotulo: 'Jornada', texto: textoDaJornada },
 }
 
 function LinhaDoTermo<C extends keyof TermosDoContrato>({

@@ -2,10 +2,10 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { ehVigilante, situacaoDaValidade } from '@/cadastro/validades'
 import { type Dia, idade } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { cargaDaEscala, folgasDoPadrao, minutosDoHorario } from '../jornada/escala'
+import { cargaDaEscala, folgasDoPadrao, temTrabalhoNoturno } from '../jornada/escala'
 import { repousoCaiNoDomingo } from '../jornada/escalaLei'
 import { escalaDePlantao, familiaDaEscala } from '../jornada/familiaDaEscala'
-import { horasEmTexto, MINUTOS_DO_DIA, minutosNoturnos } from '../jornada/horas'
+import { horasEmTexto } from '../jornada/horas'
 import type { Jornada, VinculoDoTurno } from '../tipos'
 import { TRAVA_DOCUMENTO_VENCIDO, TRAVA_MENOR_DE_18 } from './travas'
 import { type Bloqueio, montarVeredicto, type VeredictoDaLei } from './veredicto'
@@ -26,18 +26,11 @@ const MAIORIDADE = 18
 const MAXIMO_POR_DIA_MIN = 10 * 60
 const DOMINGO = 0
 
-function entraPelaNoite({ horaEntrada, horaSaida }: Jornada): boolean {
-  const [entrada, saida] = [minutosDoHorario(horaEntrada), minutosDoHorario(horaSaida)]
-  if (entrada === null) return false
-  const duracao = saida === null ? 1 : (saida - entrada + MINUTOS_DO_DIA) % MINUTOS_DO_DIA || MINUTOS_DO_DIA
-  return minutosNoturnos(entrada, duracao) > 0
-}
-
 function bloqueiosDoMenor({ jornada, pessoa, hojeISO }: PedidoDaRegua): Bloqueio[] {
   const anos = idade(pessoa?.dataNasc, new Date(`${hojeISO}T12:00:00`))
   if (anos === null || anos >= MAIORIDADE) return []
   return [
-    entraPelaNoite(jornada) &&
+    !!temTrabalhoNoturno(jornada) &&
       `Tem ${anos} anos: menor de 18 não trabalha entre 22:00 e 05:00 (Constituição, art. 7º, XXXIII; CLT, art. 404).`,
     ehVigilante({ funcao: pessoa?.cargo }) &&
       `Tem ${anos} anos: menor de 18 não trabalha na vigilância, que é atividade perigosa (Constituição, art. 7º, XXXIII).`,

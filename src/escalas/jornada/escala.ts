@@ -4,7 +4,7 @@ import type { DiaAjustado, Jornada, Lotacao } from '../tipos'
 import { DIAS_DA_SEMANA, FOLGAS_DA_ESCALA_SEMANAL } from './diasDaEscalaSemanal'
 import { periodoNaData } from './escalaZerada'
 import { ESCALA_ESPECIAL, escalaDePlantao, familiaDaEscala, numeroDoDia, trabalhaNoCiclo } from './familiaDaEscala'
-import { horasEmTexto, MINUTOS_DO_DIA } from './horas'
+import { horasEmTexto, MINUTOS_DO_DIA, minutosNoturnos } from './horas'
 
 /** Tudo o que decide se um dia é de trabalho. */
 export type JornadaComExcecoes = Jornada & Pick<Lotacao, 'diasAjustados' | 'escalaZerada'>
@@ -78,6 +78,13 @@ export function minutosDoHorario(horario: string | null | undefined): number | n
 }
 
 export const horarioValido = (horario: string | null | undefined): boolean => minutosDoHorario(horario) !== null
+
+/** Se algum minuto cai entre 22:00 e 05:00; nulo sem o horário. */
+export function temTrabalhoNoturno({ horaEntrada, horaSaida }: Jornada): boolean | null {
+  const [entrada, saida] = [minutosDoHorario(horaEntrada), minutosDoHorario(horaSaida)]
+  if (entrada === null || saida === null) return null
+  return minutosNoturnos(entrada, (saida - entrada + MINUTOS_DO_DIA) % MINUTOS_DO_DIA || MINUTOS_DO_DIA) > 0
+}
 
 /** Os minutos de intervalo que alguém declarou; um campo em branco não é zero. */
 export function intervaloDeclarado(valor: unknown): number | null {

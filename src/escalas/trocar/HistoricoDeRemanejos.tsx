@@ -6,6 +6,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { lerUmaVez } from '@/data/leituras/umaVez'
+import { primeiroNome } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { type PedidoDeTexto, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { periodoValido } from '@/data/ui/listas/periodo'
@@ -25,7 +26,7 @@ const SEM_PERMISSAO =
   'O servidor recusou: encerrar tira os plantões do destino e precisa das ações Editar e Excluir (Admin, RH ou Operacional). Se alguém mexeu nesses plantões ao mesmo tempo, tente de novo. Nada foi gravado.'
 
 function perguntaDaVolta({ funcionarioNome, dePostoNome, paraPostoNome, deISO }: Remanejo, volta: Dia): PedidoDeTexto {
-  const nome = funcionarioNome?.trim().split(' ')[0] || 'a pessoa'
+  const nome = primeiroNome(funcionarioNome) || 'a pessoa'
   const origem = dePostoNome || 'origem'
   const avise = ` O sistema ainda não avisa ${nome} sozinho: avise por telefone ou mensagem.`
   const campo = { rotulo: 'Motivo', minimo: MINIMO_DO_MOTIVO }

@@ -5,7 +5,8 @@ import { docDoAmbiente, novoDocumento } from '@/data/leituras/referencias'
 import { transacaoMedida } from '@/data/leituras/transacao'
 import { justificativaValida } from '@/data/texto/justificativa'
 import { registrarNaTrilha } from '@/data/trilha/registrar'
-import type { AlteracaoDaEscala, Autoria, DiaAjustado, Lotacao, TrocaDeEscala } from '../tipos'
+import { carimboDaEscala, type OpcoesDoCarimbo } from '../lotar/carimbo'
+import type { DiaAjustado, Lotacao, TrocaDeEscala } from '../tipos'
 import { autoriaDeAgora } from './autoria'
 import { RecusaDaEscala } from './falhas'
 import { motivoCurto } from './rotulos'
@@ -24,14 +25,8 @@ async function reler<T extends { id: string }>(t: Transacao, colecao: string, id
   return lido.exists() ? ({ ...lido.data(), id } as T) : null
 }
 
-function mudarOsDias(
-  t: Transacao,
-  { id }: Lotacao,
-  diasAjustados: DiaAjustado[],
-  { uid, nome, em }: Autoria,
-  porque: Pick<AlteracaoDaEscala, 'motivo' | 'desfazer'>,
-): void {
-  const alteracaoDaEscala = { porUid: uid, porNome: nome, em, ...porque }
+function mudarOsDias(t: Transacao, { id }: Lotacao, diasAjustados: DiaAjustado[], porque: OpcoesDoCarimbo): void {
+  const alteracaoDaEscala = carimboDaEscala(porque)
   t.update(docDoAmbiente('escalas', id), { diasAjustados, alteracaoDaEscala, atualizadoEm: horaDoServidor() })
 }
 
@@ -56,8 +51,8 @@ export async function gravarTroca(
     const liberadaPor = liberacao && { ...autor, motivo: liberacao.motivo.trim(), regras: liberacao.regras }
     const registro = { ...registroDaTroca(atual, autor), liberadaPor }
     const com = (nome: string | null) => ({ motivo: `Troca com ${nome ?? 'colega'}: ${registro.motivo}` })
-    mudarOsDias(t, a, diasComATroca(atual, 'a'), autor, com(registro.bNome))
-    mudarOsDias(t, b, diasComATroca(atual, 'b'), autor, com(registro.aNome))
+    mudarOsDias(t, a, diasComATroca(atual, 'a'), com(registro.bNome))
+    mudarOsDias(t, b, diasComATroca(atual, 'b'), com(registro.aNome))
     t.set(ref, { ...registro, criadoEm: horaDoServidor() })
     return { atual, registro }
   })
@@ -82,8 +77,8 @@ export async function desfazerTroca(troca: TrocaDeEscala, motivoEscrito: string)
     const recusa = motivoParaNaoDesfazerTroca(relida ?? troca, a, b, hoje())
     if (recusa) throw new RecusaDaEscala(recusa)
     const porque = { motivo: `Troca desfeita: ${motivo}`, desfazer: true }
-    mudarOsDias(t, a!, diasSemATroca(troca, 'a', a!), autor, porque)
-    mudarOsDias(t, b!, diasSemATroca(troca, 'b', b!), autor, porque)
+    mudarOsDias(t, a!, diasSemATroca(troca, 'a', a!), porque)
+    mudarOsDias(t, b!, diasSemATroca(troca, 'b', b!), porque)
     const desfeita = { estado: 'desfeita', desfeitaPor: { ...autor, motivo }, atualizadoEm: autor.em }
     t.update(docDoAmbiente(TROCAS, troca.id), desfeita)
   })

@@ -123,6 +123,7 @@ function Moldura() {
       <div className="flex min-w-0 flex-1 flex-col">
         <Peca nome="seloDoSuporte" />
         <Peca nome="faixaDeExtratoAtrasado" />
+        <Peca nome="avisoDaJornada" />
         <AvisoSemRede />
         <AvisoSemAcesso />
         <Cabecalho titulo={titulo} aoAbrirMenu={() => setMenuAberto(true)} />

@@ -1,0 +1,80 @@
+import { useEffect, useState } from 'react'
+import { primeiroNome } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { textoDaJornada } from '@/folha/vigenciaContratual'
+import { useAuth } from '@/sessao/contexto'
+import { classeDoErro } from '@/sessao/erros/classes'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { EVENTO_LOTACAO_GRAVADA, type LotacaoGravada } from '../lotar/gravarLotacao'
+import { atualizarJornada, type JornadaAAtualizar, jornadaAAtualizar } from './jornadaDoContrato'
+
+function Pergunta({ jornada, aoFechar }: { jornada: JornadaAAtualizar; aoFechar: () => void }) {
+  const notificar = useToast()
+  const [salvando, setSalvando] = useState(false)
+  const [erro, setErro] = useState<string | null>(null)
+  const { nome, texto, proposta } = jornada
+
+  async function atualizar() {
+    setSalvando(true)
+    const recusa = await atualizarJornada(jornada).catch(
+      (falha: Error) => `Não gravei a jornada: ${falha.message.replace(/\.$/, '') || 'erro'}.`,
+    )
+    setSalvando(false)
+    if (recusa) return setErro(recusa)
+    notificar(
+      `Jornada do contrato de ${primeiroNome(nome)} atualizada a partir de hoje: ${textoDaJornada(proposta)}. Com o eSocial ligado, nasce o rascunho do S-2206.`,
+    )
+    aoFechar()
+  }
+
+  return (
+    <section
+      role="status"
+      className="camada-menu fixed right-4 bottom-4 flex w-[26rem] max-w-[calc(100vw-2rem)] animate-surgir flex-col gap-2 rounded-lg border border-slate-200 bg-white p-4 text-sm shadow-lg print:hidden"
+    >
+      <h2 className="font-semibold text-slate-900">A escala de {nome || 'a pessoa'} mudou</h2>
+      <p className="text-slate-800">{texto}</p>
+      <p className="text-xs leading-4 text-slate-600">
+        Atualizar registra a mudança de contrato a partir de hoje (motivo: mudança de jornada). Nada muda se você não
+        confirmar.
+      </p>
+      {erro && <Aviso gravidade="impede">{erro}</Aviso>}
+      <div className="flex flex-wrap justify-end gap-2">
+        <Botao variante="secundario" onClick={aoFechar}>
+          Agora não
+        </Botao>
+        <Botao disabled={salvando} onClick={atualizar}>
+          Atualizar a jornada
+        </Botao>
+      </div>
+    </section>
+  )
+}
+
+export function AvisoDaJornadaNaTroca() {
+  const { ator } = useAuth()
+  const leAsFichas = !!ator && leColecaoInteira('funcionarios', ator)
+  // Uma equipe inteira pode ser lotada de uma vez: pergunta-se por uma pessoa de cada vez.
+  const [fila, setFila] = useState<JornadaAAtualizar[]>([])
+
+  useEffect(() => {
+    if (!leAsFichas) return
+    async function conferir(evento: Event) {
+      try {
+        const nova = await jornadaAAtualizar((evento as CustomEvent<LotacaoGravada>).detail)
+        if (nova) setFila(atual => [...atual.filter(outra => outra.funcionarioId !== nova.funcionarioId), nova])
+      } catch (erro) {
+        if (classeDoErro(erro) !== 'permission-denied')
+          console.warn('Aviso da jornada na troca de escala: não consegui conferir a ficha —', (erro as Error).message)
+      }
+    }
+    window.addEventListener(EVENTO_LOTACAO_GRAVADA, conferir)
+    return () => window.removeEventListener(EVENTO_LOTACAO_GRAVADA, conferir)
+  }, [leAsFichas])
+
+  const [primeira] = fila
+  const fechar = () => setFila(atual => atual.filter(jornada => jornada !== primeira))
+  return primeira && <Pergunta key={primeira.funcionarioId} jornada={primeira} aoFechar={fechar} />
+}

@@ -1,0 +1,61 @@
+import { tiposDeJornada } from '@/cadastro/dominios'
+import type { Funcionario } from '@/cadastro/tipos'
+import { folgasDoPadrao, temTrabalhoNoturno } from '@/escalas/jornada/escala'
+import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
+import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
+import type { Jornada, Lotacao } from '@/escalas/tipos'
+import type { JornadaDoContrato } from '@/folha/tipos'
+
+const DOZE_POR_TRINTA_E_SEIS = '2'
+const HORAS_DO_DOZE_POR_TRINTA_E_SEIS = 42
+
+/** O `tpJornada` que a escala dá. */
+function codigoDaEscala(jornada: Jornada): string | null {
+  const { tipo, familia, horasDoPlantao } = familiaDaEscala(jornada.tipoJornada)
+  if (familia === 'vazia' || familia === 'diarista') return null
+  if (tipo === '12x36') return DOZE_POR_TRINTA_E_SEIS
+  if (familia === 'ciclo' && !horasDoPlantao) return '3'
+  const folgas = folgasDoPadrao(jornada)
+  return familia === 'semanal' && folgas.length ? (folgas.includes(0) ? '4' : '5') : '9'
+}
+
+export interface DivergenciaDaJornada {
+  diferencas: ('tipo' | 'noturno')[]
+  /** A jornada da ficha, reescrita pela escala. */
+  proposta: JornadaDoContrato
+  texto: string
+}
+
+const comNoturno = (noturno: boolean | null) => noturno !== null && `${noturno ? 'com' : 'sem'} noturno`
+const enumerar = (...partes: (string | false | undefined)[]): string => partes.filter(Boolean).join(', ')
+
+/** Só o 12x36 e a noite contam: entre os outros tipos a escala não sabe mais do que a ficha. */
+export function divergenciaDaJornada(ficha: Funcionario, lotacoes: readonly Lotacao[]): DivergenciaDaJornada | null {
+  const escala = lotacaoAtivaDaPessoa(lotacoes, ficha.id)
+  if (!escala) return null
+  const daFicha = ficha.esocial?.jornada ?? {}
+  const [declarado, codigo] = [daFicha.tpJornada?.trim(), codigoDaEscala(escala)]
+  const noturnoDeclarado = typeof daFicha.horNoturno === 'boolean' ? daFicha.horNoturno : null
+  const noturno = temTrabalhoNoturno(escala)
+  const mudaOTipo =
+    !!declarado && !!codigo && (declarado === DOZE_POR_TRINTA_E_SEIS) !== (codigo === DOZE_POR_TRINTA_E_SEIS)
+  const mudaANoite = noturnoDeclarado !== null && noturno !== null && noturnoDeclarado !== noturno
+  if (!mudaOTipo && !mudaANoite) return null
+
+  const nome = escala.tipoJornada?.trim()
+  const horario = noturno !== null && `das ${escala.horaEntrada} às ${escala.horaSaida}`
+  const proposta = { ...daFicha, dscJorn: enumerar(`Jornada ${nome ?? ''}`.trim(), horario) }
+  if (noturno !== null) proposta.horNoturno = noturno
+  if (mudaOTipo) {
+    proposta.tpJornada = codigo
+    if (codigo !== DOZE_POR_TRINTA_E_SEIS) delete proposta.qtdHrsSem
+    else Object.assign(proposta, { qtdHrsSem: HORAS_DO_DOZE_POR_TRINTA_E_SEIS, tmpParc: '0' })
+  }
+  const tipoDeclarado = tiposDeJornada.find(tipo => tipo.codigo === declarado)?.texto ?? declarado
+  const naFicha = enumerar(tipoDeclarado, !!daFicha.qtdHrsSem && `${daFicha.qtdHrsSem} h`, comNoturno(noturnoDeclarado))
+  return {
+    diferencas: [...(mudaOTipo ? ['tipo' as const] : []), ...(mudaANoite ? ['noturno' as const] : [])],
+    proposta,
+    texto: `A jornada do eSocial na ficha (${naFicha}) difere da escala (${enumerar(nome, horario, comNoturno(noturno))}) — atualizar?`,
+  }
+}
