@@ -12,6 +12,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
   ...acessoDaFrequencia,
   biometria: regraDosRostos('biometria'),
   biometria_eventos: regraDosRostos('biometria_eventos'),
+  clientes_nomes: {
+    ...leituraDe('clientes_nomes'),
+    escreve: () => false,
+    copiaDe: { colecao: 'clientes', campos: ['nome', 'razaoSocial'] },
+  },
   // Cada rosto são milhares de números: uma lista de pessoas só quer saber se ele existe.
   rostos_cadastrados: {
     ...leituraDe('biometria'),

@@ -1,5 +1,6 @@
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import type { Posto } from '@/escalas/tipos'
+import { comAsProvas } from './bater/demonstracao/provas'
 import { frequenciaDeExemplo } from './demonstracao/frequencia'
 import type { DispositivoPareado } from './tipos'
 
@@ -25,7 +26,10 @@ function relogiosDeExemplo(postos: readonly Posto[]): DispositivoPareado[] {
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['cadastro', 'escalas'],
   gerar(hoje, acervo) {
-    const relogios = relogiosDeExemplo(acervo<Posto>('postos')).map(relogio => documento('dispositivos', relogio))
-    return [...relogios, ...frequenciaDeExemplo(hoje, acervo)]
+    const relogios = relogiosDeExemplo(acervo<Posto>('postos'))
+    return [
+      ...relogios.map(relogio => documento('dispositivos', relogio)),
+      ...comAsProvas(frequenciaDeExemplo(hoje, acervo), relogios, hoje, acervo),
+    ]
   },
 }

@@ -6,10 +6,12 @@ export const sala: Partial<Salas> = {
     aparelhos: tela(() => import('./aparelhos/central/AparelhosPage'), 'AparelhosPage'),
     dispositivos: tela(() => import('./aparelhos/relogios/DispositivosPage'), 'DispositivosPage'),
     downloads: tela(() => import('./aparelhos/downloads/LinksPage'), 'LinksPage'),
+    'ponto-celular': tela(() => import('./bater/celular/PontoCelularPage'), 'PontoCelularPage'),
     'relogio-ponto': tela(() => import('./batidas/RelogioPontoPage'), 'RelogioPontoPage'),
     'lab-face': tela(() => import('./rosto/laboratorio/LabFacePage'), 'LabFacePage'),
   },
   lugares: {
     parear: tela(() => import('./aparelhos/parear/PairingPage'), 'PairingPage'),
+    relogio: tela(() => import('./bater/relogio/KioskPage'), 'KioskPage'),
   },
 }

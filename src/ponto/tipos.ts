@@ -58,6 +58,13 @@ export interface DispositivoPareado {
   demo?: boolean
 }
 
+/** Coleção `clientes_nomes`: tudo o que um tablet sabe dos clientes. */
+export interface NomeDoCliente {
+  id: string
+  nome?: string
+  razaoSocial?: string
+}
+
 export type TipoDeBatida = 'Entrada' | 'Saída Almoço' | 'Retorno Almoço' | 'Saída'
 
 export type MetodoDaBatida = 'facial' | 'gps' | 'manual' | 'importado'

@@ -72,6 +72,7 @@ const leitores = {
   biometria: ROSTOS,
   biometria_eventos: ROSTOS,
   biometria_eventos_leve: ROSTOS,
+  clientes_nomes: ['Admin', 'Dispositivo'],
   dispositivos: OPERACAO,
   aparelhos: OPERACAO,
   aparelhos_segredos: SO_O_SERVIDOR,

@@ -29,6 +29,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string | re
   funcionarios: { empresas: 'empresaId' },
   funcionarios_quadro: { empresas: 'empresaId' },
   clientes: { clientes: CAMPO_ID },
+  clientes_nomes: { clientes: CAMPO_ID },
   contatos_dos_clientes: { clientes: CAMPO_ID },
   clientes_documentos: { clientes: 'clienteId' },
   contratos: { empresas: 'empresaId', clientes: 'clienteId' },

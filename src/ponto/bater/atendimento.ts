@@ -1,0 +1,218 @@
+import { primeiroNome } from '@/data/texto/basico'
+import type { EtapaDoRelogio } from '../aparelhos/telemetria/falhas'
+import type { Descritor } from '../rosto/descritor'
+import { type LeituraParaAprender, lerAmostras } from '../rosto/faceAmostras'
+import { leiturasNecessarias } from '../rosto/faceLimiar'
+import { type CandidatoDoRosto, matchFace, type ResultadoDoMatch } from '../rosto/matchFace'
+import type { BiometriaFacial, CoberturaDaBatida, Ponto } from '../tipos'
+
+export interface PessoaIdentificada {
+  id: string
+  nome: string
+  confidence: number
+  /** Não é deste relógio: só bate depois de dizer o que cobre. */
+  cobertura?: boolean
+}
+
+export type EscolhaDeCobertura = Pick<CoberturaDaBatida, 'postoId' | 'noLugarDeId' | 'noLugarDeNome'>
+
+export interface LeituraGuardada extends LeituraParaAprender {
+  prestadorId: string
+  leitura: Descritor
+}
+
+interface ProvaDeVida {
+  /** A maior abertura dos olhos já vista. */
+  baseline: number
+  closedSeen: boolean
+  startedAt: number
+  noseStart: number
+  faceW: number
+  quadrosSemRosto: number
+}
+
+interface Acertos {
+  id: string
+  hits: number
+}
+
+/** Do toque no botão até a tela voltar ao descanso, que esquece tudo isto. */
+export interface Atendimento {
+  estado: 'scanning' | 'unknown' | 'liveness' | 'confirm' | 'success'
+  linha: string
+  acertos?: Acertos
+  /** De alguém que a base conhece, mas que não é deste relógio. */
+  acertosDeFora?: Acertos
+  naoLiberado?: { nome: string; motivo: string }
+  pessoa?: PessoaIdentificada
+  prova?: ProvaDeVida
+  paraAprender?: LeituraGuardada
+  escolha?: EscolhaDeCobertura
+}
+
+/** O que muda no atendimento depois de um quadro, e quando olhar o próximo. */
+export interface Passo {
+  muda: Partial<Atendimento>
+  esperaMs: number
+  falha?: [etapa: EtapaDoRelogio, codigo: string]
+}
+
+export interface GestoDoRosto {
+  olhos: number
+  narizX: number
+  largura: number
+}
+
+export interface RostoLido extends GestoDoRosto {
+  descriptor: Descritor
+  capturaBoa: () => boolean
+}
+
+export interface QuemSeAtende {
+  daqui: readonly CandidatoDoRosto[]
+  /** A base inteira: quem não é daqui ouve o porquê, ou bate como cobertura. */
+  deFora?: {
+    rostos: readonly CandidatoDoRosto[]
+    recusa: (funcionarioId: string) => { motivo: string; podeCobrir: boolean } | null
+  }
+  /** Quando cada pessoa bateu nesta tela. */
+  recentes: ReadonlyMap<string, number>
+}
+
+export const INICIO: Atendimento = { estado: 'scanning', linha: 'Aproxime o rosto da câmera...' }
+
+const ENTRE_BATIDAS_MS = 60_000
+const PRAZO_DA_PROVA_MS = 12_000
+const QUADROS_SEM_ROSTO = 8
+const OLHOS_FECHADOS = 0.8
+const OLHOS_REABERTOS = 0.9
+const MOVIMENTO_DA_CABECA = 0.07
+const ENTRE_QUADROS_DA_PROVA_MS = 130
+const PISQUE = 'Pisque os olhos devagar'
+
+export const candidatosDe = (rostos: readonly BiometriaFacial[]): CandidatoDoRosto[] =>
+  rostos.map(({ funcionarioId, nome, descriptor, amostras }) => ({
+    funcionarioId,
+    nome,
+    descriptor,
+    amostras: lerAmostras(amostras),
+  }))
+
+/** O que toda batida por rosto diz de quem a fez. */
+export const quemBateu = ({ id, nome, confidence }: PessoaIdentificada) =>
+  ({
+    funcionarioId: id,
+    funcionarioNome: nome,
+    metodo: 'facial',
+    confianca: Math.round(confidence * 100) / 100,
+  }) satisfies Partial<Ponto>
+
+const contar = (antes: Acertos | undefined, id: string): Acertos => ({
+  id,
+  hits: antes?.id === id ? antes.hits + 1 : 1,
+})
+
+const com = (muda: Partial<Atendimento>, passo: Passo): Passo => ({ ...passo, muda: { ...muda, ...passo.muda } })
+
+interface Olhar extends QuemSeAtende {
+  atendimento: Atendimento
+  rosto: RostoLido
+  agora: number
+}
+
+function pedirAProva({ rosto, recentes, agora }: Olhar, achado: ResultadoDoMatch, cobertura: boolean): Passo {
+  const { funcionarioId: id, nome = '' } = achado.candidate
+  if (agora - (recentes.get(id) ?? -Infinity) < ENTRE_BATIDAS_MS)
+    return { muda: { linha: 'Ponto recente — aguarde' }, esperaMs: 700 }
+  const paraAprender = () => ({
+    prestadorId: id,
+    leitura: rosto.descriptor,
+    distanciaPessoa: achado.distance,
+    distanciaOutraPessoa: achado.segundaDistancia,
+    distanciasParaAmostras: achado.distanciasAmostras,
+    capturaBoa: rosto.capturaBoa(),
+  })
+  const { olhos, narizX, largura } = rosto
+  return {
+    muda: {
+      estado: 'liveness',
+      linha: PISQUE,
+      naoLiberado: undefined,
+      escolha: undefined,
+      pessoa: { id, nome, confidence: achado.confidence, cobertura },
+      paraAprender: cobertura ? undefined : paraAprender(),
+      prova: {
+        baseline: olhos,
+        closedSeen: false,
+        startedAt: agora,
+        noseStart: narizX,
+        faceW: largura || 1,
+        quadrosSemRosto: 0,
+      },
+    },
+    esperaMs: ENTRE_QUADROS_DA_PROVA_MS,
+  }
+}
+
+function atenderQuemEhDaqui(olhar: Olhar, achado: ResultadoDoMatch): Passo {
+  const acertos = contar(olhar.atendimento.acertos, achado.candidate.funcionarioId)
+  const linha = `Confirmando identidade de ${primeiroNome(achado.candidate.nome)}...`
+  const muda = { estado: 'scanning' as const, acertos, acertosDeFora: undefined, naoLiberado: undefined, linha }
+  if (acertos.hits < leiturasNecessarias(achado.distance)) return { muda, esperaMs: 250 }
+  return com(muda, pedirAProva(olhar, achado, false))
+}
+
+function atenderQuemNaoEhDaqui(olhar: Olhar): Passo {
+  const { atendimento, rosto, daqui, deFora } = olhar
+  const achado = deFora && matchFace(rosto.descriptor, deFora.rostos)
+  const recusa = achado && deFora.recusa(achado.candidate.funcionarioId)
+  const acertosDeFora = recusa ? contar(atendimento.acertosDeFora, achado.candidate.funcionarioId) : undefined
+  const linha = daqui.length
+    ? 'Rosto não reconhecido — fique de frente, mais perto da câmera'
+    : 'Nenhuma pessoa com rosto liberada neste relógio — avise o RH'
+  const muda = { estado: 'unknown' as const, acertos: undefined, acertosDeFora, linha }
+  // Entre todos os rostos da empresa o engano é mais fácil: a cobertura pede uma leitura a mais.
+  if (!recusa || acertosDeFora!.hits < leiturasNecessarias(achado.distance) + Number(recusa.podeCobrir))
+    return { muda, esperaMs: 400 }
+  if (recusa.podeCobrir) return com(muda, pedirAProva(olhar, achado, true))
+  const nome = primeiroNome(achado.candidate.nome)
+  return {
+    muda: { ...muda, naoLiberado: { nome, motivo: recusa.motivo }, linha: `${nome}: não liberado neste relógio` },
+    esperaMs: 400,
+    ...(atendimento.naoLiberado?.nome !== nome && { falha: ['reconhecimento', 'nao_liberado_neste_relogio'] }),
+  }
+}
+
+export function identificar(
+  atendimento: Atendimento,
+  rosto: RostoLido | null,
+  quem: QuemSeAtende,
+  agora: number,
+): Passo {
+  if (!rosto) return { muda: INICIO, esperaMs: 250 }
+  const olhar = { ...quem, atendimento, rosto, agora }
+  const achado = matchFace(rosto.descriptor, quem.daqui)
+  return achado ? atenderQuemEhDaqui(olhar, achado) : atenderQuemNaoEhDaqui(olhar)
+}
+
+const DESISTIU = { ...INICIO, pessoa: undefined, prova: undefined }
+
+/** Passa quem pisca ou vira a cabeça. */
+export function provarVida(prova: ProvaDeVida, gesto: GestoDoRosto | null, agora: number): Passo {
+  if (!gesto) {
+    const quadrosSemRosto = prova.quadrosSemRosto + 1
+    return {
+      muda: quadrosSemRosto > QUADROS_SEM_ROSTO ? DESISTIU : { prova: { ...prova, quadrosSemRosto } },
+      esperaMs: 160,
+    }
+  }
+  const esperaMs = ENTRE_QUADROS_DA_PROVA_MS
+  const baseline = Math.max(prova.baseline, gesto.olhos)
+  const closedSeen = prova.closedSeen || gesto.olhos < OLHOS_FECHADOS * baseline
+  const piscou = closedSeen && gesto.olhos > OLHOS_REABERTOS * baseline
+  const mexeu = Math.abs(gesto.narizX - prova.noseStart) > MOVIMENTO_DA_CABECA * prova.faceW
+  if (piscou || mexeu) return { muda: { estado: 'confirm' }, esperaMs }
+  if (agora - prova.startedAt > PRAZO_DA_PROVA_MS)
+    return { muda: DESISTIU, esperaMs, falha: ['vivacidade', 'prova_de_vida_expirou'] }
+  return { muda: { prova: { ...prova, baseline, closedSeen, quadrosSemRosto: 0 } }, esperaMs }
+}

@@ -1,0 +1,171 @@
+import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
+import { abrirBiometria, percursoComCamera as percurso } from '@ferramentas/percursos/cameraFalsa'
+import { cortarRede } from '@ferramentas/percursos/gestos'
+import { CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
+import { expect, type Page } from '@playwright/test'
+import type { Posto } from '@/escalas/tipos'
+import { parearComo } from '../aparelhos/paraPercursos'
+import type { Ponto } from '../tipos'
+
+const ZELIA = 'Zélia Quintanilha'
+/** O de "dispositivo-01". */
+const POSTO_DO_RELOGIO = 'posto-08'
+
+percurso.use({ agora: '2026-11-30 18:00' })
+percurso.describe.configure({ timeout: 240_000 })
+
+const botao = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
+const comprovante = (tablet: Page) => tablet.getByRole('region', { name: 'Comprovante' })
+const DEMORA = { timeout: 60_000 }
+const comecar = (pagina: Page) => botao(pagina, 'Bater ponto').click(DEMORA)
+
+async function admitirZelia({ casa: { banco } }: ServidorProprio, postoId: string): Promise<void> {
+  const ficha = { nome: ZELIA, status: 'Ativo', empresaId: '', cargo: 'Vigilante', admissao: '2026-11-30' }
+  await banco.gravar(`${RAIZ}/funcionarios/zelia`, { ...ficha, pontoDesde: ficha.admissao })
+  const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: 60 }
+  const lotacao = { funcionarioId: 'zelia', funcionarioNome: ZELIA, postoId, status: 'Ativo' }
+  await banco.gravar(`${RAIZ}/escalas/de-zelia`, { ...lotacao, ...jornada })
+}
+
+async function cadastrarORosto(rh: Page): Promise<void> {
+  await abrirBiometria(rh, ZELIA)
+  await botao(rh, 'Tirar foto').click(DEMORA)
+  await expect(rh.getByText(`Biometria de ${ZELIA} cadastrada!`)).toBeVisible(DEMORA)
+}
+
+const batidasDeZelia = async ({ casa: { banco } }: ServidorProprio) =>
+  (await banco.buscar(`${RAIZ}/pontos`, { filtros: [['funcionarioId', '==', 'zelia']] })) as Ponto[]
+
+percurso(
+  'o relógio recusa um estranho e uma foto parada; quem é do posto bate e leva o comprovante',
+  async ({ abrir, servidor, camera }) => {
+    await admitirZelia(servidor, POSTO_DO_RELOGIO)
+    await cadastrarORosto(await abrir('rh', '/app/funcionarios', camera.aparelho))
+    const tablet = await abrir('ninguem', '/parear', camera.aparelho)
+    await parearComo(tablet, servidor, 'dispositivo-01')
+
+    await camera.mostrar('segunda', 'balancando')
+    await comecar(tablet)
+    await expect(tablet.getByText('Rosto não reconhecido')).toBeVisible(DEMORA)
+    await botao(tablet, 'Cancelar').click()
+
+    await camera.mostrar('primeira', 'parada')
+    await comecar(tablet)
+    await expect(tablet.getByText('Pisque os olhos devagar')).toBeVisible(DEMORA)
+    await expect(botao(tablet, /^(Bater ponto|Entrada)/)).toHaveText('Bater ponto', DEMORA)
+
+    await camera.mostrar('primeira', 'balancando')
+    await comecar(tablet)
+    await expect(botao(tablet, /^Saída aguarda/)).toBeDisabled(DEMORA)
+    await botao(tablet, 'Entrada próximo').dblclick()
+    await expect(comprovante(tablet)).toContainText(`Entrada registrada`, DEMORA)
+    const noComprovante = await comprovante(tablet).textContent()
+    const [batida, ...outras] = await batidasDeZelia(servidor)
+    expect(outras).toEqual([])
+    expect(batida).toMatchObject({
+      tipo: 'Entrada',
+      liveness: true,
+      postoId: POSTO_DO_RELOGIO,
+      clienteId: 'cliente-03',
+    })
+    expect(noComprovante).toMatch(new RegExp(`NSR0*${batida!.nsr}Hash${batida!.hash}$`))
+
+    await comecar(tablet)
+    await expect(tablet.getByText('Ponto recente — aguarde')).toBeVisible(DEMORA)
+  },
+)
+
+percurso(
+  'recarregado sem rede, o tablet reconhece e guarda a batida, que chega uma vez; desativado, não recebe mais nada',
+  async ({ abrir, servidor, camera, irPara }) => {
+    const { banco } = servidor.casa
+    await admitirZelia(servidor, POSTO_DO_RELOGIO)
+    const entrada = { funcionarioId: 'zelia', tipo: 'Entrada', data: '2026-11-30T20:00:00.000Z', postoId: 'posto-01' }
+    await banco.gravar(`${RAIZ}/pontos/noutro-posto`, entrada)
+    await cadastrarORosto(await abrir('rh', '/app/funcionarios', camera.aparelho))
+    const tablet = await abrir('ninguem', '/parear', camera.aparelho)
+    await parearComo(tablet, servidor, 'dispositivo-01')
+    await expect(botao(tablet, 'Bater ponto')).toBeVisible(DEMORA)
+    const numeradas = await banco.buscar(`${RAIZ}/pontos`, { filtros: [['dispositivoId', '==', 'dispositivo-01']] })
+
+    await cortarRede(tablet)
+    await irPara('2026-12-01 05:00')
+    await tablet.reload()
+    await camera.mostrar('primeira', 'balancando')
+    await comecar(tablet)
+    await expect(botao(tablet, 'Entrada ✓ 17:00')).toBeDisabled(DEMORA)
+    await botao(tablet, 'Saída próximo').click()
+    await expect(comprovante(tablet)).toContainText('Pendente', DEMORA)
+    await tablet.reload()
+    await expect(botao(tablet, 'Bater ponto')).toBeVisible(DEMORA)
+    expect(await batidasDeZelia(servidor)).toHaveLength(1)
+
+    await tablet.context().setOffline(false)
+    const saidas = async () => (await batidasDeZelia(servidor)).filter(({ tipo }) => tipo === 'Saída')
+    await expect.poll(saidas, DEMORA).toMatchObject([{ nsr: numeradas.length + 1 }])
+
+    await banco.atualizar(`${RAIZ}/dispositivos/dispositivo-01`, { ativo: false })
+    await expect(tablet.getByRole('heading', { name: 'Aparelho desconectado' })).toBeVisible()
+    expect(await saidas()).toHaveLength(1)
+  },
+)
+
+percurso(
+  'quem é de outro posto bate como cobertura: o turno espera confirmação, e o seu posto não vê falta',
+  async ({ abrir, servidor, camera }) => {
+    const { banco } = servidor.casa
+    await admitirZelia(servidor, 'posto-02')
+    const [rosana] = await banco.buscar(`${RAIZ}/usuarios`, { filtros: [['nome', '==', 'Rosana Teixeira']] })
+    await banco.atualizar(`${RAIZ}/usuarios/${rosana!.id}`, { 'permissoes.postosPermitidos': ['posto-02'] })
+    const rh = await abrir('rh', '/app/funcionarios', camera.aparelho)
+    await cadastrarORosto(rh)
+    const cartao = rh.getByRole('article').filter({ hasText: ZELIA })
+    await expect(cartao).toContainText(/1 falta|Falt(a|ou)\b/)
+
+    await camera.mostrar('primeira', 'balancando')
+    const tablet = await abrir('ninguem', '/parear', camera.aparelho)
+    await parearComo(tablet, servidor, 'dispositivo-01')
+    await comecar(tablet)
+    await expect(tablet.getByText('Zélia: não liberado neste relógio')).toBeVisible(DEMORA)
+    await expect(tablet.getByText('e este relógio não atende esse posto')).toBeVisible()
+    await banco.atualizar(`${RAIZ}/dispositivos/dispositivo-01`, { aceitaEmpresaToda: true })
+    await expect(tablet.getByText('Você não é deste posto. Está cobrindo alguém?')).toBeVisible(DEMORA)
+    await botao(tablet, 'Posto extra, ou não sei quem faltou').click()
+    await botao(tablet, 'Entrada próximo').click()
+    await expect(comprovante(tablet)).toContainText(ZELIA, DEMORA)
+
+    await expect(cartao).not.toContainText(/1 falta|Falt(a|ou)\b/)
+    await expect
+      .poll(() => banco.ler(`${RAIZ}/turnos/${POSTO_DO_RELOGIO}_2026-11-30_zelia`))
+      .toMatchObject({ origem: 'avulso', coberturaDoRelogio: { situacao: 'a_confirmar' } })
+  },
+)
+
+percurso('o colaborador bate pelo celular; de longe, a cerca recusa', async ({ abrir, servidor, camera }) => {
+  const { banco } = servidor.casa
+  await admitirZelia(servidor, 'posto-02')
+  await banco.atualizar(`${RAIZ}/postos/posto-02`, { 'geo.bloquearFora': true })
+  const { lat, lng } = ((await banco.ler(`${RAIZ}/postos/posto-02`)) as Posto).geo!
+  const [conta] = await banco.buscar(`${RAIZ}/usuarios`, { filtros: [['role', '==', 'Colaborador']] })
+  await banco.atualizar(`${RAIZ}/usuarios/${conta!.id}`, { funcionarioId: 'zelia' })
+  await cadastrarORosto(await abrir('rh', '/app/funcionarios', camera.aparelho))
+
+  const celular = await abrir('colaborador', '/app/ponto-celular', {
+    ...CELULAR,
+    ...camera.aparelho,
+    permissions: ['geolocation'],
+    geolocation: { latitude: lat + 0.01, longitude: lng },
+  })
+  await comecar(celular)
+  await botao(celular, 'Entrada próximo').click(DEMORA)
+  await expect(celular.getByText('Zélia está a 1112m do posto — aproxime-se para bater.')).toBeVisible()
+  expect(await batidasDeZelia(servidor)).toEqual([])
+
+  await celular.context().setGeolocation({ latitude: lat, longitude: lng })
+  await botao(celular, 'Entrada próximo').click()
+  await expect(celular.getByText('Entrada de Zélia registrada ✔ 📍')).toBeVisible()
+  await expect(celular.getByRole('listitem').filter({ hasText: 'GPS Validado' })).toContainText('Entrada')
+  await expect
+    .poll(() => batidasDeZelia(servidor))
+    .toMatchObject([{ nsr: 1, dispositivoId: `cel-${conta!.id}`, postoId: 'posto-02' }])
+})

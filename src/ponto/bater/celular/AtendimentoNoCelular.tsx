@@ -1,0 +1,79 @@
+import { useMemo } from 'react'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { agoraDoRelogio } from '../../aparelhos/telemetria/horaDoRelogio'
+import { APARENCIA_ORIGINAL } from '../../aparencia/aparencia'
+import { useNomesDosBotoes } from '../../aparencia/useAparencia'
+import { VisorDoRosto } from '../../rosto/VisorDoRosto'
+import type { BiometriaFacial, TipoDeBatida } from '../../tipos'
+import { candidatosDe } from '../atendimento'
+import { BotoesDaBatida } from '../BotoesDaBatida'
+import { lotacoesAtivasDe } from '../postosDoRelogio'
+import { turnoDeQuemBate } from '../turnoDeQuemBate'
+import { useAtendimento } from '../useAtendimento'
+import { useUltimasBatidas } from '../useUltimasBatidas'
+import { baterPeloCelular, type Celular } from './baterPeloCelular'
+
+interface Props {
+  celular: Celular
+  rostos: readonly BiometriaFacial[]
+  recentes: Map<string, number>
+  aoParar: () => void
+}
+
+export function AtendimentoNoCelular({ celular, rostos, recentes, aoParar }: Props) {
+  const notify = useToast()
+  const nomes = useNomesDosBotoes()
+  const quem = useMemo(() => ({ daqui: candidatosDe(rostos), recentes }), [rostos, recentes])
+  const { atendimento, mudar, comecarABatida, camera } = useAtendimento({
+    quem,
+    comProvaDeVida: false,
+    aoDescansar: aoParar,
+  })
+  const { estado, linha, pessoa } = atendimento
+  const batidas = useUltimasBatidas(pessoa ? [pessoa.id] : []).get(pessoa?.id ?? '')
+  const cancelar = (
+    <Botao variante="secundario" onClick={aoParar}>
+      Cancelar
+    </Botao>
+  )
+
+  if (camera.procurando || !pessoa)
+    return (
+      <>
+        <div className="w-full max-w-64">
+          <VisorDoRosto videoRef={camera.videoRef} emPe />
+        </div>
+        <p role="status" className="min-h-12 font-medium">
+          {camera.erro ?? linha}
+        </p>
+        {cancelar}
+      </>
+    )
+
+  const turnoDeAgora = () =>
+    turnoDeQuemBate(batidas ?? [], lotacoesAtivasDe(celular.escalas, pessoa.id), agoraDoRelogio(), nomes)
+
+  const bater = async (tipo: TipoDeBatida) => {
+    if (!comecarABatida()) return
+    const { registrada, aviso, tom } = await baterPeloCelular(tipo, { celular, pessoa, turno: turnoDeAgora() })
+    notify(aviso, tom)
+    if (!registrada) return mudar({ estado: 'confirm' })
+    recentes.set(pessoa.id, performance.now())
+    aoParar()
+  }
+
+  return (
+    <>
+      <h2 className="text-xl font-semibold">{pessoa.nome}</h2>
+      {estado === 'confirm' && batidas ? (
+        <BotoesDaBatida turno={turnoDeAgora()} botao={APARENCIA_ORIGINAL.botao} aoBater={bater} />
+      ) : (
+        <p role="status" className="animate-pulse py-16 text-lg text-slate-600">
+          {batidas ? 'Registrando…' : 'Buscando as batidas…'}
+        </p>
+      )}
+      {estado === 'confirm' && cancelar}
+    </>
+  )
+}

@@ -1,0 +1,89 @@
+import { onde } from '@nuvem/cliente/banco'
+import { ScanFace } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useCollection } from '@/data/leituras/ganchos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Cartao } from '@/data/ui/pagina/Cartao'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { conferirRelogio } from '../../aparelhos/telemetria/horaDoRelogio'
+import { idDoCelular } from '../../frequencia/tiposDeBatida'
+import { useModelosDoRosto } from '../../rosto/useModelosDoRosto'
+import type { BiometriaFacial, Ponto } from '../../tipos'
+import { ultimasDoAparelho } from '../repp'
+import { useUltimasBatidas } from '../useUltimasBatidas'
+import { AtendimentoNoCelular } from './AtendimentoNoCelular'
+import { UltimasBatidas } from './UltimasBatidas'
+
+const BATIDAS_DO_APARELHO = 12
+
+export function PontoCelularPage() {
+  const { user, profile } = useAuth()
+  const modelos = useModelosDoRosto()
+  const rostos = useCollection<BiometriaFacial>('biometria', onde('ativo', '==', true))
+  const escalas = useCollection<Lotacao>('escalas')
+  const postos = useCollection<Posto>('postos')
+  const doAparelho = useCollection<Ponto>('pontos', ...ultimasDoAparelho(idDoCelular(user?.uid), BATIDAS_DO_APARELHO))
+  const propria = profile?.role === 'Colaborador' && profile.funcionarioId
+  const minhas = useUltimasBatidas(propria ? [propria] : []).get(propria || '')
+  const [atendendo, atender] = useState(false)
+  const [recentes] = useState(() => new Map<string, number>())
+  useEffect(() => void conferirRelogio(), [])
+
+  // Sem a lotação e o posto, a batida passaria por fora da cerca.
+  const leituras = [rostos, escalas, postos]
+  const erro = leituras.find(({ error }) => error)?.error
+  const carregando = leituras.some(({ loading }) => loading)
+  const celular = { uid: user?.uid, escalas: escalas.data, postos: postos.data, batidasDoAparelho: doAparelho.data }
+
+  const miolo = () => {
+    if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'carregar o ponto')}</Aviso>
+    if (!carregando && !rostos.data.length)
+      return (
+        <Vazio
+          icone={<ScanFace />}
+          titulo={propria ? 'Seu rosto ainda não foi cadastrado' : 'Nenhum rosto cadastrado'}
+          dica="O RH faz o cadastro em Colaboradores, no botão Biometria facial."
+        />
+      )
+    if (modelos.erro) return <ErroComTentar mensagem={modelos.erro} aoTentar={modelos.tentarDeNovo} />
+    if (atendendo)
+      return (
+        <AtendimentoNoCelular
+          celular={celular}
+          rostos={rostos.data}
+          recentes={recentes}
+          aoParar={() => atender(false)}
+        />
+      )
+    const pronto = modelos.prontos && !carregando
+    return (
+      <>
+        <ScanFace aria-hidden size={56} strokeWidth={1.25} className="mt-2 text-marca-600" />
+        <p className="text-sm text-slate-600">
+          {propria ? 'Olhe para a câmera' : 'Aponte a câmera para quem vai bater'} e escolha a batida.
+        </p>
+        <Botao className="min-h-14! w-full text-base!" disabled={!pronto} onClick={() => atender(true)}>
+          {pronto ? 'Bater ponto' : 'Preparando o reconhecimento…'}
+        </Botao>
+      </>
+    )
+  }
+
+  return (
+    <Pagina>
+      <TituloDaPagina titulo="Bater ponto" subtitulo="Com o rosto e o local, mesmo sem internet." />
+      <div className="grid max-w-4xl items-start gap-4 md:grid-cols-2">
+        <Cartao className="flex flex-col items-center gap-4 text-center">{miolo()}</Cartao>
+        {propria
+          ? minhas && <UltimasBatidas titulo="Suas últimas batidas" batidas={minhas} />
+          : !doAparelho.loading && <UltimasBatidas titulo="Últimas batidas neste celular" batidas={doAparelho.data} />}
+      </div>
+    </Pagina>
+  )
+}

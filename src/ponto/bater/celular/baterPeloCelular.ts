@@ -1,0 +1,85 @@
+import { vibrar } from '@nuvem/cliente/aparelho'
+import { paraISO } from '@/data/calendario/fuso'
+import { posicaoAtual } from '@/data/mapa/posicao'
+import { primeiroNome } from '@/data/texto/basico'
+import { lotacaoAtiva } from '@/escalas/jornada/lotacao'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import { agoraDoRelogio } from '../../aparelhos/telemetria/horaDoRelogio'
+import { idDoCelular } from '../../frequencia/tiposDeBatida'
+import type { Ponto, TipoDeBatida } from '../../tipos'
+import { type PessoaIdentificada, quemBateu } from '../atendimento'
+import { gravarBatida } from '../gravarBatida'
+import { numerarBatida } from '../repp'
+import { camposDoSelo, seloDoGps } from '../seloDoGps'
+import { jaRegistrada, type TurnoDeQuemBate } from '../turnoDeQuemBate'
+import { NOME_DO_CELULAR } from './nomeDoCelular'
+
+export interface Celular {
+  uid: string | undefined
+  escalas: readonly Lotacao[]
+  postos: readonly Posto[]
+  /** As últimas feitas nele. */
+  batidasDoAparelho: readonly Ponto[]
+}
+
+interface Pedido {
+  celular: Celular
+  pessoa: PessoaIdentificada
+  turno: TurnoDeQuemBate
+}
+
+export interface DesfechoNoCelular {
+  registrada: boolean
+  aviso: string
+  tom: 'success' | 'error'
+}
+
+const ESPERA_DA_POSICAO_MS = 6_000
+const ESPERA_DO_SERVIDOR_MS = 2_500
+
+const recusa = (aviso: string): DesfechoNoCelular => ({ registrada: false, aviso, tom: 'error' })
+const FALHOU = recusa('Não foi possível registrar. Verifique as permissões.')
+
+async function registrar(tipo: TipoDeBatida, { celular, pessoa, turno }: Pedido): Promise<DesfechoNoCelular> {
+  const nome = primeiroNome(pessoa.nome)
+  const posicao = await posicaoAtual(ESPERA_DA_POSICAO_MS)
+  const lotacao = lotacaoAtiva(celular.escalas, pessoa.id)
+  const postoId = lotacao?.postoId || null
+  const selo = seloDoGps(posicao, celular.postos.find(({ id }) => id === postoId)?.geo, lotacao?.pontoLivre === true)
+  if (selo.bloquear) return recusa(`${nome} está a ${selo.distanciaM}m do posto — aproxime-se para bater.`)
+  const data = paraISO(agoraDoRelogio())
+  if (!data)
+    return recusa(
+      'O relógio deste aparelho não está legível — a batida NÃO foi registrada. Ajuste a data e a hora do celular e tente de novo.',
+    )
+  const aparelho = { dispositivoId: idDoCelular(celular.uid), dispositivoNome: NOME_DO_CELULAR }
+  const batida = await numerarBatida(
+    { ...quemBateu(pessoa), data, tipo, postoId, ...aparelho, ...camposDoSelo(posicao, selo) },
+    celular.batidasDoAparelho,
+  )
+  const destino = await gravarBatida(batida, ESPERA_DO_SERVIDOR_MS)
+  if (destino === 'recusada') return FALHOU
+  vibrar([150, 80, 250])
+  const feita = `${turno.nomeDe(tipo)} de ${nome} registrada`
+  if (selo.foraDoLocal)
+    return {
+      registrada: true,
+      aviso: `${feita} FORA do local (${selo.distanciaM}m) — marcada na auditoria.`,
+      tom: 'error',
+    }
+  const noLocal = selo.selo === 'GPS Validado' ? ' 📍' : ''
+  const semRede = destino === 'pendente' ? ' (offline — sincroniza depois)' : ''
+  return { registrada: true, aviso: `${feita} ✔${noLocal}${semRede}`, tom: 'success' }
+}
+
+export async function baterPeloCelular(tipo: TipoDeBatida, pedido: Pedido): Promise<DesfechoNoCelular> {
+  const { turno } = pedido
+  if (!turno.habilitados.has(tipo))
+    return recusa(
+      jaRegistrada(turno, tipo) ?? `Fora de ordem — o próximo passo é ${turno.proximo ?? 'nenhum: turno completo'}.`,
+    )
+  return registrar(tipo, pedido).catch(erro => {
+    console.error('[Ponto] Falha ao registrar:', erro)
+    return FALHOU
+  })
+}

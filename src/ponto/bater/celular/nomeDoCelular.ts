@@ -1,0 +1,1 @@
+export const NOME_DO_CELULAR = 'Celular (App de Campo — facial)'

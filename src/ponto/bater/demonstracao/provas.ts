@@ -1,0 +1,100 @@
+import { createHash } from 'node:crypto'
+import type { Cliente, Funcionario } from '@/cadastro/tipos'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { type Acervo, type DocumentoDeExemplo, documento } from '@/data/demonstracao/partes'
+import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { idDoTurno } from '@/escalas/agenda/turno'
+import { horarioDaJornada } from '@/escalas/conferir/periodosDeTrabalho'
+import type { CercaDoPosto, Lotacao, Posto } from '@/escalas/tipos'
+import { idDoCelular } from '../../frequencia/tiposDeBatida'
+import { agruparTurnos } from '../../frequencia/turnosDeBatidas'
+import type { CoberturaDaBatida, DispositivoPareado, Ponto } from '../../tipos'
+import { NOME_DO_CELULAR } from '../celular/nomeDoCelular'
+import { encurtarHash, textoDoHash } from '../hashDaBatida'
+import { turnoDaCobertura } from '../relogio/turnoDaCobertura'
+import { camposDoSelo, seloDoGps } from '../seloDoGps'
+
+const METROS_POR_GRAU = 111_195
+
+function posicaoDeExemplo(sorteio: Sorteio, { lat, lng, raioM }: CercaDoPosto, chanceDeEstarLonge: number) {
+  if (sorteio.chance(0.02)) return null
+  const metros = sorteio.chance(chanceDeEstarLonge) ? raioM + sorteio.inteiro(150, 2_500) : sorteio.inteiro(2, 45)
+  const precisaoM = sorteio.chance(0.04) ? sorteio.inteiro(55, 140) : sorteio.inteiro(5, 30)
+  return { lat: Number((lat + metros / METROS_POR_GRAU).toFixed(6)), lng, precisaoM }
+}
+
+/** O último turno inteiro de alguém de outro posto passa a ser uma cobertura no posto do relógio. */
+function coberturaDeExemplo(batidas: readonly Ponto[], { postoId }: DispositivoPareado, hoje: Dia, acervo: Acervo) {
+  const deFora = batidas.findLast(b => b.postoId !== postoId && b.tipo === 'Saída' && b.data < somarDias(hoje, -1))
+  const dela = batidas.filter(({ funcionarioId }) => funcionarioId === deFora?.funcionarioId)
+  const turno = agruparTurnos(dela).find(({ marks }) => marks.includes(deFora!))
+  if (!deFora || !turno || !postoId) return []
+  const pessoa = acervo<Funcionario>('funcionarios').find(({ id }) => id === deFora.funcionarioId)!
+  const lotacao = acervo<Lotacao>('escalas').find(({ funcionarioId }) => funcionarioId === pessoa.id)!
+  const { dia, marks } = turno
+  const cobertura: CoberturaDaBatida = { origem: 'relogio', postoId, dia, noLugarDeId: null, noLugarDeNome: null }
+  for (const batida of marks) batida.postoId = postoId
+  Object.assign(marks[0]!, { cobertura, foraDaEscala: true })
+  const campos = { ...turnoDaCobertura({ cobertura, pessoa }), horario: horarioDaJornada(lotacao) }
+  return [documento('turnos', { id: idDoTurno(postoId, dia, pessoa.id), ...campos })]
+}
+
+/** Dá às batidas de exemplo o que um relógio ou um celular lhes daria: aparelho, número, hash, local e selo. */
+export function comAsProvas(
+  documentos: readonly DocumentoDeExemplo[],
+  relogios: readonly DispositivoPareado[],
+  hoje: Dia,
+  acervo: Acervo,
+): DocumentoDeExemplo[] {
+  const pessoas = mapaPorId(acervo<Funcionario>('funcionarios'))
+  const postos = mapaPorId(acervo<Posto>('postos'))
+  const clientes = mapaPorId(acervo<Cliente>('clientes'))
+  const relogioDe = new Map(relogios.toReversed().map(relogio => [relogio.postoId, relogio]))
+  const ehDeRosto = ({ colecao, dados }: DocumentoDeExemplo) => colecao === 'pontos' && dados.metodo === 'facial'
+  const batidas = documentos
+    .filter(ehDeRosto)
+    .map(({ id, dados }) => ({ ...dados, id }) as Ponto)
+    .sort((a, b) => (a.data < b.data ? -1 : 1))
+  const coberturas = coberturaDeExemplo(batidas, relogios[0]!, hoje, acervo)
+
+  const semRelogio = acervo<Lotacao>('escalas').filter(l => l.status === 'Ativo' && !relogioDe.has(l.postoId))
+  const [volante, postoSemCerca] = [semRelogio[0]!, semRelogio.at(-1)!.postoId]
+  const sorteio = criarSorteio('provas das batidas')
+  const ultimoNsr = new Map<string, number>()
+  const primeiroDia = batidas[0]?.data.slice(0, 10) ?? ''
+
+  function provar(batida: Ponto): Partial<Ponto> {
+    if (batida.data.startsWith(primeiroDia)) return { metodo: 'importado' }
+    if (!batida.cobertura && sorteio.chance(0.003)) return { metodo: 'manual', lancadoPor: 'Departamento pessoal' }
+    const posto = postos.get(batida.postoId!)!
+    const relogio = relogioDe.get(posto.id)
+    const livre = !relogio && batida.funcionarioId === volante.funcionarioId
+    const geo = posto.geo ? posicaoDeExemplo(sorteio, posto.geo, relogio ? 0 : livre ? 0.4 : 0.015) : null
+    // A cerca deste posto foi desenhada há poucos dias.
+    const cerca = posto.id === postoSemCerca && batida.data < somarDias(hoje, -3) ? null : posto.geo
+    const dispositivoId = relogio?.id ?? idDoCelular(`exemplo-${posto.clienteId}`)
+    const nsr = (ultimoNsr.get(dispositivoId) ?? 0) + 1
+    ultimoNsr.set(dispositivoId, nsr)
+    const resumo = createHash('sha256').update(textoDoHash({ ...batida, nsr }))
+    const clienteNome = clientes.get(posto.clienteId)?.nome ?? null
+    return {
+      dispositivoId,
+      dispositivoNome: relogio?.nome ?? NOME_DO_CELULAR,
+      nsr,
+      hash: encurtarHash(resumo.digest('hex')),
+      ...camposDoSelo(geo, seloDoGps(geo, cerca, livre)),
+      ...(relogio && { liveness: true, clienteId: posto.clienteId, clienteNome }),
+      ...(!relogio && sorteio.chance(0.02) ? { metodo: 'gps' } : { confianca: sorteio.inteiro(58, 82) / 100 }),
+    }
+  }
+
+  return [
+    ...documentos.filter(cada => !ehDeRosto(cada)),
+    ...batidas.map(batida =>
+      documento('pontos', { ...batida, funcionarioNome: pessoas.get(batida.funcionarioId)!.nome, ...provar(batida) }),
+    ),
+    ...coberturas,
+    documento('escalas', { id: volante.id, pontoLivre: true }),
+  ]
+}

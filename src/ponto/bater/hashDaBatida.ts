@@ -1,0 +1,13 @@
+import { sha256Hex } from '@/data/texto/sha256'
+import type { Ponto } from '../tipos'
+
+export const textoDoHash = ({
+  nsr,
+  funcionarioId,
+  data,
+  tipo,
+}: Pick<Ponto, 'nsr' | 'funcionarioId' | 'data' | 'tipo'>): string => [nsr, funcionarioId, data, tipo].join('|')
+
+export const encurtarHash = (sha256: string): string => sha256.slice(0, 24).toUpperCase()
+
+export const hashDaBatida = async (texto: string): Promise<string> => encurtarHash(await sha256Hex(texto))

@@ -1,0 +1,122 @@
+import { useMemo, useState } from 'react'
+import { agoraDoRelogio } from '../../aparelhos/telemetria/horaDoRelogio'
+import type { AparenciaDoRelogio } from '../../aparencia/aparencia'
+import { VisorDoRosto } from '../../rosto/VisorDoRosto'
+import type { BiometriaFacial, TipoDeBatida } from '../../tipos'
+import { candidatosDe, type QuemSeAtende } from '../atendimento'
+import { BotoesDaBatida } from '../BotoesDaBatida'
+import { lotacoesAtivasDe, quemBateNoAparelho } from '../postosDoRelogio'
+import { turnoDeQuemBate } from '../turnoDeQuemBate'
+import { useAtendimento } from '../useAtendimento'
+import { useUltimasBatidas } from '../useUltimasBatidas'
+import { aprenderRosto } from './aprenderRosto'
+import { Comprovante } from './Comprovante'
+import { PerguntaDeCobertura } from './PerguntaDeCobertura'
+import { AvisoDoRelogio, BotaoDoRelogio, IdentidadeConfirmada } from './pecas'
+import { type ComprovanteDaBatida, registrarBatida } from './registrarBatida'
+import { postosDoAparelho, quemCobreAgora, quemFaltaAgora, type Relogio, recusaNoRelogio } from './relogio'
+
+interface Props {
+  relogio: Relogio
+  rostos: readonly BiometriaFacial[]
+  aparencia: AparenciaDoRelogio
+  recentes: Map<string, number>
+  aoDescansar: () => void
+}
+
+function useQuemSeAtende({ relogio, rostos, recentes }: Props): QuemSeAtende {
+  const todos = useMemo(() => candidatosDe(rostos), [rostos])
+  return useMemo(() => {
+    const cobrindo = quemCobreAgora(relogio, agoraDoRelogio()).keys()
+    const liberados = quemBateNoAparelho({ ...relogio, dispositivoId: relogio.aparelho.id, cobrindo })
+    return {
+      daqui: todos.filter(({ funcionarioId }) => liberados.has(funcionarioId)),
+      deFora: { rostos: todos, recusa: id => recusaNoRelogio(relogio, id, agoraDoRelogio()) },
+      recentes,
+    }
+  }, [relogio, todos, recentes])
+}
+
+/** Da câmera ao comprovante, para uma pessoa. */
+export function AtendimentoNoRelogio(props: Props) {
+  const { relogio, rostos, aparencia, recentes, aoDescansar } = props
+  const quem = useQuemSeAtende(props)
+  const { atendimento, mudar, comecarABatida, camera } = useAtendimento({ quem, comProvaDeVida: true, aoDescansar })
+  const { estado, linha, pessoa, escolha, naoLiberado, paraAprender } = atendimento
+  const batidas = useUltimasBatidas(pessoa ? [pessoa.id] : []).get(pessoa?.id ?? '')
+  const [batendo, setBatendo] = useState('')
+  const [{ comprovante, aviso }, mostrar] = useState<{ comprovante?: ComprovanteDaBatida; aviso?: string }>({})
+  const cancelar = <BotaoDoRelogio onClick={aoDescansar}>Cancelar</BotaoDoRelogio>
+
+  if (camera.procurando || !pessoa)
+    return (
+      <>
+        <div className="w-full max-w-[min(40rem,70cqh)]">
+          <VisorDoRosto videoRef={camera.videoRef} situacao={estado === 'liveness' ? 'ok' : undefined} />
+        </div>
+        <div role="status" className="min-h-16 max-w-2xl">
+          {estado === 'liveness' && <p className="text-lg text-(--textoSuave)">{pessoa?.nome}</p>}
+          <p className="text-2xl font-medium text-balance">{camera.erro ?? linha}</p>
+        </div>
+        {naoLiberado && <AvisoDoRelogio>{naoLiberado.motivo}</AvisoDoRelogio>}
+        {cancelar}
+      </>
+    )
+
+  const oAviso = aviso && <AvisoDoRelogio>{aviso}</AvisoDoRelogio>
+  if (comprovante)
+    return (
+      <>
+        <Comprovante
+          comprovante={comprovante}
+          nomeDaBatida={batendo}
+          recado={aparencia.textos.aposBatida}
+          aoSair={aoDescansar}
+        />
+        {oAviso}
+      </>
+    )
+  if (estado === 'success')
+    return (
+      <p role="status" className="animate-pulse text-3xl font-semibold">
+        Registrando {batendo}…
+      </p>
+    )
+  if (pessoa.cobertura && !escolha)
+    return (
+      <PerguntaDeCobertura
+        nome={pessoa.nome}
+        faltantes={quemFaltaAgora(relogio, pessoa.id, agoraDoRelogio())}
+        postoExtraId={postosDoAparelho(relogio)[0]?.id}
+        onEscolher={escolha => mudar({ escolha })}
+        onCancelar={aoDescansar}
+      />
+    )
+
+  const turnoDeAgora = () =>
+    turnoDeQuemBate(batidas ?? [], lotacoesAtivasDe(relogio.escalas, pessoa.id), agoraDoRelogio(), aparencia.botoes)
+
+  const bater = async (tipo: TipoDeBatida) => {
+    if (!comecarABatida()) return
+    const turno = turnoDeAgora()
+    setBatendo(turno.nomeDe(tipo))
+    const desfecho = await registrarBatida(tipo, { relogio, pessoa, turno, escolha })
+    mostrar(desfecho)
+    if (!desfecho.comprovante) return mudar({ estado: 'confirm' })
+    recentes.set(pessoa.id, performance.now())
+    if (!desfecho.cobrindo) void aprenderRosto(pessoa.id, paraAprender, rostos)
+  }
+
+  return (
+    <>
+      <IdentidadeConfirmada nome={pessoa.nome} />
+      {batidas ? (
+        <BotoesDaBatida turno={turnoDeAgora()} botao={aparencia.botao} aoBater={bater} />
+      ) : (
+        <p role="status">Buscando as suas batidas…</p>
+      )}
+      {oAviso}
+      {cancelar}
+    </>
+  )
+}

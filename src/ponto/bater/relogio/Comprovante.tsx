@@ -1,0 +1,56 @@
+import { CircleCheck, CloudOff } from 'lucide-react'
+import { useEffect, useEffectEvent } from 'react'
+import { horaDoInstante } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import type { ComprovanteDaBatida } from './registrarBatida'
+
+const NA_TELA_MS = 6_000
+
+interface Props {
+  comprovante: ComprovanteDaBatida
+  nomeDaBatida: string
+  recado: string
+  aoSair: () => void
+}
+
+export function Comprovante({ comprovante, nomeDaBatida, recado, aoSair }: Props) {
+  const { nsr, nome, data, hash, cliente, pendente } = comprovante
+  const sair = useEffectEvent(aoSair)
+  useEffect(() => {
+    const relogio = setTimeout(() => sair(), NA_TELA_MS)
+    return () => clearTimeout(relogio)
+  }, [])
+  const linhas = { Data: diaBr(data), Cliente: cliente, NSR: String(nsr).padStart(9, '0'), Hash: hash }
+  return (
+    <>
+      <section
+        aria-label="Comprovante"
+        aria-live="polite"
+        className="w-full max-w-md rounded-2xl bg-(--superficie) p-5"
+      >
+        <CircleCheck aria-hidden size={56} className="mx-auto text-emerald-500" />
+        <h1 className="mt-2 text-2xl font-semibold text-(--texto)">{nomeDaBatida} registrada</h1>
+        <p className="text-6xl leading-tight font-semibold tabular-nums">{horaDoInstante(data)}</p>
+        <p className="text-xl">{nome}</p>
+        <dl className="mt-4 grid grid-cols-[auto_1fr] gap-x-3 gap-y-1 border-t border-(--borda) pt-4 text-sm">
+          {Object.entries(linhas).map(
+            ([rotulo, valor]) =>
+              valor && (
+                <div key={rotulo} className="contents">
+                  <dt className="text-left text-(--textoSuave)">{rotulo}</dt>
+                  <dd className="text-right wrap-anywhere tabular-nums">{valor}</dd>
+                </div>
+              ),
+          )}
+        </dl>
+        {pendente && (
+          <p className="mt-4 flex items-center gap-3 rounded-lg bg-amber-100 px-3 py-2 text-left text-amber-950">
+            <CloudOff aria-hidden className="shrink-0" />
+            Pendente: a batida está guardada neste aparelho e sobe sozinha quando a rede voltar.
+          </p>
+        )}
+      </section>
+      {recado && <p className="max-w-2xl text-xl text-balance">{recado}</p>}
+    </>
+  )
+}

@@ -1,0 +1,46 @@
+import type { EscolhaDeCobertura } from '../atendimento'
+import type { Faltante } from './coberturas'
+import { BotaoDoRelogio, IdentidadeConfirmada } from './pecas'
+
+interface Props {
+  nome: string
+  faltantes: readonly Faltante[]
+  postoExtraId: string | undefined
+  onEscolher: (escolha: EscolhaDeCobertura) => void
+  onCancelar: () => void
+}
+
+export const PerguntaDeCobertura = ({ nome, faltantes, postoExtraId, onEscolher, onCancelar }: Props) => (
+  <>
+    <IdentidadeConfirmada nome={nome} />
+    <div>
+      <p className="text-xl font-medium">Você não é deste posto. Está cobrindo alguém?</p>
+      <p className="text-(--textoSuave)">Toque em quem você está cobrindo. A central é avisada e confirma depois.</p>
+    </div>
+    {!faltantes.length && <p className="text-(--textoSuave)">Ninguém está faltando agora nos postos deste relógio.</p>}
+    <div className="grid w-full max-w-3xl gap-3 empty:hidden sm:grid-cols-2">
+      {faltantes.map(({ funcionarioId, nome: deQuemFalta, postoId, postoNome, horario }) => (
+        <BotaoDoRelogio
+          key={funcionarioId}
+          className="text-left"
+          onClick={() => onEscolher({ postoId, noLugarDeId: funcionarioId, noLugarDeNome: deQuemFalta })}
+        >
+          <span className="block text-lg font-semibold">{deQuemFalta}</span>
+          <span className="flex flex-wrap justify-between gap-x-3 text-sm font-normal text-(--textoSuave)">
+            <span>{horario ? `${postoNome} · ${horario}` : postoNome}</span>
+            <span>no lugar dele(a)</span>
+          </span>
+        </BotaoDoRelogio>
+      ))}
+    </div>
+    <div className="flex flex-wrap justify-center gap-3">
+      <BotaoDoRelogio
+        disabled={!postoExtraId}
+        onClick={() => onEscolher({ postoId: postoExtraId!, noLugarDeId: null, noLugarDeNome: null })}
+      >
+        Posto extra, ou não sei quem faltou
+      </BotaoDoRelogio>
+      <BotaoDoRelogio onClick={onCancelar}>Não, bati errado</BotaoDoRelogio>
+    </div>
+  </>
+)

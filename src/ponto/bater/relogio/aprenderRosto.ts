@@ -1,0 +1,26 @@
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { updateItem } from '@/data/gravacao/itens'
+import { amostrasParaGravar, aplicarAprendizado, decidirAprendizado, lerAmostras } from '../../rosto/faceAmostras'
+import type { BiometriaFacial } from '../../tipos'
+import type { LeituraGuardada } from '../atendimento'
+
+/** A leitura boa de quem acaba de bater vira mais uma amostra do rosto. Nunca falha: a batida já está feita. */
+export async function aprenderRosto(
+  funcionarioId: string,
+  guardada: LeituraGuardada | undefined,
+  rostos: readonly BiometriaFacial[],
+): Promise<void> {
+  const rosto = rostos.find(({ funcionarioId: dono, ativo }) => dono === funcionarioId && ativo)
+  if (guardada?.prestadorId !== funcionarioId || !rosto?.descriptor) return
+  const decisao = decidirAprendizado(guardada)
+  if (!decisao.aprender) return
+  const [, ...amostras] = aplicarAprendizado(
+    [rosto.descriptor, ...lerAmostras(rosto.amostras)],
+    guardada.leitura,
+    decisao,
+  )
+  await updateItem('biometria', rosto.id, {
+    amostras: amostrasParaGravar(amostras),
+    amostrasAtualizadaEm: agoraEmISO(),
+  }).catch((erro: Error) => console.warn('aprendizado facial não gravou', erro.message))
+}

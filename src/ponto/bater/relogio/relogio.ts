@@ -1,0 +1,118 @@
+import { somarDias } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { turnoCobreOInstante } from '@/escalas/agenda/escalaDoDia'
+import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
+import { diaDaBatida } from '../../frequencia/turnosDeBatidas'
+import type { DispositivoPareado, NomeDoCliente, Ponto } from '../../tipos'
+import type { EscolhaDeCobertura } from '../atendimento'
+import {
+  lotacaoNoAparelho,
+  lotacoesAtivasDe,
+  motivoDeNaoBater,
+  postoDaBatida,
+  postosAtendidos,
+} from '../postosDoRelogio'
+import { turnoDeQuemBate } from '../turnoDeQuemBate'
+import {
+  coberturasDoRelogio,
+  elegivelNaEmpresaToda,
+  type Faltante,
+  faltantesNosPostos,
+  foraDosTurnosPublicados,
+  turnoRecusado,
+} from './coberturas'
+
+/** Tudo o que o tablet tem para decidir quem bate, e onde a batida fica lançada. */
+export interface Relogio {
+  aparelho: DispositivoPareado
+  cliente: { id: string; nome: string }
+  clientes: readonly NomeDoCliente[]
+  postos: readonly Posto[]
+  escalas: readonly Lotacao[]
+  /** Os publicados nos postos dele. */
+  turnos: readonly Turno[]
+  /** As últimas feitas nele. */
+  batidasDoAparelho: readonly Ponto[]
+  /** As últimas de cada pessoa dele, em qualquer lugar. */
+  batidasDe: ReadonlyMap<string, readonly Ponto[]>
+}
+
+export const postosDoAparelho = (relogio: Pick<Relogio, 'aparelho' | 'postos'>): Posto[] =>
+  postosAtendidos(relogio).flatMap(postoId => relogio.postos.find(({ id }) => id === postoId) ?? [])
+
+const emServico = ({ batidasDe, escalas }: Relogio, id: string, agora: number): boolean =>
+  turnoDeQuemBate(batidasDe.get(id) ?? [], lotacoesAtivasDe(escalas, id), agora).feitos.size > 0
+
+/** A cobertura de ontem vale até o plantão acabar: quem volta hoje diz de novo o que cobre, e a central fica sabendo. */
+export function quemCobreAgora(relogio: Relogio, agora: number): Map<string, string> {
+  const hoje = diaNoFuso(agora)
+  const ontem = somarDias(hoje, -1)
+  const aindaVale = (dia: string | undefined, id: string) =>
+    dia === hoje || (dia === ontem && emServico(relogio, id, agora))
+  return coberturasDoRelogio({
+    dispositivoId: relogio.aparelho.id,
+    postosDoAparelho: new Set(postosAtendidos(relogio)),
+    dias: [hoje, ontem],
+    lotacoes: relogio.escalas,
+    turnos: relogio.turnos.filter(
+      turno => turnoRecusado(turno) || turnoCobreOInstante(turno, agora) || aindaVale(turno.data, turno.funcionarioId),
+    ),
+    batidasDeCobertura: relogio.batidasDoAparelho.filter(b => aindaVale(b.cobertura?.dia, b.funcionarioId)),
+  })
+}
+
+/** Nula para quem bate aqui. */
+export function recusaNoRelogio(relogio: Relogio, funcionarioId: string, agora: number) {
+  const { aparelho, escalas } = relogio
+  const cobrindo = quemCobreAgora(relogio, agora).keys()
+  const motivo = motivoDeNaoBater({ ...relogio, dispositivoId: aparelho.id, cobrindo, funcionarioId })
+  if (!motivo) return null
+  const deFora = elegivelNaEmpresaToda({ aparelho, lotacoes: escalas, funcionarioId, dia: diaNoFuso(agora) })
+  return { podeCobrir: deFora.ok, motivo: (aparelho.aceitaEmpresaToda && deFora.motivo) || motivo }
+}
+
+export function quemFaltaAgora(relogio: Relogio, quemCobre: string, agoraMs: number): Faltante[] {
+  const hoje = diaNoFuso(agoraMs)
+  const jaBateu = ([id, batidas]: [string, readonly Ponto[]]) =>
+    emServico(relogio, id, agoraMs) || batidas.some(b => b.tipo === 'Entrada' && diaDaBatida(b) === hoje)
+  const jaBateram = new Set([...relogio.batidasDe].filter(jaBateu).map(([id]) => id))
+  const { turnos, escalas: lotacao } = relogio
+  return faltantesNosPostos({ postos: postosDoAparelho(relogio), agoraMs, turnos, lotacao, quemCobre, jaBateram })
+}
+
+/** Onde fica lançada a batida desta pessoa, e por que cerca ela passa. */
+export function lancamentoDaBatida(
+  relogio: Relogio,
+  funcionarioId: string,
+  escolha: EscolhaDeCobertura | undefined,
+  agoraMs: number,
+) {
+  const { aparelho, escalas, postos, turnos } = relogio
+  const atendidos = postosAtendidos(relogio)
+  const lotacao = lotacaoNoAparelho(escalas, funcionarioId, { postosIds: atendidos })
+  const ehDaqui = !!lotacao && atendidos.includes(lotacao.postoId)
+  const coberto = escolha?.postoId ?? (ehDaqui ? undefined : quemCobreAgora(relogio, agoraMs).get(funcionarioId))
+  const { postoId, clienteId, clienteNome } = postoDaBatida({
+    ...relogio,
+    postoDaEscala: coberto ?? lotacao?.postoId,
+    lotacoesDaPessoa: lotacoesAtivasDe(escalas, funcionarioId).map(({ postoId }) => postoId),
+    clienteDoAparelho: relogio.cliente,
+  })
+  const posto = postos.find(({ id }) => id === postoId) ?? postosDoAparelho(relogio)[0]
+  const foraDaEscala =
+    !!escolha || (!coberto && foraDosTurnosPublicados(funcionarioId, posto, { agoraMs, turnos, lotacao: escalas }))
+  return {
+    cerca: posto?.geo,
+    cobrindo: !!coberto,
+    emTransito: !coberto && lotacao?.pontoLivre === true,
+    campos: {
+      postoId: posto?.id ?? postoId,
+      clienteId: clienteId || null,
+      clienteNome: clienteNome || null,
+      dispositivoId: aparelho.id,
+      dispositivoNome: aparelho.nome ?? null,
+      ...(foraDaEscala && { foraDaEscala }),
+      ...(escolha && { cobertura: { origem: 'relogio' as const, dia: diaNoFuso(agoraMs), ...escolha } }),
+    },
+  }
+}

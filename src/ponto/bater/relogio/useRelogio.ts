@@ -1,0 +1,81 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useEffect, useMemo, useState } from 'react'
+import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { temServidor } from '@/data/offline/useTemServidor'
+import { turnoPublicado } from '@/escalas/agenda/turno'
+import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
+import { guardarNoAparelho, lerDoAparelho } from '@/shell/aparelho/guardados'
+import { vinculoDoAparelho } from '@/shell/aparelho/vinculo'
+import { agoraDoRelogio } from '../../aparelhos/telemetria/horaDoRelogio'
+import type { BiometriaFacial, DispositivoPareado, NomeDoCliente, Ponto } from '../../tipos'
+import { postosAtendidos, quemBateNoAparelho } from '../postosDoRelogio'
+import { ultimasDoAparelho } from '../repp'
+import { useUltimasBatidas } from '../useUltimasBatidas'
+import type { Relogio } from './relogio'
+
+const CHAVE_DO_DIA = 'tarvo.diaDosTurnos'
+const CONFERIR_O_DIA_MS = 30_000
+const BATIDAS_DO_APARELHO = 200
+/** Acima disto, as batidas de cada pessoa só se pedem quando ela chega. */
+const PESSOAS_ACOMPANHADAS = 1_000
+
+const ontem = (): Dia => somarDias(diaNoFuso(agoraDoRelogio()), -1)
+
+/** Só anda com o servidor por perto: a consulta de outro dia não tem cópia, e sem rede a meia-noite apagaria a escala. */
+function usePrimeiroDiaDosTurnos(): Dia {
+  const [dia, mudar] = useState(() => [lerDoAparelho(CHAVE_DO_DIA)].find(ehDiaIso) ?? ontem())
+  useEffect(() => guardarNoAparelho(CHAVE_DO_DIA, dia), [dia])
+  useEffect(() => {
+    const relogio = setInterval(() => temServidor() && mudar(ontem()), CONFERIR_O_DIA_MS)
+    return () => clearInterval(relogio)
+  }, [])
+  return dia
+}
+
+/** O relógio é nulo até chegar tudo: com meia leitura, ele recusaria quem pode bater. */
+export function useRelogio(dispositivoId: string) {
+  const { data: aparelho, error } = useDoc<DispositivoPareado>('dispositivos', dispositivoId)
+  const postos = useCollection<Posto>('postos')
+  const clientes = useCollection<NomeDoCliente>('clientes_nomes')
+  const escalas = useCollection<Lotacao>('escalas')
+  const rostos = useCollection<BiometriaFacial>('biometria', onde('ativo', '==', true))
+  const batidas = useCollection<Ponto>('pontos', ...ultimasDoAparelho(dispositivoId, BATIDAS_DO_APARELHO))
+  const atendidos = postosAtendidos({ aparelho, postos: postos.data })
+  const desde = usePrimeiroDiaDosTurnos()
+  const turnos = useCollection<Turno>(
+    atendidos.length ? 'turnos' : semColecao,
+    ...(atendidos.length ? [onde('postoId', 'in', atendidos), onde('data', '>=', desde)] : []),
+  )
+  const leituras = [postos, clientes, escalas, rostos, batidas, turnos]
+  // Ao mudar de dia, os turnos de antes ficam até chegarem os novos.
+  const chegou = leituras.every(({ loading, error, data }) => !error && (!loading || data.length > 0))
+
+  const semBatidas = useMemo(() => {
+    if (!aparelho || !chegou) return null
+    const id = aparelho.clienteId ?? ''
+    const { nome, razaoSocial } = clientes.data.find(cliente => cliente.id === id) ?? {}
+    return {
+      aparelho,
+      cliente: { id, nome: nome || razaoSocial || vinculoDoAparelho()?.clienteNome || '' },
+      clientes: clientes.data,
+      postos: postos.data,
+      escalas: escalas.data,
+      turnos: turnos.data.filter(turnoPublicado),
+      batidasDoAparelho: batidas.data,
+    }
+  }, [aparelho, chegou, clientes.data, postos.data, escalas.data, turnos.data, batidas.data])
+
+  const pessoas = useMemo(() => {
+    if (!semBatidas) return []
+    const { aparelho, turnos, batidasDoAparelho } = semBatidas
+    const cobrindo = [...turnos, ...batidasDoAparelho.filter(({ cobertura }) => cobertura)].map(c => c.funcionarioId)
+    const daqui = quemBateNoAparelho({ ...semBatidas, dispositivoId: aparelho.id, cobrindo })
+    return [...daqui].slice(0, PESSOAS_ACOMPANHADAS)
+  }, [semBatidas])
+  const batidasDe = useUltimasBatidas(pessoas)
+  const relogio = useMemo((): Relogio | null => semBatidas && { ...semBatidas, batidasDe }, [semBatidas, batidasDe])
+  return { aparelho, relogio, rostos: rostos.data, erro: error ?? leituras.find(({ error }) => error)?.error }
+}

@@ -1,0 +1,43 @@
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import type { Funcionario } from '@/cadastro/tipos'
+import { ehDiaIso } from '@/data/calendario/dias'
+import { idDoTurno } from '@/escalas/agenda/turno'
+import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
+import type { Ponto } from '../../tipos'
+import { turnoDaCobertura } from '../relogio/turnoDaCobertura'
+
+// Vem de um tablet, e vira o caminho de um documento.
+const id = z.string().regex(/^[\w-]{1,200}$/)
+const COBERTURA = z.object({
+  postoId: id,
+  dia: z.string().refine(ehDiaIso),
+  noLugarDeId: id.nullable(),
+  noLugarDeNome: z.string().nullable(),
+})
+
+/** Quem bateu dizendo que cobre um posto passa a ter um turno nele, à espera de quem confirme. */
+export default gatilho<Ponto>({
+  colecao: 'pontos',
+  quando: ({ antes, depois }) => !antes && !!depois?.cobertura,
+  async executar({ ambiente, depois }, { banco }) {
+    const { data: cobertura } = COBERTURA.safeParse(depois!.cobertura)
+    if (!cobertura) return
+    const { postoId, dia, noLugarDeId } = cobertura
+    const { funcionarioId } = depois!
+    const raiz = `orgs/${ambiente}`
+    const caminhoDoTurno = (pessoa: string) => `${raiz}/turnos/${idDoTurno(postoId, dia, pessoa)}`
+    await banco.transacao(async t => {
+      const posto = await t.ler<Posto>(`${raiz}/postos/${postoId}`)
+      const pessoa = await t.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`)
+      const atual = await t.ler<Turno>(caminhoDoTurno(funcionarioId))
+      // A cobertura que alguém já confirmou ou recusou não volta à espera.
+      if (!posto || !pessoa || atual?.coberturaDoRelogio) return
+      const coberto = noLugarDeId && {
+        turno: await t.ler<Turno>(caminhoDoTurno(noLugarDeId)),
+        lotacoes: await t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', noLugarDeId]] }),
+      }
+      t.mesclar(caminhoDoTurno(funcionarioId), turnoDaCobertura({ cobertura, pessoa, atual, ...coberto }))
+    })
+  },
+})

@@ -1,0 +1,30 @@
+import { diaNoFuso, horaDoInstante, paraMs } from '@/data/calendario/fuso'
+import type { Lotacao } from '@/escalas/tipos'
+import type { NomesDosBotoes } from '../aparencia/nomesDosBotoes'
+import { tetoDoTurno } from '../frequencia/apurarMes'
+import { nomeDaBatida } from '../frequencia/nomesDasBatidas'
+import { type EstadoDoTurno, turnoAberto } from '../frequencia/turnoAberto'
+import { TETO_TURNO_PADRAO_MIN } from '../frequencia/turnosDeBatidas'
+import type { Batida, TipoDeBatida } from '../tipos'
+
+export interface TurnoDeQuemBate extends EstadoDoTurno {
+  /** Como a empresa chama esta batida, a esta hora. */
+  nomeDe: (tipo: TipoDeBatida) => string
+}
+
+/** `lotacoes`: as ativas da pessoa. Vale o teto da mais longa, para que um plantão de 24 horas não perca a saída. */
+export function turnoDeQuemBate(
+  batidas: readonly Batida[],
+  lotacoes: readonly Lotacao[],
+  agora: number,
+  nomes?: NomesDosBotoes,
+): TurnoDeQuemBate {
+  const mes = diaNoFuso(agora).slice(0, 7)
+  const teto = Math.max(TETO_TURNO_PADRAO_MIN, ...(mes ? lotacoes.map(lotacao => tetoDoTurno(lotacao, mes)) : []))
+  const turno = turnoAberto(batidas, agora, teto)
+  return { ...turno, nomeDe: tipo => nomeDaBatida(tipo, agora, paraMs(turno.feitos.get('Saída Almoço')), nomes) }
+}
+
+/** A recusa de quem repete uma batida do turno; nula se ainda não a fez. */
+export const jaRegistrada = ({ feitos, nomeDe }: TurnoDeQuemBate, tipo: TipoDeBatida): string | null =>
+  feitos.has(tipo) ? `${nomeDe(tipo)} deste turno já foi registrada às ${horaDoInstante(feitos.get(tipo))}.` : null
