@@ -36,7 +36,7 @@ function PostosDoRelogio({
   })
   // No cartão, que é um item de lista, cabe um posto a mais que na tabela.
   return (
-    <span className="inline-flex flex-wrap items-center gap-1 whitespace-normal in-[li]:justify-end">
+    <span className="inline-flex flex-wrap items-center gap-1 whitespace-normal in-[td]:min-w-44 in-[li]:justify-end">
       {!nomes.length && 'Todos os postos do cliente'}
       {nomes.slice(0, 3).map(({ id, nome }, i) => (
         <Ficha key={id} className={i === 2 ? 'in-[td]:hidden' : ''}>
@@ -84,10 +84,11 @@ export function ListaDeRelogios({ relogios, saudes, lugares, agora, aoEditar }: 
       key: 'nome',
       header: 'Relógio',
       sortable: true,
+      cede: { peso: 1, minimoPx: 180 },
       accessor: ({ nome }) => nome,
       render: ({ nome, deviceId }) => (
         <>
-          <span className="block font-medium whitespace-normal">{nome}</span>
+          <span className="block font-medium in-[td]:truncate">{nome}</span>
           <span className="font-mono text-xs font-normal text-slate-600">
             <span className="in-[td]:hidden">ID </span>
             {deviceId || '—'}
@@ -99,7 +100,7 @@ export function ListaDeRelogios({ relogios, saudes, lugares, agora, aoEditar }: 
       key: 'cliente',
       header: 'Cliente',
       sortable: true,
-      cede: { peso: 1, minimoPx: 130 },
+      cede: { peso: 3, minimoPx: 130 },
       accessor: ({ clienteId }) => lugares.clientes.get(clienteId ?? '')?.nome ?? '—',
     },
     {
@@ -123,7 +124,7 @@ export function ListaDeRelogios({ relogios, saudes, lugares, agora, aoEditar }: 
       key: 'aparencia',
       header: 'Aparência',
       ocultarNoCartao: true,
-      cede: { peso: 1, minimoPx: 90 },
+      cede: { peso: 1, minimoPx: 110 },
       accessor: relogio =>
         ehRelogioDePonto(relogio) ? aparenciaDoAparelho(aparencias, relogio.aparenciaId).nome : '—',
     },

@@ -21,10 +21,10 @@ export default rotinaPorAmbiente({
       if (devido?.avisarCentral) paraACentral.push(`${nomeDoAparelho(aparelho)}: ${devido.alerta.pct}%`)
     }
     if (!paraACentral.length) return
-    const { ok, motivo } = await avisarACentral(casa, ambiente, {
+    const envio = await avisarACentral(casa, ambiente, `bateria/${agora}`, {
       assunto: 'Aparelhos com a bateria acabando',
       texto: `Estes aparelhos estão com pouca bateria, fora da tomada:\n\n${paraACentral.join('\n')}`,
     })
-    if (!ok) casa.registro.info({ ambiente, motivo }, '[bateria] a central ficou sem o e-mail')
+    if (!envio.ok) casa.registro.info({ ambiente, motivo: envio.motivo }, '[bateria] a central ficou sem o e-mail')
   },
 })

@@ -85,7 +85,7 @@ async function avisarUmaVez(casa: Casa, ambiente: string, id: string): Promise<v
   if (!parada || parada.avisoAbertura) return
   const { dispositivoNome, onde, desdeMs, tipo, falhas } = parada
   const oQueHouve = `O relógio "${dispositivoNome}"${onde ? ` (${onde})` : ''} está sem batidas desde ${dataHoraBrAs(desdeMs)}.`
-  const avisoAbertura = await avisarACentral(casa, ambiente, {
+  const avisoAbertura = await avisarACentral(casa, ambiente, `relogio-parado/${id}`, {
     assunto: `Relógio de ponto parado: ${dispositivoNome}`,
     texto: [oQueHouve, O_QUE_FAZER[tipo], resumoDasFalhas(falhas)].filter(Boolean).join('\n\n'),
   })

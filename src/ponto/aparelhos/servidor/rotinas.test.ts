@@ -1,0 +1,108 @@
+import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
+import { abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
+import { afterAll, afterEach, expect, test, vi } from 'vitest'
+import { indiceDaHora } from '../telemetria/falhas'
+import { MS_POR_DIA } from '../tempo'
+
+const as = (hora: string, diasAntes = 0) => Date.parse(`2026-03-10T${hora}:00-03:00`) - diasAntes * MS_POR_DIA
+const iso = (ms: number) => new Date(ms).toISOString()
+
+const smtp = await abrirSmtpDeTeste()
+afterAll(() => smtp.fechar())
+
+let servidor: ServidorDeTeste
+async function abrir(variaveis = smtp.variaveis) {
+  servidor = await abrirServidorDeTeste({ variaveis })
+  smtp.cartas.length = 0
+}
+afterEach(() => {
+  vi.useRealTimers()
+  return servidor.fechar()
+})
+
+const guardar = (caminho: string, dados: object) => servidor.banco.semGatilhos().mesclar(`orgs/alfa/${caminho}`, dados)
+const ler = (caminho: string) => servidor.banco.ler<Record<string, unknown>>(`orgs/alfa/${caminho}`)
+const paradas = () => servidor.banco.buscar('orgs/alfa/relogios_episodios')
+const bater = (ms: number) =>
+  guardar(`pontos/${ms}`, { funcionarioId: 'ana', dispositivoId: 'r', tipo: 'Entrada', data: iso(ms) })
+
+function rodar(rotina: string, hora: string) {
+  vi.useFakeTimers({ now: as(hora), toFake: ['Date'] })
+  return servidor.rotinas.rodar(rotina, 'alfa')
+}
+
+/** Às terças bate-se às 7h e às 12h; a última batida foi na véspera. */
+async function relogioDeCostume(semanas = [1, 2, 4]) {
+  await guardar('dispositivos/r', { nome: 'Doca', ativo: true })
+  for (const semana of semanas) for (const hora of ['07:05', '12:10']) await bater(as(hora, 7 * semana))
+  await bater(as('17:00', 1))
+}
+
+test('duas horas de costume sem batida abrem uma parada, avisada uma vez; a batida a fecha', async () => {
+  await abrir()
+  await relogioDeCostume()
+  await guardar('aparelhos/t', { dispositivoTipo: 'ponto', dispositivoPareadoId: 'r', ultimoAcesso: iso(as('12:50')) })
+  for (const [ms, camera] of [
+    [as('07:00', 2), 50],
+    [as('07:00'), 2],
+    [as('12:00'), 1],
+  ] as const)
+    await guardar(`relogios_falhas/${ms}`, { dispositivoId: 'r', horaIndice: indiceDaHora(ms), contagem: { camera } })
+
+  await rodar('saudeDosRelogios', '12:55')
+  expect(await paradas()).toEqual([])
+  await rodar('saudeDosRelogios', '13:00')
+  expect(await paradas()).toMatchObject([
+    { tipo: 'calado', desdeMs: as('17:00', 1), falhas: { camera: 3 }, avisoAbertura: { ok: true } },
+  ])
+  await rodar('saudeDosRelogios', '13:30')
+  expect(await paradas()).toMatchObject([{ tipo: 'calado', tipoAtual: 'sem_sinal' }])
+  expect(smtp.cartas.map(({ para }) => [...para].sort())).toEqual([
+    [servidor.emailDe('Admin'), servidor.emailDe('Operacional')],
+  ])
+
+  await bater(as('13:35'))
+  await rodar('saudeDosRelogios', '13:45')
+  expect(await paradas()).toMatchObject([{ voltouEmMs: as('13:35'), fechadoEmMs: as('13:45') }])
+  expect(await ler('relogios_saude/r')).toMatchObject({ situacao: 'normal', episodio: null })
+})
+
+test('duas semanas em quatro não fazem um costume', async () => {
+  await abrir()
+  await relogioDeCostume([1, 2])
+  await rodar('saudeDosRelogios', '15:00')
+  expect(await ler('relogios_saude/r')).toMatchObject({ situacao: 'aprendendo', episodio: null })
+})
+
+test.each([
+  ['desativado', () => guardar('dispositivos/r', { ativo: false })],
+  ['removido', () => servidor.banco.apagar('orgs/alfa/dispositivos/r')],
+])('sem e-mail configurado a parada o diz, e se fecha com o relógio %s', async (_, desligar) => {
+  await abrir({})
+  await relogioDeCostume()
+  await rodar('saudeDosRelogios', '13:00')
+  await desligar()
+  await rodar('saudeDosRelogios', '13:15')
+  expect(await paradas()).toMatchObject([
+    { tipo: 'sem_sinal', avisoAbertura: { ok: false, motivo: 'não configurado' }, motivoFechamento: 'desativado' },
+  ])
+})
+
+test('o alerta de bateria se repete no passo do degrau, desce com a carga e some na tomada', async () => {
+  await abrir()
+  const alertaAs = async (hora: string, bateria: number, carregando = false) => {
+    const leitura = { bateria, carregando, bateriaEm: iso(as(hora)) }
+    await guardar('aparelhos/celular', { tipo: 'campo', usuarioNome: 'Ana', ...leitura })
+    await guardar('aparelhos/portatil', { tipo: 'navegador', ...leitura })
+    await rodar('bateriaDosAparelhos', hora)
+    return (await ler('aparelhos/celular'))!.alertaDeBateria
+  }
+  expect(await alertaAs('08:00', 31)).toBeUndefined()
+  expect(await alertaAs('08:05', 30)).toMatchObject({ intensidade: 'aviso', em: iso(as('08:05')) })
+  expect(await alertaAs('08:10', 20)).toMatchObject({ em: iso(as('08:05')) })
+  expect(await alertaAs('08:15', 15)).toMatchObject({ intensidade: 'insistente', em: iso(as('08:15')) })
+  expect(await alertaAs('08:30', 9)).toMatchObject({ pct: 9, em: iso(as('08:30')) })
+  expect(smtp.cartas.map(({ texto }) => texto)).toEqual([expect.stringContaining('Ana: 15%')])
+  expect(await ler('aparelhos/portatil')).not.toHaveProperty('alertaDeBateria')
+  expect(await alertaAs('08:35', 9, true)).toBeNull()
+})

@@ -1,0 +1,30 @@
+import { afterEach, expect, test, vi } from 'vitest'
+
+const AGORA = Date.UTC(2026, 2, 10, 12)
+const adiante = (segundos: number) => async () =>
+  new Response(null, { headers: { date: new Date(AGORA + segundos * 1000).toUTCString() } })
+
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test.each([
+  ['20 s adiante', adiante(20), 20_000, null],
+  ['uma hora atrás', adiante(-3600), -3_600_000, null],
+  ['10 s adiante', adiante(10), 0, null],
+  ['sem dizer a hora', async () => new Response(), 0, 'sem_cabecalho_date'],
+  ['fora do ar', () => Promise.reject(new TypeError()), 0, 'TypeError'],
+])('com o servidor %s', async (_, responder, desvio, falha) => {
+  vi.resetModules()
+  const { agoraDoRelogio, conferirRelogio } = await import('./horaDoRelogio')
+  const pedir = vi.fn(responder)
+  vi.stubGlobal('fetch', pedir)
+  vi.useFakeTimers({ now: AGORA, toFake: ['Date'] })
+  await Promise.all([conferirRelogio(), conferirRelogio()])
+  expect([agoraDoRelogio() - AGORA, (await conferirRelogio()).falha, pedir.mock.calls.length]).toEqual([
+    desvio,
+    falha,
+    1,
+  ])
+})
