@@ -84,7 +84,7 @@ export interface PerfilDeBeneficio extends ValoresDoPerfil {
 export interface LinhaDePerfilDoPosto {
   id?: string
   /** Vazia, vale para todas. */
-  funcao?: string
+  funcao?: string | null
   perfilId: string
   motivo: 'contrato' | 'liberalidade'
   referencia?: string | null

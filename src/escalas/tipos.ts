@@ -79,7 +79,7 @@ export interface Posto extends Gravado {
   valeMesmoComRefeitorio?: boolean
   valeAcimaDaConvencao?: ValorAcimaDaConvencao[]
   /** Que ausências tiram o vale do dia, pelo contrato com o cliente. */
-  descontoDoDiaPeloContrato?: ExcecaoDeAusencia
+  descontoDoDiaPeloContrato?: ExcecaoDeAusencia | null
   perfisDeBeneficio?: LinhaDePerfilDoPosto[]
   /** Os bens que o posto deve ter; quem cuida deles é o patrimônio. */
   previstoBens?: { categoria: string; quantidade: number }[]

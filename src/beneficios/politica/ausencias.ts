@@ -50,7 +50,7 @@ const MOTIVOS_POR_COMECO: readonly [comeco: string, motivo: MotivoDeAusencia][] 
 export const motivoDoVale = ({ motivo = '', status }: Ausencia): MotivoDeAusencia =>
   MOTIVOS_POR_COMECO.find(([comeco]) => motivo.startsWith(comeco))?.[1] ?? (status === 'Falta' ? 'falta' : 'atestado')
 
-const VALES = [
+export const VALES = [
   ['vt', 'VT'],
   ['vr', 'VR'],
   ['va', 'VA'],
@@ -73,4 +73,14 @@ export function aplicarExcecao(
     mudou.push(`${nome} ${valor ? 'não desconta' : 'desconta'}`)
   }
   return mudou.length ? { ...novo, porque: `${tratamento.porque}; ${origem}: ${mudou.join(', ')}` } : tratamento
+}
+
+/** Só o que a regra de fato diz. Nula quando não diz nada, ou não cita a cláusula em que se apoia. */
+export function normalizarExcecaoDeAusencia(regra: ExcecaoDeAusencia | null | undefined): ExcecaoDeAusencia | null {
+  const motivos = Object.entries(regra?.motivos ?? {}).flatMap(([motivo, vales]) => {
+    const ditos = VALES.flatMap(([vale]) => (typeof vales?.[vale] === 'boolean' ? [[vale, vales[vale]]] : []))
+    return Object.hasOwn(ROTULOS_DAS_AUSENCIAS, motivo) && ditos.length ? [[motivo, Object.fromEntries(ditos)]] : []
+  })
+  const clausula = regra?.clausula?.trim()
+  return motivos.length && clausula ? { motivos: Object.fromEntries(motivos), clausula } : null
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { DetalheDaOcorrencia, Ferias } from '@/afastamentos/tipos'
 import { somarDias } from '@/data/calendario/dias'
+import type { RiscoDoPosto } from '@/escalas/tipos'
 import type { EventoEsocial } from '@/esocial/tipos'
 import type { Funcionario } from '../tipos'
 import { apurarPrazos, type RegistrosDoDp } from './apurarPrazos'
@@ -29,6 +30,8 @@ const apurar = (registros: Partial<RegistrosDoDp>) =>
     acidentes: [],
     atestados: [],
     eventosParados: [],
+    postos: [],
+    riscos: [],
     parametros: {},
     ...registros,
   })
@@ -132,6 +135,18 @@ test.each([
   ['2026-12-19', []],
 ])('13º salário em %s', (dia, esperados) => expect(prazos({ hoje: dia }, 'decimo')).toEqual(esperados))
 
+test('laudos: os de postos ativos que venceram ou vencem logo; o adicional sem validade é uma lacuna', () => {
+  const validades = { a: '2026-03-09', b: '2026-05-09', longe: '2026-05-10', inativo: '2026-01-01', sem: '' }
+  const registros = {
+    postos: Object.keys(validades).map(id => ({ id, nome: id, clienteId: 'c', status: id })),
+    riscos: Object.entries(validades).map(
+      ([id, validoAte]) => ({ id, insalubridadePct: 20, laudo: { validoAte } }) as RiscoDoPosto,
+    ),
+  }
+  expect(prazos(registros, 'laudo')).toEqual(['vencido 2026-03-09', 'vencendo 2026-05-09'])
+  expect(apurar(registros).lacunas[0]?.frase).toBe('1 posto paga adicional sem laudo com validade.')
+})
+
 test('o que não dá para conferir é dito, e não contado como zero', () => {
   const semNada = { id: 'x', nome: '', vinculo: 'CLT - Contrato Experiência' }
   const { resumo, lacunas } = apurar({ fichas: [semNada, { ...ana, asoValidade: somarDias(hoje, -1) }] })
@@ -143,7 +158,6 @@ test('o que não dá para conferir é dito, e não contado como zero', () => {
     'afastamento-15',
     'decimo',
     'esocial',
-    'laudo',
     'inss',
   ])
 })

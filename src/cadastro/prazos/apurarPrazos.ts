@@ -7,6 +7,8 @@ import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
+import { DIAS_DE_AVISO_DO_LAUDO, laudosDosPostosEmAtencao } from '@/escalas/postos/laudos'
+import type { Posto, RiscoDoPosto } from '@/escalas/tipos'
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '@/esocial/tipos'
 import { type CampoDoAviso, diasDoAvisoDoDp } from '@/folha/avisosDoDp'
 import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO } from '@/folha/diasDaEmpresa'
@@ -34,6 +36,8 @@ export interface RegistrosDoDp {
   atestados: readonly Ocorrencia[]
   /** Os eventos que ainda não chegaram ao governo. */
   eventosParados: readonly EventoEsocial[]
+  postos: readonly Posto[]
+  riscos: readonly RiscoDoPosto[]
   parametros: Partial<ParametrosDoDp>
   /** Sem elas valem as da base desta página. */
   linhasDaBase?: readonly LinhaDeCalculo[]
@@ -178,6 +182,24 @@ function acertosNoPrazo({ fichas, hoje }: Base): Vencimento[] {
   })
 }
 
+const laudosEmAtencao = ({ postos, riscos, hoje }: Base) =>
+  laudosDosPostosEmAtencao(postos, new Map(riscos.map(risco => [risco.id, risco])), hoje)
+
+const laudosVencendo = (base: Base): Vencimento[] =>
+  laudosEmAtencao(base)
+    .filter(({ estado }) => estado !== 'sem-validade')
+    .map(({ posto, dias }) => ({
+      sobre: posto.nome,
+      venceEm: somarDias(base.hoje, dias),
+      frase: 'Renovar o laudo de insalubridade e periculosidade.',
+    }))
+
+function lacunasDosLaudos(base: Base): LacunaDosPrazos[] {
+  const quantos = laudosEmAtencao(base).filter(({ estado }) => estado === 'sem-validade').length
+  const frase = `${pluralizar(quantos, 'posto paga', 'postos pagam')} adicional sem laudo com validade.`
+  return quantos ? [{ chave: 'laudo', frase, ondeResolver: 'Postos' }] : []
+}
+
 type TipoDoEsocial = Extract<TipoDePrazo, `esocial-${string}`>
 
 const ADMISSAO: ReadonlySet<string> = new Set(['S-2200', 'S-2190'])
@@ -289,7 +311,7 @@ const REGRAS: Record<TipoDePrazo, Regra | SemConta> = {
       ondeResolver: 'Fechamento da folha',
     },
   },
-  laudo: { frase: 'O vencimento dos laudos de risco ainda não entra nesta conta.', ondeResolver: 'Postos' },
+  laudo: { aviso: DIAS_DE_AVISO_DO_LAUDO, vencimentos: laudosVencendo },
   inss: { frase: 'Os benefícios do INSS em andamento ainda não entram nesta conta.', ondeResolver: 'Atestados' },
 }
 
@@ -357,6 +379,6 @@ export function apurarPrazos(registros: RegistrosDoDp): RespostaDosPrazos {
     prazos: prazos.sort((a, b) => compararTexto(a.venceEm, b.venceEm) || compararTexto(a.sobre, b.sobre)),
     resumo: { vencidos, vencendo: prazos.length - vencidos },
     hoje,
-    lacunas: [...lacunasDasFichas(base), ...lacunas],
+    lacunas: [...lacunasDasFichas(base), ...lacunasDosLaudos(base), ...lacunas],
   }
 }

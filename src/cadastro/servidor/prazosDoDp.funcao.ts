@@ -6,6 +6,7 @@ import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tip
 import { somarDias } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import type { Posto, RiscoDoPosto } from '@/escalas/tipos'
 import type { EventoEsocial } from '@/esocial/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -29,7 +30,7 @@ export default funcao({
     if (orgId !== ator.orgId) throw new ErroDaNuvem('permission-denied', 'Estes prazos são de outro ambiente.')
     const hoje = diaDeHoje()
     const lista = (colecao: string) => `orgs/${orgId}/${colecao}`
-    const [fichas, ferias, motivos, ausencias, eventosParados, parametros, base] = await Promise.all([
+    const [fichas, ferias, motivos, ausencias, eventosParados, parametros, base, postos, riscos] = await Promise.all([
       banco.buscar<Funcionario>(lista('funcionarios')),
       banco.buscar<Ferias>(lista('ferias')),
       banco.buscar<DetalheDaOcorrencia>(lista('ocorrencias_detalhe'), {
@@ -41,6 +42,8 @@ export default funcao({
       banco.buscar<EventoEsocial>(lista('esocial_eventos'), { filtros: [['situacao', 'in', SITUACOES_PARADAS]] }),
       banco.ler<ParametrosDoDp>(lista('config/dp')),
       baseDoAmbiente(banco, orgId),
+      banco.buscar<Posto>(lista('postos'), { filtros: limitesDaPessoa('postos', ator) }),
+      banco.buscar<RiscoDoPosto>(lista('postos_risco')),
     ])
     const linhas = limitesDaPessoa('funcionarios', ator)
     const naSuaEmpresa = ({ id, ...dados }: { id: string }) => passaNosFiltros(linhas, { id, dados })
@@ -52,6 +55,8 @@ export default funcao({
       acidentes: motivos.filter(({ motivo }) => motivo === 'acidente-trabalho'),
       atestados: ausencias.filter(({ id }) => deSaude.has(id)),
       eventosParados: eventosParados.filter(naSuaEmpresa),
+      postos,
+      riscos,
       parametros: parametros ?? {},
       linhasDaBase: base.linhas,
     })

@@ -1,0 +1,71 @@
+import { ROTULOS_DAS_AUSENCIAS, VALES } from '@/beneficios/politica/ausencias'
+import type { ExcecaoDeAusencia, MotivoDeAusencia } from '@/beneficios/tipos'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { BotaoAdicionar, BotaoRemover, CartaoDeLinha } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+
+interface Props {
+  regra: ExcecaoDeAusencia | null
+  mudar: (regra: ExcecaoDeAusencia | null) => void
+}
+
+const MOTIVOS = Object.keys(ROTULOS_DAS_AUSENCIAS) as MotivoDeAusencia[]
+
+export function DescontoPeloContrato({ regra, mudar }: Props) {
+  if (!regra)
+    return <BotaoAdicionar onClick={() => mudar({ motivos: {}, clausula: '' })}>Regra do contrato</BotaoAdicionar>
+  const motivos = regra.motivos ?? {}
+  const comO = (motivo: string, vales: object | undefined) =>
+    mudar({ ...regra, motivos: { ...motivos, [motivo]: vales } })
+  return (
+    <>
+      <div className="flex items-end gap-2">
+        <CampoForm label="Cláusula do contrato" required className="flex-1">
+          <CampoTexto
+            value={regra.clausula ?? ''}
+            onChange={({ target }) => mudar({ ...regra, clausula: target.value })}
+          />
+        </CampoForm>
+        <BotaoRemover rotulo="Tirar a regra" onClick={() => mudar(null)} />
+      </div>
+      {MOTIVOS.filter(motivo => motivos[motivo]).map(motivo => (
+        <CartaoDeLinha
+          key={motivo}
+          titulo={`Em dia de ${ROTULOS_DAS_AUSENCIAS[motivo]}`}
+          acoes={<BotaoRemover rotulo="Tirar" onClick={() => comO(motivo, undefined)} />}
+        >
+          <GradeDoFormulario minimo="11.5rem">
+            {VALES.map(([vale, nome]) => (
+              <CampoForm key={vale} label={nome}>
+                <Selecao
+                  value={String(motivos[motivo]?.[vale] ?? '')}
+                  onChange={({ target: { value } }) =>
+                    comO(motivo, { ...motivos[motivo], [vale]: value ? value === 'true' : undefined })
+                  }
+                >
+                  <option value="">Como na convenção</option>
+                  <option value="false">Desconta</option>
+                  <option value="true">Não desconta</option>
+                </Selecao>
+              </CampoForm>
+            ))}
+          </GradeDoFormulario>
+        </CartaoDeLinha>
+      ))}
+      <Selecao
+        aria-label="Incluir uma ausência"
+        value=""
+        onChange={({ target }) => target.value && comO(target.value, {})}
+      >
+        <option value="">Incluir uma ausência…</option>
+        {MOTIVOS.filter(motivo => !motivos[motivo]).map(motivo => (
+          <option key={motivo} value={motivo}>
+            {ROTULOS_DAS_AUSENCIAS[motivo]}
+          </option>
+        ))}
+      </Selecao>
+    </>
+  )
+}

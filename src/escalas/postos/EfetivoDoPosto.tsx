@@ -1,0 +1,135 @@
+import { onde } from '@nuvem/cliente/banco'
+import { type ReactNode, useMemo, useState } from 'react'
+import type { Ferias } from '@/afastamentos/tipos'
+import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
+import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import type { Contrato } from '@/faturamento/tipos'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { casarComAsLinhas, type LinhaDeCobertura, linhasDaEquipe } from '../agenda/efetivo'
+import { rotulosDeAusencia } from '../agenda/rotulosDeAusencia'
+import type { Lotacao, Posto } from '../tipos'
+import { foraHoje, textoDaVolta } from './equipeDoPosto'
+import { type CorDoPonto, Ponto } from './Ponto'
+import { puxarPrevistosDoContrato } from './salvarPosto'
+
+/** Uma ausência lançada num registro só pode ter começado bem antes de hoje. */
+const DIAS_PARA_TRAS = 120
+
+function useEfetivo({ previstos = [] }: Posto, lotacoes: readonly Lotacao[], hoje: string) {
+  const ids = lotacoes.map(({ funcionarioId }) => funcionarioId)
+  const daEquipe = onde('funcionarioId', 'in', ids)
+  const quadro = useQuadroDaEquipe()
+  const ferias = useCollection<Ferias>(ids.length ? 'ferias' : semColecao, daEquipe)
+  const desde = onde('data', '>=', somarDias(hoje, -DIAS_PARA_TRAS))
+  const ocorrencias = useOcorrencias(ids.length ? 'ocorrencias' : semColecao, daEquipe, desde)
+  const cargos = useMemo(() => new Map(quadro.data.map(({ id, cargo }) => [id, cargo])), [quadro.data])
+
+  const fora = foraHoje(lotacoes, rotulosDeAusencia(ocorrencias.data, ferias.data), hoje)
+  const presentes = lotacoes
+    .filter(lotacao => !fora.some(ausente => ausente.lotacao === lotacao))
+    .map(({ funcionarioId, horaEntrada }) => ({ funcao: cargos.get(funcionarioId), horaEntrada }))
+  const leituras = [quadro, ferias, ocorrencias]
+  return {
+    fora,
+    linhas: casarComAsLinhas(linhasDaEquipe(previstos), presentes),
+    lendo: leituras.some(({ loading }) => loading),
+    erro: leituras.find(({ error }) => error)?.error,
+  }
+}
+
+const Etiqueta = ({ cor, children }: { cor: CorDoPonto; children: ReactNode }) => (
+  <li className="rounded-md border border-slate-200 bg-white px-2 py-1 text-xs text-slate-800 tabular-nums">
+    <Ponto cor={cor} />
+    {children}
+  </li>
+)
+
+function situacaoDaLinha({ indice, previsto, real }: LinhaDeCobertura): [CorDoPonto, string] {
+  if (indice === null) return ['azul', ' · fora do previsto']
+  return previsto > 0 && real >= previsto ? ['verde', ''] : ['ambar', ` · faltam ${Math.max(0, previsto - real)}`]
+}
+
+interface Props {
+  posto: Posto
+  lotacoes: readonly Lotacao[]
+  contratos: readonly Contrato[]
+}
+
+export function EfetivoDoPosto({ posto, lotacoes, contratos }: Props) {
+  const { ator } = useAuth()
+  const notify = useToast()
+  const hoje = diaDeHoje()
+  const { fora, linhas, lendo, erro } = useEfetivo(posto, lotacoes, hoje)
+  const [puxando, setPuxando] = useState(false)
+
+  async function puxar() {
+    setPuxando(true)
+    await puxarPrevistosDoContrato(posto, contratos, notify)
+    setPuxando(false)
+  }
+
+  return (
+    <section className="flex flex-col gap-2.5 rounded-lg border border-slate-200 bg-slate-50 p-3">
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        <h3 className="text-sm font-semibold text-slate-900">Colaboradores previstos × escalados</h3>
+        {ator && atorPode(ator, 'editar') && (
+          <Botao variante="escritorio" disabled={puxando} onClick={puxar}>
+            {puxando ? 'Puxando…' : 'Puxar do contrato'}
+          </Botao>
+        )}
+      </div>
+      {erro && <Aviso>{mensagemDeErro(erro, 'ler quem está fora hoje')}</Aviso>}
+      {lendo ? (
+        <Esqueleto linhas={1} altura="h-6" />
+      ) : linhas.length === 0 ? (
+        <NotaDoFormulario>
+          Nada previsto ainda. Use "Puxar do contrato" para trazer as funções compradas: é o que mostra o buraco antes
+          de o cliente ver.
+        </NotaDoFormulario>
+      ) : (
+        <ul className="flex flex-wrap gap-1.5">
+          {linhas.map(linha => {
+            const [cor, nota] = situacaoDaLinha(linha)
+            return (
+              <Etiqueta key={linha.indice ?? linha.rotulo} cor={cor}>
+                {linha.rotulo} {linha.real}/{linha.previsto || '—'}
+                {nota}
+              </Etiqueta>
+            )
+          })}
+        </ul>
+      )}
+      {posto.previstos?.some(({ escala }) => /12\s*x\s*36/i.test(escala)) && (
+        <p className="text-xs text-slate-600">
+          Equipe lotada em cada linha do contrato. No 12x36 a dupla se reveza: 1 por dia no posto — o dia a dia está na
+          Agenda da Escala.
+        </p>
+      )}
+      {!lendo && fora.length > 0 && (
+        <>
+          <h4 className="text-xs font-medium text-slate-900">
+            Fora hoje ({fora.length}), já {fora.length > 1 ? 'descontados' : 'descontado'} acima
+          </h4>
+          <ul className="flex flex-wrap gap-1.5">
+            {fora.map(({ lotacao, motivo, ate }) => (
+              <Etiqueta key={lotacao.id} cor="violeta">
+                {lotacao.funcionarioNome || 'Colaborador'} · {motivo.toLowerCase()} · {textoDaVolta(ate, hoje)}
+              </Etiqueta>
+            ))}
+          </ul>
+        </>
+      )}
+    </section>
+  )
+}

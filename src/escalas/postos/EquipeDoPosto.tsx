@@ -1,0 +1,103 @@
+import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
+import { useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
+import { useCollection } from '@/data/leituras/ganchos'
+import { compararTexto } from '@/data/texto/basico'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { Gaveta } from '@/data/ui/janelas/Gaveta'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { Avatar } from '@/data/ui/pagina/Avatar'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import type { Contrato } from '@/faturamento/tipos'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { periodoNaData, rotuloDoPeriodo } from '../jornada/escalaZerada'
+import type { MovimentoDoPosto } from '../tipos'
+import { EfetivoDoPosto } from './EfetivoDoPosto'
+import { HistoricoDoPosto } from './HistoricoDoPosto'
+import type { LinhaDoPosto } from './listaDePostos'
+
+const MOVIMENTOS_A_VISTA = 60
+
+function PessoaDoPosto({ lotacao }: { lotacao: LinhaDoPosto['lotacoes'][number] }) {
+  const { funcionarioId, funcionarioNome, tipoJornada, horaEntrada, horaSaida } = lotacao
+  const nome = funcionarioNome || 'Colaborador'
+  const zerada = periodoNaData(lotacao.escalaZerada, hoje())
+  const horario = horaEntrada && [horaEntrada, horaSaida].filter(Boolean).join('–')
+  return (
+    <LinkDeRota
+      to={`/app/funcionarios?ficha=${encodeURIComponent(funcionarioId)}&aba=frequencia`}
+      className="flex items-center gap-3 rounded-md px-2 py-2 text-sm hover:bg-slate-50"
+    >
+      <Avatar nome={nome} />
+      <span className="min-w-0 flex-1">
+        <span className="block truncate font-medium text-slate-900">{nome}</span>
+        <span className="block text-xs text-slate-600 tabular-nums">
+          {[tipoJornada, horario].filter(Boolean).join(' · ')}
+        </span>
+        {zerada && (
+          <Selo tom="atencao" quebra>
+            {rotuloDoPeriodo(zerada)}
+          </Selo>
+        )}
+      </span>
+      <span className="font-medium text-marca-700">Ficha</span>
+    </LinkDeRota>
+  )
+}
+
+interface Props {
+  linha: LinhaDoPosto
+  contratos: readonly Contrato[]
+  aoFechar: () => void
+}
+
+export function EquipeDoPosto({ linha: { posto, cliente, lotacoes }, contratos, aoFechar }: Props) {
+  const [vista, setVista] = useState<'atual' | 'historico'>('atual')
+  const livro = useCollection<MovimentoDoPosto>(
+    'postos_movimentos',
+    onde('postoId', '==', posto.id),
+    ordenarPor('em', 'desc'),
+    limitar(MOVIMENTOS_A_VISTA),
+  )
+  return (
+    <Gaveta aberto aoFechar={aoFechar} titulo={posto.nome} subtitulo={cliente}>
+      <div className="flex flex-col gap-3">
+        <Segmentos
+          rotulo="O que ver"
+          valor={vista}
+          onChange={setVista}
+          opcoes={[
+            { valor: 'atual', rotulo: 'Dados atuais' },
+            { valor: 'historico', rotulo: livro.data.length ? `Histórico (${livro.data.length})` : 'Histórico' },
+          ]}
+        />
+        {vista === 'atual' ? (
+          <>
+            <EfetivoDoPosto posto={posto} lotacoes={lotacoes} contratos={contratos} />
+            <NotaDoFormulario>
+              Quem trabalha neste posto, pelas escalas ativas (as mesmas da frequência, das rondas e do relógio). Para
+              mudar, ajuste em Pessoas → Escalas & Turnos.
+            </NotaDoFormulario>
+            {lotacoes.length === 0 && <NotaDoFormulario>Ninguém escalado neste posto ainda.</NotaDoFormulario>}
+            <div className="-mx-2">
+              {lotacoes
+                .toSorted((a, b) => compararTexto(a.funcionarioNome, b.funcionarioNome))
+                .map(lotacao => (
+                  <PessoaDoPosto key={lotacao.id} lotacao={lotacao} />
+                ))}
+            </div>
+          </>
+        ) : livro.error ? (
+          <ErroComTentar mensagem={mensagemDeErro(livro.error, 'ler o histórico')} />
+        ) : livro.loading ? (
+          <Esqueleto linhas={5} altura="h-12" />
+        ) : (
+          <HistoricoDoPosto movimentos={livro.data} />
+        )}
+      </div>
+    </Gaveta>
+  )
+}

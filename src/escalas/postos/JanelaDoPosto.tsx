@@ -1,0 +1,160 @@
+import { useState } from 'react'
+import type { Cliente } from '@/cadastro/tipos'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
+import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { confirmarSaidaSemSalvar } from '@/data/ui/janelas/sairSemSalvar'
+import type { Contrato } from '@/faturamento/tipos'
+import { useParametrosDP } from '@/folha/parametros'
+import { useAuth } from '@/sessao/contexto'
+import { atorPode, temPapel } from '@/sessao/permissoes/ator'
+import { localPeloContrato } from '../jornada/localDoPosto'
+import { POSTO_ATIVO, POSTO_INATIVO } from '../jornada/situacaoDoPosto'
+import type { Posto, RiscoDoPosto } from '../tipos'
+import { abrirPosto, type PropsDaSecao } from './formularioDoPosto'
+import { SecaoDaConvencao } from './SecaoDaConvencao'
+import { SecaoDoRisco } from './SecaoDoRisco'
+import { SecaoDosBeneficios } from './SecaoDosBeneficios'
+import { SecaoDosFeriados } from './SecaoDosFeriados'
+import { SecoesDoLugar } from './SecoesDoLugar'
+import { salvarPosto } from './salvarPosto'
+
+const REGIMES = [
+  { valor: 'aberto', titulo: 'Toda a equipe lotada', ajuda: 'O relógio e as rondas esperam qualquer pessoa do posto.' },
+  { valor: 'escala', titulo: 'Só quem está na agenda', ajuda: 'Valem os turnos publicados para aquela hora.' },
+] as const
+
+interface Cadastros {
+  clientes: readonly Cliente[]
+  contratos: readonly Contrato[]
+}
+
+const SecaoDaIdentificacao = ({ form, mudar, clientes, contratos }: PropsDaSecao & Cadastros) => (
+  <SecaoDoFormulario id="identificacao" titulo="Identificação">
+    <GradeDoFormulario>
+      <CampoForm label="Nome do posto" required>
+        <CampoTexto value={form.nome} onChange={({ target }) => mudar({ nome: target.value })} />
+      </CampoForm>
+      <CampoForm label="Cliente" required>
+        <Selecao
+          value={form.clienteId}
+          onChange={({ target: { value } }) => value !== form.clienteId && mudar({ clienteId: value, contratoId: '' })}
+        >
+          <option value="">Escolha o cliente</option>
+          {clientes.map(({ id, nome }) => (
+            <option key={id} value={id}>
+              {nome}
+            </option>
+          ))}
+        </Selecao>
+      </CampoForm>
+      <CampoForm label="Contrato">
+        <Selecao value={form.contratoId} onChange={({ target }) => mudar({ contratoId: target.value })}>
+          <option value="">Sem contrato</option>
+          {contratos
+            .filter(({ id, clienteId }) => clienteId === form.clienteId || id === form.contratoId)
+            .map(({ id, numero, descricao, status }) => (
+              <option key={id} value={id}>
+                {[numero, descricao, status !== 'Ativo' && status].filter(Boolean).join(' · ')}
+              </option>
+            ))}
+        </Selecao>
+      </CampoForm>
+      <CampoForm label="Situação">
+        <Selecao value={form.status} onChange={({ target }) => mudar({ status: target.value })}>
+          <option>{POSTO_ATIVO}</option>
+          <option>{POSTO_INATIVO}</option>
+        </Selecao>
+      </CampoForm>
+    </GradeDoFormulario>
+    <CartoesDeOpcao
+      rotulo="Quem é esperado no posto"
+      valor={form.regimeEscala}
+      opcoes={REGIMES}
+      onChange={regimeEscala => mudar({ regimeEscala })}
+    />
+  </SecaoDoFormulario>
+)
+
+interface Props extends Cadastros {
+  /** Nulo para criar um. */
+  posto: Posto | null
+  riscos: ReadonlyMap<string, RiscoDoPosto>
+  aoFechar: () => void
+}
+
+export function JanelaDoPosto({ posto, riscos, clientes, contratos, aoFechar }: Props) {
+  const { ator } = useAuth()
+  const notify = useToast()
+  const { config } = useParametrosDP()
+  const [id, setId] = useState(posto?.id ?? null)
+  const [salvando, setSalvando] = useState(false)
+  const risco = riscos.get(id ?? '')
+  const rascunho = useRascunho(() => abrirPosto(posto, risco))
+  const { form, salvo: aoAbrir, alterado } = rascunho
+  const secao: PropsDaSecao = { form, mudar: mudanca => rascunho.mudar(atual => ({ ...atual, ...mudanca })) }
+  const daFolha = !!ator && temPapel(ator, 'Admin', 'RH', 'Financeiro')
+
+  async function fechar() {
+    if (!alterado || (await confirmarSaidaSemSalvar())) aoFechar()
+  }
+
+  async function salvar() {
+    setSalvando(true)
+    const desfecho = await salvarPosto({ form, aoAbrir, risco, daFolha }, id, notify)
+    setSalvando(false)
+    setId(desfecho.id)
+    if (desfecho.salvou) aoFechar()
+  }
+
+  return (
+    <FormularioEmJanela
+      tipo={id ? 'Posto de serviço' : undefined}
+      titulo={posto?.nome ?? 'Novo posto'}
+      salvando={salvando}
+      aoFechar={fechar}
+      secoes={[
+        { id: 'identificacao', titulo: 'Identificação' },
+        { id: 'cerca', titulo: 'Cerca' },
+        { id: 'endereco', titulo: 'Endereço', alerta: form.endereco.origem === 'sugerido' },
+        { id: 'feriados', titulo: 'Lugar e feriados' },
+        { id: 'convencao', titulo: 'Convenção' },
+        ...(daFolha ? [{ id: 'beneficios', titulo: 'Benefícios' }] : []),
+        { id: 'risco', titulo: 'Risco e laudo' },
+      ]}
+      rodape={
+        <RodapeDoFormulario
+          salvando={salvando}
+          podeSalvar={!!ator && atorPode(ator, id ? 'editar' : 'inserir')}
+          rotulo={id ? 'Salvar' : 'Criar posto'}
+          aoCancelar={fechar}
+          aoSalvar={salvar}
+        />
+      }
+    >
+      <SecaoDaIdentificacao {...secao} clientes={clientes} contratos={contratos} />
+      <SecoesDoLugar {...secao} />
+      <SecaoDosFeriados
+        {...secao}
+        config={config}
+        doContrato={id ? localPeloContrato(id, contratos) : null}
+        daFolha={daFolha}
+      />
+      <SecaoDaConvencao {...secao} />
+      {daFolha && (
+        <SecaoDosBeneficios
+          {...secao}
+          config={config}
+          empresaId={contratos.find(contrato => contrato.id === form.contratoId)?.empresaId ?? ''}
+        />
+      )}
+      <SecaoDoRisco {...secao} aoAbrir={aoAbrir} risco={risco} />
+    </FormularioEmJanela>
+  )
+}

@@ -1,0 +1,196 @@
+import { MapPin, Plus, Users } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import type { Cliente } from '@/cadastro/tipos'
+import { hoje } from '@/data/calendario/fuso'
+import { useCollection } from '@/data/leituras/ganchos'
+import { juntarClasses } from '@/data/texto/basico'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { buscarEOrdenar } from '@/data/ui/listas/busca'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { filtrarPorValores, opcoesDosValores } from '@/data/ui/listas/opcoes'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import type { Contrato } from '@/faturamento/tipos'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { POSTO_ATIVO, POSTO_INATIVO, postoAtivo } from '../jornada/situacaoDoPosto'
+import type { Lotacao, Posto, RiscoDoPosto } from '../tipos'
+import { EquipeDoPosto } from './EquipeDoPosto'
+import { JanelaDoPosto } from './JanelaDoPosto'
+import { type LinhaDoPosto, listaDePostos, rotuloDaEquipe } from './listaDePostos'
+import { Ponto } from './Ponto'
+
+const situacaoDe = ({ posto }: LinhaDoPosto) => (postoAtivo(posto) ? POSTO_ATIVO : POSTO_INATIVO)
+const temGrave = ({ pendencias }: LinhaDoPosto) => pendencias.some(({ grave }) => grave)
+
+const FILTROS: Record<string, (linha: LinhaDoPosto) => string> = {
+  Cliente: ({ cliente }) => cliente,
+  Situação: situacaoDe,
+  Pendências: linha => (temGrave(linha) ? 'Graves' : linha.pendencias.length ? 'A completar' : 'Nenhuma'),
+}
+
+const colunas = (abrir: (posto: Posto) => void, verEquipe: (id: string) => void): Coluna<LinhaDoPosto>[] => [
+  {
+    key: 'nome',
+    header: 'Posto',
+    sortable: true,
+    accessor: ({ posto }) => posto.nome,
+    cede: { peso: 3, minimoPx: 220 },
+    render: linha => (
+      <>
+        <button
+          type="button"
+          onClick={() => abrir(linha.posto)}
+          className="block max-w-full truncate text-left font-medium text-marca-700 hover:underline max-sm:py-1.5 max-sm:whitespace-normal"
+        >
+          {linha.posto.nome || 'sem nome'}
+        </button>
+        <span className="block truncate text-xs font-normal text-slate-600">{linha.cliente}</span>
+        {linha.pendencias.length > 0 && (
+          <span className="block text-xs font-normal whitespace-normal text-slate-700">
+            <Ponto cor={temGrave(linha) ? 'vermelho' : 'ambar'} />
+            {linha.pendencias.map(({ texto }) => texto).join(' · ')}
+          </span>
+        )}
+      </>
+    ),
+  },
+  {
+    key: 'equipe',
+    header: 'Equipe',
+    sortable: true,
+    accessor: ({ lotacoes, previstos }) => lotacoes.length - previstos,
+    render: linha => (
+      <button
+        type="button"
+        title="Ver os colaboradores deste posto"
+        aria-label={rotuloDaEquipe(linha)}
+        onClick={() => verEquipe(linha.posto.id)}
+        className={juntarClasses(
+          'alvo inline-flex items-center gap-1.5 rounded-md border px-2.5 font-medium whitespace-nowrap tabular-nums transition-colors',
+          linha.lotacoes.length < linha.previstos
+            ? 'border-red-200 bg-red-50 text-red-700 hover:bg-red-100'
+            : 'border-slate-200 text-slate-800 hover:bg-slate-100',
+        )}
+      >
+        <Users aria-hidden size={14} />
+        {linha.previstos ? `${linha.lotacoes.length} de ${linha.previstos}` : linha.lotacoes.length}
+      </button>
+    ),
+  },
+  {
+    key: 'endereco',
+    header: 'Endereço',
+    cede: { peso: 3, minimoPx: 160 },
+    ocultarNoCartao: true,
+    render: ({ endereco }) => endereco || '—',
+  },
+  {
+    key: 'situacao',
+    header: 'Situação',
+    sortable: true,
+    accessor: situacaoDe,
+    render: linha => <Selo tom={postoAtivo(linha.posto) ? 'ok' : 'neutro'}>{situacaoDe(linha)}</Selo>,
+  },
+]
+
+function usePostos() {
+  const postos = useCollection<Posto>('postos')
+  const clientes = useCollection<Cliente>('clientes')
+  const escalas = useCollection<Lotacao>('escalas')
+  const contratos = useCollection<Contrato>('contratos')
+  const guardados = useCollection<RiscoDoPosto>('postos_risco')
+  const riscos = useMemo(() => new Map(guardados.data.map(risco => [risco.id, risco])), [guardados.data])
+  const linhas = useMemo(
+    () => listaDePostos({ postos: postos.data, clientes: clientes.data, escalas: escalas.data, riscos }, hoje()),
+    [postos.data, clientes.data, escalas.data, riscos],
+  )
+  // Um posto aberto antes de o risco dele chegar seria salvo sem o adicional.
+  const leituras = [postos, clientes, escalas, contratos, guardados]
+  return {
+    linhas,
+    cadastros: { riscos, clientes: clientes.data, contratos: contratos.data },
+    lendo: leituras.some(({ loading }) => loading),
+    erro: leituras.find(({ error }) => error)?.error,
+  }
+}
+
+export function PostosPage() {
+  const { ator } = useAuth()
+  const { linhas, cadastros, lendo, erro } = usePostos()
+  const [aberto, setAberto] = useState<{ posto: Posto | null } | null>(null)
+  const [equipeId, setEquipeId] = useState<string | null>(null)
+  const [busca, setBusca] = useState('')
+  const [filtros, setFiltros] = useState<Record<string, string>>({})
+
+  const escolhas = Object.entries(FILTROS).map(([rotulo, de]) => ({ rotulo, de, valor: filtros[rotulo] ?? '' }))
+  const visiveis = buscarEOrdenar(filtrarPorValores(linhas, escolhas), busca, ({ posto }) => posto.nome, {
+    extraDe: ({ cliente, endereco }) => `${cliente} ${endereco}`,
+    manterOrdemSemBusca: true,
+  })
+  const daEquipe = linhas.find(({ posto }) => posto.id === equipeId)
+  // Quem só cuida de alguns postos não veria o que acabou de criar.
+  const botaoDeNovo = ator && atorPode(ator, 'inserir') && !ator.permissoes?.postosPermitidos?.length && (
+    <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setAberto({ posto: null })}>
+      Novo posto
+    </Botao>
+  )
+
+  return (
+    <Pagina>
+      <TituloDaPagina
+        titulo="Postos de Serviço"
+        subtitulo="Onde se trabalha, e se a equipe de cada lugar bate com o contrato."
+        acoes={linhas.length > 0 && botaoDeNovo}
+      />
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os postos')} />
+      ) : lendo ? (
+        <Painel className="p-4!">
+          <Esqueleto linhas={8} altura="h-11" />
+        </Painel>
+      ) : linhas.length === 0 ? (
+        <Painel>
+          <Vazio
+            icone={<MapPin />}
+            titulo="Nenhum posto cadastrado"
+            dica="Um posto é um lugar do cliente onde a sua gente trabalha: a portaria, a recepção, a limpeza."
+            acao={botaoDeNovo}
+          />
+        </Painel>
+      ) : (
+        <>
+          <FiltrosDaLista
+            busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Posto, cliente ou endereço…" />}
+            filtros={escolhas.map(({ rotulo, de, valor }) => ({
+              rotulo,
+              valor,
+              onChange: (novo: string) => setFiltros({ ...filtros, [rotulo]: novo }),
+              opcoes: opcoesDosValores(linhas, de),
+            }))}
+            mostrando={visiveis.length}
+            total={linhas.length}
+            nomeDoItem={['posto', 'postos']}
+            onLimpar={() => setFiltros({})}
+          />
+          <DataTable
+            columns={colunas(posto => setAberto({ posto }), setEquipeId)}
+            data={visiveis}
+            getRowId={({ posto }) => posto.id}
+            emptyMessage="Nenhum posto com essa busca."
+          />
+        </>
+      )}
+      {daEquipe && (
+        <EquipeDoPosto linha={daEquipe} contratos={cadastros.contratos} aoFechar={() => setEquipeId(null)} />
+      )}
+      {aberto && <JanelaDoPosto posto={aberto.posto} {...cadastros} aoFechar={() => setAberto(null)} />}
+    </Pagina>
+  )
+}

@@ -1,0 +1,134 @@
+import { normalizarExcecaoDeAusencia } from '@/beneficios/politica/ausencias'
+import type { ExcecaoDeAusencia } from '@/beneficios/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { arquivarRiscoDoPosto } from '@/folha/vigenciaContratual'
+import { ENDERECO_VAZIO, normalizarEnderecoDoPosto } from '../cerca/enderecoDoPosto'
+import { POSTO_ATIVO, POSTO_INATIVO, postoAtivo } from '../jornada/situacaoDoPosto'
+import type { Posto, RiscoDoPosto, ValoresDoRisco } from '../tipos'
+import { pagaAdicional } from './laudos'
+
+const lista = <T>(valor: T[] | undefined): T[] => (Array.isArray(valor) ? valor : [])
+
+function riscoNoFormulario(risco: Partial<ValoresDoRisco> | null | undefined) {
+  const laudo = risco?.laudo
+  return {
+    insalubridadePct: String(risco?.insalubridadePct ?? 0),
+    adicionalPericulosidade: risco?.adicionalPericulosidade === true,
+    laudoNumero: laudo?.numero ?? '',
+    laudoResponsavel: laudo?.responsavel ?? '',
+    laudoEmitidoEm: laudo?.emitidoEm ?? '',
+    laudoValidoAte: laudo?.validoAte ?? '',
+    laudoAgentes: laudo?.agentes ?? '',
+    riscoVigenteDe: '',
+  }
+}
+
+export function abrirPosto(posto: Partial<Posto> | null, risco?: RiscoDoPosto | null) {
+  const desconto = posto?.descontoDoDiaPeloContrato
+  return {
+    nome: posto?.nome ?? '',
+    clienteId: posto?.clienteId ?? '',
+    contratoId: posto?.contratoId ?? '',
+    status: (postoAtivo(posto ?? {}) ? POSTO_ATIVO : POSTO_INATIVO) as string,
+    geo: posto?.geo ?? null,
+    regimeEscala: (posto?.regimeEscala === 'escala' ? 'escala' : 'aberto') as 'escala' | 'aberto',
+    convencoes: posto?.convencoes ?? {},
+    uf: posto?.uf ?? '',
+    municipio: posto?.municipio ?? '',
+    endereco: normalizarEnderecoDoPosto(posto?.endereco) ?? ENDERECO_VAZIO,
+    fechaNoFeriado: posto?.fechaNoFeriado === true,
+    refeitorioDoTomador: posto?.refeitorioDoTomador === true,
+    valeMesmoComRefeitorio: posto?.valeMesmoComRefeitorio === true,
+    valeAcimaDaConvencao: lista(posto?.valeAcimaDaConvencao),
+    perfisDeBeneficio: lista(posto?.perfisDeBeneficio),
+    // A regra que não vale, mas cita uma cláusula, aparece para ser corrigida.
+    descontoDoDiaPeloContrato: (normalizarExcecaoDeAusencia(desconto) ??
+      (desconto?.clausula ? desconto : null)) as ExcecaoDeAusencia | null,
+    ...riscoNoFormulario(risco),
+  }
+}
+
+export type FormularioDoPosto = ReturnType<typeof abrirPosto>
+
+export interface PropsDaSecao {
+  form: FormularioDoPosto
+  mudar: (mudanca: Partial<FormularioDoPosto>) => void
+}
+
+function enderecoParaGravar({ endereco }: FormularioDoPosto) {
+  const aparado = normalizarEnderecoDoPosto(endereco)!
+  return Object.entries(aparado).some(([campo, texto]) => campo !== 'origem' && texto) ? aparado : null
+}
+
+/** Sem `daFolha`, o que mexe em folha e em vales fica como está guardado. */
+export const postoParaGravar = (form: FormularioDoPosto, daFolha: boolean) => ({
+  nome: form.nome.trim(),
+  clienteId: form.clienteId,
+  status: form.status,
+  geo: form.geo,
+  contratoId: form.contratoId || null,
+  regimeEscala: form.regimeEscala,
+  convencoes: form.convencoes,
+  uf: form.uf.trim().toUpperCase() || null,
+  municipio: form.municipio.trim() || null,
+  endereco: enderecoParaGravar(form),
+  ...(daFolha && {
+    fechaNoFeriado: form.fechaNoFeriado,
+    refeitorioDoTomador: form.refeitorioDoTomador,
+    valeMesmoComRefeitorio: form.refeitorioDoTomador && form.valeMesmoComRefeitorio,
+    valeAcimaDaConvencao: form.valeAcimaDaConvencao.filter(({ valorCentavos }) => valorCentavos > 0),
+    perfisDeBeneficio: form.perfisDeBeneficio.filter(({ perfilId }) => perfilId?.trim()),
+    descontoDoDiaPeloContrato: normalizarExcecaoDeAusencia(form.descontoDoDiaPeloContrato),
+  }),
+})
+
+const valoresDoRisco = (form: ReturnType<typeof riscoNoFormulario>): ValoresDoRisco => ({
+  insalubridadePct: Math.max(0, Number(form.insalubridadePct.replace(',', '.')) || 0),
+  adicionalPericulosidade: form.adicionalPericulosidade,
+  laudo: {
+    numero: form.laudoNumero.trim(),
+    responsavel: form.laudoResponsavel.trim(),
+    agentes: form.laudoAgentes.trim(),
+    emitidoEm: form.laudoEmitidoEm,
+    validoAte: form.laudoValidoAte,
+  },
+})
+
+/** Mudou o que se paga, ou o laudo é outro. Completar ou corrigir os dados do mesmo laudo não abre versão. */
+export function abreVersaoDoRisco(form: FormularioDoPosto, aoAbrir: FormularioDoPosto): boolean {
+  const [novo, antigo] = [valoresDoRisco(form), valoresDoRisco(aoAbrir)]
+  return (
+    pagaAdicional(antigo) &&
+    (novo.insalubridadePct !== antigo.insalubridadePct ||
+      novo.adicionalPericulosidade !== antigo.adicionalPericulosidade ||
+      (!!antigo.laudo.numero && novo.laudo.numero !== antigo.laudo.numero))
+  )
+}
+
+export interface PostoEmEdicao {
+  form: FormularioDoPosto
+  aoAbrir: FormularioDoPosto
+  /** Como está guardado agora. */
+  risco: RiscoDoPosto | null | undefined
+}
+
+export function riscoParaGravar({ form, aoAbrir, risco }: PostoEmEdicao, hoje: Dia) {
+  const valores = valoresDoRisco(form)
+  if (abreVersaoDoRisco(form, aoAbrir)) return arquivarRiscoDoPosto(risco, valores, form.riscoVigenteDe || hoje)
+  // Quem não mexeu no risco não desfaz o que outra pessoa gravou enquanto a janela estava aberta.
+  const intocado = risco && JSON.stringify(valores) === JSON.stringify(valoresDoRisco(aoAbrir))
+  return intocado ? valoresDoRisco(riscoNoFormulario(risco)) : valores
+}
+
+export function conferirPosto({ form, aoAbrir, risco }: PostoEmEdicao, hoje: Dia): string | null {
+  if (!form.nome.trim()) return 'Informe o nome do posto.'
+  if (!form.clienteId) return 'Vincule o posto a um cliente.'
+  const desconto = form.descontoDoDiaPeloContrato
+  if (desconto !== aoAbrir.descontoDoDiaPeloContrato && desconto && !normalizarExcecaoDeAusencia(desconto))
+    return 'No desconto do vale pelo contrato, escreva a cláusula e diga o que muda em alguma ausência — ou tire a regra.'
+  // Antes disso os dias são de uma versão arquivada, que não se reescreve.
+  if (risco?.vigenteDe && abreVersaoDoRisco(form, aoAbrir) && (form.riscoVigenteDe || hoje) < risco.vigenteDe)
+    return `O risco novo não pode valer desde antes de ${diaBr(risco.vigenteDe)}, quando começou o atual.`
+  return null
+}

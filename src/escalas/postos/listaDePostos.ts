@@ -1,0 +1,67 @@
+import type { Cliente } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { compararTexto } from '@/data/texto/basico'
+import { enderecoDoPostoEmLinha } from '../cerca/enderecoDoPosto'
+import { lotacaoEmVigor } from '../jornada/lotacao'
+import { postoAtivo } from '../jornada/situacaoDoPosto'
+import type { Lotacao, Posto, RiscoDoPosto } from '../tipos'
+import { laudosDosPostosEmAtencao, textoDoLaudo } from './laudos'
+
+export interface PendenciaDoPosto {
+  texto: string
+  grave: boolean
+}
+
+export interface LinhaDoPosto {
+  posto: Posto
+  cliente: string
+  endereco: string
+  /** Só as ativas. */
+  lotacoes: Lotacao[]
+  previstos: number
+  pendencias: PendenciaDoPosto[]
+}
+
+const FALTAS: readonly [texto: string, falta: (posto: Posto) => boolean][] = [
+  ['sem contrato', ({ contratoId }) => !contratoId],
+  ['sem efetivo previsto', ({ previstos }) => !previstos?.length],
+  ['sem cerca', ({ geo }) => !geo],
+  ['sem endereço', ({ endereco }) => !enderecoDoPostoEmLinha(endereco)],
+  ['endereço a conferir', ({ endereco }) => endereco?.origem === 'sugerido'],
+  ['sem município para os feriados', ({ uf, municipio }) => !uf || !municipio],
+]
+
+interface Registros {
+  postos: readonly Posto[]
+  clientes: readonly Cliente[]
+  escalas: readonly Lotacao[]
+  riscos: ReadonlyMap<string, RiscoDoPosto>
+}
+
+export function listaDePostos({ postos, clientes, escalas, riscos }: Registros, hoje: Dia): LinhaDoPosto[] {
+  const nomeDoCliente = new Map(clientes.map(({ id, nome }) => [id, nome]))
+  const lotados = agruparPor(escalas.filter(lotacaoEmVigor), ({ postoId }) => postoId)
+  const pendencias = (posto: Posto): PendenciaDoPosto[] => [
+    ...laudosDosPostosEmAtencao([posto], riscos, hoje).map(laudo => ({
+      texto: textoDoLaudo(laudo, riscos.get(posto.id)?.laudo?.validoAte),
+      grave: laudo.estado !== 'vencendo',
+    })),
+    ...FALTAS.filter(([, falta]) => falta(posto)).map(([texto]) => ({ texto, grave: false })),
+  ]
+  return postos
+    .map(posto => ({
+      posto,
+      cliente: nomeDoCliente.get(posto.clienteId) ?? 'Sem cliente',
+      endereco: enderecoDoPostoEmLinha(posto.endereco),
+      lotacoes: lotados.get(posto.id) ?? [],
+      previstos: (posto.previstos ?? []).reduce((soma, { quantidade }) => soma + (Number(quantidade) || 0), 0),
+      pendencias: postoAtivo(posto) ? pendencias(posto) : [],
+    }))
+    .sort((a, b) => compararTexto(a.posto.nome, b.posto.nome))
+}
+
+export function rotuloDaEquipe({ posto: { nome }, lotacoes: { length: n }, previstos }: LinhaDoPosto): string {
+  if (previstos) return `Ver a equipe de ${nome}: ${n} de ${previstos} previstos`
+  return n === 1 ? `Ver o colaborador de ${nome}` : `Ver os ${n} colaboradores de ${nome}`
+}

@@ -1,0 +1,73 @@
+import { hoje } from '@/data/calendario/fuso'
+import { addItem, setItem, updateItem } from '@/data/gravacao/itens'
+import type { Notificar } from '@/data/ui/avisos/toasts'
+import type { Contrato } from '@/faturamento/tipos'
+import type { LinhaPrevista, Posto } from '../tipos'
+import { conferirPosto, type PostoEmEdicao, postoParaGravar, riscoParaGravar } from './formularioDoPosto'
+
+function fraseDaFalha(erro: unknown): string {
+  const { code, message } = erro as Error & { code?: string }
+  return code === 'permission-denied'
+    ? 'Não salvei: o seu papel não pode gravar este posto (ou algum campo dele). Peça a um administrador.'
+    : `Não salvei o posto: ${message?.replace(/\.$/, '') || 'erro desconhecido'}. Tente de novo.`
+}
+
+/** O `id` volta mesmo quando só o risco falhou: tentar de novo não cria um segundo posto. */
+export async function salvarPosto(
+  edicao: PostoEmEdicao & { daFolha: boolean },
+  existente: string | null,
+  notify: Notificar,
+): Promise<{ salvou: boolean; id: string | null }> {
+  let id = existente
+  const recusa = conferirPosto(edicao, hoje())
+  if (recusa) {
+    notify(recusa, 'error')
+    return { salvou: false, id }
+  }
+  const posto = postoParaGravar(edicao.form, edicao.daFolha)
+  const gravarRisco = (postoId: string) => setItem('postos_risco', postoId, riscoParaGravar(edicao, hoje()))
+  try {
+    if (id) await Promise.all([updateItem('postos', id, posto), gravarRisco(id)])
+    else {
+      let doRisco: Promise<unknown> | undefined
+      id = await addItem('postos', posto, novo => {
+        doRisco = gravarRisco(novo)
+        // Recusado o posto, o risco cai com ele, e o erro que se conta é o do posto.
+        doRisco.catch(() => {})
+      })
+      await doRisco
+    }
+    notify(existente ? 'Posto atualizado!' : 'Posto criado!')
+    return { salvou: true, id }
+  } catch (erro) {
+    console.error('salvar posto', erro)
+    notify(fraseDaFalha(erro), 'error')
+    return { salvou: false, id }
+  }
+}
+
+const linhaPrevista = (linha: LinhaPrevista): LinhaPrevista => ({
+  funcao: linha.funcao,
+  quantidade: linha.quantidade,
+  escala: linha.escala ?? '',
+  horaInicio: linha.horaInicio ?? '',
+  horaFim: linha.horaFim ?? '',
+  horario: linha.horario ?? '',
+  ...(linha.contaTambem?.length && { contaTambem: linha.contaTambem }),
+})
+
+export async function puxarPrevistosDoContrato(posto: Posto, contratos: readonly Contrato[], notify: Notificar) {
+  const servem = contratos.filter(c => c.clienteId === posto.clienteId && c.status === 'Ativo' && c.funcoes?.length)
+  const contrato = servem.find(({ id }) => id === posto.contratoId) ?? servem[0]
+  if (!contrato)
+    return notify(
+      'Nenhum contrato ativo deste cliente tem funções cadastradas. Preencha em Contratos → Parâmetros da operação.',
+      'error',
+    )
+  try {
+    await updateItem('postos', posto.id, { previstos: contrato.funcoes!.map(linhaPrevista), contratoId: contrato.id })
+    notify(`Previstos puxados do contrato ${contrato.numero}.`)
+  } catch {
+    notify('Não consegui salvar os previstos.', 'error')
+  }
+}

@@ -1,0 +1,8 @@
+import { type Salas, tela } from '@/shell/inicio/salas'
+
+export const sala: Partial<Salas> = {
+  telas: {
+    postos: tela(() => import('./postos/PostosPage'), 'PostosPage'),
+  },
+  pecas: { avisoDaJornada: tela(() => import('./conferir/AvisoDaJornadaNaTroca'), 'AvisoDaJornadaNaTroca') },
+}

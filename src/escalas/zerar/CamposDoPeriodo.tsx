@@ -1,0 +1,46 @@
+import type { Dispatch, SetStateAction } from 'react'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { CamposDoMotivo } from './CamposDoMotivo'
+import { fimPelaVolta } from './planoDeZerar'
+
+export const PERIODO_EM_BRANCO = { inicio: '', volta: '', motivo: '', observacao: '', salario: '' }
+export type FormularioDoPeriodo = typeof PERIODO_EM_BRANCO
+
+export const pedidoDoFormulario = ({ inicio, volta, motivo, observacao, salario }: FormularioDoPeriodo) => ({
+  inicio,
+  fim: fimPelaVolta(volta),
+  motivo,
+  observacao: observacao.trim() || null,
+  salario: salario || null,
+})
+
+interface Props {
+  form: FormularioDoPeriodo
+  mudar: Dispatch<SetStateAction<FormularioDoPeriodo>>
+}
+
+export function CamposDoPeriodo({ form, mudar }: Props) {
+  const no = (campo: keyof FormularioDoPeriodo) => (valor: string) => mudar(atual => ({ ...atual, [campo]: valor }))
+  return (
+    <>
+      <GradeDoFormulario minimo="12rem">
+        <CampoForm label="Primeiro dia sem escala">
+          <CampoData value={form.inicio} onChange={no('inicio')} />
+        </CampoForm>
+        <CampoForm label="Volta ao trabalho em" hint="Vazio enquanto não se sabe.">
+          <CampoData value={form.volta} onChange={no('volta')} />
+        </CampoForm>
+      </GradeDoFormulario>
+      <CamposDoMotivo
+        motivo={form.motivo}
+        onMotivo={no('motivo')}
+        observacao={form.observacao}
+        onObservacao={no('observacao')}
+        salario={form.salario}
+        onSalario={no('salario')}
+      />
+    </>
+  )
+}

@@ -1,0 +1,121 @@
+import { onde } from '@nuvem/cliente/banco'
+import { novoId } from '@nuvem/comum/caminhos'
+import { useState } from 'react'
+import type { PropsDaAba } from '@/cadastro/ficha/contrato'
+import type { Funcionario } from '@/cadastro/tipos'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { compararTexto, primeiroNome } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import type { EscalaZerada, Lotacao } from '../tipos'
+import { CamposDoPeriodo, PERIODO_EM_BRANCO, pedidoDoFormulario } from './CamposDoPeriodo'
+import { podeZerarEscalas } from './direitos'
+import { type FormularioDoLancamento, PeriodoDaPessoa } from './PeriodoDaPessoa'
+import { type PessoaAZerar, periodosDaPessoa, planoDeZerar } from './planoDeZerar'
+import { type AcoesDaAba, useAcaoDaEscalaZerada } from './useAcaoDaEscalaZerada'
+
+function NovoPeriodo({ pessoa, acoes, aoFechar }: { pessoa: PessoaAZerar; acoes: AcoesDaAba; aoFechar: () => void }) {
+  const [form, mudar] = useState(PERIODO_EM_BRANCO)
+
+  async function zerar() {
+    const [loteId, pedido] = [novoId(), pedidoDoFormulario(form)]
+    const { erro, pulados } = planoDeZerar([pessoa], { ...pedido, id: loteId }, { agoraISO: agoraEmISO() }, hoje())
+    if (erro || pulados[0]) return acoes.setErro(erro ?? `Não dá para zerar: ${pulados[0]?.texto}.`)
+    const aviso = `Escala de ${primeiroNome(pessoa.nome)} zerada. Ela sai da agenda e do quadro do posto, não leva falta e não entra na compra de vale.`
+    if (await acoes.executar({ acao: 'zerar', loteId, funcionarioIds: [pessoa.funcionarioId], pedido }, aviso))
+      aoFechar()
+  }
+
+  return (
+    <div className="flex max-w-xl flex-col gap-3.5">
+      <CamposDoPeriodo form={form} mudar={mudar} />
+      <div className="flex gap-2">
+        <Botao disabled={acoes.ocupado} onClick={zerar}>
+          {acoes.ocupado ? 'Gravando…' : 'Zerar a escala'}
+        </Botao>
+        <Botao variante="secundario" disabled={acoes.ocupado} onClick={aoFechar}>
+          Voltar
+        </Botao>
+      </div>
+    </div>
+  )
+}
+
+type Aberto = 'novo' | { periodoId: string; formulario: FormularioDoLancamento } | null
+
+function Periodos({ ficha }: { ficha: Funcionario }) {
+  const { ator } = useAuth()
+  const dela = onde('funcionarioId', '==', ficha.id)
+  const lotacoes = useCollection<Lotacao>('escalas', dela)
+  const leOsGuardados = !!ator && leColecaoInteira('escalas_zeradas', ator)
+  const guardados = useCollection<EscalaZerada>(leOsGuardados ? 'escalas_zeradas' : semColecao, dela)
+  const acoes = useAcaoDaEscalaZerada()
+  const [aberto, setAberto] = useState<Aberto>(null)
+  const abrir = (novo: Aberto) => {
+    acoes.setErro('')
+    setAberto(novo)
+  }
+
+  const pode = podeZerarEscalas(ator)
+  const lendo = lotacoes.loading || guardados.loading
+  const falha = lotacoes.error ?? guardados.error
+  const periodos = periodosDaPessoa(lotacoes.data, guardados.data)
+    .filter(({ canceladoEm }) => leOsGuardados || !canceladoEm)
+    .sort((a, b) => compararTexto(b.inicio, a.inicio))
+  const pessoa = { funcionarioId: ficha.id, nome: ficha.nome, ficha, lotacoes: lotacoes.data, periodos: guardados.data }
+
+  return (
+    <SecaoDoFormulario
+      id="escala-zerada"
+      titulo="Escala zerada"
+      descricao="Nos dias de escala zerada a pessoa não leva falta nem recebe vale. A jornada fica guardada para a volta."
+      acoes={pode && !lendo && aberto !== 'novo' && <Botao onClick={() => abrir('novo')}>Zerar a escala</Botao>}
+    >
+      {aberto === 'novo' && <NovoPeriodo pessoa={pessoa} acoes={acoes} aoFechar={() => abrir(null)} />}
+      {acoes.erro && (
+        <Aviso gravidade="impede" papel="alert">
+          {acoes.erro}
+        </Aviso>
+      )}
+      {falha && <Aviso>{mensagemDeErro(falha, 'ler os períodos')}</Aviso>}
+      {lendo && <Esqueleto linhas={1} altura="h-12" />}
+      {!lendo && !falha && periodos.length === 0 && aberto !== 'novo' && (
+        <NotaDoFormulario>
+          Nenhum período lançado.{!pode && ' Zerar a escala é do DP (Admin, RH ou Financeiro).'}
+        </NotaDoFormulario>
+      )}
+      {!lendo && periodos.length > 0 && (
+        <ul className="divide-y divide-slate-200 border-t border-slate-200">
+          {periodos.map(periodo => (
+            <PeriodoDaPessoa
+              key={periodo.id}
+              periodo={periodo}
+              acoes={pode && 'trilha' in periodo ? acoes : null}
+              aberto={aberto !== 'novo' && aberto?.periodoId === periodo.id ? aberto.formulario : null}
+              abrir={formulario => abrir(formulario && { periodoId: periodo.id, formulario })}
+            />
+          ))}
+        </ul>
+      )}
+    </SecaoDoFormulario>
+  )
+}
+
+export const EscalaZeradaDaPessoa = ({ ficha: { guardada } }: PropsDaAba) => (
+  <SecaoDaPagina>
+    {guardada ? (
+      <Periodos ficha={guardada} />
+    ) : (
+      <NotaDoFormulario>Cadastre a pessoa primeiro: só se zera a escala de quem já tem uma.</NotaDoFormulario>
+    )}
+  </SecaoDaPagina>
+)

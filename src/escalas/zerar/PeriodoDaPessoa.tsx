@@ -1,0 +1,137 @@
+import { type ReactNode, useState } from 'react'
+import { somarDias } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { juntarClasses } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { MOTIVOS_DE_ZERAR, OPCOES_DE_SALARIO, precisaDecidirSalario, rotuloDoPeriodo } from '../jornada/escalaZerada'
+import type { EscalaZerada, PeriodoZerado, SalarioDosDiasZerados } from '../tipos'
+import { SelecaoDoSalario } from './CamposDoMotivo'
+import { fimPelaVolta } from './planoDeZerar'
+import { textoDaTrilha } from './trilha'
+import type { AcoesDaAba } from './useAcaoDaEscalaZerada'
+
+export type FormularioDoLancamento = 'volta' | 'cancelar'
+
+interface PropsDoFormulario {
+  periodoId: string
+  acoes: AcoesDaAba
+  aoFechar: () => void
+}
+
+const Linha = ({ children }: { children: ReactNode }) => (
+  <div className="flex flex-wrap items-end gap-2">{children}</div>
+)
+
+function DecisaoDoSalario({ periodoId, acoes }: Omit<PropsDoFormulario, 'aoFechar'>) {
+  const [salario, setSalario] = useState<SalarioDosDiasZerados | ''>('')
+  const gravar = () =>
+    salario &&
+    acoes.executar({ acao: 'decidirSalario', periodoId, salario }, 'Decisão gravada: a Prévia da Folha segue ela.')
+  return (
+    <Aviso gravidade="impede">
+      <Linha>
+        <CampoForm label="Falta dizer se o salário desses dias é pago — o fechamento da folha está travado por isso">
+          <SelecaoDoSalario value={salario} onChange={({ target }) => setSalario(target.value as typeof salario)} />
+        </CampoForm>
+        <Botao disabled={!salario || acoes.ocupado} onClick={gravar}>
+          Gravar
+        </Botao>
+      </Linha>
+    </Aviso>
+  )
+}
+
+function Cancelamento({ periodoId, acoes, aoFechar }: PropsDoFormulario) {
+  const [motivo, setMotivo] = useState('')
+  async function confirmar() {
+    const aviso = 'Lançamento cancelado: nesses dias vale a escala normal de novo.'
+    if (await acoes.executar({ acao: 'cancelar', periodoId, motivo }, aviso)) aoFechar()
+  }
+  return (
+    <Linha>
+      <CampoForm label="Por que cancelar? (lançado por engano…)" className="max-w-md grow basis-64">
+        <CampoTexto autoFocus maxLength={200} value={motivo} onChange={({ target }) => setMotivo(target.value)} />
+      </CampoForm>
+      <Botao variante="perigo" disabled={!motivo.trim() || acoes.ocupado} onClick={confirmar}>
+        Confirmar
+      </Botao>
+      <Botao variante="secundario" onClick={aoFechar}>
+        Voltar
+      </Botao>
+    </Linha>
+  )
+}
+
+function Volta({ periodoId, acoes, aoFechar }: PropsDoFormulario) {
+  const [volta, setVolta] = useState('')
+  async function gravar() {
+    const aviso = `Volta registrada: a escala vale de novo a partir de ${diaBr(volta)}.`
+    if (await acoes.executar({ acao: 'encerrar', periodoId, fim: fimPelaVolta(volta)! }, aviso)) aoFechar()
+  }
+  return (
+    <Linha>
+      <CampoForm label="Volta ao trabalho em" className="w-48">
+        <CampoData value={volta} onChange={setVolta} />
+      </CampoForm>
+      <Botao disabled={!volta || acoes.ocupado} onClick={gravar}>
+        Gravar a volta
+      </Botao>
+      <Botao variante="secundario" onClick={aoFechar}>
+        Voltar
+      </Botao>
+    </Linha>
+  )
+}
+
+interface Props {
+  periodo: PeriodoZerado & Partial<EscalaZerada>
+  /** Nulas para quem só olha. */
+  acoes: AcoesDaAba | null
+  aberto: FormularioDoLancamento | null
+  abrir: (formulario: FormularioDoLancamento | null) => void
+}
+
+export function PeriodoDaPessoa({ periodo, acoes, aberto, abrir }: Props) {
+  const { id, fim, motivo, observacao, salario, canceladoEm, trilha } = periodo
+  const formulario = acoes && !canceladoEm && { periodoId: id, acoes, aoFechar: () => abrir(null) }
+  const porQueCancelou = trilha?.findLast(passo => passo.motivo)?.motivo
+  return (
+    <li className="flex flex-col gap-1.5 py-3 text-sm text-slate-700">
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
+        <p className={juntarClasses('font-medium', canceladoEm ? 'text-slate-600 line-through' : 'text-slate-900')}>
+          {rotuloDoPeriodo(periodo)}
+          {motivo && ` · ${MOTIVOS_DE_ZERAR[motivo] ?? motivo}`}
+        </p>
+        {canceladoEm ? (
+          <Selo>Cancelado</Selo>
+        ) : (
+          <Selo tom={fim ? 'neutro' : 'atencao'}>
+            {fim ? `Volta em ${diaBr(somarDias(fim, 1))}` : 'Sem data de volta'}
+          </Selo>
+        )}
+        {formulario && !aberto && (
+          <div className="flex flex-wrap gap-1 sm:ml-auto">
+            <Botao variante="escritorio" onClick={() => abrir('volta')}>
+              {fim ? 'Mudar a volta' : 'Registrar a volta'}
+            </Botao>
+            <Botao variante="fantasma" onClick={() => abrir('cancelar')}>
+              Cancelar lançamento
+            </Botao>
+          </div>
+        )}
+      </div>
+      {observacao && <p className="break-words">{observacao}</p>}
+      {salario && <p>Salário nesses dias: {OPCOES_DE_SALARIO[salario]}</p>}
+      {porQueCancelou && <p className="break-words">Cancelado porque: {porQueCancelou}</p>}
+      {trilha && <p className="text-xs text-slate-600">{textoDaTrilha(trilha)}</p>}
+      {formulario && precisaDecidirSalario(motivo) && !salario && <DecisaoDoSalario {...formulario} />}
+      {formulario && aberto === 'volta' && <Volta {...formulario} />}
+      {formulario && aberto === 'cancelar' && <Cancelamento {...formulario} />}
+    </li>
+  )
+}
