@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest'
+import { type Atendimento, type GestoDoRosto, INICIO, identificar, provarVida, type QuemSeAtende } from './atendimento'
+
+// Rostos de um número só: a distância é a diferença entre eles.
+const [ANA, BIA, CAIO, DORA, ESTRANHO] = [0, 10, 20, 30, 99]
+const daqui = [
+  { funcionarioId: 'ana', nome: 'Ana Lima', descriptor: [ANA] },
+  { funcionarioId: 'bia', nome: 'Bia Reis', descriptor: [BIA] },
+]
+const deFora: QuemSeAtende['deFora'] = {
+  rostos: [
+    ...daqui,
+    { funcionarioId: 'caio', nome: 'Caio Melo', descriptor: [CAIO] },
+    { funcionarioId: 'dora', nome: 'Dora Paz', descriptor: [DORA] },
+  ],
+  recusa: id => ({ motivo: 'Outro posto.', podeCobrir: id === 'caio' }),
+}
+const PARADO: GestoDoRosto = { olhos: 0.3, narizX: 300, largura: 200 }
+
+function olhar(leituras: readonly (number | null)[], quem: Partial<QuemSeAtende> = {}, agora = 0) {
+  let atendimento: Atendimento = INICIO
+  const falhas: string[] = []
+  for (const leitura of leituras) {
+    const rosto = leitura === null ? null : { ...PARADO, descriptor: [leitura], capturaBoa: () => true }
+    const { muda, falha } = identificar(atendimento, rosto, { daqui, deFora, recentes: new Map(), ...quem }, agora)
+    atendimento = { ...atendimento, ...muda }
+    if (falha) falhas.push(falha[1])
+  }
+  return { ...atendimento, falhas }
+}
+
+test.each([
+  ['duas leituras na zona segura', [0.42, 0.42], 'ana'],
+  ['duas fora dela não bastam', [0.43, 0.43], undefined],
+  ['três bastam', [0.43, 0.43, 0.43], 'ana'],
+  ['a última distância é que diz quantas', [0.45, 0.4], 'ana'],
+  ['um quadro vazio não zera a conta', [ANA, null, ANA], 'ana'],
+  ['outra pessoa zera', [ANA, BIA, ANA], undefined],
+  ['um estranho zera', [ANA, ESTRANHO, ANA], undefined],
+  ['a cobertura pede uma a mais', [CAIO, CAIO], undefined],
+  ['e com ela passa', [CAIO, CAIO, CAIO], 'caio'],
+  ['quem não pode cobrir nunca passa', [DORA, DORA, DORA, DORA], undefined],
+])('%s', (_, leituras, quem) => expect(olhar(leituras).pessoa?.id).toBe(quem))
+
+test('só a leitura de quem é daqui fica para aprender', () => {
+  expect(olhar([0.2, 0.2]).paraAprender).toMatchObject({ prestadorId: 'ana', distanciaOutraPessoa: 9.8 })
+  expect(olhar([CAIO, CAIO, CAIO])).toMatchObject({ pessoa: { cobertura: true }, paraAprender: undefined })
+})
+
+test('quem não é liberado ouve o porquê, e a central conta uma falha só', () =>
+  expect(olhar([DORA, DORA, DORA])).toMatchObject({
+    linha: 'Dora: não liberado neste relógio',
+    naoLiberado: { nome: 'Dora', motivo: 'Outro posto.' },
+    falhas: ['nao_liberado_neste_relogio'],
+  }))
+
+test('quem acabou de bater espera um minuto', () => {
+  const recentes = new Map([['ana', 1_000]])
+  expect(olhar([ANA, ANA], { recentes }, 60_999)).toMatchObject({
+    estado: 'scanning',
+    linha: 'Ponto recente — aguarde',
+  })
+  expect(olhar([ANA, ANA], { recentes }, 61_000).estado).toBe('liveness')
+})
+
+const semRosto = (quadros: number) => Array<null>(quadros).fill(null)
+
+test.each([
+  ['piscou', [{ olhos: 0.23 }, { olhos: 0.28 }], 0, 'confirm'],
+  ['fechou os olhos e não os abriu', [{ olhos: 0.23 }, { olhos: 0.26 }], 0, 'liveness'],
+  ['só os arregalou', [{ olhos: 0.4 }, { olhos: 0.38 }], 0, 'liveness'],
+  ['virou a cabeça', [{ narizX: 285 }], 0, 'confirm'],
+  ['só tremeu', [{ narizX: 313 }], 12_000, 'liveness'],
+  ['ficou parado além do prazo', [{}], 12_001, 'scanning'],
+  ['sumiu por oito quadros, duas vezes', [...semRosto(8), {}, ...semRosto(8)], 0, 'liveness'],
+  ['sumiu por nove', semRosto(9), 0, 'scanning'],
+])('a prova de vida de quem %s', (_, gestos, agora, estado) => {
+  let atendimento: Atendimento = olhar([ANA, ANA])
+  for (const gesto of gestos)
+    atendimento = { ...atendimento, ...provarVida(atendimento.prova!, gesto && { ...PARADO, ...gesto }, agora).muda }
+  expect([atendimento.estado, !!atendimento.pessoa]).toEqual([estado, estado !== 'scanning'])
+})

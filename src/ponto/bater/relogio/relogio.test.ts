@@ -1,0 +1,101 @@
+import { expect, test } from 'vitest'
+import type { Ponto } from '../../tipos'
+import { escalado, lotado, relogioDeTeste } from './paraTestes'
+import { lancamentoDaBatida, quemFaltaAgora, type Relogio, recusaNoRelogio } from './relogio'
+
+const [ONTEM, HOJE] = ['2026-03-09', '2026-03-10']
+const AGORA = Date.parse(`${HOJE}T08:00:00-03:00`)
+const { aparelho, escalas } = relogioDeTeste()
+const DE_TODOS = { aparelho: { ...aparelho, aceitaEmpresaToda: true } }
+const EXTRA = { postoId: 'portaria', noLugarDeId: null, noLugarDeNome: null }
+const OUTRO_POSTO = 'Sua lotação é em Loja, e este relógio não atende esse posto'
+
+function cobriu(dia: string, hora: string): Partial<Relogio> {
+  const entrada: Ponto = {
+    ...{ id: 'b', funcionarioId: 'caio', tipo: 'Entrada', dispositivoId: 'r1' },
+    data: new Date(`${dia}T${hora}:00-03:00`).toISOString(),
+    cobertura: { origem: 'relogio', dia, ...EXTRA },
+  }
+  return { batidasDoAparelho: [entrada], batidasDe: new Map([['caio', [entrada]]]) }
+}
+
+const RESERVADO = { escalas: [...escalas, lotado('bia', 'loja', { dispositivosPermitidos: ['r1'] })] }
+const ZERADO = { escalas: [lotado('caio', 'loja', { escalaZerada: [{ id: 'z', inicio: ONTEM }] })] }
+const RECUSADA = escalado('caio', HOJE, { coberturaDoRelogio: { situacao: 'recusada' } })
+
+test.each<[string, string, Partial<Relogio>, string | null]>([
+  ['é do posto', 'ana', {}, null],
+  ['é do cliente de um relógio sem postos', 'ana', { aparelho: { id: 'r1', clienteId: 'shopping' } }, null],
+  ['é de outro posto', 'caio', {}, OUTRO_POSTO],
+  ['saiu do posto', 'ana', { escalas: [lotado('ana', 'portaria', { status: 'Inativo' })] }, 'não tem lotação ativa'],
+  [
+    'só bate noutro',
+    'ana',
+    { escalas: [lotado('ana', 'portaria', { dispositivosPermitidos: ['r2'] })] },
+    'outro aparelho',
+  ],
+  ['reservou o relógio', 'bia', RESERVADO, null],
+  ['é do posto de um relógio reservado', 'ana', RESERVADO, 'reservado a outra pessoa'],
+  ['cobre num relógio reservado', 'caio', { ...RESERVADO, ...cobriu(HOJE, '07:00') }, 'reservado a outra pessoa'],
+  ['foi escalado aqui', 'caio', { turnos: [escalado('caio', HOJE)] }, null],
+  ['foi escalado aqui ontem', 'caio', { turnos: [escalado('caio', ONTEM)] }, OUTRO_POSTO],
+  ['foi escalado como diarista', 'caio', { turnos: [escalado('caio', HOJE, { vinculo: 'freelancer' })] }, OUTRO_POSTO],
+  ['foi escalado com a escala zerada', 'caio', { ...ZERADO, turnos: [escalado('caio', HOJE)] }, OUTRO_POSTO],
+  ['já entrou como cobertura', 'caio', cobriu(HOJE, '07:00'), null],
+  ['virou a noite cobrindo', 'caio', cobriu(ONTEM, '22:00'), null],
+  ['cobriu ontem de dia', 'caio', cobriu(ONTEM, '08:00'), OUTRO_POSTO],
+  ['teve a cobertura recusada', 'caio', { ...cobriu(HOJE, '07:00'), turnos: [RECUSADA] }, OUTRO_POSTO],
+  ['está afastado, num relógio de todos', 'caio', { ...DE_TODOS, ...ZERADO }, 'Sua escala está zerada hoje'],
+  ['é diarista', 'caio', { ...DE_TODOS, escalas: [lotado('caio', 'loja', { tipoJornada: 'Freelancer' })] }, 'Diarista'],
+])('quem %s', (_, pessoa, campos, motivo) =>
+  expect(recusaNoRelogio(relogioDeTeste(campos), pessoa, AGORA)).toEqual(
+    motivo && { podeCobrir: false, motivo: expect.stringContaining(motivo) },
+  ),
+)
+
+test('a pergunta oferece até oito dos que faltam: nem diaristas, nem quem já bateu, nem quem pergunta', () => {
+  const turnos = [
+    ...['ana', 'caio', 'bia'].map(id => escalado(id, HOJE)),
+    escalado('dora', HOJE, { vinculo: 'freelancer' }),
+  ]
+  const naDoca = Array.from({ length: 10 }, (_, i) => lotado(`d${i}`, 'doca'))
+  const relogio = relogioDeTeste({
+    ...cobriu(HOJE, '07:00'),
+    aparelho: { ...aparelho, postosIds: ['doca'] },
+    escalas: [lotado('ana', 'doca'), ...naDoca],
+    turnos,
+  })
+  const [primeira, ...outros] = quemFaltaAgora(relogio, 'bia', AGORA)
+  expect(primeira).toMatchObject({ funcionarioId: 'ana', postoNome: 'Portaria', horario: '08:00–17:00' })
+  expect(outros.map(({ funcionarioId }) => funcionarioId).join()).toBe('d0,d1,d2,d3,d4,d5,d6')
+})
+
+const NA_PORTARIA = { postoId: 'portaria', clienteId: 'shopping', clienteNome: 'Shopping' }
+
+test.each<[string, string, Partial<Relogio>, object]>([
+  ['sem ninguém publicado', 'ana', {}, NA_PORTARIA],
+  ['fora dos publicados', 'ana', { turnos: [escalado('bia', HOJE)] }, { ...NA_PORTARIA, foraDaEscala: true }],
+  ['de quem já cobre', 'caio', { ...cobriu(HOJE, '07:00'), turnos: [escalado('bia', HOJE)] }, NA_PORTARIA],
+  [
+    'num relógio de dois clientes',
+    'caio',
+    { aparelho: { ...aparelho, postosIds: ['portaria', 'loja'] } },
+    { postoId: 'loja', clienteId: 'lojista', clienteNome: 'Lojista S.A.' },
+  ],
+])('o lançamento da batida %s', (_, pessoa, campos, esperado) =>
+  expect(lancamentoDaBatida(relogioDeTeste(campos), pessoa, undefined, AGORA).campos).toEqual({
+    dispositivoId: 'r1',
+    dispositivoNome: 'Relógio',
+    ...esperado,
+  }),
+)
+
+test('o ponto livre não vale para quem cobre', () => {
+  const relogio = relogioDeTeste({ escalas: [lotado('caio', 'loja', { pontoLivre: true })] })
+  expect(lancamentoDaBatida(relogio, 'caio', undefined, AGORA).emTransito).toBe(true)
+  expect(lancamentoDaBatida(relogio, 'caio', EXTRA, AGORA)).toMatchObject({
+    emTransito: false,
+    cobrindo: true,
+    campos: { postoId: 'portaria', foraDaEscala: true, cobertura: { origem: 'relogio', dia: HOJE, ...EXTRA } },
+  })
+})

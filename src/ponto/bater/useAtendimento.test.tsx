@@ -1,0 +1,29 @@
+// @vitest-environment happy-dom
+import { act, renderHook } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { useAtendimento } from './useAtendimento'
+
+const camera = vi.hoisted(() => ({ videoRef: { current: { readyState: 4 } }, ready: true, error: null }))
+vi.mock('../rosto/useWebcam', () => ({ useWebcam: () => camera }))
+vi.mock('../rosto/quadro', () => ({ congelar: () => ({}) }))
+vi.mock('../rosto/qualidadeFoto', () => ({ aceiteDaCaptura: () => ({ ok: true }) }))
+vi.mock('../rosto/marcos', () => ({ eyeAspectRatio: () => 0.3, noseTipX: () => 0 }))
+vi.mock('../rosto/face', () => ({ getFaceDescriptor: async () => ({ box: { width: 200 }, descriptor: [0] }) }))
+
+test('quem se identifica e vai embora não deixa os botões para o próximo; a batida em curso não é interrompida', async () => {
+  vi.useFakeTimers()
+  const passar = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
+  const quem = { daqui: [{ funcionarioId: 'ana', descriptor: [0] }], recentes: new Map() }
+  const aoDescansar = vi.fn()
+  const { result } = renderHook(() => useAtendimento({ quem, comProvaDeVida: false, aoDescansar }))
+  await passar(300)
+  await passar(24_000)
+  act(() => expect([result.current.comecarABatida(), result.current.comecarABatida()]).toEqual([true, false]))
+  await passar(30_000)
+  act(() => result.current.mudar({ estado: 'confirm' }))
+  await passar(24_999)
+  expect(aoDescansar).not.toHaveBeenCalled()
+  await passar(1)
+  expect(aoDescansar).toHaveBeenCalledOnce()
+  vi.useRealTimers()
+})
