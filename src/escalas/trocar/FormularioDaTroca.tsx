@@ -160,6 +160,7 @@ export function FormularioDaTroca({ lotacao, dia, aoConcluir, aoCancelar }: Prop
 
   return (
     <div className="flex min-w-0 flex-col gap-3">
+      <h3 className="text-sm font-semibold text-slate-900">{`Troca de ${a.funcionarioNome || 'plantão'}`}</h3>
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
         <Segmentos rotulo="Tipo da troca" valor={form.tipo} opcoes={TIPOS} onChange={tipo => mudar({ tipo })} />
         <span className="text-sm text-slate-600">{EXPLICACAO[form.tipo]}</span>

@@ -119,6 +119,7 @@ export function FormularioDoRemanejo({ lotacao, dia, aoConcluir, aoCancelar }: P
 
   return (
     <div className="flex min-w-0 flex-col gap-3">
+      <h3 className="text-sm font-semibold text-slate-900">{`Remanejo de ${pedido.escala.funcionarioNome || 'posto'}`}</h3>
       <CampoForm label="Posto de destino" required>
         <Selecao value={form.paraPostoId} onChange={({ target }) => mudar({ paraPostoId: target.value })}>
           <option value="">Escolha…</option>
