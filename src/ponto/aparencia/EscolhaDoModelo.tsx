@@ -1,30 +1,35 @@
-import { type PropsDaSelecao, Selecao } from '@/data/ui/formulario/Selecao'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { Selecao } from '@/data/ui/formulario/Selecao'
 import { APARENCIA_ORIGINAL, aparenciaDoAparelho, modelosDaEmpresa } from './aparencia'
 import { useAparenciasGuardadas } from './useAparencia'
 
-interface Props extends Pick<PropsDaSelecao, 'id' | 'disabled' | `aria-${string}`> {
+interface Props {
+  rotulo: string
+  disabled?: boolean
   value: string | null | undefined
   /** Nulo: o padrão da empresa. */
   onChange: (aparenciaId: string | null, nome: string | undefined) => void
 }
 
 /** Entre os modelos já salvos: é só deles que o tablet sabe. */
-export function EscolhaDoModelo({ value, onChange, ...resto }: Props) {
+export function EscolhaDoModelo({ rotulo, disabled, value, onChange }: Props) {
   const guardadas = useAparenciasGuardadas().data
   const modelos = [APARENCIA_ORIGINAL, ...modelosDaEmpresa(guardadas)]
   const achar = (procurado: unknown) => modelos.find(({ id }) => id === procurado)
   return (
-    <Selecao
-      {...resto}
-      value={achar(value)?.id ?? ''}
-      onChange={({ target }) => onChange(target.value || null, achar(target.value)?.nome)}
-    >
-      <option value="">{`Padrão da empresa (${aparenciaDoAparelho(guardadas, null).nome})`}</option>
-      {modelos.map(({ id, nome }) => (
-        <option key={id} value={id}>
-          {nome}
-        </option>
-      ))}
-    </Selecao>
+    <CampoForm label={rotulo}>
+      <Selecao
+        disabled={disabled}
+        value={achar(value)?.id ?? ''}
+        onChange={({ target }) => onChange(target.value || null, achar(target.value)?.nome)}
+      >
+        <option value="">{`Padrão da empresa (${aparenciaDoAparelho(guardadas, null).nome})`}</option>
+        {modelos.map(({ id, nome }) => (
+          <option key={id} value={id}>
+            {nome}
+          </option>
+        ))}
+      </Selecao>
+    </CampoForm>
   )
 }

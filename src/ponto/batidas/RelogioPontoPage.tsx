@@ -1,6 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { Maximize, Minimize } from 'lucide-react'
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { useEffect, useId, useMemo, useRef, useState } from 'react'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante, limitesDoPeriodo, partesNoFuso } from '@/data/calendario/fuso'
@@ -9,7 +9,6 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { CampoData } from '@/data/ui/formulario/CampoData'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { BatidasPorHora } from '@/data/ui/graficos/BatidasPorHora'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
@@ -182,6 +181,7 @@ export function RelogioPontoPage() {
   // Sem dia escolhido, a tela esquecida aberta vira com a meia-noite.
   const [escolhido, setEscolhido] = useState('')
   const dia = escolhido || hoje
+  const idDoDia = useId()
   const { linhas, loading, error, semAcesso } = useBatidasDoDia(dia)
   const { caixa, cheia, trocar } = useTelaCheia()
   const falha = semAcesso ?? (error && mensagemDeErro(error, 'ler as batidas'))
@@ -214,13 +214,15 @@ export function RelogioPontoPage() {
           acoes={
             <>
               <div data-sem-aviso className="w-40">
-                <CampoForm label={<span className="sr-only">Dia</span>}>
-                  <CampoData
-                    value={dia}
-                    max={hoje}
-                    aoCompletar={novo => novo && setEscolhido(novo === hoje ? '' : novo)}
-                  />
-                </CampoForm>
+                <label htmlFor={idDoDia} className="sr-only">
+                  Dia
+                </label>
+                <CampoData
+                  id={idDoDia}
+                  value={dia}
+                  max={hoje}
+                  aoCompletar={novo => novo && setEscolhido(novo === hoje ? '' : novo)}
+                />
               </div>
               {document.fullscreenEnabled && (
                 <BotaoIcone title={cheia ? 'Sair da tela cheia' : 'Tela cheia'} onClick={trocar}>

@@ -53,5 +53,6 @@ export function useRevogacaoDoTablet(): { revogado: boolean } {
     }
   }, [dispositivoId, orgId])
 
-  return { revogado }
+  // Sem relógio nenhum, já no primeiro desenho: a tela de dentro não chega a abrir.
+  return { revogado: revogado || dispositivoId === '' }
 }

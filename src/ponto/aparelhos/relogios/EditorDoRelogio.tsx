@@ -118,9 +118,7 @@ export function EditorDoRelogio({ relogio, lugares, podeEditar, aoFechar }: Prop
           </CampoForm>
           {dePonto && (
             <>
-              <CampoForm label="Aparência">
-                <EscolhaDoModelo value={aparenciaId} onChange={setAparenciaId} />
-              </CampoForm>
+              <EscolhaDoModelo rotulo="Aparência" value={aparenciaId} onChange={setAparenciaId} />
               <BlocoDaJanela titulo="Postos">
                 <EscolhaDosPostosDoRelogio
                   valor={postos}

@@ -97,7 +97,7 @@ export async function conferirArmazenamento(): Promise<void> {
   try {
     if (!globalThis.indexedDB) return registrarFalhaDoRelogio('fila', { codigo: 'sem_indexeddb' })
     await abrirEFechar().catch(erro => registrarFalhaDoRelogio('fila', erro))
-    const { usage = 0, quota = 0 } = (await navigator.storage?.estimate?.()) ?? {}
+    const { usage = 0, quota = 0 } = (await globalThis.navigator?.storage?.estimate?.()) ?? {}
     if (quota > 0 && usage / quota > QUASE_CHEIO)
       registrarFalhaDoRelogio('fila', {
         codigo: 'armazenamento_quase_cheio',

@@ -2,7 +2,6 @@ import { updateItem } from '@/data/gravacao/itens'
 import { juntarClasses } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { BarraDeSalvar } from '@/data/ui/formulario/BarraDeSalvar'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
@@ -70,13 +69,13 @@ function ModeloDeCadaRelogio({ relogios, podeEditar }: Props) {
       <CabecalhoDoCartao apoio="A troca vale na hora, sem parear de novo.">O modelo de cada relógio</CabecalhoDoCartao>
       <GradeDoFormulario>
         {relogios.map(relogio => (
-          <CampoForm key={relogio.id} label={relogio.nome}>
-            <EscolhaDoModelo
-              disabled={!podeEditar}
-              value={relogio.aparenciaId}
-              onChange={(aparenciaId, nome) => void trocar(relogio, aparenciaId, nome)}
-            />
-          </CampoForm>
+          <EscolhaDoModelo
+            key={relogio.id}
+            rotulo={relogio.nome ?? ''}
+            disabled={!podeEditar}
+            value={relogio.aparenciaId}
+            onChange={(aparenciaId, nome) => void trocar(relogio, aparenciaId, nome)}
+          />
         ))}
       </GradeDoFormulario>
     </SecaoDaPagina>
