@@ -1,4 +1,5 @@
 import { normalizarTexto } from '@/data/texto/basico'
+import { lembrando } from '../jornada/lembrando'
 import { type CelulaDoDia, deixaAVaga, type PessoaNaCelula } from './celulas'
 import { turnoPublicado } from './turno'
 
@@ -31,10 +32,13 @@ export interface FiltroDaAgenda {
   situacao?: string
 }
 
-export const textoContem = (texto: string | null | undefined, busca: string): boolean =>
-  normalizarTexto(texto).includes(normalizarTexto(busca).trim())
+// O mesmo nome aparece em todos os dias do período.
+const emComparacao = lembrando(texto => ({ texto: normalizarTexto(texto).trim() }))
 
-export const pessoaPassaNoFiltro = (quem: PessoaNaCelula, { funcao, vinculo, jornada, pessoa }: FiltroDaAgenda) =>
+export const textoContem = (texto: string | null | undefined, busca: string): boolean =>
+  emComparacao(texto ?? '').texto.includes(emComparacao(busca).texto)
+
+const pessoaPassaNoFiltro = (quem: PessoaNaCelula, { funcao, vinculo, jornada, pessoa }: FiltroDaAgenda) =>
   (!funcao || quem.funcao === funcao) &&
   (!vinculo || quem.vinculo === vinculo) &&
   (!jornada || quem.jornada === jornada) &&

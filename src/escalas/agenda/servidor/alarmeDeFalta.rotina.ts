@@ -10,12 +10,12 @@ import { minutosDoHorario } from '../../jornada/escala'
 import { periodoNaData } from '../../jornada/escalaZerada'
 import { lotacaoEmVigor } from '../../jornada/lotacao'
 import type { Lotacao, Posto, Turno } from '../../tipos'
+import { carimboDoAlarme, esperaAlguem, type OQueSeSabe } from '../carimboDoAlarme'
 import { chaveDoDia } from '../celulas'
 import { ANTES_DA_ENTRADA_MS } from '../entradaDoTurno'
 import { postosComFonteDePresenca, type RondaDoPosto } from '../fonteDePresenca'
 import { rotulosDeAusencia } from '../rotulosDeAusencia'
 import { horasDoTurno, instanteDoDia } from '../turno'
-import { carimboDoAlarme, esperaAlguem, type OQueSeSabe } from './carimboDoAlarme'
 import { type Ler, leitorDoAmbiente, lerAusencias } from './lerDoAmbiente'
 
 const TURNOS_POR_COMMIT = 100

@@ -1,7 +1,7 @@
 import { paraISO } from '@/data/calendario/fuso'
-import type { Turno } from '../../tipos'
-import { type BatidaDaPessoa, entradaDoTurno } from '../entradaDoTurno'
-import { inicioDoTurno, MS_POR_MINUTO, turnoPublicado } from '../turno'
+import type { Turno } from '../tipos'
+import { type BatidaDaPessoa, entradaDoTurno } from './entradaDoTurno'
+import { inicioDoTurno, MS_POR_MINUTO, turnoPublicado } from './turno'
 
 export type Carimbos = Required<Pick<Turno, 'semComparecimento' | 'semFonteDePresenca'>>
 

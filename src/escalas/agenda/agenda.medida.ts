@@ -1,0 +1,64 @@
+import { setFlagsFromString } from 'node:v8'
+import { runInNewContext } from 'node:vm'
+import { DIA_DAS_MEDIDAS, empresaGrande } from '@ferramentas/medidas/empresaGrande'
+import { comparar, type Medir } from '@ferramentas/medidas/medida'
+import type { Acervo } from '@/data/demonstracao/partes'
+import type { Turno } from '../tipos'
+import { comOsTurnos, criarQuadro, diasSeguidos, type RegistrosDoQuadro, SEM_TURNOS } from './quadro'
+
+const MUDANCAS_POR_VOLTA = 50
+
+function preparar(acervo: Acervo) {
+  const registros: RegistrosDoQuadro = {
+    postos: acervo('postos'),
+    escalas: acervo('escalas'),
+    funcionarios: acervo('funcionarios'),
+    ocorrencias: acervo('ocorrencias'),
+    ferias: acervo('ferias'),
+    config: null,
+    dias: diasSeguidos(DIA_DAS_MEDIDAS, 30),
+    hoje: DIA_DAS_MEDIDAS,
+  }
+  const turnos = acervo<Turno>('turnos').filter(({ data }) => data >= DIA_DAS_MEDIDAS)
+  const montar = () => {
+    const [quadro, lidos] = [criarQuadro(registros), comOsTurnos(SEM_TURNOS, turnos)]
+    return { quadro, lidos, linhas: quadro(lidos) }
+  }
+  const { quadro, lidos } = montar()
+  const turno = turnos.find(({ remanejoId }) => !remanejoId)!
+  const mudarUmTurno = () => {
+    for (let i = 0; i < MUDANCAS_POR_VOLTA; i++) quadro(comOsTurnos(lidos, [{ ...turno, estado: 'recusado' }]))
+  }
+  return { montar, mudarUmTurno }
+}
+
+function memoriaRetida(montar: () => object): number {
+  setFlagsFromString('--expose-gc')
+  const coletar: () => void = runInNewContext('gc')
+  coletar()
+  const antes = process.memoryUsage().heapUsed
+  const retidos = [montar(), montar(), montar()]
+  coletar()
+  return (process.memoryUsage().heapUsed - antes) / retidos.length
+}
+
+export const medir: Medir = async () => {
+  const [grande, pequena] = [preparar(await empresaGrande(5_000)), preparar(await empresaGrande(500))]
+  return [
+    {
+      nome: 'a agenda de 30 dias: 5.000 pessoas ÷ 500',
+      valor: await comparar(7, grande.montar, pequena.montar),
+      limite: 12,
+    },
+    {
+      nome: 'a memória da agenda de 30 dias: 5.000 pessoas ÷ 500',
+      valor: memoriaRetida(grande.montar) / memoriaRetida(pequena.montar),
+      limite: 12,
+    },
+    {
+      nome: 'refazer a agenda por um turno mudado: 5.000 pessoas ÷ 500',
+      valor: await comparar(15, grande.mudarUmTurno, pequena.mudarUmTurno),
+      limite: 1.5,
+    },
+  ]
+}

@@ -1,0 +1,127 @@
+import { assentar } from '@ferramentas/percursos/assentar'
+import { escolher } from '@ferramentas/percursos/gestos'
+import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { colecaoPorCaminho, consulta, lerConsulta } from '@nuvem/cliente/banco'
+import { expect } from '@playwright/test'
+import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import { papelDoBotao } from '../relatorios/paraPercursos'
+import type { Lotacao, Turno } from '../tipos'
+
+percurso.use({ agora: '2026-12-31 23:30' })
+
+const POSTO = 'Guarita do Cais'
+const DUPLA = [
+  { id: 'odete', nome: 'Odete Quaresma', diaBase: '2026-12-28' },
+  { id: 'ulisses', nome: 'Ulisses Bandeira', diaBase: '2026-12-29' },
+]
+const MOTIVO = 'Ninguém mais disponível para o plantão'
+
+percurso(
+  'publica a semana, lança uma falta e a cobre com quem passa do limite, por emergência',
+  async ({ abrir, servidor }) => {
+    const { banco } = servidor.casa
+    const previstos = [{ funcao: 'Vigilante', quantidade: 2, escala: '12x36', horaInicio: '07:00', horaFim: '19:00' }]
+    await banco.gravar(`${RAIZ}/postos/cais`, {
+      nome: POSTO,
+      clienteId: 'cliente-03',
+      regimeEscala: 'escala',
+      previstos,
+    })
+    for (const { id, nome, diaBase } of DUPLA) {
+      await banco.gravar(`${RAIZ}/funcionarios/${id}`, {
+        nome,
+        cargo: 'Vigilante',
+        status: 'Ativo',
+        empresaId: VIGILANCIA,
+      })
+      await banco.gravar(`${RAIZ}/escalas/${id}`, {
+        ...{ funcionarioId: id, funcionarioNome: nome, postoId: 'cais', status: 'Ativo' },
+        ...{ tipoJornada: '12x36', diaBase, horaEntrada: '07:00', horaSaida: '19:00' },
+      })
+    }
+
+    const pagina = await abrir('operacional', '/app/agenda-escala?posto=cais')
+    const botao = (name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
+    await botao('Publicar o período').click()
+    await botao('Publicar').click()
+    await expect(pagina.getByText('7 turno(s) publicados — a equipe já vê e confirma no aplicativo.')).toBeVisible()
+    await botao('Publicar o período').click()
+    await expect(pagina.getByText('Nada novo para publicar.')).toBeVisible()
+
+    await botao(`${POSTO}, 30/12: Tudo coberto`).click()
+    await botao('Lançar falta').click()
+    await escolher(pagina, 'Motivo', 'Falta sem justificativa')
+    await botao('Lançar a falta').click()
+    await expect(pagina.getByText('Vigilante: 0 para 1 vaga · falta 1')).toBeVisible()
+
+    const colega = pagina.getByRole('region', { name: 'Sugeridos' }).getByRole('button').first()
+    await expect(colega).toContainText(/Ulisses Bandeira.*de folga neste posto.*exige liberação/)
+    await colega.click()
+    await expect(pagina.getByText(/Ulisses passa de 42 h na semana de 28\/12 a 03\/01/)).toBeVisible()
+    await expect(botao('Escalar')).toBeDisabled()
+    await botao('Escalar por emergência').click()
+    await pagina.getByLabel('Motivo da emergência').fill(MOTIVO)
+    await botao('Ligar a liberação').click()
+    await botao('Escalar').click()
+    await expect(pagina.getByText('Vigilante: 1 para 1 vaga')).toBeVisible()
+    await expect(pagina.getByRole('listitem', { name: 'Ulisses Bandeira' })).toContainText('cobertura · só hoje')
+    expect(await banco.ler<Turno>(`${RAIZ}/turnos/cais_2026-12-30_ulisses`)).toMatchObject({
+      origem: 'avulso',
+      horario: '07:00–19:00',
+      cobre: { funcionarioId: 'odete', motivo: 'falta' },
+    })
+
+    const rh = await abrir('rh', '/app/agenda-escala?dia=cais|2026-12-30')
+    const odete = rh.getByRole('listitem', { name: 'Odete Quaresma' })
+    await expect(odete).toContainText('Falta lançada · aguardando aprovação')
+    await odete.getByRole('button', { name: 'Ações de Odete Quaresma' }).click()
+    await rh.getByRole('menuitem', { name: 'Aprovar a falta' }).click()
+    await expect(pagina.getByRole('listitem', { name: 'Odete Quaresma' })).toContainText('Falta lançada pela central')
+
+    await pagina.goto('/app/relatorios-escala')
+    for (const [relatorio, texto] of [
+      ['Cobertura por posto', POSTO],
+      ['Quem mais cobre', 'Ulisses Bandeira'],
+      ['Liberações', MOTIVO],
+    ] as const) {
+      await pagina.getByRole('radio', { name: relatorio }).click()
+      await expect(pagina.getByText(texto).first()).toBeVisible()
+      await expect((await papelDoBotao(botao('Imprimir'))).locator('body')).toContainText(texto)
+    }
+  },
+)
+
+percurso(
+  'quem só cuida de uma empresa não recebe lotação, turno nem extra da gente de outra',
+  async ({ abrir, servidor, nuvemDe }) => {
+    const { banco } = servidor.casa
+    const [usuario] = await banco.buscar(`${RAIZ}/usuarios`, { filtros: [['role', '==', 'Operacional']] })
+    await banco.atualizar(`${RAIZ}/usuarios/${usuario!.id}`, { 'permissoes.empresasPermitidas': [SERVICOS] })
+    const daVigilancia = async <T>(colecao: string) =>
+      (await banco.buscar(`${RAIZ}/${colecao}`, { filtros: [['empresaDaPessoa', '==', VIGILANCIA]] })) as (T & {
+        id: string
+      })[]
+    const vigilante = (await daVigilancia<Lotacao>('escalas')).find(({ status }) => status === 'Ativo')!
+    const { funcionarioId, postoId } = vigilante
+    await banco.gravar(`${RAIZ}/extras/de-outra`, { funcionarioId, postoId, data: '2026-12-30', status: 'a_pagar' })
+
+    const pagina = await abrir('operacional', '/app/agenda-escala?ver=pessoa')
+    const recebido: string[] = []
+    pagina.on('websocket', canal => canal.on('framereceived', ({ payload }) => recebido.push(String(payload))))
+    for (const tela of ['extras-a-pagar', 'escalas', 'agenda-escala?ver=pessoa']) {
+      await pagina.goto(`/app/${tela}`)
+      await assentar(pagina)
+    }
+    await expect(pagina.getByRole('region', { name: 'Pessoas' }).getByRole('button').first()).toBeVisible()
+    const tudo = recebido.join()
+    expect(tudo).toContain(`"empresaDaPessoa":"${SERVICOS}"`)
+    expect(tudo).not.toContain(`"empresaDaPessoa":"${VIGILANCIA}"`)
+
+    const nuvem = await nuvemDe('operacional')
+    for (const colecao of ['escalas', 'turnos', 'extras']) {
+      expect((await daVigilancia(colecao)).length).toBeGreaterThan(0)
+      const inteira = consulta(colecaoPorCaminho(nuvem.banco, `${RAIZ}/${colecao}`))
+      await expect(lerConsulta(inteira)).rejects.toMatchObject({ code: 'permission-denied' })
+    }
+  },
+)

@@ -1,0 +1,109 @@
+import { expect, test } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Lotacao } from '../../tipos'
+import { cuidados, equipeParaEscalar, filtrarEquipe, impedimento } from '../equipeParaEscalar'
+import { conferenciaDaCobertura, diasLivres, semanaDaCobertura, type VidaDaPessoa } from './conferenciaDaCobertura'
+import { sugestoesDeCobertura } from './sugestoesDeCobertura'
+
+const [SEGUNDA, TERCA, QUARTA, QUINTA] = ['2027-03-01', '2027-03-02', '2027-03-03', '2027-03-04']
+const ALVO = {
+  postoId: 'p',
+  dias: [TERCA],
+  horario: '07:00–19:00',
+  hoje: SEGUNDA,
+  nomeDoPosto: (id: string) => `Posto ${id}`,
+}
+
+function vida(nome: string, lotacao: Partial<Lotacao> | null, ficha: Partial<Funcionario> = {}): VidaDaPessoa {
+  const jornada = { tipoJornada: '12x36', diaBase: SEGUNDA, horaEntrada: '07:00', horaSaida: '19:00' }
+  return {
+    pessoa: { id: nome, nome, cargo: 'Vigilante', ...ficha } as Funcionario,
+    escalas: lotacao ? [{ id: nome, funcionarioId: nome, postoId: 'p', status: 'Ativo', ...jornada, ...lotacao }] : [],
+    ...{ turnos: [], ferias: [], ocorrencias: [] },
+  }
+}
+
+const VIDAS = [
+  vida('Ana', { diaBase: TERCA }),
+  vida('Bia', {}),
+  vida('Caio', null, { vinculo: 'Freelancer' }),
+  vida('Davi', { postoId: 'q', diaBase: TERCA }),
+  vida('Edu', null),
+  vida('Fabi', { postoId: 'q', escalaZerada: [{ id: 'z', inicio: SEGUNDA }] }),
+  vida('Gil', null, { status: 'Desligado' }),
+]
+const equipe = equipeParaEscalar({
+  ...{ ...ALVO, data: TERCA, turnosDoDia: [], jaNaCelula: new Set(['Ana']) },
+  funcionarios: VIDAS.map(({ pessoa }) => pessoa),
+  escalas: VIDAS.flatMap(({ escalas }) => escalas),
+})
+
+test('a equipe vem por grupo, com o que impede e o que desaconselha cada um', () => {
+  expect(equipe.map(pessoa => [pessoa.nome, pessoa.grupo, impedimento(pessoa) ?? cuidados(pessoa).join()])).toEqual([
+    ['Bia', 'posto', ''],
+    ['Caio', 'freelancer', ''],
+    ['Davi', 'outro-posto', 'trabalha em Posto q neste dia'],
+    ['Fabi', 'outro-posto', 'Escala zerada desde 01/03/2027'],
+    ['Edu', 'sem-posto', ''],
+    ['Ana', 'posto', 'já está escalado neste dia'],
+  ])
+  expect(filtrarEquipe(equipe, { soLivres: true, postoAtual: 'Sem posto fixo' }).map(p => p.nome)).toEqual([
+    'Caio',
+    'Edu',
+  ])
+})
+
+test('sugere primeiro a folga do posto, depois o empregado que cabe na semana, e por fim o freelancer', () => {
+  const semanaDe = (id: string) => semanaDaCobertura(VIDAS.find(({ pessoa }) => pessoa.id === id)!, ALVO)
+  const sugestoes = sugestoesDeCobertura({
+    equipe,
+    funcoes: ['vigilante'],
+    municipio: null,
+    cidadeDe: () => null,
+    semanaDe,
+  })
+  expect(sugestoes.map(({ candidato }) => candidato.nome)).toEqual(['Bia', 'Edu', 'Davi', 'Caio'])
+  expect(sugestoes[0]!.ressalvas).toEqual(['vira hora extra: fica 13h acima do limite da semana — exige liberação'])
+  expect(sugestoes[1]!.razoes).toEqual(['mesma função (Vigilante)', 'sobram 31h na semana com este turno'])
+})
+
+const ATESTADO = { id: 'o', funcionarioId: 'Edu', data: QUINTA, status: 'Atestado' }
+test.each<[string, VidaDaPessoa, string[], string[]]>([
+  ['a reserva, por um dia', vida('Edu', null), [TERCA], []],
+  ['a reserva, por quatro plantões', vida('Edu', null), [SEGUNDA, TERCA, QUARTA, QUINTA], ['semana-acima-do-limite']],
+  ['um freelancer, por quatro plantões', VIDAS[2]!, [SEGUNDA, TERCA, QUARTA, QUINTA], []],
+  [
+    'quem tem atestado no último dia',
+    { ...vida('Edu', null), ocorrencias: [ATESTADO] },
+    [TERCA, QUINTA],
+    ['escalado-em-atestado'],
+  ],
+  [
+    'quem tem a escala zerada no último dia',
+    vida('Edu', {
+      postoId: 'q',
+      tipoJornada: '24x168',
+      diaBase: '2027-02-27',
+      escalaZerada: [{ id: 'z', inicio: QUINTA }],
+    }),
+    [TERCA, QUINTA],
+    ['escalado-em-atestado'],
+  ],
+  ['quem está em outro posto na mesma hora', VIDAS[3]!, [TERCA], ['conflito-da-noite', 'semana-acima-do-limite']],
+  ['a CNV que vence no meio', vida('Edu', null, { cnvValidade: QUARTA }), [TERCA, QUINTA], ['documento-vencido']],
+])('travas ao escalar %s', (_, quem, dias, travas) =>
+  expect(conferenciaDaCobertura([quem], { ...ALVO, dias }).veredicto.bloqueiosDetalhados.map(({ id }) => id)).toEqual(
+    travas,
+  ),
+)
+
+test('num período, os próprios turnos tiram descanso uns dos outros, e o dia que já é da pessoa fica de fora', () => {
+  const alvo = { ...ALVO, dias: [TERCA, QUARTA], horario: '06:00–20:00' }
+  expect(conferenciaDaCobertura([vida('Edu', null)], alvo).descansos.map(({ dia, minutos }) => [dia, minutos])).toEqual(
+    [
+      [TERCA, 600],
+      [QUARTA, 600],
+    ],
+  )
+  expect(diasLivres(vida('Bia', {}), alvo)).toEqual([TERCA])
+})

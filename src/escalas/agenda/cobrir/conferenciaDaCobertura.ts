@@ -1,0 +1,111 @@
+import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
+import type { Ferias } from '@/afastamentos/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
+import { tipoDeVinculo } from '@/cadastro/vinculo'
+import type { Dia } from '@/data/calendario/dias'
+import { primeiroNome } from '@/data/texto/basico'
+import { diasAusentes } from '../../conferir/ausencias'
+import { conferirEmLote, conferirTurno, type DescansoNoLote, descansoDoTurno } from '../../conferir/conflitoDaNoite'
+import type { NomeDoPosto } from '../../conferir/periodosDeTrabalho'
+import { reguaDaLei } from '../../conferir/reguaDaLei'
+import { semanaComOsAtos } from '../../conferir/semana'
+import { juntarConferencias, montarVeredicto, type VeredictoDaLei } from '../../conferir/veredicto'
+import { veredictoDaSemana } from '../../conferir/veredictoDaSemana'
+import { periodoNaData, rotuloDoPeriodo } from '../../jornada/escalaZerada'
+import { lotacaoEmVigor } from '../../jornada/lotacao'
+import type { Lotacao, Turno } from '../../tipos'
+import { trabalhaNoDia } from '../celulas'
+import { horasDoTurno } from '../turno'
+
+/** Tudo o que já ocupa os dias de uma pessoa. */
+export interface VidaDaPessoa {
+  pessoa: Funcionario
+  escalas: readonly Lotacao[]
+  turnos: readonly Turno[]
+  ferias: readonly Ferias[]
+  ocorrencias: readonly Ausencia[]
+}
+
+export interface AlvoDaCobertura {
+  postoId: string
+  /** O primeiro é o da célula. */
+  dias: readonly Dia[]
+  horario: string
+  hoje: Dia
+  nomeDoPosto: NomeDoPosto
+}
+
+/** No dia em que já tem lugar neste posto, a pessoa não cobre o de outro. */
+export const diasLivres = ({ escalas, turnos }: VidaDaPessoa, { postoId, dias }: AlvoDaCobertura): Dia[] =>
+  dias.filter(
+    (dia, i) =>
+      !i ||
+      !(
+        turnos.some(turno => turno.postoId === postoId && turno.data === dia) ||
+        escalas.some(lotacao => lotacao.postoId === postoId && lotacaoEmVigor(lotacao) && trabalhaNoDia(lotacao, dia))
+      ),
+  )
+
+export const semanaDaCobertura = (vida: VidaDaPessoa, alvo: AlvoDaCobertura) =>
+  semanaComOsAtos({
+    ...vida,
+    atos: diasLivres(vida, alvo).map(dataISO => ({ dataISO, horario: alvo.horario, postoId: alvo.postoId })),
+    ausentes: diasAusentes(vida.pessoa.id, vida.ferias, vida.ocorrencias),
+    hojeISO: alvo.hoje,
+  })
+
+/** Os outros dias da mesma cobertura também tiram descanso. */
+export function descansoNaCobertura(vida: VidaDaPessoa, alvo: AlvoDaCobertura, dataISO: Dia) {
+  const { postoId, horario } = alvo
+  const dias = diasLivres(vida, alvo)
+  if (!dias.includes(dataISO)) return null
+  const novos = dias.filter(data => data !== dataISO).map(data => ({ postoId, data, horario }))
+  return descansoDoTurno({ ...vida, ...alvo, dataISO, turnos: [...vida.turnos, ...novos] })
+}
+
+const diasZerados = ({ escalas }: VidaDaPessoa, dias: readonly Dia[]) =>
+  dias.flatMap(dia =>
+    escalas.filter(lotacaoEmVigor).flatMap(({ escalaZerada }) => periodoNaData(escalaZerada, dia) ?? []),
+  )
+
+function veredictoDaPessoa(vida: VidaDaPessoa, alvo: AlvoDaCobertura, comNome: boolean): VeredictoDaLei {
+  const { pessoa } = vida
+  const dias = diasLivres(vida, alvo)
+  const vinculo = tipoDeVinculo(pessoa)
+  const { entrada: horaEntrada, saida: horaSaida } = horasDoTurno(alvo.horario)
+  // De um turno avulso não se cobra o que é da escala, como o domingo de folga: da régua, só o que barra.
+  const regua = reguaDaLei({ jornada: { horaEntrada, horaSaida }, pessoa, hojeISO: alvo.dias.at(-1)!, vinculo })
+  const zerada = diasZerados(vida, dias).map(periodo => ({
+    id: 'escalado-em-atestado',
+    texto: `${rotuloDoPeriodo(periodo)}.`,
+  }))
+  const { bloqueiosDetalhados, avisos, infos } = juntarConferencias(
+    montarVeredicto({ bloqueios: [...regua.bloqueiosDetalhados, ...zerada], infos: regua.infos }),
+    ...dias.map(dataISO => conferirTurno({ ...vida, ...alvo, dataISO })),
+    veredictoDaSemana(
+      vinculo === 'clt' ? semanaDaCobertura(vida, alvo) : null,
+      comNome ? null : primeiroNome(pessoa.nome),
+      dias.length > 1 ? 'estes turnos' : undefined,
+    ),
+  )
+  const dela = (texto: string) => (comNome ? `${primeiroNome(pessoa.nome)}: ${texto}` : texto)
+  return montarVeredicto({
+    bloqueios: bloqueiosDetalhados.map(({ id, texto }) => ({ id, texto: dela(texto) })),
+    avisos: avisos.map(dela),
+    infos: infos.map(dela),
+  })
+}
+
+/** O que a lei diz destes turnos avulsos, antes das liberações, e os descansos de que se tem de estar ciente. */
+export function conferenciaDaCobertura(
+  escolhidos: readonly VidaDaPessoa[],
+  alvo: AlvoDaCobertura,
+): { veredicto: VeredictoDaLei; descansos: DescansoNoLote[] } {
+  const porId = new Map(escolhidos.map(vida => [vida.pessoa.id, vida]))
+  return {
+    veredicto: juntarConferencias(...escolhidos.map(vida => veredictoDaPessoa(vida, alvo, escolhidos.length > 1))),
+    descansos: conferirEmLote(alvo.dias, [...porId.keys()], (id, dia) =>
+      descansoNaCobertura(porId.get(id)!, alvo, dia),
+    ),
+  }
+}

@@ -1,0 +1,88 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import { ausenciasParaEscalar } from '../../conferir/ausencias'
+import { entreOsDias } from '../../conferir/historicoDaEscala'
+import type { Turno } from '../../tipos'
+import type { CelulaDoDia } from '../celulas'
+import { documentosAVencer } from '../documentosAVencer'
+import { equipeParaEscalar } from '../equipeParaEscalar'
+import { type Agenda, useAusenciasDoPeriodo } from '../useAgenda'
+import type { VidaDaPessoa } from './conferenciaDaCobertura'
+
+/** A semana do dia, e quaisquer sete dias seguidos que o contenham. */
+const ALCANCE_DA_SEMANA = 6
+
+/** Quem se pode escalar na célula, e o que ocupa os dias de cada um; dos escolhidos, até o fim do período. */
+export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Dia, escolhidosIds: readonly string[]) {
+  const { escalas, funcionarios, pessoaDe, postoDe, hoje } = agenda
+  const { postoId, data } = celula
+  const [de, ate] = [somarDias(data, -ALCANCE_DA_SEMANA), somarDias(data, ALCANCE_DA_SEMANA)]
+  const fim = somarDias(ultimoDia, ALCANCE_DA_SEMANA)
+  const turnos = useCollection<Turno>('turnos', ...entreOsDias(de, ate))
+  const haDepois = escolhidosIds.length > 0 && fim > ate
+  const depois = useCollection<Turno>(
+    haDepois ? 'turnos' : semColecao,
+    onde('funcionarioId', 'in', haDepois ? escolhidosIds : ['']),
+    ...entreOsDias(somarDias(ate, 1), fim),
+  )
+  const ausencias = useAusenciasDoPeriodo({ de, ate: fim })
+  const rostos = useCollection<{ id: string; funcionarioId: string; ativo?: boolean }>('rostos_cadastrados')
+  const { ferias, ocorrencias } = ausencias
+  const sabeDosRostos = !rostos.loading && !rostos.error && !rostos.semAcesso
+
+  const vidaDe = useMemo(() => {
+    const [escalasDe, turnosDe] = [porPessoa(escalas), porPessoa([...turnos.data, ...depois.data])]
+    const [feriasDe, ocorrenciasDe] = [porPessoa(ferias), porPessoa(ocorrencias)]
+    return (id: string): VidaDaPessoa => ({
+      pessoa: pessoaDe.get(id)!,
+      escalas: escalasDe.get(id) ?? [],
+      turnos: turnosDe.get(id) ?? [],
+      ferias: feriasDe.get(id) ?? [],
+      ocorrencias: ocorrenciasDe.get(id) ?? [],
+    })
+  }, [escalas, turnos.data, depois.data, ferias, ocorrencias, pessoaDe])
+
+  const equipe = useMemo(() => {
+    const { ausenciaNoDia, cuidadoNoDia } = ausenciasParaEscalar(ferias, ocorrencias)
+    const comAusencia = new Set([...ferias, ...ocorrencias].map(({ funcionarioId }) => funcionarioId))
+    const afastados = [...comAusencia].flatMap((id): [string, string][] => {
+      const texto = ausenciaNoDia(id, data) ?? cuidadoNoDia(id, data)
+      return texto ? [[id, texto]] : []
+    })
+    return equipeParaEscalar({
+      ...{ postoId, data, funcionarios, escalas },
+      nomeDoPosto: id => postoDe.get(id)?.nome,
+      turnosDoDia: turnos.data.filter(turno => turno.data === data),
+      jaNaCelula: new Set([...celula.pessoas, ...celula.outrasFuncoes].map(({ funcionarioId }) => funcionarioId)),
+      impedidos: documentosAVencer(funcionarios, hoje, 0).impedidos,
+      afastados: new Map(afastados),
+      comRosto: sabeDosRostos
+        ? new Set(rostos.data.filter(r => r.ativo !== false).map(r => r.funcionarioId))
+        : undefined,
+    })
+  }, [
+    postoId,
+    data,
+    celula,
+    funcionarios,
+    escalas,
+    postoDe,
+    turnos.data,
+    ferias,
+    ocorrencias,
+    hoje,
+    rostos.data,
+    sabeDosRostos,
+  ])
+
+  return {
+    equipe,
+    vidaDe,
+    conferindo: turnos.loading || depois.loading || ausencias.loading,
+    error: turnos.error ?? depois.error ?? ausencias.error,
+  }
+}

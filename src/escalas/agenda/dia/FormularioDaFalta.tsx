@@ -1,0 +1,73 @@
+import { useState } from 'react'
+import { MOTIVOS_DE_AUSENCIA } from '@/afastamentos/motivos'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { type FaltaPedida, problemaNaFalta } from './gravarNoDia'
+
+// Férias e folga têm o seu próprio lançamento.
+const MOTIVOS = MOTIVOS_DE_AUSENCIA.filter(({ id }) => id !== 'ferias' && id !== 'folga')
+
+interface Props {
+  podeAprovar: boolean
+  gravando: boolean
+  aoLancar: (falta: FaltaPedida) => void
+  aoCancelar: () => void
+}
+
+export function FormularioDaFalta({ podeAprovar, gravando, aoLancar, aoCancelar }: Props) {
+  const [falta, setFalta] = useState<FaltaPedida>({ motivo: '', observacao: '', precisaDeAprovacao: !podeAprovar })
+  const [problema, setProblema] = useState<string | null>(null)
+  const mudar = (mudanca: Partial<FaltaPedida>) => {
+    setFalta({ ...falta, ...mudanca })
+    setProblema(null)
+  }
+  return (
+    <form
+      className="flex flex-col gap-3.5"
+      onSubmit={evento => {
+        evento.preventDefault()
+        const achado = problemaNaFalta(falta)
+        setProblema(achado)
+        if (!achado) aoLancar(falta)
+      }}
+    >
+      <CampoForm label="Motivo" required>
+        <Selecao value={falta.motivo} onChange={({ target }) => mudar({ motivo: target.value })}>
+          <option value="">Escolha o motivo</option>
+          {MOTIVOS.map(({ id, rotulo }) => (
+            <option key={id} value={id}>
+              {rotulo}
+            </option>
+          ))}
+        </Selecao>
+      </CampoForm>
+      <CampoForm label="Observação" hint="Depois de lançada, só o DP lê o motivo e a observação.">
+        <CaixaDeTexto
+          rows={2}
+          maxLength={500}
+          value={falta.observacao}
+          onChange={({ target }) => mudar({ observacao: target.value })}
+        />
+      </CampoForm>
+      <LinhaDeMarcar
+        checked={falta.precisaDeAprovacao}
+        onChange={precisaDeAprovacao => mudar({ precisaDeAprovacao })}
+        detalhe="Enquanto não for aprovada, a folha segue o ponto. A vaga abre do mesmo jeito."
+      >
+        Precisa de aprovação
+      </LinhaDeMarcar>
+      {problema && <NotaDoFormulario tom="erro">{problema}</NotaDoFormulario>}
+      <div className="flex justify-end gap-2">
+        <Botao variante="secundario" onClick={aoCancelar}>
+          Cancelar
+        </Botao>
+        <Botao type="submit" disabled={gravando}>
+          Lançar a falta
+        </Botao>
+      </div>
+    </form>
+  )
+}

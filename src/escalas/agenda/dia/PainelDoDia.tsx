@@ -1,0 +1,124 @@
+import { diaDaSemana } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Gaveta } from '@/data/ui/janelas/Gaveta'
+import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { NOMES_DOS_DIAS } from '../../jornada/textosDaEscala'
+import { JanelaDaLotacao } from '../../lotar/JanelaDaLotacao'
+import { JanelaDeNovaLotacao } from '../../lotar/JanelaDeNovaLotacao'
+import { MenuDosPapeisDoPosto } from '../../relatorios/MenuDosPapeisDoPosto'
+import { FormularioDaTroca } from '../../trocar/FormularioDaTroca'
+import { FormularioDoRemanejo } from '../../trocar/FormularioDoRemanejo'
+import { FormularioDaCobertura } from '../cobrir/FormularioDaCobertura'
+import type { LugarNaAgenda } from '../gravarTurnos'
+import { FormularioDaFalta } from './FormularioDaFalta'
+import { PessoasDoDia, type PropsDoDia } from './PessoasDoDia'
+import { PlacarDoDia } from './PlacarDoDia'
+import { type AcoesDoDia, useAcoesDoDia } from './useAcoesDoDia'
+
+function Corpo(props: PropsDoDia & { dia: AcoesDoDia }) {
+  const { agenda, posto, celula, pode, dia } = props
+  const { painel } = dia
+  const voltar = () => dia.setPainel({ modo: 'lista' })
+  switch (painel.modo) {
+    case 'falta':
+      return (
+        <BlocoDaJanela titulo={`Falta de ${painel.pessoa.nome}`}>
+          <FormularioDaFalta
+            podeAprovar={pode.aprovarFalta}
+            gravando={dia.gravando}
+            aoLancar={falta => dia.lancar(painel.pessoa, falta)}
+            aoCancelar={voltar}
+          />
+        </BlocoDaJanela>
+      )
+    case 'avulso':
+      return (
+        <BlocoDaJanela titulo="Escalar só neste dia">
+          <FormularioDaCobertura
+            {...{ agenda, posto, celula }}
+            lotacoes={dia.lotacoes}
+            cobertoId={painel.pessoa?.funcionarioId}
+            aoSair={voltar}
+          />
+        </BlocoDaJanela>
+      )
+    case 'troca':
+      return <FormularioDaTroca lotacao={painel.lotacao} dia={celula.data} aoConcluir={voltar} aoCancelar={voltar} />
+    case 'remanejo':
+      return <FormularioDoRemanejo lotacao={painel.lotacao} dia={celula.data} aoConcluir={voltar} aoCancelar={voltar} />
+    default:
+      return (
+        <>
+          <PessoasDoDia {...props} />
+          {painel.modo === 'lotar' && <JanelaDeNovaLotacao postoId={posto.id} aoFechar={voltar} />}
+          {'lotacao' in painel && <JanelaDaLotacao lotacao={painel.lotacao} aoFechar={voltar} />}
+        </>
+      )
+  }
+}
+
+const EM_FORMULARIO: readonly string[] = ['falta', 'avulso', 'troca', 'remanejo']
+
+function PainelAberto({ aoFechar, ...props }: PropsDoDia & { aoFechar: () => void }) {
+  const { agenda, posto, celula, pode } = props
+  const dia = useAcoesDoDia(agenda, posto, celula, pode)
+  const cliente = agenda.clienteDe.get(posto.clienteId)?.nome
+  const rodape = (
+    <>
+      <MenuDosPapeisDoPosto posto={posto} mes={celula.data.slice(0, 7)} />
+      {pode.editar && (
+        <>
+          <Botao variante="secundario" onClick={() => dia.setPainel({ modo: 'lotar' })}>
+            Lotar no posto
+          </Botao>
+          <Botao onClick={() => dia.setPainel({ modo: 'avulso' })}>Escalar só neste dia</Botao>
+        </>
+      )}
+    </>
+  )
+  return (
+    <Gaveta
+      aberto
+      aoFechar={aoFechar}
+      largura="max-w-[42rem]"
+      titulo={posto.nome}
+      subtitulo={[`${NOMES_DOS_DIAS[diaDaSemana(celula.data)]}, ${diaBr(celula.data)}`, cliente]
+        .filter(Boolean)
+        .join(' · ')}
+      rodape={!EM_FORMULARIO.includes(dia.painel.modo) && rodape}
+    >
+      <div className="flex flex-col gap-3">
+        <PlacarDoDia posto={posto} celula={celula} />
+        {dia.desfazer && (
+          <Aviso
+            gravidade="certo"
+            papel="status"
+            acoes={
+              <Botao variante="escritorio" disabled={dia.gravando} onClick={dia.desfazer.fazer}>
+                Desfazer
+              </Botao>
+            }
+          >
+            {dia.desfazer.texto}
+          </Aviso>
+        )}
+        <div>
+          <Corpo {...props} dia={dia} />
+        </div>
+      </div>
+    </Gaveta>
+  )
+}
+
+interface Props extends Omit<PropsDoDia, 'posto' | 'celula'> {
+  lugar: LugarNaAgenda
+  aoFechar: () => void
+}
+
+export function PainelDoDia({ lugar, ...props }: Props) {
+  const linha = props.agenda.linhas?.find(({ posto }) => posto.id === lugar.postoId)
+  const celula = linha?.celulas.find(({ data }) => data === lugar.data)
+  return linha && celula ? <PainelAberto {...props} posto={linha.posto} celula={celula} /> : null
+}

@@ -1,0 +1,85 @@
+import { Botao } from '@/data/ui/pagina/Botao'
+import { MensagemVazia } from '@/data/ui/pagina/Vazio'
+import { toleranciasDoPonto } from '@/ponto/frequencia/jornada'
+import type { Posto } from '../../tipos'
+import type { CelulaDoDia, PessoaNaCelula } from '../celulas'
+import type { Agenda } from '../useAgenda'
+import { acoesDaPessoaNoDia, type DireitosNaAgenda } from './acoesDaPessoaNoDia'
+import { temFolgaDada } from './folgaNoDia'
+import { LinhaDaPessoa } from './LinhaDaPessoa'
+import { situacaoDaLinha } from './textosDoDia'
+import type { AcoesDoDia } from './useAcoesDoDia'
+import { usePontoDoDia } from './usePontoDoDia'
+
+export interface PropsDoDia {
+  agenda: Agenda
+  posto: Posto
+  celula: CelulaDoDia
+  agora: number
+  pode: DireitosNaAgenda
+}
+
+const LISTA = 'divide-y divide-slate-100'
+const TITULO = 'mt-4 text-xs font-semibold text-slate-600'
+
+export function PessoasDoDia({ agenda, posto, celula, agora, pode, dia }: PropsDoDia & { dia: AcoesDoDia }) {
+  const { data, pessoas, outrasFuncoes } = celula
+  const { hoje } = agenda
+  const ids = [...pessoas, ...outrasFuncoes].map(({ funcionarioId }) => funcionarioId)
+  const { batidasDe, postoSemFonte } = usePontoDoDia(posto, data, ids, agora)
+  const deFolga = dia.lotacoes.filter(lotacao => temFolgaDada(lotacao, data))
+
+  function linha(pessoa: PessoaNaCelula) {
+    const lotacao = dia.lotacaoDe(pessoa)
+    const faltaPendente = !!dia.faltaPendenteDe(pessoa)
+    const { toleranciaMin } = toleranciasDoPonto(lotacao ?? {}, agenda.config)
+    const ponto = { data, agora, toleranciaMin, batidas: batidasDe(pessoa.funcionarioId) }
+    // O turno de quem é de outra função não aparece na célula: não haveria como ver a falta, nem desfazê-la.
+    const direitos = outrasFuncoes.includes(pessoa) ? { ...pode, marcarFalta: false } : pode
+    return (
+      <LinhaDaPessoa
+        key={pessoa.funcionarioId}
+        {...{ pessoa, faltaPendente }}
+        situacao={situacaoDaLinha(pessoa, ponto, { faltaPendente, postoSemFonte })}
+        acoes={acoesDaPessoaNoDia({ pessoa, lotada: !!lotacao, faltaPendente, data, hoje, pode: direitos })}
+        aoAgir={acao => dia.agir(acao, pessoa)}
+      />
+    )
+  }
+
+  return (
+    <div>
+      {pessoas.length ? (
+        <ul className={LISTA}>{pessoas.map(linha)}</ul>
+      ) : (
+        <MensagemVazia message="Ninguém escalado neste dia." />
+      )}
+      {outrasFuncoes.length > 0 && (
+        <>
+          <h4 className={TITULO}>De outras funções (não contam para o contrato)</h4>
+          <ul className={LISTA}>{outrasFuncoes.map(linha)}</ul>
+        </>
+      )}
+      {deFolga.length > 0 && (
+        <>
+          <h4 className={TITULO}>Com folga dada neste dia</h4>
+          <ul className={LISTA}>
+            {deFolga.map(lotacao => {
+              const nome = lotacao.funcionarioNome || agenda.pessoaDe.get(lotacao.funcionarioId)?.nome || 'Colaborador'
+              return (
+                <li key={lotacao.id} className="flex items-center justify-between gap-3 py-2 text-sm">
+                  {nome}
+                  {pode.editar && data >= hoje && (
+                    <Botao variante="escritorio" onClick={() => dia.retirarFolga(lotacao, nome)}>
+                      Desfazer a folga
+                    </Botao>
+                  )}
+                </li>
+              )
+            })}
+          </ul>
+        </>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,35 @@
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { diasAjustadosValidos } from '../../jornada/escala'
+import { folgaNaData, jornadaNaData } from '../../jornada/jornadaPorData'
+import { alternarDia } from '../../lotar/diasAjustados'
+import type { Autoria, DiaAjustado, Lotacao } from '../../tipos'
+
+/** A que a agenda deu; a de uma troca se desfaz pela troca. */
+export const temFolgaDada = ({ diasAjustados }: Lotacao, dia: Dia): boolean =>
+  diasAjustadosValidos(diasAjustados).some(({ data, trabalha, por }) => data === dia && !trabalha && !!por)
+
+interface Pedido {
+  dia: Dia
+  hoje: Dia
+  dar: boolean
+  por: Autoria
+}
+
+/** Os dias ajustados depois de dar, ou de retirar, a folga de um dia. */
+export function folgaNoDia(
+  lotacao: Lotacao,
+  { dia, hoje, dar, por }: Pedido,
+): { erro: string } | { dias: DiaAjustado[] } {
+  if (!ehDiaIso(dia)) return { erro: 'Dia ilegível — nada foi gravado.' }
+  if (dia < hoje) return { erro: 'Este dia já passou: o que aconteceu nele se acerta na Frequência da pessoa.' }
+  const ajustados = diasAjustadosValidos(lotacao.diasAjustados)
+  const jaDada = ajustados.some(({ data, trabalha }) => data === dia && !trabalha)
+  if (!dar)
+    return jaDada
+      ? { dias: alternarDia(ajustados, jornadaNaData(lotacao, dia), dia) }
+      : { erro: 'Não há folga dada neste dia para desfazer.' }
+  if (jaDada) return { erro: 'A folga deste dia já está dada.' }
+  if (folgaNaData(lotacao, dia)) return { erro: 'Pela escala a pessoa já folga neste dia.' }
+  const outros = (lado: (data: Dia) => boolean) => ajustados.filter(({ data }) => lado(data))
+  return { dias: [...outros(data => data < dia), { data: dia, trabalha: false, por }, ...outros(data => data > dia)] }
+}

@@ -1,0 +1,133 @@
+import { bancoDeDados, horaDoServidor, novoLote } from '@nuvem/cliente/banco'
+import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
+import { motivoDaAusencia } from '@/afastamentos/motivos'
+import type { Dia } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { AUSENCIAS, DETALHES_DAS_AUSENCIAS } from '@/data/gravacao/ausencias'
+import { updateItem } from '@/data/gravacao/itens'
+import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
+import { gravarEmLote } from '@/data/gravacao/lote'
+import { docDoAmbiente, novoDocumento } from '@/data/leituras/referencias'
+import { transacaoMedida } from '@/data/leituras/transacao'
+import { primeiroNome } from '@/data/texto/basico'
+import { confirmarComTrilha, type GravacaoFeita, registrarNaTrilha } from '@/data/trilha/registrar'
+import { classeDoErro } from '@/sessao/erros/classes'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { autorDaEscala, carimboDaEscala, SEM_IDENTIFICACAO } from '../../lotar/carimbo'
+import type { Autoria, Lotacao } from '../../tipos'
+import type { PessoaNaCelula } from '../celulas'
+import { itemDoTurno, type LugarNaAgenda } from '../gravarTurnos'
+import { idDoTurno } from '../turno'
+import { folgaNoDia } from './folgaNoDia'
+
+// Cada gravação devolve a frase do que fez, e o erro dela já é a frase do que não fez.
+
+export const autoria = (): Autoria => ({ uid: '', nome: SEM_IDENTIFICACAO, ...autorDaEscala(), em: agoraEmISO() })
+
+const naoGravei = (erro: unknown): never => {
+  throw new Error(`Não gravei: ${motivoDoErro(erro)}.`)
+}
+
+export async function marcarPresenca(lugar: LugarNaAgenda, pessoa: PessoaNaCelula): Promise<string> {
+  const { uid, nome, em } = autoria()
+  await gravarEmLote([
+    itemDoTurno(lugar, pessoa, {
+      estado: 'publicado',
+      presencaManual: em,
+      presencaManualPor: `${nome} · ${uid}`,
+      semComparecimento: null,
+      semFonteDePresenca: null,
+    }),
+  ])
+  return `${primeiroNome(pessoa.nome)} marcado(a) como presente em ${diaBr(lugar.data)}.`
+}
+
+export interface FaltaPedida {
+  motivo: string
+  observacao: string
+  precisaDeAprovacao: boolean
+}
+
+export function problemaNaFalta({ motivo, observacao }: FaltaPedida): string | null {
+  if (!motivo) return 'Escolha o motivo da falta.'
+  return motivo === 'outro' && !observacao.trim() ? 'No motivo "Outro", escreva qual é.' : null
+}
+
+export async function lancarFalta(lugar: LugarNaAgenda, pessoa: PessoaNaCelula, falta: FaltaPedida): Promise<string> {
+  const { nome: registradoPor, em } = autoria()
+  const faltaId = novoDocumento(AUSENCIAS).id
+  const ausencia = {
+    ...{ postoId: lugar.postoId, data: lugar.data, funcionarioId: pessoa.funcionarioId, funcionarioNome: pessoa.nome },
+    status: motivoDaAusencia(falta.motivo).status,
+    motivo: falta.motivo,
+    observacao: falta.observacao.trim() || undefined,
+    aprovacao: falta.precisaDeAprovacao ? 'pendente' : undefined,
+    grupoId: `agenda-${Date.now()}-${Math.random().toString(36).slice(2, 7).padEnd(5, '0')}`,
+    origem: 'agenda',
+    registradoPor,
+  }
+  try {
+    await gravarEmLote([
+      { name: AUSENCIAS, id: faltaId, data: ausencia, criar: true },
+      itemDoTurno(lugar, pessoa, { estado: 'recusado', respondidoEm: em, respondidoPelaCentral: true, faltaId }),
+    ])
+  } catch (erro) {
+    throw new Error(
+      classeDoErro(erro) === 'permission-denied'
+        ? 'O servidor recusou: lançar falta é da permissão "Lançar falta na Agenda". Nada foi gravado.'
+        : `Não gravei a falta: ${motivoDoErro(erro)}. Nada foi gravado.`,
+    )
+  }
+  const efeito = falta.precisaDeAprovacao
+    ? 'Enquanto não for aprovada, a folha segue o ponto.'
+    : 'A vaga já está aberta.'
+  return `Falta de ${primeiroNome(pessoa.nome)} lançada. ${efeito}`
+}
+
+export async function decidirFalta(falta: Ausencia | undefined, nome: string, aprovar: boolean): Promise<string> {
+  if (!falta) throw new Error('Não achei a falta lançada deste dia — recarregue a página.')
+  const decisao = { aprovacao: aprovar ? 'aprovada' : 'recusada', aprovacaoPor: autoria() }
+  await updateItem(AUSENCIAS, falta.id, decisao).catch(naoGravei)
+  const efeito = aprovar ? 'aprovada — o motivo vale na folha.' : 'recusada — a folha segue o ponto.'
+  return `Falta de ${primeiroNome(nome)} ${efeito}`
+}
+
+/** Só sai a ausência que nasceu com a recusa: um atestado entregue depois, para o mesmo dia, fica. */
+export async function desfazerFalta({ postoId, data }: LugarNaAgenda, pessoa: PessoaNaCelula): Promise<string> {
+  const id = idDoTurno(postoId, data, pessoa.funcionarioId)
+  const turno = await lerVersaoAnterior('turnos', id)
+  if (!turno) throw new Error('Não consegui desfazer.')
+  const faltaId = typeof turno.faltaId === 'string' ? turno.faltaId : ''
+  const falta = faltaId ? await lerVersaoAnterior(AUSENCIAS, faltaId) : null
+
+  const volta = { estado: 'publicado', respondidoPelaCentral: false, respondidoEm: null, faltaId: null }
+  const lote = novoLote(bancoDeDados).atualizar(docDoAmbiente('turnos', id), {
+    ...volta,
+    atualizadoEm: horaDoServidor(),
+  })
+  const feitas: GravacaoFeita[] = [['alteracao', 'turnos', id, turno, volta]]
+  if (faltaId) lote.apagar(docDoAmbiente(AUSENCIAS, faltaId)).apagar(docDoAmbiente(DETALHES_DAS_AUSENCIAS, faltaId))
+  if (falta) feitas.push(['exclusao', AUSENCIAS, faltaId, falta, null])
+  await confirmarComTrilha(lote, ...feitas)
+  return `${primeiroNome(pessoa.nome)} volta à escala do dia.`
+}
+
+/** Numa transação: a lista de dias se grava inteira, e uma troca feita ao mesmo tempo se perderia. */
+export async function gravarFolga(escalaId: string, nome: string, dia: Dia, dar: boolean): Promise<string> {
+  const ref = docDoAmbiente('escalas', escalaId)
+  const feita = await transacaoMedida(bancoDeDados, async t => {
+    const antes = (await t.get(ref)).data<Lotacao>()
+    if (!antes) return { erro: 'A lotação não existe mais.' }
+    const folga = folgaNoDia(antes, { dia, hoje: hoje(), dar, por: autoria() })
+    if ('erro' in folga) return folga
+    const depois = { diasAjustados: folga.dias, alteracaoDaEscala: carimboDaEscala() }
+    t.update(ref, { ...depois, atualizadoEm: horaDoServidor() })
+    return { antes, depois }
+  }).catch(naoGravei)
+  if ('erro' in feita) throw new Error(feita.erro)
+  registrarNaTrilha('alteracao', 'escalas', escalaId, feita.antes, feita.depois)
+  return dar
+    ? `${nome} folga em ${diaBr(dia)}. Se faltar gente no posto, use “Escalar só neste dia”.`
+    : `${nome} volta a trabalhar neste dia.`
+}

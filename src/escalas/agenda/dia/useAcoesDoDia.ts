@@ -1,0 +1,140 @@
+import { useMemo, useState } from 'react'
+import { diaBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { useNavegar } from '@/shell/inicio/navegar'
+import { encerrarLotacao, reabrirLotacao } from '../../lotar/gravarLotacao'
+import { useImpressaoDaEscala } from '../../relatorios/useImpressaoDaEscala'
+import type { Lotacao, Posto } from '../../tipos'
+import { type CelulaDoDia, chaveDoDia, type PessoaNaCelula } from '../celulas'
+import { ausenciaDeCadaDia } from '../rotulosDeAusencia'
+import type { Agenda } from '../useAgenda'
+import { useGravacao } from '../useGravacao'
+import type { AcaoNoDia, DireitosNaAgenda } from './acoesDaPessoaNoDia'
+import { decidirFalta, desfazerFalta, type FaltaPedida, gravarFolga, lancarFalta, marcarPresenca } from './gravarNoDia'
+import { devolverTurnos, type TurnosTirados, tirarTurnos, turnosATirar } from './tirarDoDia'
+
+export type ModoDoPainel =
+  | { modo: 'lista' | 'lotar' }
+  | { modo: 'avulso'; pessoa?: PessoaNaCelula }
+  | { modo: 'falta'; pessoa: PessoaNaCelula }
+  | { modo: 'troca' | 'remanejo' | 'editar' | 'transferir'; pessoa: PessoaNaCelula; lotacao: Lotacao }
+
+type Desfazer =
+  { tipo: 'lotacao'; texto: string; nome: string; lotacao: Lotacao } | ({ tipo: 'turnos' } & TurnosTirados)
+
+export function useAcoesDoDia(agenda: Agenda, posto: Posto, celula: CelulaDoDia, pode: DireitosNaAgenda) {
+  const { escalas, ocorrencias, pessoaDe, hoje } = agenda
+  const { data } = celula
+  const navegar = useNavegar()
+  const imprimir = useImpressaoDaEscala()
+  const { gravar, gravando } = useGravacao()
+  const [painel, setPainel] = useState<ModoDoPainel>({ modo: 'lista' })
+  const [desfazer, setDesfazer] = useState<Desfazer | null>(null)
+
+  const lotacoes = useMemo(
+    () => escalas.filter(l => l.postoId === posto.id && l.status !== 'Inativo'),
+    [escalas, posto.id],
+  )
+  const pendentes = useMemo(() => ausenciaDeCadaDia(ocorrencias.filter(o => o.aprovacao === 'pendente')), [ocorrencias])
+  const lotacaoDe = ({ funcionarioId }: PessoaNaCelula) => lotacoes.find(l => l.funcionarioId === funcionarioId)
+  const faltaPendenteDe = ({ funcionarioId }: PessoaNaCelula) => pendentes.get(chaveDoDia(funcionarioId, data))
+
+  /** Uma ausência muda o pagamento do dia: num mês fechado, pergunta-se antes. */
+  const mexerNaFalta = (pessoa: PessoaNaCelula, fazer: () => Promise<string>, oQueSeFazia?: string) =>
+    gravar(async () => {
+      const empresaId = pessoaDe.get(pessoa.funcionarioId)?.empresaId
+      return (await confirmarSeMesFechado([data], empresaId, pedirConfirmacao)) ? fazer() : null
+    }, oQueSeFazia)
+
+  async function tirarDoPosto({ nome }: PessoaNaCelula, lotacao: Lotacao) {
+    const pergunta = {
+      titulo: `Tirar ${nome} de ${posto.nome}?`,
+      mensagem: 'A lotação é encerrada, e os turnos publicados que ainda não começaram saem da escala.',
+      confirmar: 'Tirar do posto',
+    }
+    if (!(await pedirConfirmacao({ ...pergunta, tom: 'perigo' }))) return null
+    await encerrarLotacao(lotacao, escalas, pode.ajustarPonto)
+    setDesfazer({ tipo: 'lotacao', texto: `${nome} saiu de ${posto.nome}.`, nome, lotacao })
+    return ''
+  }
+
+  async function tirarDoDia({ funcionarioId, nome }: PessoaNaCelula) {
+    const { ids, ficam } = await turnosATirar(celula, funcionarioId, hoje)
+    const saem =
+      ids.length > 1
+        ? `Saem ${ids.length} turnos desta cobertura, deste dia em diante.`
+        : `Sai o turno de ${diaBr(data)}.`
+    const mensagem = ficam ? `${saem} ${pluralizar(ficam, 'turno já passado fica', 'turnos já passados ficam')}.` : saem
+    if (
+      !(await pedirConfirmacao({
+        titulo: `Tirar ${nome} da escala?`,
+        mensagem,
+        tom: 'perigo',
+        confirmar: 'Tirar da escala',
+      }))
+    )
+      return null
+    setDesfazer({ tipo: 'turnos', ...(await tirarTurnos(ids, nome, data)) })
+    return ''
+  }
+
+  async function voltarAtras(feito: Desfazer) {
+    try {
+      if (feito.tipo === 'turnos') return await devolverTurnos(feito)
+      await reabrirLotacao(feito.lotacao, escalas, posto)
+      return `${feito.nome} voltou para ${posto.nome}, com a mesma jornada.`
+    } catch (erro) {
+      throw new Error(`Não desfiz: ${motivoDoErro(erro)}`)
+    }
+  }
+
+  function agir(acao: AcaoNoDia, pessoa: PessoaNaCelula) {
+    const { funcionarioId, nome } = pessoa
+    const lotacao = lotacaoDe(pessoa)
+    const abrir = (modo: 'troca' | 'remanejo' | 'editar' | 'transferir') => () =>
+      lotacao && setPainel({ modo, pessoa, lotacao })
+    const decidir = (aprovar: boolean) => () =>
+      mexerNaFalta(pessoa, () => decidirFalta(faltaPendenteDe(pessoa), nome, aprovar))
+    const acoes: Record<AcaoNoDia, () => unknown> = {
+      falta: () => setPainel({ modo: 'falta', pessoa }),
+      cobrir: () => setPainel({ modo: 'avulso', pessoa }),
+      trocar: abrir('troca'),
+      remanejar: abrir('remanejo'),
+      editar: abrir('editar'),
+      transferir: abrir('transferir'),
+      'aprovar-falta': decidir(true),
+      'recusar-falta': decidir(false),
+      'desfazer-falta': () => mexerNaFalta(pessoa, () => desfazerFalta(celula, pessoa), 'desfazer'),
+      'folga-no-dia': () => lotacao && gravar(() => gravarFolga(lotacao.id, nome, data, true)),
+      presente: () => gravar(() => marcarPresenca(celula, pessoa), 'marcar a presença'),
+      'ajustar-ponto': () => navegar(`/app/funcionarios?ficha=${encodeURIComponent(funcionarioId)}&aba=frequencia`),
+      'escala-do-mes': () =>
+        imprimir(
+          lotacao && pessoa.vinculo === 'clt'
+            ? { tipo: 'pessoa', alvoId: lotacao.id }
+            : { tipo: 'prestador', alvoId: funcionarioId },
+          data.slice(0, 7),
+        ),
+      'tirar-do-posto': () => lotacao && gravar(() => tirarDoPosto(pessoa, lotacao)),
+      'tirar-avulso': () => gravar(() => tirarDoDia(pessoa), 'tirar da escala'),
+    }
+    acoes[acao]()
+  }
+
+  return {
+    ...{ painel, setPainel, gravando, lotacoes, lotacaoDe, faltaPendenteDe, agir },
+    desfazer: desfazer && {
+      texto: desfazer.texto,
+      fazer: async () => (await gravar(() => voltarAtras(desfazer))) && setDesfazer(null),
+    },
+    retirarFolga: (lotacao: Lotacao, nome: string) => gravar(() => gravarFolga(lotacao.id, nome, data, false)),
+    async lancar(pessoa: PessoaNaCelula, falta: FaltaPedida) {
+      if (await mexerNaFalta(pessoa, () => lancarFalta(celula, pessoa, falta))) setPainel({ modo: 'avulso', pessoa })
+    },
+  }
+}
+
+export type AcoesDoDia = ReturnType<typeof useAcoesDoDia>

@@ -1,0 +1,83 @@
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { Lotacao, Turno } from '../tipos'
+import type { CelulaDoDia, PessoaNaCelula } from './celulas'
+import { desfazerFalta, gravarFolga, lancarFalta } from './dia/gravarNoDia'
+import { devolverTurnos, tirarTurnos, turnosATirar } from './dia/tirarDoDia'
+import { publicarTurnos } from './gravarTurnos'
+import { idDoTurno } from './turno'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
+const { banco } = servidor
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const daqui = (dias: number) => somarDias(hoje(), dias)
+const pessoa = (nome: string) =>
+  ({
+    funcionarioId: nome,
+    nome,
+    funcao: 'Vigilante',
+    horario: '07:00–19:00',
+    estado: 'nao-publicado',
+  }) as PessoaNaCelula
+const dela = <T>(colecao: string, quem: string) =>
+  banco.buscar<T>(`${RAIZ}/${colecao}`, { filtros: [['funcionarioId', '==', quem]] })
+
+test('a publicação que para no meio diz até onde foi', async () => {
+  const pessoas = [...Array.from({ length: 450 }, (_, i) => pessoa(`p${i}`)), pessoa('com/barra')]
+  const celula = { postoId: 'grande', data: hoje(), pessoas } as CelulaDoDia
+  await expect(publicarTurnos([celula], 'Grande')).rejects.toThrow('Publiquei 450 de 451 turnos; o resto NÃO foi')
+  expect(await banco.contar(`${RAIZ}/turnos`, { filtros: [['postoId', '==', 'grande']] })).toBe(450)
+})
+
+test('desfazer a falta leva a ausência dela, com o motivo, e deixa o atestado entregue depois', async () => {
+  const lugar = { postoId: 'p', data: hoje() }
+  await lancarFalta(lugar, pessoa('Ana'), { motivo: 'falta', observacao: 'ligou às 6h', precisaDeAprovacao: true })
+  const [fato] = await dela<{ id: string }>('ocorrencias', 'Ana')
+  expect(fato).toMatchObject({ status: 'Falta', aprovacao: 'pendente', origem: 'agenda' })
+  expect(JSON.stringify(fato)).not.toContain('ligou')
+  expect(await dela('turnos', 'Ana')).toMatchObject([{ estado: 'recusado', faltaId: fato!.id }])
+
+  await banco.gravar(`${RAIZ}/ocorrencias/atestado`, { ...lugar, funcionarioId: 'Ana', status: 'Atestado' })
+  await desfazerFalta(lugar, pessoa('Ana'))
+  expect(await dela('ocorrencias', 'Ana')).toMatchObject([{ id: 'atestado' }])
+  expect(await dela('ocorrencias_detalhe', 'Ana')).toEqual([])
+  expect(await dela('turnos', 'Ana')).toMatchObject([{ estado: 'publicado', faltaId: null }])
+})
+
+test('duas folgas dadas ao mesmo tempo ficam as duas', async () => {
+  await banco.gravar(`${RAIZ}/escalas/bia`, {
+    funcionarioId: 'Bia',
+    postoId: 'p',
+    tipoJornada: '12x36',
+    diaBase: hoje(),
+  })
+  await Promise.all([2, 4].map(dias => gravarFolga('bia', 'Bia', daqui(dias), true)))
+  expect((await banco.ler<Lotacao>(`${RAIZ}/escalas/bia`))!.diasAjustados!.map(({ data }) => data)).toEqual(
+    [2, 4].map(daqui),
+  )
+})
+
+test('tirar o terceiro de cinco dias leva os que faltam; o desfazer devolve só os que ninguém escalou de novo', async () => {
+  const cobrir = (dias: number, campos: Partial<Turno>) =>
+    banco.gravar(`${RAIZ}/turnos/${idDoTurno('p', daqui(dias), 'Caio')}`, {
+      ...{ postoId: 'p', data: daqui(dias), funcionarioId: 'Caio', origem: 'avulso', estado: 'publicado' },
+      ...campos,
+    })
+  for (const dias of [-2, -1, 0, 1, 2]) await cobrir(dias, { cobre: { grupoId: 'g' }, semComparecimento: { em: 'x' } })
+  const { ids, ficam } = await turnosATirar({ postoId: 'p', data: hoje() }, 'Caio', hoje())
+  expect([ids.length, ficam]).toEqual([3, 2])
+  const tirados = await tirarTurnos(ids, 'Caio', hoje())
+  await cobrir(2, { cobre: { grupoId: 'outro' } })
+
+  expect(await devolverTurnos(tirados)).toBe(
+    '1 turno(s) já tinham sido escalados de novo e ficaram como estão. Os 2 turnos voltaram para a escala.',
+  )
+  const grupos = (await dela<Turno>('turnos', 'Caio'))
+    .sort((a, b) => a.data.localeCompare(b.data))
+    .map(t => t.cobre?.grupoId)
+  expect(grupos).toEqual(['g', 'g', 'g', 'g', 'outro'])
+  await expect(devolverTurnos(tirados)).rejects.toThrow('os 3 turnos já foram escalados de novo')
+})

@@ -1,0 +1,230 @@
+import { expect, test } from 'vitest'
+import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { LinhaPrevista, Lotacao, Posto, Turno } from '../tipos'
+import { agendaPorPessoa } from './agendaPorPessoa'
+import { documentosAVencer } from './documentosAVencer'
+import { casarComAsLinhas, linhasDoDia, quantidadeNoDia } from './efetivo'
+import { escalaDoDia } from './escalaDoDia'
+import { estadoDaAgenda, urlDoEstadoDaAgenda } from './estadoDaAgenda'
+import { celulaPassaNoFiltro } from './filtroDaAgenda'
+import { lacunasDosPostos } from './lacunasDosPostos'
+import { comOsTurnos, criarQuadro, type RegistrosDoQuadro, SEM_TURNOS } from './quadro'
+import { rotulosDeAusencia } from './rotulosDeAusencia'
+import { idDoTurno } from './turno'
+
+const [SEGUNDA, TERCA, SABADO, TIRADENTES] = ['2027-03-01', '2027-03-02', '2027-03-06', '2027-04-21']
+
+const linha = (campos: Partial<LinhaPrevista> = {}): LinhaPrevista => ({
+  ...{ funcao: 'Vigilante', quantidade: 2, escala: '12x36', horaInicio: '07:00', horaFim: '19:00', horario: '' },
+  ...campos,
+})
+const posto = (campos: Partial<Posto> = {}): Posto => ({
+  id: 'p',
+  nome: 'Portaria',
+  clienteId: 'c',
+  previstos: [linha()],
+  ...campos,
+})
+const lotacao = (nome: string, campos: Partial<Lotacao> = {}): Lotacao => ({
+  ...{ id: nome, funcionarioId: nome, funcionarioNome: nome, postoId: 'p', status: 'Ativo' },
+  ...{ tipoJornada: '12x36', diaBase: SEGUNDA, horaEntrada: '07:00', horaSaida: '19:00' },
+  ...campos,
+})
+const ficha = (id: string, campos: Partial<Funcionario> = {}) =>
+  ({ id, nome: id, cargo: 'Vigilante', ...campos }) as Funcionario
+const turno = (nome: string, campos: Partial<Turno> = {}): Turno => {
+  const { postoId = 'p', data = SEGUNDA } = campos
+  return {
+    ...{ id: idDoTurno(postoId, data, nome), postoId, data, funcionarioId: nome, funcionarioNome: nome },
+    ...{ funcao: 'Vigilante', horario: '07:00–19:00', estado: 'publicado' },
+    ...campos,
+  }
+}
+const ausencia = (campos: Partial<Ausencia> = {}): Ausencia => ({
+  id: 'o',
+  funcionarioId: 'Ana',
+  data: SEGUNDA,
+  status: 'Falta',
+  ...campos,
+})
+
+const quadro = (registros: Partial<RegistrosDoQuadro> = {}) =>
+  criarQuadro({
+    postos: [posto()],
+    escalas: [lotacao('Ana'), lotacao('Bia', { diaBase: TERCA })],
+    funcionarios: [ficha('Ana'), ficha('Bia')],
+    ...{ ocorrencias: [], ferias: [], config: null, dias: [SEGUNDA, TERCA], hoje: SEGUNDA },
+    ...registros,
+  })
+const linhas = (registros?: Partial<RegistrosDoQuadro>, turnos: Turno[] = []) =>
+  quadro(registros)(comOsTurnos(SEM_TURNOS, turnos))
+const celula = (registros?: Partial<RegistrosDoQuadro>, turnos?: Turno[]) => linhas(registros, turnos)[0]!.celulas[0]!
+
+test.each([
+  ['12x36', 4, SABADO, 2],
+  ['24x48', 3, SEGUNDA, 1],
+  ['4x2', 6, SEGUNDA, 4],
+  ['Escala 05 × 2', 3, SEGUNDA, 3],
+  ['5x2', 3, SABADO, 0],
+  ['', 2, SABADO, 2],
+  ['12x36', Number.NaN, SEGUNDA, 0],
+])('uma linha de %s com %d contratados pede em %s %d', (escala, quantidade, dia, pede) =>
+  expect(quantidadeNoDia(linha({ escala, quantidade }), dia)).toBe(pede),
+)
+
+test('quem sobra de dia não tapa a noite, e um cargo equivalente ocupa a linha que ninguém mais ocupa', () => {
+  const previstos = [
+    linha(),
+    linha({ horaInicio: '19:00', horaFim: '07:00' }),
+    linha({ funcao: 'Porteiro', contaTambem: ['Vigia'] }),
+  ]
+  const deDia = ['Vigilante', 'VIGILANTE (armado)', 'Vigia', 'Jardineiro'].map(funcao => ({
+    funcao,
+    horaEntrada: '07:00',
+  }))
+  expect(
+    casarComAsLinhas(linhasDoDia(previstos, SEGUNDA), deDia).map(l => [l.rotulo, l.indice, l.real, l.vago]),
+  ).toEqual([
+    ['Jardineiro', null, 1, 0],
+    ['Porteiro', 2, 1, 0],
+    ['Vigilante 07:00–19:00', 0, 2, 0],
+    ['Vigilante 19:00–07:00', 1, 0, 1],
+  ])
+})
+
+const RECUSA = turno('Ana', { estado: 'recusado' })
+const AVULSO = turno('Caio', { origem: 'avulso' })
+test.each<[string, Partial<RegistrosDoQuadro>, Turno[], number]>([
+  ['a dupla se reveza', {}, [], 0],
+  ['uma falta a aprovar', { ocorrencias: [ausencia({ aprovacao: 'pendente' })] }, [], 1],
+  ['uma falta recusada', { ocorrencias: [ausencia({ aprovacao: 'recusada' })] }, [], 0],
+  ['um atestado que começou antes', { ocorrencias: [ausencia({ data: '2027-02-25', dataFim: TERCA })] }, [], 1],
+  ['duas horas no médico', { ocorrencias: [ausencia({ horaInicio: '08:00', horaFim: '10:00' })] }, [], 0],
+  ['a CNV vencida', { funcionarios: [ficha('Ana', { cnvValidade: '2027-02-28' })] }, [], 1],
+  ['a escala zerada', { escalas: [lotacao('Ana', { escalaZerada: [{ id: 'z', inicio: SEGUNDA }] })] }, [], 1],
+  ['uma recusa', {}, [RECUSA], 1],
+  ['uma recusa coberta', {}, [RECUSA, AVULSO], 0],
+  ['uma cobertura também recusada', {}, [RECUSA, { ...AVULSO, estado: 'recusado' }], 1],
+  ['cargos que o contrato não conhece', { funcionarios: [ficha('Ana', { cargo: 'Vigia' })] }, [RECUSA], 0],
+])('vagas do dia com %s', (_, registros, turnos, vagos) => expect(celula(registros, turnos).vagos).toBe(vagos))
+
+test('os dias de antes de uma mudança de jornada mostram quem trabalhava neles, com as horas de então', () => {
+  const jornadasAnteriores = [{ ate: SABADO, tipoJornada: '6x1', horaEntrada: '06:00', horaSaida: '14:00' }]
+  const escalas = [lotacao('Ana', { tipoJornada: '5x2', jornadasAnteriores })]
+  const [antes, depois] = linhas({ escalas, dias: [SABADO, '2027-03-13'] })[0]!.celulas
+  expect([antes!.pessoas.map(p => p.horario), depois!.pessoas]).toEqual([['06:00–14:00'], []])
+})
+
+test('no feriado só o 12x36 trabalha; com o posto fechado, todos são dispensados e nada se publica', () => {
+  const registros = {
+    dias: [TIRADENTES],
+    escalas: [lotacao('Ana', { diaBase: TIRADENTES }), lotacao('Bia', { tipoJornada: '5x2' })],
+  }
+  expect(celula(registros)).toMatchObject({ pessoas: [{ nome: 'Ana' }], folgamNoFeriado: 1, vagos: 0 })
+  const [fechado] = linhas({ ...registros, postos: [posto({ fechaNoFeriado: true })] })
+  expect(fechado).toMatchObject({ vagos: 0, aPublicar: 0 })
+  expect(fechado!.celulas[0]!.pessoas.map(p => p.afastadaPor)).toEqual(
+    Array(2).fill('Dispensa — feriado (Tiradentes), posto fechado'),
+  )
+})
+
+test('quem foi remanejada abre vaga na origem, não se publica nela, e na agenda dela só aparece o destino', () => {
+  const postos = [posto(), posto({ id: 'q', nome: 'Recepção' })]
+  const todas = linhas({ postos }, [turno('Ana', { postoId: 'q', origem: 'avulso', remanejoId: 'r' })])
+  const origem = todas[0]!.celulas[0]!
+  expect(origem).toMatchObject({ vagos: 1, pessoas: [{ afastadaPor: 'Em remanejo para Recepção' }] })
+  expect(todas[0]!.aPublicar).toBe(1)
+  expect(['remanejado', 'buraco', 'falta'].map(situacao => celulaPassaNoFiltro(origem, { situacao }))).toEqual([
+    true,
+    true,
+    false,
+  ])
+  expect(agendaPorPessoa(todas, [SEGUNDA, TERCA])[0]).toMatchObject({
+    diasDeTrabalho: 1,
+    dias: [[{ postoNome: 'Recepção', situacao: 'trabalha' }], []],
+  })
+})
+
+test('um turno mudado refaz só o posto dele, e um turno apagado some', () => {
+  const montar = quadro({ postos: [posto(), posto({ id: 'q', nome: 'Recepção' })] })
+  const comRecusa = comOsTurnos(SEM_TURNOS, [RECUSA])
+  const [antes, depois] = [montar(comRecusa), montar(comOsTurnos(comRecusa, [], [RECUSA]))]
+  expect([antes[0]!.vagos, depois[0]!.vagos]).toEqual([1, 0])
+  expect(depois[1]).toBe(antes[1])
+})
+
+test('a ausência leva o motivo para quem o lê, a situação para os outros, e vale mais que as férias', () => {
+  const ferias = [{ funcionarioId: 'Ana', inicio: SEGUNDA, fim: SABADO, diasGozados: 6, status: 'Programada' as const }]
+  const ocorrencias = [ausencia({ motivo: 'atestado', aprovacao: 'pendente' }), ausencia({ id: 'p', data: TERCA })]
+  const rotulos = rotulosDeAusencia(ocorrencias, ferias)
+  expect([SEGUNDA, TERCA, SABADO].map(dia => rotulos.get(`Ana|${dia}`))).toEqual([
+    'Atestado médico — a aprovar',
+    'Falta',
+    'Férias',
+  ])
+})
+
+test('só o documento de vigilante impede, e o aviso começa a 60 dias', () => {
+  const { impedidos, avisos } = documentosAVencer(
+    [
+      ficha('Ana', { cnvValidade: '2027-02-28', reciclagemValidade: '2027-01-01' }),
+      ficha('Bia', { asoValidade: '2027-02-01', cnvValidade: '2027-04-30', reciclagemValidade: '2027-05-01' }),
+      ficha('Caio', { cargo: 'Porteiro', cnvValidade: '2027-02-27', asoValidade: 'ilegível' }),
+    ],
+    SEGUNDA,
+  )
+  expect([...impedidos]).toEqual([['Ana', 'CNV vencida']])
+  expect(avisos.map(({ diasParaVencer }) => diasParaVencer)).toEqual([-59, -28, -2, -1, 60])
+})
+
+test('as lacunas comparam o melhor dia de cada linha, com quem mais precisa na frente', () => {
+  const postos = [
+    posto({ id: 'sem', previstos: [] }),
+    posto({ id: 'sobra' }),
+    posto({ id: 'falta', previstos: [linha({ quantidade: 6 })] }),
+    posto(),
+  ]
+  const escalas = [
+    ...postos.map(({ id }) => lotacao(`de ${id}`, { postoId: id })),
+    lotacao('Bia', { postoId: 'sobra' }),
+  ]
+  const dias = [{ data: SEGUNDA }, { data: TERCA }]
+  expect(lacunasDosPostos({ postos, escalas, dias, cargoDe: () => 'Vigilante', nomeDe: id => id })).toMatchObject([
+    { postoId: 'falta', faltam: [{ funcao: 'Vigilante', quantos: 2 }] },
+    { postoId: 'sobra', sobram: [{ quantos: 1 }] },
+    { postoId: 'sem', semPrevistos: true },
+  ])
+})
+
+test.each<[string, Partial<Turno>, string, boolean]>([
+  ['a noite, quatro horas antes', { horario: '22:00–06:00' }, '03-01T18:00', true],
+  ['a noite, cedo demais', { horario: '22:00-06:00' }, '03-01T17:59', false],
+  ['a noite, na manhã seguinte', { horario: '22:00–06:00' }, '03-02T09:59', true],
+  ['a noite, tarde demais', { horario: '22:00–06:00' }, '03-02T10:00', false],
+  ['24 horas', { horario: '07:00–07:00' }, '03-02T10:59', true],
+  ['sem horário, no dia', { horario: '' }, '03-01T23:59', true],
+  ['sem horário, no dia seguinte', { horario: '25:00' }, '03-02T00:00', false],
+  ['recusado', { estado: 'recusado' }, '03-01T08:00', false],
+])('o relógio espera quem tem turno: %s', (_, campos, hora, esperada) => {
+  const pedido = {
+    postoId: 'p',
+    agoraMs: Date.parse(`2027-${hora}-03:00`),
+    turnos: [turno('Ana', campos)],
+    lotacao: [lotacao('Ana')],
+  }
+  const { escalados, outros, motivo } = escalaDoDia({ ...pedido, regime: 'escala' })
+  expect([escalados.length, outros.length, motivo]).toEqual(esperada ? [1, 0, 'turnos'] : [0, 1, 'sem-turno-publicado'])
+  expect(escalaDoDia({ ...pedido, regime: 'aberto' })).toMatchObject({ escalados: [], motivo: 'regime-aberto' })
+})
+
+test.each([
+  ['de=2027-03-03&periodo=7&ver=posto&situacao=qualquer&vinculo=pj', ''],
+  ['semana=2027-03-10', 'de=2027-03-08'],
+  ['modo=radar&de=2027-02-30', 'periodo=30'],
+  ['dia=a/b|2027-03-02', ''],
+  ['dia=p|2027-02-30', ''],
+  ['dia=p|2027-04-21&ver=pessoa', 'ver=pessoa&dia=p%7C2027-04-21'],
+])('o endereço %s se reescreve como %j', (lido, escrito) =>
+  expect(String(urlDoEstadoDaAgenda(estadoDaAgenda(new URLSearchParams(lido), TERCA), TERCA))).toBe(escrito),
+)

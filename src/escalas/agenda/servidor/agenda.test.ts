@@ -1,0 +1,120 @@
+import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import type { EscalaZerada, Lotacao, ResumoDasVagas, Turno } from '../../tipos'
+import { idDoTurno, presencaDoTurno } from '../turno'
+
+const smtp = await abrirSmtpDeTeste()
+afterAll(() => smtp.fechar())
+const servidor = await abrirServidorDosTestes({ variaveis: smtp.variaveis })
+const { banco } = servidor
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+
+const caminhoDoTurno = (postoId: string, data: string, quem: string) =>
+  `${RAIZ}/turnos/${idDoTurno(postoId, data, quem)}`
+const publicar = (postoId: string, data: string, funcionarioId: string, campos: Partial<Turno> = {}) =>
+  banco.gravar(caminhoDoTurno(postoId, data, funcionarioId), {
+    ...{ postoId, data, funcionarioId, horario: '07:00–19:00', estado: 'publicado' },
+    ...campos,
+  })
+const lotar = (funcionarioId: string, postoId: string, diaBase: string, id = funcionarioId) =>
+  banco.gravar(`${RAIZ}/escalas/${id}`, { funcionarioId, postoId, status: 'Ativo', tipoJornada: '12x36', diaBase })
+
+const daqui = (dias: number) => somarDias(hoje(), dias)
+test.each<[string, Partial<Lotacao>, number[]]>([
+  ['uma folga', { diasAjustados: [{ data: daqui(2), trabalha: false }] }, [-2, 4, 6, 8, 10]],
+  ['uma transferência', { postoId: 'outro' }, [-2, 6, 8, 10]],
+  ['o fim da lotação', { status: 'Inativo' }, [-2, 6, 8, 10]],
+  ['outro horário', { horaEntrada: '08:00' }, [-2, 2, 4, 6, 8, 10]],
+  ['uma escala zerada', { horaEntrada: '08:00', escalaZerada: [{ id: 'z', inicio: hoje() }] }, [-2, 2, 4, 6, 8, 10]],
+])(
+  'depois de %s, ficam os turnos ainda esperados, os passados e os que alguém marcou',
+  async (caso, mudanca, ficam) => {
+    const quem = caso.replace(/\W/g, '')
+    await lotar(quem, 'p', hoje())
+    const marcados: Record<number, Partial<Turno>> = {
+      6: { origem: 'avulso' },
+      8: { estado: 'recusado' },
+      10: { presencaManual: 'x' },
+    }
+    for (const dia of [-2, 2, 4, 6, 8, 10]) await publicar('p', daqui(dia), quem, marcados[dia])
+    await banco.atualizar(`${RAIZ}/escalas/${quem}`, mudanca)
+    await servidor.gatilhos.esperar()
+    const turnos = await banco.buscar<Turno>(`${RAIZ}/turnos`, { filtros: [['funcionarioId', '==', quem]] })
+    expect(turnos.map(({ data }) => data).sort()).toEqual(ficam.map(daqui))
+  },
+)
+
+test('a lotação nova, ou reaberta, recebe uma vez só os períodos zerados que ainda valem', async () => {
+  const zerada = {
+    funcionarioId: 'zeca',
+    inicio: '2020-01-01',
+    motivo: 'inss-doenca',
+    fimBusca: '9999-12-31',
+    trilha: [],
+  }
+  await banco.gravar(`${RAIZ}/escalas_zeradas/vale`, zerada)
+  await banco.gravar(`${RAIZ}/escalas_zeradas/cancelada`, { ...zerada, canceladoEm: '2020-01-02' })
+  await lotar('zeca', 'p', hoje())
+  for (const status of ['Inativo', 'Ativo']) await banco.atualizar(`${RAIZ}/escalas/zeca`, { status })
+  await servidor.gatilhos.esperar()
+  expect((await banco.ler<Lotacao>(`${RAIZ}/escalas/zeca`))!.escalaZerada).toEqual([
+    { id: 'vale', inicio: '2020-01-01', motivo: 'inss-doenca' },
+  ])
+  expect((await banco.ler<EscalaZerada>(`${RAIZ}/escalas_zeradas/vale`))!.trilha).toMatchObject([
+    { acao: 'sincronizar' },
+  ])
+})
+
+const DIA = '2020-03-03'
+const as = (hora: string) => new Date(`${DIA}T${hora}:00-03:00`)
+
+test('o alarme acusa quem não bateu, poupa quem não era esperado e se corrige com a batida que chega depois', async () => {
+  const bater = (funcionarioId: string, hora: string) =>
+    banco.gravar(`${RAIZ}/pontos/${funcionarioId}`, { funcionarioId, tipo: 'Entrada', data: as(hora).toISOString() })
+  await banco.gravar(`${RAIZ}/dispositivos/relogio`, { postoId: 'com-relogio', ativo: true })
+  await banco.gravar(`${RAIZ}/ocorrencias/o`, {
+    funcionarioId: 'doente',
+    data: '2020-03-01',
+    dataFim: DIA,
+    status: 'Atestado',
+  })
+  await bater('pontual', '06:58')
+  const turnos = [
+    ...['pontual', 'doente', 'sumido', 'atrasado', 'sem-sinal'].map(quem => ['com-relogio', quem] as const),
+    ['sem-relogio', 'isolado'] as const,
+  ]
+  for (const [posto, quem] of turnos) await publicar(posto, DIA, quem)
+  const presencasAs = async (hora: string) => {
+    await servidor.rotinas.rodar('alarmeDeFalta', AMBIENTE_DE_TESTE, as(hora))
+    return Promise.all(
+      turnos.map(([posto, quem]) => banco.ler<Turno>(caminhoDoTurno(posto, DIA, quem)).then(presencaDoTurno)),
+    )
+  }
+
+  expect(await presencasAs('07:00')).toEqual(Array(6).fill(null))
+  expect(await presencasAs('07:15')).toEqual([null, null, 'nao-apareceu', 'nao-apareceu', 'nao-apareceu', 'sem-fonte'])
+  await Promise.all([bater('atrasado', '07:20'), bater('sem-sinal', '07:01')])
+  expect(await presencasAs('07:30')).toEqual([null, null, 'nao-apareceu', 'chegou-atrasado', null, 'sem-fonte'])
+})
+
+test('as vagas de amanhã ficam guardadas, e o e-mail só se diz enviado quando saiu', async () => {
+  const previstos = [{ funcao: 'Vigilante', quantidade: 4, escala: '12x36' }]
+  await banco.gravar(`${RAIZ}/postos/doca`, { nome: 'Doca', previstos })
+  await lotar('rui', 'doca', '2020-03-04')
+  const resumir = async () => {
+    await servidor.rotinas.rodar('vagasDeAmanha', AMBIENTE_DE_TESTE, as('18:00'))
+    return banco.ler<ResumoDasVagas>(`${RAIZ}/escalas_resumos/2020-03-04`)
+  }
+  expect(await resumir()).toMatchObject({
+    totalVagos: 1,
+    porPosto: [{ postoId: 'doca', nome: 'Doca', vagos: 1 }],
+    email: { ok: false, motivo: 'sem-email' },
+  })
+  await banco.gravar(`${RAIZ}/config/escalas`, { emailDoResumo: 'central@exemplo.com.br' })
+  await resumir()
+  expect((await resumir())!.email).toEqual({ ok: true })
+  expect(smtp.cartas).toHaveLength(1)
+})

@@ -1,0 +1,65 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import type { Ferias } from '@/afastamentos/tipos'
+import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
+import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
+import type { Cliente } from '@/cadastro/tipos'
+import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useRecorteDaOperacao } from '@/data/empresa/useRecorteDaOperacao'
+import { useCollection } from '@/data/leituras/ganchos'
+import type { Contrato } from '@/faturamento/tipos'
+import { useParametrosDP } from '@/folha/parametros'
+import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
+import type { Lotacao, Posto } from '../tipos'
+import { criarQuadro, diasSeguidos } from './quadro'
+import { useTurnosDoQuadro } from './useTurnosDoQuadro'
+
+export function useAusenciasDoPeriodo(periodo: Periodo) {
+  const buscas = buscasDoPonto(periodo)
+  const ocorrencias = useOcorrencias('ocorrencias', ...buscas.ocorrencias.filtros.map(filtro => onde(...filtro)))
+  const ferias = useCollection<Ferias>('ferias', ...buscas.ferias.filtros.map(filtro => onde(...filtro)))
+  return {
+    ocorrencias: ocorrencias.data,
+    ferias: ferias.data,
+    loading: ocorrencias.loading || ferias.loading,
+    error: ocorrencias.error ?? ferias.error,
+  }
+}
+
+/** O quadro do período, ao vivo. Sem linhas enquanto falta alguma leitura: meio quadro mostraria vagas que não há. */
+export function useAgenda(inicio: Dia, periodo: number, hoje: Dia) {
+  const intervalo = { de: inicio, ate: somarDias(inicio, periodo - 1) }
+  const lidos = {
+    postos: useCollection<Posto>('postos'),
+    escalas: useCollection<Lotacao>('escalas'),
+    funcionarios: useQuadroDaEquipe(),
+    clientes: useCollection<Cliente>('clientes'),
+    contratos: useCollection<Contrato>('contratos'),
+    ausencias: useAusenciasDoPeriodo(intervalo),
+    turnos: useTurnosDoQuadro(intervalo),
+  }
+  const { config, loading: semParametros } = useParametrosDP()
+  const leituras = Object.values(lidos)
+  const error = leituras.find(leitura => leitura.error)?.error ?? null
+  const pronto = !error && !semParametros && !leituras.some(({ loading }) => loading)
+
+  const [postos, escalas, funcionarios] = [lidos.postos.data, lidos.escalas.data, lidos.funcionarios.data]
+  const { ocorrencias, ferias } = lidos.ausencias
+  const { passa: postoNaEmpresa } = useRecorteDaOperacao(postos, lidos.contratos.data)
+  const dias = useMemo(() => diasSeguidos(inicio, periodo), [inicio, periodo])
+  const quadro = useMemo(
+    () => (pronto ? criarQuadro({ postos, escalas, funcionarios, ocorrencias, ferias, config, dias, hoje }) : null),
+    [pronto, postos, escalas, funcionarios, ocorrencias, ferias, config, dias, hoje],
+  )
+  const linhas = useMemo(
+    () => quadro?.(lidos.turnos.data).filter(({ posto }) => postoNaEmpresa(posto.id)) ?? null,
+    [quadro, lidos.turnos.data, postoNaEmpresa],
+  )
+  const postoDe = useMemo(() => mapaPorId(postos), [postos])
+  const pessoaDe = useMemo(() => mapaPorId(funcionarios), [funcionarios])
+  const clienteDe = useMemo(() => mapaPorId(lidos.clientes.data), [lidos.clientes.data])
+  return { linhas, error, dias, hoje, config, escalas, funcionarios, ocorrencias, postoDe, pessoaDe, clienteDe }
+}
+
+export type Agenda = ReturnType<typeof useAgenda>

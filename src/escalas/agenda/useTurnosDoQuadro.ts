@@ -1,0 +1,41 @@
+import { useEffect, useState } from 'react'
+import type { Periodo } from '@/data/calendario/dias'
+import { escutar } from '@/data/leituras/escutar'
+import { useAmbiente } from '@/data/leituras/ganchos'
+import { consultaDaPessoa } from '@/data/leituras/portao'
+import { useAuth } from '@/sessao/contexto'
+import { entreOsDias } from '../conferir/historicoDaEscala'
+import type { Turno } from '../tipos'
+import { comOsTurnos, SEM_TURNOS, type TurnosDoQuadro } from './quadro'
+
+interface Leitura {
+  chave: string
+  turnos: TurnosDoQuadro
+  error: Error | null
+}
+
+/** Os turnos do período, por posto. Recebe só o que mudou: um mês de turnos não se reagrupa a cada batida do alarme. */
+export function useTurnosDoQuadro({ de, ate }: Periodo) {
+  const { ator } = useAuth()
+  const ambiente = useAmbiente()
+  const chave = `${ambiente}/${de}/${ate}`
+  const [leitura, setLeitura] = useState<Leitura | null>(null)
+
+  useEffect(() => {
+    if (!ator || ator.orgId !== ambiente) return
+    let turnos: TurnosDoQuadro = SEM_TURNOS
+    return escutar(consultaDaPessoa(ator, 'turnos', ...entreOsDias(de, ate)), {
+      next: retrato => {
+        const [gravados, saidos]: [Turno[], Turno[]] = [[], []]
+        for (const { tipo, doc } of retrato.mudancas())
+          (tipo === 'removed' ? saidos : gravados).push({ ...doc.data<Turno>(), id: doc.id })
+        turnos = comOsTurnos(turnos, gravados, saidos)
+        setLeitura({ chave, turnos, error: null })
+      },
+      error: error => setLeitura({ chave, turnos: SEM_TURNOS, error }),
+    })
+  }, [ator, ambiente, chave, de, ate])
+
+  const atual = leitura?.chave === chave ? leitura : null
+  return { data: atual?.turnos ?? SEM_TURNOS, loading: !atual, error: atual?.error ?? null }
+}
