@@ -1,0 +1,50 @@
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { AvisoDescansoDaLotacao } from '../conferir/AvisoDescansoDaLotacao'
+import { CaixaDoVeredicto } from '../conferir/CaixaDoVeredicto'
+import { CampoValeAPartirDe, ConfirmacaoDosDiasPassados } from '../jornada/CampoValeAPartirDe'
+import { avisoDoMesFechado } from '../jornada/trocaDeEscala'
+import type { Conferencia } from './useConferenciaDaLotacao'
+
+export const AvisoDoMesFechado = ({ dia }: { dia: string | null }) =>
+  dia && (
+    <Aviso gravidade="impede" papel="alert">
+      {avisoDoMesFechado(dia, true)}
+    </Aviso>
+  )
+
+export function ConferenciaDaLotacao({ conferencia }: { conferencia: Conferencia }) {
+  const { funcionarioId, depois, troca, passado, hoje, diaFechado } = conferencia
+  if (!depois) return null
+  const noMesEscolhido = diaFechado === troca?.aPartirDe
+  return (
+    <div className="flex min-w-0 flex-col gap-3">
+      {troca && (
+        <CampoValeAPartirDe
+          valor={troca.aPartirDe}
+          onChange={conferencia.setAPartirDe}
+          hoje={hoje}
+          antes={troca.atual}
+          depois={depois}
+          mesFechado={noMesEscolhido}
+        />
+      )}
+      {!noMesEscolhido && <AvisoDoMesFechado dia={diaFechado} />}
+      {passado && !diaFechado && (
+        <ConfirmacaoDosDiasPassados
+          resumo={passado}
+          confirmadoChave={conferencia.confirmado}
+          onConfirmar={conferencia.confirmar}
+          motivoDaDuvida={passado.janela.de < `${hoje.slice(0, 7)}-01` ? conferencia.motivoDaDuvida : null}
+        />
+      )}
+      <CaixaDoVeredicto veredicto={conferencia.veredicto} contexto={conferencia.contexto} />
+      <AvisoDescansoDaLotacao
+        funcionarioId={funcionarioId}
+        lotacao={depois}
+        outrasLotacoes={conferencia.outras}
+        nomeDoPosto={conferencia.nomeDoPosto}
+        deISO={hoje}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,196 @@
+import { X } from 'lucide-react'
+import { useState } from 'react'
+import type { Dia } from '@/data/calendario/dias'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { juntarClasses, pluralizar } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { diasSeguidos } from '../agenda/quadro'
+import { tipoDeDistribuicao } from '../jornada/escala'
+import { avisoDosRepousos, repousosDaEscala } from '../jornada/escalaLei'
+import { lotacaoEmVigor } from '../jornada/lotacao'
+import { alternarFolga, descricaoDoPadrao } from '../jornada/textosDaEscala'
+import type { Jornada } from '../tipos'
+import type { Cadastros } from './cadastros'
+import { CampoDoPosto, CamposDaJornada, ErroNoRodape } from './campos'
+import { faltaNoHorario } from './conferirLotacao'
+import { trabalhaPeloPadrao } from './diasAjustados'
+import { coberturaNosDias, distribuirPadroes, MAXIMO_DA_EQUIPE, type PadraoDaPessoa } from './distribuir'
+import { CABECA_DA_LINHA, CELULA, corDoDia, GradeDeDias } from './GradeDeDias'
+import { bloqueioNaEquipe, type EquipeCriada, jornadaDoPosto, lotarEquipe, type MembroDaEquipe } from './novaLotacao'
+import { SeletorDeQuemLotar } from './SeletorDeQuemLotar'
+import { useDireitosNasEscalas, useLiberar } from './useCadastros'
+
+const DIAS_NA_GRADE = 14
+const TITULO = 'Montar a equipe de um posto'
+
+interface PropsDaLinha {
+  membro: MembroDaEquipe
+  dias: readonly Dia[]
+  aoTocar: (dia: Dia) => void
+  aoTirar: () => void
+}
+
+const LinhaDoMembro = ({ membro: { nova, nome, bloqueio }, dias, aoTocar, aoTirar }: PropsDaLinha) => (
+  <tr>
+    <th scope="row" className={CABECA_DA_LINHA}>
+      <span className="block font-medium text-slate-900">{nome}</span>
+      <span className={juntarClasses('block text-xs leading-4', bloqueio ? 'text-red-800' : 'text-slate-600')}>
+        {bloqueio || descricaoDoPadrao(nova, dias[0]!).regra}
+      </span>
+    </th>
+    {dias.map((dia, i) => {
+      const trabalha = trabalhaPeloPadrao(nova, dia)
+      return (
+        <td key={dia}>
+          <button
+            type="button"
+            disabled={tipoDeDistribuicao(nova.tipoJornada) === 'nenhum'}
+            aria-label={`${nome}, ${diaBr(dia)}: ${trabalha ? 'trabalha' : 'folga'}`}
+            onClick={() => aoTocar(dia)}
+            className={juntarClasses(
+              CELULA,
+              corDoDia(trabalha),
+              !i && 'ring-1 ring-marca-600',
+              !!bloqueio && 'opacity-45',
+            )}
+          >
+            {!trabalha && 'folga'}
+          </button>
+        </td>
+      )
+    })}
+    <td>
+      <BotaoIcone title={`Tirar ${nome} da equipe`} onClick={aoTirar}>
+        <X aria-hidden size={16} />
+      </BotaoIcone>
+    </td>
+  </tr>
+)
+
+const Resultado = ({ resultado: { criadas, deFora }, aoFechar }: { resultado: EquipeCriada; aoFechar: () => void }) => (
+  <Janela open title={TITULO} onClose={aoFechar} footer={<Botao onClick={aoFechar}>Concluir</Botao>}>
+    <div className="flex flex-col gap-3 text-sm">
+      <p>
+        <strong>{pluralizar(criadas.length, 'entrou', 'entraram')} no posto</strong>
+        {criadas.length > 0 && `: ${criadas.join(', ')}`}
+      </p>
+      {deFora.map(({ nome, motivo }) => (
+        <Aviso key={nome} gravidade="impede">
+          <strong>{nome}</strong> ficou de fora: {motivo}
+        </Aviso>
+      ))}
+    </div>
+  </Janela>
+)
+
+interface Props {
+  cadastros: Cadastros
+  postoId?: string
+  aoFechar: () => void
+}
+
+export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', aoFechar }: Props) {
+  const [hoje, notificar, pode, liberar] = [diaDeHoje(), useToast(), useDireitosNasEscalas(), useLiberar()]
+  const [postoId, setPostoId] = useState(postoInicial)
+  const [escolhas, setEscolhas] = useState<Jornada>({})
+  const [pessoas, setPessoas] = useState<readonly string[]>([])
+  const [ajustados, setAjustados] = useState<Readonly<Record<string, PadraoDaPessoa>>>({})
+  // Enquanto grava, a grade fica como estava: quem acabou de entrar apareceria barrado por já estar no posto.
+  const [aoCriar, setAoCriar] = useState<Cadastros | null>(null)
+  const [resultado, setResultado] = useState<EquipeCriada | null>(null)
+  const [erro, setErro] = useState('')
+  if (resultado) return <Resultado resultado={resultado} aoFechar={aoFechar} />
+
+  const cadastros = aoCriar ?? aoVivo
+  const jornada = { ...jornadaDoPosto(cadastros.postoDe(postoId)), ...escolhas }
+  const { tipoJornada = '' } = jornada
+  const repartidos = distribuirPadroes(tipoJornada, pessoas.length, hoje)
+  const padraoDe = (id: string, i: number) =>
+    ajustados[id]?.tipoJornada === tipoJornada ? ajustados[id] : repartidos[i]!
+  const membros = pessoas.map((funcionarioId, i): MembroDaEquipe => {
+    const nova = { ...jornada, ...padraoDe(funcionarioId, i), funcionarioId, postoId }
+    return {
+      nova,
+      nome: cadastros.pessoaDe(funcionarioId)?.nome || 'pessoa',
+      bloqueio: bloqueioNaEquipe(nova, cadastros, hoje, liberar),
+    }
+  })
+  const dias = diasSeguidos(hoje, DIAS_NA_GRADE)
+  const jaNoPosto = cadastros.escalas.filter(
+    lotacao => postoId && lotacao.postoId === postoId && lotacaoEmVigor(lotacao),
+  )
+  const cobertura = coberturaNosDias(
+    [...jaNoPosto, ...membros.flatMap(({ nova, bloqueio }) => (bloqueio ? [] : nova))],
+    dias,
+  )
+  const dosRepousos = avisoDosRepousos(repousosDaEscala(jornada), hoje)
+
+  async function criar() {
+    const falta =
+      (!postoId && 'Escolha o posto.') ||
+      faltaNoHorario(jornada) ||
+      (!pessoas.length && 'Escolha quem entra na equipe.')
+    setErro(falta || '')
+    if (falta) return
+    setAoCriar(cadastros)
+    const feito = await lotarEquipe(membros, cadastros, pode.gravarPeriodo)
+    const [criadas, deFora] = [feito.criadas.length, feito.deFora.length]
+    const aviso = `${pluralizar(criadas, 'escala criada', 'escalas criadas')}${deFora ? ` — ${deFora} ficou de fora` : ''}.`
+    if (criadas) notificar(aviso, deFora ? 'error' : 'success')
+    setResultado(feito)
+  }
+
+  const rodape = (
+    <RodapeDoFormulario salvando={!!aoCriar} rotulo="Criar as escalas" aoCancelar={aoFechar} aoSalvar={criar}>
+      <ErroNoRodape erro={erro} />
+    </RodapeDoFormulario>
+  )
+  return (
+    <Janela open size="xl" title={TITULO} onClose={() => !aoCriar && aoFechar()} footer={rodape}>
+      <div className="flex flex-col gap-4">
+        <CampoDoPosto cadastros={cadastros} valor={postoId} onChange={setPostoId} />
+        <CamposDaJornada
+          jornada={jornada}
+          aoMudar={mudanca => setEscolhas({ ...escolhas, ...mudanca })}
+          aoMudarOTipo={tipo => setEscolhas({ ...escolhas, tipoJornada: tipo })}
+        />
+        {dosRepousos && <Aviso>{dosRepousos}</Aviso>}
+        {pessoas.length < MAXIMO_DA_EQUIPE && (
+          <SeletorDeQuemLotar
+            rotulo="Acrescentar à equipe"
+            cadastros={cadastros}
+            fora={pessoas}
+            valor=""
+            onChange={id => id && setPessoas([...pessoas, id])}
+          />
+        )}
+        <NotaDoFormulario>
+          As folgas e os plantões se repartem sozinhos entre quem você escolher. Toque num dia para mudar os de uma
+          pessoa.
+        </NotaDoFormulario>
+        {membros.length > 0 && (
+          <GradeDeDias rotulo="Os dias da equipe" dias={dias} cobertura={cobertura} descoberto={i => !cobertura[i]}>
+            {membros.map((membro, i) => {
+              const id = membro.nova.funcionarioId
+              return (
+                <LinhaDoMembro
+                  key={id}
+                  membro={membro}
+                  dias={dias}
+                  aoTocar={dia => setAjustados({ ...ajustados, [id]: alternarFolga(padraoDe(id, i), dia) })}
+                  aoTirar={() => setPessoas(pessoas.filter(outra => outra !== id))}
+                />
+              )
+            })}
+          </GradeDeDias>
+        )}
+      </div>
+    </Janela>
+  )
+}

@@ -1,0 +1,201 @@
+import { useState } from 'react'
+import type { Ferias } from '@/afastamentos/tipos'
+import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
+import type { Dia } from '@/data/calendario/dias'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useCollection } from '@/data/leituras/ganchos'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
+import { daPessoa } from '../conferir/historicoDaEscala'
+import { diasAjustadosValidos } from '../jornada/escala'
+import { historicoDaJornada } from '../jornada/jornadaPorData'
+import { lotacaoEmVigor } from '../jornada/lotacao'
+import { alternarFolga } from '../jornada/textosDaEscala'
+import type { Lotacao } from '../tipos'
+import { CalendarioDaLotacao } from './CalendarioDaLotacao'
+import { ComOsCadastros } from './ComOsCadastros'
+import { ConferenciaDaLotacao } from './ConferenciaDaLotacao'
+import { type Cadastros, nomeNaLotacao } from './cadastros'
+import { CampoDoPosto, CamposDaJornada, CartoesDeEscolha, ErroNoRodape } from './campos'
+import { faltaNoHorario, faltaNoPadrao, jornadaMudou, jornadaParaGravar } from './conferirLotacao'
+import { alternarDia } from './diasAjustados'
+import { encerrarLotacao, reabrirLotacao } from './gravarLotacao'
+import { JA_ESTA_NO_POSTO, jaEstaNoPosto } from './novaLotacao'
+import { PadraoDaLotacao } from './PadraoDaLotacao'
+import { RepetirDias } from './RepetirDias'
+import {
+  avisoDaEdicao,
+  avisoDosMantidos,
+  diasRepetidos,
+  type FormularioDaEdicao,
+  salvarEdicao,
+  type UltimaAcao,
+} from './salvarEdicao'
+import { useDireitosNasEscalas } from './useCadastros'
+import { useConferenciaDaLotacao } from './useConferenciaDaLotacao'
+import { useRepeticao } from './useRepeticao'
+
+interface Props {
+  lotacao: Lotacao
+  aoFechar: () => void
+  /** Sem ele, o que aconteceu vira um recado comum. */
+  aoPoderDesfazer?: (acao: UltimaAcao) => void
+}
+
+const TOQUES = [
+  { valor: 'dia', titulo: 'Trocar um dia só', explicacao: 'O dia tocado vira folga, ou trabalho.' },
+  { valor: 'escala', titulo: 'Mover a escala', explicacao: 'O dia tocado vira o dia-base, ou a folga da semana.' },
+] as const
+
+export const AVISO_DE_REABERTA = 'Lotação reaberta, com a mesma jornada.'
+
+function EncerrarOuReabrir({ lotacao, cadastros, aoFechar, aoPoderDesfazer }: Props & { cadastros: Cadastros }) {
+  const notificar = useToast()
+  const { gravarPeriodo } = useDireitosNasEscalas()
+  const [gravando, setGravando] = useState(false)
+  const ativa = lotacaoEmVigor(lotacao)
+  async function encerrar() {
+    await encerrarLotacao(lotacao, cadastros.escalas, gravarPeriodo)
+    const texto = `Lotação de ${nomeNaLotacao(lotacao, cadastros) ?? 'A pessoa'} encerrada — saiu de ${cadastros.nomeDoPosto(lotacao.postoId) || 'o posto'}.`
+    if (aoPoderDesfazer) aoPoderDesfazer({ tipo: 'encerrada', lotacao, texto })
+    else notificar(texto)
+  }
+  async function reabrir() {
+    await reabrirLotacao(lotacao, cadastros.escalas, cadastros.postoDe(lotacao.postoId) ?? null)
+    notificar(AVISO_DE_REABERTA)
+  }
+  function agir() {
+    setGravando(true)
+    ;(ativa ? encerrar() : reabrir()).then(aoFechar, erro => {
+      notificar(mensagemDeErro(erro, 'gravar a lotação'), 'error')
+      setGravando(false)
+    })
+  }
+  return (
+    <Botao variante="secundario" disabled={gravando} onClick={agir}>
+      {ativa ? 'Encerrar a lotação' : 'Reabrir a lotação'}
+    </Botao>
+  )
+}
+
+function Edicao(props: Props & { cadastros: Cadastros }) {
+  const { cadastros, aoFechar, aoPoderDesfazer } = props
+  const [aberta] = useState(props.lotacao)
+  const { id, funcionarioId } = aberta
+  const [hoje, notificar, pode] = [diaDeHoje(), useToast(), useDireitosNasEscalas()]
+  const {
+    form,
+    mudar: setForm,
+    alterado,
+  } = useRascunho<FormularioDaEdicao>(() => ({
+    ...jornadaParaGravar(aberta),
+    postoId: aberta.postoId ?? '',
+    diasAjustados: diasAjustadosValidos(aberta.diasAjustados),
+  }))
+  const [toque, setToque] = useState<'dia' | 'escala'>('dia')
+  const [salvando, setSalvando] = useState(false)
+  const [erro, setErro] = useState('')
+  function mudar(mudanca: Partial<FormularioDaEdicao>) {
+    setErro('')
+    setForm(atual => ({ ...atual, ...mudanca }))
+  }
+
+  const { data: ferias } = useCollection<Ferias>('ferias', daPessoa(funcionarioId))
+  const { data: ocorrencias } = useOcorrencias('ocorrencias', daPessoa(funcionarioId))
+  const repeticao = useRepeticao({ ...aberta, ...form }, cadastros, { ferias, ocorrencias }, hoje)
+  const completo = { ...form, diasAjustados: [...form.diasAjustados, ...repeticao.dias] }
+  const mexida = alterado || repeticao.dias.length > 0
+  const conferencia = useConferenciaDaLotacao({
+    funcionarioId,
+    pessoa: cadastros.pessoaDe(funcionarioId),
+    antes: aberta,
+    depois: mexida ? { ...aberta, ...completo } : null,
+    lotacoes: cadastros.lotacoesDe(funcionarioId),
+    nomeDoPosto: cadastros.nomeDoPosto,
+    contexto: cadastros.contextoDe(form.postoId),
+  })
+  const aPartirDe = conferencia.troca?.aPartirDe
+  const nome = nomeNaLotacao(aberta, cadastros)
+  const editavel = pode.editar && lotacaoEmVigor(aberta)
+
+  async function salvar() {
+    const jaEstaLa = form.postoId !== aberta.postoId && jaEstaNoPosto({ ...aberta, ...form }, cadastros)
+    const falta =
+      (jaEstaLa && JA_ESTA_NO_POSTO) ||
+      (jornadaMudou(aberta, form) && (faltaNoHorario(form) || faltaNoPadrao(form, hoje))) ||
+      repeticao.plano?.erro ||
+      conferencia.impedimento
+    if (falta) return setErro(falta)
+    setSalvando(true)
+    try {
+      const salva = await salvarEdicao({ aberta, form: completo, aPartirDe, hoje, cadastros })
+      const repetidos = repeticao.dias.filter(({ data }) => !salva.mantidos.includes(data)).length
+      notificar(avisoDaEdicao(salva, repetidos))
+      if (salva.mantidos.length) notificar(avisoDosMantidos(salva.mantidos), 'error')
+      const texto = `Escala de ${nome ?? 'a pessoa'}: ${diasRepetidos(repetidos)} nos próximos meses.`
+      if (repetidos) aoPoderDesfazer?.({ tipo: 'repeticao', escalaId: id, serieId: repeticao.serie, texto })
+      aoFechar()
+    } catch (falha) {
+      setErro(`Não salvei: ${motivoDoErro(falha)}.`)
+      setSalvando(false)
+    }
+  }
+
+  const tocar = (dia: Dia) =>
+    mudar(toque === 'dia' ? { diasAjustados: alternarDia(form.diasAjustados, form, dia) } : alternarFolga(form, dia))
+  const situacao = pode.editar && !mexida && <EncerrarOuReabrir {...props} lotacao={aberta} />
+  const rodape = (
+    <RodapeDoFormulario salvando={salvando} podeSalvar={mexida} rotulo="Salvar" aoCancelar={aoFechar} aoSalvar={salvar}>
+      <ErroNoRodape erro={erro} />
+      {situacao}
+    </RodapeDoFormulario>
+  )
+  return (
+    <Janela
+      open
+      size="xl"
+      title={`Escala de ${nome ?? 'Func. removido'}`}
+      subtitulo={conferencia.pessoa?.cargo}
+      onClose={() => !salvando && aoFechar()}
+      footer={editavel ? rodape : situacao}
+    >
+      <div className="grid gap-6 lg:grid-cols-2">
+        <fieldset disabled={!editavel} className="flex min-w-0 flex-col gap-4">
+          {!lotacaoEmVigor(aberta) && (
+            <NotaDoFormulario tom="atencao">Lotação encerrada: reabra para mudá-la.</NotaDoFormulario>
+          )}
+          <CampoDoPosto cadastros={cadastros} valor={form.postoId} onChange={postoId => mudar({ postoId })} />
+          <CamposDaJornada
+            jornada={form}
+            aoMudar={mudar}
+            aoMudarOTipo={tipoJornada => mudar({ tipoJornada, diasFolga: [] })}
+          />
+          <PadraoDaLotacao jornada={form} hoje={hoje} aoMudar={mudar} />
+          <ConferenciaDaLotacao conferencia={conferencia} />
+        </fieldset>
+        <div className="flex min-w-0 flex-col gap-3">
+          {editavel && <CartoesDeEscolha rotulo="Ao tocar num dia" opcoes={TOQUES} valor={toque} onChange={setToque} />}
+          <CalendarioDaLotacao
+            jornada={{ ...aberta, ...form, ...historicoDaJornada(conferencia.troca?.atual, form, aPartirDe ?? hoje) }}
+            diasAjustados={completo.diasAjustados}
+            ferias={ferias}
+            hoje={hoje}
+            umDiaSo={toque === 'dia'}
+            aoTocar={editavel ? tocar : undefined}
+          />
+          {editavel && <RepetirDias repeticao={repeticao} />}
+        </div>
+      </div>
+    </Janela>
+  )
+}
+
+/** Muda a jornada, transfere, troca dias, encerra e reabre. */
+export const JanelaDaLotacao = (props: Props) => (
+  <ComOsCadastros aoFechar={props.aoFechar}>{cadastros => <Edicao {...props} cadastros={cadastros} />}</ComOsCadastros>
+)

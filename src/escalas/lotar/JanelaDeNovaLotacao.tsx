@@ -1,0 +1,125 @@
+import { useState } from 'react'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { lotacaoEmVigor } from '../jornada/lotacao'
+import { alternarFolga } from '../jornada/textosDaEscala'
+import { CalendarioDaLotacao } from './CalendarioDaLotacao'
+import { ComOsCadastros } from './ComOsCadastros'
+import { ConferenciaDaLotacao } from './ConferenciaDaLotacao'
+import type { Cadastros } from './cadastros'
+import { CampoDoPosto, CamposDaJornada, ErroNoRodape } from './campos'
+import { faltaNoHorario, faltaNoPadrao } from './conferirLotacao'
+import { diaBaseSugerido, folgasSugeridas } from './distribuir'
+import { JA_ESTA_NO_POSTO, jaEstaNoPosto, jornadaDoPosto, lotar, type NovaLotacao } from './novaLotacao'
+import { PadraoDaLotacao } from './PadraoDaLotacao'
+import { SeletorDeQuemLotar } from './SeletorDeQuemLotar'
+import { useDireitosNasEscalas } from './useCadastros'
+import { useConferenciaDaLotacao } from './useConferenciaDaLotacao'
+
+interface Props {
+  postoId?: string
+  aoFechar: () => void
+}
+
+function Formulario({ postoId: postoInicial = '', aoFechar, cadastros }: Props & { cadastros: Cadastros }) {
+  const [hoje, notificar, pode] = [diaDeHoje(), useToast(), useDireitosNasEscalas()]
+  // Só o que a pessoa escolheu: o resto acompanha o posto e quem já está nele.
+  const [escolhas, setEscolhas] = useState<NovaLotacao>({ funcionarioId: '', postoId: postoInicial })
+  const [salvando, setSalvando] = useState(false)
+  const [erro, setErro] = useState('')
+  function mudar(mudanca: Partial<NovaLotacao>) {
+    setErro('')
+    setEscolhas(atuais => ({ ...atuais, ...mudanca }))
+  }
+
+  const { funcionarioId, postoId } = escolhas
+  const jornada = { ...jornadaDoPosto(cadastros.postoDe(postoId)), ...escolhas }
+  const { tipoJornada = '', horaEntrada } = jornada
+  const doPosto = cadastros.escalas.filter(lotacao => lotacao.postoId === postoId && lotacaoEmVigor(lotacao))
+  const doTurno = doPosto.filter(lotacao => !horaEntrada || lotacao.horaEntrada === horaEntrada)
+  const nova = {
+    ...jornada,
+    diaBase: escolhas.diaBase ?? diaBaseSugerido(tipoJornada, doTurno, hoje),
+    diasFolga: escolhas.diasFolga ?? folgasSugeridas(tipoJornada, doPosto, hoje),
+  }
+  const pessoa = cadastros.pessoaDe(funcionarioId)
+  const conferencia = useConferenciaDaLotacao({
+    funcionarioId,
+    pessoa,
+    depois: funcionarioId && postoId && !salvando ? nova : null,
+    lotacoes: cadastros.lotacoesDe(funcionarioId),
+    nomeDoPosto: cadastros.nomeDoPosto,
+    contexto: cadastros.contextoDe(postoId),
+  })
+
+  async function criar() {
+    const falta =
+      (!funcionarioId && 'Escolha a pessoa.') ||
+      (!postoId && 'Escolha o posto.') ||
+      (jaEstaNoPosto(nova, cadastros) && JA_ESTA_NO_POSTO) ||
+      faltaNoHorario(nova) ||
+      faltaNoPadrao(nova, hoje) ||
+      conferencia.impedimento
+    if (falta) return setErro(falta)
+    setSalvando(true)
+    // A lotação aparece na lista antes da resposta, e a sugestão já contaria com ela.
+    setEscolhas(nova)
+    try {
+      const { aviso } = await lotar(nova, cadastros, pode.gravarPeriodo)
+      if (aviso) notificar(`Escala criada. ${aviso}`, 'error')
+      else notificar(`Escala de ${pessoa?.nome || 'a pessoa'} criada.`)
+      aoFechar()
+    } catch (falha) {
+      setErro(`Não consegui criar a escala: ${motivoDoErro(falha)}. Nada foi gravado.`)
+      setSalvando(false)
+    }
+  }
+
+  const rodape = (
+    <RodapeDoFormulario salvando={salvando} rotulo="Criar a escala" aoCancelar={aoFechar} aoSalvar={criar}>
+      <ErroNoRodape erro={erro} />
+    </RodapeDoFormulario>
+  )
+  return (
+    <Janela open size="xl" title="Nova escala" onClose={() => !salvando && aoFechar()} footer={rodape}>
+      <div className="grid gap-6 lg:grid-cols-2">
+        <div className="flex min-w-0 flex-col gap-4">
+          <SeletorDeQuemLotar
+            rotulo="Pessoa"
+            cadastros={cadastros}
+            valor={funcionarioId}
+            onChange={id => mudar({ funcionarioId: id })}
+          />
+          <CampoDoPosto cadastros={cadastros} valor={postoId} onChange={id => mudar({ postoId: id })} />
+          <CamposDaJornada
+            jornada={nova}
+            aoMudar={mudar}
+            aoMudarOTipo={tipo => mudar({ tipoJornada: tipo, diaBase: undefined, diasFolga: undefined })}
+          />
+          <PadraoDaLotacao jornada={nova} hoje={hoje} aoMudar={mudar} />
+        </div>
+        <div className="flex min-w-0 flex-col gap-3">
+          <CalendarioDaLotacao
+            jornada={nova}
+            ferias={conferencia.ferias}
+            hoje={hoje}
+            aoTocar={dia => {
+              const { diaBase, diasFolga } = alternarFolga(nova, dia)
+              mudar({ diaBase, diasFolga })
+            }}
+          />
+          <ConferenciaDaLotacao conferencia={conferencia} />
+        </div>
+      </div>
+    </Janela>
+  )
+}
+
+export const JanelaDeNovaLotacao = (props: Props) => (
+  <ComOsCadastros aoFechar={props.aoFechar}>
+    {cadastros => <Formulario {...props} cadastros={cadastros} />}
+  </ComOsCadastros>
+)

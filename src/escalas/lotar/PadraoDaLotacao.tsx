@@ -1,0 +1,35 @@
+import type { Dia } from '@/data/calendario/dias'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { folgasDoPadrao, tipoDeDistribuicao } from '../jornada/escala'
+import { descricaoDoPadrao } from '../jornada/textosDaEscala'
+import type { Jornada } from '../tipos'
+import { CampoDasFolgas } from './campos'
+
+interface Props {
+  jornada: Jornada
+  hoje: Dia
+  aoMudar: (mudanca: Jornada) => void
+}
+
+/** O que prende a escala ao calendário: o dia-base de um ciclo, ou as folgas da semana. */
+export function PadraoDaLotacao({ jornada, hoje, aoMudar }: Props) {
+  const distribuicao = tipoDeDistribuicao(jornada.tipoJornada)
+  const { regra, proximo, falta } = descricaoDoPadrao(jornada, hoje)
+  return (
+    <>
+      {distribuicao === 'plantao' && (
+        <CampoForm label="Dia-base" hint="O primeiro dia de trabalho de um ciclo." className="sm:w-64">
+          <CampoData value={jornada.diaBase ?? ''} onChange={diaBase => aoMudar({ diaBase })} />
+        </CampoForm>
+      )}
+      {distribuicao === 'folgas' && (
+        <CampoDasFolgas valor={[...folgasDoPadrao(jornada)]} onChange={diasFolga => aoMudar({ diasFolga })} />
+      )}
+      <NotaDoFormulario tom={falta ? 'atencao' : 'neutro'}>
+        {[regra, proximo].filter(Boolean).join(' · ')}
+      </NotaDoFormulario>
+    </>
+  )
+}

@@ -1,0 +1,28 @@
+import { useMemo } from 'react'
+import { pessoaOpcoes } from '@/cadastro/equipe/pessoaOpcoes'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
+import type { Cadastros } from './cadastros'
+
+interface Props {
+  rotulo: string
+  valor: string
+  onChange: (funcionarioId: string) => void
+  cadastros: Cadastros
+  /** Quem já foi escolhido. */
+  fora?: readonly string[]
+}
+
+export function SeletorDeQuemLotar({ rotulo, valor, onChange, cadastros, fora }: Props) {
+  const { pessoas, escalas, postos } = cadastros
+  const todas = useMemo(
+    () => pessoaOpcoes(pessoas, { escalas, postos, incluirInativos: false }),
+    [pessoas, escalas, postos],
+  )
+  const opcoes = useMemo(() => todas.filter(({ id }) => !fora?.includes(id)), [todas, fora])
+  return (
+    <CampoForm label={rotulo}>
+      <SeletorPessoa opcoes={opcoes} valor={valor} onChange={onChange} placeholder="Nome, cargo ou posto…" />
+    </CampoForm>
+  )
+}

@@ -1,0 +1,162 @@
+import { type ReactNode, useId } from 'react'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoHora } from '@/data/ui/formulario/CampoHora'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Selecao, SelecaoComBusca } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { Atalho } from '../jornada/Atalho'
+import { CampoDoIntervalo } from '../jornada/CampoDoIntervalo'
+import { CATALOGO_DE_ESCALAS, type GrupoDeEscalas } from '../jornada/catalogoDeEscalas'
+import { folgasDeclaradas } from '../jornada/escala'
+import { postosAtivos } from '../jornada/situacaoDoPosto'
+import { NOMES_DOS_DIAS } from '../jornada/textosDaEscala'
+import type { Jornada } from '../tipos'
+import type { Cadastros } from './cadastros'
+
+interface PropsDoValor<V> {
+  valor: V
+  onChange: (valor: V) => void
+}
+
+export function CampoDoPosto({
+  valor,
+  onChange,
+  cadastros,
+  rotulo = 'Posto',
+}: PropsDoValor<string> & { cadastros: Cadastros; rotulo?: string }) {
+  return (
+    <CampoForm label={rotulo}>
+      <SelecaoComBusca buscar value={valor} onChange={({ target }) => onChange(target.value)}>
+        {!cadastros.postoDe(valor) && <option value={valor}>{valor ? 'Posto removido' : 'Escolha o posto…'}</option>}
+        {postosAtivos(cadastros.postos, valor).map(({ id, nome }) => (
+          <option key={id} value={id}>
+            {[nome, cadastros.contextoDe(id).clienteNome].filter(Boolean).join(' · ')}
+          </option>
+        ))}
+      </SelecaoComBusca>
+    </CampoForm>
+  )
+}
+
+const GRUPOS: Readonly<Record<GrupoDeEscalas, string>> = {
+  semana: 'Folga nos mesmos dias da semana',
+  plantao: 'Plantão',
+  ciclo: 'A folga anda na semana',
+}
+
+export const CampoDoTipo = ({ valor, onChange }: PropsDoValor<string>) => (
+  <CampoForm label="Jornada">
+    <Selecao ordenar={false} value={valor} onChange={({ target }) => onChange(target.value)}>
+      {!CATALOGO_DE_ESCALAS.some(({ tipo }) => tipo === valor) && (
+        <option value={valor}>{valor || 'Sem jornada'}</option>
+      )}
+      {Object.entries(GRUPOS).map(([chave, nome]) => (
+        <optgroup key={chave} label={nome}>
+          {CATALOGO_DE_ESCALAS.filter(({ grupo }) => grupo === chave).map(({ tipo }) => (
+            <option key={tipo}>{tipo}</option>
+          ))}
+        </optgroup>
+      ))}
+    </Selecao>
+  </CampoForm>
+)
+
+export const CampoDeHora = ({ rotulo, valor, onChange }: PropsDoValor<string | undefined> & { rotulo: string }) => (
+  <CampoForm label={rotulo}>
+    <CampoHora value={valor} onChange={onChange} />
+  </CampoForm>
+)
+
+interface PropsDaJornada {
+  jornada: Jornada
+  aoMudar: (mudanca: Jornada) => void
+  aoMudarOTipo: (tipo: string) => void
+}
+
+export const CamposDaJornada = ({ jornada, aoMudar, aoMudarOTipo }: PropsDaJornada) => (
+  <>
+    <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+      <CampoDoTipo valor={jornada.tipoJornada ?? ''} onChange={aoMudarOTipo} />
+      <CampoDeHora rotulo="Entrada" valor={jornada.horaEntrada} onChange={horaEntrada => aoMudar({ horaEntrada })} />
+      <CampoDeHora rotulo="Saída" valor={jornada.horaSaida} onChange={horaSaida => aoMudar({ horaSaida })} />
+    </GradeDoFormulario>
+    <CampoDoIntervalo
+      valor={jornada.intervaloMin}
+      escala={jornada}
+      onChange={intervaloMin => aoMudar({ intervaloMin })}
+    />
+  </>
+)
+
+export function CampoDasFolgas({ valor, onChange }: PropsDoValor<number[]>) {
+  const alternar = (dia: number) =>
+    onChange(valor.includes(dia) ? valor.filter(d => d !== dia) : folgasDeclaradas([...valor, dia]))
+  return (
+    <fieldset className="col-span-full">
+      <legend className="mb-1 text-sm font-medium text-slate-700">Dias de folga</legend>
+      <div className="flex flex-wrap gap-1.5">
+        {NOMES_DOS_DIAS.map((nome, dia) => (
+          <Atalho key={nome} marcado={valor.includes(dia)} onClick={() => alternar(dia)}>
+            {nome}
+          </Atalho>
+        ))}
+      </div>
+    </fieldset>
+  )
+}
+
+interface PropsDosCartoes<V> extends PropsDoValor<V> {
+  rotulo: string
+  opcoes: readonly { valor: V; titulo: string; explicacao: string }[]
+}
+
+export function CartoesDeEscolha<V extends string>({ rotulo, opcoes, valor, onChange }: PropsDosCartoes<V>) {
+  const nome = useId()
+  return (
+    <div role="radiogroup" aria-label={rotulo} data-sem-aviso className="grid gap-2 sm:auto-cols-fr sm:grid-flow-col">
+      {opcoes.map(opcao => (
+        <label
+          key={opcao.valor}
+          className="flex cursor-pointer items-start gap-2 rounded-md border border-slate-300 px-3 py-2 text-sm has-checked:border-marca-600 has-checked:bg-marca-50"
+        >
+          <input
+            type="radio"
+            name={nome}
+            checked={opcao.valor === valor}
+            onChange={() => onChange(opcao.valor)}
+            className="mt-0.5 size-4 shrink-0 accent-marca-600"
+          />
+          <span className="min-w-0">
+            <span className="block font-medium text-slate-900">{opcao.titulo}</span>
+            <span className="block text-xs leading-4 text-slate-600">{opcao.explicacao}</span>
+          </span>
+        </label>
+      ))}
+    </div>
+  )
+}
+
+interface PropsDaParte {
+  titulo: string
+  detalhe?: string
+  ligada: boolean
+  aoLigar: (ligada: boolean) => void
+  children?: ReactNode
+}
+
+export const ParteOpcional = ({ titulo, detalhe, ligada, aoLigar, children }: PropsDaParte) => (
+  <div>
+    <LinhaDeMarcar checked={ligada} onChange={aoLigar} detalhe={detalhe}>
+      {titulo}
+    </LinhaDeMarcar>
+    {ligada && children && <div className="mb-2 flex flex-col gap-3 sm:pl-6.5">{children}</div>}
+  </div>
+)
+
+/** Junto do botão, onde quem o apertou está olhando. */
+export const ErroNoRodape = ({ erro }: { erro: string }) =>
+  erro && (
+    <p role="alert" className="max-h-24 basis-full overflow-y-auto text-sm font-medium text-red-800">
+      {erro}
+    </p>
+  )

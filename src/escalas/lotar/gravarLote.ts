@@ -1,0 +1,127 @@
+import { onde } from '@nuvem/cliente/banco'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import type { Dia } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { gravarEmLote } from '@/data/gravacao/lote'
+import { novoDocumento } from '@/data/leituras/referencias'
+import { lerUmaVez } from '@/data/leituras/umaVez'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { historicoDaJornada } from '../jornada/jornadaPorData'
+import type { AlteracaoDaEscala, CamposDoLote, Lotacao, LoteDeEscala } from '../tipos'
+import { type Cadastros, montarCadastros } from './cadastros'
+import { autorDaEscala, carimboDaEscala } from './carimbo'
+import type { Liberar } from './conferirLotacao'
+import { type PlanoDeDesfazer, planoDeDesfazerLote, resumoDoDesfazer } from './planoDeDesfazer'
+import { chaveDoPlano, montarLoteDeEscala, type PedidoDeLote, type PlanoDoLote, planoDoLote } from './planoDoLote'
+
+export const LOTES = 'escalas_lotes'
+const IDS_POR_CONSULTA = 30
+
+/** Os cadastros com estas lotações como estão agora no servidor; as que sumiram saem da lista. */
+async function reler(ids: ReadonlySet<string>, cadastros: Cadastros): Promise<Cadastros> {
+  const todos = [...ids]
+  const leituras = Array.from({ length: Math.ceil(todos.length / IDS_POR_CONSULTA) }, (_, i) =>
+    lerUmaVez<Lotacao>('escalas', onde(CAMPO_ID, 'in', todos.slice(i * IDS_POR_CONSULTA, (i + 1) * IDS_POR_CONSULTA))),
+  )
+  const relidas = mapaPorId((await Promise.all(leituras)).flat())
+  return montarCadastros({
+    ...cadastros,
+    escalas: cadastros.escalas.flatMap(l => (ids.has(l.id) ? (relidas.get(l.id) ?? []) : l)),
+  })
+}
+
+const naLotacao = (
+  id: string,
+  campos: CamposDoLote,
+  alteracaoDaEscala: AlteracaoDaEscala,
+  { nomeDoPosto }: Cadastros,
+) => ({
+  name: 'escalas',
+  id,
+  atualizar: true,
+  data: {
+    ...campos,
+    ...(campos.postoId !== undefined && { postoNome: nomeDoPosto(campos.postoId) ?? '' }),
+    alteracaoDaEscala,
+  },
+})
+
+/** Sem ser gravado, o lote volta com a frase que diz por quê. */
+type Desfecho<T> = ({ recusa?: undefined } & T) | { recusa: string }
+
+export async function aplicarLote(
+  pedido: PedidoDeLote,
+  conferido: PlanoDoLote,
+  motivo: string,
+): Promise<Desfecho<{ lote: LoteDeEscala }>> {
+  const autor = autorDaEscala()
+  if (!autor) return { recusa: 'Sem login identificado — entre de novo para gravar o lote.' }
+  try {
+    const cadastros = await reler(pedido.ids, pedido.cadastros)
+    const apagadas = pedido.cadastros.escalas.length - cadastros.escalas.length
+    const plano = planoDoLote({ ...pedido, cadastros })
+    if (apagadas || chaveDoPlano(plano) !== chaveDoPlano(conferido)) {
+      const oQueHouve = apagadas ? `${apagadas} lotação(ões) foram apagadas` : 'alguém mexeu numa das lotações'
+      return {
+        recusa: `Nada foi gravado: ${oQueHouve} enquanto você conferia. A prévia abaixo já é a de agora — confira e aplique de novo.`,
+      }
+    }
+    const { id } = novoDocumento(LOTES)
+    const lote = montarLoteDeEscala(
+      plano,
+      pedido.mudanca,
+      motivo,
+      autor,
+      new Date().toISOString(),
+      cadastros.nomeDoPosto,
+    )
+    const carimbo = carimboDaEscala({ loteId: id, motivo: lote.motivo })
+    const atuais = mapaPorId(cadastros.escalas)
+    await gravarEmLote([
+      { name: LOTES, id, data: lote, criar: true, semLog: true },
+      ...plano.itens.map(({ escalaId, depois }) => {
+        const historico = historicoDaJornada(atuais.get(escalaId), depois, lote.aPartirDe ?? '')
+        return naLotacao(escalaId, { ...depois, ...historico }, carimbo, cadastros)
+      }),
+    ])
+    return { lote: { ...lote, id } }
+  } catch (erro) {
+    return { recusa: `Nada foi gravado: ${motivoDoErro(erro)}. Tente de novo.` }
+  }
+}
+
+interface PedidoDeDesfazer {
+  lote: LoteDeEscala | null | undefined
+  cadastros: Cadastros
+  hoje: Dia
+  liberar?: Liberar
+}
+
+export async function desfazerLote(
+  pedido: PedidoDeDesfazer,
+  conferido: PlanoDeDesfazer,
+): Promise<Desfecho<{ resumo: string }>> {
+  const { lote, hoje, liberar } = pedido
+  if (!lote) return { recusa: 'Não achei o lote na lista — reabra a tela e tente de novo.' }
+  try {
+    const cadastros = await reler(new Set(lote.itens.map(({ escalaId }) => escalaId)), pedido.cadastros)
+    const plano = planoDeDesfazerLote(lote, cadastros, hoje, liberar)
+    if (JSON.stringify(plano) !== JSON.stringify(conferido))
+      return { recusa: 'Algo mudou desde a conferência — a lista foi atualizada. Confira e confirme de novo.' }
+    const carimbo = carimboDaEscala({ loteId: lote.id, motivo: 'desfeito o lote', desfazer: true })
+    const resumo = resumoDoDesfazer(plano)
+    const desfeito = {
+      desfeitoEm: carimbo.em,
+      desfeitoPor: carimbo.porNome,
+      desfeitoPorUid: carimbo.porUid,
+      desfeitoResumo: resumo,
+    }
+    await gravarEmLote([
+      ...plano.restaurar.map(({ escalaId, patch }) => naLotacao(escalaId, patch, carimbo, cadastros)),
+      { name: LOTES, id: lote.id, data: desfeito, semLog: true },
+    ])
+    return { resumo }
+  } catch (erro) {
+    return { recusa: `Nada foi desfeito: ${motivoDoErro(erro)}. Tente de novo.` }
+  }
+}

@@ -1,0 +1,181 @@
+import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
+import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { maximoDeFolgasDoPadrao, tipoDeDistribuicao } from '../jornada/escala'
+import { jornadasAnterioresValidas } from '../jornada/jornadaPorData'
+import { lotacaoEmVigor } from '../jornada/lotacao'
+import type { CamposDoLote, ItemDoLote, Lotacao, LoteDeEscala } from '../tipos'
+import { type Cadastros, nomeNaLotacao } from './cadastros'
+import { camposQueDiferem, recortarCampos, resumoDaMudanca } from './camposDoLote'
+import { SEM_IDENTIFICACAO } from './carimbo'
+import { bloqueiosDaLotacao, faltaNoPadrao, type Liberar } from './conferirLotacao'
+import { dataDaMudanca, type MudancaEmLote, tituloDoLote, tocaAJornada, validarMudancaEmLote } from './mudancaEmLote'
+import { type PassadoReescrito, passadoDaLotacao, somarPassados } from './passado'
+
+export interface ForaDoLote {
+  escalaId: string
+  funcionarioNome: string
+  motivo: string
+}
+
+export interface PlanoDoLote {
+  erro: string | null
+  itens: ItemDoLote[]
+  /** Ficam de fora sem culpa. */
+  pulados: ForaDoLote[]
+  bloqueados: ForaDoLote[]
+  passado: PassadoReescrito | null
+}
+
+export interface PedidoDeLote {
+  ids: ReadonlySet<string>
+  mudanca: MudancaEmLote
+  cadastros: Cadastros
+  hoje: Dia
+  mesAnteriorAberto: (empresaId: string | null | undefined) => boolean | null
+  liberar?: Liberar
+}
+
+/** O que cabe numa gravação só, com o registro do lote. */
+const MAXIMO_DO_LOTE = 900
+
+function padraoNovo(lotacao: Lotacao, { tipoJornada, diaBase, diasFolga, trocarTurma }: MudancaEmLote): CamposDoLote {
+  const tipo = tipoJornada ?? lotacao.tipoJornada
+  const outroTipo = tipo !== lotacao.tipoJornada
+  // O que a escala nova não usa não fica para trás, à espera de confundir alguém.
+  const apagado = <T>(vazio: T) => (outroTipo ? vazio : undefined)
+  if (tipoDeDistribuicao(tipo) === 'plantao')
+    return { tipoJornada, diaBase: trocarTurma ? somarDias(lotacao.diaBase ?? '', 1) : diaBase, diasFolga: apagado([]) }
+  const temFolgasProprias = maximoDeFolgasDoPadrao(tipo) !== undefined
+  return {
+    tipoJornada,
+    diaBase: diaBase === '' ? '' : apagado(''),
+    diasFolga: diasFolga ?? (temFolgasProprias ? apagado([]) : undefined),
+  }
+}
+
+/** Só os campos que mudam de fato. */
+function oQueMuda(lotacao: Lotacao, mudanca: MudancaEmLote): CamposDoLote {
+  const { encerrar, horario, intervaloMin, postoId } = mudanca
+  const novo: CamposDoLote = encerrar
+    ? { status: 'Inativo' }
+    : {
+        horaEntrada: horario?.entrada,
+        horaSaida: horario?.saida,
+        intervaloMin,
+        postoId,
+        ...padraoNovo(lotacao, mudanca),
+      }
+  return recortarCampos(novo, camposQueDiferem(lotacao, novo))
+}
+
+function porQuePula(lotacao: Lotacao, mudanca: MudancaEmLote, depois: CamposDoLote): string | null {
+  if (!lotacaoEmVigor(lotacao)) return 'a lotação já está encerrada'
+  const tipo = mudanca.tipoJornada ?? lotacao.tipoJornada
+  if (mudanca.trocarTurma && tipo !== '12x36') return 'não é 12x36: não tem turma para trocar'
+  if (mudanca.trocarTurma && !ehDiaIso(lotacao.diaBase)) return 'está sem dia-base: não se sabe em que turma está'
+  if (Object.keys(depois).length) return null
+  const ciclo = tipoDeDistribuicao(tipo) === 'plantao'
+  if (ciclo && mudanca.diasFolga) return `a escala ${tipo} não folga em dias fixos da semana`
+  return !ciclo && mudanca.diaBase ? 'esta escala não usa dia-base' : 'já está assim'
+}
+
+function porQueBarra(
+  lotacao: Lotacao,
+  depois: CamposDoLote,
+  { cadastros, hoje, liberar }: PedidoDeLote,
+): string | null {
+  if (depois.status === 'Inativo') return null
+  const { funcionarioId } = lotacao
+  const pessoa = cadastros.pessoaDe(funcionarioId)
+  if (pessoa && estaDesligada(pessoa, hoje)) return 'já saiu da empresa — encerre a lotação'
+  if (
+    depois.postoId &&
+    cadastros.lotacoesDe(funcionarioId).some(l => lotacaoEmVigor(l) && l.postoId === depois.postoId)
+  )
+    return 'já tem lotação ativa no posto novo'
+  if (depois.postoId && lotacao.dispositivosPermitidos?.length)
+    return 'só bate ponto em relógios marcados, e ficaria sem bater no posto novo — transfira abrindo a lotação'
+  const nova = { ...lotacao, ...depois }
+  return (
+    (depois.tipoJornada && faltaNoPadrao(nova, hoje)) ||
+    bloqueiosDaLotacao(nova, cadastros, hoje, liberar).join(' · ') ||
+    null
+  )
+}
+
+export function planoDoLote(pedido: PedidoDeLote): PlanoDoLote {
+  const { ids, mudanca, cadastros, hoje } = pedido
+  const demais = `São ${ids.size} lotações — o limite de um lote é ${MAXIMO_DO_LOTE}. Divida pelo filtro (por posto ou cliente).`
+  const erro = ids.size > MAXIMO_DO_LOTE ? demais : validarMudancaEmLote(mudanca, cadastros.postoDe)
+  const plano: PlanoDoLote = { erro, itens: [], pulados: [], bloqueados: [], passado: null }
+  if (erro) return plano
+
+  const aPartirDe = dataDaMudanca(mudanca)
+  const passados: PassadoReescrito[] = []
+  for (const lotacao of cadastros.escalas.filter(({ id }) => ids.has(id))) {
+    const quem = { escalaId: lotacao.id, funcionarioNome: nomeNaLotacao(lotacao, cadastros) ?? 'colaborador' }
+    const depois = oQueMuda(lotacao, mudanca)
+    const pulo = porQuePula(lotacao, mudanca, depois)
+    const motivo = pulo ?? porQueBarra(lotacao, depois, pedido)
+    if (motivo) {
+      plano[pulo ? 'pulados' : 'bloqueados'].push({ ...quem, motivo })
+      continue
+    }
+    plano.itens.push({
+      ...quem,
+      funcionarioId: lotacao.funcionarioId,
+      antes: recortarCampos(lotacao, camposQueDiferem(lotacao, depois)),
+      depois,
+      resumo: resumoDaMudanca(lotacao, depois, cadastros.nomeDoPosto),
+      ...(aPartirDe && { jornadasAnteriores: jornadasAnterioresValidas(lotacao.jornadasAnteriores) }),
+    })
+    const { admissao, empresaId } = cadastros.pessoaDe(lotacao.funcionarioId) ?? {}
+    const mesAnteriorAberto = pedido.mesAnteriorAberto(empresaId)
+    const passado =
+      tocaAJornada(mudanca) &&
+      passadoDaLotacao({ antes: lotacao, depois, hoje, mesAnteriorAberto, aPartirDe, admissao })
+    if (passado) passados.push(passado)
+  }
+  return { ...plano, passado: somarPassados(passados) }
+}
+
+/** Dois planos com a mesma chave gravam a mesma coisa. */
+export const chaveDoPlano = ({ erro, itens, bloqueados, passado }: PlanoDoLote): string =>
+  JSON.stringify([
+    erro,
+    itens.map(({ escalaId, antes, depois }) => [escalaId, antes, depois]),
+    bloqueados.map(({ escalaId }) => escalaId),
+    passado?.chave,
+  ])
+
+export const MAXIMO_DO_MOTIVO = 300
+const MAXIMO_FORA_DO_LOTE = 400
+
+export function montarLoteDeEscala(
+  { itens, pulados, bloqueados }: PlanoDoLote,
+  mudanca: MudancaEmLote,
+  motivo: string,
+  autor: { uid: string; nome?: string | null },
+  em: string,
+  nomeDoPosto: Cadastros['nomeDoPosto'],
+): Omit<LoteDeEscala, 'id'> {
+  const aPartirDe = dataDaMudanca(mudanca)
+  return {
+    tipo: mudanca.encerrar ? 'encerrar' : 'edicao',
+    titulo: tituloDoLote(mudanca, nomeDoPosto),
+    motivo: motivo.trim().slice(0, MAXIMO_DO_MOTIVO),
+    em,
+    porUid: autor.uid,
+    porNome: autor.nome || SEM_IDENTIFICACAO,
+    total: itens.length,
+    itens,
+    foraDoLote: [...pulados, ...bloqueados]
+      .slice(0, MAXIMO_FORA_DO_LOTE)
+      .map(({ funcionarioNome, motivo }) => ({ funcionarioNome, motivo })),
+    desfeitoEm: null,
+    desfeitoPor: null,
+    desfeitoPorUid: null,
+    desfeitoResumo: null,
+    ...(aPartirDe && { aPartirDe }),
+  }
+}

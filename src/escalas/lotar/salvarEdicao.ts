@@ -1,0 +1,104 @@
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
+import { lerUmaVez } from '@/data/leituras/umaVez'
+import { pluralizar } from '@/data/texto/basico'
+import { postosDoRelogio } from '@/ponto/bater/postosDoRelogio'
+import type { DispositivoPareado } from '@/ponto/tipos'
+import type { DiaAjustado, Jornada, Lotacao, Posto } from '../tipos'
+import type { Cadastros } from './cadastros'
+import { jornadaParaGravar } from './conferirLotacao'
+import { juntarDiasAjustados, limparDiasAjustados, semASerie } from './diasAjustados'
+import { gravarLotacao } from './gravarLotacao'
+
+export type FormularioDaEdicao = Jornada & { postoId: string; diasAjustados: DiaAjustado[] }
+
+/** O que o aviso da tela oferece para desfazer. */
+export type UltimaAcao = { texto: string } & (
+  | { tipo: 'lote'; loteId: string }
+  | { tipo: 'repeticao'; escalaId: string; serieId: string }
+  | { tipo: 'encerrada'; lotacao: Lotacao }
+)
+
+async function relerLotacao(id: string): Promise<Lotacao> {
+  const guardada = await lerDocumentoAtual('escalas', id)
+  if (!guardada) throw new Error('a lotação não existe mais.')
+  return { ...guardada, id } as Lotacao
+}
+
+function atendeOPosto(relogio: DispositivoPareado, posto: Posto | undefined): boolean {
+  const postos = postosDoRelogio(relogio)
+  return !!posto && (postos.length ? postos.includes(posto.id) : relogio.clienteId === posto.clienteId)
+}
+
+/** Com os relógios do posto anterior na trava, a pessoa não conseguiria bater no novo. */
+async function relogiosQueFicam(marcados: readonly string[], de: Posto | undefined, para: Posto | undefined) {
+  const relogios = marcados.length ? await lerUmaVez<DispositivoPareado>('dispositivos') : []
+  const saem = relogios.filter(relogio => atendeOPosto(relogio, de) && !atendeOPosto(relogio, para))
+  return marcados.filter(id => !saem.some(relogio => relogio.id === id))
+}
+
+interface Edicao {
+  /** Como estava quando o formulário abriu. */
+  aberta: Lotacao
+  form: FormularioDaEdicao
+  aPartirDe?: Dia
+  hoje: Dia
+  cadastros: Pick<Cadastros, 'postoDe' | 'pessoaDe'>
+}
+
+export interface EdicaoSalva {
+  transferida: boolean
+  relogiosTirados: number
+  /** Os dias que outra pessoa trocou antes. */
+  mantidos: Dia[]
+}
+
+export async function salvarEdicao({ aberta, form, hoje, aPartirDe = hoje, cadastros }: Edicao): Promise<EdicaoSalva> {
+  const guardada = await relerLotacao(aberta.id)
+  const transferida = form.postoId !== guardada.postoId
+  const posto = cadastros.postoDe(form.postoId)
+  const marcados = guardada.dispositivosPermitidos ?? []
+  const relogios = transferida ? await relogiosQueFicam(marcados, cadastros.postoDe(guardada.postoId), posto) : marcados
+  const jornada = jornadaParaGravar(form)
+  const { lista, mantidos } = juntarDiasAjustados(guardada.diasAjustados, aberta.diasAjustados, form.diasAjustados)
+  const corte = ehDiaIso(aPartirDe) && aPartirDe < hoje ? aPartirDe : hoje
+  await gravarLotacao(
+    aberta.id,
+    {
+      ...jornada,
+      postoId: form.postoId,
+      postoNome: posto?.nome ?? '',
+      funcionarioNome: cadastros.pessoaDe(aberta.funcionarioId)?.nome ?? '',
+      diasAjustados: limparDiasAjustados(lista, jornada, corte),
+      ...(transferida && { dispositivosPermitidos: relogios }),
+    },
+    // Apagar um dia-base que a escala nem usa não é mudar de jornada.
+    { jornadaAPartirDe: { atual: { ...guardada, ...jornadaParaGravar(guardada) }, aPartirDe } },
+  )
+  return { transferida, relogiosTirados: marcados.length - relogios.length, mantidos }
+}
+
+export const diasRepetidos = (quantos: number): string => pluralizar(quantos, 'dia repetido', 'dias repetidos')
+
+export function avisoDaEdicao({ transferida, relogiosTirados }: EdicaoSalva, repetidos: number): string {
+  if (!transferida)
+    return repetidos ? `Jornada salva e ${diasRepetidos(repetidos)} nos próximos meses.` : 'Jornada atualizada.'
+  const frases = [
+    'Transferida de posto.',
+    relogiosTirados &&
+      `${pluralizar(relogiosTirados, 'relógio do posto anterior saiu', 'relógios do posto anterior saíram')} da trava de ponto.`,
+    repetidos && `${diasRepetidos(repetidos)} no posto novo.`,
+  ]
+  return frases.filter(Boolean).join(' ')
+}
+
+const DATAS_NO_AVISO = 4
+
+export const avisoDosMantidos = (dias: readonly Dia[]): string =>
+  `${pluralizar(dias.length, 'dia que outra pessoa trocou agora há pouco ficou como estava', 'dias que outra pessoa trocou agora há pouco ficaram como estavam')}: ${dias.slice(0, DATAS_NO_AVISO).map(diaBr).join(', ')}.`
+
+export async function desfazerRepeticao(escalaId: string, serieId: string, hoje: Dia): Promise<void> {
+  const { diasAjustados } = await relerLotacao(escalaId)
+  await gravarLotacao(escalaId, { diasAjustados: semASerie(diasAjustados, serieId, hoje) }, { desfazer: true })
+}

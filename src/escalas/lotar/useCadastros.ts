@@ -1,0 +1,52 @@
+import { useCallback, useMemo } from 'react'
+import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
+import type { Cliente } from '@/cadastro/tipos'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { useCollection } from '@/data/leituras/ganchos'
+import { corrigeOPonto } from '@/ponto/frequencia/acessoDaFrequencia'
+import { useAuth } from '@/sessao/contexto'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { aplicarLiberacoes } from '../conferir/liberacoes'
+import { useLiberacoesValendo } from '../conferir/useLiberacoesValendo'
+import type { Lotacao, Posto } from '../tipos'
+import { podeZerarEscalas } from '../zerar/direitos'
+import { montarCadastros } from './cadastros'
+import type { Liberar } from './conferirLotacao'
+
+/** Nulos enquanto falta alguma leitura: sem a ficha, a lei deixaria passar um menor de idade. */
+export function useCadastros() {
+  const leituras = [
+    useCollection<Lotacao>('escalas'),
+    useQuadroDaEquipe(),
+    useCollection<Posto>('postos'),
+    useCollection<Cliente>('clientes'),
+  ] as const
+  const [{ data: escalas }, { data: pessoas }, { data: postos }, { data: clientes }] = leituras
+  const error = leituras.find(leitura => leitura.error)?.error ?? null
+  const pronto = !error && !leituras.some(({ loading }) => loading)
+  const cadastros = useMemo(
+    () => (pronto ? montarCadastros({ escalas, pessoas, postos, clientes }) : null),
+    [pronto, escalas, pessoas, postos, clientes],
+  )
+  return { cadastros, error }
+}
+
+export function useLiberar(): Liberar {
+  const liberacoes = useLiberacoesValendo()
+  return useCallback(
+    (veredicto, contexto) => aplicarLiberacoes(veredicto, liberacoes, agoraEmISO(), contexto),
+    [liberacoes],
+  )
+}
+
+export function useDireitosNasEscalas() {
+  const { ator } = useAuth()
+  const [criar, editar] = [!!ator && atorPode(ator, 'inserir'), !!ator && atorPode(ator, 'editar')]
+  return {
+    criar,
+    editar,
+    emLote: criar && editar,
+    zerar: podeZerarEscalas(ator),
+    gravarPeriodo: !!ator && corrigeOPonto(ator),
+  }
+}

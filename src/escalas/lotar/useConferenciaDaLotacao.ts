@@ -1,0 +1,103 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useState } from 'react'
+import type { Ferias } from '@/afastamentos/tipos'
+import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
+import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { diasAusentes } from '../conferir/ausencias'
+import { daPessoa } from '../conferir/historicoDaEscala'
+import type { ContextoDaMudanca } from '../conferir/liberacoes'
+import type { LotacaoConferida } from '../conferir/periodosDeTrabalho'
+import { useVeredictoLiberado } from '../conferir/useLiberacoesValendo'
+import { veredictoVazio } from '../conferir/veredicto'
+import { historicoDaJornada } from '../jornada/jornadaPorData'
+import { lotacaoEmVigor } from '../jornada/lotacao'
+import { avisoDoMesFechado } from '../jornada/trocaDeEscala'
+import { useMesAnteriorAberto } from '../jornada/useMesAnteriorAberto'
+import type { Lotacao, Turno } from '../tipos'
+import type { Cadastros } from './cadastros'
+import { conferirLotacao, jornadaMudou, jornadaParaGravar, type PessoaConferida } from './conferirLotacao'
+import { CONFIRME_O_PASSADO, passadoDaLotacao } from './passado'
+import { useMesFechadoDesde } from './useMesFechadoDesde'
+
+export interface LotacaoEmEdicao {
+  /** Vazio para quem ainda não tem ficha. */
+  funcionarioId: string
+  pessoa: PessoaConferida | undefined
+  /** Ausente na que nasce. */
+  antes?: Lotacao
+  /** Como está no formulário; nula enquanto não há o que conferir. */
+  depois: LotacaoConferida | null
+  /** Todas as da pessoa. */
+  lotacoes: readonly Lotacao[]
+  nomeDoPosto: Cadastros['nomeDoPosto']
+  contexto: ContextoDaMudanca
+}
+
+const DIAS_DA_CONTA_PARA_TRAS = 14
+
+function useAgendaDaPessoa(funcionarioId: string, hoje: Dia) {
+  const se = (colecao: string) => (funcionarioId ? colecao : semColecao)
+  const dela = daPessoa(funcionarioId)
+  const turnos = useCollection<Turno>(se('turnos'), dela, onde('data', '>=', somarDias(hoje, -DIAS_DA_CONTA_PARA_TRAS)))
+  const ferias = useCollection<Ferias>(se('ferias'), dela)
+  const ocorrencias = useOcorrencias(se('ocorrencias'), dela)
+  return {
+    turnos: turnos.data.filter(t => t.funcionarioId === funcionarioId),
+    ferias: ferias.data,
+    ocorrencias: ocorrencias.data,
+  }
+}
+
+/** Tudo o que se pergunta antes de gravar uma lotação: desde quando vale, o que faz ao passado, e o que a lei diz. */
+export function useConferenciaDaLotacao(edicao: LotacaoEmEdicao) {
+  const { funcionarioId, pessoa, antes, depois, nomeDoPosto, contexto } = edicao
+  const hoje = diaDeHoje()
+  const [diaEscolhido, setAPartirDe] = useState<Dia | null>(null)
+  const [confirmado, confirmar] = useState<string | null>(null)
+  const aPartirDe = diaEscolhido ?? hoje
+  const agenda = useAgendaDaPessoa(depois ? funcionarioId : '', hoje)
+
+  const troca = antes && depois && jornadaMudou(antes, depois) ? { atual: antes, aPartirDe } : undefined
+  const diaFechado = useMesFechadoDesde(troca?.aPartirDe, hoje, [pessoa?.empresaId])
+  const mesAnterior = useMesAnteriorAberto(!!troca)
+  const passado =
+    troca && depois && ehDiaIso(aPartirDe)
+      ? passadoDaLotacao({
+          antes: troca.atual,
+          depois: jornadaParaGravar(depois),
+          mesAnteriorAberto: mesAnterior.aberto(pessoa?.empresaId),
+          ...{ hoje, aPartirDe, admissao: pessoa?.admissao },
+        })
+      : null
+
+  const outras = edicao.lotacoes.filter(lotacao => lotacao.id !== antes?.id && lotacaoEmVigor(lotacao))
+  const daLei = depois
+    ? conferirLotacao({
+        ...{ antes, outras, pessoa, nomeDoPosto, hoje },
+        depois: { ...depois, ...historicoDaJornada(troca?.atual, depois, aPartirDe) },
+        turnos: agenda.turnos,
+        ausentes: diasAusentes(funcionarioId, agenda.ferias, agenda.ocorrencias),
+      })
+    : veredictoVazio()
+  const veredicto = useVeredictoLiberado(daLei, contexto)
+
+  const impedimento =
+    (troca && !ehDiaIso(aPartirDe) && 'Diga a partir de que dia vale a jornada nova.') ||
+    avisoDoMesFechado(diaFechado ?? '', true) ||
+    veredicto.bloqueios[0] ||
+    (passado && passado.chave !== confirmado ? CONFIRME_O_PASSADO : null)
+  return {
+    ...{ ...edicao, hoje, outras, ferias: agenda.ferias, veredicto, impedimento },
+    ...{ troca, setAPartirDe, diaFechado, passado, confirmado, confirmar, motivoDaDuvida: mesAnterior.motivoDaDuvida },
+    /** Depois de salvar ou de desistir: a próxima mudança volta a valer de hoje. */
+    recomecar() {
+      setAPartirDe(null)
+      confirmar(null)
+    },
+  }
+}
+
+export type Conferencia = ReturnType<typeof useConferenciaDaLotacao>
