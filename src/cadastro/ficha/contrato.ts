@@ -12,6 +12,7 @@ export type ChaveDaAba =
   | 'documentos'
   | 'beneficios'
   | 'ferias'
+  | 'escala-zerada'
   | 'frequencia'
   | 'rescisao'
   | 'historico'
