@@ -11,7 +11,6 @@ const ZELIA = 'Zélia Quintanilha'
 /** O de "dispositivo-01". */
 const POSTO_DO_RELOGIO = 'posto-08'
 
-percurso.use({ agora: '2026-11-30 18:00' })
 percurso.describe.configure({ timeout: 240_000 })
 
 const botao = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
@@ -58,7 +57,7 @@ percurso(
     await comecar(tablet)
     await expect(botao(tablet, /^Saída aguarda/)).toBeDisabled(DEMORA)
     await botao(tablet, 'Entrada próximo').dblclick()
-    await expect(comprovante(tablet)).toContainText(`Entrada registrada`, DEMORA)
+    await expect(comprovante(tablet)).toContainText('Entrada registrada', DEMORA)
     const noComprovante = await comprovante(tablet).textContent()
     const [batida, ...outras] = await batidasDeZelia(servidor)
     expect(outras).toEqual([])
@@ -75,71 +74,76 @@ percurso(
   },
 )
 
-percurso(
-  'recarregado sem rede, o tablet reconhece e guarda a batida, que chega uma vez; desativado, não recebe mais nada',
-  async ({ abrir, servidor, camera, irPara }) => {
-    const { banco } = servidor.casa
-    await admitirZelia(servidor, POSTO_DO_RELOGIO)
-    const entrada = { funcionarioId: 'zelia', tipo: 'Entrada', data: '2026-11-30T20:00:00.000Z', postoId: 'posto-01' }
-    await banco.gravar(`${RAIZ}/pontos/noutro-posto`, entrada)
-    await cadastrarORosto(await abrir('rh', '/app/funcionarios', camera.aparelho))
-    const tablet = await abrir('ninguem', '/parear', camera.aparelho)
-    await parearComo(tablet, servidor, 'dispositivo-01')
-    await expect(botao(tablet, 'Bater ponto')).toBeVisible(DEMORA)
-    const numeradas = await banco.buscar(`${RAIZ}/pontos`, { filtros: [['dispositivoId', '==', 'dispositivo-01']] })
+percurso.describe('numa segunda-feira, às 18h', () => {
+  percurso.use({ agora: '2026-11-30 18:00' })
 
-    await cortarRede(tablet)
-    await irPara('2026-12-01 05:00')
-    await tablet.reload()
-    await camera.mostrar('primeira', 'balancando')
-    await comecar(tablet)
-    await expect(botao(tablet, 'Entrada ✓ 17:00')).toBeDisabled(DEMORA)
-    await botao(tablet, 'Saída próximo').click()
-    await expect(comprovante(tablet)).toContainText('Pendente', DEMORA)
-    await tablet.reload()
-    await expect(botao(tablet, 'Bater ponto')).toBeVisible(DEMORA)
-    expect(await batidasDeZelia(servidor)).toHaveLength(1)
+  percurso(
+    'recarregado sem rede, o tablet reconhece e guarda a batida, que chega uma vez; desativado, não recebe mais nada',
+    async ({ abrir, servidor, camera, irPara }) => {
+      const { banco } = servidor.casa
+      await admitirZelia(servidor, POSTO_DO_RELOGIO)
+      const entrada = { funcionarioId: 'zelia', tipo: 'Entrada', data: '2026-11-30T20:00:00.000Z', postoId: 'posto-01' }
+      await banco.gravar(`${RAIZ}/pontos/noutro-posto`, entrada)
+      await cadastrarORosto(await abrir('rh', '/app/funcionarios', camera.aparelho))
+      const tablet = await abrir('ninguem', '/parear', camera.aparelho)
+      await parearComo(tablet, servidor, 'dispositivo-01')
+      await expect(botao(tablet, 'Bater ponto')).toBeVisible(DEMORA)
+      const numeradas = await banco.buscar(`${RAIZ}/pontos`, { filtros: [['dispositivoId', '==', 'dispositivo-01']] })
 
-    await tablet.context().setOffline(false)
-    const saidas = async () => (await batidasDeZelia(servidor)).filter(({ tipo }) => tipo === 'Saída')
-    await expect.poll(saidas, DEMORA).toMatchObject([{ nsr: numeradas.length + 1 }])
+      await cortarRede(tablet)
+      await irPara('2026-12-01 05:00')
+      await tablet.reload()
+      await camera.mostrar('primeira', 'balancando')
+      await comecar(tablet)
+      await expect(botao(tablet, 'Entrada ✓ 17:00')).toBeDisabled(DEMORA)
+      await botao(tablet, 'Saída próximo').click()
+      await expect(comprovante(tablet)).toContainText('Pendente', DEMORA)
+      await tablet.reload()
+      await expect(botao(tablet, 'Bater ponto')).toBeVisible(DEMORA)
+      expect(await batidasDeZelia(servidor)).toHaveLength(1)
 
-    await banco.atualizar(`${RAIZ}/dispositivos/dispositivo-01`, { ativo: false })
-    await expect(tablet.getByRole('heading', { name: 'Aparelho desconectado' })).toBeVisible()
-    expect(await saidas()).toHaveLength(1)
-  },
-)
+      await tablet.context().setOffline(false)
+      const saidas = async () => (await batidasDeZelia(servidor)).filter(({ tipo }) => tipo === 'Saída')
+      await expect.poll(saidas, DEMORA).toMatchObject([{ nsr: numeradas.length + 1 }])
 
-percurso(
-  'quem é de outro posto bate como cobertura: o turno espera confirmação, e o seu posto não vê falta',
-  async ({ abrir, servidor, camera }) => {
-    const { banco } = servidor.casa
-    await admitirZelia(servidor, 'posto-02')
-    const [rosana] = await banco.buscar(`${RAIZ}/usuarios`, { filtros: [['nome', '==', 'Rosana Teixeira']] })
-    await banco.atualizar(`${RAIZ}/usuarios/${rosana!.id}`, { 'permissoes.postosPermitidos': ['posto-02'] })
-    const rh = await abrir('rh', '/app/funcionarios', camera.aparelho)
-    await cadastrarORosto(rh)
-    const cartao = rh.getByRole('article').filter({ hasText: ZELIA })
-    await expect(cartao).toContainText(/1 falta|Falt(a|ou)\b/)
+      await banco.atualizar(`${RAIZ}/dispositivos/dispositivo-01`, { ativo: false })
+      await expect(tablet.getByRole('heading', { name: 'Aparelho desconectado' })).toBeVisible()
+      expect(await saidas()).toHaveLength(1)
+    },
+  )
 
-    await camera.mostrar('primeira', 'balancando')
-    const tablet = await abrir('ninguem', '/parear', camera.aparelho)
-    await parearComo(tablet, servidor, 'dispositivo-01')
-    await comecar(tablet)
-    await expect(tablet.getByText('Zélia: não liberado neste relógio')).toBeVisible(DEMORA)
-    await expect(tablet.getByText('e este relógio não atende esse posto')).toBeVisible()
-    await banco.atualizar(`${RAIZ}/dispositivos/dispositivo-01`, { aceitaEmpresaToda: true })
-    await expect(tablet.getByText('Você não é deste posto. Está cobrindo alguém?')).toBeVisible(DEMORA)
-    await botao(tablet, 'Posto extra, ou não sei quem faltou').click()
-    await botao(tablet, 'Entrada próximo').click()
-    await expect(comprovante(tablet)).toContainText(ZELIA, DEMORA)
+  percurso(
+    'quem é de outro posto bate como cobertura: o turno espera confirmação, e o seu posto não vê falta',
+    async ({ abrir, servidor, camera }) => {
+      const { banco } = servidor.casa
+      await admitirZelia(servidor, 'posto-02')
+      const [rosana] = await banco.buscar(`${RAIZ}/usuarios`, { filtros: [['nome', '==', 'Rosana Teixeira']] })
+      await banco.atualizar(`${RAIZ}/usuarios/${rosana!.id}`, { 'permissoes.postosPermitidos': ['posto-02'] })
+      const rh = await abrir('rh', '/app/funcionarios', camera.aparelho)
+      await cadastrarORosto(rh)
+      const cartao = rh.getByRole('article').filter({ hasText: ZELIA })
+      await expect(cartao).toContainText('Hoje falta')
 
-    await expect(cartao).not.toContainText(/1 falta|Falt(a|ou)\b/)
-    await expect
-      .poll(() => banco.ler(`${RAIZ}/turnos/${POSTO_DO_RELOGIO}_2026-11-30_zelia`))
-      .toMatchObject({ origem: 'avulso', coberturaDoRelogio: { situacao: 'a_confirmar' } })
-  },
-)
+      await camera.mostrar('primeira', 'balancando')
+      const tablet = await abrir('ninguem', '/parear', camera.aparelho)
+      await parearComo(tablet, servidor, 'dispositivo-01')
+      await comecar(tablet)
+      await expect(tablet.getByText('Zélia: não liberado neste relógio')).toBeVisible(DEMORA)
+      await expect(tablet.getByText('e este relógio não atende esse posto')).toBeVisible()
+      await banco.atualizar(`${RAIZ}/dispositivos/dispositivo-01`, { aceitaEmpresaToda: true })
+      await expect(tablet.getByText('Você não é deste posto. Está cobrindo alguém?')).toBeVisible(DEMORA)
+      await botao(tablet, 'Posto extra, ou não sei quem faltou').click()
+      await botao(tablet, 'Entrada próximo').click()
+      await expect(comprovante(tablet)).toContainText(ZELIA, DEMORA)
+
+      await expect(cartao).toContainText('Hoje atraso')
+      await expect(cartao).not.toContainText('1 falta')
+      await expect
+        .poll(() => banco.ler(`${RAIZ}/turnos/${POSTO_DO_RELOGIO}_2026-11-30_zelia`))
+        .toMatchObject({ origem: 'avulso', coberturaDoRelogio: { situacao: 'a_confirmar' } })
+    },
+  )
+})
 
 percurso('o colaborador bate pelo celular; de longe, a cerca recusa', async ({ abrir, servidor, camera }) => {
   const { banco } = servidor.casa
@@ -162,7 +166,10 @@ percurso('o colaborador bate pelo celular; de longe, a cerca recusa', async ({ a
   expect(await batidasDeZelia(servidor)).toEqual([])
 
   await celular.context().setGeolocation({ latitude: lat, longitude: lng })
-  await botao(celular, 'Entrada próximo').click()
+  // A página reaproveita por um minuto a posição que leu.
+  await celular.reload()
+  await comecar(celular)
+  await botao(celular, 'Entrada próximo').click(DEMORA)
   await expect(celular.getByText('Entrada de Zélia registrada ✔ 📍')).toBeVisible()
   await expect(celular.getByRole('listitem').filter({ hasText: 'GPS Validado' })).toContainText('Entrada')
   await expect
