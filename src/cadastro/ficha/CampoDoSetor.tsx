@@ -1,6 +1,7 @@
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
+import { opcoesDeSetor } from '@/escalas/jornada/setoresEPostos'
 import { BotaoDaDica } from './BotaoDaDica'
 import type { PropsDaAba } from './contrato'
 
@@ -9,8 +10,7 @@ const ROTULO = 'Departamento / setor / posto'
 export function CampoDoSetor({ ficha }: PropsDaAba) {
   const { form, mudar, postos, parametros, lotacao } = ficha
   const setor = form.setor ?? ''
-  const setores = parametros.departamentos ?? []
-  const nomes = [...new Set(postos.map(({ nome }) => nome))]
+  const { setores, postos: nomes, atualFora } = opcoesDeSetor(parametros.departamentos ?? [], postos, setor)
   if (!setores.length && !nomes.length)
     return (
       <CampoForm
@@ -31,9 +31,14 @@ export function CampoDoSetor({ ficha }: PropsDaAba) {
     )
   return (
     <CampoForm label={ROTULO} hint={dica}>
-      <SelecaoComBusca id="ficha-setor" buscar value={setor} onChange={({ target }) => mudar({ setor: target.value })}>
+      <SelecaoComBusca
+        id="ficha-setor"
+        buscar
+        value={setor.trim()}
+        onChange={({ target }) => mudar({ setor: target.value })}
+      >
         <option value="">-- Selecione --</option>
-        {setor && !setores.includes(setor) && !nomes.includes(setor) && <option>{setor}</option>}
+        {atualFora && <option>{atualFora}</option>}
         <optgroup label="Setores">
           {setores.map(nome => (
             <option key={nome}>{nome}</option>

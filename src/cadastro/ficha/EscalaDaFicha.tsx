@@ -1,18 +1,16 @@
-import { juntarClasses } from '@/data/texto/basico'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { Selecao, SelecaoComBusca } from '@/data/ui/formulario/Selecao'
+import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import { CATALOGO_DE_ESCALAS } from '@/escalas/jornada/catalogoDeEscalas'
 import { tipoDeDistribuicao } from '@/escalas/jornada/escala'
 import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
+import { ConferenciaDaLotacao } from '@/escalas/lotar/ConferenciaDaLotacao'
+import { CampoDasFolgas, CampoDoTipo } from '@/escalas/lotar/campos'
 import type { FichaAberta, FormularioDaLotacao, PropsDaAba } from './contrato'
-
-const DIAS_DA_SEMANA = ['domingo', 'segunda', 'terça', 'quarta', 'quinta', 'sexta', 'sábado']
 
 type CampoDeTexto = {
   [C in keyof FormularioDaLotacao]: FormularioDaLotacao[C] extends string ? C : never
@@ -43,35 +41,6 @@ const Minutos = ({ ficha: { lotacao, mudarLotacao }, campo, rotulo, hint }: Prop
   </CampoForm>
 )
 
-function DiasDeFolga({ ficha: { lotacao, mudarLotacao } }: PropsDaAba) {
-  const { diasFolga } = lotacao
-  const alternar = (dia: number) =>
-    mudarLotacao({ diasFolga: diasFolga.includes(dia) ? diasFolga.filter(d => d !== dia) : [...diasFolga, dia].sort() })
-  return (
-    <fieldset className="col-span-full">
-      <legend className="mb-1 text-sm font-medium text-slate-700">Dias de folga</legend>
-      <div className="flex flex-wrap gap-1.5">
-        {DIAS_DA_SEMANA.map((nome, dia) => (
-          <button
-            key={nome}
-            type="button"
-            aria-pressed={diasFolga.includes(dia)}
-            onClick={() => alternar(dia)}
-            className={juntarClasses(
-              'alvo rounded-md border px-3 text-sm disabled:cursor-not-allowed disabled:opacity-50',
-              diasFolga.includes(dia)
-                ? 'border-marca-600 bg-marca-50 font-medium text-marca-800'
-                : 'border-slate-300 bg-white text-slate-700 enabled:hover:bg-slate-50',
-            )}
-          >
-            {nome}
-          </button>
-        ))}
-      </div>
-    </fieldset>
-  )
-}
-
 /** O posto e a jornada da pessoa; vai junto com a ficha, na lotação dela. */
 export function EscalaDaFicha({ ficha }: PropsDaAba) {
   const { lotacao, mudarLotacao, postos, parametros, pode } = ficha
@@ -97,14 +66,7 @@ export function EscalaDaFicha({ ficha }: PropsDaAba) {
                 ))}
               </SelecaoComBusca>
             </CampoForm>
-            <CampoForm label="Jornada">
-              <Selecao value={tipoJornada} onChange={({ target }) => mudarLotacao({ tipoJornada: target.value })}>
-                {!CATALOGO_DE_ESCALAS.some(({ tipo }) => tipo === tipoJornada) && <option>{tipoJornada}</option>}
-                {CATALOGO_DE_ESCALAS.map(({ tipo }) => (
-                  <option key={tipo}>{tipo}</option>
-                ))}
-              </Selecao>
-            </CampoForm>
+            <CampoDoTipo valor={tipoJornada} onChange={tipo => mudarLotacao({ tipoJornada: tipo, diasFolga: [] })} />
             <Hora ficha={ficha} campo="horaEntrada" rotulo="Entrada" />
             <Hora ficha={ficha} campo="horaSaida" rotulo="Saída" />
             <Minutos ficha={ficha} campo="intervaloMin" rotulo="Intervalo (min)" />
@@ -113,7 +75,7 @@ export function EscalaDaFicha({ ficha }: PropsDaAba) {
                 <CampoData value={diaBase} onChange={dia => mudarLotacao({ diaBase: dia })} />
               </CampoForm>
             ) : (
-              <DiasDeFolga ficha={ficha} />
+              <CampoDasFolgas valor={lotacao.diasFolga} onChange={diasFolga => mudarLotacao({ diasFolga })} />
             )}
             <Minutos
               ficha={ficha}
@@ -128,6 +90,7 @@ export function EscalaDaFicha({ ficha }: PropsDaAba) {
               hint={`Em branco, ${parametros.minutosParaFalta}.`}
             />
           </GradeDoFormulario>
+          <ConferenciaDaLotacao conferencia={ficha.conferencia} />
           <LinhaDeMarcar checked={almocoFixo} onChange={fixo => mudarLotacao({ almocoFixo: fixo })}>
             Almoço com hora fixa
           </LinhaDeMarcar>

@@ -1,6 +1,8 @@
 import { lerAdesoes } from '@/beneficios/outrosBeneficios'
 import { cpfValido, limparDocumento } from '@/data/texto/documento'
 import { ehHoraDigitada } from '@/data/ui/formulario/dataDigitada'
+import { MENSAGEM_FOLGA_NOS_SETE_DIAS } from '@/escalas/jornada/escalaLei'
+import { folgaNosSeteDias } from '@/escalas/lotar/conferirLotacao'
 import { conferirExcecaoDeBeneficio } from '../beneficiosDaFicha/excecao'
 import type { EsocialDaFicha, Funcionario } from '../tipos'
 import { conferirBlocoEsocial, type RascunhoDoEsocial } from './blocoEsocial'
@@ -20,6 +22,8 @@ interface FichaAConferir {
   guardada: Funcionario | null
   /** A escala como fica ao salvar; nula quando ninguém mexeu nela. */
   lotacao: FormularioDaLotacao | null
+  /** O que a conferência da escala ainda não deixa passar. */
+  impedimentoDaEscala?: string | null
   /** Um dado antigo torto não impede de corrigir o telefone: só se confere o que mudou. */
   mudaram: readonly (keyof FormularioDaFicha)[]
   pode: DireitosNaFicha
@@ -38,6 +42,7 @@ export function conferirFicha({
   esocial,
   guardada,
   lotacao,
+  impedimentoDaEscala,
   mudaram,
   pode,
 }: FichaAConferir): FaltaNaFicha | { esocial: EsocialDaFicha | null } {
@@ -53,6 +58,8 @@ export function conferirFicha({
   if (horaErrada) return { mensagem: 'Escreva a hora como 07:00.', aba: 'contrato', campo: horaErrada }
   if (lotacao?.almocoFixo && (!lotacao.almocoSaida || !lotacao.almocoVolta))
     return { mensagem: 'Almoço com hora fixa pede a saída e a volta.', aba: 'contrato', campo: 'almocoSaida' }
+  const naEscala = folgaNosSeteDias(lotacao?.diasFolga) ? MENSAGEM_FOLGA_NOS_SETE_DIAS : impedimentoDaEscala
+  if (naEscala) return { mensagem: naEscala, aba: 'contrato' }
 
   const naExcecao = mudou('beneficioExcecao') ? conferirExcecaoDeBeneficio(form.beneficioExcecao) : null
   if (naExcecao) return { mensagem: naExcecao, aba: 'beneficios', campo: 'beneficioExcecao' }

@@ -1,4 +1,5 @@
 import type { MarcaDeEscrita } from '@nuvem/comum/valores'
+import type { Conferencia } from '@/escalas/lotar/useConferenciaDaLotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { Empresa, Funcionario, ValeTransporteDaFicha } from '../tipos'
@@ -89,6 +90,8 @@ export interface FichaAberta {
   salarioDoCargo: boolean
   /** A lotação como está guardada agora; ausente para quem não tem. */
   lotacaoGuardada: Lotacao | undefined
+  /** Desde quando vale a escala mexida, e o que a lei diz dela. */
+  conferencia: Conferencia
   /** O posto que a pessoa tinha quando a ficha foi aberta. */
   postoAoAbrir: string
   vale: ValeTransporteDaFicha

@@ -2,6 +2,7 @@ import { apagarCampo } from '@nuvem/cliente/banco'
 import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import { centavosDoTexto } from '@/data/calendario/textos'
 import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
+import type { LotacaoConferida } from '@/escalas/conferir/periodosDeTrabalho'
 import type { Lotacao } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { acharCargo } from '../cargos'
@@ -122,6 +123,20 @@ export function lotacaoParaGravar(
     intervaloMin: lerMinutos(form.intervaloMin),
   }
   return Object.fromEntries(campos.map(campo => [campo, completa[campo]]))
+}
+
+/** O posto e a jornada do formulário, por cima do resto do que está guardado. */
+export function lotacaoComoFica(form: FormularioDaLotacao, guardada: Lotacao | undefined): LotacaoConferida {
+  const { postoId, tipoJornada, horaEntrada, horaSaida, diaBase, diasFolga } = form
+  const jornada = {
+    tipoJornada,
+    horaEntrada,
+    horaSaida,
+    diaBase,
+    diasFolga,
+    intervaloMin: lerMinutos(form.intervaloMin),
+  }
+  return { ...guardada, postoId, ...jornada }
 }
 
 const aparar = (valor: unknown): unknown => (typeof valor === 'string' ? valor.trim() : valor)

@@ -2,6 +2,7 @@ import { reduzirImagem } from '@/data/aparelho/fotos'
 import { enviarFotoDaPessoa } from '@/data/arquivos/envios'
 import { ehChaveDuplicada } from '@/data/chaves/duplicada'
 import { addItem, updateItem } from '@/data/gravacao/itens'
+import { gravarLotacao, type OpcoesDaGravacao } from '@/escalas/lotar/gravarLotacao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { soOsPreenchidos } from './formulario'
 
@@ -12,7 +13,7 @@ export interface GravacaoDaFicha {
   /** Nulo para cadastrar. */
   id: string | null
   ficha: Record<string, unknown> | null
-  lotacao: { id: string | null; dados: Record<string, unknown> } | null
+  lotacao: { id: string | null; dados: Record<string, unknown>; opcoes?: OpcoesDaGravacao } | null
   foto: Blob | null
 }
 
@@ -31,9 +32,12 @@ export interface FichaSalva {
 
 const LADO_DA_FOTO = 800
 
-async function gravarLotacao(id: string, { id: lotacaoId, dados }: NonNullable<GravacaoDaFicha['lotacao']>) {
-  if (lotacaoId) await updateItem('escalas', lotacaoId, dados)
-  else await addItem('escalas', { ...soOsPreenchidos(dados), funcionarioId: id, status: 'Ativo' })
+async function gravarEscala(funcionarioId: string, { id, dados, opcoes }: NonNullable<GravacaoDaFicha['lotacao']>) {
+  await gravarLotacao(
+    id,
+    id ? dados : { postoId: '', ...soOsPreenchidos(dados), funcionarioId, status: 'Ativo' },
+    opcoes,
+  )
 }
 
 async function gravarFoto(id: string, foto: Blob) {
@@ -59,7 +63,7 @@ export async function gravarPartes({ id, ficha, lotacao, foto }: GravacaoDaFicha
   }
   let daLotacao: Promise<void> | undefined
   const salvarLotacao = (dono: string) => {
-    if (lotacao) daLotacao = tentar('lotacao', 'salvar a escala', () => gravarLotacao(dono, lotacao))
+    if (lotacao) daLotacao = tentar('lotacao', 'salvar a escala', () => gravarEscala(dono, lotacao))
   }
   const daFicha =
     ficha &&

@@ -6,8 +6,10 @@ import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
+import { useConferenciaDaLotacao } from '@/escalas/lotar/useConferenciaDaLotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { useParametrosDP } from '@/folha/parametros'
+import { corrigeOPonto } from '@/ponto/frequencia/acessoDaFrequencia'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { excecaoParaGravar } from '../beneficiosDaFicha/excecao'
@@ -17,7 +19,14 @@ import type { RascunhoDoEsocial } from './blocoEsocial'
 import { conferirFicha, type FaltaNaFicha } from './conferirFicha'
 import type { ChaveDaAba, FichaAberta, FormularioDaFicha, FormularioDaLotacao } from './contrato'
 import { direitosNaFicha } from './direitos'
-import { abrirLotacao, abrirNoFormulario, camposParaGravar, lotacaoParaGravar, mesmoValor } from './formulario'
+import {
+  abrirLotacao,
+  abrirNoFormulario,
+  camposParaGravar,
+  lotacaoComoFica,
+  lotacaoParaGravar,
+  mesmoValor,
+} from './formulario'
 import { type FichaSalva, gravarPartes, type ParteDaFicha } from './salvarFicha'
 
 /** Só o que a pessoa mudou; o resto do formulário é o registro, como está guardado agora. */
@@ -97,16 +106,28 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
   const lotacaoGuardada = id ? lotacaoAtivaDaPessoa(daPessoa.data, id) : undefined
   const baseDaLotacao = useMemo(() => abrirLotacao(lotacaoGuardada, config), [lotacaoGuardada, config])
 
+  const form = comRascunho(base.form, rascunho.form)
+  const lotacao = { ...baseDaLotacao, ...rascunho.lotacao }
+  const mudaramNaLotacao = queMudaram(rascunho.lotacao, baseDaLotacao)
+  const postoDe = (postoId: string) => postos.find(({ id }) => id === postoId)
+  const posto = postoDe(lotacao.postoId)
+  const conferencia = useConferenciaDaLotacao({
+    funcionarioId: id ?? '',
+    pessoa: form,
+    antes: lotacaoGuardada,
+    depois: mudaramNaLotacao.length ? lotacaoComoFica(lotacao, lotacaoGuardada) : null,
+    lotacoes: daPessoa.data,
+    nomeDoPosto: postoId => postoDe(postoId)?.nome,
+    contexto: { postoId: posto?.id, postoNome: posto?.nome, clienteId: posto?.clienteId },
+  })
+
   if (registro.error) return { estado: 'erro', erro: registro.error }
   // O salário do cargo e o intervalo padrão entram ao abrir: antes dos ajustes, pareceriam mudanças da pessoa.
   if (registro.loading || daPessoa.loading || esperandoParametros) return { estado: 'carregando' }
   if (id && !guardada) return { estado: 'nao-existe' }
 
-  const form = comRascunho(base.form, rascunho.form)
-  const lotacao = { ...baseDaLotacao, ...rascunho.lotacao }
   const valeGuardado = guardada?.valeTransporte ?? SEM_VALE
   const mudaram = queMudaram({ ...rascunho.form, esocial: form.esocial }, base.form)
-  const mudaramNaLotacao = queMudaram(rascunho.lotacao, baseDaLotacao)
   const mudouOVale = rascunho.vale !== null && !mesmoValor(rascunho.vale, valeGuardado)
   const salarioDoCargo = base.salarioDoCargo && !mudaram.includes('salario')
 
@@ -128,6 +149,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     mudarLotacao: mudanca => mudarRascunho(atual => ({ lotacao: { ...atual.lotacao, ...mudanca } })),
     salarioDoCargo,
     lotacaoGuardada,
+    conferencia,
     postoAoAbrir: baseDaLotacao.postoId,
     vale: rascunho.vale ?? valeGuardado,
     mudarVale: vale => mudarRascunho(() => ({ vale })),
@@ -152,6 +174,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
       esocial: rascunho.form.esocial,
       guardada,
       lotacao: mudaramNaLotacao.length ? lotacao : null,
+      impedimentoDaEscala: conferencia.impedimento,
       mudaram,
       pode,
     })
@@ -170,7 +193,6 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
         beneficioExcecao: excecaoParaGravar(form.beneficioExcecao, ator?.uid ?? '', agoraEmISO()) ?? apagarCampo(),
       }),
     }
-    const posto = postos.find(({ id }) => id === lotacao.postoId)
     setSalvando(true)
     const resultado = await gravarPartes({
       id,
@@ -183,12 +205,18 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
               funcionarioNome: form.nome.trim(),
               postoNome: posto?.nome ?? '',
             },
+            opcoes: {
+              jornadaAPartirDe: conferencia.troca,
+              escalas: daPessoa.data,
+              podeGravarPeriodo: !!ator && corrigeOPonto(ator),
+            },
           }
         : null,
       foto: rascunho.foto,
     })
     setSalvando(false)
     const salvou = (parte: ParteDaFicha) => resultado.salvas.includes(parte)
+    if (salvou('lotacao')) conferencia.recomecar()
     setRascunho(atual => ({
       de: resultado.id,
       form: salvou('ficha') ? semOsSalvos(atual.form, rascunho.form) : atual.form,
@@ -205,7 +233,10 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     ficha,
     alterada: mudaram.length > 0 || mudaramNaLotacao.length > 0 || mudouOVale || rascunho.foto !== null,
     salvando,
-    descartar: () => setRascunho({ de: id, ...SEM_MUDANCAS }),
+    descartar() {
+      setRascunho({ de: id, ...SEM_MUDANCAS })
+      conferencia.recomecar()
+    },
     salvar,
   }
 }

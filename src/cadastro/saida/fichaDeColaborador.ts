@@ -6,6 +6,7 @@ import type { Ativo } from '@/almoxarifado/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { deleteItem, updateItem } from '@/data/gravacao/itens'
 import { lerUmaVez } from '@/data/leituras/umaVez'
+import { gravarLotacao } from '@/escalas/lotar/gravarLotacao'
 import type { Lotacao } from '@/escalas/tipos'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import { orgIdAtual } from '@/sessao/ambiente'
@@ -72,7 +73,7 @@ export async function excluirFicha(fichaId: string): Promise<void> {
 async function desativarLotacoesERostos(fichaId: string): Promise<{ escalas: number; rostos: number }> {
   const daPessoa = onde('funcionarioId', '==', fichaId)
   const escalas = await lerUmaVez<Lotacao>('escalas', daPessoa, onde('status', '==', 'Ativo'))
-  await Promise.all(escalas.map(({ id }) => updateItem('escalas', id, { status: 'Inativo' })))
+  await Promise.all(escalas.map(({ id }) => gravarLotacao(id, { status: 'Inativo' }, { motivo: 'saída da empresa' })))
   const rostos = await lerUmaVez<BiometriaFacial>('biometria', daPessoa, onde('ativo', '==', true))
   await Promise.all(rostos.map(({ id }) => updateItem('biometria', id, { ativo: false })))
   return { escalas: escalas.length, rostos: rostos.length }

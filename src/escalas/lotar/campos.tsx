@@ -61,7 +61,11 @@ export const CampoDoTipo = ({ valor, onChange }: PropsDoValor<string>) => (
   </CampoForm>
 )
 
-export const CampoDeHora = ({ rotulo, valor, onChange }: PropsDoValor<string | undefined> & { rotulo: string }) => (
+export const CampoDeHora = ({
+  rotulo,
+  valor,
+  onChange,
+}: Omit<PropsDoValor<string>, 'valor'> & { rotulo: string; valor?: string }) => (
   <CampoForm label={rotulo}>
     <CampoHora value={valor} onChange={onChange} />
   </CampoForm>

@@ -129,6 +129,8 @@ function conferirSemanas(mudanca: MudancaAConferir, inteira: boolean): Veredicto
 /** Trocar um dia avulso só responde pela semana dele; um posto ou uma jornada novos passam pela lei inteira. */
 export function conferirLotacao(mudanca: MudancaAConferir): VeredictoDaLei {
   const { antes, depois, outras, pessoa, nomeDoPosto, hoje } = mudanca
+  // Tirar alguém do posto nunca é barrado: a lei confere quando a pessoa ganhar outro.
+  if (!depois.postoId) return veredictoVazio()
   const inteira = !antes || antes.postoId !== depois.postoId || jornadaMudou(antes, depois)
   const daSemana = ehFreelancer(pessoa) ? veredictoVazio() : conferirSemanas(mudanca, inteira)
   if (!inteira) return daSemana

@@ -9,6 +9,7 @@ interface PropsDoAlerta {
   resumo?: ReactNode
   children?: ReactNode
   abertoDeInicio?: boolean
+  aoAlternar?: (aberto: boolean) => void
   acoes?: ReactNode
 }
 
@@ -18,6 +19,7 @@ export function AlertaRecolhivel({
   resumo,
   children,
   abertoDeInicio = false,
+  aoAlternar,
   acoes,
 }: PropsDoAlerta) {
   const [aberto, setAberto] = useState(abertoDeInicio)
@@ -50,7 +52,10 @@ export function AlertaRecolhivel({
             type="button"
             aria-expanded={aberto}
             aria-controls={idDosDetalhes}
-            onClick={() => setAberto(!aberto)}
+            onClick={() => {
+              setAberto(!aberto)
+              aoAlternar?.(!aberto)
+            }}
             className="flex min-w-0 flex-1 basis-64 items-start gap-2 rounded-lg px-3 py-2.5 text-left hover:bg-slate-50 max-sm:min-h-11"
           >
             {cabeca}

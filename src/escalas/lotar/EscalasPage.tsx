@@ -1,0 +1,168 @@
+import { Plus, Users } from 'lucide-react'
+import { useCallback, useMemo, useState } from 'react'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { pluralizar } from '@/data/texto/basico'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { EmailDoResumo } from '../agenda/EmailDoResumo'
+import { AvisoDosDoisRepousos } from '../conferir/AvisoDosDoisRepousos'
+import type { Lotacao } from '../tipos'
+import { HistoricoDeRemanejos } from '../trocar/HistoricoDeRemanejos'
+import { HistoricoDeTrocas } from '../trocar/HistoricoDeTrocas'
+import { AvisoDeDesfazer } from './AvisoDeDesfazer'
+import type { AcaoDoAlerta } from './alertas'
+import { CartaoDoLimiteLegal } from './CartaoDoLimiteLegal'
+import type { Cadastros } from './cadastros'
+import { JanelaDasEscalas, type Janelas } from './JanelaDasEscalas'
+import { ListaDeLotacoes, type VistaDaLista } from './ListaDeLotacoes'
+import { ListaDeLotes } from './ListaDeLotes'
+import type { PropostaDeLote } from './limiteLegal'
+import { pessoasDasLinhas, SEM_FILTRO } from './listaDeEscalas'
+import { PainelDoDia } from './PainelDoDia'
+import type { UltimaAcao } from './salvarEdicao'
+import { useCadastros, useDireitosNasEscalas } from './useCadastros'
+import { usePanoramaDasEscalas } from './usePanoramaDasEscalas'
+
+const TITULO = 'Escalas'
+const ABAS = [
+  { valor: 'lotacoes', rotulo: 'Lotações' },
+  { valor: 'lotes', rotulo: 'Lotes' },
+  { valor: 'trocas', rotulo: 'Trocas' },
+  { valor: 'remanejos', rotulo: 'Remanejos' },
+] as const
+const NENHUMA: ReadonlySet<string> = new Set()
+
+function Escalas({ cadastros }: { cadastros: Cadastros }) {
+  const [hoje, pode] = [diaDeHoje(), useDireitosNasEscalas()]
+  const { linhas, alertas, resumo, limiteLegal, escalas, contratadas } = usePanoramaDasEscalas(
+    cadastros,
+    hoje,
+    pode.zerar,
+  )
+  const [aba, setAba] = useState<(typeof ABAS)[number]['valor']>('lotacoes')
+  const [vista, setVista] = useState<VistaDaLista>(SEM_FILTRO)
+  const [marcadas, setMarcadas] = useState(NENHUMA)
+  const [janela, abrir] = useState<Janelas | null>(null)
+  const [ultima, setUltima] = useState<UltimaAcao | null>(null)
+  const noLote = useMemo(
+    () => linhas.filter(({ ativa, lotacao }) => ativa && marcadas.has(lotacao.id)),
+    [linhas, marcadas],
+  )
+
+  const abrirLotacao = useCallback((lotacao: Lotacao) => abrir({ tipo: 'lotacao', lotacao }), [])
+  const conferirOLote = (loteId: string) => abrir({ tipo: 'desfazer', loteId })
+  const propor = useCallback((proposta: PropostaDeLote) => {
+    setMarcadas(new Set(proposta.escalaIds))
+    abrir({ tipo: 'lote', proposta })
+  }, [])
+  const agir = useCallback((acao: AcaoDoAlerta) => {
+    if (acao.tipo === 'zerar' || acao.tipo === 'cargos') return abrir(acao)
+    setAba('lotacoes')
+    const foco = acao.tipo === 'mostrar' ? { conferencia: acao.pendencia } : { postoId: acao.postoId }
+    setVista({ ...SEM_FILTRO, ...foco, quadro: acao.tipo === 'dias' })
+  }, [])
+
+  const acoes = (
+    <>
+      <EmailDoResumo />
+      {pode.criar && (
+        <>
+          <Botao
+            variante="secundario"
+            icone={<Users aria-hidden size={16} />}
+            onClick={() => abrir({ tipo: 'equipe', postoId: vista.postoId })}
+          >
+            Montar equipe
+          </Botao>
+          <Botao icone={<Plus aria-hidden size={16} />} onClick={() => abrir({ tipo: 'nova', postoId: vista.postoId })}>
+            Nova escala
+          </Botao>
+        </>
+      )}
+    </>
+  )
+  const selecao = aba === 'lotacoes' && noLote.length > 0 && (
+    <div className="flex flex-wrap items-center gap-2">
+      <p className="mr-auto text-sm font-medium text-slate-900">
+        {pluralizar(noLote.length, 'lotação marcada', 'lotações marcadas')}
+      </p>
+      <Botao variante="fantasma" onClick={() => setMarcadas(NENHUMA)}>
+        Desmarcar
+      </Botao>
+      {pode.zerar && (
+        <Botao variante="secundario" onClick={() => abrir({ tipo: 'zerar', funcionarioIds: pessoasDasLinhas(noLote) })}>
+          Zerar a escala…
+        </Botao>
+      )}
+      <Botao onClick={() => propor({ escalaIds: noLote.map(({ lotacao }) => lotacao.id), mudanca: {}, motivo: '' })}>
+        Alterar em lote
+      </Botao>
+    </div>
+  )
+  return (
+    <Pagina>
+      <TituloDaPagina titulo={TITULO} acoes={acoes} />
+      <div className="flex flex-col gap-2">
+        <PainelDoDia resumo={resumo} alertas={alertas} aoAgir={agir} />
+        {limiteLegal &&
+          (pode.emLote ? (
+            <CartaoDoLimiteLegal plano={limiteLegal} contratadas={contratadas} aoPropor={propor} />
+          ) : (
+            <AvisoDosDoisRepousos escalas={escalas} comAtalho={false} />
+          ))}
+      </div>
+      <div>
+        <Segmentos rotulo="O que mostrar" opcoes={ABAS} valor={aba} onChange={setAba} />
+      </div>
+      {aba === 'lotacoes' && (
+        <ListaDeLotacoes
+          {...{ linhas, cadastros, hoje, vista, setVista, marcadas }}
+          setMarcadas={pode.emLote ? setMarcadas : undefined}
+          aoAbrir={abrirLotacao}
+        />
+      )}
+      {aba === 'lotes' && <ListaDeLotes aoDesfazer={pode.emLote ? conferirOLote : undefined} />}
+      {aba === 'trocas' && <HistoricoDeTrocas escalas={cadastros.escalas} />}
+      {aba === 'remanejos' && <HistoricoDeRemanejos />}
+      <div className="sticky bottom-3 z-10 flex flex-col gap-2 rounded-lg border border-slate-300 bg-white px-3 py-2 shadow-lg empty:hidden">
+        {ultima && (
+          <AvisoDeDesfazer
+            acao={ultima}
+            cadastros={cadastros}
+            aoConferirOLote={conferirOLote}
+            aoDispensar={() => setUltima(null)}
+          />
+        )}
+        {selecao}
+      </div>
+      {janela && (
+        <JanelaDasEscalas
+          janela={janela}
+          cadastros={cadastros}
+          aoFechar={() => abrir(null)}
+          aoPoderDesfazer={setUltima}
+          aoUsarAsMarcadas={() => setMarcadas(NENHUMA)}
+        />
+      )}
+    </Pagina>
+  )
+}
+
+export function EscalasPage() {
+  const { cadastros, error } = useCadastros()
+  if (cadastros) return <Escalas cadastros={cadastros} />
+  return (
+    <Pagina>
+      <TituloDaPagina titulo={TITULO} />
+      {error ? (
+        <ErroComTentar mensagem={mensagemDeErro(error, 'ler as escalas')} />
+      ) : (
+        <Esqueleto linhas={8} altura="h-14" />
+      )}
+    </Pagina>
+  )
+}

@@ -1,0 +1,84 @@
+import { useMemo, useState } from 'react'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useDoc } from '@/data/leituras/ganchos'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import type { LoteDeEscala } from '../tipos'
+import type { Cadastros } from './cadastros'
+import { ErroNoRodape } from './campos'
+import { resumoDaMudanca } from './camposDoLote'
+import { desfazerLote, LOTES } from './gravarLote'
+import { PessoasDoLote } from './PessoasDoLote'
+import { planoDeDesfazerLote } from './planoDeDesfazer'
+import { useLiberar } from './useCadastros'
+
+interface Props {
+  loteId: string
+  cadastros: Cadastros
+  aoDesfazer: () => void
+  aoFechar: () => void
+}
+
+export function JanelaDeDesfazer({ loteId, cadastros, aoDesfazer, aoFechar }: Props) {
+  const [hoje, notificar, liberar] = [diaDeHoje(), useToast(), useLiberar()]
+  const { data: lote, loading } = useDoc<LoteDeEscala>(LOTES, loteId)
+  const aoVivo = useMemo(() => {
+    const plano = planoDeDesfazerLote(lote, cadastros, hoje, liberar)
+    const atuais = mapaPorId(cadastros.escalas)
+    const voltam = plano.restaurar.map(({ escalaId, funcionarioNome, patch }) => ({
+      funcionarioNome,
+      resumo: resumoDaMudanca(atuais.get(escalaId)!, patch, cadastros.nomeDoPosto),
+    }))
+    return { plano, voltam }
+  }, [lote, cadastros, hoje, liberar])
+  const [aoGravar, setAoGravar] = useState<typeof aoVivo | null>(null)
+  const [erro, setErro] = useState('')
+  const { plano, voltam } = aoGravar ?? aoVivo
+
+  async function desfazer() {
+    setAoGravar(aoVivo)
+    const desfecho = await desfazerLote({ lote, cadastros, hoje, liberar }, plano)
+    if (desfecho.recusa === undefined) {
+      notificar(`Lote desfeito: ${desfecho.resumo}.`)
+      return aoDesfazer()
+    }
+    setErro(desfecho.recusa)
+    setAoGravar(null)
+  }
+
+  const rodape = (
+    <RodapeDoFormulario
+      salvando={!!aoGravar}
+      podeSalvar={voltam.length > 0}
+      rotulo="Desfazer o lote"
+      aoCancelar={aoFechar}
+      aoSalvar={desfazer}
+    >
+      <ErroNoRodape erro={erro} />
+    </RodapeDoFormulario>
+  )
+  return (
+    <Janela
+      open
+      size="lg"
+      title="Desfazer o lote"
+      subtitulo={lote?.titulo}
+      onClose={() => !aoGravar && aoFechar()}
+      footer={rodape}
+    >
+      <div className="flex flex-col gap-3">
+        {loading ? (
+          <Esqueleto linhas={3} />
+        ) : (
+          plano.erro && <NotaDoFormulario tom="erro">{plano.erro}</NotaDoFormulario>
+        )}
+        <PessoasDoLote titulo="Voltam ao que eram" pessoas={voltam} />
+        <PessoasDoLote titulo="Ficam como estão" pessoas={plano.ficam} />
+      </div>
+    </Janela>
+  )
+}

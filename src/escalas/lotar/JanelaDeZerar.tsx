@@ -1,0 +1,114 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { useState } from 'react'
+import { lancarEscalaZerada, mensagemDoErroDoServidor } from '@/afastamentos/inss/lancarEscalaZerada'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { lotacaoEmVigor } from '../jornada/lotacao'
+import { CamposDoPeriodo, PERIODO_EM_BRANCO, pedidoDoFormulario } from '../zerar/CamposDoPeriodo'
+import { excessoDoPlano, planoDeZerar } from '../zerar/planoDeZerar'
+import type { RespostaDaEscalaZerada } from '../zerar/servidor/escalaZeradaLancar.funcao'
+import type { Cadastros } from './cadastros'
+import { ErroNoRodape } from './campos'
+
+const PULADOS_A_VISTA = 3
+
+function avisoDaEscalaZerada({ entraram, pulados, turnos }: RespostaDaEscalaZerada): string {
+  const nomeados = pulados.slice(0, PULADOS_A_VISTA).map(({ nome, texto }) => `${nome}: ${texto}`)
+  const frases = [
+    `Escala zerada para ${entraram} pessoa(s). Elas saem da agenda e do quadro do posto, não levam falta e não entram na compra de vale.`,
+    pulados.length &&
+      `${pulados.length} ficaram de fora (${nomeados.join('; ')}${pulados.length > PULADOS_A_VISTA ? '; …' : ''}).`,
+    turnos.recolhidos && `${turnos.recolhidos} turno(s) já publicados nesses dias foram retirados.`,
+    turnos.avulsosQueFicaram &&
+      `${turnos.avulsosQueFicaram} turno(s) avulsos ou com presença marcada continuam na Agenda — confira.`,
+  ]
+  return frases.filter(Boolean).join(' ')
+}
+
+interface Props {
+  /** Vêm todos marcados. */
+  candidatos: readonly string[]
+  cadastros: Cadastros
+  aoZerar: () => void
+  aoFechar: () => void
+}
+
+export function JanelaDeZerar({ candidatos, cadastros, aoZerar, aoFechar }: Props) {
+  const notificar = useToast()
+  const [loteId] = useState(() => novoId())
+  const [form, mudar] = useState(PERIODO_EM_BRANCO)
+  const [marcados, setMarcados] = useState(candidatos)
+  const [salvando, setSalvando] = useState(false)
+  const [erro, setErro] = useState('')
+
+  async function zerar() {
+    const pedido = pedidoDoFormulario(form)
+    const pessoas = marcados.map(id => ({
+      funcionarioId: id,
+      ficha: cadastros.pessoaDe(id),
+      lotacoes: cadastros.lotacoesDe(id),
+    }))
+    const plano = planoDeZerar(pessoas, { ...pedido, id: loteId }, { agoraISO: agoraEmISO() }, hoje())
+    const falta =
+      plano.erro || (!marcados.length && 'Ninguém para zerar: marque as pessoas na lista.') || excessoDoPlano(plano)
+    setErro(falta || '')
+    if (falta) return
+    setSalvando(true)
+    try {
+      const resposta = await lancarEscalaZerada(
+        { acao: 'zerar', loteId, funcionarioIds: [...marcados], pedido },
+        pedirConfirmacao,
+      )
+      if (!resposta) return
+      notificar(avisoDaEscalaZerada(resposta))
+      if (resposta.turnos.erro) notificar(`Atenção: ${resposta.turnos.erro}`, 'error')
+      aoZerar()
+    } catch (falha) {
+      setErro(`Não consegui gravar: ${mensagemDoErroDoServidor(falha)}. Nada foi alterado.`)
+    } finally {
+      setSalvando(false)
+    }
+  }
+
+  const postosDe = (id: string) =>
+    cadastros
+      .lotacoesDe(id)
+      .filter(lotacaoEmVigor)
+      .flatMap(({ postoId }) => cadastros.nomeDoPosto(postoId) ?? [])
+  const rodape = (
+    <RodapeDoFormulario salvando={salvando} rotulo="Zerar a escala" aoCancelar={aoFechar} aoSalvar={zerar}>
+      <ErroNoRodape erro={erro} />
+    </RodapeDoFormulario>
+  )
+  return (
+    <Janela
+      open
+      size="lg"
+      title="Zerar a escala"
+      subtitulo="A jornada fica guardada para a volta."
+      onClose={() => !salvando && aoFechar()}
+      footer={rodape}
+    >
+      <div className="flex flex-col gap-4">
+        <ul aria-label="Pessoas" className="max-h-56 overflow-y-auto rounded-md border border-slate-200 px-3">
+          {candidatos.map(id => (
+            <li key={id}>
+              <LinhaDeMarcar
+                checked={marcados.includes(id)}
+                onChange={marcar => setMarcados(marcar ? [...marcados, id] : marcados.filter(outro => outro !== id))}
+                detalhe={postosDe(id).join(', ')}
+              >
+                {cadastros.pessoaDe(id)?.nome || 'Func. removido'}
+              </LinhaDeMarcar>
+            </li>
+          ))}
+        </ul>
+        <CamposDoPeriodo form={form} mudar={mudar} />
+      </div>
+    </Janela>
+  )
+}

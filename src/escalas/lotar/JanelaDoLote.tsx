@@ -1,0 +1,152 @@
+import { useMemo, useState } from 'react'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { pluralizar } from '@/data/texto/basico'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { CampoValeAPartirDe, ConfirmacaoDosDiasPassados } from '../jornada/CampoValeAPartirDe'
+import { avisoDoMesFechado } from '../jornada/trocaDeEscala'
+import { useMesAnteriorAberto } from '../jornada/useMesAnteriorAberto'
+import type { LoteDeEscala } from '../tipos'
+import { CamposDaMudanca } from './CamposDaMudanca'
+import { AvisoDoMesFechado } from './ConferenciaDaLotacao'
+import type { Cadastros } from './cadastros'
+import { CartoesDeEscolha, ErroNoRodape } from './campos'
+import { aplicarLote } from './gravarLote'
+import type { PropostaDeLote } from './limiteLegal'
+import { dataDaMudanca, type MudancaEmLote, SEM_MUDANCA, tocaAJornada } from './mudancaEmLote'
+import { PessoasDoLote } from './PessoasDoLote'
+import { CONFIRME_O_PASSADO, efeitoDaDataNoLote } from './passado'
+import { MAXIMO_DO_MOTIVO, type PedidoDeLote, planoDoLote } from './planoDoLote'
+import { useLiberar } from './useCadastros'
+import { useMesFechadoDesde } from './useMesFechadoDesde'
+
+const TIPOS = [
+  { valor: 'edicao', titulo: 'Alterar', explicacao: 'Jornada, horário, folgas ou posto.' },
+  { valor: 'encerrar', titulo: 'Tirar do posto', explicacao: 'Encerra as lotações marcadas.' },
+] as const
+const ENCERRAR: MudancaEmLote = { encerrar: true }
+
+const trazerAVista = (aviso: HTMLElement | null) => aviso?.scrollIntoView({ block: 'nearest' })
+
+interface Props {
+  proposta: PropostaDeLote
+  cadastros: Cadastros
+  aoAplicar: (lote: LoteDeEscala) => void
+  aoFechar: () => void
+}
+
+export function JanelaDoLote({ proposta, cadastros: aoVivo, aoAplicar, aoFechar }: Props) {
+  const [hoje, liberar] = [diaDeHoje(), useLiberar()]
+  const [tipo, setTipo] = useState<LoteDeEscala['tipo']>('edicao')
+  const [edicao, setEdicao] = useState<MudancaEmLote>({ aPartirDe: hoje, ...proposta.mudanca })
+  const [motivo, setMotivo] = useState(proposta.motivo)
+  const [confirmado, confirmar] = useState<string | null>(null)
+  const [erro, setErro] = useState('')
+  const [recusa, setRecusa] = useState('')
+  // A gravação aparece na lista antes da resposta: enquanto ela não vem, a prévia fica a que foi conferida.
+  const [aoGravar, setAoGravar] = useState<Cadastros | null>(null)
+  const cadastros = aoGravar ?? aoVivo
+
+  const mudanca = tipo === 'encerrar' ? ENCERRAR : edicao
+  const { aberto: mesAnteriorAberto, motivoDaDuvida } = useMesAnteriorAberto(true)
+  const pedido = useMemo<PedidoDeLote>(
+    () => ({ ids: new Set(proposta.escalaIds), mudanca, cadastros, hoje, mesAnteriorAberto, liberar }),
+    [proposta, mudanca, cadastros, hoje, mesAnteriorAberto, liberar],
+  )
+  const plano = useMemo(() => planoDoLote(pedido), [pedido])
+  const { itens, passado } = plano
+  const empresas = [...new Set(itens.map(({ funcionarioId }) => cadastros.pessoaDe(funcionarioId)?.empresaId))]
+  const diaFechado = useMesFechadoDesde(dataDaMudanca(mudanca), hoje, empresas)
+  const efeito = efeitoDaDataNoLote(
+    mudanca,
+    hoje,
+    !empresas.length || empresas.some(id => mesAnteriorAberto(id) !== false),
+  )
+  function mudar(campos: MudancaEmLote) {
+    setErro('')
+    setEdicao(atual => ({ ...atual, ...campos }))
+  }
+
+  async function aplicar() {
+    const falta =
+      avisoDoMesFechado(diaFechado ?? '', true) ||
+      (!motivo.trim() && 'Escreva o motivo: ele fica no histórico de cada posto.') ||
+      (passado && passado.chave !== confirmado && CONFIRME_O_PASSADO)
+    setErro(falta || '')
+    if (falta) return
+    setAoGravar(cadastros)
+    const desfecho = await aplicarLote(pedido, plano, motivo)
+    if (desfecho.recusa === undefined) return aoAplicar(desfecho.lote)
+    setRecusa(desfecho.recusa)
+    setAoGravar(null)
+  }
+
+  const rodape = (
+    <RodapeDoFormulario
+      salvando={!!aoGravar}
+      podeSalvar={itens.length > 0}
+      rotulo={itens.length ? `Aplicar em ${pluralizar(itens.length, 'lotação', 'lotações')}` : 'Aplicar'}
+      aoCancelar={aoFechar}
+      aoSalvar={aplicar}
+    >
+      <ErroNoRodape erro={erro} />
+    </RodapeDoFormulario>
+  )
+  return (
+    <Janela
+      open
+      size="xl"
+      title="Alterar em lote"
+      subtitulo={pluralizar(pedido.ids.size, 'lotação marcada', 'lotações marcadas')}
+      onClose={() => !aoGravar && aoFechar()}
+      footer={rodape}
+    >
+      <div className="grid gap-6 lg:grid-cols-2">
+        <div className="flex min-w-0 flex-col gap-3">
+          <CartoesDeEscolha rotulo="O que fazer" opcoes={TIPOS} valor={tipo} onChange={setTipo} />
+          {tipo === 'edicao' && <CamposDaMudanca mudanca={edicao} mudar={mudar} cadastros={cadastros} hoje={hoje} />}
+        </div>
+        <div className="flex min-w-0 flex-col gap-3">
+          <CampoForm label="Motivo" required>
+            <CampoTexto
+              value={motivo}
+              maxLength={MAXIMO_DO_MOTIVO}
+              onChange={({ target }) => setMotivo(target.value)}
+            />
+          </CampoForm>
+          {tocaAJornada(mudanca) && (
+            <CampoValeAPartirDe
+              valor={edicao.aPartirDe ?? ''}
+              onChange={aPartirDe => mudar({ aPartirDe })}
+              hoje={hoje}
+            />
+          )}
+          {efeito && !diaFechado && <NotaDoFormulario>{efeito}</NotaDoFormulario>}
+          <AvisoDoMesFechado dia={diaFechado} />
+          {passado && !diaFechado && (
+            <ConfirmacaoDosDiasPassados
+              resumo={passado}
+              confirmadoChave={confirmado}
+              onConfirmar={confirmar}
+              motivoDaDuvida={passado.janela.de < `${hoje.slice(0, 7)}-01` ? motivoDaDuvida : null}
+            />
+          )}
+          {recusa && (
+            <div role="alert" ref={trazerAVista}>
+              <NotaDoFormulario tom="erro">{recusa}</NotaDoFormulario>
+            </div>
+          )}
+          {plano.erro && (
+            <NotaDoFormulario tom={plano.erro === SEM_MUDANCA ? 'neutro' : 'erro'}>{plano.erro}</NotaDoFormulario>
+          )}
+          <PessoasDoLote grave titulo="Barradas" pessoas={plano.bloqueados} />
+          <PessoasDoLote titulo="O que muda" pessoas={itens} />
+          <PessoasDoLote titulo="Ficam de fora" pessoas={plano.pulados} />
+        </div>
+      </div>
+    </Janela>
+  )
+}

@@ -1,0 +1,86 @@
+import { useMemo } from 'react'
+import type { Dia } from '@/data/calendario/dias'
+import { juntarClasses } from '@/data/texto/basico'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { Cartao } from '@/data/ui/pagina/Cartao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { useParametrosDP } from '@/folha/parametros'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { type CelulaDoDia, deixaAVaga } from '../agenda/celulas'
+import { criarQuadro, diasSeguidos, SEM_TURNOS } from '../agenda/quadro'
+import { useAusenciasDoPeriodo } from '../agenda/useAgenda'
+import { periodoNaData } from '../jornada/escalaZerada'
+import { descricaoDaJornada } from '../jornada/trocaDeEscala'
+import type { Lotacao, Posto } from '../tipos'
+import { DIAS_CONFERIDOS } from './alertas'
+import type { Cadastros } from './cadastros'
+import { CABECA_DA_LINHA, CELULA, corDoDia, GradeDeDias } from './GradeDeDias'
+import type { LinhaDeEscala } from './listaDeEscalas'
+
+interface Props {
+  posto: Posto
+  linhas: readonly LinhaDeEscala[]
+  cadastros: Cadastros
+  hoje: Dia
+  aoAbrir: (lotacao: Lotacao) => void
+}
+
+const esperados = ({ pessoas, outrasFuncoes }: CelulaDoDia) => [...pessoas, ...outrasFuncoes]
+
+function DiaDaPessoa({ lotacao, celula }: { lotacao: Lotacao; celula: CelulaDoDia }) {
+  const pessoa = esperados(celula).find(({ funcionarioId }) => funcionarioId === lotacao.funcionarioId)
+  const fora = pessoa?.afastadaPor ?? pessoa?.impedidaPor
+  const semEscala = periodoNaData(lotacao.escalaZerada, celula.data) ? 'zerada' : 'folga'
+  return (
+    <td title={fora ?? celula.feriado?.nome}>
+      <span className={juntarClasses(CELULA, fora ? 'bg-amber-100 text-amber-900' : corDoDia(!!pessoa))}>
+        {fora ? 'fora' : pessoa ? pessoa.horaEntrada || 'sim' : semEscala}
+      </span>
+    </td>
+  )
+}
+
+/** Quem a escala manda ao posto nos próximos dias. */
+export function QuadroDoPosto({ posto, linhas, cadastros, hoje, aoAbrir }: Props) {
+  const dias = useMemo(() => diasSeguidos(hoje, DIAS_CONFERIDOS), [hoje])
+  const { ocorrencias, ferias, loading, error } = useAusenciasDoPeriodo({ de: hoje, ate: dias.at(-1)! })
+  const { config } = useParametrosDP()
+  const celulas = useMemo(() => {
+    const escalas = cadastros.escalas.filter(({ postoId }) => postoId === posto.id)
+    const funcionarios = escalas.flatMap(({ funcionarioId }) => cadastros.pessoaDe(funcionarioId) ?? [])
+    const postos = [{ ...posto, status: undefined }]
+    return criarQuadro({ postos, escalas, funcionarios, ocorrencias, ferias, config, dias, hoje })(SEM_TURNOS)[0]!
+      .celulas
+  }, [posto, cadastros, ocorrencias, ferias, config, dias, hoje])
+  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler as ausências')} />
+  if (loading) return <Esqueleto linhas={4} />
+  return (
+    <Cartao className="flex flex-col gap-2 p-3">
+      <GradeDeDias
+        rotulo={`Os dias de ${posto.nome}`}
+        dias={dias}
+        cobertura={celulas.map(celula => esperados(celula).filter(pessoa => !deixaAVaga(pessoa)).length)}
+        descoberto={i => celulas[i]!.vagos > 0}
+      >
+        {linhas
+          .filter(({ ativa }) => ativa)
+          .map(({ lotacao, nome }) => (
+            <tr key={lotacao.id}>
+              <th scope="row" className={CABECA_DA_LINHA}>
+                <button type="button" onClick={() => aoAbrir(lotacao)} className="text-left hover:underline">
+                  <span className="block font-medium text-slate-900">{nome || 'Func. removido'}</span>
+                  <span className="block text-xs leading-4 text-slate-600">{descricaoDaJornada(lotacao)}</span>
+                </button>
+              </th>
+              {celulas.map(celula => (
+                <DiaDaPessoa key={celula.data} lotacao={lotacao} celula={celula} />
+              ))}
+            </tr>
+          ))}
+      </GradeDeDias>
+      <p className="text-xs text-slate-600">
+        Em vermelho, os dias com menos gente do que o contrato pede. Coberturas e remanejos estão na Agenda da Escala.
+      </p>
+    </Cartao>
+  )
+}

@@ -1,0 +1,178 @@
+import type { Dia } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { pluralizar } from '@/data/texto/basico'
+import { type CargosDiferentes, quantidadeNoDia } from '../agenda/efetivo'
+import { type LacunaDoPosto, lacunasDosPostos } from '../agenda/lacunasDosPostos'
+import { diasSeguidos } from '../agenda/quadro'
+import { tipoDeDistribuicao } from '../jornada/escala'
+import { postoAtivo } from '../jornada/situacaoDoPosto'
+import type { Lotacao, Posto } from '../tipos'
+import type { Cadastros } from './cadastros'
+import { coberturaNosDias, diasDeDuplaJunta, turmasDo12x36 } from './distribuir'
+import { type LinhaDeEscala, type Pendencia, pessoasDasLinhas } from './listaDeEscalas'
+
+export const GRUPOS_DE_ALERTAS = ['Escalas', 'Pessoas', 'Postos'] as const
+export const DIAS_CONFERIDOS = 14
+
+export type AcaoDoAlerta = { rotulo: string } & (
+  | { tipo: 'mostrar'; pendencia: Pendencia }
+  | { tipo: 'zerar'; funcionarioIds: string[] }
+  | { tipo: 'cargos'; postoId: string; dados: CargosDiferentes }
+  | { tipo: 'posto' | 'dias'; postoId: string }
+)
+
+export interface Alerta {
+  chave: string
+  grupo: (typeof GRUPOS_DE_ALERTAS)[number]
+  gravidade: 'atencao' | 'info'
+  titulo: string
+  sobre: string
+  detalhe: string
+  acao?: AcaoDoAlerta
+}
+
+const PENDENCIAS: readonly (Pick<Alerta, 'titulo' | 'detalhe'> & { chave: Pendencia })[] = [
+  {
+    chave: 'sem-dia-base',
+    titulo: '12x36 ou ciclo sem dia-base',
+    detalhe: 'O sistema cobra falta em cada folga real.',
+  },
+  {
+    chave: 'sem-folga',
+    titulo: 'Escala especial sem dia de folga',
+    detalhe: 'Sem os dias de folga, ninguém folga (art. 67 da CLT).',
+  },
+]
+
+const dasEscalas = (linhas: readonly LinhaDeEscala[]): Alerta[] =>
+  PENDENCIAS.flatMap(textos => {
+    const quantas = linhas.filter(({ pendencia }) => pendencia === textos.chave).length
+    const acao = { rotulo: 'Mostrar quem', tipo: 'mostrar', pendencia: textos.chave } as const
+    return quantas
+      ? { ...textos, grupo: 'Escalas', gravidade: 'atencao', sobre: pluralizar(quantas, 'lotação', 'lotações'), acao }
+      : []
+  })
+
+function dosAfastados(linhas: readonly LinhaDeEscala[], podeZerar: boolean): Alerta | false {
+  const funcionarioIds = pessoasDasLinhas(linhas.filter(({ faltaZerar }) => faltaZerar))
+  return (
+    funcionarioIds.length > 0 && {
+      chave: 'afastados',
+      grupo: 'Pessoas',
+      gravidade: 'atencao',
+      titulo: 'Afastado com escala ativa',
+      sobre: pluralizar(funcionarioIds.length, 'pessoa', 'pessoas'),
+      ...(podeZerar
+        ? {
+            detalhe: 'A frequência cobra falta em todo dia de escala.',
+            acao: { rotulo: 'Zerar a escala', tipo: 'zerar', funcionarioIds },
+          }
+        : { detalhe: 'A frequência cobra falta. Zerar a escala é do DP (Admin, RH ou Financeiro).' }),
+    }
+  )
+}
+
+const frase = (...partes: (string | false)[]): string => `${partes.filter(Boolean).join('; ')}.`
+
+function doContrato({ postoId, postoNome, faltam, sobram, cargosDiferentes: dados }: LacunaDoPosto): Alerta {
+  const alerta = { chave: `contrato-${postoId}`, grupo: 'Postos', gravidade: 'atencao', sobre: postoNome } as const
+  if (dados)
+    return {
+      ...alerta,
+      titulo: 'Cargo diferente do contratado',
+      detalhe: `Os cargos da equipe (${dados.cargos.join(', ')}) não são as funções do contrato (${dados.funcoes.join(', ')}).`,
+      acao: { rotulo: 'Contar estes cargos para o contrato', tipo: 'cargos', postoId, dados },
+    }
+  const lista = (diferencas: typeof faltam) =>
+    diferencas.map(({ quantos, funcao }) => `${quantos} ${funcao.toLowerCase()}`).join(' e ')
+  return {
+    ...alerta,
+    titulo: faltam.length ? 'Abaixo do contrato' : 'Acima do contrato',
+    detalhe: frase(
+      faltam.length > 0 && `faltam ${lista(faltam)} — o cliente cobra`,
+      sobram.length > 0 && `sobram ${lista(sobram)} — a empresa paga e não fatura`,
+    ),
+    acao: { rotulo: 'Ver o posto', tipo: 'posto', postoId },
+  }
+}
+
+/** Sem os previstos, só se espera gente todo dia onde há plantão ou ciclo. */
+export const pedeGente = (posto: Posto, lotacoes: readonly Lotacao[], dia: Dia): boolean =>
+  posto.previstos?.length
+    ? posto.previstos.some(linha => quantidadeNoDia(linha, dia) > 0)
+    : lotacoes.some(({ tipoJornada }) => tipoDeDistribuicao(tipoJornada) === 'plantao')
+
+function dosDias(posto: Posto, lotacoes: readonly Lotacao[], dias: readonly Dia[]): Alerta | false {
+  const cobertura = coberturaNosDias(lotacoes, dias)
+  const vazios = dias.filter((dia, i) => !cobertura[i] && pedeGente(posto, lotacoes, dia)).length
+  // De três em diante, sempre há dois juntos, e nem por isso o dia seguinte fica vazio.
+  const duplas = turmasDo12x36(lotacoes).filter(({ length }) => length === 2)
+  const juntos = duplas.length && diasDeDuplaJunta(duplas.flat(), dias[0]!, dias.length).length
+  return (
+    vazios + juntos > 0 && {
+      chave: `posto-${posto.id}`,
+      grupo: 'Postos',
+      gravidade: 'atencao',
+      titulo: vazios ? 'Dias sem ninguém' : 'Dupla do 12x36 nos mesmos dias',
+      sobre: posto.nome,
+      detalhe: frase(
+        vazios > 0 && `${vazios} dia(s) sem ninguém nos próximos ${DIAS_CONFERIDOS} dias`,
+        juntos > 0 && `${juntos} dia(s) com os dois da dupla juntos — no dia seguinte o posto fica vazio`,
+      ),
+      acao: { rotulo: 'Ver os dias', tipo: 'dias', postoId: posto.id },
+    }
+  )
+}
+
+const NOMES_A_VISTA = 3
+
+const semPrevistos = (nomes: readonly string[]): Alerta | false =>
+  nomes.length > 0 && {
+    chave: 'sem-contrato',
+    grupo: 'Postos',
+    gravidade: 'info',
+    titulo: 'Posto sem o contrato declarado',
+    sobre:
+      nomes.slice(0, NOMES_A_VISTA).join(', ') +
+      (nomes.length > NOMES_A_VISTA ? ` e mais ${nomes.length - NOMES_A_VISTA}` : ''),
+    detalhe: 'Sem os previstos, não dá para saber se está coberto. Cadastre em Postos → Previstos.',
+  }
+
+const semEmpresa = (escalas: number): Alerta | false =>
+  escalas > 0 && {
+    chave: 'sem-dono',
+    grupo: 'Postos',
+    gravidade: 'info',
+    titulo: 'Escala de posto sem contrato apontado',
+    sobre: pluralizar(escalas, 'escala', 'escalas'),
+    detalhe: 'Aparece em todas as empresas. Aponte o contrato em Postos para separar.',
+  }
+
+interface Pedido {
+  linhas: readonly LinhaDeEscala[]
+  cadastros: Cadastros
+  hoje: Dia
+  podeZerar: boolean
+  /** As lotações de posto sem empresa; zero enquanto todas as empresas estão à vista. */
+  semDono: number
+}
+
+export function alertasDasEscalas({ linhas, cadastros, hoje, podeZerar, semDono }: Pedido): Alerta[] {
+  const escalas = linhas.flatMap(({ lotacao, ativa }) => (ativa ? lotacao : []))
+  const porPosto = agruparPor(escalas, ({ postoId }) => postoId)
+  const postos = cadastros.postos.filter(posto => postoAtivo(posto) && porPosto.has(posto.id))
+  const dias = diasSeguidos(hoje, DIAS_CONFERIDOS)
+  const lacunas = lacunasDosPostos({
+    ...{ postos, escalas, dias: dias.map(data => ({ data })) },
+    cargoDe: id => cadastros.pessoaDe(id)?.cargo,
+    nomeDe: id => cadastros.pessoaDe(id)?.nome,
+  })
+  return [
+    ...dasEscalas(linhas),
+    dosAfastados(linhas, podeZerar),
+    ...lacunas.filter(lacuna => !lacuna.semPrevistos).map(doContrato),
+    ...postos.map(posto => dosDias(posto, porPosto.get(posto.id)!, dias)),
+    semPrevistos(lacunas.flatMap(lacuna => (lacuna.semPrevistos ? lacuna.postoNome : []))),
+    semEmpresa(semDono),
+  ].filter(alerta => alerta !== false)
+}

@@ -1,0 +1,132 @@
+import { estaDesligada, SITUACAO_AFASTADO, SITUACAO_FERIAS, situacaoNaData } from '@/cadastro/situacaoDaPessoa'
+import { type Dia, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { compararTexto } from '@/data/texto/basico'
+import { diasSeguidos } from '../agenda/quadro'
+import {
+  escalaSemRegra,
+  faltamFolgasDeclaradas,
+  folgaPelaEscala,
+  type JornadaComExcecoes,
+  tipoDeDistribuicao,
+} from '../jornada/escala'
+import { escalaZeradaNoPeriodo, periodoNaData } from '../jornada/escalaZerada'
+import { lotacaoEmVigor } from '../jornada/lotacao'
+import type { Lotacao } from '../tipos'
+import type { Cadastros } from './cadastros'
+
+export const proximosSeteDias = (lotacao: JornadaComExcecoes, hoje: Dia): { dataISO: Dia; trabalha: boolean }[] =>
+  diasSeguidos(hoje, 7).map(dataISO => ({ dataISO, trabalha: !folgaPelaEscala(dataISO, lotacao) }))
+
+export function filtroDeZerada(periodos: Lotacao['escalaZerada'], escolha: string, hoje: Dia): boolean {
+  if (escolha === 'sim' || escolha === 'nao') return !!periodoNaData(periodos, hoje) === (escolha === 'sim')
+  const mes = escolha === 'mes-anterior' ? mesAnterior(hoje.slice(0, 7)) : hoje.slice(0, 7)
+  return escalaZeradaNoPeriodo(periodos, `${mes}-01`, ultimoDiaDoMes(mes))
+}
+
+/** Por que a lotação precisa de conferência. */
+export type Pendencia = 'sem-dia-base' | 'sem-folga'
+
+function pendenciaDe(lotacao: Lotacao): Pendencia | null {
+  if (faltamFolgasDeclaradas(lotacao)) return 'sem-folga'
+  return tipoDeDistribuicao(lotacao.tipoJornada) === 'plantao' && escalaSemRegra(lotacao) ? 'sem-dia-base' : null
+}
+
+export interface LinhaDeEscala {
+  lotacao: Lotacao
+  /** Vazio quando a ficha não existe mais. */
+  nome: string
+  cargo: string
+  matricula: string
+  posto: string
+  clienteId: string
+  cliente: string
+  /** O que a busca lê além do nome. */
+  procuravel: string
+  ativa: boolean
+  pendencia: Pendencia | null
+  /** Nulo para a encerrada e para quem já saiu da empresa. */
+  hoje: 'trabalha' | 'folga' | 'afastado' | null
+  /** A ficha diz afastado, e a escala continua cobrando. */
+  faltaZerar: boolean
+}
+
+function linhaDe(lotacao: Lotacao, { pessoaDe, contextoDe }: Cadastros, dia: Dia): LinhaDeEscala {
+  const pessoa = pessoaDe(lotacao.funcionarioId)
+  const { postoNome, clienteId, clienteNome } = contextoDe(lotacao.postoId)
+  const [cargo, matricula, cliente] = [pessoa?.cargo || 'Sem cargo', pessoa?.matricula ?? '', clienteNome ?? '']
+  const posto = postoNome || (lotacao.postoId ? 'Posto removido' : 'Reserva técnica')
+  const ativa = lotacaoEmVigor(lotacao)
+  const situacao = pessoa && situacaoNaData(pessoa, dia)
+  const zerada = !!periodoNaData(lotacao.escalaZerada, dia)
+  const afastado = zerada || situacao === SITUACAO_AFASTADO || situacao === SITUACAO_FERIAS
+  const conta = ativa && !!pessoa && !estaDesligada(pessoa, dia)
+  return {
+    ...{ lotacao, cargo, matricula, posto, cliente, ativa, nome: pessoa?.nome ?? '', clienteId: clienteId ?? '' },
+    procuravel: [cargo, matricula, posto, cliente, lotacao.tipoJornada].join(' '),
+    pendencia: ativa ? pendenciaDe(lotacao) : null,
+    hoje: conta ? (afastado ? 'afastado' : folgaPelaEscala(dia, lotacao) ? 'folga' : 'trabalha') : null,
+    faltaZerar: ativa && situacao === SITUACAO_AFASTADO && !zerada,
+  }
+}
+
+/** As ativas primeiro, por nome. */
+export const linhasDeEscala = (lotacoes: readonly Lotacao[], cadastros: Cadastros, hoje: Dia): LinhaDeEscala[] =>
+  lotacoes
+    .map(lotacao => linhaDe(lotacao, cadastros, hoje))
+    .sort((a, b) => Number(b.ativa) - Number(a.ativa) || compararTexto(a.nome, b.nome))
+
+export const pessoasDasLinhas = (linhas: readonly LinhaDeEscala[]): string[] => [
+  ...new Set(linhas.map(({ lotacao }) => lotacao.funcionarioId)),
+]
+
+export function resumoDoDia(linhas: readonly LinhaDeEscala[]): string {
+  const contadas = linhas.filter(({ hoje }) => hoje)
+  const pessoas = (...estados: LinhaDeEscala['hoje'][]) =>
+    pessoasDasLinhas(contadas.filter(({ hoje }) => estados.includes(hoje))).length
+  const postos = new Set(contadas.flatMap(({ lotacao }) => lotacao.postoId || [])).size
+  // Quem trabalha num posto e folga noutro, trabalha.
+  const [todas, trabalham, presentes] = [
+    pessoasDasLinhas(contadas).length,
+    pessoas('trabalha'),
+    pessoas('trabalha', 'folga'),
+  ]
+  const afastados = todas - presentes
+  const partes = [
+    `${todas} pessoas em ${postos} posto${postos === 1 ? '' : 's'}`,
+    `${trabalham} trabalham hoje`,
+    `${presentes - trabalham} folgam`,
+    afastados && `${afastados} afastado${afastados === 1 ? '' : 's'}`,
+  ]
+  return partes.filter(Boolean).join(' · ')
+}
+
+export interface FiltroDeEscalas {
+  postoId: string
+  clienteId: string
+  jornada: string
+  situacao: '' | 'ativas' | 'encerradas'
+  zerada: string
+  conferencia: '' | 'todas' | Pendencia
+}
+
+export const SEM_FILTRO: FiltroDeEscalas = {
+  postoId: '',
+  clienteId: '',
+  jornada: '',
+  situacao: '',
+  zerada: '',
+  conferencia: '',
+}
+
+export function filtrarEscalas(linhas: readonly LinhaDeEscala[], filtro: FiltroDeEscalas, hoje: Dia): LinhaDeEscala[] {
+  const { postoId, clienteId, jornada, situacao, zerada, conferencia } = filtro
+  return linhas.filter(
+    ({ lotacao, ativa, pendencia, ...linha }) =>
+      (!postoId || lotacao.postoId === postoId) &&
+      (!clienteId || linha.clienteId === clienteId) &&
+      (!jornada || lotacao.tipoJornada === jornada) &&
+      (!situacao || ativa === (situacao === 'ativas')) &&
+      (!zerada || filtroDeZerada(lotacao.escalaZerada, zerada, hoje)) &&
+      (!conferencia || (conferencia === 'todas' ? !!pendencia : pendencia === conferencia)),
+  )
+}

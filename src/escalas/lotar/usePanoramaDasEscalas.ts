@@ -1,0 +1,32 @@
+import { useMemo } from 'react'
+import type { Dia } from '@/data/calendario/dias'
+import { useRecorteDaOperacao } from '@/data/empresa/useRecorteDaOperacao'
+import { useCollection } from '@/data/leituras/ganchos'
+import type { Contrato } from '@/faturamento/tipos'
+import { lotacaoEmVigor } from '../jornada/lotacao'
+import { alertasDasEscalas } from './alertas'
+import type { Cadastros } from './cadastros'
+import { planoDoLimiteLegal } from './limiteLegal'
+import { linhasDeEscala, resumoDoDia } from './listaDeEscalas'
+import { postosCobertosPorContrato } from './postosCobertosPorContrato'
+
+/** Tudo o que a tela diz das lotações da empresa escolhida no cabeçalho. */
+export function usePanoramaDasEscalas(cadastros: Cadastros, hoje: Dia, podeZerar: boolean) {
+  const { data: contratos } = useCollection<Contrato>('contratos')
+  const recorte = useRecorteDaOperacao(cadastros.postos, contratos)
+  const daEmpresa = useMemo(
+    () => (recorte.recortando ? cadastros.escalas.filter(({ postoId }) => recorte.passa(postoId)) : cadastros.escalas),
+    [cadastros, recorte],
+  )
+  const semDono = recorte.recortando ? recorte.semDono(daEmpresa.filter(lotacaoEmVigor), ({ postoId }) => postoId) : 0
+  const contratadas = useMemo(() => {
+    const postos = postosCobertosPorContrato(cadastros.postos, contratos)
+    return new Set(cadastros.escalas.flatMap(({ id, postoId }) => (postos.has(postoId) ? id : [])))
+  }, [cadastros, contratos])
+  const contas = useMemo(() => {
+    const linhas = linhasDeEscala(daEmpresa, cadastros, hoje)
+    const alertas = alertasDasEscalas({ linhas, cadastros, hoje, podeZerar, semDono })
+    return { linhas, alertas, resumo: resumoDoDia(linhas), limiteLegal: planoDoLimiteLegal(daEmpresa, hoje) }
+  }, [daEmpresa, cadastros, hoje, podeZerar, semDono])
+  return { ...contas, escalas: daEmpresa, contratadas }
+}
