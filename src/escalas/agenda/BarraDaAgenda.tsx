@@ -78,15 +78,14 @@ export function BarraDaAgenda({ agenda, estado, mudar, mostrando }: Props) {
           onChange={valor => mudar({ periodo: Number(valor), inicio: inicioDoPeriodo(emVista, Number(valor)) })}
         />
         <Segmentos rotulo="O que ver" valor={estado.ver} opcoes={VISTAS} onChange={ver => mudar({ ver })} />
+        <CaixaDeBusca
+          valor={estado.busca}
+          onChange={busca => mudar({ busca })}
+          placeholder="Buscar posto, cliente ou pessoa"
+          className="max-sm:basis-full"
+        />
       </div>
       <FiltrosDaLista
-        busca={
-          <CaixaDeBusca
-            valor={estado.busca}
-            onChange={busca => mudar({ busca })}
-            placeholder="Buscar posto, cliente ou pessoa"
-          />
-        }
         filtros={[
           filtro('situacao', 'Situação', 'Todas'),
           filtro('cliente', 'Cliente'),

@@ -5,8 +5,22 @@ import { comparar, type Medir } from '@ferramentas/medidas/medida'
 import type { Acervo } from '@/data/demonstracao/partes'
 import type { Turno } from '../tipos'
 import { comOsTurnos, criarQuadro, diasSeguidos, type RegistrosDoQuadro, SEM_TURNOS } from './quadro'
+import { idDoTurno } from './turno'
 
 const MUDANCAS_POR_VOLTA = 50
+
+const comTudoPublicado = (registros: RegistrosDoQuadro): Turno[] =>
+  criarQuadro(registros)(SEM_TURNOS)
+    .flatMap(({ celulas }) => celulas)
+    .flatMap(({ postoId, data, pessoas }) =>
+      pessoas.map(({ funcionarioId }) => ({
+        id: idDoTurno(postoId, data, funcionarioId),
+        postoId,
+        data,
+        funcionarioId,
+        estado: 'publicado' as const,
+      })),
+    )
 
 function preparar(acervo: Acervo) {
   const registros: RegistrosDoQuadro = {
@@ -19,13 +33,13 @@ function preparar(acervo: Acervo) {
     dias: diasSeguidos(DIA_DAS_MEDIDAS, 30),
     hoje: DIA_DAS_MEDIDAS,
   }
-  const turnos = acervo<Turno>('turnos').filter(({ data }) => data >= DIA_DAS_MEDIDAS)
+  const turnos = comTudoPublicado(registros)
   const montar = () => {
     const [quadro, lidos] = [criarQuadro(registros), comOsTurnos(SEM_TURNOS, turnos)]
     return { quadro, lidos, linhas: quadro(lidos) }
   }
   const { quadro, lidos } = montar()
-  const turno = turnos.find(({ remanejoId }) => !remanejoId)!
+  const turno = turnos.find(({ postoId }) => postoId === 'posto-08')!
   const mudarUmTurno = () => {
     for (let i = 0; i < MUDANCAS_POR_VOLTA; i++) quadro(comOsTurnos(lidos, [{ ...turno, estado: 'recusado' }]))
   }

@@ -45,6 +45,7 @@ interface Props {
   aoFechar: () => void
   /** Sem ele, o que aconteceu vira um recado comum. */
   aoPoderDesfazer?: (acao: UltimaAcao) => void
+  recadoDaTransferencia?: (postoNome: string) => string
 }
 
 const TOQUES = [
@@ -135,7 +136,9 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
     try {
       const salva = await salvarEdicao({ aberta, form: completo, aPartirDe, hoje, cadastros })
       const repetidos = repeticao.dias.filter(({ data }) => !salva.mantidos.includes(data)).length
-      notificar(avisoDaEdicao(salva, repetidos))
+      notificar(
+        avisoDaEdicao(salva, repetidos, props.recadoDaTransferencia?.(cadastros.postoDe(form.postoId)?.nome ?? '')),
+      )
       if (salva.mantidos.length) notificar(avisoDosMantidos(salva.mantidos), 'error')
       const texto = `Escala de ${nome ?? 'a pessoa'}: ${diasRepetidos(repetidos)} nos próximos meses.`
       if (repetidos) aoPoderDesfazer?.({ tipo: 'repeticao', escalaId: id, serieId: repeticao.serie, texto })

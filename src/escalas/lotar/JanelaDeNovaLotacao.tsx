@@ -22,9 +22,11 @@ import { useConferenciaDaLotacao } from './useConferenciaDaLotacao'
 interface Props {
   postoId?: string
   aoFechar: () => void
+  /** O que dizer depois de criar, no lugar do recado da tela de escalas. */
+  recado?: (nome: string | undefined, postoNome: string) => string
 }
 
-function Formulario({ postoId: postoInicial = '', aoFechar, cadastros }: Props & { cadastros: Cadastros }) {
+function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }: Props & { cadastros: Cadastros }) {
   const [hoje, notificar, pode] = [diaDeHoje(), useToast(), useDireitosNasEscalas()]
   // Só o que a pessoa escolheu: o resto acompanha o posto e quem já está nele.
   const [escolhas, setEscolhas] = useState<NovaLotacao>({ funcionarioId: '', postoId: postoInicial })
@@ -69,8 +71,9 @@ function Formulario({ postoId: postoInicial = '', aoFechar, cadastros }: Props &
     setEscolhas(nova)
     try {
       const { aviso } = await lotar(nova, cadastros, pode.gravarPeriodo)
-      if (aviso) notificar(`Escala criada. ${aviso}`, 'error')
-      else notificar(`Escala de ${pessoa?.nome || 'a pessoa'} criada.`)
+      const feito = recado?.(pessoa?.nome, cadastros.postoDe(postoId)?.nome ?? '')
+      if (aviso) notificar(`${feito ?? 'Escala criada.'} ${aviso}`, 'error')
+      else notificar(feito ?? `Escala de ${pessoa?.nome || 'a pessoa'} criada.`)
       aoFechar()
     } catch (falha) {
       setErro(`Não consegui criar a escala: ${motivoDoErro(falha)}. Nada foi gravado.`)

@@ -81,11 +81,15 @@ export async function salvarEdicao({ aberta, form, hoje, aPartirDe = hoje, cadas
 
 export const diasRepetidos = (quantos: number): string => pluralizar(quantos, 'dia repetido', 'dias repetidos')
 
-export function avisoDaEdicao({ transferida, relogiosTirados }: EdicaoSalva, repetidos: number): string {
+export function avisoDaEdicao(
+  { transferida, relogiosTirados }: EdicaoSalva,
+  repetidos: number,
+  daTransferencia = 'Transferida de posto.',
+): string {
   if (!transferida)
     return repetidos ? `Jornada salva e ${diasRepetidos(repetidos)} nos próximos meses.` : 'Jornada atualizada.'
   const frases = [
-    'Transferida de posto.',
+    daTransferencia,
     relogiosTirados &&
       `${pluralizar(relogiosTirados, 'relógio do posto anterior saiu', 'relógios do posto anterior saíram')} da trava de ponto.`,
     repetidos && `${diasRepetidos(repetidos)} no posto novo.`,

@@ -1,5 +1,6 @@
 import { diaDaSemana } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { primeiroNome } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
@@ -52,8 +53,20 @@ function Corpo(props: PropsDoDia & { dia: AcoesDoDia }) {
       return (
         <>
           <PessoasDoDia {...props} />
-          {painel.modo === 'lotar' && <JanelaDeNovaLotacao postoId={posto.id} aoFechar={voltar} />}
-          {'lotacao' in painel && <JanelaDaLotacao lotacao={painel.lotacao} aoFechar={voltar} />}
+          {painel.modo === 'lotar' && (
+            <JanelaDeNovaLotacao
+              postoId={posto.id}
+              aoFechar={voltar}
+              recado={(nome, onde) => `${primeiroNome(nome)} entrou na escala de ${onde}.`}
+            />
+          )}
+          {'lotacao' in painel && (
+            <JanelaDaLotacao
+              lotacao={painel.lotacao}
+              aoFechar={voltar}
+              recadoDaTransferencia={para => `${primeiroNome(painel.pessoa.nome)} transferido(a) para ${para}.`}
+            />
+          )}
         </>
       )
   }
