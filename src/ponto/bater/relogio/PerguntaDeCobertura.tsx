@@ -18,11 +18,11 @@ export const PerguntaDeCobertura = ({ nome, faltantes, postoExtraId, onEscolher,
       <p className="text-(--textoSuave)">Toque em quem você está cobrindo. A central é avisada e confirma depois.</p>
     </div>
     {!faltantes.length && <p className="text-(--textoSuave)">Ninguém está faltando agora nos postos deste relógio.</p>}
-    <div className="grid w-full max-w-3xl gap-3 empty:hidden sm:grid-cols-2">
+    <div className="flex w-full max-w-3xl flex-wrap justify-center gap-3 empty:hidden">
       {faltantes.map(({ funcionarioId, nome: deQuemFalta, postoId, postoNome, horario }) => (
         <BotaoDoRelogio
           key={funcionarioId}
-          className="text-left"
+          className="w-full text-left sm:w-[calc(50%-0.375rem)]"
           onClick={() => onEscolher({ postoId, noLugarDeId: funcionarioId, noLugarDeNome: deQuemFalta })}
         >
           <span className="block text-lg font-semibold">{deQuemFalta}</span>

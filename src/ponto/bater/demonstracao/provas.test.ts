@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { gerarDemonstracao } from '@/plataforma/servidor/demonstracao/semear'
+import type { Ponto } from '../../tipos'
+import { hashDaBatida, textoDoHash } from '../hashDaBatida'
+
+test('as batidas de exemplo têm todo selo e todo método, uma cobertura, e cada aparelho as numera sem pular', async () => {
+  const documentos = (await gerarDemonstracao('2026-11-30')).get('ponto')!
+  const batidas = documentos.filter(({ colecao }) => colecao === 'pontos').map(({ dados }) => dados as unknown as Ponto)
+  const numeradas = batidas.filter(({ nsr }) => nsr)
+  expect(new Set(numeradas.map(({ geolocalizacao }) => geolocalizacao)).size).toBe(6)
+  expect(new Set(batidas.map(({ metodo }) => metodo)).size).toBe(4)
+  for (const doAparelho of agruparPor(numeradas, ({ dispositivoId }) => dispositivoId).values())
+    expect(doAparelho.every(({ nsr }, i) => nsr === i + 1)).toBe(true)
+  const cobertura = batidas.find(batida => batida.cobertura)!
+  expect(cobertura.hash).toBe(await hashDaBatida(textoDoHash(cobertura)))
+}, 60_000)
