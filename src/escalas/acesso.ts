@@ -6,6 +6,7 @@ import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { validarLiberacao } from './conferir/validarLiberacao'
+import { centavosValidos, normalizarFuncaoDoExtra } from './extras/valorDoExtra'
 import { folgasDeclaradas } from './jornada/escala'
 import { contarMovimentos } from './postos/contarMovimentos'
 import type { Autoria } from './tipos'
@@ -132,6 +133,11 @@ const escreveLiberacao: Escreve = (quem, mudanca, outro) => {
   return vale && alcancaOAlvo(quem, mudanca, outro)
 }
 
+const escreveValorDoExtra: Escreve = (quem, mudanca) =>
+  daFolha(quem, mudanca) &&
+  (!mudanca.depois ||
+    (!!centavosValidos(mudanca.depois.valorCentavos) && !!normalizarFuncaoDoExtra(mudanca.depois.funcao)))
+
 const enviaExtra: Escreve = (quem, mudanca) =>
   doDinheiro(quem, mudanca) &&
   naoApaga(mudanca) &&
@@ -184,7 +190,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('turnos'),
     escreve: escreveTurno,
     soServidor: ['coberturaDoRelogio'],
-    indices: [['data'], ['postoId', 'data'], ['funcionarioId', 'data'], ['remanejoId']],
+    indices: [['data'], ['postoId', 'data'], ['funcionarioId', 'data'], ['origem', 'data'], ['remanejoId']],
   },
   escalas_trocas: {
     ...leituraDe('escalas_trocas'),
@@ -201,7 +207,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: escreveLiberacao,
     indices: [['valeAte'], ['criadaEm']],
   },
-  extras_tabela: { ...leituraDe('extras_tabela'), escreve: daFolha },
+  extras_tabela: { ...leituraDe('extras_tabela'), escreve: escreveValorDoExtra },
   extras: {
     ...leituraDe('extras'),
     escreve: enviaExtra,

@@ -109,7 +109,10 @@ export function diasDaConta(dias: readonly Dia[], inicioDaSemana = INICIO_DA_SEM
 type Trabalho = Intervalo & { postoId: string; dataISO: Dia }
 
 /** Sem intervalo declarado na lotação do posto, presume-se o mínimo da lei. */
-function minutosLiquidos({ inicio, fim, postoId, dataISO }: Trabalho, escalas: readonly LotacaoConferida[]): number {
+export function minutosLiquidos(
+  { inicio, fim, postoId, dataISO }: Trabalho,
+  escalas: readonly LotacaoConferida[],
+): number {
   const lotacao = escalas.find(escala => escala.postoId === postoId && lotacaoEmVigor(escala))
   const declarado = lotacao ? intervaloDeclarado(jornadaNaData(lotacao, dataISO).intervaloMin) : null
   return Math.max(0, fim - inicio - (declarado ?? intervaloPadraoDaJornada(fim - inicio)))

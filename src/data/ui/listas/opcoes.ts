@@ -65,3 +65,12 @@ export interface Filtro {
 /** Um filtro de uma opção só não muda nada, a não ser que já esteja escolhido. */
 export const filtrosVisiveis = <F extends Pick<Filtro, 'valor' | 'opcoes'>>(filtros: readonly F[]): F[] =>
   filtros.filter(({ valor, opcoes }) => opcoes.length > 1 || valor !== '')
+
+/** Os filtros em uso, para o alto de um papel: "posto Portaria · função Vigilante". */
+export const resumoDosFiltros = (filtros: readonly Filtro[]): string =>
+  filtros
+    .filter(({ valor }) => valor)
+    .map(
+      ({ rotulo, valor, opcoes }) => `${rotulo.toLowerCase()} ${opcoes.find(({ id }) => id === valor)?.nome ?? valor}`,
+    )
+    .join(' · ')

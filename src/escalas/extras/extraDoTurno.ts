@@ -1,0 +1,84 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
+import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../tipos'
+import { normalizarFuncaoDoExtra, valorDoExtra } from './valorDoExtra'
+
+export interface LancamentoDoExtra {
+  /** Nulo: saiu da escala. */
+  turno: Turno | null
+  extra: Extra | null
+  pessoa?: Pick<Funcionario, 'nome' | 'cargo' | 'vinculo' | 'tipoJornada'> | null
+  escalas: readonly Lotacao[]
+  posto?: Pick<Posto, 'nome' | 'clienteId'> | null
+  tabela: readonly ValorDoExtraNaTabela[]
+}
+
+const RETIRADO = 'O turno foi tirado da escala'
+const RECUSADO = 'O turno foi recusado ou a pessoa faltou'
+const SEM_DIARIA = 'O turno deixou de ser pago como diária'
+const OUTRA_FUNCAO = 'A função do turno mudou'
+
+const alerta = (oQueHouve: string) => ({
+  texto: `${oQueHouve} depois do envio para pagamento. O valor não mudou: confira com o financeiro.`,
+})
+
+/** É a ficha que diz quem é empregado: escrever "freelancer" no turno não tira o aviso. */
+const ehDiarista = (turno: Turno, { pessoa, escalas }: LancamentoDoExtra): boolean =>
+  pessoa ? ehFreelancer(pessoa) || temEscalaDeFreelancer(turno.funcionarioId, escalas) : turno.vinculo === 'freelancer'
+
+function porQueNaoSePaga(lancamento: LancamentoDoExtra): string | null {
+  const { turno } = lancamento
+  if (!turno) return RETIRADO
+  if (turno.estado === 'recusado' || turno.coberturaDoRelogio?.situacao === 'recusada') return RECUSADO
+  const porDiaria = turno.avisoClt || turno.vinculo === 'freelancer' || ehDiarista(turno, lancamento)
+  return turno.origem === 'avulso' && !turno.remanejoId && porDiaria ? null : SEM_DIARIA
+}
+
+function descricao(turno: Turno, lancamento: LancamentoDoExtra) {
+  const { pessoa, posto, extra } = lancamento
+  const diarista = ehDiarista(turno, lancamento)
+  return {
+    ...{ data: turno.data, funcionarioId: turno.funcionarioId, postoId: turno.postoId },
+    horario: turno.horario ?? '',
+    funcionarioNome: turno.funcionarioNome || pessoa?.nome || '',
+    cobre: turno.cobre?.nome ? { nome: turno.cobre.nome } : null,
+    lancadoPor: turno.publicadoPor ?? '',
+    postoNome: posto?.nome ?? extra?.postoNome ?? '',
+    clienteId: posto?.clienteId ?? extra?.clienteId ?? null,
+    funcao: turno.funcao || extra?.funcao || pessoa?.cargo || '',
+    vinculo: diarista ? 'freelancer' : 'clt',
+    avisoClt: !diarista,
+  } satisfies Partial<Extra>
+}
+
+/** O valor da tabela de agora; o que o extra valia antes fica anotado. */
+export function valorDeAgora(
+  tabela: readonly ValorDoExtraNaTabela[],
+  oQue: Pick<Extra, 'funcao' | 'postoId'>,
+  anterior: Extra | null,
+  motivo: string,
+): Pick<Extra, 'valorCentavos' | 'origemDoValor' | 'status' | 'valorAnterior'> {
+  const { valorCentavos, origem } = valorDoExtra(tabela, oQue)
+  const mudou = anterior && anterior.valorCentavos !== valorCentavos
+  return {
+    ...{ valorCentavos, origemDoValor: origem, status: valorCentavos ? 'a_pagar' : 'sem_valor' },
+    ...(mudou && { valorAnterior: { valorCentavos: anterior.valorCentavos, motivo } }),
+  }
+}
+
+/** O que gravar no extra para que ele diga o que o turno diz agora; repetir dá sempre o mesmo. */
+export function extraDoTurno(lancamento: LancamentoDoExtra): Partial<Extra> | null {
+  const { turno, extra, tabela } = lancamento
+  const naoSePaga = porQueNaoSePaga(lancamento)
+  if (naoSePaga) {
+    if (extra?.status === 'enviado') return { alertaDepoisDoEnvio: alerta(naoSePaga) }
+    return extra && { status: 'cancelado', motivoDoCancelamento: naoSePaga }
+  }
+  const campos = { ...descricao(turno!, lancamento), motivoDoCancelamento: null }
+  const mesmaFuncao = normalizarFuncaoDoExtra(extra?.funcao) === normalizarFuncaoDoExtra(campos.funcao)
+  if (extra?.status === 'enviado') return { alertaDepoisDoEnvio: mesmaFuncao ? null : alerta(OUTRA_FUNCAO) }
+  // Quem recusa e volta atrás fica com o valor combinado; o turno tirado e lançado de novo é outro combinado.
+  const relancado = extra?.status === 'cancelado' && extra.motivoDoCancelamento !== RECUSADO
+  if (extra?.valorCentavos && mesmaFuncao && !relancado) return { ...campos, status: 'a_pagar' }
+  return { ...campos, ...valorDeAgora(tabela, campos, extra, mesmaFuncao ? 'Lançado de novo' : OUTRA_FUNCAO) }
+}

@@ -1,0 +1,71 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo, useState } from 'react'
+import type { Cliente } from '@/cadastro/tipos'
+import type { Periodo } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { textoCasa } from '@/data/ui/listas/busca'
+import { type Filtro, type OpcaoDeFiltro, opcoesDistintas, opcoesDosValores } from '@/data/ui/listas/opcoes'
+import { periodoValido } from '@/data/ui/listas/periodo'
+import { entreOsDias } from '../conferir/historicoDaEscala'
+import type { Extra } from '../tipos'
+import { extrasEmOrdem, SITUACOES_DO_EXTRA, SITUACOES_PENDENTES, VINCULOS_DO_EXTRA } from './extra'
+
+const CAMPOS = ['postoId', 'clienteId', 'funcao', 'vinculo', 'status'] as const
+type Campo = (typeof CAMPOS)[number]
+
+const VINCULOS = Object.entries(VINCULOS_DO_EXTRA).map(([id, nome]) => ({ id, nome }))
+const SITUACOES = Object.entries(SITUACOES_DO_EXTRA).map(([id, { rotulo }]) => ({ id, nome: rotulo }))
+
+/** Os extras de um período ou, sem ele, os pendentes de qualquer data; e os filtros que os estreitam. */
+export function useExtras(periodo: Periodo | null) {
+  const { data, loading, error } = useCollection<Extra>(
+    periodo && !periodoValido(periodo) ? semColecao : 'extras',
+    ...(periodo ? entreOsDias(periodo.de, periodo.ate) : [onde('status', 'in', [...SITUACOES_PENDENTES])]),
+  )
+  const { data: listaDeClientes } = useCollection<Cliente>('clientes')
+  const clientes = useMemo(() => mapaPorId(listaDeClientes), [listaDeClientes])
+  const todos = useMemo(() => extrasEmOrdem(data), [data])
+  const [busca, setBusca] = useState('')
+  const [escolha, escolher] = useState<Partial<Record<Campo, string>>>({})
+
+  const filtro = (campo: Campo, rotulo: string, opcoes: readonly OpcaoDeFiltro[]): Filtro => ({
+    ...{ rotulo, opcoes, valor: escolha[campo] ?? '', ordenar: false },
+    onChange: id => escolher({ ...escolha, [campo]: id }),
+  })
+  const nomeDoCliente = (id: string) => clientes.get(id)?.nome
+  return {
+    ...{ loading, error, busca, setBusca, nomeDoCliente, total: todos.length },
+    extras: todos.filter(
+      extra => CAMPOS.every(c => !escolha[c] || extra[c] === escolha[c]) && textoCasa(busca, extra.funcionarioNome),
+    ),
+    filtros: [
+      filtro(
+        'postoId',
+        'Posto',
+        opcoesDistintas(
+          todos,
+          e => e.postoId,
+          (_, e) => e.postoNome,
+        ),
+      ),
+      filtro(
+        'clienteId',
+        'Cliente',
+        opcoesDistintas(todos, e => e.clienteId, nomeDoCliente),
+      ),
+      filtro(
+        'funcao',
+        'Função',
+        opcoesDosValores(todos, e => e.funcao),
+      ),
+      filtro('vinculo', 'Vínculo', VINCULOS),
+      filtro('status', 'Situação', SITUACOES),
+    ],
+    limpar() {
+      escolher({})
+      setBusca('')
+    },
+  }
+}

@@ -1,0 +1,62 @@
+import { normalizarTexto } from '@/data/texto/basico'
+import type { OrigemDoValorDoExtra, ValorDoExtraNaTabela } from '../tipos'
+
+export const normalizarFuncaoDoExtra = (funcao: unknown): string =>
+  typeof funcao === 'string' ? normalizarTexto(funcao).replace(/\s+/g, ' ').trim() : ''
+
+export const centavosValidos = (valor: unknown): number | null =>
+  typeof valor === 'number' && Number.isInteger(valor) && valor > 0 ? valor : null
+
+export function chaveDoValorDoExtra(postoId: string | null | undefined, funcao: unknown): string {
+  const nome =
+    normalizarFuncaoDoExtra(funcao)
+      .match(/[a-z0-9]+/g)
+      ?.join('-') ?? 'sem-funcao'
+  return postoId ? `p_${postoId}__${nome}` : `geral__${nome}`
+}
+
+export interface ValorDoExtraEncontrado {
+  valorCentavos: number | null
+  origem: OrigemDoValorDoExtra
+  linhaId: string | null
+}
+
+/** A linha do posto vale mais que a geral; a desligada e a sem valor não contam. */
+export function valorDoExtra(
+  tabela: readonly ValorDoExtraNaTabela[],
+  { funcao, postoId }: { funcao: unknown; postoId?: string | null },
+): ValorDoExtraEncontrado {
+  const pedida = normalizarFuncaoDoExtra(funcao)
+  const servem = (pedida ? tabela : []).filter(
+    l => l.ativo !== false && normalizarFuncaoDoExtra(l.funcao) === pedida && centavosValidos(l.valorCentavos),
+  )
+  const linha = servem.find(l => postoId && l.postoId === postoId) ?? servem.find(l => !l.postoId)
+  return linha
+    ? { valorCentavos: linha.valorCentavos, origem: linha.postoId ? 'posto' : 'geral', linhaId: linha.id }
+    : { valorCentavos: null, origem: 'sem-valor', linhaId: null }
+}
+
+export const rotuloDaOrigemDoValorDoExtra = (origem: unknown): string =>
+  origem === 'posto' ? 'tabela do posto' : origem === 'geral' ? 'tabela geral' : 'sem valor na tabela'
+
+export interface FormularioDoValorDoExtra {
+  id?: string
+  nivel: 'geral' | 'posto'
+  postoId: string
+  funcao: string
+  valorCentavos: number
+  ativo: boolean
+}
+
+export const postoDoFormulario = ({ nivel, postoId }: FormularioDoValorDoExtra): string | null =>
+  nivel === 'posto' ? postoId : null
+
+export function validarValorDoExtra(form: FormularioDoValorDoExtra, tabela: readonly { id: string }[]): string | null {
+  if (form.nivel === 'posto' && !form.postoId) return 'Escolha o posto.'
+  if (!form.funcao.trim()) return 'Escolha a função.'
+  if (!centavosValidos(form.valorCentavos)) return 'Informe o valor da diária (maior que zero).'
+  const chave = chaveDoValorDoExtra(postoDoFormulario(form), form.funcao)
+  return !form.id && tabela.some(({ id }) => id === chave)
+    ? 'Esta função já tem valor neste nível — edite a linha que já existe.'
+    : null
+}

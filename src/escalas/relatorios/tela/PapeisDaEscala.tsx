@@ -1,0 +1,81 @@
+import { Printer } from 'lucide-react'
+import { useState } from 'react'
+import { ehFreelancer } from '@/cadastro/vinculo'
+import { ehMes, type Mes, somarMeses } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
+import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
+import { CampoDeFiltro, FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Cartao } from '@/data/ui/pagina/Cartao'
+import { lotacaoAtivaDaPessoa } from '../../jornada/lotacao'
+import type { AlvoDoPapel } from '../dadosDosPapeis'
+import { useImpressaoDaEscala } from '../useImpressaoDaEscala'
+import type { Recorte } from './useRecorte'
+
+const MESES_A_FRENTE = 2
+const MESES_NA_LISTA = 27
+
+function alvoDaPessoa({ escolha, pessoas, escalas }: Recorte): AlvoDoPapel {
+  if (ehFreelancer(pessoas.get(escolha.pessoa))) return { tipo: 'prestador', alvoId: escolha.pessoa }
+  return { tipo: 'pessoa', alvoId: lotacaoAtivaDaPessoa(escalas, escolha.pessoa)?.id ?? '' }
+}
+
+const papeisDoRecorte = (recorte: Recorte): (AlvoDoPapel & { nome: string; conta: string; falta: string })[] => [
+  {
+    ...{ tipo: 'posto', alvoId: recorte.escolha.posto, nome: 'Quadro do posto', falta: 'Escolha o posto.' },
+    conta: 'O quadro de revezamento que fica no posto: cada pessoa, dia a dia, com as coberturas.',
+  },
+  {
+    ...{ tipo: 'diarias', alvoId: recorte.escolha.posto, nome: 'Diárias do posto', falta: 'Escolha o posto.' },
+    conta: 'Os prestadores de serviço do posto, com as diárias aceitas e as que faltam confirmar.',
+  },
+  {
+    ...{ tipo: 'cliente', nome: 'Escala do cliente', falta: 'Escolha o cliente.' },
+    alvoId: recorte.escolha.cliente || (recorte.postos.get(recorte.escolha.posto)?.clienteId ?? ''),
+    conta: 'Todos os postos de um cliente, sem totais de horas, para enviar a ele.',
+  },
+  {
+    ...{ ...alvoDaPessoa(recorte), nome: 'Mês da pessoa' },
+    falta: recorte.escolha.pessoa ? 'Esta pessoa não tem lotação ativa.' : 'Escolha a pessoa.',
+    conta: 'O calendário de um colaborador ou as diárias de um freelancer.',
+  },
+]
+
+export function PapeisDaEscala({ recorte, mesInicial }: { recorte: Recorte; mesInicial: Mes | null }) {
+  const imprimir = useImpressaoDaEscala()
+  const [mes, setMes] = useState(ehMes(mesInicial) ? mesInicial : hoje().slice(0, 7))
+  const meses = Array.from({ length: MESES_NA_LISTA }, (_, i) => somarMeses(hoje(), MESES_A_FRENTE - i).slice(0, 7))
+  return (
+    <>
+      <FiltrosDaLista filtros={recorte.filtros} onLimpar={recorte.limpar}>
+        <CampoDeFiltro nome="Mês">
+          <SelecaoComBusca value={mes} ordenar={false} onChange={({ target }) => setMes(target.value)}>
+            {[...new Set([...meses, mes])].map(opcao => (
+              <option key={opcao} value={opcao}>
+                {mesBr(opcao)}
+              </option>
+            ))}
+          </SelecaoComBusca>
+        </CampoDeFiltro>
+      </FiltrosDaLista>
+      <div className="grid gap-3 sm:grid-cols-2 xl:grid-cols-4">
+        {papeisDoRecorte(recorte).map(({ nome, conta, falta, ...alvo }) => (
+          <Cartao key={nome} className="flex flex-col items-start gap-3 text-sm text-slate-600">
+            <Botao
+              variante="secundario"
+              icone={<Printer aria-hidden size={16} />}
+              disabled={!alvo.alvoId}
+              onClick={() => imprimir(alvo, mes)}
+            >
+              {nome}
+            </Botao>
+            <p>
+              {conta} {!alvo.alvoId && <span className="font-medium text-slate-900">{falta}</span>}
+            </p>
+          </Cartao>
+        ))}
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,75 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useEffect, useMemo, useState } from 'react'
+import type { Ferias } from '@/afastamentos/tipos'
+import type { Dia, Periodo } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { useCollection } from '@/data/leituras/ganchos'
+import { remuneracaoContratual } from '@/folha/adicionaisDeRisco'
+import { useParametrosDP } from '@/folha/parametros'
+import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import { diasAusentes } from '../../conferir/ausencias'
+import { entreOsDias, historicoDaEscalaNoPeriodo } from '../../conferir/historicoDaEscala'
+import { diasDaConta } from '../../conferir/semana'
+import { divisorLegalDoMes } from '../../jornada/jornadaLegal'
+import type { Turno } from '../../tipos'
+import { coberturasDoPeriodo, type RegistrosDasCoberturas } from '../coberturasDoPeriodo'
+import { buscar } from '../lerDadosDosPapeis'
+import type { Recorte } from './useRecorte'
+
+/** Constituição, art. 7º, XVI. */
+const HORA_EXTRA = 1.5
+
+type Agendas = Pick<RegistrosDasCoberturas, 'turnos' | 'ausentesDe'>
+const SEM_AGENDAS: Agendas = { turnos: [] }
+
+/** Só de quem cobriu, e com as semanas das pontas inteiras. */
+async function lerAgendas(coberturas: readonly Turno[]): Promise<Agendas> {
+  const janela = diasDaConta(coberturas.map(({ data }) => data))
+  if (!janela) return SEM_AGENDAS
+  const funcionarioIds = [...porPessoa(coberturas).keys()]
+  const [{ turnos, ocorrencias }, ferias] = await Promise.all([
+    historicoDaEscalaNoPeriodo(janela.deISO, janela.ateISO, () => ({ postoIds: [], funcionarioIds })),
+    buscar<Ferias>(buscasDoPonto({ de: janela.deISO, ate: janela.ateISO }).ferias),
+  ])
+  const [feriasDe, ocorrenciasDe] = [porPessoa(ferias), porPessoa(ocorrencias)]
+  return { turnos, ausentesDe: id => diasAusentes(id, feriasDe.get(id) ?? [], ocorrenciasDe.get(id) ?? []) }
+}
+
+export function useCoberturas(periodo: Periodo, recorte: Recorte) {
+  const { escalas, pessoas, postos, comDinheiro, passaPosto, escolha } = recorte
+  const { config } = useParametrosDP()
+  const avulsos = useCollection<Turno>(
+    'turnos',
+    onde('origem', '==', 'avulso'),
+    ...entreOsDias(periodo.de, periodo.ate),
+  )
+  const [lido, setLido] = useState<{ de?: Turno[]; agendas: Agendas; error: Error | null }>({
+    agendas: SEM_AGENDAS,
+    error: null,
+  })
+  useEffect(() => {
+    let vale = true
+    lerAgendas(avulsos.data).then(
+      agendas => vale && setLido({ de: avulsos.data, agendas, error: null }),
+      error => vale && setLido({ de: avulsos.data, agendas: SEM_AGENDAS, error }),
+    )
+    return () => {
+      vale = false
+    }
+  }, [avulsos.data])
+
+  const registros = useMemo(() => ({ ...lido.agendas, escalas, pessoas, hojeISO: hoje() }), [lido, escalas, pessoas])
+  const todas = useMemo(() => {
+    const custoDaHoraExtra = (id: string, dia: Dia) => {
+      const ficha = comDinheiro && pessoas.get(id)
+      const mensal = ficha ? remuneracaoContratual(ficha, config, dia).centavos : 0
+      return mensal ? (mensal / divisorLegalDoMes(dia)) * HORA_EXTRA : null
+    }
+    return coberturasDoPeriodo({ ...registros, periodo, postos, custoDaHoraExtra })
+  }, [registros, periodo, postos, pessoas, comDinheiro, config])
+  const linhas = useMemo(
+    () => todas.filter(linha => passaPosto(linha.postoId) && [linha.funcionarioId, ''].includes(escolha.pessoa)),
+    [todas, passaPosto, escolha.pessoa],
+  )
+  return { linhas, registros, leituras: [avulsos, { loading: lido.de !== avulsos.data, error: lido.error }] }
+}

@@ -1,0 +1,61 @@
+import { useMemo, useState } from 'react'
+import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
+import type { Cliente } from '@/cadastro/tipos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useRecorteDaOperacao } from '@/data/empresa/useRecorteDaOperacao'
+import { useCollection } from '@/data/leituras/ganchos'
+import { type Filtro, opcoesDistintas } from '@/data/ui/listas/opcoes'
+import type { Contrato } from '@/faturamento/tipos'
+import type { Lotacao, Posto } from '../../tipos'
+
+const SEM_FILTROS = { posto: '', cliente: '', pessoa: '' }
+
+const opcoesDe = (registros: readonly { id: string; nome: string }[]) =>
+  opcoesDistintas(
+    registros,
+    ({ id }) => id,
+    (_, { nome }) => nome,
+  )
+
+/** Os cadastros de que todos os relatórios precisam, e o que os filtros e a empresa do cabeçalho deixam ver deles. */
+export function useRecorte() {
+  const postos = useCollection<Posto>('postos')
+  const clientes = useCollection<Cliente>('clientes')
+  const escalas = useCollection<Lotacao>('escalas')
+  const contratos = useCollection<Contrato>('contratos')
+  const equipe = useQuadroDaEquipe()
+  const daEmpresa = useRecorteDaOperacao(postos.data, contratos.data)
+  const [escolha, escolher] = useState(SEM_FILTROS)
+  const cadastros = useMemo(
+    () => ({ postos: mapaPorId(postos.data), clientes: mapaPorId(clientes.data), pessoas: mapaPorId(equipe.data) }),
+    [postos.data, clientes.data, equipe.data],
+  )
+  const opcoes = useMemo(
+    () => ({
+      cliente: opcoesDe(clientes.data),
+      posto: opcoesDe(postos.data.filter(p => daEmpresa.passa(p.id) && [p.clienteId, ''].includes(escolha.cliente))),
+      pessoa: opcoesDe(equipe.data),
+    }),
+    [clientes.data, postos.data, equipe.data, daEmpresa, escolha.cliente],
+  )
+
+  const filtro = (campo: keyof typeof escolha, rotulo: string): Filtro => ({
+    ...{ rotulo, valor: escolha[campo], opcoes: opcoes[campo] },
+    onChange: id => escolher({ ...escolha, ...(campo === 'cliente' && { posto: '' }), [campo]: id }),
+  })
+  const passaPosto = useMemo(
+    () => (postoId: string) =>
+      daEmpresa.passa(postoId) &&
+      (!escolha.posto || postoId === escolha.posto) &&
+      (!escolha.cliente || cadastros.postos.get(postoId)?.clienteId === escolha.cliente),
+    [daEmpresa, escolha, cadastros],
+  )
+  return {
+    ...{ ...cadastros, escolha, passaPosto, escalas: escalas.data, comDinheiro: !equipe.ehOQuadro },
+    leituras: [postos, clientes, escalas, contratos, equipe],
+    filtros: [filtro('cliente', 'Cliente'), filtro('posto', 'Posto'), filtro('pessoa', 'Pessoa')],
+    limpar: () => escolher(SEM_FILTROS),
+  }
+}
+
+export type Recorte = ReturnType<typeof useRecorte>
