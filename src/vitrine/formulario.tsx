@@ -5,6 +5,7 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import {
   BotaoAdicionar,
@@ -90,6 +91,7 @@ function CamposDoVale() {
   const [linhas, setLinhas] = useState([1, 2])
   const [remoto, setRemoto] = useState(false)
   const [desconto, setDesconto] = useState(true)
+  const [entrega, setEntrega] = useState('cartao')
   return (
     <>
       {linhas.map(numero => (
@@ -126,6 +128,15 @@ function CamposDoVale() {
             Cartão entregue (espera a primeira compra)
           </LinhaDeMarcar>
         </div>
+        <CartoesDeOpcao
+          rotulo="Como recebe"
+          valor={entrega}
+          onChange={setEntrega}
+          opcoes={[
+            { valor: 'cartao', titulo: 'No cartão', ajuda: 'A recarga entra no primeiro dia útil.' },
+            { valor: 'conta', titulo: 'Na conta', ajuda: 'Junto com o adiantamento.' },
+          ]}
+        />
         <NotaDoFormulario>O pedido do mês fecha no dia 25.</NotaDoFormulario>
         <NotaDoFormulario tom="atencao">A tarifa do ônibus mudou em 01/02; confira o valor.</NotaDoFormulario>
         <NotaDoFormulario tom="erro">O metrô está sem tarifa.</NotaDoFormulario>

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { enderecoDaSugestao } from './enderecoDoPosto'
+import type { Posto } from '../tipos'
+import { enderecoDaSugestao, enderecoDoPostoEmLinha, enderecosDoContrato } from './enderecoDoPosto'
 
 test.each([
   [
@@ -27,3 +28,19 @@ test('o que o mapa separou vale mais que o texto, menos um estado que não exist
   expect(
     enderecoDaSugestao({ endereco: 'Rua A, 5 - Centro', partes: { logradouro: 'Rua B ', uf: 'XX' } }, 'sugerido'),
   ).toMatchObject({ logradouro: 'Rua B', numero: '5', uf: '', origem: 'sugerido' }))
+
+test.each([
+  ['Rua A, 10 — Centro, Bauru - SP, 17010000', 'Rua A, 10 — Centro · Bauru/SP · 17010-000'],
+  [{ logradouro: ' Rua A ', complemento: 'fundos', uf: 'SP' }, 'Rua A — fundos · SP'],
+  [{ municipio: 'Bauru', uf: 'SP' }, ''],
+])('%j numa linha', (guardado, linha) => expect(enderecoDoPostoEmLinha(guardado)).toBe(linha))
+
+test('os endereços de um contrato: os que ele cita, e depois os postos ativos que não citou', () => {
+  const endereco = { logradouro: 'Rua do Posto', origem: 'sugerido' }
+  const postos = ['a', 'b', 'inativo'].map(id => ({ id, nome: id, status: id, contratoId: 'c', endereco }) as Posto)
+  const enderecos = [{ postoId: 'a', logradouro: 'Rua Escrita', cidade: 'Bauru' }, { apelido: 'vazio' }]
+  expect(enderecosDoContrato({ id: 'c', enderecos }, postos)).toEqual([
+    { postoId: 'a', rotulo: 'a', endereco: 'Rua Escrita — Bauru', fonte: 'contrato', aConferir: false },
+    { postoId: 'b', rotulo: 'b', endereco: 'Rua do Posto', fonte: 'posto', aConferir: true },
+  ])
+})

@@ -20,7 +20,7 @@ import { casarComAsLinhas, type LinhaDeCobertura, linhasDaEquipe } from '../agen
 import { rotulosDeAusencia } from '../agenda/rotulosDeAusencia'
 import type { Lotacao, Posto } from '../tipos'
 import { foraHoje, textoDaVolta } from './equipeDoPosto'
-import { type CorDoPonto, Ponto } from './Ponto'
+import { type CorDoPonto, PontoDeCor } from './PontoDeCor'
 import { puxarPrevistosDoContrato } from './salvarPosto'
 
 /** Uma ausência lançada num registro só pode ter começado bem antes de hoje. */
@@ -50,7 +50,7 @@ function useEfetivo({ previstos = [] }: Posto, lotacoes: readonly Lotacao[], hoj
 
 const Etiqueta = ({ cor, children }: { cor: CorDoPonto; children: ReactNode }) => (
   <li className="rounded-md border border-slate-200 bg-white px-2 py-1 text-xs text-slate-800 tabular-nums">
-    <Ponto cor={cor} />
+    <PontoDeCor cor={cor} />
     {children}
   </li>
 )

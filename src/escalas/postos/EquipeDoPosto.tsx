@@ -14,6 +14,7 @@ import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import type { Contrato } from '@/faturamento/tipos'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { periodoNaData, rotuloDoPeriodo } from '../jornada/escalaZerada'
+import { MenuDosPapeisDoPosto } from '../relatorios/MenuDosPapeisDoPosto'
 import type { MovimentoDoPosto } from '../tipos'
 import { EfetivoDoPosto } from './EfetivoDoPosto'
 import { HistoricoDoPosto } from './HistoricoDoPosto'
@@ -63,7 +64,13 @@ export function EquipeDoPosto({ linha: { posto, cliente, lotacoes }, contratos, 
     limitar(MOVIMENTOS_A_VISTA),
   )
   return (
-    <Gaveta aberto aoFechar={aoFechar} titulo={posto.nome} subtitulo={cliente}>
+    <Gaveta
+      aberto
+      aoFechar={aoFechar}
+      titulo={posto.nome}
+      subtitulo={cliente}
+      rodape={<MenuDosPapeisDoPosto posto={posto} mes={hoje().slice(0, 7)} />}
+    >
       <div className="flex flex-col gap-3">
         <Segmentos
           rotulo="O que ver"

@@ -2,7 +2,7 @@ import { dataHoraBr } from '@/data/calendario/textos'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import type { MovimentoDoPosto } from '../tipos'
 import { autoriaDoMovimento } from './equipeDoPosto'
-import { type CorDoPonto, Ponto } from './Ponto'
+import { type CorDoPonto, PontoDeCor } from './PontoDeCor'
 
 const TIPOS: Record<MovimentoDoPosto['tipo'], [CorDoPonto, string]> = {
   acrescimo: ['verde', 'Entrou'],
@@ -21,7 +21,7 @@ function Movimento({ movimento }: { movimento: MovimentoDoPosto }) {
     <li className="py-2 text-sm">
       <div className="flex items-baseline justify-between gap-3">
         <p className="min-w-0 text-slate-900">
-          <Ponto cor={cor} />
+          <PontoDeCor cor={cor} />
           <span className="font-medium">{palavra}</span> {movimento.funcionarioNome || 'Colaborador'}
         </p>
         <span className="shrink-0 text-xs text-slate-600 tabular-nums">{comAnoCurto(movimento.em) || '—'}</span>

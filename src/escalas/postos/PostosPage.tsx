@@ -21,10 +21,11 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { POSTO_ATIVO, POSTO_INATIVO, postoAtivo } from '../jornada/situacaoDoPosto'
 import type { Lotacao, Posto, RiscoDoPosto } from '../tipos'
+import { AvisoDosLaudos } from './AvisoDosLaudos'
 import { EquipeDoPosto } from './EquipeDoPosto'
 import { JanelaDoPosto } from './JanelaDoPosto'
 import { type LinhaDoPosto, listaDePostos, rotuloDaEquipe } from './listaDePostos'
-import { Ponto } from './Ponto'
+import { PontoDeCor } from './PontoDeCor'
 
 const situacaoDe = ({ posto }: LinhaDoPosto) => (postoAtivo(posto) ? POSTO_ATIVO : POSTO_INATIVO)
 const temGrave = ({ pendencias }: LinhaDoPosto) => pendencias.some(({ grave }) => grave)
@@ -54,7 +55,7 @@ const colunas = (abrir: (posto: Posto) => void, verEquipe: (id: string) => void)
         <span className="block truncate text-xs font-normal text-slate-600">{linha.cliente}</span>
         {linha.pendencias.length > 0 && (
           <span className="block text-xs font-normal whitespace-normal text-slate-700">
-            <Ponto cor={temGrave(linha) ? 'vermelho' : 'ambar'} />
+            <PontoDeCor cor={temGrave(linha) ? 'vermelho' : 'ambar'} />
             {linha.pendencias.map(({ texto }) => texto).join(' · ')}
           </span>
         )}
@@ -134,10 +135,11 @@ export function PostosPage() {
     extraDe: ({ cliente, endereco }) => `${cliente} ${endereco}`,
     manterOrdemSemBusca: true,
   })
+  const abrir = (posto: Posto | null) => setAberto({ posto })
   const daEquipe = linhas.find(({ posto }) => posto.id === equipeId)
   // Quem só cuida de alguns postos não veria o que acabou de criar.
   const botaoDeNovo = ator && atorPode(ator, 'inserir') && !ator.permissoes?.postosPermitidos?.length && (
-    <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setAberto({ posto: null })}>
+    <Botao icone={<Plus aria-hidden size={16} />} onClick={() => abrir(null)}>
       Novo posto
     </Botao>
   )
@@ -166,6 +168,7 @@ export function PostosPage() {
         </Painel>
       ) : (
         <>
+          <AvisoDosLaudos postos={linhas.map(({ posto }) => posto)} riscos={cadastros.riscos} abrir={abrir} />
           <FiltrosDaLista
             busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Posto, cliente ou endereço…" />}
             filtros={escolhas.map(({ rotulo, de, valor }) => ({
@@ -180,7 +183,7 @@ export function PostosPage() {
             onLimpar={() => setFiltros({})}
           />
           <DataTable
-            columns={colunas(posto => setAberto({ posto }), setEquipeId)}
+            columns={colunas(abrir, setEquipeId)}
             data={visiveis}
             getRowId={({ posto }) => posto.id}
             emptyMessage="Nenhum posto com essa busca."

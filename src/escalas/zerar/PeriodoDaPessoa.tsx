@@ -116,7 +116,7 @@ export function PeriodoDaPessoa({ periodo, acoes, aberto, abrir }: Props) {
         )}
         {formulario && !aberto && (
           <div className="flex flex-wrap gap-1 sm:ml-auto">
-            <Botao variante="escritorio" onClick={() => abrir('volta')}>
+            <Botao variante="secundario" onClick={() => abrir('volta')}>
               {fim ? 'Mudar a volta' : 'Registrar a volta'}
             </Botao>
             <Botao variante="fantasma" onClick={() => abrir('cancelar')}>

@@ -6,7 +6,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { compararTexto } from '@/data/texto/basico'
 import { incluirPeriodo, type PeriodoPedido, validarPeriodo } from '../jornada/escalaZerada'
 import { lotacaoEmVigor } from '../jornada/lotacao'
-import type { EscalaZerada, Lotacao, PeriodoZerado } from '../tipos'
+import type { Lotacao, PeriodoZerado } from '../tipos'
 
 export const LIMITE_DE_GRAVACOES_AO_ZERAR = 450
 
@@ -47,11 +47,14 @@ export const idDoPeriodo = (loteId: string, funcionarioId: string): string => `$
 /** A pessoa diz o dia em que volta; guarda-se o último sem escala. */
 export const fimPelaVolta = (volta: string): string | null => (ehDiaIso(volta) ? somarDias(volta, -1) : volta || null)
 
+const CAMPOS_DO_PERIODO = [
+  ...['id', 'loteId', 'inicio', 'fim', 'motivo', 'observacao'],
+  ...['salario', 'mesmaDoenca', 'porUid', 'porNome', 'em', 'canceladoEm'],
+]
+
 /** O período como vai na lotação, sem o que só a cópia de `escalas_zeradas` guarda. */
-export function periodoDaLotacao(guardado: PeriodoZerado & Partial<EscalaZerada>): PeriodoZerado {
-  const { funcionarioId, funcionarioNome, empresaDaPessoa, fimBusca, trilha, ...periodo } = guardado
-  return periodo
-}
+export const periodoDaLotacao = (guardado: PeriodoZerado): PeriodoZerado =>
+  Object.fromEntries(Object.entries(guardado).filter(([campo]) => CAMPOS_DO_PERIODO.includes(campo))) as PeriodoZerado
 
 /** Cada período uma vez só; o guardado vale mais que a cópia dele numa lotação. */
 export function periodosDaPessoa<P extends PeriodoZerado>(

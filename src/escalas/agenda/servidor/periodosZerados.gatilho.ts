@@ -1,15 +1,8 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { normalizarPeriodo } from '../../jornada/escalaZerada'
 import { lotacaoEmVigor } from '../../jornada/lotacao'
-import type { EscalaZerada, Lotacao, PassoDaEscalaZerada, PeriodoZerado } from '../../tipos'
-
-const CAMPOS_DO_PERIODO = [
-  ...['id', 'loteId', 'inicio', 'fim', 'motivo', 'observacao'],
-  ...['salario', 'mesmaDoenca', 'porUid', 'porNome', 'em'],
-]
-
-const soOPeriodo = (zerada: EscalaZerada) =>
-  Object.fromEntries(Object.entries(zerada).filter(([campo]) => CAMPOS_DO_PERIODO.includes(campo))) as PeriodoZerado
+import type { EscalaZerada, Lotacao, PassoDaEscalaZerada } from '../../tipos'
+import { periodoDaLotacao } from '../../zerar/planoDeZerar'
 
 /** O afastamento é da pessoa: numa lotação nova, ou reaberta, ela não volta a ser cobrada por esses dias. */
 export default gatilho<Lotacao>({
@@ -26,7 +19,7 @@ export default gatilho<Lotacao>({
       const atuais = lotacao.escalaZerada ?? []
       const faltam = daPessoa.filter(zerada => normalizarPeriodo(zerada) && !atuais.some(p => p.id === zerada.id))
       if (!faltam.length) return
-      t.atualizar(`${raiz}/escalas/${id}`, { escalaZerada: [...atuais, ...faltam.map(soOPeriodo)] })
+      t.atualizar(`${raiz}/escalas/${id}`, { escalaZerada: [...atuais, ...faltam.map(periodoDaLotacao)] })
       const passo: PassoDaEscalaZerada = {
         acao: 'sincronizar',
         porNome: autor?.nome ?? 'Sistema',

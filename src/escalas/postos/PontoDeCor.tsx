@@ -9,6 +9,6 @@ const CORES = {
 
 export type CorDoPonto = keyof typeof CORES
 
-export const Ponto = ({ cor }: { cor: CorDoPonto }) => (
+export const PontoDeCor = ({ cor }: { cor: CorDoPonto }) => (
   <span aria-hidden className={`mr-1.5 inline-block size-2 shrink-0 rounded-full ${CORES[cor]}`} />
 )

@@ -1,0 +1,62 @@
+import { atualizarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import type { MovimentoDoPosto } from '../tipos'
+import { contarMovimentos } from './contarMovimentos'
+
+const CARIMBO = { porNome: 'Marta', em: '1', motivo: 'pedido do cliente', loteId: 'lote' }
+const ANA = { funcionarioId: 'ana', postoId: 'a', postoNome: 'A', tipoJornada: '6x1', alteracaoDaEscala: CARIMBO }
+const lotacao = (mais: object | null) => mais && { ...ANA, ...mais }
+const contar = (antes: object | null, depois: object | null) =>
+  contarMovimentos(
+    { id: 'l', antes: lotacao(antes), depois: lotacao(depois) },
+    null,
+    0,
+  ) as unknown as MovimentoDoPosto[]
+
+test.each([
+  ['criada', null, {}, ['acrescimo a']],
+  ['reaberta', { status: 'Inativo' }, { status: 'Ativo' }, ['acrescimo a']],
+  ['encerrada ao mudar de posto', {}, { status: 'Inativo', postoId: 'b' }, ['reducao a']],
+  ['apagada', {}, null, ['reducao a']],
+  ['apagada depois de encerrada', { status: 'Inativo' }, null, []],
+  ['com outra jornada', {}, { tipoJornada: '5x2' }, ['alteracao a']],
+  ['com campos vazios a mais e um dia trocado', {}, { diasFolga: [], diaBase: '', diasAjustados: [{}] }, []],
+  ['com o intervalo zerado', {}, { intervaloMin: 0 }, ['alteracao a']],
+])('lotação %s', (_, antes, depois, linhas) =>
+  expect(contar(antes, depois).map(({ tipo, postoId }) => `${tipo} ${postoId}`)).toEqual(linhas),
+)
+
+test('o motivo e o lote só valem quando o carimbo veio com esta gravação', () => {
+  expect(contar({}, { tipoJornada: '5x2' })).toMatchObject([{ motivo: null, loteEscalaId: null, porNome: null }])
+  expect(contar({}, { tipoJornada: '5x2', alteracaoDaEscala: { ...CARIMBO, em: '2' } })).toMatchObject([
+    { motivo: 'pedido do cliente', loteEscalaId: 'lote', detalhe: 'de 6x1 para 5x2' },
+  ])
+})
+
+const servidor = await abrirServidorDosTestes()
+
+test('uma transferência entra no livro dos dois postos, com a empresa da pessoa e o nome de quem gravou', async () => {
+  const raiz = `orgs/${AMBIENTE_DE_TESTE}`
+  await servidor.banco.gravar(`${raiz}/funcionarios/ana`, { nome: 'Ana', empresaId: 'norte' })
+  await servidor.banco.gravar(`${raiz}/escalas/l`, ANA)
+  await servidor.banco.mesclar(`${raiz}/usuarios/${servidor.uids.Operacional}`, { nome: 'Olga' })
+  const { nuvem } = await entrarNoTeste(servidor, 'Operacional')
+  await atualizarDocumento(documentoPorCaminho(nuvem.banco, `${raiz}/escalas/l`), {
+    ...{ postoId: 'b', postoNome: 'B' },
+    alteracaoDaEscala: { porNome: 'Outra pessoa', em: '2' },
+  })
+  const ida = {
+    postoOrigemId: 'a',
+    postoDestinoId: 'b',
+    detalhe: 'de A para B',
+    porNome: 'Olga',
+    empresaDaPessoa: 'norte',
+  }
+  expect(await servidor.banco.buscar(`${raiz}/postos_movimentos`)).toMatchObject([
+    { tipo: 'acrescimo', empresaDaPessoa: 'norte' },
+    { tipo: 'transferencia', postoId: 'a', ...ida },
+    { tipo: 'transferencia', postoId: 'b', ...ida },
+  ])
+})

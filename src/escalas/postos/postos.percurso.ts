@@ -1,0 +1,74 @@
+import { escolher } from '@ferramentas/percursos/gestos'
+import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { atualizarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
+import { expect } from '@playwright/test'
+import type { Cliente } from '@/cadastro/tipos'
+import type { Contrato } from '@/faturamento/tipos'
+import type { Posto } from '../tipos'
+
+// Em Greenwich já é o ano seguinte.
+percurso.use({ agora: '2026-12-31 23:30' })
+
+percurso(
+  'o RH cria um posto, puxa o efetivo e muda o risco a partir de um dia',
+  async ({ abrir, servidor, nuvemDe }) => {
+    const { banco } = servidor.casa
+    const contrato = (await banco.ler<Contrato>(`${RAIZ}/contratos/contrato-01`))!
+    const cliente = (await banco.ler<Cliente>(`${RAIZ}/clientes/${contrato.clienteId}`))!
+    const rh = await abrir('rh', '/app/postos')
+    const botao = (name: string | RegExp) => rh.getByRole('button', { name, exact: true })
+
+    await botao('Novo posto').click()
+    await rh.getByLabel('Nome do posto').fill('Almoxarifado Leste')
+    await botao('Criar posto').click()
+    await rh.getByText('Vincule o posto a um cliente.').waitFor()
+    await escolher(rh, 'Cliente', cliente.nome)
+    await rh.getByRole('combobox', { name: 'Contrato' }).click()
+    await rh.getByRole('option', { name: contrato.numero }).click()
+    await rh.locator('.leaflet-container').click()
+    await rh.getByLabel('Raio da cerca').fill('150')
+    await rh.getByLabel('Rua', { exact: true }).fill(' Rua do Porto ')
+    await rh.getByLabel('Insalubridade (%)').fill('20')
+    await botao('Criar posto').click()
+    await rh.getByText('Posto criado!').waitFor()
+
+    await botao('Ver os 0 colaboradores de Almoxarifado Leste').click()
+    await botao('Puxar do contrato').click()
+    await rh.getByText(`Previstos puxados do contrato ${contrato.numero}.`).waitFor()
+    await expect(rh.getByText(/ 0\/\d+ · faltam \d+/).first()).toBeVisible()
+    await rh.keyboard.press('Escape')
+
+    for (const [pct, desde] of Object.entries({ 40: '01/12/2026', 50: '' })) {
+      await botao('Almoxarifado Leste').click()
+      await rh.getByLabel('Insalubridade (%)').fill(pct)
+      await rh.getByLabel('O risco novo vale a partir de').fill(desde)
+      await botao('Salvar').click()
+      await expect(rh.getByRole('dialog')).toBeHidden()
+    }
+
+    const [posto] = await banco.buscar<Posto>(`${RAIZ}/postos`, { filtros: [['nome', '==', 'Almoxarifado Leste']] })
+    expect(posto).toMatchObject({
+      geo: { raioM: 150 },
+      endereco: { logradouro: 'Rua do Porto' },
+      previstos: contrato.funcoes,
+    })
+    expect(await banco.ler(`${RAIZ}/postos_risco/${posto!.id}`)).toMatchObject({
+      insalubridadePct: 50,
+      vigenteDe: '2026-12-31',
+      historico: [
+        { insalubridadePct: 20, vigenteAte: '2026-11-30' },
+        { insalubridadePct: 40, vigenteDe: '2026-12-01', vigenteAte: '2026-12-30' },
+      ],
+    })
+
+    const operacional = await abrir('operacoes', '/app/postos')
+    await operacional.getByRole('button', { name: 'Almoxarifado Leste', exact: true }).click()
+    await expect(operacional.getByLabel('O posto fecha nos feriados')).toBeDisabled()
+    await operacional.getByRole('button', { name: 'Salvar' }).click()
+    await operacional.getByText('Posto atualizado!').waitFor()
+    const semTela = documentoPorCaminho((await nuvemDe('operacoes')).banco, `${RAIZ}/postos/${posto!.id}`)
+    await expect(atualizarDocumento(semTela, { fechaNoFeriado: true })).rejects.toMatchObject({
+      code: 'permission-denied',
+    })
+  },
+)

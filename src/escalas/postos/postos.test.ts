@@ -1,0 +1,108 @@
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
+import type { Contrato } from '@/faturamento/tipos'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { chaveDoDia } from '../agenda/celulas'
+import type { LinhaPrevista, Lotacao, Posto, RiscoDoPosto } from '../tipos'
+import { gravarCargosDoPosto } from './cargosEquivalentes'
+import { convencoesCandidatas } from './convencoesDoPosto'
+import { foraHoje, textoDaVolta } from './equipeDoPosto'
+import {
+  abrirPosto,
+  conferirPosto,
+  type FormularioDoPosto,
+  postoParaGravar,
+  riscoParaGravar,
+} from './formularioDoPosto'
+import { puxarPrevistosDoContrato } from './salvarPosto'
+
+const HOJE = '2026-06-10'
+const POSTO: Posto = { id: 'p', nome: 'Portaria', clienteId: 'c' }
+const risco = (insalubridadePct: number, mais: object = {}) =>
+  ({ id: 'p', insalubridadePct, laudo: { numero: 'L1' }, ...mais }) as RiscoDoPosto
+const editar = (guardado: RiscoDoPosto | null, mudanca: Partial<FormularioDoPosto>) => {
+  const aoAbrir = abrirPosto(POSTO, guardado)
+  return { aoAbrir, form: { ...aoAbrir, ...mudanca }, risco: guardado }
+}
+
+test.each<[string, number, Partial<FormularioDoPosto>, string | undefined]>([
+  ['o primeiro adicional', 0, { insalubridadePct: '20' }, undefined],
+  ['a validade do mesmo laudo', 20, { laudoValidoAte: '2027-01-01' }, undefined],
+  ['outro percentual, com data', 20, { insalubridadePct: '40', riscoVigenteDe: '2026-06-01' }, '2026-05-31'],
+  ['o fim do adicional, sem data', 20, { insalubridadePct: '-5' }, '2026-06-09'],
+  ['outro laudo', 20, { laudoNumero: 'L2' }, '2026-06-09'],
+])('versão do risco: %s', (_, pct, mudanca, vigenteAte) => {
+  const { historico } = riscoParaGravar(editar(risco(pct), mudanca), HOJE) as RiscoDoPosto
+  expect(historico?.map(v => [v.insalubridadePct, v.vigenteAte])).toEqual(vigenteAte && [[20, vigenteAte]])
+})
+
+test('o risco não volta para antes da versão atual, nem desfaz o que outro gravou', () => {
+  const atual = risco(20, { vigenteDe: '2026-06-05' })
+  const desde = (riscoVigenteDe: string) =>
+    conferirPosto(editar(atual, { insalubridadePct: '40', riscoVigenteDe }), HOJE)
+  expect([desde('2026-06-04'), desde('2026-06-05')]).toEqual([expect.stringContaining('05/06/2026'), null])
+  expect(riscoParaGravar({ ...editar(atual, { nome: 'Guarita' }), risco: risco(40) }, HOJE).insalubridadePct).toBe(40)
+})
+
+test('o que está vazio ou não vale não é gravado; o Operacional não grava o que é da folha', () => {
+  const vigencia = { motivo: 'contrato', vigenteDe: HOJE } as const
+  const { form } = editar(null, {
+    uf: ' rj ',
+    valeMesmoComRefeitorio: true,
+    valeAcimaDaConvencao: [{ ...vigencia, categoria: 'asseio', tipo: 'VR', valorCentavos: 0 }],
+    perfisDeBeneficio: [{ ...vigencia, perfilId: ' ' }],
+    descontoDoDiaPeloContrato: { clausula: ' 9ª ', motivos: { falta: {}, atestado: { vr: true } } },
+  })
+  const gravado = postoParaGravar({ ...form, endereco: { ...form.endereco, bairro: ' ', origem: 'mapa' } }, true)
+  expect(gravado).toMatchObject({ uf: 'RJ', endereco: null, valeMesmoComRefeitorio: false })
+  expect([gravado.valeAcimaDaConvencao, gravado.perfisDeBeneficio]).toEqual([[], []])
+  expect(gravado.descontoDoDiaPeloContrato).toEqual({ clausula: '9ª', motivos: { atestado: { vr: true } } })
+  expect(postoParaGravar(form, false)).not.toHaveProperty('fechaNoFeriado')
+})
+
+test('uma convenção por base, no texto que vale no mês; acordo de empresa não entra', () => {
+  const convencoes = [
+    { id: 'antiga', vigenteAte: '2025-12-31' },
+    { id: 'atual', vigenteDe: '2026-01-01' },
+    { id: 'serra', municipios: ['Petrópolis'] },
+    { id: 'acordo', tipo: 'act', sindicatoLaboral: 'outro' },
+  ].map(c => ({ uf: 'RJ', categoria: 'asseio', vigenteDe: '2025-01-01', ...c }) as ConvencaoDaBiblioteca)
+  expect(convencoesCandidatas(convencoes, 'RJ', 'asseio', '2026-06').map(({ id }) => id)).toEqual(['atual', 'serra'])
+})
+
+test('quem está fora hoje, e até quando', () => {
+  const zerada = { funcionarioId: 'zerada', escalaZerada: [{ id: 'z', inicio: '2026-06-01', motivo: 'inss-doenca' }] }
+  const lotacoes = [zerada, ...['ana', 'bia', 'caio'].map(funcionarioId => ({ funcionarioId }))] as Lotacao[]
+  const dias = [chaveDoDia('ana', HOJE), chaveDoDia('ana', '2026-06-11'), chaveDoDia('bia', HOJE)]
+  const fora = foraHoje(lotacoes, new Map(dias.map(dia => [dia, 'Férias'])), HOJE)
+  expect(fora.map(({ motivo, ate }) => `${motivo}: ${textoDaVolta(ate, HOJE)}`)).toEqual([
+    'Escala zerada: sem previsão de volta',
+    'Férias: fora até 11/06',
+    'Férias: último dia — volta amanhã',
+  ])
+})
+
+const { servidor } = await entrarNoAmbienteDeTeste('Admin')
+const caminho = (resto: string) => `orgs/${AMBIENTE_DE_TESTE}/${resto}`
+
+test('o efetivo vem de um contrato ativo que tenha funções, e os cargos equivalentes ficam nos dois', async () => {
+  const funcoes = ['Porteiro', 'Zelador'].map(funcao => ({ funcao, quantidade: 2 }) as LinhaPrevista)
+  const contratos = [
+    { id: 'vazio', funcoes: [] },
+    { id: 'encerrado', status: 'Encerrado' },
+    { id: 'alheio', clienteId: 'outro' },
+    { id: 'bom' },
+  ].map(c => ({ numero: c.id, clienteId: 'c', status: 'Ativo', funcoes, ...c }) as Contrato)
+  await servidor.banco.gravar(caminho('postos/p'), { nome: 'Portaria' })
+  await servidor.banco.gravar(caminho('contratos/bom'), { funcoes })
+  const ler = async () => (await servidor.banco.ler<Posto>(caminho('postos/p')))!
+  await puxarPrevistosDoContrato({ ...POSTO, contratoId: 'vazio' }, contratos, () => {})
+  expect(await ler()).toMatchObject({ contratoId: 'bom', previstos: [{ funcao: 'Porteiro', escala: '' }, {}] })
+
+  for (const _ of [1, 2]) expect(await gravarCargosDoPosto(await ler(), { Vigia: 'Porteiro', Copeira: '' })).toBe(true)
+  const contrato = await servidor.banco.ler<Contrato>(caminho('contratos/bom'))
+  for (const linhas of [contrato?.funcoes, (await ler()).previstos])
+    expect(linhas?.map(({ contaTambem }) => contaTambem)).toEqual([['Vigia'], undefined])
+  expect(await gravarCargosDoPosto({ ...(await ler()), contratoId: 'apagado' }, { Vigia: 'Porteiro' })).toBe(false)
+})

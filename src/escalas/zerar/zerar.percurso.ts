@@ -1,0 +1,70 @@
+import { escolher } from '@ferramentas/percursos/gestos'
+import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { documentoPorCaminho, lerDocumento } from '@nuvem/cliente/banco'
+import { expect } from '@playwright/test'
+import { TRATAMENTO_PADRAO } from '@/beneficios/politica/ausencias'
+import { diasDoBeneficio } from '@/beneficios/politica/dias'
+import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
+import type { Lotacao } from '../tipos'
+
+percurso.use({ agora: '2026-11-30 18:00' })
+
+percurso(
+  'o RH zera a escala pelo INSS e registra a volta; a operação não sabe o motivo',
+  async ({ abrir, servidor, nuvemDe }) => {
+    const { banco } = servidor.casa
+    const caminho = `${RAIZ}/escalas/lotacao-nova`
+    const pessoa = { funcionarioId: 'nova', postoId: 'posto-01' }
+    await banco.gravar(`${RAIZ}/funcionarios/nova`, { nome: 'Lia Prado', status: 'Ativo', admissao: '2026-11-23' })
+    await banco.gravar(caminho, {
+      ...pessoa,
+      status: 'Ativo',
+      tipoJornada: '5x2',
+      horaEntrada: '08:00',
+      horaSaida: '17:00',
+    })
+    await banco.gravar(`${RAIZ}/turnos/amanha`, { ...pessoa, data: '2026-12-01', estado: 'publicado' })
+    const diasDeVale = async () =>
+      diasDoBeneficio({
+        ...{ competencia: '2026-11', ficha: { admissao: '2026-11-23' }, ferias: [], ocorrencias: [] },
+        ...{ calendario: calendarioDoPosto(null, null), diasMesPerfil: undefined, tratamento: TRATAMENTO_PADRAO },
+        escala: await banco.ler<Lotacao>(caminho),
+      }).vr
+
+    const rh = await abrir('rh', '/app/funcionarios?ficha=nova&aba=frequencia')
+    const aba = (name: string) => rh.getByRole('radio', { name }).click()
+    const faltas = rh.getByLabel(/^2[3-7]\/11\/2026: falta/i)
+    await expect(faltas).toHaveCount(5)
+    expect(await diasDeVale()).toBe(6)
+
+    await aba('Escala zerada')
+    await rh.getByRole('button', { name: 'Zerar a escala' }).click()
+    await rh.getByLabel('Primeiro dia sem escala').fill('23/11/2026')
+    await escolher(rh, 'Motivo', 'Afastamento pelo INSS — doença')
+    await rh.getByLabel('Observação').fill('NB 123')
+    await rh.getByRole('button', { name: 'Zerar a escala' }).click()
+    await rh.getByText(/Escala de Lia zerada\..* 1 turno\(s\) já publicados/).waitFor()
+    expect(await banco.ler(`${RAIZ}/turnos/amanha`)).toBeNull()
+    expect(await diasDeVale()).toBe(0)
+    await aba('Frequência')
+    await expect(rh.getByLabel(/^23\/11\/2026: /)).toBeVisible()
+    await expect(faltas).toHaveCount(0)
+
+    const operacional = await abrir('operacoes', '/app/funcionarios?ficha=nova&aba=escala-zerada')
+    await expect(operacional.getByText('Escala zerada desde 23/11/2026', { exact: true })).toBeVisible()
+    await expect(operacional.getByRole('button', { name: /Zerar|volta|Cancelar lançamento/ })).toHaveCount(0)
+    const recebido = await lerDocumento(documentoPorCaminho((await nuvemDe('operacoes')).banco, caminho))
+    expect(recebido.data()).toMatchObject({ escalaZerada: [{ inicio: '2026-11-23' }] })
+    expect(JSON.stringify(recebido.data())).not.toMatch(/inss|NB 123/)
+
+    await aba('Escala zerada')
+    await rh.getByRole('button', { name: 'Registrar a volta' }).click()
+    await rh.getByLabel('Volta ao trabalho em').fill('27/11/2026')
+    await rh.getByRole('button', { name: 'Gravar a volta' }).click()
+    await expect(rh.getByText(/lançado por .* · volta registrada por /)).toBeVisible()
+    await expect(operacional.getByText('Escala zerada de 23/11/2026 a 26/11/2026', { exact: true })).toBeVisible()
+    expect(await diasDeVale()).toBe(2)
+    await aba('Frequência')
+    await expect(faltas).toHaveCount(1)
+  },
+)
