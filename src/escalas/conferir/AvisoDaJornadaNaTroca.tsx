@@ -32,7 +32,7 @@ function Pergunta({ jornada, aoFechar }: { jornada: JornadaAAtualizar; aoFechar:
   return (
     <section
       role="status"
-      className="camada-menu fixed right-4 bottom-4 flex w-[26rem] max-w-[calc(100vw-2rem)] animate-surgir flex-col gap-2 rounded-lg border border-slate-200 bg-white p-4 text-sm shadow-lg print:hidden"
+      className="camada-menu fixed right-4 bottom-20 flex w-[26rem] max-w-[calc(100vw-2rem)] animate-surgir flex-col gap-2 rounded-lg border border-slate-200 bg-white p-4 text-sm shadow-lg print:hidden"
     >
       <h2 className="font-semibold text-slate-900">A escala de {nome || 'a pessoa'} mudou</h2>
       <p className="text-slate-800">{texto}</p>

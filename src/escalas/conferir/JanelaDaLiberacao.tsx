@@ -27,6 +27,9 @@ const alvoDoEscopo = (escopo: EscopoDaLiberacao, { postoId, postoNome, clienteId
     global: { alvoId: null, alvoNome: null },
   })[escopo]
 
+// No celular, o fim do formulário fica abaixo da dobra.
+const trazerAVista = (caixa: HTMLElement | null) => void caixa?.scrollIntoView({ block: 'nearest' })
+
 interface Props {
   /** As que estão barrando: já vêm marcadas. */
   travas: readonly string[]
@@ -75,12 +78,14 @@ export function JanelaDaLiberacao({ travas, contexto, aoFechar }: Props) {
       open
       onClose={aoFechar}
       title="Escalar por emergência"
-      subtitulo="A regra continua valendo: a trava se solta por algumas horas, e o seu nome fica no registro."
       footer={
         <RodapeDoFormulario salvando={salvando} rotulo="Ligar a liberação" aoCancelar={aoFechar} aoSalvar={ligar} />
       }
     >
       <div className="flex flex-col gap-4">
+        <p className="text-sm text-slate-700">
+          A regra continua valendo: a trava se solta por algumas horas, e o seu nome fica no registro.
+        </p>
         <fieldset>
           <legend className="text-sm font-medium text-slate-700">Travas a liberar</legend>
           {TRAVAS_DA_ESCALA.filter(({ liberavel }) => liberavel).map(({ id, rotulo }) => (
@@ -118,11 +123,15 @@ export function JanelaDaLiberacao({ travas, contexto, aoFechar }: Props) {
             <CampoHora value={hora} onChange={hora => mudar({ hora })} />
           </CampoForm>
         </div>
-        {erros.map(erro => (
-          <Aviso key={erro} gravidade="impede" papel="alert">
-            {erro}
-          </Aviso>
-        ))}
+        {erros.length > 0 && (
+          <div key={erros.join()} ref={trazerAVista} className="flex flex-col gap-2">
+            {erros.map(erro => (
+              <Aviso key={erro} gravidade="impede" papel="alert">
+                {erro}
+              </Aviso>
+            ))}
+          </div>
+        )}
       </div>
     </Janela>
   )

@@ -24,7 +24,11 @@ test.each([
   ['no limite exato', comOTurno('2027-01-09', '08:00–10:00'), { comAtoMin: 42 * 60, modo: null }],
   ['um minuto acima', comOTurno('2027-01-09', '08:00–10:01'), { pela: 'semana', modo: 'trava' }],
   ['só confirmando o previsto', comOTurno('2027-01-05', '08:00–17:00'), { comAtoMin: 40 * 60 }],
-  ['de férias na segunda', comOTurno('2027-01-09', '08:00–17:00', { ausentes: new Set([hojeISO]) }), { comAtoMin: 40 * 60 }],
+  [
+    'de férias na segunda',
+    comOTurno('2027-01-09', '08:00–17:00', { ausentes: new Set([hojeISO]) }),
+    { comAtoMin: 40 * 60 },
+  ],
   ['sem hora de saída', comOTurno('2027-01-09', '08:00–'), { semHorario: true, excede: false }],
   [
     'já acima, sem piorar',

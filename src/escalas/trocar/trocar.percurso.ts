@@ -45,12 +45,15 @@ percurso(
     const publicados = async ({ funcionarioId }: Lotacao) =>
       (await turnos()).flatMap(t => (t.funcionarioId === funcionarioId ? `${t.data} ${t.postoId}` : [])).sort()
 
-    const [posto, destino] = ['Acervo', 'Bastidores'].map(nome => postos.find(p => p.nome === nome)!) as [Posto, Posto]
+    const [posto, destino] = ['Armazém B', 'Bastidores'].map(nome => postos.find(p => p.nome === nome)!) as [
+      Posto,
+      Posto,
+    ]
     const equipe = escalas.filter(({ postoId }) => postoId === posto.id)
     const [ana, caio] = equipe.filter(lotacao => !folgaNaData(lotacao, TERCA)) as [Lotacao, Lotacao]
     const bia = equipe.find(lotacao => folgaNaData(lotacao, TERCA) && lotacao.horaEntrada === ana.horaEntrada)!
     const aqui = (...dias: Dia[]) => dias.map(dia => `${dia} ${posto.id}`)
-    const pagina = await abrir('operacional', `/app/agenda-escala?dia=${posto.id}|${TERCA}`)
+    const pagina = await abrir('operacoes', `/app/agenda-escala?dia=${posto.id}|${TERCA}`)
     const noQuadro = async ({ nome }: Posto, { funcionarioNome }: Lotacao) =>
       (await letrasNoQuadro(pagina, nome, funcionarioNome!, [TERCA, QUARTA, QUINTA]))
         .map(letra => letra || '·')
@@ -58,7 +61,8 @@ percurso(
     expect(await publicados(ana)).toEqual(aqui(TERCA, QUINTA))
 
     await agir(pagina, ana, 'Trocar com colega')
-    await escolher(pagina, 'Colega', bia.funcionarioNome!)
+    await pagina.getByRole('combobox', { name: 'Colega', exact: true }).click()
+    await pagina.getByRole('option', { name: bia.funcionarioNome }).click()
     await escolher(pagina, 'Dia do colega que faz em troca', 'Qua, 02/12/2026')
     await pagina.getByLabel('Motivo da troca').fill('Consulta médica')
     await pagina.getByRole('button', { name: 'Lançar a troca' }).click()
@@ -66,7 +70,7 @@ percurso(
     await expect(linhaDe(pagina, bia)).toContainText('não publicado')
     await expect(linhaDe(pagina, ana)).toBeHidden()
     await expect.poll(() => Promise.all([ana, bia].map(publicados))).toEqual([aqui(QUINTA), []])
-    expect([await noQuadro(posto, ana), await noQuadro(posto, bia)]).toEqual(['F T T', 'T F F'])
+    expect([await noQuadro(posto, ana), await noQuadro(posto, bia)]).toEqual(['· T T', 'T · ·'])
 
     await voltarAtras(pagina, 'Trocas', `Desfazer a troca de ${ana.funcionarioNome}`, 'Desfazer a troca')
     await expect(pagina.getByText('Troca desfeita. Os dois dias voltaram à escala.')).toBeVisible()
@@ -78,7 +82,7 @@ percurso(
     await abrirODia(pagina, posto.id, TERCA)
     await expect(linhaDe(pagina, ana)).toContainText('não publicado')
     await expect(linhaDe(pagina, bia)).toBeHidden()
-    expect([await noQuadro(posto, ana), await noQuadro(posto, bia)]).toEqual(['T F T', 'F T F'])
+    expect([await noQuadro(posto, ana), await noQuadro(posto, bia)]).toEqual(['T · T', '· T ·'])
 
     await agir(pagina, caio, 'Remanejar para outro posto')
     await pagina.getByRole('combobox', { name: 'Posto de destino' }).click()
@@ -88,19 +92,14 @@ percurso(
     await expect(pagina.getByText(/^Remanejo lançado: .* em 4 plantões, de 01\/12 a 07\/12/)).toBeVisible()
     await expect(linhaDe(pagina, caio)).toContainText(destino.nome)
     expect(await publicados(caio)).toEqual([TERCA, QUINTA].map(dia => `${dia} ${destino.id}`))
-    expect([await noQuadro(posto, caio), await noQuadro(destino, caio)]).toEqual(['C F C', 'C · C'])
+    expect([await noQuadro(posto, caio), await noQuadro(destino, caio)]).toEqual(['C · C', 'C · C'])
 
     await irPara(`${TERCA} 12:00`)
-    await voltarAtras(
-      pagina,
-      'Remanejamentos',
-      `Encerrar o remanejo de ${caio.funcionarioNome}`,
-      'Encerrar e voltar amanhã',
-    )
+    await voltarAtras(pagina, 'Remanejos', `Encerrar o remanejo de ${caio.funcionarioNome}`, 'Encerrar e voltar amanhã')
     await expect(pagina.getByText(`Remanejo encerrado: volta a ${posto.nome} em 02/12/2026`)).toBeVisible()
     expect(await publicados(caio)).toEqual([`${TERCA} ${destino.id}`])
     await abrirODia(pagina, posto.id, QUINTA)
     await expect(linhaDe(pagina, caio)).toContainText('não publicado')
-    expect([await noQuadro(posto, caio), await noQuadro(destino, caio)]).toEqual(['C F T', 'C · ·'])
+    expect([await noQuadro(posto, caio), await noQuadro(destino, caio)]).toEqual(['C · T', 'C · ·'])
   },
 )
