@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import type { Extra } from '../tipos'
+import { AVISO_CLT_COMO_DIARIA, somarExtras } from './extra'
+import { papelDosExtras } from './papelDosExtras'
+import { chaveDoValorDoExtra, validarValorDoExtra, valorDoExtra } from './valorDoExtra'
+
+const TABELA = [
+  { id: 'geral__vigilante', funcao: 'Vigilante', postoId: null, valorCentavos: 200 },
+  { id: 'a', funcao: 'vigilante', postoId: 'a', valorCentavos: 250 },
+  { id: 'b', funcao: 'Vigilante', postoId: 'b', valorCentavos: 300, ativo: false },
+  { id: 'c', funcao: 'Porteiro', postoId: 'a', valorCentavos: 1999.5 },
+]
+
+test.each([
+  [' VIGILÂNTE ', 'a', 250, 'posto'],
+  ['Vigilante', 'b', 200, 'geral'],
+  ['Vigilante', null, 200, 'geral'],
+  ['Porteiro', 'a', null, 'sem-valor'],
+  ['', 'a', null, 'sem-valor'],
+])('a diária de "%s" no posto %s', (funcao, postoId, valorCentavos, origem) =>
+  expect(valorDoExtra(TABELA, { funcao, postoId })).toMatchObject({ valorCentavos, origem }),
+)
+
+test('a mesma função, escrita de outro jeito, não ganha uma segunda linha', () => {
+  const form = { nivel: 'geral', postoId: 'a', funcao: 'vigilânte', valorCentavos: 1, ativo: true } as const
+  expect(validarValorDoExtra(form, TABELA)).toContain('já tem valor')
+  expect(validarValorDoExtra({ ...form, id: 'a' }, TABELA)).toBeNull()
+  expect(chaveDoValorDoExtra(null, 'Porteiro  Noturno')).toBe('geral__porteiro-noturno')
+  expect(chaveDoValorDoExtra('a', '/?')).toBe('p_a__sem-funcao')
+})
+
+test('o cancelado não soma nem traz a nota do CLT, e o envio da noite sai no dia do negócio', () => {
+  const extras = [
+    { status: 'cancelado', valorCentavos: 900, avisoClt: true, vinculo: 'clt', funcionarioNome: '<b>Ana' },
+    { status: 'a_pagar', valorCentavos: 0 },
+    { status: 'enviado', valorCentavos: 200, enviadoPor: { nome: 'Rui' }, enviadoEm: '2026-03-03T01:30:00.000Z' },
+  ] as Extra[]
+  expect(somarExtras(extras)).toEqual({ centavos: 200, comValor: 1, semValor: 1 })
+  const papel = papelDosExtras({ extras, marca: { empresa: 'Casa' }, titulo: 'Extras', identificacao: '', filtros: '' })
+  expect(papel).toContain('por Rui em 02/03/2026')
+  expect(papel).toContain('&lt;b&gt;Ana')
+  expect(papel).not.toContain(AVISO_CLT_COMO_DIARIA)
+})

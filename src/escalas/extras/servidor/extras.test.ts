@@ -1,0 +1,66 @@
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import type { Extra } from '../../tipos'
+
+const { banco, gatilhos } = await abrirServidorDosTestes()
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+
+async function gravar(caminho: string, dados: object | null) {
+  await (dados ? banco.mesclar(`${RAIZ}/${caminho}`, dados) : banco.apagar(`${RAIZ}/${caminho}`))
+  await gatilhos.esperar()
+}
+const extra = (id: string) => banco.ler<Extra>(`${RAIZ}/extras/${id}`)
+const valer = (funcao: string, valorCentavos: number) => gravar(`extras_tabela/${funcao}`, { funcao, valorCentavos })
+
+await gravar('postos/p', { nome: 'Portaria', clienteId: 'c' })
+await gravar('funcionarios/freela', { nome: 'Ivo', vinculo: 'Freelancer', empresaId: 'e1' })
+await gravar('funcionarios/clt', { nome: 'Ana', vinculo: 'CLT - Prazo Indeterminado', cargo: 'Zelador' })
+const COBERTURA = { postoId: 'p', data: '2026-03-02', funcionarioId: 'freela', origem: 'avulso', estado: 'publicado' }
+
+test.each([
+  [
+    'a cobertura de um freelancer',
+    {},
+    { vinculo: 'freelancer', avisoClt: false, empresaDaPessoa: 'e1', clienteId: 'c' },
+  ],
+  [
+    'a de um empregado, paga por diária',
+    { funcionarioId: 'clt', avisoClt: true },
+    { vinculo: 'clt', funcao: 'Zelador' },
+  ],
+  ['a de um empregado dado por freelancer', { funcionarioId: 'clt', vinculo: 'freelancer' }, { avisoClt: true }],
+  ['a de um empregado, que vai para a folha', { funcionarioId: 'clt' }, null],
+  ['um remanejo', { remanejoId: 'r' }, null],
+  ['um turno da própria lotação', { origem: null }, null],
+])('o extra de %s', async (caso, turno, esperado) => {
+  const id = caso.replace(/\W/g, '')
+  await gravar(`turnos/${id}`, { ...COBERTURA, ...turno })
+  expect(await extra(id)).toEqual(esperado && expect.objectContaining(esperado))
+})
+
+test('a tabela só preenche quem esperava; o valor atravessa a recusa, e só muda num lançamento novo', async () => {
+  const turno = { ...COBERTURA, funcao: 'PORTEIRO ' }
+  await gravar('turnos/t', turno)
+  expect(await extra('t')).toMatchObject({ status: 'sem_valor', valorCentavos: null })
+  await valer('Porteiro', 16_000)
+  await valer('Porteiro', 20_000)
+  await gravar('turnos/t', { estado: 'recusado' })
+  expect(await extra('t')).toMatchObject({ status: 'cancelado', valorAnterior: { valorCentavos: null } })
+  await gravar('turnos/t', { estado: 'confirmado' })
+  expect(await extra('t')).toMatchObject({ status: 'a_pagar', valorCentavos: 16_000, motivoDoCancelamento: null })
+  await gravar('turnos/t', null)
+  await gravar('turnos/t', turno)
+  expect(await extra('t')).toMatchObject({ valorCentavos: 20_000, valorAnterior: { valorCentavos: 16_000 } })
+})
+
+test('o enviado nunca volta a ser pago', async () => {
+  const turno = { ...COBERTURA, funcao: 'Vigia' }
+  await valer('Vigia', 18_000)
+  await gravar('turnos/v', turno)
+  await gravar('extras/v', { status: 'enviado' })
+  await valer('Vigia', 30_000)
+  await gravar('turnos/v', null)
+  expect((await extra('v'))?.alertaDepoisDoEnvio?.texto).toContain('tirado da escala')
+  await gravar('turnos/v', turno)
+  expect(await extra('v')).toMatchObject({ status: 'enviado', valorCentavos: 18_000, alertaDepoisDoEnvio: null })
+})

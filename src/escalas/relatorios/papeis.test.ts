@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest'
+import type { Lotacao, MovimentoDoPosto, Turno } from '../tipos'
+import { type DadosDosPapeisDaEscala, registrosDaPessoa } from './dadosDosPapeis'
+import { diasDaPessoa, diasDoPeriodo, totaisDosDias } from './diasDaPessoa'
+import { papelDiariasDoPrestador } from './papeis/papeisDasDiarias'
+import { papelEscalaDoCliente } from './papeis/papelEscalaDoCliente'
+import { papelQuadroDoPosto } from './papeis/papelQuadroDoPosto'
+import { mudancasNoPosto, quadroDoPosto } from './quadroDoPosto'
+
+const dia = (n: number) => `2026-03-0${n}`
+const ANA: Lotacao = {
+  ...{ id: 'l', funcionarioId: 'ana', postoId: 'a', status: 'Ativo' },
+  ...{ tipoJornada: '12x36', diaBase: dia(1), horaEntrada: '19:00', horaSaida: '07:00' },
+}
+const cobertura = (n: number, postoId: string, resto?: Partial<Turno>): Turno => ({
+  ...{ id: `${n}`, funcionarioId: 'ana', postoId, data: dia(n), horario: '19:00–07:00', origem: 'avulso' },
+  ...resto,
+})
+const registro = (tipo: MovimentoDoPosto['tipo'], postoId: string): MovimentoDoPosto => ({
+  ...{ id: postoId, funcionarioId: 'ana', tipo, postoId, postoOrigemId: 'b', postoDestinoId: 'a' },
+  // Ainda é dia 3 no fuso do negócio.
+  em: '2026-03-04T01:00:00.000Z',
+})
+const TRANSFERENCIA = [registro('transferencia', 'a'), registro('transferencia', 'b')]
+
+type Mudanca = Partial<DadosDosPapeisDaEscala>
+const dados = (mudanca: Mudanca): DadosDosPapeisDaEscala => ({
+  ...{ deISO: dia(1), ateISO: dia(5), escalas: [ANA], turnos: [], ferias: [], ocorrencias: [], movimentos: [] },
+  postos: [
+    { id: 'a', nome: 'Portaria', clienteId: 'c' },
+    { id: 'b', nome: 'Doca', clienteId: 'c' },
+  ],
+  clientes: [{ id: 'c', nome: 'Cliente' }],
+  funcionarios: [
+    { id: 'ana', nome: 'Ana' },
+    { id: 'ivo', nome: 'Ivo', vinculo: 'Freelancer' },
+  ],
+  ...{ marca: { empresa: 'Casa' }, ...mudanca },
+})
+const atestado = { id: 'o', funcionarioId: 'ana', data: dia(2), dataFim: dia(3), status: 'Atestado' } as never
+const ferias = (status: string) => [{ funcionarioId: 'ana', inicio: dia(3), status } as never]
+
+test.each<[string, Mudanca, string, string]>([
+  ['só a escala', {}, 'T F T F T', ''],
+  ['uma cobertura noutro posto', { turnos: [cobertura(2, 'b')] }, 'T C T F T', ' C   '],
+  ['a cobertura recusada', { turnos: [cobertura(2, 'b', { estado: 'recusado' })] }, 'T F T F T', ''],
+  ['um atestado de dois dias', { ocorrencias: [atestado] }, 'T A A F T', ''],
+  ['férias sem fim, por cima de tudo', { ferias: ferias('Agendada'), ocorrencias: [atestado] }, 'T A Fr Fr Fr', ''],
+  ['férias canceladas', { ferias: ferias('Cancelada') }, 'T F T F T', ''],
+  ['a escala zerada', { escalas: [{ ...ANA, escalaZerada: [{ id: 'z', inicio: dia(3) }] }] }, 'T F F F F', ''],
+  ['uma transferência', { movimentos: TRANSFERENCIA }, '— — T F T', 'T F — — —'],
+  ['uma entrada', { movimentos: [registro('acrescimo', 'a')], turnos: [cobertura(1, 'a')] }, 'T — T F T', ''],
+  ['uma saída', { movimentos: [registro('reducao', 'a')], escalas: [{ ...ANA, status: 'Inativo' }] }, 'T F — — —', ''],
+  ['duas lotações', { escalas: [ANA, { ...ANA, postoId: 'b', diaBase: dia(2) }] }, 'T F T F T', 'F T F T F'],
+])('o quadro com %s', (_, mudanca, naPortaria, naDoca) => {
+  const letras = ['a', 'b'].map(postoId => {
+    const { pessoas, coberturas } = quadroDoPosto(dados(mudanca), postoId, diasDoPeriodo(dados({})))
+    return [...pessoas, ...coberturas].flatMap(({ celulas }) => celulas).join(' ')
+  })
+  expect(letras).toEqual([naPortaria, naDoca])
+})
+
+test('o dia da jornada soma sem o intervalo; o turno, de ponta a ponta', () => {
+  const dias = diasDaPessoa(
+    registrosDaPessoa(dados({ turnos: [cobertura(2, 'b', { cobre: { nome: 'Rui' } })] }), 'ana'),
+  )
+  expect(dias[1]?.rotulo).toBe('Cobertura em Doca — no lugar de Rui')
+  expect(totaisDosDias(dias)).toMatchObject({ plantoes: 4, coberturas: 1, horas: 45, horasNoturnas: 28, folgas: 1 })
+})
+
+test('cada posto conta a transferência do seu lado', () =>
+  expect(['a', 'b'].flatMap(id => mudancasNoPosto(dados({ movimentos: TRANSFERENCIA }), id))).toEqual([
+    '03/03 — Ana: transferido(a) de Doca para cá',
+    '03/03 — Ana: transferido(a) daqui para Portaria',
+  ]))
+
+test('o prestador tapa o dia sem entrar no efetivo, e o cliente não lê o motivo da ausência', () => {
+  const doIvo = { funcionarioId: 'ivo', cobre: { nome: 'Rui', motivo: 'atestado' } } as const
+  const comIvo = dados({ turnos: [cobertura(2, 'a', doIvo), cobertura(3, 'b', doIvo)] })
+  expect(papelQuadroDoPosto(comIvo, 'a')).toContain('Dias sem ninguém</span><b>1</b><small>04<')
+  expect(papelEscalaDoCliente(comIvo, 'c')).toContain('<td>Ivo</td><td>02</td><td>no lugar de Rui</td>')
+  expect(papelDiariasDoPrestador(comIvo, 'ivo')).toMatch(/<b>Doca<\/b><small>\+ 1 outro posto.*passa da meia-noite/s)
+})

@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest'
+import type { LiberacaoDeEmergencia, Lotacao, TrocaDeEscala, Turno } from '../tipos'
+import { coberturaPorPosto } from './coberturaPorPosto'
+import { coberturasDoPeriodo } from './coberturasDoPeriodo'
+import { liberacoesDoPeriodo } from './liberacoesDoPeriodo'
+import { quemMaisCobre } from './quemMaisCobre'
+import { trocasEDiasTrocados } from './trocasEDiasTrocados'
+
+const periodo = { de: '2026-03-01', ate: '2026-03-31' }
+const ANA: Lotacao = {
+  ...{ id: 'ana', funcionarioId: 'ana', postoId: 'a', status: 'Ativo' },
+  ...{ tipoJornada: '12x36', diaBase: '2026-03-02', horaEntrada: '07:00', horaSaida: '19:00' },
+}
+const COBERTURA = { funcionarioId: 'ana', postoId: 'b', data: '2026-03-02', horario: '20:00–23:00', origem: 'avulso' }
+
+function apurar(...mudancas: Partial<Turno>[]) {
+  const turnos = mudancas.map(mudanca => ({ ...COBERTURA, ...mudanca }) as Turno)
+  const registros = { escalas: [ANA], turnos, pessoas: new Map(), hojeISO: '2026-04-01' }
+  const custoDaHoraExtra = (id: string) => (id === 'ana' ? 1500 : null)
+  const linhas = coberturasDoPeriodo({ ...registros, periodo, postos: new Map(), custoDaHoraExtra })
+  return { linhas, postos: coberturaPorPosto(linhas), pessoas: quemMaisCobre(linhas, registros) }
+}
+
+test.each<[string, Partial<Turno>, object | undefined]>([
+  ['repete a própria escala', { postoId: 'a', horario: '07:00–19:00' }, { categoria: 'titular', minutos: 0 }],
+  ['emenda noutro posto', { horario: '19:00–23:00' }, { dobra: true, descansoMin: 0, custoCentavos: 6000 }],
+  ['descansa uma hora', {}, { categoria: 'de-fora', descansoMin: 60 }],
+  ['é na folga', { data: '2026-03-03', horario: '07:00–19:00' }, { dobra: false, minutos: 660, intervaloMin: 60 }],
+  ['é de freelancer', { vinculo: 'freelancer' }, { dobra: false, minutos: 180, custoCentavos: null }],
+  ['não tem duração', { horario: '07:00–07:00' }, { semHorario: true, minutos: 0 }],
+  ['foi recusada', { estado: 'recusado' }, undefined],
+])('a cobertura que %s', (_, turno, esperado) =>
+  expect(apurar(turno).linhas[0]).toEqual(esperado && expect.objectContaining(esperado)),
+)
+
+test('o remanejo fica à parte, o custo que falta se avisa e a semana que estoura aparece', () => {
+  const { postos, pessoas } = apurar({}, { funcionarioId: 'rui' }, { funcionarioId: 'bia', remanejoId: 'r' })
+  expect(postos).toMatchObject([
+    { turnos: 2, minTotal: 360, minRemanejo: 180, custoCentavos: 4500, custoIncompleto: true },
+  ])
+  expect(pessoas.toSorted((a, b) => Number(b.alerta) - Number(a.alerta))).toMatchObject([
+    { funcionarioId: 'ana', semanasAcima: [{ de: '2026-03-02', semMin: 44 * 60, comMin: 47 * 60, limiteHoras: 44 }] },
+    { funcionarioId: 'rui', alerta: false },
+  ])
+})
+
+test('a permuta de depois do período não é listada, nem o dia que ela explica', () => {
+  const diasAjustados = ['2026-03-30', '2026-03-31'].map(data => ({ data, trabalha: true }))
+  const permuta = {
+    id: 't',
+    tipo: 'permuta',
+    estado: 'aprovada',
+    aEscalaId: 'ana',
+    aDia: '2026-04-01',
+    bDia: '2026-03-31',
+  }
+  const nomes = { nomeDoPosto: () => 'Portaria', nomeDaPessoa: () => 'Ana' }
+  expect(
+    trocasEDiasTrocados({
+      periodo,
+      trocas: [permuta as TrocaDeEscala],
+      escalas: [{ ...ANA, diasAjustados }],
+      ...nomes,
+    }),
+  ).toMatchObject({ trocas: [], dias: [{ data: '2026-03-30' }] })
+})
+
+test.each([
+  [{}, { situacao: 'valendo', horasDeValidade: 12.5, regras: ['Dois postos no mesmo horário'] }],
+  [{ cancelada: true }, { situacao: 'desligada' }],
+  [{ valeAte: 'ontem' }, { situacao: 'vencida', horasDeValidade: null }],
+])('a liberação da última noite do período, com %j', (mudanca, esperado) => {
+  const liberacao = {
+    ...{ criadaEm: '2026-04-01T02:00:00.000Z', valeAte: '2026-04-01T14:30:00.000Z', ...mudanca },
+    regras: ['conflito-da-noite', 'menor-de-18'],
+  } as LiberacaoDeEmergencia
+  const agoraISO = '2026-04-01T10:00:00.000Z'
+  expect(liberacoesDoPeriodo({ periodo, liberacoes: [liberacao], agoraISO })).toMatchObject([esperado])
+})
