@@ -18,7 +18,7 @@ import { documentosAVencer } from './documentosAVencer'
 import { postosComFonteDePresenca } from './fonteDePresenca'
 import { comOsTurnos, criarQuadro, diasSeguidos, faltaPublicar, SEM_TURNOS } from './quadro'
 import { rotulosDeAusencia } from './rotulosDeAusencia'
-import { idDoTurno, inicioDoTurno, instanteDoDia } from './turno'
+import { idDoTurno, inicioDoTurno, instanteDoDia, MS_POR_MINUTO } from './turno'
 import { vagasDoQuadro } from './vagasDoQuadro'
 
 const DIAS_PARA_TRAS = 14
@@ -125,12 +125,13 @@ function gerar(hoje: Dia, acervo: Acervo) {
   const reforco =
     reforcado && chamado ? [{ ...coberturaDoLugar(reforcado, chamado, hoje), cobre: { motivo: 'vaga' as const } }] : []
 
+  const { faltaMin } = toleranciasDoPonto({}, config ?? {})
   const pontos = porPessoa(acervo<Ponto>('pontos'))
   const turnos = [...daEscala, ...cobertos, ...reforco].map(turno => ({
     ...turno,
     ...carimboDoAlarme(turno, {
-      agora: Math.min(Date.now(), instanteDoDia(turno.data < hoje ? somarDias(turno.data, 1) : amanha, 0)),
-      faltaMin: toleranciasDoPonto({}, config ?? {}).faltaMin,
+      agora: Math.min(Date.now(), (inicioDoTurno(turno) ?? 0) + faltaMin * MS_POR_MINUTO),
+      faltaMin,
       batidas: pontos.get(turno.funcionarioId) ?? [],
       dispensada: ausentes.has(chaveDoDia(turno.funcionarioId, turno.data)),
       temFonte: comFonte.has(turno.postoId),
@@ -142,10 +143,10 @@ function gerar(hoje: Dia, acervo: Acervo) {
     id: amanha,
     data: amanha,
     ...vagas,
-    em: paraISO(Date.now()),
+    em: paraISO(instanteDoDia(hoje, 0)),
     email: { ok: false, motivo: 'sem-email' },
   }
   return [...turnos.map(turno => documento('turnos', turno)), documento('escalas_resumos', resumo)]
 }
 
-export const parte: ParteDaDemonstracao = { depoisDe: ['escalas', 'escalas/trocar', 'escalas/zerar', 'ponto'], gerar }
+export const parte: ParteDaDemonstracao = { depoisDe: ['escalas', 'escalas/trocar', 'escalas/zerar', 'escalas/lotar', 'ponto'], gerar }

@@ -53,22 +53,22 @@ const VISTAS = [
   { valor: 'quadro', rotulo: 'Quadro dos dias' },
 ] as const
 
-function useFiltros({ linhas, cadastros, vista, setVista }: Props): Filtro[] {
+function useFiltros({ linhas, vista, setVista }: Props): Filtro[] {
   const opcoes = useMemo(
     () => ({
       postos: opcoesDistintas(
         linhas,
         ({ lotacao }) => lotacao.postoId,
-        id => cadastros.nomeDoPosto(id) || 'Posto removido',
+        (_, { posto }) => posto,
       ),
       clientes: opcoesDistintas(
         linhas,
         ({ clienteId }) => clienteId,
-        id => cadastros.clientes.find(cliente => cliente.id === id)?.nome,
+        (_, { cliente }) => cliente,
       ),
       jornadas: opcoesDosValores(linhas, ({ lotacao }) => lotacao.tipoJornada),
     }),
-    [linhas, cadastros],
+    [linhas],
   )
   return useMemo(() => {
     const filtro = (campo: keyof FiltroDeEscalas) => ({
@@ -98,7 +98,7 @@ function Linhas({ linhas, hoje, marcadas, setMarcadas, aoAbrir }: Props) {
   )
   const ativas = linhas.filter(({ ativa }) => ativa)
   return (
-    <Cartao className="overflow-hidden">
+    <Cartao className="overflow-hidden p-0!">
       {setMarcadas && ativas.length > 0 && (
         <LinhaDeMarcar
           className="gap-3.5 px-3.5"

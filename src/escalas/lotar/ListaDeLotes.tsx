@@ -72,7 +72,7 @@ export function ListaDeLotes({ aoDesfazer }: Props) {
     )
   return (
     <>
-      <Cartao>
+      <Cartao className="p-0!">
         <ul className="divide-y divide-slate-200">
           {lotes.map(lote => (
             <Lote key={lote.id} lote={lote} aoDesfazer={aoDesfazer} />

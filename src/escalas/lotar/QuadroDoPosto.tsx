@@ -55,7 +55,7 @@ export function QuadroDoPosto({ posto, linhas, cadastros, hoje, aoAbrir }: Props
   if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler as ausências')} />
   if (loading) return <Esqueleto linhas={4} />
   return (
-    <Cartao className="flex flex-col gap-2 p-3">
+    <Cartao className="flex flex-col gap-2">
       <GradeDeDias
         rotulo={`Os dias de ${posto.nome}`}
         dias={dias}

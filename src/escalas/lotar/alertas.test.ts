@@ -1,0 +1,125 @@
+import { expect, test } from 'vitest'
+import type { Lotacao, Posto } from '../tipos'
+import { alertasDasEscalas } from './alertas'
+import { conferirLotacao } from './conferirLotacao'
+import { filtroDeZerada, linhasDeEscala, resumoDoDia } from './listaDeEscalas'
+import { cadastrosDeTeste, lotacaoDeTeste as lotacao } from './paraTestes'
+
+const HOJE = '2027-01-04'
+const PLANTAO = { tipoJornada: '12x36', diaBase: HOJE, horaSaida: '19:00' }
+const posto = (id: string, funcao?: string, quantidade = 2): Posto => ({
+  ...{ id, nome: id, clienteId: 'c' },
+  previstos: funcao
+    ? [{ funcao, quantidade, escala: '12x36', horaInicio: '07:00', horaFim: '19:00', horario: '' }]
+    : [],
+})
+
+function alertas(escalas: Lotacao[], postos: Posto[]) {
+  const cadastros = cadastrosDeTeste(
+    escalas,
+    Object.fromEntries(escalas.map(({ id }) => [id, { cargo: 'Vigia' }])),
+    postos,
+  )
+  const linhas = linhasDeEscala(escalas, cadastros, HOJE)
+  return alertasDasEscalas({ linhas, cadastros, hoje: HOJE, podeZerar: false, semDono: 0 }).map(
+    a => `${a.titulo} | ${a.sobre} | ${a.detalhe}`,
+  )
+}
+const equipe = (...bases: string[]) =>
+  bases.map((dia, i) => lotacao(`p${i}`, { ...PLANTAO, diaBase: `2027-01-${dia}` }))
+
+test.each([
+  ['duas duplas alternadas', equipe('04', '05', '04', '05'), posto('portaria', 'Vigia', 4), []],
+  [
+    'uma dupla de outro cargo',
+    equipe('04', '05'),
+    posto('portaria', 'Porteiro', 4),
+    [/^Cargo diferente do contratado/],
+  ],
+  [
+    'gente de menos',
+    equipe('04', '05'),
+    posto('portaria', 'Vigia', 4),
+    [/^Abaixo do contrato \| portaria \| faltam 1 vigia — o cliente cobra\.$/],
+  ],
+  [
+    'a dupla nos mesmos dias',
+    equipe('04', '04'),
+    posto('portaria', 'Vigia'),
+    [/^Acima/, /^Dias sem ninguém .* 7 dia\(s\) sem ninguém nos próximos 14 dias; 7 dia\(s\) com os dois/],
+  ],
+])('um posto com %s', (_, escalas, doPosto, esperados) =>
+  expect(alertas(escalas, [doPosto])).toEqual(esperados.map(texto => expect.stringMatching(texto))),
+)
+
+test('os postos sem previstos vêm num alerta só', () => {
+  const ids = [...'ABCDE']
+  const [alerta] = alertas(
+    ids.map(id => lotacao(id, { postoId: id })),
+    ids.map(id => posto(id)),
+  )
+  expect(alerta).toContain('| A, B, C e mais 2 |')
+})
+
+test('o dia conta cada pessoa uma vez, e o afastado já zerado não pede nada', () => {
+  const escalaZerada = [{ id: 'z', inicio: '2026-12-20', fim: HOJE }]
+  const escalas = [
+    lotacao('ana'),
+    lotacao('ana2', { funcionarioId: 'ana', postoId: 'garagem', diasFolga: [1] }),
+    lotacao('bia', { diasFolga: [1] }),
+    lotacao('caio', { escalaZerada }),
+    lotacao('davi'),
+    lotacao('eva', { status: 'Inativo' }),
+  ]
+  const linhas = linhasDeEscala(
+    escalas,
+    cadastrosDeTeste(escalas, { caio: { status: 'Afastado' }, davi: { status: 'Afastado' } }),
+    HOJE,
+  )
+  expect(resumoDoDia(linhas)).toBe('4 pessoas em 2 postos · 1 trabalham hoje · 1 folgam · 2 afastados')
+  expect(linhas.filter(({ faltaZerar }) => faltaZerar).map(({ nome }) => nome)).toEqual(['davi'])
+  expect(
+    ['sim', 'nao', 'mes', 'mes-anterior'].map(escolha => filtroDeZerada(escalaZerada, escolha, '2027-02-01')),
+  ).toEqual([false, true, false, true])
+})
+
+const CINCO_DIAS = lotacao('ana', { tipoJornada: '5x2', horaSaida: '16:24' })
+const CNV_VENCIDA = { cargo: 'Vigilante', cnvValidade: '2026-12-01' }
+
+test.each([
+  ['um 12x36 novo passa', undefined, lotacao('ana', PLANTAO), {}, []],
+  ['44 horas novas não passam', undefined, lotacao('ana'), {}, ['semana-acima-do-limite']],
+  [
+    'um sábado a mais, daqui a meses, não passa',
+    CINCO_DIAS,
+    { ...CINCO_DIAS, diasAjustados: [{ data: '2027-06-05', trabalha: true }] },
+    {},
+    ['semana-acima-do-limite'],
+  ],
+  [
+    'sem a CNV, não se muda de posto',
+    CINCO_DIAS,
+    { ...CINCO_DIAS, postoId: 'garagem' },
+    CNV_VENCIDA,
+    ['documento-vencido'],
+  ],
+  [
+    'sem a CNV, ainda se ganha folga',
+    CINCO_DIAS,
+    { ...CINCO_DIAS, diasAjustados: [{ data: HOJE, trabalha: false }] },
+    CNV_VENCIDA,
+    [],
+  ],
+  ['sem a CNV, ainda se sai do posto', CINCO_DIAS, { ...CINCO_DIAS, postoId: '' }, CNV_VENCIDA, []],
+])('%s', (_, antes, depois, pessoa, travas) => {
+  const veredicto = conferirLotacao({
+    antes,
+    depois,
+    pessoa,
+    outras: [],
+    turnos: [],
+    nomeDoPosto: id => id,
+    hoje: HOJE,
+  })
+  expect(veredicto.bloqueiosDetalhados.map(({ id }) => id)).toEqual(travas)
+})

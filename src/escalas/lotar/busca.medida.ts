@@ -1,0 +1,12 @@
+import type { Medir } from '@ferramentas/medidas/medida'
+import { abrirComMuitaGente } from '@ferramentas/medidas/muitaGente'
+import { naPagina, scriptPorTecla } from '@ferramentas/medidas/naPagina'
+
+export const medir: Medir = async () =>
+  naPagina(await abrirComMuitaGente(), 'rh', async pagina => {
+    await pagina.goto('/app/escalas')
+    await pagina.getByText(/^Mostrando [\d.]{4,}/).waitFor()
+    await pagina.getByPlaceholder(/^Nome,/).focus()
+    const valor = await scriptPorTecla(pagina, 'maria da silva')
+    return { nome: 'ms de script da pior tecla, na lista das escalas de 5.000 pessoas', valor, limite: 16 }
+  })

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { gerarDemonstracao } from '@/plataforma/servidor/demonstracao/semear'
+import type { LoteDeEscala } from '../tipos'
+import { alertasDasEscalas } from './alertas'
+import { montarCadastros } from './cadastros'
+import { linhasDeEscala } from './listaDeEscalas'
+import { planoDeDesfazerLote } from './planoDeDesfazer'
+
+test('a demonstração tem uma causa para cada alerta, e um lote que se desfaz', { timeout: 60_000 }, async () => {
+  const hoje = '2027-03-01'
+  const documentos = [...(await gerarDemonstracao(hoje)).values()].flat()
+  function ler<T>(procurada: string): T[] {
+    const porId = new Map<string, object>()
+    for (const { colecao, id, dados } of documentos)
+      if (colecao === procurada) porId.set(id, { ...porId.get(id), ...dados, id })
+    return [...porId.values()] as T[]
+  }
+  const cadastros = montarCadastros({
+    escalas: ler('escalas'),
+    pessoas: ler('funcionarios'),
+    postos: ler('postos'),
+    clientes: [],
+  })
+  const linhas = linhasDeEscala(cadastros.escalas, cadastros, hoje)
+  const alertas = alertasDasEscalas({ linhas, cadastros, hoje, podeZerar: true, semDono: 4 })
+  expect(new Set(alertas.map(({ titulo }) => titulo)).size).toBe(10)
+  expect(planoDeDesfazerLote(ler<LoteDeEscala>('escalas_lotes')[0], cadastros, hoje).restaurar).toHaveLength(4)
+})

@@ -1,0 +1,90 @@
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { hoje } from '@/data/calendario/fuso'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { Lotacao, LoteDeEscala } from '../tipos'
+import { criarLotacao, encerrarLotacao, reabrirLotacao } from './gravarLotacao'
+import { aplicarLote, desfazerLote } from './gravarLote'
+import { cadastrosDeTeste, lotacaoDeTeste as lotacao, POSTOS_DE_TESTE } from './paraTestes'
+import { planoDeDesfazerLote } from './planoDeDesfazer'
+import { planoDoLote } from './planoDoLote'
+import { avisoDaEdicao, salvarEdicao } from './salvarEdicao'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const ler = async (id: string) => ({ ...(await servidor.banco.ler<Lotacao>(`${RAIZ}/escalas/${id}`))!, id })
+
+async function guardar(...escalas: Lotacao[]): Promise<Lotacao[]> {
+  await Promise.all(escalas.map(({ id, ...dados }) => servidor.banco.gravar(`${RAIZ}/escalas/${id}`, dados)))
+  return escalas
+}
+
+function pedir(escalas: Lotacao[]) {
+  const mudanca = { tipoJornada: '5x2', aPartirDe: hoje() }
+  const ids = new Set(escalas.map(({ id }) => id))
+  const pedido = { ids, mudanca, cadastros: cadastrosDeTeste(escalas), hoje: hoje(), mesAnteriorAberto: () => true }
+  return () => aplicarLote(pedido, planoDoLote(pedido), 'novo contrato')
+}
+
+test('o maior lote entra inteiro, com carimbo e histórico, e se desfaz uma vez só', { timeout: 60_000 }, async () => {
+  const escalas = await guardar(...Array.from({ length: 900 }, (_, i) => lotacao(`l${i}`)))
+  const aplicado = await pedir(escalas)()
+  expect(aplicado.recusa).toBeUndefined()
+  const { lote } = aplicado as { lote: LoteDeEscala }
+  expect(await ler('l899')).toMatchObject({
+    tipoJornada: '5x2',
+    jornadasAnteriores: [{ tipoJornada: '6x1' }],
+    alteracaoDaEscala: { loteId: lote.id, motivo: 'novo contrato' },
+  })
+
+  const cadastros = cadastrosDeTeste(await Promise.all(escalas.map(({ id }) => ler(id))))
+  const desfazer = () => desfazerLote({ lote, cadastros, hoje: hoje() }, planoDeDesfazerLote(lote, cadastros, hoje()))
+  expect(await desfazer()).toEqual({ resumo: '900 lotações voltaram ao que eram' })
+  expect(await ler('l0')).toMatchObject({
+    tipoJornada: '6x1',
+    jornadasAnteriores: [],
+    alteracaoDaEscala: { desfazer: true },
+  })
+  expect((await desfazer()).recusa).toMatch(/^Algo mudou desde a conferência/)
+})
+
+test('nada se grava se alguém mexeu numa lotação depois da prévia', async () => {
+  const aplicar = pedir(await guardar(lotacao('ana'), lotacao('bia')))
+  await guardar(lotacao('bia', { tipoJornada: '44h semanais' }))
+  expect((await aplicar()).recusa).toMatch(/^Nada foi gravado: alguém mexeu/)
+  await servidor.banco.apagar(`${RAIZ}/escalas/bia`)
+  expect((await aplicar()).recusa).toMatch(/^Nada foi gravado: 1 lotação\(ões\) foram apagadas/)
+  expect((await ler('ana')).tipoJornada).toBe('6x1')
+})
+
+test('a transferência tira da trava só os relógios que o posto novo não tem', async () => {
+  const relogios = { velho: ['portaria'], dosDois: ['portaria', 'garagem'], doCliente: [] }
+  for (const [id, postosIds] of Object.entries(relogios))
+    await servidor.banco.gravar(`${RAIZ}/dispositivos/${id}`, { clienteId: 'c', postosIds })
+  const [aberta] = await guardar(
+    lotacao('caio', { diaBase: '2020-01-01', dispositivosPermitidos: Object.keys(relogios) }),
+  )
+  const form = { ...aberta!, postoId: 'garagem', diasAjustados: [] }
+  const salva = await salvarEdicao({ aberta: aberta!, form, hoje: hoje(), cadastros: cadastrosDeTeste([aberta!]) })
+  expect(avisoDaEdicao(salva, 0)).toBe('Transferida de posto. 1 relógio do posto anterior saiu da trava de ponto.')
+  const guardada = await ler('caio')
+  expect(guardada).toMatchObject({ postoNome: 'Garagem', dispositivosPermitidos: ['dosDois', 'doCliente'] })
+  expect(guardada.jornadasAnteriores).toBeUndefined()
+})
+
+test('a presença lançada pelo DP acompanha a pessoa de uma lotação para outra', async () => {
+  const [janeiro, maio] = ['01', '05'].map(mes => ({ inicio: `2026-${mes}-01`, fim: `2026-${mes}-10` }))
+  const [velha] = await guardar(lotacao('davi', { registroExterno: [janeiro!] }))
+  const { id } = await criarLotacao({ funcionarioId: 'davi', postoId: 'garagem', status: 'Ativo' }, [velha!])
+  expect(await ler(id)).toMatchObject({ registroExterno: [janeiro], registroExternoDe: 'davi' })
+
+  const asDuas = [{ ...velha!, registroExterno: [janeiro!, maio!] }, await ler(id)]
+  await expect(encerrarLotacao(asDuas[0]!, asDuas)).rejects.toThrow(/^Não encerrei: /)
+  await encerrarLotacao(asDuas[0]!, asDuas, true)
+  expect([(await ler('davi')).status, (await ler(id)).registroExterno]).toEqual(['Inativo', [janeiro, maio]])
+
+  await expect(reabrirLotacao(velha!, asDuas)).rejects.toThrow('já tem outra lotação ativa')
+  await expect(reabrirLotacao(velha!, [], null)).rejects.toThrow('não reabri: o posto foi desativado')
+  await reabrirLotacao(velha!, [], POSTOS_DE_TESTE[0])
+  expect(await ler('davi')).toMatchObject({ status: 'Ativo', alteracaoDaEscala: { desfazer: true } })
+})
