@@ -3,11 +3,13 @@ import { runInNewContext } from 'node:vm'
 import { DIA_DAS_MEDIDAS, empresaGrande } from '@ferramentas/medidas/empresaGrande'
 import { comparar, type Medir } from '@ferramentas/medidas/medida'
 import type { Acervo } from '@/data/demonstracao/partes'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import type { Turno } from '../tipos'
 import { comOsTurnos, criarQuadro, diasSeguidos, type RegistrosDoQuadro, SEM_TURNOS } from './quadro'
 import { idDoTurno } from './turno'
 
 const MUDANCAS_POR_VOLTA = 50
+const TURNOS_DO_POSTO_TIPICO = 150
 
 const comTudoPublicado = (registros: RegistrosDoQuadro): Turno[] =>
   criarQuadro(registros)(SEM_TURNOS)
@@ -39,7 +41,9 @@ function preparar(acervo: Acervo) {
     return { quadro, lidos, linhas: quadro(lidos) }
   }
   const { quadro, lidos } = montar()
-  const turno = turnos.find(({ postoId }) => postoId === 'posto-08')!
+  // As equipes não crescem por igual: compara-se um posto do mesmo tamanho nas duas empresas.
+  const longe = ({ length }: readonly Turno[]) => Math.abs(length - TURNOS_DO_POSTO_TIPICO)
+  const turno = [...agruparPor(turnos, ({ postoId }) => postoId).values()].sort((a, b) => longe(a) - longe(b))[0]![0]!
   const mudarUmTurno = () => {
     for (let i = 0; i < MUDANCAS_POR_VOLTA; i++) quadro(comOsTurnos(lidos, [{ ...turno, estado: 'recusado' }]))
   }

@@ -1,3 +1,4 @@
+import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
 import { assentar } from '@ferramentas/percursos/assentar'
 import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
@@ -16,31 +17,34 @@ const DUPLA = [
 ]
 const MOTIVO = 'Ninguém mais disponível para o plantão'
 
+async function abrirOCais(banco: ServidorProprio['casa']['banco']) {
+  const previstos = [{ funcao: 'Vigilante', quantidade: 2, escala: '12x36', horaInicio: '07:00', horaFim: '19:00' }]
+  await banco.gravar(`${RAIZ}/postos/cais`, {
+    nome: POSTO,
+    clienteId: 'cliente-03',
+    regimeEscala: 'escala',
+    previstos,
+  })
+  for (const { id, nome, diaBase } of DUPLA) {
+    await banco.gravar(`${RAIZ}/funcionarios/${id}`, {
+      nome,
+      cargo: 'Vigilante',
+      status: 'Ativo',
+      empresaId: VIGILANCIA,
+    })
+    await banco.gravar(`${RAIZ}/escalas/${id}`, {
+      ...{ funcionarioId: id, funcionarioNome: nome, postoId: 'cais', status: 'Ativo' },
+      ...{ tipoJornada: '12x36', diaBase, horaEntrada: '07:00', horaSaida: '19:00' },
+    })
+  }
+}
+
 percurso(
   'publica a semana, lança uma falta e a cobre com quem passa do limite, por emergência',
   async ({ abrir, servidor }) => {
     const { banco } = servidor.casa
-    const previstos = [{ funcao: 'Vigilante', quantidade: 2, escala: '12x36', horaInicio: '07:00', horaFim: '19:00' }]
-    await banco.gravar(`${RAIZ}/postos/cais`, {
-      nome: POSTO,
-      clienteId: 'cliente-03',
-      regimeEscala: 'escala',
-      previstos,
-    })
-    for (const { id, nome, diaBase } of DUPLA) {
-      await banco.gravar(`${RAIZ}/funcionarios/${id}`, {
-        nome,
-        cargo: 'Vigilante',
-        status: 'Ativo',
-        empresaId: VIGILANCIA,
-      })
-      await banco.gravar(`${RAIZ}/escalas/${id}`, {
-        ...{ funcionarioId: id, funcionarioNome: nome, postoId: 'cais', status: 'Ativo' },
-        ...{ tipoJornada: '12x36', diaBase, horaEntrada: '07:00', horaSaida: '19:00' },
-      })
-    }
-
-    const pagina = await abrir('operacional', '/app/agenda-escala?posto=cais')
+    await abrirOCais(banco)
+    const pagina = await abrir('operacoes', '/app/agenda-escala?posto=cais')
     const botao = (name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
     await botao('Publicar o período').click()
     await botao('Publicar').click()
@@ -79,13 +83,14 @@ percurso(
     await expect(pagina.getByRole('listitem', { name: 'Odete Quaresma' })).toContainText('Falta lançada pela central')
 
     await pagina.goto('/app/relatorios-escala')
+    await escolher(pagina, 'Posto', POSTO)
     for (const [relatorio, texto] of [
       ['Cobertura por posto', POSTO],
       ['Quem mais cobre', 'Ulisses Bandeira'],
       ['Liberações', MOTIVO],
     ] as const) {
       await pagina.getByRole('radio', { name: relatorio }).click()
-      await expect(pagina.getByText(texto).first()).toBeVisible()
+      await expect(pagina.getByRole('table').first()).toContainText(texto)
       await expect((await papelDoBotao(botao('Imprimir'))).locator('body')).toContainText(texto)
     }
   },
@@ -95,8 +100,7 @@ percurso(
   'quem só cuida de uma empresa não recebe lotação, turno nem extra da gente de outra',
   async ({ abrir, servidor, nuvemDe }) => {
     const { banco } = servidor.casa
-    const [usuario] = await banco.buscar(`${RAIZ}/usuarios`, { filtros: [['role', '==', 'Operacional']] })
-    await banco.atualizar(`${RAIZ}/usuarios/${usuario!.id}`, { 'permissoes.empresasPermitidas': [SERVICOS] })
+    await banco.atualizar(`${RAIZ}/grupos/grupo-operacoes`, { 'permissoes.empresasPermitidas': [SERVICOS] })
     const daVigilancia = async <T>(colecao: string) =>
       (await banco.buscar(`${RAIZ}/${colecao}`, { filtros: [['empresaDaPessoa', '==', VIGILANCIA]] })) as (T & {
         id: string
@@ -105,7 +109,7 @@ percurso(
     const { funcionarioId, postoId } = vigilante
     await banco.gravar(`${RAIZ}/extras/de-outra`, { funcionarioId, postoId, data: '2026-12-30', status: 'a_pagar' })
 
-    const pagina = await abrir('operacional', '/app/agenda-escala?ver=pessoa')
+    const pagina = await abrir('operacoes', '/app/agenda-escala?ver=pessoa')
     const recebido: string[] = []
     pagina.on('websocket', canal => canal.on('framereceived', ({ payload }) => recebido.push(String(payload))))
     for (const tela of ['extras-a-pagar', 'escalas', 'agenda-escala?ver=pessoa']) {
@@ -113,15 +117,69 @@ percurso(
       await assentar(pagina)
     }
     await expect(pagina.getByRole('region', { name: 'Pessoas' }).getByRole('button').first()).toBeVisible()
-    const tudo = recebido.join()
-    expect(tudo).toContain(`"empresaDaPessoa":"${SERVICOS}"`)
-    expect(tudo).not.toContain(`"empresaDaPessoa":"${VIGILANCIA}"`)
+    const registrosDe = (empresa: string) =>
+      recebido.flatMap(quadro => quadro.split('{"id":')).filter(doc => doc.includes(`"empresaDaPessoa":"${empresa}"`))
+    expect(registrosDe(SERVICOS).length).toBeGreaterThan(0)
+    expect(registrosDe(VIGILANCIA).slice(0, 3)).toEqual([])
 
-    const nuvem = await nuvemDe('operacional')
+    const nuvem = await nuvemDe('operacoes')
     for (const colecao of ['escalas', 'turnos', 'extras']) {
       expect((await daVigilancia(colecao)).length).toBeGreaterThan(0)
       const inteira = consulta(colecaoPorCaminho(nuvem.banco, `${RAIZ}/${colecao}`))
       await expect(lerConsulta(inteira)).rejects.toMatchObject({ code: 'permission-denied' })
     }
+  },
+)
+
+percurso(
+  'dá folga num dia publicado, cobre três dias com um freelancer, e desfaz o que tirou',
+  async ({ abrir, servidor }) => {
+    const { banco } = servidor.casa
+    await abrirOCais(banco)
+    await banco.gravar(`${RAIZ}/funcionarios/zoe`, {
+      nome: 'Zoé Diarista',
+      cargo: 'Vigilante',
+      status: 'Ativo',
+      vinculo: 'Freelancer',
+    })
+    const turno = {
+      postoId: 'cais',
+      data: '2027-01-03',
+      funcionarioId: 'odete',
+      horario: '07:00–19:00',
+      estado: 'publicado',
+    }
+    await banco.gravar(`${RAIZ}/turnos/cais_2027-01-03_odete`, turno)
+    const turnosDoCais = () => banco.contar(`${RAIZ}/turnos`, { filtros: [['postoId', '==', 'cais']] })
+
+    const pagina = await abrir('operacoes', '/app/agenda-escala?dia=cais|2027-01-03')
+    const botao = (name: string) => pagina.getByRole('button', { name, exact: true })
+    async function agir(nome: string, acao: string) {
+      await botao(`Ações de ${nome}`).click()
+      await pagina.getByRole('menuitem', { name: acao }).click()
+    }
+    await agir('Odete Quaresma', 'Dar folga neste dia')
+    await expect(pagina.getByText('Vigilante: 0 para 1 vaga · falta 1')).toBeVisible()
+    await expect.poll(turnosDoCais).toBe(0)
+    await botao('Desfazer a folga').click()
+    await agir('Odete Quaresma', 'Tirar do posto')
+    await botao('Tirar do posto').click()
+    await botao('Desfazer').click()
+    await expect(pagina.getByText(`Odete Quaresma voltou para ${POSTO}, com a mesma jornada.`)).toBeVisible()
+
+    await pagina.goto('/app/agenda-escala?dia=cais|2026-12-31')
+    await botao('Escalar só neste dia').click()
+    await pagina.getByLabel('Repetir até').fill('02/01/2027')
+    await pagina.getByText('Escolher entre toda a equipe').click()
+    await pagina.getByPlaceholder('Buscar por nome, cargo ou posto').fill('Zoé Diarista')
+    await pagina.getByRole('button', { name: 'Zoé Diarista FREELA' }).last().click()
+    await botao('Escalar 3 dias').click()
+    await botao('Marcar presente').click()
+    await expect(pagina.getByRole('listitem', { name: 'Zoé Diarista' })).toContainText('Presente')
+    await agir('Zoé Diarista', 'Tirar deste dia')
+    await botao('Tirar da escala').click()
+    await expect.poll(turnosDoCais).toBe(0)
+    await botao('Desfazer').click()
+    await expect(pagina.getByText('Os 3 turnos voltaram para a escala.')).toBeVisible()
   },
 )

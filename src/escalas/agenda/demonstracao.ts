@@ -149,4 +149,7 @@ function gerar(hoje: Dia, acervo: Acervo) {
   return [...turnos.map(turno => documento('turnos', turno)), documento('escalas_resumos', resumo)]
 }
 
-export const parte: ParteDaDemonstracao = { depoisDe: ['escalas', 'escalas/trocar', 'escalas/zerar', 'escalas/lotar', 'ponto'], gerar }
+export const parte: ParteDaDemonstracao = {
+  depoisDe: ['escalas', 'escalas/trocar', 'escalas/zerar', 'escalas/lotar', 'ponto'],
+  gerar,
+}

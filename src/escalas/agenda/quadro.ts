@@ -41,29 +41,41 @@ export interface LinhaDoQuadro {
 
 export interface TurnosDoQuadro {
   porPosto: ReadonlyMap<string, readonly Turno[]>
+  /** Os postos mudados há pouco, por cima dos outros: um turno que muda não custa uma volta por todos. */
+  recentes: ReadonlyMap<string, readonly Turno[]>
   /** Mexem também no posto de onde a pessoa saiu. */
   remanejos: readonly Turno[]
 }
 
-export const SEM_TURNOS: TurnosDoQuadro = { porPosto: new Map(), remanejos: [] }
+export const SEM_TURNOS: TurnosDoQuadro = { porPosto: new Map(), recentes: new Map(), remanejos: [] }
+const MAXIMO_DE_RECENTES = 16
+
+const turnosDoPosto = ({ porPosto, recentes }: TurnosDoQuadro, postoId: string) =>
+  recentes.get(postoId) ?? porPosto.get(postoId)
 
 export const diasSeguidos = (inicio: Dia, quantos: number): Dia[] =>
   Array.from({ length: quantos }, (_, i) => somarDias(inicio, i))
 
 /** As listas dos postos em que nada mudou continuam as mesmas. */
-export function comOsTurnos(antes: TurnosDoQuadro, gravados: readonly Turno[], saidos: readonly Turno[] = []) {
+export function comOsTurnos(
+  antes: TurnosDoQuadro,
+  gravados: readonly Turno[],
+  saidos: readonly Turno[] = [],
+): TurnosDoQuadro {
   const mexidos = [...gravados, ...saidos]
   const ids = new Set(mexidos.map(({ id }) => id))
   const trocar = (lista: readonly Turno[] = [], novos: readonly Turno[] = []) =>
     lista.filter(({ id }) => !ids.has(id)).concat(novos)
   const novos = agruparPor(gravados, ({ postoId }) => postoId)
-  const porPosto = new Map(antes.porPosto)
+  const recentes = new Map(antes.recentes)
   for (const postoId of new Set(mexidos.map(turno => turno.postoId)))
-    porPosto.set(postoId, trocar(porPosto.get(postoId), novos.get(postoId)))
+    recentes.set(postoId, trocar(turnosDoPosto(antes, postoId), novos.get(postoId)))
   const remanejos = mexidos.some(({ remanejoId }) => remanejoId)
     ? trocar(antes.remanejos, gravados.filter(levaParaOutroPosto))
     : antes.remanejos
-  return { porPosto, remanejos } satisfies TurnosDoQuadro
+  return recentes.size > MAXIMO_DE_RECENTES
+    ? { porPosto: new Map([...antes.porPosto, ...recentes]), recentes: new Map(), remanejos }
+    : { porPosto: antes.porPosto, recentes, remanejos }
 }
 
 export const faltaPublicar = (pessoa: PessoaNaCelula): boolean =>
@@ -98,8 +110,8 @@ export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuad
       feriadoDoDia: data => feriados.get(chaveDoDia(posto.id, data)),
     })
     let ultima: { daqui?: readonly Turno[]; remanejos: readonly Turno[]; linha: LinhaDoQuadro } | undefined
-    return ({ porPosto, remanejos }: TurnosDoQuadro, remanejosDe: ReadonlyMap<string, Turno[]>) => {
-      const daqui = porPosto.get(posto.id)
+    return (turnos: TurnosDoQuadro, remanejosDe: ReadonlyMap<string, Turno[]>) => {
+      const [daqui, { remanejos }] = [turnosDoPosto(turnos, posto.id), turnos]
       if (ultima && ultima.daqui === daqui && ultima.remanejos === remanejos) return ultima.linha
       const fora = lotacao.flatMap(l => remanejosDe.get(l.funcionarioId) ?? []).filter(t => t.postoId !== posto.id)
       const celulas = mesclarTurnosPublicados(
@@ -113,10 +125,20 @@ export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuad
     }
   })
 
-  let agrupados = { de: SEM_TURNOS.remanejos, porPessoa: new Map<string, Turno[]>() }
+  const lugarDe = new Map(postos.map(({ id }, lugar) => [id, lugar]))
+  let ultimo: { turnos: TurnosDoQuadro; remanejosDe: Map<string, Turno[]>; linhas: LinhaDoQuadro[] } | undefined
   return turnos => {
-    if (agrupados.de !== turnos.remanejos)
-      agrupados = { de: turnos.remanejos, porPessoa: agruparPor(turnos.remanejos, turno => turno.funcionarioId) }
-    return montadores.map(montar => montar(turnos, agrupados.porPessoa))
+    if (ultimo?.turnos.porPosto !== turnos.porPosto || ultimo.turnos.remanejos !== turnos.remanejos) {
+      const remanejosDe = agruparPor(turnos.remanejos, turno => turno.funcionarioId)
+      ultimo = { turnos, remanejosDe, linhas: montadores.map(montar => montar(turnos, remanejosDe)) }
+      return ultimo.linhas
+    }
+    const linhas = [...ultimo.linhas]
+    for (const postoId of [...ultimo.turnos.recentes.keys(), ...turnos.recentes.keys()]) {
+      const lugar = lugarDe.get(postoId)
+      if (lugar !== undefined) linhas[lugar] = montadores[lugar]!(turnos, ultimo.remanejosDe)
+    }
+    ultimo = { ...ultimo, turnos, linhas }
+    return linhas
   }
 }

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { primeiroNome } from '@/data/texto/basico'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
@@ -118,6 +118,11 @@ export function FormularioDaCobertura(props: Props) {
   const periodo = alvo.dias.length > 1
   const problema = error ? mensagemDeErro(error, 'conferir a semana') : !gravando && cobertura.problema
   const pronta = escolhidos.length > 0 && !conferindo && !problema && !veredicto.bloqueios.length && !faltaCiencia
+  const travada = !conferindo && (veredicto.bloqueios.length > 0 || faltaCiencia || !!problema)
+  const fimDosAvisos = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    if (travada) fimDosAvisos.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+  }, [travada])
 
   async function escalar() {
     const { funcao, comoDiaria } = pedido
@@ -169,12 +174,10 @@ export function FormularioDaCobertura(props: Props) {
         />
       )}
       {problema && <NotaDoFormulario tom="erro">{problema}</NotaDoFormulario>}
+      <div ref={fimDosAvisos} className="-mt-3.5 scroll-mb-20" />
       <div className="sticky -bottom-4 flex items-center justify-end gap-2 border-t border-slate-200 bg-white py-3">
         <p className="min-w-0 flex-1 truncate text-sm text-slate-600">
           {escolhidos.map(({ pessoa }) => primeiroNome(pessoa.nome)).join(', ') || 'Escolha quem vai.'}
-          {(veredicto.bloqueios.length > 0 || faltaCiencia) && (
-            <span className="text-red-700"> · veja o aviso acima</span>
-          )}
         </p>
         <Botao variante="secundario" onClick={aoSair}>
           Cancelar
