@@ -1,5 +1,6 @@
 import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { useState } from 'react'
+import { useNavigate } from 'react-router'
 import { hoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
@@ -10,27 +11,38 @@ import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Avatar } from '@/data/ui/pagina/Avatar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import type { Contrato } from '@/faturamento/tipos'
+import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { periodoNaData, rotuloDoPeriodo } from '../jornada/escalaZerada'
 import { MenuDosPapeisDoPosto } from '../relatorios/MenuDosPapeisDoPosto'
-import type { MovimentoDoPosto } from '../tipos'
+import { useImpressaoDaEscala } from '../relatorios/useImpressaoDaEscala'
+import type { Lotacao, MovimentoDoPosto } from '../tipos'
 import { EfetivoDoPosto } from './EfetivoDoPosto'
 import { HistoricoDoPosto } from './HistoricoDoPosto'
 import type { LinhaDoPosto } from './listaDePostos'
 
 const MOVIMENTOS_A_VISTA = 60
 
-function PessoaDoPosto({ lotacao }: { lotacao: LinhaDoPosto['lotacoes'][number] }) {
+function PessoaDoPosto({ lotacao }: { lotacao: Lotacao }) {
+  const { role, permissoes, isSuperAdmin } = useAuth()
+  const navegar = useNavigate()
+  const imprimir = useImpressaoDaEscala()
   const { funcionarioId, funcionarioNome, tipoJornada, horaEntrada, horaSaida } = lotacao
   const nome = funcionarioNome || 'Colaborador'
   const zerada = periodoNaData(lotacao.escalaZerada, hoje())
   const horario = horaEntrada && [horaEntrada, horaSaida].filter(Boolean).join('–')
+  // Quem não abre as fichas vê o mês da pessoa no papel da escala.
+  const abrir = () =>
+    role && podeAbrir(role, 'funcionarios', permissoes, isSuperAdmin)
+      ? navegar(`/app/funcionarios?ficha=${encodeURIComponent(funcionarioId)}&aba=frequencia`)
+      : imprimir({ tipo: 'pessoa', alvoId: lotacao.id }, hoje().slice(0, 7))
   return (
-    <LinkDeRota
-      to={`/app/funcionarios?ficha=${encodeURIComponent(funcionarioId)}&aba=frequencia`}
-      className="flex items-center gap-3 rounded-md px-2 py-2 text-sm hover:bg-slate-50"
+    <button
+      type="button"
+      onClick={abrir}
+      className="flex w-full items-center gap-3 rounded-md px-2 py-2 text-left text-sm hover:bg-slate-50"
     >
       <Avatar nome={nome} />
       <span className="min-w-0 flex-1">
@@ -45,7 +57,7 @@ function PessoaDoPosto({ lotacao }: { lotacao: LinhaDoPosto['lotacoes'][number] 
         )}
       </span>
       <span className="font-medium text-marca-700">Ficha</span>
-    </LinkDeRota>
+    </button>
   )
 }
 

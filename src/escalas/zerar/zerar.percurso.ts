@@ -13,9 +13,10 @@ percurso(
   'o RH zera a escala pelo INSS e registra a volta; a operação não sabe o motivo',
   async ({ abrir, servidor, nuvemDe }) => {
     const { banco } = servidor.casa
-    const caminho = `${RAIZ}/escalas/lotacao-nova`
-    const pessoa = { funcionarioId: 'nova', postoId: 'posto-01' }
-    await banco.gravar(`${RAIZ}/funcionarios/nova`, { nome: 'Lia Prado', status: 'Ativo', admissao: '2026-11-23' })
+    const caminho = `${RAIZ}/escalas/lotacao-lia`
+    const pessoa = { funcionarioId: 'lia', postoId: 'adega' }
+    await banco.gravar(`${RAIZ}/postos/adega`, { nome: 'Adega', clienteId: 'cliente-01' })
+    await banco.gravar(`${RAIZ}/funcionarios/lia`, { nome: 'Lia Prado', status: 'Ativo', admissao: '2026-11-23' })
     await banco.gravar(caminho, {
       ...pessoa,
       status: 'Ativo',
@@ -31,7 +32,7 @@ percurso(
         escala: await banco.ler<Lotacao>(caminho),
       }).vr
 
-    const rh = await abrir('rh', '/app/funcionarios?ficha=nova&aba=frequencia')
+    const rh = await abrir('rh', '/app/funcionarios?ficha=lia&aba=frequencia')
     const aba = (name: string) => rh.getByRole('radio', { name }).click()
     const faltas = rh.getByLabel(/^2[3-7]\/11\/2026: falta/i)
     await expect(faltas).toHaveCount(5)
@@ -50,9 +51,10 @@ percurso(
     await expect(rh.getByLabel(/^23\/11\/2026: /)).toBeVisible()
     await expect(faltas).toHaveCount(0)
 
-    const operacional = await abrir('operacoes', '/app/funcionarios?ficha=nova&aba=escala-zerada')
+    const operacional = await abrir('operacoes', '/app/postos')
+    await operacional.getByRole('button', { name: 'Ver o colaborador de Adega' }).click()
     await expect(operacional.getByText('Escala zerada desde 23/11/2026', { exact: true })).toBeVisible()
-    await expect(operacional.getByRole('button', { name: /Zerar|volta|Cancelar lançamento/ })).toHaveCount(0)
+    await expect(operacional.getByText('Colaborador · escala zerada · sem previsão de volta')).toBeVisible()
     const recebido = await lerDocumento(documentoPorCaminho((await nuvemDe('operacoes')).banco, caminho))
     expect(recebido.data()).toMatchObject({ escalaZerada: [{ inicio: '2026-11-23' }] })
     expect(JSON.stringify(recebido.data())).not.toMatch(/inss|NB 123/)
@@ -62,9 +64,17 @@ percurso(
     await rh.getByLabel('Volta ao trabalho em').fill('27/11/2026')
     await rh.getByRole('button', { name: 'Gravar a volta' }).click()
     await expect(rh.getByText(/lançado por .* · volta registrada por /)).toBeVisible()
+    await operacional.getByRole('radio', { name: 'Histórico' }).click()
     await expect(operacional.getByText('Escala zerada de 23/11/2026 a 26/11/2026', { exact: true })).toBeVisible()
     expect(await diasDeVale()).toBe(2)
     await aba('Frequência')
     await expect(faltas).toHaveCount(1)
+
+    await aba('Escala zerada')
+    await rh.getByRole('button', { name: 'Cancelar lançamento' }).click()
+    await rh.getByLabel('Por que cancelar?').fill('Era outra pessoa')
+    await rh.getByRole('button', { name: 'Confirmar' }).click()
+    await expect(operacional.getByText(/^desfeito por /)).toBeVisible()
+    expect(await diasDeVale()).toBe(6)
   },
 )
