@@ -1,3 +1,4 @@
+import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer, tipoDeVinculo } from '@/cadastro/vinculo'
 import { type Dia, somarDias } from '@/data/calendario/dias'
@@ -22,7 +23,7 @@ const tabelaCom = (postoId: string): ValorDoExtraNaTabela[] => [
   linha('Vigilante', 22_000),
   linha('Vigilante', 25_000, postoId),
   linha('Porteiro', 16_000),
-  linha('Auxiliar de Limpeza', 13_000),
+  linha('Auxiliar de Serviços Gerais (ASG)', 13_000),
   linha('Recepcionista', 15_000),
   { ...linha('Jardineiro', 14_000), ativo: false },
 ]
@@ -31,10 +32,11 @@ const tabelaCom = (postoId: string): ValorDoExtraNaTabela[] => [
 function reforcosDaObra(hoje: Dia, posto: Posto, acervo: Acervo) {
   const pessoas = acervo<Funcionario>('funcionarios')
   const [um, outro = um] = pessoas.filter(ehFreelancer)
+  const comFerias = new Set(acervo<Ferias>('ferias').map(({ funcionarioId }) => funcionarioId))
   const [titular, colega] = acervo<Lotacao>('escalas')
     .filter(({ status, horaEntrada }) => status === 'Ativo' && horaEntrada === '07:00')
     .map(({ funcionarioId }) => pessoas.find(({ id }) => id === funcionarioId)!)
-    .filter(({ cargo }) => cargo === 'Vigilante')
+    .filter(({ id, cargo }) => cargo === 'Vigilante' && !comFerias.has(id))
   const reforco = (quem: Funcionario, haDias: number, mudanca?: Partial<Turno>): Turno => {
     const data = somarDias(hoje, -haDias)
     return {

@@ -2,12 +2,14 @@ import { onde } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
 import type { Cliente } from '@/cadastro/tipos'
 import type { Periodo } from '@/data/calendario/dias'
+import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { type Filtro, type OpcaoDeFiltro, opcoesDistintas, opcoesDosValores } from '@/data/ui/listas/opcoes'
 import { periodoValido } from '@/data/ui/listas/periodo'
+import { useEmpresa } from '@/sessao/empresa'
 import { entreOsDias } from '../conferir/historicoDaEscala'
 import type { Extra } from '../tipos'
 import { extrasEmOrdem, SITUACOES_DO_EXTRA, SITUACOES_PENDENTES, VINCULOS_DO_EXTRA } from './extra'
@@ -26,7 +28,11 @@ export function useExtras(periodo: Periodo | null) {
   )
   const { data: listaDeClientes } = useCollection<Cliente>('clientes')
   const clientes = useMemo(() => mapaPorId(listaDeClientes), [listaDeClientes])
-  const todos = useMemo(() => extrasEmOrdem(data), [data])
+  const { empresaSelecionada } = useEmpresa()
+  const todos = useMemo(
+    () => extrasEmOrdem(data.filter(extra => passaNaEmpresa(extra.empresaDaPessoa, empresaSelecionada))),
+    [data, empresaSelecionada],
+  )
   const [busca, setBusca] = useState('')
   const [escolha, escolher] = useState<Partial<Record<Campo, string>>>({})
 

@@ -43,8 +43,15 @@ export const diasDoMes = (dias: readonly Dia[]): string => dias.map(dia => dia.s
 export const clienteDoPosto = (dados: DadosDosPapeisDaEscala, posto: Posto | undefined): string =>
   peloId(dados.clientes, posto?.clienteId)?.nome ?? ''
 
-export const postoECliente = (dados: DadosDosPapeisDaEscala, posto: Posto | undefined): string =>
+const postoECliente = (dados: DadosDosPapeisDaEscala, posto: Posto | undefined): string =>
   [posto?.nome || 'outro posto', clienteDoPosto(dados, posto)].filter(Boolean).join(' — ')
+
+/** Um nome acabado em "Ltda." não ganha um segundo ponto. */
+export const fraseDosPostos = (dados: DadosDosPapeisDaEscala, postos: readonly (Posto | undefined)[]): string =>
+  `${postos.length > 1 ? 'Postos' : 'Posto'}: ${postos.map(posto => postoECliente(dados, posto)).join('; ')}`.replace(
+    /\.?$/,
+    '.',
+  )
 
 export const caixaDoPosto = (dados: DadosDosPapeisDaEscala, posto: Posto): DestaqueDoPapel => ({
   rotulo: 'Posto',

@@ -21,13 +21,13 @@ import {
   caixaDoPosto,
   clienteDoPosto,
   emFolhas,
+  fraseDosPostos,
   legenda,
   mesDoPapel,
   observacoes,
   papelDaEscala,
   paragrafo,
   paragrafoFraco,
-  postoECliente,
 } from './folha'
 import { ESTILO_DA_GRADE, gradeDoQuadro, type LinhaDaGrade } from './grade'
 
@@ -101,7 +101,7 @@ export function papelDiariasDoPosto(dados: DadosDosPapeisDaEscala, postoId: stri
     `Nenhuma diária de prestador de serviço neste posto em ${mesDoPapel(dados).toLowerCase()}.`,
   )
   const notas = observacoes(
-    paragrafo(`Posto: ${postoECliente(dados, posto)}.`),
+    paragrafo(fraseDosPostos(dados, [posto])),
     notaDaMeiaNoite(diarias),
     listaPorDia(prestadores),
     paragrafo(FECHO),
@@ -154,7 +154,10 @@ export function papelDiariasDoPrestador(dados: DadosDosPapeisDaEscala, funcionar
     return diaDoCalendario(dia, classeDasDiarias(doDia), anotacoes)
   })
   const onde = principal
-    ? `${outros.length ? 'Postos' : 'Posto'}: ${postos.map(({ posto }) => postoECliente(dados, posto)).join('; ')}.`
+    ? fraseDosPostos(
+        dados,
+        postos.map(({ posto }) => posto),
+      )
     : `Nenhuma diária em ${mesDoPapel(dados).toLowerCase()}.`
   const corpo = [
     destaquesDoPapel([

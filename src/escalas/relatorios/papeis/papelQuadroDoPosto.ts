@@ -10,11 +10,11 @@ import {
   caixaDoPosto,
   diasDoMes,
   emFolhas,
+  fraseDosPostos,
   observacoes,
   papelDaEscala,
   paragrafo,
   paragrafoFraco,
-  postoECliente,
 } from './folha'
 import { avisoDoQuadro, ESTILO_DA_GRADE, gradeDoQuadro, type LinhaDaGrade, legendaDoQuadro } from './grade'
 
@@ -41,7 +41,7 @@ const esperaAlguem = ({ previstos }: Posto, dia: Dia): boolean =>
 function notasDoQuadro(dados: DadosDosPapeisDaEscala, posto: Posto, { diasDePrestador }: QuadroDoPosto): string {
   const mudancas = mudancasNoPosto(dados, posto.id)
   return observacoes(
-    paragrafo(`Posto: ${postoECliente(dados, posto)}.`),
+    paragrafo(fraseDosPostos(dados, [posto])),
     diasDePrestador.size > 0 &&
       paragrafo(`Cobertura por prestador de serviço: ${diasDoMes([...diasDePrestador].sort())}.`),
     mudancas.length > 0 &&

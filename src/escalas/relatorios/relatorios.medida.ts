@@ -1,0 +1,25 @@
+import { DIA_DAS_MEDIDAS, medirCrescimento } from '@ferramentas/medidas/empresaGrande'
+import type { Medir } from '@ferramentas/medidas/medida'
+import type { Funcionario } from '@/cadastro/tipos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { periodoDosUltimosDias } from '@/data/ui/listas/periodo'
+import type { Lotacao, Posto, Turno } from '../tipos'
+import { coberturaPorPosto } from './coberturaPorPosto'
+import { coberturasDoPeriodo } from './coberturasDoPeriodo'
+import { quemMaisCobre } from './quemMaisCobre'
+
+export const medir: Medir = () =>
+  medirCrescimento('os relatórios das coberturas de 30 dias', acervo => {
+    const pedido = {
+      escalas: acervo<Lotacao>('escalas'),
+      turnos: acervo<Turno>('turnos'),
+      pessoas: mapaPorId(acervo<Funcionario>('funcionarios')),
+      postos: mapaPorId(acervo<Posto>('postos')),
+      periodo: periodoDosUltimosDias(30, DIA_DAS_MEDIDAS),
+      hojeISO: DIA_DAS_MEDIDAS,
+    }
+    return () => {
+      const linhas = coberturasDoPeriodo(pedido)
+      return [coberturaPorPosto(linhas), quemMaisCobre(linhas, pedido)]
+    }
+  })
