@@ -130,7 +130,7 @@ function gerar(hoje: Dia, acervo: Acervo) {
   const turnos = [...daEscala, ...cobertos, ...reforco].map(turno => ({
     ...turno,
     ...carimboDoAlarme(turno, {
-      agora: Math.min(Date.now(), (inicioDoTurno(turno) ?? 0) + faltaMin * MS_POR_MINUTO),
+      agora: Math.min(Date.now(), instanteDoDia(amanha, 0), (inicioDoTurno(turno) ?? 0) + faltaMin * MS_POR_MINUTO),
       faltaMin,
       batidas: pontos.get(turno.funcionarioId) ?? [],
       dispensada: ausentes.has(chaveDoDia(turno.funcionarioId, turno.data)),
