@@ -1,16 +1,80 @@
-import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
-import { type Ator, atorPode, leituraDe } from '@/sessao/permissoes/ator'
+import type { MudancaDeDocumento, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { camposMudados, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
+import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
-import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
+import { cuidaDaFolha, fechaAFolha } from './direitos'
+
+const doServidor = (colecao: ColecaoConhecida, ...indices: string[][]): RegraDaColecao<Ator> => ({
+  ...leituraDe(colecao),
+  escreve: () => false,
+  indices,
+})
+
+const linhasDe = (colecao: ColecaoConhecida, ...indices: string[][]) =>
+  doServidor(colecao, ['registroId'], ['funcionarioId', 'competencia'], ['competencia'], ...indices)
+
+const DA_DISPENSA = ['competencia', 'funcionarioId', 'dispensa', 'criadoEm', 'atualizadoEm', 'empresaDaPessoa']
+
+function dispensaDiferenca(quem: Ator, mudanca: MudancaDeDocumento): boolean {
+  const dispensa = mudanca.depois?.dispensa as { porUid?: string } | undefined
+  return (
+    fechaAFolha(quem) &&
+    dispensa?.porUid === quem.uid &&
+    camposMudados(mudanca).every(campo => DA_DISPENSA.includes(campo)) &&
+    (!mudanca.antes || naoMudou(mudanca, ['competencia', 'funcionarioId']))
+  )
+}
+
+const escreveLote = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
+  cuidaDaFolha(quem) &&
+  naoApaga(mudanca) &&
+  (mudanca.depois?.estado !== 'lancado' || temPapel(quem, 'Admin', 'Financeiro'))
+
+/** A ciência e a primeira abertura são do colaborador: quem publica só as pode zerar. */
+const publicaContracheque = (quem: Ator, { depois }: MudancaDeDocumento): boolean =>
+  cuidaDaFolha(quem) && !!depois && !depois.ciencia && !depois.abertoEm
 
 export const acesso: TabelaDeAcesso<Ator> = {
-  folhas_fechadas: { ...leituraDe('folhas_fechadas'), escreve: () => false, indices: [['competencia']] },
+  folhas_fechadas: doServidor('folhas_fechadas', ['competencia']),
+  folhas_fechadas_linhas: linhasDe('folhas_fechadas_linhas', ['deixouDesconto', 'competencia']),
+  folhas_fechadas_versoes: doServidor('folhas_fechadas_versoes', ['competencia']),
+  folhas_fechadas_versoes_linhas: linhasDe('folhas_fechadas_versoes_linhas'),
   // Quem lança uma falta precisa saber se o mês já foi pago, e não quanto.
   meses_fechados: {
-    ...leituraDe('meses_fechados'),
-    escreve: () => false,
+    ...doServidor('meses_fechados'),
     copiaDe: { colecao: 'folhas_fechadas', campos: ['competencia', 'empresaId', 'fechadaEm', 'reabertaEm'] },
   },
+  lancamentos_previa: doServidor(
+    'lancamentos_previa',
+    ['competencia'],
+    ['recorrente'],
+    ['referencia'],
+    ['funcionarioId'],
+  ),
+  adiantamentos_fechados: doServidor('adiantamentos_fechados', ['competencia']),
+  adiantamentos_fechados_linhas: linhasDe('adiantamentos_fechados_linhas'),
+  folhas_complementares: doServidor('folhas_complementares', ['competencia'], ['fechamentoId'], ['pagamentoEm']),
+  folhas_complementares_linhas: linhasDe('folhas_complementares_linhas'),
+  recados_do_mes_fechado: {
+    ...leituraDe('recados_do_mes_fechado'),
+    escreve: dispensaDiferenca,
+    soServidor: ['ultimaMudancaEm'],
+    indices: [['competencia']],
+  },
+  folha_liberacoes: {
+    ...leituraDe('folha_liberacoes'),
+    escreve: cuidaDaFolha,
+    assina: quem => ({ liberadoPor: quem.nome, liberadoEm: new Date().toISOString() }),
+    indices: [['competencia']],
+  },
+  folha_pedidos: { ...leituraDe('folha_pedidos'), escreve: escreveLote, indices: [['competencia']] },
+  contracheques: {
+    ...leituraDe('contracheques'),
+    escreve: publicaContracheque,
+    indices: [['competencia'], ['funcionarioId', 'competencia']],
+  },
+  portal_marcas: { ...leituraDe('portal_marcas'), escreve: fechaAFolha },
 }
 
 export const config: RegrasDeConfig = {

@@ -1,19 +1,113 @@
-import type { Mes } from '@/data/calendario/dias'
+import type { ComLinhas } from '@nuvem/comum/linhas'
+import type { Dia, Mes } from '@/data/calendario/dias'
+import type { ResultadoDaFolha } from './calculo/tipos'
 
-/** Coleção `folhas_fechadas`: o fechamento de um mês, de uma empresa ou de todas. */
-export interface FolhaFechada {
+export interface LinhaDaFolhaFechada {
+  funcionarioId: string
+  funcionarioNome: string
+  postoNome: string
+  postoId: string | null
+  faltas: number
+  salarioContratualCentavos?: number
+  r: ResultadoDaFolha
+  /** Descontos vêm negativos. */
+  memoria: { rotulo: string; centavos: number }[]
+}
+
+export interface RessalvaDaFolha {
+  chave: string
+  texto: string
+  quantos: number
+}
+
+export interface EntradaDoHistoricoDaFolha {
+  tipo: 'fechada' | 'reaberta'
+  em: string
+  por: string
+  motivo: string | null
+  pessoas: number | null
+  liquidoCentavos: number | null
+  funcionarioId?: string
+  pessoa?: string
+}
+
+/** Um documento de `folhas_fechadas`: o fechamento de um mês, de uma empresa ou de todas, sem as linhas. */
+export interface CabecalhoDaFolha {
   id: string
   competencia: Mes
-  empresaId?: string | null
+  empresaId: string | null
+  fechadaEm: string
+  fechadaPor: string
+  pagamentoEm: Dia | null
+  pagamentoInformadoEm?: string
+  pagamentoInformadoPor?: string
+  totalLiquidoCentavos: number
+  totalCustoCentavos: number
+  ressalvas: RessalvaDaFolha[]
+  /** Fechada antes do fim do mês: o último dia contado para extras, noturno e faltas. */
+  apuradoAte?: Dia | null
+  antecipada?: { motivo: string; por: string; em: string } | null
   /** O mês inteiro foi reaberto. */
   reabertaEm?: string | null
+  reabertaPor?: string | null
+  reaberturaMotivo?: string | null
+  historico?: EntradaDoHistoricoDaFolha[]
+  pessoasReabertas?: string[]
+  ultimaReaberturaPessoal?: { funcionarioId: string; nome: string; em: string; por: string; motivo: string }
+  /** Só em quem leu o cabeçalho sozinho. */
+  linhasGuardadas?: { versao: string; total: number }
+}
+
+export interface FolhaFechada extends CabecalhoDaFolha {
+  linhas: LinhaDaFolhaFechada[]
+}
+
+/** Coleção `folhas_fechadas_versoes`: o que foi pago, guardado antes de uma reabertura o substituir. */
+export interface VersaoDaFolhaFechada
+  extends Pick<
+    FolhaFechada,
+    | 'id'
+    | 'competencia'
+    | 'empresaId'
+    | 'fechadaEm'
+    | 'fechadaPor'
+    | 'pagamentoEm'
+    | 'linhas'
+    | 'totalLiquidoCentavos'
+    | 'totalCustoCentavos'
+  > {
+  reabertaEm: string
+  reabertaPor: string
+  reaberturaMotivo: string
+  guardadaEm: string
+  guardadaPor: string
+}
+
+/** O que fica à vista em cada linha guardada da folha: acha-se por pessoa e por mês, e vale o limite por empresa. */
+export const procuraDaLinha = (
+  { funcionarioId }: { funcionarioId: string },
+  { competencia, empresaId }: { competencia: Mes; empresaId: string | null },
+) => ({ funcionarioId, competencia, empresaId })
+
+export const FOLHA_COM_LINHAS: ComLinhas<Omit<FolhaFechada, 'id'>, 'linhas'> = {
+  colecao: 'folhas_fechadas',
+  linhas: 'folhas_fechadas_linhas',
+  campo: 'linhas',
+  procura: (linha, folha) => ({ ...procuraDaLinha(linha, folha), deixouDesconto: linha.r.descontoAdiado > 0 }),
+}
+
+export const VERSAO_COM_LINHAS: ComLinhas<Omit<VersaoDaFolhaFechada, 'id'>, 'linhas'> = {
+  colecao: 'folhas_fechadas_versoes',
+  linhas: 'folhas_fechadas_versoes_linhas',
+  campo: 'linhas',
+  procura: procuraDaLinha,
 }
 
 export const idDaFolhaFechada = (competencia: Mes, empresaId?: string | null): string =>
   empresaId?.trim() ? `${competencia}__${empresaId.trim()}` : competencia
 
 /** O fechamento que vale para a empresa no mês: o dela, ou o de todas. */
-export function folhaFechadaVigente<F extends FolhaFechada>(
+export function folhaFechadaVigente<F extends Pick<CabecalhoDaFolha, 'id' | 'reabertaEm'>>(
   fechadas: readonly F[],
   competencia: Mes,
   empresaId?: string | null,

@@ -23,6 +23,10 @@ const DE_GUARDA: Readonly<Record<string, (registro: Dados) => boolean>> = {
   folhas_fechadas_versoes: sempre,
   folhas_complementares: sempre,
   adiantamentos_fechados: sempre,
+  folhas_fechadas_linhas: sempre,
+  folhas_fechadas_versoes_linhas: sempre,
+  folhas_complementares_linhas: sempre,
+  adiantamentos_fechados_linhas: sempre,
   decimos_fechados: sempre,
   esocial_eventos: evento => NO_GOVERNO.has(evento.situacao),
 }

@@ -1,0 +1,73 @@
+import type { Mes } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { type EfeitoDoLancamento, NATUREZAS_DO_LANCAMENTO, type NaturezaDoLancamento } from '../lancamentos/naturezas'
+import type { RubricaDoLancamento } from '../lancamentos/tipos'
+import { centavosInteiros } from '../tabelasLegais'
+import type { LadoDaVerba } from '../verbas'
+import type { ResultadoDaFolha } from './tipos'
+
+export interface ItemDeLancamento {
+  id: string
+  natureza: NaturezaDoLancamento
+  rotulo: string
+  descricao: string | null
+  centavos: number
+  pedidoCentavos: number
+  lado: LadoDaVerba
+  efeito: EfeitoDoLancamento
+  referencia: Mes | null
+  rubrica?: RubricaDoLancamento
+}
+
+type ComLancamentos = Partial<Pick<ResultadoDaFolha, 'lancamentos'>>
+
+/** Os lançamentos em dinheiro que entraram na conta; os de horas já estão na hora extra e no noturno. */
+export const itensDosLancamentos = ({ lancamentos = [] }: ComLancamentos): ItemDeLancamento[] =>
+  lancamentos.flatMap(({ id, natureza, valorCentavos, pedidoCentavos, descricao, referencia, rubrica }) => {
+    const { rotulo, lado, efeito } = NATUREZAS_DO_LANCAMENTO[natureza] ?? {}
+    const centavos = centavosInteiros(valorCentavos)
+    if (!lado || !efeito || !centavos) return []
+    const item = { id, natureza, descricao, centavos, pedidoCentavos, lado, efeito, referencia }
+    return [{ ...item, rotulo: rubrica?.nome || rotulo, ...(rubrica && { rubrica }) }]
+  })
+
+export const referenciaDoItem = ({ referencia, rubrica }: Pick<ItemDeLancamento, 'referencia' | 'rubrica'>): string =>
+  referencia ? mesBr(referencia) : (rubrica?.referencia ?? '')
+
+export const somaDosItens = (r: ComLancamentos, vale: (item: ItemDeLancamento) => boolean): number =>
+  itensDosLancamentos(r).reduce((soma, item) => soma + (vale(item) ? item.centavos : 0), 0)
+
+/** Ficam fora de `proventos`, mas entram no líquido e no total impresso. */
+export const proventosSoDoLiquido = (r: ComLancamentos): number =>
+  somaDosItens(r, ({ lado, efeito }) => lado === 'provento' && efeito === 'liquido')
+
+/** A base do INSS (que é também a do FGTS) sem a parte das férias, e a do IRRF. */
+export const basesDoResultado = (r: Partial<ResultadoDaFolha>): { inss: number; irrf: number } => ({
+  inss: centavosInteiros(r.baseInssCentavos),
+  irrf: centavosInteiros(r.baseIrrfCentavos),
+})
+
+/** O adiantamento que não é recorrente, nem quinzenal, nem sobra do mês anterior. */
+export const outrosAdiantamentos = (r: ResultadoDaFolha): number =>
+  r.descontosRecorrentes.reduce(
+    (resto, { valorCentavos }) => resto - valorCentavos,
+    r.adiantamentos - r.adiantamentoQuinzenal - r.descontoDoMesAnterior,
+  )
+
+/** Se as partes dão os totais: quem não fecha não vai para uma folha paga. */
+export function somasFecham(r: ResultadoDaFolha): boolean {
+  const ganhos = somaDosItens(r, ({ lado, efeito }) => lado === 'provento' && efeito !== 'liquido')
+  const perdas = somaDosItens(r, ({ lado }) => lado === 'desconto')
+  const proventos = [r.salarioBase, r.periculosidade, r.insalubridade, r.adicionalNoturno, r.horaExtra]
+  proventos.push(r.dsrHoraExtra, r.diferencaDeFerias, ganhos)
+  const descontos = [r.inss, r.irrf, r.descontoVT, r.descontoVR, r.descontoFaltas, r.adiantamentos, perdas]
+  const somar = (partes: number[]) => partes.reduce((soma, parte) => soma + parte, 0)
+  return (
+    [...proventos, ...descontos, outrosAdiantamentos(r), r.liquido, r.custoTotal].every(
+      centavos => Number.isInteger(centavos) && centavos >= 0,
+    ) &&
+    Math.abs(somar(proventos) - r.proventos) <= 1 &&
+    somar(descontos) === r.descontos &&
+    r.liquido === r.proventos + r.salarioFamilia + proventosSoDoLiquido(r) - r.descontos
+  )
+}

@@ -1,0 +1,120 @@
+import type { Dia, Mes } from '@/data/calendario/dias'
+import type { DescontoNasFerias, LinhaDoRecibo } from '../ferias/recibo'
+import type { LancamentoDaConta } from '../lancamentos/tipos'
+
+/** Um recibo de férias que toca o mês: os valores do recibo inteiro e a parte que cai nele. */
+export interface ReciboDeFeriasDoMes {
+  feriasId: string
+  inicio: Dia
+  fim: Dia
+  pago: boolean
+  pagarAte: Dia
+  /** O dia em que foi pago, quando registrado. */
+  pagoEm?: Dia | null
+  diasGozados: number
+  diasAbono: number
+  diasNoMes: number
+  /** Ainda sem a média das variáveis. */
+  estimativa: boolean
+  memoria: LinhaDoRecibo[]
+  feriasCentavos: number
+  tercoCentavos: number
+  abonoCentavos?: number
+  dobraCentavos?: number
+  adiantamento13Centavos?: number
+  brutoCentavos: number
+  inssCentavos: number
+  irrfCentavos: number
+  descontos: DescontoNasFerias[]
+  liquidoCentavos: number
+  baseInssNoMesCentavos: number
+  inssNoMesCentavos: number
+}
+
+export interface FeriasDoResultado {
+  recibos: ReciboDeFeriasDoMes[]
+  /** A contribuição do mês sobre o salário e as férias juntos. */
+  inssDoMesCentavos: number
+  inssRetidoCentavos: number
+  /** A parte das férias na base do INSS e do FGTS. */
+  baseInssCentavos: number
+  dias: number
+}
+
+export interface DescontoRecorrente {
+  descricao: string
+  referencia: string
+  valorCentavos: number
+  verba?: string
+}
+
+/** `valorCentavos` é o que entrou na conta; de um desconto que não coube, menos que o pedido. */
+export interface LancamentoAplicado extends LancamentoDaConta {
+  pedidoCentavos: number
+}
+
+/** A folha de uma pessoa num mês. Dinheiro em centavos inteiros, nunca negativo. */
+export interface ResultadoDaFolha {
+  salarioBase: number
+  avosPagos: number
+  motivoAvos: string | null
+  avosFerias: number
+  /** Os avos de contrato no mês, antes de tirar férias e afastamento. */
+  avosDeVinculo: number
+  /** Os avos de afastamento que a empresa não paga. */
+  avosDeAfastamento: number
+  /** O salário de um mês inteiro com os adicionais de risco: a base da hora e do dia. */
+  remuneracaoMensal: number
+  periculosidade: number
+  insalubridade: number
+  /** Os percentuais que valeram neste mês, digam a ficha e o posto o que disserem depois. */
+  percentuais: { periculosidade: number; insalubridade: number; adiantamentoQuinzenal: number }
+  adicionalNoturno: number
+  horasNoturnasDePagamento: number
+  /** Sem o DSR; inclui a parte de domingo e feriado. */
+  horaExtra: number
+  horaExtraDomFer: number
+  horaExtraPercentuais: { comum: number; domFer: number }
+  minutosHoraExtra: number
+  dsrHoraExtra: number
+  diferencaDeFerias: number
+  proventos: number
+  salarioFamilia: number
+  salarioFamiliaExplicacao: string
+  inss: number
+  irrf: number
+  descontoVT: number
+  vtDiasPagos: number
+  /** Refeição e alimentação juntas. */
+  descontoVR: number
+  descontoVA: number
+  diasComBeneficio: number
+  descontoFaltas: number
+  descontosRecorrentes: DescontoRecorrente[]
+  adiantamentoQuinzenal: number
+  descontoDoMesAnterior: number
+  /** Recorrentes, quinzenal, o que sobrou do mês anterior e qualquer outro adiantamento. */
+  adiantamentos: number
+  descontos: number
+  liquido: number
+  /** O que não coube no líquido: desconta-se no mês seguinte. */
+  descontoAdiado: number
+  /** Sem a parte das férias, que está em `ferias.baseInssCentavos`. */
+  baseInssCentavos: number
+  baseIrrfCentavos: number
+  /** O mês cuja tabela deu o IRRF: o do pagamento. */
+  competenciaIrrf: Mes
+  fgts: number
+  inssPatronal: number
+  inssPatronalEstimado: string
+  provisoes: number
+  custoVTEmpresa: number
+  custoVREmpresa: number
+  custoVAEmpresa: number
+  custoBeneficios: number
+  custoTotal: number
+  ferias?: FeriasDoResultado
+  /** Leia com `itensDosLancamentos`. */
+  lancamentos: LancamentoAplicado[]
+  avisos: string[]
+}

@@ -1,0 +1,49 @@
+import type { Mes } from '@/data/calendario/dias'
+import type { NaturezaDoLancamento, VerbaZerada } from './naturezas'
+
+/** A rubrica da empresa como era quando se lançou. */
+export interface RubricaDoLancamento {
+  codRubr: string
+  ideTabRubr: string
+  nome: string
+  referencia?: string
+  quantidade?: number
+  fator?: number
+}
+
+/** O lançamento como a conta o vê. */
+export interface LancamentoDaConta {
+  id: string
+  natureza: NaturezaDoLancamento
+  valorCentavos: number
+  descricao: string | null
+  /** O mês anterior de que a diferença é. */
+  referencia: Mes | null
+  quantidadeMinutos?: number
+  verbaZerada?: VerbaZerada
+  rubrica?: RubricaDoLancamento
+}
+
+/** Coleção `lancamentos_previa`: gravado uma vez; depois só se cancela ou se encerra. */
+export interface LancamentoDaPrevia extends LancamentoDaConta {
+  competencia: Mes
+  empresaId: string
+  funcionarioId: string
+  funcionarioNome: string
+  descricao: string
+  origem: 'avulso' | 'diferenca'
+  situacao: 'ativo' | 'cancelado'
+  recorrente?: true
+  /** O último mês da repetição; nulo, não tem fim. */
+  ate?: Mes | null
+  criadoEm: string
+  criadoPor: string
+  criadoPorUid: string
+  canceladoEm?: string
+  canceladoPor?: string
+  motivoCancelamento?: string
+  encerradoAPartirDe?: Mes
+  encerradoEm?: string
+  encerradoPor?: string
+  motivoEncerramento?: string
+}
