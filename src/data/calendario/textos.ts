@@ -1,5 +1,5 @@
 import { ehDiaIso, ehMes } from './dias'
-import { diaNoFuso, FUSO_DO_NEGOCIO, paraMs } from './fuso'
+import { diaNoFuso, FUSO_DO_NEGOCIO, horaDoInstante, paraMs } from './fuso'
 
 const DIA_E_HORA = new Intl.DateTimeFormat('pt-BR', {
   dateStyle: 'short',
@@ -14,6 +14,12 @@ const inverter = (dia: string) => dia.split('-').reverse().join('/')
 export function dataHoraBr(instante: unknown): string {
   const ms = paraMs(instante)
   return ms === null ? '—' : DIA_E_HORA.format(ms)
+}
+
+/** "hh:mm:ss" no fuso do negócio, ou "". */
+export function horaComSegundos(instante: unknown): string {
+  const ms = paraMs(instante)
+  return ms === null ? '' : `${horaDoInstante(ms)}:${String(new Date(ms).getUTCSeconds()).padStart(2, '0')}`
 }
 
 export const dataHoraBrAs = (instante: unknown): string => dataHoraBr(instante).replace(', ', ' às ')

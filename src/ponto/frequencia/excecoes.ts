@@ -175,7 +175,7 @@ function excecoesDaPessoa(
   ].map(achado => ({ ...achado, ...ORIENTACOES[achado.tipo], funcionarioId: pessoa.id, funcionarioNome: pessoa.nome }))
 }
 
-const porUrgencia = (a: ExcecaoDeJornada, b: ExcecaoDeJornada): number =>
+export const porUrgencia = (a: ExcecaoDeJornada, b: ExcecaoDeJornada): number =>
   Number(b.gravidade === 'alta') - Number(a.gravidade === 'alta') ||
   compararTexto(b.data, a.data) ||
   compararTexto(a.funcionarioNome, b.funcionarioNome) ||

@@ -1,5 +1,14 @@
 import { ArrowDown, ArrowUp, ChevronLeft, ChevronRight, ChevronsUpDown } from 'lucide-react'
-import { type KeyboardEvent, type MouseEvent, type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import {
+  Fragment,
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
 import { juntarClasses } from '../../texto/basico'
 import { SelecaoComBusca } from '../formulario/Selecao'
 import { useLarguraDoConteiner } from '../graficos/useLarguraDoConteiner'
@@ -34,9 +43,11 @@ interface Ordem {
 }
 
 interface GestosDaLinha<L> {
-  /** Um clique ou o Enter na linha. Os botões de dentro dela continuam fazendo só o que é deles. */
+  /** Um clique, o Enter ou o espaço na linha. Os botões de dentro dela continuam fazendo só o que é deles. */
   aoAbrir?: (linha: L) => void
   classeDaLinha?: (linha: L) => string | false
+  /** O título que abre um grupo de linhas; nada, quando a linha continua o grupo da anterior. */
+  tituloDoGrupo?: (linha: L, anterior: L | undefined) => ReactNode
 }
 
 interface PropsDaTabela<L> extends GestosDaLinha<L> {
@@ -118,13 +129,16 @@ function propsDaLinha<L>(linha: L, classe: string, { aoAbrir, classeDaLinha }: G
     tabIndex: 0,
     onClick: ({ target }: MouseEvent) => (target as Element).closest('a, button, input, label') || aoAbrir(linha),
     onKeyDown(evento: KeyboardEvent) {
-      if (evento.key !== 'Enter' || evento.target !== evento.currentTarget) return
+      if ((evento.key !== 'Enter' && evento.key !== ' ') || evento.target !== evento.currentTarget) return
       // Sem isto, o mesmo Enter apertaria o primeiro botão da janela que se abre.
       evento.preventDefault()
       aoAbrir(linha)
     },
   }
 }
+
+const comTitulos = <L,>(linhas: readonly L[], { tituloDoGrupo }: GestosDaLinha<L>) =>
+  linhas.map((linha, i) => ({ linha, grupo: tituloDoGrupo?.(linha, linhas[i - 1]) }))
 
 /** Crescente, decrescente e de volta à ordem em que a tela entregou as linhas. */
 function proximaOrdem(ordem: Ordem | null, coluna: string): Ordem | null {
@@ -170,12 +184,15 @@ function Tabela<L>({
                 <th
                   key={coluna.key}
                   scope="col"
-                  aria-sort={direcao && ARIA_DA_ORDEM[direcao]}
+                  aria-sort={direcao ? ARIA_DA_ORDEM[direcao] : coluna.sortable ? 'none' : undefined}
                   className={juntarClasses(estilosDaTabela.th, coluna.align && ALINHAR[coluna.align], PRESA)}
                 >
                   {coluna.sortable ? (
                     <button
                       type="button"
+                      title={
+                        typeof coluna.header === 'string' ? `Ordenar por ${coluna.header.toLowerCase()}` : undefined
+                      }
                       onClick={() => ordenarPor(proximaOrdem(ordem, coluna.key))}
                       className="group/ordem -mx-1 -my-1 inline-flex items-center gap-1 rounded px-1 py-1 font-semibold hover:text-slate-900"
                     >
@@ -195,23 +212,32 @@ function Tabela<L>({
           </tr>
         </thead>
         <tbody>
-          {linhas.map(linha => (
-            <tr key={getRowId(linha)} {...propsDaLinha(linha, estilosDaTabela.linha, gestos)}>
-              {columns.map((coluna, i) => (
-                <td
-                  key={coluna.key}
-                  style={coluna.cede && { maxWidth: `var(--coluna-${i})` }}
-                  className={juntarClasses(
-                    estilosDaTabela.td,
-                    coluna.align && ALINHAR[coluna.align],
-                    coluna.cede && 'truncate',
-                    PRESA,
-                  )}
-                >
-                  {conteudo(coluna, linha)}
-                </td>
-              ))}
-            </tr>
+          {comTitulos(linhas, gestos).map(({ linha, grupo }) => (
+            <Fragment key={getRowId(linha)}>
+              {grupo && (
+                <tr>
+                  <th scope="rowgroup" colSpan={columns.length} className={estilosDaTabela.th}>
+                    {grupo}
+                  </th>
+                </tr>
+              )}
+              <tr {...propsDaLinha(linha, estilosDaTabela.linha, gestos)}>
+                {columns.map((coluna, i) => (
+                  <td
+                    key={coluna.key}
+                    style={coluna.cede && { maxWidth: `var(--coluna-${i})` }}
+                    className={juntarClasses(
+                      estilosDaTabela.td,
+                      coluna.align && ALINHAR[coluna.align],
+                      coluna.cede && 'truncate',
+                      PRESA,
+                    )}
+                  >
+                    {conteudo(coluna, linha)}
+                  </td>
+                ))}
+              </tr>
+            </Fragment>
           ))}
         </tbody>
       </table>
@@ -272,25 +298,28 @@ function Cartoes<L>({ columns, linhas, getRowId, ordem, ordenarPor, gestos }: Pr
         </div>
       )}
       <ul className="flex flex-col gap-2">
-        {linhas.map(linha => (
-          <li key={getRowId(linha)} {...propsDaLinha(linha, 'cartao flex flex-col gap-2 p-3', gestos)}>
-            {titulo && <div className="min-w-0 font-medium break-words">{conteudo(titulo, linha)}</div>}
-            <dl className="flex flex-col gap-1 text-sm">
-              {outras.map(coluna => (
-                <div key={coluna.key} className="flex items-baseline justify-between gap-4">
-                  <dt className="shrink-0 text-slate-600">{coluna.header}</dt>
-                  <dd
-                    className={juntarClasses(
-                      'min-w-0 text-right break-words',
-                      coluna.align === 'right' && 'tabular-nums',
-                    )}
-                  >
-                    {conteudo(coluna, linha)}
-                  </dd>
-                </div>
-              ))}
-            </dl>
-          </li>
+        {comTitulos(linhas, gestos).map(({ linha, grupo }) => (
+          <Fragment key={getRowId(linha)}>
+            {grupo && <li className="pt-1 text-xs font-semibold text-slate-600">{grupo}</li>}
+            <li {...propsDaLinha(linha, 'cartao flex flex-col gap-2 p-3', gestos)}>
+              {titulo && <div className="min-w-0 font-medium break-words">{conteudo(titulo, linha)}</div>}
+              <dl className="flex flex-col gap-1 text-sm">
+                {outras.map(coluna => (
+                  <div key={coluna.key} className="flex items-baseline justify-between gap-4">
+                    <dt className="shrink-0 text-slate-600">{coluna.header}</dt>
+                    <dd
+                      className={juntarClasses(
+                        'min-w-0 text-right break-words',
+                        coluna.align === 'right' && 'tabular-nums',
+                      )}
+                    >
+                      {conteudo(coluna, linha)}
+                    </dd>
+                  </div>
+                ))}
+              </dl>
+            </li>
+          </Fragment>
         ))}
       </ul>
     </>

@@ -1,0 +1,80 @@
+import { ehDiaIso, montarDia } from '@/data/calendario/dias'
+import { instanteNoFuso } from '@/data/calendario/fuso'
+import { cnpjValido, cpfValido } from '@/data/texto/documento'
+import { type LeituraDeBatidas, normalizarCpfOuPis } from './leituraDeBatidas'
+
+const DATA_DA_671 = /^(\d{4}-\d{2}-\d{2})T(\d{2}):(\d{2}):(\d{2})([+-]\d{2})(\d{2})$/
+const DATA_DA_1510 = /^(\d{2})(\d{2})(\d{4})(\d{2})(\d{2})$/
+
+/** As posições como as portarias as contam: a partir de 1, com as duas pontas. */
+const campo = (linha: string, de: number, ate: number): string => linha.slice(de - 1, ate)
+
+function instanteDa671(texto: string): number {
+  const [, dia, hora, minuto, segundo, horasDoFuso, minutosDoFuso] = DATA_DA_671.exec(texto)!
+  if (!ehDiaIso(dia) || Number(hora) > 23) return Number.NaN
+  return Date.parse(`${dia}T${hora}:${minuto}:${segundo}${horasDoFuso}:${minutosDoFuso}`)
+}
+
+function instanteDa1510(texto: string): number {
+  const [dia = 0, mes = 0, ano = 0, hora = 0, minuto = 0] = DATA_DA_1510.exec(texto)!.slice(1).map(Number)
+  const existe = ehDiaIso(montarDia(ano, mes, dia)) && hora <= 23 && minuto <= 59
+  return existe ? +instanteNoFuso(ano, mes, dia, hora, minuto) : Number.NaN
+}
+
+/** Nos dois, a data começa na posição 11 e os doze algarismos da pessoa vêm logo depois. */
+const LEIAUTES = [
+  { leiaute: '671', registros: '37', data: DATA_DA_671, ate: 34, tipo: 'cpf', instante: instanteDa671 },
+  { leiaute: '1510', registros: '3', data: DATA_DA_1510, ate: 22, tipo: 'pis', instante: instanteDa1510 },
+] as const
+
+/** A marcação, ou o motivo de a recusar. */
+function lerMarcacao(linha: string) {
+  const achado = LEIAUTES.find(
+    ({ registros, data, ate }) => registros.includes(linha[9]!) && data.test(campo(linha, 11, ate)),
+  )
+  if (!achado) return 'marcação num formato que não é o da Portaria 1510 nem o da 671'
+  const { leiaute, ate, tipo, instante } = achado
+  const ms = instante(campo(linha, 11, ate))
+  if (Number.isNaN(ms)) return `data/hora "${campo(linha, 11, ate)}" não existe`
+  const valor = normalizarCpfOuPis(campo(linha, ate + 1, ate + 12))
+  return valor ? { leiaute, ms, chaves: [{ tipo, valor }] } : `${tipo.toUpperCase()} do empregado ilegível`
+}
+
+function lerEmpregador(linha: string): string | undefined {
+  const documento = campo(linha, 12, 25).trim()
+  const cpf = normalizarCpfOuPis(documento)
+  if (linha[10] !== '2' && cnpjValido(documento)) return documento
+  return cpf && cpfValido(cpf) ? cpf : undefined
+}
+
+function guardarNome(linha: string, nomes: Map<string, string>): void {
+  const de = DATA_DA_671.test(campo(linha, 11, 34)) ? 36 : 24
+  const [chave, nome] = [normalizarCpfOuPis(campo(linha, de, de + 11)), campo(linha, de + 12, de + 63).trim()]
+  if (chave && nome) nomes.set(chave, nome)
+}
+
+/** O que não serve vira uma linha recusada, e a leitura continua. */
+export function lerAfd(texto: string): LeituraDeBatidas {
+  const leitura: LeituraDeBatidas = { origem: 'afd', batidas: [], recusadas: [], nomes: new Map(), ignoradas: 0 }
+  const linhas = texto.replace(/^\uFEFF/, '').split('\n')
+  for (const [i, crua] of linhas.entries()) {
+    const linha = crua.trimEnd()
+    if (!linha) continue
+    const recusar = (motivo: string) => leitura.recusadas.push({ linha: i + 1, motivo, trecho: linha.slice(0, 60) })
+    const registro = /^\d{9}(.)/.exec(linha)?.[1]
+    if (!registro) recusar('não começa com o número sequencial (NSR) — não é linha de AFD')
+    else if (registro === '3' || registro === '7') {
+      const lida = lerMarcacao(linha)
+      if (typeof lida === 'string') recusar(lida)
+      else {
+        leitura.batidas.push({ linha: i + 1, chaves: lida.chaves, ms: lida.ms })
+        leitura.leiaute = leitura.leiaute && leitura.leiaute !== lida.leiaute ? 'misto' : lida.leiaute
+      }
+    } else {
+      leitura.ignoradas++
+      if (registro === '1') leitura.empregador = lerEmpregador(linha) ?? leitura.empregador
+      if (registro === '5') guardarNome(linha, leitura.nomes)
+    }
+  }
+  return leitura
+}

@@ -1,0 +1,58 @@
+import type { ReactNode } from 'react'
+import { dataHoraBrAs, diaBr, horaComSegundos } from '@/data/calendario/textos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Janela } from '@/data/ui/janelas/Janela'
+import type { Ponto } from '../../tipos'
+import { juntarComPonto } from '../celulas'
+import { type Cadastros, formaDaBatida, postoDaMarcacao, quemBateu, textoDaConfianca } from './marcacoes'
+import { SeloDoLocal } from './SeloDoLocal'
+
+const codigo = (valor: string | number | undefined) => valor !== undefined && <span className="font-mono">{valor}</span>
+
+function camposDe(ponto: Ponto, cadastros: Cadastros): [rotulo: string, valor: ReactNode][] {
+  const pessoa = cadastros.pessoas.get(ponto.funcionarioId)
+  const empresa = cadastros.empresas.get(pessoa?.empresaId ?? '')
+  return [
+    ['Tipo', ponto.tipo],
+    ['Quando', `${diaBr(ponto.data)} às ${horaComSegundos(ponto.data)}`],
+    ['NSR', codigo(ponto.nsr)],
+    ['Hash', codigo(ponto.hash)],
+    ['Matrícula', pessoa?.matricula],
+    ['PIS', pessoa?.pis],
+    ['Empregador', juntarComPonto(empresa?.nome, empresa?.cnpj)],
+    ['Onde', juntarComPonto(ponto.clienteNome, postoDaMarcacao(ponto, cadastros))],
+    ['Aparelho', ponto.dispositivoNome],
+    ['Como', juntarComPonto(formaDaBatida(ponto), textoDaConfianca(ponto), ponto.liveness && 'Antifraude')],
+    ['Local', ponto.geolocalizacao && <SeloDoLocal key="local" ponto={ponto} />],
+    ['No lugar de', ponto.cobertura?.noLugarDeNome],
+    ['Lançada por', ponto.lancadoPor],
+    ['Recebida em', ponto.dataRegisto && dataHoraBrAs(ponto.dataRegisto)],
+  ]
+}
+
+interface Props {
+  ponto: Ponto
+  cadastros: Cadastros
+  aoFechar: () => void
+}
+
+export const ComprovanteDaMarcacao = ({ ponto, cadastros, aoFechar }: Props) => (
+  <Janela open onClose={aoFechar} title="Comprovante da marcação" subtitulo={quemBateu(ponto, cadastros)}>
+    {ponto.desconsiderada && (
+      <Aviso gravidade="info" className="mb-3">
+        Desconsiderada por {ponto.desconsiderada.por} em {dataHoraBrAs(ponto.desconsiderada.em)}: não entra nas contas,
+        e continua no AFD.
+      </Aviso>
+    )}
+    <dl className="divide-y divide-slate-100 text-sm">
+      {camposDe(ponto, cadastros)
+        .filter(([, valor]) => valor)
+        .map(([rotulo, valor]) => (
+          <div key={rotulo} className="flex items-baseline justify-between gap-4 py-1.5">
+            <dt className="shrink-0 text-slate-600">{rotulo}</dt>
+            <dd className="min-w-0 text-right break-words">{valor}</dd>
+          </div>
+        ))}
+    </dl>
+  </Janela>
+)

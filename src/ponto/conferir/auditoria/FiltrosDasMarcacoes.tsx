@@ -1,0 +1,58 @@
+import { useMemo } from 'react'
+import { FiltrosDaLista, ListaDoFiltro } from '@/data/ui/listas/filtros'
+import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import { ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
+import type { Ponto } from '../../tipos'
+import type { QuadroDoPonto } from '../useQuadroDoPonto'
+import { type FiltrosDaAuditoria, FORMAS_DA_BATIDA, ROTULOS_DO_LOCAL, SEM_APARELHO, SEM_FILTROS } from './marcacoes'
+
+const opcoesDe = (pares: Iterable<readonly [string, string]>): OpcaoDeFiltro[] =>
+  [...pares].map(([id, nome]) => ({ id, nome }))
+
+const TIPOS = opcoesDe(ORDEM_DAS_BATIDAS.map(tipo => [tipo, tipo]))
+const FORMAS = opcoesDe(FORMAS_DA_BATIDA)
+const LOCAIS = opcoesDe(Object.entries(ROTULOS_DO_LOCAL))
+
+function aparelhosDe(pontos: readonly Ponto[]): OpcaoDeFiltro[] {
+  const nomes = new Map([[SEM_APARELHO, 'Sem aparelho']])
+  for (const { dispositivoId, dispositivoNome } of pontos)
+    if (dispositivoId) nomes.set(dispositivoId, dispositivoNome || dispositivoId)
+  return opcoesDe(nomes)
+}
+
+interface Props {
+  valor: FiltrosDaAuditoria
+  onChange: (mudanca: Partial<FiltrosDaAuditoria>) => void
+  quadro: QuadroDoPonto
+  lidas: readonly Ponto[] | null
+}
+
+export function FiltrosDasMarcacoes({ valor, onChange, quadro, lidas }: Props) {
+  const aparelhos = useMemo(() => aparelhosDe(lidas ?? []), [lidas])
+  const filtro = (
+    campo: keyof FiltrosDaAuditoria,
+    rotulo: string,
+    opcoes: readonly OpcaoDeFiltro[],
+    todos?: string,
+  ) => ({
+    ...{ rotulo, opcoes, todos, valor: valor[campo] },
+    onChange: (id: string) => onChange({ [campo]: id }),
+  })
+  return (
+    <FiltrosDaLista
+      filtros={[
+        filtro('pessoa', 'Pessoa', quadro.funcionarios, 'Todas'),
+        filtro('posto', 'Posto', quadro.postos),
+        { ...filtro('tipo', 'Tipo', TIPOS), ordenar: false },
+        { ...filtro('forma', 'Forma', FORMAS, 'Todas'), ordenar: false },
+        { ...filtro('local', 'Local', LOCAIS), ordenar: false },
+        filtro('aparelho', 'Aparelho', aparelhos),
+      ]}
+      extraAtivo={!!valor.empresa}
+      onLimpar={() => onChange(SEM_FILTROS)}
+    >
+      {/* À vista mesmo com uma empresa só: o AFD pode pedir que ela seja escolhida. */}
+      <ListaDoFiltro {...filtro('empresa', 'Empregador', quadro.empresas)} />
+    </FiltrosDaLista>
+  )
+}

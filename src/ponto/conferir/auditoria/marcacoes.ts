@@ -1,0 +1,74 @@
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import { mesmoTipo } from '../../frequencia/tiposDeBatida'
+import type { Ponto } from '../../tipos'
+import type { QuadroDoPonto } from '../useQuadroDoPonto'
+
+export const ROTULOS_DO_LOCAL = {
+  'no-local': 'No local',
+  fora: 'Fora do local',
+  fraca: 'Leitura fraca ou em trânsito',
+  'sem-gps': 'Sem sinal de GPS',
+  'sem-cerca': 'Posto sem cerca',
+} as const
+
+export function classeDoSelo({
+  geolocalizacao,
+  foraDoLocal,
+}: Pick<Ponto, 'geolocalizacao' | 'foraDoLocal'>): keyof typeof ROTULOS_DO_LOCAL {
+  if (geolocalizacao === 'Fora do Raio' || foraDoLocal) return 'fora'
+  if (geolocalizacao === 'GPS Validado') return 'no-local'
+  if (geolocalizacao === 'GPS Impreciso' || geolocalizacao === 'Em Trânsito') return 'fraca'
+  return !geolocalizacao || geolocalizacao === 'Sem Cerca' ? 'sem-cerca' : 'sem-gps'
+}
+
+export const FORMAS_DA_BATIDA: ReadonlyMap<string, string> = new Map([
+  ['facial', 'Pelo rosto'],
+  ['gps', 'GPS'],
+  ['manual', 'Manual'],
+  ['importado', 'Importado'],
+])
+
+export const formaDaBatida = ({ metodo }: Ponto): string => FORMAS_DA_BATIDA.get(metodo || 'manual') ?? metodo!
+
+export const textoDaConfianca = ({ confianca }: Ponto): string =>
+  typeof confianca === 'number' ? `${Math.round(confianca * 100)}%` : ''
+
+/** Com o que se dá nome ao que uma batida só traz pelo id. */
+export interface Cadastros {
+  pessoas: ReadonlyMap<string, Funcionario>
+  lotacoes: ReadonlyMap<string, Lotacao>
+  postos: ReadonlyMap<string, Posto>
+  empresas: ReadonlyMap<string, Empresa>
+}
+
+export const cadastrosDe = ({ funcionarios, escalas, postos, empresas }: QuadroDoPonto): Cadastros => ({
+  pessoas: mapaPorId(funcionarios),
+  lotacoes: lotacaoAtivaPorPessoa(escalas),
+  postos: mapaPorId(postos),
+  empresas: mapaPorId(empresas),
+})
+
+export const quemBateu = ({ funcionarioId, funcionarioNome }: Ponto, { pessoas }: Cadastros): string =>
+  pessoas.get(funcionarioId)?.nome || funcionarioNome || 'Colaborador'
+
+export const postoDaMarcacao = ({ postoId }: Ponto, { postos }: Cadastros): string | undefined =>
+  postos.get(postoId ?? '')?.nome
+
+export const SEM_APARELHO = '__sem-aparelho'
+
+/** "" não filtra. */
+export const SEM_FILTROS = { empresa: '', pessoa: '', posto: '', tipo: '', forma: '', local: '', aparelho: '' }
+export type FiltrosDaAuditoria = typeof SEM_FILTROS
+
+export const passaNosFiltros = (ponto: Ponto, filtros: FiltrosDaAuditoria, { pessoas }: Cadastros): boolean =>
+  passaNaEmpresa(pessoas.get(ponto.funcionarioId)?.empresaId, filtros.empresa) &&
+  (!filtros.pessoa || ponto.funcionarioId === filtros.pessoa) &&
+  (!filtros.posto || ponto.postoId === filtros.posto) &&
+  (!filtros.tipo || mesmoTipo(ponto.tipo, filtros.tipo)) &&
+  (!filtros.forma || (ponto.metodo || 'manual') === filtros.forma) &&
+  (!filtros.local || classeDoSelo(ponto) === filtros.local) &&
+  (!filtros.aparelho || (ponto.dispositivoId || SEM_APARELHO) === filtros.aparelho)

@@ -1,0 +1,74 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo, useState } from 'react'
+import { estaAtiva } from '@/cadastro/situacaoDaPessoa'
+import { type Periodo, somarDias } from '@/data/calendario/dias'
+import { hoje, limitesDoPeriodo } from '@/data/calendario/fuso'
+import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import type { BatidasPorPessoa } from '../../frequencia/batidasReunidas'
+import { type ExcecaoDeJornada, excecoesJornada, porUrgencia } from '../../frequencia/excecoes'
+import { jornadaParaFrequencia } from '../../frequencia/jornada'
+import { criarMemoriaPorPessoa } from '../../frequencia/memoriaPorPessoa'
+import { useRegistrosDoPonto } from '../../frequencia/useRegistrosDoPonto'
+import type { Ponto } from '../../tipos'
+import { falhaDasLeituras, useQuadroDoPonto } from '../useQuadroDoPonto'
+import { cadastrosDe, type FiltrosDaAuditoria } from './marcacoes'
+
+/** Acima disto, as batidas inteiras de todo mundo só se leem a pedido. */
+const LEITURA_PESADA = 30_000
+
+function contarNoPeriodo(pontos: BatidasPorPessoa, periodo: Periodo): number {
+  const { de, ate } = limitesDoPeriodo(periodo)
+  let total = 0
+  for (const dela of pontos.values()) for (const { data } of dela) if (data >= de && data <= ate) total++
+  return total
+}
+
+/** As exceções saem da cópia leve, que também diz quantas são as batidas antes de as pedir inteiras. */
+export function useAuditoria(periodo: Periodo, filtros: FiltrosDaAuditoria) {
+  const { de, ate } = periodo
+  const { empresa, pessoa, posto } = filtros
+  const { quadro, falha } = useQuadroDoPonto()
+  const cadastros = useMemo(() => quadro && cadastrosDe(quadro), [quadro])
+  const { registros, error } = useRegistrosDoPonto(periodo, pessoa || undefined)
+  const pontos = registros?.pontos
+
+  const [liberado, setLiberado] = useState('')
+  const total = useMemo(() => (pontos ? contarNoPeriodo(pontos, { de, ate }) : 0), [pontos, de, ate])
+  const pesada = !posto && de !== ate && total > LEITURA_PESADA && liberado !== de + ate
+  const limites = limitesDoPeriodo({ de: somarDias(de, -1), ate: somarDias(ate, 2) })
+  const inteiras = useColecaoConferida<Ponto>(
+    pontos && !pesada ? 'pontos' : semColecao,
+    ...(pessoa ? [onde('funcionarioId', '==', pessoa)] : posto ? [onde('postoId', '==', posto)] : []),
+    onde('data', '>=', limites.de),
+    onde('data', '<=', limites.ate),
+  )
+
+  const [memoria] = useState(() => criarMemoriaPorPessoa<ExcecaoDeJornada[]>())
+  const excecoes = useMemo(() => {
+    if (!quadro || !cadastros || !pontos) return []
+    const dia = hoje()
+    return quadro.apuraveis
+      .flatMap(ficha => {
+        const lotacao = cadastros.lotacoes.get(ficha.id)
+        if (!passaNaEmpresa(ficha.empresaId, empresa) || (posto && lotacao?.postoId !== posto)) return []
+        return memoria(ficha.id, [ficha, lotacao, pontos.get(ficha.id), de, ate, dia], () => {
+          const pessoas = [{ ...ficha, ...jornadaParaFrequencia(lotacao, ficha), ativo: estaAtiva(ficha) }]
+          return excecoesJornada({ pontos, pessoas, de, ate, hoje: dia })
+        })
+      })
+      .sort(porUrgencia)
+  }, [quadro, cadastros, pontos, de, ate, empresa, posto, memoria])
+
+  const falhou = falha ?? falhaDasLeituras([{ error }, inteiras], 'ler as batidas')
+  return {
+    quadro,
+    cadastros,
+    excecoes,
+    /** Nulas enquanto o servidor não as confirma todas: um AFD curto é pior que nenhum. */
+    lidas: pontos && !pesada && !inteiras.loading && !falhou ? inteiras.data : null,
+    pesada: pesada ? { total, ler: () => setLiberado(de + ate) } : null,
+    falha: falhou,
+  }
+}

@@ -1,0 +1,21 @@
+import type { ReactNode } from 'react'
+import { Avatar } from '@/data/ui/pagina/Avatar'
+
+export const ComApoio = ({ children, apoio }: { children: ReactNode; apoio?: ReactNode }) => (
+  <span className="block min-w-0">
+    <span className="block truncate">{children}</span>
+    {apoio && <span className="block truncate text-xs font-normal text-slate-600">{apoio}</span>}
+  </span>
+)
+
+export const Quem = ({ nome, apoio, children }: { nome: string; apoio?: ReactNode; children?: ReactNode }) => (
+  <span className="flex items-center gap-2">
+    <Avatar nome={nome} tamanho={28} />
+    <ComApoio apoio={apoio}>
+      <span className="font-medium">{nome}</span> {children}
+    </ComApoio>
+  </span>
+)
+
+export const juntarComPonto = (...partes: (string | false | null | undefined)[]): string =>
+  partes.filter(Boolean).join(' · ')

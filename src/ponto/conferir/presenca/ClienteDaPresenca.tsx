@@ -1,0 +1,79 @@
+import { ChevronDown } from 'lucide-react'
+import { useState } from 'react'
+import { quantidadeComNome } from '@/data/calendario/textos'
+import { juntarClasses } from '@/data/texto/basico'
+import { corDoPonto, corDoTexto, Selo, type Tom } from '@/data/ui/avisos/Selo'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { ComApoio } from '../celulas'
+import type { PresencaDaPessoa, PresencaDoCliente, PresencaDoPosto } from './presencaAoVivo'
+import type { ResumoDaPresenca } from './resumoDaPresenca'
+
+const tomDe = ({ pct }: ResumoDaPresenca): Tom => (pct >= 90 ? 'ok' : pct >= 60 ? 'atencao' : 'grave')
+const dicaDe = ({ bateram, esperados }: ResumoDaPresenca) => `${bateram} bateram ponto de ${esperados} esperados`
+
+const TituloDoPosto = ({ posto }: { posto: PresencaDoPosto }) => (
+  <span title={dicaDe(posto)} className="tabular-nums">
+    <span className="text-slate-900">{posto.postoNome}</span> · {posto.bateram}/{posto.esperados} ·{' '}
+    <span className={corDoTexto[tomDe(posto)]}>{posto.pct}%</span>
+  </span>
+)
+
+interface Props {
+  cliente: PresencaDoCliente
+  colunas: readonly Coluna<PresencaDaPessoa>[]
+  visiveis: ReadonlySet<PresencaDaPessoa>
+  abertoDeInicio: boolean
+}
+
+export function ClienteDaPresenca({ cliente, colunas, visiveis, abertoDeInicio }: Props) {
+  const [escolhido, setEscolhido] = useState<boolean | null>(null)
+  const aberto = escolhido ?? abertoDeInicio
+  const { clienteNome, postos, atrasados, faltando, bateram, esperados, pct } = cliente
+  const pessoas = postos.flatMap(posto => posto.pessoas)
+  const postoDe = (id: string) => postos.find(({ postoId }) => postoId === id)!
+  const tamanho = `${quantidadeComNome(postos.length, 'posto', 'postos')} · ${quantidadeComNome(pessoas.length, 'colaborador', 'colaboradores')}`
+  return (
+    <section className="flex flex-col gap-2">
+      <button
+        type="button"
+        aria-expanded={aberto}
+        onClick={() => setEscolhido(!aberto)}
+        className="cartao flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3 text-left text-sm hover:bg-slate-50"
+      >
+        <span className="flex min-w-0 flex-1 basis-56 items-center gap-2 font-semibold">
+          <ChevronDown
+            aria-hidden
+            size={16}
+            className={juntarClasses('shrink-0 text-slate-500', !aberto && '-rotate-90')}
+          />
+          <ComApoio apoio={tamanho}>{clienteNome}</ComApoio>
+        </span>
+        {atrasados > 0 && <Selo tom="atencao">{quantidadeComNome(atrasados, 'atraso', 'atrasos')}</Selo>}
+        {faltando > 0 && <Selo tom="grave">{quantidadeComNome(faltando, 'falta', 'faltas')}</Selo>}
+        <span title={dicaDe(cliente)} className="ml-auto flex items-center gap-3 tabular-nums">
+          <span className="w-14 text-right">
+            {bateram}/{esperados}
+          </span>
+          <b className={juntarClasses('w-10 text-right', corDoTexto[tomDe(cliente)])}>{pct}%</b>
+          <span aria-hidden className="h-1.5 w-24 overflow-hidden rounded-full bg-slate-200">
+            <span
+              className={juntarClasses('block h-full', corDoPonto[tomDe(cliente)])}
+              style={{ width: `${Math.min(100, pct)}%` }}
+            />
+          </span>
+        </span>
+      </button>
+      {aberto && (
+        <DataTable
+          columns={colunas}
+          data={pessoas.filter(pessoa => visiveis.has(pessoa))}
+          getRowId={({ funcionarioId }) => funcionarioId}
+          pageSize={100}
+          tituloDoGrupo={({ postoId }, anterior) =>
+            postoId !== anterior?.postoId && <TituloDoPosto posto={postoDe(postoId)} />
+          }
+        />
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,129 @@
+import { useMemo, useState } from 'react'
+import type { Tom } from '@/data/ui/avisos/Selo'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { textoCasa } from '@/data/ui/listas/busca'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { DataTable } from '@/data/ui/listas/DataTable'
+import { ContagemDaLista } from '@/data/ui/listas/filtros'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { ordenarLinhas } from '@/data/ui/listas/tabela'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, Painel } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { CascoComAbas } from '../../CascoComAbas'
+import { ClienteDaPresenca } from './ClienteDaPresenca'
+import { colunasDaPresenca } from './colunas'
+import { ORDENS_DA_PRESENCA } from './linhaDaPresenca'
+import type { PresencaAoVivo } from './presencaAoVivo'
+import { resumoDaPresenca } from './resumoDaPresenca'
+import { usePresencaAoVivo } from './usePresencaAoVivo'
+
+const CONTADORES = [
+  { id: 'bateram', rotulo: 'bateram ponto', tom: 'ok' },
+  { id: 'atrasados', rotulo: 'atrasados', tom: 'atencao' },
+  { id: 'faltando', rotulo: 'faltando', tom: 'grave' },
+  { id: 'aguardando', rotulo: 'aguardando', tom: 'neutro' },
+] as const satisfies readonly { id: string; rotulo: string; tom: Tom }[]
+
+const VISTAS = [
+  { valor: 'cliente', rotulo: 'Por cliente' },
+  { valor: 'pessoa', rotulo: 'Por pessoa' },
+] as const
+
+/** Com tão pouca gente à vista, ninguém quer abrir cliente por cliente. */
+const CABEM_ABERTAS = 40
+
+function Quadro({ presenca, agora }: { presenca: PresencaAoVivo; agora: number }) {
+  const [contador, setContador] = useState<(typeof CONTADORES)[number]['id'] | null>(null)
+  const [vista, setVista] = useState<'cliente' | 'pessoa'>('cliente')
+  const [busca, setBusca] = useState('')
+  const { geral, pessoas, clientes } = presenca
+  const colunas = useMemo(() => colunasDaPresenca(vista === 'pessoa', agora), [vista, agora])
+  const doContador = useMemo(() => {
+    const contadas = contador ? pessoas.filter(pessoa => resumoDaPresenca([pessoa])[contador]) : pessoas
+    return vista === 'pessoa' ? ordenarLinhas(contadas, ORDENS_DA_PRESENCA.situacao) : contadas
+  }, [pessoas, contador, vista])
+  const achadas = doContador.filter(linha =>
+    textoCasa(busca, linha.nome, linha.cargo, linha.postoNome, linha.clienteNome),
+  )
+  const [visiveis, comAlguem] = [new Set(achadas), new Set(achadas.map(({ clienteId }) => clienteId))]
+
+  function limpar() {
+    setContador(null)
+    setBusca('')
+  }
+
+  return (
+    <>
+      <Indicadores
+        itens={CONTADORES.map(({ id, rotulo, tom }) => ({
+          ...{ id, rotulo, valor: geral[id], ativo: contador === id },
+          tom: geral[id] ? tom : undefined,
+          apoio: id === 'bateram' && `de ${geral.esperados} esperados · ${geral.pct}%`,
+          aoClicar: () => setContador(contador === id ? null : id),
+        }))}
+      />
+      <div className="flex flex-wrap items-center justify-between gap-3">
+        <Segmentos rotulo="Agrupar" valor={vista} opcoes={VISTAS} onChange={setVista} />
+        <CaixaDeBusca
+          valor={busca}
+          onChange={setBusca}
+          placeholder="Pessoa, cargo, posto ou cliente…"
+          className="w-full sm:w-80"
+        />
+      </div>
+      <ContagemDaLista
+        mostrando={achadas.length}
+        total={pessoas.length}
+        nome="pessoas"
+        aoLimpar={contador || busca ? limpar : undefined}
+      />
+      {vista === 'pessoa' || !achadas.length ? (
+        <DataTable
+          columns={colunas}
+          data={achadas}
+          getRowId={({ funcionarioId }) => funcionarioId}
+          pageSize={50}
+          emptyMessage="Ninguém com esses filtros."
+        />
+      ) : (
+        <div className="flex flex-col gap-2">
+          {clientes
+            .filter(({ clienteId }) => comAlguem.has(clienteId))
+            .map(cliente => (
+              <ClienteDaPresenca
+                key={cliente.clienteId}
+                {...{ cliente, colunas, visiveis }}
+                abertoDeInicio={achadas.length <= CABEM_ABERTAS}
+              />
+            ))}
+        </div>
+      )}
+    </>
+  )
+}
+
+export function PontoTempoRealPage() {
+  const { presenca, agora, falha } = usePresencaAoVivo()
+
+  function conteudo() {
+    if (falha) return <ErroComTentar mensagem={falha} />
+    if (!presenca) return <Esqueleto linhas={7} altura="h-16" />
+    if (presenca.pessoas.length) return <Quadro presenca={presenca} agora={agora} />
+    return (
+      <Painel>
+        <Vazio
+          titulo="Ninguém lotado em um posto"
+          dica="Lote as pessoas em Escalas: a chegada de cada uma aparece aqui."
+        />
+      </Painel>
+    )
+  }
+
+  return (
+    <Pagina>
+      <CascoComAbas descricao="Quem já bateu o ponto hoje, quem está atrasado e quem falta.">{conteudo()}</CascoComAbas>
+    </Pagina>
+  )
+}

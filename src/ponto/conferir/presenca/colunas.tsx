@@ -1,0 +1,88 @@
+import { duracaoEmHoras } from '@/data/calendario/textos'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { LinhaDoDia } from '@/data/ui/graficos/LinhaDoDia'
+import type { Coluna } from '@/data/ui/listas/DataTable'
+import { minutoDoDia } from '../barraDoDia'
+import { ComApoio, Quem } from '../celulas'
+import {
+  atrasoQueConta,
+  faixaPrevista,
+  ORDENS_DA_PRESENCA,
+  SELOS_DA_PRESENCA,
+  textoDoPrevisto,
+  trechosDeHoje,
+} from './linhaDaPresenca'
+import type { PresencaDaPessoa } from './presencaAoVivo'
+
+function Situacao({ linha }: { linha: PresencaDaPessoa }) {
+  const { rotulo, tom } = SELOS_DA_PRESENCA[linha.status]
+  const atraso = atrasoQueConta(linha) > 0 && duracaoEmHoras(linha.atrasoMin)
+  const almoco = linha.almocoFora
+  return (
+    <span className="inline-flex flex-col items-start gap-1">
+      <Selo tom={tom} title={atraso ? `${rotulo} há ${atraso}` : undefined}>
+        {atraso ? `${rotulo} +${atraso}` : rotulo}
+      </Selo>
+      {almoco && (
+        <Selo
+          tom="atencao"
+          semPonto
+          title={`${almoco.tipo} ${almoco.min > 0 ? 'atrasada' : 'adiantada'} em ${Math.abs(almoco.min)} min em relação ao horário fixo de almoço`}
+        >
+          {`Almoço ${almoco.min > 0 ? '+' : ''}${almoco.min} min`}
+        </Selo>
+      )}
+    </span>
+  )
+}
+
+const hora = (key: 'horaEntrada' | 'saidaAlmoco' | 'retornoAlmoco', header: string): Coluna<PresencaDaPessoa> => ({
+  key,
+  header,
+  align: 'right',
+  render: linha => linha[key] || '—',
+})
+
+/** Dentro de um cliente as linhas vêm posto a posto: não dizem o lugar, nem se reordenam. */
+export function colunasDaPresenca(porPessoa: boolean, agora: number): Coluna<PresencaDaPessoa>[] {
+  const ordem = (key: keyof typeof ORDENS_DA_PRESENCA) => ({
+    key,
+    sortable: porPessoa,
+    accessor: ORDENS_DA_PRESENCA[key],
+  })
+  const lugar: Coluna<PresencaDaPessoa> = {
+    ...ordem('lugar'),
+    header: 'Cliente e posto',
+    cede: { peso: 2, minimoPx: 120 },
+    render: ({ clienteNome, postoNome }) => <ComApoio apoio={postoNome}>{clienteNome}</ComApoio>,
+  }
+  return [
+    {
+      ...ordem('pessoa'),
+      header: 'Pessoa',
+      cede: { peso: 1, minimoPx: 170 },
+      render: ({ nome, cargo }) => <Quem nome={nome} apoio={cargo} />,
+    },
+    ...(porPessoa ? [lugar] : []),
+    { ...ordem('situacao'), header: 'Situação', render: linha => <Situacao linha={linha} /> },
+    { ...ordem('previsto'), header: 'Previsto', align: 'right', render: linha => textoDoPrevisto(linha) || '—' },
+    hora('horaEntrada', 'Entrada'),
+    hora('saidaAlmoco', 'Almoço'),
+    hora('retornoAlmoco', 'Retorno'),
+    { key: 'saida', header: 'Saída', align: 'right', render: ({ saida }) => (saida ? <b>{saida}</b> : '—') },
+    {
+      key: 'dia',
+      header: 'O dia',
+      render: linha => (
+        <div className="w-36">
+          <LinhaDoDia
+            previsto={faixaPrevista(linha)}
+            trabalhado={trechosDeHoje(linha)}
+            batidasMin={linha.batidas.map(minutoDoDia)}
+            agoraMin={minutoDoDia(agora)}
+          />
+        </div>
+      ),
+    },
+  ]
+}

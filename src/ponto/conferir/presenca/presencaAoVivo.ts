@@ -1,0 +1,204 @@
+import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
+import type { Ferias } from '@/afastamentos/tipos'
+import { estaAtivaEm, type FichaComSituacao } from '@/cadastro/situacaoDaPessoa'
+import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
+import type { Dia } from '@/data/calendario/dias'
+import { horaDoInstante } from '@/data/calendario/fuso'
+import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { compararTexto } from '@/data/texto/basico'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import { desvioDoAlmocoFixo } from '../../frequencia/almoco'
+import { situacaoDeHoje, tetoDoTurno } from '../../frequencia/apurarMes'
+import { periodosDeFeriasDe } from '../../frequencia/frequenciaDaPessoa'
+import { jornadaParaFrequencia, type PessoaDaFrequencia, type Tolerancias } from '../../frequencia/jornada'
+import type { MemoriaPorPessoa } from '../../frequencia/memoriaPorPessoa'
+import { daPessoa, type Registros, separados } from '../../frequencia/registrosDoPonto'
+import { ehEntrada } from '../../frequencia/tiposDeBatida'
+import { agruparTurnos, diaDaBatida, instanteDaBatida, resumirTurnos } from '../../frequencia/turnosDeBatidas'
+import type { AjusteDeFrequencia, Batida, TipoDeBatida } from '../../tipos'
+import {
+  type EstadoDoPosto,
+  estadoDaPresencaNoPosto,
+  type ResumoDaPresenca,
+  resumoDaPresenca,
+} from './resumoDaPresenca'
+
+type Pessoa = PessoaDaFrequencia & FichaComSituacao & { nome: string; empresaId?: string }
+
+/** O que a lotação e as batidas dizem de hoje. */
+export interface DiaDaPessoa {
+  status: SituacaoDoDia
+  horaEntrada?: string
+  saidaAlmoco: string
+  retornoAlmoco: string
+  saida: string
+  atrasoMin: number
+  almocoFora: { tipo: TipoDeBatida; min: number } | null
+  previsto: { horaEntrada?: string; horaSaida?: string }
+  /** Os instantes de todas as batidas de hoje, também as do turno que começou ontem. */
+  batidas: number[]
+}
+
+export interface PresencaDaPessoa extends DiaDaPessoa, PostoDaPessoa {
+  funcionarioId: string
+  nome: string
+  cargo?: string
+}
+
+export interface PresencaDoPosto extends ResumoDaPresenca, PostoDaPessoa {
+  pessoas: PresencaDaPessoa[]
+  lacuna: number
+  estado: EstadoDoPosto
+}
+
+export interface PresencaDoCliente extends ResumoDaPresenca {
+  clienteId: string
+  clienteNome: string
+  postos: PresencaDoPosto[]
+}
+
+export interface PedidoDaPresenca {
+  clientes: readonly { id: string; nome?: string }[]
+  postos: readonly Posto[]
+  funcionarios: readonly Pessoa[]
+  escalas: readonly Lotacao[]
+  pontos: Registros<Batida>
+  ocorrencias: Registros<Ausencia>
+  ajustes: Registros<AjusteDeFrequencia>
+  /** Sem elas, quem está de férias aparece faltando. */
+  ferias?: Registros<Ferias>
+  hoje: Dia
+  agora?: Date
+  tolerancias?: Tolerancias
+  calendario?: Parameters<typeof calendariosDosPostos>[1]
+  pertenceEmpresa?: (empresaId: string | undefined) => boolean
+  /** De quem chama de novo a cada batida: só se refaz o dia de quem mudou. */
+  memoria?: MemoriaPorPessoa<DiaDaPessoa>
+}
+
+/** O almoço e a saída desta madrugada são do turno de ontem: ao lado da entrada de hoje, diriam que a pessoa já foi. */
+function turnosComecadosHoje(batidas: readonly Batida[], hoje: Dia, teto: number) {
+  const turnos = agruparTurnos(batidas, teto).filter(({ dia }) => dia === hoje)
+  const primeiroComEntrada = turnos.findIndex(({ marks }) => ehEntrada(marks[0]!.tipo))
+  return turnos.slice(Math.max(0, primeiroComEntrada))
+}
+
+function almocoForaDaHora(lotacao: Lotacao, batidas: readonly Batida[]): DiaDaPessoa['almocoFora'] {
+  for (const { tipo, data } of batidas) {
+    const min = desvioDoAlmocoFixo(lotacao, tipo, data)
+    if (min !== null) return { tipo, min }
+  }
+  return null
+}
+
+function leitorDoDia(pedido: PedidoDaPresenca): (pessoa: Pessoa, lotacao: Lotacao) => DiaDaPessoa {
+  const { hoje, agora = new Date(), tolerancias, calendario, postos, memoria } = pedido
+  const calendarios = calendariosDosPostos(postos, calendario)
+  const [pontos, ocorrencias] = [separados(pedido.pontos), separados(pedido.ocorrencias)]
+  const [ajustes, ferias] = [separados(pedido.ajustes), separados(pedido.ferias ?? [])]
+
+  function ler(pessoa: Pessoa, lotacao: Lotacao): DiaDaPessoa {
+    const { id } = pessoa
+    const jornada = jornadaParaFrequencia(lotacao, pessoa)
+    const turnos = turnosComecadosHoje(daPessoa(pontos, id), hoje, tetoDoTurno(jornada, hoje.slice(0, 7)))
+    const marks = turnos.flatMap(turno => turno.marks)
+    const [resumo] = resumirTurnos(turnos)
+    const opcoes = {
+      ...tolerancias,
+      calendario: calendarios.doPosto(lotacao.postoId),
+      ferias: periodosDeFeriasDe(daPessoa(ferias, id)),
+    }
+    const lancada = daPessoa(ajustes, id).find(({ data }) => data === hoje)?.status
+    const { horaEntrada, horaSaida } = jornadaNaData(jornada, hoje)
+    return {
+      ...situacaoDeHoje(marks, daPessoa(ocorrencias, id), jornada, opcoes, lancada, agora),
+      saidaAlmoco: horaDoInstante(resumo?.saidaAlmoco),
+      retornoAlmoco: horaDoInstante(resumo?.retornoAlmoco),
+      saida: horaDoInstante(resumo?.saida),
+      almocoFora: almocoForaDaHora(lotacao, marks),
+      previsto: { horaEntrada, horaSaida },
+      batidas: daPessoa(pontos, id)
+        .filter(batida => !batida.desconsiderada && diaDaBatida(batida) === hoje)
+        .map(instanteDaBatida),
+    }
+  }
+
+  const deTodos = JSON.stringify([hoje, agora, tolerancias])
+  return (pessoa, lotacao) => {
+    const registros = [pontos, ocorrencias, ajustes, ferias].map(porPessoa => porPessoa.get(pessoa.id))
+    const entradas = [deTodos, calendario, postos, pessoa, lotacao, registros]
+    return memoria?.(pessoa.id, entradas, () => ler(pessoa, lotacao)) ?? ler(pessoa, lotacao)
+  }
+}
+
+function linhasDasPessoas(pedido: PedidoDaPresenca): PresencaDaPessoa[] {
+  const { hoje, pertenceEmpresa = () => true } = pedido
+  const [pessoas, postos, clientes] = [
+    mapaPorId(pedido.funcionarios),
+    mapaPorId(pedido.postos),
+    mapaPorId(pedido.clientes),
+  ]
+  const diaDe = leitorDoDia(pedido)
+  const linhas = new Map<string, PresencaDaPessoa>()
+  for (const lotacao of pedido.escalas) {
+    const pessoa = pessoas.get(lotacao.funcionarioId)
+    if (lotacao.status !== 'Ativo' || !pessoa || linhas.has(pessoa.id)) continue
+    if (!estaAtivaEm(pessoa, hoje) || !pertenceEmpresa(pessoa.empresaId)) continue
+    const posto = postos.get(lotacao.postoId)
+    const clienteId = posto?.clienteId ?? ''
+    linhas.set(pessoa.id, {
+      funcionarioId: pessoa.id,
+      nome: pessoa.nome,
+      cargo: pessoa.cargo,
+      clienteId,
+      clienteNome: clientes.get(clienteId)?.nome || 'Sem cliente',
+      postoId: lotacao.postoId,
+      postoNome: posto?.nome || 'Sem posto',
+      ...diaDe(pessoa, lotacao),
+    })
+  }
+  return [...linhas.values()].sort((a, b) => compararTexto(a.nome, b.nome))
+}
+
+function presencaDoPosto(pessoas: PresencaDaPessoa[]): PresencaDoPosto {
+  const { postoId, postoNome, clienteId, clienteNome } = pessoas[0]!
+  const resumo = resumoDaPresenca(pessoas)
+  return {
+    ...resumo,
+    ...{ postoId, postoNome, clienteId, clienteNome, pessoas },
+    lacuna: Math.max(0, resumo.esperados - resumo.bateram),
+    estado: estadoDaPresencaNoPosto(resumo),
+  }
+}
+
+const presencaDoCliente = (postos: PresencaDoPosto[]): PresencaDoCliente => ({
+  ...resumoDaPresenca(postos.flatMap(({ pessoas }) => pessoas)),
+  clienteId: postos[0]!.clienteId,
+  clienteNome: postos[0]!.clienteNome,
+  postos: postos.sort((a, b) => b.lacuna - a.lacuna || compararTexto(a.postoNome, b.postoNome)),
+})
+
+const maiorAtraso = ({ pessoas }: PresencaDoPosto): number => Math.max(...pessoas.map(({ atrasoMin }) => atrasoMin))
+
+/** Quem chegou, quem falta e que postos estão descobertos agora. */
+export function presencaAoVivo(pedido: PedidoDaPresenca) {
+  const pessoas = linhasDasPessoas(pedido)
+  const postos = [...agruparPor(pessoas, ({ postoId }) => postoId).values()].map(presencaDoPosto)
+  return {
+    geral: resumoDaPresenca(pessoas),
+    clientes: [...agruparPor(postos, ({ clienteId }) => clienteId).values()]
+      .map(presencaDoCliente)
+      .sort((a, b) => compararTexto(a.clienteNome, b.clienteNome)),
+    postos,
+    pessoas,
+    postosComLacuna: postos
+      .filter(({ lacuna }) => lacuna > 0)
+      .sort((a, b) => b.lacuna - a.lacuna || maiorAtraso(b) - maiorAtraso(a)),
+  }
+}
+
+export type PresencaAoVivo = ReturnType<typeof presencaAoVivo>

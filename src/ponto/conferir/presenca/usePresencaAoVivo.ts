@@ -1,0 +1,33 @@
+import { useMemo, useState } from 'react'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { useAgora } from '@/data/calendario/useAgora'
+import { useParametrosDP } from '@/folha/parametros'
+import { useEmpresa } from '@/sessao/empresa'
+import { criarMemoriaPorPessoa } from '../../frequencia/memoriaPorPessoa'
+import { useRegistrosDoPonto } from '../../frequencia/useRegistrosDoPonto'
+import { falhaDasLeituras, useQuadroDoPonto } from '../useQuadroDoPonto'
+import { type DiaDaPessoa, presencaAoVivo } from './presencaAoVivo'
+
+const UM_MINUTO = 60_000
+
+/** `presenca` é nula até chegar tudo: meia leitura mostraria gente faltando. */
+export function usePresencaAoVivo() {
+  const agora = useAgora(UM_MINUTO)
+  const hoje = diaNoFuso(agora)
+  const { quadro, falha } = useQuadroDoPonto()
+  const { registros, error } = useRegistrosDoPonto({ de: hoje, ate: hoje })
+  const { config, loading } = useParametrosDP()
+  const { pertenceEmpresa } = useEmpresa()
+  const [memoria] = useState(() => criarMemoriaPorPessoa<DiaDaPessoa>())
+  const presenca = useMemo(() => {
+    if (!quadro || !registros || loading) return null
+    const { toleranciaAtrasoMin, minutosParaFalta } = config
+    return presencaAoVivo({
+      ...{ ...quadro, ...registros, hoje, pertenceEmpresa, memoria },
+      agora: new Date(agora),
+      tolerancias: { toleranciaAtrasoMin, minutosParaFalta },
+      calendario: config,
+    })
+  }, [quadro, registros, loading, config, hoje, agora, pertenceEmpresa, memoria])
+  return { presenca, agora, falha: falha ?? falhaDasLeituras([{ error }], 'ler o ponto') }
+}

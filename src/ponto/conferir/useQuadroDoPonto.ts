@@ -1,0 +1,49 @@
+import { useMemo } from 'react'
+import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
+import type { Cliente, Empresa } from '@/cadastro/tipos'
+import { useCollection } from '@/data/leituras/ganchos'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+
+interface Leitura {
+  error?: Error | null
+  semAcesso?: string
+}
+
+/** A frase da primeira leitura que não deu certo. */
+export function falhaDasLeituras(leituras: readonly Leitura[], oQueSeFazia: string): string | undefined {
+  const falhou = leituras.find(({ error, semAcesso }) => error || semAcesso)
+  return falhou && (falhou.semAcesso ?? mensagemDeErro(falhou.error, oQueSeFazia))
+}
+
+/** Quem trabalha, onde e para quem. `quadro` é nulo até chegar tudo. */
+export function useQuadroDoPonto() {
+  const equipe = useQuadroDaEquipe()
+  const escalas = useCollection<Lotacao>('escalas')
+  const postos = useCollection<Posto>('postos')
+  const clientes = useCollection<Cliente>('clientes')
+  const empresas = useCollection<Empresa>('empresas')
+  const { permissoes } = useAuth()
+  const leituras = [equipe, escalas, postos, clientes, empresas]
+  const falha = falhaDasLeituras([equipe, escalas, postos], 'ler a equipe')
+  const pronto = !falha && !leituras.some(({ loading }) => loading)
+  const soAlgunsPostos = !!(permissoes?.postosPermitidos?.length || permissoes?.clientesPermitidos?.length)
+  const quadro = useMemo(() => {
+    if (!pronto) return null
+    const lotados = new Set(escalas.data.map(({ funcionarioId }) => funcionarioId))
+    return {
+      funcionarios: equipe.data,
+      // Quem só vê alguns postos não recebe a lotação dos outros, e sem ela as contas sairiam erradas.
+      apuraveis: soAlgunsPostos ? equipe.data.filter(({ id }) => lotados.has(id)) : equipe.data,
+      semDocumentos: equipe.ehOQuadro,
+      escalas: escalas.data,
+      postos: postos.data,
+      clientes: clientes.data,
+      empresas: empresas.data,
+    }
+  }, [pronto, soAlgunsPostos, equipe.data, equipe.ehOQuadro, escalas.data, postos.data, clientes.data, empresas.data])
+  return { quadro, falha }
+}
+
+export type QuadroDoPonto = NonNullable<ReturnType<typeof useQuadroDoPonto>['quadro']>
