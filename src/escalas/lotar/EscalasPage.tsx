@@ -1,5 +1,5 @@
 import { Plus, Users } from 'lucide-react'
-import { useCallback, useMemo, useState } from 'react'
+import { useCallback, useMemo, useRef, useState } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { pluralizar } from '@/data/texto/basico'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -48,6 +48,7 @@ function Escalas({ cadastros }: { cadastros: Cadastros }) {
   const [marcadas, setMarcadas] = useState(NENHUMA)
   const [janela, abrir] = useState<Janelas | null>(null)
   const [ultima, setUltima] = useState<UltimaAcao | null>(null)
+  const abas = useRef<HTMLDivElement>(null)
   const noLote = useMemo(
     () => linhas.filter(({ ativa, lotacao }) => ativa && marcadas.has(lotacao.id)),
     [linhas, marcadas],
@@ -64,6 +65,7 @@ function Escalas({ cadastros }: { cadastros: Cadastros }) {
     setAba('lotacoes')
     const foco = acao.tipo === 'mostrar' ? { conferencia: acao.pendencia } : { postoId: acao.postoId }
     setVista({ ...SEM_FILTRO, ...foco, quadro: acao.tipo === 'dias' })
+    requestAnimationFrame(() => abas.current?.scrollIntoView({ block: 'center' }))
   }, [])
 
   const acoes = (
@@ -115,7 +117,7 @@ function Escalas({ cadastros }: { cadastros: Cadastros }) {
             <AvisoDosDoisRepousos escalas={escalas} comAtalho={false} />
           ))}
       </div>
-      <div>
+      <div ref={abas}>
         <Segmentos rotulo="O que mostrar" opcoes={ABAS} valor={aba} onChange={setAba} />
       </div>
       {aba === 'lotacoes' && (

@@ -16,7 +16,7 @@ interface Props {
   aoAbrir: (lotacao: Lotacao) => void
 }
 
-const APOIO = 'block truncate text-xs leading-4 text-slate-600'
+const APOIO = 'block xl:truncate text-xs leading-4 text-slate-600'
 
 function SeteDias({ lotacao, hoje }: { lotacao: Lotacao; hoje: Dia }) {
   const dias = proximosSeteDias(lotacao, hoje).map(dia => ({
@@ -78,11 +78,11 @@ export const LinhaDaLotacao = memo(({ linha, hoje, marcada, aoMarcar, aoAbrir }:
         type="button"
         onClick={() => aoAbrir(lotacao)}
         className={juntarClasses(
-          'grid min-w-0 flex-1 grid-cols-[minmax(0,1fr)_auto] items-center gap-x-4 gap-y-1.5 py-2.5 pr-3 text-left text-slate-800 xl:grid-cols-[minmax(0,4fr)_minmax(0,4fr)_minmax(0,5fr)_7rem_6rem]',
+          'grid min-w-0 flex-1 grid-cols-[minmax(0,1fr)_auto] items-center gap-x-2 sm:gap-x-4 gap-y-1.5 py-2.5 pr-3 text-left text-slate-800 xl:grid-cols-[minmax(0,4fr)_minmax(0,4fr)_minmax(0,5fr)_7rem_6rem]',
           !aoMarcar && 'pl-3',
         )}
       >
-        <span className="min-w-0">
+        <span className="min-w-0 max-xl:col-span-2">
           <span className="block truncate font-medium text-slate-900">{nome || 'Func. removido'}</span>
           <span className={APOIO}>{matricula ? `${cargo} · mat. ${matricula}` : cargo}</span>
           {zerada && (
@@ -95,19 +95,14 @@ export const LinhaDaLotacao = memo(({ linha, hoje, marcada, aoMarcar, aoAbrir }:
           <span className="block truncate">{posto}</span>
           <span className={APOIO}>{cliente}</span>
         </span>
-        <span
-          className={juntarClasses(
-            'min-w-0 max-xl:col-span-2 max-xl:row-start-3',
-            destaque && 'font-medium text-amber-900',
-          )}
-        >
-          <span className="block truncate">{`${tipoJornada || 'Sem jornada'} · ${regra}`}</span>
+        <span className={juntarClasses('min-w-0 max-xl:row-start-3', destaque && 'font-medium text-amber-900')}>
+          <span className="block xl:truncate">{`${tipoJornada || 'Sem jornada'} · ${regra}`}</span>
           <span className={APOIO}>
             {(horaEntrada && horaSaida ? `${horaEntrada}–${horaSaida}` : 'sem horário') + (proximo && ` · ${proximo}`)}
           </span>
         </span>
         <span className="max-xl:row-start-2">{ativa && <SeteDias lotacao={lotacao} hoje={hoje} />}</span>
-        <span className="justify-self-end max-xl:col-start-2 max-xl:row-start-1">
+        <span className="justify-self-end max-xl:row-start-3">
           <Selo tom={ativa ? 'ok' : 'neutro'}>{ativa ? 'Ativo' : 'Inativo'}</Selo>
         </span>
       </button>

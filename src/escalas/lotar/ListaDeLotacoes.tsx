@@ -1,5 +1,5 @@
 import { CalendarDays } from 'lucide-react'
-import { type Dispatch, type SetStateAction, useCallback, useDeferredValue, useMemo, useState } from 'react'
+import { type Dispatch, type SetStateAction, useCallback, useMemo, useState } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -9,6 +9,7 @@ import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { type Filtro, opcoesDistintas, opcoesDosValores } from '@/data/ui/listas/opcoes'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useDigitando } from '@/data/ui/listas/useDigitando'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao } from '@/data/ui/pagina/Cartao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -38,6 +39,7 @@ interface Props {
   aoAbrir: (lotacao: Lotacao) => void
 }
 
+const POR_BLOCO = 12
 const SITUACOES = [
   { id: 'ativas', nome: 'Ativas' },
   { id: 'encerradas', nome: 'Encerradas' },
@@ -91,7 +93,7 @@ const comOuSem = (marcadas: Marcadas, ids: readonly string[], com: boolean): Mar
   return novas
 }
 
-function Linhas({ linhas, hoje, marcadas, setMarcadas, aoAbrir }: Props) {
+function Linhas({ linhas, hoje, marcadas, setMarcadas, aoAbrir, digitando }: Props & { digitando: boolean }) {
   const marcar = useCallback(
     (id: string) => setMarcadas?.(atuais => comOuSem(atuais, [id], !atuais.has(id))),
     [setMarcadas],
@@ -116,7 +118,12 @@ function Linhas({ linhas, hoje, marcadas, setMarcadas, aoAbrir }: Props) {
           Marcar {pluralizar(ativas.length, 'lotação ativa', 'lotações ativas')} desta lista
         </LinhaDeMarcar>
       )}
-      <ListaLonga itens={linhas} idDe={({ lotacao }) => lotacao.id} porBloco={12} alturaDoItem={58}>
+      <ListaLonga
+        itens={digitando ? linhas.slice(0, POR_BLOCO) : linhas}
+        idDe={({ lotacao }) => lotacao.id}
+        porBloco={POR_BLOCO}
+        alturaDoItem={58}
+      >
         {linha => (
           <LinhaDaLotacao
             linha={linha}
@@ -133,8 +140,8 @@ function Linhas({ linhas, hoje, marcadas, setMarcadas, aoAbrir }: Props) {
 
 export function ListaDeLotacoes(props: Props) {
   const { linhas, cadastros, hoje, vista, setVista, aoAbrir } = props
-  const [digitada, setBusca] = useState('')
-  const busca = useDeferredValue(digitada)
+  const [busca, setBusca] = useState('')
+  const digitando = useDigitando(busca)
   const filtros = useFiltros(props)
   const filtradas = useMemo(() => filtrarEscalas(linhas, vista, hoje), [linhas, vista, hoje])
   const achadas = useMemo(
@@ -154,7 +161,7 @@ export function ListaDeLotacoes(props: Props) {
   return (
     <>
       <FiltrosDaLista
-        busca={<CaixaDeBusca valor={digitada} onChange={setBusca} placeholder="Nome, matrícula, cargo ou posto" />}
+        busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Nome, cargo, posto" />}
         filtros={filtros}
         mostrando={achadas.length}
         total={linhas.length}
@@ -197,7 +204,7 @@ export function ListaDeLotacoes(props: Props) {
       ) : posto && vista.quadro ? (
         <QuadroDoPosto posto={posto} linhas={achadas} cadastros={cadastros} hoje={hoje} aoAbrir={aoAbrir} />
       ) : (
-        <Linhas {...props} linhas={achadas} />
+        <Linhas {...props} linhas={achadas} digitando={digitando} />
       )}
     </>
   )

@@ -22,7 +22,13 @@ export function SeletorDeQuemLotar({ rotulo, valor, onChange, cadastros, fora }:
   const opcoes = useMemo(() => todas.filter(({ id }) => !fora?.includes(id)), [todas, fora])
   return (
     <CampoForm label={rotulo}>
-      <SeletorPessoa opcoes={opcoes} valor={valor} onChange={onChange} placeholder="Nome, cargo ou posto…" />
+      <SeletorPessoa
+        rotulo={rotulo}
+        opcoes={opcoes}
+        valor={valor}
+        onChange={onChange}
+        placeholder="Nome, cargo ou posto…"
+      />
     </CampoForm>
   )
 }

@@ -3,7 +3,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao, SelecaoComBusca } from '@/data/ui/formulario/Selecao'
-import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Atalho } from '../jornada/Atalho'
 import { CampoDoIntervalo } from '../jornada/CampoDoIntervalo'
 import { CATALOGO_DE_ESCALAS, type GrupoDeEscalas } from '../jornada/catalogoDeEscalas'
@@ -79,7 +79,7 @@ interface PropsDaJornada {
 
 export const CamposDaJornada = ({ jornada, aoMudar, aoMudarOTipo }: PropsDaJornada) => (
   <>
-    <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+    <GradeDoFormulario minimo="8rem">
       <CampoDoTipo valor={jornada.tipoJornada ?? ''} onChange={aoMudarOTipo} />
       <CampoDeHora rotulo="Entrada" valor={jornada.horaEntrada} onChange={horaEntrada => aoMudar({ horaEntrada })} />
       <CampoDeHora rotulo="Saída" valor={jornada.horaSaida} onChange={horaSaida => aoMudar({ horaSaida })} />
