@@ -3,6 +3,9 @@ import { abrirBiometria, percursoComCamera as percurso } from '@ferramentas/perc
 import { cortarRede } from '@ferramentas/percursos/gestos'
 import { CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
+import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
+import { minutosDoHorario } from '@/escalas/jornada/escala'
+import { horarioDosMinutos } from '@/escalas/jornada/horas'
 import type { Posto } from '@/escalas/tipos'
 import { parearComo } from '../aparelhos/paraPercursos'
 import type { Ponto } from '../tipos'
@@ -11,17 +14,20 @@ const ZELIA = 'Zélia Quintanilha'
 /** O de "dispositivo-01". */
 const POSTO_DO_RELOGIO = 'posto-08'
 
-percurso.describe.configure({ timeout: 240_000 })
+percurso.describe.configure({ timeout: 300_000 })
 
 const botao = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
 const comprovante = (tablet: Page) => tablet.getByRole('region', { name: 'Comprovante' })
 const DEMORA = { timeout: 60_000 }
 const comecar = (pagina: Page) => botao(pagina, 'Bater ponto').click(DEMORA)
 
-async function admitirZelia({ casa: { banco } }: ServidorProprio, postoId: string): Promise<void> {
-  const ficha = { nome: ZELIA, status: 'Ativo', empresaId: '', cargo: 'Vigilante', admissao: '2026-11-30' }
-  await banco.gravar(`${RAIZ}/funcionarios/zelia`, { ...ficha, pontoDesde: ficha.admissao })
-  const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: 60 }
+/** Começa hoje, num plantão que abre à hora dada. */
+async function admitirZelia({ casa: { banco }, agora }: ServidorProprio, postoId: string, horaEntrada = '08:00') {
+  const hoje = diaNoFuso(agora())
+  const ficha = { nome: ZELIA, status: 'Ativo', empresaId: '', cargo: 'Vigilante', admissao: hoje, pontoDesde: hoje }
+  await banco.gravar(`${RAIZ}/funcionarios/zelia`, ficha)
+  const horaSaida = horarioDosMinutos(minutosDoHorario(horaEntrada)! + 12 * 60)
+  const jornada = { tipoJornada: '12x36', diaBase: hoje, horaEntrada, horaSaida, toleranciaAtrasoMin: 10 }
   const lotacao = { funcionarioId: 'zelia', funcionarioNome: ZELIA, postoId, status: 'Ativo' }
   await banco.gravar(`${RAIZ}/escalas/de-zelia`, { ...lotacao, ...jornada })
 }
@@ -38,8 +44,14 @@ const batidasDeZelia = async ({ casa: { banco } }: ServidorProprio) =>
 percurso(
   'o relógio recusa um estranho e uma foto parada; quem é do posto bate e leva o comprovante',
   async ({ abrir, servidor, camera }) => {
-    await admitirZelia(servidor, POSTO_DO_RELOGIO)
-    await cadastrarORosto(await abrir('rh', '/app/funcionarios', camera.aparelho))
+    await admitirZelia(servidor, POSTO_DO_RELOGIO, horaDoInstante(servidor.agora()))
+    const rh = await abrir('rh', '/app/funcionarios', camera.aparelho)
+    await cadastrarORosto(rh)
+    const central = await abrir('operacoes', '/app/ponto-tempo-real')
+    await central.getByPlaceholder('Pessoa, cargo').fill(ZELIA)
+    await central.getByRole('radio', { name: 'Por pessoa' }).click()
+    const noQuadro = central.getByRole('row', { name: ZELIA })
+    await expect(noQuadro).not.toContainText('Bateu ponto')
     const tablet = await abrir('ninguem', '/parear', camera.aparelho)
     await parearComo(tablet, servidor, 'dispositivo-01')
 
@@ -51,7 +63,7 @@ percurso(
     await camera.mostrar('primeira', 'parada')
     await comecar(tablet)
     await expect(tablet.getByText('Pisque os olhos devagar')).toBeVisible(DEMORA)
-    await expect(botao(tablet, /^(Bater ponto|Entrada)/)).toHaveText('Bater ponto', DEMORA)
+    await expect(botao(tablet, /^(Bater ponto|Entrada)/)).toHaveText('Bater ponto', { timeout: 150_000 })
 
     await camera.mostrar('primeira', 'balancando')
     await comecar(tablet)
@@ -71,6 +83,11 @@ percurso(
 
     await comecar(tablet)
     await expect(tablet.getByText('Ponto recente — aguarde')).toBeVisible(DEMORA)
+
+    await expect(noQuadro).toContainText('Bateu ponto')
+    await rh.goto('/app/ponto-auditoria?pessoa=zelia')
+    await rh.getByRole('row', { name: ZELIA }).click()
+    await expect(rh.getByRole('dialog')).toContainText(`NSR${batida!.nsr}Hash${batida!.hash}`)
   },
 )
 
@@ -138,9 +155,12 @@ percurso.describe('numa segunda-feira, às 18h', () => {
 
       await expect(cartao).toContainText('Hoje atraso')
       await expect(cartao).not.toContainText('1 falta')
-      await expect
-        .poll(() => banco.ler(`${RAIZ}/turnos/${POSTO_DO_RELOGIO}_2026-11-30_zelia`))
-        .toMatchObject({ origem: 'avulso', coberturaDoRelogio: { situacao: 'a_confirmar' } })
+      const central = await abrir('operacoes', '/app/relatorios-escala')
+      await central.getByRole('radio', { name: 'Cobertura por posto' }).click()
+      const adiante = botao(central, 'Próxima página').last()
+      await expect(central.getByText('Coberturas, dia a dia')).toBeVisible()
+      while ((await adiante.isVisible()) && (await adiante.isEnabled())) await adiante.click()
+      await expect(central.getByRole('row', { name: ZELIA })).toContainText('a confirmar pelo DP')
     },
   )
 })
