@@ -103,11 +103,34 @@ export const VERSAO_COM_LINHAS: ComLinhas<Omit<VersaoDaFolhaFechada, 'id'>, 'lin
   procura: procuraDaLinha,
 }
 
+export type CorpoDaFolha = Omit<FolhaFechada, 'id'>
+
+export type CorpoOuErro<Corpo> = { corpo: Corpo; erro: null } | { corpo: null; erro: string }
+
+export const recusado = (erro: string) => ({ corpo: null, erro })
+
+type Fechamento = Pick<CabecalhoDaFolha, 'id' | 'reabertaEm'>
+type ComGenteReaberta = Pick<CabecalhoDaFolha, 'reabertaEm' | 'pessoasReabertas'>
+
 export const idDaFolhaFechada = (competencia: Mes, empresaId?: string | null): string =>
   empresaId?.trim() ? `${competencia}__${empresaId.trim()}` : competencia
 
+export function partesDoIdDaFolha(id: string): { competencia: Mes; empresaId: string | null } {
+  const [competencia = '', ...resto] = id.split('__')
+  return { competencia, empresaId: resto.join('__') || null }
+}
+
+/** Quantas linhas tem o fechamento, lido inteiro ou só pelo cabeçalho. */
+export const pessoasDaFolha = (fechada: Partial<Pick<FolhaFechada, 'linhas' | 'linhasGuardadas'>>): number | null =>
+  fechada.linhas?.length ?? fechada.linhasGuardadas?.total ?? null
+
+export const linhaDaPessoa = (
+  fechada: Pick<FolhaFechada, 'linhas'> | null | undefined,
+  funcionarioId: string,
+): LinhaDaFolhaFechada | undefined => fechada?.linhas.find(linha => linha.funcionarioId === funcionarioId)
+
 /** O fechamento que vale para a empresa no mês: o dela, ou o de todas. */
-export function folhaFechadaVigente<F extends Pick<CabecalhoDaFolha, 'id' | 'reabertaEm'>>(
+export function folhaFechadaVigente<F extends Fechamento>(
   fechadas: readonly F[],
   competencia: Mes,
   empresaId?: string | null,
@@ -115,3 +138,41 @@ export function folhaFechadaVigente<F extends Pick<CabecalhoDaFolha, 'id' | 'rea
   const vigente = (id: string) => fechadas.find(fechada => fechada.id === id && !fechada.reabertaEm)
   return vigente(idDaFolhaFechada(competencia, empresaId)) ?? vigente(competencia) ?? null
 }
+
+export const todasAsEmpresasFechadas = (
+  fechadas: readonly Fechamento[],
+  competencia: Mes,
+  empresas: readonly string[],
+): boolean => (empresas.length ? empresas : [null]).every(id => folhaFechadaVigente(fechadas, competencia, id))
+
+interface MesNaTela<F> {
+  fechadas: readonly F[]
+  competencia: Mes
+  empresaSelecionada?: string | null
+  empresasComGente: readonly (string | null | undefined)[]
+}
+
+/** Os fechamentos que cobrem todo mundo que está na tela; nenhum, enquanto falta fechar alguma empresa. */
+export function fechamentosDaCompetencia<F extends Fechamento>(mes: MesNaTela<F>): F[] {
+  const { fechadas, competencia, empresaSelecionada, empresasComGente } = mes
+  const pedidas = empresaSelecionada?.trim() ? [empresaSelecionada] : empresasComGente
+  const empresas = [...new Set(pedidas.flatMap(id => id?.trim() || []))]
+  if (!todasAsEmpresasFechadas(fechadas, competencia, empresas)) return []
+  return [
+    ...new Set(
+      (empresas.length ? empresas : [null]).flatMap(id => folhaFechadaVigente(fechadas, competencia, id) ?? []),
+    ),
+  ]
+}
+
+export function linhasFechadasDaCompetencia(mes: MesNaTela<FolhaFechada>) {
+  const fechamentos = fechamentosDaCompetencia(mes)
+  return { fechada: fechamentos.length > 0, linhas: fechamentos.flatMap(({ linhas }) => linhas) }
+}
+
+export const pessoasReabertasDaFolha = (fechada: ComGenteReaberta | null | undefined): string[] => [
+  ...new Set(fechada?.pessoasReabertas?.filter(id => id.trim())),
+]
+
+export const pessoaReabertaNaFolha = (fechada: ComGenteReaberta | null | undefined, funcionarioId: string): boolean =>
+  !fechada?.reabertaEm && pessoasReabertasDaFolha(fechada).includes(funcionarioId)

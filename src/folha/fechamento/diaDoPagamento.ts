@@ -1,0 +1,34 @@
+import { type Dia, ehDiaIso, type Mes, montarDia, proximaCompetencia } from '@/data/calendario/dias'
+import { diaBr, mesBr } from '@/data/calendario/textos'
+import { type CabecalhoDaFolha, type CorpoOuErro, recusado } from '../folhaFechada'
+import { nomeGuardado } from './reabertura'
+
+export function validarDiaDoPagamento(
+  texto: string | null | undefined,
+  competencia: Mes,
+): { iso: Dia | null; erro: string | null } {
+  const digitado = texto?.trim()
+  if (!digitado) return { iso: null, erro: null }
+  const [, dia, mes, ano] = /^(\d{1,2})\/(\d{1,2})\/(\d{4})$/.exec(digitado) ?? []
+  const iso = ano ? montarDia(Number(ano), Number(mes), Number(dia)) : digitado.slice(0, 10)
+  if (!ehDiaIso(iso)) return { iso: null, erro: `"${digitado}" não é uma data válida — use dd/mm/aaaa.` }
+  if ([competencia, proximaCompetencia(competencia)].includes(iso.slice(0, 7))) return { iso, erro: null }
+  return {
+    iso: null,
+    erro: `O pagamento da folha de ${mesBr(competencia)} tem de cair neste mês ou no seguinte (${diaBr(iso)} está fora).`,
+  }
+}
+
+export function informarDiaDoPagamento(
+  fechada: CabecalhoDaFolha | null | undefined,
+  texto: string,
+  quem: string,
+  agora: string,
+): CorpoOuErro<Pick<CabecalhoDaFolha, 'pagamentoEm' | 'pagamentoInformadoEm' | 'pagamentoInformadoPor'>> {
+  if (!fechada || fechada.reabertaEm) return recusado('A competência não está fechada — informe o dia ao fechar.')
+  const { iso, erro } = validarDiaDoPagamento(texto, fechada.competencia)
+  if (!iso) return recusado(erro ?? 'Informe o dia do pagamento.')
+  const por = nomeGuardado(quem)
+  if (!por) return recusado('Sem o nome de quem informa, a correção não fica com dono.')
+  return { corpo: { pagamentoEm: iso, pagamentoInformadoEm: agora, pagamentoInformadoPor: por }, erro: null }
+}
