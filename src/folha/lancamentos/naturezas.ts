@@ -82,3 +82,14 @@ export const VERBAS_QUE_SE_ZERAM = {
 }
 
 export type VerbaZerada = keyof typeof VERBAS_QUE_SE_ZERAM
+
+export const ehVerbaQueSeZera = (chave: unknown): chave is VerbaZerada =>
+  typeof chave === 'string' && Object.hasOwn(VERBAS_QUE_SE_ZERAM, chave)
+
+export const seLancaAMao = (natureza: NaturezaDoLancamento): boolean =>
+  !!(NATUREZAS_DO_LANCAMENTO[natureza].aMao || NATUREZAS_DO_LANCAMENTO[natureza].soComRubrica)
+
+export const MAXIMO_DE_MINUTOS = 18_000
+export const MAXIMO_DE_CENTAVOS = 100_000_000
+
+export const ehInteiroPositivo = (valor: unknown): valor is number => Number.isInteger(valor) && (valor as number) > 0

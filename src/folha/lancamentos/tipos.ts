@@ -47,3 +47,24 @@ export interface LancamentoDaPrevia extends LancamentoDaConta {
   encerradoPor?: string
   motivoEncerramento?: string
 }
+
+export type CorpoDoLancamento = Omit<LancamentoDaPrevia, 'id'>
+
+/** O que alguém pede para lançar, ainda sem conferir. */
+export interface PedidoDeLancamento {
+  competencia: string
+  empresaId?: string | null
+  funcionarioId: string
+  funcionarioNome?: string
+  natureza: string
+  valorCentavos?: number | null
+  quantidadeMinutos?: number | null
+  verbaZerada?: string | null
+  descricao?: string | null
+  referencia?: string | null
+  origem?: string
+  recorrencia?: { ate?: string | null } | null
+  rubrica?: RubricaDoLancamento | null
+}
+
+export type MesFechado = (competencia: Mes, empresaId: string, funcionarioId: string) => boolean

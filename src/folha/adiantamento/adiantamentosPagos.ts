@@ -1,0 +1,18 @@
+import type { Mes } from '@/data/calendario/dias'
+import { ehInteiroPositivo } from '../lancamentos/naturezas'
+import type { AdiantamentoFechado, AdiantamentoPago } from './tipos'
+
+/** O que cada pessoa recebeu no mês. Um adiantamento reaberto não conta. */
+export function adiantamentosPagos(
+  registros: readonly AdiantamentoFechado[],
+  competencia: Mes,
+): Map<string, AdiantamentoPago> {
+  const pagos = new Map<string, AdiantamentoPago>()
+  for (const registro of registros) {
+    if (registro.competencia !== competencia || registro.reabertoEm || !Array.isArray(registro.linhas)) continue
+    for (const { funcionarioId, centavos } of registro.linhas)
+      if (typeof funcionarioId === 'string' && ehInteiroPositivo(centavos))
+        pagos.set(funcionarioId, { centavos, dataPagamento: String(registro.dataPagamento) })
+  }
+  return pagos
+}
