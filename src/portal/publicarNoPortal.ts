@@ -1,4 +1,5 @@
 import { horaDoServidor } from '@nuvem/cliente/banco'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { sha256Hex } from '@/data/texto/sha256'
@@ -49,7 +50,13 @@ export async function publicarNoPortal({ logoDataUrl, publicadoPor, ...papel }: 
           {
             name: COLECAO_RESPOSTAS_ANTERIORES,
             id: `${documento.id}_${guardado.hash.slice(0, 12)}`,
-            data: { ...semHtml(guardado), documentoId: documento.id },
+            data: {
+              ...semHtml(guardado),
+              documentoId: documento.id,
+              motivo: 'republicado',
+              substituidoEm: agoraEmISO(),
+              substituidoPor: publicadoPor,
+            },
             criar: true,
             semLog: true,
           },

@@ -67,6 +67,7 @@ const leitores = {
   pontos: EQUIPE_E_APARELHOS,
   pontos_do_mes: EQUIPE,
   pontos_da_virada: EQUIPE,
+  pontos_lotes: DP,
   ocorrencias_do_ponto: EQUIPE,
   frequencia_ajustes: EQUIPE,
   biometria: ROSTOS,
@@ -268,6 +269,7 @@ const leitores = {
 
   // Portal do colaborador
   documentos_publicados: DP,
+  respostas_dos_publicados: DP,
   portal_pessoas: DP,
   portal_pedidos: DP,
   portal_marcas: [...DP, 'Colaborador'],

@@ -55,6 +55,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string | re
   frequencia_ajustes: daPessoa,
   biometria: daPessoa,
   documentos_publicados: daPessoa,
+  respostas_dos_publicados: daPessoa,
   portal_respostas_anteriores: daPessoa,
   portal_pessoas: daPessoa,
   logs: { empresas: [EMPRESA_DA_PESSOA.campo, 'empresaId'] },

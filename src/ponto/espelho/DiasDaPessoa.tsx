@@ -1,0 +1,116 @@
+import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
+import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
+import { diaBr, duracaoEmHoras } from '@/data/calendario/textos'
+import { juntarClasses } from '@/data/texto/basico'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { LinhaDoDia } from '@/data/ui/graficos/LinhaDoDia'
+import { estilosDaTabela } from '@/data/ui/listas/tabela'
+import { MensagemVazia } from '@/data/ui/pagina/Vazio'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { minutoDoDia, trechoPrevisto } from '../conferir/barraDoDia'
+import type { DiaApurado } from '../frequencia/apurarMes'
+import { jornadaParaFrequencia } from '../frequencia/jornada'
+import type { ResumoDoDia } from '../frequencia/turnosDeBatidas'
+import { diasDoEspelho, faltaDoTurno, HORARIOS_DO_TURNO, presencaSemBatida, trechosDoDia } from './diasDoEspelho'
+import type { ParametrosDoEspelho } from './papel/parametros'
+
+const { td, th, numero } = estilosDaTabela
+const NUMERO = juntarClasses(td, numero)
+const BARRA = 'w-1/3 max-md:hidden'
+const COM_HORARIO_PREVISTO: ReadonlySet<SituacaoDoDia> = new Set(['presente', 'atraso', 'falta'])
+
+function Horario({ turno, qual }: { turno: ResumoDoDia; qual: (typeof HORARIOS_DO_TURNO)[number] }) {
+  const instante = turno[qual]
+  const fazFalta = turno.intervaloIncompleto && qual.endsWith('Almoco')
+  if (instante === undefined) return <span className={fazFalta ? 'font-bold text-amber-700' : 'text-slate-500'}>—</span>
+  return (
+    <>
+      {horaDoInstante(instante)}
+      {diaNoFuso(instante) !== turno.data && <small className="text-slate-600"> (+1)</small>}
+    </>
+  )
+}
+
+interface PropsDoTurno {
+  dp: DiaApurado
+  turno: ResumoDoDia
+  primeiro: boolean
+  params: ParametrosDoEspelho
+}
+
+function Turno({ dp, turno, primeiro, params }: PropsDoTurno) {
+  const falta = faltaDoTurno(turno, params)
+  const horario = jornadaNaData(jornadaParaFrequencia(params.escala, params.funcionario), dp.data)
+  return (
+    <tr className={falta ? 'bg-amber-50' : 'bg-white'}>
+      <td className={juntarClasses(td, 'tabular-nums')}>
+        {diaBr(dp.data)} {falta && <Selo tom="atencao">{falta}</Selo>}
+      </td>
+      <td className={juntarClasses(td, BARRA)}>
+        <LinhaDoDia
+          altura={8}
+          previsto={COM_HORARIO_PREVISTO.has(dp.status) ? trechoPrevisto(horario) : null}
+          trabalhado={trechosDoDia(turno)}
+          batidasMin={HORARIOS_DO_TURNO.flatMap(qual => turno[qual] ?? []).map(minutoDoDia)}
+        />
+      </td>
+      {HORARIOS_DO_TURNO.map(qual => (
+        <td key={qual} className={NUMERO}>
+          <Horario turno={turno} qual={qual} />
+        </td>
+      ))}
+      <td className={juntarClasses(NUMERO, 'font-medium')}>{primeiro && duracaoEmHoras(dp.trabalhadoMin)}</td>
+    </tr>
+  )
+}
+
+const SemBatidas = ({ dp }: { dp: DiaApurado }) => (
+  <tr className="bg-white">
+    <td className={juntarClasses(td, 'tabular-nums')}>{diaBr(dp.data)}</td>
+    <td className={juntarClasses(td, BARRA)}>
+      <LinhaDoDia altura={8} previsto={trechoPrevisto(dp.horarioDaEscala)} />
+    </td>
+    <td
+      colSpan={4}
+      title="horário da escala — não é batida"
+      className={juntarClasses(td, 'text-center whitespace-normal text-slate-600 italic')}
+    >
+      {presencaSemBatida(dp)}
+    </td>
+    <td title="jornada da escala" className={juntarClasses(NUMERO, 'font-medium')}>
+      {duracaoEmHoras(dp.trabalhadoMin)}
+    </td>
+  </tr>
+)
+
+export function DiasDaPessoa({ params }: { params: ParametrosDoEspelho }) {
+  const linhas = diasDoEspelho(params).flatMap(({ dp, turnos }) => {
+    if (!turnos.length) return presencaSemBatida(dp) ? [<SemBatidas key={dp.data} dp={dp} />] : []
+    return turnos.map((turno, i) => (
+      <Turno key={HORARIOS_DO_TURNO.map(qual => turno[qual]).join()} {...{ dp, turno, params }} primeiro={i === 0} />
+    ))
+  })
+  if (!linhas.length) return <MensagemVazia message="Nenhuma batida e nenhuma presença lançada neste mês." />
+  return (
+    <div className={estilosDaTabela.caixa}>
+      <table className={juntarClasses(estilosDaTabela.tabela, 'whitespace-nowrap')}>
+        <thead>
+          <tr>
+            <th scope="col" className={th}>
+              Dia
+            </th>
+            <th scope="col" className={juntarClasses(th, BARRA)}>
+              O dia
+            </th>
+            {['Entrada', 'Saída Almoço', 'Retorno Almoço', 'Saída', 'Trabalhado'].map(titulo => (
+              <th key={titulo} scope="col" className={juntarClasses(th, numero)}>
+                {titulo}
+              </th>
+            ))}
+          </tr>
+        </thead>
+        <tbody>{linhas}</tbody>
+      </table>
+    </div>
+  )
+}

@@ -1,0 +1,126 @@
+import { Send } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { useSearchParams } from 'react-router'
+import type { Mes } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { podeLerColecao } from '@/data/leituras/portao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina } from '@/data/ui/pagina/Pagina'
+import { COLECAO_DOCUMENTOS_PUBLICADOS } from '@/portal/documentos'
+import { useAuth } from '@/sessao/contexto'
+import { CascoComAbas } from '../CascoComAbas'
+import { falhaDasLeituras } from '../conferir/useQuadroDoPonto'
+import { BotaoFolhaDePontoManual } from '../folhaManual/BotaoFolhaDePontoManual'
+import { lerLinkDoEspelhoDePonto } from '../folhaManual/linkDoEspelhoDePonto'
+import { EscolhaDoMes } from './EscolhaDoMes'
+import { AssistenteDeEnvio } from './envio/AssistenteDeEnvio'
+import { acompanhamentoDosEspelhos, assinaturaDeCadaPessoa } from './envio/acompanhamento'
+import { PainelDoAcompanhamento } from './envio/PainelDoAcompanhamento'
+import { podeVerAssinaturas, useEnvelopesDoEspelho } from './envio/useEnvelopesDoEspelho'
+import { FaltasDoEspelho } from './FaltasDoEspelho'
+import { ListaDoEspelho } from './ListaDoEspelho'
+import { MesDaPessoa } from './MesDaPessoa'
+import { RespostasDoPortal } from './RespostasDoPortal'
+import { useEspelhosDoMes } from './useEspelhosDoMes'
+
+export function EspelhoPontoPage() {
+  const sessao = useAuth()
+  const [endereco, setEndereco] = useSearchParams()
+  const { mes: pedido, pessoa } = lerLinkDoEspelhoDePonto(String(endereco))
+  const mes = pedido ?? hoje().slice(0, 7)
+  const [janela, setJanela] = useState<'envio' | 'acompanhamento' | null>(null)
+  const { quadro, espelhos, andamento, falha } = useEspelhosDoMes(mes)
+  const veAssinaturas = podeVerAssinaturas(sessao)
+  const envelopes = useEnvelopesDoEspelho(mes, veAssinaturas)
+  const falhaDosEnvelopes = falhaDasLeituras([envelopes], 'ler os espelhos enviados')
+  const comEnvelopes = veAssinaturas && !falhaDosEnvelopes
+
+  const pessoas = useMemo(
+    () => new Map(espelhos?.linhas.map(linha => [linha.func.id, { ...linha, nome: linha.func.nome }])),
+    [espelhos],
+  )
+  const acompanhamento = useMemo(() => {
+    const daLista = envelopes.data.filter(
+      ({ origem }) => origem?.tipo === 'espelho-ponto' && pessoas.has(origem.funcionarioId),
+    )
+    return acompanhamentoDosEspelhos(daLista, mes, pessoas, agoraEmISO())
+  }, [envelopes.data, mes, pessoas])
+  const assinaturas = useMemo(() => assinaturaDeCadaPessoa(acompanhamento.linhas), [acompanhamento])
+
+  const aberta = pessoas.get(pessoa ?? '')
+  const mudarMes = (novo: Mes) => setEndereco({ mes: novo }, { replace: true })
+  const fechar = () => setJanela(null)
+
+  function conteudo() {
+    if (falha) return <ErroComTentar mensagem={falha} />
+    if (!quadro || !espelhos || envelopes.loading)
+      return (
+        <>
+          <Esqueleto linhas={8} altura="h-12" />
+          {andamento && andamento.feitos < andamento.total && (
+            <p role="status" className="text-sm text-slate-600 tabular-nums">
+              Apurando {andamento.feitos} de {andamento.total} pessoas…
+            </p>
+          )}
+        </>
+      )
+    return (
+      <>
+        {falhaDosEnvelopes && <ErroComTentar mensagem={falhaDosEnvelopes} />}
+        <RespostasDoPortal
+          competencia={mes}
+          nomeDe={id => pessoas.get(id)?.nome}
+          podeLer={!!sessao.ator && podeLerColecao(COLECAO_DOCUMENTOS_PUBLICADOS, sessao.ator) === 'assina'}
+          abertoDeInicio={!!pessoa}
+        />
+        <ListaDoEspelho
+          linhas={espelhos.linhas}
+          quadro={quadro}
+          assinaturas={comEnvelopes ? assinaturas : null}
+          aoAbrir={id => setEndereco({ mes, pessoa: id }, { replace: true })}
+        />
+        <FaltasDoEspelho linhas={espelhos.linhas} mes={mes} />
+        {aberta && <MesDaPessoa pessoa={aberta.func} espelhos={espelhos} aoFechar={() => mudarMes(mes)} />}
+      </>
+    )
+  }
+
+  const acoes = (
+    <>
+      <EscolhaDoMes mes={mes} aoMudar={mudarMes} />
+      <BotaoFolhaDePontoManual />
+      {comEnvelopes && (
+        <>
+          <Botao variante="secundario" disabled={!espelhos} onClick={() => setJanela('acompanhamento')}>
+            Acompanhar assinaturas
+          </Botao>
+          <Botao icone={<Send aria-hidden size={16} />} onClick={() => setJanela('envio')}>
+            Enviar para assinatura
+          </Botao>
+        </>
+      )}
+    </>
+  )
+  return (
+    <Pagina>
+      <CascoComAbas descricao="O mês de cada pessoa: dias, horas e saldo." acoes={acoes}>
+        {conteudo()}
+      </CascoComAbas>
+      {janela === 'acompanhamento' && (
+        <PainelDoAcompanhamento competencia={mes} acompanhamento={acompanhamento} aoFechar={fechar} />
+      )}
+      {janela === 'envio' && quadro && (
+        <AssistenteDeEnvio
+          mes={mes}
+          aoMudarMes={mudarMes}
+          quadro={quadro}
+          espelhos={envelopes.loading ? null : espelhos}
+          envelopes={envelopes.data}
+          aoFechar={fechar}
+        />
+      )}
+    </Pagina>
+  )
+}

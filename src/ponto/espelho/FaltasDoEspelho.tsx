@@ -1,0 +1,29 @@
+import { useMemo } from 'react'
+import { hoje } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
+import { AvisoDeFaltas } from '../frequencia/AvisoDeFaltas'
+import { faltasEmAberto } from '../frequencia/faltas'
+import type { LinhaDoEspelho } from './linhasDoEspelho'
+
+const quem = ({ func }: LinhaDoEspelho) => ({ funcionarioId: func.id, funcionarioNome: func.nome })
+
+export function FaltasDoEspelho({ linhas, mes }: { linhas: readonly LinhaDoEspelho[]; mes: string }) {
+  const pendencias = useMemo(() => {
+    const apuradas = linhas
+      .filter(({ freq }) => freq.apuravel)
+      .map(linha => ({ ...quem(linha), dias: linha.freq.dias }))
+    return {
+      faltas: faltasEmAberto(apuradas, hoje()),
+      naoApurados: linhas
+        .filter(({ freq }) => !freq.apuravel)
+        .map(linha => ({ ...quem(linha), motivo: linha.freq.motivoNaoApuravel ?? '' })),
+    }
+  }, [linhas])
+  return (
+    <AvisoDeFaltas
+      {...pendencias}
+      periodo={mesBr(mes)}
+      consequencia="Cada uma sai no espelho como falta e pesa no saldo. Justifique ou corrija em Pessoas → Frequência."
+    />
+  )
+}

@@ -1,0 +1,115 @@
+import { useMemo, useState } from 'react'
+import { duracaoEmHoras } from '@/data/calendario/textos'
+import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { textoCasa } from '@/data/ui/listas/busca'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { DataTable } from '@/data/ui/listas/DataTable'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { ordenarLinhas } from '@/data/ui/listas/tabela'
+import type { QuadroDoPonto } from '../conferir/useQuadroDoPonto'
+import { COLUNAS_DO_ESPELHO, colunaDaAssinatura } from './colunas'
+import { grupoDaAssinatura, type LinhaDoAcompanhamento } from './envio/acompanhamento'
+import type { LinhaDoEspelho } from './linhasDoEspelho'
+
+const RECORTES: readonly { id: string; vale: (linha: LinhaDoEspelho) => boolean }[] = [
+  { id: 'Com saldo devedor', vale: ({ freq }) => freq.apuravel && freq.saldoMin < 0 },
+  { id: 'Com batida faltando', vale: ({ freq }) => freq.diasComBatidaFaltando.length > 0 },
+  { id: 'Sem registro', vale: ({ semRegistro }) => semRegistro },
+]
+
+const NAO_ENVIADO = 'nao-enviado'
+const GRUPOS = [
+  { id: 'assinado', nome: 'Assinado' },
+  { id: 'nao-concordou', nome: 'Não concordou' },
+  { id: 'pendente', nome: 'Pendente' },
+  { id: NAO_ENVIADO, nome: 'Não enviado' },
+]
+const SEM_FILTROS = { recorte: '', cliente: '', posto: '', assinatura: '' }
+
+interface Props {
+  linhas: readonly LinhaDoEspelho[]
+  quadro: QuadroDoPonto
+  /** Nulas para quem não vê as assinaturas. */
+  assinaturas: ReadonlyMap<string, LinhaDoAcompanhamento> | null
+  aoAbrir: (funcionarioId: string) => void
+}
+
+export function ListaDoEspelho({ linhas, quadro, assinaturas, aoAbrir }: Props) {
+  const [busca, setBusca] = useState('')
+  const [filtros, setFiltros] = useState(SEM_FILTROS)
+  const colunas = useMemo(
+    () => [...COLUNAS_DO_ESPELHO, ...(assinaturas ? [colunaDaAssinatura(assinaturas)] : [])],
+    [assinaturas],
+  )
+  const filtradas = useMemo(() => {
+    const { recorte, cliente, posto, assinatura } = filtros
+    const grupoDe = ({ func }: LinhaDoEspelho) => {
+      const enviado = assinaturas?.get(func.id)
+      return enviado ? grupoDaAssinatura(enviado).grupo : NAO_ENVIADO
+    }
+    const noRecorte = RECORTES.find(({ id }) => id === recorte)?.vale ?? (() => true)
+    const passam = linhas.filter(
+      linha =>
+        noRecorte(linha) &&
+        (!cliente || linha.clienteId === cliente) &&
+        (!posto || linha.postoId === posto) &&
+        (!assinatura || grupoDe(linha) === assinatura),
+    )
+    return ordenarLinhas(passam, ({ func }) => func.nome)
+  }, [linhas, filtros, assinaturas])
+  const achadas = filtradas.filter(({ func }) => textoCasa(busca, func.nome, func.cargo, func.matricula))
+  const filtro = (campo: keyof typeof SEM_FILTROS) => ({
+    valor: filtros[campo],
+    onChange: (id: string) => setFiltros({ ...filtros, [campo]: id }),
+  })
+
+  function limpar() {
+    setFiltros(SEM_FILTROS)
+    setBusca('')
+  }
+
+  return (
+    <>
+      <Indicadores
+        itens={[
+          {
+            rotulo: 'Horas trabalhadas',
+            valor: duracaoEmHoras(linhas.reduce((soma, { trabalhadoMin }) => soma + trabalhadoMin, 0)),
+          },
+          ...RECORTES.map(({ id, vale }) => ({
+            rotulo: id,
+            valor: linhas.filter(vale).length,
+            ativo: filtros.recorte === id,
+            aoClicar: () => setFiltros({ ...filtros, recorte: filtros.recorte === id ? '' : id }),
+          })),
+        ]}
+      />
+      <FiltrosDaLista
+        busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Nome, cargo ou matrícula…" />}
+        filtros={[
+          { rotulo: 'Cliente', opcoes: quadro.clientes, ...filtro('cliente') },
+          { rotulo: 'Posto', opcoes: quadro.postos, ...filtro('posto') },
+          {
+            rotulo: 'Assinatura',
+            opcoes: assinaturas ? GRUPOS : [],
+            todos: 'Todas',
+            ordenar: false,
+            ...filtro('assinatura'),
+          },
+        ]}
+        mostrando={achadas.length}
+        total={linhas.length}
+        nomeDoItem={['pessoa', 'pessoas']}
+        extraAtivo={!!busca || !!filtros.recorte}
+        onLimpar={limpar}
+      />
+      <DataTable
+        columns={colunas}
+        data={achadas}
+        getRowId={({ func }) => func.id}
+        aoAbrir={({ func }) => aoAbrir(func.id)}
+        emptyMessage="Ninguém neste mês com esses filtros."
+      />
+    </>
+  )
+}

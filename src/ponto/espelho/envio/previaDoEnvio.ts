@@ -1,0 +1,70 @@
+import { contaNoMes } from '@/cadastro/situacaoDaPessoa'
+import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
+import type { Dia, Mes } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import type { Envelope } from '@/documentos/assinaturas/tipos'
+import type { Lotacao } from '@/escalas/tipos'
+import { porPessoa } from '../../frequencia/registrosDoPonto'
+import type { PessoaDoEspelho } from '../linhasDoEspelho'
+import { donoDoEspelho, ehEspelhoDe, VALE_COMO_ENVIADO } from './acompanhamento'
+import { competenciaDoEspelho, type OpcoesDoEnvio, rascunhoDoEspelho } from './rascunhoDoEspelho'
+
+export interface NomeNaPrevia {
+  id: string
+  nome: string
+  motivo?: string
+  envelopeId?: string
+}
+
+export interface PreviaDoEnvio<P> extends Record<'jaReceberam' | 'semComo' | 'naoElegiveis', NomeNaPrevia[]> {
+  vao: P[]
+}
+
+interface PedidoDaPrevia<P> extends OpcoesDoEnvio {
+  pessoas: readonly P[]
+  escalas: readonly Lotacao[]
+  envelopes: readonly Envelope[]
+  ano: number
+  mes: number
+  hoje: Dia
+}
+
+/** Um recusado, cancelado ou vencido não conta: a pessoa pode receber outro. */
+export const envelopeDoEspelho = (
+  envelopes: readonly Envelope[],
+  funcionarioId: string,
+  competencia: Mes,
+): Envelope | undefined =>
+  envelopes.find(
+    envelope =>
+      ehEspelhoDe(envelope, competencia) &&
+      donoDoEspelho(envelope) === funcionarioId &&
+      VALE_COMO_ENVIADO.has(envelope.situacao),
+  )
+
+export const nomeNaPrevia = ({ ficha }: Pick<PessoaDoEspelho, 'ficha'>): NomeNaPrevia => ({
+  id: ficha.id,
+  nome: ficha.nome?.trim() || 'Sem nome',
+})
+
+export function previaDoEnvio<P extends Pick<PessoaDoEspelho, 'ficha'>>(pedido: PedidoDaPrevia<P>): PreviaDoEnvio<P> {
+  const { chave, rotulo } = competenciaDoEspelho(pedido.ano, pedido.mes)
+  const [escalas, envelopes] = [porPessoa(pedido.escalas), agruparPor(pedido.envelopes, donoDoEspelho)]
+  const previa: PreviaDoEnvio<P> = { vao: [], jaReceberam: [], semComo: [], naoElegiveis: [] }
+  for (const pessoa of pedido.pessoas) {
+    const [{ ficha }, quem] = [pessoa, nomeNaPrevia(pessoa)]
+    const enviado = envelopeDoEspelho(envelopes.get(ficha.id) ?? [], ficha.id, chave)
+    const ensaio = rascunhoDoEspelho({ ...pedido, ficha, caminho: 'previa', arquivoId: 'esp', idDaEmpresa: 'e' })
+    if (ehFreelancer(ficha) || temEscalaDeFreelancer(ficha.id, escalas.get(ficha.id) ?? []))
+      previa.naoElegiveis.push({
+        ...quem,
+        motivo: 'Prestador (freelancer): não recebe espelho de ponto — não é empregado.',
+      })
+    else if (!contaNoMes(ficha, chave, pedido.hoje))
+      previa.naoElegiveis.push({ ...quem, motivo: `Desligado antes de ${rotulo}: sem vínculo nesta competência.` })
+    else if (enviado) previa.jaReceberam.push({ ...quem, envelopeId: enviado.id })
+    else if ('problemas' in ensaio) previa.semComo.push({ ...quem, motivo: ensaio.problemas[0] })
+    else previa.vao.push(pessoa)
+  }
+  return previa
+}

@@ -1,0 +1,25 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import type { Mes } from '@/data/calendario/dias'
+import { type RespostaDaColecao, useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { estaNaLixeira } from '@/documentos/assinaturas/envelope'
+import type { Envelope } from '@/documentos/assinaturas/tipos'
+import type { ContextoDaPagina } from '@/sessao/contexto'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { ehEspelhoDe } from './acompanhamento'
+
+export const podeVerAssinaturas = ({ role, permissoes, isSuperAdmin }: ContextoDaPagina): boolean =>
+  !!role && podeAbrir(role, 'assinaturas', permissoes, isSuperAdmin)
+
+export function useEnvelopesDoEspelho(competencia: Mes, podeLer: boolean): RespostaDaColecao<Envelope> {
+  const leitura = useCollection<Envelope>(
+    podeLer ? 'assinaturas' : semColecao,
+    onde('origem.competencia', '==', competencia),
+  )
+  const data = useMemo(
+    () => leitura.data.filter(envelope => ehEspelhoDe(envelope, competencia) && !estaNaLixeira(envelope)),
+    [leitura.data, competencia],
+  )
+  return { ...leitura, data }
+}

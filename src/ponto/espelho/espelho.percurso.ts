@@ -1,0 +1,39 @@
+import { percurso } from '@ferramentas/percursos/percurso'
+import { expect, type Page } from '@playwright/test'
+import { papelDoBotao } from '@/escalas/relatorios/paraPercursos'
+
+percurso.use({ agora: '2026-11-30 18:00' })
+
+const botao = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
+
+percurso(
+  'o RH lê as respostas do mês, imprime um espelho numa folha só e vê que ninguém tem como receber',
+  async ({ abrir }) => {
+    const rh = await abrir('rh', '/app/espelho-ponto')
+    await botao(rh, 'Mês anterior').click()
+    await rh.getByText('7 publicado(s) · 3 concordaram · 1 com ressalva · 1 não concordaram').click()
+    await expect(rh.getByText(/Não concordo: .+ papel republicado em /)).toBeVisible()
+
+    await rh.getByRole('row').filter({ hasNotText: 'sem registro' }).nth(1).press('Space')
+    const papel = await papelDoBotao(botao(rh, 'Imprimir espelho'))
+    const pdf = await papel.pdf({ preferCSSPageSize: true })
+    expect(pdf.toString('latin1').match(/\/Type \/Page\b/g)).toHaveLength(1)
+    await rh.keyboard.press('Escape')
+
+    await botao(rh, 'Acompanhar assinaturas').click()
+    await expect(rh.getByText('Pendente (prazo vencido)')).toBeVisible()
+    await rh.keyboard.press('Escape')
+
+    await botao(rh, 'Enviar para assinatura').click()
+    await botao(rh, 'Continuar').click()
+    await rh.getByRole('radio', { name: /^Tod/ }).click()
+    await botao(rh, 'Continuar').click()
+    await botao(rh, '+ Adicionar assinatura da empresa').click()
+    await expect(botao(rh, 'Continuar')).toBeDisabled()
+    await botao(rh, 'Remover').click()
+    await botao(rh, 'Continuar').click()
+    await rh.getByText(/^Sem como receber [1-9]/).click()
+    await expect(rh.getByText('(ou o canal não está disponível neste ambiente)').first()).toBeVisible()
+    await expect(botao(rh, 'Enviar 0 espelho(s)')).toBeDisabled()
+  },
+)

@@ -1,0 +1,125 @@
+import { expect, test } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
+import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
+import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
+import { batidasDoTexto } from '../frequencia/paraTestes'
+import type { AjusteDeFrequencia } from '../tipos'
+import { montadorDoEspelho } from './linhasDoEspelho'
+import { montarEspelho } from './papel/espelho'
+import { resumoDoEspelho } from './papel/resumo'
+import { contagemDoPortal, textoDaRespostaAnterior } from './textosDoPortal'
+
+const ANA = { id: 'ana', nome: 'Ana <b>', status: 'Ativo', admissao: '2026-03-31' } as Funcionario
+const POSTOS = [
+  { id: 'a', nome: 'Almoxarifado' },
+  { id: 'p', nome: 'Portaria' },
+] as Posto[]
+const texto = (html: string) =>
+  html
+    .replace(/<style[\s\S]*?<\/style>/g, '')
+    .replace(/(<[^>]+>)+/g, ' ')
+    .replace(/ +/g, ' ')
+
+function linhaDeAna({
+  batidas = '',
+  escalas = [{}] as Partial<Lotacao>[],
+  lancada = '',
+  turnos = [] as Partial<Turno>[],
+}) {
+  const lotacao = {
+    funcionarioId: 'ana',
+    postoId: 'p',
+    status: 'Ativo',
+    tipoJornada: '6x1',
+    horaEntrada: '22:00',
+    horaSaida: '06:00',
+    intervaloMin: 0,
+  }
+  const ajustes = lancada ? [{ data: '2026-03-31', status: lancada } as AjusteDeFrequencia] : []
+  return montadorDoEspelho({
+    ...{ mes: '2026-03', agora: new Date('2026-04-10T12:00Z'), postos: POSTOS, clientes: [], empresas: [] },
+    calendarios: calendariosDosPostos(POSTOS, null),
+    escalas: escalas.map((resto, i) => ({ id: `l${i}`, ...lotacao, ...resto }) as Lotacao),
+  }).linhaDe(
+    ANA,
+    {
+      pontos: new Map([['ana', batidasDoTexto(batidas, '2026-03-31')]]),
+      ajustes: new Map([['ana', ajustes]]),
+      ocorrencias: new Map(),
+      ferias: new Map(),
+    },
+    turnos.map(turno => ({ funcionarioId: 'ana', data: '2026-03-31', ...turno }) as Turno),
+  )
+}
+
+test.each([
+  ['nada', {}, { semRegistro: true, diasTrabalhados: 0, saldoMin: -480 }, '31/03 ter Falta Total'],
+  [
+    'a última noite do mês',
+    { batidas: 'E22:00 +S06:10' },
+    { semBatida: false, diasTrabalhados: 1, saldoMin: 10 },
+    '31/03 ter 22:00 06:10 (+1) 8h10 Total',
+  ],
+  [
+    'um plantão de 24 horas',
+    { batidas: 'E07:00 +S07:00', escalas: [{ tipoJornada: '24x48', horaEntrada: '07:00', horaSaida: '07:00' }] },
+    { trabalhadoMin: 1440 },
+    '07:00 07:00 (+1) 24h00',
+  ],
+  ['a saída esquecida', { batidas: 'E22:00' }, { trabalhadoMin: 0 }, '22:00 0h00 sem saída'],
+  [
+    'presença lançada',
+    { lancada: 'presente' },
+    { semRegistro: false, semBatida: true, saldoMin: 0 },
+    '22:00–06:00 (horário da escala — presença lançada pelo DP) 8h00',
+  ],
+  [
+    'um turno publicado mais tarde',
+    { batidas: 'E23:00 +S07:00', turnos: [{ horario: '23:00–07:00' }] },
+    { freq: { atrasos: 0 } },
+    '8h00 Total',
+  ],
+  ['duas lotações', { escalas: [{}, { postoId: 'a' }] }, { outrasLotacoes: 1 }, 'Ana &lt;b&gt;'],
+  [
+    'uma escala desconhecida',
+    { escalas: [{ tipoJornada: 'Xis' }] },
+    { freq: { apuravel: false } },
+    'Mês sem apuração. Jornada',
+  ],
+])('o mês de quem tem %s', (_, caso, naLinha, noPapel) => {
+  const linha = linhaDeAna(caso)
+  expect(linha).toMatchObject(naLinha)
+  expect(texto(montarEspelho(linha.pessoaDoEspelho.params))).toContain(noPapel)
+})
+
+test.each([
+  [
+    { presentes: 18, externos: 2, atrasos: 1, faltas: 1, saldoMin: -5 },
+    /91% presença 20 Presenças \(2 pelo sistema anterior\) .+ -0h05 Banco/,
+  ],
+  [{ faltas: 0, saldoMin: 0, horasAbonadasPorHoraMin: 90 }, / 0% presença .+1h30 Horas abonadas .+ \+0h00 Banco/],
+])('o resumo de %j', (numeros, esperado) => {
+  expect(texto(resumoDoEspelho({ ...linhaDeAna({}).freq, ...numeros }))).toMatch(esperado)
+})
+
+test('as respostas do portal', () => {
+  const em = '2026-04-02T12:00:00Z'
+  const resposta = (resto: object) => ({
+    id: '',
+    funcionarioId: '',
+    tipo: 'espelho' as const,
+    referencia: '',
+    ciencia: null,
+    abertoEm: em,
+    ...resto,
+  })
+  const publicados = [{ ciencia: { em } }, { ciencia: { em, resposta: 'discordo' } }, {}, { abertoEm: null }].map(
+    resposta,
+  )
+  expect(contagemDoPortal(publicados, 0)).toBe(
+    '4 publicado(s) · 1 concordaram · 0 com ressalva · 1 não concordaram · 2 sem resposta (1 nem abriram)',
+  )
+  expect(textoDaRespostaAnterior(resposta({ motivo: 'apagado', substituidoEm: em, substituidoPor: 'Rui' }))).toBe(
+    'só abriu · respondida em 02/04/2026 às 09:00 · papel apagado em 02/04/2026 às 09:00 por Rui',
+  )
+})

@@ -1,0 +1,90 @@
+import { contaNoMes } from '@/cadastro/situacaoDaPessoa'
+import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
+import { ehFreelancer } from '@/cadastro/vinculo'
+import type { Mes } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { type PostoDaPessoa, postosDasPessoas, SEM_LOTACAO } from '@/escalas/jornada/lotacao'
+import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
+import type { ApuracaoDoMes } from '../frequencia/apurarMes'
+import { type ContextoDaFrequencia, frequenciaDaPessoa } from '../frequencia/frequenciaDaPessoa'
+import type { MemoriaPorPessoa } from '../frequencia/memoriaPorPessoa'
+import { daPessoa, porPessoa, type RegistrosDoPonto } from '../frequencia/registrosDoPonto'
+import type { ParametrosDoEspelho } from './papel/parametros'
+
+/** O que o papel e o envio para assinatura levam de uma pessoa. */
+export interface PessoaDoEspelho {
+  ficha: Funcionario
+  params: ParametrosDoEspelho
+  principal: PostoDaPessoa
+  lotacoes: readonly PostoDaPessoa[]
+  jornada: string
+}
+
+export interface LinhaDoEspelho extends PostoDaPessoa {
+  func: Funcionario
+  tipoJornada: string
+  outrasLotacoes: number
+  /** Nenhuma batida e nenhum lançamento à mão. */
+  semRegistro: boolean
+  semBatida: boolean
+  diasTrabalhados: number
+  trabalhadoMin: number
+  esperadoMin: number
+  saldoMin: number
+  freq: ApuracaoDoMes
+  pessoaDoEspelho: PessoaDoEspelho
+}
+
+/** O que não muda com uma batida nova. */
+export interface BaseDoEspelho extends Pick<ContextoDaFrequencia, 'mes' | 'calendarios' | 'contratos' | 'tolerancias'> {
+  escalas: readonly Lotacao[]
+  postos: readonly Posto[]
+  clientes: readonly Cliente[]
+  empresas: readonly Empresa[]
+  agora: Date
+}
+
+export const temEspelhoNoMes = (pessoa: Funcionario, mes: Mes, agora: Date): boolean =>
+  !ehFreelancer(pessoa) && contaNoMes(pessoa, mes, diaNoFuso(agora)) && (pessoa.admissao ?? '').slice(0, 7) <= mes
+
+export function montadorDoEspelho(base: BaseDoEspelho) {
+  const { mes: competencia, agora } = base
+  const [ano, mes] = competencia.split('-').map(Number) as [number, number]
+  const [escalas, lugares, empresas] = [porPessoa(base.escalas), postosDasPessoas(base), mapaPorId(base.empresas)]
+  const unica = base.empresas.length === 1 ? base.empresas[0] : undefined
+
+  /** Os turnos publicados só decidem quem se atrasou, e não as horas: a lista passa sem eles, o papel não. */
+  function linhaDe(func: Funcionario, registros: RegistrosDoPonto, turnos?: readonly Turno[]): LinhaDoEspelho {
+    const contexto = { ...base, ...registros, escalas, turnos }
+    const { freq, escala, meusPontos: marks, meusAjustes } = frequenciaDaPessoa(contexto, func, agora)
+    const lotacoes = lugares.get(func.id) ?? []
+    const { postoId, postoNome, clienteId, clienteNome } =
+      lotacoes.find(lugar => lugar.postoId === escala?.postoId) ?? SEM_LOTACAO
+    const principal = { postoId, postoNome, clienteId, clienteNome }
+    const tipoJornada = escala?.tipoJornada ?? ''
+    const empresa = empresas.get(func.empresaId ?? '') ?? unica
+    const params = { funcionario: func, escala, postoNome, ano, mes, marks, empresa, freq }
+    return {
+      ...{ ...principal, func, tipoJornada, freq },
+      outrasLotacoes: Math.max(0, lotacoes.length - 1),
+      semRegistro: !marks.length && !meusAjustes.size && !freq.externos,
+      semBatida: !marks.length,
+      diasTrabalhados: freq.dias.filter(({ trabalhadoMin }) => trabalhadoMin > 0).length,
+      trabalhadoMin: freq.horasTrabalhadasMin,
+      esperadoMin: freq.cargaEsperadaMin,
+      saldoMin: freq.saldoMin,
+      pessoaDoEspelho: { ficha: func, params, principal, lotacoes, jornada: tipoJornada },
+    }
+  }
+
+  function linhaLembrada(func: Funcionario, registros: RegistrosDoPonto, memoria: MemoriaPorPessoa<LinhaDoEspelho>) {
+    const { pontos, ocorrencias, ajustes, ferias } = registros
+    const dela = [pontos, ocorrencias, ajustes, ferias].map(deTodos =>
+      daPessoa<{ funcionarioId: string }>(deTodos, func.id),
+    )
+    return memoria(func.id, [base, func, dela], () => linhaDe(func, registros))
+  }
+
+  return { linhaDe, linhaLembrada }
+}

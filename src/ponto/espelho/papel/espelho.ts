@@ -1,0 +1,142 @@
+import { type Dia, diaDaSemana, montarDia } from '@/data/calendario/dias'
+import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
+import { ROTULOS_DAS_SITUACOES, type SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
+import { diaBr, diaEMes, duracaoEmHoras, mesBr } from '@/data/calendario/textos'
+import { abrirPapel } from '@/data/papel/abrir'
+import {
+  assinaturasDoPapel,
+  type ColunaDoPapel,
+  lugaresDeAssinatura,
+  notaDoPapel,
+  secaoDoPapel,
+  tabelaDoPapel,
+} from '@/data/papel/blocos'
+import { montarPapel } from '@/data/papel/documentoLayout'
+import { escaparHtml } from '@/data/papel/html'
+import { explicacaoDoDebito } from '../../frequencia/textos'
+import type { ResumoDoDia } from '../../frequencia/turnosDeBatidas'
+import { type DiaDoEspelho, diasDoEspelho, faltaDoTurno, HORARIOS_DO_TURNO, presencaSemBatida } from '../diasDoEspelho'
+import type { ParametrosDoEspelho } from './parametros'
+import { ESTILO_DO_RESUMO, resumoDoEspelho } from './resumo'
+
+const SEMANA = ['dom', 'seg', 'ter', 'qua', 'qui', 'sex', 'sáb']
+
+/** Um dia normal, ou que não se julga, não leva observação. */
+const OBSERVACOES: Readonly<Record<SituacaoDoDia, string>> = {
+  ...ROTULOS_DAS_SITUACOES,
+  atestado: 'Falta justificada',
+  ...{ presente: '', externo: '', neutro: '' },
+}
+
+const COLUNAS: readonly ColunaDoPapel[] = [
+  { cabecalho: 'Dia', largura: '12%' },
+  ...['Entrada', 'Saída almoço', 'Retorno', 'Saída'].map(cabecalho => ({ cabecalho, largura: '13%' })),
+  { cabecalho: 'Trabalhado', alinhamento: 'direita', largura: '11%' },
+  { cabecalho: 'Ocorrência' },
+]
+
+const ESTILO = `${ESTILO_DO_RESUMO}
+.leve{color:#64748b}
+.dias td{padding-top:.55mm;padding-bottom:.55mm}
+.quem{display:grid;grid-template-columns:2fr 1fr 1fr;gap:1mm 4mm;margin:0 0 var(--vao)}
+.quem span{display:block;color:#64748b;font-size:6.5pt}`
+
+export function horaDaBatidaNoEspelho(instante: number | undefined, dia: Dia): string {
+  if (instante === undefined) return ''
+  return horaDoInstante(instante) + (diaNoFuso(instante) === dia ? '' : ' <small class="leve">(+1)</small>')
+}
+
+function identificacao({ funcionario, escala, postoNome }: ParametrosDoEspelho): string {
+  const { nome, cpf, pis, cargo, matricula, admissao } = funcionario
+  const horario = escala?.horaEntrada && escala.horaSaida && `${escala.horaEntrada}–${escala.horaSaida}`
+  const campos = {
+    Colaborador: nome,
+    CPF: cpf,
+    PIS: pis,
+    Cargo: cargo,
+    Matrícula: matricula,
+    Admissão: diaBr(admissao),
+    Posto: postoNome,
+    Escala: escala?.tipoJornada,
+    Horário: horario,
+  }
+  const celulas = Object.entries(campos).map(
+    ([rotulo, valor]) => `<div><span>${rotulo}</span><b>${escaparHtml(valor || '—')}</b></div>`,
+  )
+  return `<div class="quem">${celulas.join('')}</div>`
+}
+
+function linhasDoDia({ dp, turnos }: DiaDoEspelho, parametros: ParametrosDoEspelho): string[] {
+  const { data, status, feriado, trabalhadoMin } = dp
+  const linha = (horarios: string, primeira: boolean, falta = '') => {
+    const dia = primeira ? `${diaEMes(data)} <span class="leve">${SEMANA[diaDaSemana(data)]}</span>` : ''
+    const horas = primeira && (trabalhadoMin || turnos.length) ? duracaoEmHoras(trabalhadoMin) : ''
+    const ocorrencia = [primeira && OBSERVACOES[status], primeira && feriado && 'Feriado', falta]
+      .filter(Boolean)
+      .join(' · ')
+    return `<tr><td>${dia}</td>${horarios}<td class="dir">${horas}</td><td>${ocorrencia}</td></tr>`
+  }
+  const horariosDe = (turno: ResumoDoDia) =>
+    HORARIOS_DO_TURNO.map(qual => `<td>${horaDaBatidaNoEspelho(turno[qual], data)}</td>`).join('')
+  if (!turnos.length) return [linha(`<td colspan="4" class="leve">${escaparHtml(presencaSemBatida(dp))}</td>`, true)]
+  return turnos.map((turno, i) => linha(horariosDe(turno), i === 0, faltaDoTurno(turno, parametros)))
+}
+
+function tabelaDosDias(parametros: ParametrosDoEspelho): string {
+  const { apuravel, horasTrabalhadasMin, cargaEsperadaMin } = parametros.freq
+  const linhas = diasDoEspelho(parametros).flatMap(dia => linhasDoDia(dia, parametros))
+  const previsto = apuravel ? `de ${duracaoEmHoras(cargaEsperadaMin)} previstas` : ''
+  const total = `<tr><td colspan="5">Total do mês</td><td class="dir">${duracaoEmHoras(horasTrabalhadasMin)}</td><td>${previsto}</td></tr>`
+  return secaoDoPapel('', `<div class="dias">${tabelaDoPapel(COLUNAS, linhas, total)}</div>`)
+}
+
+function assinaturas({
+  funcionario,
+  empresa,
+  paraAssinaturaEletronica,
+  assinaturaDaEmpresa,
+}: ParametrosDoEspelho): string {
+  if (!paraAssinaturaEletronica)
+    return assinaturasDoPapel([
+      { nome: funcionario.nome, dicaVazio: 'Colaborador — assinatura e data' },
+      { nome: empresa?.nome || 'Empregador', dicaVazio: 'Pela empresa — assinatura, nome e cargo' },
+    ])
+  const daEmpresa = assinaturaDaEmpresa && {
+    marca: 'assinatura_2',
+    nome: `Pela empresa: ${assinaturaDaEmpresa.nome}`,
+    dica: assinaturaDaEmpresa.cargo,
+  }
+  return lugaresDeAssinatura([
+    { marca: 'assinatura_1', nome: funcionario.nome, dica: 'Colaborador' },
+    ...(daEmpresa ? [daEmpresa] : []),
+  ])
+}
+
+export function montarEspelho(parametros: ParametrosDoEspelho): string {
+  const { funcionario, empresa, ano, mes, freq, emitidoEm } = parametros
+  const competencia = mesBr(montarDia(ano, mes, 1).slice(0, 7))
+  const debito = explicacaoDoDebito(freq, 'colaborador')
+  return montarPapel({
+    relatorio: 'espelho-ponto',
+    marca: { empresa: empresa?.nome ?? '', sublinha: empresa?.cnpj && `CNPJ ${empresa.cnpj}` },
+    titulo: 'Espelho de ponto',
+    identificacao: competencia,
+    tituloJanela: `Espelho de ponto ${competencia} — ${funcionario.nome}`,
+    densidade: 'compacta',
+    estiloExtra: ESTILO,
+    emitidoEm,
+    corpo: [
+      identificacao(parametros),
+      tabelaDosDias(parametros),
+      // Sem apuração, as faltas e o saldo seriam zeros que ninguém contou.
+      freq.apuravel
+        ? resumoDoEspelho(freq)
+        : notaDoPapel(`Mês sem apuração. ${escaparHtml(freq.motivoNaoApuravel)}`, 'atencao'),
+      debito && notaDoPapel(escaparHtml(debito), 'atencao'),
+      assinaturas(parametros),
+    ].join(''),
+  })
+}
+
+export const abrirEspelho = (parametros: ParametrosDoEspelho): string | null =>
+  abrirPapel(montarEspelho(parametros), 'o espelho')

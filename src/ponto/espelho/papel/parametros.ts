@@ -1,0 +1,19 @@
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Lotacao } from '@/escalas/tipos'
+import type { ApuracaoDoMes } from '../../frequencia/apurarMes'
+import type { Batida } from '../../tipos'
+
+export interface ParametrosDoEspelho {
+  funcionario: Funcionario
+  escala: Lotacao | null
+  postoNome: string
+  ano: number
+  /** De 1 a 12. */
+  mes: number
+  marks: readonly Batida[]
+  empresa?: Pick<Empresa, 'nome' | 'cnpj'>
+  freq: ApuracaoDoMes
+  paraAssinaturaEletronica?: boolean
+  emitidoEm?: Date
+  assinaturaDaEmpresa?: { nome: string; cargo: string } | null
+}

@@ -1,0 +1,28 @@
+import { dataHoraBrAs } from '@/data/calendario/textos'
+import {
+  type RespostaAnterior,
+  type RespostaDoPublicado,
+  ROTULOS_DAS_RESPOSTAS,
+  resumoDasRespostas,
+} from '@/portal/respostas'
+
+export function contagemDoPortal(publicados: readonly RespostaDoPublicado[], anteriores: number): string {
+  const { concordo, ressalva, discordo, semResposta, naoAbertos } = resumoDasRespostas(publicados)
+  return [
+    `${publicados.length} publicado(s) · ${concordo} concordaram · ${ressalva} com ressalva · ${discordo} não concordaram · ${semResposta} sem resposta`,
+    naoAbertos ? ` (${naoAbertos} nem abriram)` : '',
+    anteriores ? ` · ${anteriores} resposta(s) anterior(es) guardada(s)` : '',
+  ].join('')
+}
+
+export function textoDaResposta({ ciencia }: RespostaDoPublicado): string {
+  if (!ciencia) return 'só abriu'
+  const rotulo = ciencia.resposta ? ROTULOS_DAS_RESPOSTAS[ciencia.resposta] : 'ciência dada'
+  return ciencia.ressalva ? `${rotulo}: ${ciencia.ressalva}` : rotulo
+}
+
+export function textoDaRespostaAnterior(anterior: RespostaAnterior): string {
+  const { ciencia, abertoEm, motivo, substituidoEm, substituidoPor } = anterior
+  const papel = `papel ${motivo === 'apagado' ? 'apagado' : 'republicado'} em ${dataHoraBrAs(substituidoEm)}`
+  return `${textoDaResposta(anterior)} · respondida em ${dataHoraBrAs(ciencia?.em ?? abertoEm)} · ${papel}${substituidoPor ? ` por ${substituidoPor}` : ''}`
+}

@@ -1,0 +1,94 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useEffect, useMemo, useState } from 'react'
+import type { Funcionario } from '@/cadastro/tipos'
+import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
+import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { useAgora } from '@/data/calendario/useAgora'
+import { useCollection } from '@/data/leituras/ganchos'
+import { type Andamento, emFatias } from '@/data/trabalho/emFatias'
+import type { Turno } from '@/escalas/tipos'
+import type { Contrato } from '@/faturamento/tipos'
+import { useParametrosDP } from '@/folha/parametros'
+import { useEmpresa } from '@/sessao/empresa'
+import { falhaDasLeituras, useQuadroDoPonto } from '../conferir/useQuadroDoPonto'
+import { criarMemoriaPorPessoa } from '../frequencia/memoriaPorPessoa'
+import { useRegistrosDoPonto } from '../frequencia/useRegistrosDoPonto'
+import { type LinhaDoEspelho, montadorDoEspelho, temEspelhoNoMes } from './linhasDoEspelho'
+
+const CINCO_MINUTOS = 300_000
+
+export const turnosDoMes = (funcionarioId: string, mes: Mes) => [
+  onde('funcionarioId', '==', funcionarioId),
+  onde('data', '>=', `${mes}-01`),
+  onde('data', '<=', ultimoDiaDoMes(mes)),
+]
+
+export interface EspelhosDoMes {
+  mes: Mes
+  linhas: LinhaDoEspelho[]
+  /** A linha de uma pessoa refeita com os turnos dela na agenda: é esta que se imprime e se envia. */
+  comTurnos: (pessoa: Funcionario, turnos: readonly Turno[]) => LinhaDoEspelho
+}
+
+function useMontador(mes: Mes) {
+  const agora = useAgora(CINCO_MINUTOS)
+  const { quadro, falha } = useQuadroDoPonto()
+  const contratos = useCollection<Contrato>('contratos')
+  const { config, loading } = useParametrosDP()
+  const esperando = loading || contratos.loading
+  const montador = useMemo(() => {
+    if (!quadro || esperando) return null
+    const { toleranciaAtrasoMin, minutosParaFalta } = config
+    return montadorDoEspelho({
+      ...{ ...quadro, mes, agora: new Date(agora), contratos: contratos.data },
+      calendarios: calendariosDosPostos(quadro.postos, config),
+      tolerancias: { toleranciaAtrasoMin, minutosParaFalta },
+    })
+  }, [quadro, esperando, config, contratos.data, mes, agora])
+  return { quadro, montador, falha }
+}
+
+/** Apura em fatias, e depois só quem mudou. `espelhos` é nulo até o mês pedido ficar pronto. */
+export function useEspelhosDoMes(mes: Mes) {
+  const { quadro, montador, falha } = useMontador(mes)
+  const { registros, error } = useRegistrosDoPonto({ de: `${mes}-01`, ate: ultimoDiaDoMes(mes) })
+  const { pertenceEmpresa } = useEmpresa()
+  const [memoria] = useState(() => criarMemoriaPorPessoa<LinhaDoEspelho>())
+  const [prontos, setProntos] = useState<EspelhosDoMes | null>(null)
+  const [andamento, setAndamento] = useState<Andamento | null>(null)
+  const [erroDaConta, setErroDaConta] = useState<Error | null>(null)
+
+  useEffect(() => {
+    if (!quadro || !montador || !registros) return
+    const controle = new AbortController()
+    const agora = new Date()
+    const pessoas = quadro.apuraveis.filter(
+      pessoa => pertenceEmpresa(pessoa.empresaId) && temEspelhoNoMes(pessoa, mes, agora),
+    )
+    const comTurnos: EspelhosDoMes['comTurnos'] = (pessoa, turnos) =>
+      montador.linhaDe(
+        pessoa,
+        registros,
+        turnos.filter(({ estado }) => estado && estado !== 'nao-publicado'),
+      )
+    emFatias(pessoas, pessoa => montador.linhaLembrada(pessoa, registros, memoria), {
+      sinal: controle.signal,
+      aoAvancar: setAndamento,
+    }).then(
+      linhas => {
+        if (controle.signal.aborted) return
+        setProntos({ mes, linhas, comTurnos })
+        setErroDaConta(null)
+      },
+      erro => controle.signal.aborted || setErroDaConta(erro),
+    )
+    return () => controle.abort()
+  }, [quadro, montador, registros, mes, pertenceEmpresa, memoria])
+
+  return {
+    quadro,
+    andamento,
+    espelhos: registros && prontos?.mes === mes ? prontos : null,
+    falha: falha ?? falhaDasLeituras([{ error: error ?? erroDaConta }], 'apurar o mês'),
+  }
+}
