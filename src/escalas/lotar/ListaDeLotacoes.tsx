@@ -3,7 +3,6 @@ import { type Dispatch, type SetStateAction, useCallback, useMemo, useState } fr
 import type { Dia } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
@@ -17,7 +16,7 @@ import { Atalho } from '../jornada/Atalho'
 import type { Lotacao } from '../tipos'
 import type { Cadastros } from './cadastros'
 import { LinhaDaLotacao } from './LinhaDaLotacao'
-import { type FiltroDeEscalas, filtrarEscalas, type LinhaDeEscala, SEM_FILTRO } from './listaDeEscalas'
+import { buscarEscalas, type FiltroDeEscalas, filtrarEscalas, type LinhaDeEscala, SEM_FILTRO } from './listaDeEscalas'
 import { QuadroDoPosto } from './QuadroDoPosto'
 
 export interface VistaDaLista extends FiltroDeEscalas {
@@ -144,14 +143,7 @@ export function ListaDeLotacoes(props: Props) {
   const digitando = useDigitando(busca)
   const filtros = useFiltros(props)
   const filtradas = useMemo(() => filtrarEscalas(linhas, vista, hoje), [linhas, vista, hoje])
-  const achadas = useMemo(
-    () =>
-      buscarEOrdenar(filtradas, busca, ({ nome }) => nome, {
-        extraDe: ({ procuravel }) => procuravel,
-        manterOrdemSemBusca: true,
-      }),
-    [filtradas, busca],
-  )
+  const achadas = useMemo(() => buscarEscalas(filtradas, busca), [filtradas, busca])
   const aConferir = useMemo(() => linhas.filter(({ pendencia }) => pendencia).length, [linhas])
   const posto = cadastros.postoDe(vista.postoId)
   function limpar() {

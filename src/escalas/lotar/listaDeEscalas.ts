@@ -1,6 +1,6 @@
 import { estaDesligada, SITUACAO_AFASTADO, SITUACAO_FERIAS, situacaoNaData } from '@/cadastro/situacaoDaPessoa'
 import { type Dia, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { compararTexto } from '@/data/texto/basico'
+import { compararTexto, palavras } from '@/data/texto/basico'
 import { diasSeguidos } from '../agenda/quadro'
 import {
   escalaSemRegra,
@@ -40,7 +40,7 @@ export interface LinhaDeEscala {
   posto: string
   clienteId: string
   cliente: string
-  /** O que a busca lê além do nome. */
+  /** As palavras em que a busca procura, cada uma depois de um espaço. */
   procuravel: string
   ativa: boolean
   pendencia: Pendencia | null
@@ -62,7 +62,7 @@ function linhaDe(lotacao: Lotacao, { pessoaDe, contextoDe }: Cadastros, dia: Dia
   const conta = ativa && !!pessoa && !estaDesligada(pessoa, dia)
   return {
     ...{ lotacao, cargo, matricula, posto, cliente, ativa, nome: pessoa?.nome ?? '', clienteId: clienteId ?? '' },
-    procuravel: [cargo, matricula, posto, cliente, lotacao.tipoJornada].join(' '),
+    procuravel: ` ${palavras([pessoa?.nome, cargo, matricula, posto, cliente, lotacao.tipoJornada].join(' ')).join(' ')}`,
     pendencia: ativa ? pendenciaDe(lotacao) : null,
     hoje: conta ? (afastado ? 'afastado' : folgaPelaEscala(dia, lotacao) ? 'folga' : 'trabalha') : null,
     faltaZerar: ativa && situacao === SITUACAO_AFASTADO && !zerada,
@@ -98,6 +98,12 @@ export function resumoDoDia(linhas: readonly LinhaDeEscala[]): string {
     afastados && `${afastados} afastado${afastados === 1 ? '' : 's'}`,
   ]
   return partes.filter(Boolean).join(' · ')
+}
+
+/** Pelo começo das palavras, sem mudar a ordem da lista. */
+export function buscarEscalas(linhas: readonly LinhaDeEscala[], busca: string): LinhaDeEscala[] {
+  const comecos = palavras(busca).map(palavra => ` ${palavra}`)
+  return linhas.filter(({ procuravel }) => comecos.every(comeco => procuravel.includes(comeco)))
 }
 
 export interface FiltroDeEscalas {

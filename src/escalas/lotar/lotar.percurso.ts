@@ -68,9 +68,9 @@ percurso.describe(() => {
       await pagina.goto('/app/postos')
       await pagina
         .getByRole('main')
-        .getByPlaceholder(/^Buscar/)
+        .getByPlaceholder(/^Posto,/)
         .fill(POSTO)
-      await botao(pagina, `Ver os 4 colaboradores de ${POSTO}`).click()
+      await pagina.getByTitle('Ver os colaboradores deste posto').filter({ visible: true }).click()
       await pagina.getByRole('radio', { name: 'Histórico (4)' }).click()
       await expect(pagina.getByText('Entrou', { exact: true })).toHaveCount(4)
     },
