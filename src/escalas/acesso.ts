@@ -1,15 +1,21 @@
 import type { MudancaDeDocumento, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, naoApaga, naoMudou, soCresce, soMudou } from '@nuvem/comum/mudanca'
+import { hoje } from '@/data/calendario/fuso'
+import { corrigeOPonto } from '@/ponto/frequencia/acessoDaFrequencia'
+import { soTrazPeriodosDe } from '@/ponto/frequencia/registroExterno'
 import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { type PessoaNaRegua, reguaDaLei } from './conferir/reguaDaLei'
+import { TRAVA_MENOR_DE_18 } from './conferir/travas'
 import { validarLiberacao } from './conferir/validarLiberacao'
 import { centavosValidos, normalizarFuncaoDoExtra } from './extras/valorDoExtra'
 import { folgasDeclaradas } from './jornada/escala'
+import { lotacaoEmVigor } from './jornada/lotacao'
 import { contarMovimentos } from './postos/contarMovimentos'
-import type { Autoria } from './tipos'
+import type { Autoria, Lotacao } from './tipos'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
 
@@ -51,8 +57,28 @@ const escreveRisco: Escreve = (quem, mudanca, outro) => {
 
 const SEGREDOS_DA_ESCALA_ZERADA = ['motivo', 'observacao', 'salario', 'mesmaDoenca'].map(c => `escalaZerada.${c}`)
 
-const escreveLotacao: Escreve = (quem, mudanca) =>
-  daEquipe(quem, mudanca) && !(mudou(mudanca, 'diasFolga') && folgasDeclaradas(mudanca.depois?.diasFolga).length === 7)
+const respeitaORegistroExterno: Escreve = (quem, mudanca, outro) => {
+  const { antes, depois } = mudanca
+  if (!depois || !mudou(mudanca, 'registroExterno') || corrigeOPonto(quem)) return true
+  const origem = depois.registroExternoDe ? outro('escalas', String(depois.registroExternoDe)) : null
+  return soTrazPeriodosDe(origem ?? null, antes, depois)
+}
+
+/** A única trava da lotação que nenhuma liberação alcança; o que já estava gravado não impede outras mudanças. */
+const escalaMenorOndeNaoPode: Escreve = (_, mudanca, outro) => {
+  const lotacao = mudanca.depois as Partial<Lotacao> | null
+  if (!lotacao?.postoId || !lotacaoEmVigor(lotacao)) return false
+  if (naoMudou(mudanca, ['funcionarioId', 'postoId', 'status', 'horaEntrada', 'horaSaida'])) return false
+  const pessoa = outro('funcionarios', lotacao.funcionarioId) as PessoaNaRegua | null
+  const { bloqueiosDetalhados } = reguaDaLei({ jornada: lotacao, pessoa, hojeISO: hoje() })
+  return bloqueiosDetalhados.some(({ id }) => id === TRAVA_MENOR_DE_18)
+}
+
+const escreveLotacao: Escreve = (quem, mudanca, outro) =>
+  daEquipe(quem, mudanca) &&
+  !escalaMenorOndeNaoPode(quem, mudanca, outro) &&
+  respeitaORegistroExterno(quem, mudanca, outro) &&
+  !(mudou(mudanca, 'diasFolga') && folgasDeclaradas(mudanca.depois?.diasFolga).length === 7)
 
 const DO_DESFAZER = ['desfeitoEm', 'desfeitoPor', 'desfeitoPorUid', 'desfeitoResumo']
 

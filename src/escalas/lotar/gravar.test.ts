@@ -1,16 +1,17 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Lotacao, LoteDeEscala } from '../tipos'
-import { criarLotacao, encerrarLotacao, reabrirLotacao } from './gravarLotacao'
+import { criarLotacao, encerrarLotacao, gravarLotacao, reabrirLotacao } from './gravarLotacao'
 import { aplicarLote, desfazerLote } from './gravarLote'
 import { cadastrosDeTeste, lotacaoDeTeste as lotacao, POSTOS_DE_TESTE } from './paraTestes'
 import { planoDeDesfazerLote } from './planoDeDesfazer'
 import { planoDoLote } from './planoDoLote'
 import { avisoDaEdicao, salvarEdicao } from './salvarEdicao'
 
-const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
+const { servidor } = await entrarNoAmbienteDeTeste('RH')
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const ler = async (id: string) => ({ ...(await servidor.banco.ler<Lotacao>(`${RAIZ}/escalas/${id}`))!, id })
 
@@ -87,4 +88,15 @@ test('a presença lançada pelo DP acompanha a pessoa de uma lotação para outr
   await expect(reabrirLotacao(velha!, [], null)).rejects.toThrow('não reabri: o posto foi desativado')
   await reabrirLotacao(velha!, [], POSTOS_DE_TESTE[0])
   expect(await ler('davi')).toMatchObject({ status: 'Ativo', alteracaoDaEscala: { desfazer: true } })
+})
+
+test('o servidor não deixa pôr um menor de idade à noite, mas deixa tirá-lo de lá', async () => {
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/teo`, { nome: 'Teo', dataNasc: somarMeses(hoje(), -17 * 12) })
+  const deNoite = { horaEntrada: '19:00', horaSaida: '07:00' }
+  const { id: _, ...deDia } = lotacao('teo')
+  const recusa = { code: expect.stringContaining('permission-denied') }
+  await expect(gravarLotacao(null, { ...deDia, ...deNoite })).rejects.toMatchObject(recusa)
+  await expect(gravarLotacao(await gravarLotacao(null, deDia), deNoite)).rejects.toMatchObject(recusa)
+  await guardar(lotacao('teo', deNoite))
+  await gravarLotacao('teo', { status: 'Inativo' })
 })

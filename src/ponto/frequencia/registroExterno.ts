@@ -13,6 +13,18 @@ const SO_O_DP =
 
 const chaveDoPeriodo = ({ inicio, fim, loteId }: RegistroExterno): string => `${inicio}|${fim}|${loteId ?? ''}`
 
+/** Quem não altera o ponto não dá nem tira presença: só traz a que a pessoa já tem em outra lotação. */
+export function soTrazPeriodosDe(
+  origem: Partial<Lotacao> | null,
+  antes: Partial<Lotacao> | null,
+  depois: Partial<Lotacao>,
+) {
+  const chaves = (lotacao: Partial<Lotacao> | null) => (lotacao?.registroExterno ?? []).map(chaveDoPeriodo)
+  const [tinha, tem] = [chaves(antes), chaves(depois)]
+  const daOrigem = origem?.funcionarioId === depois.funcionarioId ? chaves(origem) : []
+  return tinha.every(chave => tem.includes(chave)) && tem.every(chave => [...tinha, ...daOrigem].includes(chave))
+}
+
 /** A frequência lê uma lotação só: os períodos das outras da pessoa têm de vir para esta, ou aqueles dias viram falta. */
 export function planoDoRegistroExterno(
   destino: Pick<Lotacao, 'funcionarioId'> & Partial<Lotacao>,
