@@ -32,6 +32,9 @@ test('publicar de novo sem mudança não apaga a resposta; com mudança, pede ou
 
   expect(await publicarNoPortal({ ...AVISO, html: 'Férias em julho' })).toBe('publicado')
   expect((await guardado())?.ciencia ?? null).toBeNull()
+  const [copia] = await servidor.banco.buscar(`${RAIZ}/respostas_dos_publicados`)
+  expect(copia).toMatchObject({ funcionarioId: 'ana', ciencia: null })
+  expect(copia).not.toHaveProperty('html')
   expect(await servidor.banco.buscar(`${RAIZ}/portal_respostas_anteriores`)).toMatchObject([
     { documentoId: id, ciencia },
   ])

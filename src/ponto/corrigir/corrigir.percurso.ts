@@ -1,5 +1,9 @@
+import { readFile } from 'node:fs/promises'
+import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
+import type { Empresa } from '@/cadastro/tipos'
+import { papelDoBotao } from '@/escalas/relatorios/paraPercursos'
 import type { Ponto } from '../tipos'
 
 percurso.use({ agora: '2026-11-30 18:00' })
@@ -19,7 +23,7 @@ const ENTRADA = {
 }
 /** Uma noite só de trabalho, em que ele chegou às 22h20 e não bateu a saída. */
 const REGISTROS = {
-  'funcionarios/noturno': { ...VIGIA, desligamentoEm: '2026-11-10' },
+  'funcionarios/noturno': { ...VIGIA, pis: '123.45678.90-0', desligamentoEm: '2026-11-10' },
   'escalas/noturno': { funcionarioId: 'noturno', postoId: 'posto-08', status: 'Ativo', ...DA_NOITE },
   'pontos/entrada-do-noturno': ENTRADA,
 }
@@ -40,6 +44,9 @@ percurso(
     const debito = rh.getByText('10/11 (sem a saída). Esse dia conta 0h, e 8h00 do débito do mês vêm dele')
     await expect(debito).toBeVisible()
     await expect(banco(rh)).toContainText('-8h00')
+    const auditoria = await abrir('rh', '/app/ponto-auditoria?pessoa=noturno')
+    const excecao = auditoria.getByText('1× dia sem saída')
+    await expect(excecao).toBeVisible()
 
     await dia10(rh).click()
     await rh.getByLabel('Saída', { exact: true }).fill('0600')
@@ -61,6 +68,19 @@ percurso(
     ])
     const original = await servidor.casa.banco.ler<Ponto>(`${RAIZ}/pontos/entrada-do-noturno`)
     expect(original).toMatchObject({ ...ENTRADA, desconsiderada: expect.anything() })
+
+    await expect(auditoria.getByRole('row', { name: /22:20:37.+Desconsiderada.+900001/ })).toBeVisible()
+    await expect(excecao).toBeHidden()
+    const [empresa] = (await servidor.casa.banco.buscar(`${RAIZ}/empresas`)) as Empresa[]
+    await escolher(auditoria, 'Empregador', empresa!.nome)
+    const [afd] = await Promise.all([auditoria.waitForEvent('download'), apertar(auditoria, 'Baixar AFD')])
+    const [, ...linhas] = (await readFile(await afd.path(), 'utf8')).split('\r\n')
+    expect(linhas).toEqual(['0009000013101120262220012345678900', '9999999999000000001'])
+
+    await rh.goto('/app/espelho-ponto?mes=2026-11&pessoa=noturno')
+    const papel = await papelDoBotao(rh.getByRole('button', { name: 'Imprimir espelho' }))
+    await expect(papel.getByRole('row', { name: /^10\/11/ })).toHaveText('10/11 ter22:0006:00 (+1)8h00')
+    await expect(papel.getByText('+0h00')).toBeVisible()
   },
 )
 

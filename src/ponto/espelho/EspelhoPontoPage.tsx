@@ -73,7 +73,6 @@ export function EspelhoPontoPage() {
           competencia={mes}
           nomeDe={id => pessoas.get(id)?.nome}
           podeLer={!!sessao.ator && podeLerColecao(COLECAO_DOCUMENTOS_PUBLICADOS, sessao.ator) === 'assina'}
-          abertoDeInicio={!!pessoa}
         />
         <ListaDoEspelho
           linhas={espelhos.linhas}

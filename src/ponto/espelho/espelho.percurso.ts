@@ -18,11 +18,11 @@ percurso(
     const papel = await papelDoBotao(botao(rh, 'Imprimir espelho'))
     const pdf = await papel.pdf({ preferCSSPageSize: true })
     expect(pdf.toString('latin1').match(/\/Type \/Page\b/g)).toHaveLength(1)
-    await rh.keyboard.press('Escape')
+    await botao(rh, 'Fechar').click()
 
     await botao(rh, 'Acompanhar assinaturas').click()
     await expect(rh.getByText('Pendente (prazo vencido)')).toBeVisible()
-    await rh.keyboard.press('Escape')
+    await botao(rh, 'Fechar').click()
 
     await botao(rh, 'Enviar para assinatura').click()
     await botao(rh, 'Continuar').click()

@@ -6,6 +6,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { type LinhaDoEspelho, montadorDoEspelho } from '../espelho/linhasDoEspelho'
 import type { BatidasReunidas, Ponto } from '../tipos'
 import { apurarFaltasDoMes, type PedidoDasFaltas } from './apurarFaltasDoMes'
 import { leitorDasBatidas, POR_MES } from './batidasReunidas'
@@ -30,22 +31,45 @@ const reunir = (pontos: readonly Ponto[]): BatidasReunidas[] =>
 async function empresaCom(pessoas: number) {
   const acervo = await empresaGrande(pessoas)
   const reunidas = reunir(acervo('pontos'))
+  const outros = {
+    ocorrencias: porPessoa(acervo<never>('ocorrencias')),
+    ajustes: porPessoa(acervo<never>('frequencia_ajustes')),
+    ferias: porPessoa(acervo<never>('ferias')),
+  }
   const pedido: Omit<PedidoDasFaltas, 'pontos'> = {
     competencia: MES,
     agora: new Date(`${DIA_DAS_MEDIDAS}T23:00:00-03:00`),
     funcionarios: acervo<Funcionario>('funcionarios'),
     escalas: porPessoa(acervo<Lotacao>('escalas')),
     calendarios: calendariosDosPostos(acervo<Posto>('postos'), null),
-    ocorrencias: porPessoa(acervo<never>('ocorrencias')),
-    ajustes: porPessoa(acervo<never>('frequencia_ajustes')),
-    ferias: porPessoa(acervo<never>('ferias')),
+    ...outros,
   }
   function abrirAsFaltas() {
     const pontos = leitorDasBatidas(PERIODO)(reunidas)
     const { pessoas } = apurarFaltasDoMes({ ...pedido, pontos })
     return { pontos, pessoas, faltas: faltasEmAberto(pessoas, DIA_DAS_MEDIDAS) }
   }
-  return { reunidas, pedido, abrirAsFaltas }
+  /** A tela do espelho ao abrir; o que devolve é a mesma tela a cada batida que chega. */
+  function abrirOEspelho() {
+    const { linhaLembrada } = montadorDoEspelho({
+      ...{ mes: MES, agora: pedido.agora!, calendarios: pedido.calendarios! },
+      ...{ escalas: acervo<Lotacao>('escalas'), postos: acervo<Posto>('postos') },
+      ...{
+        clientes: acervo<never>('clientes'),
+        empresas: acervo<never>('empresas'),
+        contratos: acervo<never>('contratos'),
+      },
+    })
+    const [abrir, memoria] = [leitorDasBatidas(PERIODO), criarMemoriaPorPessoa<LinhaDoEspelho>()]
+    const pessoas = acervo<Funcionario>('funcionarios')
+    function apurar() {
+      const registros = { ...outros, pontos: abrir(reunidas) }
+      return pessoas.map(pessoa => linhaLembrada(pessoa, registros, memoria))
+    }
+    apurar()
+    return apurar
+  }
+  return { reunidas, pedido, abrirAsFaltas, abrirOEspelho }
 }
 
 /** Os bytes que continuam ocupados enquanto alguém guarda o resultado. */
@@ -87,6 +111,21 @@ export const medir: Medir = async () => {
       nome: 'uma batida nova entre 5.000 pessoas, em % de apurar todas',
       valor: 100 * (await comparar(5, comUmaBatidaNova, grande.abrirAsFaltas)),
       limite: 1,
+    },
+    {
+      nome: 'o espelho de um mês: 5.000 pessoas ÷ 500',
+      valor: await comparar(5, grande.abrirOEspelho, pequena.abrirOEspelho),
+      limite: 12,
+    },
+    {
+      nome: 'a memória dele: 5.000 pessoas ÷ 500',
+      valor: memoriaDe(grande.abrirOEspelho) / memoriaDe(pequena.abrirOEspelho),
+      limite: 12,
+    },
+    {
+      nome: 'o espelho refeito entre 5.000 pessoas que não mudaram, em % de o abrir',
+      valor: 100 * (await comparar(3, grande.abrirOEspelho(), grande.abrirOEspelho)),
+      limite: 2,
     },
   ]
 }

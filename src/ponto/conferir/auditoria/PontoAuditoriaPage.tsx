@@ -80,9 +80,12 @@ function Totais({ marcacoes }: { marcacoes: readonly Ponto[] }) {
   return (
     <Indicadores
       itens={[
-        { rotulo: 'Marcações', valor: marcacoes.length },
+        { rotulo: 'Marcações', valor: marcacoes.length.toLocaleString('pt-BR') },
         { rotulo: 'Pessoas', valor: new Set(marcacoes.map(({ funcionarioId }) => funcionarioId)).size },
-        { rotulo: 'Pelo rosto', valor: marcacoes.filter(({ metodo }) => metodo === 'facial').length },
+        {
+          rotulo: 'Pelo rosto',
+          valor: marcacoes.filter(({ metodo }) => metodo === 'facial').length.toLocaleString('pt-BR'),
+        },
         { rotulo: 'Fora do local', valor: fora, tom: fora ? 'grave' : undefined },
       ]}
     />

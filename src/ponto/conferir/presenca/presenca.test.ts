@@ -1,0 +1,109 @@
+import { expect, test } from 'vitest'
+import type { Ferias } from '@/afastamentos/tipos'
+import { ordenarLinhas } from '@/data/ui/listas/tabela'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import { batidasDoTexto } from '../../frequencia/paraTestes'
+import { ORDENS_DA_PRESENCA, trechosDeHoje } from './linhaDaPresenca'
+import { type PedidoDaPresenca, presencaAoVivo } from './presencaAoVivo'
+import { estadoDaPresencaNoPosto, faixasDaPresenca, resumoDaPresenca } from './resumoDaPresenca'
+
+const lotar = (funcionarioId: string, resto: Partial<Lotacao> = {}) =>
+  ({
+    id: funcionarioId,
+    funcionarioId,
+    postoId: 'p1',
+    status: 'Ativo',
+    tipoJornada: '6x1',
+    horaEntrada: '08:00',
+    horaSaida: '17:00',
+    ...resto,
+  }) as Lotacao
+
+const presencaAs = (hora: string, pedido: Partial<PedidoDaPresenca>) =>
+  presencaAoVivo({
+    hoje: '2026-03-10',
+    agora: new Date(`2026-03-10T${hora}-03:00`),
+    clientes: [{ id: 'c', nome: 'Hospital' }],
+    postos: [{ id: 'p1', nome: 'Portaria', clienteId: 'c' } as Posto],
+    funcionarios: ['ana', 'bia', 'caio', 'davi'].map(id => ({
+      id,
+      nome: id,
+      admissao: '2026-01-05',
+      status: id === 'davi' ? 'Desligado' : 'Ativo',
+    })) as never,
+    ...{ escalas: [lotar('ana')], pontos: [], ocorrencias: [], ajustes: [], ...pedido },
+  })
+
+test.each([
+  ['com a véspera', 'E22:00 +A02:00 +R03:00 +S06:00 +E22:00'],
+  ['só com as batidas de hoje', '+A02:00 +R03:00 +S06:00 +E22:00'],
+])('quem voltou para outra noite não aparece como se já tivesse saído: %s', (_, batidas) => {
+  const escalas = [lotar('ana', { horaEntrada: '22:00', horaSaida: '06:00' })]
+  const [ana] = presencaAs('23:00', { escalas, pontos: batidasDoTexto(batidas, '2026-03-09') }).pessoas
+  expect(ana).toMatchObject({ status: 'presente', horaEntrada: '22:00', saidaAlmoco: '', retornoAlmoco: '', saida: '' })
+  expect(trechosDeHoje(ana!)).toEqual([{ inicioMin: 1320, fimMin: null, titulo: 'Desde 22:00', tom: 'ok' }])
+})
+
+test('quem está de férias não está faltando', () => {
+  const ferias = [
+    {
+      id: 'f',
+      funcionarioId: 'ana',
+      inicio: '2026-03-02',
+      fim: '2026-03-21',
+      dias: 20,
+      status: 'Aprovada',
+    } as unknown as Ferias,
+  ]
+  expect(presencaAs('10:00', {}).geral).toMatchObject({ faltando: 1, pct: 0 })
+  expect(presencaAs('10:00', { ferias }).geral).toMatchObject({ faltando: 0, justificados: 1, pct: 100 })
+})
+
+test('uma linha por pessoa do quadro, na primeira lotação ativa, e os postos descobertos primeiro', () => {
+  const almoco = { almocoFixo: true, almocoSaida: '12:00', almocoVolta: '13:00' }
+  const escalas = [
+    lotar('ana', { status: 'Encerrado' as never, postoId: 'x' }),
+    lotar('ana', almoco),
+    lotar('ana', { postoId: 'x' }),
+    lotar('bia', { postoId: 'x', horaEntrada: '13:00' }),
+    lotar('caio', { postoId: 'x' }),
+    lotar('davi'),
+  ]
+  const { pessoas, clientes, postosComLacuna, geral } = presencaAs('14:00', {
+    escalas,
+    pontos: batidasDoTexto('E08:40 A12:00 R12:48'),
+  })
+  expect(ordenarLinhas(pessoas, ORDENS_DA_PRESENCA.situacao)).toMatchObject([
+    { nome: 'caio', status: 'falta', atrasoMin: 360, postoNome: 'Sem posto' },
+    { nome: 'bia', status: 'falta', atrasoMin: 60 },
+    {
+      nome: 'ana',
+      status: 'atraso',
+      atrasoMin: 40,
+      postoNome: 'Portaria',
+      almocoFora: { tipo: 'Retorno Almoço', min: -12 },
+    },
+  ])
+  expect(clientes.map(({ clienteNome, pct }) => [clienteNome, pct])).toEqual([
+    ['Hospital', 100],
+    ['Sem cliente', 0],
+  ])
+  expect(postosComLacuna).toMatchObject([{ postoId: 'x', lacuna: 2, estado: 'vazio' }])
+  expect(faixasDaPresenca(geral)).toEqual({ noHorario: 0, chegaramAtrasados: 1, faltando: 2, aguardando: 0 })
+})
+
+// O asterisco é de quem bateu a entrada.
+test.each([
+  ['folga externo', 'completo', 100],
+  ['presente* falta neutro', 'incompleto', 33],
+  ['presente* presente* atraso*', 'atrasado', 100],
+  ['presente* presente* neutro', 'aguardando', 67],
+  ['presente* abono*', 'completo', 200],
+])('o posto com %s está %s', (gente, estado, pct) => {
+  const resumo = resumoDaPresenca(
+    gente
+      .split(' ')
+      .map(quem => ({ status: quem.replace('*', '') as never, horaEntrada: quem.endsWith('*') ? '08:00' : undefined })),
+  )
+  expect([estadoDaPresencaNoPosto(resumo), resumo.pct]).toEqual([estado, pct])
+})
