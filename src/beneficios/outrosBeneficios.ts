@@ -4,7 +4,7 @@ import { lerDataIso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { normalizarTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { avosDoMes } from '@/folha/avosDoMes'
+import { avosDoMes } from '@/folha/contrato/avosDoMes'
 import type { OutroBeneficio, PerfilDeBeneficio, TipoDeOutroBeneficio } from './tipos'
 
 interface TipoDeBeneficio {

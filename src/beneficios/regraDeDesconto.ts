@@ -1,5 +1,5 @@
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { centavosInteiros } from '@/folha/tabelasLegais'
+import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
 import type { BaseDoDesconto, PerfilDeBeneficio, RegraDeDesconto, TipoDeVale } from './tipos'
 
 export const percentual = (pct: number): string => `${pct.toLocaleString('pt-BR', { maximumFractionDigits: 2 })}%`

@@ -1,12 +1,13 @@
 import { useCallback, useMemo } from 'react'
 import type { IntegracaoVt, PerfilDeBeneficio, PoliticaBeneficio, TarifaVt } from '@/beneficios/tipos'
 import type { AlteracaoDeSalario, Cargo } from '@/cadastro/tipos'
+import type { RubricaLancavel } from '@/convencoes/rubricas/rubricasLancaveis'
 import type { FeriadoDefinido } from '@/data/calendario/catalogoDeFeriados'
 import { soOQueMudou } from '@/data/gravacao/dados'
 import { setItem } from '@/data/gravacao/itens'
 import { useDoc } from '@/data/leituras/ganchos'
 import { parametrosPadraoDoDp } from '@/shell/padroes'
-import type { ParametrosDeRisco } from './adicionaisDeRisco'
+import type { ParametrosDeRisco } from './adicionais/adicionaisDeRisco'
 
 export interface QuemRespondeu {
   por: string
@@ -44,6 +45,9 @@ export interface ParametrosDoDp {
   feriadosExtras?: string[]
   feriadosLocais?: FeriadoDefinido[]
   localPadrao?: { uf: string; municipio: string } | null
+  rubricasLancaveis?: RubricaLancavel[]
+  /** Quem entra depois deste dia do mês não recebe o adiantamento; 15 quando ausente. */
+  adiantamento?: { corteAdmissao?: number }
   fechadoAte?: string
 }
 

@@ -2,7 +2,8 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
-import { remuneracaoContratual } from '@/folha/adicionaisDeRisco'
+import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
+import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import { datasDasFerias } from '@/folha/ferias/periodos'
 import {
   type DescontoNasFerias,
@@ -11,8 +12,7 @@ import {
   reciboDeFerias,
 } from '@/folha/ferias/recibo'
 import type { ParametrosDoDp } from '@/folha/parametros'
-import { avisoDaTabelaDoInss } from '@/folha/tabelasLegais'
-import { fichaNaData } from '@/folha/vigenciaContratual'
+import { avisoDaTabelaDoInss } from '@/folha/tabelas/inss'
 import type { Ferias } from '../tipos'
 import type { DadosDoReciboDeFerias } from './papelDoRecibo'
 
@@ -45,7 +45,13 @@ export function calcularPeriodoDeFerias(
   { ferias, ficha, parametros, descontos = [], pagamento }: PeriodoAPagar,
   baseLegal?: BaseParaCalculo,
 ): ContaDoPeriodo {
-  const remuneracao = remuneracaoContratual(fichaNaData(ficha, ferias.inicio), parametros, ferias.inicio, baseLegal)
+  const remuneracao = remuneracaoContratual(
+    fichaNaData(ficha, ferias.inicio),
+    parametros,
+    null,
+    ferias.inicio,
+    baseLegal,
+  )
   const remuneracaoBaseCentavos = remuneracao.centavos
   const mediaVariaveisCentavos = 0
   const recibo = reciboDeFerias(

@@ -8,7 +8,7 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { BotaoAdicionar, BotaoRemover, LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import { remuneracaoContratual } from '@/folha/adicionaisDeRisco'
+import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
 import {
   daCota,
   type FilhoDoSalarioFamilia,
@@ -100,7 +100,7 @@ function CaixaDosFilhos({ filhos, competencia, remuneracaoCentavos, onChange }: 
 
 /** O que a ficha diz agora, com o que ainda não foi salvo. */
 const remuneracaoNoFormulario = (ficha: FichaAberta): number =>
-  remuneracaoContratual(fichaComoEsta(ficha), ficha.parametros, hoje()).centavos
+  remuneracaoContratual(fichaComoEsta(ficha), ficha.parametros, null, hoje()).centavos
 
 export const FilhosDaFicha = ({ ficha }: PropsDaAba) => (
   <SecaoDaPagina>

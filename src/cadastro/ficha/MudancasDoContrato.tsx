@@ -8,8 +8,10 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { desfazerUltimaMudanca, type MudancaDesfeita } from '@/folha/contrato/registrarMudanca'
+import { rotuloDoValorDoContrato } from '@/folha/contrato/termos'
+import { mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
 import type { TermosDoContrato } from '@/folha/tipos'
-import { desfazerVigencia, type MudancaDesfeita, mudancasOrdenadas, textoDaJornada } from '@/folha/vigenciaContratual'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Funcionario } from '../tipos'
 import type { MudancaDoRegistro, PropsDaAba } from './contrato'
@@ -25,7 +27,7 @@ const TERMOS: {
 } = {
   salarioCentavos: { rotulo: 'Salário', texto: centavos => (centavos ? formatarCentavos(centavos) : '—') },
   cargo: { rotulo: 'Cargo', texto: cargo => cargo || '—' },
-  jornada: { rotulo: 'Jornada', texto: textoDaJornada },
+  jornada: { rotulo: 'Jornada', texto: jornada => rotuloDoValorDoContrato('jornada', jornada) },
 }
 
 function LinhaDoTermo<C extends keyof TermosDoContrato>({
@@ -64,7 +66,7 @@ export function MudancasDoContrato({ ficha }: PropsDaAba) {
   if (!guardada || !mudancas.length) return null
 
   async function desfazer(daFicha: Funcionario) {
-    const volta = desfazerVigencia(daFicha)
+    const volta = desfazerUltimaMudanca(daFicha)
     if (!volta) return
     const dia = diaBr(volta.desfeita.aPartirDe)
     const confirmou = await pedirConfirmacao({

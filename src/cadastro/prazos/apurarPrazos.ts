@@ -11,7 +11,7 @@ import { DIAS_DE_AVISO_DO_LAUDO, laudosDosPostosEmAtencao } from '@/escalas/post
 import type { Posto, RiscoDoPosto } from '@/escalas/tipos'
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '@/esocial/tipos'
 import { type CampoDoAviso, diasDoAvisoDoDp } from '@/folha/avisosDoDp'
-import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO } from '@/folha/diasDaEmpresa'
+import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO } from '@/folha/contrato/diasDaEmpresa'
 import {
   CANCELADA,
   datasDasFerias,

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { cleanup, render, waitFor } from '@testing-library/react'
 import { afterAll, expect, test } from 'vitest'
-import { avisoDaTabelaDoInss, inssDoEmpregado } from '@/folha/tabelasLegais'
+import { avisoDaTabelaDoInss, inssDoEmpregado } from '@/folha/tabelas/inss'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { valorVigenteDaChave } from './consulta'
 import { chaveDoDegrau } from './degraus'

@@ -30,3 +30,5 @@ export function pluralizar(n: unknown, singular: string, plural: string): string
 export const soDigitos = (texto: unknown): string => String(texto ?? '').replace(/\D/g, '')
 
 export const primeiroNome = (nome: string | null | undefined): string => nome?.trim().split(/\s+/)[0] ?? ''
+
+export const comInicialMaiuscula = (texto: string): string => texto.charAt(0).toUpperCase() + texto.slice(1)

@@ -3,7 +3,7 @@ import { primeiroNome } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { textoDaJornada } from '@/folha/vigenciaContratual'
+import { rotuloDoValorDoContrato } from '@/folha/contrato/termos'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -24,7 +24,7 @@ function Pergunta({ jornada, aoFechar }: { jornada: JornadaAAtualizar; aoFechar:
     setSalvando(false)
     if (recusa) return setErro(recusa)
     notificar(
-      `Jornada do contrato de ${primeiroNome(nome)} atualizada a partir de hoje: ${textoDaJornada(proposta)}. Com o eSocial ligado, nasce o rascunho do S-2206.`,
+      `Jornada do contrato de ${primeiroNome(nome)} atualizada a partir de hoje: ${rotuloDoValorDoContrato('jornada', proposta)}. Com o eSocial ligado, nasce o rascunho do S-2206.`,
     )
     aoFechar()
   }

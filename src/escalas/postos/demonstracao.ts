@@ -1,7 +1,7 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
-import { arquivarRiscoDoPosto } from '@/folha/vigenciaContratual'
+import { arquivarRiscoDoPosto } from '@/folha/adicionais/riscoDoPosto'
 import type { Lotacao, MovimentoDoPosto, Posto, RiscoDoPosto, ValoresDoRisco } from '../tipos'
 import { contarMovimentos } from './contarMovimentos'
 

@@ -2,7 +2,7 @@ import type { Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { type EfeitoDoLancamento, NATUREZAS_DO_LANCAMENTO, type NaturezaDoLancamento } from '../lancamentos/naturezas'
 import type { RubricaDoLancamento } from '../lancamentos/tipos'
-import { centavosInteiros } from '../tabelasLegais'
+import { centavosInteiros } from '../tabelas/tabelaDoMes'
 import type { LadoDaVerba } from '../verbas'
 import type { ResultadoDaFolha } from './tipos'
 

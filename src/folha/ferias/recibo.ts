@@ -2,7 +2,9 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import { repartirProporcional } from '@/data/texto/numeros'
-import { centavosInteiros, inssDoEmpregado, irrfDoMes } from '../tabelasLegais'
+import { inssDoEmpregado } from '../tabelas/inss'
+import { irrfDoMes } from '../tabelas/irrf'
+import { centavosInteiros } from '../tabelas/tabelaDoMes'
 import { type DiasNaCompetencia, datasDasFerias, diasPorCompetencia } from './periodos'
 
 export interface LinhaDoRecibo {

@@ -4,7 +4,7 @@ import type { Ferias } from '@/afastamentos/tipos'
 import type { Dia, Periodo } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
-import { remuneracaoContratual } from '@/folha/adicionaisDeRisco'
+import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
 import { useParametrosDP } from '@/folha/parametros'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import { diasAusentes } from '../../conferir/ausencias'
@@ -62,7 +62,7 @@ export function useCoberturas(periodo: Periodo, recorte: Recorte) {
   const todas = useMemo(() => {
     const custoDaHoraExtra = (id: string, dia: Dia) => {
       const ficha = comDinheiro && pessoas.get(id)
-      const mensal = ficha ? remuneracaoContratual(ficha, config, dia).centavos : 0
+      const mensal = ficha ? remuneracaoContratual(ficha, config, null, dia).centavos : 0
       return mensal ? (mensal / divisorLegalDoMes(dia)) * HORA_EXTRA : null
     }
     return coberturasDoPeriodo({ ...registros, periodo, postos, custoDaHoraExtra })

@@ -1,4 +1,4 @@
-import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, ehMes, type Mes } from '@/data/calendario/dias'
 
 export interface AvosDoMes {
   /** Trigésimos do mês em que a pessoa tinha vínculo. */
@@ -7,11 +7,19 @@ export interface AvosDoMes {
   parcial: boolean
 }
 
-const AVOS_DO_MES = 30
+export const AVOS_DO_MES = 30
 
-const avoDoDia = (dia: Dia): number => Math.min(AVOS_DO_MES, Number(dia.slice(8)))
+/** O dia 31 é o trigésimo avo. */
+export const avoDoDia = (dia: Dia): number => Math.min(AVOS_DO_MES, Number(dia.slice(8)))
+
+/** O primeiro e o último avo do mês, encurtados pela admissão e pela saída que caem nele. */
+export const avosDoVinculo = (competencia: Mes, admissao?: Dia | null, desligamento?: Dia | null) => ({
+  primeiro: ehDiaIso(admissao) && admissao.startsWith(competencia) ? avoDoDia(admissao) : 1,
+  ultimo: ehDiaIso(desligamento) && desligamento.startsWith(competencia) ? avoDoDia(desligamento) : AVOS_DO_MES,
+})
 
 export function avosDoMes(competencia: Mes, admissao?: Dia | null, desligamento?: Dia | null): AvosDoMes {
+  if (!ehMes(competencia)) return { avos: 0, motivo: null, parcial: true }
   const entrou = ehDiaIso(admissao) ? admissao : null
   const saiu = ehDiaIso(desligamento) ? desligamento : null
   if (entrou && entrou.slice(0, 7) > competencia)
@@ -20,8 +28,7 @@ export function avosDoMes(competencia: Mes, admissao?: Dia | null, desligamento?
     return { avos: 0, motivo: 'já estava desligado nesta competência', parcial: true }
   const entrouNoMes = entrou?.startsWith(competencia) ? entrou : null
   const saiuNoMes = saiu?.startsWith(competencia) ? saiu : null
-  const primeiro = entrouNoMes ? avoDoDia(entrouNoMes) : 1
-  const ultimo = saiuNoMes ? avoDoDia(saiuNoMes) : AVOS_DO_MES
+  const { primeiro, ultimo } = avosDoVinculo(competencia, entrou, saiu)
   const avos = Math.max(0, ultimo - primeiro + 1)
   const notas = [
     entrouNoMes && `admitido dia ${entrouNoMes.slice(8)}`,

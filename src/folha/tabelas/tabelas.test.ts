@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { baseDoIrrf, inssDoEmpregado, irrfDoMes } from './tabelasLegais'
+import { inssDoEmpregado } from './inss'
+import { baseDoIrrf, irrfDoMes } from './irrf'
 
 test.each([
   ['dentro da primeira faixa', 141_200, '2024-03', 10_590],

@@ -1,0 +1,198 @@
+import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { duracaoEmHoras } from '@/data/calendario/textos'
+import type { CargaDaEscala } from '@/escalas/jornada/escala'
+import { divisorDeHorasNaData } from '@/escalas/jornada/jornadaLegal'
+import { type DiaTrabalhado, extraDoDia } from './diasTrabalhados'
+import {
+  type ComparacaoPeloTeto,
+  comparacaoPeloTeto,
+  type MesPagoPorTurno,
+  mesDosDias,
+  tetoPelaMediaDoDecreto,
+} from './tetoMensal'
+import { formatarHorasDecimais, normalizarDivisor } from './valorDaHora'
+
+export const PERCENTUAL_MINIMO_HORA_EXTRA = 50
+/** Desde este mês o DSR divide pelos dias do calendário; antes, por 30. */
+export const COMPETENCIA_DOS_DIAS_REAIS: Mes = '2026-11'
+const MES_COMERCIAL = 30
+const HORAS_DO_MAIOR_MES = 31 * 24
+
+/** `config/dp.horaExtra`. */
+export interface ParametrosHoraExtra {
+  percentualComum: number
+  percentualDomingoFeriado: number
+  divisorHoras: number
+  pagarDsr: boolean
+  /** No 12x36, a extra de domingo e feriado é paga como a comum. */
+  regra12x36: boolean
+}
+
+export function normalizarParametrosHoraExtra(dados?: Partial<ParametrosHoraExtra> | null): ParametrosHoraExtra {
+  const percentualComum = Math.max(PERCENTUAL_MINIMO_HORA_EXTRA, Number(dados?.percentualComum) || 0)
+  return {
+    percentualComum,
+    percentualDomingoFeriado: Math.max(percentualComum, Number(dados?.percentualDomingoFeriado ?? 100) || 0),
+    divisorHoras: normalizarDivisor(dados?.divisorHoras),
+    pagarDsr: dados?.pagarDsr ?? true,
+    regra12x36: dados?.regra12x36 ?? true,
+  }
+}
+
+/** O que `cargaDaEscala` responde. */
+export type JornadaDoDia = Pick<CargaDaEscala, 'minutos' | 'origem'>
+
+export interface OpcoesDaHoraExtra {
+  feriados?: ReadonlySet<Dia>
+  previstoDoDia?: (dia: Dia) => number | null | undefined
+  jornada12x36?: boolean
+  /** Lançadas na Prévia; `dia` diz por que divisor valem. */
+  manuais?: { comunsMin?: number; domFerMin?: number; dia?: Dia }
+  diasDeRepouso?: number
+  diasNoMes?: number
+  limiteMensalHorasDaCct?: number | null
+  convencaoDoLimite?: string | null
+}
+
+export interface HoraExtraDoMes {
+  minutosComuns: number
+  minutosDomingoFeriado: number
+  valorComumCentavos: number
+  valorDomingoFeriadoCentavos: number
+  dsrCentavos: number
+  totalCentavos: number
+  diasAcimaDoLimite: Dia[]
+  origemJornada: JornadaDoDia['origem']
+  explicacao: string
+  comparacaoMensal?: ComparacaoPeloTeto
+  comparacaoMediaDoDecreto?: ComparacaoPeloTeto
+}
+
+interface Extra {
+  dia: Dia | undefined
+  minutosExtras: number
+}
+
+const inteiro = (valor: unknown): number => Math.max(0, Math.round(Number(valor) || 0))
+const minutosDe = (extras: readonly Extra[]): number => extras.reduce((soma, extra) => soma + extra.minutosExtras, 0)
+
+/** A hora inteira com o adicional, arredondada uma vez para cada divisor que valeu no mês. */
+function valorDe(extras: readonly Extra[], baseCentavos: number, percentual: number, divisorHoras: number): number {
+  const porDivisor = new Map<number, number>()
+  for (const { dia, minutosExtras } of extras) {
+    const divisor = divisorDeHorasNaData(divisorHoras, dia)
+    porDivisor.set(divisor, (porDivisor.get(divisor) ?? 0) + minutosExtras)
+  }
+  return [...porDivisor].reduce(
+    (soma, [divisor, minutos]) => soma + Math.round((minutos * baseCentavos * (100 + percentual)) / (6000 * divisor)),
+    0,
+  )
+}
+
+function diasDoMesNoDsr(mes: Mes | undefined, { jornada12x36, diasNoMes = 0 }: OpcoesDaHoraExtra): number {
+  if (jornada12x36 || !mes || mes < COMPETENCIA_DOS_DIAS_REAIS) return MES_COMERCIAL
+  return diasNoMes >= 28 && diasNoMes <= 31 ? Math.round(diasNoMes) : Number(ultimoDiaDoMes(mes).slice(8))
+}
+
+interface ContaDasExtras {
+  comuns: number
+  domFer: number
+  aMao: number
+  /** Houve extra de domingo ou feriado paga como comum. */
+  peloRegime: boolean
+  repousos: number
+}
+
+function explicar(conta: ContaDasExtras, jornada: JornadaDoDia, parametros: ParametrosHoraExtra): string {
+  const { comuns, domFer, aMao, peloRegime, repousos } = conta
+  if (!comuns && !domFer) return 'Nenhuma hora extra no mês.'
+  return [
+    `${duracaoEmHoras(comuns + domFer)} de hora extra sobre a jornada de ${duracaoEmHoras(jornada.minutos)} por dia`,
+    domFer &&
+      `(${duracaoEmHoras(domFer)} em domingo ou feriado, a ${formatarHorasDecimais(parametros.percentualDomingoFeriado)}%)`,
+    `— adicional de ${formatarHorasDecimais(parametros.percentualComum)}%.`,
+    aMao && `Inclui ${duracaoEmHoras(aMao)} lançadas à mão na Prévia (o motivo está na trilha da pessoa).`,
+    jornada.origem === 'padrao' &&
+      'ATENÇÃO: a jornada não está preenchida na escala nem reconhecida pelo tipo — o cálculo usou o padrão de 8 horas, e pode estar errado. Preencha o horário na escala.',
+    peloRegime &&
+      'Houve extra em domingo ou feriado, mas a jornada é 12x36: não gera o adicional maior (art. 59-A, parágrafo único) — o descanso de 36 horas já compensa.',
+    parametros.pagarDsr &&
+      !repousos &&
+      'O DSR sobre estas horas (Súmula 172) NÃO foi somado: os dias de repouso do mês não foram informados.',
+  ]
+    .filter(Boolean)
+    .join(' ')
+}
+
+function comparacoesDo12x36(turnos: readonly DiaTrabalhado[], mes: MesPagoPorTurno, opcoes: OpcoesDaHoraExtra) {
+  const horas = Number(opcoes.limiteMensalHorasDaCct)
+  const convencao = opcoes.convencaoDoLimite ? ` (${opcoes.convencaoDoLimite})` : ''
+  const pelaConvencao = (texto: string) =>
+    `Pela regra mensal da convenção${convencao}, só é extra o que passa de ${formatarHorasDecimais(horas)} h no mês: ${texto}`
+  const comparacaoMensal =
+    horas <= HORAS_DO_MAIOR_MES && comparacaoPeloTeto(mes, Math.round(horas * 60), pelaConvencao, horas)
+
+  const teto = tetoPelaMediaDoDecreto(turnos)
+  const peloDecreto = (texto: string) =>
+    `Pela média do mês do Decreto 13.173/2026 (art. 3º), é extra o que passa do limite semanal da lei na média (${teto?.texto}): ${texto} Como a convenção distribui isso no 12x36 ainda é a confirmar.`
+  const comparacaoMediaDoDecreto =
+    teto && comparacaoPeloTeto(mes, teto.tetoMin, peloDecreto, Number((teto.tetoMin / 60).toFixed(2)))
+  return {
+    ...(comparacaoMensal && { comparacaoMensal }),
+    ...(comparacaoMediaDoDecreto && { comparacaoMediaDoDecreto }),
+  }
+}
+
+export function calcularHoraExtra(
+  turnos: readonly DiaTrabalhado[],
+  jornada: JornadaDoDia,
+  baseCentavos: number,
+  parametros: ParametrosHoraExtra,
+  opcoes: OpcoesDaHoraExtra = {},
+): HoraExtraDoMes {
+  const { feriados, previstoDoDia, jornada12x36, manuais } = opcoes
+  const dias = turnos.map(turno => {
+    const previsto = Number(previstoDoDia?.(turno.dia))
+    return extraDoDia(turno, Number.isFinite(previsto) && previsto > 0 ? previsto : jornada.minutos, feriados)
+  })
+  const comExtra = dias.filter(({ minutosExtras }) => minutosExtras)
+  const tudoComum = !!jornada12x36 && parametros.regra12x36
+  const comunsAMao = { dia: manuais?.dia, minutosExtras: inteiro(manuais?.comunsMin) }
+  const domFerAMao = { dia: manuais?.dia, minutosExtras: inteiro(manuais?.domFerMin) }
+  const comuns = [...comExtra.filter(dia => tudoComum || !dia.domingoOuFeriado), comunsAMao]
+  const domFer = [...comExtra.filter(dia => !tudoComum && dia.domingoOuFeriado), domFerAMao]
+
+  const { percentualComum, percentualDomingoFeriado, divisorHoras, pagarDsr } = parametros
+  const valorComumCentavos = valorDe(comuns, baseCentavos, percentualComum, divisorHoras)
+  const valorDomingoFeriadoCentavos = valorDe(domFer, baseCentavos, percentualDomingoFeriado, divisorHoras)
+  const repousos = inteiro(opcoes.diasDeRepouso)
+  const uteis = Math.max(1, diasDoMesNoDsr(mesDosDias(turnos), opcoes) - repousos)
+  const dsrSobre = (centavos: number) => (pagarDsr ? Math.round((centavos * repousos) / uteis) : 0)
+  const dsrCentavos = dsrSobre(valorComumCentavos + valorDomingoFeriadoCentavos)
+  const totalCentavos = valorComumCentavos + valorDomingoFeriadoCentavos + dsrCentavos
+
+  const conta = {
+    comuns: minutosDe(comuns),
+    domFer: minutosDe(domFer),
+    aMao: minutosDe([comunsAMao, domFerAMao]),
+    peloRegime: tudoComum && comExtra.some(dia => dia.domingoOuFeriado),
+    repousos,
+  }
+  return {
+    minutosComuns: conta.comuns,
+    minutosDomingoFeriado: conta.domFer,
+    valorComumCentavos,
+    valorDomingoFeriadoCentavos,
+    dsrCentavos,
+    totalCentavos,
+    diasAcimaDoLimite: comExtra.filter(dia => dia.acimaDoLimite).map(({ dia }) => dia),
+    origemJornada: jornada.origem,
+    explicacao: explicar(conta, jornada, parametros),
+    ...(jornada12x36 &&
+      comparacoesDo12x36(
+        turnos,
+        { dias, baseCentavos, parametros, dsrSobre, porTurnoCentavos: totalCentavos },
+        opcoes,
+      )),
+  }
+}

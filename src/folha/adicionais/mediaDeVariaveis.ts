@@ -1,0 +1,98 @@
+import { type Dia, ehMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { duracaoEmHoras } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { divisorDeHorasNaData } from '@/escalas/jornada/jornadaLegal'
+import { agruparTurnos, type OpcoesDoResumo } from '@/ponto/frequencia/turnosDeBatidas'
+import type { Batida } from '@/ponto/tipos'
+import { calcularAdicionalNoturno, type ParametrosNoturno, valorDoAdicionalNoturno } from './adicionalNoturno'
+import { turnosDasBatidas } from './diasTrabalhados'
+import { calcularHoraExtra, type JornadaDoDia, type ParametrosHoraExtra } from './horaExtra'
+
+/** Como se tira a média do noturno: do que cada mês valeu, ou das horas, pagas pela hora do fim do período. */
+export type ModoDaMedia = 'valores' | 'quantidades'
+
+export interface ExtraDaMedia {
+  jornada: JornadaDoDia
+  params: ParametrosHoraExtra
+  jornada12x36?: boolean
+}
+
+export interface MediaDeVariaveis {
+  mediaCentavos: number
+  mediaNoturnoCentavos: number
+  mediaExtraCentavos: number
+  minutosExtraTotais: number
+  apurouExtra: boolean
+  mesesComNoturno: number
+  /** Os do relógio, na faixa noturna. */
+  minutosTotais: number
+  modo: ModoDaMedia
+  explicacao: string
+}
+
+const MAXIMO_DE_MESES = 24
+
+export function competenciasDoPeriodo(inicio: Dia | Mes, fim: Dia | Mes): Mes[] {
+  const [primeiro, ultimo] = [inicio.slice(0, 7), fim.slice(0, 7)]
+  if (!ehMes(primeiro) || !ehMes(ultimo)) return []
+  const meses: Mes[] = []
+  for (let mes = primeiro; mes <= ultimo && meses.length < MAXIMO_DE_MESES; mes = proximaCompetencia(mes))
+    meses.push(mes)
+  return meses
+}
+
+const COMO_SE_TIROU: Readonly<Record<ModoDaMedia, string>> = {
+  quantidades: 'A média das horas foi aplicada ao valor da hora de HOJE — protege contra dissídio no meio do período.',
+  valores: 'Média do que foi recebido, dividida por 12 (art. 142 §6º).',
+}
+
+function explicar(media: Omit<MediaDeVariaveis, 'explicacao'>, meses: number): string {
+  const { minutosTotais, minutosExtraTotais, mesesComNoturno, modo } = media
+  if (!minutosTotais && !minutosExtraTotais) return 'Nenhuma hora noturna no período aquisitivo — não há média a somar.'
+  const extra = minutosExtraTotais ? ` Mais ${duracaoEmHoras(minutosExtraTotais)} de hora extra no período.` : ''
+  return `${duracaoEmHoras(minutosTotais)} de horas noturnas em ${meses} meses (${mesesComNoturno} com noturno). ${COMO_SE_TIROU[modo]}${extra}`
+}
+
+const somar = <T>(itens: readonly T[], valor: (item: T) => number): number =>
+  itens.reduce((soma, item) => soma + valor(item), 0)
+
+export function mediaDeVariaveisDoAquisitivo(
+  batidas: readonly Batida[],
+  inicio: Dia,
+  fim: Dia,
+  salarioCentavos: number,
+  noturno: ParametrosNoturno,
+  modo: ModoDaMedia = 'valores',
+  extra?: ExtraDaMedia | null,
+  opcoes: OpcoesDoResumo = {},
+): MediaDeVariaveis {
+  const turnos = turnosDasBatidas(agruparTurnos(batidas, opcoes.tetoTurnoMin), opcoes)
+  const porMes = agruparPor(turnos, ({ dia }) => dia.slice(0, 7))
+  const deCadaMes = competenciasDoPeriodo(inicio, fim).map(mes => porMes.get(mes) ?? [])
+  const meses = Math.max(1, deCadaMes.length)
+  const noites = deCadaMes.map(dias => calcularAdicionalNoturno(dias, salarioCentavos, noturno))
+  const extras = extra
+    ? deCadaMes.map(dias =>
+        calcularHoraExtra(dias, extra.jornada, salarioCentavos, extra.params, { jornada12x36: extra.jornada12x36 }),
+      )
+    : []
+
+  const minutosTotais = somar(noites, mes => mes.minutosRelogio)
+  const noFim = { ...noturno, divisorHoras: divisorDeHorasNaData(noturno.divisorHoras, fim) }
+  const mediaNoturnoCentavos =
+    modo === 'quantidades'
+      ? valorDoAdicionalNoturno(minutosTotais / meses, salarioCentavos, noFim)
+      : Math.round(somar(noites, mes => mes.valorCentavos) / meses)
+  const mediaExtraCentavos = Math.max(0, Math.round(somar(extras, mes => mes.totalCentavos) / meses))
+  const media = {
+    mediaCentavos: mediaNoturnoCentavos + mediaExtraCentavos,
+    mediaNoturnoCentavos,
+    mediaExtraCentavos,
+    minutosExtraTotais: somar(extras, mes => mes.minutosComuns + mes.minutosDomingoFeriado),
+    apurouExtra: !!extra,
+    mesesComNoturno: noites.filter(mes => mes.minutosRelogio).length,
+    minutosTotais,
+    modo,
+  }
+  return { ...media, explicacao: explicar(media, meses) }
+}

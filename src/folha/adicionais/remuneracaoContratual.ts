@@ -1,0 +1,72 @@
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import type { Dia } from '@/data/calendario/dias'
+import { centavosInteiros } from '../tabelas/tabelaDoMes'
+import {
+  type AdicionaisDeRisco,
+  type AjustesDoRisco,
+  adicionaisDeRisco,
+  dadosDeRiscoDaFicha,
+  type FichaComRisco,
+  parametrosDeRisco,
+} from './adicionaisDeRisco'
+import { type RiscoComNome, type RiscoEfetivo, riscoDoPostoNaCompetencia, riscoEfetivoDaPessoa } from './riscoDoPosto'
+
+export interface AdicionaisDaFicha extends AdicionaisDeRisco, RiscoEfetivo {
+  percentualPericulosidade: number
+  /** A insalubridade é devida e saiu zero, por falta de base. */
+  semBase: boolean
+}
+
+/** Os adicionais de um mês inteiro, pelo risco da ficha e pelo que o posto tinha no dia. */
+export function adicionaisDaFicha(
+  ficha: FichaComRisco,
+  ajustes: AjustesDoRisco,
+  riscoDoPosto: RiscoComNome | null | undefined,
+  dia: Dia,
+  baseLegal?: BaseParaCalculo,
+  outrasParcelasCentavos = 0,
+): AdicionaisDaFicha {
+  const efetivo = riscoEfetivoDaPessoa(ficha, riscoDoPostoNaCompetencia(riscoDoPosto, dia), dia)
+  const { insalubridadePct, temPericulosidade } = efetivo
+  const pessoa = { ...dadosDeRiscoDaFicha(ficha, ajustes, outrasParcelasCentavos), insalubridadePct, temPericulosidade }
+  const parametros = parametrosDeRisco(ajustes.risco, dia, baseLegal)
+  const adicionais = adicionaisDeRisco(pessoa, parametros)
+  return {
+    ...efetivo,
+    ...adicionais,
+    percentualPericulosidade: parametros.percentualPericulosidade,
+    semBase: insalubridadePct > 0 && !adicionais.baseInsalubridadeCentavos,
+    avisos: [...efetivo.avisos, ...adicionais.avisos],
+  }
+}
+
+export interface RemuneracaoContratual {
+  /** Salário mais os adicionais. */
+  centavos: number
+  salarioCentavos: number
+  adicionaisCentavos: number
+  temSalario: boolean
+  avisos: string[]
+}
+
+export const REMUNERACAO_SEM_SALARIO: Readonly<RemuneracaoContratual> = {
+  centavos: 0,
+  salarioCentavos: 0,
+  adicionaisCentavos: 0,
+  temSalario: false,
+  avisos: ['A ficha não tem salário: preencha na aba Contrato.'],
+}
+
+/** O salário é o da ficha recebida: para o de outro dia, passe a de `fichaNaData`. */
+export function remuneracaoContratual(
+  ficha: FichaComRisco,
+  ajustes: AjustesDoRisco,
+  riscoDoPosto: RiscoComNome | null | undefined,
+  dia: Dia,
+  baseLegal?: BaseParaCalculo,
+): RemuneracaoContratual {
+  const salarioCentavos = centavosInteiros(ficha.salarioCentavos)
+  if (!salarioCentavos) return { ...REMUNERACAO_SEM_SALARIO, avisos: [...REMUNERACAO_SEM_SALARIO.avisos] }
+  const { total, avisos } = adicionaisDaFicha(ficha, ajustes, riscoDoPosto, dia, baseLegal)
+  return { centavos: salarioCentavos + total, salarioCentavos, adicionaisCentavos: total, temSalario: true, avisos }
+}

@@ -1,0 +1,130 @@
+import { type Dia, ehDiaIso, type Mes, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import {
+  afastamentoPeloInss,
+  escalaZeradaNoPeriodo,
+  periodoNaData,
+  rotuloDoPeriodo,
+} from '@/escalas/jornada/escalaZerada'
+import type { PeriodoZerado } from '@/escalas/tipos'
+import { AVOS_DO_MES } from './avosDoMes'
+import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from './diasDaEmpresa'
+import { diasContadosAte, type FatoDeAfastamento } from './fatosDeAfastamento'
+
+export interface EfeitoNoSalario {
+  /** Tudo o que sai do salário, com os do INSS. */
+  avosNaoPagos: number
+  avosDoInss: number
+  avosPagosPelaEmpresa: number
+  /** São pagos enquanto ninguém responde se é a mesma doença. */
+  avosADecidir: number
+  diasComPonto: Dia[]
+  mantemFgts: boolean
+  pendencia: string | null
+  avisos: string[]
+}
+
+export interface MesComEscalaZerada {
+  competencia: Mes
+  /** Já com os motivos: `mesclarPeriodosZerados`. */
+  periodos: readonly PeriodoZerado[]
+  fatos: readonly FatoDeAfastamento[]
+  diasComPonto?: readonly Dia[]
+  /** Os dias fora do vínculo e os de férias já saem do salário por outro caminho. */
+  admissao?: Dia | null
+  desligamento?: Dia | null
+  ferias?: readonly Periodo[]
+}
+
+/** Do que a empresa paga sem dúvida ao que ela não paga. */
+const QUEM_PAGA = ['normal', 'semDecisao', 'empresa', 'aDecidir', 'inss', 'ninguem'] as const
+type QuemPaga = (typeof QUEM_PAGA)[number]
+
+function quemPagaADoenca(dia: Dia, periodo: PeriodoZerado, fato: FatoDeAfastamento | undefined): QuemPaga {
+  const contados = diasContadosAte(fato ?? { inicio: periodo.inicio, consumidoAntes: 0 }, dia)
+  if (contados > DIAS_DA_EMPRESA) return 'inss'
+  return contados + (fato?.semResposta?.consumiria ?? 0) > DIAS_DA_EMPRESA ? 'aDecidir' : 'empresa'
+}
+
+function quemPaga(dia: Dia, periodo: PeriodoZerado, fato: FatoDeAfastamento | undefined): QuemPaga {
+  const { motivo, salario } = periodo
+  if (afastamentoPeloInss(motivo)) return quemPagaADoenca(dia, periodo, fato)
+  if (motivo === 'licenca-nao-remunerada' || salario === 'nao-pago') return 'ninguem'
+  // O salário-maternidade sai na folha, e a empresa o compensa na guia.
+  return motivo === 'maternidade' || salario === 'pago' ? 'normal' : 'semDecisao'
+}
+
+interface DiaZerado {
+  dia: Dia
+  periodo: PeriodoZerado
+  fato?: FatoDeAfastamento
+  paga: QuemPaga
+}
+
+function diaZerado(dia: Dia, mes: MesComEscalaZerada): DiaZerado | null {
+  const { periodos, fatos, admissao, desligamento, ferias } = mes
+  const periodo = periodoNaData(periodos, dia)
+  const foraDoVinculo = (ehDiaIso(admissao) && dia < admissao) || (ehDiaIso(desligamento) && dia > desligamento)
+  if (!periodo || foraDoVinculo || ferias?.some(({ de, ate }) => de <= dia && dia <= ate)) return null
+  const fato = fatos.find(({ chave }) => chave === periodo.id)
+  return { dia, periodo, fato, paga: quemPaga(dia, periodo, fato) }
+}
+
+/** Em fevereiro, os avos que sobram seguem o último dia; dos dias 30 e 31, que são um avo só, vale o mais bem pago. */
+function quemPagaCadaAvo(dias: readonly (DiaZerado | null)[], { desligamento, competencia }: MesComEscalaZerada) {
+  const saiuNoDia = desligamento?.startsWith(competencia) ? Number(desligamento.slice(8)) : null
+  const porDia = dias.slice(0, saiuNoDia ?? undefined).map(dia => dia?.paga ?? 'normal')
+  return Array.from({ length: Math.min(AVOS_DO_MES, saiuNoDia ?? AVOS_DO_MES) }, (_, i): QuemPaga => {
+    const doAvo = porDia.slice(Math.min(i, porDia.length - 1), i === AVOS_DO_MES - 1 ? undefined : i + 1)
+    return QUEM_PAGA.find(quem => doAvo.includes(quem)) ?? 'normal'
+  })
+}
+
+function pendenciaDe({ paga, periodo, fato }: DiaZerado): string[] {
+  if (paga === 'semDecisao')
+    return [`${rotuloDoPeriodo(periodo)}: falta dizer se os dias são pagos. Até lá, entram no salário.`]
+  if (paga !== 'aDecidir' || !fato?.semResposta) return []
+  const { inicio, fim } = fato.semResposta
+  return [
+    `O afastamento de ${diaBr(fato.inicio)} é pela mesma doença do de ${diaBr(inicio)} a ${diaBr(fim)}? Se for, o INSS assume mais cedo. Até a resposta, os dias entram no salário.`,
+  ]
+}
+
+function avisosDe(zerados: readonly DiaZerado[], diasComPonto: readonly Dia[]): string[] {
+  const primeiro = (quem: QuemPaga) => zerados.find(({ paga }) => paga === quem)
+  const [doInss, naoPago] = [primeiro('inss'), primeiro('ninguem')]
+  return [
+    doInss && `Os ${DIAS_DA_EMPRESA} dias da empresa acabaram: de ${diaBr(doInss.dia)} em diante quem paga é o INSS.`,
+    naoPago && `${rotuloDoPeriodo(naoPago.periodo)}: os dias não são pagos.`,
+    zerados.some(({ periodo }) => periodo.motivo === 'maternidade') &&
+      'Licença-maternidade: a empresa paga os dias na folha e compensa o valor na guia do INSS.',
+    diasComPonto.length > 0 &&
+      `Há ponto batido com a escala zerada (${diasComPonto.map(diaBr).join(', ')}): se a pessoa voltou ao trabalho, encerre o período.`,
+  ].filter(aviso => typeof aviso === 'string')
+}
+
+/** Lei 8.036, art. 15, § 5º, e o regulamento dela: o depósito segue no acidente de trabalho e na maternidade. */
+const mantemOFgts = ({ periodo: { motivo } }: DiaZerado) => motivo === 'inss-acidente' || motivo === 'maternidade'
+
+export function efeitoDaEscalaZeradaNoSalario(mes: MesComEscalaZerada): EfeitoNoSalario {
+  const { competencia, periodos } = mes
+  const ultimo = ultimoDiaDoMes(competencia)
+  const temPeriodo = escalaZeradaNoPeriodo(periodos, `${competencia}-01`, ultimo)
+  const dias = Array.from({ length: temPeriodo ? Number(ultimo.slice(8)) : 0 }, (_, i) =>
+    diaZerado(`${competencia}-${String(i + 1).padStart(2, '0')}`, mes),
+  )
+  const zerados = dias.filter(dia => dia !== null)
+  const avos = zerados.length ? quemPagaCadaAvo(dias, mes) : []
+  const contar = (quem: QuemPaga) => avos.filter(paga => paga === quem).length
+  const diasComPonto = zerados.map(({ dia }) => dia).filter(dia => mes.diasComPonto?.includes(dia))
+  return {
+    avosNaoPagos: contar('inss') + contar('ninguem'),
+    avosDoInss: contar('inss'),
+    avosPagosPelaEmpresa: contar('empresa'),
+    avosADecidir: contar('aDecidir'),
+    diasComPonto,
+    mantemFgts: zerados.some(mantemOFgts),
+    pendencia: [...new Set(zerados.flatMap(pendenciaDe))].join(' ') || null,
+    avisos: avisosDe(zerados, diasComPonto),
+  }
+}

@@ -1,0 +1,123 @@
+import { type Ausencia, ausenciasPorDia } from '@/afastamentos/ausenciasPorDia'
+import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
+import { afastamentoPeloInss, normalizarPeriodo } from '@/escalas/jornada/escalaZerada'
+import type { PeriodoZerado } from '@/escalas/tipos'
+import {
+  afastamentoAnteriorEm60Dias,
+  codigoDeAfastamentoDaEscalaZerada,
+  codigoDeAfastamentoDoMotivo,
+  inicioPelasAusenciasAnteriores,
+  MOTIVOS_QUE_SOMAM_15_DIAS,
+} from '@/esocial/afastamento/codigosDeAfastamento'
+import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO } from './diasDaEmpresa'
+
+/** Um afastamento contínuo por doença ou acidente, venha dos atestados ou da escala zerada. */
+export interface FatoDeAfastamento {
+  chave: string
+  origem: 'escala_zerada' | 'ausencia'
+  codMotAfast: string
+  /** Recuado até o primeiro dos atestados colados no período. */
+  inicio: Dia
+  inicioLancado: Dia
+  fim: Dia | null
+  /** Quantos dos dias da empresa os afastamentos anteriores já gastaram. */
+  consumidoAntes: number
+  somaCom: { inicio: Dia; fim: Dia; colado: boolean } | null
+  /** Ninguém disse se é a mesma doença, e a resposta muda quem paga. */
+  semResposta: { inicio: Dia; fim: Dia; consumiria: number } | null
+  periodo?: PeriodoZerado
+}
+
+type AusenciaComResposta = Ausencia & { mesmaDoenca?: boolean | null }
+
+interface DiaDeAtestado {
+  data: Dia
+  motivo?: string
+  codMotAfast: string
+  grupoId: string
+}
+
+const SOZINHO = { consumidoAntes: 0, somaCom: null, semResposta: null }
+
+export const diasContadosAte = (fato: Pick<FatoDeAfastamento, 'inicio' | 'consumidoAntes'>, dia: Dia): number =>
+  fato.consumidoAntes + (diasEntre(fato.inicio, dia) ?? 0) + 1
+
+const diasDeAtestado = (ausencias: readonly Ausencia[]): DiaDeAtestado[] =>
+  [...ausenciasPorDia(ausencias)]
+    .flatMap(([data, doDia]) =>
+      doDia.map(({ motivo, grupoId }) => ({
+        data,
+        motivo,
+        codMotAfast: codigoDeAfastamentoDoMotivo(motivo),
+        grupoId: grupoId?.trim() ?? '',
+      })),
+    )
+    .filter(({ codMotAfast }) => MOTIVOS_QUE_SOMAM_15_DIAS.includes(codMotAfast))
+    .sort((a, b) => a.data.localeCompare(b.data))
+
+function fatoDoPeriodo(periodo: PeriodoZerado, atestados: readonly DiaDeAtestado[]): FatoDeAfastamento[] {
+  const datas = normalizarPeriodo(periodo)
+  if (!datas || !afastamentoPeloInss(periodo.motivo)) return []
+  const codMotAfast = codigoDeAfastamentoDaEscalaZerada(periodo.motivo)
+  const inicio = inicioPelasAusenciasAnteriores(datas.inicio, codMotAfast, atestados) ?? datas.inicio
+  const fato = { chave: periodo.id, codMotAfast, inicio, inicioLancado: datas.inicio, fim: datas.fim, periodo }
+  return [{ ...SOZINHO, ...fato, origem: 'escala_zerada' }]
+}
+
+function fatosDosAtestados(atestados: readonly DiaDeAtestado[], zerados: readonly FatoDeAfastamento[]) {
+  const fatos: FatoDeAfastamento[] = []
+  for (const { data, codMotAfast, grupoId } of atestados) {
+    const doCodigo = (fato: FatoDeAfastamento) => fato.codMotAfast === codMotAfast
+    if (zerados.some(fato => doCodigo(fato) && fato.inicio <= data && data <= (fato.fim ?? data))) continue
+    const anterior = fatos.findLast(doCodigo)
+    if (anterior?.fim && anterior.fim >= somarDias(data, -1)) anterior.fim = data
+    else {
+      const chave = grupoId || `dia:${data}`
+      fatos.push({ ...SOZINHO, chave, origem: 'ausencia', codMotAfast, inicio: data, inicioLancado: data, fim: data })
+    }
+  }
+  return fatos
+}
+
+function somarAoAnterior(
+  fato: FatoDeAfastamento,
+  anteriores: readonly FatoDeAfastamento[],
+  mesmaDoenca: boolean | null | undefined,
+): FatoDeAfastamento {
+  const anterior = afastamentoAnteriorEm60Dias(fato, anteriores)
+  if (!anterior) return fato
+  const { inicio, fim } = anterior
+  const gastos = Math.min(DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO, diasContadosAte(anterior, fim))
+  const colado = somarDias(fim, 1) === fato.inicio
+  if (colado || mesmaDoenca) return { ...fato, consumidoAntes: gastos, somaCom: { inicio, fim, colado } }
+  const passaria = !fato.fim || gastos + diasContadosAte(fato, fato.fim) > DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO
+  return mesmaDoenca !== false && passaria ? { ...fato, semResposta: { inicio, fim, consumiria: gastos } } : fato
+}
+
+interface RegistrosDoAfastamento {
+  ausencias: readonly AusenciaComResposta[]
+  periodos: readonly PeriodoZerado[]
+  /** O que se acabou de responder na tela, pela chave do fato: vale mais que o guardado. */
+  mesmaDoenca?: Readonly<Record<string, boolean>>
+}
+
+export function fatosDeAfastamento({ ausencias, periodos, mesmaDoenca }: RegistrosDoAfastamento): FatoDeAfastamento[] {
+  const atestados = diasDeAtestado(ausencias)
+  const zerados = periodos.flatMap(periodo => fatoDoPeriodo(periodo, atestados))
+  const doGrupo = (grupoId: string | undefined) =>
+    ausencias.find(uma => grupoId && uma.grupoId?.trim() === grupoId && typeof uma.mesmaDoenca === 'boolean')
+      ?.mesmaDoenca
+
+  function respostaDe({ chave, periodo, inicio, inicioLancado, codMotAfast }: FatoDeAfastamento) {
+    const dada = mesmaDoenca?.[chave] ?? (periodo ? periodo.mesmaDoenca : doGrupo(chave))
+    if (inicio === inicioLancado) return dada
+    return dada ?? doGrupo(atestados.find(dia => dia.data === inicio && dia.codMotAfast === codMotAfast)?.grupoId)
+  }
+
+  const emOrdem = [...zerados, ...fatosDosAtestados(atestados, zerados)].sort(
+    (a, b) => a.inicio.localeCompare(b.inicio) || a.chave.localeCompare(b.chave),
+  )
+  const fatos: FatoDeAfastamento[] = []
+  for (const fato of emOrdem) fatos.push(somarAoAnterior(fato, fatos, respostaDe(fato)))
+  return fatos
+}

@@ -1,0 +1,66 @@
+import { type Dia, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { avoDoDia, avosDoVinculo } from './avosDoMes'
+import { type FichaDoContrato, rotuloDoValorDoContrato, termoAtual } from './termos'
+import { mudancasDoCampo, valeDesde, valorNaData } from './vigenciaContratual'
+
+export interface TrechoDoSalario {
+  deAvo: number
+  ateAvo: number
+  centavos: number | null
+}
+
+export interface SalarioDaCompetencia {
+  /** O de um mês inteiro: quem paga é que aplica os avos. */
+  centavos: number | null
+  trechos: TrechoDoSalario[]
+  trocaNoMeio: boolean
+  /** Alguma mudança de salário já valia até o fim do mês. */
+  pelaVigencia: boolean
+  explicacao: string | null
+}
+
+const SALARIO = 'salarioCentavos'
+const emReais = (centavos: number | null) => rotuloDoValorDoContrato(SALARIO, centavos)
+
+function emTrechos(primeiro: number, ultimo: number, doAvo: (avo: number) => number | null): TrechoDoSalario[] {
+  const trechos: TrechoDoSalario[] = []
+  for (let avo = primeiro; avo <= ultimo; avo++) {
+    const [centavos, aberto] = [doAvo(avo), trechos.at(-1)]
+    if (aberto?.centavos === centavos) aberto.ateAvo = avo
+    else trechos.push({ deAvo: avo, ateAvo: avo, centavos })
+  }
+  return trechos
+}
+
+/** Quando o salário muda no meio do mês, cada um pesa pelos avos trabalhados em que valeu. */
+export function salarioDaCompetencia(
+  ficha: FichaDoContrato,
+  competencia: Mes,
+  { desligamento }: { desligamento?: Dia | null } = {},
+): SalarioDaCompetencia {
+  const datas = mudancasDoCampo(ficha, SALARIO).map(mudanca => valeDesde(mudanca, SALARIO))
+  const semTroca = { trocaNoMeio: false, explicacao: null }
+  if (!ehMes(competencia) || !datas.length)
+    return { ...semTroca, centavos: termoAtual(ficha, SALARIO), trechos: [], pelaVigencia: false }
+
+  const pelaVigencia = datas.some(dia => dia <= ultimoDiaDoMes(competencia))
+  const degraus = [`${competencia}-01`, ...datas.filter(dia => dia.startsWith(competencia)).sort()].map(dia => ({
+    desdeAvo: avoDoDia(dia),
+    centavos: valorNaData(ficha, SALARIO, dia),
+  }))
+  const doAvo = (avo: number) => degraus.findLast(({ desdeAvo }) => desdeAvo <= avo)?.centavos ?? null
+  const { primeiro, ultimo } = avosDoVinculo(competencia, ficha.admissao, desligamento)
+  const trechos = emTrechos(primeiro, ultimo, doAvo)
+  if (trechos.length < 2) return { ...semTroca, centavos: doAvo(primeiro), trechos, pelaVigencia }
+
+  const soma = trechos.reduce((total, { deAvo, ateAvo, centavos }) => total + (centavos ?? 0) * (ateAvo - deAvo + 1), 0)
+  const centavos = Math.round(soma / (ultimo - primeiro + 1))
+  const partes = trechos.map(trecho => `${emReais(trecho.centavos)} do avo ${trecho.deAvo} ao ${trecho.ateAvo}`)
+  return {
+    centavos,
+    trechos,
+    trocaNoMeio: true,
+    pelaVigencia,
+    explicacao: `Salário com mudança no mês: ${partes.join(', ')} — salário do mês de ${emReais(centavos)} (régua dos 30 avos).`,
+  }
+}

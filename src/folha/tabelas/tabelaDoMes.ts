@@ -1,0 +1,41 @@
+import { fonteDaBase } from '@/data/base/fonte'
+import { type BaseParaCalculo, linhaConfirmada } from '@/data/base/linhas'
+import type { Mes } from '@/data/calendario/dias'
+
+export interface TabelaComInicio<T> {
+  valor: T
+  vigenteDe: Mes
+}
+
+const tabelasPorBase = new WeakMap<BaseParaCalculo, Map<string, TabelaComInicio<unknown>[]>>()
+
+/** Da mais antiga para a mais nova, montadas uma vez para cada base: a folha pergunta por elas a cada pessoa. */
+function tabelasDaChave<T>(chave: string, base: BaseParaCalculo): TabelaComInicio<T>[] {
+  const porChave = tabelasPorBase.get(base) ?? new Map<string, TabelaComInicio<unknown>[]>()
+  tabelasPorBase.set(base, porChave)
+  const prontas =
+    porChave.get(chave) ??
+    base.linhas
+      .filter(linha => linha.chave === chave && linhaConfirmada(linha))
+      .map(({ valor, vigencia }) => ({ valor, vigenteDe: (vigencia.inicio ?? '').slice(0, 7) }))
+      .sort((a, b) => a.vigenteDe.localeCompare(b.vigenteDe))
+  porChave.set(chave, prontas)
+  return prontas as TabelaComInicio<T>[]
+}
+
+/**
+ * A tabela do mês; sem mês, a mais nova. Num mês que a Base ainda não conferiu vale a mais próxima: a conta sai, e quem
+ * mostra o número avisa de quando ela é. Sem `baseLegal`, vale a da página; o servidor passa sempre a do ambiente.
+ */
+export function tabelaDoMes<T>(chave: string, competencia?: Mes | null, baseLegal = fonteDaBase()): TabelaComInicio<T> {
+  const tabelas = tabelasDaChave<T>(chave, baseLegal)
+  const tabela = tabelas.findLast(({ vigenteDe }) => !competencia || vigenteDe <= competencia) ?? tabelas[0]
+  if (!tabela) throw new Error(`A Base não tem nenhuma tabela "${chave}".`)
+  return tabela
+}
+
+export const centavosInteiros = (valor: unknown): number =>
+  typeof valor === 'number' && Number.isFinite(valor) ? Math.max(0, Math.round(valor)) : 0
+
+/** As alíquotas da Base vêm em milionésimos. */
+export const MILHAO = 1_000_000
