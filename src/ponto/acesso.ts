@@ -3,6 +3,7 @@ import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { acessoDosAparelhos, configDosAparelhos } from './aparelhos/acessoDosAparelhos'
 import { acessoDaFrequencia } from './frequencia/acessoDaFrequencia'
+import { acessoDosLotes } from './lotes/acessoDosLotes'
 import { regraDosRostos } from './rosto/regraDosRostos'
 
 export const config: RegrasDeConfig = configDosAparelhos
@@ -10,6 +11,7 @@ export const config: RegrasDeConfig = configDosAparelhos
 export const acesso: TabelaDeAcesso<Ator> = {
   ...acessoDosAparelhos,
   ...acessoDaFrequencia,
+  ...acessoDosLotes,
   biometria: regraDosRostos('biometria'),
   biometria_eventos: regraDosRostos('biometria_eventos'),
   clientes_nomes: {

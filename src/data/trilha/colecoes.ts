@@ -67,6 +67,7 @@ const COLECOES: Readonly<Record<(typeof SETORES)[number], Readonly<Record<string
   Ponto: {
     pontos: 'batida de ponto',
     frequencia_ajustes: 'lançamento manual',
+    pontos_lotes: 'lote de ponto',
     biometria: 'rosto cadastrado',
     dispositivos: 'relógio de ponto',
     aparelhos: 'aparelho',

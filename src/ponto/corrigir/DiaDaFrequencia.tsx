@@ -130,7 +130,8 @@ export function DiaDaFrequencia({ emCorrecao, apurado, frequencia, ajuste, aoFec
   const { ator } = useAuth()
   const { pessoa, dia, batidas, tetoTurnoMin } = emCorrecao
   const { status, trabalhadoMin, feriado } = apurado
-  const { gravando, erro, salvarHorariosDoDia, lancarFrequenciaDoDia } = useCorrecaoDoDia(emCorrecao)
+  const { gravando, erro, salvarHorariosDoDia, lancarFrequenciaDoDia, marcarRegistroExterno } =
+    useCorrecaoDoDia(emCorrecao)
   const espera = useEsperaDaRede(gravando)
   const doDia = batidasDoDia(batidas, dia, tetoTurnoMin)
   const jornada = jornadaNaData(frequencia.escalaInfo, dia)
@@ -174,6 +175,14 @@ export function DiaDaFrequencia({ emCorrecao, apurado, frequencia, ajuste, aoFec
       {corrige && (
         <BlocoDaJanela titulo="Lançar o dia como" apoio="Vale acima do que as batidas dizem, sem apagar nenhuma.">
           <div className="flex flex-wrap gap-2">
+            <Botao
+              variante="escritorio"
+              title="A pessoa marcou o ponto em outro sistema: o dia conta, sem horário."
+              disabled={gravando || status === 'externo'}
+              onClick={() => fecharSeGravou(marcarRegistroExterno(ajuste?.status))}
+            >
+              Registro externo
+            </Botao>
             {[...SITUACOES_LANCADAS, null].map(situacao => (
               <Botao
                 key={situacao ?? ''}

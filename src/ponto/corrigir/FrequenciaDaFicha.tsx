@@ -12,6 +12,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { BotaoFolhaDePontoManual } from '../folhaManual/BotaoFolhaDePontoManual'
 import { tetoDoTurno } from '../frequencia/apurarMes'
 import { CalendarioDaFrequencia } from '../frequencia/FrequenciaWidgets'
 import { DiaDaFrequencia } from './DiaDaFrequencia'
@@ -29,6 +30,7 @@ function MesDaPessoa({ pessoa, ficha }: { pessoa: Funcionario; ficha: FichaAbert
   const apurado = frequencia?.freq.dias.find(({ data }) => data === dia)
   const setas = (
     <>
+      <BotaoFolhaDePontoManual compacto funcionarioId={pessoa.id} />
       <BotaoIcone title="Mês anterior" onClick={() => setMes(mesAnterior)}>
         <ChevronLeft aria-hidden size={18} />
       </BotaoIcone>

@@ -4,10 +4,11 @@ import type { Dia } from '@/data/calendario/dias'
 import { ROTULOS_DAS_SITUACOES } from '@/data/calendario/situacaoDoDia'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
+import { confirmarSeMesFechado, primeiraCompetenciaFechada } from '@/folha/fechamento/folhaFechadaConsulta'
 import { textoDaConferenciaQueFalhou } from '@/folha/fechamento/mesFechado'
+import { useParametrosDP } from '@/folha/parametros'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import type { HorariosDoDia } from '../frequencia/batidasDoHorario'
 import { situacaoLancadaSemTrabalho } from '../frequencia/tiposDeBatida'
 import type { Batida, SituacaoLancada } from '../tipos'
@@ -35,6 +36,7 @@ function avisoDoLancamento(situacao: SituacaoLancada | null, { entrada, saida }:
 /** Cada gesto responde se gravou; o porquê de não ter gravado fica em `erro`. */
 export function useCorrecaoDoDia({ pessoa, dia, batidas, tetoTurnoMin }: DiaEmCorrecao) {
   const { ator } = useAuth()
+  const { config } = useParametrosDP()
   const notify = useToast()
   const [gravando, setGravando] = useState(false)
   const [erro, setErro] = useState<string | null>(null)
@@ -76,5 +78,29 @@ export function useCorrecaoDoDia({ pessoa, dia, batidas, tetoTurnoMin }: DiaEmCo
       avisoDoLancamento(situacao, batidos),
     )
 
-  return { gravando, erro, salvarHorariosDoDia, lancarFrequenciaDoDia }
+  /** Aqui o mês fechado não pergunta: recusa. */
+  async function marcarRegistroExterno(lancada: SituacaoLancada | undefined): Promise<boolean> {
+    if (lancada)
+      return recusar(
+        `Este dia tem um lançamento manual (${ROTULOS_DAS_SITUACOES[lancada]}). Toque em "Automático (limpar)" e marque de novo para virar registro externo.`,
+      )
+    setErro(null)
+    setGravando(true)
+    try {
+      const { marcarDiaExterno } = await import('../lotes/presenca/marcarDiaExterno')
+      const recusa = await primeiraCompetenciaFechada([dia.slice(0, 7)], [pessoa.empresaId]).then(
+        fechada => marcarDiaExterno(pessoa, dia, config, !!fechada),
+        textoDaConferenciaQueFalhou,
+      )
+      if (recusa) return recusar(recusa)
+      notify('Dia marcado como registro externo (sem horário).')
+      return true
+    } catch (falha) {
+      return recusar(`Erro ao lançar (${motivoDoErro(falha)}).`)
+    } finally {
+      setGravando(false)
+    }
+  }
+
+  return { gravando, erro, salvarHorariosDoDia, lancarFrequenciaDoDia, marcarRegistroExterno }
 }

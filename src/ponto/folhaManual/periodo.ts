@@ -27,7 +27,10 @@ export function rotuloDoFechamento(valor: unknown): string {
 }
 
 /** Fechando no dia 21, março vai de 21 de fevereiro a 20 de março. */
-export function periodoDaCompetencia(competencia: unknown, fechamento: unknown): (Periodo & { competencia: Mes }) | null {
+export function periodoDaCompetencia(
+  competencia: unknown,
+  fechamento: unknown,
+): (Periodo & { competencia: Mes }) | null {
   if (!ehMes(competencia)) return null
   const dia = diaDeFechamentoValido(fechamento)
   if (dia === 1) return { de: `${competencia}-01`, ate: ultimoDiaDoMes(competencia), competencia }

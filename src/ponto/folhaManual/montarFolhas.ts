@@ -1,0 +1,113 @@
+import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
+import type { Ferias } from '@/afastamentos/tipos'
+import { SITUACAO_AFASTADO, situacaoNaData } from '@/cadastro/situacaoDaPessoa'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
+import type { Dia, Periodo } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
+import { jornadaParaFrequencia } from '../frequencia/jornada'
+import { daPessoa, type Registros, separados } from '../frequencia/registrosDoPonto'
+import { type GradeDaFolhaManual, gradeDaFolhaManual } from './grade'
+import { estaNoRecorte, type PessoaDaFolha, type Recorte } from './quemTemFolha'
+
+export interface EmpresaDaFolha {
+  razaoSocial: string
+  cnpj: string
+  endereco: string
+  logoDataUrl?: string
+}
+
+export interface FolhaManual {
+  pessoa: Pick<Funcionario, 'nome' | 'matricula' | 'cpf' | 'pis' | 'cargo'>
+  lotacao: { postoNome: string; clienteNome: string }
+  escala: Lotacao | null
+  grade: GradeDaFolhaManual
+  periodo: Periodo
+  empresa: EmpresaDaFolha | null
+  emitidoEm: string
+}
+
+export interface AvisoDaFolha {
+  /** No aviso de uma empresa, "empresa:" e o id dela. */
+  funcionarioId: string
+  nome: string
+  texto: string
+}
+
+export interface PedidoDasFolhas {
+  pessoas: readonly PessoaDaFolha[]
+  recorte?: Recorte
+  periodo: Periodo
+  postos: readonly Posto[]
+  config?: Parameters<typeof calendariosDosPostos>[1]
+  empresas: readonly Empresa[]
+  empresaDoAmbiente?: EmpresaDaFolha | null
+  escalas: Registros<Lotacao>
+  ocorrencias: Registros<Ausencia>
+  ferias: Registros<Ferias>
+  turnos: Registros<Turno>
+  hoje: Dia
+  emitidoEm: string
+}
+
+const SEM_POSTO = 'sem lotação ativa — a folha sai sem posto e com todos os dias para preencher'
+const SEM_FOLGAS = 'a escala não diz as folgas (ou o 12x36 não tem dia-base) — todos os dias saem para preencher'
+const SEM_EMPRESA = 'sem empresa do grupo na ficha — o cabeçalho sai com os dados do ambiente'
+const SEM_LOGO =
+  'não tem logo cadastrado — as folhas desta empresa saem sem logo (cadastre em Administração → Empresas do Grupo)'
+
+const avisoDoAfastado = ({ contagem: { ausencia, trabalho } }: GradeDaFolhaManual): string =>
+  ausencia
+    ? `a ficha diz "Afastado", mas o afastamento lançado não cobre o período — ${trabalho} dias saem abertos para preencher; lance o afastamento (Ausências) ou confira se a pessoa volta no período`
+    : 'a ficha diz "Afastado" e não há afastamento lançado no período — todos os dias de trabalho saem abertos para preencher; lance o afastamento (Ausências) ou tire esta pessoa da impressão'
+
+const dadosDaEmpresa = ({ nome, cnpj, endereco = '', logoDataUrl }: Empresa): EmpresaDaFolha => ({
+  ...{ razaoSocial: nome, cnpj, endereco },
+  ...(logoDataUrl && { logoDataUrl }),
+})
+
+/** Uma folha por pessoa, na ordem em que vieram. */
+export function montarFolhasManuais(pedido: PedidoDasFolhas): { folhas: FolhaManual[]; avisos: AvisoDaFolha[] } {
+  const { periodo, recorte, hoje, emitidoEm, empresaDoAmbiente = null } = pedido
+  const { doPosto } = calendariosDosPostos(pedido.postos, pedido.config)
+  const [postos, empresas] = [mapaPorId(pedido.postos), mapaPorId(pedido.empresas)]
+  const [escalas, turnos] = [separados(pedido.escalas), separados(pedido.turnos)]
+  const [ocorrencias, ferias] = [separados(pedido.ocorrencias), separados(pedido.ferias)]
+  const avisos: AvisoDaFolha[] = []
+  const semLogo = new Set<Empresa>()
+
+  const folhas = pedido.pessoas.map(({ ficha, lotacoes }): FolhaManual => {
+    const { id, nome, matricula, cpf, pis, cargo } = ficha
+    const posto = lotacoes.find(lugar => estaNoRecorte(lugar, recorte)) ?? lotacoes[0]
+    const ativas = daPessoa(escalas, id).filter(({ status }) => status === 'Ativo')
+    const escala = ativas.find(({ postoId }) => postoId === posto?.postoId) ?? ativas[0] ?? null
+    const grade = gradeDaFolhaManual({
+      ...periodo,
+      escala: jornadaParaFrequencia(escala, ficha),
+      calendario: doPosto(posto?.postoId ?? escala?.postoId),
+      ocorrencias: daPessoa(ocorrencias, id),
+      ferias: daPessoa(ferias, id),
+      turnos: daPessoa(turnos, id).map(turno => ({ ...turno, postoNome: postos.get(turno.postoId)?.nome })),
+    })
+    const empresa = empresas.get(ficha.empresaId ?? '')
+    if (empresa && !empresa.logoDataUrl) semLogo.add(empresa)
+    const textos = [
+      !posto && SEM_POSTO,
+      !!escala && grade.jornadaSemFolgas && SEM_FOLGAS,
+      situacaoNaData(ficha, hoje) === SITUACAO_AFASTADO && grade.contagem.trabalho > 0 && avisoDoAfastado(grade),
+      ...grade.avisos,
+      !empresa && SEM_EMPRESA,
+    ]
+    for (const texto of textos) if (texto) avisos.push({ funcionarioId: id, nome, texto })
+    return {
+      pessoa: { nome, matricula, cpf, pis, cargo },
+      lotacao: { postoNome: posto?.postoNome ?? '', clienteNome: posto?.clienteNome ?? '' },
+      empresa: empresa ? dadosDaEmpresa(empresa) : empresaDoAmbiente,
+      ...{ escala, grade, periodo, emitidoEm },
+    }
+  })
+  for (const { id, nome } of semLogo)
+    avisos.push({ funcionarioId: `empresa:${id}`, nome: nome || 'Empresa sem nome', texto: SEM_LOGO })
+  return { folhas, avisos }
+}

@@ -1,0 +1,129 @@
+import { ChevronLeft, ChevronRight } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { type Dia, type Mes, mesAnterior, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { pluralizar } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { ListaLonga } from '@/data/ui/listas/ListaLonga'
+import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { MensagemVazia } from '@/data/ui/pagina/Vazio'
+import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
+import { rotuloDaCompetencia } from '../../folhaManual/periodo'
+import { pessoasDaFolhaManual } from '../../folhaManual/quemTemFolha'
+import { CamposDoGrupo, MotivoEBotao } from '../campos'
+import { alternado, pessoasDoGrupo, TODOS } from '../grupo'
+import { emFaltasLancadas, erroQueDizAteOndeFoi, lancarFaltaDoLote } from '../presenca/gravarPresenca'
+import { emDias, emPessoas } from '../resumoDoLote'
+import type { PropsDaAba } from '../useGravacaoEmLote'
+import { SeletorDeDiasDoMes } from './SeletorDeDiasDoMes'
+
+/** As pessoas de um lote recém-gravado: a lista abre só com elas. */
+export interface GrupoRecebido {
+  funcionarioIds: ReadonlySet<string>
+  mes: Mes
+}
+
+export function AbaDasFaltas({ cadastro, gravacao, recebido }: PropsDaAba & { recebido: GrupoRecebido | null }) {
+  const { autor, direitos, ocupado, gravar } = gravacao
+  const [mes, setMes] = useState(recebido?.mes ?? hoje().slice(0, 7))
+  const [soEstes, setSoEstes] = useState(recebido?.funcionarioIds)
+  const [grupo, setGrupo] = useState(TODOS)
+  const [ids, setIds] = useState<ReadonlySet<string>>(new Set())
+  const [dias, setDias] = useState<ReadonlySet<Dia>>(new Set())
+  const [motivo, setMotivo] = useState('')
+  const { elegiveis } = useMemo(() => {
+    const funcionarios = pessoasDoGrupo(cadastro, grupo).filter(({ id }) => soEstes?.has(id) ?? true)
+    return pessoasDaFolhaManual({ ...cadastro, funcionarios, de: `${mes}-01`, ate: ultimoDiaDoMes(mes) })
+  }, [cadastro, grupo, soEstes, mes])
+  const escolhidas = cadastro.funcionarios.filter(({ id }) => ids.has(id))
+  const total = escolhidas.length * dias.size
+
+  function mudarDeMes(outro: Mes) {
+    setMes(outro)
+    setDias(new Set())
+  }
+  async function lancar(): Promise<string | null> {
+    const empresaIds = escolhidas.map(({ empresaId }) => empresaId)
+    if (!(await confirmarSeMesFechado([...dias], empresaIds, pedirConfirmacao))) return null
+    let feitas = 0
+    try {
+      for (const { id } of escolhidas)
+        for (const dia of [...dias].sort()) {
+          await lancarFaltaDoLote(id, dia, motivo, autor)
+          feitas++
+        }
+    } catch (erro) {
+      throw erroQueDizAteOndeFoi(erro, feitas ? emFaltasLancadas(feitas) : '')
+    }
+    setIds(new Set())
+    setDias(new Set())
+    setMotivo('')
+    return `${emFaltasLancadas(feitas)}.`
+  }
+  const setas = (
+    <>
+      <BotaoIcone title="Mês anterior" onClick={() => mudarDeMes(mesAnterior(mes))}>
+        <ChevronLeft aria-hidden size={18} />
+      </BotaoIcone>
+      <BotaoIcone title="Próximo mês" onClick={() => mudarDeMes(proximaCompetencia(mes))}>
+        <ChevronRight aria-hidden size={18} />
+      </BotaoIcone>
+    </>
+  )
+
+  return (
+    <div className="grid items-start gap-4 lg:grid-cols-2">
+      <SecaoDaPagina className="flex min-w-0 flex-col gap-3">
+        <div className="grid grid-cols-2 gap-3">
+          <CamposDoGrupo cadastro={cadastro} grupo={grupo} mudar={setGrupo} />
+        </div>
+        {soEstes && (
+          <Aviso
+            gravidade="info"
+            acoes={
+              <Botao variante="escritorio" onClick={() => setSoEstes(undefined)}>
+                Mostrar todos
+              </Botao>
+            }
+          >
+            Só as pessoas do lote que você gravou. Marque quem faltou.
+          </Aviso>
+        )}
+        <div className="max-h-96 overflow-y-auto">
+          {!elegiveis.length && <MensagemVazia message="Ninguém neste grupo." />}
+          <ListaLonga itens={elegiveis} idDe={({ ficha }) => ficha.id} alturaDoItem={56}>
+            {({ ficha: { id, nome }, principal }) => (
+              <LinhaDeMarcar
+                checked={ids.has(id)}
+                onChange={() => setIds(alternado(ids, id))}
+                detalhe={principal.postoNome || 'sem lotação ativa'}
+              >
+                {nome}
+              </LinhaDeMarcar>
+            )}
+          </ListaLonga>
+        </div>
+      </SecaoDaPagina>
+      <SecaoDaPagina className="flex min-w-0 flex-col gap-3">
+        <CartaoTitulo acoes={setas}>{rotuloDaCompetencia(mes)}</CartaoTitulo>
+        <SeletorDeDiasDoMes mes={mes} hoje={hoje()} marcados={dias} alternar={dia => setDias(alternado(dias, dia))} />
+        <p className="text-sm text-slate-600">
+          {total
+            ? `${emDias(dias.size)} de ${emPessoas(escolhidas.length)}: ${escolhidas.map(({ nome }) => nome).join(', ')}.`
+            : 'Marque quem faltou e em que dias.'}{' '}
+          A falta vale acima das batidas, e se tira na ficha, em Frequência.
+        </p>
+        {!direitos.lancarFalta && <Aviso>Você não tem a permissão de lançar faltas.</Aviso>}
+        <MotivoEBotao motivo={motivo} mudar={setMotivo} exemplo="Ex.: faltas apontadas no sistema antigo">
+          <Botao disabled={!direitos.lancarFalta || !total || ocupado || !motivo.trim()} onClick={() => gravar(lancar)}>
+            Lançar {pluralizar(total, 'falta', 'faltas')}
+          </Botao>
+        </MotivoEBotao>
+      </SecaoDaPagina>
+    </div>
+  )
+}

@@ -1,0 +1,36 @@
+import { type Dia, diaDaSemana, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { NOMES_CURTOS_DOS_DIAS } from '@/escalas/jornada/textosDaEscala'
+import { diasDoPeriodo } from '../../folhaManual/periodo'
+
+interface Props {
+  mes: Mes
+  hoje: Dia
+  marcados: ReadonlySet<Dia>
+  alternar: (dia: Dia) => void
+}
+
+export const SeletorDeDiasDoMes = ({ mes, hoje, marcados, alternar }: Props) =>
+  ehMes(mes) && (
+    <div className="grid grid-cols-7 gap-1 text-center text-sm">
+      {NOMES_CURTOS_DOS_DIAS.map(nome => (
+        <span key={nome} className="text-xs text-slate-600">
+          {nome}
+        </span>
+      ))}
+      {diasDoPeriodo(`${mes}-01`, ultimoDiaDoMes(mes)).map(dia => (
+        <button
+          key={dia}
+          type="button"
+          aria-label={diaBr(dia)}
+          aria-pressed={marcados.has(dia)}
+          disabled={dia > hoje}
+          onClick={() => alternar(dia)}
+          style={{ gridColumnStart: diaDaSemana(dia) + 1 }}
+          className="h-10 rounded-md border border-slate-200 tabular-nums disabled:opacity-40 aria-pressed:border-red-600 aria-pressed:bg-red-600 aria-pressed:text-white"
+        >
+          {Number(dia.slice(8))}
+        </button>
+      ))}
+    </div>
+  )

@@ -1,0 +1,39 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { novoId } from '@nuvem/comum/caminhos'
+import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
+import type { BatidaAImportar } from './importar/batidaImportada'
+import { BATIDAS_POR_PEDIDO } from './resumoDoLote'
+import type { ArquivoDoLote, LoteDePonto, PessoaDoLote } from './tipos'
+
+const SEM_PRESSA = { timeout: 10 * 60_000 }
+
+const gravar = noServidor<typeof import('./servidor/gravarLoteDePonto.funcao')>('gravarLoteDePonto', SEM_PRESSA)
+const desfazer = noServidor<typeof import('./servidor/desfazerLoteDePonto.funcao')>('desfazerLoteDePonto', SEM_PRESSA)
+
+/** Quem grava, e quando, o servidor é que diz. */
+type Pedido = Pick<LoteDePonto, 'inicio' | 'fim' | 'motivo' | 'filtro' | 'previstos'>
+
+export const gravarLoteExterno = (pedido: Pedido & { pessoas: (PessoaDoLote & { escalaIds: string[] })[] }) =>
+  gravar({ ...pedido, tipo: 'externo', loteId: novoId() })
+
+interface Importacao extends Pedido {
+  pessoas: readonly Required<PessoaDoLote>[]
+  arquivo: ArquivoDoLote
+  batidas: readonly BatidaAImportar[]
+  lotacaoDe: (funcionarioId: string) => Pick<PostoDaPessoa, 'postoId' | 'clienteId'> | undefined
+}
+
+export async function gravarBatidasImportadas({ batidas, lotacaoDe, ...pedido }: Importacao) {
+  const pessoas = pedido.pessoas.map(({ funcionarioId, dias, batidas }) => {
+    const lugar = lotacaoDe(funcionarioId)
+    return { funcionarioId, dias, batidas, postoId: lugar?.postoId || null, clienteId: lugar?.clienteId || null }
+  })
+  let feito = { loteId: novoId(), gravados: 0 }
+  for (let i = 0; i < batidas.length; i += BATIDAS_POR_PEDIDO) {
+    const fatia = batidas.slice(i, i + BATIDAS_POR_PEDIDO)
+    feito = await gravar({ ...pedido, tipo: 'importacao', loteId: feito.loteId, pessoas, batidas: fatia })
+  }
+  return feito
+}
+
+export const desfazerLoteDePonto = (loteId: string, motivo: string) => desfazer({ loteId, motivo })

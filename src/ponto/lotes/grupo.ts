@@ -1,0 +1,68 @@
+import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
+import { textoCasa } from '@/data/ui/listas/busca'
+import { lotacaoAtivaPorPessoa, type PostoDaPessoa } from '@/escalas/jornada/lotacao'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Contrato } from '@/faturamento/tipos'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { estaNoRecorte, type Recorte } from '../folhaManual/quemTemFolha'
+
+export interface CadastroDoPonto {
+  funcionarios: readonly Funcionario[]
+  escalas: readonly Lotacao[]
+  postos: readonly Posto[]
+  clientes: readonly Cliente[]
+  empresas: readonly Empresa[]
+  contratos: readonly Contrato[]
+  config: ParametrosDoDp
+  postosDe: ReadonlyMap<string, readonly PostoDaPessoa[]>
+}
+
+/** As ativas; de cada pessoa, vem primeiro aquela pela qual a frequência a julga. */
+export function comAPrincipalNaFrente(escalas: readonly Lotacao[]): Lotacao[] {
+  const ativas = escalas.filter(({ status }) => status === 'Ativo')
+  return [...new Set([...lotacaoAtivaPorPessoa(ativas).values(), ...ativas])]
+}
+
+/** O que está vazio não filtra. */
+export interface Grupo {
+  empresaId: string
+  clienteId: string
+  postoId: string
+  busca: string
+}
+
+export const TODOS: Grupo = { empresaId: '', clienteId: '', postoId: '', busca: '' }
+
+export const recorteDoGrupo = ({ clienteId, postoId }: Grupo): Recorte => ({
+  clienteId,
+  postoIds: postoId ? [postoId] : [],
+})
+
+export function pessoasDoGrupo({ funcionarios, postosDe }: CadastroDoPonto, grupo: Grupo): Funcionario[] {
+  const { empresaId, clienteId, postoId, busca } = grupo
+  const recorte = recorteDoGrupo(grupo)
+  return funcionarios.filter(
+    pessoa =>
+      (!empresaId || pessoa.empresaId === empresaId) &&
+      (!(clienteId || postoId) || postosDe.get(pessoa.id)?.some(posto => estaNoRecorte(posto, recorte))) &&
+      (!busca.trim() || textoCasa(busca, pessoa.nome, pessoa.matricula, pessoa.cargo)),
+  )
+}
+
+export function descricaoDoGrupo({ empresas, clientes, postos }: CadastroDoPonto, grupo: Grupo): string {
+  const nomeEm = (lista: readonly { id: string; nome?: string }[], procurado: string) =>
+    lista.find(({ id }) => id === procurado)?.nome
+  const partes = [
+    nomeEm(empresas, grupo.empresaId),
+    nomeEm(clientes, grupo.clienteId),
+    nomeEm(postos, grupo.postoId),
+    grupo.busca.trim() && `busca “${grupo.busca.trim()}”`,
+  ]
+  return partes.filter(Boolean).join(' · ') || 'Todos os colaboradores'
+}
+
+export function alternado<T>(conjunto: ReadonlySet<T> | undefined, item: T): Set<T> {
+  const novo = new Set(conjunto)
+  if (!novo.delete(item)) novo.add(item)
+  return novo
+}

@@ -1,0 +1,28 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Periodo } from '@/data/calendario/dias'
+import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
+import type { LeituraDeBatidas } from '../../afd/leituraDeBatidas'
+import { buscasDasBatidas, leitorDasBatidas } from '../../frequencia/batidasReunidas'
+import type { BatidasReunidas } from '../../tipos'
+import { buscarUmaVez, lerFolhasFechadas } from '../leituras'
+import { avaliadorDaImportacao, separarPorDono } from './previaDaImportacao'
+
+/** De quem é cada batida do arquivo, e quais o sistema ainda não tem. */
+export async function conferirImportacao(
+  lido: LeituraDeBatidas,
+  funcionarios: readonly Funcionario[],
+  periodo: Periodo,
+  acompanhamento?: Acompanhamento,
+) {
+  const [reunidas, folhaFechada] = await Promise.all([
+    Promise.all(buscasDasBatidas(periodo).map(busca => buscarUmaVez<BatidasReunidas>(busca))),
+    lerFolhasFechadas(periodo, funcionarios),
+  ])
+  const { donos, semDono } = separarPorDono(lido, funcionarios)
+  const pontos = leitorDasBatidas(periodo)(reunidas.flat())
+  const avaliar = avaliadorDaImportacao({ ...periodo, pontos, folhaFechada, agora: new Date() })
+  const pessoas = await emFatias(donos, avaliar, acompanhamento)
+  return { pessoas, semDono, batidas: pessoas.flatMap(({ entram }) => entram) }
+}
+
+export type PreviaDaImportacao = Awaited<ReturnType<typeof conferirImportacao>>

@@ -1,0 +1,131 @@
+import { type Dia, ehDiaIso, montarDia, somarDias } from '@/data/calendario/dias'
+import { type Celula, textoDaCelula } from '@/data/planilha/celula'
+import { normalizarTexto } from '@/data/texto/basico'
+import { MINUTOS_DO_DIA } from '@/escalas/jornada/horas'
+import { type ChaveDaPessoa, type LeituraDeBatidas, normalizarCpfOuPis } from '../../afd/leituraDeBatidas'
+import { instanteDoDia } from '../periodoDoLote'
+import { JORNADA_MAIS_LONGA_MIN } from './tiposDasBatidas'
+
+type Linha = readonly Celula[]
+
+const COMECOS_DAS_COLUNAS = {
+  data: ['data', 'dia', 'date'],
+  cpf: ['cpf'],
+  pis: ['pis', 'nis'],
+  matricula: ['matr', 'chapa', 'registro', 'codigo', 'cracha'],
+  nome: ['nome', 'colaborador', 'funcionario', 'empregado'],
+}
+
+export interface CabecalhoDaPlanilha extends Partial<Record<keyof typeof COMECOS_DAS_COLUNAS, number>> {
+  linhaDoCabecalho: number
+  data: number
+  horarios: number[]
+}
+
+const LINHAS_ATE_O_CABECALHO = 15
+const DIZ_UMA_BATIDA =
+  /^(\d+[ao]?)?((hora|horario|almoco|intervalo)(d[aeo])?)?(entrada|saida|retorno|volta|inicio|fim|termino|batida|marcacao)|^(ent|sai|e|s|hora|horario)\d*$/
+/** "Entrada prevista" e "Saída antecipada" também trazem horas, mas ninguém as bateu. */
+const DIZ_UMA_CONTA = /previst|anteci|atras|total|saldo/
+const SEM_CABECALHO =
+  'não achei o cabeçalho: a planilha precisa das colunas Data, CPF (ou PIS ou Matrícula) e dos horários (Entrada, Saída…)'
+const FORA_DE_ORDEM =
+  'horários fora de ordem: a linha passaria de 20h de jornada (confira se alguma coluna é duração, e não batida)'
+
+const soLetrasEAlgarismos = (valor: unknown): string => normalizarTexto(String(valor ?? '')).replace(/[^a-z\d]/g, '')
+const emTexto = (celula: Celula = ''): string => textoDaCelula(celula).trim()
+
+/** Sem os zeros da frente, que a planilha come. */
+const normalizarMatricula = (valor: unknown): string | null => soLetrasEAlgarismos(valor).replace(/^0+/, '') || null
+
+const NORMALIZAR_CHAVE: Record<ChaveDaPessoa['tipo'], (valor: unknown) => string | null> = {
+  pis: normalizarCpfOuPis,
+  cpf: normalizarCpfOuPis,
+  matricula: normalizarMatricula,
+}
+
+/** As de uma linha da planilha, ou as de uma ficha. */
+export const chavesLegiveis = (valorDe: (tipo: ChaveDaPessoa['tipo']) => unknown): ChaveDaPessoa[] =>
+  (['pis', 'cpf', 'matricula'] as const).flatMap(tipo => {
+    const valor = NORMALIZAR_CHAVE[tipo](valorDe(tipo))
+    return valor ? { tipo, valor } : []
+  })
+
+export function acharCabecalhoDaPlanilha(linhas: readonly Linha[]): CabecalhoDaPlanilha | null {
+  for (const [linhaDoCabecalho, linha] of linhas.slice(0, LINHAS_ATE_O_CABECALHO).entries()) {
+    const titulos = linha.map(soLetrasEAlgarismos)
+    const colunas: Partial<CabecalhoDaPlanilha> = Object.fromEntries(
+      Object.entries(COMECOS_DAS_COLUNAS)
+        .map(([nome, comecos]) => [nome, titulos.findIndex(titulo => comecos.some(c => titulo.startsWith(c)))])
+        .filter(([, coluna]) => coluna !== -1),
+    )
+    const horarios = titulos.flatMap((titulo, i) =>
+      DIZ_UMA_BATIDA.test(titulo) && !DIZ_UMA_CONTA.test(titulo) ? i : [],
+    )
+    const { data, cpf, pis, matricula } = colunas
+    if (data !== undefined && (cpf ?? pis ?? matricula) !== undefined && horarios.length)
+      return { ...colunas, linhaDoCabecalho, data, horarios }
+  }
+  return null
+}
+
+const DIA_ZERO_DAS_PLANILHAS = '1899-12-30'
+
+/** Vazio quando não se lê. */
+export function lerDataDaPlanilha(celula: Celula = ''): Dia {
+  if (typeof celula === 'number')
+    return celula > 20_000 && celula < 80_000 ? somarDias(DIA_ZERO_DAS_PLANILHAS, Math.floor(celula)) : ''
+  const [, d, m, a] = /^(\d{1,2})[/.-](\d{1,2})[/.-](\d{4}|\d{2})(?:\s|$)/.exec(celula.trim()) ?? []
+  const dia = a ? montarDia(Number(a.padStart(4, '20')), Number(m), Number(d)) : celula.trim().slice(0, 10)
+  return ehDiaIso(dia) ? dia : ''
+}
+
+/** Os minutos do dia; nulo na célula em branco, NaN na que não se lê. */
+export function lerHorarioDaPlanilha(celula: Celula = ''): number | null {
+  if (typeof celula === 'number') {
+    const minutos = Math.round((celula % 1) * MINUTOS_DO_DIA)
+    return celula >= 0 && minutos < MINUTOS_DO_DIA ? minutos : Number.NaN
+  }
+  if (!celula.trim()) return null
+  // A célula de data e hora chega com o dia na frente.
+  const [, hora, minuto] = /^(?:\d\d\/\d\d\/\d{4} )?([01]?\d|2[0-3]):([0-5]\d)(?::\d\d)?$/.exec(celula.trim()) ?? []
+  return Number(hora) * 60 + Number(minuto)
+}
+
+/** Os instantes da linha, ou o motivo de a recusar. */
+function instantesDaLinha(linha: Linha, { data, horarios }: CabecalhoDaPlanilha): number[] | string {
+  const dia = lerDataDaPlanilha(linha[data])
+  if (!dia) return `data "${linha[data] ?? ''}" ilegível (use dia/mês/ano)`
+  const minutos: number[] = []
+  for (const coluna of horarios) {
+    let lido = lerHorarioDaPlanilha(linha[coluna])
+    if (lido === null) continue
+    if (Number.isNaN(lido)) return `horário "${linha[coluna]}" ilegível (use hh:mm)`
+    while (lido < (minutos.at(-1) ?? 0)) lido += MINUTOS_DO_DIA
+    minutos.push(lido)
+  }
+  const [primeiro = 0, ultimo = 0] = [minutos[0], minutos.at(-1)]
+  if (ultimo - primeiro > JORNADA_MAIS_LONGA_MIN) return FORA_DE_ORDEM
+  return minutos.map(m => +instanteDoDia(somarDias(dia, Math.floor(m / MINUTOS_DO_DIA)), m % MINUTOS_DO_DIA))
+}
+
+export function lerPlanilhaDeBatidas(linhas: readonly Linha[]): LeituraDeBatidas {
+  const lido: LeituraDeBatidas = { origem: 'planilha', batidas: [], recusadas: [], nomes: new Map(), ignoradas: 0 }
+  const cabecalho = acharCabecalhoDaPlanilha(linhas)
+  if (!cabecalho) return { ...lido, recusadas: [{ linha: 1, motivo: SEM_CABECALHO, trecho: '' }] }
+  lido.ignoradas = cabecalho.linhaDoCabecalho + 1
+  for (const [i, celulas] of linhas.entries()) {
+    if (i <= cabecalho.linhaDoCabecalho || !celulas.some(celula => emTexto(celula))) continue
+    const linha = i + 1
+    const chaves = chavesLegiveis(tipo => celulas[cabecalho[tipo] ?? -1])
+    const nome = emTexto(celulas[cabecalho.nome ?? -1])
+    if (chaves[0] && nome) lido.nomes.set(chaves[0].valor, nome)
+    const instantes = chaves.length ? instantesDaLinha(celulas, cabecalho) : 'sem CPF, PIS ou matrícula legível'
+    if (typeof instantes === 'string')
+      lido.recusadas.push({ linha, motivo: instantes, trecho: celulas.slice(0, 8).join(' | ').slice(0, 80) })
+    else if (!instantes.length) lido.ignoradas++
+    else
+      for (const ms of instantes) lido.batidas.push({ linha, chaves, ms, ...(instantes[1] && { grupo: `L${linha}` }) })
+  }
+  return lido
+}

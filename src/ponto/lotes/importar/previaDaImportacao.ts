@@ -1,0 +1,123 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia, Mes, Periodo } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import type { IdDeEmpresa } from '@/folha/fechamento/mesFechado'
+import type { BatidaLida, ChaveDaPessoa, LeituraDeBatidas } from '../../afd/leituraDeBatidas'
+import { competenciasDoPeriodo } from '../../folhaManual/periodo'
+import { porNome } from '../../folhaManual/quemTemFolha'
+import { foraDoContrato } from '../../frequencia/apurarDia'
+import { pontoDesdeDaPessoa } from '../../frequencia/jornada'
+import { daPessoa, type Registros, separados } from '../../frequencia/registrosDoPonto'
+import { MS_POR_MINUTO } from '../../frequencia/turnosDeBatidas'
+import type { Batida } from '../../tipos'
+import { conferirPeriodoDoLote } from '../periodoDoLote'
+import type { PessoaDoLote } from '../tipos'
+import { type BatidaAImportar, idDaImportada, idsOcupados } from './batidaImportada'
+import { chavesLegiveis } from './planilhaDeBatidas'
+import { tiposDasBatidasImportadas } from './tiposDasBatidas'
+
+export const TEXTO_DE_QUEM_NAO_ENTRA = {
+  existe: 'já no sistema',
+  'fora-do-periodo': 'fora do período',
+  'fora-do-vinculo': 'antes da admissão ou depois da saída',
+  futura: 'com hora que ainda não chegou',
+  'folha-fechada': 'em período com a folha fechada',
+}
+type PorQueNaoEntra = keyof typeof TEXTO_DE_QUEM_NAO_ENTRA
+
+export interface PessoaDaImportacao extends Required<PessoaDoLote> {
+  entram: BatidaAImportar[]
+  naoEntram: PorQueNaoEntra[]
+  /** Há batidas de antes deste dia, em que a frequência da pessoa começa. */
+  contaDesde?: Dia
+}
+
+export interface SemDono {
+  chave: ChaveDaPessoa
+  nome?: string
+  batidas: number
+}
+
+interface PedidoDaImportacao extends Periodo {
+  pontos: Registros<Batida>
+  agora: Date
+  folhaFechada?: (competencia: Mes, empresaId: IdDeEmpresa) => boolean
+}
+
+/** Em branco quando o arquivo cobre mais do que cabe num lote. */
+export function periodoDoArquivo({ batidas }: LeituraDeBatidas): Periodo {
+  const instantes = batidas.map(({ ms }) => ms).sort((a, b) => a - b)
+  const [de, ate] = [diaNoFuso(instantes[0]), diaNoFuso(instantes.at(-1))]
+  return conferirPeriodoDoLote(de, ate) ? { de: '', ate: '' } : { de, ate }
+}
+
+const textoDaChave = ({ tipo, valor }: ChaveDaPessoa): string => `${tipo} ${valor}`
+const noVinculo = ({ admissao, desligamentoEm }: Funcionario, dia: Dia): boolean =>
+  !foraDoContrato(dia, { admissao, desligamento: desligamentoEm })
+
+/** Na dúvida entre duas fichas, a batida fica sem dono: na ficha errada, ela viraria salário de outro. */
+function procuraDeDonos(funcionarios: readonly Funcionario[]): (batida: BatidaLida) => Funcionario | undefined {
+  const fichas = funcionarios
+    .filter(({ contratacaoCancelada }) => !contratacaoCancelada)
+    .flatMap(ficha => chavesLegiveis(tipo => ficha[tipo]).map((chave, _, chaves) => ({ ficha, chave, chaves })))
+  const porChave = agruparPor(fichas, ({ chave }) => textoDaChave(chave))
+  const cpfDe = (chaves: readonly ChaveDaPessoa[]) => chaves.find(({ tipo }) => tipo === 'cpf')?.valor
+  return ({ chaves, ms }) => {
+    const cpf = cpfDe(chaves)
+    for (const chave of chaves) {
+      const achadas = (porChave.get(textoDaChave(chave)) ?? []).filter(f => !cpf || (cpfDe(f.chaves) ?? cpf) === cpf)
+      // Quem saiu e voltou tem duas fichas.
+      const servem = achadas.length > 1 ? achadas.filter(({ ficha }) => noVinculo(ficha, diaNoFuso(ms))) : achadas
+      if (servem.length === 1) return servem[0]!.ficha
+    }
+  }
+}
+
+export function separarPorDono({ batidas, nomes }: LeituraDeBatidas, funcionarios: readonly Funcionario[]) {
+  const porDono = agruparPor(batidas, procuraDeDonos(funcionarios))
+  const semDono = [...agruparPor(porDono.get(undefined) ?? [], ({ chaves }) => textoDaChave(chaves[0]!)).values()].map(
+    ([primeira, ...outras]): SemDono => {
+      const chave = primeira!.chaves[0]!
+      return { chave, nome: nomes.get(chave.valor), batidas: outras.length + 1 }
+    },
+  )
+  const donos = [...porDono].flatMap(([ficha, lidas]) => (ficha ? { ficha, lidas } : []))
+  return { donos: donos.sort((a, b) => porNome(a.ficha, b.ficha)), semDono }
+}
+
+/** Uma jornada entra inteira, pelo dia em que começou. */
+export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido }: PedidoDaImportacao) {
+  const pontos = separados(pedido.pontos)
+  const competencias = competenciasDoPeriodo(de, ate)
+  return ({ ficha, lidas }: { ficha: Funcionario; lidas: readonly BatidaLida[] }): PessoaDaImportacao => {
+    const { id: funcionarioId, nome, empresaId } = ficha
+    // Dois toques no mesmo minuto trocariam o tipo de todas as batidas seguintes.
+    const umaPorMinuto = new Map(lidas.map(lida => [Math.floor(lida.ms / MS_POR_MINUTO), lida]))
+    const emOrdem = [...umaPorMinuto.values()].sort((a, b) => a.ms - b.ms)
+    const ocupados = idsOcupados(daPessoa(pontos, funcionarioId))
+    const fechada = competencias.some(mes => folhaFechada?.(mes, empresaId))
+    function porQueNaoEntra(batida: BatidaAImportar, dia: Dia): PorQueNaoEntra | null {
+      if (dia < de || dia > ate) return 'fora-do-periodo'
+      if (ocupados.has(idDaImportada(batida))) return 'existe'
+      if (!noVinculo(ficha, dia)) return 'fora-do-vinculo'
+      if (Date.parse(batida.data) > +agora) return 'futura'
+      return fechada ? 'folha-fechada' : null
+    }
+
+    const diaDaJornada: Dia[] = []
+    const avaliadas = tiposDasBatidasImportadas(emOrdem).map(({ tipo, jornada }, i) => {
+      const batida = { funcionarioId, tipo, data: new Date(emOrdem[i]!.ms).toISOString() }
+      diaDaJornada[jornada] ??= diaNoFuso(batida.data)
+      return { batida, dia: diaDaJornada[jornada], motivo: porQueNaoEntra(batida, diaDaJornada[jornada]) }
+    })
+    const entram = avaliadas.filter(({ motivo }) => !motivo)
+    const desde = pontoDesdeDaPessoa(ficha)
+    return {
+      ...{ funcionarioId, nome, batidas: entram.length, dias: new Set(entram.map(({ dia }) => dia)).size },
+      entram: entram.map(({ batida }) => batida),
+      naoEntram: avaliadas.flatMap(({ motivo }) => motivo ?? []),
+      ...(desde && entram.some(({ dia }) => dia < desde) && { contaDesde: desde }),
+    }
+  }
+}

@@ -1,0 +1,35 @@
+import type { BatidaLida } from '../../afd/leituraDeBatidas'
+import { ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
+import { MS_POR_MINUTO } from '../../frequencia/turnosDeBatidas'
+import type { TipoDeBatida } from '../../tipos'
+
+export const JORNADA_MAIS_LONGA_MIN = 20 * 60
+/** Mais que qualquer almoço, menos que o descanso entre dois dias. */
+const ENTRE_JORNADAS_MIN = 6 * 60
+
+type Lida = Pick<BatidaLida, 'ms' | 'grupo'>
+
+function comecaOutra(jornada: readonly Lida[], { ms, grupo }: Lida): boolean {
+  const [primeira, ultima] = [jornada[0]!, jornada.at(-1)!]
+  if (grupo && ultima.grupo) return grupo !== ultima.grupo
+  return (
+    jornada.length >= ORDEM_DAS_BATIDAS.length ||
+    (jornada.length % 2 === 0 && ms - ultima.ms >= ENTRE_JORNADAS_MIN * MS_POR_MINUTO) ||
+    ms - primeira.ms > JORNADA_MAIS_LONGA_MIN * MS_POR_MINUTO
+  )
+}
+
+/** O arquivo só diz a hora: o tipo sai do lugar de cada batida na sua jornada. As de uma pessoa, na ordem em que vieram. */
+export function tiposDasBatidasImportadas(batidas: readonly Lida[]): { tipo: TipoDeBatida; jornada: number }[] {
+  const jornadas: (Lida & { lugar: number })[][] = []
+  for (const batida of batidas.map((lida, lugar) => ({ ...lida, lugar })).sort((a, b) => a.ms - b.ms)) {
+    const atual = jornadas.at(-1)
+    if (atual && !comecaOutra(atual, batida)) atual.push(batida)
+    else jornadas.push([batida])
+  }
+  const tipos: ReturnType<typeof tiposDasBatidasImportadas> = []
+  for (const [jornada, dela] of jornadas.entries())
+    for (const [i, { lugar }] of dela.entries())
+      tipos[lugar] = { tipo: dela.length === 2 && i === 1 ? 'Saída' : (ORDEM_DAS_BATIDAS[i] ?? 'Saída'), jornada }
+  return tipos
+}

@@ -1,0 +1,180 @@
+import { useMemo, useState } from 'react'
+import type { Dia, Periodo } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { AlertaRecolhivel } from '@/data/ui/avisos/AlertaRecolhivel'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ListaLonga } from '@/data/ui/listas/ListaLonga'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { MensagemVazia } from '@/data/ui/pagina/Vazio'
+import { CamposDeDatas, CamposDoGrupo, MotivoEBotao } from '../campos'
+import { alternado, descricaoDoGrupo, pessoasDoGrupo, TODOS } from '../grupo'
+import { atalhosDoPeriodo, conferirPeriodoDoLote } from '../periodoDoLote'
+import { emDias, emPessoas } from '../resumoDoLote'
+import { Conferencia, type Conferir, useConferencia } from '../useConferencia'
+import type { PropsDaAba } from '../useGravacaoEmLote'
+import { conferirLote } from './conferirLote'
+import { TEXTO_DE_FORA_DO_LOTE } from './foraDoLote'
+import {
+  diasAGravar,
+  gravarPresenca,
+  oQueMaisSeFez,
+  type PessoaEscolhida,
+  type PresencaGravada,
+  temOQueGravar,
+} from './gravarPresenca'
+import { LinhaDaPessoaNoLote, textoDasOutrasSituacoes } from './LinhaDaPessoaNoLote'
+import type { ForaDoLote, PreviaDoLote } from './previaDoLote'
+
+interface Props extends PropsDaAba {
+  aoLancarFaltas: (funcionarioIds: string[], periodo: Periodo) => void
+  aoVerLotes: () => void
+}
+
+const NENHUM: ReadonlySet<string> = new Set()
+const frase = ({ dias, pessoas }: PresencaGravada) =>
+  `Presença gravada: ${emDias(dias)} de ${emPessoas(pessoas.length)}.`
+
+const QuemFicaFora = ({ fora }: { fora: readonly ForaDoLote[] }) =>
+  fora.length > 0 && (
+    <AlertaRecolhivel titulo={`${emPessoas(fora.length)} fora do lote`} abertoDeInicio={fora.length <= 3}>
+      <ListaLonga itens={fora} idDe={({ funcionarioId }) => funcionarioId} alturaDoItem={28}>
+        {({ nome, motivo }) => (
+          <p className="py-0.5 text-sm">
+            <b className="font-semibold">{nome}</b>: {TEXTO_DE_FORA_DO_LOTE[motivo]}.
+          </p>
+        )}
+      </ListaLonga>
+    </AlertaRecolhivel>
+  )
+
+export function AbaDaPresenca({ cadastro, gravacao, aoLancarFaltas, aoVerLotes }: Props) {
+  const { autor, direitos, ocupado, gravar } = gravacao
+  const atalhos = atalhosDoPeriodo(hoje())
+  const [periodo, setPeriodo] = useState<Periodo>(atalhos.find(({ id }) => id === 'mes')!)
+  const [grupo, setGrupo] = useState(TODOS)
+  const [motivo, setMotivo] = useState('')
+  const [tirados, setTirados] = useState(NENHUM)
+  const [comHorario, setComHorario] = useState(NENHUM)
+  const [faltas, setFaltas] = useState<ReadonlyMap<string, ReadonlySet<Dia>>>(new Map())
+  const [gravada, setGravada] = useState<PresencaGravada | null>(null)
+  const { de, ate } = periodo
+  const problema = conferirPeriodoDoLote(de, ate)
+  const conferencia = useConferencia(
+    useMemo((): Conferir<PreviaDoLote> | null => {
+      if (problema) return null
+      const pedido = { ...cadastro, de, ate, hoje: hoje(), funcionarios: pessoasDoGrupo(cadastro, grupo) }
+      return passos => conferirLote(pedido, passos)
+    }, [cadastro, grupo, de, ate, problema]),
+  )
+  const previa = conferencia.resultado
+  const linhas = useMemo(
+    () =>
+      (previa?.pessoas ?? []).map(
+        (pessoa): PessoaEscolhida => ({
+          ...pessoa,
+          usarHorario: comHorario.has(pessoa.funcionarioId),
+          faltas: pessoa.dias
+            .filter(({ data, situacao }) => situacao === 'entra' && faltas.get(pessoa.funcionarioId)?.has(data))
+            .map(({ data }) => data),
+        }),
+      ),
+    [previa, comHorario, faltas],
+  )
+  const estaEscolhida = (pessoa: PessoaEscolhida) => !tirados.has(pessoa.funcionarioId) && temOQueGravar(pessoa)
+  const escolhidas = linhas.filter(estaEscolhida)
+  const outras = previa && textoDasOutrasSituacoes(previa.porSituacao)
+
+  const gravarOLote = () =>
+    gravar(async () => {
+      const pedido = { periodo: { de, ate }, motivo, filtro: descricaoDoGrupo(cadastro, grupo) }
+      const feita = await gravarPresenca(escolhidas, pedido, autor).finally(conferencia.refazer)
+      setGravada(feita)
+      setMotivo('')
+      setFaltas(new Map())
+      setComHorario(NENHUM)
+      return frase(feita)
+    })
+
+  return (
+    <>
+      <SecaoDaPagina className="flex flex-col gap-3">
+        <div className="grid grid-cols-2 gap-3 md:grid-cols-3 xl:grid-cols-6" data-sem-aviso>
+          <CamposDeDatas periodo={periodo} mudar={setPeriodo} />
+          <CamposDoGrupo cadastro={cadastro} grupo={grupo} mudar={setGrupo} />
+        </div>
+        <div className="flex flex-wrap gap-2">
+          {atalhos.map(atalho => (
+            <Botao key={atalho.id} variante="escritorio" onClick={() => setPeriodo(atalho)}>
+              {atalho.rotulo}
+            </Botao>
+          ))}
+        </div>
+      </SecaoDaPagina>
+      {gravada && (
+        <Aviso
+          gravidade="certo"
+          acoes={
+            <>
+              <Botao
+                variante="escritorio"
+                onClick={() =>
+                  aoLancarFaltas(
+                    gravada.pessoas.map(({ funcionarioId }) => funcionarioId),
+                    gravada.periodo,
+                  )
+                }
+              >
+                Lançar faltas deste grupo
+              </Botao>
+              <Botao variante="escritorio" onClick={aoVerLotes}>
+                Ver os lotes
+              </Botao>
+            </>
+          }
+        >
+          {[`Último lote: ${emDias(gravada.dias)} de ${emPessoas(gravada.pessoas.length)}`, oQueMaisSeFez(gravada)]
+            .filter(Boolean)
+            .join('; ')}
+          .
+        </Aviso>
+      )}
+      {problema ? <Aviso papel="status">{problema}</Aviso> : <Conferencia {...conferencia} />}
+      {previa && <QuemFicaFora fora={previa.fora} />}
+      {previa && (
+        <SecaoDaPagina className="flex flex-col gap-3">
+          <div className="text-sm">
+            <h2 className="font-semibold text-slate-900">
+              A gravar: {emDias(escolhidas.reduce((soma, pessoa) => soma + diasAGravar(pessoa), 0))} de{' '}
+              {emPessoas(escolhidas.length)}
+            </h2>
+            {outras && <p className="text-xs text-slate-600">Ficam como estão: {outras}.</p>}
+          </div>
+          <MotivoEBotao motivo={motivo} mudar={setMotivo} exemplo="Ex.: o posto ainda marca no relógio antigo">
+            <Botao disabled={!direitos.gravar || !escolhidas.length || ocupado || !motivo.trim()} onClick={gravarOLote}>
+              Gravar presença
+            </Botao>
+          </MotivoEBotao>
+          {!linhas.length && <MensagemVazia message="Ninguém deste grupo entra no lote. Mude o grupo ou o período." />}
+          <ListaLonga itens={linhas} idDe={({ funcionarioId }) => funcionarioId} alturaDoItem={53}>
+            {pessoa => {
+              const id = pessoa.funcionarioId
+              return (
+                <LinhaDaPessoaNoLote
+                  pessoa={pessoa}
+                  cadastro={cadastro}
+                  escolhida={estaEscolhida(pessoa)}
+                  podeLancarFalta={direitos.lancarFalta}
+                  podeEditar={direitos.editar}
+                  alternarPessoa={() => setTirados(alternado(tirados, id))}
+                  alternarHorario={() => setComHorario(alternado(comHorario, id))}
+                  alternarFalta={dia => setFaltas(new Map(faltas).set(id, alternado(faltas.get(id), dia)))}
+                />
+              )
+            }}
+          </ListaLonga>
+        </SecaoDaPagina>
+      )}
+    </>
+  )
+}

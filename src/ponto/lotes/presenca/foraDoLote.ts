@@ -1,0 +1,67 @@
+import { type Ausencia, ausenciasPorDia } from '@/afastamentos/ausenciasPorDia'
+import type { Ferias } from '@/afastamentos/tipos'
+import { normalizarSituacao, SITUACAO_AFASTADO, SITUACAO_FERIAS } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia, Periodo } from '@/data/calendario/dias'
+import { escalaSemRegra } from '@/escalas/jornada/escala'
+import { escalaZeradaNoPeriodo } from '@/escalas/jornada/escalaZerada'
+import type { Lotacao, PeriodoZerado } from '@/escalas/tipos'
+import { MOTIVOS_FORA_DA_FOLHA, motivoForaDaFolha } from '../../folhaManual/quemTemFolha'
+import { periodosDeFeriasDe } from '../../frequencia/frequenciaDaPessoa'
+import { jornadaParaFrequencia } from '../../frequencia/jornada'
+
+export const TEXTO_DE_FORA_DO_LOTE = {
+  ...MOTIVOS_FORA_DA_FOLHA,
+  freelancer: 'freelancer não tem ponto (diária não é jornada de empregado)',
+  'sem-lotacao': 'sem lotação ativa — o sistema não sabe a escala',
+  'sem-jornada': 'a lotação não tem tipo de jornada',
+  'jornada-nao-apuravel': 'a jornada da lotação não é uma que o sistema calcula (falta data-base ou dias de folga)',
+  'folha-fechada': 'a folha de um mês do período está fechada — reabra a competência ou escolha um período depois dela',
+  'afastado-sem-periodo':
+    'a ficha diz "Afastado" e não há afastamento lançado neste período — lance o afastamento com as datas (ficha → Ausências, ou zere a escala em Escalas & Turnos) ou corrija a ficha; sem as datas, o sistema daria como trabalhados os dias do benefício',
+  'escala-zerada-no-periodo':
+    'a escala está zerada no período inteiro (afastamento, licença ou rescisão em andamento) — não há dia de trabalho para marcar',
+  'ferias-sem-periodo':
+    'a ficha diz "Férias" e não há férias registradas neste período — registre as férias com as datas (ficha → Férias) ou corrija a ficha; sem as datas, o sistema daria como trabalhados os dias de férias',
+}
+export type MotivoForaDoLote = keyof typeof TEXTO_DE_FORA_DO_LOTE
+
+/** A ficha diz que a pessoa está fora, mas nada diz em que dias: o lote os pagaria como trabalhados. */
+export function motivoDoAfastamentoSemPeriodo(
+  pessoa: Pick<Funcionario, 'status'>,
+  ocorrencias: readonly Ausencia[],
+  ferias: readonly Ferias[],
+  de: Dia,
+  ate: Dia,
+  zerados: readonly PeriodoZerado[] = [],
+): 'ferias-sem-periodo' | 'afastado-sem-periodo' | null {
+  const situacao = normalizarSituacao(pessoa.status)
+  const semDatas =
+    situacao === SITUACAO_FERIAS || (situacao === SITUACAO_AFASTADO && !escalaZeradaNoPeriodo(zerados, de, ate))
+  if (!semDatas || periodosDeFeriasDe(ferias).some(({ inicio, fim }) => inicio <= ate && fim >= de)) return null
+  for (const [dia, doDia] of ausenciasPorDia(ocorrencias))
+    if (dia >= de && dia <= ate && doDia.some(({ status }) => status === 'Atestado')) return null
+  return situacao === SITUACAO_FERIAS ? 'ferias-sem-periodo' : 'afastado-sem-periodo'
+}
+
+interface DaPessoa {
+  ativas: readonly Lotacao[]
+  ocorrencias: readonly Ausencia[]
+  ferias: readonly Ferias[]
+}
+
+/** O que se decide pelo cadastro, sem apurar dia nenhum. */
+export function motivoForaDoLote(
+  pessoa: Funcionario,
+  { ativas, ocorrencias, ferias }: DaPessoa,
+  { de, ate }: Periodo,
+): MotivoForaDoLote | null {
+  const zerados = ativas.flatMap(({ escalaZerada }) => escalaZerada ?? [])
+  const motivo =
+    motivoForaDaFolha(pessoa, ativas, de, ate) ??
+    motivoDoAfastamentoSemPeriodo(pessoa, ocorrencias, ferias, de, ate, zerados)
+  const [lotacao] = ativas
+  if (motivo || !lotacao) return motivo ?? 'sem-lotacao'
+  if (!lotacao.tipoJornada?.trim()) return 'sem-jornada'
+  return escalaSemRegra(jornadaParaFrequencia(lotacao, pessoa)) ? 'jornada-nao-apuravel' : null
+}

@@ -1,0 +1,227 @@
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
+import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
+import { somarDias } from '@/data/calendario/dias'
+import { agoraEmISO, limitesDoPeriodo, paraISO } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import type { Lotacao } from '@/escalas/tipos'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import { corrigeOPonto } from '../../frequencia/acessoDaFrequencia'
+import { buscasDoPonto, daPessoa, porPessoa } from '../../frequencia/registrosDoPonto'
+import { ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
+import type { Ponto } from '../../tipos'
+import { idDaImportada, idsOcupados } from '../importar/batidaImportada'
+import { conferirPeriodoDoLote } from '../periodoDoLote'
+import { motivoForaDoLote, TEXTO_DE_FORA_DO_LOTE } from '../presenca/foraDoLote'
+import { BATIDAS_POR_PEDIDO, NOMES_DOS_LOTES, resumoDoLote } from '../resumoDoLote'
+import type { LoteDePonto } from '../tipos'
+import { emCommits, id, lerMesesFechados, motivo } from './comum'
+
+const MAXIMO_DE_PESSOAS = 5_000
+/** O relógio de quem pede pode estar um pouco adiantado. */
+const FOLGA_DO_RELOGIO_MS = 10 * 60_000
+
+const quantidade = z.number().int().min(0)
+const pessoa = { funcionarioId: id, dias: quantidade }
+const pessoas = <F extends z.ZodRawShape>(campos: F) =>
+  z
+    .array(z.object({ ...pessoa, ...campos }))
+    .min(1)
+    .max(MAXIMO_DE_PESSOAS)
+const emTodo = {
+  loteId: id,
+  inicio: z.string(),
+  fim: z.string(),
+  motivo,
+  filtro: z.string().max(600),
+  previstos: quantidade,
+}
+
+const entrada = z.discriminatedUnion('tipo', [
+  z.object({ ...emTodo, tipo: z.literal('externo'), pessoas: pessoas({ escalaIds: z.array(id).max(100) }) }),
+  z.object({
+    ...emTodo,
+    tipo: z.literal('importacao'),
+    pessoas: pessoas({ batidas: quantidade, postoId: id.nullish(), clienteId: id.nullish() }),
+    arquivo: z.object({
+      nome: z.string().max(120),
+      tamanho: quantidade,
+      sha256: z.string().regex(/^[\da-f]{64}$/),
+      origem: z.enum(['afd', 'planilha']),
+      leiaute: z.string().max(10).optional(),
+      empregador: z.string().max(20).optional(),
+    }),
+    batidas: z
+      .array(
+        z.object({
+          funcionarioId: id,
+          tipo: z.enum(ORDEM_DAS_BATIDAS),
+          data: z.string().refine(data => !!data && paraISO(data) === data),
+        }),
+      )
+      .max(BATIDAS_POR_PEDIDO),
+  }),
+])
+
+type Pedido = z.output<typeof entrada>
+type Do<Tipo> = Extract<Pedido, { tipo: Tipo }>
+
+interface Obra extends Contexto {
+  raiz: string
+  fichas: ReadonlyMap<string, Funcionario>
+}
+
+const recusa = (frase: string) => new ErroDaNuvem('failed-precondition', frase)
+const dasPessoas = (itens: readonly { funcionarioId: string }[]): Filtro => [
+  'funcionarioId',
+  'in',
+  [...new Set(itens.map(({ funcionarioId }) => funcionarioId))],
+]
+
+/** Antes de cada commit: nem o lote foi desfeito, nem a folha fechou. Devolve o lote, se ele já existe. */
+async function conferirQueAindaPode(t: Transacao, pedido: Pedido, { raiz, fichas, ator }: Obra) {
+  const lote = await t.ler<LoteDePonto>(`${raiz}/pontos_lotes/${pedido.loteId}`)
+  if (lote?.desfeito) throw recusa('Este lote já foi desfeito.')
+  const ehOMesmo = ({ porUid, tipo, inicio, fim, pessoas }: LoteDePonto) =>
+    [porUid, tipo, inicio, fim, ...pessoas.map(({ funcionarioId }) => funcionarioId)].join() ===
+    [ator.uid, pedido.tipo, pedido.inicio, pedido.fim, ...pedido.pessoas.map(p => p.funcionarioId)].join()
+  if (lote && !ehOMesmo(lote)) throw recusa('Já existe outro lote com este número.')
+  const fechadosDe = await lerMesesFechados(t, raiz, pedido)
+  const deCadaEmpresa = new Map([...fichas.values()].map(ficha => [ficha.empresaId, ficha]))
+  for (const ficha of deCadaEmpresa.values()) {
+    const [mes] = fechadosDe(ficha)
+    if (mes)
+      throw recusa(`A folha de ${mesBr(mes)} está fechada — reabra a competência ou escolha um período depois dela.`)
+  }
+  return lote
+}
+
+async function conferirPresenca({ pessoas, inicio: de, fim: ate }: Do<'externo'>, obra: Obra): Promise<void> {
+  const { banco, raiz, fichas } = obra
+  const buscas = buscasDoPonto({ de, ate })
+  const delas = async <T extends { funcionarioId: string }>(colecao: string, filtros: Filtro[]) =>
+    porPessoa(await banco.buscar<T>(`${raiz}/${colecao}`, { filtros: [dasPessoas(pessoas), ...filtros] }))
+  const [escalas, ocorrencias, ferias] = await Promise.all([
+    delas<Lotacao>('escalas', [['status', '==', 'Ativo']]),
+    delas<Ocorrencia>(buscas.ocorrencias.colecao, buscas.ocorrencias.filtros),
+    delas<Ferias>(buscas.ferias.colecao, buscas.ferias.filtros),
+  ])
+  const postos = pessoas.flatMap(({ funcionarioId, escalaIds }) => {
+    const ficha = fichas.get(funcionarioId)!
+    const ativas = escalaIds.flatMap(escalaId => daPessoa(escalas, funcionarioId).filter(({ id }) => id === escalaId))
+    const dela = { ativas, ocorrencias: daPessoa(ocorrencias, funcionarioId), ferias: daPessoa(ferias, funcionarioId) }
+    const fora = motivoForaDoLote(ficha, dela, { de, ate })
+    if (fora) throw recusa(`${ficha.nome}: ${TEXTO_DE_FORA_DO_LOTE[fora]}.`)
+    return ativas.map(({ postoId }) => postoId)
+  })
+  await conferirLimites(obra, { posto: postos })
+}
+
+async function conferirImportacao({ pessoas, batidas, inicio, fim }: Do<'importacao'>, obra: Obra): Promise<void> {
+  // O turno que começa no último dia acaba no seguinte.
+  const { de, ate } = limitesDoPeriodo({ de: inicio, ate: somarDias(fim, 1) })
+  const ultima = Math.min(Date.parse(ate), Date.now() + FOLGA_DO_RELOGIO_MS)
+  if (
+    batidas.some(({ funcionarioId, data }) => !obra.fichas.has(funcionarioId) || data < de || Date.parse(data) > ultima)
+  )
+    throw recusa('Há batidas que não são das pessoas ou do período deste lote.')
+  await conferirLimites(obra, { posto: pessoas.map(p => p.postoId), cliente: pessoas.map(p => p.clienteId) })
+}
+
+async function darPresenca(pedido: Do<'externo'>, obra: Obra): Promise<number> {
+  const { loteId, inicio, fim, pessoas, previstos } = pedido
+  for (const fatia of emCommits(pessoas))
+    await obra.banco.transacao(async t => {
+      await conferirQueAindaPode(t, pedido, obra)
+      // Em todas as ativas, também nas que quem pede não vê: a frequência lê uma só, e pode ser qualquer delas.
+      const filtros: Filtro[] = [dasPessoas(fatia), ['status', '==', 'Ativo']]
+      for (const { id, registroExterno = [] } of await t.buscar<Lotacao>(`${obra.raiz}/escalas`, { filtros }))
+        if (!registroExterno.some(periodo => periodo.loteId === loteId))
+          t.atualizar(`${obra.raiz}/escalas/${id}`, { registroExterno: [...registroExterno, { inicio, fim, loteId }] })
+    })
+  return previstos
+}
+
+async function importar(pedido: Do<'importacao'>, obra: Obra): Promise<number> {
+  const { banco, raiz, fichas, ator } = obra
+  const pontos = `${raiz}/pontos`
+  const lugarDe = new Map(pedido.pessoas.map(lugar => [lugar.funcionarioId, lugar]))
+  const { de, ate } = limitesDoPeriodo({ de: pedido.inicio, ate: somarDias(pedido.fim, 1) })
+  for (const fatia of emCommits(pedido.batidas))
+    await banco.transacao(async t => {
+      await conferirQueAindaPode(t, pedido, obra)
+      const existentes = await Promise.all([
+        t.buscar<Ponto>(pontos, { filtros: [dasPessoas(fatia), ['data', '>=', de], ['data', '<=', ate]] }),
+        t.buscar<Ponto>(pontos, { filtros: [[CAMPO_ID, 'in', fatia.map(idDaImportada)]] }),
+      ])
+      const ocupados = idsOcupados(existentes.flat())
+      for (const batida of fatia) {
+        const id = idDaImportada(batida)
+        if (ocupados.has(id)) continue
+        ocupados.add(id)
+        const { postoId = null, clienteId = null } = lugarDe.get(batida.funcionarioId)!
+        t.criar(`${pontos}/${id}`, {
+          ...{ ...batida, postoId, clienteId },
+          funcionarioNome: fichas.get(batida.funcionarioId)!.nome ?? '',
+          metodo: 'importado',
+          loteImportacaoId: pedido.loteId,
+          lancadoPor: ator.nome,
+        } satisfies Omit<Ponto, 'id'>)
+      }
+    })
+  return banco.contar(pontos, { filtros: [['loteImportacaoId', '==', pedido.loteId]] })
+}
+
+function novoLote(pedido: Pedido, { ator, fichas }: Obra): Omit<LoteDePonto, 'id'> {
+  const { tipo, inicio, fim, motivo, filtro, previstos } = pedido
+  return {
+    ...{ tipo, inicio, fim, motivo, filtro, previstos, gravados: 0 },
+    ...(pedido.tipo === 'importacao' && { arquivo: pedido.arquivo }),
+    pessoas: pedido.pessoas.map(pessoa => ({
+      funcionarioId: pessoa.funcionarioId,
+      nome: fichas.get(pessoa.funcionarioId)!.nome ?? '',
+      dias: pessoa.dias,
+      ...('batidas' in pessoa && { batidas: pessoa.batidas }),
+    })),
+    ...{ porUid: ator.uid, porNome: ator.nome, em: agoraEmISO() },
+  }
+}
+
+/** O registro do lote entra primeiro: o que parar no meio aparece na lista, e se desfaz ou se repete sem dobrar nada. */
+export default funcao({
+  entrada,
+  quem: corrigeOPonto,
+  async executar(pedido, contexto): Promise<{ loteId: string; gravados: number }> {
+    const { banco, ator } = contexto
+    const { loteId, inicio, fim } = pedido
+    const problema = conferirPeriodoDoLote(inicio, fim)
+    if (problema) throw new ErroDaNuvem('invalid-argument', problema)
+    const ids = pedido.pessoas.map(({ funcionarioId }) => funcionarioId)
+    await conferirLimites(contexto, { pessoa: ids })
+    const raiz = `orgs/${ator.orgId}`
+    const fichas = mapaPorId(
+      await banco.buscar<Funcionario>(`${raiz}/funcionarios`, { filtros: [[CAMPO_ID, 'in', ids]] }),
+    )
+    if (ids.some(id => !fichas.has(id))) throw recusa('Uma das pessoas do lote não está mais no cadastro.')
+    const obra = { ...contexto, raiz, fichas }
+    await (pedido.tipo === 'externo' ? conferirPresenca(pedido, obra) : conferirImportacao(pedido, obra))
+
+    const caminho = `${raiz}/pontos_lotes/${loteId}`
+    await banco.transacao(async t => {
+      if (await conferirQueAindaPode(t, pedido, obra)) return
+      const lote = novoLote(pedido, obra)
+      t.criar(caminho, lote)
+      const resumo = `${resumoDoLote({ ...lote, gravados: lote.previstos })}: gravado`
+      anotarAcaoNaTrilha(t, ator, { colecao: 'pontos_lotes', docId: loteId, alvo: NOMES_DOS_LOTES[lote.tipo], resumo })
+    })
+    const gravados = await (pedido.tipo === 'externo' ? darPresenca(pedido, obra) : importar(pedido, obra))
+    await banco.atualizar(caminho, { gravados })
+    return { loteId, gravados }
+  },
+})

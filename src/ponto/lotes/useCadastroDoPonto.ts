@@ -1,0 +1,35 @@
+import { onde } from '@nuvem/cliente/banco'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { useMemo } from 'react'
+import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { postosDasPessoas } from '@/escalas/jornada/lotacao'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Contrato } from '@/faturamento/tipos'
+import { useParametrosDP } from '@/folha/parametros'
+import { type CadastroDoPonto, comAPrincipalNaFrente } from './grupo'
+
+/** De todos, ou de uma pessoa. Nulo enquanto falta alguma leitura; sem os contratos ainda se trabalha. */
+export function useCadastroDoPonto(funcionarioId?: string) {
+  const so = (campo: string) => (funcionarioId ? [onde(campo, '==', funcionarioId)] : [])
+  const leituras = [
+    useCollection<Funcionario>('funcionarios', ...so(CAMPO_ID)),
+    useCollection<Lotacao>('escalas', ...so('funcionarioId')),
+    useCollection<Posto>('postos'),
+    useCollection<Cliente>('clientes'),
+    useCollection<Empresa>('empresas'),
+  ] as const
+  const [{ data: funcionarios }, { data: escalas }, { data: postos }, { data: clientes }, { data: empresas }] = leituras
+  const { data: contratos, loading: semContratos, error: erroDosContratos } = useCollection<Contrato>('contratos')
+  const { config, loading: semParametros, erro: erroDosParametros } = useParametrosDP()
+  const erro = leituras.find(({ error }) => error)?.error ?? (erroDosParametros ? new Error(erroDosParametros) : null)
+  const pronto = !erro && !semContratos && !semParametros && !leituras.some(({ loading }) => loading)
+
+  const cadastro = useMemo((): CadastroDoPonto | null => {
+    if (!pronto) return null
+    const postosDe = postosDasPessoas({ escalas, postos, clientes })
+    const listas = { funcionarios, escalas: comAPrincipalNaFrente(escalas), postos, clientes, empresas, contratos }
+    return { ...listas, config, postosDe }
+  }, [pronto, funcionarios, escalas, postos, clientes, empresas, contratos, config])
+  return { cadastro, erro, erroDosContratos }
+}
