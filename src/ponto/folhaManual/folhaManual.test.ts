@@ -1,0 +1,101 @@
+import { expect, test } from 'vitest'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Posto } from '@/escalas/tipos'
+import { gradeDaFolhaManual } from './grade'
+import { lerLinkDoEspelhoDePonto, linkDoEspelhoDePonto } from './linkDoEspelhoDePonto'
+import { alturaDaLinhaDaFolha, alturaExtraDoCabecalho } from './medidasDaFolha'
+import { montarFolhasManuais } from './montarFolhas'
+import { papeisDaFolhaManual } from './papelDaFolhaManual'
+import { competenciaDaData, conferirPeriodoDaFolha, periodoDaCompetencia } from './periodo'
+import { pessoasDaFolhaManual } from './quemTemFolha'
+import { textoDoIntervalo } from './textos'
+
+const dela = <T>(...registros: object[]) => registros.map((r, i) => ({ id: `r${i}`, funcionarioId: 'ana', ...r }) as T)
+
+test.each([
+  [21, '2024-02-21', '2024-03-20'],
+  [1, '2024-03-01', '2024-03-31'],
+  [29, '2024-03-01', '2024-03-31'],
+])('março, fechando no dia %s', (dia, de, ate) =>
+  expect(periodoDaCompetencia('2024-03', dia)).toMatchObject({ de, ate }),
+)
+
+test('a virada da competência e o tamanho do período', () => {
+  expect(['2024-12-20', '2024-12-21'].map(dia => competenciaDaData(21, dia))).toEqual(['2024-12', '2025-01'])
+  expect(conferirPeriodoDaFolha('2024-03-01', '2024-03-31')).toBeNull()
+  expect(conferirPeriodoDaFolha('2024-03-01', '2024-04-01')).toBe(
+    'O período tem 32 dias — uma folha leva até 31 (um mês).',
+  )
+})
+
+test('cada dia sai com o que já se sabe dele, e a falta fica em aberto', () => {
+  const { dias } = gradeDaFolhaManual({
+    ...{ de: '2025-12-22', ate: '2025-12-31' },
+    escala: { tipoJornada: '5x2', admissao: '2025-12-23', desligamento: '2025-12-30' },
+    ocorrencias: dela(
+      { data: '2025-12-23', status: 'Falta' },
+      { data: '2025-12-24', status: 'Falta', motivo: 'suspensao' },
+      { data: '2025-12-26', status: 'Atestado' },
+    ),
+    ferias: dela({ inicio: '2025-12-29', fim: '2026-01-10' }),
+    turnos: [
+      { data: '2025-12-27', horario: '7:00–19:00', postoNome: 'Doca' },
+      { data: '2025-12-28', horario: '7:00', estado: 'recusado' },
+    ],
+  })
+  expect(dias.map(({ rotulo, nota }) => nota ?? rotulo)).toEqual([
+    ...['Antes da admissão', '', 'Suspensão disciplinar', 'Natal', 'Ausência justificada'],
+    ...['Plantão extra escalado · 07:00 às 19:00 · Doca', 'Folga', 'Férias', 'Férias', 'Após o desligamento'],
+  ])
+})
+
+test('a folha é do posto pedido, avisa o que falta no cadastro e não deixa o nome virar HTML', () => {
+  const periodo = { de: '2025-12-01', ate: '2025-12-31' }
+  const cadastro = {
+    funcionarios: [{ id: 'ana', nome: '<b>Ana', status: 'Afastado', empresaId: 'e' }] as Funcionario[],
+    escalas: dela<never>({ postoId: 'a', status: 'Ativo' }, { postoId: 'b', status: 'Ativo', tipoJornada: '12x36' }),
+    postos: ['a', 'b'].map(id => ({ id, nome: id }) as Posto),
+    empresas: [{ id: 'e', nome: 'Norte' } as Empresa],
+    clientes: [],
+  }
+  const { folhas, avisos } = montarFolhasManuais({
+    ...{ ...cadastro, periodo, ocorrencias: [], ferias: [], turnos: [], hoje: periodo.de, emitidoEm: '' },
+    pessoas: pessoasDaFolhaManual({ ...cadastro, ...periodo }).elegiveis,
+    recorte: { postoIds: ['b'] },
+  })
+  expect(folhas).toMatchObject([{ lotacao: { postoNome: 'b' }, grade: { contagem: { trabalho: 31 } } }])
+  expect(avisos.map(({ texto }) => texto.slice(0, 22))).toEqual([
+    'a escala não diz as fo',
+    'a ficha diz "Afastado"',
+    'não tem logo cadastrad',
+  ])
+  expect(papeisDaFolhaManual(folhas)).toContain('Natal — plantão normal da escala')
+  expect(papeisDaFolhaManual(folhas)).not.toContain('<b><b>Ana')
+})
+
+test.each([
+  [{ almocoFixo: true, almocoSaida: '12:00', almocoVolta: '13:00' }, '12:00 às 13:00'],
+  [{ intervaloMin: 0 }, 'Sem intervalo'],
+  [{ horaEntrada: '08:00', horaSaida: '17:00' }, '60 min (mínimo legal)'],
+])('o intervalo de %o', (lotacao, texto) => expect(textoDoIntervalo(lotacao)).toBe(texto))
+
+test('as linhas cedem ao cabeçalho', () => {
+  const textos = {
+    comLayout: false,
+    razao: 'x'.repeat(100),
+    endereco: 'Rua A',
+    temCnpj: true,
+    nome: '',
+    posto: '',
+    funcao: '',
+  }
+  expect(alturaExtraDoCabecalho(textos)).toBe(3.1)
+  expect([alturaDaLinhaDaFolha(31), alturaDaLinhaDaFolha(10), alturaDaLinhaDaFolha(31, { topoMm: 90 }, 7)]).toEqual([
+    4.52, 7.5, 4,
+  ])
+})
+
+test('o link do espelho só leva, e só lê, o que tem forma de mês e de pessoa', () => {
+  expect(linkDoEspelhoDePonto('a/b', '2025-03')).toBe('/app/espelho-ponto?mes=2025-03')
+  expect(lerLinkDoEspelhoDePonto('?mes=2025-13&pessoa=p-1')).toEqual({ mes: null, pessoa: 'p-1' })
+})

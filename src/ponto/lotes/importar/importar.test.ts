@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
+import { lerArquivoDeBatidas } from './lerArquivoDeBatidas'
+import { lerDataDaPlanilha, lerHorarioDaPlanilha, lerPlanilhaDeBatidas } from './planilhaDeBatidas'
+import { avaliadorDaImportacao, separarPorDono } from './previaDaImportacao'
+import { tiposDasBatidasImportadas } from './tiposDasBatidas'
+
+const planilha = (...linhas: string[]) => lerPlanilhaDeBatidas(linhas.map(linha => linha.split(';')))
+
+test('um CSV do Windows guarda as saídas, e a noite acaba no dia seguinte', async () => {
+  const csv =
+    'Relatório;;\n\nData;PIS/PASEP;Matrícula;Nome;Entrada;Saída;Horas\n5/3/24;123.45678.91-9;007;Zé;22:00;06:00;08:00'
+  const { lido } = await lerArquivoDeBatidas(new File([Buffer.from(csv, 'latin1')], 'PONTO.CSV'))
+  expect(lido.batidas.map(({ ms }) => new Date(ms).toISOString())).toEqual([
+    '2024-03-06T01:00:00.000Z',
+    '2024-03-06T09:00:00.000Z',
+  ])
+  expect(lido.batidas[0]).toMatchObject({ grupo: 'L4', chaves: [{ valor: '12345678919' }, { valor: '7' }] })
+  expect([lido.ignoradas, lido.nomes.get('12345678919')]).toEqual([3, 'Zé'])
+})
+
+test.each([
+  ['32/01/2024;1;08:00', 'data "32/01/2024" ilegível'],
+  ['01/02/2024;;08:00', 'sem CPF, PIS ou matrícula legível'],
+  ['01/02/2024;1;24:00', 'horário "24:00" ilegível'],
+  ['01/02/2024;1;08:00;12:00;07:00', 'horários fora de ordem'],
+])('a linha %s é recusada, e a leitura continua', (linha, motivo) => {
+  const { recusadas, batidas } = planilha('Data;CPF;Entrada 1;Saída 1;Entrada 2', linha, '02/02/2024;1;08:00')
+  expect(recusadas).toMatchObject([{ linha: 2, motivo: expect.stringContaining(motivo) }])
+  expect(batidas).toHaveLength(1)
+})
+
+test('células', () => {
+  expect([45000, '2024-03-05T10:00', 15000].map(lerDataDaPlanilha)).toEqual(['2023-03-15', '2024-03-05', ''])
+  expect([0.5, '8:05:59', ' ', -1].map(lerHorarioDaPlanilha)).toEqual([720, 485, null, Number.NaN])
+  expect(planilha('Data;CPF;Total').recusadas[0]!.motivo).toContain('não achei o cabeçalho')
+})
+
+test.each([
+  ['22 8 12 13 17', 'Entrada1 Entrada0 SaídaAlmoço0 RetornoAlmoço0 Saída0'],
+  ['22 30 46 54', 'Entrada0 Saída0 Entrada1 Saída1'],
+  ['8 32 41', 'Entrada0 Entrada1 Saída1'],
+  ['6a 8a 18a 19b', 'Entrada0 SaídaAlmoço0 RetornoAlmoço0 Entrada1'],
+])('os tipos das batidas das horas %s', (horas, esperado) => {
+  const lidas = horas.split(' ').map(h => ({ ms: Number.parseInt(h, 10) * 3_600_000, grupo: h.match(/[ab]/)?.[0] }))
+  const tipos = tiposDasBatidasImportadas(lidas).map(({ tipo, jornada }) => tipo.replace(' ', '') + jornada)
+  expect(tipos.join(' ')).toBe(esperado)
+})
+
+test('cada batida vai para a ficha do vínculo daquele dia, ou para nenhuma, e o que já existe não volta', () => {
+  const fichas = [
+    { id: 'antiga', cpf: '111', desligamentoEm: '2023-12-31' },
+    { id: 'nova', cpf: '111', admissao: '2024-01-01' },
+    { id: 'outra', cpf: '222', matricula: '9' },
+  ] as Funcionario[]
+  const lido = planilha(
+    'Data;CPF;Matrícula;Entrada;Saída',
+    '05/03/2024;111;;22:00;06:00',
+    '05/03/2024;111;;22:00;06:00',
+    '06/03/2024;111;;22:00;06:00',
+    '05/03/2024;333;9;08:00',
+  )
+  const { donos, semDono } = separarPorDono(lido, fichas)
+  expect(semDono).toMatchObject([{ chave: { valor: '00000000333' }, batidas: 1 }])
+  const pontos = [{ id: 'x', funcionarioId: 'nova', tipo: 'Entrada' as const, data: '2024-03-06T01:00:37.000Z' }]
+  expect(
+    donos.map(avaliadorDaImportacao({ de: '2024-03-05', ate: '2024-03-05', pontos, agora: new Date() })),
+  ).toMatchObject([
+    {
+      entram: [{ funcionarioId: 'nova', tipo: 'Saída', data: '2024-03-06T09:00:00.000Z' }],
+      naoEntram: ['existe', 'fora-do-periodo', 'fora-do-periodo'],
+    },
+  ])
+})

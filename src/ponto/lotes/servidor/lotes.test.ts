@@ -1,0 +1,123 @@
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { expect, onTestFinished, test } from 'vitest'
+import { updateItem } from '@/data/gravacao/itens'
+import type { Lotacao } from '@/escalas/tipos'
+import { ligarAmbiente } from '@/sessao/ambiente'
+import type { Ponto, TipoDeBatida } from '../../tipos'
+import { desfazerLoteDePonto, gravarBatidasImportadas, gravarLoteExterno } from '../gravarLote'
+import { gravarPresenca, type PessoaEscolhida } from '../presenca/gravarPresenca'
+
+const servidor = await abrirServidorDosTestes()
+const { banco } = servidor
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+ligarAmbiente(AMBIENTE_DE_TESTE)
+
+const RECUSADO = { code: 'permission-denied' }
+const LOTE = { inicio: '2025-05-26', fim: '2025-06-06', motivo: 'relógio antigo', filtro: '', previstos: 4 }
+const gravar = (caminho: string, dados: object) => banco.mesclar(`${RAIZ}/${caminho}`, dados)
+const dela = <T>(colecao: string, id: string) =>
+  banco.buscar<T>(`${RAIZ}/${colecao}`, { filtros: [['funcionarioId', '==', id]] })
+const periodos = async (id: string) => (await dela<Lotacao>('escalas', id)).map(l => l.registroExterno)
+const fecharMaio = (empresaId: string, reabertaEm: string | null = null) =>
+  gravar(`meses_fechados/2025-05_${empresaId}`, { competencia: '2025-05', empresaId, reabertaEm })
+
+async function admitir(id: string, ficha: object = {}) {
+  await gravar(`funcionarios/${id}`, { nome: id, status: 'Ativo', empresaId: id, ...ficha })
+  await gravar(`escalas/${id}`, { funcionarioId: id, postoId: 'p', status: 'Ativo', tipoJornada: '5x2' })
+}
+const darPresenca = (id: string, mudanca: object = {}) =>
+  gravarLoteExterno({ ...LOTE, pessoas: [{ funcionarioId: id, nome: id, dias: 4, escalaIds: [id] }], ...mudanca })
+const importar = (funcionarioId: string, ...batidas: [string, TipoDeBatida][]) =>
+  gravarBatidasImportadas({
+    ...LOTE,
+    pessoas: [{ funcionarioId, nome: '', dias: 1, batidas: batidas.length }],
+    arquivo: { nome: 'a.txt', tamanho: 1, sha256: 'a'.repeat(64), origem: 'afd' },
+    batidas: batidas.map(([hora, tipo]) => ({ funcionarioId, tipo, data: `2025-${hora}:00:00.000Z` })),
+    lotacaoDe: () => undefined,
+  })
+
+test('desfazer tira a presença também das cópias, e deixa o mês fechado até ele ser reaberto', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await admitir('ana')
+  const { loteId } = await darPresenca('ana')
+  const outro = { inicio: '2025-01-02', fim: '2025-01-03', loteId: 'outro' }
+  await gravar('escalas/ana2', { funcionarioId: 'ana', registroExterno: [outro, ...(await periodos('ana'))[0]!] })
+  await fecharMaio('ana')
+
+  expect((await desfazerLoteDePonto(loteId, 'engano')).avisos).toEqual([
+    expect.stringContaining('ana: a folha de 05/2025'),
+  ])
+  const maio = { inicio: '2025-05-26', fim: '2025-05-31', loteId }
+  expect(await periodos('ana')).toEqual([[maio], [outro, maio]])
+  await expect(darPresenca('ana')).rejects.toThrow('A folha de 05/2025 está fechada')
+  await expect(importar('ana', ['05-27T11', 'Entrada'])).rejects.toThrow('fechada')
+
+  await fecharMaio('ana', 'ontem')
+  expect(await desfazerLoteDePonto(loteId, 'reaberta')).toEqual({ avisos: [] })
+  expect(await periodos('ana')).toEqual([[], [outro]])
+})
+
+test('a importação não repete nada, e desfeita deixa a batida corrigida e a noite já paga', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await admitir('bia')
+  await gravar('pontos/do-relogio', { funcionarioId: 'bia', data: '2025-06-04T11:00:37.000Z', metodo: 'facial' })
+  const arquivo: [string, TipoDeBatida][] = [
+    ['06-01T01', 'Entrada'],
+    ['06-01T09', 'Saída'],
+    ['06-03T11', 'Entrada'],
+    ['06-03T20', 'Saída'],
+    ['06-04T11', 'Entrada'],
+  ]
+  const { loteId, gravados } = await importar('bia', ...arquivo)
+  expect(gravados).toBe(4)
+  const saida = (await dela<Ponto>('pontos', 'bia')).find(({ data }) => data.includes('06-03T20'))!
+  await gravar(`pontos/${saida.id}`, { data: '2025-06-03T21:00:00.000Z', metodo: 'manual', loteImportacaoId: null })
+  expect((await importar('bia', ...arquivo)).gravados).toBe(0)
+
+  await fecharMaio('bia')
+  await desfazerLoteDePonto(loteId, 'engano')
+  const horas = (await dela<Ponto>('pontos', 'bia')).map(({ data }) => data.slice(5, 13))
+  expect(horas.sort()).toEqual(['06-01T01', '06-01T09', '06-03T21', '06-04T11'])
+})
+
+test('o que a tela não deixa, o servidor também não', async () => {
+  await admitir('caio')
+  await admitir('duda', { status: 'Afastado' })
+  await entrarNoTeste(servidor, 'RH')
+  await expect(darPresenca('duda')).rejects.toThrow('a ficha diz "Afastado"')
+  await expect(darPresenca('caio', { fim: '2025-12-31' })).rejects.toThrow('um lote leva até')
+  await expect(darPresenca('caio', { motivo: ' ' })).rejects.toMatchObject({ code: 'invalid-argument' })
+  await expect(importar('caio', ['04-10T11', 'Entrada'])).rejects.toThrow('do período deste lote')
+  const { loteId } = await darPresenca('caio')
+  await expect(updateItem('pontos_lotes', loteId, { motivo: 'outro' })).rejects.toMatchObject(RECUSADO)
+
+  await entrarNoTeste(servidor, 'Financeiro')
+  await expect(darPresenca('caio')).rejects.toMatchObject(RECUSADO)
+  await expect(desfazerLoteDePonto(loteId, 'x')).rejects.toMatchObject(RECUSADO)
+  const [registroExterno] = await periodos('caio')
+  for (const [id, dados] of [
+    ['caio', { registroExterno: [] }],
+    ['duda', { registroExterno, registroExternoDe: 'caio' }],
+  ] as const)
+    await expect(updateItem('escalas', id, dados)).rejects.toMatchObject(RECUSADO)
+
+  const limitar = (empresasPermitidas: string[]) =>
+    gravar(`usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas } })
+  await limitar(['duda'])
+  onTestFinished(async () => void (await limitar([])))
+  await entrarNoTeste(servidor, 'RH')
+  await expect(darPresenca('caio')).rejects.toMatchObject(RECUSADO)
+  await expect(desfazerLoteDePonto(loteId, 'x')).rejects.toMatchObject(RECUSADO)
+})
+
+test('a gravação que para na segunda falta diz até onde foi, e não dá presença', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await admitir('eva')
+  const eva = { funcionarioId: 'eva', escalaIds: ['eva'], entra: 5, faltas: ['2025-05-27', '2025-05-32'] }
+  const pedido = { periodo: { de: LOTE.inicio, ate: LOTE.fim }, motivo: 'livro', filtro: '' }
+  await expect(gravarPresenca([eva as unknown as PessoaEscolhida], pedido, { uid: '', nome: '' })).rejects.toThrow(
+    '(antes de parar: 1 falta lançada)',
+  )
+  expect(await periodos('eva')).toEqual([undefined])
+})
