@@ -29,6 +29,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     // A equipe toda vê quem está de férias; o recibo, só quem pode ver salários e a própria pessoa.
     ocultos: quem => (leFichas(quem) || quem.tipo === 'portal' ? [] : ['valores']),
     escreve: (quem, mudanca) => leFichas(quem) && mudanca.depois !== null && atorPodeMudar(quem, mudanca),
-    indices: [['funcionarioId'], ['inicio']],
+    indices: [['funcionarioId'], ['inicio'], ['fim']],
   },
+  decimos_fechados: { ...leituraDe('decimos_fechados'), escreve: () => false, indices: [['ano']] },
 }

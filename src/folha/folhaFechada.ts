@@ -105,10 +105,6 @@ export const VERSAO_COM_LINHAS: ComLinhas<Omit<VersaoDaFolhaFechada, 'id'>, 'lin
 
 export type CorpoDaFolha = Omit<FolhaFechada, 'id'>
 
-export type CorpoOuErro<Corpo> = { corpo: Corpo; erro: null } | { corpo: null; erro: string }
-
-export const recusado = (erro: string) => ({ corpo: null, erro })
-
 type Fechamento = Pick<CabecalhoDaFolha, 'id' | 'reabertaEm'>
 type ComGenteReaberta = Pick<CabecalhoDaFolha, 'reabertaEm' | 'pessoasReabertas'>
 

@@ -1,6 +1,7 @@
 import { type Dia, ehDiaIso, type Mes, montarDia, proximaCompetencia } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
-import { type CabecalhoDaFolha, type CorpoOuErro, recusado } from '../folhaFechada'
+import type { CabecalhoDaFolha } from '../folhaFechada'
+import { type Montagem, montado, recusado } from '../montagem'
 import { nomeGuardado } from './reabertura'
 
 export function validarDiaDoPagamento(
@@ -24,11 +25,11 @@ export function informarDiaDoPagamento(
   texto: string,
   quem: string,
   agora: string,
-): CorpoOuErro<Pick<CabecalhoDaFolha, 'pagamentoEm' | 'pagamentoInformadoEm' | 'pagamentoInformadoPor'>> {
+): Montagem<Pick<CabecalhoDaFolha, 'pagamentoEm' | 'pagamentoInformadoEm' | 'pagamentoInformadoPor'>> {
   if (!fechada || fechada.reabertaEm) return recusado('A competência não está fechada — informe o dia ao fechar.')
   const { iso, erro } = validarDiaDoPagamento(texto, fechada.competencia)
   if (!iso) return recusado(erro ?? 'Informe o dia do pagamento.')
   const por = nomeGuardado(quem)
   if (!por) return recusado('Sem o nome de quem informa, a correção não fica com dono.')
-  return { corpo: { pagamentoEm: iso, pagamentoInformadoEm: agora, pagamentoInformadoPor: por }, erro: null }
+  return montado({ pagamentoEm: iso, pagamentoInformadoEm: agora, pagamentoInformadoPor: por })
 }

@@ -2,16 +2,15 @@ import { soDigitos } from '@/data/texto/basico'
 import {
   type CabecalhoDaFolha,
   type CorpoDaFolha,
-  type CorpoOuErro,
   type EntradaDoHistoricoDaFolha,
   type FolhaFechada,
   type LinhaDaFolhaFechada,
   linhaDaPessoa,
   pessoaReabertaNaFolha,
   pessoasReabertasDaFolha,
-  recusado,
   type VersaoDaFolhaFechada,
 } from '../folhaFechada'
+import { type Montagem, montado, recusado } from '../montagem'
 import { historicoDaFolha, ultimaReaberturaDaPessoa } from './historico'
 import { comTotais } from './montarFolhaFechada'
 
@@ -46,14 +45,14 @@ export function reabrirFolha(
   motivo: string,
   quem: string,
   agora: string,
-): CorpoOuErro<Pick<CabecalhoDaFolha, 'reabertaEm' | 'reabertaPor' | 'reaberturaMotivo' | 'historico'>> {
+): Montagem<Pick<CabecalhoDaFolha, 'reabertaEm' | 'reabertaPor' | 'reaberturaMotivo' | 'historico'>> {
   const passo = passoDaReabertura(motivo, quem, agora)
   if (!fechada?.fechadaEm) return recusado(NAO_ESTA_FECHADA)
   if (fechada.reabertaEm) return recusado('Esta folha já está reaberta.')
   if (passo.motivo.length < MINIMO_LETRAS_DO_MOTIVO) return motivoCurto('o número')
   if (!passo.por) return recusado(REABERTURA_SEM_DONO)
   const historico = [...historicoDaFolha(fechada), passo]
-  return { corpo: { reabertaEm: agora, reabertaPor: passo.por, reaberturaMotivo: passo.motivo, historico }, erro: null }
+  return montado({ reabertaEm: agora, reabertaPor: passo.por, reaberturaMotivo: passo.motivo, historico })
 }
 
 export function reabrirPessoaNaFolha(
@@ -62,7 +61,7 @@ export function reabrirPessoaNaFolha(
   motivo: string,
   quem: string,
   agora: string,
-): CorpoOuErro<Pick<CabecalhoDaFolha, 'pessoasReabertas' | 'ultimaReaberturaPessoal' | 'historico'>> {
+): Montagem<Pick<CabecalhoDaFolha, 'pessoasReabertas' | 'ultimaReaberturaPessoal' | 'historico'>> {
   const passo = passoDaReabertura(motivo, quem, agora)
   const linha = linhaDaPessoa(fechada, funcionarioId)
   if (!fechada?.fechadaEm) return recusado(NAO_ESTA_FECHADA)
@@ -79,7 +78,7 @@ export function reabrirPessoaNaFolha(
     ultimaReaberturaPessoal: { funcionarioId, nome, em: agora, por: passo.por, motivo: passo.motivo },
     historico: [...historicoDaFolha(fechada), { ...passo, pessoas: 1, funcionarioId, pessoa: nome }],
   }
-  return { corpo, erro: null }
+  return montado(corpo)
 }
 
 // O id vem do instante que a versão preserva: guardada duas vezes, cai no mesmo documento.
@@ -160,7 +159,7 @@ export function fecharDeNovoPessoa(
   funcionarioId: string,
   quem: string,
   agora: string,
-): CorpoOuErro<ReturnType<typeof comTotais> & Pick<CabecalhoDaFolha, 'pessoasReabertas' | 'historico'>> {
+): Montagem<ReturnType<typeof comTotais> & Pick<CabecalhoDaFolha, 'pessoasReabertas' | 'historico'>> {
   const nova = linhaDaPessoa(novoFechamento, funcionarioId)
   const por = nomeGuardado(quem)
   if (!fechada || !pessoaReabertaNaFolha(fechada, funcionarioId)) return recusado(PESSOA_NAO_REABERTA)
@@ -184,5 +183,5 @@ export function fecharDeNovoPessoa(
     pessoasReabertas: pessoasReabertasDaFolha(fechada).filter(id => id !== funcionarioId),
     historico: [...historicoDaFolha(fechada), passo],
   }
-  return { corpo, erro: null }
+  return montado(corpo)
 }

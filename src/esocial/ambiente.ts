@@ -1,0 +1,16 @@
+export type AmbienteDoEsocial = 'falso' | 'restrita' | 'producao' | 'desligado'
+
+/** Coleção `esocial_config`, com o id da empresa. Só o servidor a grava. */
+export interface ConfigDoEsocial {
+  id: string
+  ambiente?: AmbienteDoEsocial
+}
+
+export const ambienteDoEsocial = (config: ConfigDoEsocial | null | undefined): AmbienteDoEsocial =>
+  config?.ambiente ?? 'desligado'
+
+export const textosDoAmbiente: Readonly<Record<Exclude<AmbienteDoEsocial, 'desligado'>, { texto: string }>> = {
+  falso: { texto: 'Ensaio' },
+  restrita: { texto: 'Teste do governo' },
+  producao: { texto: 'Produção' },
+}

@@ -1,0 +1,117 @@
+import { paraISO } from '@/data/calendario/fuso'
+import type { Tom } from '@/data/ui/avisos/Selo'
+import type { EventoEsocial } from '../tipos'
+
+export type SituacaoDaCompetencia = 'aberta' | 'fechando' | 'fechada' | 'reabrindo' | 'reaberta'
+
+export const situacoesDaCompetencia: Readonly<Record<SituacaoDaCompetencia, { rotulo: string; tom: Tom }>> = {
+  aberta: { rotulo: 'aberto', tom: 'info' },
+  fechando: { rotulo: 'fechando', tom: 'info' },
+  fechada: { rotulo: 'fechado', tom: 'ok' },
+  reabrindo: { rotulo: 'reabrindo', tom: 'atencao' },
+  reaberta: { rotulo: 'reaberto', tom: 'atencao' },
+}
+
+export interface DiferencaComOGoverno {
+  item: string
+  funcionarioId?: string
+  nome?: string
+  folhaCentavos: number
+  governoCentavos: number
+  diferencaCentavos: number
+  dentroDaTolerancia: boolean
+  causaProvavel?: string
+}
+
+export const ROTULOS_DOS_ITENS: Readonly<Record<string, string>> = {
+  previdencia_total: 'Previdência',
+  fgts: 'FGTS',
+  sem_totalizador: 'Sem o totalizador do governo',
+}
+
+export interface ParteDaConferencia {
+  diferencas: DiferencaComOGoverno[]
+  /** Os itens que bateram. */
+  conferidos: number
+}
+
+export interface ValoresDasGuias {
+  origem: 'governo' | 'folha'
+  dctfweb: {
+    previdenciaCentavos: number
+    deducoesCentavos: number
+    /** Nulo até o governo devolver o S-5012. */
+    irrfCentavos: number | null
+    totalCentavos: number
+  }
+  fgtsCentavos: number
+  codigosDeReceita?: { chave: string; rotulo: string; texto: string }[]
+  avisos: string[]
+}
+
+export interface TotaisDoMes {
+  trabalhadores: number
+  inssSegurados: number
+  salarioFamilia: number
+  inssPatronal: number
+  fgts: number
+  patronalEstimado: boolean
+}
+
+export interface ConferenciaComOGoverno {
+  trabalhador?: ParteDaConferencia
+  empresa?: ParteDaConferencia
+  guias?: ValoresDasGuias
+  totais?: TotaisDoMes
+}
+
+/** Coleção `esocial_competencias`: o mês de uma empresa no governo. Só o servidor a grava. */
+export interface CompetenciaDoEsocial {
+  id: string
+  empresaId: string
+  competencia: string
+  ambiente?: string
+  /** 2 é o período anual, do 13º. */
+  indApuracao?: 1 | 2
+  situacao: SituacaoDaCompetencia
+  atualizadaEm?: string
+  conferencia?: ConferenciaComOGoverno
+}
+
+export const registroDoMes = (
+  registros: readonly CompetenciaDoEsocial[],
+  competencia: string,
+  empresaId: string,
+): CompetenciaDoEsocial | undefined =>
+  registros
+    .filter(r => r.competencia === competencia && r.empresaId === empresaId && r.indApuracao !== 2)
+    .sort((a, b) => (a.atualizadaEm ?? '').localeCompare(b.atualizadaEm ?? ''))
+    .at(-1)
+
+const A_CAMINHO = new Set(['aguardando_dependencia', 'na_fila', 'enviado'])
+const FORA_DA_CONTA = new Set(['excluido', 'substituido', 'descartado', 'cancelado'])
+
+export function contarEventos(eventos: readonly EventoEsocial[], codigo: string) {
+  const situacoes = eventos.flatMap(e => (e.codigo === codigo && !FORA_DA_CONTA.has(e.situacao) ? e.situacao : []))
+  const quantos = (conta: (situacao: string) => boolean) => situacoes.filter(conta).length
+  return {
+    total: situacoes.length,
+    aceitos: quantos(situacao => situacao === 'aceito'),
+    rascunhos: quantos(situacao => situacao === 'rascunho'),
+    aCaminho: quantos(situacao => A_CAMINHO.has(situacao)),
+    recusados: quantos(situacao => situacao === 'rejeitado'),
+  }
+}
+
+/** O que dizem os fechamentos (S-1299) e as reaberturas (S-1298) de um período. */
+export function situacaoDoMesNoEsocial(eventos: readonly EventoEsocial[]): SituacaoDaCompetencia {
+  const doPeriodo = eventos.filter(({ codigo }) => codigo === 'S-1299' || codigo === 'S-1298')
+  const ultimo = doPeriodo
+    .filter(({ situacao }) => situacao === 'aceito')
+    .sort((a, b) => paraISO(a.aceitoEm).localeCompare(paraISO(b.aceitoEm)))
+    .at(-1)
+  const aCaminho = doPeriodo.filter(e => A_CAMINHO.has(e.situacao) && paraISO(e.criadoEm) >= paraISO(ultimo?.aceitoEm))
+  if (aCaminho.length) return aCaminho.some(({ codigo }) => codigo === 'S-1298') ? 'reabrindo' : 'fechando'
+  if (!ultimo) return 'aberta'
+  return ultimo.codigo === 'S-1299' ? 'fechada' : 'reaberta'
+}

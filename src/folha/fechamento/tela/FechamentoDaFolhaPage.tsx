@@ -1,0 +1,183 @@
+import { ChevronLeft, ChevronRight, Printer } from 'lucide-react'
+import { useState } from 'react'
+import { useSearchParams } from 'react-router'
+import type { Empresa } from '@/cadastro/tipos'
+import { ehMes, type Mes, mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { dataHoraBr, diaBr } from '@/data/calendario/textos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { abrirPapel } from '@/data/papel/abrir'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { rotuloDaCompetencia } from '@/ponto/folhaManual/periodo'
+import { useAuth } from '@/sessao/contexto'
+import { useEmpresa } from '@/sessao/empresa'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { fechaAFolha } from '../../direitos'
+import { type CabecalhoDaFolha, pessoasDaFolha } from '../../folhaFechada'
+import { avisoDaEmpresaSemCnpj, empresasAtivas, resumoDaFolhaDoGrupo, temCnpj } from '../folhaDoGrupo'
+import { CancelarFechamento } from './CancelarFechamento'
+import { DozeMeses } from './DozeMeses'
+import { FolhaDoGrupo } from './FolhaDoGrupo'
+import { Governo } from './Governo'
+import { HistoricoDoMes } from './HistoricoDoMes'
+import { LinhasFechadas } from './LinhasFechadas'
+import { PainelDoDecimo } from './PainelDoDecimo'
+import { papelDoResumo } from './papelDoResumo'
+import { type FechamentoDoMes, useFechamentoDoMes } from './useFechamentoDoMes'
+
+const ABAS = [
+  { valor: 'folha', rotulo: 'Folha' },
+  { valor: 'governo', rotulo: 'Governo' },
+  { valor: 'historico', rotulo: 'Histórico' },
+  { valor: 'decimo', rotulo: '13º' },
+] as const
+
+function ResumoDoFechamento({ fechamento }: { fechamento: CabecalhoDaFolha }) {
+  const { fechadaEm, fechadaPor, reabertaEm, reabertaPor, antecipada, apuradoAte, ressalvas } = fechamento
+  return (
+    <>
+      {reabertaEm && (
+        <Aviso>
+          Reaberta por {reabertaPor} em {dataHoraBr(reabertaEm)}: “{fechamento.reaberturaMotivo}”. Os números abaixo são
+          os que foram pagos; os de agora estão na Pré-folha.
+        </Aviso>
+      )}
+      <Indicadores
+        itens={[
+          { rotulo: 'Fechada em', valor: diaBr(fechadaEm), apoio: `por ${fechadaPor}` },
+          { rotulo: 'Pagamento', valor: diaBr(fechamento.pagamentoEm) || 'sem dia' },
+          { rotulo: 'Pessoas', valor: pessoasDaFolha(fechamento) ?? 0 },
+          { rotulo: 'Líquido', valor: formatarCentavos(fechamento.totalLiquidoCentavos) },
+          { rotulo: 'Custo total', valor: formatarCentavos(fechamento.totalCustoCentavos) },
+        ]}
+      />
+      {antecipada && (
+        <Aviso gravidade="info">
+          Fechada antes do fim do período por {antecipada.por}, apurada até {diaBr(apuradoAte)}: “{antecipada.motivo}”.
+        </Aviso>
+      )}
+      {ressalvas.length > 0 && (
+        <Aviso gravidade="info">Fechada com ressalvas: {ressalvas.map(({ texto }) => texto).join(' · ')}</Aviso>
+      )}
+    </>
+  )
+}
+
+function Folha({ mes: { competencia, fechamento, folha } }: { mes: FechamentoDoMes }) {
+  if (folha) return <LinhasFechadas linhas={folha.linhas} />
+  if (fechamento) return <Esqueleto linhas={8} altura="h-10" />
+  return (
+    <Painel>
+      <Vazio
+        titulo={`A folha de ${rotuloDaCompetencia(competencia)} ainda não foi fechada`}
+        dica="Confira e feche o mês na Pré-folha: aqui ficam os valores congelados."
+        acao={<LinkDeRota to={`/app/prefolha?mes=${competencia}`}>Abrir a Pré-folha</LinkDeRota>}
+      />
+    </Painel>
+  )
+}
+
+function MesDaEmpresa({ mes, abrirMes }: { mes: FechamentoDoMes; abrirMes: (competencia: Mes) => void }) {
+  const { ator } = useAuth()
+  const avisar = useToast()
+  const [aba, setAba] = useState<(typeof ABAS)[number]['valor']>('folha')
+  const [cancelando, setCancelando] = useState(false)
+  const { fechamento, folha } = mes
+
+  function imprimir() {
+    const problema = abrirPapel(papelDoResumo(mes), 'o resumo do fechamento')
+    if (problema) avisar(problema, 'error')
+  }
+
+  return (
+    <>
+      {fechamento && <ResumoDoFechamento fechamento={fechamento} />}
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        <Segmentos rotulo="O que ver" valor={aba} opcoes={ABAS} onChange={setAba} />
+        <div className="flex flex-wrap gap-2">
+          <Botao
+            variante="secundario"
+            icone={<Printer aria-hidden size={16} />}
+            disabled={!!fechamento && !folha}
+            onClick={imprimir}
+          >
+            Imprimir o resumo
+          </Botao>
+          {fechamento && !fechamento.reabertaEm && ator && fechaAFolha(ator) && (
+            <Botao variante="secundario" onClick={() => setCancelando(true)}>
+              Cancelar o fechamento
+            </Botao>
+          )}
+        </div>
+      </div>
+      {aba === 'folha' && (mes.carregando ? <Esqueleto linhas={8} altura="h-10" /> : <Folha mes={mes} />)}
+      {aba === 'governo' && <Governo mes={mes} />}
+      {aba === 'decimo' && <PainelDoDecimo mes={mes} />}
+      {aba === 'historico' && (
+        <div className="grid items-start gap-4 xl:grid-cols-[20rem_1fr]">
+          <HistoricoDoMes fechamento={fechamento} />
+          <DozeMeses mes={mes} aoAbrir={abrirMes} />
+        </div>
+      )}
+      {cancelando && fechamento && (
+        <CancelarFechamento mes={mes} id={fechamento.id} aoFechar={() => setCancelando(false)} />
+      )}
+    </>
+  )
+}
+
+export function FechamentoDaFolhaPage() {
+  const [busca, setBusca] = useSearchParams()
+  const pedido = busca.get('mes')
+  const competencia = ehMes(pedido) ? pedido : mesAnterior(hoje().slice(0, 7))
+  const abrirMes = (mes: Mes) => setBusca({ mes }, { replace: true })
+  const { empresaSelecionada, setEmpresaSelecionada } = useEmpresa()
+  const empresas = useCollection<Empresa>('empresas')
+  const ativas = empresasAtivas(empresas.data)
+  const empresa = empresas.data.find(({ id }) => id === empresaSelecionada) ?? (ativas.length === 1 ? ativas[0]! : null)
+  const mes = useFechamentoDoMes(competencia, empresa)
+  const doGrupo = !empresa && ativas.length > 1
+  const erro = empresas.error ?? mes.erro
+
+  function conteudo() {
+    if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler o fechamento')} />
+    if (empresas.loading || (doGrupo && mes.carregando)) return <Esqueleto linhas={6} altura="h-12" />
+    if (!doGrupo) return <MesDaEmpresa mes={mes} abrirMes={abrirMes} />
+    const resumo = resumoDaFolhaDoGrupo({ empresas: ativas, fechadas: mes.fechadas, competencia })
+    return <FolhaDoGrupo resumo={resumo} aoAbrir={setEmpresaSelecionada} />
+  }
+
+  return (
+    <Pagina>
+      <TituloDaPagina
+        titulo="Fechamento da folha"
+        subtitulo={doGrupo ? 'A folha é por CNPJ: abra uma empresa para ver o mês dela.' : empresa?.nome}
+        acoes={
+          <>
+            <BotaoIcone title="Mês anterior" onClick={() => abrirMes(mesAnterior(competencia))}>
+              <ChevronLeft aria-hidden size={18} />
+            </BotaoIcone>
+            <span className="min-w-36 text-center text-sm font-semibold text-slate-900">
+              {rotuloDaCompetencia(competencia)}
+            </span>
+            <BotaoIcone title="Próximo mês" onClick={() => abrirMes(proximaCompetencia(competencia))}>
+              <ChevronRight aria-hidden size={18} />
+            </BotaoIcone>
+          </>
+        }
+      />
+      {empresa && !temCnpj(empresa) && <Aviso>{avisoDaEmpresaSemCnpj(empresa, empresas.data)}</Aviso>}
+      {conteudo()}
+    </Pagina>
+  )
+}

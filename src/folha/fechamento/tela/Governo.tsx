@@ -1,0 +1,144 @@
+import { Download, ExternalLink } from 'lucide-react'
+import type { ReactNode } from 'react'
+import type { PrazoDoMes } from '@/data/base/agenda'
+import { dataHoraBr } from '@/data/calendario/textos'
+import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
+import { BOM_UTF8 } from '@/data/csv/csv'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { Botao, BotaoDeLink } from '@/data/ui/pagina/Botao'
+import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import type { ValoresDasGuias } from '@/esocial/mes/competencia'
+import { conferenciaEmCsv } from './conferenciaEmCsv'
+import { origemDasGuias } from './papelDoResumo'
+import { ESTADOS_DO_PASSO } from './passosDoMes'
+import type { FechamentoDoMes } from './useFechamentoDoMes'
+import { Valor } from './Valor'
+
+function Passos({ mes: { passos, registro, competencia, ambiente } }: { mes: FechamentoDoMes }) {
+  const conferencia = registro?.conferencia
+  const baixar = conferencia && (
+    <Botao
+      variante="secundario"
+      icone={<Download aria-hidden size={16} />}
+      onClick={() =>
+        baixarArquivoDeTexto(
+          BOM_UTF8 + conferenciaEmCsv(conferencia),
+          `conferencia-esocial-${competencia}.csv`,
+          'text/csv',
+        )
+      }
+    >
+      Baixar a conferência
+    </Botao>
+  )
+  return (
+    <SecaoDaPagina>
+      <CartaoTitulo acoes={baixar}>Os passos do mês</CartaoTitulo>
+      <ol className="divide-y divide-slate-100">
+        {passos.map(({ numero, titulo, estado, resumo, quem, em, acao }) => (
+          <li key={numero} className="flex items-start gap-3 py-2.5 text-sm">
+            <span className="w-4 shrink-0 text-slate-600 tabular-nums">{numero}.</span>
+            <div className="min-w-0 flex-1">
+              <p className="font-medium text-slate-900">{titulo}</p>
+              <p className="text-slate-600">
+                {resumo}
+                {quem && ` · por ${quem} em ${dataHoraBr(em)}`}
+              </p>
+            </div>
+            {acao && ambiente && <LinkDeRota to="/app/esocial">{acao}</LinkDeRota>}
+            <Selo tom={ESTADOS_DO_PASSO[estado].tom}>{ESTADOS_DO_PASSO[estado].rotulo}</Selo>
+          </li>
+        ))}
+      </ol>
+    </SecaoDaPagina>
+  )
+}
+
+interface PropsDaGuia {
+  titulo: string
+  guias?: ValoresDasGuias
+  centavos?: number
+  comparacao?: string | null
+  prazos: readonly PrazoDoMes[]
+  portal: [rotulo: string, endereco: string]
+  children?: ReactNode
+}
+
+const Guia = ({ titulo, guias, centavos, comparacao, prazos, portal: [rotulo, endereco], children }: PropsDaGuia) => (
+  <SecaoDaPagina className="flex flex-col items-start gap-3 *:w-full">
+    <div>
+      <h3 className="text-sm font-semibold text-slate-900">{titulo}</h3>
+      <p className="mt-1 text-2xl font-semibold text-slate-900 tabular-nums">
+        {centavos === undefined ? '—' : formatarCentavos(centavos)}
+      </p>
+      <p className="text-xs text-slate-600">{guias ? `Guias: ${origemDasGuias(guias)}` : 'Sem folha fechada.'}</p>
+    </div>
+    {children}
+    {comparacao && <p className="text-sm text-slate-700">{comparacao}</p>}
+    <ul className="text-xs text-slate-600">
+      {prazos.map(({ chave, rotulo, texto, alternativa }) => (
+        <li key={chave}>
+          {rotulo}: <b className="font-medium text-slate-900">{texto}</b> {alternativa}
+        </li>
+      ))}
+    </ul>
+    <div>
+      <BotaoDeLink href={endereco} target="_blank" rel="noreferrer" icone={<ExternalLink aria-hidden size={16} />}>
+        {rotulo}
+      </BotaoDeLink>
+    </div>
+  </SecaoDaPagina>
+)
+
+const PartesDaDctfweb = ({ guias: { dctfweb, codigosDeReceita } }: { guias: ValoresDasGuias }) => (
+  <dl className="divide-y divide-slate-100">
+    <Valor rotulo="Previdência (todos os códigos de receita)">{formatarCentavos(dctfweb.previdenciaCentavos)}</Valor>
+    {codigosDeReceita?.map(({ chave, rotulo, texto }) => (
+      <Valor key={chave} rotulo={`· ${rotulo}`}>
+        {texto}
+      </Valor>
+    ))}
+    <Valor rotulo="Deduções (salário-família e salário-maternidade)" negativo>
+      − {formatarCentavos(dctfweb.deducoesCentavos)}
+    </Valor>
+    <Valor rotulo="IRRF do mês (S-5012)">
+      {dctfweb.irrfCentavos === null ? 'ainda não voltou' : formatarCentavos(dctfweb.irrfCentavos)}
+    </Valor>
+  </dl>
+)
+
+const ehDoFgts = ({ chave }: PrazoDoMes) => chave.startsWith('agenda.fgts')
+
+export function Governo({ mes }: { mes: FechamentoDoMes }) {
+  const { guias, comparacao } = mes.guias ?? {}
+  return (
+    <div className="grid items-start gap-4 lg:grid-cols-2">
+      <Passos mes={mes} />
+      <div className="flex flex-col gap-4">
+        {!!guias?.avisos.length && <Aviso gravidade="info">{guias.avisos.join(' ')}</Aviso>}
+        <Guia
+          titulo="DCTFWeb (previdência e IRRF)"
+          guias={guias}
+          centavos={guias?.dctfweb.totalCentavos}
+          comparacao={comparacao?.previdencia}
+          prazos={mes.prazos.filter(prazo => !ehDoFgts(prazo))}
+          portal={['Abrir o e-CAC (DCTFWeb)', 'https://cav.receita.fazenda.gov.br/']}
+        >
+          {guias && <PartesDaDctfweb guias={guias} />}
+        </Guia>
+        <Guia
+          titulo="FGTS Digital"
+          guias={guias}
+          centavos={guias?.fgtsCentavos}
+          comparacao={comparacao?.fgts}
+          prazos={mes.prazos.filter(ehDoFgts)}
+          portal={['Abrir o FGTS Digital (Pix)', 'https://fgtsdigital.sistema.gov.br/']}
+        />
+      </div>
+    </div>
+  )
+}

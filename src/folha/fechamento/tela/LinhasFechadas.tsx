@@ -1,0 +1,138 @@
+import { useMemo, useState } from 'react'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
+import { textoCasa } from '@/data/ui/listas/busca'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import type { LinhaDaFolhaFechada as Linha } from '../../folhaFechada'
+import { Valor } from './Valor'
+
+const postoDa = (linha: Linha) => linha.postoNome || 'Sem posto'
+
+const quantia = (
+  campo: 'proventos' | 'descontos' | 'liquido' | 'custoTotal',
+  header: string,
+  cor = '',
+): Coluna<Linha> => ({
+  key: campo,
+  header,
+  align: 'right',
+  sortable: true,
+  accessor: ({ r }) => r[campo],
+  render: ({ r }) => <span className={`whitespace-nowrap tabular-nums ${cor}`}>{formatarCentavos(r[campo])}</span>,
+})
+
+const COLUNAS: Coluna<Linha>[] = [
+  {
+    key: 'pessoa',
+    header: 'Pessoa',
+    sortable: true,
+    accessor: linha => linha.funcionarioNome,
+    cede: { peso: 1, minimoPx: 150 },
+    render: ({ funcionarioNome, r }) => (
+      <>
+        <span className="font-medium text-slate-900">{funcionarioNome}</span>{' '}
+        {r.avisos.length > 0 && <Selo tom="atencao">{pluralizar(r.avisos.length, 'aviso', 'avisos')}</Selo>}
+      </>
+    ),
+  },
+  {
+    key: 'posto',
+    header: 'Posto',
+    sortable: true,
+    accessor: postoDa,
+    render: postoDa,
+    cede: { peso: 2, minimoPx: 90 },
+  },
+  {
+    key: 'faltas',
+    header: 'Faltas',
+    align: 'right',
+    sortable: true,
+    accessor: l => l.faltas,
+    render: l => l.faltas || '—',
+  },
+  quantia('proventos', 'Proventos'),
+  quantia('descontos', 'Descontos', 'text-red-700'),
+  quantia('liquido', 'Líquido', 'font-semibold text-slate-900'),
+  quantia('custoTotal', 'Custo'),
+]
+
+const ENCARGOS = [
+  ['INSS', 'inss'],
+  ['IRRF', 'irrf'],
+  ['FGTS', 'fgts'],
+  ['INSS da empresa', 'inssPatronal'],
+  ['Base do INSS', 'baseInssCentavos'],
+  ['Custo total', 'custoTotal'],
+] as const
+
+function DetalheDaLinha({ linha, aoFechar }: { linha: Linha; aoFechar: () => void }) {
+  const { r, faltas, memoria } = linha
+  const subtitulo = postoDa(linha) + (faltas ? ` · ${faltas} falta(s)` : '')
+  return (
+    <Janela open onClose={aoFechar} title={linha.funcionarioNome} subtitulo={subtitulo}>
+      <div className="flex flex-col gap-4">
+        <Indicadores
+          itens={[
+            { rotulo: 'Proventos', valor: formatarCentavos(r.proventos) },
+            { rotulo: 'Descontos', valor: formatarCentavos(r.descontos), tom: 'grave' },
+            { rotulo: 'Líquido', valor: formatarCentavos(r.liquido), tom: 'ok' },
+          ]}
+        />
+        <BlocoDaJanela titulo="A conta, como foi congelada">
+          {memoria?.length ? (
+            <dl className="divide-y divide-slate-100">
+              {memoria.map(({ rotulo, centavos }, i) => (
+                <Valor key={i} rotulo={rotulo} negativo={centavos < 0}>
+                  {formatarCentavos(centavos)}
+                </Valor>
+              ))}
+            </dl>
+          ) : (
+            <p className="text-sm text-slate-600">Esta linha foi fechada sem a memória da conta.</p>
+          )}
+        </BlocoDaJanela>
+        <dl className="grid gap-x-8 rounded-lg bg-slate-50 px-3 py-1.5 sm:grid-cols-2">
+          {ENCARGOS.map(([rotulo, campo]) => (
+            <Valor key={campo} rotulo={rotulo}>
+              {formatarCentavos(r[campo])}
+            </Valor>
+          ))}
+        </dl>
+        {r.avisos.length > 0 && (
+          <Aviso>
+            <ul className="list-disc pl-4">
+              {r.avisos.map(aviso => (
+                <li key={aviso}>{aviso}</li>
+              ))}
+            </ul>
+          </Aviso>
+        )}
+      </div>
+    </Janela>
+  )
+}
+
+export function LinhasFechadas({ linhas }: { linhas: readonly Linha[] }) {
+  const [busca, setBusca] = useState('')
+  const [aberta, setAberta] = useState<Linha | null>(null)
+  const achadas = useMemo(() => linhas.filter(l => textoCasa(busca, l.funcionarioNome, l.postoNome)), [linhas, busca])
+  return (
+    <>
+      <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar pessoa ou posto…" className="sm:max-w-xs" />
+      <DataTable
+        columns={COLUNAS}
+        data={achadas}
+        getRowId={linha => linha.funcionarioId}
+        aoAbrir={setAberta}
+        emptyMessage="Ninguém com esse nome nesta folha."
+      />
+      {aberta && <DetalheDaLinha linha={aberta} aoFechar={() => setAberta(null)} />}
+    </>
+  )
+}

@@ -1,0 +1,77 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useNavigate } from 'react-router'
+import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { situacoesDaCompetencia } from '@/esocial/mes/competencia'
+import { useAuth } from '@/sessao/contexto'
+import { temPapel } from '@/sessao/permissoes/ator'
+import { DP } from '@/sessao/permissoes/conjuntos'
+import { NADA_ENVIADO } from './passosDoMes'
+import { type DecimoDoAno, situacaoDoDecimoNoEsocial } from './situacaoDoDecimo'
+import type { FechamentoDoMes } from './useFechamentoDoMes'
+
+type Decimo = DecimoDoAno & { id: string; parcela: string; empresaId?: string | null }
+
+export function PainelDoDecimo({ mes: { competencia, empresa, eventos, ambiente } }: { mes: FechamentoDoMes }) {
+  const { ator } = useAuth()
+  const navegar = useNavigate()
+  const [ano, empresaId] = [Number(competencia.slice(0, 4)), empresa?.id ?? '']
+  const decimos = useCollection<Decimo>('decimos_fechados', onde('ano', '==', ano)).data
+  const { decimoFechado, s1200, situacao, podeGerar, podeFechar, podeReabrir, avisoDoPrazo, diasParaOPrazo } =
+    situacaoDoDecimoNoEsocial({
+      ano,
+      eventos,
+      empresaId,
+      ambiente,
+      decimo: decimos.find(d => d.parcela === 'anual' && (d.empresaId ?? '') === empresaId),
+      executa: !!ator && temPapel(ator, ...DP),
+      hoje: hoje(),
+    })
+  const passos = [
+    {
+      titulo: '1. O 13º completo, fechado no sistema',
+      resumo: decimoFechado
+        ? `${decimoFechado.pessoas} pessoa(s) · pago ${diaBr(decimoFechado.pagamentoEm) || 'sem dia'}`
+        : 'ainda não fechado',
+    },
+    {
+      titulo: '2. As remunerações do 13º (S-1200)',
+      resumo: s1200.total
+        ? `${s1200.aceitos} aceita(s) · ${s1200.aCaminho} a caminho · ${s1200.rascunhos} em rascunho · ${s1200.recusados} recusada(s)`
+        : NADA_ENVIADO,
+      acao: { rotulo: 'Gerar', ...podeGerar },
+    },
+    {
+      titulo: '3. O fechamento do ano (S-1299)',
+      resumo: situacao === 'aberta' ? NADA_ENVIADO : situacoesDaCompetencia[situacao].rotulo,
+      acao: podeReabrir ? { rotulo: 'Reabrir', pode: true, motivo: null } : { rotulo: 'Fechar', ...podeFechar },
+    },
+  ]
+  return (
+    <SecaoDaPagina className="max-w-3xl">
+      <CartaoTitulo>O 13º de {ano} no eSocial</CartaoTitulo>
+      {avisoDoPrazo && <Aviso gravidade={diasParaOPrazo > 15 ? 'info' : 'atencao'}>{avisoDoPrazo}</Aviso>}
+      <ol className="mt-2 divide-y divide-slate-100">
+        {passos.map(({ titulo, resumo, acao }) => (
+          <li key={titulo} className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2 py-3 text-sm">
+            <div className="min-w-0">
+              <p className="font-medium text-slate-900">{titulo}</p>
+              <p className="text-slate-600">{resumo}</p>
+              {acao?.motivo && <p className="text-xs text-slate-600">{acao.motivo}</p>}
+            </div>
+            {acao && (
+              <Botao variante="secundario" disabled={!acao.pode} onClick={() => navegar('/app/esocial')}>
+                {acao.rotulo} na Central do eSocial
+              </Botao>
+            )}
+          </li>
+        ))}
+      </ol>
+    </SecaoDaPagina>
+  )
+}

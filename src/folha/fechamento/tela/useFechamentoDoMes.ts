@@ -1,0 +1,71 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import type { Empresa } from '@/cadastro/tipos'
+import { agendaTributaria } from '@/data/base/agenda'
+import { type Mes, somarMeses } from '@/data/calendario/dias'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { ambienteDoEsocial, type ConfigDoEsocial } from '@/esocial/ambiente'
+import { type CompetenciaDoEsocial, registroDoMes } from '@/esocial/mes/competencia'
+import { guiasDoMes } from '@/esocial/mes/guiasDoMes'
+import type { EventoEsocial } from '@/esocial/tipos'
+import { useAuth } from '@/sessao/contexto'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { type CabecalhoDaFolha, folhaFechadaVigente, idDaFolhaFechada } from '../../folhaFechada'
+import { useFolhaFechada } from '../useFolhaFechada'
+import { passosDoMes } from './passosDoMes'
+
+/** O que vale; na falta dele, o que foi reaberto. */
+function fechamentoDoMes(fechadas: readonly CabecalhoDaFolha[], mes: Mes, empresaId: string): CabecalhoDaFolha | null {
+  const pelo = (id: string) => fechadas.find(fechada => fechada.id === id)
+  return folhaFechadaVigente(fechadas, mes, empresaId) ?? pelo(idDaFolhaFechada(mes, empresaId)) ?? pelo(mes) ?? null
+}
+
+export function useFechamentoDoMes(competencia: Mes, empresa: Empresa | null) {
+  const { ator } = useAuth()
+  const empresaId = empresa?.id ?? ''
+  const doze = Array.from({ length: 12 }, (_, i) => somarMeses(`${competencia}-01`, -i).slice(0, 7))
+  const fechadas = useCollection<CabecalhoDaFolha>('folhas_fechadas', onde('competencia', 'in', doze))
+  const registros = useCollection<CompetenciaDoEsocial>('esocial_competencias', onde('competencia', 'in', doze))
+  const leOEsocial = !!ator && leColecaoInteira('esocial_eventos', ator)
+  const config = useDoc<ConfigDoEsocial>(leOEsocial ? 'esocial_config' : semColecao, empresaId)
+  const eventos = useCollection<EventoEsocial>(
+    leOEsocial && empresaId ? 'esocial_eventos' : semColecao,
+    onde('competencia', 'in', [competencia, competencia.slice(0, 4)]),
+    onde('empresaId', '==', empresaId),
+  )
+
+  const meses = doze.map(mes => ({
+    competencia: mes,
+    fechamento: fechamentoDoMes(fechadas.data, mes, empresaId),
+    registro: registroDoMes(registros.data, mes, empresaId),
+  }))
+  const { fechamento, registro } = meses[0]!
+  const { folha, error: erroDasLinhas } = useFolhaFechada(fechamento)
+  const ambiente = leOEsocial ? ambienteDoEsocial(config.data) : null
+  const doMes = eventos.data.filter(e => e.competencia === competencia && e.ambiente === ambiente)
+  const conferencia = registro?.conferencia
+  const guias = useMemo(
+    () => guiasDoMes({ conferencia, folhaDoMes: folha?.reabertaEm ? null : folha }),
+    [conferencia, folha],
+  )
+  return {
+    competencia,
+    empresa,
+    fechadas: fechadas.data,
+    carregando: fechadas.loading,
+    erro: fechadas.error ?? erroDasLinhas ?? registros.error ?? eventos.error,
+    meses,
+    fechamento,
+    folha,
+    registro,
+    ambiente,
+    eventos: eventos.data,
+    eventosDoMes: doMes,
+    guias,
+    passos: passosDoMes({ fechamento, registro, ambiente, eventos: leOEsocial ? doMes : null }),
+    prazos: agendaTributaria(competencia),
+  }
+}
+
+export type FechamentoDoMes = ReturnType<typeof useFechamentoDoMes>
