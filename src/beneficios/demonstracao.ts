@@ -9,7 +9,7 @@ import { criarSorteio } from '@/data/demonstracao/sorteio'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
 import type { ParametrosDoDp } from '@/folha/parametros'
-import { parametrosPadraoDoDp } from '@/shell/padroes'
+import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { type Beneficio, calcularCompraDoMes, pessoaRecebeBeneficio } from './compraDeBeneficio'
 import type { PedidoBeneficio } from './pedidos'
 import type {
@@ -390,7 +390,7 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
     patPorEmpresa: { [SERVICOS]: true },
   }
   const ferias = acervo<Ferias>('ferias')
-  const config = { ...parametrosPadraoDoDp, cargos: [...CARGOS], ...ajustes }
+  const config = { ...PARAMETROS_DO_DP_PADRAO, cargos: [...CARGOS], ...ajustes }
   return [
     documento('config', { id: 'dp', ...ajustes }),
     ...comBeneficios.map(({ pessoa, beneficios }) => documento('funcionarios', { id: pessoa.id, ...beneficios })),

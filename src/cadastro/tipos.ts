@@ -36,7 +36,8 @@ export interface FichaDaReceita {
   baseDe: Dia
 }
 
-export interface EncargosDaEmpresa {
+/** O que se digitou na ficha da empresa; o que falta sai da lei. */
+export interface EncargosDigitados {
   regime?: string
   inssPatronalPct?: number
   fgtsPct?: number
@@ -88,7 +89,7 @@ export interface Empresa {
   anexoSimples?: 'I-III' | 'IV'
   cnaePreponderante?: string
   fap?: number
-  encargos?: EncargosDaEmpresa | null
+  encargos?: EncargosDigitados | null
   retencoes?: { inssPct?: number; issPct?: number; issRetido?: boolean; [outra: string]: unknown } | null
   esocial?: EsocialDaEmpresa
   fiscal?: Record<string, unknown>

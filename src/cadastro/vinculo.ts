@@ -33,6 +33,8 @@ export const naoEhFreelancer = (pessoa: PessoaComVinculo | null | undefined): bo
 export const ehEmpregado = (pessoa: PessoaComVinculo): boolean =>
   !ehFreelancer(pessoa) && pessoa.vinculo !== vinculoPj && !emComparacao(pessoa.vinculo).startsWith('estagi')
 
+export const ehAprendiz = (pessoa: Pick<Funcionario, 'vinculo'>): boolean => pessoa.vinculo === 'Jovem Aprendiz'
+
 export const semFreelancers = <P extends PessoaComVinculo>(pessoas: readonly P[]): P[] =>
   pessoas.filter(naoEhFreelancer)
 

@@ -6,8 +6,15 @@ import type { FeriadoDefinido } from '@/data/calendario/catalogoDeFeriados'
 import { soOQueMudou } from '@/data/gravacao/dados'
 import { setItem } from '@/data/gravacao/itens'
 import { useDoc } from '@/data/leituras/ganchos'
-import { parametrosPadraoDoDp } from '@/shell/padroes'
 import type { ParametrosDeRisco } from './adicionais/adicionaisDeRisco'
+import type { ParametrosNoturno } from './adicionais/adicionalNoturno'
+import type { ParametrosHoraExtra } from './adicionais/horaExtra'
+import type { FaixaDoSalarioFamilia } from './familia/salarioFamilia'
+import type { CampoDoAviso } from './parametros/avisosDoDp'
+import type { DiasDePagamento } from './parametros/diasDePagamento'
+import type { EncargosDaEmpresa } from './parametros/encargos'
+import type { AjusteDaComplementar, RegraDoAfastamento } from './parametros/mesJaPago'
+import { PARAMETROS_DO_DP_PADRAO } from './parametros/padrao'
 
 export interface QuemRespondeu {
   por: string
@@ -16,12 +23,12 @@ export interface QuemRespondeu {
 }
 
 /** O documento `config/dp`: os ajustes do departamento pessoal, cada chave com a tela que a edita. */
-export interface ParametrosDoDp {
+export interface ParametrosDoDp extends Partial<Record<CampoDoAviso, number | null>> {
   toleranciaAtrasoMin: number
   minutosParaFalta: number
   intervaloPadraoMin: number
   intervaloRastreioSeg: number
-  empresas: unknown[]
+  empresas: Partial<EncargosDaEmpresa>[]
   perfis: PerfilDeBeneficio[]
   cargos: Cargo[]
   cargosHistorico?: AlteracaoDeSalario[]
@@ -35,6 +42,14 @@ export interface ParametrosDoDp {
   transferenciaEntreEmpresas?: 'confirmar' | 'bloquear'
   conviteModelo?: string
   risco?: ParametrosDeRisco
+  noturno?: Partial<ParametrosNoturno>
+  horaExtra?: Partial<ParametrosHoraExtra>
+  /** O teto e a cota digitados pela empresa: com os dois, valem no lugar dos da Base. */
+  salarioFamilia?: FaixaDoSalarioFamilia | null
+  diasDePagamento?: DiasDePagamento
+  folhaComplementar?: AjusteDaComplementar
+  /** Ausente vale o mesmo que "perguntar". */
+  refazerPorAfastamento?: RegraDoAfastamento
   politicasBeneficio?: PoliticaBeneficio[]
   tarifasVT?: TarifaVt[]
   integracoesVT?: IntegracaoVt[]
@@ -60,11 +75,9 @@ export interface ParametrosDaTela {
   salvar: (mudanca: Partial<ParametrosDoDp>) => Promise<void>
 }
 
-const PADRAO: ParametrosDoDp = parametrosPadraoDoDp
-
 export function useParametrosDP(): ParametrosDaTela {
   const { data, loading, error } = useDoc<Partial<ParametrosDoDp> & { id: string }>('config', 'dp')
-  const config = useMemo<ParametrosDoDp>(() => ({ ...PADRAO, ...data }), [data])
+  const config = useMemo<ParametrosDoDp>(() => ({ ...PARAMETROS_DO_DP_PADRAO, ...data }), [data])
   const erro = error ? error.message || 'Não consegui ler os parâmetros do DP.' : null
 
   const salvar = useCallback(

@@ -3,7 +3,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
-import { parametrosPadraoDoDp } from '@/shell/padroes'
+import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { calcularCompraDoMes } from '../compraDeBeneficio'
 import type { PoliticaBeneficio, RegraDeAlimentacao } from '../tipos'
 import { contagemVazia, contarPlantao } from './contagem'
@@ -93,7 +93,7 @@ describe('um dia de trabalho', () => {
 })
 
 describe('a compra do mês de um vigilante', () => {
-  const config: ParametrosDoDp = { ...parametrosPadraoDoDp, politicasBeneficio: [politica('CCT')] }
+  const config: ParametrosDoDp = { ...PARAMETROS_DO_DP_PADRAO, politicasBeneficio: [politica('CCT')] }
   const posto = { id: 'p', nome: 'Portaria', clienteId: 'c', uf: 'RJ', municipio: 'Niterói' } satisfies Posto
   const escala: Lotacao = { id: 'l', funcionarioId: 'f', postoId: 'p', tipoJornada: '12x36', diaBase: '2026-06-01' }
   const ANA: Funcionario = { id: 'f', nome: 'Ana', cargo: 'Vigilante', usaVR: true, perfilBeneficioId: 'vigilante' }

@@ -1,7 +1,8 @@
 import { type Dia, somarMeses } from '@/data/calendario/dias'
 import { cnpjDeExemplo, telefoneDeExemplo } from '@/data/demonstracao/numeros'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
-import { encargosPorRegime, parametrosPadraoDoDp } from '@/shell/padroes'
+import { ENCARGOS_POR_REGIME } from '@/folha/parametros/encargos'
+import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import type { Cargo, Empresa } from '../tipos'
 
 export const VIGILANCIA = 'empresa-vigilancia'
@@ -44,7 +45,7 @@ function empresa(
     pixCidade: 'Rio de Janeiro',
     regimeTributario: 'presumido',
     issPct: 5,
-    encargos: { regime: 'Lucro Presumido', ...encargosPorRegime['Lucro Presumido'] },
+    encargos: { regime: 'Lucro Presumido', ...ENCARGOS_POR_REGIME['Lucro Presumido'] },
     retencoes: { inssPct: 11, issPct: 5, issRetido: true },
     esocial: {
       iniValid: somarMeses(hoje, -72).slice(0, 7),
@@ -90,7 +91,7 @@ export const empresasDeExemplo = (hoje: Dia): Empresa[] => [
   }),
 ]
 
-type NomeDoCargo = (typeof parametrosPadraoDoDp.cargos)[number]['nome']
+type NomeDoCargo = (typeof PARAMETROS_DO_DP_PADRAO.cargos)[number]['nome']
 
 const CBO_E_SALARIO: Record<NomeDoCargo, [cbo: string, salarioBaseCentavos: number]> = {
   Vigilante: ['517330', 212_540],
@@ -105,7 +106,7 @@ const CBO_E_SALARIO: Record<NomeDoCargo, [cbo: string, salarioBaseCentavos: numb
   Recepcionista: ['422105', 184_300],
 }
 
-export const CARGOS: readonly Cargo[] = parametrosPadraoDoDp.cargos.map(cargo => {
+export const CARGOS: readonly Cargo[] = PARAMETROS_DO_DP_PADRAO.cargos.map(cargo => {
   const [cbo, salarioBaseCentavos] = CBO_E_SALARIO[cargo.nome]
   // Vigilante não entra na base da cota: a função pede 21 anos e curso próprio.
   return { ...cargo, cbo, salarioBaseCentavos, contaNaCota: cargo.nome !== 'Vigilante' }

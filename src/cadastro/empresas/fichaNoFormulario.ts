@@ -2,6 +2,7 @@ import { formatarData } from '@/data/calendario/textos'
 import { normalizarTexto } from '@/data/texto/basico'
 import { mascaraDeCep } from '@/data/texto/cep'
 import { mascaraDeTelefone } from '@/data/texto/telefone'
+import { cnaeEscrito } from '@/folha/parametros/encargosPelaLei'
 import type { EnderecoEmPartes, FichaDaReceita } from '../tipos'
 import { ENDERECO_VAZIO, enderecoEmLinha, enderecoPreenchido } from './endereco'
 
@@ -68,8 +69,6 @@ export function avisoDaSituacao({ situacao, situacaoDesde }: FichaDaReceita): { 
       return null
   }
 }
-
-const cnaeEscrito = (codigo: string) => codigo.replace(/^(\d{4})(\d)(\d{2})$/, '$1-$2/$3')
 
 function regimeDaFicha({ mei, simples }: FichaDaReceita): string {
   if (mei) return 'MEI'

@@ -3,15 +3,11 @@ import { cnpjValido, conferirDocumento, limparDocumento } from '@/data/texto/doc
 import { decimal4 } from '@/data/texto/numeros'
 import { mensagemDeDocumentoExistente } from '@/data/ui/pessoas/documentoExistente'
 import { conferirChavePixDaEmpresa } from '@/faturamento/chavePixDaEmpresa'
-import type { Empresa, EncargosDaEmpresa } from '../tipos'
+import { NOMES_DOS_REGIMES, PERCENTUAIS_DOS_ENCARGOS } from '@/folha/parametros/encargos'
+import { fapNaFaixa } from '@/folha/parametros/encargosPelaLei'
+import type { Empresa, EncargosDigitados } from '../tipos'
 import { ENDERECO_VAZIO, enderecoEmLinha, enderecoPreenchido } from './endereco'
 import type { FormularioComReceita } from './fichaNoFormulario'
-
-export const NOMES_DOS_REGIMES = {
-  simples: 'Simples Nacional',
-  presumido: 'Lucro Presumido',
-  real: 'Lucro Real',
-} as const satisfies Record<NonNullable<Empresa['regimeTributario']>, string>
 
 /** Os percentuais que se digitam, com o nome que aparece ao lado do campo. */
 export const PERCENTUAIS = {
@@ -26,13 +22,6 @@ export const PERCENTUAIS = {
 } as const
 
 export type CampoDePercentual = keyof typeof PERCENTUAIS
-
-export const PERCENTUAIS_DOS_ENCARGOS = [
-  'inssPatronalPct',
-  'fgtsPct',
-  'provisao13Pct',
-  'provisaoFeriasPct',
-] as const satisfies readonly (CampoDePercentual & keyof EncargosDaEmpresa)[]
 
 export interface FormularioDaEmpresa extends FormularioComReceita, Record<CampoDePercentual, string> {
   nomeFantasia: string
@@ -51,7 +40,7 @@ export const numeroEmTexto = (numero: number | null | undefined): string =>
   typeof numero === 'number' ? String(numero).replace('.', ',') : ''
 
 /** De 0 a 100, com vírgula ou ponto; nulo quando o texto não é isso. */
-function lerPercentual(texto: string): number | null {
+export function lerPercentual(texto: string): number | null {
   const lido = decimal4(texto)
   return lido === null || lido > 1_000_000 ? null : lido / 10_000
 }
@@ -59,7 +48,7 @@ function lerPercentual(texto: string): number | null {
 /** O fator acidentário: de 0,5000 a 2,0000, com até quatro casas. */
 export function lerFap(texto: string): number | null {
   const fap = /^\d([.,]\d{1,4})?$/.test(texto.trim()) ? Number(texto.replace(',', '.')) : Number.NaN
-  return fap >= 0.5 && fap <= 2 ? fap : null
+  return fapNaFaixa(fap) ? fap : null
 }
 
 export function abrirEmpresaParaEditar(empresa: Partial<Empresa>): FormularioDaEmpresa {
@@ -142,7 +131,7 @@ function enderecoParaGravar({ end }: FormularioDaEmpresa, guardada: Empresa | nu
   return { endereco, enderecoPartes: comPartes ? { ...end, cep: end.cep.replace(/\D/g, '') } : undefined }
 }
 
-function encargosParaGravar(form: FormularioDaEmpresa, regime: Empresa['regimeTributario']): EncargosDaEmpresa | null {
+function encargosParaGravar(form: FormularioDaEmpresa, regime: Empresa['regimeTributario']): EncargosDigitados | null {
   const digitados = PERCENTUAIS_DOS_ENCARGOS.flatMap(campo => {
     const valor = digitado(form[campo])
     return valor === undefined ? [] : [[campo, valor] as const]

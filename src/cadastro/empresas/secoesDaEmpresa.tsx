@@ -12,8 +12,13 @@ import {
   SecaoDoFormulario,
   SubsecaoDoFormulario,
 } from '@/data/ui/formulario/secoes'
+import {
+  divergenciasDosEncargos,
+  encargosDaEmpresa,
+  NOMES_DOS_REGIMES,
+  PERCENTUAIS_DOS_ENCARGOS,
+} from '@/folha/parametros/encargos'
 import { CampoDaLogo } from '@/shell/identidade/CampoDaLogo'
-import { encargosPorRegime } from '@/shell/padroes'
 import type { Empresa } from '../tipos'
 import { CamposDoEndereco } from './CamposDoEndereco'
 import { ConsultaNaReceita, type MudarFormulario, useConsultaNaReceita } from './ConsultaNaReceita'
@@ -21,10 +26,10 @@ import {
   type CampoDePercentual,
   type FormularioDaEmpresa,
   idDoPercentual,
-  NOMES_DOS_REGIMES,
+  lerFap,
+  lerPercentual,
   numeroEmTexto,
   PERCENTUAIS,
-  PERCENTUAIS_DOS_ENCARGOS,
 } from './formularioDaEmpresa'
 
 export interface PropsDaSecao {
@@ -136,7 +141,16 @@ const CampoDoPercentual = ({ secao, campo, padrao }: PropsDoPercentual) => (
 export function SecaoDaTributacao(props: PropsDaSecao) {
   const { form, guardada } = props
   const { regimeTributario: regime, receita } = form
-  const encargos = encargosPorRegime[regime ? NOMES_DOS_REGIMES[regime] : 'Personalizado']
+  const naTela = {
+    id: 'aberta',
+    regimeTributario: regime || undefined,
+    anexoSimples: form.anexoSimples || undefined,
+    cnaePreponderante: form.cnaePreponderante,
+    fap: lerFap(form.fap) ?? undefined,
+  }
+  const encargos = encargosDaEmpresa([naTela], null, naTela.id)
+  const digitados = { inssPatronalPct: lerPercentual(form.inssPatronalPct) ?? undefined }
+  const avisos = divergenciasDosEncargos({ ...naTela, encargos: digitados })
   return (
     <SecaoDoFormulario id="tributacao" titulo="Tributação e encargos">
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
@@ -188,6 +202,11 @@ export function SecaoDaTributacao(props: PropsDaSecao) {
             <CampoDoPercentual key={campo} secao={props} campo={campo} padrao={encargos[campo]} />
           ))}
         </GradeDoFormulario>
+        {avisos.map(({ texto, gravidade }) => (
+          <p key={texto} className={`text-xs ${gravidade === 'divergencia' ? 'text-amber-800' : 'text-slate-500'}`}>
+            {texto}
+          </p>
+        ))}
       </SubsecaoDoFormulario>
       <SubsecaoDoFormulario
         titulo="Retenções nas notas"

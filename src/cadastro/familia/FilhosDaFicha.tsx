@@ -15,7 +15,7 @@ import {
   IDADE_LIMITE_DO_SALARIO_FAMILIA,
   idadeNaCompetencia,
   salarioFamiliaDoMes,
-} from '@/folha/salarioFamilia'
+} from '@/folha/familia/salarioFamilia'
 import type { FichaAberta, PropsDaAba } from '../ficha/contrato'
 import { fichaComoEsta } from '../ficha/fichaComoEsta'
 

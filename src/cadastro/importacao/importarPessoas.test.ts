@@ -4,8 +4,8 @@ import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
 import { colecaoDoAmbiente, docDoAmbiente } from '@/data/leituras/referencias'
 import type { ParametrosDoDp } from '@/folha/parametros'
+import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import { parametrosPadraoDoDp } from '@/shell/padroes'
 import type { Empresa, Funcionario } from '../tipos'
 import type { CampoDaPlanilha } from './camposDaPlanilha'
 import { importarPessoas, type PedidoDeImportacao } from './importarPessoas'
@@ -47,7 +47,7 @@ async function importar(
       numerosDasLinhas: linhas.map((_, i) => i + 2),
     },
     cadastro: {
-      parametros: { config: { ...parametrosPadraoDoDp, ...guardado }, carregadoDoBanco },
+      parametros: { config: { ...PARAMETROS_DO_DP_PADRAO, ...guardado }, carregadoDoBanco },
       fichas: lidas(await fichas()),
       empresas: lidas(await ler<Empresa>('empresas')),
     },
@@ -146,7 +146,7 @@ test('nada se grava antes de o cadastro chegar inteiro', async () => {
   ]
   expect(await importar(linhas, {}, false)).toMatchObject({ relatorio: null, aviso: { tipo: 'error' } })
   const semFichas = {
-    parametros: { config: parametrosPadraoDoDp, carregadoDoBanco: true },
+    parametros: { config: PARAMETROS_DO_DP_PADRAO, carregadoDoBanco: true },
     fichas: { ...lidas<Funcionario>([]), loading: true },
     empresas: lidas<Empresa>([]),
   }

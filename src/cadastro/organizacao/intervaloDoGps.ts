@@ -1,8 +1,8 @@
-import { parametrosPadraoDoDp } from '@/shell/padroes'
+import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 
 export const MENOR_INTERVALO = 5
 export const MAIOR_INTERVALO = 120
-export const INTERVALO_PADRAO = parametrosPadraoDoDp.intervaloRastreioSeg
+export const INTERVALO_PADRAO = PARAMETROS_DO_DP_PADRAO.intervaloRastreioSeg
 
 /** Um intervalo que o app aceita: o ilegível e o zero valem o padrão, e o resto fica entre os limites. */
 export function lerIntervalo(digitado: unknown): number {

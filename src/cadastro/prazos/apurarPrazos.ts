@@ -10,7 +10,6 @@ import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { DIAS_DE_AVISO_DO_LAUDO, laudosDosPostosEmAtencao } from '@/escalas/postos/laudos'
 import type { Posto, RiscoDoPosto } from '@/escalas/tipos'
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '@/esocial/tipos'
-import { type CampoDoAviso, diasDoAvisoDoDp } from '@/folha/avisosDoDp'
 import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO } from '@/folha/contrato/diasDaEmpresa'
 import {
   CANCELADA,
@@ -20,6 +19,7 @@ import {
   periodoAquisitivo,
 } from '@/folha/ferias/periodos'
 import type { ParametrosDoDp } from '@/folha/parametros'
+import { type CampoDoAviso, diasDoAvisoDoDp } from '@/folha/parametros/avisosDoDp'
 import { dataDaSaida, estaAtivaEm } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { ehEmpregado } from '../vinculo'
@@ -367,7 +367,7 @@ export function apurarPrazos(registros: RegistrosDoDp): RespostaDosPrazos {
     const semConta = 'vencimentos' in regra ? regra.foraDaConta : regra
     if (semConta) lacunas.push({ chave: tipo, ...semConta })
     if (!('vencimentos' in regra)) continue
-    const aviso = typeof regra.aviso === 'number' ? regra.aviso : diasDoAvisoDoDp({ ...parametros }, regra.aviso)
+    const aviso = typeof regra.aviso === 'number' ? regra.aviso : diasDoAvisoDoDp(parametros, regra.aviso)
     for (const vencimento of regra.vencimentos(base)) {
       const dias = diasEntre(hoje, vencimento.venceEm)
       if (dias !== null && dias <= aviso)

@@ -41,6 +41,9 @@ const EM_PORCENTAGEM = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 4
 export const taxaEmTexto = (ppm: number): string =>
   Number.isFinite(ppm) ? `${EM_PORCENTAGEM.format(ppm / 10_000)}%` : '—'
 
+/** Só com as casas que o número tem, até quatro: 28.8 é "28,8%". */
+export const percentualEmTexto = (pct: number): string => taxaEmTexto(pct * 10_000)
+
 export function formatarPercentual(numero: number, casas = 0): string {
   if (!Number.isFinite(numero)) return '—'
   const opcoes = { minimumFractionDigits: casas, maximumFractionDigits: casas }

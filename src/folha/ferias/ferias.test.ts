@@ -34,7 +34,7 @@ describe('verbas de quem ganha R$ 3.000', () => {
 
 test('o INSS segue os meses do descanso e o IRRF, o do pagamento', () => {
   const recibo = reciboDeFerias({ ...TRES_MIL, inicioISO: '2026-01-20', pagamentoISO: '2026-02-03' })
-  expect(recibo).toMatchObject({ fimISO: '2026-02-18', retornoISO: '2026-02-19', pagarAteISO: '2026-01-18' })
+  expect(recibo).toMatchObject({ fimISO: '2026-02-18', retornoISO: '2026-02-19', pagarAteISO: '2026-01-16' })
   expect(recibo.competenciaIrrf).toBe('2026-02')
   expect(recibo.porCompetencia.map(({ dias, baseInssCentavos }) => [dias, baseInssCentavos])).toEqual([
     [12, 160_000],

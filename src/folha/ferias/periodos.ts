@@ -1,5 +1,6 @@
 import type { Ferias } from '@/afastamentos/tipos'
-import { type Dia, ehDiaIso, type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, diasEntre, ehDiaIso, type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
 import { diaBr } from '@/data/calendario/textos'
 
 export interface PeriodoAquisitivo {
@@ -83,6 +84,16 @@ export function datasDasFerias(inicio: Dia, dias: number): DatasDasFerias {
   return { fimISO, pagarAteISO: somarDias(inicio, -2), retornoISO: somarDias(fimISO, 1), valida: fimISO !== '' }
 }
 
+/** Dois dias antes do início; se o banco não abre nesse dia, o dinheiro tem de sair antes. */
+export const prazoLegalDePagamentoDasFerias = (inicio: Dia, feriadosExtras?: readonly string[] | null): Dia =>
+  ultimoDiaUtilAte(datasDasFerias(inicio, 1).pagarAteISO, { feriadosExtras, bancario: true })
+
+/** Os dias de descanso que passam do prazo de concessão: esses se pagam em dobro. */
+export function diasForaDoPrazo(ferias: Pick<Ferias, 'inicio' | 'diasGozados' | 'concessivoAte'>): number {
+  const { fimISO } = datasDasFerias(ferias.inicio, ferias.diasGozados)
+  return Math.max(0, Math.min(ferias.diasGozados, diasEntre(ferias.concessivoAte, fimISO) ?? 0))
+}
+
 export interface DiasNaCompetencia {
   competencia: Mes
   dias: number
@@ -125,4 +136,32 @@ export function periodoDasFerias(ferias: FeriasComDatas | null | undefined): Per
   return dias >= 1
     ? { inicio, fim: somarDias(inicio, dias - 1) }
     : { inicio, fim: inicio, aviso: `férias a partir de ${de} sem data de fim e sem dias gozados — ${corrija}` }
+}
+
+export interface PessoaDeFerias {
+  funcionarioId: string
+  nome: string
+  inicio: Dia
+  fim: Dia
+}
+
+type FeriasDeAlguem = FeriasComDatas & Pick<Ferias, 'funcionarioId'> & Partial<Pick<Ferias, 'funcionarioNome'>>
+
+/** Quem está de férias hoje, pela ordem da volta, e quem sai nos próximos dias, pela ordem da saída. */
+export function feriasAgoraESaindo(registros: readonly FeriasDeAlguem[], hoje: Dia, diasAFrente = 7) {
+  const limite = somarDias(hoje, diasAFrente)
+  const pessoas = (limite ? registros : []).flatMap((ferias): PessoaDeFerias[] => {
+    const periodo = periodoDasFerias(ferias)
+    if (!periodo || !(ferias.fim || Number.isFinite(ferias.diasGozados))) return []
+    const { funcionarioId, funcionarioNome } = ferias
+    return [{ funcionarioId, nome: funcionarioNome || 'sem nome', inicio: periodo.inicio, fim: periodo.fim }]
+  })
+  return {
+    agora: pessoas
+      .filter(({ inicio, fim }) => inicio <= hoje && hoje <= fim)
+      .sort((a, b) => a.fim.localeCompare(b.fim)),
+    saindo: pessoas
+      .filter(({ inicio }) => hoje < inicio && inicio <= limite)
+      .sort((a, b) => a.inicio.localeCompare(b.inicio)),
+  }
 }

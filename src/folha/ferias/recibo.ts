@@ -5,7 +5,7 @@ import { repartirProporcional } from '@/data/texto/numeros'
 import { inssDoEmpregado } from '../tabelas/inss'
 import { irrfDoMes } from '../tabelas/irrf'
 import { centavosInteiros } from '../tabelas/tabelaDoMes'
-import { type DiasNaCompetencia, datasDasFerias, diasPorCompetencia } from './periodos'
+import { type DiasNaCompetencia, datasDasFerias, diasPorCompetencia, prazoLegalDePagamentoDasFerias } from './periodos'
 
 export interface LinhaDoRecibo {
   rotulo: string
@@ -53,7 +53,7 @@ const linhasDasVerbas = (verbas: Verbas, gozados: number, vendidos: number, dobr
   ...linhaSeHouver('1ª parcela do 13º (adiantada)', verbas.adiantamento13Centavos),
 ]
 
-const tercoDe = (centavos: number): number => Math.round(centavos / 3)
+export const tercoDe = (centavos: number): number => Math.round(centavos / 3)
 
 export function calcularFerias(entrada: EntradaDasFerias): CalculoDeFerias {
   const base = centavosInteiros(entrada.remuneracaoBaseCentavos)
@@ -152,6 +152,7 @@ export interface PedidoDeRecibo extends EntradaDasFerias {
   inicioISO: Dia
   pagamentoISO?: Dia
   dependentesIrrf: number
+  feriadosExtras?: readonly string[] | null
   descontos: readonly DescontoNasFerias[]
 }
 
@@ -207,7 +208,8 @@ export function reciboDeFerias(pedido: PedidoDeRecibo, baseLegal?: BaseParaCalcu
     }
 
   const { inicioISO } = pedido
-  const { fimISO, retornoISO, pagarAteISO } = datasDasFerias(inicioISO, pedido.diasGozados)
+  const { fimISO, retornoISO } = datasDasFerias(inicioISO, pedido.diasGozados)
+  const pagarAteISO = prazoLegalDePagamentoDasFerias(inicioISO, pedido.feriadosExtras)
   const pagamentoISO = ehDiaIso(pedido.pagamentoISO) ? pedido.pagamentoISO : pagarAteISO
   const competenciaIrrf = pagamentoISO.slice(0, 7)
   const partes = diasPorCompetencia(inicioISO, fimISO)

@@ -2,7 +2,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { ehDiaIso, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { centavosInteiros, tabelaDoMes } from './tabelas/tabelaDoMes'
+import { centavosInteiros, tabelaDoMes } from '../tabelas/tabelaDoMes'
 
 /** Lei de Benefícios da Previdência, arts. 65 e 66: a cota para no mês em que o filho completa esta idade. */
 export const IDADE_LIMITE_DO_SALARIO_FAMILIA = 14

@@ -1,0 +1,86 @@
+import type { Ferias } from '@/afastamentos/tipos'
+import { descontosDosMesesSemSalario } from '@/beneficios/descontosDoMes'
+import type { PerfilDeBeneficio } from '@/beneficios/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import { diasEntre, type Mes } from '@/data/calendario/dias'
+import type { ReciboDeFeriasDoMes } from '../calculo/tipos'
+import { diasForaDoPrazo, diasPorCompetencia, periodoDasFerias, prazoLegalDePagamentoDasFerias } from './periodos'
+import { memoriaDosValoresCongelados, reciboDeFerias, valoresCongeladosDasFerias } from './recibo'
+
+/** Só serve às férias ainda não pagas: as pagas trazem os seus valores. */
+export interface PessoaDasFerias {
+  remuneracaoBaseCentavos: number
+  dependentesIrrf: number
+  funcionario: Funcionario
+  perfis: readonly PerfilDeBeneficio[]
+  patPorEmpresa?: Readonly<Record<string, boolean>>
+  feriadosExtras?: readonly string[] | null
+}
+
+function estimar(ferias: Ferias, pessoa: PessoaDasFerias, baseLegal?: BaseParaCalculo) {
+  const { remuneracaoBaseCentavos, funcionario, perfis, patPorEmpresa } = pessoa
+  const recibo = reciboDeFerias(
+    {
+      ...ferias,
+      ...pessoa,
+      mediaVariaveisCentavos: 0,
+      diasEmDobro: diasForaDoPrazo(ferias),
+      inicioISO: ferias.inicio,
+      pagamentoISO: ferias.pagoEm,
+      descontos: descontosDosMesesSemSalario(funcionario, ferias.inicio, ferias.fim, perfis, patPorEmpresa),
+    },
+    baseLegal,
+  )
+  return { valores: valoresCongeladosDasFerias(recibo, remuneracaoBaseCentavos, 0), memoria: recibo.calculo.memoria }
+}
+
+type ReciboQueTocaOMes = ReciboDeFeriasDoMes & { comecaNoMes: boolean }
+
+function reciboNoMes(
+  registro: Ferias,
+  competencia: Mes,
+  pessoa: PessoaDasFerias,
+  baseLegal?: BaseParaCalculo,
+): ReciboQueTocaOMes | null {
+  const periodo = periodoDasFerias(registro)
+  if (!periodo) return null
+  const { inicio, fim } = periodo
+  const noMes = diasPorCompetencia(inicio, fim).find(parte => parte.competencia === competencia)
+  if (!noMes) return null
+
+  const diasGozados = registro.diasGozados || (diasEntre(inicio, fim) ?? 0) + 1
+  const diasAbono = registro.diasAbono || 0
+  const pago = registro.status === 'Paga'
+  const congelados = pago ? registro.valores : undefined
+  const { valores, memoria } = congelados
+    ? { valores: congelados, memoria: memoriaDosValoresCongelados(congelados, diasGozados, diasAbono) }
+    : estimar({ ...registro, inicio, fim, diasGozados }, pessoa, baseLegal)
+  const parte = valores.porCompetencia.find(outra => outra.competencia === competencia)
+  const { feriasCentavos, tercoCentavos, abonoCentavos, dobraCentavos, adiantamento13Centavos, brutoCentavos } = valores
+  const { remuneracaoBaseCentavos, inssCentavos, irrfCentavos, liquidoCentavos, descontos = [] } = valores
+  return {
+    ...{ feriasId: registro.id, inicio, fim, pago, diasGozados, diasAbono, memoria },
+    ...{ feriasCentavos, tercoCentavos, abonoCentavos, dobraCentavos, adiantamento13Centavos, brutoCentavos },
+    ...{ remuneracaoBaseCentavos, inssCentavos, irrfCentavos, liquidoCentavos, descontos },
+    comecaNoMes: inicio.startsWith(competencia),
+    pagarAte: prazoLegalDePagamentoDasFerias(inicio, pessoa.feriadosExtras),
+    pagoEm: (pago && registro.pagoEm) || null,
+    estimativa: !congelados,
+    diasNoMes: noMes.dias,
+    baseInssNoMesCentavos: parte?.baseInssCentavos ?? 0,
+    inssNoMesCentavos: parte?.inssCentavos ?? 0,
+  }
+}
+
+/** Os recibos das férias de uma pessoa que têm algum dia no mês, pela ordem em que começam. */
+export const recibosDeFeriasDoMes = (
+  ferias: readonly Ferias[],
+  competencia: Mes,
+  pessoa: PessoaDasFerias,
+  baseLegal?: BaseParaCalculo,
+): { recibos: ReciboQueTocaOMes[] } => ({
+  recibos: ferias
+    .flatMap(registro => reciboNoMes(registro, competencia, pessoa, baseLegal) ?? [])
+    .sort((a, b) => a.inicio.localeCompare(b.inicio) || a.feriasId.localeCompare(b.feriasId)),
+})
