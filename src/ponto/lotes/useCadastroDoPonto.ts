@@ -7,10 +7,12 @@ import { postosDasPessoas } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import { useParametrosDP } from '@/folha/parametros'
+import { useEmpresa } from '@/sessao/empresa'
 import { type CadastroDoPonto, comAPrincipalNaFrente } from './grupo'
 
-/** De todos, ou de uma pessoa. Nulo enquanto falta alguma leitura; sem os contratos ainda se trabalha. */
+/** De uma pessoa, ou de todos os da empresa escolhida no alto. Nulo enquanto falta alguma leitura; sem os contratos ainda se trabalha. */
 export function useCadastroDoPonto(funcionarioId?: string) {
+  const { pertenceEmpresa } = useEmpresa()
   const so = (campo: string) => (funcionarioId ? [onde(campo, '==', funcionarioId)] : [])
   const leituras = [
     useCollection<Funcionario>('funcionarios', ...so(CAMPO_ID)),
@@ -28,8 +30,13 @@ export function useCadastroDoPonto(funcionarioId?: string) {
   const cadastro = useMemo((): CadastroDoPonto | null => {
     if (!pronto) return null
     const postosDe = postosDasPessoas({ escalas, postos, clientes })
-    const listas = { funcionarios, escalas: comAPrincipalNaFrente(escalas), postos, clientes, empresas, contratos }
-    return { ...listas, config, postosDe }
-  }, [pronto, funcionarios, escalas, postos, clientes, empresas, contratos, config])
+    const aVista = (empresaId?: string | null) => !!funcionarioId || pertenceEmpresa(empresaId)
+    return {
+      ...{ postos, clientes, contratos, config, postosDe },
+      funcionarios: funcionarios.filter(({ empresaId }) => aVista(empresaId)),
+      empresas: empresas.filter(({ id }) => aVista(id)),
+      escalas: comAPrincipalNaFrente(escalas),
+    }
+  }, [pronto, funcionarios, escalas, postos, clientes, empresas, contratos, config, funcionarioId, pertenceEmpresa])
   return { cadastro, erro, erroDosContratos }
 }

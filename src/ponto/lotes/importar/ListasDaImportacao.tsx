@@ -31,7 +31,7 @@ export const QuemNaoSeAchou = ({ semDono }: { semDono: readonly SemDono[] }) =>
   semDono.length > 0 && (
     <AlertaRecolhivel
       titulo={`${emPessoas(semDono.length)} do arquivo sem ficha, ou com mais de uma`}
-      resumo="Acerte o PIS, o CPF ou a matrícula na ficha e importe de novo: nada entra duas vezes."
+      resumo="Confira a empresa escolhida no alto e o PIS, o CPF ou a matrícula na ficha, e importe de novo: nada entra duas vezes."
       abertoDeInicio={semDono.length <= A_VISTA}
     >
       <ListaLonga itens={semDono} idDe={({ chave }) => chave.tipo + chave.valor} alturaDoItem={24}>
