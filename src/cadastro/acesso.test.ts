@@ -176,3 +176,24 @@ test.each([
   await expect(listarArquivos(arquivo('alheio'))).rejects.toMatchObject(SEM_ACESSO)
   await expect(baixarBytesDoArquivo(arquivo('alheio/a.png'))).rejects.toMatchObject(SEM_ACESSO)
 })
+
+const aumento = (aPartirDe: string, de: number, para: number) => ({
+  aPartirDe,
+  muda: { salarioCentavos: para },
+  antes: { salarioCentavos: de },
+  motivo: 'aumento',
+})
+const PRIMEIRO = aumento('2024-03-01', 200_000, 250_000)
+
+test.each([
+  ['registra outro aumento', 260_000, [PRIMEIRO, aumento('2024-06-01', 250_000, 260_000)], true],
+  ['troca o salário por fora do histórico', 260_000, [PRIMEIRO], false],
+  ['troca o histórico por fora do salário', 250_000, [aumento('2024-03-01', 200_000, 900_000)], false],
+  ['data um aumento no futuro', 260_000, [PRIMEIRO, aumento('2099-01-01', 250_000, 260_000)], false],
+  ['enfia uma mudança antes da última', 250_000, [aumento('2024-01-01', 100, 200_000), PRIMEIRO], false],
+])('numa ficha com histórico de contrato, o RH %s', async (_, salarioCentavos, vigenciasContratuais, aceita) => {
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, { vigenciasContratuais: [PRIMEIRO] })
+  const ficha = documentoPorCaminho(paginas.RH.banco, RAIZ, 'funcionarios', 'ana')
+  const resposta = await atualizarDocumento(ficha, { salarioCentavos, vigenciasContratuais }).catch(({ code }) => code)
+  expect(resposta).toBe(aceita ? undefined : 'permission-denied')
+})

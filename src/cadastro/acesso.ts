@@ -1,6 +1,8 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type RegraDeArquivos, type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import { naoMudou } from '@nuvem/comum/mudanca'
+import { hoje } from '@/data/calendario/fuso'
+import { contratoCoerente } from '@/folha/contrato/coerencia'
 import { type Ator, acaoDaMudanca, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -64,7 +66,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
     // A ficha nova pode trazer a conta; trocar a de quem já recebe por ela é outro direito.
     escreve: (quem, mudanca) =>
       mantem('funcionarios')(quem, mudanca) &&
-      (!mudanca.antes || !mudanca.depois || atorPode(quem, 'fichaBanco') || naoMudou(mudanca, CONTA_BANCARIA)),
+      (!mudanca.antes || !mudanca.depois || atorPode(quem, 'fichaBanco') || naoMudou(mudanca, CONTA_BANCARIA)) &&
+      (!mudanca.antes || !mudanca.depois || contratoCoerente(mudanca.antes, mudanca.depois, hoje())),
     soServidor: ['rescisaoId', 'transferenciaId', 'juntouFichas'],
     indices: [['cpf'], ['nome'], ['empresaId'], ['postoId'], ['juntouFichas[]']],
   },

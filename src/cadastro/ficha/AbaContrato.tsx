@@ -13,11 +13,13 @@ import { NotaDaExperiencia } from '../prazos/NotaDaExperiencia'
 import { SITUACAO_AFASTADO, SITUACAO_ATIVO, SITUACAO_DESLIGADO, SITUACAO_FERIAS } from '../situacaoDaPessoa'
 import type { SituacaoDaFicha } from '../tipos'
 import { vinculosDoCadastro } from '../vinculo'
+import { AdicionaisDaFicha } from './AdicionaisDaFicha'
 import { BotaoDaDica } from './BotaoDaDica'
 import { CampoDoSetor } from './CampoDoSetor'
 import { DiaDaFicha, TextoDaFicha } from './campos'
 import type { FichaAberta, PropsDaAba } from './contrato'
 import { salarioEmTexto } from './formulario'
+import { MudancaARegistrar } from './MudancaARegistrar'
 
 const baseDoCargo = ({ parametros }: FichaAberta, cargo: string | undefined): number =>
   acharCargo(parametros.cargos, cargo)?.salarioBaseCentavos ?? 0
@@ -143,6 +145,7 @@ function SecaoDoPagamento({ ficha }: PropsDaAba) {
           />
         </CampoForm>
       </GradeDoFormulario>
+      <MudancaARegistrar ficha={ficha} />
       {!pode.banco && pode.editar && (
         <NotaDoFormulario>
           A conta de quem já está cadastrado só muda com a permissão “Mudar dados bancários da ficha”.
@@ -194,6 +197,7 @@ export function AbaContrato({ ficha }: PropsDaAba) {
           {deExperiencia && pode.lerTudo && <NotaDaExperiencia form={form} />}
         </SecaoDoFormulario>
         {pode.lerTudo && <SecaoDoPagamento ficha={ficha} />}
+        {pode.lerTudo && <AdicionaisDaFicha ficha={ficha} />}
       </fieldset>
     </SecaoDaPagina>
   )

@@ -48,7 +48,7 @@ const ABAS: readonly Aba[] = [
   {
     chave: 'contrato',
     titulo: 'Contrato',
-    partes: [AbaContrato, EscalaDaFicha, RelogiosDaFicha, MudancasDoContrato, EsocialDoContrato, LinhaDoTempoDoEsocial],
+    partes: [AbaContrato, MudancasDoContrato, EscalaDaFicha, RelogiosDaFicha, EsocialDoContrato, LinhaDoTempoDoEsocial],
     noQuadro: true,
   },
   { chave: 'documentos', titulo: 'Documentos', partes: [DocumentosDaFicha] },

@@ -4,6 +4,7 @@ import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { Empresa, Funcionario, ValeTransporteDaFicha } from '../tipos'
 import type { RascunhoDoEsocial } from './blocoEsocial'
+import type { MudancaEmCurso } from './useMudancaDoContrato'
 
 export type ChaveDaAba =
   | 'identificacao'
@@ -92,6 +93,7 @@ export interface FichaAberta {
   lotacaoGuardada: Lotacao | undefined
   /** Desde quando vale a escala mexida, e o que a lei diz dela. */
   conferencia: Conferencia
+  mudancaDoContrato: MudancaEmCurso
   /** O posto que a pessoa tinha quando a ficha foi aberta. */
   postoAoAbrir: string
   vale: ValeTransporteDaFicha

@@ -8,6 +8,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
 import { useConferenciaDaLotacao } from '@/escalas/lotar/useConferenciaDaLotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { descartarRascunhoDaMudanca } from '@/esocial/descartarRascunhoDaMudanca'
 import { useParametrosDP } from '@/folha/parametros'
 import { corrigeOPonto } from '@/ponto/frequencia/acessoDaFrequencia'
 import { useAuth } from '@/sessao/contexto'
@@ -28,6 +29,7 @@ import {
   mesmoValor,
 } from './formulario'
 import { type FichaSalva, gravarPartes, type ParteDaFicha } from './salvarFicha'
+import { useMudancaDoContrato } from './useMudancaDoContrato'
 
 /** Só o que a pessoa mudou; o resto do formulário é o registro, como está guardado agora. */
 interface Rascunho {
@@ -120,6 +122,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     nomeDoPosto: postoId => postoDe(postoId)?.nome,
     contexto: { postoId: posto?.id, postoNome: posto?.nome, clienteId: posto?.clienteId },
   })
+  const mudancaDoContrato = useMudancaDoContrato(guardada, rascunho.form)
 
   if (registro.error) return { estado: 'erro', erro: registro.error }
   // O salário do cargo e o intervalo padrão entram ao abrir: antes dos ajustes, pareceriam mudanças da pessoa.
@@ -150,6 +153,13 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     salarioDoCargo,
     lotacaoGuardada,
     conferencia,
+    mudancaDoContrato: {
+      ...mudancaDoContrato,
+      responder(respostas) {
+        mudancaDoContrato.responder(respostas)
+        mudarRascunho(({ erros }) => ({ erros: { ...erros, mudancaDoContrato: undefined } }))
+      },
+    },
     postoAoAbrir: baseDaLotacao.postoId,
     vale: rascunho.vale ?? valeGuardado,
     mudarVale: vale => mudarRascunho(() => ({ vale })),
@@ -168,6 +178,11 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     pode,
   }
 
+  function recusar(falta: FaltaNaFicha) {
+    mudarRascunho(() => ({ erros: falta.campo ? { [falta.campo]: falta.mensagem } : {} }))
+    return falta
+  }
+
   async function salvar() {
     const conferida = conferirFicha({
       form,
@@ -178,14 +193,14 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
       mudaram,
       pode,
     })
-    if ('mensagem' in conferida) {
-      mudarRascunho(() => ({ erros: conferida.campo ? { [conferida.campo]: conferida.mensagem } : {} }))
-      return conferida
-    }
+    if ('mensagem' in conferida) return recusar(conferida)
+    const doContrato = mudancaDoContrato.conferir()
+    if (!doContrato.ok) return recusar({ mensagem: doContrato.erro, aba: 'contrato', campo: 'mudancaDoContrato' })
     const campos = id ? mudaram.filter(campo => campo !== 'esocial') : (Object.keys(form) as typeof mudaram)
     const daFicha = {
       ...camposParaGravar(form, [...campos, ...(salarioDoCargo && campos.length ? (['salario'] as const) : [])]),
       ...(conferida.esocial && { esocial: conferida.esocial }),
+      ...(doContrato.lista && { vigenciasContratuais: doContrato.lista }),
       ...(mudouOVale
         ? { valeTransporte: rascunho.vale }
         : id && rotaFicaVelha(campos, guardada?.valeTransporte) && { 'valeTransporte.rotaDesatualizada': true }),
@@ -217,6 +232,8 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     setSalvando(false)
     const salvou = (parte: ParteDaFicha) => resultado.salvas.includes(parte)
     if (salvou('lotacao')) conferencia.recomecar()
+    if (salvou('ficha')) mudancaDoContrato.recomecar()
+    if (salvou('ficha') && id && doContrato.anulada) void descartarRascunhoDaMudanca(id, doContrato.anulada, notify)
     setRascunho(atual => ({
       de: resultado.id,
       form: salvou('ficha') ? semOsSalvos(atual.form, rascunho.form) : atual.form,
@@ -236,6 +253,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     descartar() {
       setRascunho({ de: id, ...SEM_MUDANCAS })
       conferencia.recomecar()
+      mudancaDoContrato.recomecar()
     },
     salvar,
   }

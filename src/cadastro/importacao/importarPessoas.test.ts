@@ -206,3 +206,19 @@ test('o salário calculado entra como a planilha o mostra, e o que entrou torto 
     },
   ])
 })
+
+test('o salário novo de quem já tem histórico de contrato entra como mudança datada', async () => {
+  const aumento = { aPartirDe: '2024-03-01', muda: { salarioCentavos: 300_000 }, antes: { salarioCentavos: 200_000 } }
+  const guardada = { nome: 'Ana Lima', cpf: ANA, salarioCentavos: 300_000, vigenciasContratuais: [aumento] }
+  await gravarDocumento(docDoAmbiente('funcionarios', 'ana'), guardada)
+  await importar(
+    [
+      ['nome', 'cpf', 'salario'],
+      ['Ana Lima', ANA, '3.200,00'],
+    ],
+    { atualizar: true },
+  )
+  expect(await fichas()).toMatchObject([
+    { salarioCentavos: 320_000, vigenciasContratuais: [aumento, { muda: { salarioCentavos: 320_000 } }] },
+  ])
+})

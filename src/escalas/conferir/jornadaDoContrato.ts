@@ -1,10 +1,10 @@
 import type { Funcionario } from '@/cadastro/tipos'
-import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { hoje } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import { type DivergenciaDaJornada, divergenciaDaJornada } from '@/esocial/divergenciaDaJornada'
+import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
 import { registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
-import { usuarioAtual } from '@/sessao/atual'
 import type { LotacaoGravada } from '../lotar/gravarLotacao'
 import type { Lotacao } from '../tipos'
 
@@ -31,9 +31,8 @@ export async function jornadaAAtualizar({ escalaId, dados }: LotacaoGravada): Pr
 export async function atualizarJornada({ funcionarioId, proposta }: JornadaAAtualizar): Promise<string | null> {
   const ficha = await lerFicha(funcionarioId)
   if (!ficha) throw new Error('a ficha não existe mais')
-  const { uid: por = null, nome: porNome = null } = usuarioAtual() ?? {}
   const pedido = { aPartirDe: hoje(), motivo: 'jornada', novo: { jornada: proposta } } as const
-  const mudanca = registrarMudancaDeContrato(ficha, pedido, { por, porNome, em: agoraEmISO() }, hoje())
+  const mudanca = registrarMudancaDeContrato(ficha, pedido, autorDaMudanca(), hoje())
   if (!mudanca.ok) return mudanca.erro
   await updateItem('funcionarios', funcionarioId, {
     vigenciasContratuais: mudanca.lista,

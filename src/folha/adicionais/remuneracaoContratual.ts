@@ -1,5 +1,7 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
+import type { FichaDoContrato } from '../contrato/termos'
+import { fichaNaData } from '../contrato/vigenciaContratual'
 import { centavosInteiros } from '../tabelas/tabelaDoMes'
 import {
   type AdicionaisDeRisco,
@@ -70,3 +72,12 @@ export function remuneracaoContratual(
   const { total, avisos } = adicionaisDaFicha(ficha, ajustes, riscoDoPosto, dia, baseLegal)
   return { centavos: salarioCentavos + total, salarioCentavos, adicionaisCentavos: total, temSalario: true, avisos }
 }
+
+/** Salário e adicionais de risco, pelo contrato como era no dia. */
+export const remuneracaoBaseNaData = (
+  ficha: FichaComRisco & FichaDoContrato,
+  ajustes: AjustesDoRisco,
+  riscoDoPosto: RiscoComNome | null | undefined,
+  dia: Dia,
+  baseLegal?: BaseParaCalculo,
+): number => remuneracaoContratual(fichaNaData(ficha, dia), ajustes, riscoDoPosto, dia, baseLegal).centavos

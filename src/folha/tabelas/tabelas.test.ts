@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { inssDoEmpregado } from './inss'
-import { baseDoIrrf, irrfDoMes } from './irrf'
+import { avisoDaTabelaDoIrrf, baseDoIrrf, irrfDoMes, tabelaDoIrrf } from './irrf'
+import { salarioMinimoDaCompetencia } from './salarioMinimo'
 
 test.each([
   ['dentro da primeira faixa', 141_200, '2024-03', 10_590],
@@ -24,3 +25,14 @@ test.each([
 ])('IRRF sem INSS: %s', (_, brutoCentavos, competencia, imposto) =>
   expect(irrfDoMes({ competencia, brutoCentavos }).centavos).toBe(imposto),
 )
+
+test('sem competência vale a tabela mais nova, e o mínimo de um ano não serve para outro', () => {
+  expect(tabelaDoIrrf().vigenteDe).toBe('2025-05-01')
+  expect(['2023-12', '2026-12', '2027-01'].map(mes => salarioMinimoDaCompetencia(mes))).toEqual([0, 162_100, 0])
+})
+
+test.each([
+  ['2023-04', /^O IRRF desta folha usou a tabela de 05\/2023 .* O salário mínimo de 04\/2023 .*começa em 01\/2024/],
+  ['2026-12-31', /^nenhum$/],
+  ['2027-01', /tabela de 05\/2025, conferida como vigente até 12\/2026, e a competência é de 2027/],
+])('o aviso do IRRF de %s', (mes, aviso) => expect(avisoDaTabelaDoIrrf(mes) ?? 'nenhum').toMatch(aviso))

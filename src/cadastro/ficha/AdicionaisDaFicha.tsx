@@ -1,0 +1,42 @@
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import type { Funcionario } from '../tipos'
+import type { PropsDaAba } from './contrato'
+
+const GRAUS_DA_INSALUBRIDADE = [10, 20, 40]
+
+export function AdicionaisDaFicha({ ficha: { form, mudar } }: PropsDaAba) {
+  const pct = form.insalubridadePct ?? 0
+  return (
+    <SecaoDoFormulario id="adicionais" titulo="Adicionais de risco">
+      <GradeDoFormulario>
+        <CampoForm label="Insalubridade" hint="A da ficha vale mais que a do posto.">
+          <Selecao value={String(pct)} onChange={({ target }) => mudar({ insalubridadePct: Number(target.value) })}>
+            <option value="0">A do posto, se houver</option>
+            {[...new Set([...GRAUS_DA_INSALUBRIDADE, pct])].filter(Boolean).map(grau => (
+              <option key={grau} value={String(grau)}>{`${grau}%`}</option>
+            ))}
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="Com os dois adicionais, a pessoa optou por">
+          <Selecao
+            value={form.opcaoAdicional ?? ''}
+            onChange={({ target }) => mudar({ opcaoAdicional: target.value as Funcionario['opcaoAdicional'] })}
+          >
+            <option value="">Sem opção: paga-se o maior</option>
+            <option value="periculosidade">Periculosidade</option>
+            <option value="insalubridade">Insalubridade</option>
+          </Selecao>
+        </CampoForm>
+      </GradeDoFormulario>
+      <LinhaDeMarcar
+        checked={!!form.adicionalPericulosidade}
+        onChange={adicionalPericulosidade => mudar({ adicionalPericulosidade })}
+      >
+        Recebe periculosidade em qualquer posto
+      </LinhaDeMarcar>
+    </SecaoDoFormulario>
+  )
+}

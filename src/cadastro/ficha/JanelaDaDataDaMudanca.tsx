@@ -1,0 +1,73 @@
+import { useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { descartarRascunhoDaMudanca } from '@/esocial/descartarRascunhoDaMudanca'
+import { trocarDataDaMudanca } from '@/folha/contrato/registrarMudanca'
+import { MOTIVOS_DA_MUDANCA } from '@/folha/contrato/termos'
+import { type MudancaLida, mexeEm } from '@/folha/contrato/vigenciaContratual'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { Funcionario } from '../tipos'
+import type { FichaAberta } from './contrato'
+import { type Datas, DatasDaMudanca } from './DatasDaMudanca'
+
+interface Props {
+  guardada: Funcionario
+  ultima: MudancaLida
+  gravarAgora: FichaAberta['gravarAgora']
+  aoFechar: () => void
+}
+
+export function JanelaDaDataDaMudanca({ guardada, ultima, gravarAgora, aoFechar }: Props) {
+  const notify = useToast()
+  const [datas, setDatas] = useState<Datas>({ aPartirDe: ultima.aPartirDe, dtEf: ultima.dtEf ?? '' })
+  const [erro, setErro] = useState('')
+  const [salvando, setSalvando] = useState(false)
+  const aceitaEfeito = mexeEm(ultima, 'salarioCentavos') && MOTIVOS_DA_MUDANCA[ultima.motivo].aceitaDtEf
+
+  async function salvar() {
+    const troca = trocarDataDaMudanca(guardada, datas.aPartirDe, datas.dtEf, hoje())
+    if (!troca.ok) return setErro(troca.erro)
+    setSalvando(true)
+    try {
+      await gravarAgora({ vigenciasContratuais: troca.lista }, `A mudança vale a partir de ${diaBr(datas.aPartirDe)}.`)
+      aoFechar()
+      if (datas.aPartirDe !== ultima.aPartirDe) await descartarRascunhoDaMudanca(guardada.id, ultima.aPartirDe, notify)
+    } catch (falha) {
+      setErro(mensagemDeErro(falha, 'trocar a data'))
+      setSalvando(false)
+    }
+  }
+
+  return (
+    <Janela
+      open
+      title="Trocar a data da mudança"
+      onClose={() => !salvando && aoFechar()}
+      footer={
+        <RodapeDoFormulario
+          salvando={salvando}
+          rotulo="Trocar a data"
+          aoCancelar={aoFechar}
+          aoSalvar={() => void salvar()}
+        />
+      }
+    >
+      <div className="flex flex-col gap-4">
+        <DatasDaMudanca
+          datas={datas}
+          comEfeitoRetroativo={aceitaEfeito || !!ultima.dtEf}
+          mudar={novas => setDatas(atuais => ({ ...atuais, ...novas }))}
+        />
+        {erro && (
+          <Aviso gravidade="impede" papel="alert">
+            {erro}
+          </Aviso>
+        )}
+      </div>
+    </Janela>
+  )
+}

@@ -1,0 +1,120 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useState } from 'react'
+import type { Dia } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { centavosDoTexto } from '@/data/calendario/textos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import type { EventoEsocial } from '@/esocial/tipos'
+import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
+import { diferencasARegistrar } from '@/folha/contrato/coerencia'
+import {
+  aCaminhoDoGoverno,
+  corrigirMudancaDeContrato,
+  type DiferencaDoContrato,
+  explicarCorrecao,
+  type SituacoesDoS2206,
+  termosDasDiferencas,
+} from '@/folha/contrato/corrigirMudanca'
+import { type Recusa, recusa, registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
+import { ehMotivoDaMudanca, MOTIVOS_DA_MUDANCA, normalizarJornada } from '@/folha/contrato/termos'
+import type { MudancaDeContrato, TermosDoContrato } from '@/folha/tipos'
+import { useAuth } from '@/sessao/contexto'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import type { Funcionario } from '../tipos'
+import type { RascunhoDoEsocial } from './blocoEsocial'
+
+interface RespostasDaMudanca {
+  correcao: boolean
+  motivo: string
+  motivoTexto: string
+  aPartirDe: Dia
+  dtEf: Dia
+}
+
+/** Do formulário, só o que a pessoa mexeu. */
+type Mexidos = Pick<Funcionario, 'cargo' | 'admissao' | 'desligamentoEm'> & {
+  salario?: string
+  esocial?: RascunhoDoEsocial
+}
+
+interface ListaAGravar {
+  ok: true
+  /** Nula quando a guardada fica como está. */
+  lista: MudancaDeContrato[] | null
+  /** O dia cuja mudança se anulou. */
+  anulada?: Dia
+}
+
+/** O salário, o cargo ou a jornada que a pessoa trocou no formulário, e o que ela diz da troca. */
+export interface MudancaEmCurso {
+  diferencas: DiferencaDoContrato[]
+  respostas: RespostasDaMudanca
+  responder: (respostas: Partial<RespostasDaMudanca>) => void
+  aceitaEfeitoRetroativo: boolean
+  explicacaoDaCorrecao: string[]
+  conferir: () => ListaAGravar | Recusa
+  recomecar: () => void
+}
+
+function termosPropostos({ salario, cargo, esocial }: Mexidos): TermosDoContrato {
+  const jornada = esocial?.jornada
+  return {
+    cargo,
+    ...(salario !== undefined && { salarioCentavos: centavosDoTexto(salario) }),
+    ...(jornada !== undefined && {
+      jornada: normalizarJornada({ ...jornada, qtdHrsSem: String(jornada?.qtdHrsSem ?? '').replace(',', '.') }),
+    }),
+  }
+}
+
+/** Nulas enquanto não se sabem. */
+function useS2206ACaminho(funcionarioId: string | undefined): SituacoesDoS2206 | null {
+  const { ator } = useAuth()
+  const le = !!funcionarioId && ator !== null && leColecaoInteira('esocial_eventos', ator)
+  const { data, loading, error } = useCollection<EventoEsocial>(
+    le ? 'esocial_eventos' : semColecao,
+    onde('referencia.funcionarioId', '==', funcionarioId ?? ''),
+  )
+  if (!le || loading || error) return null
+  const aCaminho = data.filter(({ codigo, situacao }) => codigo === 'S-2206' && aCaminhoDoGoverno(situacao))
+  return Object.fromEntries(aCaminho.map(({ entrada, situacao }) => [entrada?.dtAlteracao, situacao]))
+}
+
+const SEM_SABER_DO_S2206 =
+  'Não consegui ver se o S-2206 desta mudança está a caminho do governo. Tente de novo, ou peça a correção a quem cuida do eSocial.'
+
+export function useMudancaDoContrato(guardada: Funcionario | null, mexidos: Mexidos): MudancaEmCurso {
+  const [dadas, setDadas] = useState<Partial<RespostasDaMudanca> & { de?: string }>({})
+  const diferencas = guardada ? diferencasARegistrar(guardada, termosPropostos(mexidos)) : []
+  const situacoes = useS2206ACaminho(diferencas.length ? guardada?.id : undefined)
+  const desta = dadas.de === guardada?.id ? dadas : {}
+  const respostas = { correcao: false, motivo: '', motivoTexto: '', aPartirDe: hoje(), dtEf: '', ...desta }
+  const { correcao, motivo, motivoTexto, aPartirDe, dtEf } = respostas
+  const novo = termosDasDiferencas(diferencas)
+  const aceitaEfeitoRetroativo =
+    'salarioCentavos' in novo && ehMotivoDaMudanca(motivo) && MOTIVOS_DA_MUDANCA[motivo].aceitaDtEf
+
+  function conferir(): ListaAGravar | Recusa {
+    if (!guardada || !diferencas.length) return { ok: true, lista: null }
+    if (correcao) {
+      const corrigida = corrigirMudancaDeContrato(guardada, novo, situacoes ?? {})
+      return corrigida.ok && corrigida.lista && !situacoes ? recusa(SEM_SABER_DO_S2206) : corrigida
+    }
+    const { admissao = guardada.admissao, desligamentoEm = guardada.desligamentoEm } = mexidos
+    const pedido = { motivo, motivoTexto, aPartirDe, novo, ...(aceitaEfeitoRetroativo && dtEf && { dtEf }) }
+    const ficha = { ...guardada, admissao, desligamentoEm }
+    const registrada = registrarMudancaDeContrato(ficha, pedido, autorDaMudanca(), hoje())
+    return registrada.ok && !registrada.vigencia ? { ...registrada, anulada: aPartirDe } : registrada
+  }
+
+  return {
+    diferencas,
+    respostas,
+    responder: novas => setDadas({ ...desta, ...novas, de: guardada?.id }),
+    aceitaEfeitoRetroativo,
+    explicacaoDaCorrecao: guardada && correcao ? explicarCorrecao(guardada, diferencas, situacoes ?? {}) : [],
+    conferir,
+    recomecar: () => setDadas({}),
+  }
+}

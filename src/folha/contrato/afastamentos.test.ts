@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest'
+import type { PeriodoZerado } from '@/escalas/tipos'
+import { efeitoDaEscalaZeradaNoSalario, type MesComEscalaZerada } from './escalaZeradaSalario'
+import { fatosDeAfastamento } from './fatosDeAfastamento'
+
+const atestado = (data: string, dataFim: string, mais = {}) => ({
+  ...{ id: data, grupoId: data, funcionarioId: 'ana', status: 'Atestado', motivo: 'atestado' },
+  ...{ data, dataFim, ...mais },
+})
+const zerado = (inicio: string, fim: string | null, mais: Partial<PeriodoZerado> = {}): PeriodoZerado => ({
+  ...{ id: 'z', motivo: 'inss-doenca' },
+  ...{ inicio, fim, ...mais },
+})
+const DEZ_DIAS = atestado('2026-01-01', '2026-01-10')
+
+test('os atestados colados no período são o começo dele, e levam a resposta que tinham', () => {
+  const ausencias = [
+    atestado('2026-02-01', '2026-02-10'),
+    atestado('2026-03-03', '2026-03-06', { mesmaDoenca: true }),
+    atestado('2026-03-01', '2026-03-02', { motivo: 'falta' }),
+  ]
+  expect(fatosDeAfastamento({ ausencias, periodos: [zerado('2026-03-05', null)] })).toMatchObject([
+    { origem: 'ausencia', fim: '2026-02-10' },
+    { chave: 'z', inicio: '2026-03-03', inicioLancado: '2026-03-05', consumidoAntes: 10 },
+  ])
+})
+
+test.each([
+  ['sem resposta, e passaria dos 15', '2026-02-10', '2026-02-19', undefined, 0, 10],
+  ['sem resposta, e cabe nos 15', '2026-02-10', '2026-02-14', undefined, 0, undefined],
+  ['pela mesma doença', '2026-02-10', '2026-02-19', true, 10, undefined],
+  ['por outra doença', '2026-02-10', '2026-02-19', false, 0, undefined],
+  ['no 60º dia', '2026-03-11', '2026-03-20', true, 10, undefined],
+  ['no 61º dia', '2026-03-12', '2026-03-20', true, 0, undefined],
+])('um segundo afastamento %s', (_, de, ate, mesmaDoenca, consumidoAntes, consumiria) => {
+  const [, fato] = fatosDeAfastamento({ ausencias: [DEZ_DIAS], periodos: [zerado(de, ate, { mesmaDoenca })] })
+  expect([fato?.consumidoAntes, fato?.semResposta?.consumiria]).toEqual([consumidoAntes, consumiria])
+})
+
+const LICENCA = { motivo: 'licenca-nao-remunerada' } as const
+const MARCO = { competencia: '2026-03' }
+
+test.each<[string, PeriodoZerado, Partial<MesComEscalaZerada>, object]>([
+  [
+    'doença desde o dia 11',
+    zerado('2026-05-11', null),
+    {},
+    { avosPagosPelaEmpresa: 15, avosDoInss: 5, avosNaoPagos: 5 },
+  ],
+  ['acidente', zerado('2026-04-01', null, { motivo: 'inss-acidente' }), {}, { avosNaoPagos: 30, mantemFgts: true }],
+  ['fevereiro inteiro', zerado('2026-02-01', '2026-02-28', LICENCA), { competencia: '2026-02' }, { avosNaoPagos: 30 }],
+  ['só o dia 31', zerado('2026-05-31', null, LICENCA), {}, { avosNaoPagos: 0 }],
+  ['volta no dia 31', zerado('2026-05-01', '2026-05-30', LICENCA), {}, { avosNaoPagos: 29 }],
+  ['saída no dia 30', zerado('2026-05-01', null, LICENCA), { desligamento: '2026-05-30' }, { avosNaoPagos: 30 }],
+  [
+    'licença por cima das férias',
+    zerado('2026-05-01', '2026-05-20', LICENCA),
+    { ferias: [{ de: '2026-05-11', ate: '2026-05-25' }], diasComPonto: ['2026-05-02', '2026-05-28'] },
+    { avosNaoPagos: 10, diasComPonto: ['2026-05-02'] },
+  ],
+  ['maternidade', zerado('2026-05-01', null, { motivo: 'maternidade' }), {}, { avosNaoPagos: 0, mantemFgts: true }],
+  [
+    'recaída sem resposta',
+    zerado('2026-03-01', '2026-03-20'),
+    MARCO,
+    { avosPagosPelaEmpresa: 5, avosADecidir: 10, avosNaoPagos: 5, pendencia: expect.stringContaining('10/01/2026') },
+  ],
+  [
+    'motivo que não veio',
+    zerado('2026-05-01', null, { motivo: undefined }),
+    {},
+    { avosNaoPagos: 0, pendencia: expect.stringContaining('falta dizer') },
+  ],
+  ['período cancelado', zerado('2026-05-01', null, { canceladoEm: 'x' }), {}, { avosNaoPagos: 0, avisos: [] }],
+])('o salário do mês com %s', (_, periodo, mes, efeito) => {
+  const periodos = [periodo]
+  const fatos = fatosDeAfastamento({ ausencias: [DEZ_DIAS], periodos })
+  expect(efeitoDaEscalaZeradaNoSalario({ competencia: '2026-05', periodos, fatos, ...mes })).toMatchObject(efeito)
+})
