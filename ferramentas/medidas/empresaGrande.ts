@@ -79,10 +79,21 @@ export async function empresaGrande(pessoas = 5_000, hoje = DIA_DAS_MEDIDAS): Pr
     return documentos
   }
   const crescidas = new Map<string, DadosCrus[]>()
-  return <T extends { id: string }>(colecao: string) => {
-    if (!crescidas.has(colecao)) crescidas.set(colecao, crescer(colecao))
-    return crescidas.get(colecao) as unknown as T[]
+  const acervo = (colecao: string): DadosCrus[] => {
+    if (!crescidas.has(colecao))
+      crescidas.set(
+        colecao,
+        crescer(colecao).map(dados => recontar(colecao, dados)),
+      )
+    return crescidas.get(colecao)!
   }
+  // As linhas de um registro crescem com as pessoas, e o cabeçalho diz quantas são.
+  const recontar = (colecao: string, dados: DadosCrus): DadosCrus => {
+    if (!dados.linhasGuardadas) return dados
+    const total = acervo(`${colecao}_linhas`).filter(({ registroId }) => registroId === dados.id).length
+    return { ...dados, linhasGuardadas: { ...(dados.linhasGuardadas as DadosCrus), total } }
+  }
+  return acervo as unknown as Acervo
 }
 
 /** O trabalho pesado de uma sala com 5.000 pessoas ÷ com 500. Só se cronometra o que `preparar` devolve. */

@@ -1,0 +1,95 @@
+import { CalendarCheck, Lock, LockOpen } from 'lucide-react'
+import { useState } from 'react'
+import { diaBr } from '@/data/calendario/textos'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { pedirTexto } from '@/data/ui/janelas/perguntas'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
+import { fechaAFolha } from '../../direitos'
+import { type CabecalhoDaFolha, fechamentosDaCompetencia } from '../../folhaFechada'
+import type { Previa } from '../../previa/tipos'
+import { validarDiaDoPagamento } from '../diaDoPagamento'
+import { empresasAtivas } from '../folhaDoGrupo'
+import { mudarFechamento, usePedidoDoFechamento } from '../usePedidoDoFechamento'
+import { CampoDoPagamento } from './CampoDoPagamento'
+import { JanelaDeFechar } from './JanelaDeFechar'
+import { mesPorExtenso, perguntaDeReabrir } from './perguntas'
+import { useFecharFolha } from './useFecharFolha'
+
+function JanelaDoPagamento({ fechada, aoFechar }: { fechada: CabecalhoDaFolha; aoFechar: () => void }) {
+  const { id, competencia, pagamentoEm } = fechada
+  const [dia, setDia] = useState(pagamentoEm ?? '')
+  const { pedir, ocupado } = usePedidoDoFechamento()
+  const gravar = () =>
+    pedir('gravar o dia do pagamento', async () => {
+      await mudarFechamento({ id, acao: 'pagamento', dia })
+      aoFechar()
+      return `Dia do pagamento gravado: ${diaBr(dia)}. Se o pagamento (S-1210) já tinha ido ao eSocial, a Central oferece a correção.`
+    })
+  const botoes = (
+    <>
+      <Botao variante="secundario" disabled={ocupado} onClick={aoFechar}>
+        Cancelar
+      </Botao>
+      <Botao disabled={ocupado || !validarDiaDoPagamento(dia, competencia).iso} onClick={gravar}>
+        Gravar o dia
+      </Botao>
+    </>
+  )
+  return (
+    <Janela open onClose={aoFechar} title={`Pagamento da folha de ${mesPorExtenso(competencia)}`} footer={botoes}>
+      <CampoDoPagamento competencia={competencia} dia={dia} aoMudar={setDia} />
+    </Janela>
+  )
+}
+
+function AcoesDoMesFechado({ fechada }: { fechada: CabecalhoDaFolha }) {
+  const [noPagamento, setNoPagamento] = useState(false)
+  const { pedir, ocupado } = usePedidoDoFechamento()
+  async function reabrir() {
+    const motivo = await pedirTexto(perguntaDeReabrir(fechada.competencia))
+    if (motivo === null) return
+    await pedir('reabrir a competência', async () => {
+      await mudarFechamento({ id: fechada.id, acao: 'reabrir', motivo })
+      return 'Competência reaberta — o motivo ficou gravado.'
+    })
+  }
+  return (
+    <>
+      <Botao
+        variante="secundario"
+        icone={<CalendarCheck aria-hidden size={16} />}
+        disabled={ocupado}
+        onClick={() => setNoPagamento(true)}
+      >
+        {fechada.pagamentoEm ? `Pagamento em ${diaBr(fechada.pagamentoEm)}` : 'Informar o dia do pagamento'}
+      </Botao>
+      <Botao variante="secundario" icone={<LockOpen aria-hidden size={16} />} disabled={ocupado} onClick={reabrir}>
+        Reabrir a competência
+      </Botao>
+      {noPagamento && <JanelaDoPagamento fechada={fechada} aoFechar={() => setNoPagamento(false)} />}
+    </>
+  )
+}
+
+export function AcoesDoFechamento({ previa }: { previa: Previa }) {
+  const { ator } = useAuth()
+  const { comecar, confirmar, desistir, naJanela, ocupado, podeRefazer } = useFecharFolha(previa)
+  if (!ator || !fechaAFolha(ator)) return null
+  const { fechadas, competencia, empresaId, empresas } = previa.contexto
+  const empresasComGente = empresasAtivas(empresas).map(({ id }) => id)
+  const vivos = fechamentosDaCompetencia({ fechadas, competencia, empresaSelecionada: empresaId, empresasComGente })
+  return (
+    <>
+      {vivos.length === 1 && <AcoesDoMesFechado fechada={vivos[0]!} />}
+      {!vivos.length && (
+        <Botao icone={<Lock aria-hidden size={16} />} disabled={ocupado} onClick={comecar}>
+          {ocupado ? 'Fechando…' : 'Fechar a competência'}
+        </Botao>
+      )}
+      {naJanela && (
+        <JanelaDeFechar previa={previa} podeRefazer={podeRefazer} aoConfirmar={confirmar} aoFechar={desistir} />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,90 @@
+import { dataHoraBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { pedirTexto } from '@/data/ui/janelas/perguntas'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
+import { calcularPessoaDaPrevia, type PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
+import { fechaAFolha } from '../../direitos'
+import {
+  type FolhaFechada,
+  folhaFechadaVigente,
+  type LinhaDaFolhaFechada,
+  linhaDaPessoa,
+  pessoaReabertaNaFolha,
+} from '../../folhaFechada'
+import type { Previa } from '../../previa/tipos'
+import { ultimaReaberturaDaPessoa } from '../historico'
+import { assinaturaDaLinha, linhaDaPessoaReaberta } from '../planoDoFechamento'
+import { mudarFechamento, usePedidoDoFechamento } from '../usePedidoDoFechamento'
+import { mesPorExtenso, perguntaDeReabrirPessoa } from './perguntas'
+
+type DaPessoa = { previa: Previa; pessoa: Pick<PessoaDaPrevia, 'func'> }
+type NaFolha = DaPessoa & { folha: FolhaFechada; paga: LinhaDaFolhaFechada }
+
+function Fechada({ folha: { id, competencia }, pessoa: { func } }: NaFolha) {
+  const { pedir, ocupado } = usePedidoDoFechamento()
+  const mes = mesPorExtenso(competencia)
+  async function reabrir() {
+    const motivo = await pedirTexto(perguntaDeReabrirPessoa(func.nome, competencia))
+    if (motivo === null) return
+    await pedir('reabrir esta pessoa', async () => {
+      await mudarFechamento({ id, acao: 'reabrirPessoa', funcionarioId: func.id, motivo })
+      return `${func.nome} reaberta na folha de ${mes}. Corrija (lançamentos, dias) e toque em "Fechar de novo só esta pessoa" — o resto da empresa segue fechado.`
+    })
+  }
+  const botao = (
+    <Botao variante="secundario" disabled={ocupado} onClick={reabrir}>
+      Reabrir só esta pessoa
+    </Botao>
+  )
+  return (
+    <Aviso gravidade="info" acoes={botao}>
+      A folha de {mes} desta empresa está fechada. Para corrigir só esta pessoa sem reabrir a empresa inteira:
+    </Aviso>
+  )
+}
+
+function Reaberta({ previa: { contexto, carregando, erro }, folha, paga, pessoa: { func } }: NaFolha) {
+  const { pedir, ocupado, recusar } = usePedidoDoFechamento()
+  const reabertura = ultimaReaberturaDaPessoa(folha, func.id)
+  const nova = linhaDaPessoaReaberta(contexto, calcularPessoaDaPrevia(contexto, func), paga)
+  const [pago, agora] = [paga.r.liquido, nova.r.liquido].map(formatarCentavos)
+  function fechar() {
+    if (erro || carregando)
+      return recusar(
+        erro ?? 'As batidas, as ausências e os cadastros do mês ainda estão chegando — tente de novo em instantes.',
+      )
+    return pedir('fechar de novo esta pessoa', async () => {
+      await mudarFechamento({
+        id: folha.id,
+        acao: 'fecharPessoa',
+        funcionarioId: func.id,
+        assinatura: assinaturaDaLinha(nova),
+      })
+      return `${func.nome}: fechada de novo. Líquido pago ${pago} → agora ${agora}. A versão paga ficou guardada; o resto da empresa não mudou.`
+    })
+  }
+  const botao = (
+    <Botao disabled={ocupado} onClick={fechar}>
+      {ocupado ? 'Fechando…' : 'Fechar de novo só esta pessoa'}
+    </Botao>
+  )
+  return (
+    <Aviso acoes={botao}>
+      <b>Reaberta só ela nesta folha</b>
+      {reabertura && ` — por ${reabertura.por} em ${dataHoraBr(reabertura.em)}: “${reabertura.motivo}”`}. O resto da
+      empresa continua fechado. Pago: {pago} · pela conta de agora: {agora}.
+    </Aviso>
+  )
+}
+
+export function FechamentoDaPessoa({ previa, pessoa }: DaPessoa) {
+  const { ator } = useAuth()
+  const { fechadasDoMes, competencia, empresaDe, empresaId } = previa.contexto
+  const folha = folhaFechadaVigente(fechadasDoMes, competencia, empresaDe(pessoa.func) || empresaId)
+  const paga = linhaDaPessoa(folha, pessoa.func.id)
+  if (!folha || !paga || !ator || !fechaAFolha(ator)) return null
+  const Bloco = pessoaReabertaNaFolha(folha, pessoa.func.id) ? Reaberta : Fechada
+  return <Bloco previa={previa} pessoa={pessoa} folha={folha} paga={paga} />
+}

@@ -1,0 +1,134 @@
+import { useMemo, useState } from 'react'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { ListaLonga } from '@/data/ui/listas/ListaLonga'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { diaDePagamentoDoSalario } from '../../parametros/diasDePagamento'
+import type { Previa } from '../../previa/tipos'
+import { validarDiaDoPagamento } from '../diaDoPagamento'
+import {
+  assinaturaDaLinha,
+  assinaturaDasLinhas,
+  corpoDoFechamento,
+  linhaAFechar,
+  planoDoFechamento,
+} from '../planoDoFechamento'
+import { mudouOAfastamento, porQueNaoRefaz } from '../travasDoFechamento'
+import { CampoDoPagamento } from './CampoDoPagamento'
+import { mesPorExtenso } from './perguntas'
+import type { EscolhasDaJanela } from './useFecharFolha'
+
+const ALCANCES = [
+  {
+    valor: 'escolhidos',
+    titulo: 'Só as pessoas marcadas',
+    ajuda: 'Recalculadas com o salário com que foram pagas. As outras ficam com a linha paga.',
+  },
+  { valor: 'todos', titulo: 'Todo mundo', ajuda: 'A empresa inteira, com o cadastro e o ponto de hoje.' },
+] as const
+
+/** Num mês reaberto, quem hoje sairia diferente do que foi pago. */
+function quemMudou({ contexto, pessoas }: Previa, podeRefazer: boolean) {
+  const todos = pessoas.map(({ func }) => func.id)
+  const plano = planoDoFechamento(contexto, todos)
+  const porque = porQueNaoRefaz(contexto, podeRefazer)
+  return pessoas.flatMap(pessoa => {
+    const paga = plano.pagas.get(pessoa.func.id)
+    const nova = paga && linhaAFechar(plano, pessoa)
+    if (!nova || assinaturaDaLinha(nova) === assinaturaDaLinha(paga)) return []
+    const afastada = mudouOAfastamento(plano, pessoa)
+    const conta = `pago ${formatarCentavos(paga.r.liquido)} → agora ${formatarCentavos(nova.r.liquido)}`
+    return {
+      id: pessoa.func.id,
+      nome: pessoa.func.nome,
+      detalhe: afastada ? `${conta} · o afastamento mudou depois do pagamento${porque ? `, e ${porque}` : ''}` : conta,
+      travada: afastada && !!porque,
+      deSaida: !afastada || (!porque && contexto.config.refazerPorAfastamento === 'sempre'),
+    }
+  })
+}
+
+interface Props {
+  previa: Previa
+  podeRefazer: boolean
+  aoConfirmar: (escolhas: EscolhasDaJanela) => void
+  aoFechar: () => void
+}
+
+export function JanelaDeFechar({ previa, podeRefazer, aoConfirmar, aoFechar }: Props) {
+  const { competencia, contexto, pessoas } = previa
+  const [dia, setDia] = useState(
+    () =>
+      planoDoFechamento(contexto).anterior?.pagamentoEm ??
+      diaDePagamentoDoSalario(contexto.config, contexto.empresaId, competencia) ??
+      '',
+  )
+  const [alcance, setAlcance] = useState<(typeof ALCANCES)[number]['valor']>('escolhidos')
+  const [marcas, setMarcas] = useState<Record<string, boolean>>({})
+  const mudaram = useMemo(() => quemMudou(previa, podeRefazer), [previa, podeRefazer])
+  const { reaberta, escolhidos, assinatura, folha } = useMemo(() => {
+    const marcadas = mudaram.filter(({ id, deSaida }) => marcas[id] ?? deSaida).map(({ id }) => id)
+    const plano = planoDoFechamento(contexto, alcance === 'escolhidos' ? marcadas : null)
+    const linhas = pessoas.map(pessoa => linhaAFechar(plano, pessoa))
+    return {
+      reaberta: !!plano.anterior,
+      escolhidos: plano.escolhidos && [...plano.escolhidos],
+      assinatura: assinaturaDasLinhas(linhas),
+      folha: corpoDoFechamento(plano, linhas, { por: '', em: '' }),
+    }
+  }, [contexto, pessoas, mudaram, marcas, alcance])
+  const { iso } = validarDiaDoPagamento(dia, competencia)
+  const botoes = (
+    <>
+      <Botao variante="secundario" onClick={() => aoConfirmar({ pagamentoEm: null, escolhidos, assinatura })}>
+        Fechar sem a data
+      </Botao>
+      <Botao disabled={!iso} onClick={() => aoConfirmar({ pagamentoEm: iso, escolhidos, assinatura })}>
+        Fechar com esta data
+      </Botao>
+    </>
+  )
+  return (
+    <Janela
+      open
+      onClose={aoFechar}
+      title={`Fechar a folha de ${mesPorExtenso(competencia)}`}
+      subtitulo={contexto.empresas.find(({ id }) => id === contexto.empresaId)?.nome}
+      footer={botoes}
+    >
+      <div className="flex flex-col gap-4">
+        <Indicadores
+          itens={[
+            { rotulo: 'Pessoas', valor: folha.linhas.length },
+            { rotulo: 'Líquido', valor: formatarCentavos(folha.totalLiquidoCentavos) },
+            { rotulo: 'Custo total', valor: formatarCentavos(folha.totalCustoCentavos) },
+          ]}
+        />
+        <CampoDoPagamento competencia={competencia} dia={dia} aoMudar={setDia} />
+        {reaberta && (
+          <CartoesDeOpcao rotulo="Quem recalcular" valor={alcance} opcoes={ALCANCES} onChange={setAlcance} />
+        )}
+        {escolhidos && !mudaram.length && (
+          <p className="text-sm text-slate-600">Com o salário com que foi paga, a conta de ninguém mudou.</p>
+        )}
+        {escolhidos && (
+          <ListaLonga itens={mudaram} idDe={({ id }) => id}>
+            {({ id, nome, detalhe, travada, deSaida }) => (
+              <LinhaDeMarcar
+                checked={marcas[id] ?? deSaida}
+                disabled={travada}
+                detalhe={detalhe}
+                onChange={marcada => setMarcas({ ...marcas, [id]: marcada })}
+              >
+                {nome}
+              </LinhaDeMarcar>
+            )}
+          </ListaLonga>
+        )}
+      </div>
+    </Janela>
+  )
+}

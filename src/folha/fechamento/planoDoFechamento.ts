@@ -1,0 +1,90 @@
+import type { Dia } from '@/data/calendario/dias'
+import { type ContextoDaFolha, fechamentoGuardado } from '../calculo/contexto'
+import { periodoDeApuracao } from '../calculo/periodoDeApuracao'
+import { calcularPessoaDaPrevia, comSalario, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import { type CorpoDaFolha, idDaFolhaFechada, type LinhaDaFolhaFechada, type RessalvaDaFolha } from '../folhaFechada'
+import { type LinhaAFechar, montarFolhaFechada } from './montarFolhaFechada'
+import { limparReaberturaAoFechar, manterLinhasPagas } from './reabertura'
+
+export const MAXIMO_DO_MOTIVO_ANTECIPADO = 500
+
+/** O que fechar este mês quer dizer: a página, o servidor e a demonstração partem do mesmo plano. */
+export function planoDoFechamento(contexto: ContextoDaFolha, pessoasEscolhidas?: readonly string[] | null) {
+  const { competencia, empresaId, hoje, fechadas, fechadasDoMes } = contexto
+  const id = idDaFolhaFechada(competencia, empresaId)
+  const anterior = fechadasDoMes.find(folha => folha.id === id) ?? null
+  const periodo = periodoDeApuracao(competencia, hoje)
+  // Os dias depois de um corte são do mês seguinte: fechar de novo com outro corte os pagaria duas vezes.
+  const corteGuardado = fechamentoGuardado(fechadas, competencia, empresaId)?.apuradoAte
+  return {
+    ...{ id, anterior, periodo, contexto },
+    apuradoAte: corteGuardado ?? (periodo.apuradoAte < `${competencia}-31` ? periodo.apuradoAte : null),
+    cortaAgora: !corteGuardado && periodo.tipo === 'antecipado',
+    pagas: new Map(anterior?.linhas.map(linha => [linha.funcionarioId, linha])),
+    escolhidos: anterior?.reabertaEm && pessoasEscolhidas ? new Set(pessoasEscolhidas) : null,
+  }
+}
+
+export type PlanoDoFechamento = ReturnType<typeof planoDoFechamento>
+
+const comoLinha = (pessoa: PessoaDaPrevia): LinhaAFechar => ({
+  ...pessoa,
+  funcionarioId: pessoa.func.id,
+  funcionarioNome: pessoa.func.nome,
+})
+
+/** A conta de agora com o salário com que a linha foi paga: um aumento posterior não entra pela correção. */
+export function refazerLinhaPaga(contexto: ContextoDaFolha, pessoa: PessoaDaPrevia, paga: LinhaDaFolhaFechada) {
+  const salario = paga.salarioContratualCentavos ?? pessoa.salarioContratualCentavos
+  if (salario === null || salario === pessoa.salarioContratualCentavos) return comoLinha(pessoa)
+  return comoLinha(calcularPessoaDaPrevia(contexto, comSalario(pessoa.func, salario)))
+}
+
+export function linhaAFechar(plano: PlanoDoFechamento, pessoa: PessoaDaPrevia): LinhaAFechar {
+  const { cortaAgora, apuradoAte, escolhidos, pagas } = plano
+  const contexto = cortaAgora ? { ...plano.contexto, apuradoAte } : plano.contexto
+  const noCorte = cortaAgora ? calcularPessoaDaPrevia(contexto, pessoa.func) : pessoa
+  const paga = escolhidos?.has(pessoa.func.id) && pagas.get(pessoa.func.id)
+  return paga ? refazerLinhaPaga(contexto, noCorte, paga) : comoLinha(noCorte)
+}
+
+interface AtoDeFechar {
+  por: string
+  em: string
+  pagamentoEm?: Dia | null
+  ressalvas?: readonly RessalvaDaFolha[]
+  motivoAntecipado?: string | null
+}
+
+/** O fechamento inteiro, como fica guardado. */
+export function corpoDoFechamento(
+  plano: PlanoDoFechamento,
+  linhas: readonly LinhaAFechar[],
+  ato: AtoDeFechar,
+): CorpoDaFolha {
+  const { anterior, escolhidos, apuradoAte, periodo, contexto } = plano
+  const { por, em, ressalvas, pagamentoEm } = ato
+  const novo = montarFolhaFechada(contexto.competencia, por, em, linhas, ressalvas, contexto.empresaId, pagamentoEm)
+  const motivo = periodo.tipo === 'antecipado' && ato.motivoAntecipado?.trim().slice(0, MAXIMO_DO_MOTIVO_ANTECIPADO)
+  const { id: _, linhasGuardadas: __, ...guardado } = anterior ?? {}
+  return {
+    ...guardado,
+    ...limparReaberturaAoFechar(manterLinhasPagas(novo, anterior, escolhidos), anterior),
+    apuradoAte,
+    antecipada: motivo ? { motivo, por, em } : (anterior?.antecipada ?? null),
+  }
+}
+
+type Conta = Pick<LinhaAFechar, 'faltas' | 'r'>
+
+/** Os números que quem fecha viu: se os do servidor forem outros, o mês não fecha. */
+export const assinaturaDaLinha = ({ faltas, r }: Conta): string =>
+  [faltas, r.salarioBase, r.proventos, r.inss, r.irrf, r.descontos, r.liquido, r.descontoAdiado, r.custoTotal].join()
+
+export const assinaturaDasLinhas = (linhas: readonly LinhaAFechar[]): Record<string, string> =>
+  Object.fromEntries(linhas.map(linha => [linha.funcionarioId, assinaturaDaLinha(linha)]))
+
+/** A linha nova de quem foi reaberto sozinho: no posto em que foi pago e com o salário de então. */
+export function linhaDaPessoaReaberta(contexto: ContextoDaFolha, pessoa: PessoaDaPrevia, paga: LinhaDaFolhaFechada) {
+  return { ...refazerLinhaPaga(contexto, pessoa, paga), postoId: paga.postoId, postoNome: paga.postoNome }
+}

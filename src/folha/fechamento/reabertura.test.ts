@@ -1,0 +1,154 @@
+import { expect, test } from 'vitest'
+import { resultadoDeTeste } from '../calculo/paraTestes'
+import type { ResultadoDaFolha } from '../calculo/tipos'
+import { type FolhaFechada, folhaFechadaVigente, linhasFechadasDaCompetencia, partesDoIdDaFolha } from '../folhaFechada'
+import { compararFechadaComAgora } from './compararComAgora'
+import { validarDiaDoPagamento } from './diaDoPagamento'
+import { avisoDaEmpresaSemCnpj, pessoasPorEmpresa, resumoDaContaDePessoas, resumoDaFolhaDoGrupo } from './folhaDoGrupo'
+import { historicoDaFolha } from './historico'
+import { fgtsAcumulado, mesesReabertosOuNuncaFechados } from './mesesDaFolha'
+import { memoriaDaConta, montarFolhaFechada } from './montarFolhaFechada'
+import {
+  limparReaberturaAoFechar,
+  manterLinhasPagas,
+  reabrirFolha,
+  reabrirPessoaNaFolha,
+  versaoAntesDaReabertura,
+} from './reabertura'
+
+const MOTIVO = 'batida corrigida'
+const dia = (n: number) => `2026-06-0${n}T14:03:27.512Z`
+const linha = (id: string, r: Partial<ResultadoDaFolha>) => ({
+  funcionarioId: id,
+  funcionarioNome: id,
+  postoNome: 'Portaria',
+  faltas: 0,
+  r: resultadoDeTeste(r),
+})
+
+function folha(id: string, liquidos: Record<string, number>, em = dia(5)): FolhaFechada {
+  const linhas = Object.entries(liquidos).map(([quem, liquido]) => linha(quem, { liquido, custoTotal: 2 * liquido }))
+  const { competencia, empresaId } = partesDoIdDaFolha(id)
+  return { id, ...montarFolhaFechada(competencia, 'Rosa', em, linhas, [], empresaId) }
+}
+
+const reaberta = (fechada: FolhaFechada, em = dia(6)) => ({
+  ...fechada,
+  ...reabrirFolha(fechada, MOTIVO, 'Rui', em).corpo,
+})
+const maio = folha('2026-05__a', { ana: 100, bia: 200, caio: 300 })
+
+test('vale o fechamento da empresa; reaberto ou ausente, o de todas, que conta uma vez só', () => {
+  const fechadas = [reaberta(maio), folha('2026-05', { ana: 7 }), folha('2026-05__b', { eva: 9 })]
+  expect(['a', 'b', ' '].map(id => folhaFechadaVigente(fechadas, '2026-05', id)?.id)).toEqual([
+    '2026-05',
+    '2026-05__b',
+    '2026-05',
+  ])
+  const doMes = { competencia: '2026-05', empresasComGente: ['a', 'b', 'c', null] }
+  expect(linhasFechadasDaCompetencia({ ...doMes, fechadas }).linhas.map(l => l.r.liquido)).toEqual([7, 9])
+  expect(linhasFechadasDaCompetencia({ ...doMes, fechadas: [maio] })).toEqual({ fechada: false, linhas: [] })
+})
+
+test('a memória traz o que não é zero, com os descontos negativos', () => {
+  const descontosRecorrentes = [{ descricao: 'Plano', referencia: '', valorCentavos: 50 }]
+  expect(memoriaDaConta(resultadoDeTeste({ adiantamentos: 50, descontosRecorrentes })).map(Object.values)).toEqual([
+    ['Salário base', 250240],
+    ['Periculosidade', 75072],
+    ['INSS', -27897],
+    ['Adiantamentos', -50],
+    ['Plano', -50],
+  ])
+})
+
+test.each([
+  ['5/6/2026', '2026-05', '2026-06-05', null],
+  ['15/01/2027', '2026-12', '2027-01-15', null],
+  [' ', '2026-05', null, null],
+  [
+    '01/08/2026',
+    '2026-05',
+    null,
+    'O pagamento da folha de 05/2026 tem de cair neste mês ou no seguinte (01/08/2026 está fora).',
+  ],
+  ['31/06/2026', '2026-05', null, '"31/06/2026" não é uma data válida — use dd/mm/aaaa.'],
+])('pagamento em "%s" da folha de %s', (texto, mes, iso, erro) =>
+  expect(validarDiaDoPagamento(texto, mes)).toEqual({ iso, erro }),
+)
+
+test.each([
+  ['com nove letras', reabrirFolha(maio, '  123456789  ', 'Rui', dia(6)), 'pelo menos 10 letras'],
+  ['sem dono', reabrirFolha(maio, MOTIVO, ' ', dia(6)), 'não fica com dono'],
+  ['duas vezes', reabrirFolha(reaberta(maio), MOTIVO, 'Rui', dia(7)), 'já está reaberta'],
+  ['quem não foi pago', reabrirPessoaNaFolha(maio, 'eva', MOTIVO, 'Rui', dia(6)), 'não está nesta folha'],
+  ['alguém no mês reaberto', reabrirPessoaNaFolha(reaberta(maio), 'ana', MOTIVO, 'Rui', dia(7)), 'empresa inteira'],
+])('não se reabre %s', (_, { erro }, frase) => expect(erro).toContain(frase))
+
+test('fechada de novo só para os marcados: os outros ficam como foram pagos, e o histórico conta cada passo uma vez', () => {
+  const anterior = reaberta(maio)
+  const novo = folha(maio.id, { eva: 5, ana: 111, bia: 222 }, dia(7))
+  const fechada = {
+    ...novo,
+    ...limparReaberturaAoFechar(manterLinhasPagas(novo, anterior, new Set(['ana'])), anterior),
+  }
+  expect(fechada.linhas.map(({ r }) => r.liquido)).toEqual([5, 111, 200, 300])
+  expect(fechada).toMatchObject({ totalLiquidoCentavos: 616, totalCustoCentavos: 1232, reabertaEm: null })
+  expect(
+    historicoDaFolha(reaberta(fechada, dia(8))).map(({ tipo, liquidoCentavos }) => [tipo, liquidoCentavos]),
+  ).toEqual([
+    ['fechada', 600],
+    ['reaberta', null],
+    ['fechada', 616],
+    ['reaberta', null],
+  ])
+  expect(versaoAntesDaReabertura(anterior, maio.id, 'Rui', dia(7))).toMatchObject({
+    id: '2026-05__a__v20260605140327512',
+    corpo: { linhas: maio.linhas, reaberturaMotivo: MOTIVO },
+  })
+})
+
+test('a comparação põe primeiro a maior diferença, e quem saiu deve tudo', () => {
+  const agora = [linha('ana', { liquido: 100, horaExtra: 9 }), linha('bia', { liquido: 200 }), linha('eva', {})]
+  expect(compararFechadaComAgora(maio, agora)).toMatchObject([
+    { funcionarioId: 'caio', diferenca: -300, verbas: [{ de: 300, para: 0 }] },
+    { funcionarioId: 'ana', diferenca: 0, verbas: [{ rotulo: 'Hora extra', de: 0, para: 9 }] },
+  ])
+})
+
+test('o mês reaberto é um buraco: não deposita FGTS e aparece ao lado dos nunca fechados', () => {
+  const fechadas = [folha('2026-03', { ana: 1 }), folha('2025-12', { ana: 1 }), reaberta(folha('2026-01', { ana: 1 }))]
+  expect(fgtsAcumulado(fechadas, 'ana')).toEqual({
+    centavos: 52050,
+    meses: 2,
+    daPrimeira: '2025-12',
+    daUltima: '2026-03',
+  })
+  expect(mesesReabertosOuNuncaFechados(fechadas, '2026-05')).toEqual({
+    reabertas: ['2026-01'],
+    nuncaFechadas: ['2026-02', '2026-04'],
+    desde: '2025-12',
+  })
+})
+
+const inicial = { id: 'x', nome: 'Grupo', cnpj: '1234567890123' }
+const empresas = [
+  inicial,
+  { id: 'a', nome: 'Alfa', cnpj: '12.ABC.345/01DE-35' },
+  { id: 'b', nome: 'Beta', cnpj: '11222333000181' },
+  { id: 'c', nome: 'Parada', cnpj: '11222333000181', ativo: false },
+]
+
+test('o grupo lista as empresas ativas com CNPJ, também o de letras, e soma uma vez o fechamento de todas', () => {
+  const resumo = (fechadas: FolhaFechada[]) => resumoDaFolhaDoGrupo({ empresas, fechadas, competencia: '2026-05' })
+  expect(resumo([]).empresas.map(({ nome }) => nome)).toEqual(['Alfa', 'Beta'])
+  expect(resumo([maio, folha('2026-05', { eva: 9 })])).toMatchObject({ fechadas: 3, pessoas: 4, liquidoCentavos: 609 })
+  expect(avisoDaEmpresaSemCnpj(inicial, empresas)).toContain('Alfa (12.ABC.345/01DE-35); Beta (11.222.333/0001-81).')
+})
+
+test.each([
+  [['a', 'a'], null],
+  [['a', 'b', ' b', ''], '4 pessoas = 2 Beta + 1 Alfa + 1 sem empresa no cadastro'],
+])('a conta de pessoas de %j', (ids, frase) => {
+  const pessoas = ids.map(empresaId => ({ empresaId }))
+  expect(resumoDaContaDePessoas(ids.length, pessoasPorEmpresa(pessoas, empresas))).toBe(frase)
+})

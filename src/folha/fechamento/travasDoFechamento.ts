@@ -1,0 +1,52 @@
+import type { ContextoDaFolha } from '../calculo/contexto'
+import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import { mudancaDeAfastamento } from '../diferencas/mudancaDeAfastamento'
+import { folhaFechadaVigente } from '../folhaFechada'
+import { empresasAtivas } from './folhaDoGrupo'
+import type { PlanoDoFechamento } from './planoDoFechamento'
+
+export const JA_FECHADA = 'Esta competência já está fechada. Reabra antes de fechar de novo.'
+
+export const primeirosNomes = (nomes: readonly string[]): string =>
+  nomes.slice(0, 3).join(', ') + (nomes.length > 3 ? ` e mais ${nomes.length - 3}` : '')
+
+type MesPedido = Pick<ContextoDaFolha, 'competencia' | 'empresaId' | 'fechadas'>
+
+export const jaEstaFechada = ({ fechadas, competencia, empresaId }: MesPedido): boolean =>
+  !!folhaFechadaVigente(fechadas, competencia, empresaId)
+
+export function travaDaEmpresa(mes: MesPedido & Pick<ContextoDaFolha, 'empresas'>): string | null {
+  if (mes.empresaId) return null
+  if (empresasAtivas(mes.empresas).length > 1)
+    return 'Escolha no topo QUAL empresa está fechando. A folha é por CNPJ — cada uma tem a sua guia e o seu eSocial, e cada uma fecha a sua.'
+  // O fechamento de todas ao lado do de uma empresa contaria o FGTS e as contas dela duas vezes.
+  return mes.fechadas.some(folha => folha.competencia === mes.competencia && !folha.reabertaEm) ? JA_FECHADA : null
+}
+
+export function mudouOAfastamento({ pagas }: PlanoDoFechamento, { func, r }: PessoaDaPrevia): boolean {
+  const paga = pagas.get(func.id)
+  return !!paga && !!mudancaDeAfastamento(paga.r, r)
+}
+
+/** Por que não se refaz quem teve o afastamento mudado depois do pagamento; nulo, quando se pode. */
+export function porQueNaoRefaz({ config }: ContextoDaFolha, podeRefazer: boolean): string | null {
+  if (config.refazerPorAfastamento === 'nunca') return 'a empresa escolheu manter o valor pago (Parâmetros DP)'
+  return podeRefazer ? null : 'refazer essa pessoa pede a permissão "Recalcular por afastamento o mês já pago"'
+}
+
+export function travaDoAfastamento(plano: PlanoDoFechamento, pessoas: readonly PessoaDaPrevia[], podeRefazer: boolean) {
+  const porque = porQueNaoRefaz(plano.contexto, podeRefazer)
+  const refeitas = pessoas.filter(({ func }) => !plano.escolhidos || plano.escolhidos.has(func.id))
+  const nomes = refeitas.filter(pessoa => mudouOAfastamento(plano, pessoa)).map(({ func }) => func.nome)
+  if (!porque || !nomes.length) return null
+  return `${primeirosNomes(nomes)}: o afastamento mudou depois do pagamento, e ${porque}. Use "Só as pessoas marcadas" sem ela.`
+}
+
+/** Quem se mudou de empresa depois de pago na outra receberia o mês duas vezes. */
+export function travaDeQuemJaFoiPago(plano: PlanoDoFechamento, pessoas: readonly PessoaDaPrevia[]): string | null {
+  const outras = plano.contexto.fechadasDoMes.filter(folha => folha.id !== plano.id && !folha.reabertaEm)
+  const pagos = new Set(outras.flatMap(({ linhas }) => linhas.map(linha => linha.funcionarioId)))
+  const nomes = pessoas.filter(({ func }) => pagos.has(func.id)).map(({ func }) => func.nome)
+  if (!nomes.length) return null
+  return `${primeirosNomes(nomes)}: este mês já foi pago na folha fechada de outra empresa. Volte a ficha para a empresa que pagou enquanto fecha esta, ou reabra a folha de lá.`
+}
