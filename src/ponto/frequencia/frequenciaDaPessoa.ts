@@ -8,8 +8,8 @@ import { horarioDoContrato, horarioDoPosto } from '@/escalas/jornada/horarioDoPo
 import { lotacaoAtiva } from '@/escalas/jornada/lotacao'
 import type { Lotacao, PeriodoZerado, Posto, Turno } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
+import { mesclarPeriodosZerados } from '@/folha/contrato/periodosZerados'
 import { periodoDasFerias } from '@/folha/ferias/periodos'
-import { mesclarPeriodosZerados } from '@/folha/periodosZerados'
 import type { AjusteDeFrequencia, Batida, SituacaoLancada } from '../tipos'
 import type { TurnoDoDia } from './apurarDia'
 import {
