@@ -15,6 +15,16 @@ const CATEGORIA_DA_FUNCAO = {
 
 export type FuncaoDoCargo = keyof typeof CATEGORIA_DA_FUNCAO
 
+export const NOMES_DAS_FUNCOES: Readonly<Record<FuncaoDoCargo, string>> = {
+  vigilante: 'Vigilante',
+  vigilanteArmado: 'Vigilante armado',
+  vigilanteLider: 'Vigilante líder',
+  bombeiroCivil: 'Bombeiro civil',
+  controladorAcesso: 'Controlador de acesso',
+  porteiro: 'Porteiro',
+  asg: 'Auxiliar de serviços gerais',
+}
+
 export const categoriaDaFuncao = (funcao: FuncaoDoCargo): ChaveDaCategoria => CATEGORIA_DA_FUNCAO[funcao]
 
 const LEITURA_DOS_NOMES: readonly [RegExp, FuncaoDoCargo][] = [

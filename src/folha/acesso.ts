@@ -11,8 +11,8 @@ const doServidor = (colecao: ColecaoConhecida, ...indices: string[][]): RegraDaC
   indices,
 })
 
-const linhasDe = (colecao: ColecaoConhecida, ...indices: string[][]) =>
-  doServidor(colecao, ['registroId'], ['funcionarioId', 'competencia'], ['competencia'], ...indices)
+const linhasDe = (colecao: ColecaoConhecida) =>
+  doServidor(colecao, ['registroId'], ['funcionarioId', 'competencia'], ['competencia'])
 
 const DA_DISPENSA = ['competencia', 'funcionarioId', 'dispensa', 'criadoEm', 'atualizadoEm', 'empresaDaPessoa']
 
@@ -37,7 +37,7 @@ const publicaContracheque = (quem: Ator, { depois }: MudancaDeDocumento): boolea
 
 export const acesso: TabelaDeAcesso<Ator> = {
   folhas_fechadas: doServidor('folhas_fechadas', ['competencia']),
-  folhas_fechadas_linhas: linhasDe('folhas_fechadas_linhas', ['deixouDesconto', 'competencia']),
+  folhas_fechadas_linhas: linhasDe('folhas_fechadas_linhas'),
   folhas_fechadas_versoes: doServidor('folhas_fechadas_versoes', ['competencia']),
   folhas_fechadas_versoes_linhas: linhasDe('folhas_fechadas_versoes_linhas'),
   // Quem lança uma falta precisa saber se o mês já foi pago, e não quanto.

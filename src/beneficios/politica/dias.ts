@@ -19,6 +19,7 @@ type MotivoDoDia = MotivoDeAusencia | ForaDoVinculo
 
 export interface DiaDoBeneficio {
   data: Dia
+  vt: boolean
   vr: boolean
   va: boolean
 }
@@ -26,23 +27,26 @@ export interface DiaDoBeneficio {
 export interface DescontoDeDias {
   motivo: MotivoDoDia
   dias: number
+  tiraVT: number
   tiraVR: number
   tiraVA: number
   rotulo: string
   porque: string
 }
 
-/** Os dias do mês que devem dar refeição e alimentação, antes de o mês acontecer. */
+/** Os dias do mês que devem dar transporte, refeição e alimentação, antes de o mês acontecer. */
 export interface DiasDoBeneficio {
   competencia: Mes
   /** Contados na escala, estimados pelos dias do perfil, ou nem uma coisa nem outra. */
   origem: 'escala' | 'perfil' | 'nenhuma'
   /** Os de escala com vínculo; vazia quando estimados. */
   dias: DiaDoBeneficio[]
+  vt: number
   vr: number
   va: number
   descontos: DescontoDeDias[]
   avisos: string[]
+  explicacaoVT: string
   explicacaoVR: string
   explicacaoVA: string
 }
@@ -55,6 +59,8 @@ export interface PedidoDosDias {
   ferias: readonly Ferias[]
   ocorrencias: readonly (Ocorrencia & Partial<Pick<DetalheDaOcorrencia, 'motivo'>>)[]
   diasMesPerfil: number | undefined
+  /** Os dias de transporte da ficha, para quando a escala não diz. */
+  diasMesVT?: number | null
   tratamento: Readonly<Record<MotivoDeAusencia, TratamentoDeAusencia>>
   contratoDoPosto?: ExcecaoDeAusencia | null
 }
@@ -91,13 +97,13 @@ function tratarDias(pedido: PedidoDosDias, dias: readonly Dia[], avisos: string[
   const remoto = lerTrabalhoRemoto(pedido.ficha.trabalhoRemoto, avisos)
   return dias.map(data => {
     const fora = foraDoVinculo(pedido, data)
-    if (fora) return { data, vr: false, va: false, motivo: fora, porque: 'fora do vínculo' }
+    if (fora) return { data, vt: false, vr: false, va: false, motivo: fora, porque: 'fora do vínculo' }
     const motivo = ausencia(data) ?? (ehDiaRemoto(remoto, data) ? 'remoto' : null)
     const regra = pedido.contratoDoPosto
-    const { vr, va, porque } = motivo
+    const { vt, vr, va, porque } = motivo
       ? aplicarExcecao(pedido.tratamento[motivo], motivo, { regra, origem: 'contrato do posto' })
       : TUDO_DA
-    return { data, vr, va: va ?? vr, motivo, porque }
+    return { data, vt, vr, va: va ?? vr, motivo, porque }
   })
 }
 
@@ -108,13 +114,14 @@ const rotuloDoMotivo = (motivo: MotivoDoDia): string =>
 
 function descontosDosDias(dias: readonly DiaTratado[]): DescontoDeDias[] {
   const porMotivo = new Map<MotivoDoDia, DescontoDeDias>()
-  for (const { motivo, vr, va, porque } of dias) {
-    if (!motivo || (vr && va)) continue
+  for (const { motivo, vt, vr, va, porque } of dias) {
+    if (!motivo || (vt && vr && va)) continue
     const desconto = porMotivo.get(motivo) ?? {
-      ...{ motivo, porque, dias: 0, tiraVR: 0, tiraVA: 0 },
+      ...{ motivo, porque, dias: 0, tiraVT: 0, tiraVR: 0, tiraVA: 0 },
       rotulo: rotuloDoMotivo(motivo),
     }
     desconto.dias++
+    if (!vt) desconto.tiraVT++
     if (!vr) desconto.tiraVR++
     if (!va) desconto.tiraVA++
     porMotivo.set(motivo, desconto)
@@ -131,7 +138,7 @@ function contarNaEscala(pedido: PedidoDosDias, escala: Lotacao): DiasDoBeneficio
   const deEscala = diasDoMes(competencia).filter(dia => !folgaNaData(escala, dia) && !folgaFeriado(dia))
   const tratados = tratarDias(pedido, deEscala, avisos)
   const descontos = descontosDosDias(tratados)
-  const explicar = (vale: 'vr' | 'va', tira: 'tiraVR' | 'tiraVA') => {
+  const explicar = (vale: 'vt' | 'vr' | 'va', tira: 'tiraVT' | 'tiraVR' | 'tiraVA') => {
     const tirados = descontos.filter(desconto => desconto[tira]).map(d => ` − ${d[tira]} de ${d.rotulo}`)
     const de = pluralizar(deEscala.length, 'dia de escala', 'dias de escala')
     return `${de}${tirados.join('')} = ${tratados.filter(dia => dia[vale]).length}`
@@ -140,10 +147,12 @@ function contarNaEscala(pedido: PedidoDosDias, escala: Lotacao): DiasDoBeneficio
     competencia,
     origem: 'escala',
     dias: tratados.filter(({ motivo }) => !motivo || !Object.hasOwn(FORA_DO_VINCULO, motivo)),
+    vt: tratados.filter(({ vt }) => vt).length,
     vr: tratados.filter(({ vr }) => vr).length,
     va: tratados.filter(({ va }) => va).length,
     descontos,
     avisos,
+    explicacaoVT: explicar('vt', 'tiraVT'),
     explicacaoVR: explicar('vr', 'tiraVR'),
     explicacaoVA: explicar('va', 'tiraVA'),
   }
@@ -156,11 +165,12 @@ function diasEstimados(pedido: PedidoDosDias, motivoDaEscala: string): DiasDoBen
   const doMes = diasDoMes(competencia)
   const comEscala = doMes.filter(dia => !periodoNaData(pedido.escala?.escalaZerada, dia))
   const tratados = tratarDias(pedido, comEscala, avisos)
-  const estimar = (disponiveis: number) => Math.round((diasMesPerfil * disponiveis) / doMes.length)
+  const estimar = (disponiveis: number, porMes = diasMesPerfil) => Math.round((porMes * disponiveis) / doMes.length)
+  const [comVT, diasMesVT] = [tratados.filter(({ vt }) => vt).length, pedido.diasMesVT || diasMesPerfil]
   const [comVR, comVA] = [tratados.filter(({ vr }) => vr).length, tratados.filter(({ va }) => va).length]
-  const explicar = (disponiveis: number) =>
-    diasMesPerfil
-      ? `${diasMesPerfil} dia(s)/mês cadastrados × ${disponiveis} de ${doMes.length} dias de calendário disponíveis = ${estimar(disponiveis)} (estimativa)`
+  const explicar = (disponiveis: number, porMes = diasMesPerfil) =>
+    porMes
+      ? `${porMes} dia(s)/mês cadastrados × ${disponiveis} de ${doMes.length} dias de calendário disponíveis = ${estimar(disponiveis, porMes)} (estimativa)`
       : 'sem escala e sem "dias por mês" cadastrado = 0'
   avisos.push(
     diasMesPerfil
@@ -171,10 +181,12 @@ function diasEstimados(pedido: PedidoDosDias, motivoDaEscala: string): DiasDoBen
     competencia,
     origem: diasMesPerfil ? 'perfil' : 'nenhuma',
     dias: [],
+    vt: estimar(comVT, diasMesVT),
     vr: estimar(comVR),
     va: estimar(comVA),
     descontos: descontosDosDias(tratados),
     avisos,
+    explicacaoVT: explicar(comVT, diasMesVT),
     explicacaoVR: explicar(comVR),
     explicacaoVA: explicar(comVA),
   }

@@ -177,7 +177,7 @@ export interface PoliticaDaPessoa {
   recuo: boolean
   porQueRecuo: string
   tratamento: Readonly<Record<MotivoDeAusencia, TratamentoDeAusencia>>
-  vt: { descontoPct: number; clausula: string; politicaNome: string } | null
+  vt: (NonNullable<PoliticaBeneficio['vt']> & { politicaNome: string }) | null
   avisos: string[]
 }
 
@@ -218,9 +218,7 @@ export function politicaDaPessoa({ config, cargo, posto, competencia, empresaId 
     recuo: !politica,
     porQueRecuo: politica ? '' : resolucao.porque,
     tratamento: { ...TRATAMENTO_PADRAO, ...politica?.tratamento },
-    vt: politica?.vt
-      ? { descontoPct: politica.vt.descontoPct, clausula: politica.vt.clausula, politicaNome: nomeDe(politica) }
-      : null,
+    vt: politica?.vt ? { ...politica.vt, politicaNome: nomeDe(politica) } : null,
     avisos: politicasAplicaveis(politicas).recusadas,
   }
 }

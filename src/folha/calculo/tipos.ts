@@ -17,6 +17,8 @@ export interface ReciboDeFeriasDoMes {
   /** Ainda sem a média das variáveis. */
   estimativa: boolean
   memoria: LinhaDoRecibo[]
+  /** O salário com os adicionais sobre o qual o recibo foi feito. */
+  remuneracaoBaseCentavos?: number
   feriasCentavos: number
   tercoCentavos: number
   abonoCentavos?: number

@@ -1,0 +1,30 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import type { Mes } from '@/data/calendario/dias'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
+import { custoDiaDaRota, integracoesDaPessoa } from './integracoes'
+import { perfilEfetivo } from './perfis'
+
+/** Quanto custa um dia de condução: pela rota da pessoa; sem ela, pelo perfil de benefício. */
+export function valeTransporteDoDia(
+  ficha: Funcionario,
+  config: ParametrosDoDp,
+  competencia: Mes,
+  baseLegal?: BaseParaCalculo,
+) {
+  const trechos = ficha.valeTransporte?.trechos ?? []
+  const integracoes = trechos.length
+    ? integracoesDaPessoa(config.integracoesVT ?? [], ficha, `${competencia}-01`, baseLegal)
+    : null
+  const daRota = integracoes ? custoDiaDaRota(trechos, config.tarifasVT ?? [], integracoes) : 0
+  const centavos = daRota || centavosInteiros(perfilEfetivo(config.perfis, ficha, competencia)?.vtValorDiaCentavos)
+  const semRota = centavos ? 'perfil' : 'nenhum'
+  return {
+    centavos,
+    temComposicao: daRota > 0,
+    origem: daRota ? 'rota' : semRota,
+    integracoesNegadas: integracoes?.negadas ?? [],
+    avisosIntegracao: integracoes?.avisos ?? [],
+  }
+}

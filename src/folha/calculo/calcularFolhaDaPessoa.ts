@@ -1,0 +1,100 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
+import { salarioFamiliaDoMes } from '../familia/salarioFamilia'
+import { lerLancamentos } from '../lancamentos/lancamentosDoMes'
+import type { ParametrosDoDp } from '../parametros'
+import { fgtsPctDaPessoa } from '../parametros/encargos'
+import { beneficiosDaFolha } from './beneficiosDaFolha'
+import { type DescontosDoMes, descontar, type MesADescontar } from './descontos'
+import { emAvos, type GanhosDoMes, ganhosDoMes, percentualDe } from './ganhos'
+import type { OpcoesDoCalculo } from './opcoesDoCalculo'
+import type { ResultadoDaFolha } from './tipos'
+
+/** O teto se mede no mês inteiro, mesmo de quem só trabalhou parte dele. */
+function familia(
+  config: ParametrosDoDp,
+  { competencia }: OpcoesDoCalculo,
+  ganhos: GanhosDoMes,
+  baseLegal: BaseParaCalculo,
+) {
+  const { avosPagos, avosFerias, remuneracaoMensal } = ganhos.campos
+  if (!(avosPagos + avosFerias) || !ganhos.salario)
+    return { centavos: 0, explicacao: 'Sem salário da empresa neste mês, não há cota a pagar.' }
+  return salarioFamiliaDoMes(
+    {
+      competencia,
+      faixaDaEmpresa: config.salarioFamilia,
+      remuneracaoCentavos: remuneracaoMensal + ganhos.variavel,
+      filhos: ganhos.ficha.filhosSalarioFamilia ?? [],
+    },
+    baseLegal,
+  )
+}
+
+/** As férias saem da provisão, e o salário-família volta na guia: nenhum dos dois é custo do mês. */
+function custos({ opcoes, ganhos, beneficios }: MesADescontar, descontos: DescontosDoMes, baseLegal: BaseParaCalculo) {
+  const { encargos, afastamento, competencia } = opcoes
+  const { baseInssCentavos: base, ferias } = descontos.campos
+  const comFerias = base + (ferias?.baseInssCentavos ?? 0)
+  const doAcidente = afastamento?.mantemFgts ? emAvos(ganhos.campos.remuneracaoMensal, afastamento.avosDoInss) : 0
+  const fgts = percentualDe(comFerias + doAcidente, fgtsPctDaPessoa(encargos, ganhos.ficha, competencia, baseLegal))
+  const inssPatronal = percentualDe(comFerias, encargos.inssPatronalPct)
+  const provisoes = percentualDe(base, encargos.provisao13Pct) + percentualDe(base, encargos.provisaoFeriasPct)
+  const daEmpresa = (vale: 'vt' | 'vr' | 'va') => Math.max(0, beneficios[vale].brutoCentavos - descontos.vales[vale])
+  const [custoVTEmpresa, custoVAEmpresa] = [daEmpresa('vt'), daEmpresa('va')]
+  const custoVREmpresa = daEmpresa('vr') + custoVAEmpresa
+  const custoBeneficios = custoVTEmpresa + custoVREmpresa + descontos.custoDosOutrosBeneficios
+  const pago = base + ganhos.lancado.premio + ganhos.lancado.liquidoProvento
+  return {
+    ...{ fgts, inssPatronal, provisoes, custoVTEmpresa, custoVREmpresa, custoVAEmpresa, custoBeneficios },
+    inssPatronalEstimado: encargos.patronalEstimado ?? '',
+    custoTotal: pago + fgts + inssPatronal + provisoes + custoBeneficios,
+  }
+}
+
+const semLugar = (config: ParametrosDoDp): NonNullable<OpcoesDoCalculo['lugar']> => ({
+  ...{ posto: null, escala: null, ferias: [], ocorrencias: [] },
+  calendario: calendarioDoPosto(null, config),
+})
+
+/** O resultado, com as contas que o explicam. */
+export function contaDaPessoa(
+  func: Funcionario,
+  config: ParametrosDoDp,
+  opcoes: OpcoesDoCalculo,
+  baseLegal: BaseParaCalculo,
+) {
+  const { competencia, faltas, afastamento, lugar = semLugar(config) } = opcoes
+  const { validos: lancamentos, avisos: dosLancamentos } = lerLancamentos(opcoes.lancamentos)
+  const ganhos = ganhosDoMes(func, config, opcoes, lancamentos, baseLegal)
+  const { risco, noturno, extra } = ganhos
+  const beneficios = beneficiosDaFolha(ganhos.ficha, config, { ...lugar, competencia, faltas }, baseLegal)
+  const cotas = familia(config, opcoes, ganhos, baseLegal)
+  const mes = { config, opcoes, ganhos, lancamentos, beneficios, salarioFamilia: cotas.centavos }
+  const descontos = descontar(mes, baseLegal)
+  const r: ResultadoDaFolha = {
+    ...ganhos.campos,
+    ...descontos.campos,
+    ...custos(mes, descontos, baseLegal),
+    percentuais: {
+      periculosidade: risco.periculosidade ? risco.percentualPericulosidade : 0,
+      insalubridade: risco.insalubridade ? risco.insalubridadePct : 0,
+      adiantamentoQuinzenal: descontos.pctDoAdiantamento,
+    },
+    salarioFamilia: cotas.centavos,
+    salarioFamiliaExplicacao: cotas.explicacao,
+    vtDiasPagos: beneficios.vt.pagos,
+    diasComBeneficio: beneficios.vr.pagos,
+    avisos: [risco.avisos, afastamento?.avisos ?? [], dosLancamentos, beneficios.avisos, descontos.avisos].flat(),
+  }
+  return { r, noturno, extra, beneficios, salarioContratualCentavos: ganhos.salario, adicionalSemBase: risco.semBase }
+}
+
+/** A folha de uma pessoa num mês. Não lê nada além do que recebe: a página e o servidor chegam ao mesmo centavo. */
+export const calcularFolhaDaPessoa = (
+  func: Funcionario,
+  config: ParametrosDoDp,
+  opcoes: OpcoesDoCalculo,
+  baseLegal: BaseParaCalculo,
+): ResultadoDaFolha => contaDaPessoa(func, config, opcoes, baseLegal).r

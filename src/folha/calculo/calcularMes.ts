@@ -1,0 +1,67 @@
+import { contaNoMes, dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import { ehEmpregado, ehFreelancer } from '@/cadastro/vinculo'
+import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
+import type { MemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import type { ContextoDaFolha } from './contexto'
+import { calcularPessoaDaPrevia, entradasDaPessoa, type PessoaDaPrevia } from './pessoaDaPrevia'
+
+export interface PessoaSemConta {
+  func: Funcionario
+  motivo: string
+}
+
+export interface MesCalculado {
+  /** Quem esta folha paga. */
+  pessoas: PessoaDaPrevia[]
+  /** Quem sai no mês recebe pelo termo de rescisão. */
+  saidas: PessoaDaPrevia[]
+  /** Quem está no quadro e não é pago por aqui. */
+  deFora: PessoaSemConta[]
+  /** A conta quebrou: o mês não fecha sem eles. */
+  falhas: PessoaSemConta[]
+}
+
+export type LinhaDoMes =
+  | { lista: 'pessoas' | 'saidas'; pessoa: PessoaDaPrevia }
+  | { lista: 'deFora' | 'falhas'; pessoa: PessoaSemConta }
+  | null
+
+export const DESLIGADO_SEM_DATA = 'desligado sem data de saída'
+
+function linhaDoMes(contexto: ContextoDaFolha, func: Funcionario): LinhaDoMes {
+  const { competencia, hoje } = contexto
+  const aindaNaoEntrou = (func.admissao ?? '').slice(0, 7) > competencia
+  if (aindaNaoEntrou || ehFreelancer(func) || !contaNoMes(func, competencia, hoje)) return null
+  if (!ehEmpregado(func)) return { lista: 'deFora', pessoa: { func, motivo: func.vinculo ?? '' } }
+  if (!estaAtiva(func) && !dataDaSaida(func)) return { lista: 'deFora', pessoa: { func, motivo: DESLIGADO_SEM_DATA } }
+  try {
+    const pessoa = calcularPessoaDaPrevia(contexto, func)
+    return { lista: pessoa.diaDaSaida ? 'saidas' : 'pessoas', pessoa }
+  } catch (erro) {
+    return { lista: 'falhas', pessoa: { func, motivo: motivoDoErro(erro) } }
+  }
+}
+
+function separar(linhas: readonly LinhaDoMes[]): MesCalculado {
+  const mes: MesCalculado = { pessoas: [], saidas: [], deFora: [], falhas: [] }
+  for (const linha of linhas) if (linha) (mes[linha.lista] as unknown[]).push(linha.pessoa)
+  return mes
+}
+
+interface OpcoesDoMes extends Acompanhamento {
+  /** De quem calcula de novo a cada mudança: só se refaz a conta de quem mudou. */
+  memoria?: MemoriaPorPessoa<LinhaDoMes>
+}
+
+/** A folha de todos, sem prender a página nem o servidor. */
+export async function calcularMes(contexto: ContextoDaFolha, { memoria, ...acompanhamento }: OpcoesDoMes = {}) {
+  const entradas = entradasDaPessoa(contexto)
+  const calcular = (func: Funcionario) =>
+    memoria ? memoria(func.id, entradas(func), () => linhaDoMes(contexto, func)) : linhaDoMes(contexto, func)
+  return separar(await emFatias(contexto.funcionarios, calcular, acompanhamento))
+}
+
+export const calcularMesDeUmaVez = (contexto: ContextoDaFolha): MesCalculado =>
+  separar(contexto.funcionarios.map(func => linhaDoMes(contexto, func)))

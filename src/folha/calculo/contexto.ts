@@ -1,0 +1,108 @@
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
+import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { compararTexto } from '@/data/texto/basico'
+import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
+import { porPessoa, type RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
+import { adiantamentosPagos } from '../adiantamento/adiantamentosPagos'
+import { type CabecalhoDaFolha, type FolhaFechada, folhaFechadaVigente, idDaFolhaFechada } from '../folhaFechada'
+import { juntarLancamentos } from '../lancamentos/lancamentosDoMes'
+import type { ParametrosDoDp } from '../parametros'
+import { encargosDaEmpresa } from '../parametros/encargos'
+import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
+import { leitorDaEmpresa } from './leitorDaEmpresa'
+import { comAsLinhas, type RegistrosDaFolha } from './registrosDaFolha'
+
+export interface MesPedido {
+  competencia: Mes
+  /** Vazia ou nula: todas. */
+  empresaId: string | null
+  hoje: Dia
+}
+
+/** O fechamento da empresa no mês, ainda que reaberto: o corte e o que se pagou continuam nele. */
+export const fechamentoGuardado = <F extends CabecalhoDaFolha>(
+  fechadas: readonly F[],
+  competencia: Mes,
+  empresaId: string,
+): F | undefined =>
+  folhaFechadaVigente(fechadas, competencia, empresaId) ??
+  fechadas.find(({ id }) => id === idDaFolhaFechada(competencia, empresaId)) ??
+  fechadas.find(({ id }) => id === competencia)
+
+/** Quem está em dois fechamentos vale pelo que não foi reaberto. */
+const linhasPorPessoa = (folhas: readonly FolhaFechada[]) =>
+  new Map(
+    folhas
+      .toSorted((a, b) => Number(!a.reabertaEm) - Number(!b.reabertaEm))
+      .flatMap(({ linhas }) => linhas.map(linha => [linha.funcionarioId, linha] as const)),
+  )
+
+/** Monta o contexto de um mês. Chamado de novo, só refaz os índices das listas que mudaram. */
+export function montadorDoContexto() {
+  const memoria = criarMemoriaPorPessoa<unknown>()
+  const lembrar = <R>(nome: string, entradas: unknown[], calcular: () => R) => memoria(nome, entradas, calcular) as R
+
+  return (pedido: MesPedido, registros: RegistrosDaFolha, ponto: RegistrosDoPonto, baseLegal: BaseParaCalculo) => {
+    const { competencia, hoje } = pedido
+    const empresaId = pedido.empresaId ?? ''
+    const { empresas, fechadas, postos, escalas, contratos, riscos, zeradas, motivos, liberacoes } = registros
+    const config = lembrar(
+      'config',
+      [registros.config],
+      (): ParametrosDoDp => ({ ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }),
+    )
+    const empresaDe = leitorDaEmpresa(empresas)
+    const folhasDe = (mes: Mes, linhas: RegistrosDaFolha['linhasDoMes']): FolhaFechada[] =>
+      lembrar(`folhas ${mes === competencia}`, [mes, fechadas, linhas], () =>
+        comAsLinhas(
+          fechadas.filter(folha => folha.competencia === mes),
+          linhas,
+        ),
+      )
+    const fechadasDoMesAnterior = folhasDe(mesAnterior(competencia), registros.linhasDoMesAnterior)
+    const adiantamentos = lembrar('adiantamentos', [registros.adiantamentos, registros.linhasDosAdiantamentos], () =>
+      comAsLinhas(registros.adiantamentos, registros.linhasDosAdiantamentos),
+    )
+    // A ordem decide qual desconto fica para o mês seguinte: tem de ser a mesma na página e no servidor.
+    const lancamentosGravados = lembrar('gravados', [registros.lancamentos, registros.recorrentes], () =>
+      juntarLancamentos(registros.lancamentos, registros.recorrentes).sort((a, b) =>
+        `${a.criadoEm} ${a.id}` < `${b.criadoEm} ${b.id}` ? -1 : 1,
+      ),
+    )
+    return {
+      ...{ competencia, empresaId, hoje, baseLegal, config, empresas, empresaDe, ponto, liberacoes },
+      ...{ fechadas, fechadasDoMesAnterior, adiantamentos, lancamentosGravados },
+      fechadasDoMes: folhasDe(competencia, registros.linhasDoMes),
+      coberturas: registros.coberturas,
+      /** Todas as fichas, de qualquer empresa. */
+      quadro: lembrar('quadro', [registros.funcionarios], () => mapaPorId(registros.funcionarios)),
+      /** As da empresa pedida, por nome, estejam ou não na folha do mês. */
+      funcionarios: lembrar('funcionarios', [registros.funcionarios, empresas, empresaId], () =>
+        registros.funcionarios
+          .filter(ficha => !empresaId || empresaDe(ficha) === empresaId)
+          .sort((a, b) => compararTexto(a.nome, b.nome) || compararTexto(a.id, b.id)),
+      ),
+      encargosDe: (id: string) =>
+        lembrar(`encargos ${id}`, [empresas, config], () => encargosDaEmpresa(empresas, config, id)),
+      calendarios: lembrar('calendarios', [postos, config], () => calendariosDosPostos(postos, config)),
+      postos: lembrar('postos', [postos], () => mapaPorId(postos)),
+      riscos: lembrar('riscos', [riscos], () => mapaPorId(riscos)),
+      contratosDoCliente: lembrar('contratos', [contratos], () => agruparPor(contratos, ({ clienteId }) => clienteId)),
+      escalas: lembrar('escalas', [escalas], () => porPessoa(escalas)),
+      zeradas: lembrar('zeradas', [zeradas], () => porPessoa(zeradas)),
+      motivos: lembrar('motivos', [motivos], () => porPessoa(motivos)),
+      lancamentos: lembrar('lancamentos', [lancamentosGravados], () => porPessoa(lancamentosGravados)),
+      adiantados: lembrar('adiantados', [adiantamentos], () => adiantamentosPagos(adiantamentos, competencia)),
+      linhasDoMesAnterior: lembrar('anteriores', [fechadasDoMesAnterior], () => linhasPorPessoa(fechadasDoMesAnterior)),
+    }
+  }
+}
+
+/** Tudo o que a conta de um mês precisa, já separado por pessoa. */
+export type ContextoDaFolha = ReturnType<ReturnType<typeof montadorDoContexto>> & {
+  /** Extras, noturno e faltas só até este dia. Sem ele, vale o corte do fechamento guardado. */
+  apuradoAte?: Dia | null
+}

@@ -1,0 +1,175 @@
+import { descontosDoMes } from '@/beneficios/descontosDoMes'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { adiantamentoQuinzenalDoMes } from '../familia/adiantamentoQuinzenal'
+import { NATUREZAS_DO_LANCAMENTO, type VerbaZerada } from '../lancamentos/naturezas'
+import type { LancamentoDaConta } from '../lancamentos/tipos'
+import type { ParametrosDoDp } from '../parametros'
+import { diaDePagamentoDoSalario } from '../parametros/diasDePagamento'
+import { inssDoEmpregado } from '../tabelas/inss'
+import { baseDoIrrf, irrfDoMes } from '../tabelas/irrf'
+import type { BeneficiosDaFolha } from './beneficiosDaFolha'
+import { emAvos, type GanhosDoMes, somaDe } from './ganhos'
+import type { OpcoesDoCalculo } from './opcoesDoCalculo'
+import type { DescontoRecorrente, FeriasDoResultado, LancamentoAplicado } from './tipos'
+
+/** O dinheiro de que se desconta: nunca fica negativo, e guarda o que se pediu e não coube. */
+function criarSaldo(inicial: number) {
+  const saldo = {
+    sobra: inicial,
+    adiado: 0,
+    tirar(pedido: number): number {
+      const coube = Math.min(pedido, saldo.sobra)
+      saldo.sobra -= coube
+      saldo.adiado += pedido - coube
+      return coube
+    },
+  }
+  return saldo
+}
+
+/** O imposto de renda é do mês em que o dinheiro sai. */
+export const mesDoPagamento = (config: ParametrosDoDp, empresaId: string, competencia: Mes): Mes =>
+  diaDePagamentoDoSalario(config, empresaId, competencia)?.slice(0, 7) ?? proximaCompetencia(competencia)
+
+export interface MesADescontar {
+  config: ParametrosDoDp
+  opcoes: OpcoesDoCalculo
+  ganhos: GanhosDoMes
+  lancamentos: readonly LancamentoDaConta[]
+  beneficios: BeneficiosDaFolha
+  salarioFamilia: number
+}
+
+function impostos({ config, opcoes, ganhos }: MesADescontar, baseInss: number, baseLegal: BaseParaCalculo) {
+  const { competencia, feriasDaCompetencia: recibos = [] } = opcoes
+  const dasFerias = somaDe(recibos, recibo => recibo.baseInssNoMesCentavos)
+  const inssDoMesCentavos = inssDoEmpregado(baseInss + dasFerias, competencia, baseLegal)
+  const inssRetidoCentavos = somaDe(recibos, recibo => recibo.inssNoMesCentavos)
+  const inss = Math.max(0, inssDoMesCentavos - inssRetidoCentavos)
+  const rendimento = {
+    competencia: mesDoPagamento(config, opcoes.encargos.empresaId, competencia),
+    brutoCentavos: baseInss + ganhos.lancado.premio,
+    inssCentavos: inss,
+    dependentes: ganhos.ficha.dependentesIrrf,
+    pensaoCentavos: ganhos.ficha.pensaoAlimenticiaCentavos,
+  }
+  const dias = somaDe(recibos, recibo => recibo.diasNoMes)
+  const ferias: FeriasDoResultado = {
+    recibos: [...recibos],
+    inssDoMesCentavos,
+    inssRetidoCentavos,
+    baseInssCentavos: dasFerias,
+    dias,
+  }
+  return {
+    inss,
+    irrf: irrfDoMes(rendimento, baseLegal).centavos,
+    campos: {
+      baseInssCentavos: baseInss,
+      baseIrrfCentavos: baseDoIrrf(rendimento, baseLegal).baseCentavos,
+      competenciaIrrf: rendimento.competencia,
+      ...(recibos.length > 0 && { ferias }),
+    },
+  }
+}
+
+function descontosDaFicha({ config, opcoes, ganhos }: MesADescontar) {
+  const { ficha, campos } = ganhos
+  const daFicha = descontosDoMes(ficha, opcoes.competencia, campos.remuneracaoMensal, config.perfis, {
+    avosDeVinculo: campos.avosDeVinculo,
+    empresaNoPat: config.patPorEmpresa?.[opcoes.encargos.empresaId] === true,
+  })
+  // O recibo das férias que tomam o mês inteiro já levou os descontos dele.
+  const noRecibo = opcoes.feriasDaCompetencia?.some(({ descontos }) =>
+    descontos.some(({ competencia }) => competencia === opcoes.competencia),
+  )
+  return noRecibo ? { ...daFicha, itens: [] } : daFicha
+}
+
+function quinzenal({ opcoes: { quinzenalPago }, ganhos }: MesADescontar, sobraCentavos: number) {
+  if (quinzenalPago) return { centavos: quinzenalPago.centavos, pctAplicado: quinzenalPago.pct, avisos: [] }
+  return adiantamentoQuinzenalDoMes({
+    pct: ganhos.ficha.adiantamentoQuinzenalPct ?? 0,
+    baseProporcionalCentavos: emAvos(ganhos.salario ?? 0, ganhos.campos.avosDeVinculo),
+    sobraCentavos,
+  })
+}
+
+/** Os descontos, um a um e sempre nesta ordem, enquanto houver de onde tirar. */
+export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
+  const { opcoes, ganhos, lancamentos, beneficios } = mes
+  const aplicados = new Map<LancamentoDaConta, number>()
+  const aplicar = (efeito: string, de: ReturnType<typeof criarSaldo>) => {
+    for (const lancamento of lancamentos) {
+      const natureza = NATUREZAS_DO_LANCAMENTO[lancamento.natureza]
+      if (natureza.lado === 'desconto' && natureza.efeito === efeito)
+        aplicados.set(lancamento, de.tirar(lancamento.valorCentavos))
+    }
+  }
+  const zerou = (verba: VerbaZerada) => lancamentos.some(({ verbaZerada }) => verbaZerada === verba)
+
+  const descontoFaltas = Math.min(ganhos.fixo, emAvos(ganhos.campos.remuneracaoMensal, opcoes.faltas ?? 0))
+  const salario = criarSaldo(ganhos.salarial - descontoFaltas)
+  aplicar('salario', salario)
+  const devido = impostos(mes, salario.sobra, baseLegal)
+
+  const liquido = criarSaldo(
+    salario.sobra + ganhos.lancado.premio + ganhos.lancado.liquidoProvento + mes.salarioFamilia,
+  )
+  const [inss, irrf] = [liquido.tirar(devido.inss), liquido.tirar(devido.irrf)]
+  const doVale = (vale: 'vt' | 'vr' | 'va', verba: VerbaZerada) =>
+    zerou(verba) ? 0 : beneficios[vale].descontoCentavos
+  const vales = { vt: doVale('vt', 'descontoVT'), vr: doVale('vr', 'descontoVR'), va: doVale('va', 'descontoVA') }
+  const [descontoVT, soRefeicao, descontoVA] = [
+    liquido.tirar(vales.vt),
+    liquido.tirar(vales.vr),
+    liquido.tirar(vales.va),
+  ]
+  aplicar('liquido', liquido)
+
+  const daFicha = descontosDaFicha(mes)
+  const descontosRecorrentes = daFicha.itens
+    .map(
+      ({ descricao, referencia, valorCentavos, verba }): DescontoRecorrente => ({
+        ...{ descricao, referencia, valorCentavos: liquido.tirar(valorCentavos) },
+        ...(verba && { verba }),
+      }),
+    )
+    .filter(({ valorCentavos }) => valorCentavos > 0)
+  const adiantamento = zerou('adiantamentoQuinzenal') ? null : quinzenal(mes, liquido.sobra)
+  const adiantamentoQuinzenal = liquido.tirar(adiantamento?.centavos ?? 0)
+  const descontoDoMesAnterior = liquido.tirar(opcoes.adiadoDoMesAnteriorCentavos ?? 0)
+  const outros = liquido.tirar(opcoes.adiantamentosCentavos ?? 0)
+
+  const recorrentes = somaDe(descontosRecorrentes, ({ valorCentavos }) => valorCentavos)
+  const adiantamentos = recorrentes + adiantamentoQuinzenal + descontoDoMesAnterior + outros
+  const descontoVR = soRefeicao + descontoVA
+  const lancados = somaDe([...aplicados.values()], centavos => centavos)
+  const descontoAdiado = salario.adiado + liquido.adiado
+  const naoCoube = `${formatarCentavos(descontoAdiado)} de descontos não couberam no líquido e ficam para o mês seguinte.`
+  return {
+    /** A parte da pessoa em cada vale, tenha ou não cabido neste mês. */
+    vales,
+    pctDoAdiantamento: adiantamento?.pctAplicado ?? 0,
+    custoDosOutrosBeneficios: daFicha.outros?.custoEmpresaCentavos ?? 0,
+    avisos: [...daFicha.avisos, ...(adiantamento?.avisos ?? []), ...(descontoAdiado ? [naoCoube] : [])],
+    campos: {
+      ...devido.campos,
+      ...{ inss, irrf, descontoVT, descontoVR, descontoVA, descontoFaltas, descontosRecorrentes },
+      ...{ adiantamentoQuinzenal, descontoDoMesAnterior, adiantamentos, descontoAdiado },
+      descontos: inss + irrf + descontoVT + descontoVR + descontoFaltas + adiantamentos + lancados,
+      liquido: liquido.sobra,
+      lancamentos: lancamentos.map(
+        (lancamento): LancamentoAplicado => ({
+          ...lancamento,
+          valorCentavos: aplicados.get(lancamento) ?? lancamento.valorCentavos,
+          pedidoCentavos: lancamento.valorCentavos,
+        }),
+      ),
+    },
+  }
+}
+
+export type DescontosDoMes = ReturnType<typeof descontar>

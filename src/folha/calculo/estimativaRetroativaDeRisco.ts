@@ -1,0 +1,86 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import { type Mes, somarMeses } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { compararTexto } from '@/data/texto/basico'
+import { type RiscoComNome, riscoDoPostoNaCompetencia, riscoEfetivoDaPessoa } from '../adicionais/riscoDoPosto'
+import type { FolhaFechada } from '../folhaFechada'
+import type { ParametrosDoDp } from '../parametros'
+import { ganhosDoMes, somaDe } from './ganhos'
+import { diaDeReferencia } from './periodoDeApuracao'
+import type { ResultadoDaFolha } from './tipos'
+
+export interface PessoaComRisco {
+  func: Funcionario
+  postoRisco: RiscoComNome | null
+}
+
+export interface RiscoRetroativo {
+  funcionarioId: string
+  nome: string
+  origem: string
+  mensalCentavos: number
+  retroativo: { competencia: Mes; estimadoCentavos: number }[]
+  totalRetroativoCentavos: number
+}
+
+const MESES_PARA_TRAS = 12
+
+export const inicioDaEstimativa = (competencia: Mes): Mes =>
+  somarMeses(`${competencia}-01`, -MESES_PARA_TRAS).slice(0, 7)
+
+type Adicionais = Pick<ResultadoDaFolha, 'periculosidade' | 'insalubridade'>
+
+const adicionaisDe = ({ periculosidade, insalubridade }: Adicionais): number =>
+  (periculosidade || 0) + (insalubridade || 0)
+
+/** O que vem do posto, por extenso; vazio quando os adicionais são todos da ficha. */
+export function origemNoPosto({ func, postoRisco }: PessoaComRisco, competencia: Mes): string {
+  if (!postoRisco) return ''
+  const dia = diaDeReferencia(competencia)
+  const risco = riscoEfetivoDaPessoa(func, riscoDoPostoNaCompetencia(postoRisco, dia), dia)
+  const posto = postoRisco.nome ? `do posto ${postoRisco.nome}` : 'do posto'
+  return [
+    risco.origemPericulosidade === 'posto' && `periculosidade ${posto}`,
+    risco.origemInsalubridade === 'posto' && `insalubridade ${risco.insalubridadePct}% ${posto}`,
+  ]
+    .filter(Boolean)
+    .join(' e ')
+}
+
+/** Quanto os meses já pagos deixaram de pagar de um risco que só depois se registrou no posto. */
+export function estimativaRetroativaDeRisco(
+  pessoas: readonly PessoaComRisco[],
+  config: ParametrosDoDp,
+  atual: Mes,
+  fechadas: readonly Pick<FolhaFechada, 'competencia' | 'reabertaEm' | 'linhas'>[],
+  baseLegal: BaseParaCalculo,
+  desde: Mes = inicioDaEstimativa(atual),
+): RiscoRetroativo[] {
+  const pagas = agruparPor(
+    fechadas
+      .filter(({ competencia, reabertaEm }) => !reabertaEm && competencia >= desde && competencia < atual)
+      .sort((a, b) => a.competencia.localeCompare(b.competencia))
+      .flatMap(({ competencia, linhas }) => linhas.map(({ funcionarioId, r }) => ({ competencia, funcionarioId, r }))),
+    ({ funcionarioId }) => funcionarioId,
+  )
+  return pessoas
+    .flatMap(({ func, postoRisco }) => {
+      const devidoEm = (competencia: Mes) =>
+        ganhosDoMes(func, config, { competencia, postoRisco }, [], baseLegal).campos
+      const origem = origemNoPosto({ func, postoRisco }, atual)
+      const mensalCentavos = origem ? adicionaisDe(devidoEm(atual)) : 0
+      if (mensalCentavos <= 0) return []
+      const retroativo = (pagas.get(func.id) ?? []).flatMap(({ competencia, r }) => {
+        const devido = devidoEm(competencia)
+        // Quem passou o mês todo de férias ou afastado não recebeu salário, nem deixou de receber adicional.
+        const avos = Math.min(devido.avosPagos, r.avosPagos ?? devido.avosPagos)
+        const esperado = devido.avosPagos ? Math.round((adicionaisDe(devido) * avos) / devido.avosPagos) : 0
+        const estimadoCentavos = esperado - adicionaisDe(r)
+        return estimadoCentavos > 0 ? { competencia, estimadoCentavos } : []
+      })
+      const totalRetroativoCentavos = somaDe(retroativo, ({ estimadoCentavos }) => estimadoCentavos)
+      return { funcionarioId: func.id, nome: func.nome, origem, mensalCentavos, retroativo, totalRetroativoCentavos }
+    })
+    .sort((a, b) => compararTexto(a.nome, b.nome))
+}

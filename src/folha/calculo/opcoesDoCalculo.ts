@@ -1,0 +1,27 @@
+import type { OpcoesDaCompra } from '@/beneficios/compraDeBeneficio'
+import type { Mes } from '@/data/calendario/dias'
+import type { RiscoComNome } from '../adicionais/riscoDoPosto'
+import type { EfeitoNoSalario } from '../contrato/escalaZeradaSalario'
+import type { LancamentoDaConta } from '../lancamentos/tipos'
+import type { EncargosDaEmpresa } from '../parametros/encargos'
+import type { ReciboDeFeriasDoMes } from './tipos'
+import type { TrabalhoDoMes } from './variaveis'
+
+/** O mês da pessoa. Só com os obrigatórios, a conta é a de um mês em que nada aconteceu. */
+export interface OpcoesDoCalculo {
+  competencia: Mes
+  encargos: EncargosDaEmpresa
+  postoRisco: RiscoComNome | null
+  faltas?: number
+  trabalho?: TrabalhoDoMes
+  afastamento?: EfeitoNoSalario
+  feriasDaCompetencia?: readonly ReciboDeFeriasDoMes[]
+  lancamentos?: readonly LancamentoDaConta[]
+  /** De onde saem os dias dos vales; sem isto, estimam-se pelo perfil. */
+  lugar?: Omit<OpcoesDaCompra, 'competencia' | 'faltas'>
+  /** O que o adiantamento fechado pagou à pessoa. Sem fechamento, vale o percentual da ficha. */
+  quinzenalPago?: { centavos: number; pct: number }
+  /** Outros adiantamentos já pagos no mês. */
+  adiantamentosCentavos?: number
+  adiadoDoMesAnteriorCentavos?: number
+}

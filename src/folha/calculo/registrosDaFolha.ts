@@ -1,0 +1,99 @@
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { Cabecalho, LinhaGuardada } from '@nuvem/comum/linhas'
+import type { DetalheDaOcorrencia } from '@/afastamentos/tipos'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { type Mes, mesAnterior, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import type { EscalaZerada, Lotacao, Posto, RiscoDoPosto, Turno } from '@/escalas/tipos'
+import type { Contrato } from '@/faturamento/tipos'
+import type { Busca } from '@/ponto/frequencia/batidasReunidas'
+import type { AdiantamentoFechado, LinhaDoAdiantamento } from '../adiantamento/tipos'
+import type { CabecalhoDaFolha, LinhaDaFolhaFechada } from '../folhaFechada'
+import type { LancamentoDaPrevia } from '../lancamentos/tipos'
+import type { ParametrosDoDp } from '../parametros'
+import type { LiberacaoGravada } from '../previa/conferenciaDosPostos'
+
+type ComId<T> = T & { id: string }
+type Guardada<Linha> = ComId<LinhaGuardada<Linha>>
+
+/** Um registro de cada lista que a folha de um mês lê, além do ponto. */
+export interface RegistroDe {
+  config: ComId<Partial<ParametrosDoDp>>
+  empresas: Empresa
+  funcionarios: Funcionario
+  escalas: Lotacao
+  postos: Posto
+  contratos: Contrato
+  riscos: RiscoDoPosto
+  zeradas: EscalaZerada
+  motivos: DetalheDaOcorrencia
+  coberturas: Turno
+  lancamentos: LancamentoDaPrevia
+  recorrentes: LancamentoDaPrevia
+  adiantamentos: ComId<Omit<AdiantamentoFechado, 'linhas'> & Cabecalho>
+  linhasDosAdiantamentos: Guardada<LinhaDoAdiantamento>
+  fechadas: CabecalhoDaFolha
+  linhasDoMes: Guardada<LinhaDaFolhaFechada>
+  linhasDoMesAnterior: Guardada<LinhaDaFolhaFechada>
+  liberacoes: LiberacaoGravada
+}
+
+export type RegistrosDaFolha = { readonly [Lista in keyof RegistroDe]: readonly RegistroDe[Lista][] }
+
+/** Um afastamento acabado há menos que isto ainda pode ter gasto os 15 dias da empresa. */
+const DIAS_DE_AFASTAMENTOS = 120
+
+/** As mesmas consultas na página, no servidor e na demonstração. Nenhuma cresce com os meses já fechados. */
+export function buscasDaFolha(competencia: Mes): Record<keyof RegistroDe, Busca> {
+  const busca = (colecao: string, ...filtros: Filtro[]): Busca => ({ colecao, filtros })
+  const doMes: Filtro = ['competencia', '==', competencia]
+  const [primeiro, ultimo] = [`${competencia}-01`, ultimoDiaDoMes(competencia)]
+  const antes = somarDias(primeiro, -DIAS_DE_AFASTAMENTOS)
+  return {
+    config: busca('config', [CAMPO_ID, '==', 'dp']),
+    empresas: busca('empresas'),
+    funcionarios: busca('funcionarios'),
+    escalas: busca('escalas'),
+    postos: busca('postos'),
+    contratos: busca('contratos'),
+    riscos: busca('postos_risco'),
+    zeradas: busca('escalas_zeradas', ['fimBusca', '>=', antes]),
+    motivos: busca('ocorrencias_detalhe', ['data', '>=', antes], ['data', '<=', ultimo]),
+    coberturas: busca('turnos', ['origem', '==', 'avulso'], ['data', '>=', primeiro], ['data', '<=', ultimo]),
+    lancamentos: busca('lancamentos_previa', doMes),
+    recorrentes: busca('lancamentos_previa', ['recorrente', '==', true]),
+    adiantamentos: busca('adiantamentos_fechados', doMes),
+    linhasDosAdiantamentos: busca('adiantamentos_fechados_linhas', doMes),
+    fechadas: busca('folhas_fechadas'),
+    linhasDoMes: busca('folhas_fechadas_linhas', doMes),
+    linhasDoMesAnterior: busca('folhas_fechadas_linhas', ['competencia', '==', mesAnterior(competencia)]),
+    liberacoes: busca('folha_liberacoes', doMes),
+  }
+}
+
+/** O mês, e os dias do anterior que um fechamento antecipado deixou para ele. */
+export function periodoDoPonto(competencia: Mes, fechadas: readonly CabecalhoDaFolha[]): Periodo {
+  const anterior = mesAnterior(competencia)
+  const inicios = fechadas.flatMap(folha =>
+    folha.competencia === anterior && folha.apuradoAte ? somarDias(folha.apuradoAte, 1) : [],
+  )
+  return { de: [`${competencia}-01`, ...inicios].sort()[0]!, ate: ultimoDiaDoMes(competencia) }
+}
+
+const versaoDe = (id: string, versao: string | undefined) => `${id} ${versao}`
+
+/** Cada cabeçalho com as suas linhas. Lidos à parte, podem ser de gravações diferentes: isso nunca passa por "sem linhas". */
+export function comAsLinhas<C extends ComId<Partial<Cabecalho>>, Linha>(
+  cabecalhos: readonly C[],
+  guardadas: readonly Guardada<Linha>[],
+): (C & { linhas: Linha[] })[] {
+  const porVersao = agruparPor(guardadas, ({ registroId, versao }) => versaoDe(registroId, versao))
+  return cabecalhos.map(cabecalho => {
+    const { versao, total = 0 } = cabecalho.linhasGuardadas ?? {}
+    const suas = porVersao.get(versaoDe(cabecalho.id, versao)) ?? []
+    if (suas.length !== total)
+      throw new ErroDaNuvem('unavailable', 'A folha mudou enquanto era lida. Tente de novo em instantes.')
+    return { ...cabecalho, linhas: suas.sort((a, b) => (a.id < b.id ? -1 : 1)).map(({ linha }) => linha) }
+  })
+}

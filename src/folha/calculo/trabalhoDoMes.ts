@@ -1,0 +1,90 @@
+import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Dia, type Mes, mesAnterior, somarDias } from '@/data/calendario/dias'
+import { limitesDoPeriodo } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { cargaDaEscala } from '@/escalas/jornada/escala'
+import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
+import { cargaDiariaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import type { Posto } from '@/escalas/tipos'
+import { type DiaApurado, tetoDoTurno } from '@/ponto/frequencia/apurarMes'
+import { type FrequenciaDaPessoa, frequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
+import { situacaoLancadaSemTrabalho } from '@/ponto/frequencia/tiposDeBatida'
+import { agruparTurnos, opcoesDoResumo } from '@/ponto/frequencia/turnosDeBatidas'
+import { type DiaTrabalhado, turnosDasBatidas } from '../adicionais/diasTrabalhados'
+import { type ContextoDaFolha, fechamentoGuardado } from './contexto'
+import { diaDeReferencia } from './periodoDeApuracao'
+import type { TrabalhoDoMes } from './variaveis'
+
+/** Com o motivo de cada uma, para quem o pode ler. */
+export function ausenciasDaPessoa({ ponto, motivos }: ContextoDaFolha, funcionarioId: string): Ausencia[] {
+  const detalhes = mapaPorId(motivos.get(funcionarioId) ?? [])
+  return (ponto.ocorrencias.get(funcionarioId) ?? []).map(ausencia => ({ ...detalhes.get(ausencia.id), ...ausencia }))
+}
+
+function frequenciaNoMes(contexto: ContextoDaFolha, func: Funcionario, posto: Posto | null, mes: Mes) {
+  const { ponto, escalas, calendarios, config, hoje, contratosDoCliente } = contexto
+  const doPosto = posto && { postos: [posto], contratos: contratosDoCliente.get(posto.clienteId) }
+  const { toleranciaAtrasoMin, minutosParaFalta } = config
+  // No começo do dia, e não agora: a página e o servidor fazem a conta em horas diferentes.
+  const agora = new Date(limitesDoPeriodo({ de: hoje, ate: hoje }).de)
+  return frequenciaDaPessoa(
+    { ...ponto, ...doPosto, mes, escalas, calendarios, config, tolerancias: { toleranciaAtrasoMin, minutosParaFalta } },
+    func,
+    agora,
+  )
+}
+
+function turnosTrabalhados(func: Funcionario, mes: Mes, frequencia: FrequenciaDaPessoa): DiaTrabalhado[] {
+  const teto = tetoDoTurno(frequencia.escalaInfo, mes)
+  const foraDoVinculo = new Set(frequencia.freq.dias.flatMap(dia => (dia.foraDoVinculo ? dia.data : [])))
+  return turnosDasBatidas(agruparTurnos(frequencia.meusPontos, teto), opcoesDoResumo(func, teto)).filter(
+    ({ dia }) => !foraDoVinculo.has(dia) && !situacaoLancadaSemTrabalho(frequencia.meusAjustes.get(dia)),
+  )
+}
+
+export interface ApuracaoDaFolha {
+  frequencia: FrequenciaDaPessoa
+  /** Os dias que esta folha julga: até o corte, mais os que o fechamento antecipado do mês anterior deixou. */
+  dias: DiaApurado[]
+  trabalho: TrabalhoDoMes
+}
+
+export function apurarParaAFolha(contexto: ContextoDaFolha, func: Funcionario, posto: Posto | null): ApuracaoDaFolha {
+  const { competencia, fechadas, hoje } = contexto
+  const anterior = mesAnterior(competencia)
+  const corteDe = (mes: Mes) => fechamentoGuardado(fechadas, mes, contexto.empresaDe(func))?.apuradoAte
+  const [corte, corteAnterior] = [contexto.apuradoAte ?? corteDe(competencia), corteDe(anterior)]
+
+  const trecho = (mes: Mes, conta: (dia: Dia) => boolean) => {
+    const frequencia = frequenciaNoMes(contexto, func, posto, mes)
+    return {
+      frequencia,
+      dias: frequencia.freq.dias.filter(({ data }) => conta(data) && data < hoje),
+      turnos: turnosTrabalhados(func, mes, frequencia).filter(({ dia }) => conta(dia)),
+    }
+  }
+  const doMes = trecho(competencia, dia => !corte || dia <= corte)
+  const sobrou = corteAnterior && somarDias(corteAnterior, 1) < `${competencia}-01`
+  const trechos = sobrou ? [trecho(anterior, dia => dia > corteAnterior), doMes] : [doMes]
+
+  const { escalaInfo, calendario } = doMes.frequencia
+  const comHorario = (dia: Dia) => {
+    const jornada = jornadaNaData(escalaInfo, dia)
+    const previsto = jornada.horaEntrada && jornada.horaSaida ? null : escalaInfo.horarioPrevisto
+    return { ...jornada, ...previsto }
+  }
+  const jornada = comHorario(diaDeReferencia(competencia))
+  return {
+    frequencia: doMes.frequencia,
+    dias: trechos.flatMap(({ dias }) => dias),
+    trabalho: {
+      turnos: trechos.flatMap(({ turnos }) => turnos),
+      jornada: cargaDaEscala(jornada),
+      jornada12x36: familiaDaEscala(jornada.tipoJornada).horasDoPlantao === 12,
+      previstoDoDia: dia => cargaDiariaNaData(comHorario(dia), dia),
+      feriados: new Set(trechos.flatMap(({ frequencia }) => [...frequencia.calendario.feriados])),
+      diasDeRepouso: calendario.diasDeRepouso,
+    },
+  }
+}

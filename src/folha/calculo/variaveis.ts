@@ -1,0 +1,67 @@
+import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { calendarioDoMes } from '@/data/calendario/feriados'
+import { duracaoEmHoras } from '@/data/calendario/textos'
+import { cargaDaEscala } from '@/escalas/jornada/escala'
+import { divisorDeHorasNaData } from '@/escalas/jornada/jornadaLegal'
+import {
+  calcularAdicionalNoturno,
+  horasNoturnasDePagamento,
+  normalizarParametrosNoturno,
+  valorDoAdicionalNoturno,
+} from '../adicionais/adicionalNoturno'
+import type { DiaTrabalhado } from '../adicionais/diasTrabalhados'
+import { calcularHoraExtra, type JornadaDoDia, normalizarParametrosHoraExtra } from '../adicionais/horaExtra'
+import type { HorasDosLancamentos } from '../lancamentos/lancamentosDoMes'
+import type { ParametrosDoDp } from '../parametros'
+
+/** Os turnos que a folha paga, e a jornada contra a qual se medem. */
+export interface TrabalhoDoMes {
+  turnos: DiaTrabalhado[]
+  jornada: JornadaDoDia
+  jornada12x36?: boolean
+  previstoDoDia?: (dia: Dia) => number
+  feriados: Set<Dia>
+  diasDeRepouso: number
+}
+
+export function mesSemPonto(competencia: Mes): TrabalhoDoMes {
+  const { feriados, diasDeRepouso } = calendarioDoMes(competencia)
+  return { turnos: [], jornada: cargaDaEscala({}), feriados, diasDeRepouso }
+}
+
+interface PedidoDasVariaveis {
+  competencia: Mes
+  remuneracao: number
+  trabalho: TrabalhoDoMes
+  lancadas: HorasDosLancamentos
+  config: ParametrosDoDp
+}
+
+export function noturnoDoMes({ competencia, remuneracao, trabalho, lancadas, config }: PedidoDasVariaveis) {
+  const parametros = normalizarParametrosNoturno(config.noturno)
+  const doPonto = calcularAdicionalNoturno(trabalho.turnos, remuneracao, parametros)
+  if (!lancadas.noturno) return doPonto
+  const divisorHoras = divisorDeHorasNaData(parametros.divisorHoras, ultimoDiaDoMes(competencia))
+  const minutosRelogio = doPonto.minutosRelogio + lancadas.noturno
+  return {
+    minutosRelogio,
+    horasDePagamento: horasNoturnasDePagamento(minutosRelogio, parametros),
+    valorCentavos:
+      doPonto.valorCentavos + valorDoAdicionalNoturno(lancadas.noturno, remuneracao, { ...parametros, divisorHoras }),
+    explicacao: `${doPonto.explicacao} Mais ${duracaoEmHoras(lancadas.noturno)} lançadas à mão na Prévia.`,
+  }
+}
+
+export function extrasDoMes({ competencia, remuneracao, trabalho, lancadas, config }: PedidoDasVariaveis) {
+  const parametros = normalizarParametrosHoraExtra(config.horaExtra)
+  const { turnos, jornada, ...opcoes } = trabalho
+  const dia = ultimoDiaDoMes(competencia)
+  return {
+    ...calcularHoraExtra(turnos, jornada, remuneracao, parametros, {
+      ...opcoes,
+      diasNoMes: Number(dia.slice(8)),
+      manuais: { comunsMin: lancadas.extraComum, domFerMin: lancadas.extraDomFer, dia },
+    }),
+    percentuais: { comum: parametros.percentualComum, domFer: parametros.percentualDomingoFeriado },
+  }
+}

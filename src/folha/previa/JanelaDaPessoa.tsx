@@ -1,0 +1,104 @@
+import { mesBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { proventosSoDoLiquido } from '../calculo/resultado'
+import { type LinhaDoResumo, resumoDoResultado } from '../calculo/resumoDoResultado'
+import type { ResultadoDaFolha } from '../calculo/tipos'
+import { FechamentoDaPessoa } from '../fechamento/fechar/FechamentoDaPessoa'
+import { LancamentosDaPessoa } from '../lancamentos/janelas/LancamentosDaPessoa'
+import { type LinhaDaPrevia, pontosAConferir } from './lista/linhasDaPrevia'
+import { comoFoiCalculado } from './pessoa/comoFoiCalculado'
+import { CartaoDeValor, QuadroDeValores } from './pessoa/valores'
+import { SecaoRecolhivel } from './SecaoRecolhivel'
+import type { Previa } from './tipos'
+
+const comValor = (linhas: [string, number][]): LinhaDoResumo[] =>
+  linhas.filter(([, centavos]) => centavos).map(([rotulo, centavos]) => ({ rotulo, centavos }))
+
+function custoDaEmpresa(r: ResultadoDaFolha): LinhaDoResumo[] {
+  const encargos = r.fgts + r.inssPatronal + r.provisoes + r.custoBeneficios
+  const partes = comValor([
+    ['Remuneração', r.custoTotal - encargos],
+    ['FGTS', r.fgts],
+    [r.inssPatronalEstimado ? 'INSS patronal (estimado)' : 'INSS patronal', r.inssPatronal],
+    ['Provisões de 13º e férias', r.provisoes],
+    ['Benefícios', r.custoBeneficios],
+  ])
+  return [...partes, { rotulo: 'Custo total', centavos: r.custoTotal, total: true }]
+}
+
+function ValoresDaPessoa({ linha }: { linha: LinhaDaPrevia }) {
+  const { r, faltas } = linha
+  const { proventos, descontos } = resumoDoResultado(r, {
+    salario: r.avosPagos < 30 ? `Salário (${r.avosPagos}/30 avos)` : 'Salário',
+    periculosidade: `Periculosidade (${r.percentuais.periculosidade}%)`,
+    insalubridade: `Insalubridade (${r.percentuais.insalubridade}%)`,
+    horaExtra: 'Hora extra',
+    noturno: 'Adicional noturno',
+    faltas: `Faltas (${faltas})`,
+  })
+  const aParte = comValor([
+    ['Salário-família', r.salarioFamilia],
+    ['Lançamentos só no líquido', proventosSoDoLiquido(r)],
+  ])
+  return (
+    <>
+      <div className="grid grid-cols-2 gap-3">
+        <CartaoDeValor rotulo="Líquido a receber" centavos={r.liquido} cor="verde" />
+        <CartaoDeValor rotulo="Custo da empresa" centavos={r.custoTotal} />
+      </div>
+      <div className="grid gap-3 sm:grid-cols-2">
+        <QuadroDeValores titulo="Proventos" linhas={proventos} cor="verde" />
+        <QuadroDeValores titulo="Descontos" linhas={descontos} cor="vermelho" />
+        <QuadroDeValores titulo="Custo" linhas={custoDaEmpresa(r)} />
+        {aParte.length > 0 && <QuadroDeValores titulo="Somam ao líquido, sem impostos" linhas={aParte} />}
+      </div>
+      <SecaoRecolhivel titulo="Como este valor foi calculado">
+        {comoFoiCalculado(linha).map(({ rotulo, centavos, como }, i) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: dois lançamentos podem ter o mesmo rótulo
+          <p key={i} className="flex justify-between gap-3">
+            <span className="min-w-0">
+              <b className="font-medium">{rotulo}</b>
+              <span className="block text-xs text-slate-600">{como}</span>
+            </span>
+            <span className="shrink-0 tabular-nums">{formatarCentavos(centavos)}</span>
+          </p>
+        ))}
+        {r.inssPatronalEstimado && <p className="text-xs text-slate-600">{r.inssPatronalEstimado}</p>}
+      </SecaoRecolhivel>
+    </>
+  )
+}
+
+interface Props {
+  previa: Previa
+  linha: LinhaDaPrevia
+  aoFechar: () => void
+}
+
+export function JanelaDaPessoa({ previa, linha, aoFechar }: Props) {
+  const { func, r, congelada, agora: pessoa } = linha
+  const avisos = congelada || !pessoa ? [] : [...new Set([...pontosAConferir(pessoa), ...r.avisos])]
+  const subtitulo = [func.cargo, linha.postoNome, mesBr(previa.competencia), congelada ? 'como foi fechado' : 'prévia']
+  return (
+    <Janela open size="lg" onClose={aoFechar} title={func.nome} subtitulo={subtitulo.filter(Boolean).join(' · ')}>
+      <div className="space-y-3">
+        {linha.marcadores.includes('divergencia') && (
+          <Aviso>
+            {pessoa
+              ? `A conta de hoje dá um líquido de ${formatarCentavos(pessoa.r.liquido)}.`
+              : 'Esta pessoa saiu da conta depois do fechamento.'}{' '}
+            Abaixo está o que foi pago, e isso não muda.
+          </Aviso>
+        )}
+        {avisos.map(aviso => (
+          <Aviso key={aviso}>{aviso}</Aviso>
+        ))}
+        <ValoresDaPessoa linha={linha} />
+        {pessoa && <LancamentosDaPessoa previa={previa} pessoa={pessoa} />}
+        {pessoa && <FechamentoDaPessoa previa={previa} pessoa={pessoa} />}
+      </div>
+    </Janela>
+  )
+}

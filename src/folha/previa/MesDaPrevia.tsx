@@ -1,0 +1,141 @@
+import { useMemo, useState } from 'react'
+import type { Cliente } from '@/cadastro/tipos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { type Segmento, Segmentos } from '@/data/ui/listas/Segmentos'
+import { PainelDoAdiantamento } from '../adiantamento/PainelDoAdiantamento'
+import { LancamentosDoMes } from '../lancamentos/janelas/LancamentosDoMes'
+import { JanelaDaPessoa } from './JanelaDaPessoa'
+import { ID_DA_LISTA, ListaDaPrevia, type Recorte } from './lista/ListaDaPrevia'
+import { type LinhaDaPrevia, linhasDaPrevia } from './lista/linhasDaPrevia'
+import { MARCADORES, type MarcadorDaPrevia } from './lista/marcadores'
+import { type NomesDaPrevia, SEM_FILTROS, totaisDe } from './lista/recorte'
+import { AvisoDoLimiteSemanal } from './paineis/AvisoDoLimiteSemanal'
+import { CheckupDoMes } from './paineis/CheckupDoMes'
+import { ComparacaoComOMesAnterior } from './paineis/ComparacaoComOMesAnterior'
+import { ConferenciaDosPostos } from './paineis/ConferenciaDosPostos'
+import { PassosDoMes } from './paineis/PassosDoMes'
+import { RiscoRetroativo } from './paineis/RiscoRetroativo'
+import { SaidasDoMes } from './paineis/SaidasDoMes'
+import type { Previa } from './tipos'
+
+const ABAS = [
+  { valor: 'pessoas', rotulo: 'Pessoas' },
+  { valor: 'postos', rotulo: 'Postos' },
+  { valor: 'lancamentos', rotulo: 'Lançamentos' },
+  { valor: 'adiantamento', rotulo: 'Adiantamento' },
+  { valor: 'conferencias', rotulo: 'Conferências' },
+] as const satisfies Segmento<string>[]
+
+type Aba = (typeof ABAS)[number]['valor']
+
+function useNomes({ contexto: { postos }, empresas }: Previa): NomesDaPrevia {
+  const { data: clientes } = useCollection<Cliente>('clientes')
+  return useMemo(() => {
+    const [deClientes, deEmpresas] = [mapaPorId(clientes), mapaPorId(empresas)]
+    return {
+      posto: id => postos.get(id)?.nome,
+      cliente: id => deClientes.get(id)?.nome,
+      empresa: id => deEmpresas.get(id)?.nome,
+    }
+  }, [postos, clientes, empresas])
+}
+
+interface PropsDosNumeros {
+  linhas: readonly LinhaDaPrevia[]
+  situacao: string
+  aoEscolher: (situacao: string) => void
+}
+
+function NumerosDoMes({ linhas, situacao, aoEscolher }: PropsDosNumeros) {
+  const { pessoas, liquido, custo } = totaisDe(linhas)
+  const daSituacao = (id: MarcadorDaPrevia) => ({
+    rotulo: MARCADORES.find(marcador => marcador.id === id)!.nome,
+    valor: linhas.filter(({ marcadores }) => marcadores.includes(id)).length,
+    ativo: situacao === id,
+    aoClicar: () => aoEscolher(situacao === id ? '' : id),
+  })
+  return (
+    <Indicadores
+      itens={[
+        {
+          rotulo: 'Líquido a pagar',
+          valor: formatarCentavos(liquido),
+          apoio: pluralizar(pessoas, 'pessoa', 'pessoas'),
+        },
+        { rotulo: 'Custo da empresa', valor: formatarCentavos(custo), apoio: 'com encargos e benefícios' },
+        ...(['com-alerta', 'com-faltas', 'hora-extra', 'mes-parcial'] as const).map(daSituacao),
+      ]}
+    />
+  )
+}
+
+export function MesDaPrevia({ previa }: { previa: Previa }) {
+  const { contexto, hoje, pessoas } = previa
+  const nomes = useNomes(previa)
+  const { linhas, foraDoFechamento } = useMemo(() => linhasDaPrevia(previa), [previa])
+  const lotacoes = useMemo(
+    () => pessoas.flatMap(({ func }) => contexto.escalas.get(func.id) ?? []),
+    [pessoas, contexto.escalas],
+  )
+  const [aba, setAba] = useState<Aba>('pessoas')
+  const [recorte, setRecorte] = useState<Recorte>({ ...SEM_FILTROS, visao: 'lista' })
+  const [abertaId, setAbertaId] = useState<string | null>(null)
+  const aberta = linhas.find(({ func }) => func.id === abertaId)
+
+  const recortar = (mudanca: Partial<Recorte>) => setRecorte(atual => ({ ...atual, ...mudanca }))
+  function verNaLista(mudanca: Partial<Recorte>) {
+    recortar({ ...mudanca, visao: 'lista' })
+    setAba('pessoas')
+    requestAnimationFrame(() => document.getElementById(ID_DA_LISTA)?.scrollIntoView({ behavior: 'smooth' }))
+  }
+
+  return (
+    <>
+      <NumerosDoMes linhas={linhas} situacao={recorte.situacao} aoEscolher={situacao => verNaLista({ situacao })} />
+      {foraDoFechamento.length > 0 && (
+        <Aviso>
+          Fora do que foi fechado, e sem pagamento neste mês: {foraDoFechamento.map(({ func }) => func.nome).join(', ')}
+          . Para incluir, reabra a competência.
+        </Aviso>
+      )}
+      <div className="grid items-start gap-3 lg:grid-cols-2">
+        <PassosDoMes previa={previa} linhas={linhas} />
+        <CheckupDoMes previa={previa} />
+      </div>
+      <Segmentos rotulo="O que ver do mês" valor={aba} opcoes={ABAS} onChange={setAba} />
+      {aba === 'pessoas' && (
+        <ListaDaPrevia
+          linhas={linhas}
+          nomes={nomes}
+          recorte={recorte}
+          recortar={recortar}
+          aoAbrir={({ func }) => setAbertaId(func.id)}
+        />
+      )}
+      {aba === 'postos' && (
+        <ConferenciaDosPostos
+          previa={previa}
+          nomes={nomes}
+          postoFiltrado={recorte.postoId}
+          aoFiltrar={postoId => (postoId ? verNaLista({ postoId }) : recortar({ postoId }))}
+        />
+      )}
+      {aba === 'lancamentos' && <LancamentosDoMes previa={previa} />}
+      {aba === 'adiantamento' && <PainelDoAdiantamento previa={previa} />}
+      {aba === 'conferencias' && (
+        <>
+          <AvisoDoLimiteSemanal lotacoes={lotacoes} hoje={hoje} />
+          <ComparacaoComOMesAnterior comparacao={previa.checkup.comparacao} />
+          <SaidasDoMes previa={previa} />
+          <RiscoRetroativo previa={previa} />
+        </>
+      )}
+      {aberta && <JanelaDaPessoa previa={previa} linha={aberta} aoFechar={() => setAbertaId(null)} />}
+    </>
+  )
+}

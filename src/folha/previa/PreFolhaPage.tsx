@@ -1,0 +1,106 @@
+import { ChevronLeft, ChevronRight } from 'lucide-react'
+import { useState } from 'react'
+import { useSearchParams } from 'react-router'
+import { ehMes, type Mes, mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
+import { BotaoIcone } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { rotuloDaCompetencia } from '@/ponto/folhaManual/periodo'
+import { useAuth } from '@/sessao/contexto'
+import { useEmpresa } from '@/sessao/empresa'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { veTodosOsPostos } from '../direitos'
+import { AcoesDoFechamento } from '../fechamento/fechar/AcoesDoFechamento'
+import { MesDaPrevia } from './MesDaPrevia'
+import { JanelaDoEnquadramento } from './paineis/JanelaDoEnquadramento'
+import { planilhaDeCompraDoVt } from './planilhaDeCompraDoVt'
+import type { Previa } from './tipos'
+import { usePrevia } from './usePrevia'
+
+const EscolhaDoMes = ({ mes, aoMudar }: { mes: Mes; aoMudar: (mes: Mes) => void }) => (
+  <div className="flex items-center rounded-md border border-slate-200 bg-white">
+    <BotaoIcone title="Mês anterior" onClick={() => aoMudar(mesAnterior(mes))}>
+      <ChevronLeft size={16} />
+    </BotaoIcone>
+    <span aria-live="polite" className="w-36 text-center text-sm font-semibold">
+      {rotuloDaCompetencia(mes)}
+    </span>
+    <BotaoIcone title="Próximo mês" onClick={() => aoMudar(proximaCompetencia(mes))}>
+      <ChevronRight size={16} />
+    </BotaoIcone>
+  </div>
+)
+
+function MaisAcoes({ previa }: { previa: Previa }) {
+  const { ator } = useAuth()
+  const avisar = useToast()
+  const [enquadrando, setEnquadrando] = useState(false)
+  const baixarCompra = () =>
+    planilhaDeCompraDoVt(previa.contexto).catch(erro => avisar(mensagemDeErro(erro, 'montar a planilha'), 'error'))
+  return (
+    <>
+      <MenuDeAcoes
+        rotulo="Mais"
+        rotuloAcessivel="Mais ações da folha"
+        itens={[
+          { id: 'vt', rotulo: 'Planilha de compra do VT', aoClicar: baixarCompra },
+          ...(ator && atorPode(ator, 'dpParametros')
+            ? [{ id: 'cargos', rotulo: 'Enquadrar os cargos', aoClicar: () => setEnquadrando(true) }]
+            : []),
+        ]}
+      />
+      {enquadrando && <JanelaDoEnquadramento previa={previa} aoFechar={() => setEnquadrando(false)} />}
+    </>
+  )
+}
+
+export function PreFolhaPage() {
+  const [endereco, setEndereco] = useSearchParams()
+  const pedido = endereco.get('mes')
+  const competencia = ehMes(pedido) ? pedido : hoje().slice(0, 7)
+  const { empresaSelecionada } = useEmpresa()
+  const { ator } = useAuth()
+  const { previa, andamento, erro } = usePrevia(competencia, empresaSelecionada)
+  return (
+    <Pagina>
+      <TituloDaPagina
+        titulo="Pré-folha"
+        subtitulo="O mês de cada pessoa, recalculado a cada batida até ser fechado."
+        acoes={
+          <>
+            <EscolhaDoMes mes={competencia} aoMudar={mes => setEndereco({ mes }, { replace: true })} />
+            {previa && <MaisAcoes previa={previa} />}
+            {previa && <AcoesDoFechamento key={`${competencia} ${empresaSelecionada}`} previa={previa} />}
+          </>
+        }
+      />
+      {erro && (
+        <Aviso gravidade="impede" papel="alert">
+          {erro} {previa && 'Os números abaixo são os de antes, e o mês não fecha assim.'}
+        </Aviso>
+      )}
+      {ator && !veTodosOsPostos(ator) && (
+        <Aviso>
+          Seu acesso vê só alguns postos: quem trabalha nos outros aparece sem escala, e a conta dessas pessoas não é a
+          que vale.
+        </Aviso>
+      )}
+      {previa && <MesDaPrevia key={`${competencia} ${empresaSelecionada}`} previa={previa} />}
+      {!previa && !erro && (
+        <>
+          <p role="status" className="text-sm text-slate-600 tabular-nums">
+            {andamento
+              ? `Calculando ${andamento.feitos} de ${andamento.total}…`
+              : 'Lendo o ponto e os cadastros do mês…'}
+          </p>
+          <Esqueleto linhas={8} altura="h-14" />
+        </>
+      )}
+    </Pagina>
+  )
+}

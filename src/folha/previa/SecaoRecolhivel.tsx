@@ -1,0 +1,45 @@
+import { ChevronRight } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { juntarClasses } from '@/data/texto/basico'
+
+interface Props {
+  titulo: string
+  resumo?: ReactNode
+  tom?: 'atencao'
+  abertaDeInicio?: boolean
+  /** Abre sozinha sempre que isto passa a ser verdade. */
+  abrirQuando?: boolean
+  children: ReactNode
+}
+
+export function SecaoRecolhivel({ titulo, resumo, tom, abertaDeInicio = false, abrirQuando = false, children }: Props) {
+  const [aberta, setAberta] = useState(abertaDeInicio || abrirQuando)
+  const [condicaoVista, setCondicaoVista] = useState(abrirQuando)
+  if (abrirQuando !== condicaoVista) {
+    setCondicaoVista(abrirQuando)
+    if (abrirQuando) setAberta(true)
+  }
+  return (
+    <section aria-label={titulo} className="min-w-0 rounded-lg border border-slate-200 bg-white shadow-xs">
+      <button
+        type="button"
+        aria-expanded={aberta}
+        onClick={() => setAberta(!aberta)}
+        className="alvo flex w-full items-center gap-2 rounded-lg px-3 py-2.5 text-left hover:bg-slate-50"
+      >
+        <ChevronRight
+          aria-hidden
+          size={16}
+          className={juntarClasses('shrink-0 text-slate-500 transition', aberta && 'rotate-90')}
+        />
+        <span className="flex min-w-0 flex-1 flex-wrap items-baseline justify-between gap-x-4">
+          <span className="text-sm font-semibold">{titulo}</span>
+          <span className={juntarClasses('text-sm tabular-nums', tom ? 'text-amber-800' : 'text-slate-600')}>
+            {resumo}
+          </span>
+        </span>
+      </button>
+      {aberta && <div className="space-y-3 border-t border-slate-100 p-3 text-sm">{children}</div>}
+    </section>
+  )
+}

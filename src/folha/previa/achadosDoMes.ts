@@ -1,0 +1,200 @@
+import { contaNoMes, normalizarSituacao, SITUACAO_AFASTADO, SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
+import { ehEmpregado } from '@/cadastro/vinculo'
+import { pisosDaFolha } from '@/convencoes/pisosDaFolha'
+import { diaEMes, mesBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { DESLIGADO_SEM_DATA, type MesCalculado, type PessoaSemConta } from '../calculo/calcularMes'
+import type { ContextoDaFolha } from '../calculo/contexto'
+import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import { somasFecham } from '../calculo/resultado'
+import { avisoDaTabelaDoSalarioFamilia, tabelaDoSalarioFamilia } from '../familia/salarioFamilia'
+import { mesesReabertosOuNuncaFechados } from '../fechamento/mesesDaFolha'
+import { avisoDaTabelaDoInss } from '../tabelas/inss'
+import { avisoDaTabelaDoIrrf } from '../tabelas/irrf'
+import { avisoDoSalarioMinimo, salarioMinimoDaCompetencia } from '../tabelas/salarioMinimo'
+import { type AchadoDoCheckup, achado, ressalvaEmTexto } from './checkupDaFolha'
+
+const foraPorMotivoRegistrado = ({ func, r }: PessoaDaPrevia): boolean =>
+  normalizarSituacao(func.status) !== SITUACAO_ATIVO || r.avosFerias + r.avosDeAfastamento > 0
+
+/** A ficha diz "Afastado", mas ninguém zerou a escala: o salário sai inteiro. */
+export const afastadoComSalario = ({ func, r, apuracao }: PessoaDaPrevia): boolean =>
+  normalizarSituacao(func.status) === SITUACAO_AFASTADO && !r.avosDeAfastamento && !apuracao.diasTrabalhados
+
+type Conferencia = [
+  nivel: AchadoDoCheckup['nivel'],
+  chave: string,
+  tem: (pessoa: PessoaDaPrevia) => unknown,
+  oQue: string,
+]
+
+const DE_CADA_PESSOA: readonly Conferencia[] = [
+  ['impede', 'sem-salario', p => !p.salarioContratualCentavos, 'sem salário na ficha'],
+  ['impede', 'somas', p => !somasFecham(p.r), 'com uma conta cujas somas não fecham'],
+  [
+    'impede',
+    'adicional-sem-base',
+    p => p.adicionalSemBase,
+    'com insalubridade devida e sem base para calculá-la em Parâmetros DP',
+  ],
+  [
+    'ressalva',
+    'sem-jornada',
+    p => !p.apuracao.apuravel && !foraPorMotivoRegistrado(p),
+    'sem escala que deixe apurar as faltas',
+  ],
+  [
+    'ressalva',
+    'sem-registro',
+    p => p.faltas > 0 && !p.apuracao.diasTrabalhados && !p.apuracao.diasSemHorario && !foraPorMotivoRegistrado(p),
+    'com faltas e sem nenhum turno batido no mês',
+  ],
+  [
+    'ressalva',
+    'batida-faltando',
+    p => p.apuracao.diasComBatidaFaltando.length,
+    'com batida faltando: o turno aberto não paga extra nem noturno',
+  ],
+  [
+    'ressalva',
+    'folga-trabalhada',
+    p => p.apuracao.folgasTrabalhadas,
+    'com turno em dia de folga: a conta só paga o que passa da jornada, e o resto se lança à mão',
+  ],
+  ['ressalva', 'afastamento-pendente', p => p.pendenciaDoAfastamento, 'com afastamento à espera de uma resposta do DP'],
+  ['ressalva', 'afastado-com-salario', afastadoComSalario, 'com a ficha em "Afastado" e o salário inteiro'],
+  [
+    'ressalva',
+    'ferias-estimadas',
+    p => p.r.ferias?.recibos.some(({ pago }) => !pago),
+    'com férias no mês e o recibo ainda não pago',
+  ],
+  ['ressalva', 'va-fora-da-ficha', p => p.vaForaDaFichaCentavos, 'sem o vale-alimentação que a convenção manda dar'],
+  ['nota', 'desconto-adiado', p => p.r.descontoAdiado, 'com desconto que não coube e passa para o mês seguinte'],
+]
+
+const comMotivo = ({ func, motivo }: PessoaSemConta) => `${func.nome}: ${motivo}`
+
+export function achadosDasPessoas(
+  contexto: ContextoDaFolha,
+  { pessoas, falhas, deFora }: MesCalculado,
+): AchadoDoCheckup[] {
+  const deGente = (nivel: AchadoDoCheckup['nivel'], chave: string, casos: string[], oQue: string) =>
+    achado(nivel, chave, casos, `pessoa ${oQue}`, `pessoas ${oQue}`)
+  const semEmpresa = [...contexto.quadro.values()].filter(
+    ficha => !contexto.empresaDe(ficha) && ehEmpregado(ficha) && contaNoMes(ficha, contexto.competencia, contexto.hoje),
+  )
+  const comSalario = pessoas.map(({ func, salarioContratualCentavos }) => ({
+    ...{ nome: func.nome, cargo: func.cargo },
+    salarioCentavos: salarioContratualCentavos ?? 0,
+  }))
+  const abaixoDoPiso = pisosDaFolha(comSalario, contexto.config.cargos).abaixo.map(
+    ({ nome, pisoCentavos }) => `${nome} (piso de ${formatarCentavos(pisoCentavos)})`,
+  )
+  const semData = deFora.filter(({ motivo }) => motivo === DESLIGADO_SEM_DATA).map(({ func }) => func.nome)
+  const outrosVinculos = deFora.filter(({ motivo }) => motivo !== DESLIGADO_SEM_DATA).map(comMotivo)
+  const vazia = !pessoas.length && !falhas.length
+  return [
+    ...(vazia
+      ? [{ nivel: 'impede' as const, chave: 'vazia', texto: 'Não há ninguém nesta folha.', quantos: 0, casos: [] }]
+      : []),
+    ...deGente('impede', 'falhas', falhas.map(comMotivo), 'cuja conta não saiu'),
+    ...DE_CADA_PESSOA.flatMap(([nivel, chave, tem, oQue]) =>
+      deGente(
+        nivel,
+        chave,
+        pessoas.filter(tem).map(({ func }) => func.nome),
+        oQue,
+      ),
+    ),
+    ...deGente('ressalva', 'abaixo-do-piso', abaixoDoPiso, 'abaixo do piso da convenção'),
+    ...deGente('ressalva', 'sem-data-de-saida', semData, 'fora da folha por ter sido desligada sem data de saída'),
+    ...deGente(
+      'ressalva',
+      'sem-empresa',
+      contexto.empresaId ? semEmpresa.map(({ nome }) => nome) : [],
+      'sem empresa na ficha, fora da folha de todas',
+    ),
+    ...deGente('nota', 'outros-vinculos', outrosVinculos, 'com vínculo que esta folha não paga'),
+  ]
+}
+
+/** O que a empresa digitou nos parâmetros não tem data: continua valendo depois de a lei mudar. */
+function achadosDoQueFoiDigitado({ config, competencia, baseLegal }: ContextoDaFolha): AchadoDoCheckup[] {
+  const [minimo, daBase] = [config.risco?.salarioMinimoCentavos, salarioMinimoDaCompetencia(competencia, baseLegal)]
+  const [faixa, daLei] = [config.salarioFamilia, tabelaDoSalarioFamilia(competencia, baseLegal)]
+  const faixaDifere =
+    !!faixa?.tetoCentavos &&
+    !!faixa.cotaCentavos &&
+    (faixa.tetoCentavos !== daLei.tetoCentavos || faixa.cotaCentavos !== daLei.cotaCentavos)
+  return [
+    ...ressalvaEmTexto(
+      'minimo-digitado',
+      minimo && daBase && minimo !== daBase
+        ? `O salário mínimo digitado em Parâmetros DP (${formatarCentavos(minimo)}) não é o de ${mesBr(competencia)} (${formatarCentavos(daBase)}).`
+        : null,
+    ),
+    ...ressalvaEmTexto(
+      'familia-digitada',
+      faixaDifere
+        ? `O salário-família digitado em Parâmetros DP não é o da tabela de ${mesBr(daLei.vigenteDe)} (cota de ${formatarCentavos(daLei.cotaCentavos)} até ${formatarCentavos(daLei.tetoCentavos)}).`
+        : null,
+    ),
+  ]
+}
+
+export function achadosDasTabelas(contexto: ContextoDaFolha, { pessoas }: MesCalculado): AchadoDoCheckup[] {
+  const { config, competencia, baseLegal } = contexto
+  const mesesDoImposto = [...new Set(pessoas.map(({ r }) => r.competenciaIrrf))]
+  return [
+    ...ressalvaEmTexto('tabela-inss', avisoDaTabelaDoInss(competencia, baseLegal)),
+    ...mesesDoImposto.flatMap(mes => ressalvaEmTexto(`tabela-irrf-${mes}`, avisoDaTabelaDoIrrf(mes, baseLegal))),
+    ...ressalvaEmTexto('tabela-familia', avisoDaTabelaDoSalarioFamilia(competencia, config.salarioFamilia, baseLegal)),
+    ...ressalvaEmTexto(
+      'tabela-minimo',
+      config.risco?.salarioMinimoCentavos ? null : avisoDoSalarioMinimo(competencia, baseLegal),
+    ),
+    ...achadosDoQueFoiDigitado(contexto),
+  ]
+}
+
+export function achadosDasCoberturas({ coberturas, funcionarios }: ContextoDaFolha): AchadoDoCheckup[] {
+  const daEmpresa = new Set(funcionarios.map(({ id }) => id))
+  const na = (situacao: string) =>
+    coberturas
+      .filter(turno => turno.coberturaDoRelogio?.situacao === situacao && daEmpresa.has(turno.funcionarioId))
+      .map(({ funcionarioNome, data, coberturaDoRelogio }) =>
+        [`${funcionarioNome || 'Colaborador'} em ${diaEMes(data)}`, coberturaDoRelogio?.motivoRecusa]
+          .filter(Boolean)
+          .join(': '),
+      )
+  return [
+    ...achado(
+      'ressalva',
+      'coberturas-a-confirmar',
+      na('a_confirmar'),
+      'cobertura batida no relógio ainda por confirmar',
+      'coberturas batidas no relógio ainda por confirmar',
+    ),
+    ...achado(
+      'nota',
+      'coberturas-recusadas',
+      na('recusada'),
+      'cobertura recusada, cujas batidas continuam valendo',
+      'coberturas recusadas, cujas batidas continuam valendo',
+    ),
+  ]
+}
+
+export function achadosDosMesesAnteriores({ fechadas, competencia, empresaId }: ContextoDaFolha): AchadoDoCheckup[] {
+  const daEmpresa = fechadas.filter(folha => !empresaId || !folha.empresaId || folha.empresaId === empresaId)
+  const { reabertas, nuncaFechadas } = mesesReabertosOuNuncaFechados(daEmpresa, competencia)
+  const abertos = [...reabertas, ...nuncaFechadas].sort().map(mesBr)
+  return achado(
+    'ressalva',
+    'meses-abertos',
+    abertos,
+    'competência anterior continua aberta',
+    'competências anteriores continuam abertas',
+  )
+}

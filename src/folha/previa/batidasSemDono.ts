@@ -1,0 +1,81 @@
+import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia, Mes } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { compararTexto, palavras } from '@/data/texto/basico'
+import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+
+interface BatidaComNome {
+  funcionarioId: string
+  funcionarioNome?: string
+  data: string
+}
+
+type Ficha = Pick<Funcionario, 'id' | 'nome' | 'empresaId' | 'desligamentoEm'>
+
+export interface GrupoDeBatidas {
+  funcionarioId: string
+  nome: string
+  quantas: number
+  primeiroDia: Dia
+  ultimoDia: Dia
+  /** A única ficha de hoje com o nome que veio nas batidas. */
+  fichaAtualId?: string
+  desligamentoEm?: Dia
+}
+
+export const agruparBatidasPorPessoa = (
+  batidas: readonly BatidaComNome[],
+  nomeDe: (funcionarioId: string) => string,
+  extrasDe: (funcionarioId: string) => Partial<GrupoDeBatidas>,
+): GrupoDeBatidas[] =>
+  [...porPessoa(batidas)]
+    .map(([funcionarioId, dela]) => {
+      const dias = dela.map(({ data }) => diaNoFuso(data)).sort()
+      const grupo = { funcionarioId, nome: nomeDe(funcionarioId), quantas: dela.length }
+      return { ...grupo, primeiroDia: dias[0]!, ultimoDia: dias.at(-1)!, ...extrasDe(funcionarioId) }
+    })
+    .sort((a, b) => b.quantas - a.quantas || compararTexto(a.nome, b.nome))
+
+interface PedidoDasBatidas {
+  batidas: readonly BatidaComNome[]
+  quadro: readonly Ficha[]
+  competencia: Mes
+  pertenceAEmpresa?: (empresaId: string | undefined) => boolean
+}
+
+const chaveDoNome = (nome: string | undefined): string => palavras(nome).join(' ')
+
+export function batidasSemDonoDoMes({ batidas, quadro, competencia, pertenceAEmpresa = () => true }: PedidoDasBatidas) {
+  const doMes = batidas.filter(({ data }) => diaNoFuso(data).startsWith(competencia))
+  if (!doMes.length) return { semCadastro: [], depoisDoDesligamento: [] }
+  const [fichas, deCada] = [mapaPorId(quadro), porPessoa(doMes)]
+  const porNome = agruparPor(quadro, ({ nome }) => chaveDoNome(nome))
+  const nomeGuardado = (id: string) => deCada.get(id)?.find(({ funcionarioNome }) => funcionarioNome)?.funcionarioNome
+  const nomeDe = (id: string) => fichas.get(id)?.nome ?? nomeGuardado(id) ?? `(ficha apagada — ${id.slice(0, 8)})`
+  /** Homônimos de empresas diferentes não dizem de quem é a batida. */
+  const homonimos = (id: string): Ficha[] => {
+    const achados = (nomeGuardado(id) && porNome.get(chaveDoNome(nomeGuardado(id)))) || []
+    return new Set(achados.map(({ empresaId }) => empresaId)).size === 1 ? achados : []
+  }
+
+  const semCadastro = doMes.filter(
+    ({ funcionarioId: id }) => !fichas.has(id) && homonimos(id).every(({ empresaId }) => pertenceAEmpresa(empresaId)),
+  )
+  const depois = doMes.filter(({ funcionarioId, data }) => {
+    const ficha = fichas.get(funcionarioId)
+    const saida = ficha && dataDaSaida(ficha)
+    return !!saida && diaNoFuso(data) > saida && pertenceAEmpresa(ficha.empresaId)
+  })
+  return {
+    semCadastro: agruparBatidasPorPessoa(semCadastro, nomeDe, id => {
+      const [unica, outra] = homonimos(id)
+      return unica && !outra ? { fichaAtualId: unica.id } : {}
+    }),
+    depoisDoDesligamento: agruparBatidasPorPessoa(depois, nomeDe, id => ({
+      desligamentoEm: dataDaSaida(fichas.get(id)!)!,
+    })),
+  }
+}

@@ -1,0 +1,44 @@
+import { pluralizar } from '@/data/texto/basico'
+import type { RessalvaDaFolha } from '../folhaFechada'
+
+export interface AchadoDoCheckup extends RessalvaDaFolha {
+  /** O que impede não se aceita; a ressalva fica gravada no mês com o nome de quem fechou. */
+  nivel: 'impede' | 'ressalva' | 'nota'
+  /** De quem ou de quê se trata. */
+  casos: readonly string[]
+}
+
+/** Um achado que conta casos; nenhum, quando não há caso. */
+export const achado = (
+  nivel: AchadoDoCheckup['nivel'],
+  chave: string,
+  casos: readonly string[],
+  singular: string,
+  plural: string,
+): AchadoDoCheckup[] =>
+  casos.length
+    ? [{ nivel, chave, casos, quantos: casos.length, texto: `${pluralizar(casos.length, singular, plural)}.` }]
+    : []
+
+export const ressalvaEmTexto = (chave: string, texto: string | null | undefined, quantos = 1): AchadoDoCheckup[] =>
+  texto ? [{ nivel: 'ressalva', chave, texto, quantos, casos: [] }] : []
+
+const NOMES_NO_MOTIVO = 3
+
+function comOsNomes({ texto, casos }: AchadoDoCheckup): string {
+  if (!casos.length) return texto
+  const resto = casos.length - NOMES_NO_MOTIVO
+  return `${texto.slice(0, -1)} (${casos.slice(0, NOMES_NO_MOTIVO).join(', ')}${resto > 0 ? ` e mais ${resto}` : ''}).`
+}
+
+export function checkupDaFolha(achados: readonly AchadoDoCheckup[]) {
+  const impedem = achados.filter(({ nivel }) => nivel === 'impede')
+  return {
+    achados,
+    pode: !impedem.length,
+    motivo: impedem.map(comOsNomes).join(' '),
+    ressalvas: achados
+      .filter(({ nivel }) => nivel === 'ressalva')
+      .map(({ chave, texto, quantos }): RessalvaDaFolha => ({ chave, texto, quantos })),
+  }
+}

@@ -1,0 +1,143 @@
+import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
+import { mesAnterior } from '@/data/calendario/dias'
+import { diaBr, diaEMes } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { DIAS_PARA_ATENCAO, type FaltaEmAberto, faltasEmAberto } from '@/ponto/frequencia/faltas'
+import type { MesCalculado } from '../calculo/calcularMes'
+import type { ContextoDaFolha } from '../calculo/contexto'
+import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import { memoriaDaConta } from '../fechamento/montarFolhaFechada'
+import type { LinhaDaFolhaFechada } from '../folhaFechada'
+import { achadosDasCoberturas, achadosDasPessoas, achadosDasTabelas, achadosDosMesesAnteriores } from './achadosDoMes'
+import { batidasSemDonoDoMes, type GrupoDeBatidas } from './batidasSemDono'
+import { achado, checkupDaFolha, ressalvaEmTexto } from './checkupDaFolha'
+import { compararMeses, type LinhaComparada } from './compararMeses'
+import { chaveDoPosto, estadosDosPostos, type PostoDoMes, resumoDaConferencia } from './conferenciaDosPostos'
+
+export const ID_SEM_POSTO = 'sem-alocacao'
+
+function postosDoMes(pessoas: readonly PessoaDaPrevia[]): PostoDoMes[] {
+  const postoDe = ({ postoId, postoNome, empresaId }: PessoaDaPrevia) => ({
+    postoId: postoId ?? ID_SEM_POSTO,
+    postoNome,
+    empresaId,
+  })
+  return [...agruparPor(pessoas, pessoa => chaveDoPosto(postoDe(pessoa))).values()].map(doPosto => ({
+    ...postoDe(doPosto[0]!),
+    pessoas: doPosto.map(({ func, r }) => ({
+      ...{ funcionarioId: func.id, nome: func.nome },
+      ...{ custoCentavos: r.custoTotal, liquidoCentavos: r.liquido },
+    })),
+  }))
+}
+
+const paraComparar = (
+  linha: Pick<LinhaDaFolhaFechada, 'funcionarioId' | 'funcionarioNome' | 'postoNome' | 'r'>,
+): LinhaComparada => ({
+  ...{ funcionarioId: linha.funcionarioId, funcionarioNome: linha.funcionarioNome, postoNome: linha.postoNome },
+  ...{ liquido: linha.r.liquido, avosPagos: linha.r.avosPagos, verbas: memoriaDaConta(linha.r) },
+})
+
+function compararComOMesAnterior(contexto: ContextoDaFolha, { pessoas, deFora }: MesCalculado) {
+  const { competencia, empresaId, quadro, empresaDe, fechadasDoMesAnterior } = contexto
+  const ehDaEmpresa = (id: string) => !empresaId || empresaDe(quadro.get(id) ?? {}) === empresaId
+  const anterior = fechadasDoMesAnterior
+    .filter(({ reabertaEm }) => !reabertaEm)
+    .flatMap(folha =>
+      folha.linhas.filter(({ funcionarioId }) =>
+        empresaId && folha.empresaId ? folha.empresaId === empresaId : ehDaEmpresa(funcionarioId),
+      ),
+    )
+  const motivos = new Map(deFora.map(({ func, motivo }) => [func.id, motivo]))
+  return compararMeses({
+    anterior: anterior.map(paraComparar),
+    atual: pessoas.map(({ func, postoNome, r }) =>
+      paraComparar({ funcionarioId: func.id, funcionarioNome: func.nome, postoNome, r }),
+    ),
+    competenciaAnterior: mesAnterior(competencia),
+    saidaExplicada(id) {
+      const ficha = quadro.get(id)
+      const saida = ficha && dataDaSaida(ficha)
+      if (saida && saida.slice(0, 7) <= competencia) return `desligado em ${diaBr(saida)}`
+      return ficha && !ehDaEmpresa(id) ? 'passou para outra empresa' : (motivos.get(id) ?? null)
+    },
+  })
+}
+
+function batidasDeNinguem({ ponto, quadro, competencia, empresaId, empresaDe }: ContextoDaFolha) {
+  const suspeito = (id: string) => !quadro.has(id) || quadro.get(id)?.desligamentoEm
+  return batidasSemDonoDoMes({
+    batidas: [...ponto.pontos].flatMap(([id, dela]) =>
+      suspeito(id) ? dela.filter(batida => !batida.desconsiderada) : [],
+    ),
+    quadro: [...quadro.values()],
+    competencia,
+    pertenceAEmpresa: daFicha => !empresaId || empresaDe({ empresaId: daFicha }) === empresaId,
+  })
+}
+
+const emTexto = ({ nome, quantas, primeiroDia, ultimoDia }: GrupoDeBatidas) =>
+  `${nome}: ${quantas} de ${diaEMes(primeiroDia)} a ${diaEMes(ultimoDia)}`
+
+/** Se o mês pode fechar, com que ressalvas, e as conferências de onde isso saiu. O mesmo na página e no servidor. */
+export function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado) {
+  const postos = postosDoMes(mes.pessoas)
+  const estados = estadosDosPostos(postos, contexto.liberacoes, id => contexto.quadro.get(id)?.nome)
+  const conferencia = resumoDaConferencia(estados)
+  const comparacao = compararComOMesAnterior(contexto, mes)
+  const { semCadastro, depoisDoDesligamento } = batidasDeNinguem(contexto)
+  const nomes = (lista: 'foraDaRegua' | 'sumiramSemExplicacao') =>
+    comparacao.comparavel ? comparacao[lista].map(({ funcionarioNome }) => funcionarioNome) : []
+  const veredito = checkupDaFolha([
+    ...achadosDasPessoas(contexto, mes),
+    ...achadosDasTabelas(contexto, mes),
+    ...achadosDosMesesAnteriores(contexto),
+    ...achadosDasCoberturas(contexto),
+    ...achado(
+      'ressalva',
+      'batidas-sem-dono',
+      semCadastro.map(emTexto),
+      'pessoa sem ficha bateu o ponto no mês',
+      'pessoas sem ficha bateram o ponto no mês',
+    ),
+    ...achado(
+      'ressalva',
+      'batidas-depois-da-saida',
+      depoisDoDesligamento.map(emTexto),
+      'pessoa bateu o ponto depois do desligamento',
+      'pessoas bateram o ponto depois do desligamento',
+    ),
+    ...achado(
+      'ressalva',
+      'sumiram',
+      nomes('sumiramSemExplicacao'),
+      'pessoa do mês anterior sumiu da folha sem explicação',
+      'pessoas do mês anterior sumiram da folha sem explicação',
+    ),
+    ...achado(
+      'nota',
+      'fora-da-regua',
+      nomes('foraDaRegua'),
+      'líquido destoa do mês anterior',
+      'líquidos destoam do mês anterior',
+    ),
+    ...ressalvaEmTexto(
+      'conferencia',
+      conferencia.texto && `${conferencia.texto}.`,
+      conferencia.venceram + conferencia.pendentes,
+    ),
+  ])
+  return { ...veredito, postos, estados, conferencia, comparacao }
+}
+
+export type CheckupDoMes = ReturnType<typeof checkupDoMes>
+
+/** As faltas que esta folha desconta e que ninguém justificou em dias. */
+export const faltasAntigas = (pessoas: readonly PessoaDaPrevia[], hoje: string): FaltaEmAberto[] =>
+  faltasEmAberto(
+    pessoas.map(({ func, apuracao }) => ({
+      ...{ funcionarioId: func.id, funcionarioNome: func.nome },
+      dias: apuracao.diasDeFalta.map(data => ({ data, status: 'falta' as const })),
+    })),
+    hoje,
+  ).filter(({ diasEmAberto }) => diasEmAberto > DIAS_PARA_ATENCAO)

@@ -1,0 +1,110 @@
+import { useDeferredValue, useMemo } from 'react'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { DataTable } from '@/data/ui/listas/DataTable'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import { type Segmento, Segmentos } from '@/data/ui/listas/Segmentos'
+import { colunasDaPrevia } from './colunas'
+import { ListaAgrupada } from './ListaAgrupada'
+import type { LinhaDaPrevia } from './linhasDaPrevia'
+import {
+  AGRUPAMENTOS,
+  agruparPessoas,
+  type FiltrosDaPrevia,
+  filtrarLinhas,
+  type NomesDaPrevia,
+  opcoesDosFiltros,
+  resumoDosFiltros,
+  SEM_FILTROS,
+  totaisDe,
+} from './recorte'
+
+export const ID_DA_LISTA = 'lista-da-previa'
+
+export interface Recorte extends FiltrosDaPrevia {
+  visao: 'lista' | keyof typeof AGRUPAMENTOS
+}
+
+const VISOES: Segmento<Recorte['visao']>[] = [
+  { valor: 'lista', rotulo: 'Lista' },
+  { valor: 'posto', rotulo: 'Por posto' },
+  { valor: 'cliente', rotulo: 'Por cliente' },
+  { valor: 'cargo', rotulo: 'Por cargo' },
+]
+
+interface Props {
+  linhas: readonly LinhaDaPrevia[]
+  nomes: NomesDaPrevia
+  recorte: Recorte
+  recortar: (mudanca: Partial<Recorte>) => void
+  aoAbrir: (linha: LinhaDaPrevia) => void
+}
+
+export function ListaDaPrevia({ linhas, nomes, recorte, recortar, aoAbrir }: Props) {
+  const opcoes = useMemo(() => opcoesDosFiltros(linhas, nomes), [linhas, nomes])
+  const colunas = useMemo(() => colunasDaPrevia(nomes), [nomes])
+  const aplicado = useDeferredValue(recorte)
+  const visiveis = useMemo(() => filtrarLinhas(linhas, aplicado), [linhas, aplicado])
+  const { visao } = aplicado
+  const grupos = useMemo(
+    () => (visao === 'lista' ? [] : agruparPessoas(visiveis, AGRUPAMENTOS[visao], nomes)),
+    [visiveis, visao, nomes],
+  )
+  const totais = useMemo(() => totaisDe(visiveis), [visiveis])
+  const resumo = resumoDosFiltros(aplicado, opcoes)
+  const filtro = (rotulo: string, campo: keyof FiltrosDaPrevia, lista: readonly OpcaoDeFiltro[], todos = 'Todos') => ({
+    ...{ rotulo, todos, opcoes: lista, ordenar: false, valor: recorte[campo] },
+    onChange: (valor: string) => recortar({ [campo]: valor }),
+  })
+  return (
+    <section id={ID_DA_LISTA} aria-label="Pessoas do mês" className="min-w-0 scroll-mt-4 space-y-3">
+      <FiltrosDaLista
+        busca={
+          <CaixaDeBusca
+            valor={recorte.busca}
+            onChange={busca => recortar({ busca })}
+            placeholder="Nome, matrícula, cargo ou posto"
+          />
+        }
+        filtros={[
+          filtro('Posto', 'postoId', opcoes.postos),
+          filtro('Cliente', 'clienteId', opcoes.clientes),
+          filtro('Empresa', 'empresaId', opcoes.empresas, 'Todas'),
+          filtro('Função', 'funcao', opcoes.funcoes, 'Todas'),
+          filtro('Situação', 'situacao', opcoes.situacoes, 'Todas'),
+        ]}
+        mostrando={visiveis.length}
+        total={linhas.length}
+        nomeDoItem={['pessoa', 'pessoas']}
+        extraAtivo={!!recorte.busca}
+        onLimpar={() => recortar(SEM_FILTROS)}
+      />
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        <Segmentos
+          rotulo="Como ver"
+          valor={recorte.visao}
+          opcoes={VISOES}
+          onChange={nova => recortar({ visao: nova })}
+        />
+        {resumo && (
+          <p className="text-sm text-slate-600 tabular-nums">
+            {resumo}: líquido de <b>{formatarCentavos(totais.liquido)}</b>, custo de{' '}
+            <b>{formatarCentavos(totais.custo)}</b>
+          </p>
+        )}
+      </div>
+      {visao === 'lista' ? (
+        <DataTable
+          columns={colunas}
+          data={visiveis}
+          getRowId={({ func }) => func.id}
+          aoAbrir={aoAbrir}
+          emptyMessage="Ninguém neste recorte."
+        />
+      ) : (
+        <ListaAgrupada key={visao} grupos={grupos} rotulo={AGRUPAMENTOS[visao].rotulo} aoAbrir={aoAbrir} />
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,105 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import { compararTexto } from '@/data/texto/basico'
+import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
+import type { ResultadoDaFolha } from '../../calculo/tipos'
+import { folhaFechadaVigente, type LinhaDaFolhaFechada, pessoaReabertaNaFolha } from '../../folhaFechada'
+import { afastadoComSalario } from '../achadosDoMes'
+import type { Previa } from '../tipos'
+import { type MarcadorDaPrevia, marcadoresDaPessoa } from './marcadores'
+
+/** O que a lista mostra de uma pessoa: o que foi pago, se o mês dela está fechado; senão, a conta de agora. */
+export interface LinhaDaPrevia {
+  func: Funcionario
+  r: ResultadoDaFolha
+  faltas: number
+  postoId: string | null
+  postoNome: string
+  clienteId: string | null
+  empresaId: string
+  congelada: boolean
+  /** A conta de agora; nula para quem foi pago e depois saiu dela. */
+  agora: PessoaDaPrevia | null
+  marcadores: MarcadorDaPrevia[]
+}
+
+/** O que o DP tem de olhar com os próprios olhos, porque a conta não resolve sozinha. */
+export function pontosAConferir(pessoa: PessoaDaPrevia): string[] {
+  const { diasComBatidaFaltando, folgasTrabalhadas } = pessoa.apuracao
+  return [
+    diasComBatidaFaltando.length > 0 &&
+      `Falta batida no dia ${diasComBatidaFaltando.map(dia => dia.slice(8)).join(', ')}: o turno aberto não paga extra nem noturno.`,
+    folgasTrabalhadas > 0 &&
+      'Trabalhou em dia de folga: a conta só paga o que passa da jornada, e o resto se lança à mão.',
+    afastadoComSalario(pessoa) && 'A ficha diz "Afastado", mas a escala não foi zerada: o salário sai inteiro.',
+    pessoa.pendenciaDoAfastamento,
+  ].filter(texto => typeof texto === 'string')
+}
+
+function comMarcadores(linha: Omit<LinhaDaPrevia, 'marcadores'>, faltaEmAberto: boolean): LinhaDaPrevia {
+  const { r, agora, congelada } = linha
+  const aberta = congelada ? null : agora
+  const marcadores = marcadoresDaPessoa({
+    faltaEmAberto: faltaEmAberto && !congelada,
+    divergiu: congelada && agora?.r.liquido !== r.liquido,
+    conferirManual: !!aberta && pontosAConferir(aberta).length > 0,
+    temSalario: r.remuneracaoMensal > 0,
+    apuravel: aberta?.apuracao.apuravel ?? true,
+    temPosto: !!linha.postoId,
+    diasAcimaDe2h: aberta?.extra.diasAcimaDoLimite.length ?? 0,
+    avisosDoCalculo: aberta?.r.avisos.length ?? 0,
+    diasSemHorario: agora?.apuracao.diasSemHorario ?? 0,
+    faltas: linha.faltas,
+    avosPagos: r.avosPagos,
+    horaExtraCentavos: r.horaExtra,
+    noturnoCentavos: r.adicionalNoturno,
+  })
+  return { ...linha, marcadores }
+}
+
+export function linhasDaPrevia({ contexto, competencia, empresaId, pessoas, faltasEmAberto }: Previa) {
+  const { fechadasDoMes, quadro, postos, empresaDe } = contexto
+  const vivas = new Map(pessoas.map(pessoa => [pessoa.func.id, pessoa]))
+  const devendo = new Set(faltasEmAberto.map(({ funcionarioId }) => funcionarioId))
+  const linhas = new Map<string, LinhaDaPrevia>()
+  const por = (linha: Omit<LinhaDaPrevia, 'marcadores'>) =>
+    linhas.set(linha.func.id, comMarcadores(linha, devendo.has(linha.func.id)))
+  const aberta = (agora: PessoaDaPrevia) => {
+    const { func, r, faltas, postoId, postoNome, clienteId } = agora
+    por({ func, r, faltas, postoId, postoNome, clienteId, empresaId: agora.empresaId, congelada: false, agora })
+  }
+  const paga = (
+    { funcionarioId: id, r, faltas, postoId, postoNome }: LinhaDaFolhaFechada,
+    func: Funcionario,
+    daEmpresa: string,
+  ) => {
+    const clienteId = postos.get(postoId ?? '')?.clienteId ?? null
+    por({
+      func,
+      r,
+      faltas,
+      postoId,
+      postoNome,
+      clienteId,
+      empresaId: daEmpresa,
+      congelada: true,
+      agora: vivas.get(id) ?? null,
+    })
+  }
+
+  for (const folha of fechadasDoMes.filter(({ reabertaEm }) => !reabertaEm))
+    for (const linha of folha.linhas) {
+      const func = quadro.get(linha.funcionarioId) ?? { id: linha.funcionarioId, nome: linha.funcionarioNome }
+      const daEmpresa = folha.empresaId ?? empresaDe(func)
+      if (empresaId && daEmpresa !== empresaId) continue
+      const viva = vivas.get(func.id)
+      if (viva && pessoaReabertaNaFolha(folha, func.id)) aberta(viva)
+      else paga(linha, func, daEmpresa)
+    }
+
+  /** Entraram na conta depois de a empresa fechar o mês: não foram pagos. */
+  const foraDoFechamento: PessoaDaPrevia[] = []
+  for (const pessoa of pessoas.filter(({ func }) => !linhas.has(func.id)))
+    if (folhaFechadaVigente(fechadasDoMes, competencia, pessoa.empresaId)) foraDoFechamento.push(pessoa)
+    else aberta(pessoa)
+  return { linhas: [...linhas.values()].sort((a, b) => compararTexto(a.func.nome, b.func.nome)), foraDoFechamento }
+}

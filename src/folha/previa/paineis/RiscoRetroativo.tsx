@@ -1,0 +1,81 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useEffect, useMemo, useState } from 'react'
+import { mesBr } from '@/data/calendario/textos'
+import { lerUmaVez } from '@/data/leituras/umaVez'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ListaLonga } from '@/data/ui/listas/ListaLonga'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { ContextoDaFolha } from '../../calculo/contexto'
+import {
+  type RiscoRetroativo as Estimativa,
+  estimativaRetroativaDeRisco,
+  inicioDaEstimativa,
+  origemNoPosto,
+  type PessoaComRisco,
+} from '../../calculo/estimativaRetroativaDeRisco'
+import type { RegistroDe } from '../../calculo/registrosDaFolha'
+import { SecaoRecolhivel } from '../SecaoRecolhivel'
+import type { Previa } from '../tipos'
+
+const PESSOAS_POR_CONSULTA = 30
+
+/** Lê só as linhas destas pessoas, e só quando alguém abre a seção. */
+async function estimar(
+  { fechadas, competencia, config, baseLegal }: ContextoDaFolha,
+  pessoas: readonly PessoaComRisco[],
+) {
+  const guardadas: RegistroDe['linhasDoMes'][] = []
+  for (let i = 0; i < pessoas.length; i += PESSOAS_POR_CONSULTA) {
+    const ids = pessoas.slice(i, i + PESSOAS_POR_CONSULTA).map(({ func }) => func.id)
+    const filtros = [onde('funcionarioId', 'in', ids), onde('competencia', '>=', inicioDaEstimativa(competencia))]
+    guardadas.push(...(await lerUmaVez<RegistroDe['linhasDoMes']>('folhas_fechadas_linhas', ...filtros)))
+  }
+  const comLinhas = fechadas.map(folha => ({
+    ...folha,
+    linhas: guardadas.filter(({ registroId }) => registroId === folha.id).map(({ linha }) => linha),
+  }))
+  return estimativaRetroativaDeRisco(pessoas, config, competencia, comLinhas, baseLegal)
+}
+
+function Estimativas(props: { contexto: ContextoDaFolha; pessoas: readonly PessoaComRisco[] }) {
+  const [{ contexto, pessoas }] = useState(props)
+  const [lido, setLido] = useState<Estimativa[] | string | null>(null)
+  useEffect(() => {
+    estimar(contexto, pessoas).then(setLido, erro => setLido(mensagemDeErro(erro, 'ler os meses fechados')))
+  }, [contexto, pessoas])
+  if (lido === null) return <Esqueleto />
+  if (typeof lido === 'string') return <Aviso gravidade="impede">{lido}</Aviso>
+  return (
+    <ListaLonga itens={lido} idDe={({ funcionarioId }) => funcionarioId} className="space-y-2">
+      {({ nome, origem, mensalCentavos, retroativo, totalRetroativoCentavos }) => (
+        <p className="tabular-nums">
+          <b className="font-medium">{nome}</b>: {formatarCentavos(mensalCentavos)} por mês, de {origem}
+          {retroativo.length > 0 && (
+            <span className="block text-amber-800">
+              Estimativa do que os meses fechados não pagaram: {formatarCentavos(totalRetroativoCentavos)} (
+              {retroativo
+                .map(
+                  ({ competencia, estimadoCentavos }) => `${mesBr(competencia)}: ${formatarCentavos(estimadoCentavos)}`,
+                )
+                .join(' · ')}
+              )
+            </span>
+          )}
+        </p>
+      )}
+    </ListaLonga>
+  )
+}
+
+export function RiscoRetroativo({ previa: { pessoas, competencia, contexto } }: { previa: Previa }) {
+  const peloPosto = useMemo(() => pessoas.filter(pessoa => origemNoPosto(pessoa, competencia)), [pessoas, competencia])
+  if (!peloPosto.length) return null
+  return (
+    <SecaoRecolhivel titulo="Adicional que vem do posto" resumo={pluralizar(peloPosto.length, 'pessoa', 'pessoas')}>
+      <Estimativas contexto={contexto} pessoas={peloPosto} />
+    </SecaoRecolhivel>
+  )
+}

@@ -1,0 +1,62 @@
+import { diaBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
+import { folhaFechadaVigente, linhaDaPessoa } from '../../folhaFechada'
+import { SecaoRecolhivel } from '../SecaoRecolhivel'
+import type { Previa } from '../tipos'
+
+function ItemDaSaida({ pessoa, foiPaga }: { pessoa: PessoaDaPrevia; foiPaga: boolean }) {
+  const { func, r, extra, noturno, faltas, diaDaSaida } = pessoa
+  const vales = r.descontoVT + r.descontoVR
+  return (
+    <li className="space-y-0.5 py-2 first:pt-0 last:pb-0">
+      <p>
+        <b className="font-medium">{func.nome}</b> · sai em {diaBr(diaDaSaida)}
+      </p>
+      <p className="text-slate-600 tabular-nums">
+        Vão no termo: hora extra {formatarCentavos(extra.totalCentavos)} · adicional noturno{' '}
+        {formatarCentavos(noturno.valorCentavos)} · {faltas} falta(s)
+      </p>
+      {vales > 0 && (
+        <p className="text-amber-800">
+          A folha descontaria {formatarCentavos(vales)} de vale-transporte/refeição; o termo não desconta sozinho — o
+          desconto do vale no mês da saída é decisão do contador.
+        </p>
+      )}
+      {foiPaga && (
+        <p className="text-red-700">
+          Este mês foi fechado COM esta pessoa: o saldo de salário pode ter sido pago na folha e no termo. Confira antes
+          de pagar o termo.
+        </p>
+      )}
+      <LinkDeRota to={`/app/funcionarios?ficha=${func.id}`}>Abrir a ficha</LinkDeRota>
+    </li>
+  )
+}
+
+export function SaidasDoMes({ previa: { saidas, contexto, competencia } }: { previa: Previa }) {
+  if (!saidas.length) return null
+  const foiPaga = ({ func, empresaId }: PessoaDaPrevia) =>
+    !!linhaDaPessoa(folhaFechadaVigente(contexto.fechadasDoMes, competencia, empresaId), func.id)
+  const emDobro = saidas.some(foiPaga)
+  return (
+    <SecaoRecolhivel
+      titulo="Saem neste mês"
+      resumo={pluralizar(
+        saidas.length,
+        'pessoa recebe pelo termo de rescisão',
+        'pessoas recebem pelo termo de rescisão',
+      )}
+      tom={emDobro ? 'atencao' : undefined}
+      abrirQuando={emDobro}
+    >
+      <ul className="divide-y divide-slate-100">
+        {saidas.map(pessoa => (
+          <ItemDaSaida key={pessoa.func.id} pessoa={pessoa} foiPaga={foiPaga(pessoa)} />
+        ))}
+      </ul>
+    </SecaoRecolhivel>
+  )
+}

@@ -1,0 +1,84 @@
+export interface PassoDoMes {
+  chave: string
+  titulo: string
+  detalhe?: string
+  estado: 'feito' | 'agora' | 'bloqueado' | 'recomendado' | 'dispensado'
+  dono?: 'financeiro'
+  /** Não impede fechar. */
+  opcional?: boolean
+  /** O que um passo bloqueado espera. */
+  porque?: string
+}
+
+export interface AndamentoDoMes {
+  passos: PassoDoMes[]
+  concluido: boolean
+  agora: PassoDoMes | null
+}
+
+export interface SituacaoDoMes {
+  pessoas: number
+  /** Vazio quando o checkup deixa fechar. */
+  impedimento: string
+  faltasEmAberto: number
+  postosPorConferir: string
+  periodoEncerrado: boolean
+  fechada: boolean
+  lote: 'nenhum' | 'preparado' | 'lancado'
+}
+
+function listaDosPassos(mes: SituacaoDoMes): PassoDoMes[] {
+  const { fechada, impedimento, lote } = mes
+  const opcional = (chave: string, titulo: string, pendencia: string): PassoDoMes => ({
+    ...{ chave, titulo, opcional: true },
+    ...(pendencia ? { estado: fechada ? 'dispensado' : 'recomendado', detalhe: pendencia } : { estado: 'feito' }),
+  })
+  const emOrdem = (feito: boolean, porque: string): Pick<PassoDoMes, 'estado' | 'porque'> => {
+    if (feito) return { estado: 'feito' }
+    return porque ? { estado: 'bloqueado', porque } : { estado: 'agora' }
+  }
+  const paraFechar = impedimento
+    ? 'o checkup sem impedimentos'
+    : mes.periodoEncerrado
+      ? ''
+      : 'o fim do período de apuração'
+  const preparado = fechada && lote !== 'nenhum'
+  return [
+    {
+      chave: 'checkup',
+      titulo: 'Resolver o que impede fechar',
+      detalhe: fechada ? '' : impedimento,
+      ...emOrdem(fechada || !impedimento, ''),
+    },
+    opcional('faltas', 'Justificar as faltas', mes.faltasEmAberto ? `${mes.faltasEmAberto} sem justificativa` : ''),
+    opcional('postos', 'Conferir os postos', mes.postosPorConferir),
+    { chave: 'fechar', titulo: 'Fechar a competência', ...emOrdem(fechada, paraFechar) },
+    { chave: 'lote', titulo: 'Preparar o lote', ...emOrdem(preparado, fechada ? '' : 'o fechamento') },
+    {
+      ...{ chave: 'lancar', titulo: 'Lançar no Contas a Pagar', dono: 'financeiro' },
+      ...emOrdem(fechada && lote === 'lancado', preparado ? '' : 'o lote preparado'),
+    },
+  ]
+}
+
+export function passosDoMes(mes: SituacaoDoMes): AndamentoDoMes {
+  if (!mes.pessoas)
+    return {
+      passos: [{ chave: 'vazia', titulo: 'Não há ninguém na folha deste mês', estado: 'dispensado' }],
+      concluido: false,
+      agora: null,
+    }
+  const passos = listaDosPassos(mes)
+  return {
+    passos,
+    concluido: passos.at(-1)?.estado === 'feito',
+    agora: passos.find(({ estado }) => estado === 'agora') ?? null,
+  }
+}
+
+export function fraseDoPasso({ passos, concluido, agora }: AndamentoDoMes): string {
+  if (passos.length === 1 && passos[0]?.chave === 'vazia') return `${passos[0].titulo}.`
+  if (concluido) return 'Mês fechado e lançado no financeiro.'
+  if (!agora) return 'Sem nada pendente nesta competência.'
+  return `Agora: ${agora.titulo.toLowerCase()} — com o ${agora.dono === 'financeiro' ? 'Financeiro' : 'DP'}.`
+}

@@ -1,0 +1,77 @@
+import { diaEMes, mesBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { textoDosBeneficiosComFaltas } from '../../calculo/beneficiosDaFolha'
+import { itensDosLancamentos, outrosAdiantamentos } from '../../calculo/resultado'
+import type { LinhaDaPrevia } from '../lista/linhasDaPrevia'
+
+export interface PassoDaConta {
+  rotulo: string
+  /** Negativo nos descontos. */
+  centavos: number
+  como: string
+}
+
+const passo = (rotulo: string, centavos: number, como: string | null | undefined | false): PassoDaConta[] =>
+  centavos ? [{ rotulo, centavos, como: como || '' }] : []
+
+/** Cada parcela do líquido com a sua origem, na ordem do holerite: somadas, dão o líquido. */
+export function comoFoiCalculado({ r, faltas, agora }: Pick<LinhaDaPrevia, 'r' | 'faltas' | 'agora'>): PassoDaConta[] {
+  const igual = agora?.r.liquido === r.liquido ? agora : null
+  const mensal = formatarCentavos(r.remuneracaoMensal)
+  const lancados = (deQueLado: string, sinal: number) =>
+    itensDosLancamentos(r)
+      .filter(({ lado }) => lado === deQueLado)
+      .flatMap(({ rotulo, centavos, pedidoCentavos, descricao }) =>
+        passo(
+          rotulo,
+          sinal * centavos,
+          `${descricao ?? ''}${pedidoCentavos > centavos ? ` (coube só parte de ${formatarCentavos(pedidoCentavos)})` : ''}`,
+        ),
+      )
+  const comFerias = r.ferias
+    ? ` mais ${formatarCentavos(r.ferias.baseInssCentavos)} das férias, menos ${formatarCentavos(r.ferias.inssRetidoCentavos)} que o recibo já descontou`
+    : ''
+  const diasDeFalta = igual ? ` (${igual.apuracao.diasDeFalta.map(diaEMes).join(', ')})` : ''
+  const { periculosidade, insalubridade, adiantamentoQuinzenal } = r.percentuais
+  return [
+    passo('Salário', r.salarioBase, r.motivoAvos ?? '30/30 avos'),
+    passo('Periculosidade', r.periculosidade, `${periculosidade}% do salário, nos ${r.avosPagos} avos pagos`),
+    passo(
+      'Insalubridade',
+      r.insalubridade,
+      `${insalubridade}% da base escolhida em Parâmetros DP, nos ${r.avosPagos} avos pagos`,
+    ),
+    passo('Adicional noturno', r.adicionalNoturno, igual?.noturno.explicacao),
+    passo('Hora extra', r.horaExtra, igual?.extra.explicacao),
+    passo('DSR sobre horas extras', r.dsrHoraExtra, 'o reflexo das horas extras nos domingos e feriados do mês'),
+    passo(
+      'Diferença de férias',
+      r.diferencaDeFerias,
+      'o aumento que veio depois do recibo, nos dias de férias deste mês, com 1/3',
+    ),
+    lancados('provento', 1),
+    passo('Salário-família', r.salarioFamilia, r.salarioFamiliaExplicacao),
+    passo('INSS', -r.inss, `pelas faixas, sobre ${formatarCentavos(r.baseInssCentavos)}${comFerias}`),
+    passo(
+      'IRRF',
+      -r.irrf,
+      `pela tabela de ${mesBr(r.competenciaIrrf)}, mês do pagamento, sobre ${formatarCentavos(r.baseIrrfCentavos)}`,
+    ),
+    passo('Vale-transporte', -r.descontoVT, pluralizar(r.vtDiasPagos, 'dia', 'dias')),
+    passo('Vale-refeição', r.descontoVA - r.descontoVR, pluralizar(r.diasComBeneficio, 'dia', 'dias')),
+    passo('Vale-alimentação', -r.descontoVA, 'a parte da pessoa'),
+    passo(
+      'Faltas',
+      -r.descontoFaltas,
+      `${pluralizar(faltas, 'dia', 'dias')}${diasDeFalta} a 1/30 de ${mensal}. ${(igual && textoDosBeneficiosComFaltas(igual)) ?? ''}`,
+    ),
+    lancados('desconto', -1),
+    r.descontosRecorrentes.flatMap(({ descricao, referencia, valorCentavos }) =>
+      passo(descricao, -valorCentavos, referencia),
+    ),
+    passo('Adiantamento quinzenal', -r.adiantamentoQuinzenal, `${adiantamentoQuinzenal}% do salário`),
+    passo('Desconto do mês anterior', -r.descontoDoMesAnterior, 'o que não coube no líquido do mês anterior'),
+    passo('Adiantamento', -outrosAdiantamentos(r), 'já pago no mês'),
+  ].flat()
+}

@@ -1,0 +1,28 @@
+import type { Empresa } from '@/cadastro/tipos'
+import type { Dia, Mes } from '@/data/calendario/dias'
+import type { FaltaEmAberto } from '@/ponto/frequencia/faltas'
+import type { MesCalculado } from '../calculo/calcularMes'
+import type { ContextoDaFolha } from '../calculo/contexto'
+import type { PeriodoDeApuracao } from '../calculo/periodoDeApuracao'
+import type { CabecalhoDaFolha, FolhaFechada } from '../folhaFechada'
+import type { CheckupDoMes } from './checkupDoMes'
+
+/** O mês na tela, como todo painel o recebe. `pessoas` é a conta de agora, mesmo num mês fechado. */
+export interface Previa extends MesCalculado {
+  competencia: Mes
+  /** Vazia: todas. */
+  empresaId: string
+  hoje: Dia
+  contexto: ContextoDaFolha
+  empresas: readonly Empresa[]
+  fechadas: readonly CabecalhoDaFolha[]
+  /** O fechamento que vale para a empresa escolhida. */
+  fechada: FolhaFechada | null
+  periodo: PeriodoDeApuracao
+  checkup: CheckupDoMes
+  /** As que já esperam justificativa há dias. */
+  faltasEmAberto: FaltaEmAberto[]
+  /** Algo mudou e a conta está sendo refeita: os números ainda são os de antes. */
+  carregando: boolean
+  erro: string | null
+}

@@ -1,0 +1,73 @@
+import { useEffect, useMemo, useState } from 'react'
+import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
+import type { Mes } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { useAgora } from '@/data/calendario/useAgora'
+import type { Andamento } from '@/data/trabalho/emFatias'
+import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
+import { classeDoErro } from '@/sessao/erros/classes'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { calcularMes, type LinhaDoMes, type MesCalculado } from '../calculo/calcularMes'
+import { type ContextoDaFolha, montadorDoContexto } from '../calculo/contexto'
+import { periodoDeApuracao } from '../calculo/periodoDeApuracao'
+import { folhaFechadaVigente } from '../folhaFechada'
+import { checkupDoMes, faltasAntigas } from './checkupDoMes'
+import type { Previa } from './tipos'
+import { useRegistrosDaFolha } from './useRegistrosDaFolha'
+
+const UM_MINUTO = 60_000
+
+type MesPronto = Omit<Previa, 'carregando' | 'erro'>
+
+function mesPronto(contexto: ContextoDaFolha, mes: MesCalculado): MesPronto {
+  const { competencia, empresaId, hoje, empresas, fechadas, fechadasDoMes } = contexto
+  return {
+    ...{ ...mes, contexto, competencia, empresaId, hoje, empresas, fechadas },
+    // Com uma empresa só, "todas" é ela.
+    fechada: folhaFechadaVigente(fechadasDoMes, competencia, empresaId || contexto.empresaDe({})),
+    periodo: periodoDeApuracao(competencia, hoje),
+    checkup: checkupDoMes(contexto, mes),
+    faltasEmAberto: faltasAntigas(mes.pessoas, hoje),
+  }
+}
+
+/** O mês, ao vivo. A cada mudança refaz só a conta de quem mudou, e até lá mostra a de antes. */
+export function usePrevia(competencia: Mes, empresaId: string) {
+  const hoje = diaNoFuso(useAgora(UM_MINUTO))
+  const baseLegal = useFonteDaBase()
+  const { registros, ponto, erro: daLeitura } = useRegistrosDaFolha(competencia)
+  const [montar] = useState(montadorDoContexto)
+  const [memoria] = useState(criarMemoriaPorPessoa<LinhaDoMes>)
+  const [pronto, setPronto] = useState<MesPronto | null>(null)
+  const [andamento, setAndamento] = useState<Andamento | null>(null)
+  const [daConta, setDaConta] = useState<string | null>(null)
+  const [refazendo, setRefazendo] = useState(true)
+
+  useEffect(() => {
+    setRefazendo(true)
+    if (!registros || !ponto) return
+    const parada = new AbortController()
+    async function calcular(contexto: ContextoDaFolha) {
+      const mes = await calcularMes(contexto, { memoria, sinal: parada.signal, aoAvancar: setAndamento })
+      if (parada.signal.aborted) return
+      setPronto(mesPronto(contexto, mes))
+      setRefazendo(false)
+      setDaConta(null)
+    }
+    Promise.resolve()
+      .then(() => calcular(montar({ competencia, empresaId, hoje }, registros, ponto, baseLegal)))
+      .catch(erro => {
+        // O cabeçalho de um fechamento pode chegar um instante antes das linhas: a conta sai quando elas chegarem.
+        if (!parada.signal.aborted && classeDoErro(erro) !== 'unavailable')
+          setDaConta(`Não consegui calcular a folha (${motivoDoErro(erro)}).`)
+      })
+    return () => parada.abort()
+  }, [competencia, empresaId, hoje, registros, ponto, baseLegal, montar, memoria])
+
+  const erro = daLeitura ?? daConta
+  const previa = useMemo((): Previa | null => {
+    const daTela = pronto?.competencia === competencia && pronto.empresaId === empresaId
+    return daTela ? { ...pronto, carregando: refazendo, erro } : null
+  }, [pronto, competencia, empresaId, refazendo, erro])
+  return { previa, andamento: registros ? andamento : null, erro }
+}

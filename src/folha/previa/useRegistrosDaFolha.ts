@@ -1,0 +1,38 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import type { Mes } from '@/data/calendario/dias'
+import { type RespostaDaColecao, useColecaoConferida } from '@/data/leituras/ganchos'
+import { useTemServidor } from '@/data/offline/useTemServidor'
+import { useRegistrosDoPonto } from '@/ponto/frequencia/useRegistrosDoPonto'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { buscasDaFolha, periodoDoPonto, type RegistrosDaFolha } from '../calculo/registrosDaFolha'
+
+const SEM_INTERNET = 'Sem internet não dá para calcular a folha: ela aparece quando a conexão voltar.'
+
+/** Ao vivo. Nada vem enquanto faltar uma parte: meia leitura viraria falta e desconto. */
+export function useRegistrosDaFolha(competencia: Mes) {
+  const leituras = Object.entries(buscasDaFolha(competencia)).map(([nome, { colecao, filtros }]) => ({
+    nome,
+    // biome-ignore lint/correctness/useHookAtTopLevel: as buscas são sempre as mesmas, na mesma ordem
+    ...(useColecaoConferida(colecao, ...filtros.map(filtro => onde(...filtro))) as RespostaDaColecao<unknown>),
+  }))
+  const lendo = leituras.some(({ loading }) => loading)
+  const listas = useMemo(
+    () => Object.fromEntries(leituras.map(({ nome, data }) => [nome, data])) as unknown as RegistrosDaFolha,
+    // biome-ignore lint/correctness/useExhaustiveDependencies: uma dependência por busca
+    leituras.map(({ data }) => data),
+  )
+  const chegaramOsFechamentos = leituras.some(({ nome, loading }) => nome === 'fechadas' && !loading)
+  const ponto = useRegistrosDoPonto(chegaramOsFechamentos ? periodoDoPonto(competencia, listas.fechadas) : null)
+
+  const temServidor = useTemServidor()
+  const falha = leituras.find(({ error }) => error)?.error ?? ponto.error
+  // O Financeiro não lê o motivo das ausências: vê a prévia sem eles, e a conta que vale é a do servidor.
+  const recusa = leituras.find(({ nome, semAcesso }) => semAcesso && nome !== 'motivos')?.semAcesso
+  const semRede = !temServidor && (lendo || ponto.loading)
+  const erro = semRede
+    ? SEM_INTERNET
+    : (recusa ?? (falha && `Não consegui ler os registros do mês (${motivoDoErro(falha)}).`))
+  const completos = !erro && !lendo && ponto.registros
+  return { registros: completos ? listas : null, ponto: completos ? ponto.registros : null, erro }
+}
