@@ -17,3 +17,10 @@ test.each<[string, Partial<Funcionario>, Partial<Funcionario>, Partial<Funcionar
     { esocial: { sexo: 'F', racaCor: '3' } },
   ],
 ])('%s', (_, fica, sai, completa) => expect(oQueCompleta(fica, sai)).toEqual(completa))
+
+test('o histórico do contrato só vem da ficha que sai quando não desmente o salário da que fica', () => {
+  const aumento = { aPartirDe: '2024-03-01', muda: { salarioCentavos: 300 }, antes: {}, motivo: 'lei', em: '' }
+  const sai = { salarioCentavos: 300, vigenciasContratuais: [aumento] }
+  expect(oQueCompleta({ salarioCentavos: 400 }, sai)).toEqual({})
+  expect(oQueCompleta({ salarioCentavos: 300 }, sai)).toEqual({ vigenciasContratuais: [aumento] })
+})

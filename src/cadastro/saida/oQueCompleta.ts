@@ -1,3 +1,4 @@
+import { diferencasNosDatados } from '@/folha/contrato/coerencia'
 import type { EsocialDaFicha, Funcionario } from '../tipos'
 
 type Campo = keyof Funcionario | keyof EsocialDaFicha
@@ -55,6 +56,13 @@ const temValor = (valor: unknown): boolean =>
 export function oQueCompleta(fica: Partial<Funcionario>, sai: Partial<Funcionario>): Partial<Funcionario> {
   const outroContrato = fica.admissao && sai.admissao && fica.admissao !== sai.admissao
   const deFora = new Set<string>(outroContrato ? [...DA_FICHA, ...DO_CONTRATO] : DA_FICHA)
+  // A folha paga pelo histórico do contrato: o que desmente a ficha que fica não vem junto.
+  const termos = {
+    salarioCentavos: fica.salarioCentavos || undefined,
+    cargo: fica.cargo || undefined,
+    jornada: fica.esocial?.jornada ?? undefined,
+  }
+  if (diferencasNosDatados(sai, termos).length) deFora.add('vigenciasContratuais')
   const faltam = <T extends object>(naQueFica: T, naQueSai: T): Partial<T> => {
     const tem = (campo: string) => temValor((naQueFica as Record<string, unknown>)[campo])
     const falta = (campo: string) =>

@@ -34,7 +34,7 @@ percurso(
       entrada: { dtAlteracao: '2025-05-20' },
     })
     await salario.fill('2.130,00')
-    await rh.getByLabel('É correção de erro de digitação').check()
+    await rh.getByText('É correção de erro de digitação').click()
     await rh.getByText('O S-2206 da mudança de 20/05/2025 está a caminho do governo.').waitFor()
     await banco.atualizar(evento, { situacao: 'rascunho' })
     await rh.getByText('Vale de 01/03/2025 em diante; antes disso continua R$ 2.000,00.').waitFor()

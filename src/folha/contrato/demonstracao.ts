@@ -1,5 +1,6 @@
 import { estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
+import { vinculoPadrao } from '@/cadastro/vinculo'
 import { type Dia, mesAnterior, somarMeses } from '@/data/calendario/dias'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import type { MudancaDeContrato } from '../tipos'
@@ -36,7 +37,7 @@ export const parte: ParteDaDemonstracao = {
   depoisDe: ['esocial'],
   gerar(hoje, acervo) {
     const veteranos = acervo<Funcionario>('funcionarios')
-      .filter(pessoa => pessoa.vinculo === 'CLT' && estaAtiva(pessoa) && !pessoa.desligamentoEm)
+      .filter(pessoa => pessoa.vinculo === vinculoPadrao && estaAtiva(pessoa) && !pessoa.desligamentoEm)
       .filter(({ admissao = hoje }) => admissao < somarMeses(hoje, -12))
       .filter(({ salarioCentavos, vigenciasContratuais }) => salarioCentavos && !vigenciasContratuais)
     return casos(hoje).flatMap((caso, i) => {
