@@ -26,7 +26,7 @@ function casos(hoje: Dia): ((pessoa: Funcionario) => Partial<Funcionario>)[] {
   const noMeioDoMes = `${mesAnterior(hoje.slice(0, 7))}-16`
   const dissidio = { aPartirDe: somarMeses(noMeioDoMes, -5), dtEf: `${somarMeses(noMeioDoMes, -7).slice(0, 7)}-01` }
   return [
-    pessoa => aumento(pessoa, 12, { aPartirDe: noMeioDoMes, motivo: 'aumento', motivoTexto: 'Assumiu a liderança' }),
+    pessoa => aumento(pessoa, 3, { aPartirDe: noMeioDoMes, motivo: 'aumento', motivoTexto: 'Avaliação anual' }),
     pessoa => aumento(pessoa, 5, { ...dissidio, motivo: 'dissidio' }),
     () => ({ adicionalPericulosidade: true, insalubridadePct: 40 }),
     () => ({ adicionalPericulosidade: true, insalubridadePct: 20, opcaoAdicional: 'periculosidade' }),
