@@ -14,8 +14,9 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { useEsperaDaRede } from '@/data/ui/formulario/useEsperaDaRede'
-import { pedirTexto } from '@/data/ui/janelas/perguntas'
+import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
 import { useAuth } from '@/sessao/contexto'
 import type { Ferias } from '../tipos'
 import {
@@ -122,8 +123,10 @@ export function FormularioDeLancamentoDeFerias({
   async function salvar() {
     setTentou(true)
     if (!aquisitivo || erros.length) return
-    setEnviadoCom(registros)
     try {
+      const dias = retroativo ? [pedido.inicio, fimISO] : []
+      if (!(await confirmarSeMesFechado(dias, funcionario.empresaId, pedirConfirmacao))) return
+      setEnviadoCom(registros)
       await addItem('ferias', montarFerias({ funcionario, pedido, aquisitivo, conferencia }))
       notify(
         retroativo

@@ -1,12 +1,18 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { updateItem } from '@/data/gravacao/itens'
 import { pluralizar } from '@/data/texto/basico'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
 import { CANCELADA, datasDasFerias } from '@/folha/ferias/periodos'
 import type { Ferias } from '../tipos'
 
 /** Pergunta e cancela. Falso quando a pessoa desistiu; uma falha sobe para quem chamou. */
-export async function cancelarFerias(ferias: Ferias, nome: string): Promise<boolean> {
+export async function cancelarFerias(
+  ferias: Ferias,
+  { nome, empresaId }: Pick<Funcionario, 'nome' | 'empresaId'>,
+): Promise<boolean> {
   const { retornoISO, fimISO } = datasDasFerias(ferias.inicio, ferias.diasGozados)
   const sim = await pedirConfirmacao({
     titulo: `Cancelar as férias de ${nome}?`,
@@ -20,6 +26,8 @@ export async function cancelarFerias(ferias: Ferias, nome: string): Promise<bool
     confirmar: 'Cancelar as férias',
     cancelar: 'Manter as férias',
   })
-  if (sim) await updateItem('ferias', ferias.id, { status: CANCELADA })
-  return sim
+  const jaGozados = ferias.inicio < hoje() ? [ferias.inicio, ferias.fim || fimISO] : []
+  if (!sim || !(await confirmarSeMesFechado(jaGozados, empresaId, pedirConfirmacao))) return false
+  await updateItem('ferias', ferias.id, { status: CANCELADA })
+  return true
 }

@@ -153,7 +153,7 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
     },
     async cancelar(ferias) {
       try {
-        if (await cancelarFerias(ferias, ficha.nome))
+        if (await cancelarFerias(ferias, ficha))
           notify('Férias canceladas. Os dias voltam para a escala em instantes.')
       } catch (erro) {
         notify(`Não consegui cancelar: ${(erro as Error).message || 'erro desconhecido'}.`, 'error')

@@ -36,8 +36,7 @@ export const perguntaDoAntecipado = (mes: Mes, periodo: PeriodoDeApuracao, apura
 })
 
 /** Nula quando nenhuma falta espera justificativa há tempo. */
-export function perguntaDasFaltas(emAberto: readonly FaltaEmAberto[]): PedidoDeConfirmacao | null {
-  const faltas = emAberto.filter(({ diasEmAberto }) => diasEmAberto > DIAS_PARA_ATENCAO)
+export function perguntaDasFaltas(faltas: readonly FaltaEmAberto[]): PedidoDeConfirmacao | null {
   if (!faltas.length) return null
   const resto = faltas.length - FALTAS_A_VISTA
   return {

@@ -1,0 +1,90 @@
+import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import type { LinhaGuardada } from '@nuvem/comum/linhas'
+import { expect } from '@playwright/test'
+import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { CabecalhoDaFolha, LinhaDaFolhaFechada } from '../folhaFechada'
+import { abrirNaEmpresa, fecharNaPrevia, irAteAJanelaDeFechar } from './paraPercursos'
+
+percurso.use({ agora: '2026-11-30 18:00' })
+
+percurso('o RH fecha o mês passado e publica; a outra aba que também fecha é recusada', async ({ abrir, servidor }) => {
+  const [rh, outraAba] = [await abrir('rh', '/app/fechamento-folha'), await abrir('rh', '/app/fechamento-folha')]
+  for (const pagina of [rh, outraAba]) await abrirNaEmpresa(pagina, VIGILANCIA, '/app/prefolha?mes=2026-10')
+  await irAteAJanelaDeFechar(outraAba)
+  await fecharNaPrevia(rh, '06/11/2026')
+  await outraAba.getByRole('button', { name: 'Fechar sem a data' }).click()
+  await expect(outraAba.getByText('Esta competência já está fechada. Reabra antes de fechar de novo.')).toBeVisible()
+
+  const folha = (await servidor.casa.banco.ler(`${RAIZ}/folhas_fechadas/2026-10__${VIGILANCIA}`)) as CabecalhoDaFolha
+  expect(folha.pagamentoEm).toBe('2026-11-06')
+  await expect(rh.getByText(formatarCentavos(folha.totalLiquidoCentavos)).first()).toBeVisible()
+
+  await outraAba.goto('/app/fechamento-folha')
+  await expect(outraAba.getByText(formatarCentavos(folha.totalLiquidoCentavos))).toBeVisible()
+  await outraAba.getByRole('radio', { name: 'Governo' }).click()
+  await expect(outraAba.getByText('nada enviado').first()).toBeVisible()
+})
+
+percurso(
+  'o RH reabre uma pessoa e a fecha de novo: muda uma linha, e a paga fica guardada',
+  async ({ abrir, servidor }) => {
+    const { banco } = servidor.casa
+    const id = `2026-09__${SERVICOS}`
+    const linhasEm = async (colecao: string) => {
+      const guardadas = await banco.buscar(`${RAIZ}/${colecao}`, {
+        filtros: [
+          ['competencia', '==', '2026-09'],
+          ['empresaId', '==', SERVICOS],
+        ],
+      })
+      return (guardadas as unknown as LinhaGuardada<LinhaDaFolhaFechada>[]).map(({ linha }) => linha)
+    }
+    const [paga, ...outras] = await linhasEm('folhas_fechadas_linhas')
+    const { funcionarioId, funcionarioNome, r } = paga!
+
+    const rh = await abrir('rh', '/app/fechamento-folha')
+    await abrirNaEmpresa(rh, SERVICOS, '/app/prefolha?mes=2026-09')
+    await rh.getByRole('region', { name: 'Pessoas do mês' }).getByText(funcionarioNome).click()
+    await rh.getByRole('button', { name: 'Reabrir só esta pessoa' }).click()
+    await rh.getByLabel('Motivo da reabertura').fill('Faltou o reembolso do uniforme.')
+    await rh.getByRole('button', { name: 'Reabrir esta pessoa' }).click()
+    await expect(rh.getByText('Reaberta só ela nesta folha')).toBeVisible()
+    await banco.criar(`${RAIZ}/lancamentos_previa/uniforme`, {
+      ...{
+        competencia: '2026-09',
+        empresaId: SERVICOS,
+        funcionarioId,
+        funcionarioNome,
+        situacao: 'ativo',
+        origem: 'avulso',
+      },
+      ...{
+        natureza: 'reembolso',
+        valorCentavos: 80_00,
+        descricao: 'Uniforme',
+        referencia: null,
+        criadoEm: '2026-11-30T21:00:00.000Z',
+      },
+    })
+    await expect(rh.getByText(`pela conta de agora: ${formatarCentavos(r.liquido + 80_00)}`)).toBeVisible()
+    await rh.getByRole('button', { name: 'Fechar de novo só esta pessoa' }).click()
+    await expect(rh.getByText('A versão paga ficou guardada')).toBeVisible()
+
+    expect(await linhasEm('folhas_fechadas_linhas')).toMatchObject([{ r: { liquido: r.liquido + 80_00 } }, ...outras])
+    expect(await linhasEm('folhas_fechadas_versoes_linhas')).toEqual([paga])
+    await rh.goto('/app/fechamento-folha?mes=2026-09')
+    await rh.getByRole('radio', { name: 'Histórico' }).click()
+    await expect(rh.getByRole('list', { name: 'Histórico do mês' }).getByRole('listitem')).toContainText([
+      `1 pessoa(s) · líquido ${formatarCentavos(r.liquido + 80_00)}`,
+      'Motivo: Faltou o reembolso do uniforme.',
+      `${outras.length + 1} pessoa(s)`,
+    ])
+
+    await rh.getByRole('button', { name: 'Cancelar o fechamento' }).click()
+    await rh.getByLabel('Por que precisa cancelar?').fill('Refazer o mês inteiro.')
+    await rh.getByRole('dialog').getByRole('button', { name: 'Cancelar o fechamento' }).click()
+    await expect(rh.getByRole('button', { name: /^Setembro de 2026\s*Reaberta/ })).toBeVisible()
+    expect(await banco.ler(`${RAIZ}/meses_fechados/${id}`)).toHaveProperty('reabertaEm')
+  },
+)

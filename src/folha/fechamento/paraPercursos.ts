@@ -1,0 +1,25 @@
+import { expect, type Page } from '@playwright/test'
+
+/** Como se a empresa tivesse sido escolhida no cabeçalho. */
+export async function abrirNaEmpresa(pagina: Page, empresaId: string, endereco: string): Promise<void> {
+  await pagina.evaluate(id => sessionStorage.setItem('tarvo.empresa', id), empresaId)
+  await pagina.goto(endereco)
+}
+
+/** Aceita as faltas e as ressalvas que houver, e para na janela do dia do pagamento. */
+export async function irAteAJanelaDeFechar(pagina: Page): Promise<void> {
+  await pagina.getByRole('button', { name: 'Fechar a competência' }).click()
+  const botao = pagina.getByRole('button', { name: /^Fechar (assim mesmo|com as ressalvas|sem a data)$/ })
+  for (let rotulo = await botao.innerText(); rotulo !== 'Fechar sem a data'; rotulo = await botao.innerText()) {
+    await botao.click()
+    await expect(pagina.getByRole('button', { name: rotulo })).toBeHidden()
+  }
+}
+
+/** `pagamento` em dd/mm/aaaa. */
+export async function fecharNaPrevia(pagina: Page, pagamento: string): Promise<void> {
+  await irAteAJanelaDeFechar(pagina)
+  await pagina.getByRole('textbox', { name: 'Dia do pagamento' }).fill(pagamento)
+  await pagina.getByRole('button', { name: 'Fechar com esta data' }).click()
+  await expect(pagina.getByText('A partir de agora ela para de se recalcular.')).toBeVisible()
+}

@@ -1,0 +1,128 @@
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { gravarComLinhas } from '@nuvem/servidor/linhas'
+import { z } from 'zod'
+import { ehMes } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { pluralizar } from '@/data/texto/basico'
+import { emFatias } from '@/data/trabalho/emFatias'
+import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import { calcularMes } from '../../calculo/calcularMes'
+import { somasFecham } from '../../calculo/resultado'
+import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
+import { fechaAFolha } from '../../direitos'
+import { FOLHA_COM_LINHAS } from '../../folhaFechada'
+import { checkupDoMes } from '../../previa/checkupDoMes'
+import { validarDiaDoPagamento } from '../diaDoPagamento'
+import type { LinhaAFechar } from '../montarFolhaFechada'
+import {
+  assinaturaDaLinha,
+  corpoDoFechamento,
+  linhaAFechar,
+  type PlanoDoFechamento,
+  planoDoFechamento,
+} from '../planoDoFechamento'
+import { MINIMO_LETRAS_DO_MOTIVO, versaoAntesDaReabertura } from '../reabertura'
+import {
+  JA_FECHADA,
+  jaEstaFechada,
+  primeirosNomes,
+  travaDaEmpresa,
+  travaDeQuemJaFoiPago,
+  travaDoAfastamento,
+} from '../travasDoFechamento'
+import { anotarNoMes, guardarVersao, quemAssina, recusa, vigiarOMes } from './guardar'
+import { reverDepoisDeFechar } from './reverDepoisDeFechar'
+
+const id = z.string().regex(/^[\w-]{1,200}$/)
+
+const entrada = z.object({
+  competencia: z.string().refine(ehMes),
+  empresaId: id.nullable(),
+  pagamentoEm: z.string().max(40).nullish(),
+  motivoAntecipado: z.string().max(2_000).nullish(),
+  /** Ao fechar de novo, só estas se recalculam; sem a lista, todas. */
+  escolhidos: z.array(id).nullish(),
+  /** As chaves das ressalvas que quem fecha aceitou. */
+  ressalvas: z.array(z.string()).max(100),
+  assinatura: z.record(z.string(), z.string()),
+})
+
+type Pedido = z.output<typeof entrada>
+
+function travaDoPeriodo({ periodo }: PlanoDoFechamento, { motivoAntecipado }: Pedido, ator: Ator): string | null {
+  if (periodo.tipo === 'encerrado') return null
+  const explicou = (motivoAntecipado?.trim().length ?? 0) >= MINIMO_LETRAS_DO_MOTIVO
+  return periodo.tipo === 'antecipado' && explicou && temPapel(ator, 'Admin') ? null : periodo.texto
+}
+
+function recusarSe(trava: string | false | null): void {
+  if (trava) throw recusa(trava)
+}
+
+function conferirAssinatura(
+  { contexto }: PlanoDoFechamento,
+  linhas: readonly LinhaAFechar[],
+  vistas: Pedido['assinatura'],
+) {
+  const naConta = new Set(linhas.map(({ funcionarioId }) => funcionarioId))
+  const mudaram = linhas.filter(linha => vistas[linha.funcionarioId] !== assinaturaDaLinha(linha))
+  const sairam = Object.keys(vistas).filter(visto => !naConta.has(visto))
+  // O nome de quem saiu só se diz se a pessoa é desta empresa: os ids vêm de fora.
+  const daEmpresa = new Map(contexto.funcionarios.map(ficha => [ficha.id, ficha.nome]))
+  const nomes = [
+    ...mudaram.map(linha => linha.funcionarioNome),
+    ...sairam.map(quem => daEmpresa.get(quem) ?? 'alguém que saiu da folha'),
+  ]
+  if (!nomes.length) return
+  throw recusa(
+    `A conta de ${primeirosNomes(nomes)} mudou desde que você a viu. Nada foi fechado: confira a Prévia e feche de novo.`,
+    { mudaram: [...mudaram.map(linha => linha.funcionarioId), ...sairam] },
+  )
+}
+
+/** Refaz no servidor a conta que a Prévia mostrou e a congela: a versão, as linhas e o cabeçalho num commit só. */
+export default funcao({
+  entrada,
+  quem: fechaAFolha,
+  async executar(pedido, contexto) {
+    const { banco, ator } = contexto
+    const { competencia, empresaId } = pedido
+    const ambiente = ator.orgId
+    const pagamento = validarDiaDoPagamento(pedido.pagamentoEm, competencia)
+    recusarSe(pagamento.erro)
+
+    const fechada = await banco.transacao(async t => {
+      await vigiarOMes(t, ambiente, competencia)
+      const doMes = await lerMesDaFolha(banco, ambiente, { competencia, empresaId, hoje: hoje() })
+      const empresas = doMes.empresas.map(empresa => empresa.id)
+      await conferirLimites(contexto, { empresa: empresaId ?? empresas })
+      recusarSe(!!empresaId && !empresas.includes(empresaId) && 'Esta empresa não existe mais.')
+      const plano = planoDoFechamento(doMes, pedido.escolhidos)
+      recusarSe((jaEstaFechada(doMes) && JA_FECHADA) || travaDoPeriodo(plano, pedido, ator) || travaDaEmpresa(doMes))
+
+      const mes = await calcularMes(doMes)
+      const { pode, motivo, ressalvas } = checkupDoMes(doMes, mes)
+      recusarSe(!pode && `Não dá para fechar: ${motivo}`)
+      recusarSe(travaDoAfastamento(plano, mes.pessoas, atorPode(ator, 'folhaRefazerAfastamento')))
+      recusarSe(travaDeQuemJaFoiPago(plano, mes.pessoas))
+      const linhas = await emFatias(mes.pessoas, pessoa => linhaAFechar(plano, pessoa))
+      const tortas = linhas.filter(({ r }) => !somasFecham(r)).map(linha => linha.funcionarioNome)
+      recusarSe(tortas.length > 0 && `Não dá para fechar: as somas de ${primeirosNomes(tortas)} não batem.`)
+      conferirAssinatura(plano, linhas, pedido.assinatura)
+      if (ressalvas.some(({ chave }) => !pedido.ressalvas.includes(chave)))
+        throw recusa('O checkup aponta ressalvas que você ainda não viu.', { ressalvas })
+
+      const [por, em] = [quemAssina(ator), agoraEmISO()]
+      const corpo = corpoDoFechamento(plano, linhas, { ...pedido, por, em, ressalvas, pagamentoEm: pagamento.iso })
+      await guardarVersao(t, ambiente, versaoAntesDaReabertura(plano.anterior, plano.id, por, em))
+      await gravarComLinhas(t, ambiente, FOLHA_COM_LINHAS, plano.id, corpo)
+      const quantas = pluralizar(corpo.linhas.length, 'pessoa', 'pessoas')
+      anotarNoMes(t, ator, plano.id, `${plano.anterior ? 'Fechada de novo' : 'Fechada'} com ${quantas}`)
+      return { id: plano.id, ...corpo }
+    })
+    await reverDepoisDeFechar(banco, ambiente, fechada)
+    const { totalLiquidoCentavos, totalCustoCentavos, apuradoAte } = fechada
+    return { id: fechada.id, pessoas: fechada.linhas.length, totalLiquidoCentavos, totalCustoCentavos, apuradoAte }
+  },
+})

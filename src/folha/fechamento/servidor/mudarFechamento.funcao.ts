@@ -1,0 +1,121 @@
+import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { Transacao } from '@nuvem/servidor/banco'
+import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
+import { gravarComLinhas, lerComLinhas } from '@nuvem/servidor/linhas'
+import { z } from 'zod'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import { calcularMesDeUmaVez } from '../../calculo/calcularMes'
+import { somasFecham } from '../../calculo/resultado'
+import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
+import { fechaAFolha } from '../../direitos'
+import {
+  type CabecalhoDaFolha,
+  FOLHA_COM_LINHAS,
+  linhaDaPessoa,
+  partesDoIdDaFolha,
+  pessoaReabertaNaFolha,
+} from '../../folhaFechada'
+import type { Montagem } from '../../montagem'
+import { informarDiaDoPagamento } from '../diaDoPagamento'
+import { montarFolhaFechada } from '../montarFolhaFechada'
+import { assinaturaDaLinha, linhaDaPessoaReaberta } from '../planoDoFechamento'
+import {
+  fecharDeNovoPessoa,
+  PESSOA_NAO_REABERTA,
+  reabrirFolha,
+  reabrirPessoaNaFolha,
+  versaoDaPessoaAntesDeFechar,
+} from '../reabertura'
+import { anotarNoMes, guardarVersao, quemAssina, recusa, vigiarOMes } from './guardar'
+import { reverDepoisDeFechar } from './reverDepoisDeFechar'
+
+const id = z.string().regex(/^\d{4}-(0[1-9]|1[0-2])(__[\w-]{1,200})?$/)
+const [funcionarioId, texto] = [z.string().max(200), z.string().max(2_000)]
+
+const entrada = z.discriminatedUnion('acao', [
+  z.object({ id, acao: z.literal('reabrir'), motivo: texto }),
+  z.object({ id, acao: z.literal('reabrirPessoa'), funcionarioId, motivo: texto }),
+  z.object({ id, acao: z.literal('fecharPessoa'), funcionarioId, assinatura: texto }),
+  z.object({ id, acao: z.literal('pagamento'), dia: texto }),
+])
+
+type Pedido = z.output<typeof entrada>
+type FecharPessoa = Extract<Pedido, { acao: 'fecharPessoa' }>
+
+const caminhoDaFolha = (ambiente: string, id: string) => `${caminhoDaColecao(ambiente, FOLHA_COM_LINHAS.colecao)}/${id}`
+
+function aceito<T>({ corpo, erro }: Montagem<T>): T {
+  if (erro !== null) throw recusa(erro)
+  return corpo as T
+}
+
+/** O que muda no cabeçalho, e como a trilha o conta. */
+async function mudanca(
+  t: Transacao,
+  pedido: Exclude<Pedido, FecharPessoa>,
+  { ator }: Contexto,
+): Promise<[object, string]> {
+  const [quem, agora] = [quemAssina(ator), agoraEmISO()]
+  if (pedido.acao === 'reabrirPessoa') {
+    const folha = await lerComLinhas(t, ator.orgId, FOLHA_COM_LINHAS, pedido.id)
+    const corpo = aceito(reabrirPessoaNaFolha(folha, pedido.funcionarioId, pedido.motivo, quem, agora))
+    return [corpo, `Reaberta só para ${corpo.ultimaReaberturaPessoal?.nome}`]
+  }
+  const cabecalho = await t.ler<CabecalhoDaFolha>(caminhoDaFolha(ator.orgId, pedido.id))
+  if (pedido.acao === 'reabrir') return [aceito(reabrirFolha(cabecalho, pedido.motivo, quem, agora)), 'Reaberta']
+  const corpo = aceito(informarDiaDoPagamento(cabecalho, pedido.dia, quem, agora))
+  return [corpo, `Pagamento em ${diaBr(corpo.pagamentoEm)}`]
+}
+
+async function fecharPessoa(t: Transacao, { id, funcionarioId, assinatura }: FecharPessoa, { banco, ator }: Contexto) {
+  const ambiente = ator.orgId
+  const { competencia, empresaId } = partesDoIdDaFolha(id)
+  await vigiarOMes(t, ambiente, competencia)
+  const contexto = await lerMesDaFolha(banco, ambiente, { competencia, empresaId, hoje: hoje() })
+  const folha = contexto.fechadasDoMes.find(fechada => fechada.id === id)
+  const paga = linhaDaPessoa(folha, funcionarioId)
+  if (!folha || !paga || !pessoaReabertaNaFolha(folha, funcionarioId)) throw recusa(PESSOA_NAO_REABERTA)
+
+  const funcionarios = contexto.funcionarios.filter(ficha => ficha.id === funcionarioId)
+  const { pessoas, falhas } = calcularMesDeUmaVez({ ...contexto, funcionarios })
+  if (falhas[0]) throw recusa(`Não dá para fechar: ${falhas[0].motivo}.`)
+  const [quem, agora] = [quemAssina(ator), agoraEmISO()]
+  const novas = pessoas.map(pessoa => linhaDaPessoaReaberta(contexto, pessoa, paga))
+  const soDela = montarFolhaFechada(competencia, quem, agora, novas, [], empresaId, folha.pagamentoEm)
+  const corpo = aceito(fecharDeNovoPessoa(folha, soDela, funcionarioId, quem, agora))
+  const versao = versaoDaPessoaAntesDeFechar(folha, id, funcionarioId, quem, agora)
+  if (!versao) throw recusa('Não achei a linha paga desta pessoa para guardar — nada foi mudado.')
+  const nova = soDela.linhas[0]!
+  if (!somasFecham(nova.r)) throw recusa(`Não dá para fechar: as somas de ${nova.funcionarioNome} não batem.`)
+  if (assinaturaDaLinha(nova) !== assinatura)
+    throw recusa(`A conta de ${nova.funcionarioNome} mudou desde que você a viu. Confira e feche de novo.`)
+
+  const { id: _, ...guardada } = folha
+  await guardarVersao(t, ambiente, versao)
+  await gravarComLinhas(t, ambiente, FOLHA_COM_LINHAS, id, { ...guardada, ...corpo })
+  anotarNoMes(t, ator, id, `Fechada de novo só para ${nova.funcionarioNome}`)
+  return soDela
+}
+
+/** Reabre o mês ou uma pessoa, fecha de novo essa pessoa, ou informa o dia do pagamento. Responde o cabeçalho. */
+export default funcao({
+  entrada,
+  quem: fechaAFolha,
+  async executar(pedido, contexto) {
+    const { banco, ator } = contexto
+    const caminho = caminhoDaFolha(ator.orgId, pedido.id)
+    const todas = async () => (await banco.buscar(caminhoDaColecao(ator.orgId, 'empresas'))).map(empresa => empresa.id)
+    await conferirLimites(contexto, { empresa: partesDoIdDaFolha(pedido.id).empresaId ?? (await todas()) })
+    if (pedido.acao === 'fecharPessoa')
+      await reverDepoisDeFechar(banco, ator.orgId, await banco.transacao(t => fecharPessoa(t, pedido, contexto)))
+    else
+      await banco.transacao(async t => {
+        const [corpo, resumo] = await mudanca(t, pedido, contexto)
+        t.atualizar(caminho, corpo)
+        anotarNoMes(t, ator, pedido.id, resumo)
+      })
+    return banco.ler<CabecalhoDaFolha>(caminho)
+  },
+})
