@@ -31,6 +31,8 @@ function lerCelula(celula: CellObject | undefined, date1904: boolean): Celula {
   const { v: valor, w: escrito, z } = celula
   if (typeof valor !== 'number') return String(valor)
   const formato = String(z ?? 'General')
+  // Uma duração de mais de um dia, como 30:00, não é uma data de 1900.
+  if (valor >= 1 && escrito && /\[h+\]/i.test(formato)) return escrito
   if (SSF.is_date(formato)) return textoDaData(valor, date1904)
   return escrito && Number.isInteger(valor) && ehMascara(formato) ? escrito : valor
 }

@@ -10,9 +10,9 @@ export function adiantamentosPagos(
   const pagos = new Map<string, AdiantamentoPago>()
   for (const registro of registros) {
     if (registro.competencia !== competencia || registro.reabertoEm || !Array.isArray(registro.linhas)) continue
-    for (const { funcionarioId, centavos } of registro.linhas)
+    for (const { funcionarioId, centavos, pct } of registro.linhas)
       if (typeof funcionarioId === 'string' && ehInteiroPositivo(centavos))
-        pagos.set(funcionarioId, { centavos, dataPagamento: String(registro.dataPagamento) })
+        pagos.set(funcionarioId, { centavos, pct, dataPagamento: String(registro.dataPagamento) })
   }
   return pagos
 }

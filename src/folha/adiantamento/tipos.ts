@@ -36,5 +36,6 @@ export interface AdiantamentoFechado extends Omit<PlanoDoAdiantamento, 'erro'> {
 
 export interface AdiantamentoPago {
   centavos: number
+  pct: number
   dataPagamento: Dia
 }

@@ -1,4 +1,5 @@
 import { ehMes, type Mes } from '@/data/calendario/dias'
+import { compararTexto } from '@/data/texto/basico'
 import {
   ehInteiroPositivo,
   ehNatureza,
@@ -157,3 +158,10 @@ export function horasDosLancamentos(lancamentos: readonly LancamentoDaConta[]): 
   }
   return horas
 }
+
+/** O que a lista de um mês mostra, o mais novo primeiro: também os cancelados, e o que foi encerrado a partir dele. */
+export const lancamentosNaLista = (gravados: readonly LancamentoDaPrevia[], mes: Mes, empresaId?: string) =>
+  gravados
+    .filter(gravado => ehDaEmpresa(gravado, empresaId))
+    .filter(gravado => alcancaOMes(gravado, mes) || gravado.encerradoAPartirDe === mes)
+    .sort((a, b) => compararTexto(b.criadoEm, a.criadoEm) || compararTexto(a.funcionarioNome, b.funcionarioNome))

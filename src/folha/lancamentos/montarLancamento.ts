@@ -94,7 +94,7 @@ export function montarLancamento(
   if (!aparado(quem.nome) || !aparado(quem.uid))
     return recusado('Sem o nome de quem lança, o lançamento não fica com dono.')
 
-  return montado<CorpoDoLancamento>({
+  return montado({
     competencia,
     empresaId,
     funcionarioId,

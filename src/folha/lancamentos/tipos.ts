@@ -68,3 +68,11 @@ export interface PedidoDeLancamento {
 }
 
 export type MesFechado = (competencia: Mes, empresaId: string, funcionarioId: string) => boolean
+
+export const LANCAMENTOS_POR_GRAVACAO = 400
+
+export interface Gravados {
+  /** Também os que já estavam gravados: repetir um pedido não lança de novo. */
+  ids: string[]
+  recusas: { id: string; erro: string }[]
+}

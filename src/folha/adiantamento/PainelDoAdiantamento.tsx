@@ -1,0 +1,142 @@
+import { Printer } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { ultimoDiaDoMes } from '@/data/calendario/dias'
+import { dataHoraBrAs, diaBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
+import type { ContextoDaFolha } from '../calculo/contexto'
+import { fechaAFolha } from '../direitos'
+import { folhaFechadaVigente } from '../folhaFechada'
+import type { Previa } from '../previa/tipos'
+import { textoDaFolhaJaFechada } from './adiantamentoGuardado'
+import { ListasDoAdiantamento } from './ListasDoAdiantamento'
+import { diaPropostoDoAdiantamento, planoDaEmpresa } from './planoDaEmpresa'
+import type { AdiantamentoFechado } from './tipos'
+import { useAcoesDoAdiantamento } from './useAcoesDoAdiantamento'
+
+function Situacao({ registro }: { registro: AdiantamentoFechado | undefined }) {
+  if (!registro)
+    return <Aviso gravidade="info">Em aberto: até fechar, a folha do mês desconta o percentual de cada ficha.</Aviso>
+  if (registro.reabertoEm)
+    return (
+      <Aviso>
+        Reaberto por {registro.reabertoPor} em {dataHoraBrAs(registro.reabertoEm)}: {registro.motivoReabertura}.
+        Enquanto não for fechado de novo, a folha do mês não desconta adiantamento de ninguém desta empresa.
+      </Aviso>
+    )
+  return (
+    <Aviso gravidade="certo">
+      Fechado por {registro.fechadoPor} em {dataHoraBrAs(registro.fechadoEm)}, pago em {diaBr(registro.dataPagamento)}.
+      A folha do mês desconta o que foi pago.
+    </Aviso>
+  )
+}
+
+function AdiantamentoDaEmpresa({ contexto, empresaId }: { contexto: ContextoDaFolha; empresaId: string }) {
+  const { ator } = useAuth()
+  const { competencia, empresas, funcionarios, config } = contexto
+  const { ferias } = contexto.ponto
+  const acoes = useAcoesDoAdiantamento(contexto, empresaId)
+  const registro = contexto.adiantamentos.find(gravado => gravado.empresaId === empresaId)
+  const fechado = registro?.reabertoEm ? undefined : registro
+  const [escolhido, setEscolhido] = useState<string | null>(null)
+  const dataPagamento =
+    escolhido ?? registro?.dataPagamento ?? diaPropostoDoAdiantamento(config, empresaId, competencia)
+  const plano = useMemo(
+    () =>
+      planoDaEmpresa(
+        { competencia, empresaId, dataPagamento },
+        { empresas, funcionarios, config, ferias: [...ferias.values()].flat() },
+      ),
+    [competencia, empresaId, dataPagamento, empresas, funcionarios, config, ferias],
+  )
+  const { linhas, fora, totalCentavos } = fechado ?? plano
+  const folhaFechada = !!folhaFechadaVigente(contexto.fechadas, competencia, empresaId)
+  const podeMudar = !!ator && fechaAFolha(ator) && !folhaFechada
+
+  if (folhaFechada && !fechado) return <Aviso gravidade="info">{textoDaFolhaJaFechada(competencia)}</Aviso>
+  return (
+    <>
+      <Situacao registro={registro} />
+      <div className="flex flex-wrap items-start justify-end gap-2">
+        {fechado ? (
+          <>
+            {podeMudar && (
+              <Botao variante="secundario" disabled={acoes.gravando} onClick={() => acoes.reabrir(fechado)}>
+                Reabrir o adiantamento
+              </Botao>
+            )}
+            <Botao variante="secundario" icone={<Printer size={16} />} onClick={() => acoes.imprimirRecibos(fechado)}>
+              Imprimir os recibos
+            </Botao>
+          </>
+        ) : (
+          <>
+            <CampoForm label="Dia do pagamento" error={plano.erro} className="mr-auto w-48">
+              <CampoData
+                value={dataPagamento}
+                onChange={setEscolhido}
+                min={`${competencia}-01`}
+                max={ultimoDiaDoMes(competencia)}
+              />
+            </CampoForm>
+            {podeMudar && (
+              <Botao
+                className="mt-6"
+                disabled={acoes.gravando || !linhas.length}
+                onClick={() => acoes.fechar(plano, dataPagamento)}
+              >
+                {acoes.gravando ? 'Gravando…' : 'Fechar o adiantamento'}
+              </Botao>
+            )}
+          </>
+        )}
+      </div>
+      <Indicadores
+        itens={[
+          { rotulo: fechado ? 'Total pago' : 'Total a adiantar', valor: formatarCentavos(totalCentavos) },
+          { rotulo: 'Recebem', valor: linhas.length },
+          { rotulo: 'Ficam de fora', valor: fora.length },
+        ]}
+      />
+      {(fechado || !plano.erro) && <ListasDoAdiantamento linhas={linhas} fora={fora} />}
+    </>
+  )
+}
+
+/** As empresas da tela que têm adiantamento no mês: gente com percentual na ficha, ou um já fechado. */
+function empresasQueAdiantam({ empresaId, funcionarios, adiantamentos, empresaDe }: ContextoDaFolha): string[] {
+  if (empresaId) return [empresaId]
+  const comGente = funcionarios.filter(({ adiantamentoQuinzenalPct }) => adiantamentoQuinzenalPct).map(empresaDe)
+  return [...new Set([...comGente, ...adiantamentos.map(registro => registro.empresaId)])].sort()
+}
+
+export function PainelDoAdiantamento({ previa: { contexto } }: { previa: Previa }) {
+  const [escolhida, setEscolhida] = useState<string | null>(null)
+  const ids = empresasQueAdiantam(contexto)
+  const empresaId = ids.find(id => id === escolhida) ?? ids[0] ?? contexto.empresaDe({})
+  const nomeDe = (id: string) => contexto.empresas.find(empresa => empresa.id === id)?.nome ?? 'Fichas sem empresa'
+  return (
+    <section aria-label="Adiantamento do mês" className="flex flex-col gap-3">
+      {ids.length > 1 ? (
+        <div>
+          <Segmentos
+            rotulo="Empresa do adiantamento"
+            valor={empresaId}
+            opcoes={ids.map(valor => ({ valor, rotulo: nomeDe(valor) }))}
+            onChange={setEscolhida}
+          />
+        </div>
+      ) : (
+        empresaId && <h2 className="text-base font-semibold text-slate-900">{nomeDe(empresaId)}</h2>
+      )}
+      <AdiantamentoDaEmpresa key={`${contexto.competencia} ${empresaId}`} contexto={contexto} empresaId={empresaId} />
+    </section>
+  )
+}

@@ -1,0 +1,48 @@
+import type { Ferias } from '@/afastamentos/tipos'
+import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { ehEmpregado } from '@/cadastro/vinculo'
+import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { leitorDaEmpresa } from '../calculo/leitorDaEmpresa'
+import type { ParametrosDoDp } from '../parametros'
+import { diaDePagamentoDoAdiantamento } from '../parametros/diasDePagamento'
+import { planoDoAdiantamento } from './planoDoAdiantamento'
+import type { PlanoDoAdiantamento } from './tipos'
+
+export const CORTE_DE_ADMISSAO_PADRAO = 15
+
+export const diaPropostoDoAdiantamento = (config: ParametrosDoDp, empresaId: string, competencia: Mes): Dia =>
+  diaDePagamentoDoAdiantamento(config, empresaId, competencia) ?? `${competencia}-20`
+
+export interface RegistrosDoAdiantamento {
+  empresas: readonly Empresa[]
+  funcionarios: readonly Funcionario[]
+  ferias: readonly Ferias[]
+  config: Pick<ParametrosDoDp, 'adiantamento'> | null
+}
+
+/** Quem saiu antes do mês, ou só entra depois dele, nem aparece entre os que ficam de fora. */
+const temVinculoNoMes = (pessoa: Funcionario, competencia: Mes) =>
+  (pessoa.admissao ?? '') <= ultimoDiaDoMes(competencia) && !estaDesligada(pessoa, `${competencia}-01`)
+
+/** O plano a partir do que está gravado: a tela e o servidor fazem esta mesma conta. */
+export function planoDaEmpresa(
+  { competencia, empresaId, dataPagamento }: { competencia: Mes; empresaId: string; dataPagamento: Dia },
+  { empresas, funcionarios, ferias, config }: RegistrosDoAdiantamento,
+): PlanoDoAdiantamento {
+  const empresaDe = leitorDaEmpresa(empresas)
+  const deFerias = new Set(
+    ferias
+      .filter(({ status, inicio, fim }) => status !== 'Cancelada' && inicio <= dataPagamento && dataPagamento <= fim)
+      .map(({ funcionarioId }) => funcionarioId),
+  )
+  return planoDoAdiantamento({
+    competencia,
+    dataPagamento,
+    regra: { corteAdmissao: config?.adiantamento?.corteAdmissao ?? CORTE_DE_ADMISSAO_PADRAO },
+    pessoas: funcionarios.filter(
+      pessoa => empresaDe(pessoa) === empresaId && ehEmpregado(pessoa) && temVinculoNoMes(pessoa, competencia),
+    ),
+    feriasNaData: id => deFerias.has(id),
+  })
+}

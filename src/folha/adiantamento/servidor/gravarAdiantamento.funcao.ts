@@ -1,0 +1,104 @@
+import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
+import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
+import { gravarComLinhas } from '@nuvem/servidor/linhas'
+import { z } from 'zod'
+import type { Ferias } from '@/afastamentos/tipos'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { ehMes } from '@/data/calendario/dias'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { diaBr, mesBr, quantidadeComNome } from '@/data/calendario/textos'
+import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import { fechaAFolha } from '../../direitos'
+import { MINIMO_LETRAS_DO_MOTIVO } from '../../fechamento/reabertura'
+import { folhaFechadaVigente } from '../../folhaFechada'
+import { lerFechamentos } from '../../lancamentos/servidor/lerFechamentos'
+import type { ParametrosDoDp } from '../../parametros'
+import {
+  ADIANTAMENTO_COM_LINHAS,
+  type CabecalhoDoAdiantamento,
+  idDoAdiantamento,
+  textoDaFolhaJaFechada,
+} from '../adiantamentoGuardado'
+import { planoDaEmpresa } from '../planoDaEmpresa'
+import { montarAdiantamentoFechado } from '../planoDoAdiantamento'
+
+const doMes = z.object({ competencia: z.string().refine(ehMes), empresaId: z.string().regex(/^[\w-]{0,200}$/) })
+const fechamento = doMes.extend({
+  acao: z.literal('fechar'),
+  dataPagamento: z.string(),
+  totalVistoCentavos: z.number(),
+})
+const reabertura = doMes.extend({ acao: z.literal('reabrir'), motivo: z.string().max(2_000) })
+
+const { colecao } = ADIANTAMENTO_COM_LINHAS
+
+const recusa = (frase: string) => new ErroDaNuvem('failed-precondition', frase)
+
+interface Feito {
+  totalCentavos: number
+  resumo: string
+}
+
+async function fechar(t: Transacao, pedido: z.output<typeof fechamento>, contexto: Contexto): Promise<Feito> {
+  const { banco, ator } = contexto
+  const de = (nome: string) => caminhoDaColecao(ator.orgId, nome)
+  const plano = planoDaEmpresa(pedido, {
+    empresas: await banco.buscar<Empresa>(de('empresas')),
+    funcionarios: await banco.buscar<Funcionario>(de('funcionarios')),
+    ferias: await banco.buscar<Ferias>(de('ferias'), { filtros: [['fim', '>=', `${pedido.competencia}-01`]] }),
+    config: await banco.ler<ParametrosDoDp>(`${de('config')}/dp`),
+  })
+  const { corpo, erro } = montarAdiantamentoFechado({ ...pedido, plano, quem: ator.nome, agoraISO: agoraEmISO() })
+  if (!corpo) throw recusa(erro)
+  if (!pedido.empresaId) await conferirLimites(contexto, { pessoa: corpo.linhas.map(linha => linha.funcionarioId) })
+  const { totalCentavos } = corpo
+  const total = formatarCentavos(totalCentavos)
+  if (totalCentavos !== pedido.totalVistoCentavos)
+    throw recusa(`O total mudou enquanto você conferia: agora é ${total}. Confira a lista e feche de novo.`)
+  await gravarComLinhas(t, ator.orgId, ADIANTAMENTO_COM_LINHAS, idDoAdiantamento(pedido), corpo)
+  const pessoas = quantidadeComNome(corpo.linhas.length, 'pessoa', 'pessoas')
+  return { totalCentavos, resumo: `Fechou o adiantamento: ${pessoas}, ${total}, pago em ${diaBr(corpo.dataPagamento)}` }
+}
+
+function reabrir(t: Transacao, caminho: string, fechado: CabecalhoDoAdiantamento, motivo: string, quem: string): Feito {
+  const motivoReabertura = motivo.trim().slice(0, 500)
+  if (motivoReabertura.length < MINIMO_LETRAS_DO_MOTIVO)
+    throw recusa(`Escreva o motivo da reabertura (pelo menos ${MINIMO_LETRAS_DO_MOTIVO} letras).`)
+  t.atualizar(caminho, { reabertoEm: agoraEmISO(), reabertoPor: quem || 'DP', motivoReabertura })
+  const { totalCentavos } = fechado
+  return { totalCentavos, resumo: `Reabriu o adiantamento de ${formatarCentavos(totalCentavos)}: ${motivoReabertura}` }
+}
+
+export default funcao({
+  entrada: z.discriminatedUnion('acao', [fechamento, reabertura]),
+  quem: fechaAFolha,
+  async executar(pedido, contexto) {
+    const { banco, ator } = contexto
+    const { competencia, empresaId } = pedido
+    await conferirLimites(contexto, { empresa: empresaId })
+    const docId = idDoAdiantamento(pedido)
+    const caminho = `${caminhoDaColecao(ator.orgId, colecao)}/${docId}`
+
+    return banco.transacao(async t => {
+      if (folhaFechadaVigente(await lerFechamentos(t, ator.orgId, [competencia], [empresaId]), competencia, empresaId))
+        throw recusa(textoDaFolhaJaFechada(competencia))
+      const gravado = await t.ler<CabecalhoDoAdiantamento>(caminho)
+      const fechado = gravado?.reabertoEm ? null : gravado
+      let feito: Feito
+      if (pedido.acao === 'fechar') {
+        if (fechado)
+          throw recusa(`Este adiantamento já foi fechado por ${fechado.fechadoPor}. Para mudar, reabra com o motivo.`)
+        feito = await fechar(t, pedido, contexto)
+      } else {
+        if (!fechado) throw recusa('Este adiantamento não está fechado.')
+        feito = reabrir(t, caminho, fechado, pedido.motivo, ator.nome)
+      }
+      anotarAcaoNaTrilha(t, ator, { colecao, docId, alvo: mesBr(competencia), resumo: feito.resumo })
+      return { totalCentavos: feito.totalCentavos }
+    })
+  },
+})

@@ -1,0 +1,64 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { lerComLinhas } from '@nuvem/servidor/linhas'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { ADIANTAMENTO_COM_LINHAS } from '../adiantamentoGuardado'
+
+const servidor = await abrirServidorDosTestes()
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const chamar = noServidor<typeof import('./gravarAdiantamento.funcao')>('gravarAdiantamento')
+
+const guardar = (caminho: string, dados: object) => servidor.banco.semGatilhos().mesclar(`${RAIZ}/${caminho}`, dados)
+const gravado = (mes: string) =>
+  lerComLinhas(servidor.banco, AMBIENTE_DE_TESTE, ADIANTAMENTO_COM_LINHAS, `${mes}__norte`)
+const fechar = (competencia: string, totalVistoCentavos = 160_000) =>
+  chamar({ acao: 'fechar', competencia, empresaId: 'norte', dataPagamento: `${competencia}-20`, totalVistoCentavos })
+const reabrir = (competencia: string, motivo = 'Bia saiu de férias') =>
+  chamar({ acao: 'reabrir', competencia, empresaId: 'norte', motivo })
+
+for (const empresa of ['norte', 'sul']) await guardar(`empresas/${empresa}`, { nome: empresa })
+const FICHAS = { ana: {}, bia: {}, deOutra: { empresaId: 'sul' }, saiuFazTempo: { desligamentoEm: '2024-05-01' } }
+for (const [nome, ficha] of Object.entries(FICHAS))
+  await guardar(`funcionarios/${nome}`, {
+    ...{ nome, empresaId: 'norte', vinculo: 'CLT - Prazo Indeterminado', admissao: '2020-01-01' },
+    ...{ salarioCentavos: 200_000, adiantamentoQuinzenalPct: 40, ...ficha },
+  })
+
+test('fecha uma vez, pelo total que se viu; só a reabertura com motivo deixa fechar de novo', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await expect(fechar('2026-03', 80_000)).rejects.toThrow('agora é R$ 1.600,00')
+  const tentativas = await Promise.allSettled([fechar('2026-03'), fechar('2026-03')])
+  expect(tentativas.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
+  expect(await gravado('2026-03')).toMatchObject({
+    linhas: [{ funcionarioId: 'ana' }, { funcionarioId: 'bia' }],
+    fora: [],
+  })
+
+  await expect(reabrir('2026-03', '123456789')).rejects.toThrow('pelo menos 10')
+  await reabrir('2026-03')
+  await guardar('ferias/f', { funcionarioId: 'bia', inicio: '2026-03-01', fim: '2026-03-20', status: 'Paga' })
+  await fechar('2026-03', 80_000)
+  expect(await gravado('2026-03')).toMatchObject({
+    ...{ linhas: [{ funcionarioId: 'ana' }], fora: [{ funcionarioId: 'bia' }] },
+    ...{ totalCentavos: 80_000, reabertoEm: null },
+  })
+})
+
+test('com a folha do mês fechada, o adiantamento que ela descontou não muda', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await fechar('2026-04')
+  for (const competencia of ['2026-04', '2026-05']) await guardar(`folhas_fechadas/${competencia}`, { competencia })
+  await expect(reabrir('2026-04')).rejects.toThrow('já está fechada')
+  await expect(fechar('2026-05')).rejects.toThrow('já está fechada')
+})
+
+test('só o DP fecha, e só o das suas empresas', async () => {
+  await servidor.banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.RH}`, {
+    permissoes: { empresasPermitidas: ['sul'] },
+  })
+  for (const papel of ['Financeiro', 'RH'] as const) {
+    await entrarNoTeste(servidor, papel)
+    await expect(fechar('2026-06')).rejects.toMatchObject({ code: 'permission-denied' })
+  }
+})

@@ -1,0 +1,87 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { useState } from 'react'
+import type { Dia } from '@/data/calendario/dias'
+import { diaBr, mesBr, quantidadeComNome } from '@/data/calendario/textos'
+import { abrirPapel } from '@/data/papel/abrir'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { type PedidoDeTexto, pedirTexto } from '@/data/ui/janelas/perguntas'
+import { classeDoErro } from '@/sessao/erros/classes'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import type { ContextoDaFolha } from '../calculo/contexto'
+import { MINIMO_LETRAS_DO_MOTIVO } from '../fechamento/reabertura'
+import { recibosDeAdiantamento } from './recibosDeAdiantamento'
+import type { AdiantamentoFechado, PlanoDoAdiantamento } from './tipos'
+
+const chamar = noServidor<typeof import('./servidor/gravarAdiantamento.funcao')>('gravarAdiantamento')
+
+const perguntaDaReabertura = (fechado: AdiantamentoFechado, empresa: string | undefined): PedidoDeTexto => ({
+  titulo: `Reabrir o adiantamento de ${mesBr(fechado.competencia)}`,
+  tom: 'atencao',
+  mensagem:
+    'O adiantamento deixa de valer como fechado: corrija e feche de novo. Enquanto estiver reaberto, a folha do mês não desconta o que ele pagou.',
+  detalhes: [
+    ...(empresa ? [{ rotulo: 'Empresa', valor: empresa }] : []),
+    { rotulo: 'Pessoas', valor: fechado.linhas.length },
+    { rotulo: 'Total pago', valor: formatarCentavos(fechado.totalCentavos) },
+    { rotulo: 'Pago em', valor: diaBr(fechado.dataPagamento) },
+  ],
+  rotulo: 'Motivo da reabertura',
+  ajuda: 'Fica gravado no adiantamento, com o seu nome e a hora.',
+  minimo: MINIMO_LETRAS_DO_MOTIVO,
+  maximo: 500,
+  confirmar: 'Reabrir o adiantamento',
+})
+
+export function useAcoesDoAdiantamento({ competencia, empresas, quadro }: ContextoDaFolha, empresaId: string) {
+  const notify = useToast()
+  const identidade = useIdentidadeVisual()
+  const [gravando, setGravando] = useState(false)
+  const empresa = empresas.find(({ id }) => id === empresaId)
+
+  async function gravar(pedido: Parameters<typeof chamar>[0], sucesso: string) {
+    setGravando(true)
+    try {
+      await chamar(pedido)
+      notify(sucesso)
+    } catch (erro) {
+      const recusou = classeDoErro(erro) === 'failed-precondition'
+      notify(recusou ? (erro as Error).message : `Não gravou: ${mensagemDeErro(erro)}`, 'error')
+    } finally {
+      setGravando(false)
+    }
+  }
+
+  const fechar = ({ linhas, totalCentavos }: PlanoDoAdiantamento, dataPagamento: Dia) =>
+    gravar(
+      { acao: 'fechar', competencia, empresaId, dataPagamento, totalVistoCentavos: totalCentavos },
+      `Adiantamento de ${mesBr(competencia)} fechado: ${quantidadeComNome(linhas.length, 'pessoa', 'pessoas')}, ${formatarCentavos(totalCentavos)}, pago em ${diaBr(dataPagamento)}. A folha do mês desconta o que foi pago.`,
+    )
+
+  async function reabrir(fechado: AdiantamentoFechado) {
+    const motivo = await pedirTexto(perguntaDaReabertura(fechado, empresa?.nome))
+    if (motivo === null) return
+    await gravar(
+      { acao: 'reabrir', competencia, empresaId, motivo },
+      'Adiantamento reaberto — o motivo ficou gravado. Corrija e feche de novo.',
+    )
+  }
+
+  function imprimirRecibos({ linhas, dataPagamento }: AdiantamentoFechado) {
+    const doAmbiente = marcaDaIdentidade(identidade)
+    const html = recibosDeAdiantamento({
+      ...{ competencia, dataPagamento, empresa: empresa?.nome, cnpj: empresa?.cnpj },
+      marca: { ...doAmbiente, logoDataUrl: empresa?.logoDataUrl || doAmbiente.logoDataUrl },
+      linhas: linhas.map(linha => {
+        const { cpf, cargo, matricula } = quadro.get(linha.funcionarioId) ?? {}
+        return { ...linha, cpf, cargo, matricula }
+      }),
+    })
+    const problema = abrirPapel(html, `os ${linhas.length} recibos de adiantamento`)
+    if (problema) notify(problema, 'error')
+  }
+
+  return { gravando, fechar, reabrir, imprimirRecibos }
+}

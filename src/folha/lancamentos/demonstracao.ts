@@ -1,0 +1,87 @@
+import { SERVICOS } from '@/cadastro/demonstracao/empresas'
+import type { Funcionario } from '@/cadastro/tipos'
+import { ehEmpregado } from '@/cadastro/vinculo'
+import { type Dia, somarMeses } from '@/data/calendario/dias'
+import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { cancelarLancamento, encerrarLancamento, montarLancamento } from './montarLancamento'
+import type { PedidoDeLancamento } from './tipos'
+
+type Exemplo = Omit<PedidoDeLancamento, 'competencia' | 'funcionarioId'> & {
+  /** Zero é o mês de hoje. */
+  haMeses: number
+  /** O motivo do cancelamento; num que repete, o de ter parado no mês de hoje. */
+  desfeito?: string
+}
+
+const DP = { nome: 'Departamento Pessoal', uid: 'demonstracao' }
+const SEMPRE_ABERTO = () => false
+
+const daEmpresa = (codRubr: string, nome: string) => ({ codRubr, nome, ideTabRubr: 'PROPRIA' })
+
+const EXEMPLOS: Exemplo[] = [
+  {
+    haMeses: 1,
+    natureza: 'horaExtraMes',
+    quantidadeMinutos: 240,
+    descricao: 'Mutirão de limpeza, autorizado pela supervisão',
+  },
+  { haMeses: 1, natureza: 'reembolso', valorCentavos: 3_840, descricao: 'Transporte até o exame periódico' },
+  {
+    ...{ haMeses: 1, natureza: 'premio', valorCentavos: 12_000, descricao: 'Mês sem falta nem atraso' },
+    rubrica: daEmpresa('210', 'Prêmio de assiduidade'),
+  },
+  { haMeses: 1, natureza: 'descontoAvulso', valorCentavos: 2_500, descricao: 'Segunda via do crachá, com autorização' },
+  {
+    ...{ haMeses: 1, natureza: 'gratificacao', valorCentavos: 20_000, descricao: 'Substituiu a encarregada' },
+    desfeito: 'Lançado na pessoa errada',
+  },
+  {
+    ...{ haMeses: 4, natureza: 'reembolso', valorCentavos: 4_500, descricao: 'Usa o próprio celular no posto' },
+    ...{ rubrica: daEmpresa('320', 'Auxílio celular'), recorrencia: {} },
+  },
+  {
+    ...{ haMeses: 3, natureza: 'gratificacao', valorCentavos: 18_000, descricao: 'Líder da equipe durante a obra' },
+    ...{ recorrencia: {}, desfeito: 'A obra terminou' },
+  },
+  { haMeses: 0, natureza: 'horaExtraMesDomFer', quantidadeMinutos: 360, descricao: 'Plantão de domingo no cliente' },
+]
+
+function lancamentoDeExemplo({ haMeses, desfeito, ...pedido }: Exemplo, pessoa: Funcionario, hoje: Dia) {
+  const competencia = somarMeses(hoje, -haMeses).slice(0, 7)
+  const em = `${competencia}-${haMeses ? 24 : '01'}T${haMeses ? 14 : '03'}:00:00.000Z`
+  const dela = { competencia, empresaId: SERVICOS, funcionarioId: pessoa.id, funcionarioNome: pessoa.nome }
+  const { corpo, erro } = montarLancamento({ ...pedido, ...dela }, DP, em, SEMPRE_ABERTO)
+  if (!corpo) throw new Error(erro)
+  if (!desfeito) return corpo
+  const mudanca = corpo.recorrente
+    ? encerrarLancamento(
+        corpo,
+        hoje.slice(0, 7),
+        desfeito,
+        DP.nome,
+        `${hoje.slice(0, 7)}-01T03:00:00.000Z`,
+        SEMPRE_ABERTO,
+      )
+    : cancelarLancamento(corpo, desfeito, DP.nome, em, SEMPRE_ABERTO)
+  return { ...corpo, ...mudanca.corpo }
+}
+
+export const parte: ParteDaDemonstracao = {
+  depoisDe: ['cadastro', 'convencoes/rubricas'],
+  gerar(hoje, acervo) {
+    const antigas = acervo<Funcionario>('funcionarios').filter(
+      pessoa =>
+        pessoa.empresaId === SERVICOS &&
+        pessoa.status === 'Ativo' &&
+        ehEmpregado(pessoa) &&
+        !pessoa.desligamentoEm &&
+        (pessoa.admissao ?? hoje) < somarMeses(hoje, -6),
+    )
+    return EXEMPLOS.map((exemplo, i) =>
+      documento('lancamentos_previa', {
+        id: `lancamento-${i + 1}`,
+        ...lancamentoDeExemplo(exemplo, antigas[i % antigas.length]!, hoje),
+      }),
+    )
+  },
+}

@@ -1,0 +1,75 @@
+import { useState } from 'react'
+import { proximaCompetencia } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { gravarCancelamento, gravarEncerramento } from '../gravarLancamentos'
+import { resumoDoLancamento, textoDaRepeticao } from '../textos'
+import type { LancamentoDaPrevia } from '../tipos'
+import { useGravacao } from '../useGravacao'
+import { opcoesDeMeses } from './CamposDoLancamento'
+
+export interface Desfazer {
+  lancamento: LancamentoDaPrevia
+  /** O mês proposto para encerrar; sem ele, o lançamento é cancelado. */
+  encerrarEm?: string
+}
+
+export function JanelaDeDesfazer({ lancamento, encerrarEm, aoFechar }: Desfazer & { aoFechar: () => void }) {
+  const { gravando, gravar } = useGravacao()
+  const [aPartirDe, setAPartirDe] = useState(encerrarEm)
+  const [motivo, setMotivo] = useState('')
+  const { id, competencia, funcionarioNome } = lancamento
+  const acao = encerrarEm ? 'Encerrar o lançamento' : 'Cancelar o lançamento'
+
+  async function confirmar() {
+    const gravou = aPartirDe
+      ? gravar(
+          () => gravarEncerramento(id, aPartirDe, motivo),
+          `Encerrado: a partir de ${mesBr(aPartirDe)} ele não entra mais. O que já foi pago fica.`,
+        )
+      : gravar(() => gravarCancelamento(id, motivo), 'Lançamento cancelado. A Prévia já recalculou.')
+    if (await gravou) aoFechar()
+  }
+
+  return (
+    <Janela
+      open
+      title={acao}
+      subtitulo={funcionarioNome}
+      onClose={() => !gravando && aoFechar()}
+      footer={
+        <>
+          <Botao variante="secundario" disabled={gravando} onClick={aoFechar}>
+            Voltar
+          </Botao>
+          <Botao variante="perigo" disabled={gravando} onClick={confirmar}>
+            {gravando ? 'Gravando…' : acao}
+          </Botao>
+        </>
+      }
+    >
+      <div className="flex flex-col gap-4">
+        <p className="text-sm text-slate-700">
+          <b>{resumoDoLancamento(lancamento)}</b>, {textoDaRepeticao(lancamento)}.{' '}
+          {encerrarEm
+            ? 'Os meses anteriores ficam como estão.'
+            : 'Ele sai da conta e continua na lista, como cancelado.'}
+        </p>
+        {encerrarEm && (
+          <CampoForm label="Não entra mais a partir de">
+            <Selecao value={aPartirDe} onChange={({ target }) => setAPartirDe(target.value)}>
+              {opcoesDeMeses(proximaCompetencia(competencia), 1, 240)}
+            </Selecao>
+          </CampoForm>
+        )}
+        <CampoForm label="Motivo" hint="Fica na trilha do lançamento, com o seu nome e a hora.">
+          <CaixaDeTexto value={motivo} maxLength={500} onChange={({ target }) => setMotivo(target.value)} />
+        </CampoForm>
+      </div>
+    </Janela>
+  )
+}

@@ -1,0 +1,152 @@
+import { describe, expect, test } from 'vitest'
+import { avisosDoLancamento } from './avisosDoLancamento'
+import { recusaDoDia } from './dia/recusaDoDia'
+import { comOTipo, entradaDoFormulario, FORMULARIO_EM_BRANCO } from './formulario'
+import {
+  horasDosLancamentos,
+  lancamentosPorPessoa,
+  lerLancamentos,
+  totaisDosLancamentos,
+  valeNoMes,
+} from './lancamentosDoMes'
+import { cancelarLancamento, encerrarLancamento, montarLancamento } from './montarLancamento'
+import { lancamentoDeTeste as lancamento, opcaoDeTeste } from './paraTestes'
+import type { PedidoDeLancamento } from './tipos'
+
+const AGORA = '2026-03-10T12:00:00.000Z'
+const fechadoAteFevereiro = (mes: string) => mes <= '2026-02'
+const HORAS = { natureza: 'horaExtraMes', quantidadeMinutos: 210 } as const
+const DIFERENCA = { natureza: 'diferencaSalarial', referencia: '2026-02' } as const
+const RUBRICA = { codRubr: ' 397 ', ideTabRubr: 'T', nome: 'Atrasos' }
+
+const montar = (pedido: Partial<PedidoDeLancamento>) =>
+  montarLancamento({ ...lancamento(), ...pedido }, { nome: 'Rita', uid: 'u' }, AGORA, fechadoAteFevereiro)
+
+describe('lançar', () => {
+  test.each<[Partial<PedidoDeLancamento>, string]>([
+    [{ competencia: '2026-13' }, 'Competência ilegível.'],
+    [{ natureza: 'constructor' }, 'Escolha o tipo'],
+    [{ natureza: 'descontoSalarial' }, 'só se lança escolhendo a rubrica'],
+    [{ natureza: 'descontoSaldoDoDecimo' }, 'é lançado pelo sistema'],
+    [{ natureza: 'naoDescontar', verbaZerada: 'inss' }, 'Escolha qual desconto'],
+    [{ ...HORAS, quantidadeMinutos: 18_001 }, 'Mais de 300 horas'],
+    [{ valorCentavos: 1.5 }, 'Digite um valor maior que zero.'],
+    [{ valorCentavos: 100_000_001 }, 'Valor alto demais'],
+    [{ ...DIFERENCA, referencia: '2026-03' }, 'tem de ser de um mês anterior'],
+    [{ competencia: '2026-02' }, 'A folha de 02/2026 desta empresa já está fechada.'],
+    [{ ...HORAS, recorrencia: {} }, 'horas do mês são de um mês só'],
+    [{ ...DIFERENCA, recorrencia: {} }, 'diferença de mês anterior é de um mês só'],
+    [{ recorrencia: { ate: '2026-02' } }, 'este mês ou depois'],
+    [{ origem: 'outra', descricao: ' meta ' }, 'Escreva o motivo'],
+    [{ ...HORAS, rubrica: RUBRICA }, 'não combina com o tipo'],
+  ])('%j é recusado', (pedido, frase) =>
+    expect(montar(pedido)).toEqual({ corpo: null, erro: expect.stringContaining(frase) }),
+  )
+
+  test.each<[Partial<PedidoDeLancamento>, object]>([
+    [
+      { ...HORAS, quantidadeMinutos: 18_000 },
+      { valorCentavos: 0, quantidadeMinutos: 18_000 },
+    ],
+    [
+      { valorCentavos: 100_000_000, referencia: '2026-01' },
+      { valorCentavos: 100_000_000, referencia: null },
+    ],
+    [{ recorrencia: { ate: '' } }, { recorrente: true, ate: null }],
+    [
+      { ...DIFERENCA, origem: 'diferenca', descricao: '' },
+      { origem: 'diferenca', referencia: '2026-02' },
+    ],
+    [{ natureza: 'descontoSalarial', rubrica: RUBRICA }, { rubrica: { codRubr: '397' } }],
+  ])('%j é aceito', (pedido, corpo) => expect(montar(pedido).corpo).toMatchObject(corpo))
+})
+
+test('o que repete desde um mês pago não se cancela: encerra-se a partir de um mês aberto', () => {
+  const antigo = lancamento({ competencia: '2026-01', recorrente: true, ate: '2026-06' })
+  const encerrar = (mes: string) =>
+    encerrarLancamento(antigo, mes, 'Mudou de posto', 'Rita', AGORA, fechadoAteFevereiro)
+  expect(cancelarLancamento(antigo, 'Mudou de posto', 'Rita', AGORA, fechadoAteFevereiro).erro).toContain('Encerrar')
+  expect(['2026-01', '2026-02', '2026-07'].map(mes => encerrar(mes).erro)).toEqual([
+    'Ele começou em 01/2026: para não valer em mês nenhum, use "Cancelar".',
+    'A folha de 02/2026 já está fechada: encerre a partir do primeiro mês aberto.',
+    'Ele já termina em 06/2026.',
+  ])
+  const encerrado = { ...antigo, ...encerrar('2026-03').corpo }
+  expect(['2025-12', '2026-01', '2026-02', '2026-03'].filter(mes => valeNoMes(encerrado, mes))).toEqual([
+    '2026-01',
+    '2026-02',
+  ])
+})
+
+test('o mês de uma empresa: os dela e os sem empresa, ativos e vigentes', () => {
+  const gravados = [
+    lancamento({ id: 'dela' }),
+    lancamento({ id: 'sem-empresa', empresaId: '' }),
+    lancamento({ id: 'repete', competencia: '2025-01', recorrente: true, ate: null }),
+    lancamento({ id: 'de-outra', empresaId: 'sul' }),
+    lancamento({ id: 'cancelado', situacao: 'cancelado' }),
+    lancamento({ id: 'futuro', competencia: '2026-04', recorrente: true }),
+  ]
+  const daAna = lancamentosPorPessoa(gravados, '2026-03', 'norte').get('ana')
+  expect(daAna?.map(({ id }) => id)).toEqual(['dela', 'sem-empresa', 'repete'])
+})
+
+test('o que veio estragado fica fora com aviso, e o resto soma pelo efeito', () => {
+  const de = (natureza: string, valorCentavos: number) => ({ natureza, valorCentavos })
+  const { validos, avisos } = lerLancamentos([
+    ...[de('gratificacao', 1), de('faltasAnteriores', 20), de('premio', 300), de('reembolso', 4_000)],
+    ...[de('descontoAvulso', 7), HORAS, HORAS, { natureza: 'naoDescontar', verbaZerada: 'descontoVT' }],
+    ...[null, de('premio', -5), { natureza: 'naoDescontar' }, { ...HORAS, quantidadeMinutos: 18_001 }],
+  ])
+  expect(avisos).toHaveLength(4)
+  expect(totaisDosLancamentos(validos)).toMatchObject({
+    ...{ salarioProvento: 1, salarioDesconto: 20, premio: 300, liquidoProvento: 4_000 },
+    liquidoDesconto: [{ id: 'descontoAvulso-4', valorCentavos: 7 }],
+  })
+  expect(horasDosLancamentos(validos)).toMatchObject({ extraComum: 420, extraDomFer: 0, noturno: 0 })
+  expect(lerLancamentos('x').avisos).toHaveLength(1)
+})
+
+test.each([
+  ['no limite, nada', HORAS, {}, []],
+  ['o mesmo de novo', HORAS, { ativosDaPessoa: [lancamento(HORAS)] }, ['igual (Hora extra, 3:30 h)']],
+  ['mais de 2 h por dia', HORAS, { minutosExtrasDepois: 1_201 }, ['20:01 h de extra em 10 dia(s)']],
+  ['desconto pesado', { natureza: 'descontoAvulso' }, { descontosDepoisCentavos: 701 }, ['art. 462', 'passam de 70%']],
+  [
+    'adiantamento zerado',
+    { natureza: 'naoDescontar', verbaZerada: 'adiantamentoQuinzenal' },
+    {},
+    ['recebe duas vezes'],
+  ],
+] as const)('avisos: %s', (_, novo, mes, frases) => {
+  const noLimite = {
+    diasTrabalhados: 10,
+    minutosExtrasDepois: 1_200,
+    brutoDepoisCentavos: 1_000,
+    descontosDepoisCentavos: 700,
+  }
+  expect(avisosDoLancamento(lancamento(novo), { ativosDaPessoa: [], ...noLimite, ...mes })).toEqual(
+    frases.map(frase => expect.stringContaining(frase)),
+  )
+})
+
+test('a rubrica de valor fixo propõe repetir; o tipo seguinte não herda isso, e "até" sem mês não vira "sem fim"', () => {
+  const oferecidas = [{ opcao: opcaoDeTeste({ modo: 'fixo', valorPadraoCentavos: 4_500 }), empresaId: 'norte' }]
+  const fixa = comOTipo(FORMULARIO_EM_BRANCO, 'rub:397', oferecidas)
+  expect(fixa).toMatchObject({ valorCentavos: 4_500, repeticao: 'semFim' })
+  const premio = comOTipo(fixa, 'premio', oferecidas)
+  expect(entradaDoFormulario(premio, oferecidas)).toMatchObject({ recorrencia: null, rubrica: undefined })
+  const { recorrencia } = entradaDoFormulario({ ...premio, repeticao: 'ate' }, oferecidas)
+  expect(montar({ recorrencia }).erro).toBe('O mês do fim da repetição é ilegível.')
+})
+
+test.each([
+  [{}, null],
+  [{ dia: '2026-04-01' }, 'Escolha um dia entre 01/03/2026 e 31/03/2026.'],
+  [{ mesFechado: true, pode: () => false }, expect.stringContaining('está fechada')],
+  [{ pode: (situacao: string) => situacao !== 'falta' }, expect.stringContaining('"Lançar falta no ponto"')],
+  [{ motivo: ' saiu ' }, expect.stringContaining('Escreva o motivo')],
+])('o dia de uma pessoa: %j', (pedido, recusa) => {
+  const certo = { competencia: '2026-03', dia: '2026-03-31', motivo: 'Sumiu', mesFechado: false, pode: () => true }
+  expect(recusaDoDia({ ...certo, situacao: 'falta', autor: { uid: 'u', nome: 'Rita' }, ...pedido })).toEqual(recusa)
+})

@@ -1,0 +1,44 @@
+import { ultimoDiaDoMes } from '@/data/calendario/dias'
+import { divisorDeHorasNaData } from '@/escalas/jornada/jornadaLegal'
+import { normalizarParametrosHoraExtra } from '../adicionais/horaExtra'
+import type { ContextoDaFolha } from '../calculo/contexto'
+import { calcularPessoaDaPrevia, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import { proventosSoDoLiquido } from '../calculo/resultado'
+import { avisosDoLancamento } from './avisosDoLancamento'
+import type { PessoaDoMes } from './lancamentoDaLinha'
+import { valeNoMes } from './lancamentosDoMes'
+import type { CorpoDoLancamento } from './tipos'
+
+export function pessoasDoMes(linhas: readonly PessoaDaPrevia[], { config, competencia }: ContextoDaFolha) {
+  const { divisorHoras: divisor } = normalizarParametrosHoraExtra(config.horaExtra)
+  const divisorHoras = divisorDeHorasNaData(divisor, ultimoDiaDoMes(competencia))
+  return linhas.map(
+    ({ func: { id, nome, cpf, matricula, cargo }, empresaId, salarioContratualCentavos, r, postoNome }) => ({
+      ...({ id, nome, cpf, matricula, empresaId, divisorHoras } satisfies PessoaDoMes),
+      salarioCentavos: salarioContratualCentavos ?? undefined,
+      baseDaHoraCentavos: r.remuneracaoMensal,
+      detalhe: [matricula, cargo, postoNome].filter(Boolean).join(' · '),
+    }),
+  )
+}
+
+/** A conta da pessoa refeita com o lançamento que ainda não foi gravado. */
+export function simularLancamento(corpo: CorpoDoLancamento, contexto: ContextoDaFolha) {
+  const func = contexto.quadro.get(corpo.funcionarioId)
+  if (!func) return null
+  const gravados = contexto.lancamentos.get(func.id) ?? []
+  const lancamentos = new Map([[func.id, [...gravados, { ...corpo, id: 'simulado' }]]])
+  const antes = calcularPessoaDaPrevia(contexto, func).r
+  const { r, apuracao } = calcularPessoaDaPrevia({ ...contexto, lancamentos }, func)
+  return {
+    liquidoAntes: antes.liquido,
+    liquidoDepois: r.liquido,
+    avisos: avisosDoLancamento(corpo, {
+      ativosDaPessoa: gravados.filter(gravado => valeNoMes(gravado, contexto.competencia)),
+      diasTrabalhados: apuracao.diasTrabalhados,
+      minutosExtrasDepois: r.minutosHoraExtra,
+      brutoDepoisCentavos: r.proventos + r.salarioFamilia + proventosSoDoLiquido(r),
+      descontosDepoisCentavos: r.descontos,
+    }),
+  }
+}

@@ -1,0 +1,152 @@
+import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import type { Transacao } from '@nuvem/servidor/banco'
+import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import { opcoesDeLancamento } from '@/convencoes/rubricas/rubricasLancaveis'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import { leitorDaEmpresa } from '../../calculo/leitorDaEmpresa'
+import { cuidaDaFolha } from '../../direitos'
+import { type Montagem, recusado } from '../../montagem'
+import type { ParametrosDoDp } from '../../parametros'
+import { cancelarLancamento, encerrarLancamento, montarLancamento } from '../montarLancamento'
+import { ehNatureza, NATUREZAS_DO_LANCAMENTO } from '../naturezas'
+import { recusaDoAfastamento } from '../permissaoDoAfastamento'
+import { recusaDaRubrica } from '../rubricaLiberada'
+import { type CorpoDoLancamento, type Gravados, LANCAMENTOS_POR_GRAVACAO, type LancamentoDaPrevia } from '../tipos'
+import { travaDoMes } from '../travaDoMes'
+import { lerFechamentos } from './lerFechamentos'
+
+const COLECAO = 'lancamentos_previa'
+
+const id = z.string().regex(/^[\w-]{1,200}$/)
+const texto = z.string().max(2_000)
+
+const pedido = z.object({
+  id,
+  competencia: texto,
+  funcionarioId: id,
+  natureza: texto,
+  valorCentavos: z.number().nullish(),
+  quantidadeMinutos: z.number().nullish(),
+  verbaZerada: texto.nullish(),
+  descricao: texto.nullish(),
+  referencia: texto.nullish(),
+  origem: texto.optional(),
+  recorrencia: z.object({ ate: texto.nullish() }).nullish(),
+  rubrica: z
+    .object({
+      codRubr: texto,
+      ideTabRubr: texto,
+      nome: texto,
+      referencia: texto.optional(),
+      quantidade: z.number().optional(),
+      fator: z.number().optional(),
+    })
+    .nullish(),
+})
+
+const novos = z.object({ acao: z.literal('lancar'), lancamentos: z.array(pedido).min(1).max(LANCAMENTOS_POR_GRAVACAO) })
+const cancelamento = z.object({ acao: z.literal('cancelar'), id, motivo: texto })
+const encerramento = z.object({ acao: z.literal('encerrar'), id, motivo: texto, aPartirDe: texto })
+
+type Pedido = z.output<typeof pedido>
+
+const porIds = <T>(t: Transacao, ambiente: string, colecao: string, ids: string[]) =>
+  t.buscar<T>(caminhoDaColecao(ambiente, colecao), { filtros: [[CAMPO_ID, 'in', [...new Set(ids)]]] })
+
+async function lerRubricas({ banco, ator }: Contexto, pedidos: readonly Pedido[]) {
+  if (!pedidos.some(({ rubrica }) => rubrica) || !leColecaoInteira('esocial_tabelas', ator)) return () => []
+  const dp = await banco.ler<ParametrosDoDp>(`${caminhoDaColecao(ator.orgId, 'config')}/dp`)
+  const tabelas = await banco.buscar<RubricaDaEmpresa>(caminhoDaColecao(ator.orgId, 'esocial_tabelas'))
+  return (empresaId: string, competencia: string) =>
+    opcoesDeLancamento(tabelas, dp?.rubricasLancaveis, empresaId, competencia).opcoes
+}
+
+async function lancar(pedidos: readonly Pedido[], contexto: Contexto): Promise<Gravados> {
+  const { banco, ator } = contexto
+  const pessoaIds = pedidos.map(({ funcionarioId }) => funcionarioId)
+  await conferirLimites(contexto, { pessoa: pessoaIds })
+  const rubricasDe = await lerRubricas(contexto, pedidos)
+  const empresaDe = leitorDaEmpresa(await banco.buscar<Empresa>(caminhoDaColecao(ator.orgId, 'empresas')))
+  const podeAfastamento = atorPode(ator, 'folhaRefazerAfastamento')
+
+  return banco.transacao(async t => {
+    const jaGravados = await porIds(
+      t,
+      ator.orgId,
+      COLECAO,
+      pedidos.map(({ id }) => id),
+    )
+    const pessoas = await porIds<Funcionario>(t, ator.orgId, 'funcionarios', pessoaIds)
+    const meses = pedidos.map(({ competencia }) => competencia)
+    const mesFechado = travaDoMes(await lerFechamentos(t, ator.orgId, meses, pessoas.map(empresaDe)))
+    const [conhecidos, fichas, agora] = [new Set(jaGravados.map(({ id }) => id)), mapaPorId(pessoas), agoraEmISO()]
+
+    function montar(pedido: Pedido): Montagem<CorpoDoLancamento> {
+      const { natureza, competencia, rubrica } = pedido
+      const ficha = fichas.get(pedido.funcionarioId)
+      if (!ficha) return recusado('Escolha a pessoa.')
+      // A empresa é a da ficha: com outra, o lançamento passaria pela trava do mês fechado.
+      const daFicha = { empresaId: empresaDe(ficha), funcionarioNome: ficha.nome }
+      const recusa =
+        recusaDoAfastamento(natureza, podeAfastamento) ??
+        (rubrica && recusaDaRubrica(natureza, rubrica, rubricasDe(daFicha.empresaId, competencia)))
+      if (recusa) return recusado(recusa)
+      // Só a diferença de um mês pago dispensa o motivo.
+      const origem = ehNatureza(natureza) && NATUREZAS_DO_LANCAMENTO[natureza].pedeOrigem ? pedido.origem : 'avulso'
+      return montarLancamento({ ...pedido, ...daFicha, origem }, ator, agora, mesFechado)
+    }
+
+    const gravados: Gravados = { ids: [], recusas: [] }
+    for (const pedido of pedidos) {
+      const { id } = pedido
+      if (!conhecidos.has(id)) {
+        const { corpo, erro } = montar(pedido)
+        if (!corpo) {
+          gravados.recusas.push({ id, erro })
+          continue
+        }
+        t.criar(`${caminhoDaColecao(ator.orgId, COLECAO)}/${id}`, corpo)
+        anotarNaTrilha(t, ator, 'criacao', COLECAO, id, null, corpo)
+        conhecidos.add(id)
+      }
+      gravados.ids.push(id)
+    }
+    return gravados
+  })
+}
+
+function desfazer(pedido: z.output<typeof cancelamento | typeof encerramento>, contexto: Contexto): Promise<Gravados> {
+  const { banco, ator } = contexto
+  const { id, motivo } = pedido
+  const caminho = `${caminhoDaColecao(ator.orgId, COLECAO)}/${id}`
+  return banco.transacao(async t => {
+    const antes = await t.ler<LancamentoDaPrevia>(caminho)
+    await conferirLimites(contexto, antes?.empresaId ? { empresa: antes.empresaId } : { pessoa: antes?.funcionarioId })
+    const mes = pedido.acao === 'encerrar' ? pedido.aPartirDe : (antes?.competencia ?? '')
+    const mesFechado = travaDoMes(await lerFechamentos(t, ator.orgId, [mes], [antes?.empresaId]))
+    const { corpo, erro } =
+      pedido.acao === 'encerrar'
+        ? encerrarLancamento(antes, mes, motivo, ator.nome, agoraEmISO(), mesFechado)
+        : cancelarLancamento(antes, motivo, ator.nome, agoraEmISO(), mesFechado)
+    if (!corpo) return { ids: [], recusas: [{ id, erro }] }
+    t.atualizar(caminho, corpo)
+    anotarNaTrilha(t, ator, 'alteracao', COLECAO, id, antes, { ...antes, ...corpo })
+    return { ids: [id], recusas: [] }
+  })
+}
+
+export default funcao({
+  entrada: z.discriminatedUnion('acao', [novos, cancelamento, encerramento]),
+  quem: cuidaDaFolha,
+  executar: (entrada, contexto) =>
+    entrada.acao === 'lancar' ? lancar(entrada.lancamentos, contexto) : desfazer(entrada, contexto),
+})

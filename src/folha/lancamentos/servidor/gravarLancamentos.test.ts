@@ -1,0 +1,100 @@
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { setItem } from '@/data/gravacao/itens'
+import { ligarAmbiente } from '@/sessao/ambiente'
+import { gravarCancelamento, gravarEncerramento, gravarLancamentos } from '../gravarLancamentos'
+import { gravarLote } from '../lote/gravarLote'
+import { lancamentoDeTeste } from '../paraTestes'
+import type { LancamentoDaPrevia, PedidoDeLancamento } from '../tipos'
+
+const servidor = await abrirServidorDosTestes()
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+ligarAmbiente(AMBIENTE_DE_TESTE)
+
+const guardar = (caminho: string, dados: object) => servidor.banco.semGatilhos().mesclar(`${RAIZ}/${caminho}`, dados)
+const gravado = (id: string) => servidor.banco.ler<LancamentoDaPrevia>(`${RAIZ}/lancamentos_previa/${id}`)
+const lancar = (id: string, pedido: Partial<PedidoDeLancamento> = {}) =>
+  gravarLancamentos([{ ...lancamentoDeTeste(), ...pedido, id }])
+const recusaDe = async (feito: ReturnType<typeof lancar>) => (await feito).recusas[0]?.erro
+
+async function entrar(papel: 'RH' | 'Financeiro' | 'Operacional', permissoes: object = {}) {
+  await servidor.banco.atualizar(`${RAIZ}/usuarios/${servidor.uids[papel]}`, { nome: 'Marta', permissoes })
+  await entrarNoTeste(servidor, papel)
+}
+
+for (const empresa of ['norte', 'sul']) await guardar(`empresas/${empresa}`, { nome: empresa })
+for (const [id, empresaId] of Object.entries({ ana: 'norte', bia: 'norte', caio: 'sul' }))
+  await guardar(`funcionarios/${id}`, { nome: id, empresaId })
+
+test('autor, nome e empresa são os do servidor; o mesmo id não lança duas vezes; fica na trilha', async () => {
+  await entrar('Financeiro')
+  await lancar('um', { empresaId: 'sul', funcionarioNome: 'Outra' })
+  expect(await lancar('um', { valorCentavos: 99 })).toEqual({ ids: ['um'], recusas: [] })
+  expect(await gravado('um')).toMatchObject({
+    ...{ empresaId: 'norte', funcionarioNome: 'ana', valorCentavos: 10_000 },
+    ...{ criadoPor: 'Marta', criadoPorUid: servidor.uids.Financeiro },
+  })
+  await gravarCancelamento('um', 'Pessoa errada')
+  expect(await gravado('um')).toMatchObject({ situacao: 'cancelado', canceladoPor: 'Marta' })
+  expect(await servidor.banco.contar(`${RAIZ}/logs`, { filtros: [['docId', '==', 'um']] })).toBe(2)
+})
+
+test('o mês fechado só recebe lançamento de quem foi reaberto sozinho, e o que pagou não se desfaz', async () => {
+  await entrar('RH')
+  const janeiro = { competencia: '2026-01' }
+  await lancar('pago', { ...janeiro, recorrencia: {} })
+  await guardar('folhas_fechadas/2026-01__norte', { ...janeiro, empresaId: 'norte', pessoasReabertas: ['bia'] })
+
+  expect(await recusaDe(lancar('tarde', { ...janeiro, empresaId: '' }))).toContain('já está fechada')
+  expect(await gravado('tarde')).toBeNull()
+  for (const funcionarioId of ['bia', 'caio'])
+    expect(await recusaDe(lancar(funcionarioId, { ...janeiro, funcionarioId }))).toBeUndefined()
+  expect(await recusaDe(gravarCancelamento('pago', 'Mudou de posto'))).toContain('o que foi pago fica')
+  await gravarEncerramento('pago', '2026-02', 'Mudou de posto')
+  expect(await gravado('pago')).toMatchObject({ situacao: 'ativo', ate: '2026-01' })
+})
+
+test('o que a tela não oferece, o servidor recusa', async () => {
+  await entrar('RH')
+  const rubrica = { codRubr: '397', ideTabRubr: 'T', nome: 'Atrasos' }
+  const atraso = { natureza: 'descontoSalarial', rubrica }
+  expect(await recusaDe(lancar('a', { natureza: 'afastamentoAnterior', referencia: '2026-01' }))).toContain('permissão')
+  expect(await recusaDe(lancar('a', { origem: 'diferenca', descricao: '' }))).toContain('Escreva o motivo')
+  expect(await recusaDe(lancar('a', atraso))).toContain('não está mais liberada')
+  await expect(setItem('lancamentos_previa', 'a', lancamentoDeTeste())).rejects.toMatchObject({
+    code: 'permission-denied',
+  })
+
+  const dados = { ...rubrica, tpRubr: '2', codIncCP: '11', codIncIRRF: '11', codIncFGTS: '11' }
+  await guardar('esocial_tabelas/r', { tipo: 'rubrica', empresaId: 'norte', iniValid: '2020-01', dados })
+  await guardar('config/dp', { rubricasLancaveis: [{ ...rubrica, empresaId: 'norte' }] })
+  expect(await recusaDe(lancar('a', atraso))).toBeUndefined()
+})
+
+test.each([
+  ['Operacional', {}],
+  ['RH', { empresasPermitidas: ['sul'] }],
+  ['RH', { postosPermitidos: ['p'] }],
+] as const)('%s com %j não lança nem cancela', async (papel, permissoes) => {
+  await guardar('lancamentos_previa/alheio', lancamentoDeTeste())
+  await entrar(papel, permissoes)
+  await expect(lancar('negado')).rejects.toMatchObject({ cause: { code: 'permission-denied' } })
+  await expect(gravarCancelamento('alheio', 'Sem motivo')).rejects.toMatchObject({ code: 'permission-denied' })
+})
+
+test('quando o segundo grupo de um lote falha, a frase diz quantos entraram', async () => {
+  await entrar('RH', { empresasPermitidas: ['norte'] })
+  const competencia = '2026-07'
+  const corpos = Array.from({ length: 401 }, (_, i) =>
+    lancamentoDeTeste({ competencia, funcionarioId: i < 400 ? 'ana' : 'caio' }),
+  )
+  expect(await gravarLote(corpos, competencia)).toEqual({
+    inteiro: false,
+    frase: expect.stringContaining('Gravou só 400 de 401'),
+  })
+  expect(
+    await servidor.banco.contar(`${RAIZ}/lancamentos_previa`, { filtros: [['competencia', '==', competencia]] }),
+  ).toBe(400)
+  expect((await gravarLote(corpos.slice(400), competencia)).frase).toContain('nada foi gravado deste lote')
+})
