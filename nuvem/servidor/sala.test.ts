@@ -319,6 +319,21 @@ describe.each([
   })
 })
 
+test('a rotina que trava num ambiente não segura os outros, nem nas horas seguintes', async () => {
+  const rodadas: string[] = []
+  const avisar = rotinaPorAmbiente({
+    quando: '0 * * * *',
+    async executar({ ambiente }) {
+      rodadas.push(ambiente)
+      if (ambiente === 'alfa') await new Promise(() => {})
+    },
+  })
+  const { banco, rotinas } = await abrir(novaPasta(), { rotinas: { avisar } })
+  await banco.gravar('orgs/beta', {})
+  for (const horas of [0, 1, 2]) await rotinas.porEmDia(Date.now() + horas * 3_600_000)
+  expect(rodadas).toEqual(['alfa', 'beta', 'beta'])
+})
+
 test('com dois servidores, cada mudança e cada hora marcada rodam uma vez, e as de um registro na ordem', async () => {
   const { vistos, anotar } = anotador(() => new Promise(seguir => setTimeout(seguir, 2)))
   const executar = vi.fn(async () => {})

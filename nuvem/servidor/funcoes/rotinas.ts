@@ -2,13 +2,18 @@ import { setTimeout as esperar } from 'node:timers/promises'
 import { Cron } from 'croner'
 import { ErroDaNuvem } from '../../comum/erros'
 import type { Banco } from '../banco'
+import { comPrazo } from '../comPrazo'
 import { rastroDoErro } from '../falhas'
 import { PRAZO_DA_VEZ_MS, Vez } from '../vez'
-import type { Casa, Rotina } from './funcao'
+import type { Casa, HoraDaRotina, Rotina } from './funcao'
 
 const ZONA = 'America/Sao_Paulo'
 /** Quantas vezes se tenta a mesma hora marcada, contando as que o processo morreu no meio. */
 const TENTATIVAS = 3
+/** Um ambiente de cada vez; o que demora mais que isto continua, sem que os seguintes esperem por ele. */
+const ESPERA_POR_AMBIENTE_MS = 5_000
+/** A que travou renovaria a vez para sempre, e aquele ambiente nunca mais a teria. */
+const PRAZO_DA_ROTINA_MS = 30 * 60_000
 
 interface Andamento {
   /** A última hora marcada que alguém começou, e quantas vezes. */
@@ -86,7 +91,7 @@ export class Rotinas {
     for (const onde of ambiente && rotina.porAmbiente ? [ambiente] : await this.#ambientes(rotina)) {
       const vez = await this.#esperarAVez(caminhoDaVez(nome, onde))
       try {
-        await rotina.executar({ ambiente: onde, marcada }, this.casa())
+        await this.#executar(rotina, { ambiente: onde, marcada })
       } catch (erro) {
         erros.push(erro)
       }
@@ -108,10 +113,11 @@ export class Rotinas {
     if (hora > (await this.#conhecidaDesde(nome, agora)))
       for (const ambiente of await this.#ambientes(rotina)) {
         if (this.#fechadas) return
-        const resolvida = await this.#cumprir(nome, rotina, ambiente, hora).catch(erro => {
+        const cumprida = this.#cumprir(nome, rotina, ambiente, hora).catch(erro => {
           this.#registrar(nome, ambiente, erro)
           return false
         })
+        const resolvida = await Promise.race([cumprida, esperar(ESPERA_POR_AMBIENTE_MS, false, { ref: false })])
         emDia &&= resolvida
       }
     if (emDia) this.#emDia.set(nome, hora)
@@ -133,12 +139,16 @@ export class Rotinas {
     if (!vez) return estaResolvida((await casa.banco.ler<Andamento>(caminho)) ?? {}, hora)
     let notas = {}
     try {
-      await rotina.executar({ ambiente, marcada: new Date(hora) }, casa)
+      await this.#executar(rotina, { ambiente, marcada: new Date(hora) })
       notas = { feita: hora }
     } finally {
       await vez.soltar(notas)
     }
     return true
+  }
+
+  #executar(rotina: Rotina, hora: HoraDaRotina): Promise<unknown> {
+    return comPrazo(rotina.executar(hora, this.casa()), PRAZO_DA_ROTINA_MS, 'A rotina')
   }
 
   async #esperarAVez(caminho: string): Promise<Vez> {

@@ -1,5 +1,6 @@
 import { caminhoDaColecao } from '../../comum/caminhos'
 import type { Busca, Registro } from '../banco'
+import { comPrazo } from '../comPrazo'
 import { rastroDoErro } from '../falhas'
 import type { Casa, Gatilho } from '../funcoes/funcao'
 import { Vez } from '../vez'
@@ -13,14 +14,6 @@ const PRAZO_DO_DISPARO_MS = 5 * 60_000
 const MAIOR_ESPERA_MS = 60 * 60_000
 
 const esperaDepoisDe = (falhas: number): number => Math.min(1_000 * 2 ** (falhas - 1), MAIOR_ESPERA_MS)
-
-function comPrazo(trabalho: Promise<unknown>): Promise<unknown> {
-  let relogio: NodeJS.Timeout
-  const prazo = new Promise((_, falhar) => {
-    relogio = setTimeout(() => falhar(new Error('O gatilho não terminou no prazo.')), PRAZO_DO_DISPARO_MS).unref()
-  })
-  return Promise.race([trabalho, prazo]).finally(() => clearTimeout(relogio))
-}
 
 /** Os disparos de um gatilho num ambiente, atendidos um de cada vez pelo processo que tem a vez. */
 export class Fila {
@@ -111,7 +104,7 @@ export class Fila {
     const { banco } = this.casa
     const disparo = await abrirDisparo(banco, this.ambiente, this.caminho, guardado)
     try {
-      await comPrazo(this.gatilho.executar(disparo, this.casa))
+      await comPrazo(this.gatilho.executar(disparo, this.casa), PRAZO_DO_DISPARO_MS, 'O gatilho')
     } catch (erro) {
       const falhas = (guardado.falhas ?? 0) + 1
       const retomarEm = Date.now() + esperaDepoisDe(falhas)
