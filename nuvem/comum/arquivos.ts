@@ -24,7 +24,7 @@ export interface RegraDeArquivos<Ator> {
   maximo: number
   /** Não tem endereço que se guarde ou se passe adiante: cada leitura confere a conta. */
   protegida?: boolean
-  /** Todas as coleções que apontam para os arquivos da pasta: o envio antigo que nenhuma delas cita é apagado. */
+  /** Onde procurar primeiro quem cita os arquivos da pasta. Com isto, o envio antigo que registro nenhum cita é apagado. */
   citadosEm?: readonly [string, ...string[]]
 }
 

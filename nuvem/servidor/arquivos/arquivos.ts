@@ -56,7 +56,7 @@ export class Arquivos {
 
   constructor(
     private readonly banco: Banco,
-    private readonly salas: Pick<Salas, 'arquivos' | 'classificarArquivo'>,
+    private readonly salas: Pick<Salas, 'acesso' | 'arquivos' | 'classificarArquivo'>,
     private readonly chave: Uint8Array,
     dados: string | null,
   ) {
@@ -161,13 +161,18 @@ export class Arquivos {
   async varrer(ambiente: string, agora: number): Promise<void> {
     await this.varrerInterrompidos(ambiente, agora)
     const regras = this.salas.arquivos
+    const todas = Object.keys(this.salas.acesso).filter(colecao => !colecao.includes('/'))
     for (const [pasta, regra] of Object.entries(regras)) {
       if (!regra.citadosEm || pasta.startsWith('/')) continue
       const daRegra = (await this.listar(`orgs/${ambiente}/${pasta}`)).filter(
         ({ caminho }) => regraDoArquivo(regras, lugarDoArquivo(caminho)) === regra,
       )
-      for (const { caminho, versao } of await enviosSemUso(this.banco, ambiente, regra.citadosEm, daRegra, agora))
-        await this.trocarFicha(caminho, null, versao)
+      const suspeitos = await enviosSemUso(this.banco, ambiente, regra.citadosEm, daRegra, agora)
+      // A lista da pasta só poupa trabalho: outra sala pode citar o arquivo sem ter entrado nela.
+      const semUso = new Set(await enviosSemUso(this.banco, ambiente, todas, suspeitos, agora))
+      for (const guardado of suspeitos)
+        if (semUso.has(guardado)) await this.trocarFicha(guardado.caminho, null, guardado.versao)
+        else await this.banco.atualizar(this.ficha(guardado.caminho), { usadoPorOutros: true })
     }
   }
 

@@ -14,4 +14,6 @@ export interface ArquivoGuardado {
   versao: string
   criadoEm: Instante
   porUid: string | null
+  /** Achado fora das coleções que a pasta declara: a varredura não o procura mais. */
+  usadoPorOutros?: true
 }

@@ -4,8 +4,8 @@ import type { ArquivoGuardado } from './guardado'
 
 /** O registro pode estar na fila de um aparelho que ficou sem rede depois do envio. */
 const ESPERA_PELO_REGISTRO_MS = 60 * 86_400_000
-/** O que cerca o nome de um arquivo num caminho ou num endereço, dentro de um JSON. */
-const SEPARADORES = /["/?#]|%2F/
+/** O que cerca o nome de um arquivo num caminho, num endereço ou no meio de um texto. */
+const SEPARADORES = /%2F|\.*[^\w.-]/i
 
 const nomeDe = ({ caminho }: ArquivoGuardado): string => caminho.slice(caminho.lastIndexOf('/') + 1)
 
@@ -20,6 +20,7 @@ export async function enviosSemUso(
   const antigos = guardados.filter(
     guardado =>
       guardado.porUid &&
+      !guardado.usadoPorOutros &&
       guardado.criadoEm.toMillis() < agora - ESPERA_PELO_REGISTRO_MS &&
       // Outro nome pode estar escrito de mais de um jeito, e não achá-lo não provaria nada.
       /^[\w.-]+$/.test(nomeDe(guardado)),

@@ -26,7 +26,9 @@ test('sai só o envio antigo que nenhum registro cita, e só das pastas que dize
     enviar('pessoal/documentos/p1/rg/2-rg.pdf'),
     enviar('pessoal/declaracoes-pf/p1/3-declaracao.pdf'),
     enviar('clientes/c1/4-do-servidor.pdf', null),
+    enviar('clientes/c1/6-planta.pdf'),
   ])
+  await banco.gravar('orgs/alfa/postos/de-outra-sala', { observacao: 'A planta é clientes/c1/6-planta.pdf. Confira.' })
   await banco.gravar('orgs/alfa/clientes_documentos/d1', { caminho: peloCaminho.caminho, arquivado: true })
   await banco.gravar('orgs/alfa/funcionarios_documentos/d2', { arquivoUrl: arquivos.endereco(peloEndereco) })
   const largado = await enviar('clientes/c1/5-largado.pdf')
@@ -35,7 +37,7 @@ test('sai só o envio antigo que nenhum registro cita, e só das pastas que dize
   expect(noDisco()).toContain(largado.versao)
   await varrerDaquiA(61)
   expect(noDisco()).toEqual([peloCaminho, peloEndereco, ...outros].map(({ versao }) => versao).sort())
-  expect(await banco.ler('espaco_uso/alfa')).toMatchObject({ arquivos: 4, usadoBytes: 40 })
+  expect(await banco.ler('espaco_uso/alfa')).toMatchObject({ arquivos: 5, usadoBytes: 50 })
 })
 
 test('do envio que caiu no meio saem os bytes, a não ser que o commit tenha entrado', async () => {
