@@ -18,8 +18,9 @@ export const assentar = (pagina: Page, quietoMs = 500): Promise<boolean> =>
         observador.observe(document, { subtree: true, childList: true, characterData: true, attributes: true })
         const relogio = setInterval(() => {
           const agora = performance.now()
-          const carregou =
-            !!document.body.textContent.trim() && !document.querySelector('.animate-esperar, .animate-spin')
+          // Uma aba escondida só carrega quando é aberta.
+          const esperas = [...document.querySelectorAll('.animate-esperar, .animate-spin')]
+          const carregou = !!document.body.textContent.trim() && !esperas.some(espera => espera.checkVisibility())
           if (!(carregou && agora - mudouEm > quieto) && agora - inicio < maximo) return
           clearInterval(relogio)
           observador.disconnect()

@@ -18,6 +18,8 @@ test.each([
   ['/fontes/letra.woff2', 404],
   ['/relogio.APK', 404],
   ['/assets/pedaco', 404],
+  ['/app/versao.json?seHouver', ''],
+  ['/robots.txt?seHouver', 'um arquivo'],
 ])('%s responde %s', async (caminho, esperado) => {
   const resposta = await fetch(servidor.endereco + caminho)
   expect(resposta.ok ? await resposta.text() : resposta.status).toBe(esperado)

@@ -31,6 +31,8 @@ export async function rotasDaPagina(app: FastifyInstance, pasta: string): Promis
   app.setNotFoundHandler((pedido, resposta) => {
     const caminho = pedido.url.split('?', 1)[0]!
     const navega = pedido.method === 'GET' || pedido.method === 'HEAD'
+    // Para quem passa sem o arquivo: um 404 ficaria como erro no console do navegador.
+    if (navega && Object.hasOwn(pedido.query as object, 'seHouver')) return resposta.status(204).send()
     if (!navega || FORA_DA_PAGINA.some(fora => fora.test(caminho)))
       throw new ErroDaNuvem('not-found', 'Este endereço não existe.')
     return resposta.sendFile('index.html')

@@ -7,7 +7,8 @@ interface Lido<T> {
 }
 
 async function buscar<T>(endereco: string, signal: AbortSignal): Promise<T> {
-  const resposta = await fetch(endereco, { cache: 'no-store', signal })
+  const resposta = await fetch(`${endereco}?seHouver`, { cache: 'no-store', signal })
+  if (resposta.status === 204) throw new Error('Nenhuma versão foi publicada neste servidor.')
   if (!resposta.ok) throw new Error(`O servidor respondeu ${resposta.status}.`)
   return resposta.json()
 }
