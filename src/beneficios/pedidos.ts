@@ -42,7 +42,15 @@ export interface PedidoBeneficio {
   pessoasIds: string[]
   /** O valor de cada pessoa, em centavos; vazio até as linhas serem conferidas. */
   calculados: Record<string, number>
-  totais: { pessoas: number; totalCentavos: number }
+  /** O que cada pessoa receberia pelo mês inteiro. */
+  integral?: Record<string, number>
+  linhasVersao?: number
+  totais: { pessoas: number; totalCentavos: number; taxaCentavos?: number }
+  datas?: { pagarAte?: Dia }
+  formaPagamento?: string
+  envio?: { vencimento?: Dia; formaPagamento?: string; numeroOperadora?: string }
+  /** Como ficou a conta a pagar, e a assinatura que o pedido tinha quando ela foi gravada. */
+  contaAPagar?: { assinatura: string; situacao: string; fonte?: boolean }
   /** Os dias a que cada pessoa tem direito no mês. */
   direito?: Record<string, { dias?: number }>
   /** Quem teve a linha mudada à mão. */

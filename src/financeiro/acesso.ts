@@ -4,6 +4,7 @@ import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE } from '@/sessao/permissoes/conjuntos'
 
 export const acesso: TabelaDeAcesso<Ator> = {
+  despesas: { ...leituraDe('despesas'), escreve: () => false, indices: [['dataCompetencia'], ['competenciaFolha']] },
   conciliacoes: { ...leituraDe('conciliacoes'), escreve: () => false, indices: [['estado']] },
   // Quem decide o quê, e até quanto, é conta do servidor.
   aprovacoes: { ...leituraDe('aprovacoes'), escreve: () => false, indices: [['aprovadores[]']] },

@@ -30,7 +30,7 @@ export type LinhaDoMes =
 
 export const DESLIGADO_SEM_DATA = 'desligado sem data de saída'
 
-function linhaDoMes(contexto: ContextoDaFolha, func: Funcionario): LinhaDoMes {
+export function linhaDoMes(contexto: ContextoDaFolha, func: Funcionario): LinhaDoMes {
   const { competencia, hoje } = contexto
   const aindaNaoEntrou = (func.admissao ?? '').slice(0, 7) > competencia
   if (aindaNaoEntrou || ehFreelancer(func) || !contaNoMes(func, competencia, hoje)) return null

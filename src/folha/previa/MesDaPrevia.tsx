@@ -8,6 +8,9 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { type Segmento, Segmentos } from '@/data/ui/listas/Segmentos'
 import { PainelDoAdiantamento } from '../adiantamento/PainelDoAdiantamento'
+import { LoteDaFolha } from '../contas/LoteDaFolha'
+import { CorrigirSemReabrir } from '../diferencas/CorrigirSemReabrir'
+import { MesesARever } from '../diferencas/MesesARever'
 import { LancamentosDoMes } from '../lancamentos/janelas/LancamentosDoMes'
 import { JanelaDaPessoa } from './JanelaDaPessoa'
 import { ID_DA_LISTA, ListaDaPrevia, type Recorte } from './lista/ListaDaPrevia'
@@ -107,6 +110,9 @@ export function MesDaPrevia({ previa }: { previa: Previa }) {
         <PassosDoMes previa={previa} linhas={linhas} />
         <CheckupDoMes previa={previa} />
       </div>
+      <MesesARever previa={previa} />
+      <CorrigirSemReabrir previa={previa} />
+      <LoteDaFolha previa={previa} />
       <Segmentos rotulo="O que ver do mês" valor={aba} opcoes={ABAS} onChange={setAba} />
       {aba === 'pessoas' && (
         <ListaDaPrevia

@@ -14,6 +14,7 @@ import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { baixarCsvDaPrevia } from '../contas/csvDaPrevia'
 import { veTodosOsPostos } from '../direitos'
 import { AcoesDoFechamento } from '../fechamento/fechar/AcoesDoFechamento'
 import { MesDaPrevia } from './MesDaPrevia'
@@ -48,6 +49,7 @@ function MaisAcoes({ previa }: { previa: Previa }) {
         rotulo="Mais"
         rotuloAcessivel="Mais ações da folha"
         itens={[
+          { id: 'contador', rotulo: 'Arquivo do contador (CSV)', aoClicar: () => baixarCsvDaPrevia(previa) },
           { id: 'vt', rotulo: 'Planilha de compra do VT', aoClicar: baixarCompra },
           ...(ator && atorPode(ator, 'dpParametros')
             ? [{ id: 'cargos', rotulo: 'Enquadrar os cargos', aoClicar: () => setEnquadrando(true) }]

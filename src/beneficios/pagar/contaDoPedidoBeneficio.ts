@@ -1,0 +1,95 @@
+import type { Dia, Mes } from '@/data/calendario/dias'
+import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE } from '@/financeiro/custoDaFolha/categorias'
+import { type Despesa, idSemComplemento, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
+import { type PedidoBeneficio, pedidoPaga } from '../pedidos'
+import { veredictoDaContaEmDobro } from './veredictoDaConta'
+
+type Confirmacoes = ReadonlyMap<string, boolean>
+type Vale = 'vt' | 'vr' | 'va'
+
+/** De cada pessoa, a parte do mês (de 0 a 1) que um pedido de compra já paga. */
+export type CoberturaDosPedidos = Record<Vale, Map<string, number>> & { pedidos: string[] }
+
+export const idDaContaDoPedido = (pedidoId: string): string => `beneficio_${pedidoId}`
+
+export const assinaturaDoPedido = ({ estado, linhasVersao, totais, envio, datas, formaPagamento }: PedidoBeneficio) =>
+  [
+    estado,
+    ...[linhasVersao, totais.totalCentavos, totais.taxaCentavos].map(numero => Math.round(numero || 0)),
+    envio?.vencimento || datas?.pagarAte,
+    envio?.formaPagamento || formaPagamento,
+    envio?.numeroOperadora,
+  ].join('|')
+
+/** Se é pelo pedido, e não pela folha, que o vale destas pessoas chega ao Contas a Pagar. */
+export function pedidoTemConta(pedido: PedidoBeneficio, confirmacoes?: Confirmacoes): boolean {
+  const conta = pedido.contaAPagar?.assinatura === assinaturaDoPedido(pedido) ? pedido.contaAPagar : undefined
+  return (
+    confirmacoes?.get(pedido.id) ?? conta?.fonte ?? (pedidoPaga(pedido) && (!conta || conta.situacao === 'lancada'))
+  )
+}
+
+/** `contaDe` dá `undefined` para a conta que não se leu, e `null` para a que se procurou e não existe. */
+export function confirmacaoPelasContas(
+  pedidos: readonly PedidoBeneficio[],
+  contaDe: (pedidoId: string) => Despesa | null | undefined,
+): Map<string, boolean> {
+  const confirmacoes = new Map<string, boolean>()
+  for (const pedido of pedidos) {
+    const conta = contaDe(pedido.id)
+    if (conta && conta.status !== 'Cancelada') confirmacoes.set(pedido.id, true)
+    else if (conta !== undefined && pedidoTemConta(pedido)) confirmacoes.set(pedido.id, false)
+  }
+  return confirmacoes
+}
+
+function coberturaDoVale(pedidos: readonly PedidoBeneficio[]): Map<string, number> {
+  const partes = new Map<string, Map<string, number>>()
+  for (const { beneficio, operadora, pessoasIds, integral, calculados } of pedidos)
+    for (const id of pessoasIds) {
+      const mesInteiro = Math.round(integral?.[id] ?? 0)
+      if (mesInteiro <= 0) continue
+      // Só no transporte duas operadoras se somam; na mesma, vale o maior pedido.
+      const lugar = beneficio === 'VT' ? operadora : ''
+      const daPessoa = partes.get(id) ?? new Map<string, number>()
+      partes.set(id, daPessoa.set(lugar, Math.max(daPessoa.get(lugar) ?? 0, (calculados[id] ?? 0) / mesInteiro)))
+    }
+  const somar = (lugares: Map<string, number>) => [...lugares.values()].reduce((soma, parte) => soma + parte, 0)
+  return new Map([...partes].map(([id, lugares]) => [id, Math.min(1, somar(lugares))]))
+}
+
+export function coberturaDosPedidos(
+  pedidos: readonly PedidoBeneficio[],
+  competencia: Mes,
+  confirmacoes?: Confirmacoes,
+): CoberturaDosPedidos {
+  const fontes = pedidos.filter(p => p.competencia.startsWith(competencia) && pedidoTemConta(p, confirmacoes))
+  const de = (vale: PedidoBeneficio['beneficio']) => coberturaDoVale(fontes.filter(p => p.beneficio === vale))
+  return { vt: de('VT'), vr: de('VR'), va: de('VA'), pedidos: [...new Set(fontes.map(({ id }) => id))].sort() }
+}
+
+export interface PlanoDeCancelamentoDaFolha {
+  cancelar: { id: string; motivo: string }[]
+  travadas: { id: string; valorCentavos: number; motivo: string }[]
+}
+
+const { vt, vr, salario } = CATEGORIAS_DA_PONTE
+const COM_VALE = new Set<string | undefined>([vt, vr, salario, CATEGORIA_DA_FOLHA_SEM_POSTO])
+const PASSOU_AO_PEDIDO =
+  'o benefício destas pessoas passou a ser pago pelo pedido de compra (valor bruto, à operadora).'
+
+export function contasDaFolhaACancelar(
+  despesas: readonly Despesa[],
+  { manter, hoje, fechadoAte }: { manter: ReadonlySet<string>; hoje: Dia; fechadoAte?: string | null },
+): PlanoDeCancelamentoDaFolha {
+  const plano: PlanoDeCancelamentoDaFolha = { cancelar: [], travadas: [] }
+  for (const despesa of despesas) {
+    const { id, origem, status, categoriaId, valorCentavos } = despesa
+    if (origem !== ORIGEM_DA_PONTE || status === 'Cancelada') continue
+    if (manter.has(idSemComplemento(id)) || !COM_VALE.has(categoriaId)) continue
+    const { podeApagar, motivo } = veredictoDaContaEmDobro(despesa, hoje, fechadoAte)
+    if (podeApagar) plano.cancelar.push({ id, motivo: PASSOU_AO_PEDIDO })
+    else plano.travadas.push({ id, valorCentavos, motivo: motivo ?? 'já saiu dinheiro' })
+  }
+  return plano
+}

@@ -1,0 +1,32 @@
+import type { ResultadoDaFolha } from '@/folha/calculo/tipos'
+import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE } from './categorias'
+
+/** De 0 a 1: quanto de cada vale um pedido de compra já pagou. */
+export type CoberturaDaPessoa = { vt: number; vr: number; va: number }
+
+const SEM_COBERTURA: CoberturaDaPessoa = { vt: 0, vr: 0, va: 0 }
+
+/** As partes somam sempre o custo total, menos o que o pedido de compra pagou. */
+export function custoDaLinhaDaFolha(
+  r: ResultadoDaFolha,
+  temPosto: boolean,
+  { vt, vr, va }: CoberturaDaPessoa = SEM_COBERTURA,
+): { categoriaId: string; centavos: number }[] {
+  // Os totais de refeição já trazem a alimentação dentro.
+  const daComida = (total: number, soVa: number) => Math.round((total - soVa) * vr) + Math.round(soVa * va)
+  const transporteCoberto = Math.round(r.custoVTEmpresa * vt)
+  const comidaCoberta = daComida(r.custoVREmpresa, r.custoVAEmpresa)
+  const descontoCoberto = Math.round(r.descontoVT * vt) + daComida(r.descontoVR, r.descontoVA)
+  const encargos = r.fgts + r.inssPatronal
+  const partes: [string, number][] = temPosto
+    ? [
+        [CATEGORIAS_DA_PONTE.salario, r.custoTotal - encargos - r.provisoes - r.custoBeneficios - descontoCoberto],
+        [CATEGORIAS_DA_PONTE.encargos, encargos],
+        [CATEGORIAS_DA_PONTE.provisoes, r.provisoes],
+        [CATEGORIAS_DA_PONTE.vt, r.custoVTEmpresa - transporteCoberto],
+        [CATEGORIAS_DA_PONTE.vr, r.custoVREmpresa - comidaCoberta],
+        [CATEGORIAS_DA_PONTE.beneficios, r.custoBeneficios - r.custoVTEmpresa - r.custoVREmpresa],
+      ]
+    : [[CATEGORIA_DA_FOLHA_SEM_POSTO, r.custoTotal - transporteCoberto - comidaCoberta - descontoCoberto]]
+  return partes.filter(([, centavos]) => centavos).map(([categoriaId, centavos]) => ({ categoriaId, centavos }))
+}

@@ -1,0 +1,167 @@
+import type { CoberturaDosPedidos } from '@/beneficios/pagar/contaDoPedidoBeneficio'
+import { type Dia, ehDiaIso, type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { FolhaFechada } from '@/folha/folhaFechada'
+import { type Despesa, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../despesa'
+import { CATEGORIAS_DA_PONTE, ROTULOS_DAS_CATEGORIAS_DA_PONTE } from './categorias'
+import { custoDaLinhaDaFolha } from './custoDaLinhaDaFolha'
+
+export const VERSAO_DA_PONTE = 1
+
+export type LinhaDaPonte = Pick<Despesa, 'postoId' | 'centroCustoId' | 'empresaId' | 'pedidosConsiderados'> &
+  Required<
+    Pick<
+      Despesa,
+      | 'id'
+      | 'descricao'
+      | 'categoriaId'
+      | 'valorCentavos'
+      | 'dataCompetencia'
+      | 'dataVencimento'
+      | 'origem'
+      | 'versaoPonte'
+      | 'competenciaFolha'
+      | 'pessoas'
+      | 'observacao'
+    >
+  > & { status: 'Pendente' }
+
+export interface PonteDaFolha {
+  competencia: Mes
+  despesas: LinhaDaPonte[]
+  totalCentavos: number
+  semLotacao: { funcionarioId: string; funcionarioNome: string; custoCentavos: number }[]
+  semPostoIdCongelado: number
+  avisos: string[]
+}
+
+interface Pedido {
+  fechada: Pick<FolhaFechada, 'competencia' | 'empresaId' | 'linhas'>
+  nomeDoPosto?: ReadonlyMap<string, string>
+  vencimento?: Dia | null
+  cobertos?: CoberturaDosPedidos
+  centroCustoPadrao?: string
+}
+
+interface Grupo {
+  postoId: string | null
+  categoriaId: string
+  centavos: number
+  pessoas: number
+  estimado: boolean
+}
+
+type Endereco = Pick<LinhaDaPonte, 'competenciaFolha' | 'empresaId' | 'postoId' | 'centroCustoId' | 'categoriaId'>
+
+const idDaLinhaDaPonte = ({ competenciaFolha, empresaId, postoId, centroCustoId, categoriaId }: Endereco): string =>
+  ['folha', competenciaFolha, empresaId, postoId ?? 'estrutura', centroCustoId, categoriaId].filter(Boolean).join('_')
+
+/** O id que a linha teria sem a empresa: o de um fechamento do grupo inteiro. */
+export const idAntigoDaPonte = (linha: Endereco): string => idDaLinhaDaPonte({ ...linha, empresaId: undefined })
+
+function agrupar({ fechada, cobertos }: Pedido): { grupos: Grupo[]; comCobertura: number } {
+  const grupos = new Map<string, Grupo>()
+  let comCobertura = 0
+  for (const { funcionarioId, postoId, r } of fechada.linhas) {
+    const parte = (vale: 'vt' | 'vr' | 'va') => cobertos?.[vale].get(funcionarioId) ?? 0
+    const cobertura = { vt: parte('vt'), vr: parte('vr'), va: parte('va') }
+    if (cobertura.vt || cobertura.vr || cobertura.va) comCobertura++
+    for (const { categoriaId, centavos } of custoDaLinhaDaFolha(r, !!postoId, cobertura)) {
+      const chave = `${postoId || ''}/${categoriaId}`
+      const grupo = grupos.get(chave) ?? { postoId, categoriaId, centavos: 0, pessoas: 0, estimado: false }
+      grupo.centavos += centavos
+      grupo.pessoas++
+      grupo.estimado ||= categoriaId === CATEGORIAS_DA_PONTE.encargos && !!r.inssPatronalEstimado
+      grupos.set(chave, grupo)
+    }
+  }
+  return { grupos: [...grupos.values()].filter(({ centavos }) => centavos), comCobertura }
+}
+
+const observacaoDaLinha = ({ categoriaId, pessoas, estimado }: Grupo, competencia: Mes, comCobertura: number) =>
+  [
+    `Lançada automaticamente do fechamento da folha de ${competencia}. ${pessoas} pessoa(s). Não entra no fluxo de caixa — lá a folha já tem projeção própria.`,
+    categoriaId === CATEGORIAS_DA_PONTE.salario &&
+      comCobertura &&
+      `Sem o desconto do empregado no benefício que o pedido de compra já pagou (${comCobertura} pessoa(s)): ele está dentro do bruto pago à operadora.`,
+    estimado &&
+      'O INSS patronal desta linha é ESTIMATIVA: a ficha da empresa está incompleta (FAP, CNAE ou anexo do Simples) — complete em Administração → Empresas.',
+  ]
+    .filter(Boolean)
+    .join(' ')
+
+function linhaDoGrupo(grupo: Grupo, pedido: Pedido, comCobertura: number): LinhaDaPonte {
+  const { postoId, categoriaId } = grupo
+  const { fechada, nomeDoPosto, vencimento, cobertos, centroCustoPadrao } = pedido
+  const { competencia, empresaId } = fechada
+  const endereco: Endereco = {
+    competenciaFolha: competencia,
+    categoriaId,
+    ...(empresaId && { empresaId }),
+    ...(postoId ? { postoId } : centroCustoPadrao && { centroCustoId: centroCustoPadrao }),
+  }
+  const alvo = postoId ? nomeDoPosto?.get(postoId) || 'Posto' : 'Estrutura'
+  const ehVale = categoriaId === CATEGORIAS_DA_PONTE.vt || categoriaId === CATEGORIAS_DA_PONTE.vr
+  return {
+    ...endereco,
+    id: idDaLinhaDaPonte(endereco),
+    descricao: `${ROTULOS_DAS_CATEGORIAS_DA_PONTE[categoriaId]} — ${alvo} (${mesBr(competencia)})`,
+    valorCentavos: grupo.centavos,
+    dataCompetencia: `${competencia}-01`,
+    dataVencimento: ehDiaIso(vencimento) ? vencimento : `${proximaCompetencia(competencia)}-05`,
+    status: 'Pendente',
+    origem: ORIGEM_DA_PONTE,
+    versaoPonte: VERSAO_DA_PONTE,
+    pessoas: grupo.pessoas,
+    observacao: observacaoDaLinha(grupo, competencia, comCobertura),
+    ...(ehVale && { pedidosConsiderados: cobertos?.pedidos ?? [] }),
+  }
+}
+
+/** O custo de uma folha fechada como contas a pagar: uma por posto e categoria. */
+export function ponteDaFolha(pedido: Pedido): PonteDaFolha {
+  const { competencia, linhas } = pedido.fechada
+  const { grupos, comCobertura } = agrupar(pedido)
+  const despesas = grupos
+    .map(grupo => linhaDoGrupo(grupo, pedido, comCobertura))
+    .sort((a, b) => b.valorCentavos - a.valorCentavos)
+  const semPosto = linhas.filter(({ postoId }) => !postoId)
+  const semPostoIdCongelado = semPosto.filter(({ postoNome }) => postoNome && postoNome !== 'Sem alocação').length
+  const daEstrutura = semPosto.reduce((soma, { r }) => soma + r.custoTotal, 0)
+  const avisos = [
+    semPosto.length &&
+      `${semPosto.length} pessoa(s) sem posto no fechamento — ${formatarCentavos(daEstrutura)} vão para ESTRUTURA e não contam no custo de cliente nenhum. Para o administrativo isso está certo; para quem é de posto e ficou sem lotação, não.`,
+    comCobertura &&
+      `${comCobertura} pessoa(s) desta competência têm benefício já no Contas a Pagar pelo PEDIDO DE COMPRA (pago à operadora, pelo valor bruto) — a folha não lança o benefício delas de novo, e o desconto do empregado sai do salário para o custo não contar duas vezes. Quem não está em pedido segue na folha como sempre. O custo por posto (rateio) entra na próxima etapa.`,
+    semPostoIdCongelado &&
+      `${semPostoIdCongelado} linha(s) deste fechamento têm o NOME do posto mas não o id (fechamento anterior a 13/09/2026). Elas caem em estrutura: adivinhar o posto pelo nome faria a folha virar custo do cliente errado. Reabra e feche a competência de novo para corrigir.`,
+  ]
+  return {
+    competencia,
+    despesas,
+    totalCentavos: despesas.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0),
+    semLotacao: semPosto.map(({ funcionarioId, funcionarioNome, r }) => ({
+      funcionarioId,
+      funcionarioNome,
+      custoCentavos: r.custoTotal,
+    })),
+    semPostoIdCongelado,
+    avisos: avisos.filter(aviso => typeof aviso === 'string'),
+  }
+}
+
+const AUTOMATICAS = new Set<string | undefined>([ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO])
+
+export function lancamentosManuaisDaFolha(mes: { competencia: Mes; despesas: readonly Despesa[] }) {
+  const manuais = mes.despesas.filter(
+    ({ status, origem, dataCompetencia, categoriaId = '' }) =>
+      status !== 'Cancelada' &&
+      !AUTOMATICAS.has(origem) &&
+      dataCompetencia?.startsWith(mes.competencia) &&
+      Object.hasOwn(ROTULOS_DAS_CATEGORIAS_DA_PONTE, categoriaId),
+  )
+  const centavos = manuais.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
+  const aviso = `Já existem ${manuais.length} lançamento(s) de folha desta competência feitos à mão, somando ${formatarCentavos(centavos)}. Se você lançar a ponte por cima, o custo da folha conta DUAS vezes — na DRE, na margem por cliente e em todos os limites. Apague ou cancele os manuais primeiro.`
+  return { quantas: manuais.length, centavos, avisos: manuais.length ? [aviso] : [] }
+}

@@ -1,0 +1,62 @@
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import type { Transacao } from '@nuvem/servidor/banco'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import type { Ator } from '@/sessao/permissoes/ator'
+import type { Despesa, EscritaDeDespesa, OperacaoEmDespesa, RespostaDasDespesas } from '../despesa'
+import { recusaDaDespesa } from '../pagar/recusaDaDespesa'
+
+const SEM_APROVACAO = { aprovacao1: null, aprovadoPor: null, aprovadoPorUid: null, aprovadoEm: null }
+
+export async function lerDespesas(t: Transacao, ambiente: string, ids: string[]): Promise<Map<string, Despesa>> {
+  const lidas = await t.buscar<Despesa>(`orgs/${ambiente}/despesas`, { filtros: [[CAMPO_ID, 'in', ids]] })
+  return new Map(lidas.map(despesa => [despesa.id, despesa]))
+}
+
+function camposAGravar({ campos }: EscritaDeDespesa, atual: Despesa | undefined, { uid }: Ator) {
+  const previsto = campos.dataVencimento && { previstoPara: campos.dataVencimento }
+  if (!atual) return { status: 'Pendente', ...previsto, ...campos, criadoPorUid: uid }
+  // Quem aprovou, aprovou outro valor.
+  const outroValor = (campos.valorCentavos ?? atual.valorCentavos) !== atual.valorCentavos
+  const adiada = atual.previstoPara !== atual.dataVencimento
+  return {
+    ...(!adiada && previsto),
+    ...campos,
+    ...(outroValor && (atual.aprovadoPor || atual.aprovacao1) && SEM_APROVACAO),
+  }
+}
+
+/** Toda conta a pagar passa por aqui, no commit de quem chama. A recusa de uma não segura as outras. */
+export async function gravarDespesas(
+  t: Transacao,
+  ator: Ator,
+  operacoes: readonly OperacaoEmDespesa[],
+): Promise<RespostaDasDespesas> {
+  const raiz = `orgs/${ator.orgId}`
+  const config = await t.ler<{ fechadoAte?: string }>(`${raiz}/config/dp`)
+  const guardadas = await lerDespesas(
+    t,
+    ator.orgId,
+    operacoes.map(({ id }) => id),
+  )
+  const resposta: RespostaDasDespesas = { ids: [], recusas: [] }
+  for (const operacao of operacoes) {
+    const { id } = operacao
+    const [atual, caminho] = [guardadas.get(id), `${raiz}/despesas/${id}`]
+    const erro = recusaDaDespesa(operacao, atual, config?.fechadoAte)
+    if (erro) {
+      resposta.recusas.push({ id, erro })
+      continue
+    }
+    resposta.ids.push(id)
+    if (operacao.op === 'apagar') {
+      t.apagar(caminho)
+      anotarNaTrilha(t, ator, 'exclusao', 'despesas', id, atual ?? null, null)
+      continue
+    }
+    const campos = camposAGravar(operacao, atual, ator)
+    if (atual) t.atualizar(caminho, { ...campos, atualizadoEm: new Date() })
+    else t.criar(caminho, { ...campos, criadoEm: new Date() })
+    anotarNaTrilha(t, ator, atual ? 'alteracao' : 'criacao', 'despesas', id, atual ?? null, { ...atual, ...campos })
+  }
+  return resposta
+}

@@ -1,0 +1,100 @@
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
+import { Botao } from '@/data/ui/pagina/Botao'
+import {
+  conferirPedidoDaFolha,
+  pedidoDaFolhaParado,
+  textoDoPedidoDaFolha,
+} from '@/financeiro/custoDaFolha/pedidoDaFolha'
+import { lancaDespesas } from '@/financeiro/direitos'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { Ator } from '@/sessao/permissoes/ator'
+import type { ContextoDaFolha } from '../calculo/contexto'
+import { cuidaDaFolha, fechaAFolha } from '../direitos'
+import type { FolhaFechada } from '../folhaFechada'
+import type { Previa } from '../previa/tipos'
+import type { QuadroDoLancamento } from './lancarNoContasAPagar'
+import { useLoteDaFolha } from './useLoteDaFolha'
+
+const TITULO = 'Contas a Pagar'
+
+export function LoteDaFolha({ previa: { contexto, fechada } }: { previa: Previa }) {
+  const { ator } = useAuth()
+  return fechada && ator && <Lote key={fechada.id} contexto={contexto} fechada={fechada} ator={ator} />
+}
+
+const Quadro = ({ parada, travadas, avisos }: QuadroDoLancamento) => (
+  <ListaDeAvisos aVista={5}>
+    {[...(parada ? [parada] : []), ...travadas].map(frase => (
+      <Aviso key={frase} gravidade="impede" className="whitespace-pre-line">
+        {frase}
+      </Aviso>
+    ))}
+    {avisos.map(frase => (
+      <Aviso key={frase}>{frase}</Aviso>
+    ))}
+  </ListaDeAvisos>
+)
+
+function Lote({ contexto, fechada, ator }: { contexto: ContextoDaFolha; fechada: FolhaFechada; ator: Ator }) {
+  const { lote, ponte, erro, ocupado, quadro, preparar, cancelar, lancar } = useLoteDaFolha(contexto, fechada)
+  if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler o lote da folha')}</Aviso>
+  if (!ponte) return null
+
+  const { podeLancar, divergiu, texto } = conferirPedidoDaFolha(lote, ponte)
+  const temContas = ponte.despesas.length > 0
+  const [prepara, lanca] = [temContas && fechaAFolha(ator), temContas && cuidaDaFolha(ator) && lancaDespesas(ator)]
+  const [preparado, lancado] = [lote?.estado === 'preparado', lote?.estado === 'lancado']
+  const mudouDepois = lancado && (lote?.lancadoEm ?? '') < (fechada.historico?.at(-1)?.em ?? fechada.fechadaEm)
+  const situacao = lanca || divergiu || !temContas ? texto : textoDoPedidoDaFolha(lote)
+  const rotuloDeLancar = podeLancar ? 'Lançar no Contas a Pagar' : 'Relançar'
+  return (
+    <section aria-label={TITULO} className="cartao grid grid-cols-1 gap-3">
+      <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
+        <div className="min-w-0 flex-1 basis-80">
+          <h3 className="text-sm font-semibold text-slate-900">{TITULO}</h3>
+          <p className="mt-0.5 text-xs text-slate-600">
+            O custo desta folha dá {pluralizar(ponte.despesas.length, 'lançamento', 'lançamentos')} por posto e
+            categoria: <span className="tabular-nums">{formatarCentavos(ponte.totalCentavos)}</span>.
+          </p>
+        </div>
+        <div className="flex flex-wrap items-center gap-2">
+          {prepara && preparado && (
+            <Botao variante="fantasma" disabled={ocupado} onClick={cancelar}>
+              Cancelar o pedido
+            </Botao>
+          )}
+          {prepara && (divergiu || mudouDepois || !(preparado || lancado)) && (
+            <Botao variante="secundario" disabled={ocupado} onClick={preparar}>
+              {lote ? 'Preparar de novo' : 'Preparar o lote'}
+            </Botao>
+          )}
+          {lanca && (
+            <Botao variante={preparado ? 'primario' : 'secundario'} disabled={ocupado} onClick={lancar}>
+              {ocupado ? 'Aguarde…' : rotuloDeLancar}
+            </Botao>
+          )}
+        </div>
+      </div>
+      {situacao && !mudouDepois && (
+        <Aviso
+          gravidade={lancado ? 'certo' : divergiu || pedidoDaFolhaParado(lote, contexto.hoje) ? 'atencao' : 'info'}
+        >
+          {situacao}
+        </Aviso>
+      )}
+      {mudouDepois && (
+        <Aviso>A folha mudou depois de o lote ser lançado: prepare de novo, para o Financeiro relançar.</Aviso>
+      )}
+      {quadro && <Quadro {...quadro} />}
+      {!lancado &&
+        ponte.avisos.map(aviso => (
+          <p key={aviso} className="text-xs text-slate-600">
+            {aviso}
+          </p>
+        ))}
+    </section>
+  )
+}

@@ -1,0 +1,181 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { gravarComLinhas } from '@nuvem/servidor/linhas'
+import { beforeEach, expect, test } from 'vitest'
+import { setItem } from '@/data/gravacao/itens'
+import { conferirPedidoDaFolha, novoPedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
+import type { Despesa } from '@/financeiro/despesa'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { resultadoDeTeste } from '../calculo/paraTestes'
+import type { ResultadoDaFolha } from '../calculo/tipos'
+import { FOLHA_COM_LINHAS, type FolhaFechada, idDaFolhaFechada } from '../folhaFechada'
+import { csvDaFolha, nomeDoCsvDaFolha } from './exportacaoContador'
+import { lancarNoContasAPagar, type PedidoDeLancar } from './lancarNoContasAPagar'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
+const { banco } = servidor
+const AMBIENTE = lerOrgIdAtual()
+const RAIZ = `orgs/${AMBIENTE}`
+
+const SO_SALARIO = { fgts: 0, inssPatronal: 0, provisoes: 0 }
+const COM_VT = {
+  ...SO_SALARIO,
+  custoTotal: 3100_00,
+  custoBeneficios: 100_00,
+  custoVTEmpresa: 100_00,
+  descontoVT: 180_00,
+}
+const custa = (custoTotal: number) => ({ ...SO_SALARIO, custoTotal })
+const [SALARIO, DO_GRUPO] = ['folha_2026-05_e1_p1_cus-salario', 'folha_2026-05_p1_cus-salario']
+
+const folha = (empresaId: string | null, ...gente: [string | null, Partial<ResultadoDaFolha>][]) =>
+  ({
+    ...{ id: idDaFolhaFechada('2026-05', empresaId), competencia: '2026-05', empresaId, pagamentoEm: '2026-06-05' },
+    linhas: gente.map(([postoId, r], i) => ({ funcionarioId: `f${i}`, postoId, r: resultadoDeTeste(r) })),
+  }) as FolhaFechada
+
+const gravar = (caminho: string, dados: object) => banco.mesclar(`${RAIZ}/${caminho}`, dados)
+const vivas = async () =>
+  Object.fromEntries(
+    (await banco.buscar<Despesa>(`${RAIZ}/despesas`))
+      .filter(({ status }) => status !== 'Cancelada')
+      .map(({ id, valorCentavos }) => [id, valorCentavos]),
+  )
+const lancar = (fechada: FolhaFechada, resto: Partial<PedidoDeLancar> = {}) =>
+  lancarNoContasAPagar({
+    ...{ fechada, fechadas: [], lote: null, nomeDoPosto: new Map([['p1', 'Portaria']]), quem: 'Marta' },
+    ...{ nomeDaEmpresa: () => 'Beta', confirmar: async () => false, ...resto },
+  })
+
+beforeEach(async () => {
+  for (const colecao of ['despesas', 'beneficios_pedidos', 'config'])
+    for (const { id } of await banco.buscar(`${RAIZ}/${colecao}`)) await banco.apagar(`${RAIZ}/${colecao}/${id}`)
+})
+
+test('mais linhas do que cabem numa chamada entram uma vez só, e somam o custo da folha', async () => {
+  const grande = folha('e1', [null, {}], ...Array.from({ length: 140 }, (_, i): [string, object] => [`p${i}`, {}]))
+  for (const _ of [1, 2]) expect((await lancar(grande))?.frase).toMatch(/^421 lançamentos da folha de 05\/2026 foram/)
+  const valores = Object.values(await vivas())
+  expect([valores.length, valores.reduce((a, b) => a + b)]).toEqual([421, 141 * resultadoDeTeste().custoTotal])
+})
+
+test('sobre uma linha paga, o que cresce vira complemento, e o que encolhe ou some fica para o financeiro', async () => {
+  await lancar(folha('e1', ['p1', custa(3000_00)]))
+  await gravar(`despesas/${SALARIO}`, { status: 'Pago' })
+  await lancar(folha('e1', ['p1', custa(3200_00)]))
+  expect(await vivas()).toEqual({ [SALARIO]: 3000_00, [`${SALARIO}_compl1`]: 200_00 })
+  await lancar(folha('e1', ['p1', custa(3000_00)]))
+  expect(await vivas()).toEqual({ [SALARIO]: 3000_00 })
+  expect(await lancar(folha('e1', ['p1', custa(2000_00)]))).toMatchObject({
+    deuCerto: false,
+    quadro: { travadas: [expect.stringContaining('Nada foi regravado')] },
+  })
+  expect((await lancar(folha('e1', ['p2', custa(3000_00)])))?.quadro?.travadas).toEqual([
+    expect.stringMatching(/^Salários — Portaria \(05\/2026\).*não está mais nesta folha/),
+  ])
+})
+
+test.each([
+  ['Pendente', { [SALARIO]: 2820_00, beneficio_vt: 280_00 }, 'avisos', 'foram canceladas'],
+  [
+    'Pago',
+    { [SALARIO]: 2820_00, beneficio_vt: 280_00, 'folha_2026-05_e1_p1_cus-vt': 100_00 },
+    'travadas',
+    'pago duas vezes',
+  ],
+] as const)('o pedido de compra passa a pagar um vale %s', async (status, contas, lista, frase) => {
+  const comVale = folha('e1', ['p1', COM_VT])
+  await gravar('beneficios_pedidos/vt', {
+    ...{ competencia: '2026-05', beneficio: 'VT', estado: 'aprovado', pessoasIds: ['f0'], totais: {} },
+    ...{ integral: { f0: 280_00 }, calculados: { f0: 280_00 } },
+  })
+  await lancar(comVale)
+  await gravar('despesas/folha_2026-05_e1_p1_cus-vt', { status })
+  await gravar('despesas/beneficio_vt', { status: 'Pendente', valorCentavos: 280_00 })
+  expect((await lancar(comVale))?.quadro?.[lista]).toEqual([expect.stringContaining(frase)])
+  expect(await vivas()).toEqual(contas)
+})
+
+test.each<[string, object, string, string[]]>([
+  ['do grupo inteiro', { valorCentavos: 5000_00 }, 'Relance também a folha de Beta', [SALARIO]],
+  ['da outra empresa', { valorCentavos: 2000_00 }, 'ficou intacto', [SALARIO, DO_GRUPO]],
+  ['de ninguém', { valorCentavos: 1234_00 }, 'não diz de qual empresa', [DO_GRUPO]],
+  ['feito à mão', { origem: null }, 'NÃO foi feito pela ponte', [DO_GRUPO]],
+  ['já pago', { status: 'Pago' }, 'A linha nova NÃO foi gravada', [DO_GRUPO]],
+  ['cancelado', { status: 'Cancelada' }, '', [SALARIO]],
+])('lançamento antigo, sem empresa, %s', async (_, antigo, frase, ficam) => {
+  const fechadas = [folha(null, ['p1', custa(5000_00)]), folha('e2', ['p1', custa(2000_00)])]
+  for (const outra of fechadas)
+    await banco.transacao(t => gravarComLinhas(t, AMBIENTE, FOLHA_COM_LINHAS, outra.id, outra))
+  await gravar(`despesas/${DO_GRUPO}`, { origem: 'folha', status: 'Pendente', valorCentavos: 3000_00, ...antigo })
+  expect(JSON.stringify((await lancar(folha('e1', ['p1', custa(3000_00)]), { fechadas }))?.quadro)).toContain(frase)
+  expect(Object.keys(await vivas())).toEqual(ficam)
+})
+
+test('com folha digitada à mão pergunta antes; num mês que o financeiro fechou, o servidor recusa', async () => {
+  await gravar('despesas/manual', { categoriaId: 'cus-salario', dataCompetencia: '2026-05-10', valorCentavos: 1_00 })
+  expect(await lancar(folha('e1', ['p1', {}]))).toBeNull()
+  await gravar('config/dp', { fechadoAte: '2026-05' })
+  const desfecho = await lancar(folha('e1', ['p1', custa(3000_00)]), { confirmar: async () => true })
+  expect(desfecho?.quadro?.travadas).toEqual([expect.stringContaining('está FECHADA')])
+  expect(await vivas()).toEqual({ manual: 1_00 })
+})
+
+test('o lote diz o que mudou desde que foi preparado', () => {
+  const lote = novoPedidoDaFolha({
+    competencia: '2026-05',
+    quantos: 10,
+    totalCentavos: 50_000_00,
+    por: 'Rosa',
+    em: '2026-06-02T12:00:00Z',
+  })
+  expect(conferirPedidoDaFolha(lote, { despesas: Array(12), totalCentavos: 49_000_00 }).texto).toMatch(
+    /MUDOU desde então \(\+2 lançamento\(s\) e −R\$\s1\.000,00\)/,
+  )
+})
+
+test('o arquivo do contador: 35 colunas, o aviso da estimativa, os lançamentos e os totais', () => {
+  const falta = {
+    id: 'l',
+    natureza: 'faltasAnteriores',
+    valorCentavos: 108_44,
+    pedidoCentavos: 108_44,
+    descricao: null,
+    referencia: '2026-03',
+  } as const
+  const linhas = [{}, { inssPatronalEstimado: 'Falta o FAP.', lancamentos: [falta] }].map(r => ({
+    func: { nome: '=Ana' },
+    postoNome: '',
+    r: resultadoDeTeste(r),
+  }))
+  const [, aviso, ...tabela] = csvDaFolha(linhas, '05/2026')
+    .split('\n')
+    .map(linha => linha.split(';'))
+  expect(aviso?.[0]).toMatch(/de 1 colaborador\(es\) é ESTIMATIVA.*Falta o FAP/)
+  expect(tabela.map(({ length }) => length)).toEqual([35, 35, 35, 35])
+  expect(tabela[2]).toMatchObject({ 1: `"'=Ana"`, 34: '"Faltas de mês anterior (ref. 03/2026): -108,44"' })
+  expect(tabela[3]).toMatchObject({ 1: '"TOTAL (2 colaboradores)"', 7: '', 21: '5948,30', 31: 'sim', 33: '108,44' })
+  expect(nomeDoCsvDaFolha('2026-05', 'Exemplo Ágil Ltda.')).toBe('folha-exemplo-agil-ltda-2026-05.csv')
+})
+
+test('sem passar pela tela, não se mexe no que foi pago, não se paga, e o RH não lança', async () => {
+  const despesaGravar = noServidor<typeof import('@/financeiro/servidor/despesaGravar.funcao')>('despesaGravar')
+  await gravar('despesas/paga', { origem: 'folha', status: 'Pendente', valorCentavos: 9_00, valorPagoCentavos: 1_00 })
+  await gravar('despesas/manual', { status: 'Pendente', valorCentavos: 1_00 })
+  for (const operacao of [
+    { op: 'apagar', id: 'paga' },
+    { op: 'apagar', id: 'manual' },
+    { op: 'mudar', id: 'paga', campos: { valorCentavos: 2_00 } },
+    { op: 'mudar', id: 'manual', campos: { origem: 'folha' } },
+    { op: 'criar', id: 'paga', campos: { valorCentavos: 2_00, dataCompetencia: '2026-05-01' } },
+  ] as const)
+    expect((await despesaGravar({ operacoes: [operacao] })).ids).toEqual([])
+  const pagar = { op: 'mudar', id: 'manual', campos: { valorPagoCentavos: 1_00 } } as never
+  await expect(despesaGravar({ operacoes: [pagar] })).rejects.toMatchObject({ code: 'invalid-argument' })
+  const negado = { code: 'permission-denied' }
+  await expect(setItem('despesas', 'manual', { valorCentavos: 2_00 })).rejects.toMatchObject(negado)
+  await entrarNoTeste(servidor, 'RH')
+  await expect(despesaGravar({ operacoes: [{ op: 'apagar', id: 'paga' }] })).rejects.toMatchObject(negado)
+  await expect(setItem('folha_pedidos', '2026-05__e1', { estado: 'lancado' })).rejects.toMatchObject(negado)
+})

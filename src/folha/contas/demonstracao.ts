@@ -1,0 +1,46 @@
+import { SERVICOS } from '@/cadastro/demonstracao/empresas'
+import type { Posto } from '@/cadastro/tipos'
+import type { DocumentoDeExemplo, ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { ehProvisaoDaFolha } from '@/financeiro/custoDaFolha/categorias'
+import { novoPedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
+import { type LinhaDaPonte, type PonteDaFolha, ponteDaFolha } from '@/financeiro/custoDaFolha/ponteDaFolha'
+import { comAsLinhas } from '../calculo/registrosDaFolha'
+import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type FolhaFechada } from '../folhaFechada'
+
+const DO_FINANCEIRO = 'Fernanda Albuquerque'
+
+function contaPaga({ id, ...conta }: LinhaDaPonte): DocumentoDeExemplo {
+  const { dataVencimento: em, valorCentavos } = conta
+  const paga = {
+    status: 'Pago',
+    dataPagamento: em,
+    valorPagoCentavos: valorCentavos,
+    pagamentos: [{ em, valorCentavos }],
+  }
+  return { colecao: 'despesas', id, dados: { ...conta, previstoPara: em, ...(!ehProvisaoDaFolha(conta) && paga) } }
+}
+
+function lote(fechada: FolhaFechada, { despesas, totalCentavos }: PonteDaFolha, lancado: boolean): DocumentoDeExemplo {
+  const { id, competencia, empresaId, fechadaPor: por, fechadaEm: em } = fechada
+  const preparado = novoPedidoDaFolha({ competencia, quantos: despesas.length, totalCentavos, por, em })
+  const marca = { estado: 'lancado', lancados: despesas.length, lancadoPor: DO_FINANCEIRO, lancadoEm: em }
+  return { colecao: 'folha_pedidos', id, dados: { ...preparado, empresaId, ...(lancado && marca) } }
+}
+
+/** Os meses antigos foram lançados e pagos; do último fechado, um lote espera o Financeiro e o outro, o DP. */
+export const parte: ParteDaDemonstracao = {
+  depoisDe: ['folha/fechamento'],
+  gerar(_, acervo) {
+    const nomeDoPosto = new Map(acervo<Posto>('postos').map(({ id, nome }) => [id, nome]))
+    const fechadas: FolhaFechada[] = comAsLinhas(
+      acervo<CabecalhoDaFolha>(FOLHA_COM_LINHAS.colecao),
+      acervo<never>(FOLHA_COM_LINHAS.linhas),
+    )
+    return fechadas.flatMap(fechada => {
+      const ponte = ponteDaFolha({ fechada, nomeDoPosto, vencimento: fechada.pagamentoEm })
+      if (fechadas.some(({ competencia }) => competencia > fechada.competencia))
+        return [lote(fechada, ponte, true), ...ponte.despesas.map(contaPaga)]
+      return fechada.empresaId === SERVICOS ? lote(fechada, ponte, false) : []
+    })
+  },
+}

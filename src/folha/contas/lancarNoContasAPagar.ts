@@ -1,0 +1,206 @@
+import { onde } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import {
+  coberturaDosPedidos,
+  confirmacaoPelasContas,
+  idDaContaDoPedido,
+} from '@/beneficios/pagar/contaDoPedidoBeneficio'
+import type { PedidoBeneficio } from '@/beneficios/pedidos'
+import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
+import { updateItem } from '@/data/gravacao/itens'
+import { lerComLinhas } from '@/data/leituras/comLinhas'
+import { lerUmaVez } from '@/data/leituras/umaVez'
+import { registrarAcaoNaTrilha } from '@/data/trilha/registrar'
+import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
+import type { PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
+import {
+  idAntigoDaPonte,
+  lancamentosManuaisDaFolha,
+  type PonteDaFolha,
+  ponteDaFolha,
+} from '@/financeiro/custoDaFolha/ponteDaFolha'
+import { DESPESAS_POR_CHAMADA, type Despesa, type OperacaoEmDespesa } from '@/financeiro/despesa'
+import { camposDoCancelamento } from '@/financeiro/pagar/conciliarDespesaEsperada'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type FolhaFechada } from '../folhaFechada'
+import {
+  type AplicacaoDaPonte,
+  aplicarDecisoesDaPonte,
+  type ContasAPagar,
+  resumoDaPonte,
+} from './aplicarDecisoesDaPonte'
+import { decisoesDaPonte } from './decisoesDaPonte'
+import { sobrasDaPonte, valeNaoCancelado } from './sobrasDaPonte'
+
+export interface PedidoDeLancar {
+  fechada: FolhaFechada
+  fechadas: readonly CabecalhoDaFolha[]
+  lote: PedidoDaFolha | null
+  nomeDoPosto: ReadonlyMap<string, string>
+  nomeDaEmpresa: (id: string) => string | undefined
+  fechadoAte?: string | null
+  quem: string
+  confirmar: (pedido: PedidoDeConfirmacao) => Promise<boolean>
+}
+
+export interface QuadroDoLancamento {
+  parada: string | null
+  travadas: string[]
+  avisos: string[]
+}
+
+export interface DesfechoDoLancamento {
+  frase: string
+  deuCerto: boolean
+  quadro?: QuadroDoLancamento
+}
+
+type Guardadas = ReadonlyMap<string, Despesa>
+
+const ACAO = 'lançar a folha no Contas a Pagar'
+const despesaGravar = noServidor<typeof import('@/financeiro/servidor/despesaGravar.funcao')>('despesaGravar')
+
+async function gravar(operacoes: OperacaoEmDespesa[]) {
+  const recusas = []
+  for (let i = 0; i < operacoes.length; i += DESPESAS_POR_CHAMADA)
+    recusas.push(...(await despesaGravar({ operacoes: operacoes.slice(i, i + DESPESAS_POR_CHAMADA) })).recusas)
+  return recusas
+}
+
+const porId = (despesas: Despesa[]): Guardadas => new Map(despesas.map(despesa => [despesa.id, despesa]))
+
+const lerPorId = async (ids: string[]): Promise<Guardadas> =>
+  porId(ids.length ? await lerUmaVez<Despesa>('despesas', onde(CAMPO_ID, 'in', ids)) : [])
+
+async function lerAsDoMes(mes: Mes): Promise<Guardadas> {
+  const periodo = [onde('dataCompetencia', '>=', `${mes}-01`), onde('dataCompetencia', '<=', ultimoDiaDoMes(mes))]
+  const lidas = await Promise.all([
+    lerUmaVez<Despesa>('despesas', ...periodo),
+    lerUmaVez<Despesa>('despesas', onde('competenciaFolha', '==', mes)),
+  ])
+  return porId(lidas.flat())
+}
+
+/** As leituras saem do que se leu no começo: o servidor confere de novo cada conta antes de a tocar. */
+const contasAPagar = (guardadas: Guardadas): ContasAPagar => ({
+  ler: async id => guardadas.get(id) ?? null,
+  apagar: async id => (await gravar([{ op: 'apagar', id }]))[0]?.erro ?? null,
+  gravar,
+})
+
+async function lerCobertura(competencia: Mes) {
+  const pedidos = await lerUmaVez<PedidoBeneficio>('beneficios_pedidos', onde('competencia', '==', competencia))
+  const contas = await lerPorId(pedidos.map(({ id }) => idDaContaDoPedido(id)))
+  const confirmacoes = confirmacaoPelasContas(pedidos, id => contas.get(idDaContaDoPedido(id)) ?? null)
+  return coberturaDosPedidos(pedidos, competencia, confirmacoes)
+}
+
+async function decidir({ fechada, fechadas, fechadoAte, nomeDaEmpresa }: PedidoDeLancar, ponte: PonteDaFolha) {
+  const ids = ponte.despesas.map(idAntigoDaPonte)
+  const antigas = await lerPorId(ids).catch(() => null)
+  const outras = fechadas.filter(({ id, competencia }) => competencia === fechada.competencia && id !== fechada.id)
+  const lidas = antigas?.size ? await Promise.all(outras.map(({ id }) => lerComLinhas(FOLHA_COM_LINHAS, id))) : []
+  return decisoesDaPonte({
+    ponte,
+    idDoFechamento: fechada.id,
+    fechadasDaCompetencia: lidas.filter(outra => !!outra),
+    antigas: antigas ?? new Map(ids.map(id => [id, 'falhou' as const])),
+    hoje: hoje(),
+    fechadoAte,
+    nomeDaEmpresa,
+  })
+}
+
+async function tirarAsSobras(pedido: PedidoDeLancar, ponte: PonteDaFolha, guardadas: Guardadas, pedidos: string[]) {
+  const { fechada, fechadoAte, quem } = pedido
+  const sobras = sobrasDaPonte({ fechada, ponte, guardadas: [...guardadas.values()], hoje: hoje(), fechadoAte })
+  const marcas = { pedidosConsiderados: pedidos, canceladaPelaCobertura: true }
+  const recusas = await gravar(
+    sobras.cancelar.map(({ id, motivo }) => ({
+      op: 'mudar',
+      id,
+      campos: { ...camposDoCancelamento(motivo, quem, agoraEmISO()), ...marcas },
+    })),
+  )
+  const recusadas = recusas.map(({ id, erro }) => valeNaoCancelado(guardadas.get(id)?.valorCentavos ?? 0, erro))
+  const canceladas = sobras.cancelar.length - recusas.length
+  const aviso = `${canceladas} linha(s) de VT/VR lançadas antes pela folha foram canceladas: o pedido de compra de benefício passou a pagar esse vale.`
+  return { travadas: [...recusadas, ...sobras.travadas], avisos: canceladas ? [aviso] : [] }
+}
+
+function anotarAsTrocas({ fechada, quem }: PedidoDeLancar, { substituidas }: AplicacaoDaPonte) {
+  if (!substituidas.length) return
+  const mes = mesBr(fechada.competencia)
+  registrarAcaoNaTrilha({
+    colecao: 'despesas',
+    docId: `ponte-folha-transicao-${fechada.id}`,
+    alvo: `Folha ${mes} — troca do id antigo`,
+    resumo: `${quem} relançou a folha de ${mes} e substituiu ${substituidas.length} lançamento(s) do formato antigo (sem a empresa) pelo novo: ${substituidas.join(', ')}`,
+  })
+}
+
+async function concluir({ fechada, lote, quem }: PedidoDeLancar, feito: AplicacaoDaPonte, total: number) {
+  const { gravadas, erro } = feito
+  if (erro) {
+    const frase = mensagemDeErro(erro, ACAO)
+    const noMeio = `Lancei ${gravadas} de ${total} e parei. ${frase} Resolvido isso, clique de novo: os que já entraram não duplicam.`
+    return { frase: gravadas ? noMeio : frase, deuCerto: false }
+  }
+  const { aviso, deFora } = resumoDaPonte(feito, fechada.competencia)
+  // Com tudo recusado, o lote continua à espera: "lançado" diria ao DP que não há mais nada a fazer.
+  if (lote?.estado !== 'preparado' || !gravadas) return { frase: aviso, deuCerto: !deFora }
+  const marca = { estado: 'lancado', lancados: gravadas, lancadoPor: quem, lancadoEm: agoraEmISO() }
+  return updateItem('folha_pedidos', fechada.id, marca).then(
+    () => ({ frase: aviso, deuCerto: !deFora }),
+    () => ({ frase: `Lancei tudo, mas não consegui marcar o pedido como concluído. ${aviso}`, deuCerto: false }),
+  )
+}
+
+async function lancar(pedido: PedidoDeLancar, guardadas: Guardadas): Promise<DesfechoDoLancamento> {
+  const { fechada, nomeDoPosto, fechadoAte } = pedido
+  const cobertos = await lerCobertura(fechada.competencia).catch(erro =>
+    mensagemDeErro(erro, 'ler os pedidos de benefício'),
+  )
+  if (typeof cobertos === 'string')
+    return {
+      frase: `Não lancei nada: não consegui conferir os pedidos de compra de benefício desta competência. ${cobertos}`,
+      deuCerto: false,
+    }
+  const ponte = ponteDaFolha({ fechada, nomeDoPosto, cobertos, vencimento: fechada.pagamentoEm })
+  const decisoes = await decidir(pedido, ponte)
+  if (!decisoes.pode)
+    return {
+      frase: 'Não lancei nada: há lançamento antigo que não dá para decidir com segurança. O motivo está no quadro.',
+      deuCerto: false,
+      quadro: { parada: decisoes.motivoDaParada, travadas: [], avisos: [] },
+    }
+  const sobras = await tirarAsSobras(pedido, ponte, guardadas, cobertos.pedidos)
+  const feito = await aplicarDecisoesDaPonte(decisoes, contasAPagar(guardadas), hoje(), fechadoAte)
+  anotarAsTrocas(pedido, feito)
+  const { trocas } = resumoDaPonte(feito, fechada.competencia)
+  const avisos = [...(trocas ? [trocas] : []), ...decisoes.avisos, ...sobras.avisos]
+  const quadro = { parada: null, travadas: [...feito.travadas, ...sobras.travadas], avisos }
+  return { ...(await concluir(pedido, feito, ponte.despesas.length)), quadro }
+}
+
+/** Nulo quando quem lança desiste. */
+export async function lancarNoContasAPagar(pedido: PedidoDeLancar): Promise<DesfechoDoLancamento | null> {
+  const { competencia } = pedido.fechada
+  try {
+    const guardadas = await lerAsDoMes(competencia)
+    const [aMao] = lancamentosManuaisDaFolha({ competencia, despesas: [...guardadas.values()] }).avisos
+    if (!aMao) return await lancar(pedido, guardadas)
+    const quer = await pedido.confirmar({
+      titulo: 'Já há folha lançada à mão',
+      tom: 'atencao',
+      mensagem: `${aMao}\n\nLançar mesmo assim?`,
+      confirmar: 'Lançar mesmo assim',
+    })
+    return quer ? await lancar(pedido, await lerAsDoMes(competencia)) : null
+  } catch (erro) {
+    return { frase: mensagemDeErro(erro, ACAO), deuCerto: false }
+  }
+}

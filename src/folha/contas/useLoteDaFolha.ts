@@ -1,0 +1,84 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo, useState } from 'react'
+import { coberturaDosPedidos } from '@/beneficios/pagar/contaDoPedidoBeneficio'
+import type { PedidoBeneficio } from '@/beneficios/pedidos'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { setItem, updateItem } from '@/data/gravacao/itens'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { novoPedidoDaFolha, type PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
+import { ponteDaFolha } from '@/financeiro/custoDaFolha/ponteDaFolha'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { ContextoDaFolha } from '../calculo/contexto'
+import type { FolhaFechada } from '../folhaFechada'
+import { lancarNoContasAPagar, type QuadroDoLancamento } from './lancarNoContasAPagar'
+
+export function useLoteDaFolha(contexto: ContextoDaFolha, fechada: FolhaFechada) {
+  const { ator } = useAuth()
+  const notificar = useToast()
+  const { id, competencia, empresaId } = fechada
+  const lote = useDoc<PedidoDaFolha & { id: string }>('folha_pedidos', id)
+  const pedidos = useCollection<PedidoBeneficio>('beneficios_pedidos', onde('competencia', '==', competencia))
+  const [ocupado, setOcupado] = useState(false)
+  const [quadro, setQuadro] = useState<QuadroDoLancamento | null>(null)
+  const erro = lote.error ?? pedidos.error
+  const pronto = !lote.loading && !pedidos.loading && !erro
+  const ponte = useMemo(
+    () => (pronto ? ponteDaFolha({ fechada, cobertos: coberturaDosPedidos(pedidos.data, fechada.competencia) }) : null),
+    [pronto, fechada, pedidos.data],
+  )
+  const quem = (area: string) => ator?.nome || ator?.email || area
+
+  async function gravar(gravacao: Promise<unknown>, feito: string, acao: string) {
+    setOcupado(true)
+    await gravacao.then(
+      () => notificar(feito),
+      falha => notificar(mensagemDeErro(falha, acao), 'error'),
+    )
+    setOcupado(false)
+  }
+
+  function preparar() {
+    if (!ponte) return
+    const { despesas, totalCentavos } = ponte
+    const novo = novoPedidoDaFolha({
+      competencia,
+      quantos: despesas.length,
+      totalCentavos,
+      por: quem('DP'),
+      em: agoraEmISO(),
+    })
+    const feito = 'Preparado. O Financeiro vê este lote na mesma tela e confirma.'
+    return gravar(setItem('folha_pedidos', id, { ...novo, empresaId }), feito, 'preparar o lote da folha')
+  }
+
+  function cancelar() {
+    const marca = { estado: 'cancelado', canceladoPor: quem('DP'), canceladoEm: agoraEmISO() }
+    return gravar(updateItem('folha_pedidos', id, marca), 'Pedido cancelado.', 'cancelar o lote da folha')
+  }
+
+  async function lancar() {
+    setOcupado(true)
+    setQuadro(null)
+    const desfecho = await lancarNoContasAPagar({
+      fechada,
+      fechadas: contexto.fechadas,
+      lote: lote.data,
+      nomeDoPosto: new Map([
+        ...fechada.linhas.map(({ postoId, postoNome }) => [postoId ?? '', postoNome] as const),
+        ...[...contexto.postos.values()].map(({ id, nome }) => [id, nome] as const),
+      ]),
+      nomeDaEmpresa: outra => contexto.empresas.find(({ id }) => id === outra)?.nome ?? 'outra empresa',
+      fechadoAte: contexto.config.fechadoAte,
+      quem: quem('Financeiro'),
+      confirmar: pedirConfirmacao,
+    })
+    setOcupado(false)
+    setQuadro(desfecho?.quadro ?? null)
+    if (desfecho) notificar(desfecho.frase, desfecho.deuCerto ? 'success' : 'error')
+  }
+
+  return { lote: lote.data, ponte, erro, ocupado, quadro, preparar, cancelar, lancar }
+}

@@ -1,0 +1,135 @@
+import { useState } from 'react'
+import { mesBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { ListaLonga } from '@/data/ui/listas/ListaLonga'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
+import { useAuth } from '@/sessao/contexto'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
+import type { ContextoDaFolha } from '../calculo/contexto'
+import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import { cuidaDaFolha, fechaAFolha, veTodosOsPostos } from '../direitos'
+import { type FolhaFechada, pessoaReabertaNaFolha } from '../folhaFechada'
+import type { Previa } from '../previa/tipos'
+import { ComplementaresDoMes } from './ComplementaresDoMes'
+import { JanelaDaComplementar } from './JanelaDaComplementar'
+import { propostasEscolhidas } from './linhaComplementarDaPessoa'
+import type { MudancasDepoisDoPagamento } from './mudancasDepoisDoPagamento'
+import { PessoaComDiferenca } from './PessoaComDiferenca'
+import { useAcoesDasDiferencas, useMarcados } from './useAcoesDasDiferencas'
+import { useMudancasDepoisDoPagamento } from './useMudancasDepoisDoPagamento'
+
+const TITULO = 'Corrigir sem reabrir'
+
+export function CorrigirSemReabrir({ previa: { contexto, fechada, pessoas, erro } }: { previa: Previa }) {
+  const { ator } = useAuth()
+  // Quem só vê alguns postos refaz a conta sem as outras lotações: veria diferenças que não existem.
+  if (!fechada || erro || !ator || !veTodosOsPostos(ator)) return null
+  return <Painel key={fechada.id} contexto={contexto} fechada={fechada} pessoas={pessoas} />
+}
+
+const contagens = ({ itens, jaLancadas, dispensadas, soCadastro }: MudancasDepoisDoPagamento): string =>
+  [
+    itens.length ? `${pluralizar(itens.length, 'pessoa', 'pessoas')} a rever.` : 'Nada a acertar.',
+    jaLancadas && `${jaLancadas} com a diferença já acertada.`,
+    dispensadas && `${dispensadas} em que não era erro.`,
+    soCadastro && `${soCadastro} com mudança só no cadastro.`,
+  ]
+    .filter(Boolean)
+    .join(' ')
+
+interface Props {
+  contexto: ContextoDaFolha
+  fechada: FolhaFechada
+  pessoas: readonly PessoaDaPrevia[]
+}
+
+function Painel({ contexto, fechada, pessoas }: Props) {
+  const ator = useAuth().ator!
+  const { mudancas, acertos, complementares, emDia, erro } = useMudancasDepoisDoPagamento(contexto, fechada, pessoas)
+  const { lancando, lancar, dispensarPessoa } = useAcoesDasDiferencas(fechada.competencia)
+  const [escolhidas, comAfastamento] = [useMarcados(), useMarcados()]
+  const [complementando, setComplementando] = useState(false)
+  if (erro)
+    return (
+      <Aviso gravidade="impede" papel="alert">
+        Não consegui conferir o que mudou depois do pagamento ({motivoDoErro(erro)}).
+      </Aviso>
+    )
+  if (!mudancas || !acertos) return null
+
+  const { itens, destino } = mudancas
+  const [lanca, doDp] = [cuidaDaFolha(ator), fechaAFolha(ator)]
+  const escolha = { podeAfastamento: atorPode(ator, 'folhaRefazerAfastamento'), comAfastamento: comAfastamento.ids }
+  const reaberta = (id: string) => pessoaReabertaNaFolha(fechada, id)
+  const aAcertar = lanca ? itens.filter(d => d.propostas.length && !reaberta(d.funcionarioId)) : []
+  const marcadas = aAcertar.filter(d => escolhidas.ids.has(d.funcionarioId))
+  const podeAgir = emDia && !lancando && marcadas.some(d => propostasEscolhidas(d, escolha).length)
+
+  async function lancarAsMarcadas() {
+    if (acertos) await lancar({ ...escolha, pessoas: marcadas, destino, acertos })
+    escolhidas.definir([])
+  }
+
+  const acoes = aAcertar.length > 0 && (
+    <>
+      {doDp && (
+        <Botao variante="secundario" disabled={!podeAgir} onClick={() => setComplementando(true)}>
+          Pagar em folha complementar
+        </Botao>
+      )}
+      <Botao disabled={!podeAgir} onClick={lancarAsMarcadas}>
+        {lancando ? 'Lançando…' : `Lançar na folha ${destino ? `de ${mesBr(destino)}` : 'seguinte'}`}
+      </Botao>
+    </>
+  )
+  return (
+    <section
+      aria-label={TITULO}
+      aria-busy={!emDia}
+      className="cartao [&>div:first-child]:mb-0 [&>div:first-child]:border-0 [&>div:only-child]:pb-0"
+    >
+      <CabecalhoDoCartao
+        apoio={`${mesBr(fechada.competencia)} continua como foi pago. ${contagens(mudancas)}`}
+        acoes={acoes}
+      >
+        {TITULO}
+      </CabecalhoDoCartao>
+      {aAcertar.length > 1 && (
+        <LinhaDeMarcar
+          checked={marcadas.length === aAcertar.length}
+          onChange={todas => escolhidas.definir(todas ? aAcertar.map(d => d.funcionarioId) : [])}
+        >
+          Todas as {aAcertar.length} com valor a acertar
+        </LinhaDeMarcar>
+      )}
+      {itens.length > 0 && (
+        <ListaLonga itens={itens} idDe={d => d.funcionarioId} alturaDoItem={90}>
+          {d => (
+            <PessoaComDiferenca
+              d={d}
+              reaberta={reaberta(d.funcionarioId)}
+              escolha={lanca ? escolhidas.marca(d.funcionarioId) : undefined}
+              afastamento={lanca && escolha.podeAfastamento ? comAfastamento.marca(d.funcionarioId) : undefined}
+              aoDispensar={doDp ? () => dispensarPessoa(d) : undefined}
+            />
+          )}
+        </ListaLonga>
+      )}
+      <ComplementaresDoMes complementares={complementares} contexto={contexto} podeCancelar={doDp} />
+      {complementando && (
+        <JanelaDaComplementar
+          {...{ contexto, fechada, acertos, escolha }}
+          pessoas={marcadas}
+          aoFechar={gravou => {
+            setComplementando(false)
+            if (gravou) escolhidas.definir([])
+          }}
+        />
+      )}
+    </section>
+  )
+}

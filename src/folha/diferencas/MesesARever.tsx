@@ -1,0 +1,54 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useSearchParams } from 'react-router'
+import { type Mes, somarMeses } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { pluralizar } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { folhaFechadaVigente } from '../folhaFechada'
+import type { Previa } from '../previa/tipos'
+import { acertosPorPessoa, ultimoAcerto } from './acertos'
+import { fechadaEmPara, pessoasARever } from './recados'
+import type { RecadoDoMesFechado } from './tipos'
+import { useAcertos } from './useAcertos'
+
+const MESES_A_VISTA = 12
+
+/** Quem trabalha no mês aberto fica sabendo que um mês já pago mudou. */
+export function MesesARever({ previa }: { previa: Previa }) {
+  const [, setEndereco] = useSearchParams()
+  const { competencia: competenciaAtual, empresaId, contexto } = previa
+  const { data: recados } = useCollection<RecadoDoMesFechado>(
+    'recados_do_mes_fechado',
+    onde('competencia', '>=', somarMeses(`${competenciaAtual}-01`, -MESES_A_VISTA).slice(0, 7)),
+    onde('competencia', '<', competenciaAtual),
+  )
+  function fechadoEm(competencia: Mes, funcionarioId: string) {
+    const empresa = contexto.empresaDe(contexto.quadro.get(funcionarioId) ?? {})
+    const fechada = (!empresaId || empresa === empresaId) && folhaFechadaVigente(previa.fechadas, competencia, empresa)
+    return fechada ? fechadaEmPara(fechada, funcionarioId) : null
+  }
+  const comRecado = { recados, competenciaAtual, fechadoEm }
+  const meses = pessoasARever({ ...comRecado, ultimoLancamentoDaOrigem: () => null }).map(mes => mes.competencia)
+  const { acertos } = useAcertos(meses)
+  if (!acertos) return null
+  const doMes = new Map(meses.map(mes => [mes, acertosPorPessoa(acertos, mes)]))
+  const aRever = pessoasARever({
+    ...comRecado,
+    ultimoLancamentoDaOrigem: (mes, id) => ultimoAcerto(doMes.get(mes)?.get(id)),
+  })
+  return aRever.map(({ competencia, pessoas }) => (
+    <Aviso
+      key={competencia}
+      acoes={
+        <Botao variante="escritorio" onClick={() => setEndereco({ mes: competencia })}>
+          Rever {mesBr(competencia)}
+        </Botao>
+      }
+    >
+      {pluralizar(pessoas.length, 'pessoa teve', 'pessoas tiveram')} mudança em {mesBr(competencia)} depois do
+      fechamento.
+    </Aviso>
+  ))
+}

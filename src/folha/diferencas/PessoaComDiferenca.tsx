@@ -1,0 +1,97 @@
+import { comSinal } from '@/beneficios/pedidos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { NATUREZAS_DO_LANCAMENTO } from '../lancamentos/naturezas'
+import { ehDoAfastamento, REABERTA_SOZINHA } from './linhaComplementarDaPessoa'
+import { ehAFavor } from './linhaDaComplementar'
+import type { PessoaComDiferencas, PropostaDeDiferenca } from './tipos'
+
+type Marca = { checked: boolean; onChange: (marcado: boolean) => void }
+
+interface Props {
+  d: PessoaComDiferencas
+  reaberta: boolean
+  /** Faltam para quem só olha, ou não tem a permissão. */
+  escolha?: Marca
+  afastamento?: Marca
+  aoDispensar?: () => void
+}
+
+function Proposta({ proposta }: { proposta: PropostaDeDiferenca }) {
+  const aFavor = ehAFavor(proposta)
+  return (
+    <li className="flex items-baseline justify-between gap-4">
+      <span className="min-w-0">
+        {NATUREZAS_DO_LANCAMENTO[proposta.natureza].rotulo}
+        <span className="block text-xs text-slate-600 first-letter:uppercase">{proposta.motivo}</span>
+      </span>
+      <span className={`shrink-0 font-medium tabular-nums ${aFavor ? 'text-emerald-700' : 'text-red-700'}`}>
+        {comSinal(aFavor ? proposta.valorCentavos : -proposta.valorCentavos)}
+      </span>
+    </li>
+  )
+}
+
+const notasDe = (d: PessoaComDiferencas): string[] =>
+  [
+    !d.saiuDaConta &&
+      !d.propostas.length &&
+      !d.outras.length &&
+      'Algo mudou depois do fechamento, mas o valor a pagar é o mesmo.',
+    ...d.outras.map(({ rotulo, de, para }) =>
+      de ? `${rotulo}: ${formatarCentavos(de)} → ${formatarCentavos(para)}` : `${rotulo}: ${comSinal(para)}`,
+    ),
+    d.jaLancadoCentavos > 0 && `Já acertado antes: ${formatarCentavos(d.jaLancadoCentavos)}.`,
+  ].filter(nota => typeof nota === 'string')
+
+export function PessoaComDiferenca({ d, reaberta, escolha, afastamento, aoDispensar }: Props) {
+  const temAfastamento = d.propostas.some(ehDoAfastamento)
+  return (
+    <section aria-label={d.funcionarioNome} className="border-t border-slate-200 py-2 text-sm">
+      <div className="flex items-center justify-between gap-3">
+        {escolha && d.propostas.length > 0 && !reaberta ? (
+          <LinhaDeMarcar {...escolha}>
+            <span className="font-medium text-slate-900">{d.funcionarioNome}</span>
+          </LinhaDeMarcar>
+        ) : (
+          <span className="py-1.5 font-medium text-slate-900">{d.funcionarioNome}</span>
+        )}
+        {aoDispensar && (
+          <Botao variante="escritorio" className="shrink-0" onClick={aoDispensar}>
+            Não é erro
+          </Botao>
+        )}
+      </div>
+      <div className="mt-1 sm:pl-6">
+        <ul className="grid gap-1.5">
+          {d.propostas.map(proposta => (
+            <Proposta key={proposta.natureza} proposta={proposta} />
+          ))}
+        </ul>
+        {notasDe(d).map(nota => (
+          <p key={nota} className="mt-1 text-xs text-slate-600">
+            {nota}
+          </p>
+        ))}
+        {temAfastamento && afastamento && <LinhaDeMarcar {...afastamento}>com o acerto do afastamento</LinhaDeMarcar>}
+        {temAfastamento && escolha && !afastamento && (
+          <AvisoEmLinha>
+            O acerto do afastamento só entra com a permissão "Recalcular por afastamento o mês já pago".
+          </AvisoEmLinha>
+        )}
+        {d.saiuDaConta && (
+          <AvisoEmLinha>Recebeu nesta folha e hoje não está mais na conta do mês: confira a saída.</AvisoEmLinha>
+        )}
+        {d.aMaoCentavos > 0 && (
+          <AvisoEmLinha>
+            Há {formatarCentavos(d.aMaoCentavos)} lançados à mão para este mês: confira se não é a mesma diferença.
+          </AvisoEmLinha>
+        )}
+        {d.salarioDeHoje && <AvisoEmLinha>O fechamento não guardou o salário: a conta usou o de hoje.</AvisoEmLinha>}
+        {reaberta && <AvisoEmLinha>{REABERTA_SOZINHA}</AvisoEmLinha>}
+      </div>
+    </section>
+  )
+}

@@ -1,0 +1,106 @@
+import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Dia, mesAnterior, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import type { JornadaAnterior, Lotacao } from '@/escalas/tipos'
+import type { AjusteDeFrequencia, Batida } from '@/ponto/tipos'
+import type { CabecalhoDaFolha } from '../folhaFechada'
+
+/** O que um registro diz sobre uns dias, no que pesa no pagamento. */
+export interface Trecho extends Periodo {
+  marca: unknown[]
+  /** Vale para o mês do calendário, e não só até o corte de um fechamento antecipado. */
+  mesInteiro?: boolean
+}
+
+const [SEMPRE, NUNCA] = ['2000-01-01', '9999-12-31']
+
+const noDia = (dia: Dia, ...marca: unknown[]): Trecho => ({ de: dia, ate: dia, marca })
+
+const marcaDaJornada = (j: JornadaAnterior) => [
+  j.tipoJornada,
+  j.horaEntrada,
+  j.horaSaida,
+  j.intervaloMin,
+  j.diaBase,
+  j.diasFolga,
+]
+
+function trechosDaLotacao(lotacao: Lotacao): Trecho[] {
+  const jornadas = [...(lotacao.jornadasAnteriores ?? []), { ...lotacao, ate: NUNCA }].sort((a, b) =>
+    a.ate.localeCompare(b.ate),
+  )
+  return [
+    ...jornadas.map((jornada, i) => {
+      const anterior = jornadas[i - 1]
+      return { de: anterior ? somarDias(anterior.ate, 1) : SEMPRE, ate: jornada.ate, marca: marcaDaJornada(jornada) }
+    }),
+    ...(lotacao.diasAjustados ?? []).map(({ data, trabalha }) => noDia(data, trabalha)),
+    ...(lotacao.registroExterno ?? []).map(({ inicio, fim }) => ({
+      de: inicio,
+      ate: fim || NUNCA,
+      marca: ['externo'],
+    })),
+    ...(lotacao.escalaZerada ?? [])
+      .filter(({ canceladoEm }) => !canceladoEm)
+      .map(p => ({ de: p.inicio, ate: p.fim || NUNCA, marca: [p.motivo, p.salario, p.mesmaDoenca], mesInteiro: true })),
+  ]
+}
+
+export const TRECHOS_DO_REGISTRO = {
+  pontos: ({ data, tipo, desconsiderada }: Batida) => [noDia(diaNoFuso(data), data, tipo, !!desconsiderada)],
+  frequencia_ajustes: ({ data, status }: AjusteDeFrequencia) => [noDia(data, status)],
+  ocorrencias: ({ data, dataFim, status, aprovacao, horaInicio, horaFim }: Ocorrencia) => [
+    { de: data, ate: dataFim || data, marca: [status, aprovacao, horaInicio, horaFim] },
+  ],
+  ferias: ({ inicio, fim, status }: Ferias) =>
+    status === 'Cancelada' ? [] : [{ de: inicio, ate: fim, marca: [], mesInteiro: true }],
+  escalas: trechosDaLotacao,
+  funcionarios: ({ vigenciasContratuais }: Funcionario) =>
+    (vigenciasContratuais ?? []).flatMap(mudanca =>
+      mudanca.muda.salarioCentavos === undefined
+        ? []
+        : {
+            de: mudanca.dtEf || mudanca.aPartirDe,
+            ate: NUNCA,
+            marca: [mudanca.muda.salarioCentavos],
+            mesInteiro: true,
+          },
+    ),
+} satisfies Record<string, (registro: never) => Trecho[]>
+
+export type ColecaoDoPagamento = keyof typeof TRECHOS_DO_REGISTRO
+
+export const trechosDe = (colecao: ColecaoDoPagamento, registro: object | null): Trecho[] =>
+  registro ? TRECHOS_DO_REGISTRO[colecao](registro as never).filter(({ de, ate }) => de && ate) : []
+
+const retrato = (trechos: readonly Trecho[], periodoDe: (trecho: Trecho) => Periodo = trecho => trecho): string =>
+  trechos
+    .flatMap(trecho => {
+      const periodo = periodoDe(trecho)
+      const [de, ate] = [[trecho.de, periodo.de].sort()[1]!, [trecho.ate, periodo.ate].sort()[0]!]
+      return de <= ate ? JSON.stringify([de, ate, trecho.marca]) : []
+    })
+    .sort()
+    .join()
+
+export const mudouAlgumDia = (antes: readonly Trecho[], depois: readonly Trecho[]): boolean =>
+  retrato(antes) !== retrato(depois)
+
+/** Os dias que um fechamento antecipado deixou para depois são do fechamento seguinte. */
+export function fechamentosAtingidos(
+  fechadas: readonly CabecalhoDaFolha[],
+  antes: readonly Trecho[],
+  depois: readonly Trecho[],
+): CabecalhoDaFolha[] {
+  return fechadas.filter(({ competencia, empresaId, apuradoAte, reabertaEm }) => {
+    const anterior = fechadas.find(f => f.competencia === mesAnterior(competencia) && f.empresaId === empresaId)
+    const mes = { de: `${competencia}-01`, ate: ultimoDiaDoMes(competencia) }
+    const apurado = {
+      de: anterior?.apuradoAte ? somarDias(anterior.apuradoAte, 1) : mes.de,
+      ate: apuradoAte || mes.ate,
+    }
+    const periodoDe = ({ mesInteiro }: Trecho) => (mesInteiro ? mes : apurado)
+    return !reabertaEm && retrato(antes, periodoDe) !== retrato(depois, periodoDe)
+  })
+}

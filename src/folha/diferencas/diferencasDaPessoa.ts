@@ -1,0 +1,186 @@
+import type { Mes } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { ResultadoDaFolha } from '../calculo/tipos'
+import type { LinhaDaFolhaFechada } from '../folhaFechada'
+import { NATUREZAS_DO_LANCAMENTO, type NaturezaDoLancamento } from '../lancamentos/naturezas'
+import type { RegraDoAfastamento } from '../parametros/mesJaPago'
+import { type MudancaDeAfastamento, mudancaDeAfastamento } from './mudancaDeAfastamento'
+import type { DiferencasDaPessoa, OutraDiferenca, PropostaDeDiferenca } from './tipos'
+
+type Valor = { [C in keyof ResultadoDaFolha]-?: ResultadoDaFolha[C] extends number ? C : never }[keyof ResultadoDaFolha]
+type Par = { paga: NaturezaDoLancamento; devolve: NaturezaDoLancamento }
+type Item = Par & { chave: string; campo: Valor; sinal: 1 | -1; rotulo: string }
+
+const item = (chave: string, campo: Valor, rotulo: string, paga: Par['paga'], devolve: Par['devolve']): Item => ({
+  chave,
+  campo,
+  sinal: chave === 'faltas' ? -1 : 1,
+  rotulo,
+  paga,
+  devolve,
+})
+
+const ITENS_DE_DIFERENCA: readonly Item[] = [
+  item('faltas', 'descontoFaltas', 'Faltas', 'estornoFaltasAnteriores', 'faltasAnteriores'),
+  item('horaExtra', 'horaExtra', 'Hora extra', 'horaExtraAnterior', 'estornoHoraExtraAnterior'),
+  item('dsr', 'dsrHoraExtra', 'Parcela de descanso semanal', 'dsrAnterior', 'estornoDsrAnterior'),
+  item('noturno', 'adicionalNoturno', 'Parcela de adicional noturno', 'noturnoAnterior', 'estornoNoturnoAnterior'),
+]
+
+const DO_AFASTAMENTO: Par = { paga: 'estornoAfastamentoAnterior', devolve: 'afastamentoAnterior' }
+
+/** Impostos e vales ficam de fora: acompanham o acerto, na folha em que ele entra. */
+const ITENS_INFORMATIVOS: readonly { rotulo: string; campo: Valor; segueOsDias?: true }[] = [
+  { rotulo: 'Salário', campo: 'salarioBase', segueOsDias: true },
+  { rotulo: 'Periculosidade', campo: 'periculosidade', segueOsDias: true },
+  { rotulo: 'Insalubridade', campo: 'insalubridade', segueOsDias: true },
+  { rotulo: 'Diferença de férias', campo: 'diferencaDeFerias' },
+  { rotulo: 'Salário-família', campo: 'salarioFamilia' },
+]
+
+const ITENS_DA_VIGENCIA: readonly Valor[] = [
+  'salarioBase',
+  'periculosidade',
+  'insalubridade',
+  'adicionalNoturno',
+  'horaExtra',
+  'dsrHoraExtra',
+  'diferencaDeFerias',
+]
+
+export interface JaLancado {
+  natureza: NaturezaDoLancamento
+  valorCentavos: number
+  origem?: string
+}
+
+export interface Comparacao {
+  competencia: Mes
+  linha: LinhaDaFolhaFechada
+  /** O mesmo mês refeito hoje com o salário que foi pago; nulo se a pessoa saiu da conta. */
+  agora: { r: ResultadoDaFolha; faltas: number } | null
+  lancados: readonly JaLancado[]
+  salarioDeHoje?: boolean
+  /** O mês refeito com o salário que as mudanças de contrato dão para ele. */
+  pelaVigencia?: { r: ResultadoDaFolha; de?: number | null; para?: number | null } | null
+  afastamento?: RegraDoAfastamento
+}
+
+type Achado = Partial<Pick<DiferencasDaPessoa, 'propostas' | 'outras' | 'afastamento'>> & { ja: number }
+type Conta = Comparacao & { agora: NonNullable<Comparacao['agora']>; mes: string }
+
+const ler = (r: ResultadoDaFolha, campo: Valor): number => Math.round(r[campo]) || 0
+const somar = (valores: readonly number[]) => valores.reduce((soma, valor) => soma + valor, 0)
+const ehDiferenca = ({ origem }: JaLancado) => !origem || origem === 'diferenca'
+
+const lancadoEm = ({ lancados }: Conta, natureza: NaturezaDoLancamento) =>
+  somar(lancados.filter(l => ehDiferenca(l) && l.natureza === natureza).map(l => l.valorCentavos || 0))
+
+const saldoDoPar = (conta: Conta, { paga, devolve }: Par) => lancadoEm(conta, paga) - lancadoEm(conta, devolve)
+
+const proposta = ({ paga, devolve }: Par, falta: number, motivo: string): PropostaDeDiferenca => ({
+  natureza: falta > 0 ? paga : devolve,
+  valorCentavos: Math.abs(falta),
+  motivo,
+})
+
+function motivoDasFaltas({ linha, agora, mes }: Conta, ja: number): string {
+  const faltas = agora.faltas - linha.faltas
+  if (ja) return `acerto da diferença de faltas já lançada (${mes})`
+  if (!faltas) return `faltas de ${mes} recalculadas depois do fechamento`
+  return `${Math.abs(faltas)} falta(s) a ${faltas > 0 ? 'mais' : 'menos'} em ${mes}, depois do fechamento`
+}
+
+function doItem(conta: Conta, item: Item): Achado {
+  const ja = saldoDoPar(conta, item)
+  const falta = item.sinal * (ler(conta.agora.r, item.campo) - ler(conta.linha.r, item.campo)) - ja
+  const motivo =
+    item.chave === 'faltas'
+      ? motivoDasFaltas(conta, ja)
+      : `${item.rotulo.toLowerCase()} de ${conta.mes} ${falta > 0 ? 'a pagar' : 'paga a mais'}, apurada depois do fechamento`
+  return { ja, propostas: falta ? [proposta(item, falta, motivo)] : [] }
+}
+
+function motivoDoAfastamento(dias: number, ja: number, mes: string): string {
+  if (ja) return `acerto do afastamento já lançado (${mes})`
+  const quantos = `${pluralizar(Math.abs(dias), 'dia', 'dias')} de afastamento em ${mes}`
+  const s = Math.abs(dias) === 1 ? '' : 's'
+  return dias > 0
+    ? `${quantos} registrado${s} depois do pagamento (dias que a empresa não paga)`
+    : `${quantos} retirado${s} depois do pagamento (dias a pagar)`
+}
+
+function doAfastamento(conta: Conta, mudanca: MudancaDeAfastamento | null): Achado {
+  const ja = saldoDoPar(conta, DO_AFASTAMENTO)
+  const acerto = (falta: number, dias: number): PropostaDeDiferenca[] =>
+    falta
+      ? [{ ...proposta(DO_AFASTAMENTO, falta, motivoDoAfastamento(dias, ja, conta.mes)), causa: 'afastamento' }]
+      : []
+  // O afastamento já acertado foi desfeito depois: o acerto tem de voltar.
+  if (!mudanca) return { ja, propostas: acerto(-ja, 0) }
+
+  const { dias, ...visto } = mudanca
+  const afastamento = { ...visto, regra: conta.afastamento ?? 'perguntar', retida: null }
+  if (!mudanca.puro) {
+    const rotulo = `Dias de afastamento (${mudanca.de} → ${mudanca.para}) mudaram junto com admissão, saída ou férias — confira à mão`
+    return { ja, afastamento, outras: [{ rotulo, de: 0, para: mudanca.valorCentavos }] }
+  }
+  const falta = mudanca.valorCentavos - ja
+  const propostas = acerto(falta, dias)
+  const [retida] = propostas
+  if (afastamento.regra !== 'nunca' || !retida) return { ja, afastamento, propostas }
+  const rotulo = `Afastamento: ${Math.abs(dias)} dia(s) a ${dias > 0 ? 'mais' : 'menos'} depois do pagamento — a empresa escolheu manter o valor pago (Parâmetros DP)`
+  return { ja, afastamento: { ...afastamento, retida }, outras: [{ rotulo, de: 0, para: falta }] }
+}
+
+const ganhoLiquido = (r: ResultadoDaFolha) =>
+  somar(ITENS_DA_VIGENCIA.map(campo => ler(r, campo))) - ler(r, 'descontoFaltas')
+
+function daVigencia(conta: Conta): Achado {
+  const { pelaVigencia, agora, mes } = conta
+  const natureza = 'diferencaSalarial'
+  const ja = lancadoEm(conta, natureza)
+  const { r, de, para }: NonNullable<Conta['pelaVigencia']> = pelaVigencia ?? agora
+  const falta = ganhoLiquido(r) - ganhoLiquido(agora.r) - ja
+  if (falta <= 0) {
+    const rotulo = `${NATUREZAS_DO_LANCAMENTO[natureza].rotulo} — a menor; não vira desconto sozinha`
+    return { ja, outras: falta ? [{ rotulo, de: 0, para: falta }] : [] }
+  }
+  const salarios = de && para ? ` (salário de ${formatarCentavos(de)} para ${formatarCentavos(para)})` : ''
+  const motivo = ja
+    ? `acerto da diferença salarial já lançada (${mes})`
+    : `mudança de contrato com efeito em ${mes}${salarios}, registrada depois do fechamento`
+  return { ja, propostas: [{ natureza, valorCentavos: falta, motivo }] }
+}
+
+const informativos = ({ linha, agora }: Conta, explicadosPeloAfastamento: boolean): OutraDiferenca[] =>
+  ITENS_INFORMATIVOS.filter(({ segueOsDias }) => !(segueOsDias && explicadosPeloAfastamento))
+    .map(({ rotulo, campo }) => ({ rotulo, de: ler(linha.r, campo), para: ler(agora.r, campo) }))
+    .filter(({ de, para }) => de !== para)
+
+/** O que falta acertar com a pessoa: o que mudou desde o pagamento, menos o que já foi lançado ou pago à parte. */
+export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
+  const { competencia, linha, agora, lancados, salarioDeHoje = false } = comparacao
+  const daPessoa = {
+    funcionarioId: linha.funcionarioId,
+    funcionarioNome: linha.funcionarioNome,
+    salarioDeHoje,
+    aMaoCentavos: somar(lancados.filter(l => !ehDiferenca(l)).map(l => Math.abs(Math.round(l.valorCentavos) || 0))),
+  }
+  if (!agora) return { ...daPessoa, propostas: [], jaLancadoCentavos: 0, outras: [], saiuDaConta: true }
+
+  const conta: Conta = { ...comparacao, agora, mes: mesBr(competencia) }
+  const mudanca = mudancaDeAfastamento(linha.r, agora.r)
+  const dosDias = doAfastamento(conta, mudanca)
+  const achados = [...ITENS_DE_DIFERENCA.map(item => doItem(conta, item)), dosDias, daVigencia(conta)]
+  return {
+    ...daPessoa,
+    propostas: achados.flatMap(({ propostas = [] }) => propostas),
+    jaLancadoCentavos: somar(achados.map(({ ja }) => Math.abs(ja))),
+    outras: [...informativos(conta, !!mudanca?.puro), ...achados.flatMap(({ outras = [] }) => outras)],
+    saiuDaConta: false,
+    ...(dosDias.afastamento && { afastamento: dosDias.afastamento }),
+  }
+}

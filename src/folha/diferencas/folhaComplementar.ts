@@ -1,0 +1,105 @@
+import type { ComLinhas } from '@nuvem/comum/linhas'
+import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { type CabecalhoDaFolha, procuraDaLinha } from '../folhaFechada'
+import { type Montagem, montado, recusado } from '../montagem'
+import type { OpcaoDaComplementar } from '../parametros/mesJaPago'
+import { MINIMO_DO_MOTIVO_DO_ACERTO } from './recados'
+import type { CabecalhoDaComplementar, FolhaComplementar, LinhaDaComplementar } from './tipos'
+
+export const COMPLEMENTAR_COM_LINHAS: ComLinhas<Omit<FolhaComplementar, 'id'>, 'linhas'> = {
+  colecao: 'folhas_complementares',
+  linhas: 'folhas_complementares_linhas',
+  campo: 'linhas',
+  procura: procuraDaLinha,
+}
+
+export const COMPLEMENTAR_DESLIGADA =
+  'A folha complementar está desligada. Para ligar: Parâmetros DP → Folha e adicionais → Folha complementar (o contador escolhe como declarar ao eSocial).'
+
+export const idDaComplementar = (fechamentoId: string, numero: number): string => `${fechamentoId}__c${numero}`
+
+/** A cancelada também gasta o seu número. */
+export const proximoNumeroDaComplementar = (todas: readonly CabecalhoDaComplementar[], fechamentoId: string): number =>
+  1 + Math.max(0, ...todas.filter(outra => outra.fechamentoId === fechamentoId).map(({ numero }) => numero))
+
+export interface PedidoDaComplementar {
+  opcao: OpcaoDaComplementar | null
+  fechamento: CabecalhoDaFolha | null
+  numero: number
+  pagamentoEm: Dia
+  motivo: string
+  linhas: readonly LinhaDaComplementar[]
+  quem: { uid: string; nome: string } | null
+  agora: string
+}
+
+export function montarFolhaComplementar(pedido: PedidoDaComplementar): Montagem<Omit<FolhaComplementar, 'id'>> {
+  const { opcao, fechamento, numero, pagamentoEm, quem, agora } = pedido
+  const motivo = pedido.motivo.trim()
+  const linhas = pedido.linhas.filter(({ liquidoCentavos }) => liquidoCentavos > 0)
+  if (!opcao) return recusado(COMPLEMENTAR_DESLIGADA)
+  if (!fechamento) return recusado('O mês não está fechado: com o mês aberto, lance a diferença na própria folha.')
+  if (fechamento.reabertaEm)
+    return recusado('O mês está reaberto: a diferença entra na própria folha ao fechar de novo.')
+  if (!ehDiaIso(pagamentoEm)) return recusado('Diga o dia do pagamento.')
+  if (pagamentoEm.slice(0, 7) <= fechamento.competencia)
+    return recusado('A complementar é paga a partir do mês seguinte ao original.')
+  if (motivo.length < MINIMO_DO_MOTIVO_DO_ACERTO)
+    return recusado(
+      `Escreva o motivo (pelo menos ${MINIMO_DO_MOTIVO_DO_ACERTO} letras) — ele fica na trilha e no papel.`,
+    )
+  if (!linhas.length) return recusado('Escolha pelo menos uma pessoa com valor a pagar.')
+  if (!quem?.uid) return recusado('Sem login: entre de novo para gravar.')
+  if (!Number.isInteger(numero) || numero < 1) return recusado('Número da complementar inválido.')
+  return montado({
+    competencia: fechamento.competencia,
+    empresaId: fechamento.empresaId,
+    fechamentoId: fechamento.id,
+    numero,
+    pagamentoEm,
+    motivo,
+    opcaoEsocial: opcao,
+    linhas,
+    totalBrutoCentavos: somaDasLinhas(linhas, 'brutoCentavos'),
+    totalLiquidoCentavos: somaDasLinhas(linhas, 'liquidoCentavos'),
+    totalCustoCentavos: somaDasLinhas(linhas, 'custoCentavos'),
+    criadaEm: agora,
+    criadaPor: quem.uid,
+    criadaPorNome: quem.nome,
+    canceladaEm: null,
+  })
+}
+
+export const somaDasLinhas = (
+  linhas: readonly LinhaDaComplementar[],
+  campo: Extract<keyof LinhaDaComplementar, `${string}Centavos`>,
+): number => linhas.reduce((soma, linha) => soma + linha[campo], 0)
+
+export function cancelarFolhaComplementar(
+  complementar: CabecalhoDaComplementar | null | undefined,
+  motivo: string,
+  quem: { uid: string } | null,
+  agora: string,
+): Montagem<Partial<CabecalhoDaComplementar>> {
+  if (!complementar) return recusado('Complementar não encontrada.')
+  if (complementar.canceladaEm) return recusado('Esta complementar já foi cancelada.')
+  if (motivo.trim().length < MINIMO_DO_MOTIVO_DO_ACERTO)
+    return recusado(`Escreva o motivo do cancelamento (pelo menos ${MINIMO_DO_MOTIVO_DO_ACERTO} letras).`)
+  if (!quem?.uid) return recusado('Sem login: entre de novo.')
+  return montado({ canceladaEm: agora, canceladaPor: quem.uid, motivoCancelamento: motivo.trim(), atualizadoEm: agora })
+}
+
+export function avisosDaComplementarNoEsocial(
+  opcao: OpcaoDaComplementar,
+  competencia: Mes,
+  pagamentoEm: Dia,
+): string[] {
+  const doPagamento = mesBr(pagamentoEm.slice(0, 7))
+  return [
+    'O IRRF é pelo mês do pagamento (regime de caixa), somado ao que a pessoa já recebeu nesse mês: o contador confere.',
+    opcao === 'retificar'
+      ? `No eSocial, o S-1200 de ${mesBr(competencia)} precisa ser RETIFICADO com esta diferença (se o mês já foi encerrado, reabre com o S-1298), e o S-1210 sai em ${doPagamento}. Nada vai sozinho ao governo.`
+      : `No eSocial, a diferença é declarada no S-1200 de ${doPagamento} (mês do pagamento). Nada vai sozinho ao governo.`,
+  ]
+}

@@ -1,0 +1,39 @@
+import type { Filtro } from '@nuvem/comum/consulta'
+import type { LinhaGuardada } from '@nuvem/comum/linhas'
+import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { comAsLinhas } from '../calculo/registrosDaFolha'
+import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type LinhaDaFolhaFechada } from '../folhaFechada'
+import { COMPLEMENTAR_COM_LINHAS } from './folhaComplementar'
+import type { Pagamentos } from './linhaDaComplementar'
+import type { CabecalhoDaComplementar, FolhaComplementar, LinhaDaComplementar } from './tipos'
+
+/** A página e o servidor leem o mesmo, cada um pelo seu caminho. */
+export type Buscar = <T>(colecao: string, ...filtros: Filtro[]) => Promise<(T & { id: string })[]>
+
+async function lerLinhas<Linha>(buscar: Buscar, colecao: string, cabecalhos: readonly { id: string }[]) {
+  const ids = cabecalhos.map(({ id }) => id)
+  return ids.length ? buscar<LinhaGuardada<Linha>>(colecao, ['registroId', 'in', ids]) : []
+}
+
+export async function lerComplementares(buscar: Buscar, ...filtros: Filtro[]): Promise<FolhaComplementar[]> {
+  const { colecao, linhas } = COMPLEMENTAR_COM_LINHAS
+  const cabecalhos = await buscar<CabecalhoDaComplementar>(colecao, ...filtros)
+  return comAsLinhas(cabecalhos, await lerLinhas<LinhaDaComplementar>(buscar, linhas, cabecalhos))
+}
+
+/** As folhas e as complementares pagas no mês: o IRRF de mais um pagamento soma-se ao delas. */
+export async function lerPagamentos(
+  buscar: Buscar,
+  mes: Mes,
+  fechadas: readonly CabecalhoDaFolha[],
+): Promise<Pagamentos> {
+  const pagas = fechadas.filter(({ pagamentoEm, reabertaEm }) => !reabertaEm && pagamentoEm?.startsWith(mes))
+  return {
+    fechadas: comAsLinhas(pagas, await lerLinhas<LinhaDaFolhaFechada>(buscar, FOLHA_COM_LINHAS.linhas, pagas)),
+    complementares: await lerComplementares(
+      buscar,
+      ['pagamentoEm', '>=', `${mes}-01`],
+      ['pagamentoEm', '<=', ultimoDiaDoMes(mes)],
+    ),
+  }
+}

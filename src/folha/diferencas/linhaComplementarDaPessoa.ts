@@ -1,0 +1,77 @@
+import type { Dia } from '@/data/calendario/dias'
+import type { ContextoDaFolha } from '../calculo/contexto'
+import { type FolhaFechada, linhaDaPessoa, pessoaReabertaNaFolha } from '../folhaFechada'
+import { fgtsPctDaPessoa } from '../parametros/encargos'
+import type { Acerto } from './acertos'
+import { linhaDaComplementar, outrosPagamentosNoMes, type Pagamentos } from './linhaDaComplementar'
+import type { LinhaDaComplementar, PessoaComDiferencas, PropostaDeDiferenca } from './tipos'
+
+export interface EscolhaDoAfastamento {
+  podeAfastamento: boolean
+  /** Para quem se marcou "com o acerto do afastamento". */
+  comAfastamento: ReadonlySet<string>
+}
+
+export const ehDoAfastamento = ({ causa }: PropostaDeDiferenca): boolean => causa === 'afastamento'
+
+export const propostasEscolhidas = (d: PessoaComDiferencas, escolha: EscolhaDoAfastamento): PropostaDeDiferenca[] =>
+  d.propostas.filter(
+    proposta => !ehDoAfastamento(proposta) || (escolha.podeAfastamento && escolha.comAfastamento.has(d.funcionarioId)),
+  )
+
+export const REABERTA_SOZINHA = 'Está reaberta sozinha: a diferença entra na conta dela ao fechar de novo.'
+
+export const soOAfastamento = (podeAfastamento: boolean): string =>
+  podeAfastamento
+    ? 'Só tem o acerto do afastamento, que ficou de fora (marque "com o acerto do afastamento" para incluir).'
+    : 'Só tem o acerto do afastamento, e ele só entra com a permissão "Recalcular por afastamento o mês já pago" (Usuários & Permissões).'
+
+export interface ComplementarEmPreparo extends EscolhaDoAfastamento {
+  contexto: Pick<ContextoDaFolha, 'quadro' | 'encargosDe' | 'baseLegal'>
+  fechada: FolhaFechada
+  pagamentoEm: Dia
+  acertos: ReadonlyMap<string, Acerto[]>
+  /** O que foi pago no mês do pagamento. */
+  pagamentos: Pagamentos
+}
+
+export interface CandidataDaComplementar {
+  d: PessoaComDiferencas
+  linha: LinhaDaComplementar | null
+  motivo: string | null
+  temAfast: boolean
+}
+
+export function linhaComplementarDaPessoa(
+  d: PessoaComDiferencas,
+  preparo: ComplementarEmPreparo,
+): CandidataDaComplementar {
+  const { contexto, fechada, pagamentoEm, acertos, pagamentos } = preparo
+  const { funcionarioId } = d
+  const temAfast = d.propostas.some(ehDoAfastamento)
+  const semLinha = (motivo: string) => ({ d, linha: null, motivo, temAfast })
+  const paga = linhaDaPessoa(fechada, funcionarioId)
+  const propostas = propostasEscolhidas(d, preparo)
+  if (!paga) return semLinha('Não está no fechamento desta empresa.')
+  if (pessoaReabertaNaFolha(fechada, funcionarioId)) return semLinha(REABERTA_SOZINHA)
+  if (temAfast && !propostas.length) return semLinha(soOAfastamento(preparo.podeAfastamento))
+
+  const ficha = contexto.quadro.get(funcionarioId)
+  const encargos = contexto.encargosDe(d.empresaId)
+  const jaPagas = acertos.get(funcionarioId)?.filter(({ vale, naComplementar }) => vale && naComplementar) ?? []
+  const { linha, motivo } = linhaDaComplementar(
+    {
+      competencia: fechada.competencia,
+      pagamentoEm,
+      linha: paga,
+      propostas,
+      fgtsPct: fgtsPctDaPessoa(encargos, ficha ?? {}, fechada.competencia, contexto.baseLegal),
+      inssPatronalPct: encargos.inssPatronalPct,
+      dependentesIrrf: ficha?.dependentesIrrf ?? 0,
+      outrosNoMes: outrosPagamentosNoMes({ ...pagamentos, mesDoPagamento: pagamentoEm.slice(0, 7), funcionarioId }),
+      jaComplementadoCentavos: jaPagas.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0),
+    },
+    contexto.baseLegal,
+  )
+  return { d, linha, motivo, temAfast }
+}

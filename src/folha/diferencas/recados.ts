@@ -1,0 +1,81 @@
+import type { Mes } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import type { CabecalhoDaFolha } from '../folhaFechada'
+import { type Montagem, montado, recusado } from '../montagem'
+import type { DiferencasDaPessoa, RecadoDoMesFechado } from './tipos'
+
+export const MINIMO_DO_MOTIVO_DO_ACERTO = 10
+
+export const idDoRecado = (competencia: Mes, funcionarioId: string): string => `${competencia}__${funcionarioId}`
+
+/** Muda sempre que muda algum valor do que a pessoa tem a acertar. */
+export const assinaturaDasDiferencas = ({ propostas, outras, saiuDaConta }: DiferencasDaPessoa): string =>
+  [
+    ...propostas.map(({ natureza, valorCentavos }) => `${natureza}:${valorCentavos}`),
+    ...outras.map(({ de, para }) => `${de}>${para}`),
+    saiuDaConta ? 'saiu' : 'fica',
+  ].join('|')
+
+export function dispensarDiferencas(
+  diferencas: DiferencasDaPessoa,
+  competencia: Mes,
+  motivo: string,
+  quem: { nome?: string; uid?: string },
+  agora: string,
+): Montagem<Omit<RecadoDoMesFechado, 'id'>> {
+  if (motivo.trim().length < MINIMO_DO_MOTIVO_DO_ACERTO)
+    return recusado(
+      `Escreva por que não é erro (pelo menos ${MINIMO_DO_MOTIVO_DO_ACERTO} letras): é o que explica depois.`,
+    )
+  if (!quem.nome?.trim() || !quem.uid) return recusado('Sem o nome de quem decide, a decisão não fica com dono.')
+  return montado({
+    competencia,
+    funcionarioId: diferencas.funcionarioId,
+    dispensa: {
+      em: agora,
+      por: quem.nome.trim().slice(0, 120),
+      porUid: quem.uid,
+      motivo: motivo.trim().slice(0, 500),
+      assinatura: assinaturaDasDiferencas(diferencas),
+    },
+  })
+}
+
+/** Quem foi reaberto sozinho e fechado de novo tem um fechamento mais novo que o do mês. */
+export const fechadaEmPara = ({ fechadaEm, historico = [] }: CabecalhoDaFolha, funcionarioId: string): string =>
+  historico
+    .filter(passo => passo.tipo === 'fechada' && passo.funcionarioId === funcionarioId)
+    .reduce((ultimo, { em }) => (em > ultimo ? em : ultimo), fechadaEm)
+
+type Instante = string | null | undefined
+
+/** A mudança veio depois do fechamento, e ninguém a dispensou nem acertou desde então. */
+export function recadoEmAberto(recado: RecadoDoMesFechado | undefined, fechadoEm: Instante, acertadoEm: Instante) {
+  const mudouEm = recado?.ultimaMudancaEm
+  if (!mudouEm || !fechadoEm || mudouEm <= fechadoEm) return false
+  return [recado.dispensa?.em, acertadoEm].every(resposta => !resposta || resposta < mudouEm)
+}
+
+interface Recados {
+  recados: readonly RecadoDoMesFechado[]
+  competenciaAtual: Mes
+  fechadoEm: (competencia: Mes, funcionarioId: string) => Instante
+  ultimoLancamentoDaOrigem: (competencia: Mes, funcionarioId: string) => Instante
+}
+
+export function pessoasARever({ recados, competenciaAtual, fechadoEm, ultimoLancamentoDaOrigem }: Recados) {
+  const abertos = recados.filter(recado => {
+    const { competencia, funcionarioId } = recado
+    return (
+      competencia < competenciaAtual &&
+      recadoEmAberto(
+        recado,
+        fechadoEm(competencia, funcionarioId),
+        ultimoLancamentoDaOrigem(competencia, funcionarioId),
+      )
+    )
+  })
+  return [...agruparPor(abertos, ({ competencia }) => competencia)]
+    .map(([competencia, doMes]) => ({ competencia, pessoas: [...new Set(doMes.map(r => r.funcionarioId))] }))
+    .sort((a, b) => b.competencia.localeCompare(a.competencia))
+}

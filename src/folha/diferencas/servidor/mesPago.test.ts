@@ -1,0 +1,141 @@
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { gravarComLinhas } from '@nuvem/servidor/linhas'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { hoje } from '@/data/calendario/fuso'
+import { setItem } from '@/data/gravacao/itens'
+import { ligarAmbiente } from '@/sessao/ambiente'
+import { calcularMes } from '../../calculo/calcularMes'
+import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
+import { corpoDoFechamento, linhaAFechar, planoDoFechamento } from '../../fechamento/planoDoFechamento'
+import { FOLHA_COM_LINHAS } from '../../folhaFechada'
+import { cancelarComplementar, gravarFolhaComplementar } from '../gravarComplementar'
+import { lancarDiferencasNoMesSeguinte } from '../lancarDiferencas'
+import type { LinhaDaComplementar, PessoaComDiferencas } from '../tipos'
+
+const servidor = await abrirServidorDosTestes()
+const { banco } = servidor
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+ligarAmbiente(AMBIENTE_DE_TESTE)
+
+const MOTIVO = 'dissídio da categoria'
+const gravar = (caminho: string, dados: object) => banco.mesclar(`${RAIZ}/${caminho}`, dados)
+const ids = async (colecao: string) => (await banco.buscar(`${RAIZ}/${colecao}`)).map(({ id }) => id)
+
+async function fechar(competencia: string, resto: object = {}) {
+  const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia, empresaId: 'e1', hoje: hoje() })
+  const plano = planoDoFechamento(contexto)
+  const linhas = (await calcularMes(contexto)).pessoas.map(pessoa => linhaAFechar(plano, pessoa))
+  const corpo = corpoDoFechamento(plano, linhas, { por: 'DP', em: '2026-06-02T12:00:00.000Z', pagamentoEm: null })
+  await banco.transacao(t => gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, plano.id, { ...corpo, ...resto }))
+}
+
+const aumentos = (...salarios: number[]) => ({
+  salarioCentavos: salarios.at(-1),
+  vigenciasContratuais: salarios.slice(1).map((salarioCentavos, i) => ({
+    ...{ aPartirDe: `2026-06-1${i}`, dtEf: '2026-05-01', motivo: 'dissidio', em: `2026-06-1${i}T12:00:00.000Z` },
+    ...{ muda: { salarioCentavos }, antes: { salarioCentavos: salarios[i] } },
+  })),
+})
+
+await gravar('empresas/e1', { nome: 'Alfa' })
+await gravar('funcionarios/ana', {
+  nome: 'Ana',
+  status: 'Ativo',
+  empresaId: 'e1',
+  admissao: '2024-01-10',
+  salarioCentavos: 8400_00,
+})
+await servidor.gatilhos.esperar()
+await fechar('2026-04', { apuradoAte: '2026-04-25' })
+await fechar('2026-05')
+
+const DELA = { funcionarioId: 'ana' }
+const JORNADA = { ...DELA, postoId: 'p1', tipoJornada: '5x2', horaEntrada: '08:00' }
+
+test.each<[string, string, object | null, object, string[]]>([
+  ['batida num mês aberto', 'pontos', null, { ...DELA, data: '2026-06-10T12:00:00.000Z' }, []],
+  ['batida na última noite do mês', 'pontos', null, { ...DELA, data: '2026-06-01T02:00:00.000Z' }, ['05']],
+  ['batida de quem não está na folha', 'pontos', null, { funcionarioId: 'bia', data: '2026-05-10T12:00:00.000Z' }, []],
+  ['dia depois do corte', 'frequencia_ajustes', null, { ...DELA, data: '2026-04-28', status: 'falta' }, ['05']],
+  [
+    'ausência levada para um mês aberto',
+    'ocorrencias',
+    { ...DELA, data: '2026-04-10' },
+    { data: '2026-06-10' },
+    ['04'],
+  ],
+  ['férias em dois meses', 'ferias', null, { ...DELA, inicio: '2026-04-28', fim: '2026-05-07' }, ['04', '05']],
+  [
+    'jornada nova daqui em diante',
+    'escalas',
+    JORNADA,
+    { horaEntrada: '09:00', jornadasAnteriores: [{ ...JORNADA, ate: '2026-06-09' }] },
+    [],
+  ],
+  ['folga trocada', 'escalas', JORNADA, { diasAjustados: [{ data: '2026-05-04', trabalha: false }] }, ['05']],
+])('recado por %s', async (_, colecao, antes, depois, meses) => {
+  const quieto = banco.semGatilhos()
+  if (antes) await quieto.gravar(`${RAIZ}/${colecao}/x`, antes)
+  await gravar(`${colecao}/x`, depois)
+  await servidor.gatilhos.esperar()
+  const recados = await ids('recados_do_mes_fechado')
+  for (const caminho of [`${colecao}/x`, ...recados.map(id => `recados_do_mes_fechado/${id}`)])
+    await quieto.apagar(`${RAIZ}/${caminho}`)
+  expect(recados).toEqual(meses.map(mes => `2026-${mes}__ana`))
+})
+
+const pagar = (liquidoCentavos: number) =>
+  gravarFolhaComplementar({
+    ...{ fechamentoId: '2026-05__e1', pagamentoEm: '2026-06-20', motivo: MOTIVO, comAfastamento: new Set() },
+    linhas: [{ ...DELA, brutoCentavos: 500_00, liquidoCentavos } as LinhaDaComplementar],
+  })
+
+test('a complementar paga uma vez só o que o servidor apura, e cancelada devolve a diferença', async () => {
+  await gravar('funcionarios/ana', aumentos(8400_00, 8900_00))
+  await servidor.gatilhos.esperar()
+  expect(await ids('recados_do_mes_fechado')).toEqual(['2026-05__ana'])
+  await entrarNoTeste(servidor, 'RH')
+  await expect(pagar(489_42)).rejects.toThrow('desligada')
+  await gravar('config/dp', { folhaComplementar: { ligada: true, opcaoEsocial: 'pagamento' } })
+  await expect(pagar(500_00)).rejects.toThrow('A conta de Ana mudou')
+
+  const juntas = await Promise.allSettled([pagar(489_42), pagar(489_42)])
+  expect(juntas.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
+  await gravar('funcionarios/ana', aumentos(8400_00, 8900_00, 9400_00))
+  expect(await pagar(500_00)).toBe(2)
+
+  await cancelarComplementar('2026-05__e1__c2', MOTIVO)
+  await expect(cancelarComplementar('2026-05__e1__c2', MOTIVO)).rejects.toThrow('já foi cancelada')
+  await gravar('folhas_fechadas/2026-05__e1', { reabertaEm: '2026-06-21T12:00:00.000Z' })
+  await expect(pagar(500_00)).rejects.toThrow('reaberto')
+  await gravar('folhas_fechadas/2026-05__e1', { reabertaEm: null })
+  expect(await pagar(500_00)).toBe(3)
+})
+
+test('o Financeiro não grava complementar, e página nenhuma a regrava ou inventa um recado', async () => {
+  const negado = { code: 'permission-denied' }
+  await entrarNoTeste(servidor, 'Financeiro')
+  await expect(pagar(489_42)).rejects.toMatchObject(negado)
+  await entrarNoTeste(servidor, 'Admin')
+  await expect(setItem('folhas_complementares', '2026-05__e1__c1', { canceladaEm: 'x' })).rejects.toMatchObject(negado)
+  await expect(setItem('recados_do_mes_fechado', '2026-05__ana', { ultimaMudancaEm: '' })).rejects.toMatchObject(negado)
+})
+
+test('duas abas lançam a mesma diferença uma vez, e o afastamento só entra com a permissão', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const propostas = [
+    { natureza: 'faltasAnteriores', valorCentavos: 280_00, motivo: 'falta' },
+    { natureza: 'afastamentoAnterior', valorCentavos: 560_00, motivo: 'afastamento', causa: 'afastamento' },
+  ]
+  const pedido = {
+    ...{ mesPago: '2026-05', destino: '2026-06', acertos: new Map(), comAfastamento: new Set(['ana']) },
+    pessoas: [{ ...DELA, funcionarioNome: 'Ana', empresaId: 'e1', propostas } as PessoaComDiferencas],
+  }
+  expect(await lancarDiferencasNoMesSeguinte({ ...pedido, podeAfastamento: false })).toEqual({
+    feito: '1 lançamento(s) de 1 pessoa(s) na folha de 06/2026. 05/2026 continua como foi pago.',
+  })
+  const forcado = await lancarDiferencasNoMesSeguinte({ ...pedido, podeAfastamento: true })
+  expect(forcado.erro).toMatch(/^Não lançado: Ana: O acerto de afastamento/)
+  expect(await ids('lancamentos_previa')).toHaveLength(1)
+})

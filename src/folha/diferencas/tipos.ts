@@ -1,0 +1,100 @@
+import type { Dia, Mes } from '@/data/calendario/dias'
+import type { NaturezaDoLancamento } from '../lancamentos/naturezas'
+import type { OpcaoDaComplementar, RegraDoAfastamento } from '../parametros/mesJaPago'
+
+export interface PropostaDeDiferenca {
+  natureza: NaturezaDoLancamento
+  valorCentavos: number
+  motivo: string
+  causa?: 'afastamento'
+}
+
+export interface OutraDiferenca {
+  rotulo: string
+  de: number
+  para: number
+}
+
+export interface DiferencasDaPessoa {
+  funcionarioId: string
+  funcionarioNome: string
+  /** A linha paga não guardou o salário: a conta foi refeita com o de hoje. */
+  salarioDeHoje: boolean
+  propostas: PropostaDeDiferenca[]
+  jaLancadoCentavos: number
+  aMaoCentavos: number
+  /** Mudou, mas não vira lançamento sozinho. */
+  outras: OutraDiferenca[]
+  saiuDaConta: boolean
+  afastamento?: {
+    de: number
+    para: number
+    valorCentavos: number
+    puro: boolean
+    regra: RegraDoAfastamento
+    retida: PropostaDeDiferenca | null
+  }
+}
+
+export interface PessoaComDiferencas extends DiferencasDaPessoa {
+  empresaId: string
+}
+
+/** Coleção `recados_do_mes_fechado`: um por mês pago e pessoa. */
+export interface RecadoDoMesFechado {
+  id: string
+  competencia: Mes
+  funcionarioId: string
+  ultimaMudancaEm?: string
+  dispensa?: { em: string; por: string; porUid: string; motivo: string; assinatura: string }
+}
+
+export interface LinhaDaComplementar {
+  funcionarioId: string
+  funcionarioNome: string
+  verbas: { natureza: NaturezaDoLancamento; rotulo: string; valorCentavos: number; motivo: string }[]
+  brutoCentavos: number
+  baseInssAntesCentavos: number
+  inssCentavos: number
+  baseIrrfCentavos: number
+  irrfCentavos: number
+  irrfComo: string
+  fgtsCentavos: number
+  inssPatronalCentavos: number
+  liquidoCentavos: number
+  custoCentavos: number
+}
+
+/** Um documento de `folhas_complementares`, sem as linhas. Depois de gravada, só se cancela. */
+export interface CabecalhoDaComplementar {
+  id: string
+  competencia: Mes
+  empresaId: string | null
+  fechamentoId: string
+  numero: number
+  pagamentoEm: Dia
+  motivo: string
+  opcaoEsocial: OpcaoDaComplementar
+  totalBrutoCentavos: number
+  totalLiquidoCentavos: number
+  totalCustoCentavos: number
+  criadaEm: string
+  criadaPor: string
+  criadaPorNome: string
+  canceladaEm: string | null
+  canceladaPor?: string
+  motivoCancelamento?: string
+  atualizadoEm?: string
+  linhasGuardadas?: { versao: string; total: number }
+}
+
+export interface FolhaComplementar extends CabecalhoDaComplementar {
+  linhas: LinhaDaComplementar[]
+}
+
+export interface OutroPagamentoNoMes {
+  rendimentosCentavos: number
+  baseIrrfCentavos: number
+  irrfCentavos: number
+  origem: string
+}

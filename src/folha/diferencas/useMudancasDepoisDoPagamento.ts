@@ -1,0 +1,58 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useEffect, useMemo, useState } from 'react'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
+import type { ContextoDaFolha } from '../calculo/contexto'
+import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import { compararFechadaComAgora } from '../fechamento/compararComAgora'
+import type { FolhaFechada } from '../folhaFechada'
+import { acertosPorPessoa } from './acertos'
+import { type MesPago, type MudancasDepoisDoPagamento, mudancasDepoisDoPagamento } from './mudancasDepoisDoPagamento'
+import type { RecadoDoMesFechado } from './tipos'
+import { useAcertos } from './useAcertos'
+
+type Conta = { mes: MesPago; mudancas?: MudancasDepoisDoPagamento; erro?: unknown }
+
+export function useMudancasDepoisDoPagamento(
+  contexto: ContextoDaFolha,
+  fechada: FolhaFechada,
+  pessoas: readonly PessoaDaPrevia[],
+) {
+  const { competencia } = fechada
+  const { acertos, erro } = useAcertos([competencia])
+  const recados = useColecaoConferida<RecadoDoMesFechado>(
+    'recados_do_mes_fechado',
+    onde('competencia', '==', competencia),
+  )
+  const mes = useMemo((): MesPago | null => {
+    if (!acertos || recados.loading || recados.error) return null
+    const deHoje = pessoas.map(({ func, r }) => ({ funcionarioId: func.id, r }))
+    return {
+      contexto,
+      fechada,
+      acertos: acertosPorPessoa(acertos, fechada.competencia),
+      recados: recados.data,
+      pendentes: new Set(compararFechadaComAgora(fechada, deHoje).map(({ funcionarioId }) => funcionarioId)),
+    }
+  }, [contexto, fechada, pessoas, acertos, recados.data, recados.loading, recados.error])
+
+  const [conta, setConta] = useState<Conta | null>(null)
+  useEffect(() => {
+    if (!mes) return
+    const parar = new AbortController()
+    const guardar = (fim: Omit<Conta, 'mes'>) => !parar.signal.aborted && setConta({ mes, ...fim })
+    mudancasDepoisDoPagamento(mes, { sinal: parar.signal }).then(
+      mudancas => guardar({ mudancas }),
+      erro => guardar({ erro }),
+    )
+    return () => parar.abort()
+  }, [mes])
+
+  return {
+    mudancas: conta?.mudancas,
+    acertos: conta?.mes.acertos,
+    complementares: acertos?.complementares.filter(({ fechamentoId }) => fechamentoId === fechada.id) ?? [],
+    /** Falso enquanto a lista à vista ainda é a de antes da última mudança. */
+    emDia: !!mes && conta?.mes === mes,
+    erro: erro ?? recados.error ?? conta?.erro,
+  }
+}

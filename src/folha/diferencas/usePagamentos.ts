@@ -1,0 +1,32 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useEffect, useState } from 'react'
+import type { Mes } from '@/data/calendario/dias'
+import { lerUmaVez } from '@/data/leituras/umaVez'
+import type { CabecalhoDaFolha } from '../folhaFechada'
+import { type Buscar, lerPagamentos } from './lerPagamentos'
+import type { Pagamentos } from './linhaDaComplementar'
+
+const buscar: Buscar = (colecao, ...filtros) => lerUmaVez(colecao, ...filtros.map(filtro => onde(...filtro)))
+
+type Lidos = { chave: string; pagamentos?: Pagamentos; erro?: unknown }
+
+/** O que já foi pago no mês; `tentativa` muda para ler de novo. */
+export function usePagamentos(
+  mes: Mes,
+  fechadas: readonly CabecalhoDaFolha[],
+  tentativa: number,
+): Omit<Lidos, 'chave'> {
+  const chave = `${mes}/${tentativa}`
+  const [lidos, setLidos] = useState<Lidos | null>(null)
+  useEffect(() => {
+    let aindaQuer = true
+    lerPagamentos(buscar, mes, fechadas).then(
+      pagamentos => aindaQuer && setLidos({ chave, pagamentos }),
+      erro => aindaQuer && setLidos({ chave, erro }),
+    )
+    return () => {
+      aindaQuer = false
+    }
+  }, [mes, fechadas, chave])
+  return lidos?.chave === chave ? lidos : {}
+}
