@@ -143,6 +143,17 @@ test('uma função recusa a empresa, o cliente, o posto e a pessoa que estão fo
   await conferirLimites({ banco, ator: await atorDe('Operacional', {}) }, { empresa: 'norte', pessoa: 'norte' })
 })
 
+test.each([
+  ['registrosDaEmpresa', 'empresaId'],
+  ['registrosDoCliente', 'clienteId'],
+])('%s não conta o que é dos outros a quem só cuida de alguns', async (funcao, campo) => {
+  for (const caminho of ['empresas/sul', 'empresas/norte', 'clientes/sul', 'clientes/norte']) await guardar(caminho, {})
+  const { nuvem } = await entrar('Admin', { empresasPermitidas: ['sul'], clientesPermitidos: ['sul'] })
+  const contar = (id: string) => noServidor(funcao, { nuvem })({ [campo]: id } as never)
+  expect(await contar('sul')).toEqual({ resumo: '' })
+  await expect(contar('norte')).rejects.toMatchObject(RECUSADA)
+})
+
 test('cada ajuste, e cada chave dos parâmetros, tem os seus leitores', async () => {
   await guardar('config/dp', {
     minutosParaFalta: 10,

@@ -1,5 +1,6 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { conferirLimites } from '@/sessao/servidor/limites'
 import { podeMexerNasEmpresas } from '../empresas/direitos'
 import { registrosLigados } from './registrosLigados'
 
@@ -7,5 +8,8 @@ import { registrosLigados } from './registrosLigados'
 export default funcao({
   entrada: z.object({ empresaId: z.string().min(1).max(200) }),
   quem: ator => podeMexerNasEmpresas(ator, 'excluir'),
-  executar: async ({ empresaId }, contexto) => ({ resumo: await registrosLigados(contexto, 'empresaId', empresaId) }),
+  async executar({ empresaId }, contexto) {
+    await conferirLimites(contexto, { empresa: empresaId })
+    return { resumo: await registrosLigados(contexto, 'empresaId', empresaId) }
+  },
 })
