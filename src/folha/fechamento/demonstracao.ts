@@ -73,7 +73,7 @@ const FECHAMENTOS: [mesesAtras: number, empresaId: string, Fechar][] = [
 ]
 
 export const parte: ParteDaDemonstracao = {
-  depoisDe: ['escalas/agenda', 'ponto/lotes', 'cadastro/importacao', 'convencoes', 'folha/contrato'],
+  depoisDe: ['escalas/agenda', 'ponto/lotes', 'cadastro/importacao', 'convencoes', 'folha/contrato', 'folha/lancamentos', 'folha/adiantamento'],
   gerar(hoje, acervo) {
     const feitos: DocumentoDeExemplo[] = []
     const lidas = new Map<string, unknown[]>()

@@ -8,7 +8,7 @@ export async function abrirNaEmpresa(pagina: Page, empresaId: string, endereco: 
 
 /** Aceita as faltas e as ressalvas que houver, e para na janela do dia do pagamento. */
 export async function irAteAJanelaDeFechar(pagina: Page): Promise<void> {
-  await pagina.getByRole('button', { name: 'Fechar a competência' }).click()
+  await pagina.getByRole('button', { name: 'Fechar a competência', exact: true }).click()
   const botao = pagina.getByRole('button', { name: /^Fechar (assim mesmo|com as ressalvas|sem a data)$/ })
   for (let rotulo = await botao.innerText(); rotulo !== 'Fechar sem a data'; rotulo = await botao.innerText()) {
     await botao.click()

@@ -130,12 +130,12 @@ test('o afastamento que chegou depois do pagamento só se refaz com a permissão
   await entrarNoTeste(servidor, 'RH')
   const { id } = await fecharFolha(await visto('2026-01'))
   await mudarFechamento({ id, acao: 'reabrir', motivo: MOTIVO })
-  const periodo = { inicio: '2026-01-05', fim: '2026-01-30', fimBusca: '2026-01-30', motivo: 'inss-doenca' }
+  const periodo = { inicio: '2026-01-05', fim: '2026-01-29', fimBusca: '2026-01-29', motivo: 'inss-doenca' }
   await gravar('escalas_zeradas/ana', { funcionarioId: 'Ana', ...periodo })
   await expect(fecharFolha(await visto('2026-01'))).rejects.toThrow('Ana: o afastamento mudou depois do pagamento')
   await entrarNoTeste(servidor, 'Admin')
   await fecharFolha(await visto('2026-01'))
-  expect(salarios(await lerFolha(id))).toEqual([1900_00, 3000_00])
+  expect(salarios(await lerFolha(id))).toEqual([2000_00, 3000_00])
 })
 
 test('quem mudou de empresa depois de pago não recebe o mês outra vez', async () => {
