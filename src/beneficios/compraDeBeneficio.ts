@@ -85,7 +85,7 @@ export function calcularCompraDoMes(
   ficha: Funcionario,
   config: ParametrosDoDp,
   { competencia, posto, escala, calendario, ferias, ocorrencias, faltas = 0 }: OpcoesDaCompra,
-  baseLegal?: BaseParaCalculo,
+  baseLegal: BaseParaCalculo,
 ): CompraDoMes {
   const perfil = perfilEfetivo(config.perfis, ficha, competencia)
   const politica = politicaDaPessoa({

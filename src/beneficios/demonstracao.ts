@@ -2,6 +2,7 @@ import { calcularPeriodoDeFerias } from '@/afastamentos/ferias/calcularPeriodoDe
 import type { Ferias } from '@/afastamentos/tipos'
 import { CARGOS, SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import type { Funcionario, TrechoDoTransporte, ValeTransporteDaFicha } from '@/cadastro/tipos'
+import { fonteDaBase } from '@/data/base/fonte'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, somarDias, somarMeses } from '@/data/calendario/dias'
 import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
@@ -286,7 +287,10 @@ function beneficiosDaPessoa(pessoa: Funcionario, posto: Posto | undefined, hoje:
 /** As férias que já começaram foram pagas, com os valores do dia. */
 function feriasPagas(ferias: Ferias, ficha: Funcionario): Partial<Ferias> {
   const pagoEm = somarDias(ferias.inicio, -3)
-  const conta = calcularPeriodoDeFerias({ ferias, ficha, parametros: { cargos: [...CARGOS] }, pagamento: pagoEm })
+  const conta = calcularPeriodoDeFerias(
+    { ferias, ficha, parametros: { cargos: [...CARGOS] }, pagamento: pagoEm },
+    fonteDaBase(),
+  )
   return {
     status: 'Paga',
     pagoEm,
@@ -317,14 +321,19 @@ interface Quadro {
 function comprarPara(ficha: Funcionario, competencia: Mes, { lotacoes, postos, ferias, config }: Quadro) {
   const escala = lotacoes.get(ficha.id) ?? null
   const posto = postos.get(escala?.postoId ?? '') ?? null
-  const { vr, va, perfil } = calcularCompraDoMes(ficha, config, {
-    competencia,
-    escala,
-    posto,
-    calendario: calendarioDoPosto(posto, config),
-    ferias: ferias.filter(({ funcionarioId }) => funcionarioId === ficha.id),
-    ocorrencias: [],
-  })
+  const { vr, va, perfil } = calcularCompraDoMes(
+    ficha,
+    config,
+    {
+      competencia,
+      escala,
+      posto,
+      calendario: calendarioDoPosto(posto, config),
+      ferias: ferias.filter(({ funcionarioId }) => funcionarioId === ficha.id),
+      ocorrencias: [],
+    },
+    fonteDaBase(),
+  )
   const daRota = ficha.valeTransporte?.trechos?.reduce((soma, t) => soma + t.tarifaCentavos * t.viagensDia, 0)
   return {
     dias: vr.vales,

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { TrechoDoTransporte } from '@/cadastro/tipos'
+import { fonteDaBase } from '@/data/base/fonte'
 import { sistemaDaTarifa } from './cartoes'
 import { cartoesDosTrechos, cobrancasDaRota, custoDiaDaRota, integracoesDaPessoa } from './integracoes'
 import { ordenarRotas } from './rotaTransporte'
@@ -41,7 +42,8 @@ test('a integração que os cartões impedem é dita', () => {
 test('o bilhete único pede cartão habilitado', () => {
   const bui: IntegracaoVt = { ...JUNTAS, programa: 'bui' }
   const cartao = { id: 'c', operadora: 'riocard' as const, bui: true }
-  const usar = (cartoes: object[]) => integracoesDaPessoa([bui], { valeTransporte: { cartoes: cartoes as [] } }, DIA)
+  const usar = (cartoes: object[]) =>
+    integracoesDaPessoa([bui], { valeTransporte: { cartoes: cartoes as [] } }, DIA, fonteDaBase())
   expect(usar([cartao]).regras).toEqual([bui])
   expect(usar([{ ...cartao, inativo: true }]).negadas[0]?.motivo).toBe('sem-cadastro')
   expect(usar([{ ...cartao, operadora: 'jae' }]).negadas[0]?.motivo).toBe('sem-cadastro')

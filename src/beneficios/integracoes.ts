@@ -17,7 +17,7 @@ export interface LimiteDeRenda {
 }
 
 /** Até que renda o Bilhete Único Intermunicipal vale no dia; nulo enquanto a Base não o tem conferido. */
-export function limiteDeRendaDoBilheteUnico(dia: Dia, baseLegal?: BaseParaCalculo): LimiteDeRenda | null {
+export function limiteDeRendaDoBilheteUnico(dia: Dia, baseLegal: BaseParaCalculo): LimiteDeRenda | null {
   const resposta = consultarBaseNaData('beneficios.bilhete_unico_intermunicipal.limite_de_renda', dia, baseLegal)
   return resultadoUtilizavel(resposta) ? (resposta.valor as LimiteDeRenda) : null
 }
@@ -44,7 +44,7 @@ export function integracoesDaPessoa(
   integracoes: readonly IntegracaoVt[],
   { valeTransporte, salarioCentavos }: PessoaComCartoes,
   dia: Dia,
-  baseLegal?: BaseParaCalculo,
+  baseLegal: BaseParaCalculo,
 ): IntegracoesDaPessoa {
   const resposta: IntegracoesDaPessoa = { regras: [], negadas: [], avisos: [], dia }
   const habilitados = (valeTransporte?.cartoes ?? []).filter(({ inativo, bui }) => !inativo && bui)

@@ -11,7 +11,7 @@ export function valeTransporteDoDia(
   ficha: Funcionario,
   config: ParametrosDoDp,
   competencia: Mes,
-  baseLegal?: BaseParaCalculo,
+  baseLegal: BaseParaCalculo,
 ) {
   const trechos = ficha.valeTransporte?.trechos ?? []
   const integracoes = trechos.length

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
+import { fonteDaBase } from '@/data/base/fonte'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
@@ -102,7 +103,7 @@ describe('a compra do mês de um vigilante', () => {
     const pedido = { competencia: '2026-06', posto, escala, ferias: [], ocorrencias: [] }
     const parametros = { ...config, ...ajustes }
     const calendario = calendarioDoPosto(posto, parametros)
-    return calcularCompraDoMes({ ...ANA, ...ficha }, parametros, { ...pedido, calendario, ...opcoes })
+    return calcularCompraDoMes({ ...ANA, ...ficha }, parametros, { ...pedido, calendario, ...opcoes }, fonteDaBase())
   }
   test.each([
     ['15 plantões', {}, {}, 15],

@@ -9,6 +9,7 @@ import { type TotalDoVale, travaDoBeneficio } from '@/beneficios/politica/vales'
 import { percentual } from '@/beneficios/regraDeDesconto'
 import type { TipoDeVale } from '@/beneficios/tipos'
 import { mesAnoDaAgenda } from '@/data/base/agenda'
+import { fonteDaBase } from '@/data/base/fonte'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { alvoDaTrava } from '@/data/gravacao/travas'
 import { semColecao } from '@/data/leituras/referencias'
@@ -107,14 +108,19 @@ function useCompra(ficha: FichaAberta) {
   const ferias = useFeriasDaPessoa(id)
   const ausencias = useOcorrencias(id ? 'ocorrencias' : semColecao, onde('funcionarioId', '==', id ?? ''))
   const posto = postos.find(outro => outro.id === lotacao.postoId) ?? null
-  const compra = calcularCompraDoMes(fichaComoEsta(ficha), parametros, {
-    competencia,
-    posto,
-    escala: escalaComoEsta(ficha),
-    calendario: calendarioDoPosto(posto, parametros),
-    ferias: ferias.registros,
-    ocorrencias: ausencias.data,
-  })
+  const compra = calcularCompraDoMes(
+    fichaComoEsta(ficha),
+    parametros,
+    {
+      competencia,
+      posto,
+      escala: escalaComoEsta(ficha),
+      calendario: calendarioDoPosto(posto, parametros),
+      ferias: ferias.registros,
+      ocorrencias: ausencias.data,
+    },
+    fonteDaBase(),
+  )
   return { competencia, compra, carregando: ferias.loading || ausencias.loading, erro: ferias.error ?? ausencias.error }
 }
 

@@ -1,5 +1,6 @@
 import { nomeDoSistema, pendenciasDosCartoes, sistemaDeCartao } from '@/beneficios/cartoes'
 import { limiteDeRendaDoBilheteUnico } from '@/beneficios/integracoes'
+import { fonteDaBase } from '@/data/base/fonte'
 import { diaBr } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -17,7 +18,7 @@ interface PropsDosCartoes {
 }
 
 function textoDoLimite(hoje: string): string {
-  const limite = limiteDeRendaDoBilheteUnico(hoje)
+  const limite = limiteDeRendaDoBilheteUnico(hoje, fonteDaBase())
   return limite
     ? `Vale para renda bruta de até ${formatarCentavos(limite.limiteCentavos)} (limite desde ${diaBr(limite.desde)}). O sistema compara com o maior entre a renda declarada e o salário-base.`
     : 'Sem limite de renda vigente cadastrado para hoje.'

@@ -1,6 +1,7 @@
 import { cartoesDosTrechos, cobrancasDaRota, custoDiaDaRota, integracoesDaPessoa } from '@/beneficios/integracoes'
 import type { RotaNaOrdem } from '@/beneficios/rotaTransporte'
 import { normalizarValeTransporte, valorDoTrecho } from '@/beneficios/valeTransporte'
+import { fonteDaBase } from '@/data/base/fonte'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -34,7 +35,7 @@ function useVale(ficha: FichaAberta) {
   const { profile } = useAuth()
   const { vale, mudarVale, parametros } = ficha
   const tabela = parametros.tarifasVT ?? []
-  const integracoes = integracoesDaPessoa(parametros.integracoesVT ?? [], fichaComoEsta(ficha), hoje())
+  const integracoes = integracoesDaPessoa(parametros.integracoesVT ?? [], fichaComoEsta(ficha), hoje(), fonteDaBase())
   const trechos = vale.trechos ?? []
   const mudar = (parte: Vale) => mudarVale(normalizarValeTransporte({ ...vale, ...parte }))
   const quemMudou = (novos: readonly TrechoDoTransporte[]) => ({

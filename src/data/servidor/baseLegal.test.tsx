@@ -7,7 +7,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { salarioFamiliaDoMes } from '@/folha/familia/salarioFamilia'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { chaveDoDegrau } from '../base/degraus'
-import type { BaseParaCalculo } from '../base/linhas'
+import { fonteDaBase } from '../base/fonte'
 import { SincronizadorDaBase } from '../base/SincronizadorDaBase'
 import { baseDoAmbiente } from './baseLegal'
 
@@ -25,7 +25,7 @@ const DE_2031 = {
   'folha.irrf.reducao_mensal': { isento_ate_centavos: 900_000, ate_centavos: 900_000, reducao_maxima_centavos: 1_000 },
 }
 
-function contas(baseLegal?: BaseParaCalculo) {
+function contas(baseLegal = fonteDaBase()) {
   const ferias = { inicio: '2031-03-03', diasGozados: 15, diasAbono: 0, adiantar13: false } as Ferias
   const ficha = { salarioCentavos: 540_000, insalubridadePct: 20 } as Funcionario
   const { recibo, avisos } = calcularPeriodoDeFerias({ ferias, ficha, parametros: { cargos: [] } }, baseLegal)
