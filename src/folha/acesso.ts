@@ -31,10 +31,6 @@ const escreveLote = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
   naoApaga(mudanca) &&
   (mudanca.depois?.estado !== 'lancado' || temPapel(quem, 'Admin', 'Financeiro'))
 
-/** A ciência e a primeira abertura são do colaborador: quem publica só as pode zerar. */
-const publicaContracheque = (quem: Ator, { depois }: MudancaDeDocumento): boolean =>
-  cuidaDaFolha(quem) && !!depois && !depois.ciencia && !depois.abertoEm
-
 export const acesso: TabelaDeAcesso<Ator> = {
   folhas_fechadas: doServidor('folhas_fechadas', ['competencia']),
   folhas_fechadas_linhas: linhasDe('folhas_fechadas_linhas'),
@@ -69,12 +65,6 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['competencia']],
   },
   folha_pedidos: { ...leituraDe('folha_pedidos'), escreve: escreveLote, indices: [['competencia']] },
-  contracheques: {
-    ...leituraDe('contracheques'),
-    escreve: publicaContracheque,
-    indices: [['competencia'], ['funcionarioId', 'competencia']],
-  },
-  portal_marcas: { ...leituraDe('portal_marcas'), escreve: fechaAFolha },
 }
 
 export const config: RegrasDeConfig = {

@@ -33,6 +33,12 @@ export const diaEMes = (valor: unknown): string => diaBr(valor).slice(0, 5)
 /** "mm/aaaa", ou "" quando não é um mês. */
 export const mesBr = (mes: unknown): string => (ehMes(mes) ? inverter(mes) : '')
 
+const MES_E_ANO = new Intl.DateTimeFormat('pt-BR', { month: 'long', year: 'numeric', timeZone: 'UTC' })
+
+/** "fevereiro de 2026"; o que não é um mês volta como veio. */
+export const competenciaPorExtenso = (mes: unknown): string =>
+  ehMes(mes) ? MES_E_ANO.format(new Date(`${mes}-15T12:00:00Z`)) : String(mes ?? '')
+
 export const quantidadeComNome = (n: number, singular: string, plural: string): string =>
   `${n.toLocaleString('pt-BR')} ${n === 1 ? singular : plural}`
 

@@ -4,7 +4,8 @@ import type { Andamento } from './emFatias'
 interface Props {
   rotulo: string
   andamento: Andamento | null
-  aoParar: () => void
+  /** Sem ele, o trabalho vai até o fim. */
+  aoParar?: () => void
 }
 
 export const BarraDeAndamento = ({ rotulo, andamento, aoParar }: Props) =>
@@ -26,8 +27,10 @@ export const BarraDeAndamento = ({ rotulo, andamento, aoParar }: Props) =>
           className="block h-2 w-full appearance-none overflow-hidden rounded-full bg-slate-200 [&::-moz-progress-bar]:bg-marca-600 [&::-webkit-progress-bar]:bg-slate-200 [&::-webkit-progress-value]:bg-marca-600"
         />
       </div>
-      <Botao variante="secundario" onClick={aoParar}>
-        Parar
-      </Botao>
+      {aoParar && (
+        <Botao variante="secundario" onClick={aoParar}>
+          Parar
+        </Botao>
+      )}
     </div>
   )

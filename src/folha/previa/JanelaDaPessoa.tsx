@@ -5,6 +5,7 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { proventosSoDoLiquido } from '../calculo/resultado'
 import { type LinhaDoResumo, resumoDoResultado } from '../calculo/resumoDoResultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
+import { ContrachequeDaPessoa, FeriasDaPessoa } from '../contracheques/janelas/ContrachequeDaPessoa'
 import { FechamentoDaPessoa } from '../fechamento/fechar/FechamentoDaPessoa'
 import { LancamentosDaPessoa } from '../lancamentos/janelas/LancamentosDaPessoa'
 import { type LinhaDaPrevia, pontosAConferir } from './lista/linhasDaPrevia'
@@ -56,7 +57,6 @@ function ValoresDaPessoa({ linha }: { linha: LinhaDaPrevia }) {
       </div>
       <SecaoRecolhivel titulo="Como este valor foi calculado">
         {comoFoiCalculado(linha).map(({ rotulo, centavos, como }, i) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: dois lançamentos podem ter o mesmo rótulo
           <p key={i} className="flex justify-between gap-3">
             <span className="min-w-0">
               <b className="font-medium">{rotulo}</b>
@@ -95,7 +95,9 @@ export function JanelaDaPessoa({ previa, linha, aoFechar }: Props) {
         {avisos.map(aviso => (
           <Aviso key={aviso}>{aviso}</Aviso>
         ))}
+        <FeriasDaPessoa previa={previa} linha={linha} />
         <ValoresDaPessoa linha={linha} />
+        <ContrachequeDaPessoa previa={previa} linha={linha} />
         {pessoa && <LancamentosDaPessoa previa={previa} pessoa={pessoa} />}
         {pessoa && <FechamentoDaPessoa previa={previa} pessoa={pessoa} />}
       </div>

@@ -15,6 +15,7 @@ import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { baixarCsvDaPrevia } from '../contas/csvDaPrevia'
+import { ContrachequesDoMes } from '../contracheques/janelas/ContrachequesDoMes'
 import { veTodosOsPostos } from '../direitos'
 import { AcoesDoFechamento } from '../fechamento/fechar/AcoesDoFechamento'
 import { MesDaPrevia } from './MesDaPrevia'
@@ -77,6 +78,7 @@ export function PreFolhaPage() {
           <>
             <EscolhaDoMes mes={competencia} aoMudar={mes => setEndereco({ mes }, { replace: true })} />
             {previa && <MaisAcoes previa={previa} />}
+            {previa && <ContrachequesDoMes previa={previa} />}
             {previa && <AcoesDoFechamento key={`${competencia} ${empresaSelecionada}`} previa={previa} />}
           </>
         }

@@ -1,0 +1,57 @@
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { escaparHtml } from '@/data/papel/html'
+import { compararTexto } from '@/data/texto/basico'
+import type { DocumentoDePagamento } from '../documento'
+import { cabecalho, caixa, type Desenho, demonstrativo, recibo, tabela } from './blocos'
+import { competenciaDoDocumento, type OpcoesDoContracheque, ouTraco } from './formatos'
+
+/** O corpo da página: os documentos, repartidos em folhas. */
+export type Paginacao = (docs: readonly DocumentoDePagamento[], opcoes: OpcoesDoContracheque) => string
+
+const CORTE = caixa('corte', '<span>corte</span>')
+
+const folha = (partes: readonly string[], cabem = 1): string =>
+  `<section class="folha cabem-${cabem}">${partes.map(parte => `<article>${parte}</article>`).join(CORTE)}</section>`
+
+export const porFolha =
+  (cabem: number, desenho: Desenho): Paginacao =>
+  (docs, opcoes) => {
+    const partes = docs.map(doc => desenho(doc, opcoes))
+    const folhas = Array.from({ length: Math.ceil(partes.length / cabem) }, (_, i) => i * cabem)
+    return folhas.map(inicio => folha(partes.slice(inicio, inicio + cabem), cabem)).join('')
+  }
+
+export const emDuasVias =
+  (desenho: Desenho): Paginacao =>
+  (docs, opcoes) =>
+    porFolha(2, desenho)(
+      docs.flatMap(doc => [doc, doc]),
+      opcoes,
+    )
+
+export const noCelular =
+  (desenho: Desenho): Paginacao =>
+  (docs, opcoes) =>
+    docs.map(doc => `<section class="folha celular">${desenho(doc, opcoes)}</section>`).join('')
+
+function capaDoPosto(posto: string, docs: readonly DocumentoDePagamento[]): string {
+  const primeiro = docs[0]!
+  const protocolo = docs.map(({ pessoa }) => [ouTraco(pessoa.nome), ouTraco(pessoa.matricula), '____/____/______', ''])
+  return [
+    cabecalho(primeiro, { titulo: 'Lote de contracheques' }),
+    `<h1>${escaparHtml(posto)}</h1>`,
+    `<p>${docs.length} contracheque(s) · ${escaparHtml(competenciaDoDocumento(primeiro))}</p>`,
+    caixa('assinatura', '<span>Supervisor responsável pela entrega:</span>', caixa('risco')),
+    tabela(['Colaborador', 'Matrícula', 'Data da entrega', 'Assinatura ou digital'], protocolo, 0, 'protocolo'),
+  ].join('')
+}
+
+const comRecibo = porFolha(1, (doc, opcoes) => demonstrativo(doc, opcoes) + recibo(doc))
+
+export const loteDoPosto: Paginacao = (docs, opcoes) =>
+  [...agruparPor(docs, ({ pessoa }) => pessoa.posto || 'Sem local de trabalho')]
+    .map(([posto, doPosto]) => {
+      const porNome = doPosto.toSorted((a, b) => compararTexto(a.pessoa.nome, b.pessoa.nome))
+      return folha([capaDoPosto(posto, porNome)]) + comRecibo(porNome, opcoes)
+    })
+    .join('')

@@ -1,0 +1,68 @@
+import { assinaturaDoConteudoDoContracheque } from './assinaturas'
+import { conferirContracheque } from './conferir'
+import { type Contracheque, origemCongelada } from './contracheque'
+import type { DocumentoDePagamento, OrigemDoContracheque } from './documento'
+
+export interface EntradaDaPublicacao {
+  id: string
+  funcionarioId: string
+  empresaId: string
+  documento: DocumentoDePagamento
+  hash: string
+  origem?: OrigemDoContracheque
+}
+
+export interface PlanoDePublicacao {
+  publicar: EntradaDaPublicacao[]
+  iguais: number
+  /** Trocam um publicado com outros números. */
+  mudaram: number
+  comCienciaPerdida: number
+  /** Mesmos números de um que a pessoa já viu: ficam como estão, e contam também em `iguais`. */
+  soIdentificacao: number
+  /** Mesmos números de um que ninguém abriu: vão de novo, sem alarde. */
+  atualizados: number
+  semFechar: number
+  naoFecham: { id: string; funcionarioId: string; nome: string; motivos: string[]; diferencaCentavos: number }[]
+}
+
+type Publicado = Pick<Contracheque, 'documento' | 'hash' | 'ciencia' | 'abertoEm'>
+
+function decidir(plano: PlanoDePublicacao, entrada: EntradaDaPublicacao, publicado: Publicado): void {
+  const mesmosNumeros = () =>
+    assinaturaDoConteudoDoContracheque(publicado.documento) === assinaturaDoConteudoDoContracheque(entrada.documento)
+  if (publicado.hash === entrada.hash) plano.iguais++
+  else if (!mesmosNumeros()) {
+    plano.publicar.push(entrada)
+    plano.mudaram++
+    if (publicado.ciencia) plano.comCienciaPerdida++
+  } else if (publicado.ciencia || publicado.abertoEm) {
+    plano.iguais++
+    plano.soIdentificacao++
+  } else {
+    plano.publicar.push(entrada)
+    plano.atualizados++
+  }
+}
+
+export function planoDePublicacaoDosContracheques(
+  entradas: readonly EntradaDaPublicacao[],
+  publicados: ReadonlyMap<string, Publicado>,
+): PlanoDePublicacao {
+  const congeladas = entradas.filter(({ origem }) => origemCongelada(origem))
+  const plano: PlanoDePublicacao = {
+    ...{ iguais: 0, mudaram: 0, comCienciaPerdida: 0, soIdentificacao: 0, atualizados: 0 },
+    semFechar: entradas.length - congeladas.length,
+    publicar: [],
+    naoFecham: [],
+  }
+  for (const entrada of congeladas) {
+    const { id, funcionarioId, documento } = entrada
+    const { fecha, ...porQue } = conferirContracheque(documento)
+    const publicado = publicados.get(id)
+    if (!fecha) plano.naoFecham.push({ id, funcionarioId, nome: documento.pessoa.nome || 'Colaborador', ...porQue })
+    else if (publicado) decidir(plano, entrada, publicado)
+    else plano.publicar.push(entrada)
+  }
+  return plano
+}

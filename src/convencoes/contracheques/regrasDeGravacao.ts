@@ -1,0 +1,53 @@
+import type { MudancaDeDocumento, OutroRegistro } from '@nuvem/comum/acesso'
+import { ehCriacao, mudou, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
+import { cuidaDaFolha } from '@/folha/direitos'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { conferirContracheque } from './conferir'
+import {
+  COLECAO_ADESOES_CONTRACHEQUE,
+  type Contracheque,
+  idDoContracheque,
+  origemCongelada,
+  VERSAO_DO_TERMO_DE_ADESAO,
+} from './contracheque'
+
+const DO_COLABORADOR = ['abertoEm', 'ciencia']
+
+const ehDaPessoa = (quem: Ator, funcionarioId: unknown): boolean =>
+  !!funcionarioId && quem.perfil?.funcionarioId === funcionarioId
+
+/** A ciência e a primeira abertura são do colaborador: quem publica só as pode zerar. */
+function publica(quem: Ator, { id, depois }: MudancaDeDocumento): boolean {
+  const { empresaId, competencia, tipo, funcionarioId, documento, ciencia, abertoEm } = (depois ??
+    {}) as Partial<Contracheque>
+  return (
+    cuidaDaFolha(quem) &&
+    !ciencia &&
+    !abertoEm &&
+    id === idDoContracheque(empresaId, competencia, tipo, funcionarioId) &&
+    origemCongelada(documento?.origem) &&
+    conferirContracheque(documento).fecha
+  )
+}
+
+function responde(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
+  const { funcionarioId, ciencia, hash } = (mudanca.depois ?? {}) as Partial<Contracheque>
+  const cienciaVale = () =>
+    ciencia?.uid === quem.uid && ciencia.hash === hash && !!outro(COLECAO_ADESOES_CONTRACHEQUE, quem.uid)
+  return (
+    ehDaPessoa(quem, funcionarioId) &&
+    soMudou(mudanca, [...DO_COLABORADOR, 'atualizadoEm']) &&
+    umaVezSo(mudanca, DO_COLABORADOR) &&
+    (!mudou(mudanca, 'ciencia') || cienciaVale())
+  )
+}
+
+export const gravaContracheque = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean =>
+  publica(quem, mudanca) || responde(quem, mudanca, outro)
+
+export const gravaAdesao = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
+  ehCriacao(mudanca) &&
+  mudanca.id === quem.uid &&
+  mudanca.depois?.uid === quem.uid &&
+  mudanca.depois.versao === VERSAO_DO_TERMO_DE_ADESAO &&
+  ehDaPessoa(quem, mudanca.depois.funcionarioId)

@@ -1,0 +1,106 @@
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import {
+  type DocumentoDePagamento,
+  type EmpresaDoContracheque,
+  mascararCpf,
+  type VerbaDoContracheque,
+} from '@/convencoes/contracheques/documento'
+import type { Mes } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { formatarCnpj } from '@/data/texto/documento'
+import { basesDoResultado, proventosSoDoLiquido } from '../calculo/resultado'
+import type { ResultadoDaFolha } from '../calculo/tipos'
+import type { CodigosDasVerbas } from './codigosDasVerbas'
+import { type HorasDoDemonstrativo, type LinhaDoDemonstrativo, linhasDoDemonstrativo } from './linhasDoDemonstrativo'
+
+export type FichaDoContracheque = Pick<Funcionario, 'nome'> &
+  Partial<Pick<Funcionario, 'matricula' | 'cargo' | 'admissao' | 'cpf'>>
+
+export interface ExplicacoesDoMes extends HorasDoDemonstrativo {
+  explicacaoNoturno?: string | null
+  explicacaoExtra?: string | null
+}
+
+interface PedidoDoContracheque extends ExplicacoesDoMes {
+  ficha: FichaDoContracheque
+  r: ResultadoDaFolha
+  competencia: Mes
+  empresa: EmpresaDoContracheque
+  posto?: string | null
+  pagamento?: DocumentoDePagamento['pagamento']
+  codigos?: CodigosDasVerbas
+  cbo?: string | null
+  mensagens?: readonly string[]
+}
+
+export const empresaDoContracheque = (
+  empresa: (Partial<Empresa> & { razaoSocial?: string }) | null | undefined,
+): EmpresaDoContracheque => ({
+  id: empresa?.id ?? null,
+  nome: empresa?.nome?.trim() || empresa?.razaoSocial?.trim() || 'Empresa',
+  cnpj: formatarCnpj(empresa?.cnpj) || null,
+  endereco: empresa?.endereco || null,
+  logo: empresa?.logoDataUrl || null,
+  cor: empresa?.cor || null,
+})
+
+/** O salário-família e os reembolsos ficam fora de `proventos`, mas a pessoa os recebe. */
+export const totalDeProventos = (r: ResultadoDaFolha): number =>
+  r.proventos + (r.salarioFamilia || 0) + proventosSoDoLiquido(r)
+
+function verbasDoMes(pedido: PedidoDoContracheque): VerbaDoContracheque[] {
+  const { r, codigos } = pedido
+  const separarHoraExtra = !!codigos?.get('horaExtraDomFer')
+  const { proventos, descontos } = linhasDoDemonstrativo(r, { ...pedido, separarHoraExtra })
+  const explicacoes = new Map([
+    ['Adicional noturno', pedido.explicacaoNoturno],
+    ['Horas extras', pedido.explicacaoExtra],
+  ])
+  const identificar = ({ codigo, verba, descricao, referencia }: LinhaDoDemonstrativo) => ({
+    codigo: codigo || (verba && codigos?.get(verba)) || null,
+    descricao,
+    referencia: referencia || null,
+  })
+  return [
+    ...proventos.map(linha => ({
+      ...identificar(linha),
+      provento: linha.centavos,
+      comoFoiCalculado: (!linha.codigo && explicacoes.get(linha.descricao)) || null,
+    })),
+    ...descontos.map(linha => ({ ...identificar(linha), desconto: linha.centavos })),
+  ]
+}
+
+function mensagemDasFerias({ ferias, avosPagos }: ResultadoDaFolha): string[] {
+  const periodos = ferias?.recibos.map(({ inicio, fim }) => `${diaBr(inicio)} a ${diaBr(fim)}`).join('; ')
+  if (!periodos) return []
+  return [
+    `Férias de ${periodos}: pagas no recibo de férias, à parte. Este demonstrativo paga ${avosPagos}/30 de salário.`,
+  ]
+}
+
+export function contrachequeDoMes(pedido: PedidoDoContracheque): DocumentoDePagamento {
+  const { ficha, r, competencia, empresa } = pedido
+  const { inss, irrf } = basesDoResultado(r)
+  return {
+    tipo: 'mensal',
+    competencia,
+    empresa,
+    pessoa: {
+      nome: ficha.nome,
+      matricula: ficha.matricula || null,
+      cargo: ficha.cargo || null,
+      cbo: pedido.cbo || null,
+      admissao: ficha.admissao || null,
+      cpf: mascararCpf(ficha.cpf),
+      posto: pedido.posto || null,
+    },
+    verbas: verbasDoMes(pedido),
+    totalProventos: totalDeProventos(r),
+    totalDescontos: r.descontos,
+    liquido: r.liquido,
+    bases: { salarioBase: r.salarioBase, baseInss: inss, baseFgts: inss, fgtsMes: r.fgts, baseIrrf: irrf },
+    mensagens: [...(pedido.mensagens ?? []), ...mensagemDasFerias(r)],
+    pagamento: pedido.pagamento ?? null,
+  }
+}

@@ -1,0 +1,85 @@
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { conferirContracheque } from '@/convencoes/contracheques/conferir'
+import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
+import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import type { Mes } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { compararTexto } from '@/data/texto/basico'
+import { leitorDaEmpresa } from '../calculo/leitorDaEmpresa'
+import type { FolhaFechada, LinhaDaFolhaFechada } from '../folhaFechada'
+import { leitorDosCodigos } from './codigosDasVerbas'
+import { contrachequeDoMes, empresaDoContracheque } from './contrachequeDoMes'
+
+export interface ContrachequeCongelado {
+  chave: string
+  funcionarioId: string
+  ficha: Funcionario | null
+  empresaId: string
+  postoId: string | null
+  postoNome: string
+  fechamentoId: string
+  contracheque: DocumentoDePagamento
+  naoFecha: boolean
+  motivosNaoFecha: string[]
+}
+
+interface LinhaPaga {
+  fechamento: FolhaFechada
+  linha: LinhaDaFolhaFechada
+}
+
+/** As linhas que valem no mês. Quem está no fechamento de uma empresa não conta de novo no de todas. */
+function linhasPagas(fechamentos: readonly FolhaFechada[], competencia: Mes): LinhaPaga[] {
+  const todas = fechamentos
+    .filter(fechamento => fechamento.competencia === competencia && !fechamento.reabertaEm)
+    .flatMap(fechamento => (fechamento.linhas ?? []).map(linha => ({ fechamento, linha })))
+    .filter(({ linha }) => linha.funcionarioId && linha.r)
+  const porEmpresa = todas.filter(({ fechamento }) => fechamento.empresaId)
+  const jaPagos = new Set(porEmpresa.map(({ linha }) => linha.funcionarioId))
+  return [...porEmpresa, ...todas.filter(({ linha }) => !jaPagos.has(linha.funcionarioId))]
+}
+
+interface MesFechado {
+  fechamentos: readonly FolhaFechada[]
+  competencia: Mes
+  fichas: readonly Funcionario[]
+  empresas: readonly Empresa[]
+  rubricas: readonly RubricaDaEmpresa[]
+}
+
+/** Os contracheques de um mês fechado: refeitos sempre das linhas pagas, com os códigos do dia do fechamento. */
+export function contrachequesCongelados({ fechamentos, competencia, fichas, empresas, rubricas }: MesFechado) {
+  const [fichaPorId, empresaPorId] = [mapaPorId(fichas), mapaPorId(empresas)]
+  const [empresaDe, codigosDe] = [leitorDaEmpresa(empresas), leitorDosCodigos(rubricas, competencia)]
+
+  function congelar({ fechamento, linha }: LinhaPaga): ContrachequeCongelado {
+    const { funcionarioId, postoId, postoNome, r } = linha
+    const ficha = fichaPorId.get(funcionarioId) ?? null
+    const empresaId = fechamento.empresaId || empresaDe(ficha ?? {})
+    const documento = contrachequeDoMes({
+      ...{ r, competencia, posto: postoNome },
+      ficha: { ...ficha, nome: ficha?.nome || linha.funcionarioNome || 'Colaborador' },
+      empresa: empresaDoContracheque(empresaPorId.get(empresaId)),
+      pagamento: fechamento.pagamentoEm ? { data: fechamento.pagamentoEm } : null,
+      codigos: codigosDe(empresaId, fechamento.fechadaEm),
+    })
+    const { fecha, motivos } = conferirContracheque(documento)
+    return {
+      ...{ funcionarioId, ficha, empresaId, postoId, postoNome, fechamentoId: fechamento.id },
+      chave: `${funcionarioId}|${empresaId}`,
+      contracheque: { ...documento, origem: 'congelado' },
+      naoFecha: !fecha,
+      motivosNaoFecha: motivos,
+    }
+  }
+
+  const porChave = new Map(
+    linhasPagas(fechamentos, competencia)
+      .map(congelar)
+      .map(item => [item.chave, item]),
+  )
+  return {
+    itens: [...porChave.values()].sort((a, b) => compararTexto(a.contracheque.pessoa.nome, b.contracheque.pessoa.nome)),
+    reabertos: fechamentos.filter(fechamento => fechamento.competencia === competencia && fechamento.reabertaEm),
+  }
+}

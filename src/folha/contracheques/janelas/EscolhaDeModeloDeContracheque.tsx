@@ -1,0 +1,160 @@
+import { Printer, Star } from 'lucide-react'
+import { useState } from 'react'
+import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
+import { type FormatoDaPrevia, PreviaDoContracheque } from '@/convencoes/contracheques/PreviaDoContracheque'
+import {
+  EM_PAISAGEM,
+  GRUPOS_DE_MODELOS,
+  MODELO_PADRAO,
+  MODELOS_DE_CONTRACHEQUE,
+  type ModeloDeContracheque,
+  modeloDeContracheque,
+  NO_CELULAR,
+} from '@/convencoes/contracheques/papel/modelos'
+import { paraImprimir, renderizarContracheques } from '@/convencoes/contracheques/papel/renderizar'
+import { abrirPapel } from '@/data/papel/abrir'
+import { juntarClasses } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { contrachequeDeExemplo } from '../contrachequeDeExemplo'
+import { situacaoDosValores } from '../holeritesDaPrevia'
+
+interface Props {
+  aberto: boolean
+  aoFechar: () => void
+  docs: readonly DocumentoDePagamento[]
+  /** O modelo de cada empresa, pelo id dela. */
+  padroes: Readonly<Record<string, string | null>>
+  aoUsarComoPadrao: (empresaIds: string[], modelo: string) => Promise<void>
+  podeMudarPadrao: boolean
+}
+
+const FORMATOS: Record<string, FormatoDaPrevia> = { [EM_PAISAGEM]: 'paisagem', [NO_CELULAR]: 'celular' }
+
+const ehMensal = ({ tipos }: ModeloDeContracheque) => tipos.includes('mensal')
+
+interface PropsDoCatalogo extends Pick<Props, 'padroes'> {
+  escolhido: string
+  aoEscolher: (id: string) => void
+}
+
+function Catalogo({ escolhido, padroes, aoEscolher }: PropsDoCatalogo) {
+  const comEstrela = Object.values(padroes)
+  return (
+    <nav
+      aria-label="Modelos"
+      className="relative max-h-40 space-y-3 overflow-y-auto p-0.5 sm:h-0 sm:max-h-none sm:min-h-full"
+    >
+      {GRUPOS_DE_MODELOS.map(grupo => (
+        <section key={grupo}>
+          <h4 className="mb-1 px-2 text-xs font-semibold text-slate-500">{grupo}</h4>
+          {MODELOS_DE_CONTRACHEQUE.filter(modelo => modelo.grupo === grupo).map(({ id, numero, nome, formato }) => (
+            <button
+              key={id}
+              type="button"
+              aria-pressed={id === escolhido}
+              onClick={() => aoEscolher(id)}
+              className={juntarClasses(
+                'block w-full rounded-md px-2 py-1.5 text-left text-sm',
+                id === escolhido ? 'bg-marca-50 text-marca-800' : 'text-slate-800 hover:bg-slate-50',
+              )}
+            >
+              <span className="flex items-center gap-1.5 font-medium">
+                {numero}. {nome}
+                {comEstrela.includes(id) && (
+                  <Star role="img" aria-label="padrão" size={13} className="shrink-0 fill-amber-400 text-amber-500" />
+                )}
+              </span>
+              <span className="text-xs text-slate-600">{formato}</span>
+            </button>
+          ))}
+        </section>
+      ))}
+    </nav>
+  )
+}
+
+function Amostra({ modelo, docs }: { modelo: ModeloDeContracheque } & Pick<Props, 'docs'>) {
+  const [primeiro] = docs
+  const mensal = ehMensal(modelo)
+  const congelados = docs.filter(({ origem }) => origem === 'congelado').length
+  const doc =
+    primeiro && (mensal ? primeiro : contrachequeDeExemplo(modelo.tipos[0]!, primeiro.empresa, primeiro.competencia))
+  const deExemplo = `Prévia com dados de EXEMPLO. Este modelo é para ${modelo.documento ?? 'outro documento'}, não para o pagamento do mês.`
+  return (
+    <div className="min-w-0 space-y-2">
+      <div>
+        <h4 className="font-semibold text-slate-900">
+          {modelo.numero}. {modelo.nome}
+        </h4>
+        <p className="text-sm text-slate-600">{modelo.paraQue}</p>
+      </div>
+      {doc && (
+        <>
+          <Aviso gravidade={!mensal ? 'info' : congelados === docs.length ? 'certo' : 'atencao'}>
+            {mensal ? situacaoDosValores(congelados, docs.length) : deExemplo}
+          </Aviso>
+          <PreviaDoContracheque
+            titulo={`Prévia do modelo ${modelo.nome}`}
+            html={renderizarContracheques(modelo.id, [doc])}
+            formato={FORMATOS[modelo.formato] ?? 'papel'}
+            altura="50vh"
+          />
+        </>
+      )}
+    </div>
+  )
+}
+
+function Escolha({ aoFechar, docs, padroes, aoUsarComoPadrao, podeMudarPadrao }: Props) {
+  const notify = useToast()
+  const [escolhido, setEscolhido] = useState<string | null>(null)
+  const [salvando, setSalvando] = useState(false)
+  const [primeiro] = docs
+  const modelo =
+    modeloDeContracheque(escolhido ?? padroes[primeiro?.empresa.id ?? '']) ?? modeloDeContracheque(MODELO_PADRAO)!
+  const empresaIds = [...new Set(docs.flatMap(({ empresa }) => empresa.id || []))]
+  const varios = docs.length > 1
+
+  function usarComoPadrao() {
+    setSalvando(true)
+    aoUsarComoPadrao(empresaIds, modelo.id).finally(() => setSalvando(false))
+  }
+
+  function imprimir() {
+    const html = paraImprimir(renderizarContracheques(modelo.id, docs))
+    const problema = abrirPapel(html, varios ? `os ${docs.length} contracheques` : 'o contracheque')
+    if (problema) notify(problema, 'error')
+  }
+
+  const botoes = (
+    <>
+      {podeMudarPadrao && (
+        <Botao
+          variante="secundario"
+          icone={<Star size={16} />}
+          disabled={salvando || !ehMensal(modelo) || !empresaIds.length}
+          onClick={usarComoPadrao}
+        >
+          Usar como padrão {empresaIds.length > 1 ? 'destas empresas' : 'da empresa'}
+        </Botao>
+      )}
+      <Botao icone={<Printer size={16} />} disabled={!ehMensal(modelo) || !primeiro} onClick={imprimir}>
+        {varios ? `Imprimir os ${docs.length}` : 'Imprimir'}
+      </Botao>
+    </>
+  )
+  const deQuem = primeiro && !varios ? primeiro.pessoa.nome : `${docs.length} pessoas`
+  return (
+    <Janela open size="lg" onClose={aoFechar} title={`Modelos de contracheque — ${deQuem}`} footer={botoes}>
+      <div className="grid gap-4 sm:grid-cols-[13rem_1fr]">
+        <Catalogo escolhido={modelo.id} padroes={padroes} aoEscolher={setEscolhido} />
+        <Amostra modelo={modelo} docs={docs} />
+      </div>
+    </Janela>
+  )
+}
+
+export const EscolhaDeModeloDeContracheque = (props: Props) => (props.aberto ? <Escolha {...props} /> : null)

@@ -1,0 +1,150 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { competenciaPorExtenso, quantidadeComNome } from '@/data/calendario/textos'
+import { BarraDeAndamento } from '@/data/trabalho/BarraDeAndamento'
+import { useTrabalhoLongo } from '@/data/trabalho/useTrabalhoLongo'
+import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { LinhaDaPrevia } from '../../previa/lista/linhasDaPrevia'
+import type { Previa } from '../../previa/tipos'
+import {
+  type PublicacaoPreparada,
+  prepararPublicacaoDosContracheques,
+  publicarContracheques,
+} from '../publicarContracheques'
+import { useContrachequesDaPrevia } from '../useContrachequesDaPrevia'
+
+const NADA_NOVO = 'Nada novo para publicar: todos já estavam iguais.'
+
+function Contagem({ plano }: { plano: PublicacaoPreparada }) {
+  const { publicar, mudaram, atualizados, iguais, soIdentificacao, semFechar, naoFecham } = plano
+  const linhas: [string, number][] = [
+    ['Novos', publicar.length - mudaram - atualizados],
+    ['Com valores diferentes dos já publicados', mudaram],
+    ['Só com a identificação atualizada (ninguém abriu ainda)', atualizados],
+    ['Já publicados, iguais', iguais - soIdentificacao],
+    ['Já abertos, com os mesmos valores: ficam como estão', soIdentificacao],
+    ['De fora: o mês ainda não foi fechado', semFechar],
+    ['De fora: a conta não fecha', naoFecham.length],
+  ]
+  return (
+    <dl className="divide-y divide-slate-100 text-sm">
+      {linhas
+        .filter(([, quantos]) => quantos)
+        .map(([rotulo, quantos]) => (
+          <div key={rotulo} className="flex justify-between gap-4 py-2">
+            <dt className="text-slate-700">{rotulo}</dt>
+            <dd className="font-semibold text-slate-900 tabular-nums">{quantos.toLocaleString('pt-BR')}</dd>
+          </div>
+        ))}
+    </dl>
+  )
+}
+
+function Ressalvas({
+  plano: { publicar, iguais, total, semFechar, comCienciaPerdida, naoFecham },
+}: {
+  plano: PublicacaoPreparada
+}) {
+  return (
+    <>
+      {!publicar.length && iguais === total && <Aviso gravidade="certo">{NADA_NOVO}</Aviso>}
+      {semFechar > 0 && <Aviso gravidade="info">Só se publica o que foi pago: feche o mês e publique de novo.</Aviso>}
+      {comCienciaPerdida > 0 && (
+        <Aviso>
+          {quantidadeComNome(comCienciaPerdida, 'pessoa já tinha dado', 'pessoas já tinham dado')} ciência da versão
+          anterior. A ciência será pedida de novo.
+        </Aviso>
+      )}
+      <ListaDeAvisos aVista={3}>
+        {naoFecham.map(({ id, nome, motivos }) => (
+          <Aviso key={id} gravidade="impede">
+            <b>{nome}</b>: {motivos.join(' ')}
+          </Aviso>
+        ))}
+      </ListaDeAvisos>
+    </>
+  )
+}
+
+interface Props {
+  previa: Previa
+  linhas: readonly LinhaDaPrevia[]
+  aoFechar: () => void
+}
+
+/** Prepara assim que a conta e as rubricas estão lidas, e de novo se alguém fecha ou reabre o mês com a janela aberta. */
+function usePublicacaoPreparada({ previa, linhas }: Props) {
+  const { contracheques, erro: dasRubricas } = useContrachequesDaPrevia(previa)
+  const { fechadasDoMes } = previa.contexto
+  const [feita, setFeita] = useState<{ de: unknown; plano?: PublicacaoPreparada; erro?: unknown }>()
+  const preparar = useEffectEvent(async () => prepararPublicacaoDosContracheques(contracheques!.itensAPublicar(linhas)))
+  const atual = feita?.de === fechadasDoMes ? feita : undefined
+  const falta = !atual && !!contracheques && !previa.carregando && !previa.erro
+  useEffect(() => {
+    if (!falta) return
+    preparar().then(
+      plano => setFeita({ de: fechadasDoMes, plano }),
+      erro => setFeita({ de: fechadasDoMes, erro }),
+    )
+  }, [falta, fechadasDoMes])
+  const falha = dasRubricas ?? atual?.erro
+  const erro = previa.erro ?? (falha ? mensagemDeErro(falha) : null)
+  return { plano: erro ? undefined : atual?.plano, erro }
+}
+
+export function JanelaDaPublicacao(props: Props) {
+  const { previa, aoFechar } = props
+  const { competencia, empresas } = previa
+  const { plano, erro } = usePublicacaoPreparada(props)
+  const notify = useToast()
+  const { ator } = useAuth()
+  const { andamento, rodar } = useTrabalhoLongo()
+  const quantos = plano?.publicar.length ?? 0
+
+  async function publicar() {
+    if (!plano) return
+    try {
+      const feitos = await rodar(({ aoAvancar }) => publicarContracheques(plano, ator?.nome, empresas, aoAvancar))
+      notify(`${quantidadeComNome(feitos ?? 0, 'documento publicado', 'documentos publicados')} no app e no portal.`)
+    } catch (falha) {
+      notify(mensagemDeErro(falha, 'publicar'), 'error')
+    }
+    // Depois de uma falha este plano já não vale: parte dele pode ter ido.
+    aoFechar()
+  }
+
+  const botoes = (
+    <>
+      <Botao variante="secundario" disabled={!!andamento} onClick={aoFechar}>
+        {quantos ? 'Cancelar' : 'Voltar'}
+      </Botao>
+      {quantos > 0 && (
+        <Botao disabled={!!andamento} onClick={publicar}>
+          Publicar {quantidadeComNome(quantos, 'contracheque', 'contracheques')}
+        </Botao>
+      )}
+    </>
+  )
+  const titulo = `Publicar os contracheques de ${competenciaPorExtenso(competencia)}`
+  return (
+    <Janela open onClose={() => andamento || aoFechar()} title={titulo} footer={botoes}>
+      <div className="space-y-3">
+        <p className="text-sm text-slate-600">Cada pessoa vê só o seu, no aplicativo e no Portal do Colaborador.</p>
+        {erro && (
+          <Aviso gravidade="impede" papel="alert">
+            Não foi possível preparar a publicação: {erro}
+          </Aviso>
+        )}
+        {!plano && !erro && <Esqueleto linhas={2} />}
+        {plano && <Contagem plano={plano} />}
+        {plano && <Ressalvas plano={plano} />}
+        <BarraDeAndamento rotulo="Publicando" andamento={andamento} />
+      </div>
+    </Janela>
+  )
+}

@@ -1,0 +1,52 @@
+import { useEffect, useMemo } from 'react'
+import { padraoEscolhido, useConfigDeContracheques } from '@/convencoes/contracheques/useConfigDeContracheques'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { fechaAFolha } from '../../direitos'
+import type { LinhaDaPrevia } from '../../previa/lista/linhasDaPrevia'
+import type { Previa } from '../../previa/tipos'
+import { useContrachequesDaPrevia } from '../useContrachequesDaPrevia'
+import { EscolhaDeModeloDeContracheque } from './EscolhaDeModeloDeContracheque'
+
+interface Props {
+  previa: Previa
+  linhas: readonly LinhaDaPrevia[]
+  aoFechar: () => void
+}
+
+/** A escolha do modelo, ligada aos padrões que cada empresa guardou. */
+export function JanelaDosModelos({ previa, linhas, aoFechar }: Props) {
+  const notify = useToast()
+  const { ator } = useAuth()
+  const { cfg, salvarPadrao } = useConfigDeContracheques()
+  const { contracheques, erro } = useContrachequesDaPrevia(previa)
+  const docs = useMemo(
+    () => (contracheques ? linhas.map(contracheques.contrachequeDaPessoa) : []),
+    [linhas, contracheques],
+  )
+  const empresaIds = [...new Set(docs.map(({ empresa }) => empresa.id ?? ''))]
+
+  useEffect(() => {
+    if (!erro) return
+    notify(mensagemDeErro(erro, 'montar os documentos'), 'error')
+    aoFechar()
+  }, [erro, notify, aoFechar])
+
+  const usarComoPadrao = (ids: string[], modelo: string) =>
+    salvarPadrao(ids, 'mensal', modelo).then(
+      () => notify('Padrão gravado.'),
+      falha => notify(mensagemDeErro(falha, 'gravar o padrão'), 'error'),
+    )
+
+  return (
+    <EscolhaDeModeloDeContracheque
+      aberto={!!contracheques}
+      aoFechar={aoFechar}
+      docs={docs}
+      padroes={Object.fromEntries(empresaIds.map(id => [id, padraoEscolhido(cfg, id, 'mensal')]))}
+      aoUsarComoPadrao={usarComoPadrao}
+      podeMudarPadrao={!!ator && fechaAFolha(ator)}
+    />
+  )
+}

@@ -1,0 +1,119 @@
+import { gravarDocumento, horaDoServidor, lerConsulta, onde } from '@nuvem/cliente/banco'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { Empresa } from '@/cadastro/tipos'
+import { hashDoContracheque } from '@/convencoes/contracheques/assinaturas'
+import { conferirContracheque } from '@/convencoes/contracheques/conferir'
+import {
+  COLECAO_CONTRACHEQUES,
+  COLECAO_PORTAL_MARCAS,
+  type Contracheque,
+  idDoContracheque,
+  origemCongelada,
+  semLogoDaEmpresa,
+} from '@/convencoes/contracheques/contracheque'
+import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
+import {
+  type EntradaDaPublicacao,
+  type PlanoDePublicacao,
+  planoDePublicacaoDosContracheques,
+} from '@/convencoes/contracheques/planoDePublicacao'
+import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
+import { consultaDaPessoa } from '@/data/leituras/portao'
+import { docDoAmbiente } from '@/data/leituras/referencias'
+import { type Andamento, emFatias } from '@/data/trabalho/emFatias'
+import { lerAtorAtual } from '@/sessao/atual'
+
+const COMPETENCIAS_POR_CONSULTA = 10
+const POR_GRAVACAO = 400
+
+export type ItemAPublicar = Pick<EntradaDaPublicacao, 'funcionarioId' | 'empresaId' | 'documento'>
+export type PublicacaoPreparada = PlanoDePublicacao & { total: number }
+type EmpresaComMarca = Pick<Empresa, 'id' | 'nome' | 'logoDataUrl' | 'cor'>
+
+/** Só do servidor: pela cópia do aparelho, um contracheque com ciência pareceria novo e seria gravado por cima. */
+async function lerPublicados(documentos: readonly DocumentoDePagamento[]): Promise<Map<string, Contracheque>> {
+  const ator = lerAtorAtual()
+  if (!ator) throw new ErroDaNuvem('unauthenticated', 'Entre no sistema para continuar.')
+  const competencias = [...new Set(documentos.filter(doc => origemCongelada(doc.origem)).map(doc => doc.competencia))]
+  const publicados = new Map<string, Contracheque>()
+  for (let i = 0; i < competencias.length; i += COMPETENCIAS_POR_CONSULTA) {
+    const destas = onde('competencia', 'in', competencias.slice(i, i + COMPETENCIAS_POR_CONSULTA))
+    const { docs } = await lerConsulta(consultaDaPessoa(ator, COLECAO_CONTRACHEQUES, destas), { de: 'servidor' })
+    for (const doc of docs) publicados.set(doc.id, doc.data<Contracheque>())
+  }
+  return publicados
+}
+
+export async function prepararPublicacaoDosContracheques(
+  itens: readonly ItemAPublicar[],
+): Promise<PublicacaoPreparada> {
+  const entradas = await emFatias(itens, async ({ funcionarioId, empresaId, documento }) => ({
+    ...{ funcionarioId, empresaId, documento, origem: documento.origem },
+    id: idDoContracheque(empresaId, documento.competencia, documento.tipo, funcionarioId),
+    hash: await hashDoContracheque(documento),
+  }))
+  const publicados = await lerPublicados(itens.map(({ documento }) => documento))
+  return { ...planoDePublicacaoDosContracheques(entradas, publicados), total: entradas.length }
+}
+
+function exigirQueFechem(entradas: readonly EntradaDaPublicacao[]): void {
+  for (const { documento } of entradas) {
+    const { fecha, motivos } = conferirContracheque(documento)
+    if (fecha) continue
+    throw new Error(
+      `O contracheque de ${documento.pessoa.nome || 'uma pessoa'} não fecha (${motivos[0] ?? 'linhas × total'}) — nada foi publicado. Prepare a publicação de novo.`,
+    )
+  }
+}
+
+const registro = (
+  { id, funcionarioId, empresaId, documento, hash }: EntradaDaPublicacao,
+  autor: string,
+): ItemDoLote => ({
+  ...{ name: COLECAO_CONTRACHEQUES, id, criar: true, substituir: true, semLog: true },
+  data: {
+    ...{ funcionarioId, empresaId, hash, competencia: documento.competencia, tipo: documento.tipo },
+    documento: semLogoDaEmpresa(documento),
+    publicadoEm: horaDoServidor(),
+    publicadoPor: autor,
+    ciencia: null,
+    abertoEm: null,
+  },
+})
+
+const parouNoMeio = (feitos: number, total: number, erro: unknown) =>
+  new Error(
+    `A publicação parou no meio: ${feitos} de ${total} contracheque(s) já estão publicados; os outros ${total - feitos} não. Publique de novo — só os que faltam vão. (${erro instanceof Error ? erro.message : erro})`,
+    { cause: erro },
+  )
+
+async function gravarMarca({ id, nome, logoDataUrl, cor }: EmpresaComMarca): Promise<void> {
+  const marca = { nome: nome ?? '', logoDataUrl: logoDataUrl ?? null, cor: cor ?? null, atualizadoEm: horaDoServidor() }
+  try {
+    await gravarDocumento(docDoAmbiente(COLECAO_PORTAL_MARCAS, id), marca)
+  } catch (erro) {
+    console.warn('portal: marca da empresa não gravada', erro)
+  }
+}
+
+/** Uma fatia depois da outra: se uma falha, sabe-se quantos foram, e publicar de novo manda só o resto. */
+export async function publicarContracheques(
+  { publicar }: Pick<PlanoDePublicacao, 'publicar'>,
+  autor: string | null | undefined,
+  empresas: readonly EmpresaComMarca[],
+  aoAvancar?: (andamento: Andamento) => void,
+): Promise<number> {
+  exigirQueFechem(publicar)
+  const total = publicar.length
+  for (let feitos = 0; feitos < total; feitos += POR_GRAVACAO) {
+    aoAvancar?.({ feitos, total })
+    try {
+      await gravarEmLote(publicar.slice(feitos, feitos + POR_GRAVACAO).map(entrada => registro(entrada, autor || 'DP')))
+    } catch (erro) {
+      throw feitos ? parouNoMeio(feitos, total, erro) : erro
+    }
+  }
+  const publicaram = new Set(publicar.map(({ empresaId }) => empresaId))
+  for (const empresa of empresas) if (publicaram.has(empresa.id)) await gravarMarca(empresa)
+  return total
+}
