@@ -1,5 +1,4 @@
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
-import { SERVICOS } from '../demonstracao/empresas'
 import type { Funcionario } from '../tipos'
 import { vinculoPadrao } from '../vinculo'
 
@@ -18,14 +17,13 @@ function repetida({ nome, cpf, tel, cargo }: Funcionario, i: number) {
   return i % 2 ? { nome: emMaiusculas.split(' ').slice(0, 2).join(' '), cargo } : { nome: emMaiusculas, cpf, tel }
 }
 
-/** O que uma planilha importada há tempos deixou no cadastro, para a faxina ter o que achar. */
+/** O que uma planilha importada há tempos deixou no cadastro, para a faxina ter o que achar. Ela não dizia a empresa. */
 function gerar(_: string, acervo: Acervo) {
   const pessoas = new Map(acervo<Funcionario>('funcionarios').map(pessoa => [pessoa.id, pessoa]))
   const repetidas = DUAS_VEZES.flatMap(id => pessoas.get(id) ?? []).map(repetida)
   return [...NUNCA_FORAM_GENTE, ...repetidas].map((sobra, i) =>
     documento('funcionarios', {
       id: `sobra-${i + 1}`,
-      empresaId: SERVICOS,
       vinculo: vinculoPadrao,
       status: 'Ativo',
       ...sobra,

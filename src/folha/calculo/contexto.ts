@@ -1,3 +1,4 @@
+import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
@@ -20,6 +21,8 @@ export interface MesPedido {
   /** Vazia ou nula: todas. */
   empresaId: string | null
   hoje: Dia
+  /** Quem lê só algumas empresas não sabe se há outras. */
+  soAlgumasEmpresas?: boolean
 }
 
 /** O fechamento da empresa no mês, ainda que reaberto: o corte e o que se pagou continuam nele. */
@@ -46,7 +49,7 @@ export function montadorDoContexto() {
   const lembrar = <R>(nome: string, entradas: unknown[], calcular: () => R) => memoria(nome, entradas, calcular) as R
 
   return (pedido: MesPedido, registros: RegistrosDaFolha, ponto: RegistrosDoPonto, baseLegal: BaseParaCalculo) => {
-    const { competencia, hoje } = pedido
+    const { competencia, hoje, soAlgumasEmpresas = false } = pedido
     const empresaId = pedido.empresaId ?? ''
     const { empresas, fechadas, postos, escalas, contratos, riscos, zeradas, motivos, liberacoes } = registros
     const config = lembrar(
@@ -54,7 +57,8 @@ export function montadorDoContexto() {
       [registros.config],
       (): ParametrosDoDp => ({ ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }),
     )
-    const empresaDe = leitorDaEmpresa(empresas)
+    const empresaDe = leitorDaEmpresa(soAlgumasEmpresas ? [] : empresas)
+    const semEmpresa = (ficha: Funcionario) => empresas.length > 0 && !empresaDe(ficha)
     const folhasDe = (mes: Mes, linhas: RegistrosDaFolha['linhasDoMes']): FolhaFechada[] =>
       lembrar(`folhas ${mes === competencia}`, [mes, fechadas, linhas], () =>
         comAsLinhas(
@@ -73,16 +77,16 @@ export function montadorDoContexto() {
       ),
     )
     return {
-      ...{ competencia, empresaId, hoje, baseLegal, config, empresas, empresaDe, ponto, liberacoes },
+      ...{ competencia, empresaId, hoje, baseLegal, config, empresas, empresaDe, semEmpresa, ponto, liberacoes },
       ...{ fechadas, fechadasDoMesAnterior, adiantamentos, lancamentosGravados },
       fechadasDoMes: folhasDe(competencia, registros.linhasDoMes),
       coberturas: registros.coberturas,
       /** Todas as fichas, de qualquer empresa. */
       quadro: lembrar('quadro', [registros.funcionarios], () => mapaPorId(registros.funcionarios)),
       /** As da empresa pedida, por nome, estejam ou não na folha do mês. */
-      funcionarios: lembrar('funcionarios', [registros.funcionarios, empresas, empresaId], () =>
+      funcionarios: lembrar('funcionarios', [registros.funcionarios, empresas, empresaId, soAlgumasEmpresas], () =>
         registros.funcionarios
-          .filter(ficha => !empresaId || empresaDe(ficha) === empresaId)
+          .filter(ficha => (empresaId ? empresaDe(ficha) === empresaId : !semEmpresa(ficha)))
           .sort((a, b) => compararTexto(a.nome, b.nome) || compararTexto(a.id, b.id)),
       ),
       encargosDe: (id: string) =>

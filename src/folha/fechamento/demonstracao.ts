@@ -73,7 +73,16 @@ const FECHAMENTOS: [mesesAtras: number, empresaId: string, Fechar][] = [
 ]
 
 export const parte: ParteDaDemonstracao = {
-  depoisDe: ['escalas/agenda', 'ponto/lotes', 'cadastro/importacao', 'convencoes', 'folha/contrato', 'folha/lancamentos', 'folha/adiantamento'],
+  depoisDe: [
+    'escalas/agenda',
+    'ponto/lotes',
+    'cadastro/importacao',
+    'convencoes',
+    'folha/contrato',
+    'folha/lancamentos',
+    'folha/adiantamento',
+    'folha/previa',
+  ],
   gerar(hoje, acervo) {
     const feitos: DocumentoDeExemplo[] = []
     const lidas = new Map<string, unknown[]>()

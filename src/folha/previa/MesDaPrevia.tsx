@@ -70,7 +70,7 @@ function NumerosDoMes({ linhas, situacao, aoEscolher }: PropsDosNumeros) {
           valor: formatarCentavos(liquido),
           apoio: pluralizar(pessoas, 'pessoa', 'pessoas'),
         },
-        { rotulo: 'Custo da empresa', valor: formatarCentavos(custo), apoio: 'com encargos e benefícios' },
+        { rotulo: 'Custo da empresa', valor: formatarCentavos(custo), apoio: 'com encargos e vales' },
         ...(['com-alerta', 'com-faltas', 'hora-extra', 'mes-parcial'] as const).map(daSituacao),
       ]}
     />
@@ -106,7 +106,7 @@ export function MesDaPrevia({ previa }: { previa: Previa }) {
           . Para incluir, reabra a competência.
         </Aviso>
       )}
-      <div className="grid items-start gap-3 lg:grid-cols-2">
+      <div className="grid gap-2">
         <PassosDoMes previa={previa} linhas={linhas} />
         <CheckupDoMes previa={previa} />
       </div>

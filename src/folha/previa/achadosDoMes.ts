@@ -82,7 +82,7 @@ export function achadosDasPessoas(
   const deGente = (nivel: AchadoDoCheckup['nivel'], chave: string, casos: string[], oQue: string) =>
     achado(nivel, chave, casos, `pessoa ${oQue}`, `pessoas ${oQue}`)
   const semEmpresa = [...contexto.quadro.values()].filter(
-    ficha => !contexto.empresaDe(ficha) && ehEmpregado(ficha) && contaNoMes(ficha, contexto.competencia, contexto.hoje),
+    ficha => contexto.semEmpresa(ficha) && ehEmpregado(ficha) && contaNoMes(ficha, contexto.competencia, contexto.hoje),
   )
   const comSalario = pessoas.map(({ func, salarioContratualCentavos }) => ({
     ...{ nome: func.nome, cargo: func.cargo },
@@ -112,7 +112,7 @@ export function achadosDasPessoas(
     ...deGente(
       'ressalva',
       'sem-empresa',
-      contexto.empresaId ? semEmpresa.map(({ nome }) => nome) : [],
+      semEmpresa.map(({ nome }) => nome),
       'sem empresa na ficha, fora da folha de todas',
     ),
     ...deGente('nota', 'outros-vinculos', outrosVinculos, 'com vínculo que esta folha não paga'),

@@ -5,6 +5,7 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import type { Andamento } from '@/data/trabalho/emFatias'
 import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
+import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { calcularMes, type LinhaDoMes, type MesCalculado } from '../calculo/calcularMes'
@@ -34,6 +35,7 @@ function mesPronto(contexto: ContextoDaFolha, mes: MesCalculado): MesPronto {
 /** O mês, ao vivo. A cada mudança refaz só a conta de quem mudou, e até lá mostra a de antes. */
 export function usePrevia(competencia: Mes, empresaId: string) {
   const hoje = diaNoFuso(useAgora(UM_MINUTO))
+  const soAlgumasEmpresas = !!useAuth().ator?.permissoes?.empresasPermitidas?.length
   const baseLegal = useFonteDaBase()
   const { registros, ponto, erro: daLeitura } = useRegistrosDaFolha(competencia)
   const [montar] = useState(montadorDoContexto)
@@ -55,14 +57,14 @@ export function usePrevia(competencia: Mes, empresaId: string) {
       setDaConta(null)
     }
     Promise.resolve()
-      .then(() => calcular(montar({ competencia, empresaId, hoje }, registros, ponto, baseLegal)))
+      .then(() => calcular(montar({ competencia, empresaId, hoje, soAlgumasEmpresas }, registros, ponto, baseLegal)))
       .catch(erro => {
         // O cabeçalho de um fechamento pode chegar um instante antes das linhas: a conta sai quando elas chegarem.
         if (!parada.signal.aborted && classeDoErro(erro) !== 'unavailable')
           setDaConta(`Não consegui calcular a folha (${motivoDoErro(erro)}).`)
       })
     return () => parada.abort()
-  }, [competencia, empresaId, hoje, registros, ponto, baseLegal, montar, memoria])
+  }, [competencia, empresaId, hoje, soAlgumasEmpresas, registros, ponto, baseLegal, montar, memoria])
 
   const erro = daLeitura ?? daConta
   const previa = useMemo((): Previa | null => {

@@ -8,20 +8,22 @@ import { ChipsDeMarcadores } from './ChipsDeMarcadores'
 import type { LinhaDaPrevia } from './linhasDaPrevia'
 import type { NomesDaPrevia } from './recorte'
 
-const APOIO = 'block text-xs font-normal text-slate-600'
+const APOIO = 'block truncate text-xs font-normal text-slate-600'
 const TOM_DA_SITUACAO: Record<string, Tom> = { [SITUACAO_DESLIGADO]: 'neutro', [SITUACAO_FERIAS]: 'info' }
 
 function Colaborador({ func, r, marcadores }: LinhaDaPrevia) {
   const situacao = normalizarSituacao(func.status)
   return (
     <>
-      <span className="block font-medium">{func.nome}</span>
+      <span className="block font-medium whitespace-normal">{func.nome}</span>
       <span className={APOIO}>{func.cargo || 'Sem cargo'}</span>
       <span className="mt-1 flex flex-wrap gap-1 empty:hidden">
         {situacao !== SITUACAO_ATIVO && <Selo tom={TOM_DA_SITUACAO[situacao] ?? 'atencao'}>{situacao}</Selo>}
         <ChipsDeMarcadores marcadores={marcadores.filter(id => id !== 'com-faltas')} />
       </span>
-      {r.avosPagos < 30 && r.motivoAvos && <span className={APOIO}>{r.motivoAvos}</span>}
+      {r.avosPagos < 30 && r.motivoAvos && (
+        <span className="block text-xs whitespace-normal text-slate-600">{r.motivoAvos}</span>
+      )}
     </>
   )
 }
@@ -65,7 +67,7 @@ const valor = (
 
 export const colunasDaPrevia = (nomes: NomesDaPrevia): Coluna<LinhaDaPrevia>[] => [
   {
-    ...{ key: 'nome', header: 'Colaborador', sortable: true, cede: { peso: 3, minimoPx: 180 } },
+    ...{ key: 'nome', header: 'Colaborador', sortable: true, cede: { peso: 3, minimoPx: 215 } },
     accessor: ({ func }) => func.nome,
     render: Colaborador,
   },

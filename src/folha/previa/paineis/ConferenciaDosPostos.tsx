@@ -6,7 +6,6 @@ import { deleteItem, setItem } from '@/data/gravacao/itens'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
-import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -138,21 +137,18 @@ export function ConferenciaDosPostos({ previa, nomes, postoFiltrado, aoFiltrar }
         </b>
         {conferencia.texto && ` · ${conferencia.texto}`}
       </p>
-      <ListaLonga
-        itens={estados}
-        idDe={chaveDoPosto}
-        className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3 xl:grid-cols-4"
-      >
-        {posto => (
+      <div className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3 xl:grid-cols-4">
+        {estados.map(posto => (
           <CartaoDoPosto
+            key={chaveDoPosto(posto)}
             previa={previa}
             posto={posto}
             apoio={apoioDe(posto)}
             filtrado={posto.postoId === postoFiltrado}
             aoFiltrar={aoFiltrar}
           />
-        )}
-      </ListaLonga>
+        ))}
+      </div>
     </section>
   )
 }

@@ -7,7 +7,6 @@ export function ListaCurta<T>({ itens, children }: { itens: readonly T[]; childr
   return (
     <ul className="space-y-1 text-sm text-slate-700">
       {itens.slice(0, A_VISTA).map((item, i) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: só texto, e os nomes podem se repetir
         <li key={i}>{children(item)}</li>
       ))}
       {itens.length > A_VISTA && <li className="text-slate-600">e mais {itens.length - A_VISTA}</li>}

@@ -17,7 +17,6 @@ export const QuadroDeValores = ({
     <h3 className="mb-1 font-semibold">{titulo}</h3>
     <dl className="flex flex-1 flex-col gap-1">
       {linhas.map(({ rotulo, centavos, total }, i) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: dois lançamentos podem ter o mesmo rótulo
         <div
           key={i}
           className={juntarClasses(

@@ -1,0 +1,80 @@
+import {
+  apagarDocumento,
+  atualizarDocumento,
+  documentoPorCaminho,
+  gravarDocumento,
+  lerDocumento,
+} from '@nuvem/cliente/banco'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { podeEscrever } from '@nuvem/comum/acesso'
+import type { DadosCrus } from '@nuvem/comum/valores'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { montarAtor } from '@/sessao/permissoes/ator'
+import { acesso } from './acesso'
+
+const servidor = await abrirServidorDosTestes()
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const RECUSADA = { code: 'permission-denied' }
+const DISPENSA = { dispensa: { porUid: servidor.uids.RH, motivo: 'já foi acertado' } }
+const RECADO = { competencia: '2026-10', funcionarioId: 'ana', ultimaMudancaEm: 'ontem' }
+
+/** Sem `antes`, cria; sem `mudanca`, apaga. */
+type Tentativa = [quem: PapelDeTeste, colecao: string, antes: DadosCrus | null, mudanca: DadosCrus | null]
+let tentativas = 0
+
+async function tentar(...[papel, colecao, antes, mudanca]: Tentativa) {
+  const id = `t${++tentativas}`
+  if (antes) await servidor.banco.semGatilhos().gravar(`${RAIZ}/${colecao}/${id}`, antes)
+  const alvo = documentoPorCaminho((await entrarNoTeste(servidor, papel)).banco, RAIZ, colecao, id)
+  if (!mudanca) await apagarDocumento(alvo)
+  else await (antes ? atualizarDocumento(alvo, mudanca) : gravarDocumento(alvo, mudanca))
+  return servidor.banco.ler(`${RAIZ}/${colecao}/${id}`)
+}
+
+const DO_SERVIDOR = ['folhas_fechadas', 'folhas_fechadas_versoes', 'adiantamentos_fechados', 'folhas_complementares']
+  .flatMap(colecao => [colecao, `${colecao}_linhas`])
+  .concat('lancamentos_previa')
+
+test.each(DO_SERVIDOR)('nem o Admin grava em %s, e a operação não a lê', async colecao => {
+  await expect(tentar('Admin', colecao, { total: 1 }, { total: 2 })).rejects.toMatchObject(RECUSADA)
+  const { banco } = await entrarNoTeste(servidor, 'Operacional')
+  await expect(lerDocumento(documentoPorCaminho(banco, RAIZ, colecao, `t${tentativas}`))).rejects.toMatchObject(
+    RECUSADA,
+  )
+})
+
+test.each<Tentativa>([
+  ['RH', 'folha_pedidos', { estado: 'preparado' }, { estado: 'lancado' }],
+  ['Financeiro', 'folha_pedidos', { estado: 'lancado' }, null],
+  ['RH', 'contracheques', null, { funcionarioId: 'ana', ciencia: { em: 'hoje' } }],
+  ['RH', 'contracheques', { funcionarioId: 'ana' }, null],
+  ['RH', 'recados_do_mes_fechado', RECADO, { ...DISPENSA, ultimaMudancaEm: 'nunca' }],
+  ['Admin', 'recados_do_mes_fechado', RECADO, DISPENSA],
+  ['Operacional', 'folha_liberacoes', null, { postoId: 'p' }],
+])('%s não passa em %s', (...tentativa) => expect(tentar(...tentativa)).rejects.toMatchObject(RECUSADA))
+
+test.each<Tentativa>([
+  ['Financeiro', 'folha_pedidos', { estado: 'preparado' }, { estado: 'lancado' }],
+  ['RH', 'recados_do_mes_fechado', RECADO, DISPENSA],
+])('%s grava em %s', async (...tentativa) => expect(await tentar(...tentativa)).toMatchObject(tentativa[3]!))
+
+test('quem conferiu o posto, é o servidor que diz', async () =>
+  expect(await tentar('RH', 'folha_liberacoes', null, { liberadoPor: 'o diretor' })).not.toMatchObject({
+    liberadoPor: 'o diretor',
+  }))
+
+test.each([
+  ['a sua empresa', { empresasPermitidas: ['e1'] }, true],
+  ['outra empresa', { empresasPermitidas: ['e2'] }, false],
+  ['só alguns postos', { postosPermitidos: ['p'] }, false],
+])('conferir com limite: %s', (_, permissoes, pode) => {
+  const quem = montarAtor({
+    conta: { uid: 'u1', email: null, tipo: 'pessoa', daEquipe: false, funcionarioId: null },
+    ...{ orgId: 'casa', grupos: [] },
+    perfil: { uid: 'u1', nome: 'Ana', role: 'RH', ativo: true, permissoes },
+  })
+  expect(
+    podeEscrever(acesso.folha_liberacoes, quem, { id: 'x', antes: null, depois: { empresaId: 'e1', postoId: 'p' } }),
+  ).toBe(pode)
+})

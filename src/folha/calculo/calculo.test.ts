@@ -1,0 +1,347 @@
+import { describe, expect, test } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
+import { baseComPublicadas } from '@/data/base/fonte'
+import type { Dia } from '@/data/calendario/dias'
+import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
+import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
+import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
+import { checkupDoMes } from '../previa/checkupDoMes'
+import { comoFoiCalculado } from '../previa/pessoa/comoFoiCalculado'
+import { calcularMes, calcularMesDeUmaVez, type LinhaDoMes } from './calcularMes'
+import { contextoDoAcervo } from './contextoDoAcervo'
+import { estimativaRetroativaDeRisco } from './estimativaRetroativaDeRisco'
+import { resultadoDeTeste } from './paraTestes'
+import { calcularPessoaDaPrevia, comSalario } from './pessoaDaPrevia'
+import { somasFecham } from './resultado'
+import { resumoDoResultado } from './resumoDoResultado'
+
+const ANA: Funcionario = {
+  ...{ id: 'ana', nome: 'Ana', empresaId: 'e1', admissao: '2024-03-04', vinculo: 'CLT - Prazo Indeterminado' },
+  ...{ salarioCentavos: 250240, adicionalPericulosidade: true },
+}
+
+type Colecoes = Record<string, object[]>
+
+function contextoDe(ficha: Partial<Funcionario> = {}, colecoes: Colecoes = {}, competencia = '2026-11') {
+  const todas: Colecoes = {
+    empresas: [{ id: 'e1', nome: 'Guarda' }],
+    funcionarios: [{ ...ANA, ...ficha }],
+    ...colecoes,
+  }
+  const acervo = <T>(colecao: string) => (todas[colecao] ?? []).map((dados, i) => ({ id: `${i}`, ...dados }) as T)
+  return contextoDoAcervo(acervo, { competencia, empresaId: 'e1', hoje: '2027-02-10' })
+}
+
+/** Toda conta deste arquivo passa pelas somas, e a explicação dela tem de dar o líquido. */
+function conta(...argumentos: Parameters<typeof contextoDe>) {
+  const contexto = contextoDe(...argumentos)
+  const pessoa = calcularPessoaDaPrevia(contexto, contexto.funcionarios[0]!)
+  expect(somasFecham(pessoa.r)).toBe(true)
+  expect(comoFoiCalculado({ ...pessoa, agora: pessoa }).reduce((soma, { centavos }) => soma + centavos, 0)).toBe(
+    pessoa.r.liquido,
+  )
+  return pessoa.r
+}
+
+const dela = { funcionarioId: 'ana' }
+const lancado = (...lancamentos: [natureza: string, resto: object][]) => ({
+  lancamentos_previa: lancamentos.map(([natureza, resto]) => ({
+    ...dela,
+    natureza,
+    competencia: '2026-11',
+    situacao: 'ativo',
+    valorCentavos: 0,
+    ...resto,
+  })),
+})
+const faltou = (...dias: Dia[]) => ({ ocorrencias: dias.map(data => ({ ...dela, data, status: 'Falta' })) })
+const guardado = (colecao: string, cabecalho: { competencia: string } & Record<string, unknown>, linhas: object[]) => {
+  const id = `${cabecalho.competencia}__e1`
+  return {
+    [colecao]: [{ ...cabecalho, id, empresaId: 'e1', linhasGuardadas: { versao: 'v', total: linhas.length } }],
+    [`${colecao}_linhas`]: linhas.map(linha => ({
+      registroId: id,
+      versao: 'v',
+      competencia: cabecalho.competencia,
+      linha,
+    })),
+  }
+}
+
+test('o vigilante com periculosidade e mais nada', () =>
+  expect(conta()).toMatchObject({
+    periculosidade: 75072,
+    inss: 27897,
+    irrf: 0,
+    fgts: 26025,
+    liquido: 297415,
+    competenciaIrrf: '2026-12',
+  }))
+
+const SIMPLES = { adicionalPericulosidade: false }
+const FILHO = { filhosSalarioFamilia: [{ nascimento: '2020-01-01' }] }
+
+test.each<[string, Partial<Funcionario>, Colecoes, object]>([
+  [
+    'admitida no dia 11: os adicionais seguem os avos',
+    { admissao: '2026-11-11' },
+    {},
+    { avosPagos: 20, salarioBase: 166827, periculosidade: 50048 },
+  ],
+  [
+    'a falta vale 1/30 do mês cheio e sai da base',
+    {},
+    faltou('2026-11-10'),
+    { descontoFaltas: 10844, baseInssCentavos: 314468, fgts: 25157 },
+  ],
+  [
+    'acima do teto do INSS',
+    { ...SIMPLES, salarioCentavos: 1_200_000 },
+    {},
+    { inss: 98809, baseIrrfCentavos: 1_101_191, irrf: 211_955 },
+  ],
+  [
+    'o aprendiz tem 2% de FGTS',
+    { ...SIMPLES, salarioCentavos: 100_000, vinculo: 'Jovem Aprendiz' },
+    {},
+    { fgts: 2000 },
+  ],
+  ['a cota de quem ganha pouco', { ...SIMPLES, ...FILHO, salarioCentavos: 170_000 }, {}, { salarioFamilia: 6754 }],
+  ['meio mês não põe ninguém abaixo do teto da cota', { ...FILHO, admissao: '2026-11-21' }, {}, { salarioFamilia: 0 }],
+  [
+    '3:30 de extra, com o DSR',
+    {},
+    lancado(['horaExtraMes', { quantidadeMinutos: 210 }]),
+    { horaExtra: 7763, dsrHoraExtra: 2363 },
+  ],
+  [
+    'o reembolso só muda o líquido',
+    {},
+    lancado(['reembolso', { valorCentavos: 5000 }]),
+    { proventos: 325312, inss: 27897, liquido: 302415 },
+  ],
+  [
+    'o prêmio não entra no INSS',
+    {},
+    lancado(['premio', { valorCentavos: 5000 }]),
+    { proventos: 330312, baseInssCentavos: 325312 },
+  ],
+  [
+    'o desconto maior que o líquido fica para depois',
+    {},
+    lancado(['descontoAvulso', { valorCentavos: 300_000 }]),
+    { liquido: 0, descontoAdiado: 2585, lancamentos: [{ valorCentavos: 297415, pedidoCentavos: 300_000 }] },
+  ],
+  [
+    'e o mês seguinte o desconta',
+    {},
+    guardado('folhas_fechadas', { competencia: '2026-10' }, [
+      { ...dela, r: resultadoDeTeste({ descontoAdiado: 2585 }) },
+    ]),
+    { descontoDoMesAnterior: 2585, liquido: 294830 },
+  ],
+  [
+    'afastada pelo INSS: a empresa paga 15 dias',
+    {},
+    { escalas_zeradas: [{ ...dela, inicio: '2026-11-06', fim: null, fimBusca: '9999-12-31', motivo: 'inss-doenca' }] },
+    { avosPagos: 20, avosDeAfastamento: 10 },
+  ],
+  [
+    'o vale não é cobrado nem pago no dia da falta',
+    { usaVT: true, usaVR: true, perfilBeneficioId: 'vigilante' },
+    faltou('2026-11-10'),
+    { vtDiasPagos: 14, descontoVT: 13440, diasComBeneficio: 14, descontoVR: 8400, custoVREmpresa: 33600 },
+  ],
+  [
+    'o vale que não se desconta é custo da empresa',
+    { usaVT: true, perfilBeneficioId: 'vigilante' },
+    lancado(['naoDescontar', { verbaZerada: 'descontoVT' }]),
+    { descontoVT: 0, custoVTEmpresa: 14400 },
+  ],
+])('%s', (_, ficha, colecoes, esperado) => expect(conta(ficha, colecoes)).toMatchObject(esperado))
+
+const PAGO = [{ ...dela, centavos: 90_000, pct: 36 }]
+
+test.each([
+  ['sem fechamento, o percentual da ficha', {}, 100_096],
+  ['fechado, o que foi pago', guardado('adiantamentos_fechados', { competencia: '2026-11' }, PAGO), 90_000],
+  ['fechado sem ela, nada', guardado('adiantamentos_fechados', { competencia: '2026-11' }, []), 0],
+  ['reaberto, nada', guardado('adiantamentos_fechados', { competencia: '2026-11', reabertoEm: 'ontem' }, PAGO), 0],
+])('adiantamento: %s', (_, colecoes, centavos) =>
+  expect(conta({ adiantamentoQuinzenalPct: 40 }, colecoes).adiantamentoQuinzenal).toBe(centavos),
+)
+
+test('férias em dois meses: o INSS é o do mês inteiro, menos o que o recibo descontou', () => {
+  const ferias = [
+    { ...dela, inicio: '2026-11-21', fim: '2026-12-10', diasGozados: 20, diasAbono: 0, status: 'Programada' },
+  ]
+  const r = conta({}, { ferias })
+  expect(r).toMatchObject({ avosPagos: 20, baseInssCentavos: 216875, inss: 21391, fgts: 28917 })
+  expect(r.ferias).toMatchObject({
+    dias: 10,
+    baseInssCentavos: 144584,
+    inssDoMesCentavos: 32235,
+    inssRetidoCentavos: 10844,
+  })
+  expect(conta({}, { ferias }, '2026-12').avosFerias).toBe(10)
+})
+
+describe('o ponto', () => {
+  const escalas = [
+    {
+      ...dela,
+      postoId: 'p1',
+      status: 'Ativo',
+      tipoJornada: '12x36',
+      diaBase: '2026-11-28',
+      horaEntrada: '19:00',
+      horaSaida: '07:00',
+      intervaloMin: 0,
+    },
+  ]
+  const pontos = [...batidasDoTexto('E19:00 +S07:00', '2026-11-28'), ...batidasDoTexto('E19:00 +S08:00', '2026-11-30')]
+  const ficha = { pontoDesde: '2026-11-26' }
+
+  test('paga as noites e a extra do plantão que vira o mês, e desconta o dia sem batida', () =>
+    expect(conta(ficha, { escalas, pontos })).toMatchObject({
+      horasNoturnasDePagamento: 16,
+      adicionalNoturno: 4732,
+      minutosHoraExtra: 60,
+      descontoFaltas: 10844,
+    }))
+
+  test('o que veio depois de um fechamento antecipado conta uma vez só, no mês seguinte, mesmo reaberto', () => {
+    const cortado = {
+      escalas,
+      pontos,
+      ...guardado('folhas_fechadas', { competencia: '2026-11', apuradoAte: '2026-11-29', reabertaEm: 'ontem' }, []),
+    }
+    expect(conta(ficha, cortado)).toMatchObject({
+      salarioBase: 250240,
+      horasNoturnasDePagamento: 8,
+      minutosHoraExtra: 0,
+    })
+    expect(conta(ficha, cortado, '2026-12')).toMatchObject({ horasNoturnasDePagamento: 8, minutosHoraExtra: 60 })
+    expect(conta(ficha, { escalas, pontos }, '2026-12').horasNoturnasDePagamento).toBe(0)
+  })
+})
+
+test('o salário congelado vence o aumento retroativo', () => {
+  const aumento = {
+    aPartirDe: '2026-12-20',
+    dtEf: '2026-11-01',
+    motivo: 'dissidio',
+    em: 'x',
+    antes: { salarioCentavos: 250240 },
+    muda: { salarioCentavos: 270_000 },
+  }
+  const ficha = { ...ANA, salarioCentavos: 270_000, vigenciasContratuais: [aumento] }
+  expect([conta(ficha).salarioBase, conta(comSalario(ficha, 250240)).salarioBase]).toEqual([270_000, 250240])
+})
+
+test('quem entra na folha, e a conta que quebra não derruba as outras', async () => {
+  const outros = [
+    { id: 'sai', desligamentoEm: '2026-11-20' },
+    { id: 'saiu', desligamentoEm: '2026-10-20' },
+    { id: 'entra', admissao: '2026-12-01' },
+    { id: 'estagio', vinculo: 'Estágio' },
+    { id: 'de-outra', empresaId: 'e2' },
+    { id: 'de-nenhuma', empresaId: '' },
+    { id: 'quebrada', nome: 'Bia', filhosSalarioFamilia: 3 },
+  ]
+  const contexto = contextoDe(
+    {},
+    { empresas: [{ id: 'e1' }, { id: 'e2' }], funcionarios: [ANA, ...outros.map(outro => ({ ...ANA, ...outro }))] },
+  )
+  const memoria = criarMemoriaPorPessoa<LinhaDoMes>()
+  const mes = await calcularMes(contexto, { memoria })
+  const ids = Object.values(mes).map(lista => lista.map(({ func }: { func: Funcionario }) => func.id))
+  expect(ids).toEqual([['ana'], ['sai'], ['estagio'], ['quebrada']])
+  expect(checkupDoMes(contexto, mes)).toMatchObject({ pode: false, motivo: expect.stringContaining('Bia') })
+  expect((await calcularMes({ ...contexto }, { memoria })).pessoas[0]).toBe(mes.pessoas[0])
+  expect((await calcularMes({ ...contexto, apuradoAte: '2026-11-10' }, { memoria })).pessoas[0]).not.toBe(
+    mes.pessoas[0],
+  )
+})
+
+test('um fechamento lido sem todas as linhas não passa por vazio', () =>
+  expect(() =>
+    contextoDe(
+      {},
+      { ...guardado('adiantamentos_fechados', { competencia: '2026-11' }, PAGO), adiantamentos_fechados_linhas: [] },
+    ),
+  ).toThrow('mudou enquanto era lida'))
+
+const NO_MINIMO = { config: [{ id: 'dp', risco: { baseInsalubridade: 'minimo-nacional' } }] }
+
+test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
+  ['sem salário', { salarioCentavos: undefined }, {}, '2026-11', false, 'sem-salario'],
+  [
+    'insalubridade num ano sem salário mínimo',
+    { insalubridadePct: 20 },
+    NO_MINIMO,
+    '2027-01',
+    false,
+    'adicional-sem-base',
+  ],
+  ['tabela do ano anterior', {}, {}, '2027-01', true, 'tabela-inss'],
+  [
+    'salário mínimo digitado e vencido',
+    {},
+    { config: [{ id: 'dp', risco: { salarioMinimoCentavos: 151_800 } }] },
+    '2026-11',
+    true,
+    'minimo-digitado',
+  ],
+  [
+    'batida de ficha apagada',
+    { id: 'outra' },
+    { pontos: batidasDoTexto('E08:00', '2026-11-10') },
+    '2026-11',
+    true,
+    'batidas-sem-dono',
+  ],
+])('checkup: %s', (_, ficha, colecoes, competencia, pode, chave) => {
+  const contexto = contextoDe(ficha, colecoes, competencia)
+  const checkup = checkupDoMes(contexto, calcularMesDeUmaVez(contexto))
+  expect(checkup.pode).toBe(pode)
+  expect(checkup.achados.map(achado => achado.chave)).toContain(chave)
+})
+
+test('o resumo junta o DSR em "Outros proventos", e só quando há resto', () => {
+  const rotulos = { salario: 'S', periculosidade: 'P', insalubridade: 'I', horaExtra: 'H', noturno: 'N', faltas: 'F' }
+  const valores = (r = resultadoDeTeste()) => resumoDoResultado(r, rotulos).proventos.map(({ centavos }) => centavos)
+  expect(valores()).toEqual([250240, 75072, 325312])
+  expect(valores(resultadoDeTeste({ dsrHoraExtra: 100, proventos: 325412 }))).toEqual([250240, 75072, 100, 325412])
+})
+
+test('risco registrado tarde no posto: meio mês pago espera meio adicional, e mês reaberto não conta', () => {
+  const linhas = [
+    {
+      ...dela,
+      funcionarioNome: 'Ana',
+      postoNome: '',
+      postoId: null,
+      faltas: 0,
+      memoria: [],
+      r: resultadoDeTeste({ periculosidade: 0, avosPagos: 15 }),
+    },
+  ]
+  const pessoa = {
+    func: { ...ANA, ...SIMPLES },
+    postoRisco: { id: 'p1', nome: 'Cofre', adicionalPericulosidade: true, vigenteDe: '2026-01-01' },
+  }
+  const fechadas = [
+    { competencia: '2026-10', linhas },
+    { competencia: '2026-09', linhas, reabertaEm: 'ontem' },
+  ]
+  expect(
+    estimativaRetroativaDeRisco([pessoa], PARAMETROS_DO_DP_PADRAO, '2026-11', fechadas, baseComPublicadas([])),
+  ).toMatchObject([
+    {
+      origem: 'periculosidade do posto Cofre',
+      mensalCentavos: 75072,
+      retroativo: [{ competencia: '2026-10', estimadoCentavos: 37536 }],
+    },
+  ])
+})

@@ -1,0 +1,85 @@
+import { DIA_DAS_MEDIDAS, empresaGrande } from '@ferramentas/medidas/empresaGrande'
+import { comparar, type Medir } from '@ferramentas/medidas/medida'
+import { passaNosFiltros } from '@nuvem/comum/consulta'
+import { mesAnterior } from '@/data/calendario/dias'
+import type { Acervo } from '@/data/demonstracao/partes'
+import { apurarFaltasDoMes } from '@/ponto/frequencia/apurarFaltasDoMes'
+import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
+import { calcularMes, type LinhaDoMes } from '../calculo/calcularMes'
+import type { ContextoDaFolha } from '../calculo/contexto'
+import { contextoDoAcervo } from '../calculo/contextoDoAcervo'
+import { buscasDaFolha } from '../calculo/registrosDaFolha'
+import { checkupDoMes } from './checkupDoMes'
+
+const MES = DIA_DAS_MEDIDAS.slice(0, 7)
+const PEDIDO = { competencia: MES, empresaId: '', hoje: DIA_DAS_MEDIDAS }
+const LINHAS = 'folhas_fechadas_linhas'
+
+const abrir = (contexto: ContextoDaFolha) => async () => checkupDoMes(contexto, await calcularMes(contexto))
+
+const registrosLidos = (acervo: Acervo) =>
+  Object.values(buscasDaFolha(MES)).map(({ colecao, filtros }) =>
+    acervo(colecao).filter(dados => passaNosFiltros(filtros, { id: dados.id, dados })),
+  )
+
+/** O que nenhuma prévia evita: abrir o texto que veio do servidor e apurar a frequência. */
+function lerEApurar(acervo: Acervo, contexto: ContextoDaFolha) {
+  const texto = JSON.stringify([
+    registrosLidos(acervo),
+    [...contexto.ponto.pontos.values()].flat().map(({ id, data, tipo }) => ({ id, data, tipo })),
+  ])
+  const agora = new Date(`${DIA_DAS_MEDIDAS}T00:00:00-03:00`)
+  return () => [JSON.parse(texto), apurarFaltasDoMes({ ...contexto, ...contexto.ponto, agora })]
+}
+
+function comUmaBatidaNova(contexto: ContextoDaFolha) {
+  const memoria = criarMemoriaPorPessoa<LinhaDoMes>()
+  const pontos = new Map(contexto.ponto.pontos)
+  const [id, dela] = [...pontos][0]!
+  return () => {
+    pontos.set(id, [...dela, { ...dela[0]! }])
+    return calcularMes({ ...contexto, ponto: { ...contexto.ponto, pontos } }, { memoria })
+  }
+}
+
+/** Os bytes que a prévia lê quando os últimos meses estão todos fechados. */
+function bytesComFechados(acervo: Acervo, meses: number): number {
+  const todas = acervo<{ id: string; competencia: string }>(LINHAS)
+  const deUmMes = todas.filter(({ competencia }) => competencia === todas.at(-1)?.competencia)
+  const competencias = [mesAnterior(MES)]
+  while (competencias.length < meses) competencias.push(mesAnterior(competencias.at(-1)!))
+  const emCadaMes = (registros: readonly object[]) =>
+    competencias.flatMap(competencia => registros.map(registro => ({ ...registro, competencia })))
+  const trocadas: Record<string, object[]> = {
+    [LINHAS]: emCadaMes(deUmMes),
+    folhas_fechadas: emCadaMes(acervo('folhas_fechadas').slice(-2)),
+  }
+  return JSON.stringify(registrosLidos((colecao => trocadas[colecao] ?? acervo(colecao)) as Acervo)).length
+}
+
+export const medir: Medir = async () => {
+  const acervo = await empresaGrande(5_000)
+  const [grande, pequena] = [contextoDoAcervo(acervo, PEDIDO), contextoDoAcervo(await empresaGrande(500), PEDIDO)]
+  return [
+    {
+      nome: 'a prévia de um mês: 5.000 pessoas ÷ 500',
+      valor: await comparar(3, abrir(grande), abrir(pequena)),
+      limite: 12,
+    },
+    {
+      nome: 'a prévia de 5.000 pessoas ÷ ler os registros e apurar a frequência',
+      valor: await comparar(3, abrir(grande), lerEApurar(acervo, grande)),
+      limite: 2,
+    },
+    {
+      nome: 'uma batida nova na prévia de 5.000 pessoas, em % de calcular todas',
+      valor: 100 * (await comparar(3, comUmaBatidaNova(grande), () => calcularMes(grande))),
+      limite: 1,
+    },
+    {
+      nome: 'o que a prévia lê com 24 meses fechados ÷ com um',
+      valor: bytesComFechados(acervo, 24) / bytesComFechados(acervo, 1),
+      limite: 1.05,
+    },
+  ]
+}

@@ -1,0 +1,45 @@
+import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { expect } from '@playwright/test'
+
+percurso.use({ agora: '2026-11-30 18:00' })
+
+const VIGILANTE = 'Valdemar Antunes Rocha'
+
+percurso('o RH abre novembro e vê a conta do vigilante, que segue a ficha', async ({ abrir, servidor }) => {
+  const rh = await abrir('rh', '/app/prefolha')
+  await expect(rh.getByText('Novembro de 2026')).toBeVisible()
+  await rh.getByLabel('Nome, matrícula, cargo ou posto').fill(VIGILANTE)
+  await rh.getByRole('row', { name: VIGILANTE }).click()
+
+  const janela = rh.getByRole('dialog', { name: VIGILANTE })
+  await expect(janela.getByRole('region', { name: 'Proventos' })).toContainText(/2\.502,40.*750,72.*3\.253,12/)
+  await expect(janela.getByRole('region', { name: 'Descontos' })).toContainText(/INSSR\$\s278,97IRRFR\$\s0,00/)
+  await expect(janela.getByRole('region', { name: 'Custo' })).toContainText(/FGTSR\$\s260,25/)
+  await expect(janela.getByText('Líquido a receber').locator('..')).toContainText('2.974,15')
+
+  await servidor.casa.banco.atualizar(`${RAIZ}/funcionarios/folha-vigilante`, { adicionalPericulosidade: false })
+  await expect(janela.getByText('Líquido a receber').locator('..')).toContainText('2.301,50')
+})
+
+percurso('o Financeiro confere um posto, vê quem mudou nele e desfaz a conferência', async ({ abrir, servidor }) => {
+  const financeiro = await abrir('financeiro', '/app/prefolha?mes=2026-10')
+  await financeiro.getByRole('radio', { name: 'Postos', exact: true }).click()
+  const cartao = financeiro.getByRole('article', { name: 'Sem alocação' }).filter({ hasText: 'Vigilância' })
+  await cartao.getByRole('button', { name: 'Conferi este posto' }).click()
+  await expect(cartao).toContainText(/Conferido por .* em 30\/11\/2026/)
+
+  await servidor.casa.banco.atualizar(`${RAIZ}/funcionarios/folha-vigilante`, { adicionalPericulosidade: false })
+  await expect(cartao).toContainText(`${VIGILANTE}: custo caiu`)
+  await cartao.getByRole('button', { name: 'Conferir de novo' }).click()
+  await expect(cartao).toContainText('Conferido por')
+  await cartao.getByRole('button', { name: 'desfazer' }).click()
+  await expect(cartao.getByRole('button', { name: 'Conferi este posto' })).toBeVisible()
+
+  await cartao.getByRole('button', { name: 'Sem alocação' }).click()
+  await expect(financeiro.getByText('Sem alocação: líquido de')).toBeVisible()
+
+  const baixado = financeiro.waitForEvent('download')
+  await financeiro.getByRole('button', { name: 'Mais ações da folha' }).click()
+  await financeiro.getByRole('menuitem', { name: 'Planilha de compra do VT' }).click()
+  expect((await baixado).suggestedFilename()).toBe('compra-vt-2026-10.xlsx')
+})
