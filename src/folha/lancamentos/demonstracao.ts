@@ -3,6 +3,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import { type Dia, somarMeses } from '@/data/calendario/dias'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import type { Lotacao } from '@/escalas/tipos'
 import { cancelarLancamento, encerrarLancamento, montarLancamento } from './montarLancamento'
 import type { PedidoDeLancamento } from './tipos'
 
@@ -36,7 +37,7 @@ const EXEMPLOS: Exemplo[] = [
     desfeito: 'Lançado na pessoa errada',
   },
   {
-    ...{ haMeses: 4, natureza: 'reembolso', valorCentavos: 4_500, descricao: 'Usa o próprio celular no posto' },
+    ...{ haMeses: 3, natureza: 'reembolso', valorCentavos: 4_500, descricao: 'Usa o próprio celular no posto' },
     ...{ rubrica: daEmpresa('320', 'Auxílio celular'), recorrencia: {} },
   },
   {
@@ -67,12 +68,14 @@ function lancamentoDeExemplo({ haMeses, desfeito, ...pedido }: Exemplo, pessoa: 
 }
 
 export const parte: ParteDaDemonstracao = {
-  depoisDe: ['cadastro', 'convencoes/rubricas'],
+  depoisDe: ['escalas', 'convencoes/rubricas'],
   gerar(hoje, acervo) {
+    const lotadas = new Set(acervo<Lotacao>('escalas').flatMap(l => (l.status === 'Ativo' ? l.funcionarioId : [])))
     const antigas = acervo<Funcionario>('funcionarios').filter(
       pessoa =>
         pessoa.empresaId === SERVICOS &&
         pessoa.status === 'Ativo' &&
+        lotadas.has(pessoa.id) &&
         ehEmpregado(pessoa) &&
         !pessoa.desligamentoEm &&
         (pessoa.admissao ?? hoje) < somarMeses(hoje, -6),

@@ -57,7 +57,7 @@ export function LancamentosDoMes({ previa }: { previa: Previa }) {
         </Aviso>
       )}
       {itens.length ? (
-        <div>
+        <div className="rounded-lg border border-slate-200 bg-white px-4">
           <ListaDeLancamentos itens={itens} mes={mes} />
         </div>
       ) : (

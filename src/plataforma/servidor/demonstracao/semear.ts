@@ -82,7 +82,7 @@ export async function semearDemonstracao(
           ...dados,
           ...(await guardarArquivo(casa, ambiente, arquivo)),
           demo: true,
-          criadoEm: AGORA,
+          criadoEm: dados.criadoEm ?? AGORA,
           atualizadoEm: AGORA,
         })
       await casa.banco.semGatilhos().escrever(lote)
