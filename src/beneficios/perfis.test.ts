@@ -1,7 +1,14 @@
 import { describe, expect, test } from 'vitest'
 import type { Posto } from '@/escalas/tipos'
 import { sugestaoDePerfilDoPosto } from './perfilDoPosto'
-import { perfilEfetivo, perfilIdNaCompetencia, perfilNaCompetencia, trocarPerfilDaPessoa } from './perfis'
+import {
+  abrirNovaVersao,
+  desfazerUltimaVersao,
+  perfilEfetivo,
+  perfilIdNaCompetencia,
+  perfilNaCompetencia,
+  trocarPerfilDaPessoa,
+} from './perfis'
 import type { PerfilDeBeneficio } from './tipos'
 
 const A: PerfilDeBeneficio = {
@@ -26,6 +33,21 @@ test.each([
 ])('em %s valem os valores daquele mês', (mes, valor) =>
   expect(perfilNaCompetencia(A, mes).vrValorDiaCentavos).toBe(valor),
 )
+
+test('valores novos não mexem nos meses de antes, e desfazê-los devolve o perfil', () => {
+  const quem = { em: '2025-12-20T12:00:00Z' }
+  const novo = { ...abrirNovaVersao(B, '2026-01', quem)!, vrValorDiaCentavos: 4400, vaValorCentavos: 20_000 }
+  const dezembro = perfilNaCompetencia(novo, '2025-12')
+  expect([dezembro.vrValorDiaCentavos, dezembro.vaValorCentavos]).toEqual([4000, undefined])
+  expect(abrirNovaVersao(novo, '2026-01', quem)).toBeNull()
+  expect(desfazerUltimaVersao(abrirNovaVersao(novo, '2026-05', quem)!)).toMatchObject(novo)
+  const deVolta = desfazerUltimaVersao(novo)!
+  expect([deVolta.vrValorDiaCentavos, deVolta.vigenteDe, desfazerUltimaVersao(deVolta)]).toEqual([
+    4000,
+    undefined,
+    null,
+  ])
+})
 
 test('o mês passado continua com o perfil que a pessoa tinha', () => {
   const pessoa = { perfilBeneficioId: 'b', perfisAnteriores: [{ perfilId: 'a', ate: '2026-04', por: null, em: '' }] }

@@ -55,6 +55,33 @@ export function perfilNaCompetencia(perfil: PerfilDeBeneficio, mes: Mes): Perfil
   return versao ? aplicarVersao(perfil, versao) : perfil
 }
 
+export const perfisNaCompetencia = (
+  perfis: readonly PerfilDeBeneficio[],
+  mes = competenciaAtual(),
+): PerfilDeBeneficio[] => perfis.map(perfil => perfilNaCompetencia(perfil, mes))
+
+/** O que falta fica nulo: na volta, apaga o que uma versão mais nova tiver posto. */
+const copiaDoPerfil = (perfil: PerfilDeBeneficio): Omit<VersaoDoPerfil, 'ate'> =>
+  Object.fromEntries(CAMPOS_DOS_VALORES.map(campo => [campo, structuredClone(perfil[campo] ?? null)]))
+
+/** Guarda os valores de agora para os meses antes de `aPartirDe`; quem chama escreve os novos por cima. */
+export function abrirNovaVersao(
+  perfil: PerfilDeBeneficio,
+  aPartirDe: Mes,
+  { por, em }: { por?: string | null; em: string },
+): PerfilDeBeneficio | null {
+  const de = ehMes(perfil.vigenteDe) ? perfil.vigenteDe : null
+  if (!ehMes(aPartirDe) || (de && aPartirDe <= de)) return null
+  const versao = { ...copiaDoPerfil(perfil), ...(de && { de }), ate: mesAnterior(aPartirDe), por: por ?? null, em }
+  return { ...perfil, vigenteDe: aPartirDe, anteriores: [...(perfil.anteriores ?? []), versao] }
+}
+
+export function desfazerUltimaVersao({ vigenteDe: _, ...perfil }: PerfilDeBeneficio): PerfilDeBeneficio | null {
+  const anteriores = porFim(perfil.anteriores)
+  const ultima = anteriores.pop()
+  return ultima ? { ...aplicarVersao(perfil, ultima), anteriores, ...(ultima.de && { vigenteDe: ultima.de }) } : null
+}
+
 export const perfisAtivos = (perfis: readonly PerfilDeBeneficio[]): PerfilDeBeneficio[] =>
   perfis.filter(({ arquivado }) => !arquivado)
 

@@ -1,10 +1,10 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import type { BaseParaCalculo } from '@/data/base/linhas'
-import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
+import type { Dia } from '@/data/calendario/dias'
 import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
-import { datasDasFerias } from '@/folha/ferias/periodos'
+import { datasDasFerias, diasForaDoPrazo } from '@/folha/ferias/periodos'
 import {
   type DescontoNasFerias,
   memoriaDosValoresCongelados,
@@ -14,6 +14,7 @@ import {
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { avisoDaTabelaDoInss } from '@/folha/tabelas/inss'
 import type { Ferias } from '../tipos'
+import { mediaDasFerias, type TrabalhoDoAquisitivo } from './mediaDasFerias'
 import type { DadosDoReciboDeFerias } from './papelDoRecibo'
 
 export interface ContaDoPeriodo {
@@ -27,33 +28,29 @@ export interface ContaDoPeriodo {
 interface PeriodoAPagar {
   ferias: Ferias
   ficha: Funcionario
-  parametros: Pick<ParametrosDoDp, 'cargos' | 'risco'>
+  parametros: Pick<ParametrosDoDp, 'cargos' | 'risco' | 'noturno' | 'horaExtra' | 'feriadosExtras'>
+  /** Sem ele a conta sai sem a média e sem o risco do posto, e avisa. */
+  trabalho?: TrabalhoDoAquisitivo
   /** Os descontos dos meses que as férias deixam sem salário. */
   descontos?: readonly DescontoNasFerias[]
   pagamento?: Dia
 }
 
-/** Os dias de descanso que passam do prazo de concessão: esses se pagam em dobro. */
-function diasForaDoPrazo({ inicio, diasGozados, concessivoAte }: Ferias): number {
-  const { fimISO } = datasDasFerias(inicio, diasGozados)
-  if (!ehDiaIso(concessivoAte) || !fimISO) return 0
-  return Math.max(0, Math.min(diasGozados, diasEntre(concessivoAte, fimISO) ?? 0))
-}
-
-/** O recibo de um período com o salário do dia em que ele começa. A média das verbas variáveis entra com os meses fechados da folha. */
+/** O recibo de um período com o salário e os adicionais do dia em que ele começa, mais a média do aquisitivo. */
 export function calcularPeriodoDeFerias(
-  { ferias, ficha, parametros, descontos = [], pagamento }: PeriodoAPagar,
-  baseLegal?: BaseParaCalculo,
+  { ferias, ficha, parametros, trabalho, descontos = [], pagamento }: PeriodoAPagar,
+  baseLegal: BaseParaCalculo,
 ): ContaDoPeriodo {
   const remuneracao = remuneracaoContratual(
     fichaNaData(ficha, ferias.inicio),
     parametros,
-    null,
+    trabalho?.riscoDoPosto,
     ferias.inicio,
     baseLegal,
   )
   const remuneracaoBaseCentavos = remuneracao.centavos
-  const mediaVariaveisCentavos = 0
+  const media = mediaDasFerias({ ferias, ficha, parametros, trabalho, remuneracaoBaseCentavos })
+  const mediaVariaveisCentavos = media.centavos
   const recibo = reciboDeFerias(
     {
       remuneracaoBaseCentavos,
@@ -65,6 +62,7 @@ export function calcularPeriodoDeFerias(
       inicioISO: ferias.inicio,
       pagamentoISO: pagamento,
       dependentesIrrf: ficha.dependentesIrrf ?? 0,
+      feriadosExtras: parametros.feriadosExtras,
       descontos,
     },
     baseLegal,
@@ -73,8 +71,7 @@ export function calcularPeriodoDeFerias(
   const avisos = [
     !ehEmpregado(ficha) &&
       `O vínculo é "${ficha.vinculo}", e esta conta é a das férias da CLT, com o terço, o INSS e o IRRF.`,
-    !mediaVariaveisCentavos &&
-      'Esta conta não tem média de horas extras nem de adicional noturno. Confira antes se a pessoa os recebeu.',
+    ...media.avisos,
     ...remuneracao.avisos,
     avisoDaTabelaDoInss(recibo.porCompetencia.at(-1)?.competencia ?? '', baseLegal),
   ]
@@ -91,7 +88,7 @@ export const INCOMPLETO = 'dados incompletos'
 /** O que o papel do recibo imprime: o que foi pago, ou o que se pagaria hoje. */
 export function dadosDoRecibo(
   pedido: PeriodoAPagar & { empresa: { nome?: string; cnpj?: string } | null },
-  baseLegal?: BaseParaCalculo,
+  baseLegal: BaseParaCalculo,
 ): DadosDoReciboDeFerias | { erro: string } {
   const { ferias, ficha, empresa } = pedido
   const { inicio, diasGozados, diasAbono, aquisitivoDe, aquisitivoAte, valores, pagoEm } = ferias

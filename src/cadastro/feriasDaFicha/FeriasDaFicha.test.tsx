@@ -37,7 +37,9 @@ async function abrir(salarioCentavos: number) {
       </ProvedorDeAvisos>
     </AuthProvider>,
   )
-  fireEvent.click(await screen.findByRole('button', { name: 'Marcar como paga' }))
+  const pagar = await screen.findByRole<HTMLButtonElement>('button', { name: 'Marcar como paga' })
+  await waitFor(() => expect(pagar.disabled).toBe(false))
+  fireEvent.click(pagar)
 }
 
 test('sem salário na ficha nada se paga, e se diz por quê', async () => {

@@ -77,7 +77,15 @@ function Periodos({ ficha, pessoa }: { ficha: FichaAberta; pessoa: Funcionario }
       {registros.length ? (
         <ul className="divide-y divide-slate-200">
           {registros.map(ferias => (
-            <PeriodoDeFerias key={ferias.id} ferias={ferias} hoje={hoje()} podeMudar={podeMudar} acoes={acoes} />
+            <PeriodoDeFerias
+              key={ferias.id}
+              ferias={ferias}
+              lotacao={ficha.lotacaoGuardada}
+              feriadosExtras={ficha.parametros.feriadosExtras}
+              hoje={hoje()}
+              podeMudar={podeMudar}
+              acoes={acoes}
+            />
           ))}
         </ul>
       ) : (

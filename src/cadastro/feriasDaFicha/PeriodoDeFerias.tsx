@@ -1,5 +1,6 @@
 import { Printer, Send } from 'lucide-react'
 import { type PrazoDoAvisoDeFerias, prazoDoAvisoDeFerias } from '@/afastamentos/ferias/avisoDeFerias'
+import { useTrabalhoDoAquisitivo } from '@/afastamentos/ferias/useTrabalhoDoAquisitivo'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
@@ -10,7 +11,9 @@ import type { Gravidade } from '@/data/ui/avisos/gravidade'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { CANCELADA, datasDasFerias } from '@/folha/ferias/periodos'
+import type { Lotacao } from '@/escalas/tipos'
+import { CANCELADA, datasDasFerias, prazoLegalDePagamentoDasFerias } from '@/folha/ferias/periodos'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import type { AcoesDasFerias } from './useFeriasDaFicha'
 
 const TOM_DA_SITUACAO: Record<Ferias['status'], Tom> = { Programada: 'info', Paga: 'ok', Cancelada: 'neutro' }
@@ -22,6 +25,8 @@ const GRAVIDADE_DO_AVISO: Partial<Record<PrazoDoAvisoDeFerias['situacao'], Gravi
 
 interface PropsDoPeriodo {
   ferias: Ferias
+  lotacao: Lotacao | undefined
+  feriadosExtras: readonly string[] | undefined
   hoje: Dia
   podeMudar: boolean
   acoes: AcoesDasFerias
@@ -80,9 +85,10 @@ function CaixaDoAviso({ ferias, hoje, podeMudar, acoes }: PropsDoPeriodo) {
 }
 
 export function PeriodoDeFerias(props: PropsDoPeriodo) {
-  const { ferias, podeMudar, acoes } = props
+  const { ferias, lotacao, feriadosExtras, podeMudar, acoes } = props
+  const { trabalho, error } = useTrabalhoDoAquisitivo(ferias, lotacao)
   const { inicio, diasGozados, diasAbono, status, aquisitivoDe, aquisitivoAte, pagoEm, valores } = ferias
-  const { fimISO, retornoISO, pagarAteISO } = datasDasFerias(inicio, diasGozados)
+  const { fimISO, retornoISO } = datasDasFerias(inicio, diasGozados)
   const cancelada = status === CANCELADA
   const detalhes = [
     pluralizar(diasGozados, 'dia', 'dias'),
@@ -103,7 +109,7 @@ export function PeriodoDeFerias(props: PropsDoPeriodo) {
             <p className="mt-0.5 text-sm text-slate-600 tabular-nums">
               {status === 'Paga'
                 ? `Paga em ${diaBr(pagoEm)}${valores ? `: ${formatarCentavos(valores.liquidoCentavos)} líquidos` : ''}`
-                : `Pagar até ${diaBr(pagarAteISO)}`}
+                : `Pagar até ${diaBr(prazoLegalDePagamentoDasFerias(inicio, feriadosExtras))}`}
             </p>
           )}
         </div>
@@ -112,13 +118,18 @@ export function PeriodoDeFerias(props: PropsDoPeriodo) {
             <Botao
               variante="escritorio"
               icone={<Printer aria-hidden size={14} />}
-              onClick={() => acoes.imprimirRecibo(ferias)}
+              disabled={status !== 'Paga' && !trabalho}
+              onClick={() => acoes.imprimirRecibo(ferias, trabalho)}
             >
               {status === 'Paga' ? 'Recibo' : 'Prévia do recibo'}
             </Botao>
             {status !== 'Paga' && podeMudar && (
               <>
-                <Botao variante="escritorio" onClick={() => void acoes.marcarPaga(ferias)}>
+                <Botao
+                  variante="escritorio"
+                  disabled={!trabalho}
+                  onClick={() => trabalho && void acoes.marcarPaga(ferias, trabalho)}
+                >
                   Marcar como paga
                 </Botao>
                 <Botao variante="escritorio" onClick={() => void acoes.cancelar(ferias)}>
@@ -130,6 +141,11 @@ export function PeriodoDeFerias(props: PropsDoPeriodo) {
         )}
       </div>
       {!cancelada && <CaixaDoAviso {...props} />}
+      {error && (
+        <Aviso gravidade="atencao" papel="status">
+          O recibo espera o ponto do período aquisitivo e o risco do posto, que não consegui ler: {motivoDoErro(error)}
+        </Aviso>
+      )}
     </li>
   )
 }

@@ -1,9 +1,11 @@
 import { onde } from '@nuvem/cliente/banco'
 import { calcularPeriodoDeFerias, dadosDoRecibo, INCOMPLETO } from '@/afastamentos/ferias/calcularPeriodoDeFerias'
 import { cancelarFerias } from '@/afastamentos/ferias/cancelarFerias'
+import type { TrabalhoDoAquisitivo } from '@/afastamentos/ferias/mediaDasFerias'
 import { papelDoReciboDeFerias } from '@/afastamentos/ferias/papelDoRecibo'
 import type { Ferias } from '@/afastamentos/tipos'
 import { descontosDosMesesSemSalario } from '@/beneficios/descontosDoMes'
+import { fonteDaBase } from '@/data/base/fonte'
 import { hoje } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
@@ -32,8 +34,8 @@ export function useFeriasDaPessoa(funcionarioId: string | null) {
 }
 
 export interface AcoesDasFerias {
-  marcarPaga: (ferias: Ferias) => Promise<void>
-  imprimirRecibo: (ferias: Ferias) => void
+  marcarPaga: (ferias: Ferias, trabalho: TrabalhoDoAquisitivo) => Promise<void>
+  imprimirRecibo: (ferias: Ferias, trabalho?: TrabalhoDoAquisitivo) => void
   imprimirAviso: (ferias: Ferias) => void
   /** Nula quando a pessoa não usa o portal. */
   publicarAviso: ((ferias: Ferias) => Promise<void>) | null
@@ -72,21 +74,27 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
       parametros.patPorEmpresa,
     )
 
-  async function marcarPaga(ferias: Ferias) {
+  async function marcarPaga(ferias: Ferias, trabalho: TrabalhoDoAquisitivo) {
     const pagamento = hoje()
-    const { recibo, avisos, ...bases } = calcularPeriodoDeFerias({
-      ferias,
-      ficha,
-      parametros,
-      descontos: doMesSemSalario(ferias),
-      pagamento,
-    })
+    const { recibo, avisos, ...bases } = calcularPeriodoDeFerias(
+      {
+        ferias,
+        ficha,
+        parametros,
+        trabalho,
+        descontos: doMesSemSalario(ferias),
+        pagamento,
+      },
+      fonteDaBase(),
+    )
     if (!recibo.valido)
       return notify(`Não registrei o pagamento: ${recibo.motivo ?? INCOMPLETO}. Corrija o período.`, 'error')
     const sim = await pedirConfirmacao({
       titulo: 'Registrar o pagamento destas férias?',
       mensagem: 'Os valores ficam congelados: daqui em diante o recibo sai sempre com eles, ainda que o salário mude.',
       detalhes: [
+        { rotulo: 'Salário e adicionais', valor: formatarCentavos(bases.remuneracaoBaseCentavos) },
+        { rotulo: 'Média de extras e noturno', valor: formatarCentavos(bases.mediaVariaveisCentavos) },
         { rotulo: 'Bruto', valor: formatarCentavos(recibo.calculo.brutoCentavos) },
         { rotulo: 'INSS', valor: formatarCentavos(recibo.inssCentavos) },
         { rotulo: 'IRRF', valor: formatarCentavos(recibo.irrfCentavos) },
@@ -114,8 +122,11 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
     }
   }
 
-  function imprimirRecibo(ferias: Ferias) {
-    const dados = dadosDoRecibo({ ferias, ficha, parametros, empresa, descontos: doMesSemSalario(ferias) })
+  function imprimirRecibo(ferias: Ferias, trabalho?: TrabalhoDoAquisitivo) {
+    const dados = dadosDoRecibo(
+      { ferias, ficha, parametros, trabalho, empresa, descontos: doMesSemSalario(ferias) },
+      fonteDaBase(),
+    )
     if ('erro' in dados) notify(dados.erro, 'error')
     else mostrar(papelDoReciboDeFerias(dados, marca), 'o recibo')
   }
@@ -153,8 +164,7 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
     },
     async cancelar(ferias) {
       try {
-        if (await cancelarFerias(ferias, ficha))
-          notify('Férias canceladas. Os dias voltam para a escala em instantes.')
+        if (await cancelarFerias(ferias, ficha)) notify('Férias canceladas. Os dias voltam para a escala em instantes.')
       } catch (erro) {
         notify(`Não consegui cancelar: ${(erro as Error).message || 'erro desconhecido'}.`, 'error')
       }

@@ -37,7 +37,7 @@ export function instalarTravaDoContador(nova: TravaDoContador | null): void {
 
 export const travaDoContadorLigada = (): boolean => trava?.ligada() ?? false
 
-const ehApagar = (valor: unknown): boolean => valor instanceof MarcaDeEscrita && valor.marca.$m === 'apagar'
+export const ehApagar = (valor: unknown): boolean => valor instanceof MarcaDeEscrita && valor.marca.$m === 'apagar'
 
 async function relerParaManter(colecao: string, id: string): Promise<Dados | null> {
   try {

@@ -15,6 +15,8 @@ export interface ExtraDaMedia {
   jornada: JornadaDoDia
   params: ParametrosHoraExtra
   jornada12x36?: boolean
+  /** Sem isto, quem trocou de jornada no período teria a antiga medida pela nova. */
+  previstoDoDia?: (dia: Dia) => number
 }
 
 export interface MediaDeVariaveis {
@@ -73,7 +75,10 @@ export function mediaDeVariaveisDoAquisitivo(
   const noites = deCadaMes.map(dias => calcularAdicionalNoturno(dias, salarioCentavos, noturno))
   const extras = extra
     ? deCadaMes.map(dias =>
-        calcularHoraExtra(dias, extra.jornada, salarioCentavos, extra.params, { jornada12x36: extra.jornada12x36 }),
+        calcularHoraExtra(dias, extra.jornada, salarioCentavos, extra.params, {
+          jornada12x36: extra.jornada12x36,
+          previstoDoDia: extra.previstoDoDia,
+        }),
       )
     : []
 

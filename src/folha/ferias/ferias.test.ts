@@ -1,5 +1,12 @@
 import { describe, expect, test } from 'vitest'
-import { diasPorCompetencia, feriasVencidas, periodoAquisitivo, periodoDasFerias } from './periodos'
+import {
+  diasPorCompetencia,
+  feriasAgoraESaindo,
+  feriasVencidas,
+  periodoAquisitivo,
+  periodoDasFerias,
+  prazoLegalDePagamentoDasFerias,
+} from './periodos'
 import {
   calcularFerias,
   descontosQueCabem,
@@ -90,4 +97,30 @@ test('férias com datas erradas valem o primeiro dia e avisam', () => {
   })
   expect(periodoDasFerias({ ...ferias, diasGozados: 10 })).toEqual({ inicio: '2026-03-10', fim: '2026-03-19' })
   expect(diasPorCompetencia('2026-03-10', '2026-03-01')).toEqual([])
+})
+
+test('o prazo de pagar recua até um dia em que o banco abre', () => {
+  expect(prazoLegalDePagamentoDasFerias('2026-02-19')).toBe('2026-02-13')
+  expect(prazoLegalDePagamentoDasFerias('2026-06-11', ['2026-06-09'])).toBe('2026-06-08')
+})
+
+test('quem está de férias hoje e quem sai em até sete dias', () => {
+  const de = (funcionarioId: string, inicio: string, status: 'Paga' | 'Cancelada' = 'Paga') => ({
+    funcionarioId,
+    inicio,
+    status,
+    diasGozados: 10,
+  })
+  const registros = [
+    de('voltou', '2026-02-28'),
+    de('último dia', '2026-03-01'),
+    de('cancelou', '2026-03-05', 'Cancelada'),
+    de('em 7', '2026-03-17'),
+    de('em 8', '2026-03-18'),
+  ]
+  const { agora, saindo } = feriasAgoraESaindo(registros, '2026-03-10')
+  expect([agora, saindo].map(lista => lista.map(({ funcionarioId }) => funcionarioId))).toEqual([
+    ['último dia'],
+    ['em 7'],
+  ])
 })

@@ -44,11 +44,10 @@ export const versaoDosDias = (
 ): VersaoDosDias | undefined =>
   ehMes(mes) ? diasDePagamento?.[empresaId ?? '']?.findLast(({ aPartirDe }) => aPartirDe <= mes) : undefined
 
+const diasDoMes = (mes: Mes): number => Number(ultimoDiaDoMes(mes).slice(8))
+
 /** Num mês mais curto, o último dia dele. */
-function diaDoMes(mes: Mes, dia: number): Dia {
-  const [pedido, ultimo] = [somarDias(`${mes}-01`, dia - 1), ultimoDiaDoMes(mes)]
-  return pedido < ultimo ? pedido : ultimo
-}
+const diaDoMes = (mes: Mes, dia: number): Dia => somarDias(`${mes}-01`, Math.min(dia, diasDoMes(mes)) - 1)
 
 /** Com o banco fechado, paga-se antes: atrasar nunca é o certo. */
 const comBancoAberto = (dia: Dia, config: Ajustes): Dia | null =>
@@ -57,7 +56,7 @@ const comBancoAberto = (dia: Dia, config: Ajustes): Dia | null =>
 /** CLT, art. 459, § 1º: para este prazo só não contam domingos e feriados. */
 function enesimoDiaUtil(mes: Mes, n: number, calendario: Calendario): Dia {
   const { feriados } = calendarioDoMes(mes, calendario)
-  const dias = Array.from({ length: Number(ultimoDiaDoMes(mes).slice(8)) }, (_, i) => diaDoMes(mes, i + 1))
+  const dias = Array.from({ length: diasDoMes(mes) }, (_, i) => diaDoMes(mes, i + 1))
   return dias.filter(dia => diaDaSemana(dia) !== 0 && !feriados.has(dia))[n - 1] ?? ''
 }
 

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
+import { fonteDaBase } from '@/data/base/fonte'
+import type { Lotacao } from '@/escalas/tipos'
+import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
+import type { Ferias } from '../tipos'
+import { calcularPeriodoDeFerias } from './calcularPeriodoDeFerias'
+
+const ferias = {
+  inicio: '2026-06-01',
+  diasGozados: 30,
+  diasAbono: 0,
+  aquisitivoDe: '2025-01-01',
+  aquisitivoAte: '2025-12-31',
+} as Ferias
+const ficha = { id: 'ana', vinculo: 'CLT', salarioCentavos: 220_000 } as Funcionario
+
+// Um plantão das 19h às 7h, com 7 horas de relógio na faixa noturna: 8 de pagamento.
+const batidas = batidasDoTexto('E19:00 +S07:00', '2025-03-10')
+const PLANTAO = { tipoJornada: '12x36', horaEntrada: '19:00', horaSaida: '07:00', intervaloMin: 0 }
+const COMERCIAL = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: 60 }
+
+test.each([
+  ['o noturno, pela hora com a periculosidade do posto', PLANTAO, 173],
+  ['e as 4 horas de extra de quem tem jornada de 8', COMERCIAL, 173 + 650],
+  [
+    'sem extra, se na época a jornada era o plantão',
+    { ...COMERCIAL, jornadasAnteriores: [{ ...PLANTAO, ate: '2025-06-30' }] },
+    173,
+  ],
+  ['sem extra, se não há jornada contra a qual medir', undefined, 173],
+])('a média das férias traz %s', (_, lotacao, media) => {
+  const trabalho = { batidas, lotacao: lotacao as Lotacao | undefined, riscoDoPosto: { adicionalPericulosidade: true } }
+  const conta = calcularPeriodoDeFerias({ ferias, ficha, parametros: { cargos: [] }, trabalho }, fonteDaBase())
+  expect(conta).toMatchObject({ remuneracaoBaseCentavos: 286_000, mediaVariaveisCentavos: media })
+  expect(conta.recibo.calculo.feriasCentavos).toBe(286_000 + media)
+  expect(conta.avisos).toContain('Sem ponto neste sistema em 11 dos 12 meses do aquisitivo: na média, contam zero.')
+})

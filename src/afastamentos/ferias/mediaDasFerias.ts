@@ -1,0 +1,79 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Dia, ehDiaIso, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { cargaDaEscala } from '@/escalas/jornada/escala'
+import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
+import { cargaDiariaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import type { Lotacao } from '@/escalas/tipos'
+import { normalizarParametrosNoturno } from '@/folha/adicionais/adicionalNoturno'
+import { normalizarParametrosHoraExtra } from '@/folha/adicionais/horaExtra'
+import { competenciasDoPeriodo, mediaDeVariaveisDoAquisitivo } from '@/folha/adicionais/mediaDeVariaveis'
+import type { RiscoComNome } from '@/folha/adicionais/riscoDoPosto'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { tetoDoTurno } from '@/ponto/frequencia/apurarMes'
+import { jornadaParaFrequencia } from '@/ponto/frequencia/jornada'
+import { diaDaBatida, opcoesDoResumo } from '@/ponto/frequencia/turnosDeBatidas'
+import type { Batida } from '@/ponto/tipos'
+import type { Ferias } from '../tipos'
+
+/** O que as férias pagam além do salário e não está na ficha. */
+export interface TrabalhoDoAquisitivo {
+  batidas: readonly Batida[]
+  lotacao?: Lotacao
+  riscoDoPosto?: RiscoComNome | null
+}
+
+/** A média é de meses inteiros: os que o período aquisitivo toca. */
+export const periodoDaMedia = ({ aquisitivoDe, aquisitivoAte }: Ferias): Periodo | null =>
+  ehDiaIso(aquisitivoDe) && ehDiaIso(aquisitivoAte) && aquisitivoDe <= aquisitivoAte
+    ? { de: `${aquisitivoDe.slice(0, 7)}-01`, ate: ultimoDiaDoMes(aquisitivoAte.slice(0, 7)) }
+    : null
+
+interface PedidoDaMedia {
+  ferias: Ferias
+  ficha: Funcionario
+  parametros: Pick<ParametrosDoDp, 'noturno' | 'horaExtra'>
+  trabalho: TrabalhoDoAquisitivo | undefined
+  remuneracaoBaseCentavos: number
+}
+
+const SEM_MEDIA =
+  'Esta conta não tem média de horas extras nem de adicional noturno. Confira antes se a pessoa os recebeu.'
+
+/** CLT, art. 142, §§ 5º e 6º: as horas do aquisitivo, pagas pela hora de quando as férias começam. */
+export function mediaDasFerias(pedido: PedidoDaMedia): { centavos: number; avisos: string[] } {
+  const { ferias, ficha, parametros, trabalho } = pedido
+  const periodo = periodoDaMedia(ferias)
+  if (!periodo || !trabalho?.batidas.length) return { centavos: 0, avisos: [SEM_MEDIA] }
+
+  const { batidas, lotacao } = trabalho
+  const meses = competenciasDoPeriodo(periodo.de, periodo.ate)
+  const jornadas = jornadaParaFrequencia(lotacao, ficha)
+  const noFim = jornadaNaData(jornadas, periodo.ate)
+  const jornada = cargaDaEscala(noFim)
+  // Contra uma jornada presumida, todo plantão de 12 horas viraria quatro de extra.
+  const temJornada = jornada.origem !== 'padrao'
+  const extra = {
+    jornada,
+    params: normalizarParametrosHoraExtra(parametros.horaExtra),
+    jornada12x36: familiaDaEscala(noFim.tipoJornada).horasDoPlantao === 12,
+    previstoDoDia: (dia: Dia) => cargaDiariaNaData(jornadas, dia),
+  }
+  const { mediaCentavos } = mediaDeVariaveisDoAquisitivo(
+    batidas,
+    periodo.de,
+    periodo.ate,
+    pedido.remuneracaoBaseCentavos,
+    normalizarParametrosNoturno(parametros.noturno),
+    'valores',
+    temJornada ? extra : null,
+    opcoesDoResumo(ficha, Math.max(...meses.map(mes => tetoDoTurno(jornadas, mes)))),
+  )
+  const comPonto = new Set(batidas.map(batida => diaDaBatida(batida).slice(0, 7)))
+  const semPonto = meses.filter(mes => !comPonto.has(mes)).length
+  const avisos = [
+    semPonto > 0 &&
+      `Sem ponto neste sistema em ${semPonto} dos ${meses.length} meses do aquisitivo: na média, contam zero.`,
+    !temJornada && 'A pessoa não tem jornada na escala: a média saiu sem as horas extras.',
+  ]
+  return { centavos: mediaCentavos, avisos: avisos.filter(aviso => aviso !== false) }
+}

@@ -1,0 +1,102 @@
+import { localDoPosto } from '@/data/calendario/calendarioDoPosto'
+import {
+  CATALOGO_DE_FERIADOS,
+  type FeriadoDefinido,
+  type FeriadoDoCatalogo,
+} from '@/data/calendario/catalogoDeFeriados'
+import {
+  diaDoFeriadoNoAno,
+  type FeriadoColocado,
+  feriadosDoLugarNoAno,
+  type Local,
+  valeNoLugar,
+} from '@/data/calendario/feriados'
+import { CAPITAIS, ufValida } from '@/data/endereco/ufs'
+import { compararTexto, palavras } from '@/data/texto/basico'
+import type { Posto } from '@/escalas/tipos'
+import type { ParametrosDoDp } from '../parametros'
+
+export interface LugarDoAmbiente extends Local {
+  postos: number
+  padrao: boolean
+}
+
+export const chaveDoLugar = ({ uf, municipio }: Local): string => `${uf}/${palavras(municipio).join(' ')}`
+
+export function lugaresDosPostos(
+  postos: readonly Pick<Posto, 'status' | 'uf' | 'municipio'>[],
+  parametros: Pick<ParametrosDoDp, 'localPadrao'>,
+): LugarDoAmbiente[] {
+  const lugares = new Map<string, LugarDoAmbiente>()
+  const padrao = localDoPosto(null, parametros)
+  const contar = ({ uf, municipio }: Local, quantos: number) => {
+    const chave = chaveDoLugar({ uf, municipio })
+    const lugar = lugares.get(chave) ?? { uf, municipio, postos: 0, padrao: chave === chaveDoLugar(padrao) }
+    if (uf) lugares.set(chave, { ...lugar, postos: lugar.postos + quantos })
+  }
+  for (const posto of postos) if ((posto.status || 'Ativo') === 'Ativo') contar(localDoPosto(posto, parametros), 1)
+  contar(padrao, 0)
+  return [...lugares.values()].sort((a, b) => compararTexto(a.uf, b.uf) || compararTexto(a.municipio, b.municipio))
+}
+
+export interface LinhaDaAgenda extends FeriadoColocado<FeriadoDoCatalogo> {
+  situacao: 'vale' | 'na-agenda' | 'a-confirmar'
+  incluivel: boolean
+}
+
+export interface GrupoDaAgenda {
+  lugar: LugarDoAmbiente
+  ehCapital: boolean
+  linhas: LinhaDaAgenda[]
+}
+
+const porDia = (a: FeriadoColocado, b: FeriadoColocado): number => a.dia.localeCompare(b.dia)
+
+function ehCapital(lugar: Local): boolean {
+  const uf = ufValida(lugar.uf)
+  return !!uf && chaveDoLugar(lugar) === chaveDoLugar({ uf, municipio: CAPITAIS[uf] })
+}
+
+/** Os feriados do catálogo em cada lugar, e o que a agenda da empresa faz com os que ninguém confirmou. */
+export function agendaDeFeriadosPorLugar(
+  lugares: readonly LugarDoAmbiente[],
+  ano: number,
+  agenda: readonly FeriadoDefinido[],
+  catalogo: readonly FeriadoDoCatalogo[] = CATALOGO_DE_FERIADOS,
+) {
+  // Em separado: um feriado que ainda não conta não pode empurrar a folga de um que conta.
+  const noAno = (status: FeriadoDoCatalogo['status']) =>
+    feriadosDoLugarNoAno(
+      catalogo.filter(f => f.status === status),
+      ano,
+    )
+  const confirmados = noAno('confirmado')
+  const todos = [...confirmados, ...noAno('a-confirmar')]
+
+  const linhaEm = (lugar: Local, colocado: FeriadoColocado<FeriadoDoCatalogo>): LinhaDaAgenda => {
+    const { f, dia } = colocado
+    const naAgenda = agenda.some(meu => diaDoFeriadoNoAno(meu.dia, ano) === dia && valeNoLugar(meu, lugar))
+    const situacao = f.status === 'confirmado' ? 'vale' : naAgenda ? 'na-agenda' : 'a-confirmar'
+    return { ...colocado, situacao, incluivel: situacao === 'a-confirmar' && !f.mover && !f.naoIncluir }
+  }
+  const grupos = lugares.map(
+    (lugar): GrupoDaAgenda => ({
+      lugar,
+      ehCapital: ehCapital(lugar),
+      linhas: todos.flatMap(colocado => (valeNoLugar(colocado.f, lugar) ? linhaEm(lugar, colocado) : [])).sort(porDia),
+    }),
+  )
+  const pendentes = grupos.flatMap(({ linhas }) => linhas).filter(({ situacao }) => situacao === 'a-confirmar')
+  const jaVale = ({ dia, uf = '', municipio = '' }: FeriadoDefinido) =>
+    confirmados.some(outro => outro.dia === diaDoFeriadoNoAno(dia, ano) && valeNoLugar(outro.f, { uf, municipio }))
+  return {
+    grupos,
+    aConfirmar: [...new Map(pendentes.map(linha => [linha.f, linha])).values()].sort(porDia),
+    repetidosNaAgenda: agenda.flatMap((meu, posicao) => (jaVale(meu) ? posicao : [])),
+  }
+}
+
+export const paraAAgenda = ({ dia, nome, uf, municipio }: FeriadoDoCatalogo): FeriadoDefinido => ({
+  ...{ dia, nome, uf },
+  ...(municipio && { municipio }),
+})

@@ -1,0 +1,145 @@
+import { apagarCampo } from '@nuvem/cliente/banco'
+import { describe, expect, test } from 'vitest'
+import type { FeriadoDoCatalogo } from '@/data/calendario/catalogoDeFeriados'
+import { agendaDeFeriadosPorLugar, lugaresDosPostos } from './agendaDeFeriados'
+import { avisosDoDpForaDoPadrao } from './avisosDoDp'
+import { diaDePagamentoDoDecimo, diaDePagamentoDoSalario, type VersaoDosDias } from './diasDePagamento'
+import { escolherComoDeclarar } from './mesJaPago'
+import { PARAMETROS_DO_DP_PADRAO } from './padrao'
+import { comAsMudancas, semOQueJaVale } from './rascunho'
+import { alteracoesComSeguirLei } from './seguirLei'
+import { resumoDoDiaDePagamento, salvarDiaDePagamento } from './versoesDosDias'
+
+describe('dias de pagamento', () => {
+  const QUINTO: VersaoDosDias = {
+    aPartirDe: '2026-01',
+    salario: { forma: 'diaUtil', n: 5 },
+    decimo: { primeira: '02-31', segunda: '12-20' },
+  }
+  const config = {
+    diasDePagamento: {
+      alfa: [
+        QUINTO,
+        { aPartirDe: '2027-01', salario: { forma: 'diaFixo', dia: 30 } },
+        { aPartirDe: '2027-03', salario: { forma: 'diaFixo', dia: 5 } },
+      ] satisfies VersaoDosDias[],
+    },
+  }
+
+  test.each([
+    ['antes da primeira versão', '2025-12', null],
+    ['o sábado conta', '2026-09', '2026-10-06'],
+    ['o feriado não conta, e no sábado não há banco', '2026-10', '2026-11-06'],
+    ['dia 30 num mês que acaba antes', '2027-02', '2027-02-26'],
+    ['dia 5 é do mês seguinte', '2027-03', '2027-04-05'],
+  ])('salário: %s', (_, mes, dia) => expect(diaDePagamentoDoSalario(config, 'alfa', mes)).toBe(dia))
+
+  test('só responde o que a versão em vigor da empresa diz', () => {
+    expect(diaDePagamentoDoSalario(config, 'beta', '2026-09')).toBeNull()
+    expect([2026, 2027].map(ano => diaDePagamentoDoDecimo(config, 'alfa', ano, 'primeira'))).toEqual([
+      '2026-02-28',
+      null,
+    ])
+  })
+
+  test.each([
+    [{ aPartirDe: '2026-13' }, 'Escolha o mês a partir do qual vale.'],
+    [{ aPartirDe: '2025-12' }, 'Não se muda o dia de pagamento de um mês que já passou.'],
+    [{ decimo: { primeira: '30/11', segunda: '12-20' } }, 'As datas do 13º vão como MM-DD (ex.: 11-30).'],
+    [{ adiantamento: { dia: Number.NaN } }, 'O dia do adiantamento vai de 1 a 31.'],
+  ])('recusa %o', (mais, erro) =>
+    expect(salvarDiaDePagamento({}, 'alfa', { ...QUINTO, ...mais }, '2026-01')).toEqual({ corpo: null, erro }),
+  )
+
+  test('a versão do mesmo mês toma o lugar da outra', () => {
+    const { corpo } = salvarDiaDePagamento(config.diasDePagamento, 'alfa', { aPartirDe: '2027-01' }, '2027-01')
+    expect(corpo?.alfa?.map(resumoDoDiaDePagamento)).toEqual([
+      'salário: Dia útil do mês seguinte (5º) · 13º: 02-31 e 12-20',
+      'nada (o de sempre)',
+      'salário: Dia fixo (dia 5)',
+    ])
+  })
+})
+
+test('a agenda diz o que vale sozinho, o que a empresa incluiu e o que falta confirmar em cada lugar', () => {
+  const feriado = (dia: string, mais: object = {}): FeriadoDoCatalogo => ({
+    dia,
+    nome: dia,
+    uf: 'RJ',
+    municipio: 'Niterói',
+    status: 'a-confirmar',
+    ...mais,
+  })
+  const catalogo = [
+    feriado('11-22', { status: 'confirmado' }),
+    feriado('06-24'),
+    feriado('08-11', { mover: 'domingo-seguinte' }),
+    feriado('04-23', { municipio: undefined }),
+  ]
+  const postos = [
+    { uf: 'RJ', municipio: 'Niterói' },
+    { uf: 'rj', municipio: 'NITEROI' },
+    { uf: 'SP', municipio: 'Santos', status: 'Inativo' },
+  ]
+  const lugares = lugaresDosPostos(postos, { localPadrao: { uf: 'RJ', municipio: 'Rio de Janeiro' } })
+  const { grupos, aConfirmar, repetidosNaAgenda } = agendaDeFeriadosPorLugar(
+    lugares,
+    2026,
+    [catalogo[1]!, catalogo[0]!],
+    catalogo,
+  )
+  expect(grupos.map(({ lugar, ehCapital }) => [lugar.postos, lugar.padrao, ehCapital])).toEqual([
+    [2, false, false],
+    [0, true, true],
+  ])
+  expect(grupos[0]?.linhas.map(({ dia, situacao, incluivel }) => [dia, situacao, incluivel])).toEqual([
+    ['2026-04-23', 'a-confirmar', true],
+    ['2026-06-24', 'na-agenda', false],
+    ['2026-08-16', 'a-confirmar', false],
+    ['2026-11-22', 'vale', false],
+  ])
+  expect([aConfirmar.length, repetidosNaAgenda]).toEqual([2, [1]])
+})
+
+test('a antecedência fora dos limites não vale', () => {
+  const guardados = {
+    avisoFerias: 200,
+    avisoAso: '45',
+    avisoExperiencia: null,
+    avisoDecimo: 6.6,
+    avisoPagamentoFerias: 1,
+  }
+  expect(avisosDoDpForaDoPadrao(guardados).map(({ campo, dias }) => [campo, dias])).toEqual([
+    ['avisoAso', 45],
+    ['avisoDecimo', 7],
+  ])
+})
+
+test('tirar a forma de declarar desliga a complementar, e escolher outra não a religa', () => {
+  const quem = { por: 'rita', em: '2026-01-05T12:00:00Z' }
+  const semForma = escolherComoDeclarar({ opcaoEsocial: 'retificar', ligada: true }, null, quem)
+  expect([semForma.ligada, escolherComoDeclarar(semForma, 'pagamento', quem).ligada]).toEqual([false, false])
+})
+
+test('o rascunho guarda só o que difere, chave por chave', () => {
+  const config = { ...PARAMETROS_DO_DP_PADRAO, noturno: { percentual: 25, horaReduzida: true } }
+  const feitas = comAsMudancas(
+    { toleranciaAtrasoMin: 5, noturno: { percentual: 30 } },
+    { noturno: { horaReduzida: true } },
+  )
+  expect(semOQueJaVale(feitas, config)).toEqual({ noturno: { percentual: 30 } })
+  expect(comAsMudancas(config, { noturno: { percentual: 30 } }).noturno).toEqual({ percentual: 30, horaReduzida: true })
+})
+
+test.each([
+  ['nada mudou', { a: 1, seguirLei: { a: true } }, {}],
+  ['o valor digitado tira a marca', { a: 2, seguirLei: { a: true } }, { a: 2, seguirLei: { a: apagarCampo() } }],
+  ['a marca que o pedido não traz cai', { b: 2 }, { seguirLei: { a: apagarCampo() } }],
+  [
+    'a marca nova entra, e a falsa não muda nada',
+    { b: apagarCampo(), seguirLei: { a: false, b: true } },
+    { b: apagarCampo(), seguirLei: { b: true } },
+  ],
+])('seguir a lei: %s', (_, pedido, gravado) =>
+  expect(alteracoesComSeguirLei({ a: 1, b: 2, seguirLei: { a: true } }, pedido)).toEqual(gravado),
+)

@@ -1,0 +1,111 @@
+import { useState } from 'react'
+import type { FeriadoDefinido } from '@/data/calendario/catalogoDeFeriados'
+import { ehDiaIso } from '@/data/calendario/dias'
+import { diaDoFeriadoNoAno } from '@/data/calendario/feriados'
+import { diaBr, diaEMes } from '@/data/calendario/textos'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { BotaoRemover, CartaoDeLinha, LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { SelecaoDaUf } from '@/escalas/postos/SelecaoDaUf'
+import type { PropsDaAba } from './useRascunhoDosParametros'
+
+const EM_BRANCO = { dia: '', nome: '', uf: '', municipio: '', todoAno: true }
+
+function NovoFeriado({ aoIncluir }: { aoIncluir: (feriado: FeriadoDefinido) => void }) {
+  const [novo, setNovo] = useState(EM_BRANCO)
+  const { dia, uf, todoAno } = novo
+  const [nome, municipio] = [novo.nome.trim(), novo.municipio.trim()]
+  function incluir() {
+    aoIncluir({ dia: todoAno ? dia.slice(5) : dia, nome, ...(uf && { uf }), ...(uf && municipio && { municipio }) })
+    setNovo(EM_BRANCO)
+  }
+  return (
+    <div className="flex flex-col gap-2 rounded-lg border border-dashed border-slate-300 p-3">
+      <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+        <CampoForm label="Dia">
+          <CampoData value={dia} onChange={dia => setNovo({ ...novo, dia })} />
+        </CampoForm>
+        <CampoForm label="Nome do feriado">
+          <CampoTexto
+            maxLength={80}
+            value={novo.nome}
+            onChange={({ target }) => setNovo({ ...novo, nome: target.value })}
+          />
+        </CampoForm>
+        <CampoForm label="Estado">
+          <SelecaoDaUf
+            vazia="Em todo lugar"
+            value={uf}
+            onChange={({ target }) => setNovo({ ...novo, uf: target.value })}
+          />
+        </CampoForm>
+        <CampoForm label="Só no município">
+          <CampoTexto
+            disabled={!uf}
+            value={novo.municipio}
+            onChange={({ target }) => setNovo({ ...novo, municipio: target.value })}
+          />
+        </CampoForm>
+      </GradeDoFormulario>
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        <LinhaDeMarcar checked={todoAno} onChange={todoAno => setNovo({ ...novo, todoAno })}>
+          Repete todo ano
+        </LinhaDeMarcar>
+        <Botao variante="escritorio" disabled={!ehDiaIso(dia) || !nome} onClick={incluir}>
+          Incluir o feriado
+        </Botao>
+      </div>
+    </div>
+  )
+}
+
+function resumoDo({ dia, uf, municipio }: FeriadoDefinido, ano: number, repetido: boolean): string {
+  const quando = ehDiaIso(dia) ? diaBr(dia) : `${diaEMes(diaDoFeriadoNoAno(dia, ano)) || dia}, todo ano`
+  const onde = [municipio, uf].filter(Boolean).join('/') || 'em todo lugar'
+  return `${quando} · ${onde}${repetido ? ' · já vale sozinho, pode remover' : ''}`
+}
+
+export function MinhaAgenda({
+  form,
+  mudar,
+  ano,
+  repetidos,
+}: PropsDaAba & { ano: number; repetidos: readonly number[] }) {
+  const { feriadosLocais = [], feriadosExtras = [] } = form
+  return (
+    <>
+      {feriadosLocais.map((feriado, posicao) => (
+        <CartaoDeLinha
+          key={[posicao, feriado.dia].join()}
+          titulo={feriado.nome || 'Feriado local'}
+          resumo={resumoDo(feriado, ano, repetidos.includes(posicao))}
+          acoes={<BotaoRemover onClick={() => mudar({ feriadosLocais: feriadosLocais.toSpliced(posicao, 1) })} />}
+        />
+      ))}
+      {feriadosExtras.map(dia => (
+        <CartaoDeLinha
+          key={dia}
+          titulo="Dia sem expediente"
+          resumo={diaBr(dia)}
+          acoes={
+            <BotaoRemover onClick={() => mudar({ feriadosExtras: feriadosExtras.filter(outro => outro !== dia) })} />
+          }
+        />
+      ))}
+      <NovoFeriado aoIncluir={feriado => mudar({ feriadosLocais: [...feriadosLocais, feriado] })} />
+      <CampoForm
+        label="Incluir um dia sem expediente"
+        hint="Vale para a empresa inteira, também nos vencimentos e nos prazos de pagamento."
+        className="max-w-sm"
+      >
+        <CampoData
+          key={feriadosExtras.length}
+          aoCompletar={dia => dia && mudar({ feriadosExtras: [...new Set([...feriadosExtras, dia])].sort() })}
+        />
+      </CampoForm>
+    </>
+  )
+}

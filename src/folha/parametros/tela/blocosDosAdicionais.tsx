@@ -1,0 +1,217 @@
+import { competenciaAtual } from '@/beneficios/perfis'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { percentualEmTexto } from '@/data/texto/numeros'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { horarioDosMinutos } from '@/escalas/jornada/horas'
+import { PERICULOSIDADE_MINIMA_PCT, parametrosDeRisco } from '../../adicionais/adicionaisDeRisco'
+import { normalizarParametrosNoturno, PERCENTUAL_MINIMO_NOTURNO } from '../../adicionais/adicionalNoturno'
+import { normalizarParametrosHoraExtra, PERCENTUAL_MINIMO_HORA_EXTRA } from '../../adicionais/horaExtra'
+import { avisoDaTabelaDoSalarioFamilia, tabelaDoSalarioFamilia } from '../../familia/salarioFamilia'
+import { avisoDoSalarioMinimo, salarioMinimoDaCompetencia } from '../../tabelas/salarioMinimo'
+import { BlocoDosParametros, type DobraDoBloco } from './BlocoDosParametros'
+import { EscolhaDoParametro, HoraDoParametro, NumeroDoParametro } from './campos'
+import type { PropsDaAba } from './useRascunhoDosParametros'
+
+type Props = PropsDaAba & DobraDoBloco
+
+const Divisor = (props: { valor: number; aoMudar: (divisorHoras: number) => void }) => (
+  <NumeroDoParametro {...props} rotulo="Divisor de horas" dica="220 na semana de 44 horas." de={100} ate={300} />
+)
+
+export function BlocoDoNoturno({ form, mudar, ...dobra }: Props) {
+  const { percentual, inicioMin, fimMin, horaReduzida, divisorHoras } = normalizarParametrosNoturno(form.noturno)
+  return (
+    <BlocoDosParametros
+      {...dobra}
+      titulo="Adicional noturno"
+      ajuda="Pago sobre as horas batidas dentro da faixa noturna (CLT art. 73). A convenção pode dar mais, nunca menos."
+      resumo={`${percentualEmTexto(percentual)}, das ${horarioDosMinutos(inicioMin)} às ${horarioDosMinutos(fimMin)}`}
+    >
+      <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+        <NumeroDoParametro
+          rotulo="Adicional (%)"
+          valor={percentual}
+          de={PERCENTUAL_MINIMO_NOTURNO}
+          ate={100}
+          casas={2}
+          aoMudar={percentual => mudar({ noturno: { percentual } })}
+        />
+        <HoraDoParametro
+          rotulo="A noite começa às"
+          valor={inicioMin}
+          aoMudar={inicioMin => mudar({ noturno: { inicioMin } })}
+        />
+        <HoraDoParametro rotulo="E termina às" valor={fimMin} aoMudar={fimMin => mudar({ noturno: { fimMin } })} />
+        <Divisor valor={divisorHoras} aoMudar={divisorHoras => mudar({ noturno: { divisorHoras } })} />
+      </GradeDoFormulario>
+      <LinhaDeMarcar
+        checked={horaReduzida}
+        onChange={horaReduzida => mudar({ noturno: { horaReduzida } })}
+        detalhe="Cada 52min30 do relógio valem uma hora (art. 73, § 1º)."
+      >
+        Hora noturna reduzida
+      </LinhaDeMarcar>
+    </BlocoDosParametros>
+  )
+}
+
+export function BlocoDaHoraExtra({ form, mudar, ...dobra }: Props) {
+  const extra = normalizarParametrosHoraExtra(form.horaExtra)
+  const { percentualComum, percentualDomingoFeriado } = extra
+  return (
+    <BlocoDosParametros
+      {...dobra}
+      titulo="Hora extra"
+      ajuda="O que passa da jornada do dia, pago sobre o salário com os adicionais de risco."
+      resumo={`${percentualEmTexto(percentualComum)}; ${percentualEmTexto(percentualDomingoFeriado)} em domingo e feriado`}
+    >
+      <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+        <NumeroDoParametro
+          rotulo="Dia comum (%)"
+          valor={percentualComum}
+          de={PERCENTUAL_MINIMO_HORA_EXTRA}
+          ate={300}
+          casas={2}
+          aoMudar={percentualComum => mudar({ horaExtra: { percentualComum } })}
+        />
+        <NumeroDoParametro
+          rotulo="Domingo e feriado (%)"
+          valor={percentualDomingoFeriado}
+          de={percentualComum}
+          ate={300}
+          casas={2}
+          aoMudar={percentualDomingoFeriado => mudar({ horaExtra: { percentualDomingoFeriado } })}
+        />
+        <Divisor valor={extra.divisorHoras} aoMudar={divisorHoras => mudar({ horaExtra: { divisorHoras } })} />
+      </GradeDoFormulario>
+      <div>
+        <LinhaDeMarcar
+          checked={extra.pagarDsr}
+          onChange={pagarDsr => mudar({ horaExtra: { pagarDsr } })}
+          detalhe="As extras refletem nos domingos e feriados do mês (Súmula 172 do TST)."
+        >
+          Pagar o DSR sobre as horas extras
+        </LinhaDeMarcar>
+        <LinhaDeMarcar
+          checked={extra.regra12x36}
+          onChange={regra12x36 => mudar({ horaExtra: { regra12x36 } })}
+          detalhe="O descanso de 36 horas já compensa esses dias (art. 59-A, parágrafo único)."
+        >
+          No 12x36, a extra de domingo e feriado é paga como a comum
+        </LinhaDeMarcar>
+      </div>
+    </BlocoDosParametros>
+  )
+}
+
+const BASES_DA_INSALUBRIDADE = {
+  'minimo-nacional': 'Salário mínimo nacional',
+  'minimo-estadual': 'Salário mínimo estadual',
+  'piso-categoria': 'Piso do cargo',
+  'valor-fixo': 'Um valor fixo',
+  'salario-contratual': 'Salário da pessoa',
+}
+
+const VALOR_DA_BASE = {
+  'minimo-nacional': ['salarioMinimoCentavos', 'Salário mínimo'],
+  'minimo-estadual': ['salarioMinimoEstadualCentavos', 'Salário mínimo estadual'],
+  'valor-fixo': ['baseInsalubridadeFixaCentavos', 'Valor da base'],
+  'piso-categoria': [],
+  'salario-contratual': [],
+} as const
+
+export function BlocoDoRisco({ form, mudar, ...dobra }: Props) {
+  const mes = competenciaAtual()
+  const risco = parametrosDeRisco(form.risco, mes)
+  const [campo, rotulo] = VALOR_DA_BASE[risco.baseInsalubridade] ?? []
+  const daBase = campo === 'salarioMinimoCentavos' && salarioMinimoDaCompetencia(mes)
+  const semMinimo = campo === 'salarioMinimoCentavos' && !risco.salarioMinimoCentavos
+  return (
+    <BlocoDosParametros
+      {...dobra}
+      titulo="Insalubridade e periculosidade"
+      ajuda="Quem recebe, e em que grau, está na ficha da pessoa ou no laudo do posto. Aqui fica sobre o que se calcula."
+      resumo={`${BASES_DA_INSALUBRIDADE[risco.baseInsalubridade]}; periculosidade de ${percentualEmTexto(risco.percentualPericulosidade)}`}
+    >
+      <GradeDoFormulario>
+        <EscolhaDoParametro
+          rotulo="Base da insalubridade"
+          dica={!risco.configurado && 'Até a empresa escolher, vale o mínimo nacional.'}
+          opcoes={{ ...(!risco.configurado && { '': 'Ainda não escolhida' }), ...BASES_DA_INSALUBRIDADE }}
+          valor={form.risco?.baseInsalubridade ?? ''}
+          aoMudar={base => base && mudar({ risco: { baseInsalubridade: base } })}
+        />
+        {campo && (
+          <CampoForm
+            label={rotulo}
+            hint={!!daBase && `Em branco, vale o da lei em cada mês: hoje, ${formatarCentavos(daBase)}.`}
+          >
+            <CampoDinheiro
+              valueCents={form.risco?.[campo]}
+              onChangeCents={centavos => mudar({ risco: { [campo]: centavos } })}
+            />
+          </CampoForm>
+        )}
+      </GradeDoFormulario>
+      {semMinimo && <NotaDoFormulario tom="atencao">{avisoDoSalarioMinimo(mes)}</NotaDoFormulario>}
+      <GradeDoFormulario>
+        <EscolhaDoParametro
+          rotulo="Base da periculosidade"
+          opcoes={{ salario: 'Só o salário', remuneracao: 'Salário e outras parcelas salariais' }}
+          valor={risco.basePericulosidade}
+          aoMudar={basePericulosidade => mudar({ risco: { basePericulosidade } })}
+        />
+        <NumeroDoParametro
+          rotulo="Periculosidade (%)"
+          valor={risco.percentualPericulosidade}
+          de={PERICULOSIDADE_MINIMA_PCT}
+          ate={100}
+          casas={2}
+          aoMudar={percentualPericulosidade => mudar({ risco: { percentualPericulosidade } })}
+        />
+        <EscolhaDoParametro
+          rotulo="Quem tem direito aos dois"
+          opcoes={{ um: 'Recebe um só (art. 193, § 2º)', ambos: 'Recebe os dois' }}
+          valor={risco.cumulacao}
+          aoMudar={cumulacao => mudar({ risco: { cumulacao } })}
+        />
+      </GradeDoFormulario>
+    </BlocoDosParametros>
+  )
+}
+
+export function BlocoDoSalarioFamilia({ form, mudar, ...dobra }: Props) {
+  const mes = competenciaAtual()
+  const daLei = tabelaDoSalarioFamilia(mes)
+  const faixa = { tetoCentavos: 0, cotaCentavos: 0, ...form.salarioFamilia }
+  const digitada = faixa.tetoCentavos > 0 && faixa.cotaCentavos > 0
+  const aviso = avisoDaTabelaDoSalarioFamilia(mes, faixa)
+  const vale = digitada ? faixa : daLei
+  return (
+    <BlocoDosParametros
+      {...dobra}
+      titulo="Salário-família"
+      ajuda="Em branco, vale a portaria de cada ano. Preencha os dois só enquanto a do ano não está no sistema: o que se digita não tem data, e vale em todo mês aberto."
+      resumo={`${formatarCentavos(vale.cotaCentavos)} por filho, até ${formatarCentavos(vale.tetoCentavos)} de remuneração`}
+    >
+      <GradeDoFormulario>
+        {(['tetoCentavos', 'cotaCentavos'] as const).map(campo => (
+          <CampoForm
+            key={campo}
+            label={campo === 'tetoCentavos' ? 'Teto da remuneração' : 'Cota por filho'}
+            hint={`Na portaria de ${daLei.vigenteDe.slice(0, 4)}: ${formatarCentavos(daLei[campo])}.`}
+          >
+            <CampoDinheiro
+              valueCents={faixa[campo]}
+              onChangeCents={centavos => mudar({ salarioFamilia: { ...faixa, [campo]: centavos } })}
+            />
+          </CampoForm>
+        ))}
+      </GradeDoFormulario>
+      {aviso && <NotaDoFormulario tom="atencao">{aviso}</NotaDoFormulario>}
+    </BlocoDosParametros>
+  )
+}

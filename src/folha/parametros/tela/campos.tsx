@@ -1,0 +1,89 @@
+import { type ReactNode, useState } from 'react'
+import { numeroEmTexto } from '@/cadastro/empresas/formularioDaEmpresa'
+import { lerDecimalComCasas } from '@/data/texto/numeros'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoHora } from '@/data/ui/formulario/CampoHora'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { useCampoSemValor } from '@/data/ui/formulario/camposSemValor'
+import { ehHoraDigitada } from '@/data/ui/formulario/dataDigitada'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { minutosDoHorario } from '@/escalas/jornada/escala'
+import { horarioDosMinutos } from '@/escalas/jornada/horas'
+
+interface PropsDoCampo<T> {
+  rotulo: string
+  valor: T
+  aoMudar: (valor: T) => void
+  dica?: ReactNode
+}
+
+interface PropsDoNumero extends PropsDoCampo<number> {
+  de: number
+  ate: number
+  casas?: number
+}
+
+/** O que está fora dos limites fica só no campo, em vermelho, e segura o "Salvar". */
+export function NumeroDoParametro({ rotulo, valor, aoMudar, dica, de, ate, casas = 0 }: PropsDoNumero) {
+  const [digitado, setDigitado] = useState<string | null>(null)
+  const ler = (texto: string) => {
+    const lido = lerDecimalComCasas(texto, casas)
+    const numero = lido.ok ? lido.valor / 10 ** casas : Number.NaN
+    return numero >= de && numero <= ate ? numero : null
+  }
+  const torto = digitado !== null && ler(digitado) === null
+  const { atributos } = useCampoSemValor(torto)
+  return (
+    <CampoForm label={rotulo} hint={dica} error={torto && `Vai de ${numeroEmTexto(de)} a ${numeroEmTexto(ate)}.`}>
+      <CampoTexto
+        {...atributos}
+        inputMode={casas ? 'decimal' : 'numeric'}
+        className="text-right tabular-nums"
+        value={digitado ?? numeroEmTexto(valor)}
+        onChange={({ target }) => {
+          setDigitado(target.value)
+          const numero = ler(target.value)
+          if (numero !== null) aoMudar(numero)
+        }}
+        onBlur={() => torto || setDigitado(null)}
+      />
+    </CampoForm>
+  )
+}
+
+/** Em minutos depois da meia-noite. */
+export function HoraDoParametro({ rotulo, valor, aoMudar }: PropsDoCampo<number>) {
+  const [pelaMetade, setPelaMetade] = useState<string | null>(null)
+  return (
+    <CampoForm label={rotulo}>
+      <CampoHora
+        value={pelaMetade ?? horarioDosMinutos(valor)}
+        onChange={hora => {
+          const minutos = ehHoraDigitada(hora) ? minutosDoHorario(hora) : null
+          setPelaMetade(minutos === null ? hora : null)
+          if (minutos !== null) aoMudar(minutos)
+        }}
+        onBlur={() => pelaMetade === '' && setPelaMetade(null)}
+      />
+    </CampoForm>
+  )
+}
+
+type Opcao = string | { rotulo: string }
+
+interface PropsDaEscolha<T extends string> extends PropsDoCampo<T> {
+  opcoes: Readonly<Partial<Record<T, Opcao>>>
+  className?: string
+}
+
+export const EscolhaDoParametro = <T extends string>(props: PropsDaEscolha<T>) => (
+  <CampoForm label={props.rotulo} hint={props.dica} className={props.className}>
+    <Selecao quebrar value={props.valor} onChange={({ target }) => props.aoMudar(target.value as T)}>
+      {(Object.entries(props.opcoes) as [T, Opcao][]).map(([valor, opcao]) => (
+        <option key={valor} value={valor}>
+          {typeof opcao === 'string' ? opcao : opcao.rotulo}
+        </option>
+      ))}
+    </Selecao>
+  </CampoForm>
+)
