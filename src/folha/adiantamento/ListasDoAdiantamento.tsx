@@ -4,17 +4,26 @@ import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import type { ForaDoAdiantamento, LinhaDoAdiantamento, PlanoDoAdiantamento } from './tipos'
 
 const QUEM_RECEBE: Coluna<LinhaDoAdiantamento>[] = [
-  { key: 'funcionarioNome', header: 'Quem recebe', sortable: true },
+  { key: 'funcionarioNome', accessor: l => l.funcionarioNome, header: 'Quem recebe', sortable: true },
   {
     key: 'baseCentavos',
+    accessor: l => l.baseCentavos,
     header: 'Base',
     align: 'right',
     sortable: true,
     render: l => formatarCentavos(l.baseCentavos),
   },
-  { key: 'pct', header: 'Percentual', align: 'right', sortable: true, render: l => percentualEmTexto(l.pct) },
+  {
+    key: 'pct',
+    accessor: l => l.pct,
+    header: 'Percentual',
+    align: 'right',
+    sortable: true,
+    render: l => percentualEmTexto(l.pct),
+  },
   {
     key: 'centavos',
+    accessor: l => l.centavos,
     header: 'Adiantamento',
     align: 'right',
     sortable: true,
@@ -23,7 +32,7 @@ const QUEM_RECEBE: Coluna<LinhaDoAdiantamento>[] = [
 ]
 
 const QUEM_FICA_FORA: Coluna<ForaDoAdiantamento>[] = [
-  { key: 'funcionarioNome', header: 'Quem fica de fora' },
+  { key: 'funcionarioNome', accessor: l => l.funcionarioNome, header: 'Quem fica de fora' },
   { key: 'motivo', header: 'Por quê', render: ({ motivo }) => <span className="whitespace-normal">{motivo}</span> },
 ]
 

@@ -26,6 +26,7 @@ percurso(
     const { funcionarioId, funcionarioNome, centavos } = (guardadas[0] as object as LinhaGuardada<LinhaDoAdiantamento>)
       .linha
     const pago = formatarCentavos(centavos)
+    await expect(rh.getByRole('row', { name: funcionarioNome })).toContainText(pago)
     const recibos = await papelDoBotao(rh.getByRole('button', { name: 'Imprimir os recibos' }))
     await expect(recibos.getByText('a título de adiantamento salarial')).toHaveCount(2 * guardadas.length)
     await expect(recibos.getByText('a título de adiantamento salarial').first()).toContainText(pago)

@@ -3,6 +3,7 @@ import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
 import { leitorDaEmpresa } from '../calculo/leitorDaEmpresa'
 import type { ParametrosDoDp } from '../parametros'
 import { diaDePagamentoDoAdiantamento } from '../parametros/diasDePagamento'
@@ -12,7 +13,7 @@ import type { PlanoDoAdiantamento } from './tipos'
 export const CORTE_DE_ADMISSAO_PADRAO = 15
 
 export const diaPropostoDoAdiantamento = (config: ParametrosDoDp, empresaId: string, competencia: Mes): Dia =>
-  diaDePagamentoDoAdiantamento(config, empresaId, competencia) ?? `${competencia}-20`
+  diaDePagamentoDoAdiantamento(config, empresaId, competencia) ?? ultimoDiaUtilAte(`${competencia}-20`)
 
 export interface RegistrosDoAdiantamento {
   empresas: readonly Empresa[]

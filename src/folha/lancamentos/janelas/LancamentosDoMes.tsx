@@ -57,8 +57,10 @@ export function LancamentosDoMes({ previa }: { previa: Previa }) {
         </Aviso>
       )}
       {itens.length ? (
-        <div className="rounded-lg border border-slate-200 bg-white px-4">
-          <ListaDeLancamentos itens={itens} mes={mes} />
+        <div className="overflow-hidden rounded-lg border border-slate-200 bg-white px-4">
+          <div className="-mb-px">
+            <ListaDeLancamentos itens={itens} mes={mes} />
+          </div>
         </div>
       ) : (
         <Vazio

@@ -49,7 +49,7 @@ function Linha({ lancamento, mes: { contexto, podeLancar }, aoDesfazer }: PropsD
     <article
       aria-label={`${funcionarioNome}: ${rotuloDoLancamento(lancamento)}`}
       className={juntarClasses(
-        'flex flex-wrap items-center justify-end gap-x-3 gap-y-1 border-b border-slate-200 py-2.5 text-sm last:border-b-0',
+        'flex flex-wrap items-center justify-end gap-x-3 gap-y-1 border-b border-slate-200 py-2.5 text-sm',
         ativo && !jaParou ? 'text-slate-900' : 'text-slate-500',
       )}
     >
