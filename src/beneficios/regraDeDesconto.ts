@@ -2,7 +2,9 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
 import type { BaseDoDesconto, PerfilDeBeneficio, RegraDeDesconto, TipoDeVale } from './tipos'
 
-export const percentual = (pct: number): string => `${pct.toLocaleString('pt-BR', { maximumFractionDigits: 2 })}%`
+const ATE_DUAS_CASAS = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 2 })
+
+export const percentual = (pct: number): string => `${ATE_DUAS_CASAS.format(pct)}%`
 
 interface BasesDoDesconto {
   salarioCentavos: number | null

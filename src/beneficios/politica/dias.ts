@@ -1,7 +1,7 @@
 import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { CalendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
-import { type Dia, type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { pluralizar } from '@/data/texto/basico'
 import { escalaSemRegra, folgaNoFeriado } from '@/escalas/jornada/escala'
@@ -67,7 +67,7 @@ export interface PedidoDosDias {
 
 const diasDoMes = (mes: Mes): Dia[] => {
   const ultimo = Number(ultimoDiaDoMes(mes).slice(8))
-  return Array.from({ length: ultimo }, (_, i) => somarDias(`${mes}-01`, i))
+  return Array.from({ length: ultimo }, (_, i) => `${mes}-${String(i + 1).padStart(2, '0')}`)
 }
 
 function ausenciasPorDia({ ferias, ocorrencias }: PedidoDosDias): (dia: Dia) => MotivoDeAusencia | null {

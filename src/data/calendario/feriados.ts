@@ -187,7 +187,7 @@ export function feriadosDoAno(ano: number, calendario: Calendario = {}): Map<Dia
   ])
 }
 
-export function calendarioDoMes(mes: Mes, calendario?: Calendario): CalendarioDoMes {
+function montarOMes(mes: Mes, calendario?: Calendario): CalendarioDoMes {
   const doMes: CalendarioDoMes = { feriados: new Set(), nomes: new Map(), domingos: 0, diasDeRepouso: 0 }
   if (!ehMes(mes)) return doMes
   const doAno = feriadosDoAno(Number(mes.slice(0, 4)), calendario)
@@ -202,5 +202,16 @@ export function calendarioDoMes(mes: Mes, calendario?: Calendario): CalendarioDo
     if (domingo) doMes.domingos++
     if (domingo || nome !== undefined) doMes.diasDeRepouso++
   }
+  return doMes
+}
+
+const mesesMontados = new WeakMap<Calendario, Map<Mes, CalendarioDoMes>>()
+
+/** Montado uma vez para cada calendário: o ponto, os vales e a folha perguntam por ele a cada pessoa do posto. */
+export function calendarioDoMes(mes: Mes, calendario?: Calendario): CalendarioDoMes {
+  if (!calendario) return montarOMes(mes)
+  const meses = mesesMontados.get(calendario) ?? new Map<Mes, CalendarioDoMes>()
+  const doMes = meses.get(mes) ?? montarOMes(mes, calendario)
+  mesesMontados.set(calendario, meses.set(mes, doMes))
   return doMes
 }

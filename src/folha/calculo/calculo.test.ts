@@ -210,6 +210,12 @@ describe('o ponto', () => {
       descontoFaltas: 10844,
     }))
 
+  test('quem foi desligado no mês seguinte ainda é medido pela lotação que tinha', () => {
+    const encerradas = escalas.map(escala => ({ ...escala, status: 'Inativo' }))
+    const desligada = { ...ficha, status: 'Desligado' as const, desligamentoEm: '2026-12-02' }
+    expect(conta(desligada, { escalas: encerradas, pontos })).toEqual(conta(ficha, { escalas, pontos }))
+  })
+
   test('o que veio depois de um fechamento antecipado conta uma vez só, no mês seguinte, mesmo reaberto', () => {
     const cortado = {
       escalas,

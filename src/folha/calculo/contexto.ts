@@ -2,6 +2,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
+import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
@@ -80,6 +81,8 @@ export function montadorDoContexto() {
       ...{ competencia, empresaId, hoje, baseLegal, config, empresas, empresaDe, semEmpresa, ponto, liberacoes },
       ...{ fechadas, fechadasDoMesAnterior, adiantamentos, lancamentosGravados },
       fechadasDoMes: folhasDe(competencia, registros.linhasDoMes),
+      /** O começo de hoje: a página e o servidor fazem a conta em horas diferentes. */
+      agora: new Date(limitesDoPeriodo({ de: hoje, ate: hoje }).de),
       coberturas: registros.coberturas,
       /** Todas as fichas, de qualquer empresa. */
       quadro: lembrar('quadro', [registros.funcionarios], () => mapaPorId(registros.funcionarios)),

@@ -1,7 +1,6 @@
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import { lotacaoAtiva } from '@/escalas/jornada/lotacao'
 import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { remuneracaoBaseNaData } from '../adicionais/remuneracaoContratual'
 import { type RiscoComNome, riscoComNome } from '../adicionais/riscoDoPosto'
@@ -13,7 +12,7 @@ import { contaDaPessoa } from './calcularFolhaDaPessoa'
 import type { ContextoDaFolha } from './contexto'
 import type { OpcoesDoCalculo } from './opcoesDoCalculo'
 import { diaDeReferencia } from './periodoDeApuracao'
-import { type ApuracaoDaFolha, apurarParaAFolha, ausenciasDaPessoa } from './trabalhoDoMes'
+import { type ApuracaoDaFolha, apurarParaAFolha, ausenciasDaPessoa, lotacaoDaFolha } from './trabalhoDoMes'
 
 export const SEM_ALOCACAO = 'Sem alocação'
 
@@ -29,8 +28,9 @@ export const comSalario = (func: Funcionario, salarioCentavos: number): Funciona
   })),
 })
 
-export function lugarDaPessoa(contexto: ContextoDaFolha, { id }: Funcionario) {
-  const escala = lotacaoAtiva(contexto.escalas.get(id) ?? NADA, id) ?? null
+export function lugarDaPessoa(contexto: ContextoDaFolha, func: Funcionario) {
+  const { id } = func
+  const escala = lotacaoDaFolha(contexto, func)
   const posto = (escala && contexto.postos.get(escala.postoId)) ?? null
   return {
     escala,

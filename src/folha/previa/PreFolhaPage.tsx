@@ -17,26 +17,13 @@ import { atorPode } from '@/sessao/permissoes/ator'
 import { baixarCsvDaPrevia } from '../contas/csvDaPrevia'
 import { ContrachequesDoMes } from '../contracheques/janelas/ContrachequesDoMes'
 import { veTodosOsPostos } from '../direitos'
+import { EscolhaDaCompetencia } from '../EscolhaDaCompetencia'
 import { AcoesDoFechamento } from '../fechamento/fechar/AcoesDoFechamento'
 import { MesDaPrevia } from './MesDaPrevia'
 import { JanelaDoEnquadramento } from './paineis/JanelaDoEnquadramento'
 import { planilhaDeCompraDoVt } from './planilhaDeCompraDoVt'
 import type { Previa } from './tipos'
 import { usePrevia } from './usePrevia'
-
-const EscolhaDoMes = ({ mes, aoMudar }: { mes: Mes; aoMudar: (mes: Mes) => void }) => (
-  <div className="flex items-center rounded-md border border-slate-200 bg-white">
-    <BotaoIcone title="Mês anterior" onClick={() => aoMudar(mesAnterior(mes))}>
-      <ChevronLeft size={16} />
-    </BotaoIcone>
-    <span aria-live="polite" className="w-36 text-center text-sm font-semibold">
-      {rotuloDaCompetencia(mes)}
-    </span>
-    <BotaoIcone title="Próximo mês" onClick={() => aoMudar(proximaCompetencia(mes))}>
-      <ChevronRight size={16} />
-    </BotaoIcone>
-  </div>
-)
 
 function MaisAcoes({ previa }: { previa: Previa }) {
   const { ator } = useAuth()
@@ -76,7 +63,7 @@ export function PreFolhaPage() {
         subtitulo="O mês de cada pessoa, recalculado a cada batida até ser fechado."
         acoes={
           <>
-            <EscolhaDoMes mes={competencia} aoMudar={mes => setEndereco({ mes }, { replace: true })} />
+            <EscolhaDaCompetencia mes={competencia} aoMudar={mes => setEndereco({ mes }, { replace: true })} />
             {previa && <MaisAcoes previa={previa} />}
             {previa && <ContrachequesDoMes previa={previa} />}
             {previa && <AcoesDoFechamento key={`${competencia} ${empresaSelecionada}`} previa={previa} />}

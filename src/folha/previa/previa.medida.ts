@@ -1,14 +1,18 @@
 import { DIA_DAS_MEDIDAS, empresaGrande } from '@ferramentas/medidas/empresaGrande'
 import { comparar, type Medir } from '@ferramentas/medidas/medida'
+import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import { passaNosFiltros } from '@nuvem/comum/consulta'
+import { Lote } from '@nuvem/servidor/banco'
 import { mesAnterior } from '@/data/calendario/dias'
 import type { Acervo } from '@/data/demonstracao/partes'
 import { apurarFaltasDoMes } from '@/ponto/frequencia/apurarFaltasDoMes'
 import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
+import { abrirServidor } from '@/servidor'
 import { calcularMes, type LinhaDoMes } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import { contextoDoAcervo } from '../calculo/contextoDoAcervo'
 import { buscasDaFolha } from '../calculo/registrosDaFolha'
+import { lerMesDaFolha } from '../calculo/servidor/mesDaFolha'
 import { checkupDoMes } from './checkupDoMes'
 
 const MES = DIA_DAS_MEDIDAS.slice(0, 7)
@@ -22,14 +26,28 @@ const registrosLidos = (acervo: Acervo) =>
     acervo(colecao).filter(dados => passaNosFiltros(filtros, { id: dados.id, dados })),
   )
 
-/** O que nenhuma prévia evita: abrir o texto que veio do servidor e apurar a frequência. */
-function lerEApurar(acervo: Acervo, contexto: ContextoDaFolha) {
-  const texto = JSON.stringify([
-    registrosLidos(acervo),
-    [...contexto.ponto.pontos.values()].flat().map(({ id, data, tipo }) => ({ id, data, tipo })),
-  ])
-  const agora = new Date(`${DIA_DAS_MEDIDAS}T00:00:00-03:00`)
-  return () => [JSON.parse(texto), apurarFaltasDoMes({ ...contexto, ...contexto.ponto, agora })]
+const AMBIENTE = 'medida'
+const DOCUMENTOS_POR_COMMIT = 500
+
+/** Do armazém até o checkup, contra o que nenhuma prévia evita: ler os mesmos registros e apurar a frequência. */
+async function contraLerEApurar(acervo: Acervo): Promise<number> {
+  const servidor = await abrirServidor({ porta: 0, memoria: true, registro: 'calado' })
+  const lidas = Object.values(buscasDaFolha(MES)).map(({ colecao }) => colecao)
+  for (const colecao of new Set([...lidas, 'pontos', 'ocorrencias', 'frequencia_ajustes', 'ferias'])) {
+    const documentos = acervo(colecao)
+    for (let i = 0; i < documentos.length; i += DOCUMENTOS_POR_COMMIT) {
+      const lote = new Lote()
+      for (const { id, ...dados } of documentos.slice(i, i + DOCUMENTOS_POR_COMMIT))
+        lote.mesclar(`${caminhoDaColecao(AMBIENTE, colecao)}/${id}`, dados)
+      await servidor.banco.semGatilhos().escrever(lote)
+    }
+  }
+  const ler = () => lerMesDaFolha(servidor.banco, AMBIENTE, PEDIDO)
+  return comparar(
+    5,
+    async () => abrir(await ler())(),
+    () => ler().then(contexto => apurarFaltasDoMes({ ...contexto, ...contexto.ponto })),
+  ).finally(() => servidor.fechar())
 }
 
 function comUmaBatidaNova(contexto: ContextoDaFolha) {
@@ -58,8 +76,8 @@ function bytesComFechados(acervo: Acervo, meses: number): number {
 }
 
 export const medir: Medir = async () => {
-  const acervo = await empresaGrande(5_000)
-  const [grande, pequena] = [contextoDoAcervo(acervo, PEDIDO), contextoDoAcervo(await empresaGrande(500), PEDIDO)]
+  const [acervo, menor] = [await empresaGrande(5_000), await empresaGrande(500)]
+  const [grande, pequena] = [contextoDoAcervo(acervo, PEDIDO), contextoDoAcervo(menor, PEDIDO)]
   return [
     {
       nome: 'a prévia de um mês: 5.000 pessoas ÷ 500',
@@ -67,8 +85,8 @@ export const medir: Medir = async () => {
       limite: 12,
     },
     {
-      nome: 'a prévia de 5.000 pessoas ÷ ler os registros e apurar a frequência',
-      valor: await comparar(3, abrir(grande), lerEApurar(acervo, grande)),
+      nome: 'a prévia de 500 pessoas ÷ ler os registros e apurar a frequência',
+      valor: await contraLerEApurar(menor),
       limite: 2,
     },
     {

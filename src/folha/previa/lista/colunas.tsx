@@ -76,7 +76,7 @@ export const colunasDaPrevia = (nomes: NomesDaPrevia): Coluna<LinhaDaPrevia>[] =
     accessor: ({ postoNome }) => postoNome,
     render: ({ postoNome, clienteId }) => (
       <>
-        {postoNome}
+        <span className="block whitespace-normal">{postoNome}</span>
         {clienteId && <span className={APOIO}>{nomes.cliente(clienteId)}</span>}
       </>
     ),
