@@ -8,7 +8,7 @@ import { contextoDoAcervo } from '../calculo/contextoDoAcervo'
 import { calcularPessoaDaPrevia, comSalario } from '../calculo/pessoaDaPrevia'
 import { type CorpoDaFolha, FOLHA_COM_LINHAS, VERSAO_COM_LINHAS } from '../folhaFechada'
 import { diaDePagamentoDoSalario } from '../parametros/diasDePagamento'
-import { corpoDoFechamento, linhaAFechar, planoDoFechamento } from './planoDoFechamento'
+import { comoLinha, corpoDoFechamento, planoDoFechamento } from './planoDoFechamento'
 import { reabrirFolha, versaoAntesDaReabertura } from './reabertura'
 
 const DO_DP = 'Rosana Teixeira'
@@ -23,11 +23,11 @@ const documentosDaFolha = (id: string, corpo: CorpoDaFolha) =>
 function prepararMes(acervo: Acervo, competencia: Mes, empresaId: string, hoje: Dia) {
   const contexto = contextoDoAcervo(acervo, { competencia, empresaId, hoje })
   const plano = planoDoFechamento(contexto)
-  const { pessoas } = calcularMesDeUmaVez(contexto)
+  const { pessoas } = calcularMesDeUmaVez({ ...contexto, apuradoAte: plano.apuradoAte })
   const pagamentoEm =
     diaDePagamentoDoSalario(contexto.config, empresaId, competencia) ?? noMesSeguinte(competencia, '05')
   const ato = { por: DO_DP, em: as(hoje, '16:20'), pagamentoEm }
-  return { contexto, plano, pessoas, ato, linhas: pessoas.map(pessoa => linhaAFechar(plano, pessoa)) }
+  return { contexto, plano, pessoas, ato, linhas: pessoas.map(comoLinha) }
 }
 
 type Fechar = (acervo: Acervo, competencia: Mes, empresaId: string) => DocumentoDeExemplo[]
@@ -53,7 +53,7 @@ const corrigido: Fechar = (acervo, competencia, empresaId) => {
   const em = as(noMesSeguinte(competencia, '02'), '17:05')
   const paga = {
     id: plano.id,
-    ...corpoDoFechamento(plano, linhas.with(0, linhaAFechar(plano, errada)), { ...ato, em }),
+    ...corpoDoFechamento(plano, linhas.with(0, comoLinha(errada)), { ...ato, em }),
   }
   const motivo = `O salário de ${func.nome} estava desatualizado na ficha.`
   const anterior = { ...paga, ...reabrirFolha(paga, motivo, DO_DP, as(dia, '09:10')).corpo }

@@ -20,7 +20,21 @@ percurso('o RH fecha o mês passado e publica; a outra aba que também fecha é 
   expect(folha.pagamentoEm).toBe('2026-11-06')
   await expect(rh.getByText(formatarCentavos(folha.totalLiquidoCentavos)).first()).toBeVisible()
 
+  const abrirAPublicacao = async () => {
+    await rh.getByRole('button', { name: 'Contracheques' }).click()
+    await rh.getByRole('menuitem', { name: /Publicar/ }).click()
+  }
+  await abrirAPublicacao()
+  await rh.getByRole('button', { name: `Publicar ${folha.linhasGuardadas?.total} contracheques` }).click()
+  await expect(rh.getByText('documentos publicados no app e no portal.')).toBeVisible()
+  await abrirAPublicacao()
+  await expect(rh.getByText('Nada novo para publicar: todos já estavam iguais.')).toBeVisible()
+  await expect(rh.getByRole('button', { name: /^Publicar \d/ })).toBeHidden()
+
   await outraAba.goto('/app/fechamento-folha')
+  await outraAba.getByRole('row').nth(1).click()
+  await expect(outraAba.getByText('A conta, como foi congelada')).toBeVisible()
+  await outraAba.keyboard.press('Escape')
   await expect(outraAba.getByText(formatarCentavos(folha.totalLiquidoCentavos))).toBeVisible()
   await outraAba.getByRole('radio', { name: 'Governo' }).click()
   await expect(outraAba.getByText('nada enviado').first()).toBeVisible()

@@ -27,7 +27,7 @@ export function planoDoFechamento(contexto: ContextoDaFolha, pessoasEscolhidas?:
 
 export type PlanoDoFechamento = ReturnType<typeof planoDoFechamento>
 
-const comoLinha = (pessoa: PessoaDaPrevia): LinhaAFechar => ({
+export const comoLinha = (pessoa: PessoaDaPrevia): LinhaAFechar => ({
   ...pessoa,
   funcionarioId: pessoa.func.id,
   funcionarioNome: pessoa.func.nome,

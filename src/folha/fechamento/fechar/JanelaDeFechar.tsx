@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -102,8 +103,11 @@ export function JanelaDeFechar({ previa, podeRefazer, aoConfirmar, aoFechar }: P
       <div className="flex flex-col gap-4">
         <Indicadores
           itens={[
-            { rotulo: 'Pessoas', valor: folha.linhas.length },
-            { rotulo: 'Líquido', valor: formatarCentavos(folha.totalLiquidoCentavos) },
+            {
+              rotulo: 'Líquido',
+              valor: formatarCentavos(folha.totalLiquidoCentavos),
+              apoio: pluralizar(folha.linhas.length, 'pessoa', 'pessoas'),
+            },
             { rotulo: 'Custo total', valor: formatarCentavos(folha.totalCustoCentavos) },
           ]}
         />

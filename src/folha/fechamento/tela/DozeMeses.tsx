@@ -29,7 +29,7 @@ export const DozeMeses = ({ mes, aoAbrir }: { mes: FechamentoDoMes; aoAbrir: (co
             onClick={() => aoAbrir(competencia)}
             className={juntarClasses(
               'grid w-full grid-cols-2 items-center gap-x-4 gap-y-1 rounded-md px-2 py-2 text-left text-sm text-slate-600',
-              'lg:grid-cols-[9.5rem_7rem_1fr_8rem_10rem]',
+              'lg:grid-cols-[8.5rem_6.5rem_1fr_7.5rem_8rem]',
               competencia === mes.competencia ? 'bg-marca-50' : 'hover:bg-slate-50',
             )}
           >

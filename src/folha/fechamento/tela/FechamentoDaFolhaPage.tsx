@@ -1,8 +1,8 @@
-import { ChevronLeft, ChevronRight, Printer } from 'lucide-react'
+import { Printer } from 'lucide-react'
 import { useState } from 'react'
 import { useSearchParams } from 'react-router'
 import type { Empresa } from '@/cadastro/tipos'
-import { ehMes, type Mes, mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
+import { ehMes, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -13,7 +13,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
-import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -23,6 +23,7 @@ import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { fechaAFolha } from '../../direitos'
+import { EscolhaDaCompetencia } from '../../EscolhaDaCompetencia'
 import { type CabecalhoDaFolha, pessoasDaFolha } from '../../folhaFechada'
 import { avisoDaEmpresaSemCnpj, empresasAtivas, resumoDaFolhaDoGrupo, temCnpj } from '../folhaDoGrupo'
 import { CancelarFechamento } from './CancelarFechamento'
@@ -124,7 +125,7 @@ function MesDaEmpresa({ mes, abrirMes }: { mes: FechamentoDoMes; abrirMes: (comp
       {aba === 'governo' && <Governo mes={mes} />}
       {aba === 'decimo' && <PainelDoDecimo mes={mes} />}
       {aba === 'historico' && (
-        <div className="grid items-start gap-4 xl:grid-cols-[20rem_1fr]">
+        <div className="grid items-start gap-4 xl:grid-cols-[18rem_1fr]">
           <HistoricoDoMes fechamento={fechamento} />
           <DozeMeses mes={mes} aoAbrir={abrirMes} />
         </div>
@@ -162,19 +163,7 @@ export function FechamentoDaFolhaPage() {
       <TituloDaPagina
         titulo="Fechamento da folha"
         subtitulo={doGrupo ? 'A folha é por CNPJ: abra uma empresa para ver o mês dela.' : empresa?.nome}
-        acoes={
-          <>
-            <BotaoIcone title="Mês anterior" onClick={() => abrirMes(mesAnterior(competencia))}>
-              <ChevronLeft aria-hidden size={18} />
-            </BotaoIcone>
-            <span className="min-w-36 text-center text-sm font-semibold text-slate-900">
-              {rotuloDaCompetencia(competencia)}
-            </span>
-            <BotaoIcone title="Próximo mês" onClick={() => abrirMes(proximaCompetencia(competencia))}>
-              <ChevronRight aria-hidden size={18} />
-            </BotaoIcone>
-          </>
-        }
+        acoes={<EscolhaDaCompetencia mes={competencia} aoMudar={abrirMes} />}
       />
       {empresa && !temCnpj(empresa) && <Aviso>{avisoDaEmpresaSemCnpj(empresa, empresas.data)}</Aviso>}
       {conteudo()}
