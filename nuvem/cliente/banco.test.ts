@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, test, vi } from 'vitest'
+import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import type { ErroDaNuvem } from '../comum/erros'
 import { abrirServidorDosTestes, type PapelDeTeste } from '../servidor/paraTestes'
 import {
@@ -126,8 +126,18 @@ describe('escritas', () => {
     await vi.waitFor(() => expect(tela.ultimo()).toMatchObject({ size: 0, temPendencias: false }))
   })
 
-  test('uma soma nunca aparece em dobro, nem por um instante', async () => {
+  test.each([
+    ['rápido', 0],
+    ['que só dá conta de uma mensagem por vez', 10],
+  ])('uma soma nunca aparece em dobro, nem por um instante, num aparelho %s', async (_, atrasoMs) => {
     const [uma, outra] = await Promise.all([abrir(), abrir()])
+    const agora = performance.now.bind(performance)
+    let atraso = 0
+    const relogio = vi.spyOn(performance, 'now').mockImplementation(() => {
+      atraso += atrasoMs
+      return agora() + atraso
+    })
+    onTestFinished(() => relogio.mockRestore())
     await gravarDocumento(grupo(uma, 'soma'), { caso: 'soma', n: 0 })
     const telas = [acompanhar(doCaso(uma, 'soma')), acompanhar(doCaso(outra, 'soma'))]
     await vi.waitFor(() => expect(telas.map(t => t.ultimo()?.size)).toEqual([1, 1]))

@@ -2,9 +2,9 @@ import { lugarDaColecao } from '../comum/caminhos'
 import { type ConsultaCrua, chaveDaConsulta, type DocumentoCru } from '../comum/consulta'
 import type { DadosCrus } from '../comum/valores'
 import type { Copia } from './disco'
+import type { Camada } from './fila'
 import type { Banco } from './referencias'
 import {
-  type Camada,
   type Conhecido,
   cabe,
   camadasPorDocumento,
@@ -198,7 +198,7 @@ export class Escuta {
       const daqui = this.doServidor.get(id)
       const base = daqui ?? conhecidoFora(id)
       const jaVistos = daqui ? this.seq : ((base as Conhecido | undefined)?.seq ?? 0)
-      const passos = todos.filter(({ escrita: { seqs } }) => !seqs || (seqs[this.ambiente] ?? 0) > jaVistos)
+      const passos = todos.filter(({ entrouEm }) => entrouEm > jaVistos)
       const marca = passos.map(p => p.escrita.id + (p.escrita.seqs ? '+' : '')).join()
       const feito = antes.get(id)
       let doc: DocumentoNaTela | null

@@ -1,6 +1,7 @@
 import { colecaoDoDocumento, idDoCaminho, novoId } from '../comum/caminhos'
 import { type CodigoDeErro, doTransito, ErroDaNuvem, type ErroEmTransito } from '../comum/erros'
 import { conferirGravacao, type Escrita, type Gravacao } from '../comum/escrita'
+import { ehJsonRazoavel } from '../comum/json'
 import { LIMITE_DA_MENSAGEM } from '../comum/protocolo'
 import { TAMANHO_MAXIMO_DO_DOCUMENTO } from '../comum/valores'
 import { Abas, type Recado } from './abas'
@@ -40,6 +41,13 @@ export interface OpcoesDaGravacao {
   aoGuardar?: () => void
 }
 
+export interface Camada {
+  escrita: Esperando
+  /** A sequência em que entrou no servidor; infinita enquanto não se sabe. */
+  entrouEm: number
+  daColecao: Escrita[]
+}
+
 interface NaFila {
   escrita: Esperando
   porColecao: Map<string, Escrita[]>
@@ -47,6 +55,8 @@ interface NaFila {
   falhas: number
   /** Desde quando outra aba a está enviando. */
   emOutraAba?: number
+  /** A resposta já chegou e espera a vez, atrás das notícias que trazem a escrita feita. */
+  respondidaCom?: Record<string, number>
 }
 
 interface EmVoo {
@@ -115,10 +125,12 @@ const texto = new TextEncoder()
 
 /** Grande demais, derrubaria a conexão a cada tentativa, e a fila ficaria parada atrás dela. */
 function conferirTamanho(escritas: Escrita[]): void {
-  const tamanhos = escritas.map(escrita => texto.encode(JSON.stringify(escrita)).length)
+  const textos = escritas.map(escrita => JSON.stringify(escrita))
+  const tamanhos = textos.map(escrita => texto.encode(escrita).length)
   if (tamanhos.some(bytes => bytes > TAMANHO_MAXIMO_DO_DOCUMENTO + FOLGA))
     throw new ErroDaNuvem('invalid-argument', 'O documento passa do tamanho que o banco guarda.')
-  if (tamanhos.reduce((soma, bytes) => soma + bytes + 1, 0) > LIMITE_DA_MENSAGEM - FOLGA)
+  const total = tamanhos.reduce((soma, bytes) => soma + bytes + 1, 0)
+  if (total > LIMITE_DA_MENSAGEM - FOLGA || !ehJsonRazoavel(`{"gravacao":{"escritas":[${textos.join()}]}}`))
     throw new ErroDaNuvem('invalid-argument', 'São dados demais para uma gravação só.')
 }
 
@@ -226,10 +238,12 @@ export class Fila {
   }
 
   /** As escritas que cobrem uma resposta conhecida até `seq`, na ordem em que foram feitas. */
-  sobre(colecao: string, ambiente: string, seq: number): { escrita: Esperando; daColecao: Escrita[] }[] {
-    return (this.porColecao.get(colecao) ?? [])
-      .filter(({ escrita: { seqs } }) => !seqs || (seqs[ambiente] ?? 0) > seq)
-      .map(({ escrita, porColecao }) => ({ escrita, daColecao: porColecao.get(colecao)! }))
+  sobre(colecao: string, ambiente: string, seq: number): Camada[] {
+    return (this.porColecao.get(colecao) ?? []).flatMap(({ escrita, porColecao, respondidaCom }) => {
+      const seqs = escrita.seqs ?? respondidaCom
+      const entrouEm = seqs ? (seqs[ambiente] ?? 0) : Number.POSITIVE_INFINITY
+      return entrouEm > seq ? [{ escrita, entrouEm, daColecao: porColecao.get(colecao)! }] : []
+    })
   }
 
   /** A maior sequência já confirmada de escritas nesta coleção. */
@@ -299,6 +313,7 @@ export class Fila {
     const voo = this.emVoo.get(n)
     if (!voo) return
     voo.respondida = true
+    if (seqs) voo.item.respondidaCom = seqs
     const { id } = voo.item.escrita
     this.abas.dizer(seqs ? { t: 'gravada', id, seqs } : { t: 'largou', ids: [id] })
   }

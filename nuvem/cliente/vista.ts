@@ -1,7 +1,7 @@
 import { type ConsultaCrua, comparadorDaConsulta, type DocumentoCru, pertence } from '../comum/consulta'
 import { aplicarEscrita, type Escrita } from '../comum/escrita'
 import { type Dados, type DadosCrus, decodificar } from '../comum/valores'
-import type { Esperando } from './fila'
+import type { Camada } from './fila'
 import {
   type Banco,
   type DocumentoDaConsulta,
@@ -46,29 +46,23 @@ export interface Conhecido {
   seq: number
 }
 
-export interface Camada {
-  escrita: Esperando
-  daColecao: Escrita[]
-}
+type Passo = Omit<Camada, 'daColecao'> & { passo: Escrita }
 
 /** As escritas de cada documento, em ordem. */
-export function camadasPorDocumento(camadas: Camada[]): Map<string, { escrita: Esperando; passo: Escrita }[]> {
-  const porId = new Map<string, { escrita: Esperando; passo: Escrita }[]>()
-  for (const { escrita, daColecao } of camadas)
+export function camadasPorDocumento(camadas: Camada[]): Map<string, Passo[]> {
+  const porId = new Map<string, Passo[]>()
+  for (const { escrita, entrouEm, daColecao } of camadas)
     for (const passo of daColecao) {
       const id = passo.caminho.slice(passo.caminho.lastIndexOf('/') + 1)
       const doId = porId.get(id)
-      if (doId) doId.push({ escrita, passo })
-      else porId.set(id, [{ escrita, passo }])
+      if (doId) doId.push({ escrita, entrouEm, passo })
+      else porId.set(id, [{ escrita, entrouEm, passo }])
     }
   return porId
 }
 
 /** O documento com as escritas por cima. A que o servidor vai recusar (criar o que existe, mudar o que não há) não aparece. */
-export function comEscritas(
-  base: DadosCrus | null,
-  passos: { escrita: Esperando; passo: Escrita }[],
-): DadosCrus | null {
+export function comEscritas(base: DadosCrus | null, passos: Passo[]): DadosCrus | null {
   let dados = base
   for (const { escrita, passo } of passos)
     try {

@@ -52,5 +52,6 @@ export type DoServidor =
   | { t: 'saiu'; erro: ErroEmTransito }
   | { t: 'sinal' }
 
-/** Consultas com limite não aceitam diferença: respondem sempre inteiras. */
 export const LIMITE_DA_MENSAGEM = 4 * 1_048_576
+/** Um token, com folga: é tudo o que tem a dizer quem não entrou, ou entrou anônimo e sem ambiente. */
+export const MENSAGEM_DE_UM_ESTRANHO = 16_384

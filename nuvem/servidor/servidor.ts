@@ -5,6 +5,7 @@ import comprimir from '@fastify/compress'
 import capacete from '@fastify/helmet'
 import freio from '@fastify/rate-limit'
 import Fastify, { type FastifyInstance, LogController } from 'fastify'
+import { MENSAGEM_DE_UM_ESTRANHO } from '../comum/protocolo'
 import { Acesso } from './acesso'
 import type { Ajustes } from './ajustes'
 import { comCopias, refazerCopias } from './armazem/copias'
@@ -42,7 +43,6 @@ import { Pessoas } from './pessoas'
 import type { Salas } from './salas'
 import { abrirSegredos } from './segredos'
 
-const LIMITE_DO_CORPO = 1_048_576
 const PEDIDOS_POR_MINUTO = 3_000
 
 export interface Servidor extends Casa {
@@ -164,7 +164,8 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
     logger: opcoesDoRegistro(ajustes.registro),
     // O endereço pedido pode trazer códigos e assinaturas: os pedidos não vão para o registro.
     logController: new LogController({ disableRequestLogging: true }),
-    bodyLimit: LIMITE_DO_CORPO,
+    // Vale para as rotas das contas, abertas a qualquer um; as funções e os arquivos têm os seus limites.
+    bodyLimit: MENSAGEM_DE_UM_ESTRANHO,
     routerOptions: { maxParamLength: 2_000 },
     // Só o proxy da frente é de confiança: o que o cabeçalho já trazia antes dele, qualquer um escreve.
     trustProxy: ajustes.atrasDeProxy && ((_, salto) => salto === 0),

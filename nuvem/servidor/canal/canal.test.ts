@@ -41,6 +41,17 @@ test('a mudança chega às escutas de quem gravou antes da confirmação, e às 
   expect(nomes(daquiTurno)).toEqual([])
 })
 
+test('a gravação recusada não entra quando outra aba a repete, ainda que já pudesse', async () => {
+  const [uma, outra] = await Promise.all([ligar('Admin'), ligar('Admin')])
+  const escritas: Escrita[] = [{ op: 'atualizar', caminho: `${GRUPOS}/tardio`, dados: { nome: 'recusado' } }]
+  const pedido = { t: 'gravar' as const, gravacao: { id: 'a-mesma-gravacao', escritas } }
+  const recusa = { erro: { code: 'not-found' } }
+  expect(await uma.pedir(pedido)).toMatchObject(recusa)
+  await uma.gravar(gravar('tardio', { nome: 'certo' }))
+  expect(await outra.pedir(pedido)).toMatchObject(recusa)
+  expect(await uma.gravar(apagar('tardio'))).toMatchObject({ t: 'gravado' })
+})
+
 test('uma consulta com limite mostra sempre os primeiros', async () => {
   const admin = await ligar('Admin')
   await admin.gravar(...['p3', 'p1', 'p5', 'p4'].map(nome => gravar(nome, { nome, lista: 'limite' })))

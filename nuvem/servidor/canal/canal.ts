@@ -3,15 +3,17 @@ import { caminhoDaColecao, lugarDaColecao } from '../../comum/caminhos'
 import { type ConsultaCrua, conferirConsulta, passaNosFiltros, pertence } from '../../comum/consulta'
 import { ErroDaNuvem } from '../../comum/erros'
 import { conferirGravacao } from '../../comum/escrita'
+import { lerJsonDeFora } from '../../comum/json'
 import type { DoCliente } from '../../comum/protocolo'
 import { type DadosCrus, ehMapa } from '../../comum/valores'
 import { type Acesso, marcaDaLeitura, semOcultos } from '../acesso'
-import type { Armazem, Commit, Mudanca } from '../armazem/porta'
+import type { Armazem, Commit, Mudanca, ResultadoDaGravacao } from '../armazem/porta'
 import { type Contas, SESSAO_ENCERRADA, SESSOES } from '../contas/contas'
 import type { Espelhos } from '../espelhos'
 import type { Pessoas } from '../pessoas'
 import { Conexao, Escuta, type Fio, textoDoDocumento } from './conexao'
 import { IndiceDeEscutas } from './indice'
+import { Recusas } from './recusas'
 
 const MAXIMO_DE_ESCUTAS = 2_000
 /** Os primeiros de uma consulta ficam todos na memória para se ordenar; quem quer mais pede sem limite. */
@@ -58,6 +60,7 @@ export class Canal {
   private readonly indice = new IndiceDeEscutas<Escuta>()
   private readonly porSessao = new Map<string, Set<Conexao>>()
   private readonly gravacoes = new WeakMap<Conexao, Promise<void>>()
+  private readonly recusas = new Recusas<ResultadoDaGravacao>()
   private readonly vencimentos = new WeakMap<Conexao, NodeJS.Timeout>()
   private readonly reavaliacoes = new WeakMap<Conexao, () => void>()
   private readonly conexoes = new Set<Conexao>()
@@ -103,12 +106,7 @@ export class Canal {
   async receber(conexao: Conexao, texto: string): Promise<void> {
     if (conexao.encerrada) return
     conexao.viva = true
-    let pedido: unknown
-    try {
-      pedido = JSON.parse(texto)
-    } catch {
-      pedido = null
-    }
+    const pedido = lerJsonDeFora(texto)
     const n = ehMapa(pedido) && Number.isSafeInteger(pedido.n) ? (pedido.n as number) : 0
     try {
       if (!ehMapa(pedido) || !Object.hasOwn(this.atendimento, String(pedido.t)))
@@ -225,7 +223,9 @@ export class Canal {
 
   private async gravar({ pessoa, encerrada }: Conexao, recebida: unknown): Promise<Record<string, number>> {
     if (!pessoa || encerrada) throw new ErroDaNuvem('unauthenticated', 'Entre no sistema para continuar.')
-    return (await this.d.acesso.gravar(pessoa, conferirGravacao(recebida))).seqs
+    const gravacao = conferirGravacao(recebida)
+    const gravar = () => this.d.acesso.gravar(pessoa, gravacao)
+    return (await this.recusas.responder(`${pessoa.uid} ${gravacao.id}`, gravar)).seqs
   }
 
   private tirar(escuta: Escuta): void {

@@ -1,7 +1,7 @@
 import websocket from '@fastify/websocket'
 import type { FastifyInstance } from 'fastify'
 import type { WebSocket } from 'ws'
-import { LIMITE_DA_MENSAGEM } from '../../comum/protocolo'
+import { LIMITE_DA_MENSAGEM, MENSAGEM_DE_UM_ESTRANHO } from '../../comum/protocolo'
 import { ROTA_DO_CANAL } from '../../comum/rotas'
 import type { Canal } from '../canal/canal'
 import type { Conexao } from '../canal/conexao'
@@ -9,8 +9,6 @@ import type { Conexao } from '../canal/conexao'
 const PEDIDOS_AO_MESMO_TEMPO = 200
 /** Com tanto por sair, a página não está lendo: deixa-se de ler o que ela pede, e as respostas param de crescer. */
 const MAXIMO_POR_SAIR = 2 * 1_048_576
-/** Um token, com folga: é tudo o que tem a dizer quem não entrou, ou entrou anônimo e sem ambiente. */
-const MENSAGEM_DE_UM_ESTRANHO = 16_384
 const PRAZO_PARA_ENTRAR_MS = 20_000
 const INTERVALO_DO_SINAL_MS = 30_000
 /** Comprimir vale para quem está longe; no mesmo computador só atrasa. */

@@ -1,21 +1,18 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { ErroDaNuvem } from '../../comum/erros'
+import { lerJsonDeFora } from '../../comum/json'
+import { MENSAGEM_DE_UM_ESTRANHO } from '../../comum/protocolo'
 import { rotaDaFuncao } from '../../comum/rotas'
 import { conferirDadosCrus, decodificar, ehMapa } from '../../comum/valores'
 import type { Casa, EnderecoWeb, Funcao } from '../funcoes/funcao'
 import { carregarTodos, type ModulosDasSalas, procuraDeFuncoes } from '../funcoes/registro'
 import { umaVezNoPedido } from '../funcoes/umaVez'
-import { comQuemPediu } from './pedido'
+import { comQuemPediu, recusarEstranho } from './pedido'
 
 const LIMITE_DO_CORPO = 10 * 1_048_576
 
 function lerCorpo(bytes: unknown): { data: unknown; ambiente?: string } {
-  let corpo: unknown
-  try {
-    corpo = JSON.parse(String(bytes ?? ''))
-  } catch {
-    corpo = null
-  }
+  const corpo = lerJsonDeFora(String(bytes ?? ''))
   if (!ehMapa(corpo) || (corpo.ambiente !== undefined && typeof corpo.ambiente !== 'string'))
     throw new ErroDaNuvem('invalid-argument', 'O pedido está malformado.')
   conferirDadosCrus(corpo.data, false)
@@ -28,6 +25,8 @@ async function chamar(
   { entrada, quem, soLe, executar }: Funcao,
   pedido: FastifyRequest,
 ): Promise<unknown> {
+  if (quem && Buffer.isBuffer(pedido.body) && pedido.body.length > MENSAGEM_DE_UM_ESTRANHO)
+    await recusarEstranho(casa, pedido)
   const { data, ambiente } = lerCorpo(pedido.body)
   const conferir = () => {
     const lida = entrada.safeParse(data)

@@ -1,5 +1,5 @@
 import { Writable } from 'node:stream'
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { rotaDaFuncao, rotaDoArquivo } from '../../comum/rotas'
 import { FioDeTeste } from '../canal/fioDeTeste'
 import { abrirServidorDeTeste, type PapelDeTeste, SENHA_DE_TESTE, type ServidorDeTeste } from '../paraTestes'
@@ -219,11 +219,31 @@ describe('entrada malfeita', () => {
   test.each([
     ['JSON quebrado', '{"email":', 400],
     ['corpo acima de 1 MB', `{"email":"${'x'.repeat(1_100_000)}"}`, 413],
+    ['corpo maior do que uma entrada pede', '['.repeat(20_000), 413],
     ['protótipo no corpo', '{"__proto__":{"a":1},"email":"a","senha":"b"}', 400],
   ])('a rota recusa %s', async (_, cru, status) => {
     const { resposta, corpo } = await pedir('/api/contas/entrar', { cru })
     expect(corpo).toMatchObject({ code: 'invalid-argument', message: expect.stringMatching(/\S/) })
     expect(resposta.status).toBe(status)
+  })
+
+  test('o que sairia caro abrir é recusado sem se abrir, venha de quem vier', async () => {
+    const abrir = vi.spyOn(JSON, 'parse')
+    onTestFinished(() => abrir.mockRestore())
+    const [fundo, largo] = ['['.repeat(1_000_000), JSON.stringify({ data: Array(100_000).fill(0) })]
+    const fio = await FioDeTeste.ligar(servidor.endereco, tokens.Colaborador)
+    fio.enviar(fundo)
+    await fio.esperar(m => m.t === 'erro')
+    fio.fechar()
+    const anonima = (await pedir('/api/contas/anonima')).corpo.token
+    for (const [pedido, code] of [
+      [{ cru: fundo, token: tokens.Colaborador }, 'invalid-argument'],
+      [{ cru: largo }, 'unauthenticated'],
+      [{ cru: largo, token: anonima }, 'permission-denied'],
+    ] as const)
+      expect((await pedir(rotaDaFuncao('geocodificar'), pedido)).corpo).toMatchObject({ code })
+    expect((await pedir(rotaDaFuncao('arquivoProtegido'), { cru: largo })).resposta.status).toBe(400)
+    expect(abrir.mock.calls.filter(([texto]) => texto.length > 100_000)).toHaveLength(0)
   })
 
   test.each([

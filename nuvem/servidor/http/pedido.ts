@@ -25,3 +25,13 @@ export async function comQuemPediu<R>(
     pessoa.soltar()
   }
 }
+
+/** Antes de se abrir um pedido grande: uma conta anônima qualquer um cria. */
+export async function recusarEstranho(
+  { contas, pessoas }: Pick<Casa, 'contas' | 'pessoas'>,
+  pedido: FastifyRequest,
+): Promise<void> {
+  const pessoa = await pessoas.obter(await quemPediu(contas, pedido))
+  pessoa.soltar()
+  if (pessoa.estranha) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite fazer isto.')
+}
