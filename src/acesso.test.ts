@@ -32,8 +32,8 @@ const guardar = (caminho: string, dados: object) => servidor.banco.mesclar(`orgs
 const em = ({ banco }: PaginaDeTeste, caminho: string) => documentoPorCaminho(banco, `orgs/alfa/${caminho}`)
 const listar = ({ banco }: PaginaDeTeste, colecao: string) =>
   lerConsulta(colecaoPorCaminho(banco, 'orgs/alfa', colecao))
-const enviarRosto = ({ nuvem }: PaginaDeTeste) =>
-  guardarArquivo(referenciaDeArquivo({ nuvem }, 'orgs/alfa/funcionarios/ana/rosto.png'), PNG)
+const enviarRosto = ({ nuvem }: PaginaDeTeste, pasta = 'funcionarios') =>
+  guardarArquivo(referenciaDeArquivo({ nuvem }, `orgs/alfa/${pasta}/ana/rosto.png`), PNG)
 
 async function entrar(papel: PapelDeTeste, permissoes: Permissoes = {}): Promise<PaginaDeTeste> {
   await guardar(`usuarios/${servidor.uids[papel]}`, { permissoes })
@@ -76,10 +76,13 @@ test.each([
   await expect(listar(tablet, 'pontos')).rejects.toMatchObject(RECUSADA)
 })
 
-test('a foto de um rosto é de quem cadastra rostos, e não do tablet que os lê', async () => {
-  await enviarRosto(await entrar('RH'))
-  await expect(enviarRosto(await parearTablet())).rejects.toMatchObject({ code: 'storage/unauthorized' })
-})
+test.each(['funcionarios', 'prestadores'])(
+  'a foto de um rosto em %s é de quem cadastra rostos, e não do tablet que os lê',
+  async pasta => {
+    await enviarRosto(await entrar('RH'), pasta)
+    await expect(enviarRosto(await parearTablet(), pasta)).rejects.toMatchObject({ code: 'storage/unauthorized' })
+  },
+)
 
 test('o painel da parede lê, e não grava senão o registro do próprio aparelho', async () => {
   await guardar('clientes/c1', { nome: 'Cliente' })

@@ -112,6 +112,8 @@ const dosRegistrosDe = (colecao: string) => ({ le: deQuemLe(colecao), escreve: d
 
 /** O relógio lê os números de cada rosto, mas não as fotos. */
 const cuidaDosRostos = (quem: Ator) => quem.role !== 'Dispositivo' && leColecaoInteira('biometria', quem)
+const cadastraRostos = (quem: Ator) =>
+  temPapel(quem, ...OPERACAO) && ACOES_NOS_REGISTROS.some(acao => atorPode(quem, acao))
 
 export const arquivos: RegrasDeArquivos<Ator> = {
   crachas: { le: deQualquerMembro, escreve: daEquipe, especies: SO_IMAGEM, maximo: MAXIMO_SEM_LIMITE },
@@ -123,12 +125,17 @@ export const arquivos: RegrasDeArquivos<Ator> = {
   extratos: { ...dosRegistrosDe('extratos_importados'), maximo: 5 * UM_MEGA },
   funcionarios: {
     le: cuidaDosRostos,
-    escreve: quem => temPapel(quem, ...OPERACAO) && ACOES_NOS_REGISTROS.some(acao => atorPode(quem, acao)),
+    escreve: cadastraRostos,
     exige: registroDoArquivo({ colecao: 'funcionarios', parte: 3, outrosIds: 'juntouFichas' }),
     especies: SO_IMAGEM,
     maximo: 10 * UM_MEGA,
   },
-  prestadores: { ...dosRegistrosDe('biometria_eventos'), especies: SO_IMAGEM, maximo: 10 * UM_MEGA },
+  prestadores: {
+    le: deQuemLe('biometria_eventos'),
+    escreve: cadastraRostos,
+    especies: SO_IMAGEM,
+    maximo: 10 * UM_MEGA,
+  },
   relatorios: {
     le: daPropriaConta,
     escreve: daPropriaConta,

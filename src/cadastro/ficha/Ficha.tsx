@@ -1,4 +1,4 @@
-import { ArrowLeft, UserX } from 'lucide-react'
+import { ArrowLeft, UserX, WifiOff } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -119,6 +119,14 @@ type PropsDoCorpo = Omit<PropsDaFichaAberta, 'naTela' | 'abas'> & { naTela: Fich
 function FichaOuEspera({ naTela, ...resto }: PropsDoCorpo) {
   if (naTela.estado === 'carregando') return <Esqueleto linhas={5} altura="h-24" />
   if (naTela.estado === 'erro') return <ErroComTentar mensagem={mensagemDeErro(naTela.erro, 'abrir a ficha')} />
+  if (naTela.estado === 'sem-copia')
+    return (
+      <Vazio
+        icone={<WifiOff aria-hidden />}
+        titulo="Esta ficha não está neste aparelho"
+        dica="Sem conexão, só abrem as que ele já leu. Ela aparece aqui assim que a internet voltar."
+      />
+    )
   if (naTela.estado === 'nao-existe')
     return (
       <Vazio

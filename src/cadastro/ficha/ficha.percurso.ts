@@ -59,6 +59,43 @@ percurso('a admissão sem rede sobe com a escala, ainda que se recarregue logo',
   expect(await buscar('funcionarios', 'nome')).toHaveLength(1)
 })
 
+percurso('sem rede, mudam juntas a agência e a entrada de uma ficha só vista na lista', async ({ abrir, servidor }) => {
+  const { banco } = servidor.casa
+  const lotacoes = () =>
+    banco.buscar<{ horaEntrada: string }>(`${RAIZ}/escalas`, { filtros: [['funcionarioId', '==', 'pessoa-061']] })
+  const antes = await lotacoes()
+  const { nome } = (await banco.ler<{ nome: string }>(`${RAIZ}/funcionarios/pessoa-061`))!
+  const rh = await abrir('rh', '/app/funcionarios?ficha=pessoa-060&aba=contrato')
+  rh.on('dialog', pergunta => pergunta.accept())
+  await rh.getByLabel('Admissão').waitFor()
+  await rh.getByRole('main').getByRole('button', { name: 'Colaboradores' }).click()
+  await rh.getByPlaceholder(/^Nome,/).fill(nome)
+  await expect(rh.getByRole('article').first()).toContainText(nome)
+  await expect(rh.getByRole('article').first()).not.toContainText('Reserva técnica')
+  await cortarRede(rh)
+  await rh.getByRole('button', { name: nome, exact: true }).click()
+  await aba(rh, 'Contrato')
+  await rh.getByLabel('Agência').fill('4321')
+  await expect(rh.getByLabel('Entrada', { exact: true })).toHaveValue(antes[0]!.horaEntrada)
+  await rh.getByLabel('Entrada', { exact: true }).fill('0835')
+  await salvar(rh)
+  await rh.getByText('a gravação espera neste aparelho').waitFor()
+  await rh.reload()
+  await rh.context().setOffline(false)
+  await expect.poll(lotacoes, VOLTA_DA_REDE).toMatchObject([{ id: antes[0]!.id, horaEntrada: '08:35' }])
+  await expect.poll(() => banco.ler(`${RAIZ}/funcionarios/pessoa-061`)).toMatchObject({ agencia: '4321' })
+})
+
+percurso('sem rede, a ficha que o aparelho nunca leu não passa por excluída', async ({ abrir }) => {
+  const rh = await abrir('rh', '/app/funcionarios?ficha=pessoa-060')
+  await rh.getByLabel(/^Nome completo/).waitFor()
+  await cortarRede(rh)
+  await rh.goto(new URL('/app/funcionarios?ficha=ninguem', rh.url()).href)
+  await rh.getByText('Esta ficha não está neste aparelho').waitFor()
+  await rh.context().setOffline(false)
+  await rh.getByText('Esta ficha não existe mais').waitFor(VOLTA_DA_REDE)
+})
+
 percurso('quem saiu da ficha fica sabendo que o CPF admitido sem rede foi recusado', async ({ abrir }) => {
   const cpf = '417.385.296-73'
   const rh = await abrir('rh', '/app/funcionarios?ficha=nova')

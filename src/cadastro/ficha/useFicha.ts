@@ -1,13 +1,12 @@
-import { apagarCampo, onde } from '@nuvem/cliente/banco'
+import { apagarCampo } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
-import { semColecao } from '@/data/leituras/referencias'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
 import { useConferenciaDaLotacao } from '@/escalas/lotar/useConferenciaDaLotacao'
-import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Posto } from '@/escalas/tipos'
 import { descartarRascunhoDaMudanca } from '@/esocial/descartarRascunhoDaMudanca'
 import { useParametrosDP } from '@/folha/parametros'
 import { corrigeOPonto } from '@/ponto/frequencia/acessoDaFrequencia'
@@ -29,6 +28,7 @@ import {
   mesmoValor,
 } from './formulario'
 import { type FichaSalva, gravarPartes, type ParteDaFicha } from './salvarFicha'
+import { useLotacoesDaFicha } from './useLotacoesDaFicha'
 import { useMudancaDoContrato } from './useMudancaDoContrato'
 
 /** Só o que a pessoa mudou; o resto do formulário é o registro, como está guardado agora. */
@@ -43,6 +43,7 @@ interface Rascunho {
 }
 
 const SEM_MUDANCAS: Omit<Rascunho, 'de'> = { form: {}, lotacao: {}, vale: null, foto: null, erros: {} }
+const ESCALA_SEM_COPIA = 'Este aparelho ainda não leu a escala desta pessoa: ela só se muda com conexão.'
 const SEM_VALE: ValeTransporteDaFicha = {}
 
 /** Os campos em que o rascunho difere do que está guardado. */
@@ -68,6 +69,7 @@ const semOsSalvos = <F extends object>(rascunho: Partial<F>, salvo: Partial<F>):
 export type FichaNaTela =
   | { estado: 'carregando' }
   | { estado: 'nao-existe' }
+  | { estado: 'sem-copia' }
   | { estado: 'erro'; erro: Error }
   | {
       estado: 'aberta'
@@ -86,7 +88,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
   const { empresaSelecionada } = useEmpresa()
   const pode = useMemo(() => direitosNaFicha(ator, id === null), [ator, id])
   const registro = useDoc<Funcionario>(pode.lerTudo ? 'funcionarios' : 'funcionarios_quadro', id)
-  const daPessoa = useCollection<Lotacao>(id ? 'escalas' : semColecao, onde('funcionarioId', '==', id ?? ''))
+  const daPessoa = useLotacoesDaFicha(id)
   const { data: empresas } = useCollection<Empresa>('empresas')
   const { data: postos } = useCollection<Posto>('postos')
   const { config, loading: esperandoParametros } = useParametrosDP()
@@ -127,7 +129,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
   if (registro.error) return { estado: 'erro', erro: registro.error }
   // O salário do cargo e o intervalo padrão entram ao abrir: antes dos ajustes, pareceriam mudanças da pessoa.
   if (registro.loading || daPessoa.loading || esperandoParametros) return { estado: 'carregando' }
-  if (id && !guardada) return { estado: 'nao-existe' }
+  if (id && !guardada) return { estado: registro.semCopia ? 'sem-copia' : 'nao-existe' }
 
   const valeGuardado = guardada?.valeTransporte ?? SEM_VALE
   const mudaram = queMudaram({ ...rascunho.form, esocial: form.esocial }, base.form)
@@ -189,7 +191,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
       esocial: rascunho.form.esocial,
       guardada,
       lotacao: mudaramNaLotacao.length ? lotacao : null,
-      impedimentoDaEscala: conferencia.impedimento,
+      impedimentoDaEscala: daPessoa.semCopia && mudaramNaLotacao.length ? ESCALA_SEM_COPIA : conferencia.impedimento,
       mudaram,
       pode,
     })

@@ -12,12 +12,14 @@ import type { Cliente, Empresa } from '../tipos'
 import { semFreelancers } from '../vinculo'
 import { montarPessoasDaLista } from './pessoasDaLista'
 
+export const LOTACOES_ATIVAS = onde('status', 'in', ['Ativo', null])
+
 /** Os empregados das empresas escolhidas no cabeçalho, com o que a lista mostra de cada um. */
 export function useRegistrosDaLista(hoje: Dia) {
   const quadro = useQuadroDaEquipe()
   const { pertenceEmpresa } = useEmpresa()
   const { data: empresas } = useCollection<Empresa>('empresas')
-  const { data: lotacoes } = useCollection<Lotacao>('escalas', onde('status', 'in', ['Ativo', null]))
+  const { data: lotacoes } = useCollection<Lotacao>('escalas', LOTACOES_ATIVAS)
   const { data: postos } = useCollection<Posto>('postos')
   const { data: clientes } = useCollection<Cliente>('clientes')
   const rostos = useCollection<RostoCadastrado>('rostos_cadastrados', onde('ativo', '==', true))

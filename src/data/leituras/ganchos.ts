@@ -25,6 +25,8 @@ export interface RespostaDoDocumento<T> {
   data: T | null
   loading: boolean
   error: Error | null
+  /** Sem conexão, e a cópia do aparelho não o tem: não se sabe se existe. */
+  semCopia?: true
 }
 
 // Um documento que não mudou dá sempre o mesmo registro: as linhas de uma lista grande não se redesenham à toa.
@@ -143,6 +145,7 @@ interface EstadoDoDocumento<T> {
   chave: string
   data: T | null
   error: Error | null
+  semCopia?: boolean
 }
 
 /** Um documento, ao vivo. */
@@ -151,18 +154,34 @@ export function useDoc<T extends Registro>(colecao: string, id: string | null | 
   const ambiente = useAmbiente()
   const chave = user && ambiente && colecao !== semColecao && id ? `${ambiente}/${colecao}/${id}` : ''
   const [estado, setEstado] = useState<EstadoDoDocumento<T> | null>(null)
+  const atual = estado?.chave === chave ? estado : null
+  // Enquanto não se sabe, ouve-se também o servidor confirmar que ele não existe.
+  const semCopia = atual?.semCopia ?? false
   useEffect(() => {
     if (!chave || !id) {
       setEstado(null)
       return
     }
-    return escutar(docDoAmbiente(colecao, id), {
-      next: lido => setEstado({ chave, data: lido.exists() ? ({ ...lido.data(), id } as T) : null, error: null }),
-      error: erro => setEstado({ chave, data: null, error: erro }),
-    })
-  }, [chave, colecao, id])
-  const atual = estado?.chave === chave ? estado : null
-  return { data: atual?.data ?? null, loading: !!chave && !atual, error: atual?.error ?? null }
+    return escutar(
+      docDoAmbiente(colecao, id),
+      { incluirEstado: semCopia },
+      {
+        next: lido =>
+          setEstado(
+            lido.exists()
+              ? { chave, data: { ...lido.data(), id } as T, error: null }
+              : { chave, data: null, error: null, semCopia: lido.daCopia },
+          ),
+        error: erro => setEstado({ chave, data: null, error: erro }),
+      },
+    )
+  }, [chave, colecao, id, semCopia])
+  return {
+    data: atual?.data ?? null,
+    loading: !!chave && !atual,
+    error: atual?.error ?? null,
+    ...(semCopia && { semCopia }),
+  }
 }
 
 /** Os registros de um cliente, para o portal dele: quem decide o que ele vê é o servidor. */
