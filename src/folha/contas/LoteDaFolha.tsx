@@ -14,15 +14,22 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import { cuidaDaFolha, fechaAFolha } from '../direitos'
 import type { FolhaFechada } from '../folhaFechada'
+import { fechamentosNaTela } from '../previa/fechamentosNaTela'
 import type { Previa } from '../previa/tipos'
 import type { QuadroDoLancamento } from './lancarNoContasAPagar'
 import { useLoteDaFolha } from './useLoteDaFolha'
 
-const TITULO = 'Contas a Pagar'
-
-export function LoteDaFolha({ previa: { contexto, fechada } }: { previa: Previa }) {
+export function LoteDaFolha({ previa }: { previa: Previa }) {
   const { ator } = useAuth()
-  return fechada && ator && <Lote key={fechada.id} contexto={contexto} fechada={fechada} ator={ator} />
+  if (!ator) return null
+  return fechamentosNaTela(previa).map(({ fechada, deQuem }) => (
+    <Lote
+      key={fechada.id}
+      {...{ fechada, ator }}
+      contexto={previa.contexto}
+      titulo={`Contas a Pagar${deQuem ? ` — ${deQuem}` : ''}`}
+    />
+  ))
 }
 
 const Quadro = ({ parada, travadas, avisos }: QuadroDoLancamento) => (
@@ -38,7 +45,14 @@ const Quadro = ({ parada, travadas, avisos }: QuadroDoLancamento) => (
   </ListaDeAvisos>
 )
 
-function Lote({ contexto, fechada, ator }: { contexto: ContextoDaFolha; fechada: FolhaFechada; ator: Ator }) {
+interface Props {
+  titulo: string
+  contexto: ContextoDaFolha
+  fechada: FolhaFechada
+  ator: Ator
+}
+
+function Lote({ titulo, contexto, fechada, ator }: Props) {
   const { lote, ponte, erro, ocupado, quadro, preparar, cancelar, lancar } = useLoteDaFolha(contexto, fechada)
   if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler o lote da folha')}</Aviso>
   if (!ponte) return null
@@ -51,10 +65,10 @@ function Lote({ contexto, fechada, ator }: { contexto: ContextoDaFolha; fechada:
   const situacao = lanca || divergiu || !temContas ? texto : textoDoPedidoDaFolha(lote)
   const rotuloDeLancar = podeLancar ? 'Lançar no Contas a Pagar' : 'Relançar'
   return (
-    <section aria-label={TITULO} className="cartao grid grid-cols-1 gap-3">
+    <section aria-label={titulo} className="cartao grid grid-cols-1 gap-3">
       <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
         <div className="min-w-0 flex-1 basis-80">
-          <h3 className="text-sm font-semibold text-slate-900">{TITULO}</h3>
+          <h3 className="text-sm font-semibold text-slate-900">{titulo}</h3>
           <p className="mt-0.5 text-xs text-slate-600">
             O custo desta folha dá {pluralizar(ponte.despesas.length, 'lançamento', 'lançamentos')} por posto e
             categoria: <span className="tabular-nums">{formatarCentavos(ponte.totalCentavos)}</span>.

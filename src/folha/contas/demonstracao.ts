@@ -1,13 +1,13 @@
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
-import type { Posto } from '@/cadastro/tipos'
 import type { DocumentoDeExemplo, ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import type { Posto } from '@/escalas/tipos'
 import { ehProvisaoDaFolha } from '@/financeiro/custoDaFolha/categorias'
 import { novoPedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
 import { type LinhaDaPonte, type PonteDaFolha, ponteDaFolha } from '@/financeiro/custoDaFolha/ponteDaFolha'
 import { comAsLinhas } from '../calculo/registrosDaFolha'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type FolhaFechada } from '../folhaFechada'
 
-const DO_FINANCEIRO = 'Fernanda Albuquerque'
+const DO_FINANCEIRO = 'Otávio Leal'
 
 function contaPaga({ id, ...conta }: LinhaDaPonte): DocumentoDeExemplo {
   const { dataVencimento: em, valorCentavos } = conta

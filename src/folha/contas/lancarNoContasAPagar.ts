@@ -98,16 +98,15 @@ async function lerCobertura(competencia: Mes) {
   return coberturaDosPedidos(pedidos, competencia, confirmacoes)
 }
 
-async function decidir({ fechada, fechadas, fechadoAte, nomeDaEmpresa }: PedidoDeLancar, ponte: PonteDaFolha) {
-  const ids = ponte.despesas.map(idAntigoDaPonte)
-  const antigas = await lerPorId(ids).catch(() => null)
+async function decidir(pedido: PedidoDeLancar, ponte: PonteDaFolha, antigas: Guardadas | null) {
+  const { fechada, fechadas, fechadoAte, nomeDaEmpresa } = pedido
   const outras = fechadas.filter(({ id, competencia }) => competencia === fechada.competencia && id !== fechada.id)
   const lidas = antigas?.size ? await Promise.all(outras.map(({ id }) => lerComLinhas(FOLHA_COM_LINHAS, id))) : []
   return decisoesDaPonte({
     ponte,
     idDoFechamento: fechada.id,
     fechadasDaCompetencia: lidas.filter(outra => !!outra),
-    antigas: antigas ?? new Map(ids.map(id => [id, 'falhou' as const])),
+    antigas: antigas ?? new Map(ponte.despesas.map(linha => [idAntigoDaPonte(linha), 'falhou' as const])),
     hoje: hoje(),
     fechadoAte,
     nomeDaEmpresa,
@@ -170,7 +169,8 @@ async function lancar(pedido: PedidoDeLancar, guardadas: Guardadas): Promise<Des
       deuCerto: false,
     }
   const ponte = ponteDaFolha({ fechada, nomeDoPosto, cobertos, vencimento: fechada.pagamentoEm })
-  const decisoes = await decidir(pedido, ponte)
+  const antigas = await lerPorId(ponte.despesas.map(idAntigoDaPonte)).catch(() => null)
+  const decisoes = await decidir(pedido, ponte, antigas)
   if (!decisoes.pode)
     return {
       frase: 'Não lancei nada: há lançamento antigo que não dá para decidir com segurança. O motivo está no quadro.',
@@ -178,7 +178,8 @@ async function lancar(pedido: PedidoDeLancar, guardadas: Guardadas): Promise<Des
       quadro: { parada: decisoes.motivoDaParada, travadas: [], avisos: [] },
     }
   const sobras = await tirarAsSobras(pedido, ponte, guardadas, cobertos.pedidos)
-  const feito = await aplicarDecisoesDaPonte(decisoes, contasAPagar(guardadas), hoje(), fechadoAte)
+  const contas = contasAPagar(new Map([...guardadas, ...(antigas ?? [])]))
+  const feito = await aplicarDecisoesDaPonte(decisoes, contas, hoje(), fechadoAte)
   anotarAsTrocas(pedido, feito)
   const { trocas } = resumoDaPonte(feito, fechada.competencia)
   const avisos = [...(trocas ? [trocas] : []), ...decisoes.avisos, ...sobras.avisos]

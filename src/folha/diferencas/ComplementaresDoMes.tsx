@@ -1,5 +1,9 @@
 import { useState } from 'react'
+import { modeloDeContracheque } from '@/convencoes/contracheques/papel/modelos'
+import { paraImprimir, renderizarContracheques } from '@/convencoes/contracheques/papel/renderizar'
+import { padraoEscolhido, useConfigDeContracheques } from '@/convencoes/contracheques/useConfigDeContracheques'
 import { diaBr, mesBr } from '@/data/calendario/textos'
+import { abrirPapel } from '@/data/papel/abrir'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -11,7 +15,9 @@ import { DataTable } from '@/data/ui/listas/DataTable'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import type { ContextoDaFolha } from '../calculo/contexto'
+import { empresaDoContracheque } from '../contracheques/contrachequeDoMes'
 import { COLUNAS_DA_COMPLEMENTAR } from './colunasDaComplementar'
+import { contrachequeDaComplementar } from './contrachequeDaComplementar'
 import { avisosDaComplementarNoEsocial } from './folhaComplementar'
 import { cancelarComplementar } from './gravarComplementar'
 import { MINIMO_DO_MOTIVO_DO_ACERTO } from './recados'
@@ -88,11 +94,30 @@ interface PropsDasPessoas {
   aoFechar: () => void
 }
 
-function PessoasDaComplementar({ complementar, aoFechar }: PropsDasPessoas) {
+function PessoasDaComplementar({ complementar, contexto, aoFechar }: PropsDasPessoas) {
+  const notificar = useToast()
+  const { cfg } = useConfigDeContracheques()
   const { numero, competencia, pagamentoEm, opcaoEsocial, criadaPorNome, criadaEm, motivo, canceladaEm } = complementar
+
+  function imprimir() {
+    const docs = complementar.linhas.map(linha => {
+      const ficha = contexto.quadro.get(linha.funcionarioId) ?? null
+      const empresaId = complementar.empresaId || contexto.empresaDe(ficha ?? {})
+      const empresa = empresaDoContracheque(contexto.empresas.find(({ id }) => id === empresaId))
+      return contrachequeDaComplementar({ doc: complementar, linha, empresa, ficha })
+    })
+    const modelo = modeloDeContracheque(padraoEscolhido(cfg, complementar.empresaId ?? '', 'complementar') ?? '')
+    const problema = abrirPapel(
+      paraImprimir(renderizarContracheques(modelo?.id ?? 'classico', docs)),
+      'os contracheques',
+    )
+    if (problema) notificar(problema, 'error')
+  }
+
   return (
     <Janela
       open
+      footer={!canceladaEm && <Botao onClick={imprimir}>Imprimir os contracheques</Botao>}
       size="lg"
       onClose={aoFechar}
       title={`Complementar nº ${numero} de ${mesBr(competencia)}`}

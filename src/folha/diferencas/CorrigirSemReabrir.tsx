@@ -13,6 +13,7 @@ import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { cuidaDaFolha, fechaAFolha, veTodosOsPostos } from '../direitos'
 import { type FolhaFechada, pessoaReabertaNaFolha } from '../folhaFechada'
+import { fechamentosNaTela } from '../previa/fechamentosNaTela'
 import type { Previa } from '../previa/tipos'
 import { ComplementaresDoMes } from './ComplementaresDoMes'
 import { JanelaDaComplementar } from './JanelaDaComplementar'
@@ -22,13 +23,18 @@ import { PessoaComDiferenca } from './PessoaComDiferenca'
 import { useAcoesDasDiferencas, useMarcados } from './useAcoesDasDiferencas'
 import { useMudancasDepoisDoPagamento } from './useMudancasDepoisDoPagamento'
 
-const TITULO = 'Corrigir sem reabrir'
-
-export function CorrigirSemReabrir({ previa: { contexto, fechada, pessoas, erro } }: { previa: Previa }) {
+export function CorrigirSemReabrir({ previa }: { previa: Previa }) {
   const { ator } = useAuth()
+  const { contexto, pessoas, erro } = previa
   // Quem só vê alguns postos refaz a conta sem as outras lotações: veria diferenças que não existem.
-  if (!fechada || erro || !ator || !veTodosOsPostos(ator)) return null
-  return <Painel key={fechada.id} contexto={contexto} fechada={fechada} pessoas={pessoas} />
+  if (erro || !ator || !veTodosOsPostos(ator)) return null
+  return fechamentosNaTela(previa).map(({ fechada, deQuem }) => (
+    <Painel
+      key={fechada.id}
+      {...{ contexto, fechada, pessoas }}
+      titulo={`Corrigir sem reabrir${deQuem ? ` — ${deQuem}` : ''}`}
+    />
+  ))
 }
 
 const contagens = ({ itens, jaLancadas, dispensadas, soCadastro }: MudancasDepoisDoPagamento): string =>
@@ -42,12 +48,13 @@ const contagens = ({ itens, jaLancadas, dispensadas, soCadastro }: MudancasDepoi
     .join(' ')
 
 interface Props {
+  titulo: string
   contexto: ContextoDaFolha
   fechada: FolhaFechada
   pessoas: readonly PessoaDaPrevia[]
 }
 
-function Painel({ contexto, fechada, pessoas }: Props) {
+function Painel({ titulo, contexto, fechada, pessoas }: Props) {
   const ator = useAuth().ator!
   const { mudancas, acertos, complementares, emDia, erro } = useMudancasDepoisDoPagamento(contexto, fechada, pessoas)
   const { lancando, lancar, dispensarPessoa } = useAcoesDasDiferencas(fechada.competencia)
@@ -88,7 +95,7 @@ function Painel({ contexto, fechada, pessoas }: Props) {
   )
   return (
     <section
-      aria-label={TITULO}
+      aria-label={titulo}
       aria-busy={!emDia}
       className="cartao [&>div:first-child]:mb-0 [&>div:first-child]:border-0 [&>div:only-child]:pb-0"
     >
@@ -96,7 +103,7 @@ function Painel({ contexto, fechada, pessoas }: Props) {
         apoio={`${mesBr(fechada.competencia)} continua como foi pago. ${contagens(mudancas)}`}
         acoes={acoes}
       >
-        {TITULO}
+        {titulo}
       </CabecalhoDoCartao>
       {aAcertar.length > 1 && (
         <LinhaDeMarcar

@@ -45,7 +45,10 @@ export function dispensarDiferencas(
 export const fechadaEmPara = ({ fechadaEm, historico = [] }: CabecalhoDaFolha, funcionarioId: string): string =>
   historico
     .filter(passo => passo.tipo === 'fechada' && passo.funcionarioId === funcionarioId)
-    .reduce((ultimo, { em }) => (em > ultimo ? em : ultimo), fechadaEm)
+    .map(({ em }) => em)
+    .concat(fechadaEm)
+    .sort()
+    .at(-1)!
 
 type Instante = string | null | undefined
 
