@@ -1,0 +1,102 @@
+import {
+  apagarDocumento,
+  atualizarDocumento,
+  documentoPorCaminho,
+  gravarDocumento,
+  horaDoServidor,
+} from '@nuvem/cliente/banco'
+import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
+import { expect, onTestFinished, test } from 'vitest'
+import { type Contracheque, VERSAO_DO_TERMO_DE_ADESAO } from '@/convencoes/contracheques/contracheque'
+import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { contrachequeDeExemplo } from './contrachequeDeExemplo'
+import { prepararPublicacaoDosContracheques as preparar, publicarContracheques } from './publicarContracheques'
+
+const { servidor } = await entrarNoAmbienteDeTeste('RH')
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const LOGO = 'data:image/png;base64,AAAA'
+const EMPRESAS = [{ id: 'e', nome: 'Alfa', logoDataUrl: LOGO }]
+
+const itens = (competencia: string, quantos: number) =>
+  Array.from({ length: quantos }, (_, i) => {
+    const exemplo = contrachequeDeExemplo('mensal', { nome: 'Alfa', logo: LOGO }, competencia)
+    const documento: DocumentoDePagamento = { ...exemplo, origem: 'congelado', extras: null }
+    return { funcionarioId: `pessoa-${i + 1}`, empresaId: 'e', documento }
+  })
+
+const idDe = (competencia: string, n: number) => `contracheques/e_${competencia}_mensal_pessoa-${n}`
+const ler = async (onde: string) => (await servidor.banco.ler(`${RAIZ}/${onde}`)) as Contracheque | null
+
+test('a publicação que para no meio diz quantos foram, e a seguinte manda só o resto', async () => {
+  const todos = itens('2026-01', 403)
+  const plano = await preparar(todos)
+  const recusado = { ...plano.publicar[401]!, id: 'outro' }
+  await expect(
+    publicarContracheques({ publicar: plano.publicar.with(401, recusado) }, 'Marta', EMPRESAS),
+  ).rejects.toThrow('A publicação parou no meio: 400 de 403 contracheque(s) já estão publicados; os outros 3 não.')
+  expect(await publicarContracheques(await preparar(todos), '', EMPRESAS)).toBe(3)
+  expect(await preparar(todos)).toMatchObject({ publicar: [], iguais: 403, total: 403 })
+  expect(await ler(idDe('2026-01', 403))).toMatchObject({
+    ...{ publicadoPor: 'DP', ciencia: null, abertoEm: null },
+    documento: { empresa: { logo: null } },
+  })
+  expect(await ler('portal_marcas/e')).toMatchObject({ nome: 'Alfa', logoDataUrl: LOGO, cor: null })
+})
+
+test('um só que não fecha, e nada é publicado', async () => {
+  const { publicar } = await preparar(itens('2026-02', 2))
+  publicar[1]!.documento.liquido++
+  await expect(publicarContracheques({ publicar }, 'Marta', EMPRESAS)).rejects.toThrow(
+    /^O contracheque de Maria Exemplo da Silva não fecha \(Proventos − descontos dá .*\) — nada foi publicado/,
+  )
+  expect(await ler(idDe('2026-02', 1))).toBeFalsy()
+})
+
+async function como(papel: PapelDeTeste) {
+  const pagina = await abrirPagina(servidor, papel)
+  onTestFinished(() => pagina.fechar())
+  return (onde: string) => documentoPorCaminho(pagina.banco, `${RAIZ}/${onde}`)
+}
+
+const recusa = (gravacao: Promise<unknown>) => expect(gravacao).rejects.toMatchObject({ code: 'permission-denied' })
+
+test('o servidor só aceita o que foi pago e fecha, sem ciência, de quem cuida da folha', async () => {
+  await publicarContracheques(await preparar(itens('2026-03', 1)), 'Marta', EMPRESAS)
+  const id = idDe('2026-03', 1)
+  const [rh, financeiro, operacional] = [await como('RH'), await como('Financeiro'), await como('Operacional')]
+  await recusa(apagarDocumento(rh(id)))
+  for (const mudanca of [
+    { 'documento.origem': 'ao_vivo' },
+    { 'documento.liquido': 1 },
+    { funcionarioId: 'pessoa-2' },
+    { abertoEm: horaDoServidor() },
+    { ciencia: { uid: servidor.uids.Colaborador } },
+  ])
+    await recusa(atualizarDocumento(rh(id), mudanca))
+  await recusa(atualizarDocumento(operacional(id), { publicadoPor: 'Eu' }))
+  await recusa(gravarDocumento(financeiro('portal_marcas/e'), { nome: 'Outra' }))
+  await recusa(gravarDocumento(financeiro('config/contracheques'), { padroes: {} }))
+  await gravarDocumento(rh('config/contracheques'), { padroes: {} })
+})
+
+test('o colaborador abre o seu uma vez, e só dá ciência depois de aderir', async () => {
+  await publicarContracheques(await preparar(itens('2026-04', 2)), 'Marta', EMPRESAS)
+  const [meu, alheio, uid] = [idDe('2026-04', 1), idDe('2026-04', 2), servidor.uids.Colaborador]
+  const eu = await como('Colaborador')
+  const ciencia = { uid, em: horaDoServidor(), hash: (await ler(meu))!.hash }
+  const adesao = { uid, funcionarioId: 'pessoa-1', versao: VERSAO_DO_TERMO_DE_ADESAO, em: horaDoServidor() }
+
+  await atualizarDocumento(eu(meu), { abertoEm: horaDoServidor() })
+  await recusa(atualizarDocumento(eu(meu), { abertoEm: null }))
+  await recusa(atualizarDocumento(eu(alheio), { abertoEm: horaDoServidor() }))
+  await recusa(atualizarDocumento(eu(meu), { 'documento.pessoa.cargo': 'Diretor' }))
+  await recusa(atualizarDocumento(eu(meu), { ciencia }))
+  await recusa(gravarDocumento(eu(`contracheques_adesao/${servidor.uids.RH}`), adesao))
+  await gravarDocumento(eu(`contracheques_adesao/${uid}`), adesao)
+  await recusa(apagarDocumento(eu(`contracheques_adesao/${uid}`)))
+  await recusa(atualizarDocumento(eu(meu), { ciencia: { ...ciencia, hash: 'outro' } }))
+  await atualizarDocumento(eu(meu), { ciencia })
+  expect((await ler(meu))!.ciencia).toMatchObject({ uid })
+})
