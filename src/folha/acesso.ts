@@ -1,9 +1,12 @@
 import type { MudancaDeDocumento, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { camposMudados, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
+import { hoje } from '@/data/calendario/fuso'
 import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
 import { cuidaDaFolha, fechaAFolha } from './direitos'
+import type { DiasDePagamento } from './parametros/diasDePagamento'
+import { mantemOsMesesPassados } from './parametros/versoesDosDias'
 
 const doServidor = (colecao: ColecaoConhecida, ...indices: string[][]): RegraDaColecao<Ator> => ({
   ...leituraDe(colecao),
@@ -67,7 +70,13 @@ export const acesso: TabelaDeAcesso<Ator> = {
   folha_pedidos: { ...leituraDe('folha_pedidos'), escreve: escreveLote, indices: [['competencia']] },
 }
 
+const diasDe = (dp: MudancaDeDocumento['antes']) => dp?.diasDePagamento as DiasDePagamento | undefined
+
 export const config: RegrasDeConfig = {
   // A tolerância, os feriados e o intervalo do rastreio valem também no relógio e no celular de cada um.
   dp: { le: quem => leColecaoInteira('config', quem), escreve: quem => atorPode(quem, 'dpParametros') },
+  'dp.diasDePagamento': {
+    escreve: (quem, { antes, depois }) =>
+      atorPode(quem, 'dpParametros') && mantemOsMesesPassados(diasDe(antes), diasDe(depois), hoje().slice(0, 7)),
+  },
 }

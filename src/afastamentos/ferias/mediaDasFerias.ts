@@ -56,7 +56,7 @@ export function mediaDasFerias(pedido: PedidoDaMedia): { centavos: number; aviso
     jornada,
     params: normalizarParametrosHoraExtra(parametros.horaExtra),
     jornada12x36: familiaDaEscala(noFim.tipoJornada).horasDoPlantao === 12,
-    previstoDoDia: (dia: Dia) => cargaDiariaNaData(jornadas, dia),
+    previstoDoDia: (dia: Dia) => cargaDiariaNaData(jornadaNaData(jornadas, dia), dia),
   }
   const { mediaCentavos } = mediaDeVariaveisDoAquisitivo(
     batidas,

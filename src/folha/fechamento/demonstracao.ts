@@ -79,6 +79,7 @@ export const parte: ParteDaDemonstracao = {
     'cadastro/importacao',
     'convencoes',
     'folha/contrato',
+    'folha/parametros',
     'folha/lancamentos',
     'folha/adiantamento',
     'folha/previa',

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
+import { fonteDaBase } from '@/data/base/fonte'
 import type { PendenciaDoEsocial } from '@/esocial/pendencia'
 import type { ReciboDeFeriasDoMes } from '../calculo/tipos'
 import { rubricasPorVerba } from '../rubricasPorVerba'
@@ -34,7 +35,8 @@ const DEPOIS_DO_AUMENTO = {
   perfis: [],
 }
 
-const doMes = (ferias: Ferias, mes: string) => recibosDeFeriasDoMes([ferias], mes, DEPOIS_DO_AUMENTO).recibos[0]
+const doMes = (ferias: Ferias, mes: string) =>
+  recibosDeFeriasDoMes([ferias], mes, DEPOIS_DO_AUMENTO, fonteDaBase()).recibos[0]
 
 function declarar(mes: string, mais: Partial<ReciboDeFeriasDoMes> = {}) {
   const pendencias: PendenciaDoEsocial[] = []

@@ -18,7 +18,7 @@ export interface PessoaDasFerias {
   feriadosExtras?: readonly string[] | null
 }
 
-function estimar(ferias: Ferias, pessoa: PessoaDasFerias, baseLegal?: BaseParaCalculo) {
+function estimar(ferias: Ferias, pessoa: PessoaDasFerias, baseLegal: BaseParaCalculo) {
   const { remuneracaoBaseCentavos, funcionario, perfis, patPorEmpresa } = pessoa
   const recibo = reciboDeFerias(
     {
@@ -41,7 +41,7 @@ function reciboNoMes(
   registro: Ferias,
   competencia: Mes,
   pessoa: PessoaDasFerias,
-  baseLegal?: BaseParaCalculo,
+  baseLegal: BaseParaCalculo,
 ): ReciboQueTocaOMes | null {
   const periodo = periodoDasFerias(registro)
   if (!periodo) return null
@@ -78,7 +78,7 @@ export const recibosDeFeriasDoMes = (
   ferias: readonly Ferias[],
   competencia: Mes,
   pessoa: PessoaDasFerias,
-  baseLegal?: BaseParaCalculo,
+  baseLegal: BaseParaCalculo,
 ): { recibos: ReciboQueTocaOMes[] } => ({
   recibos: ferias
     .flatMap(registro => reciboNoMes(registro, competencia, pessoa, baseLegal) ?? [])

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { fonteDaBase } from '@/data/base/fonte'
 import { cotaDeAprendizes } from './cotaDeAprendizes'
 import { divergenciasDosEncargos, encargosDaEmpresa, fgtsPctDaPessoa } from './encargos'
 import { encargosPelaLei } from './encargosPelaLei'
@@ -37,9 +38,9 @@ test.each([
 })
 
 test('o FGTS do aprendiz é 2%', () =>
-  expect(['Jovem Aprendiz', 'CLT'].map(vinculo => fgtsPctDaPessoa({ fgtsPct: 8 }, { vinculo }, '2026-11'))).toEqual([
-    2, 8,
-  ]))
+  expect(
+    ['Jovem Aprendiz', 'CLT'].map(vinculo => fgtsPctDaPessoa({ fgtsPct: 8 }, { vinculo }, '2026-11', fonteDaBase())),
+  ).toEqual([2, 8]))
 
 test.each([
   [27.3, []],

@@ -110,7 +110,7 @@ export const fgtsPctDaPessoa = (
   encargos: Pick<EncargosDaEmpresa, 'fgtsPct'>,
   pessoa: Pick<Funcionario, 'vinculo'>,
   competencia: Mes,
-  baseLegal?: BaseParaCalculo,
+  baseLegal: BaseParaCalculo,
 ): number =>
   ehAprendiz(pessoa)
     ? tabelaDoMes<number>('folha.fgts.aliquota_aprendiz', competencia, baseLegal).valor / 10_000

@@ -18,9 +18,9 @@ percurso('duas pessoas mudam os parâmetros ao mesmo tempo, e uma não desfaz a 
   const rh = await abrir('rh', '/app/beneficios')
   const financeiro = await abrir('financeiro', '/app/beneficios')
 
-  await financeiro.getByLabel('Hora noturna reduzida').uncheck()
+  await financeiro.getByText('Hora noturna reduzida').click()
   await escolher(financeiro, 'Como declarar ao eSocial', 'Retificar o mês fechado')
-  await financeiro.getByLabel('Ligar a folha complementar').check()
+  await financeiro.getByText('Ligar a folha complementar').click()
 
   await rh.getByLabel('Dia comum (%)').fill('60')
   await rh.getByLabel('Adicional (%)').fill('15')
@@ -42,7 +42,7 @@ percurso('duas pessoas mudam os parâmetros ao mesmo tempo, e uma não desfaz a 
   await expect(financeiro.getByLabel('Adicional (%)')).toHaveValue('22,5')
   await expect(financeiro.getByLabel('Hora noturna reduzida')).not.toBeChecked()
   await irAoAssunto(financeiro, 'Ponto e feriados')
-  await financeiro.getByLabel('Incluir na minha agenda').first().check()
+  await financeiro.getByText('Incluir na minha agenda').first().click()
   await financeiro.getByRole('button', { name: 'Incluir 1 feriado na minha agenda' }).click()
   await expect(financeiro.getByText('Na sua agenda (você incluiu)').first()).toBeVisible()
   await salvar(financeiro)

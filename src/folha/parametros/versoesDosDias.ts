@@ -1,3 +1,4 @@
+import { iguais } from '@nuvem/comum/consulta'
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { type Montagem, montado, recusado } from '../montagem'
 import { type DiasDePagamento, FORMAS_DO_SALARIO, type VersaoDosDias } from './diasDePagamento'
@@ -36,6 +37,16 @@ export function salvarDiaDePagamento(
   if (erro) return recusado(erro)
   const outras = (dias?.[empresaId] ?? []).filter(({ aPartirDe }) => aPartirDe !== versao.aPartirDe)
   return montado({ ...dias, [empresaId]: [...outras, versao].sort((a, b) => a.aPartirDe.localeCompare(b.aPartirDe)) })
+}
+
+/** Deles sai o mês do imposto de renda: mudar os de um mês que passou refaria a conta dele. */
+export function mantemOsMesesPassados(
+  antes: DiasDePagamento | undefined,
+  depois: DiasDePagamento | undefined,
+  mesAtual: Mes,
+): boolean {
+  const passadas = (versoes: readonly VersaoDosDias[] = []) => versoes.filter(({ aPartirDe }) => aPartirDe < mesAtual)
+  return Object.keys({ ...antes, ...depois }).every(id => iguais(passadas(antes?.[id]), passadas(depois?.[id])))
 }
 
 function resumoDoSalario({ forma, n, dia }: NonNullable<VersaoDosDias['salario']>): string {

@@ -4,7 +4,7 @@ import type { PerfilDeBeneficio, PoliticaBeneficio } from '@/beneficios/tipos'
 import { NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { CartaoDeLinha, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { BlocoDosParametros } from './BlocoDosParametros'
 import type { PropsDaAba } from './useRascunhoDosParametros'
@@ -19,7 +19,7 @@ const abrangenciaDa = ({ instrumento, categoria, municipios, uf, vigenteDe, vige
     .filter(Boolean)
     .join(' · ')
 
-export function ResumoDasConvencoes({ politicas }: { politicas: readonly PoliticaBeneficio[] }) {
+function ResumoDasConvencoes({ politicas }: { politicas: readonly PoliticaBeneficio[] }) {
   const { validas, recusadas } = politicasAplicaveis(politicas)
   const emUso = validas.filter(({ substituidaPor }) => !substituidaPor)
   const rascunhos = politicas.filter(({ situacao }) => situacao !== 'ativa').length
@@ -84,7 +84,9 @@ export const AbaDosBeneficios = ({ form }: PropsDaAba) => (
       ajuda="Os valores deste mês, para consulta."
     >
       {perfisNaCompetencia(perfisAtivos(form.perfis)).map(perfil => (
-        <CartaoDeLinha key={perfil.id} titulo={perfil.nome} resumo={valoresDo(perfil)} />
+        <p key={perfil.id} className="text-sm text-slate-600">
+          <span className="font-medium text-slate-900">{perfil.nome}</span> — {valoresDo(perfil) || 'sem vales'}
+        </p>
       ))}
     </BlocoDosParametros>
   </>

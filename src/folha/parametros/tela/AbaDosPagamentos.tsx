@@ -23,7 +23,6 @@ function DiasDaEmpresa({ form, mudar, empresa }: PropsDaAba & { empresa: { id: s
       role="group"
       aria-label={empresa.nome}
       titulo={empresa.nome}
-      resumo={proximo && `A folha de ${mesBr(mes)} sai em ${diaBr(proximo)}`}
       acoes={
         <Botao variante="escritorio" onClick={() => setMudando(true)}>
           Mudar os dias
@@ -44,6 +43,11 @@ function DiasDaEmpresa({ form, mudar, empresa }: PropsDaAba & { empresa: { id: s
           )}
         </div>
       ))}
+      {proximo && (
+        <NotaDoFormulario>
+          A folha de {mesBr(mes)} sai em {diaBr(proximo)}.
+        </NotaDoFormulario>
+      )}
       {mudando && <JanelaDosDias form={form} mudar={mudar} empresa={empresa} aoFechar={() => setMudando(false)} />}
     </CartaoDeLinha>
   )

@@ -87,7 +87,25 @@ export function JanelaDosDias({ form, mudar, empresa, aoFechar }: Props) {
   }
 
   return (
-    <Janela open onClose={aoFechar} title="Dias de pagamento" subtitulo={empresa.nome}>
+    <Janela
+      open
+      onClose={aoFechar}
+      title="Dias de pagamento"
+      subtitulo={empresa.nome}
+      footer={
+        <>
+          {erro && (
+            <p role="alert" className="w-full text-sm font-medium text-red-700">
+              {erro}
+            </p>
+          )}
+          <Botao variante="secundario" onClick={aoFechar}>
+            Cancelar
+          </Botao>
+          <Botao onClick={aplicar}>Usar estes dias</Botao>
+        </>
+      }
+    >
       <div className="flex flex-col gap-4">
         <NotaDoFormulario>O que ficar em branco segue o prazo da lei.</NotaDoFormulario>
         <GradeDoFormulario minimo="12rem">
@@ -116,17 +134,6 @@ export function JanelaDosDias({ form, mudar, empresa, aoFechar }: Props) {
           {campo('primeira', '1ª parcela do 13º', 'Mês e dia: 11-30.')}
           {campo('segunda', '2ª parcela do 13º', 'Mês e dia: 12-20.')}
         </GradeDoFormulario>
-        {erro && (
-          <div role="alert">
-            <NotaDoFormulario tom="erro">{erro}</NotaDoFormulario>
-          </div>
-        )}
-        <div className="flex justify-end gap-2">
-          <Botao variante="secundario" onClick={aoFechar}>
-            Cancelar
-          </Botao>
-          <Botao onClick={aplicar}>Usar estes dias</Botao>
-        </div>
       </div>
     </Janela>
   )

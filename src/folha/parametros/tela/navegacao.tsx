@@ -50,8 +50,8 @@ export function NavegacaoDasAbas({ aba, forma, aoEscolher }: PropsDaNavegacao) {
           aria-current={id === aba ? 'page' : undefined}
           onClick={() => aoEscolher(id)}
           className={juntarClasses(
-            'alvo shrink-0 rounded-md px-3 text-left text-sm font-medium transition-colors',
-            emFaixa ? 'flex items-center gap-1.5 whitespace-nowrap' : 'py-2',
+            'alvo shrink-0 rounded-md text-left text-sm font-medium transition-colors',
+            emFaixa ? 'flex items-center gap-1.5 px-2 whitespace-nowrap' : 'px-3 py-2',
             id === aba ? 'bg-marca-100 text-marca-900' : 'text-slate-700 hover:bg-slate-200/60',
           )}
         >
