@@ -32,6 +32,13 @@ const RUBRICAS: [Omit<DadosDaRubrica, 'ideTabRubr'> & { dscRubr: string }, Parti
   ],
 ]
 
+/** Não se lançam: emprestam o código às verbas que a folha calcula. */
+const LIGADAS: Omit<DadosDaRubrica, 'ideTabRubr'>[] = [
+  { codRubr: '001', dscRubr: 'Salário', natRubr: '1000', tpRubr: '1', verba: 'salarioBase', ...SALARIAL },
+  { codRubr: '050', dscRubr: 'Horas extras', natRubr: '1003', tpRubr: '1', verba: 'horaExtra', ...SALARIAL },
+  { codRubr: '390', dscRubr: 'Faltas', natRubr: '9207', tpRubr: '2', verba: 'descontoFaltas', ...SALARIAL },
+]
+
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['cadastro'],
   gerar(hoje) {
@@ -45,7 +52,7 @@ export const parte: ParteDaDemonstracao = {
     )
     return [
       documento('config', { id: 'dp', rubricasLancaveis }),
-      ...RUBRICAS.map(([dados]) =>
+      ...[...RUBRICAS.map(([dados]) => dados), ...LIGADAS].map(dados =>
         documento<RubricaDaEmpresa>('esocial_tabelas', {
           ...{ id: `rubrica-${dados.codRubr}`, tipo: 'rubrica', codigo: dados.codRubr, empresaId },
           ...{ iniValid: desde.slice(0, 7), fimValid: null, dados: { ...dados, ideTabRubr } },

@@ -85,5 +85,12 @@ percurso(
     await rh.getByLabel('Motivo', { exact: true }).fill('Audiência na Justiça')
     await rh.getByRole('button', { name: 'Gravar o dia' }).click()
     await expect(rh.getByText('Hoje o dia está como: Abono.')).toBeVisible()
+
+    await rh.goto('/app/prefolha?mes=2026-11')
+    await irParaAba(rh, 'Lançamentos')
+    await rh.getByRole('button', { name: 'Lançar em lote' }).click()
+    await irParaAba(rh, 'Mês anterior')
+    await expect(rh.getByRole('dialog')).toContainText('Plantão extra do dia 12')
+    await expect(rh.getByRole('dialog')).not.toContainText('Táxi de madrugada')
   },
 )
