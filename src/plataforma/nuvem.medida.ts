@@ -190,7 +190,7 @@ export const medir: Medir = async () => {
         valor: await medirChegada(servidor, regua, JSON.parse(documentos[0]![1])),
         limite: 2,
         porQuePassa:
-          'A régua grava uma linha; a ficha leva ao disco também o histórico, os índices, a sequência e o id que impede a repetição.',
+          'A régua grava uma linha; a ficha leva ao disco também o histórico, os índices, a sequência e o id que impede a repetição. Só cabe no limite quando é o disco que demora, igual para as duas.',
       },
       {
         nome: 'uma escrita com 1.000 ouvintes no mesmo ambiente ÷ sem nenhum',

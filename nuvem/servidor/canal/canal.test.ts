@@ -45,10 +45,10 @@ test('a gravação recusada não entra quando outra aba a repete, ainda que já 
   const [uma, outra] = await Promise.all([ligar('Admin'), ligar('Admin')])
   const escritas: Escrita[] = [{ op: 'atualizar', caminho: `${GRUPOS}/tardio`, dados: { nome: 'recusado' } }]
   const pedido = { t: 'gravar' as const, gravacao: { id: 'a-mesma-gravacao', escritas } }
-  const recusa = { erro: { code: 'not-found' } }
-  expect(await uma.pedir(pedido)).toMatchObject(recusa)
+  const recusa = { code: 'not-found' }
+  await expect(uma.pedir(pedido)).rejects.toMatchObject(recusa)
   await uma.gravar(gravar('tardio', { nome: 'certo' }))
-  expect(await outra.pedir(pedido)).toMatchObject(recusa)
+  await expect(outra.pedir(pedido)).rejects.toMatchObject(recusa)
   expect(await uma.gravar(apagar('tardio'))).toMatchObject({ t: 'gravado' })
 })
 
