@@ -27,6 +27,8 @@ const PRIMEIRA_ESPERA_MS = 250
 const MAIOR_ESPERA_MS = 30_000
 const SINAL_MS = 25_000
 const SILENCIO_MS = 10_000
+/** O aparelho diz que está sem rede: só um servidor neste mesmo computador ainda responderia. */
+const SILENCIO_SEM_REDE_MS = 2_000
 const DEMORA_MS = 4_000
 const DESISTENCIA_MS = 20_000
 
@@ -40,7 +42,6 @@ export class Canal {
   private quedas = 0
   private demorou = false
   private recusas = 0
-  private ultimaNoticia = 0
   private tokenUsado = ''
   private relogioDaVolta: ReturnType<typeof setTimeout> | undefined
   private relogioDoSinal: ReturnType<typeof setInterval> | undefined
@@ -91,12 +92,9 @@ export class Canal {
   /** Um soquete pode parecer aberto muito depois de a rede ter sumido: pergunta e dá pouco tempo. */
   private readonly conferir = () => {
     if (!this.dentro || this.relogioDoSilencio) return
-    const perguntado = Date.now()
     this.enviar({ t: 'sinal' })
-    this.relogioDoSilencio = setTimeout(() => {
-      this.relogioDoSilencio = undefined
-      if (this.ultimaNoticia < perguntado) this.cair()
-    }, SILENCIO_MS)
+    const prazo = globalThis.navigator?.onLine === false ? SILENCIO_SEM_REDE_MS : SILENCIO_MS
+    this.relogioDoSilencio = setTimeout(() => this.cair(), prazo)
   }
 
   private readonly aoVoltarParaATela = () => {
@@ -151,7 +149,8 @@ export class Canal {
   }
 
   private receber(mensagem: DoServidor): void {
-    this.ultimaNoticia = Date.now()
+    clearTimeout(this.relogioDoSilencio)
+    this.relogioDoSilencio = undefined
     switch (mensagem.t) {
       case 'sinal':
         return
