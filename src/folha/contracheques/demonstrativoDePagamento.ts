@@ -22,7 +22,7 @@ import { type LinhaDoDemonstrativo, linhasDoDemonstrativo } from './linhasDoDemo
 /** O que o papel tem além das verbas, em linhas, para escolher a densidade. */
 const LINHAS_FIXAS = 6
 const ESTILO =
-  '.dados .ref{color:#64748b;font-size:.85em}.dados .liquido{font-size:1.35em;font-weight:800;line-height:1}'
+  '.dados .ref{color:#64748b;font-size:.85em}.dados .liquido{font-size:1.35em;font-weight:800;line-height:1}.dados td.dir+td:not(.dir),.dados th.dir+th:not(.dir){padding-left:6mm}'
 
 const valor = (centavos: number, classe = '') => `<td class="dir${classe}">${dinheiroDoPapel(centavos)}</td>`
 

@@ -2,7 +2,9 @@ import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import type { LinhaGuardada } from '@nuvem/comum/linhas'
 import { expect } from '@playwright/test'
 import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import type { Contracheque } from '@/convencoes/contracheques/contracheque'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { abrirPublicacao } from '../contracheques/paraPercursos'
 import type { CabecalhoDaFolha, LinhaDaFolhaFechada } from '../folhaFechada'
 import { abrirNaEmpresa, fecharNaPrevia, irAteAJanelaDeFechar } from './paraPercursos'
 
@@ -20,21 +22,23 @@ percurso('o RH fecha o mês passado e publica; a outra aba que também fecha é 
   expect(folha.pagamentoEm).toBe('2026-11-06')
   await expect(rh.getByText(formatarCentavos(folha.totalLiquidoCentavos)).first()).toBeVisible()
 
-  const abrirAPublicacao = async () => {
-    await rh.getByRole('button', { name: 'Contracheques' }).click()
-    await rh.getByRole('menuitem', { name: /Publicar/ }).click()
-  }
-  await abrirAPublicacao()
-  await rh.getByRole('button', { name: `Publicar ${folha.linhasGuardadas?.total} contracheques` }).click()
-  await expect(rh.getByText('documentos publicados no app e no portal.')).toBeVisible()
-  await abrirAPublicacao()
-  await expect(rh.getByText('Nada novo para publicar: todos já estavam iguais.')).toBeVisible()
-  await expect(rh.getByRole('button', { name: /^Publicar \d/ })).toBeHidden()
+  const publicados = () =>
+    servidor.casa.banco.buscar<Contracheque>(`${RAIZ}/contracheques`, { filtros: [['competencia', '==', '2026-10']] })
+  const pessoas = folha.linhasGuardadas!.total
+  await (await abrirPublicacao(rh)).getByRole('button', { name: `Publicar ${pessoas} contracheques` }).click()
+  await expect(rh.getByText(`${pessoas} documentos publicados no app e no portal.`)).toBeVisible()
+  const primeiros = await publicados()
+  expect(primeiros.reduce((soma, { documento }) => soma + documento.liquido, 0)).toBe(folha.totalLiquidoCentavos)
+  await outraAba.reload()
+  const deNovo = await abrirPublicacao(outraAba)
+  await expect(deNovo).toContainText('Nada novo para publicar: todos já estavam iguais.')
+  await expect(deNovo.getByRole('button', { name: /^Publicar/ })).toHaveCount(0)
+  expect(await publicados()).toEqual(primeiros)
 
   await outraAba.goto('/app/fechamento-folha')
   await outraAba.getByRole('row').nth(1).click()
   await expect(outraAba.getByText('A conta, como foi congelada')).toBeVisible()
-  await outraAba.keyboard.press('Escape')
+  await outraAba.getByRole('dialog').getByRole('button', { name: 'Fechar' }).first().click()
   await expect(outraAba.getByText(formatarCentavos(folha.totalLiquidoCentavos))).toBeVisible()
   await outraAba.getByRole('radio', { name: 'Governo' }).click()
   await expect(outraAba.getByText('nada enviado').first()).toBeVisible()

@@ -1,5 +1,6 @@
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
+import { papelDoBotao } from '@/escalas/relatorios/paraPercursos'
 
 percurso.use({ agora: '2026-11-30 18:00' })
 
@@ -16,6 +17,13 @@ percurso('o RH abre novembro e vê a conta do vigilante, que segue a ficha', asy
   await expect(janela.getByRole('region', { name: 'Descontos' })).toContainText(/INSSR\$\s278,97IRRFR\$\s0,00/)
   await expect(janela.getByRole('region', { name: 'Custo' })).toContainText(/FGTSR\$\s260,25/)
   await expect(janela.getByText('Líquido a receber').locator('..')).toContainText('2.974,15')
+
+  const papel = await papelDoBotao(janela.getByRole('button', { name: 'Imprimir holerite' }))
+  for (const via of ['1ª via', '2ª via'])
+    await expect(papel.getByRole('region', { name: via })).toContainText(
+      /2\.502,40INSSR\$\s278,97.*750,72.*Total de proventosR\$\s3\.253,12.*260,25.*2\.974,15.*novembro de 2026/,
+    )
+  await papel.close()
 
   await servidor.casa.banco.atualizar(`${RAIZ}/funcionarios/folha-vigilante`, { adicionalPericulosidade: false })
   await expect(janela.getByText('Líquido a receber').locator('..')).toContainText('2.301,50')
