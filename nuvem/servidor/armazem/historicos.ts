@@ -31,15 +31,13 @@ export function comHistoricos(armazem: Armazem, historicos: readonly Historico[]
         commits.flatMap(({ ambiente, mudancas }) =>
           mudancas.flatMap(mudanca =>
             daColecao(mudanca.colecao).flatMap(({ para, contar }) =>
-              [contar(mudanca, opcoes?.autor ?? null, agora) ?? []]
-                .flat()
-                .map(
-                  (dados): Escrita => ({
-                    op: 'criar',
-                    caminho: `${caminhoDaColecao(ambiente, para)}/${idDaMudanca(agora)}`,
-                    dados,
-                  }),
-                ),
+              [contar(mudanca, opcoes?.autor ?? null, agora) ?? []].flat().map(
+                (dados): Escrita => ({
+                  op: 'criar',
+                  caminho: `${caminhoDaColecao(ambiente, para)}/${idDaMudanca(agora)}`,
+                  dados,
+                }),
+              ),
             ),
           ),
         ),
