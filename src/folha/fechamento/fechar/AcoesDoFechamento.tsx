@@ -1,6 +1,6 @@
 import { CalendarCheck, Lock, LockOpen } from 'lucide-react'
 import { useState } from 'react'
-import { diaBr } from '@/data/calendario/textos'
+import { competenciaPorExtenso, diaBr } from '@/data/calendario/textos'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -13,7 +13,7 @@ import { empresasAtivas } from '../folhaDoGrupo'
 import { mudarFechamento, usePedidoDoFechamento } from '../usePedidoDoFechamento'
 import { CampoDoPagamento } from './CampoDoPagamento'
 import { JanelaDeFechar } from './JanelaDeFechar'
-import { mesPorExtenso, perguntaDeReabrir } from './perguntas'
+import { perguntaDeReabrir } from './perguntas'
 import { useFecharFolha } from './useFecharFolha'
 
 function JanelaDoPagamento({ fechada, aoFechar }: { fechada: CabecalhoDaFolha; aoFechar: () => void }) {
@@ -37,7 +37,12 @@ function JanelaDoPagamento({ fechada, aoFechar }: { fechada: CabecalhoDaFolha; a
     </>
   )
   return (
-    <Janela open onClose={aoFechar} title={`Pagamento da folha de ${mesPorExtenso(competencia)}`} footer={botoes}>
+    <Janela
+      open
+      onClose={aoFechar}
+      title={`Pagamento da folha de ${competenciaPorExtenso(competencia)}`}
+      footer={botoes}
+    >
       <CampoDoPagamento competencia={competencia} dia={dia} aoMudar={setDia} />
     </Janela>
   )

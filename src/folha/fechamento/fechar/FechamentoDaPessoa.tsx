@@ -1,4 +1,4 @@
-import { dataHoraBr } from '@/data/calendario/textos'
+import { competenciaPorExtenso, dataHoraBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
@@ -17,14 +17,14 @@ import type { Previa } from '../../previa/tipos'
 import { ultimaReaberturaDaPessoa } from '../historico'
 import { assinaturaDaLinha, linhaDaPessoaReaberta } from '../planoDoFechamento'
 import { mudarFechamento, usePedidoDoFechamento } from '../usePedidoDoFechamento'
-import { mesPorExtenso, perguntaDeReabrirPessoa } from './perguntas'
+import { perguntaDeReabrirPessoa } from './perguntas'
 
 type DaPessoa = { previa: Previa; pessoa: Pick<PessoaDaPrevia, 'func'> }
 type NaFolha = DaPessoa & { folha: FolhaFechada; paga: LinhaDaFolhaFechada }
 
 function Fechada({ folha: { id, competencia }, pessoa: { func } }: NaFolha) {
   const { pedir, ocupado } = usePedidoDoFechamento()
-  const mes = mesPorExtenso(competencia)
+  const mes = competenciaPorExtenso(competencia)
   async function reabrir() {
     const motivo = await pedirTexto(perguntaDeReabrirPessoa(func.nome, competencia))
     if (motivo === null) return

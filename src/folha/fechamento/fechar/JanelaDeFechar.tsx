@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import { competenciaPorExtenso } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
@@ -19,7 +20,6 @@ import {
 } from '../planoDoFechamento'
 import { mudouOAfastamento, porQueNaoRefaz } from '../travasDoFechamento'
 import { CampoDoPagamento } from './CampoDoPagamento'
-import { mesPorExtenso } from './perguntas'
 import type { EscolhasDaJanela } from './useFecharFolha'
 
 const ALCANCES = [
@@ -96,7 +96,7 @@ export function JanelaDeFechar({ previa, podeRefazer, aoConfirmar, aoFechar }: P
     <Janela
       open
       onClose={aoFechar}
-      title={`Fechar a folha de ${mesPorExtenso(competencia)}`}
+      title={`Fechar a folha de ${competenciaPorExtenso(competencia)}`}
       subtitulo={contexto.empresas.find(({ id }) => id === contexto.empresaId)?.nome}
       footer={botoes}
     >

@@ -1,8 +1,7 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
-import { diaBr, mesBr } from '@/data/calendario/textos'
+import { competenciaPorExtenso, diaBr, mesBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import type { PedidoDeConfirmacao, PedidoDeTexto } from '@/data/ui/janelas/perguntas'
-import { rotuloDaCompetencia } from '@/ponto/folhaManual/periodo'
 import { DIAS_PARA_ATENCAO, type FaltaEmAberto } from '@/ponto/frequencia/faltas'
 import type { PeriodoDeApuracao } from '../../calculo/periodoDeApuracao'
 import type { RessalvaDaFolha } from '../../folhaFechada'
@@ -10,8 +9,6 @@ import { MINIMO_LETRAS_DO_MOTIVO } from '../reabertura'
 
 const MOTIVO = { minimo: MINIMO_LETRAS_DO_MOTIVO, maximo: 500 }
 const FALTAS_A_VISTA = 8
-
-export const mesPorExtenso = (competencia: Mes): string => rotuloDaCompetencia(competencia).toLowerCase()
 
 export const perguntaDoAntecipado = (mes: Mes, periodo: PeriodoDeApuracao, apuradoAte: Dia | null): PedidoDeTexto => ({
   ...MOTIVO,
@@ -66,7 +63,7 @@ export const perguntaDasRessalvas = (ressalvas: readonly RessalvaDaFolha[]): Ped
 
 export const perguntaDeReabrir = (competencia: Mes): PedidoDeTexto => ({
   ...MOTIVO,
-  titulo: `Reabrir a competência ${mesPorExtenso(competencia)}`,
+  titulo: `Reabrir a competência ${competenciaPorExtenso(competencia)}`,
   tom: 'atencao',
   mensagem: 'A folha volta a se recalcular a cada abertura da tela até ser fechada de novo.',
   rotulo: 'Motivo da reabertura',
@@ -76,7 +73,7 @@ export const perguntaDeReabrir = (competencia: Mes): PedidoDeTexto => ({
 
 export const perguntaDeReabrirPessoa = (nome: string, competencia: Mes): PedidoDeTexto => ({
   ...MOTIVO,
-  titulo: `Reabrir só ${nome} na folha de ${mesPorExtenso(competencia)}`,
+  titulo: `Reabrir só ${nome} na folha de ${competenciaPorExtenso(competencia)}`,
   tom: 'info',
   mensagem:
     'O resto da empresa continua fechado: contracheques, eSocial e a trava dos lançamentos seguem valendo para todo mundo. Só esta pessoa volta a receber lançamento e é recalculada.',
