@@ -1,0 +1,45 @@
+import { readFile } from 'node:fs/promises'
+import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { expect } from '@playwright/test'
+import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import { centavosParaCsv } from '@/data/csv/csv'
+import type { PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
+import type { Despesa } from '@/financeiro/despesa'
+import { abrirNaEmpresa } from '../fechamento/paraPercursos'
+import type { CabecalhoDaFolha } from '../folhaFechada'
+
+percurso.use({ agora: '2026-11-30 18:00' })
+
+percurso('o RH prepara o lote, e o Financeiro o lança duas vezes sem duplicar', async ({ abrir, servidor }) => {
+  const { banco } = servidor.casa
+  const id = `2026-09__${VIGILANCIA}`
+  const [rh, financeiro] = [await abrir('rh', '/app/prefolha'), await abrir('financeiro', '/app/prefolha')]
+  for (const pagina of [rh, financeiro]) await abrirNaEmpresa(pagina, VIGILANCIA, '/app/prefolha?mes=2026-09')
+  await rh.getByRole('button', { name: 'Preparar o lote', exact: true }).click()
+  await expect(rh.getByRole('button', { name: 'Lançar no Contas a Pagar', exact: true })).toBeHidden()
+
+  await expect(financeiro.getByText('Rosana Teixeira preparou em 30/11/2026')).toBeVisible()
+  const lancou = financeiro.getByText('da folha de 09/2026 foram para o Contas a Pagar, por posto.')
+  await financeiro.getByRole('button', { name: 'Lançar no Contas a Pagar', exact: true }).click()
+  await expect(lancou).toBeVisible()
+  await expect(rh.getByText('O Financeiro lançou em 30/11/2026')).toBeVisible()
+  await financeiro.reload()
+  await financeiro.getByRole('button', { name: 'Relançar' }).click()
+  await expect(lancou).toBeVisible()
+
+  const folha = (await banco.ler<CabecalhoDaFolha>(`${RAIZ}/folhas_fechadas/${id}`))!
+  const contas = await banco.buscar<Despesa>(`${RAIZ}/despesas`, { filtros: [['competenciaFolha', '==', '2026-09']] })
+  expect(contas.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)).toBe(folha.totalCustoCentavos)
+  expect(await banco.ler<PedidoDaFolha>(`${RAIZ}/folha_pedidos/${id}`)).toMatchObject({
+    ...{ estado: 'lancado', quantos: contas.length, lancados: contas.length },
+    totalCentavos: folha.totalCustoCentavos,
+  })
+
+  await rh.getByRole('button', { name: 'Mais ações da folha' }).click()
+  const [arquivo] = await Promise.all([
+    rh.waitForEvent('download'),
+    rh.getByRole('menuitem', { name: 'Arquivo do contador' }).click(),
+  ])
+  const totais = (await readFile(await arquivo.path(), 'utf8')).split('\n').at(-1)!.split(';')
+  expect([totais[21], totais[27]]).toEqual([folha.totalLiquidoCentavos, folha.totalCustoCentavos].map(centavosParaCsv))
+})
