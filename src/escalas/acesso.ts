@@ -2,7 +2,7 @@ import type { MudancaDeDocumento, RegraDaColecao, TabelaDeAcesso } from '@nuvem/
 import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, naoApaga, naoMudou, soCresce, soMudou } from '@nuvem/comum/mudanca'
 import { hoje } from '@/data/calendario/fuso'
-import { corrigeOPonto } from '@/ponto/frequencia/acessoDaFrequencia'
+import { idsDosFechamentos } from '@/folha/fechamento/mesFechado'
 import { soTrazPeriodosDe } from '@/ponto/frequencia/registroExterno'
 import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
@@ -14,8 +14,9 @@ import { validarLiberacao } from './conferir/validarLiberacao'
 import { centavosValidos, normalizarFuncaoDoExtra } from './extras/valorDoExtra'
 import { folgasDeclaradas } from './jornada/escala'
 import { lotacaoEmVigor } from './jornada/lotacao'
+import { mesesReescritos } from './lotar/mesesReescritos'
 import { contarMovimentos } from './postos/contarMovimentos'
-import type { Autoria, Lotacao } from './tipos'
+import type { Autoria, Lotacao, LoteDeEscala } from './tipos'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
 
@@ -57,12 +58,41 @@ const escreveRisco: Escreve = (quem, mudanca, outro) => {
 
 const SEGREDOS_DA_ESCALA_ZERADA = ['motivo', 'observacao', 'salario', 'mesmaDoenca'].map(c => `escalaZerada.${c}`)
 
-const respeitaORegistroExterno: Escreve = (quem, mudanca, outro) => {
-  const { antes, depois } = mudanca
-  if (!depois || !mudou(mudanca, 'registroExterno') || corrigeOPonto(quem)) return true
-  const origem = depois.registroExternoDe ? outro('escalas', String(depois.registroExternoDe)) : null
-  return soTrazPeriodosDe(origem ?? null, antes, depois)
+const respeitaORegistroExterno: Escreve = (_, mudanca, outro) => {
+  const { id, antes, depois } = mudanca
+  if (!depois || !mudou(mudanca, 'registroExterno')) return true
+  // Lotações gravadas juntas, cada uma dizendo que copiou da outra, inventariam presença do nada.
+  const origens = new Set<unknown>()
+  for (let de = depois.registroExternoDe; de && !origens.has(de); de = outro('escalas', de)?.registroExternoDe)
+    origens.add(de)
+  return !origens.has(id) && soTrazPeriodosDe(outro('escalas', depois.registroExternoDe), antes, depois)
 }
+
+/** Desfazer um lote não tem prazo; o que isso muda num mês pago aparece na prévia da folha. */
+const desfazUmLote: Escreve = (_, { id, depois }, outro) => {
+  const carimbo = (depois as Partial<Lotacao> | null)?.alteracaoDaEscala
+  const lote = outro('escalas_lotes', carimbo?.loteId) as Partial<LoteDeEscala> | null
+  return !!lote?.desfeitoEm && lote.desfeitoEm === carimbo?.em && !!lote.itens?.some(item => item.escalaId === id)
+}
+
+const dataAJornadaEmMesFechado: Escreve = (quem, mudanca, outro) => {
+  const [antes, depois] = [mudanca.antes, mudanca.depois] as (Partial<Lotacao> | null)[]
+  if (!antes || !depois || !mudou(mudanca, 'jornadasAnteriores')) return false
+  if (mudou(mudanca, 'alteracaoDaEscala') && desfazUmLote(quem, mudanca, outro)) return false
+  const empresaId = outro('funcionarios', depois.funcionarioId)?.empresaId as string | undefined
+  return idsDosFechamentos(mesesReescritos(antes, depois, hoje()), [empresaId])
+    .map(id => outro('meses_fechados', id))
+    .some(mes => mes && !mes.reabertaEm)
+}
+
+/** A escala zerada e a presença são da pessoa: não passam a outra junto com a lotação. */
+const trocaDeDono = (mudanca: MudancaDeDocumento): boolean =>
+  !!mudanca.antes?.funcionarioId && !!mudanca.depois && mudou(mudanca, 'funcionarioId')
+
+const carimbaPorOutro = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
+  !!mudanca.depois &&
+  mudou(mudanca, 'alteracaoDaEscala') &&
+  (mudanca.depois as Partial<Lotacao>).alteracaoDaEscala?.porUid !== quem.uid
 
 /** A única trava da lotação que nenhuma liberação alcança; o que já estava gravado não impede outras mudanças. */
 const escalaMenorOndeNaoPode: Escreve = (_, mudanca, outro) => {
@@ -76,7 +106,10 @@ const escalaMenorOndeNaoPode: Escreve = (_, mudanca, outro) => {
 
 const escreveLotacao: Escreve = (quem, mudanca, outro) =>
   daEquipe(quem, mudanca) &&
+  !trocaDeDono(mudanca) &&
+  !carimbaPorOutro(quem, mudanca) &&
   !escalaMenorOndeNaoPode(quem, mudanca, outro) &&
+  !dataAJornadaEmMesFechado(quem, mudanca, outro) &&
   respeitaORegistroExterno(quem, mudanca, outro) &&
   !(mudou(mudanca, 'diasFolga') && folgasDeclaradas(mudanca.depois?.diasFolga).length === 7)
 

@@ -55,21 +55,21 @@ function LiberacaoLigada({ liberacao, podeDesligar }: { liberacao: LiberacaoDeEm
   )
 }
 
-interface Props {
-  /** Já com as liberações aplicadas. */
-  veredicto: VeredictoDaLei
+interface PropsDaEmergencia {
+  /** Os ids das que estão barrando. */
+  travas: readonly string[]
   contexto: ContextoDaMudanca
 }
 
-export function CaixaDoVeredicto({ veredicto, contexto }: Props) {
+/** As liberações ligadas neste lugar e, para quem pode, o botão que liga outra. */
+export function EscalarPorEmergencia({ travas: barrando, contexto }: PropsDaEmergencia) {
   const { ator } = useAuth()
   const [aberta, setAberta] = useState(false)
   const ligadas = liberacoesDoContexto(useLiberacoesValendo(), agoraEmISO(), contexto)
   const libera = !!ator && atorPode(ator, 'escalaLiberarTrava')
-  const travas = [...new Set(veredicto.bloqueiosDetalhados.map(({ id }) => id))].filter(podeLiberar)
+  const travas = [...new Set(barrando)].filter(podeLiberar)
   return (
-    <div className="flex min-w-0 flex-col gap-2 empty:hidden">
-      <ListaDoVeredicto veredicto={veredicto} />
+    <>
       {ligadas.map(liberacao => (
         <LiberacaoLigada key={liberacao.id} liberacao={liberacao} podeDesligar={libera} />
       ))}
@@ -84,6 +84,19 @@ export function CaixaDoVeredicto({ veredicto, contexto }: Props) {
         </Botao>
       )}
       {aberta && <JanelaDaLiberacao travas={travas} contexto={contexto} aoFechar={() => setAberta(false)} />}
-    </div>
+    </>
   )
 }
+
+interface Props {
+  /** Já com as liberações aplicadas. */
+  veredicto: VeredictoDaLei
+  contexto: ContextoDaMudanca
+}
+
+export const CaixaDoVeredicto = ({ veredicto, contexto }: Props) => (
+  <div className="flex min-w-0 flex-col gap-2 empty:hidden">
+    <ListaDoVeredicto veredicto={veredicto} />
+    <EscalarPorEmergencia travas={veredicto.bloqueiosDetalhados.map(({ id }) => id)} contexto={contexto} />
+  </div>
+)

@@ -1,5 +1,6 @@
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import type { AlmocoTipico } from '@/ponto/frequencia/almoco'
 import type { Jornada } from '../tipos'
 import { Atalho } from './Atalho'
 import { cargaDaEscala, INTERVALOS_SUGERIDOS, intervaloDeclarado, intervaloPresumido, textoDaCarga } from './escala'
@@ -12,7 +13,7 @@ interface PropsDoCampo {
   onChange: (minutos: number | null) => void
   escala?: Jornada
   /** O almoço medido nas batidas da pessoa. */
-  praticado?: { confiavel: boolean; medianaMin: number; dias: number } | null
+  praticado?: AlmocoTipico | null
   /** O que dizer no lugar da carga, quando não há uma só para mostrar. */
   semPrevia?: string
 }
@@ -49,8 +50,8 @@ export function CampoDoIntervalo({ valor = null, onChange, escala, praticado, se
       {praticado?.confiavel && praticado.medianaMin !== valor && (
         <p className="flex flex-wrap items-center gap-2">
           <span>
-            Nas batidas desta pessoa, o almoço tem sido de <b>{praticado.medianaMin} minutos</b> ({praticado.dias} dias
-            medidos).
+            Nas batidas desta pessoa, o almoço tem sido de <b>{praticado.medianaMin} minutos</b> (
+            {praticado.diasComAlmoco} dias medidos).
           </span>
           <Atalho onClick={() => onChange(praticado.medianaMin)}>usar {praticado.medianaMin} min</Atalho>
         </p>

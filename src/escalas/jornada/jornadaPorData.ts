@@ -15,7 +15,7 @@ export const CAMPOS_DA_JORNADA = [
   'diasFolga',
 ] as const satisfies readonly (keyof Jornada)[]
 
-const MAXIMO_DE_JORNADAS_ANTERIORES = 36
+export const MAXIMO_DE_JORNADAS_ANTERIORES = 36
 
 /** Da mais antiga para a mais nova. */
 export const jornadasAnterioresValidas = (anteriores: unknown): JornadaAnterior[] =>

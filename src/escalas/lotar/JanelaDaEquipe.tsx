@@ -9,8 +9,10 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
+import { confirmarSaidaSemSalvar } from '@/data/ui/janelas/sairSemSalvar'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { diasSeguidos } from '../agenda/quadro'
+import { EscalarPorEmergencia } from '../conferir/CaixaDoVeredicto'
 import { tipoDeDistribuicao } from '../jornada/escala'
 import { avisoDosRepousos, repousosDaEscala } from '../jornada/escalaLei'
 import { lotacaoEmVigor } from '../jornada/lotacao'
@@ -22,7 +24,7 @@ import { faltaNoHorario } from './conferirLotacao'
 import { trabalhaPeloPadrao } from './diasAjustados'
 import { coberturaNosDias, distribuirPadroes, MAXIMO_DA_EQUIPE, type PadraoDaPessoa } from './distribuir'
 import { CABECA_DA_LINHA, CELULA, corDoDia, GradeDeDias } from './GradeDeDias'
-import { bloqueioNaEquipe, type EquipeCriada, jornadaDoPosto, lotarEquipe, type MembroDaEquipe } from './novaLotacao'
+import { type EquipeCriada, jornadaDoPosto, lotarEquipe, type MembroDaEquipe, membroDaEquipe } from './novaLotacao'
 import { SeletorDeQuemLotar } from './SeletorDeQuemLotar'
 import { useDireitosNasEscalas, useLiberar } from './useCadastros'
 
@@ -113,14 +115,9 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
   const repartidos = distribuirPadroes(tipoJornada, pessoas.length, hoje)
   const padraoDe = (id: string, i: number) =>
     ajustados[id]?.tipoJornada === tipoJornada ? ajustados[id] : repartidos[i]!
-  const membros = pessoas.map((funcionarioId, i): MembroDaEquipe => {
-    const nova = { ...jornada, ...padraoDe(funcionarioId, i), funcionarioId, postoId }
-    return {
-      nova,
-      nome: cadastros.pessoaDe(funcionarioId)?.nome || 'pessoa',
-      bloqueio: bloqueioNaEquipe(nova, cadastros, hoje, liberar),
-    }
-  })
+  const membros = pessoas.map((funcionarioId, i) =>
+    membroDaEquipe({ ...jornada, ...padraoDe(funcionarioId, i), funcionarioId, postoId }, cadastros, hoje, liberar),
+  )
   const dias = diasSeguidos(hoje, DIAS_NA_GRADE)
   const jaNoPosto = cadastros.escalas.filter(
     lotacao => postoId && lotacao.postoId === postoId && lotacaoEmVigor(lotacao),
@@ -146,13 +143,17 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
     setResultado(feito)
   }
 
+  async function sair() {
+    if (!aoCriar && (!pessoas.length || (await confirmarSaidaSemSalvar()))) aoFechar()
+  }
+
   const rodape = (
-    <RodapeDoFormulario salvando={!!aoCriar} rotulo="Criar as escalas" aoCancelar={aoFechar} aoSalvar={criar}>
+    <RodapeDoFormulario salvando={!!aoCriar} rotulo="Criar as escalas" aoCancelar={sair} aoSalvar={criar}>
       <ErroNoRodape erro={erro} />
     </RodapeDoFormulario>
   )
   return (
-    <Janela open size="xl" title={TITULO} onClose={() => !aoCriar && aoFechar()} footer={rodape}>
+    <Janela open size="xl" title={TITULO} onClose={sair} footer={rodape}>
       <div className="flex flex-col gap-4">
         <CampoDoPosto cadastros={cadastros} valor={postoId} onChange={setPostoId} />
         <CamposDaJornada
@@ -189,6 +190,12 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
               )
             })}
           </GradeDeDias>
+        )}
+        {postoId && (
+          <EscalarPorEmergencia
+            travas={membros.flatMap(({ daLei }) => daLei.map(({ id }) => id))}
+            contexto={cadastros.contextoDe(postoId)}
+          />
         )}
       </div>
     </Janela>

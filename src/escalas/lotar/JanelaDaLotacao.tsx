@@ -9,6 +9,7 @@ import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
+import { confirmarSaidaSemSalvar } from '@/data/ui/janelas/sairSemSalvar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import { daPessoa } from '../conferir/historicoDaEscala'
@@ -22,7 +23,7 @@ import { ComOsCadastros } from './ComOsCadastros'
 import { ConferenciaDaLotacao } from './ConferenciaDaLotacao'
 import { type Cadastros, nomeNaLotacao } from './cadastros'
 import { CampoDoPosto, CamposDaJornada, CartoesDeEscolha, ErroNoRodape } from './campos'
-import { faltaNoHorario, faltaNoPadrao, jornadaMudou, jornadaParaGravar } from './conferirLotacao'
+import { faltaNoHorario, faltaNoPadrao, jornadaMudou, jornadaParaGravar, porQueNaoReabre } from './conferirLotacao'
 import { alternarDia } from './diasAjustados'
 import { encerrarLotacao, reabrirLotacao } from './gravarLotacao'
 import { JA_ESTA_NO_POSTO, jaEstaNoPosto } from './novaLotacao'
@@ -36,7 +37,8 @@ import {
   salvarEdicao,
   type UltimaAcao,
 } from './salvarEdicao'
-import { useDireitosNasEscalas } from './useCadastros'
+import { useAlmocoPraticado } from './useAlmocoPraticado'
+import { useDireitosNasEscalas, useLiberar } from './useCadastros'
 import { useConferenciaDaLotacao } from './useConferenciaDaLotacao'
 import { useRepeticao } from './useRepeticao'
 
@@ -59,6 +61,7 @@ function EncerrarOuReabrir({ lotacao, cadastros, aoFechar, aoPoderDesfazer }: Pr
   const notificar = useToast()
   const { gravarPeriodo } = useDireitosNasEscalas()
   const [gravando, setGravando] = useState(false)
+  const liberar = useLiberar()
   const ativa = lotacaoEmVigor(lotacao)
   async function encerrar() {
     await encerrarLotacao(lotacao, cadastros.escalas, gravarPeriodo)
@@ -67,6 +70,8 @@ function EncerrarOuReabrir({ lotacao, cadastros, aoFechar, aoPoderDesfazer }: Pr
     else notificar(texto)
   }
   async function reabrir() {
+    const recusa = porQueNaoReabre(lotacao, cadastros, diaDeHoje(), liberar)
+    if (recusa) throw new Error(recusa)
     await reabrirLotacao(lotacao, cadastros.escalas, cadastros.postoDe(lotacao.postoId) ?? null)
     notificar(AVISO_DE_REABERTA)
   }
@@ -108,6 +113,7 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
 
   const { data: ferias } = useCollection<Ferias>('ferias', daPessoa(funcionarioId))
   const { data: ocorrencias } = useOcorrencias('ocorrencias', daPessoa(funcionarioId))
+  const praticado = useAlmocoPraticado(funcionarioId, hoje)
   const repeticao = useRepeticao({ ...aberta, ...form }, cadastros, { ferias, ocorrencias }, hoje)
   const completo = { ...form, diasAjustados: [...form.diasAjustados, ...repeticao.dias] }
   const mexida = alterado || repeticao.dias.length > 0
@@ -149,11 +155,15 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
     }
   }
 
+  async function sair() {
+    if (!salvando && (!mexida || (await confirmarSaidaSemSalvar()))) aoFechar()
+  }
+
   const tocar = (dia: Dia) =>
     mudar(toque === 'dia' ? { diasAjustados: alternarDia(form.diasAjustados, form, dia) } : alternarFolga(form, dia))
   const situacao = pode.editar && !mexida && <EncerrarOuReabrir {...props} lotacao={aberta} />
   const rodape = (
-    <RodapeDoFormulario salvando={salvando} podeSalvar={mexida} rotulo="Salvar" aoCancelar={aoFechar} aoSalvar={salvar}>
+    <RodapeDoFormulario salvando={salvando} podeSalvar={mexida} rotulo="Salvar" aoCancelar={sair} aoSalvar={salvar}>
       <ErroNoRodape erro={erro} />
       {situacao}
     </RodapeDoFormulario>
@@ -164,7 +174,7 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
       size="xl"
       title={`Escala de ${nome ?? 'Func. removido'}`}
       subtitulo={conferencia.pessoa?.cargo}
-      onClose={() => !salvando && aoFechar()}
+      onClose={sair}
       footer={editavel ? rodape : situacao}
     >
       <div className="grid gap-6 lg:grid-cols-2">
@@ -175,6 +185,7 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
           <CampoDoPosto cadastros={cadastros} valor={form.postoId} onChange={postoId => mudar({ postoId })} />
           <CamposDaJornada
             jornada={form}
+            praticado={praticado}
             aoMudar={mudar}
             aoMudarOTipo={tipoJornada => mudar({ tipoJornada, diasFolga: [] })}
           />

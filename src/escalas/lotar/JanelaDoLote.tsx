@@ -6,6 +6,8 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
+import { EscalarPorEmergencia } from '../conferir/CaixaDoVeredicto'
+import { podeLiberar } from '../conferir/travas'
 import { CampoValeAPartirDe, ConfirmacaoDosDiasPassados } from '../jornada/CampoValeAPartirDe'
 import { avisoDoMesFechado } from '../jornada/trocaDeEscala'
 import { useMesAnteriorAberto } from '../jornada/useMesAnteriorAberto'
@@ -58,6 +60,7 @@ export function JanelaDoLote({ proposta, cadastros: aoVivo, aoAplicar, aoFechar 
   )
   const plano = useMemo(() => planoDoLote(pedido), [pedido])
   const { itens, passado } = plano
+  const postoBarrado = plano.bloqueados.find(({ travas }) => travas?.some(podeLiberar))?.postoId
   const empresas = [...new Set(itens.map(({ funcionarioId }) => cadastros.pessoaDe(funcionarioId)?.empresaId))]
   const diaFechado = useMesFechadoDesde(dataDaMudanca(mudanca), hoje, empresas)
   const efeito = efeitoDaDataNoLote(
@@ -143,6 +146,12 @@ export function JanelaDoLote({ proposta, cadastros: aoVivo, aoAplicar, aoFechar 
             <NotaDoFormulario tom={plano.erro === SEM_MUDANCA ? 'neutro' : 'erro'}>{plano.erro}</NotaDoFormulario>
           )}
           <PessoasDoLote grave titulo="Barradas" pessoas={plano.bloqueados} />
+          {postoBarrado && (
+            <EscalarPorEmergencia
+              travas={plano.bloqueados.flatMap(({ travas }) => travas ?? [])}
+              contexto={cadastros.contextoDe(postoBarrado)}
+            />
+          )}
           <PessoasDoLote titulo="O que muda" pessoas={itens} />
           <PessoasDoLote titulo="Ficam de fora" pessoas={plano.pulados} />
         </div>

@@ -4,6 +4,7 @@ import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao, SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import type { AlmocoTipico } from '@/ponto/frequencia/almoco'
 import { Atalho } from '../jornada/Atalho'
 import { CampoDoIntervalo } from '../jornada/CampoDoIntervalo'
 import { CATALOGO_DE_ESCALAS, type GrupoDeEscalas } from '../jornada/catalogoDeEscalas'
@@ -73,11 +74,12 @@ export const CampoDeHora = ({
 
 interface PropsDaJornada {
   jornada: Jornada
+  praticado?: AlmocoTipico
   aoMudar: (mudanca: Jornada) => void
   aoMudarOTipo: (tipo: string) => void
 }
 
-export const CamposDaJornada = ({ jornada, aoMudar, aoMudarOTipo }: PropsDaJornada) => (
+export const CamposDaJornada = ({ jornada, praticado, aoMudar, aoMudarOTipo }: PropsDaJornada) => (
   <>
     <GradeDoFormulario minimo="8rem">
       <CampoDoTipo valor={jornada.tipoJornada ?? ''} onChange={aoMudarOTipo} />
@@ -87,6 +89,7 @@ export const CamposDaJornada = ({ jornada, aoMudar, aoMudarOTipo }: PropsDaJorna
     <CampoDoIntervalo
       valor={jornada.intervaloMin}
       escala={jornada}
+      praticado={praticado}
       onChange={intervaloMin => aoMudar({ intervaloMin })}
     />
   </>

@@ -1,3 +1,4 @@
+import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
@@ -20,6 +21,7 @@ import {
 import { avisoDosRepousos, MENSAGEM_FOLGA_NOS_SETE_DIAS, repousosDaEscala } from '../jornada/escalaLei'
 import { familiaDaEscala, numeroDoDia } from '../jornada/familiaDaEscala'
 import { mudaAJornada } from '../jornada/jornadaPorData'
+import { lembrando } from '../jornada/lembrando'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import { descricaoDoPadrao } from '../jornada/textosDaEscala'
 import type { Jornada, Lotacao } from '../tipos'
@@ -67,17 +69,29 @@ function reguaDaPessoa(jornada: Jornada, pessoa: PessoaConferida | undefined, ou
 const postosDe = (lotacoes: readonly LotacaoConferida[], nomeDoPosto: Cadastros['nomeDoPosto']): string[] =>
   lotacoes.filter(lotacaoEmVigor).map(({ postoId }) => nomeDoPosto(postoId) || 'outro posto')
 
-/** O que a lei ainda barra nesta lotação, depois das liberações. */
-export function bloqueiosDaLotacao(
-  lotacao: LotacaoConferida & Pick<Lotacao, 'funcionarioId'>,
-  { pessoaDe, lotacoesDe, nomeDoPosto, contextoDe }: Cadastros,
+type LotacaoDeAlguem = LotacaoConferida & Pick<Lotacao, 'funcionarioId'>
+
+function reguaDaLotacao(lotacao: LotacaoDeAlguem, { pessoaDe, lotacoesDe, nomeDoPosto }: Cadastros, hoje: Dia) {
+  const outras = lotacoesDe(lotacao.funcionarioId).filter(outra => outra.postoId !== lotacao.postoId)
+  return reguaDaPessoa(lotacao, pessoaDe(lotacao.funcionarioId), postosDe(outras, nomeDoPosto), hoje)
+}
+
+/** O que a lei ainda barra em quem volta ao que já teve: a semana é a que era, e não entra. */
+export function bloqueiosDaVolta(
+  lotacao: LotacaoDeAlguem,
+  cadastros: Cadastros,
   hoje: Dia,
   liberar?: Liberar,
 ): string[] {
-  const { funcionarioId, postoId } = lotacao
-  const outras = lotacoesDe(funcionarioId).filter(outra => outra.postoId !== postoId)
-  const veredicto = reguaDaPessoa(lotacao, pessoaDe(funcionarioId), postosDe(outras, nomeDoPosto), hoje)
-  return (liberar?.(veredicto, contextoDe(postoId)) ?? veredicto).bloqueios
+  const veredicto = reguaDaLotacao(lotacao, cadastros, hoje)
+  return (liberar?.(veredicto, cadastros.contextoDe(lotacao.postoId)) ?? veredicto).bloqueios
+}
+
+export function porQueNaoReabre(lotacao: Lotacao, cadastros: Cadastros, hoje: Dia, liberar?: Liberar): string | null {
+  const pessoa = cadastros.pessoaDe(lotacao.funcionarioId)
+  if (!pessoa || estaDesligada(pessoa, hoje)) return 'não reabri: a pessoa já saiu da empresa.'
+  const [bloqueio] = lotacao.postoId ? bloqueiosDaVolta(lotacao, cadastros, hoje, liberar) : []
+  return bloqueio ? `não reabri: ${bloqueio}` : null
 }
 
 export interface MudancaAConferir {
@@ -106,10 +120,12 @@ function semanasTrocadas({ antes, depois, hoje }: MudancaAConferir): Dia[][] {
   return [...agruparPor(dias, dia => Math.floor((numeroDoDia(dia)! + 3) / 7)).values()]
 }
 
+const umaVoltaDaEscala = ({ tipoJornada }: Jornada, hoje: Dia): Dia[] =>
+  diasSeguidos(hoje, (familiaDaEscala(tipoJornada).cicloDias ?? 1) > 2 ? CINCO_SEMANAS : DUAS_SEMANAS)
+
 function conferirSemanas(mudanca: MudancaAConferir, inteira: boolean): VeredictoDaLei {
   const { antes, depois, outras, turnos, ausentes, hoje, pessoa } = mudanca
-  const volta = familiaDaEscala(depois.tipoJornada).cicloDias ?? 1
-  const proximos = inteira ? [diasSeguidos(hoje, volta > 2 ? CINCO_SEMANAS : DUAS_SEMANAS)] : []
+  const proximos = inteira ? [umaVoltaDaEscala(depois, hoje)] : []
   // Os turnos publicados pela lotação de antes deixam de valer com ela.
   const turnosDepois = turnos.filter(t => t.origem === 'avulso' || t.postoId !== antes?.postoId || t.data < hoje)
   const contas = {
@@ -140,4 +156,31 @@ export function conferirLotacao(mudanca: MudancaAConferir): VeredictoDaLei {
     daSemana,
     montarVeredicto({ avisos: dosRepousos ? [dosRepousos] : [] }),
   )
+}
+
+// Centenas de pessoas de um lote fazem a mesma troca: soma-se a semana uma vez só.
+const semanaDasJornadas = lembrando(pedido => semanaAntesEDepois(JSON.parse(pedido)))
+
+/** Para muita gente de uma vez, já com as liberações: a semana se soma só pelas jornadas, sem os turnos de cada um. */
+export function conferirPelaEscala(
+  { antes, depois }: { antes?: Lotacao; depois: LotacaoDeAlguem },
+  cadastros: Cadastros,
+  hoje: Dia,
+  liberar?: Liberar,
+): VeredictoDaLei {
+  const outras = cadastros.lotacoesDe(depois.funcionarioId).filter(l => l.id !== antes?.id && lotacaoEmVigor(l))
+  const jornadas = (lotacoes: readonly Jornada[]) =>
+    lotacoes.map((lotacao, i) => ({ ...jornadaParaGravar(lotacao), postoId: String(i), status: 'Ativo' }))
+  const pedido = {
+    ...{ dias: umaVoltaDaEscala(depois, hoje), hojeISO: hoje, turnos: [] },
+    antes: jornadas(antes ? [...outras, antes] : outras),
+    depois: jornadas([...outras, depois]),
+  }
+  const pessoa = cadastros.pessoaDe(depois.funcionarioId)
+  const semana = depois.postoId && !ehFreelancer(pessoa) ? semanaDasJornadas(JSON.stringify(pedido)) : null
+  const veredicto = juntarConferencias(
+    reguaDaLotacao(depois, cadastros, hoje),
+    veredictoDaSemana(semana, null, antes ? 'esta mudança' : 'esta lotação'),
+  )
+  return liberar?.(veredicto, cadastros.contextoDe(depois.postoId)) ?? veredicto
 }

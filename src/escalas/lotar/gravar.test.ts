@@ -1,8 +1,11 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
-import { somarMeses } from '@/data/calendario/dias'
+import { somarDias, somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { updateItem } from '@/data/gravacao/itens'
+import { gravarEmLote } from '@/data/gravacao/lote'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { folgaNaData } from '../jornada/jornadaPorData'
 import type { Lotacao, LoteDeEscala } from '../tipos'
 import { criarLotacao, encerrarLotacao, gravarLotacao, reabrirLotacao } from './gravarLotacao'
 import { aplicarLote, desfazerLote } from './gravarLote'
@@ -20,8 +23,10 @@ async function guardar(...escalas: Lotacao[]): Promise<Lotacao[]> {
   return escalas
 }
 
-function pedir(escalas: Lotacao[]) {
-  const mudanca = { tipoJornada: '5x2', aPartirDe: hoje() }
+const RECUSADA = { code: expect.stringContaining('permission-denied') }
+
+function pedir(escalas: Lotacao[], aPartirDe = hoje()) {
+  const mudanca = { tipoJornada: '5x2', aPartirDe }
   const ids = new Set(escalas.map(({ id }) => id))
   const pedido = { ids, mudanca, cadastros: cadastrosDeTeste(escalas), hoje: hoje(), mesAnteriorAberto: () => true }
   return () => aplicarLote(pedido, planoDoLote(pedido), 'novo contrato')
@@ -79,7 +84,7 @@ test('a presença lançada pelo DP acompanha a pessoa de uma lotação para outr
   const { id } = await criarLotacao({ funcionarioId: 'davi', postoId: 'garagem', status: 'Ativo' }, [velha!])
   expect(await ler(id)).toMatchObject({ registroExterno: [janeiro], registroExternoDe: 'davi' })
 
-  const asDuas = [{ ...velha!, registroExterno: [janeiro!, maio!] }, await ler(id)]
+  const asDuas = [...(await guardar({ ...velha!, registroExterno: [janeiro!, maio!] })), await ler(id)]
   await expect(encerrarLotacao(asDuas[0]!, asDuas)).rejects.toThrow(/^Não encerrei: /)
   await encerrarLotacao(asDuas[0]!, asDuas, true)
   expect([(await ler('davi')).status, (await ler(id)).registroExterno]).toEqual(['Inativo', [janeiro, maio]])
@@ -94,9 +99,56 @@ test('o servidor não deixa pôr um menor de idade à noite, mas deixa tirá-lo 
   await servidor.banco.gravar(`${RAIZ}/funcionarios/teo`, { nome: 'Teo', dataNasc: somarMeses(hoje(), -17 * 12) })
   const deNoite = { horaEntrada: '19:00', horaSaida: '07:00' }
   const { id: _, ...deDia } = lotacao('teo')
-  const recusa = { code: expect.stringContaining('permission-denied') }
-  await expect(gravarLotacao(null, { ...deDia, ...deNoite })).rejects.toMatchObject(recusa)
-  await expect(gravarLotacao(await gravarLotacao(null, deDia), deNoite)).rejects.toMatchObject(recusa)
+  await expect(gravarLotacao(null, { ...deDia, ...deNoite })).rejects.toMatchObject(RECUSADA)
+  await expect(gravarLotacao(await gravarLotacao(null, deDia), deNoite)).rejects.toMatchObject(RECUSADA)
   await guardar(lotacao('teo', deNoite))
   await gravarLotacao('teo', { status: 'Inativo' })
+})
+
+test('nem o DP inventa presença, passa a lotação a outra pessoa ou a carimba em nome de outro', async () => {
+  await guardar(lotacao('eva'), lotacao('eva2', { funcionarioId: 'eva' }))
+  const registroExterno = [{ inicio: '2026-01-01', fim: '2026-01-31' }]
+  for (const dados of [
+    { registroExterno },
+    { registroExterno, registroExternoDe: 'eva' },
+    { funcionarioId: 'ana' },
+    { alteracaoDaEscala: { porUid: servidor.uids.Admin } },
+  ])
+    await expect(updateItem('escalas', 'eva', dados)).rejects.toMatchObject(RECUSADA)
+  const umaDaOutra = Object.entries({ eva: 'eva2', eva2: 'eva' }).map(([id, registroExternoDe]) => ({
+    ...{ name: 'escalas', id, atualizar: true },
+    data: { registroExterno, registroExternoDe },
+  }))
+  await expect(gravarEmLote(umaDaOutra)).rejects.toMatchObject(RECUSADA)
+})
+
+test('a jornada não se data num mês já pago, mas um lote de antes do fechamento ainda se desfaz', async () => {
+  const mes = somarMeses(hoje(), -2).slice(0, 7)
+  for (const id of ['gil', 'ivo'])
+    await servidor.banco.gravar(`${RAIZ}/funcionarios/${id}`, { nome: id, empresaId: 'paga' })
+  const [gil, ivo] = await guardar(lotacao('gil'), lotacao('ivo'))
+  const { lote } = (await pedir([ivo!], `${mes}-10`)()) as { lote: LoteDeEscala }
+  await servidor.banco.gravar(`${RAIZ}/folhas_fechadas/${mes}__paga`, { competencia: mes, empresaId: 'paga' })
+
+  const mudar = (aPartirDe: string) =>
+    gravarLotacao('gil', { tipoJornada: '5x2' }, { jornadaAPartirDe: { atual: gil!, aPartirDe } })
+  const depoisDoMes = somarMeses(`${mes}-01`, 1)
+  for (const dia of [somarDias(depoisDoMes, -1), somarMeses(`${mes}-01`, -1)])
+    await expect(mudar(dia)).rejects.toMatchObject(RECUSADA)
+  await mudar(depoisDoMes)
+  await expect(updateItem('escalas', 'gil', { jornadasAnteriores: [] })).rejects.toMatchObject(RECUSADA)
+
+  const cadastros = cadastrosDeTeste([await ler('ivo')])
+  const desfeito = await desfazerLote({ lote, cadastros, hoje: hoje() }, planoDeDesfazerLote(lote, cadastros, hoje()))
+  expect(desfeito).toEqual({ resumo: '1 lotação voltou ao que era' })
+})
+
+test('quem sai de um posto e entra noutro não leva falta nas folgas que já tirou', async () => {
+  const [ontem, anteontem] = [somarDias(hoje(), -1), somarDias(hoje(), -2)]
+  const trocado = { data: somarDias(hoje(), -4), trabalha: false }
+  const [velha] = await guardar(lotacao('juca', { tipoJornada: '12x36', diaBase: anteontem, diasAjustados: [trocado] }))
+  await encerrarLotacao(velha!, [velha!])
+  const dados = { funcionarioId: 'juca', postoId: 'garagem', tipoJornada: '12x36', diaBase: ontem }
+  const nova = await ler((await criarLotacao(dados, [await ler('juca')])).id)
+  expect([trocado.data, anteontem, ontem, hoje()].map(dia => folgaNaData(nova, dia))).toEqual([true, false, true, true])
 })

@@ -1,5 +1,6 @@
 import { unirNaLista } from '@nuvem/cliente/banco'
 import type { Dia } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { addItem, updateItem } from '@/data/gravacao/itens'
 import { type PlanoDoRegistroExterno, planoDoRegistroExterno } from '@/ponto/frequencia/registroExterno'
 import { historicoDaJornada, type JornadaComHistorico } from '../jornada/jornadaPorData'
@@ -7,6 +8,7 @@ import { lotacaoEmVigor } from '../jornada/lotacao'
 import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { Lotacao, Posto } from '../tipos'
 import { carimboDaEscala } from './carimbo'
+import { passadoHerdado } from './passadoHerdado'
 
 /** A escala zerada é do servidor, que a põe sozinho na lotação que nasce. */
 export type DadosDaLotacao = Partial<Omit<Lotacao, 'id' | 'escalaZerada' | 'criadoEm' | 'atualizadoEm'>>
@@ -51,6 +53,11 @@ export async function gravarLotacao(
 const copiaDoPlano = ({ copiarDe }: PlanoDoRegistroExterno) =>
   copiarDe && { registroExterno: copiarDe.lista, registroExternoDe: copiarDe.id }
 
+async function acrescentarPeriodos(id: string, { acrescentar }: PlanoDoRegistroExterno): Promise<void> {
+  for (const origem of acrescentar)
+    await updateItem('escalas', id, { registroExterno: unirNaLista(...origem.lista), registroExternoDe: origem.id })
+}
+
 export async function criarLotacao(
   dados: DadosDaLotacao,
   escalas: readonly Lotacao[],
@@ -59,11 +66,12 @@ export async function criarLotacao(
   const plano = planoDoRegistroExterno({ funcionarioId: dados.funcionarioId ?? '' }, escalas, podeGravarPeriodo)
   const id = await addItem('escalas', {
     alteracaoDaEscala: carimboDaEscala(),
+    ...passadoHerdado(dados, escalas, hoje()),
     ...dados,
     ...copiaDoPlano(plano),
-    ...(plano.acrescentar.length > 0 && { registroExterno: plano.acrescentar }),
   })
   anunciar(id, dados)
+  await acrescentarPeriodos(id, plano)
   const aviso = `${plano.recusa} A lotação foi criada; enquanto a anterior estiver ativa, os dias continuam valendo.`
   return { id, aviso: plano.recusa && aviso }
 }
@@ -82,10 +90,9 @@ export async function encerrarLotacao(
   const recusa = planos.find(plano => plano.recusa)?.recusa
   if (recusa) throw new Error(`Não encerrei: ${recusa}`)
   for (const plano of planos) {
-    const periodos = plano.acrescentar.length
-      ? { registroExterno: unirNaLista(...plano.acrescentar) }
-      : copiaDoPlano(plano)
-    if (periodos) await updateItem('escalas', plano.id, periodos)
+    const copia = copiaDoPlano(plano)
+    if (copia) await updateItem('escalas', plano.id, copia)
+    await acrescentarPeriodos(plano.id, plano)
   }
   await gravarLotacao(lotacao.id, { status: 'Inativo' })
 }
@@ -98,7 +105,8 @@ export async function reabrirLotacao(
 ): Promise<void> {
   if (outrasDaPessoa(lotacao, escalas).some(lotacaoEmVigor))
     throw new Error('não reabri: a pessoa já tem outra lotação ativa — reabrir a deixaria em dois postos.')
-  if (posto !== undefined && !postoAtivo(posto))
+  // Quem é da reserva técnica nunca teve posto.
+  if (lotacao.postoId && posto !== undefined && !postoAtivo(posto))
     throw new Error(
       `não reabri: o posto ${posto?.nome ? `"${posto.nome}" ` : ''}foi desativado — escolha outro posto pela ficha.`,
     )

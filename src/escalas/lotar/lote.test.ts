@@ -3,8 +3,10 @@ import { MENSAGEM_FOLGA_NOS_SETE_DIAS } from '../jornada/escalaLei'
 import { historicoDaJornada, jornadaNaData } from '../jornada/jornadaPorData'
 import type { Jornada, Lotacao, LoteDeEscala } from '../tipos'
 import type { Cadastros } from './cadastros'
+import { porQueNaoReabre } from './conferirLotacao'
 import { planoDoLimiteLegal } from './limiteLegal'
 import { type MudancaEmLote, validarMudancaEmLote } from './mudancaEmLote'
+import { membroDaEquipe } from './novaLotacao'
 import { cadastrosDeTeste, lotacaoDeTeste as lotacao } from './paraTestes'
 import { efeitoDaDataNoLote, janelaDoPassado, passadoDaLotacao } from './passado'
 import { planoDeDesfazerLote } from './planoDeDesfazer'
@@ -75,6 +77,26 @@ test('o plano separa quem muda, quem fica de fora e quem é barrado', () => {
     bloqueados: [{ motivo: expect.stringContaining('menor de 18') }, { motivo: expect.stringContaining('relógios') }],
     passado: null,
   })
+})
+
+test('o lote e a equipe não passam do limite da semana, como a lotação de uma pessoa só', () => {
+  const cadastros = cadastrosDeTeste([lotacao('ana'), lotacao('bia', { tipoJornada: '12x36', diaBase: HOJE })])
+  expect(planejar(cadastros, { horario: { entrada: '07:00', saida: '19:00' } })).toMatchObject({
+    bloqueados: [{ escalaId: 'ana', travas: ['semana-acima-do-limite'], postoId: 'portaria' }],
+    itens: [{ escalaId: 'bia' }],
+  })
+  expect(planejar(cadastros, { postoId: 'garagem' }).bloqueados).toEqual([])
+  const naEquipe = (campos: Jornada) => membroDaEquipe(lotacao('caio', campos), cadastros, HOJE).bloqueio
+  expect(naEquipe({})).toMatch(/^passa de 42 h/)
+  expect(naEquipe({ tipoJornada: '5x2' })).toBe('')
+  expect(naEquipe({ tipoJornada: 'Escala Especial' })).toMatch(/^Falta marcar as folgas/)
+})
+
+test('não se reabre a lotação de quem saiu da empresa', () => {
+  const ana = lotacao('ana', { status: 'Inativo' })
+  const cadastros = cadastrosDeTeste([ana], { ana: { status: 'Desligado', desligamentoEm: '2027-03-01' } })
+  expect(porQueNaoReabre(ana, cadastros, HOJE)).toBe('não reabri: a pessoa já saiu da empresa.')
+  expect(porQueNaoReabre(ana, cadastrosDeTeste([ana]), HOJE)).toBeNull()
 })
 
 test('a troca de turma inverte os dias do 12x36, e só dele', () => {

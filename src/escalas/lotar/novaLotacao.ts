@@ -1,11 +1,13 @@
 import type { Dia } from '@/data/calendario/dias'
 import { motivoDoErro } from '@/sessao/erros/frases'
+import type { Bloqueio } from '../conferir/veredicto'
+import { COMO_LIBERAR } from '../conferir/veredictoDaSemana'
 import { normalizarEscalaSemanal } from '../jornada/diasDaEscalaSemanal'
 import { tipoDeDistribuicao } from '../jornada/escala'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import type { Jornada, Lotacao, Posto } from '../tipos'
 import type { Cadastros } from './cadastros'
-import { bloqueiosDaLotacao, faltaNoPadrao, jornadaParaGravar, type Liberar } from './conferirLotacao'
+import { conferirPelaEscala, faltaNoPadrao, jornadaParaGravar, type Liberar } from './conferirLotacao'
 import { criarLotacao } from './gravarLotacao'
 
 export type NovaLotacao = Jornada & Pick<Lotacao, 'funcionarioId' | 'postoId'>
@@ -36,16 +38,23 @@ export function lotar(nova: NovaLotacao, cadastros: Cadastros, podeGravarPeriodo
   )
 }
 
-/** Vazio quando a pessoa pode entrar. */
-export const bloqueioNaEquipe = (nova: NovaLotacao, cadastros: Cadastros, hoje: Dia, liberar: Liberar): string =>
-  jaEstaNoPosto(nova, cadastros)
-    ? JA_ESTA_NO_POSTO
-    : (bloqueiosDaLotacao(nova, cadastros, hoje, liberar)[0] ?? faltaNoPadrao(nova, hoje) ?? '')
-
 export interface MembroDaEquipe {
   nova: NovaLotacao
   nome: string
+  /** Vazio quando a pessoa pode entrar. */
   bloqueio: string
+  daLei: Bloqueio[]
+}
+
+export function membroDaEquipe(nova: NovaLotacao, cadastros: Cadastros, hoje: Dia, liberar?: Liberar): MembroDaEquipe {
+  const nome = cadastros.pessoaDe(nova.funcionarioId)?.nome || 'pessoa'
+  if (jaEstaNoPosto(nova, cadastros)) return { nova, nome, bloqueio: JA_ESTA_NO_POSTO, daLei: [] }
+  const falta = faltaNoPadrao(nova, hoje)
+  // Sem os dias de folga, a semana passaria do limite por um motivo que não é o verdadeiro.
+  const daLei = conferirPelaEscala({ depois: nova }, cadastros, hoje, liberar).bloqueiosDetalhados.filter(
+    ({ id }) => !falta || id !== 'semana-acima-do-limite',
+  )
+  return { nova, nome, daLei, bloqueio: daLei[0]?.texto.replace(COMO_LIBERAR, '') ?? falta ?? '' }
 }
 
 export interface EquipeCriada {
@@ -53,20 +62,23 @@ export interface EquipeCriada {
   deFora: { nome: string; motivo: string }[]
 }
 
-/** A falha de um não segura os outros. */
+/** Todos vão para a fila de uma vez, e a falha de um não segura os outros. */
 export async function lotarEquipe(
   membros: readonly MembroDaEquipe[],
   cadastros: Cadastros,
   podeGravarPeriodo: boolean,
-) {
-  const resultado: EquipeCriada = { criadas: [], deFora: [] }
-  for (const { nova, nome, bloqueio } of membros) {
-    if (bloqueio) resultado.deFora.push({ nome, motivo: bloqueio })
-    else
-      await lotar(nova, cadastros, podeGravarPeriodo).then(
-        ({ aviso }) => resultado.criadas.push(aviso ? `${nome} (${aviso})` : nome),
-        erro => resultado.deFora.push({ nome, motivo: `não gravou: ${motivoDoErro(erro)}` }),
+): Promise<EquipeCriada> {
+  const desfechos = await Promise.all(
+    membros.map(async ({ nova, nome, bloqueio }) => {
+      if (bloqueio) return { nome, motivo: bloqueio }
+      return lotar(nova, cadastros, podeGravarPeriodo).then(
+        ({ aviso }) => (aviso ? `${nome} (${aviso})` : nome),
+        erro => ({ nome, motivo: `não gravou: ${motivoDoErro(erro)}` }),
       )
+    }),
+  )
+  return {
+    criadas: desfechos.filter(desfecho => typeof desfecho === 'string'),
+    deFora: desfechos.filter(desfecho => typeof desfecho !== 'string'),
   }
-  return resultado
 }

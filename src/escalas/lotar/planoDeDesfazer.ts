@@ -8,7 +8,7 @@ import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { CamposDoLote, ItemDoLote, Jornada, JornadaAnterior, Lotacao, LoteDeEscala } from '../tipos'
 import type { Cadastros } from './cadastros'
 import { camposEm, camposQueDiferem, ROTULOS_DOS_CAMPOS, recortarCampos, valorNoResumo } from './camposDoLote'
-import { bloqueiosDaLotacao, jornadaParaGravar, type Liberar } from './conferirLotacao'
+import { bloqueiosDaVolta, jornadaParaGravar, type Liberar } from './conferirLotacao'
 
 export interface PlanoDeDesfazer {
   erro: string | null
@@ -48,7 +48,7 @@ function porQueNaoVolta(
   // Quem é da reserva técnica nunca teve posto.
   if (volta.postoId && !postoAtivo(posto))
     return `o posto ${posto?.nome ? `"${posto.nome}" ` : ''}foi desativado depois do lote — voltar poria a pessoa num posto fechado`
-  const bloqueios = bloqueiosDaLotacao(volta, cadastros, hoje, liberar)
+  const bloqueios = bloqueiosDaVolta(volta, cadastros, hoje, liberar)
   return bloqueios.length ? `a régua da lei barra voltar: ${bloqueios.join(' · ')}` : null
 }
 

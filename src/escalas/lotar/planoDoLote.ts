@@ -7,7 +7,7 @@ import type { CamposDoLote, ItemDoLote, Lotacao, LoteDeEscala } from '../tipos'
 import { type Cadastros, nomeNaLotacao } from './cadastros'
 import { camposQueDiferem, recortarCampos, resumoDaMudanca } from './camposDoLote'
 import { SEM_IDENTIFICACAO } from './carimbo'
-import { bloqueiosDaLotacao, faltaNoPadrao, type Liberar } from './conferirLotacao'
+import { conferirPelaEscala, faltaNoPadrao, type Liberar } from './conferirLotacao'
 import { dataDaMudanca, type MudancaEmLote, tituloDoLote, tocaAJornada, validarMudancaEmLote } from './mudancaEmLote'
 import { type PassadoReescrito, passadoDaLotacao, somarPassados } from './passado'
 
@@ -17,12 +17,18 @@ export interface ForaDoLote {
   motivo: string
 }
 
+export interface LotacaoBarrada extends ForaDoLote {
+  /** Quando é a lei que barra: as travas, e o posto em que se liberam. */
+  travas?: string[]
+  postoId?: string
+}
+
 export interface PlanoDoLote {
   erro: string | null
   itens: ItemDoLote[]
   /** Ficam de fora sem culpa. */
   pulados: ForaDoLote[]
-  bloqueados: ForaDoLote[]
+  bloqueados: LotacaoBarrada[]
   passado: PassadoReescrito | null
 }
 
@@ -83,24 +89,31 @@ function porQueBarra(
   lotacao: Lotacao,
   depois: CamposDoLote,
   { cadastros, hoje, liberar }: PedidoDeLote,
-): string | null {
+): Omit<LotacaoBarrada, 'escalaId' | 'funcionarioNome'> | null {
   if (depois.status === 'Inativo') return null
   const { funcionarioId } = lotacao
   const pessoa = cadastros.pessoaDe(funcionarioId)
-  if (pessoa && estaDesligada(pessoa, hoje)) return 'já saiu da empresa — encerre a lotação'
+  if (pessoa && estaDesligada(pessoa, hoje)) return { motivo: 'já saiu da empresa — encerre a lotação' }
   if (
     depois.postoId &&
     cadastros.lotacoesDe(funcionarioId).some(l => lotacaoEmVigor(l) && l.postoId === depois.postoId)
   )
-    return 'já tem lotação ativa no posto novo'
+    return { motivo: 'já tem lotação ativa no posto novo' }
   if (depois.postoId && lotacao.dispositivosPermitidos?.length)
-    return 'só bate ponto em relógios marcados, e ficaria sem bater no posto novo — transfira abrindo a lotação'
+    return {
+      motivo: 'só bate ponto em relógios marcados, e ficaria sem bater no posto novo — transfira abrindo a lotação',
+    }
   const nova = { ...lotacao, ...depois }
-  return (
-    (depois.tipoJornada && faltaNoPadrao(nova, hoje)) ||
-    bloqueiosDaLotacao(nova, cadastros, hoje, liberar).join(' · ') ||
-    null
+  const falta = depois.tipoJornada && faltaNoPadrao(nova, hoje)
+  if (falta) return { motivo: falta }
+  const { bloqueios, bloqueiosDetalhados } = conferirPelaEscala(
+    { antes: lotacao, depois: nova },
+    cadastros,
+    hoje,
+    liberar,
   )
+  if (!bloqueios.length) return null
+  return { motivo: bloqueios.join(' · '), travas: bloqueiosDetalhados.map(({ id }) => id), postoId: nova.postoId }
 }
 
 export function planoDoLote(pedido: PedidoDeLote): PlanoDoLote {
@@ -116,11 +129,10 @@ export function planoDoLote(pedido: PedidoDeLote): PlanoDoLote {
     const quem = { escalaId: lotacao.id, funcionarioNome: nomeNaLotacao(lotacao, cadastros) ?? 'colaborador' }
     const depois = oQueMuda(lotacao, mudanca)
     const pulo = porQuePula(lotacao, mudanca, depois)
-    const motivo = pulo ?? porQueBarra(lotacao, depois, pedido)
-    if (motivo) {
-      plano[pulo ? 'pulados' : 'bloqueados'].push({ ...quem, motivo })
-      continue
-    }
+    const barrada = !pulo && porQueBarra(lotacao, depois, pedido)
+    if (pulo) plano.pulados.push({ ...quem, motivo: pulo })
+    if (barrada) plano.bloqueados.push({ ...quem, ...barrada })
+    if (pulo || barrada) continue
     plano.itens.push({
       ...quem,
       funcionarioId: lotacao.funcionarioId,

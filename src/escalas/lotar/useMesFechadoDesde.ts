@@ -1,15 +1,11 @@
-import { type Dia, ehDiaIso, proximaCompetencia } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { useDocumentosPorId } from '@/data/leituras/ganchos'
 import { type IdDeEmpresa, idsDosFechamentos } from '@/folha/fechamento/mesFechado'
-
-const MAXIMO_DE_MESES = 24
+import { mesesDesde } from './mesesReescritos'
 
 /** O primeiro dia, deste até hoje, que cai num mês de folha fechada: a jornada nova vale por todos eles. */
 export function useMesFechadoDesde(dia: Dia | undefined, hoje: Dia, empresaIds: readonly IdDeEmpresa[]): Dia | null {
-  const meses: string[] = []
-  if (ehDiaIso(dia))
-    for (let mes = dia.slice(0, 7); mes <= hoje.slice(0, 7); mes = proximaCompetencia(mes)) meses.push(mes)
-  const recentes = meses.slice(-MAXIMO_DE_MESES)
+  const recentes = ehDiaIso(dia) ? mesesDesde(dia, hoje) : []
   const lidos = useDocumentosPorId<{ id: string; reabertaEm?: unknown }>(
     'meses_fechados',
     idsDosFechamentos(recentes, empresaIds),

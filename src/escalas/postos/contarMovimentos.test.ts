@@ -45,7 +45,7 @@ test('uma transferência entra no livro dos dois postos, com a empresa da pessoa
   const { nuvem } = await entrarNoTeste(servidor, 'Operacional')
   await atualizarDocumento(documentoPorCaminho(nuvem.banco, `${raiz}/escalas/l`), {
     ...{ postoId: 'b', postoNome: 'B' },
-    alteracaoDaEscala: { porNome: 'Outra pessoa', em: '2' },
+    alteracaoDaEscala: { porUid: servidor.uids.Operacional, porNome: 'Outra pessoa', em: '2' },
   })
   const ida = {
     postoOrigemId: 'a',

@@ -2,9 +2,11 @@ import { mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Janela } from '@/data/ui/janelas/Janela'
+import { mudancasDeEscalaNoMes } from '@/escalas/jornada/trocaDeEscala'
 import { proventosSoDoLiquido } from '../calculo/resultado'
 import { type LinhaDoResumo, resumoDoResultado } from '../calculo/resumoDoResultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
+import { lotacaoDaFolha } from '../calculo/trabalhoDoMes'
 import { ContrachequeDaPessoa, FeriasDaPessoa } from '../contracheques/janelas/ContrachequeDaPessoa'
 import { FechamentoDaPessoa } from '../fechamento/fechar/FechamentoDaPessoa'
 import { LancamentosDaPessoa } from '../lancamentos/janelas/LancamentosDaPessoa'
@@ -80,6 +82,8 @@ interface Props {
 export function JanelaDaPessoa({ previa, linha, aoFechar }: Props) {
   const { func, r, congelada, agora: pessoa } = linha
   const avisos = congelada || !pessoa ? [] : [...new Set([...pontosAConferir(pessoa), ...r.avisos])]
+  const lotacao = !congelada && previa.contexto && pessoa && lotacaoDaFolha(previa.contexto, pessoa.func)
+  const mudancas = lotacao ? mudancasDeEscalaNoMes(lotacao, previa.competencia).join(' ') : ''
   const subtitulo = [func.cargo, linha.postoNome, mesBr(previa.competencia), congelada ? 'como foi fechado' : 'prévia']
   return (
     <Janela open size="lg" onClose={aoFechar} title={func.nome} subtitulo={subtitulo.filter(Boolean).join(' · ')}>
@@ -95,6 +99,7 @@ export function JanelaDaPessoa({ previa, linha, aoFechar }: Props) {
         {avisos.map(aviso => (
           <Aviso key={aviso}>{aviso}</Aviso>
         ))}
+        {mudancas && <Aviso gravidade="info">{mudancas}</Aviso>}
         <FeriasDaPessoa previa={previa} linha={linha} />
         <ValoresDaPessoa linha={linha} />
         <ContrachequeDaPessoa previa={previa} linha={linha} />

@@ -1,9 +1,15 @@
 import type { Lotacao, RegistroExterno } from '@/escalas/tipos'
 
+interface PeriodosDaLotacao {
+  id: string
+  lista: RegistroExterno[]
+}
+
 export interface PlanoDoRegistroExterno {
   /** A lotação cujos períodos vêm inteiros. */
-  copiarDe: { id: string; lista: RegistroExterno[] } | null
-  acrescentar: RegistroExterno[]
+  copiarDe: PeriodosDaLotacao | null
+  /** O que falta, por lotação de origem: cada gravação só traz de uma. */
+  acrescentar: PeriodosDaLotacao[]
   recusa: string | null
 }
 
@@ -13,7 +19,7 @@ const SO_O_DP =
 
 const chaveDoPeriodo = ({ inicio, fim, loteId }: RegistroExterno): string => `${inicio}|${fim}|${loteId ?? ''}`
 
-/** Quem não altera o ponto não dá nem tira presença: só traz a que a pessoa já tem em outra lotação. */
+/** Só o servidor dá e tira presença: a página traz a que a pessoa já tem em outra lotação. */
 export function soTrazPeriodosDe(
   origem: Partial<Lotacao> | null,
   antes: Partial<Lotacao> | null,
@@ -34,7 +40,7 @@ export function planoDoRegistroExterno(
   const origens = escalas.filter(
     ({ id, funcionarioId }) => funcionarioId === destino.funcionarioId && id !== destino.id,
   )
-  const faltam = new Map(origens.flatMap(l => l.registroExterno ?? []).map(p => [chaveDoPeriodo(p), p]))
+  const faltam = new Set(origens.flatMap(l => l.registroExterno ?? []).map(chaveDoPeriodo))
   for (const periodo of destino.registroExterno ?? []) faltam.delete(chaveDoPeriodo(periodo))
   if (!faltam.size) return NADA_A_LEVAR
 
@@ -42,7 +48,12 @@ export function planoDoRegistroExterno(
     new Set(registroExterno.map(chaveDoPeriodo)).size === faltam.size
   const inteira = destino.registroExterno?.length ? undefined : origens.find(temTodos)
   if (inteira) return { ...NADA_A_LEVAR, copiarDe: { id: inteira.id, lista: inteira.registroExterno ?? [] } }
-  return podeGravarPeriodo
-    ? { ...NADA_A_LEVAR, acrescentar: [...faltam.values()] }
-    : { ...NADA_A_LEVAR, recusa: SO_O_DP }
+  if (!podeGravarPeriodo) return { ...NADA_A_LEVAR, recusa: SO_O_DP }
+  const acrescentar = origens
+    .map(({ id, registroExterno = [] }) => ({
+      id,
+      lista: registroExterno.filter(p => faltam.delete(chaveDoPeriodo(p))),
+    }))
+    .filter(({ lista }) => lista.length)
+  return { ...NADA_A_LEVAR, acrescentar }
 }

@@ -1,4 +1,4 @@
-import { type Dia, diaDaSemana, montarDia } from '@/data/calendario/dias'
+import { type Dia, diaDaSemana, type Mes, montarDia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { ROTULOS_DAS_SITUACOES, type SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { diaBr, diaEMes, duracaoEmHoras, mesBr } from '@/data/calendario/textos'
@@ -13,6 +13,8 @@ import {
 } from '@/data/papel/blocos'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { mudancasDeEscalaNoMes } from '@/escalas/jornada/trocaDeEscala'
 import { explicacaoDoDebito } from '../../frequencia/textos'
 import type { ResumoDoDia } from '../../frequencia/turnosDeBatidas'
 import { type DiaDoEspelho, diasDoEspelho, faltaDoTurno, HORARIOS_DO_TURNO, presencaSemBatida } from '../diasDoEspelho'
@@ -46,7 +48,8 @@ export function horaDaBatidaNoEspelho(instante: number | undefined, dia: Dia): s
   return horaDoInstante(instante) + (diaNoFuso(instante) === dia ? '' : ' <small class="leve">(+1)</small>')
 }
 
-function identificacao({ funcionario, escala, postoNome }: ParametrosDoEspelho): string {
+function identificacao({ funcionario, escala: lotacao, postoNome }: ParametrosDoEspelho, mes: Mes): string {
+  const escala = lotacao && jornadaNaData(lotacao, ultimoDiaDoMes(mes))
   const { nome, cpf, pis, cargo, matricula, admissao } = funcionario
   const horario = escala?.horaEntrada && escala.horaSaida && `${escala.horaEntrada}–${escala.horaSaida}`
   const campos = {
@@ -113,8 +116,10 @@ function assinaturas({
 }
 
 export function montarEspelho(parametros: ParametrosDoEspelho): string {
-  const { funcionario, empresa, ano, mes, freq, emitidoEm } = parametros
-  const competencia = mesBr(montarDia(ano, mes, 1).slice(0, 7))
+  const { funcionario, escala, empresa, ano, freq, emitidoEm } = parametros
+  const mes = montarDia(ano, parametros.mes, 1).slice(0, 7)
+  const competencia = mesBr(mes)
+  const mudancas = mudancasDeEscalaNoMes(escala ?? {}, mes).join(' ')
   const debito = explicacaoDoDebito(freq, 'colaborador')
   return montarPapel({
     relatorio: 'espelho-ponto',
@@ -126,7 +131,8 @@ export function montarEspelho(parametros: ParametrosDoEspelho): string {
     estiloExtra: ESTILO,
     emitidoEm,
     corpo: [
-      identificacao(parametros),
+      identificacao(parametros, mes),
+      mudancas && notaDoPapel(escaparHtml(mudancas)),
       tabelaDosDias(parametros),
       // Sem apuração, as faltas e o saldo seriam zeros que ninguém contou.
       freq.apuravel

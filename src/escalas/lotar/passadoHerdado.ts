@@ -1,0 +1,38 @@
+import type { Dia } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { compararTexto } from '@/data/texto/basico'
+import { diasAjustadosValidos } from '../jornada/escala'
+import { jornadasAnterioresValidas, registrarJornadaAnterior } from '../jornada/jornadaPorData'
+import { lotacaoEmVigor } from '../jornada/lotacao'
+import { competenciaAnteriorDaData } from '../jornada/trocaDeEscala'
+import type { Jornada, Lotacao } from '../tipos'
+import { jornadaMudou } from './conferirLotacao'
+
+/**
+ * A frequência julga o mês inteiro pela lotação ativa. Quem saiu de um posto e entra noutro leva os dias que já viveu:
+ * sem eles, cada folga da escala de antes viraria falta.
+ */
+export function passadoHerdado(
+  nova: Jornada & Partial<Pick<Lotacao, 'funcionarioId'>>,
+  escalas: readonly Lotacao[],
+  hoje: Dia,
+): Pick<Lotacao, 'jornadasAnteriores' | 'diasAjustados'> {
+  const daPessoa = escalas.filter(({ funcionarioId }) => funcionarioId === nova.funcionarioId)
+  if (daPessoa.some(lotacaoEmVigor)) return {}
+  const encerradaEm = (lotacao: Lotacao) => lotacao.alteracaoDaEscala?.em ?? ''
+  const anterior = daPessoa
+    // A que nasceu e acabou hoje foi um engano: nenhum dia se viveu nela.
+    .filter(lotacao => lotacao.tipoJornada && diaNoFuso(lotacao.criadoEm) !== hoje)
+    .filter(lotacao => diaNoFuso(encerradaEm(lotacao)) >= competenciaAnteriorDaData(hoje))
+    .sort((a, b) => compararTexto(encerradaEm(a), encerradaEm(b)))
+    .at(-1)
+  if (!anterior) return {}
+  const jornadasAnteriores = jornadaMudou(anterior, nova)
+    ? registrarJornadaAnterior(anterior, hoje)
+    : jornadasAnterioresValidas(anterior.jornadasAnteriores)
+  const diasAjustados = diasAjustadosValidos(anterior.diasAjustados).filter(({ data }) => data < hoje)
+  return {
+    ...(!!jornadasAnteriores?.length && { jornadasAnteriores }),
+    ...(diasAjustados.length > 0 && { diasAjustados }),
+  }
+}
