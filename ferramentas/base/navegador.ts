@@ -44,13 +44,10 @@ async function pastaDoNavegador(): Promise<string> {
 const ARGUMENTOS = [
   '--no-sandbox',
   '--font-render-hinting=none',
-  '--ignore-gpu-blocklist',
-  // A placa de vídeo é de mentira: fica para o WebGL, e a página se desenha mais depressa sem ela.
-  '--disable-gpu-compositing',
-  '--disable-gpu-rasterization',
-  '--use-gl=angle',
-  '--use-angle=swiftshader',
-  '--enable-unsafe-swiftshader',
+  // Sem placa de vídeo, o WebGL por programa leva dezenas de segundos para aquecer o reconhecimento; fica o wasm.
+  '--disable-gpu',
+  '--disable-software-rasterizer',
+  '--disable-3d-apis',
   '--use-fake-device-for-media-stream',
   '--use-fake-ui-for-media-stream',
 ]

@@ -79,10 +79,8 @@ export const percursoComCamera = percurso.extend<{ camera: CameraFalsa }>({
       renameSync(`${video}.novo`, video)
     }
     await mostrar('primeira')
-    // Sem placa de vídeo, o WebGL por programa é várias vezes mais lento que o wasm.
-    const semWebgl = ['--disable-gpu', '--disable-software-rasterizer', '--disable-3d-apis']
     await usar({
-      aparelho: { chromium: [`--use-file-for-fake-video-capture=${video}`, ...semWebgl] },
+      aparelho: { chromium: [`--use-file-for-fake-video-capture=${video}`] },
       mostrar,
       foto: pessoa => desenharQuadros(mesa, pessoa, [0]),
     })
