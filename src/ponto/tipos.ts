@@ -106,6 +106,8 @@ export interface Ponto extends Batida {
   /** O número da batida no seu aparelho. A que o tem nunca muda nem se apaga. */
   nsr?: number
   hash?: string
+  /** A ficha em que foi batida, depois juntada a outra: é este o id que o hash prende. */
+  funcionarioIdOriginal?: string
   /** Passou pela prova de vida. */
   liveness?: boolean
   confianca?: number

@@ -28,6 +28,8 @@ const DE_GUARDA: Readonly<Record<string, (registro: Dados) => boolean>> = {
   folhas_complementares_linhas: sempre,
   adiantamentos_fechados_linhas: sempre,
   decimos_fechados: sempre,
+  // Apagada, deixaria um buraco na numeração do AFD.
+  pontos: batida => !!batida.nsr,
   esocial_eventos: evento => NO_GOVERNO.has(evento.situacao),
 }
 
@@ -42,7 +44,9 @@ function bloqueiosDe(citacoes: readonly Citacao[]): string[] {
   const acessos = citacoes.filter(({ colecao }) => colecao === 'usuarios')
   return [
     ...(deGuarda.length
-      ? [`A lei manda guardar o que já foi pago e o que o governo recebeu: ${resumoDasCitacoes(deGuarda)}.`]
+      ? [
+          `A lei manda guardar o que já foi pago, o que o relógio numerou e o que o governo recebeu: ${resumoDasCitacoes(deGuarda)}.`,
+        ]
       : []),
     ...(acessos.length ? ['A pessoa ainda entra no sistema: tire antes o acesso dela em Usuários.'] : []),
   ]

@@ -3,6 +3,8 @@ import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { colecaoDasReservas, idDaReserva } from '@/data/chaves/catalogo'
+import { hashDaBatida, textoDoHash } from '@/ponto/bater/hashDaBatida'
+import type { Ponto } from '@/ponto/tipos'
 
 const ORG = AMBIENTE_DE_TESTE
 const RAIZ = `orgs/${ORG}`
@@ -55,6 +57,21 @@ test('juntar leva o histórico e o que falta na ficha, e repetir não estraga', 
   expect(await ler('ocorrencias/o')).toMatchObject({ funcionarioId: 'fica', status: 'Falta' })
   expect([(await ler('escalas/b'))?.status, (await ler('biometria/b'))?.ativo]).toEqual(['Inativo', true])
   expect(await chamar(rh)(pedido)).toEqual({ ok: true, bloqueios: [], movidos: 0 })
+})
+
+test('juntada duas vezes, a batida numerada entra nas contas de quem fica com o hash a conferir, e não se apaga', async () => {
+  const batida = { funcionarioId: 'sai', nsr: 7, tipo: 'Entrada', data: '2026-01-12T11:00:37.000Z' } as const
+  await servidor.banco.gravar(`${RAIZ}/pontos/n`, { ...batida, hash: await hashDaBatida(textoDoHash(batida)) })
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/ultima`, { nome: 'Ana L.' })
+  await chamar(rh)({ orgId: ORG, acao: 'juntar', manterId: 'fica', sairId: 'sai' })
+  await chamar(rh)({ orgId: ORG, acao: 'juntar', manterId: 'ultima', sairId: 'fica' })
+  const juntada = (await servidor.banco.ler<Ponto>(`${RAIZ}/pontos/n`))!
+  expect(await hashDaBatida(textoDoHash(juntada))).toBe(juntada.hash)
+  expect(await ler('pontos_do_mes/ultima_2026-01')).toMatchObject({ batidas: [{ id: 'n' }] })
+  expect(await ler('pontos_do_mes/sai_2026-01')).toBeNull()
+
+  const apagar = await chamar(admin)({ orgId: ORG, acao: 'apagarTudo', fichaId: 'ultima', motivo: 'pedido da pessoa' })
+  expect(apagar).toMatchObject({ ok: false, bloqueios: [expect.stringContaining('batida de ponto (1)')] })
 })
 
 test('apagar tudo é de administrador, e não apaga o que a lei manda guardar', async () => {

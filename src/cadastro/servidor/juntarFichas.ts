@@ -44,6 +44,8 @@ async function planejarTrocas(contexto: Contexto, citacoes: Citacao[], sairId: s
     const dados = { ...(trocarId(antes, sairId, manterId) as Dados) }
     if (encerrar.has(citacao.colecao) && ENCERRAR[citacao.colecao]!.ativo(dados))
       Object.assign(dados, ENCERRAR[citacao.colecao]!.como)
+    // O hash de uma batida numerada foi feito com o id que sai, e está no comprovante da pessoa.
+    if (citacao.colecao === 'pontos' && antes.hash) dados.funcionarioIdOriginal = antes.funcionarioIdOriginal ?? sairId
     const destino = citacao.noId
       ? `${citacao.caminho.slice(0, -id.length)}${id.replace(sairId, manterId)}`
       : citacao.caminho

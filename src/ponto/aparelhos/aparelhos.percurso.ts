@@ -1,7 +1,7 @@
 import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
-import { digitarPareamento, parearComo } from './paraPercursos'
+import { criarRelogio, digitarPareamento, parearComo } from './paraPercursos'
 import { idDasFalhas, indiceDaHora, MS_POR_HORA } from './telemetria/falhas'
 
 const botao = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true })
@@ -9,13 +9,7 @@ const titulo = (pagina: Page, name: string) => pagina.getByRole('heading', { nam
 
 percurso('um relógio novo se pareia, é desativado e só volta com outro pareamento', async ({ abrir }) => {
   const central = await abrir('operacoes', '/app/dispositivos')
-  await botao(central, 'Novo relógio').click()
-  await central.getByRole('dialog').getByLabel('Nome').fill('Relógio do Estacionamento')
-  await escolher(central, 'Cliente', 'Shopping Baía Azul S.A.')
-  await botao(central, 'Criar relógio').click()
-  const cartao = central.getByRole('dialog', { name: 'Relógio do Estacionamento' }).getByRole('definition')
-  await expect(cartao).toHaveText([/^\w{8}$/, /^\w{8}$/])
-  const [deviceId, codigo] = (await cartao.allTextContents()).map(texto => texto.toLowerCase())
+  const { deviceId, codigo } = await criarRelogio(central, 'Relógio do Estacionamento', 'Shopping Baía Azul S.A.')
 
   const tablet = await abrir('ninguem', '/parear')
   await digitarPareamento(tablet, { deviceId, codigo: 'errado' })

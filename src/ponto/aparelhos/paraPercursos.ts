@@ -1,9 +1,22 @@
 import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
+import { escolher } from '@ferramentas/percursos/gestos'
 import { RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import type { DispositivoPareado } from '../tipos'
 
 type Credenciais = Pick<DispositivoPareado, 'deviceId' | 'codigo'>
+
+/** Em "/app/dispositivos". O cartão de pareamento fica aberto. */
+export async function criarRelogio(central: Page, nome: string, cliente: string): Promise<Credenciais> {
+  await central.getByRole('button', { name: 'Novo relógio', exact: true }).click()
+  await central.getByRole('dialog').getByLabel('Nome').fill(nome)
+  await escolher(central, 'Cliente', cliente)
+  await central.getByRole('button', { name: 'Criar relógio', exact: true }).click()
+  const cartao = central.getByRole('dialog', { name: nome }).getByRole('definition')
+  await expect(cartao).toHaveText([/^\w{8}$/, /^\w{8}$/])
+  const [deviceId, codigo] = (await cartao.allTextContents()).map(texto => texto.toLowerCase())
+  return { deviceId, codigo }
+}
 
 export async function digitarPareamento(tablet: Page, { deviceId = '', codigo = '' }: Credenciais): Promise<void> {
   await tablet.getByLabel('ID do aparelho').fill(deviceId)

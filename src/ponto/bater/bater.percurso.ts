@@ -2,12 +2,13 @@ import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
 import { abrirBiometria, percursoComCamera as percurso } from '@ferramentas/percursos/cameraFalsa'
 import { cortarRede } from '@ferramentas/percursos/gestos'
 import { CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
+import { colecaoPorCaminho, lerConsulta } from '@nuvem/cliente/banco'
 import { expect, type Page } from '@playwright/test'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { horarioDosMinutos } from '@/escalas/jornada/horas'
 import type { Posto } from '@/escalas/tipos'
-import { parearComo } from '../aparelhos/paraPercursos'
+import { criarRelogio, digitarPareamento, parearComo } from '../aparelhos/paraPercursos'
 import type { Ponto } from '../tipos'
 
 const ZELIA = 'Zélia Quintanilha'
@@ -42,18 +43,20 @@ const batidasDeZelia = async ({ casa: { banco } }: ServidorProprio) =>
   (await banco.buscar(`${RAIZ}/pontos`, { filtros: [['funcionarioId', '==', 'zelia']] })) as Ponto[]
 
 percurso(
-  'o relógio recusa um estranho e uma foto parada; quem é do posto bate e leva o comprovante',
+  'um relógio novo recusa um estranho e uma foto parada; quem é do posto bate e leva o comprovante',
   async ({ abrir, servidor, camera }) => {
     await admitirZelia(servidor, POSTO_DO_RELOGIO, horaDoInstante(servidor.agora()))
     const rh = await abrir('rh', '/app/funcionarios', camera.aparelho)
     await cadastrarORosto(rh)
-    const central = await abrir('operacoes', '/app/ponto-tempo-real')
+    const central = await abrir('operacoes', '/app/dispositivos')
+    const credenciais = await criarRelogio(central, 'Relógio do Estacionamento', 'Shopping Baía Azul S.A.')
+    await central.goto('/app/ponto-tempo-real')
     await central.getByPlaceholder('Pessoa, cargo').fill(ZELIA)
     await central.getByRole('radio', { name: 'Por pessoa' }).click()
     const noQuadro = central.getByRole('row', { name: ZELIA })
     await expect(noQuadro).not.toContainText('Bateu ponto')
     const tablet = await abrir('ninguem', '/parear', camera.aparelho)
-    await parearComo(tablet, servidor, 'dispositivo-01')
+    await digitarPareamento(tablet, credenciais)
 
     await camera.mostrar('segunda', 'balancando')
     await comecar(tablet)
@@ -75,6 +78,7 @@ percurso(
     expect(outras).toEqual([])
     expect(batida).toMatchObject({
       tipo: 'Entrada',
+      nsr: 1,
       liveness: true,
       postoId: POSTO_DO_RELOGIO,
       clienteId: 'cliente-03',
@@ -96,14 +100,13 @@ percurso.describe('numa segunda-feira, às 18h', () => {
 
   percurso(
     'recarregado sem rede, o tablet reconhece e guarda a batida, que chega uma vez; desativado, não recebe mais nada',
-    async ({ abrir, servidor, camera, irPara }) => {
+    async ({ abrir, servidor, camera, irPara, nuvemDe }) => {
       const { banco } = servidor.casa
       await admitirZelia(servidor, POSTO_DO_RELOGIO)
       const entrada = { funcionarioId: 'zelia', tipo: 'Entrada', data: '2026-11-30T20:00:00.000Z', postoId: 'posto-01' }
       await banco.gravar(`${RAIZ}/pontos/noutro-posto`, entrada)
       await cadastrarORosto(await abrir('rh', '/app/funcionarios', camera.aparelho))
-      const tablet = await abrir('ninguem', '/parear', camera.aparelho)
-      await parearComo(tablet, servidor, 'dispositivo-01')
+      const tablet = await abrir('tablet', '/relogio', camera.aparelho)
       await expect(botao(tablet, 'Bater ponto')).toBeVisible(DEMORA)
       const numeradas = await banco.buscar(`${RAIZ}/pontos`, { filtros: [['dispositivoId', '==', 'dispositivo-01']] })
 
@@ -123,8 +126,12 @@ percurso.describe('numa segunda-feira, às 18h', () => {
       const saidas = async () => (await batidasDeZelia(servidor)).filter(({ tipo }) => tipo === 'Saída')
       await expect.poll(saidas, DEMORA).toMatchObject([{ nsr: numeradas.length + 1 }])
 
+      const semTela = await nuvemDe('tablet')
+      const lerOsRostos = () => lerConsulta(colecaoPorCaminho(semTela.banco, RAIZ, 'biometria'), { de: 'servidor' })
+      await lerOsRostos()
       await banco.atualizar(`${RAIZ}/dispositivos/dispositivo-01`, { ativo: false })
       await expect(tablet.getByRole('heading', { name: 'Aparelho desconectado' })).toBeVisible()
+      await expect(lerOsRostos()).rejects.toMatchObject({ code: 'permission-denied' })
       expect(await saidas()).toHaveLength(1)
     },
   )

@@ -1,12 +1,10 @@
 import { sha256Hex } from '@/data/texto/sha256'
 import type { Ponto } from '../tipos'
 
-export const textoDoHash = ({
-  nsr,
-  funcionarioId,
-  data,
-  tipo,
-}: Pick<Ponto, 'nsr' | 'funcionarioId' | 'data' | 'tipo'>): string => [nsr, funcionarioId, data, tipo].join('|')
+type Assinado = Pick<Ponto, 'nsr' | 'funcionarioId' | 'funcionarioIdOriginal' | 'data' | 'tipo'>
+
+export const textoDoHash = ({ nsr, funcionarioId, funcionarioIdOriginal, data, tipo }: Assinado): string =>
+  [nsr, funcionarioIdOriginal ?? funcionarioId, data, tipo].join('|')
 
 export const encurtarHash = (sha256: string): string => sha256.slice(0, 24).toUpperCase()
 

@@ -4,13 +4,16 @@ import type { NomesDosBotoes } from '../aparencia/nomesDosBotoes'
 import { tetoDoTurno } from '../frequencia/apurarMes'
 import { nomeDaBatida } from '../frequencia/nomesDasBatidas'
 import { type EstadoDoTurno, turnoAberto } from '../frequencia/turnoAberto'
-import { TETO_TURNO_PADRAO_MIN } from '../frequencia/turnosDeBatidas'
+import { instanteDaBatida, TETO_TURNO_PADRAO_MIN } from '../frequencia/turnosDeBatidas'
 import type { Batida, TipoDeBatida } from '../tipos'
 
 export interface TurnoDeQuemBate extends EstadoDoTurno {
   /** Como a empresa chama esta batida, a esta hora. */
   nomeDe: (tipo: TipoDeBatida) => string
 }
+
+/** Até onde o relógio de outro aparelho pode estar adiantado. */
+const ADIANTAMENTO_MS = 15 * 60_000
 
 /** `lotacoes`: as ativas da pessoa. Vale o teto da mais longa, para que um plantão de 24 horas não perca a saída. */
 export function turnoDeQuemBate(
@@ -21,7 +24,9 @@ export function turnoDeQuemBate(
 ): TurnoDeQuemBate {
   const mes = diaNoFuso(agora).slice(0, 7)
   const teto = Math.max(TETO_TURNO_PADRAO_MIN, ...(mes ? lotacoes.map(lotacao => tetoDoTurno(lotacao, mes)) : []))
-  const turno = turnoAberto(batidas, agora, teto)
+  // Uma batida com data no futuro passaria pelo último turno, e a pessoa não bateria até esse dia chegar.
+  const feitas = batidas.filter(batida => instanteDaBatida(batida) <= agora + ADIANTAMENTO_MS)
+  const turno = turnoAberto(feitas, agora, teto)
   return { ...turno, nomeDe: tipo => nomeDaBatida(tipo, agora, paraMs(turno.feitos.get('Saída Almoço')), nomes) }
 }
 

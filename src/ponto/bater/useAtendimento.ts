@@ -1,5 +1,6 @@
 import { esperar } from '@nuvem/cliente/tarefas'
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { reconferirRelogio } from '../aparelhos/telemetria/horaDoRelogio'
 import { registrarFalhaDoRelogio } from '../aparelhos/telemetria/telemetria'
 import { getFaceDescriptor, getFaceLandmarks } from '../rosto/face'
 import { eyeAspectRatio, noseTipX, type RostoNoQuadro } from '../rosto/marcos'
@@ -69,6 +70,7 @@ export function useAtendimento({ quem, comProvaDeVida, aoDescansar }: Pedido) {
   const olhando = procurando && ready
   const deAgora = useEffectEvent(() => quem)
   const descansar = useEffectEvent(aoDescansar)
+  useEffect(() => void reconferirRelogio(), [])
 
   useEffect(() => {
     const video = videoRef.current

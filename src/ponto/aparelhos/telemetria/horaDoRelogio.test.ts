@@ -1,3 +1,4 @@
+import { guardadorNaMemoria } from '@nuvem/cliente/nuvem'
 import { afterEach, expect, test, vi } from 'vitest'
 
 const AGORA = Date.UTC(2026, 2, 10, 12)
@@ -27,4 +28,25 @@ test.each([
     falha,
     1,
   ])
+})
+
+test('o aparelho que volta no tempo não dá hora a uma batida, nem recarregado sem rede, até falar com o servidor', async () => {
+  const carregar = () => vi.resetModules() && import('./horaDoRelogio')
+  vi.stubGlobal('localStorage', guardadorNaMemoria())
+  vi.stubGlobal('fetch', adiante(0))
+  vi.useFakeTimers({ now: AGORA, toFake: ['Date', 'performance'] })
+  const ligado = await carregar()
+  await ligado.conferirRelogio()
+  vi.advanceTimersByTime(7_200_000)
+  expect(ligado.horaDaBatida()).toBe(AGORA + 7_200_000)
+  vi.setSystemTime(AGORA + 3_600_000)
+  expect(ligado.horaDaBatida()).toBeNaN()
+
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError()))
+  const recarregado = await carregar()
+  await recarregado.reconferirRelogio()
+  expect(recarregado.horaDaBatida()).toBeNaN()
+  vi.stubGlobal('fetch', adiante(7_200))
+  await recarregado.reconferirRelogio()
+  expect(recarregado.horaDaBatida()).toBe(AGORA + 7_200_000)
 })

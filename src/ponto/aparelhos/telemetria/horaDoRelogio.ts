@@ -1,6 +1,10 @@
+import { guardarNoAparelho, lerDoAparelho } from '@/shell/aparelho/guardados'
+
 /** O cabeçalho só diz os segundos, e a rede demora: abaixo disto, a diferença é da medida. */
 const MENOR_DESVIO_MS = 15_000
 const PRAZO_MS = 10_000
+const MAIOR_RECUO_MS = 5 * 60_000
+const CHAVE_DO_PISO = 'tarvo.horaConferida'
 
 export interface MedidaDaHora {
   /** A hora do servidor menos a do aparelho; zero quando batem. */
@@ -12,6 +16,16 @@ export interface MedidaDaHora {
 
 let medida: MedidaDaHora = { desvioMs: 0, conferida: false, falha: null }
 let medindo: Promise<MedidaDaHora> | undefined
+/** A hora do servidor em que `performance.now()` valia zero: ninguém acerta esse contador à mão. */
+let origem: number | undefined
+
+/** Uma hora por que o aparelho certamente já passou. Fica guardada para a carga que abrir sem rede. */
+function atualizarPiso(): number {
+  if (origem === undefined) return Number(lerDoAparelho(CHAVE_DO_PISO)) || 0
+  const piso = Math.round(origem + performance.now())
+  guardarNoAparelho(CHAVE_DO_PISO, String(piso))
+  return piso
+}
 
 async function medir(): Promise<MedidaDaHora> {
   const ida = Date.now()
@@ -23,6 +37,8 @@ async function medir(): Promise<MedidaDaHora> {
     })
     const doServidor = Date.parse(headers.get('date') ?? '')
     if (Number.isNaN(doServidor)) return { ...medida, falha: 'sem_cabecalho_date' }
+    origem = doServidor - performance.now()
+    atualizarPiso()
     const volta = Date.now()
     const desvio = Math.round(doServidor + (volta - ida) / 2 - volta)
     return { desvioMs: Math.abs(desvio) > MENOR_DESVIO_MS ? desvio : 0, conferida: true, falha: null }
@@ -42,3 +58,17 @@ export function conferirRelogio(): Promise<MedidaDaHora> {
 
 /** Em milissegundos: a hora do aparelho, acertada pela do servidor. */
 export const agoraDoRelogio = (): number => Date.now() + medida.desvioMs
+
+/** `NaN` no aparelho que voltou no tempo: ficou sem bateria, ou alguém o atrasou. */
+export function horaDaBatida(): number {
+  const agora = agoraDoRelogio()
+  return agora < atualizarPiso() - MAIOR_RECUO_MS ? Number.NaN : agora
+}
+
+/** Um tablet fica semanas sem recarregar: o que ligou antes da rede, ou voltou no tempo, mede de novo. */
+export async function reconferirRelogio(): Promise<void> {
+  const { falha } = await conferirRelogio()
+  if (!falha && !Number.isNaN(horaDaBatida())) return
+  medindo = undefined
+  await conferirRelogio()
+}

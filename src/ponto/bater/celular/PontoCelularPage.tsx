@@ -1,6 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { ScanFace } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -11,6 +11,7 @@ import { Vazio } from '@/data/ui/pagina/Vazio'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { conferirRelogio } from '../../aparelhos/telemetria/horaDoRelogio'
 import { idDoCelular } from '../../frequencia/tiposDeBatida'
 import { useModelosDoRosto } from '../../rosto/useModelosDoRosto'
@@ -18,12 +19,13 @@ import type { BiometriaFacial, Ponto } from '../../tipos'
 import { ultimasDoAparelho } from '../repp'
 import { useUltimasBatidas } from '../useUltimasBatidas'
 import { AtendimentoNoCelular } from './AtendimentoNoCelular'
+import { rostosDosPostosVistos } from './baterPeloCelular'
 import { UltimasBatidas } from './UltimasBatidas'
 
 const BATIDAS_DO_APARELHO = 12
 
 export function PontoCelularPage() {
-  const { user, profile } = useAuth()
+  const { user, profile, ator } = useAuth()
   const modelos = useModelosDoRosto()
   const rostos = useCollection<BiometriaFacial>('biometria', onde('ativo', '==', true))
   const escalas = useCollection<Lotacao>('escalas')
@@ -40,10 +42,15 @@ export function PontoCelularPage() {
   const erro = leituras.find(({ error }) => error)?.error
   const carregando = leituras.some(({ loading }) => loading)
   const celular = { uid: user?.uid, escalas: escalas.data, postos: postos.data, batidasDoAparelho: doAparelho.data }
+  const limitado = !propria && !!ator && limitesDaPessoa('postos', ator).length > 0
+  const atendidos = useMemo(
+    () => (limitado ? rostosDosPostosVistos(rostos.data, escalas.data, postos.data) : rostos.data),
+    [limitado, rostos.data, escalas.data, postos.data],
+  )
 
   const miolo = () => {
     if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'carregar o ponto')}</Aviso>
-    if (!carregando && !rostos.data.length)
+    if (!carregando && !atendidos.length)
       return (
         <Vazio
           icone={<ScanFace />}
@@ -54,12 +61,7 @@ export function PontoCelularPage() {
     if (modelos.erro) return <ErroComTentar mensagem={modelos.erro} aoTentar={modelos.tentarDeNovo} />
     if (atendendo)
       return (
-        <AtendimentoNoCelular
-          celular={celular}
-          rostos={rostos.data}
-          recentes={recentes}
-          aoParar={() => atender(false)}
-        />
+        <AtendimentoNoCelular celular={celular} rostos={atendidos} recentes={recentes} aoParar={() => atender(false)} />
       )
     const pronto = modelos.prontos && !carregando
     return (

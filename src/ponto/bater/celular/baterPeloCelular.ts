@@ -2,11 +2,11 @@ import { vibrar } from '@nuvem/cliente/aparelho'
 import { paraISO } from '@/data/calendario/fuso'
 import { posicaoAtual } from '@/data/mapa/posicao'
 import { primeiroNome } from '@/data/texto/basico'
-import { lotacaoAtiva } from '@/escalas/jornada/lotacao'
+import { lotacaoAtiva, lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
-import { agoraDoRelogio } from '../../aparelhos/telemetria/horaDoRelogio'
+import { horaDaBatida } from '../../aparelhos/telemetria/horaDoRelogio'
 import { idDoCelular } from '../../frequencia/tiposDeBatida'
-import type { Ponto, TipoDeBatida } from '../../tipos'
+import type { BiometriaFacial, Ponto, TipoDeBatida } from '../../tipos'
 import { type PessoaIdentificada, quemBateu } from '../atendimento'
 import { gravarBatida } from '../gravarBatida'
 import { numerarBatida } from '../repp'
@@ -40,6 +40,16 @@ const ESPERA_DO_SERVIDOR_MS = 2_500
 const recusa = (aviso: string): DesfechoNoCelular => ({ registrada: false, aviso, tom: 'error' })
 const FALHOU = recusa('Não foi possível registrar. Verifique as permissões.')
 
+/** De quem o supervisor não vê o posto, o celular não sabe a cerca nem o turno aberto. */
+export function rostosDosPostosVistos(
+  rostos: readonly BiometriaFacial[],
+  escalas: readonly Lotacao[],
+  postos: readonly Posto[],
+): BiometriaFacial[] {
+  const [vistos, lotacoes] = [new Set(postos.map(({ id }) => id)), lotacaoAtivaPorPessoa(escalas)]
+  return rostos.filter(({ funcionarioId }) => vistos.has(lotacoes.get(funcionarioId)?.postoId ?? ''))
+}
+
 async function registrar(tipo: TipoDeBatida, { celular, pessoa, turno }: Pedido): Promise<DesfechoNoCelular> {
   const nome = primeiroNome(pessoa.nome)
   const posicao = await posicaoAtual(ESPERA_DA_POSICAO_MS)
@@ -47,7 +57,7 @@ async function registrar(tipo: TipoDeBatida, { celular, pessoa, turno }: Pedido)
   const postoId = lotacao?.postoId || null
   const selo = seloDoGps(posicao, celular.postos.find(({ id }) => id === postoId)?.geo, lotacao?.pontoLivre === true)
   if (selo.bloquear) return recusa(`${nome} está a ${selo.distanciaM}m do posto — aproxime-se para bater.`)
-  const data = paraISO(agoraDoRelogio())
+  const data = paraISO(horaDaBatida())
   if (!data)
     return recusa(
       'O relógio deste aparelho não está legível — a batida NÃO foi registrada. Ajuste a data e a hora do celular e tente de novo.',

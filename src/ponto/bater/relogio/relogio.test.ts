@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import { batidasDoTexto } from '../../frequencia/paraTestes'
 import type { Ponto } from '../../tipos'
+import { turnoDeQuemBate } from '../turnoDeQuemBate'
 import { escalado, lotado, relogioDeTeste } from './paraTestes'
 import { lancamentoDaBatida, quemFaltaAgora, type Relogio, recusaNoRelogio } from './relogio'
 
@@ -98,4 +100,9 @@ test('o ponto livre não vale para quem cobre', () => {
     cobrindo: true,
     campos: { postoId: 'portaria', foraDaEscala: true, cobertura: { origem: 'relogio', dia: HOJE, ...EXTRA } },
   })
+})
+
+test('um turno lançado num dia que ainda não chegou não trava os botões de hoje', () => {
+  const batidas = [...batidasDoTexto('E07:00', HOJE), ...batidasDoTexto('E08:00 S17:00', '2026-03-20')]
+  expect([...turnoDeQuemBate(batidas, [], AGORA).habilitados]).toEqual(['Saída Almoço', 'Saída'])
 })

@@ -50,8 +50,10 @@ export function useRelogio(dispositivoId: string) {
     ...(atendidos.length ? [onde('postoId', 'in', atendidos), onde('data', '>=', desde)] : []),
   )
   const leituras = [postos, clientes, escalas, rostos, batidas, turnos]
-  // Ao mudar de dia, os turnos de antes ficam até chegarem os novos.
-  const chegou = leituras.every(({ loading, error, data }) => !error && (!loading || data.length > 0))
+  // À meia-noite os turnos se pedem de novo, e quem está batendo não pode perder a tela: ficam os de antes.
+  const [abriu, abrir] = useState(false)
+  if (!abriu && aparelho && leituras.every(({ loading }) => !loading)) abrir(true)
+  const chegou = abriu && leituras.every(({ error }) => !error)
 
   const semBatidas = useMemo(() => {
     if (!aparelho || !chegou) return null

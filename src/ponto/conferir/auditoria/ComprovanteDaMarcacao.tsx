@@ -17,6 +17,7 @@ function camposDe(ponto: Ponto, cadastros: Cadastros): [rotulo: string, valor: R
     ['Quando', `${diaBr(ponto.data)} às ${horaComSegundos(ponto.data)}`],
     ['NSR', codigo(ponto.nsr)],
     ['Hash', codigo(ponto.hash)],
+    ['Ficha do hash (juntada a esta)', codigo(ponto.funcionarioIdOriginal)],
     ['Matrícula', pessoa?.matricula],
     ['PIS', pessoa?.pis],
     ['Empregador', juntarComPonto(empresa?.nome, empresa?.cnpj)],
