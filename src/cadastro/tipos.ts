@@ -183,6 +183,16 @@ export interface Cargo {
   origem?: OrigemDoSalario
 }
 
+/** Vale de `desde` até a entrada seguinte. Sem instrumento e sem `voltaARegua`, a pessoa não tem sindicato da categoria. */
+export interface ExcecaoDaRegua {
+  instrumentoId: string | null
+  voltaARegua?: boolean
+  desde: Dia
+  motivo: string
+  por: string | null
+  em: string
+}
+
 export interface AlteracaoDeSalario {
   cargo: string
   tipo: 'criado' | 'salario' | 'removido'
@@ -399,14 +409,7 @@ export interface Funcionario {
   experienciaProrrogacaoDias?: number
   salarioCentavos?: number
   vigenciasContratuais?: MudancaDeContrato[]
-  enquadramentoSindical?: {
-    instrumentoId: string | null
-    voltaARegua: boolean
-    desde: Dia
-    motivo: string
-    por: string | null
-    em: string
-  }[]
+  enquadramentoSindical?: ExcecaoDaRegua[]
   dependentesIrrf?: number
   pensaoAlimenticiaCentavos?: number
   adiantamentoQuinzenalPct?: number

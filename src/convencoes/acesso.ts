@@ -1,20 +1,18 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { fechaAFolha } from '@/folha/direitos'
-import { type Ator, atorPode, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { type Ator, cuidaDaPlataforma, leituraDe } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
-import { FOLHA } from '@/sessao/permissoes/conjuntos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { gravaAdesao, gravaContracheque } from './contracheques/regrasDeGravacao'
+import { gravaChavesDaRegua, gravaInstrumento, gravaSindicato } from './regua/regrasDeGravacao'
 
 export const acesso: TabelaDeAcesso<Ator> = {
   '/convencoes': {
     le: quem => quem.isSuperAdmin || leColecaoInteira('convencoes', quem),
     escreve: cuidaDaPlataforma,
   },
-  instrumentos: {
-    ...leituraDe('instrumentos'),
-    escreve: quem => temPapel(quem, ...FOLHA) && atorPode(quem, 'editar'),
-  },
+  sindicatos: { ...leituraDe('sindicatos'), escreve: gravaSindicato },
+  instrumentos: { ...leituraDe('instrumentos'), escreve: gravaInstrumento },
   contracheques: {
     ...leituraDe('contracheques'),
     escreve: gravaContracheque,
@@ -25,5 +23,6 @@ export const acesso: TabelaDeAcesso<Ator> = {
 }
 
 export const config: RegrasDeConfig = {
+  'dp.enquadramentoSindical': { escreve: gravaChavesDaRegua },
   contracheques: { le: quem => leColecaoInteira('config', quem), escreve: fechaAFolha },
 }

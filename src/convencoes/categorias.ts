@@ -1,3 +1,4 @@
+import type { Cargo } from '@/cadastro/tipos'
 import { normalizarNomeDeCargo } from './nomeDeCargo'
 
 /** As categorias sindicais que o sistema conhece. As outras, a empresa escreve na função, e valem só ali. */
@@ -19,3 +20,6 @@ export function chaveDaCategoria(nome: unknown): ChaveDaCategoria | null {
   const procurado = normalizarNomeDeCargo(nome)
   return chavesDasCategorias.find(chave => normalizarNomeDeCargo(NOMES_DAS_CATEGORIAS[chave]) === procurado) ?? null
 }
+
+export const categoriaDaFuncaoNaEmpresa = (cargo: Cargo | null | undefined, empresaId: string | null | undefined) =>
+  (empresaId && cargo?.categoriaPorEmpresa?.[empresaId]?.trim()) || null

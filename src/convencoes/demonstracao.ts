@@ -13,11 +13,12 @@ const seguidoPor = (instrumentoId: string, empresaId: string, em: Dia, justifica
 
 function instrumentos(hoje: Dia): Instrumento[] {
   const inicio = somarMeses(hoje, -10)
-  const vigente = { vigenteDe: inicio, vigenteAte: somarMeses(hoje, 14), situacao: 'ativa' } as const
+  const vigente = { id: 'v1', vigenteDe: inicio, vigenteAte: somarMeses(hoje, 14), situacao: 'ativa' } as const
   return [
     {
       id: 'convencao-vigilancia',
       tipo: 'CCT',
+      sindicatoLaboralId: '',
       nome: 'Convenção de exemplo — Vigilância',
       categoria: 'Vigilância patrimonial',
       versoes: [vigente],
@@ -26,6 +27,7 @@ function instrumentos(hoje: Dia): Instrumento[] {
     {
       id: 'convencao-asseio',
       tipo: 'CCT',
+      sindicatoLaboralId: '',
       nome: 'Convenção de exemplo — Asseio e conservação',
       categoria: 'Asseio e conservação',
       versoes: [vigente],
@@ -34,6 +36,7 @@ function instrumentos(hoje: Dia): Instrumento[] {
     {
       id: 'convencao-bombeiros',
       tipo: 'CCT',
+      sindicatoLaboralId: '',
       nome: 'Convenção de exemplo — Bombeiros civis',
       categoria: 'Bombeiro civil',
       versoes: [{ ...vigente, vigenteAte: somarDias(hoje, 20) }],

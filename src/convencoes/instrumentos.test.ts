@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { situacaoDoInstrumento, type VersaoDoInstrumento } from './instrumentos'
 
 const versao = (vigenteDe: string, vigenteAte: string, situacao: 'ativa' | 'rascunho' = 'ativa') =>
-  ({ vigenteDe, vigenteAte, situacao }) satisfies VersaoDoInstrumento
+  ({ id: vigenteDe, vigenteDe, vigenteAte, situacao }) satisfies VersaoDoInstrumento
 
 test.each([
   ['sem-versao', []],

@@ -1,20 +1,91 @@
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+
+export interface OrigemDoCadastro {
+  como: 'manual' | 'biblioteca' | 'cadastros'
+  /** O registro da biblioteca de que é cópia. */
+  de?: string
+  em: string
+}
+
+/** Coleção `sindicatos`. */
+export interface Sindicato {
+  id: string
+  nome: string
+  /** Os 14 números, ou vazio. */
+  cnpj: string
+  tipo: 'laboral' | 'patronal'
+  categoria: string
+  /** Sem municípios, o estado inteiro. */
+  base: { uf: string; municipios: string[] }
+  categoriaDiferenciada?: boolean
+  origem?: OrigemDoCadastro
+}
 
 /** A empresa que segue o instrumento; cada uma aparece uma vez só. */
-export interface AnexoDaConvencao {
+export interface AnexoDoInstrumento {
   empresaId: string
   instrumentoId: string
   /** É o da atividade preponderante da empresa. */
   preponderante: boolean
   justificativa: string | null
   em: string
+  por?: string | null
+}
+
+/** Por que percentual se paga, no 12x36, a hora extra de domingo e feriado. */
+export type FeriadoNo12x36 = 'como-dia-comum' | 'como-feriado'
+
+export interface AdicionaisDaVersao {
+  noturnoPercentual?: number | null
+  /** Falso é a hora noturna de 60 minutos; nulo, a versão não trata dela. */
+  horaNoturnaReduzida?: boolean | null
+  horaExtraComumPct?: number | null
+  horaExtraDomingoFeriadoPct?: number | null
+  divisor12x36?: number | null
+  feriado12x36?: FeriadoNo12x36 | null
+}
+
+export type TipoDeGarantia = 'pos-afastamento' | 'pos-ferias' | 'pre-aposentadoria' | 'outra'
+
+export interface GarantiaDaConvencao {
+  id: string
+  tipo: TipoDeGarantia
+  clausula?: string | null
+  dias?: number | null
+  afastamentoMinimoDias?: number | null
+  meses?: number | null
+  anosDeEmpresaMinimo?: number | null
+  descricao?: string | null
+  /** O nome do instrumento de que veio, quando as cláusulas são de mais de um. */
+  deInstrumento?: string
+}
+
+/** Uma versão só rege os temas que traz. */
+export interface Clausulas {
+  beneficioPoliticaId?: string | null
+  /** O registro da biblioteca de onde saem os pisos e a tabela de adicionais. */
+  bibliotecaConvencaoId?: string | null
+  reajuste?: { percentual?: number | null } | null
+  adicionais?: AdicionaisDaVersao | null
+  estabilidades?: GarantiaDaConvencao[]
+  observacoes?: string[]
+}
+
+/** Para quem um acordo vale dentro das empresas que o assinaram; a lista vazia não restringe. */
+export interface Abrangencia {
+  funcoes: string[]
+  postoIds: string[]
 }
 
 export interface VersaoDoInstrumento {
+  id: string
   vigenteDe: Dia
   vigenteAte: Dia
   /** Só a ativa conta. */
   situacao: 'rascunho' | 'ativa'
+  clausulas?: Clausulas
+  abrangencia?: Abrangencia | null
 }
 
 /** Coleção `instrumentos`: convenção, acordo de empresa ou sentença normativa. */
@@ -23,8 +94,45 @@ export interface Instrumento {
   tipo: 'CCT' | 'ACT' | 'sentenca'
   nome: string
   categoria: string
+  sindicatoLaboralId: string
+  sindicatoPatronalId?: string | null
+  /** As empresas que assinaram o acordo. */
+  empresaIds?: string[]
+  anexos?: AnexoDoInstrumento[]
+  /** Os postos que o escolheram onde mais de uma convenção cobre o município. */
+  postosQueEscolheram?: string[]
+  dataBaseMes?: number | null
+  registroMediador?: string | null
   versoes?: VersaoDoInstrumento[]
-  anexos?: AnexoDaConvencao[]
+  origem?: OrigemDoCadastro
+}
+
+type ComVersoes = Pick<Instrumento, 'versoes'>
+
+const ativasDe = ({ versoes }: ComVersoes) => (versoes ?? []).filter(({ situacao }) => situacao === 'ativa')
+
+/** De duas ativas que se sobrepõem vale a que começou depois: é a renegociada. */
+export const versaoVigente = (instrumento: ComVersoes, dia: Dia): VersaoDoInstrumento | null =>
+  ativasDe(instrumento)
+    .filter(({ vigenteDe, vigenteAte }) => vigenteDe <= dia && dia <= vigenteAte)
+    .sort((a, b) => b.vigenteDe.localeCompare(a.vigenteDe))[0] ?? null
+
+export const ultimaVersaoVencida = (instrumento: ComVersoes, dia: Dia): VersaoDoInstrumento | null =>
+  ativasDe(instrumento)
+    .filter(({ vigenteAte }) => vigenteAte < dia)
+    .sort((a, b) => b.vigenteAte.localeCompare(a.vigenteAte))[0] ?? null
+
+export function validarVigenciaDaVersao({ vigenteDe, vigenteAte }: Partial<VersaoDoInstrumento>): string[] {
+  if (!ehDiaIso(vigenteDe)) return ['Informe o início da vigência.']
+  if (!ehDiaIso(vigenteAte))
+    return ['Informe o fim da vigência — instrumento coletivo não vale por tempo indeterminado (CLT 614 §3º).']
+  if (vigenteAte < vigenteDe) return ['O fim da vigência é antes do início.']
+  const limite = `${Number(vigenteDe.slice(0, 4)) + 2}${vigenteDe.slice(4)}`
+  return vigenteAte > limite
+    ? [
+        `A vigência passa de 2 anos (de ${diaBr(vigenteDe)} a ${diaBr(vigenteAte)}): a CLT (art. 614 §3º) não permite — cadastre como duas versões.`,
+      ]
+    : []
 }
 
 export type SituacaoDoInstrumento = 'vigente' | 'vence-logo' | 'vencida' | 'rascunho' | 'sem-versao'
@@ -39,11 +147,11 @@ export const ROTULOS_DA_SITUACAO_DO_INSTRUMENTO: Record<SituacaoDoInstrumento, s
 
 const DIAS_DE_AVISO = 45
 
-export function situacaoDoInstrumento({ versoes = [] }: Pick<Instrumento, 'versoes'>, dia: Dia): SituacaoDoInstrumento {
-  if (versoes.length === 0) return 'sem-versao'
-  const ativas = versoes.filter(({ situacao }) => situacao === 'ativa')
+export function situacaoDoInstrumento(instrumento: ComVersoes, dia: Dia): SituacaoDoInstrumento {
+  if (!instrumento.versoes?.length) return 'sem-versao'
+  const ativas = ativasDe(instrumento)
   if (ativas.length === 0) return 'rascunho'
-  const vigente = ativas.find(({ vigenteDe, vigenteAte }) => vigenteDe <= dia && dia <= vigenteAte)
+  const vigente = versaoVigente(instrumento, dia)
   if (!vigente) return 'vencida'
   const temSucessora = ativas.some(({ vigenteDe }) => vigenteDe > vigente.vigenteAte)
   return !temSucessora && vigente.vigenteAte <= somarDias(dia, DIAS_DE_AVISO) ? 'vence-logo' : 'vigente'

@@ -6,6 +6,9 @@ export const normalizarNomeDeCargo = (nome: unknown): string =>
     .replace(/[^a-z0-9]+/g, ' ')
     .trim()
 
+/** Categorias e municípios se comparam como os cargos. */
+export const chaveDoNome = (nome: unknown): string => normalizarNomeDeCargo(nome)
+
 const SIGLAS = new Set(['cftv', 'asg', 'cco', 'epi'])
 const LIGACOES = new Set(['de', 'da', 'do', 'das', 'dos', 'e', 'em', 'ou', 'com', 'sem', 'a', 'o', 'para'])
 

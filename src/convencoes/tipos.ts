@@ -1,4 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
+import type { FeriadoNo12x36 } from './instrumentos'
 
 /** Uma função na tabela de pisos de uma convenção. */
 export interface FuncaoDaTabela {
@@ -33,6 +34,7 @@ export interface ConvencaoDaBiblioteca {
   reajustePct?: number | null
   alimentacao?: { centavosPorDia: number; descontoPct: number; clausula: string } | null
   noturno?: { percentual: number; regraDaHora: string; inicio: string; fim: string; clausula: string } | null
+  escala12x36?: { divisorHora?: number | null; feriado?: FeriadoNo12x36 | null } | null
   observacoes?: string[]
   atualizadoEm?: string
   arquivoUrl?: string

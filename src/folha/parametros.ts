@@ -1,6 +1,8 @@
 import { useCallback, useMemo } from 'react'
+import type { ParametrosDoPedido } from '@/beneficios/lerPedidoBeneficio'
 import type { IntegracaoVt, PerfilDeBeneficio, PoliticaBeneficio, TarifaVt } from '@/beneficios/tipos'
 import type { AlteracaoDeSalario, Cargo } from '@/cadastro/tipos'
+import type { ChavesDaRegua } from '@/convencoes/regua/chaves'
 import type { RubricaLancavel } from '@/convencoes/rubricas/rubricasLancaveis'
 import type { FeriadoDefinido } from '@/data/calendario/catalogoDeFeriados'
 import { soOQueMudou } from '@/data/gravacao/dados'
@@ -37,6 +39,7 @@ export interface ParametrosDoDp extends Partial<Record<CampoDoAviso, number | nu
   categoriaDosCargosQuem?: Record<string, QuemRespondeu | null>
   /** A função que a empresa disse que cada cargo exerce. */
   enquadramentoDeCargos?: Record<string, string | null>
+  enquadramentoSindical?: ChavesDaRegua
   departamentos?: string[]
   /** Ausente vale o mesmo que "confirmar". */
   transferenciaEntreEmpresas?: 'confirmar' | 'bloquear'
@@ -51,6 +54,7 @@ export interface ParametrosDoDp extends Partial<Record<CampoDoAviso, number | nu
   /** Ausente vale o mesmo que "perguntar". */
   refazerPorAfastamento?: RegraDoAfastamento
   politicasBeneficio?: PoliticaBeneficio[]
+  pedidoBeneficio?: Partial<ParametrosDoPedido>
   tarifasVT?: TarifaVt[]
   integracoesVT?: IntegracaoVt[]
   /** Quanto do salário se desconta pelo vale-transporte; 6 quando ausente. */

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import {
-  type AnexoDaConvencao,
+  type AnexoDoInstrumento,
   type Instrumento,
   ROTULOS_DA_SITUACAO_DO_INSTRUMENTO,
   situacaoDoInstrumento,
@@ -79,15 +79,15 @@ function ListaDeConvencoes({ empresaId }: { empresaId: string }) {
 const comAnexo = (
   { anexos = [] }: Pick<Instrumento, 'anexos'>,
   empresaId: string,
-  anexo: AnexoDaConvencao | null,
-): AnexoDaConvencao[] => [...anexos.filter(outro => outro.empresaId !== empresaId), ...(anexo ? [anexo] : [])]
+  anexo: AnexoDoInstrumento | null,
+): AnexoDoInstrumento[] => [...anexos.filter(outro => outro.empresaId !== empresaId), ...(anexo ? [anexo] : [])]
 
 function ConvencaoDaLista({ instrumento, empresaId }: { instrumento: Instrumento; empresaId: string }) {
   const notify = useToast()
   const [gravando, setGravando] = useState(false)
   const anexo = instrumento.anexos?.find(outro => outro.empresaId === empresaId)
 
-  async function gravar(novo: AnexoDaConvencao | null) {
+  async function gravar(novo: AnexoDoInstrumento | null) {
     setGravando(true)
     try {
       await updateItem('instrumentos', instrumento.id, { anexos: comAnexo(instrumento, empresaId, novo) })

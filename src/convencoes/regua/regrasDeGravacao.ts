@@ -1,0 +1,48 @@
+import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
+import { naoMudou } from '@nuvem/comum/mudanca'
+import { diaNoFuso, hoje } from '@/data/calendario/fuso'
+import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
+import { FOLHA } from '@/sessao/permissoes/conjuntos'
+import { type Instrumento, type Sindicato, validarVigenciaDaVersao } from '../instrumentos'
+import { type ComAsChaves, estadoDoInterruptor, oQueImpedeDeLigar, REGRAS_OPCIONAIS } from './chaves'
+
+export const cuidaDosSindicatos = (quem: Ator): boolean => temPapel(quem, ...FOLHA) && atorPode(quem, 'editar')
+
+const escrito = (texto: unknown): boolean => typeof texto === 'string' && texto.trim() !== ''
+const CNPJ = /^\d{14}$/
+
+/** O CNPJ que já pode ter ido ao eSocial não muda mais. */
+export function gravaSindicato(quem: Ator, mudanca: MudancaDeDocumento): boolean {
+  const [antes, depois] = [mudanca.antes, mudanca.depois] as (Partial<Sindicato> | null)[]
+  if (!cuidaDosSindicatos(quem) || !depois || !escrito(depois.nome)) return false
+  return CNPJ.test(antes?.cnpj ?? '') ? depois.cnpj === antes?.cnpj : !depois.cnpj || CNPJ.test(depois.cnpj)
+}
+
+/** O rascunho copiado da biblioteca entra como veio; a versão ativa decide salário, e tem de estar em ordem. */
+export function gravaInstrumento(quem: Ator, mudanca: MudancaDeDocumento): boolean {
+  if (!cuidaDosSindicatos(quem)) return false
+  if (!mudanca.depois) return true
+  const { nome, categoria, versoes = [] } = mudanca.depois as Partial<Instrumento>
+  if (!escrito(nome) || !escrito(categoria) || !Array.isArray(versoes)) return false
+  return (
+    (Boolean(mudanca.antes) && naoMudou(mudanca, ['versoes'])) ||
+    versoes.every(
+      versao => versao?.situacao === 'rascunho' || (Boolean(versao) && !validarVigenciaDaVersao(versao).length),
+    )
+  )
+}
+
+/** Ninguém liga sem ter comparado uma competência inteira, nem data a comparação ou a ligação noutro mês. */
+export function gravaChavesDaRegua(quem: Ator, mudanca: MudancaDeDocumento): boolean {
+  const [antes, depois] = [mudanca.antes ?? {}, mudanca.depois ?? {}] as [ComAsChaves, ComAsChaves]
+  const competencia = hoje().slice(0, 7)
+  return (
+    atorPode(quem, 'dpParametros') &&
+    (['chave', ...REGRAS_OPCIONAIS] as const).every(qual => {
+      const [era, fica] = [estadoDoInterruptor(antes, qual), estadoDoInterruptor(depois, qual)]
+      if (fica.sombraDesde && fica.sombraDesde !== era.sombraDesde && fica.sombraDesde !== competencia) return false
+      if (!fica.ligadaEm || fica.ligadaEm === era.ligadaEm) return true
+      return diaNoFuso(fica.ligadaEm).startsWith(competencia) && !oQueImpedeDeLigar(antes, qual, competencia)
+    })
+  )
+}
