@@ -40,10 +40,10 @@ function Situacao({ registro }: { registro: AdiantamentoFechado | undefined }) {
 
 function AdiantamentoDaEmpresa({ contexto, empresaId }: { contexto: ContextoDaFolha; empresaId: string }) {
   const { ator } = useAuth()
-  const { competencia, empresas, funcionarios, config } = contexto
+  const { competencia, empresas, funcionarios, config, adiantamentos } = contexto
   const { ferias } = contexto.ponto
   const acoes = useAcoesDoAdiantamento(contexto, empresaId)
-  const registro = contexto.adiantamentos.find(gravado => gravado.empresaId === empresaId)
+  const registro = adiantamentos.find(gravado => gravado.empresaId === empresaId)
   const fechado = registro?.reabertoEm ? undefined : registro
   const [escolhido, setEscolhido] = useState<string | null>(null)
   const dataPagamento =
@@ -52,9 +52,9 @@ function AdiantamentoDaEmpresa({ contexto, empresaId }: { contexto: ContextoDaFo
     () =>
       planoDaEmpresa(
         { competencia, empresaId, dataPagamento },
-        { empresas, funcionarios, config, ferias: [...ferias.values()].flat() },
+        { empresas, funcionarios, config, adiantamentos, ferias: [...ferias.values()].flat() },
       ),
-    [competencia, empresaId, dataPagamento, empresas, funcionarios, config, ferias],
+    [competencia, empresaId, dataPagamento, empresas, funcionarios, config, adiantamentos, ferias],
   )
   const { linhas, fora, totalCentavos } = fechado ?? plano
   const folhaFechada = !!folhaFechadaVigente(contexto.fechadas, competencia, empresaId)

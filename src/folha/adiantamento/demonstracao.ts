@@ -38,6 +38,7 @@ export const parte: ParteDaDemonstracao = {
       empresas: acervo<Empresa>('empresas'),
       ferias: acervo<Ferias>('ferias'),
       config: null,
+      adiantamentos: [],
     }
     return [
       ...funcionarios.map(({ id, adiantamentoQuinzenalPct }) =>

@@ -7,8 +7,9 @@ import { ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
 import { leitorDaEmpresa } from '../calculo/leitorDaEmpresa'
 import type { ParametrosDoDp } from '../parametros'
 import { diaDePagamentoDoAdiantamento } from '../parametros/diasDePagamento'
+import { adiantamentosPagos } from './adiantamentosPagos'
 import { planoDoAdiantamento } from './planoDoAdiantamento'
-import type { PlanoDoAdiantamento } from './tipos'
+import type { AdiantamentoFechado, PlanoDoAdiantamento } from './tipos'
 
 export const CORTE_DE_ADMISSAO_PADRAO = 15
 
@@ -20,6 +21,8 @@ export interface RegistrosDoAdiantamento {
   funcionarios: readonly Funcionario[]
   ferias: readonly Ferias[]
   config: Pick<ParametrosDoDp, 'adiantamento'> | null
+  /** Os do mês, de todas as empresas: quem mudou de uma para outra só recebe uma vez. */
+  adiantamentos: readonly AdiantamentoFechado[]
 }
 
 /** Quem saiu antes do mês, ou só entra depois dele, nem aparece entre os que ficam de fora. */
@@ -29,13 +32,17 @@ const temVinculoNoMes = (pessoa: Funcionario, competencia: Mes) =>
 /** O plano a partir do que está gravado: a tela e o servidor fazem esta mesma conta. */
 export function planoDaEmpresa(
   { competencia, empresaId, dataPagamento }: { competencia: Mes; empresaId: string; dataPagamento: Dia },
-  { empresas, funcionarios, ferias, config }: RegistrosDoAdiantamento,
+  { empresas, funcionarios, ferias, config, adiantamentos }: RegistrosDoAdiantamento,
 ): PlanoDoAdiantamento {
   const empresaDe = leitorDaEmpresa(empresas)
   const deFerias = new Set(
     ferias
       .filter(({ status, inicio, fim }) => status !== 'Cancelada' && inicio <= dataPagamento && dataPagamento <= fim)
       .map(({ funcionarioId }) => funcionarioId),
+  )
+  const dasOutras = adiantamentosPagos(
+    adiantamentos.filter(registro => registro.empresaId !== empresaId),
+    competencia,
   )
   return planoDoAdiantamento({
     competencia,
@@ -45,5 +52,6 @@ export function planoDaEmpresa(
       pessoa => empresaDe(pessoa) === empresaId && ehEmpregado(pessoa) && temVinculoNoMes(pessoa, competencia),
     ),
     feriasNaData: id => deFerias.has(id),
+    jaRecebeu: id => dasOutras.has(id),
   })
 }

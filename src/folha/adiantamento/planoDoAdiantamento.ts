@@ -15,12 +15,14 @@ export interface PedidoDoPlano {
   regra: { corteAdmissao: number }
   pessoas: readonly Funcionario[]
   feriasNaData: (funcionarioId: string) => boolean
+  jaRecebeu?: (funcionarioId: string) => boolean
 }
 
 function motivoDeFicarFora(pessoa: Funcionario, pedido: PedidoDoPlano): string | null {
   const { admissao = '', status } = pessoa
   const { competencia, dataPagamento } = pedido
   const { corteAdmissao } = pedido.regra
+  if (pedido.jaRecebeu?.(pessoa.id)) return 'já recebeu o adiantamento deste mês por outra empresa'
   if (desligadaAte(pessoa, dataPagamento)) return `desligado até ${diaBr(dataPagamento)}`
   if (admissao > `${competencia}-${String(corteAdmissao).padStart(2, '0')}`)
     return `admitido em ${diaBr(admissao)}, depois do dia ${corteAdmissao} — recebe tudo no salário`

@@ -12,6 +12,7 @@ import { diaBr, mesBr, quantidadeComNome } from '@/data/calendario/textos'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { conferirLimites } from '@/sessao/servidor/limites'
+import { comAsLinhas, type RegistroDe } from '../../calculo/registrosDaFolha'
 import { fechaAFolha } from '../../direitos'
 import { MINIMO_LETRAS_DO_MOTIVO } from '../../fechamento/reabertura'
 import { folhaFechadaVigente } from '../../folhaFechada'
@@ -46,7 +47,12 @@ interface Feito {
 async function fechar(t: Transacao, pedido: z.output<typeof fechamento>, contexto: Contexto): Promise<Feito> {
   const { banco, ator } = contexto
   const de = (nome: string) => caminhoDaColecao(ator.orgId, nome)
+  const gravados = <T>(nome: string) => t.buscar<T>(de(nome), { filtros: [['competencia', '==', pedido.competencia]] })
   const plano = planoDaEmpresa(pedido, {
+    adiantamentos: comAsLinhas(
+      await gravados<RegistroDe['adiantamentos']>(colecao),
+      await gravados<RegistroDe['linhasDosAdiantamentos']>(ADIANTAMENTO_COM_LINHAS.linhas),
+    ),
     empresas: await banco.buscar<Empresa>(de('empresas')),
     funcionarios: await banco.buscar<Funcionario>(de('funcionarios')),
     ferias: await banco.buscar<Ferias>(de('ferias'), { filtros: [['fim', '>=', `${pedido.competencia}-01`]] }),

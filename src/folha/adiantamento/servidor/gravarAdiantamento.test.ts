@@ -53,6 +53,15 @@ test('com a folha do mês fechada, o adiantamento que ela descontou não muda', 
   await expect(fechar('2026-05')).rejects.toThrow('já está fechada')
 })
 
+test('quem recebeu numa empresa e passou para a outra não recebe de novo', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await fechar('2026-07')
+  await guardar('funcionarios/bia', { empresaId: 'sul' })
+  const doSul = { acao: 'fechar', competencia: '2026-07', empresaId: 'sul', dataPagamento: '2026-07-21' } as const
+  await expect(chamar({ ...doSul, totalVistoCentavos: 160_000 })).rejects.toThrow('agora é R$ 800,00')
+  await guardar('funcionarios/bia', { empresaId: 'norte' })
+})
+
 test('só o DP fecha, e só o das suas empresas', async () => {
   await servidor.banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.RH}`, {
     permissoes: { empresasPermitidas: ['sul'] },
