@@ -278,6 +278,27 @@ test('um fechamento lido sem todas as linhas não passa por vazio', () =>
     ),
   ).toThrow('mudou enquanto era lida'))
 
+const atestado = (data: Dia, dataFim: Dia) => ({
+  ocorrencias: [{ ...dela, data, dataFim, status: 'Atestado' }],
+  ocorrencias_detalhe: [{ ...dela, data, motivo: 'atestado' }],
+})
+const COM_PENSAO = { pensaoAlimenticiaCentavos: 50_000 }
+const DA_OUTRA = lancado(['horaExtraMes', { quantidadeMinutos: 210, empresaId: 'e0' }])
+
+test('15 dias de atestado e a pensão já descontada não são ressalva', () => {
+  const descontada = lancado(['descontoAvulso', { valorCentavos: 50_000, descricao: 'Pensão do Davi' }])
+  const contexto = contextoDe(COM_PENSAO, { ...atestado('2026-10-25', '2026-11-08'), ...descontada })
+  const { achados } = checkupDoMes(contexto, calcularMesDeUmaVez(contexto))
+  expect(achados.filter(({ chave }) => ['inss-sem-zerar', 'pensao-sem-desconto'].includes(chave))).toEqual([])
+})
+
+test('quem mudou de empresa depois de pago continua, naquele mês, na que pagou e com os lançamentos dela', () => {
+  const extra = lancado(['horaExtraMes', { quantidadeMinutos: 210, empresaId: 'e1' }])
+  const pago = guardado('folhas_fechadas', { competencia: '2026-11' }, [{ ...dela, r: resultadoDeTeste() }])
+  expect(conta({ empresaId: 'e2' }, { ...extra, ...pago }).horaExtra).toBe(7763)
+  expect(contextoDe({ empresaId: 'e2' }, pago, '2026-12').funcionarios).toEqual([])
+})
+
 const NO_MINIMO = { config: [{ id: 'dp', risco: { baseInsalubridade: 'minimo-nacional' } }] }
 
 test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
@@ -298,6 +319,24 @@ test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
     '2026-11',
     true,
     'minimo-digitado',
+  ],
+  [
+    'atestado que vem de outubro e passa dos 15 dias sem zerar a escala',
+    {},
+    atestado('2026-10-25', '2026-11-09'),
+    '2026-11',
+    true,
+    'inss-sem-zerar',
+  ],
+  ['pensão só na ficha', COM_PENSAO, {}, '2026-11', true, 'pensao-sem-desconto'],
+  ['lançamento da empresa antiga', {}, DA_OUTRA, '2026-11', true, 'lancamento-de-outra-empresa'],
+  [
+    'vale-transporte caro para o salário',
+    { usaVT: true, perfilBeneficioId: 'vigilante' },
+    { config: [{ id: 'dp', pedidoBeneficio: { vtAcimaDoSalarioPct: 5 } }] },
+    '2026-11',
+    true,
+    'vt-acima-do-salario',
   ],
   [
     'batida de ficha apagada',

@@ -44,6 +44,19 @@ const linhasPorPessoa = (folhas: readonly FolhaFechada[]) =>
       .flatMap(({ linhas }) => linhas.map(linha => [linha.funcionarioId, linha] as const)),
   )
 
+/** A ficha só diz a empresa de hoje: num mês fechado, a pessoa continua na que a pagou, com os lançamentos de lá. */
+function naEmpresaQuePagou(fichas: readonly Funcionario[], folhas: readonly FolhaFechada[]): Funcionario[] {
+  const pagadora = new Map(
+    folhas.flatMap(({ empresaId, reabertaEm, linhas }) =>
+      empresaId && !reabertaEm ? linhas.map(({ funcionarioId }) => [funcionarioId, empresaId] as const) : [],
+    ),
+  )
+  return fichas.map(ficha => {
+    const empresaId = pagadora.get(ficha.id)
+    return empresaId && empresaId !== ficha.empresaId ? { ...ficha, empresaId } : ficha
+  })
+}
+
 /** Monta o contexto de um mês. Chamado de novo, só refaz os índices das listas que mudaram. */
 export function montadorDoContexto() {
   const memoria = criarMemoriaPorPessoa<unknown>()
@@ -67,6 +80,10 @@ export function montadorDoContexto() {
           linhas,
         ),
       )
+    const fechadasDoMes = folhasDe(competencia, registros.linhasDoMes)
+    const fichas = lembrar('fichas', [registros.funcionarios, fechadasDoMes], () =>
+      naEmpresaQuePagou(registros.funcionarios, fechadasDoMes),
+    )
     const fechadasDoMesAnterior = folhasDe(mesAnterior(competencia), registros.linhasDoMesAnterior)
     const adiantamentos = lembrar('adiantamentos', [registros.adiantamentos, registros.linhasDosAdiantamentos], () =>
       comAsLinhas(registros.adiantamentos, registros.linhasDosAdiantamentos),
@@ -79,16 +96,15 @@ export function montadorDoContexto() {
     )
     return {
       ...{ competencia, empresaId, hoje, baseLegal, config, empresas, empresaDe, semEmpresa, ponto, liberacoes },
-      ...{ fechadas, fechadasDoMesAnterior, adiantamentos, lancamentosGravados },
-      fechadasDoMes: folhasDe(competencia, registros.linhasDoMes),
+      ...{ fechadas, fechadasDoMes, fechadasDoMesAnterior, adiantamentos, lancamentosGravados },
       /** O começo de hoje: a página e o servidor fazem a conta em horas diferentes. */
       agora: new Date(limitesDoPeriodo({ de: hoje, ate: hoje }).de),
       coberturas: registros.coberturas,
       /** Todas as fichas, de qualquer empresa. */
-      quadro: lembrar('quadro', [registros.funcionarios], () => mapaPorId(registros.funcionarios)),
+      quadro: lembrar('quadro', [fichas], () => mapaPorId(fichas)),
       /** As da empresa pedida, por nome, estejam ou não na folha do mês. */
-      funcionarios: lembrar('funcionarios', [registros.funcionarios, empresas, empresaId, soAlgumasEmpresas], () =>
-        registros.funcionarios
+      funcionarios: lembrar('funcionarios', [fichas, empresas, empresaId, soAlgumasEmpresas], () =>
+        fichas
           .filter(ficha => (empresaId ? empresaDe(ficha) === empresaId : !semEmpresa(ficha)))
           .sort((a, b) => compararTexto(a.nome, b.nome) || compararTexto(a.id, b.id)),
       ),

@@ -1,13 +1,14 @@
+import { afastamentosParaOInss } from '@/afastamentos/afastamentosParaOInss'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { remuneracaoBaseNaData } from '../adicionais/remuneracaoContratual'
 import { type RiscoComNome, riscoComNome } from '../adicionais/riscoDoPosto'
 import { efeitoDaEscalaZeradaNoSalario } from '../contrato/escalaZeradaSalario'
 import { fatosDeAfastamento } from '../contrato/fatosDeAfastamento'
 import { recibosDeFeriasDoMes } from '../ferias/recibosDoMes'
-import { lancamentosPorPessoa } from '../lancamentos/lancamentosDoMes'
+import { deixadosEmOutraEmpresa, lancamentosPorPessoa } from '../lancamentos/lancamentosDoMes'
 import { contaDaPessoa } from './calcularFolhaDaPessoa'
 import type { ContextoDaFolha } from './contexto'
 import type { OpcoesDoCalculo } from './opcoesDoCalculo'
@@ -68,6 +69,14 @@ function afastamentoNoMes(contexto: ContextoDaFolha, func: Funcionario, lugar: L
   })
 }
 
+/** Só a escala zerada tira dias do salário: sem ela, a empresa pagaria também os que já são do INSS. */
+function inssSemEscalaZerada({ competencia, zeradas }: ContextoDaFolha, func: Funcionario, lugar: Lugar): Dia | null {
+  if (!lugar.ocorrencias.length) return null
+  const periodos = zeradas.get(func.id) ?? NADA
+  const [primeiro] = afastamentosParaOInss({ ausencias: lugar.ocorrencias, periodos, desde: `${competencia}-01` })
+  return primeiro && primeiro.primeiroDoInss <= ultimoDiaDoMes(competencia) ? primeiro.primeiroDoInss : null
+}
+
 function feriasNoMes(contexto: ContextoDaFolha, func: Funcionario, lugar: Lugar, risco: RiscoComNome | null) {
   const { competencia, config, baseLegal } = contexto
   if (!lugar.ferias.length) return NADA
@@ -107,12 +116,13 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
   const afastamento = afastamentoNoMes(contexto, func, lugar, diasComPonto)
   const adiadoDoMesAnteriorCentavos = contexto.linhasDoMesAnterior.get(func.id)?.r.descontoAdiado ?? 0
   const faltas = apuracao.diasDeFalta.length
+  const gravados = contexto.lancamentos.get(func.id) ?? NADA
   const opcoes: OpcoesDoCalculo = {
     ...{ competencia, postoRisco, faltas, afastamento, lugar, adiadoDoMesAnteriorCentavos },
     encargos: contexto.encargosDe(empresaId),
     trabalho: apurada.trabalho,
     feriasDaCompetencia: feriasNoMes(contexto, func, lugar, postoRisco),
-    lancamentos: lancamentosPorPessoa(contexto.lancamentos.get(func.id) ?? NADA, competencia, empresaId).get(func.id),
+    lancamentos: lancamentosPorPessoa(gravados, competencia, empresaId).get(func.id),
     quinzenalPago: quinzenalPago(contexto, func),
   }
   const conta = contaDaPessoa(func, config, opcoes, baseLegal)
@@ -125,6 +135,8 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     clienteId: lugar.posto?.clienteId ?? null,
     vaForaDaFichaCentavos: conta.beneficios.vaForaDaFichaCentavos,
     pendenciaDoAfastamento: afastamento?.pendencia ?? null,
+    doInssSemZerarDesde: inssSemEscalaZerada(contexto, func, lugar),
+    lancamentosDeOutraEmpresa: deixadosEmOutraEmpresa(gravados, competencia, empresaId).length,
     diaDaSaida: saida?.startsWith(competencia) ? saida : null,
   }
 }

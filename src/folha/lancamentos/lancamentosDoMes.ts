@@ -47,6 +47,10 @@ export function comoAContaVe(lancamento: LancamentoDaPrevia): LancamentoDaConta 
 export const ehDaEmpresa = (lancamento: Pick<LancamentoDaPrevia, 'empresaId'>, empresaId?: string | null): boolean =>
   !empresaId || !lancamento.empresaId || lancamento.empresaId === empresaId
 
+/** Ativos no mês e fora da conta: a pessoa mudou de empresa, e eles ficaram na antiga. */
+export const deixadosEmOutraEmpresa = (gravados: readonly LancamentoDaPrevia[], mes: Mes, empresaId: string) =>
+  gravados.filter(gravado => valeNoMes(gravado, mes) && !ehDaEmpresa(gravado, empresaId))
+
 export function lancamentosPorPessoa(
   gravados: readonly (LancamentoDaPrevia | null | undefined)[],
   mes: Mes,

@@ -6,7 +6,7 @@ import { calcularPessoaDaPrevia, type PessoaDaPrevia } from '../calculo/pessoaDa
 import { proventosSoDoLiquido } from '../calculo/resultado'
 import { avisosDoLancamento } from './avisosDoLancamento'
 import type { PessoaDoMes } from './lancamentoDaLinha'
-import { valeNoMes } from './lancamentosDoMes'
+import { ehDaEmpresa, valeNoMes } from './lancamentosDoMes'
 import type { CorpoDoLancamento } from './tipos'
 
 export function pessoasDoMes(linhas: readonly PessoaDaPrevia[], { config, competencia }: ContextoDaFolha) {
@@ -34,7 +34,9 @@ export function simularLancamento(corpo: CorpoDoLancamento, contexto: ContextoDa
     liquidoAntes: antes.liquido,
     liquidoDepois: r.liquido,
     avisos: avisosDoLancamento(corpo, {
-      ativosDaPessoa: gravados.filter(gravado => valeNoMes(gravado, contexto.competencia)),
+      ativosDaPessoa: gravados.filter(
+        gravado => valeNoMes(gravado, contexto.competencia) && ehDaEmpresa(gravado, corpo.empresaId),
+      ),
       diasTrabalhados: apuracao.diasTrabalhados,
       minutosExtrasDepois: r.minutosHoraExtra,
       brutoDepoisCentavos: r.proventos + r.salarioFamilia + proventosSoDoLiquido(r),

@@ -2,11 +2,14 @@ import { useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { ehMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { BarraDeAndamento } from '@/data/trabalho/BarraDeAndamento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -52,7 +55,7 @@ export function PreFolhaPage() {
   const competencia = ehMes(pedido) ? pedido : hoje().slice(0, 7)
   const { empresaSelecionada } = useEmpresa()
   const { ator } = useAuth()
-  const { previa, andamento, erro } = usePrevia(competencia, empresaSelecionada)
+  const { previa, andamento, erro, parada, parar, continuar } = usePrevia(competencia, empresaSelecionada)
   return (
     <Pagina>
       <TituloDaPagina
@@ -79,13 +82,20 @@ export function PreFolhaPage() {
         </Aviso>
       )}
       {previa && <MesDaPrevia key={`${competencia} ${empresaSelecionada}`} previa={previa} />}
-      {!previa && !erro && (
+      {parada && (
+        <Vazio
+          titulo="A conta foi parada"
+          dica="Escolha outro mês ou outra empresa, ou continue de onde parou."
+          acao={<Botao onClick={continuar}>Continuar a conta</Botao>}
+        />
+      )}
+      {!previa && !erro && !parada && (
         <>
-          <p role="status" className="text-sm text-slate-600 tabular-nums">
-            {andamento
-              ? `Calculando ${andamento.feitos} de ${andamento.total}…`
-              : 'Lendo o ponto e os cadastros do mês…'}
-          </p>
+          <BarraDeAndamento
+            rotulo={andamento ? 'Calculando a folha…' : 'Lendo o ponto e os cadastros do mês…'}
+            andamento={andamento ?? { feitos: 0, total: 0 }}
+            aoParar={parar}
+          />
           <Esqueleto linhas={8} altura="h-14" />
         </>
       )}

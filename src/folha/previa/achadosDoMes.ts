@@ -1,12 +1,14 @@
+import { lerPedidoBeneficio } from '@/beneficios/lerPedidoBeneficio'
 import { contaNoMes, normalizarSituacao, SITUACAO_AFASTADO, SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import { pisosDaFolha } from '@/convencoes/pisosDaFolha'
 import { diaEMes, mesBr } from '@/data/calendario/textos'
+import { palavras } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { DESLIGADO_SEM_DATA, type MesCalculado, type PessoaSemConta } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
-import { somasFecham } from '../calculo/resultado'
+import { itensDosLancamentos, somasFecham } from '../calculo/resultado'
 import { avisoDaTabelaDoSalarioFamilia, tabelaDoSalarioFamilia } from '../familia/salarioFamilia'
 import { mesesReabertosOuNuncaFechados } from '../fechamento/mesesDaFolha'
 import { avisoDaTabelaDoInss } from '../tabelas/inss'
@@ -20,6 +22,16 @@ const foraPorMotivoRegistrado = ({ func, r }: PessoaDaPrevia): boolean =>
 /** A ficha diz "Afastado", mas ninguém zerou a escala: o salário sai inteiro. */
 export const afastadoComSalario = ({ func, r, apuracao }: PessoaDaPrevia): boolean =>
   normalizarSituacao(func.status) === SITUACAO_AFASTADO && !r.avosDeAfastamento && !apuracao.diasTrabalhados
+
+/** A pensão da ficha só abate o imposto de renda: quem a retém é um desconto com esse nome. */
+export const pensaoSemDesconto = ({ func, r }: PessoaDaPrevia): boolean =>
+  !!func.pensaoAlimenticiaCentavos &&
+  ![
+    ...r.descontosRecorrentes.map(({ descricao }) => descricao),
+    ...itensDosLancamentos(r).flatMap(({ lado, rotulo, descricao }) =>
+      lado === 'desconto' ? [rotulo, descricao] : [],
+    ),
+  ].some(texto => palavras(texto).includes('pensao'))
 
 type Conferencia = [
   nivel: AchadoDoCheckup['nivel'],
@@ -62,6 +74,24 @@ const DE_CADA_PESSOA: readonly Conferencia[] = [
     'com turno em dia de folga: a conta só paga o que passa da jornada, e o resto se lança à mão',
   ],
   ['ressalva', 'afastamento-pendente', p => p.pendenciaDoAfastamento, 'com afastamento à espera de uma resposta do DP'],
+  [
+    'ressalva',
+    'inss-sem-zerar',
+    p => p.doInssSemZerarDesde,
+    'com atestado de mais de 15 dias e a escala por zerar: a empresa está pagando os dias do INSS',
+  ],
+  [
+    'ressalva',
+    'lancamento-de-outra-empresa',
+    p => p.lancamentosDeOutraEmpresa,
+    'com lançamento que ficou na empresa antiga, fora da conta',
+  ],
+  [
+    'ressalva',
+    'pensao-sem-desconto',
+    pensaoSemDesconto,
+    'com pensão alimentícia na ficha e nenhum desconto dela no mês',
+  ],
   ['ressalva', 'afastado-com-salario', afastadoComSalario, 'com a ficha em "Afastado" e o salário inteiro'],
   [
     'ressalva',
@@ -93,6 +123,12 @@ export function achadosDasPessoas(
   )
   const semData = deFora.filter(({ motivo }) => motivo === DESLIGADO_SEM_DATA).map(({ func }) => func.nome)
   const outrosVinculos = deFora.filter(({ motivo }) => motivo !== DESLIGADO_SEM_DATA).map(comMotivo)
+  const { vtAcimaDoSalarioPct } = lerPedidoBeneficio(contexto.config)
+  const vtCaro = pessoas.flatMap(({ func, beneficios: { vt }, salarioContratualCentavos: salario }) =>
+    salario && vt.brutoCentavos * 100 > salario * vtAcimaDoSalarioPct
+      ? `${func.nome} (${formatarCentavos(vt.brutoCentavos)})`
+      : [],
+  )
   const vazia = !pessoas.length && !falhas.length
   return [
     ...(vazia
@@ -114,6 +150,12 @@ export function achadosDasPessoas(
       'sem-empresa',
       semEmpresa.map(({ nome }) => nome),
       'sem empresa na ficha, fora da folha de todas',
+    ),
+    ...deGente(
+      'nota',
+      'vt-acima-do-salario',
+      vtCaro,
+      `com vale-transporte acima de ${vtAcimaDoSalarioPct}% do salário: confira o endereço e a rota — pode estar certo`,
     ),
     ...deGente('nota', 'outros-vinculos', outrosVinculos, 'com vínculo que esta folha não paga'),
   ]

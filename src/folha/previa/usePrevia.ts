@@ -44,14 +44,18 @@ export function usePrevia(competencia: Mes, empresaId: string) {
   const [andamento, setAndamento] = useState<Andamento | null>(null)
   const [daConta, setDaConta] = useState<string | null>(null)
   const [refazendo, setRefazendo] = useState(true)
+  const naTela = `${competencia} ${empresaId}`
+  const [paradaEm, setParadaEm] = useState<string | null>(null)
+  if (paradaEm && paradaEm !== naTela) setParadaEm(null)
+  const parada = paradaEm === naTela
 
   useEffect(() => {
     setRefazendo(true)
-    if (!registros || !ponto) return
-    const parada = new AbortController()
+    if (!registros || !ponto || parada) return
+    const controle = new AbortController()
     async function calcular(contexto: ContextoDaFolha) {
-      const mes = await calcularMes(contexto, { memoria, sinal: parada.signal, aoAvancar: setAndamento })
-      if (parada.signal.aborted) return
+      const mes = await calcularMes(contexto, { memoria, sinal: controle.signal, aoAvancar: setAndamento })
+      if (controle.signal.aborted) return
       setPronto(mesPronto(contexto, mes))
       setRefazendo(false)
       setDaConta(null)
@@ -60,16 +64,22 @@ export function usePrevia(competencia: Mes, empresaId: string) {
       .then(() => calcular(montar({ competencia, empresaId, hoje, soAlgumasEmpresas }, registros, ponto, baseLegal)))
       .catch(erro => {
         // O cabeçalho de um fechamento pode chegar um instante antes das linhas: a conta sai quando elas chegarem.
-        if (!parada.signal.aborted && classeDoErro(erro) !== 'unavailable')
+        if (!controle.signal.aborted && classeDoErro(erro) !== 'unavailable')
           setDaConta(`Não consegui calcular a folha (${motivoDoErro(erro)}).`)
       })
-    return () => parada.abort()
-  }, [competencia, empresaId, hoje, soAlgumasEmpresas, registros, ponto, baseLegal, montar, memoria])
+    return () => controle.abort()
+  }, [competencia, empresaId, hoje, soAlgumasEmpresas, registros, ponto, baseLegal, montar, memoria, parada])
 
   const erro = daLeitura ?? daConta
   const previa = useMemo((): Previa | null => {
     const daTela = pronto?.competencia === competencia && pronto.empresaId === empresaId
     return daTela ? { ...pronto, carregando: refazendo, erro } : null
   }, [pronto, competencia, empresaId, refazendo, erro])
-  return { previa, andamento: registros ? andamento : null, erro }
+  return {
+    ...{ previa, erro, parada },
+    andamento: registros ? andamento : null,
+    parar: () => setParadaEm(naTela),
+    /** De onde parou: as contas já feitas ficam guardadas. */
+    continuar: () => setParadaEm(null),
+  }
 }

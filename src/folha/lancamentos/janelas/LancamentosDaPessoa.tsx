@@ -19,7 +19,7 @@ export function LancamentosDaPessoa({ previa, pessoa }: { previa: Previa; pessoa
   const [lancando, setLancando] = useState(false)
   const { folha, contexto } = mes
   const { func, empresaId } = pessoa
-  const itens = lancamentosNaLista(folha.lancamentos.get(func.id) ?? [], folha.competencia, empresaId)
+  const itens = lancamentosNaLista(folha.lancamentos.get(func.id) ?? [], folha.competencia)
   const fechado = contexto.mesFechado(folha.competencia, empresaId, func.id)
 
   return (

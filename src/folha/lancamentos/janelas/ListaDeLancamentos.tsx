@@ -4,6 +4,7 @@ import { juntarClasses } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { deixadosEmOutraEmpresa } from '../lancamentosDoMes'
 import { naturezaDe, type QuantiaLancada, rotuloDoLancamento, textoDaQuantia, textoDaRepeticao } from '../textos'
 import type { LancamentoDaPrevia } from '../tipos'
 import type { MesDeLancar } from '../useMesDeLancar'
@@ -39,12 +40,14 @@ interface PropsDaLinha {
   aoDesfazer: (desfazer: Desfazer) => void
 }
 
-function Linha({ lancamento, mes: { contexto, podeLancar }, aoDesfazer }: PropsDaLinha) {
+function Linha({ lancamento, mes: { contexto, folha, podeLancar }, aoDesfazer }: PropsDaLinha) {
   const { competencia, empresaId, funcionarioId, funcionarioNome, referencia, recorrente, ate } = lancamento
   const naTela = contexto.competencia
   const ativo = lancamento.situacao === 'ativo'
   const mexeEm = (mes: string) => podeLancar && ativo && !contexto.mesFechado(mes, empresaId, funcionarioId)
   const jaParou = !!ate && ate < naTela
+  const ficha = folha.quadro.get(funcionarioId)
+  const deixado = !!ficha && deixadosEmOutraEmpresa([lancamento], naTela, folha.empresaDe(ficha)).length > 0
   return (
     <article
       aria-label={`${funcionarioNome}: ${rotuloDoLancamento(lancamento)}`}
@@ -57,7 +60,8 @@ function Linha({ lancamento, mes: { contexto, podeLancar }, aoDesfazer }: PropsD
         <p>
           <span className="font-medium">{funcionarioNome || 'Colaborador'}</span> · {rotuloDoLancamento(lancamento)}
           {referencia && ` · ref. ${mesBr(referencia)}`}{' '}
-          {recorrente && <Selo tom={ativo && !jaParou ? 'info' : 'neutro'}>{textoDaRepeticao(lancamento)}</Selo>}
+          {recorrente && <Selo tom={ativo && !jaParou ? 'info' : 'neutro'}>{textoDaRepeticao(lancamento)}</Selo>}{' '}
+          {deixado && <Selo tom="atencao">fora da conta: a pessoa mudou de empresa</Selo>}
         </p>
         <p className="mt-0.5 text-xs break-words text-slate-600">{historia(lancamento)}</p>
       </div>

@@ -1,7 +1,7 @@
 import type { Montagem } from '../../montagem'
 import { chaveDaQuantia } from '../avisosDoLancamento'
 import type { ContextoDoLote, PessoaDoMes } from '../lancamentoDaLinha'
-import { valeNoMes } from '../lancamentosDoMes'
+import { ehDaEmpresa, valeNoMes } from '../lancamentosDoMes'
 import type { CorpoDoLancamento } from '../tipos'
 
 export type LinhaDoLote = Montagem<CorpoDoLancamento> & {
@@ -28,8 +28,11 @@ export function marcarRepetidos(
 ): ResultadoDoLote {
   const corpos = doLote.flatMap(({ corpo }) => corpo ?? [])
   const vezes = new Map<string, number>()
-  for (const corpo of [...existentes.filter(gravado => valeNoMes(gravado, competencia)), ...corpos])
-    vezes.set(chaveDe(corpo), (vezes.get(chaveDe(corpo)) ?? 0) + 1)
+  const empresas = new Map(corpos.map(({ funcionarioId, empresaId }) => [funcionarioId, empresaId]))
+  const naConta = existentes.filter(
+    gravado => valeNoMes(gravado, competencia) && ehDaEmpresa(gravado, empresas.get(gravado.funcionarioId)),
+  )
+  for (const corpo of [...naConta, ...corpos]) vezes.set(chaveDe(corpo), (vezes.get(chaveDe(corpo)) ?? 0) + 1)
   const linhas = doLote.map(linha => ({ ...linha, repetido: !!linha.corpo && vezes.get(chaveDe(linha.corpo)) !== 1 }))
   return {
     linhas,

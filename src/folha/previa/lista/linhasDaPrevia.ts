@@ -1,9 +1,10 @@
 import type { Funcionario } from '@/cadastro/tipos'
+import { diaBr } from '@/data/calendario/textos'
 import { compararTexto } from '@/data/texto/basico'
 import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
 import type { ResultadoDaFolha } from '../../calculo/tipos'
 import { folhaFechadaVigente, type LinhaDaFolhaFechada, pessoaReabertaNaFolha } from '../../folhaFechada'
-import { afastadoComSalario } from '../achadosDoMes'
+import { afastadoComSalario, pensaoSemDesconto } from '../achadosDoMes'
 import type { Previa } from '../tipos'
 import { type MarcadorDaPrevia, marcadoresDaPessoa } from './marcadores'
 
@@ -32,6 +33,12 @@ export function pontosAConferir(pessoa: PessoaDaPrevia): string[] {
       'Trabalhou em dia de folga: a conta só paga o que passa da jornada, e o resto se lança à mão.',
     afastadoComSalario(pessoa) && 'A ficha diz "Afastado", mas a escala não foi zerada: o salário sai inteiro.',
     pessoa.pendenciaDoAfastamento,
+    pessoa.doInssSemZerarDesde &&
+      `O atestado passa dos 15 dias da empresa: de ${diaBr(pessoa.doInssSemZerarDesde)} em diante quem paga é o INSS. Enquanto a escala não for zerada, esses dias entram no salário.`,
+    pessoa.lancamentosDeOutraEmpresa > 0 &&
+      'Há lançamento feito na empresa antiga, que não entra nesta conta: cancele ou encerre o de lá e, se ainda vale, lance de novo.',
+    pensaoSemDesconto(pessoa) &&
+      'A pensão alimentícia da ficha só abate o imposto de renda. Para retê-la, lance um "Desconto avulso" que repete, com "pensão" no motivo.',
   ].filter(texto => typeof texto === 'string')
 }
 
