@@ -33,6 +33,9 @@ export interface Reuniao {
 /** Outro registro do ambiente, como fica depois desta gravação; ninguém o muda entre a resposta e o commit. */
 export type OutroRegistro = (colecao: string, id: unknown) => DadosCrus | null
 
+/** Os registros do ambiente que passam nos filtros, cada um com o seu `id`, como ficam depois desta gravação. */
+export type Procura = <T = DadosCrus>(colecao: string, filtros: Filtro[]) => T[]
+
 /** `campo` repete o `valor` do registro de `de` cujo id está em `por`. */
 export interface CampoHerdado {
   campo: string
@@ -54,8 +57,8 @@ export interface RegraDaColecao<Ator> {
   linhas?: (quem: Ator, porId: boolean) => Filtro[]
   /** Campos que esta pessoa não recebe, nem usa para filtrar ou ordenar. "dp/compras" vale só no documento "dp". */
   ocultos?: (quem: Ator) => readonly string[]
-  /** Pode rodar mais de uma vez; nas primeiras, `outro` ainda responde nulo. */
-  escreve: (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro) => boolean
+  /** Pode rodar mais de uma vez; nas primeiras, `outro` ainda responde nulo, e `procurar`, nada. */
+  escreve: (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro, procurar?: Procura) => boolean
   /** O que o servidor escreve em cada registro por quem o grava, diga a página o que disser em `pedidos`. */
   assina?: (quem: Ator, pedidos: DadosCrus) => DadosCrus
   /** Campos que só o servidor grava. */
@@ -153,6 +156,7 @@ export function podeEscrever<Ator>(
   quem: Ator,
   mudanca: MudancaDeDocumento,
   outro: OutroRegistro = () => null,
+  procurar?: Procura,
 ): boolean {
   if (!regra) return false
   const { id, antes, depois } = mudanca
@@ -160,5 +164,5 @@ export function podeEscrever<Ator>(
   if (depois && regra.soServidor?.some(mexeu)) return false
   const linhas = regra.linhas?.(quem, true) ?? []
   if ([antes, depois].some(dados => dados && !passaNosFiltros(linhas, { id, dados }))) return false
-  return regra.escreve(quem, mudanca, outro)
+  return regra.escreve(quem, mudanca, outro, procurar)
 }

@@ -1,6 +1,7 @@
 import {
   type OutroRegistro,
   ocultosDoDocumento,
+  type Procura,
   podeEscrever,
   procuraPorId,
   regraDaColecao,
@@ -102,10 +103,7 @@ export class Acesso {
       try {
         return await this.armazem.gravar(pronta, {
           autor: quem.ator,
-          conferir: commits =>
-            conferirComOutros(commits, (ambiente, mudanca, outro) =>
-              this.conferirMudanca(quem, ambiente, mudanca, outro),
-            ),
+          conferir: commits => conferirComOutros(commits, (...pergunta) => this.conferirMudanca(quem, ...pergunta)),
         })
       } catch (erro) {
         // Só as leituras que nós acrescentamos podem ter envelhecido por acaso; a transação da página, ela repete.
@@ -154,7 +152,13 @@ export class Acesso {
       throw negado(caminho, 'fazer esta gravação')
   }
 
-  private conferirMudanca({ ator }: QuemPede, ambiente: string, mudanca: Mudanca, outro: OutroRegistro): void {
+  private conferirMudanca(
+    { ator }: QuemPede,
+    ambiente: string,
+    mudanca: Mudanca,
+    outro: OutroRegistro,
+    procurar: Procura,
+  ): void {
     const colecao = caminhoDaColecao(ambiente, mudanca.colecao)
     const regra = regraDaColecao(this.tabela, colecao)
     const ocultos = mudanca.antes ? ocultosDoDocumento(regra?.ocultos?.(ator) ?? [], mudanca.id) : []
@@ -162,7 +166,7 @@ export class Acesso {
       ocultos.length > 0 &&
       mudanca.depois !== null &&
       JSON.stringify(soOcultos(mudanca.antes!, ocultos)) !== JSON.stringify(soOcultos(mudanca.depois, ocultos))
-    if (mexeuNoOculto || !podeEscrever(regra, ator, mudanca, outro))
+    if (mexeuNoOculto || !podeEscrever(regra, ator, mudanca, outro, procurar))
       throw negado(`${colecao}/${mudanca.id}`, 'fazer esta gravação')
   }
 

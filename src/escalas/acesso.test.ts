@@ -14,9 +14,11 @@ import { podeEscrever } from '@nuvem/comum/acesso'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
+import { arquivarRiscoDoPosto } from '@/folha/adicionais/riscoDoPosto'
 import { montarAtor } from '@/sessao/permissoes/ator'
 import type { Permissoes } from '@/sessao/tipos'
 import { acesso } from './acesso'
+import type { ValoresDoRisco } from './tipos'
 
 const operacional = (acoes?: Permissoes['acoes']) =>
   montarAtor({
@@ -50,6 +52,9 @@ const LIBERACAO = {
 }
 const TROCA = { estado: 'aprovada', pedidaPor: por('RH'), decididaPor: por('RH') }
 const DESFEITO = { desfeitoEm: daquiA(0), desfeitoPorUid: servidor.uids.RH }
+const RISCO = { insalubridadePct: 20, vigenteDe: '2026-06-05' }
+const riscoDesde = (dia: string) =>
+  arquivarRiscoDoPosto(RISCO, { insalubridadePct: 40 } as ValoresDoRisco, dia) as unknown as DadosCrus
 const EXTRA = { status: 'a_pagar', valorCentavos: 18_000 }
 const ENVIO = { status: 'enviado', enviadoPor: por('Financeiro') }
 const FALTA = { funcionarioId: 'pessoa-1', origem: 'agenda', aprovacao: 'pendente' }
@@ -70,14 +75,14 @@ async function tentar(...[papel, , colecao, antes, mudanca]: Tentativa) {
 test.each<Tentativa>([
   ['Financeiro', 'fecha o posto no feriado', 'postos', POSTO, { fechaNoFeriado: true }],
   ['Operacional', 'renomeia um posto que fecha', 'postos', { fechaNoFeriado: true }, POSTO],
-  ['Operacional', 'abre uma versão do risco', 'postos_risco', { historico: [1] }, { historico: [1, 2] }],
+  ['Operacional', 'abre uma versão do risco', 'postos_risco', RISCO, riscoDesde('2026-06-05')],
   ['Operacional', 'muda quem está zerado', 'escalas', { escalaZerada: [{ motivo: 'outro' }] }, { postoId: 'q' }],
   ['RH', 'desfaz um lote', 'escalas_lotes', { total: 1 }, DESFEITO],
   ['RH', 'apaga o turno de um remanejo', 'turnos', { ...TURNO, remanejoId: 'r' }, null],
   ['Operacional', 'limpa o alarme', 'turnos', { ...TURNO, ...ALARME }, { semComparecimento: null }],
   ['Colaborador', 'recusa o próprio turno', 'turnos', TURNO, { estado: 'recusado', respondidoEm: daquiA(0) }],
   ['RH', 'lança uma troca liberada', 'escalas_trocas', null, { ...TROCA, liberadaPor: por('RH') }],
-  ['RH', 'encerra um remanejo', 'escalas_remanejos', { estado: 'valendo' }, { encerradoPor: por('RH'), dias: [] }],
+  ['RH', 'encerra um remanejo', 'escalas_remanejos', { estado: 'valendo' }, { encerradoPor: por('RH') }],
   ['RH', 'libera uma trava', 'liberacoes_emergencia', null, LIBERACAO],
   ['Operacional', 'desliga a liberação de outro', 'liberacoes_emergencia', LIBERACAO, { cancelada: true }],
   ['Financeiro', 'envia um extra', 'extras', EXTRA, ENVIO],
@@ -88,6 +93,9 @@ test.each<Tentativa>([
 test.each<Tentativa>([
   ['Operacional', 'fecha o posto no feriado', 'postos', POSTO, { fechaNoFeriado: true }],
   ['Admin', 'reescreve o risco antigo', 'postos_risco', { historico: [1] }, { historico: [2] }],
+  ['Admin', 'data o risco antes do atual', 'postos_risco', RISCO, riscoDesde('2026-06-04')],
+  ['Admin', 'muda o adicional sem arquivar o que valia', 'postos_risco', RISCO, { insalubridadePct: 0 }],
+  ['Admin', 'arquiva um risco inventado', 'postos_risco', { ...RISCO, insalubridadePct: 10 }, riscoDesde('2026-07-01')],
   ['Admin', 'apaga o risco de um posto que existe', 'postos_risco', { historico: [1] }, null],
   ['Admin', 'zera a escala por fora', 'escalas', { postoId: 'p' }, { escalaZerada: [{ inicio: '2027-01-01' }] }],
   ['Admin', 'dá folga nos sete dias', 'escalas', null, { diasFolga: [0, 1, 2, 3, 4, 5, 6] }],

@@ -10,13 +10,15 @@ import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { type PessoaNaRegua, reguaDaLei } from './conferir/reguaDaLei'
 import { TRAVA_MENOR_DE_18 } from './conferir/travas'
+import { leiBarraACobertura, leiBarraALotacao, leiBarraORemanejo } from './conferir/travasNoServidor'
 import { validarLiberacao } from './conferir/validarLiberacao'
 import { centavosValidos, normalizarFuncaoDoExtra } from './extras/valorDoExtra'
 import { folgasDeclaradas } from './jornada/escala'
 import { lotacaoEmVigor } from './jornada/lotacao'
 import { mesesReescritos } from './lotar/mesesReescritos'
 import { contarMovimentos } from './postos/contarMovimentos'
-import type { Autoria, Lotacao, LoteDeEscala } from './tipos'
+import { guardaOPassadoDoRisco } from './postos/versoesDoRisco'
+import type { Autoria, Lotacao, LoteDeEscala, Remanejo, Turno } from './tipos'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
 
@@ -53,7 +55,11 @@ const escreveRisco: Escreve = (quem, mudanca, outro) => {
     return daEquipe(quem, mudanca) && (soCresce(mudanca, 'historico') || !outro('postos', mudanca.id))
   // O primeiro risco de um posto antigo nasce de uma edição do posto.
   const comoEdicao = { ...mudanca, antes: mudanca.antes ?? {} }
-  return (daEquipe(quem, mudanca) || daEquipe(quem, comoEdicao)) && soCresce(mudanca, 'historico')
+  return (
+    (daEquipe(quem, mudanca) || daEquipe(quem, comoEdicao)) &&
+    soCresce(mudanca, 'historico') &&
+    guardaOPassadoDoRisco(mudanca.antes ?? {}, mudanca.depois)
+  )
 }
 
 const SEGREDOS_DA_ESCALA_ZERADA = ['motivo', 'observacao', 'salario', 'mesmaDoenca'].map(c => `escalaZerada.${c}`)
@@ -104,11 +110,19 @@ const escalaMenorOndeNaoPode: Escreve = (_, mudanca, outro) => {
   return bloqueiosDetalhados.some(({ id }) => id === TRAVA_MENOR_DE_18)
 }
 
-const escreveLotacao: Escreve = (quem, mudanca, outro) =>
+const assumePostoTravado: Escreve = (quem, mudanca, outro, procurar = () => []) => {
+  const [antes, depois] = [mudanca.antes, mudanca.depois] as unknown as (Lotacao | null)[]
+  if (!depois?.postoId || !lotacaoEmVigor(depois)) return false
+  const jaEstava = antes?.postoId === depois.postoId && lotacaoEmVigor(antes) && !mudou(mudanca, 'funcionarioId')
+  return !jaEstava && leiBarraALotacao({ quem, outro, procurar }, depois)
+}
+
+const escreveLotacao: Escreve = (quem, mudanca, outro, procurar) =>
   daEquipe(quem, mudanca) &&
   !trocaDeDono(mudanca) &&
   !carimbaPorOutro(quem, mudanca) &&
   !escalaMenorOndeNaoPode(quem, mudanca, outro) &&
+  !assumePostoTravado(quem, mudanca, outro, procurar) &&
   !dataAJornadaEmMesFechado(quem, mudanca, outro) &&
   respeitaORegistroExterno(quem, mudanca, outro) &&
   !(mudou(mudanca, 'diasFolga') && folgasDeclaradas(mudanca.depois?.diasFolga).length === 7)
@@ -140,11 +154,32 @@ function respondeAoProprioTurno(quem: Ator, mudanca: MudancaDeDocumento): boolea
   )
 }
 
-const escreveTurno: Escreve = (quem, mudanca) => {
+const FAZEM_O_TURNO = ['origem', 'funcionarioId', 'postoId', 'data', 'horario']
+
+/** As travas valem quando o turno avulso nasce ou muda de lugar; o de um remanejo é conferido com ele, e tem de ser dele. */
+const respeitaAsTravas: Escreve = (quem, mudanca, outro, procurar = () => []) => {
+  const turno = { ...mudanca.depois, id: mudanca.id } as Turno
+  const remanejo = outro('escalas_remanejos', turno.remanejoId) as Remanejo | null
+  const ehDele =
+    remanejo?.funcionarioId === turno.funcionarioId &&
+    remanejo?.paraPostoId === turno.postoId &&
+    remanejo?.horario === turno.horario &&
+    !!remanejo?.dias?.includes(turno.data)
+  if (turno.remanejoId && mudou(mudanca, 'remanejoId')) return ehDele
+  if (ehDele || turno.origem !== 'avulso' || naoMudou(mudanca, FAZEM_O_TURNO)) return true
+  // Lançar a falta regrava o horário de um turno que já existia.
+  if (turno.estado === 'recusado' && mudanca.antes?.origem === 'avulso') return true
+  return !leiBarraACobertura({ quem, outro, procurar }, turno)
+}
+
+const escreveTurno: Escreve = (quem, mudanca, outro, procurar) => {
   const { antes, depois } = mudanca
   if (!daOperacao(quem, mudanca)) return respondeAoProprioTurno(quem, mudanca)
   if (!depois) return temPapel(quem, 'Admin', 'Operacional') || !!antes?.remanejoId
-  return CARIMBOS_DO_ALARME.every(campo => (depois[campo] ?? null) === null || !mudou(mudanca, campo))
+  return (
+    CARIMBOS_DO_ALARME.every(campo => (depois[campo] ?? null) === null || !mudou(mudanca, campo)) &&
+    respeitaAsTravas(quem, mudanca, outro, procurar)
+  )
 }
 
 const escreveTroca: Escreve = (quem, mudanca) => {
@@ -166,13 +201,24 @@ const escreveTroca: Escreve = (quem, mudanca) => {
   )
 }
 
-const escreveRemanejo: Escreve = (quem, mudanca) =>
-  daOperacao(quem, mudanca) &&
-  (ehCriacao(mudanca)
-    ? assinou(quem, mudanca, 'lancadoPor') && naoMudou(mudanca, ['encerradoPor'])
-    : mudanca.antes?.estado === 'valendo' &&
-      assinou(quem, mudanca, 'encerradoPor') &&
-      soMudou(mudanca, ['estado', 'ateISO', 'dias', 'encerradoPor', 'atualizadoEm']))
+const escreveRemanejo: Escreve = (quem, mudanca, outro, procurar = () => []) => {
+  if (!mudanca.depois || !daOperacao(quem, mudanca)) return false
+  const remanejo = { ...mudanca.depois, id: mudanca.id } as Remanejo
+  if (ehCriacao(mudanca))
+    return (
+      assinou(quem, mudanca, 'lancadoPor') &&
+      naoMudou(mudanca, ['encerradoPor']) &&
+      !leiBarraORemanejo({ quem, outro, procurar }, remanejo)
+    )
+  // Quem não vê o posto de destino daria o remanejo por encerrado, e os plantões ficariam lá.
+  const volta = remanejo.encerradoPor?.aPartirDe ?? ''
+  return (
+    mudanca.antes?.estado === 'valendo' &&
+    assinou(quem, mudanca, 'encerradoPor') &&
+    soMudou(mudanca, ['estado', 'ateISO', 'encerradoPor', 'atualizadoEm']) &&
+    !procurar<Turno>('turnos', [['remanejoId', '==', mudanca.id]]).some(({ data }) => data >= volta)
+  )
+}
 
 /** Quem só cuida de alguns postos ou clientes não solta a trava dos outros. */
 const alcancaOAlvo: Escreve = (quem, { depois }, outro) => {

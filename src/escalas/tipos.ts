@@ -332,7 +332,8 @@ export interface TrocaDeEscala extends Omit<Gravado, 'atualizadoEm'>, DaPessoa {
   bNome: string | null
   bDia: Dia | null
   motivo: string
-  estado: 'aprovada' | 'desfeita'
+  /** A que o escritório lança já nasce aprovada. */
+  estado: 'pedida' | 'aprovada' | 'desfeita'
   pedidaPor: Autoria
   decididaPor: Autoria
   aplicadaEm: InstanteIso

@@ -294,7 +294,8 @@ export function clientelaDeExemplo(): Clientela {
         regimeEscala: 'aberto',
         uf: 'RJ',
         municipio: exemplo.cidade,
-        fechaNoFeriado: equipe === 'recepcao',
+        // Só o 12x36 trabalha no feriado: aberto, o posto dos outros ficaria com todas as vagas por cobrir.
+        fechaNoFeriado: EQUIPES[equipe].every(({ escala }) => escala !== '12x36'),
         endereco: {
           logradouro,
           numero,

@@ -183,3 +183,17 @@ percurso(
     await expect(pagina.getByText('Os 3 turnos voltaram para a escala.')).toBeVisible()
   },
 )
+
+percurso('quem só cuida da origem vê a pessoa remanejada, e não a publica ali', async ({ abrir, servidor }) => {
+  const { banco } = servidor.casa
+  await abrirOCais(banco)
+  await banco.atualizar(`${RAIZ}/grupos/grupo-operacoes`, { 'permissoes.postosPermitidos': ['cais'] })
+  const dia = '2027-01-03'
+  await banco.gravar(`${RAIZ}/escalas_remanejos/fora`, {
+    ...{ funcionarioId: 'odete', dePostoId: 'cais', paraPostoId: 'posto-01', deISO: dia, ateISO: dia, dias: [dia] },
+    ...{ estado: 'valendo', horario: '07:00–19:00', lancadoPor: { nome: 'RH' } },
+  })
+  const pagina = await abrir('operacoes', `/app/agenda-escala?dia=cais|${dia}`)
+  await expect(pagina.getByRole('listitem', { name: 'Odete Quaresma' })).toContainText('Em remanejo para outro posto')
+  await expect(pagina.getByText('1 vaga a cobrir · 6 turnos a publicar')).toBeVisible()
+})

@@ -12,6 +12,7 @@ import type { Contrato } from '@/faturamento/tipos'
 import { useParametrosDP } from '@/folha/parametros'
 import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import type { Lotacao, Posto } from '../tipos'
+import { useRemanejosForaDaVista } from '../trocar/useRemanejosForaDaVista'
 import { criarQuadro, diasSeguidos } from './quadro'
 import { useTurnosDoQuadro } from './useTurnosDoQuadro'
 
@@ -38,6 +39,7 @@ export function useAgenda(inicio: Dia, periodo: number, hoje: Dia) {
     contratos: useCollection<Contrato>('contratos'),
     ausencias: useAusenciasDoPeriodo(intervalo),
     turnos: useTurnosDoQuadro(intervalo),
+    foraDaVista: useRemanejosForaDaVista(inicio),
   }
   const { config, loading: semParametros } = useParametrosDP()
   const leituras = Object.values(lidos)
@@ -52,9 +54,11 @@ export function useAgenda(inicio: Dia, periodo: number, hoje: Dia) {
     () => (pronto ? criarQuadro({ postos, escalas, funcionarios, ocorrencias, ferias, config, dias, hoje }) : null),
     [pronto, postos, escalas, funcionarios, ocorrencias, ferias, config, dias, hoje],
   )
+  const [vistos, foraDaVista] = [lidos.turnos.data, lidos.foraDaVista.data]
+  const remanejos = useMemo(() => [...vistos.remanejos, ...foraDaVista], [vistos.remanejos, foraDaVista])
   const linhas = useMemo(
-    () => quadro?.(lidos.turnos.data).filter(({ posto }) => postoNaEmpresa(posto.id)) ?? null,
-    [quadro, lidos.turnos.data, postoNaEmpresa],
+    () => quadro?.({ ...vistos, remanejos }).filter(({ posto }) => postoNaEmpresa(posto.id)) ?? null,
+    [quadro, vistos, remanejos, postoNaEmpresa],
   )
   const postoDe = useMemo(() => mapaPorId(postos), [postos])
   const pessoaDe = useMemo(() => mapaPorId(funcionarios), [funcionarios])

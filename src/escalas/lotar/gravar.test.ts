@@ -143,12 +143,15 @@ test('a jornada não se data num mês já pago, mas um lote de antes do fechamen
   expect(desfeito).toEqual({ resumo: '1 lotação voltou ao que era' })
 })
 
-test('quem sai de um posto e entra noutro não leva falta nas folgas que já tirou', async () => {
+test.each([
+  ['juca', 'antes'],
+  ['lia', 'depois'],
+])('%s muda de posto, encerrando o antigo %s, e não leva falta nas folgas que já tirou', async (quem, encerra) => {
   const [ontem, anteontem] = [somarDias(hoje(), -1), somarDias(hoje(), -2)]
   const trocado = { data: somarDias(hoje(), -4), trabalha: false }
-  const [velha] = await guardar(lotacao('juca', { tipoJornada: '12x36', diaBase: anteontem, diasAjustados: [trocado] }))
-  await encerrarLotacao(velha!, [velha!])
-  const dados = { funcionarioId: 'juca', postoId: 'garagem', tipoJornada: '12x36', diaBase: ontem }
-  const nova = await ler((await criarLotacao(dados, [await ler('juca')])).id)
+  const [velha] = await guardar(lotacao(quem, { tipoJornada: '12x36', diaBase: anteontem, diasAjustados: [trocado] }))
+  if (encerra === 'antes') await encerrarLotacao(velha!, [velha!])
+  const dados = { funcionarioId: quem, postoId: 'garagem', tipoJornada: '12x36', diaBase: ontem }
+  const nova = await ler((await criarLotacao(dados, [await ler(quem)])).id)
   expect([trocado.data, anteontem, ontem, hoje()].map(dia => folgaNaData(nova, dia))).toEqual([true, false, true, true])
 })

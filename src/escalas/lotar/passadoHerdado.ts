@@ -3,29 +3,30 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { compararTexto } from '@/data/texto/basico'
 import { diasAjustadosValidos } from '../jornada/escala'
 import { jornadasAnterioresValidas, registrarJornadaAnterior } from '../jornada/jornadaPorData'
-import { lotacaoEmVigor } from '../jornada/lotacao'
+import { lotacaoAtivaDaPessoa } from '../jornada/lotacao'
 import { competenciaAnteriorDaData } from '../jornada/trocaDeEscala'
 import type { Jornada, Lotacao } from '../tipos'
 import { jornadaMudou } from './conferirLotacao'
 
 /**
- * A frequência julga o mês inteiro pela lotação ativa. Quem saiu de um posto e entra noutro leva os dias que já viveu:
- * sem eles, cada folga da escala de antes viraria falta.
+ * A frequência julga o mês inteiro pela lotação ativa. Quem entra noutro posto, tenha ou não saído do primeiro, leva os
+ * dias que já viveu: sem eles, cada folga da escala de antes viraria falta.
  */
 export function passadoHerdado(
   nova: Jornada & Partial<Pick<Lotacao, 'funcionarioId'>>,
   escalas: readonly Lotacao[],
   hoje: Dia,
 ): Pick<Lotacao, 'jornadasAnteriores' | 'diasAjustados'> {
-  const daPessoa = escalas.filter(({ funcionarioId }) => funcionarioId === nova.funcionarioId)
-  if (daPessoa.some(lotacaoEmVigor)) return {}
-  const encerradaEm = (lotacao: Lotacao) => lotacao.alteracaoDaEscala?.em ?? ''
-  const anterior = daPessoa
-    // A que nasceu e acabou hoje foi um engano: nenhum dia se viveu nela.
+  const vividas = escalas
+    .filter(({ funcionarioId }) => funcionarioId === nova.funcionarioId)
+    // Na que nasceu hoje nenhum dia se viveu.
     .filter(lotacao => lotacao.tipoJornada && diaNoFuso(lotacao.criadoEm) !== hoje)
+  const encerradaEm = (lotacao: Lotacao) => lotacao.alteracaoDaEscala?.em ?? ''
+  const ultimaEncerrada = vividas
     .filter(lotacao => diaNoFuso(encerradaEm(lotacao)) >= competenciaAnteriorDaData(hoje))
     .sort((a, b) => compararTexto(encerradaEm(a), encerradaEm(b)))
     .at(-1)
+  const anterior = lotacaoAtivaDaPessoa(vividas, nova.funcionarioId) ?? ultimaEncerrada
   if (!anterior) return {}
   const jornadasAnteriores = jornadaMudou(anterior, nova)
     ? registrarJornadaAnterior(anterior, hoje)

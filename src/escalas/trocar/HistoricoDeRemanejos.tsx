@@ -21,6 +21,7 @@ import { LinhaDoHistorico, ListaDoHistorico, usePeriodoDoHistorico } from './Lis
 import { papelDosRemanejos } from './papeis'
 import { ESTADOS_DO_REMANEJO, MINIMO_DO_MOTIVO, textoDoMotivoDoRemanejo } from './rotulos'
 import { feitoPor, remanejosEmOrdem, textosDoRemanejo } from './textosDoHistorico'
+import { soVeAlgunsPostos } from './useRemanejosForaDaVista'
 
 const SEM_PERMISSAO =
   'O servidor recusou: encerrar tira os plantões do destino e precisa das ações Editar e Excluir (Admin, RH ou Operacional). Se alguém mexeu nesses plantões ao mesmo tempo, tente de novo. Nada foi gravado.'
@@ -91,6 +92,7 @@ export function HistoricoDeRemanejos() {
     onde('ateISO', '>=', periodo.de),
   )
   const encerra = !!ator && temPapel(ator, 'Admin', 'RH', 'Operacional') && atorPode(ator, 'editar')
+  const soAlgunsPostos = !!ator && soVeAlgunsPostos(ator)
   return (
     <ListaDoHistorico
       periodo={periodo}
@@ -108,11 +110,12 @@ export function HistoricoDeRemanejos() {
       pessoasDe={({ funcionarioNome }) => [funcionarioNome]}
       papel={papelDosRemanejos}
     >
-      {remanejo => {
+      {(remanejo, nomeDoPosto) => {
         const { postos, periodo, volta, plantoes, fim, estado } = textosDoRemanejo(remanejo)
         const { encerradoPor, ateISO } = remanejo
         const jaVoltou = remanejo.estado === 'valendo' && ateISO < hoje()
         const valendo = remanejo.estado === 'valendo' && !jaVoltou
+        const veODestino = !soAlgunsPostos || !!nomeDoPosto(remanejo.paraPostoId)
         return (
           <LinhaDoHistorico
             titulo={`${remanejo.funcionarioNome || '—'} · ${postos}`}
@@ -124,7 +127,7 @@ export function HistoricoDeRemanejos() {
             rastro={[feitoPor('Lançado', remanejo.lancadoPor), encerradoPor && `${fim} · ${encerradoPor.motivo}`]}
             situacao={jaVoltou ? 'Já voltou' : estado}
             valendo={valendo}
-            acao={encerra && valendo && ateISO > hoje() && <BotaoDaVolta remanejo={remanejo} />}
+            acao={encerra && veODestino && valendo && ateISO > hoje() && <BotaoDaVolta remanejo={remanejo} />}
           />
         )
       }}

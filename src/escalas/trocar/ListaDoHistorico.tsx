@@ -2,6 +2,8 @@ import { Printer } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { useRecorteDaOperacao } from '@/data/empresa/useRecorteDaOperacao'
+import { useCollection } from '@/data/leituras/ganchos'
 import { abrirPapel } from '@/data/papel/abrir'
 import { montarPapel, type Papel } from '@/data/papel/documentoLayout'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -16,6 +18,7 @@ import { periodoValido } from '@/data/ui/listas/periodo'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import type { Contrato } from '@/faturamento/tipos'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { usePostosVisiveis } from '../usePostosVisiveis'
@@ -44,10 +47,13 @@ interface Props<R> {
 const SEM_FILTROS = { busca: '', postoId: '', estado: '' }
 
 export function ListaDoHistorico<R extends { id: string; estado: string }>(props: Props<R>) {
-  const { periodo, registros, erro, nome, estados, postosDe, pessoasDe, children } = props
+  const { periodo, erro, nome, estados, postosDe, pessoasDe, children } = props
   const notificar = useToast()
   const { nomeExibicao } = useIdentidadeVisual()
-  const nomes = new Map(usePostosVisiveis().data.map(posto => [posto.id, posto.nome]))
+  const { data: todosOsPostos } = usePostosVisiveis()
+  const recorte = useRecorteDaOperacao(todosOsPostos, useCollection<Contrato>('contratos').data)
+  const registros = props.registros.filter(registro => postosDe(registro).some(recorte.passa))
+  const nomes = new Map(todosOsPostos.map(posto => [posto.id, posto.nome]))
   const [{ busca, postoId, estado }, setFiltros] = useState(SEM_FILTROS)
   const filtrar = (campo: keyof typeof SEM_FILTROS) => (valor: string) => setFiltros(f => ({ ...f, [campo]: valor }))
   const visiveis = registros.filter(

@@ -9,9 +9,11 @@ import { veredictoDaSemana } from '../conferir/veredictoDaSemana'
 import type { DadosDaPessoa } from './dadosDaPessoa'
 import type { PedidoDeRemanejo } from './remanejo'
 
+type DoPedido = Pick<PedidoDeRemanejo, 'escala' | 'paraPostoId' | 'horario' | 'hojeISO' | 'ausentes'>
+
 /** O horário do destino pode ser outro: a noite, o descanso e a soma da semana se conferem de novo. */
 export function leiDoRemanejo(
-  { escala, paraPostoId: postoId, horario, hojeISO, ausentes }: PedidoDeRemanejo,
+  { escala, paraPostoId: postoId, horario, hojeISO, ausentes }: DoPedido,
   dias: readonly Dia[],
   { ficha, escalas, turnos }: DadosDaPessoa,
   nomeDoPosto: NomeDoPosto,

@@ -8,6 +8,7 @@ export const TIPOS_DE_TROCA: Readonly<Record<TrocaDeEscala['tipo'], string>> = {
 }
 
 export const ESTADOS_DA_TROCA: Readonly<Record<TrocaDeEscala['estado'], string>> = {
+  pedida: 'Pedida',
   aprovada: 'Valendo',
   desfeita: 'Desfeita',
 }

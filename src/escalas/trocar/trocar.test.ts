@@ -163,7 +163,8 @@ describe('remanejo', () => {
     await servidor.banco.gravar(`${RAIZ}/turnos/${idDoTurno('A', dia(2), funcionarioId)}`, publicado)
     const turnos = () => lerUmaVez<Turno>('turnos', onde('funcionarioId', '==', funcionarioId))
     const lugares = async () => (await turnos()).map(({ postoId, data }) => `${postoId} ${data}`).sort()
-    const pedido = { ...PEDIDO, escala: { ...PEDIDO.escala, funcionarioId }, turnosDaPessoa: [publicado] }
+    const pedido = { ...PEDIDO, escala: plantonista(funcionarioId, 0), turnosDaPessoa: [publicado] }
+    await guardar(pedido.escala)
 
     const remanejo = await ler<Remanejo>(REMANEJOS, await gravarRemanejo(pedido, validarRemanejo(pedido), 'Sede'))
     expect(await lugares()).toEqual([0, 2, 4].map(n => `B ${dia(n)}`))

@@ -3,12 +3,16 @@ import { diaBr } from '@/data/calendario/textos'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { novoDocumento } from '@/data/leituras/referencias'
 import { primeiroNome } from '@/data/texto/basico'
+import { classeDoErro } from '@/sessao/erros/classes'
 import type { DescansoNoLote } from '../../conferir/conflitoDaNoite'
 import type { CoberturaDoTurno } from '../../tipos'
 import { autoria } from '../dia/gravarNoDia'
 import { SEM_CARGO } from '../efetivo'
 import { itemDoTurno, publicadoAgora, TURNOS_POR_GRAVACAO } from '../gravarTurnos'
 import { type AlvoDaCobertura, diasLivres, type VidaDaPessoa } from './conferenciaDaCobertura'
+
+const BARRADA =
+  'O servidor recusou a cobertura. Se a tela não mostra nenhuma trava, a pessoa pode ter horas ou ausência num posto que você não vê: peça a quem vê todos os postos. Nada foi gravado.'
 
 interface Cobertura {
   escolhidos: readonly VidaDaPessoa[]
@@ -46,7 +50,9 @@ export async function gravarCobertura({ escolhidos, alvo, funcao, cobre, comoDia
   })
   if (itens.length > TURNOS_POR_GRAVACAO)
     throw new Error(`São ${itens.length} turnos de uma vez: escale menos pessoas, ou menos dias.`)
-  await gravarEmLote(itens)
+  await gravarEmLote(itens).catch(erro => {
+    throw classeDoErro(erro) === 'permission-denied' ? new Error(BARRADA) : erro
+  })
 
   const nomes = escolhidos.map(({ pessoa }) => primeiroNome(pessoa.nome)).join(', ')
   const quando = alvo.dias.length > 1 ? `em ${itens.length} turno(s)` : `de ${diaBr(alvo.dias[0])}`

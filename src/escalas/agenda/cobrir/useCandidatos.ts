@@ -7,6 +7,7 @@ import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import { ausenciasParaEscalar } from '../../conferir/ausencias'
 import { entreOsDias } from '../../conferir/historicoDaEscala'
 import type { Turno } from '../../tipos'
+import { useRemanejosForaDaVista } from '../../trocar/useRemanejosForaDaVista'
 import type { CelulaDoDia } from '../celulas'
 import { documentosAVencer } from '../documentosAVencer'
 import { equipeParaEscalar } from '../equipeParaEscalar'
@@ -23,6 +24,7 @@ export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Di
   const [de, ate] = [somarDias(data, -ALCANCE_DA_SEMANA), somarDias(data, ALCANCE_DA_SEMANA)]
   const fim = somarDias(ultimoDia, ALCANCE_DA_SEMANA)
   const turnos = useCollection<Turno>('turnos', ...entreOsDias(de, ate))
+  const foraDaVista = useRemanejosForaDaVista(de)
   const haDepois = escolhidosIds.length > 0 && fim > ate
   const depois = useCollection<Turno>(
     haDepois ? 'turnos' : semColecao,
@@ -35,7 +37,7 @@ export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Di
   const sabeDosRostos = !rostos.loading && !rostos.error && !rostos.semAcesso
 
   const vidaDe = useMemo(() => {
-    const [escalasDe, turnosDe] = [porPessoa(escalas), porPessoa([...turnos.data, ...depois.data])]
+    const [escalasDe, turnosDe] = [porPessoa(escalas), porPessoa([...turnos.data, ...depois.data, ...foraDaVista.data])]
     const [feriasDe, ocorrenciasDe] = [porPessoa(ferias), porPessoa(ocorrencias)]
     return (id: string): VidaDaPessoa => ({
       pessoa: pessoaDe.get(id)!,
@@ -44,7 +46,7 @@ export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Di
       ferias: feriasDe.get(id) ?? [],
       ocorrencias: ocorrenciasDe.get(id) ?? [],
     })
-  }, [escalas, turnos.data, depois.data, ferias, ocorrencias, pessoaDe])
+  }, [escalas, turnos.data, depois.data, foraDaVista.data, ferias, ocorrencias, pessoaDe])
 
   const equipe = useMemo(() => {
     const { ausenciaNoDia, cuidadoNoDia } = ausenciasParaEscalar(ferias, ocorrencias)
@@ -56,7 +58,7 @@ export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Di
     return equipeParaEscalar({
       ...{ postoId, data, funcionarios, escalas },
       nomeDoPosto: id => postoDe.get(id)?.nome,
-      turnosDoDia: turnos.data.filter(turno => turno.data === data),
+      turnosDoDia: [...turnos.data, ...foraDaVista.data].filter(turno => turno.data === data),
       jaNaCelula: new Set([...celula.pessoas, ...celula.outrasFuncoes].map(({ funcionarioId }) => funcionarioId)),
       impedidos: documentosAVencer(funcionarios, hoje, 0).impedidos,
       afastados: new Map(afastados),
@@ -72,6 +74,7 @@ export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Di
     escalas,
     postoDe,
     turnos.data,
+    foraDaVista.data,
     ferias,
     ocorrencias,
     hoje,
@@ -82,7 +85,7 @@ export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Di
   return {
     equipe,
     vidaDe,
-    conferindo: turnos.loading || depois.loading || ausencias.loading,
-    error: turnos.error ?? depois.error ?? ausencias.error,
+    conferindo: turnos.loading || depois.loading || foraDaVista.loading || ausencias.loading,
+    error: turnos.error ?? depois.error ?? foraDaVista.error ?? ausencias.error,
   }
 }

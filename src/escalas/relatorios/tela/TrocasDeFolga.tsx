@@ -38,7 +38,11 @@ function DetalhesDaTroca({ troca }: { troca: LinhaDeTroca }) {
 
 const DAS_TROCAS: Coluna<LinhaDeTroca>[] = [
   { key: 'troca', header: 'Troca', render: troca => <DetalhesDaTroca troca={troca} /> },
-  { key: 'estado', header: 'Situação', render: t => <Selo tom={t.vale ? 'ok' : 'neutro'}>{t.estadoRotulo}</Selo> },
+  {
+    key: 'estado',
+    header: 'Situação',
+    render: t => <Selo tom={t.vale ? 'ok' : t.estado === 'pedida' ? 'atencao' : 'neutro'}>{t.estadoRotulo}</Selo>,
+  },
 ]
 
 const DOS_DIAS: Coluna<DiaTrocado>[] = [

@@ -1,0 +1,88 @@
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { diaDaSemana, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { idDoTurno } from '../agenda/turno'
+import type { Lotacao, Remanejo } from '../tipos'
+import { encerrarRemanejo, gravarRemanejo } from '../trocar/gravarRemanejo'
+import type { PedidoDeRemanejo } from '../trocar/remanejo'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const RECUSADA = { code: 'permission-denied' }
+const guardar = (caminho: string, dados: object) => servidor.banco.gravar(`${RAIZ}/${caminho}`, dados as never)
+/** O dia 0 é uma segunda-feira que ainda vem. */
+const dia = (n: number) => somarDias(hoje(), 15 - diaDaSemana(hoje()) + n)
+const MENOR = { dataNasc: somarDias(hoje(), -17 * 365) }
+
+/** Três plantões na semana do dia 0: 33 horas. */
+async function plantonista(id: string, ficha = {}) {
+  const lotacao = { funcionarioId: id, postoId: 'A', status: 'Ativo', tipoJornada: '12x36', diaBase: dia(1) }
+  const escala = { ...lotacao, horaEntrada: '07:00', horaSaida: '19:00' }
+  await guardar(`funcionarios/${id}`, { nome: id, ...ficha })
+  await guardar(`escalas/${id}`, escala)
+  return { ...escala, id } as Lotacao
+}
+
+const avulso = (funcionarioId: string, n: number, horario: string, campos = {}): ItemDoLote => ({
+  name: 'turnos',
+  id: idDoTurno('B', dia(n), funcionarioId),
+  data: { funcionarioId, postoId: 'B', data: dia(n), horario, origem: 'avulso', estado: 'publicado', ...campos },
+})
+
+const liberar = (alvoId: string, ...regras: string[]) =>
+  guardar('liberacoes_emergencia/l', {
+    ...{ escopo: 'posto', alvoId, regras },
+    valeAte: new Date(Date.now() + 3_600_000).toISOString(),
+  })
+
+test('os turnos gravados juntos somam na semana, e só a liberação deste posto os deixa passar', async () => {
+  await plantonista('ana')
+  const dois = [0, 2].map(n => avulso('ana', n, '08:00–14:00'))
+  await expect(gravarEmLote(dois)).rejects.toMatchObject(RECUSADA)
+  await gravarEmLote(dois.slice(0, 1))
+  await expect(gravarEmLote([avulso('ana', 0, '07:00–19:00')])).rejects.toMatchObject(RECUSADA)
+  await liberar('A', 'semana-acima-do-limite')
+  await expect(gravarEmLote(dois)).rejects.toMatchObject(RECUSADA)
+  await liberar('B', 'semana-acima-do-limite')
+  await gravarEmLote(dois)
+  await liberar('B')
+  await gravarEmLote([avulso('ana', 2, '08:00–14:00', { presencaManual: 'agora' })])
+})
+
+test.each([
+  ['menor de 18 à noite', 'bia', 0, '21:00–23:00', {}],
+  ['quem está de atestado', 'caio', 2, '08:00–10:00', {}],
+  ['quem está noutro posto nessa hora', 'davi', 1, '08:00–10:00', {}],
+  ['por um remanejo que não existe', 'eva', 0, '08:00–10:00', { remanejoId: 'inventado' }],
+])('o servidor não escala %s', async (_, quem, n, horario, campos) => {
+  await plantonista(quem, MENOR)
+  await liberar('B', 'menor-de-18', 'escalado-em-atestado')
+  await guardar('ocorrencias/o', { funcionarioId: 'caio', data: dia(1), dataFim: dia(3), status: 'Atestado' })
+  await expect(gravarEmLote([avulso(quem, n, horario, campos)])).rejects.toMatchObject(RECUSADA)
+  await gravarEmLote([avulso(quem, 4, '08:00–10:00')])
+})
+
+test('o remanejo passa pelas mesmas travas, e não se encerra deixando plantão no destino', async () => {
+  const escala = await plantonista('gil', MENOR)
+  const pedido = { escala, paraPostoId: 'B', deISO: dia(1), ateISO: dia(3), funcao: 'Porteiro', motivo: 'vaga' }
+  const validacao = { impede: [], dias: [dia(1), dia(3)], fora: [], voltaEm: dia(4), origemPublicadas: [] }
+  const remanejar = (horario: string) => gravarRemanejo({ ...pedido, horario } as PedidoDeRemanejo, validacao, 'A')
+  await expect(remanejar('19:00–07:00')).rejects.toMatchObject(RECUSADA)
+  const remanejo = await servidor.banco.ler<Remanejo>(`${RAIZ}/escalas_remanejos/${await remanejar('08:00–18:00')}`)
+  await expect(encerrarRemanejo(remanejo!, dia(2), 'Voltou', hoje(), [])).rejects.toMatchObject(RECUSADA)
+})
+
+test('o vigilante de carteira vencida só assume um posto com a liberação dele; a saída de agora se desfaz', async () => {
+  await plantonista('hugo', { cargo: 'Vigilante', cnvValidade: somarDias(hoje(), -1) })
+  const mudar = (data: Partial<Lotacao>, id = 'hugo') => gravarEmLote([{ name: 'escalas', id, data, atualizar: true }])
+  await liberar('C', 'documento-vencido')
+  await expect(mudar({ postoId: 'B' })).rejects.toMatchObject(RECUSADA)
+  await mudar({ status: 'Inativo' })
+  await mudar({ status: 'Ativo' })
+  await mudar({ postoId: 'C' })
+  await guardar('escalas/antiga', { funcionarioId: 'hugo', postoId: 'B', status: 'Inativo' })
+  await expect(mudar({ status: 'Ativo' }, 'antiga')).rejects.toMatchObject(RECUSADA)
+})

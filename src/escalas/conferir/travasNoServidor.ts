@@ -1,0 +1,88 @@
+import type { OutroRegistro, Procura } from '@nuvem/comum/acesso'
+import type { Filtro } from '@nuvem/comum/consulta'
+import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { conferenciaDaCobertura, type VidaDaPessoa } from '../agenda/cobrir/conferenciaDaCobertura'
+import { MS_POR_HORA } from '../agenda/turno'
+import type { LiberacaoDeEmergencia, Lotacao, MovimentoDoPosto, Remanejo, Turno } from '../tipos'
+import { leiDoRemanejo } from '../trocar/leiDoRemanejo'
+import { diasAusentes } from './ausencias'
+import { aplicarLiberacoes } from './liberacoes'
+import { type PessoaNaRegua, reguaDaLei } from './reguaDaLei'
+import type { VeredictoDaLei } from './veredicto'
+
+/** O que uma regra de gravação tem à mão. */
+export interface NaGravacao {
+  quem: Ator
+  outro: OutroRegistro
+  procurar: Procura
+}
+
+const semNome = () => null
+const comecoDoMes = (dia: Dia): Dia => `${dia.slice(0, 7)}-01`
+
+function vidaDaPessoa({ quem, outro, procurar }: NaGravacao, id: string, de: Dia, ate: Dia): VidaDaPessoa {
+  const dela = <T>(colecao: string, ...filtros: Filtro[]) =>
+    procurar<T>(colecao, [['funcionarioId', '==', id], ...filtros])
+  // Meses inteiros, com uma semana de cada lado: os turnos gravados juntos dividem a mesma leitura.
+  const [inicio, fim] = [somarDias(comecoDoMes(de), -7), somarDias(comecoDoMes(ate), 31 + 7)]
+  // Como na tela: para quem não lê o motivo das ausências, vale a situação delas.
+  const detalhes = mapaPorId(
+    leColecaoInteira('ocorrencias_detalhe', quem) ? dela<DetalheDaOcorrencia>('ocorrencias_detalhe') : [],
+  )
+  return {
+    pessoa: { ...outro('funcionarios', id), id } as Funcionario,
+    escalas: dela<Lotacao>('escalas'),
+    turnos: dela<Turno>('turnos', ['data', '>=', inicio], ['data', '<=', fim]),
+    ferias: dela<Ferias>('ferias'),
+    ocorrencias: dela<Ocorrencia>('ocorrencias').map(fato => ({ ...detalhes.get(fato.id), ...fato })),
+  }
+}
+
+function barra({ outro, procurar }: NaGravacao, veredicto: VeredictoDaLei, postoId: string): boolean {
+  if (!veredicto.bloqueios.length) return false
+  const liberacoes = procurar<LiberacaoDeEmergencia>('liberacoes_emergencia', [['valeAte', '>=', hoje()]])
+  const contexto = { postoId, clienteId: outro('postos', postoId)?.clienteId as string | undefined }
+  return aplicarLiberacoes(veredicto, liberacoes, agoraEmISO(), contexto).bloqueios.length > 0
+}
+
+/** A conta da tela, refeita com o que está gravado: entram os postos que quem escala não vê, e o turno de outra aba. */
+export function leiBarraACobertura(gravacao: NaGravacao, { id, funcionarioId, postoId, data, horario = '' }: Turno) {
+  if (!ehDiaIso(data)) return true
+  const vida = vidaDaPessoa(gravacao, funcionarioId, data, data)
+  const semEste = { ...vida, turnos: vida.turnos.filter(turno => turno.id !== id) }
+  const alvo = { postoId, dias: [data], horario, hoje: hoje(), nomeDoPosto: semNome }
+  return barra(gravacao, conferenciaDaCobertura([semEste], alvo).veredicto, postoId)
+}
+
+export function leiBarraORemanejo(gravacao: NaGravacao, remanejo: Remanejo): boolean {
+  const { id, funcionarioId, escalaId, paraPostoId, horario } = remanejo
+  const dias = [...(remanejo.dias ?? [])].sort()
+  if (!dias.length || !dias.every(ehDiaIso)) return true
+  const { pessoa: ficha, turnos, ...vida } = vidaDaPessoa(gravacao, funcionarioId, dias[0]!, dias.at(-1)!)
+  const escala = vida.escalas.find(lotacao => lotacao.id === escalaId)
+  const ausentes = diasAusentes(funcionarioId, vida.ferias, vida.ocorrencias)
+  if (!escala || dias.some(dia => ausentes.has(dia))) return true
+  const dados = { ...vida, ficha, turnos: turnos.filter(({ remanejoId }) => remanejoId !== id) }
+  const pedido = { escala, paraPostoId, horario, hojeISO: hoje(), ausentes }
+  return barra(gravacao, leiDoRemanejo(pedido, dias, dados, semNome), paraPostoId)
+}
+
+/** Desfazer na hora uma saída não é assumir o posto de novo. Quem diz a hora é o livro, que só o servidor escreve. */
+const acabouDeSair = ({ procurar }: NaGravacao, { funcionarioId, postoId }: Lotacao): boolean =>
+  procurar<MovimentoDoPosto>('postos_movimentos', [
+    ['funcionarioId', '==', funcionarioId],
+    ['em', '>=', somarDias(hoje(), -1)],
+  ]).some(m => m.tipo === 'reducao' && m.postoId === postoId && Date.now() - Date.parse(m.em) < MS_POR_HORA)
+
+/** A régua de quem assume um posto: a idade e os documentos do vigilante. */
+export function leiBarraALotacao(gravacao: NaGravacao, lotacao: Lotacao): boolean {
+  const pessoa = gravacao.outro('funcionarios', lotacao.funcionarioId) as PessoaNaRegua | null
+  const veredicto = reguaDaLei({ jornada: lotacao, pessoa, hojeISO: hoje() })
+  return barra(gravacao, veredicto, lotacao.postoId) && !acabouDeSair(gravacao, lotacao)
+}
