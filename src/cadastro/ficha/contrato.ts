@@ -91,6 +91,8 @@ export interface FichaAberta {
   salarioDoCargo: boolean
   /** A lotação como está guardada agora; ausente para quem não tem. */
   lotacaoGuardada: Lotacao | undefined
+  /** Todas as da pessoa, com as encerradas. */
+  lotacoes: readonly Lotacao[]
   /** Desde quando vale a escala mexida, e o que a lei diz dela. */
   conferencia: Conferencia
   mudancaDoContrato: MudancaEmCurso

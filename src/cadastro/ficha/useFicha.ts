@@ -154,6 +154,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     mudarLotacao: mudanca => mudarRascunho(atual => ({ lotacao: { ...atual.lotacao, ...mudanca } })),
     salarioDoCargo,
     lotacaoGuardada,
+    lotacoes: daPessoa.data,
     conferencia,
     mudancaDoContrato: {
       ...mudancaDoContrato,

@@ -8,7 +8,7 @@ export const lotacaoEmVigor = ({ status }: Pick<Lotacao, 'status'>): boolean => 
 const temHorario = ({ horaEntrada, horaSaida }: Lotacao): number => Number(!!horaEntrada && !!horaSaida)
 
 /** Quem tem várias é julgado sempre pela mesma, venha a lista na ordem que vier. */
-const desempate = (a: Lotacao, b: Lotacao): number =>
+export const desempateDasLotacoes = (a: Lotacao, b: Lotacao): number =>
   temHorario(b) - temHorario(a) ||
   compararTexto(a.postoNome, b.postoNome) ||
   compararTexto(a.postoId, b.postoId) ||
@@ -19,7 +19,7 @@ export const lotacaoAtivaDaPessoa = (
   funcionarioId: string | null | undefined,
 ): Lotacao | undefined =>
   funcionarioId
-    ? lotacoes.filter(l => l.funcionarioId === funcionarioId && lotacaoEmVigor(l)).sort(desempate)[0]
+    ? lotacoes.filter(l => l.funcionarioId === funcionarioId && lotacaoEmVigor(l)).sort(desempateDasLotacoes)[0]
     : undefined
 
 const gravadaComoAtiva = ({ status }: Lotacao): boolean => status === 'Ativo'
@@ -39,7 +39,7 @@ export function lotacaoAtivaPorPessoa(lotacoes: readonly Lotacao[]): ReadonlyMap
   const porPessoa = new Map<string, Lotacao>()
   for (const lotacao of lotacoes.filter(lotacaoEmVigor)) {
     const outra = porPessoa.get(lotacao.funcionarioId)
-    if (!outra || desempate(lotacao, outra) < 0) porPessoa.set(lotacao.funcionarioId, lotacao)
+    if (!outra || desempateDasLotacoes(lotacao, outra) < 0) porPessoa.set(lotacao.funcionarioId, lotacao)
   }
   return porPessoa
 }

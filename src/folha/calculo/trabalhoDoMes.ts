@@ -1,12 +1,11 @@
 import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, mesAnterior, somarDias } from '@/data/calendario/dias'
-import { paraMs } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { cargaDaEscala } from '@/escalas/jornada/escala'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import { cargaDiariaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
-import { lotacaoAtiva } from '@/escalas/jornada/lotacao'
+import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { type DiaApurado, tetoDoTurno } from '@/ponto/frequencia/apurarMes'
 import { type FrequenciaDaPessoa, frequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
@@ -23,20 +22,12 @@ export function ausenciasDaPessoa({ ponto, motivos }: ContextoDaFolha, funcionar
   return (ponto.ocorrencias.get(funcionarioId) ?? []).map(ausencia => ({ ...detalhes.get(ausencia.id), ...ausencia }))
 }
 
-/** O desligamento encerra as lotações, mas os dias até ele se medem pela última: sem ela, um plantão viraria quatro horas extras. */
-export function lotacaoDaFolha({ escalas }: ContextoDaFolha, func: Funcionario): Lotacao | null {
-  const dela = escalas.get(func.id) ?? []
-  const ativa = lotacaoAtiva(dela, func.id)
-  if (ativa || !func.desligamentoEm) return ativa ?? null
-  const quando = ({ atualizadoEm }: Lotacao) => paraMs(atualizadoEm) ?? 0
-  const [ultima] = dela.toSorted((a, b) => quando(b) - quando(a) || a.id.localeCompare(b.id))
-  return ultima ? { ...ultima, status: 'Ativo' } : null
-}
+/** A que valia no mês, ainda que encerrada depois: sem ela, o plantão de quem saiu viraria quatro horas extras. */
+export const lotacaoDaFolha = ({ escalas, competencia }: ContextoDaFolha, func: Funcionario): Lotacao | null =>
+  lotacaoDoMes(escalas.get(func.id) ?? [], func, competencia) ?? null
 
 function frequenciaNoMes(contexto: ContextoDaFolha, func: Funcionario, posto: Posto | null, mes: Mes) {
-  const { ponto, calendarios, config, agora, contratosDoCliente } = contexto
-  const lotacao = lotacaoDaFolha(contexto, func)
-  const escalas = lotacao ? [lotacao] : []
+  const { ponto, escalas, calendarios, config, agora, contratosDoCliente } = contexto
   const doPosto = posto && { postos: [posto], contratos: contratosDoCliente.get(posto.clienteId) }
   const { toleranciaAtrasoMin, minutosParaFalta } = config
   return frequenciaDaPessoa(

@@ -18,7 +18,7 @@ import type { DiaApurado } from '../frequencia/apurarMes'
 import { CAMPOS_DOS_HORARIOS, type HorariosDoDia } from '../frequencia/batidasDoHorario'
 import type { FrequenciaDaPessoa } from '../frequencia/frequenciaDaPessoa'
 import { horarioDaEscala } from '../frequencia/jornada'
-import { rotuloDaPresencaDoDp } from '../frequencia/textos'
+import { rotuloDaPresencaDoDp, rotuloDoDia } from '../frequencia/textos'
 import { SITUACOES_LANCADAS } from '../frequencia/tiposDeBatida'
 import { diaDaBatida, instanteDaBatida } from '../frequencia/turnosDeBatidas'
 import { rotuloDoMetodo } from '../metodoDaBatida'
@@ -145,7 +145,7 @@ export function DiaDaFrequencia({ emCorrecao, apurado, frequencia, ajuste, aoFec
       size="lg"
       onClose={aoFechar}
       title={`${diaBr(dia)}, ${NOMES_DOS_DIAS[diaDaSemana(dia)]}`}
-      subtitulo={`${pessoa.nome} · ${ROTULOS_DAS_SITUACOES[status]} · ${duracaoEmHoras(trabalhadoMin)}`}
+      subtitulo={`${pessoa.nome} · ${rotuloDoDia(apurado)} · ${duracaoEmHoras(trabalhadoMin)}`}
       footer={
         (erro || espera) && (
           <Aviso gravidade={erro ? 'impede' : 'atencao'} papel="alert" className="w-full">

@@ -4,7 +4,7 @@ import { type Indicador, Indicadores } from '@/data/ui/graficos/Indicadores'
 import type { ApuracaoDoMes } from '../frequencia/apurarMes'
 import { REGIMES_DO_BANCO } from '../frequencia/bancoDeHoras'
 import { ExplicacaoDoMes } from '../frequencia/FrequenciaWidgets'
-import { presencasDoMes, saldoEmHoras, textoDosExternos } from '../frequencia/textos'
+import { presencasDoMes, saldoEmHoras, textoDasFerias, textoDosExternos } from '../frequencia/textos'
 import type { BancoDaPessoa } from './useFrequenciaDaFicha'
 
 const saldo = (rotulo: string, minutos: number | undefined): Indicador =>
@@ -16,7 +16,7 @@ const contagens = (mes: ApuracaoDoMes): Indicador[] => [
   { rotulo: ['Presenças', textoDosExternos(mes)].filter(Boolean).join(' · '), valor: presencasDoMes(mes) },
   { rotulo: 'Atrasos', valor: mes.atrasos, tom: mes.atrasos ? 'atencao' : 'neutro' },
   { rotulo: 'Faltas', valor: mes.faltas, tom: mes.faltas ? 'grave' : 'neutro' },
-  { rotulo: 'Faltas Justif.', valor: mes.atestados },
+  { rotulo: ['Faltas Justif.', textoDasFerias(mes)].filter(Boolean).join(' · '), valor: mes.atestados },
   { rotulo: 'Abonos', valor: mes.abonos },
   { rotulo: 'Folgas', valor: mes.folgas },
 ]

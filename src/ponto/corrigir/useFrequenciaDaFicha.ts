@@ -13,7 +13,7 @@ import type { Contrato } from '@/faturamento/tipos'
 import { type SituacaoDoBanco, situacaoDoBanco } from '../frequencia/bancoDeHoras'
 import { frequenciaDaPessoa } from '../frequencia/frequenciaDaPessoa'
 import { daPessoa } from '../frequencia/registrosDoPonto'
-import { primeiroMesDosSaldos, saldosMensais } from '../frequencia/saldosMensais'
+import { primeiroMesDosSaldos, saldosDaPessoa } from '../frequencia/saldosMensais'
 import { useRegistrosDoPonto } from '../frequencia/useRegistrosDoPonto'
 
 const UM_MINUTO = 60_000
@@ -22,7 +22,7 @@ export type BancoDaPessoa = SituacaoDoBanco & { totalMin: number }
 
 /** O mês à vista chega primeiro; o banco, que lê tudo desde a admissão, depois. */
 export function useFrequenciaDaFicha(pessoa: Funcionario, ficha: FichaAberta, mes: Mes) {
-  const { lotacaoGuardada: lotacao, postos, parametros } = ficha
+  const { lotacoes, postos, parametros } = ficha
   const agora = useAgora(UM_MINUTO)
   const hoje = diaNoFuso(agora)
   const atual = hoje.slice(0, 7)
@@ -36,12 +36,12 @@ export function useFrequenciaDaFicha(pessoa: Funcionario, ficha: FichaAberta, me
     onde('data', '>=', de),
     onde('data', '<=', ate),
   )
-  const semHorario = lotacao && !(lotacao.horaEntrada && lotacao.horaSaida)
+  const semHorario = lotacoes.some(({ horaEntrada, horaSaida }) => !horaEntrada || !horaSaida)
   const contratos = useCollection<Contrato>(semHorario ? 'contratos' : semColecao)
 
   const comum = useMemo(
     () => ({
-      escalas: lotacao ? [lotacao] : [],
+      escalas: lotacoes,
       postos,
       contratos: contratos.data,
       calendarios: calendariosDosPostos(postos, parametros),
@@ -50,7 +50,7 @@ export function useFrequenciaDaFicha(pessoa: Funcionario, ficha: FichaAberta, me
         minutosParaFalta: parametros.minutosParaFalta,
       },
     }),
-    [lotacao, postos, contratos.data, parametros],
+    [lotacoes, postos, contratos.data, parametros],
   )
   const frequencia = useMemo(() => {
     if (!doMes.registros || turnos.loading) return null
@@ -61,20 +61,9 @@ export function useFrequenciaDaFicha(pessoa: Funcionario, ficha: FichaAberta, me
   const banco = useMemo((): BancoDaPessoa | null => {
     const { registros } = desdeAAdmissao
     if (!registros) return null
-    const momento = new Date(agora)
-    const dela = frequenciaDaPessoa({ ...comum, ...registros, mes: atual }, pessoa, momento)
-    const batidas = daPessoa(registros.pontos, pessoa.id)
-    const saldos = saldosMensais(
-      batidas,
-      dela.minhasOcorr,
-      dela.meusAjustes,
-      dela.escalaInfo,
-      dela.opcoes,
-      primeiro,
-      momento,
-    )
+    const saldos = saldosDaPessoa({ ...comum, ...registros }, pessoa, primeiro, new Date(agora))
     return { ...situacaoDoBanco({ saldos, hoje }), totalMin: saldos.reduce((soma, { saldoMin }) => soma + saldoMin, 0) }
-  }, [comum, desdeAAdmissao, atual, primeiro, hoje, pessoa, agora])
+  }, [comum, desdeAAdmissao, primeiro, hoje, pessoa, agora])
 
   return {
     hoje,

@@ -52,15 +52,18 @@ export function montadorDoEspelho(base: BaseDoEspelho) {
   const { mes: competencia, agora } = base
   const [ano, mes] = competencia.split('-').map(Number) as [number, number]
   const [escalas, lugares, empresas] = [porPessoa(base.escalas), postosDasPessoas(base), mapaPorId(base.empresas)]
+  const encerradas = base.escalas.filter(({ status }) => status === 'Inativo')
+  const lugaresDeAntes = postosDasPessoas({ ...base, escalas: encerradas.map(l => ({ ...l, status: 'Ativo' })) })
   const unica = base.empresas.length === 1 ? base.empresas[0] : undefined
 
   /** Os turnos publicados só decidem quem se atrasou, e não as horas: a lista passa sem eles, o papel não. */
   function linhaDe(func: Funcionario, registros: RegistrosDoPonto, turnos?: readonly Turno[]): LinhaDoEspelho {
     const contexto = { ...base, ...registros, escalas, turnos }
     const { freq, escala, meusPontos: marks, meusAjustes } = frequenciaDaPessoa(contexto, func, agora)
-    const lotacoes = lugares.get(func.id) ?? []
-    const { postoId, postoNome, clienteId, clienteNome } =
-      lotacoes.find(lugar => lugar.postoId === escala?.postoId) ?? SEM_LOTACAO
+    const doMes = (lugar: PostoDaPessoa) => lugar.postoId === escala?.postoId
+    const lotacoes =
+      (escala?.status === 'Inativo' ? lugaresDeAntes.get(func.id)?.filter(doMes) : lugares.get(func.id)) ?? []
+    const { postoId, postoNome, clienteId, clienteNome } = lotacoes.find(doMes) ?? SEM_LOTACAO
     const principal = { postoId, postoNome, clienteId, clienteNome }
     const tipoJornada = escala?.tipoJornada ?? ''
     const empresa = empresas.get(func.empresaId ?? '') ?? unica

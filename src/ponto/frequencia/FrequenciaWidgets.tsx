@@ -5,7 +5,7 @@ import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { NOMES_CURTOS_DOS_DIAS } from '@/escalas/jornada/textosDaEscala'
 import type { ApuracaoDoMes, DiaApurado } from './apurarMes'
-import { explicacaoDoDebito } from './textos'
+import { explicacaoDoDebito, rotuloDoDia } from './textos'
 
 const CORES: Readonly<Record<SituacaoDoDia, string>> = {
   presente: 'border-emerald-200 bg-emerald-50 text-emerald-900',
@@ -19,8 +19,9 @@ const CORES: Readonly<Record<SituacaoDoDia, string>> = {
   neutro: 'border-slate-200 bg-white text-slate-500',
 }
 
-function palavraDoDia({ status, feriado, escalaZerada }: DiaApurado): string {
-  if (status !== 'neutro' && status !== 'folga') return ROTULOS_DAS_SITUACOES[status]
+function palavraDoDia(dia: DiaApurado): string {
+  const { status, feriado, escalaZerada } = dia
+  if (status !== 'neutro' && status !== 'folga') return rotuloDoDia(dia)
   if (escalaZerada) return 'Escala zerada'
   return feriado ? 'Feriado' : status === 'folga' ? ROTULOS_DAS_SITUACOES.folga : ''
 }
@@ -34,7 +35,7 @@ interface PropsDoCalendario {
 export function CalendarioDaFrequencia({ apuracao, hoje, aoClicar }: PropsDoCalendario) {
   const { dias, diasComBatidaFaltando } = apuracao
   const incompletos = new Map(diasComBatidaFaltando.map(({ data, falta }) => [data, falta]))
-  const situacoes = [...new Set(dias.map(({ status }) => status))].filter(status => status !== 'neutro')
+  const legenda = new Map(dias.flatMap(dia => (dia.status === 'neutro' ? [] : [[rotuloDoDia(dia), dia.status]])))
   return (
     <div>
       <div className="grid grid-cols-7 gap-0.5 sm:gap-1.5">
@@ -74,10 +75,10 @@ export function CalendarioDaFrequencia({ apuracao, hoje, aoClicar }: PropsDoCale
         })}
       </div>
       <ul aria-hidden className="mt-2 flex flex-wrap gap-x-3 gap-y-1 text-xs text-slate-600 sm:hidden">
-        {situacoes.map(status => (
-          <li key={status} className="flex items-center gap-1">
+        {[...legenda].map(([rotulo, status]) => (
+          <li key={rotulo} className="flex items-center gap-1">
             <span className={juntarClasses('size-3 rounded-sm border', CORES[status])} />
-            {ROTULOS_DAS_SITUACOES[status]}
+            {rotulo}
           </li>
         ))}
       </ul>

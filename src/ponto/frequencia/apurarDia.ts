@@ -47,7 +47,7 @@ function inicioDoTurno(turno: TurnoDoDia | undefined): string | undefined {
   return hora && `${hora.padStart(2, '0')}:${minuto}`
 }
 
-const deFerias = ({ motivo, origem, status }: Ausencia): boolean =>
+export const deFerias = ({ motivo, origem, status }: Ausencia): boolean =>
   status === 'Atestado' && (motivo === 'ferias' || origem === ORIGEM_FERIAS_AUTOMATICO)
 
 /** A palavra do dia. Vale a primeira regra que se aplica: a ordem delas é a regra. */

@@ -5,6 +5,7 @@ import { ehFreelancer } from '@/cadastro/vinculo'
 import { ehMes } from '@/data/calendario/dias'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
+import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
 import type { AjusteDeFrequencia, Batida } from '../tipos'
 import { apurarMes, batidasDaCompetencia, type OpcoesDaApuracao, tetoDoTurno } from './apurarMes'
@@ -56,7 +57,9 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
   const [escalas, pontos, ocorrencias] = [de(pedido.escalas), de(pedido.pontos), de(pedido.ocorrencias)]
   const [ajustes, ferias] = [de(pedido.ajustes), de(pedido.ferias)]
 
-  function apurar(pessoa: P, lotacao: Lotacao): NonNullable<Linha> {
+  function apurar(pessoa: P, ativa: Lotacao): NonNullable<Linha> {
+    const encerradas = escalas(pessoa).filter(({ status }) => status === 'Inativo')
+    const lotacao = lotacaoDoMes([ativa, ...encerradas], pessoa, competencia) ?? ativa
     const quem = { funcionarioId: pessoa.id, funcionarioNome: pessoa.nome }
     if (!lotacao.tipoJornada?.trim()) return { ...quem, motivo: SEM_ESCALA }
     const jornada = jornadaParaFrequencia(lotacao, pessoa)
@@ -79,7 +82,7 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
     const lotacao = escalas(pessoa).find(({ status }) => status === 'Ativo')
     if (!lotacao || ehFreelancer(pessoa) || ehFreelancer({ tipoJornada: lotacao.tipoJornada })) return null
     if (aceitar && !aceitar(pessoa, lotacao)) return null
-    const entradas = [deTodos, pessoa, lotacao, pontos(pessoa), ocorrencias(pessoa), ajustes(pessoa), ferias(pessoa)]
+    const entradas = [deTodos, pessoa, [escalas, pontos, ocorrencias, ajustes, ferias].map(dela => dela(pessoa))]
     const linha = memoria?.(pessoa.id, entradas, () => apurar(pessoa, lotacao)) ?? apurar(pessoa, lotacao)
     return lotacaoDe && 'dias' in linha ? { ...linha, ...lotacaoDe(lotacao) } : linha
   }

@@ -16,7 +16,7 @@ import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import type { HorarioDoContrato } from '@/escalas/jornada/horarioDoPosto'
 import { cargaDiariaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Batida, SituacaoLancada } from '../tipos'
-import { apurarDia, foraDoContrato, minutosAposHorario, type TurnoDoDia } from './apurarDia'
+import { apurarDia, deFerias, foraDoContrato, minutosAposHorario, type TurnoDoDia } from './apurarDia'
 import {
   horarioDaEscala,
   type JornadaDaFrequencia,
@@ -52,6 +52,8 @@ export interface DiaApurado {
   escalaZerada: boolean
   feriado: boolean
   foraDoVinculo: boolean
+  /** O "atestado" do dia são as férias. */
+  ferias?: true
   /** Só na presença que o DP lançou sem batidas. */
   horarioDaEscala?: HorarioDoContrato
 }
@@ -175,12 +177,14 @@ export function apurarMes(
   function medir(data: Dia): DiaMedido {
     const marks = batidasDoDia.get(data)?.flatMap(turno => turno.marks) ?? []
     const parciaisDoDia = parciais.get(data) ?? []
+    const inteirasDoDia = inteiras.get(data) ?? []
     const feriado = feriados.has(data)
+    const emFerias = estaDeFerias(opcoes, data) || inteirasDoDia.some(deFerias)
     const escala: { folga?: boolean } = {}
     const status = apurarDia(
       data,
       marks,
-      [...(inteiras.get(data) ?? []), ...parciaisDoDia],
+      [...inteirasDoDia, ...parciaisDoDia],
       jornada,
       toleranciaMin,
       faltaMin,
@@ -189,7 +193,7 @@ export function apurarMes(
       agora,
       turnos?.get(data),
       feriado,
-      estaDeFerias(opcoes, data),
+      emFerias,
       escala,
       calendario.postoFechaNoFeriado,
     )
@@ -204,7 +208,9 @@ export function apurarMes(
     const devido = deve ? cargaDiariaNaData(doDia, data) : 0
     const trabalhadoMin = semBatidas ? devido : faltando || aberto ? 0 : (resumo?.trabalhadoMin ?? 0)
     // Um dia que não se julga não dá crédito: as batidas de antes do relógio virariam, inteiras, banco de horas.
-    const carga = status === 'neutro' ? trabalhadoMin : devido
+    // Nem a manhã de quem saiu doente: num dia justificado, só sobra o que passa da jornada.
+    const justificado = status === 'atestado' && !escala.folga ? cargaDiariaNaData(doDia, data) : 0
+    const carga = status === 'neutro' ? trabalhadoMin : devido + Math.min(trabalhadoMin, justificado)
     const horario = semBatidas && status !== 'externo' && horarioDaEscala(doDia)
     // Um atestado de horas completa o dia, e nunca dá crédito.
     const coberto = minutosCobertos(intervalosDasAusenciasParciais(parciaisDoDia))
@@ -216,6 +222,7 @@ export function apurarMes(
         escalaZerada: !!periodoNaData(jornada.escalaZerada, data),
         feriado,
         foraDoVinculo: foraDoContrato(data, jornada),
+        ...(status === 'atestado' && emFerias && { ferias: true }),
         ...(horario && { horarioDaEscala: horario }),
       },
       carga,

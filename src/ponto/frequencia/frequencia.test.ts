@@ -7,7 +7,7 @@ import type { Batida, SituacaoLancada, TipoDeBatida } from '../tipos'
 import { apurarMes, batidasDaCompetencia, type OpcoesDaApuracao, situacaoDeHoje } from './apurarMes'
 import { frequenciaDaPessoa, frequenciaDoMes } from './frequenciaDaPessoa'
 import { type JornadaDaFrequencia, toleranciasDoPonto } from './jornada'
-import { explicacaoDoDebito } from './textos'
+import { explicacaoDoDebito, rotuloDoDia } from './textos'
 
 const TIPOS: TipoDeBatida[] = ['Entrada', 'Saída Almoço', 'Retorno Almoço', 'Saída']
 const instante = (dia: Dia, hora: string) => new Date(`${dia}T${hora}:00-03:00`).toISOString()
@@ -134,6 +134,14 @@ describe('o mês', () => {
     expect(explicacaoDoDebito(mes, 'outro')).toBe(
       'Um dia está com batida faltando: 03/03 (sem a saída). Esse dia conta 0h, e 8h00 do débito do mês vêm dele. O horário que falta não é presumido.',
     )
+  })
+  test('bater o ponto num dia de atestado ou de férias só dá crédito do que passa da jornada', () => {
+    const batidos = [...bater('2026-03-02', '08:00', '', '', '11:00'), ...bater('2026-03-03', '08:00', '', '', '17:00')]
+    const deFerias = { ...opcoes, ferias: [{ inicio: '2026-03-03', fim: '2026-03-22' }] }
+    const doente = [ausencia({ data: '2026-03-02' })]
+    const { dias, ...somas } = apurarMes(batidos, doente, 2026, 3, jornada, deFerias, undefined, undefined, agora)
+    expect(somas).toMatchObject({ horasTrabalhadasMin: 180 + 540, saldoMin: 60 })
+    expect(dias.slice(1, 3).map(dia => rotuloDoDia(dia))).toEqual(['Atestado', 'Férias'])
   })
   test('cada dia deve a carga da sua jornada, e a sem horário segue o limite da lei', () => {
     const mudou = { tipoJornada: '5x2', jornadasAnteriores: [{ ate: '2026-12-14', tipoJornada: '6x1' }] }

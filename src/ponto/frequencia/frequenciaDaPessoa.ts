@@ -5,7 +5,7 @@ import type { Dia, Mes } from '@/data/calendario/dias'
 import { type CalendarioDoMes, calendarioDoMes } from '@/data/calendario/feriados'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { horarioDoContrato, horarioDoPosto } from '@/escalas/jornada/horarioDoPosto'
-import { lotacaoAtiva } from '@/escalas/jornada/lotacao'
+import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, PeriodoZerado, Posto, Turno } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import { mesclarPeriodosZerados } from '@/folha/contrato/periodosZerados'
@@ -28,6 +28,7 @@ import { diaDaBatida } from './turnosDeBatidas'
 /** Quem percorre muita gente traz cada lista já separada por pessoa. */
 export interface ContextoDaFrequencia {
   mes: Mes
+  /** Também as encerradas: um mês que passou se julga pela escala que valia nele. */
   escalas: Registros<Lotacao>
   calendarios: ReturnType<typeof calendariosDosPostos>
   pontos: Registros<Batida>
@@ -84,7 +85,7 @@ export function frequenciaDaPessoa(
 ): FrequenciaDaPessoa {
   const { mes, escalas, calendarios, pontos, ocorrencias, ajustes, ferias, turnos, tolerancias, config } = contexto
   const { id, almocoAutomatico, almocoAutomaticoMin } = pessoa
-  const escala = lotacaoAtiva(daPessoa(escalas, id), id) ?? null
+  const escala = lotacaoDoMes(daPessoa(escalas, id), pessoa, mes) ?? null
   const escalaInfo = jornadaDaPessoa(contexto, escala, pessoa)
   const calPosto = calendarios.doPosto(escala?.postoId)
   const minhasOcorr = daPessoa(ocorrencias, id)

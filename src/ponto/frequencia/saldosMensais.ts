@@ -2,9 +2,12 @@ import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import { type Dia, ehMes, type Mes, mesAnterior, proximaCompetencia, somarMeses } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Batida, SituacaoLancada } from '../tipos'
 import { apurarMes, batidasDaCompetencia, type OpcoesDaApuracao, tetoDoTurno } from './apurarMes'
-import type { JornadaDaFrequencia } from './jornada'
+import { type ContextoDaFrequencia, frequenciaDaPessoa } from './frequenciaDaPessoa'
+import { type JornadaDaFrequencia, jornadaParaFrequencia, type PessoaDaFrequencia } from './jornada'
+import { daPessoa } from './registrosDoPonto'
 import { diaDaBatida } from './turnosDeBatidas'
 
 export interface SaldoDoMes {
@@ -42,4 +45,18 @@ export function saldosMensais(
     saldos.push({ competencia: mes, saldoMin: apuravel ? saldoMin : 0 })
   }
   return saldos
+}
+
+/** Os saldos de alguém desde `primeiro`, cada dia pela escala que valia nele. */
+export function saldosDaPessoa(
+  contexto: Omit<ContextoDaFrequencia, 'mes'>,
+  pessoa: PessoaDaFrequencia,
+  primeiro: Mes,
+  agora: Date,
+): SaldoDoMes[] {
+  const hoje = diaNoFuso(agora)
+  const { minhasOcorr, meusAjustes, opcoes } = frequenciaDaPessoa({ ...contexto, mes: hoje.slice(0, 7) }, pessoa, agora)
+  const lotacao = lotacaoNoPeriodo(daPessoa(contexto.escalas, pessoa.id), pessoa, { de: `${primeiro}-01`, ate: hoje })
+  const jornada = jornadaParaFrequencia(lotacao, pessoa)
+  return saldosMensais(daPessoa(contexto.pontos, pessoa.id), minhasOcorr, meusAjustes, jornada, opcoes, primeiro, agora)
 }

@@ -1,12 +1,22 @@
+import { ROTULOS_DAS_SITUACOES } from '@/data/calendario/situacaoDoDia'
 import { diaEMes, duracaoEmHoras } from '@/data/calendario/textos'
 import type { HorarioDoContrato } from '@/escalas/jornada/horarioDoPosto'
-import type { ApuracaoDoMes } from './apurarMes'
+import type { ApuracaoDoMes, DiaApurado } from './apurarMes'
 
 export const presencasDoMes = ({ presentes, externos }: Partial<ApuracaoDoMes>): number =>
   (presentes || 0) + (externos || 0)
 
 export const textoDosExternos = ({ externos }: Partial<ApuracaoDoMes>): string =>
   externos ? `${externos} pelo sistema anterior` : ''
+
+export const rotuloDoDia = ({ status, ferias }: DiaApurado, rotulos = ROTULOS_DAS_SITUACOES): string =>
+  ferias ? 'Férias' : rotulos[status]
+
+/** As férias se contam entre as faltas justificadas, e quem lê o número precisa saber disso. */
+export function textoDasFerias({ dias }: Pick<ApuracaoDoMes, 'dias'>): string {
+  const quantos = dias.filter(({ ferias }) => ferias).length
+  return quantos ? `${quantos} de férias` : ''
+}
 
 export const saldoEmHoras = (minutos: number): string => `${minutos >= 0 ? '+' : ''}${duracaoEmHoras(minutos)}`
 

@@ -15,7 +15,7 @@ import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { mudancasDeEscalaNoMes } from '@/escalas/jornada/trocaDeEscala'
-import { explicacaoDoDebito } from '../../frequencia/textos'
+import { explicacaoDoDebito, rotuloDoDia } from '../../frequencia/textos'
 import type { ResumoDoDia } from '../../frequencia/turnosDeBatidas'
 import { type DiaDoEspelho, diasDoEspelho, faltaDoTurno, HORARIOS_DO_TURNO, presencaSemBatida } from '../diasDoEspelho'
 import type { ParametrosDoEspelho } from './parametros'
@@ -70,11 +70,11 @@ function identificacao({ funcionario, escala: lotacao, postoNome }: ParametrosDo
 }
 
 function linhasDoDia({ dp, turnos }: DiaDoEspelho, parametros: ParametrosDoEspelho): string[] {
-  const { data, status, feriado, trabalhadoMin } = dp
+  const { data, feriado, trabalhadoMin } = dp
   const linha = (horarios: string, primeira: boolean, falta = '') => {
     const dia = primeira ? `${diaEMes(data)} <span class="leve">${SEMANA[diaDaSemana(data)]}</span>` : ''
     const horas = primeira && (trabalhadoMin || turnos.length) ? duracaoEmHoras(trabalhadoMin) : ''
-    const ocorrencia = [primeira && OBSERVACOES[status], primeira && feriado && 'Feriado', falta]
+    const ocorrencia = [primeira && rotuloDoDia(dp, OBSERVACOES), primeira && feriado && 'Feriado', falta]
       .filter(Boolean)
       .join(' · ')
     return `<tr><td>${dia}</td>${horarios}<td class="dir">${horas}</td><td>${ocorrencia}</td></tr>`

@@ -1,7 +1,7 @@
 import { duracaoEmHoras } from '@/data/calendario/textos'
 import { escaparHtml } from '@/data/papel/html'
 import type { ApuracaoDoMes } from '../../frequencia/apurarMes'
-import { presencasDoMes, saldoEmHoras, textoDosExternos } from '../../frequencia/textos'
+import { presencasDoMes, saldoEmHoras, textoDasFerias, textoDosExternos } from '../../frequencia/textos'
 
 /** Na ordem em que entram na rosca. */
 const CORES = {
@@ -41,12 +41,14 @@ const celula = (valor: string | number, rotulo: string, { quadrado = '', tinta =
 
 export function resumoDoEspelho(freq: ApuracaoDoMes): string {
   const { horasTrabalhadasMin, horasAbonadasPorHoraMin: abonadas, saldoMin } = freq
-  const externos = textoDosExternos(freq)
+  const [externos, ferias] = [textoDosExternos(freq), textoDasFerias(freq)]
   const celulas = [
     celula(presencasDoMes(freq), externos ? `Presenças (${externos})` : 'Presenças', { quadrado: CORES.presentes }),
     celula(freq.atrasos, 'Atrasos', { quadrado: CORES.atrasos }),
     celula(freq.faltas, 'Faltas', { quadrado: CORES.faltas }),
-    celula(freq.atestados, 'Faltas justificadas', { quadrado: CORES.atestados }),
+    celula(freq.atestados, ferias ? `Faltas justificadas (${ferias})` : 'Faltas justificadas', {
+      quadrado: CORES.atestados,
+    }),
     celula(freq.abonos, 'Abonos', { quadrado: CORES.abonos }),
     celula(duracaoEmHoras(horasTrabalhadasMin), 'Horas trabalhadas'),
     abonadas > 0

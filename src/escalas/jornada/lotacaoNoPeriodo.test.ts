@@ -1,0 +1,57 @@
+import { Instante } from '@nuvem/comum/valores'
+import { expect, test } from 'vitest'
+import type { Dia } from '@/data/calendario/dias'
+import type { Lotacao } from '../tipos'
+import { jornadaNaData } from './jornadaPorData'
+import { lotacaoDoMes } from './lotacaoNoPeriodo'
+
+const aoMeioDia = (dia: Dia) => `${dia}T15:00:00.000Z`
+const lotada = (postoId: string, tipoJornada: string, de: Dia, encerrada?: Dia, resto?: Partial<Lotacao>): Lotacao => ({
+  ...{ id: postoId, funcionarioId: 'ana', postoId, tipoJornada, status: encerrada ? 'Inativo' : 'Ativo' },
+  criadoEm: Instante.deData(new Date(aoMeioDia(de))),
+  alteracaoDaEscala: { porUid: 'u', porNome: 'RH', em: aoMeioDia(encerrada ?? de) },
+  ...resto,
+})
+const antiga = (encerrada: Dia, resto?: Partial<Lotacao>) => lotada('banco', '12x36', '2026-01-05', encerrada, resto)
+const nova = (de: Dia, resto?: Partial<Lotacao>) => lotada('loja', '5x2', de, undefined, resto)
+
+// O posto de novembro, e a jornada dos dias 1, 14, 15 e 30.
+test.each<[string, Lotacao[], string | undefined, Dia?]>([
+  ['transferida depois do mês', [antiga('2026-12-01'), nova('2026-12-01')], 'banco: 12x36 12x36 12x36 12x36'],
+  ['transferida no meio dele', [antiga('2026-11-15'), nova('2026-11-15')], 'loja: 12x36 12x36 5x2 5x2'],
+  ['a nova criada antes de encerrar a antiga', [nova('2026-11-10'), antiga('2026-11-15')], 'loja: 12x36 12x36 5x2 5x2'],
+  ['a nova cadastrada com atraso', [antiga('2026-11-15'), nova('2026-11-20')], 'loja: 12x36 12x36 5x2 5x2'],
+  [
+    'a nova datada de antes de existir',
+    [antiga('2026-11-15'), nova('2026-11-15', { jornadasAnteriores: [{ ate: '2026-11-09', tipoJornada: '12x36' }] })],
+    'loja: 12x36 5x2 5x2 5x2',
+  ],
+  ['tirada do posto no meio do mês', [antiga('2026-11-15')], 'banco: 12x36 12x36 - -'],
+  ['tirada do posto antes dele', [antiga('2026-11-01')], undefined],
+  ['desligada com data à frente', [antiga('2026-11-10')], 'banco: 12x36 12x36 12x36 12x36', '2026-11-30'],
+  [
+    'a criada por engano não conta',
+    [lotada('doca', '6x1', '2026-12-02', '2026-12-02'), nova('2026-12-03')],
+    'loja: 5x2 5x2 5x2 5x2',
+  ],
+])('%s', (_, lotacoes, esperado, desligamentoEm) => {
+  const lotacao = lotacaoDoMes(lotacoes, { id: 'ana', desligamentoEm }, '2026-11')
+  const dias = ['01', '14', '15', '30'].map(
+    dia => (lotacao && jornadaNaData(lotacao, `2026-11-${dia}`).tipoJornada) ?? '-',
+  )
+  expect(lotacao && `${lotacao.postoId}: ${dias.join(' ')}`).toBe(esperado)
+})
+
+test('a folga trocada na lotação antiga e a presença lançada na nova valem as duas para o mês que passou', () => {
+  const trocada = { data: '2026-11-12', trabalha: false }
+  const presenca = { inicio: '2026-11-02', fim: '2026-11-06', loteId: 'lote' }
+  const lotacoes = [
+    antiga('2026-12-01', { diasAjustados: [trocada, { data: '2026-12-10', trabalha: true }] }),
+    nova('2026-12-01', { registroExterno: [presenca] }),
+  ]
+  expect(lotacaoDoMes(lotacoes, { id: 'ana' }, '2026-11')).toMatchObject({
+    jornadasAnteriores: [],
+    diasAjustados: [trocada],
+    registroExterno: [presenca],
+  })
+})
