@@ -1,5 +1,13 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 
+/** Sem posto nem centro de custo, é da estrutura. */
+export interface ParteDoRateio {
+  categoriaId: string | null
+  postoId: string | null
+  centroCustoId: string | null
+  centavos: number
+}
+
 /** Coleção `despesas`: uma conta a pagar. Só o servidor a grava. */
 export interface Despesa {
   id: string
@@ -16,7 +24,13 @@ export interface Despesa {
   status: 'Pendente' | 'Pago' | 'Cancelada'
   dataPagamento?: Dia
   valorPagoCentavos?: number
-  pagamentos?: { em: Dia; valorCentavos: number }[]
+  jurosCentavos?: number
+  multaCentavos?: number
+  descontoCentavos?: number
+  pagamentos?: { em: Dia; valorCentavos: number; encargosCentavos?: number }[]
+  rateio?: ParteDoRateio[]
+  /** A conta de um pedido de benefício tem o seu próprio rateio, por posto. */
+  beneficioPedido?: object
   conciliacao?: object
   remessa?: { arquivo: string; canceladaEm?: Dia }
   aprovacao1?: object | null

@@ -132,7 +132,7 @@ export interface Gatilho<T = object> {
   /** Como na tabela de acesso: as da plataforma começam com "/". */
   colecao: string | readonly string[]
   /** Decidido dentro do commit, e por isso puro e rápido: a mudança que não passa aqui não custa mais nada. */
-  quando?: (mudanca: Pick<Disparo<T>, 'antes' | 'depois'>) => boolean
+  quando?: (mudanca: Pick<Disparo<T>, 'colecao' | 'antes' | 'depois'>) => boolean
   executar: (disparo: Disparo<T>, casa: Casa) => Promise<unknown>
 }
 

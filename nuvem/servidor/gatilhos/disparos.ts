@@ -36,10 +36,11 @@ const ladoAParte = (disparo: string, lado: string): string => `${disparo}/lados/
 
 const comoRegistro = (id: string, dados: object | null) => dados && { ...decodificar<object>(dados), id }
 
-function interessa({ quando }: Gatilho, { id, antes, depois }: Mudanca): boolean {
+function interessa({ quando }: Gatilho, { colecao, id, antes, depois }: Mudanca): boolean {
   if (!quando) return true
   try {
     return quando({
+      colecao,
       antes: comoRegistro(id, structuredClone(antes)),
       depois: comoRegistro(id, structuredClone(depois)),
     })

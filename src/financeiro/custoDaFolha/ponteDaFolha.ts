@@ -4,6 +4,7 @@ import { mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import { type Despesa, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../despesa'
+import { abrirRateios, idDaContaDaLinha } from '../rateio'
 import { CATEGORIAS_DA_PONTE, ROTULOS_DAS_CATEGORIAS_DA_PONTE } from './categorias'
 import { custoDaLinhaDaFolha } from './custoDaLinhaDaFolha'
 
@@ -154,7 +155,7 @@ export function ponteDaFolha(pedido: Pedido): PonteDaFolha {
 const AUTOMATICAS = new Set<string | undefined>([ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO])
 
 export function lancamentosManuaisDaFolha(mes: { competencia: Mes; despesas: readonly Despesa[] }) {
-  const manuais = mes.despesas.filter(
+  const manuais = abrirRateios(mes.despesas).despesas.filter(
     ({ status, origem, dataCompetencia, categoriaId = '' }) =>
       status !== 'Cancelada' &&
       !AUTOMATICAS.has(origem) &&
@@ -162,6 +163,7 @@ export function lancamentosManuaisDaFolha(mes: { competencia: Mes; despesas: rea
       Object.hasOwn(ROTULOS_DAS_CATEGORIAS_DA_PONTE, categoriaId),
   )
   const centavos = manuais.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
-  const aviso = `Já existem ${manuais.length} lançamento(s) de folha desta competência feitos à mão, somando ${formatarCentavos(centavos)}. Se você lançar a ponte por cima, o custo da folha conta DUAS vezes — na DRE, na margem por cliente e em todos os limites. Apague ou cancele os manuais primeiro.`
-  return { quantas: manuais.length, centavos, avisos: manuais.length ? [aviso] : [] }
+  const quantas = new Set(manuais.map(({ id }) => idDaContaDaLinha(id))).size
+  const aviso = `Já existem ${quantas} lançamento(s) de folha desta competência feitos à mão, somando ${formatarCentavos(centavos)}. Se você lançar a ponte por cima, o custo da folha conta DUAS vezes — na DRE, na margem por cliente e em todos os limites. Apague ou cancele os manuais primeiro.`
+  return { quantas, centavos, avisos: quantas ? [aviso] : [] }
 }

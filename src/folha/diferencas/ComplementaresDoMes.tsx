@@ -129,6 +129,12 @@ function PessoasDaComplementar({ complementar, contexto, aoFechar }: PropsDasPes
           {avisosDaComplementarNoEsocial(opcaoEsocial, competencia, pagamentoEm).join(' ')}
         </Aviso>
       )}
+      {!canceladaEm && (
+        <Aviso className="mt-2">
+          O custo dela ({formatarCentavos(complementar.totalCustoCentavos)}) não entra no lote do Contas a Pagar, nem os
+          contracheques no portal: avise o Financeiro e entregue a via impressa.
+        </Aviso>
+      )}
     </Janela>
   )
 }

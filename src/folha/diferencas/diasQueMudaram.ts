@@ -1,7 +1,7 @@
 import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, mesAnterior, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import type { JornadaAnterior, Lotacao } from '@/escalas/tipos'
 import type { AjusteDeFrequencia, Batida } from '@/ponto/tipos'
 import type { CabecalhoDaFolha } from '../folhaFechada'
@@ -47,8 +47,17 @@ function trechosDaLotacao(lotacao: Lotacao): Trecho[] {
   ]
 }
 
+const FIM_DA_MADRUGADA = '10:00'
+
+/** A batida que de manhã fecha um turno da noite pesa na véspera, que pode ser de outro mês. */
+function trechosDaBatida({ data, tipo, desconsiderada }: Batida): Trecho[] {
+  const trecho = noDia(diaNoFuso(data), data, tipo, !!desconsiderada)
+  const daNoite = trecho.de && tipo !== 'Entrada' && horaDoInstante(data) < FIM_DA_MADRUGADA
+  return [daNoite ? { ...trecho, de: somarDias(trecho.de, -1) } : trecho]
+}
+
 export const TRECHOS_DO_REGISTRO = {
-  pontos: ({ data, tipo, desconsiderada }: Batida) => [noDia(diaNoFuso(data), data, tipo, !!desconsiderada)],
+  pontos: trechosDaBatida,
   frequencia_ajustes: ({ data, status }: AjusteDeFrequencia) => [noDia(data, status)],
   ocorrencias: ({ data, dataFim, status, aprovacao, horaInicio, horaFim }: Ocorrencia) => [
     { de: data, ate: dataFim || data, marca: [status, aprovacao, horaInicio, horaFim] },
@@ -86,6 +95,10 @@ const retrato = (trechos: readonly Trecho[], periodoDe: (trecho: Trecho) => Peri
 
 export const mudouAlgumDia = (antes: readonly Trecho[], depois: readonly Trecho[]): boolean =>
   retrato(antes) !== retrato(depois)
+
+/** Nem o fechamento antecipado apura o dia de hoje; o salário, ele paga do mês inteiro. */
+export const podeEstarPago = ({ de, mesInteiro }: Trecho, hoje: Dia): boolean =>
+  mesInteiro ? de.slice(0, 7) <= hoje.slice(0, 7) : de < hoje
 
 /** Os dias que um fechamento antecipado deixou para depois são do fechamento seguinte. */
 export function fechamentosAtingidos(

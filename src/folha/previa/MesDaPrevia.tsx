@@ -11,6 +11,7 @@ import { PainelDoAdiantamento } from '../adiantamento/PainelDoAdiantamento'
 import { LoteDaFolha } from '../contas/LoteDaFolha'
 import { CorrigirSemReabrir } from '../diferencas/CorrigirSemReabrir'
 import { MesesARever } from '../diferencas/MesesARever'
+import { pessoasPorEmpresa, resumoDaContaDePessoas } from '../fechamento/folhaDoGrupo'
 import { LancamentosDoMes } from '../lancamentos/janelas/LancamentosDoMes'
 import { JanelaDaPessoa } from './JanelaDaPessoa'
 import { ID_DA_LISTA, ListaDaPrevia, type Recorte } from './lista/ListaDaPrevia'
@@ -89,6 +90,7 @@ export function MesDaPrevia({ previa }: { previa: Previa }) {
   const [recorte, setRecorte] = useState<Recorte>({ ...SEM_FILTROS, visao: 'lista' })
   const [abertaId, setAbertaId] = useState<string | null>(null)
   const aberta = linhas.find(({ func }) => func.id === abertaId)
+  const porEmpresa = resumoDaContaDePessoas(linhas.length, pessoasPorEmpresa(linhas, previa.empresas))
 
   const recortar = (mudanca: Partial<Recorte>) => setRecorte(atual => ({ ...atual, ...mudanca }))
   function verNaLista(mudanca: Partial<Recorte>) {
@@ -100,6 +102,7 @@ export function MesDaPrevia({ previa }: { previa: Previa }) {
   return (
     <>
       <NumerosDoMes linhas={linhas} situacao={recorte.situacao} aoEscolher={situacao => verNaLista({ situacao })} />
+      {porEmpresa && <p className="text-xs text-slate-600">{porEmpresa}</p>}
       {foraDoFechamento.length > 0 && (
         <Aviso>
           Fora do que foi fechado, e sem pagamento neste mês: {foraDoFechamento.map(({ func }) => func.nome).join(', ')}

@@ -12,6 +12,7 @@ import { FOLHA_COM_LINHAS } from '../../folhaFechada'
 import { cancelarComplementar, gravarFolhaComplementar } from '../gravarComplementar'
 import { lancarDiferencasNoMesSeguinte } from '../lancarDiferencas'
 import type { LinhaDaComplementar, PessoaComDiferencas } from '../tipos'
+import mudancaEmMesFechado from './mudancaEmMesFechado.gatilho'
 
 const servidor = await abrirServidorDosTestes()
 const { banco } = servidor
@@ -22,11 +23,12 @@ const MOTIVO = 'dissídio da categoria'
 const gravar = (caminho: string, dados: object) => banco.mesclar(`${RAIZ}/${caminho}`, dados)
 const ids = async (colecao: string) => (await banco.buscar(`${RAIZ}/${colecao}`)).map(({ id }) => id)
 
-async function fechar(competencia: string, resto: object = {}) {
+async function fechar(competencia: string, resto: object = {}, enquantoCalcula?: () => Promise<unknown>) {
   const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia, empresaId: 'e1', hoje: hoje() })
   const plano = planoDoFechamento(contexto)
   const linhas = (await calcularMes(contexto)).pessoas.map(pessoa => linhaAFechar(plano, pessoa))
   const corpo = corpoDoFechamento(plano, linhas, { por: 'DP', em: '2026-06-02T12:00:00.000Z', pagamentoEm: null })
+  await enquantoCalcula?.()
   await banco.transacao(t => gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, plano.id, { ...corpo, ...resto }))
 }
 
@@ -49,6 +51,7 @@ await gravar('funcionarios/ana', {
 await servidor.gatilhos.esperar()
 await fechar('2026-04', { apuradoAte: '2026-04-25' })
 await fechar('2026-05')
+await servidor.gatilhos.esperar()
 
 const DELA = { funcionarioId: 'ana' }
 const JORNADA = { ...DELA, postoId: 'p1', tipoJornada: '5x2', horaEntrada: '08:00' }
@@ -56,6 +59,13 @@ const JORNADA = { ...DELA, postoId: 'p1', tipoJornada: '5x2', horaEntrada: '08:0
 test.each<[string, string, object | null, object, string[]]>([
   ['batida num mês aberto', 'pontos', null, { ...DELA, data: '2026-06-10T12:00:00.000Z' }, []],
   ['batida na última noite do mês', 'pontos', null, { ...DELA, data: '2026-06-01T02:00:00.000Z' }, ['05']],
+  [
+    'saída do último plantão do mês',
+    'pontos',
+    null,
+    { ...DELA, tipo: 'Saída', data: '2026-06-01T10:00:00.000Z' },
+    ['05'],
+  ],
   ['batida de quem não está na folha', 'pontos', null, { funcionarioId: 'bia', data: '2026-05-10T12:00:00.000Z' }, []],
   ['dia depois do corte', 'frequencia_ajustes', null, { ...DELA, data: '2026-04-28', status: 'falta' }, ['05']],
   [
@@ -83,6 +93,11 @@ test.each<[string, string, object | null, object, string[]]>([
   for (const caminho of [`${colecao}/x`, ...recados.map(id => `recados_do_mes_fechado/${id}`)])
     await quieto.apagar(`${RAIZ}/${caminho}`)
   expect(recados).toEqual(meses.map(mes => `2026-${mes}__ana`))
+})
+
+test('a batida de hoje nem entra na fila', () => {
+  const batida = { ...DELA, id: 'x', tipo: 'Entrada', data: new Date().toISOString() }
+  expect(mudancaEmMesFechado.quando?.({ colecao: 'pontos', antes: null, depois: batida })).toBe(false)
 })
 
 const pagar = (liquidoCentavos: number) =>
@@ -124,8 +139,9 @@ test('o Financeiro não grava complementar, e página nenhuma a regrava ou inven
 
 test('duas abas lançam a mesma diferença uma vez, e o afastamento só entra com a permissão', async () => {
   await entrarNoTeste(servidor, 'RH')
+  await gravar('funcionarios/ana', aumentos(8400_00, 8900_00, 9400_00, 9680_00))
   const propostas = [
-    { natureza: 'faltasAnteriores', valorCentavos: 280_00, motivo: 'falta' },
+    { natureza: 'diferencaSalarial', valorCentavos: 280_00, motivo: 'dissídio' },
     { natureza: 'afastamentoAnterior', valorCentavos: 560_00, motivo: 'afastamento', causa: 'afastamento' },
   ]
   const pedido = {
@@ -138,4 +154,40 @@ test('duas abas lançam a mesma diferença uma vez, e o afastamento só entra co
   const forcado = await lancarDiferencasNoMesSeguinte({ ...pedido, podeAfastamento: true })
   expect(forcado.erro).toMatch(/^Não lançado: Ana: O acerto de afastamento/)
   expect(await ids('lancamentos_previa')).toHaveLength(1)
+})
+
+const lancarAumento = (valorCentavos: number, jaVistos: number) =>
+  lancarDiferencasNoMesSeguinte({
+    ...{ mesPago: '2026-05', destino: '2026-06', podeAfastamento: false, comAfastamento: new Set() },
+    acertos: new Map([['ana', new Array(jaVistos)]]),
+    pessoas: [
+      {
+        ...{ ...DELA, funcionarioNome: 'Ana', empresaId: 'e1' },
+        propostas: [{ natureza: 'diferencaSalarial', valorCentavos, motivo: 'dissídio' }],
+      } as PessoaComDiferencas,
+    ],
+  })
+
+test('uma diferença não se lança se a complementar a pagou, se o valor é outro, nem para quem já saiu', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await gravar('funcionarios/ana', aumentos(8400_00, 8900_00, 9400_00, 9680_00, 10180_00))
+  expect((await lancarAumento(600_00, 4)).erro).toContain('A diferença mudou')
+  await gravar('funcionarios/ana', { status: 'Desligado', desligamentoEm: '2026-06-10' })
+  expect((await lancarAumento(500_00, 4)).erro).toContain('não entra na folha de 06/2026')
+  await gravar('funcionarios/ana', { status: 'Ativo', desligamentoEm: null })
+
+  const [paga, lancada] = await Promise.all([pagar(500_00).catch(() => null), lancarAumento(500_00, 4)])
+  expect([paga, lancada.feito].filter(Boolean)).toHaveLength(1)
+  expect((await lancarAumento(500_00, 5)).erro).toContain('já foi acertada')
+})
+
+test('o que se grava enquanto o mês é calculado deixa recado', async () => {
+  await fechar('2026-03', {}, () =>
+    gravar('lancamentos_previa/tarde', {
+      ...{ ...DELA, competencia: '2026-03', empresaId: 'e1', situacao: 'ativo', origem: 'avulso' },
+      ...{ natureza: 'gratificacao', valorCentavos: 100_00, descricao: 'Liderança', referencia: null },
+    }),
+  )
+  await servidor.gatilhos.esperar()
+  expect(await ids('recados_do_mes_fechado')).toContain('2026-03__ana')
 })

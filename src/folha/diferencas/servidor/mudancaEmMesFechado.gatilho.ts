@@ -1,27 +1,28 @@
 import type { LinhaGuardada } from '@nuvem/comum/linhas'
 import { type Casa, type Disparo, gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { hoje } from '@/data/calendario/fuso'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '../../folhaFechada'
 import {
   type ColecaoDoPagamento,
   fechamentosAtingidos,
   mudouAlgumDia,
+  podeEstarPago,
   TRECHOS_DO_REGISTRO,
   type Trecho,
   trechosDe,
 } from '../diasQueMudaram'
-import { idDoRecado } from '../recados'
-import type { RecadoDoMesFechado } from '../tipos'
+import { deixarRecado } from './deixarRecado'
 
 type DeAlguem = { funcionarioId?: string }
+type MudancaDeAlguem = { funcionarioId: string; antes: Trecho[]; depois: Trecho[] }
 
 async function deixarRecados(
   { ambiente, em }: Disparo<DeAlguem>,
   { banco }: Casa,
-  funcionarioId: string,
-  [antes, depois]: [Trecho[], Trecho[]],
+  { funcionarioId, antes, depois }: MudancaDeAlguem,
 ) {
   const [primeiroDia] = [...antes, ...depois].map(({ de }) => de).sort()
-  if (!primeiroDia || !mudouAlgumDia(antes, depois)) return
+  if (!primeiroDia) return
   const raiz = `orgs/${ambiente}`
   const ultimaMudancaEm = em.toISOString()
   const fechadas = await banco.buscar<CabecalhoDaFolha>(`${raiz}/${FOLHA_COM_LINHAS.colecao}`, {
@@ -34,28 +35,31 @@ async function deixarRecados(
         ['competencia', '==', competencia],
       ],
     })
-    if (ultimaMudancaEm <= fechadaEm || !linhas.some(({ registroId }) => registroId === id)) continue
-    const caminho = `${raiz}/recados_do_mes_fechado/${idDoRecado(competencia, funcionarioId)}`
-    await banco.transacao(async t => {
-      const recado = await t.ler<RecadoDoMesFechado>(caminho)
-      if ((recado?.ultimaMudancaEm ?? '') < ultimaMudancaEm)
-        t.mesclar(caminho, { competencia, funcionarioId, ultimaMudancaEm })
-    })
+    if (ultimaMudancaEm > fechadaEm && linhas.some(({ registroId }) => registroId === id))
+      await deixarRecado(banco, ambiente, { competencia, funcionarioId, ultimaMudancaEm })
   }
+}
+
+/** De quem era o registro e de quem ficou sendo, com o que mudou nos dias de cada um. */
+function mudancasDeCadaUm(mudanca: Pick<Disparo<DeAlguem>, 'colecao' | 'antes' | 'depois'>): MudancaDeAlguem[] {
+  const { antes, depois } = mudanca
+  const colecao = mudanca.colecao as ColecaoDoPagamento
+  // Uma transferência abre uma lotação sem data de começo, e nem por isso muda os meses que passaram.
+  if (colecao === 'escalas' && !(antes && depois)) return []
+  const dono = (registro: typeof antes) => (colecao === 'funcionarios' ? registro?.id : registro?.funcionarioId)
+  return [...new Set([dono(antes), dono(depois)])].flatMap(funcionarioId => {
+    const dela = (registro: typeof antes) => trechosDe(colecao, dono(registro) === funcionarioId ? registro : null)
+    const trechos = { antes: dela(antes), depois: dela(depois) }
+    return funcionarioId && mudouAlgumDia(trechos.antes, trechos.depois) ? { funcionarioId, ...trechos } : []
+  })
 }
 
 /** O que mexe nos dias de um mês já pago deixa um recado: é por ele que o DP fica sabendo. */
 export default gatilho<DeAlguem>({
   colecao: Object.keys(TRECHOS_DO_REGISTRO),
+  quando: mudanca =>
+    mudancasDeCadaUm(mudanca).some(({ antes, depois }) => [...antes, ...depois].some(t => podeEstarPago(t, hoje()))),
   async executar(disparo, casa) {
-    const { id, antes, depois } = disparo
-    const colecao = disparo.colecao as ColecaoDoPagamento
-    // Uma transferência abre uma lotação sem data de começo, e nem por isso muda os meses que passaram.
-    if (colecao === 'escalas' && !(antes && depois)) return
-    const dono = (registro: DeAlguem | null) => (colecao === 'funcionarios' ? id : registro?.funcionarioId)
-    for (const pessoa of new Set([dono(antes), dono(depois)])) {
-      const dela = (registro: DeAlguem | null) => trechosDe(colecao, dono(registro) === pessoa ? registro : null)
-      if (pessoa) await deixarRecados(disparo, casa, pessoa, [dela(antes), dela(depois)])
-    }
+    for (const mudanca of mudancasDeCadaUm(disparo)) await deixarRecados(disparo, casa, mudanca)
   },
 })

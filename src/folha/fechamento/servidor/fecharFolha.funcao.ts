@@ -32,7 +32,6 @@ import {
   travaDoAfastamento,
 } from '../travasDoFechamento'
 import { anotarNoMes, guardarVersao, quemAssina, recusa, vigiarOMes } from './guardar'
-import { reverDepoisDeFechar } from './reverDepoisDeFechar'
 
 const id = z.string().regex(/^[\w-]{1,200}$/)
 
@@ -105,7 +104,7 @@ export default funcao({
       const { pode, motivo, ressalvas } = checkupDoMes(doMes, mes)
       recusarSe(!pode && `Não dá para fechar: ${motivo}`)
       recusarSe(travaDoAfastamento(plano, mes.pessoas, atorPode(ator, 'folhaRefazerAfastamento')))
-      recusarSe(travaDeQuemJaFoiPago(plano, mes.pessoas))
+      recusarSe(travaDeQuemJaFoiPago(plano, Object.keys(pedido.assinatura)))
       const linhas = await emFatias(mes.pessoas, pessoa => linhaAFechar(plano, pessoa))
       const tortas = linhas.filter(({ r }) => !somasFecham(r)).map(linha => linha.funcionarioNome)
       recusarSe(tortas.length > 0 && `Não dá para fechar: as somas de ${primeirosNomes(tortas)} não batem.`)
@@ -121,7 +120,6 @@ export default funcao({
       anotarNoMes(t, ator, plano.id, `${plano.anterior ? 'Fechada de novo' : 'Fechada'} com ${quantas}`)
       return { id: plano.id, ...corpo }
     })
-    await reverDepoisDeFechar(banco, ambiente, fechada)
     const { totalLiquidoCentavos, totalCustoCentavos, apuradoAte } = fechada
     return { id: fechada.id, pessoas: fechada.linhas.length, totalLiquidoCentavos, totalCustoCentavos, apuradoAte }
   },

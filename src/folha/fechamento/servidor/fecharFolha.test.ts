@@ -65,6 +65,7 @@ test('de dois que fecham juntos, um só grava; o mês de todas não fecha por ci
   })
   const folha = await lerFolha('2026-03__e1')
   expect(folha).toMatchObject({ pagamentoEm: '2026-04-05', totalLiquidoCentavos: 2 * folha.linhas[0]!.r.liquido })
+  await servidor.gatilhos.esperar()
   expect(await doMes('recados_do_mes_fechado', '2026-03')).toEqual([])
 })
 
@@ -104,6 +105,7 @@ test('reaberto, o que foi pago vira versão; quem não foi marcado fica com a li
   expect(nova.linhas.map(({ r }) => r.lancamentos.length)).toEqual([1, 0])
   const [versao] = await doMes('folhas_fechadas_versoes', '2026-06')
   expect((await lerComLinhas(banco, AMBIENTE_DE_TESTE, VERSAO_COM_LINHAS, versao!.id))?.linhas).toEqual(paga.linhas)
+  await servidor.gatilhos.esperar()
   expect((await doMes('recados_do_mes_fechado', '2026-06')).map(r => r.funcionarioId)).toContain('Bia')
 })
 
@@ -111,6 +113,7 @@ test('uma pessoa reaberta fecha de novo uma vez só, sem mexer nas outras', asyn
   await entrarNoTeste(servidor, 'RH')
   const { id } = await fecharFolha(await visto('2026-07'))
   const paga = await lerFolha(id)
+  await servidor.gatilhos.esperar()
   await mudarFechamento({ id, acao: 'reabrirPessoa', funcionarioId: 'Bia', motivo: MOTIVO })
   const fechar = async (assinatura: string) =>
     mudarFechamento({ id, acao: 'fecharPessoa', funcionarioId: 'Bia', assinatura })
@@ -124,6 +127,8 @@ test('uma pessoa reaberta fecha de novo uma vez só, sem mexer nas outras', asyn
   expect(linhas[0]).toEqual(paga.linhas[0])
   expect(totalLiquidoCentavos).toBe(linhas[0]!.r.liquido + linhas[1]!.r.liquido)
   expect(await doMes('folhas_fechadas_versoes_linhas', '2026-07')).toMatchObject([{ linha: paga.linhas[1] }])
+  await servidor.gatilhos.esperar()
+  expect(await doMes('recados_do_mes_fechado', '2026-07')).toEqual([])
 })
 
 test('o afastamento que chegou depois do pagamento só se refaz com a permissão', async () => {
@@ -140,10 +145,15 @@ test('o afastamento que chegou depois do pagamento só se refaz com a permissão
 
 test('quem mudou de empresa depois de pago não recebe o mês outra vez', async () => {
   await entrarNoTeste(servidor, 'RH')
-  await fecharFolha(await visto('2026-08'))
+  const daPrimeira = await visto('2026-08')
+  await fecharFolha(daPrimeira)
   await gravar('empresas/e2', { nome: 'Beta', cnpj: '12ABC34501DE35' })
   await gravar('funcionarios/Bia', { empresaId: 'e2' })
-  await expect(fecharFolha(await visto('2026-08', undefined, 'e2'))).rejects.toThrow('Bia: este mês já foi pago')
+  await gravar('funcionarios/Caio', { nome: 'Caio', empresaId: 'e2', admissao: '2024-01-10', salarioCentavos: 3000_00 })
+  const daSegunda = await visto('2026-08', undefined, 'e2')
+  const comABia = { ...daSegunda.assinatura, Bia: daPrimeira.assinatura.Bia! }
+  await expect(fecharFolha({ ...daSegunda, assinatura: comABia })).rejects.toThrow('este mês já foi pago')
+  expect(await fecharFolha(daSegunda)).toMatchObject({ pessoas: 1 })
   await gravar('funcionarios/Bia', { empresaId: 'e1' })
 })
 

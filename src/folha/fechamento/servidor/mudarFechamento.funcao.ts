@@ -29,7 +29,6 @@ import {
   versaoDaPessoaAntesDeFechar,
 } from '../reabertura'
 import { anotarNoMes, guardarVersao, quemAssina, recusa, vigiarOMes } from './guardar'
-import { reverDepoisDeFechar } from './reverDepoisDeFechar'
 
 const id = z.string().regex(/^\d{4}-(0[1-9]|1[0-2])(__[\w-]{1,200})?$/)
 const [funcionarioId, texto] = [z.string().max(200), z.string().max(2_000)]
@@ -96,7 +95,6 @@ async function fecharPessoa(t: Transacao, { id, funcionarioId, assinatura }: Fec
   await guardarVersao(t, ambiente, versao)
   await gravarComLinhas(t, ambiente, FOLHA_COM_LINHAS, id, { ...guardada, ...corpo })
   anotarNoMes(t, ator, id, `Fechada de novo só para ${nova.funcionarioNome}`)
-  return soDela
 }
 
 /** Reabre o mês ou uma pessoa, fecha de novo essa pessoa, ou informa o dia do pagamento. Responde o cabeçalho. */
@@ -108,14 +106,12 @@ export default funcao({
     const caminho = caminhoDaFolha(ator.orgId, pedido.id)
     const todas = async () => (await banco.buscar(caminhoDaColecao(ator.orgId, 'empresas'))).map(empresa => empresa.id)
     await conferirLimites(contexto, { empresa: partesDoIdDaFolha(pedido.id).empresaId ?? (await todas()) })
-    if (pedido.acao === 'fecharPessoa')
-      await reverDepoisDeFechar(banco, ator.orgId, await banco.transacao(t => fecharPessoa(t, pedido, contexto)))
-    else
-      await banco.transacao(async t => {
-        const [corpo, resumo] = await mudanca(t, pedido, contexto)
-        t.atualizar(caminho, corpo)
-        anotarNoMes(t, ator, pedido.id, resumo)
-      })
+    await banco.transacao(async t => {
+      if (pedido.acao === 'fecharPessoa') return fecharPessoa(t, pedido, contexto)
+      const [corpo, resumo] = await mudanca(t, pedido, contexto)
+      t.atualizar(caminho, corpo)
+      anotarNoMes(t, ator, pedido.id, resumo)
+    })
     return banco.ler<CabecalhoDaFolha>(caminho)
   },
 })

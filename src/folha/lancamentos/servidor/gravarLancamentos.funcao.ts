@@ -13,6 +13,7 @@ import { atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { leitorDaEmpresa } from '../../calculo/leitorDaEmpresa'
+import { conferirDiferencas } from '../../diferencas/servidor/conferirDiferencas'
 import { cuidaDaFolha } from '../../direitos'
 import { type Montagem, recusado } from '../../montagem'
 import type { ParametrosDoDp } from '../../parametros'
@@ -89,6 +90,7 @@ async function lancar(pedidos: readonly Pedido[], contexto: Contexto): Promise<G
     const meses = pedidos.map(({ competencia }) => competencia)
     const mesFechado = travaDoMes(await lerFechamentos(t, ator.orgId, meses, pessoas.map(empresaDe)))
     const [conhecidos, fichas, agora] = [new Set(jaGravados.map(({ id }) => id)), mapaPorId(pessoas), agoraEmISO()]
+    const recusaDaDiferenca = await conferirDiferencas(banco, t, ator.orgId, pedidos)
 
     function montar(pedido: Pedido): Montagem<CorpoDoLancamento> {
       const { natureza, competencia, rubrica } = pedido
@@ -102,7 +104,9 @@ async function lancar(pedidos: readonly Pedido[], contexto: Contexto): Promise<G
       if (recusa) return recusado(recusa)
       // Só a diferença de um mês pago dispensa o motivo.
       const origem = ehNatureza(natureza) && NATUREZAS_DO_LANCAMENTO[natureza].pedeOrigem ? pedido.origem : 'avulso'
-      return montarLancamento({ ...pedido, ...daFicha, origem }, ator, agora, mesFechado)
+      const montagem = montarLancamento({ ...pedido, ...daFicha, origem }, ator, agora, mesFechado)
+      const naoConfere = montagem.corpo && recusaDaDiferenca(montagem.corpo)
+      return naoConfere ? recusado(naoConfere) : montagem
     }
 
     const gravados: Gravados = { ids: [], recusas: [] }

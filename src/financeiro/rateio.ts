@@ -1,0 +1,65 @@
+import { repartirProporcional } from '@/data/texto/numeros'
+import type { Despesa, ParteDoRateio } from './despesa'
+
+export const MINIMO_DE_PARTES = 2
+
+const SEPARADOR = '#'
+const QUANTIAS = ['valorPagoCentavos', 'jurosCentavos', 'multaCentavos', 'descontoCentavos'] as const
+
+export type LinhaDaDespesa = Despesa & { parteExtraDoRateio?: true }
+
+export const idDaContaDaLinha = (id: string): string => id.split(SEPARADOR)[0]!
+
+/** Nulas quando a conta não é rateada, ou as partes já não somam o valor dela. */
+export function partesDoRateio({ rateio, valorCentavos }: Pick<Despesa, 'rateio' | 'valorCentavos'>) {
+  const partes = (rateio ?? []).map(
+    ({ categoriaId, postoId, centroCustoId, centavos }): ParteDoRateio => ({
+      categoriaId: categoriaId?.trim() || null,
+      postoId: postoId?.trim() || null,
+      centroCustoId: centroCustoId?.trim() || null,
+      centavos,
+    }),
+  )
+  const valem = partes.every(p => Number.isInteger(p.centavos) && p.centavos > 0 && !(p.postoId && p.centroCustoId))
+  const soma = partes.reduce((total, { centavos }) => total + centavos, 0)
+  return partes.length >= MINIMO_DE_PARTES && valem && soma === Math.round(valorCentavos) ? partes : null
+}
+
+function linhasDaConta(despesa: Despesa, partes: readonly ParteDoRateio[]): LinhaDaDespesa[] {
+  const { rateio: _, categoriaId: _categoria, postoId: _posto, centroCustoId: _centro, ...conta } = despesa
+  const chave = (i: number) => String(i).padStart(4, '0')
+  const pesos = Object.fromEntries(partes.map(({ centavos }, i) => [chave(i), centavos]))
+  return partes.map(({ categoriaId, postoId, centroCustoId, centavos }, i) => {
+    const quinhao = (total: number) => repartirProporcional(Math.round(total), pesos)?.[chave(i)] ?? 0
+    const linha: LinhaDaDespesa = {
+      ...conta,
+      id: `${conta.id}${SEPARADOR}${i + 1}`,
+      valorCentavos: centavos,
+      ...(categoriaId && { categoriaId }),
+      ...(postoId && { postoId }),
+      ...(centroCustoId && { centroCustoId }),
+      ...(partes.findIndex(parte => parte.categoriaId === categoriaId) < i && { parteExtraDoRateio: true }),
+    }
+    for (const campo of QUANTIAS) if (conta[campo] != null) linha[campo] = quinhao(conta[campo])
+    if (conta.pagamentos)
+      linha.pagamentos = conta.pagamentos.map(pagamento => ({
+        ...pagamento,
+        valorCentavos: quinhao(pagamento.valorCentavos),
+        ...(pagamento.encargosCentavos != null && { encargosCentavos: quinhao(pagamento.encargosCentavos) }),
+      }))
+    return linha
+  })
+}
+
+/** Uma linha para cada parte das contas rateadas: é assim que as lê quem classifica custos. */
+export function abrirRateios(contas: readonly Despesa[]) {
+  let naoAbertas = 0
+  const despesas = contas.flatMap((despesa): LinhaDaDespesa | LinhaDaDespesa[] => {
+    if (despesa.beneficioPedido || !despesa.rateio?.length) return despesa
+    const partes = partesDoRateio(despesa)
+    if (!partes) naoAbertas++
+    return partes ? linhasDaConta(despesa, partes) : despesa
+  })
+  const aviso = `${naoAbertas} conta(s) rateada(s) tiveram o valor mudado sem acertar as partes — elas ficaram inteiras na categoria e no centro principais. Abra a conta e acerte o rateio.`
+  return { despesas, naoAbertas, avisos: naoAbertas ? [aviso] : [] }
+}

@@ -1,0 +1,61 @@
+import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
+import { ehMes, type Mes } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { diaBr, mesBr } from '@/data/calendario/textos'
+import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
+import { FOLHA_COM_LINHAS, pessoaReabertaNaFolha } from '../../folhaFechada'
+import type { CorpoDoLancamento, LancamentoDaPrevia, PedidoDeLancamento } from '../../lancamentos/tipos'
+import { acertosPorPessoa } from '../acertos'
+import { type Buscar, lerComplementares } from '../lerPagamentos'
+import { REABERTA_SOZINHA } from '../linhaComplementarDaPessoa'
+import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
+
+type Conferir = (lancamento: CorpoDoLancamento) => string | null
+
+async function conferenciaDoMes(banco: Banco, t: Transacao, ambiente: string, mesPago: Mes): Promise<Conferir> {
+  // Lidos pela transação: se entra uma complementar, outro lançamento ou uma reabertura, ela roda de novo.
+  const buscar: Buscar = (colecao, ...filtros) => t.buscar(caminhoDaColecao(ambiente, colecao), { filtros })
+  await buscar(FOLHA_COM_LINHAS.colecao, ['competencia', '==', mesPago])
+  const lancamentos = await buscar<LancamentoDaPrevia>('lancamentos_previa', ['referencia', '==', mesPago])
+  const complementares = await lerComplementares(buscar, ['competencia', '==', mesPago])
+  const acertos = acertosPorPessoa({ lancamentos, complementares }, mesPago)
+  const contexto = await lerMesDaFolha(banco, ambiente, { competencia: mesPago, empresaId: null, hoje: hoje() })
+  const pagas = new Map(
+    contexto.fechadasDoMes
+      .filter(({ reabertaEm }) => !reabertaEm)
+      .flatMap(fechada => fechada.linhas.map(linha => [linha.funcionarioId, { fechada, linha }] as const)),
+  )
+  const aceitas = new Set<string>()
+
+  return ({ funcionarioId, competencia, natureza, valorCentavos }) => {
+    const paga = pagas.get(funcionarioId)
+    if (!paga) return `Não está numa folha fechada de ${mesBr(mesPago)}: com o mês aberto, a diferença entra nele.`
+    if (pessoaReabertaNaFolha(paga.fechada, funcionarioId)) return REABERTA_SOZINHA
+    const ficha = contexto.quadro.get(funcionarioId)
+    const saida = ficha && dataDaSaida(ficha)
+    if (saida && saida.slice(0, 7) <= competencia)
+      return `Com a saída em ${diaBr(saida)}, não entra na folha de ${mesBr(competencia)}: acerte na rescisão, ou pague numa complementar.`
+    const { propostas } = diferencasDaLinha(contexto, paga.fechada, paga.linha, acertos.get(funcionarioId))
+    const chave = `${funcionarioId} ${natureza}`
+    if (aceitas.has(chave) || !propostas.some(p => p.natureza === natureza && p.valorCentavos === valorCentavos))
+      return 'A diferença mudou ou já foi acertada; confira a lista e lance de novo.'
+    aceitas.add(chave)
+    return null
+  }
+}
+
+/** Uma diferença só se lança se o servidor a apura igual e ainda por acertar. Responde a frase da recusa, se houver. */
+export async function conferirDiferencas(
+  banco: Banco,
+  t: Transacao,
+  ambiente: string,
+  pedidos: readonly Pick<PedidoDeLancamento, 'origem' | 'referencia'>[],
+): Promise<Conferir> {
+  const doMes = new Map<Mes | null, Conferir>()
+  for (const { origem, referencia } of pedidos)
+    if (origem === 'diferenca' && ehMes(referencia) && !doMes.has(referencia))
+      doMes.set(referencia, await conferenciaDoMes(banco, t, ambiente, referencia))
+  return lancamento => (lancamento.origem === 'diferenca' ? doMes.get(lancamento.referencia)!(lancamento) : null)
+}
