@@ -138,7 +138,7 @@ function SecaoDoPagamento({ ficha }: PropsDaAba) {
           escrever={texto => texto.replace(/[^\d,]/g, '').slice(0, 5)}
         />
         <TextoDaFicha ficha={ficha} campo="dependentesIrrf" rotulo="Dependentes no imposto de renda" {...NUMERO} />
-        <CampoForm label="Pensão alimentícia">
+        <CampoForm label="Pensão alimentícia" hint="Abate o imposto de renda. O desconto se lança na Pré-folha.">
           <CampoDinheiro
             valueCents={centavosDoTexto(form.pensaoAlimenticia)}
             onChangeCents={centavos => mudar({ pensaoAlimenticia: salarioEmTexto(centavos) })}
