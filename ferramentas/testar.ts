@@ -59,7 +59,7 @@ async function percursos(): Promise<Contagem> {
   process.env.PLAYWRIGHT_JSON_OUTPUT_FILE = RELATORIO_DOS_PERCURSOS
   // Cada percurso ocupa um navegador e um servidor.
   const aoMesmoTempo = Math.ceil(availableParallelism() * 0.75)
-  const argumentos = ['test', '--forbid-only', '--reporter=dot,json', `--workers=${aoMesmoTempo}`]
+  const argumentos = ['test', '--forbid-only', '--trace=off', '--reporter=dot,json', `--workers=${aoMesmoTempo}`]
   const { codigo, texto } = await rodar('playwright', argumentos)
   if (codigo) console.log(texto)
   if (!existsSync(RELATORIO_DOS_PERCURSOS)) return { passaram: 0, falharam: 1 }

@@ -24,7 +24,7 @@ function sairDeVistaPorUmInstante(): void {
   document.dispatchEvent(new Event('visibilitychange', { bubbles: true }))
 }
 
-/** Sem rede, depois de o aparelho guardar a página e o que ela mostra. */
+/** Sem rede, depois de o aparelho guardar a página e o que ela mostra. Pede `percurso.use({ serviceWorkers: 'allow' })`. */
 export async function cortarRede(pagina: Page): Promise<void> {
   await assentar(pagina)
   await pagina.evaluate(guardarOsPedacosAbertos)

@@ -2,6 +2,8 @@ import { cortarRede, escolher } from '@ferramentas/percursos/gestos'
 import { percurso } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
 
+percurso.use({ serviceWorkers: 'allow' })
+
 percurso('o RH acha uma pessoa pela matrícula', async ({ abrir }) => {
   const rh = await abrir('rh', '/app/funcionarios')
   await rh.getByPlaceholder('Nome, CPF, matrícula, cargo ou posto').fill('1060')

@@ -2,6 +2,8 @@ import { cortarRede } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 
+percurso.use({ serviceWorkers: 'allow' })
+
 const aba = (pagina: Page, name: string) => pagina.getByRole('radio', { name }).click()
 const salvar = (pagina: Page) => pagina.getByRole('button', { name: /^(Salvar|Cadastrar)$/ }).click()
 const ESTREITO = { viewport: { width: 360, height: 640 } }

@@ -11,6 +11,8 @@ import type { Posto } from '@/escalas/tipos'
 import { criarRelogio, digitarPareamento, parearComo } from '../aparelhos/paraPercursos'
 import type { Ponto } from '../tipos'
 
+percurso.use({ serviceWorkers: 'allow' })
+
 const ZELIA = 'Zélia Quintanilha'
 /** O de "dispositivo-01". */
 const POSTO_DO_RELOGIO = 'posto-08'

@@ -6,6 +6,8 @@ import type { BiometriaFacial } from '../tipos'
 import { faceDistance } from './descritor'
 import { distanciaV2 } from './faceV2'
 
+percurso.use({ serviceWorkers: 'allow' })
+
 const [ZELIA, ZULMIRA] = ['Zélia Quintanilha', 'Zulmira Trindade']
 
 const apertar = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true }).click()
