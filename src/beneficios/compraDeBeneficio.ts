@@ -2,6 +2,8 @@ import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import { contaNoMes } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
+import type { Regua } from '@/convencoes/regua/registro'
+import { reguaDaPessoa } from '@/convencoes/regua/reguaDaPessoa'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { CalendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { type Mes, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
@@ -67,6 +69,8 @@ export interface CompraDoMes {
 export interface OpcoesDaCompra {
   competencia: Mes
   posto: Posto | null
+  /** O cadastro dos sindicatos; sem ele, vale a conta de antes da chave. */
+  regua?: Regua | null
   escala: Lotacao | null
   calendario: CalendarioDoPosto
   ferias: readonly Ferias[]
@@ -84,7 +88,7 @@ const minutosDoPlantao = (escala: Lotacao | null): number | null => {
 export function calcularCompraDoMes(
   ficha: Funcionario,
   config: ParametrosDoDp,
-  { competencia, posto, escala, calendario, ferias, ocorrencias, faltas = 0 }: OpcoesDaCompra,
+  { competencia, posto, regua, escala, calendario, ferias, ocorrencias, faltas = 0 }: OpcoesDaCompra,
   baseLegal: BaseParaCalculo,
 ): CompraDoMes {
   const perfil = perfilEfetivo(config.perfis, ficha, competencia)
@@ -94,6 +98,7 @@ export function calcularCompraDoMes(
     posto,
     competencia,
     empresaId: ficha.empresaId ?? '',
+    pelaRegua: reguaDaPessoa({ config, regua, pessoa: ficha, posto }),
   })
   const dias = diasDoBeneficio({
     competencia,

@@ -90,6 +90,27 @@ const politicas = (hoje: Dia): PoliticaBeneficio[] => {
       ],
       vt: { descontoPct: 6, clausula: 'cláusula 15' },
     },
+    // Sem empresa: só vale pela régua, para quem segue o acordo.
+    {
+      ...comum,
+      id: 'beneficio-acordo-vigilantes',
+      municipios: [],
+      nome: 'Acordo de exemplo — Tíquete dos vigilantes',
+      categoria: 'vigilancia',
+      instrumento: 'ACT',
+      empresaIds: [],
+      alimentacao: [
+        {
+          id: 'refeicao',
+          tipo: 'VR',
+          nome: 'Tíquete-refeição',
+          valorCentavos: 4200,
+          unidade: 'plantao',
+          clausula: 'cláusula 3',
+          desconto: desconto(20),
+        },
+      ],
+    },
     {
       ...comum,
       id: 'beneficio-asseio',

@@ -1,22 +1,112 @@
-import type { Cargo } from '@/cadastro/tipos'
-import { normalizarNomeDeCargo } from './nomeDeCargo'
+import { categoriaSindicalDoCargo } from '@/beneficios/categoriaDoCargo'
+import type { Empresa } from '@/cadastro/tipos'
+import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { compararTexto, soDigitos } from '@/data/texto/basico'
+import type { Posto } from '@/escalas/tipos'
+import { funcaoDoCargo } from './funcaoDoCargo'
+import { chaveDoNome } from './nomeDeCargo'
+import { type Biblioteca, daBiblioteca } from './regua/biblioteca'
+import type { ClausulasEmVigor } from './regua/clausulasEfetivas'
+import { funcaoPeloNome } from './regua/enquadrarPessoa'
+import type { Regua } from './regua/registro'
+import { casoNaRegua, clausulasDaPessoaNaData, criarMemoria } from './regua/reguaDaPessoa'
+import type { ConfigDaRegua, PessoaDaRegua, PostoDaRegua } from './regua/tipos'
+import { convencoesVigentes, pisosDoCargo } from './salariosDosCargos'
+import type { ConvencaoDaBiblioteca } from './tipos'
 
-interface PessoaComSalario {
-  nome: string
-  cargo?: string
-  salarioCentavos: number
+export interface FontesDosPisos {
+  config: ConfigDaRegua
+  competencia: Mes
+  convencoes: Biblioteca
+  empresas: readonly Pick<Empresa, 'id' | 'cnpj'>[]
 }
 
-/** Quem ganha menos que o piso que o seu cargo puxou de uma convenção. */
-export function pisosDaFolha<P extends PessoaComSalario>(pessoas: readonly P[], cargos: readonly Cargo[]) {
-  const pisos = new Map(
-    cargos
-      .filter(({ origem }) => origem?.convencaoId)
-      .map(cargo => [normalizarNomeDeCargo(cargo.nome), cargo.salarioBaseCentavos]),
+type PostoDoPiso = PostoDaRegua & Pick<Posto, 'convencoes'>
+
+export interface PisoDaPessoa {
+  centavos: number
+  convencaoNome: string
+}
+
+/** Pelo nome do cargo na tabela; sem ele, pela função que o sistema entende do cargo. */
+function pisoNaConvencao(
+  { config, competencia }: FontesDosPisos,
+  cargo: string,
+  convencao: ConvencaoDaBiblioteca | null,
+) {
+  if (!convencao) return null
+  const funcao = funcaoDoCargo(cargo, config.enquadramentoDeCargos)?.funcao
+  const daFuncao = (convencao.pisos ?? [])
+    .filter(piso => piso.funcao === funcao && (piso.aPartirDe ?? '') <= ultimoDiaDoMes(competencia))
+    .sort((a, b) => compararTexto(b.aPartirDe, a.aPartirDe))
+  const [piso] = [...pisosDoCargo({ nome: cargo }, [convencao]), ...daFuncao]
+  return piso ? { centavos: piso.centavos, convencaoNome: convencao.nome } : null
+}
+
+/** O acordo da empresa, a que o posto escolheu, a do município, a do estado. Entre duas não se escolhe. */
+function convencaoDoLugar(fontes: FontesDosPisos, { cargo, empresaId }: PessoaDaRegua, posto: PostoDoPiso | null) {
+  const { config, competencia, convencoes, empresas } = fontes
+  const { categoria } = categoriaSindicalDoCargo(cargo, config)
+  if (!categoria) return null
+  const cnpjs = new Set(empresas.flatMap(({ id, cnpj }) => (id === empresaId && soDigitos(cnpj)) || []))
+  const doEstado = convencoesVigentes(convencoes, `${competencia}-01`, cnpjs).filter(
+    convencao => convencao.categoria === categoria && convencao.uf === posto?.uf,
   )
-  const abaixo = (pisos.size ? pessoas : []).flatMap(pessoa => {
-    const pisoCentavos = pisos.get(normalizarNomeDeCargo(pessoa.cargo)) ?? 0
-    return pessoa.salarioCentavos > 0 && pessoa.salarioCentavos < pisoCentavos ? { ...pessoa, pisoCentavos } : []
+  const noMunicipio = ({ municipios }: ConvencaoDaBiblioteca) =>
+    municipios?.some(nome => chaveDoNome(nome) === chaveDoNome(posto?.municipio))
+  const noEstado = ({ municipios }: ConvencaoDaBiblioteca) => !municipios?.length
+  const candidatas = [
+    doEstado.filter(convencao => convencao.tipo === 'act' && (noMunicipio(convencao) || noEstado(convencao))),
+    doEstado.filter(({ id }) => id === posto?.convencoes?.[categoria]),
+    doEstado.filter(noMunicipio),
+    doEstado.filter(noEstado),
+  ].find(lista => lista.length)
+  return candidatas?.length === 1 ? candidatas[0]! : null
+}
+
+function pisoPuxadoPeloCargo({ cargos }: ConfigDaRegua, cargo: string): PisoDaPessoa | null {
+  const { origem, salarioBaseCentavos } = funcaoPeloNome(cargos)(cargo) ?? {}
+  return origem?.convencaoId && salarioBaseCentavos
+    ? { centavos: salarioBaseCentavos, convencaoNome: origem.convencaoNome }
+    : null
+}
+
+/** A tabela do instrumento da pessoa; quando a régua não dá nenhuma, vale a conta de antes da chave. */
+export function pisoDaPessoa(
+  fontes: FontesDosPisos,
+  pessoa: PessoaDaRegua,
+  posto: PostoDoPiso | null,
+  emVigor: ClausulasEmVigor | null,
+): PisoDaPessoa | null {
+  const cargo = pessoa.cargo ?? ''
+  const daRegua = daBiblioteca(fontes.convencoes, emVigor?.clausulas.bibliotecaConvencaoId)
+  if (daRegua) return pisoNaConvencao(fontes, cargo, daRegua)
+  return (
+    pisoNaConvencao(fontes, cargo, convencaoDoLugar(fontes, pessoa, posto)) ?? pisoPuxadoPeloCargo(fontes.config, cargo)
+  )
+}
+
+interface PessoaComSalario extends PessoaDaRegua {
+  salarioCentavos: number
+  posto: PostoDoPiso | null
+}
+
+/** Quem ganha menos que o piso da sua convenção. */
+export function pisosDaFolha<P extends PessoaComSalario>(
+  pessoas: readonly P[],
+  fontes: FontesDosPisos & { regua: Regua | null },
+) {
+  const { config, regua, convencoes } = fontes
+  const data = `${fontes.competencia}-01`
+  const lembrar = criarMemoria<PisoDaPessoa | null>()
+  const abaixo = pessoas.flatMap(pessoa => {
+    const { posto, salarioCentavos } = pessoa
+    const piso = lembrar(casoNaRegua(pessoa, posto?.id, data), () =>
+      pisoDaPessoa(fontes, pessoa, posto, clausulasDaPessoaNaData({ config, regua, pessoa, posto, data, convencoes })),
+    )
+    return piso && salarioCentavos > 0 && salarioCentavos < piso.centavos
+      ? { ...pessoa, pisoCentavos: piso.centavos }
+      : []
   })
   return { abaixo }
 }

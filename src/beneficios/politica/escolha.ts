@@ -1,7 +1,10 @@
 import { type ChaveDaCategoria, categoriaValida, NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
+import { nomeDoCampoPelaRegua } from '@/convencoes/regua/clausulasEfetivas'
+import type { ReguaDaPessoa } from '@/convencoes/regua/reguaDaPessoa'
 import { localDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, ehDiaIso, type Mes, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { palavras } from '@/data/texto/basico'
 import type { Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
@@ -195,20 +198,62 @@ interface PessoaNoPosto {
   posto: Posto | null
   competencia: Mes
   empresaId: string
+  /** Nula com a chave dos sindicatos desligada. */
+  pelaRegua?: ReguaDaPessoa | null
 }
 
-export function politicaDaPessoa({ config, cargo, posto, competencia, empresaId }: PessoaNoPosto): PoliticaDaPessoa {
+/** A política citada, ou a versão que a substituiu. */
+function citadaNoDia(politicas: readonly PoliticaBeneficio[], id: string, dia: Dia): PoliticaBeneficio | null {
+  const porVer = mapaPorId(politicasAplicaveis(politicas).validas)
+  let politica = porVer.get(id)
+  while (politica && !emVigorNoDia(politica, dia)) {
+    porVer.delete(politica.id)
+    politica = porVer.get(politica.substituidaPor?.id ?? '')
+  }
+  return politica ?? null
+}
+
+/** O instrumento que não traz política não tira o vale de ninguém: vale a escolha pelo cargo e pelo lugar. */
+function escolherPelaRegua(pedido: PedidoDePolitica, pelaRegua: ReguaDaPessoa): EscolhaDaPolitica & { aviso?: string } {
+  const { politicas, data } = pedido
+  const emVigor = pelaRegua.clausulas(data)
+  const id = emVigor?.clausulas.beneficioPoliticaId
+  const politica = id ? citadaNoDia(politicas, id, data) : null
+  const instrumento = emVigor && nomeDoCampoPelaRegua(emVigor, 'beneficioPoliticaId')
+  if (politica)
+    return {
+      politica,
+      motivo: 'ok',
+      candidatas: [politica],
+      porque: `${comRegistro(politica)} — pela régua: ${instrumento}`,
+    }
+  // Quem a régua já pôs num acordo, ou tirou dele, não recebe pelo de outro.
+  const { motivo, foraDaAbrangencia } = pelaRegua.enquadramento(data)
+  const soConvencoes = motivo === 'acordo' || foraDaAbrangencia.length > 0
+  return {
+    ...escolherPolitica(soConvencoes ? { ...pedido, politicas: politicas.filter(outra => !ehAcordo(outra)) } : pedido),
+    ...(id && {
+      aviso: `A política de benefício de ${instrumento} não existe ou não está em vigor em ${diaBr(data)} — valeu a escolha pelo cargo e pelo município.`,
+    }),
+  }
+}
+
+export function politicaDaPessoa(pessoa: PessoaNoPosto): PoliticaDaPessoa {
+  const { config, cargo, posto, competencia, empresaId, pelaRegua } = pessoa
   const categoria = categoriaSindicalDoCargo(cargo, config)
   const local = localDoPosto(posto, config)
   const politicas = config.politicasBeneficio ?? []
-  const resolucao = escolherPolitica({
+  const pedido = {
     politicas,
     categoria: categoria.categoria,
     local,
     empresaId,
     data: `${competencia}-01`,
     escolhidaConvencaoId: posto?.convencoes?.[categoria.categoria ?? ''],
-  })
+  }
+  const { aviso, ...resolucao } = pelaRegua
+    ? escolherPelaRegua(pedido, pelaRegua)
+    : { ...escolherPolitica(pedido), aviso: '' }
   const { politica } = resolucao
   return {
     resolucao,
@@ -219,6 +264,6 @@ export function politicaDaPessoa({ config, cargo, posto, competencia, empresaId 
     porQueRecuo: politica ? '' : resolucao.porque,
     tratamento: { ...TRATAMENTO_PADRAO, ...politica?.tratamento },
     vt: politica?.vt ? { ...politica.vt, politicaNome: nomeDe(politica) } : null,
-    avisos: politicasAplicaveis(politicas).recusadas,
+    avisos: [...politicasAplicaveis(politicas).recusadas, ...(aviso ? [aviso] : [])],
   }
 }

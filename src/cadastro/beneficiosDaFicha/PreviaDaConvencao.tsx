@@ -8,6 +8,7 @@ import {
 import { type TotalDoVale, travaDoBeneficio } from '@/beneficios/politica/vales'
 import { percentual } from '@/beneficios/regraDeDesconto'
 import type { TipoDeVale } from '@/beneficios/tipos'
+import { useReguaSindical } from '@/beneficios/useReguaSindical'
 import { mesAnoDaAgenda } from '@/data/base/agenda'
 import { fonteDaBase } from '@/data/base/fonte'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
@@ -107,6 +108,7 @@ function useCompra(ficha: FichaAberta) {
   const competencia = competenciaDoProximoPedido()
   const ferias = useFeriasDaPessoa(id)
   const ausencias = useOcorrencias(id ? 'ocorrencias' : semColecao, onde('funcionarioId', '==', id ?? ''))
+  const sindical = useReguaSindical(parametros)
   const posto = postos.find(outro => outro.id === lotacao.postoId) ?? null
   const compra = calcularCompraDoMes(
     fichaComoEsta(ficha),
@@ -114,6 +116,7 @@ function useCompra(ficha: FichaAberta) {
     {
       competencia,
       posto,
+      regua: sindical.regua,
       escala: escalaComoEsta(ficha),
       calendario: calendarioDoPosto(posto, parametros),
       ferias: ferias.registros,
@@ -121,11 +124,12 @@ function useCompra(ficha: FichaAberta) {
     },
     fonteDaBase(),
   )
-  return { competencia, compra, carregando: ferias.loading || ausencias.loading, erro: ferias.error ?? ausencias.error }
+  const carregando = ferias.loading || ausencias.loading || sindical.carregando
+  return { competencia, compra, carregando, erro: ferias.error ?? ausencias.error, erroDaRegua: sindical.erro }
 }
 
 export function PreviaDaConvencao({ ficha }: PropsDaAba) {
-  const { competencia, compra, carregando, erro } = useCompra(ficha)
+  const { competencia, compra, carregando, erro, erroDaRegua } = useCompra(ficha)
   const { form, id } = ficha
   const alvo = alvoDaTrava('funcionarios', id ?? 'nova-ficha')
   const perfil = compra.perfil?.nome
@@ -141,6 +145,7 @@ export function PreviaDaConvencao({ ficha }: PropsDaAba) {
         <Esqueleto linhas={2} altura="h-12" />
       ) : (
         <>
+          {erroDaRegua && <Aviso>{erroDaRegua}</Aviso>}
           <Origem {...compra} />
           {form.usaVR && (
             <Vale

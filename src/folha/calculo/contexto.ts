@@ -1,4 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
+import { adicionaisPelaRegua, baseDosAdicionais } from '@/convencoes/regua/adicionais'
+import { chaveLigada } from '@/convencoes/regua/chaves'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
@@ -94,6 +96,11 @@ export function montadorDoContexto() {
         `${a.criadoEm} ${a.id}` < `${b.criadoEm} ${b.id}` ? -1 : 1,
       ),
     )
+    const { sindicatos, instrumentos, biblioteca: convencoes } = registros
+    const regua = chaveLigada(config)
+      ? lembrar('regua', [sindicatos, instrumentos], () => ({ sindicatos, instrumentos }))
+      : null
+    const postosById = lembrar('postos', [postos], () => mapaPorId(postos))
     return {
       ...{ competencia, empresaId, hoje, baseLegal, config, empresas, empresaDe, semEmpresa, ponto, liberacoes },
       ...{ fechadas, fechadasDoMes, fechadasDoMesAnterior, adiantamentos, lancamentosGravados },
@@ -111,7 +118,12 @@ export function montadorDoContexto() {
       encargosDe: (id: string) =>
         lembrar(`encargos ${id}`, [empresas, config], () => encargosDaEmpresa(empresas, config, id)),
       calendarios: lembrar('calendarios', [postos, config], () => calendariosDosPostos(postos, config)),
-      postos: lembrar('postos', [postos], () => mapaPorId(postos)),
+      postos: postosById,
+      ...{ regua, convencoes },
+      /** Nulo com a chave dos sindicatos desligada. */
+      adicionaisDe: lembrar('adicionais', [regua, config, competencia, postosById, convencoes], () =>
+        adicionaisPelaRegua({ regua, config, competencia, postosById, convencoes, base: baseDosAdicionais(config) }),
+      ),
       riscos: lembrar('riscos', [riscos], () => mapaPorId(riscos)),
       contratosDoCliente: lembrar('contratos', [contratos], () => agruparPor(contratos, ({ clienteId }) => clienteId)),
       escalas: lembrar('escalas', [escalas], () => porPessoa(escalas)),

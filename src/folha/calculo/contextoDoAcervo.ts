@@ -17,7 +17,7 @@ export function contextoDoAcervo(acervo: Acervo, pedido: MesPedido): ContextoDaF
   const buscar = <T extends { id: string }>({ colecao, filtros }: Busca) =>
     acervo<T>(colecao).filter(dados => passaNosFiltros(filtros, { id: dados.id, dados: dados as DadosCrus }))
   const listas = Object.entries(buscasDaFolha(pedido.competencia)).map(([nome, busca]) => [nome, buscar(busca)])
-  const registros = Object.fromEntries(listas) as RegistrosDaFolha
+  const registros = { ...Object.fromEntries(listas), biblioteca: acervo('convencoes') } as RegistrosDaFolha
   const periodo = periodoDoPonto(pedido.competencia, registros.fechadas)
   const buscas = buscasDoPonto(periodo)
   const { de, ate } = limitesDoPeriodo({ de: somarDias(periodo.de, -2), ate: somarDias(periodo.ate, 2) })

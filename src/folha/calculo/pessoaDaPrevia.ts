@@ -2,11 +2,13 @@ import { afastamentosParaOInss } from '@/afastamentos/afastamentosParaOInss'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { remuneracaoBaseNaData } from '../adicionais/remuneracaoContratual'
 import { type RiscoComNome, riscoComNome } from '../adicionais/riscoDoPosto'
 import { efeitoDaEscalaZeradaNoSalario } from '../contrato/escalaZeradaSalario'
 import { fatosDeAfastamento } from '../contrato/fatosDeAfastamento'
+import { fichaNaData } from '../contrato/vigenciaContratual'
 import { recibosDeFeriasDoMes } from '../ferias/recibosDoMes'
 import { deixadosEmOutraEmpresa, lancamentosPorPessoa } from '../lancamentos/lancamentosDoMes'
 import { contaDaPessoa } from './calcularFolhaDaPessoa'
@@ -36,6 +38,7 @@ export function lugarDaPessoa(contexto: ContextoDaFolha, func: Funcionario) {
   return {
     escala,
     posto,
+    regua: contexto.regua,
     calendario: contexto.calendarios.doPosto(escala?.postoId),
     ferias: contexto.ponto.ferias.get(id) ?? NADA,
     ocorrencias: ausenciasDaPessoa(contexto, id),
@@ -104,9 +107,22 @@ function resumoDaApuracao({ frequencia: { freq, escala }, dias, trabalho }: Apur
   }
 }
 
+/** Os parâmetros do DP, com o noturno e a hora extra da convenção da pessoa. */
+function parametrosDaPessoa(
+  { config, adicionaisDe, competencia }: ContextoDaFolha,
+  func: Funcionario,
+  { escala }: Lugar,
+) {
+  if (!adicionaisDe) return config
+  const dia = diaDeReferencia(competencia)
+  const jornada = escala && jornadaNaData(escala, dia)
+  const adicionais = adicionaisDe(fichaNaData(func, dia), escala?.postoId, jornada?.tipoJornada)
+  return adicionais ? { ...config, noturno: adicionais.noturno, horaExtra: adicionais.extra } : config
+}
+
 /** Uma linha da prévia: junta o mês da pessoa e faz a conta dela. */
 export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funcionario) {
-  const { competencia, config, baseLegal } = contexto
+  const { competencia, baseLegal } = contexto
   const empresaId = contexto.empresaDe(func)
   const lugar = lugarDaPessoa(contexto, func)
   const postoRisco = riscoDoLugar(contexto, lugar)
@@ -125,7 +141,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     lancamentos: lancamentosPorPessoa(gravados, competencia, empresaId).get(func.id),
     quinzenalPago: quinzenalPago(contexto, func),
   }
-  const conta = contaDaPessoa(func, config, opcoes, baseLegal)
+  const conta = contaDaPessoa(func, parametrosDaPessoa(contexto, func, lugar), opcoes, baseLegal)
   const saida = dataDaSaida(func)
   return {
     ...conta,
@@ -149,6 +165,7 @@ export function entradasDaPessoa(contexto: ContextoDaFolha): (func: Funcionario)
   const deTodos = [
     [competencia, hoje, apuradoAte, baseLegal, config, empresas, contexto.fechadas, contexto.adiantamentos],
     [contexto.postos, contexto.riscos, contexto.contratosDoCliente, contexto.linhasDoMesAnterior],
+    [contexto.regua, contexto.adicionaisDe],
   ]
   const porPessoa = [
     ...Object.values(ponto),

@@ -3,6 +3,8 @@ import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Cabecalho, LinhaGuardada } from '@nuvem/comum/linhas'
 import type { DetalheDaOcorrencia } from '@/afastamentos/tipos'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Instrumento, Sindicato } from '@/convencoes/instrumentos'
+import type { Biblioteca } from '@/convencoes/regua/biblioteca'
 import { type Mes, mesAnterior, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { EscalaZerada, Lotacao, Posto, RiscoDoPosto, Turno } from '@/escalas/tipos'
@@ -37,9 +39,14 @@ export interface RegistroDe {
   linhasDoMes: Guardada<LinhaDaFolhaFechada>
   linhasDoMesAnterior: Guardada<LinhaDaFolhaFechada>
   liberacoes: LiberacaoGravada
+  sindicatos: Sindicato
+  instrumentos: Instrumento
 }
 
-export type RegistrosDaFolha = { readonly [Lista in keyof RegistroDe]: readonly RegistroDe[Lista][] }
+export type RegistrosDaFolha = { readonly [Lista in keyof RegistroDe]: readonly RegistroDe[Lista][] } & {
+  /** É da plataforma, e não do ambiente: lê-se à parte. */
+  readonly biblioteca: Biblioteca
+}
 
 /** Um afastamento acabado há menos que isto ainda pode ter gasto os 15 dias da empresa. */
 const DIAS_DE_AFASTAMENTOS = 120
@@ -69,6 +76,8 @@ export function buscasDaFolha(competencia: Mes): Record<keyof RegistroDe, Busca>
     linhasDoMes: busca('folhas_fechadas_linhas', doMes),
     linhasDoMesAnterior: busca('folhas_fechadas_linhas', ['competencia', '==', mesAnterior(competencia)]),
     liberacoes: busca('folha_liberacoes', doMes),
+    sindicatos: busca('sindicatos'),
+    instrumentos: busca('instrumentos'),
   }
 }
 

@@ -107,18 +107,19 @@ const comMotivo = ({ func, motivo }: PessoaSemConta) => `${func.nome}: ${motivo}
 
 export function achadosDasPessoas(
   contexto: ContextoDaFolha,
-  { pessoas, falhas, deFora }: MesCalculado,
+  { pessoas, saidas, falhas, deFora }: MesCalculado,
 ): AchadoDoCheckup[] {
   const deGente = (nivel: AchadoDoCheckup['nivel'], chave: string, casos: string[], oQue: string) =>
     achado(nivel, chave, casos, `pessoa ${oQue}`, `pessoas ${oQue}`)
   const semEmpresa = [...contexto.quadro.values()].filter(
     ficha => contexto.semEmpresa(ficha) && ehEmpregado(ficha) && contaNoMes(ficha, contexto.competencia, contexto.hoje),
   )
-  const comSalario = pessoas.map(({ func, salarioContratualCentavos }) => ({
-    ...{ nome: func.nome, cargo: func.cargo },
+  const comSalario = pessoas.map(({ func, empresaId, postoId, salarioContratualCentavos }) => ({
+    ...{ nome: func.nome, cargo: func.cargo, empresaId, enquadramentoSindical: func.enquadramentoSindical },
+    posto: contexto.postos.get(postoId ?? '') ?? null,
     salarioCentavos: salarioContratualCentavos ?? 0,
   }))
-  const abaixoDoPiso = pisosDaFolha(comSalario, contexto.config.cargos).abaixo.map(
+  const abaixoDoPiso = pisosDaFolha(comSalario, contexto).abaixo.map(
     ({ nome, pisoCentavos }) => `${nome} (piso de ${formatarCentavos(pisoCentavos)})`,
   )
   const semData = deFora.filter(({ motivo }) => motivo === DESLIGADO_SEM_DATA).map(({ func }) => func.nome)
@@ -142,6 +143,12 @@ export function achadosDasPessoas(
         pessoas.filter(tem).map(({ func }) => func.nome),
         oQue,
       ),
+    ),
+    ...deGente(
+      'ressalva',
+      'lancamento-de-quem-sai',
+      saidas.filter(({ r }) => r.lancamentos.length).map(({ func }) => func.nome),
+      'de saída com lançamento que esta folha não paga nem desconta: acerte na rescisão',
     ),
     ...deGente('ressalva', 'abaixo-do-piso', abaixoDoPiso, 'abaixo do piso da convenção'),
     ...deGente('ressalva', 'sem-data-de-saida', semData, 'fora da folha por ter sido desligada sem data de saída'),

@@ -6,6 +6,7 @@ import { useTemServidor } from '@/data/offline/useTemServidor'
 import { useRegistrosDoPonto } from '@/ponto/frequencia/useRegistrosDoPonto'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { buscasDaFolha, periodoDoPonto, type RegistrosDaFolha } from '../calculo/registrosDaFolha'
+import { useConvencoes } from '../parametros/useConvencoes'
 
 const SEM_INTERNET = 'Sem internet não dá para calcular a folha: ela aparece quando a conexão voltar.'
 
@@ -16,17 +17,20 @@ export function useRegistrosDaFolha(competencia: Mes) {
     // biome-ignore lint/correctness/useHookAtTopLevel: as buscas são sempre as mesmas, na mesma ordem
     ...(useColecaoConferida(colecao, ...filtros.map(filtro => onde(...filtro))) as RespostaDaColecao<unknown>),
   }))
-  const lendo = leituras.some(({ loading }) => loading)
-  const listas = useMemo(
-    () => Object.fromEntries(leituras.map(({ nome, data }) => [nome, data])) as unknown as RegistrosDaFolha,
+  const { convencoes: biblioteca, ...daBiblioteca } = useConvencoes()
+  const lendo = daBiblioteca.carregando || leituras.some(({ loading }) => loading)
+  const doAmbiente = useMemo(
+    () => Object.fromEntries(leituras.map(({ nome, data }) => [nome, data])),
     // biome-ignore lint/correctness/useExhaustiveDependencies: uma dependência por busca
     leituras.map(({ data }) => data),
   )
+  const listas = useMemo(() => ({ ...doAmbiente, biblioteca }) as RegistrosDaFolha, [doAmbiente, biblioteca])
   const chegaramOsFechamentos = leituras.some(({ nome, loading }) => nome === 'fechadas' && !loading)
   const ponto = useRegistrosDoPonto(chegaramOsFechamentos ? periodoDoPonto(competencia, listas.fechadas) : null)
 
   const temServidor = useTemServidor()
-  const falha = leituras.find(({ error }) => error)?.error ?? ponto.error
+  const falha =
+    leituras.find(({ error }) => error)?.error ?? ponto.error ?? (daBiblioteca.erro && new Error(daBiblioteca.erro))
   // O Financeiro não lê o motivo das ausências: vê a prévia sem eles, e a conta que vale é a do servidor.
   const recusa = leituras.find(({ nome, semAcesso }) => semAcesso && nome !== 'motivos')?.semAcesso
   const semRede = !temServidor && (lendo || ponto.loading)

@@ -13,6 +13,7 @@ export async function lerMesDaFolha(banco: Banco, ambiente: string, pedido: MesP
     for await (const pagina of banco.paginas(caminhoDaColecao(ambiente, colecao), { filtros })) achados.push(...pagina)
     listas[nome] = achados
   }
+  listas.biblioteca = await banco.buscar('convencoes')
   const registros = listas as unknown as RegistrosDaFolha
   const ponto = await lerRegistrosDoPonto(banco, ambiente, periodoDoPonto(pedido.competencia, registros.fechadas))
   return montadorDoContexto()(pedido, registros, ponto, await baseDoAmbiente(banco, ambiente))

@@ -1,0 +1,28 @@
+import { useMemo } from 'react'
+import type { Instrumento, Sindicato } from '@/convencoes/instrumentos'
+import { type ComAsChaves, chaveLigada } from '@/convencoes/regua/chaves'
+import type { Regua } from '@/convencoes/regua/registro'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { motivoDoErro } from '@/sessao/erros/frases'
+
+/** O cadastro de sindicatos e convenções, lido só com a chave ligada. */
+export function useReguaSindical(config: ComAsChaves) {
+  const chave = chaveLigada(config)
+  const sindicatos = useCollection<Sindicato>(chave ? 'sindicatos' : semColecao)
+  const instrumentos = useCollection<Instrumento>(chave ? 'instrumentos' : semColecao)
+  const falha = [sindicatos, instrumentos]
+    .map(({ error, semAcesso }) => semAcesso || (error && motivoDoErro(error)))
+    .find(Boolean)
+  const erro =
+    chave && falha
+      ? `A chave dos sindicatos está ligada, mas o cadastro de Sindicatos e Convenções não pôde ser lido (${falha}). Os benefícios desta tela saíram pela conta de antes da chave — abra com um usuário do RH ou do Financeiro.`
+      : null
+  const carregando = chave && !erro && (sindicatos.loading || instrumentos.loading)
+  const lido = chave && !erro && !carregando
+  const regua = useMemo<Regua | null>(
+    () => (lido ? { sindicatos: sindicatos.data, instrumentos: instrumentos.data } : null),
+    [lido, sindicatos.data, instrumentos.data],
+  )
+  return { regua, carregando, erro, chave }
+}

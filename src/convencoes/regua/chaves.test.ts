@@ -1,0 +1,90 @@
+import { apagarDocumento, documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import type { DadosCrus } from '@nuvem/comum/valores'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { validarVigenciaDaVersao } from '../instrumentos'
+import { type ChavesDaRegua, mudarAbrangencia, mudarChave, mudarVariosAcordos, regrasNaData } from './chaves'
+import { convencao, SINDICATOS, versoes } from './paraTestes'
+
+const LIGADA = { chaveLigadaEm: '2026-01-10T12:00:00.000Z' }
+const COMPARADA = { sombraDesde: '2026-05', sombraPor: 'Bia' }
+const pedido = (enquadramentoSindical: ChavesDaRegua, acao: 'comparar' | 'ligar' | 'desligar' = 'ligar') => ({
+  ...{ config: { enquadramentoSindical }, acao, quem: 'Ana', hoje: '2026-06-30' },
+  agoraISO: '2026-07-01T01:00:00.000Z',
+})
+
+test.each([
+  [mudarChave, {}, 'Compare uma competência inteira'],
+  [mudarAbrangencia, { abrangencia: COMPARADA }, 'Ligue a chave dos sindicatos antes'],
+  [mudarAbrangencia, { ...LIGADA, abrangencia: { sombraDesde: '2026-06' } }, 'Compare uma competência inteira'],
+  [mudarVariosAcordos, { ...LIGADA, variosAcordos: COMPARADA }, 'Ligue antes a soma'],
+])('não liga antes da hora (%#)', (mudar, chaves, erro) =>
+  expect(mudar(pedido(chaves))).toEqual({ erro: expect.stringContaining(erro) }),
+)
+
+test('a regra ligada às 22h do último dia de junho vale em junho, e desligada guarda a comparação', () => {
+  const ligada = mudarAbrangencia(pedido({ ...LIGADA, abrangencia: COMPARADA }))
+  if ('erro' in ligada) throw new Error(ligada.erro)
+  expect(['2026-05-31', '2026-06-01'].map(dia => regrasNaData(ligada.patch, dia).valeAbrangencia)).toEqual([
+    false,
+    true,
+  ])
+  expect(mudarAbrangencia(pedido(ligada.patch.enquadramentoSindical, 'desligar'))).toEqual({
+    patch: { enquadramentoSindical: { ...LIGADA, abrangencia: { ...COMPARADA, ligadaEm: null, ligadaPor: null } } },
+  })
+})
+
+test.each([
+  ['2024-01-15', '2026-01-15', 0],
+  ['2024-01-15', '2026-01-16', 1],
+  ['2024-02-29', '2026-02-28', 0],
+  ['2024-02-29', '2026-03-01', 1],
+  ['2024-01-15', '2024-01-14', 1],
+  ['2024-01-15', '', 1],
+])('vigência de %s a %s', (vigenteDe, vigenteAte, recusas) =>
+  expect(validarVigenciaDaVersao({ vigenteDe, vigenteAte })).toHaveLength(recusas),
+)
+
+const servidor = await abrirServidorDosTestes()
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const dp = (enquadramentoSindical: ChavesDaRegua) => ({ enquadramentoSindical })
+const [HA_TEMPO, NESTE_MES] = [{ sombraDesde: '2020-01' }, { sombraDesde: hoje().slice(0, 7) }]
+const AGORA = { chaveLigadaEm: agoraEmISO() }
+const SINDICATO = SINDICATOS[0]!
+const semFim = (situacao: 'ativa' | 'rascunho') =>
+  convencao('a', { versoes: versoes({}, { situacao, vigenteAte: '2099-01-01' }) })
+
+test.each<[string, PapelDeTeste, string, object | null, object | null, boolean]>([
+  ['cria o sindicato', 'RH', 'sindicatos', null, SINDICATO, true],
+  ['cria o sindicato', 'Operacional', 'sindicatos', null, SINDICATO, false],
+  ['apaga o sindicato', 'Admin', 'sindicatos', SINDICATO, null, false],
+  ['troca o CNPJ', 'Admin', 'sindicatos', SINDICATO, { ...SINDICATO, cnpj: '99888777000166' }, false],
+  ['guarda o rascunho sem fim', 'RH', 'instrumentos', null, semFim('rascunho'), true],
+  ['ativa a versão sem fim', 'RH', 'instrumentos', semFim('rascunho'), semFim('ativa'), false],
+  ['começa a comparar', 'RH', 'config', {}, dp(NESTE_MES), true],
+  ['data a comparação no passado', 'Admin', 'config', {}, dp(HA_TEMPO), false],
+  ['liga a chave comparada', 'RH', 'config', dp(HA_TEMPO), dp({ ...HA_TEMPO, ...AGORA }), true],
+  ['liga a chave comparada', 'Operacional', 'config', dp(HA_TEMPO), dp({ ...HA_TEMPO, ...AGORA }), false],
+  ['liga no mês da comparação', 'Admin', 'config', dp(NESTE_MES), dp({ ...NESTE_MES, ...AGORA }), false],
+  [
+    'liga a soma para trás',
+    'Admin',
+    'config',
+    dp({ ...LIGADA, soma: HA_TEMPO }),
+    dp({ ...LIGADA, soma: { ...HA_TEMPO, ligadaEm: '2020-03-01' } }),
+    false,
+  ],
+])('%s: %s', async (_, papel, colecao, antes, depois, pode) => {
+  const caminho = `${RAIZ}/${colecao}/dp`
+  await (antes ? servidor.banco.gravar(caminho, antes) : servidor.banco.apagar(caminho))
+  const alvo = documentoPorCaminho((await entrarNoTeste(servidor, papel)).banco, RAIZ, colecao, 'dp')
+  const escrita = depois ? gravarDocumento(alvo, depois as DadosCrus) : apagarDocumento(alvo)
+  expect(
+    await escrita.then(
+      () => 'gravou',
+      erro => erro.code,
+    ),
+  ).toBe(pode ? 'gravou' : 'permission-denied')
+})

@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest'
+import { calcularMesDeUmaVez } from '@/folha/calculo/calcularMes'
+import { contextoDoAcervo } from '@/folha/calculo/contextoDoAcervo'
+import { achadosDasPessoas } from '@/folha/previa/achadosDoMes'
+import type { Instrumento } from '../instrumentos'
+import { acordo, convencao, ligadas, SINDICATOS, versoes } from './paraTestes'
+
+const politica = (id: string, valorCentavos: number, resto: object = {}) => ({
+  ...{ id, nome: id, categoria: 'vigilancia', uf: 'RJ', municipios: [], vigenteDe: '2026-01-01', situacao: 'ativa' },
+  alimentacao: [{ id: 'vr', tipo: 'VR', nome: 'Tíquete', valorCentavos, unidade: 'mes', clausula: '' }],
+  ...resto,
+})
+const politicasBeneficio = [
+  politica('do-estado', 30_000),
+  politica('velha', 40_000, { uf: 'SP', substituidaPor: { id: 'nova', aPartirDe: '2026-10-01' } }),
+  politica('nova', 50_000, { uf: 'SP', vigenteDe: '2026-10-01' }),
+]
+const tabela = (id: string, uf: string, centavos: number) => ({
+  ...{ id, nome: id, uf, categoria: 'vigilancia', vigenteDe: '2026-01-01' },
+  pisos: [{ funcao: 'vigilante', centavos }],
+})
+
+function folha(chaves: object, instrumentos: Instrumento[]) {
+  const dela = { funcionarioId: 'ana' }
+  const colecoes: Record<string, object[]> = {
+    ...{ instrumentos, sindicatos: SINDICATOS, empresas: [{ id: 'e1', nome: 'Guarda' }] },
+    config: [{ id: 'dp', politicasBeneficio, ...chaves }],
+    convencoes: [tabela('do-lugar', 'RJ', 230_000), tabela('citada', 'SP', 240_000)],
+    funcionarios: [
+      {
+        id: 'ana',
+        nome: 'Ana',
+        cargo: 'Vigilante',
+        empresaId: 'e1',
+        admissao: '2024-03-04',
+        salarioCentavos: 220_000,
+        usaVR: true,
+        vinculo: 'CLT - Prazo Indeterminado',
+      },
+    ],
+    postos: [{ id: 'p1', nome: 'Cais', uf: 'RJ', municipio: 'Niterói' }],
+    escalas: [{ ...dela, id: 'l', postoId: 'p1', status: 'Ativo', tipoJornada: '12x36', diaBase: '2026-11-01' }],
+    lancamentos_previa: [
+      {
+        ...dela,
+        id: 'n',
+        natureza: 'adicionalNoturnoMes',
+        competencia: '2026-11',
+        situacao: 'ativo',
+        valorCentavos: 0,
+        minutos: 525,
+      },
+    ],
+  }
+  const acervo = <T>(colecao: string) => (colecoes[colecao] ?? []) as T[]
+  const contexto = contextoDoAcervo(acervo, { competencia: '2026-11', empresaId: 'e1', hoje: '2026-12-02' })
+  const mes = calcularMesDeUmaVez(contexto)
+  const { r, beneficios } = mes.pessoas[0]!
+  const piso = achadosDasPessoas(contexto, mes).find(({ chave }) => chave === 'abaixo-do-piso')?.casos[0]
+  return [r.adicionalNoturno, beneficios.vr.brutoCentavos, piso?.replace(/\D/g, '')]
+}
+
+const CLAUSULAS = {
+  beneficioPoliticaId: 'velha',
+  bibliotecaConvencaoId: 'citada',
+  adicionais: { noturnoPercentual: 30 },
+}
+const CCT = convencao('cct', { versoes: versoes(CLAUSULAS) })
+const [DE_ANTES, DA_CONVENCAO] = [
+  [2000, 30_000, '230000'],
+  [3000, 50_000, '240000'],
+]
+
+test.each([
+  ['sem a chave', {}, [CCT], DE_ANTES],
+  ['com a chave', ligadas(), [CCT], DA_CONVENCAO],
+  ['num lugar ambíguo', ligadas(), [CCT, convencao('outra')], DE_ANTES],
+  ['num acordo que nada diz', ligadas(), [CCT, acordo('x')], DE_ANTES],
+  ['no mesmo acordo, com a soma', ligadas('soma'), [CCT, acordo('x')], DA_CONVENCAO],
+  ['citando a política que não existe', ligadas(), [acordo('x', { beneficioPoliticaId: 'sumiu' })], DE_ANTES],
+])('o noturno, o vale e o piso %s', (_, chaves, instrumentos, esperado) =>
+  expect(folha(chaves, instrumentos)).toEqual(esperado),
+)

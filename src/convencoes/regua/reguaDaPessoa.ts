@@ -1,0 +1,88 @@
+import type { Dia } from '@/data/calendario/dias'
+import type { Biblioteca } from './biblioteca'
+import { chaveLigada, type RegrasImpostas, regrasNaData } from './chaves'
+import { type ClausulasEmVigor, clausulasEfetivas } from './clausulasEfetivas'
+import { enquadrarPessoa, pedidoDaPessoa } from './enquadrarPessoa'
+import { excecaoNaData } from './excecoes'
+import type { Regua } from './registro'
+import type { ConfigDaRegua, EnquadramentoNaData, PessoaDaRegua, PostoDaRegua } from './tipos'
+
+/** Uma conta por chave, enquanto a função devolvida viver. */
+export function criarMemoria<R>(): (chave: string, calcular: () => R) => R {
+  const feitos = new Map<string, R>()
+  return (chave, calcular) => {
+    if (!feitos.has(chave)) feitos.set(chave, calcular())
+    return feitos.get(chave)!
+  }
+}
+
+/** Tudo o que a régua lê de alguém numa data: quem tem o mesmo caso tem a mesma resposta. */
+export function casoNaRegua(pessoa: PessoaDaRegua, postoId: string | null | undefined, dia: Dia): string {
+  const excecao = excecaoNaData(pessoa.enquadramentoSindical, dia)
+  return `${pessoa.empresaId}\n${pessoa.cargo}\n${postoId}\n${excecao && JSON.stringify(excecao)}`
+}
+
+type NaData = (dia: Dia) => boolean
+
+export function enquadramentoPorData(
+  config: ConfigDaRegua,
+  regua: Regua,
+  pessoa: PessoaDaRegua,
+  posto: PostoDaRegua | null,
+  valeCategoria: NaData,
+  valeVarios: NaData = () => false,
+  valeAbrangencia: NaData = () => false,
+): (dia: Dia) => EnquadramentoNaData {
+  const fixo = { ...pedidoDaPessoa(regua, pessoa, posto), funcoes: config.cargos, enquadramentoDeHoje: config }
+  const lembrar = criarMemoria<EnquadramentoNaData>()
+  return data =>
+    lembrar(data, () =>
+      enquadrarPessoa({
+        ...fixo,
+        data,
+        valeCategoriaPorEmpresa: valeCategoria(data),
+        valeVariosAcordos: valeVarios(data),
+        valeAbrangencia: valeAbrangencia(data),
+      }),
+    )
+}
+
+export interface PessoaNaReguaSindical extends RegrasImpostas {
+  config: ConfigDaRegua
+  regua: Regua | null | undefined
+  pessoa: PessoaDaRegua
+  posto: PostoDaRegua | null
+  convencoes?: Biblioteca
+}
+
+export interface ReguaDaPessoa {
+  enquadramento: (dia: Dia) => EnquadramentoNaData
+  clausulas: (dia: Dia) => ClausulasEmVigor | null
+}
+
+/** Nula com a chave desligada ou sem o cadastro: quem chama volta à conta de antes. */
+export function reguaDaPessoa(pedido: PessoaNaReguaSindical): ReguaDaPessoa | null {
+  const { config, regua, pessoa, posto, convencoes } = pedido
+  if (!regua || !chaveLigada(config)) return null
+  const [lembrarRegras, lembrarClausulas] = [
+    criarMemoria<ReturnType<typeof regrasNaData>>(),
+    criarMemoria<ClausulasEmVigor | null>(),
+  ]
+  const regras = (dia: Dia) => lembrarRegras(dia, () => regrasNaData(config, dia, pedido))
+  const enquadramento = enquadramentoPorData(
+    config,
+    regua,
+    pessoa,
+    posto,
+    dia => regras(dia).valeCategoriaPorEmpresa,
+    dia => regras(dia).valeVariosAcordos,
+    dia => regras(dia).valeAbrangencia,
+  )
+  return {
+    enquadramento,
+    clausulas: dia => lembrarClausulas(dia, () => clausulasEfetivas(enquadramento(dia), regras(dia).soma, convencoes)),
+  }
+}
+
+export const clausulasDaPessoaNaData = (pedido: PessoaNaReguaSindical & { data: Dia }): ClausulasEmVigor | null =>
+  reguaDaPessoa(pedido)?.clausulas(pedido.data) ?? null
