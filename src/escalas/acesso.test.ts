@@ -97,6 +97,7 @@ test.each<Tentativa>([
   ['Admin', 'muda o adicional sem arquivar o que valia', 'postos_risco', RISCO, { insalubridadePct: 0 }],
   ['Admin', 'arquiva um risco inventado', 'postos_risco', { ...RISCO, insalubridadePct: 10 }, riscoDesde('2026-07-01')],
   ['Admin', 'apaga o risco de um posto que existe', 'postos_risco', { historico: [1] }, null],
+  ['Admin', 'apaga o adicional em vigor', 'postos_risco', { insalubridadePct: 20 }, null],
   ['Admin', 'zera a escala por fora', 'escalas', { postoId: 'p' }, { escalaZerada: [{ inicio: '2027-01-01' }] }],
   ['Admin', 'dá folga nos sete dias', 'escalas', null, { diasFolga: [0, 1, 2, 3, 4, 5, 6] }],
   ['RH', 'desfaz um lote de novo', 'escalas_lotes', DESFEITO, { desfeitoResumo: 'outro' }],

@@ -52,7 +52,7 @@ const escrevePosto: Escreve = (quem, mudanca) =>
 const escreveRisco: Escreve = (quem, mudanca, outro) => {
   // A folha de meses passados lê as versões antigas: elas só saem junto com o posto.
   if (!mudanca.depois)
-    return daEquipe(quem, mudanca) && (soCresce(mudanca, 'historico') || !outro('postos', mudanca.id))
+    return daEquipe(quem, mudanca) && (guardaOPassadoDoRisco(mudanca.antes ?? {}, {}) || !outro('postos', mudanca.id))
   // O primeiro risco de um posto antigo nasce de uma edição do posto.
   const comoEdicao = { ...mudanca, antes: mudanca.antes ?? {} }
   return (

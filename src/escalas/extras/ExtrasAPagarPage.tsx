@@ -128,7 +128,7 @@ export function ExtrasAPagarPage() {
             columns={colunasDosExtras(podeEnviar ? { marcados, alternar } : null, lista.nomeDoCliente)}
             data={extras}
             getRowId={({ id }) => id}
-            emptyMessage="Nenhum extra nesta lista. Eles nascem na Agenda da Escala, quando um freelancer cobre um posto."
+            emptyMessage="Nenhum extra nesta lista. Eles nascem na Agenda da Escala, quando um freelancer cobre um posto ou, se é lotado nele, aceita o dia ou é marcado presente."
           />
         </>
       )}

@@ -7,7 +7,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { idDoTurno, instanteDoDia } from '../agenda/turno'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../tipos'
 import { marcarComoEnviado } from './extra'
-import { extraDoTurno } from './extraDoTurno'
+import { extraDoTurno, podeSerDiaria } from './extraDoTurno'
 import { chaveDoValorDoExtra } from './valorDoExtra'
 
 const POSTO_DOS_REFORCOS = 'Portão Norte'
@@ -72,7 +72,7 @@ function gerar(hoje: Dia, acervo: Acervo) {
   const tirar = (extra: Extra): Extra => ({ ...extra, ...extraDoTurno({ turno: null, extra, escalas, tabela }) })
 
   const { pagos, emAberto, tiradoDepoisDePago, tirado } = reforcosDaObra(hoje, posto, acervo)
-  const daAgenda = acervo<Turno>('turnos').filter(({ origem }) => origem === 'avulso')
+  const daAgenda = acervo<Turno>('turnos').filter(podeSerDiaria)
   const extras = [
     ...[...daAgenda, ...pagos].flatMap(lancar).map(enviar),
     ...emAberto.flatMap(lancar),

@@ -26,12 +26,16 @@ const alerta = (oQueHouve: string) => ({
 const ehDiarista = (turno: Turno, { pessoa, escalas }: LancamentoDoExtra): boolean =>
   pessoa ? ehFreelancer(pessoa) || temEscalaDeFreelancer(turno.funcionarioId, escalas) : turno.vinculo === 'freelancer'
 
+/** O freelancer lotado é publicado em todos os dias: desses, só é diária o que ele aceitou ou em que esteve. */
+export const podeSerDiaria = (turno: Turno | null): boolean =>
+  !!turno && !turno.remanejoId && (turno.origem === 'avulso' || turno.estado === 'confirmado' || !!turno.presencaManual)
+
 function porQueNaoSePaga(lancamento: LancamentoDoExtra): string | null {
   const { turno } = lancamento
   if (!turno) return RETIRADO
   if (turno.estado === 'recusado' || turno.coberturaDoRelogio?.situacao === 'recusada') return RECUSADO
-  const porDiaria = turno.avisoClt || turno.vinculo === 'freelancer' || ehDiarista(turno, lancamento)
-  return turno.origem === 'avulso' && !turno.remanejoId && porDiaria ? null : SEM_DIARIA
+  const lancadoComoDiaria = turno.origem === 'avulso' && (turno.avisoClt || turno.vinculo === 'freelancer')
+  return podeSerDiaria(turno) && (lancadoComoDiaria || ehDiarista(turno, lancamento)) ? null : SEM_DIARIA
 }
 
 function descricao(turno: Turno, lancamento: LancamentoDoExtra) {

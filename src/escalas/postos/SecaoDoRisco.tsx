@@ -64,7 +64,7 @@ export function SecaoDoRisco({ form, mudar, aoAbrir, risco }: PropsDaSecao & Pos
         <CampoForm label="Agentes" className={CAMPO_INTEIRO}>
           <CampoTexto placeholder="Ex.: agentes biológicos, ruído" {...texto('laudoAgentes')} />
         </CampoForm>
-        {abreVersaoDoRisco(form, aoAbrir) && (
+        {abreVersaoDoRisco({ form, aoAbrir, risco }) && (
           <CampoForm
             label="O risco novo vale a partir de"
             hint="Vazio, a partir de hoje. O anterior fica guardado e vale até a véspera."

@@ -7,6 +7,7 @@ import { ENDERECO_VAZIO, normalizarEnderecoDoPosto } from '../cerca/enderecoDoPo
 import { POSTO_ATIVO, POSTO_INATIVO, postoAtivo } from '../jornada/situacaoDoPosto'
 import type { Posto, RiscoDoPosto, ValoresDoRisco } from '../tipos'
 import { pagaAdicional } from './laudos'
+import { mudaOQueSePagava } from './versoesDoRisco'
 
 const lista = <T>(valor: T[] | undefined): T[] => (Array.isArray(valor) ? valor : [])
 
@@ -95,17 +96,6 @@ const valoresDoRisco = (form: ReturnType<typeof riscoNoFormulario>): ValoresDoRi
   },
 })
 
-/** Mudou o que se paga, ou o laudo é outro. Completar ou corrigir os dados do mesmo laudo não abre versão. */
-export function abreVersaoDoRisco(form: FormularioDoPosto, aoAbrir: FormularioDoPosto): boolean {
-  const [novo, antigo] = [valoresDoRisco(form), valoresDoRisco(aoAbrir)]
-  return (
-    pagaAdicional(antigo) &&
-    (novo.insalubridadePct !== antigo.insalubridadePct ||
-      novo.adicionalPericulosidade !== antigo.adicionalPericulosidade ||
-      (!!antigo.laudo.numero && novo.laudo.numero !== antigo.laudo.numero))
-  )
-}
-
 export interface PostoEmEdicao {
   form: FormularioDoPosto
   aoAbrir: FormularioDoPosto
@@ -113,12 +103,25 @@ export interface PostoEmEdicao {
   risco: RiscoDoPosto | null | undefined
 }
 
-export function riscoParaGravar({ form, aoAbrir, risco }: PostoEmEdicao, hoje: Dia) {
-  const valores = valoresDoRisco(form)
-  if (abreVersaoDoRisco(form, aoAbrir)) return arquivarRiscoDoPosto(risco, valores, form.riscoVigenteDe || hoje)
-  // Quem não mexeu no risco não desfaz o que outra pessoa gravou enquanto a janela estava aberta.
-  const intocado = risco && JSON.stringify(valores) === JSON.stringify(valoresDoRisco(aoAbrir))
-  return intocado ? valoresDoRisco(riscoNoFormulario(risco)) : valores
+/** Só o que se mexeu, sobre o que está guardado: outra pessoa pode ter gravado com a janela aberta. */
+function riscoEditado({ form, aoAbrir, risco }: PostoEmEdicao): ValoresDoRisco {
+  const guardado = riscoNoFormulario(risco)
+  const mexidos = (Object.keys(guardado) as (keyof typeof guardado)[]).filter(campo => form[campo] !== aoAbrir[campo])
+  return valoresDoRisco({ ...guardado, ...Object.fromEntries(mexidos.map(campo => [campo, form[campo]])) })
+}
+
+/** Mudou o que se paga, ou o laudo é outro. Completar ou corrigir os dados do mesmo laudo não abre versão. */
+export function abreVersaoDoRisco(edicao: PostoEmEdicao): boolean {
+  const [novo, antigo] = [riscoEditado(edicao), valoresDoRisco(riscoNoFormulario(edicao.risco))]
+  const outroLaudo = !!antigo.laudo.numero && novo.laudo.numero !== antigo.laudo.numero
+  return mudaOQueSePagava(antigo, novo) || (pagaAdicional(antigo) && outroLaudo)
+}
+
+export function riscoParaGravar(edicao: PostoEmEdicao, hoje: Dia) {
+  const valores = riscoEditado(edicao)
+  return abreVersaoDoRisco(edicao)
+    ? arquivarRiscoDoPosto(edicao.risco, valores, edicao.form.riscoVigenteDe || hoje)
+    : valores
 }
 
 export function conferirPosto({ form, aoAbrir, risco }: PostoEmEdicao, hoje: Dia): string | null {
@@ -128,7 +131,11 @@ export function conferirPosto({ form, aoAbrir, risco }: PostoEmEdicao, hoje: Dia
   if (desconto !== aoAbrir.descontoDoDiaPeloContrato && desconto && !normalizarExcecaoDeAusencia(desconto))
     return 'No desconto do vale pelo contrato, escreva a cláusula e diga o que muda em alguma ausência — ou tire a regra.'
   // Antes disso os dias são de uma versão arquivada, que não se reescreve.
-  if (risco?.vigenteDe && abreVersaoDoRisco(form, aoAbrir) && (form.riscoVigenteDe || hoje) < risco.vigenteDe)
+  if (
+    risco?.vigenteDe &&
+    abreVersaoDoRisco({ form, aoAbrir, risco }) &&
+    (form.riscoVigenteDe || hoje) < risco.vigenteDe
+  )
     return `O risco novo não pode valer desde antes de ${diaBr(risco.vigenteDe)}, quando começou o atual.`
   return null
 }

@@ -42,7 +42,11 @@ test('o risco não volta para antes da versão atual, nem desfaz o que outro gra
   const desde = (riscoVigenteDe: string) =>
     conferirPosto(editar(atual, { insalubridadePct: '40', riscoVigenteDe }), HOJE)
   expect([desde('2026-06-04'), desde('2026-06-05')]).toEqual([expect.stringContaining('05/06/2026'), null])
-  expect(riscoParaGravar({ ...editar(atual, { nome: 'Guarita' }), risco: risco(40) }, HOJE).insalubridadePct).toBe(40)
+  for (const mudanca of [{ nome: 'Guarita' }, { laudoValidoAte: '2027-01-01' }])
+    expect(riscoParaGravar({ ...editar(atual, mudanca), risco: risco(40) }, HOJE).insalubridadePct).toBe(40)
+  expect(riscoParaGravar({ ...editar(null, { insalubridadePct: '40' }), risco: atual }, HOJE)).toMatchObject({
+    historico: [{ insalubridadePct: 20 }],
+  })
 })
 
 test('o que está vazio ou não vale não é gravado; o Operacional não grava o que é da folha', () => {

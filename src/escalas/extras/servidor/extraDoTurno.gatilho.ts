@@ -2,11 +2,11 @@ import { isDeepStrictEqual } from 'node:util'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../../tipos'
-import { extraDoTurno } from '../extraDoTurno'
+import { extraDoTurno, podeSerDiaria } from '../extraDoTurno'
 
 export default gatilho<Turno>({
   colecao: 'turnos',
-  quando: ({ antes, depois }) => antes?.origem === 'avulso' || depois?.origem === 'avulso',
+  quando: ({ antes, depois }) => podeSerDiaria(antes) || podeSerDiaria(depois),
   // Parte do turno como está, e não da mudança: repetido ou atrasado, chega ao mesmo extra.
   executar: ({ ambiente, id, em }, { banco }) =>
     banco.transacao(async t => {

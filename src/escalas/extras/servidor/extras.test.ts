@@ -32,6 +32,9 @@ test.each([
   ['a de um empregado, que vai para a folha', { funcionarioId: 'clt' }, null],
   ['um remanejo', { remanejoId: 'r' }, null],
   ['um turno da própria lotação', { origem: null }, null],
+  ['um dia que o freelancer lotado aceitou', { origem: null, estado: 'confirmado' }, { vinculo: 'freelancer' }],
+  ['um dia em que o freelancer lotado esteve', { origem: null, presencaManual: 'agora' }, { vinculo: 'freelancer' }],
+  ['um dia que o empregado confirmou', { origem: null, estado: 'confirmado', funcionarioId: 'clt' }, null],
 ])('o extra de %s', async (caso, turno, esperado) => {
   const id = caso.replace(/\W/g, '')
   await gravar(`turnos/${id}`, { ...COBERTURA, ...turno })

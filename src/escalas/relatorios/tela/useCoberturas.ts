@@ -3,7 +3,9 @@ import { useEffect, useMemo, useState } from 'react'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Dia, Periodo } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
 import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
 import { useParametrosDP } from '@/folha/parametros'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
@@ -11,7 +13,8 @@ import { diasAusentes } from '../../conferir/ausencias'
 import { entreOsDias, historicoDaEscalaNoPeriodo } from '../../conferir/historicoDaEscala'
 import { diasDaConta } from '../../conferir/semana'
 import { divisorLegalDoMes } from '../../jornada/jornadaLegal'
-import type { Turno } from '../../tipos'
+import { lotacaoAtivaPorPessoa } from '../../jornada/lotacao'
+import type { RiscoDoPosto, Turno } from '../../tipos'
 import { coberturasDoPeriodo, type RegistrosDasCoberturas } from '../coberturasDoPeriodo'
 import { buscar } from '../lerDadosDosPapeis'
 import type { Recorte } from './useRecorte'
@@ -43,6 +46,7 @@ export function useCoberturas(periodo: Periodo, recorte: Recorte) {
     onde('origem', '==', 'avulso'),
     ...entreOsDias(periodo.de, periodo.ate),
   )
+  const riscos = useCollection<RiscoDoPosto>(comDinheiro ? 'postos_risco' : semColecao)
   const [lido, setLido] = useState<{ de?: Turno[]; agendas: Agendas; error: Error | null }>({
     agendas: SEM_AGENDAS,
     error: null,
@@ -60,16 +64,18 @@ export function useCoberturas(periodo: Periodo, recorte: Recorte) {
 
   const registros = useMemo(() => ({ ...lido.agendas, escalas, pessoas, hojeISO: hoje() }), [lido, escalas, pessoas])
   const todas = useMemo(() => {
+    const [lotacaoDe, riscoDe] = [lotacaoAtivaPorPessoa(escalas), mapaPorId(riscos.data)]
     const custoDaHoraExtra = (id: string, dia: Dia) => {
       const ficha = comDinheiro && pessoas.get(id)
-      const mensal = ficha ? remuneracaoContratual(ficha, config, null, dia).centavos : 0
+      const risco = riscoDe.get(lotacaoDe.get(id)?.postoId ?? '')
+      const mensal = ficha ? remuneracaoContratual(ficha, config, risco, dia).centavos : 0
       return mensal ? (mensal / divisorLegalDoMes(dia)) * HORA_EXTRA : null
     }
     return coberturasDoPeriodo({ ...registros, periodo, postos, custoDaHoraExtra })
-  }, [registros, periodo, postos, pessoas, comDinheiro, config])
+  }, [registros, periodo, postos, pessoas, escalas, riscos.data, comDinheiro, config])
   const linhas = useMemo(
     () => todas.filter(linha => passaPosto(linha.postoId) && [linha.funcionarioId, ''].includes(escolha.pessoa)),
     [todas, passaPosto, escolha.pessoa],
   )
-  return { linhas, registros, leituras: [avulsos, { loading: lido.de !== avulsos.data, error: lido.error }] }
+  return { linhas, registros, leituras: [avulsos, riscos, { loading: lido.de !== avulsos.data, error: lido.error }] }
 }

@@ -1,0 +1,25 @@
+import { iguais } from '@nuvem/comum/consulta'
+import { ehDiaIso } from '@/data/calendario/dias'
+import { arquivarRiscoDoPosto } from '@/folha/adicionais/riscoDoPosto'
+import type { RiscoDoPosto, ValoresDoRisco } from '../tipos'
+import { pagaAdicional } from './laudos'
+
+type Risco = Partial<RiscoDoPosto>
+
+const oQueSePaga = (risco: Risco) => [Number(risco.insalubridadePct) || 0, risco.adicionalPericulosidade === true]
+
+/** O primeiro adicional de um posto não tem o que arquivar. */
+export const mudaOQueSePagava = (antes: Risco, depois: Risco): boolean =>
+  pagaAdicional(antes) && !iguais(oQueSePaga(antes), oQueSePaga(depois))
+
+/** A folha de cada mês lê a versão daquele mês: o adicional só muda arquivando o anterior, e dali para a frente. */
+export function guardaOPassadoDoRisco(antes: Risco, depois: Risco): boolean {
+  const [historico, desde] = [depois.historico ?? [], depois.vigenteDe ?? '']
+  if (iguais(historico, antes.historico ?? []) && desde === (antes.vigenteDe ?? ''))
+    return !mudaOQueSePagava(antes, depois)
+  return (
+    ehDiaIso(desde) &&
+    desde >= (antes.vigenteDe ?? '') &&
+    iguais(historico, arquivarRiscoDoPosto(antes, depois as ValoresDoRisco, desde).historico)
+  )
+}
