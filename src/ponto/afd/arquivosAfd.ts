@@ -32,7 +32,7 @@ const ddmmaaaa = (diaOuInstante: string | Date): string => numerico(diaBr(diaOuI
 const temNsr = ({ nsr }: Marcacao): boolean => nsr !== undefined && nsr !== null
 
 /** Também a que o DP desconsiderou: o arquivo fiscal guarda o que o relógio registrou. */
-const vaiNoArquivo = (batida: Marcacao): boolean => temNsr(batida) && !!batida.data
+export const vaiNoArquivo = (batida: Marcacao): boolean => temNsr(batida) && !!batida.data
 
 export function conteudoDoAfd(
   batidas: readonly Marcacao[],

@@ -26,7 +26,7 @@ export function useQuadroDoPonto() {
   const empresas = useCollection<Empresa>('empresas')
   const { permissoes } = useAuth()
   const leituras = [equipe, escalas, postos, clientes, empresas]
-  const falha = falhaDasLeituras([equipe, escalas, postos], 'ler a equipe')
+  const falha = falhaDasLeituras([equipe, escalas, postos, { error: empresas.error }], 'ler a equipe')
   const pronto = !falha && !leituras.some(({ loading }) => loading)
   const soAlgunsPostos = !!(permissoes?.postosPermitidos?.length || permissoes?.clientesPermitidos?.length)
   const quadro = useMemo(() => {

@@ -72,6 +72,7 @@ percurso(
     await expect(auditoria.getByRole('row', { name: /22:20:37.+Desconsiderada.+900001/ })).toBeVisible()
     await expect(excecao).toBeHidden()
     const [empresa] = (await servidor.casa.banco.buscar(`${RAIZ}/empresas`)) as Empresa[]
+    await servidor.casa.banco.atualizar(`${RAIZ}/funcionarios/noturno`, { empresaId: empresa!.id })
     await escolher(auditoria, 'Empregador', empresa!.nome)
     const [afd] = await Promise.all([auditoria.waitForEvent('download'), apertar(auditoria, 'Baixar AFD')])
     const [, ...linhas] = (await readFile(await afd.path(), 'utf8')).split('\r\n')

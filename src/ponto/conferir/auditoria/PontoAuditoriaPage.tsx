@@ -4,6 +4,7 @@ import { useSearchParams } from 'react-router'
 import type { Periodo } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
@@ -14,6 +15,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, Painel } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { CascoComAbas } from '../../CascoComAbas'
 import type { Ponto } from '../../tipos'
@@ -25,6 +27,7 @@ import {
   exportarMarcacoes,
   exportarResumoDeHoras,
   marcacoesListadas,
+  SO_ALGUNS_POSTOS,
 } from './exportacoes'
 import { FiltrosDasMarcacoes } from './FiltrosDasMarcacoes'
 import { classeDoSelo, SEM_FILTROS } from './marcacoes'
@@ -121,9 +124,14 @@ export function PontoAuditoriaPage() {
     [escolhidos, empresaSelecionada],
   )
   const { quadro, cadastros, excecoes, lidas, pesada, falha } = useAuditoria(periodo, filtros)
+  const { permissoes } = useAuth()
+  const limites = useMemo(
+    () => ({ empresas: !!permissoes?.empresasPermitidas?.length, postos: !!permissoes?.postosPermitidos?.length }),
+    [permissoes],
+  )
   const auditoria = useMemo(
-    () => cadastros && lidas && { periodo, filtros, cadastros, lidas },
-    [periodo, filtros, cadastros, lidas],
+    () => cadastros && lidas && { periodo, filtros, cadastros, lidas, limites },
+    [periodo, filtros, cadastros, lidas, limites],
   )
 
   function mudarPeriodo(novo: Periodo) {
@@ -168,6 +176,7 @@ export function PontoAuditoriaPage() {
             lidas={lidas}
           />
         )}
+        {limites.postos && <Aviso gravidade="info">{SO_ALGUNS_POSTOS}</Aviso>}
         <QuadroDeExcecoes excecoes={excecoes} />
         {conteudo()}
       </CascoComAbas>

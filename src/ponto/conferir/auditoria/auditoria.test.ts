@@ -12,6 +12,7 @@ const BETA = { id: 'beta', nome: 'Beta', cnpj: '' }
 const PESSOAS = [
   { id: 'ana', nome: '=SOMA("a";1)', empresaId: 'alfa' },
   { id: 'bia', nome: 'Bia', empresaId: 'beta' },
+  { id: 'caio', nome: 'Caio' },
 ]
 
 const auditoriaDe = (lidas: Ponto[], filtros = {}, empresas = [ALFA, BETA], escala = '6x1'): Auditoria => ({
@@ -29,6 +30,7 @@ const auditoriaDe = (lidas: Ponto[], filtros = {}, empresas = [ALFA, BETA], esca
 const [MANUAL] = batidasDoTexto('E08:00:07') as [Ponto]
 const DE_ANA = { ...MANUAL, nsr: 1, dispositivoId: 'r1' }
 const DE_BIA = { ...DE_ANA, nsr: 2, funcionarioId: 'bia' }
+const DE_CAIO = { ...DE_ANA, dispositivoId: 'r3', funcionarioId: 'caio' }
 
 test('o CSV das marcações não deixa um nome virar fórmula', () => {
   const [csv] = exportarMarcacoes(
@@ -64,6 +66,25 @@ test.each<[string, Auditoria, number, string[]]>([
     auditoriaDe([DE_ANA, DE_BIA, { ...DE_ANA, dispositivoId: 'r2' }], { empresa: 'alfa' }),
     2,
     ['Um relógio registrou', '2 arquivos'],
+  ],
+  ['pessoa sem empresa, na única que há', auditoriaDe([DE_CAIO], {}, [ALFA]), 1, []],
+  [
+    'pessoa sem empresa, num grupo',
+    auditoriaDe([DE_ANA, DE_CAIO], { empresa: 'alfa' }),
+    1,
+    ['1 marcação ficou fora do AFD: 1 pessoa está sem empresa na ficha (Caio)'],
+  ],
+  [
+    'pessoa sem empresa, para quem só vê uma',
+    { ...auditoriaDe([DE_CAIO], {}, [ALFA]), limites: { empresas: true } },
+    0,
+    ['1 marcação ficou fora'],
+  ],
+  [
+    'de quem só vê alguns postos',
+    { ...auditoriaDe([DE_ANA], {}, [ALFA]), limites: { postos: true } },
+    1,
+    ['O seu acesso'],
   ],
   [
     'só batidas sem NSR ou da margem',

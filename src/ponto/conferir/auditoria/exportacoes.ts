@@ -1,9 +1,9 @@
 import type { Periodo } from '@/data/calendario/dias'
 import { diaBr, duracaoEmHoras, horaComSegundos } from '@/data/calendario/textos'
 import { BOM_UTF8, celulaCsv, type LinhaDeCsv } from '@/data/csv/csv'
-import { compararTexto } from '@/data/texto/basico'
+import { compararTexto, pluralizar } from '@/data/texto/basico'
 import type { TipoDoToast } from '@/data/ui/avisos/toasts'
-import { aparelhosComVariasEmpresas, gerarArquivosAfd } from '../../afd/arquivosAfd'
+import { aparelhosComVariasEmpresas, gerarArquivosAfd, vaiNoArquivo } from '../../afd/arquivosAfd'
 import { porPessoa } from '../../frequencia/registrosDoPonto'
 import { diaDaBatida, resumirDias } from '../../frequencia/turnosDeBatidas'
 import type { Ponto } from '../../tipos'
@@ -16,6 +16,8 @@ export interface Auditoria {
   cadastros: Cadastros
   /** Tudo o que a tela leu: sem filtros, e com a margem de antes e de depois do período. */
   lidas: readonly Ponto[]
+  /** O acesso de quem lê esconde as outras empresas, ou as batidas dos outros postos. */
+  limites?: { empresas?: boolean; postos?: boolean }
 }
 
 /** O que baixar e o que dizer; uma recusa é só o aviso. */
@@ -107,8 +109,19 @@ export function exportarResumoDeHoras(auditoria: Auditoria): Exportacao {
 const avisoDosSaltos = (relogios: number): string =>
   `${relogios === 1 ? 'Um relógio registrou' : `${relogios} relógios registraram`} pessoas de mais de uma empresa do grupo. A numeração (NSR) é do aparelho, então o arquivo desta empresa pula os números das batidas da outra — é esperado, não é batida faltando. Guarde também o AFD da outra empresa do mesmo período.`
 
+export const SO_ALGUNS_POSTOS =
+  'O seu acesso é limitado a alguns postos: as listas, o resumo de horas e o AFD saem sem as batidas feitas nos outros. Para a fiscalização, peça o AFD a quem vê todos.'
+
+const NOMES_NO_AVISO = 3
+
+function avisoDosSemEmpresa(marcacoes: readonly Ponto[], cadastros: Cadastros): string {
+  const nomes = [...porPessoa(marcacoes).values()].map(([ponto]) => quemBateu(ponto!, cadastros))
+  const quem = nomes.slice(0, NOMES_NO_AVISO).join(', ') + (nomes.length > NOMES_NO_AVISO ? '…' : '')
+  return `${pluralizar(marcacoes.length, 'marcação ficou', 'marcações ficaram')} fora do AFD: ${pluralizar(nomes.length, 'pessoa está', 'pessoas estão')} sem empresa na ficha (${quem}). Diga na ficha qual é a empresa e baixe de novo.`
+}
+
 export function exportarAfd(auditoria: Auditoria): Exportacao {
-  const { periodo, filtros, lidas } = auditoria
+  const { periodo, filtros, lidas, limites } = auditoria
   const { empresas, pessoas } = auditoria.cadastros
   if (!empresas.size)
     return recusa('Cadastre a empresa em Administração → Empresas do Grupo: o AFD leva o CNPJ dela no cabeçalho.')
@@ -119,14 +132,22 @@ export function exportarAfd(auditoria: Auditoria): Exportacao {
     return recusa(
       'Este período tem relógio com pessoas de mais de uma empresa do grupo. Escolha a empresa no filtro acima: o AFD sai por empresa, com o CNPJ de cada uma.',
     )
-  const arquivos = gerarArquivosAfd(marcacoes, pessoas, empresa, periodo.de, periodo.ate)
-  if (!arquivos.length) return recusa('Nenhuma marcação com NSR no período — não há AFD para gerar.')
+  // Quem não tem empresa passa no filtro de todas: num grupo, seria declarado ao fisco como empregado de cada uma.
+  const ehAUnica = empresas.size === 1 && !limites?.empresas
+  const ehDela = ({ funcionarioId }: Ponto) => ehAUnica || pessoas.get(funcionarioId)?.empresaId === empresa.id
+  const arquivos = gerarArquivosAfd(marcacoes.filter(ehDela), pessoas, empresa, periodo.de, periodo.ate)
+  const deFora = marcacoes.filter(ponto => vaiNoArquivo(ponto) && !ehDela(ponto))
+  const avisos: Exportacao['avisos'] = deFora.length ? [[avisoDosSemEmpresa(deFora, auditoria.cadastros), 'error']] : []
+  if (!arquivos.length)
+    return deFora.length
+      ? { arquivos: [], avisos }
+      : recusa('Nenhuma marcação com NSR no período — não há AFD para gerar.')
 
   const comArquivo = new Set(arquivos.map(({ dispositivoId }) => dispositivoId))
   const divididos = aparelhosComVariasEmpresas(noPeriodo(lidas, periodo), pessoas).filter(({ dispositivoId }) =>
     comArquivo.has(dispositivoId),
   )
-  const avisos: Exportacao['avisos'] = []
+  if (limites?.postos) avisos.push([SO_ALGUNS_POSTOS, 'error'])
   if (divididos.length) avisos.push([avisoDosSaltos(divididos.length), 'error'])
   if (arquivos.length > 1)
     avisos.push([

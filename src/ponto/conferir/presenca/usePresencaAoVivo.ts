@@ -16,11 +16,11 @@ export function usePresencaAoVivo() {
   const hoje = diaNoFuso(agora)
   const { quadro, falha } = useQuadroDoPonto()
   const { registros, error } = useRegistrosDoPonto({ de: hoje, ate: hoje })
-  const { config, loading } = useParametrosDP()
+  const { config, carregadoDoBanco, erro } = useParametrosDP()
   const { pertenceEmpresa } = useEmpresa()
   const [memoria] = useState(() => criarMemoriaPorPessoa<DiaDaPessoa>())
   const presenca = useMemo(() => {
-    if (!quadro || !registros || loading) return null
+    if (!quadro || !registros || !carregadoDoBanco) return null
     const { toleranciaAtrasoMin, minutosParaFalta } = config
     return presencaAoVivo({
       ...{ ...quadro, ...registros, hoje, pertenceEmpresa, memoria },
@@ -28,6 +28,6 @@ export function usePresencaAoVivo() {
       tolerancias: { toleranciaAtrasoMin, minutosParaFalta },
       calendario: config,
     })
-  }, [quadro, registros, loading, config, hoje, agora, pertenceEmpresa, memoria])
-  return { presenca, agora, falha: falha ?? falhaDasLeituras([{ error }], 'ler o ponto') }
+  }, [quadro, registros, carregadoDoBanco, config, hoje, agora, pertenceEmpresa, memoria])
+  return { presenca, agora, falha: falha ?? erro ?? falhaDasLeituras([{ error }], 'ler o ponto') }
 }
