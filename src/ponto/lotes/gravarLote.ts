@@ -1,5 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { novoId } from '@nuvem/comum/caminhos'
+import type { Acompanhamento } from '@/data/trabalho/emFatias'
 import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
 import type { BatidaAImportar } from './importar/batidaImportada'
 import { BATIDAS_POR_PEDIDO } from './resumoDoLote'
@@ -23,13 +24,17 @@ interface Importacao extends Pedido {
   lotacaoDe: (funcionarioId: string) => Pick<PostoDaPessoa, 'postoId' | 'clienteId'> | undefined
 }
 
-export async function gravarBatidasImportadas({ batidas, lotacaoDe, ...pedido }: Importacao) {
+export async function gravarBatidasImportadas(
+  { batidas, lotacaoDe, ...pedido }: Importacao,
+  aoAvancar?: Acompanhamento['aoAvancar'],
+) {
   const pessoas = pedido.pessoas.map(({ funcionarioId, dias, batidas }) => {
     const lugar = lotacaoDe(funcionarioId)
     return { funcionarioId, dias, batidas, postoId: lugar?.postoId || null, clienteId: lugar?.clienteId || null }
   })
   let feito = { loteId: novoId(), gravados: 0 }
   for (let i = 0; i < batidas.length; i += BATIDAS_POR_PEDIDO) {
+    aoAvancar?.({ feitos: i, total: batidas.length })
     const fatia = batidas.slice(i, i + BATIDAS_POR_PEDIDO)
     feito = await gravar({ ...pedido, tipo: 'importacao', loteId: feito.loteId, pessoas, batidas: fatia })
   }

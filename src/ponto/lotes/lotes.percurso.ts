@@ -52,6 +52,8 @@ percurso('o RH importa um AFD duas vezes, dá presença ao posto e desfaz os doi
 
   await aba(rh, 'Dar presença')
   await escolher(rh, 'Posto', 'Portaria Antiga')
+  await expect(rh.getByText('A gravar: 0 dias de 0 pessoas')).toBeVisible()
+  await rh.getByText('Marcar todos (2)').click()
   await expect(rh.getByText('A gravar: 29 dias de 2 pessoas')).toBeVisible()
   await rh.getByRole('button', { name: /Olga Antiga/ }).click()
   await dia(rh, 12).click()

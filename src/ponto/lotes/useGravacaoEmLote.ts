@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { segurarAPagina } from '@/data/trabalho/trabalhoEmAndamento'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
@@ -12,6 +13,7 @@ export function useGravacaoEmLote() {
   const notify = useToast()
   const [ocupado, setOcupado] = useState(false)
   async function gravar(ato: () => Promise<string | null>): Promise<void> {
+    const soltar = segurarAPagina()
     setOcupado(true)
     try {
       const frase = await ato()
@@ -19,6 +21,7 @@ export function useGravacaoEmLote() {
     } catch (erro) {
       notify(motivoDoErro(erro), 'error')
     } finally {
+      soltar()
       setOcupado(false)
     }
   }

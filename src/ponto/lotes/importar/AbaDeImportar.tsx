@@ -3,6 +3,8 @@ import { useMemo, useRef, useState } from 'react'
 import { SeletorDeArquivo } from '@/data/arquivos/SeletorDeArquivo'
 import type { Periodo } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
+import { BarraDeAndamento } from '@/data/trabalho/BarraDeAndamento'
+import type { Andamento } from '@/data/trabalho/emFatias'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
@@ -39,6 +41,7 @@ export function AbaDeImportar({ cadastro: { funcionarios, postosDe }, gravacao }
   const [arquivo, setArquivo] = useState<ArquivoEmMaos | null>(null)
   const [periodo, setPeriodo] = useState<Periodo>({ de: '', ate: '' })
   const [motivo, setMotivo] = useState('')
+  const [andamento, setAndamento] = useState<Andamento | null>(null)
   const lido = arquivo?.lido.batidas.length ? arquivo.lido : null
   const problema = lido && conferirPeriodoDoLote(periodo.de, periodo.ate)
   const conferencia = useConferencia(
@@ -68,13 +71,17 @@ export function AbaDeImportar({ cadastro: { funcionarios, postosDe }, gravacao }
   async function importar(emMaos: ArquivoEmMaos, { batidas }: PreviaDaImportacao): Promise<string> {
     const { nome, tamanho, sha256 } = emMaos
     const { origem, leiaute, empregador } = emMaos.lido
-    const { gravados } = await gravarBatidasImportadas({
+    const pedido = {
       ...{ inicio: periodo.de, fim: periodo.ate, motivo, pessoas, batidas },
       filtro: descrever(emMaos),
       previstos: batidas.length,
       arquivo: { nome: nome.slice(0, 120), tamanho, sha256, origem, leiaute, empregador },
-      lotacaoDe: id => postosDe.get(id)?.[0],
-    }).finally(conferencia.refazer)
+      lotacaoDe: (id: string) => postosDe.get(id)?.[0],
+    }
+    const { gravados } = await gravarBatidasImportadas(pedido, setAndamento).finally(() => {
+      setAndamento(null)
+      conferencia.refazer()
+    })
     setArquivo(null)
     setMotivo('')
     return `${pluralizar(gravados, 'batida importada', 'batidas importadas')} para ${emPessoas(pessoas.length)}.`
@@ -108,6 +115,7 @@ export function AbaDeImportar({ cadastro: { funcionarios, postosDe }, gravacao }
           </div>
         )}
       </SecaoDaPagina>
+      <BarraDeAndamento rotulo="Importando as batidas: deixe esta página aberta" andamento={andamento} />
       {arquivo && <LinhasRecusadas recusadas={arquivo.lido.recusadas} />}
       {problema ? <Aviso papel="status">{problema}</Aviso> : <Conferencia {...conferencia} />}
       {previa && <QuemNaoSeAchou semDono={previa.semDono} />}

@@ -3,6 +3,7 @@ import type { Dia, Periodo } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { AlertaRecolhivel } from '@/data/ui/avisos/AlertaRecolhivel'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
@@ -54,7 +55,8 @@ export function AbaDaPresenca({ cadastro, gravacao, aoLancarFaltas, aoVerLotes }
   const [periodo, setPeriodo] = useState<Periodo>(atalhos.find(({ id }) => id === 'mes')!)
   const [grupo, setGrupo] = useState(TODOS)
   const [motivo, setMotivo] = useState('')
-  const [tirados, setTirados] = useState(NENHUM)
+  // Ninguém vem marcado: o lote paga como trabalhado todo dia sem batida, também o de quem faltou.
+  const [marcados, setMarcados] = useState(NENHUM)
   const [comHorario, setComHorario] = useState(NENHUM)
   const [faltas, setFaltas] = useState<ReadonlyMap<string, ReadonlySet<Dia>>>(new Map())
   const [gravada, setGravada] = useState<PresencaGravada | null>(null)
@@ -81,8 +83,10 @@ export function AbaDaPresenca({ cadastro, gravacao, aoLancarFaltas, aoVerLotes }
       ),
     [previa, comHorario, faltas],
   )
-  const estaEscolhida = (pessoa: PessoaEscolhida) => !tirados.has(pessoa.funcionarioId) && temOQueGravar(pessoa)
+  const estaEscolhida = (pessoa: PessoaEscolhida) => marcados.has(pessoa.funcionarioId) && temOQueGravar(pessoa)
   const escolhidas = linhas.filter(estaEscolhida)
+  const possiveis = linhas.filter(temOQueGravar).map(({ funcionarioId }) => funcionarioId)
+  const todasMarcadas = escolhidas.length === possiveis.length
   const outras = previa && textoDasOutrasSituacoes(previa.porSituacao)
 
   const gravarOLote = () =>
@@ -91,6 +95,7 @@ export function AbaDaPresenca({ cadastro, gravacao, aoLancarFaltas, aoVerLotes }
       const feita = await gravarPresenca(escolhidas, pedido, autor).finally(conferencia.refazer)
       setGravada(feita)
       setMotivo('')
+      setMarcados(NENHUM)
       setFaltas(new Map())
       setComHorario(NENHUM)
       return frase(feita)
@@ -156,9 +161,19 @@ export function AbaDaPresenca({ cadastro, gravacao, aoLancarFaltas, aoVerLotes }
             </Botao>
           </MotivoEBotao>
           {!linhas.length && <MensagemVazia message="Ninguém deste grupo entra no lote. Mude o grupo ou o período." />}
+          {possiveis.length > 0 && (
+            <LinhaDeMarcar
+              checked={todasMarcadas}
+              onChange={() => setMarcados(todasMarcadas ? NENHUM : new Set(possiveis))}
+              detalhe="Todo dia de trabalho sem batida de quem for marcado passa a contar como trabalhado."
+            >
+              Marcar todos ({possiveis.length})
+            </LinhaDeMarcar>
+          )}
           <ListaLonga itens={linhas} idDe={({ funcionarioId }) => funcionarioId} alturaDoItem={53}>
             {pessoa => {
               const id = pessoa.funcionarioId
+              const incluir = () => setMarcados(new Set(marcados).add(id))
               return (
                 <LinhaDaPessoaNoLote
                   pessoa={pessoa}
@@ -166,9 +181,15 @@ export function AbaDaPresenca({ cadastro, gravacao, aoLancarFaltas, aoVerLotes }
                   escolhida={estaEscolhida(pessoa)}
                   podeLancarFalta={direitos.lancarFalta}
                   podeEditar={direitos.editar}
-                  alternarPessoa={() => setTirados(alternado(tirados, id))}
-                  alternarHorario={() => setComHorario(alternado(comHorario, id))}
-                  alternarFalta={dia => setFaltas(new Map(faltas).set(id, alternado(faltas.get(id), dia)))}
+                  alternarPessoa={() => setMarcados(alternado(marcados, id))}
+                  alternarHorario={() => {
+                    incluir()
+                    setComHorario(alternado(comHorario, id))
+                  }}
+                  alternarFalta={dia => {
+                    incluir()
+                    setFaltas(new Map(faltas).set(id, alternado(faltas.get(id), dia)))
+                  }}
                 />
               )
             }}
