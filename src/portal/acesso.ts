@@ -2,7 +2,7 @@ import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type Ator, atorPode, leituraDe } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 
-const publica = (quem: Ator) => leColecaoInteira('documentos_publicados', quem) && atorPode(quem, 'editar')
+export const publica = (quem: Ator) => leColecaoInteira('documentos_publicados', quem) && atorPode(quem, 'editar')
 
 export const acesso: TabelaDeAcesso<Ator> = {
   documentos_publicados: { ...leituraDe('documentos_publicados'), escreve: publica, indices: [['funcionarioId']] },

@@ -8,6 +8,7 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina } from '@/data/ui/pagina/Pagina'
+import { publica } from '@/portal/acesso'
 import { COLECAO_DOCUMENTOS_PUBLICADOS } from '@/portal/documentos'
 import { useAuth } from '@/sessao/contexto'
 import { CascoComAbas } from '../CascoComAbas'
@@ -22,6 +23,7 @@ import { podeVerAssinaturas, useEnvelopesDoEspelho } from './envio/useEnvelopesD
 import { FaltasDoEspelho } from './FaltasDoEspelho'
 import { ListaDoEspelho } from './ListaDoEspelho'
 import { MesDaPessoa } from './MesDaPessoa'
+import { PublicarNoPortal } from './PublicarNoPortal'
 import { RespostasDoPortal } from './RespostasDoPortal'
 import { useEspelhosDoMes } from './useEspelhosDoMes'
 
@@ -30,7 +32,7 @@ export function EspelhoPontoPage() {
   const [endereco, setEndereco] = useSearchParams()
   const { mes: pedido, pessoa } = lerLinkDoEspelhoDePonto(String(endereco))
   const mes = pedido ?? hoje().slice(0, 7)
-  const [janela, setJanela] = useState<'envio' | 'acompanhamento' | null>(null)
+  const [janela, setJanela] = useState<'envio' | 'acompanhamento' | 'portal' | null>(null)
   const { quadro, espelhos, andamento, falha } = useEspelhosDoMes(mes)
   const veAssinaturas = podeVerAssinaturas(sessao)
   const envelopes = useEnvelopesDoEspelho(mes, veAssinaturas)
@@ -90,6 +92,11 @@ export function EspelhoPontoPage() {
     <>
       <EscolhaDoMes mes={mes} aoMudar={mudarMes} />
       <BotaoFolhaDePontoManual />
+      {sessao.ator && publica(sessao.ator) && (
+        <Botao variante="secundario" disabled={!espelhos} onClick={() => setJanela('portal')}>
+          Publicar no portal
+        </Botao>
+      )}
       {comEnvelopes && (
         <>
           <Botao variante="secundario" disabled={!espelhos} onClick={() => setJanela('acompanhamento')}>
@@ -110,6 +117,7 @@ export function EspelhoPontoPage() {
       {janela === 'acompanhamento' && (
         <PainelDoAcompanhamento competencia={mes} acompanhamento={acompanhamento} aoFechar={fechar} />
       )}
+      {janela === 'portal' && quadro && espelhos && <PublicarNoPortal {...{ quadro, espelhos }} aoFechar={fechar} />}
       {janela === 'envio' && quadro && (
         <AssistenteDeEnvio
           mes={mes}

@@ -37,3 +37,17 @@ percurso(
     await expect(botao(rh, 'Enviar 0 espelho(s)')).toBeDisabled()
   },
 )
+
+percurso('publicar de novo um espelho que não mudou não mexe no que está no portal', async ({ abrir }) => {
+  const rh = await abrir('rh', '/app/espelho-ponto')
+  const janela = rh.getByRole('dialog')
+  for (const desfecho of ['1 espelho publicado.', '0 espelhos publicados; 1 já estava no portal.']) {
+    await botao(rh, 'Publicar no portal').click()
+    await janela.getByRole('radio', { name: 'Escolher pessoas' }).click()
+    await janela.getByLabel('Buscar a pessoa').fill('Adriano Farias')
+    await rh.getByRole('option', { name: /Adriano Farias/ }).click()
+    await botao(rh, 'Publicar 1 espelho').click()
+    await expect(rh.getByText(desfecho)).toBeVisible()
+  }
+  await expect(rh.getByText('1 publicado(s)')).toBeVisible()
+})

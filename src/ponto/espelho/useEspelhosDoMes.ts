@@ -5,6 +5,7 @@ import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useCollection } from '@/data/leituras/ganchos'
+import { lerUmaVez } from '@/data/leituras/umaVez'
 import { type Andamento, emFatias } from '@/data/trabalho/emFatias'
 import type { Turno } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
@@ -30,12 +31,15 @@ export interface EspelhosDoMes {
   comTurnos: (pessoa: Funcionario, turnos: readonly Turno[]) => LinhaDoEspelho
 }
 
+export const lerEspelhoDaPessoa = async (ficha: Funcionario, { mes, comTurnos }: EspelhosDoMes) =>
+  comTurnos(ficha, await lerUmaVez<Turno>('turnos', ...turnosDoMes(ficha.id, mes))).pessoaDoEspelho
+
 function useMontador(mes: Mes) {
   const agora = useAgora(CINCO_MINUTOS)
   const { quadro, falha } = useQuadroDoPonto()
   const contratos = useCollection<Contrato>('contratos')
-  const { config, loading } = useParametrosDP()
-  const esperando = loading || contratos.loading
+  const { config, carregadoDoBanco, erro } = useParametrosDP()
+  const esperando = !carregadoDoBanco || contratos.loading
   const montador = useMemo(() => {
     if (!quadro || esperando) return null
     const { toleranciaAtrasoMin, minutosParaFalta } = config
@@ -45,7 +49,12 @@ function useMontador(mes: Mes) {
       tolerancias: { toleranciaAtrasoMin, minutosParaFalta },
     })
   }, [quadro, esperando, config, contratos.data, mes, agora])
-  return { quadro, montador, falha }
+  // Sem os feriados da empresa ou o horário do contrato, a conta inventaria faltas e débitos.
+  return {
+    quadro,
+    montador,
+    falha: falha ?? erro ?? falhaDasLeituras([{ error: contratos.error }], 'ler os contratos'),
+  }
 }
 
 /** Apura em fatias, e depois só quem mudou. `espelhos` é nulo até o mês pedido ficar pronto. */

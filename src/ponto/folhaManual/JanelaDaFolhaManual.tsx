@@ -15,9 +15,9 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { publica } from '@/portal/acesso'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
@@ -32,8 +32,6 @@ import { papeisDaFolhaManual } from './papelDaFolhaManual'
 import { conferirPeriodoDaFolha, periodoDaCompetencia } from './periodo'
 import { publicarFolhas } from './publicarFolhas'
 import { pessoasDaFolhaManual, resumoDosDeFora } from './quemTemFolha'
-
-const publica = (ator: Ator) => leColecaoInteira('documentos_publicados', ator) && atorPode(ator, 'editar')
 
 const Avisos = ({ avisos }: { avisos: readonly AvisoDaFolha[] }) =>
   avisos.length > 0 && (

@@ -1,12 +1,10 @@
 import { useState } from 'react'
-import { lerUmaVez } from '@/data/leituras/umaVez'
 import { emFatias } from '@/data/trabalho/emFatias'
 import { useTrabalhoLongo } from '@/data/trabalho/useTrabalhoLongo'
 import { useToast } from '@/data/ui/avisos/toasts'
-import type { Turno } from '@/escalas/tipos'
 import { useAuth } from '@/sessao/contexto'
 import type { PessoaDoEspelho } from '../linhasDoEspelho'
-import { type EspelhosDoMes, turnosDoMes } from '../useEspelhosDoMes'
+import { type EspelhosDoMes, lerEspelhoDaPessoa } from '../useEspelhosDoMes'
 import { avisoDoEnvio, type DesfechoDoEspelho, enviarEspelho, falhaDoEnvio } from './enviarEspelho'
 import { nomeNaPrevia } from './previaDoEnvio'
 import type { OpcoesDoEnvio } from './rascunhoDoEspelho'
@@ -20,12 +18,12 @@ export function useEnvioDoMes() {
   const { andamento, rodar, parar } = useTrabalhoLongo()
   const [enviados, setEnviados] = useState<Enviado[]>([])
 
-  async function enviar(pessoas: readonly PessoaDoEspelho[], { mes, comTurnos }: EspelhosDoMes, opcoes: OpcoesDoEnvio) {
+  async function enviar(pessoas: readonly PessoaDoEspelho[], espelhos: EspelhosDoMes, opcoes: OpcoesDoEnvio) {
     if (!orgId || !uid) return notificar('Sessão sem ambiente — entre de novo.', 'error')
     const feitos: Enviado[] = []
     const enviarUm = async (pessoa: PessoaDoEspelho) => {
-      const desfecho = await lerUmaVez<Turno>('turnos', ...turnosDoMes(pessoa.ficha.id, mes))
-        .then(turnos => enviarEspelho(comTurnos(pessoa.ficha, turnos).pessoaDoEspelho, orgId, uid, opcoes))
+      const desfecho = await lerEspelhoDaPessoa(pessoa.ficha, espelhos)
+        .then(espelho => enviarEspelho(espelho, orgId, uid, opcoes))
         .catch(falhaDoEnvio)
       feitos.push({ ...nomeNaPrevia(pessoa), ...desfecho })
       setEnviados([...feitos])

@@ -1,0 +1,24 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import { mesBr } from '@/data/calendario/textos'
+import { marcaComIdentidade } from '@/data/papel/layouts'
+import { type Publicacao, publicarNoPortal } from '@/portal/publicarNoPortal'
+import { montarEspelho } from './papel/espelho'
+import { type EspelhosDoMes, lerEspelhoDaPessoa } from './useEspelhosDoMes'
+
+export async function publicarEspelho(
+  ficha: Funcionario,
+  espelhos: EspelhosDoMes,
+  publicadoPor: string,
+): Promise<Publicacao> {
+  const { params } = await lerEspelhoDaPessoa(ficha, espelhos)
+  return publicarNoPortal({
+    funcionarioId: ficha.id,
+    empresaId: ficha.empresaId ?? '',
+    tipo: 'espelho',
+    referencia: espelhos.mes,
+    titulo: `Espelho de ponto ${mesBr(espelhos.mes)}`,
+    html: montarEspelho(params),
+    logoDataUrl: marcaComIdentidade({ empresa: '' }).logoDataUrl,
+    publicadoPor,
+  })
+}
