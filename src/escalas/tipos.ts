@@ -208,6 +208,8 @@ export interface AlteracaoDaEscala {
   motivo?: string
   loteId?: string
   desfazer?: boolean
+  /** Na mudança de uma lotação que já estava encerrada: o dia em que ela acabou. */
+  encerradaEm?: Dia
 }
 
 /** Coleção `escalas`: a pessoa num posto, com a jornada que cumpre nele. */

@@ -1,9 +1,18 @@
+import type { Dia } from '@/data/calendario/dias'
+import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
 import type { Lotacao, Posto } from '../tipos'
 
 /** Sem situação gravada, conta como ativa. */
 export const lotacaoEmVigor = ({ status }: Pick<Lotacao, 'status'>): boolean => (status?.trim() || 'Ativo') === 'Ativo'
+
+/** "" quando não se sabe: as de exemplo são gravadas todas no mesmo dia, com meses de passado. */
+export const diaEmQueFoiCriada = ({ criadoEm, demo }: Lotacao): Dia => (demo ? '' : diaNoFuso(paraMs(criadoEm)))
+
+/** "" para a que está em vigor, e para a que acabou sem carimbo. */
+export const diaEmQueFoiEncerrada = ({ status, alteracaoDaEscala: carimbo }: Lotacao): Dia =>
+  lotacaoEmVigor({ status }) ? '' : (carimbo?.encerradaEm ?? diaNoFuso(carimbo?.em))
 
 const temHorario = ({ horaEntrada, horaSaida }: Lotacao): number => Number(!!horaEntrada && !!horaSaida)
 

@@ -10,7 +10,7 @@ import {
   mudaAJornada,
   retratoDaJornada,
 } from './jornadaPorData'
-import { desempateDasLotacoes, lotacaoAtiva } from './lotacao'
+import { desempateDasLotacoes, diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoAtiva } from './lotacao'
 
 interface QuemELotado {
   id: string
@@ -30,8 +30,8 @@ const SEM_FIM = '9999-12-31'
 function vigenciasDe(dela: readonly Lotacao[], { desligamentoEm }: QuemELotado): Vigencia[] {
   const todas = dela.toSorted(desempateDasLotacoes).map(lotacao => ({
     lotacao,
-    inicio: diaNoFuso(paraMs(lotacao.criadoEm)),
-    fim: lotacao.status === 'Ativo' ? SEM_FIM : lotacao.status ? diaNoFuso(lotacao.alteracaoDaEscala?.em) : '',
+    inicio: diaEmQueFoiCriada(lotacao),
+    fim: lotacao.status === 'Ativo' ? SEM_FIM : diaEmQueFoiEncerrada(lotacao),
   }))
   const saida = ({ fim, lotacao }: Vigencia) => fim || diaNoFuso(paraMs(lotacao.atualizadoEm))
   const [ultima] = desligamentoEm ? todas.toSorted((a, b) => compararTexto(saida(b), saida(a))) : []

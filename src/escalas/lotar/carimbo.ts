@@ -10,10 +10,10 @@ export function autorDaEscala(): { uid: string; nome: string } | null {
   return ator && { uid: ator.uid, nome: ator.perfil?.nome || ator.email || SEM_IDENTIFICACAO }
 }
 
-export type OpcoesDoCarimbo = Pick<AlteracaoDaEscala, 'motivo' | 'loteId' | 'desfazer'>
+export type OpcoesDoCarimbo = Pick<AlteracaoDaEscala, 'motivo' | 'loteId' | 'desfazer' | 'encerradaEm'>
 
 /** O `alteracaoDaEscala` de uma gravação feita agora: é dele que o livro do posto tira quem mudou, e por quê. */
-export function carimboDaEscala({ motivo, loteId, desfazer }: OpcoesDoCarimbo = {}): AlteracaoDaEscala {
+export function carimboDaEscala({ motivo, loteId, desfazer, encerradaEm }: OpcoesDoCarimbo = {}): AlteracaoDaEscala {
   const autor = autorDaEscala()
   return {
     porUid: autor?.uid ?? '',
@@ -22,5 +22,6 @@ export function carimboDaEscala({ motivo, loteId, desfazer }: OpcoesDoCarimbo = 
     ...(motivo && { motivo }),
     ...(loteId && { loteId }),
     ...(desfazer && { desfazer }),
+    ...(encerradaEm && { encerradaEm }),
   }
 }

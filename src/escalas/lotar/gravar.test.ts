@@ -6,6 +6,7 @@ import { updateItem } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { folgaNaData } from '../jornada/jornadaPorData'
+import { diaEmQueFoiEncerrada } from '../jornada/lotacao'
 import type { Lotacao, LoteDeEscala } from '../tipos'
 import { criarLotacao, encerrarLotacao, gravarLotacao, reabrirLotacao } from './gravarLotacao'
 import { aplicarLote, desfazerLote } from './gravarLote'
@@ -154,4 +155,15 @@ test.each([
   const dados = { funcionarioId: quem, postoId: 'garagem', tipoJornada: '12x36', diaBase: ontem }
   const nova = await ler((await criarLotacao(dados, [await ler(quem)])).id)
   expect([trocado.data, anteontem, ontem, hoje()].map(dia => folgaNaData(nova, dia))).toEqual([true, false, true, true])
+})
+
+test('corrigir uma lotação encerrada não a faz valer até hoje; reaberta e encerrada de novo, vale o dia novo', async () => {
+  const alteracaoDaEscala = { porUid: 'u', porNome: 'RH', em: '2026-01-10T15:00:00.000Z' }
+  const [aberta] = await guardar(lotacao('nina', { status: 'Inativo', alteracaoDaEscala }))
+  const form = { ...aberta!, diasAjustados: [] }
+  await salvarEdicao({ aberta: aberta!, form, hoje: hoje(), cadastros: cadastrosDeTeste([aberta!]) })
+  expect(diaEmQueFoiEncerrada(await ler('nina'))).toBe('2026-01-10')
+  await reabrirLotacao(aberta!, [])
+  await encerrarLotacao(aberta!, [])
+  expect(diaEmQueFoiEncerrada(await ler('nina'))).toBe(hoje())
 })

@@ -28,6 +28,8 @@ function anunciar(escalaId: string, { alteracaoDaEscala: _, ...dados }: DadosDaL
 export interface OpcoesDaGravacao {
   motivo?: string
   desfazer?: boolean
+  /** Mexer numa lotação encerrada não muda o dia em que ela acabou. */
+  encerradaEm?: Dia
   /** Os dias antes de `aPartirDe` continuam medidos pela jornada de `atual`. */
   jornadaAPartirDe?: { atual: JornadaComHistorico; aPartirDe: Dia }
   escalas?: readonly Lotacao[]
@@ -38,9 +40,9 @@ export interface OpcoesDaGravacao {
 export async function gravarLotacao(
   id: string | null | undefined,
   dados: DadosDaLotacao,
-  { motivo, desfazer, jornadaAPartirDe: troca, escalas = [], podeGravarPeriodo }: OpcoesDaGravacao = {},
+  { motivo, desfazer, encerradaEm, jornadaAPartirDe: troca, escalas = [], podeGravarPeriodo }: OpcoesDaGravacao = {},
 ): Promise<string> {
-  const carimbada = { ...dados, alteracaoDaEscala: carimboDaEscala({ motivo, desfazer }) }
+  const carimbada = { ...dados, alteracaoDaEscala: carimboDaEscala({ motivo, desfazer, encerradaEm }) }
   if (!id) return (await criarLotacao(carimbada, escalas, podeGravarPeriodo)).id
   await updateItem('escalas', id, {
     ...carimbada,

@@ -1,16 +1,15 @@
 import type { Dia } from '@/data/calendario/dias'
-import { diaNoFuso } from '@/data/calendario/fuso'
 import { compararTexto } from '@/data/texto/basico'
 import { diasAjustadosValidos } from '../jornada/escala'
 import { jornadasAnterioresValidas, registrarJornadaAnterior } from '../jornada/jornadaPorData'
-import { lotacaoAtivaDaPessoa } from '../jornada/lotacao'
+import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoAtivaDaPessoa } from '../jornada/lotacao'
 import { competenciaAnteriorDaData } from '../jornada/trocaDeEscala'
 import type { Jornada, Lotacao } from '../tipos'
 import { jornadaMudou } from './conferirLotacao'
 
 /**
- * A frequência julga o mês inteiro pela lotação ativa. Quem entra noutro posto, tenha ou não saído do primeiro, leva os
- * dias que já viveu: sem eles, cada folga da escala de antes viraria falta.
+ * A agenda e os vales leem o mês inteiro na lotação ativa. Quem entra noutro posto, tenha ou não saído do primeiro, leva os
+ * dias que já viveu: sem eles, cada folga da escala de antes viraria dia de trabalho.
  */
 export function passadoHerdado(
   nova: Jornada & Partial<Pick<Lotacao, 'funcionarioId'>>,
@@ -20,11 +19,10 @@ export function passadoHerdado(
   const vividas = escalas
     .filter(({ funcionarioId }) => funcionarioId === nova.funcionarioId)
     // Na que nasceu hoje nenhum dia se viveu.
-    .filter(lotacao => lotacao.tipoJornada && diaNoFuso(lotacao.criadoEm) !== hoje)
-  const encerradaEm = (lotacao: Lotacao) => lotacao.alteracaoDaEscala?.em ?? ''
+    .filter(lotacao => lotacao.tipoJornada && diaEmQueFoiCriada(lotacao) !== hoje)
   const ultimaEncerrada = vividas
-    .filter(lotacao => diaNoFuso(encerradaEm(lotacao)) >= competenciaAnteriorDaData(hoje))
-    .sort((a, b) => compararTexto(encerradaEm(a), encerradaEm(b)))
+    .filter(lotacao => diaEmQueFoiEncerrada(lotacao) >= competenciaAnteriorDaData(hoje))
+    .sort((a, b) => compararTexto(diaEmQueFoiEncerrada(a), diaEmQueFoiEncerrada(b)))
     .at(-1)
   const anterior = lotacaoAtivaDaPessoa(vividas, nova.funcionarioId) ?? ultimaEncerrada
   if (!anterior) return {}

@@ -5,6 +5,7 @@ import { lerUmaVez } from '@/data/leituras/umaVez'
 import { pluralizar } from '@/data/texto/basico'
 import { postosDoRelogio } from '@/ponto/bater/postosDoRelogio'
 import type { DispositivoPareado } from '@/ponto/tipos'
+import { diaEmQueFoiEncerrada } from '../jornada/lotacao'
 import type { DiaAjustado, Jornada, Lotacao, Posto } from '../tipos'
 import type { Cadastros } from './cadastros'
 import { jornadaParaGravar } from './conferirLotacao'
@@ -73,8 +74,11 @@ export async function salvarEdicao({ aberta, form, hoje, aPartirDe = hoje, cadas
       diasAjustados: limparDiasAjustados(lista, jornada, corte),
       ...(transferida && { dispositivosPermitidos: relogios }),
     },
-    // Apagar um dia-base que a escala nem usa não é mudar de jornada.
-    { jornadaAPartirDe: { atual: { ...guardada, ...jornadaParaGravar(guardada) }, aPartirDe } },
+    {
+      // Apagar um dia-base que a escala nem usa não é mudar de jornada.
+      jornadaAPartirDe: { atual: { ...guardada, ...jornadaParaGravar(guardada) }, aPartirDe },
+      encerradaEm: diaEmQueFoiEncerrada(guardada),
+    },
   )
   return { transferida, relogiosTirados: marcados.length - relogios.length, mantidos }
 }
