@@ -70,6 +70,7 @@ const COLECOES: Readonly<Record<(typeof SETORES)[number], Readonly<Record<string
     pontos_lotes: 'lote de ponto',
     biometria: 'rosto cadastrado',
     dispositivos: 'relógio de ponto',
+    relogios_falhas: 'contagem de falhas do relógio',
     aparelhos: 'aparelho',
   },
   Operações: {
