@@ -101,6 +101,15 @@ test.each<[string, Partial<Funcionario>, Colecoes, object]>([
     { inss: 98809, baseIrrfCentavos: 1_101_191, irrf: 211_955 },
   ],
   [
+    'dependentes e pensão abatem a base, e a redução do imposto se mede no rendimento com o prêmio',
+    { ...SIMPLES, salarioCentavos: 600_000, dependentesIrrf: 2, pensaoAlimenticiaCentavos: 50_000 },
+    {
+      ...faltou('2026-11-10'),
+      ...lancado(['gratificacao', { valorCentavos: 20_000 }], ['premio', { valorCentavos: 30_000 }]),
+    },
+    { inss: 64151, baseIrrfCentavos: 477_931, irrf: 26577, fgts: 48000, liquido: 539_272 },
+  ],
+  [
     'o aprendiz tem 2% de FGTS',
     { ...SIMPLES, salarioCentavos: 100_000, vinculo: 'Jovem Aprendiz' },
     {},

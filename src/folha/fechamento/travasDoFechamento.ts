@@ -42,11 +42,10 @@ export function travaDoAfastamento(plano: PlanoDoFechamento, pessoas: readonly P
   return `${primeirosNomes(nomes)}: o afastamento mudou depois do pagamento, e ${porque}. Use "Só as pessoas marcadas" sem ela.`
 }
 
-/** Quem se mudou de empresa depois de pago na outra receberia o mês duas vezes. */
-export function travaDeQuemJaFoiPago(plano: PlanoDoFechamento, pessoas: readonly PessoaDaPrevia[]): string | null {
+/** Quem se mudou depois de pago fica fora desta conta, mas a Prévia de quem não lê a folha da outra empresa não sabe disso. */
+export function travaDeQuemJaFoiPago(plano: PlanoDoFechamento, vistos: readonly string[]): string | null {
   const outras = plano.contexto.fechadasDoMes.filter(folha => folha.id !== plano.id && !folha.reabertaEm)
   const pagos = new Set(outras.flatMap(({ linhas }) => linhas.map(linha => linha.funcionarioId)))
-  const nomes = pessoas.filter(({ func }) => pagos.has(func.id)).map(({ func }) => func.nome)
-  if (!nomes.length) return null
-  return `${primeirosNomes(nomes)}: este mês já foi pago na folha fechada de outra empresa. Volte a ficha para a empresa que pagou enquanto fecha esta, ou reabra a folha de lá.`
+  if (!vistos.some(id => pagos.has(id))) return null
+  return 'Para alguém desta lista, este mês já foi pago na folha fechada de outra empresa. Quem vê as duas empresas fecha esta sem essa pessoa.'
 }
