@@ -1,8 +1,10 @@
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Periodo } from '@/data/calendario/dias'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
+import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { porPessoa } from '../../frequencia/registrosDoPonto'
 import { mesmoTipo } from '../../frequencia/tiposDeBatida'
 import type { Ponto } from '../../tipos'
 import type { QuadroDoPonto } from '../useQuadroDoPonto'
@@ -45,12 +47,15 @@ export interface Cadastros {
   empresas: ReadonlyMap<string, Empresa>
 }
 
-export const cadastrosDe = ({ funcionarios, escalas, postos, empresas }: QuadroDoPonto): Cadastros => ({
-  pessoas: mapaPorId(funcionarios),
-  lotacoes: lotacaoAtivaPorPessoa(escalas),
-  postos: mapaPorId(postos),
-  empresas: mapaPorId(empresas),
-})
+export function cadastrosDe({ funcionarios, escalas, postos, empresas }: QuadroDoPonto, periodo: Periodo): Cadastros {
+  const pessoas = mapaPorId(funcionarios)
+  const lotacoes = new Map<string, Lotacao>()
+  for (const [id, dela] of porPessoa(escalas)) {
+    const lotacao = lotacaoNoPeriodo(dela, pessoas.get(id) ?? { id }, periodo)
+    if (lotacao) lotacoes.set(id, lotacao)
+  }
+  return { pessoas, lotacoes, postos: mapaPorId(postos), empresas: mapaPorId(empresas) }
+}
 
 export const quemBateu = ({ funcionarioId, funcionarioNome }: Ponto, { pessoas }: Cadastros): string =>
   pessoas.get(funcionarioId)?.nome || funcionarioNome || 'Colaborador'

@@ -30,7 +30,7 @@ export function useAuditoria(periodo: Periodo, filtros: FiltrosDaAuditoria) {
   const { de, ate } = periodo
   const { empresa, pessoa, posto } = filtros
   const { quadro, falha } = useQuadroDoPonto()
-  const cadastros = useMemo(() => quadro && cadastrosDe(quadro), [quadro])
+  const cadastros = useMemo(() => quadro && cadastrosDe(quadro, { de, ate }), [quadro, de, ate])
   const { registros, error } = useRegistrosDoPonto(periodo, pessoa || undefined)
   const pontos = registros?.pontos
 
