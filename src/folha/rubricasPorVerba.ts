@@ -4,17 +4,17 @@ import {
   rubricaValeNaCompetencia,
 } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import type { Mes } from '@/data/calendario/dias'
-import type { PendenciaDoEsocial } from '@/esocial/pendencia'
+import type { PendenciaDoEvento } from '@/esocial/pendencia'
 import { ehVerbaDaFolha, VERBAS_DA_FOLHA } from './verbas'
 
 export interface RubricasPorVerba {
   porVerba: Map<string, DadosDaRubrica>
   /** Pela tabela e o código: "ideTabRubr|codRubr". */
   porCodigo: Map<string, DadosDaRubrica>
-  pendencias: PendenciaDoEsocial[]
+  pendencias: PendenciaDoEvento[]
 }
 
-const verbaRepetida = (verba: string): PendenciaDoEsocial => ({
+const verbaRepetida = (verba: string): PendenciaDoEvento => ({
   chave: `rubrica.verba_repetida.${verba}`,
   gravidade: 'impede',
   onde: { tela: 'esocial', campo: 'rubricas' },

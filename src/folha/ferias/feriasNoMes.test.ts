@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
-import type { PendenciaDoEsocial } from '@/esocial/pendencia'
+import type { PendenciaDoEvento } from '@/esocial/pendencia'
 import type { ReciboDeFeriasDoMes } from '../calculo/tipos'
 import { rubricasPorVerba } from '../rubricasPorVerba'
 import { itensDasFeriasNoMes } from './itensDasFerias'
@@ -39,7 +39,7 @@ const doMes = (ferias: Ferias, mes: string) =>
   recibosDeFeriasDoMes([ferias], mes, DEPOIS_DO_AUMENTO, fonteDaBase()).recibos[0]
 
 function declarar(mes: string, mais: Partial<ReciboDeFeriasDoMes> = {}) {
-  const pendencias: PendenciaDoEsocial[] = []
+  const pendencias: PendenciaDoEvento[] = []
   const demonstrativo = itensDasFeriasNoMes({ ...doMes(PAGAS, mes)!, ...mais }, mes, 'ana', pendencias)
   const itens = demonstrativo?.itens.map(({ verba, vrRubrCentavos, qtdRubr }) => [verba, vrRubrCentavos, qtdRubr])
   return { ...demonstrativo, itens, pendencias: pendencias.map(({ chave }) => chave) }

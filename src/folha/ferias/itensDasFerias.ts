@@ -1,6 +1,6 @@
 import { ehDiaIso, ehMes, type Mes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import type { PendenciaDoEsocial } from '@/esocial/pendencia'
+import type { PendenciaDoEvento } from '@/esocial/pendencia'
 import type { ReciboDeFeriasDoMes } from '../calculo/tipos'
 import { VERBAS_DA_FOLHA, type VerbaDaFolha, verbaDoDescontoRecorrente } from '../verbas'
 import { prazoLegalDePagamentoDasFerias } from './periodos'
@@ -34,8 +34,8 @@ const legivel = (valor: unknown): boolean => typeof valor === 'number' && Number
 const inicioDe = ({ inicio }: ReciboDeFeriasDoMes): string => (ehDiaIso(inicio) ? diaBr(inicio) : inicio || '?')
 
 const anotadorDe =
-  (funcionarioId: string, pendencias: PendenciaDoEsocial[]) =>
-  (chave: string, oQueFalta: string, gravidade: PendenciaDoEsocial['gravidade'] = 'impede'): null => {
+  (funcionarioId: string, pendencias: PendenciaDoEvento[]) =>
+  (chave: string, oQueFalta: string, gravidade: PendenciaDoEvento['gravidade'] = 'impede'): null => {
     pendencias.push({ chave, oQueFalta, gravidade, funcionarioId, onde: { tela: 'funcionarios', campo: 'ferias' } })
     return null
   }
@@ -58,7 +58,7 @@ export function partesDoReciboDeFerias(
   recibo: ReciboDeFeriasDoMes,
   comOMes: boolean,
   funcionarioId: string,
-  pendencias: PendenciaDoEsocial[],
+  pendencias: PendenciaDoEvento[],
 ) {
   const ilegiveis = camposIlegiveis(recibo, comOMes)
   if (ilegiveis.size)
@@ -182,7 +182,7 @@ export function itensDasFeriasNoMes(
   recibo: ReciboDeFeriasDoMes | null | undefined,
   competencia: Mes,
   funcionarioId: string,
-  pendencias: PendenciaDoEsocial[],
+  pendencias: PendenciaDoEvento[],
 ): DemonstrativoDeFerias | null {
   if (!recibo) return null
   const anotar = anotadorDe(funcionarioId, pendencias)

@@ -1,0 +1,48 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { RecusaDoEsocial } from './pendencia'
+import type { AcaoDoEsocial } from './servidor/acao'
+
+type Arquivo = { default: AcaoDoEsocial }
+type EntradaDe<A extends Arquivo> = A['default'] extends AcaoDoEsocial<infer Entrada> ? Entrada : never
+type SaidaDe<A extends Arquivo> = Awaited<ReturnType<A['default']['executar']>>
+
+export function mensagemDaFalhaDaChamada(falha: unknown): string {
+  const { code, message } = (falha ?? {}) as { code?: unknown; message?: unknown }
+  const codigo = String(code ?? '').replace(/^functions\//, '')
+  const frase = String(message ?? '').trim()
+  if (codigo === 'not-found' || /not.?found/i.test(frase))
+    return 'O serviço do eSocial ainda não está no ar neste ambiente. Tente de novo mais tarde ou fale com o suporte.'
+  if (codigo === 'unauthenticated') return 'Sua sessão expirou. Entre no sistema de novo.'
+  if (codigo === 'permission-denied')
+    return frase && !/^permission/i.test(frase)
+      ? frase
+      : 'Seu papel não permite esta ação no eSocial (só Admin e RH; a produção, só o Admin).'
+  if (codigo === 'unavailable' || codigo === 'deadline-exceeded' || /network|failed to fetch/i.test(frase))
+    return 'Sem resposta do servidor agora (internet ou servidor ocupado). Nada foi perdido: tente de novo em instantes.'
+  return frase && frase.toLowerCase() !== 'internal'
+    ? frase
+    : 'O servidor do eSocial não conseguiu responder. Tente de novo; se repetir, fale com o suporte.'
+}
+
+/** O caminho de toda ação: `pedirAoEsocial<typeof import('./servidor/gerar.acao')>({ acao: 'gerar', … })`. */
+export async function pedirAoEsocial<A extends Arquivo = Arquivo>(
+  pedido: { acao: string } & EntradaDe<A>,
+): Promise<SaidaDe<A>> {
+  const chamar = noServidor<typeof import('./servidor/esocialAcao.funcao')>('esocialAcao')
+  const resposta = await chamar(pedido as { acao: string }).catch(falha => {
+    throw new Error(mensagemDaFalhaDaChamada(falha), { cause: falha })
+  })
+  if (!resposta || typeof resposta !== 'object') throw new Error('O servidor respondeu vazio. Tente de novo.')
+  if (resposta.ok === true) return resposta as SaidaDe<A>
+  const { motivo, pendencias } = resposta
+  throw new RecusaDoEsocial(
+    motivo || 'O servidor recusou sem dizer o motivo.',
+    Array.isArray(pendencias) ? pendencias : [],
+  )
+}
+
+export function mensagemDoErroDoEsocial(erro: unknown): string {
+  if (!(erro instanceof RecusaDoEsocial)) return mensagemDaFalhaDaChamada(erro)
+  const faltas = erro.pendencias.filter(({ gravidade }) => gravidade === 'impede').map(({ oQueFalta }) => oQueFalta)
+  return [...new Set([erro.message, ...faltas.slice(0, 3)])].join(' ')
+}
