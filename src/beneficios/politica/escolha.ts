@@ -72,6 +72,8 @@ export interface EscolhaDaPolitica {
   motivo: 'ok' | 'sem-categoria' | 'sem-local' | 'sem-politicas' | 'sem-politica' | 'fora-da-vigencia' | 'ambigua'
   candidatas: PoliticaBeneficio[]
   porque: string
+  /** O instrumento que a cita, quando foi a régua que decidiu. */
+  instrumento?: string | null
 }
 
 export interface PedidoDePolitica {
@@ -225,6 +227,7 @@ function escolherPelaRegua(pedido: PedidoDePolitica, pelaRegua: ReguaDaPessoa): 
       politica,
       motivo: 'ok',
       candidatas: [politica],
+      instrumento,
       porque: `${comRegistro(politica)} — pela régua: ${instrumento}`,
     }
   // Quem a régua já pôs num acordo, ou tirou dele, não recebe pelo de outro.

@@ -29,7 +29,7 @@ import { escalaComoEsta, fichaComoEsta } from '../ficha/fichaComoEsta'
 const VT_PADRAO_PCT = 6
 
 function Origem({ politica }: CompraDoMes) {
-  const { recuo, porQueRecuo, usadas, categoria, local } = politica
+  const { recuo, porQueRecuo, usadas, categoria, local, resolucao } = politica
   if (recuo) return <Aviso>Sem convenção: {porQueRecuo}. Os valores saem do perfil de benefício escolhido acima.</Aviso>
   const registro = usadas[0]?.registro
   const praca = local.origem === 'ambiente' ? ' (praça padrão — o posto não diz onde fica)' : ''
@@ -40,8 +40,9 @@ function Origem({ politica }: CompraDoMes) {
         {registro && ` · registro ${registro}`}
       </p>
       <p className="text-sm text-slate-600">
-        {categoria.porque} · posto em {local.municipio}/{local.uf}
-        {praca}
+        {resolucao.instrumento
+          ? `pela régua dos sindicatos: ${resolucao.instrumento}`
+          : `${categoria.porque} · posto em ${local.municipio}/${local.uf}${praca}`}
       </p>
     </div>
   )

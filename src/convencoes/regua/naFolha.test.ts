@@ -7,13 +7,13 @@ import { acordo, convencao, ligadas, SINDICATOS, versoes } from './paraTestes'
 
 const politica = (id: string, valorCentavos: number, resto: object = {}) => ({
   ...{ id, nome: id, categoria: 'vigilancia', uf: 'RJ', municipios: [], vigenteDe: '2026-01-01', situacao: 'ativa' },
-  alimentacao: [{ id: 'vr', tipo: 'VR', nome: 'Tíquete', valorCentavos, unidade: 'mes', clausula: '' }],
+  alimentacao: [{ id: 'vr', tipo: 'VR', nome: 'Tíquete', valorCentavos, unidade: 'plantao', clausula: '' }],
   ...resto,
 })
 const politicasBeneficio = [
-  politica('do-estado', 30_000),
-  politica('velha', 40_000, { uf: 'SP', substituidaPor: { id: 'nova', aPartirDe: '2026-10-01' } }),
-  politica('nova', 50_000, { uf: 'SP', vigenteDe: '2026-10-01' }),
+  politica('do-estado', 3000),
+  politica('velha', 4000, { uf: 'SP', substituidaPor: { id: 'nova', aPartirDe: '2026-10-01' } }),
+  politica('nova', 5000, { uf: 'SP', vigenteDe: '2026-10-01' }),
 ]
 const tabela = (id: string, uf: string, centavos: number) => ({
   ...{ id, nome: id, uf, categoria: 'vigilancia', vigenteDe: '2026-01-01' },
@@ -48,16 +48,16 @@ function folha(chaves: object, instrumentos: Instrumento[]) {
         competencia: '2026-11',
         situacao: 'ativo',
         valorCentavos: 0,
-        minutos: 525,
+        quantidadeMinutos: 525,
       },
     ],
   }
   const acervo = <T>(colecao: string) => (colecoes[colecao] ?? []) as T[]
-  const contexto = contextoDoAcervo(acervo, { competencia: '2026-11', empresaId: 'e1', hoje: '2026-12-02' })
+  const contexto = contextoDoAcervo(acervo, { competencia: '2026-11', empresaId: 'e1', hoje: '2026-11-01' })
   const mes = calcularMesDeUmaVez(contexto)
   const { r, beneficios } = mes.pessoas[0]!
   const piso = achadosDasPessoas(contexto, mes).find(({ chave }) => chave === 'abaixo-do-piso')?.casos[0]
-  return [r.adicionalNoturno, beneficios.vr.brutoCentavos, piso?.replace(/\D/g, '')]
+  return [r.adicionalNoturno, beneficios.vr.brutoCentavos / beneficios.vr.pagos, piso?.replace(/\D/g, '')]
 }
 
 const CLAUSULAS = {
@@ -67,8 +67,8 @@ const CLAUSULAS = {
 }
 const CCT = convencao('cct', { versoes: versoes(CLAUSULAS) })
 const [DE_ANTES, DA_CONVENCAO] = [
-  [2000, 30_000, '230000'],
-  [3000, 50_000, '240000'],
+  [2000, 3000, '230000'],
+  [3000, 5000, '240000'],
 ]
 
 test.each([
