@@ -1,5 +1,5 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
-import { useMemo } from 'react'
+import { useMemo, useState } from 'react'
 import { somarDias } from '@/data/calendario/dias'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -52,6 +52,9 @@ export function BarraDaAgenda({ agenda, estado, mudar, mostrando }: Props) {
     ...{ rotulo, todos, valor: estado[campo], opcoes: opcoes[campo], ordenar: campo !== 'situacao' },
     onChange: (valor: string) => mudar({ [campo]: valor }),
   })
+  // No celular, os seis filtros empurrariam o quadro para fora da tela.
+  const [pediuFiltros, setPediuFiltros] = useState(false)
+  const comFiltros = pediuFiltros || Object.keys(opcoes).some(campo => estado[campo as keyof typeof opcoes])
   const emVista = dias.includes(hoje) ? hoje : inicio
 
   return (
@@ -78,6 +81,11 @@ export function BarraDaAgenda({ agenda, estado, mudar, mostrando }: Props) {
           onChange={valor => mudar({ periodo: Number(valor), inicio: inicioDoPeriodo(emVista, Number(valor)) })}
         />
         <Segmentos rotulo="O que ver" valor={estado.ver} opcoes={VISTAS} onChange={ver => mudar({ ver })} />
+        {!comFiltros && (
+          <Botao variante="secundario" className="sm:hidden" onClick={() => setPediuFiltros(true)}>
+            Filtros
+          </Botao>
+        )}
         <CaixaDeBusca
           valor={estado.busca}
           onChange={busca => mudar({ busca })}
@@ -86,6 +94,7 @@ export function BarraDaAgenda({ agenda, estado, mudar, mostrando }: Props) {
         />
       </div>
       <FiltrosDaLista
+        className={comFiltros ? '' : 'max-sm:hidden'}
         filtros={[
           filtro('situacao', 'Situação', 'Todas'),
           filtro('cliente', 'Cliente'),

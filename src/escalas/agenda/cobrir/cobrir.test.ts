@@ -107,3 +107,9 @@ test('num período, os próprios turnos tiram descanso uns dos outros, e o dia q
   )
   expect(diasLivres(vida('Bia', {}), alvo)).toEqual([TERCA])
 })
+
+test('quem faz 18 anos no meio da cobertura não pega as noites de antes', () => {
+  const menor = vida('Hugo', null, { cargo: 'Porteiro', dataNasc: '2009-03-04' })
+  const { veredicto } = conferenciaDaCobertura([menor], { ...ALVO, dias: [TERCA, QUINTA], horario: '19:00–07:00' })
+  expect(veredicto.bloqueiosDetalhados.map(({ id }) => id)).toEqual(['menor-de-18'])
+})

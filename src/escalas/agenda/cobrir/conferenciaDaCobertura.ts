@@ -74,7 +74,9 @@ function veredictoDaPessoa(vida: VidaDaPessoa, alvo: AlvoDaCobertura, comNome: b
   const vinculo = tipoDeVinculo(pessoa)
   const { entrada: horaEntrada, saida: horaSaida } = horasDoTurno(alvo.horario)
   // De um turno avulso não se cobra o que é da escala, como o domingo de folga: da régua, só o que barra.
-  const regua = reguaDaLei({ jornada: { horaEntrada, horaSaida }, pessoa, hojeISO: alvo.dias.at(-1)!, vinculo })
+  const reguaEm = (hojeISO: Dia) => reguaDaLei({ jornada: { horaEntrada, horaSaida }, pessoa, hojeISO, vinculo })
+  // A idade barra no primeiro dia; o documento, no último.
+  const regua = juntarConferencias(reguaEm(alvo.dias[0]!), reguaEm(alvo.dias.at(-1)!))
   const zerada = diasZerados(vida, dias).map(periodo => ({
     id: 'escalado-em-atestado',
     texto: `${rotuloDoPeriodo(periodo)}.`,
