@@ -1,7 +1,10 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
-import { mudou } from '@nuvem/comum/mudanca'
+import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
+import { mudou, naoApaga, naoMudou, soMudou } from '@nuvem/comum/mudanca'
 import { type Ator, atorPode, atorPodeMudar, leituraDe } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
+import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
 
 const registraAusencias = (quem: Ator, mudanca: MudancaDeDocumento) =>
   leColecaoInteira('ocorrencias', quem) && atorPodeMudar(quem, mudanca)
@@ -14,6 +17,27 @@ function respeitaAAgenda(quem: Ator, mudanca: MudancaDeDocumento): boolean {
 }
 
 const leFichas = (quem: Ator) => leColecaoInteira('funcionarios', quem)
+const leSaude = (quem: Ator) => leColecaoInteira('ocorrencias_saude', quem)
+const cuidaDaSaude = (quem: Ator) => leSaude(quem) && (atorPode(quem, 'inserir') || atorPode(quem, 'editar'))
+
+const DO_RECIBO = ['funcionarioId', 'aquisitivoDe', 'aquisitivoAte', 'inicio', 'fim', 'diasGozados', 'diasAbono']
+const DO_PAGAMENTO = ['status', 'pagoEm', 'valores', 'adiantar13']
+const respeitaOQueFoiPago = (mudanca: MudancaDeDocumento) =>
+  mudanca.antes?.status !== 'Paga' || naoMudou(mudanca, [...DO_RECIBO, ...DO_PAGAMENTO])
+
+function reabreODecimo(quem: Ator, mudanca: MudancaDeDocumento): boolean {
+  const { antes, depois } = mudanca
+  const motivo = typeof depois?.motivoReabertura === 'string' ? depois.motivoReabertura : ''
+  return (
+    podeFecharODecimo(quem.role, quem.permissoes, quem.isSuperAdmin) &&
+    antes?.situacao === 'fechada' &&
+    depois?.situacao === 'reaberta' &&
+    motivo.trim().length >= 5 &&
+    motivo.length <= 500 &&
+    soMudou(mudanca, ['situacao', 'reabertaEm', 'reabertaPor', 'motivoReabertura', 'atualizadoEm'])
+  )
+}
+
 const indices = [['funcionarioId', 'data'], ['status', 'funcionarioId'], ['grupoId'], ['postoId', 'data'], ['data']]
 
 export const acesso: TabelaDeAcesso<Ator> = {
@@ -24,12 +48,51 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   // Quem registra a falta escreve o motivo junto, ainda que depois não o possa ler.
   ocorrencias_detalhe: { ...leituraDe('ocorrencias_detalhe'), escreve: registraAusencias, indices },
+  ocorrencias_saude: {
+    ...leituraDe('ocorrencias_saude'),
+    escreve: (quem, { id, depois }) => cuidaDaSaude(quem) && depois?.grupoId === id && !!depois.funcionarioId,
+    indices: [['funcionarioId']],
+  },
+  cadastros_saude: {
+    ...leituraDe('cadastros_saude'),
+    escreve: (quem, mudanca) => leSaude(quem) && naoApaga(mudanca) && atorPodeMudar(quem, mudanca),
+  },
+  afastamentos_inss: { ...leituraDe('afastamentos_inss'), escreve: () => false, indices: [['funcionarioId']] },
   ferias: {
     ...leituraDe('ferias'),
     // A equipe toda vê quem está de férias; o recibo, só quem pode ver salários e a própria pessoa.
     ocultos: quem => (leFichas(quem) || quem.tipo === 'portal' ? [] : ['valores']),
-    escreve: (quem, mudanca) => leFichas(quem) && mudanca.depois !== null && atorPodeMudar(quem, mudanca),
+    escreve: (quem, mudanca) =>
+      leFichas(quem) && naoApaga(mudanca) && atorPodeMudar(quem, mudanca) && respeitaOQueFoiPago(mudanca),
     indices: [['funcionarioId'], ['inicio'], ['fim']],
   },
-  decimos_fechados: { ...leituraDe('decimos_fechados'), escreve: () => false, indices: [['ano']] },
+  decimos_fechados: {
+    ...leituraDe('decimos_fechados'),
+    escreve: reabreODecimo,
+    assina: quem => ({ reabertaPor: quem.nome, reabertaEm: new Date().toISOString() }),
+    indices: [['ano']],
+  },
+  decimos_fechados_linhas: {
+    ...leituraDe('decimos_fechados_linhas'),
+    escreve: () => false,
+    indices: [['registroId'], ['funcionarioId', 'ano']],
+  },
+  rescisoes: {
+    ...leituraDe('rescisoes'),
+    escreve: () => false,
+    indices: [['funcionarioId'], ['situacao', 'dtDeslig']],
+  },
+}
+
+export const arquivos: RegrasDeArquivos<Ator> = {
+  // "atestados/{pessoa}/…". O papel traz o diagnóstico: não pode ficar em "pessoal", que o financeiro abre.
+  atestados: {
+    le: leSaude,
+    escreve: cuidaDaSaude,
+    exige: registroDoArquivo({ colecao: 'funcionarios', parte: 3, outrosIds: 'juntouFichas' }),
+    citadosEm: ['ocorrencias_detalhe'],
+    especies: ['pdf', 'imagem'],
+    maximo: 10 * UM_MEGA,
+    protegida: true,
+  },
 }

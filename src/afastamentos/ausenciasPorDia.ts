@@ -2,13 +2,22 @@ import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import type { DetalheDaOcorrencia, Ocorrencia } from './tipos'
 
-/** O motivo só vem para quem o pode ler. */
-export type Ausencia = Ocorrencia & Partial<Pick<DetalheDaOcorrencia, 'motivo'>>
+/** O motivo e o resto do detalhe só vêm para quem os pode ler. */
+export type Ausencia = Ocorrencia & Partial<Omit<DetalheDaOcorrencia, keyof Ocorrencia>>
 export type AusenciasPorDia = ReadonlyMap<Dia, readonly Ausencia[]>
 
 export const ORIGEM_FERIAS_AUTOMATICO = 'ferias-automatico'
-const MAXIMO_DE_DIAS = 120
+export const MAXIMO_DE_DIAS_DA_AUSENCIA = 120
 const UM_DIA = 24 * 60
+
+/** Sem um fim que sirva, só o primeiro dia. Para no `maximo` sem avisar: quem lança confere o tamanho antes. */
+export function datasDoPeriodo(de: unknown, ate?: unknown, maximo = MAXIMO_DE_DIAS_DA_AUSENCIA): Dia[] {
+  if (!ehDiaIso(de)) return []
+  const dias = [de]
+  const fim = ehDiaIso(ate) ? ate : de
+  while (dias.at(-1)! < fim && dias.length < maximo) dias.push(somarDias(dias.at(-1)!, 1))
+  return dias
+}
 
 export const temFaixaDeHorario = ({ horaInicio, horaFim }: Ocorrencia): boolean =>
   minutosDoHorario(horaInicio) !== null && minutosDoHorario(horaFim) !== null
@@ -16,13 +25,16 @@ export const temFaixaDeHorario = ({ horaInicio, horaFim }: Ocorrencia): boolean 
 const conta = ({ data, aprovacao }: Ocorrencia): boolean =>
   ehDiaIso(data) && aprovacao !== 'pendente' && aprovacao !== 'recusada'
 
+const grupoDe = ({ grupoId }: Ocorrencia): string => String(grupoId ?? '').trim()
+
 function juntar(ausencias: readonly Ausencia[], ultimoDia: (ausencia: Ausencia) => Dia): AusenciasPorDia {
   const porDia = new Map<Dia, Ausencia[]>()
-  for (const ausencia of ausencias) {
-    const ultimo = ultimoDia(ausencia)
-    for (let dia = ausencia.data, i = 0; dia <= ultimo && i < MAXIMO_DE_DIAS; dia = somarDias(dia, 1), i++)
-      porDia.set(dia, [...(porDia.get(dia) ?? []), ausencia])
-  }
+  for (const ausencia of ausencias)
+    for (const dia of datasDoPeriodo(ausencia.data, ultimoDia(ausencia))) {
+      const doDia = porDia.get(dia)
+      if (doDia) doDia.push(ausencia)
+      else porDia.set(dia, [ausencia])
+    }
   return porDia
 }
 
@@ -30,9 +42,10 @@ function juntar(ausencias: readonly Ausencia[], ultimoDia: (ausencia: Ausencia) 
 export function ausenciasPorDia(ausencias: readonly Ausencia[]): AusenciasPorDia {
   const inteiras = ausencias.filter(ausencia => conta(ausencia) && !temFaixaDeHorario(ausencia))
   const noGrupo = new Map<string, number>()
-  for (const { grupoId } of inteiras) if (grupoId?.trim()) noGrupo.set(grupoId, (noGrupo.get(grupoId) ?? 0) + 1)
-  return juntar(inteiras, ({ data, dataFim, grupoId, origem }) => {
-    const sozinha = (noGrupo.get(grupoId ?? '') ?? 1) === 1 && origem !== ORIGEM_FERIAS_AUTOMATICO
+  for (const grupo of inteiras.map(grupoDe)) if (grupo) noGrupo.set(grupo, (noGrupo.get(grupo) ?? 0) + 1)
+  return juntar(inteiras, ausencia => {
+    const { data, dataFim, origem } = ausencia
+    const sozinha = (noGrupo.get(grupoDe(ausencia)) ?? 1) === 1 && origem !== ORIGEM_FERIAS_AUTOMATICO
     return sozinha && ehDiaIso(dataFim) && dataFim > data ? dataFim : data
   })
 }
@@ -53,12 +66,15 @@ export const intervalosDasAusenciasParciais = (ausencias: readonly Ocorrencia[])
     return [[de, fim > de ? fim : fim + UM_DIA] as const]
   })
 
-/** Quantos minutos os trechos cobrem juntos: o que dois cobrem conta uma vez só. */
-export function minutosCobertos(trechos: readonly Trecho[]): number {
-  let [total, coberto] = [0, Number.NEGATIVE_INFINITY]
+/** Quantos minutos os trechos cobrem juntos, dentro da janela: o que dois cobrem conta uma vez só. */
+export function minutosCobertos(trechos: readonly Trecho[], [abre, fecha]: Trecho = [-Infinity, Infinity]): number {
+  let [total, coberto] = [0, abre]
   for (const [de, ate] of [...trechos].sort(([a], [b]) => a - b)) {
-    total += Math.max(0, ate - Math.max(de, coberto))
+    total += Math.max(0, Math.min(ate, fecha) - Math.max(de, coberto))
     coberto = Math.max(coberto, ate)
   }
   return Math.min(total, UM_DIA)
 }
+
+export const minutosDasAusenciasParciais = (ausencias: readonly Ocorrencia[]): number =>
+  minutosCobertos(intervalosDasAusenciasParciais(ausencias))

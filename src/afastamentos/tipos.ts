@@ -24,6 +24,15 @@ export interface Ocorrencia {
   grupoId?: string
   /** "agenda": marcada na agenda da escala. */
   origem?: string
+  /** A pessoa avisou antes. */
+  avisoPrevio?: boolean
+  /** O dia em que o atestado foi escrito, e o instante em que chegou ao DP. */
+  emitidoEm?: Dia | null
+  entregueEm?: string | null
+  /** Ausente vale "aceito". Quem tira o dia da conta é `aprovacao`. */
+  situacao?: 'recebido' | 'aceito' | 'recusado'
+  situacaoPorNome?: string
+  situacaoEm?: string
   demo?: boolean
   criadoEm?: Instante
   atualizadoEm?: Instante
@@ -36,9 +45,33 @@ export interface DetalheDaOcorrencia {
   status: string
   motivo: string
   grupoId?: string
-  /** Só nos acidentes de trabalho: quando a CAT foi emitida. */
+  postoId?: string
+  observacao?: string
+  comprovanteUrl?: string
+  anexos?: string[]
+  recusaMotivo?: string | null
+  /** É a doença de um afastamento dos últimos 60 dias; nulo, ninguém respondeu. */
+  mesmaDoenca?: boolean | null
+  acidenteTransito?: '1' | '2' | '3' | null
+  /** Só no primeiro dia de um acidente de trabalho; vazio, a CAT não foi emitida. */
   catEmitidaEm?: Dia
   demo?: boolean
+}
+
+export interface MedicoDoAtestado {
+  nome: string
+  conselho: string
+  numero: string
+  uf: string | null
+}
+
+/** Coleção `ocorrencias_saude`, sob o `grupoId` do lançamento. */
+export interface SaudeDaAusencia {
+  grupoId: string
+  funcionarioId: string
+  cid?: string | null
+  medico?: MedicoDoAtestado | null
+  local?: { id: string | null; nome: string } | null
 }
 
 /** Quem deixou as férias começarem num dia que a lei protege, e por quê. */

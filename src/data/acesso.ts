@@ -73,7 +73,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       antes === null &&
       depois?.porUid === quem.uid &&
       (depois.porNome === null || depois.porNome === quem.nome.slice(0, 120)) &&
-      atorPode(quem, 'escalaLiberarTrava'),
+      (String(depois.trava).startsWith('rescisao.') ? temPapel(quem, 'Admin') : atorPode(quem, 'escalaLiberarTrava')),
     indices: [['alvo']],
   },
   layouts_documentos: { ...leituraDe('layouts_documentos'), escreve: desenhaPapeis },

@@ -28,6 +28,7 @@ const DE_GUARDA: Readonly<Record<string, (registro: Dados) => boolean>> = {
   folhas_complementares_linhas: sempre,
   adiantamentos_fechados_linhas: sempre,
   decimos_fechados: sempre,
+  decimos_fechados_linhas: sempre,
   // Apagada, deixaria um buraco na numeração do AFD.
   pontos: batida => !!batida.nsr,
   esocial_eventos: evento => NO_GOVERNO.has(evento.situacao),

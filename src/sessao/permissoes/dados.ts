@@ -111,6 +111,7 @@ const leitores = {
   afastamentos_inss: DP,
   ferias: EQUIPE,
   decimos_fechados: FOLHA,
+  decimos_fechados_linhas: FOLHA,
   rescisoes: FOLHA,
 
   // Governo

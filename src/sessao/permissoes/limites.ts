@@ -46,7 +46,10 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string | re
   funcionarios_documentos: daPessoa,
   ocorrencias: { postos: 'postoId', ...daPessoa },
   ocorrencias_detalhe: { postos: 'postoId', ...daPessoa },
+  ocorrencias_saude: daPessoa,
+  afastamentos_inss: daPessoa,
   ferias: daPessoa,
+  rescisoes: daPessoa,
   pontos: { postos: 'postoId', ...daPessoa },
   // Sem limite de posto: quem cobriu outro posto não faltou ao seu.
   pontos_do_mes: daPessoa,
@@ -71,6 +74,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string | re
   folhas_complementares_linhas: { empresas: 'empresaId' },
   folha_liberacoes: { empresas: 'empresaId' },
   decimos_fechados: { empresas: 'empresaId' },
+  decimos_fechados_linhas: { empresas: 'empresaId' },
   folha_pedidos: { empresas: 'empresaId' },
   contracheques: { empresas: 'empresaId' },
   recados_do_mes_fechado: daPessoa,

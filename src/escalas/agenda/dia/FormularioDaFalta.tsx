@@ -7,8 +7,8 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { type FaltaPedida, problemaNaFalta } from './gravarNoDia'
 
-// Férias e folga têm o seu próprio lançamento.
-const MOTIVOS = MOTIVOS_DE_AUSENCIA.filter(({ id }) => id !== 'ferias' && id !== 'folga')
+// Férias e folga têm o seu próprio lançamento, e aqui a falta é do turno inteiro.
+const MOTIVOS = MOTIVOS_DE_AUSENCIA.filter(({ id, soDeHoras }) => !soDeHoras && id !== 'ferias' && id !== 'folga')
 
 interface Props {
   podeAprovar: boolean
