@@ -5,12 +5,13 @@ import { modelosDoRosto } from './ferramentas/base/modelos.ts'
 import { ocupacoesProntas } from './ferramentas/base/ocupacoes.ts'
 import { trabalhadorDaPagina } from './ferramentas/base/trabalhador.ts'
 
-/** O que várias telas usam vem em poucos arquivos: dezenas deles, minúsculos, atrasam a primeira abertura. */
+/** O que várias telas usam vem num arquivo para cada grupo delas; o da entrada, num só. */
 const pedacosDaPagina: Rolldown.OutputOptions['codeSplitting'] = {
   groups: [
     // Só a página: o trabalhador é um arquivo sozinho, e não pode depender dela.
     { name: 'inicio', tags: ['$initial'], test: /(?<!shell.trabalhador\.ts)$/, priority: 1 },
-    { name: 'comum', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 8_000 },
+    // Sem `entriesAwareMergeThreshold`: juntos, os pedaços se importam em círculo, e uma constante chega indefinida.
+    { name: 'comum', minShareCount: 2, entriesAware: true },
   ],
 }
 
