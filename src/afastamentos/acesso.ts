@@ -1,10 +1,11 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
-import { mudou, naoApaga, naoMudou, soMudou } from '@nuvem/comum/mudanca'
+import { mudou, naoApaga, soMudou } from '@nuvem/comum/mudanca'
 import { type Ator, atorPode, atorPodeMudar, leituraDe } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
 import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
+import { respeitaORecibo } from './ferias/regrasDeGravacao'
 
 const registraAusencias = (quem: Ator, mudanca: MudancaDeDocumento) =>
   leColecaoInteira('ocorrencias', quem) && atorPodeMudar(quem, mudanca)
@@ -19,11 +20,6 @@ function respeitaAAgenda(quem: Ator, mudanca: MudancaDeDocumento): boolean {
 const leFichas = (quem: Ator) => leColecaoInteira('funcionarios', quem)
 const leSaude = (quem: Ator) => leColecaoInteira('ocorrencias_saude', quem)
 const cuidaDaSaude = (quem: Ator) => leSaude(quem) && (atorPode(quem, 'inserir') || atorPode(quem, 'editar'))
-
-const DO_RECIBO = ['funcionarioId', 'aquisitivoDe', 'aquisitivoAte', 'inicio', 'fim', 'diasGozados', 'diasAbono']
-const DO_PAGAMENTO = ['status', 'pagoEm', 'valores', 'adiantar13']
-const respeitaOQueFoiPago = (mudanca: MudancaDeDocumento) =>
-  mudanca.antes?.status !== 'Paga' || naoMudou(mudanca, [...DO_RECIBO, ...DO_PAGAMENTO])
 
 function reabreODecimo(quem: Ator, mudanca: MudancaDeDocumento): boolean {
   const { antes, depois } = mudanca
@@ -62,8 +58,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('ferias'),
     // A equipe toda vê quem está de férias; o recibo, só quem pode ver salários e a própria pessoa.
     ocultos: quem => (leFichas(quem) || quem.tipo === 'portal' ? [] : ['valores']),
-    escreve: (quem, mudanca) =>
-      leFichas(quem) && naoApaga(mudanca) && atorPodeMudar(quem, mudanca) && respeitaOQueFoiPago(mudanca),
+    escreve: (quem, mudanca) => leFichas(quem) && atorPodeMudar(quem, mudanca) && respeitaORecibo(mudanca),
     indices: [['funcionarioId'], ['inicio'], ['fim']],
   },
   decimos_fechados: {

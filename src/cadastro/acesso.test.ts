@@ -197,3 +197,19 @@ test.each([
   const resposta = await atualizarDocumento(ficha, { salarioCentavos, vigenciasContratuais }).catch(({ code }) => code)
   expect(resposta).toBe(aceita ? undefined : 'permission-denied')
 })
+
+test('a mudança cujo S-2206 está a caminho do governo só se corrige depois da resposta', async () => {
+  const evento = `${RAIZ}/esocial_eventos/do-aumento`
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, {
+    salarioCentavos: 250_000,
+    vigenciasContratuais: [PRIMEIRO],
+  })
+  await servidor.banco.gravar(evento, {
+    ...{ codigo: 'S-2206', situacao: 'enviado' },
+    ...{ referencia: { funcionarioId: 'ana' }, entrada: { dtAlteracao: PRIMEIRO.aPartirDe } },
+  })
+  const correcao = { salarioCentavos: 205_000, vigenciasContratuais: [aumento(PRIMEIRO.aPartirDe, 200_000, 205_000)] }
+  await expect(atualizarDocumento(ana('RH'), correcao)).rejects.toMatchObject(RECUSADA)
+  await servidor.banco.atualizar(evento, { situacao: 'aceito' })
+  await atualizarDocumento(ana('RH'), correcao)
+})

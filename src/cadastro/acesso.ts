@@ -64,10 +64,17 @@ export const acesso: TabelaDeAcesso<Ator> = {
   funcionarios: {
     ...leituraDe('funcionarios'),
     // A ficha nova pode trazer a conta; trocar a de quem já recebe por ela é outro direito.
-    escreve: (quem, mudanca) =>
+    escreve: (quem, mudanca, _, procurar) =>
       mantem('funcionarios')(quem, mudanca) &&
       (!mudanca.antes || !mudanca.depois || atorPode(quem, 'fichaBanco') || naoMudou(mudanca, CONTA_BANCARIA)) &&
-      (!mudanca.antes || !mudanca.depois || contratoCoerente(mudanca.antes, mudanca.depois, hoje())),
+      (!mudanca.antes ||
+        !mudanca.depois ||
+        contratoCoerente(
+          mudanca.antes,
+          mudanca.depois,
+          hoje(),
+          () => procurar?.('esocial_eventos', [['referencia.funcionarioId', '==', mudanca.id]]) ?? [],
+        )),
     soServidor: ['rescisaoId', 'transferenciaId', 'juntouFichas'],
     indices: [['cpf'], ['nome'], ['empresaId'], ['postoId'], ['juntouFichas[]']],
   },

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
+import { baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { Lotacao } from '@/escalas/tipos'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
@@ -19,18 +20,32 @@ const ficha = { id: 'ana', vinculo: 'CLT', salarioCentavos: 220_000 } as Funcion
 const batidas = batidasDoTexto('E19:00 +S07:00', '2025-03-10')
 const PLANTAO = { tipoJornada: '12x36', horaEntrada: '19:00', horaSaida: '07:00', intervaloMin: 0 }
 const COMERCIAL = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: 60 }
+const em = (dia: string) => `${dia}T15:00:00.000Z`
 
-test.each([
-  ['o noturno, pela hora com a periculosidade do posto', PLANTAO, 173],
-  ['e as 4 horas de extra de quem tem jornada de 8', COMERCIAL, 173 + 650],
+test.each<[string, object[], number, object?]>([
+  ['o noturno, pela hora com a periculosidade do posto', [PLANTAO], 173],
+  ['e as 4 horas de extra de quem tem jornada de 8', [COMERCIAL], 173 + 650],
   [
     'sem extra, se na época a jornada era o plantão',
-    { ...COMERCIAL, jornadasAnteriores: [{ ...PLANTAO, ate: '2025-06-30' }] },
+    [{ ...COMERCIAL, jornadasAnteriores: [{ ...PLANTAO, ate: '2025-06-30' }] }],
     173,
   ],
-  ['sem extra, se não há jornada contra a qual medir', undefined, 173],
-])('a média das férias traz %s', (_, lotacao, media) => {
-  const trabalho = { batidas, lotacao: lotacao as Lotacao | undefined, riscoDoPosto: { adicionalPericulosidade: true } }
+  [
+    'sem extra, se o plantão era de um posto de que a pessoa saiu',
+    [
+      { ...PLANTAO, status: 'Inativo', criadoEm: em('2024-01-01'), alteracaoDaEscala: { encerradaEm: '2025-07-01' } },
+      { ...COMERCIAL, criadoEm: em('2025-07-01') },
+    ],
+    173,
+  ],
+  ['o noturno da convenção', [PLANTAO], 260, { noturno: { percentual: 30 } }],
+  ['sem extra, se não há jornada contra a qual medir', [], 173],
+])('a média das férias traz %s', (_, escalas, media, convencao) => {
+  const lotacoes = escalas.map(
+    (escala, i) => ({ id: `l${i}`, funcionarioId: 'ana', status: 'Ativo', ...escala }) as Lotacao,
+  )
+  const adicionais = convencao && baseDosAdicionais(convencao)
+  const trabalho = { batidas, lotacoes, adicionais, riscoDoPosto: { adicionalPericulosidade: true } }
   const conta = calcularPeriodoDeFerias({ ferias, ficha, parametros: { cargos: [] }, trabalho }, fonteDaBase())
   expect(conta).toMatchObject({ remuneracaoBaseCentavos: 286_000, mediaVariaveisCentavos: media })
   expect(conta.recibo.calculo.feriasCentavos).toBe(286_000 + media)

@@ -1,11 +1,11 @@
 import type { Funcionario } from '@/cadastro/tipos'
+import { type BaseDosAdicionais, baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import { type Dia, ehDiaIso, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { cargaDaEscala } from '@/escalas/jornada/escala'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import { cargaDiariaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
-import { normalizarParametrosNoturno } from '@/folha/adicionais/adicionalNoturno'
-import { normalizarParametrosHoraExtra } from '@/folha/adicionais/horaExtra'
 import { competenciasDoPeriodo, mediaDeVariaveisDoAquisitivo } from '@/folha/adicionais/mediaDeVariaveis'
 import type { RiscoComNome } from '@/folha/adicionais/riscoDoPosto'
 import type { ParametrosDoDp } from '@/folha/parametros'
@@ -18,8 +18,11 @@ import type { Ferias } from '../tipos'
 /** O que as férias pagam além do salário e não está na ficha. */
 export interface TrabalhoDoAquisitivo {
   batidas: readonly Batida[]
-  lotacao?: Lotacao
+  /** Com as encerradas: cada turno se mede pela jornada do seu dia, e não pela do posto de hoje. */
+  lotacoes: readonly Lotacao[]
   riscoDoPosto?: RiscoComNome | null
+  /** Os da convenção da pessoa, que valem no lugar dos parâmetros. */
+  adicionais?: BaseDosAdicionais | null
 }
 
 /** A média é de meses inteiros: os que o período aquisitivo toca. */
@@ -45,16 +48,17 @@ export function mediaDasFerias(pedido: PedidoDaMedia): { centavos: number; aviso
   const periodo = periodoDaMedia(ferias)
   if (!periodo || !trabalho?.batidas.length) return { centavos: 0, avisos: [SEM_MEDIA] }
 
-  const { batidas, lotacao } = trabalho
+  const { batidas, lotacoes } = trabalho
+  const adicionais = trabalho.adicionais ?? baseDosAdicionais(parametros)
   const meses = competenciasDoPeriodo(periodo.de, periodo.ate)
-  const jornadas = jornadaParaFrequencia(lotacao, ficha)
+  const jornadas = jornadaParaFrequencia(lotacaoNoPeriodo(lotacoes, ficha, periodo), ficha)
   const noFim = jornadaNaData(jornadas, periodo.ate)
   const jornada = cargaDaEscala(noFim)
   // Contra uma jornada presumida, todo plantão de 12 horas viraria quatro de extra.
   const temJornada = jornada.origem !== 'padrao'
   const extra = {
     jornada,
-    params: normalizarParametrosHoraExtra(parametros.horaExtra),
+    params: adicionais.extra,
     jornada12x36: familiaDaEscala(noFim.tipoJornada).horasDoPlantao === 12,
     previstoDoDia: (dia: Dia) => cargaDiariaNaData(jornadaNaData(jornadas, dia), dia),
   }
@@ -63,7 +67,7 @@ export function mediaDasFerias(pedido: PedidoDaMedia): { centavos: number; aviso
     periodo.de,
     periodo.ate,
     pedido.remuneracaoBaseCentavos,
-    normalizarParametrosNoturno(parametros.noturno),
+    adicionais.noturno,
     'valores',
     temJornada ? extra : null,
     opcoesDoResumo(ficha, Math.max(...meses.map(mes => tetoDoTurno(jornadas, mes)))),

@@ -1,24 +1,61 @@
+import { useReguaSindical } from '@/beneficios/useReguaSindical'
+import type { Funcionario } from '@/cadastro/tipos'
+import { adicionaisPelaRegua, baseDosAdicionais } from '@/convencoes/regua/adicionais'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useDoc } from '@/data/leituras/ganchos'
-import type { Lotacao, RiscoDoPosto } from '@/escalas/tipos'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
+import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
 import { riscoComNome } from '@/folha/adicionais/riscoDoPosto'
+import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { useConvencoes } from '@/folha/parametros/useConvencoes'
 import { useRegistrosDoPonto } from '@/ponto/frequencia/useRegistrosDoPonto'
 import type { Ferias } from '../tipos'
 import { periodoDaMedia, type TrabalhoDoAquisitivo } from './mediaDasFerias'
 
+export interface QuemSaiDeFerias {
+  pessoa: Funcionario
+  /** Todas, com as encerradas. */
+  lotacoes: readonly Lotacao[]
+  postos: readonly Posto[]
+  parametros: ParametrosDoDp
+}
+
+/** O noturno e a hora extra que a folha pagaria à pessoa no dia, quando a convenção dela manda mais que os parâmetros. */
+function useAdicionaisDaConvencao(quem: QuemSaiDeFerias, lotacao: Lotacao | undefined, dia: string) {
+  const { pessoa, postos, parametros: config } = quem
+  const { regua, chave, ...cadastro } = useReguaSindical(config)
+  const { convencoes, ...biblioteca } = useConvencoes()
+  const falha = chave && (cadastro.erro ?? biblioteca.erro)
+  const adicionaisDe = adicionaisPelaRegua({
+    ...{ regua, config, convencoes, competencia: dia.slice(0, 7) },
+    postosById: mapaPorId(postos),
+    base: baseDosAdicionais(config),
+  })
+  const tipoJornada = lotacao && jornadaNaData(lotacao, dia).tipoJornada
+  return {
+    adicionais: adicionaisDe?.(fichaNaData(pessoa, dia), lotacao?.postoId, tipoJornada),
+    loading: chave && (cadastro.carregando || biblioteca.carregando),
+    error: falha ? new Error(falha) : null,
+  }
+}
+
 /** Só se lê para férias por pagar, e só vem inteiro: com meia leitura, o recibo sairia menor. */
 export function useTrabalhoDoAquisitivo(
   ferias: Ferias,
-  lotacao: Lotacao | undefined,
+  quem: QuemSaiDeFerias,
 ): { trabalho?: TrabalhoDoAquisitivo; error: Error | null } {
+  const { pessoa, lotacoes } = quem
   const porPagar = ferias.status === 'Programada'
   const periodo = porPagar ? periodoDaMedia(ferias) : null
+  const aoSair = lotacaoNoPeriodo(lotacoes, pessoa, { de: ferias.inicio, ate: ferias.inicio })
   const ponto = useRegistrosDoPonto(periodo, ferias.funcionarioId)
-  const risco = useDoc<RiscoDoPosto>('postos_risco', porPagar ? lotacao?.postoId : null)
-  const error = ponto.error ?? risco.error
-  if (error || risco.loading || (periodo && !ponto.registros)) return { error }
+  const risco = useDoc<RiscoDoPosto>('postos_risco', porPagar ? aoSair?.postoId : null)
+  const { adicionais, ...convencao } = useAdicionaisDaConvencao(quem, aoSair, ferias.inicio)
+  const error = ponto.error ?? risco.error ?? (porPagar ? convencao.error : null)
+  if (error || risco.loading || convencao.loading || (periodo && !ponto.registros)) return { error }
   const batidas = ponto.registros?.pontos.get(ferias.funcionarioId) ?? []
-  return {
-    error,
-    trabalho: { batidas, lotacao, riscoDoPosto: riscoComNome(lotacao?.postoId, risco.data, lotacao?.postoNome) },
-  }
+  const riscoDoPosto = riscoComNome(aoSair?.postoId, risco.data, aoSair?.postoNome)
+  return { error, trabalho: { batidas, lotacoes, riscoDoPosto, adicionais } }
 }

@@ -11,6 +11,7 @@ import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
 import {
   daCota,
+  type FaixaDoSalarioFamilia,
   type FilhoDoSalarioFamilia,
   IDADE_LIMITE_DO_SALARIO_FAMILIA,
   idadeNaCompetencia,
@@ -33,13 +34,13 @@ interface PropsDosFilhos {
   filhos: readonly FilhoDoSalarioFamilia[]
   competencia: string
   remuneracaoCentavos: number
+  faixaDaEmpresa: FaixaDoSalarioFamilia | null | undefined
   onChange: (filhos: FilhoDoSalarioFamilia[]) => void
 }
 
 /** A data de nascimento de cada filho; a cota de cada mês sai dela. */
-function CaixaDosFilhos({ filhos, competencia, remuneracaoCentavos, onChange }: PropsDosFilhos) {
-  useFonteDaBase()
-  const doMes = salarioFamiliaDoMes({ competencia, remuneracaoCentavos, filhos })
+function CaixaDosFilhos({ filhos, competencia, remuneracaoCentavos, faixaDaEmpresa, onChange }: PropsDosFilhos) {
+  const doMes = salarioFamiliaDoMes({ competencia, remuneracaoCentavos, faixaDaEmpresa, filhos }, useFonteDaBase())
   const mudar = (lugar: number, parte: Partial<FilhoDoSalarioFamilia>) =>
     onChange(filhos.map((filho, i) => (i === lugar ? { ...filho, ...parte } : filho)))
   return (
@@ -99,8 +100,8 @@ function CaixaDosFilhos({ filhos, competencia, remuneracaoCentavos, onChange }: 
 }
 
 /** O que a ficha diz agora, com o que ainda não foi salvo. */
-const remuneracaoNoFormulario = (ficha: FichaAberta): number =>
-  remuneracaoContratual(fichaComoEsta(ficha), ficha.parametros, null, hoje()).centavos
+const useRemuneracaoNoFormulario = (ficha: FichaAberta): number =>
+  remuneracaoContratual(fichaComoEsta(ficha), ficha.parametros, null, hoje(), useFonteDaBase()).centavos
 
 export const FilhosDaFicha = ({ ficha }: PropsDaAba) => (
   <SecaoDaPagina>
@@ -108,7 +109,8 @@ export const FilhosDaFicha = ({ ficha }: PropsDaAba) => (
       <CaixaDosFilhos
         filhos={ficha.form.filhosSalarioFamilia ?? []}
         competencia={hoje().slice(0, 7)}
-        remuneracaoCentavos={remuneracaoNoFormulario(ficha)}
+        remuneracaoCentavos={useRemuneracaoNoFormulario(ficha)}
+        faixaDaEmpresa={ficha.parametros.salarioFamilia}
         onChange={filhosSalarioFamilia => ficha.mudar({ filhosSalarioFamilia })}
       />
     </fieldset>

@@ -80,8 +80,7 @@ function Periodos({ ficha, pessoa }: { ficha: FichaAberta; pessoa: Funcionario }
             <PeriodoDeFerias
               key={ferias.id}
               ferias={ferias}
-              lotacao={ficha.lotacaoGuardada}
-              feriadosExtras={ficha.parametros.feriadosExtras}
+              quem={{ ...ficha, pessoa }}
               hoje={hoje()}
               podeMudar={podeMudar}
               acoes={acoes}

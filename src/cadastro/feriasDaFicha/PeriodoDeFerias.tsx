@@ -1,6 +1,6 @@
 import { Printer, Send } from 'lucide-react'
 import { type PrazoDoAvisoDeFerias, prazoDoAvisoDeFerias } from '@/afastamentos/ferias/avisoDeFerias'
-import { useTrabalhoDoAquisitivo } from '@/afastamentos/ferias/useTrabalhoDoAquisitivo'
+import { type QuemSaiDeFerias, useTrabalhoDoAquisitivo } from '@/afastamentos/ferias/useTrabalhoDoAquisitivo'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
@@ -11,7 +11,6 @@ import type { Gravidade } from '@/data/ui/avisos/gravidade'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { Botao } from '@/data/ui/pagina/Botao'
-import type { Lotacao } from '@/escalas/tipos'
 import { CANCELADA, datasDasFerias, prazoLegalDePagamentoDasFerias } from '@/folha/ferias/periodos'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import type { AcoesDasFerias } from './useFeriasDaFicha'
@@ -25,8 +24,7 @@ const GRAVIDADE_DO_AVISO: Partial<Record<PrazoDoAvisoDeFerias['situacao'], Gravi
 
 interface PropsDoPeriodo {
   ferias: Ferias
-  lotacao: Lotacao | undefined
-  feriadosExtras: readonly string[] | undefined
+  quem: QuemSaiDeFerias
   hoje: Dia
   podeMudar: boolean
   acoes: AcoesDasFerias
@@ -85,8 +83,8 @@ function CaixaDoAviso({ ferias, hoje, podeMudar, acoes }: PropsDoPeriodo) {
 }
 
 export function PeriodoDeFerias(props: PropsDoPeriodo) {
-  const { ferias, lotacao, feriadosExtras, podeMudar, acoes } = props
-  const { trabalho, error } = useTrabalhoDoAquisitivo(ferias, lotacao)
+  const { ferias, quem, podeMudar, acoes } = props
+  const { trabalho, error } = useTrabalhoDoAquisitivo(ferias, quem)
   const { inicio, diasGozados, diasAbono, status, aquisitivoDe, aquisitivoAte, pagoEm, valores } = ferias
   const { fimISO, retornoISO } = datasDasFerias(inicio, diasGozados)
   const cancelada = status === CANCELADA
@@ -109,7 +107,7 @@ export function PeriodoDeFerias(props: PropsDoPeriodo) {
             <p className="mt-0.5 text-sm text-slate-600 tabular-nums">
               {status === 'Paga'
                 ? `Paga em ${diaBr(pagoEm)}${valores ? `: ${formatarCentavos(valores.liquidoCentavos)} líquidos` : ''}`
-                : `Pagar até ${diaBr(prazoLegalDePagamentoDasFerias(inicio, feriadosExtras))}`}
+                : `Pagar até ${diaBr(prazoLegalDePagamentoDasFerias(inicio, quem.parametros.feriadosExtras))}`}
             </p>
           )}
         </div>
@@ -143,7 +141,8 @@ export function PeriodoDeFerias(props: PropsDoPeriodo) {
       {!cancelada && <CaixaDoAviso {...props} />}
       {error && (
         <Aviso gravidade="atencao" papel="status">
-          O recibo espera o ponto do período aquisitivo e o risco do posto, que não consegui ler: {motivoDoErro(error)}
+          O recibo espera o ponto do aquisitivo, o risco do posto e a convenção, que não consegui ler:{' '}
+          {motivoDoErro(error)}
         </Aviso>
       )}
     </li>

@@ -44,7 +44,7 @@ export const AVISO_RISCO_SEM_PARAMETROS =
 export function parametrosDeRisco(
   guardados: ParametrosDeRisco | null | undefined,
   competencia: Mes | Dia,
-  baseLegal?: BaseParaCalculo,
+  baseLegal: BaseParaCalculo,
 ): RiscoNormalizado {
   const risco = guardados ?? {}
   const padrao = risco.baseInsalubridade ? PARAMETROS_DE_RISCO_PADRAO : PARAMETROS_DE_RISCO_SEM_ESCOLHA

@@ -25,12 +25,11 @@ export function adicionaisDaFicha(
   ajustes: AjustesDoRisco,
   riscoDoPosto: RiscoComNome | null | undefined,
   dia: Dia,
-  baseLegal?: BaseParaCalculo,
-  outrasParcelasCentavos = 0,
+  baseLegal: BaseParaCalculo,
 ): AdicionaisDaFicha {
   const efetivo = riscoEfetivoDaPessoa(ficha, riscoDoPostoNaCompetencia(riscoDoPosto, dia), dia)
   const { insalubridadePct, temPericulosidade } = efetivo
-  const pessoa = { ...dadosDeRiscoDaFicha(ficha, ajustes, outrasParcelasCentavos), insalubridadePct, temPericulosidade }
+  const pessoa = { ...dadosDeRiscoDaFicha(ficha, ajustes), insalubridadePct, temPericulosidade }
   const parametros = parametrosDeRisco(ajustes.risco, dia, baseLegal)
   const adicionais = adicionaisDeRisco(pessoa, parametros)
   return {
@@ -65,7 +64,7 @@ export function remuneracaoContratual(
   ajustes: AjustesDoRisco,
   riscoDoPosto: RiscoComNome | null | undefined,
   dia: Dia,
-  baseLegal?: BaseParaCalculo,
+  baseLegal: BaseParaCalculo,
 ): RemuneracaoContratual {
   const salarioCentavos = centavosInteiros(ficha.salarioCentavos)
   if (!salarioCentavos) return { ...REMUNERACAO_SEM_SALARIO, avisos: [...REMUNERACAO_SEM_SALARIO.avisos] }
@@ -79,5 +78,5 @@ export const remuneracaoBaseNaData = (
   ajustes: AjustesDoRisco,
   riscoDoPosto: RiscoComNome | null | undefined,
   dia: Dia,
-  baseLegal?: BaseParaCalculo,
+  baseLegal: BaseParaCalculo,
 ): number => remuneracaoContratual(fichaNaData(ficha, dia), ajustes, riscoDoPosto, dia, baseLegal).centavos

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { fonteDaBase } from '@/data/base/fonte'
 import type { FichaComRisco, ParametrosDeRisco } from './adicionaisDeRisco'
 import { adicionaisDaFicha } from './remuneracaoContratual'
 import { arquivarRiscoDoPosto } from './riscoDoPosto'
@@ -17,7 +18,7 @@ test.each<[string, Partial<FichaComRisco>, ParametrosDeRisco, number, number, st
   ['sem base', { insalubridadePct: 20 }, { baseInsalubridade: 'valor-fixo' }, 0, 0, 'não foi calculada'],
 ])('adicionais %s', (_, ficha, risco, insalubridade, periculosidade, aviso = '') => {
   const ajustes = { cargos, risco: { baseInsalubridade: 'minimo-nacional', ...risco } as const }
-  const conta = adicionaisDaFicha({ ...SALARIO, ...ficha }, ajustes, null, '2025-06-15')
+  const conta = adicionaisDaFicha({ ...SALARIO, ...ficha }, ajustes, null, '2025-06-15', fonteDaBase())
   expect(conta).toMatchObject({ insalubridade, periculosidade, semBase: !insalubridade && !periculosidade })
   expect(conta.avisos.join(' ')).toEqual(aviso && expect.stringContaining(aviso))
 })
@@ -37,6 +38,12 @@ test.each([
   ['de quem tem a sua na ficha', '2025-09-01', 10, 10, 'Valendo o da ficha'],
 ])('a insalubridade %s', (_, dia, insalubridadePct, pct, aviso) => {
   const ajustes = { cargos, risco: { baseInsalubridade: 'salario-contratual' } as const }
-  const { insalubridade, avisos } = adicionaisDaFicha({ ...SALARIO, insalubridadePct }, ajustes, POSTO, dia)
+  const { insalubridade, avisos } = adicionaisDaFicha(
+    { ...SALARIO, insalubridadePct },
+    ajustes,
+    POSTO,
+    dia,
+    fonteDaBase(),
+  )
   expect([insalubridade, avisos]).toEqual([2000 * pct, aviso ? [expect.stringContaining(aviso)] : []])
 })

@@ -4,6 +4,7 @@ import {
   documentoPorCaminho,
   gravarDocumento,
   horaDoServidor,
+  lerDocumento,
 } from '@nuvem/cliente/banco'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
@@ -99,4 +100,21 @@ test('o colaborador abre o seu uma vez, e só dá ciência depois de aderir', as
   await recusa(atualizarDocumento(eu(meu), { ciencia: { ...ciencia, hash: 'outro' } }))
   await atualizarDocumento(eu(meu), { ciencia })
   expect((await ler(meu))!.ciencia).toMatchObject({ uid })
+})
+
+test('quem cuida de uma empresa só não lê nem publica os da outra, e o colaborador só lê o seu', async () => {
+  const [daAlfa] = itens('2026-05', 1)
+  const plano = await preparar([daAlfa!, { ...daAlfa!, empresaId: 'f', funcionarioId: 'pessoa-2' }])
+  await publicarContracheques(plano, 'Marta', EMPRESAS)
+  const [proprio, alheio] = [idDe('2026-05', 1), 'contracheques/f_2026-05_mensal_pessoa-2']
+  await servidor.banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, {
+    permissoes: { empresasPermitidas: ['e'] },
+  })
+  const financeiro = await como('Financeiro')
+  for (const quem of [financeiro, await como('Colaborador')]) {
+    expect((await lerDocumento(quem(proprio))).exists()).toBe(true)
+    expect((await lerDocumento(quem(alheio))).data()).toBeUndefined()
+  }
+  await atualizarDocumento(financeiro(proprio), { publicadoPor: 'Eu' })
+  await recusa(atualizarDocumento(financeiro(alheio), { publicadoPor: 'Eu' }))
 })

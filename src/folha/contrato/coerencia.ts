@@ -1,6 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
+import type { EventoEsocial } from '@/esocial/tipos'
 import type { TermosDoContrato } from '../tipos'
-import { type DiferencaDoContrato, diferencasDoContrato } from './corrigirMudanca'
+import { aCaminhoDoGoverno, type DiferencaDoContrato, diferencasDoContrato } from './corrigirMudanca'
 import { conferirDataDaMudanca } from './registrarMudanca'
 import { CAMPOS_DO_CONTRATO, camposDe, type FichaDoContrato, mesmoTermo, normalizarTermo, termoAtual } from './termos'
 import { mexeEm, mudancasDoCampo, mudancasOrdenadas } from './vigenciaContratual'
@@ -41,6 +42,33 @@ function datasNovasValem(antes: FichaDoContrato, depois: FichaDoContrato, hoje: 
   })
 }
 
-/** O que o servidor exige de quem regrava uma ficha: datas que a tela aceitaria, e a ficha de acordo com a lista. */
-export const contratoCoerente = (antes: FichaDoContrato, depois: FichaDoContrato, hoje: Dia): boolean =>
-  termosSeguemALista(antes, depois) && datasNovasValem(antes, depois, hoje)
+/** A correção guarda o carimbo da mudança; quem registra de novo no mesmo dia deixa o seu. */
+function diasCorrigidos(antes: FichaDoContrato, depois: FichaDoContrato): Dia[] {
+  const eram = new Map(mudancasOrdenadas(antes.vigenciasContratuais).map(mudanca => [mudanca.aPartirDe, mudanca]))
+  return mudancasOrdenadas(depois.vigenciasContratuais).flatMap(({ aPartirDe, em, muda }) => {
+    const era = eram.get(aPartirDe)
+    return era?.em === em && camposDe(era.muda).some(campo => !mesmoTermo(campo, era.muda[campo], muda[campo]))
+      ? aPartirDe
+      : []
+  })
+}
+
+const esperaOGoverno = (dia: Dia, eventos: readonly EventoEsocial[]): boolean =>
+  eventos.some(
+    ({ codigo, situacao, entrada }) =>
+      codigo === 'S-2206' && entrada?.dtAlteracao === dia && aCaminhoDoGoverno(situacao),
+  )
+
+/**
+ * O que o servidor exige de quem regrava uma ficha: datas que a tela aceitaria, a ficha de acordo com a lista, e nenhuma
+ * correção na mudança que o governo ainda não respondeu.
+ */
+export const contratoCoerente = (
+  antes: FichaDoContrato,
+  depois: FichaDoContrato,
+  hoje: Dia,
+  eventosDaPessoa: () => readonly EventoEsocial[],
+): boolean =>
+  termosSeguemALista(antes, depois) &&
+  datasNovasValem(antes, depois, hoje) &&
+  !diasCorrigidos(antes, depois).some(dia => esperaOGoverno(dia, eventosDaPessoa()))

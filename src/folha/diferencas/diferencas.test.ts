@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { fonteDaBase } from '@/data/base/fonte'
 import { resultadoDeTeste } from '../calculo/paraTestes'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
@@ -75,12 +76,15 @@ test.each<[string, Partial<Comparacao>, [string, number, string][], string[]?]>(
 })
 
 const complementar = (mudancas: Partial<Parameters<typeof linhaDaComplementar>[0]>) =>
-  linhaDaComplementar({
-    ...{ competencia: '2026-05', pagamentoEm: '2026-06-20', fgtsPct: 8, inssPatronalPct: 28.8 },
-    linha: paga({ baseInssCentavos: 8400_00 }),
-    propostas: [{ natureza: 'diferencaSalarial', valorCentavos: 500_00, motivo: 'dissídio' }],
-    ...mudancas,
-  })
+  linhaDaComplementar(
+    {
+      ...{ competencia: '2026-05', pagamentoEm: '2026-06-20', fgtsPct: 8, inssPatronalPct: 28.8 },
+      linha: paga({ baseInssCentavos: 8400_00 }),
+      propostas: [{ natureza: 'diferencaSalarial', valorCentavos: 500_00, motivo: 'dissídio' }],
+      ...mudancas,
+    },
+    fonteDaBase(),
+  )
 
 test('o INSS da complementar para no teto, contando as férias e as complementares anteriores', () => {
   expect(complementar({}).linha).toMatchObject({ inssCentavos: 10_58, liquidoCentavos: 489_42, custoCentavos: 684_00 })

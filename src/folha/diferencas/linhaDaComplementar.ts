@@ -39,7 +39,7 @@ function impedimento({ competencia, pagamentoEm }: Pedido, aPagar: number, contr
 }
 
 /** O imposto é do mês em que se paga, sobre tudo o que a pessoa recebe nele. */
-function impostoDoPagamento(pedido: Pedido, bruto: number, inss: number, baseLegal?: BaseParaCalculo) {
+function impostoDoPagamento(pedido: Pedido, bruto: number, inss: number, baseLegal: BaseParaCalculo) {
   const { pagamentoEm, dependentesIrrf, outrosNoMes = [] } = pedido
   const mes = pagamentoEm.slice(0, 7)
   const doMes = `IRRF de ${mesBr(mes)} (mês do pagamento)`
@@ -67,7 +67,7 @@ function impostoDoPagamento(pedido: Pedido, bruto: number, inss: number, baseLeg
 
 export function linhaDaComplementar(
   pedido: Pedido,
-  baseLegal?: BaseParaCalculo,
+  baseLegal: BaseParaCalculo,
 ): { linha: LinhaDaComplementar | null; motivo: string | null; deFora: PropostaDeDiferenca[] } {
   const { competencia, linha, propostas, fgtsPct, inssPatronalPct, jaComplementadoCentavos = 0 } = pedido
   const deFora = propostas.filter(proposta => !ehAFavor(proposta))

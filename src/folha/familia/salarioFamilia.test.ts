@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
+import { fonteDaBase } from '@/data/base/fonte'
 import { avisoDaTabelaDoSalarioFamilia, salarioFamiliaDoMes } from './salarioFamilia'
 
 const mes = (competencia: string, nascimento: string, mais: object = {}) =>
-  salarioFamiliaDoMes({ competencia, remuneracaoCentavos: 150_000, filhos: [{ nascimento }], ...mais })
+  salarioFamiliaDoMes({ competencia, remuneracaoCentavos: 150_000, filhos: [{ nascimento }], ...mais }, fonteDaBase())
 
 test.each([
   ['faz 14 depois do mês', '2026-02', '2012-03-01', null],
@@ -22,5 +23,7 @@ test('inválido dá cota em qualquer idade, e o teto se mede no centavo', () => 
 test('o valor da empresa só vale inteiro; sem ele, a tabela velha é avisada', () => {
   const faixaDaEmpresa = { tetoCentavos: 210_000, cotaCentavos: 7100 }
   expect(mes('2031-02', '2025-01-01', { faixaDaEmpresa })).toMatchObject({ centavos: 7100, avisos: [] })
-  expect(avisoDaTabelaDoSalarioFamilia('2031-02', { ...faixaDaEmpresa, cotaCentavos: 0 })).toContain('é de 2031')
+  expect(avisoDaTabelaDoSalarioFamilia('2031-02', { ...faixaDaEmpresa, cotaCentavos: 0 }, fonteDaBase())).toContain(
+    'é de 2031',
+  )
 })

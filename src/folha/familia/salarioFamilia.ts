@@ -32,7 +32,7 @@ export interface ResultadoDoSalarioFamilia {
 
 export function tabelaDoSalarioFamilia(
   competencia: Mes,
-  baseLegal?: BaseParaCalculo,
+  baseLegal: BaseParaCalculo,
 ): FaixaDoSalarioFamilia & { vigenteDe: Mes } {
   const { valor, vigenteDe } = tabelaDoMes<{ teto_centavos: number; cota_centavos: number }>(
     'folha.salario_familia',
@@ -63,8 +63,8 @@ const informada = (faixa: FaixaDoSalarioFamilia | null | undefined): FaixaDoSala
 
 export function avisoDaTabelaDoSalarioFamilia(
   competencia: Mes,
-  faixaDaEmpresa?: FaixaDoSalarioFamilia | null,
-  baseLegal?: BaseParaCalculo,
+  faixaDaEmpresa: FaixaDoSalarioFamilia | null | undefined,
+  baseLegal: BaseParaCalculo,
 ): string | null {
   if (informada(faixaDaEmpresa)) return null
   const ano = competencia.slice(0, 4)
@@ -83,7 +83,7 @@ interface MesDaFamilia {
 
 export function salarioFamiliaDoMes(
   { competencia, faixaDaEmpresa, remuneracaoCentavos, filhos }: MesDaFamilia,
-  baseLegal?: BaseParaCalculo,
+  baseLegal: BaseParaCalculo,
 ): ResultadoDoSalarioFamilia {
   const { tetoCentavos, cotaCentavos } = informada(faixaDaEmpresa) ?? tabelaDoSalarioFamilia(competencia, baseLegal)
   const aviso = avisoDaTabelaDoSalarioFamilia(competencia, faixaDaEmpresa, baseLegal)

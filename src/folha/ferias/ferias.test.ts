@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { fonteDaBase } from '@/data/base/fonte'
 import {
   diasPorCompetencia,
   feriasAgoraESaindo,
@@ -40,7 +41,7 @@ describe('verbas de quem ganha R$ 3.000', () => {
 })
 
 test('o INSS segue os meses do descanso e o IRRF, o do pagamento', () => {
-  const recibo = reciboDeFerias({ ...TRES_MIL, inicioISO: '2026-01-20', pagamentoISO: '2026-02-03' })
+  const recibo = reciboDeFerias({ ...TRES_MIL, inicioISO: '2026-01-20', pagamentoISO: '2026-02-03' }, fonteDaBase())
   expect(recibo).toMatchObject({ fimISO: '2026-02-18', retornoISO: '2026-02-19', pagarAteISO: '2026-01-16' })
   expect(recibo.competenciaIrrf).toBe('2026-02')
   expect(recibo.porCompetencia.map(({ dias, baseInssCentavos }) => [dias, baseInssCentavos])).toEqual([
@@ -59,10 +60,10 @@ test('os descontos entram em ordem e nunca passam do líquido', () => {
 })
 
 test('o recibo guardado se imprime igual, mude o que mudar na ficha', () => {
-  const recibo = reciboDeFerias({ ...TRES_MIL, diasGozados: 20, diasAbono: 10 })
+  const recibo = reciboDeFerias({ ...TRES_MIL, diasGozados: 20, diasAbono: 10 }, fonteDaBase())
   const valores = valoresCongeladosDasFerias(recibo, 300_000, 0)
   expect(memoriaDosValoresCongelados(valores, 20, 10)).toEqual(recibo.calculo.memoria)
-  expect(reciboDeFerias({ ...TRES_MIL, diasGozados: 0 })).toMatchObject({
+  expect(reciboDeFerias({ ...TRES_MIL, diasGozados: 0 }, fonteDaBase())).toMatchObject({
     valido: false,
     motivo: 'férias sem dias de gozo',
   })

@@ -17,11 +17,19 @@ const PROGRAMADAS = {
   adiantar13: true,
   status: 'Programada',
 } as Ferias
-const recibo = reciboDeFerias({
-  ...PROGRAMADAS,
-  ...{ remuneracaoBaseCentavos: 270_000, mediaVariaveisCentavos: 30_000, inicioISO: '2026-01-22', dependentesIrrf: 0 },
-  descontos: [{ descricao: 'Empréstimo', valorCentavos: 10_000 }],
-})
+const recibo = reciboDeFerias(
+  {
+    ...PROGRAMADAS,
+    ...{
+      remuneracaoBaseCentavos: 270_000,
+      mediaVariaveisCentavos: 30_000,
+      inicioISO: '2026-01-22',
+      dependentesIrrf: 0,
+    },
+    descontos: [{ descricao: 'Empréstimo', valorCentavos: 10_000 }],
+  },
+  fonteDaBase(),
+)
 const PAGAS: Ferias = {
   ...PROGRAMADAS,
   status: 'Paga',

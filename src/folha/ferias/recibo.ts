@@ -104,7 +104,7 @@ interface BasesDasFerias {
 }
 
 /** O INSS segue os meses do descanso, cada um com a sua tabela; o IRRF, o mês do pagamento. */
-export function impostosDasFerias(bases: BasesDasFerias, baseLegal?: BaseParaCalculo) {
+export function impostosDasFerias(bases: BasesDasFerias, baseLegal: BaseParaCalculo) {
   const porCompetencia = bases.partes.map((parte): ImpostoNaCompetencia => {
     const baseInssCentavos = centavosInteiros(parte.baseInssCentavos)
     return { ...parte, baseInssCentavos, inssCentavos: inssDoEmpregado(baseInssCentavos, parte.competencia, baseLegal) }
@@ -182,7 +182,7 @@ function porQueNaoServe({ inicioISO, diasGozados }: PedidoDeRecibo): string | nu
   return centavosInteiros(diasGozados) ? null : 'férias sem dias de gozo'
 }
 
-export function reciboDeFerias(pedido: PedidoDeRecibo, baseLegal?: BaseParaCalculo): ReciboDeFerias {
+export function reciboDeFerias(pedido: PedidoDeRecibo, baseLegal: BaseParaCalculo): ReciboDeFerias {
   const calculo = calcularFerias(pedido)
   const baseInssCentavos = calculo.feriasCentavos + calculo.tercoCentavos - tercoDe(calculo.abonoCentavos)
   const bases = { calculo, baseInssCentavos, baseIrrfCentavos: calculo.baseTributavelCentavos }

@@ -28,6 +28,11 @@ percurso('duas pessoas mudam os parâmetros ao mesmo tempo, e uma não desfaz a 
   await expect(rh.getByText('Vai de 20 a 100.')).toBeVisible()
   await expect(rh.getByLabel('Adicional (%)')).toBeFocused()
   await rh.getByLabel('Adicional (%)').fill('22,5')
+  await rh.getByLabel('A noite começa às').fill('10:00')
+  await rh.getByRole('button', { name: 'Salvar', exact: true }).click()
+  await expect(rh.getByText('Vai de 18:00 a 23:59.')).toBeVisible()
+  await expect(rh.getByLabel('A noite começa às')).toBeFocused()
+  await rh.getByLabel('A noite começa às').fill('21:00')
   await irAoAssunto(rh, 'Dias de pagamento')
   await rh.getByRole('button', { name: 'Mudar os dias' }).first().click()
   await rh.getByLabel('1ª parcela do 13º').fill('30/11')
@@ -49,7 +54,7 @@ percurso('duas pessoas mudam os parâmetros ao mesmo tempo, e uma não desfaz a 
 
   const depois = await ler()
   expect(depois).toMatchObject({
-    noturno: { percentual: 22.5, horaReduzida: false },
+    noturno: { percentual: 22.5, inicioMin: 21 * 60, horaReduzida: false },
     horaExtra: { percentualComum: 60 },
     folhaComplementar: { opcaoEsocial: 'retificar', ligada: true },
     cargos: antes.cargos,

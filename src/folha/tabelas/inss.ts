@@ -9,14 +9,14 @@ interface TabelaDoInss {
 const TABELA_DO_INSS = 'folha.inss_empregado.tabela'
 
 /** A tabela muda todo janeiro; até a nova sair, a conta usa a do ano anterior e diz. */
-export function avisoDaTabelaDoInss(competencia: Mes, baseLegal?: BaseParaCalculo): string | null {
+export function avisoDaTabelaDoInss(competencia: Mes, baseLegal: BaseParaCalculo): string | null {
   const { vigenteDe } = tabelaDoMes(TABELA_DO_INSS, competencia, baseLegal)
   const [ano, daTabela] = [competencia, vigenteDe].map(mes => mes.slice(0, 4))
   return ano! > daTabela! ? `A tabela do INSS de ${ano} ainda não está na Base: a conta usou a de ${daTabela}.` : null
 }
 
 /** A contribuição do empregado: cada faixa do salário paga a sua alíquota, até o teto. */
-export function inssDoEmpregado(baseCentavos: number, competencia: Mes, baseLegal?: BaseParaCalculo): number {
+export function inssDoEmpregado(baseCentavos: number, competencia: Mes, baseLegal: BaseParaCalculo): number {
   const { faixas } = tabelaDoMes<TabelaDoInss>(TABELA_DO_INSS, competencia, baseLegal).valor
   const base = centavosInteiros(baseCentavos)
   let de = 0

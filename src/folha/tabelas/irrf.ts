@@ -20,7 +20,7 @@ export interface TabelaDoIrrf {
   faixas: TabelaNaBase['faixas']
 }
 
-export function tabelaDoIrrf(competencia?: Mes | null, baseLegal?: BaseParaCalculo): TabelaDoIrrf {
+export function tabelaDoIrrf(competencia: Mes | null | undefined, baseLegal: BaseParaCalculo): TabelaDoIrrf {
   const { valor, vigenteDe } = tabelaDoMes<TabelaNaBase>('folha.irrf.tabela_mensal', competencia, baseLegal)
   return {
     vigenteDe: `${vigenteDe}-01`,
@@ -30,7 +30,7 @@ export function tabelaDoIrrf(competencia?: Mes | null, baseLegal?: BaseParaCalcu
   }
 }
 
-export function avisoDaTabelaDoIrrf(competencia: Mes | Dia, baseLegal?: BaseParaCalculo): string | null {
+export function avisoDaTabelaDoIrrf(competencia: Mes | Dia, baseLegal: BaseParaCalculo): string | null {
   const mes = competencia.slice(0, 7)
   if (!ehMes(mes)) return null
   const usada = tabelaDoIrrf(mes, baseLegal).vigenteDe.slice(0, 7)
@@ -59,7 +59,7 @@ interface RendimentoDoMes {
 }
 
 /** O desconto simplificado entra sozinho quando é maior que a soma das deduções legais. */
-export function baseDoIrrf({ competencia, ...rendimento }: RendimentoDoMes, baseLegal?: BaseParaCalculo): BaseDoIrrf {
+export function baseDoIrrf({ competencia, ...rendimento }: RendimentoDoMes, baseLegal: BaseParaCalculo): BaseDoIrrf {
   const { dependenteCentavos, simplificadoCentavos } = tabelaDoIrrf(competencia, baseLegal)
   const bruto = centavosInteiros(rendimento.brutoCentavos)
   const quantos = Math.floor(Number(rendimento.dependentes))
@@ -81,7 +81,11 @@ export function baseDoIrrf({ competencia, ...rendimento }: RendimentoDoMes, base
       }
 }
 
-export function irrfDaTabela(baseCentavos: number, competencia?: Mes | null, baseLegal?: BaseParaCalculo): number {
+export function irrfDaTabela(
+  baseCentavos: number,
+  competencia: Mes | null | undefined,
+  baseLegal: BaseParaCalculo,
+): number {
   const base = centavosInteiros(baseCentavos)
   const faixa = tabelaDoIrrf(competencia, baseLegal).faixas.find(
     ({ ate_centavos }) => ate_centavos === null || base <= ate_centavos,
@@ -102,7 +106,7 @@ export function redutorDoIrrf(
   brutoCentavos: number,
   impostoCentavos: number,
   competencia: Mes | null | undefined,
-  baseLegal?: BaseParaCalculo,
+  baseLegal: BaseParaCalculo,
 ): number {
   const { valor, vigenteDe } = tabelaDoMes<ReducaoDoIrrf>('folha.irrf.reducao_mensal', competencia, baseLegal)
   const bruto = centavosInteiros(brutoCentavos)
@@ -119,7 +123,7 @@ export interface ImpostoDoMes {
   caminho: BaseDoIrrf['caminho']
 }
 
-export function irrfDoMes(rendimento: RendimentoDoMes, baseLegal?: BaseParaCalculo): ImpostoDoMes {
+export function irrfDoMes(rendimento: RendimentoDoMes, baseLegal: BaseParaCalculo): ImpostoDoMes {
   const { baseCentavos, caminho } = baseDoIrrf(rendimento, baseLegal)
   const imposto = irrfDaTabela(baseCentavos, rendimento.competencia, baseLegal)
   const reducao = redutorDoIrrf(rendimento.brutoCentavos, imposto, rendimento.competencia, baseLegal)

@@ -7,14 +7,14 @@ const SALARIOS_MINIMOS = 'folha.salario_minimo'
 const ANTES_DE_TODAS = '0000-01'
 
 /** 0 quando a Base não tem o do ano: o mínimo de um ano nunca serve para outro. */
-export function salarioMinimoDaCompetencia(competencia: Mes, baseLegal?: BaseParaCalculo): number {
+export function salarioMinimoDaCompetencia(competencia: Mes, baseLegal: BaseParaCalculo): number {
   const mes = competencia.slice(0, 7)
   if (!ehMes(mes)) return 0
   const { valor, vigenteDe } = tabelaDoMes<number>(SALARIOS_MINIMOS, mes, baseLegal)
   return vigenteDe <= mes && vigenteDe.slice(0, 4) === mes.slice(0, 4) ? valor : 0
 }
 
-export function avisoDoSalarioMinimo(competencia: Mes, baseLegal?: BaseParaCalculo): string {
+export function avisoDoSalarioMinimo(competencia: Mes, baseLegal: BaseParaCalculo): string {
   const mes = competencia.slice(0, 7)
   if (!ehMes(mes) || salarioMinimoDaCompetencia(mes, baseLegal)) return ''
   const { vigenteDe } = tabelaDoMes(SALARIOS_MINIMOS, ANTES_DE_TODAS, baseLegal)

@@ -1,4 +1,3 @@
-import { fonteDaBase } from '@/data/base/fonte'
 import { type BaseParaCalculo, linhaConfirmada } from '@/data/base/linhas'
 import type { Mes } from '@/data/calendario/dias'
 
@@ -25,9 +24,13 @@ function tabelasDaChave<T>(chave: string, base: BaseParaCalculo): TabelaComInici
 
 /**
  * A tabela do mês; sem mês, a mais nova. Num mês que a Base ainda não conferiu vale a mais próxima: a conta sai, e quem
- * mostra o número avisa de quando ela é. Sem `baseLegal`, vale a da página; o servidor passa sempre a do ambiente.
+ * mostra o número avisa de quando ela é.
  */
-export function tabelaDoMes<T>(chave: string, competencia?: Mes | null, baseLegal = fonteDaBase()): TabelaComInicio<T> {
+export function tabelaDoMes<T>(
+  chave: string,
+  competencia: Mes | null | undefined,
+  baseLegal: BaseParaCalculo,
+): TabelaComInicio<T> {
   const tabelas = tabelasDaChave<T>(chave, baseLegal)
   const tabela = tabelas.findLast(({ vigenteDe }) => !competencia || vigenteDe <= competencia) ?? tabelas[0]
   if (!tabela) throw new Error(`A Base não tem nenhuma tabela "${chave}".`)

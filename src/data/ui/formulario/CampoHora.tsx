@@ -7,15 +7,19 @@ interface PropsDoCampo extends Omit<ComponentProps<'input'>, 'value' | 'onChange
   value?: string | null
   /** Recebe o texto como está, também pela metade. */
   onChange: (hora: string) => void
+  /** A hora está inteira, mas não serve: segura o "Salvar", e quem a recusou diz por quê. */
+  recusada?: boolean
 }
 
 /** Uma hora "HH:MM": o campo do navegador mostraria AM e PM num aparelho em inglês. */
-export function CampoHora({ value, onChange, className, ...resto }: PropsDoCampo) {
+export function CampoHora({ value, onChange, recusada, className, ...resto }: PropsDoCampo) {
   const texto = value ?? ''
   const idDoAviso = useId()
   // Uma hora antiga mal escrita não impede de corrigir outra coisa.
   const [digitado, setDigitado] = useState('')
-  const { cobrado, atributos } = useCampoSemValor(texto !== '' && texto === digitado && !ehHoraDigitada(texto))
+  const pelaMetade = texto !== '' && texto === digitado && !ehHoraDigitada(texto)
+  const { atributos, ...campo } = useCampoSemValor(pelaMetade || !!recusada)
+  const cobrado = campo.cobrado && pelaMetade
   return (
     <>
       <input

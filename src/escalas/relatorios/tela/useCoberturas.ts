@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useEffect, useMemo, useState } from 'react'
 import type { Ferias } from '@/afastamentos/tipos'
+import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import type { Dia, Periodo } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -62,17 +63,18 @@ export function useCoberturas(periodo: Periodo, recorte: Recorte) {
     }
   }, [avulsos.data])
 
+  const baseLegal = useFonteDaBase()
   const registros = useMemo(() => ({ ...lido.agendas, escalas, pessoas, hojeISO: hoje() }), [lido, escalas, pessoas])
   const todas = useMemo(() => {
     const [lotacaoDe, riscoDe] = [lotacaoAtivaPorPessoa(escalas), mapaPorId(riscos.data)]
     const custoDaHoraExtra = (id: string, dia: Dia) => {
       const ficha = comDinheiro && pessoas.get(id)
       const risco = riscoDe.get(lotacaoDe.get(id)?.postoId ?? '')
-      const mensal = ficha ? remuneracaoContratual(ficha, config, risco, dia).centavos : 0
+      const mensal = ficha ? remuneracaoContratual(ficha, config, risco, dia, baseLegal).centavos : 0
       return mensal ? (mensal / divisorLegalDoMes(dia)) * HORA_EXTRA : null
     }
     return coberturasDoPeriodo({ ...registros, periodo, postos, custoDaHoraExtra })
-  }, [registros, periodo, postos, pessoas, escalas, riscos.data, comDinheiro, config])
+  }, [registros, periodo, postos, pessoas, escalas, riscos.data, comDinheiro, config, baseLegal])
   const linhas = useMemo(
     () => todas.filter(linha => passaPosto(linha.postoId) && [linha.funcionarioId, ''].includes(escolha.pessoa)),
     [todas, passaPosto, escolha.pessoa],

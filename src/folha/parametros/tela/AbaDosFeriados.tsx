@@ -9,6 +9,7 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SelecaoDaUf } from '@/escalas/postos/SelecaoDaUf'
 import type { Posto } from '@/escalas/tipos'
+import { MINUTOS_PARA_FALTA_MAXIMO } from '@/ponto/frequencia/jornada'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { agendaDeFeriadosPorLugar, lugaresDosPostos, paraAAgenda } from '../agendaDeFeriados'
 import { AgendaDosLugares } from './AgendaDosLugares'
@@ -34,7 +35,7 @@ const Tolerancias = ({ form, mudar }: PropsDaAba) => (
         dica="Sem batida até aqui, a pessoa aparece como ausente."
         valor={form.minutosParaFalta}
         de={1}
-        ate={480}
+        ate={MINUTOS_PARA_FALTA_MAXIMO}
         aoMudar={minutosParaFalta => mudar({ minutosParaFalta })}
       />
       <NumeroDoParametro

@@ -1,4 +1,5 @@
 import { competenciaAtual } from '@/beneficios/perfis'
+import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
@@ -42,9 +43,17 @@ export function BlocoDoNoturno({ form, mudar, ...dobra }: Props) {
         <HoraDoParametro
           rotulo="A noite começa às"
           valor={inicioMin}
+          de={18 * 60}
+          ate={23 * 60 + 59}
           aoMudar={inicioMin => mudar({ noturno: { inicioMin } })}
         />
-        <HoraDoParametro rotulo="E termina às" valor={fimMin} aoMudar={fimMin => mudar({ noturno: { fimMin } })} />
+        <HoraDoParametro
+          rotulo="E termina às"
+          valor={fimMin}
+          de={0}
+          ate={10 * 60}
+          aoMudar={fimMin => mudar({ noturno: { fimMin } })}
+        />
         <Divisor valor={divisorHoras} aoMudar={divisorHoras => mudar({ noturno: { divisorHoras } })} />
       </GradeDoFormulario>
       <LinhaDeMarcar
@@ -124,10 +133,10 @@ const VALOR_DA_BASE = {
 } as const
 
 export function BlocoDoRisco({ form, mudar, ...dobra }: Props) {
-  const mes = competenciaAtual()
-  const risco = parametrosDeRisco(form.risco, mes)
+  const [mes, baseLegal] = [competenciaAtual(), useFonteDaBase()]
+  const risco = parametrosDeRisco(form.risco, mes, baseLegal)
   const [campo, rotulo] = VALOR_DA_BASE[risco.baseInsalubridade] ?? []
-  const daBase = campo === 'salarioMinimoCentavos' && salarioMinimoDaCompetencia(mes)
+  const daBase = campo === 'salarioMinimoCentavos' && salarioMinimoDaCompetencia(mes, baseLegal)
   const semMinimo = campo === 'salarioMinimoCentavos' && !risco.salarioMinimoCentavos
   return (
     <BlocoDosParametros
@@ -156,16 +165,11 @@ export function BlocoDoRisco({ form, mudar, ...dobra }: Props) {
           </CampoForm>
         )}
       </GradeDoFormulario>
-      {semMinimo && <NotaDoFormulario tom="atencao">{avisoDoSalarioMinimo(mes)}</NotaDoFormulario>}
+      {semMinimo && <NotaDoFormulario tom="atencao">{avisoDoSalarioMinimo(mes, baseLegal)}</NotaDoFormulario>}
       <GradeDoFormulario>
-        <EscolhaDoParametro
-          rotulo="Base da periculosidade"
-          opcoes={{ salario: 'Só o salário', remuneracao: 'Salário e outras parcelas salariais' }}
-          valor={risco.basePericulosidade}
-          aoMudar={basePericulosidade => mudar({ risco: { basePericulosidade } })}
-        />
         <NumeroDoParametro
           rotulo="Periculosidade (%)"
+          dica="Sobre o salário, sem outras parcelas (art. 193, § 1º)."
           valor={risco.percentualPericulosidade}
           de={PERICULOSIDADE_MINIMA_PCT}
           ate={100}
@@ -184,11 +188,11 @@ export function BlocoDoRisco({ form, mudar, ...dobra }: Props) {
 }
 
 export function BlocoDoSalarioFamilia({ form, mudar, ...dobra }: Props) {
-  const mes = competenciaAtual()
-  const daLei = tabelaDoSalarioFamilia(mes)
+  const [mes, baseLegal] = [competenciaAtual(), useFonteDaBase()]
+  const daLei = tabelaDoSalarioFamilia(mes, baseLegal)
   const faixa = { tetoCentavos: 0, cotaCentavos: 0, ...form.salarioFamilia }
   const digitada = faixa.tetoCentavos > 0 && faixa.cotaCentavos > 0
-  const aviso = avisoDaTabelaDoSalarioFamilia(mes, faixa)
+  const aviso = avisoDaTabelaDoSalarioFamilia(mes, faixa, baseLegal)
   const vale = digitada ? faixa : daLei
   return (
     <BlocoDosParametros

@@ -51,17 +51,20 @@ export function NumeroDoParametro({ rotulo, valor, aoMudar, dica, de, ate, casas
   )
 }
 
-/** Em minutos depois da meia-noite. */
-export function HoraDoParametro({ rotulo, valor, aoMudar }: PropsDoCampo<number>) {
+/** Em minutos depois da meia-noite. Fora dos limites, a hora também segura o "Salvar". */
+export function HoraDoParametro({ rotulo, valor, aoMudar, de, ate }: PropsDoNumero) {
   const [pelaMetade, setPelaMetade] = useState<string | null>(null)
+  const fora = pelaMetade !== null && ehHoraDigitada(pelaMetade)
   return (
-    <CampoForm label={rotulo}>
+    <CampoForm label={rotulo} error={fora && `Vai de ${horarioDosMinutos(de)} a ${horarioDosMinutos(ate)}.`}>
       <CampoHora
+        recusada={fora}
         value={pelaMetade ?? horarioDosMinutos(valor)}
         onChange={hora => {
           const minutos = ehHoraDigitada(hora) ? minutosDoHorario(hora) : null
-          setPelaMetade(minutos === null ? hora : null)
-          if (minutos !== null) aoMudar(minutos)
+          const serve = minutos !== null && minutos >= de && minutos <= ate
+          setPelaMetade(serve ? null : hora)
+          if (serve) aoMudar(minutos)
         }}
         onBlur={() => pelaMetade === '' && setPelaMetade(null)}
       />
