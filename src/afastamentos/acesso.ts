@@ -70,7 +70,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   decimos_fechados_linhas: {
     ...leituraDe('decimos_fechados_linhas'),
     escreve: () => false,
-    indices: [['registroId'], ['funcionarioId', 'ano']],
+    indices: [['registroId'], ['ano'], ['funcionarioId', 'ano'], ['deixouSaldo', 'ano']],
   },
   rescisoes: {
     ...leituraDe('rescisoes'),

@@ -89,11 +89,18 @@ export const procuraDaLinha = (
   { competencia, empresaId }: { competencia: Mes; empresaId: string | null },
 ) => ({ funcionarioId, competencia, empresaId })
 
+export const cobrouODecimo = ({ lancamentos }: ResultadoDaFolha): boolean =>
+  !!lancamentos?.some(({ natureza }) => natureza === 'descontoSaldoDoDecimo')
+
 export const FOLHA_COM_LINHAS: ComLinhas<Omit<FolhaFechada, 'id'>, 'linhas'> = {
   colecao: 'folhas_fechadas',
   linhas: 'folhas_fechadas_linhas',
   campo: 'linhas',
-  procura: (linha, folha) => ({ ...procuraDaLinha(linha, folha), deixouDesconto: linha.r.descontoAdiado > 0 }),
+  procura: (linha, folha) => ({
+    ...procuraDaLinha(linha, folha),
+    deixouDesconto: linha.r.descontoAdiado > 0,
+    cobrouDecimo: cobrouODecimo(linha.r),
+  }),
 }
 
 export const VERSAO_COM_LINHAS: ComLinhas<Omit<VersaoDaFolhaFechada, 'id'>, 'linhas'> = {

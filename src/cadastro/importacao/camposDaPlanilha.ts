@@ -1,4 +1,5 @@
 import { type Dia, ehDiaIso, montarDia, somarDias } from '@/data/calendario/dias'
+import { MESES_CURTOS } from '@/data/calendario/textos'
 import { ufValida } from '@/data/endereco/ufs'
 import { centavosDaCelula } from '@/data/planilha/celula'
 import { soDigitos } from '@/data/texto/basico'
@@ -9,8 +10,6 @@ import { textoLimpo } from '../empresas/textoDeFora'
 
 // O Excel lê anos de dois dígitos assim: até 29 são deste século.
 const anoInteiro = (ano: string) => (ano.length === 4 ? Number(ano) : Number(ano) + (Number(ano) < 30 ? 2000 : 1900))
-
-const MESES = ['jan', 'fev', 'mar', 'abr', 'mai', 'jun', 'jul', 'ago', 'set', 'out', 'nov', 'dez']
 
 const FORMAS_DO_DIA: readonly RegExp[] = [
   /^(?<ano>\d{4})-(?<mes>\d{2})-(?<dia>\d{2})(?!\d)/,
@@ -28,7 +27,7 @@ export function diaDaCelula(texto: string): Dia {
   const partes = FORMAS_DO_DIA.map(forma => forma.exec(texto)?.groups).find(Boolean)
   if (!partes) return diaDoNumero(texto)
   const { dia, mes = '', ano = '' } = partes
-  const numeroDoMes = Number(mes) || MESES.indexOf(mes.toLowerCase()) + 1
+  const numeroDoMes = Number(mes) || MESES_CURTOS.indexOf(mes.toLowerCase()) + 1
   const lido = montarDia(anoInteiro(ano), numeroDoMes, Number(dia))
   return ehDiaIso(lido) ? lido : ''
 }

@@ -73,3 +73,5 @@ export function centavosDoTexto(texto: unknown): number {
   if (!Number.isFinite(total) || total === 0) return 0
   return escrito.startsWith('-') ? -total : total
 }
+
+export const MESES_CURTOS = ['jan', 'fev', 'mar', 'abr', 'mai', 'jun', 'jul', 'ago', 'set', 'out', 'nov', 'dez']

@@ -11,13 +11,20 @@ import { compararTexto } from '@/data/texto/basico'
 import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { porPessoa, type RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import { adiantamentosPagos } from '../adiantamento/adiantamentosPagos'
-import { type CabecalhoDaFolha, type FolhaFechada, folhaFechadaVigente, idDaFolhaFechada } from '../folhaFechada'
+import {
+  type CabecalhoDaFolha,
+  cobrouODecimo,
+  type FolhaFechada,
+  folhaFechadaVigente,
+  idDaFolhaFechada,
+  pessoaReabertaNaFolha,
+} from '../folhaFechada'
 import { juntarLancamentos } from '../lancamentos/lancamentosDoMes'
 import type { ParametrosDoDp } from '../parametros'
 import { encargosDaEmpresa } from '../parametros/encargos'
 import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
 import { leitorDaEmpresa } from './leitorDaEmpresa'
-import { comAsLinhas, type RegistrosDaFolha } from './registrosDaFolha'
+import { comAsLinhas, descontosDoDecimo, type RegistrosDaFolha } from './registrosDaFolha'
 
 export interface MesPedido {
   competencia: Mes
@@ -57,6 +64,15 @@ function naEmpresaQuePagou(fichas: readonly Funcionario[], folhas: readonly Folh
     const empresaId = pagadora.get(ficha.id)
     return empresaId && empresaId !== ficha.empresaId ? { ...ficha, empresaId } : ficha
   })
+}
+
+/** O mês que fechou antes do 13º não passa a dever o saldo dele: quem o cobra é a folha seguinte. */
+function semQuemJaFoiPagoSemEle<T>(descontos: Map<string, T>, folhas: readonly FolhaFechada[]): Map<string, T> {
+  for (const folha of folhas.filter(({ reabertaEm }) => !reabertaEm))
+    for (const { funcionarioId, r } of folha.linhas)
+      if (descontos.has(funcionarioId) && !cobrouODecimo(r) && !pessoaReabertaNaFolha(folha, funcionarioId))
+        descontos.delete(funcionarioId)
+  return descontos
 }
 
 /** Monta o contexto de um mês. Chamado de novo, só refaz os índices das listas que mudaram. */
@@ -100,6 +116,13 @@ export function montadorDoContexto() {
     const regua = chaveLigada(config)
       ? lembrar('regua', [sindicatos, instrumentos], () => ({ sindicatos, instrumentos }))
       : null
+    const entradasDosSaldos = [
+      registros.decimos,
+      registros.saldosDoDecimo,
+      registros.cobrancasDoDecimo,
+      fechadasDoMes,
+      fechadas,
+    ]
     const postosById = lembrar('postos', [postos], () => mapaPorId(postos))
     return {
       ...{ competencia, empresaId, hoje, baseLegal, config, empresas, empresaDe, semEmpresa, ponto, liberacoes },
@@ -130,6 +153,11 @@ export function montadorDoContexto() {
       zeradas: lembrar('zeradas', [zeradas], () => porPessoa(zeradas)),
       motivos: lembrar('motivos', [motivos], () => porPessoa(motivos)),
       lancamentos: lembrar('lancamentos', [lancamentosGravados], () => porPessoa(lancamentosGravados)),
+      saldosDoDecimo: (id: string) =>
+        lembrar(`saldos ${id}`, entradasDosSaldos, () =>
+          semQuemJaFoiPagoSemEle(descontosDoDecimo(registros, competencia, id), fechadasDoMes),
+        ),
+      entradasDosSaldos,
       adiantados: lembrar('adiantados', [adiantamentos], () => adiantamentosPagos(adiantamentos, competencia)),
       linhasDoMesAnterior: lembrar('anteriores', [fechadasDoMesAnterior], () => linhasPorPessoa(fechadasDoMesAnterior)),
     }

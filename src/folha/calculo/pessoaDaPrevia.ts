@@ -138,7 +138,10 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     encargos: contexto.encargosDe(empresaId),
     trabalho: apurada.trabalho,
     feriasDaCompetencia: feriasNoMes(contexto, func, lugar, postoRisco),
-    lancamentos: lancamentosPorPessoa(gravados, competencia, empresaId).get(func.id),
+    lancamentos: [
+      ...(lancamentosPorPessoa(gravados, competencia, empresaId).get(func.id) ?? []),
+      ...(contexto.saldosDoDecimo(empresaId).get(func.id) ?? []),
+    ],
     quinzenalPago: quinzenalPago(contexto, func),
   }
   const conta = contaDaPessoa(func, parametrosDaPessoa(contexto, func, lugar), opcoes, baseLegal)
@@ -165,7 +168,7 @@ export function entradasDaPessoa(contexto: ContextoDaFolha): (func: Funcionario)
   const deTodos = [
     [competencia, hoje, apuradoAte, baseLegal, config, empresas, contexto.fechadas, contexto.adiantamentos],
     [contexto.postos, contexto.riscos, contexto.contratosDoCliente, contexto.linhasDoMesAnterior],
-    [contexto.regua, contexto.adicionaisDe],
+    [contexto.regua, contexto.adicionaisDe, contexto.entradasDosSaldos],
   ]
   const porPessoa = [
     ...Object.values(ponto),

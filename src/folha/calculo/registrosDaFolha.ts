@@ -1,6 +1,8 @@
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Cabecalho, LinhaGuardada } from '@nuvem/comum/linhas'
+import type { DecimoFechado, LinhaDoDecimoFechado } from '@/afastamentos/decimo/decimoFechado'
+import { lancamentosDoSaldoDoDecimo } from '@/afastamentos/decimo/saldosDoDecimo'
 import type { DetalheDaOcorrencia } from '@/afastamentos/tipos'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Instrumento, Sindicato } from '@/convencoes/instrumentos'
@@ -38,6 +40,9 @@ export interface RegistroDe {
   fechadas: CabecalhoDaFolha
   linhasDoMes: Guardada<LinhaDaFolhaFechada>
   linhasDoMesAnterior: Guardada<LinhaDaFolhaFechada>
+  decimos: Omit<DecimoFechado, 'linhas'> & Cabecalho
+  saldosDoDecimo: Guardada<LinhaDoDecimoFechado>
+  cobrancasDoDecimo: Guardada<LinhaDaFolhaFechada>
   liberacoes: LiberacaoGravada
   sindicatos: Sindicato
   instrumentos: Instrumento
@@ -48,6 +53,8 @@ export type RegistrosDaFolha = { readonly [Lista in keyof RegistroDe]: readonly 
   readonly biblioteca: Biblioteca
 }
 
+type RegistrosDosSaldos = Pick<RegistrosDaFolha, 'fechadas' | 'decimos' | 'saldosDoDecimo' | 'cobrancasDoDecimo'>
+
 /** Um afastamento acabado há menos que isto ainda pode ter gasto os 15 dias da empresa. */
 const DIAS_DE_AFASTAMENTOS = 120
 
@@ -57,6 +64,9 @@ export function buscasDaFolha(competencia: Mes): Record<keyof RegistroDe, Busca>
   const doMes: Filtro = ['competencia', '==', competencia]
   const [primeiro, ultimo] = [`${competencia}-01`, ultimoDiaDoMes(competencia)]
   const antes = somarDias(primeiro, -DIAS_DE_AFASTAMENTOS)
+  const anoPassado = Number(competencia.slice(0, 4)) - 1
+  const dosDoisAnos: Filtro = ['ano', 'in', [anoPassado, anoPassado + 1]]
+  const desdeOAnoPassado: Filtro = ['competencia', '>=', `${anoPassado}-01`]
   return {
     config: busca('config', [CAMPO_ID, '==', 'dp']),
     empresas: busca('empresas'),
@@ -75,6 +85,9 @@ export function buscasDaFolha(competencia: Mes): Record<keyof RegistroDe, Busca>
     fechadas: busca('folhas_fechadas'),
     linhasDoMes: busca('folhas_fechadas_linhas', doMes),
     linhasDoMesAnterior: busca('folhas_fechadas_linhas', ['competencia', '==', mesAnterior(competencia)]),
+    decimos: busca('decimos_fechados', dosDoisAnos),
+    saldosDoDecimo: busca('decimos_fechados_linhas', ['deixouSaldo', '==', true], dosDoisAnos),
+    cobrancasDoDecimo: busca('folhas_fechadas_linhas', ['cobrouDecimo', '==', true], desdeOAnoPassado),
     liberacoes: busca('folha_liberacoes', doMes),
     sindicatos: busca('sindicatos'),
     instrumentos: busca('instrumentos'),
@@ -92,17 +105,34 @@ export function periodoDoPonto(competencia: Mes, fechadas: readonly CabecalhoDaF
 
 const versaoDe = (id: string, versao: string | undefined) => `${id} ${versao}`
 
-/** Cada cabeçalho com as suas linhas. Lidos à parte, podem ser de gravações diferentes: isso nunca passa por "sem linhas". */
-export function comAsLinhas<C extends ComId<Partial<Cabecalho>>, Linha>(
+/** Cada cabeçalho com as que vieram das suas linhas: para quem pediu só algumas. */
+export function comAsLinhasLidas<C extends ComId<Partial<Cabecalho>>, Linha>(
   cabecalhos: readonly C[],
   guardadas: readonly Guardada<Linha>[],
 ): (C & { linhas: Linha[] })[] {
   const porVersao = agruparPor(guardadas, ({ registroId, versao }) => versaoDe(registroId, versao))
   return cabecalhos.map(cabecalho => {
-    const { versao, total = 0 } = cabecalho.linhasGuardadas ?? {}
-    const suas = porVersao.get(versaoDe(cabecalho.id, versao)) ?? []
-    if (suas.length !== total)
-      throw new ErroDaNuvem('unavailable', 'A folha mudou enquanto era lida. Tente de novo em instantes.')
+    const suas = porVersao.get(versaoDe(cabecalho.id, cabecalho.linhasGuardadas?.versao)) ?? []
     return { ...cabecalho, linhas: suas.sort((a, b) => (a.id < b.id ? -1 : 1)).map(({ linha }) => linha) }
   })
 }
+
+/** Cada cabeçalho com as suas linhas. Lidos à parte, podem ser de gravações diferentes: isso nunca passa por "sem linhas". */
+export function comAsLinhas<C extends ComId<Partial<Cabecalho>>, Linha>(
+  cabecalhos: readonly C[],
+  guardadas: readonly Guardada<Linha>[],
+): (C & { linhas: Linha[] })[] {
+  const inteiros = comAsLinhasLidas(cabecalhos, guardadas)
+  if (inteiros.some(({ linhas, linhasGuardadas }) => linhas.length !== (linhasGuardadas?.total ?? 0)))
+    throw new ErroDaNuvem('unavailable', 'A folha mudou enquanto era lida. Tente de novo em instantes.')
+  return inteiros
+}
+
+/** O desconto do saldo do 13º de cada pessoa no mês. */
+export const descontosDoDecimo = (lidos: RegistrosDosSaldos, competencia: Mes, empresaId?: string | null) =>
+  lancamentosDoSaldoDoDecimo(
+    comAsLinhasLidas(lidos.decimos, lidos.saldosDoDecimo),
+    comAsLinhasLidas(lidos.fechadas, lidos.cobrancasDoDecimo),
+    competencia,
+    empresaId,
+  )

@@ -3,6 +3,8 @@ import { useMemo } from 'react'
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { type Busca, filtroDaPessoa } from '@/ponto/frequencia/batidasReunidas'
+import { buscasDaFolha, descontosDoDecimo, type RegistroDe } from '../calculo/registrosDaFolha'
 import { juntarLancamentos, lancamentosPorPessoa } from './lancamentosDoMes'
 import type { LancamentoDaConta, LancamentoDaPrevia } from './tipos'
 
@@ -14,6 +16,7 @@ interface Pedido {
 }
 
 export interface LancamentosDoMes {
+  /** Com o desconto do saldo do 13º. */
   porPessoa: Map<string, LancamentoDaConta[]>
   /** Tudo o que se leu: também os cancelados, os de outras empresas e os recorrentes de outros meses. */
   gravados: LancamentoDaPrevia[]
@@ -24,17 +27,44 @@ export interface LancamentosDoMes {
 
 const NAO_LEU = 'Não foi possível ler os lançamentos do mês ou o 13º fechado — a folha não pode ser conferida assim.'
 
+function useLista<Nome extends keyof RegistroDe>(
+  buscas: Record<Nome, Busca> | null,
+  nome: Nome,
+  funcionarioId?: string,
+) {
+  const { colecao = semColecao, filtros = [] } = buscas?.[nome] ?? {}
+  const restricoes = [...filtros, ...filtroDaPessoa(funcionarioId || undefined)].map(filtro => onde(...filtro))
+  return useColecaoConferida<RegistroDe[Nome]>(colecao, ...restricoes)
+}
+
 export function useLancamentosDoMes({ competencia, empresaId, funcionarioId, ativo = true }: Pedido): LancamentosDoMes {
-  const colecao = ativo && ehMes(competencia) ? 'lancamentos_previa' : semColecao
-  const daPessoa = funcionarioId ? [onde('funcionarioId', '==', funcionarioId)] : []
-  const doMes = useColecaoConferida<LancamentoDaPrevia>(colecao, onde('competencia', '==', competencia), ...daPessoa)
-  const recorrentes = useColecaoConferida<LancamentoDaPrevia>(colecao, onde('recorrente', '==', true), ...daPessoa)
-  const carregando = doMes.loading || recorrentes.loading
-  const erro = doMes.error || recorrentes.error ? NAO_LEU : null
-  const semAcesso = !!doMes.semAcesso
+  const buscas = ativo && ehMes(competencia) ? buscasDaFolha(competencia) : null
+  const doMes = useLista(buscas, 'lancamentos', funcionarioId)
+  const recorrentes = useLista(buscas, 'recorrentes', funcionarioId)
+  const decimos = useLista(buscas, 'decimos')
+  const saldos = useLista(buscas, 'saldosDoDecimo', funcionarioId)
+  const fechadas = useLista(buscas, 'fechadas')
+  const cobrancas = useLista(buscas, 'cobrancasDoDecimo', funcionarioId)
+  const leituras = [doMes, recorrentes, decimos, saldos, fechadas, cobrancas]
+  const carregando = leituras.some(({ loading }) => loading)
+  const erro = leituras.some(({ error }) => error) ? NAO_LEU : null
+  const semAcesso = leituras.some(leitura => leitura.semAcesso)
+
+  const doDecimo = useMemo(() => {
+    const lidos = {
+      decimos: decimos.data,
+      saldosDoDecimo: saldos.data,
+      fechadas: fechadas.data,
+      cobrancasDoDecimo: cobrancas.data,
+    }
+    return descontosDoDecimo(lidos, competencia, empresaId)
+  }, [decimos.data, saldos.data, fechadas.data, cobrancas.data, competencia, empresaId])
 
   return useMemo(() => {
-    const gravados = carregando || erro ? [] : juntarLancamentos(doMes.data, recorrentes.data)
-    return { porPessoa: lancamentosPorPessoa(gravados, competencia, empresaId), gravados, carregando, erro, semAcesso }
-  }, [doMes.data, recorrentes.data, competencia, empresaId, carregando, erro, semAcesso])
+    if (carregando || erro) return { porPessoa: new Map(), gravados: [], carregando, erro, semAcesso }
+    const gravados = juntarLancamentos(doMes.data, recorrentes.data)
+    const porPessoa = lancamentosPorPessoa(gravados, competencia, empresaId)
+    for (const [id, descontos] of doDecimo) porPessoa.set(id, [...(porPessoa.get(id) ?? []), ...descontos])
+    return { porPessoa, gravados, carregando, erro, semAcesso }
+  }, [doMes.data, recorrentes.data, doDecimo, competencia, empresaId, carregando, erro, semAcesso])
 }

@@ -1,13 +1,12 @@
+import { MESES_CURTOS } from '@/data/calendario/textos'
 import { escaparHtml } from '@/data/papel/html'
 import { TITULOS_DOS_DOCUMENTOS_DE_PAGAMENTO, type ValorDescrito } from '../documento'
 import { cabecalho, caixa, cinza, type Desenho, dadosDaPessoa, fatos, tabela } from './blocos'
 import { anoDoDocumento, ouTraco, quantia, quantiaSeHouver } from './formatos'
 
-const MESES = ['jan', 'fev', 'mar', 'abr', 'mai', 'jun', 'jul', 'ago', 'set', 'out', 'nov', 'dez']
-
 export const fichaAnual: Desenho = (doc, opcoes) => {
   const { meses = [], linhas = [] } = doc.extras?.anual ?? {}
-  const colunas = meses.map(mes => MESES[Number(mes.slice(5)) - 1] ?? escaparHtml(mes))
+  const colunas = meses.map(mes => MESES_CURTOS[Number(mes.slice(5)) - 1] ?? escaparHtml(mes))
   const corpo = linhas.map(({ descricao, valores, total, tipo }) => [
     (tipo === 'desconto' ? '(−) ' : '') + escaparHtml(descricao),
     ...meses.map((_, i) => quantiaSeHouver(valores[i])),

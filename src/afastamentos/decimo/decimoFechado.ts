@@ -1,0 +1,185 @@
+import type { ComLinhas } from '@nuvem/comum/linhas'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import type { Ferias } from '../tipos'
+import { calcularDecimo, type EntradaDoDecimo } from './calcularDecimo'
+
+export const COLECAO_DECIMOS_FECHADOS = 'decimos_fechados'
+
+export const PARCELAS_DO_DECIMO = ['primeira', 'anual'] as const
+export type ParcelaDoDecimo = (typeof PARCELAS_DO_DECIMO)[number]
+
+export const ROTULOS_DAS_PARCELAS_DO_DECIMO: Record<ParcelaDoDecimo, string> = {
+  primeira: '1ª parcela (adiantamento)',
+  anual: '13º completo (2ª parcela)',
+}
+
+export const VALORES_DO_DECIMO = [
+  'brutoCentavos',
+  'primeiraParcelaCentavos',
+  'inssCentavos',
+  'irrfCentavos',
+  'segundaParcelaCentavos',
+  'fgtsCentavos',
+  'aDescontarDepoisCentavos',
+] as const
+
+/** Na 1ª parcela, `primeiraParcelaCentavos` é o que se paga agora; no 13º completo, tudo o que já se adiantou. */
+type ValoresDoDecimo = Record<(typeof VALORES_DO_DECIMO)[number], number>
+
+export interface LinhaDoDecimoFechado extends ValoresDoDecimo {
+  funcionarioId: string
+  nome: string
+  avos: number
+  adiantamentoFeriasCentavos: number
+}
+
+export type TotaisDoDecimo = ValoresDoDecimo & { pessoas: number }
+
+/** Uma parcela de um ano e de uma empresa. Só "fechada" vale. */
+export interface DecimoFechado {
+  id: string
+  ano: number
+  parcela: ParcelaDoDecimo
+  empresaId: string
+  situacao: 'fechada' | 'reaberta'
+  pagamentoEm: Dia
+  fechadaPor: string
+  fechadaEm: string
+  linhas: LinhaDoDecimoFechado[]
+  totais: TotaisDoDecimo
+  reabertaEm?: string
+  reabertaPor?: string
+  motivoReabertura?: string
+}
+
+export type CorpoDoDecimo = Omit<DecimoFechado, 'id'>
+
+const guardado = (valor: unknown): number => (Number.isInteger(valor) ? Math.max(0, valor as number) : 0)
+
+export function saldoADescontarDoDecimo(linha: Partial<LinhaDoDecimoFechado>): number {
+  const retido = guardado(linha.primeiraParcelaCentavos) + guardado(linha.inssCentavos) + guardado(linha.irrfCentavos)
+  const pagoAMais = guardado(linha.segundaParcelaCentavos) - (guardado(linha.brutoCentavos) - retido)
+  return Math.max(guardado(linha.aDescontarDepoisCentavos), pagoAMais)
+}
+
+export const DECIMO_COM_LINHAS: ComLinhas<CorpoDoDecimo, 'linhas'> = {
+  colecao: COLECAO_DECIMOS_FECHADOS,
+  linhas: 'decimos_fechados_linhas',
+  campo: 'linhas',
+  procura: (linha, { ano, empresaId }) => ({
+    funcionarioId: linha.funcionarioId,
+    ano,
+    empresaId,
+    deixouSaldo: saldoADescontarDoDecimo(linha) > 0,
+  }),
+}
+
+export const idDoDecimoFechado = (ano: number, parcela: ParcelaDoDecimo, empresaId: string): string =>
+  `${ano}_${parcela}_${empresaId.replace(/[^A-Za-z0-9-]/g, '')}`
+
+export const parcelasFechadas = (fechamentos: readonly DecimoFechado[], ano: number, parcela: ParcelaDoDecimo) =>
+  fechamentos.filter(f => f.ano === ano && f.parcela === parcela && f.situacao === 'fechada')
+
+export interface AdiantadoDoDecimo {
+  totalCentavos: number
+  deFeriasCentavos: number
+}
+
+/** A 1ª parcela vale em qualquer empresa que a tenha pago: quem foi transferido não a recebe de novo. */
+export function adiantadoDoDecimoPorPessoa(
+  ano: number,
+  fechamentos: readonly DecimoFechado[],
+  ferias: readonly Pick<Ferias, 'funcionarioId' | 'status' | 'inicio' | 'valores'>[],
+): Map<string, AdiantadoDoDecimo> {
+  const porPessoa = new Map<string, AdiantadoDoDecimo>()
+  function somar(id: string, centavos: number, deFerias: number) {
+    const { totalCentavos = 0, deFeriasCentavos = 0 } = porPessoa.get(id) ?? {}
+    porPessoa.set(id, { totalCentavos: totalCentavos + centavos, deFeriasCentavos: deFeriasCentavos + deFerias })
+  }
+  for (const { linhas } of parcelasFechadas(fechamentos, ano, 'primeira'))
+    for (const linha of linhas) somar(linha.funcionarioId, guardado(linha.primeiraParcelaCentavos), 0)
+  for (const { funcionarioId, status, inicio, valores } of ferias) {
+    const centavos = guardado(valores?.adiantamento13Centavos)
+    if (centavos && status === 'Paga' && String(inicio).startsWith(`${ano}-`)) somar(funcionarioId, centavos, centavos)
+  }
+  return porPessoa
+}
+
+interface PedidoDaLinha {
+  parcela: ParcelaDoDecimo
+  funcionarioId: string
+  nome?: string
+  entrada: EntradaDoDecimo
+  adiantado?: AdiantadoDoDecimo
+}
+
+export function linhaDoDecimoFechado(pedido: PedidoDaLinha, baseLegal: BaseParaCalculo): LinhaDoDecimoFechado {
+  const { parcela, funcionarioId, nome = '', entrada, adiantado } = pedido
+  const anual = parcela === 'anual'
+  const r = calcularDecimo(
+    {
+      ...entrada,
+      primeiraParcelaCentavos: anual ? (adiantado?.totalCentavos ?? 0) : undefined,
+      adiantadoNasFeriasCentavos: adiantado?.deFeriasCentavos,
+    },
+    baseLegal,
+  )
+  return {
+    funcionarioId,
+    nome,
+    avos: r.avos,
+    brutoCentavos: r.brutoCentavos,
+    primeiraParcelaCentavos: anual ? r.primeiraParcelaCentavos : r.primeiraParcelaAPagarCentavos,
+    adiantamentoFeriasCentavos: r.adiantadoNasFeriasCentavos,
+    inssCentavos: anual ? r.inssCentavos : 0,
+    irrfCentavos: anual ? r.irrfCentavos : 0,
+    segundaParcelaCentavos: anual ? r.segundaParcelaAPagarCentavos : 0,
+    aDescontarDepoisCentavos: anual ? r.aDescontarDepoisCentavos : 0,
+    fgtsCentavos: r.fgtsCentavos,
+  }
+}
+
+const valoresDe = (valor: (campo: keyof ValoresDoDecimo) => number) =>
+  Object.fromEntries(VALORES_DO_DECIMO.map(campo => [campo, valor(campo)])) as ValoresDoDecimo
+
+export const totaisDoDecimo = (linhas: readonly LinhaDoDecimoFechado[]): TotaisDoDecimo => ({
+  pessoas: linhas.length,
+  ...valoresDe(campo => linhas.reduce((soma, linha) => soma + linha[campo], 0)),
+})
+
+interface PedidoDoFechamento extends Pick<DecimoFechado, 'ano' | 'parcela' | 'empresaId' | 'pagamentoEm'> {
+  quem?: string
+  agoraIso: string
+  linhas: readonly LinhaDoDecimoFechado[]
+}
+
+function recusaDoFechamento({ ano, parcela, empresaId, pagamentoEm }: PedidoDoFechamento): string | null {
+  if (!Number.isInteger(ano) || ano < 2000 || ano > 2100) return 'Ano inválido.'
+  if (!empresaId) return 'Escolha a empresa: o 13º se fecha por empresa (é ela que declara ao eSocial).'
+  if (!ehDiaIso(pagamentoEm)) return 'Informe o dia do pagamento (dia/mês/ano).'
+  const anosDepois = Number(pagamentoEm.slice(0, 4)) - ano
+  const serve = anosDepois === 0 || (anosDepois === 1 && parcela === 'anual')
+  return serve ? null : `O dia do pagamento (${diaBr(pagamentoEm)}) não é do 13º de ${ano}.`
+}
+
+export function montarDecimoFechado(
+  pedido: PedidoDoFechamento,
+): { ok: true; doc: CorpoDoDecimo } | { ok: false; motivo: string } {
+  const motivo = recusaDoFechamento(pedido)
+  if (motivo) return { ok: false, motivo }
+  const linhas = pedido.linhas
+    .filter(linha => linha.funcionarioId && guardado(linha.brutoCentavos))
+    .map(linha => ({
+      funcionarioId: String(linha.funcionarioId),
+      nome: String(linha.nome ?? ''),
+      avos: guardado(linha.avos),
+      adiantamentoFeriasCentavos: guardado(linha.adiantamentoFeriasCentavos),
+      ...valoresDe(campo => guardado(linha[campo])),
+    }))
+  if (!linhas.length) return { ok: false, motivo: 'Não há ninguém com 13º a fechar nesta empresa e neste ano.' }
+  const { ano, parcela, empresaId, pagamentoEm, quem, agoraIso } = pedido
+  const fecho = { situacao: 'fechada', fechadaPor: quem || 'DP', fechadaEm: agoraIso } as const
+  return { ok: true, doc: { ano, parcela, empresaId, pagamentoEm, ...fecho, linhas, totais: totaisDoDecimo(linhas) } }
+}

@@ -1,0 +1,40 @@
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
+import { diaBr } from '@/data/calendario/textos'
+import type { ParcelaDoDecimo } from './decimoFechado'
+
+/** O pagamento que cai em dia não útil se antecipa, nunca se adia. */
+export function prazosDoDecimo(ano: number) {
+  const [primeiraAteISO, segundaAteISO] = [`${ano}-11-30`, `${ano}-12-20`]
+  const [primeiraPagarAteISO, segundaPagarAteISO] = [ultimoDiaUtilAte(primeiraAteISO), ultimoDiaUtilAte(segundaAteISO)]
+  const antecipa = (qual: string, prazo: Dia, pagar: Dia) =>
+    prazo === pagar ? [] : [`${diaBr(prazo)} não é dia útil: pague a ${qual} até ${diaBr(pagar)}`]
+  const antecipadas = [
+    ...antecipa('1ª', primeiraAteISO, primeiraPagarAteISO),
+    ...antecipa('2ª', segundaAteISO, segundaPagarAteISO),
+  ].join('; ')
+  const aviso = [
+    '1ª parcela até 30/11 e 2ª até 20/12 (Lei 4.749, art. 1º e 2º).',
+    antecipadas &&
+      `${antecipadas} — a lei não traz regra para dia não útil, e o sistema antecipa para não atrasar (a confirmar com o contador).`,
+    'O atraso é infração administrativa e gera multa por empregado.',
+  ]
+    .filter(Boolean)
+    .join(' ')
+  return { primeiraAteISO, segundaAteISO, primeiraPagarAteISO, segundaPagarAteISO, aviso }
+}
+
+/** Avisa, e nunca impede de fechar. */
+export function avisoDaDataDoDecimo(ano: number, parcela: ParcelaDoDecimo, pagamentoEm: Dia): string | null {
+  if (!ehDiaIso(pagamentoEm)) return null
+  const dia = diaBr(pagamentoEm)
+  if (parcela === 'primeira') {
+    if (pagamentoEm < `${ano}-02-01`)
+      return `A 1ª parcela se paga entre fevereiro e novembro; ${dia} é antes de fevereiro.`
+    return pagamentoEm > `${ano}-11-30` ? `A 1ª parcela vence em 30/11/${ano}; ${dia} está fora do prazo.` : null
+  }
+  if (pagamentoEm > `${ano}-12-20`) return `A 2ª parcela vence em 20/12/${ano}; ${dia} está fora do prazo.`
+  return pagamentoEm < `${ano}-12-01`
+    ? `A 2ª parcela se paga em dezembro; ${dia} é antes de dezembro (o pagamento integral antes de dezembro é ADIANTAMENTO — feche como 1ª parcela).`
+    : null
+}

@@ -1,0 +1,30 @@
+import { onde } from '@nuvem/cliente/banco'
+import type { Cabecalho, LinhaGuardada } from '@nuvem/comum/linhas'
+import { useMemo } from 'react'
+import { type RespostaDaColecao, useColecaoConferida } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { comAsLinhasLidas } from '@/folha/calculo/registrosDaFolha'
+import { DECIMO_COM_LINHAS, type DecimoFechado, type LinhaDoDecimoFechado } from './decimoFechado'
+
+type CabecalhoDoDecimo = Omit<DecimoFechado, 'linhas'> & Cabecalho
+type Guardada = LinhaGuardada<LinhaDoDecimoFechado> & { id: string }
+
+/** Os fechamentos do ano, ao vivo, também os reabertos. Com uma pessoa, cada um traz só a linha dela; sem ano, nada se lê. */
+export function useDecimosFechados(ano: number | null, funcionarioId?: string): RespostaDaColecao<DecimoFechado> {
+  const { colecao, linhas } = ano ? DECIMO_COM_LINHAS : { colecao: semColecao, linhas: semColecao }
+  const doAno = onde('ano', '==', ano || 0)
+  const daPessoa = funcionarioId ? [onde('funcionarioId', '==', funcionarioId)] : []
+  const cabecalhos = useColecaoConferida<CabecalhoDoDecimo>(colecao, doAno)
+  const guardadas = useColecaoConferida<Guardada>(linhas, ...daPessoa, doAno)
+  const lendo = cabecalhos.loading || guardadas.loading
+  const error = cabecalhos.error ?? guardadas.error
+  const { semAcesso } = cabecalhos
+
+  return useMemo(() => {
+    const data = comAsLinhasLidas(cabecalhos.data, guardadas.data)
+    // As duas leituras chegam em momentos diferentes: um fechamento pela metade ainda está carregando.
+    const pelaMetade = !funcionarioId && data.some(f => f.linhas.length !== f.linhasGuardadas.total)
+    const loading = !error && (lendo || pelaMetade)
+    return { data: loading || error ? [] : data, loading, error, ...(semAcesso && { semAcesso }) }
+  }, [cabecalhos.data, guardadas.data, funcionarioId, lendo, error, semAcesso])
+}
