@@ -40,7 +40,7 @@ function colaborador({ func, postoNome }: DadosDoHolerite): string {
 const meiaLinha = (linha: LinhaDoDemonstrativo | undefined): string =>
   linha
     ? `<td>${escaparHtml(linha.descricao)}</td><td class="ref">${escaparHtml(linha.referencia)}</td>${valor(linha.centavos)}`
-    : '<td></td><td></td><td></td>'
+    : '<td></td><td></td><td class="dir"></td>'
 
 function verbas(r: ResultadoDaFolha, { proventos, descontos }: ReturnType<typeof linhasDoDemonstrativo>): string {
   return tabelaDoPapel(

@@ -3,6 +3,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { mudancasDeEscalaNoMes } from '@/escalas/jornada/trocaDeEscala'
+import type { HoraExtraDoMes } from '../adicionais/horaExtra'
 import { proventosSoDoLiquido } from '../calculo/resultado'
 import { type LinhaDoResumo, resumoDoResultado } from '../calculo/resumoDoResultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
@@ -73,6 +74,18 @@ function ValoresDaPessoa({ linha }: { linha: LinhaDaPrevia }) {
   )
 }
 
+function ExtraPeloTetoDoMes({ extra }: { extra: HoraExtraDoMes }) {
+  const comparacoes = [extra.comparacaoMensal, extra.comparacaoMediaDoDecreto].flatMap(uma => uma?.explicacao ?? [])
+  if (!comparacoes.length) return null
+  return (
+    <SecaoRecolhivel titulo="12x36: a hora extra pelo teto do mês, só para comparar">
+      {comparacoes.map(texto => (
+        <p key={texto}>{texto}</p>
+      ))}
+    </SecaoRecolhivel>
+  )
+}
+
 interface Props {
   previa: Previa
   linha: LinhaDaPrevia
@@ -102,6 +115,7 @@ export function JanelaDaPessoa({ previa, linha, aoFechar }: Props) {
         {mudancas && <Aviso gravidade="info">{mudancas}</Aviso>}
         <FeriasDaPessoa previa={previa} linha={linha} />
         <ValoresDaPessoa linha={linha} />
+        {pessoa && !congelada && <ExtraPeloTetoDoMes extra={pessoa.extra} />}
         <ContrachequeDaPessoa previa={previa} linha={linha} />
         {pessoa && <LancamentosDaPessoa previa={previa} pessoa={pessoa} />}
         {pessoa && <FechamentoDaPessoa previa={previa} pessoa={pessoa} />}
