@@ -49,7 +49,13 @@ export interface EsocialDaEmpresa {
   iniValid?: Mes
   dataAbertura?: Dia
   /** A empresa já envia ao eSocial por outro sistema. */
-  jaNoGoverno?: { desde: Mes; sistemaAnterior?: string; quemEnvia?: string; primeiraCompetencia?: Mes }
+  jaNoGoverno?: {
+    desde: Mes
+    sistemaAnterior?: string
+    quemEnvia?: string
+    primeiraCompetencia?: Mes
+    ideTabRubrAnterior?: string
+  }
   cnpjSindicatoPadrao?: string
   planoDeSaude?: { cnpjOperadora: string; registroAns?: string }
   dataBasePadrao?: number
@@ -461,6 +467,8 @@ export interface Funcionario {
 
   /** Gravados só pelo servidor. */
   rescisaoId?: string
+  /** A situação que a rotina da manhã pôs na ficha: ela só desfaz a que é dela. */
+  situacaoAutomatica?: 'Férias' | 'Afastado' | null
   transferenciaId?: string
   /** O governo aceitou a exclusão da admissão: a pessoa nunca esteve no quadro. */
   contratacaoCancelada?: boolean

@@ -1,9 +1,13 @@
 export type AmbienteDoEsocial = 'falso' | 'restrita' | 'producao' | 'desligado'
 
+/** Por verba: com que código uma pessoa decidiu que ela sai. A ligação automática não mexe nessas. */
+export type DecisoesDasVerbas = Partial<Record<string, { codigo: string; por: string; em: string }>>
+
 /** Coleção `esocial_config`, com o id da empresa. Só o servidor a grava. */
 export interface ConfigDoEsocial {
   id: string
   ambiente?: AmbienteDoEsocial
+  decisoesDasVerbas?: DecisoesDasVerbas
 }
 
 export const ambienteDoEsocial = (config: ConfigDoEsocial | null | undefined): AmbienteDoEsocial =>

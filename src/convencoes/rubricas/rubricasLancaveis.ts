@@ -1,7 +1,10 @@
 import type { Mes } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
+import { CAMPOS_DE_INCIDENCIA, INCIDENCIAS, mesmasIncidencias, textoDaIncidencia } from '@/esocial/rubricas/incidencias'
+import { RUBRICA_PADRAO_DA_VERBA } from '@/esocial/rubricas/rubricasPadrao'
 import { ehInteiroPositivo } from '@/folha/lancamentos/naturezas'
 import type { ClasseDeRubrica } from '@/folha/lancamentos/rubricaDoLancamento'
+import type { VerbaDaFolha } from '@/folha/verbas'
 import { type DadosDaRubrica, type RubricaDaEmpresa, rubricaValeNaCompetencia } from './rubricaDaEmpresa'
 
 export type ModoDaRubrica = 'horas' | 'dias' | 'quantidade' | 'percentual' | 'fixo' | 'informado'
@@ -47,25 +50,23 @@ export interface OpcoesDaEmpresa {
   paradas: { rotulo: string; motivo: string }[]
 }
 
-const incide =
-  (inss: string, irrf: string, fgts: string) =>
-  ({ codIncCP, codIncIRRF, codIncFGTS }: DadosDaRubrica) =>
-    codIncCP === inss && codIncIRRF === irrf && codIncFGTS === fgts
+const comoA = (verba: VerbaDaFolha) => (dados: DadosDaRubrica) =>
+  mesmasIncidencias(dados, RUBRICA_PADRAO_DA_VERBA[verba])
 
-// Tabela 21 do eSocial: a verba que só transita pela folha (9) e as isenções (70 a 79, 700 e 701).
-const SEM_IMPOSTO_DE_RENDA = /^(9|7\d|70[01])$/
+// Tabela 21 do eSocial: a verba que só transita pela folha (9) e as isenções (70 a 79, 700 a 704).
+const SEM_IMPOSTO_DE_RENDA = /^(9|7\d|70[0-4])$/
 const naoIncide = ({ codIncCP, codIncIRRF, codIncFGTS }: DadosDaRubrica) =>
   codIncCP === '00' && codIncFGTS === '00' && SEM_IMPOSTO_DE_RENDA.test(codIncIRRF ?? '')
 
 const [VENCIMENTO, DESCONTO] = ['1', '2']
 
 const CLASSES: readonly [ClasseDeRubrica, tipo: string, (dados: DadosDaRubrica) => boolean, comoEntra: string][] = [
-  ['gratificacao', VENCIMENTO, incide('11', '11', '11'), 'Entra no salário: tem INSS, FGTS e imposto de renda'],
-  ['premio', VENCIMENTO, incide('00', '11', '00'), 'Entra como prêmio: só imposto de renda (sem INSS e sem FGTS)'],
+  ['gratificacao', VENCIMENTO, comoA('gratificacao'), 'Entra no salário: tem INSS, FGTS e imposto de renda'],
+  ['premio', VENCIMENTO, comoA('premio'), 'Entra como prêmio: só imposto de renda (sem INSS e sem FGTS)'],
   [
     'descontoSalarial',
     DESCONTO,
-    incide('11', '11', '11'),
+    comoA('faltasAnteriores'),
     'Desconta do salário: reduz a base do INSS, do FGTS e do imposto de renda',
   ],
   ['reembolso', VENCIMENTO, naoIncide, 'Entra no líquido: sem INSS, FGTS ou imposto de renda'],
@@ -77,22 +78,39 @@ const CLASSES: readonly [ClasseDeRubrica, tipo: string, (dados: DadosDaRubrica) 
   ],
 ]
 
-type Classe = { lancavel: true; natureza: ClasseDeRubrica; comoEntra: string } | { lancavel: false; motivo: string }
+type Classe =
+  | { lancavel: true; natureza: ClasseDeRubrica; comoEntra: string }
+  | { lancavel: false; motivo: string; comoResolver: string }
+
+const naoSeLanca = (motivo: string, comoResolver: string): Classe => ({ lancavel: false, motivo, comoResolver })
+
+export const ehInformativa = ({ tpRubr }: DadosDaRubrica): boolean => tpRubr !== VENCIMENTO && tpRubr !== DESCONTO
 
 /** Só se lança a mistura de incidências que a folha sabe calcular. */
-export function classeDeLancamento(dados: DadosDaRubrica): Classe {
-  if (dados.tpRubr !== VENCIMENTO && dados.tpRubr !== DESCONTO)
-    return { lancavel: false, motivo: 'É uma rubrica informativa: ela não soma nem desconta no contracheque.' }
+export function classeDeLancamento(dados?: DadosDaRubrica | null): Classe {
+  if (!dados) return naoSeLanca('A rubrica não foi encontrada na tabela da empresa.', 'Confira em eSocial → Rubricas.')
+  if (ehInformativa(dados))
+    return naoSeLanca(
+      'É uma rubrica informativa: ela não soma nem desconta no contracheque.',
+      'Escolha uma rubrica de vencimento ou de desconto.',
+    )
   const classe = CLASSES.find(([, tipo, combina]) => tipo === dados.tpRubr && combina(dados))
   if (classe) return { lancavel: true, natureza: classe[0], comoEntra: `${classe[3]}, como diz a rubrica.` }
-  return {
-    lancavel: false,
-    motivo: `A folha ainda não calcula esta mistura de incidências: INSS ${dados.codIncCP || '—'}, IRRF ${dados.codIncIRRF || '—'}, FGTS ${dados.codIncFGTS || '—'}. Lançar por uma das classes de sempre declararia ao governo uma coisa e calcularia outra.`,
-  }
+  const mistura = CAMPOS_DE_INCIDENCIA.map(
+    campo => `${INCIDENCIAS[campo].tributo} ${dados[campo] || '—'} (${textoDaIncidencia(campo, dados[campo]) ?? '?'})`,
+  )
+  const asQueServem =
+    dados.tpRubr === DESCONTO
+      ? 'desconto no líquido: nenhuma; desconto salarial: INSS, FGTS e IR como o desconto de faltas'
+      : 'salário: INSS, FGTS e IR; prêmio: só IR; reembolso: nenhuma'
+  return naoSeLanca(
+    `A folha ainda não calcula esta mistura de incidências: ${mistura.join(', ')}. Lançar por uma das classes de sempre declararia ao governo uma coisa e calcularia outra.`,
+    `Peça ao contador para conferir as incidências em eSocial → Rubricas (${asQueServem}).`,
+  )
 }
 
 export const ehPercentualDoSalario = (valor: unknown): valor is number =>
-  typeof valor === 'number' && valor > 0 && valor <= 100
+  typeof valor === 'number' && valor > 0 && valor <= 100 && Number(valor.toFixed(2)) === valor
 
 const INFORMADO: CalculoDaRubrica = {
   modo: 'informado',
@@ -123,8 +141,8 @@ type Codigo = Pick<DadosDaRubrica, 'codRubr' | 'ideTabRubr'>
 
 export const mesmaRubrica = (a: Codigo, b: Codigo): boolean => a.codRubr === b.codRubr && a.ideTabRubr === b.ideTabRubr
 
-const FORA_DA_TABELA: Classe = {
-  lancavel: false,
+const FORA_DA_TABELA = {
+  lancavel: false as const,
   motivo: 'não está na tabela de rubricas desta competência (fora da vigência, desativada ou excluída)',
 }
 

@@ -5,6 +5,7 @@ import { valorDaHora } from '@/folha/adicionais/valorDaHora'
 import { ehInteiroPositivo } from '@/folha/lancamentos/naturezas'
 import type { RubricaDoLancamento } from '@/folha/lancamentos/tipos'
 import {
+  type CalculoDaRubrica,
   ehPercentualDoSalario,
   type ModoDaRubrica,
   type OpcaoDeLancamento,
@@ -25,7 +26,8 @@ interface Entrada extends DigitadoNaRubrica {
 
 /** Os centavos ainda com fração: arredonda-se uma vez só, no fim. */
 type Conta = Pick<RubricaDoLancamento, 'quantidade' | 'fator' | 'referencia'> & { centavos: number; seDerZero: string }
-type Calcular = (opcao: OpcaoDeLancamento, entrada: Entrada) => Conta | string
+type Opcao = CalculoDaRubrica & Pick<OpcaoDeLancamento, 'rubrica' | 'valorPadraoCentavos'>
+type Calcular = (opcao: Opcao, entrada: Entrada) => Conta | string
 
 const CONFIRA_O_SALARIO = 'Confira o salário na ficha ou lance em valor.'
 
@@ -111,7 +113,7 @@ export type ValorDoLancamento =
   | { valorCentavos: number; rubrica: RubricaDoLancamento; erro: null }
   | { valorCentavos: 0; rubrica: null; erro: string }
 
-export function valorDoLancamento(opcao: OpcaoDeLancamento, entrada: Entrada): ValorDoLancamento {
+export function valorDoLancamento(opcao: Opcao, entrada: Entrada): ValorDoLancamento {
   const conta = CONTAS[opcao.modo](opcao, entrada)
   if (typeof conta === 'string') return { valorCentavos: 0, rubrica: null, erro: conta }
   const { centavos, seDerZero, quantidade, ...comoFoi } = conta

@@ -3,6 +3,15 @@ import type { LadoDaVerba, VerbaDaFolha } from '../verbas'
 /** "salario" entra no INSS, no FGTS e no IR; "premio", só no IR; "liquido", em nenhum. */
 export type EfeitoDoLancamento = 'salario' | 'premio' | 'liquido'
 
+export const COMO_ENTRA: Record<EfeitoDoLancamento, Record<LadoDaVerba, string>> = {
+  salario: { provento: 'Entra no salário: INSS, FGTS e IR', desconto: 'Desconta do salário: reduz INSS, FGTS e IR' },
+  premio: { provento: 'Entra como prêmio: só IR', desconto: '' },
+  liquido: {
+    provento: 'Entra no líquido: sem INSS, FGTS ou IR',
+    desconto: 'Desconta do líquido: não mexe em INSS, FGTS ou IR',
+  },
+}
+
 export interface DescricaoDaNatureza {
   rotulo: string
   /** Sem unidade, o lançamento é um valor em centavos. */

@@ -16,7 +16,7 @@ import {
   tipoEscolhido,
 } from '../formulario'
 import { MAXIMO_DA_DESCRICAO } from '../montarLancamento'
-import { type DescricaoDaNatureza, NATUREZAS_DO_LANCAMENTO, VERBAS_QUE_SE_ZERAM } from '../naturezas'
+import { COMO_ENTRA, type DescricaoDaNatureza, NATUREZAS_DO_LANCAMENTO, VERBAS_QUE_SE_ZERAM } from '../naturezas'
 
 interface Props {
   form: FormularioDoLancamento
@@ -31,15 +31,6 @@ const GRUPOS: [string, (natureza: DescricaoDaNatureza) => unknown][] = [
   ['Deste mês', ({ aMao, pedeOrigem }) => aMao && !pedeOrigem],
   ['Diferença de mês anterior', ({ aMao, pedeOrigem }) => aMao && pedeOrigem],
 ]
-
-const COMO_ENTRA = {
-  salario: { provento: 'Entra no salário: INSS, FGTS e IR', desconto: 'Desconta do salário: reduz INSS, FGTS e IR' },
-  premio: { provento: 'Entra como prêmio: só IR', desconto: '' },
-  liquido: {
-    provento: 'Entra no líquido: sem INSS, FGTS ou IR',
-    desconto: 'Desconta do líquido: não mexe em INSS, FGTS ou IR',
-  },
-}
 
 const ROTULO_DA_QUANTIDADE = { horas: 'Horas', dias: 'Dias', unidades: 'Quantidade' }
 

@@ -1,0 +1,52 @@
+import { compararTexto } from '@/data/texto/basico'
+import { RUBRICA_PADRAO_DA_VERBA } from '@/esocial/rubricas/rubricasPadrao'
+import { type RubricaDaEmpresa, rubricaDaVerba } from '../rubricaDaEmpresa'
+import type { CamposDaRubrica } from '../tabela/validarRubrica'
+import type { Candidata, SugestaoDeLigacao } from './sugerirLigacoes'
+
+export interface Ligacao {
+  verba: string
+  codigo: string
+}
+
+export function rubricaEmDuasVerbas(ligacoes: readonly Ligacao[]): string | null {
+  const verbaDe = new Map<string, string>()
+  for (const { verba, codigo } of ligacoes) {
+    const primeira = verbaDe.get(codigo) ?? verba
+    if (primeira !== verba)
+      return `A rubrica ${codigo} foi escolhida para duas verbas (${primeira} e ${verba}) — uma rubrica serve a uma verba só.`
+    verbaDe.set(codigo, verba)
+  }
+  return null
+}
+
+export const ordenarCandidatas = (candidatas: readonly Candidata[], sugerida: string | null): Candidata[] =>
+  candidatas.toSorted(
+    (a, b) => +(b.codigo === sugerida) - +(a.codigo === sugerida) || compararTexto(a.codigo, b.codigo),
+  )
+
+export function proximoCodigoLivre(
+  linhas: readonly Pick<RubricaDaEmpresa, 'codigo'>[],
+  outros: readonly string[] = [],
+): string | null {
+  const emUso = new Set([...linhas.map(({ codigo }) => codigo), ...outros])
+  const numericos = [...emUso].filter(codigo => /^\d{1,9}$/.test(codigo))
+  if (!numericos.length) return null
+  const [largura, maior] = [Math.max(...numericos.map(({ length }) => length)), Math.max(...numericos.map(Number))]
+  for (let passo = 1; passo <= 10_000; passo++) {
+    const codigo = String(maior + passo).padStart(largura, '0')
+    if (!emUso.has(codigo)) return codigo
+  }
+  return null
+}
+
+export function rascunhoDeRubricaPropria(
+  { verba, rotulo }: SugestaoDeLigacao,
+  linhas: readonly RubricaDaEmpresa[],
+  outros: readonly string[] = [],
+): CamposDaRubrica {
+  const { natRubr, tpRubr, codIncCP, codIncIRRF, codIncFGTS } =
+    rubricaDaVerba(linhas, verba)?.dados ?? RUBRICA_PADRAO_DA_VERBA[verba]
+  const codRubr = proximoCodigoLivre(linhas, outros) ?? ''
+  return { codRubr, dscRubr: rotulo, natRubr, tpRubr, codIncCP, codIncIRRF, codIncFGTS, verba }
+}

@@ -1,0 +1,44 @@
+import { z } from 'zod'
+import { RecusaDoEsocial } from '@/esocial/pendencia'
+import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { type Ligacao, rubricaEmDuasVerbas } from '../ligacoes/escolhas'
+import { codigoDoSistema, recusaDaLigacao } from '../ligacoes/moverVerba'
+import { naTabelaDaEmpresa, type TabelaDaEmpresa } from './tabelaDaEmpresa'
+
+function ligar(tabela: TabelaDaEmpresa, { verba, codigo }: Ligacao, ator: Ator): string | null {
+  if (codigo === codigoDoSistema(verba)) {
+    tabela.devolverAoSistema(verba, ator)
+    return null
+  }
+  const linha = tabela.comOCodigo(codigo)
+  const recusa = linha ? recusaDaLigacao(linha, verba) : `A rubrica ${codigo} não está na tabela da empresa.`
+  if (recusa) return recusa
+  tabela.moverVerba(verba, linha)
+  tabela.decidir(verba, codigo, ator)
+  return null
+}
+
+/** Pedir o código com que a verba já sai é decidir mantê-lo. */
+export default acaoDoEsocial({
+  entrada: z.object({
+    empresaId: idDeRegistro,
+    ligacoes: z
+      .array(z.object({ verba: z.string().max(60), codigo: z.string().min(1).max(30) }))
+      .min(1)
+      .max(300),
+  }),
+  executar({ empresaId, ligacoes }, contexto) {
+    const repetida = rubricaEmDuasVerbas(ligacoes)
+    if (repetida) throw new RecusaDoEsocial(repetida)
+    return naTabelaDaEmpresa(contexto, empresaId, tabela => {
+      const [ligadas, recusadas] = [[] as Ligacao[], [] as (Ligacao & { motivo: string })[]]
+      for (const ligacao of ligacoes) {
+        const motivo = ligar(tabela, ligacao, contexto.ator)
+        if (motivo) recusadas.push({ ...ligacao, motivo })
+        else ligadas.push(ligacao)
+      }
+      return { ligadas, recusadas }
+    })
+  },
+})

@@ -1,0 +1,55 @@
+import { z } from 'zod'
+import { ehMes } from '@/data/calendario/dias'
+import { RecusaDoEsocial } from '@/esocial/pendencia'
+import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
+import { recusaDaLigacao } from '../ligacoes/moverVerba'
+import { identificadorDaTabela, validarRubrica } from '../tabela/validarRubrica'
+import { camposDaRubrica, comOutroConteudo, texto } from './conteudo'
+import { naTabelaDaEmpresa } from './tabelaDaEmpresa'
+
+export default acaoDoEsocial({
+  entrada: z.object({
+    empresaId: idDeRegistro,
+    nova: z.boolean().optional(),
+    linha: z.object({
+      tipo: z.literal('rubrica'),
+      codigo: texto,
+      iniValid: texto,
+      fimValid: z.string().refine(ehMes).nullish(),
+      dados: camposDaRubrica,
+    }),
+  }),
+  executar: ({ empresaId, nova, linha: { iniValid, fimValid = null, ...pedida } }, contexto) =>
+    naTabelaDaEmpresa(contexto, empresaId, tabela => {
+      const codigo = pedida.codigo.trim()
+      const guardada = tabela.comOCodigo(codigo)
+      if (nova && guardada) throw new RecusaDoEsocial(`O código ${codigo} já é da rubrica "${guardada.dados.dscRubr}".`)
+      if (!nova && !guardada) throw new RecusaDoEsocial(`A rubrica ${codigo} não está mais na tabela.`)
+      if (fimValid && fimValid < iniValid) throw new RecusaDoEsocial('A validade termina antes de começar.')
+
+      const ideTabRubr = guardada?.dados.ideTabRubr || identificadorDaTabela(tabela.empresa, tabela.linhas)
+      const aceitarSemNatureza = guardada && !guardada.dados.natRubr
+      const validada = validarRubrica(
+        { ...pedida.dados, codRubr: codigo },
+        { iniValid, ideTabRubr, aceitarSemNatureza },
+      )
+      if (!validada.ok) throw new RecusaDoEsocial(validada.motivos.join(' '))
+
+      const dados = { ...validada.dados, verba: null }
+      const linha = guardada
+        ? tabela.guardar({ ...comOutroConteudo(guardada, dados), iniValid, fimValid })
+        : tabela.criar({ iniValid, fimValid, dados, origemDaLinha: { tipo: 'manual' } })
+
+      const deAntes = linha.dados.verba
+      const verba = pedida.dados.verba === undefined ? deAntes : validada.dados.verba
+      const recusa = verba && recusaDaLigacao(linha, verba)
+      if (recusa) throw new RecusaDoEsocial(recusa)
+      if (verba === deAntes) return { verbaTiradaDe: null }
+      if (!verba) {
+        tabela.devolverAoSistema(deAntes!, contexto.ator)
+        return { verbaTiradaDe: null }
+      }
+      tabela.decidir(verba, codigo, contexto.ator)
+      return { verbaTiradaDe: tabela.moverVerba(verba, linha) }
+    }),
+})

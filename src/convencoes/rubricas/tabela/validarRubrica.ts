@@ -1,0 +1,96 @@
+import type { Empresa } from '@/cadastro/tipos'
+import { ehMes } from '@/data/calendario/dias'
+import { soDigitos } from '@/data/texto/basico'
+import { ColetorDePendencias } from '@/esocial/pendencia'
+import { conferirRubrica } from '@/esocial/rubricas/conferirRubrica'
+import { TABELA_DE_RUBRICAS_DO_SISTEMA } from '@/esocial/rubricas/rubricasPadrao'
+import { ehVerbaDaFolha } from '@/folha/verbas'
+import { type DadosDaRubrica, type RubricaDaEmpresa, soRubricas } from '../rubricaDaEmpresa'
+import { naturezaNaData } from './naturezaNaData'
+
+export type CamposDaRubrica = Partial<DadosDaRubrica>
+type Dados = Required<DadosDaRubrica>
+
+interface Opcoes {
+  iniValid: string
+  ideTabRubr?: string
+  aceitarSemNatureza?: boolean
+}
+
+export const AVISO_SEM_NATUREZA =
+  'Sem natureza: fica PENDENTE — entra na tabela, mas não vai ao governo nem se confere até alguém escolher a natureza.'
+
+const JA_DITAS = ['rubrica.natRubr', 'rubrica.tpRubr', 'rubrica.codRubr', 'rubrica.dscRubr']
+
+const aparado = (valor: unknown) => String(valor ?? '').trim()
+const semRepetir = (frases: (string | false | null)[]) => [...new Set(frases)].filter(frase => !!frase) as string[]
+
+const normalizar = (campos: CamposDaRubrica, ideTabRubr?: string): Dados => ({
+  codRubr: aparado(campos.codRubr),
+  ideTabRubr: aparado(ideTabRubr).slice(0, 8) || TABELA_DE_RUBRICAS_DO_SISTEMA,
+  dscRubr: aparado(campos.dscRubr),
+  natRubr: soDigitos(campos.natRubr),
+  tpRubr: aparado(campos.tpRubr),
+  codIncCP: soDigitos(campos.codIncCP),
+  codIncIRRF: soDigitos(campos.codIncIRRF),
+  codIncFGTS: soDigitos(campos.codIncFGTS),
+  observacao: aparado(campos.observacao) || null,
+  verba: aparado(campos.verba) || null,
+})
+
+function recusaDoCodigo(codigo: string): string | false {
+  if (!codigo) return 'Falta o código da rubrica.'
+  return (
+    !/^[\w-]{1,30}$/.test(codigo) &&
+    `O código "${codigo.slice(0, 40)}" não serve: use até 30 letras, números, _ ou - (sem espaço nem acento).`
+  )
+}
+
+export function validarRubrica(
+  campos: CamposDaRubrica | null | undefined,
+  { iniValid, ideTabRubr, aceitarSemNatureza }: Opcoes,
+): { ok: true; dados: Dados; avisos: string[]; semNatureza: boolean } | { ok: false; motivos: string[] } {
+  if (!campos || typeof campos !== 'object') return { ok: false, motivos: ['A rubrica veio vazia.'] }
+  const dados = normalizar(campos, ideTabRubr)
+  const { dscRubr, natRubr, tpRubr, observacao, verba } = dados
+  const semNatureza = !natRubr && !!aceitarSemNatureza
+
+  const coletor = new ColetorDePendencias()
+  conferirRubrica(coletor, dados)
+  const doLeiaute = (qual: string) =>
+    coletor.lista.flatMap(({ chave, gravidade, oQueFalta }) =>
+      gravidade === qual && !JA_DITAS.includes(chave) ? oQueFalta : [],
+    )
+
+  const motivos = semRepetir([
+    recusaDoCodigo(dados.codRubr),
+    !dscRubr && 'Falta o nome da rubrica.',
+    dscRubr.length > 100 && 'O nome da rubrica passa de 100 letras.',
+    !ehMes(iniValid) && 'O mês de início da validade não é um mês (AAAA-MM).',
+    !semNatureza && naturezaNaData(natRubr, iniValid).motivo,
+    !/^[1-4]$/.test(tpRubr) && 'Diga se a rubrica é provento, desconto ou informativa.',
+    (observacao?.length ?? 0) > 255 && 'A observação passa de 255 letras.',
+    verba && !ehVerbaDaFolha(verba) && `A verba da folha "${verba.slice(0, 40)}" não existe no sistema.`,
+    ...doLeiaute('impede'),
+  ])
+  if (motivos.length) return { ok: false, motivos }
+  const avisos = semRepetir([
+    semNatureza && AVISO_SEM_NATUREZA,
+    ...doLeiaute('atencao'),
+    natRubr.startsWith('99') &&
+      /^[12]$/.test(tpRubr) &&
+      `A natureza ${natRubr} é de valor informativo — confira se o tipo não é "Informativa".`,
+  ])
+  return { ok: true, dados, avisos, semNatureza }
+}
+
+/** As rubricas novas entram na tabela das que já existem, e nunca na que o sistema anterior deixou no governo. */
+export function identificadorDaTabela(
+  empresa: Pick<Empresa, 'esocial'> | null,
+  linhas: readonly RubricaDaEmpresa[],
+): string {
+  const emUso = soRubricas(linhas).find(({ dados }) => dados.ideTabRubr)
+  if (emUso) return emUso.dados.ideTabRubr
+  const anterior = aparado(empresa?.esocial?.jaNoGoverno?.ideTabRubrAnterior).toUpperCase()
+  return anterior === TABELA_DE_RUBRICAS_DO_SISTEMA ? `${anterior}2` : TABELA_DE_RUBRICAS_DO_SISTEMA
+}

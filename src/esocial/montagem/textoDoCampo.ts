@@ -1,0 +1,29 @@
+import { comInicialMaiuscula } from '@/data/texto/basico'
+import type { ColetorDePendencias, LocalDaCorrecao } from '../pendencia'
+
+const RECUSADOS = /[\p{Cc}\p{Cs}\ufffe\uffff]/gu
+
+export const limparTexto = (texto: unknown): string =>
+  String(texto ?? '')
+    .replace(/\s/g, ' ')
+    .replace(RECUSADOS, '')
+    .replace(/ +/g, ' ')
+    .trim()
+
+/** Devolve o texto aparado mesmo quando o acusa. O rótulo vem em minúsculas: "o código da rubrica". */
+export function textoDoCampoDoEvento(
+  coletor: ColetorDePendencias,
+  valor: unknown,
+  limite: number,
+  chave: string,
+  rotulo: string,
+  onde: LocalDaCorrecao,
+): string {
+  const texto = String(valor ?? '').trim()
+  const acusar = (oQue: string) => coletor.impede(chave, `${comInicialMaiuscula(rotulo)} ${oQue}.`, onde)
+  if (!texto) coletor.impede(chave, `Falta ${rotulo}.`, onde)
+  if (texto.length > limite) acusar(`tem ${texto.length} caracteres; o eSocial aceita até ${limite}`)
+  if (texto.match(RECUSADOS)) acusar(`tem caractere que o eSocial não aceita ("${texto}")`)
+  if (/^esocial/i.test(texto)) acusar('não pode começar com "eSocial"')
+  return texto
+}
