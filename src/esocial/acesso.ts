@@ -1,13 +1,44 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { Filtro } from '@nuvem/comum/consulta'
 import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
+import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
+import { acompanhaOEsocial } from './direitos'
+
+const doServidor = (colecao: ColecaoConhecida, ...indices: string[][]) => ({
+  ...leituraDe(colecao),
+  escreve: () => false,
+  indices,
+})
+
+const totalizadores = doServidor('esocial_totalizadores', ['empresaId', 'competencia'], ['eventoId'])
+const SO_OS_DA_EMPRESA: Filtro = ['codigo', 'in', ['S-5011', 'S-5012', 'S-5013']]
 
 export const acesso: TabelaDeAcesso<Ator> = {
-  esocial_tabelas: { ...leituraDe('esocial_tabelas'), escreve: () => false, indices: [['empresaId']] },
-  esocial_eventos: {
-    ...leituraDe('esocial_eventos'),
-    escreve: () => false,
-    indices: [['referencia.funcionarioId'], ['situacao'], ['competencia']],
+  esocial_config: doServidor('esocial_config'),
+  esocial_tabelas: doServidor('esocial_tabelas', ['empresaId']),
+  esocial_eventos: doServidor(
+    'esocial_eventos',
+    ['chave'],
+    ['referencia.funcionarioId'],
+    ['situacao'],
+    ['competencia'],
+    ['criadoEm'],
+    ['loteId'],
+    ['dependeDe[]'],
+    ['empresaId', 'codigo'],
+    ['empresaId', 'situacao'],
+    ['empresaId', 'competencia'],
+  ),
+  esocial_lotes: doServidor('esocial_lotes', ['situacao'], ['criadoEm'], ['empresaId', 'situacao']),
+  esocial_competencias: doServidor('esocial_competencias', ['competencia']),
+  esocial_totalizadores: {
+    ...totalizadores,
+    // Quem paga as guias vê os totais da empresa, e não os de cada trabalhador.
+    linhas: quem => [...totalizadores.linhas(quem), ...(acompanhaOEsocial(quem) ? [] : [SO_OS_DA_EMPRESA])],
   },
-  esocial_competencias: { ...leituraDe('esocial_competencias'), escreve: () => false, indices: [['competencia']] },
-  esocial_config: { ...leituraDe('esocial_config'), escreve: () => false },
+  esocial_transferencias: doServidor('esocial_transferencias', ['funcionarioId']),
+  esocial_trilha: doServidor('esocial_trilha', ['empresaId', 'em']),
+  esocial_baixa_pessoas: doServidor('esocial_baixa_pessoas', ['empresaId']),
+  esocial_baixa_eventos: doServidor('esocial_baixa_eventos', ['empresaId', 'cpf']),
+  reinf_eventos: doServidor('reinf_eventos', ['empresaId', 'perApur'], ['situacao']),
 }

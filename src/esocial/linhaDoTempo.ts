@@ -1,29 +1,30 @@
-import { paraMs } from '@/data/calendario/fuso'
 import type { EventoEsocial } from './tipos'
 
-export interface EntradaDaLinhaDoTempo extends Pick<EventoEsocial, 'id' | 'codigo' | 'competencia' | 'situacao'> {
+export interface EntradaDaLinhaDoTempo extends Pick<EventoEsocial, 'id' | 'codigo' | 'rotulo' | 'situacao'> {
+  competencia: string | null
   /** Quando o governo aceitou, ou quando o evento nasceu. */
-  quando: EventoEsocial['criadoEm']
-  recibo?: string
-  /** Uma versão que outra, mais nova, pôs de lado. */
+  quando: string
+  recibo: string | null
+  /** Uma versão que uma retificação ou uma exclusão pôs de lado. */
   substituido: boolean
 }
 
-const instante = (evento: EventoEsocial) => evento.aceitoEm ?? evento.criadoEm
+const instante = ({ aceitoEm, criadoEm }: EventoEsocial) => aceitoEm ?? criadoEm ?? ''
 
 /** Os eventos de uma pessoa, do mais novo para o mais antigo. */
-export const linhaDoTempoEsocial = (eventos: readonly EventoEsocial[]): EntradaDaLinhaDoTempo[] =>
+export const linhaDoTempoDoEsocial = (eventos: readonly EventoEsocial[]): EntradaDaLinhaDoTempo[] =>
   eventos
     .filter(({ situacao }) => situacao !== 'cancelado')
-    .toSorted((a, b) => (paraMs(instante(b)) ?? 0) - (paraMs(instante(a)) ?? 0))
+    .toSorted((a, b) => instante(b).localeCompare(instante(a)))
     .map(evento => ({
       id: evento.id,
       codigo: evento.codigo,
-      competencia: evento.competencia,
+      rotulo: evento.rotulo,
+      competencia: evento.competencia ?? null,
       situacao: evento.situacao,
       quando: instante(evento),
-      recibo: evento.recibo,
-      substituido: evento.situacao === 'substituido',
+      recibo: evento.recibo ?? null,
+      substituido: evento.situacao === 'substituido' || evento.situacao === 'excluido',
     }))
 
 /** O que uma exclusão (S-3000) apaga; vazio quando não se sabe. */

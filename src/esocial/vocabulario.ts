@@ -1,26 +1,21 @@
 import type { Tom } from '@/data/ui/avisos/Selo'
-import type { SituacaoDoEventoEsocial } from './tipos'
+import { doCatalogo } from './eventos/catalogo'
+import type { SituacaoDoEventoEsocial, SituacaoDoLote } from './tipos'
 
-const NOMES: Readonly<Record<string, string>> = {
-  'S-2190': 'Admissão preliminar',
-  'S-2200': 'Admissão',
-  'S-2205': 'Mudança de dados pessoais',
-  'S-2206': 'Mudança de contrato',
+/** Os que este sistema não monta, mas podem vir do governo. */
+const DE_FORA: Readonly<Record<string, string>> = {
   'S-2210': 'Comunicação de acidente',
   'S-2220': 'Exame ocupacional',
-  'S-2230': 'Afastamento',
   'S-2240': 'Condições do ambiente de trabalho',
-  'S-2298': 'Reintegração',
-  'S-2299': 'Desligamento',
   'S-2300': 'Início sem vínculo',
   'S-2306': 'Mudança sem vínculo',
   'S-2399': 'Término sem vínculo',
-  'S-1200': 'Remuneração do mês',
-  'S-1210': 'Pagamentos do mês',
-  'S-3000': 'Exclusão',
 }
 
-export const rotuloDoEvento = (codigo: string): string => (NOMES[codigo] ? `${codigo} · ${NOMES[codigo]}` : codigo)
+export function rotuloDoEvento(codigo: string): string {
+  const nome = doCatalogo(codigo)?.nome ?? DE_FORA[codigo]
+  return nome ? `${codigo} · ${nome}` : codigo
+}
 
 export const situacoesDoEvento: Readonly<Record<SituacaoDoEventoEsocial, { rotulo: string; tom: Tom }>> = {
   rascunho: { rotulo: 'Rascunho', tom: 'atencao' },
@@ -33,4 +28,13 @@ export const situacoesDoEvento: Readonly<Record<SituacaoDoEventoEsocial, { rotul
   substituido: { rotulo: 'Substituído', tom: 'neutro' },
   excluido: { rotulo: 'Excluído', tom: 'neutro' },
   cancelado: { rotulo: 'Cancelado', tom: 'neutro' },
+}
+
+export const situacoesDoLote: Readonly<Record<SituacaoDoLote, { rotulo: string; tom: Tom }>> = {
+  montado: { rotulo: 'Pronto para sair', tom: 'info' },
+  enviando: { rotulo: 'Enviando', tom: 'info' },
+  enviado: { rotulo: 'No governo', tom: 'info' },
+  processado: { rotulo: 'Processado', tom: 'ok' },
+  rejeitado: { rotulo: 'Recusado', tom: 'grave' },
+  falhou: { rotulo: 'Falhou', tom: 'atencao' },
 }

@@ -8,7 +8,7 @@ import { corDoPonto, Selo } from '@/data/ui/avisos/Selo'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import { codigoExcluido, type EntradaDaLinhaDoTempo, linhaDoTempoEsocial } from '@/esocial/linhaDoTempo'
+import { codigoExcluido, type EntradaDaLinhaDoTempo, linhaDoTempoDoEsocial } from '@/esocial/linhaDoTempo'
 import type { EventoEsocial } from '@/esocial/tipos'
 import { rotuloDoEvento, situacoesDoEvento } from '@/esocial/vocabulario'
 import { useAuth } from '@/sessao/contexto'
@@ -59,7 +59,7 @@ export function LinhaDoTempoDoEsocial({ ficha: { id } }: PropsDaAba) {
     onde('referencia.funcionarioId', '==', id ?? ''),
   )
   const [todas, setTodas] = useState(false)
-  const entradas = linhaDoTempoEsocial(eventos)
+  const entradas = linhaDoTempoDoEsocial(eventos)
   if (!entradas.length) return null
   return (
     <SecaoDaPagina>

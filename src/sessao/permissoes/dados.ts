@@ -102,6 +102,7 @@ const leitores = {
   contracheques: FOLHA,
   contracheques_adesao: FOLHA,
   contracheques_importados: FOLHA,
+  contracheques_importacoes: FOLHA,
 
   // Afastamentos, férias e saídas
   ocorrencias: EQUIPE,
@@ -120,7 +121,8 @@ const leitores = {
   esocial_competencias: FOLHA,
   esocial_config: DP,
   esocial_tabelas: DP,
-  esocial_totalizadores: DP,
+  esocial_totalizadores: FOLHA,
+  esocial_trilha: DP,
   esocial_transferencias: DP,
   esocial_baixa_eventos: DP,
   esocial_baixa_pessoas: DP,

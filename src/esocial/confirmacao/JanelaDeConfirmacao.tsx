@@ -1,0 +1,106 @@
+import { LoaderCircle } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { soDigitos } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import type { AoProgresso } from '../eventos/executarPedidos'
+import { MINIMO_DO_MOTIVO } from '../eventos/situacoes'
+
+export interface PedidoDeConfirmacao {
+  titulo: string
+  texto: ReactNode
+  rotuloDoBotao: string
+  perigosa?: boolean
+  pedeMotivo?: boolean
+  /** Só os dígitos são comparados. */
+  pedeDigitar?: { rotulo: string; dica?: string; esperado: string }
+  /** A mensagem do erro que lançar aparece na janela, que continua aberta. */
+  aoConfirmar: (escrito: { motivo: string; digitado: string }, aoProgresso: AoProgresso) => Promise<unknown>
+}
+
+interface Props {
+  pedido: PedidoDeConfirmacao | null
+  aoFechar: () => void
+}
+
+export const JanelaDeConfirmacao = ({ pedido, aoFechar }: Props) =>
+  pedido ? <Confirmacao pedido={pedido} aoFechar={aoFechar} /> : null
+
+function Confirmacao({ pedido, aoFechar }: Props & { pedido: PedidoDeConfirmacao }) {
+  const { titulo, texto, rotuloDoBotao, perigosa, pedeMotivo, pedeDigitar } = pedido
+  const [motivo, setMotivo] = useState('')
+  const [digitado, setDigitado] = useState('')
+  const [enviando, setEnviando] = useState(false)
+  const [erro, setErro] = useState('')
+  const [andamento, setAndamento] = useState('')
+
+  const digitouCerto =
+    !pedeDigitar || (!!soDigitos(digitado) && soDigitos(digitado) === soDigitos(pedeDigitar.esperado))
+  const pronto = !enviando && digitouCerto && (!pedeMotivo || motivo.trim().length >= MINIMO_DO_MOTIVO)
+
+  async function confirmar() {
+    setEnviando(true)
+    setErro('')
+    try {
+      await pedido.aoConfirmar({ motivo: motivo.trim(), digitado: digitado.trim() }, (feitos, total) =>
+        setAndamento(total > 1 ? `${feitos} de ${total}…` : ''),
+      )
+      aoFechar()
+    } catch (falha) {
+      setErro((falha instanceof Error && falha.message) || 'Não foi possível concluir.')
+    } finally {
+      setEnviando(false)
+      setAndamento('')
+    }
+  }
+
+  return (
+    <Janela
+      open
+      title={titulo}
+      onClose={() => enviando || aoFechar()}
+      footer={
+        <>
+          <Botao variante="secundario" disabled={enviando} onClick={aoFechar}>
+            Voltar
+          </Botao>
+          <Botao
+            variante={perigosa ? 'perigo' : 'primario'}
+            disabled={!pronto}
+            icone={enviando && <LoaderCircle aria-hidden size={16} className="animate-spin" />}
+            onClick={confirmar}
+          >
+            {andamento || rotuloDoBotao}
+          </Botao>
+        </>
+      }
+    >
+      <div className="flex flex-col gap-4">
+        <div className="flex flex-col gap-3 text-sm break-words whitespace-pre-line text-slate-700">{texto}</div>
+        {pedeMotivo && (
+          <CampoForm label="Motivo (fica registrado com o seu nome)" hint="Pelo menos 5 letras.">
+            <CaixaDeTexto value={motivo} maxLength={500} onChange={({ target }) => setMotivo(target.value)} />
+          </CampoForm>
+        )}
+        {pedeDigitar && (
+          <CampoForm label={pedeDigitar.rotulo} hint={pedeDigitar.dica}>
+            <CampoTexto
+              value={digitado}
+              autoComplete="off"
+              inputMode="numeric"
+              onChange={({ target }) => setDigitado(target.value)}
+            />
+          </CampoForm>
+        )}
+        {erro && (
+          <Aviso gravidade="impede" papel="alert">
+            <div className="max-h-48 overflow-y-auto whitespace-pre-line">{erro}</div>
+          </Aviso>
+        )}
+      </div>
+    </Janela>
+  )
+}

@@ -1,0 +1,109 @@
+import { RotateCw } from 'lucide-react'
+import { type ReactNode, useEffect, useRef } from 'react'
+import { juntarClasses } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Botao } from '@/data/ui/pagina/Botao'
+
+export type TomDaCentral = 'bom' | 'ruim' | 'atencao' | 'neutro'
+
+interface PropsDoAviso {
+  texto: ReactNode
+  aoTentar?: () => void
+  className?: string
+}
+
+export const AvisoComNovaTentativa = ({ texto, aoTentar, className }: PropsDoAviso) => (
+  <Aviso
+    papel="alert"
+    className={className}
+    acoes={
+      aoTentar && (
+        <Botao variante="escritorio" icone={<RotateCw aria-hidden size={14} />} onClick={aoTentar}>
+          Tentar de novo
+        </Botao>
+      )
+    }
+  >
+    {texto}
+  </Aviso>
+)
+
+const COR_DO_VALOR: Record<TomDaCentral, string> = {
+  bom: 'text-emerald-700',
+  ruim: 'text-red-700',
+  atencao: 'text-amber-700',
+  neutro: 'text-slate-900',
+}
+
+interface PropsDoCartao {
+  rotulo: ReactNode
+  valor: ReactNode
+  tom?: TomDaCentral
+  apoio?: ReactNode
+  aoClicar?: () => void
+}
+
+export function CartaoDaCentral({ rotulo, valor, tom = 'neutro', apoio, aoClicar }: PropsDoCartao) {
+  const classes = 'cartao flex min-w-0 flex-col gap-0.5 text-left'
+  const miolo = (
+    <>
+      <span className="text-xs font-medium text-slate-600">{rotulo}</span>
+      <span className={juntarClasses('max-w-full truncate text-xl font-semibold tabular-nums', COR_DO_VALOR[tom])}>
+        {valor}
+      </span>
+      {apoio && <span className="text-xs text-slate-600">{apoio}</span>}
+    </>
+  )
+  return aoClicar ? (
+    <button type="button" onClick={aoClicar} className={juntarClasses(classes, 'transition-colors hover:bg-slate-50')}>
+      {miolo}
+    </button>
+  ) : (
+    <div className={classes}>{miolo}</div>
+  )
+}
+
+const COR_DA_CONTAGEM: Partial<Record<TomDaCentral, string>> = {
+  ruim: 'bg-red-100 text-red-800',
+  atencao: 'bg-amber-100 text-amber-900',
+}
+
+interface PropsDaAba {
+  ativa: boolean
+  onClick: () => void
+  children: ReactNode
+  contagem?: number
+  tom?: TomDaCentral
+}
+
+export function AbaDaCentral({ ativa, onClick, children, contagem, tom = 'neutro' }: PropsDaAba) {
+  const botao = useRef<HTMLButtonElement>(null)
+  useEffect(() => {
+    if (ativa) botao.current?.scrollIntoView?.({ block: 'nearest', inline: 'nearest' })
+  }, [ativa])
+  return (
+    <button
+      ref={botao}
+      type="button"
+      role="tab"
+      aria-selected={ativa}
+      onClick={onClick}
+      className={juntarClasses(
+        'alvo inline-flex shrink-0 items-center gap-1.5 border-b-2 px-3 py-2 text-sm font-medium whitespace-nowrap -outline-offset-2',
+        ativa ? 'border-marca-600 text-marca-700' : 'border-transparent text-slate-600 hover:text-slate-900',
+      )}
+    >
+      {children}
+      {!!contagem && (
+        <span
+          className={juntarClasses(
+            'rounded-full px-1.5 text-xs tabular-nums',
+            COR_DA_CONTAGEM[tom] ?? 'bg-slate-200 text-slate-700',
+          )}
+        >
+          {contagem}
+        </span>
+      )}
+    </button>
+  )
+}

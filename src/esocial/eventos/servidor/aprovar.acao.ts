@@ -1,0 +1,32 @@
+import { z } from 'zod'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { acaoDoEsocial, idDeRegistro } from '../../servidor/acao'
+import type { EventoEsocial, SituacaoDoEventoEsocial } from '../../tipos'
+import { APROVADOS_POR_PEDIDO } from '../situacoes'
+import { entradaNaFila } from './dependencias'
+import { naMesa } from './mesa'
+import { conferirQuePodeSeguir, eventoPedido, nomeDoEvento, recusaPelaSituacao } from './pedidoSobreEvento'
+
+const RETIRADOS: readonly SituacaoDoEventoEsocial[] = ['descartado', 'cancelado']
+
+/** O que já foi aprovado fica como está: repetir o pedido não faz mal. */
+export default acaoDoEsocial({
+  entrada: z.object({ eventoIds: z.array(idDeRegistro).min(1).max(APROVADOS_POR_PEDIDO) }),
+  executar: ({ eventoIds }, contexto) =>
+    naMesa(contexto, async mesa => {
+      const aprovacao = { aprovadoEm: agoraEmISO(), aprovadoPorNome: contexto.ator.nome }
+      const eventos = await Promise.all([...new Set(eventoIds)].map(id => eventoPedido(mesa, id)))
+      if (eventos.every(({ situacao }) => RETIRADOS.includes(situacao)))
+        throw recusaPelaSituacao(eventos[0]!, 'Só se aprova um rascunho.')
+      const rascunhos = eventos.filter(({ situacao }) => situacao === 'rascunho')
+      const porEmpresa = new Map<string, EventoEsocial[]>()
+      for (const evento of rascunhos) {
+        await conferirQuePodeSeguir(mesa, evento)
+        mesa.mudarEvento(evento.id, { ...(await entradaNaFila(mesa, evento)), ...aprovacao })
+        porEmpresa.set(evento.empresaId, [...(porEmpresa.get(evento.empresaId) ?? []), evento])
+      }
+      for (const [empresaId, dela] of porEmpresa)
+        mesa.anotar('aprovar', empresaId, dela.length > 1 ? `${dela.length} eventos` : nomeDoEvento(dela[0]!))
+      return { aprovados: rascunhos.length }
+    }),
+})

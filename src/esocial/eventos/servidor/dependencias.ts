@@ -1,0 +1,53 @@
+import type { EventoEsocial, SituacaoDoEventoEsocial } from '../../tipos'
+import { doCatalogo } from '../catalogo'
+import { estaEmAberto } from '../situacoes'
+import type { Mesa } from './mesa'
+
+const JA_ACEITOS: readonly (SituacaoDoEventoEsocial | undefined)[] = ['aceito', 'substituido']
+
+const ehAPrimeiraVez = (evento: EventoEsocial) =>
+  estaEmAberto(evento) && !evento.substitui && evento.operacao !== 'alteracao' && evento.operacao !== 'exclusao'
+
+const cadastrosEmAberto = (mesa: Mesa, empresaId: string, codigo: string) =>
+  mesa.lembrar(`em aberto ${empresaId} ${codigo}`, async () =>
+    (await mesa.eventos(['empresaId', '==', empresaId], ['codigo', '==', codigo])).filter(ehAPrimeiraVez),
+  )
+
+/** O que todo evento espera sem que ninguém o diga: o empregador, o estabelecimento, a lotação e a admissão da pessoa. */
+async function anterioresDeSempre(
+  mesa: Mesa,
+  { codigo, empresaId, ambiente, referencia }: EventoEsocial<object>,
+): Promise<string[]> {
+  if (codigo === 'S-1000' || codigo === 'S-3000') return []
+  const { id, esocial } = await mesa.empresa(empresaId!)
+  const anteriores = [...(await cadastrosEmAberto(mesa, esocial?.filialDe || id, 'S-1000'))]
+  if (doCatalogo(codigo)?.grupo !== 1)
+    anteriores.push(...(await cadastrosEmAberto(mesa, id, 'S-1005')), ...(await cadastrosEmAberto(mesa, id, 'S-1020')))
+  if (referencia?.funcionarioId && ['S-2205', 'S-2206', 'S-2230', 'S-1200'].includes(codigo)) {
+    const admissoes = await cadastrosEmAberto(mesa, id, 'S-2200')
+    anteriores.push(...admissoes.filter(admissao => admissao.referencia?.funcionarioId === referencia.funcionarioId))
+  }
+  return anteriores.filter(anterior => anterior.ambiente === ambiente).map(anterior => anterior.id)
+}
+
+export async function dependenciasAceitas(mesa: Mesa, ids: readonly string[]): Promise<boolean> {
+  for (const id of ids) if (!JA_ACEITOS.includes((await mesa.evento(id))?.situacao)) return false
+  return true
+}
+
+/** Onde fica o evento que alguém mandou seguir. */
+export async function entradaNaFila(
+  mesa: Mesa,
+  evento: EventoEsocial<object>,
+): Promise<Pick<EventoEsocial, 'situacao' | 'dependeDe'>> {
+  const dependeDe = [...new Set([...(evento.dependeDe ?? []), ...(await anterioresDeSempre(mesa, evento))])]
+  return { dependeDe, situacao: (await dependenciasAceitas(mesa, dependeDe)) ? 'na_fila' : 'aguardando_dependencia' }
+}
+
+/** Quem esperava por `antigo` passa a esperar por `novo`; sem ele, por mais ninguém. */
+export async function trocarDependencia(mesa: Mesa, antigo: string, novo?: string): Promise<void> {
+  for (const { id, dependeDe = [] } of (await mesa.eventos(['dependeDe', 'array-contains', antigo])).filter(
+    estaEmAberto,
+  ))
+    mesa.mudarEvento(id, { dependeDe: dependeDe.flatMap(outro => (outro === antigo ? (novo ?? []) : outro)) })
+}

@@ -1,0 +1,20 @@
+import { z } from 'zod'
+import { acaoDoEsocial, idDeRegistro } from '../../servidor/acao'
+import { SITUACOES_PARADAS } from '../situacoes'
+import { naMesa } from './mesa'
+import { eventoPedido, motivoEscrito, nomeDoEvento, recusaPelaSituacao } from './pedidoSobreEvento'
+import { retirarEvento } from './rascunhos'
+
+export default acaoDoEsocial({
+  entrada: z.object({ eventoId: idDeRegistro, motivo: motivoEscrito }),
+  executar: ({ eventoId, motivo }, contexto) =>
+    naMesa(contexto, async mesa => {
+      const evento = await eventoPedido(mesa, eventoId)
+      if (evento.situacao === 'descartado') return {}
+      if (!SITUACOES_PARADAS.includes(evento.situacao))
+        throw recusaPelaSituacao(evento, 'Só se descarta o que não está na fila nem foi aceito.')
+      await retirarEvento(mesa, evento, 'descartado', motivo)
+      mesa.anotar('descartar', evento.empresaId, `${nomeDoEvento(evento)} — ${motivo} [${eventoId}]`)
+      return {}
+    }),
+})

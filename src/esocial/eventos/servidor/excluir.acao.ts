@@ -1,0 +1,17 @@
+import { z } from 'zod'
+import { acaoDoEsocial, idDeRegistro } from '../../servidor/acao'
+import { pedirExclusao } from './exclusao'
+import { naMesa } from './mesa'
+import { conferirQuePodeSeguir, eventoPedido, motivoEscrito, nomeDoEvento } from './pedidoSobreEvento'
+
+export default acaoDoEsocial({
+  entrada: z.object({ eventoId: idDeRegistro, motivo: motivoEscrito }),
+  executar: ({ eventoId, motivo }, contexto) =>
+    naMesa(contexto, async mesa => {
+      const alvo = await eventoPedido(mesa, eventoId)
+      await conferirQuePodeSeguir(mesa, alvo)
+      const { desfecho, evento } = await pedirExclusao(mesa, alvo, { motivo })
+      if (desfecho === 'criado') mesa.anotar('excluir', alvo.empresaId, `${nomeDoEvento(alvo)}: ${motivo}`)
+      return { eventoId: evento.id }
+    }),
+})

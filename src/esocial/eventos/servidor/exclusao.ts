@@ -1,0 +1,38 @@
+import { RecusaDoEsocial } from '../../pendencia'
+import type { EventoEsocial } from '../../tipos'
+import { doCatalogo } from '../catalogo'
+import type { EntradaDaExclusao } from '../montarS3000'
+import { estaEmAberto } from '../situacoes'
+import type { Mesa } from './mesa'
+import { guardarRascunho, lerCorrente, type RascunhoGuardado } from './rascunhos'
+import type { Rascunho } from './tipoDeEvento'
+
+/** O rascunho do S-3000 que apaga um evento aceito. */
+export async function pedirExclusao(
+  mesa: Mesa,
+  evento: EventoEsocial,
+  mais: Pick<Rascunho, 'motivo' | 'origem' | 'dependeDe' | 'cancelaContratacao'>,
+): Promise<RascunhoGuardado> {
+  const { id, codigo, situacao, recibo, referencia = {}, entrada, rotulo = '', competencia = '' } = evento
+  const doCodigo = doCatalogo(codigo)
+  if (situacao !== 'aceito' || !recibo) throw new RecusaDoEsocial('Só se exclui um evento aceito pelo governo.')
+  if (!doCodigo?.excluivelPorS3000) throw new RecusaDoEsocial('O governo não deixa excluir este evento por S-3000.')
+  if (evento.ambiente !== (await mesa.ambienteLigado(evento.empresaId!)))
+    throw new RecusaDoEsocial('Este evento é de outro ambiente do eSocial, e a empresa não está mais nele.')
+  if ((await lerCorrente(mesa, evento.chave ?? id)).some(estaEmAberto))
+    throw new RecusaDoEsocial('Há uma retificação deste evento em aberto: descarte-a, ou espere a resposta do governo.')
+  const daExclusao: EntradaDaExclusao = {
+    tpEvento: codigo,
+    nrRecEvt: recibo,
+    cpfTrab: doCodigo.porTrabalhador ? referencia.cpf : undefined,
+    perApur: doCodigo.grupo === 3 ? String(entrada?.perApur ?? competencia) : undefined,
+  }
+  return guardarRascunho(mesa, 'S-3000', evento.empresaId!, {
+    ...mais,
+    fato: id,
+    entrada: daExclusao,
+    referencia: { ...referencia, eventoExcluidoId: id, codigoExcluido: codigo },
+    rotulo,
+    competencia,
+  })
+}

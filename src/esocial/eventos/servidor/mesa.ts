@@ -1,0 +1,92 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import type { Filtro } from '@nuvem/comum/consulta'
+import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import type { Empresa } from '@/cadastro/tipos'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { type AmbienteDoEsocial, ambienteDoEsocial, type ConfigDoEsocial } from '../../ambiente'
+import { RecusaDoEsocial } from '../../pendencia'
+import type { AmbienteDoEvento, EventoEsocial } from '../../tipos'
+import { COLECOES_DO_ESOCIAL } from '../colecoes'
+
+/** Uma transação sobre os eventos de um inquilino. Sem `ator`, é o servidor que age sozinho. */
+export class Mesa {
+  readonly raiz: string
+  private readonly lembrados = new Map<string, Promise<unknown>>()
+
+  constructor(
+    readonly banco: Banco,
+    readonly t: Transacao,
+    readonly orgId: string,
+    readonly ator?: Ator,
+  ) {
+    this.raiz = `orgs/${orgId}`
+  }
+
+  /** Lê uma vez só o que serve a muitos eventos da mesma transação. */
+  lembrar<T>(chave: string, ler: () => Promise<T>): Promise<T> {
+    if (!this.lembrados.has(chave)) this.lembrados.set(chave, ler())
+    return this.lembrados.get(chave) as Promise<T>
+  }
+
+  ler = <T>(colecao: string, id: string) =>
+    this.lembrar(`${colecao}/${id}`, () => this.t.ler<T>(`${this.raiz}/${colecao}/${id}`))
+
+  /** Não vê o que esta mesma transação gravou. */
+  buscar = <T>(colecao: string, ...filtros: Filtro[]) => this.t.buscar<T>(`${this.raiz}/${colecao}`, { filtros })
+
+  eventos = <E = EventoEsocial>(...filtros: Filtro[]) => this.buscar<E>(COLECOES_DO_ESOCIAL.eventos, ...filtros)
+
+  evento = (id: string) => this.ler<EventoEsocial>(COLECOES_DO_ESOCIAL.eventos, id)
+
+  gravarEvento({ id, ...evento }: EventoEsocial<object>): void {
+    this.t.gravar(`${this.raiz}/${COLECOES_DO_ESOCIAL.eventos}/${id}`, evento)
+  }
+
+  mudarEvento(id: string, mudanca: Partial<EventoEsocial<object>>): void {
+    this.t.atualizar(`${this.raiz}/${COLECOES_DO_ESOCIAL.eventos}/${id}`, mudanca)
+  }
+
+  async empresa(id: string): Promise<Empresa> {
+    const empresa = await this.ler<Empresa>('empresas', id)
+    if (!empresa) throw new RecusaDoEsocial('Esta empresa não existe mais.')
+    return empresa
+  }
+
+  ambiente = async (empresaId: string): Promise<AmbienteDoEsocial> =>
+    ambienteDoEsocial(await this.ler<ConfigDoEsocial>(COLECOES_DO_ESOCIAL.config, empresaId))
+
+  async ambienteLigado(empresaId: string): Promise<AmbienteDoEvento> {
+    const ambiente = await this.ambiente(empresaId)
+    if (ambiente !== 'desligado') return ambiente
+    const { nome } = await this.empresa(empresaId)
+    throw new RecusaDoEsocial(
+      `O eSocial de ${nome} está desligado. Ligue-o na aba "Ambiente e certificado" da Central do eSocial.`,
+    )
+  }
+
+  /** Conta, na trilha da central e na do sistema, o que alguém pediu. */
+  anotar(acao: string, empresaId: string, texto: string): void {
+    if (!this.ator) return
+    const { uid: porUid, nome: porNome } = this.ator
+    const passo = { empresaId, acao, texto, porUid, porNome, em: agoraEmISO() }
+    this.t.criar(`${this.raiz}/${COLECOES_DO_ESOCIAL.trilha}/${novoId()}`, passo)
+    anotarAcaoNaTrilha(this.t, this.ator, {
+      colecao: 'empresas',
+      docId: empresaId,
+      resumo: `eSocial (${acao}): ${texto}`,
+    })
+  }
+}
+
+/** Para gatilhos e rotinas. O corpo pode rodar mais de uma vez. */
+export const naMesaDoServidor = <R>(banco: Banco, orgId: string, corpo: (mesa: Mesa) => Promise<R>): Promise<R> =>
+  banco.transacao(t => corpo(new Mesa(banco, t, orgId)))
+
+/** Para as ações. O corpo pode rodar mais de uma vez. */
+export const naMesa = <R>(
+  { banco, ator }: Pick<Contexto, 'banco' | 'ator'>,
+  corpo: (mesa: Mesa) => Promise<R>,
+): Promise<R> => banco.emNomeDe(ator).transacao(t => corpo(new Mesa(banco, t, ator.orgId, ator)))

@@ -1,0 +1,134 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { iguais } from '@nuvem/comum/consulta'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { RecusaDoEsocial } from '../../pendencia'
+import type { AmbienteDoEvento, EventoEsocial } from '../../tipos'
+import { doCatalogo } from '../catalogo'
+import { estaEmAberto, SITUACOES_PARADAS } from '../situacoes'
+import { trocarDependencia } from './dependencias'
+import type { Mesa } from './mesa'
+import { ensaiarEvento } from './montarEvento'
+import { type PedidoDeEvento, type Rascunho, tipoDoCodigo } from './tipoDeEvento'
+
+type Evento = EventoEsocial<object>
+
+export interface RascunhoGuardado {
+  /**
+   * "igual": já havia um em aberto com este conteúdo. "nada_mudou": é o que o governo já aceitou. "ja_aceito": mudou, mas
+   * só "retificar" o refaz. "a_caminho": mudou, mas a versão anterior está na fila. "deixado": alguém já decidiu sobre ele,
+   * e o servidor sozinho não passa por cima.
+   */
+  desfecho: 'criado' | 'atualizado' | 'igual' | 'nada_mudou' | 'ja_aceito' | 'a_caminho' | 'deixado'
+  evento: Evento
+}
+
+export const chaveDaCorrente = (codigo: string, ambiente: AmbienteDoEvento, empresaId: string, fato: string): string =>
+  [codigo, ambiente, empresaId, fato].join('|')
+
+/** As versões de um fato, da mais nova para a mais antiga. */
+export const lerCorrente = async (mesa: Mesa, chave: string): Promise<Evento[]> =>
+  (await mesa.eventos(['chave', '==', chave])).sort(
+    (a, b) => (b.versao ?? 1) - (a.versao ?? 1) || String(b.criadoEm).localeCompare(String(a.criadoEm)),
+  )
+
+/** O banco não guarda o que é `undefined`, nem a ordem dos campos. */
+export const mesmaEntrada = (a: object | undefined, b: object | undefined): boolean =>
+  iguais(JSON.parse(JSON.stringify(a ?? {})), JSON.parse(JSON.stringify(b ?? {})))
+
+/** Tira da fila o que ainda não foi ao governo. Quem esperava por uma tabela deixa de esperar. */
+export async function retirarEvento(
+  mesa: Mesa,
+  evento: Evento,
+  situacao: 'descartado' | 'cancelado',
+  motivo: string,
+): Promise<void> {
+  if (!estaEmAberto(evento) || evento.situacao === 'enviado' || evento.emDuvida)
+    throw new RecusaDoEsocial(`O ${evento.codigo} de ${evento.rotulo} já foi, ou pode ter ido, ao governo.`)
+  mesa.mudarEvento(evento.id, { situacao, motivo })
+  if (doCatalogo(evento.codigo)?.grupo === 1) await trocarDependencia(mesa, evento.id)
+}
+
+/** A versão que vem depois de `aceito`: numa tabela é alteração; nos outros, retificação. */
+export function versaoSeguinte(
+  codigo: string,
+  aceito: Evento | undefined,
+  pedida?: Rascunho['operacao'],
+): Pick<Evento, 'operacao' | 'substitui'> {
+  const substitui = aceito ? { eventoId: aceito.id, recibo: aceito.recibo ?? '' } : null
+  if (doCatalogo(codigo)?.grupo !== 1) return { operacao: aceito ? 'retificacao' : 'original', substitui }
+  if (aceito && aceito.operacao !== 'exclusao')
+    return { operacao: pedida === 'exclusao' ? pedida : 'alteracao', substitui }
+  return { operacao: pedida ?? 'inclusao', substitui }
+}
+
+export const novoEvento = (codigo: string) =>
+  ({ id: `${codigo}_${novoId()}`, codigo, situacao: 'rascunho', tentativas: 0, criadoEm: agoraEmISO() }) as const
+
+/**
+ * Deixa na corrente do fato um rascunho só, com este conteúdo; repetido, não faz nada. Recusa com as pendências, sem ter
+ * gravado coisa alguma, o que não se deixa montar. Não se chama duas vezes para o mesmo fato na mesma transação.
+ */
+export async function guardarRascunho(
+  mesa: Mesa,
+  codigo: string,
+  empresaId: string,
+  { fato, ...rascunho }: Rascunho,
+): Promise<RascunhoGuardado> {
+  const ambiente = await mesa.ambienteLigado(empresaId)
+  const { depoisDeAceito } = await tipoDoCodigo(codigo)
+  const chave = chaveDaCorrente(codigo, ambiente, empresaId, fato)
+  const corrente = await lerCorrente(mesa, chave)
+  const aberto = corrente.find(estaEmAberto)
+  const aceito = depoisDeAceito === 'repete' ? undefined : corrente.find(({ situacao }) => situacao === 'aceito')
+  const seguinte = versaoSeguinte(codigo, aceito, rascunho.operacao)
+  const jaDiz = ({ entrada, operacao }: Evento) =>
+    mesmaEntrada(entrada, rascunho.entrada) && (operacao === 'exclusao') === (seguinte.operacao === 'exclusao')
+
+  if (aberto && jaDiz(aberto)) return { desfecho: 'igual', evento: aberto }
+  if (aberto && !SITUACOES_PARADAS.includes(aberto.situacao)) return { desfecho: 'a_caminho', evento: aberto }
+  const [ultimo] = corrente
+  const dispensado = !aberto && ultimo && ['descartado', 'excluido'].includes(ultimo.situacao) && jaDiz(ultimo)
+  if (!mesa.ator && (dispensado || aberto?.situacao === 'rejeitado'))
+    return { desfecho: 'deixado', evento: aberto ?? ultimo! }
+  if (aceito && jaDiz(aceito)) {
+    if (aberto) await retirarEvento(mesa, aberto, 'cancelado', 'O cadastro voltou ao que o governo já tem.')
+    return { desfecho: 'nada_mudou', evento: aceito }
+  }
+  if (aceito && !aberto && seguinte.operacao === 'retificacao' && !depoisDeAceito)
+    return { desfecho: 'ja_aceito', evento: aceito }
+
+  // O rejeitado foi ao governo e fica como está no histórico; o que nunca saiu daqui é reescrito.
+  const reescrito = aberto?.situacao === 'rejeitado' ? undefined : aberto
+  const evento: Evento = {
+    ...novoEvento(codigo),
+    ...(reescrito && { id: reescrito.id, criadoEm: reescrito.criadoEm }),
+    ...rascunho,
+    ...seguinte,
+    ambiente,
+    empresaId,
+    chave,
+    versao: (corrente.find(({ recibo }) => recibo)?.versao ?? 0) + 1,
+  }
+  evento.avisos = await ensaiarEvento(evento, await mesa.empresa(empresaId))
+  mesa.gravarEvento(evento)
+  if (reescrito) return { desfecho: 'atualizado', evento }
+  if (aberto) mesa.mudarEvento(aberto.id, { situacao: 'descartado', motivo: 'Gerado de novo.' })
+  const anterior = aberto ?? (ultimo?.recibo ? undefined : ultimo)
+  if (anterior) await trocarDependencia(mesa, anterior.id, evento.id)
+  return { desfecho: 'criado', evento }
+}
+
+/** Lê o cadastro pelo `preparar` do código e guarda o rascunho. */
+export async function gerarRascunho(
+  mesa: Mesa,
+  {
+    codigo,
+    empresaId,
+    ...pedido
+  }: { codigo: string; empresaId: string } & Pick<PedidoDeEvento, 'referencia' | 'origem'>,
+): Promise<RascunhoGuardado> {
+  const tipo = await tipoDoCodigo(codigo)
+  if (!tipo.preparar) throw new RecusaDoEsocial(`O ${codigo} não se gera por aqui.`)
+  const [empresa, ambiente] = [await mesa.empresa(empresaId), await mesa.ambienteLigado(empresaId)]
+  return guardarRascunho(mesa, codigo, empresaId, await tipo.preparar({ ...pedido, empresa, ambiente }, mesa))
+}

@@ -1,0 +1,37 @@
+import { z } from 'zod'
+import { acaoDoEsocial, idDeRegistro } from '../../servidor/acao'
+import type { EventoEsocial } from '../../tipos'
+import { seRefazDoCadastro } from '../situacoes'
+import { entradaNaFila } from './dependencias'
+import { naMesa } from './mesa'
+import { ensaiarEvento } from './montarEvento'
+import { conferirQuePodeSeguir, eventoPedido, nomeDoEvento, recusaPelaSituacao } from './pedidoSobreEvento'
+import { refazerDoCadastro } from './refazer'
+
+/** Sem o Id antigo, a fila o assina de novo. */
+const DE_NOVO = {
+  idEvento: null,
+  loteId: null,
+  protocolo: null,
+  ocorrencias: [],
+  tentativas: 0,
+  proximaTentativaEm: null,
+  ultimoErro: null,
+} satisfies Partial<EventoEsocial>
+
+export default acaoDoEsocial({
+  entrada: z.object({ eventoId: idDeRegistro }),
+  executar: ({ eventoId }, contexto) =>
+    naMesa(contexto, async mesa => {
+      const evento = await eventoPedido(mesa, eventoId)
+      await conferirQuePodeSeguir(mesa, evento)
+      if (evento.situacao === 'na_fila' && evento.tentativas) mesa.mudarEvento(eventoId, { proximaTentativaEm: null })
+      else if (evento.situacao === 'rejeitado') {
+        const refeito = { ...evento, ...(seRefazDoCadastro(evento) && (await refazerDoCadastro(mesa, evento))) }
+        const avisos = await ensaiarEvento(refeito, await mesa.empresa(evento.empresaId))
+        mesa.gravarEvento({ ...refeito, ...DE_NOVO, avisos, ...(await entradaNaFila(mesa, refeito)) })
+      } else throw recusaPelaSituacao(evento, 'Só se reenvia o que foi rejeitado ou falhou no envio.')
+      mesa.anotar('reenviar', evento.empresaId, nomeDoEvento(evento))
+      return {}
+    }),
+})

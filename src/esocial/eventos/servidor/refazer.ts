@@ -1,0 +1,18 @@
+import type { EventoEsocial } from '../../tipos'
+import type { Mesa } from './mesa'
+import { tipoDoCodigo } from './tipoDeEvento'
+
+type Refeito = Pick<EventoEsocial<object>, 'entrada' | 'referencia' | 'rotulo' | 'competencia' | 'origem'>
+
+/** O conteúdo que o evento teria com o cadastro de agora; nulo quando o código não sai do cadastro. */
+export async function refazerDoCadastro(
+  mesa: Mesa,
+  anterior: EventoEsocial & { empresaId: string },
+): Promise<Refeito | null> {
+  const { empresaId, codigo, referencia = {}, origem } = anterior
+  const [empresa, ambiente] = [await mesa.empresa(empresaId), await mesa.ambienteLigado(empresaId)]
+  const novo = await (await tipoDoCodigo(codigo)).preparar?.({ empresa, ambiente, referencia, origem, anterior }, mesa)
+  if (!novo) return null
+  const { entrada, rotulo, competencia } = novo
+  return { entrada, rotulo, competencia, referencia: novo.referencia, origem: novo.origem ?? origem ?? null }
+}

@@ -1,0 +1,29 @@
+import type { EventoEsocial, SituacaoDoEventoEsocial, SituacaoDoLote } from '../tipos'
+
+export const SITUACOES_EM_ABERTO: readonly SituacaoDoEventoEsocial[] = [
+  'rascunho',
+  'aguardando_dependencia',
+  'na_fila',
+  'enviado',
+  'rejeitado',
+]
+
+/** Em aberto e fora das mãos da fila: ainda se pode descartar. */
+export const SITUACOES_PARADAS: readonly SituacaoDoEventoEsocial[] = ['rascunho', 'aguardando_dependencia', 'rejeitado']
+
+export const LOTES_EM_ABERTO: readonly SituacaoDoLote[] = ['montado', 'enviando', 'enviado']
+
+export const estaEmAberto = ({ situacao }: Pick<EventoEsocial, 'situacao'>): boolean =>
+  SITUACOES_EM_ABERTO.includes(situacao)
+
+const SAEM_DO_CADASTRO = ['S-1000', 'S-1005', 'S-1010', 'S-1020', 'S-2200', 'S-2205', 'S-2206', 'S-2230', 'S-2299']
+
+/** Ao reenviar, é montado de novo com o cadastro de agora; os outros voltam como estavam. */
+export const seRefazDoCadastro = ({ codigo, operacao }: Pick<EventoEsocial, 'codigo' | 'operacao'>): boolean =>
+  SAEM_DO_CADASTRO.includes(codigo) && operacao !== 'retificacao'
+
+export const POR_QUE_O_DESLIGAMENTO_NAO_SE_RETIFICA =
+  'O desligamento sai do acerto já confirmado: desfaça o desligamento na aba Pessoas, corrija e confirme de novo.'
+
+export const APROVADOS_POR_PEDIDO = 500
+export const MINIMO_DO_MOTIVO = 5
