@@ -29,13 +29,11 @@ export interface TabelasCarregadas {
   cid10: TabelaCid10
 }
 
-const enderecoDe = (nome: keyof TabelasCarregadas) => `${nuvemAtual().endereco}/dados/${nome}.json`
+/** Responde 204 enquanto a tabela não foi carregada neste servidor: um 404 sujaria o console de quem passa sem ela. */
+export const buscarTabela = (nome: keyof TabelasCarregadas): Promise<Response> =>
+  fetch(`${nuvemAtual().endereco}/dados/${nome}.json?seHouver`)
 
-/** Responde 404 enquanto a tabela não foi carregada neste servidor. */
-export const buscarTabela = (nome: keyof TabelasCarregadas): Promise<Response> => fetch(enderecoDe(nome))
-
-/** Para a tela que passa sem a tabela: a falta dela é nulo, e não um erro no console. */
 export async function tabelaSeHouver<Nome extends keyof TabelasCarregadas>(nome: Nome) {
-  const resposta = await fetch(`${enderecoDe(nome)}?seHouver`)
+  const resposta = await buscarTabela(nome)
   return resposta.status === 200 ? ((await resposta.json()) as TabelasCarregadas[Nome]) : null
 }

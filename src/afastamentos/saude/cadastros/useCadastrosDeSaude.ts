@@ -1,0 +1,16 @@
+import { useMemo } from 'react'
+import { useCollection } from '@/data/leituras/ganchos'
+import { type CadastroDeSaude, COLECAO_CADASTROS_SAUDE } from './cadastroDeSaude'
+
+/** Também os inativos. */
+export function useCadastrosDeSaude() {
+  const { data, loading, error } = useCollection<CadastroDeSaude>(COLECAO_CADASTROS_SAUDE)
+  const separados = useMemo(
+    () => ({
+      profissionais: data.filter(cadastro => cadastro.especie === 'profissional'),
+      locais: data.filter(cadastro => cadastro.especie === 'local'),
+    }),
+    [data],
+  )
+  return { ...separados, loading, error }
+}
