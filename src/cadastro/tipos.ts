@@ -66,6 +66,9 @@ export interface EsocialDaEmpresa {
   indConstr?: string
   indDesFolha?: string
   indOptRegEletron?: string
+  /** Tabela 04 do eSocial: o FPAS e o código de terceiros da lotação. */
+  fpas?: string
+  codTercs?: string
   filialDe?: string
   inicioNaoPeriodicos?: string
 }

@@ -57,6 +57,8 @@ function empresa(
       indConstr: '0',
       indDesFolha: '0',
       indOptRegEletron: '1',
+      fpas: '515',
+      codTercs: '0115',
     },
   }
 }

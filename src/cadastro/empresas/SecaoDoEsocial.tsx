@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { formatarData } from '@/data/calendario/textos'
+import { soDigitos } from '@/data/texto/basico'
 import { formatarCnpj } from '@/data/texto/documento'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -149,6 +150,22 @@ function CamposDoEsocial({ form, mudar, guardada, outrasEmpresas }: PropsDoEsoci
           SIM_OU_NAO,
           'O livro de registro de empregados é o próprio eSocial.',
         )}
+        <CampoForm label="Código FPAS" hint="Em serviços, costuma ser 515.">
+          <CampoTexto
+            id="esocial-fpas"
+            value={form.fpas}
+            inputMode="numeric"
+            onChange={({ target }) => mudar({ fpas: soDigitos(target.value).slice(0, 3) })}
+          />
+        </CampoForm>
+        <CampoForm label="Código de terceiros" hint="Costuma ser 0115; no Simples, 0000.">
+          <CampoTexto
+            id="esocial-terceiros"
+            value={form.codTercs}
+            inputMode="numeric"
+            onChange={({ target }) => mudar({ codTercs: soDigitos(target.value).slice(0, 4) })}
+          />
+        </CampoForm>
         <CampoForm label="Início dos eventos não periódicos">
           <CampoData value={form.inicioNaoPeriodicos} onChange={inicio => mudar({ inicioNaoPeriodicos: inicio })} />
         </CampoForm>

@@ -1,6 +1,7 @@
 import { ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { soOQueMudou } from '@/data/gravacao/dados'
-import { soDigitos } from '@/data/texto/basico'
+import { limparDocumento } from '@/data/texto/documento'
+import { temFormaDeCnpj } from '@/esocial/montagem/campos'
 import type { Empresa, EsocialDaEmpresa } from '../tipos'
 import { lerFap, numeroEmTexto, type RecusaDoFormulario } from './formularioDaEmpresa'
 
@@ -14,6 +15,8 @@ type CampoDeTexto =
   | 'indConstr'
   | 'indDesFolha'
   | 'indOptRegEletron'
+  | 'fpas'
+  | 'codTercs'
   | 'filialDe'
   | 'inicioNaoPeriodicos'
 
@@ -34,6 +37,8 @@ const TEXTOS: readonly CampoDeTexto[] = [
   'indConstr',
   'indDesFolha',
   'indOptRegEletron',
+  'fpas',
+  'codTercs',
   'filialDe',
   'inicioNaoPeriodicos',
 ]
@@ -60,7 +65,6 @@ export function mascaraDeMes(texto: string): Mes {
 }
 
 const ehMes = (texto: string) => /^\d{4}-(0[1-9]|1[0-2])$/.test(texto)
-const temDigitosDeCnpj = (texto: string) => soDigitos(texto).length === 14
 
 const CONFERENCIAS: (RecusaDoFormulario & { torto: (form: FormularioDoEsocial) => unknown })[] = [
   {
@@ -82,13 +86,13 @@ const CONFERENCIAS: (RecusaDoFormulario & { torto: (form: FormularioDoEsocial) =
     campo: 'esocial-desde',
   },
   {
-    torto: ({ cnpjSindicatoPadrao }) => cnpjSindicatoPadrao.trim() && !temDigitosDeCnpj(cnpjSindicatoPadrao),
+    torto: ({ cnpjSindicatoPadrao }) => cnpjSindicatoPadrao.trim() && !temFormaDeCnpj(cnpjSindicatoPadrao),
     mensagem: 'O CNPJ do sindicato tem 14 números.',
     secao: 'esocial',
     campo: 'esocial-sindicato',
   },
   {
-    torto: ({ planoDeSaude }) => planoDeSaude && !temDigitosDeCnpj(planoDeSaude.cnpjOperadora),
+    torto: ({ planoDeSaude }) => planoDeSaude && !temFormaDeCnpj(planoDeSaude.cnpjOperadora),
     mensagem: 'O CNPJ da operadora do plano de saúde tem 14 números (ou desmarque o plano).',
     secao: 'esocial',
     campo: 'esocial-operadora',
@@ -105,6 +109,18 @@ const CONFERENCIAS: (RecusaDoFormulario & { torto: (form: FormularioDoEsocial) =
     secao: 'esocial',
     campo: 'esocial-fap',
   },
+  {
+    torto: ({ fpas }) => fpas && !/^\d{3}$/.test(fpas),
+    mensagem: 'O código FPAS tem 3 números (ex.: 515).',
+    secao: 'esocial',
+    campo: 'esocial-fpas',
+  },
+  {
+    torto: ({ codTercs }) => codTercs && !/^\d{4}$/.test(codTercs),
+    mensagem: 'O código de terceiros tem 4 números (ex.: 0115).',
+    secao: 'esocial',
+    campo: 'esocial-terceiros',
+  },
 ]
 
 export const conferirEsocialDaEmpresa = (form: FormularioDoEsocial): RecusaDoFormulario | null =>
@@ -120,10 +136,10 @@ function daSecao(form: FormularioDoEsocial): EsocialDaEmpresa {
   const textos = Object.fromEntries(TEXTOS.map(campo => [campo, form[campo].trim() || undefined]))
   return {
     ...textos,
-    cnpjSindicatoPadrao: soDigitos(form.cnpjSindicatoPadrao) || undefined,
+    cnpjSindicatoPadrao: limparDocumento(form.cnpjSindicatoPadrao) || undefined,
     jaNoGoverno: jaNoGoverno ? { ...semVazios(jaNoGoverno), desde: jaNoGoverno.desde } : undefined,
     planoDeSaude: planoDeSaude
-      ? { ...semVazios(planoDeSaude), cnpjOperadora: soDigitos(planoDeSaude.cnpjOperadora) }
+      ? { ...semVazios(planoDeSaude), cnpjOperadora: limparDocumento(planoDeSaude.cnpjOperadora) }
       : undefined,
     dataBasePadrao: dataBasePadrao ? Number(dataBasePadrao) : undefined,
     fapForaDaBase: lerFap(form.fapForaDaBase),

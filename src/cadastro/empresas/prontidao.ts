@@ -1,5 +1,6 @@
 import { soDigitos } from '@/data/texto/basico'
 import { cnpjValido } from '@/data/texto/documento'
+import { cnaeDaEmpresa } from '@/esocial/empregador/dadosDaEmpresa'
 import { conferirChavePixDaEmpresa } from '@/faturamento/chavePixDaEmpresa'
 import type { Empresa } from '../tipos'
 
@@ -34,7 +35,6 @@ interface Conferencia extends FaltaDaEmpresa {
 
 const naSecao = (id: string, campo: string) => ({ tipo: 'secao', id, campo }) as const
 
-const cnaeDaEmpresa = ({ cnaePreponderante, fiscal }: Empresa) => soDigitos(cnaePreponderante || fiscal?.cnae)
 const pagaNoDas = ({ regimeTributario, anexoSimples }: Empresa) =>
   regimeTributario === 'simples' && anexoSimples === 'I-III'
 const ehFilial = ({ esocial }: Empresa) => !!esocial?.filialDe

@@ -26,7 +26,7 @@ async function comOsDadosDaFicha(
   if (!referencia.funcionarioId) return referencia
   const ficha = await mesa.ler<Funcionario>('funcionarios', referencia.funcionarioId)
   if (ficha?.empresaId !== empresaId) throw new RecusaDoEsocial('Esta pessoa não é desta empresa.')
-  const matricula = ficha.matricula || null
+  const matricula = ficha.esocial?.matriculaNoEsocial || ficha.matricula || null
   return { tipo: 'pessoa', funcionarioId: ficha.id, cpf: soDigitos(ficha.cpf), matricula }
 }
 

@@ -31,9 +31,12 @@ export const lerCorrente = async (mesa: Mesa, chave: string): Promise<Evento[]> 
     (a, b) => (b.versao ?? 1) - (a.versao ?? 1) || String(b.criadoEm).localeCompare(String(a.criadoEm)),
   )
 
-/** O banco não guarda o que é `undefined`, nem a ordem dos campos. */
+/** O banco não guarda o que é `undefined`; a razão social acompanha a entrada, mas não vai no evento. */
+const comparavel = (entrada: object | undefined): unknown =>
+  JSON.parse(JSON.stringify({ ...entrada, razaoSocial: undefined }))
+
 export const mesmaEntrada = (a: object | undefined, b: object | undefined): boolean =>
-  iguais(JSON.parse(JSON.stringify(a ?? {})), JSON.parse(JSON.stringify(b ?? {})))
+  iguais(comparavel(a), comparavel(b))
 
 /** Tira da fila o que ainda não foi ao governo. Quem esperava por uma tabela deixa de esperar. */
 export async function retirarEvento(

@@ -1,0 +1,82 @@
+import type { Empresa } from '@/cadastro/tipos'
+import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import type { Dia } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { pluralizar } from '@/data/texto/basico'
+import { contextoDeEnsaio } from '../montagem/contexto'
+import { localDaCorrecao } from '../montagem/local'
+import { pendenciasDaMontagem } from '../montagem/resultado'
+import { ColetorDePendencias, type PendenciaDoEvento } from '../pendencia'
+import { conferirRubrica } from '../rubricas/conferirRubrica'
+import { entradaDoEmpregador, montarS1000 } from './empregador'
+import { entradaDoEstabelecimento, montarS1005 } from './estabelecimento'
+import { entradaDaLotacao, type LinhaDeTabelaDoEsocial, lotacoesDaEmpresa, montarS1020 } from './lotacao'
+
+const NAS_RUBRICAS = localDaCorrecao.central('rubricas')
+
+function pendenciasDasRubricas(empresaId: string, linhas: readonly LinhaDeTabelaDoEsocial[]): PendenciaDoEvento[] {
+  const coletor = new ColetorDePendencias({ empresaId })
+  const ativas = linhas
+    .filter((linha): linha is RubricaDaEmpresa => linha.tipo === 'rubrica')
+    .filter(linha => linha.empresaId === empresaId && !linha.desativada)
+  if (!ativas.length)
+    coletor.impede(
+      'rubrica.tabela',
+      'A tabela de rubricas desta empresa ainda não foi montada — na aba Rubricas, toque em "Montar a partir do padrão" ou importe a tabela do sistema anterior.',
+      NAS_RUBRICAS,
+    )
+  const comNatureza = ativas.filter(({ dados }) => dados.natRubr?.trim())
+  for (const { dados } of comNatureza) conferirRubrica(coletor, dados)
+
+  const semNatureza = ativas.length - comNatureza.length
+  if (semNatureza)
+    coletor.atencao(
+      'rubrica.semNatureza',
+      `${pluralizar(semNatureza, 'rubrica está', 'rubricas estão')} sem natureza (Tabela 03): ${semNatureza > 1 ? 'ficam pendentes' : 'fica pendente'} — não vão ao governo nem se conferem até alguém escolher a natureza. Na aba Rubricas, filtro "Sem natureza", há sugestão pelo nome e edição em lote.`,
+      localDaCorrecao.central('rubricas_sem_natureza'),
+    )
+  const porConferir = comNatureza.filter(({ conferidaEm }) => !conferidaEm).length
+  if (porConferir)
+    coletor.atencao(
+      'rubrica.conferir',
+      `${pluralizar(porConferir, 'rubrica ainda não foi conferida', 'rubricas ainda não foram conferidas')} pelo contador (natureza e incidências) — a produção não liga sem isso. Marque a conferência na aba Rubricas.`,
+      NAS_RUBRICAS,
+    )
+  return coletor.lista
+}
+
+/** O que impede primeiro, e cada frase uma vez só. */
+function emOrdem(pendencias: readonly PendenciaDoEvento[]): PendenciaDoEvento[] {
+  const unicas = [...new Map(pendencias.map(pendencia => [pendencia.oQueFalta, pendencia])).values()]
+  return unicas.sort((a, b) => Number(b.gravidade === 'impede') - Number(a.gravidade === 'impede'))
+}
+
+/** O que falta para as tabelas da empresa irem ao governo: cada uma é montada em ensaio. */
+export function pendenciasDaEmpresaNoEsocial(
+  empresa: Empresa | null | undefined,
+  linhas: readonly LinhaDeTabelaDoEsocial[],
+  dia: Dia = hoje(),
+): PendenciaDoEvento[] {
+  const coletor = new ColetorDePendencias({ empresaId: empresa?.id })
+  const contexto = contextoDeEnsaio(empresa, dia)
+  if (!empresa)
+    coletor.impede(
+      'empresa.ausente',
+      'Nenhuma empresa cadastrada. O eSocial começa pelo empregador (S-1000).',
+      localDaCorrecao.empresa(null),
+    )
+  else if (!contexto)
+    coletor.impede('empresa.cnpj', 'CNPJ ausente ou incompleto.', localDaCorrecao.empresa(empresa.id, 'cnpj'))
+  if (!empresa || !contexto) return coletor.lista
+
+  const empregador = entradaDoEmpregador(empresa)
+  const operacaoDeTabela = empregador?.jaNoGoverno ? 'alteracao' : 'inclusao'
+  return emOrdem([
+    ...(empregador ? pendenciasDaMontagem(montarS1000(empregador, { ...contexto, operacaoDeTabela })) : []),
+    ...pendenciasDaMontagem(montarS1005(entradaDoEstabelecimento(empresa), contexto)),
+    ...pendenciasDasRubricas(empresa.id, linhas),
+    ...lotacoesDaEmpresa(empresa, linhas).flatMap(lotacao =>
+      pendenciasDaMontagem(montarS1020(entradaDaLotacao(lotacao, empresa), contexto)),
+    ),
+  ])
+}

@@ -1,0 +1,16 @@
+import { iguais } from '@nuvem/comum/consulta'
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import type { Empresa } from '@/cadastro/tipos'
+import { cnaeDaEmpresa } from '../dadosDaEmpresa'
+
+const oQueVaiAoGoverno = (empresa: Empresa) => [empresa.cnpj ?? '', cnaeDaEmpresa(empresa), empresa.esocial ?? null]
+
+export default gatilho<Empresa>({
+  colecao: 'empresas',
+  quando: ({ antes, depois }) => !!antes && !!depois && !iguais(oQueVaiAoGoverno(antes), oQueVaiAoGoverno(depois)),
+  async executar({ ambiente, id }, { banco }) {
+    const { naMesaDoServidor } = await import('../../eventos/servidor/mesa')
+    const { acompanharEmpresa } = await import('./acompanharEmpresa')
+    await naMesaDoServidor(banco, ambiente, mesa => acompanharEmpresa(mesa, id))
+  },
+})
