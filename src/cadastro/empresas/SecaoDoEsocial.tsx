@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { formatarData } from '@/data/calendario/textos'
 import { soDigitos } from '@/data/texto/basico'
-import { formatarCnpj } from '@/data/texto/documento'
+import { formatarCnpj, limparDocumento } from '@/data/texto/documento'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -286,10 +286,9 @@ const CampoDeCnpj = ({ rotulo, valor, mudar, id }: PropsDoCampo) => (
     <CampoTexto
       id={id}
       value={formatarCnpj(valor)}
-      inputMode="numeric"
       placeholder="00.000.000/0000-00"
       className="tabular-nums"
-      onChange={({ target }) => mudar(target.value.replace(/\D/g, '').slice(0, 14))}
+      onChange={({ target }) => mudar(limparDocumento(target.value).slice(0, 14))}
     />
   </CampoForm>
 )

@@ -48,6 +48,11 @@ export async function entradaNaFila(
 export async function trocarDependencia(mesa: Mesa, antigo: string, novo?: string): Promise<void> {
   for (const { id, dependeDe = [] } of (await mesa.eventos(['dependeDe', 'array-contains', antigo])).filter(
     estaEmAberto,
-  ))
-    mesa.mudarEvento(id, { dependeDe: dependeDe.flatMap(outro => (outro === antigo ? (novo ?? []) : outro)) })
+  )) {
+    // A transação não vê o que gravou: sem lembrar, a segunda troca desfaria a primeira.
+    const esperados = await mesa.lembrar(`dependências ${id}`, async () => new Set(dependeDe))
+    esperados.delete(antigo)
+    if (novo) esperados.add(novo)
+    mesa.mudarEvento(id, { dependeDe: [...esperados] })
+  }
 }

@@ -64,6 +64,10 @@ export default acaoDoEsocial({
       // Fora da transação: o rascunho que perdeu a razão de ser fica cancelado mesmo com a recusa.
       const recusa = RECUSAS[desfecho]?.(nomeDoEvento(evento))
       if (recusa) throw new RecusaDoEsocial(recusa)
+      if (evento.situacao === 'rejeitado')
+        throw new RecusaDoEsocial(
+          `O ${nomeDoEvento(evento)} foi rejeitado com estes mesmos dados. Corrija o cadastro, ou reenvie na aba Pede ação.`,
+        )
       return { eventoId: evento.id, situacao: evento.situacao, avisos: evento.avisos ?? [] }
     }),
 })

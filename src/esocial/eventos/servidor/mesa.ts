@@ -11,6 +11,9 @@ import { RecusaDoEsocial } from '../../pendencia'
 import type { AmbienteDoEvento, EventoEsocial } from '../../tipos'
 import { COLECOES_DO_ESOCIAL } from '../colecoes'
 
+/** As entradas têm muito campo opcional, e o banco recusa `undefined`. */
+export const semIndefinidos = (dados: object): object => JSON.parse(JSON.stringify(dados))
+
 /** Uma transação sobre os eventos de um inquilino. Sem `ator`, é o servidor que age sozinho. */
 export class Mesa {
   readonly raiz: string
@@ -42,11 +45,11 @@ export class Mesa {
   evento = (id: string) => this.ler<EventoEsocial>(COLECOES_DO_ESOCIAL.eventos, id)
 
   gravarEvento({ id, ...evento }: EventoEsocial<object>): void {
-    this.t.gravar(`${this.raiz}/${COLECOES_DO_ESOCIAL.eventos}/${id}`, evento)
+    this.t.gravar(`${this.raiz}/${COLECOES_DO_ESOCIAL.eventos}/${id}`, semIndefinidos(evento))
   }
 
   mudarEvento(id: string, mudanca: Partial<EventoEsocial<object>>): void {
-    this.t.atualizar(`${this.raiz}/${COLECOES_DO_ESOCIAL.eventos}/${id}`, mudanca)
+    this.t.atualizar(`${this.raiz}/${COLECOES_DO_ESOCIAL.eventos}/${id}`, semIndefinidos(mudanca))
   }
 
   async empresa(id: string): Promise<Empresa> {

@@ -6,7 +6,7 @@ import type { AmbienteDoEvento, EventoEsocial } from '../../tipos'
 import { doCatalogo } from '../catalogo'
 import { estaEmAberto, SITUACOES_PARADAS } from '../situacoes'
 import { trocarDependencia } from './dependencias'
-import type { Mesa } from './mesa'
+import { type Mesa, semIndefinidos } from './mesa'
 import { ensaiarEvento } from './montarEvento'
 import { type PedidoDeEvento, type Rascunho, tipoDoCodigo } from './tipoDeEvento'
 
@@ -31,9 +31,8 @@ export const lerCorrente = async (mesa: Mesa, chave: string): Promise<Evento[]> 
     (a, b) => (b.versao ?? 1) - (a.versao ?? 1) || String(b.criadoEm).localeCompare(String(a.criadoEm)),
   )
 
-/** O banco não guarda o que é `undefined`; a razão social acompanha a entrada, mas não vai no evento. */
-const comparavel = (entrada: object | undefined): unknown =>
-  JSON.parse(JSON.stringify({ ...entrada, razaoSocial: undefined }))
+/** A razão social acompanha a entrada, mas não vai no evento. */
+const comparavel = (entrada: object | undefined): unknown => semIndefinidos({ ...entrada, razaoSocial: undefined })
 
 export const mesmaEntrada = (a: object | undefined, b: object | undefined): boolean =>
   iguais(comparavel(a), comparavel(b))
@@ -88,7 +87,8 @@ export async function guardarRascunho(
     mesmaEntrada(entrada, rascunho.entrada) && (operacao === 'exclusao') === (seguinte.operacao === 'exclusao')
 
   if (aberto && jaDiz(aberto)) return { desfecho: 'igual', evento: aberto }
-  if (aberto && !SITUACOES_PARADAS.includes(aberto.situacao)) return { desfecho: 'a_caminho', evento: aberto }
+  if (aberto && (aberto.emDuvida || !SITUACOES_PARADAS.includes(aberto.situacao)))
+    return { desfecho: 'a_caminho', evento: aberto }
   const [ultimo] = corrente
   const dispensado = !aberto && ultimo && ['descartado', 'excluido'].includes(ultimo.situacao) && jaDiz(ultimo)
   if (!mesa.ator && (dispensado || aberto?.situacao === 'rejeitado'))

@@ -1,0 +1,141 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { expect, onTestFinished, test } from 'vitest'
+import type { EsocialDaEmpresa } from '@/cadastro/tipos'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { empresaPronta } from '../../empregador/paraTestes'
+import { pedirAoEsocial } from '../../pedirAoEsocial'
+import type { EventoEsocial } from '../../tipos'
+import { aceitarEvento } from './aceite'
+import { naMesaDoServidor } from './mesa'
+
+const { servidor } = await entrarNoAmbienteDeTeste('RH')
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const RECIBO = `1.1.${'1'.repeat(19)}`
+const banco = servidor.banco.semGatilhos()
+
+const pedir = (acao: string, resto: object) => pedirAoEsocial({ acao, ...resto }) as Promise<{ eventoId: string }>
+const ler = async (id: string) => (await banco.ler<EventoEsocial>(`${RAIZ}/esocial_eventos/${id}`))!
+const mudar = (id: string, dados: Partial<EventoEsocial>) => banco.mesclar(`${RAIZ}/esocial_eventos/${id}`, dados)
+const aceitar = (id: string) =>
+  naMesaDoServidor(banco, AMBIENTE_DE_TESTE, async mesa => aceitarEvento(mesa, await ler(id), { recibo: RECIBO }))
+
+async function empresa(id: string, ambiente = 'falso', esocial: EsocialDaEmpresa = {}) {
+  const gravar = (mais: EsocialDaEmpresa, onde = banco) =>
+    onde.gravar(`${RAIZ}/empresas/${id}`, empresaPronta({ ...esocial, ...mais }, { id }))
+  await gravar({})
+  await banco.gravar(`${RAIZ}/esocial_config/${id}`, { ambiente })
+  return {
+    gravar,
+    gerar: async (codigo: string, mais = {}) => (await pedir('gerar', { empresaId: id, codigo, ...mais })).eventoId,
+    eventos: () => banco.buscar<EventoEsocial>(`${RAIZ}/esocial_eventos`, { filtros: [['empresaId', '==', id]] }),
+  }
+}
+
+test('uma corrente tem um rascunho só; aceita, muda por alteração, que põe a anterior de lado', async () => {
+  const { gerar, gravar, eventos } = await empresa('a')
+  const [primeiro, repetido] = await Promise.all([gerar('S-1000'), gerar('S-1000')])
+  expect(repetido).toBe(primeiro)
+  await gravar({ indDesFolha: '1' })
+  expect(await gerar('S-1000')).toBe(primeiro)
+  expect(await eventos()).toMatchObject([{ operacao: 'inclusao', versao: 1, entrada: { indDesFolha: '1' } }])
+
+  await mudar(primeiro, { situacao: 'enviado' })
+  await gravar({})
+  await expect(gerar('S-1000')).rejects.toThrow('a caminho')
+  await aceitar(primeiro)
+  const segundo = await gerar('S-1000')
+  expect(await ler(segundo)).toMatchObject({ operacao: 'alteracao', versao: 2, situacao: 'rascunho' })
+  await aceitar(segundo)
+  expect((await ler(primeiro)).situacao).toBe('substituido')
+  await expect(gerar('S-1000')).rejects.toThrow('Nada mudou')
+  await expect(pedir('descartar', { eventoId: segundo, motivo: 'engano' })).rejects.toThrow('Só se descarta')
+  await expect(pedir('retificar', { eventoId: segundo })).rejects.toThrow('não aceita retificação')
+})
+
+test('aprovado fora de ordem, espera; e segue esperando o que foi gerado no lugar do rejeitado', async () => {
+  const { gerar, gravar } = await empresa('b')
+  const [lotacao, empregador] = [await gerar('S-1020'), await gerar('S-1000')]
+  await pedir('aprovar', { eventoIds: [lotacao] })
+  expect(await ler(lotacao)).toMatchObject({ situacao: 'aguardando_dependencia', dependeDe: [empregador] })
+
+  await mudar(empregador, { situacao: 'rejeitado' })
+  await expect(gerar('S-1000')).rejects.toThrow('mesmos dados')
+  await gravar({ indDesFolha: '1' })
+  const novo = await gerar('S-1000')
+  expect(await ler(empregador)).toMatchObject({ situacao: 'descartado', entrada: { indDesFolha: '0' } })
+  expect((await ler(lotacao)).dependeDe).toEqual([novo])
+})
+
+test('o reenvio monta de novo com o cadastro de agora, se nada lhe falta', async () => {
+  const { gerar, gravar } = await empresa('c')
+  const eventoId = await gerar('S-1020')
+  await mudar(eventoId, { situacao: 'rejeitado', idEvento: 'ID1', ocorrencias: [{ codigo: '1', descricao: 'x' }] })
+  await gravar({ fpas: '' })
+  await expect(pedir('reenviar', { eventoId })).rejects.toMatchObject({ pendencias: [{ chave: 'empresa.fpas' }] })
+  await gravar({ fpas: '507' })
+  await pedir('reenviar', { eventoId })
+  const reenviado = await ler(eventoId)
+  expect(reenviado).toMatchObject({ ocorrencias: [], entrada: { fpas: '507' } })
+  expect(reenviado.idEvento).not.toBe('ID1')
+})
+
+test('a mudança da empresa faz o rascunho da alteração, e desfazê-la o cancela', async () => {
+  const { gerar, gravar, eventos } = await empresa('d')
+  await aceitar(await gerar('S-1020'))
+  const depoisDe = async (esocial: EsocialDaEmpresa) => {
+    await gravar(esocial, servidor.banco)
+    await servidor.gatilhos.esperar()
+    return (await eventos()).map(({ situacao, operacao }) => `${situacao} ${operacao}`).sort()
+  }
+  expect(await depoisDe({ fpas: '507' })).toEqual(['aceito inclusao', 'rascunho alteracao'])
+  expect(await depoisDe({})).toEqual(['aceito inclusao', 'cancelado alteracao'])
+})
+
+test('excluir faz um S-3000 só, e o aceite dele apaga o evento', async () => {
+  await empresa('e')
+  const referencia = { tipo: 'pessoa', cpf: '52998224725' }
+  await mudar('alvo', {
+    codigo: 'S-2230',
+    situacao: 'aceito',
+    recibo: RECIBO,
+    empresaId: 'e',
+    ambiente: 'falso',
+    referencia,
+  })
+  const excluir = (motivo: string) => pedir('excluir', { eventoId: 'alvo', motivo })
+  await expect(excluir('não')).rejects.toThrow('motivo')
+  const { eventoId } = await excluir('não houve')
+  expect((await excluir('não houve')).eventoId).toBe(eventoId)
+  expect(await ler(eventoId)).toMatchObject({
+    situacao: 'rascunho',
+    entrada: { nrRecEvt: RECIBO, cpfTrab: referencia.cpf },
+  })
+  await expect(pedir('retificar', { eventoId: 'alvo' })).rejects.toThrow('em aberto')
+  await aceitar(eventoId)
+  expect((await ler('alvo')).situacao).toBe('excluido')
+})
+
+test('nada nasce nem segue com o eSocial desligado, noutro ambiente, ou por conta do sistema anterior', async () => {
+  await expect((await empresa('f', 'desligado')).gerar('S-1000')).rejects.toThrow('desligado')
+  const doAnterior = await empresa('g', 'producao', { jaNoGoverno: { desde: '2020-01' } })
+  await expect(doAnterior.gerar('S-1005')).rejects.toThrow('só consulta')
+  expect(await doAnterior.eventos()).toEqual([])
+
+  const doEnsaio = await (await empresa('h')).gerar('S-1000')
+  const { gerar } = await empresa('h', 'producao')
+  await expect(pedir('aprovar', { eventoIds: [doEnsaio] })).rejects.toThrow('outro ambiente')
+  await banco.gravar(`${RAIZ}/funcionarios/ana`, { nome: 'Ana', empresaId: 'g' })
+  await expect(gerar('S-1000', { referencia: { tipo: 'pessoa', funcionarioId: 'ana' } })).rejects.toThrow('não é desta')
+})
+
+test('quem só cuida de outra empresa não age sobre o evento pelo id', async () => {
+  const eventoId = await (await empresa('i')).gerar('S-1000')
+  await banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas: ['a'] } })
+  const pagina = await abrirPagina(servidor, 'RH')
+  onTestFinished(() => pagina.fechar())
+  const chamar = noServidor<typeof import('../../servidor/esocialAcao.funcao')>('esocialAcao', { nuvem: pagina.nuvem })
+  for (const acao of ['aprovar', 'descartar', 'reenviar', 'retificar', 'excluir'])
+    await expect(chamar({ acao, eventoId, eventoIds: [eventoId], motivo: 'engano' })).rejects.toThrow('não alcança')
+})
