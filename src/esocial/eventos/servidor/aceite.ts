@@ -1,7 +1,7 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { EventoEsocial } from '../../tipos'
 import type { Mesa } from './mesa'
-import { tipoDoCodigo } from './tipoDeEvento'
+import { tipoSeHouver } from './tipoDeEvento'
 
 /** O governo aceitou: guarda o recibo, põe de lado a versão substituída ou excluída, e avisa o dono do código. */
 export async function aceitarEvento(
@@ -20,10 +20,10 @@ export async function aceitarEvento(
   const aceito: EventoEsocial = { ...evento, ...aceite }
   mesa.mudarEvento(evento.id, aceite)
   if (evento.substitui) mesa.mudarEvento(evento.substitui.eventoId, { situacao: 'substituido' })
-  await (await tipoDoCodigo(evento.codigo)).aoAceitar?.(aceito, mesa)
+  await (await tipoSeHouver(evento.codigo))?.aoAceitar?.(aceito, mesa)
   const excluidoId = evento.referencia?.eventoExcluidoId
   const excluido = excluidoId && (await mesa.evento(excluidoId))
   if (!excluido) return
   mesa.mudarEvento(excluido.id, { situacao: 'excluido' })
-  await (await tipoDoCodigo(excluido.codigo)).aoExcluir?.(excluido, mesa, aceito)
+  await (await tipoSeHouver(excluido.codigo))?.aoExcluir?.(excluido, mesa, aceito)
 }

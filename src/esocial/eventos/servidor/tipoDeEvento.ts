@@ -50,8 +50,10 @@ const TIPOS = new Map(
   ),
 )
 
+export const tipoSeHouver = async (codigo: string): Promise<TipoDeEvento | undefined> => TIPOS.get(codigo)?.()
+
 export async function tipoDoCodigo(codigo: string): Promise<TipoDeEvento> {
-  const tipo = await TIPOS.get(codigo)?.()
+  const tipo = await tipoSeHouver(codigo)
   if (!tipo) throw new RecusaDoEsocial(`Este sistema não monta o evento ${codigo}.`)
   return tipo
 }
