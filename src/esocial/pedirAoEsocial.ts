@@ -4,7 +4,7 @@ import type { AcaoDoEsocial } from './servidor/acao'
 
 type Arquivo = { default: AcaoDoEsocial }
 type EntradaDe<A extends Arquivo> = A['default'] extends AcaoDoEsocial<infer Entrada> ? Entrada : never
-type SaidaDe<A extends Arquivo> = Awaited<ReturnType<A['default']['executar']>>
+type SaidaDe<A extends Arquivo> = A['default'] extends AcaoDoEsocial<unknown, infer Saida> ? Saida : never
 
 export function mensagemDaFalhaDaChamada(falha: unknown): string {
   const { code, message } = (falha ?? {}) as { code?: unknown; message?: unknown }
