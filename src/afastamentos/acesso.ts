@@ -1,6 +1,7 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import { mudou, naoApaga, soMudou } from '@nuvem/comum/mudanca'
+import { ehDiaIso } from '@/data/calendario/dias'
 import { type Ator, atorPode, atorPodeMudar, leituraDe } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
@@ -15,6 +16,12 @@ function respeitaAAgenda(quem: Ator, mudanca: MudancaDeDocumento): boolean {
   if (antes && depois && mudou(mudanca, 'aprovacao')) return atorPode(quem, 'escalaAprovarFalta')
   const daAgenda = antes?.origem === 'agenda' || depois?.origem === 'agenda'
   return !daAgenda || atorPode(quem, 'escalaMarcarFalta')
+}
+
+function emDiasQueExistem(mudanca: MudancaDeDocumento): boolean {
+  if (!mudanca.depois || (mudanca.antes && !mudou(mudanca, 'data') && !mudou(mudanca, 'dataFim'))) return true
+  const { data, dataFim } = mudanca.depois
+  return ehDiaIso(data) && (!dataFim || (ehDiaIso(dataFim) && dataFim >= data))
 }
 
 const leFichas = (quem: Ator) => leColecaoInteira('funcionarios', quem)
@@ -39,7 +46,8 @@ const indices = [['funcionarioId', 'data'], ['status', 'funcionarioId'], ['grupo
 export const acesso: TabelaDeAcesso<Ator> = {
   ocorrencias: {
     ...leituraDe('ocorrencias'),
-    escreve: (quem, mudanca) => registraAusencias(quem, mudanca) && respeitaAAgenda(quem, mudanca),
+    escreve: (quem, mudanca) =>
+      registraAusencias(quem, mudanca) && respeitaAAgenda(quem, mudanca) && emDiasQueExistem(mudanca),
     indices,
   },
   // Quem registra a falta escreve o motivo junto, ainda que depois não o possa ler.
@@ -75,7 +83,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   rescisoes: {
     ...leituraDe('rescisoes'),
     escreve: () => false,
-    indices: [['funcionarioId'], ['situacao', 'dtDeslig']],
+    indices: [['funcionarioId'], ['situacao', 'dtDeslig'], ['aConcluir']],
   },
 }
 

@@ -12,6 +12,7 @@ import { veDinheiroDosClientes } from './clientes/direitos'
 import { SETORES_DO_CLIENTE } from './clientes/setoresDoCliente'
 import { podeMexerNasEmpresas } from './empresas/direitos'
 import { contarMudancaDaFicha } from './ficha/registroDoHistorico'
+import { estaAtiva } from './situacaoDaPessoa'
 
 /** Mantém a coleção quem a lê inteira, nas ações que lhe deixam. */
 const mantem =
@@ -60,12 +61,20 @@ const CAMPOS_DO_QUADRO = [
   'criadoEm',
 ]
 
+/** Com o desligamento confirmado, o último dia e a volta ao quadro só mudam refazendo-o ou desfazendo-o. */
+function respeitaARescisao(mudanca: MudancaDeDocumento): boolean {
+  const { antes, depois } = mudanca
+  if (!antes?.rescisaoId) return true
+  return !!depois && naoMudou(mudanca, ['desligamentoEm']) && (estaAtiva(antes) || !estaAtiva(depois))
+}
+
 export const acesso: TabelaDeAcesso<Ator> = {
   funcionarios: {
     ...leituraDe('funcionarios'),
     // A ficha nova pode trazer a conta; trocar a de quem já recebe por ela é outro direito.
     escreve: (quem, mudanca, _, procurar) =>
       mantem('funcionarios')(quem, mudanca) &&
+      respeitaARescisao(mudanca) &&
       (!mudanca.antes || !mudanca.depois || atorPode(quem, 'fichaBanco') || naoMudou(mudanca, CONTA_BANCARIA)) &&
       (!mudanca.antes ||
         !mudanca.depois ||
@@ -75,7 +84,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
           hoje(),
           () => procurar?.('esocial_eventos', [['referencia.funcionarioId', '==', mudanca.id]]) ?? [],
         )),
-    soServidor: ['rescisaoId', 'transferenciaId', 'juntouFichas'],
+    soServidor: ['rescisaoId', 'motivoDesligamento', 'situacaoAutomatica', 'transferenciaId', 'juntouFichas'],
     indices: [['cpf'], ['nome'], ['empresaId'], ['postoId'], ['juntouFichas[]']],
   },
   funcionarios_quadro: {

@@ -470,6 +470,8 @@ export interface Funcionario {
 
   /** Gravados só pelo servidor. */
   rescisaoId?: string
+  /** O tipo do desligamento confirmado. */
+  motivoDesligamento?: string
   /** A situação que a rotina da manhã pôs na ficha: ela só desfaz a que é dela. */
   situacaoAutomatica?: 'Férias' | 'Afastado' | null
   transferenciaId?: string

@@ -11,6 +11,8 @@ export interface PendenciaDoInss {
   venceEm: Dia
 }
 
+/** Depois disto, o afastamento que acabou sai das listas e dos prazos. */
+export const DIAS_DE_ACOMPANHAMENTO_DEPOIS_DA_VOLTA = 60
 const DIAS_DA_JANELA = 30
 const DIAS_DE_ESPERA_DA_ANALISE = 30
 /** Súmula 32 do TST. */

@@ -1,3 +1,4 @@
+import { datasDoPeriodo } from '@/afastamentos/ausenciasPorDia'
 import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import { type Dia, diasEntre, somarDias, somarMeses } from '@/data/calendario/dias'
 import { bairroDeExemplo, cepDeExemplo, ruaDeExemplo } from '@/data/demonstracao/lugares'
@@ -296,22 +297,16 @@ interface Ausencia {
 }
 
 /** O afastamento em curso de quem está afastado hoje. */
-function ausenciaDeExemplo(pessoa: Funcionario, postoId: string, hoje: Dia): Ausencia {
+function ausenciasDeExemplo(pessoa: Funcionario, postoId: string, hoje: Dia): Ausencia[] {
   const sorteio = criarSorteio(`ausencia ${pessoa.id}`)
   const desde = Math.min(sorteio.inteiro(2, 14), diasEntre(pessoa.admissao, hoje) ?? 0)
-  const id = `ausencia-${pessoa.id.slice(7)}`
-  const comum = { id, funcionarioId: pessoa.id, data: somarDias(hoje, -desde), status: 'Atestado' }
-  return {
-    fato: {
-      ...comum,
-      funcionarioNome: pessoa.nome,
-      postoId,
-      dataFim: somarDias(hoje, sorteio.inteiro(1, 20)),
-      grupoId: id,
-      origem: 'dp',
-    },
-    detalhe: { ...comum, motivo: sorteio.um(['atestado', 'atestado', 'acidente-trabalho']) },
-  }
+  const dias = datasDoPeriodo(somarDias(hoje, -desde), somarDias(hoje, sorteio.inteiro(1, 20)))
+  const motivo = sorteio.um(['atestado', 'atestado', 'acidente-trabalho'])
+  const grupoId = `ausencia-${pessoa.id.slice(7)}`
+  return dias.map((data, i) => {
+    const comum = { id: `${grupoId}-${i + 1}`, funcionarioId: pessoa.id, data, status: 'Atestado', grupoId, postoId }
+    return { fato: { ...comum, funcionarioNome: pessoa.nome, origem: 'dp' }, detalhe: { ...comum, motivo } }
+  })
 }
 
 export interface Quadro {
@@ -329,7 +324,7 @@ export function quadroDeExemplo(hoje: Dia, postos: readonly Posto[]): Quadro {
     const lotacao = lotacaoDeExemplo(pessoa, vaga, hoje)
     if (lotacao) quadro.lotacoes.push(lotacao)
     quadro.ferias.push(...feriasDeExemplo(pessoa, hoje))
-    if (pessoa.status === 'Afastado') quadro.ausencias.push(ausenciaDeExemplo(pessoa, lotacao?.postoId ?? '', hoje))
+    if (pessoa.status === 'Afastado') quadro.ausencias.push(...ausenciasDeExemplo(pessoa, lotacao?.postoId ?? '', hoje))
   }
   return quadro
 }

@@ -33,6 +33,7 @@ import { FICHA_NOVA, useSaidaComPergunta } from './useSaidaComPergunta'
 const BeneficiosDaFicha = tela(() => import('../beneficiosDaFicha/BeneficiosDaFicha'), 'BeneficiosDaFicha')
 const FrequenciaDaFicha = tela(() => import('@/ponto/corrigir/FrequenciaDaFicha'), 'FrequenciaDaFicha')
 const EscalaZeradaDaPessoa = tela(() => import('@/escalas/zerar/EscalaZeradaDaPessoa'), 'EscalaZeradaDaPessoa')
+const AusenciasDaFicha = tela(() => import('@/afastamentos/ausencias/AusenciasDaFicha'), 'AusenciasDaFicha')
 const AbaHistorico = tela(() => import('./AbaHistorico'), 'AbaHistorico')
 
 /** O lugar de pôr uma aba, ou mais uma parte numa delas. */
@@ -54,6 +55,7 @@ const ABAS: readonly Aba[] = [
   { chave: 'documentos', titulo: 'Documentos', partes: [DocumentosDaFicha] },
   { chave: 'beneficios', titulo: 'Benefícios', partes: [BeneficiosDaFicha] },
   { chave: 'ferias', titulo: 'Férias', partes: [FeriasDaFicha] },
+  { chave: 'ausencias', titulo: 'Ausências', partes: [AusenciasDaFicha], noQuadro: true },
   { chave: 'escala-zerada', titulo: 'Escala zerada', partes: [EscalaZeradaDaPessoa], noQuadro: true },
   { chave: 'frequencia', titulo: 'Frequência', partes: [FrequenciaDaFicha] },
   { chave: 'rescisao', titulo: 'Saída', partes: [AbaSaida] },

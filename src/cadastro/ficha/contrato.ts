@@ -14,6 +14,7 @@ export type ChaveDaAba =
   | 'documentos'
   | 'beneficios'
   | 'ferias'
+  | 'ausencias'
   | 'escala-zerada'
   | 'frequencia'
   | 'rescisao'

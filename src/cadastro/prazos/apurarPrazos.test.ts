@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { datasDoPeriodo } from '@/afastamentos/ausenciasPorDia'
 import type { DetalheDaOcorrencia, Ferias } from '@/afastamentos/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import type { RiscoDoPosto } from '@/escalas/tipos'
@@ -27,8 +28,9 @@ const apurar = (registros: Partial<RegistrosDoDp>) =>
     hoje,
     fichas: [ana],
     ferias: EM_DIA,
-    acidentes: [],
-    atestados: [],
+    ausencias: [],
+    zerados: [],
+    acompanhamentos: [],
     eventosParados: [],
     postos: [],
     riscos: [],
@@ -90,8 +92,8 @@ test('CAT: o primeiro dia útil depois do primeiro dia lançado, até alguém di
     ...resto,
   })
   // 6 de março de 2026 é sexta-feira.
-  expect(prazos({ acidentes: [dia('2026-03-07'), dia('2026-03-06')] }, 'cat')).toEqual(['vencido 2026-03-09'])
-  expect(prazos({ acidentes: [dia('2026-03-06'), dia('2026-03-07', { catEmitidaEm: hoje })] }, 'cat')).toEqual([])
+  expect(prazos({ ausencias: [dia('2026-03-07'), dia('2026-03-06')] }, 'cat')).toEqual(['vencido 2026-03-09'])
+  expect(prazos({ ausencias: [dia('2026-03-06'), dia('2026-03-07', { catEmitidaEm: hoje })] }, 'cat')).toEqual([])
 })
 
 test('acerto de contas: dez dias, antecipados quando o banco não abre', () => {
@@ -122,11 +124,19 @@ test('atestado longo: o INSS entra no 16º dia, e até a véspera dá tempo de p
     data,
     dataFim,
     status: 'Atestado',
+    motivo: 'atestado',
   })
-  expect(prazos({ atestados: [dia('2026-03-02', '2026-03-30')] }, 'afastamento-15')).toEqual(['vencendo 2026-03-16'])
-  expect(prazos({ atestados: [dia('2026-03-02', '2026-03-16')] }, 'afastamento-15')).toEqual([])
-  const porDia = ['2026-03-20', '2026-03-02'].map(data => ({ ...dia(data), grupoId: 'g' }))
-  expect(prazos({ atestados: porDia }, 'afastamento-15')).toEqual(['vencendo 2026-03-16'])
+  expect(prazos({ ausencias: [dia('2026-03-02', '2026-03-30')] }, 'afastamento-15')).toEqual(['vencendo 2026-03-16'])
+  expect(prazos({ ausencias: [dia('2026-03-02', '2026-03-16')] }, 'afastamento-15')).toEqual([])
+  const porDia = datasDoPeriodo('2026-03-02', '2026-03-20').map(data => ({ ...dia(data), grupoId: 'g' }))
+  expect(prazos({ ausencias: porDia }, 'afastamento-15')).toEqual(['vencendo 2026-03-16'])
+  expect(prazos({ ausencias: porDia, hoje: '2026-03-25' }, 'afastamento-15')).toEqual(['vencido 2026-03-16'])
+
+  const zerados = [{ id: 'z', funcionarioId: 'ana', inicio: '2026-03-17', motivo: 'inss-doenca' as const }]
+  expect(prazos({ ausencias: porDia, zerados }, 'afastamento-15')).toEqual([])
+  expect(prazos({ ausencias: porDia, zerados }, 'inss')).toEqual(['vencendo 2026-03-31'])
+  const acompanhamentos = [{ id: 'z', funcionarioId: 'ana', inss: { pedidoEm: '2026-03-09' } }]
+  expect(prazos({ ausencias: porDia, zerados, acompanhamentos }, 'inss')).toEqual([])
 })
 
 test.each([
@@ -151,13 +161,5 @@ test('o que não dá para conferir é dito, e não contado como zero', () => {
   const semNada = { id: 'x', nome: '', vinculo: 'CLT - Contrato Experiência' }
   const { resumo, lacunas } = apurar({ fichas: [semNada, { ...ana, asoValidade: somarDias(hoje, -1) }] })
   expect(resumo).toEqual({ vencidos: 1, vencendo: 1 })
-  expect(lacunas.map(({ chave }) => chave)).toEqual([
-    'sem-admissao',
-    'sem-aso',
-    'rescisao-477',
-    'afastamento-15',
-    'decimo',
-    'esocial',
-    'inss',
-  ])
+  expect(lacunas.map(({ chave }) => chave)).toEqual(['sem-admissao', 'sem-aso', 'rescisao-477', 'decimo', 'esocial'])
 })

@@ -1,8 +1,17 @@
-import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import {
+  catsPorEmitir,
+  type PrazoDoAfastamento,
+  passagensAoInss,
+  prazosDoInss,
+  type RegistrosDosAfastamentos,
+} from '@/afastamentos/ausencias/prazosDosAfastamentos'
+import { acertosAPagar } from '@/afastamentos/rescisao/acertosAPagar'
+import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import type { Ferias } from '@/afastamentos/tipos'
 import { agendaTributaria, mesAnoDaAgenda } from '@/data/base/agenda'
 import type { LinhaDeCalculo } from '@/data/base/linhas'
 import { type Dia, diasEntre, ehDiaIso, somarDias, somarMeses } from '@/data/calendario/dias'
-import { proximoDiaUtil, ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
+import { ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
 import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -10,7 +19,6 @@ import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { DIAS_DE_AVISO_DO_LAUDO, laudosDosPostosEmAtencao } from '@/escalas/postos/laudos'
 import type { Posto, RiscoDoPosto } from '@/escalas/tipos'
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '@/esocial/tipos'
-import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO } from '@/folha/contrato/diasDaEmpresa'
 import {
   CANCELADA,
   datasDasFerias,
@@ -26,14 +34,11 @@ import { ehEmpregado } from '../vinculo'
 import { experienciaDaFicha } from './experiencia'
 import type { LacunaDosPrazos, PrazoDoDp, RespostaDosPrazos, TipoDePrazo } from './tiposDePrazo'
 
-export interface RegistrosDoDp {
-  hoje: Dia
+export interface RegistrosDoDp extends RegistrosDosAfastamentos {
   fichas: readonly Funcionario[]
   ferias: readonly Ferias[]
-  /** Os dias de acidente de trabalho ainda recentes. */
-  acidentes: readonly DetalheDaOcorrencia[]
-  /** As ausências por doença que começaram há pouco, e as que ainda vêm. */
-  atestados: readonly Ocorrencia[]
+  /** As confirmadas. */
+  rescisoes?: readonly Rescisao[]
   /** Os eventos que ainda não chegaram ao governo. */
   eventosParados: readonly EventoEsocial[]
   postos: readonly Posto[]
@@ -124,30 +129,13 @@ function experienciasAcabando({ noQuadro, hoje }: Base): Vencimento[] {
   })
 }
 
-/** Um acidente pode ter vários dias lançados: a comunicação se conta do primeiro. */
-function acidentesSemCat({ acidentes, ficha, parametros }: Base): Vencimento[] {
-  const lancamentos = agruparPor(acidentes, ({ grupoId, id }) => grupoId || id)
-  return Array.from(lancamentos.values()).flatMap(dias => {
-    const pessoa = ficha(dias[0]?.funcionarioId)
-    if (!pessoa || dias.some(({ catEmitidaEm }) => catEmitidaEm)) return []
-    const acidente = dias.map(({ data }) => data).sort()[0]!
-    const venceEm = proximoDiaUtil(somarDias(acidente, 1), { feriadosExtras: parametros.feriadosExtras ?? [] })
-    return [daPessoa(pessoa, venceEm, `Acidente em ${diaBr(acidente)}, sem a data da CAT.`)]
-  })
-}
-
-function afastamentosLongos({ atestados, ficha, hoje }: Base): Vencimento[] {
-  const lancamentos = agruparPor(atestados, ({ grupoId, id }) => grupoId || id)
-  return Array.from(lancamentos.values()).flatMap(dias => {
-    const pessoa = ficha(dias[0]?.funcionarioId)
-    const inicio = dias.map(({ data }) => data).sort()[0]!
-    const fim = dias.map(({ data, dataFim }) => dataFim || data).sort()[dias.length - 1]!
-    const ultimoDaEmpresa = somarDias(inicio, DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO - 1)
-    if (!pessoa || fim <= ultimoDaEmpresa || ultimoDaEmpresa < hoje) return []
-    const frase = `Atestado de ${diaBr(inicio)} a ${diaBr(fim)}: encaminhar ao INSS, que paga do 16º dia em diante.`
-    return [daPessoa(pessoa, ultimoDaEmpresa, frase)]
-  })
-}
+const dosAfastamentos =
+  (prazos: (base: Base) => PrazoDoAfastamento[]) =>
+  (base: Base): Vencimento[] =>
+    prazos(base).flatMap(({ funcionarioId, venceEm, frase }) => {
+      const pessoa = base.ficha(funcionarioId)
+      return pessoa ? daPessoa(pessoa, venceEm, frase) : []
+    })
 
 /** Lei 4.749/65, arts. 1º e 2º. */
 const PARCELAS_DO_DECIMO = [
@@ -172,15 +160,8 @@ function fechamentoDoEsocial({ noQuadro, hoje, linhasDaBase }: Base): Vencimento
   return [{ sobre: `Folha de ${mesAnoDaAgenda(competencia)}`, venceEm, frase: 'Fechar e transmitir ao governo.' }]
 }
 
-/** CLT, art. 477, § 6º: dez dias corridos; sem banco aberto no décimo, paga-se antes. */
-function acertosNoPrazo({ fichas, hoje }: Base): Vencimento[] {
-  return fichas.flatMap(ficha => {
-    const saida = dataDaSaida(ficha)
-    if (!saida || saida > hoje || ficha.rescisaoId || ficha.contratacaoCancelada || !ehEmpregado(ficha)) return []
-    const venceEm = ultimoDiaUtilAte(somarDias(saida, 10))
-    return venceEm < hoje ? [] : [daPessoa(ficha, venceEm, `Saiu em ${diaBr(saida)}: pagar o acerto de contas.`)]
-  })
-}
+const acertosNoPrazo = ({ fichas, rescisoes = [], hoje }: Base): Vencimento[] =>
+  acertosAPagar(fichas, rescisoes, hoje).map(({ ficha, venceEm, frase }) => daPessoa(ficha, venceEm, frase))
 
 const laudosEmAtencao = ({ postos, riscos, hoje }: Base) =>
   laudosDosPostosEmAtencao(postos, new Map(riscos.map(risco => [risco.id, risco])), hoje)
@@ -240,8 +221,8 @@ const eventosDoTipo =
 
 const doEsocial = (tipo: TipoDoEsocial): Regra => ({ aviso: 31, vencimentos: eventosDoTipo(tipo) })
 
-/** De onde sai cada prazo; os que dependem do que a casa ainda não registra dizem isso, em vez de contar zero. */
-const REGRAS: Record<TipoDePrazo, Regra | SemConta> = {
+/** De onde sai cada prazo. */
+const REGRAS: Record<TipoDePrazo, Regra> = {
   'ferias-concessivo': {
     aviso: 'avisoFerias',
     vencimentos: base => base.noQuadro.flatMap(ficha => feriasAConceder(ficha, base)),
@@ -274,27 +255,13 @@ const REGRAS: Record<TipoDePrazo, Regra | SemConta> = {
         ehDiaIso(ficha.asoValidade) ? [daPessoa(ficha, ficha.asoValidade, 'Renovar o exame ocupacional.')] : [],
       ),
   },
-  cat: { aviso: 5, vencimentos: acidentesSemCat },
-  'rescisao-477': {
-    aviso: 10,
-    vencimentos: acertosNoPrazo,
-    foraDaConta: {
-      frase: 'Dos acertos de contas só aparecem os que ainda estão no prazo: o pagamento deles não é registrado.',
-      ondeResolver: 'Colaboradores, aba Saída da ficha',
-    },
-  },
+  cat: { aviso: 5, vencimentos: dosAfastamentos(base => catsPorEmitir(base, base.parametros.feriadosExtras)) },
+  'rescisao-477': { aviso: 10, vencimentos: acertosNoPrazo },
   'esocial-afastamento': doEsocial('esocial-afastamento'),
   'esocial-ferias': doEsocial('esocial-ferias'),
   'esocial-alteracao': doEsocial('esocial-alteracao'),
   'esocial-rascunho': doEsocial('esocial-rascunho'),
-  'afastamento-15': {
-    aviso: 10,
-    vencimentos: afastamentosLongos,
-    foraDaConta: {
-      frase: 'Os afastamentos que já passaram dos 15 dias não aparecem: o pedido ao INSS não é registrado.',
-      ondeResolver: 'Atestados',
-    },
-  },
+  'afastamento-15': { aviso: 10, vencimentos: dosAfastamentos(passagensAoInss) },
   decimo: {
     aviso: 'avisoDecimo',
     vencimentos: parcelasDoDecimo,
@@ -312,7 +279,7 @@ const REGRAS: Record<TipoDePrazo, Regra | SemConta> = {
     },
   },
   laudo: { aviso: DIAS_DE_AVISO_DO_LAUDO, vencimentos: laudosVencendo },
-  inss: { frase: 'Os benefícios do INSS em andamento ainda não entram nesta conta.', ondeResolver: 'Atestados' },
+  inss: { aviso: 30, vencimentos: dosAfastamentos(prazosDoInss) },
 }
 
 const FALTAS_NA_FICHA: readonly {
@@ -363,10 +330,8 @@ export function apurarPrazos(registros: RegistrosDoDp): RespostaDosPrazos {
   }
   const prazos: PrazoDoDp[] = []
   const lacunas: LacunaDosPrazos[] = []
-  for (const [tipo, regra] of Object.entries(REGRAS) as [TipoDePrazo, Regra | SemConta][]) {
-    const semConta = 'vencimentos' in regra ? regra.foraDaConta : regra
-    if (semConta) lacunas.push({ chave: tipo, ...semConta })
-    if (!('vencimentos' in regra)) continue
+  for (const [tipo, regra] of Object.entries(REGRAS) as [TipoDePrazo, Regra][]) {
+    if (regra.foraDaConta) lacunas.push({ chave: tipo, ...regra.foraDaConta })
     const aviso = typeof regra.aviso === 'number' ? regra.aviso : diasDoAvisoDoDp(parametros, regra.aviso)
     for (const vencimento of regra.vencimentos(base)) {
       const dias = diasEntre(hoje, vencimento.venceEm)

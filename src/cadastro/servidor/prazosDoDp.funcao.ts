@@ -2,11 +2,15 @@ import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { DIAS_DE_AUSENCIAS_NOS_PRAZOS } from '@/afastamentos/ausencias/prazosDosAfastamentos'
+import { type AfastamentoInss, COLECAO_AFASTAMENTOS_INSS } from '@/afastamentos/inss/acompanhamento'
+import { COLECAO_RESCISOES, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
-import type { Posto, RiscoDoPosto } from '@/escalas/tipos'
+import type { EscalaZerada, Posto, RiscoDoPosto } from '@/escalas/tipos'
 import type { EventoEsocial } from '@/esocial/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -14,12 +18,6 @@ import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { apurarPrazos, SITUACOES_PARADAS } from '../prazos/apurarPrazos'
 import type { RespostaDosPrazos } from '../prazos/tiposDePrazo'
 import type { Funcionario } from '../tipos'
-
-/** Acidentes mais antigos do que isto já não se resolvem por um aviso de prazo. */
-const DIAS_DE_ACIDENTES = 180
-/** Um atestado mais antigo já passou dos dias que são por conta da empresa. */
-const DIAS_DE_ATESTADOS = 15
-const DE_SAUDE: ReadonlySet<string> = new Set(['atestado', 'acidente-trabalho'])
 
 /** Os prazos do departamento pessoal no ambiente inteiro, contados a partir de hoje. */
 export default funcao({
@@ -30,14 +28,15 @@ export default funcao({
     if (orgId !== ator.orgId) throw new ErroDaNuvem('permission-denied', 'Estes prazos são de outro ambiente.')
     const hoje = diaDeHoje()
     const lista = (colecao: string) => `orgs/${orgId}/${colecao}`
+    const desde = somarDias(hoje, -DIAS_DE_AUSENCIAS_NOS_PRAZOS)
     const [fichas, ferias, motivos, ausencias, eventosParados, parametros, base, postos, riscos] = await Promise.all([
       banco.buscar<Funcionario>(lista('funcionarios')),
       banco.buscar<Ferias>(lista('ferias')),
       banco.buscar<DetalheDaOcorrencia>(lista('ocorrencias_detalhe'), {
-        filtros: [['data', '>=', somarDias(hoje, -DIAS_DE_ACIDENTES)]],
+        filtros: [['data', '>=', desde]],
       }),
       banco.buscar<Ocorrencia>(lista('ocorrencias'), {
-        filtros: [['data', '>=', somarDias(hoje, -DIAS_DE_ATESTADOS)]],
+        filtros: [['data', '>=', desde]],
       }),
       banco.buscar<EventoEsocial>(lista('esocial_eventos'), { filtros: [['situacao', 'in', SITUACOES_PARADAS]] }),
       banco.ler<ParametrosDoDp>(lista('config/dp')),
@@ -47,13 +46,21 @@ export default funcao({
     ])
     const linhas = limitesDaPessoa('funcionarios', ator)
     const naSuaEmpresa = ({ id, ...dados }: { id: string }) => passaNosFiltros(linhas, { id, dados })
-    const deSaude = new Set(motivos.filter(({ motivo }) => DE_SAUDE.has(motivo)).map(({ id }) => id))
+    const [zerados, acompanhamentos] = await Promise.all([
+      banco.buscar<EscalaZerada>(lista('escalas_zeradas'), { filtros: [['fimBusca', '>=', desde]] }),
+      banco.buscar<AfastamentoInss>(lista(COLECAO_AFASTAMENTOS_INSS)),
+    ])
+    const detalhes = mapaPorId(motivos)
     return apurarPrazos({
       hoje,
       fichas: fichas.filter(naSuaEmpresa),
       ferias,
-      acidentes: motivos.filter(({ motivo }) => motivo === 'acidente-trabalho'),
-      atestados: ausencias.filter(({ id }) => deSaude.has(id)),
+      rescisoes: await banco.buscar<Rescisao>(lista(COLECAO_RESCISOES), {
+        filtros: [['situacao', '==', 'confirmada']],
+      }),
+      ausencias: ausencias.map(fato => ({ ...detalhes.get(fato.id), ...fato })),
+      zerados,
+      acompanhamentos,
       eventosParados: eventosParados.filter(naSuaEmpresa),
       postos,
       riscos,

@@ -1,5 +1,8 @@
 import { type ReactNode, useState } from 'react'
+import { useLeSaude } from '@/afastamentos/ausencias/saudeDaAusencia'
+import { AcompanhamentoDoInssDoPeriodo } from '@/afastamentos/inss/AcompanhamentoDoInssDoPeriodo'
 import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -8,7 +11,13 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { MOTIVOS_DE_ZERAR, OPCOES_DE_SALARIO, precisaDecidirSalario, rotuloDoPeriodo } from '../jornada/escalaZerada'
+import {
+  afastamentoPeloInss,
+  MOTIVOS_DE_ZERAR,
+  OPCOES_DE_SALARIO,
+  precisaDecidirSalario,
+  rotuloDoPeriodo,
+} from '../jornada/escalaZerada'
 import type { EscalaZerada, PeriodoZerado, SalarioDosDiasZerados } from '../tipos'
 import { SelecaoDoSalario } from './CamposDoMotivo'
 import { fimPelaVolta } from './planoDeZerar'
@@ -98,6 +107,7 @@ interface Props {
 
 export function PeriodoDaPessoa({ periodo, acoes, aberto, abrir }: Props) {
   const { id, fim, motivo, observacao, salario, canceladoEm, trilha } = periodo
+  const leSaude = useLeSaude()
   const formulario = acoes && !canceladoEm && { periodoId: id, acoes, aoFechar: () => abrir(null) }
   const porQueCancelou = trilha?.findLast(passo => passo.motivo)?.motivo
   return (
@@ -127,6 +137,15 @@ export function PeriodoDaPessoa({ periodo, acoes, aberto, abrir }: Props) {
       </div>
       {observacao && <p className="break-words">{observacao}</p>}
       {salario && <p>Salário nesses dias: {OPCOES_DE_SALARIO[salario]}</p>}
+      {afastamentoPeloInss(motivo) && !canceladoEm && (
+        <AcompanhamentoDoInssDoPeriodo
+          periodo={periodo}
+          nome={periodo.funcionarioNome ?? ''}
+          leSaude={leSaude}
+          hoje={hoje()}
+          mostrarPendencias={3}
+        />
+      )}
       {porQueCancelou && <p className="break-words">Cancelado porque: {porQueCancelou}</p>}
       {trilha && <p className="text-xs text-slate-600">{textoDaTrilha(trilha)}</p>}
       {formulario && precisaDecidirSalario(motivo) && !salario && <DecisaoDoSalario {...formulario} />}

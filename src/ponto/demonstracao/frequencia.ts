@@ -1,4 +1,4 @@
-import { ausenciasPorDia } from '@/afastamentos/ausenciasPorDia'
+import { ausenciasPorDia, datasDoPeriodo } from '@/afastamentos/ausenciasPorDia'
 import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
@@ -27,13 +27,15 @@ const UM_DIA = 24 * 60
 function atestadoDeExemplo(pessoa: Funcionario, postoId: string, hoje: Dia): DocumentoDeExemplo[] {
   const sorteio = criarSorteio(`atestado ${pessoa.id}`)
   if (pessoa.status !== 'Ativo' || !sorteio.chance(0.12)) return []
-  const data = somarDias(hoje, -sorteio.inteiro(0, 50))
-  if (data < (pessoa.admissao ?? '')) return []
-  const id = `atestado-${pessoa.id.slice(7)}`
-  const comum = { id, funcionarioId: pessoa.id, data, status: 'Atestado', grupoId: id }
-  const fato: Ocorrencia = { ...comum, postoId, dataFim: somarDias(data, sorteio.inteiro(0, 3)), origem: 'dp' }
-  const detalhe: DetalheDaOcorrencia = { ...comum, motivo: 'atestado' }
-  return [documento('ocorrencias', fato), documento('ocorrencias_detalhe', detalhe)]
+  const inicio = somarDias(hoje, -sorteio.inteiro(0, 50))
+  if (inicio < (pessoa.admissao ?? '')) return []
+  const grupoId = `atestado-${pessoa.id.slice(7)}`
+  return datasDoPeriodo(inicio, somarDias(inicio, sorteio.inteiro(0, 3))).flatMap((data, i) => {
+    const comum = { id: `${grupoId}-${i + 1}`, funcionarioId: pessoa.id, data, status: 'Atestado', grupoId, postoId }
+    const fato: Ocorrencia = { ...comum, funcionarioNome: pessoa.nome, origem: 'dp', emitidoEm: inicio }
+    const detalhe: DetalheDaOcorrencia = { ...comum, motivo: 'atestado' }
+    return [documento('ocorrencias', fato), documento('ocorrencias_detalhe', detalhe)]
+  })
 }
 
 const abonoDeExemplo = (funcionarioId: string, data: Dia): AjusteDeFrequencia => ({

@@ -2,6 +2,7 @@ import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { guardarAcompanhamento } from '@/afastamentos/inss/servidor/guardarAcompanhamento'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Mes, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
@@ -45,11 +46,12 @@ const entrada = z.discriminatedUnion('acao', [
   z.object({ ...doPeriodo, acao: z.literal('cancelar'), motivo: z.string().trim().min(1).max(200) }),
   z.object({ ...doPeriodo, acao: z.literal('decidirSalario'), salario: z.enum(['pago', 'nao-pago']) }),
   z.object({ ...doPeriodo, acao: z.literal('encerrar'), fim: z.string().trim().min(1) }),
+  z.object({ ...doPeriodo, acao: z.literal('inss'), inss: z.unknown() }),
 ])
 
 type Entrada = z.output<typeof entrada>
 type Zerar = Extract<Entrada, { acao: 'zerar' }>
-type Mudar = Exclude<Entrada, Zerar>
+type Mudar = Exclude<Entrada, Zerar | { acao: 'inss' }>
 
 export interface RespostaDaEscalaZerada {
   /** Quantas pessoas. */
@@ -174,14 +176,17 @@ async function mudar(pedido: Mudar, contexto: Contexto, raiz: string): Promise<R
   return { entraram: 0, pulados: [], turnos }
 }
 
-/** Lança, encerra e cancela os períodos sem escala, e diz se os dias deles são pagos. */
+/** Lança, encerra e cancela os períodos sem escala, diz se os dias deles são pagos e guarda o andamento no INSS. */
 export default funcao({
   entrada,
   quem: podeZerarEscalas,
-  executar(pedido, contexto): Promise<RespostaDaEscalaZerada> {
+  async executar(pedido, contexto): Promise<RespostaDaEscalaZerada> {
     if (pedido.orgId !== contexto.ator.orgId)
       throw new ErroDaNuvem('permission-denied', 'Estas escalas são de outro ambiente.')
     const raiz = `orgs/${pedido.orgId}`
-    return pedido.acao === 'zerar' ? zerar(pedido, contexto, raiz) : mudar(pedido, contexto, raiz)
+    if (pedido.acao === 'zerar') return zerar(pedido, contexto, raiz)
+    if (pedido.acao !== 'inss') return mudar(pedido, contexto, raiz)
+    await guardarAcompanhamento(pedido.periodoId, pedido.inss, contexto)
+    return { entraram: 0, pulados: [], turnos: await recolherTurnos(contexto, raiz, []) }
   },
 })

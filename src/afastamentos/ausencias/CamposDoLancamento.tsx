@@ -1,0 +1,152 @@
+import { diaBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoHora } from '@/data/ui/formulario/CampoHora'
+import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/folha/contrato/diasDaEmpresa'
+import { diasContadosAte, type FatoDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
+import { ACIDENTES_DE_TRANSITO } from '../atestado'
+import {
+  GRUPOS_DE_MOTIVOS,
+  MOTIVO_DO_ACIDENTE,
+  MOTIVOS_DE_AUSENCIA,
+  type MotivoDeAusencia,
+  motivoDaAusencia,
+  TIPOS_DE_LICENCA,
+  tipoDeLicenca,
+} from '../motivos'
+import { contaNos15Dias, ehDeHoras, type Lancamento, motivoDeZerar } from './lancamento'
+
+interface Props {
+  form: Lancamento
+  mudar: (mudanca: Partial<Lancamento>) => void
+}
+
+const opcoes = (pares: readonly (readonly [string, string])[]) =>
+  pares.map(([valor, rotulo]) => (
+    <option key={valor} value={valor}>
+      {rotulo}
+    </option>
+  ))
+
+const dicaDoMotivo = ({ status, limite, baseLegal, ajuda }: MotivoDeAusencia) =>
+  [
+    status === 'Falta' ? 'Desconta.' : 'Não desconta.',
+    limite?.dias && `Até ${pluralizar(limite.dias, 'dia', 'dias')}${limite.contagem ? ' seguidos' : ''}.`,
+    ajuda,
+    baseLegal && `(${baseLegal})`,
+  ]
+    .filter(Boolean)
+    .join(' ')
+
+export function CamposDoLancamento({ form, mudar }: Props) {
+  const motivo = form.motivo ? motivoDaAusencia(form.motivo) : null
+  const [ehLicenca, deHoras] = [form.motivo === 'licenca', ehDeHoras(form)]
+  const data = (campo: 'de' | 'ate' | 'emitidoEm' | 'catEmitidaEm', label: string, hint?: string) => (
+    <CampoForm label={label} required={campo === 'de'} hint={hint}>
+      <CampoData value={form[campo]} onChange={dia => mudar({ [campo]: dia })} />
+    </CampoForm>
+  )
+  const hora = (campo: 'horaInicio' | 'horaFim', label: string) => (
+    <CampoForm label={label} required>
+      <CampoHora value={form[campo]} onChange={escrita => mudar({ [campo]: escrita })} />
+    </CampoForm>
+  )
+  return (
+    <GradeDoFormulario minimo="10rem">
+      <CampoForm label="Motivo" required className={CAMPO_INTEIRO} hint={motivo && !ehLicenca && dicaDoMotivo(motivo)}>
+        <Selecao ordenar={false} value={form.motivo} onChange={({ target }) => mudar({ motivo: target.value })}>
+          <option value="">Escolha o motivo</option>
+          {Object.entries(GRUPOS_DE_MOTIVOS).map(([grupo, rotulo]) => (
+            <optgroup key={grupo} label={rotulo}>
+              {opcoes(MOTIVOS_DE_AUSENCIA.filter(um => um.grupo === grupo).map(um => [um.id, um.rotulo]))}
+            </optgroup>
+          ))}
+        </Selecao>
+      </CampoForm>
+      {ehLicenca && (
+        <CampoForm
+          label="Tipo de licença"
+          required
+          className={CAMPO_INTEIRO}
+          hint={tipoDeLicenca(form.tipoDeLicenca)?.ajuda}
+        >
+          <Selecao
+            ordenar={false}
+            value={form.tipoDeLicenca}
+            onChange={({ target }) => mudar({ tipoDeLicenca: target.value })}
+          >
+            {opcoes([['', 'Escolha o tipo'], ...TIPOS_DE_LICENCA.map(({ valor, rotulo }) => [valor, rotulo] as const)])}
+          </Selecao>
+        </CampoForm>
+      )}
+      {data('de', deHoras ? 'Dia' : 'Primeiro dia')}
+      {!deHoras &&
+        data('ate', 'Último dia', motivoDeZerar(form) ? 'Vazio enquanto não se sabe.' : 'Vazio, é um dia só.')}
+      {deHoras && hora('horaInicio', 'Das')}
+      {deHoras && hora('horaFim', 'Até as')}
+      {motivo?.atestado && data('emitidoEm', 'Emissão do papel')}
+      {form.motivo === MOTIVO_DO_ACIDENTE && data('catEmitidaEm', 'CAT emitida em')}
+      {!motivoDeZerar(form) && (
+        <div className={`${CAMPO_INTEIRO} flex flex-wrap gap-x-6`}>
+          {!motivo?.soDeHoras && (
+            <LinhaDeMarcar checked={form.parcial} onChange={parcial => mudar({ parcial })}>
+              Só uma parte do dia
+            </LinhaDeMarcar>
+          )}
+          <LinhaDeMarcar checked={form.avisoPrevio} onChange={avisoPrevio => mudar({ avisoPrevio })}>
+            A pessoa avisou antes
+          </LinhaDeMarcar>
+        </div>
+      )}
+    </GradeDoFormulario>
+  )
+}
+
+interface PropsDaConta extends Props {
+  afastamento: FatoDeAfastamento | undefined
+  /** O afastamento a que este se somaria, sendo a mesma doença. */
+  anterior: FatoDeAfastamento['somaCom'] | undefined
+}
+
+export function CamposDos15Dias({ form, mudar, afastamento, anterior }: PropsDaConta) {
+  if (!contaNos15Dias(form)) return null
+  const total =
+    afastamento?.origem === 'ausencia' && afastamento.fim ? diasContadosAte(afastamento, afastamento.fim) : 0
+  return (
+    <GradeDoFormulario>
+      {anterior && (
+        <CampoForm label={`É a mesma doença do afastamento de ${diaBr(anterior.inicio)} a ${diaBr(anterior.fim)}?`}>
+          <Selecao
+            ordenar={false}
+            value={form.mesmaDoenca}
+            onChange={({ target }) => mudar({ mesmaDoenca: target.value as Lancamento['mesmaDoenca'] })}
+          >
+            {opcoes(
+              Object.entries({ '': 'Não sei ainda', sim: 'Sim: os dias se somam', nao: 'Não: a conta recomeça' }),
+            )}
+          </Selecao>
+        </CampoForm>
+      )}
+      <CampoForm label="Foi acidente de trânsito?">
+        <Selecao
+          ordenar={false}
+          value={form.acidenteTransito}
+          onChange={({ target }) => mudar({ acidenteTransito: target.value as Lancamento['acidenteTransito'] })}
+        >
+          {opcoes([['', 'Não'], ...Object.entries(ACIDENTES_DE_TRANSITO)])}
+        </Selecao>
+      </CampoForm>
+      {total > 0 && (
+        <NotaDoFormulario className={CAMPO_INTEIRO} tom={total > DIAS_DA_EMPRESA ? 'atencao' : 'neutro'}>
+          {total > DIAS_DA_EMPRESA
+            ? `São ${total} dias de afastamento, e a empresa paga ${DIAS_DA_EMPRESA}. Depois de registrar, o DP passa o resto ao INSS nesta mesma aba.`
+            : `Com este, são ${total} dos ${DIAS_DA_EMPRESA} dias pagos pela empresa.`}
+        </NotaDoFormulario>
+      )}
+    </GradeDoFormulario>
+  )
+}

@@ -1,0 +1,99 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { useState } from 'react'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { afastamentoPeloInss, MOTIVOS_DE_ZERAR, rotuloDoPeriodo } from '@/escalas/jornada/escalaZerada'
+import type { EscalaZerada } from '@/escalas/tipos'
+import { podeZerarEscalas } from '@/escalas/zerar/direitos'
+import { fimPelaVolta } from '@/escalas/zerar/planoDeZerar'
+import { useAcaoDaEscalaZerada } from '@/escalas/zerar/useAcaoDaEscalaZerada'
+import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/folha/contrato/diasDaEmpresa'
+import { diasContadosAte, fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
+import { useAuth } from '@/sessao/contexto'
+import { afastamentosParaOInss } from '../afastamentosParaOInss'
+import type { Ausencia } from '../ausenciasPorDia'
+import { AcompanhamentoDoInssDoPeriodo } from '../inss/AcompanhamentoDoInssDoPeriodo'
+
+/** Um novo atestado da mesma doença, neste prazo, continua a conta do anterior. */
+const DIAS_EM_QUE_SOMA = 60
+
+function PassagemAoInss({ linha }: { linha: ReturnType<typeof afastamentosParaOInss>[number] }) {
+  const { funcionarioId, motivo, inicio, fim, total, consumidoAntes, primeiroDoInss } = linha
+  const { ator } = useAuth()
+  const { ocupado, erro, executar } = useAcaoDaEscalaZerada()
+  const [loteId] = useState(novoId)
+  const [volta, setVolta] = useState(somarDias(fim, 1))
+  const pedido = { inicio: primeiroDoInss, fim: fimPelaVolta(volta), motivo, mesmaDoenca: consumidoAntes > 0 || null }
+  const passar = () =>
+    executar(
+      { acao: 'zerar', loteId, funcionarioIds: [funcionarioId], pedido },
+      `Afastamento pelo INSS lançado na Escala zerada a partir de ${diaBr(primeiroDoInss)}.`,
+    )
+  return (
+    <Aviso gravidade="impede">
+      <div className="flex flex-col gap-2">
+        <p>
+          O afastamento de {diaBr(inicio)} a {diaBr(fim)} soma {total} dias
+          {consumidoAntes > 0 && `, ${consumidoAntes} deles do afastamento anterior`}. A empresa paga {DIAS_DA_EMPRESA}.
+          De <strong>{diaBr(primeiroDoInss)}</strong> em diante quem paga é o INSS.
+        </p>
+        {podeZerarEscalas(ator) && (
+          <div className="flex flex-wrap items-end gap-2" data-sem-aviso>
+            <CampoForm label="Volta ao trabalho em (vazio, se não se sabe)">
+              <CampoData value={volta} onChange={setVolta} />
+            </CampoForm>
+            <Botao disabled={ocupado} onClick={passar}>
+              {ocupado ? 'Gravando…' : 'Passar ao INSS'}
+            </Botao>
+          </div>
+        )}
+        {erro && <p role="alert">{erro}</p>}
+      </div>
+    </Aviso>
+  )
+}
+
+interface Props {
+  ausencias: readonly Ausencia[]
+  periodos: readonly EscalaZerada[]
+  hoje: Dia
+}
+
+/** A conta dos dias pagos pela empresa, o que falta passar ao INSS e o que já está com ele. */
+export function DiasDaEmpresa({ ausencias, periodos, hoje }: Props) {
+  const passagens = afastamentosParaOInss({ ausencias, periodos })
+  const ultimo = fatosDeAfastamento({ ausencias, periodos }).at(-1)
+  const gastos = ultimo?.origem === 'ausencia' && ultimo.fim ? diasContadosAte(ultimo, ultimo.fim) : 0
+  const somaAte = ultimo?.fim ? somarDias(ultimo.fim, DIAS_EM_QUE_SOMA) : ''
+  return (
+    <>
+      {gastos > 0 && gastos <= DIAS_DA_EMPRESA && somaAte >= hoje && (
+        <Aviso gravidade="info">
+          {gastos} de {DIAS_DA_EMPRESA} dias pagos pela empresa. Um novo atestado da mesma doença até {diaBr(somaAte)}{' '}
+          continua esta conta.
+        </Aviso>
+      )}
+      {passagens.map(linha => (
+        <PassagemAoInss key={`${linha.chave} ${linha.fim}`} linha={linha} />
+      ))}
+      {periodos
+        .filter(({ motivo, canceladoEm }) => afastamentoPeloInss(motivo) && !canceladoEm)
+        .map(periodo => (
+          <div key={periodo.id} className="flex flex-col gap-1 rounded-md border border-slate-200 px-3 py-2.5 text-sm">
+            <p className="font-medium">
+              {MOTIVOS_DE_ZERAR[periodo.motivo!]} · {rotuloDoPeriodo(periodo)}
+            </p>
+            <AcompanhamentoDoInssDoPeriodo
+              leSaude
+              {...{ periodo, hoje, nome: periodo.funcionarioNome ?? '' }}
+              mostrarPendencias={3}
+            />
+          </div>
+        ))}
+    </>
+  )
+}

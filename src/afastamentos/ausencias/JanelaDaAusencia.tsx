@@ -1,0 +1,98 @@
+import { CampoDeAnexo } from '@/data/arquivos/CampoDeAnexo'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Janela } from '@/data/ui/janelas/Janela'
+import type { PeriodoZerado } from '@/escalas/tipos'
+import { motivoDaAusencia } from '../motivos'
+import { CamposDaSaude } from './CamposDaSaude'
+import { CamposDoLancamento, CamposDos15Dias } from './CamposDoLancamento'
+import { afastamentoDoLancamento, avisoDasFaltasJaLancadas, motivoDeZerar, ultimoDiaDe } from './lancamento'
+import { avisoDoLimiteLegal } from './limitesLegais'
+import { type AusenciasDaPessoa, useLancamento } from './useLancamento'
+
+interface Props extends AusenciasDaPessoa {
+  periodos: readonly PeriodoZerado[]
+  cidsDaPessoa: ReadonlySet<string>
+  aoFechar: () => void
+}
+
+export function JanelaDaAusencia({ periodos, cidsDaPessoa, aoFechar, ...pessoa }: Props) {
+  const lancamento = useLancamento(pessoa)
+  const { form, mudar, outras, leSaude, gravando, erro } = lancamento
+  const soma = afastamentoDoLancamento({ ...form, mesmaDoenca: 'sim' }, outras, periodos)?.somaCom
+  const avisos = [
+    avisoDoLimiteLegal(form.motivo, form.de, ultimoDiaDe(form), outras),
+    avisoDasFaltasJaLancadas(form, outras),
+  ].filter(Boolean)
+  const { comprovante } = motivoDaAusencia(form.motivo)
+
+  return (
+    <Janela
+      open
+      size="lg"
+      title="Registrar ausência"
+      onClose={() => !gravando && aoFechar()}
+      footer={
+        <>
+          {erro && (
+            <Aviso gravidade="impede" papel="alert" className="w-full">
+              {erro}
+            </Aviso>
+          )}
+          <RodapeDoFormulario
+            salvando={gravando}
+            rotulo="Registrar"
+            aoCancelar={aoFechar}
+            aoSalvar={async () => (await lancamento.registrar()) && aoFechar()}
+          />
+        </>
+      }
+    >
+      <div className="flex flex-col gap-4">
+        <CamposDoLancamento form={form} mudar={mudar} />
+        {avisos.map(aviso => (
+          <Aviso key={aviso} papel="status">
+            {aviso}
+          </Aviso>
+        ))}
+        {leSaude && (
+          <CamposDos15Dias
+            {...{ form, mudar, anterior: soma?.colado ? null : soma }}
+            afastamento={afastamentoDoLancamento(form, outras, periodos)}
+          />
+        )}
+        {lancamento.pedeSaude && (
+          <CamposDaSaude
+            saude={lancamento.digitada}
+            mudar={lancamento.mudarSaude}
+            cadastros={lancamento.cadastros}
+            cidsDaPessoa={cidsDaPessoa}
+          />
+        )}
+        {leSaude && !motivoDeZerar(form) && (
+          <CampoDeAnexo
+            arquivoNovo={lancamento.arquivo}
+            onEscolher={lancamento.setArquivo}
+            textoVazio={comprovante && `${comprovante} (PDF ou foto)`}
+          />
+        )}
+        <CampoForm label="Observação" hint="Não escreva o diagnóstico aqui.">
+          <CaixaDeTexto
+            rows={2}
+            maxLength={motivoDeZerar(form) ? 200 : 500}
+            value={form.observacao}
+            onChange={({ target }) => mudar({ observacao: target.value })}
+          />
+        </CampoForm>
+        {!leSaude && (
+          <NotaDoFormulario>
+            Depois de lançada, só o DP lê o motivo e a observação. O comprovante se entrega a ele.
+          </NotaDoFormulario>
+        )}
+      </div>
+    </Janela>
+  )
+}

@@ -1,0 +1,156 @@
+import { onde } from '@nuvem/cliente/banco'
+import { Plus } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { pessoaOpcoes } from '@/cadastro/equipe/pessoaOpcoes'
+import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
+import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
+import { diaBr } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useRecorteDaOperacao } from '@/data/empresa/useRecorteDaOperacao'
+import { AUSENCIAS } from '@/data/gravacao/ausencias'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { pluralizar } from '@/data/texto/basico'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { textoCasa } from '@/data/ui/listas/busca'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { BarraFiltros } from '@/data/ui/listas/filtros'
+import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
+import { periodoValido } from '@/data/ui/listas/periodo'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
+import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
+import type { Contrato } from '@/faturamento/tipos'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { type Ausencia, temFaixaDeHorario } from '../ausenciasPorDia'
+import { AusenciasDe } from './AusenciasDaFicha'
+import { rotuloDaAusencia } from './agruparAusencias'
+import { daMaisRecente } from './ordemDaLista'
+import { SeloDaAusencia } from './SeloDaAusencia'
+
+type Linha = Ausencia & { nome: string; posto: string; rotulo: string }
+
+function duracao(ausencia: Ausencia): string {
+  const { data, dataFim, horaInicio, horaFim } = ausencia
+  if (temFaixaDeHorario(ausencia)) return `${horaInicio} às ${horaFim}`
+  return dataFim && dataFim > data ? `Até ${diaBr(dataFim)}` : 'Dia inteiro'
+}
+
+const COLUNAS: readonly Coluna<Linha>[] = [
+  {
+    key: 'nome',
+    header: 'Pessoa',
+    sortable: true,
+    accessor: l => l.nome,
+    render: l => <span className="font-medium">{l.nome}</span>,
+  },
+  {
+    key: 'data',
+    header: 'Dia',
+    sortable: true,
+    accessor: l => l.data,
+    render: l => <span className="tabular-nums">{diaBr(l.data)}</span>,
+  },
+  { key: 'duracao', header: 'Duração', render: duracao },
+  { key: 'rotulo', header: 'Motivo', sortable: true, accessor: l => l.rotulo },
+  { key: 'posto', header: 'Posto', sortable: true, accessor: l => l.posto, cede: { peso: 1, minimoPx: 120 } },
+  { key: 'efeito', header: 'Na folha', render: l => <SeloDaAusencia ausencia={l} /> },
+]
+
+export function OcorrenciasPage() {
+  const { ator } = useAuth()
+  const [periodo, setPeriodo] = usePeriodoRapido()
+  const [busca, setBusca] = useState('')
+  const [pessoaId, setPessoaId] = useState('')
+  /** De quem é a janela aberta; vazio enquanto se escolhe. */
+  const [aberta, setAberta] = useState<string | null>(null)
+  const { data, loading, error } = useOcorrencias(
+    periodoValido(periodo) ? AUSENCIAS : semColecao,
+    onde('data', '>=', periodo.de),
+    onde('data', '<=', periodo.ate),
+  )
+  const quadro = useQuadroDaEquipe().data
+  const postos = usePostosVisiveis().data
+  const recorte = useRecorteDaOperacao(postos, useCollection<Contrato>('contratos').data)
+  const pessoas = useMemo(() => mapaPorId(quadro), [quadro])
+  const opcoes = useMemo(() => pessoaOpcoes(quadro), [quadro])
+  const doPeriodo = useMemo(() => {
+    const lugares = mapaPorId(postos)
+    return data
+      .filter(({ postoId }) => recorte.passa(postoId))
+      .sort(daMaisRecente)
+      .map(ausencia => ({
+        ...ausencia,
+        nome: pessoas.get(ausencia.funcionarioId)?.nome || ausencia.funcionarioNome || 'Colaborador',
+        posto: lugares.get(ausencia.postoId ?? '')?.nome ?? '—',
+        rotulo: rotuloDaAusencia(ausencia),
+      }))
+  }, [data, pessoas, postos, recorte])
+  const linhas = doPeriodo.filter(
+    ({ funcionarioId, nome, posto, rotulo }) =>
+      (!pessoaId || funcionarioId === pessoaId) && textoCasa(busca, nome, posto, rotulo),
+  )
+  const daJanela = pessoas.get(aberta ?? '')
+
+  function lista() {
+    if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler as ausências')} />
+    if (loading) return <Esqueleto linhas={6} altura="h-10" />
+    return (
+      <DataTable
+        columns={COLUNAS}
+        data={linhas}
+        getRowId={({ id }) => id}
+        pageSize={25}
+        aoAbrir={({ funcionarioId }) => setAberta(funcionarioId)}
+        emptyMessage="Nenhuma ausência aqui. Mude o período ou os filtros."
+      />
+    )
+  }
+
+  return (
+    <Pagina>
+      <TituloDaPagina
+        titulo="Ausências"
+        subtitulo="Faltas, atestados e licenças de todos, dia a dia."
+        acoes={
+          ator &&
+          atorPode(ator, 'inserir') && (
+            <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setAberta(pessoaId)}>
+              Nova ausência
+            </Botao>
+          )
+        }
+      />
+      <PeriodoRapido
+        valor={periodo}
+        onChange={setPeriodo}
+        complemento={!loading && `— ${pluralizar(linhas.length, 'registro', 'registros')}`}
+      />
+      <BarraFiltros busca={busca} onBusca={setBusca} placeholder="Buscar por nome, posto ou motivo…">
+        <SeletorPessoa
+          {...{ opcoes, valor: pessoaId, onChange: setPessoaId, permiteVazio: true }}
+          rotulo="Filtrar por pessoa"
+          placeholder="Todas as pessoas"
+          className="w-full sm:w-72"
+        />
+      </BarraFiltros>
+      {lista()}
+      <Janela open={aberta !== null} size="xl" title="Ausências da pessoa" onClose={() => setAberta(null)}>
+        <div className="flex flex-col gap-5">
+          <div data-sem-aviso>
+            <CampoForm label="Pessoa">
+              <SeletorPessoa opcoes={opcoes} valor={aberta ?? ''} onChange={setAberta} />
+            </CampoForm>
+          </div>
+          {daJanela && <AusenciasDe pessoa={daJanela} />}
+        </div>
+      </Janela>
+    </Pagina>
+  )
+}

@@ -1,0 +1,73 @@
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import type { Calendario } from '@/data/calendario/feriados'
+import { diaBr } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { afastamentoPeloInss } from '@/escalas/jornada/escalaZerada'
+import type { PeriodoZerado } from '@/escalas/tipos'
+import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import { afastamentosParaOInss } from '../afastamentosParaOInss'
+import type { Ausencia } from '../ausenciasPorDia'
+import { type AfastamentoInss, inicioEfetivoDoPeriodo } from '../inss/acompanhamento'
+import { DIAS_DE_ACOMPANHAMENTO_DEPOIS_DA_VOLTA, pendenciasDoInss } from '../inss/pendenciasDoInss'
+import { MOTIVO_DO_ACIDENTE } from '../motivos'
+import { agruparAusencias } from './agruparAusencias'
+import { prazosDaCat } from './prazosDaCat'
+
+export interface RegistrosDosAfastamentos {
+  hoje: Dia
+  /** As dos últimos meses, com o motivo. */
+  ausencias: readonly Ausencia[]
+  zerados: readonly (PeriodoZerado & { funcionarioId: string })[]
+  acompanhamentos: readonly AfastamentoInss[]
+}
+
+export interface PrazoDoAfastamento {
+  funcionarioId: string
+  venceEm: Dia
+  frase: string
+}
+
+/** O que é mais antigo já não se resolve por um aviso de prazo. */
+const DIAS_DE_COBRANCA = 180
+/** Mais do que se cobra: um lançamento cortado pela leitura perderia o primeiro dia, que é o que traz a CAT. */
+export const DIAS_DE_AUSENCIAS_NOS_PRAZOS = 365
+
+export function catsPorEmitir(
+  { ausencias, hoje }: RegistrosDosAfastamentos,
+  feriadosExtras: Calendario['feriadosExtras'],
+): PrazoDoAfastamento[] {
+  const dias = ausencias.filter(({ motivo, aprovacao }) => motivo === MOTIVO_DO_ACIDENTE && aprovacao !== 'recusada')
+  const acidentes = agruparAusencias(dias)
+    .filter(({ de }) => de >= somarDias(hoje, -DIAS_DE_COBRANCA))
+    .map(({ de, itens }) => ({
+      de,
+      funcionarioId: itens[0]!.funcionarioId,
+      catEmitidaEm: itens.find(({ catEmitidaEm }) => catEmitidaEm)?.catEmitidaEm,
+    }))
+  return prazosDaCat({ acidentes, hoje, feriadosExtras })
+    .filter(({ situacao }) => situacao !== 'emitida')
+    .map(({ funcionarioId, prazoISO, oQue }) => ({ funcionarioId, venceEm: prazoISO, frase: oQue }))
+}
+
+export const passagensAoInss = ({ ausencias, zerados, hoje }: RegistrosDosAfastamentos): PrazoDoAfastamento[] =>
+  afastamentosParaOInss({ ausencias, periodos: zerados, desde: somarDias(hoje, -DIAS_DE_COBRANCA) }).map(
+    ({ funcionarioId, inicio, fim, primeiroDoInss }) => ({
+      funcionarioId,
+      venceEm: somarDias(primeiroDoInss, -1),
+      frase: `Atestado de ${diaBr(inicio)} a ${diaBr(fim)}: encaminhar ao INSS, que paga de ${diaBr(primeiroDoInss)} em diante.`,
+    }),
+  )
+
+export function prazosDoInss(registros: RegistrosDosAfastamentos): PrazoDoAfastamento[] {
+  const { hoje, zerados } = registros
+  const [ausenciasDe, acompanhamentos] = [porPessoa(registros.ausencias), mapaPorId(registros.acompanhamentos)]
+  const desde = somarDias(hoje, -DIAS_DE_ACOMPANHAMENTO_DEPOIS_DA_VOLTA)
+  return zerados
+    .filter(({ motivo, fim }) => afastamentoPeloInss(motivo) && (fim || hoje) >= desde)
+    .flatMap(periodo => {
+      const { id, funcionarioId } = periodo
+      const inicioEfetivo = inicioEfetivoDoPeriodo(periodo, ausenciasDe.get(funcionarioId) ?? [])
+      const pendencias = pendenciasDoInss({ ...periodo, inicioEfetivo, inss: acompanhamentos.get(id)?.inss }, hoje)
+      return pendencias.map(({ venceEm, texto }) => ({ funcionarioId, venceEm, frase: texto }))
+    })
+}

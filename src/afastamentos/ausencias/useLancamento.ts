@@ -1,0 +1,105 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { useState } from 'react'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { pluralizar } from '@/data/texto/basico'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { podeZerarEscalas } from '@/escalas/zerar/direitos'
+import { useAcaoDaEscalaZerada } from '@/escalas/zerar/useAcaoDaEscalaZerada'
+import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { type Ausencia, datasDoPeriodo } from '../ausenciasPorDia'
+import { motivoDaAusencia } from '../motivos'
+import { type CadastroDeSaude, COLECAO_CADASTROS_SAUDE } from '../saude/cadastros/cadastroDeSaude'
+import { criarProfissionalSeNaoExiste } from '../saude/cadastros/gravarProfissional'
+import { enviarComprovante, gravarDias } from './gravarLancamento'
+import { diasDoLancamento, LANCAMENTO_EM_BRANCO, motivoDeZerar, problemaNoLancamento, ultimoDiaDe } from './lancamento'
+import { gravarSaudeDaAusencia, useLeSaude } from './saudeDaAusencia'
+import { lerSaudeDigitada, SAUDE_EM_BRANCO } from './saudeDoLancamento'
+
+export interface AusenciasDaPessoa {
+  funcionarioId: string
+  postoId?: string
+  /** O nome de quem registra. */
+  autor: string
+  ausencias: readonly Ausencia[]
+  empresaId?: string | null
+}
+
+export function useLancamento({ funcionarioId, postoId = '', autor, ausencias, empresaId }: AusenciasDaPessoa) {
+  const notify = useToast()
+  const { ator } = useAuth()
+  const leSaude = useLeSaude()
+  const zerada = useAcaoDaEscalaZerada()
+  const cadastros = useCollection<CadastroDeSaude>(leSaude ? COLECAO_CADASTROS_SAUDE : semColecao).data
+  const funcionarioNome = useDoc<{ id: string; nome: string }>('funcionarios_quadro', funcionarioId).data?.nome
+  const [grupoId] = useState(novoId)
+  const [form, setForm] = useState(LANCAMENTO_EM_BRANCO)
+  const [digitada, setDigitada] = useState(SAUDE_EM_BRANCO)
+  const [arquivo, setArquivo] = useState<File | null>(null)
+  const [gravando, setGravando] = useState(false)
+  // Enquanto a gravação espera, os dias dela já estão entre os da pessoa.
+  const outras = ausencias.filter(ausencia => ausencia.grupoId !== grupoId)
+  const { atestado } = motivoDaAusencia(form.motivo)
+  const pedeSaude = leSaude && !!atestado
+
+  function recusar(problema: string) {
+    zerada.setErro(problema)
+    return false
+  }
+
+  function zerarAEscala(motivo: string) {
+    if (!podeZerarEscalas(ator)) return recusar('Esta licença zera a escala, e isso é do DP (Admin, RH ou Financeiro).')
+    const pedido = { inicio: form.de, fim: form.ate || null, motivo, observacao: form.observacao.trim() || null }
+    const acao = { acao: 'zerar' as const, loteId: grupoId, funcionarioIds: [funcionarioId], pedido }
+    return zerada.executar(acao, 'Licença lançada. Ela aparece na aba Escala zerada.')
+  }
+
+  async function gravarAusencia() {
+    const { erro, saude, aCadastrar } = lerSaudeDigitada(pedeSaude ? digitada : SAUDE_EM_BRANCO, cadastros)
+    if (erro) return recusar(erro)
+    const datas = datasDoPeriodo(form.de, ultimoDiaDe(form))
+    if (!(await confirmarSeMesFechado(datas, empresaId, pedirConfirmacao))) return false
+    const dias = diasDoLancamento(form, {
+      ...{ funcionarioId, funcionarioNome, postoId, grupoId, registradoPor: autor },
+      comprovanteUrl: arquivo ? await enviarComprovante(funcionarioId, arquivo) : undefined,
+      ...(atestado && { entregueEm: agoraEmISO() }),
+      ...(atestado && (leSaude ? { situacao: 'aceito', situacaoPorNome: autor } : { situacao: 'recebido' })),
+    })
+    // A ausência vale sem eles: a falha se diz à parte, e não convida a lançar de novo.
+    const aParte = (oQue: string) => (falha: unknown) => notify(mensagemDeErro(falha, oQue), 'error')
+    if (aCadastrar) criarProfissionalSeNaoExiste(aCadastrar).catch(aParte('pôr o profissional no cadastro'))
+    await Promise.all([
+      gravarDias(dias),
+      saude && gravarSaudeDaAusencia({ grupoId, funcionarioId, ...saude }).catch(aParte('gravar os dados de saúde')),
+    ])
+    notify(`Ausência registrada: ${pluralizar(dias.length, 'dia', 'dias')}.`)
+    return true
+  }
+
+  /** Responde se gravou. */
+  async function registrar(): Promise<boolean> {
+    const problema = problemaNoLancamento(form, outras)
+    if (problema) return recusar(problema)
+    zerada.setErro('')
+    setGravando(true)
+    try {
+      const motivo = motivoDeZerar(form)
+      return await (motivo ? zerarAEscala(motivo) : gravarAusencia())
+    } catch (falha) {
+      return recusar(mensagemDeErro(falha, 'registrar a ausência'))
+    } finally {
+      setGravando(false)
+    }
+  }
+
+  return {
+    ...{ form, digitada, arquivo, setArquivo, cadastros, outras, leSaude, pedeSaude, gravando, registrar },
+    erro: zerada.erro,
+    mudar: (mudanca: Partial<typeof form>) => setForm(atual => ({ ...atual, ...mudanca })),
+    mudarSaude: (mudanca: Partial<typeof digitada>) => setDigitada(atual => ({ ...atual, ...mudanca })),
+  }
+}

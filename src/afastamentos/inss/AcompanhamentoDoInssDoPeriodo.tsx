@@ -1,0 +1,81 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import type { Dia } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { type PeriodoDoInss, SITUACOES_DO_BENEFICIO, situacaoDoBeneficio } from './acompanhamento'
+import { JanelaAcompanhamentoInss } from './JanelaAcompanhamentoInss'
+import { mensagemDoErroDoServidor } from './lancarEscalaZerada'
+import { pendenciasDoInss } from './pendenciasDoInss'
+import { useAcompanhamentoInss } from './useAcompanhamentoInss'
+
+const cor = (grave: boolean) => (grave ? 'text-red-700' : 'text-amber-800')
+
+interface DoPeriodo {
+  periodo: PeriodoDoInss
+  hoje: Dia
+  /** Quantas vão escritas por extenso. */
+  mostrarPendencias?: number
+}
+
+type PropsDoResumo = DoPeriodo & Pick<PeriodoDoInss, 'inss' | 'inicioEfetivo'> & { onAbrir: () => void }
+
+function ResumoDoInss({ periodo, inss, inicioEfetivo, hoje, onAbrir, mostrarPendencias = 0 }: PropsDoResumo) {
+  const pendencias = pendenciasDoInss({ ...periodo, inicioEfetivo, inss }, hoje)
+  const estado = [
+    SITUACOES_DO_BENEFICIO[situacaoDoBeneficio(inss)],
+    inss?.especie || periodo.especieInss,
+    inss?.numeroBeneficio && `NB ${inss.numeroBeneficio}`,
+    inss?.dcb && `cessa em ${diaBr(inss.dcb) || '—'}`,
+  ]
+  return (
+    <div className="flex flex-col gap-1 text-sm">
+      <p className="flex flex-wrap items-center gap-x-3">
+        <span>INSS: {estado.filter(Boolean).join(' · ')}</span>
+        {pendencias.length > 0 && (
+          <span className={`font-medium ${cor(pendencias.some(({ grave }) => grave))}`}>
+            {pendencias.length} pendência(s)
+          </span>
+        )}
+        <button type="button" className="alvo font-medium text-marca-700 underline" onClick={onAbrir}>
+          Acompanhar o INSS
+        </button>
+      </p>
+      {pendencias.slice(0, mostrarPendencias).map(({ chave, texto, grave }) => (
+        <p key={chave} className={cor(grave)}>
+          {texto}
+        </p>
+      ))}
+    </div>
+  )
+}
+
+interface Props extends DoPeriodo {
+  nome: string
+  leSaude: boolean
+  aoContar?: (periodoId: string, pendencias: number) => void
+}
+
+export function AcompanhamentoDoInssDoPeriodo({ nome, leSaude, aoContar, ...doPeriodo }: Props) {
+  const { periodo, hoje } = doPeriodo
+  const { carregando, erro, ...lido } = useAcompanhamentoInss(periodo, leSaude)
+  const [aberta, setAberta] = useState(false)
+  const quantas = leSaude && !carregando && !erro ? pendenciasDoInss({ ...periodo, ...lido }, hoje).length : 0
+  const contar = useEffectEvent((periodoId: string, n: number) => aoContar?.(periodoId, n))
+  useEffect(() => {
+    contar(periodo.id, quantas)
+  }, [periodo.id, quantas])
+
+  if (!leSaude) return null
+  if (erro)
+    return (
+      <p className="text-sm text-red-700">
+        Não consegui ler o acompanhamento do INSS ({mensagemDoErroDoServidor(erro)}).
+      </p>
+    )
+  if (carregando) return <p className="text-sm text-slate-600">Lendo o acompanhamento do INSS…</p>
+  return (
+    <>
+      <ResumoDoInss {...doPeriodo} {...lido} onAbrir={() => setAberta(true)} />
+      {aberta && <JanelaAcompanhamentoInss periodo={periodo} {...lido} nome={nome} onFechar={() => setAberta(false)} />}
+    </>
+  )
+}

@@ -1,0 +1,61 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useState } from 'react'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { compararTexto, pluralizar } from '@/data/texto/basico'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { afastamentoPeloInss, MOTIVOS_DE_ZERAR, rotuloDoPeriodo } from '@/escalas/jornada/escalaZerada'
+import type { EscalaZerada } from '@/escalas/tipos'
+import { useEmpresa } from '@/sessao/empresa'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { useLeSaude } from '../ausencias/saudeDaAusencia'
+import { AcompanhamentoDoInssDoPeriodo } from './AcompanhamentoDoInssDoPeriodo'
+import { DIAS_DE_ACOMPANHAMENTO_DEPOIS_DA_VOLTA } from './pendenciasDoInss'
+
+/** Os afastamentos em curso, e os que acabaram há pouco, de toda a empresa escolhida. */
+export function AfastamentosPeloInss() {
+  const leSaude = useLeSaude()
+  const { empresaSelecionada } = useEmpresa()
+  const { data, error } = useCollection<EscalaZerada>(
+    leSaude ? 'escalas_zeradas' : semColecao,
+    onde('fimBusca', '>=', somarDias(hoje(), -DIAS_DE_ACOMPANHAMENTO_DEPOIS_DA_VOLTA)),
+  )
+  const [pendencias, setPendencias] = useState<Record<string, number>>({})
+  const periodos = data
+    .filter(({ motivo, canceladoEm }) => afastamentoPeloInss(motivo) && !canceladoEm)
+    .filter(({ empresaDaPessoa }) => passaNaEmpresa(empresaDaPessoa, empresaSelecionada))
+    .sort((a, b) => compararTexto(b.fimBusca, a.fimBusca) || compararTexto(a.inicio, b.inicio))
+  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler os afastamentos pelo INSS')} />
+  if (!periodos.length) return null
+  const total = periodos.reduce((soma, { id }) => soma + (pendencias[id] ?? 0), 0)
+
+  return (
+    <SecaoDaPagina>
+      <SecaoDoFormulario
+        id="afastamentos-pelo-inss"
+        titulo="Afastamentos pelo INSS"
+        descricao={`${pluralizar(periodos.length, 'afastamento', 'afastamentos')} · ${pluralizar(total, 'pendência', 'pendências')}`}
+      >
+        <ul className="divide-y divide-slate-200 border-t border-slate-200">
+          {periodos.map(periodo => (
+            <li key={periodo.id} className="flex flex-col gap-1 py-3 text-sm text-slate-700">
+              <p>
+                <strong className="font-medium text-slate-900">{periodo.funcionarioNome}</strong> ·{' '}
+                {rotuloDoPeriodo(periodo)} · {MOTIVOS_DE_ZERAR[periodo.motivo!]}
+              </p>
+              <AcompanhamentoDoInssDoPeriodo
+                {...{ periodo, leSaude, nome: periodo.funcionarioNome ?? '', hoje: hoje(), mostrarPendencias: 3 }}
+                aoContar={(id, n) => setPendencias(atuais => ({ ...atuais, [id]: n }))}
+              />
+            </li>
+          ))}
+        </ul>
+      </SecaoDoFormulario>
+    </SecaoDaPagina>
+  )
+}
