@@ -10,7 +10,10 @@ const FGTS_DO_ECONSIGNADO = '31'
 /** O que o governo recusaria no S-1010 desta rubrica. Os códigos de incidência são os mesmos em todo leiaute em uso. */
 export function conferirRubrica(coletor: ColetorDePendencias, dados: DadosDaRubrica | null | undefined): void {
   const impede = (chave: string, frase: string) => coletor.impede(`rubrica.${chave}`, frase, NA_CENTRAL)
-  if (!dados) return impede('ausente', 'A rubrica não chegou ao montador.')
+  if (!dados) {
+    impede('ausente', 'A rubrica não chegou ao montador.')
+    return
+  }
 
   const { natRubr = '', tpRubr = '', codIncCP = '', codIncIRRF = '', codIncFGTS = '' } = dados
   const codigo = textoDoCampoDoEvento(coletor, dados.codRubr, 30, 'rubrica.codRubr', 'o código da rubrica', NA_CENTRAL)

@@ -12,7 +12,7 @@ const TIPOS: [string, RegExp][] = [
   ['1', /^(1|p|v)\b|^(provento|vencimento|credito)/],
 ]
 
-const comDoisDigitos = (texto: string) => soDigitos(texto) && soDigitos(texto).padStart(2, '0')
+const comDoisDigitos = (texto: string) => soDigitos(texto).replace(/^\d$/, '0$&')
 
 function lerIncidencias(texto: (campo: Campo) => string, natRubr: string, tpRubr: string) {
   const [cp, irrf, fgts] = [texto('inss'), texto('irrf'), texto('fgts')]

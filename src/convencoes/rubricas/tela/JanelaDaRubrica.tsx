@@ -1,0 +1,112 @@
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { RUBRICA_PADRAO_DA_VERBA, RUBRICAS_PADRAO } from '@/esocial/rubricas/rubricasPadrao'
+import { ehVerbaDaFolha } from '@/folha/verbas'
+import { usoDaRubrica } from '../frasesDasRubricas'
+import { liberacaoDaRubrica } from '../liberarRubrica'
+import { mudancasDeIncidencia } from '../ligacoes/sugerirLigacoes'
+import { type RubricaDaEmpresa, rotuloDaRubrica, rubricaDaVerba } from '../rubricaDaEmpresa'
+import { classeDeLancamento } from '../rubricasLancaveis'
+import { CamposDoCalculo } from './CamposDoCalculo'
+import { abrirFormulario, type FormularioDaRubrica } from './formulario'
+import { fraseDaMudancaDeIncidencia } from './LinhaDaVerba'
+import { useGravacaoDaRubrica } from './useGravacaoDaRubrica'
+import type { RubricasNaTela } from './useRubricasDaEmpresa'
+
+const JEITOS = [
+  { valor: 'ponto', titulo: 'Verba do sistema', ajuda: 'A folha calcula; a rubrica dá o código.' },
+  { valor: 'horas', titulo: 'Por horas', ajuda: 'Horas vezes o valor da hora, com ou sem adicional.' },
+  { valor: 'dias', titulo: 'Por dias', ajuda: 'Dias vezes 1/30 do salário, ou um valor por dia.' },
+  { valor: 'percentual', titulo: 'Percentual', ajuda: 'Uma parte do salário do mês.' },
+  { valor: 'informado', titulo: 'Valor informado', ajuda: 'Digitado a cada lançamento.' },
+  { valor: 'fixo', titulo: 'Valor fixo', ajuda: 'O mesmo todo mês, até alguém encerrar.' },
+] as const
+
+interface Props {
+  linha: RubricaDaEmpresa
+  rubricas: RubricasNaTela
+}
+
+function CampoDaVerba({ linha, rubricas, verba, mudar }: Props & { verba: string; mudar: (verba: string) => void }) {
+  const deHoje = rubricaDaVerba(rubricas.linhas, verba)
+  const muda = ehVerbaDaFolha(verba)
+    ? mudancasDeIncidencia(deHoje?.dados ?? RUBRICA_PADRAO_DA_VERBA[verba], linha.dados)
+    : []
+  return (
+    <>
+      <CampoForm label="Qual verba" hint={deHoje && `Hoje sai como ${rotuloDaRubrica(deHoje)}.`}>
+        <Selecao value={verba} ordenar onChange={({ target }) => mudar(target.value)}>
+          <option value="">Escolha…</option>
+          {RUBRICAS_PADRAO.filter(({ tpRubr }) => tpRubr === linha.dados.tpRubr).map(({ verba, dscRubr }) => (
+            <option key={verba} value={verba}>
+              {dscRubr}
+            </option>
+          ))}
+        </Selecao>
+      </CampoForm>
+      {muda.length > 0 && <Aviso>{fraseDaMudancaDeIncidencia(muda)}</Aviso>}
+    </>
+  )
+}
+
+export function JanelaDaRubrica({ linha, rubricas, aoFechar }: Props & { aoFechar: () => void }) {
+  const { dp, podeLigar, podeLiberar } = rubricas
+  const liberada = liberacaoDaRubrica(dp.config.rubricasLancaveis, linha)
+  const { form, mudar: trocar } = useRascunho(() => abrirFormulario(linha.dados, liberada))
+  const { salvando, salvar, pararDeUsar } = useGravacaoDaRubrica(linha, rubricas, aoFechar)
+  const mudar = (mudanca: Partial<FormularioDaRubrica>) => trocar({ ...form, ...mudanca })
+  const classe = classeDeLancamento(linha.dados)
+  const podeSalvar = form.jeito === 'ponto' ? podeLigar && (podeLiberar || !liberada) : podeLiberar && classe.lancavel
+
+  return (
+    <Janela
+      open
+      onClose={() => !salvando && aoFechar()}
+      title={rotuloDaRubrica(linha)}
+      subtitulo={usoDaRubrica(linha, dp.config.rubricasLancaveis).frase}
+      footer={
+        <RodapeDoFormulario
+          {...{ salvando }}
+          podeSalvar={podeSalvar && !linha.desativada}
+          rotulo="Salvar"
+          aoCancelar={aoFechar}
+          aoSalvar={() => salvar(form)}
+        >
+          {liberada && podeLiberar && (
+            <Botao variante="secundario" disabled={salvando} onClick={pararDeUsar}>
+              Parar de usar
+            </Botao>
+          )}
+        </RodapeDoFormulario>
+      }
+    >
+      <div className="flex flex-col gap-4">
+        {linha.desativada && <Aviso>Está desativada: {linha.desativada.motivo}</Aviso>}
+        <CartoesDeOpcao
+          rotulo="Como vai ao contracheque"
+          valor={form.jeito}
+          opcoes={JEITOS}
+          onChange={jeito => mudar({ jeito })}
+        />
+        {form.jeito === 'ponto' ? (
+          <CampoDaVerba {...{ linha, rubricas }} verba={form.verba} mudar={verba => mudar({ verba })} />
+        ) : classe.lancavel ? (
+          <>
+            <p className="text-sm text-slate-600">{classe.comoEntra}</p>
+            <CamposDoCalculo form={form} mudar={mudar} dp={dp.config} />
+          </>
+        ) : (
+          <Aviso gravidade="impede">
+            {classe.motivo} {classe.comoResolver}
+          </Aviso>
+        )}
+      </div>
+    </Janela>
+  )
+}

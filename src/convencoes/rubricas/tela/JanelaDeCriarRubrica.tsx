@@ -1,0 +1,95 @@
+import { useState } from 'react'
+import { mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { mensagemDoErroDoEsocial, pedirAoEsocial } from '@/esocial/pedirAoEsocial'
+import { CAMPOS_DE_INCIDENCIA, INCIDENCIAS } from '@/esocial/rubricas/incidencias'
+import { opcoesDeMeses } from '@/folha/lancamentos/janelas/CamposDoLancamento'
+import { nomeDaVerba } from '../rubricaDaEmpresa'
+import { naturezaNaData } from '../tabela/naturezaNaData'
+import type { CamposDaRubrica } from '../tabela/validarRubrica'
+
+interface Props {
+  empresaId: string
+  rascunho: CamposDaRubrica
+  aoFechar: () => void
+}
+
+export function JanelaDeCriarRubrica({ empresaId, rascunho, aoFechar }: Props) {
+  const notify = useToast()
+  const mes = hoje().slice(0, 7)
+  // A folha que está aberta costuma ser a do mês passado.
+  const { form, mudar } = useRascunho(() => ({ ...rascunho, iniValid: mesAnterior(mes) }))
+  const [salvando, setSalvando] = useState(false)
+  const [erro, setErro] = useState('')
+  const natureza = naturezaNaData(form.natRubr, form.iniValid)
+  const ligar = (campo: keyof typeof form) => ({
+    value: form[campo] ?? '',
+    onChange: ({ target }: { target: { value: string } }) => mudar({ ...form, [campo]: target.value }),
+  })
+
+  async function salvar() {
+    const { iniValid, ...dados } = form
+    setSalvando(true)
+    try {
+      const { verbaTiradaDe } = await pedirAoEsocial<typeof import('../servidor/salvarLinhaDeTabela.acao')>({
+        ...{ acao: 'salvarLinhaDeTabela', empresaId, nova: true },
+        linha: { tipo: 'rubrica', codigo: dados.codRubr ?? '', iniValid, fimValid: null, dados },
+      })
+      notify(
+        `Rubrica criada — a conferir pelo contador.${verbaTiradaDe ? ` A verba saiu da rubrica ${verbaTiradaDe}.` : ''}`,
+      )
+      aoFechar()
+    } catch (falha) {
+      setErro(mensagemDoErroDoEsocial(falha))
+      setSalvando(false)
+    }
+  }
+
+  return (
+    <Janela
+      open
+      onClose={() => !salvando && aoFechar()}
+      title="Criar rubrica com código próprio"
+      subtitulo={`Passa a ser o código de "${nomeDaVerba(form.verba ?? '')}" no contracheque.`}
+      footer={<RodapeDoFormulario salvando={salvando} rotulo="Criar rubrica" aoCancelar={aoFechar} aoSalvar={salvar} />}
+    >
+      <GradeDoFormulario>
+        <CampoForm label="Código" required>
+          <CampoTexto {...ligar('codRubr')} maxLength={30} />
+        </CampoForm>
+        <CampoForm label="Nome" required>
+          <CampoTexto {...ligar('dscRubr')} maxLength={100} />
+        </CampoForm>
+        <CampoForm label="Natureza (Tabela 03)" required hint={natureza.nome} error={natureza.motivo}>
+          <CampoTexto {...ligar('natRubr')} inputMode="numeric" maxLength={4} />
+        </CampoForm>
+        <CampoForm label="Vale a partir de">
+          <Selecao {...ligar('iniValid')}>{opcoesDeMeses(proximaCompetencia(mes), -1, 25)}</Selecao>
+        </CampoForm>
+        {CAMPOS_DE_INCIDENCIA.map(campo => (
+          <CampoForm key={campo} label={`Incidência de ${INCIDENCIAS[campo].tributo}`}>
+            <Selecao {...ligar(campo)} ordenar>
+              {Object.entries(INCIDENCIAS[campo].textos).map(([codigo, texto]) => (
+                <option key={codigo} value={codigo}>{`${codigo} — ${texto}`}</option>
+              ))}
+            </Selecao>
+          </CampoForm>
+        ))}
+      </GradeDoFormulario>
+      {erro && (
+        <Aviso gravidade="impede" papel="alert" className="mt-4">
+          {erro}
+        </Aviso>
+      )}
+    </Janela>
+  )
+}

@@ -1,0 +1,35 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import type { Empresa } from '@/cadastro/tipos'
+import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
+import { compararTexto } from '@/data/texto/basico'
+import { ambienteDoEsocial, type ConfigDoEsocial } from '@/esocial/ambiente'
+import { cuidaDoEsocial } from '@/esocial/direitos'
+import { useParametrosDP } from '@/folha/parametros'
+import { useAuth } from '@/sessao/contexto'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { quadroDasLigacoes } from '../ligacoes/quadroDasLigacoes'
+import { type RubricaDaEmpresa, soRubricas } from '../rubricaDaEmpresa'
+
+export function useRubricasDaEmpresa(empresaId: string) {
+  const { ator } = useAuth()
+  const dp = useParametrosDP()
+  const tabela = useColecaoConferida<RubricaDaEmpresa>('esocial_tabelas', onde('empresaId', '==', empresaId))
+  const config = useDoc<ConfigDoEsocial>('esocial_config', empresaId)
+  const empresa = useDoc<Empresa>('empresas', empresaId)
+  const linhas = useMemo(() => soRubricas(tabela.data).sort((a, b) => compararTexto(a.codigo, b.codigo)), [tabela.data])
+  const quadro = useMemo(
+    () => quadroDasLigacoes(linhas, ambienteDoEsocial(config.data), config.data?.decisoesDasVerbas),
+    [linhas, config.data],
+  )
+  return {
+    ...{ empresaId, linhas, quadro, dp },
+    empresa: empresa.data,
+    podeLigar: !!ator && cuidaDoEsocial(ator),
+    podeLiberar: !!ator && atorPode(ator, 'dpParametros'),
+    lendo: [tabela, config, empresa, dp].some(({ loading }) => loading),
+    erro: tabela.error ?? config.error ?? empresa.error ?? dp.erro,
+  }
+}
+
+export type RubricasNaTela = ReturnType<typeof useRubricasDaEmpresa>
