@@ -3,7 +3,7 @@ import { fechaAFolha } from '@/folha/direitos'
 import { type Ator, cuidaDaPlataforma, leituraDe } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import { gravaAdesao, gravaContracheque } from './contracheques/regrasDeGravacao'
+import { gravaAdesao, gravaConfigDeContracheques, gravaContracheque } from './contracheques/regrasDeGravacao'
 import { gravaChavesDaRegua, gravaInstrumento, gravaSindicato } from './regua/regrasDeGravacao'
 
 export const acesso: TabelaDeAcesso<Ator> = {
@@ -19,10 +19,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['competencia'], ['funcionarioId', 'competencia']],
   },
   contracheques_adesao: { ...leituraDe('contracheques_adesao'), escreve: gravaAdesao },
+  contracheques_importados: { ...leituraDe('contracheques_importados'), indices: [['competencia'], ['funcionarioId']] },
+  contracheques_importacoes: { ...leituraDe('contracheques_importacoes'), indices: [['importadoEm']] },
   portal_marcas: { ...leituraDe('portal_marcas'), escreve: fechaAFolha },
 }
 
 export const config: RegrasDeConfig = {
   'dp.enquadramentoSindical': { escreve: gravaChavesDaRegua },
-  contracheques: { le: quem => leColecaoInteira('config', quem), escreve: fechaAFolha },
+  contracheques: { le: quem => leColecaoInteira('config', quem), escreve: gravaConfigDeContracheques },
 }

@@ -1,9 +1,14 @@
 import { useLarguraDoConteiner } from '@/data/ui/graficos/useLarguraDoConteiner'
+import { EM_PAISAGEM, type ModeloDeContracheque, NO_CELULAR } from './papel/modelos'
 
 /** Em pontos da tela, com a margem em volta da folha. */
 const LARGURA_DO_FORMATO = { papel: 826, paisagem: 1156, celular: 390 }
 
-export type FormatoDaPrevia = keyof typeof LARGURA_DO_FORMATO
+type FormatoDaPrevia = keyof typeof LARGURA_DO_FORMATO
+
+const FORMATOS: Record<string, FormatoDaPrevia> = { [EM_PAISAGEM]: 'paisagem', [NO_CELULAR]: 'celular' }
+
+export const formatoDaPrevia = ({ formato }: ModeloDeContracheque): FormatoDaPrevia => FORMATOS[formato] ?? 'papel'
 
 interface Props {
   html: string

@@ -6,6 +6,9 @@ export const COLECAO_CONTRACHEQUES = 'contracheques'
 export const COLECAO_ADESOES_CONTRACHEQUE = 'contracheques_adesao'
 export const COLECAO_PORTAL_MARCAS = 'portal_marcas'
 
+/** Quantos modelos próprios um ambiente pode ter. */
+export const LIMITE_DE_MODELOS = 20
+
 /** O que o colaborador recebe: um por empresa, competência, tipo e pessoa. */
 export interface Contracheque {
   id: string

@@ -23,15 +23,21 @@ export interface PlanoDePublicacao {
   /** Mesmos números de um que ninguém abriu: vão de novo, sem alarde. */
   atualizados: number
   semFechar: number
+  /** Importados de quem já tem publicado o do fechamento do sistema, que é o que vale. */
+  doFechamento: number
   naoFecham: { id: string; funcionarioId: string; nome: string; motivos: string[]; diferencaCentavos: number }[]
 }
 
 type Publicado = Pick<Contracheque, 'documento' | 'hash' | 'ciencia' | 'abertoEm'>
 
+export const tomariaOLugarDoFechamento = (novo?: DocumentoDePagamento, publicado?: DocumentoDePagamento): boolean =>
+  novo?.origem === 'importado' && publicado?.origem === 'congelado'
+
 function decidir(plano: PlanoDePublicacao, entrada: EntradaDaPublicacao, publicado: Publicado): void {
   const mesmosNumeros = () =>
     assinaturaDoConteudoDoContracheque(publicado.documento) === assinaturaDoConteudoDoContracheque(entrada.documento)
   if (publicado.hash === entrada.hash) plano.iguais++
+  else if (tomariaOLugarDoFechamento(entrada.documento, publicado.documento)) plano.doFechamento++
   else if (!mesmosNumeros()) {
     plano.publicar.push(entrada)
     plano.mudaram++
@@ -51,7 +57,7 @@ export function planoDePublicacaoDosContracheques(
 ): PlanoDePublicacao {
   const congeladas = entradas.filter(({ origem }) => origemCongelada(origem))
   const plano: PlanoDePublicacao = {
-    ...{ iguais: 0, mudaram: 0, comCienciaPerdida: 0, soIdentificacao: 0, atualizados: 0 },
+    ...{ iguais: 0, mudaram: 0, comCienciaPerdida: 0, soIdentificacao: 0, atualizados: 0, doFechamento: 0 },
     semFechar: entradas.length - congeladas.length,
     publicar: [],
     naoFecham: [],

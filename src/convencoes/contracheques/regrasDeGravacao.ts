@@ -1,15 +1,17 @@
 import type { MudancaDeDocumento, OutroRegistro } from '@nuvem/comum/acesso'
 import { ehCriacao, mudou, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
-import { cuidaDaFolha } from '@/folha/direitos'
+import { cuidaDaFolha, fechaAFolha } from '@/folha/direitos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { conferirContracheque } from './conferir'
 import {
   COLECAO_ADESOES_CONTRACHEQUE,
   type Contracheque,
   idDoContracheque,
+  LIMITE_DE_MODELOS,
   origemCongelada,
   VERSAO_DO_TERMO_DE_ADESAO,
 } from './contracheque'
+import { tomariaOLugarDoFechamento } from './planoDePublicacao'
 
 const DO_COLABORADOR = ['abertoEm', 'ciencia']
 
@@ -17,7 +19,7 @@ const ehDaPessoa = (quem: Ator, funcionarioId: unknown): boolean =>
   !!funcionarioId && quem.perfil?.funcionarioId === funcionarioId
 
 /** A ciência e a primeira abertura são do colaborador: quem publica só as pode zerar. */
-function publica(quem: Ator, { id, depois }: MudancaDeDocumento): boolean {
+function publica(quem: Ator, { id, antes, depois }: MudancaDeDocumento): boolean {
   const { empresaId, competencia, tipo, funcionarioId, documento, ciencia, abertoEm } = (depois ??
     {}) as Partial<Contracheque>
   return (
@@ -26,6 +28,7 @@ function publica(quem: Ator, { id, depois }: MudancaDeDocumento): boolean {
     !abertoEm &&
     id === idDoContracheque(empresaId, competencia, tipo, funcionarioId) &&
     origemCongelada(documento?.origem) &&
+    !tomariaOLugarDoFechamento(documento, (antes as Partial<Contracheque> | null)?.documento) &&
     conferirContracheque(documento).fecha
   )
 }
@@ -44,6 +47,11 @@ function responde(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro)
 
 export const gravaContracheque = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean =>
   publica(quem, mudanca) || responde(quem, mudanca, outro)
+
+export function gravaConfigDeContracheques(quem: Ator, { depois }: MudancaDeDocumento): boolean {
+  const modelos = depois?.modelos ?? []
+  return fechaAFolha(quem) && Array.isArray(modelos) && modelos.length <= LIMITE_DE_MODELOS
+}
 
 export const gravaAdesao = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
   ehCriacao(mudanca) &&

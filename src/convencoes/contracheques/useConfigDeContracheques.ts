@@ -1,25 +1,36 @@
 import { setItem } from '@/data/gravacao/itens'
 import { useDoc } from '@/data/leituras/ganchos'
+import type { ConfigDeContracheques } from './configDeContracheques'
+import { LIMITE_DE_MODELOS } from './contracheque'
 import type { TipoDeDocumentoDePagamento } from './documento'
+import { type ModeloDaEmpresa, normalizarEstilo } from './modelosDaEmpresa'
 
-/** O documento `config/contracheques`. */
-export interface ConfigDeContracheques {
-  /** O modelo de cada tipo, por empresa ou para todas ("*"); nulo quando a escolha foi desfeita. */
-  padroes?: Record<string, Partial<Record<TipoDeDocumentoDePagamento, string | null>>>
+const gravar = (campos: ConfigDeContracheques) => setItem('config', 'contracheques', campos)
+
+async function salvarModelos(modelos: readonly ModeloDaEmpresa[]): Promise<void> {
+  if (modelos.length > LIMITE_DE_MODELOS)
+    throw new Error(`Cabem até ${LIMITE_DE_MODELOS} modelos da empresa — apague um antes de criar outro.`)
+  await gravar({ modelos: modelos.map(modelo => ({ ...modelo, estilo: normalizarEstilo(modelo.estilo) })) })
 }
 
-export const padraoEscolhido = (
-  { padroes }: ConfigDeContracheques,
-  empresaId: string,
-  tipo: TipoDeDocumentoDePagamento,
-): string | null => padroes?.[empresaId]?.[tipo] ?? padroes?.['*']?.[tipo] ?? null
-
 const salvarPadrao = (empresaIds: readonly string[], tipo: TipoDeDocumentoDePagamento, modelo: string | null) =>
-  setItem('config', 'contracheques', { padroes: Object.fromEntries(empresaIds.map(id => [id, { [tipo]: modelo }])) })
+  gravar({ padroes: Object.fromEntries(empresaIds.map(id => [id, { [tipo]: modelo }])) })
+
+const salvarModeloDeFora = (modeloDeFora: string) => gravar({ modeloDeFora })
 
 const SEM_AJUSTES: ConfigDeContracheques = {}
 
 export function useConfigDeContracheques() {
-  const { data, loading, error } = useDoc<ConfigDeContracheques & { id: string }>('config', 'contracheques')
-  return { cfg: data ?? SEM_AJUSTES, carregando: loading, erro: error, salvarPadrao }
+  const config = useDoc<ConfigDeContracheques & { id: string }>('config', 'contracheques')
+  const dp = useDoc<{ id: string; contrachequePadrao?: unknown }>('config', 'dp')
+  const antigo = dp.data?.contrachequePadrao
+  return {
+    cfg: config.data ?? SEM_AJUSTES,
+    padraoAntigo: typeof antigo === 'string' && antigo ? antigo : null,
+    carregando: config.loading || dp.loading,
+    erro: config.error ?? dp.error,
+    ...{ salvarModelos, salvarPadrao, salvarModeloDeFora },
+  }
 }
+
+export type AjustesDaCentral = ReturnType<typeof useConfigDeContracheques>

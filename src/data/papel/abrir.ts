@@ -23,6 +23,7 @@ async function imprimir(janela: Window): Promise<void> {
 /**
  * Mostra o papel e devolve o que dizer à pessoa quando não deu. `janela` é a que quem chama abriu no clique; o papel
  * manda nela se imprimir, e quem faz isso é esta tela: a política do site não deixa rodar script escrito no papel.
+ * Pelo mesmo motivo, é daqui que se liga o botão marcado com `data-imprimir`.
  */
 export function abrirPapel(html: string, oQue: string, janela?: Window | null): string | null {
   if (papelNaPropriaTela()) {
@@ -37,6 +38,7 @@ export function abrirPapel(html: string, oQue: string, janela?: Window | null): 
   documento.open()
   documento.write(semScripts(html))
   documento.close()
+  documento.querySelector('[data-imprimir]')?.addEventListener('click', () => imprimir(aberta))
   if (html.includes('window.print()')) void imprimir(aberta)
   return null
 }

@@ -80,6 +80,7 @@ export function abrirPreviaNoApp(html: string, titulo: string): void {
 
   const aoMudarDeTamanho = () => caberNaLargura(quadro)
   quadro.addEventListener('load', async () => {
+    quadro.contentDocument?.querySelector('[data-imprimir]')?.remove()
     if (quadro.contentDocument) await prepararPapel(quadro.contentDocument)
     caberNaLargura(quadro)
   })

@@ -3,22 +3,22 @@ import type { PrimeiraAba } from './primeiraAba'
 type Resposta = { aba: PrimeiraAba } | { erro: string }
 
 /** Uma planilha grande leva segundos para abrir: longe da página, que continua respondendo. */
-function lerAParte(conteudo: ArrayBuffer): Promise<PrimeiraAba> {
+function lerAParte(conteudo: ArrayBuffer, cruas: boolean): Promise<PrimeiraAba> {
   const trabalhador = new Worker(new URL('./trabalhadorDaPlanilha.ts', import.meta.url), { type: 'module' })
   return new Promise<PrimeiraAba>((pronto, falhou) => {
     trabalhador.onmessage = ({ data }: MessageEvent<Resposta>) =>
       'aba' in data ? pronto(data.aba) : falhou(new Error(data.erro))
     trabalhador.onerror = ({ message }) => falhou(new Error(message))
-    trabalhador.postMessage(conteudo, [conteudo])
+    trabalhador.postMessage({ conteudo, cruas }, [conteudo])
   }).finally(() => trabalhador.terminate())
 }
 
-/** A primeira aba de um arquivo xlsx, xls, ods ou CSV. */
-export async function lerPlanilha(arquivo: Blob): Promise<PrimeiraAba> {
+/** A primeira aba de um arquivo xlsx, xls, ods ou CSV; com `cruas`, sem olhar o formato das células. */
+export async function lerPlanilha(arquivo: Blob, { cruas = false } = {}): Promise<PrimeiraAba> {
   const conteudo = await arquivo.arrayBuffer()
   try {
-    if (typeof Worker !== 'undefined') return await lerAParte(conteudo)
-    return (await import('./primeiraAba')).lerPrimeiraAba(conteudo)
+    if (typeof Worker !== 'undefined') return await lerAParte(conteudo, cruas)
+    return (await import('./primeiraAba')).lerPrimeiraAba(conteudo, cruas)
   } catch (erro) {
     const comSenha = erro instanceof Error && /password|encrypt/i.test(erro.message)
     console.warn('[planilha]', erro)

@@ -37,6 +37,12 @@ function lerCelula(celula: CellObject | undefined, date1904: boolean): Celula {
   return escrito && Number.isInteger(valor) && ehMascara(formato) ? escrito : valor
 }
 
+/** A data fica no número que o arquivo guarda, e uma fórmula com erro não passa por célula vazia. */
+function celulaCrua(celula: CellObject | undefined): Celula {
+  if (celula?.t === 'e') return celula.w ?? '#ERRO'
+  return typeof celula?.v === 'number' ? celula.v : String(celula?.v ?? '')
+}
+
 const COMECO_DE_PLANILHA: readonly (readonly number[])[] = [
   [0x50, 0x4b], // xlsx e ods
   [0xd0, 0xcf], // xls
@@ -54,7 +60,7 @@ function textoDoArquivo(bytes: Uint8Array): string {
   return decodificarTexto(bytes)
 }
 
-export function lerPrimeiraAba(conteudo: ArrayBuffer): PrimeiraAba {
+export function lerPrimeiraAba(conteudo: ArrayBuffer, cruas = false): PrimeiraAba {
   const bytes = new Uint8Array(conteudo)
   const ehBinario = COMECO_DE_PLANILHA.some(comeco => comeco.every((byte, i) => bytes[i] === byte))
   const opcoes = { dense: true, sheets: 0, cellNF: true, cellFormula: false, cellHTML: false, raw: true }
@@ -67,6 +73,8 @@ export function lerPrimeiraAba(conteudo: ArrayBuffer): PrimeiraAba {
   return {
     nomeAba,
     abas: livro.SheetNames,
-    linhas: Array.from(celulas, linha => Array.from(linha ?? [], celula => lerCelula(celula, date1904))),
+    linhas: Array.from(celulas, linha =>
+      Array.from(linha ?? [], celula => (cruas ? celulaCrua(celula) : lerCelula(celula, date1904))),
+    ),
   }
 }

@@ -44,6 +44,15 @@ export const empresaDoContracheque = (
   cor: empresa?.cor || null,
 })
 
+export const pessoaDoContracheque = (ficha: FichaDoContracheque): DocumentoDePagamento['pessoa'] => ({
+  nome: ficha.nome,
+  matricula: ficha.matricula || null,
+  cargo: ficha.cargo || null,
+  admissao: ficha.admissao || null,
+  cpf: mascararCpf(ficha.cpf),
+  posto: null,
+})
+
 /** O salário-família e os reembolsos ficam fora de `proventos`, mas a pessoa os recebe. */
 export const totalDeProventos = (r: ResultadoDaFolha): number =>
   r.proventos + (r.salarioFamilia || 0) + proventosSoDoLiquido(r)
@@ -86,15 +95,7 @@ export function contrachequeDoMes(pedido: PedidoDoContracheque): DocumentoDePaga
     tipo: 'mensal',
     competencia,
     empresa,
-    pessoa: {
-      nome: ficha.nome,
-      matricula: ficha.matricula || null,
-      cargo: ficha.cargo || null,
-      cbo: pedido.cbo || null,
-      admissao: ficha.admissao || null,
-      cpf: mascararCpf(ficha.cpf),
-      posto: pedido.posto || null,
-    },
+    pessoa: { ...pessoaDoContracheque(ficha), cbo: pedido.cbo || null, posto: pedido.posto || null },
     verbas: verbasDoMes(pedido),
     totalProventos: totalDeProventos(r),
     totalDescontos: r.descontos,

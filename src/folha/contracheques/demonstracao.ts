@@ -3,12 +3,15 @@ import { Instante } from '@nuvem/comum/valores'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { jsonCanonico } from '@/convencoes/contracheques/assinaturas'
 import {
+  type AdesaoAoContracheque,
+  COLECAO_ADESOES_CONTRACHEQUE,
   COLECAO_CONTRACHEQUES,
   COLECAO_PORTAL_MARCAS,
   type Contracheque,
   idDoContracheque,
   type MarcaDoPortal,
   semLogoDaEmpresa,
+  VERSAO_DO_TERMO_DE_ADESAO,
 } from '@/convencoes/contracheques/contracheque'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
@@ -18,7 +21,7 @@ import { type ContrachequeCongelado, contrachequesCongelados } from './contrache
 
 const UMA_HORA = 3_600_000
 
-/** Publicado logo depois do fechamento; dois em cada três já foram abertos. */
+/** Publicado logo depois do fechamento; dois em cada três já foram abertos, e um deles tem ciência. */
 function publicado(
   item: ContrachequeCongelado,
   posicao: number,
@@ -28,13 +31,26 @@ function publicado(
   const semLogo = semLogoDaEmpresa(item.contracheque)
   const { competencia, tipo } = semLogo
   const horasDepois = (horas: number) => Instante.deMillis(Date.parse(fechadaEm) + horas * UMA_HORA)
+  const hash = createHash('sha256').update(jsonCanonico(semLogo)).digest('hex')
+  const abertoEm = horasDepois(2 + (posicao % 48))
   return {
-    ...{ funcionarioId, empresaId, competencia, tipo, documento: semLogo, publicadoPor: fechadaPor, ciencia: null },
+    ...{ funcionarioId, empresaId, competencia, tipo, hash, documento: semLogo, publicadoPor: fechadaPor },
     id: idDoContracheque(empresaId, competencia, tipo, funcionarioId),
-    hash: createHash('sha256').update(jsonCanonico(semLogo)).digest('hex'),
     publicadoEm: horasDepois(1),
-    abertoEm: posicao % 3 ? horasDepois(2 + posicao) : null,
+    abertoEm: posicao % 3 ? abertoEm : null,
+    ciencia: posicao % 3 === 2 ? { uid: `exemplo-${funcionarioId}`, em: abertoEm, hash } : null,
   }
+}
+
+/** Uma por pessoa, da primeira vez em que ela deu ciência. */
+function adesoesDe(contracheques: readonly Contracheque[]): AdesaoAoContracheque[] {
+  const porPessoa = new Map<string, AdesaoAoContracheque>()
+  for (const { funcionarioId, ciencia } of contracheques) {
+    if (!ciencia || porPessoa.has(funcionarioId)) continue
+    const { uid, em } = ciencia
+    porPessoa.set(funcionarioId, { id: uid, uid, funcionarioId, em, versao: VERSAO_DO_TERMO_DE_ADESAO })
+  }
+  return [...porPessoa.values()]
 }
 
 export const parte: ParteDaDemonstracao = {
@@ -56,6 +72,7 @@ export const parte: ParteDaDemonstracao = {
       .map(({ id, nome, logoDataUrl = null, cor = null }): MarcaDoPortal => ({ id, nome, logoDataUrl, cor }))
     return [
       ...contracheques.map(contracheque => documento(COLECAO_CONTRACHEQUES, contracheque)),
+      ...adesoesDe(contracheques).map(adesao => documento(COLECAO_ADESOES_CONTRACHEQUE, adesao)),
       ...marcas.map(marca => documento(COLECAO_PORTAL_MARCAS, marca)),
     ]
   },

@@ -1,5 +1,4 @@
-import { gravarDocumento, horaDoServidor, lerConsulta, onde } from '@nuvem/cliente/banco'
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { gravarDocumento, horaDoServidor } from '@nuvem/cliente/banco'
 import type { Empresa } from '@/cadastro/tipos'
 import { hashDoContracheque } from '@/convencoes/contracheques/assinaturas'
 import { conferirContracheque } from '@/convencoes/contracheques/conferir'
@@ -11,38 +10,21 @@ import {
   origemCongelada,
   semLogoDaEmpresa,
 } from '@/convencoes/contracheques/contracheque'
-import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
+import { lerPorCompetencia } from '@/convencoes/contracheques/lerPorCompetencia'
 import {
   type EntradaDaPublicacao,
   type PlanoDePublicacao,
   planoDePublicacaoDosContracheques,
 } from '@/convencoes/contracheques/planoDePublicacao'
 import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
-import { consultaDaPessoa } from '@/data/leituras/portao'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { type Andamento, emFatias } from '@/data/trabalho/emFatias'
-import { lerAtorAtual } from '@/sessao/atual'
 
-const COMPETENCIAS_POR_CONSULTA = 10
 const POR_GRAVACAO = 400
 
 export type ItemAPublicar = Pick<EntradaDaPublicacao, 'funcionarioId' | 'empresaId' | 'documento'>
 export type PublicacaoPreparada = PlanoDePublicacao & { total: number }
 type EmpresaComMarca = Pick<Empresa, 'id' | 'nome' | 'logoDataUrl' | 'cor'>
-
-/** Só do servidor: pela cópia do aparelho, um contracheque com ciência pareceria novo e seria gravado por cima. */
-async function lerPublicados(documentos: readonly DocumentoDePagamento[]): Promise<Map<string, Contracheque>> {
-  const ator = lerAtorAtual()
-  if (!ator) throw new ErroDaNuvem('unauthenticated', 'Entre no sistema para continuar.')
-  const competencias = [...new Set(documentos.filter(doc => origemCongelada(doc.origem)).map(doc => doc.competencia))]
-  const publicados = new Map<string, Contracheque>()
-  for (let i = 0; i < competencias.length; i += COMPETENCIAS_POR_CONSULTA) {
-    const destas = onde('competencia', 'in', competencias.slice(i, i + COMPETENCIAS_POR_CONSULTA))
-    const { docs } = await lerConsulta(consultaDaPessoa(ator, COLECAO_CONTRACHEQUES, destas), { de: 'servidor' })
-    for (const doc of docs) publicados.set(doc.id, doc.data<Contracheque>())
-  }
-  return publicados
-}
 
 export async function prepararPublicacaoDosContracheques(
   itens: readonly ItemAPublicar[],
@@ -52,7 +34,10 @@ export async function prepararPublicacaoDosContracheques(
     id: idDoContracheque(empresaId, documento.competencia, documento.tipo, funcionarioId),
     hash: await hashDoContracheque(documento),
   }))
-  const publicados = await lerPublicados(itens.map(({ documento }) => documento))
+  const competencias = entradas.flatMap(({ origem, documento }) =>
+    origemCongelada(origem) ? documento.competencia : [],
+  )
+  const publicados = await lerPorCompetencia<Contracheque>(COLECAO_CONTRACHEQUES, competencias)
   return { ...planoDePublicacaoDosContracheques(entradas, publicados), total: entradas.length }
 }
 

@@ -1,7 +1,8 @@
 import { useState } from 'react'
-import { modeloDeContracheque } from '@/convencoes/contracheques/papel/modelos'
-import { paraImprimir, renderizarContracheques } from '@/convencoes/contracheques/papel/renderizar'
-import { padraoEscolhido, useConfigDeContracheques } from '@/convencoes/contracheques/useConfigDeContracheques'
+import { modeloQueVale, padraoEscolhido } from '@/convencoes/contracheques/configDeContracheques'
+import { renderizarNoModelo } from '@/convencoes/contracheques/modelosDaEmpresa'
+import { paraImprimir } from '@/convencoes/contracheques/papel/renderizar'
+import { useConfigDeContracheques } from '@/convencoes/contracheques/useConfigDeContracheques'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { abrirPapel } from '@/data/papel/abrir'
 import { pluralizar } from '@/data/texto/basico'
@@ -96,7 +97,7 @@ interface PropsDasPessoas {
 
 function PessoasDaComplementar({ complementar, contexto, aoFechar }: PropsDasPessoas) {
   const notificar = useToast()
-  const { cfg } = useConfigDeContracheques()
+  const ajustes = useConfigDeContracheques()
   const { numero, competencia, pagamentoEm, opcaoEsocial, criadaPorNome, criadaEm, motivo, canceladaEm } = complementar
 
   function imprimir() {
@@ -106,11 +107,8 @@ function PessoasDaComplementar({ complementar, contexto, aoFechar }: PropsDasPes
       const empresa = empresaDoContracheque(contexto.empresas.find(({ id }) => id === empresaId))
       return contrachequeDaComplementar({ doc: complementar, linha, empresa, ficha })
     })
-    const modelo = modeloDeContracheque(padraoEscolhido(cfg, complementar.empresaId ?? '', 'complementar') ?? '')
-    const problema = abrirPapel(
-      paraImprimir(renderizarContracheques(modelo?.id ?? 'classico', docs)),
-      'os contracheques',
-    )
+    const modelo = modeloDeContracheque(padraoEscolhido(ajustes, complementar.empresaId ?? '', 'complementar') ?? '')
+    const problema = abrirPapel(paraImprimir(renderizarNoModelo(modelo, docs)), 'os contracheques')
     if (problema) notificar(problema, 'error')
   }
 

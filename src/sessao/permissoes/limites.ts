@@ -92,6 +92,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string | re
   esocial_baixa_pessoas: { empresas: 'empresaId' },
   reinf_eventos: { empresas: 'empresaId' },
   beneficios_pedidos: { empresas: 'empresaId' },
+  beneficios_extratos: { empresas: 'empresaId' },
   despesas: { empresas: 'empresaId' },
   eventos_locais: { casas: CAMPO_ID },
   eventos: { casas: 'localId' },

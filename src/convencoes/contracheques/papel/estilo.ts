@@ -78,5 +78,5 @@ body{background:none}
 export function estiloDoContracheque(cor: string, corDoTexto: string, paisagem: boolean): string {
   const [largura, altura] = paisagem ? [277, 193] : [190, 280]
   return `@page{size:A4${paisagem ? ' landscape' : ''};margin:8mm 10mm}
-:root{--cor:${cor};--sobre:${corDoTexto};--largura:${largura}mm;--altura:${altura}mm}${BLOCOS}`
+body{--cor:${cor};--sobre:${corDoTexto};--largura:${largura}mm;--altura:${altura}mm}${BLOCOS}`
 }

@@ -6,7 +6,7 @@ import { estiloDoContracheque } from './estilo'
 import { competenciaDoDocumento, type OpcoesDoContracheque } from './formatos'
 import { EM_PAISAGEM, modeloDeContracheque } from './modelos'
 
-const COR_NEUTRA = '#334155'
+export const COR_NEUTRA = '#334155'
 
 /** Uma página completa e sem script, com todos os documentos no mesmo modelo. */
 export function renderizarContracheques(

@@ -1,15 +1,13 @@
 import { Printer, Star } from 'lucide-react'
 import { useState } from 'react'
 import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
-import { type FormatoDaPrevia, PreviaDoContracheque } from '@/convencoes/contracheques/PreviaDoContracheque'
+import { formatoDaPrevia, PreviaDoContracheque } from '@/convencoes/contracheques/PreviaDoContracheque'
 import {
-  EM_PAISAGEM,
   GRUPOS_DE_MODELOS,
   MODELO_PADRAO,
   MODELOS_DE_CONTRACHEQUE,
   type ModeloDeContracheque,
   modeloDeContracheque,
-  NO_CELULAR,
 } from '@/convencoes/contracheques/papel/modelos'
 import { paraImprimir, renderizarContracheques } from '@/convencoes/contracheques/papel/renderizar'
 import { abrirPapel } from '@/data/papel/abrir'
@@ -30,8 +28,6 @@ interface Props {
   aoUsarComoPadrao: (empresaIds: string[], modelo: string) => Promise<void>
   podeMudarPadrao: boolean
 }
-
-const FORMATOS: Record<string, FormatoDaPrevia> = { [EM_PAISAGEM]: 'paisagem', [NO_CELULAR]: 'celular' }
 
 const ehMensal = ({ tipos }: ModeloDeContracheque) => tipos.includes('mensal')
 
@@ -99,7 +95,7 @@ function Amostra({ modelo, docs }: { modelo: ModeloDeContracheque } & Pick<Props
           <PreviaDoContracheque
             titulo={`Prévia do modelo ${modelo.nome}`}
             html={renderizarContracheques(modelo.id, [doc])}
-            formato={FORMATOS[modelo.formato] ?? 'papel'}
+            formato={formatoDaPrevia(modelo)}
             altura="50vh"
           />
         </>

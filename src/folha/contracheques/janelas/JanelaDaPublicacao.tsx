@@ -18,10 +18,10 @@ import {
 } from '../publicarContracheques'
 import { useContrachequesDaPrevia } from '../useContrachequesDaPrevia'
 
-const NADA_NOVO = 'Nada novo para publicar: todos já estavam iguais.'
+export const NADA_NOVO = 'Nada novo para publicar: todos já estavam iguais.'
 
 function Contagem({ plano }: { plano: PublicacaoPreparada }) {
-  const { publicar, mudaram, atualizados, iguais, soIdentificacao, semFechar, naoFecham } = plano
+  const { publicar, mudaram, atualizados, iguais, soIdentificacao, semFechar, doFechamento, naoFecham } = plano
   const linhas: [string, number][] = [
     ['Novos', publicar.length - mudaram - atualizados],
     ['Com valores diferentes dos já publicados', mudaram],
@@ -29,6 +29,7 @@ function Contagem({ plano }: { plano: PublicacaoPreparada }) {
     ['Já publicados, iguais', iguais - soIdentificacao],
     ['Já abertos, com os mesmos valores: ficam como estão', soIdentificacao],
     ['De fora: o mês ainda não foi fechado', semFechar],
+    ['De fora: já recebeu o do fechamento do sistema', doFechamento],
     ['De fora: a conta não fecha', naoFecham.length],
   ]
   return (
@@ -97,10 +98,16 @@ function usePublicacaoPreparada({ previa, linhas }: Props) {
   return { plano: erro ? undefined : atual?.plano, erro }
 }
 
-export function JanelaDaPublicacao(props: Props) {
-  const { previa, aoFechar } = props
-  const { competencia, empresas } = previa
-  const { plano, erro } = usePublicacaoPreparada(props)
+interface PropsDoPlano {
+  plano?: PublicacaoPreparada
+  erro?: string | null
+  quando: string
+  empresas: Previa['empresas']
+  aoPublicar?: () => void
+  aoFechar: () => void
+}
+
+export function JanelaDoPlano({ plano, erro, quando, empresas, aoPublicar, aoFechar }: PropsDoPlano) {
   const notify = useToast()
   const { ator } = useAuth()
   const { andamento, rodar } = useTrabalhoLongo()
@@ -111,6 +118,7 @@ export function JanelaDaPublicacao(props: Props) {
     try {
       const feitos = await rodar(({ aoAvancar }) => publicarContracheques(plano, ator?.nome, empresas, aoAvancar))
       notify(`${quantidadeComNome(feitos ?? 0, 'documento publicado', 'documentos publicados')} no app e no portal.`)
+      aoPublicar?.()
     } catch (falha) {
       notify(mensagemDeErro(falha, 'publicar'), 'error')
     }
@@ -130,7 +138,7 @@ export function JanelaDaPublicacao(props: Props) {
       )}
     </>
   )
-  const titulo = `Publicar os contracheques de ${competenciaPorExtenso(competencia)}`
+  const titulo = `Publicar os contracheques de ${quando}`
   return (
     <Janela open onClose={() => andamento || aoFechar()} title={titulo} footer={botoes}>
       <div className="space-y-3">
@@ -147,4 +155,10 @@ export function JanelaDaPublicacao(props: Props) {
       </div>
     </Janela>
   )
+}
+
+export function JanelaDaPublicacao(props: Props) {
+  const { competencia, empresas } = props.previa
+  const quando = competenciaPorExtenso(competencia)
+  return <JanelaDoPlano {...usePublicacaoPreparada(props)} {...{ quando, empresas }} aoFechar={props.aoFechar} />
 }

@@ -1,5 +1,6 @@
 import { useEffect, useMemo } from 'react'
-import { padraoEscolhido, useConfigDeContracheques } from '@/convencoes/contracheques/useConfigDeContracheques'
+import { modeloQueVale } from '@/convencoes/contracheques/configDeContracheques'
+import { useConfigDeContracheques } from '@/convencoes/contracheques/useConfigDeContracheques'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -19,7 +20,7 @@ interface Props {
 export function JanelaDosModelos({ previa, linhas, aoFechar }: Props) {
   const notify = useToast()
   const { ator } = useAuth()
-  const { cfg, salvarPadrao } = useConfigDeContracheques()
+  const { salvarPadrao, ...ajustes } = useConfigDeContracheques()
   const { contracheques, erro } = useContrachequesDaPrevia(previa)
   const docs = useMemo(
     () => (contracheques ? linhas.map(contracheques.contrachequeDaPessoa) : []),
@@ -44,7 +45,7 @@ export function JanelaDosModelos({ previa, linhas, aoFechar }: Props) {
       aberto={!!contracheques}
       aoFechar={aoFechar}
       docs={docs}
-      padroes={Object.fromEntries(empresaIds.map(id => [id, padraoEscolhido(cfg, id, 'mensal')]))}
+      padroes={Object.fromEntries(empresaIds.map(id => [id, modeloQueVale(ajustes, id, 'mensal').base]))}
       aoUsarComoPadrao={usarComoPadrao}
       podeMudarPadrao={!!ator && fechaAFolha(ator)}
     />

@@ -1,0 +1,108 @@
+import { useState } from 'react'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { DocumentoDePagamento } from '../documento'
+import { type EstiloDoModelo, FONTES, type ModeloDaEmpresa } from '../modelosDaEmpresa'
+import { COR_NEUTRA } from '../papel/renderizar'
+import { PreviaNoModelo } from './PreviaNoModelo'
+
+const CHAVES = [
+  ['mostrarLogo', 'Mostrar o logo'],
+  ['mostrarCpf', 'Mostrar o CPF (mascarado)'],
+  ['mostrarFgts', 'Mostrar o FGTS do mês'],
+  ['listrado', 'Linhas listradas'],
+] as const
+
+interface Props {
+  inicial: ModeloDaEmpresa
+  exemplo: DocumentoDePagamento
+  aoSalvar: (modelo: ModeloDaEmpresa) => Promise<void>
+  aoFechar: () => void
+}
+
+export function JanelaDoModelo({ inicial, exemplo, aoSalvar, aoFechar }: Props) {
+  const notify = useToast()
+  const [modelo, setModelo] = useState(inicial)
+  const [salvando, setSalvando] = useState(false)
+  const { estilo } = modelo
+  const nome = modelo.nome.trim()
+  const mudar = (campos: Partial<EstiloDoModelo>) => setModelo({ ...modelo, estilo: { ...estilo, ...campos } })
+
+  async function salvar() {
+    setSalvando(true)
+    try {
+      await aoSalvar({ ...modelo, nome })
+      notify('Modelo gravado.')
+      aoFechar()
+    } catch (erro) {
+      notify(mensagemDeErro(erro, 'gravar o modelo'), 'error')
+      setSalvando(false)
+    }
+  }
+
+  const rodape = (
+    <RodapeDoFormulario
+      rotulo="Salvar"
+      salvando={salvando}
+      podeSalvar={!!nome}
+      aoCancelar={aoFechar}
+      aoSalvar={salvar}
+    />
+  )
+  return (
+    <Janela open size="lg" onClose={aoFechar} title="Modelo da empresa" footer={rodape}>
+      <div className="grid gap-4 sm:grid-cols-[15rem_1fr]">
+        <div className="space-y-3">
+          <CampoForm label="Nome do modelo" required>
+            <CampoTexto
+              value={modelo.nome}
+              maxLength={60}
+              onChange={e => setModelo({ ...modelo, nome: e.target.value })}
+            />
+          </CampoForm>
+          <CampoForm label="Letra">
+            <Selecao
+              value={estilo.fonte}
+              ordenar={false}
+              onChange={e => mudar({ fonte: e.target.value as EstiloDoModelo['fonte'] })}
+            >
+              {Object.entries(FONTES).map(([id, { rotulo }]) => (
+                <option key={id} value={id}>
+                  {rotulo}
+                </option>
+              ))}
+            </Selecao>
+          </CampoForm>
+          <LinhaDeMarcar
+            checked={!estilo.cor}
+            onChange={sim => mudar({ cor: sim ? null : exemplo.empresa.cor || COR_NEUTRA })}
+          >
+            Usar a cor de cada empresa
+          </LinhaDeMarcar>
+          {estilo.cor && (
+            <CampoForm label="Cor">
+              <input
+                type="color"
+                className="h-9 w-20"
+                value={estilo.cor}
+                onChange={e => mudar({ cor: e.target.value })}
+              />
+            </CampoForm>
+          )}
+          {CHAVES.map(([chave, rotulo]) => (
+            <LinhaDeMarcar key={chave} checked={estilo[chave]} onChange={sim => mudar({ [chave]: sim })}>
+              {rotulo}
+            </LinhaDeMarcar>
+          ))}
+        </div>
+        <PreviaNoModelo modelo={modelo} doc={exemplo} />
+      </div>
+    </Janela>
+  )
+}

@@ -1,0 +1,174 @@
+import { Download, Printer, Send } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { exportarCsv } from '@/data/csv/csv'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { textoCasa } from '@/data/ui/listas/busca'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { opcoesDosValores } from '@/data/ui/listas/opcoes'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { JanelaDoPlano, NADA_NOVO } from '@/folha/contracheques/janelas/JanelaDaPublicacao'
+import {
+  type PublicacaoPreparada,
+  prepararPublicacaoDosContracheques,
+} from '@/folha/contracheques/publicarContracheques'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { modeloQueVale } from '../configDeContracheques'
+import { ENTREGAS, type LinhaDaCentral, linhasDoCsvDeContracheques, nomeDoCsv, type Periodo } from './entrega'
+import { JanelaDeImpressao } from './JanelaDeImpressao'
+import { JanelaDoContracheque } from './JanelaDoContracheque'
+import { TabelaDoMes } from './TabelaDoMes'
+import { TIPOS_DA_CENTRAL } from './tiposDaCentral'
+import type { PropsDaAba } from './useCadastros'
+
+const SEM_FILTRO = { busca: '', empresa: '', posto: '', entrega: '' }
+const DAS_ENTREGAS = Object.entries(ENTREGAS).map(([id, { rotulo }]) => ({ id, nome: rotulo }))
+
+function useFiltros(linhas: readonly LinhaDaCentral[]) {
+  const [filtro, setFiltro] = useState(SEM_FILTRO)
+  const campo = (nome: keyof typeof SEM_FILTRO) => ({
+    valor: filtro[nome],
+    onChange: (valor: string) => setFiltro({ ...filtro, [nome]: valor }),
+  })
+  const [empresas, postos] = useMemo(
+    () => [opcoesDosValores(linhas, linha => linha.empresaNome), opcoesDosValores(linhas, linha => linha.posto)],
+    [linhas],
+  )
+  const visiveis = useMemo(() => {
+    const { busca, empresa, posto, entrega } = filtro
+    return linhas.filter(
+      linha =>
+        (!empresa || linha.empresaNome === empresa) &&
+        (!posto || linha.posto === posto) &&
+        (!entrega || linha.entrega === entrega) &&
+        textoCasa(busca, linha.doc.pessoa.nome, linha.doc.pessoa.matricula),
+    )
+  }, [linhas, filtro])
+  const barra = (
+    <FiltrosDaLista
+      busca={<CaixaDeBusca {...campo('busca')} placeholder="Nome ou matrícula" />}
+      filtros={[
+        { ...campo('empresa'), rotulo: 'Empresa', opcoes: empresas, todos: 'Todas' },
+        { ...campo('posto'), rotulo: 'Local de trabalho', opcoes: postos },
+        { ...campo('entrega'), rotulo: 'Entrega', opcoes: DAS_ENTREGAS, todos: 'Todas', ordenar: false },
+      ]}
+      mostrando={visiveis.length}
+      total={linhas.length}
+      nomeDoItem={['contracheque', 'contracheques']}
+      extraAtivo={!!filtro.busca}
+      onLimpar={() => setFiltro(SEM_FILTRO)}
+    />
+  )
+  return { visiveis, barra }
+}
+
+function Resumo({ linhas }: { linhas: readonly LinhaDaCentral[] }) {
+  const em = (...entregas: LinhaDaCentral['entrega'][]) => linhas.filter(l => entregas.includes(l.entrega)).length
+  return (
+    <Indicadores
+      itens={[
+        { rotulo: 'Por publicar', valor: em('naoPublicado', 'desatualizado') },
+        { rotulo: 'Ainda não abriram', valor: em('publicado') },
+        { rotulo: 'Abriram, sem ciência', valor: em('aberto') },
+        { rotulo: 'Deram ciência', valor: em('ciente') },
+        { rotulo: 'Não fecham', valor: linhas.filter(({ naoFecha }) => naoFecha).length },
+      ]}
+    />
+  )
+}
+
+interface Props extends PropsDaAba {
+  linhas: readonly LinhaDaCentral[]
+  periodo: Periodo
+  quando: string
+}
+
+export function ListaDeContracheques({ linhas, periodo, quando, cadastros, ajustes, podeMexer }: Props) {
+  const notify = useToast()
+  const { visiveis, barra } = useFiltros(linhas)
+  const [marcadas, setMarcadas] = useState<ReadonlySet<string>>(new Set())
+  const [aberta, setAberta] = useState<string | null>(null)
+  const [imprimindo, setImprimindo] = useState(false)
+  const [plano, setPlano] = useState<PublicacaoPreparada | 'preparando' | null>(null)
+  const selecao = visiveis.filter(({ id }) => marcadas.has(id))
+  const alvo = selecao.length ? selecao : visiveis
+  const quais = selecao.length ? ` os marcados (${selecao.length})` : ''
+  const { rotulo, oQue } = TIPOS_DA_CENTRAL[periodo.tipo]
+  const modeloDe = ({ empresaId }: LinhaDaCentral) => modeloQueVale(ajustes, empresaId, periodo.tipo)
+  const emPrevia = linhas.find(({ id }) => id === aberta)
+
+  const marcar = (id: string) =>
+    setMarcadas(new Set(marcadas.has(id) ? [...marcadas].filter(outra => outra !== id) : [...marcadas, id]))
+
+  function exportar() {
+    if (!exportarCsv(linhasDoCsvDeContracheques(visiveis), nomeDoCsv(periodo)))
+      notify('Nada para exportar neste filtro.', 'error')
+  }
+
+  async function preparar() {
+    setPlano('preparando')
+    try {
+      const preparado = await prepararPublicacaoDosContracheques(
+        alvo.map(linha => ({ ...linha, documento: linha.doc })),
+      )
+      if (preparado.publicar.length || !preparado.iguais) return setPlano(preparado)
+      notify(NADA_NOVO)
+      setMarcadas(new Set())
+    } catch (erro) {
+      notify(mensagemDeErro(erro, 'publicar'), 'error')
+    }
+    setPlano(null)
+  }
+
+  return (
+    <>
+      <Resumo linhas={linhas} />
+      {barra}
+      <div className="flex flex-wrap justify-end gap-2">
+        <Botao variante="secundario" icone={<Download size={16} />} onClick={exportar}>
+          Exportar CSV
+        </Botao>
+        <Botao
+          variante="secundario"
+          icone={<Printer size={16} />}
+          disabled={!alvo.length}
+          onClick={() => setImprimindo(true)}
+        >
+          Imprimir{quais}
+        </Botao>
+        {podeMexer && (
+          <Botao icone={<Send size={16} />} disabled={!alvo.length || !!plano} onClick={preparar}>
+            Publicar{quais}
+          </Botao>
+        )}
+      </div>
+      <TabelaDoMes linhas={visiveis} marcadas={marcadas} aoMarcar={marcar} aoVer={setAberta} />
+      {emPrevia && (
+        <JanelaDoContracheque
+          {...{ oQue, quando }}
+          linha={emPrevia}
+          modelo={modeloDe(emPrevia)}
+          aoFechar={() => setAberta(null)}
+        />
+      )}
+      {imprimindo && (
+        <JanelaDeImpressao
+          linhas={alvo}
+          tipo={periodo.tipo}
+          titulo={`${rotulo} de ${quando}`}
+          modeloDe={modeloDe}
+          aoFechar={() => setImprimindo(false)}
+        />
+      )}
+      {plano && plano !== 'preparando' && (
+        <JanelaDoPlano
+          {...{ plano, quando }}
+          empresas={cadastros.empresas}
+          aoPublicar={() => setMarcadas(new Set())}
+          aoFechar={() => setPlano(null)}
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,27 @@
+import { useMemo } from 'react'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
+import { compararTexto } from '@/data/texto/basico'
+import type { AjustesDaCentral } from '../useConfigDeContracheques'
+
+/** Nulos enquanto não chegam do servidor: sem eles, todo mundo pareceria um estranho. */
+export function useCadastros() {
+  const fichas = useColecaoConferida<Funcionario>('funcionarios')
+  const empresas = useColecaoConferida<Empresa>('empresas')
+  const erro = fichas.error ?? empresas.error
+  const lidos = !erro && !fichas.loading && !empresas.loading
+  const cadastros = useMemo(
+    () =>
+      lidos ? { fichas: fichas.data, empresas: empresas.data.toSorted((a, b) => compararTexto(a.nome, b.nome)) } : null,
+    [lidos, fichas.data, empresas.data],
+  )
+  return { cadastros, erro }
+}
+
+export type Cadastros = NonNullable<ReturnType<typeof useCadastros>['cadastros']>
+
+export interface PropsDaAba {
+  cadastros: Cadastros
+  ajustes: AjustesDaCentral
+  podeMexer: boolean
+}

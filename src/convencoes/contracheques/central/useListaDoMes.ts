@@ -1,0 +1,89 @@
+import { onde } from '@nuvem/cliente/banco'
+import type { Cabecalho, LinhaGuardada } from '@nuvem/comum/linhas'
+import { useMemo } from 'react'
+import { useDecimosFechados } from '@/afastamentos/decimo/useDecimosFechados'
+import type { Mes } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { comAsLinhasLidas } from '@/folha/calculo/registrosDaFolha'
+import { contrachequesCongelados } from '@/folha/contracheques/contrachequesCongelados'
+import { COMPLEMENTAR_COM_LINHAS } from '@/folha/diferencas/folhaComplementar'
+import type { FolhaComplementar } from '@/folha/diferencas/tipos'
+import { FOLHA_COM_LINHAS, type FolhaFechada } from '@/folha/folhaFechada'
+import type { RubricaDaEmpresa } from '../../rubricas/rubricaDaEmpresa'
+import { COLECAO_CONTRACHEQUES, type Contracheque } from '../contracheque'
+import { COLECAO_IMPORTADOS, type ContrachequeImportado } from '../importacao/tipos'
+import { contrachequesDasComplementares } from '../papel/contrachequesDasComplementares'
+import { contrachequesDoDecimo } from '../papel/contrachequesDoDecimo'
+import { linhaDaCentral, type Periodo } from './entrega'
+import { itensImportados, juntarComImportados } from './listaDoMes'
+import { TIPOS_DA_CENTRAL } from './tiposDaCentral'
+import type { Cadastros } from './useCadastros'
+
+/** Cabeçalhos e linhas chegam em momentos diferentes: uma folha pela metade ainda está carregando. */
+function useFolhasDoMes<F extends { id: string; linhas: unknown[] }>(
+  { colecao, linhas }: { colecao: string; linhas: string },
+  mes: Mes | false,
+) {
+  const doMes = onde('competencia', '==', mes || '')
+  const cabecalhos = useColecaoConferida<F & Cabecalho>(mes ? colecao : semColecao, doMes)
+  const guardadas = useColecaoConferida<LinhaGuardada<F['linhas'][number]> & { id: string }>(
+    mes ? linhas : semColecao,
+    doMes,
+  )
+  const data = useMemo(() => comAsLinhasLidas(cabecalhos.data, guardadas.data), [cabecalhos.data, guardadas.data])
+  const pelaMetade = data.some(folha => folha.linhas.length !== folha.linhasGuardadas.total)
+  const loading = cabecalhos.loading || guardadas.loading || pelaMetade
+  return { data, loading, error: cabecalhos.error ?? guardadas.error }
+}
+
+/** Os que saem dos fechamentos do sistema; nulos enquanto falta alguma leitura. */
+function useProprios({ tipo, mes, ano }: Periodo, { fichas, empresas }: Cadastros, ligado: boolean) {
+  const { parcela } = TIPOS_DA_CENTRAL[tipo]
+  const folhas = useFolhasDoMes<FolhaFechada>(FOLHA_COM_LINHAS, ligado && tipo === 'mensal' && mes)
+  const outras = useFolhasDoMes<FolhaComplementar>(COMPLEMENTAR_COM_LINHAS, ligado && tipo === 'complementar' && mes)
+  const decimos = useDecimosFechados(ligado && parcela ? ano : null)
+  const rubricas = useColecaoConferida<RubricaDaEmpresa>('esocial_tabelas', onde('tipo', '==', 'rubrica'))
+  const leituras = [folhas, outras, decimos, rubricas]
+  const lidas = leituras.every(({ loading, error }) => !loading && !error)
+  const proprios = useMemo(() => {
+    if (!lidas) return null
+    const cadastros = { fichas, empresas, rubricas: rubricas.data }
+    if (parcela) return contrachequesDoDecimo({ ...cadastros, ano, parcela, fechamentos: decimos.data })
+    if (tipo === 'mensal') return contrachequesCongelados({ ...cadastros, competencia: mes, fechamentos: folhas.data })
+    return { itens: contrachequesDasComplementares(outras.data, fichas, empresas), reabertos: [] }
+  }, [lidas, tipo, mes, ano, parcela, fichas, empresas, folhas.data, outras.data, decimos.data, rubricas.data])
+  return { proprios, erro: leituras.find(({ error }) => error)?.error }
+}
+
+export function useListaDoMes(periodo: Periodo, cadastros: Cadastros, soImportados: boolean) {
+  const { tipo, mes, ano } = periodo
+  const meses = TIPOS_DA_CENTRAL[tipo].parcela
+    ? Array.from({ length: 12 }, (_, i) => `${ano}-${String(i + 1).padStart(2, '0')}`)
+    : [mes]
+  const doPeriodo = [onde('competencia', 'in', meses), onde('tipo', '==', tipo)]
+  const { proprios, erro } = useProprios(periodo, cadastros, !soImportados)
+  const importados = useColecaoConferida<ContrachequeImportado>(COLECAO_IMPORTADOS, ...doPeriodo)
+  const publicados = useColecaoConferida<Contracheque>(COLECAO_CONTRACHEQUES, ...doPeriodo)
+  const postos = useColecaoConferida<{ id: string; nome?: string }>('postos')
+  const leituras = [importados, publicados, postos]
+  const lidas = leituras.every(({ loading, error }) => !loading && !error)
+
+  const lista = useMemo(() => {
+    if (!proprios || !lidas) return null
+    const deFora = itensImportados({ ...cadastros, tipo, importados: importados.data, postos: postos.data })
+    const { itens, sobrepostos } = juntarComImportados(proprios.itens, deFora)
+    const porId = mapaPorId(publicados.data)
+    const linhas = itens.map(item => linhaDaCentral(item, porId))
+    const listados = new Set(linhas.map(({ id }) => id))
+    const semOrigem = publicados.data.filter(
+      ({ id, documento }) => !listados.has(id) && (!soImportados || documento.origem === 'importado'),
+    )
+    const reabertos: { empresaId: string | null }[] = proprios.reabertos
+    return { linhas, sobrepostos, semOrigem, reabertos }
+  }, [proprios, lidas, cadastros, tipo, soImportados, importados.data, publicados.data, postos.data])
+  return { lista, erro: erro ?? leituras.find(({ error }) => error)?.error }
+}
+
+export type ListaDoMes = NonNullable<ReturnType<typeof useListaDoMes>['lista']>

@@ -1,0 +1,59 @@
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { normalizarTexto, primeiroNome, soDigitos } from '@/data/texto/basico'
+import { limparDocumento } from '@/data/texto/documento'
+import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
+import type { ReciboImportado } from './tipos'
+
+export interface CadastrosDaImportacao {
+  fichas: readonly Funcionario[]
+  empresas: readonly Empresa[]
+  /** A dos recibos que não trazem CNPJ; vazia, vale a da ficha. */
+  empresaId?: string
+}
+
+export interface PessoaAchada {
+  ficha: Funcionario
+  empresa: Empresa
+  avisos: string[]
+}
+
+const semZeros = (matricula: unknown) => normalizarTexto(matricula).replace(/^0+/, '')
+
+/** Cada pista só vale se alguém sobra: quem foi readmitido, ou está em duas empresas, tem mais de uma ficha. */
+const afunilar = (fichas: Funcionario[], pistas: ((ficha: Funcionario) => boolean)[]) =>
+  pistas.reduce((restam, pista) => (restam.some(pista) ? restam.filter(pista) : restam), fichas)
+
+/** Pelo CPF, ou pela empresa e a matrícula; o nome só confirma. Um texto é o motivo de não ter achado. */
+export function procuradorDePessoas({ fichas, empresas, empresaId = '' }: CadastrosDaImportacao) {
+  const empresaDe = leitorDaEmpresa(empresas)
+  const porCpf = agruparPor(fichas, ({ cpf }) => soDigitos(cpf))
+  const porMatricula = agruparPor(fichas, ficha => `${empresaDe(ficha)}|${semZeros(ficha.matricula)}`)
+
+  return (recibo: ReciboImportado): PessoaAchada | string => {
+    const [cpf, cnpj, matricula] = [soDigitos(recibo.cpf), limparDocumento(recibo.cnpj), semZeros(recibo.matricula)]
+    const dita = cnpj ? empresas.find(empresa => limparDocumento(empresa.cnpj) === cnpj)?.id : empresaDe({ empresaId })
+    if (dita === undefined) return `O CNPJ ${recibo.cnpj} não é de nenhuma das suas empresas.`
+    const peloCpf = cpf ? porCpf.get(cpf) : undefined
+    if (!cpf && !dita) return 'Sem CPF no arquivo: escolha a empresa, para procurar pela matrícula.'
+    const pelaMatricula = (matricula && dita && porMatricula.get(`${dita}|${matricula}`)) || []
+    const [ficha, outra] = afunilar(peloCpf ?? pelaMatricula.filter(achada => !cpf || !soDigitos(achada.cpf)), [
+      achada => empresaDe(achada) === dita,
+      achada => !!matricula && semZeros(achada.matricula) === matricula,
+      achada => !!recibo.admissao && achada.admissao === recibo.admissao,
+    ])
+    if (!ficha) return `Ninguém no cadastro tem ${cpf ? 'este CPF' : 'esta matrícula nesta empresa'}.`
+    if (outra) return 'Mais de uma ficha serve a este recibo: confira a matrícula no cadastro.'
+    const [doArquivo, daFicha] = [normalizarTexto(recibo.nome), normalizarTexto(ficha.nome)]
+    if (!peloCpf && primeiroNome(doArquivo) !== primeiroNome(daFicha))
+      return `No cadastro, a matrícula ${recibo.matricula} é de ${ficha.nome}.`
+    const empresa = empresas.find(({ id }) => id === (dita || empresaDe(ficha)))
+    if (!empresa) return 'A ficha não diz de que empresa a pessoa é.'
+    const avisos = [
+      !peloCpf && 'Achado pela matrícula, sem conferir o CPF.',
+      doArquivo !== daFicha && `No cadastro o nome é ${ficha.nome}.`,
+      empresa.id !== empresaDe(ficha) && 'No cadastro a pessoa está em outra empresa.',
+    ]
+    return { ficha, empresa, avisos: avisos.filter(aviso => aviso !== false) }
+  }
+}
