@@ -45,6 +45,8 @@ export interface Despesa {
   versaoPonte?: number
   pessoas?: number
   canceladaPelaCobertura?: boolean
+  /** Paga férias ou 13º que a provisão mensal já levou ao resultado: não é gasto de novo. */
+  usoDaProvisao?: boolean
   /** Os pedidos de compra de benefício que a folha levou em conta ao lançar este vale. */
   pedidosConsiderados?: string[]
 }

@@ -33,17 +33,15 @@ export interface AquisitivoComSaldo {
 const diasDe = (valor: unknown): number =>
   typeof valor === 'number' && Number.isFinite(valor) ? Math.max(0, Math.round(valor)) : 0
 
-/**
- * De que período saem as próximas férias: o primeiro ano completo com saldo, ou o que está correndo. Registros antigos
- * não dizem o período; cada um conta no primeiro em que couber.
- */
-export function periodoAquisitivoComSaldo(
+/** Cada ano completo e o que está correndo. Registros antigos não dizem o período; cada um conta no primeiro em que couber. */
+export function saldosDosAquisitivos(
   admissao: Dia | undefined,
   registros: readonly FeriasDaPessoa[],
   hoje: Dia,
   datasDeFalta: readonly Dia[] = [],
-): AquisitivoComSaldo | null {
-  if (!ehDiaIso(admissao) || !ehDiaIso(hoje)) return null
+): AquisitivoComSaldo[] {
+  const saldos: AquisitivoComSaldo[] = []
+  if (!ehDiaIso(admissao) || !ehDiaIso(hoje)) return saldos
   const valem = registros.filter(({ status }) => status !== CANCELADA)
   const semPeriodo = valem
     .filter(({ aquisitivoDe }) => !ehDiaIso(aquisitivoDe?.slice(0, 10)))
@@ -52,7 +50,7 @@ export function periodoAquisitivoComSaldo(
 
   for (let indice = 0; indice < MAXIMO_DE_PERIODOS; indice++) {
     const periodo = periodoAquisitivo(admissao, indice)
-    if (!periodo) return null
+    if (!periodo) break
     const { inicioISO, fimISO } = periodo
     const faltas = faltasLidas.filter(dia => dia >= inicioISO && dia <= fimISO).length
     const direito = diasDeDireitoPorFaltas(faltas)
@@ -62,12 +60,18 @@ export function periodoAquisitivoComSaldo(
     const jaLancados = somar()
     const completo = fimISO < hoje
     const saldo = Math.max(0, direito - jaLancados)
-    if (completo && !saldo) continue
     const periodosLancados = deste.map(({ diasGozados }) => diasDe(diasGozados)).filter(dias => dias > 0)
-    return { periodo, indice, direito, faltas, jaLancados, periodosLancados, saldo, completo }
+    saldos.push({ periodo, indice, direito, faltas, jaLancados, periodosLancados, saldo, completo })
+    if (!completo) break
   }
-  return null
+  return saldos
 }
+
+/** De que período saem as próximas férias: o primeiro ano completo com saldo, ou o que está correndo. */
+export const periodoAquisitivoComSaldo = (
+  ...pedido: Parameters<typeof saldosDosAquisitivos>
+): AquisitivoComSaldo | null =>
+  saldosDosAquisitivos(...pedido).find(({ completo, saldo }) => !completo || saldo > 0) ?? null
 
 const DIAS_DA_SEMANA = [
   'domingo',

@@ -1,5 +1,6 @@
 import {
   type FatoDeGarantia,
+  GARANTIAS_DA_FICHA,
   GARANTIAS_LEGAIS,
   type GarantiaAtiva,
   garantiasLegaisAtivas,
@@ -63,9 +64,9 @@ function CaixaDasGarantias({ fatos, dia, onChange }: PropsDasGarantias) {
                     value={fato.tipo}
                     onChange={({ target }) => mudar(i, { tipo: target.value as TipoDeGarantia })}
                   >
-                    {Object.entries(GARANTIAS_LEGAIS).map(([tipo, { rotulo }]) => (
+                    {GARANTIAS_DA_FICHA.map(tipo => (
                       <option key={tipo} value={tipo}>
-                        {rotulo}
+                        {GARANTIAS_LEGAIS[tipo].rotulo}
                       </option>
                     ))}
                   </Selecao>

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { AcertoDaFicha } from '@/afastamentos/rescisao/AcertoDaFicha'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -43,7 +44,8 @@ function JaSaiu({ ficha, guardada }: PropsDaAba & { guardada: Funcionario }) {
     <Aviso
       gravidade="info"
       acoes={
-        ficha.pode.editar && (
+        ficha.pode.editar &&
+        !guardada.rescisaoId && (
           <Botao variante="escritorio" onClick={() => void reabrir()}>
             Reabrir a ficha
           </Botao>
@@ -76,38 +78,45 @@ export function AbaSaida({ ficha }: PropsDaAba) {
       {feito.texto}
     </Aviso>
   )
-  if (guardada && !estaAtiva(guardada))
-    return (
-      <SecaoDaPagina className="flex flex-col gap-3">
-        {aviso}
-        <JaSaiu ficha={ficha} guardada={guardada} />
-      </SecaoDaPagina>
-    )
   return (
-    <SecaoDaPagina>
-      <fieldset disabled={!pode.editar}>
-        <SecaoDoFormulario
-          id="saida"
-          titulo="Saída da empresa"
-          descricao="Com o dia marcado a pessoa fica em aviso: trabalha até ele, e os vales param depois."
-        >
-          <CampoForm label="Último dia trabalhado" error={erros.desligamentoEm} className="max-w-56">
-            <CampoData value={form.desligamentoEm ?? ''} onChange={dia => mudar({ desligamentoEm: dia })} />
-          </CampoForm>
+    <SecaoDaPagina className="flex flex-col gap-3">
+      {guardada && !estaAtiva(guardada) ? (
+        <>
           {aviso}
-          {aConcluir && (
-            <Aviso
-              acoes={
-                <Botao variante="secundario" disabled={concluindo} onClick={() => void concluir(guardada)}>
-                  {concluindo ? 'Concluindo…' : 'Concluir desligamento'}
-                </Botao>
-              }
-            >
-              O último dia já passou. Concluir tira a pessoa do posto e do relógio de ponto.
-            </Aviso>
-          )}
-        </SecaoDoFormulario>
-      </fieldset>
+          <JaSaiu ficha={ficha} guardada={guardada} />
+        </>
+      ) : (
+        <fieldset disabled={!pode.editar || !!guardada?.rescisaoId}>
+          <SecaoDoFormulario
+            id="saida"
+            titulo="Saída da empresa"
+            descricao="Com o dia marcado a pessoa fica em aviso: trabalha até ele, e os vales param depois."
+          >
+            <CampoForm label="Último dia trabalhado" error={erros.desligamentoEm} className="max-w-56">
+              <CampoData value={form.desligamentoEm ?? ''} onChange={dia => mudar({ desligamentoEm: dia })} />
+            </CampoForm>
+            {aviso}
+            {aConcluir && (
+              <Aviso
+                acoes={
+                  <Botao variante="secundario" disabled={concluindo} onClick={() => void concluir(guardada)}>
+                    {concluindo ? 'Concluindo…' : 'Concluir desligamento'}
+                  </Botao>
+                }
+              >
+                O último dia já passou. Concluir tira a pessoa do posto e do relógio de ponto.
+              </Aviso>
+            )}
+          </SecaoDoFormulario>
+        </fieldset>
+      )}
+      {guardada && pode.lerTudo && (
+        <AcertoDaFicha
+          func={guardada}
+          desligamento={form.desligamentoEm}
+          aoMudarOUltimoDia={desligamentoEm => mudar({ desligamentoEm })}
+        />
+      )}
     </SecaoDaPagina>
   )
 }

@@ -112,6 +112,7 @@ const SECOES: readonly (readonly [secao: string, campos: readonly Campo[]])[] = 
       ['pontoDesde', 'Ponto conta desde', 'data'],
       ['usaPontoFacial', 'Usa ponto facial', 'simnao'],
       ['postoId', 'Posto', 'oculto'],
+      ['motivoDesligamento', 'Motivo da saída', 'oculto'],
       ['rescisaoId', 'Rescisão', 'oculto'],
       ['transferenciaId', 'Transferência', 'oculto'],
     ],

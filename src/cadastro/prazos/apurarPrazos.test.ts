@@ -161,5 +161,5 @@ test('o que não dá para conferir é dito, e não contado como zero', () => {
   const semNada = { id: 'x', nome: '', vinculo: 'CLT - Contrato Experiência' }
   const { resumo, lacunas } = apurar({ fichas: [semNada, { ...ana, asoValidade: somarDias(hoje, -1) }] })
   expect(resumo).toEqual({ vencidos: 1, vencendo: 1 })
-  expect(lacunas.map(({ chave }) => chave)).toEqual(['sem-admissao', 'sem-aso', 'rescisao-477', 'decimo', 'esocial'])
+  expect(lacunas.map(({ chave }) => chave)).toEqual(['sem-admissao', 'sem-aso', 'decimo', 'esocial'])
 })

@@ -28,7 +28,7 @@ import {
 } from '@/folha/ferias/periodos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { type CampoDoAviso, diasDoAvisoDoDp } from '@/folha/parametros/avisosDoDp'
-import { dataDaSaida, estaAtivaEm } from '../situacaoDaPessoa'
+import { estaAtivaEm } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { ehEmpregado } from '../vinculo'
 import { experienciaDaFicha } from './experiencia'

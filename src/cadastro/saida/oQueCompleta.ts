@@ -11,6 +11,7 @@ const DA_FICHA: readonly Campo[] = [
   'desligamentoEm',
   'contratacaoCancelada',
   'rescisaoId',
+  'motivoDesligamento',
   'transferenciaId',
   'juntouFichas',
   'demo',

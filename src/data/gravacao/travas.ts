@@ -18,7 +18,7 @@ export const TRAVAS: Readonly<Record<string, Trava>> = {
     titulo: 'Garantia de emprego da convenção coletiva',
     liberavel: true,
     oQueALiberacaoFaz:
-      'Deixa registrar a saída mesmo com a garantia em vigor. A indenização do período, quando devida, continua sendo da empresa.',
+      'deixa registrar a saída mesmo com a garantia em vigor. A indenização do período, quando devida, continua sendo da empresa.',
   },
   'beneficio.vr-sem-valor': {
     titulo: 'Vale-refeição sem valor',

@@ -1,14 +1,18 @@
+import { useState } from 'react'
+import { AcertoAberto } from '@/afastamentos/rescisao/AcertoDaFicha'
+import { variaveisDoMesDaSaida } from '@/afastamentos/rescisao/mesDaSaida'
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { Botao } from '@/data/ui/pagina/Botao'
 import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
 import { folhaFechadaVigente, linhaDaPessoa } from '../../folhaFechada'
 import { SecaoRecolhivel } from '../SecaoRecolhivel'
 import type { Previa } from '../tipos'
 
-function ItemDaSaida({ pessoa, foiPaga }: { pessoa: PessoaDaPrevia; foiPaga: boolean }) {
-  const { func, r, extra, noturno, faltas, diaDaSaida } = pessoa
+function ItemDaSaida({ pessoa, foiPaga, aoAbrir }: { pessoa: PessoaDaPrevia; foiPaga: boolean; aoAbrir: () => void }) {
+  const { func, r, diaDaSaida } = pessoa
+  const { horaExtraCentavos, adicionalNoturnoCentavos, faltas } = variaveisDoMesDaSaida(pessoa)
   const vales = r.descontoVT + r.descontoVR
   return (
     <li className="space-y-0.5 py-2 first:pt-0 last:pb-0">
@@ -16,8 +20,8 @@ function ItemDaSaida({ pessoa, foiPaga }: { pessoa: PessoaDaPrevia; foiPaga: boo
         <b className="font-medium">{func.nome}</b> · sai em {diaBr(diaDaSaida)}
       </p>
       <p className="text-slate-600 tabular-nums">
-        Vão no termo: hora extra {formatarCentavos(extra.totalCentavos)} · adicional noturno{' '}
-        {formatarCentavos(noturno.valorCentavos)} · {faltas} falta(s)
+        Vão no termo: hora extra {formatarCentavos(horaExtraCentavos)} · adicional noturno{' '}
+        {formatarCentavos(adicionalNoturnoCentavos)} · {faltas} falta(s)
       </p>
       {vales > 0 && (
         <p className="text-amber-800">
@@ -31,32 +35,44 @@ function ItemDaSaida({ pessoa, foiPaga }: { pessoa: PessoaDaPrevia; foiPaga: boo
           de pagar o termo.
         </p>
       )}
-      <LinkDeRota to={`/app/funcionarios?ficha=${func.id}`}>Abrir a ficha</LinkDeRota>
+      <Botao variante="escritorio" onClick={aoAbrir}>
+        Abrir o acerto de contas
+      </Botao>
     </li>
   )
 }
 
 export function SaidasDoMes({ previa: { saidas, contexto, competencia } }: { previa: Previa }) {
-  if (!saidas.length) return null
+  const [aberto, setAberto] = useState<string | null>(null)
   const foiPaga = ({ func, empresaId }: PessoaDaPrevia) =>
     !!linhaDaPessoa(folhaFechadaVigente(contexto.fechadasDoMes, competencia, empresaId), func.id)
   const emDobro = saidas.some(foiPaga)
   return (
-    <SecaoRecolhivel
-      titulo="Saem neste mês"
-      resumo={pluralizar(
-        saidas.length,
-        'pessoa recebe pelo termo de rescisão',
-        'pessoas recebem pelo termo de rescisão',
+    <>
+      {saidas.length > 0 && (
+        <SecaoRecolhivel
+          titulo="Saem neste mês"
+          resumo={pluralizar(
+            saidas.length,
+            'pessoa recebe pelo termo de rescisão',
+            'pessoas recebem pelo termo de rescisão',
+          )}
+          tom={emDobro ? 'atencao' : undefined}
+          abrirQuando={emDobro}
+        >
+          <ul className="divide-y divide-slate-100">
+            {saidas.map(pessoa => (
+              <ItemDaSaida
+                key={pessoa.func.id}
+                pessoa={pessoa}
+                foiPaga={foiPaga(pessoa)}
+                aoAbrir={() => setAberto(pessoa.func.id)}
+              />
+            ))}
+          </ul>
+        </SecaoRecolhivel>
       )}
-      tom={emDobro ? 'atencao' : undefined}
-      abrirQuando={emDobro}
-    >
-      <ul className="divide-y divide-slate-100">
-        {saidas.map(pessoa => (
-          <ItemDaSaida key={pessoa.func.id} pessoa={pessoa} foiPaga={foiPaga(pessoa)} />
-        ))}
-      </ul>
-    </SecaoRecolhivel>
+      {aberto && <AcertoAberto funcionarioId={aberto} aoFechar={() => setAberto(null)} />}
+    </>
   )
 }

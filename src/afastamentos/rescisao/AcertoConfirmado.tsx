@@ -1,0 +1,122 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useState } from 'react'
+import { SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import { dataHoraBrAs, diaBr } from '@/data/calendario/textos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { pedirTexto } from '@/data/ui/janelas/perguntas'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { cuidaDoEsocial } from '@/esocial/direitos'
+import { mensagemDoErroDoEsocial, pedirAoEsocial } from '@/esocial/pedirAoEsocial'
+import type { PendenciaDoEvento } from '@/esocial/pendencia'
+import type { EventoEsocial } from '@/esocial/tipos'
+import { useAuth } from '@/sessao/contexto'
+import {
+  MENOR_MOTIVO_DE_DESFAZER,
+  podeDesfazer,
+  podeMudarOTermo,
+  type Rescisao,
+  reparticaoDoLiquido,
+  situacaoDaContaDaRescisao,
+  situacoesDasContasDaRescisao,
+} from './rescisaoConfirmada'
+import { ImprimirOTermo, RODAPE_DO_ACERTO, TermoNaTela } from './TermoNaTela'
+import { ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO } from './tiposDeDesligamento'
+
+interface Props {
+  func: Funcionario
+  rescisao: Rescisao
+  pendencias: readonly PendenciaDoEvento[]
+  aoRefazer: () => void
+  aoDesfazer: () => void
+}
+
+const pedirOMotivo = ({ fichaAntes: { status, desligamentoEm } }: Rescisao) =>
+  pedirTexto({
+    titulo: 'Desfazer a confirmação do desligamento',
+    tom: 'perigo',
+    mensagem: [
+      `• A ficha volta a como estava antes da confirmação (${status || SITUACAO_ATIVO}${desligamentoEm ? `, saída ${diaBr(desligamentoEm)}` : ''}).`,
+      '• A lotação e o rosto que a confirmação desligou voltam.',
+      '• A conta a pagar da rescisão vira Cancelada (o Financeiro vê o motivo).',
+      '• O rascunho do desligamento no eSocial é descartado. A rescisão fica no histórico como desfeita.',
+    ].join('\n'),
+    ...{ rotulo: 'Motivo', minimo: MENOR_MOTIVO_DE_DESFAZER, maximo: 500, confirmar: 'Desfazer' },
+  })
+
+export function AcertoConfirmado({ func, rescisao, pendencias, aoRefazer, aoDesfazer }: Props) {
+  const notify = useToast()
+  const { ator } = useAuth()
+  const { data: eventos } = useCollection<EventoEsocial>(
+    'esocial_eventos',
+    onde('referencia.funcionarioId', '==', func.id),
+  )
+  const [ocupado, setOcupado] = useState(false)
+  const [falha, setFalha] = useState<string | null>(null)
+  const { termo, origem, dtDeslig, confirmadaEm, confirmadaPor } = rescisao
+  const travas = { rescisao, eventos, contas: situacoesDasContasDaRescisao(rescisao) }
+  const [refazer, desfazer, conta] = [
+    podeMudarOTermo(travas),
+    podeDesfazer(travas),
+    situacaoDaContaDaRescisao(rescisao),
+  ]
+  const mexe = !!ator && cuidaDoEsocial(ator)
+
+  async function pedirParaDesfazer() {
+    const motivo = await pedirOMotivo(rescisao)
+    if (!motivo) return
+    setOcupado(true)
+    try {
+      const { avisos } = await pedirAoEsocial<typeof import('./servidor/desfazerConfirmacaoDoDesligamento.acao')>({
+        ...{ acao: 'desfazerConfirmacaoDoDesligamento', funcionarioId: func.id, motivo },
+      })
+      aoDesfazer()
+      notify(['Confirmação desfeita.', ...avisos].join(' '))
+    } catch (erro) {
+      setFalha(mensagemDoErroDoEsocial(erro))
+    } finally {
+      setOcupado(false)
+    }
+  }
+
+  return (
+    <>
+      <Aviso gravidade="certo">
+        <b>Desligamento confirmado</b> por {confirmadaPor} em {dataHoraBrAs(confirmadaEm)}:{' '}
+        {ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO[origem.calculo.motivo]}, último dia {diaBr(dtDeslig)}.
+        {conta && ` Conta ${conta.texto}.`}
+      </Aviso>
+      {pendencias.map(({ chave, oQueFalta }) => (
+        <Aviso key={chave}>{oQueFalta}</Aviso>
+      ))}
+      {mexe && !desfazer.pode && (
+        <Aviso gravidade="info">
+          <p>{desfazer.porque}</p>
+          {refazer.porque && <p className="mt-1">{refazer.porque}</p>}
+        </Aviso>
+      )}
+      <TermoNaTela termo={termo} />
+      <p className="text-xs text-slate-600">{reparticaoDoLiquido(termo.verbas, termo.liquidoCentavos)?.explicacao}</p>
+      <div className={RODAPE_DO_ACERTO}>
+        {falha && (
+          <Aviso gravidade="impede" papel="alert" className="basis-full">
+            {falha}
+          </Aviso>
+        )}
+        {mexe && (
+          <>
+            <Botao variante="secundario" disabled={ocupado || !desfazer.pode} onClick={() => void pedirParaDesfazer()}>
+              Desfazer a confirmação
+            </Botao>
+            <Botao variante="secundario" disabled={ocupado || !refazer.pode} onClick={aoRefazer}>
+              Refazer o termo
+            </Botao>
+          </>
+        )}
+        <ImprimirOTermo func={func} entrada={origem.calculo} termo={termo} />
+      </div>
+    </>
+  )
+}

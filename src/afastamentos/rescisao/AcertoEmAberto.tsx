@@ -1,0 +1,94 @@
+import { useState } from 'react'
+import type { Funcionario } from '@/cadastro/tipos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { type EscolhasDoAcerto, entradaDoAcerto } from './apurarAcerto'
+import { ContaCorrenteNaSaida, QuadroDosCartoesNaSaida } from './BeneficiosNaSaida'
+import { CamposDoAcerto } from './CamposDoAcerto'
+import { ConfirmarDesligamento, type PropsDeConfirmar } from './ConfirmarDesligamento'
+import { calcularRescisao } from './calcularRescisao'
+import { garantiasDeQuemSai } from './garantiasDeQuemSai'
+import { QuadroDoMesFechado, QuadrosDasGarantias } from './QuadrosDoAcerto'
+import { vencimentoDaRescisao } from './rescisaoConfirmada'
+import { ImprimirOTermo, RODAPE_DO_ACERTO, TermoNaTela } from './TermoNaTela'
+import { useAcerto } from './useAcerto'
+
+interface Props extends Pick<PropsDeConfirmar, 'deNovo' | 'aoConfirmar'> {
+  func: Funcionario
+  iniciais: EscolhasDoAcerto
+}
+
+const VALE_PENDENTE = 'Esta pessoa recebe adiantamento: informe o vale pago no mês da saída (0, se não foi pago).'
+const MES_A_CONFERIR = 'O mês da saída já foi fechado com esta pessoa: confira-o e marque que conferiu.'
+
+export function AcertoEmAberto({ func, iniciais, ...confirmacao }: Props) {
+  const [escolhas, setEscolhas] = useState(iniciais)
+  const [mesConferido, setMesConferido] = useState('')
+  const mudar = (parte: Partial<EscolhasDoAcerto>) => setEscolhas(atuais => ({ ...atuais, ...parte }))
+  const { acerto, registros, erro, semDadosDeSaude, baseLegal } = useAcerto(func, escolhas.desligamento)
+  const campos = <CamposDoAcerto {...{ escolhas, mudar, acerto }} />
+  if (!acerto || !registros)
+    return (
+      <>
+        {campos}
+        {erro ? (
+          <Aviso gravidade="impede" papel="alert">
+            {erro}
+          </Aviso>
+        ) : (
+          <Esqueleto linhas={10} altura="h-6" />
+        )}
+      </>
+    )
+
+  const { desligamento, fechado, media, decimo, pagosDepoisDaSaida } = acerto
+  const { entrada, valePendente } = entradaDoAcerto(acerto, escolhas)
+  const termo = calcularRescisao(entrada, baseLegal)
+  const garantias = garantiasDeQuemSai(registros, { func, desligamento, motivo: escolhas.motivo })
+  const conferiu = mesConferido === fechado?.competencia
+  const bloqueio = garantias.daConvencao.bloqueio ?? (valePendente ? VALE_PENDENTE : null)
+  return (
+    <>
+      {campos}
+      <QuadrosDasGarantias {...garantias} />
+      {semDadosDeSaude && (
+        <Aviso gravidade="info">
+          Seu acesso não lê os atestados: as garantias que saem deles só aparecem para o RH.
+        </Aviso>
+      )}
+      {valePendente && <Aviso>{VALE_PENDENTE}</Aviso>}
+      {fechado && (
+        <QuadroDoMesFechado
+          {...{ fechado, conferiu }}
+          aoConferir={marcou => setMesConferido(marcou ? fechado.competencia : '')}
+        />
+      )}
+      {pagosDepoisDaSaida.length > 0 && (
+        <Aviso>
+          A folha pagou esta pessoa depois desse último dia ({pagosDepoisDaSaida.join(', ')}): confira a data.
+        </Aviso>
+      )}
+      <TermoNaTela termo={termo} />
+      <div className="flex flex-col gap-1 text-xs text-slate-600">
+        <p>{media.explicacao}</p>
+        {decimo.explicacao && <p>{decimo.explicacao}</p>}
+        <p>{vencimentoDaRescisao(desligamento, escolhas.pagamentoEm).frase}</p>
+      </div>
+      <QuadroDosCartoesNaSaida
+        linha={acerto.linha}
+        competencia={acerto.doMes.competencia}
+        descontoVT={escolhas.descontoVT ?? 0}
+        onDescontoVT={descontoVT => mudar({ descontoVT })}
+      />
+      <ContaCorrenteNaSaida funcionarioId={func.id} empresaId={acerto.linha.empresaId} />
+      <div className={RODAPE_DO_ACERTO}>
+        <ImprimirOTermo {...{ func, entrada, termo, bloqueio }} />
+        <ConfirmarDesligamento
+          {...{ func, entrada, termo, ...confirmacao }}
+          bloqueio={bloqueio ?? (fechado && !conferiu ? MES_A_CONFERIR : null)}
+          conferiuMesFechado={conferiu}
+        />
+      </div>
+    </>
+  )
+}

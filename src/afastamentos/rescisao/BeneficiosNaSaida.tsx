@@ -1,0 +1,93 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useEffect } from 'react'
+import { avisosDaRescisao, type ExtratoDaApuracao, saldosDaPessoa } from '@/beneficios/conta/avisosDaRescisao'
+import type { PedidoBeneficio } from '@/beneficios/pedidos'
+import type { Mes } from '@/data/calendario/dias'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { somaDe } from '@/folha/calculo/ganhos'
+import type { PessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
+import { useAuth } from '@/sessao/contexto'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { saldosDosCartoesNaSaida } from './saldosDosCartoes'
+
+function useVeAContaCorrente(): boolean {
+  const { role, permissoes, isSuperAdmin } = useAuth()
+  return podeAbrir(role, 'beneficios-conta-corrente', permissoes, isSuperAdmin)
+}
+
+const Linhas = ({ linhas }: { linhas: readonly { chave: string; texto: string }[] }) =>
+  linhas.map(({ chave, texto }) => <p key={chave}>• {texto}</p>)
+
+export function ContaCorrenteNaSaida({ funcionarioId, empresaId }: { funcionarioId: string; empresaId: string }) {
+  const { data } = useCollection<ExtratoDaApuracao>(
+    useVeAContaCorrente() ? 'beneficios_extratos' : semColecao,
+    onde('funcionarioId', '==', funcionarioId),
+  )
+  const extratos = data.filter(extrato => extrato.empresaId === empresaId)
+  const apuradoAte =
+    extratos
+      .map(({ competencia }) => competencia)
+      .sort()
+      .at(-1) ?? ''
+  const pedidos = useCollection<PedidoBeneficio>(
+    apuradoAte ? 'beneficios_pedidos' : semColecao,
+    onde('competencia', '>', apuradoAte),
+  )
+  const linhas = avisosDaRescisao(saldosDaPessoa(extratos, pedidos.data))
+  if (pedidos.loading || !linhas.length) return null
+  return (
+    <Aviso>
+      <b>Conta corrente de benefícios</b>
+      <Linhas linhas={linhas} />
+      Estes valores não estão no termo acima — confira com o contador antes de fechar o acerto.
+    </Aviso>
+  )
+}
+
+interface PropsDosCartoes {
+  linha: PessoaDaPrevia
+  competencia: Mes
+  descontoVT: number
+  onDescontoVT: (centavos: number) => void
+}
+
+export function QuadroDosCartoesNaSaida({ linha, competencia, descontoVT, onDescontoVT }: PropsDosCartoes) {
+  const { data, loading } = useCollection<PedidoBeneficio>(
+    useVeAContaCorrente() ? 'beneficios_pedidos' : semColecao,
+    onde('competencia', '==', competencia),
+  )
+  const linhas = saldosDosCartoesNaSaida({
+    funcionarioId: linha.func.id,
+    pedidos: data.filter(({ empresaId }) => empresaId === linha.empresaId),
+    devido: linha.beneficios,
+    semPonto: !linha.apuracao.apuravel,
+  })
+  const sobra = somaDe(linhas, ({ tipo, sobraCentavos }) => (tipo === 'vt-pergunta' ? sobraCentavos : 0))
+  useEffect(() => {
+    if (!loading && descontoVT > 0 && descontoVT !== sobra) onDescontoVT(sobra)
+  }, [loading, descontoVT, sobra, onDescontoVT])
+  if (loading || !linhas.length) return null
+  const operadoras = [...new Set(linhas.flatMap(({ operadora }) => operadora || []))].join(', ')
+  return (
+    <div data-saldo-do-cartao>
+      <Aviso gravidade="info">
+        <b>Saldo dos cartões no mês da saída</b>
+        <Linhas linhas={linhas} />
+        {sobra > 0 && (
+          <LinhaDeMarcar
+            checked={descontoVT > 0}
+            onChange={marcou => onDescontoVT(marcou ? sobra : 0)}
+            detalhe="Só marque com a resposta do advogado (P-10)."
+          >
+            Descontar no termo o VT carregado e não usado ({formatarCentavos(sobra)}).
+          </LinhaDeMarcar>
+        )}
+        {operadoras && <p>Lembrete: bloqueie ou cancele o cartão desta pessoa na operadora ({operadoras}).</p>}
+      </Aviso>
+    </div>
+  )
+}

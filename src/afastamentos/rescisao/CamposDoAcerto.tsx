@@ -1,0 +1,104 @@
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import type { Acerto, EscolhasDoAcerto } from './apurarAcerto'
+import {
+  REGRAS_DOS_TIPOS_DE_DESLIGAMENTO,
+  ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO,
+  TIPOS_DE_DESLIGAMENTO,
+  TIPOS_PRINCIPAIS_DE_DESLIGAMENTO,
+  type TipoDeDesligamento,
+} from './tiposDeDesligamento'
+
+interface Props {
+  escolhas: EscolhasDoAcerto
+  mudar: (parte: Partial<EscolhasDoAcerto>) => void
+  acerto?: Acerto
+}
+
+const OS_PRINCIPAIS_PRIMEIRO = [...new Set([...TIPOS_PRINCIPAIS_DE_DESLIGAMENTO, ...TIPOS_DE_DESLIGAMENTO])]
+const SEM_MARCAS = { avisoTrabalhado: false, avisoDispensado: false, indenizacaoDispensada: false }
+
+function MarcasDoAviso({ escolhas, mudar }: Props) {
+  const { aviso } = REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[escolhas.motivo]
+  const marca = (campo: keyof typeof SEM_MARCAS) => ({
+    checked: !!escolhas[campo],
+    onChange: (marcado: boolean) => mudar({ ...SEM_MARCAS, [campo]: marcado }),
+  })
+  if (escolhas.motivo === 'experiencia-antecipada-empregado')
+    return (
+      <LinhaDeMarcar {...marca('indenizacaoDispensada')} detalhe="Só se cobra com prejuízo comprovado.">
+        A empresa não cobra a indenização do art. 480
+      </LinhaDeMarcar>
+    )
+  if (aviso === 'nenhum') return null
+  return (
+    <div className="flex flex-wrap gap-x-8">
+      <LinhaDeMarcar
+        {...marca('avisoTrabalhado')}
+        detalhe={aviso === 'empresa' && 'Os 30 dias. Os que o tempo de casa acrescenta são indenizados.'}
+      >
+        O aviso prévio foi trabalhado
+      </LinhaDeMarcar>
+      {aviso === 'empregado' && (
+        <LinhaDeMarcar {...marca('avisoDispensado')}>A empresa dispensou o cumprimento do aviso</LinhaDeMarcar>
+      )}
+    </div>
+  )
+}
+
+export function CamposDoAcerto({ escolhas, mudar, acerto }: Props) {
+  const { motivo, desligamento, vale, saldoFgtsCentavos = 0, pagamentoEm = '' } = escolhas
+  const estimado = acerto && `Em branco, estima-se ${formatarCentavos(acerto.fgtsEstimadoCentavos)}`
+  return (
+    <div className="flex flex-col gap-1">
+      <GradeDoFormulario minimo="17rem">
+        <CampoForm label="Motivo da saída">
+          <Selecao
+            value={motivo}
+            onChange={({ target }) => mudar({ ...SEM_MARCAS, motivo: target.value as TipoDeDesligamento })}
+          >
+            {OS_PRINCIPAIS_PRIMEIRO.map(tipo => (
+              <option key={tipo} value={tipo}>
+                {ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO[tipo]}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="Último dia trabalhado" required>
+          <CampoData
+            value={desligamento}
+            onChange={dia => mudar({ desligamento: dia, vale: undefined, descontoVT: 0 })}
+          />
+        </CampoForm>
+        <CampoForm label="Dia do pagamento" hint="Em branco, vale o prazo legal">
+          <CampoData value={pagamentoEm} onChange={dia => mudar({ pagamentoEm: dia })} />
+        </CampoForm>
+        {REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[motivo].multaPct > 0 && (
+          <CampoForm label="Saldo do FGTS para fins rescisórios" hint={estimado}>
+            <CampoDinheiro
+              valueCents={saldoFgtsCentavos}
+              onChangeCents={saldo => mudar({ saldoFgtsCentavos: saldo })}
+            />
+          </CampoForm>
+        )}
+        {acerto && !acerto.fechado && (
+          <CampoForm label="Vale pago no mês da saída" required={acerto.temVale} hint="0, se não foi pago">
+            <CampoTexto
+              inputMode="decimal"
+              className="text-right tabular-nums"
+              value={vale ?? acerto.valeFechado}
+              onChange={({ target }) => mudar({ vale: target.value })}
+            />
+          </CampoForm>
+        )}
+      </GradeDoFormulario>
+      <MarcasDoAviso escolhas={escolhas} mudar={mudar} />
+    </div>
+  )
+}

@@ -1,0 +1,105 @@
+import { useState } from 'react'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { useDoc } from '@/data/leituras/ganchos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { type AmbienteDoEsocial, ambienteDoEsocial, type ConfigDoEsocial } from '@/esocial/ambiente'
+import { cuidaDoEsocial } from '@/esocial/direitos'
+import { termoDeRescisaoCongelado } from '@/esocial/eventos/termoDeRescisaoCongelado'
+import { mensagemDoErroDoEsocial, pedirAoEsocial } from '@/esocial/pedirAoEsocial'
+import type { PendenciaDoEvento } from '@/esocial/pendencia'
+import { useAuth } from '@/sessao/contexto'
+import {
+  PAGAMENTO_INVALIDO,
+  previaDaConfirmacao,
+  primeiroNomeDeQuemSai,
+  reparticaoDoLiquido,
+  vencimentoDaRescisao,
+} from './rescisaoConfirmada'
+import type { EntradaDaRescisao, TermoDeRescisao } from './termo'
+import { ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO } from './tiposDeDesligamento'
+
+export interface PropsDeConfirmar {
+  func: Funcionario
+  entrada: EntradaDaRescisao
+  termo: TermoDeRescisao
+  bloqueio: string | null
+  conferiuMesFechado: boolean
+  /** A pessoa já tem uma confirmação, e este termo a substitui. */
+  deNovo: boolean
+  aoConfirmar: (ultimoDia: Dia, pendencias: PendenciaDoEvento[]) => void
+}
+
+function perguntar({ func: { nome }, entrada, termo, deNovo }: PropsDeConfirmar, ambiente: AmbienteDoEsocial) {
+  const { desligamento: dtDeslig, motivo, pagamentoEm } = entrada
+  const { verbas, liquidoCentavos } = termo
+  const previa = previaDaConfirmacao({
+    ...{ nome, dtDeslig, hoje: hoje(), liquidoCentavos, ambiente },
+    reparticao: reparticaoDoLiquido(verbas, liquidoCentavos),
+    vencimento: vencimentoDaRescisao(dtDeslig, pagamentoEm).vencimento,
+  })
+  return pedirConfirmacao({
+    titulo: deNovo ? 'Confirmar de novo o desligamento (termo refeito)' : 'Confirmar o desligamento',
+    tom: 'perigo',
+    mensagem: [
+      `${nome} · ${ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO[motivo]} · último dia ${diaBr(dtDeslig)}.`,
+      ...Object.values(previa).map(frase => `• ${frase}`),
+      '\nEnquanto o desligamento no eSocial for rascunho e a conta não for paga, dá para desfazer.',
+    ].join('\n'),
+    confirmar: deNovo ? 'Confirmar de novo' : 'Confirmar o desligamento',
+  })
+}
+
+export function ConfirmarDesligamento(props: PropsDeConfirmar) {
+  const { func, entrada, termo, bloqueio, conferiuMesFechado, deNovo, aoConfirmar } = props
+  const notify = useToast()
+  const { ator } = useAuth()
+  const pode = !!ator && cuidaDoEsocial(ator)
+  const { data: doEsocial, loading } = useDoc<ConfigDoEsocial>('esocial_config', pode ? func.empresaId : null)
+  const [ocupado, setOcupado] = useState(false)
+  const [falha, setFalha] = useState<string | null>(null)
+  if (!pode) return null
+
+  async function confirmar() {
+    const { pagamentoEm, desligamento } = entrada
+    if (bloqueio) return notify(bloqueio, 'error')
+    if (pagamentoEm && pagamentoEm < desligamento) return notify(PAGAMENTO_INVALIDO, 'error')
+    const origem = termoDeRescisaoCongelado(termo, entrada, agoraEmISO(), { pagamentoEm })
+    if (!origem)
+      return notify('O acerto não foi calculado (ou a data está inválida): corrija antes de confirmar.', 'error')
+    setOcupado(true)
+    setFalha(null)
+    try {
+      if (!(await perguntar(props, ambienteDoEsocial(doEsocial)))) return
+      const { esocial } = await pedirAoEsocial<typeof import('./servidor/confirmarDesligamento.acao')>({
+        ...{ acao: 'confirmarDesligamento', funcionarioId: func.id },
+        ...{ origem, pagamentoEm, conferiuMesFechado },
+      })
+      aoConfirmar(desligamento, esocial.pendencias)
+      const pendente = esocial.pendencias.length ? ' O rascunho do eSocial tem pendências — veja abaixo.' : ''
+      notify(`Desligamento de ${primeiroNomeDeQuemSai(func.nome)} confirmado.${pendente}`)
+    } catch (erro) {
+      setFalha(mensagemDoErroDoEsocial(erro))
+    } finally {
+      setOcupado(false)
+    }
+  }
+
+  return (
+    <>
+      {falha && (
+        <Aviso gravidade="impede" papel="alert" className="order-first basis-full">
+          {falha}
+        </Aviso>
+      )}
+      <Botao disabled={ocupado || loading} onClick={() => void confirmar()}>
+        {deNovo ? 'Confirmar de novo' : 'Confirmar o desligamento'}
+      </Botao>
+    </>
+  )
+}

@@ -1,0 +1,75 @@
+import { useState } from 'react'
+import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { useDoc } from '@/data/leituras/ganchos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import type { PendenciaDoEvento } from '@/esocial/pendencia'
+import { AcertoConfirmado } from './AcertoConfirmado'
+import { AcertoEmAberto } from './AcertoEmAberto'
+import type { EscolhasDoAcerto } from './apurarAcerto'
+import type { Rescisao } from './rescisaoConfirmada'
+import { useRescisaoDaPessoa } from './useRescisaoDaPessoa'
+
+export interface PropsDoAcerto {
+  funcionarioId: string
+  /** O último dia com que o acerto abre; sem ele, o da ficha, ou hoje. */
+  desligamento?: Dia
+  aoFechar: () => void
+  /** Confirmar e desfazer mudam o dia na ficha: quem a tem aberta acerta o rascunho dela. */
+  aoMudarOUltimoDia?: (dia: Dia) => void
+}
+
+function escolhasDa({ origem: { calculo } }: Rescisao): EscolhasDoAcerto {
+  const { motivo, desligamento, avisoTrabalhado, avisoDispensado, indenizacaoDispensada, fgts, pagamentoEm } = calculo
+  return {
+    ...{ motivo, desligamento, avisoTrabalhado, avisoDispensado, indenizacaoDispensada },
+    saldoFgtsCentavos: fgts?.estimado ? 0 : fgts?.saldoCentavos,
+    pagamentoEm: pagamentoEm ?? '',
+  }
+}
+
+function CorpoDoAcerto({ func, desligamento, aoMudarOUltimoDia }: PropsDoAcerto & { func: Funcionario }) {
+  const { atual, loading, error } = useRescisaoDaPessoa(func)
+  const [refazendo, setRefazendo] = useState<string | null>(null)
+  const [pendencias, setPendencias] = useState<PendenciaDoEvento[]>([])
+  if (error) return <Aviso gravidade="impede">Não foi possível ler se este desligamento já foi confirmado.</Aviso>
+  if (loading) return <Esqueleto linhas={8} />
+  if (atual && refazendo !== atual.id)
+    return (
+      <AcertoConfirmado
+        {...{ func, pendencias }}
+        rescisao={atual}
+        aoRefazer={() => setRefazendo(atual.id)}
+        aoDesfazer={() => aoMudarOUltimoDia?.(atual.fichaAntes.desligamentoEm ?? '')}
+      />
+    )
+  const dia = desligamento || dataDaSaida(func) || hoje()
+  return (
+    <AcertoEmAberto
+      func={func}
+      iniciais={atual ? escolhasDa(atual) : { motivo: 'sem-justa-causa', desligamento: dia }}
+      deNovo={!!atual}
+      aoConfirmar={(ultimoDia, doEsocial) => {
+        setPendencias(doEsocial)
+        aoMudarOUltimoDia?.(ultimoDia)
+      }}
+    />
+  )
+}
+
+export function RescisaoModal(props: PropsDoAcerto) {
+  const { data: func, loading } = useDoc<Funcionario>('funcionarios', props.funcionarioId)
+  return (
+    <Janela open size="xl" title="Acerto de contas" subtitulo={func?.nome} onClose={props.aoFechar}>
+      <div data-sem-aviso className="flex flex-col gap-4 text-sm">
+        {func && <CorpoDoAcerto func={func} {...props} />}
+        {!func &&
+          (loading ? <Esqueleto linhas={8} /> : <Aviso gravidade="impede">Não foi possível ler a ficha.</Aviso>)}
+      </div>
+    </Janela>
+  )
+}

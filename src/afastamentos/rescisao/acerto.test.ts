@@ -1,0 +1,155 @@
+import { expect, test } from 'vitest'
+import { avisosDaRescisao, saldosDaPessoa } from '@/beneficios/conta/avisosDaRescisao'
+import type { PedidoBeneficio } from '@/beneficios/pedidos'
+import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
+import type { FolhaFechada } from '@/folha/folhaFechada'
+import { type Ausencia, datasDoPeriodo } from '../ausenciasPorDia'
+import { garantiaDeEmpregoLegal } from '../garantias'
+import type { Ferias } from '../tipos'
+import { acertosAPagar } from './acertosAPagar'
+import { feriasNaSaida } from './apurarAcerto'
+import { afastamentosDaPessoa } from './garantiasDeQuemSai'
+import { mediaDeVariaveisNaRescisao } from './jaPago'
+import {
+  podeDesfazer,
+  podeMudarOTermo,
+  type Rescisao,
+  reparticaoDoLiquido,
+  situacaoDaContaDaRescisao,
+} from './rescisaoConfirmada'
+import { saldosDosCartoesNaSaida } from './saldosDosCartoes'
+
+const ferias = (inicio: string, diasGozados: number, status = 'Programada') =>
+  ({ aquisitivoDe: '2025-03-10', inicio, diasGozados, diasAbono: 0, status }) as Ferias
+
+test.each<[string, Ferias[], string[], number[]]>([
+  ['tirou 10 dos 30', [ferias('2026-05-04', 10, 'Paga')], [], [20]],
+  ['marcadas para depois da saída, e não pagas', [ferias('2026-11-09', 30)], [], [30]],
+  ['para depois da saída, mas já pagas', [ferias('2026-10-26', 30, 'Paga')], [], []],
+  ['seis faltas no período', [], datasDoPeriodo('2025-06-02', '2025-06-07'), [24]],
+])('férias vencidas: %s', (_, registros, faltas, dias) =>
+  expect(feriasNaSaida('2025-03-10', '2026-10-20', registros, faltas).feriasVencidas.map(p => p.dias)).toEqual(dias),
+)
+
+test('o período que acaba no último dia está vencido; a dobra, só depois do prazo de conceder', () => {
+  const emDobro = (saida: string) => feriasNaSaida('2024-03-10', saida, [], []).feriasVencidas.map(p => p.emDobro)
+  expect([emDobro('2026-03-09'), emDobro('2026-03-10')]).toEqual([
+    [false, false],
+    [true, false],
+  ])
+})
+
+test('a média deixa de fora o mês reaberto e o absurdo, mas os conta no divisor', () => {
+  const folha = (competencia: string, horaExtra: number, reabertaEm?: string) =>
+    ({ competencia, reabertaEm, linhas: [{ funcionarioId: 'a', r: resultadoDeTeste({ horaExtra }) }] }) as FolhaFechada
+  const fechadas = [
+    folha('2023-12', 900_00),
+    folha('2024-01', 600_00),
+    folha('2024-02', 600_00, 'x'),
+    folha('2024-03', 99_000_00),
+    folha('2025-01', 900_00),
+  ]
+  const pedido = { desligamento: '2025-01-15', remuneracaoCentavos: 3000_00, fechadas, funcionarioId: 'a' }
+  const media = mediaDeVariaveisNaRescisao({ ...pedido, admissao: '2019-05-02' })
+  expect(media).toMatchObject({ mediaCentavos: 50_00, divisor: 12, foraDoTeto: ['2024-03'] })
+  expect(media.explicacao).toMatch(
+    /10 meses sem folha fechada neste sistema \(entre 02\/2024 e 12\/2024\).*ATENÇÃO: 03\/2024 tem/,
+  )
+  expect(mediaDeVariaveisNaRescisao({ ...pedido, admissao: '2025-01-03' }).mediaCentavos).toBe(0)
+})
+
+const dias = (de: string, ate: string, motivo: string, resto = {}) =>
+  datasDoPeriodo(de, ate).map(
+    data => ({ id: data, data, grupoId: de, motivo, status: 'Justificada', ...resto }) as Ausencia,
+  )
+
+test('dias seguidos e o INSS em que deságuam são um afastamento só; o recusado e o cancelado, nenhum', () => {
+  const ausencias = [
+    ...dias('2026-03-01', '2026-03-10', 'atestado'),
+    ...dias('2026-03-11', '2026-03-15', 'atestado'),
+    ...dias('2026-06-01', '2026-06-20', 'atestado', { aprovacao: 'recusada' }),
+  ]
+  const doInss = { id: 'p', motivo: 'inss-doenca', inicio: '2026-03-16', fim: '2026-03-20' } as const
+  expect(afastamentosDaPessoa(ausencias, [doInss, { ...doInss, fim: '2026-09-01', canceladoEm: 'x' }])).toEqual([
+    { inicio: '2026-03-01', fim: '2026-03-20', origem: 'INSS por doença', tipo: 'doenca' },
+  ])
+})
+
+test.each([
+  ['2026-03-15', '2026-10-20', null],
+  ['2026-03-16', '2027-03-16', '2027-03-16'],
+  ['2026-03-16', '2027-03-17', null],
+])('acidente de 1º de março a %s, saída em %s', (fim, hoje, livreEmISO) => {
+  const afastamentos = afastamentosDaPessoa(dias('2026-03-01', fim, 'acidente-trabalho'), [])
+  expect(garantiaDeEmpregoLegal({ fatos: [], afastamentos, hoje }).livreEmISO).toBe(livreEmISO)
+})
+
+test.each([
+  [400_00, 4000_00, { provisaoCentavos: 2100_00, custoCentavos: 1900_00 }],
+  [2700_00, 1700_00, { provisaoCentavos: 0, custoCentavos: 1700_00 }],
+  [4400_00, 0, { provisaoCentavos: 0, custoCentavos: 0 }],
+  [400_00, 4000_01, null],
+])('o líquido se reparte entre custo e provisão (%#)', (adiantado, liquido, partes) => {
+  const verbas = [
+    { id: 'decimo', tipo: 'provento', centavos: 3000_00, provisionadoCentavos: 2500_00 },
+    { id: 'saldo', tipo: 'provento', centavos: 2000_00 },
+    { id: 'decimo-adiant', tipo: 'desconto', centavos: adiantado },
+    { id: 'inss', tipo: 'desconto', centavos: 600_00 },
+  ] as const
+  expect(reparticaoDoLiquido(verbas, liquido)).toEqual(partes && expect.objectContaining(partes))
+})
+
+test.each([
+  ['producao', 'aceito', '2026-10-20', false],
+  ['producao', 'na_fila', '2026-10-20', false],
+  ['producao', 'rascunho', '2026-10-20', true],
+  ['producao', 'aceito', '2025-01-01', true],
+  ['restrita', 'aceito', '2026-10-20', true],
+] as const)('S-2299 em %s, %s, de %s: ainda se mexe? %s', (ambiente, situacao, dtDeslig, pode) => {
+  const eventos = [{ codigo: 'S-2299', ambiente, situacao, entrada: { dtDeslig } }]
+  const travas = { rescisao: { situacao: 'confirmada', dtDeslig: '2026-10-20' } as const, eventos }
+  expect([podeDesfazer(travas).pode, podeMudarOTermo(travas).pode]).toEqual([pode, pode])
+})
+
+test('a rescisão paga só em parte continua nos prazos, como a saída que ninguém concluiu', () => {
+  const custo = { id: 'c', situacao: 'Paga', pagaEm: '2026-10-28' } as const
+  const emParte = { id: 'r1', contas: { custo, provisao: { id: 'p', situacao: 'Pendente' } } } as Rescisao
+  expect(situacaoDaContaDaRescisao(emParte)?.texto).toMatch(/^parte paga em 28\/10\/2026; o resto/)
+  const saiu = (id: string, resto: object) => ({
+    id,
+    nome: id,
+    desligamentoEm: '2026-10-20',
+    status: 'Desligado' as const,
+    ...resto,
+  })
+  const fichas = [saiu('a', { rescisaoId: 'r1' }), saiu('b', { rescisaoId: 'r2' }), saiu('c', { status: 'Ativo' })]
+  const devidos = acertosAPagar(fichas, [emParte, { id: 'r2', contas: { custo } } as Rescisao], '2026-12-01')
+  expect(devidos.map(({ ficha, venceEm }) => `${ficha.id} ${venceEm}`)).toEqual(['a 2026-10-30', 'c 2026-10-30'])
+})
+
+test('só a sobra do transporte se pode descontar; o saldo que um pedido já acertou não se avisa', () => {
+  const pedido = (beneficio: string, estado: string, resto = {}) =>
+    ({
+      beneficio,
+      estado,
+      empresaId: 'e',
+      competencia: '2026-10',
+      calculados: { a: 200_00 },
+      ...resto,
+    }) as unknown as PedidoBeneficio
+  const pedidos = [
+    pedido('VT', 'creditado'),
+    pedido('VT', 'rascunho'),
+    pedido('VR', 'aprovado', { acertos: [{ funcionarioId: 'a', centavos: 30_00 }] }),
+  ]
+  const uso = { brutoCentavos: 160_00 }
+  expect(
+    saldosDosCartoesNaSaida({ funcionarioId: 'a', pedidos, devido: { vt: uso, vr: uso, va: uso }, semPonto: false }),
+  ).toMatchObject([
+    { tipo: 'do-trabalhador', sobraCentavos: 40_00 },
+    { tipo: 'vt-pergunta', sobraCentavos: 40_00 },
+  ])
+  const contas = { VR: { saldoCentavos: 30_00 }, VA: { saldoCentavos: 12_00 } }
+  const extrato = { id: 'x', funcionarioId: 'a', empresaId: 'e', competencia: '2026-09', contas }
+  expect(avisosDaRescisao(saldosDaPessoa([extrato], pedidos))).toMatchObject([{ chave: 'VA', centavos: 12_00 }])
+})

@@ -1,0 +1,196 @@
+import { descontosDoMes } from '@/beneficios/descontosDoMes'
+import { experienciaDaFicha } from '@/cadastro/prazos/experiencia'
+import type { Funcionario } from '@/cadastro/tipos'
+import { ehEmpregado } from '@/cadastro/vinculo'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import { type Dia, diasEntre, ehDiaIso, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
+import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
+import { type ContextoDaFolha, montadorDoContexto } from '@/folha/calculo/contexto'
+import { percentualDe, somaDe } from '@/folha/calculo/ganhos'
+import { calcularPessoaDaPrevia, type PessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
+import type { RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
+import { AVOS_DO_MES, avoDoDia } from '@/folha/contrato/avosDoMes'
+import { fgtsAcumulado } from '@/folha/fechamento/mesesDaFolha'
+import { fgtsPctDaPessoa } from '@/folha/parametros/encargos'
+import type { RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
+import { diasDeFalta } from '../ausenciasPorDia'
+import { mesesSemAvoPorFaltas } from '../decimo/avos'
+import { saldosDosAquisitivos } from '../ferias/lancamento'
+import type { Ferias } from '../tipos'
+import { decimoJaPagoNoAno, mediaDeVariaveisNaRescisao } from './jaPago'
+import { descontosDoMesDaSaida, valoresFechadosDoMesDaSaida, variaveisDoMesDaSaida } from './mesDaSaida'
+import { avosAteOMesAnterior } from './prazos'
+import { decimosDaPessoa, folhasDaPessoa, type RegistrosDoAcerto } from './registrosDoAcerto'
+import type { EntradaDaRescisao } from './termo'
+import type { TipoDeDesligamento } from './tiposDeDesligamento'
+
+/** Por que a pessoa não tem acerto com esse último dia. */
+export function recusaDoAcerto(func: Funcionario, desligamento: Dia): string | null {
+  if (!ehEmpregado(func)) return 'Só quem é empregado tem termo de rescisão.'
+  if (func.contratacaoCancelada) return 'A contratação foi cancelada: não há contrato a rescindir.'
+  if (!ehDiaIso(func.admissao)) return 'A ficha não tem a data de admissão: preencha na aba Contrato.'
+  if (!ehDiaIso(desligamento)) return 'Informe o último dia trabalhado.'
+  return desligamento < func.admissao ? 'A saída não pode ser antes da admissão.' : null
+}
+
+/** As férias marcadas para depois da saída, e ainda não pagas, não vão acontecer: os dias continuam devidos. */
+export function feriasNaSaida(admissao: Dia, desligamento: Dia, ferias: readonly Ferias[], faltas: readonly Dia[]) {
+  const valem = ferias.filter(({ status, inicio }) => status === 'Paga' || inicio <= desligamento)
+  const ateASaida = faltas.filter(dia => dia <= desligamento)
+  // O período que acaba no último dia foi trabalhado inteiro.
+  const periodos = saldosDosAquisitivos(admissao, valem, somarDias(desligamento, 1), ateASaida)
+  const emCurso = periodos.find(({ completo }) => !completo)
+  return {
+    feriasVencidas: periodos.flatMap(({ periodo, completo, saldo }) =>
+      completo && saldo
+        ? { de: periodo.inicioISO, ate: periodo.fimISO, dias: saldo, emDobro: periodo.concessivoAteISO < desligamento }
+        : [],
+    ),
+    aquisitivo: emCurso && {
+      ...{ de: emCurso.periodo.inicioISO, ate: emCurso.periodo.fimISO },
+      ...{ faltas: emCurso.faltas, diasJaGozados: emCurso.jaLancados },
+    },
+  }
+}
+
+/** Os da folha; mas as férias só tiram os dias até a saída, e fevereiro inteiro vale um mês. */
+function avosDeSalario({ r }: PessoaDaPrevia, desligamento: Dia): number {
+  const mes = desligamento.slice(0, 7)
+  const deFerias = somaDe(r.ferias?.recibos ?? [], ({ inicio, fim }) => {
+    const dias = diasEntre([inicio, `${mes}-01`].sort()[1], [fim, desligamento].sort()[0]) ?? -1
+    return Math.max(0, dias + 1)
+  })
+  const avos = Math.max(0, r.avosDeVinculo - deFerias - r.avosDeAfastamento)
+  return avos && desligamento === ultimoDiaDoMes(mes) ? avos + AVOS_DO_MES - avoDoDia(desligamento) : avos
+}
+
+function baseDaRescisao(contexto: ContextoDaFolha, linha: PessoaDaPrevia, desligamento: Dia) {
+  const { config, competencia, baseLegal } = contexto
+  const { func, postoRisco, empresaId, r } = linha
+  const remuneracaoCentavos = remuneracaoBaseNaData(func, config, postoRisco, desligamento, baseLegal)
+  const { itens } = descontosDoMes(func, competencia, remuneracaoCentavos, config.perfis, {
+    avosDeVinculo: r.avosDeVinculo,
+    empresaNoPat: config.patPorEmpresa?.[empresaId] === true,
+  })
+  const noRecibo = r.ferias?.recibos.some(({ descontos }) => descontos.some(item => item.competencia === competencia))
+  return {
+    remuneracaoCentavos,
+    fgtsPct: fgtsPctDaPessoa(contexto.encargosDe(empresaId), func, competencia, baseLegal),
+    descontos: (noRecibo ? [] : itens).map(({ descricao, referencia, valorCentavos }) => ({
+      ...{ rotulo: `${descricao} (${referencia})`, centavos: valorCentavos },
+      fonte: 'Desconto da ficha no mês da saída',
+    })),
+  }
+}
+
+export interface LeituraDoAcerto {
+  registros: RegistrosDoAcerto
+  ponto: RegistrosDoPonto
+  biblioteca: RegistrosDaFolha['biblioteca']
+}
+
+/** O mês da saída como a folha o calcularia, se a ficha já tivesse esse último dia. */
+function mesDaSaida(leitura: LeituraDoAcerto, func: Funcionario, hoje: Dia, baseLegal: BaseParaCalculo) {
+  const { registros, ponto, biblioteca } = leitura
+  const desligamento = func.desligamentoEm!
+  const ferias = (ponto.ferias.get(func.id) ?? []).filter(({ inicio }) => inicio <= desligamento)
+  const contexto = montadorDoContexto()(
+    { competencia: desligamento.slice(0, 7), empresaId: null, hoje },
+    { ...registros, biblioteca, funcionarios: [func] },
+    { ...ponto, ferias: new Map([[func.id, ferias]]) },
+    baseLegal,
+  )
+  return { contexto, linha: calcularPessoaDaPrevia(contexto, func) }
+}
+
+/** O que os registros dizem de quem sai nesse dia, antes de qualquer escolha do DP. */
+export function apurarAcerto(
+  leitura: LeituraDoAcerto,
+  { func, desligamento, hoje }: { func: Funcionario; desligamento: Dia; hoje: Dia },
+  baseLegal: BaseParaCalculo,
+) {
+  const { contexto, linha } = mesDaSaida(leitura, { ...func, desligamentoEm: desligamento }, hoje, baseLegal)
+  const [{ id: funcionarioId, admissao = '' }, { competencia }] = [func, contexto]
+  const { todasAsFerias: ferias, todasAsAusencias: ausencias } = leitura.registros
+  const fechadas = folhasDaPessoa(leitura.registros)
+  const base = baseDaRescisao(contexto, linha, desligamento)
+  const decimo = decimoJaPagoNoAno({ desligamento, decimos: decimosDaPessoa(leitura.registros), ferias, funcionarioId })
+  const depositado = fgtsAcumulado(fechadas, funcionarioId)
+  const deAnosPassados = avosAteOMesAnterior(admissao, `${desligamento.slice(0, 4)}-01-01`) / 12
+  const semFolha = Math.max(0, avosAteOMesAnterior(admissao, desligamento) - depositado.meses) + deAnosPassados
+  const estimado = Math.round(base.remuneracaoCentavos * semFolha) + decimo.centavos
+  const adiantado = contexto.adiantados.get(funcionarioId)?.centavos
+  const doMes = { ...variaveisDoMesDaSaida(linha), competencia }
+  return {
+    ...{ func, admissao, desligamento, linha, base, decimo, doMes },
+    fechado: valoresFechadosDoMesDaSaida(fechadas, funcionarioId, competencia),
+    pagosDepoisDaSaida: fechadas.flatMap(folha =>
+      folha.competencia > competencia && !folha.reabertaEm && folha.linhas.length ? mesBr(folha.competencia) : [],
+    ),
+    media: mediaDeVariaveisNaRescisao({ ...base, desligamento, admissao, fechadas, funcionarioId }),
+    ferias: feriasNaSaida(admissao, desligamento, ferias, diasDeFalta(ausencias)),
+    mesesSemAvo: mesesSemAvoPorFaltas(ausencias, Number(desligamento.slice(0, 4))),
+    fgtsEstimadoCentavos: depositado.centavos + percentualDe(estimado, base.fgtsPct),
+    temVale: !!adiantado || doMes.valeQuinzenalCentavos > 0,
+    /** Só o adiantamento fechado diz quanto se pagou; o percentual da ficha é uma previsão. */
+    valeFechado: adiantado ? formatarCentavosSemMoeda(adiantado) : '',
+  }
+}
+
+export type Acerto = ReturnType<typeof apurarAcerto>
+
+export interface EscolhasDoAcerto {
+  motivo: TipoDeDesligamento
+  desligamento: Dia
+  avisoTrabalhado?: boolean
+  avisoDispensado?: boolean
+  indenizacaoDispensada?: boolean
+  /** Como foi digitado; sem isto, vale o adiantamento fechado. */
+  vale?: string
+  saldoFgtsCentavos?: number
+  descontoVT?: number
+  pagamentoEm?: Dia
+}
+
+export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
+  const { func, admissao, desligamento, linha, base, decimo, doMes, temVale, ferias, mesesSemAvo } = acerto
+  const { motivo, saldoFgtsCentavos, descontoVT = 0, vale: valeInformado = acerto.valeFechado } = escolhas
+  const jaTratado = !!acerto.fechado
+  const { variaveisDoMes, descontos, valePendente } = descontosDoMesDaSaida({
+    jaTratado,
+    valeInformado,
+    doMes,
+    temVale,
+  })
+  const noMes = jaTratado ? null : linha.r.ferias
+  const doCartao = { rotulo: 'Vale-transporte carregado e não usado', centavos: descontoVT, fonte: 'Saldo do cartão' }
+  const entrada: EntradaDaRescisao = {
+    ...{ admissao, desligamento, motivo, variaveisDoMes, mesesSemAvo },
+    avisoTrabalhado: escolhas.avisoTrabalhado === true,
+    avisoDispensado: escolhas.avisoDispensado === true,
+    indenizacaoDispensada: escolhas.indenizacaoDispensada === true,
+    remuneracaoCentavos: base.remuneracaoCentavos,
+    mediaCentavos: acerto.media.mediaCentavos,
+    avosDeSalario: jaTratado ? 0 : avosDeSalario(linha, desligamento),
+    salarioFamiliaCentavos: jaTratado ? 0 : doMes.salarioFamiliaCentavos,
+    feriasNoMes: noMes
+      ? { baseInssCentavos: noMes.baseInssCentavos, inssRetidoCentavos: noMes.inssRetidoCentavos }
+      : null,
+    decimoJaPagoCentavos: decimo.centavos,
+    decimoAnualJaFechado: decimo.anualJaFechado,
+    feriasVencidas: ferias.feriasVencidas,
+    aquisitivo: ferias.aquisitivo ?? null,
+    fimDaExperiencia: experienciaDaFicha(func, desligamento)?.fimISO ?? null,
+    descontos: [...descontos, ...(jaTratado ? [] : base.descontos), ...(descontoVT > 0 ? [doCartao] : [])],
+    dependentes: func.dependentesIrrf ?? 0,
+    pensaoCentavos: func.pensaoAlimenticiaCentavos ?? 0,
+    fgts: {
+      saldoCentavos: saldoFgtsCentavos || acerto.fgtsEstimadoCentavos,
+      ...{ estimado: !saldoFgtsCentavos, pct: base.fgtsPct },
+    },
+    pagamentoEm: ehDiaIso(escolhas.pagamentoEm) ? escolhas.pagamentoEm : null,
+  }
+  return { entrada, valePendente }
+}

@@ -1,0 +1,195 @@
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import { diasEntre, ehDiaIso, type Mes, somarDias } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { emAvos, percentualDe } from '@/folha/calculo/ganhos'
+import { avisoDaTabelaDoInss, inssDoEmpregado } from '@/folha/tabelas/inss'
+import { avisoDaTabelaDoIrrf, irrfDoMes } from '@/folha/tabelas/irrf'
+import {
+  type Contrato,
+  fonteDaBaseDoTermo,
+  pelaMetade,
+  verbaDoDecimo,
+  verbasDasFeriasProporcionais,
+  verbasDasFeriasVencidas,
+} from './decimoEFerias'
+import { AVISO_MINIMO, diasDeAvisoPrevio, prazoDePagamentoDaRescisao } from './prazos'
+import {
+  desconto,
+  type EntradaDaRescisao,
+  provento,
+  saldoDasVerbas,
+  type TermoDeRescisao,
+  type VerbaDoTermo,
+} from './termo'
+import { cortaAExperiencia, REGRAS_DOS_TIPOS_DE_DESLIGAMENTO } from './tiposDeDesligamento'
+import { verbasDoMes } from './verbasDoMes'
+
+/** Só 30 dias se podem exigir em trabalho: os que o tempo de casa acrescenta são sempre pagos. */
+function diasIndenizados({ admissao, desligamento, motivo, avisoTrabalhado }: EntradaDaRescisao): number {
+  const { aviso, fracaoAviso } = REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[motivo]
+  if (aviso !== 'empresa') return 0
+  return diasDeAvisoPrevio(admissao, desligamento, motivo) - (avisoTrabalhado === true ? AVISO_MINIMO * fracaoAviso : 0)
+}
+
+function indenizacaoDaExperiencia({ desligamento, fimDaExperiencia, remuneracaoCentavos }: EntradaDaRescisao) {
+  const dias = Math.max(0, diasEntre(desligamento, fimDaExperiencia) ?? 0)
+  return {
+    referencia: `metade de ${pluralizar(dias, 'dia', 'dias')}`,
+    centavos: emAvos(remuneracaoCentavos, dias / 2),
+    fonte: `A experiência iria até ${diaBr(fimDaExperiencia)}`,
+  }
+}
+
+/** O que o empregado deve por sair antes da hora. */
+function devidoPorQuemSai(entrada: EntradaDaRescisao): VerbaDoTermo[] {
+  const { motivo, avisoTrabalhado, avisoDispensado, indenizacaoDispensada, remuneracaoCentavos } = entrada
+  if (motivo === 'experiencia-antecipada-empregado' && !indenizacaoDispensada)
+    return desconto({ id: 'art-480', rotulo: 'Indenização do art. 480', ...indenizacaoDaExperiencia(entrada) })
+  if (REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[motivo].aviso !== 'empregado') return []
+  if (avisoTrabalhado === true || avisoDispensado === true) return []
+  return desconto({
+    ...{ id: 'aviso-desc', rotulo: 'Aviso prévio não cumprido', referencia: `${AVISO_MINIMO} dias` },
+    ...{ centavos: remuneracaoCentavos, fonte: 'CLT, art. 487 §2º' },
+  })
+}
+
+interface Bases {
+  mes: number
+  decimo: number
+}
+
+/** O mês e o 13º se tributam cada um por si; o aviso e as férias indenizados, nunca. */
+function impostos(entrada: EntradaDaRescisao, bases: Bases, mesDoPagamento: Mes, baseLegal: BaseParaCalculo) {
+  const { desligamento, dependentes, pensaoCentavos, feriasNoMes } = entrada
+  const inssDe = (base: number) => inssDoEmpregado(base, desligamento.slice(0, 7), baseLegal)
+  const sobre = (sufixo: string, deQue: string, brutoCentavos: number, inssCentavos: number) => {
+    const rendimento = { competencia: mesDoPagamento, brutoCentavos, inssCentavos, dependentes, pensaoCentavos }
+    const referencia = `sobre ${formatarCentavos(brutoCentavos)}`
+    const irrf = irrfDoMes(rendimento, baseLegal).centavos
+    return [
+      ...desconto({ id: `inss${sufixo}`, rotulo: `INSS ${deQue}`, referencia, centavos: inssCentavos }),
+      ...desconto({ id: `irrf${sufixo}`, rotulo: `IRRF ${deQue}`, referencia, centavos: irrf }),
+    ]
+  }
+  const { baseInssCentavos: dasFerias = 0, inssRetidoCentavos = 0 } = feriasNoMes ?? {}
+  const inssDoMes = bases.mes ? Math.max(0, inssDe(bases.mes + dasFerias) - inssRetidoCentavos) : 0
+  return [...sobre('', 'do mês', bases.mes, inssDoMes), ...sobre('-13', 'do 13º', bases.decimo, inssDe(bases.decimo))]
+}
+
+/** Desconta pela ordem até o limite, e diz o que ficou de fora. */
+function ateOLimite(pedidos: readonly VerbaDoTermo[], limite: number, porque: string, avisos: string[]) {
+  let sobra = Math.max(0, limite)
+  return pedidos.flatMap(pedido => {
+    const centavos = Math.min(pedido.centavos, sobra)
+    sobra -= centavos
+    if (centavos < pedido.centavos)
+      avisos.push(
+        `"${pedido.rotulo}": ${formatarCentavos(pedido.centavos - centavos)} não foram descontados — ${porque}.`,
+      )
+    return desconto({ ...pedido, centavos })
+  })
+}
+
+const SEM_LIQUIDO = 'não há líquido de onde tirar'
+
+function avisosDoContrato(entrada: EntradaDaRescisao): (string | false | undefined)[] {
+  const { motivo, desligamento, fimDaExperiencia, fgts, pensaoCentavos = 0, feriasVencidas = [] } = entrada
+  const { multaPct } = REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[motivo]
+  return [
+    cortaAExperiencia(motivo) &&
+      !(fimDaExperiencia && fimDaExperiencia > desligamento) &&
+      'A ficha não tem experiência que passe do dia da saída: a indenização pelos dias que faltavam saiu zero.',
+    motivo === 'termino-experiencia' &&
+      fimDaExperiencia !== desligamento &&
+      `O último dia não é o do fim da experiência${fimDaExperiencia ? ` (${diaBr(fimDaExperiencia)})` : ', que a ficha não tem'}: confira o motivo da saída.`,
+    feriasVencidas.some(({ emDobro }) => emDobro) &&
+      'Há férias pagas em dobro por terem passado do prazo. Se foram gozadas e não estão no sistema, lance-as na ficha antes de pagar.',
+    entrada.decimoAnualJaFechado && `O 13º de ${desligamento.slice(0, 4)} já foi fechado e não entra neste termo.`,
+    multaPct > 0 &&
+      fgts?.estimado &&
+      `A multa do FGTS é uma ESTIMATIVA, sobre um saldo de ${formatarCentavos(fgts.saldoCentavos)}: vale o saldo do extrato para fins rescisórios.`,
+    pensaoCentavos > 0 &&
+      'A pensão alimentícia reduziu a base do IRRF, mas não foi retida: confira a decisão judicial.',
+  ]
+}
+
+const SEM_TERMO = {
+  ...{ verbas: [], proventosCentavos: 0, descontosCentavos: 0, liquidoCentavos: 0, multaFgtsCentavos: 0 },
+  ...{ dataProjetada: '', avisos: ['Sem a admissão e um último dia depois dela não há o que calcular.'], direitos: [] },
+}
+
+export function calcularRescisao(entrada: EntradaDaRescisao, baseLegal: BaseParaCalculo): TermoDeRescisao {
+  const { admissao, desligamento, motivo, remuneracaoCentavos, mediaCentavos = 0, fgts } = entrada
+  const { pagarAteISO } = prazoDePagamentoDaRescisao(desligamento)
+  const regra = REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[motivo]
+  if (!regra?.direito || !ehDiaIso(admissao) || !ehDiaIso(desligamento) || desligamento < admissao)
+    return { ...SEM_TERMO, pagarAteISO }
+
+  const avisos: string[] = []
+  const dias = diasIndenizados(entrada)
+  const contrato: Contrato = {
+    ...entrada,
+    base: remuneracaoCentavos + mediaCentavos,
+    fim: somarDias(desligamento, dias),
+  }
+  const doMes = verbasDoMes(entrada, avisos)
+  const ehCompensacao = ({ tipo, natureza }: VerbaDoTermo) => tipo === 'desconto' && natureza === 'liquido'
+  const aviso = provento({
+    ...{ id: 'aviso', rotulo: 'Aviso prévio indenizado', centavos: emAvos(contrato.base, dias) },
+    referencia: pluralizar(dias, 'dia', 'dias') + pelaMetade(regra.fracaoAviso),
+    fonte: fonteDaBaseDoTermo(entrada),
+  })
+  const decimo = verbaDoDecimo(contrato)
+  const bases = {
+    mes: saldoDasVerbas(doMes.filter(({ natureza }) => natureza === 'salarial')),
+    decimo: saldoDasVerbas(decimo),
+  }
+  const mesDoPagamento = (entrada.pagamentoEm || pagarAteISO).slice(0, 7)
+  const verbas = [
+    ...doMes.filter(verba => !ehCompensacao(verba)),
+    ...aviso,
+    ...(motivo === 'experiencia-antecipada-empregador'
+      ? provento({ id: 'art-479', rotulo: 'Indenização do art. 479', ...indenizacaoDaExperiencia(entrada) })
+      : []),
+    ...decimo,
+    ...verbasDasFeriasVencidas(contrato),
+    ...verbasDasFeriasProporcionais(contrato),
+    ...impostos(entrada, bases, mesDoPagamento, baseLegal),
+  ]
+
+  // O 13º adiantado se abate inteiro (Lei 4.749, art. 3º): não conta no teto das compensações.
+  const adiantado = entrada.decimoAnualJaFechado ? 0 : (entrada.decimoJaPagoCentavos ?? 0)
+  const doDecimo = desconto({ id: 'decimo-adiant', rotulo: '13º já adiantado', centavos: adiantado })
+  verbas.push(...ateOLimite(doDecimo, saldoDasVerbas(verbas), SEM_LIQUIDO, avisos))
+  const compensacoes = [
+    ...(entrada.descontos ?? []).flatMap((item, i) => desconto({ id: `desc-${i}`, ...item })),
+    ...doMes.filter(ehCompensacao),
+    ...devidoPorQuemSai(entrada),
+  ]
+  const noTeto = ateOLimite(compensacoes, contrato.base, 'passam de uma remuneração (art. 477 §5º)', avisos)
+  verbas.push(...ateOLimite(noTeto, saldoDasVerbas(verbas), SEM_LIQUIDO, avisos))
+
+  const deposito = percentualDe(
+    bases.mes + saldoDasVerbas(aviso) + Math.max(0, bases.decimo - adiantado),
+    fgts?.pct ?? 0,
+  )
+  const [proventos, descontos] = [verbas.filter(v => v.tipo === 'provento'), verbas.filter(v => v.tipo === 'desconto')]
+  const [proventosCentavos, liquidoCentavos] = [saldoDasVerbas(proventos), saldoDasVerbas(verbas)]
+  const dasTabelas = [
+    avisoDaTabelaDoInss(desligamento.slice(0, 7), baseLegal),
+    avisoDaTabelaDoIrrf(mesDoPagamento, baseLegal),
+  ]
+  return {
+    verbas: [...proventos, ...descontos],
+    ...{ proventosCentavos, descontosCentavos: proventosCentavos - liquidoCentavos, liquidoCentavos, pagarAteISO },
+    multaFgtsCentavos: percentualDe((fgts?.saldoCentavos ?? 0) + deposito, regra.multaPct),
+    dataProjetada: dias ? contrato.fim : '',
+    avisos: [...avisos, ...avisosDoContrato(entrada), ...dasTabelas].filter(aviso => typeof aviso === 'string'),
+    direitos: [
+      regra.direito,
+      ...(dias ? [`Com o aviso indenizado, a saída na carteira de trabalho é ${diaBr(contrato.fim)}.`] : []),
+    ],
+  }
+}

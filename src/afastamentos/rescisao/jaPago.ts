@@ -1,0 +1,103 @@
+import { type Dia, ehDiaIso, type Mes, mesAnterior, somarMeses } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { competenciasDoPeriodo } from '@/folha/adicionais/mediaDeVariaveis'
+import { somaDe } from '@/folha/calculo/ganhos'
+import { somaDosItens } from '@/folha/calculo/resultado'
+import type { ResultadoDaFolha } from '@/folha/calculo/tipos'
+import type { FolhaFechada } from '@/folha/folhaFechada'
+import type { NaturezaDoLancamento } from '@/folha/lancamentos/naturezas'
+import { adiantadoDoDecimoPorPessoa, type DecimoFechado, parcelasFechadas } from '../decimo/decimoFechado'
+import type { Ferias } from '../tipos'
+import { numero, resultadosFechados } from './mesDaSaida'
+
+/** Acima disto num mês só, é mais provável um erro de digitação do que horas trabalhadas. */
+const LIMITE_DE_VARIAVEIS_EM_REMUNERACOES = 3
+
+interface PedidoDaMedia {
+  desligamento: Dia
+  admissao?: Dia
+  remuneracaoCentavos: number
+  fechadas: readonly FolhaFechada[]
+  funcionarioId: string
+}
+
+function variaveisPagas({ fechadas, funcionarioId }: PedidoDaMedia, competencia: Mes) {
+  const resultados = resultadosFechados(fechadas, funcionarioId, competencia)
+  const lancado = (r: ResultadoDaFolha, qual: NaturezaDoLancamento) => somaDosItens(r, item => item.natureza === qual)
+  const somar = (campo: 'horaExtra' | 'adicionalNoturno', mais: NaturezaDoLancamento, menos: NaturezaDoLancamento) =>
+    Math.max(
+      0,
+      somaDe(resultados, r => numero(r[campo]) + lancado(r, mais) - lancado(r, menos)),
+    )
+  return {
+    competencia,
+    fechado: resultados.length > 0,
+    horaExtraCentavos: somar('horaExtra', 'horaExtraAnterior', 'estornoHoraExtraAnterior'),
+    noturnoCentavos: somar('adicionalNoturno', 'noturnoAnterior', 'estornoNoturnoAnterior'),
+  }
+}
+
+function ressalvasDaMedia(semFechamento: readonly Mes[], foraDoTeto: readonly Mes[]): string {
+  const [abertos, fora] = [semFechamento.map(mesBr), foraDoTeto.map(mesBr)]
+  const lista = abertos.length <= 4 ? abertos.join(', ') : `entre ${abertos[0]} e ${abertos.at(-1)}`
+  return [
+    abertos.length > 0 &&
+      ` ${pluralizar(abertos.length, 'mês', 'meses')} sem folha fechada neste sistema (${lista}) ${abertos.length === 1 ? 'conta' : 'contam'} zero — se a pessoa recebia variáveis no sistema anterior, a média está baixa.`,
+    fora.length > 0 &&
+      ` ATENÇÃO: ${fora.join(', ')} ${fora.length === 1 ? 'tem' : 'têm'} hora extra + noturno acima de ${LIMITE_DE_VARIAVEIS_EM_REMUNERACOES} remunerações — valor fora do normal, deixado FORA da média até alguém conferir a folha fechada.`,
+  ]
+    .filter(Boolean)
+    .join('')
+}
+
+const SEM_MEDIA = { mediaCentavos: 0, divisor: 0, meses: [], semFechamento: [], foraDoTeto: [] }
+
+/** Dos doze meses antes da saída, ou dos que houve. */
+export function mediaDeVariaveisNaRescisao(pedido: PedidoDaMedia) {
+  const { desligamento, admissao = '', remuneracaoCentavos } = pedido
+  if (!ehDiaIso(desligamento)) return { ...SEM_MEDIA, explicacao: 'Sem a data de saída não há período para a média.' }
+  const primeiro = [somarMeses(desligamento, -12), ehDiaIso(admissao) ? admissao : ''].sort()[1]!.slice(0, 7)
+  const ultimo = mesAnterior(desligamento.slice(0, 7))
+  if (primeiro > ultimo)
+    return { ...SEM_MEDIA, explicacao: 'A pessoa entrou no próprio mês da saída: não há meses fechados para a média.' }
+
+  const meses = competenciasDoPeriodo(primeiro, ultimo).map(mes => variaveisPagas(pedido, mes))
+  const pago = (mes: (typeof meses)[number]) => mes.horaExtraCentavos + mes.noturnoCentavos
+  const teto = remuneracaoCentavos * LIMITE_DE_VARIAVEIS_EM_REMUNERACOES
+  const foraDoTeto = meses.flatMap(mes => (teto > 0 && pago(mes) > teto ? mes.competencia : []))
+  const semFechamento = meses.flatMap(mes => (mes.fechado ? [] : mes.competencia))
+  const total = somaDe(meses, mes => (foraDoTeto.includes(mes.competencia) ? 0 : pago(mes)))
+  const [divisor, mediaCentavos] = [meses.length, Math.round(total / meses.length)]
+  const explicacao = `Hora extra e adicional noturno pagos nas folhas fechadas de ${mesBr(primeiro)} a ${mesBr(ultimo)}: ${formatarCentavos(total)} ÷ ${pluralizar(divisor, 'mês', 'meses')} = ${formatarCentavos(mediaCentavos)} por mês.${ressalvasDaMedia(semFechamento, foraDoTeto)}`
+  return { mediaCentavos, divisor, meses, semFechamento, foraDoTeto, explicacao }
+}
+
+interface PedidoDoDecimo {
+  desligamento: Dia
+  decimos: readonly DecimoFechado[]
+  ferias: readonly Ferias[]
+  funcionarioId: string
+}
+
+export function decimoJaPagoNoAno({ desligamento, decimos, ferias, funcionarioId }: PedidoDoDecimo) {
+  const ano = ehDiaIso(desligamento) ? Number(desligamento.slice(0, 4)) : 0
+  const { totalCentavos: centavos = 0, deFeriasCentavos = 0 } =
+    adiantadoDoDecimoPorPessoa(ano, decimos, ferias).get(funcionarioId) ?? {}
+  const daPrimeiraParcelaCentavos = centavos - deFeriasCentavos
+  const anualJaFechado = parcelasFechadas(decimos, ano, 'anual').some(({ linhas }) =>
+    linhas.some(linha => linha.funcionarioId === funcionarioId),
+  )
+  const partes = [
+    daPrimeiraParcelaCentavos > 0 && `${formatarCentavos(daPrimeiraParcelaCentavos)} da 1ª parcela fechada de ${ano}`,
+    deFeriasCentavos > 0 && `${formatarCentavos(deFeriasCentavos)} adiantados nas férias de ${ano}`,
+  ].filter(Boolean)
+  const frases = [
+    partes.length > 0 && `13º já pago no ano: ${partes.join(' + ')}.`,
+    anualJaFechado &&
+      `O 13º COMPLETO de ${ano} já foi fechado com esta pessoa: o termo não pode pagar o 13º de ${ano} de novo — confira com o contador antes de imprimir.`,
+  ]
+  const explicacao = frases.filter(Boolean).join(' ')
+  return { centavos, daPrimeiraParcelaCentavos, deFeriasCentavos, anualJaFechado, explicacao }
+}

@@ -1,0 +1,89 @@
+import type { Mes } from '@/data/calendario/dias'
+import { centavosDoTexto, mesBr } from '@/data/calendario/textos'
+import { somaDe } from '@/folha/calculo/ganhos'
+import type { PessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
+import type { ResultadoDaFolha } from '@/folha/calculo/tipos'
+import type { FolhaFechada } from '@/folha/folhaFechada'
+import type { DescontoDoTermo, VariaveisDoMes } from './termo'
+
+export const numero = (valor: unknown): number => (Number.isFinite(valor) ? (valor as number) : 0)
+
+export interface VariaveisDaSaida extends VariaveisDoMes {
+  valeQuinzenalCentavos: number
+  descontoAdiadoCentavos: number
+  salarioFamiliaCentavos: number
+}
+
+type Linha = Pick<PessoaDaPrevia, 'r' | 'extra' | 'noturno' | 'faltas' | 'adiadoDoMesAnteriorCentavos'>
+
+export const variaveisDoMesDaSaida = ({ r, extra, noturno, faltas, ...linha }: Linha): VariaveisDaSaida => ({
+  horaExtraCentavos: numero(extra.totalCentavos),
+  adicionalNoturnoCentavos: numero(noturno.valorCentavos),
+  faltas: numero(faltas),
+  valeQuinzenalCentavos: numero(r.adiantamentoQuinzenal),
+  descontoAdiadoCentavos: numero(linha.adiadoDoMesAnteriorCentavos),
+  salarioFamiliaCentavos: numero(r.salarioFamilia),
+  // O que se pediu, e não o que coube na folha: o termo tem mais de onde tirar.
+  lancamentos: r.lancamentos.map(({ id, natureza, pedidoCentavos, descricao = null, referencia = null }) => ({
+    ...{ id, natureza, descricao, referencia },
+    valorCentavos: numero(pedidoCentavos),
+  })),
+})
+
+export const resultadosFechados = (fechadas: readonly FolhaFechada[], funcionarioId: string, competencia: Mes) =>
+  fechadas
+    .filter(folha => folha.competencia === competencia && !folha.reabertaEm)
+    .flatMap(({ linhas }) => linhas.flatMap(linha => (linha.funcionarioId === funcionarioId ? linha.r : [])))
+
+/** O que a folha do mês da saída já pagou à pessoa; nulo, se não fechou com ela. */
+export function valoresFechadosDoMesDaSaida(
+  fechadas: readonly FolhaFechada[],
+  funcionarioId: string,
+  competencia: Mes,
+) {
+  const resultados = resultadosFechados(fechadas, funcionarioId, competencia)
+  if (!resultados.length) return null
+  const somar = (...campos: (keyof ResultadoDaFolha)[]) => somaDe(resultados, r => somaDe(campos, c => numero(r[c])))
+  return {
+    competencia,
+    salarioCentavos: somar('salarioBase', 'periculosidade', 'insalubridade'),
+    horaExtraCentavos: somar('horaExtra'),
+    noturnoCentavos: somar('adicionalNoturno'),
+    salarioFamiliaCentavos: somar('salarioFamilia'),
+    valeCentavos: somar('adiantamentoQuinzenal'),
+    adiadoCentavos: somar('descontoDoMesAnterior'),
+    faltasCentavos: somar('descontoFaltas'),
+  }
+}
+
+interface PedidoDosDescontos {
+  jaTratado: boolean
+  valeInformado: string
+  doMes: VariaveisDaSaida & { competencia: Mes }
+  temVale: boolean
+}
+
+export function descontosDoMesDaSaida({ jaTratado, valeInformado, doMes, temVale }: PedidoDosDescontos) {
+  if (jaTratado) return { variaveisDoMes: null, descontos: [], valePendente: false, valeCentavos: 0 }
+  const informou = /^(R\$)?[\d.,\s]+$/.test(valeInformado.trim()) && /\d/.test(valeInformado)
+  const valeCentavos = informou ? centavosDoTexto(valeInformado) : 0
+  const { horaExtraCentavos, adicionalNoturnoCentavos, faltas, lancamentos } = doMes
+  const descontos: DescontoDoTermo[] = [
+    {
+      rotulo: `Adiantamento salarial (vale) de ${mesBr(doMes.competencia) || 'mês da saída'}`,
+      centavos: valeCentavos,
+      fonte: 'Valor pago no mês da saída, informado pelo DP no acerto',
+    },
+    {
+      rotulo: 'Desconto que não coube na folha anterior',
+      centavos: doMes.descontoAdiadoCentavos,
+      fonte: 'Adiado no fechamento do mês anterior',
+    },
+  ]
+  return {
+    variaveisDoMes: { horaExtraCentavos, adicionalNoturnoCentavos, faltas, lancamentos },
+    descontos: descontos.filter(({ centavos }) => centavos > 0),
+    valePendente: temVale && !informou,
+    valeCentavos,
+  }
+}

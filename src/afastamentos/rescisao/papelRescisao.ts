@@ -1,0 +1,106 @@
+import {
+  type AssinanteDoPapel,
+  assinaturasDoPapel,
+  dataDoPapel,
+  densidadePelasLinhas,
+  destaquesDoPapel,
+  dinheiroDoPapel,
+  notaDoPapel,
+  secaoDoPapel,
+  tabelaDoPapel,
+} from '@/data/papel/blocos'
+import { montarCorpoDoPapel } from '@/data/papel/corpo'
+import { montarPapel } from '@/data/papel/documentoLayout'
+import { escaparHtml, textoEmHtml } from '@/data/papel/html'
+import type { MarcaDoPapel } from '@/data/papel/layouts'
+import { textoDoPapel, type Variaveis } from '@/data/papel/textosDosPapeis'
+import type { EntradaDaRescisao, TermoDeRescisao, VerbaDoTermo } from './termo'
+import { ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO } from './tiposDeDesligamento'
+
+interface DadosDoTermo {
+  func: { nome: string; cpf?: string; cargo?: string }
+  entrada: Pick<EntradaDaRescisao, 'admissao' | 'desligamento' | 'motivo'>
+  r: TermoDeRescisao
+  empresa?: { nome?: string; cnpj?: string } | null
+}
+
+const TIPO = 'termo-rescisao'
+const texto = (chave: string, vars?: Variaveis) => textoDoPapel(TIPO, chave, vars)
+const cinza = (conteudo: string) => `<span style="color:#64748b">${escaparHtml(conteudo)}</span>`
+const emLista = (frases: readonly string[]) => frases.map(frase => `• ${escaparHtml(frase)}`).join('<br>')
+
+function tabelaDoContrato({ func, entrada }: DadosDoTermo): string {
+  const celulas = [
+    `<b>${escaparHtml(func.nome)}</b>${func.cpf ? `<br>${cinza(`CPF ${func.cpf}`)}` : ''}`,
+    escaparHtml(func.cargo || '—'),
+    dataDoPapel(entrada.admissao),
+    dataDoPapel(entrada.desligamento),
+    `<b>${escaparHtml(ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO[entrada.motivo])}</b>`,
+  ]
+  return tabelaDoPapel(
+    ['Colaborador', 'Cargo', 'Admissão', 'Afastamento', 'Motivo'].map(cabecalho => ({ cabecalho })),
+    [`<tr>${celulas.map(celula => `<td>${celula}</td>`).join('')}</tr>`],
+  )
+}
+
+function linhasDaVerba({ rotulo, referencia, tipo, centavos, fonte }: VerbaDoTermo): string {
+  const valor = tipo === 'desconto' ? `(${dinheiroDoPapel(centavos)})` : dinheiroDoPapel(centavos)
+  const linha = `<tr><td>${escaparHtml(rotulo)}</td><td>${cinza(referencia)}</td><td class="dir">${valor}</td></tr>`
+  return fonte
+    ? `${linha}<tr><td colspan="3" style="font-size:10px;color:#94a3b8">${escaparHtml(fonte)}</td></tr>`
+    : linha
+}
+
+const tabelaDasVerbas = ({ verbas, liquidoCentavos }: TermoDeRescisao): string =>
+  tabelaDoPapel(
+    [
+      { cabecalho: 'Verba' },
+      { cabecalho: 'Referência', largura: '28%' },
+      { cabecalho: 'Valor', alinhamento: 'direita', largura: '20%' },
+    ],
+    verbas.map(linhasDaVerba),
+    `<tr><td colspan="2"><b>Líquido a receber</b></td><td class="dir"><b>${dinheiroDoPapel(liquidoCentavos)}</b></td></tr>`,
+  )
+
+const lugarDeAssinar = (assinante: AssinanteDoPapel): AssinanteDoPapel => ({ ...assinante, dicaVazio: assinante.cargo })
+
+/** Em duas vias: a de quem sai e a da empresa. */
+export function papelDoTermoDeRescisao(dados: DadosDoTermo, marca: MarcaDoPapel): string {
+  const { func, entrada, r, empresa } = dados
+  const [nomeDaEmpresa, desligamento] = [empresa?.nome || marca.empresa, dataDoPapel(entrada.desligamento)]
+  const liquido = dinheiroDoPapel(r.liquidoCentavos)
+  const multa = { rotulo: 'Multa do FGTS', valor: dinheiroDoPapel(r.multaFgtsCentavos), apoio: 'depositada na conta' }
+  const secoes = {
+    destaques: destaquesDoPapel([
+      { rotulo: 'Líquido', valor: liquido },
+      ...(r.multaFgtsCentavos > 0 ? [multa] : []),
+      { rotulo: 'Pagar até', valor: dataDoPapel(r.pagarAteISO), apoio: 'art. 477 §6º' },
+    ]),
+    contrato: secaoDoPapel(texto('secaoContrato'), tabelaDoContrato(dados)),
+    verbas: secaoDoPapel(texto('secaoVerbas'), tabelaDasVerbas(r)),
+    direitos: r.direitos.length
+      ? notaDoPapel(`<b>${escaparHtml(texto('tituloDireitos'))}</b><br>${emLista(r.direitos)}`, 'ok')
+      : '',
+    avisos: r.avisos.length ? notaDoPapel(`<b>Atenção:</b><br>${emLista(r.avisos)}`, 'atencao') : '',
+    declaracao: notaDoPapel(textoEmHtml(texto('declaracaoQuitacao', { liquido }))),
+    assinaturas: assinaturasDoPapel([
+      lugarDeAssinar({ nome: func.nome, cargo: func.cargo || 'Colaborador' }),
+      lugarDeAssinar({ nome: nomeDaEmpresa, cargo: 'Empregador' }),
+    ]),
+  }
+  const variaveis = { colaborador: func.nome, desligamento, empresa: nomeDaEmpresa }
+  const corpo = montarCorpoDoPapel(TIPO, secoes, variaveis, livre => assinaturasDoPapel([lugarDeAssinar(livre)]))
+  const umaVia = (via: string, para: string) => notaDoPapel(textoEmHtml(texto('textoDaVia', { via, para }))) + corpo
+  const paginas = [umaVia('1ª', 'Colaborador'), umaVia('2ª', 'Empresa')]
+  return montarPapel({
+    relatorio: TIPO,
+    marca: { ...marca, empresa: nomeDaEmpresa, ...(empresa?.cnpj && { sublinha: `CNPJ ${empresa.cnpj}` }) },
+    titulo: texto('titulo'),
+    identificacao: desligamento,
+    selo: { texto: 'Duas vias' },
+    ...{ corpo: paginas[0]!, paginas, vias: true },
+    tituloJanela: `Rescisão — ${func.nome}`,
+    densidade: densidadePelasLinhas(r.verbas.length * 2 + 8),
+    rodape: escaparHtml(texto('rodape')),
+  })
+}

@@ -1,0 +1,104 @@
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
+import type { Cabecalho, LinhaGuardada } from '@nuvem/comum/linhas'
+import type { Mes } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { alvoDaTrava, type LiberacaoDeTrava } from '@/data/gravacao/travas'
+import type { EscalaZerada, Lotacao } from '@/escalas/tipos'
+import { buscasDaFolha, comAsLinhas, type RegistroDe, type RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
+import type { FolhaFechada } from '@/folha/folhaFechada'
+import type { Busca } from '@/ponto/frequencia/batidasReunidas'
+import type { Buscar } from '@/ponto/frequencia/registrosDoPonto'
+import type { Ausencia } from '../ausenciasPorDia'
+import { DECIMO_COM_LINHAS, type DecimoFechado, type LinhaDoDecimoFechado } from '../decimo/decimoFechado'
+import { type AfastamentoInss, COLECAO_AFASTAMENTOS_INSS } from '../inss/acompanhamento'
+import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '../tipos'
+
+/** O contrato inteiro de uma pessoa, além do mês da saída. */
+interface Historico {
+  todasAsAusencias: Ocorrencia[]
+  todosOsMotivos: DetalheDaOcorrencia[]
+  todasAsZeradas: EscalaZerada[]
+  todasAsFerias: Ferias[]
+  todasAsLinhas: RegistroDe['linhasDoMes'][]
+  todosOsDecimos: Omit<DecimoFechado, 'linhas'>[]
+  todasAsLinhasDoDecimo: (LinhaGuardada<LinhaDoDecimoFechado> & { id: string })[]
+  acompanhamentos: AfastamentoInss[]
+  travasLiberadas: LiberacaoDeTrava[]
+}
+
+export type RegistrosDoAcerto = Omit<RegistrosDaFolha, 'biblioteca'> & Historico
+
+const DE_UMA_PESSOA = /^(escalas|escalas_zeradas|ocorrencias_detalhe|turnos|lancamentos_previa|.+_linhas)$/
+const DE_UM_POSTO = /^postos(_risco)?$/
+
+export const buscaDasLotacoes = (funcionarioId: string): Busca => ({
+  colecao: 'escalas',
+  filtros: [['funcionarioId', '==', funcionarioId]],
+})
+
+/** As consultas da folha, estreitadas a uma pessoa e aos postos dela: nenhuma cresce com o tamanho da empresa. */
+export function buscasDoAcerto(funcionarioId: string, competencia: Mes, lotacoes: readonly Lotacao[]) {
+  const daPessoa: Filtro = ['funcionarioId', '==', funcionarioId]
+  const postos = [...new Set(lotacoes.map(({ postoId }) => postoId || '-'))].sort()
+  const estreitar = ({ colecao, filtros }: Busca): Busca => {
+    if (colecao === 'funcionarios') return { colecao, filtros: [[CAMPO_ID, '==', funcionarioId]] }
+    if (DE_UM_POSTO.test(colecao)) return { colecao, filtros: [[CAMPO_ID, 'in', postos.length ? postos : ['-']]] }
+    return { colecao, filtros: DE_UMA_PESSOA.test(colecao) ? [daPessoa, ...filtros] : filtros }
+  }
+  const dela = (colecao: string): Busca => ({ colecao, filtros: [daPessoa] })
+  const doHistorico: Record<keyof Historico, Busca> = {
+    todasAsAusencias: dela('ocorrencias_do_ponto'),
+    todosOsMotivos: dela('ocorrencias_detalhe'),
+    todasAsZeradas: dela('escalas_zeradas'),
+    todasAsFerias: dela('ferias'),
+    todasAsLinhas: dela('folhas_fechadas_linhas'),
+    todosOsDecimos: { colecao: DECIMO_COM_LINHAS.colecao, filtros: [] },
+    todasAsLinhasDoDecimo: dela(DECIMO_COM_LINHAS.linhas),
+    acompanhamentos: dela(COLECAO_AFASTAMENTOS_INSS),
+    travasLiberadas: {
+      colecao: 'liberacoes_de_trava',
+      filtros: [['alvo', '==', alvoDaTrava('funcionarios', funcionarioId)]],
+    },
+  }
+  return [
+    ...Object.entries(buscasDaFolha(competencia)).map(([nome, busca]) => ({ nome, ...estreitar(busca) })),
+    ...Object.entries(doHistorico).map(([nome, busca]) => ({ nome, ...busca })),
+  ]
+}
+
+type Lido = { id: string } & Partial<Cabecalho> & Partial<LinhaGuardada>
+
+/** De cada fechamento só se leu a linha da pessoa: os cabeçalhos passam a contar só essa. */
+export function juntarRegistrosDoAcerto(
+  leituras: readonly { nome: string; colecao: string; data: readonly Lido[] }[],
+): RegistrosDoAcerto {
+  const listas = leituras.map(({ nome, colecao, data }) => {
+    const suasLinhas = leituras.filter(outra => outra.colecao === `${colecao}_linhas`).flatMap(outra => outra.data)
+    const linhas = [...mapaPorId(suasLinhas).values()]
+    const recontar = (lido: Lido): Lido => {
+      if (!lido.linhasGuardadas) return lido
+      const total = linhas.filter(({ registroId }) => registroId === lido.id).length
+      return { ...lido, linhasGuardadas: { ...lido.linhasGuardadas, total } }
+    }
+    return [nome, data.map(recontar)]
+  })
+  return Object.fromEntries(listas)
+}
+
+export async function lerRegistrosDoAcerto(buscar: Buscar, funcionarioId: string, competencia: Mes) {
+  const buscas = buscasDoAcerto(funcionarioId, competencia, await buscar<Lotacao>(buscaDasLotacoes(funcionarioId)))
+  return juntarRegistrosDoAcerto(
+    await Promise.all(buscas.map(async busca => ({ ...busca, data: await buscar(busca) }))),
+  )
+}
+
+export const folhasDaPessoa = ({ fechadas, todasAsLinhas }: RegistrosDoAcerto): FolhaFechada[] =>
+  comAsLinhas(fechadas, todasAsLinhas)
+
+export const decimosDaPessoa = ({ todosOsDecimos, todasAsLinhasDoDecimo }: RegistrosDoAcerto): DecimoFechado[] =>
+  comAsLinhas(todosOsDecimos, todasAsLinhasDoDecimo)
+
+export function ausenciasComMotivo({ todasAsAusencias, todosOsMotivos }: RegistrosDoAcerto): Ausencia[] {
+  const detalhes = mapaPorId(todosOsMotivos)
+  return todasAsAusencias.map(ausencia => ({ ...detalhes.get(ausencia.id), ...ausencia }))
+}

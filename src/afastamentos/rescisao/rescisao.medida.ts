@@ -1,0 +1,60 @@
+import { DIA_DAS_MEDIDAS, empresaGrande } from '@ferramentas/medidas/empresaGrande'
+import { comparar, type Medir } from '@ferramentas/medidas/medida'
+import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import { Lote } from '@nuvem/servidor/banco'
+import { fonteDaBase } from '@/data/base/fonte'
+import { periodoDoPonto } from '@/folha/calculo/registrosDaFolha'
+import { type Buscar, lerRegistrosCom } from '@/ponto/frequencia/registrosDoPonto'
+import { abrirServidor } from '@/servidor'
+import { apurarAcerto, entradaDoAcerto } from './apurarAcerto'
+import { calcularRescisao } from './calcularRescisao'
+import { garantiasDeQuemSai } from './garantiasDeQuemSai'
+import { buscasDoAcerto, lerRegistrosDoAcerto } from './registrosDoAcerto'
+
+const [AMBIENTE, PESSOA, MES] = ['medida', 'pessoa-043', DIA_DAS_MEDIDAS.slice(0, 7)]
+const SAIDA = { desligamento: DIA_DAS_MEDIDAS, hoje: DIA_DAS_MEDIDAS, motivo: 'sem-justa-causa' } as const
+const DOCUMENTOS_POR_COMMIT = 500
+
+async function empresaCom(pessoas: number) {
+  const acervo = await empresaGrande(pessoas)
+  const servidor = await abrirServidor({ porta: 0, memoria: true, registro: 'calado' })
+  // A demonstração tem mais de 50 pessoas: as que sobram ficam de fora, com o que é delas.
+  const ficam = new Set([
+    PESSOA,
+    ...acervo('funcionarios')
+      .slice(0, pessoas - 1)
+      .map(({ id }) => id),
+  ])
+  const lidas = buscasDoAcerto(PESSOA, MES, []).map(({ colecao }) => colecao)
+  for (const colecao of new Set([...lidas, 'pontos', 'ocorrencias', 'frequencia_ajustes'])) {
+    const documentos = acervo<{ id: string; funcionarioId?: string }>(colecao).filter(({ id, funcionarioId }) =>
+      ficam.has(colecao === 'funcionarios' ? id : (funcionarioId ?? PESSOA)),
+    )
+    for (let i = 0; i < documentos.length; i += DOCUMENTOS_POR_COMMIT) {
+      const lote = new Lote()
+      for (const { id, ...dados } of documentos.slice(i, i + DOCUMENTOS_POR_COMMIT))
+        lote.mesclar(`${caminhoDaColecao(AMBIENTE, colecao)}/${id}`, dados)
+      await servidor.banco.semGatilhos().escrever(lote)
+    }
+  }
+  const buscar: Buscar = ({ colecao, filtros }) =>
+    servidor.banco.buscar(caminhoDaColecao(AMBIENTE, colecao), { filtros })
+  async function acertar() {
+    const registros = await lerRegistrosDoAcerto(buscar, PESSOA, MES)
+    const ponto = await lerRegistrosCom(buscar, periodoDoPonto(MES, registros.fechadas), PESSOA)
+    const saida = { ...SAIDA, func: registros.funcionarios[0]! }
+    const acerto = apurarAcerto({ registros, ponto, biblioteca: [] }, saida, fonteDaBase())
+    return [
+      calcularRescisao(entradaDoAcerto(acerto, saida).entrada, fonteDaBase()),
+      garantiasDeQuemSai(registros, saida),
+    ]
+  }
+  return { acertar, fechar: () => servidor.fechar() }
+}
+
+export const medir: Medir = async () => {
+  const [grande, pequena] = [await empresaCom(5_000), await empresaCom(50)]
+  const valor = await comparar(41, grande.acertar, pequena.acertar)
+  await Promise.all([grande.fechar(), pequena.fechar()])
+  return { nome: 'um acerto de contas, do armazém ao termo: entre 5.000 pessoas ÷ entre 50', valor, limite: 1.5 }
+}

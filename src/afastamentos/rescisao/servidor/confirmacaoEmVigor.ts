@@ -1,0 +1,50 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { RecusaDoEsocial } from '@/esocial/pendencia'
+import type { EventoEsocial } from '@/esocial/tipos'
+import type { OperacaoEmDespesa } from '@/financeiro/despesa'
+import { camposDoCancelamento } from '@/financeiro/pagar/conciliarDespesaEsperada'
+import { gravarDespesas, lerDespesas } from '@/financeiro/servidor/gravarDespesas'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { COLECAO_RESCISOES, contasDaRescisao, type Rescisao } from '../rescisaoConfirmada'
+import { type MesaDaSaida, mudarRegistro } from './escalaERelogio'
+
+export type MesaDoDp = MesaDaSaida & { ator: Ator }
+
+/** A ficha e a confirmação dela, com as contas e os eventos como estão agora. */
+export async function lerConfirmacaoEmVigor({ t, raiz, funcionarioId, ator }: MesaDoDp) {
+  const ficha = await t.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`)
+  if (!ficha) throw new RecusaDoEsocial('Esta ficha não existe mais.')
+  const rescisao = ficha.rescisaoId ? await t.ler<Rescisao>(`${raiz}/${COLECAO_RESCISOES}/${ficha.rescisaoId}`) : null
+  const ids = contasDaRescisao(rescisao).map(({ id }) => id)
+  const contas = ids.length ? [...(await lerDespesas(t, ator.orgId, ids)).values()] : []
+  const eventos = await t.buscar<EventoEsocial>(`${raiz}/esocial_eventos`, {
+    filtros: [['referencia.funcionarioId', '==', funcionarioId]],
+  })
+  return { ficha, rescisao, contas, eventos }
+}
+
+type ConfirmacaoEmVigor = Awaited<ReturnType<typeof lerConfirmacaoEmVigor>>
+
+/** Uma conta recusada desfaz tudo: o desligamento não vale sem o seu pagamento. */
+export async function gravarContas({ t, ator }: MesaDoDp, operacoes: readonly OperacaoEmDespesa[]): Promise<void> {
+  const [recusa] = operacoes.length ? (await gravarDespesas(t, ator, operacoes)).recusas : []
+  if (recusa) throw new RecusaDoEsocial(`A conta a pagar da rescisão não pôde ser gravada. ${recusa.erro}`)
+}
+
+/** A confirmação vai para o histórico, com as contas canceladas e o rascunho do eSocial descartado. */
+export async function arquivarConfirmacao(mesa: MesaDoDp, emVigor: ConfirmacaoEmVigor, motivo: string): Promise<void> {
+  const { rescisao, contas, eventos } = emVigor
+  if (!rescisao) return
+  const [desfeitaPor, desfeitaEm] = [mesa.ator.nome, agoraEmISO()]
+  const campos = camposDoCancelamento(motivo, desfeitaPor, desfeitaEm)
+  await gravarContas(
+    mesa,
+    contas.flatMap(({ id, status }) => (status === 'Cancelada' ? [] : { op: 'mudar' as const, id, campos })),
+  )
+  for (const evento of eventos)
+    if (evento.codigo === 'S-2299' && evento.situacao === 'rascunho')
+      mudarRegistro(mesa, 'esocial_eventos', { id: evento.id }, { situacao: 'descartado' })
+  const desfeita = { situacao: 'desfeita', aConcluir: false, desfeitaEm, desfeitaPor, motivoDeDesfazer: motivo }
+  mudarRegistro(mesa, COLECAO_RESCISOES, { id: rescisao.id }, desfeita)
+}

@@ -1,0 +1,130 @@
+import { z } from 'zod'
+import { estaAtiva, SITUACAO_ATIVO, SITUACAO_DESLIGADO } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
+import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { ambienteDoEsocial, type ConfigDoEsocial } from '@/esocial/ambiente'
+import { termoDeRescisaoCongelado } from '@/esocial/eventos/termoDeRescisaoCongelado'
+import { ColetorDePendencias, RecusaDoEsocial } from '@/esocial/pendencia'
+import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
+import type { Buscar } from '@/ponto/frequencia/registrosDoPonto'
+import { recusaDoAcerto } from '../apurarAcerto'
+import { calcularRescisao } from '../calcularRescisao'
+import { contasDoLiquido } from '../contasDoLiquido'
+import { garantiasDeQuemSai, postoDeQuemSai } from '../garantiasDeQuemSai'
+import { valoresFechadosDoMesDaSaida } from '../mesDaSaida'
+import { folhasDaPessoa, lerRegistrosDoAcerto } from '../registrosDoAcerto'
+import { COLECAO_RESCISOES, PAGAMENTO_INVALIDO, podeMudarOTermo, type Rescisao } from '../rescisaoConfirmada'
+import type { EntradaDaRescisao } from '../termo'
+import { arquivarConfirmacao, gravarContas, lerConfirmacaoEmVigor, type MesaDoDp } from './confirmacaoEmVigor'
+import { devolverAEscalaEAoRelogio, mudarRegistro, NADA_DESLIGADO, tirarDaEscalaEDoRelogio } from './escalaERelogio'
+import { origemDoDesligamento } from './origemDoDesligamento'
+
+const entrada = z.object({
+  funcionarioId: idDeRegistro,
+  origem: origemDoDesligamento,
+  pagamentoEm: z.string().nullish(),
+  conferiuMesFechado: z.boolean().default(false),
+})
+
+type Pedido = z.output<typeof entrada>
+
+function recusarSe(motivo: string | null | undefined | false): void {
+  if (motivo) throw new RecusaDoEsocial(motivo)
+}
+
+const valoresDo = ({ verbas, ...totais }: Omit<Pedido['origem'], 'calculo' | 'congeladoEm'>) =>
+  JSON.stringify([
+    verbas.map(({ id, tipo, centavos }) => [id, tipo, centavos]),
+    [totais.proventosCentavos, totais.descontosCentavos, totais.liquidoCentavos],
+  ])
+
+function refazerAConta({ origem: enviada, pagamentoEm }: Pedido, baseLegal: BaseParaCalculo) {
+  const calculo: EntradaDaRescisao = { ...enviada.calculo, pagamentoEm: pagamentoEm || null }
+  const termo = calcularRescisao(calculo, baseLegal)
+  recusarSe(
+    (!termo.verbas.length || valoresDo(termo) !== valoresDo(enviada)) &&
+      'As contas do termo não conferem com as do servidor. Feche o acerto e abra-o de novo.',
+  )
+  const origem = termoDeRescisaoCongelado(termo, calculo, enviada.congeladoEm, { pagamentoEm })
+  if (!origem) throw new RecusaDoEsocial(PAGAMENTO_INVALIDO)
+  return { termo, origem }
+}
+
+/** O que a tela também confere, agora com os registros como estão. Devolve o posto de quem sai. */
+async function conferirASaida({ t, raiz }: MesaDoDp, func: Funcionario, { origem, conferiuMesFechado }: Pedido) {
+  const { admissao, desligamento, motivo, avosDeSalario } = origem.calculo
+  recusarSe(recusaDoAcerto(func, desligamento))
+  recusarSe(admissao !== func.admissao && 'A admissão mudou na ficha. Feche o acerto e abra-o de novo.')
+  const buscar: Buscar = ({ colecao, filtros }) => t.buscar(`${raiz}/${colecao}`, { filtros })
+  const competencia = desligamento.slice(0, 7)
+  const registros = await lerRegistrosDoAcerto(buscar, func.id, competencia)
+  recusarSe(garantiasDeQuemSai(registros, { func, desligamento, motivo }).daConvencao.bloqueio)
+  if (valoresFechadosDoMesDaSaida(folhasDaPessoa(registros), func.id, competencia)) {
+    const fechada = `A folha de ${mesBr(competencia)} foi fechada com esta pessoa`
+    recusarSe(!conferiuMesFechado && `${fechada}: confira o que ela já recebeu antes de confirmar.`)
+    recusarSe(avosDeSalario > 0 && `${fechada}: o termo não pode pagar o saldo de salário de novo.`)
+  }
+  return postoDeQuemSai(registros, { func, desligamento })
+}
+
+async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalculo): Promise<Funcionario> {
+  const { t, raiz, ator, funcionarioId } = mesa
+  const emVigor = await lerConfirmacaoEmVigor(mesa)
+  const { ficha, rescisao: guardada } = emVigor
+  // O instante do congelamento distingue o mesmo pedido, repetido, de um termo refeito.
+  const id = `${funcionarioId}_${Date.parse(pedido.origem.congeladoEm)}`
+  const caminho = `${raiz}/${COLECAO_RESCISOES}/${id}`
+  if (guardada?.id === id) return ficha
+  recusarSe((await t.ler(caminho)) && 'Esta confirmação já foi desfeita.')
+  recusarSe(podeMudarOTermo(emVigor).porque)
+  const posto = await conferirASaida(mesa, ficha, pedido)
+  const { termo, origem } = refazerAConta(pedido, baseLegal)
+  const { desligamento: dtDeslig, motivo } = origem.calculo
+
+  const anterior = guardada?.situacao === 'confirmada' && !guardada.reintegracao ? guardada : null
+  await arquivarConfirmacao(mesa, { ...emVigor, rescisao: anterior }, 'o termo de rescisão foi refeito')
+  const { despesas, contas } = contasDoLiquido({ id, termo, origem, func: ficha, postoId: posto?.id })
+  await gravarContas(
+    mesa,
+    despesas.map(despesa => ({ op: 'criar', ...despesa })),
+  )
+
+  const aConcluir = dtDeslig > hoje()
+  const anotados = anterior?.desligados ?? NADA_DESLIGADO
+  if (aConcluir) await devolverAEscalaEAoRelogio(mesa, anotados)
+  const rescisao: Omit<Rescisao, 'id'> = {
+    ...{ funcionarioId, situacao: 'confirmada', dtDeslig, origem, termo, contas, aConcluir },
+    fichaAntes: anterior?.fichaAntes ?? { status: ficha.status ?? null, desligamentoEm: ficha.desligamentoEm || null },
+    desligados: aConcluir ? NADA_DESLIGADO : await tirarDaEscalaEDoRelogio(mesa, anotados),
+    ...{ confirmadaEm: agoraEmISO(), confirmadaPor: ator.nome, conferiuMesFechado: pedido.conferiuMesFechado },
+  }
+  t.criar(caminho, { ...rescisao, criadoEm: new Date() })
+  anotarNaTrilha(t, ator, 'criacao', COLECAO_RESCISOES, id, null, { funcionarioId, dtDeslig, situacao: 'confirmada' })
+  mudarRegistro(mesa, 'funcionarios', ficha, {
+    ...{ rescisaoId: id, desligamentoEm: dtDeslig, motivoDesligamento: motivo },
+    ...(aConcluir ? !estaAtiva(ficha) && { status: SITUACAO_ATIVO } : { status: SITUACAO_DESLIGADO }),
+  })
+  return ficha
+}
+
+export default acaoDoEsocial({
+  entrada,
+  async executar(pedido, { ator, banco }) {
+    const [{ funcionarioId }, raiz] = [pedido, `orgs/${ator.orgId}`]
+    const baseLegal = await baseDoAmbiente(banco, ator.orgId)
+    const { empresaId } = await banco.transacao(t => confirmar({ t, raiz, ator, funcionarioId }, pedido, baseLegal))
+    const config = empresaId ? await banco.ler<ConfigDoEsocial>(`${raiz}/esocial_config/${empresaId}`) : null
+    const pendencias = new ColetorDePendencias({ funcionarioId, empresaId })
+    if (ambienteDoEsocial(config) !== 'desligado')
+      pendencias.atencao(
+        'desligamento.sem_rascunho',
+        'O rascunho do S-2299 não foi criado: o sistema ainda não monta este evento. Informe o desligamento ao eSocial por fora, em até 10 dias.',
+        { tela: 'esocial' },
+      )
+    return { esocial: { pendencias: pendencias.lista } }
+  },
+})

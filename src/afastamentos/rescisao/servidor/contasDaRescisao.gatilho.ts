@@ -1,0 +1,29 @@
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import type { Despesa } from '@/financeiro/despesa'
+import {
+  COLECAO_RESCISOES,
+  type ContaDaRescisao,
+  ORIGEM_DA_RESCISAO,
+  partesDoIdDaConta,
+  type Rescisao,
+} from '../rescisaoConfirmada'
+
+const SITUACOES = { Pago: 'Paga', Cancelada: 'Cancelada', Pendente: 'Pendente' } as const
+
+/** O RH não lê o Contas a Pagar: é pela rescisão que sabe se o acerto foi pago. */
+export default gatilho<Despesa>({
+  colecao: 'despesas',
+  quando: ({ antes }) => antes?.origem === ORIGEM_DA_RESCISAO,
+  async executar({ ambiente, id }, { banco }) {
+    const partes = partesDoIdDaConta(id)
+    if (!partes) return
+    const caminho = `orgs/${ambiente}/${COLECAO_RESCISOES}/${partes.rescisaoId}`
+    await banco.transacao(async t => {
+      const despesa = await t.ler<Despesa>(`orgs/${ambiente}/despesas/${id}`)
+      if ((await t.ler<Rescisao>(caminho))?.contas[partes.parte]?.id !== id) return
+      const situacao = despesa ? (SITUACOES[despesa.status] ?? 'Pendente') : 'Cancelada'
+      const conta: ContaDaRescisao = { id, situacao, pagaEm: (situacao === 'Paga' && despesa?.dataPagamento) || null }
+      t.atualizar(caminho, { [`contas.${partes.parte}`]: conta })
+    })
+  },
+})

@@ -1,0 +1,25 @@
+import { z } from 'zod'
+import { SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
+import { RecusaDoEsocial } from '@/esocial/pendencia'
+import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
+import { MENOR_MOTIVO_DE_DESFAZER, podeDesfazer } from '../rescisaoConfirmada'
+import { arquivarConfirmacao, lerConfirmacaoEmVigor } from './confirmacaoEmVigor'
+import { devolverAEscalaEAoRelogio, mudarRegistro } from './escalaERelogio'
+
+export default acaoDoEsocial({
+  entrada: z.object({ funcionarioId: idDeRegistro, motivo: z.string().trim().min(MENOR_MOTIVO_DE_DESFAZER).max(500) }),
+  executar: ({ funcionarioId, motivo }, { ator, banco }) =>
+    banco.transacao(async t => {
+      const mesa = { t, raiz: `orgs/${ator.orgId}`, ator, funcionarioId }
+      const emVigor = await lerConfirmacaoEmVigor(mesa)
+      const { porque } = podeDesfazer(emVigor)
+      if (porque) throw new RecusaDoEsocial(porque)
+      const { fichaAntes, desligados } = emVigor.rescisao!
+      await arquivarConfirmacao(mesa, emVigor, motivo)
+      mudarRegistro(mesa, 'funcionarios', emVigor.ficha, {
+        ...{ status: fichaAntes.status ?? SITUACAO_ATIVO, desligamentoEm: fichaAntes.desligamentoEm ?? '' },
+        ...{ rescisaoId: '', motivoDesligamento: '' },
+      })
+      return { avisos: await devolverAEscalaEAoRelogio(mesa, desligados) }
+    }),
+})

@@ -1,0 +1,201 @@
+import { gravarDocumento } from '@nuvem/cliente/banco'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
+import { convencao, ligadas, SINDICATOS, versoes } from '@/convencoes/regua/paraTestes'
+import { fonteDaBase } from '@/data/base/fonte'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { updateItem } from '@/data/gravacao/itens'
+import { novoDocumento } from '@/data/leituras/referencias'
+import { termoDeRescisaoCongelado } from '@/esocial/eventos/termoDeRescisaoCongelado'
+import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
+import type { Despesa } from '@/financeiro/despesa'
+import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
+import { type Buscar, lerRegistrosCom } from '@/ponto/frequencia/registrosDoPonto'
+import { ligarAmbiente } from '@/sessao/ambiente'
+import { datasDoPeriodo } from '../../ausenciasPorDia'
+import { apurarAcerto, entradaDoAcerto } from '../apurarAcerto'
+import { calcularRescisao } from '../calcularRescisao'
+import { TRAVA_DA_GARANTIA } from '../garantiasDeQuemSai'
+import { lerRegistrosDoAcerto } from '../registrosDoAcerto'
+import type { Rescisao } from '../rescisaoConfirmada'
+
+const servidor = await abrirServidorDosTestes()
+const { banco } = servidor
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+ligarAmbiente(AMBIENTE_DE_TESTE)
+
+const gravar = (caminho: string, dados: object) => banco.semGatilhos().gravar(`${RAIZ}/${caminho}`, dados)
+const ler = async <T>(caminho: string) => (await banco.ler<T>(`${RAIZ}/${caminho}`))!
+const buscar: Buscar = ({ colecao, filtros }) => banco.buscar(`${RAIZ}/${colecao}`, { filtros })
+const contasDe = async (id: string) =>
+  (await banco.buscar<Despesa>(`${RAIZ}/despesas`)).filter(conta => conta.id.startsWith(`rescisao_${id}_`))
+const situacaoDe = async (id: string) => [
+  (await ler<Funcionario>(`funcionarios/${id}`)).status,
+  (await ler<{ status: string }>(`escalas/${id}`)).status,
+  (await ler<{ ativo: boolean }>(`biometria/${id}`)).ativo,
+]
+const [DENTRO, FORA] = [
+  ['Ativo', 'Ativo', true],
+  ['Desligado', 'Inativo', false],
+]
+
+await gravar('postos/p', { nome: 'Portaria', status: 'Ativo', uf: 'RJ', cidade: 'Rio de Janeiro' })
+
+async function admitir(id: string) {
+  await entrarNoTeste(servidor, 'RH')
+  const contrato = { cargo: 'Vigilante', empresaId: 'e1', admissao: '2024-03-10', salarioCentavos: 3000_00 }
+  await gravar(`funcionarios/${id}`, { nome: id, status: 'Ativo', ...contrato })
+  await gravar(`escalas/${id}`, { funcionarioId: id, postoId: 'p', status: 'Ativo' })
+  await gravar(`biometria/${id}`, { funcionarioId: id, ativo: true })
+}
+
+let instante = Date.now()
+
+async function congelar(id: string, desligamento = '2026-10-20') {
+  const mes = desligamento.slice(0, 7)
+  const registros = await lerRegistrosDoAcerto(buscar, id, mes)
+  const ponto = await lerRegistrosCom(buscar, { de: `${mes}-01`, ate: desligamento }, id)
+  const saida = { func: registros.funcionarios[0]!, desligamento, hoje: hoje(), motivo: 'sem-justa-causa' } as const
+  const { entrada } = entradaDoAcerto(apurarAcerto({ registros, ponto, biblioteca: [] }, saida, fonteDaBase()), saida)
+  return termoDeRescisaoCongelado(
+    calcularRescisao(entrada, fonteDaBase()),
+    entrada,
+    new Date(instante++).toISOString(),
+  )!
+}
+
+type Origem = Awaited<ReturnType<typeof congelar>>
+const confirmar = (funcionarioId: string, origem: Origem, resto = {}) =>
+  pedirAoEsocial<typeof import('./confirmarDesligamento.acao')>({
+    acao: 'confirmarDesligamento',
+    funcionarioId,
+    origem,
+    ...resto,
+  })
+const desfazer = (funcionarioId: string) =>
+  pedirAoEsocial<typeof import('./desfazerConfirmacaoDoDesligamento.acao')>({
+    ...{ acao: 'desfazerConfirmacaoDoDesligamento', funcionarioId, motivo: 'foi um engano do DP' },
+  })
+
+test('confirmar duas vezes grava uma; refazer cancela as contas; desfazer devolve só o que saiu', async () => {
+  await admitir('ana')
+  await gravar('escalas/antiga', { funcionarioId: 'ana', postoId: 'p', status: 'Inativo' })
+  const origem = await congelar('ana')
+  await Promise.all([confirmar('ana', origem), confirmar('ana', origem)])
+  expect(await situacaoDe('ana')).toEqual(FORA)
+  const contas = await contasDe('ana')
+  expect(contas.map(({ usoDaProvisao, dataVencimento }) => [!!usoDaProvisao, dataVencimento])).toEqual([
+    [false, '2026-10-30'],
+    [true, '2026-10-30'],
+  ])
+  expect(contas[0]!.valorCentavos + contas[1]!.valorCentavos).toBe(origem.liquidoCentavos)
+  for (const mudanca of [{ status: 'Ativo' }, { desligamentoEm: '2026-10-01' }])
+    await expect(updateItem('funcionarios', 'ana', mudanca)).rejects.toMatchObject({ code: 'permission-denied' })
+  await updateItem('funcionarios', 'ana', { cargo: 'Porteiro' })
+
+  await confirmar('ana', await congelar('ana', '2026-10-22'))
+  expect((await contasDe('ana')).map(({ status }) => status)).toEqual([
+    'Cancelada',
+    'Cancelada',
+    'Pendente',
+    'Pendente',
+  ])
+  await desfazer('ana')
+  expect(await situacaoDe('ana')).toEqual(DENTRO)
+  expect(await ler('funcionarios/ana')).toMatchObject({ desligamentoEm: '', rescisaoId: '' })
+  expect(await ler('escalas/antiga')).toMatchObject({ status: 'Inativo' })
+  expect((await contasDe('ana')).every(({ status }) => status === 'Cancelada')).toBe(true)
+  await expect(confirmar('ana', origem)).rejects.toThrow('já foi desfeita')
+})
+
+test('paga uma conta, o RH fica sabendo, e nada mais se desfaz nem se refaz', async () => {
+  await admitir('bia')
+  await confirmar('bia', await congelar('bia'))
+  const [conta] = await contasDe('bia')
+  await banco.atualizar(`${RAIZ}/despesas/${conta!.id}`, { status: 'Pago', dataPagamento: '2026-10-28' })
+  await servidor.gatilhos.esperar()
+  const { rescisaoId } = await ler<Funcionario>('funcionarios/bia')
+  expect((await ler<Rescisao>(`rescisoes/${rescisaoId}`)).contas.custo).toMatchObject({
+    situacao: 'Paga',
+    pagaEm: '2026-10-28',
+  })
+  await expect(desfazer('bia')).rejects.toThrow('O dinheiro já saiu')
+  await expect(confirmar('bia', await congelar('bia'))).rejects.toThrow('o termo não muda mais')
+})
+
+test('a saída futura espera a rotina da manhã, que alcança os dias perdidos', async () => {
+  await admitir('caio')
+  await confirmar('caio', await congelar('caio', somarDias(hoje(), 1)))
+  await servidor.rotinas.rodar('concluirSaidas', AMBIENTE_DE_TESTE)
+  expect(await situacaoDe('caio')).toEqual(DENTRO)
+  const { rescisaoId } = await ler<Funcionario>('funcionarios/caio')
+  await banco.atualizar(`${RAIZ}/rescisoes/${rescisaoId}`, { dtDeslig: somarDias(hoje(), -3) })
+  await servidor.rotinas.rodar('concluirSaidas', AMBIENTE_DE_TESTE)
+  expect(await situacaoDe('caio')).toEqual(FORA)
+  await desfazer('caio')
+  expect(await situacaoDe('caio')).toEqual(DENTRO)
+})
+
+test('recusa a conta adulterada, o pagamento antes da saída, o mês já pago e quem não é do DP', async () => {
+  await admitir('davi')
+  const origem = await congelar('davi')
+  await expect(confirmar('davi', { ...origem, liquidoCentavos: origem.liquidoCentavos + 1 })).rejects.toThrow(
+    'não conferem',
+  )
+  await expect(confirmar('davi', origem, { pagamentoEm: '2026-10-19' })).rejects.toThrow('O dia do pagamento')
+
+  const doMes = { competencia: '2026-10', empresaId: 'e1' }
+  await gravar('folhas_fechadas/2026-10__e1', { ...doMes, linhasGuardadas: { versao: 'v', total: 80 } })
+  const linha = { funcionarioId: 'davi', r: resultadoDeTeste() }
+  await gravar('folhas_fechadas_linhas/l', {
+    ...doMes,
+    funcionarioId: 'davi',
+    registroId: '2026-10__e1',
+    versao: 'v',
+    linha,
+  })
+  await expect(confirmar('davi', origem, { conferiuMesFechado: true })).rejects.toThrow('saldo de salário de novo')
+  const semOMes = await congelar('davi')
+  await expect(confirmar('davi', semOMes)).rejects.toThrow('confira o que ela já recebeu')
+  await entrarNoTeste(servidor, 'Financeiro')
+  await expect(confirmar('davi', semOMes, { conferiuMesFechado: true })).rejects.toThrow()
+  expect([await situacaoDe('davi'), await contasDe('davi')]).toEqual([DENTRO, []])
+})
+
+test('férias marcadas para depois da saída não tiram o saldo; faltas recusadas não tiram o avo', async () => {
+  await admitir('eva')
+  const periodo = { inicio: '2026-10-21', fim: '2026-11-19', diasGozados: 30, diasAbono: 0, aquisitivoDe: '2024-03-10' }
+  await gravar('ferias/eva', { funcionarioId: 'eva', status: 'Programada', ...periodo })
+  for (const data of datasDoPeriodo('2026-05-04', '2026-05-20'))
+    await gravar(`ocorrencias/eva${data}`, { funcionarioId: 'eva', data, status: 'Falta', aprovacao: 'recusada' })
+  const { calculo } = await congelar('eva')
+  expect(calculo).toMatchObject({ avosDeSalario: 20, mesesSemAvo: [], aquisitivo: { faltas: 0 } })
+  expect(calculo.feriasVencidas?.map(({ dias }) => dias)).toEqual([30, 30])
+  expect((await congelar('eva', '2026-02-28')).calculo.avosDeSalario).toBe(30)
+})
+
+test('a garantia da convenção segura a dispensa até o administrador, e só ele, liberar', async () => {
+  await admitir('fabi')
+  const estabilidades = [{ id: 'g', tipo: 'pos-afastamento' as const, dias: 60, afastamentoMinimoDias: 15 }]
+  await gravar('config/dp', ligadas())
+  for (const { id, ...dados } of SINDICATOS) await gravar(`sindicatos/${id}`, dados)
+  await gravar('instrumentos/c', convencao('c', { versoes: versoes({ estabilidades }) }))
+  for (const data of datasDoPeriodo('2026-09-01', '2026-09-15')) {
+    const dia = { funcionarioId: 'fabi', data, status: 'Justificada', grupoId: 'g' }
+    await gravar(`ocorrencias/fabi${data}`, dia)
+    await gravar(`ocorrencias_detalhe/fabi${data}`, { ...dia, motivo: 'atestado' })
+  }
+  const origem = await congelar('fabi')
+  await expect(confirmar('fabi', origem)).rejects.toThrow('garante o emprego desta pessoa até 14/11/2026')
+  const liberacao = { trava: TRAVA_DA_GARANTIA, alvo: 'funcionarios/fabi', motivo: 'decidido com o jurídico' }
+  const liberar = (porUid: string) =>
+    gravarDocumento(novoDocumento('liberacoes_de_trava'), { ...liberacao, porUid, porNome: null })
+  await expect(liberar(servidor.uids.RH)).rejects.toMatchObject({ code: 'permission-denied' })
+  await entrarNoTeste(servidor, 'Admin')
+  await liberar(servidor.uids.Admin)
+  await confirmar('fabi', origem)
+  expect(await situacaoDe('fabi')).toEqual(FORA)
+})

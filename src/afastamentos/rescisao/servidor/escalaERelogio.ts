@@ -1,0 +1,69 @@
+import type { Transacao } from '@nuvem/servidor/banco'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
+import type { AlteracaoDaEscala, Lotacao, Posto } from '@/escalas/tipos'
+import type { BiometriaFacial } from '@/ponto/tipos'
+import type { Ator } from '@/sessao/permissoes/ator'
+import type { Rescisao } from '../rescisaoConfirmada'
+
+/** Uma transação sobre a saída de uma pessoa. Sem ator, é a rotina da manhã. */
+export interface MesaDaSaida {
+  t: Transacao
+  raiz: string
+  funcionarioId: string
+  ator?: Ator
+}
+
+type Desligados = Rescisao['desligados']
+
+export const NADA_DESLIGADO: Desligados = { escalas: [], biometria: [] }
+
+export function mudarRegistro({ t, raiz, ator }: MesaDaSaida, colecao: string, antes: { id: string }, campos: object) {
+  t.atualizar(`${raiz}/${colecao}/${antes.id}`, { ...campos, atualizadoEm: new Date() })
+  if (ator) anotarNaTrilha(t, ator, 'alteracao', colecao, antes.id, antes, { ...antes, ...campos })
+}
+
+async function lerEscalasERostos({ t, raiz, funcionarioId }: MesaDaSaida) {
+  const dela = <T>(colecao: string) =>
+    t.buscar<T>(`${raiz}/${colecao}`, { filtros: [['funcionarioId', '==', funcionarioId]] })
+  return { escalas: await dela<Lotacao>('escalas'), rostos: await dela<BiometriaFacial>('biometria') }
+}
+
+const carimbo = ({ ator }: MesaDaSaida, porque: Partial<AlteracaoDaEscala>): AlteracaoDaEscala => ({
+  ...{ porUid: ator?.uid ?? '', porNome: ator?.nome ?? 'Rotina da manhã', em: agoraEmISO() },
+  ...porque,
+})
+
+/** Devolve o que desligou agora, junto com o que já estava anotado. */
+export async function tirarDaEscalaEDoRelogio(mesa: MesaDaSaida, anotados: Desligados): Promise<Desligados> {
+  const { escalas, rostos } = await lerEscalasERostos(mesa)
+  const [ativas, ativos] = [escalas.filter(({ status }) => status === 'Ativo'), rostos.filter(({ ativo }) => ativo)]
+  const alteracaoDaEscala = carimbo(mesa, { motivo: 'saída da empresa' })
+  for (const escala of ativas) mudarRegistro(mesa, 'escalas', escala, { status: 'Inativo', alteracaoDaEscala })
+  // Só o id: os números do rosto não passam pela trilha.
+  for (const { id } of ativos) mudarRegistro(mesa, 'biometria', { id }, { ativo: false })
+  const juntar = (ids: string[], novos: { id: string }[]) => [...new Set([...ids, ...novos.map(({ id }) => id)])]
+  return { escalas: juntar(anotados.escalas, ativas), biometria: juntar(anotados.biometria, ativos) }
+}
+
+/** Religa só o que foi anotado, e diz o que não pôde voltar. */
+export async function devolverAEscalaEAoRelogio(mesa: MesaDaSaida, anotados: Desligados): Promise<string[]> {
+  const { escalas, rostos } = await lerEscalasERostos(mesa)
+  const avisos = new Set<string>()
+  const emOutra = escalas.some(({ id, status }) => status === 'Ativo' && !anotados.escalas.includes(id))
+  const alteracaoDaEscala = carimbo(mesa, { desfazer: true })
+  for (const id of anotados.escalas) {
+    const escala = escalas.find(uma => uma.id === id)
+    const posto = escala?.postoId ? await mesa.t.ler<Posto>(`${mesa.raiz}/postos/${escala.postoId}`) : undefined
+    if (emOutra) avisos.add('A pessoa já tem outra lotação: a antiga não voltou.')
+    else if (!escala || (posto !== undefined && !postoAtivo(posto)))
+      avisos.add('A lotação de antes, ou o posto dela, não existe mais: escolha um posto pela ficha.')
+    else mudarRegistro(mesa, 'escalas', escala, { status: 'Ativo', alteracaoDaEscala })
+  }
+  for (const id of anotados.biometria) {
+    if (rostos.some(rosto => rosto.id === id)) mudarRegistro(mesa, 'biometria', { id }, { ativo: true })
+    else avisos.add('O rosto foi apagado: cadastre-o de novo.')
+  }
+  return [...avisos]
+}

@@ -1,0 +1,106 @@
+import type { Dia, Mes } from '@/data/calendario/dias'
+import type { TipoDeDesligamento } from './tiposDeDesligamento'
+
+export interface LancamentoDaSaida {
+  id: string
+  natureza: string
+  valorCentavos: number
+  descricao?: string | null
+  referencia?: Mes | null
+}
+
+export interface DescontoDoTermo {
+  rotulo: string
+  centavos: number
+  fonte: string
+}
+
+/** O que ainda não se pagou do mês da saída. */
+export interface VariaveisDoMes {
+  horaExtraCentavos: number
+  adicionalNoturnoCentavos: number
+  faltas: number
+  lancamentos: LancamentoDaSaida[]
+}
+
+export interface PeriodoVencido {
+  de: Dia
+  ate: Dia
+  dias: number
+  emDobro: boolean
+}
+
+/** Tudo de que o termo depende: guardada com o desligamento, dá sempre o mesmo termo. */
+export interface EntradaDaRescisao {
+  admissao: Dia
+  /** O último dia trabalhado. */
+  desligamento: Dia
+  motivo: TipoDeDesligamento
+  avisoTrabalhado?: boolean
+  avisoDispensado?: boolean
+  /** Salário e adicionais de risco no dia da saída. */
+  remuneracaoCentavos: number
+  mediaCentavos?: number
+  /** Os trigésimos do mês da saída que o termo paga: nenhum, se a folha já os pagou. */
+  avosDeSalario: number
+  variaveisDoMes?: VariaveisDoMes | null
+  salarioFamiliaCentavos?: number
+  /** Férias gozadas no mês da saída: dividem com o salário as faixas do INSS. */
+  feriasNoMes?: { baseInssCentavos: number; inssRetidoCentavos: number } | null
+  mesesSemAvo?: number[]
+  decimoJaPagoCentavos?: number
+  decimoAnualJaFechado?: boolean
+  feriasVencidas?: PeriodoVencido[]
+  /** O período aquisitivo que corre no dia da saída. */
+  aquisitivo?: { de: Dia; ate: Dia; faltas: number; diasJaGozados: number } | null
+  fimDaExperiencia?: Dia | null
+  /** A empresa abre mão da indenização do art. 480. */
+  indenizacaoDispensada?: boolean
+  descontos?: DescontoDoTermo[]
+  dependentes?: number
+  pensaoCentavos?: number
+  fgts?: { saldoCentavos: number; estimado: boolean; pct: number }
+  /** Escolhe a tabela do IRRF; sem ele, vale o prazo legal. */
+  pagamentoEm?: Dia | null
+}
+
+export interface VerbaDoTermo {
+  id: string
+  rotulo: string
+  referencia: string
+  centavos: number
+  tipo: 'provento' | 'desconto'
+  /** "salarial" entra na base do mês; "liquido" só muda o que se recebe. */
+  natureza: 'salarial' | 'liquido'
+  fonte: string
+  /** A parte que a provisão mensal da folha já formou. */
+  provisionadoCentavos?: number
+}
+
+export interface TermoDeRescisao {
+  verbas: VerbaDoTermo[]
+  proventosCentavos: number
+  descontosCentavos: number
+  liquidoCentavos: number
+  /** Vai para a conta do FGTS: fica fora do líquido. */
+  multaFgtsCentavos: number
+  pagarAteISO: Dia
+  /** Vazia sem aviso indenizado. */
+  dataProjetada: Dia
+  avisos: string[]
+  direitos: string[]
+}
+
+type DadosDaVerba = Pick<VerbaDoTermo, 'id' | 'rotulo' | 'centavos'> & Partial<VerbaDoTermo>
+
+const verba =
+  (tipo: VerbaDoTermo['tipo']) =>
+  (dados: DadosDaVerba): VerbaDoTermo[] =>
+    dados.centavos > 0 ? [{ referencia: '', natureza: 'liquido', fonte: '', tipo, ...dados }] : []
+
+/** Uma lista de uma verba, ou de nenhuma quando o valor é zero. */
+export const provento = verba('provento')
+export const desconto = verba('desconto')
+
+export const saldoDasVerbas = (verbas: readonly Pick<VerbaDoTermo, 'tipo' | 'centavos'>[]): number =>
+  verbas.reduce((soma, { tipo, centavos }) => soma + (tipo === 'desconto' ? -centavos : centavos), 0)

@@ -1,0 +1,95 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import type { Funcionario } from '@/cadastro/tipos'
+import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { useTemServidor } from '@/data/offline/useTemServidor'
+import type { Lotacao } from '@/escalas/tipos'
+import { periodoDoPonto } from '@/folha/calculo/registrosDaFolha'
+import { useConvencoes } from '@/folha/parametros/useConvencoes'
+import type { Busca } from '@/ponto/frequencia/batidasReunidas'
+import { useRegistrosDoPonto } from '@/ponto/frequencia/useRegistrosDoPonto'
+import { classeDoErro } from '@/sessao/erros/classes'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { type Acerto, apurarAcerto, recusaDoAcerto } from './apurarAcerto'
+import { buscaDasLotacoes, buscasDoAcerto, juntarRegistrosDoAcerto } from './registrosDoAcerto'
+
+const NAO_LEU_O_PONTO =
+  'Não foi possível ler o ponto, a lotação ou as ausências desta pessoa — o mês da saída não pôde ser apurado.'
+const NAO_LEU_OS_LANCAMENTOS =
+  'Não foi possível ler os lançamentos do mês ou o 13º fechado — a folha não pode ser conferida assim.'
+const SEM_INTERNET = 'Sem internet não dá para calcular o acerto: ele aparece quando a conexão voltar.'
+
+/** O Financeiro não lê dados de saúde: vê o termo sem eles, e não o confirma. */
+const DE_SAUDE = ['ocorrencias_detalhe', 'afastamentos_inss']
+
+function fraseDaFalha(colecao: string): string {
+  if (/^(lancamentos|decimos)/.test(colecao)) return NAO_LEU_OS_LANCAMENTOS
+  if (/^(escalas$|ocorrencias|ferias|postos|contratos|turnos)/.test(colecao)) return NAO_LEU_O_PONTO
+  return 'Não foi possível ler as folhas fechadas, o adiantamento, os afastamentos ou as convenções — o acerto não pôde ser calculado.'
+}
+
+const restricoesDa = ({ filtros }: Busca) => filtros.map(filtro => onde(...filtro))
+
+/** Ao vivo. Nada vem enquanto faltar uma parte: meia leitura daria um termo errado, ou nenhuma garantia. */
+function useLeituraDoAcerto(funcionarioId: string, competencia: string) {
+  const lotacoes = useColecaoConferida<Lotacao>('escalas', ...restricoesDa(buscaDasLotacoes(funcionarioId)))
+  const leituras = buscasDoAcerto(funcionarioId, competencia, lotacoes.data).map(busca => ({
+    ...busca,
+    // biome-ignore lint/correctness/useHookAtTopLevel: as buscas são sempre as mesmas, na mesma ordem
+    ...useColecaoConferida(lotacoes.loading ? semColecao : busca.colecao, ...restricoesDa(busca)),
+  }))
+  const { convencoes: biblioteca, ...daBiblioteca } = useConvencoes()
+  const registros = useMemo(
+    () => juntarRegistrosDoAcerto(leituras),
+    // biome-ignore lint/correctness/useExhaustiveDependencies: uma dependência por busca
+    leituras.map(({ data }) => data),
+  )
+  const lendo = lotacoes.loading || daBiblioteca.carregando || leituras.some(({ loading }) => loading)
+  const doPonto = useRegistrosDoPonto(lendo ? null : periodoDoPonto(competencia, registros.fechadas), funcionarioId)
+  const ponto = doPonto.registros
+  const semRede = !useTemServidor() && (lendo || doPonto.loading)
+  const falha = leituras.find(({ colecao, error, semAcesso }) => error || (semAcesso && !DE_SAUDE.includes(colecao)))
+  const erro = semRede
+    ? SEM_INTERNET
+    : falha
+      ? (falha.semAcesso ?? fraseDaFalha(falha.colecao))
+      : (doPonto.error && NAO_LEU_O_PONTO) || daBiblioteca.erro
+  const leitura = useMemo(
+    () => (erro || lendo || !ponto ? null : { registros, ponto, biblioteca }),
+    [erro, lendo, registros, ponto, biblioteca],
+  )
+  return { leitura, erro, semDadosDeSaude: leituras.some(({ semAcesso }) => semAcesso) }
+}
+
+/** Sem `acerto` nem `erro`, ainda se está lendo. */
+export function useAcerto(func: Funcionario, desligamento: Dia) {
+  const [hoje, baseLegal] = [diaDeHoje(), useFonteDaBase()]
+  const competencia = (ehDiaIso(desligamento) ? desligamento : hoje).slice(0, 7)
+  const { leitura, erro, semDadosDeSaude } = useLeituraDoAcerto(func.id, competencia)
+  const apurado = useMemo((): { acerto?: Acerto; erro?: string | null } => {
+    const recusa = recusaDoAcerto(func, desligamento)
+    if (recusa || !leitura) return { erro: recusa }
+    try {
+      const acerto = apurarAcerto(leitura, { func, desligamento, hoje }, baseLegal)
+      return acerto.base.remuneracaoCentavos
+        ? { acerto }
+        : { erro: 'A ficha não tem salário: preencha na aba Contrato.' }
+    } catch (falha) {
+      // O cabeçalho de um fechamento pode chegar um instante antes da linha dele.
+      return classeDoErro(falha) === 'unavailable'
+        ? {}
+        : { erro: `Não consegui calcular o acerto (${motivoDoErro(falha)}).` }
+    }
+  }, [leitura, func, desligamento, hoje, baseLegal])
+  return {
+    acerto: apurado.acerto,
+    registros: leitura?.registros,
+    erro: erro || apurado.erro,
+    semDadosDeSaude,
+    baseLegal,
+  }
+}

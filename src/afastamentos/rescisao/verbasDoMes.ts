@@ -1,0 +1,82 @@
+import { mesBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import { decimalDosCentavos, formatarCentavos } from '@/data/texto/dinheiro'
+import { emAvos } from '@/folha/calculo/ganhos'
+import { ehNatureza, NATUREZAS_DO_LANCAMENTO } from '@/folha/lancamentos/naturezas'
+import {
+  desconto,
+  type EntradaDaRescisao,
+  type LancamentoDaSaida,
+  provento,
+  saldoDasVerbas,
+  type VerbaDoTermo,
+} from './termo'
+
+const DA_PREVIA = 'Lançado na Prévia da Folha (Lançamentos do mês) — quem sai no mês recebe e desconta pelo termo'
+
+const comVirgula = (centavos: number) => decimalDosCentavos(centavos).replace('.', ',')
+
+function verbasDosLancamentos(lancamentos: readonly LancamentoDaSaida[], salario: number, avisos: string[]) {
+  let sobra = Math.max(0, salario)
+  return lancamentos.flatMap(({ natureza, valorCentavos, descricao, referencia: mes }, posicao): VerbaDoTermo[] => {
+    if (!ehNatureza(natureza)) return []
+    const { rotulo, efeito, lado } = NATUREZAS_DO_LANCAMENTO[natureza]
+    // Os lançamentos de horas já vêm somados à hora extra e ao noturno.
+    if (!efeito || !lado) return []
+    if (efeito === 'premio') {
+      avisos.push(
+        `"${rotulo}" de R$ ${comVirgula(valorCentavos)} lançado no mês da saída não entrou no termo: o prêmio é tributado só no IR, e o termo ainda não separa essa base. Pague em recibo à parte, com o contador.`,
+      )
+      return []
+    }
+    const doSalario = efeito === 'salario' && lado === 'desconto'
+    const centavos = doSalario ? Math.min(valorCentavos, sobra) : valorCentavos
+    if (doSalario) sobra -= centavos
+    if (centavos < valorCentavos)
+      avisos.push(
+        `"${rotulo}": ${comVirgula(centavos)} saíram da base do mês; o resto é desconto do líquido (dentro do teto do art. 477).`,
+      )
+    const [id, referencia] = [`lanc-${natureza}-${posicao}`, mesBr(mes) || descricao || 'mês da saída']
+    return [
+      ...(lado === 'desconto' ? desconto : provento)({
+        ...{ id, rotulo, referencia, centavos, fonte: DA_PREVIA },
+        natureza: efeito === 'salario' ? 'salarial' : 'liquido',
+      }),
+      ...desconto({
+        ...{ id: `${id}-resto`, referencia, centavos: valorCentavos - centavos },
+        rotulo: `${rotulo} (o que passa do salário do mês)`,
+        fonte: `${DA_PREVIA}; acima do salário do mês, sai só do líquido`,
+      }),
+    ]
+  })
+}
+
+/** O que a folha pagaria e descontaria no mês da saída. */
+export function verbasDoMes(entrada: EntradaDaRescisao, avisos: string[]): VerbaDoTermo[] {
+  const { remuneracaoCentavos, avosDeSalario, salarioFamiliaCentavos = 0 } = entrada
+  const {
+    horaExtraCentavos = 0,
+    adicionalNoturnoCentavos = 0,
+    faltas = 0,
+    lancamentos = [],
+  } = entrada.variaveisDoMes ?? {}
+  const saldo = emAvos(remuneracaoCentavos, avosDeSalario)
+  const doPonto = { natureza: 'salarial', fonte: 'Apurado no ponto do mês da saída' } as const
+  const salario = [
+    ...provento({
+      ...{ id: 'saldo', rotulo: 'Saldo de salário', referencia: `${avosDeSalario}/30 avos`, centavos: saldo },
+      ...{ natureza: 'salarial', fonte: `Remuneração de ${formatarCentavos(remuneracaoCentavos)} no dia da saída` },
+    }),
+    ...provento({ id: 'hora-extra', rotulo: 'Horas extras e DSR', centavos: horaExtraCentavos, ...doPonto }),
+    ...provento({ id: 'noturno', rotulo: 'Adicional noturno', centavos: adicionalNoturnoCentavos, ...doPonto }),
+    ...desconto({
+      ...{ id: 'faltas', rotulo: 'Faltas', referencia: pluralizar(faltas, 'dia', 'dias'), ...doPonto },
+      centavos: Math.min(saldo, emAvos(remuneracaoCentavos, faltas)),
+    }),
+  ]
+  return [
+    ...salario,
+    ...verbasDosLancamentos(lancamentos, saldoDasVerbas(salario), avisos),
+    ...provento({ id: 'salario-familia', rotulo: 'Salário-família', centavos: salarioFamiliaCentavos }),
+  ]
+}
