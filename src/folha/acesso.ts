@@ -14,8 +14,8 @@ const doServidor = (colecao: ColecaoConhecida, ...indices: string[][]): RegraDaC
   indices,
 })
 
-const linhasDe = (colecao: ColecaoConhecida) =>
-  doServidor(colecao, ['registroId'], ['funcionarioId', 'competencia'], ['competencia'])
+const linhasDe = (colecao: ColecaoConhecida, ...outros: string[][]) =>
+  doServidor(colecao, ['registroId'], ['funcionarioId', 'competencia'], ['competencia'], ...outros)
 
 const DA_DISPENSA = ['competencia', 'funcionarioId', 'dispensa', 'criadoEm', 'atualizadoEm', 'empresaDaPessoa']
 
@@ -36,7 +36,7 @@ const escreveLote = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
 
 export const acesso: TabelaDeAcesso<Ator> = {
   folhas_fechadas: doServidor('folhas_fechadas', ['competencia']),
-  folhas_fechadas_linhas: linhasDe('folhas_fechadas_linhas'),
+  folhas_fechadas_linhas: linhasDe('folhas_fechadas_linhas', ['cobrouDecimo', 'competencia']),
   folhas_fechadas_versoes: doServidor('folhas_fechadas_versoes', ['competencia']),
   folhas_fechadas_versoes_linhas: linhasDe('folhas_fechadas_versoes_linhas'),
   // Quem lança uma falta precisa saber se o mês já foi pago, e não quanto.

@@ -7,6 +7,8 @@ import { calcularDecimo, type EntradaDoDecimo } from './calcularDecimo'
 
 export const COLECAO_DECIMOS_FECHADOS = 'decimos_fechados'
 
+export const PESSOAS_POR_APURACAO = 100
+
 export const PARCELAS_DO_DECIMO = ['primeira', 'anual'] as const
 export type ParcelaDoDecimo = (typeof PARCELAS_DO_DECIMO)[number]
 
@@ -183,3 +185,6 @@ export function montarDecimoFechado(
   const fecho = { situacao: 'fechada', fechadaPor: quem || 'DP', fechadaEm: agoraIso } as const
   return { ok: true, doc: { ano, parcela, empresaId, pagamentoEm, ...fecho, linhas, totais: totaisDoDecimo(linhas) } }
 }
+
+export const COMPLETO_JA_FECHADO =
+  'O 13º completo já está fechado e não abateria esta parcela: reabra-o antes de fechá-la.'

@@ -1,6 +1,8 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
 import { diaBr } from '@/data/calendario/textos'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { diaDePagamentoDoDecimo } from '@/folha/parametros/diasDePagamento'
 import type { ParcelaDoDecimo } from './decimoFechado'
 
 /** O pagamento que cai em dia não útil se antecipa, nunca se adia. */
@@ -23,6 +25,18 @@ export function prazosDoDecimo(ano: number) {
     .join(' ')
   return { primeiraAteISO, segundaAteISO, primeiraPagarAteISO, segundaPagarAteISO, aviso }
 }
+
+const DE_COSTUME = { primeira: '11-27', anual: '12-18' }
+
+/** O dia que a empresa marcou nos parâmetros, ou o de costume. */
+export const diaSugeridoDoDecimo = (
+  config: Partial<ParametrosDoDp>,
+  empresaId: string,
+  ano: number,
+  parcela: ParcelaDoDecimo,
+): Dia =>
+  diaDePagamentoDoDecimo(config, empresaId, ano, parcela === 'anual' ? 'segunda' : parcela) ??
+  `${ano}-${DE_COSTUME[parcela]}`
 
 /** Avisa, e nunca impede de fechar. */
 export function avisoDaDataDoDecimo(ano: number, parcela: ParcelaDoDecimo, pagamentoEm: Dia): string | null {

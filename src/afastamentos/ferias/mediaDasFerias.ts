@@ -32,7 +32,6 @@ export const periodoDaMedia = ({ aquisitivoDe, aquisitivoAte }: Ferias): Periodo
     : null
 
 interface PedidoDaMedia {
-  ferias: Ferias
   ficha: Funcionario
   parametros: Pick<ParametrosDoDp, 'noturno' | 'horaExtra'>
   trabalho: TrabalhoDoAquisitivo | undefined
@@ -43,9 +42,16 @@ const SEM_MEDIA =
   'Esta conta não tem média de horas extras nem de adicional noturno. Confira antes se a pessoa os recebeu.'
 
 /** CLT, art. 142, §§ 5º e 6º: as horas do aquisitivo, pagas pela hora de quando as férias começam. */
-export function mediaDasFerias(pedido: PedidoDaMedia): { centavos: number; avisos: string[] } {
-  const { ferias, ficha, parametros, trabalho } = pedido
-  const periodo = periodoDaMedia(ferias)
+export const mediaDasFerias = (pedido: PedidoDaMedia & { ferias: Ferias }) =>
+  mediaDosMeses(periodoDaMedia(pedido.ferias), 'do aquisitivo', pedido)
+
+/** `deOnde` diz, nos avisos, que meses são estes. */
+export function mediaDosMeses(
+  periodo: Periodo | null,
+  deOnde: string,
+  pedido: PedidoDaMedia,
+): { centavos: number; avisos: string[] } {
+  const { ficha, parametros, trabalho } = pedido
   if (!periodo || !trabalho?.batidas.length) return { centavos: 0, avisos: [SEM_MEDIA] }
 
   const { batidas, lotacoes } = trabalho
@@ -76,7 +82,7 @@ export function mediaDasFerias(pedido: PedidoDaMedia): { centavos: number; aviso
   const semPonto = meses.filter(mes => !comPonto.has(mes)).length
   const avisos = [
     semPonto > 0 &&
-      `Sem ponto neste sistema em ${semPonto} dos ${meses.length} meses do aquisitivo: na média, contam zero.`,
+      `Sem ponto neste sistema em ${semPonto} dos ${meses.length} meses ${deOnde}: na média, contam zero.`,
     !temJornada && 'A pessoa não tem jornada na escala: a média saiu sem as horas extras.',
   ]
   return { centavos: mediaCentavos, avisos: avisos.filter(aviso => aviso !== false) }

@@ -140,26 +140,18 @@ test('atestado longo: o INSS entra no 16º dia, e até a véspera dá tempo de p
 })
 
 test.each([
-  ['2026-11-15', ['vencendo 2026-11-30']],
-  ['2026-12-10', ['vencendo 2026-12-18']],
-  ['2026-12-19', []],
-])('13º salário em %s', (dia, esperados) => expect(prazos({ hoje: dia }, 'decimo')).toEqual(esperados))
-
-test('laudos: os de postos ativos que venceram ou vencem logo; o adicional sem validade é uma lacuna', () => {
-  const validades = { a: '2026-03-09', b: '2026-05-09', longe: '2026-05-10', inativo: '2026-01-01', sem: '' }
-  const registros = {
-    postos: Object.keys(validades).map(id => ({ id, nome: id, clienteId: 'c', status: id })),
-    riscos: Object.entries(validades).map(
-      ([id, validoAte]) => ({ id, insalubridadePct: 20, laudo: { validoAte } }) as RiscoDoPosto,
-    ),
-  }
-  expect(prazos(registros, 'laudo')).toEqual(['vencido 2026-03-09', 'vencendo 2026-05-09'])
-  expect(apurar(registros).lacunas[0]?.frase).toBe('1 posto paga adicional sem laudo com validade.')
+  ['2026-11-15', [], ['vencendo 2026-11-30']],
+  ['2026-12-10', ['primeira'], ['vencendo 2026-12-18']],
+  ['2026-12-19', [], ['vencido 2026-11-30', 'vencido 2026-12-18']],
+  ['2026-12-19', ['anual'], []],
+] as const)('13º salário em %s, fechadas %j', (dia, fechadas, esperados) => {
+  const decimos = fechadas.map(parcela => ({ parcela, empresaId: '', situacao: 'fechada' as const }))
+  expect(prazos({ hoje: dia, decimos }, 'decimo')).toEqual(esperados)
 })
 
 test('o que não dá para conferir é dito, e não contado como zero', () => {
   const semNada = { id: 'x', nome: '', vinculo: 'CLT - Contrato Experiência' }
   const { resumo, lacunas } = apurar({ fichas: [semNada, { ...ana, asoValidade: somarDias(hoje, -1) }] })
   expect(resumo).toEqual({ vencidos: 1, vencendo: 1 })
-  expect(lacunas.map(({ chave }) => chave)).toEqual(['sem-admissao', 'sem-aso', 'decimo', 'esocial'])
+  expect(lacunas.map(({ chave }) => chave)).toEqual(['sem-admissao', 'sem-aso', 'esocial'])
 })

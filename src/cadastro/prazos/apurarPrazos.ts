@@ -5,6 +5,7 @@ import {
   prazosDoInss,
   type RegistrosDosAfastamentos,
 } from '@/afastamentos/ausencias/prazosDosAfastamentos'
+import { type DecimosDoAno, parcelasDoDecimoAFechar } from '@/afastamentos/decimo/parcelasAFechar'
 import { acertosAPagar } from '@/afastamentos/rescisao/acertosAPagar'
 import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Ferias } from '@/afastamentos/tipos'
@@ -13,7 +14,7 @@ import type { LinhaDeCalculo } from '@/data/base/linhas'
 import { type Dia, diasEntre, ehDiaIso, somarDias, somarMeses } from '@/data/calendario/dias'
 import { ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
 import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
-import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
+import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { DIAS_DE_AVISO_DO_LAUDO, laudosDosPostosEmAtencao } from '@/escalas/postos/laudos'
@@ -34,7 +35,7 @@ import { ehEmpregado } from '../vinculo'
 import { experienciaDaFicha } from './experiencia'
 import type { LacunaDosPrazos, PrazoDoDp, RespostaDosPrazos, TipoDePrazo } from './tiposDePrazo'
 
-export interface RegistrosDoDp extends RegistrosDosAfastamentos {
+export interface RegistrosDoDp extends RegistrosDosAfastamentos, DecimosDoAno {
   fichas: readonly Funcionario[]
   ferias: readonly Ferias[]
   /** As confirmadas. */
@@ -136,21 +137,6 @@ const dosAfastamentos =
       const pessoa = base.ficha(funcionarioId)
       return pessoa ? daPessoa(pessoa, venceEm, frase) : []
     })
-
-/** Lei 4.749/65, arts. 1º e 2º. */
-const PARCELAS_DO_DECIMO = [
-  { dia: '11-30', frase: 'Pagar a primeira parcela, a metade do salário.' },
-  { dia: '12-20', frase: 'Pagar a segunda parcela.' },
-]
-
-const parcelasDoDecimo = ({ noQuadro, hoje }: Base): Vencimento[] =>
-  noQuadro.length === 0
-    ? []
-    : PARCELAS_DO_DECIMO.map(({ dia, frase }) => ({
-        sobre: quantidadeComNome(noQuadro.length, 'colaborador', 'colaboradores'),
-        venceEm: ultimoDiaUtilAte(`${hoje.slice(0, 4)}-${dia}`),
-        frase,
-      })).filter(({ venceEm }) => venceEm >= hoje)
 
 function fechamentoDoEsocial({ noQuadro, hoje, linhasDaBase }: Base): Vencimento[] {
   const competencia = somarMeses(hoje, -1).slice(0, 7)
@@ -262,14 +248,7 @@ const REGRAS: Record<TipoDePrazo, Regra> = {
   'esocial-alteracao': doEsocial('esocial-alteracao'),
   'esocial-rascunho': doEsocial('esocial-rascunho'),
   'afastamento-15': { aviso: 10, vencimentos: dosAfastamentos(passagensAoInss) },
-  decimo: {
-    aviso: 'avisoDecimo',
-    vencimentos: parcelasDoDecimo,
-    foraDaConta: {
-      frase: 'Do 13º salário só aparecem as parcelas no prazo: o pagamento delas não é registrado.',
-      ondeResolver: '13º salário',
-    },
-  },
+  decimo: { aviso: 'avisoDecimo', vencimentos: parcelasDoDecimoAFechar },
   esocial: {
     aviso: 10,
     vencimentos: fechamentoDoEsocial,

@@ -3,6 +3,7 @@ import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { DIAS_DE_AUSENCIAS_NOS_PRAZOS } from '@/afastamentos/ausencias/prazosDosAfastamentos'
+import { COLECAO_DECIMOS_FECHADOS, type DecimoFechado } from '@/afastamentos/decimo/decimoFechado'
 import { type AfastamentoInss, COLECAO_AFASTAMENTOS_INSS } from '@/afastamentos/inss/acompanhamento'
 import { COLECAO_RESCISOES, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
@@ -17,7 +18,7 @@ import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { apurarPrazos, SITUACOES_PARADAS } from '../prazos/apurarPrazos'
 import type { RespostaDosPrazos } from '../prazos/tiposDePrazo'
-import type { Funcionario } from '../tipos'
+import type { Empresa, Funcionario } from '../tipos'
 
 /** Os prazos do departamento pessoal no ambiente inteiro, contados a partir de hoje. */
 export default funcao({
@@ -55,6 +56,10 @@ export default funcao({
       hoje,
       fichas: fichas.filter(naSuaEmpresa),
       ferias,
+      empresas: await banco.buscar<Empresa>(lista('empresas')),
+      decimos: await banco.buscar<DecimoFechado>(lista(COLECAO_DECIMOS_FECHADOS), {
+        filtros: [['ano', '==', Number(hoje.slice(0, 4))]],
+      }),
       rescisoes: await banco.buscar<Rescisao>(lista(COLECAO_RESCISOES), {
         filtros: [['situacao', '==', 'confirmada']],
       }),

@@ -1,0 +1,119 @@
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
+import { dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import { ehEmpregado } from '@/cadastro/vinculo'
+import { adicionaisPelaRegua, baseDosAdicionais } from '@/convencoes/regua/adicionais'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
+import { riscoComNome } from '@/folha/adicionais/riscoDoPosto'
+import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
+import type { RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
+import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
+import { encargosDaEmpresa, fgtsPctDaPessoa } from '@/folha/parametros/encargos'
+import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
+import type { Busca } from '@/ponto/frequencia/batidasReunidas'
+import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import type { Batida } from '@/ponto/tipos'
+import { MAXIMO_DE_DIAS_DA_AUSENCIA } from '../ausenciasPorDia'
+import { mediaDosMeses } from '../ferias/mediaDasFerias'
+import type { Ocorrencia } from '../tipos'
+import { type ContratoNoAno, mesesSemAvoPorFaltas, periodoDaMediaDoDecimo, tempoDeCasaNoAno } from './avos'
+import type { EntradaDoDecimo } from './calcularDecimo'
+
+type DaFolha = 'config' | 'empresas' | 'funcionarios' | 'escalas' | 'postos' | 'riscos' | 'sindicatos' | 'instrumentos'
+
+export type RegistrosDoDecimo = Pick<RegistrosDaFolha, DaFolha | 'biblioteca'> & { faltas: readonly Ocorrencia[] }
+
+/** De todos, ou só de algumas pessoas. */
+export function buscasDoDecimo(ano: number, pessoas?: string[]): Record<DaFolha | 'faltas', Busca> {
+  const busca = (colecao: string, ...filtros: Filtro[]): Busca => ({ colecao, filtros })
+  const delas = (campo: string): Filtro[] => (pessoas ? [[campo, 'in', pessoas]] : [])
+  const doAno: Filtro[] = [
+    ['data', '>=', somarDias(`${ano}-01-01`, -MAXIMO_DE_DIAS_DA_AUSENCIA)],
+    ['data', '<=', `${ano}-12-31`],
+  ]
+  return {
+    config: busca('config', [CAMPO_ID, '==', 'dp']),
+    empresas: busca('empresas'),
+    funcionarios: busca('funcionarios', ...delas(CAMPO_ID)),
+    escalas: busca('escalas', ...delas('funcionarioId')),
+    postos: busca('postos'),
+    riscos: busca('postos_risco'),
+    sindicatos: busca('sindicatos'),
+    instrumentos: busca('instrumentos'),
+    faltas: busca('ocorrencias', ...delas('funcionarioId'), ['status', '==', 'Falta'], ...doAno),
+  }
+}
+
+const contratoDe = (ficha: Funcionario, ano: number): ContratoNoAno => ({
+  ano,
+  admissao: ficha.admissao ?? null,
+  desligamento: dataDaSaida(ficha),
+})
+
+/** Estágio, PJ e diária não têm 13º; de quem saiu sem deixar o dia, não se sabe em que ano trabalhou. */
+export const temDecimoNoAno = (ficha: Funcionario, ano: number): boolean =>
+  ehEmpregado(ficha) &&
+  !ficha.contratacaoCancelada &&
+  (estaAtiva(ficha) || !!dataDaSaida(ficha)) &&
+  !!tempoDeCasaNoAno(contratoDe(ficha, ano))
+
+export interface ApuracaoDoDecimo {
+  funcionarioId: string
+  empresaId: string
+  /** Sem os adiantamentos, que saem dos fechamentos e das férias. */
+  entrada: EntradaDoDecimo
+  avisos: string[]
+}
+
+const SEM_ADMISSAO = 'A ficha não tem o dia da admissão: os avos foram contados desde janeiro.'
+
+/** O que a conta do 13º precisa de cada pessoa. Sem as batidas dela, a média dos variáveis sai zero. */
+export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje: Dia, baseLegal: BaseParaCalculo) {
+  const { empresas, sindicatos, instrumentos, biblioteca: convencoes } = registros
+  const config = { ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }
+  const competencia = `${ano}-12`
+  const [escalas, faltas] = [porPessoa(registros.escalas), porPessoa(registros.faltas)]
+  const [postosById, riscos] = [mapaPorId(registros.postos), mapaPorId(registros.riscos)]
+  const empresaDe = leitorDaEmpresa(empresas)
+  const adicionaisDe = adicionaisPelaRegua({
+    ...{ regua: { sindicatos, instrumentos }, config, competencia, postosById, convencoes },
+    base: baseDosAdicionais(config),
+  })
+
+  return (ficha: Funcionario, batidas: readonly Batida[] = []): ApuracaoDoDecimo => {
+    const contrato = contratoDe(ficha, ano)
+    const dia = tempoDeCasaNoAno(contrato)?.ate ?? `${ano}-12-31`
+    const lotacoes = escalas.get(ficha.id) ?? []
+    const lotacao = lotacaoNoPeriodo(lotacoes, ficha, { de: `${dia.slice(0, 7)}-01`, ate: dia })
+    const { postoId = '', postoNome } = lotacao ?? {}
+    const noDia = fichaNaData(ficha, dia)
+    const risco = riscoComNome(postoId, riscos.get(postoId), postoNome)
+    const remuneracao = remuneracaoContratual(noDia, config, risco, dia, baseLegal)
+
+    const periodo = periodoDaMediaDoDecimo({ ...contrato, hojeISO: hoje })
+    const adicionais = adicionaisDe?.(noDia, postoId, lotacao && jornadaNaData(lotacao, dia).tipoJornada)
+    const pedido = { ficha, parametros: config, remuneracaoBaseCentavos: remuneracao.centavos }
+    const media =
+      periodo.meses && batidas.length
+        ? mediaDosMeses(periodo, 'da média', { ...pedido, trabalho: { batidas, lotacoes, adicionais } })
+        : { centavos: 0, avisos: [] }
+
+    const empresaId = empresaDe(ficha)
+    const entrada: EntradaDoDecimo = {
+      ...contrato,
+      mesesSemAvo: mesesSemAvoPorFaltas(faltas.get(ficha.id) ?? [], ano),
+      remuneracaoCentavos: remuneracao.centavos,
+      mediaVariaveisCentavos: media.centavos,
+      dependentesIrrf: ficha.dependentesIrrf ?? 0,
+      pensaoAlimenticiaCentavos: ficha.pensaoAlimenticiaCentavos ?? 0,
+      fgtsPct: fgtsPctDaPessoa(encargosDaEmpresa(empresas, config, empresaId), ficha, competencia, baseLegal),
+    }
+    const avisos = [!ehDiaIso(ficha.admissao) && SEM_ADMISSAO, ...remuneracao.avisos, periodo.aviso, ...media.avisos]
+    return { funcionarioId: ficha.id, empresaId, entrada, avisos: avisos.filter(aviso => typeof aviso === 'string') }
+  }
+}

@@ -1,0 +1,164 @@
+import { expect, test } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
+import { fonteDaBase } from '@/data/base/fonte'
+import { type Ausencia, datasDoPeriodo } from '../ausenciasPorDia'
+import type { Ferias } from '../tipos'
+import { avosDoDecimo, mesesSemAvoPorFaltas, periodoDaMediaDoDecimo } from './avos'
+import { calcularDecimo } from './calcularDecimo'
+import { csvDoDecimo } from './csvDoDecimo'
+import {
+  adiantadoDoDecimoPorPessoa,
+  type DecimoFechado,
+  idDoDecimoFechado,
+  linhaDoDecimoFechado,
+  montarDecimoFechado,
+} from './decimoFechado'
+import { avisoDaDataDoDecimo, prazosDoDecimo } from './prazosDoDecimo'
+import { saldosDoDecimoADescontar } from './saldosDoDecimo'
+
+const base = fonteDaBase()
+const entrada = { ano: 2025, admissao: '2020-01-01', remuneracaoCentavos: 200_000 }
+const linha = (parcela: DecimoFechado['parcela'], totalCentavos = 0) =>
+  linhaDoDecimoFechado(
+    { parcela, funcionarioId: 'ana', entrada, adiantado: { totalCentavos, deFeriasCentavos: 0 } },
+    base,
+  )
+const fechado = (parte: Partial<DecimoFechado>) =>
+  ({
+    ano: 2025,
+    parcela: 'anual',
+    empresaId: 'norte',
+    situacao: 'fechada',
+    pagamentoEm: '2025-12-19',
+    ...parte,
+  }) as DecimoFechado
+
+test.each([
+  ['2025-01-17', null, 12],
+  ['2025-01-18', null, 11],
+  ['2025-02-14', null, 11],
+  ['2025-02-15', null, 10],
+  ['2020-01-01', '2025-03-15', 3],
+  ['2020-01-01', '2025-03-14', 2],
+  ['2025-05-10', '2025-05-24', 1],
+  ['2025-05-10', '2025-05-23', 0],
+  ['2026-01-05', null, 0],
+])('de %s a %s: %i avos', (admissao, desligamento, avos) =>
+  expect(avosDoDecimo({ ano: 2025, admissao, desligamento }).avos).toBe(avos),
+)
+
+test.each<[string, Partial<Ausencia>, number[]]>([
+  ['inteiras', {}, [3]],
+  ['recusadas', { aprovacao: 'recusada' }, []],
+  ['de uma hora', { horaInicio: '08:00', horaFim: '09:00' }, []],
+  ['todas no mesmo dia', { data: '2025-03-01' }, []],
+  ['justificadas', { status: 'Atestado' }, []],
+])('15 faltas %s', (_, como, meses) => {
+  const faltas = datasDoPeriodo('2025-03-01', '2025-03-15').map(data => ({
+    id: data,
+    funcionarioId: 'ana',
+    data,
+    status: 'Falta',
+    ...como,
+  }))
+  expect(mesesSemAvoPorFaltas(faltas, 2025)).toEqual(meses)
+  expect(avosDoDecimo({ ...entrada, mesesSemAvo: meses }).avos).toBe(12 - meses.length)
+})
+
+test('a conta feita à mão: R$ 5.400 e R$ 600 de média, um dependente, em 2025', () => {
+  // INSS: 113,85 + 114,8292 + 167,634 + 253,2838. IRRF: (6.000 − 649,60 − 189,59) × 27,5% − 908,73.
+  const r = calcularDecimo(
+    { ...entrada, remuneracaoCentavos: 540_000, mediaVariaveisCentavos: 60_000, dependentesIrrf: 1 },
+    base,
+  )
+  expect(r).toMatchObject({
+    ...{ brutoCentavos: 600_000, primeiraParcelaAPagarCentavos: 300_000, inssCentavos: 64_960, irrfCentavos: 51_049 },
+    ...{ segundaParcelaAPagarCentavos: 183_991, fgtsCentavos: 48_000, avisos: [] },
+  })
+  expect(r.explicacao).toContain('deduz R$ 189,59')
+})
+
+test('o que as férias adiantaram sai da 1ª parcela; o que passa do líquido vira saldo', () => {
+  const r = calcularDecimo({ ...entrada, adiantadoNasFeriasCentavos: 120_000 }, base)
+  expect(r).toMatchObject({ primeiraParcelaAPagarCentavos: 0, segundaParcelaCentavos: 80_000 - 15_723 })
+  expect(r.avisos[0]).toContain('a 1ª parcela é uma só')
+  expect(linha('primeira')).toMatchObject({
+    primeiraParcelaCentavos: 100_000,
+    inssCentavos: 0,
+    segundaParcelaCentavos: 0,
+  })
+  expect(linha('anual')).toMatchObject({ primeiraParcelaCentavos: 0, segundaParcelaCentavos: 184_277 })
+  expect(linha('anual', 200_000)).toMatchObject({ segundaParcelaCentavos: 0, aDescontarDepoisCentavos: 15_723 })
+})
+
+test('só adiantam a 1ª parcela fechada e as férias pagas do ano', () => {
+  const ferias = (status: string, inicio: string) =>
+    ({ funcionarioId: 'ana', status, inicio, valores: { adiantamento13Centavos: 7 } }) as Ferias
+  const primeiras = [{}, { situacao: 'reaberta' as const }, { ano: 2024 }].map(parte =>
+    fechado({ parcela: 'primeira', linhas: [linha('primeira')], ...parte }),
+  )
+  const todas = [ferias('Paga', '2025-07-01'), ferias('Paga', '2024-12-20'), ferias('Programada', '2025-09-01')]
+  expect(adiantadoDoDecimoPorPessoa(2025, primeiras, todas).get('ana')).toEqual({
+    totalCentavos: 100_007,
+    deFeriasCentavos: 7,
+  })
+})
+
+test.each([
+  [
+    '2020-01-01',
+    null,
+    '2025-12-10',
+    {
+      de: '2025-01-01',
+      ate: '2025-11-30',
+      meses: 11,
+      aviso: expect.stringContaining('jan–nov (11 meses encerrados); dez ainda'),
+    },
+  ],
+  ['2020-01-01', '2025-03-31', '2025-04-01', { ate: '2025-03-31', meses: 3, aviso: null }],
+  ['2025-10-20', null, '2025-11-10', { meses: 0, mesesEmAberto: 2 }],
+  ['2025-12-20', null, '2026-01-10', { meses: 0, aviso: 'Nenhum mês com avo neste ano.' }],
+])('a média de quem ficou de %s a %s, em %s', (admissao, desligamento, hojeISO, periodo) =>
+  expect(periodoDaMediaDoDecimo({ ano: 2025, admissao, desligamento, hojeISO })).toMatchObject(periodo),
+)
+
+test('o prazo em dia não útil se antecipa', () => {
+  expect(prazosDoDecimo(2025)).toMatchObject({ primeiraPagarAteISO: '2025-11-28', segundaPagarAteISO: '2025-12-19' })
+  expect(prazosDoDecimo(2023).aviso).not.toContain('dia útil')
+})
+
+test.each([
+  ['anual', '2025-12-20', true, false],
+  ['anual', '2026-01-05', true, true],
+  ['anual', '2027-01-05', false, true],
+  ['primeira', '2026-01-05', false, true],
+  ['primeira', '2025-02-30', false, false],
+] as const)('%s paga em %s: fecha %s, avisa %s', (parcela, pagamentoEm, fecha, avisa) => {
+  expect(montarDecimoFechado({ ...fechado({ parcela, pagamentoEm }), agoraIso: '', linhas: [linha(parcela)] }).ok).toBe(
+    fecha,
+  )
+  expect(!!avisoDaDataDoDecimo(2025, parcela, pagamentoEm)).toBe(avisa)
+})
+
+test('o id perde o que não é letra, número ou hífen', () =>
+  expect(idDoDecimoFechado(2025, 'anual', 'Emp_0 1')).toBe('2025_anual_Emp01'))
+
+test('o saldo se cobra do mês do pagamento até dezembro do ano seguinte', () => {
+  const fechamentos = [fechado({ linhas: [linha('anual', 200_000), linha('anual')] })]
+  const meses = ['2025-11', '2025-12', '2026-12', '2027-01']
+  expect(meses.map(mes => saldosDoDecimoADescontar(fechamentos, mes).length)).toEqual([0, 1, 1, 0])
+  expect(saldosDoDecimoADescontar(fechamentos, '2025-12', 'sul')).toEqual([])
+})
+
+test('no CSV, um nome não muda de coluna nem vira fórmula', () => {
+  const itens = ['Ana', 'Bia; a outra', '=1+1'].map(nome => ({
+    func: { nome } as Funcionario,
+    r: calcularDecimo(entrada, base),
+  }))
+  const valores = ';;12;2000,00;1000,00;157,23;0,00;842,77;160,00'
+  expect(csvDoDecimo(2025, itens).split('\n').slice(3)).toEqual([
+    ...['Ana', '"Bia; a outra"', `"'=1+1"`].map(nome => nome + valores),
+    ';TOTAL (3);;6000,00;3000,00;471,69;;2528,31;480,00',
+  ])
+})

@@ -1,0 +1,100 @@
+import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { gravarComLinhas, lerComLinhas } from '@nuvem/servidor/linhas'
+import { z } from 'zod'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
+import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import { compararTexto } from '@/data/texto/basico'
+import { emFatias } from '@/data/trabalho/emFatias'
+import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import type { Ferias } from '../../tipos'
+import { apuradorDoDecimo, temDecimoNoAno } from '../apuracao'
+import {
+  COLECAO_DECIMOS_FECHADOS,
+  COMPLETO_JA_FECHADO,
+  DECIMO_COM_LINHAS,
+  type DecimoFechado,
+  idDoDecimoFechado,
+  montarDecimoFechado,
+  PARCELAS_DO_DECIMO,
+  ROTULOS_DAS_PARCELAS_DO_DECIMO,
+  VALORES_DO_DECIMO,
+} from '../decimoFechado'
+import { linhasAFechar } from '../itensDoDecimo'
+import { lerRegistrosDoDecimo } from './lerDecimo'
+
+const recusa = (frase: string) => new ErroDaNuvem('failed-precondition', frase)
+
+async function lerFechamentos(t: Transacao, ambiente: string, ano: number): Promise<DecimoFechado[]> {
+  const colecao = caminhoDaColecao(ambiente, COLECAO_DECIMOS_FECHADOS)
+  const fechamentos: DecimoFechado[] = []
+  for (const { id } of await t.buscar(colecao, { filtros: [['ano', '==', ano]] }))
+    fechamentos.push((await lerComLinhas(t, ambiente, DECIMO_COM_LINHAS, id))!)
+  return fechamentos
+}
+
+const aReabertura = ({ reabertaEm, reabertaPor, motivoReabertura }: Partial<DecimoFechado> = {}) =>
+  reabertaEm ? { reabertaEm, reabertaPor: reabertaPor ?? 'DP', motivoReabertura: motivoReabertura ?? '' } : {}
+
+/** Refaz a conta de cada pessoa com as médias que a página apurou, e só fecha se der o que se viu nela. */
+export default funcao({
+  entrada: z.object({
+    ano: z.number().int().min(2000).max(2100),
+    parcela: z.enum(PARCELAS_DO_DECIMO),
+    empresaId: z.string().regex(/^[\w-]{0,200}$/),
+    pagamentoEm: z.string().max(10),
+    medias: z.array(z.tuple([z.string(), z.number().int().min(0).max(100_000_000)])),
+    totaisVistos: z.record(z.enum(['pessoas', ...VALORES_DO_DECIMO]), z.number()),
+  }),
+  quem: ator => podeFecharODecimo(ator.role, ator.permissoes, ator.isSuperAdmin),
+  async executar({ medias, totaisVistos, ...pedido }, contexto) {
+    const { banco, ator } = contexto
+    const { ano, parcela, empresaId } = pedido
+    await conferirLimites(contexto, { empresa: empresaId })
+    const baseLegal = await baseDoAmbiente(banco, ator.orgId)
+    const registros = await lerRegistrosDoDecimo(banco, ator.orgId, ano)
+    const apurar = apuradorDoDecimo(registros, ano, hoje(), baseLegal)
+    const mediaDe = new Map(medias)
+    const fichas = registros.funcionarios.filter(ficha => temDecimoNoAno(ficha, ano))
+    const pessoas = await emFatias(
+      fichas.sort((a, b) => compararTexto(a.nome, b.nome)),
+      func => {
+        const { entrada, ...resto } = apurar(func)
+        return { ...resto, func, entrada: { ...entrada, mediaVariaveisCentavos: mediaDe.get(func.id) ?? 0 } }
+      },
+    )
+    const docId = idDoDecimoFechado(ano, parcela, empresaId)
+    const alvo = `${ROTULOS_DAS_PARCELAS_DO_DECIMO[parcela]} de ${ano}`
+
+    return banco.transacao(async t => {
+      const fechamentos = await lerFechamentos(t, ator.orgId, ano)
+      const daEmpresa = (qual: string) => fechamentos.find(f => f.empresaId === empresaId && f.parcela === qual)
+      const anterior = fechamentos.find(({ id }) => id === docId)
+      if (anterior?.situacao === 'fechada')
+        throw recusa(`${alvo} já foi fechada por ${anterior.fechadaPor}. Para mudar, reabra com o motivo.`)
+      if (parcela === 'primeira' && daEmpresa('anual')?.situacao === 'fechada') throw recusa(COMPLETO_JA_FECHADO)
+      const ferias = await t.buscar<Ferias>(caminhoDaColecao(ator.orgId, 'ferias'), {
+        filtros: [
+          ['inicio', '>=', `${ano}-01-01`],
+          ['inicio', '<=', `${ano}-12-31`],
+        ],
+      })
+      const linhas = linhasAFechar(pessoas, { ...pedido, fechamentos, ferias }, baseLegal)
+      const montado = montarDecimoFechado({ ...pedido, linhas, quem: ator.nome, agoraIso: agoraEmISO() })
+      if (!montado.ok) throw recusa(montado.motivo)
+      const { totais } = montado.doc
+      if (Object.entries(totaisVistos).some(([campo, visto]) => totais[campo as keyof typeof totais] !== visto))
+        throw recusa('Os valores mudaram enquanto você conferia. Confira a lista e feche de novo.')
+
+      await gravarComLinhas(t, ator.orgId, DECIMO_COM_LINHAS, docId, { ...aReabertura(anterior), ...montado.doc })
+      const resumo = `Fechou: ${quantidadeComNome(totais.pessoas, 'pessoa', 'pessoas')}, pagamento em ${diaBr(pedido.pagamentoEm)}`
+      anotarAcaoNaTrilha(t, ator, { colecao: COLECAO_DECIMOS_FECHADOS, docId, alvo, resumo })
+      return { pessoas: totais.pessoas }
+    })
+  },
+})

@@ -1,0 +1,125 @@
+import { atualizarDocumento, bancoDeDados, documentoPorCaminho } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { gravarComLinhas, lerComLinhas } from '@nuvem/servidor/linhas'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { calcularMesDeUmaVez } from '@/folha/calculo/calcularMes'
+import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
+import { type CorpoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
+import { DECIMO_COM_LINHAS, type ParcelaDoDecimo, type TotaisDoDecimo, totaisDoDecimo } from '../decimoFechado'
+
+const servidor = await abrirServidorDosTestes()
+const { banco } = servidor
+const chamar = noServidor<typeof import('./fecharDecimo.funcao')>('fecharDecimo')
+const apurar = noServidor<typeof import('./apurarDecimo.funcao')>('apurarDecimo')
+
+const guardar = (caminho: string, dados: object) =>
+  banco.semGatilhos().mesclar(`orgs/${AMBIENTE_DE_TESTE}/${caminho}`, dados)
+const gravado = (id: string) => lerComLinhas(banco, AMBIENTE_DE_TESTE, DECIMO_COM_LINHAS, id)
+const mudar = (id: string, mudanca: object) =>
+  atualizarDocumento(documentoPorCaminho(bancoDeDados, `orgs/${AMBIENTE_DE_TESTE}`, 'decimos_fechados', id), {
+    ...mudanca,
+  })
+
+async function contratar(nome: string, empresaId: string, ficha = {}) {
+  await guardar(`empresas/${empresaId}`, { nome: empresaId })
+  const contrato = { vinculo: 'CLT - Prazo Indeterminado', admissao: '2020-01-01', salarioCentavos: 200_000 }
+  await guardar(`funcionarios/${nome}`, { nome, empresaId, ...contrato, ...ficha })
+}
+
+const DE_UMA = { pessoas: 1, brutoCentavos: 200_000, fgtsCentavos: 16_000, primeiraParcelaCentavos: 100_000 }
+const fechar = (empresaId: string, parcela: ParcelaDoDecimo, vistos: Partial<TotaisDoDecimo> = {}) =>
+  chamar({
+    ...{ ano: 2025, parcela, empresaId, medias: [], pagamentoEm: parcela === 'anual' ? '2025-12-19' : '2025-11-28' },
+    totaisVistos: { ...totaisDoDecimo([]), ...DE_UMA, ...vistos },
+  })
+
+test('fecha uma vez, pelo que se viu, sem quem saiu nem estágio; só a reabertura com motivo deixa fechar de novo', async () => {
+  await contratar('ana', 'norte')
+  await contratar('saiu', 'norte', { desligamentoEm: '2025-12-31' })
+  await contratar('estagia', 'norte', { vinculo: 'Estagiário' })
+  await entrarNoTeste(servidor, 'Operacional')
+  await expect(fechar('norte', 'primeira')).rejects.toMatchObject({ code: 'permission-denied' })
+  await expect(apurar({ ano: 2025, pessoas: ['ana'] })).rejects.toMatchObject({ code: 'permission-denied' })
+
+  await entrarNoTeste(servidor, 'RH')
+  await expect(fechar('norte', 'primeira', { primeiraParcelaCentavos: 1 })).rejects.toThrow('Os valores mudaram')
+  const tentativas = await Promise.allSettled([fechar('norte', 'primeira'), fechar('norte', 'primeira')])
+  expect(tentativas.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
+
+  const id = '2025_primeira_norte'
+  const reabertura = { situacao: 'reaberta', motivoReabertura: 'Errei' }
+  for (const proibida of [
+    { ...reabertura, motivoReabertura: 'Erro   ' },
+    { ...reabertura, 'totais.pessoas': 9 },
+  ])
+    await expect(mudar(id, proibida)).rejects.toMatchObject({ code: 'permission-denied' })
+  await mudar(id, reabertura)
+  await expect(mudar(id, { situacao: 'fechada' })).rejects.toMatchObject({ code: 'permission-denied' })
+  await fechar('norte', 'primeira')
+  expect(await gravado(id)).toMatchObject({ situacao: 'fechada', motivoReabertura: 'Errei', linhas: [{ nome: 'ana' }] })
+})
+
+test('quem muda de empresa em dezembro não recebe a 1ª parcela de novo', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await contratar('bia', 'leste')
+  await fechar('leste', 'primeira')
+  await contratar('bia', 'oeste')
+  await expect(fechar('oeste', 'primeira')).rejects.toThrow('Não há ninguém com 13º')
+  await fechar('oeste', 'anual', { inssCentavos: 15_723, segundaParcelaCentavos: 84_277 })
+  await expect(fechar('oeste', 'primeira')).rejects.toThrow('O 13º completo já está fechado')
+})
+
+test('o saldo sai numa folha só: a primeira que fechar depois do 13º', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await contratar('cris', 'sul')
+  const resultado = async (competencia: string) => {
+    const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, {
+      competencia,
+      empresaId: 'sul',
+      hoje: '2026-03-10',
+    })
+    return calcularMesDeUmaVez(contexto).pessoas[0]!.r
+  }
+  const descontado = async (mes: string) => (await resultado(mes)).lancamentos.map(({ valorCentavos }) => valorCentavos)
+  async function fecharAFolha(competencia: string) {
+    const folha = {
+      competencia,
+      empresaId: 'sul',
+      linhas: [{ funcionarioId: 'cris', r: await resultado(competencia) }],
+    }
+    await banco.transacao(t =>
+      gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, `${competencia}__sul`, folha as CorpoDaFolha),
+    )
+  }
+  await guardar('ferias/f', {
+    funcionarioId: 'cris',
+    inicio: '2025-07-01',
+    status: 'Paga',
+    valores: { adiantamento13Centavos: 200_000 },
+  })
+  await fecharAFolha('2025-12')
+  await fechar('sul', 'anual', {
+    primeiraParcelaCentavos: 200_000,
+    inssCentavos: 15_723,
+    aDescontarDepoisCentavos: 15_723,
+  })
+
+  expect([await descontado('2025-12'), await descontado('2026-01')]).toEqual([[], [15_723]])
+  await fecharAFolha('2026-01')
+  expect([await descontado('2026-01'), await descontado('2026-02')]).toEqual([[15_723], []])
+})
+
+test('o noturno do ano entra na média', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await contratar('dora', 'centro')
+  for (const [tipo, data] of [
+    ['entrada', '2025-06-11T01:00:00.000Z'],
+    ['saida', '2025-06-11T08:00:00.000Z'],
+  ])
+    await guardar(`pontos/dora-${tipo}`, { funcionarioId: 'dora', tipo, data })
+  const [dora] = await apurar({ ano: 2025, pessoas: ['dora'] })
+  // Oito horas noturnas a 20% de R$ 2.000 ÷ 220, em doze meses.
+  expect(dora?.entrada.mediaVariaveisCentavos).toBe(121)
+})

@@ -1,0 +1,105 @@
+import { RefreshCw } from 'lucide-react'
+import { useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
+import { quantidadeComNome } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { BarraDeAndamento } from '@/data/trabalho/BarraDeAndamento'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
+import { CartaoKpi } from '@/data/ui/graficos/cartoes'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { avisoDaTabelaDoInss } from '@/folha/tabelas/inss'
+import { useEmpresa } from '@/sessao/empresa'
+import { type ItemDoDecimo, somaDosItens } from '../itensDoDecimo'
+import { prazosDoDecimo } from '../prazosDoDecimo'
+import { useDecimo } from '../useDecimo'
+import { FechamentoDoDecimo } from './FechamentoDoDecimo'
+import { ListaDoDecimo } from './ListaDoDecimo'
+
+function Totais({ itens }: { itens: readonly ItemDoDecimo[] }) {
+  const ficam = itens.filter(({ desligado }) => !desligado)
+  const soma = (campo: Parameters<typeof somaDosItens>[1]) => formatarCentavos(somaDosItens(ficam, campo))
+  return (
+    <div className="grid grid-cols-2 gap-3 lg:grid-cols-4">
+      <CartaoKpi
+        rotulo="13º bruto"
+        valor={soma('brutoCentavos')}
+        apoio={`${quantidadeComNome(ficam.length, 'pessoa', 'pessoas')}, sem as desligadas`}
+      />
+      <CartaoKpi
+        rotulo="1ª parcela"
+        valor={soma('primeiraParcelaAPagarCentavos')}
+        apoio={`mais ${soma('adiantadoNasFeriasCentavos')} nas férias`}
+      />
+      <CartaoKpi rotulo="2ª parcela" valor={soma('segundaParcelaAPagarCentavos')} apoio="já sem o INSS e o IRRF" />
+      <CartaoKpi rotulo="FGTS" valor={soma('fgtsCentavos')} apoio="a empresa recolhe" />
+    </div>
+  )
+}
+
+const ANOS_A_VISTA = 6
+
+export function DecimoTerceiroPage() {
+  const atual = Number(hoje().slice(0, 4))
+  const [ano, setAno] = useState(atual)
+  const { conta, erro, andamento, recalcular } = useDecimo(ano)
+  const { empresasVisiveis, empresaSelecionada } = useEmpresa()
+  const empresa = empresasVisiveis.find(({ id }) => id === empresaSelecionada || empresasVisiveis.length === 1)
+  const tabelaAntiga = conta && avisoDaTabelaDoInss(`${ano}-12`, conta.baseLegal)
+  const acoes = (
+    <>
+      <SelecaoComBusca
+        aria-label="Ano"
+        className="w-28"
+        ordenar={false}
+        value={ano}
+        onChange={({ target }) => setAno(Number(target.value))}
+      >
+        {Array.from({ length: ANOS_A_VISTA }, (_, i) => atual - i).map(outro => (
+          <option key={outro} value={outro}>
+            {outro}
+          </option>
+        ))}
+      </SelecaoComBusca>
+      <Botao
+        variante="secundario"
+        icone={<RefreshCw aria-hidden size={14} />}
+        disabled={!!andamento}
+        onClick={recalcular}
+      >
+        Recalcular
+      </Botao>
+    </>
+  )
+  return (
+    <Pagina>
+      <TituloDaPagina titulo="13º salário" subtitulo="Os avos e as duas parcelas de cada pessoa." acoes={acoes} />
+      {erro && <ErroComTentar mensagem={erro} aoTentar={recalcular} />}
+      {!erro && !conta && (
+        <>
+          <BarraDeAndamento rotulo="Somando as horas extras e o noturno do ano" andamento={andamento} />
+          <Esqueleto linhas={4} altura="h-24" />
+        </>
+      )}
+      {conta && (
+        <>
+          <Totais itens={conta.itens} />
+          <Aviso gravidade="info">{prazosDoDecimo(ano).aviso}</Aviso>
+          {tabelaAntiga && <Aviso>{tabelaAntiga}</Aviso>}
+          {empresa ? (
+            <FechamentoDoDecimo key={`${ano} ${empresa.id}`} conta={conta} empresa={empresa} recalcular={recalcular} />
+          ) : (
+            <Aviso gravidade="info">
+              Para <b>fechar</b> o 13º (e mandar ao eSocial), escolha a empresa no seletor do topo: o 13º se fecha por
+              empresa.
+            </Aviso>
+          )}
+          <ListaDoDecimo ano={ano} itens={conta.itens} />
+        </>
+      )}
+    </Pagina>
+  )
+}

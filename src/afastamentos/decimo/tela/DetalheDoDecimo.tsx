@@ -1,0 +1,113 @@
+import { ehDiaIso } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
+import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
+import { MESES_DO_ANO, nomeDoMes } from '../avos'
+import type { EntradaDoDecimo } from '../calcularDecimo'
+import type { ItemDoDecimo } from '../itensDoDecimo'
+
+const SEM_AVO = 'bg-slate-100 text-slate-600 line-through'
+
+function marcaDoMes({ ano, admissao, desligamento, mesesSemAvo }: EntradaDoDecimo, numero: number) {
+  const mes = `${ano}-${String(numero).padStart(2, '0')}`
+  const [entrou, saiu] = [admissao, desligamento].map(dia => (ehDiaIso(dia) ? dia.slice(0, 7) : null))
+  if (mesesSemAvo?.includes(numero)) return { dica: '15 faltas ou mais no mês: não gera avo', cor: SEM_AVO }
+  if (entrou && mes < entrou) return { dica: 'antes da admissão', cor: SEM_AVO }
+  if (saiu && mes > saiu) return { dica: 'depois do desligamento', cor: SEM_AVO }
+  return mes === entrou || mes === saiu
+    ? { dica: 'gera avo se trabalhou 15 dias ou mais no mês', cor: 'bg-amber-50 text-amber-900' }
+    : { dica: 'gera avo', cor: 'bg-emerald-50 text-emerald-800' }
+}
+
+function Valor({ rotulo, centavos, sinal, forte }: { rotulo: string; centavos: number; sinal?: '−'; forte?: boolean }) {
+  return (
+    <div
+      className={`flex justify-between gap-4 py-1 text-sm ${forte ? 'font-semibold text-slate-900' : 'text-slate-700'}`}
+    >
+      <dt>{rotulo}</dt>
+      <dd className="whitespace-nowrap tabular-nums">
+        {sinal} {formatarCentavos(centavos)}
+      </dd>
+    </div>
+  )
+}
+
+function rotuloDoIrrf({ r, entrada: { dependentesIrrf } }: ItemDoDecimo): string {
+  if (r.irrfCaminho === 'simplificado') return 'IRRF sobre o 13º (desconto simplificado)'
+  return dependentesIrrf ? `IRRF sobre o 13º (deduz ${dependentesIrrf} dependente(s))` : 'IRRF sobre o 13º'
+}
+
+export function DetalheDoDecimo({ item, lotacao }: { item: ItemDoDecimo; lotacao?: PostoDaPessoa }) {
+  const { func, entrada, r, desligado, brutoDeHojeCentavos } = item
+  const quem = [
+    func.cargo || 'Sem cargo',
+    lotacao?.postoNome,
+    lotacao?.clienteNome,
+    entrada.admissao && `admissão ${diaBr(entrada.admissao)}`,
+    desligado && entrada.desligamento && `desligado em ${diaBr(entrada.desligamento)}`,
+  ]
+  const avisos = [
+    ...(brutoDeHojeCentavos === undefined
+      ? []
+      : [
+          `Os valores são os do 13º fechado. Com o cadastro e o ponto de hoje, o bruto seria ${formatarCentavos(brutoDeHojeCentavos)}.`,
+        ]),
+    ...r.avisos,
+    ...item.avisos,
+  ]
+  const nasFerias = r.adiantadoNasFeriasCentavos
+  return (
+    <>
+      <p className="text-sm text-slate-600">{quem.filter(Boolean).join(' · ')}</p>
+      <BlocoDaJanela titulo={`Os avos de ${entrada.ano}: ${r.avos} de 12`}>
+        <ul className="grid grid-cols-6 gap-1 sm:grid-cols-12">
+          {MESES_DO_ANO.map(mes => {
+            const { dica, cor } = marcaDoMes(entrada, mes)
+            return (
+              <li key={mes} title={dica} className={`rounded py-1 text-center text-xs font-medium ${cor}`}>
+                {nomeDoMes(mes)}
+                <span className="sr-only">: {dica}</span>
+              </li>
+            )
+          })}
+        </ul>
+        <p className="mt-2 text-sm text-slate-600">{r.explicacao}</p>
+      </BlocoDaJanela>
+      <BlocoDaJanela titulo="A base">
+        <dl>
+          <Valor rotulo="Remuneração de dezembro" centavos={entrada.remuneracaoCentavos} />
+          <Valor rotulo="Média dos variáveis do ano" centavos={entrada.mediaVariaveisCentavos ?? 0} />
+          <Valor forte rotulo="13º bruto" centavos={r.brutoCentavos} />
+        </dl>
+      </BlocoDaJanela>
+      <BlocoDaJanela titulo="As parcelas">
+        <dl>
+          {nasFerias > 0 && <Valor rotulo="Já adiantado nas férias" centavos={nasFerias} />}
+          <Valor
+            forte
+            rotulo={nasFerias ? '1ª parcela (a metade menos o das férias)' : '1ª parcela (metade, sem desconto)'}
+            centavos={r.primeiraParcelaAPagarCentavos}
+          />
+          <Valor sinal="−" rotulo="INSS sobre o 13º" centavos={r.inssCentavos} />
+          <Valor sinal="−" rotulo={rotuloDoIrrf(item)} centavos={r.irrfCentavos} />
+          <Valor forte rotulo="2ª parcela" centavos={r.segundaParcelaAPagarCentavos} />
+          {r.aDescontarDepoisCentavos > 0 && (
+            <Valor rotulo="Saldo a descontar (a folha seguinte desconta)" centavos={r.aDescontarDepoisCentavos} />
+          )}
+          <Valor rotulo="FGTS (empresa recolhe)" centavos={r.fgtsCentavos} />
+        </dl>
+      </BlocoDaJanela>
+      {avisos.length > 0 && (
+        <Aviso className="mt-4">
+          <ul className="list-disc space-y-1 pl-4">
+            {avisos.map(aviso => (
+              <li key={aviso}>{aviso}</li>
+            ))}
+          </ul>
+        </Aviso>
+      )}
+    </>
+  )
+}

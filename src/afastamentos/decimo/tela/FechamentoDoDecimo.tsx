@@ -1,0 +1,108 @@
+import { useMemo, useState } from 'react'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { useAuth } from '@/sessao/contexto'
+import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
+import { COMPLETO_JA_FECHADO, idDoDecimoFechado, PARCELAS_DO_DECIMO, type ParcelaDoDecimo } from '../decimoFechado'
+import { linhasAFechar } from '../itensDoDecimo'
+import { diaSugeridoDoDecimo } from '../prazosDoDecimo'
+import type { ContaDoDecimo } from '../useDecimo'
+import { useFecharDecimo } from '../useFecharDecimo'
+import { AvisoDeSaldoDoDecimo } from './AvisoDeSaldoDoDecimo'
+import { JanelaDeReabrir } from './JanelaDeReabrir'
+import { PassoDoDecimo } from './PassoDoDecimo'
+
+function passoDe(conta: ContaDoDecimo, empresaId: string, parcela: ParcelaDoDecimo) {
+  const fechamento = conta.fechamentos.find(({ id }) => id === idDoDecimoFechado(conta.ano, parcela, empresaId))
+  const fechada = fechamento?.situacao === 'fechada'
+  const linhas = fechada
+    ? fechamento.linhas
+    : linhasAFechar(conta.itens, { ...conta, parcela, empresaId }, conta.baseLegal)
+  return { fechamento, fechada, linhas }
+}
+
+function notasDaEmpresa({ itens, ferias }: ContaDoDecimo, empresaId: string, comFerias: number): string[] {
+  const daEmpresa = itens.filter(item => item.empresaId === empresaId)
+  const ficam = daEmpresa.filter(({ desligado }) => !desligado)
+  const vaoAdiantar = new Set(ferias.filter(f => f.status === 'Programada' && f.adiantar13).map(f => f.funcionarioId))
+  const notas: [quantas: number, frase: string][] = [
+    [daEmpresa.length - ficam.length, 'desligada(s) no ano ficam fora: o 13º delas vai na rescisão.'],
+    [ficam.filter(({ entrada }) => !entrada.remuneracaoCentavos).length, 'sem salário na ficha ficam fora.'],
+    [
+      itens.filter(item => !item.empresaId && !item.desligado).length,
+      'sem empresa na ficha não entram em nenhum fechamento.',
+    ],
+    [comFerias, 'já receberam adiantamento nas férias: a 1ª parcela paga só a diferença.'],
+    [
+      ficam.filter(({ funcionarioId }) => vaoAdiantar.has(funcionarioId)).length,
+      'têm adiantamento marcado em férias ainda não pagas: ele só é abatido depois de registrado o pagamento.',
+    ],
+  ]
+  return notas.flatMap(([quantas, frase]) => (quantas ? `${quantas} pessoa(s) ${frase}` : []))
+}
+
+interface Props {
+  conta: ContaDoDecimo
+  empresa: { id: string; nome: string }
+  recalcular: () => void
+}
+
+export function FechamentoDoDecimo({ conta, empresa, recalcular }: Props) {
+  const { role, permissoes, isSuperAdmin } = useAuth()
+  const { gravando, fechar, reabrir } = useFecharDecimo(conta, empresa, recalcular)
+  const [reabrindo, setReabrindo] = useState<ParcelaDoDecimo | null>(null)
+  const { passos, notas } = useMemo(() => {
+    const [primeira, anual] = [passoDe(conta, empresa.id, 'primeira'), passoDe(conta, empresa.id, 'anual')]
+    const comFerias = primeira.linhas.filter(linha => linha.adiantamentoFeriasCentavos > 0).length
+    return { passos: { primeira, anual }, notas: notasDaEmpresa(conta, empresa.id, comFerias) }
+  }, [conta, empresa.id])
+  const { ano } = conta
+  const acoesDe = (parcela: ParcelaDoDecimo) => ({
+    ocupado: !!gravando,
+    fechando: gravando === parcela,
+    fechar: (pagamentoEm: string) => void fechar(parcela, pagamentoEm, passos[parcela].linhas),
+    reabrir: () => setReabrindo(parcela),
+  })
+
+  async function concluirReabertura(parcela: ParcelaDoDecimo, motivo: string) {
+    if (!(await reabrir(parcela, motivo))) return
+    setReabrindo(null)
+    recalcular()
+  }
+
+  return (
+    <SecaoDaPagina className="flex flex-col gap-3">
+      <CartaoTitulo>Passo a passo do 13º — {empresa.nome}</CartaoTitulo>
+      <div className="grid gap-3 md:grid-cols-2">
+        {PARCELAS_DO_DECIMO.map(parcela => (
+          <PassoDoDecimo
+            key={parcela}
+            {...{ ano, parcela, fechamento: passos[parcela].fechamento, linhas: passos[parcela].linhas }}
+            diaSugerido={diaSugeridoDoDecimo(conta.config, empresa.id, ano, parcela)}
+            daVez={passos.primeira.fechada === (parcela === 'anual')}
+            impedimento={parcela === 'primeira' && passos.anual.fechada ? COMPLETO_JA_FECHADO : null}
+            acoes={podeFecharODecimo(role, permissoes, isSuperAdmin) ? acoesDe(parcela) : null}
+          />
+        ))}
+      </div>
+      <AvisoDeSaldoDoDecimo linhas={passos.anual.linhas} fechada={passos.anual.fechada} />
+      {notas.length > 0 && (
+        <Aviso gravidade="info">
+          {notas.map(nota => (
+            <p key={nota}>{nota}</p>
+          ))}
+        </Aviso>
+      )}
+      {reabrindo && (
+        <JanelaDeReabrir
+          ano={ano}
+          parcela={reabrindo}
+          gravando={!!gravando}
+          aoReabrir={motivo => void concluirReabertura(reabrindo, motivo)}
+          aoFechar={() => setReabrindo(null)}
+        />
+      )}
+    </SecaoDaPagina>
+  )
+}

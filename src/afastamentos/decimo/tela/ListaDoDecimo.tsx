@@ -1,0 +1,111 @@
+import { Download } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Painel } from '@/data/ui/pagina/Pagina'
+import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
+import { baixarCsv, nomeDoCsvDaFolha } from '@/folha/contas/exportacaoContador'
+import { FiltrosDasPessoas, useFiltroDasPessoas } from '../../ferias/tela/FiltrosDasPessoas'
+import { AVISO_SEM_MEDIA } from '../calcularDecimo'
+import { csvDoDecimo } from '../csvDoDecimo'
+import type { ItemDoDecimo } from '../itensDoDecimo'
+import { DetalheDoDecimo } from './DetalheDoDecimo'
+
+const CelulaDaPessoaDoDecimo = ({
+  item: { func, r, desligado },
+  lotacao,
+}: {
+  item: ItemDoDecimo
+  lotacao?: PostoDaPessoa
+}) => (
+  <div className="min-w-0">
+    <p className="flex flex-wrap items-center gap-x-2 font-medium text-slate-900">
+      {func.nome}
+      {desligado && <Selo>na rescisão</Selo>}
+      {r.aDescontarDepoisCentavos > 0 && <Selo tom="atencao">saldo a descontar</Selo>}
+      {!desligado && r.avisos.includes(AVISO_SEM_MEDIA) && (
+        <Selo discreto title={AVISO_SEM_MEDIA}>
+          sem média
+        </Selo>
+      )}
+    </p>
+    <p className="truncate text-xs text-slate-600">
+      {[func.cargo || 'Sem cargo', lotacao?.postoNome].filter(Boolean).join(' · ')}
+    </p>
+  </div>
+)
+
+const VALORES = (
+  [
+    ['brutoCentavos', '13º bruto'],
+    ['primeiraParcelaAPagarCentavos', '1ª parcela'],
+    ['inssCentavos', 'INSS'],
+    ['irrfCentavos', 'IRRF'],
+    ['segundaParcelaAPagarCentavos', '2ª parcela'],
+  ] as const
+).map(
+  ([key, header]): Coluna<ItemDoDecimo> => ({
+    ...{ key, header, sortable: true, align: 'right' },
+    accessor: ({ r }) => r[key],
+    render: ({ r }) => formatarCentavos(r[key]),
+  }),
+)
+
+export function ListaDoDecimo({ ano, itens }: { ano: number; itens: readonly ItemDoDecimo[] }) {
+  const notify = useToast()
+  const [abertoId, setAbertoId] = useState('')
+  const filtro = useFiltroDasPessoas(useMemo(() => itens.map(({ func }) => func), [itens]))
+  const { passa, lotacoes } = filtro
+  const visiveis = useMemo(() => itens.filter(({ func }) => passa(func)), [itens, passa])
+  const aberto = itens.find(({ func }) => func.id === abertoId)
+  const colunas = useMemo<Coluna<ItemDoDecimo>[]>(
+    () => [
+      {
+        ...{ key: 'nome', header: 'Pessoa', sortable: true, cede: { peso: 1, minimoPx: 200 } },
+        accessor: ({ func }) => func.nome,
+        render: item => <CelulaDaPessoaDoDecimo item={item} lotacao={lotacoes.get(item.func.id)} />,
+      },
+      { key: 'avos', header: 'Avos', sortable: true, align: 'right', accessor: ({ r }) => r.avos },
+      ...VALORES,
+    ],
+    [lotacoes],
+  )
+
+  function exportarCsvDoDecimo() {
+    baixarCsv(csvDoDecimo(ano, visiveis), nomeDoCsvDaFolha(`${ano}-13`, 'decimo-terceiro'))
+    notify('Arquivo do 13º baixado.')
+  }
+
+  return (
+    <>
+      <FiltrosDasPessoas filtro={filtro} mostrando={visiveis.length} total={itens.length}>
+        <Botao
+          variante="secundario"
+          icone={<Download aria-hidden size={14} />}
+          disabled={!visiveis.length}
+          onClick={exportarCsvDoDecimo}
+        >
+          Baixar CSV
+        </Botao>
+      </FiltrosDasPessoas>
+      <Painel>
+        <DataTable
+          columns={colunas}
+          data={visiveis}
+          getRowId={({ func }) => func.id}
+          aoAbrir={({ func }) => setAbertoId(func.id)}
+          emptyMessage={`Ninguém com 13º em ${ano}${filtro.emUso ? ' com estes filtros' : ''}.`}
+        />
+      </Painel>
+      {aberto && (
+        <Janela open onClose={() => setAbertoId('')} title={aberto.func.nome} subtitulo={`13º de ${ano}`}>
+          <DetalheDoDecimo item={aberto} lotacao={lotacoes.get(abertoId)} />
+        </Janela>
+      )}
+    </>
+  )
+}

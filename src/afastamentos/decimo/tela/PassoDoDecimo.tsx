@@ -1,0 +1,110 @@
+import { useState } from 'react'
+import type { Dia } from '@/data/calendario/dias'
+import { dataHoraBrAs, diaBr, quantidadeComNome } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { Botao } from '@/data/ui/pagina/Botao'
+import {
+  type DecimoFechado,
+  type LinhaDoDecimoFechado,
+  type ParcelaDoDecimo,
+  ROTULOS_DAS_PARCELAS_DO_DECIMO,
+  totaisDoDecimo,
+} from '../decimoFechado'
+import { avisoDaDataDoDecimo } from '../prazosDoDecimo'
+
+const PASSOS = {
+  primeira: {
+    numero: 1,
+    prazo: '30/11',
+    como: 'a metade, sem desconto',
+    paga: 'primeiraParcelaCentavos',
+    botao: 'Fechar a 1ª parcela',
+  },
+  anual: {
+    numero: 2,
+    prazo: '20/12',
+    como: 'com o INSS e o IRRF, abatendo o que foi adiantado',
+    paga: 'segundaParcelaCentavos',
+    botao: 'Fechar o 13º completo',
+  },
+} as const
+
+interface Props {
+  ano: number
+  parcela: ParcelaDoDecimo
+  fechamento: DecimoFechado | undefined
+  linhas: readonly LinhaDoDecimoFechado[]
+  diaSugerido: Dia
+  /** É o próximo a fechar. */
+  daVez: boolean
+  impedimento: string | null
+  /** Sem elas, só se olha. */
+  acoes: { ocupado: boolean; fechando: boolean; fechar: (pagamentoEm: Dia) => void; reabrir: () => void } | null
+}
+
+export function PassoDoDecimo({ ano, parcela, fechamento, linhas, diaSugerido, daVez, impedimento, acoes }: Props) {
+  const { numero, prazo, como, paga, botao } = PASSOS[parcela]
+  const [escolhido, setEscolhido] = useState<Dia>()
+  const fechada = fechamento?.situacao === 'fechada' ? fechamento : null
+  const pagamentoEm = fechada?.pagamentoEm ?? escolhido ?? fechamento?.pagamentoEm ?? diaSugerido
+  const aviso = (!fechada && impedimento) || avisoDaDataDoDecimo(ano, parcela, pagamentoEm)
+  const totais = totaisDoDecimo(linhas)
+  const rotulo = ROTULOS_DAS_PARCELAS_DO_DECIMO[parcela]
+  return (
+    <section aria-label={rotulo} className="flex min-w-0 flex-col gap-2 rounded-lg border border-slate-200 p-4 text-sm">
+      <div>
+        <div className="flex items-start justify-between gap-2">
+          <h4 className="font-semibold text-slate-900">
+            {numero}. {rotulo}
+          </h4>
+          <Selo tom={fechada ? 'ok' : fechamento ? 'atencao' : 'neutro'}>
+            {fechada ? 'Fechada' : fechamento ? 'Reaberta' : 'Em aberto'}
+          </Selo>
+        </div>
+        <p className="text-slate-600">
+          paga até {prazo}/{ano} — {como}
+        </p>
+      </div>
+      <p className="text-slate-600 tabular-nums">
+        <b className="text-lg text-slate-900">{formatarCentavos(totais[paga])}</b> para{' '}
+        {quantidadeComNome(totais.pessoas, 'pessoa', 'pessoas')}
+      </p>
+      {fechamento?.reabertaEm && (
+        <p className="wrap-anywhere text-slate-600">
+          Reaberta por {fechamento.reabertaPor} em {dataHoraBrAs(fechamento.reabertaEm)}: {fechamento.motivoReabertura}
+        </p>
+      )}
+      {aviso && <AvisoEmLinha>{aviso}</AvisoEmLinha>}
+      <div className="mt-auto flex flex-wrap items-end justify-between gap-3">
+        {fechada && (
+          <p className="min-w-0 flex-1 basis-48 text-slate-600">
+            Fechada por {fechada.fechadaPor} em {dataHoraBrAs(fechada.fechadaEm)}. Pagamento em {diaBr(pagamentoEm)}.
+          </p>
+        )}
+        {acoes && fechada && (
+          <Botao variante="secundario" disabled={acoes.ocupado} onClick={acoes.reabrir}>
+            Reabrir
+          </Botao>
+        )}
+        {acoes && !fechada && (
+          <>
+            <CampoForm label="Dia do pagamento" className="w-44">
+              <CampoData value={pagamentoEm} onChange={setEscolhido} />
+            </CampoForm>
+            <Botao
+              variante={daVez ? 'primario' : 'secundario'}
+              disabled={acoes.ocupado || !!impedimento}
+              onClick={() => acoes.fechar(pagamentoEm)}
+            >
+              {acoes.fechando ? 'Fechando…' : botao}
+            </Botao>
+          </>
+        )}
+      </div>
+    </section>
+  )
+}

@@ -1,0 +1,22 @@
+import type { ComponentProps } from 'react'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { FormularioDeLancamentoDeFerias } from './FormularioDeFerias'
+import { useDiasDeFalta } from './useDiasDeFalta'
+
+/** O formulário, depois de contadas as faltas: cada grupo delas tira dias de direito. */
+export function LancamentoDeFerias(props: Omit<ComponentProps<typeof FormularioDeLancamentoDeFerias>, 'datasDeFalta'>) {
+  const { id, nome } = props.funcionario
+  const faltas = useDiasDeFalta([id])
+  if (faltas.erro) return <ErroComTentar mensagem={faltas.erro} />
+  if (faltas.semRede)
+    return (
+      <Aviso gravidade="atencao" papel="status">
+        Sem internet não dá para contar as faltas de {nome}, e delas saem os dias de direito. O lançamento abre aqui
+        quando a conexão voltar.
+      </Aviso>
+    )
+  if (faltas.loading)
+    return <p className="text-sm text-slate-600">Lendo as faltas de {nome} para contar os dias de direito…</p>
+  return <FormularioDeLancamentoDeFerias {...props} datasDeFalta={faltas.de(id)} />
+}

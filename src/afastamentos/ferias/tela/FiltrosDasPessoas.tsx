@@ -1,0 +1,61 @@
+import { type ReactNode, useMemo, useState } from 'react'
+import type { Cliente, Funcionario } from '@/cadastro/tipos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { textoCasa } from '@/data/ui/listas/busca'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { opcoesDistintas, opcoesDosValores } from '@/data/ui/listas/opcoes'
+import { lotacaoPrincipalDasPessoas } from '@/escalas/jornada/lotacao'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+
+/** Por nome, posto e cargo; a empresa é a do alto da tela. */
+export function useFiltroDasPessoas(fichas: readonly Funcionario[]) {
+  const escalas = useCollection<Lotacao>('escalas').data
+  const postos = useCollection<Posto>('postos').data
+  const clientes = useCollection<Cliente>('clientes').data
+  const [busca, setBusca] = useState('')
+  const [posto, setPosto] = useState('')
+  const [cargo, setCargo] = useState('')
+  const lotacoes = useMemo(() => lotacaoPrincipalDasPessoas({ escalas, postos, clientes }), [escalas, postos, clientes])
+  const filtros = useMemo(() => {
+    const lugares = fichas.flatMap(({ id }) => lotacoes.get(id) ?? [])
+    const dosPostos = opcoesDistintas(
+      lugares,
+      l => l.postoId,
+      (_, l) => l.postoNome,
+    )
+    return [
+      { rotulo: 'Posto', valor: posto, onChange: setPosto, opcoes: dosPostos },
+      { rotulo: 'Cargo', valor: cargo, onChange: setCargo, opcoes: opcoesDosValores(fichas, ficha => ficha.cargo) },
+    ]
+  }, [fichas, lotacoes, posto, cargo])
+  const passa = useMemo(
+    () => (ficha: Funcionario) =>
+      (!posto || lotacoes.get(ficha.id)?.postoId === posto) &&
+      (!cargo || ficha.cargo?.trim() === cargo) &&
+      textoCasa(busca, ficha.nome),
+    [lotacoes, posto, cargo, busca],
+  )
+  function limpar() {
+    for (const mudar of [setBusca, setPosto, setCargo]) mudar('')
+  }
+  return { lotacoes, filtros, busca, setBusca, passa, limpar, emUso: !!(busca.trim() || posto || cargo) }
+}
+
+interface Props {
+  filtro: ReturnType<typeof useFiltroDasPessoas>
+  mostrando?: number
+  total?: number
+  children?: ReactNode
+}
+
+export const FiltrosDasPessoas = ({ filtro, ...resto }: Props) => (
+  <FiltrosDaLista
+    filtros={filtro.filtros}
+    busca={<CaixaDeBusca valor={filtro.busca} onChange={filtro.setBusca} placeholder="Buscar pelo nome…" />}
+    nomeDoItem={['pessoa', 'pessoas']}
+    extraAtivo={filtro.emUso}
+    onLimpar={filtro.limpar}
+    {...resto}
+  />
+)

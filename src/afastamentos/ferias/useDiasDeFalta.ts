@@ -1,0 +1,22 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
+import { useTemServidor } from '@/data/offline/useTemServidor'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { diasDeFalta } from '../ausenciasPorDia'
+import type { Ocorrencia } from '../tipos'
+
+/** As faltas que tiram dias de férias, em qualquer posto. Só valem vindas do servidor: a cópia do aparelho pode não as ter. */
+export function useDiasDeFalta(pessoas: readonly string[]) {
+  const delas = onde('funcionarioId', 'in', [...pessoas])
+  const { data, loading, error, semAcesso } = useColecaoConferida<Ocorrencia>(
+    'ocorrencias_do_ponto',
+    delas,
+    onde('status', '==', 'Falta'),
+  )
+  return {
+    loading,
+    semRede: !useTemServidor() && loading,
+    erro: semAcesso ?? (error && mensagemDeErro(error, 'ler as faltas')),
+    de: (id: string) => diasDeFalta(data.filter(({ funcionarioId }) => funcionarioId === id)),
+  }
+}
