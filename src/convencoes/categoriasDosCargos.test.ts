@@ -22,16 +22,17 @@ const aplicar = (guardados: Cargo[], lista: [cargo: Cargo, antes: string | null]
     { cargos: guardados, categoriaDosCargos: respostas },
     lista.map(([cargo]) => cargo),
     (_, i) => lista[i]![1],
+    () => undefined,
     QUEM,
   )
 
 test('o cargo que muda de nome leva a resposta do vale, e o nome velho continua com a dele', () => {
-  const { respostas, renomes, mudancas } = aplicar(
+  const { renomes, mudancas, ...respostas } = aplicar(
     [{ nome: 'Porteiro' }],
     [[{ nome: 'Porteiro Diurno' }, 'Porteiro']],
     { porteiro: 'vigilancia' },
   )
-  expect(respostas?.categoriaDosCargos).toEqual({ porteiro: 'vigilancia', 'porteiro diurno': 'vigilancia' })
+  expect(respostas.categoriaDosCargos).toEqual({ porteiro: 'vigilancia', 'porteiro diurno': 'vigilancia' })
   expect(renomes).toEqual([{ de: 'Porteiro', para: 'Porteiro Diurno', levouAResposta: true }])
   expect(mudancas).toMatchObject([{ cargo: 'Porteiro Diurno', mudaODinheiroDeHoje: true }])
 })
@@ -42,7 +43,12 @@ test('uma categoria da lista se grava na função e na resposta do vale; uma pr�
     { nome: 'Vigia', categoriaSindical: 'Vigilância patrimonial' },
     { nome: 'Copeiro' },
   ]
-  const { cargos, respostas, mudancas } = aplicar(guardados, [
+  const {
+    cargos,
+    mudancas,
+    renomes: _,
+    ...respostas
+  } = aplicar(guardados, [
     [{ nome: 'Porteiro', categoriaSindical: 'Vigilância patrimonial' }, 'Porteiro'],
     [{ nome: 'Vigia', categoriaSindical: 'vigilancia patrimonial' }, 'Vigia'],
     [{ nome: 'Copeiro', categoriaSindical: 'Hotelaria' }, 'Copeiro'],
@@ -63,11 +69,16 @@ test('uma categoria da lista se grava na função e na resposta do vale; uma pr�
 
 test('apagar a categoria da função apaga também a resposta do vale', () => {
   const antes = { nome: 'Porteiro', categoriaSindical: 'Bombeiro civil' }
-  const { cargos, respostas, mudancas } = aplicar([antes], [[{ nome: 'Porteiro' }, 'Porteiro']], {
+  const {
+    cargos,
+    mudancas,
+    renomes: _,
+    ...respostas
+  } = aplicar([antes], [[{ nome: 'Porteiro' }, 'Porteiro']], {
     porteiro: 'bombeiroCivil',
   })
   expect(cargos).toEqual([{ nome: 'Porteiro' }])
-  expect(respostas?.categoriaDosCargos).toEqual({ porteiro: null })
+  expect(respostas.categoriaDosCargos).toEqual({ porteiro: null })
   expect(mudancas).toMatchObject([{ de: 'Bombeiro civil', para: 'Asseio e conservação', funcaoPara: null }])
 })
 

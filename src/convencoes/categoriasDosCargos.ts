@@ -101,9 +101,8 @@ export interface CargoRenomeado {
   levouAResposta: boolean
 }
 
-interface CategoriasAplicadas extends Pick<AjustesDasCategorias, 'cargos'> {
-  /** Só quando alguma resposta mudou. */
-  respostas?: Pick<AjustesDasCategorias, 'categoriaDosCargos' | 'categoriaDosCargosQuem'>
+/** As respostas da empresa só vêm quando alguma mudou. */
+interface CategoriasAplicadas extends Omit<AjustesDasCategorias, 'enquadramentoDeCargos'> {
   mudancas: MudancaDoCargo[]
   renomes: CargoRenomeado[]
 }
@@ -131,6 +130,7 @@ export function aplicarCategoriasDosCargos(
   config: AjustesDasCategorias,
   lista: readonly Cargo[],
   nomeAntes: (cargo: Cargo, lugar: number) => string | null | undefined,
+  categoriaNova: (cargo: Cargo, lugar: number) => string | null | undefined,
   quem: QuemRespondeu,
 ): CategoriasAplicadas {
   const procurar = procurarCargo(config.cargos)
@@ -146,8 +146,9 @@ export function aplicarCategoriasDosCargos(
       atual = comResposta ?? atual
       renomes.push({ de: guardado.nome, para: cargo.nome, levouAResposta: comResposta !== null })
     }
-    if (mesmoNome(cargo.categoriaSindical, guardado?.categoriaSindical)) return cargo
-    trocas.push({ cargo: cargo.nome, categoria: limpar(cargo.categoriaSindical) })
+    const categoria = limpar(categoriaNova(cargo, lugar) ?? cargo.categoriaSindical)
+    if (mesmoNome(categoria, guardado?.categoriaSindical)) return comCategoriaSindical(cargo, categoria)
+    trocas.push({ cargo: cargo.nome, categoria })
     return comCategoriaSindical(cargo, guardado?.categoriaSindical)
   })
 
@@ -170,7 +171,7 @@ export function aplicarCategoriasDosCargos(
   const mudouRespostas = categoriaDosCargos !== config.categoriaDosCargos
   return {
     cargos,
-    ...(mudouRespostas && { respostas: { categoriaDosCargos, categoriaDosCargosQuem } }),
+    ...(mudouRespostas && { categoriaDosCargos, categoriaDosCargosQuem }),
     mudancas,
     renomes,
   }
@@ -194,3 +195,15 @@ export function pessoasAtivasNoCargo(pessoas: readonly Funcionario[], cargo: str
     ? pessoas.filter(p => chaveDoCargo(p.cargo) === chave && naoEhFreelancer(p) && estaAtivaEm(p, dia)).length
     : 0
 }
+
+export const pessoasAtivasNoCargoDaEmpresa = (
+  pessoas: readonly Funcionario[],
+  cargo: string,
+  empresaId: string,
+  dia: Dia,
+): number =>
+  pessoasAtivasNoCargo(
+    pessoas.filter(pessoa => pessoa.empresaId === empresaId),
+    cargo,
+    dia,
+  )

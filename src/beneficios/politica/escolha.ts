@@ -42,7 +42,7 @@ export function politicasAplicaveis(politicas: readonly PoliticaBeneficio[] = []
 }
 
 /** A versão trocada vale até a véspera da nova. */
-function ultimoDia({ vigenteAte, substituidaPor }: PoliticaBeneficio): Dia | null {
+export function ultimoDia({ vigenteAte, substituidaPor }: PoliticaBeneficio): Dia | null {
   const vespera = substituidaPor ? somarDias(substituidaPor.aPartirDe, -1) : null
   return vespera && (!vigenteAte || vespera < vigenteAte) ? vespera : vigenteAte
 }
@@ -98,7 +98,7 @@ function candidatasNoLugar(doEstado: readonly PoliticaBeneficio[], municipio: st
   ]
 }
 
-const convencaoDe = ({ uf, municipios, sindicatoLaboral }: PoliticaBeneficio): string =>
+export const convencaoDe = ({ uf, municipios, sindicatoLaboral }: PoliticaBeneficio): string =>
   [ufDe(uf), ...municipios.map(nome => palavras(nome).join(' ')).sort(), palavras(sindicatoLaboral).join(' ')].join('|')
 
 function escolherEntreAsVigentes(

@@ -1,8 +1,5 @@
-import {
-  aplicarCategoriasDosCargos,
-  linhaDaMudancaDeCategoria,
-  pessoasAtivasNoCargo,
-} from '@/convencoes/categoriasDosCargos'
+import { confirmarMudancasDeCategoria } from '@/convencoes/cargos/confirmarCategorias'
+import { aplicarCategoriasDosCargos } from '@/convencoes/categoriasDosCargos'
 import {
   acrescentarAoHistoricoDosCargos,
   aplicarSalariosDaConvencao,
@@ -13,7 +10,6 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { setItem } from '@/data/gravacao/itens'
 import type { RespostaDaColecao } from '@/data/leituras/ganchos'
 import type { Notificar } from '@/data/ui/avisos/toasts'
-import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import type { ParametrosDaTela } from '@/folha/parametros'
 import type { Cargo, Funcionario } from '../tipos'
 import { catalogoDeOcupacoes, codigoDaCbo } from './catalogoDeOcupacoes'
@@ -85,10 +81,11 @@ export async function gravarCargos(
 
   const { config } = parametros
   const em = agoraEmISO()
-  const { cargos, respostas, mudancas, renomes } = aplicarCategoriasDosCargos(
+  const { cargos, mudancas, renomes, ...respostas } = aplicarCategoriasDosCargos(
     config,
     linhas.map(({ cargo }) => cargo),
     (_, lugar) => linhas[lugar]?.guardado?.nome,
+    cargo => cargo.categoriaSindical,
     { por: quem.uid, porNome: quem.nome, em },
   )
 
@@ -100,19 +97,7 @@ export async function gravarCargos(
       return recusar(
         'Ainda carregando as fichas — sem elas não dá para dizer quantas pessoas mudam de vale. Nada foi gravado; tente de novo em alguns segundos.',
       )
-    const linhasDaPergunta = mudancas.map(mudanca =>
-      linhaDaMudancaDeCategoria(mudanca.cargo, mudanca, pessoasAtivasNoCargo(pessoas.data, mudanca.cargo)),
-    )
-    const aceitou = await pedirConfirmacao({
-      titulo: mudaOVale ? 'O vale de hoje muda' : 'A categoria da função muda',
-      tom: 'atencao',
-      mensagem: `${linhasDaPergunta.join('\n')}\n\nA categoria sindical do cargo é a mesma de Sindicatos e Convenções → Funções e de Convenções do benefício: grava nos dois lugares.${
-        mudaOVale ? ' O vale muda a partir da próxima apuração; os meses já fechados não mudam.' : ''
-      }`,
-      confirmar: 'Gravar assim mesmo',
-      cancelar: 'Não gravar',
-    })
-    if (!aceitou) return false
+    if (!(await confirmarMudancasDeCategoria(mudancas, pessoas.data))) return false
   }
 
   const alteracoes = mudancasDosCargos(config.cargos, cargos, { origem, por: quem.nome, em })

@@ -80,6 +80,12 @@ function enquadrarCaso(pedido: PedidoDeEnquadramento, cnpjHoje: string | null) {
   }
 }
 
+/** O sindicato que o eSocial leva sem a chave: o da ficha, depois o padrão da empresa. */
+export const cnpjDeSempre = (
+  { esocial, empresaId }: Funcionario,
+  empresas: ReadonlyMap<string, Pick<Empresa, 'esocial'>>,
+) => cnpjInteiro(esocial?.cnpjSindCategProf) ?? cnpjInteiro(empresas.get(empresaId ?? '')?.esocial?.cnpjSindicatoPadrao)
+
 /** O que a régua diz de cada pessoa do quadro, e o que cada regra opcional mudaria nela. */
 export function enquadramentoPorPessoa(quadro: QuadroAEnquadrar): LinhaDoEnquadramento[] {
   const { pessoas, empresas, postoDaPessoa, ...comum } = quadro
@@ -89,9 +95,7 @@ export function enquadramentoPorPessoa(quadro: QuadroAEnquadrar): LinhaDoEnquadr
     .filter(pessoa => naoEhFreelancer(pessoa) && estaAtivaEm(pessoa, comum.data))
     .map(pessoa => {
       const posto = postoDaPessoa(pessoa.id)
-      const cnpjHoje =
-        cnpjInteiro(pessoa.esocial?.cnpjSindCategProf) ??
-        cnpjInteiro(empresasPorId.get(pessoa.empresaId ?? '')?.esocial?.cnpjSindicatoPadrao)
+      const cnpjHoje = cnpjDeSempre(pessoa, empresasPorId)
       return {
         id: pessoa.id,
         nome: pessoa.nome,

@@ -10,15 +10,6 @@ import { lancarDiferencasNoMesSeguinte } from './lancarDiferencas'
 import { dispensarDiferencas, idDoRecado, MINIMO_DO_MOTIVO_DO_ACERTO } from './recados'
 import type { PessoaComDiferencas } from './tipos'
 
-export function useMarcados() {
-  const [ids, setIds] = useState<ReadonlySet<string>>(new Set())
-  const marca = (id: string) => ({
-    checked: ids.has(id),
-    onChange: (marcado: boolean) => setIds(new Set(marcado ? [...ids, id] : [...ids].filter(outro => outro !== id))),
-  })
-  return { ids, marca, definir: (novos: readonly string[]) => setIds(new Set(novos)) }
-}
-
 export function useAcoesDasDiferencas(mesPago: Mes) {
   const { ator } = useAuth()
   const notificar = useToast()

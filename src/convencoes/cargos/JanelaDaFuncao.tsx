@@ -1,0 +1,154 @@
+import { acharCargo } from '@/cadastro/cargos'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { comInicialMaiuscula, pluralizar } from '@/data/texto/basico'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import {
+  BotaoAdicionar,
+  BotaoRemover,
+  CartaoDeLinha,
+  LinhaDeMarcar,
+  NotaDoFormulario,
+} from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario, LARGURA_ESTREITA, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { useGravacao } from '@/escalas/agenda/useGravacao'
+import { usuarioAtual } from '@/sessao/atual'
+import { pessoasAtivasNoCargoDaEmpresa } from '../categoriasDosCargos'
+import { regrasNaData } from '../regua/chaves'
+import type { Cadastros } from '../sindicatos/cadastros'
+import type { TelaDosSindicatos } from '../sindicatos/useTelaDosSindicatos'
+import { CampoDeCategoria } from './CampoDeCategoria'
+import type { LinhaPorEmpresa } from './categoriaPorEmpresa'
+import { explicarCategoriaDoCargo } from './explicarCategoria'
+import { type FuncaoEditada, gravarFuncao } from './gravarFuncao'
+
+interface Props {
+  tela: TelaDosSindicatos
+  cargo: string
+  aoFechar: () => void
+}
+
+export function JanelaDaFuncao({ tela, cargo, aoFechar }: Props) {
+  const { gravar, gravando } = useGravacao()
+  const funcao = acharCargo(tela.config.cargos, cargo)
+  const { nome, origem, porque, divergencia } = explicarCategoriaDoCargo(tela.config, cargo)
+  const { form, mudar, salvo } = useRascunho<Required<FuncaoEditada>>(() => ({
+    categoria: ((origem === 'funcao' || origem === 'resposta') && nome) || '',
+    diferenciada: funcao?.categoriaDiferenciada === true,
+    porEmpresa: Object.entries(funcao?.categoriaPorEmpresa ?? {}).map(([empresaId, categoria]) => ({
+      empresaId,
+      categoria,
+    })),
+  }))
+
+  async function salvar() {
+    const { uid = '', nome: porNome = '' } = usuarioAtual() ?? {}
+    const categoria = divergencia || form.categoria.trim() !== salvo.categoria ? form.categoria : undefined
+    const quem = { por: uid, porNome, em: agoraEmISO() }
+    if (await gravar(() => gravarFuncao(tela, cargo, { ...form, categoria }, tela.pessoas, quem), 'gravar a função'))
+      aoFechar()
+  }
+
+  return (
+    <Janela
+      open
+      onClose={aoFechar}
+      title={cargo}
+      subtitulo="Função"
+      size="lg"
+      footer={<RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoCancelar={aoFechar} aoSalvar={salvar} />}
+    >
+      <div className="flex flex-col gap-4">
+        <CampoDeCategoria
+          label="Categoria sindical"
+          hint={`${comInicialMaiuscula(porque)}.`}
+          value={form.categoria}
+          aoMudar={categoria => mudar({ ...form, categoria })}
+        />
+        {divergencia && (
+          <NotaDoFormulario tom="atencao">
+            A função diz {divergencia.funcao}, mas o vale de hoje segue {divergencia.resposta}. Salvar uma categoria da
+            lista grava nos dois lugares.
+          </NotaDoFormulario>
+        )}
+        {funcao ? (
+          <>
+            <LinhaDeMarcar
+              checked={form.diferenciada}
+              onChange={diferenciada => mudar({ ...form, diferenciada })}
+              detalhe="Sem a convenção dela anexada à empresa, vale a da atividade preponderante."
+            >
+              Categoria diferenciada
+            </LinhaDeMarcar>
+            <PorEmpresa
+              cadastros={tela}
+              cargo={cargo}
+              linhas={form.porEmpresa}
+              aoMudar={porEmpresa => mudar({ ...form, porEmpresa })}
+            />
+          </>
+        ) : (
+          <NotaDoFormulario>
+            Este cargo só aparece nas fichas. Cadastrado em Cargos e Setores, pode ter categoria própria ou por empresa.
+          </NotaDoFormulario>
+        )}
+      </div>
+    </Janela>
+  )
+}
+
+interface PropsPorEmpresa {
+  cadastros: Cadastros
+  cargo: string
+  linhas: LinhaPorEmpresa[]
+  aoMudar: (linhas: LinhaPorEmpresa[]) => void
+}
+
+function PorEmpresa({ cadastros: { config, empresas, pessoas, hoje }, cargo, linhas, aoMudar }: PropsPorEmpresa) {
+  const vale = regrasNaData(config, hoje).valeCategoriaPorEmpresa
+  return (
+    <SubsecaoDoFormulario
+      titulo="Outra categoria em alguma empresa"
+      descricao={vale ? undefined : 'Só passa a valer com a categoria por empresa ligada (aba Pessoas).'}
+    >
+      {linhas.map((linha, i) => (
+        <CartaoDeLinha
+          key={i}
+          titulo={pluralizar(
+            pessoasAtivasNoCargoDaEmpresa(pessoas, cargo, linha.empresaId, hoje),
+            'pessoa ativa',
+            'pessoas ativas',
+          )}
+          acoes={<BotaoRemover onClick={() => aoMudar(linhas.toSpliced(i, 1))} />}
+        >
+          <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+            <CampoForm label="Empresa">
+              <Selecao
+                value={linha.empresaId}
+                onChange={({ target }) => aoMudar(linhas.with(i, { ...linha, empresaId: target.value }))}
+              >
+                <option value="">Escolha…</option>
+                {empresas.map(({ id, nome }) => (
+                  <option key={id} value={id}>
+                    {nome}
+                  </option>
+                ))}
+              </Selecao>
+            </CampoForm>
+            <CampoDeCategoria
+              label="Categoria nesta empresa"
+              value={linha.categoria}
+              aoMudar={categoria => aoMudar(linhas.with(i, { ...linha, categoria }))}
+            />
+          </GradeDoFormulario>
+        </CartaoDeLinha>
+      ))}
+      <BotaoAdicionar onClick={() => aoMudar([...linhas, { empresaId: '', categoria: '' }])}>
+        Adicionar empresa
+      </BotaoAdicionar>
+    </SubsecaoDoFormulario>
+  )
+}

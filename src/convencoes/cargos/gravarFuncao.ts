@@ -1,0 +1,44 @@
+import { acharCargo } from '@/cadastro/cargos'
+import type { Cargo, Funcionario } from '@/cadastro/tipos'
+import type { ParametrosDaTela, QuemRespondeu } from '@/folha/parametros'
+import { type AjustesDasCategorias, definirCategoriaDaFuncao } from '../categoriasDosCargos'
+import { chaveDoNome } from '../nomeDeCargo'
+import { definirCategoriaPorEmpresa, type LinhaPorEmpresa } from './categoriaPorEmpresa'
+import { confirmarMudancasDeCategoria } from './confirmarCategorias'
+
+export interface FuncaoEditada {
+  /** Ausente, fica a que está. */
+  categoria?: string
+  diferenciada: boolean
+  porEmpresa: LinhaPorEmpresa[]
+}
+
+const comDiferenciada = ({ categoriaDiferenciada: _, ...cargo }: Cargo, diferenciada: boolean): Cargo =>
+  diferenciada ? { ...cargo, categoriaDiferenciada: true } : cargo
+
+/** Nulo quando a pessoa desiste na pergunta. */
+export async function gravarFuncao(
+  { config, salvar }: Pick<ParametrosDaTela, 'config' | 'salvar'>,
+  cargo: string,
+  { categoria, diferenciada, porEmpresa }: FuncaoEditada,
+  pessoas: readonly Funcionario[],
+  quem: QuemRespondeu,
+): Promise<string | null> {
+  const definida = categoria === undefined ? null : definirCategoriaDaFuncao(config, cargo, categoria, quem)
+  if (definida && 'erro' in definida) throw new Error(definida.erro)
+  const patch: Partial<AjustesDasCategorias> = { ...definida?.patch }
+  let repetidas = 0
+  if (acharCargo(config.cargos, cargo)) {
+    const cargos = (patch.cargos ?? config.cargos).map(um =>
+      chaveDoNome(um.nome) === chaveDoNome(cargo) ? comDiferenciada(um, diferenciada) : um,
+    )
+    const linhas = definirCategoriaPorEmpresa({ cargos }, cargo, porEmpresa)
+    if ('erro' in linhas) throw new Error(linhas.erro)
+    patch.cargos = linhas.patch.cargos ?? cargos
+    repetidas = linhas.iguaisAFuncao.length
+  }
+  const pergunta = definida?.mudaODinheiroDeHoje || definida?.mudaACategoriaDaFuncao
+  if (pergunta && !(await confirmarMudancasDeCategoria([{ cargo, ...definida }], pessoas))) return null
+  await salvar(patch)
+  return `Função gravada.${repetidas ? ` ${repetidas} linha(s) por empresa só repetiam a categoria da função e ficaram de fora.` : ''}`
+}

@@ -1,0 +1,94 @@
+import { formatarCnpj } from '@/data/texto/documento'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { Gaveta } from '@/data/ui/janelas/Gaveta'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useGravacao } from '@/escalas/agenda/useGravacao'
+import { CampoDeCategoria } from '../cargos/CampoDeCategoria'
+import type { Sindicato } from '../instrumentos'
+import { cnpjInteiro } from '../regua/enquadrarPessoa'
+import { gravarSindicato, type SindicatoEditado, sindicatoEmEdicao } from './gravarSindicato'
+import { CampoDeEscolha, opcoesDosRotulos } from './pecas'
+import type { TelaDosSindicatos } from './useTelaDosSindicatos'
+
+const REPRESENTA = opcoesDosRotulos({ laboral: 'Os empregados (laboral)', patronal: 'As empresas (patronal)' })
+
+interface Props {
+  tela: TelaDosSindicatos
+  guardado: Sindicato | null
+  aoFechar: () => void
+}
+
+export function FormularioDoSindicato({ tela: { regua, pode }, guardado, aoFechar }: Props) {
+  const { form, mudar } = useRascunho(() => sindicatoEmEdicao(guardado))
+  const { gravar, gravando } = useGravacao()
+  const trocar = (campos: Partial<SindicatoEditado>) => mudar({ ...form, ...campos })
+  const cnpj = cnpjInteiro(form.cnpj)
+
+  async function salvar() {
+    if (await gravar(() => gravarSindicato(form, guardado, regua.sindicatos), 'gravar o sindicato')) aoFechar()
+  }
+
+  return (
+    <Gaveta
+      aberto
+      aoFechar={() => !gravando && aoFechar()}
+      titulo={guardado?.nome ?? 'Novo sindicato'}
+      subtitulo={guardado && (guardado.tipo === 'patronal' ? 'Sindicato patronal' : 'Sindicato dos empregados')}
+      rodape={
+        pode.editar ? (
+          <RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoCancelar={aoFechar} aoSalvar={salvar} />
+        ) : (
+          <Botao variante="secundario" onClick={aoFechar}>
+            Fechar
+          </Botao>
+        )
+      }
+    >
+      <fieldset disabled={!pode.editar} className="flex min-w-0 flex-col gap-4">
+        <CampoForm label="Nome">
+          <CampoTexto value={form.nome} onChange={({ target }) => trocar({ nome: target.value })} />
+        </CampoForm>
+        <CampoForm label="CNPJ" hint="Vai na admissão e nas alterações do eSocial.">
+          <CampoTexto
+            inputMode="numeric"
+            disabled={cnpjInteiro(guardado?.cnpj) !== null}
+            value={cnpj ? formatarCnpj(cnpj) : form.cnpj}
+            onChange={({ target }) => trocar({ cnpj: target.value })}
+          />
+        </CampoForm>
+        <CampoDeEscolha
+          label="Representa"
+          valor={form.tipo}
+          opcoes={REPRESENTA}
+          aoMudar={tipo => trocar({ tipo: tipo as Sindicato['tipo'] })}
+        />
+        <CampoDeCategoria label="Categoria" value={form.categoria} aoMudar={categoria => trocar({ categoria })} />
+        <CampoForm label="Estado (UF) da base">
+          <CampoTexto
+            maxLength={2}
+            value={form.uf}
+            onChange={({ target }) => trocar({ uf: target.value.toUpperCase() })}
+          />
+        </CampoForm>
+        <CampoForm label="Municípios da base" hint="Separados por vírgula. Em branco, o estado inteiro.">
+          <CampoTexto
+            placeholder="Rio de Janeiro, Niterói"
+            value={form.municipios}
+            onChange={({ target }) => trocar({ municipios: target.value })}
+          />
+        </CampoForm>
+        <LinhaDeMarcar
+          checked={form.categoriaDiferenciada}
+          onChange={categoriaDiferenciada => trocar({ categoriaDiferenciada })}
+          detalhe="Ex.: motoristas. Só vale para a empresa se o sindicato patronal dela assinou a convenção."
+        >
+          Categoria diferenciada
+        </LinhaDeMarcar>
+      </fieldset>
+    </Gaveta>
+  )
+}

@@ -1,0 +1,30 @@
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { naoEhFreelancer } from '@/cadastro/vinculo'
+import type { Dia } from '@/data/calendario/dias'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import type { Biblioteca } from '../regua/biblioteca'
+import type { Regua } from '../regua/registro'
+
+/** Tudo o que a tela dos sindicatos lê. */
+export interface Cadastros {
+  hoje: Dia
+  config: ParametrosDoDp
+  regua: Regua
+  convencoes: Biblioteca
+  empresas: readonly Empresa[]
+  pessoas: readonly Funcionario[]
+  postos: ReadonlyMap<string, Posto>
+  /** A que está em vigor, por pessoa. */
+  lotacoes: ReadonlyMap<string, Lotacao>
+}
+
+export const postoDaLotacao = ({ postos, lotacoes }: Cadastros, funcionarioId: string): Posto | null =>
+  postos.get(lotacoes.get(funcionarioId)?.postoId ?? '') ?? null
+
+export const quadroDeHoje = ({ pessoas, hoje }: Cadastros): Funcionario[] =>
+  pessoas.filter(pessoa => naoEhFreelancer(pessoa) && estaAtivaEm(pessoa, hoje))
+
+export const nomeDaEmpresa = (empresas: Cadastros['empresas'], id: string): string =>
+  empresas.find(empresa => empresa.id === id)?.nome ?? id

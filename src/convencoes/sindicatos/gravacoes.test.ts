@@ -1,0 +1,142 @@
+import { expect, test } from 'vitest'
+import type { PoliticaBeneficio } from '@/beneficios/tipos'
+import { lerUmaVez } from '@/data/leituras/umaVez'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { Instrumento, Sindicato } from '../instrumentos'
+import { acordo, convencao, versoes } from '../regua/paraTestes'
+import { gravarSindicato, sindicatoEmEdicao } from './gravarSindicato'
+import { instrumentoEmEdicao, instrumentoParaGravar } from './instrumentos/edicao'
+import { gravarInstrumento } from './instrumentos/gravarInstrumento'
+import { importarDaBiblioteca } from './instrumentos/importarDaBiblioteca'
+import { montarAPartirDosCadastros } from './montagem/montarAPartirDosCadastros'
+import { planoDaMontagem } from './montagem/planoDaMontagem'
+import { cadastrosDeTeste, vigilante } from './paraTestes'
+import { filtrarPessoas } from './pessoas/filtrosDasPessoas'
+import { linhasDasPessoas } from './pessoas/linhasDasPessoas'
+import { textosDoDinheiro } from './pessoas/textosDoDinheiro'
+
+await entrarNoAmbienteDeTeste('RH')
+const lerRegua = async () => ({
+  sindicatos: await lerUmaVez<Sindicato>('sindicatos'),
+  instrumentos: await lerUmaVez<Instrumento>('instrumentos'),
+})
+
+test('o sindicato novo se guarda pelo CNPJ, uma vez só', async () => {
+  const novo = {
+    ...sindicatoEmEdicao(null),
+    nome: ' Motoristas ',
+    cnpj: '99.888.777/0001-66',
+    municipios: 'Niterói, ,Maricá',
+  }
+  await expect(gravarSindicato({ ...novo, cnpj: '9988877700016' }, null, [])).rejects.toThrow('O CNPJ tem 14 números.')
+  await gravarSindicato(novo, null, [])
+  const { sindicatos } = await lerRegua()
+  expect(sindicatos).toMatchObject([
+    { id: 'sind_99888777000166', nome: 'Motoristas', base: { uf: 'RJ', municipios: ['Niterói', 'Maricá'] } },
+  ])
+  await expect(gravarSindicato(novo, null, sindicatos)).rejects.toThrow('Já existe um sindicato')
+})
+
+test('o instrumento diz as três primeiras recusas, cobra a vigência do rascunho, e só o acordo guarda abrangência', async () => {
+  const semFim = versoes({}, { situacao: 'rascunho', vigenteAte: '' })
+  await expect(
+    gravarInstrumento({ ...instrumentoEmEdicao(null), tipo: 'ACT', versoes: semFim }, null, []),
+  ).rejects.toThrow(/^Escreva o nome\. Diga a categoria\. Escolha o sindicato dos empregados\.$/)
+  await expect(gravarInstrumento(instrumentoEmEdicao(convencao('c', { versoes: semFim })), null, [])).rejects.toThrow(
+    'Versão de 01/01/2026: Informe o fim',
+  )
+  const editado = instrumentoEmEdicao(acordo('a', {}, { abrangencia: { funcoes: [' Vigia', 'Vigia'], postoIds: [] } }))
+  expect(instrumentoParaGravar(editado, 'a').versoes?.[0]?.abrangencia).toEqual({ funcoes: ['Vigia'], postoIds: [] })
+  expect(instrumentoParaGravar({ ...editado, tipo: 'CCT' }, 'a').versoes?.[0]).not.toHaveProperty('abrangencia')
+})
+
+test('importar de novo não desfaz o nome nem o CNPJ do sindicato, e outro início vira outra versão', async () => {
+  const registro = { id: 'r', nome: 'Asseio', categoria: 'asseio', uf: 'RJ', vigenteDe: '2026-03-01' }
+  expect(await importarDaBiblioteca(registro, await lerRegua())).toContain('Falta o CNPJ')
+  const importado = (await lerRegua()).sindicatos.find(({ id }) => id === 'sind_bib_r')!
+  await gravarSindicato({ ...sindicatoEmEdicao(importado), nome: 'Outro nome', cnpj: '55444333000122' }, importado, [])
+  const antes = await lerRegua()
+  expect(await importarDaBiblioteca(registro, antes)).toBe('Esta versão já está no seu cadastro.')
+  expect(await importarDaBiblioteca({ ...registro, vigenteDe: '2026-04-01' }, antes)).not.toContain('Falta o CNPJ')
+  const { sindicatos, instrumentos } = await lerRegua()
+  expect(sindicatos).toEqual(antes.sindicatos)
+  expect(instrumentos).toMatchObject([
+    { categoria: 'Asseio e conservação', versoes: [{ vigenteAte: '2027-02-28' }, { id: 'v_bib_r_2026-04-01' }] },
+  ])
+})
+
+const POLITICA: PoliticaBeneficio = {
+  ...{
+    id: 'nova',
+    nome: 'Vigilantes',
+    categoria: 'vigilancia',
+    sindicatoLaboral: 'Sindicato V',
+    uf: 'RJ',
+    municipios: [],
+  },
+  ...{ vigenteDe: '2026-01-01', vigenteAte: '2026-12-31', situacao: 'ativa', alimentacao: [] },
+}
+const comCnpj = (id: string, cnpjSindCategProf: string) => vigilante(id, { esocial: { cnpjSindCategProf } })
+const CARIMBO = { em: '', por: null }
+
+test('a montagem junta as políticas de uma convenção em versões, e repetida não cria nada', async () => {
+  const politicasBeneficio = [POLITICA, { ...POLITICA, id: 'velha', vigenteDe: '2025-01-01', vigenteAte: null }]
+  const tela = {
+    ...cadastrosDeTeste([], [comCnpj('a', '12345678000195')], { politicasBeneficio }),
+    salvar: async () => {},
+  }
+  expect((await montarAPartirDosCadastros({ ...tela, regua: await lerRegua() })).frase).toContain(
+    '2 cadastro(s) novo(s)',
+  )
+  const regua = await lerRegua()
+  expect(regua.instrumentos.find(({ id }) => id === 'ins_pol_velha')).toMatchObject({
+    sindicatoLaboralId: 'sind_12345678000195',
+    anexos: [{ empresaId: 'e1', preponderante: false }],
+    versoes: [{ situacao: 'rascunho' }, { situacao: 'ativa', clausulas: { beneficioPoliticaId: 'nova' } }],
+  })
+  expect(planoDaMontagem({ ...tela, regua }, CARIMBO)).toMatchObject({
+    sindicatos: [],
+    instrumentos: [],
+    acrescimos: [],
+  })
+})
+
+test('a montagem não escolhe entre dois CNPJs, não grava palpite e não repete a convenção feita à mão', () => {
+  const planejar = (...instrumentos: Instrumento[]) =>
+    planoDaMontagem(
+      cadastrosDeTeste(instrumentos, [comCnpj('a', '12345678000195'), comCnpj('b', '98765432000198')], {
+        politicasBeneficio: [POLITICA],
+      }),
+      CARIMBO,
+    )
+  const { sindicatos, categoriaDasFuncoes, pendencias } = planejar()
+  expect([sindicatos.map(({ cnpj }) => cnpj), categoriaDasFuncoes.size]).toEqual([[''], 0])
+  expect(pendencias.map(({ assunto }) => assunto)).toEqual(
+    expect.arrayContaining(['CNPJ sem sindicato', 'Categoria a confirmar']),
+  )
+  expect(planejar(convencao('minha', { anexos: [], versoes: versoes({ beneficioPoliticaId: 'nova' }) }))).toMatchObject(
+    {
+      instrumentos: [],
+      acrescimos: [{ id: 'minha', anexos: [{ empresaId: 'e1' }] }],
+    },
+  )
+})
+
+test('a comparação diz só o que muda, e um aviso sozinho não conta como mudança', () => {
+  const cct = convencao('cct', { versoes: versoes({ reajuste: { percentual: 4.5 }, bibliotecaConvencaoId: 'tabela' }) })
+  const linhas = linhasDasPessoas(
+    cadastrosDeTeste(
+      [cct, acordo('act', { adicionais: { noturnoPercentual: 15 } })],
+      [vigilante('a'), vigilante('b', { cargo: 'Gerente' })],
+    ),
+  )
+  expect(linhas.map(({ dinheiro }) => textosDoDinheiro(dinheiro))).toMatchObject([
+    {
+      chave: expect.stringMatching(/^atenção: /),
+      soma: expect.stringMatching(/^piso: sem tabela → Tabela R\$\s1\.900,00 · reajuste: 4,5%$/),
+    },
+    { chave: 'igual', soma: '' },
+  ])
+  expect(filtrarPessoas(linhas, { dinheiro: 'igual' })).toHaveLength(2)
+  expect(filtrarPessoas(linhas, { dinheiro: 'soma', motivo: 'acordo' })).toMatchObject([{ id: 'a' }])
+})

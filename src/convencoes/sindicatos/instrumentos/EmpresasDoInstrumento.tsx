@@ -1,0 +1,98 @@
+import type { Empresa } from '@/cadastro/tipos'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import type { AnexoDoInstrumento } from '../../instrumentos'
+import type { InstrumentoEditado } from './edicao'
+
+interface PropsDoAnexo {
+  empresa: Empresa
+  instrumentoId: string
+  anexo: AnexoDoInstrumento | undefined
+  aoMudar: (anexo: AnexoDoInstrumento | null) => void
+}
+
+const Anexo = ({ empresa, instrumentoId, anexo, aoMudar }: PropsDoAnexo) => (
+  <>
+    <LinhaDeMarcar
+      checked={!!anexo}
+      onChange={marcada =>
+        aoMudar(
+          marcada
+            ? { empresaId: empresa.id, instrumentoId, preponderante: false, justificativa: null, em: agoraEmISO() }
+            : null,
+        )
+      }
+    >
+      {empresa.nome}
+    </LinhaDeMarcar>
+    <div className="ml-6.5">
+      <LinhaDeMarcar
+        checked={!!anexo?.preponderante}
+        disabled={!anexo}
+        onChange={preponderante => anexo && aoMudar({ ...anexo, preponderante })}
+      >
+        Atividade preponderante
+      </LinhaDeMarcar>
+      {anexo?.preponderante && (
+        <CampoForm
+          label="Por que é a atividade preponderante"
+          ajuda="A CLT (art. 581, §2º) define a atividade preponderante; é decisão de quem conhece a empresa, não do sistema. Ex.: 80% do faturamento é vigilância."
+          className="pb-2"
+        >
+          <CampoTexto
+            value={anexo.justificativa ?? ''}
+            placeholder="Ex.: 80% do faturamento é vigilância"
+            onChange={({ target }) => aoMudar({ ...anexo, justificativa: target.value || null })}
+          />
+        </CampoForm>
+      )}
+    </div>
+  </>
+)
+
+interface Props {
+  form: InstrumentoEditado
+  instrumentoId: string
+  empresas: readonly Empresa[]
+  trocar: (campos: Partial<InstrumentoEditado>) => void
+}
+
+export function EmpresasDoInstrumento({ form: { tipo, empresaIds, anexos }, instrumentoId, empresas, trocar }: Props) {
+  const acordo = tipo === 'ACT'
+  const assinar = (id: string, assinou: boolean) =>
+    trocar({ empresaIds: assinou ? [...empresaIds, id] : empresaIds.filter(outra => outra !== id) })
+  const anexar = (id: string, anexo: AnexoDoInstrumento | null) =>
+    trocar({ anexos: anexos.filter(({ empresaId }) => empresaId !== id).concat(anexo ?? []) })
+  return (
+    <SecaoDoFormulario
+      id="empresas"
+      titulo="Empresas"
+      descricao={acordo ? 'As que assinaram o acordo.' : 'As que seguem esta convenção.'}
+    >
+      <ul className="divide-y divide-slate-100 rounded-lg border border-slate-200 px-3">
+        {empresas.map(empresa => (
+          <li key={empresa.id} className="py-1.5">
+            {acordo ? (
+              <LinhaDeMarcar
+                checked={empresaIds.includes(empresa.id)}
+                onChange={assinou => assinar(empresa.id, assinou)}
+              >
+                {empresa.nome}
+              </LinhaDeMarcar>
+            ) : (
+              <Anexo
+                empresa={empresa}
+                instrumentoId={instrumentoId}
+                anexo={anexos.find(({ empresaId }) => empresaId === empresa.id)}
+                aoMudar={anexo => anexar(empresa.id, anexo)}
+              />
+            )}
+          </li>
+        ))}
+      </ul>
+    </SecaoDoFormulario>
+  )
+}

@@ -1,0 +1,171 @@
+import { montarDia } from '@/data/calendario/dias'
+import { competenciaPorExtenso } from '@/data/calendario/textos'
+import { comInicialMaiuscula, primeiroNome } from '@/data/texto/basico'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
+import { BotaoAdicionar } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useGravacao } from '@/escalas/agenda/useGravacao'
+import { CampoDeCategoria } from '../../cargos/CampoDeCategoria'
+import type { Instrumento, Sindicato } from '../../instrumentos'
+import { CampoDeEscolha, opcoesDosRotulos } from '../pecas'
+import type { TelaDosSindicatos } from '../useTelaDosSindicatos'
+import { CartaoDaVersao } from './CartaoDaVersao'
+import { EmpresasDoInstrumento } from './EmpresasDoInstrumento'
+import { type InstrumentoEditado, instrumentoEmEdicao, ROTULOS_DOS_TIPOS, versaoSeguinte } from './edicao'
+import { apagarInstrumento, gravarInstrumento } from './gravarInstrumento'
+
+const SECOES = [
+  { id: 'dados', titulo: 'Identificação' },
+  { id: 'empresas', titulo: 'Empresas' },
+  { id: 'versoes', titulo: 'Versões' },
+]
+
+const MESES = Array.from({ length: 12 }, (_, i) => ({
+  id: String(i + 1),
+  nome: comInicialMaiuscula(primeiroNome(competenciaPorExtenso(montarDia(2000, i + 1, 1).slice(0, 7)))),
+}))
+
+interface PropsDosDados {
+  form: InstrumentoEditado
+  sindicatos: readonly Sindicato[]
+  trocar: (campos: Partial<InstrumentoEditado>) => void
+}
+
+function Identificacao({ form, sindicatos, trocar }: PropsDosDados) {
+  const doTipo = (tipo: Sindicato['tipo'], escolhido: string | null) =>
+    sindicatos.filter(um => um.tipo === tipo || um.id === escolhido)
+  return (
+    <GradeDoFormulario>
+      <CampoForm label="Nome" className={CAMPO_INTEIRO}>
+        <CampoTexto value={form.nome} onChange={({ target }) => trocar({ nome: target.value })} />
+      </CampoForm>
+      <CampoDeEscolha
+        label="Tipo"
+        valor={form.tipo}
+        opcoes={opcoesDosRotulos(ROTULOS_DOS_TIPOS)}
+        aoMudar={tipo => trocar({ tipo: tipo as Instrumento['tipo'] })}
+      />
+      <CampoDeCategoria label="Categoria" value={form.categoria} aoMudar={categoria => trocar({ categoria })} />
+      <CampoDeEscolha
+        longa
+        label="Sindicato dos empregados"
+        nenhuma="Escolha…"
+        valor={form.sindicatoLaboralId}
+        opcoes={doTipo('laboral', form.sindicatoLaboralId)}
+        aoMudar={sindicatoLaboralId => trocar({ sindicatoLaboralId })}
+      />
+      <CampoDeEscolha
+        longa
+        label="Sindicato patronal"
+        nenhuma="Nenhum"
+        valor={form.sindicatoPatronalId}
+        opcoes={doTipo('patronal', form.sindicatoPatronalId)}
+        aoMudar={id => trocar({ sindicatoPatronalId: id || null })}
+      />
+      <CampoDeEscolha
+        label="Mês da data-base"
+        nenhuma="Não informado"
+        valor={form.dataBaseMes?.toString()}
+        opcoes={MESES}
+        aoMudar={mes => trocar({ dataBaseMes: Number(mes) || null })}
+      />
+      <CampoForm label="Registro no Mediador">
+        <CampoTexto
+          value={form.registroMediador ?? ''}
+          onChange={({ target }) => trocar({ registroMediador: target.value })}
+        />
+      </CampoForm>
+    </GradeDoFormulario>
+  )
+}
+
+interface Props {
+  tela: TelaDosSindicatos
+  guardado: Instrumento | null
+  aoFechar: () => void
+}
+
+export function FormularioDoInstrumento({ tela, guardado, aoFechar }: Props) {
+  const { form, mudar } = useRascunho(() => instrumentoEmEdicao(guardado))
+  const { gravar, gravando } = useGravacao()
+  const { editar } = tela.pode
+  const { versoes } = form
+  const trocar = (campos: Partial<InstrumentoEditado>) => mudar({ ...form, ...campos })
+
+  async function salvar() {
+    if (await gravar(() => gravarInstrumento(form, guardado, tela.empresas), 'gravar a convenção')) aoFechar()
+  }
+  async function apagar(instrumento: Instrumento) {
+    const aceitou = await pedirConfirmacao({
+      titulo: 'Apagar esta convenção?',
+      tom: 'perigo',
+      mensagem: `"${instrumento.nome}" sai do cadastro. Quem a segue passa a cair na próxima regra (ou fica sem convenção) — a régua diz o porquê de cada um.`,
+      confirmar: 'Apagar',
+      cancelar: 'Manter',
+    })
+    if (aceitou && (await gravar(() => apagarInstrumento(instrumento), 'apagar'))) aoFechar()
+  }
+
+  const rodape = editar ? (
+    <RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoCancelar={aoFechar} aoSalvar={salvar}>
+      {guardado && (
+        <Botao variante="fantasma" disabled={gravando} onClick={() => apagar(guardado)}>
+          Apagar
+        </Botao>
+      )}
+    </RodapeDoFormulario>
+  ) : (
+    <Botao variante="secundario" onClick={aoFechar}>
+      Fechar
+    </Botao>
+  )
+  return (
+    <FormularioEmJanela
+      aoFechar={aoFechar}
+      salvando={gravando}
+      tipo={guardado && ROTULOS_DOS_TIPOS[guardado.tipo]}
+      titulo={guardado?.nome ?? 'Nova convenção'}
+      secoes={SECOES}
+      rodape={rodape}
+    >
+      <fieldset disabled={!editar} className="flex min-w-0 flex-col gap-8">
+        <SecaoDoFormulario id="dados" titulo="Identificação">
+          <Identificacao form={form} sindicatos={tela.regua.sindicatos} trocar={trocar} />
+        </SecaoDoFormulario>
+        <EmpresasDoInstrumento
+          form={form}
+          instrumentoId={guardado?.id ?? ''}
+          empresas={tela.empresas}
+          trocar={trocar}
+        />
+        <SecaoDoFormulario
+          id="versoes"
+          titulo="Versões"
+          descricao="Uma para cada período negociado, de até dois anos. Só a ativa conta, e só nos temas que traz."
+        >
+          {versoes.map((versao, i) => (
+            <CartaoDaVersao
+              key={versao.id}
+              tela={tela}
+              versao={versao}
+              deAcordo={form.tipo === 'ACT'}
+              aoMudar={nova => trocar({ versoes: versoes.with(i, nova) })}
+              aoRemover={() => trocar({ versoes: versoes.toSpliced(i, 1) })}
+            />
+          ))}
+          {editar && (
+            <BotaoAdicionar onClick={() => trocar({ versoes: [...versoes, versaoSeguinte(versoes, tela.hoje)] })}>
+              Adicionar versão
+            </BotaoAdicionar>
+          )}
+        </SecaoDoFormulario>
+      </fieldset>
+    </FormularioEmJanela>
+  )
+}

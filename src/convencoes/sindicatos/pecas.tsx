@@ -1,0 +1,74 @@
+import { useState } from 'react'
+import { formatarCnpj } from '@/data/texto/documento'
+import { lerQuantidade } from '@/data/texto/quantidade'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import { cnpjInteiro } from '../regua/enquadrarPessoa'
+
+export const CnpjDoSindicato = ({ cnpj }: { cnpj: string | null | undefined }) =>
+  cnpjInteiro(cnpj) ? (
+    <span className="whitespace-nowrap tabular-nums">{formatarCnpj(cnpj)}</span>
+  ) : (
+    <Selo tom="atencao">Sem CNPJ</Selo>
+  )
+
+interface PropsDaEscolha {
+  label: string
+  valor: string | null | undefined
+  opcoes: readonly OpcaoDeFiltro[]
+  /** O nome da opção vazia; sem ele, há sempre uma escolhida. */
+  nenhuma?: string
+  /** Para as listas que crescem: em ordem e com busca. */
+  longa?: boolean
+  hint?: string
+  aoMudar: (id: string) => void
+}
+
+export const CampoDeEscolha = ({ label, valor, opcoes, nenhuma, longa, hint, aoMudar }: PropsDaEscolha) => (
+  <CampoForm label={label} hint={hint}>
+    <Selecao value={valor ?? ''} buscar={longa} ordenar={longa} onChange={({ target }) => aoMudar(target.value)}>
+      {nenhuma && <option value="">{nenhuma}</option>}
+      {opcoes.map(({ id, nome }) => (
+        <option key={id} value={id}>
+          {nome}
+        </option>
+      ))}
+      {valor && !opcoes.some(({ id }) => id === valor) && (
+        <option value={valor}>{`${valor} (saiu do cadastro)`}</option>
+      )}
+    </Selecao>
+  </CampoForm>
+)
+
+export const opcoesDosRotulos = (rotulos: Readonly<Record<string, string>>): OpcaoDeFiltro[] =>
+  Object.entries(rotulos).map(([id, nome]) => ({ id, nome }))
+
+interface PropsDoNumero {
+  label: string
+  valor: number | null | undefined
+  inteiro?: boolean
+  alerta?: string | null
+  aoMudar: (valor: number | null) => void
+}
+
+/** Só aceita as teclas de um número: o que se vê é o que se grava. Vazio é nulo. */
+export function CampoDeNumero({ label, valor, inteiro, alerta, aoMudar }: PropsDoNumero) {
+  const [texto, setTexto] = useState(String(valor ?? '').replace('.', ','))
+  function digitar(novo: string) {
+    if (!(inteiro ? /^\d*$/ : /^(\d+([.,]\d{0,4})?)?$/).test(novo)) return
+    setTexto(novo)
+    aoMudar(lerQuantidade(novo.replace(/[.,]$/, '')))
+  }
+  return (
+    <CampoForm label={label} hint={alerta && <span className="text-amber-800">{alerta}</span>}>
+      <CampoTexto
+        inputMode={inteiro ? 'numeric' : 'decimal'}
+        value={texto}
+        onChange={({ target }) => digitar(target.value)}
+      />
+    </CampoForm>
+  )
+}

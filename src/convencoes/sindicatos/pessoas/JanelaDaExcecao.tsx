@@ -1,0 +1,98 @@
+import { useState } from 'react'
+import type { Funcionario } from '@/cadastro/tipos'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useGravacao } from '@/escalas/agenda/useGravacao'
+import { usuarioAtual } from '@/sessao/atual'
+import type { Cadastros } from '../cadastros'
+import { gravarExcecaoManual } from './gravarExcecaoManual'
+
+const [VOLTAR, SEM_SINDICATO] = ['*voltar', '*sem-sindicato']
+const NOMES_A_VISTA = 8
+
+interface Props {
+  cadastros: Cadastros
+  fichas: readonly Funcionario[]
+  aoFechar: () => void
+  aoGravar: () => void
+}
+
+export function JanelaDaExcecao({ cadastros: { regua, hoje }, fichas, aoFechar, aoGravar }: Props) {
+  const { gravar, gravando } = useGravacao()
+  const [form, setForm] = useState({ escolha: '', desde: hoje, motivo: '' })
+  const { escolha, desde, motivo } = form
+  const resto = fichas.length - NOMES_A_VISTA
+
+  async function gravarAEscolha() {
+    if (!escolha) throw new Error('Escolha a convenção (ou "sem sindicato", ou "voltar à régua").')
+    const instrumentoId = escolha === VOLTAR || escolha === SEM_SINDICATO ? null : escolha
+    return gravarExcecaoManual(fichas, {
+      instrumentoId,
+      voltaARegua: escolha === VOLTAR,
+      desde,
+      motivo,
+      por: usuarioAtual()?.nome ?? null,
+    })
+  }
+
+  const rodape = (
+    <>
+      <Botao variante="secundario" disabled={gravando} onClick={aoFechar}>
+        Cancelar
+      </Botao>
+      <Botao disabled={gravando} onClick={async () => (await gravar(gravarAEscolha)) && aoGravar()}>
+        {gravando ? 'Gravando…' : 'Gravar a exceção'}
+      </Botao>
+    </>
+  )
+  return (
+    <Janela
+      open
+      onClose={() => !gravando && aoFechar()}
+      title={`Exceção manual — ${fichas.length} pessoa(s)`}
+      footer={rodape}
+    >
+      <div className="flex flex-col gap-4 text-sm text-slate-600">
+        <p>
+          A exceção vence a régua a partir da data, com o motivo escrito e quem decidiu (fica no histórico da ficha).
+          Para encerrar uma exceção, escolha "voltar à régua".
+        </p>
+        <CampoForm label="Vale para estas pessoas">
+          <Selecao
+            buscar
+            ordenar={({ valor }) => !['', VOLTAR, SEM_SINDICATO].includes(valor)}
+            value={escolha}
+            onChange={({ target }) => setForm({ ...form, escolha: target.value })}
+          >
+            <option value="">Escolha…</option>
+            <option value={VOLTAR}>Voltar à régua (encerra a exceção)</option>
+            <option value={SEM_SINDICATO}>Sem sindicato da categoria (o eSocial leva o CNPJ do MTE)</option>
+            {regua.instrumentos.map(({ id, nome }) => (
+              <option key={id} value={id}>
+                {nome}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="A partir de">
+          <CampoData value={desde} onChange={desde => setForm({ ...form, desde })} />
+        </CampoForm>
+        <CampoForm label="Motivo (fica no histórico)">
+          <CaixaDeTexto
+            value={motivo}
+            placeholder="Ex.: parecer do jurídico de 20/11 — categoria diferenciada"
+            onChange={({ target }) => setForm({ ...form, motivo: target.value })}
+          />
+        </CampoForm>
+        <p>{`${fichas
+          .slice(0, NOMES_A_VISTA)
+          .map(({ nome }) => nome)
+          .join(', ')}${resto > 0 ? ` e mais ${resto}` : ''}.`}</p>
+      </div>
+    </Janela>
+  )
+}

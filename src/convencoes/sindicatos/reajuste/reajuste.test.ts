@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
+import { AMBIENTE_DE_TESTE, entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { Instrumento } from '../../instrumentos'
+import { acordo, convencao, ligadas, versoes } from '../../regua/paraTestes'
+import { cadastrosDeTeste, vigilante } from '../paraTestes'
+import { calculadoraDoReajuste, versaoDoReajuste } from './linhasDoReajuste'
+import { registrarReajuste } from './registrarReajuste'
+
+const HOJE = '2026-06-10'
+const CCT = convencao('cct', { versoes: versoes({ reajuste: { percentual: 5 }, bibliotecaConvencaoId: 'tabela' }) })
+const calcular = (ficha: Funcionario, outros: Instrumento[] = [], config = {}) =>
+  calculadoraDoReajuste(cadastrosDeTeste([CCT, ...outros], [ficha], config), CCT, CCT.versoes![0]!)(ficha)
+const mudou = (aPartirDe: string, motivo: string, muda: object = { salarioCentavos: 200_010 }) => ({
+  vigenciasContratuais: [
+    { aPartirDe, motivo, muda, antes: { salarioCentavos: 150_000, cargo: 'Vigia' }, em: aPartirDe },
+  ],
+})
+const travada = (texto: string) => ({ situacao: 'travada', pedido: null, trava: expect.stringContaining(texto) })
+
+test.each<[string, Partial<Funcionario>, object]>([
+  ['o percentual', {}, { novoCentavos: 210_011, pedido: { aPartirDe: HOJE, dtEf: '2026-01-01', motivo: 'dissidio' } }],
+  ['o piso, quando é maior', { salarioCentavos: 170_000 }, { novoCentavos: 190_000, peloPiso: true }],
+  ['o dissídio do ano passado não impede', mudou('2025-02-01', 'dissidio'), { situacao: 'entra' }],
+  ['já reajustado', mudou('2026-02-01', 'dissidio'), travada('Já tem o reajuste')],
+  ['promovido na vigência', mudou('2026-02-01', 'promocao'), travada('O salário mudou')],
+  ['com outra mudança hoje', mudou(HOJE, 'funcao', { cargo: 'Vigilante' }), travada('outra mudança')],
+  ['admitido na vigência', { admissao: '2026-01-01' }, travada('Admissão')],
+  ['sem salário', { salarioCentavos: 0 }, travada('sem salário')],
+])('reajuste: %s', (_, campos, linha) => expect(calcular(vigilante('a', campos))).toMatchObject(linha))
+
+test('quem segue um acordo só recebe o reajuste da convenção com a soma ligada, e se o acordo não tem o seu', () => {
+  const ficha = vigilante('a')
+  expect(calcular(ficha, [acordo('act')])).toBeNull()
+  expect(calcular(ficha, [acordo('act')], ligadas('soma'))).toMatchObject({ novoCentavos: 210_011 })
+  expect(calcular(ficha, [acordo('act', { reajuste: { percentual: 9 } })], ligadas('soma'))).toMatchObject({
+    situacao: 'sem-mudanca',
+  })
+})
+
+test('o rascunho e a versão sem percentual nem tabela não têm prévia', () => {
+  const lista = [
+    ...versoes({ reajuste: { percentual: 0 } }),
+    ...versoes({ reajuste: { percentual: 5 } }, { situacao: 'rascunho' }),
+  ]
+  expect(versaoDoReajuste(convencao('c', { versoes: lista }), HOJE)).toBeNull()
+})
+
+test('a ficha que mudou ou sumiu depois da prévia fica de fora, e registrar de novo não soma outra vez', async () => {
+  const { servidor } = await entrarNoAmbienteDeTeste('RH')
+  const ficha = (id: string) => `orgs/${AMBIENTE_DE_TESTE}/funcionarios/${id}`
+  await servidor.banco.gravar(ficha('a'), { ...vigilante('a') })
+  await servidor.banco.gravar(ficha('b'), { ...vigilante('b', { salarioCentavos: 250_000 }) })
+  const linhas = ['a', 'b', 'c'].map(id => calcular(vigilante(id))!)
+  await expect(registrarReajuste(linhas, calcular, HOJE)).rejects.toThrow(
+    '1 reajuste(s) registrado(s). Ficaram de fora: b: a ficha mudou desde a prévia; c: a ficha não existe mais.',
+  )
+  await expect(registrarReajuste(linhas.slice(0, 1), calcular, HOJE)).rejects.toThrow('(Já tem o reajuste')
+  expect(await servidor.banco.ler(ficha('a'))).toMatchObject({
+    salarioCentavos: 210_011,
+    vigenciasContratuais: [{ dtEf: '2026-01-01' }],
+  })
+})

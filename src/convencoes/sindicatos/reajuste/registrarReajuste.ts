@@ -1,0 +1,44 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { updateItem } from '@/data/gravacao/itens'
+import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
+import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
+import { registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { LinhaDoReajuste } from './linhasDoReajuste'
+
+type Calculadora = (ficha: Funcionario) => LinhaDoReajuste | null
+
+/** O porquê de não ter gravado, ou nulo. */
+async function registrarNaFicha(
+  { id, novoCentavos }: LinhaDoReajuste,
+  calcular: Calculadora,
+  hoje: Dia,
+): Promise<string | null> {
+  const lida = await lerDocumentoAtual('funcionarios', id)
+  if (!lida) return 'a ficha não existe mais'
+  const ficha = { ...lida, id } as Funcionario
+  const agora = calcular(ficha)
+  if (!agora?.pedido || agora.novoCentavos !== novoCentavos)
+    return `a ficha mudou desde a prévia${agora?.trava ? ` (${agora.trava})` : ''}`
+  const mudanca = registrarMudancaDeContrato(ficha, agora.pedido, autorDaMudanca(), hoje)
+  if (!mudanca.ok) return mudanca.erro
+  await updateItem('funcionarios', id, { salarioCentavos: novoCentavos, vigenciasContratuais: mudanca.lista })
+  return null
+}
+
+export async function registrarReajuste(
+  escolhidas: readonly LinhaDoReajuste[],
+  calcular: Calculadora,
+  hoje: Dia,
+): Promise<string> {
+  const falhas: string[] = []
+  for (const linha of escolhidas) {
+    const falha = await registrarNaFicha(linha, calcular, hoje).catch(erro => mensagemDeErro(erro, 'gravar o reajuste'))
+    if (falha) falhas.push(`${linha.nome}: ${falha}`)
+  }
+  const feitos = `${escolhidas.length - falhas.length} reajuste(s) registrado(s).`
+  if (!falhas.length) return `${feitos} As diferenças dos meses fechados aparecem na Prévia da Folha para confirmar.`
+  const resto = falhas.length > 3 ? `; e mais ${falhas.length - 3}` : ''
+  throw new Error(`${feitos} Ficaram de fora: ${falhas.slice(0, 3).join('; ')}${resto}.`)
+}

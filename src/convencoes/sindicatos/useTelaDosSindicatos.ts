@@ -1,0 +1,79 @@
+import { useMemo } from 'react'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
+import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import { veTodosOsPostos } from '@/folha/direitos'
+import { type ParametrosDaTela, useParametrosDP } from '@/folha/parametros'
+import { useConvencoes } from '@/folha/parametros/useConvencoes'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
+import type { Instrumento, Sindicato } from '../instrumentos'
+import { cuidaDosSindicatos } from '../regua/regrasDeGravacao'
+import type { Cadastros } from './cadastros'
+
+export interface TelaDosSindicatos extends Cadastros, Pick<ParametrosDaTela, 'salvar'> {
+  /** `decidirPeloQuadro` pede todos os postos: sem o posto de alguém, a régua daria outra convenção. */
+  pode: Record<'editar' | 'mudarParametros' | 'decidirPeloQuadro', boolean>
+}
+
+/** A tela é nula enquanto faltar alguma leitura: com metade dos cadastros, nada se conclui nem se grava. */
+export function useTelaDosSindicatos() {
+  const { ator } = useAuth()
+  const { config, salvar, ...parametros } = useParametrosDP()
+  const { convencoes, ...biblioteca } = useConvencoes()
+  const sindicatos = useColecaoConferida<Sindicato>('sindicatos')
+  const instrumentos = useColecaoConferida<Instrumento>('instrumentos')
+  const empresas = useColecaoConferida<Empresa>('empresas')
+  const pessoas = useColecaoConferida<Funcionario>('funcionarios')
+  const postos = useColecaoConferida<Posto>('postos')
+  const lotacoes = useColecaoConferida<Lotacao>('escalas')
+
+  const leituras = [sindicatos, instrumentos, empresas, pessoas, postos, lotacoes]
+  const falhas = leituras.map(
+    ({ error, semAcesso }) => semAcesso || (error && mensagemDeErro(error, 'ler os cadastros')),
+  )
+  const erro = [...falhas, parametros.erro, biblioteca.erro].find(Boolean) ?? null
+  const pronta = !erro && !parametros.loading && !biblioteca.carregando && !leituras.some(({ loading }) => loading)
+  const hoje = diaDeHoje()
+
+  const pode = useMemo(() => {
+    const editar = ator !== null && cuidaDosSindicatos(ator)
+    return {
+      editar,
+      mudarParametros: editar && atorPode(ator, 'dpParametros'),
+      decidirPeloQuadro: editar && veTodosOsPostos(ator),
+    }
+  }, [ator])
+  const tela = useMemo<TelaDosSindicatos | null>(
+    () =>
+      pronta
+        ? {
+            ...{ hoje, config, salvar, convencoes, pode },
+            regua: { sindicatos: sindicatos.data, instrumentos: instrumentos.data },
+            empresas: empresas.data,
+            pessoas: pessoas.data,
+            postos: mapaPorId(postos.data),
+            lotacoes: lotacaoAtivaPorPessoa(lotacoes.data),
+          }
+        : null,
+    [
+      pronta,
+      hoje,
+      config,
+      salvar,
+      convencoes,
+      pode,
+      sindicatos.data,
+      instrumentos.data,
+      empresas.data,
+      pessoas.data,
+      postos.data,
+      lotacoes.data,
+    ],
+  )
+  return { tela, erro, pode }
+}
