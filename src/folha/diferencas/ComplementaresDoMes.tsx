@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { modeloQueVale, padraoEscolhido } from '@/convencoes/contracheques/configDeContracheques'
+import { modeloQueVale } from '@/convencoes/contracheques/configDeContracheques'
 import { renderizarNoModelo } from '@/convencoes/contracheques/modelosDaEmpresa'
 import { paraImprimir } from '@/convencoes/contracheques/papel/renderizar'
 import { useConfigDeContracheques } from '@/convencoes/contracheques/useConfigDeContracheques'
@@ -107,7 +107,7 @@ function PessoasDaComplementar({ complementar, contexto, aoFechar }: PropsDasPes
       const empresa = empresaDoContracheque(contexto.empresas.find(({ id }) => id === empresaId))
       return contrachequeDaComplementar({ doc: complementar, linha, empresa, ficha })
     })
-    const modelo = modeloDeContracheque(padraoEscolhido(ajustes, complementar.empresaId ?? '', 'complementar') ?? '')
+    const modelo = modeloQueVale(ajustes, complementar.empresaId ?? '', 'complementar')
     const problema = abrirPapel(paraImprimir(renderizarNoModelo(modelo, docs)), 'os contracheques')
     if (problema) notificar(problema, 'error')
   }
