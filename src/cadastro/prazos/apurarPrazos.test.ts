@@ -149,6 +149,18 @@ test.each([
   expect(prazos({ hoje: dia, decimos }, 'decimo')).toEqual(esperados)
 })
 
+test('laudos: os de postos ativos que venceram ou vencem logo; o adicional sem validade é uma lacuna', () => {
+  const validades = { a: '2026-03-09', b: '2026-05-09', longe: '2026-05-10', inativo: '2026-01-01', sem: '' }
+  const registros = {
+    postos: Object.keys(validades).map(id => ({ id, nome: id, clienteId: 'c', status: id })),
+    riscos: Object.entries(validades).map(
+      ([id, validoAte]) => ({ id, insalubridadePct: 20, laudo: { validoAte } }) as RiscoDoPosto,
+    ),
+  }
+  expect(prazos(registros, 'laudo')).toEqual(['vencido 2026-03-09', 'vencendo 2026-05-09'])
+  expect(apurar(registros).lacunas[0]?.frase).toBe('1 posto paga adicional sem laudo com validade.')
+})
+
 test('o que não dá para conferir é dito, e não contado como zero', () => {
   const semNada = { id: 'x', nome: '', vinculo: 'CLT - Contrato Experiência' }
   const { resumo, lacunas } = apurar({ fichas: [semNada, { ...ana, asoValidade: somarDias(hoje, -1) }] })
