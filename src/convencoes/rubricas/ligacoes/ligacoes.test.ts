@@ -9,7 +9,7 @@ test.each([
   ['1', [rubrica('1', 'HE 50%'), rubrica('2', 'Dif. horas extras'), rubrica('3', 'Hora extra mês anterior')]],
   ['parecidas', [rubrica('1', 'Hora extra 50%'), rubrica('2', 'Hora extra 100%')]],
   ['incidencia', [rubrica('1', 'Horas extras', { codIncFGTS: '00' })]],
-  ['disputada', [rubrica('1', 'Horas extras domingo')]],
+  ['nome', [rubrica('1', 'Horas extras do evento')]],
   ['nome', [rubrica('1', 'Horas extras na rescisão')]],
   ['sem', [rubrica('1', 'Horas extras', { natRubr: '1004' }), rubrica('2', 'Horas extras', { verba: 'dsr' })]],
   [null, [rubrica('1', 'Extras', { verba: 'horaExtra' }), rubrica('2', 'Horas extras')]],
@@ -27,7 +27,9 @@ test('só se liga sozinha a que o governo aceitou e ninguém decidiu; manter tir
   const manter = (codigo: string) => ({ codigo, por: 'Marta', em: '' })
   const manuais = { adicionalNoturno: manter('TV004'), horaExtraDomFer: manter('TV006') }
   expect(ligacoesAutomaticas(linhas, { manuais })).toEqual([{ verba: 'horaExtra', codigo: '1', antes: 'TV005' }])
-  expect(quadroDasLigacoes(linhas).conferir).toContainEqual(expect.objectContaining({ verba: 'horaExtraDomFer' }))
+  expect(quadroDasLigacoes(linhas).conferir).toContainEqual(
+    expect.objectContaining({ verba: 'horaExtraDomFer', tipoDoMotivo: 'disputada' }),
+  )
   expect(quadroDasLigacoes(linhas, 'falso', manuais)).toMatchObject({
     batemSemAceite: [{ verba: 'periculosidade' }],
     batemDecididas: [{ verba: 'adicionalNoturno' }],

@@ -26,8 +26,8 @@ const ABREVIATURAS = new Map([
   ['adto', ['adiantamento']],
 ])
 
-// "Adicional" e "vale" estão em tantas verbas que não distinguem nenhuma.
-const GENERICAS = new Set(['adicional', 'vale'])
+// Estão em tantos nomes que não distinguem nenhum.
+const GENERICAS = new Set(['adicional', 'vale', 'base', 'mensal', 'normal'])
 
 export interface NomeLido {
   raizes: Set<string>
@@ -54,5 +54,10 @@ export function notaDoNome(verba: NomeLido, rubrica: NomeLido): number {
   const soDeUm = (a: NomeLido, b: NomeLido) => a.variantes.some(termo => !b.variantes.includes(termo))
   const variante = soDeUm(rubrica, verba) || soDeUm(verba, rubrica)
   const parecido = (200 * comuns) / (verba.raizes.size + rubrica.raizes.size)
-  return Math.max(0, Math.round(parecido - (variante ? 55 : 0) - (rubrica.temPercentual ? 10 : 0)))
+  // "Gratificação de líder" é uma das gratificações, e não o código de todas.
+  const maisEspecifica = rubrica.raizes.size > comuns
+  return Math.max(
+    0,
+    Math.round(parecido - (variante ? 55 : 0) - (maisEspecifica ? 25 : 0) - (rubrica.temPercentual ? 10 : 0)),
+  )
 }

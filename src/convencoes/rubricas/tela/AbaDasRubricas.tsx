@@ -54,7 +54,7 @@ const COLUNAS: Coluna<Item>[] = [
   { key: 'calculo', header: 'Cálculo', cede: { peso: 3, minimoPx: 180 }, render: ({ calculo }) => calculo ?? '—' },
   {
     key: 'classe',
-    header: 'Lançada à mão',
+    header: 'Se lançada à mão',
     cede: { peso: 3, minimoPx: 180 },
     ocultarNoCartao: true,
     render: ({ classe }) => <span className="text-slate-600">{classe ?? 'Não se lança'}</span>,

@@ -138,6 +138,7 @@ export function AbaDasVerbas({ rubricas }: { rubricas: RubricasNaTela }) {
               key={sugestao.verba}
               sugestao={sugestao}
               mantida={quadro.mantidas.includes(sugestao)}
+              ligadaPeloSistema={quadro.ligadas.some(({ verba, pelo }) => pelo && verba === sugestao.verba)}
               escolha={escolhidas.some(({ verba }) => verba === sugestao.verba) ? escolhas[sugestao.verba]! : ''}
               escolher={podeLigar ? codigo => setEscolhas({ ...escolhas, [sugestao.verba]: codigo }) : undefined}
               criar={

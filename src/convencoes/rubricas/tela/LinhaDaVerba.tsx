@@ -38,6 +38,7 @@ const Nota = ({ tom = 'neutro', children }: { tom?: Tom; children: ReactNode }) 
 interface Props {
   sugestao: SugestaoDeLigacao
   mantida: boolean
+  ligadaPeloSistema: boolean
   escolha: string
   /** Nada, para quem só vê. */
   escolher?: (codigo: string) => void
@@ -45,7 +46,7 @@ interface Props {
   criar?: () => void
 }
 
-function Consequencia({ sugestao, mantida, escolha, criar }: Props) {
+function Consequencia({ sugestao, mantida, ligadaPeloSistema, escolha, criar }: Props) {
   const { rotulo, atual, candidatas, motivo, tipoDoMotivo } = sugestao
   const escolhida = candidatas.find(({ codigo }) => codigo === escolha)
   if (escolhida)
@@ -67,6 +68,7 @@ function Consequencia({ sugestao, mantida, escolha, criar }: Props) {
         verba.
       </Nota>
     )
+  if (ligadaPeloSistema) return <Nota tom="ok">Ligada pelo sistema: bate 100%.</Nota>
   if (mantida) return <Nota>Mantida com {atual.codigo} por decisão. Para mudar, escolha outra rubrica na lista.</Nota>
   if (!tipoDoMotivo) return <Nota tom="ok">Bate 100% com a {sugestao.sugerida}.</Nota>
   return <Nota tom={criar ? 'neutro' : 'atencao'}>{motivo ?? TIPOS_DE_MOTIVO[tipoDoMotivo]}</Nota>
