@@ -19,8 +19,16 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['competencia'], ['funcionarioId', 'competencia']],
   },
   contracheques_adesao: { ...leituraDe('contracheques_adesao'), escreve: gravaAdesao },
-  contracheques_importados: { ...leituraDe('contracheques_importados'), indices: [['competencia'], ['funcionarioId']] },
-  contracheques_importacoes: { ...leituraDe('contracheques_importacoes'), indices: [['importadoEm']] },
+  contracheques_importados: {
+    ...leituraDe('contracheques_importados'),
+    escreve: () => false,
+    indices: [['competencia'], ['funcionarioId']],
+  },
+  contracheques_importacoes: {
+    ...leituraDe('contracheques_importacoes'),
+    escreve: () => false,
+    indices: [['importadoEm']],
+  },
   portal_marcas: { ...leituraDe('portal_marcas'), escreve: fechaAFolha },
 }
 

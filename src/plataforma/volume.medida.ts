@@ -2,9 +2,8 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as esperar } from 'node:timers/promises'
-import { setFlagsFromString } from 'node:v8'
-import { runInNewContext } from 'node:vm'
 import { comparar, cronometrar, type Medida, type Medir } from '@ferramentas/medidas/medida'
+import { memoriaEmUso } from '@ferramentas/medidas/memoria'
 import { novoId } from '@nuvem/comum/caminhos'
 import type { ConsultaCrua, Filtro } from '@nuvem/comum/consulta'
 import { FioDeTeste } from '@nuvem/servidor/canal/fioDeTeste'
@@ -108,13 +107,6 @@ function pedirOMes(fio: FioDeTeste): Promise<number> {
       if (parte.subarray(0, 200).includes('"fim":true')) acabou(bytes)
     }),
   )
-}
-
-function memoriaEmUso(): number {
-  setFlagsFromString('--expose-gc')
-  runInNewContext('gc(); gc()')
-  const { heapUsed, external } = process.memoryUsage()
-  return heapUsed + external
 }
 
 async function medirOMes(ligar: Ligar): Promise<Medida[]> {

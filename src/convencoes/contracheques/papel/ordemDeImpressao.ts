@@ -11,7 +11,7 @@ type Texto = string | null | undefined
 
 const postoDe = ({ posto, doc }: Ordenavel) => posto || doc.pessoa.posto
 /** Com zeros à esquerda, a 9 vem antes da 10. */
-const matriculaDe = ({ doc }: Ordenavel) => doc.pessoa.matricula?.padStart(20, '0')
+const matriculaDe = ({ doc }: Ordenavel) => (doc.pessoa.matricula || null)?.padStart(20, '0')
 
 export const ORDENS_DE_IMPRESSAO = {
   nome: { rotulo: 'Nome', de: ({ doc }) => doc.pessoa.nome },
