@@ -23,7 +23,7 @@ export const AcertoAberto = (props: PropsDoAcerto) => (
 function resumoDaConfirmacao(rescisao: Rescisao): string {
   const { origem, dtDeslig, termo } = rescisao
   const conta = situacaoDaContaDaRescisao(rescisao)
-  return `Desligamento confirmado: ${ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO[origem.calculo.motivo]}, último dia ${diaBr(dtDeslig)}, líquido de ${formatarCentavos(termo.liquidoCentavos)}${conta ? ` (conta ${conta.texto})` : ''}. Para mudar o dia ou voltar atrás, abra o acerto.`
+  return `Desligamento confirmado: ${ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO[origem.calculo.motivo]}, último dia ${diaBr(dtDeslig)}, líquido de ${formatarCentavos(termo.liquidoCentavos)}${conta ? ` (conta ${conta.texto})` : ''}. O dia da saída só se muda pelo acerto.`
 }
 
 interface Props extends Pick<PropsDoAcerto, 'aoMudarOUltimoDia'> {

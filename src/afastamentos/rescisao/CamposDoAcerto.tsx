@@ -88,7 +88,11 @@ export function CamposDoAcerto({ escolhas, mudar, acerto }: Props) {
           </CampoForm>
         )}
         {acerto && !acerto.fechado && (
-          <CampoForm label="Vale pago no mês da saída" required={acerto.temVale} hint="0, se não foi pago">
+          <CampoForm
+            label="Vale pago no mês da saída"
+            required={acerto.temVale}
+            hint={acerto.temVale && '0, se não foi pago'}
+          >
             <CampoTexto
               inputMode="decimal"
               className="text-right tabular-nums"

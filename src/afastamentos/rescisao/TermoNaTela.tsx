@@ -59,7 +59,9 @@ export function TermoNaTela({ termo }: { termo: TermoDeRescisao }) {
       {avisos.length > 0 && (
         <Aviso>
           {[...new Set(avisos)].map(aviso => (
-            <p key={aviso}>• {aviso}</p>
+            <p key={aviso} className="not-first:mt-1">
+              {aviso}
+            </p>
           ))}
         </Aviso>
       )}
