@@ -101,7 +101,7 @@ export function JanelaAcompanhamentoInss(props: Props) {
         </>
       }
     >
-      <div className="flex flex-col gap-5">
+      <div className="flex flex-col gap-5 *:first:border-t-0 *:first:pt-0">
         <SubsecaoDoFormulario titulo="Pedido">
           <GradeDoFormulario minimo="13rem">
             {escolha('pedidoPor', 'Quem pediu', QUEM_PEDE)}

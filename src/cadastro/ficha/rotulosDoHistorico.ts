@@ -114,6 +114,7 @@ const SECOES: readonly (readonly [secao: string, campos: readonly Campo[]])[] = 
       ['postoId', 'Posto', 'oculto'],
       ['motivoDesligamento', 'Motivo da saída', 'oculto'],
       ['rescisaoId', 'Rescisão', 'oculto'],
+      ['situacaoAutomatica', 'Situação posta pela rotina', 'oculto'],
       ['transferenciaId', 'Transferência', 'oculto'],
     ],
   ],

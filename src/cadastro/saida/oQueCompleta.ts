@@ -12,6 +12,7 @@ const DA_FICHA: readonly Campo[] = [
   'contratacaoCancelada',
   'rescisaoId',
   'motivoDesligamento',
+  'situacaoAutomatica',
   'transferenciaId',
   'juntouFichas',
   'demo',

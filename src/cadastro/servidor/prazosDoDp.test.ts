@@ -19,12 +19,9 @@ beforeAll(async () => {
   const gravar = (caminho: string, dados: object) => lote.gravar(`orgs/${ORG}/${caminho}`, dados)
   gravar('funcionarios/ana', { ...ficha, nome: 'Ana', empresaId: 'norte' })
   gravar('funcionarios/bia', { ...ficha, nome: 'Bia', empresaId: 'sul' })
-  gravar('ocorrencias_detalhe/a', {
-    funcionarioId: 'ana',
-    data: somarDias(hoje(), -20),
-    motivo: 'acidente-trabalho',
-    status: 'Atestado',
-  })
+  const ausencia = { funcionarioId: 'ana', data: somarDias(hoje(), -20), status: 'Atestado' }
+  gravar('ocorrencias/a', ausencia)
+  gravar('ocorrencias_detalhe/a', { ...ausencia, motivo: 'acidente-trabalho' })
   gravar('esocial_eventos/e', {
     codigo: 'S-1000',
     rotulo: 'Norte',

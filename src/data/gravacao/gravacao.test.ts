@@ -98,7 +98,11 @@ describe('ausências', () => {
   test('os dias de um atestado mudam juntos, até 240, com uma entrada só', async () => {
     const ids = Array.from({ length: 240 }, () => novoId())
     await pagina.nuvem.nucleo.gravar(
-      ids.map(id => ({ op: 'gravar', caminho: `orgs/${AMBIENTE_DE_TESTE}/ocorrencias/${id}`, dados: { nome: 'Ana' } })),
+      ids.map(id => ({
+        op: 'gravar',
+        caminho: `orgs/${AMBIENTE_DE_TESTE}/ocorrencias/${id}`,
+        dados: { data: '2026-03-02' },
+      })),
     )
     await mudarDiasDeAusencia(ids, { status: 'Falta', motivo: 'injustificada' })
     expect(await guardado('ocorrencias', ids[239]!)).toMatchObject({ status: 'Falta' })

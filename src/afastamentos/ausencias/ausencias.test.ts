@@ -1,0 +1,179 @@
+import { expect, test } from 'vitest'
+import type { MovimentoDoPosto } from '@/escalas/tipos'
+import { afastamentosParaOInss } from '../afastamentosParaOInss'
+import { lerCid } from '../atestado'
+import {
+  type Ausencia,
+  ausenciasPorDia,
+  datasDoPeriodo,
+  intervalosDasAusenciasParciais,
+  minutosCobertos,
+} from '../ausenciasPorDia'
+import { afastadosNoDia } from './afastadosNoDia'
+import { agruparAusencias } from './agruparAusencias'
+import { diasDoLancamento, LANCAMENTO_EM_BRANCO, type Lancamento, problemaNoLancamento } from './lancamento'
+import { avisoDoLimiteLegal, inicioDosUltimos12Meses, usoDosLimitesLegais } from './limitesLegais'
+import { daMaisRecente } from './ordemDaLista'
+
+const dia = (data: string, resto: Partial<Ausencia> = {}): Ausencia => ({
+  ...{ id: data, funcionarioId: 'ana', data, status: 'Atestado' },
+  ...resto,
+})
+const form = (resto: Partial<Lancamento>) => ({
+  ...LANCAMENTO_EM_BRANCO,
+  motivo: 'atestado',
+  de: '2025-03-03',
+  ...resto,
+})
+const lancar = (resto: Partial<Lancamento>, grupoId = 'g') =>
+  diasDoLancamento(form(resto), { funcionarioId: 'ana', grupoId })
+
+test.each<[string, Ausencia[], number]>([
+  ['um registro só, até o máximo', [dia('2025-03-01', { dataFim: '2025-12-31' })], 120],
+  [
+    'um por dia ignora o fim',
+    [dia('2025-03-01', { grupoId: 'g', dataFim: '2025-03-09' }), dia('2025-03-02', { grupoId: ' g' })],
+    2,
+  ],
+  ['a das férias fica no seu dia', [dia('2025-03-01', { dataFim: '2025-03-09', origem: 'ferias-automatico' })], 1],
+  [
+    'pendente, recusada e dia que não existe',
+    [dia('2025-03-01', { aprovacao: 'pendente' }), dia('2025-03-02', { aprovacao: 'recusada' }), dia('2025-02-30')],
+    0,
+  ],
+])('dias que contam: %s', (_, ausencias, dias) => expect(ausenciasPorDia(ausencias).size).toBe(dias))
+
+test('horas: passam da meia-noite, não contam duas vezes e cabem na janela', () => {
+  const das = (horaInicio: string, horaFim: string, status = 'Atestado') =>
+    dia('2025-03-01', { horaInicio, horaFim, status })
+  expect(
+    intervalosDasAusenciasParciais([das('22:00', '06:00'), das('08:00', '08:00'), das('08:00', '09:00', 'Falta')]),
+  ).toEqual([[1320, 1800]])
+  const trechos = intervalosDasAusenciasParciais([das('09:00', '11:00'), das('08:00', '10:00')])
+  expect([minutosCobertos(trechos), minutosCobertos(trechos, [600, 1440]), minutosCobertos(trechos, [0, 510])]).toEqual(
+    [180, 60, 30],
+  )
+})
+
+test('os dias de um lançamento fazem um período; sem o motivo, vale a palavra do status', () => {
+  const solta = dia('2025-04-01', { status: 'Falta', dataFim: '2025-04-05' })
+  expect(agruparAusencias([...lancar({ ate: '2025-03-05' }).reverse(), solta])).toMatchObject([
+    { grupoId: 'solo-2025-04-01', rotulo: 'Falta', ate: '2025-04-01', dias: 1 },
+    { grupoId: 'g', rotulo: 'Atestado médico', de: '2025-03-03', ate: '2025-03-05', dias: 3 },
+  ])
+})
+
+test.each<[string, string, string, string[], string | null]>([
+  [
+    'licenca-casamento',
+    '2025-03-03',
+    '2025-03-06',
+    [],
+    'A lei dá 3 dias para casamento (CLT, art. 473, II); este lançamento tem 4 dias.',
+  ],
+  ['licenca-casamento', '2025-03-03', '2025-03-05', [], null],
+  ['licenca-alistamento-eleitoral', '2025-03-03', '', ['2020-01-02', '2021-01-04'], '2 dias no total'],
+  ['licenca-acompanhar-filho', '2024-12-31', '2025-01-02', [], 'com este, são 2 dias em 2025.'],
+  ['licenca-doacao-sangue', '2025-06-10', '', ['2024-06-11'], 'são 2 dias nos últimos 12 meses.'],
+  ['licenca-doacao-sangue', '2025-06-10', '', ['2024-06-10', '2025-06-10'], null],
+  ['desconhecido', '2025-03-03', '2025-06-03', [], null],
+])('limite de %s, de %s a %s', (motivo, de, ate, outros, aviso) =>
+  expect(
+    avisoDoLimiteLegal(
+      motivo,
+      de,
+      ate,
+      outros.map(data => dia(data, { motivo })),
+    ),
+  ).toEqual(aviso && expect.stringContaining(aviso)),
+)
+
+test('o uso dos limites só conta o que cai na janela', () => {
+  const ausencias = [
+    ...['2024-06-10', '2024-06-11', '2025-02-03'].map(data => dia(data, { motivo: 'licenca-exame-preventivo' })),
+    ...['2024-12-30', '2025-01-06'].map(data => dia(data, { motivo: 'licenca-acompanhar-filho' })),
+  ]
+  expect(usoDosLimitesLegais(ausencias, '2025-06-10')).toMatchObject([
+    { texto: '1 de 1 dia em 2025', esgotado: true },
+    { texto: '2 de 3 dias nos últimos 12 meses', esgotado: false },
+  ])
+  expect(inicioDosUltimos12Meses('2024-02-29')).toBe('2023-03-02')
+})
+
+test.each<[Partial<Lancamento>, string | null]>([
+  [{ ate: '2025-06-30' }, null],
+  [{ ate: '2025-07-01' }, 'São 121 dias'],
+  [{ ate: '2025-12-31', motivo: 'licenca', tipoDeLicenca: 'maternidade' }, null],
+  [{ de: '2025-02-30' }, 'que exista'],
+  [{ ate: '2025-03-02' }, 'antes do primeiro'],
+  [{ motivo: 'atestado-horas' }, 'de que horas'],
+  [{ motivo: 'licenca' }, 'tipo de licença'],
+  [{ de: '2025-01-06' }, 'já está lançada'],
+])('o lançamento %j', (campos, problema) =>
+  expect(problemaNoLancamento(form(campos), lancar({ de: '2025-01-06' }))).toEqual(
+    problema && expect.stringContaining(problema),
+  ),
+)
+
+test('o que ficou no formulário de outro motivo não vai para o registro', () => {
+  const sobras = {
+    ate: '2025-03-04',
+    catEmitidaEm: '2025-03-04',
+    mesmaDoenca: 'sim',
+    horaInicio: '08:00',
+    horaFim: '09:00',
+  } as const
+  expect(lancar({ ...sobras, motivo: 'acidente-trabalho' }).map(d => [d.catEmitidaEm, d.horaFim])).toEqual([
+    ['2025-03-04', undefined],
+    [undefined, undefined],
+  ])
+  expect(
+    lancar({ ...sobras, motivo: 'falta', parcial: true }).map(d => [
+      d.status,
+      d.horaFim,
+      d.mesmaDoenca,
+      d.catEmitidaEm,
+    ]),
+  ).toEqual([['Falta', '09:00', undefined, undefined]])
+})
+
+test.each<[string, Ausencia[], string[]]>([
+  ['15 dias', lancar({ ate: '2025-03-17' }), []],
+  ['16 dias', lancar({ ate: '2025-03-18' }), ['2025-03-18']],
+  [
+    '10 e mais 6 da mesma doença',
+    [...lancar({ ate: '2025-03-12' }), ...lancar({ de: '2025-04-01', ate: '2025-04-06', mesmaDoenca: 'sim' }, 'h')],
+    ['2025-04-06'],
+  ],
+])('o primeiro dia do INSS com %s', (_, ausencias, dias) =>
+  expect(afastamentosParaOInss({ ausencias, periodos: [] }).map(linha => linha.primeiroDoInss)).toEqual(dias),
+)
+
+test('o CID se lê com ou sem ponto, e em branco não é erro', () =>
+  expect([' m545', 'J11', '', 'lombar'].map(texto => lerCid(texto)).map(({ cid, erro }) => [cid, !!erro])).toEqual([
+    ['M54.5', false],
+    ['J11', false],
+    [null, false],
+    [null, true],
+  ]))
+
+test('de quem tem dois afastamentos no posto, vale o que acaba por último', () => {
+  const movimentos = datasDoPeriodo('2025-03-04', '2025-03-06')
+    .reverse()
+    .map(
+      ate => ({ tipo: 'afastamento', funcionarioId: 'ana', postoId: 'p', de: '2025-03-01', ate }) as MovimentoDoPosto,
+    )
+  expect(afastadosNoDia(movimentos, '2025-03-05', 'p')).toMatchObject([{ funcionarioNome: 'Colaborador', faltam: 2 }])
+  expect(afastadosNoDia(movimentos, '2025-03-05', 'outro')).toEqual([])
+})
+
+test('na lista, a que acabou de ser gravada fica acima das outras do dia', () => {
+  const criada = (id: string, em?: string) => ({ ...dia('2025-03-03'), id, criadoEm: em }) as Ausencia
+  const lista = [
+    criada('velha', '2025-03-03T10:00Z'),
+    criada('agora'),
+    criada('nova', '2025-03-03T11:00Z'),
+    dia('2025-03-04'),
+  ]
+  expect(lista.sort(daMaisRecente).map(({ id }) => id)).toEqual(['2025-03-04', 'agora', 'nova', 'velha'])
+})
