@@ -11,7 +11,7 @@ import { filtrarPorValores, opcoesDosValores } from '@/data/ui/listas/opcoes'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import type { Instrumento, Sindicato } from '../instrumentos'
 import { FormularioDoSindicato } from './FormularioDoSindicato'
-import { CnpjDoSindicato, opcoesDosRotulos } from './pecas'
+import { CnpjDoSindicato, opcoesDosRotulos, TextoCorrido } from './pecas'
 import type { TelaDosSindicatos } from './useTelaDosSindicatos'
 
 const TIPOS = opcoesDosRotulos({ laboral: 'Dos empregados (laboral)', patronal: 'Das empresas (patronal)' })
@@ -36,7 +36,15 @@ const colunas = (instrumentos: readonly Instrumento[]): Coluna<Sindicato>[] => [
     render: sindicato => <ComApoio apoio={[oQueRepresenta(sindicato)]}>{sindicato.nome}</ComApoio>,
   },
   { key: 'cnpj', header: 'CNPJ', render: ({ cnpj }) => <CnpjDoSindicato cnpj={cnpj} /> },
-  { key: 'base', header: 'Base territorial', render: ({ base }) => <BaseTerritorial base={base} /> },
+  {
+    key: 'base',
+    header: 'Base territorial',
+    render: ({ base }) => (
+      <TextoCorrido>
+        <BaseTerritorial base={base} />
+      </TextoCorrido>
+    ),
+  },
   {
     key: 'convencoes',
     header: 'Convenções',

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { formatarCnpj } from '@/data/texto/documento'
 import { lerQuantidade } from '@/data/texto/quantidade'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -7,6 +7,11 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { cnpjInteiro } from '../regua/enquadrarPessoa'
+
+/** Numa tabela as células não quebram a linha; esta quebra. */
+export const TextoCorrido = ({ children }: { children: ReactNode }) => (
+  <div className="whitespace-normal">{children}</div>
+)
 
 export const CnpjDoSindicato = ({ cnpj }: { cnpj: string | null | undefined }) =>
   cnpjInteiro(cnpj) ? (

@@ -4,7 +4,10 @@ import { expect, type Page } from '@playwright/test'
 
 percurso.use({ agora: '2026-11-30 18:00' })
 
-const aba = (pagina: Page, name: string) => pagina.getByRole('radio', { name, exact: true }).click()
+async function aba(pagina: Page, name: string) {
+  await pagina.getByRole('radio', { name, exact: true }).click()
+  await pagina.getByRole('radio', { name, exact: true, checked: true }).waitFor()
+}
 const naJanela = (pagina: Page, name: string) =>
   pagina.locator('[role=dialog], [role=alertdialog]').last().getByRole('button', { name, exact: true }).last().click()
 
@@ -36,10 +39,7 @@ percurso('o RH importa um acordo da biblioteca, dá o CNPJ, ativa e vê quem ele
   await escolher(rh, 'Situação', 'Ativa')
   await naJanela(rh, 'Salvar')
   await rh.getByText('Acordo coletivo precisa da empresa que assinou.').waitFor()
-  await rh
-    .getByRole('dialog')
-    .getByRole('checkbox', { name: /Serviços/ })
-    .check()
+  await rh.getByRole('dialog').locator('label', { hasText: 'Serviços' }).click()
   await naJanela(rh, 'Salvar')
   await expect(rh.getByRole('row', { name: ACORDO })).toContainText('Vigente')
 
@@ -109,7 +109,7 @@ percurso(
         vigenciasContratuais: [],
       })
     const rh = await abrir('rh', '/app/sindicatos?aba=pessoas')
-    for (const { nome } of pessoas) await rh.getByRole('checkbox', { name: nome }).check()
+    for (const { nome } of pessoas) await rh.getByText(nome, { exact: true }).click()
     await rh.getByRole('button', { name: 'Exceção manual (3)' }).click()
     await escolher(rh, 'Vale para estas pessoas', CONVENCAO)
     await rh.getByLabel('Motivo (fica no histórico)').fill('Parecer do jurídico de 20/11')
@@ -121,7 +121,7 @@ percurso(
       rh.getByRole('row', { name: CONVENCAO }).getByRole('button', { name: 'Prévia do reajuste' }).click()
     const previa = rh.getByRole('dialog', { name: 'Prévia do reajuste' })
     await abrirPrevia()
-    for (const { nome } of pessoas) await previa.getByRole('checkbox', { name: nome }).check()
+    for (const { nome } of pessoas) await previa.getByText(nome, { exact: true }).click()
     await naJanela(rh, 'Registrar o reajuste')
     await rh.getByText(/Os salários sobem R\$\s300,00 por mês/).waitFor()
     await naJanela(rh, 'Registrar o reajuste')

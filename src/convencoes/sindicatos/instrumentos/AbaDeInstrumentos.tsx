@@ -14,7 +14,7 @@ import {
 } from '../../instrumentos'
 import { indiceDoRegistro } from '../../regua/registro'
 import { type Cadastros, nomeDaEmpresa } from '../cadastros'
-import { CnpjDoSindicato } from '../pecas'
+import { CnpjDoSindicato, TextoCorrido } from '../pecas'
 import { versaoDoReajuste } from '../reajuste/linhasDoReajuste'
 import { PreviaDoReajuste } from '../reajuste/PreviaDoReajuste'
 import type { TelaDosSindicatos } from '../useTelaDosSindicatos'
@@ -35,7 +35,7 @@ function empresasDe({ tipo, empresaIds = [], anexos = [] }: Instrumento, { empre
   )
   if (!nomes.length) return <Selo tom="atencao">Nenhuma</Selo>
   return (
-    <span title={nomes.join('\n')}>
+    <span className="whitespace-normal" title={nomes.join('\n')}>
       {nomes[0]} {nomes.length > 1 && <Selo semPonto>+{nomes.length - 1}</Selo>}
     </span>
   )
@@ -48,7 +48,9 @@ const colunas = (cadastros: Cadastros, aoPrever: (id: string) => void): Coluna<I
     sortable: true,
     accessor: ({ nome }) => nome,
     render: ({ nome, tipo, categoria }) => (
-      <ComApoio apoio={[`${ROTULOS_DOS_TIPOS[tipo]} · ${categoria}`]}>{nome}</ComApoio>
+      <ComApoio apoio={[`${ROTULOS_DOS_TIPOS[tipo]} · ${categoria}`]}>
+        <TextoCorrido>{nome}</TextoCorrido>
+      </ComApoio>
     ),
   },
   {
@@ -57,7 +59,9 @@ const colunas = (cadastros: Cadastros, aoPrever: (id: string) => void): Coluna<I
     render: ({ sindicatoLaboralId }) => {
       const sindicato = indiceDoRegistro(cadastros.regua).sindicato(sindicatoLaboralId)
       return (
-        <ComApoio apoio={[<CnpjDoSindicato key="cnpj" cnpj={sindicato?.cnpj} />]}>{sindicato?.nome ?? '—'}</ComApoio>
+        <ComApoio apoio={[<CnpjDoSindicato key="cnpj" cnpj={sindicato?.cnpj} />]}>
+          <TextoCorrido>{sindicato?.nome ?? '—'}</TextoCorrido>
+        </ComApoio>
       )
     },
   },

@@ -3,11 +3,12 @@ import { Selo } from '@/data/ui/avisos/Selo'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import type { Cadastros } from '../cadastros'
+import { TextoCorrido } from '../pecas'
 import { type Pendencia, pendenciasDoCadastro } from './pendencias'
 
 const COLUNAS: Coluna<Pendencia>[] = [
   { key: 'assunto', header: 'Assunto', render: ({ assunto }) => <Selo tom="atencao">{assunto}</Selo> },
-  { key: 'texto', header: 'O que conferir', render: ({ texto }) => texto },
+  { key: 'texto', header: 'O que conferir', render: ({ texto }) => <TextoCorrido>{texto}</TextoCorrido> },
   { key: 'pessoas', header: 'Pessoas', align: 'right', render: ({ pessoas }) => pessoas ?? '—' },
 ]
 

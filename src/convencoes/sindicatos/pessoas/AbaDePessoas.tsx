@@ -14,6 +14,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { REGRAS_OPCIONAIS } from '../../regua/chaves'
 import { type Cadastros, nomeDaEmpresa } from '../cadastros'
 import { colunaDeMarcar } from '../colunaDeMarcar'
+import { TextoCorrido } from '../pecas'
 import type { TelaDosSindicatos } from '../useTelaDosSindicatos'
 import {
   type FiltrosDasPessoas,
@@ -42,7 +43,9 @@ const COLUNAS: Coluna<LinhaDaPessoa>[] = [
         </Selo>
       )
       return r.instrumento ? (
-        <ComApoio apoio={[selo]}>{r.instrumento.nome}</ComApoio>
+        <ComApoio apoio={[selo]}>
+          <TextoCorrido>{r.instrumento.nome}</TextoCorrido>
+        </ComApoio>
       ) : (
         <ComApoio apoio={[r.porque.at(-1)]}>{selo}</ComApoio>
       )
@@ -66,7 +69,7 @@ const COLUNAS: Coluna<LinhaDaPessoa>[] = [
         INTERRUPTORES[regra].nome.toLowerCase(),
       )
       return (
-        <div className="max-w-md text-xs whitespace-normal">
+        <div className="text-xs md:min-w-72 md:max-w-md whitespace-normal">
           <ComApoio apoio={[opcionais.length > 0 && `Muda também com: ${opcionais.join(', ')}`]}>
             {textos.chave}
           </ComApoio>

@@ -14,6 +14,7 @@ import { useGravacao } from '@/escalas/agenda/useGravacao'
 import type { Instrumento } from '../../instrumentos'
 import { quadroDeHoje } from '../cadastros'
 import { colunaDeMarcar } from '../colunaDeMarcar'
+import { TextoCorrido } from '../pecas'
 import type { TelaDosSindicatos } from '../useTelaDosSindicatos'
 import { calculadoraDoReajuste, type LinhaDoReajuste, versaoDoReajuste } from './linhasDoReajuste'
 import { registrarReajuste } from './registrarReajuste'
@@ -42,7 +43,7 @@ const COLUNAS: Coluna<LinhaDoReajuste>[] = [
       entra(linha) ? (
         `+ ${aumentoDe([linha])}, ${linha.peloPiso ? 'pelo piso da tabela' : 'pelo percentual'}`
       ) : (
-        <span className="text-slate-600">{linha.trava ?? 'Nada a reajustar: o salário não está abaixo do piso.'}</span>
+        <TextoCorrido>{linha.trava ?? 'Nada a reajustar: o salário não está abaixo do piso.'}</TextoCorrido>
       ),
   },
 ]

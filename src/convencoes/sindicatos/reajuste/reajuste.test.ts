@@ -1,6 +1,7 @@
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
-import { AMBIENTE_DE_TESTE, entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Instrumento } from '../../instrumentos'
 import { acordo, convencao, ligadas, versoes } from '../../regua/paraTestes'
 import { cadastrosDeTeste, vigilante } from '../paraTestes'
