@@ -1,0 +1,156 @@
+import {
+  type Ausencia,
+  ausenciasParciaisPorDia,
+  ausenciasPorDia,
+  datasDoPeriodo,
+  minutosDasAusenciasParciais,
+} from '@/afastamentos/ausenciasPorDia'
+import { type Dia, diaDaSemana, ehDiaIso, type Mes } from '@/data/calendario/dias'
+import { lerDataIso } from '@/data/calendario/fuso'
+import { compararTexto } from '@/data/texto/basico'
+import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
+import { trabalhaNoDia } from '@/escalas/agenda/celulas'
+import { escalaSemRegra, folgaNoFeriado } from '@/escalas/jornada/escala'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
+import type { Lotacao } from '@/escalas/tipos'
+import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import { type TipoDeAusencia, tipoDaAusencia, tiposPorDia } from './tipoDaAusencia'
+
+interface Pessoa {
+  admissao?: string | null
+  desligamentoEm?: string | null
+  empresaId?: string | null
+}
+
+export interface EntradaDoAbsenteismo {
+  de: Dia
+  ate: Dia
+  hoje: Dia
+  ausencias: readonly Ausencia[]
+  pessoas: ReadonlyMap<string, Pessoa>
+  lotacoes: readonly Lotacao[]
+  postos: ReadonlyMap<string, { nome?: string; clienteId?: string | null; fechaNoFeriado?: boolean }>
+  feriadoDoPosto?: (postoId: string, dia: Dia) => unknown
+  nomeDoCliente?: (id: string) => string | undefined
+  nomeDaEmpresa?: (id: string) => string | undefined
+}
+
+export interface Contador {
+  previstos: number
+  ausentes: number
+  porTipo: Record<TipoDeAusencia, number>
+  /** De 0 a 1; zero quando nada era previsto. */
+  indice: number
+}
+
+export type Recorte = Contador & { id: string; nome: string }
+
+export interface Absenteismo {
+  geral: Contador
+  porMes: (Contador & { competencia: Mes })[]
+  porPosto: Recorte[]
+  porCliente: Recorte[]
+  porEmpresa: Recorte[]
+  /** Do domingo ao sábado. */
+  inicioPorDiaDaSemana: number[]
+  horasAbonadas: number
+  semEscalaApuravel: number
+}
+
+const SEM_ID = '—'
+const zerado = (): Contador => ({
+  previstos: 0,
+  ausentes: 0,
+  porTipo: { saude: 0, falta: 0, lei: 0, outro: 0 },
+  indice: 0,
+})
+
+function contar(contadores: Map<string, Contador>, chave: string, tipo: TipoDeAusencia | undefined): void {
+  if (!contadores.has(chave)) contadores.set(chave, zerado())
+  const contador = contadores.get(chave)!
+  contador.previstos++
+  if (tipo) {
+    contador.ausentes++
+    contador.porTipo[tipo]++
+  }
+  contador.indice = contador.ausentes / contador.previstos
+}
+
+const recortes = (contadores: Map<string, Contador>, nomeDe: (id: string) => string): Recorte[] =>
+  [...contadores]
+    .map(([id, contador]) => ({ ...contador, id, nome: nomeDe(id) }))
+    .sort((a, b) => b.indice - a.indice || b.ausentes - a.ausentes || compararTexto(a.nome, b.nome))
+
+function iniciosDosAtestados(ausencias: readonly Ausencia[]): Dia[] {
+  const inicios = new Map<string, Dia>()
+  for (const doDia of ausenciasPorDia(ausencias).values())
+    for (const { grupoId, data } of doDia.filter(ausencia => tipoDaAusencia(ausencia) === 'saude')) {
+      const visto = inicios.get(grupoId || data)
+      if (!visto || data < visto) inicios.set(grupoId || data, data)
+    }
+  return [...inicios.values()]
+}
+
+const esperaNoDia = (lotacao: Lotacao, dia: Dia, { feriadoDoPosto, postos }: EntradaDoAbsenteismo): boolean =>
+  trabalhaNoDia(lotacao, dia) &&
+  !(
+    feriadoDoPosto?.(lotacao.postoId, dia) &&
+    folgaNoFeriado(jornadaNaData(lotacao, dia).tipoJornada, {
+      postoFechaNoFeriado: postos.get(lotacao.postoId)?.fechaNoFeriado,
+    })
+  )
+
+/** Dos dias em que a escala esperava cada pessoa, quantos se perderam. O futuro não conta. */
+export async function calcularAbsenteismo(
+  entrada: EntradaDoAbsenteismo,
+  acompanhamento?: Acompanhamento,
+): Promise<Absenteismo> {
+  const { de, ate, hoje, postos, nomeDoCliente, nomeDaEmpresa } = entrada
+  const fim = [ate, hoje].sort()[0]!
+  const legivel = [de, ate, hoje].every(ehDiaIso)
+  const dias = legivel && de <= fim ? datasDoPeriodo(de, fim, Infinity).map(dia => ({ dia, mes: dia.slice(0, 7) })) : []
+  const noPeriodo = (dia: Dia) => de <= dia && dia <= fim
+  const [ausenciasDe, lotacoesDe] = [porPessoa(entrada.ausencias), porPessoa(entrada.lotacoes.filter(lotacaoEmVigor))]
+  const novos = () => new Map<string, Contador>()
+  const por = { todos: novos(), mes: novos(), posto: novos(), cliente: novos(), empresa: novos() }
+  const inicioPorDiaDaSemana = [0, 0, 0, 0, 0, 0, 0]
+  let [minutos, semEscalaApuravel] = [0, 0]
+
+  function contarOsDias(pessoa: Pessoa, lotacoes: readonly Lotacao[], ausencias: readonly Ausencia[]) {
+    const tipos = tiposPorDia(ausencias)
+    const [admissao, saida] = [lerDataIso(pessoa.admissao) ?? de, lerDataIso(pessoa.desligamentoEm) ?? fim]
+    for (const { dia, mes } of dias) {
+      const tipo = tipos.get(dia)
+      if (dia < admissao || dia > saida || tipo === null) continue
+      const lotacao = lotacoes.find(uma => esperaNoDia(uma, dia, entrada))
+      if (!lotacao) continue
+      const clienteId = postos.get(lotacao.postoId)?.clienteId
+      contar(por.todos, SEM_ID, tipo)
+      contar(por.mes, mes, tipo)
+      contar(por.posto, lotacao.postoId || SEM_ID, tipo)
+      contar(por.empresa, pessoa.empresaId || SEM_ID, tipo)
+      if (clienteId) contar(por.cliente, clienteId, tipo)
+    }
+  }
+
+  function contarAPessoa([id, pessoa]: [string, Pessoa]) {
+    const [ausencias, lotacoes] = [ausenciasDe.get(id) ?? [], lotacoesDe.get(id) ?? []]
+    const apuraveis = lotacoes.filter(lotacao => !escalaSemRegra(lotacao))
+    if (apuraveis.length < lotacoes.length) semEscalaApuravel++
+    contarOsDias(pessoa, apuraveis, ausencias)
+    for (const inicio of iniciosDosAtestados(ausencias).filter(noPeriodo)) inicioPorDiaDaSemana[diaDaSemana(inicio)]!++
+    for (const [dia, parciais] of ausenciasParciaisPorDia(ausencias))
+      if (noPeriodo(dia)) minutos += minutosDasAusenciasParciais(parciais)
+  }
+
+  await emFatias(legivel ? [...entrada.pessoas] : [], contarAPessoa, acompanhamento)
+  return {
+    geral: por.todos.get(SEM_ID) ?? zerado(),
+    porMes: [...por.mes.keys()].sort().map(competencia => ({ ...por.mes.get(competencia)!, competencia })),
+    porPosto: recortes(por.posto, id => postos.get(id)?.nome || 'Sem posto'),
+    porCliente: recortes(por.cliente, id => nomeDoCliente?.(id) || id),
+    porEmpresa: recortes(por.empresa, id => nomeDaEmpresa?.(id) || id),
+    ...{ inicioPorDiaDaSemana, semEscalaApuravel, horasAbonadas: Math.round(minutos / 6) / 10 },
+  }
+}

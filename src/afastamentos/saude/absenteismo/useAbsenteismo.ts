@@ -1,0 +1,71 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useEffect, useMemo, useState } from 'react'
+import { MAXIMO_DE_DIAS_DA_AUSENCIA } from '@/afastamentos/ausenciasPorDia'
+import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Periodo, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { AUSENCIAS } from '@/data/gravacao/ausencias'
+import { useCollection } from '@/data/leituras/ganchos'
+import { useTrabalhoLongo } from '@/data/trabalho/useTrabalhoLongo'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import { useParametrosDP } from '@/folha/parametros'
+import { feriadosPorPosto } from '../feriadosPorPosto'
+import { fatorDeBradford, inicioDoBradford } from './bradford'
+import { type Absenteismo, calcularAbsenteismo } from './calcularAbsenteismo'
+
+type ComNome = { id: string; nome: string }
+
+const nomesDe = (registros: readonly ComNome[]) => {
+  const porId = mapaPorId(registros)
+  return (id: string) => porId.get(id)?.nome
+}
+
+export function useAbsenteismo({ de, ate }: Periodo, pessoas: ReadonlyMap<string, Funcionario>) {
+  const dia = hoje()
+  const desde = [de, inicioDoBradford(dia)].sort()[0]!
+  // Um atestado que começou antes ainda pode alcançar o período.
+  const ausencias = useOcorrencias(AUSENCIAS, onde('data', '>=', somarDias(desde, -MAXIMO_DE_DIAS_DA_AUSENCIA)))
+  const lotacoes = useCollection<Lotacao>('escalas')
+  const postos = useCollection<Posto>('postos')
+  const clientes = useCollection<ComNome>('clientes')
+  const empresas = useCollection<ComNome>('empresas')
+  const { config, loading: lendoParametros, erro: erroDosParametros } = useParametrosDP()
+  const leituras = [ausencias, lotacoes, postos, clientes, empresas]
+  const [falha, setFalha] = useState<unknown>(null)
+  const erro = leituras.find(({ error }) => error)?.error ?? erroDosParametros ?? falha
+  const lido = !erro && !lendoParametros && !leituras.some(({ loading }) => loading)
+  const { rodar, andamento } = useTrabalhoLongo()
+  const [pronto, setPronto] = useState<{ chave: string; pessoas: unknown; resultado: Absenteismo }>()
+
+  useEffect(() => {
+    if (!lido) return
+    const entrada = {
+      ...{ de, ate, hoje: dia, pessoas, ausencias: ausencias.data, lotacoes: lotacoes.data },
+      ...{ postos: mapaPorId(postos.data), feriadoDoPosto: feriadosPorPosto(postos.data, config) },
+      ...{ nomeDoCliente: nomesDe(clientes.data), nomeDaEmpresa: nomesDe(empresas.data) },
+    }
+    rodar(acompanhamento => calcularAbsenteismo(entrada, acompanhamento)).then(
+      resultado => resultado && setPronto({ chave: de + ate, pessoas, resultado }),
+      setFalha,
+    )
+  }, [
+    lido,
+    de,
+    ate,
+    dia,
+    pessoas,
+    ausencias.data,
+    lotacoes.data,
+    postos.data,
+    clientes.data,
+    empresas.data,
+    config,
+    rodar,
+  ])
+
+  const bradford = useMemo(() => fatorDeBradford(ausencias.data, pessoas, dia), [ausencias.data, pessoas, dia])
+  const resultado = lido && pronto?.chave === de + ate && pronto.pessoas === pessoas ? pronto.resultado : null
+  return { resultado, bradford, ausencias: ausencias.data, andamento, erro }
+}

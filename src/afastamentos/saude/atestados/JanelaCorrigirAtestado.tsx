@@ -1,0 +1,78 @@
+import { useState } from 'react'
+import { ACIDENTES_DE_TRANSITO } from '@/afastamentos/atestado'
+import { CampoCid } from '@/afastamentos/ausencias/CampoCid'
+import { hoje } from '@/data/calendario/fuso'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoHora } from '@/data/ui/formulario/CampoHora'
+import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { ligarAoFormulario } from '@/data/ui/formulario/ligarAoFormulario'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { useGravacao } from '@/escalas/agenda/useGravacao'
+import { type AtestadoAberto, type Correcao, correcaoDe, corrigirAtestado, levaAsRespostas } from './acoesDoAtestado'
+import { periodoDoAtestado } from './grupoDeAtestado'
+
+export function JanelaCorrigirAtestado({ aberto, aoFechar }: { aberto: AtestadoAberto; aoFechar: () => void }) {
+  const [form, mudar] = useState(() => correcaoDe(aberto))
+  const { gravar, gravando } = useGravacao()
+  const campo = (nome: keyof Correcao) => ligarAoFormulario({ form, mudar }, nome)
+  const valor = (nome: keyof Correcao) => ({
+    value: form[nome],
+    onChange: (texto: string) => mudar(atual => ({ ...atual, [nome]: texto })),
+  })
+  const salvar = async () => (await gravar(() => corrigirAtestado(aberto, form), 'corrigir o atestado')) && aoFechar()
+
+  return (
+    <Janela
+      open
+      title="Corrigir o atestado"
+      subtitulo={`${periodoDoAtestado(aberto.atestado)} · para mudar os dias, cancele e registre de novo.`}
+      onClose={() => !gravando && aoFechar()}
+      footer={<RodapeDoFormulario salvando={gravando} rotulo="Gravar" aoCancelar={aoFechar} aoSalvar={salvar} />}
+    >
+      <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+        {aberto.leSaude && (
+          <CampoForm label="CID" className={CAMPO_INTEIRO}>
+            <CampoCid valor={form.cid} onChange={valor('cid').onChange} />
+          </CampoForm>
+        )}
+        <CampoForm label="Emissão do papel">
+          <CampoData {...valor('emitidoEm')} max={hoje()} />
+        </CampoForm>
+        <CampoForm label="Entregue em">
+          <CampoData {...valor('diaDaEntrega')} max={hoje()} />
+        </CampoForm>
+        <CampoForm label="Hora da entrega">
+          <CampoHora {...valor('horaDaEntrega')} />
+        </CampoForm>
+        {levaAsRespostas(aberto.atestado) && (
+          <>
+            <CampoForm label="É a mesma doença de um atestado dos últimos 60 dias?" className={CAMPO_INTEIRO}>
+              <Selecao {...campo('mesmaDoenca')}>
+                <option value="">Sem resposta</option>
+                <option value="true">Sim</option>
+                <option value="false">Não</option>
+              </Selecao>
+            </CampoForm>
+            <CampoForm label="Acidente de trânsito" className={CAMPO_INTEIRO}>
+              <Selecao {...campo('acidenteTransito')}>
+                <option value="">Não foi</option>
+                {Object.entries(ACIDENTES_DE_TRANSITO).map(([codigo, nome]) => (
+                  <option key={codigo} value={codigo}>
+                    {nome}
+                  </option>
+                ))}
+              </Selecao>
+            </CampoForm>
+          </>
+        )}
+        <CampoForm label="Observação" className={CAMPO_INTEIRO}>
+          <CaixaDeTexto {...campo('observacao')} rows={2} />
+        </CampoForm>
+      </GradeDoFormulario>
+    </Janela>
+  )
+}

@@ -1,0 +1,75 @@
+import { onde } from '@nuvem/cliente/banco'
+import { MAXIMO_DE_DIAS_DA_AUSENCIA } from '@/afastamentos/ausenciasPorDia'
+import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { AUSENCIAS } from '@/data/gravacao/ausencias'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { NOMES_CURTOS_DOS_DIAS } from '@/escalas/jornada/textosDaEscala'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import { useParametrosDP } from '@/folha/parametros'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { GrupoDeAtestado } from './grupoDeAtestado'
+import { diasACobrir, type VagaNoDia, vagasDoPostoNoAtestado } from './vagasDoPosto'
+
+const NOMES_A_VISTA = 6
+
+function quemCobre({ podemCobrir }: VagaNoDia): string {
+  if (!podemCobrir.length)
+    return 'Ninguém do posto, da mesma função, está de folga — chame de outro posto ou um diarista.'
+  const outros = podemCobrir.length - NOMES_A_VISTA
+  return `De folga e da mesma função: ${podemCobrir.slice(0, NOMES_A_VISTA).join(', ')}${outros > 0 ? ` e mais ${outros}` : ''}.`
+}
+
+interface Props {
+  atestado: GrupoDeAtestado
+  pessoas: ReadonlyMap<string, Funcionario>
+}
+
+export function PainelDoPostoDescoberto(props: Props) {
+  const dias = diasACobrir(props.atestado, hoje())
+  return dias.length ? <VagasDoPosto {...props} de={dias[0]!} ate={dias.at(-1)!} /> : null
+}
+
+function VagasDoPosto({ atestado, pessoas, de, ate }: Props & { de: Dia; ate: Dia }) {
+  const parametros = useParametrosDP()
+  const posto = useDoc<Posto>('postos', atestado.postoId)
+  const lotacoes = useCollection<Lotacao>('escalas', onde('postoId', '==', atestado.postoId))
+  const ferias = useCollection<Ferias>('ferias', onde('fim', '>=', de))
+  const ausencias = useCollection<Ocorrencia>(
+    AUSENCIAS,
+    onde('data', '>=', somarDias(de, -MAXIMO_DE_DIAS_DA_AUSENCIA)),
+    onde('data', '<=', ate),
+  )
+  const leituras = [posto, lotacoes, ferias, ausencias]
+  const erro = leituras.find(({ error }) => error)?.error
+  if (erro) return <p className="text-xs text-red-700">{mensagemDeErro(erro, 'ver se o posto fica descoberto')}</p>
+  if (!posto.data || parametros.loading || leituras.some(({ loading }) => loading)) return null
+  const vagas = vagasDoPostoNoAtestado({
+    ...{ atestado, pessoas, posto: posto.data, config: parametros.config, hoje: hoje() },
+    ...{ lotacoes: lotacoes.data, ausencias: ausencias.data, ferias: ferias.data },
+  })
+  if (!vagas.length) return null
+  return (
+    <Aviso>
+      <strong className="font-semibold">{posto.data.nome || 'O posto'} fica com gente a menos</strong>
+      <ul className="my-1 flex flex-col gap-1">
+        {vagas.map(vaga => (
+          <li key={vaga.dia}>
+            <span className="font-medium tabular-nums">
+              {NOMES_CURTOS_DOS_DIAS[diaDaSemana(vaga.dia)]} {diaBr(vaga.dia)}
+            </span>
+            {vaga.vagos === 1 ? ' — falta 1. ' : ` — faltam ${vaga.vagos}. `}
+            {quemCobre(vaga)}
+          </li>
+        ))}
+      </ul>
+      <p className="text-xs">
+        Sugestão: quem escala é a Operação, na agenda (Escalas & Turnos), onde a vaga já aparece aberta.
+      </p>
+    </Aviso>
+  )
+}

@@ -1,0 +1,118 @@
+import { lerCid } from '@/afastamentos/atestado'
+import { apagarLancamento } from '@/afastamentos/ausencias/excluirLancamento'
+import { gravarSaudeDaAusencia } from '@/afastamentos/ausencias/saudeDaAusencia'
+import { type Ausencia, datasDoPeriodo } from '@/afastamentos/ausenciasPorDia'
+import { motivoDaAusencia } from '@/afastamentos/motivos'
+import type { SaudeDaAusencia } from '@/afastamentos/tipos'
+import { ehDiaIso } from '@/data/calendario/dias'
+import { agoraEmISO, diaNoFuso, horaDoInstante, instanteNoFuso, paraMs } from '@/data/calendario/fuso'
+import { mudarDiasDeAusencia } from '@/data/gravacao/ausencias'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
+import { type GrupoDeAtestado, primeiroValor } from './grupoDeAtestado'
+
+/* Cada ação devolve a frase do que fez, ou nulo quando a pessoa desistiu; o que impede, ela lança. */
+
+export const MINIMO_DO_MOTIVO = 5
+
+export interface AtestadoAberto {
+  atestado: GrupoDeAtestado
+  /** Todos os dias dele; nulo enquanto não chegaram. */
+  dias: readonly Ausencia[] | null
+  empresaId: string | undefined
+  leSaude: boolean
+  saude: SaudeDaAusencia | undefined
+}
+
+function diasDe({ dias }: AtestadoAberto): readonly Ausencia[] {
+  if (!dias) throw new Error('Ainda carregando todos os dias deste atestado — tente de novo em instantes.')
+  return dias
+}
+
+const idsDe = (aberto: AtestadoAberto) => diasDe(aberto).map(({ id }) => id)
+
+const seguirComOMes = ({ atestado, empresaId }: AtestadoAberto) =>
+  confirmarSeMesFechado(datasDoPeriodo(atestado.de, atestado.ate), empresaId, pedirConfirmacao)
+
+/** A mesma doença e o acidente de trânsito só interessam ao que entra na conta dos 15 dias. */
+export const levaAsRespostas = ({ motivo, horas }: GrupoDeAtestado): boolean =>
+  !horas && !motivoDaAusencia(motivo).soDeHoras
+
+export function correcaoDe({ atestado, dias, saude }: AtestadoAberto) {
+  const [entrega, mesmaDoenca] = [paraMs(atestado.entregueEm), primeiroValor(dias ?? [], 'mesmaDoenca')]
+  return {
+    cid: saude?.cid ?? '',
+    emitidoEm: atestado.emitidoEm ?? '',
+    diaDaEntrega: diaNoFuso(entrega),
+    horaDaEntrega: horaDoInstante(entrega),
+    observacao: atestado.observacao ?? '',
+    mesmaDoenca: mesmaDoenca === null ? '' : String(mesmaDoenca),
+    acidenteTransito: String(primeiroValor(dias ?? [], 'acidenteTransito') ?? ''),
+  }
+}
+export type Correcao = ReturnType<typeof correcaoDe>
+
+function instanteDaEntrega({ diaDaEntrega, horaDaEntrega }: Correcao): string | null {
+  if (!diaDaEntrega && !horaDaEntrega) return null
+  if (!ehDiaIso(diaDaEntrega) || !/^\d\d:\d\d$/.test(horaDaEntrega))
+    throw new Error('Escreva o dia e a hora da entrega (ou deixe os dois em branco).')
+  const [ano, mes, dia, hora, minuto] = `${diaDaEntrega}-${horaDaEntrega}`.split(/[-:]/).map(Number)
+  return instanteNoFuso(ano!, mes!, dia!, hora!, minuto).toISOString()
+}
+
+export async function corrigirAtestado(aberto: AtestadoAberto, correcao: Correcao): Promise<string> {
+  const { atestado, leSaude, saude } = aberto
+  const { cid, erro } = lerCid(correcao.cid)
+  if (erro) throw new Error(erro)
+  const mudanca = {
+    emitidoEm: ehDiaIso(correcao.emitidoEm) ? correcao.emitidoEm : null,
+    entregueEm: instanteDaEntrega(correcao),
+    observacao: correcao.observacao.trim(),
+    ...(levaAsRespostas(atestado) && {
+      mesmaDoenca: correcao.mesmaDoenca ? correcao.mesmaDoenca === 'true' : null,
+      acidenteTransito: correcao.acidenteTransito || null,
+    }),
+  }
+  const { grupoId, funcionarioId } = atestado
+  await Promise.all([
+    mudarDiasDeAusencia(idsDe(aberto), mudanca),
+    leSaude && cid !== (saude?.cid ?? null) && gravarSaudeDaAusencia({ ...saude, grupoId, funcionarioId, cid }),
+  ])
+  return 'Atestado corrigido.'
+}
+
+export async function cancelarAtestado(aberto: AtestadoAberto, motivo: string): Promise<string | null> {
+  if (motivo.trim().length < MINIMO_DO_MOTIVO) throw new Error('Escreva por que o atestado está sendo cancelado.')
+  const { atestado, empresaId, leSaude, saude } = aberto
+  const [itens, temSaude] = [diasDe(aberto), leSaude && !!saude]
+  if (!(await apagarLancamento({ grupoId: atestado.grupoId, itens, empresaId, temSaude, porque: motivo.trim() })))
+    return null
+  return `Atestado cancelado (${itens.length} dia(s) saíram do ponto). O motivo ficou na trilha de auditoria. Se havia afastamento pelo INSS lançado junto, cancele também na Escala zerada.`
+}
+
+interface Autor {
+  uid: string
+  nome: string
+}
+
+/** O ponto não olha a `situacao`: é a `aprovacao` que põe e tira os dias da conta. */
+async function decidir(aberto: AtestadoAberto, { uid, nome }: Autor, recusaMotivo: string | null): Promise<boolean> {
+  const ids = idsDe(aberto)
+  const [situacao, aprovacao] = recusaMotivo ? ['recusado', 'recusada'] : ['aceito', 'aprovada']
+  const mudaOPonto = aberto.dias?.some(dia => (dia.aprovacao ?? 'aprovada') !== aprovacao)
+  if (mudaOPonto && !(await seguirComOMes(aberto))) return false
+  const em = agoraEmISO()
+  await mudarDiasDeAusencia(ids, {
+    ...{ situacao, situacaoPorNome: nome, situacaoEm: em, recusaMotivo },
+    ...(mudaOPonto && { aprovacao, aprovacaoPor: { uid, nome, em } }),
+  })
+  return true
+}
+
+export const aceitarAtestado = async (aberto: AtestadoAberto, autor: Autor): Promise<string | null> =>
+  (await decidir(aberto, autor, null)) ? 'Atestado aceito.' : null
+
+export async function recusarAtestado(aberto: AtestadoAberto, autor: Autor, motivo: string): Promise<string | null> {
+  if (motivo.trim().length < MINIMO_DO_MOTIVO) throw new Error('Escreva por que o atestado está sendo recusado.')
+  return (await decidir(aberto, autor, motivo.trim())) ? 'Atestado recusado: o ponto deixa de abonar esses dias.' : null
+}

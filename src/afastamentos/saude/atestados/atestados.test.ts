@@ -1,0 +1,141 @@
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { gravarDias } from '@/afastamentos/ausencias/gravarLancamento'
+import { gravarSaudeDaAusencia } from '@/afastamentos/ausencias/saudeDaAusencia'
+import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
+import type { Funcionario } from '@/cadastro/tipos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import {
+  type AtestadoAberto,
+  aceitarAtestado,
+  cancelarAtestado,
+  correcaoDe,
+  corrigirAtestado,
+  recusarAtestado,
+} from './acoesDoAtestado'
+import { agruparAtestados, pendenciasDoAtestado, prazoDeEntregaDoAtestado } from './grupoDeAtestado'
+import { montarReciboDeEntrega } from './reciboDeEntrega'
+import { vagasDoPostoNoAtestado } from './vagasDoPosto'
+
+const dia = (data: string, mais: Partial<Ausencia> = {}): Ausencia => ({
+  ...{ id: `d${data}`, data: `2026-03-${data}`, funcionarioId: 'ana', postoId: 'p', grupoId: 'g' },
+  ...{ status: 'Atestado', motivo: 'atestado', ...mais },
+})
+const atestadoDe = (...dias: Ausencia[]) => agruparAtestados(dias)[0]!
+
+test('os dias de um lançamento são um atestado; vale o que o primeiro diz', () => {
+  const dias = [
+    dia('04', { observacao: 'depois', anexos: ['a', 'b'] }),
+    dia('03', { observacao: 'antes', comprovanteUrl: 'a' }),
+    dia('02', { observacao: '' }),
+    dia('32'),
+    dia('10', { grupoId: undefined, dataFim: '2026-03-12' }),
+  ]
+  expect(agruparAtestados(dias)).toMatchObject([
+    { grupoId: 'solo-d10', ate: '2026-03-12', dias: 1, situacao: 'aceito', origem: 'dp' },
+    { grupoId: 'g', de: '2026-03-02', ate: '2026-03-04', dias: 3, observacao: 'antes', anexos: ['a', 'b'] },
+  ])
+})
+
+test.each([
+  ['2026-03-04T23:59:59.999-03:00', { estado: 'no-prazo' }],
+  ['2026-03-05T01:00:00-03:00', { estado: 'fora-do-prazo', horasDepois: 1 }],
+  ['ontem', { estado: 'sem-data' }],
+])('emitido em 02/03 e entregue em %s', (entregueEm, prazo) =>
+  expect(prazoDeEntregaDoAtestado({ emitidoEm: '2026-03-02', de: '2026-03-01', entregueEm }, 48)).toEqual({
+    limite: '2026-03-04',
+    ...prazo,
+  }),
+)
+
+test.each<[Partial<Ausencia>, string[]]>([
+  [
+    { situacao: 'recebido', motivo: 'acidente-trabalho' },
+    ['a-conferir', 'sem-comprovante', 'fora-do-prazo', 'acidente-sem-cat'],
+  ],
+  [{ situacao: 'recusado', comprovanteUrl: 'a' }, []],
+])('pendências de %j', (mais, chaves) => {
+  const atestado = atestadoDe(dia('02', { entregueEm: '2026-03-09T12:00:00Z', ...mais }))
+  expect(pendenciasDoAtestado(atestado, 48).map(({ chave }) => chave)).toEqual(chaves)
+})
+
+test('o recibo sai em duas vias, sem a observação e sem HTML de fora', () => {
+  const html = montarReciboDeEntrega({
+    atestado: atestadoDe(dia('02', { observacao: 'lombalgia' }), dia('03')),
+    ...{ pessoa: { nome: 'Ana <i>', cargo: '<u>' }, empresa: undefined, quemImprime: 'Rita' },
+    doAmbiente: { empresa: 'Casa' },
+  })
+  expect(html).toMatch(/02\/03\/2026 a 03\/03\/2026.*1ª via.*Rita.*2ª via/s)
+  expect(html).not.toMatch(/lombalgia|<i>|<u>/)
+})
+
+test('para a vaga só se sugere quem está mesmo de folga, na mesma função', () => {
+  const equipe = ['ana', 'de-folga', 'porteiro', 'ausente', 'no-inss', 'saiu']
+  const ficha = (id: string) => ({
+    id,
+    nome: id,
+    cargo: id === 'porteiro' ? 'Porteiro' : 'Vigia',
+    desligamentoEm: id === 'saiu' ? '2026-03-01' : '',
+  })
+  const lotacao = (id: string) => ({
+    ...{
+      id,
+      funcionarioId: id,
+      postoId: 'p',
+      tipoJornada: '12x36',
+      diaBase: id === 'ana' ? '2026-03-02' : '2026-03-03',
+    },
+    escalaZerada: id === 'no-inss' ? [{ inicio: '2026-02-01', fim: '2026-04-01' }] : [],
+  })
+  const dias = [dia('02'), dia('03'), dia('04')]
+  const entrada = {
+    ...{ atestado: atestadoDe(...dias), hoje: '2026-03-03', ferias: [], config: null },
+    posto: { id: 'p', previstos: [{ funcao: 'Vigia', quantidade: 1 }] } as Posto,
+    ...{ lotacoes: equipe.map(lotacao) as Lotacao[], pessoas: mapaPorId(equipe.map(ficha) as Funcionario[]) },
+    ausencias: [...dias, dia('04', { funcionarioId: 'ausente', grupoId: 'outro' })],
+  }
+  expect(vagasDoPostoNoAtestado(entrada)).toEqual([{ dia: '2026-03-04', vagos: 1, podemCobrir: ['de-folga'] }])
+  const deHoras = atestadoDe(dia('04', { horaInicio: '08:00', horaFim: '10:00' }))
+  expect(vagasDoPostoNoAtestado({ ...entrada, atestado: deHoras })).toEqual([])
+})
+
+test('corrigir, recusar, aceitar e cancelar alcançam todos os dias', async () => {
+  const { servidor } = await entrarNoAmbienteDeTeste('RH')
+  const ler = (colecao: string) => servidor.banco.buscar(`orgs/${AMBIENTE_DE_TESTE}/${colecao}`, {})
+  const dias = [dia('02'), dia('03')]
+  const saude = { grupoId: 'g', funcionarioId: 'ana', cid: 'J11', local: { id: null, nome: 'UPA' } }
+  await Promise.all([gravarDias(dias), gravarSaudeDaAusencia(saude)])
+  const aberto: AtestadoAberto = { atestado: atestadoDe(...dias), dias, empresaId: 'e', leSaude: true, saude }
+  const correcao = {
+    ...correcaoDe(aberto),
+    cid: 'm545',
+    diaDaEntrega: '2026-03-03',
+    horaDaEntrega: '22:30',
+    mesmaDoenca: 'false',
+  }
+  const nosDois = (campos: object) => [campos, campos]
+
+  await expect(corrigirAtestado(aberto, { ...correcao, cid: 'gripe' })).rejects.toThrow('O CID é')
+  await expect(corrigirAtestado({ ...aberto, dias: null }, correcao)).rejects.toThrow('Ainda carregando')
+  await corrigirAtestado({ ...aberto, leSaude: false }, correcao)
+  expect(await ler('ocorrencias_saude')).toMatchObject([{ cid: 'J11' }])
+  await corrigirAtestado(aberto, correcao)
+  expect(await ler('ocorrencias_saude')).toMatchObject([{ ...saude, cid: 'M54.5' }])
+  expect(await ler('ocorrencias')).toMatchObject(nosDois({ entregueEm: '2026-03-04T01:30:00.000Z' }))
+  expect(await ler('ocorrencias_detalhe')).toMatchObject(nosDois({ mesmaDoenca: false, motivo: 'atestado' }))
+
+  const rita = { uid: servidor.uids.RH, nome: 'Rita' }
+  await recusarAtestado(aberto, rita, 'Rasurado')
+  expect(await ler('ocorrencias')).toMatchObject(nosDois({ situacao: 'recusado', aprovacao: 'recusada' }))
+  await aceitarAtestado({ ...aberto, dias: dias.map(um => ({ ...um, aprovacao: 'recusada' })) }, rita)
+  expect(await ler('ocorrencias')).toMatchObject(nosDois({ situacao: 'aceito', aprovacao: 'aprovada' }))
+
+  await expect(cancelarAtestado(aberto, ' erro ')).rejects.toThrow('Escreva por que')
+  await cancelarAtestado(aberto, 'Pessoa errada')
+  expect([await ler('ocorrencias'), await ler('ocorrencias_detalhe')]).toEqual([[], []])
+  expect(await ler('ocorrencias_saude')).toEqual([{ id: 'g', grupoId: 'g', funcionarioId: 'ana' }])
+  await expect.poll(async () => JSON.stringify(await ler('logs'))).toContain('Pessoa errada')
+  expect(JSON.stringify(await ler('logs'))).not.toMatch(/J11|M54/)
+})

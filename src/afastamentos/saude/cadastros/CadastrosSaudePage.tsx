@@ -1,0 +1,49 @@
+import { useState } from 'react'
+import { useLeSaude } from '@/afastamentos/ausencias/saudeDaAusencia'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { AbaDaCid10 } from '../cid/AbaDaCid10'
+import { AbaDosLocais } from './AbaDosLocais'
+import { AbaDosProfissionais } from './AbaDosProfissionais'
+import { AbaDosTiposDeAusencia } from './AbaDosTiposDeAusencia'
+import { useCadastrosDeSaude } from './useCadastrosDeSaude'
+
+export function CadastrosSaudePage() {
+  const { profissionais, locais, loading, error } = useCadastrosDeSaude()
+  // Cuida do cadastro quem lê o diagnóstico: o DP.
+  const podeEditar = useLeSaude()
+  const [aba, setAba] = useState('profissionais')
+  const DoCadastro = { profissionais: AbaDosProfissionais, locais: AbaDosLocais }[aba]
+
+  return (
+    <Pagina>
+      <TituloDaPagina
+        titulo="Cadastros de saúde"
+        subtitulo={`Os profissionais e locais que aparecem nos atestados, a tabela CID-10 oficial e os tipos de ausência que a lei garante.${podeEditar ? '' : ' Você pode consultar; quem cadastra e corrige é o DP (Admin ou RH).'}`}
+      />
+      {error && (
+        <ErroComTentar
+          mensagem={`Não consegui ler os cadastros: ${mensagemDeErro(error, 'ler os cadastros de saúde')}`}
+        />
+      )}
+      <Segmentos
+        rotulo="Seções dos cadastros de saúde"
+        valor={aba}
+        onChange={setAba}
+        opcoes={[
+          { valor: 'profissionais', rotulo: `Profissionais de saúde (${profissionais.length})` },
+          { valor: 'locais', rotulo: `Locais de atendimento (${locais.length})` },
+          { valor: 'cid', rotulo: 'CID-10' },
+          { valor: 'tipos', rotulo: 'Tipos de ausência da lei' },
+        ]}
+      />
+      {DoCadastro && loading && <Esqueleto linhas={6} altura="h-12" />}
+      {DoCadastro && !loading && !error && <DoCadastro {...{ profissionais, locais, podeEditar }} />}
+      {aba === 'cid' && <AbaDaCid10 />}
+      {aba === 'tipos' && <AbaDosTiposDeAusencia />}
+    </Pagina>
+  )
+}

@@ -1,0 +1,50 @@
+import { useState } from 'react'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { ligarAoFormulario } from '@/data/ui/formulario/ligarAoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { CAMPO_INTEIRO } from '@/data/ui/formulario/secoes'
+import { useGravacao } from '@/escalas/agenda/useGravacao'
+import { type LocalDeAtendimento, normalizarLocalDeAtendimento, TIPOS_DE_LOCAL_DE_SAUDE } from './cadastroDeSaude'
+import { comoRascunho, JanelaDoCadastro, OPCOES_DE_UF, opcoesDe } from './pecas'
+import { salvarLocal } from './salvarCadastro'
+
+const NOVO = { nome: '', tipo: 'clinica', cnes: '', cidade: '', uf: 'RJ', telefone: '', observacao: '' }
+
+export function JanelaDoLocal({ local, aoFechar }: { local: LocalDeAtendimento | null; aoFechar: () => void }) {
+  const [form, mudar] = useState(() => comoRascunho(NOVO, local && { ...local, tipo: local.tipo || NOVO.tipo }))
+  const { gravar, gravando } = useGravacao()
+  const campo = (nome: keyof typeof NOVO) => ligarAoFormulario({ form, mudar }, nome)
+  return (
+    <JanelaDoCadastro
+      titulo={local ? `Editar ${local.nome}` : 'Novo local de atendimento'}
+      erros={form.nome || form.cnes ? normalizarLocalDeAtendimento(form).erros : []}
+      aoGravar={() => gravar(() => salvarLocal({ ...local, ...form }), 'gravar o local')}
+      {...{ gravando, aoFechar }}
+    >
+      <CampoForm label="Nome" required className={CAMPO_INTEIRO}>
+        <CampoTexto {...campo('nome')} maxLength={120} placeholder="Clínica Boa Saúde, UPA do Centro…" />
+      </CampoForm>
+      <CampoForm label="Tipo" required>
+        <Selecao {...campo('tipo')}>{opcoesDe(TIPOS_DE_LOCAL_DE_SAUDE)}</Selecao>
+      </CampoForm>
+      <CampoForm label="CNES" hint="7 números (opcional — a CAT usa).">
+        <CampoTexto {...campo('cnes')} inputMode="numeric" />
+      </CampoForm>
+      <CampoForm label="Cidade">
+        <CampoTexto {...campo('cidade')} maxLength={80} />
+      </CampoForm>
+      <CampoForm label="UF">
+        <Selecao {...campo('uf')} buscar>
+          {OPCOES_DE_UF}
+        </Selecao>
+      </CampoForm>
+      <CampoForm label="Telefone">
+        <CampoTexto {...campo('telefone')} type="tel" maxLength={30} />
+      </CampoForm>
+      <CampoForm label="Observação" className={CAMPO_INTEIRO}>
+        <CaixaDeTexto {...campo('observacao')} rows={2} maxLength={300} />
+      </CampoForm>
+    </JanelaDoCadastro>
+  )
+}
