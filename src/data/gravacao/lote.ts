@@ -85,8 +85,12 @@ const MAXIMO_DE_EXCLUSOES = 450
 /** Quem apaga pode querer desfazer: vale esperar pela resposta do servidor. */
 const ESPERA_DE_QUEM_APAGA_MS = 10_000
 
-/** Apaga de uma vez e devolve como cada um estava, na ordem dos ids. */
-export async function apagarEmLote(colecao: string, ids: readonly string[]): Promise<(Dados | null)[]> {
+/** Apaga de uma vez e devolve como cada um estava, na ordem dos ids. O `motivo` fica na trilha, no primeiro deles. */
+export async function apagarEmLote(
+  colecao: string,
+  ids: readonly string[],
+  motivo?: string,
+): Promise<(Dados | null)[]> {
   if (temDocumentoChave(colecao)) throw new Error(`"${colecao}" tem documento-chave — apague com deleteItem.`)
   if (ids.length > MAXIMO_DE_EXCLUSOES)
     throw new Error(`São ${ids.length} documentos — mais do que cabe numa gravação só (${MAXIMO_DE_EXCLUSOES}).`)
@@ -98,6 +102,7 @@ export async function apagarEmLote(colecao: string, ids: readonly string[]): Pro
     if (colecao === AUSENCIAS) lote.apagar(docDoAmbiente(DETALHES_DAS_AUSENCIAS, id))
   }
   const feitas = ids.map((id, i): GravacaoFeita => ['exclusao', colecao, id, anteriores[i] ?? null, null])
+  if (motivo) feitas.unshift(['alteracao', colecao, ids[0]!, anteriores[0] ?? null, { motivoDaExclusao: motivo }])
   await confirmarComTrilha(lote, ...feitas)
   contarExclusoes(ids.length)
   return anteriores

@@ -1,12 +1,12 @@
 import { lerCid } from '@/afastamentos/atestado'
-import { apagarLancamento } from '@/afastamentos/ausencias/excluirLancamento'
 import { gravarSaudeDaAusencia } from '@/afastamentos/ausencias/saudeDaAusencia'
 import { type Ausencia, datasDoPeriodo } from '@/afastamentos/ausenciasPorDia'
 import { motivoDaAusencia } from '@/afastamentos/motivos'
 import type { SaudeDaAusencia } from '@/afastamentos/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO, diaNoFuso, horaDoInstante, instanteNoFuso, paraMs } from '@/data/calendario/fuso'
-import { mudarDiasDeAusencia } from '@/data/gravacao/ausencias'
+import { AUSENCIAS, mudarDiasDeAusencia } from '@/data/gravacao/ausencias'
+import { apagarEmLote } from '@/data/gravacao/lote'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
 import { type GrupoDeAtestado, primeiroValor } from './grupoDeAtestado'
@@ -24,12 +24,10 @@ export interface AtestadoAberto {
   saude: SaudeDaAusencia | undefined
 }
 
-function diasDe({ dias }: AtestadoAberto): readonly Ausencia[] {
+function idsDe({ dias }: AtestadoAberto): string[] {
   if (!dias) throw new Error('Ainda carregando todos os dias deste atestado — tente de novo em instantes.')
-  return dias
+  return dias.map(({ id }) => id)
 }
-
-const idsDe = (aberto: AtestadoAberto) => diasDe(aberto).map(({ id }) => id)
 
 const seguirComOMes = ({ atestado, empresaId }: AtestadoAberto) =>
   confirmarSeMesFechado(datasDoPeriodo(atestado.de, atestado.ate), empresaId, pedirConfirmacao)
@@ -83,11 +81,12 @@ export async function corrigirAtestado(aberto: AtestadoAberto, correcao: Correca
 
 export async function cancelarAtestado(aberto: AtestadoAberto, motivo: string): Promise<string | null> {
   if (motivo.trim().length < MINIMO_DO_MOTIVO) throw new Error('Escreva por que o atestado está sendo cancelado.')
-  const { atestado, empresaId, leSaude, saude } = aberto
-  const [itens, temSaude] = [diasDe(aberto), leSaude && !!saude]
-  if (!(await apagarLancamento({ grupoId: atestado.grupoId, itens, empresaId, temSaude, porque: motivo.trim() })))
-    return null
-  return `Atestado cancelado (${itens.length} dia(s) saíram do ponto). O motivo ficou na trilha de auditoria. Se havia afastamento pelo INSS lançado junto, cancele também na Escala zerada.`
+  const ids = idsDe(aberto)
+  if (!(await seguirComOMes(aberto))) return null
+  await apagarEmLote(AUSENCIAS, ids, motivo.trim())
+  const { grupoId, funcionarioId } = aberto.atestado
+  if (aberto.leSaude && aberto.saude) await gravarSaudeDaAusencia({ grupoId, funcionarioId })
+  return `Atestado cancelado (${ids.length} dia(s) saíram do ponto). O motivo ficou na trilha de auditoria. Se havia afastamento pelo INSS lançado junto, cancele também na Escala zerada.`
 }
 
 interface Autor {
