@@ -39,7 +39,7 @@ percurso(
     await rolo.getByRole('button', { name: 'Imprimir ou salvar em PDF' }).click()
     await expect(rolo.locator('body')).toHaveAttribute('data-impresso', 'sim')
     await rolo.close()
-    await rh.keyboard.press('Escape')
+    await rh.getByRole('dialog').getByRole('button', { name: 'Fechar' }).click()
 
     const [csv] = await Promise.all([
       rh.waitForEvent('download'),

@@ -17,7 +17,7 @@ import { montarRoloDeImpressao } from '../papel/rolo'
 import type { LinhaDaCentral } from './entrega'
 
 /** Com mais folhas que isso, a janela de impressão do navegador trava. */
-const POR_PARTE = 200
+const POR_PARTE = 300
 
 const QUEM = {
   todos: { rotulo: 'Todos', serve: () => true },
