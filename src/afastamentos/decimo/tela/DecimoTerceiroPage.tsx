@@ -20,7 +20,7 @@ import { FechamentoDoDecimo } from './FechamentoDoDecimo'
 import { ListaDoDecimo } from './ListaDoDecimo'
 
 function Totais({ itens }: { itens: readonly ItemDoDecimo[] }) {
-  const ficam = itens.filter(({ desligado }) => !desligado)
+  const ficam = itens.filter(({ desligado, r }) => !desligado && r.brutoCentavos > 0)
   const soma = (campo: Parameters<typeof somaDosItens>[1]) => formatarCentavos(somaDosItens(ficam, campo))
   return (
     <div className="grid grid-cols-2 gap-3 lg:grid-cols-4">

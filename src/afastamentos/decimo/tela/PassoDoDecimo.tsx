@@ -59,7 +59,7 @@ export function PassoDoDecimo({ ano, parcela, fechamento, linhas, diaSugerido, d
       <div>
         <div className="flex items-start justify-between gap-2">
           <h4 className="font-semibold text-slate-900">
-            {numero}. {rotulo}
+            Passo {numero} · {rotulo}
           </h4>
           <Selo tom={fechada ? 'ok' : fechamento ? 'atencao' : 'neutro'}>
             {fechada ? 'Fechada' : fechamento ? 'Reaberta' : 'Em aberto'}
