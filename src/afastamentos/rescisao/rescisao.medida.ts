@@ -15,6 +15,8 @@ const [AMBIENTE, PESSOA, MES] = ['medida', 'pessoa-043', DIA_DAS_MEDIDAS.slice(0
 const SAIDA = { desligamento: DIA_DAS_MEDIDAS, hoje: DIA_DAS_MEDIDAS, motivo: 'sem-justa-causa' } as const
 const DOCUMENTOS_POR_COMMIT = 500
 
+type Documento = { id: string; funcionarioId?: string; data?: string }
+
 async function empresaCom(pessoas: number) {
   const acervo = await empresaGrande(pessoas)
   const servidor = await abrirServidor({ porta: 0, memoria: true, registro: 'calado' })
@@ -25,11 +27,14 @@ async function empresaCom(pessoas: number) {
       .slice(0, pessoas - 1)
       .map(({ id }) => id),
   ])
+  function entra(colecao: string, { id, funcionarioId = PESSOA, data = '' }: Documento): boolean {
+    // Um dia de batidas já dá a cada um dos outros o seu documento do mês; gravar todas levaria minutos.
+    if (colecao === 'pontos' && funcionarioId !== PESSOA && !data.startsWith(`${MES}-25`)) return false
+    return ficam.has(colecao === 'funcionarios' ? id : funcionarioId)
+  }
   const lidas = buscasDoAcerto(PESSOA, MES, []).map(({ colecao }) => colecao)
   for (const colecao of new Set([...lidas, 'pontos', 'ocorrencias', 'frequencia_ajustes'])) {
-    const documentos = acervo<{ id: string; funcionarioId?: string }>(colecao).filter(({ id, funcionarioId }) =>
-      ficam.has(colecao === 'funcionarios' ? id : (funcionarioId ?? PESSOA)),
-    )
+    const documentos = acervo<Documento>(colecao).filter(documento => entra(colecao, documento))
     for (let i = 0; i < documentos.length; i += DOCUMENTOS_POR_COMMIT) {
       const lote = new Lote()
       for (const { id, ...dados } of documentos.slice(i, i + DOCUMENTOS_POR_COMMIT))
