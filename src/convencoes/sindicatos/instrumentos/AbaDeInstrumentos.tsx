@@ -55,7 +55,7 @@ const colunas = (cadastros: Cadastros, aoPrever: (id: string) => void): Coluna<I
   },
   {
     key: 'sindicato',
-    header: 'Sindicato dos empregados',
+    header: 'Sindicato',
     render: ({ sindicatoLaboralId }) => {
       const sindicato = indiceDoRegistro(cadastros.regua).sindicato(sindicatoLaboralId)
       return (

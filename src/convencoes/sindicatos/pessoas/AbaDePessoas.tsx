@@ -62,7 +62,7 @@ const COLUNAS: Coluna<LinhaDaPessoa>[] = [
   },
   {
     key: 'dinheiro',
-    header: 'Dinheiro com a chave',
+    header: 'Dinheiro',
     render: ({ dinheiro }) => {
       const textos = textosDoDinheiro(dinheiro)
       const opcionais = REGRAS_OPCIONAIS.filter(regra => textos[regra]).map(regra =>
