@@ -40,5 +40,6 @@ export const acesso: TabelaDeAcesso<Ator> = {
   esocial_trilha: doServidor('esocial_trilha', ['empresaId', 'em']),
   esocial_baixa_pessoas: doServidor('esocial_baixa_pessoas', ['empresaId']),
   esocial_baixa_eventos: doServidor('esocial_baixa_eventos', ['empresaId', 'cpf']),
+  esocial_ensaio: { le: () => false, escreve: () => false, indices: [['cpf'], ['empresaId', 'perApur']] },
   reinf_eventos: doServidor('reinf_eventos', ['empresaId', 'perApur'], ['situacao']),
 }

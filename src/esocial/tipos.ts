@@ -123,6 +123,28 @@ export interface LoteEsocial {
   criadoEm: string
   enviadoEm?: string | null
   processadoEm?: string | null
+  /** Antes disto não se pergunta de novo pelo resultado. */
+  proximaConsultaEm?: string | null
+  /** As consultas seguidas que ficaram sem resposta. */
+  falhas?: number
+}
+
+/** Coleção `esocial_totalizadores`: só os que valem. Os de um evento retificado ou excluído saem. */
+export interface TotalizadorDoEsocial {
+  id: string
+  /** "S-5001". */
+  codigo: string
+  empresaId: string
+  ambiente: AmbienteDoEvento
+  /** O mês, ou o ano do 13º. */
+  competencia: string
+  /** O evento que o fez voltar. */
+  eventoId: string
+  funcionarioId?: string
+  cpf?: string
+  /** Em centavos; o que não se pôde ler fica de fora. */
+  valores: Record<string, number>
+  recebidoEm: string
 }
 
 /** Coleção `esocial_trilha`: quem pediu o quê ao eSocial. */

@@ -9,15 +9,20 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import { type AmbienteDoEsocial, ambienteDoEsocial, type ConfigDoEsocial } from '../../ambiente'
 import { RecusaDoEsocial } from '../../pendencia'
 import type { AmbienteDoEvento, EventoEsocial } from '../../tipos'
-import { COLECOES_DO_ESOCIAL } from '../colecoes'
+import { COLECOES_DA_FILA, COLECOES_DO_ESOCIAL } from '../colecoes'
 
 /** As entradas têm muito campo opcional, e o banco recusa `undefined`. */
 export const semIndefinidos = (dados: object): object => JSON.parse(JSON.stringify(dados))
+
+/** Aprovado, livre de uma espera, ou mandado tentar agora. */
+const podeAndar = ({ situacao, dependeDe, proximaTentativaEm }: Partial<EventoEsocial<object>>): boolean =>
+  situacao ? ['na_fila', 'aguardando_dependencia'].includes(situacao) : !!dependeDe || proximaTentativaEm === null
 
 /** Uma transação sobre os eventos de um inquilino. Sem `ator`, é o servidor que age sozinho. */
 export class Mesa {
   readonly raiz: string
   private readonly lembrados = new Map<string, Promise<unknown>>()
+  private chamouAFila = false
 
   constructor(
     readonly banco: Banco,
@@ -46,10 +51,18 @@ export class Mesa {
 
   gravarEvento({ id, ...evento }: EventoEsocial<object>): void {
     this.t.gravar(`${this.raiz}/${COLECOES_DO_ESOCIAL.eventos}/${id}`, semIndefinidos(evento))
+    if (podeAndar(evento)) this.chamarAFila()
   }
 
   mudarEvento(id: string, mudanca: Partial<EventoEsocial<object>>): void {
     this.t.atualizar(`${this.raiz}/${COLECOES_DO_ESOCIAL.eventos}/${id}`, semIndefinidos(mudanca))
+    if (podeAndar(mudanca)) this.chamarAFila()
+  }
+
+  /** Um disparo por transação, e não um por evento aprovado. */
+  chamarAFila(): void {
+    if (!this.chamouAFila) this.t.gravar(`${this.raiz}/${COLECOES_DA_FILA.chamadas}/ultima`, { marca: novoId() })
+    this.chamouAFila = true
   }
 
   async empresa(id: string): Promise<Empresa> {

@@ -13,7 +13,7 @@ const VERSAO_DO_PROGRAMA = 'tarvo-1.0'
 
 type Evento = EventoEsocial<object>
 
-function contextoDoEvento(evento: Evento, cnpj: string, idEvento: string): ContextoDaMontagem {
+export function contextoDoEvento(evento: Evento, cnpj: string, idEvento: string): ContextoDaMontagem {
   const { ambiente = 'falso', operacao, substitui } = evento
   return {
     ambiente,

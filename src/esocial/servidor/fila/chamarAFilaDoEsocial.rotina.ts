@@ -1,0 +1,21 @@
+import { rotina } from '@nuvem/servidor/funcoes/funcao'
+import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
+import { naMesaDoServidor } from '../../eventos/servidor/mesa'
+import { LOTES_EM_ABERTO } from '../../eventos/situacoes'
+
+/** Para as consultas e as novas tentativas. O inquilino sem nada a caminho custa duas leituras e nenhuma gravação. */
+export default rotina({
+  quando: '* * * * *',
+  async executar({ banco }) {
+    for (const { id: orgId } of await banco.buscar('orgs')) {
+      const ha = async (colecao: string, situacoes: readonly string[]) =>
+        (await banco.buscar(`orgs/${orgId}/${colecao}`, { filtros: [['situacao', 'in', [...situacoes]]], limite: 1 }))
+          .length > 0
+      if (
+        (await ha(COLECOES_DO_ESOCIAL.lotes, LOTES_EM_ABERTO)) ||
+        (await ha(COLECOES_DO_ESOCIAL.eventos, ['na_fila', 'aguardando_dependencia']))
+      )
+        await naMesaDoServidor(banco, orgId, async mesa => mesa.chamarAFila())
+    }
+  },
+})

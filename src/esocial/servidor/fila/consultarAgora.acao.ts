@@ -1,0 +1,24 @@
+import { z } from 'zod'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
+import { naMesa } from '../../eventos/servidor/mesa'
+import { RecusaDoEsocial } from '../../pendencia'
+import type { LoteEsocial } from '../../tipos'
+import { acaoDoEsocial, idDeRegistro } from '../acao'
+import { mudarLote } from './desfechos'
+
+/** O lote que já teve resposta fica como está. */
+export default acaoDoEsocial({
+  entrada: z.object({ loteId: idDeRegistro }),
+  executar: ({ loteId }, contexto) =>
+    naMesa(contexto, async mesa => {
+      const lote = await mesa.ler<LoteEsocial>(COLECOES_DO_ESOCIAL.lotes, loteId)
+      if (!lote) throw new RecusaDoEsocial('Este lote não existe mais.')
+      await conferirLimites(contexto, { empresa: lote.empresaId })
+      if (lote.situacao !== 'enviado') return {}
+      mudarLote(mesa, loteId, { proximaConsultaEm: null })
+      mesa.chamarAFila()
+      mesa.anotar('consultar', lote.empresaId, `Lote ${lote.protocolo}`)
+      return {}
+    }),
+})

@@ -1,0 +1,32 @@
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import { type Mesa, naMesaDoServidor } from '../../eventos/servidor/mesa'
+import type { LoteEsocial } from '../../tipos'
+import { type ConectorDoEsocial, conectorDoEsocial } from '../governo/conector'
+
+export type DestinoDoLote = Pick<LoteEsocial, 'empresaId' | 'ambiente'>
+
+/** Uma passada da fila por um inquilino. */
+export interface Volta {
+  casa: Casa
+  raiz: string
+  naMesa<R>(corpo: (mesa: Mesa) => Promise<R>): Promise<R>
+  /** Lança quando a empresa não tem um certificado que valha. */
+  conector(destino: DestinoDoLote): Promise<ConectorDoEsocial>
+}
+
+export function abrirVolta(casa: Casa, orgId: string): Volta {
+  const naMesa: Volta['naMesa'] = corpo => naMesaDoServidor(casa.banco, orgId, corpo)
+  const conectores = new Map<string, Promise<ConectorDoEsocial>>()
+  const abrir = async ({ empresaId, ambiente }: DestinoDoLote) =>
+    conectorDoEsocial(casa, orgId, await naMesa(mesa => mesa.empresa(empresaId)), ambiente)
+  return {
+    casa,
+    raiz: `orgs/${orgId}`,
+    naMesa,
+    conector(destino) {
+      const chave = `${destino.empresaId} ${destino.ambiente}`
+      if (!conectores.has(chave)) conectores.set(chave, abrir(destino))
+      return conectores.get(chave)!
+    },
+  }
+}
