@@ -98,7 +98,7 @@ percurso('apagado o modelo da empresa que era o padrão, volta a valer o de fáb
   await escolher(rh, 'Modelo padrão — Folha mensal', 'Da casa (da empresa)')
   await expect(mensal).toContainText('Vale hoje: Da casa')
 
-  await aba('Modelos e layout')
+  await aba('Modelos')
   await rh.getByRole('button', { name: 'Da casa' }).click()
   await rh.getByRole('button', { name: 'Apagar', exact: true }).click()
   await expect(rh.getByText('Folha mensal — todas as empresas')).toBeVisible()

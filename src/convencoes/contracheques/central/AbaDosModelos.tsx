@@ -114,7 +114,7 @@ export function AbaDosModelos({ cadastros: { empresas }, ajustes, podeMexer }: P
           </p>
         </div>
         <div className="flex flex-wrap items-end gap-2">
-          <CampoForm label="Prévia com dados de exemplo, na marca de" className="mr-auto w-72 max-w-full">
+          <CampoForm label="Exemplo com a marca de" className="mr-auto w-72 max-w-full">
             <Selecao value={empresaId} onChange={({ target }) => setEmpresaId(target.value)}>
               {empresas.map(({ id, nome }) => (
                 <option key={id} value={id}>

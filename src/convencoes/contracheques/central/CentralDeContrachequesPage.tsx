@@ -23,7 +23,7 @@ import { useCadastros } from './useCadastros'
 
 const DE_SEMPRE = [
   { valor: 'importar', rotulo: 'Importar' },
-  { valor: 'modelos', rotulo: 'Modelos e layout' },
+  { valor: 'modelos', rotulo: 'Modelos' },
 ]
 
 const COMPLETO = {
