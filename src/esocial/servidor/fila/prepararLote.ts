@@ -10,7 +10,7 @@ import { RecusaDoEsocial } from '../../pendencia'
 import type { EventoEsocial, LoteEsocial, OcorrenciaDoEvento } from '../../tipos'
 import type { ConectorDoEsocial } from '../governo/conector'
 import { BYTES_POR_LOTE, type EventoDoLote, xmlDoLote } from '../governo/lote'
-import { barrar } from './desfechos'
+import { barrar, mensagemDe } from './desfechos'
 import type { EventoACaminho } from './planejarLotes'
 
 const MAIOR_SEQUENCIA = 99_999
@@ -42,18 +42,21 @@ export async function osQuePodemSeguir(mesa: Mesa, plano: readonly EventoACaminh
 }
 
 /** O que pode já estar no governo volta com os mesmos bytes: é pelo Id que ele devolve o recibo, em vez de duplicar. */
-async function assinar(mesa: Mesa, evento: EventoEsocial, conector: ConectorDoEsocial, idEvento: string) {
+async function assinar(mesa: Mesa, evento: EventoEsocial, conector: ConectorDoEsocial, idNovo: string) {
   const anterior = evento.emDuvida && evento.idEvento
   const guardado = anterior && (await mesa.ler<{ xml: string }>(COLECOES_DA_FILA.assinados, anterior))
   if (guardado) return [{ evento, idEvento: guardado.id, xml: guardado.xml, jaGuardado: true }]
   const empresa = await mesa.empresa(evento.empresaId!)
-  const montagem = await montarEvento(evento, empresa, anterior || idEvento).catch((erro: Error) => erro)
-  if ('xml' in montagem) return [{ evento, idEvento: anterior || idEvento, xml: conector.assinar(montagem.xml) }]
-  const frases =
-    montagem instanceof Error
-      ? [montagem.message]
-      : montagem.pendencias.filter(({ gravidade }) => gravidade === 'impede').map(({ oQueFalta }) => oQueFalta)
-  barrarCom(mesa, evento, 'MONTAGEM', frases)
+  const idEvento = anterior || idNovo
+  try {
+    const montagem = await montarEvento(evento, empresa, idEvento)
+    if (montagem.ok) return [{ evento, idEvento, xml: conector.assinar(montagem.xml) }]
+    const faltas = montagem.pendencias.flatMap(({ gravidade, oQueFalta }) => (gravidade === 'impede' ? oQueFalta : []))
+    barrarCom(mesa, evento, 'MONTAGEM', faltas)
+  } catch (erro) {
+    // Um evento com defeito não pode parar a fila dos outros.
+    barrarCom(mesa, evento, 'MONTAGEM', [mensagemDe(erro)])
+  }
   return []
 }
 

@@ -41,7 +41,7 @@ async function liberarQuemEsperava(volta: Volta): Promise<void> {
     })
 }
 
-async function lotesDaVez(volta: Volta): Promise<EventoACaminho[][]> {
+export async function lotesDaVez(volta: Volta): Promise<EventoACaminho[][]> {
   await liberarQuemEsperava(volta)
   const agora = agoraEmISO()
   const aCaminho: EventoACaminho[] = []
