@@ -74,7 +74,13 @@ const FECHAMENTOS: [mesesAtras: number, empresaId: string, Fechar][] = [
 
 export const parte: ParteDaDemonstracao = {
   depoisDe: [
+    'afastamentos/ausencias',
+    'beneficios',
     'escalas/agenda',
+    'escalas/extras',
+    'escalas/lotar',
+    'escalas/postos',
+    'escalas/trocar',
     'ponto/lotes',
     'cadastro/importacao',
     'convencoes',
