@@ -71,10 +71,7 @@ export function CamposDoAcerto({ escolhas, mudar, acerto }: Props) {
           </Selecao>
         </CampoForm>
         <CampoForm label="Último dia trabalhado" required>
-          <CampoData
-            value={desligamento}
-            onChange={dia => mudar({ desligamento: dia, vale: undefined, descontoVT: 0 })}
-          />
+          <CampoData value={desligamento} onChange={dia => mudar({ desligamento: dia })} />
         </CampoForm>
         <CampoForm label="Dia do pagamento" hint="Em branco, vale o prazo legal">
           <CampoData value={pagamentoEm} onChange={dia => mudar({ pagamentoEm: dia })} />

@@ -10,8 +10,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import type { PendenciaDoEvento } from '@/esocial/pendencia'
 import { AcertoConfirmado } from './AcertoConfirmado'
 import { AcertoEmAberto } from './AcertoEmAberto'
-import type { EscolhasDoAcerto } from './apurarAcerto'
-import type { Rescisao } from './rescisaoConfirmada'
+import { escolhasDaEntrada } from './apurarAcerto'
 import { useRescisaoDaPessoa } from './useRescisaoDaPessoa'
 
 export interface PropsDoAcerto {
@@ -21,15 +20,6 @@ export interface PropsDoAcerto {
   aoFechar: () => void
   /** Confirmar e desfazer mudam o dia na ficha: quem a tem aberta acerta o rascunho dela. */
   aoMudarOUltimoDia?: (dia: Dia) => void
-}
-
-function escolhasDa({ origem: { calculo } }: Rescisao): EscolhasDoAcerto {
-  const { motivo, desligamento, avisoTrabalhado, avisoDispensado, indenizacaoDispensada, fgts, pagamentoEm } = calculo
-  return {
-    ...{ motivo, desligamento, avisoTrabalhado, avisoDispensado, indenizacaoDispensada },
-    saldoFgtsCentavos: fgts?.estimado ? 0 : fgts?.saldoCentavos,
-    pagamentoEm: pagamentoEm ?? '',
-  }
 }
 
 function CorpoDoAcerto({ func, desligamento, aoMudarOUltimoDia }: PropsDoAcerto & { func: Funcionario }) {
@@ -51,7 +41,7 @@ function CorpoDoAcerto({ func, desligamento, aoMudarOUltimoDia }: PropsDoAcerto 
   return (
     <AcertoEmAberto
       func={func}
-      iniciais={atual ? escolhasDa(atual) : { motivo: 'sem-justa-causa', desligamento: dia }}
+      iniciais={atual ? escolhasDaEntrada(atual.origem.calculo) : { motivo: 'sem-justa-causa', desligamento: dia }}
       deNovo={!!atual}
       aoConfirmar={(ultimoDia, doEsocial) => {
         setPendencias(doEsocial)

@@ -20,7 +20,7 @@ import { mesesSemAvoPorFaltas } from '../decimo/avos'
 import { saldosDosAquisitivos } from '../ferias/lancamento'
 import type { Ferias } from '../tipos'
 import { decimoJaPagoNoAno, mediaDeVariaveisNaRescisao } from './jaPago'
-import { descontosDoMesDaSaida, valoresFechadosDoMesDaSaida, variaveisDoMesDaSaida } from './mesDaSaida'
+import { descontosDoMesDaSaida, FONTE_DO_VALE, valoresFechadosDoMesDaSaida, variaveisDoMesDaSaida } from './mesDaSaida'
 import { avosAteOMesAnterior } from './prazos'
 import { decimosDaPessoa, folhasDaPessoa, type RegistrosDoAcerto } from './registrosDoAcerto'
 import type { EntradaDaRescisao } from './termo'
@@ -154,6 +154,27 @@ export interface EscolhasDoAcerto {
   pagamentoEm?: Dia
 }
 
+const FONTE_DO_CARTAO = 'Saldo do cartão'
+
+/** As escolhas com que um termo foi feito, para o refazer. */
+export function escolhasDaEntrada({
+  descontos = [],
+  fgts,
+  pagamentoEm,
+  ...entrada
+}: EntradaDaRescisao): EscolhasDoAcerto {
+  const { motivo, desligamento, avisoTrabalhado, avisoDispensado, indenizacaoDispensada } = entrada
+  const descontado = (de: string) => descontos.find(({ fonte }) => fonte === de)?.centavos
+  const vale = descontado(FONTE_DO_VALE)
+  return {
+    ...{ motivo, desligamento, avisoTrabalhado, avisoDispensado, indenizacaoDispensada },
+    ...(vale && { vale: formatarCentavosSemMoeda(vale) }),
+    descontoVT: descontado(FONTE_DO_CARTAO),
+    saldoFgtsCentavos: fgts?.estimado ? 0 : fgts?.saldoCentavos,
+    pagamentoEm: pagamentoEm ?? '',
+  }
+}
+
 export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
   const { func, admissao, desligamento, linha, base, decimo, doMes, temVale, ferias, mesesSemAvo } = acerto
   const { motivo, saldoFgtsCentavos, descontoVT = 0, vale: valeInformado = acerto.valeFechado } = escolhas
@@ -165,7 +186,7 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
     temVale,
   })
   const noMes = jaTratado ? null : linha.r.ferias
-  const doCartao = { rotulo: 'Vale-transporte carregado e não usado', centavos: descontoVT, fonte: 'Saldo do cartão' }
+  const doCartao = { rotulo: 'Vale-transporte carregado e não usado', centavos: descontoVT, fonte: FONTE_DO_CARTAO }
   const entrada: EntradaDaRescisao = {
     ...{ admissao, desligamento, motivo, variaveisDoMes, mesesSemAvo },
     avisoTrabalhado: escolhas.avisoTrabalhado === true,

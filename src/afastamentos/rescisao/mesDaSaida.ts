@@ -56,6 +56,8 @@ export function valoresFechadosDoMesDaSaida(
   }
 }
 
+export const FONTE_DO_VALE = 'Valor pago no mês da saída, informado pelo DP no acerto'
+
 interface PedidoDosDescontos {
   jaTratado: boolean
   valeInformado: string
@@ -72,7 +74,7 @@ export function descontosDoMesDaSaida({ jaTratado, valeInformado, doMes, temVale
     {
       rotulo: `Adiantamento salarial (vale) de ${mesBr(doMes.competencia) || 'mês da saída'}`,
       centavos: valeCentavos,
-      fonte: 'Valor pago no mês da saída, informado pelo DP no acerto',
+      fonte: FONTE_DO_VALE,
     },
     {
       rotulo: 'Desconto que não coube na folha anterior',

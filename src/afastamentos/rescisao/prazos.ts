@@ -7,7 +7,7 @@ import { REGRAS_DOS_TIPOS_DE_DESLIGAMENTO, type TipoDeDesligamento } from './tip
 const soODia = (valor: unknown): Dia => String(valor ?? '').slice(0, 10)
 const emOrdem = (de: Dia, ate: Dia): boolean => ehDiaIso(de) && ehDiaIso(ate) && de <= ate
 
-export function mesesCompletos(inicio: Dia, fim: Dia): number {
+function mesesCompletos(inicio: Dia, fim: Dia): number {
   const [de, ate] = [soODia(inicio), soODia(fim)]
   if (!emOrdem(de, ate)) return 0
   const emMeses = (dia: Dia) => Number(dia.slice(0, 4)) * 12 + Number(dia.slice(5, 7))

@@ -16,7 +16,7 @@ import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import { type Buscar, lerRegistrosCom } from '@/ponto/frequencia/registrosDoPonto'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { datasDoPeriodo } from '../../ausenciasPorDia'
-import { apurarAcerto, entradaDoAcerto } from '../apurarAcerto'
+import { apurarAcerto, entradaDoAcerto, escolhasDaEntrada } from '../apurarAcerto'
 import { calcularRescisao } from '../calcularRescisao'
 import { TRAVA_DA_GARANTIA } from '../garantiasDeQuemSai'
 import { lerRegistrosDoAcerto } from '../registrosDoAcerto'
@@ -54,12 +54,15 @@ async function admitir(id: string) {
 
 let instante = Date.now()
 
-async function congelar(id: string, desligamento = '2026-10-20') {
+async function congelar(id: string, desligamento = '2026-10-20', escolhas = {}) {
   const mes = desligamento.slice(0, 7)
   const registros = await lerRegistrosDoAcerto(buscar, id, mes)
   const ponto = await lerRegistrosCom(buscar, { de: `${mes}-01`, ate: desligamento }, id)
   const saida = { func: registros.funcionarios[0]!, desligamento, hoje: hoje(), motivo: 'sem-justa-causa' } as const
-  const { entrada } = entradaDoAcerto(apurarAcerto({ registros, ponto, biblioteca: [] }, saida, fonteDaBase()), saida)
+  const { entrada } = entradaDoAcerto(apurarAcerto({ registros, ponto, biblioteca: [] }, saida, fonteDaBase()), {
+    ...saida,
+    ...escolhas,
+  })
   return termoDeRescisaoCongelado(
     calcularRescisao(entrada, fonteDaBase()),
     entrada,
@@ -175,6 +178,17 @@ test('férias marcadas para depois da saída não tiram o saldo; faltas recusada
   expect(calculo).toMatchObject({ avosDeSalario: 20, mesesSemAvo: [], aquisitivo: { faltas: 0 } })
   expect(calculo.feriasVencidas?.map(({ dias }) => dias)).toEqual([30, 30])
   expect((await congelar('eva', '2026-02-28')).calculo.avosDeSalario).toBe(30)
+})
+
+test('o termo refeito começa com o que o DP tinha digitado', async () => {
+  await admitir('gil')
+  const { calculo } = await congelar('gil', undefined, {
+    vale: 'R$ 1.234,56',
+    descontoVT: 40_00,
+    saldoFgtsCentavos: 900_00,
+  })
+  expect(calculo.descontos?.map(({ centavos }) => centavos)).toEqual([1234_56, 40_00])
+  expect((await congelar('gil', undefined, escolhasDaEntrada(calculo))).calculo).toEqual(calculo)
 })
 
 test('a garantia da convenção segura a dispensa até o administrador, e só ele, liberar', async () => {
