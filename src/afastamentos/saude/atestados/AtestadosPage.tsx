@@ -54,7 +54,9 @@ export function AtestadosPage() {
       {loading && <Esqueleto linhas={8} altura="h-10" />}
       {lido && aba === 'atestados' && (
         <>
-          <AfastamentosPeloInss />
+          <div className="max-h-96 overflow-y-auto empty:hidden">
+            <AfastamentosPeloInss />
+          </div>
           <ListaDeAtestados pessoas={pessoas} todas={todas} />
         </>
       )}

@@ -38,10 +38,10 @@ export function DadosDoAtestado({ atestado, saude }: { atestado: GrupoDeAtestado
   const dados = Object.entries({
     Período: `${periodoDoAtestado(atestado)} · ${duracaoDoAtestado(atestado)}`,
     Situação: <SeloDoAtestado situacao={atestado.situacao} />,
-    'Decidido por': [situacaoPorNome, dataHoraBrAs(situacaoEm)].filter(Boolean).join(', em '),
+    'Decidido por': [situacaoPorNome, situacaoEm && dataHoraBrAs(situacaoEm)].filter(Boolean).join(', em '),
     'Motivo da recusa': atestado.situacao === 'recusado' && atestado.recusaMotivo,
     'Emissão do papel': diaBr(atestado.emitidoEm) || '—',
-    'Entregue em': `${dataHoraBrAs(atestado.entregueEm) || 'Sem registro'} (prazo: ${diaBr(limite)})`,
+    'Entregue em': `${dataHoraBrAs(atestado.entregueEm)} (prazo: ${diaBr(limite)})`,
     CID: saude?.cid && <Diagnostico cid={saude.cid} />,
     Profissional: exibicaoDoMedico(saude?.medico),
     'Local do atendimento': saude?.local?.nome,

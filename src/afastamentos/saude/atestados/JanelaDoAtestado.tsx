@@ -113,7 +113,7 @@ export function JanelaDoAtestado(props: Props) {
   const rodape = (
     <>
       {pode('excluir') && (
-        <Botao {...acao} variante="fantasma" className="text-red-700 sm:mr-auto" onClick={cancelar}>
+        <Botao {...acao} variante="fantasma" className="sm:mr-auto" onClick={cancelar}>
           Cancelar atestado
         </Botao>
       )}

@@ -61,8 +61,13 @@ const COLUNAS: Coluna<Linha>[] = [
     header: 'Pendências',
     sortable: true,
     accessor: ({ pendencias }) => pendencias.length,
-    render: ({ pendencias }) =>
-      pendencias.length ? pendencias.map(({ chave, texto }) => <AvisoEmLinha key={chave}>{texto}</AvisoEmLinha>) : '—',
+    render: ({ pendencias }) => (
+      <div className="max-w-48 whitespace-normal 2xl:max-w-sm">
+        {pendencias.length
+          ? pendencias.map(({ chave, texto }) => <AvisoEmLinha key={chave}>{texto}</AvisoEmLinha>)
+          : '—'}
+      </div>
+    ),
   },
 ]
 

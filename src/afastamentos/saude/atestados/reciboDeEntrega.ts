@@ -31,7 +31,7 @@ function via({ atestado, pessoa = {}, quemImprime }: DadosDoRecibo, nome: string
     Período: periodoDoAtestado(atestado),
     Dias: atestado.dias,
     'Emissão do papel': dataDoPapel(atestado.emitidoEm),
-    'Entregue em': dataHoraBrAs(atestado.entregueEm) || '—',
+    'Entregue em': dataHoraBrAs(atestado.entregueEm),
     'Anexos recebidos': atestado.anexos.length || '—',
   }).map(([item, valor]) => `<tr><td>${item}</td><td>${escaparHtml(valor)}</td></tr>`)
   return [

@@ -25,7 +25,7 @@ function Motivo({ motivo }: { motivo: MotivoDeAusencia }) {
         {limite && <Selo semPonto>{limite}</Selo>}
         {atestado && (
           <Selo tom="info" semPonto>
-            CID, profissional e a conta dos 15 dias
+            {motivo.soDeHoras ? 'CID e profissional' : 'CID, profissional e a conta dos 15 dias'}
           </Selo>
         )}
       </div>
