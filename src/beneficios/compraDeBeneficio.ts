@@ -17,7 +17,7 @@ import { aplicarExcecao } from './politica/ausencias'
 import { type DiasDoBeneficio, diasDoBeneficio } from './politica/dias'
 import { type PoliticaDaPessoa, politicaDaPessoa } from './politica/escolha'
 import { type TotalDoVale, valesDeAlimentacao } from './politica/vales'
-import type { PerfilDeBeneficio } from './tipos'
+import type { PerfilBeneficio } from './tipos'
 import { valeTransporteDoDia } from './valeTransporteDoDia'
 import { calcularVtDoMes } from './vtDoMes'
 
@@ -57,7 +57,7 @@ export interface VtDaCompra {
 
 export interface CompraDoMes {
   politica: PoliticaDaPessoa
-  perfil: PerfilDeBeneficio | null
+  perfil: PerfilBeneficio | null
   vt: VtDaCompra
   vr: TotalDoVale
   va: TotalDoVale

@@ -16,9 +16,9 @@ import type { PedidoBeneficio } from './pedidos'
 import type {
   IntegracaoVt,
   OutroBeneficio,
-  PerfilDeBeneficio,
+  PerfilBeneficio,
   PoliticaBeneficio,
-  RegraDeAlimentacao,
+  RegraBeneficio,
   TarifaVt,
 } from './tipos'
 
@@ -52,7 +52,7 @@ const INTEGRACOES: IntegracaoVt[] = [
   },
 ]
 
-const desconto = (percentual: number): RegraDeAlimentacao['desconto'] => ({
+const desconto = (percentual: number): RegraBeneficio['desconto'] => ({
   modo: 'ate',
   percentual,
   aplicadoPct: percentual,
@@ -177,7 +177,7 @@ function outros(desde: Mes): OutroBeneficio[] {
   ]
 }
 
-function perfis(hoje: Dia): PerfilDeBeneficio[] {
+function perfis(hoje: Dia): PerfilBeneficio[] {
   const desde = mesDe(somarMeses(hoje, -18))
   return [
     {

@@ -5,7 +5,7 @@ import { diasPorCompetencia } from '@/folha/ferias/periodos'
 import type { DescontoNasFerias } from '@/folha/ferias/recibo'
 import { type OutrosBeneficiosDoMes, outrosBeneficiosDoMes, parcelaNoMes } from './outrosBeneficios'
 import { perfilEfetivo } from './perfis'
-import type { PerfilDeBeneficio } from './tipos'
+import type { PerfilBeneficio } from './tipos'
 
 export interface DescontoDoMes {
   id: string
@@ -31,7 +31,7 @@ export function descontosDoMes(
   ficha: Funcionario,
   mes: Mes,
   remuneracaoCentavos: number,
-  perfis: readonly PerfilDeBeneficio[],
+  perfis: readonly PerfilBeneficio[],
   { avosDeVinculo, empresaNoPat = false }: OpcoesDosDescontos = {},
 ) {
   const avisos: string[] = []
@@ -82,7 +82,7 @@ export const descontosDosMesesSemSalario = (
   ficha: Funcionario,
   de: Dia,
   ate: Dia,
-  perfis: readonly PerfilDeBeneficio[],
+  perfis: readonly PerfilBeneficio[],
   patPorEmpresa: Readonly<Record<string, boolean>> = {},
 ): DescontoNasFerias[] =>
   diasPorCompetencia(de, ate)

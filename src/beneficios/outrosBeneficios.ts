@@ -5,7 +5,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { normalizarTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { avosDoMes } from '@/folha/contrato/avosDoMes'
-import type { OutroBeneficio, PerfilDeBeneficio, TipoDeOutroBeneficio } from './tipos'
+import type { OutroBeneficio, PerfilBeneficio, TipoDeOutroBeneficio } from './tipos'
 
 interface TipoDeBeneficio {
   nome: string
@@ -202,7 +202,7 @@ export interface DescontoDeOutroBeneficio {
 }
 
 export interface PedidoDosOutrosBeneficios {
-  perfil: Pick<PerfilDeBeneficio, 'outros'> | null
+  perfil: Pick<PerfilBeneficio, 'outros'> | null
   func: Pick<Funcionario, 'outrosBeneficios' | 'descontosRecorrentes' | 'admissao' | 'desligamentoEm'>
   competencia: Mes
   /** Os trigésimos do mês com vínculo, quando quem chama já os sabe. */

@@ -3,9 +3,9 @@ import type { Dia } from '@/data/calendario/dias'
 import { lerDataIso } from '@/data/calendario/fuso'
 import type { Posto } from '@/escalas/tipos'
 import { perfilDaFuncao, sugestaoPelaFuncao } from './perfis'
-import type { LinhaDePerfilDoPosto, PerfilDeBeneficio } from './tipos'
+import type { LinhaDePerfilDoPosto, PerfilBeneficio } from './tipos'
 
-function porQueNaoServe(linha: LinhaDePerfilDoPosto, perfis: readonly PerfilDeBeneficio[]): string | null {
+function porQueNaoServe(linha: LinhaDePerfilDoPosto, perfis: readonly PerfilBeneficio[]): string | null {
   const de = lerDataIso(linha.vigenteDe)
   const ate = linha.vigenteAte ? lerDataIso(linha.vigenteAte) : null
   const perfil = perfis.find(({ id }) => id === linha.perfilId)
@@ -24,7 +24,7 @@ function porQueNaoServe(linha: LinhaDePerfilDoPosto, perfis: readonly PerfilDeBe
 export function linhasDoPerfilDoPosto(
   linhas: readonly LinhaDePerfilDoPosto[] | undefined,
   avisos: string[],
-  perfis: readonly PerfilDeBeneficio[],
+  perfis: readonly PerfilBeneficio[],
 ): LinhaDePerfilDoPosto[] {
   return (linhas ?? []).filter(linha => {
     if (!linha.perfilId) return false
@@ -36,12 +36,12 @@ export function linhasDoPerfilDoPosto(
 
 interface LinhaEmVigor {
   linha: LinhaDePerfilDoPosto
-  perfil: PerfilDeBeneficio
+  perfil: PerfilBeneficio
 }
 
 /** A linha da função vale mais que a de todas; entre iguais, a que começou por último. */
 export function linhaDoPostoNaData(
-  perfis: readonly PerfilDeBeneficio[],
+  perfis: readonly PerfilBeneficio[],
   posto: Posto | null | undefined,
   funcao: unknown,
   dia: Dia,
@@ -60,9 +60,9 @@ export function linhaDoPostoNaData(
 export interface SugestaoDePerfil {
   /** Sem perfil nenhum; com outro que não o do posto; com outro que não o da função. */
   tipo: 'sugerir' | 'outroDoPosto' | 'outroDaFuncao'
-  perfil: PerfilDeBeneficio
+  perfil: PerfilBeneficio
   origem: 'posto' | 'funcao'
-  alternativa: { perfil: PerfilDeBeneficio; origem: 'funcao' } | null
+  alternativa: { perfil: PerfilBeneficio; origem: 'funcao' } | null
   posto?: {
     id: string
     nome: string
@@ -73,7 +73,7 @@ export interface SugestaoDePerfil {
 }
 
 export function sugestaoDePerfilDoPosto(
-  perfis: readonly PerfilDeBeneficio[],
+  perfis: readonly PerfilBeneficio[],
   funcao: unknown,
   atualId: string | undefined,
   posto: Posto | null | undefined,

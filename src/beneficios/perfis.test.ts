@@ -9,9 +9,9 @@ import {
   perfilNaCompetencia,
   trocarPerfilDaPessoa,
 } from './perfis'
-import type { PerfilDeBeneficio } from './tipos'
+import type { PerfilBeneficio } from './tipos'
 
-const A: PerfilDeBeneficio = {
+const A: PerfilBeneficio = {
   id: 'a',
   nome: 'Vigilante',
   cargos: ['Vigilante'],
@@ -23,7 +23,7 @@ const A: PerfilDeBeneficio = {
     { ate: '2026-04', vrValorDiaCentavos: 3200, vrDesconto: null },
   ],
 }
-const B: PerfilDeBeneficio = { id: 'b', nome: 'Líder', vrValorDiaCentavos: 4000 }
+const B: PerfilBeneficio = { id: 'b', nome: 'Líder', vrValorDiaCentavos: 4000 }
 
 test.each([
   ['2025-06', 3000],

@@ -2,7 +2,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
 import { ehMes, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
-import type { PerfilDeBeneficio, ValoresDoPerfil, VersaoDoPerfil } from './tipos'
+import type { PerfilBeneficio, ValoresDoPerfil, VersaoDoPerfil } from './tipos'
 
 type PessoaComPerfil = Pick<Funcionario, 'perfilBeneficioId' | 'beneficioExcecao' | 'perfisAnteriores'>
 
@@ -33,7 +33,7 @@ const ZERADOS: ReadonlySet<string> = new Set([
   'diasMes',
 ])
 
-export function aplicarVersao(perfil: PerfilDeBeneficio, versao: VersaoDoPerfil): PerfilDeBeneficio {
+export function aplicarVersao(perfil: PerfilBeneficio, versao: VersaoDoPerfil): PerfilBeneficio {
   const novo: Record<string, unknown> = { ...perfil }
   for (const campo of CAMPOS_DOS_VALORES) {
     const valor = versao[campo]
@@ -42,64 +42,62 @@ export function aplicarVersao(perfil: PerfilDeBeneficio, versao: VersaoDoPerfil)
     else if (ZERADOS.has(campo)) novo[campo] = 0
     else delete novo[campo]
   }
-  return novo as unknown as PerfilDeBeneficio
+  return novo as unknown as PerfilBeneficio
 }
 
 const porFim = <V extends { ate: Mes }>(lista: readonly V[] | undefined): V[] =>
   (lista ?? []).filter(({ ate }) => ehMes(ate)).sort((a, b) => a.ate.localeCompare(b.ate))
 
-export function perfilNaCompetencia(perfil: PerfilDeBeneficio, mes: Mes): PerfilDeBeneficio {
+export function perfilNaCompetencia(perfil: PerfilBeneficio, mes: Mes): PerfilBeneficio {
   if (!ehMes(mes) || !ehMes(perfil.vigenteDe) || mes >= perfil.vigenteDe) return perfil
   const versoes = porFim(perfil.anteriores)
   const versao = versoes.find(({ ate }) => ate >= mes) ?? versoes.at(-1)
   return versao ? aplicarVersao(perfil, versao) : perfil
 }
 
-export const perfisNaCompetencia = (
-  perfis: readonly PerfilDeBeneficio[],
-  mes = competenciaAtual(),
-): PerfilDeBeneficio[] => perfis.map(perfil => perfilNaCompetencia(perfil, mes))
+export const perfisNaCompetencia = (perfis: readonly PerfilBeneficio[], mes = competenciaAtual()): PerfilBeneficio[] =>
+  perfis.map(perfil => perfilNaCompetencia(perfil, mes))
 
 /** O que falta fica nulo: na volta, apaga o que uma versão mais nova tiver posto. */
-const copiaDoPerfil = (perfil: PerfilDeBeneficio): Omit<VersaoDoPerfil, 'ate'> =>
+const copiaDoPerfil = (perfil: PerfilBeneficio): Omit<VersaoDoPerfil, 'ate'> =>
   Object.fromEntries(CAMPOS_DOS_VALORES.map(campo => [campo, structuredClone(perfil[campo] ?? null)]))
 
 /** Guarda os valores de agora para os meses antes de `aPartirDe`; quem chama escreve os novos por cima. */
 export function abrirNovaVersao(
-  perfil: PerfilDeBeneficio,
+  perfil: PerfilBeneficio,
   aPartirDe: Mes,
   { por, em }: { por?: string | null; em: string },
-): PerfilDeBeneficio | null {
+): PerfilBeneficio | null {
   const de = ehMes(perfil.vigenteDe) ? perfil.vigenteDe : null
   if (!ehMes(aPartirDe) || (de && aPartirDe <= de)) return null
   const versao = { ...copiaDoPerfil(perfil), ...(de && { de }), ate: mesAnterior(aPartirDe), por: por ?? null, em }
   return { ...perfil, vigenteDe: aPartirDe, anteriores: [...(perfil.anteriores ?? []), versao] }
 }
 
-export function desfazerUltimaVersao({ vigenteDe: _, ...perfil }: PerfilDeBeneficio): PerfilDeBeneficio | null {
+export function desfazerUltimaVersao({ vigenteDe: _, ...perfil }: PerfilBeneficio): PerfilBeneficio | null {
   const anteriores = porFim(perfil.anteriores)
   const ultima = anteriores.pop()
   return ultima ? { ...aplicarVersao(perfil, ultima), anteriores, ...(ultima.de && { vigenteDe: ultima.de }) } : null
 }
 
-export const perfisAtivos = (perfis: readonly PerfilDeBeneficio[]): PerfilDeBeneficio[] =>
+export const perfisAtivos = (perfis: readonly PerfilBeneficio[]): PerfilBeneficio[] =>
   perfis.filter(({ arquivado }) => !arquivado)
 
-export function perfilDaFuncao(perfis: readonly PerfilDeBeneficio[], funcao: unknown): PerfilDeBeneficio | null {
+export function perfilDaFuncao(perfis: readonly PerfilBeneficio[], funcao: unknown): PerfilBeneficio | null {
   const chave = normalizarNomeDeCargo(funcao)
   if (!chave) return null
-  const serve = ({ cargos }: PerfilDeBeneficio) => cargos?.some(cargo => normalizarNomeDeCargo(cargo) === chave)
+  const serve = ({ cargos }: PerfilBeneficio) => cargos?.some(cargo => normalizarNomeDeCargo(cargo) === chave)
   return perfisAtivos(perfis).find(serve) ?? null
 }
 
 export interface SugestaoPelaFuncao {
   tipo: 'sugerir' | 'outroDaFuncao'
-  perfil: PerfilDeBeneficio
+  perfil: PerfilBeneficio
 }
 
 /** O perfil da função, quando a pessoa não tem nenhum ou tem outro. */
 export function sugestaoPelaFuncao(
-  perfis: readonly PerfilDeBeneficio[],
+  perfis: readonly PerfilBeneficio[],
   funcao: unknown,
   atualId: string | undefined,
 ): SugestaoPelaFuncao | null {
@@ -199,7 +197,7 @@ function valoresDaExcecao(excecao: Excecao): Partial<ValoresDoPerfil> {
   return valores
 }
 
-const SO_DA_EXCECAO: PerfilDeBeneficio = {
+const SO_DA_EXCECAO: PerfilBeneficio = {
   id: '__excecao',
   nome: 'Exceção da ficha',
   vtValorDiaCentavos: 0,
@@ -209,10 +207,10 @@ const SO_DA_EXCECAO: PerfilDeBeneficio = {
 
 /** O perfil que rege a pessoa no mês, já com a exceção dela por cima. */
 export function perfilEfetivo(
-  perfis: readonly PerfilDeBeneficio[],
+  perfis: readonly PerfilBeneficio[],
   pessoa: PessoaComPerfil,
   mes: Mes,
-): PerfilDeBeneficio | null {
+): PerfilBeneficio | null {
   const id = perfilIdNaCompetencia(pessoa, mes)
   const escolhido = perfis.find(perfil => perfil.id === id)
   const doMes = escolhido ? perfilNaCompetencia(escolhido, mes) : null

@@ -1,6 +1,6 @@
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
-import type { BaseDoDesconto, PerfilDeBeneficio, RegraDeDesconto, TipoDeVale } from './tipos'
+import type { BaseDoDesconto, PerfilBeneficio, RegraDeDesconto, TipoDeVale } from './tipos'
 
 const ATE_DUAS_CASAS = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 2 })
 
@@ -68,7 +68,7 @@ export function descontoPelaRegra(
 
 /** A parte da pessoa num VR ou VA do perfil: a regra dele, ou a coparticipação antiga. */
 export function descontoDeVrVa(
-  perfil: PerfilDeBeneficio,
+  perfil: PerfilBeneficio,
   tipo: TipoDeVale,
   brutoCentavos: number,
   salarioCentavos: number | null,

@@ -70,7 +70,7 @@ export type VersaoDoPerfil = { [C in keyof ValoresDoPerfil]?: ValoresDoPerfil[C]
 }
 
 /** Um perfil de benefícios, em `config/dp.perfis`: o que a pessoa recebe quando nenhuma convenção decide. */
-export interface PerfilDeBeneficio extends ValoresDoPerfil {
+export interface PerfilBeneficio extends ValoresDoPerfil {
   id: string
   nome: string
   /** As funções a que serve. */
@@ -130,7 +130,15 @@ export interface ExcecaoDeAusencia {
   clausula?: string | null
 }
 
-export interface RegraDeAlimentacao {
+/** Até que dia do mês a convenção quer o crédito no cartão. */
+export interface CreditoDoBeneficio {
+  dias: number[]
+  texto: string
+  clausula: string
+}
+
+/** Cada `…Clausula` vazia cita a `clausula` do valor. */
+export interface RegraBeneficio {
   id: string
   tipo: TipoDeVale
   nome: string
@@ -154,7 +162,7 @@ export interface RegraDeAlimentacao {
   tempoParcialIntegral?: boolean
   tempoParcialClausula?: string | null
   valorMaiorClausula?: string | null
-  credito?: { dias: number[]; texto: string; clausula: string } | null
+  credito?: CreditoDoBeneficio | null
   desconto?: {
     modo: 'fixo' | 'ate'
     percentual: number
@@ -162,6 +170,22 @@ export interface RegraDeAlimentacao {
     arredondamento: 'comercial' | 'paraBaixo'
     clausula: string
   } | null
+}
+
+interface QuemEQuando {
+  por?: string | null
+  porNome?: string | null
+  em: string
+}
+
+export interface ProcedenciaDoCampo extends QuemEQuando {
+  origem: 'semente' | 'pdf' | 'tabela' | 'manual'
+  detalhe?: string | null
+}
+
+export interface EventoDaPolitica extends QuemEQuando {
+  acao: 'criada' | 'importada' | 'editada' | 'nova-vigencia' | 'substituida' | 'ativada' | 'acordo-criado'
+  detalhe?: string | null
 }
 
 /** Uma leitura das cláusulas de benefício de uma convenção ou de um acordo, em `config/dp.politicasBeneficio`. */
@@ -182,17 +206,25 @@ export interface PoliticaBeneficio {
   vigenteDe: Dia
   vigenteAte: Dia | null
   situacao: 'rascunho' | 'ativa'
-  alimentacao: RegraDeAlimentacao[]
+  origem?: 'tabela' | 'pdf' | 'manual'
+  alimentacao: RegraBeneficio[]
   vt?: {
     descontoPct: number
+    base?: 'salarioBase'
     arredondamentoTeto?: 'paraBaixo' | 'comercial'
     clausula: string
-    credito?: { dias: number[]; texto: string; clausula: string } | null
+    credito?: CreditoDoBeneficio | null
   } | null
   tratamento?: Partial<Record<MotivoDeAusencia, TratamentoDeAusencia>>
   /** Falso até alguém conferir com o contador como se arredonda o desconto. */
   arredondamentoConfirmado?: boolean
+  observacoes?: string[]
+  substitui?: string | null
   substituidaPor?: { id: string; aPartirDe: Dia } | null
+  /** De onde veio cada valor, pelo caminho do campo. */
+  procedencia?: Record<string, ProcedenciaDoCampo>
+  /** Só cresce. */
+  historico?: EventoDaPolitica[]
 }
 
 export type ModoDeTransporte = 'onibus' | 'metro' | 'trem' | 'barca' | 'vlt' | 'brt'

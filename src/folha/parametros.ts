@@ -1,6 +1,6 @@
 import { useCallback, useMemo } from 'react'
 import type { ParametrosDoPedido } from '@/beneficios/lerPedidoBeneficio'
-import type { IntegracaoVt, PerfilDeBeneficio, PoliticaBeneficio, TarifaVt } from '@/beneficios/tipos'
+import type { IntegracaoVt, PerfilBeneficio, PoliticaBeneficio, TarifaVt } from '@/beneficios/tipos'
 import type { AlteracaoDeSalario, Cargo } from '@/cadastro/tipos'
 import type { ChavesDaRegua } from '@/convencoes/regua/chaves'
 import type { RubricaLancavel } from '@/convencoes/rubricas/rubricasLancaveis'
@@ -31,7 +31,7 @@ export interface ParametrosDoDp extends Partial<Record<CampoDoAviso, number | nu
   intervaloPadraoMin: number
   intervaloRastreioSeg: number
   empresas: Partial<EncargosDaEmpresa>[]
-  perfis: PerfilDeBeneficio[]
+  perfis: PerfilBeneficio[]
   cargos: Cargo[]
   cargosHistorico?: AlteracaoDeSalario[]
   /** A categoria sindical que a empresa respondeu para cada cargo; nula quando a resposta foi apagada. */
@@ -59,6 +59,8 @@ export interface ParametrosDoDp extends Partial<Record<CampoDoAviso, number | nu
   integracoesVT?: IntegracaoVt[]
   /** Quanto do salário se desconta pelo vale-transporte; 6 quando ausente. */
   vtDescontoPct?: number
+  /** As empresas que medem esse teto no salário dos dias de vínculo; ausente ou falso, no salário cheio. */
+  tetoVtProporcionalPorEmpresa?: Readonly<Record<string, boolean>>
   /** As empresas inscritas no Programa de Alimentação do Trabalhador. */
   patPorEmpresa?: Readonly<Record<string, boolean>>
   feriadosExtras?: string[]

@@ -1,6 +1,6 @@
 import { duracaoEmHoras } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
-import type { RegraDeAlimentacao } from '../tipos'
+import type { RegraBeneficio } from '../tipos'
 
 export interface ContagemDeVales {
   dias: number
@@ -27,7 +27,7 @@ export const contagemVazia = (): ContagemDeVales => ({
 })
 
 const TOLERANCIA_PADRAO_MIN = 10
-const toleranciaDe = ({ valeExtraToleranciaMin }: RegraDeAlimentacao): number =>
+const toleranciaDe = ({ valeExtraToleranciaMin }: RegraBeneficio): number =>
   valeExtraToleranciaMin ?? TOLERANCIA_PADRAO_MIN
 
 interface DiaNoPosto {
@@ -39,7 +39,7 @@ interface DiaNoPosto {
 /** Soma um dia de trabalho à contagem: quantos vales ele dá, ou por que não dá nenhum. */
 export function contarPlantao(
   contagem: ContagemDeVales,
-  regra: RegraDeAlimentacao,
+  regra: RegraBeneficio,
   minutos: number | null,
   { foraPelaAdmissao, refeitorio, concedeComRefeitorio }: DiaNoPosto,
 ): void {
@@ -72,7 +72,7 @@ export function contarPlantao(
 const entreParenteses = (texto: string | null | undefined): string => (texto ? ` (${texto})` : '')
 
 /** "15 dias − 2 de até 6h00 (cláusula 12) = …": de onde saiu o número de vales. */
-export function contagemDosVales(regra: RegraDeAlimentacao, contagem: ContagemDeVales): string {
+export function contagemDosVales(regra: RegraBeneficio, contagem: ContagemDeVales): string {
   const { dias, curtos, refeitorio, foraAdmissao, extras } = contagem
   const total = dias + curtos + refeitorio + foraAdmissao
   const clausula = (propria: string | null | undefined) => entreParenteses(propria || regra.clausula)
@@ -89,7 +89,7 @@ export function contagemDosVales(regra: RegraDeAlimentacao, contagem: ContagemDe
     .join('')
 }
 
-export function notasDaContagem(regra: RegraDeAlimentacao, { tolerados, semDuracao }: ContagemDeVales): string {
+export function notasDaContagem(regra: RegraBeneficio, { tolerados, semDuracao }: ContagemDeVales): string {
   const passaram = tolerados
     ? `; ${pluralizar(tolerados, 'plantão passou', 'plantões passaram')} de ${duracaoEmHoras(regra.valeExtraAcimaDeMin!)} por até ${toleranciaDe(regra)} min — dentro da tolerância, sem vale extra`
     : ''

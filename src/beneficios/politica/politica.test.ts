@@ -6,12 +6,12 @@ import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { calcularCompraDoMes } from '../compraDeBeneficio'
-import type { PoliticaBeneficio, RegraDeAlimentacao } from '../tipos'
+import type { PoliticaBeneficio, RegraBeneficio } from '../tipos'
 import { contagemVazia, contarPlantao } from './contagem'
 import { escolherPolitica } from './escolha'
 import { travaDoBeneficio } from './vales'
 
-const REGRA: RegraDeAlimentacao = {
+const REGRA: RegraBeneficio = {
   ...{ id: 'r', tipo: 'VR', nome: 'Tíquete', valorCentavos: 3000, unidade: 'plantao', clausula: 'cl. 1' },
   desconto: { modo: 'ate', percentual: 20, aplicadoPct: 25, arredondamento: 'comercial', clausula: 'cl. 2' },
 }
@@ -71,7 +71,7 @@ describe('a convenção que decide', () => {
 
 describe('um dia de trabalho', () => {
   const noPosto = { foraPelaAdmissao: false, refeitorio: false, concedeComRefeitorio: false }
-  const contar = (regra: Partial<RegraDeAlimentacao>, minutos: number | null, mais = {}) => {
+  const contar = (regra: Partial<RegraBeneficio>, minutos: number | null, mais = {}) => {
     const contagem = contagemVazia()
     contarPlantao(contagem, { ...REGRA, ...regra }, minutos, { ...noPosto, ...mais })
     return contagem.vales

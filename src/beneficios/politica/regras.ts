@@ -3,9 +3,9 @@ import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { duracaoEmHoras } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type {
-  PerfilDeBeneficio,
+  PerfilBeneficio,
   PoliticaBeneficio,
-  RegraDeAlimentacao,
+  RegraBeneficio,
   RegrasDoPerfil,
   TipoDeVale,
   ValorAcimaDaConvencao,
@@ -13,7 +13,7 @@ import type {
 
 const UNIDADES = new Set(['plantao', 'dia', 'mes'])
 
-function problemaNaRegra({ valorCentavos, unidade, tipo, desconto }: RegraDeAlimentacao): string | null {
+function problemaNaRegra({ valorCentavos, unidade, tipo, desconto }: RegraBeneficio): string | null {
   if (!Number.isInteger(valorCentavos) || valorCentavos <= 0)
     return `o valor ("${valorCentavos}") não é um número de centavos`
   if (!UNIDADES.has(unidade)) return `unidade "${unidade}" desconhecida (plantão, dia ou mês)`
@@ -23,7 +23,7 @@ function problemaNaRegra({ valorCentavos, unidade, tipo, desconto }: RegraDeAlim
 }
 
 export function conferirRegrasDeAlimentacao(politica: PoliticaBeneficio) {
-  const regras: RegraDeAlimentacao[] = []
+  const regras: RegraBeneficio[] = []
   const recusadas: string[] = []
   for (const regra of politica.alimentacao ?? []) {
     const problema = problemaNaRegra(regra)
@@ -67,7 +67,7 @@ export const valoresAcimaDaConvencao = (
 export function valorNoPosto(
   doPosto: readonly ValorAcimaDaConvencao[],
   categoria: string | null,
-  regra: RegraDeAlimentacao,
+  regra: RegraBeneficio,
   dia: Dia,
   avisos: string[],
 ): { valor: number; acima: ValorAcimaDaConvencao | null } {
@@ -114,7 +114,7 @@ export interface RegrasLidas {
 }
 
 /** As regras do vale que o perfil tem, como as de uma convenção. */
-export function regrasDoPerfil(perfil: PerfilDeBeneficio): RegrasLidas {
+export function regrasDoPerfil(perfil: PerfilBeneficio): RegrasLidas {
   const guardadas: unknown = perfil.regras
   const avisos: string[] = []
   if (guardadas === undefined || guardadas === null) return { ativas: null, ligadas: [], avisos }
@@ -168,12 +168,12 @@ export function regrasDoPerfil(perfil: PerfilDeBeneficio): RegrasLidas {
 }
 
 export const regraDoPerfil = (
-  perfil: PerfilDeBeneficio,
+  perfil: PerfilBeneficio,
   tipo: TipoDeVale,
   valorCentavos: number,
-  unidade: RegraDeAlimentacao['unidade'],
+  unidade: RegraBeneficio['unidade'],
   regras: RegrasDoPerfil | null,
-): RegraDeAlimentacao => ({
+): RegraBeneficio => ({
   id: `perfil-${tipo}`,
   tipo,
   nome: `${tipo} do perfil`,

@@ -4,13 +4,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Posto } from '@/escalas/tipos'
 import { descontoDeVrVa, percentual } from '../regraDeDesconto'
-import type {
-  PerfilDeBeneficio,
-  PoliticaBeneficio,
-  RegraDeAlimentacao,
-  TipoDeVale,
-  ValorAcimaDaConvencao,
-} from '../tipos'
+import type { PerfilBeneficio, PoliticaBeneficio, RegraBeneficio, TipoDeVale, ValorAcimaDaConvencao } from '../tipos'
 import { type ContagemDeVales, contagemDosVales, contagemVazia, contarPlantao, notasDaContagem } from './contagem'
 import { type DiasDoBeneficio, porQueZeroDias } from './dias'
 import type { PoliticaDaPessoa } from './escolha'
@@ -58,13 +52,13 @@ export interface PedidoDosVales {
   dias: DiasDoBeneficio
   minutosPorPlantao: number | null
   ficha: { admissao?: Dia; desligamentoEm?: Dia; salarioBaseCentavos: number | null }
-  perfil: PerfilDeBeneficio | null
+  perfil: PerfilBeneficio | null
   posto: Posto | null
 }
 
 const centavosDe = formatarCentavos
 
-function contar(pedido: PedidoDosVales, regra: RegraDeAlimentacao): ContagemDeVales {
+function contar(pedido: PedidoDosVales, regra: RegraBeneficio): ContagemDeVales {
   const { dias, ficha, posto, minutosPorPlantao } = pedido
   const contagem = contagemVazia()
   const { admitidosAPartirDe } = regra
@@ -78,7 +72,7 @@ function contar(pedido: PedidoDosVales, regra: RegraDeAlimentacao): ContagemDeVa
   return contagem
 }
 
-function percentualDoDesconto({ desconto }: RegraDeAlimentacao): { pct: number; aviso?: string } {
+function percentualDoDesconto({ desconto }: RegraBeneficio): { pct: number; aviso?: string } {
   const teto = Math.min(100, Math.max(0, desconto?.percentual ?? 0))
   const escolhido = desconto?.aplicadoPct
   if (desconto?.modo !== 'ate' || typeof escolhido !== 'number') return { pct: teto }
@@ -92,7 +86,7 @@ function percentualDoDesconto({ desconto }: RegraDeAlimentacao): { pct: number; 
 }
 
 /** Por que uma regra da convenção não deu nenhum vale. */
-function porQueARegraNaoDeu(regra: RegraDeAlimentacao, contagem: ContagemDeVales): string | undefined {
+function porQueARegraNaoDeu(regra: RegraBeneficio, contagem: ContagemDeVales): string | undefined {
   const clausula = (propria: string | null | undefined) => propria || regra.clausula
   if (contagem.vales) return undefined
   if (contagem.foraAdmissao)
@@ -104,7 +98,7 @@ function porQueARegraNaoDeu(regra: RegraDeAlimentacao, contagem: ContagemDeVales
   return undefined
 }
 
-const notaDoPosto = (acima: ValorAcimaDaConvencao | null, regra: RegraDeAlimentacao): string => {
+const notaDoPosto = (acima: ValorAcimaDaConvencao | null, regra: RegraBeneficio): string => {
   if (!acima) return ''
   const motivo = acima.motivo === 'contrato' ? 'exigência do contrato do tomador' : 'liberalidade da empresa'
   const referencia = acima.referencia ? `: ${acima.referencia}` : ''
@@ -115,7 +109,7 @@ const notaDoPosto = (acima: ValorAcimaDaConvencao | null, regra: RegraDeAlimenta
 function itemDaConvencao(
   pedido: PedidoDosVales,
   politica: PoliticaBeneficio,
-  regra: RegraDeAlimentacao,
+  regra: RegraBeneficio,
   doPosto: readonly ValorAcimaDaConvencao[],
   avisos: string[],
 ): ItemDeAlimentacao {
@@ -164,7 +158,7 @@ function itemDaConvencao(
   }
 }
 
-const doPerfil = (perfil: PerfilDeBeneficio, tipo: TipoDeVale) =>
+const doPerfil = (perfil: PerfilBeneficio, tipo: TipoDeVale) =>
   tipo === 'VR'
     ? { valor: perfil.vrValorDiaCentavos ?? 0, mensal: perfil.vrUnidade === 'mes' }
     : { valor: perfil.vaValorCentavos ?? 0, mensal: perfil.vaUnidade !== 'dia' }
@@ -213,7 +207,7 @@ function itemMensalDoPerfil(
 
 function itemDoPerfil(
   pedido: PedidoDosVales,
-  perfil: PerfilDeBeneficio,
+  perfil: PerfilBeneficio,
   tipo: TipoDeVale,
   avisos: string[],
 ): ItemDeAlimentacao | null {
@@ -255,8 +249,8 @@ function itemDoPerfil(
 }
 
 function porQueOPerfilNaoDeu(
-  { nome }: PerfilDeBeneficio,
-  { jornadaMinimaMin }: RegraDeAlimentacao,
+  { nome }: PerfilBeneficio,
+  { jornadaMinimaMin }: RegraBeneficio,
   { vales, refeitorio, curtos }: ContagemDeVales,
 ): string | undefined {
   if (vales) return undefined

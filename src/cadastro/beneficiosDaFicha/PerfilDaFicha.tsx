@@ -1,6 +1,6 @@
 import { type SugestaoDePerfil, sugestaoDePerfilDoPosto } from '@/beneficios/perfilDoPosto'
 import { perfisAtivos, trocarPerfilDaPessoa } from '@/beneficios/perfis'
-import type { PerfilDeBeneficio } from '@/beneficios/tipos'
+import type { PerfilBeneficio } from '@/beneficios/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -51,7 +51,7 @@ function Sugestao({ ficha }: PropsDaAba) {
   const sugestao = sugestaoDePerfilDoPosto(parametros.perfis, cargo, form.perfilBeneficioId, posto, hoje())
   if (!sugestao) return null
   const { tipo, perfil, origem, alternativa } = sugestao
-  const usar = ({ id }: PerfilDeBeneficio, tipo: SugestaoDePerfil['origem']) =>
+  const usar = ({ id }: PerfilBeneficio, tipo: SugestaoDePerfil['origem']) =>
     trocarPerfil(id, { tipo, postoId: posto?.id })
   const rotulo = tipo === 'outroDoPosto' || alternativa ? 'Usar o do posto' : 'Usar este perfil'
   return (

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { escolherPolitica } from '@/beneficios/politica/escolha'
-import type { LinhaDePerfilDoPosto, RegraDeAlimentacao, ValorAcimaDaConvencao } from '@/beneficios/tipos'
+import type { LinhaDePerfilDoPosto, RegraBeneficio, ValorAcimaDaConvencao } from '@/beneficios/tipos'
 import { NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
 import { localDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { hoje } from '@/data/calendario/fuso'
@@ -62,7 +62,7 @@ const LinhaComVigencia = ({ linha, mudar, tirar, titulo, exemplo, situacao, chil
 
 const UNIDADES = { plantao: 'plantão', mes: 'mês', dia: 'dia' }
 
-function textoDaConvencao(regra: RegraDeAlimentacao | undefined, naoPassa: boolean): string {
+function textoDaConvencao(regra: RegraBeneficio | undefined, naoPassa: boolean): string {
   if (!regra) return 'Nenhuma convenção deste vale vale aqui hoje.'
   const valor = formatarCentavos(regra.valorCentavos)
   if (naoPassa) return `Não passa da convenção (${valor}) — não vale: a convenção é o mínimo.`

@@ -1,6 +1,6 @@
 import type { Ferias } from '@/afastamentos/tipos'
 import { descontosDosMesesSemSalario } from '@/beneficios/descontosDoMes'
-import type { PerfilDeBeneficio } from '@/beneficios/tipos'
+import type { PerfilBeneficio } from '@/beneficios/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { diasEntre, type Mes } from '@/data/calendario/dias'
@@ -13,7 +13,7 @@ export interface PessoaDasFerias {
   remuneracaoBaseCentavos: number
   dependentesIrrf: number
   funcionario: Funcionario
-  perfis: readonly PerfilDeBeneficio[]
+  perfis: readonly PerfilBeneficio[]
   patPorEmpresa?: Readonly<Record<string, boolean>>
   feriadosExtras?: readonly string[] | null
 }

@@ -1,6 +1,6 @@
 import { perfisAtivos, perfisNaCompetencia } from '@/beneficios/perfis'
 import { politicasAplicaveis } from '@/beneficios/politica/escolha'
-import type { PerfilDeBeneficio, PoliticaBeneficio } from '@/beneficios/tipos'
+import type { PerfilBeneficio, PoliticaBeneficio } from '@/beneficios/tipos'
 import { NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -56,7 +56,7 @@ function ResumoDasConvencoes({ politicas }: { politicas: readonly PoliticaBenefi
   )
 }
 
-const valoresDo = (perfil: PerfilDeBeneficio): string =>
+const valoresDo = (perfil: PerfilBeneficio): string =>
   (
     [
       ['VT', perfil.vtValorDiaCentavos, perfil.vtUnidade],
