@@ -26,6 +26,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ['loteId'],
     ['dependeDe[]'],
     ['empresaId', 'codigo'],
+    ['empresaId', 'criadoEm'],
     ['empresaId', 'situacao'],
     ['empresaId', 'competencia'],
   ),

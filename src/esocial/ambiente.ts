@@ -13,8 +13,20 @@ export interface ConfigDoEsocial {
 export const ambienteDoEsocial = (config: ConfigDoEsocial | null | undefined): AmbienteDoEsocial =>
   config?.ambiente ?? 'desligado'
 
-export const textosDoAmbiente: Readonly<Record<Exclude<AmbienteDoEsocial, 'desligado'>, { texto: string }>> = {
-  falso: { texto: 'Ensaio' },
-  restrita: { texto: 'Teste do governo' },
-  producao: { texto: 'Produção' },
+export const textosDoAmbiente: Readonly<
+  Record<Exclude<AmbienteDoEsocial, 'desligado'>, { texto: string; explicacao: string }>
+> = {
+  falso: { texto: 'Ensaio', explicacao: 'Um ensaio dentro do sistema: nada sai daqui, e quem responde é ele mesmo.' },
+  restrita: {
+    texto: 'Teste do governo',
+    explicacao:
+      'O ambiente de teste do governo (produção restrita): pede o certificado e responde de verdade, mas nada vale para a fiscalização.',
+  },
+  producao: {
+    texto: 'Produção',
+    explicacao: 'O eSocial de verdade: o que o governo aceita conta para a fiscalização do trabalho e dos tributos.',
+  },
 }
+
+export const nomeDoAmbiente = (ambiente: AmbienteDoEsocial = 'desligado'): string =>
+  ambiente === 'desligado' ? 'Desligado' : (textosDoAmbiente[ambiente]?.texto ?? ambiente)

@@ -1,0 +1,65 @@
+import { DP } from '@/sessao/permissoes/conjuntos'
+import { doCatalogo } from '../eventos/catalogo'
+import { POR_QUE_O_DESLIGAMENTO_NAO_SE_RETIFICA } from '../eventos/situacoes'
+import type { EventoEsocial } from '../tipos'
+
+const ROTULOS = {
+  aprovar: 'Aprovar',
+  descartar: 'Descartar',
+  tentarAgora: 'Tentar agora',
+  consultar: 'Perguntar agora',
+  reenviar: 'Reenviar',
+  retificar: 'Retificar',
+  excluir: 'Excluir (S-3000)',
+}
+
+export interface AcaoDoEvento {
+  acao: keyof typeof ROTULOS
+  rotulo: string
+  pode: boolean
+  porque: string
+  exigeMotivo: boolean
+  perigosa: boolean
+}
+
+export const SEM_DIREITO_DE_AGIR = 'Só Admin e RH, com direito de editar, agem no eSocial.'
+
+const oferecer = (acao: AcaoDoEvento['acao'], porque = ''): AcaoDoEvento => ({
+  acao,
+  rotulo: ROTULOS[acao],
+  pode: !porque,
+  porque,
+  exigeMotivo: acao === 'descartar' || acao === 'excluir',
+  perigosa: acao === 'excluir',
+})
+
+function acoesDoAceito(codigo: string): AcaoDoEvento[] {
+  const linha = doCatalogo(codigo)
+  if (!linha) return []
+  const semRetificacao =
+    linha.grupo === 1
+      ? 'Tabela não se retifica: altere a linha na aba Cadastro, que vira uma alteração com vigência.'
+      : 'O governo não aceita retificação deste evento.'
+  const porque = linha.retificavel ? '' : semRetificacao
+  return [
+    oferecer('retificar', codigo === 'S-2299' ? POR_QUE_O_DESLIGAMENTO_NAO_SE_RETIFICA : porque),
+    oferecer('excluir', linha.excluivelPorS3000 ? '' : 'O governo não deixa excluir este evento por S-3000.'),
+  ]
+}
+
+const POR_SITUACAO: Partial<Record<EventoEsocial['situacao'], (evento: EventoEsocial) => AcaoDoEvento[]>> = {
+  rascunho: () => [oferecer('aprovar'), oferecer('descartar')],
+  aguardando_dependencia: () => [oferecer('descartar')],
+  na_fila: ({ tentativas }) => [
+    oferecer('tentarAgora', tentativas ? '' : 'Ainda não houve falha: ele sai no próximo lote.'),
+  ],
+  enviado: ({ loteId }) => [oferecer('consultar', loteId ? '' : 'O lote ainda não tem protocolo.')],
+  rejeitado: () => [oferecer('reenviar'), oferecer('descartar')],
+  aceito: ({ codigo }) => acoesDoAceito(codigo),
+}
+
+export function acoesDoEvento(evento: EventoEsocial, papel: string | null | undefined): AcaoDoEvento[] {
+  const acoes = POR_SITUACAO[evento.situacao]?.(evento) ?? []
+  if (DP.some(doDp => doDp === papel)) return acoes
+  return acoes.map(acao => (acao.pode ? oferecer(acao.acao, SEM_DIREITO_DE_AGIR) : acao))
+}

@@ -1,0 +1,137 @@
+import { CircleCheck } from 'lucide-react'
+import { type ReactNode, useMemo } from 'react'
+import { paraISO } from '@/data/calendario/fuso'
+import { useAgora } from '@/data/calendario/useAgora'
+import { compararTexto, pluralizar } from '@/data/texto/basico'
+import { useMarcados } from '@/data/ui/listas/useMarcados'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { Painel, SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { nomeDoAmbiente } from '../../ambiente'
+import type { EventoEsocial } from '../../tipos'
+import { fraseDaEspera, fraseDaRetentativa } from '../frases'
+import { resumoDoPedeAcao } from '../mensagens'
+import { ListaDeEventos } from '../pecas'
+import type { PropsDaAba } from '../useCentral'
+import { ListaDeMensagens } from './GrupoDeMensagens'
+import { useEsperados } from './useEsperados'
+
+type ComEventos = PropsDaAba & { eventos: EventoEsocial[] }
+
+const Bloco = (props: { titulo: string; quantos: number; acoes?: ReactNode; children: ReactNode }) =>
+  props.quantos > 0 && (
+    <SecaoDaPagina>
+      <CartaoTitulo acoes={props.acoes}>
+        {props.titulo} ({props.quantos})
+      </CartaoTitulo>
+      {props.children}
+    </SecaoDaPagina>
+  )
+
+const Pedir = ({ central, acao, eventos, children }: ComEventos & { acao: string; children: ReactNode }) =>
+  central.podeAgir && (
+    <Botao variante={acao === 'aprovar' ? 'primario' : 'secundario'} onClick={() => central.pedir(acao, eventos)}>
+      {children}
+    </Botao>
+  )
+
+function Rascunhos({ central, eventos }: ComEventos) {
+  const { ids, marca } = useMarcados()
+  const marcados = eventos.filter(({ id }) => ids.has(id))
+  const acoes = (
+    <div className="flex flex-wrap gap-2">
+      {marcados.length > 0 && (
+        <Pedir central={central} acao="descartar" eventos={marcados}>
+          Descartar os marcados
+        </Pedir>
+      )}
+      <Pedir central={central} acao="aprovar" eventos={marcados.length ? marcados : eventos}>
+        {marcados.length ? `Aprovar os marcados (${marcados.length})` : 'Aprovar todos'}
+      </Pedir>
+    </div>
+  )
+  const caixa = ({ id, codigo, rotulo }: EventoEsocial) => (
+    <input
+      type="checkbox"
+      aria-label={`Marcar o ${codigo} de ${rotulo}`}
+      className="size-4 shrink-0 accent-marca-600"
+      checked={ids.has(id)}
+      onChange={({ target }) => marca(id).onChange(target.checked)}
+    />
+  )
+  return (
+    <Bloco titulo="Esperam a sua aprovação" quantos={eventos.length} acoes={acoes}>
+      <ListaDeEventos
+        eventos={eventos}
+        aoAbrir={central.abrirEvento}
+        extra={({ avisos }) => !!avisos?.length && `${pluralizar(avisos.length, 'ponto', 'pontos')} a conferir`}
+        acao={central.podeAgir ? caixa : undefined}
+      />
+    </Bloco>
+  )
+}
+
+const porCodigoENome = (a: EventoEsocial, b: EventoEsocial) =>
+  compararTexto(a.codigo, b.codigo) || compararTexto(a.rotulo, b.rotulo)
+
+export function AbaPedeAcao({ central }: PropsDaAba) {
+  const { abertos, ambiente, abrirEvento } = central
+  const agora = paraISO(useAgora())
+  const resumo = useMemo(
+    () => resumoDoPedeAcao(abertos.filter(evento => evento.ambiente === ambiente).sort(porCodigoENome)),
+    [abertos, ambiente],
+  )
+  const { rejeitados, rascunhos, dependencias, passageiras, aCaminho } = resumo
+  const deOutroAmbiente = abertos.filter(evento => evento.ambiente !== ambiente)
+  const esperados = useEsperados(dependencias, abertos)
+  const andando = aCaminho > 0 && `${pluralizar(aCaminho, 'evento está', 'eventos estão')} a caminho do governo.`
+  return (
+    <>
+      {resumo.nada ? (
+        <Painel>
+          <Vazio
+            icone={<CircleCheck aria-hidden />}
+            titulo="Nada pede ação"
+            dica={andando || 'Os rascunhos e as recusas aparecem aqui. Nada vai ao governo sem a sua aprovação.'}
+          />
+        </Painel>
+      ) : (
+        andando && <p className="text-sm text-slate-600">{andando}</p>
+      )}
+      <Bloco titulo="Recusados pelo governo" quantos={resumo.totalRejeitados}>
+        <ListaDeMensagens
+          grupos={rejeitados}
+          aoAbrir={abrirEvento}
+          acoes={({ eventos }) => (
+            <Pedir central={central} acao="reenviar" eventos={eventos}>
+              Reenviar
+            </Pedir>
+          )}
+        />
+      </Bloco>
+      <Rascunhos central={central} eventos={rascunhos} />
+      <Bloco titulo="Esperam outro evento" quantos={dependencias.length}>
+        <ListaDeEventos eventos={dependencias} aoAbrir={abrirEvento} extra={e => fraseDaEspera(e, esperados)} />
+      </Bloco>
+      <Bloco
+        titulo="O sistema vai tentar de novo"
+        quantos={passageiras.length}
+        acoes={
+          <Pedir central={central} acao="tentarAgora" eventos={passageiras}>
+            Tentar agora
+          </Pedir>
+        }
+      >
+        <ListaDeEventos eventos={passageiras} aoAbrir={abrirEvento} extra={e => fraseDaRetentativa(e, agora)} />
+      </Bloco>
+      <Bloco titulo="Ficaram em outro ambiente" quantos={deOutroAmbiente.length}>
+        <ListaDeEventos
+          eventos={deOutroAmbiente}
+          aoAbrir={abrirEvento}
+          extra={e => `Gerado em: ${nomeDoAmbiente(e.ambiente)}. Só segue se a empresa voltar para lá.`}
+        />
+      </Bloco>
+    </>
+  )
+}

@@ -1,0 +1,108 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo, useState } from 'react'
+import { useSearchParams } from 'react-router'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { ehMes, type Mes } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { compararTexto } from '@/data/texto/basico'
+import { useAuth } from '@/sessao/contexto'
+import { useEmpresa } from '@/sessao/empresa'
+import { type AmbienteDoEsocial, ambienteDoEsocial, type ConfigDoEsocial } from '../ambiente'
+import { useAcoesDoEsocial } from '../confirmacao/useAcoesDoEsocial'
+import { useConsultaComRetentativa } from '../confirmacao/useConsultaComRetentativa'
+import { cuidaDoEsocial } from '../direitos'
+import { COLECOES_DO_ESOCIAL } from '../eventos/colecoes'
+import { SITUACOES_EM_ABERTO } from '../eventos/situacoes'
+import type { EventoEsocial } from '../tipos'
+
+export interface Central extends Pick<ReturnType<typeof useAcoesDoEsocial>, 'pedir' | 'confirmar'> {
+  empresa: Empresa
+  empresas: Empresa[]
+  ambiente: AmbienteDoEsocial
+  ambienteDe: (empresaId: string) => AmbienteDoEsocial
+  nomeDaEmpresa: (empresaId: string) => string
+  competencia: Mes
+  escolher: (empresaId: string, competencia?: Mes) => void
+  /** Os eventos em aberto da empresa, de qualquer mês e ambiente. */
+  abertos: EventoEsocial[]
+  abertosDeTodas: EventoEsocial[]
+  situacao: ReturnType<typeof useConsultaComRetentativa>
+  podeAgir: boolean
+  abrirEvento: (evento: Pick<EventoEsocial, 'id'>) => void
+  abrirAba: (aba: string, parametros?: Record<string, string>) => void
+}
+
+export interface PropsDaAba {
+  central: Central
+}
+
+/** Fica com a última escolha: os atalhos de correção trocam o endereço sem dizer a empresa. */
+function useEscolha(pedida: string | null | undefined) {
+  const [estado, setEstado] = useState({ pedida, valor: pedida })
+  if (estado.pedida !== pedida) setEstado({ pedida, valor: pedida || estado.valor })
+  return [estado.valor, (valor: string) => setEstado({ pedida, valor })] as const
+}
+
+export function useCentral() {
+  const { ator } = useAuth()
+  const { empresasVisiveis, empresaSelecionada } = useEmpresa()
+  const [endereco, setEndereco] = useSearchParams()
+  const fichas = useCollection<Empresa>('empresas')
+  const configs = useCollection<ConfigDoEsocial>(COLECOES_DO_ESOCIAL.config)
+  const emAberto = useCollection<EventoEsocial>(
+    COLECOES_DO_ESOCIAL.eventos,
+    onde('situacao', 'in', [...SITUACOES_EM_ABERTO]),
+  )
+  const pessoa = useDoc<Funcionario>('funcionarios', endereco.get('pessoa'))
+  const [empresaId, setEmpresaId] = useEscolha(endereco.get('empresa') || pessoa.data?.empresaId || empresaSelecionada)
+  const [mes, setMes] = useEscolha(endereco.get('competencia'))
+  const [eventoId, setEventoId] = useState<string | null>(null)
+
+  const empresas = useMemo(
+    () =>
+      fichas.data
+        .filter(({ id }) => empresasVisiveis.some(visivel => visivel.id === id))
+        .sort((a, b) => compararTexto(a.nome, b.nome)),
+    [fichas.data, empresasVisiveis],
+  )
+  const ambienteDe = (id: string) => ambienteDoEsocial(configs.data.find(config => config.id === id))
+  const nomeDaEmpresa = (id: string) => fichas.data.find(ficha => ficha.id === id)?.nome ?? id
+  const carregando = fichas.loading || configs.loading || emAberto.loading
+  const empresa = carregando
+    ? undefined
+    : (empresas.find(({ id }) => id === empresaId) ??
+      empresas.find(({ id }) => ambienteDe(id) !== 'desligado') ??
+      empresas[0])
+  // Ligar ou desligar uma empresa não pode trocar a que está na tela.
+  if (empresa && !empresaId) setEmpresaId(empresa.id)
+  const abertos = useMemo(() => emAberto.data.filter(e => e.empresaId === empresa?.id), [emAberto.data, empresa?.id])
+  const situacao = useConsultaComRetentativa(empresa?.id)
+  const { pedir, confirmar, janela } = useAcoesDoEsocial(nomeDaEmpresa)
+
+  const central: Central | undefined = empresa && {
+    ...{ empresa, empresas, ambienteDe, nomeDaEmpresa, abertos, situacao, pedir, confirmar },
+    ambiente: ambienteDe(empresa.id),
+    competencia: ehMes(mes) ? mes : hoje().slice(0, 7),
+    abertosDeTodas: emAberto.data,
+    podeAgir: !!ator && cuidaDoEsocial(ator),
+    escolher(id, competencia) {
+      setEmpresaId(id)
+      if (competencia) setMes(competencia)
+      const aba = endereco.get('aba')
+      if (id !== empresa.id) setEndereco({ ...(aba && { aba }), empresa: id }, { replace: true })
+    },
+    abrirEvento: ({ id }) => setEventoId(id),
+    abrirAba: (aba, parametros) => setEndereco({ aba, empresa: empresa.id, ...parametros }, { replace: true }),
+  }
+  const erro = fichas.error ?? configs.error ?? emAberto.error
+  return {
+    central,
+    carregando,
+    erro,
+    aba: endereco.get('aba'),
+    janela,
+    eventoId,
+    fecharEvento: () => setEventoId(null),
+  }
+}
