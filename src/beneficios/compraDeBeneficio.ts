@@ -18,8 +18,8 @@ import { type DiasDoBeneficio, diasDoBeneficio } from './politica/dias'
 import { type PoliticaDaPessoa, politicaDaPessoa } from './politica/escolha'
 import { type TotalDoVale, valesDeAlimentacao } from './politica/vales'
 import type { PerfilBeneficio } from './tipos'
-import { valeTransporteDoDia } from './valeTransporteDoDia'
-import { calcularVtDoMes } from './vtDoMes'
+import { valeTransporteDoDia } from './transporte/valeTransporteDoDia'
+import { calcularVtDoMes } from './transporte/vtDoMes'
 
 /** O mês de que se faz o pedido agora: o seguinte. */
 export const competenciaDoProximoPedido = (): Mes => proximaCompetencia(hoje().slice(0, 7))

@@ -1,6 +1,6 @@
-import { nomeDoSistema } from '../cartoes'
 import type { Beneficio } from '../compraDeBeneficio'
 import { type PedidoBeneficio, ROTULOS_DOS_BENEFICIOS } from '../pedidos'
+import { nomeDoSistema } from '../transporte/cartoes'
 
 /** Cada cartão de transporte é uma conta; a refeição e a alimentação, uma cada. */
 export const chaveDaConta = ({ beneficio, operadora }: Pick<PedidoBeneficio, 'beneficio' | 'operadora'>): string =>

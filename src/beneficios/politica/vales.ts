@@ -3,8 +3,8 @@ import { diaBr, duracaoEmHoras } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Posto } from '@/escalas/tipos'
-import { descontoDeVrVa, percentual } from '../regraDeDesconto'
 import type { PerfilBeneficio, PoliticaBeneficio, RegraBeneficio, TipoDeVale, ValorAcimaDaConvencao } from '../tipos'
+import { descontoDeVrVa, percentual, regraDeDescontoNoPerfil } from '../transporte/regraDeDesconto'
 import { type ContagemDeVales, contagemDosVales, contagemVazia, contarPlantao, notasDaContagem } from './contagem'
 import { type DiasDoBeneficio, porQueZeroDias } from './dias'
 import type { PoliticaDaPessoa } from './escolha'
@@ -222,7 +222,10 @@ function itemDoPerfil(
     const temDias = (tipo === 'VR' ? pedido.dias.vr : pedido.dias.va) > 0
     const proporcional = tipo === 'VA' && ativas?.vaMensalProporcional === true
     const { brutoCentavos, texto } = itemMensalDoPerfil(pedido, valor, temDias, proporcional, avisos)
-    const { centavos, texto: doDesconto } = descontoDeVrVa(perfil, tipo, brutoCentavos, salario)
+    const { centavos, texto: doDesconto } = descontoDeVrVa(regraDeDescontoNoPerfil(perfil, tipo), {
+      brutoCentavos,
+      salarioCentavos: salario,
+    })
     return {
       tipo,
       vales: brutoCentavos ? 1 : 0,
@@ -233,7 +236,10 @@ function itemDoPerfil(
     }
   }
   const brutoCentavos = contagem.vales * valor
-  const { centavos, texto } = descontoDeVrVa(perfil, tipo, brutoCentavos, salario)
+  const { centavos, texto } = descontoDeVrVa(regraDeDescontoNoPerfil(perfil, tipo), {
+    brutoCentavos,
+    salarioCentavos: salario,
+  })
   const concedido = contagem.refeitorioConcedido
     ? `; ${contagem.refeitorioConcedido} com refeição servida pelo tomador, e a empresa concede o vale mesmo assim (o posto marca "concede mesmo assim")`
     : ''

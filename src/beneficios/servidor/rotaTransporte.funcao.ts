@@ -4,7 +4,7 @@ import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
 import { AMBIENTE_DE_DEMONSTRACAO } from '@/plataforma/servidor/demonstracao/entradas'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import type { RotaDeTransporte } from '../rotaTransporte'
+import type { RotaDeTransporte } from '../transporte/rotaTransporte'
 import { pedirRotas, rotasDeEnsaio } from './conectores/rotasDeTransporte'
 
 /** As rotas de transporte público de casa ao posto. Não achar nenhuma é uma lista vazia, e não um erro. */

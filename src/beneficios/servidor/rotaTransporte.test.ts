@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { entrarComo, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { tracarRotaTransporte } from '../rotaTransporte'
+import { tracarRotaTransporte } from '../transporte/rotaTransporte'
 
 const onibus = (nameShort: string, name = '') => ({
   travelMode: 'TRANSIT',

@@ -6,7 +6,7 @@ import {
   fichaMarca,
 } from '@/beneficios/compraDeBeneficio'
 import { type TotalDoVale, travaDoBeneficio } from '@/beneficios/politica/vales'
-import { percentual } from '@/beneficios/regraDeDesconto'
+import { percentual } from '@/beneficios/transporte/regraDeDesconto'
 import type { TipoDeVale } from '@/beneficios/tipos'
 import { useReguaSindical } from '@/beneficios/useReguaSindical'
 import { mesAnoDaAgenda } from '@/data/base/agenda'

@@ -1,5 +1,5 @@
-import { nomeDoSistema, pendenciasDosCartoes, sistemaDeCartao } from '@/beneficios/cartoes'
-import { limiteDeRendaDoBilheteUnico } from '@/beneficios/integracoes'
+import { nomeDoSistema, pendenciasDosCartoes, sistemaDeCartao } from '@/beneficios/transporte/cartoes'
+import { limiteDeRendaDoBilheteUnico } from '@/beneficios/transporte/integracoes'
 import { fonteDaBase } from '@/data/base/fonte'
 import { diaBr } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'

@@ -1,6 +1,7 @@
 import { Route } from 'lucide-react'
 import { useState } from 'react'
-import type { IntegracoesDaPessoa } from '@/beneficios/integracoes'
+import type { TarifaVt } from '@/beneficios/tipos'
+import type { IntegracoesDaPessoa } from '@/beneficios/transporte/integracoes'
 import {
   descricaoDaRota,
   instanteDeChegada,
@@ -8,8 +9,7 @@ import {
   RotaIndisponivelError,
   type RotaNaOrdem,
   tracarRotaTransporte,
-} from '@/beneficios/rotaTransporte'
-import type { TarifaVt } from '@/beneficios/tipos'
+} from '@/beneficios/transporte/rotaTransporte'
 import { hoje } from '@/data/calendario/fuso'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'

@@ -1,6 +1,11 @@
-import { cartoesDosTrechos, cobrancasDaRota, custoDiaDaRota, integracoesDaPessoa } from '@/beneficios/integracoes'
-import type { RotaNaOrdem } from '@/beneficios/rotaTransporte'
-import { normalizarValeTransporte, valorDoTrecho } from '@/beneficios/valeTransporte'
+import {
+  cartoesDosTrechos,
+  cobrancasDaRota,
+  custoDiaDaRota,
+  integracoesDaPessoa,
+} from '@/beneficios/transporte/integracoes'
+import type { RotaNaOrdem } from '@/beneficios/transporte/rotaTransporte'
+import { normalizarValeTransporte, valorDoTrecho } from '@/beneficios/transporte/valeTransporte'
 import { fonteDaBase } from '@/data/base/fonte'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'

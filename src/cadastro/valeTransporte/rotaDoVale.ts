@@ -1,5 +1,5 @@
-import { descricaoDaRota, type RotaNaOrdem } from '@/beneficios/rotaTransporte'
-import { registrarMudancaDoVale } from '@/beneficios/valeTransporte'
+import { descricaoDaRota, type RotaNaOrdem } from '@/beneficios/transporte/rotaTransporte'
+import { registrarMudancaDoVale } from '@/beneficios/transporte/valeTransporte'
 import type { MudancaDoVale, ValeTransporteDaFicha } from '../tipos'
 
 type QuemMudou = Omit<MudancaDoVale, 'resumo'>

@@ -1,7 +1,7 @@
 import { type CodigoDeErro, ErroDaNuvem } from '@nuvem/comum/erros'
 import { type Ajustes, naoConfigurado } from '@nuvem/servidor/ajustes'
-import type { PedidoDeRota, RotaDeTransporte, TrechoDaRota } from '../../rotaTransporte'
 import type { ModoDeTransporte } from '../../tipos'
+import type { PedidoDeRota, RotaDeTransporte, TrechoDaRota } from '../../transporte/rotaTransporte'
 
 const CHAVE = 'ROTAS_CHAVE'
 const ENDERECO = 'ROTAS_ENDERECO'

@@ -3,8 +3,10 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Mes } from '@/data/calendario/dias'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
+import { perfilEfetivo } from '../perfis'
 import { custoDiaDaRota, integracoesDaPessoa } from './integracoes'
-import { perfilEfetivo } from './perfis'
+
+export type OrigemDoVt = 'rota' | 'perfil' | 'nenhum'
 
 /** Quanto custa um dia de condução: pela rota da pessoa; sem ela, pelo perfil de benefício. */
 export function valeTransporteDoDia(
@@ -20,10 +22,11 @@ export function valeTransporteDoDia(
   const daRota = integracoes ? custoDiaDaRota(trechos, config.tarifasVT ?? [], integracoes) : 0
   const centavos = daRota || centavosInteiros(perfilEfetivo(config.perfis, ficha, competencia)?.vtValorDiaCentavos)
   const semRota = centavos ? 'perfil' : 'nenhum'
+  const origem: OrigemDoVt = daRota ? 'rota' : semRota
   return {
     centavos,
     temComposicao: daRota > 0,
-    origem: daRota ? 'rota' : semRota,
+    origem,
     integracoesNegadas: integracoes?.negadas ?? [],
     avisosIntegracao: integracoes?.avisos ?? [],
   }

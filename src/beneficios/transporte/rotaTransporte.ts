@@ -4,9 +4,9 @@ import type { TrechoDoTransporte } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
 import { palavras } from '@/data/texto/basico'
+import type { ModoDeTransporte, TarifaVt } from '../tipos'
 import { MODOS_DE_TRANSPORTE } from './cartoes'
 import { custoDiaDaRota, type IntegracoesDaPessoa } from './integracoes'
-import type { ModoDeTransporte, TarifaVt } from './tipos'
 import { valorDoTrecho } from './valeTransporte'
 
 export interface TrechoDaRota {
@@ -37,7 +37,7 @@ export class RotaIndisponivelError extends Error {
 
 const COM_FRASE_PROPRIA = ['failed-precondition', 'resource-exhausted', 'invalid-argument', 'unavailable']
 
-const chamar = noServidor<typeof import('./servidor/rotaTransporte.funcao')>('rotaTransporte')
+const chamar = noServidor<typeof import('../servidor/rotaTransporte.funcao')>('rotaTransporte')
 
 export async function tracarRotaTransporte(
   pedido: PedidoDeRota,

@@ -1,7 +1,7 @@
 import type { CartaoDeTransporte, TrechoDoTransporte } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { palavras } from '@/data/texto/basico'
-import type { ModoDeTransporte, TarifaVt } from './tipos'
+import type { ModoDeTransporte, TarifaVt } from '../tipos'
 
 interface SistemaDeCartao {
   id: CartaoDeTransporte['operadora']

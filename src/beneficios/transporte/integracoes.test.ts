@@ -1,10 +1,10 @@
 import { describe, expect, test } from 'vitest'
 import type { TrechoDoTransporte } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
+import type { IntegracaoVt, TarifaVt } from '../tipos'
 import { sistemaDaTarifa } from './cartoes'
 import { cartoesDosTrechos, cobrancasDaRota, custoDiaDaRota, integracoesDaPessoa } from './integracoes'
 import { ordenarRotas } from './rotaTransporte'
-import type { IntegracaoVt, TarifaVt } from './tipos'
 
 const DIA = '2026-06-01'
 const TABELA: TarifaVt[] = [

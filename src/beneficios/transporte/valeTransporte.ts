@@ -6,7 +6,7 @@ import type {
   ValeTransporteDaFicha,
 } from '@/cadastro/tipos'
 import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
-import type { TarifaVt } from './tipos'
+import type { TarifaVt } from '../tipos'
 
 /** Mudar a tabela muda todas as rotas que a usam; o valor no trecho é só uma cópia do dia em que foi escolhido. */
 export function valorDoTrecho(

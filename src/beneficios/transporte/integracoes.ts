@@ -5,8 +5,8 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { IntegracaoVt, TarifaVt } from '../tipos'
 import { MODOS_DE_TRANSPORTE, nomeDoSistema, sistemaDeCartao, sistemaDoTrecho } from './cartoes'
-import type { IntegracaoVt, TarifaVt } from './tipos'
 import { valorDoTrecho } from './valeTransporte'
 
 type PessoaComCartoes = Pick<Funcionario, 'valeTransporte' | 'salarioCentavos'>
