@@ -1,6 +1,6 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import type { PeriodoZerado } from '@/escalas/tipos'
-import { codigoDeAfastamentoDaEscalaZerada } from '@/esocial/afastamento/codigosDeAfastamento'
+import { codigoDeAfastamentoDaEscalaZerada } from '@/esocial/afastamentos/codigosDeAfastamento'
 import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/folha/contrato/diasDaEmpresa'
 import { diasContadosAte, fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'

@@ -36,6 +36,12 @@ export class ColetorDePendencias {
   }
 }
 
+/** O que impede primeiro, e cada frase uma vez só. */
+export function pendenciasEmOrdem(pendencias: readonly PendenciaDoEvento[]): PendenciaDoEvento[] {
+  const unicas = [...new Map(pendencias.map(pendencia => [pendencia.oQueFalta, pendencia])).values()]
+  return unicas.sort((a, b) => Number(b.gravidade === 'impede') - Number(a.gravidade === 'impede'))
+}
+
 /** O servidor entendeu o pedido e disse não. Lançada numa ação, desfaz a transação e chega igual à página. */
 export class RecusaDoEsocial extends Error {
   override name = 'RecusaDoEsocial'
@@ -45,4 +51,9 @@ export class RecusaDoEsocial extends Error {
   ) {
     super(motivo)
   }
+}
+
+export function fraseDaRecusa({ message, pendencias }: RecusaDoEsocial): string {
+  const faltas = pendencias.filter(({ gravidade }) => gravidade === 'impede').map(({ oQueFalta }) => oQueFalta)
+  return [...new Set([message, ...faltas.slice(0, 3)])].join(' ')
 }

@@ -28,6 +28,8 @@ export interface ReferenciaDoEvento {
   /** Só os dígitos. */
   cpf?: string
   matricula?: string | null
+  /** Num afastamento, termina em "/afast:{origem}:{id}". */
+  fato?: string
   codRubr?: string
   codLotacao?: string
   /** Numa exclusão, o evento que ela apaga. */

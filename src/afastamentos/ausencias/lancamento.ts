@@ -2,7 +2,7 @@ import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import type { MotivoDeZerar, PeriodoZerado } from '@/escalas/tipos'
-import { codigoDeAfastamentoDoMotivo } from '@/esocial/afastamento/codigosDeAfastamento'
+import { codigoDeAfastamentoDoMotivo } from '@/esocial/afastamentos/codigosDeAfastamento'
 import { type FatoDeAfastamento, fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
 import {
   type Ausencia,

@@ -3,7 +3,7 @@ import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tip
 import { type Dia, diasEntre, somarDias, somarMeses } from '@/data/calendario/dias'
 import { bairroDeExemplo, cepDeExemplo, ruaDeExemplo } from '@/data/demonstracao/lugares'
 import { familiaDeExemplo, prenome } from '@/data/demonstracao/nomes'
-import { cpfDeExemplo, pisDeExemplo, telefoneDeExemplo } from '@/data/demonstracao/numeros'
+import { cnpjDeExemplo, cpfDeExemplo, pisDeExemplo, telefoneDeExemplo } from '@/data/demonstracao/numeros'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { palavras } from '@/data/texto/basico'
 import type { LinhaPrevista, Lotacao, Posto } from '@/escalas/tipos'
@@ -76,6 +76,7 @@ const jornadaDoEsocial = (linha: LinhaPrevista | undefined): JornadaDoContrato =
 }
 
 const BANCOS = ['001', '033', '077', '104', '237', '260', '341']
+const ESCOLA_DOS_APRENDIZES = cnpjDeExemplo(criarSorteio('escola dos aprendizes'))
 const ESTADOS_CIVIS = ['Solteiro(a)', 'Solteiro(a)', 'Casado(a)', 'Casado(a)', 'União estável', 'Divorciado(a)']
 const CARGOS_DE_MULHERES = new Set(['Auxiliar de Serviços Gerais (ASG)', 'Recepcionista', 'Assistente Administrativo'])
 
@@ -193,7 +194,9 @@ function fichaDeExemplo(i: number, hoje: Dia, vaga: Vaga): Funcionario {
     dtOpcFGTS: admissao,
     categoria: aprendiz ? '103' : '101',
     jornada: jornadaDoEsocial(vaga.linha),
-    ...(aprendiz && { aprendiz: { indAprend: '1', fimDoContrato: somarMeses(admissao, 22) } }),
+    ...(aprendiz && {
+      aprendiz: { indAprend: '1', fimDoContrato: somarMeses(admissao, 22), cnpjEntQual: ESCOLA_DOS_APRENDIZES },
+    }),
   }
   return semVazios({
     ...identidade,

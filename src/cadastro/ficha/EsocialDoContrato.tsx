@@ -66,6 +66,8 @@ function SecaoDoAprendiz({ ficha }: PropsDaAba) {
     // Tudo apagado, a pessoa deixa de ser aprendiz.
     mudarEsocial(ficha, { aprendiz: Object.values(novo).some(Boolean) ? novo : undefined })
   }
+  const indireta = aprendiz?.indAprend === '2'
+  const inscricao = indireta ? 'nrInsc' : 'cnpjEntQual'
   return (
     <SubsecaoDoFormulario titulo="Aprendizagem">
       <GradeDoFormulario>
@@ -80,6 +82,15 @@ function SecaoDoAprendiz({ ficha }: PropsDaAba) {
         <CampoForm label="Fim do contrato">
           <CampoData value={aprendiz?.fimDoContrato ?? ''} onChange={fimDoContrato => mudar({ fimDoContrato })} />
         </CampoForm>
+        {aprendiz?.indAprend && (
+          <CampoForm label={indireta ? 'CNPJ de quem cumpre a cota' : 'CNPJ da entidade qualificadora'}>
+            <CampoTexto
+              value={formatarCnpj(aprendiz[inscricao])}
+              autoComplete="off"
+              onChange={({ target }) => mudar({ [inscricao]: formatarCnpj(target.value).slice(0, 18) })}
+            />
+          </CampoForm>
+        )}
       </GradeDoFormulario>
     </SubsecaoDoFormulario>
   )

@@ -116,6 +116,8 @@ const SECOES: readonly (readonly [secao: string, campos: readonly Campo[]])[] = 
       ['rescisaoId', 'Rescisão', 'oculto'],
       ['situacaoAutomatica', 'Situação posta pela rotina', 'oculto'],
       ['transferenciaId', 'Transferência', 'oculto'],
+      ['empresasAnteriores', 'Empresas anteriores', 'oculto'],
+      ['desligadosNoCancelamento', 'Desligados no cancelamento', 'oculto'],
     ],
   ],
   [
@@ -218,6 +220,8 @@ const SECOES: readonly (readonly [secao: string, campos: readonly Campo[]])[] = 
       ['esocial.jornada.horNoturno', 'Horas noturnas', 'simnao'],
       ['esocial.aprendiz', 'Aprendizagem'],
       ['esocial.aprendiz.indAprend', 'Contratação do aprendiz', 'dominio', de(contratacoesDeAprendiz)],
+      ['esocial.aprendiz.cnpjEntQual', 'Entidade qualificadora', 'cnpj'],
+      ['esocial.aprendiz.nrInsc', 'Quem cumpre a cota', 'cnpj'],
       ['esocial.aprendiz.fimDoContrato', 'Fim da aprendizagem', 'data'],
       ['esocial.transferencia', 'Transferência'],
       ['esocial.transferencia.cnpjAnterior', 'CNPJ da empresa anterior', 'cnpj'],

@@ -113,8 +113,17 @@ test('eSocial: o evento parado aparece pelo que ele conta', () => {
     ...resto,
   })
   const eventosParados = [evento('S-2206', { entrada: { dtAlteracao: '2026-01-05' } }), evento('S-2230')]
-  expect(prazos({ eventosParados }, 'esocial-alteracao')).toEqual(['vencido 2026-02-13'])
-  expect(prazos({ eventosParados }, 'esocial-afastamento')).toEqual(['vencendo 2026-03-13'])
+  expect(prazos({ eventosParados }, 'esocial-alteracao')).toEqual(['vencido 2026-02-16'])
+  expect(prazos({ eventosParados }, 'esocial-afastamento')).toEqual(['vencendo 2026-03-16'])
+  const outros = [
+    evento('S-2299', { entrada: { dtDeslig: '2026-03-03', mtvDeslig: '02' } }),
+    evento('S-2230', {
+      origem: { tipo: 'ferias' },
+      entrada: { inicio: { dtIniAfast: '2026-02-02', codMotAfast: '15' } },
+    }),
+  ]
+  expect(prazos({ eventosParados: outros }, 'esocial-rascunho')).toEqual(['vencendo 2026-03-13'])
+  expect(prazos({ eventosParados: outros }, 'esocial-ferias')).toEqual(['vencendo 2026-03-16'])
 })
 
 test('atestado longo: o INSS entra no 16º dia, e até a véspera dá tempo de pedir', () => {

@@ -12,13 +12,14 @@ import type { Ferias } from '@/afastamentos/tipos'
 import { agendaTributaria, mesAnoDaAgenda } from '@/data/base/agenda'
 import type { LinhaDeCalculo } from '@/data/base/linhas'
 import { type Dia, diasEntre, ehDiaIso, somarDias, somarMeses } from '@/data/calendario/dias'
-import { ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
 import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { DIAS_DE_AVISO_DO_LAUDO, laudosDosPostosEmAtencao } from '@/escalas/postos/laudos'
 import type { Posto, RiscoDoPosto } from '@/escalas/tipos'
+import { fatoDeUmEvento } from '@/esocial/prazos/fatoDeUmEvento'
+import { prazoDoFato } from '@/esocial/prazos/prazoDoFato'
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '@/esocial/tipos'
 import {
   CANCELADA,
@@ -138,10 +139,12 @@ const dosAfastamentos =
       return pessoa ? daPessoa(pessoa, venceEm, frase) : []
     })
 
+const fechamentoDoMes = (mes: string, linhas: Base['linhasDaBase']): Dia | null =>
+  agendaTributaria(mes, linhas).find(({ chave }) => chave === 'agenda.esocial.periodicos.entrega')?.dia ?? null
+
 function fechamentoDoEsocial({ noQuadro, hoje, linhasDaBase }: Base): Vencimento[] {
   const competencia = somarMeses(hoje, -1).slice(0, 7)
-  const prazos = agendaTributaria(competencia, linhasDaBase)
-  const venceEm = prazos.find(({ chave }) => chave === 'agenda.esocial.periodicos.entrega')?.dia
+  const venceEm = fechamentoDoMes(competencia, linhasDaBase)
   if (!venceEm || venceEm < hoje || noQuadro.length === 0) return []
   return [{ sobre: `Folha de ${mesAnoDaAgenda(competencia)}`, venceEm, frase: 'Fechar e transmitir ao governo.' }]
 }
@@ -169,12 +172,10 @@ function lacunasDosLaudos(base: Base): LacunaDosPrazos[] {
 
 type TipoDoEsocial = Extract<TipoDePrazo, `esocial-${string}`>
 
-const ADMISSAO: ReadonlySet<string> = new Set(['S-2200', 'S-2190'])
-
-function tipoDoEvento({ codigo, referencia }: EventoEsocial): TipoDoEsocial {
+function tipoDoEvento({ codigo, origem }: EventoEsocial): TipoDoEsocial {
   if (codigo === 'S-2206') return 'esocial-alteracao'
   if (codigo !== 'S-2230') return 'esocial-rascunho'
-  return referencia?.tipo === 'ferias' ? 'esocial-ferias' : 'esocial-afastamento'
+  return origem?.tipo === 'ferias' ? 'esocial-ferias' : 'esocial-afastamento'
 }
 
 const PARADO_PORQUE: Partial<Record<SituacaoDoEventoEsocial, string>> = {
@@ -184,21 +185,21 @@ const PARADO_PORQUE: Partial<Record<SituacaoDoEventoEsocial, string>> = {
 }
 export const SITUACOES_PARADAS = Object.keys(PARADO_PORQUE)
 
-/** A admissão se informa até a véspera; o resto, até o dia 15 do mês seguinte ao fato. */
-function prazoDoEvento({ codigo, entrada, criadoEm }: EventoEsocial, pessoa: Funcionario | undefined): Dia {
-  if (ADMISSAO.has(codigo) && ehDiaIso(pessoa?.admissao)) return somarDias(pessoa.admissao, -1)
-  const fato = ehDiaIso(entrada?.dtAlteracao) ? entrada.dtAlteracao : diaNoFuso(paraISO(criadoEm))
-  return fato && ultimoDiaUtilAte(`${somarMeses(fato, 1).slice(0, 7)}-15`)
+/** O que não se conta de um fato (a folha, uma tabela) tem de ir até o fechamento do mês. */
+function prazoDoEvento(evento: EventoEsocial, linhas: Base['linhasDaBase']): Dia | null {
+  const { competencia = diaNoFuso(paraISO(evento.criadoEm)).slice(0, 7) } = evento
+  const mes = competencia.length === 4 ? `${competencia}-12` : competencia
+  return prazoDoFato(fatoDeUmEvento(evento), linhas).dia ?? fechamentoDoMes(mes, linhas)
 }
 
 const eventosDoTipo =
   (tipo: TipoDoEsocial) =>
-  ({ eventosParados, ficha }: Base): Vencimento[] =>
+  ({ eventosParados, ficha, linhasDaBase }: Base): Vencimento[] =>
     eventosParados
       .filter(evento => tipoDoEvento(evento) === tipo)
       .flatMap(evento => {
         const pessoa = ficha(evento.referencia?.funcionarioId)
-        const venceEm = prazoDoEvento(evento, pessoa)
+        const venceEm = prazoDoEvento(evento, linhasDaBase)
         if (!venceEm) return []
         const frase = `${evento.codigo}: ${PARADO_PORQUE[evento.situacao] ?? 'parado'}.`
         const { rotulo, codigo, empresaId } = evento

@@ -51,7 +51,7 @@ const inteiroEntre = (valor: unknown, min: number, max: number): valor is number
   Number.isInteger(valor) && Number(valor) >= min && Number(valor) <= max
 
 /** Os limites impedem que um calendário que marca tudo como feriado prenda a conta. */
-function deslocarDia(dia: Dia, passo: 1 | -1, naoUtil: NaoUtil): Dia {
+export function deslocarDia(dia: Dia, passo: 1 | -1, naoUtil: NaoUtil): Dia {
   let atual = dia
   for (let i = 0; i < MOVIMENTOS && naoUtil(atual); i++) atual = somarDias(atual, passo)
   return atual

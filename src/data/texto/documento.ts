@@ -49,6 +49,15 @@ function pontuar(texto: string, separadores: Record<number, string>): string {
   return Array.from(texto, (letra, i) => (separadores[i] ?? '') + letra).join('')
 }
 
+const PESOS_DO_PIS = [3, 2, 9, 8, 7, 6, 5, 4, 3, 2]
+
+export function pisValido(texto: unknown): boolean {
+  const digitos = [...String(texto ?? '').replace(/\D/g, '')].map(Number)
+  if (digitos.length !== 11) return false
+  const resto = PESOS_DO_PIS.reduce((soma, peso, i) => soma + peso * digitos[i]!, 0) % 11
+  return digitos[10] === (resto < 2 ? 0 : 11 - resto)
+}
+
 export const formatarCpf = (texto: unknown): string => pontuar(limparDocumento(texto), { 3: '.', 6: '.', 9: '-' })
 
 export const formatarCnpj = (texto: unknown): string =>

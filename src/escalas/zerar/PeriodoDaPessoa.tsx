@@ -11,6 +11,7 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { EsocialDoPeriodo } from '@/esocial/afastamentos/EsocialDoPeriodo'
 import {
   afastamentoPeloInss,
   MOTIVOS_DE_ZERAR,
@@ -106,7 +107,7 @@ interface Props {
 }
 
 export function PeriodoDaPessoa({ periodo, acoes, aberto, abrir }: Props) {
-  const { id, fim, motivo, observacao, salario, canceladoEm, trilha } = periodo
+  const { id, funcionarioId, fim, motivo, observacao, salario, canceladoEm, trilha } = periodo
   const leSaude = useLeSaude()
   const formulario = acoes && !canceladoEm && { periodoId: id, acoes, aoFechar: () => abrir(null) }
   const porQueCancelou = trilha?.findLast(passo => passo.motivo)?.motivo
@@ -146,6 +147,7 @@ export function PeriodoDaPessoa({ periodo, acoes, aberto, abrir }: Props) {
           mostrarPendencias={3}
         />
       )}
+      {funcionarioId && <EsocialDoPeriodo periodo={periodo} funcionarioId={funcionarioId} />}
       {porQueCancelou && <p className="break-words">Cancelado porque: {porQueCancelou}</p>}
       {trilha && <p className="text-xs text-slate-600">{textoDaTrilha(trilha)}</p>}
       {formulario && precisaDecidirSalario(motivo) && !salario && <DecisaoDoSalario {...formulario} />}

@@ -6,7 +6,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { contextoDeEnsaio } from '../montagem/contexto'
 import { localDaCorrecao } from '../montagem/local'
 import { pendenciasDaMontagem } from '../montagem/resultado'
-import { ColetorDePendencias, type PendenciaDoEvento } from '../pendencia'
+import { ColetorDePendencias, type PendenciaDoEvento, pendenciasEmOrdem } from '../pendencia'
 import { conferirRubrica } from '../rubricas/conferirRubrica'
 import { entradaDoEmpregador, montarS1000 } from './empregador'
 import { entradaDoEstabelecimento, montarS1005 } from './estabelecimento'
@@ -45,12 +45,6 @@ function pendenciasDasRubricas(empresaId: string, linhas: readonly LinhaDeTabela
   return coletor.lista
 }
 
-/** O que impede primeiro, e cada frase uma vez só. */
-function emOrdem(pendencias: readonly PendenciaDoEvento[]): PendenciaDoEvento[] {
-  const unicas = [...new Map(pendencias.map(pendencia => [pendencia.oQueFalta, pendencia])).values()]
-  return unicas.sort((a, b) => Number(b.gravidade === 'impede') - Number(a.gravidade === 'impede'))
-}
-
 /** O que falta para as tabelas da empresa irem ao governo: cada uma é montada em ensaio. */
 export function pendenciasDaEmpresaNoEsocial(
   empresa: Empresa | null | undefined,
@@ -71,7 +65,7 @@ export function pendenciasDaEmpresaNoEsocial(
 
   const empregador = entradaDoEmpregador(empresa)
   const operacaoDeTabela = empregador?.jaNoGoverno ? 'alteracao' : 'inclusao'
-  return emOrdem([
+  return pendenciasEmOrdem([
     ...(empregador ? pendenciasDaMontagem(montarS1000(empregador, { ...contexto, operacaoDeTabela })) : []),
     ...pendenciasDaMontagem(montarS1005(entradaDoEstabelecimento(empresa), contexto)),
     ...pendenciasDasRubricas(empresa.id, linhas),

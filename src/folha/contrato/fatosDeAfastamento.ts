@@ -8,7 +8,7 @@ import {
   codigoDeAfastamentoDoMotivo,
   inicioPelasAusenciasAnteriores,
   MOTIVOS_QUE_SOMAM_15_DIAS,
-} from '@/esocial/afastamento/codigosDeAfastamento'
+} from '@/esocial/afastamentos/codigosDeAfastamento'
 import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO } from './diasDaEmpresa'
 
 /** Um afastamento contínuo por doença ou acidente, venha dos atestados ou da escala zerada. */

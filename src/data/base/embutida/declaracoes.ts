@@ -1,6 +1,6 @@
 import { type ChavesEmbutidas, type Citacao, de, jaValia } from './montagem'
 
-const ATE_O_DIA_15 = { tipoPrazo: 'dia_fixo', dia: 15, mesesDepois: 1 }
+const ATE_O_DIA_15 = { tipoPrazo: 'dia_fixo', dia: 15, mesesDepois: 1, diaNaoUtil: 'prorroga' }
 const ATE_O_DIA_20 = { tipoPrazo: 'dia_fixo', dia: 20, mesesDepois: 1, diaNaoUtil: 'antecipa' }
 
 const doManual = (dispositivo: string): Citacao[] => [['manualDoEsocial', dispositivo]]
@@ -31,7 +31,10 @@ export const CHAVES_DAS_DECLARACOES: ChavesEmbutidas = {
   'agenda.esocial.periodicos.entrega': {
     rotulo: 'eSocial: fechamento da folha',
     unidade: 'tabela',
-    valores: [jaValia({ ...ATE_O_DIA_15, diaNaoUtil: 'antecipa' }, doManual('S-1200, S-1210 e S-1299'))],
+    valores: [
+      jaValia({ ...ATE_O_DIA_15, diaNaoUtil: 'antecipa' }, doManual('S-1200, S-1210 e S-1299'), '2023-09-30'),
+      de('2023-10-01', null, ATE_O_DIA_15, doManual('S-1200, S-1210 e S-1299')),
+    ],
   },
   'agenda.inss.folha.recolhimento': {
     rotulo: 'DARF do INSS da folha',
@@ -50,7 +53,7 @@ export const CHAVES_DAS_DECLARACOES: ChavesEmbutidas = {
     rotulo: 'DCTFWeb: entrega da declaração',
     unidade: 'tabela',
     valores: [
-      jaValia({ ...ATE_O_DIA_15, diaNaoUtil: 'prorroga', calendario: 'fiscal' }, [['in2005']], '2025-01-31'),
+      jaValia({ ...ATE_O_DIA_15, calendario: 'fiscal' }, [['in2005']], '2025-01-31'),
       de('2025-02-01', null, { tipoPrazo: 'ultimo_dia_util', mesesDepois: 1, calendario: 'fiscal' }, [
         ['in2237'],
         ['in2248'],
@@ -60,7 +63,7 @@ export const CHAVES_DAS_DECLARACOES: ChavesEmbutidas = {
   'agenda.efd_reinf.entrega': {
     rotulo: 'EFD-Reinf: entrega',
     unidade: 'tabela',
-    valores: [jaValia({ ...ATE_O_DIA_15, diaNaoUtil: 'prorroga', calendario: 'fiscal' }, [['in2043', 'art. 6º']])],
+    valores: [jaValia({ ...ATE_O_DIA_15, calendario: 'fiscal' }, [['in2043', 'art. 6º']])],
   },
   'agenda.esocial.admissao.entrega': {
     rotulo: 'eSocial: admissão',
@@ -93,6 +96,11 @@ export const CHAVES_DAS_DECLARACOES: ChavesEmbutidas = {
     rotulo: 'eSocial: alteração do contrato',
     unidade: 'tabela',
     valores: [jaValia({ ...ATE_O_DIA_15, antesDaFolha: true }, doManual('S-2206'))],
+  },
+  'agenda.esocial.prorrogacao_contrato.entrega': {
+    rotulo: 'eSocial: prorrogação do contrato por prazo determinado',
+    unidade: 'tabela',
+    valores: [jaValia({ tipoPrazo: 'proximo_dia_util_apos_evento' }, doManual('S-2206'))],
   },
   'agenda.esocial.reintegracao.entrega': {
     rotulo: 'eSocial: reintegração',

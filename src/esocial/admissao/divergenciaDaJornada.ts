@@ -6,11 +6,11 @@ import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
 import type { Jornada, Lotacao } from '@/escalas/tipos'
 import type { JornadaDoContrato } from '@/folha/tipos'
 
-const DOZE_POR_TRINTA_E_SEIS = '2'
-const HORAS_DO_DOZE_POR_TRINTA_E_SEIS = 42
+export const DOZE_POR_TRINTA_E_SEIS = '2'
+export const HORAS_DO_DOZE_POR_TRINTA_E_SEIS = 42
 
 /** O `tpJornada` que a escala dá. */
-function codigoDaEscala(jornada: Jornada): string | null {
+export function codigoDaEscala(jornada: Jornada): string | null {
   const { tipo, familia, horasDoPlantao } = familiaDaEscala(jornada.tipoJornada)
   if (familia === 'vazia' || familia === 'diarista') return null
   if (tipo === '12x36') return DOZE_POR_TRINTA_E_SEIS
@@ -21,6 +21,11 @@ function codigoDaEscala(jornada: Jornada): string | null {
 
 export interface DivergenciaDaJornada {
   diferencas: ('tipo' | 'noturno')[]
+  ficha: { tpJornada: string | null; horNoturno: boolean | null; qtdHrsSem: number | null }
+  escala: Pick<Jornada, 'tipoJornada' | 'horaEntrada' | 'horaSaida'> & {
+    tpJornada: string | null
+    horNoturno: boolean | null
+  }
   /** A jornada da ficha, reescrita pela escala. */
   proposta: JornadaDoContrato
   texto: string
@@ -28,6 +33,12 @@ export interface DivergenciaDaJornada {
 
 const comNoturno = (noturno: boolean | null) => noturno !== null && `${noturno ? 'com' : 'sem'} noturno`
 const enumerar = (...partes: (string | false | undefined)[]): string => partes.filter(Boolean).join(', ')
+
+const horarioDaEscala = (escala: Jornada) =>
+  temTrabalhoNoturno(escala) !== null && `das ${escala.horaEntrada} às ${escala.horaSaida}`
+
+export const descricaoDaEscala = (escala: Jornada): string =>
+  enumerar(`Jornada ${escala.tipoJornada?.trim() ?? ''}`.trim(), horarioDaEscala(escala))
 
 /** Só o 12x36 e a noite contam: entre os outros tipos a escala não sabe mais do que a ficha. */
 export function divergenciaDaJornada(ficha: Funcionario, lotacoes: readonly Lotacao[]): DivergenciaDaJornada | null {
@@ -42,9 +53,9 @@ export function divergenciaDaJornada(ficha: Funcionario, lotacoes: readonly Lota
   const mudaANoite = noturnoDeclarado !== null && noturno !== null && noturnoDeclarado !== noturno
   if (!mudaOTipo && !mudaANoite) return null
 
-  const nome = escala.tipoJornada?.trim()
-  const horario = noturno !== null && `das ${escala.horaEntrada} às ${escala.horaSaida}`
-  const proposta = { ...daFicha, dscJorn: enumerar(`Jornada ${nome ?? ''}`.trim(), horario) }
+  const { tipoJornada, horaEntrada, horaSaida } = escala
+  const nome = tipoJornada?.trim()
+  const proposta = { ...daFicha, ...((noturno !== null || nome) && { dscJorn: descricaoDaEscala(escala) }) }
   if (noturno !== null) proposta.horNoturno = noturno
   if (mudaOTipo) {
     proposta.tpJornada = codigo
@@ -55,7 +66,9 @@ export function divergenciaDaJornada(ficha: Funcionario, lotacoes: readonly Lota
   const naFicha = enumerar(tipoDeclarado, !!daFicha.qtdHrsSem && `${daFicha.qtdHrsSem} h`, comNoturno(noturnoDeclarado))
   return {
     diferencas: [...(mudaOTipo ? ['tipo' as const] : []), ...(mudaANoite ? ['noturno' as const] : [])],
+    ficha: { tpJornada: declarado || null, horNoturno: noturnoDeclarado, qtdHrsSem: daFicha.qtdHrsSem ?? null },
+    escala: { tipoJornada, horaEntrada, horaSaida, tpJornada: codigo, horNoturno: noturno },
     proposta,
-    texto: `A jornada do eSocial na ficha (${naFicha}) difere da escala (${enumerar(nome, horario, comNoturno(noturno))}) — atualizar?`,
+    texto: `A jornada do eSocial na ficha (${naFicha}) difere da escala (${enumerar(nome, horarioDaEscala(escala), comNoturno(noturno))}) — atualizar?`,
   }
 }

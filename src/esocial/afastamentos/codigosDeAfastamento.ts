@@ -1,7 +1,9 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 
-const ACIDENTE = '01'
-const DOENCA = '03'
+export const ACIDENTE = '01'
+export const DOENCA = '03'
+export const FERIAS = '15'
+export const SEM_REMUNERACAO = '21'
 
 /** Os códigos em que a empresa paga os 15 primeiros dias, somados os da mesma doença. */
 export const MOTIVOS_QUE_SOMAM_15_DIAS: readonly string[] = [ACIDENTE, DOENCA]
@@ -16,7 +18,7 @@ const CODIGO_DA_ESCALA_ZERADA: ReadonlyMap<unknown, string> = new Map([
   ['inss-doenca', DOENCA],
   ['inss-acidente', ACIDENTE],
   ['maternidade', '17'],
-  ['licenca-nao-remunerada', '21'],
+  ['licenca-nao-remunerada', SEM_REMUNERACAO],
 ])
 
 /** O código da Tabela 18; vazio quando a ausência não é afastamento. */
@@ -38,7 +40,7 @@ export function inicioPelasAusenciasAnteriores(
   return primeiro === inicio ? null : primeiro
 }
 
-const DIAS_DA_MESMA_DOENCA = 60
+export const DIAS_DA_MESMA_DOENCA = 60
 
 interface Afastamento {
   inicio: Dia

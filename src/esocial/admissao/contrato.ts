@@ -1,0 +1,125 @@
+import { acharCargo } from '@/cadastro/cargos'
+import type { Cargo, Empresa, EsocialDaFicha, Funcionario } from '@/cadastro/tipos'
+import { type Dia, ehDiaIso, ehMes, somarDias } from '@/data/calendario/dias'
+import { soDigitos } from '@/data/texto/basico'
+import { limparDocumento } from '@/data/texto/documento'
+import type { Lotacao } from '@/escalas/tipos'
+import { fichaNaData, mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
+import { cortarTexto } from '../montagem/campos'
+import type { ReferenciaDoEvento } from '../tipos'
+import { APRENDIZ, enquadramentoDaPessoa, PRAZO_DETERMINADO } from './categoria'
+import { type JornadaDaEntrada, jornadaDaEntrada } from './jornada'
+
+export interface SindicatoPelaRegua {
+  dtBase: number | null
+  cnpj: string | null
+}
+
+export interface CadastroDoContrato {
+  empresa: Empresa | null | undefined
+  cargos?: readonly Cargo[]
+  lotacoes?: readonly Lotacao[]
+  sindicatoPelaRegua?: SindicatoPelaRegua | null
+}
+
+export interface ContratoDaEntrada {
+  matricula: string | null
+  dtAdm: string
+  /** "S": a pessoa já era da empresa quando ela entrou no eSocial. */
+  cadIni: 'S' | 'N' | null
+  dtOpcFGTS: string | null
+  dtBase: number | null
+  cnpjSindCategProf: string | null
+  aprendiz: NonNullable<EsocialDaFicha['aprendiz']> | null
+  nmCargo: string
+  cboCargo: string | null
+  codCateg: string
+  salarioCentavos: number | null
+  undSalFixo: string
+  tpContr: string | null
+  dtTerm: Dia | null
+  clauAssec: boolean
+  cnpjLocal: string
+  descLocal: string | null
+  horario: JornadaDaEntrada
+}
+
+const POR_MES = '5'
+
+export const matriculaNoEsocial = ({ esocial, matricula }: Funcionario): string | null =>
+  cortarTexto(esocial?.matriculaNoEsocial) || cortarTexto(matricula) || null
+
+export const referenciaDaPessoa = (ficha: Funcionario): ReferenciaDoEvento => ({
+  tipo: 'pessoa',
+  funcionarioId: ficha.id,
+  cpf: soDigitos(ficha.cpf),
+  matricula: matriculaNoEsocial(ficha),
+})
+
+/** O dia em que a pessoa passou a trabalhar para esta empresa: o da transferência, ou o da admissão. */
+export const diaDaChegada = ({ esocial, admissao }: Funcionario): Dia | null =>
+  [esocial?.transferencia?.dtTransf, admissao].find(ehDiaIso) ?? null
+
+function inicioNoEsocial(empresa: CadastroDoContrato['empresa']): Dia | null {
+  const { inicioNaoPeriodicos, jaNoGoverno } = empresa?.esocial ?? {}
+  if (ehDiaIso(inicioNaoPeriodicos)) return inicioNaoPeriodicos
+  return ehMes(jaNoGoverno?.desde) ? `${jaNoGoverno.desde}-01` : null
+}
+
+function cadastroInicial(ficha: Funcionario, empresa: CadastroDoContrato['empresa']): ContratoDaEntrada['cadIni'] {
+  const [inicio, chegada] = [inicioNoEsocial(empresa), diaDaChegada(ficha)]
+  if (!inicio || !chegada) return null
+  const abriuDepois = (empresa?.esocial?.dataAbertura ?? '') >= inicio.slice(0, 7)
+  return chegada < inicio && !abriuDepois ? 'S' : 'N'
+}
+
+/** O dia do contrato que a admissão retrata; o que mudou depois dele vai em S-2206. */
+export const diaRetratadoNaAdmissao = (ficha: Funcionario, empresa: CadastroDoContrato['empresa']): Dia =>
+  (cadastroInicial(ficha, empresa) === 'S' ? inicioNoEsocial(empresa) : diaDaChegada(ficha)) ?? ''
+
+/** O contrato como estava registrado no dia: um aumento retroativo não reescreve os eventos de antes dele. */
+export function fichaRegistradaEm(ficha: Funcionario, dia: Dia): Funcionario {
+  const vigenciasContratuais = mudancasOrdenadas(ficha.vigenciasContratuais).map(uma => ({ ...uma, dtEf: null }))
+  const { salarioCentavos, cargo, esocial } = fichaNaData({ ...ficha, vigenciasContratuais }, dia)
+  // O que naquele dia estava em branco não tem outro valor senão o de hoje.
+  return {
+    ...ficha,
+    salarioCentavos: salarioCentavos || ficha.salarioCentavos,
+    cargo: cargo || ficha.cargo,
+    esocial: esocial?.jornada ? esocial : ficha.esocial,
+  }
+}
+
+function fimDoPrazo(ficha: Funcionario, categoria: string | null): Dia | null {
+  const { admissao, experienciaDias, experienciaProrrogacaoDias, esocial } = ficha
+  if (categoria === APRENDIZ) return [esocial?.aprendiz?.fimDoContrato].find(ehDiaIso) ?? null
+  const dias = (Number(experienciaDias) || 0) + (Number(experienciaProrrogacaoDias) || 0)
+  return ehDiaIso(admissao) && dias > 0 ? somarDias(admissao, dias - 1) : null
+}
+
+export function contratoDaEntrada(ficha: Funcionario, cadastro: CadastroDoContrato): ContratoDaEntrada {
+  const { empresa, cargos = [], lotacoes = [], sindicatoPelaRegua } = cadastro
+  const { esocial = {} } = ficha
+  const { vai, categoria, tpContr = null } = enquadramentoDaPessoa(ficha, lotacoes).enq
+  const sindicato = sindicatoPelaRegua?.cnpj || esocial.cnpjSindCategProf || empresa?.esocial?.cnpjSindicatoPadrao
+  return {
+    matricula: matriculaNoEsocial(ficha),
+    dtAdm: cortarTexto(ficha.admissao),
+    cadIni: cadastroInicial(ficha, empresa),
+    dtOpcFGTS: esocial.dtOpcFGTS || null,
+    dtBase: sindicatoPelaRegua?.dtBase || esocial.dtBase || empresa?.esocial?.dataBasePadrao || null,
+    cnpjSindCategProf: limparDocumento(sindicato) || null,
+    aprendiz: (categoria === APRENDIZ && esocial.aprendiz) || null,
+    nmCargo: cortarTexto(ficha.cargo),
+    cboCargo: soDigitos(acharCargo(cargos, ficha.cargo)?.cbo) || null,
+    codCateg: cortarTexto(vai === 'empregado' ? categoria : esocial.categoria),
+    salarioCentavos: typeof ficha.salarioCentavos === 'number' ? ficha.salarioCentavos : null,
+    undSalFixo: POR_MES,
+    tpContr,
+    dtTerm: tpContr === PRAZO_DETERMINADO ? fimDoPrazo(ficha, categoria) : null,
+    clauAssec: esocial.clauAssec === 'S',
+    cnpjLocal: limparDocumento(empresa?.cnpj),
+    descLocal: null,
+    horario: jornadaDaEntrada(ficha, lotacoes),
+  }
+}

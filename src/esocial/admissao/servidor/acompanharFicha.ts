@@ -1,0 +1,120 @@
+import { iguais } from '@nuvem/comum/consulta'
+import type { Banco } from '@nuvem/servidor/banco'
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
+import { type Mesa, naMesaDoServidor } from '../../eventos/servidor/mesa'
+import { gerarRascunho, mesmaEntrada, retirarEvento } from '../../eventos/servidor/rascunhos'
+import { RecusaDoEsocial } from '../../pendencia'
+import { dadosAlteraveis } from '../alteracoes'
+import { diaDaChegada, diaRetratadoNaAdmissao, referenciaDaPessoa } from '../contrato'
+import { dadosPessoaisDaEntrada } from '../dadosPessoais'
+import { NadaMudou } from './alteracao'
+import { descartarS2206DoDia } from './mudancaDesfeita'
+import { estaParado, pessoaAcompanhada, semRecusar } from './porContaPropria'
+
+/** Quem é da casa há mais tempo pode já estar no governo: a admissão dessa pessoa é sempre alguém que pede. */
+const DIAS_DE_RECEM_CHEGADO = 30
+
+async function acompanharAdmissao(mesa: Mesa, funcionarioId: string): Promise<void> {
+  const pessoa = await pessoaAcompanhada(mesa, funcionarioId)
+  if (!pessoa) return
+  const { ficha, empresa, eventos, admissoes } = pessoa
+  const parada = admissoes.find(evento => estaParado(evento) && evento.situacao !== 'rejeitado')
+  const nova =
+    !eventos.some(({ codigo, situacao }) => codigo === 'S-2200' && situacao !== 'cancelado') &&
+    !ficha.transferenciaId &&
+    !ficha.desligamentoEm &&
+    (diaDaChegada(ficha) ?? '') >= somarDias(hoje(), -DIAS_DE_RECEM_CHEGADO)
+  if (!parada && !nova) return
+  const pedido = { codigo: 'S-2200', empresaId: empresa.id, referencia: referenciaDaPessoa(ficha) }
+  const resultado = await semRecusar(gerarRascunho(mesa, pedido))
+  // O rascunho que já não diz o que a ficha diz não pode ficar esperando uma aprovação.
+  if (resultado instanceof RecusaDoEsocial && parada?.situacao === 'rascunho' && !ficha.transferenciaId)
+    await retirarEvento(mesa, parada, 'cancelado', 'A ficha mudou, e com ela a admissão não se monta.')
+}
+
+async function cancelarAdmissaoNaEmpresa(mesa: Mesa, funcionarioId: string, empresaId: string): Promise<void> {
+  for (const evento of await mesa.eventos(['referencia.funcionarioId', '==', funcionarioId]))
+    if (evento.codigo === 'S-2200' && evento.empresaId === empresaId && evento.situacao === 'rascunho')
+      await retirarEvento(mesa, evento, 'cancelado', 'A ficha não é mais desta empresa.')
+}
+
+async function acompanharAlteracao(mesa: Mesa, funcionarioId: string, codigo: string, dtAlteracao: Dia): Promise<void> {
+  const pessoa = await pessoaAcompanhada(mesa, funcionarioId)
+  if (!pessoa?.admitida) return
+  const { ficha, empresa, eventos } = pessoa
+  const pedido = { codigo, empresaId: empresa.id, referencia: referenciaDaPessoa(ficha), origem: { dtAlteracao } }
+  if (!((await semRecusar(gerarRascunho(mesa, pedido))) instanceof NadaMudou)) return
+  for (const evento of eventos)
+    if (evento.codigo === codigo && evento.entrada?.dtAlteracao === dtAlteracao && estaParado(evento))
+      await retirarEvento(mesa, evento, 'cancelado', 'A ficha voltou ao que o governo já tem.')
+}
+
+const dadosDe = (ficha: Funcionario) => dadosAlteraveis(dadosPessoaisDaEntrada(ficha))
+
+/** O que muda no contrato sem ganhar data na ficha. */
+const termosSemData = ({ vinculo, experienciaDias, experienciaProrrogacaoDias, esocial = {} }: Funcionario) => ({
+  ...{ vinculo, experienciaDias, experienciaProrrogacaoDias },
+  ...{ dtBase: esocial.dtBase, sindicato: esocial.cnpjSindCategProf || undefined, aprendiz: esocial.aprendiz },
+})
+
+type Alteracao = [codigo: string, dia: Dia]
+
+/** `desde` é o primeiro dia cuja mudança de contrato nasceu ou foi corrigida. */
+async function alteracoesDevidas(
+  mesa: Mesa,
+  antes: Funcionario,
+  depois: Funcionario,
+  desde: Dia | undefined,
+): Promise<Alteracao[]> {
+  const pessoa = await pessoaAcompanhada(mesa, depois.id)
+  if (!pessoa?.admitida) return []
+  const { ficha, empresa, admissoes, eventos } = pessoa
+  // Enquanto a admissão não sai daqui, é ela que leva a correção.
+  const saiu = !admissoes.some(estaParado)
+  const naAdmissao = diaRetratadoNaAdmissao(ficha, empresa)
+  const dias = mudancasOrdenadas(ficha.vigenciasContratuais)
+    .map(({ aPartirDe }) => aPartirDe)
+    .filter(dia => desde && dia >= desde && dia >= naAdmissao)
+  const semData = saiu && !mesmaEntrada(termosSemData(antes), termosSemData(depois))
+  // Um salário corrigido sem data tem de chegar ao rascunho que ainda o leva errado.
+  const emRascunho = eventos.filter(({ codigo, situacao }) => codigo === 'S-2206' && situacao === 'rascunho')
+  const refeitos = semData ? [hoje()] : emRascunho.flatMap(({ entrada }) => entrada?.dtAlteracao ?? [])
+  const devidas = [...new Set([...dias, ...refeitos])].sort().map((dia): Alteracao => ['S-2206', dia])
+  return saiu && !mesmaEntrada(dadosDe(antes), dadosDe(depois)) ? [...devidas, ['S-2205', hoje()]] : devidas
+}
+
+/** Um passo por transação: cada alteração se compara com a que o passo anterior gravou. */
+export async function acompanharFicha(
+  banco: Banco,
+  orgId: string,
+  id: string,
+  antes: Funcionario | null | undefined,
+  depois: Funcionario | null | undefined,
+): Promise<void> {
+  const passo = <R>(corpo: (mesa: Mesa) => Promise<R>) => naMesaDoServidor(banco, orgId, corpo)
+  const saiuDe = antes?.empresaId !== depois?.empresaId && antes?.empresaId
+  if (saiuDe && !antes.transferenciaId && !depois?.transferenciaId)
+    await passo(mesa => cancelarAdmissaoNaEmpresa(mesa, id, saiuDe))
+  if (!depois) return
+  await passo(mesa => acompanharAdmissao(mesa, id))
+  if (!antes || saiuDe) return
+  const [velhas, novas] = [
+    mudancasOrdenadas(antes.vigenciasContratuais),
+    mudancasOrdenadas(depois.vigenciasContratuais),
+  ]
+  const sumidas = velhas.filter(velha => !novas.some(({ aPartirDe }) => aPartirDe === velha.aPartirDe))
+  const mexidas = novas.filter(nova => !velhas.some(velha => iguais(velha, nova)))
+  for (const { aPartirDe } of sumidas) await passo(mesa => descartarS2206DoDia(mesa, id, aPartirDe))
+  const devidas = await passo(mesa => alteracoesDevidas(mesa, antes, { ...depois, id }, mexidas[0]?.aPartirDe))
+  for (const [codigo, dia] of devidas) await passo(mesa => acompanharAlteracao(mesa, id, codigo, dia))
+}
+
+/** A admissão retrata o primeiro dia: as mudanças que a ficha já tinha depois dele vêm em seguida. */
+export async function mudancasDepoisDaAdmissao(banco: Banco, orgId: string, funcionarioId: string): Promise<void> {
+  const ficha = await banco.ler<Funcionario>(`orgs/${orgId}/funcionarios/${funcionarioId}`)
+  for (const { aPartirDe } of mudancasOrdenadas(ficha?.vigenciasContratuais))
+    await naMesaDoServidor(banco, orgId, mesa => acompanharAlteracao(mesa, funcionarioId, 'S-2206', aPartirDe))
+}

@@ -1,0 +1,50 @@
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import type { Mesa } from '../../eventos/servidor/mesa'
+import { mesmaEntrada } from '../../eventos/servidor/rascunhos'
+import type { PedidoDeEvento } from '../../eventos/servidor/tipoDeEvento'
+import { RecusaDoEsocial } from '../../pendencia'
+import type { EventoEsocial } from '../../tipos'
+import { porQueNaoValeNoDia } from '../alteracoes'
+import { vaiAoEsocial } from '../categoria'
+import type { EntradaDaAdmissao } from '../entradaDaAdmissao'
+import { rascunhoDaPessoa } from '../rascunhoDaPessoa'
+import { estaDePe, fatoDoEvento, pessoaAdmitida } from './vinculo'
+
+export class NadaMudou extends RecusaDoEsocial {}
+
+const diaDe = ({ entrada }: EventoEsocial): Dia => entrada?.dtAlteracao ?? ''
+
+/** O que o S-2205 e o S-2206 têm em comum: um por dia, e só quando difere do que veio antes. */
+export async function abrirAlteracao(
+  codigo: 'S-2205' | 'S-2206',
+  { empresa, ambiente, referencia, origem, anterior }: PedidoDeEvento<{ dtAlteracao: Dia }>,
+  mesa: Mesa,
+) {
+  const { ficha, eventos, admissoes } = await pessoaAdmitida(mesa, referencia, empresa.id, ambiente)
+  const dia = anterior?.entrada?.dtAlteracao ?? origem?.dtAlteracao ?? hoje()
+  if (!ehDiaIso(dia)) throw new RecusaDoEsocial('Escolha a data em que a alteração vale.')
+  if (dia > hoje()) throw new RecusaDoEsocial('A alteração se informa depois de valer: escolha hoje ou um dia passado.')
+  const foraDoContrato = porQueNaoValeNoDia(ficha, dia)
+  if (foraDoContrato) throw new RecusaDoEsocial(foraDoContrato)
+  if (!vaiAoEsocial(ficha)) throw new RecusaDoEsocial(`O vínculo na ficha de ${ficha.nome} não é de empregado.`)
+
+  const alteracoes = eventos.filter(evento => evento.codigo === codigo && estaDePe(evento))
+  const doDia = alteracoes.filter(evento => diaDe(evento) === dia)
+  const ultimo = [...admissoes, ...alteracoes.filter(evento => diaDe(evento) < dia)]
+    .sort((a, b) => diaDe(a).localeCompare(diaDe(b)) || (a.versao ?? 1) - (b.versao ?? 1))
+    .at(-1)
+  const jaAceita = doDia.some(({ situacao }) => situacao === 'aceito')
+  return {
+    ficha,
+    dia,
+    /** O que o governo tinha, ou vai ter, na véspera. */
+    vespera: ultimo?.entrada as Partial<EntradaDaAdmissao> | undefined,
+    rascunho<Entrada extends object>(entrada: Entrada, antes: object | undefined, agora: object) {
+      if (!anterior && !jaAceita && antes && mesmaEntrada(antes, agora))
+        throw new NadaMudou(`Nada mudou desde o último ${ultimo?.codigo} de ${ficha.nome}.`)
+      const rascunho = { ...rascunhoDaPessoa(ficha, entrada, dia, `_${dia}`), origem: { dtAlteracao: dia } }
+      return doDia[0] ? { ...rascunho, fato: fatoDoEvento(doDia[0]) } : rascunho
+    },
+  }
+}

@@ -1,0 +1,44 @@
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Instrumento, Sindicato } from '@/convencoes/instrumentos'
+import { chaveLigada } from '@/convencoes/regua/chaves'
+import type { Dia } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
+import type { Mesa } from '../../eventos/servidor/mesa'
+import type { Rascunho } from '../../eventos/servidor/tipoDeEvento'
+import { type CadastroDoContrato, diaDaChegada, fichaRegistradaEm } from '../contrato'
+import { type EntradaDaAdmissao, entradaDaAdmissao } from '../entradaDaAdmissao'
+import { rascunhoDaPessoa } from '../rascunhoDaPessoa'
+import { postoDaPessoa, sindicatoPelaRegua } from '../sindicatoPelaRegua'
+
+/** O que o contrato de uma pessoa lê fora da ficha. */
+export async function cadastroDaPessoa(
+  mesa: Mesa,
+  ficha: Funcionario,
+  empresa: Empresa,
+  dia: Dia,
+): Promise<CadastroDoContrato> {
+  const config: ParametrosDoDp = { ...PARAMETROS_DO_DP_PADRAO, ...(await mesa.ler<ParametrosDoDp>('config', 'dp')) }
+  const lotacoes = await mesa.buscar<Lotacao>('escalas', ['funcionarioId', '==', ficha.id])
+  const cadastro = { empresa, cargos: config.cargos, lotacoes }
+  if (!chaveLigada(config)) return cadastro
+  const regua = await mesa.lembrar('régua sindical', async () => ({
+    sindicatos: await mesa.buscar<Sindicato>('sindicatos'),
+    instrumentos: await mesa.buscar<Instrumento>('instrumentos'),
+  }))
+  const postoId = postoDaPessoa(ficha, lotacoes)
+  const posto = (postoId && (await mesa.ler<Posto>('postos', postoId))) || null
+  const pessoa = { ...fichaRegistradaEm(ficha, dia), empresaId: empresa.id }
+  return { ...cadastro, sindicatoPelaRegua: sindicatoPelaRegua({ config, regua, pessoa, posto }, dia) }
+}
+
+export async function rascunhoDaAdmissao(
+  mesa: Mesa,
+  ficha: Funcionario,
+  empresa: Empresa,
+): Promise<Rascunho<EntradaDaAdmissao>> {
+  const dia = diaDaChegada(ficha) ?? hoje()
+  return rascunhoDaPessoa(ficha, entradaDaAdmissao(ficha, await cadastroDaPessoa(mesa, ficha, empresa, dia)), dia)
+}

@@ -1,0 +1,148 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import type { Filtro } from '@nuvem/comum/consulta'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { empresaPronta } from '../../empregador/paraTestes'
+import { pedirAoEsocial } from '../../pedirAoEsocial'
+import type { EventoEsocial } from '../../tipos'
+import { CARGOS_COM_CBO, fichaPronta } from '../paraTestes'
+
+const { servidor } = await entrarNoAmbienteDeTeste('RH')
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const ha = (dias: number) => somarDias(hoje(), -dias)
+
+async function gravar(caminho: string, dados: object) {
+  await servidor.banco.mesclar(`${RAIZ}/${caminho}`, dados)
+  await servidor.gatilhos.esperar()
+}
+
+await gravar('config/dp', { cargos: CARGOS_COM_CBO })
+await gravar('empresas/norte', empresaPronta())
+await gravar('empresas/sul', empresaPronta({}, { id: 'sul' }))
+await gravar('esocial_config/norte', { ambiente: 'falso' })
+
+async function pessoa(id: string, ficha: Partial<Funcionario> = {}) {
+  await gravar(`funcionarios/${id}`, fichaPronta({ id, matricula: id, admissao: ha(400), ...ficha }))
+  const filtros: Filtro[] = [['referencia.funcionarioId', '==', id]]
+  const eventos = async (codigo: string, situacao?: string) =>
+    (await servidor.banco.buscar<EventoEsocial>(`${RAIZ}/esocial_eventos`, { filtros })).filter(
+      evento => evento.codigo === codigo && (!situacao || evento.situacao === situacao),
+    )
+  const gerar = (codigo: string, origem?: Record<string, unknown>) =>
+    pedirAoEsocial<typeof import('../../eventos/servidor/gerar.acao')>({
+      acao: 'gerar',
+      empresaId: 'norte',
+      codigo,
+      referencia: { tipo: 'pessoa', funcionarioId: id },
+      origem,
+    })
+  async function enviar(codigo: string) {
+    await pedirAoEsocial<typeof import('../../eventos/servidor/aprovar.acao')>({
+      acao: 'aprovar',
+      eventoIds: (await eventos(codigo, 'rascunho')).map(evento => evento.id),
+    })
+    await servidor.gatilhos.esperar()
+  }
+  const mudar = (dados: Partial<Funcionario>) => gravar(`funcionarios/${id}`, dados)
+  return { eventos, gerar, enviar, mudar, admitir: () => gerar('S-2200').then(() => enviar('S-2200')) }
+}
+
+const aumento = (salarioCentavos: number, em = 'primeira'): Partial<Funcionario> => ({
+  salarioCentavos,
+  vigenciasContratuais: [
+    { aPartirDe: ha(5), em, motivo: 'aumento', antes: { salarioCentavos: 212_540 }, muda: { salarioCentavos } },
+  ],
+})
+
+test('a admissão de quem chega nasce e segue a ficha; a de um veterano, ou com o eSocial desligado, não', async () => {
+  const nova = await pessoa('nova', { admissao: ha(-3) })
+  await nova.mudar({ matricula: 'outra', numero: '12' })
+  expect(await nova.eventos('S-2200')).toMatchObject([
+    {
+      situacao: 'rascunho',
+      entrada: { contrato: { matricula: 'outra' }, trabalhador: { endereco: { numero: '12' } } },
+    },
+  ])
+  await nova.mudar({ vinculo: 'PJ' })
+  expect(await nova.eventos('S-2200')).toMatchObject([{ situacao: 'cancelado' }])
+  const [veterana, desligada] = [
+    await pessoa('veterana'),
+    await pessoa('de-fora', { admissao: ha(0), empresaId: 'sul' }),
+  ]
+  expect([...(await veterana.eventos('S-2200')), ...(await desligada.eventos('S-2200'))]).toEqual([])
+  await expect(veterana.gerar('S-2206')).rejects.toThrow('Falta a admissão')
+  await expect(desligada.gerar('S-2200')).rejects.toThrow('não é desta empresa')
+})
+
+test('um aumento: rascunho, desfeito, refeito, aceito, corrigido', async () => {
+  const { admitir, mudar, eventos, gerar, enviar } = await pessoa('aumentada')
+  await admitir()
+  await expect(gerar('S-2206')).rejects.toThrow('Nada mudou')
+  await mudar(aumento(230_000))
+  const desfazer =
+    noServidor<typeof import('../../servidor/descartarMudancaDesfeita.funcao')>('descartarMudancaDesfeita')
+  expect(await desfazer({ funcionarioId: 'aumentada', aPartirDe: ha(5) })).toEqual({ descartados: 0 })
+  await mudar({ salarioCentavos: 212_540, vigenciasContratuais: [] })
+  expect(await eventos('S-2206')).toMatchObject([{ situacao: 'descartado' }])
+  await mudar(aumento(230_000, 'segunda'))
+  await enviar('S-2206')
+  expect(await eventos('S-2206', 'aceito')).toHaveLength(1)
+  for (const dtAlteracao of [ha(5), ha(0)]) await expect(gerar('S-2206', { dtAlteracao })).rejects.toThrow('Nada mudou')
+  await expect(gerar('S-2206', { dtAlteracao: ha(401) })).rejects.toThrow('anterior à admissão')
+  await mudar(aumento(240_000, 'segunda'))
+  expect(await eventos('S-2206', 'rascunho')).toMatchObject([
+    { operacao: 'retificacao', entrada: { dtAlteracao: ha(5), contrato: { salarioCentavos: 240_000 } } },
+  ])
+  expect(await eventos('S-2205')).toEqual([])
+})
+
+test('admitida depois do aumento, entra com o salário de então e o aumento vem atrás; o endereço vai e volta', async () => {
+  const { admitir, mudar, eventos } = await pessoa('antiga', { ...aumento(230_000), numero: '1' })
+  await admitir()
+  expect(await eventos('S-2200')).toMatchObject([
+    { situacao: 'aceito', entrada: { contrato: { salarioCentavos: 212_540 } } },
+  ])
+  expect(await eventos('S-2206')).toMatchObject([{ situacao: 'rascunho' }])
+  await mudar({ numero: '2' })
+  expect(await eventos('S-2205')).toMatchObject([{ situacao: 'rascunho', entrada: { dtAlteracao: hoje() } }])
+  await mudar({ numero: '1' })
+  expect(await eventos('S-2205')).toMatchObject([{ situacao: 'cancelado' }])
+})
+
+test('o afastamento que foi sem volta ganha um término à parte; cancelado, pede a exclusão', async () => {
+  const { admitir, eventos, enviar, gerar } = await pessoa('afastada')
+  await admitir()
+  await gravar('escalas_zeradas/z', { funcionarioId: 'afastada', motivo: 'inss-doenca', inicio: ha(40) })
+  await enviar('S-2230')
+  const daCentral = { tipo: 'central', afastamentoId: 'x', codMotAfast: '29', inicio: ha(3) }
+  await expect(gerar('S-2230', daCentral)).rejects.toThrow('já tem um afastamento')
+  await expect(gerar('S-2230', { ...daCentral, codMotAfast: '<' })).rejects.toThrow('Diga o motivo')
+  await gravar('escalas_zeradas/z', { fim: ha(10) })
+  expect(await eventos('S-2230', 'rascunho')).toMatchObject([
+    { operacao: 'original', entrada: { inicio: null, fim: { dtTermAfast: ha(10) } } },
+  ])
+  await gravar('escalas_zeradas/z', { canceladoEm: 'agora' })
+  expect(await eventos('S-2230', 'cancelado')).toHaveLength(1)
+  expect(await eventos('S-3000')).toMatchObject([{ situacao: 'rascunho', referencia: { codigoExcluido: 'S-2230' } }])
+})
+
+test('férias: só as da pessoa, e o rascunho some com elas', async () => {
+  const [{ admitir, eventos }, outra] = [await pessoa('de-ferias'), await pessoa('colega')]
+  await Promise.all([admitir(), outra.admitir()])
+  const ferias = {
+    funcionarioId: 'de-ferias',
+    inicio: ha(-30),
+    fim: ha(-59),
+    aquisitivoDe: ha(400),
+    aquisitivoAte: ha(36),
+  }
+  await gravar('ferias/f', { ...ferias, status: 'Programada' })
+  expect(await eventos('S-2230')).toMatchObject([{ situacao: 'rascunho', origem: { tipo: 'ferias', feriasId: 'f' } }])
+  await expect(outra.gerar('S-2230', { tipo: 'ferias', feriasId: 'f' })).rejects.toThrow('não são desta pessoa')
+  await gravar('ferias/f', { status: 'Cancelada' })
+  expect(await eventos('S-2230')).toMatchObject([{ situacao: 'cancelado' }])
+})

@@ -1,0 +1,21 @@
+import { iguais } from '@nuvem/comum/consulta'
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import type { Funcionario } from '@/cadastro/tipos'
+
+const VAO_AO_GOVERNO: readonly (keyof Funcionario)[] = [
+  ...(['nome', 'cpf', 'dataNasc', 'estadoCivil', 'tel', 'celular', 'email', 'esocial'] as const),
+  ...(['cep', 'logradouro', 'numero', 'complemento', 'bairro', 'uf'] as const),
+  ...(['empresaId', 'matricula', 'admissao', 'vinculo', 'cargo', 'salarioCentavos', 'vigenciasContratuais'] as const),
+  ...(['experienciaDias', 'experienciaProrrogacaoDias'] as const),
+]
+
+export default gatilho<Funcionario>({
+  colecao: 'funcionarios',
+  quando: ({ antes, depois }) =>
+    !!(antes?.empresaId || depois?.empresaId) &&
+    VAO_AO_GOVERNO.some(campo => !iguais(antes?.[campo] ?? null, depois?.[campo] ?? null)),
+  async executar({ ambiente, id, antes, depois }, { banco }) {
+    const { acompanharFicha } = await import('./acompanharFicha')
+    await acompanharFicha(banco, ambiente, id, antes, depois)
+  },
+})

@@ -1,0 +1,29 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import { bloqueioDaConvivencia } from '../../empregador/convivencia'
+import type { Mesa } from '../../eventos/servidor/mesa'
+import { SITUACOES_PARADAS } from '../../eventos/situacoes'
+import { RecusaDoEsocial } from '../../pendencia'
+import type { EventoEsocial } from '../../tipos'
+import { lerVinculo } from './vinculo'
+
+/** Quem o servidor acompanha sozinho: ninguém com o eSocial desligado, ou ainda a cargo do sistema anterior. */
+export async function pessoaAcompanhada(mesa: Mesa, funcionarioId: string) {
+  const ficha = await mesa.ler<Funcionario>('funcionarios', funcionarioId)
+  if (!ficha?.empresaId || ficha.contratacaoCancelada) return null
+  const ambiente = await mesa.ambiente(ficha.empresaId)
+  if (ambiente === 'desligado') return null
+  const empresa = await mesa.empresa(ficha.empresaId)
+  if (bloqueioDaConvivencia({ ambiente, esocialDaEmpresa: empresa.esocial, codigo: 'S-2200' })) return null
+  return { ficha, empresa, ambiente, ...(await lerVinculo(mesa, ficha, empresa.id, ambiente)) }
+}
+
+/** Ninguém espera a resposta de um gatilho: o que falta aparece quando alguém pedir o evento. */
+export const semRecusar = <T>(trabalho: Promise<T>): Promise<T | RecusaDoEsocial> =>
+  trabalho.catch(erro => {
+    if (erro instanceof RecusaDoEsocial) return erro
+    throw erro
+  })
+
+/** O governo não o tem, e a fila não está com ele. */
+export const estaParado = ({ situacao, emDuvida }: EventoEsocial<object>): boolean =>
+  SITUACOES_PARADAS.includes(situacao) && !emDuvida

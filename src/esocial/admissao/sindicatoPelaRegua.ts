@@ -1,0 +1,15 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import { type PessoaNaReguaSindical, reguaDaPessoa } from '@/convencoes/regua/reguaDaPessoa'
+import type { Dia } from '@/data/calendario/dias'
+import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
+import type { Lotacao } from '@/escalas/tipos'
+import type { SindicatoPelaRegua } from './contrato'
+
+export const postoDaPessoa = (ficha: Funcionario, lotacoes: readonly Lotacao[]): string | undefined =>
+  lotacaoAtivaDaPessoa(lotacoes, ficha.id)?.postoId || ficha.postoId
+
+/** Nulo com a chave dos sindicatos desligada: vale então o da ficha, ou o padrão da empresa. */
+export function sindicatoPelaRegua(pedido: PessoaNaReguaSindical, dia: Dia): SindicatoPelaRegua | null {
+  const enquadramento = reguaDaPessoa(pedido)?.enquadramento(dia)
+  return enquadramento ? { cnpj: enquadramento.cnpjSindCategProf, dtBase: enquadramento.dtBase } : null
+}

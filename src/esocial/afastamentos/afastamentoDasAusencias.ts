@@ -1,0 +1,132 @@
+import { type Ausencia, ausenciasPorDia } from '@/afastamentos/ausenciasPorDia'
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { normalizarPeriodo } from '@/escalas/jornada/escalaZerada'
+import type { PeriodoZerado } from '@/escalas/tipos'
+import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/folha/contrato/diasDaEmpresa'
+import {
+  afastamentoAnteriorEm60Dias,
+  codigoDeAfastamentoDaEscalaZerada,
+  codigoDeAfastamentoDoMotivo,
+  DIAS_DA_MESMA_DOENCA,
+  DOENCA,
+} from './codigosDeAfastamento'
+import { type AfastamentoComInicio, entradaDoAfastamento, type InicioDoAfastamento } from './entradaDoAfastamento'
+
+/** Dias seguidos do mesmo código, ainda que de atestados diferentes. */
+export interface PeriodoDoMotivo {
+  primeiro: string
+  grupos: string[]
+  de: Dia
+  ate: Dia
+  dias: number
+  mesmaDoenca: boolean | null
+}
+
+const grupoDe = ({ grupoId }: Ausencia): string => grupoId?.trim() ?? ''
+
+const respostaDe = (ausencias: readonly Ausencia[]): boolean | null =>
+  ausencias.find(({ mesmaDoenca }) => typeof mesmaDoenca === 'boolean')?.mesmaDoenca ?? null
+
+export function periodosDoMotivo(codigo: string, ausencias: readonly Ausencia[]): PeriodoDoMotivo[] {
+  const doCodigo = ausencias.filter(({ motivo }) => codigoDeAfastamentoDoMotivo(motivo) === codigo)
+  const periodos: PeriodoDoMotivo[] = []
+  for (const [dia, doDia] of [...ausenciasPorDia(doCodigo)].sort(([a], [b]) => a.localeCompare(b))) {
+    const grupos = doDia.map(ausencia => grupoDe(ausencia) || `dia:${dia}`)
+    const primeiro = grupos[0]!
+    if (periodos.at(-1)?.ate !== somarDias(dia, -1)) {
+      const mesmaDoenca = respostaDe(doCodigo.filter(ausencia => grupoDe(ausencia) === primeiro))
+      periodos.push({ primeiro, grupos: [], de: dia, ate: dia, dias: 0, mesmaDoenca })
+    }
+    const atual = periodos.at(-1)!
+    Object.assign(atual, { ate: dia, dias: atual.dias + 1, grupos: [...new Set([...atual.grupos, ...grupos])] })
+  }
+  return periodos
+}
+
+export interface SomaDaMesmaDoenca {
+  grupos: { grupoId: string; de: Dia; ate: Dia; infoMesmoMtv: 'S' | null }[]
+  total: number
+}
+
+const continua = (periodo: PeriodoDoMotivo | undefined, anterior: PeriodoDoMotivo | undefined): boolean =>
+  !!periodo?.mesmaDoenca && !!anterior && periodo.de <= somarDias(anterior.ate, DIAS_DA_MESMA_DOENCA)
+
+/** A série da mesma doença a que o atestado pertence, se ela passa dos dias da empresa. */
+export function somaDaMesmaDoenca(grupoId: string, daPessoa: readonly Ausencia[]): SomaDaMesmaDoenca | null {
+  const periodos = periodosDoMotivo(DOENCA, daPessoa)
+  const deste = periodos.findIndex(({ grupos }) => grupos.includes(grupoId))
+  if (deste < 0) return null
+  let abre = deste
+  while (continua(periodos[abre], periodos[abre - 1])) abre--
+  let fecha = abre
+  while (continua(periodos[fecha + 1], periodos[abre])) fecha++
+  const serie = periodos.slice(abre, fecha + 1)
+  const total = serie.reduce((soma, { dias }) => soma + dias, 0)
+  if (serie.length < 2 || deste > fecha || total <= DIAS_DA_EMPRESA) return null
+  return {
+    grupos: serie.map(({ primeiro, de, ate }, i) => ({ grupoId: primeiro, de, ate, infoMesmoMtv: i ? 'S' : null })),
+    total,
+  }
+}
+
+export function recaidaDeAuxilio(inicio: Dia, mesmaDoenca: boolean | null, inss: readonly PeriodoZerado[]): boolean {
+  const auxilios = inss.flatMap(periodo => {
+    const datas = normalizarPeriodo(periodo)
+    return datas ? { ...datas, codMotAfast: codigoDeAfastamentoDaEscalaZerada(periodo.motivo) } : []
+  })
+  return !!mesmaDoenca && !!afastamentoAnteriorEm60Dias({ inicio, codMotAfast: DOENCA }, auxilios)
+}
+
+export type AfastamentoOuMotivo =
+  { entrada: AfastamentoComInicio; motivo?: undefined } | { entrada?: undefined; motivo: string }
+
+export interface HistoricoDaPessoa {
+  daPessoa?: readonly Ausencia[]
+  /** As escalas zeradas. */
+  inss?: readonly PeriodoZerado[]
+}
+
+function porQueNaoEAfastamento(ausencias: readonly Ausencia[], dias: number): string | null {
+  const motivo = ausencias[0]?.motivo
+  if (!dias) return 'A ausência não tem nenhum dia válido.'
+  if (ausencias.some(outra => outra.motivo !== motivo))
+    return 'Os dias desta ausência têm motivos diferentes — registre o afastamento pela Central.'
+  if (motivo === 'ferias') return 'Férias vão ao eSocial pelo registro de férias (que tem o período aquisitivo).'
+  return codigoDeAfastamentoDoMotivo(motivo)
+    ? null
+    : 'Este motivo de ausência não é afastamento no eSocial (falta, folga, suspensão) ou precisa do código — escolha pela Central.'
+}
+
+/** O afastamento que os dias de um atestado devem ao governo, ou por que não devem nenhum. */
+export function afastamentoDasAusencias(
+  ausencias: readonly Ausencia[],
+  ficha: Funcionario,
+  empresaId: string,
+  { daPessoa = [], inss = [] }: HistoricoDaPessoa = {},
+): AfastamentoOuMotivo {
+  const dias = [...ausenciasPorDia(ausencias).keys()].sort()
+  const motivo = porQueNaoEAfastamento(ausencias, dias.length)
+  if (motivo) return { motivo }
+  const [grupoId, codMotAfast] = [grupoDe(ausencias[0]!), codigoDeAfastamentoDoMotivo(ausencias[0]!.motivo)]
+  const periodo = periodosDoMotivo(codMotAfast, daPessoa).find(({ grupos }) => grupos.includes(grupoId))
+  if (periodo && periodo.primeiro !== grupoId)
+    return {
+      motivo: `Este atestado continua o afastamento que começou em ${diaBr(periodo.de)} (sem dia de volta entre eles): é o MESMO afastamento, e ele vai ao eSocial uma vez só, pelo primeiro atestado, com o período inteiro.`,
+    }
+  const { de, ate, mesmaDoenca } = periodo ?? { de: dias[0]!, ate: dias.at(-1)!, mesmaDoenca: respostaDe(ausencias) }
+  const inicio: InicioDoAfastamento = { dtIniAfast: de, codMotAfast }
+  const duracao = diasEntre(de, ate)! + 1
+  if (codMotAfast === DOENCA && duracao <= DIAS_DA_EMPRESA) {
+    const naSerie = somaDaMesmaDoenca(grupoId, daPessoa)?.grupos.find(grupo => grupo.grupoId === grupoId)
+    if (!naSerie && !recaidaDeAuxilio(de, mesmaDoenca, inss))
+      return {
+        motivo: `Atestado de ${duracao} dia(s): até 15 dias não vai ao eSocial (os 15 primeiros dias são da empresa) — a menos que seja a mesma doença de outros atestados em 60 dias somando mais de 15, ou do retorno de um auxílio-doença em 60 dias (MOS do S-2230, item 5.1); nesses casos, responda "mesma doença" no atestado.`,
+      }
+    if (!naSerie || naSerie.infoMesmoMtv) inicio.infoMesmoMtv = 'S'
+  }
+  const transito = ausencias.find(({ acidenteTransito }) => acidenteTransito)?.acidenteTransito
+  if (transito && /^[123]$/.test(transito)) inicio.tpAcidTransito = transito
+  return { entrada: entradaDoAfastamento(ficha, empresaId, 'ausencia', inicio, ate) }
+}

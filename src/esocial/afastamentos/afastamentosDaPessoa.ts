@@ -1,0 +1,97 @@
+import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
+import type { Ferias } from '@/afastamentos/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
+import { MOTIVOS_DE_ZERAR, normalizarPeriodo } from '@/escalas/jornada/escalaZerada'
+import type { PeriodoZerado } from '@/escalas/tipos'
+import { fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
+import { type AfastamentoOuMotivo, afastamentoDasAusencias } from './afastamentoDasAusencias'
+import { codigoDeAfastamentoDaEscalaZerada, codigoDeAfastamentoDoMotivo, SEM_REMUNERACAO } from './codigosDeAfastamento'
+import {
+  type AfastamentoComInicio,
+  afastamentoDasFerias,
+  entradaDoAfastamento,
+  type InicioDoAfastamento,
+  type OrigemDoAfastamento,
+} from './entradaDoAfastamento'
+
+/** O que o cadastro tem de uma pessoa. */
+export interface RegistrosDaPessoa {
+  ficha: Funcionario
+  empresaId: string
+  daPessoa: readonly Ausencia[]
+  inss: readonly PeriodoZerado[]
+  ferias?: readonly Ferias[]
+}
+
+const fatosZerados = ({ daPessoa, inss }: RegistrosDaPessoa) =>
+  fatosDeAfastamento({ ausencias: daPessoa, periodos: inss }).filter(({ origem }) => origem === 'escala_zerada')
+
+function doAtestado(grupoId: string, registros: RegistrosDaPessoa): AfastamentoOuMotivo {
+  const { ficha, empresaId, daPessoa } = registros
+  const dias = daPessoa.filter(ausencia => ausencia.grupoId?.trim() === grupoId)
+  const afastamento = afastamentoDasAusencias(dias, ficha, empresaId, registros)
+  if (!afastamento.entrada) return afastamento
+  const { dtIniAfast: dia, codMotAfast } = afastamento.entrada.inicio
+  return fatosZerados(registros).some(
+    fato => fato.codMotAfast === codMotAfast && fato.inicio <= dia && dia <= (fato.fim ?? dia),
+  )
+    ? { motivo: 'Este atestado faz parte de um afastamento pelo INSS: ele vai ao eSocial pela escala zerada.' }
+    : afastamento
+}
+
+function daEscalaZerada(id: string, registros: RegistrosDaPessoa): AfastamentoOuMotivo {
+  const periodo = registros.inss.find(zerado => zerado.id === id)
+  const [datas, codMotAfast] = [normalizarPeriodo(periodo), codigoDeAfastamentoDaEscalaZerada(periodo?.motivo)]
+  if (!periodo?.motivo || !datas) return { motivo: 'Esta escala zerada foi cancelada, ou não é desta pessoa.' }
+  if (!codMotAfast) return { motivo: 'O motivo desta escala zerada não é afastamento no eSocial.' }
+  const fato = fatosZerados(registros).find(({ chave }) => chave === id)
+  const inicio: InicioDoAfastamento = { dtIniAfast: fato?.inicio ?? datas.inicio, codMotAfast }
+  if (periodo.mesmaDoenca || fato?.somaCom) inicio.infoMesmoMtv = 'S'
+  if (codMotAfast === SEM_REMUNERACAO) inicio.observacao = periodo.observacao || MOTIVOS_DE_ZERAR[periodo.motivo]
+  return { entrada: entradaDoAfastamento(registros.ficha, registros.empresaId, 'escala_zerada', inicio, datas.fim) }
+}
+
+function dasFerias(id: string, { ferias = [], ficha, empresaId }: RegistrosDaPessoa): AfastamentoOuMotivo {
+  const achadas = ferias.find(umas => umas.id === id && umas.status !== 'Cancelada')
+  return achadas
+    ? { entrada: afastamentoDasFerias(achadas, ficha, empresaId) }
+    : { motivo: 'Estas férias foram canceladas, ou não são desta pessoa.' }
+}
+
+export type OrigemNoCadastro = Exclude<OrigemDoAfastamento, 'central'>
+
+const POR_ORIGEM = { ausencia: doAtestado, escala_zerada: daEscalaZerada, ferias: dasFerias }
+
+export const afastamentoDoRegistro = (
+  origem: OrigemNoCadastro,
+  id: string,
+  registros: RegistrosDaPessoa,
+): AfastamentoOuMotivo => POR_ORIGEM[origem](id, registros)
+
+export interface AfastamentoDevido {
+  /** O do grupo do atestado, o da escala zerada ou o das férias. */
+  id: string
+  entrada: AfastamentoComInicio
+}
+
+/** Tudo o que os registros da pessoa devem ao governo, do mais antigo para o mais novo. */
+export function afastamentosDaPessoa(registros: RegistrosDaPessoa): AfastamentoDevido[] {
+  const { daPessoa, inss, ferias = [] } = registros
+  const grupos = daPessoa.filter(({ motivo }) => codigoDeAfastamentoDoMotivo(motivo)).map(dia => dia.grupoId?.trim())
+  const devidos = (origem: OrigemNoCadastro, ids: readonly (string | undefined)[]) =>
+    [...new Set(ids)].flatMap(id => {
+      const entrada = id && afastamentoDoRegistro(origem, id, registros).entrada
+      return id && entrada ? { id, entrada } : []
+    })
+  return [
+    ...devidos('ausencia', grupos),
+    ...devidos(
+      'escala_zerada',
+      inss.map(({ id }) => id),
+    ),
+    ...devidos(
+      'ferias',
+      ferias.map(({ id }) => id),
+    ),
+  ].sort((a, b) => a.entrada.inicio.dtIniAfast.localeCompare(b.entrada.inicio.dtIniAfast))
+}

@@ -1,0 +1,77 @@
+import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { cpfValido } from '@/data/texto/documento'
+import { conferirMatricula } from '../admissao/conferirContrato'
+import { fraseDoCpfInvalido } from '../admissao/dadosPessoais'
+import { elementoDeTexto } from '../admissao/textoLivre'
+import { dataDoCampo } from '../montagem/campos'
+import { type ContextoDaMontagem, conferirContextoDaMontagem, escreverEvento } from '../montagem/contexto'
+import { localDaCorrecao } from '../montagem/local'
+import { montarComPendencias, type ResultadoDaMontagem } from '../montagem/resultado'
+import { limparTexto } from '../montagem/textoDoCampo'
+import { type ElementoXml, elementoXml } from '../montagem/xml'
+import { ColetorDePendencias } from '../pendencia'
+import { FERIAS, MOTIVOS_QUE_SOMAM_15_DIAS, SEM_REMUNERACAO } from './codigosDeAfastamento'
+import type { EntradaDoAfastamento, InicioDoAfastamento } from './entradaDoAfastamento'
+
+/** Só as férias e a prorrogação da licença-maternidade se informam antes de começar. */
+const DIAS_DE_ANTECEDENCIA: Partial<Record<string, number>> = { [FERIAS]: 60, 18: 120 }
+
+export const primeiroDiaParaInformar = ({ dtIniAfast, codMotAfast }: InicioDoAfastamento): Dia =>
+  somarDias(dtIniAfast, -(DIAS_DE_ANTECEDENCIA[codMotAfast] ?? 0))
+
+function conferirAfastamento(coletor: ColetorDePendencias, { inicio, fim }: EntradaDoAfastamento): void {
+  const onde = localDaCorrecao.central('pessoas')
+  const impede = (chave: string, frase: string) => coletor.impede(`afastamento.${chave}`, frase, onde)
+  if (!inicio && !fim) impede('datas', 'O afastamento não tem início nem término.')
+  if (!inicio) return
+  const { dtIniAfast, codMotAfast, perAquis, observacao } = inicio
+  if (fim && fim.dtTermAfast < dtIniAfast) impede('fim', 'O término do afastamento vem antes do início.')
+  if (codMotAfast === SEM_REMUNERACAO && !limparTexto(observacao))
+    impede('observacao', 'Na licença não remunerada o governo pede o motivo por escrito.')
+  if (codMotAfast === FERIAS && !ehDiaIso(perAquis?.dtInicio))
+    impede('perAquis', 'Falta o período aquisitivo das férias.')
+  const desde = primeiroDiaParaInformar(inicio)
+  if (desde > hoje())
+    coletor.atencao('afastamento.futuro', `O governo só aceita este afastamento a partir de ${diaBr(desde)}.`, onde)
+}
+
+function grupoDoInicio(inicio: InicioDoAfastamento): ElementoXml {
+  const { codMotAfast, perAquis } = inicio
+  const deSaude = MOTIVOS_QUE_SOMAM_15_DIAS.includes(codMotAfast)
+  return elementoXml('iniAfastamento', [
+    elementoXml('dtIniAfast', dataDoCampo(inicio.dtIniAfast, 'dtIniAfast')),
+    elementoXml('codMotAfast', codMotAfast),
+    elementoXml('infoMesmoMtv', deSaude ? inicio.infoMesmoMtv : null),
+    elementoXml('tpAcidTransito', deSaude ? inicio.tpAcidTransito : null),
+    elementoDeTexto('observacao', inicio.observacao, 255),
+    perAquis
+      ? elementoXml('perAquis', [elementoXml('dtInicio', perAquis.dtInicio), elementoXml('dtFim', perAquis.dtFim)])
+      : null,
+  ])
+}
+
+const POR_INICIATIVA_DO_EMPREGADOR = '1'
+
+export function montarS2230(entrada: EntradaDoAfastamento, contexto: ContextoDaMontagem): ResultadoDaMontagem {
+  const { funcionarioId, cpf, matricula, inicio, fim } = entrada
+  const coletor = new ColetorDePendencias(entrada)
+  conferirContextoDaMontagem(contexto, coletor, 'trab')
+  if (!cpfValido(cpf))
+    coletor.impede('pessoa.cpf', fraseDoCpfInvalido(cpf), localDaCorrecao.ficha(funcionarioId, 'cpf'))
+  conferirMatricula(coletor, matricula, funcionarioId)
+  conferirAfastamento(coletor, entrada)
+  // O governo quer saber de quem partiu a retificação que pode trocar doença por acidente.
+  const comOrigem = contexto.retificacao && MOTIVOS_QUE_SOMAM_15_DIAS.includes(inicio?.codMotAfast ?? '')
+  return montarComPendencias(coletor, () =>
+    escreverEvento(contexto, { raiz: 'evtAfastTemp', especie: 'trab' }, [
+      elementoXml('ideVinculo', [elementoXml('cpfTrab', cpf), elementoXml('matricula', matricula)]),
+      elementoXml('infoAfastamento', [
+        inicio && grupoDoInicio(inicio),
+        comOrigem ? elementoXml('infoRetif', [elementoXml('origRetif', POR_INICIATIVA_DO_EMPREGADOR)]) : null,
+        fim && elementoXml('fimAfastamento', [elementoXml('dtTermAfast', dataDoCampo(fim.dtTermAfast, 'dtTermAfast'))]),
+      ]),
+    ]),
+  )
+}

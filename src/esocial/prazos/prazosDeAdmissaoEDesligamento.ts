@@ -1,0 +1,96 @@
+import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { LinhaDeCalculo } from '@/data/base/linhas'
+import { type Dia, ehDiaIso, ehMes, type Mes } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { compararTexto } from '@/data/texto/basico'
+import { vaiAoEsocial } from '../admissao/categoria'
+import { diaDaChegada } from '../admissao/contrato'
+import type { AmbienteDoEsocial } from '../ambiente'
+import type { EventoEsocial, SituacaoDoEventoEsocial } from '../tipos'
+import { contagemDoPrazo } from './contagemDoPrazo'
+import { fatoDeUmEvento } from './fatoDeUmEvento'
+import { prazoDoFato } from './prazoDoFato'
+
+const HORIZONTE_EM_DIAS = 45
+
+const PRECEDENCIA: readonly SituacaoDoEventoEsocial[] = [
+  'aceito',
+  'enviado',
+  'na_fila',
+  'aguardando_dependencia',
+  'rejeitado',
+  'rascunho',
+]
+
+export interface MesDasAdmissoes {
+  ambiente: AmbienteDoEsocial | null | undefined
+  empresaId: string
+  competencia: Mes
+  hoje: Dia
+  linhas?: readonly LinhaDeCalculo[]
+  eventos: readonly EventoEsocial[]
+  funcionarios: readonly Funcionario[]
+  freelancerPelaLotacao?: (funcionarioId: string) => boolean
+}
+
+export interface PrazoDaPessoa {
+  funcionarioId: string
+  nome: string
+  tipo: 'admissao' | 'desligamento'
+  codigo: string
+  diaDoFato: Dia
+  estado: 'recusado' | 'a_caminho' | 'sem_evento'
+  eventoId: string | null
+  prazo: Dia | null
+  semPrazo: string | null
+  dias: number | null
+  texto: string
+}
+
+const FATOS = [
+  { tipo: 'admissao', codigo: 'S-2200', verbo: 'admitido', diaDe: diaDaChegada },
+  { tipo: 'desligamento', codigo: 'S-2299', verbo: 'desligado', diaDe: dataDaSaida },
+] as const
+
+/** Por código e pessoa, o evento que chegou mais longe. */
+const maisAdiantados = ({ eventos, ambiente }: MesDasAdmissoes): Map<string, EventoEsocial> =>
+  new Map(
+    eventos
+      .filter(evento => evento.ambiente === ambiente && PRECEDENCIA.includes(evento.situacao))
+      .sort((a, b) => PRECEDENCIA.indexOf(b.situacao) - PRECEDENCIA.indexOf(a.situacao))
+      .map(evento => [`${evento.codigo} ${evento.referencia?.funcionarioId}`, evento]),
+  )
+
+/** As admissões e os desligamentos do mês que o governo ainda não aceitou, do mais urgente para o menos. */
+export function prazosDeAdmissaoEDesligamento(dados: MesDasAdmissoes): PrazoDaPessoa[] {
+  const { ambiente, empresaId, competencia, hoje, linhas, freelancerPelaLotacao } = dados
+  if (!ambiente || ambiente === 'desligado' || !ehMes(competencia) || !ehDiaIso(hoje)) return []
+  const eventos = maisAdiantados(dados)
+
+  function pendente(ficha: Funcionario, { tipo, codigo, verbo, diaDe }: (typeof FATOS)[number]): PrazoDaPessoa | [] {
+    const [dia, evento] = [diaDe(ficha), eventos.get(`${codigo} ${ficha.id}`)]
+    if (!dia?.startsWith(competencia) || evento?.situacao === 'aceito') return []
+    if (tipo === 'admissao' && ambiente === 'producao' && ficha.esocial?.admissaoNoGoverno) return []
+    if (!vaiAoEsocial(ficha, freelancerPelaLotacao?.(ficha.id))) return []
+    const transferencia = ehDiaIso(ficha.esocial?.transferencia?.dtTransf)
+    const prazo = prazoDoFato(
+      { codigo, dia, transferencia, mtvDeslig: evento && fatoDeUmEvento(evento).mtvDeslig },
+      linhas,
+    )
+    const { dias, texto } = contagemDoPrazo(prazo, hoje)
+    if (dias !== null && dias > HORIZONTE_EM_DIAS) return []
+    const comEvento = evento?.situacao === 'rejeitado' ? 'recusado' : 'a_caminho'
+    return {
+      ...{ funcionarioId: ficha.id, nome: ficha.nome?.trim() || ficha.id, tipo, codigo, diaDoFato: dia },
+      ...{ eventoId: evento?.id ?? null, prazo: prazo.dia, semPrazo: prazo.semPrazo, dias },
+      estado: evento ? comEvento : 'sem_evento',
+      texto: `${verbo} em ${diaBr(dia)} · ${texto}`,
+    }
+  }
+
+  return dados.funcionarios
+    .filter(ficha => ficha.empresaId === empresaId && !ficha.contratacaoCancelada)
+    .flatMap(ficha => FATOS.flatMap(fato => pendente(ficha, fato)))
+    .sort((a, b) => (a.dias ?? Infinity) - (b.dias ?? Infinity) || compararTexto(a.nome, b.nome))
+}
