@@ -16,7 +16,7 @@ export interface PedidoDeEvento<Entrada = object> {
 }
 
 export interface Rascunho<Entrada = object>
-  extends Pick<EventoEsocial, 'origem' | 'dependeDe' | 'cancelaContratacao' | 'motivo'> {
+  extends Pick<EventoEsocial, 'origem' | 'dependeDe' | 'cancelaContratacao' | 'motivo' | 'proximaTentativaEm'> {
   /** O que distingue este fato dos outros de mesmo código na empresa: "{funcionarioId}_{dia}". */
   fato: string
   entrada: Entrada
@@ -50,7 +50,14 @@ const TIPOS = new Map(
   ),
 )
 
-export const tipoSeHouver = async (codigo: string): Promise<TipoDeEvento | undefined> => TIPOS.get(codigo)?.()
+// Um `import()` repetido custa mais que montar o evento, e a folha pede o tipo milhares de vezes.
+const carregados = new Map<string, TipoDeEvento>()
+
+export async function tipoSeHouver(codigo: string): Promise<TipoDeEvento | undefined> {
+  const tipo = carregados.get(codigo) ?? (await TIPOS.get(codigo)?.())
+  if (tipo) carregados.set(codigo, tipo)
+  return tipo
+}
 
 export async function tipoDoCodigo(codigo: string): Promise<TipoDeEvento> {
   const tipo = await tipoSeHouver(codigo)
