@@ -1,28 +1,29 @@
-import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
-import { contaNoMes } from '@/cadastro/situacaoDaPessoa'
+import { contaNoMes, dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import type { Regua } from '@/convencoes/regua/registro'
 import { reguaDaPessoa } from '@/convencoes/regua/reguaDaPessoa'
 import type { BaseParaCalculo } from '@/data/base/linhas'
-import type { CalendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
-import { type Mes, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { ehMes, type Mes, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { cargaDaEscala } from '@/escalas/jornada/escala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { salarioDaCompetencia } from '@/folha/contrato/salarioDaCompetencia'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { perfilEfetivo } from './perfis'
-import { aplicarExcecao } from './politica/ausencias'
-import { type DiasDoBeneficio, diasDoBeneficio } from './politica/dias'
+import { lerExcecaoDeAusencia, tratarAusencia } from './politica/ausencias'
+import { type DiasDoBeneficio, diasDoBeneficio, porQueZeroDias } from './politica/dias'
 import { type PoliticaDaPessoa, politicaDaPessoa } from './politica/escolha'
-import { type TotalDoVale, valesDeAlimentacao } from './politica/vales'
-import type { PerfilBeneficio } from './tipos'
+import { VALE_DO_TIPO } from './politica/itens'
+import { fichaParaOsDias, type PedidoDosDias } from './politica/tratamentoDoDia'
+import { type ValesDeAlimentacao, valesDeAlimentacao } from './politica/vales'
+import type { PerfilBeneficio, TipoDeVale } from './tipos'
 import { valeTransporteDoDia } from './transporte/valeTransporteDoDia'
 import { calcularVtDoMes } from './transporte/vtDoMes'
 
 /** O mês de que se faz o pedido agora: o seguinte. */
-export const competenciaDoProximoPedido = (): Mes => proximaCompetencia(hoje().slice(0, 7))
+export const competenciaDoProximoPedido = (agora = new Date()): Mes => proximaCompetencia(diaNoFuso(agora).slice(0, 7))
 
 export type Beneficio = 'VT' | 'VR' | 'VA'
 
@@ -46,107 +47,165 @@ export const pessoaRecebeBeneficio = (ficha: FichaComBeneficios, competencia: Me
   (!ficha.admissao || ficha.admissao.slice(0, 7) <= competencia) &&
   fichaMarca(ficha, beneficio)
 
+type VtDoDia = ReturnType<typeof valeTransporteDoDia>
+
 export interface VtDaCompra {
   valorDiaCentavos: number
+  origemValor: VtDoDia['origem']
   dias: number
   carregarCentavos: number
   descontoCentavos: number
   empresaCentavos: number
   avisos: string[]
+  integracoesNegadas: VtDoDia['integracoesNegadas']
+  foraPorque: string | null
+}
+
+export interface ValeDaCompra {
+  /** O de um vale. */
+  valorDiaCentavos: number
+  /** Quantos vales. */
+  dias: number
+  carregarCentavos: number
+  coparticipacaoCentavos: number
+  foraPorque: string | null
+  explicacao: string[]
 }
 
 export interface CompraDoMes {
+  dias: DiasDoBeneficio
   politica: PoliticaDaPessoa
   perfil: PerfilBeneficio | null
+  alimentacao: ValesDeAlimentacao
   vt: VtDaCompra
-  vr: TotalDoVale
-  va: TotalDoVale
-  /** De onde saiu o número de dias. */
-  dias: DiasDoBeneficio
-  avisos: string[]
+  vr: ValeDaCompra
+  va: ValeDaCompra
 }
 
-export interface OpcoesDaCompra {
-  competencia: Mes
+type DosDias = 'escala' | 'calendario' | 'ferias' | 'ocorrencias' | 'efeitos' | 'dizMotivosDeSaude' | 'hoje' | 'periodo'
+
+export interface OpcoesDaCompra extends Pick<PedidoDosDias, 'competencia' | DosDias> {
   posto: Posto | null
   /** O cadastro dos sindicatos; sem ele, vale a conta de antes da chave. */
   regua?: Regua | null
-  escala: Lotacao | null
-  calendario: CalendarioDoPosto
-  ferias: readonly Ferias[]
-  ocorrencias: readonly Ocorrencia[]
-  /** Só a folha as conhece: a compra é feita antes do mês. */
-  faltas?: number
 }
 
-const minutosDoPlantao = (escala: Lotacao | null): number | null => {
+function minutosDoPlantao(escala: Lotacao | null): number | null {
   if (!escala?.tipoJornada && !(escala?.horaEntrada && escala.horaSaida)) return null
-  return cargaDaEscala(escala).minutos || null
+  const { minutos } = cargaDaEscala(escala)
+  return minutos > 0 ? minutos : null
+}
+
+/** Por que regras se contam os dias da pessoa no mês: a convenção, o contrato do posto e a exceção dela. */
+export function camadasDaPessoa(
+  ficha: Funcionario,
+  config: ParametrosDoDp,
+  { competencia, posto, regua }: Pick<OpcoesDaCompra, 'competencia' | 'posto' | 'regua'>,
+) {
+  const politica = politicaDaPessoa({
+    ...{ config, cargo: ficha.cargo, posto, competencia, empresaId: ficha.empresaId ?? '' },
+    pelaRegua: reguaDaPessoa({ config, regua, pessoa: ficha, posto }),
+  })
+  return {
+    politica,
+    tratamento: politica.tratamento,
+    contratoDoPosto: lerExcecaoDeAusencia(posto?.descontoDoDiaPeloContrato),
+    ficha: fichaParaOsDias(ficha),
+  }
+}
+
+/** O mês de uma pessoa, pronto para contar os dias no modo que se quiser e dar preço a eles. */
+export function mesDaPessoa(
+  ficha: Funcionario,
+  config: ParametrosDoDp,
+  opcoes: OpcoesDaCompra,
+  baseLegal: BaseParaCalculo,
+) {
+  const { competencia, posto, escala } = opcoes
+  const perfil = perfilEfetivo(config.perfis, ficha, competencia)
+  const { politica, ...camadas } = camadasDaPessoa(ficha, config, opcoes)
+
+  const contarDias = (como: Pick<PedidoDosDias, 'modo' | 'frequencia'>): DiasDoBeneficio =>
+    diasDoBeneficio({
+      ...opcoes,
+      ...camadas,
+      ...como,
+      diasMesPerfil: perfil?.diasMes,
+      diasMesVT: ficha.valeTransporte?.diasMesOverride,
+    })
+
+  function transporte(dias: DiasDoBeneficio, salarioBaseCentavos: number | null): VtDaCompra {
+    const doDia = valeTransporteDoDia(ficha, config, competencia, baseLegal)
+    const doMes = calcularVtDoMes({
+      diasPrevistos: dias.vtPrevisto,
+      faltas: Math.max(0, dias.vtPrevisto - dias.vt),
+      valorDiaCentavos: doDia.centavos,
+      unidade: doDia.origem === 'perfil' ? perfil?.vtUnidade : undefined,
+      descontoPct: politica.vt?.descontoPct ?? config.vtDescontoPct,
+      salarioBaseCentavos,
+      arredondamentoTeto: politica.vt?.arredondamentoTeto,
+      regraDoDesconto: politica.vt ? undefined : perfil?.vtDesconto,
+    })
+    return {
+      valorDiaCentavos: doDia.centavos,
+      origemValor: doDia.origem,
+      dias: doMes.diasPagos,
+      carregarCentavos: doMes.custoTotalCentavos,
+      descontoCentavos: doMes.descontoFuncionarioCentavos,
+      empresaCentavos: doMes.custoEmpresaCentavos,
+      avisos: [...doMes.avisos, ...doDia.avisosIntegracao],
+      integracoesNegadas: doDia.integracoesNegadas,
+      foraPorque: doMes.custoTotalCentavos > 0 ? null : porQueSemTransporte(ficha, doDia.centavos, dias),
+    }
+  }
+
+  function alimentacao(dias: DiasDoBeneficio, salarioBaseCentavos: number | null): ValesDeAlimentacao {
+    const jornada = escala && ehMes(competencia) ? jornadaNaData(escala, ultimoDiaDoMes(competencia)) : null
+    return valesDeAlimentacao({
+      ...{ politica, dias, perfil, posto },
+      minutosPorPlantao: minutosDoPlantao(jornada),
+      ficha: { admissao: ficha.admissao, desligamentoEm: camadas.ficha.desligamentoEm, salarioBaseCentavos },
+    })
+  }
+
+  return { perfil, politica, contarDias, transporte, alimentacao, naFalta: () => tratarAusencia(camadas, 'falta').t }
+}
+
+function porQueSemTransporte({ valeTransporte }: Funcionario, valorDoDia: number, dias: DiasDoBeneficio): string {
+  if (valorDoDia > 0) return porQueZeroDias(dias, 'vt') ?? 'zero dia de vale-transporte no mês'
+  return valeTransporte?.trechos?.length
+    ? 'a rota está traçada, mas a tarifa dos trechos não tem valor (Parâmetros DP → tarifas)'
+    : 'sem rota traçada e sem valor de VT no perfil de benefício'
+}
+
+function valeDaCompra(alimentacao: ValesDeAlimentacao, tipo: TipoDeVale): ValeDaCompra {
+  const total = alimentacao[VALE_DO_TIPO[tipo]]
+  return {
+    valorDiaCentavos: total.valorUnitarioCentavos,
+    dias: total.vales,
+    carregarCentavos: total.brutoCentavos,
+    coparticipacaoCentavos: total.descontoCentavos,
+    foraPorque: total.foraPorque,
+    explicacao: alimentacao.itens.flatMap(item => (item.tipo === tipo ? item.explicacao : [])),
+  }
 }
 
 /** O que se compra de transporte e de alimentação para a pessoa no mês, com a conta por extenso. */
 export function calcularCompraDoMes(
   ficha: Funcionario,
   config: ParametrosDoDp,
-  { competencia, posto, regua, escala, calendario, ferias, ocorrencias, faltas = 0 }: OpcoesDaCompra,
+  opcoes: OpcoesDaCompra,
   baseLegal: BaseParaCalculo,
 ): CompraDoMes {
-  const perfil = perfilEfetivo(config.perfis, ficha, competencia)
-  const politica = politicaDaPessoa({
-    config,
-    cargo: ficha.cargo,
-    posto,
-    competencia,
-    empresaId: ficha.empresaId ?? '',
-    pelaRegua: reguaDaPessoa({ config, regua, pessoa: ficha, posto }),
-  })
-  const dias = diasDoBeneficio({
-    competencia,
-    escala,
-    ficha,
-    calendario,
-    ferias,
-    ocorrencias,
-    diasMesPerfil: perfil?.diasMes,
-    diasMesVT: ficha.valeTransporte?.diasMesOverride,
-    tratamento: politica.tratamento,
-    contratoDoPosto: posto?.descontoDoDiaPeloContrato,
-  })
-  const naFalta = aplicarExcecao(politica.tratamento.falta, 'falta', {
-    regra: posto?.descontoDoDiaPeloContrato,
-    origem: 'contrato do posto',
-  })
-  const semAsFaltas = (previstos: number, mantem: boolean) => (mantem ? previstos : Math.max(0, previstos - faltas))
-  const doDia = valeTransporteDoDia(ficha, config, competencia, baseLegal)
-  const doMes = calcularVtDoMes({
-    diasPrevistos: dias.vt,
-    faltas: naFalta.vt ? 0 : faltas,
-    valorDiaCentavos: doDia.centavos,
-    unidade: doDia.temComposicao ? undefined : perfil?.vtUnidade,
-    descontoPct: politica.vt?.descontoPct ?? config.vtDescontoPct,
-    salarioBaseCentavos: ficha.salarioCentavos ?? null,
-    arredondamentoTeto: politica.vt?.arredondamentoTeto,
-    regraDoDesconto: politica.vt ? undefined : perfil?.vtDesconto,
-  })
-  const vt: VtDaCompra = {
-    valorDiaCentavos: doDia.centavos,
-    dias: doMes.diasPagos,
-    carregarCentavos: doMes.custoTotalCentavos,
-    descontoCentavos: doMes.descontoFuncionarioCentavos,
-    empresaCentavos: doMes.custoEmpresaCentavos,
-    avisos: [...doMes.avisos, ...doDia.avisosIntegracao],
+  const { perfil, politica, ...mes } = mesDaPessoa(ficha, config, opcoes, baseLegal)
+  const dias = mes.contarDias({ modo: 'previsto' })
+  const salario = salarioDaCompetencia(ficha, opcoes.competencia, { desligamento: dataDaSaida(ficha) }).centavos
+  const vt = mes.transporte(dias, salario)
+  const alimentacao = mes.alimentacao(dias, salario)
+  return {
+    ...{ dias, politica, perfil, alimentacao },
+    vt: { ...vt, avisos: [...vt.avisos, ...politica.avisos] },
+    vr: valeDaCompra(alimentacao, 'VR'),
+    va: valeDaCompra(alimentacao, 'VA'),
   }
-  const { vr, va, avisos } = valesDeAlimentacao({
-    politica,
-    dias: { ...dias, vr: semAsFaltas(dias.vr, naFalta.vr), va: semAsFaltas(dias.va, naFalta.va ?? naFalta.vr) },
-    minutosPorPlantao: minutosDoPlantao(escala && jornadaNaData(escala, ultimoDiaDoMes(competencia))),
-    ficha: {
-      admissao: ficha.admissao,
-      desligamentoEm: ficha.desligamentoEm,
-      salarioBaseCentavos: ficha.salarioCentavos ?? null,
-    },
-    perfil,
-    posto,
-  })
-  return { politica, perfil, dias, vt, vr, va, avisos: [...new Set([...politica.avisos, ...dias.avisos, ...avisos])] }
 }

@@ -357,10 +357,10 @@ function comprarPara(ficha: Funcionario, competencia: Mes, { lotacoes, postos, f
   )
   const daRota = ficha.valeTransporte?.trechos?.reduce((soma, t) => soma + t.tarifaCentavos * t.viagensDia, 0)
   return {
-    dias: vr.vales,
-    VT: vr.vales * (daRota || perfil?.vtValorDiaCentavos || 0),
-    VR: vr.brutoCentavos,
-    VA: va.brutoCentavos,
+    dias: vr.dias,
+    VT: vr.dias * (daRota || perfil?.vtValorDiaCentavos || 0),
+    VR: vr.carregarCentavos,
+    VA: va.carregarCentavos,
   }
 }
 

@@ -1,5 +1,5 @@
 import type { Instante } from '@nuvem/comum/valores'
-import type { ModoDeTransporte } from '@/beneficios/tipos'
+import type { ExcecaoDeAusencia, ModoDeTransporte } from '@/beneficios/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { CalendarioDeFaturamento, PreferenciaDeCobranca } from '@/faturamento/preferencias'
 import type { JornadaDoContrato, MudancaDeContrato } from '@/folha/tipos'
@@ -73,6 +73,17 @@ export interface EsocialDaEmpresa {
   inicioNaoPeriodicos?: string
 }
 
+/** O que a EFD-Reinf pergunta de quem a entrega. */
+export interface PerfilDaReinf {
+  /** Uma chave da Tabela 08; sem ela, decide o regime. */
+  classTrib?: string
+  obrigadaEcd?: boolean
+  optanteCprb?: boolean
+  /** O primeiro mês escriturado por aqui. */
+  inicio?: string
+  contato?: { nome?: string; cpf?: string; telefone?: string; email?: string }
+}
+
 /** Coleção `empresas`: cada empregadora do grupo. */
 export interface Empresa {
   id: string
@@ -102,7 +113,7 @@ export interface Empresa {
   retencoes?: { inssPct?: number; issPct?: number; issRetido?: boolean; [outra: string]: unknown } | null
   esocial?: EsocialDaEmpresa
   fiscal?: Record<string, unknown>
-  reinf?: Record<string, unknown>
+  reinf?: PerfilDaReinf
   demo?: boolean
   criadoEm?: Instante
   atualizadoEm?: Instante
@@ -461,6 +472,8 @@ export interface Funcionario {
   /** O que a pessoa tinha até cada mês. */
   perfisAnteriores?: { perfilId: string; ate: Mes; por: string | null; em: string }[]
   beneficioExcecao?: ExcecaoDeBeneficio
+  /** O que cada ausência tira dos vales desta pessoa, por cima da convenção e do contrato do posto. */
+  descontoDoDiaDaPessoa?: ExcecaoDeAusencia | null
   outrosBeneficios?: AdesaoABeneficio[]
   descontosRecorrentes?: DescontoRecorrente[]
 
@@ -475,6 +488,10 @@ export interface Funcionario {
   /** A situação que a rotina da manhã pôs na ficha: ela só desfaz a que é dela. */
   situacaoAutomatica?: 'Férias' | 'Afastado' | null
   transferenciaId?: string
+  /** De cada transferência, na ordem: a empresa de origem e o último mês que ela paga. */
+  empresasAnteriores?: { transferenciaId: string; empresaId: string; ate: Mes }[]
+  /** O que o cancelamento da contratação desligou, para voltar se ele for desfeito. */
+  desligadosNoCancelamento?: { escalas: string[]; biometria: string[] } | null
   /** O governo aceitou a exclusão da admissão: a pessoa nunca esteve no quadro. */
   contratacaoCancelada?: boolean
 

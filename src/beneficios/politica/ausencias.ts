@@ -1,4 +1,5 @@
-import type { DetalheDaOcorrencia, Ocorrencia } from '@/afastamentos/tipos'
+import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
+import { ehRegistro } from '@/data/base/linhas'
 import type { ExcecaoDeAusencia, MotivoDeAusencia, TratamentoDeAusencia } from '../tipos'
 
 export const ROTULOS_DAS_AUSENCIAS: Readonly<Record<MotivoDeAusencia, string>> = {
@@ -14,10 +15,21 @@ export const ROTULOS_DAS_AUSENCIAS: Readonly<Record<MotivoDeAusencia, string>> =
   remoto: 'trabalho remoto',
 }
 
+export type Tratamentos = Readonly<Record<MotivoDeAusencia, TratamentoDeAusencia>>
+
+const ehMotivo = (motivo: string): motivo is MotivoDeAusencia => Object.hasOwn(ROTULOS_DAS_AUSENCIAS, motivo)
+
+export const MOTIVOS_DE_SAUDE: ReadonlySet<MotivoDeAusencia> = new Set([
+  'atestado',
+  'acidente',
+  'maternidade',
+  'afastamento-inss',
+])
+
 const semVale = (porque: string): TratamentoDeAusencia => ({ vt: false, vr: false, porque })
 
 /** O que vale quando a convenção não diz nada. */
-export const TRATAMENTO_PADRAO: Readonly<Record<MotivoDeAusencia, TratamentoDeAusencia>> = {
+export const TRATAMENTO_PADRAO: Tratamentos = {
   falta: semVale('o vale é do dia trabalhado'),
   atestado: semVale('o vale é do dia trabalhado, e a convenção não o estende ao atestado'),
   acidente: semVale('o vale é do dia trabalhado, e a convenção não o estende ao acidente'),
@@ -30,9 +42,14 @@ export const TRATAMENTO_PADRAO: Readonly<Record<MotivoDeAusencia, TratamentoDeAu
   remoto: { vt: false, vr: true, porque: 'em casa não há deslocamento, e a jornada é a mesma' },
 }
 
-export const TUDO_DA: TratamentoDeAusencia = { vt: true, vr: true, porque: '' }
-
-type Ausencia = Pick<Ocorrencia, 'status'> & Partial<Pick<DetalheDaOcorrencia, 'motivo'>>
+/** O padrão, com o que a convenção diz de cada ausência por cima. */
+export function tratamentosCom(daConvencao: unknown): Tratamentos {
+  const legiveis = Object.entries(ehRegistro(daConvencao) ? daConvencao : {}).filter(
+    ([motivo, dito]) =>
+      ehMotivo(motivo) && ehRegistro(dito) && typeof dito.vt === 'boolean' && typeof dito.vr === 'boolean',
+  )
+  return legiveis.length ? { ...TRATAMENTO_PADRAO, ...Object.fromEntries(legiveis) } : TRATAMENTO_PADRAO
+}
 
 const MOTIVOS_POR_COMECO: readonly [comeco: string, motivo: MotivoDeAusencia][] = [
   ['ferias', 'ferias'],
@@ -46,9 +63,12 @@ const MOTIVOS_POR_COMECO: readonly [comeco: string, motivo: MotivoDeAusencia][] 
   ['atestado', 'atestado'],
 ]
 
-/** Quem não lê os motivos vê só se a ausência é justificada. */
-export const motivoDoVale = ({ motivo = '', status }: Ausencia): MotivoDeAusencia =>
-  MOTIVOS_POR_COMECO.find(([comeco]) => motivo.startsWith(comeco))?.[1] ?? (status === 'Falta' ? 'falta' : 'atestado')
+export function motivoDoVale({ motivo, status }: Pick<Ausencia, 'motivo' | 'status'>): MotivoDeAusencia {
+  const conhecido = MOTIVOS_POR_COMECO.find(([comeco]) => String(motivo).startsWith(comeco))?.[1]
+  if (conhecido) return conhecido
+  if (status === 'Falta') return 'falta'
+  return motivo ? 'licenca' : 'atestado'
+}
 
 export const VALES = [
   ['vt', 'VT'],
@@ -56,31 +76,64 @@ export const VALES = [
   ['va', 'VA'],
 ] as const
 
+export type Vale = (typeof VALES)[number][0]
+
+/** Que vales um dia ainda dá. */
+export type EfeitoNoVale = Record<Vale, boolean>
+
+export const efeitoDe = ({ vt, vr, va }: TratamentoDeAusencia): EfeitoNoVale => ({ vt, vr, va: va ?? vr })
+
 /** Põe por cima do tratamento o que a camada diz: cada vale que ela não cita fica como estava. */
 export function aplicarExcecao(
   tratamento: TratamentoDeAusencia,
   motivo: MotivoDeAusencia,
   { regra, origem }: { regra: ExcecaoDeAusencia | null | undefined; origem: string },
-): TratamentoDeAusencia {
-  const daCamada = regra?.motivos?.[motivo]
-  if (!daCamada) return tratamento
-  const novo = { ...tratamento }
-  const mudou: string[] = []
-  for (const [vale, nome] of VALES) {
-    const valor = daCamada[vale]
-    if (typeof valor !== 'boolean' || valor === (vale === 'va' ? (novo.va ?? novo.vr) : novo[vale])) continue
-    novo[vale] = valor
-    mudou.push(`${nome} ${valor ? 'não desconta' : 'desconta'}`)
+): { t: TratamentoDeAusencia; tirou: string[] } {
+  const antes = efeitoDe(tratamento)
+  const daCamada = regra?.motivos[motivo] ?? {}
+  const mudam = VALES.filter(([vale]) => daCamada[vale] === !antes[vale])
+  if (!mudam.length) return { t: tratamento, tirou: [] }
+  const ditos = mudam.map(([vale, nome]) => `${nome} ${daCamada[vale] ? 'não desconta' : 'desconta'}`)
+  // O VA que a camada cita não segue mais o VR, ainda que ela só o confirme.
+  const citados = VALES.flatMap(([vale]) => (typeof daCamada[vale] === 'boolean' ? [[vale, daCamada[vale]]] : []))
+  return {
+    t: {
+      ...tratamento,
+      ...Object.fromEntries(citados),
+      porque: `${tratamento.porque}; ${origem}: ${ditos.join(', ')}`,
+    },
+    tirou: mudam.flatMap(([vale, nome]) => (daCamada[vale] ? [] : nome)),
   }
-  return mudou.length ? { ...novo, porque: `${tratamento.porque}; ${origem}: ${mudou.join(', ')}` } : tratamento
 }
 
-/** Só o que a regra de fato diz. Nula quando não diz nada, ou não cita a cláusula em que se apoia. */
-export function normalizarExcecaoDeAusencia(regra: ExcecaoDeAusencia | null | undefined): ExcecaoDeAusencia | null {
-  const motivos = Object.entries(regra?.motivos ?? {}).flatMap(([motivo, vales]) => {
-    const ditos = VALES.flatMap(([vale]) => (typeof vales?.[vale] === 'boolean' ? [[vale, vales[vale]]] : []))
-    return Object.hasOwn(ROTULOS_DAS_AUSENCIAS, motivo) && ditos.length ? [[motivo, Object.fromEntries(ditos)]] : []
+const MAXIMO_DA_CLAUSULA = 200
+
+/** Só o que a regra de fato diz; nula quando não diz nada. */
+export function lerExcecaoDeAusencia(regra: unknown): ExcecaoDeAusencia | null {
+  if (!ehRegistro(regra) || !ehRegistro(regra.motivos)) return null
+  const motivos = Object.entries(regra.motivos).flatMap(([motivo, vales]) => {
+    if (!ehMotivo(motivo) || !ehRegistro(vales)) return []
+    const ditos = VALES.flatMap(([vale]) => (typeof vales[vale] === 'boolean' ? [[vale, vales[vale]]] : []))
+    return ditos.length ? [[motivo, Object.fromEntries(ditos)]] : []
   })
-  const clausula = regra?.clausula?.trim()
-  return motivos.length && clausula ? { motivos: Object.fromEntries(motivos), clausula } : null
+  const clausula = typeof regra.clausula === 'string' ? regra.clausula.trim().slice(0, MAXIMO_DA_CLAUSULA) : ''
+  return motivos.length ? { motivos: Object.fromEntries(motivos), clausula: clausula || null } : null
+}
+
+/** Só se grava a regra que cita em que se apoia. */
+export function excecaoComClausula(regra: unknown): ExcecaoDeAusencia | null {
+  const lida = lerExcecaoDeAusencia(regra)
+  return lida?.clausula ? lida : null
+}
+
+export interface CamadasDoDia {
+  tratamento: Tratamentos
+  contratoDoPosto?: ExcecaoDeAusencia | null
+  ficha: { excecao?: ExcecaoDeAusencia | null }
+}
+
+/** A convenção, o contrato do posto e a exceção da pessoa, nesta ordem; `tirou` é o que só a última tirou. */
+export function tratarAusencia({ tratamento, contratoDoPosto, ficha }: CamadasDoDia, motivo: MotivoDeAusencia) {
+  const { t } = aplicarExcecao(tratamento[motivo], motivo, { regra: contratoDoPosto, origem: 'contrato do posto' })
+  return aplicarExcecao(t, motivo, { regra: ficha.excecao, origem: 'exceção desta pessoa' })
 }

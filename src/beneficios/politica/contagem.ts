@@ -1,6 +1,14 @@
+import type { Dia } from '@/data/calendario/dias'
 import { duracaoEmHoras } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import type { RegraBeneficio } from '../tipos'
+
+export interface PlantaoDoVale {
+  /** Nula no dia que só se estima. */
+  data: Dia | null
+  minutos: number | null
+  reservaLiberada?: boolean
+}
 
 export interface ContagemDeVales {
   dias: number
@@ -11,6 +19,7 @@ export interface ContagemDeVales {
   semDuracao: number
   refeitorio: number
   refeitorioConcedido: number
+  reserva: number
   foraAdmissao: number
 }
 
@@ -23,6 +32,7 @@ export const contagemVazia = (): ContagemDeVales => ({
   semDuracao: 0,
   refeitorio: 0,
   refeitorioConcedido: 0,
+  reserva: 0,
   foraAdmissao: 0,
 })
 
@@ -40,11 +50,15 @@ interface DiaNoPosto {
 export function contarPlantao(
   contagem: ContagemDeVales,
   regra: RegraBeneficio,
-  minutos: number | null,
+  { minutos, reservaLiberada }: PlantaoDoVale,
   { foraPelaAdmissao, refeitorio, concedeComRefeitorio }: DiaNoPosto,
 ): void {
-  if (foraPelaAdmissao) {
+  if (foraPelaAdmissao !== false) {
     contagem.foraAdmissao++
+    return
+  }
+  if (reservaLiberada && regra.reservaLiberadaSemVale) {
+    contagem.reserva++
     return
   }
   if (refeitorio && regra.refeitorioDoTomador === 'dispensa') {
@@ -69,21 +83,29 @@ export function contarPlantao(
   contagem.extras += extra
 }
 
-const entreParenteses = (texto: string | null | undefined): string => (texto ? ` (${texto})` : '')
+/** A cláusula própria de uma condição; sem ela, a do valor. */
+export const clausulaDe = (regra: RegraBeneficio, campo: Extract<keyof RegraBeneficio, `${string}Clausula`>): string =>
+  regra[campo] || regra.clausula
 
-/** "15 dias − 2 de até 6h00 (cláusula 12) = …": de onde saiu o número de vales. */
-export function contagemDosVales(regra: RegraBeneficio, contagem: ContagemDeVales): string {
-  const { dias, curtos, refeitorio, foraAdmissao, extras } = contagem
-  const total = dias + curtos + refeitorio + foraAdmissao
-  const clausula = (propria: string | null | undefined) => entreParenteses(propria || regra.clausula)
-  const unidade = regra.unidade === 'plantao' ? ['plantão', 'plantões'] : ['dia', 'dias']
+function toleranciaEmTexto(regra: RegraBeneficio): string {
+  const origem = typeof regra.valeExtraToleranciaMin === 'number' ? regra.valeExtraToleranciaClausula : 'padrão'
+  return `tolerância de ${toleranciaDe(regra)} min${origem ? `, ${origem}` : ''}`
+}
+
+/** "15 dias − 2 de até 6h00 (cláusula 12)": de onde saiu o número de vales. */
+export function contagemDosVales(regra: RegraBeneficio, contagem: ContagemDeVales, porQueZero: string | null): string {
+  const { dias, curtos, refeitorio, reserva, foraAdmissao, extras } = contagem
+  const total = dias + curtos + refeitorio + reserva + foraAdmissao
   return [
-    pluralizar(total, unidade[0]!, unidade[1]!),
-    curtos && ` − ${curtos} de até ${duracaoEmHoras(regra.jornadaMinimaMin!)}${clausula(regra.jornadaMinimaClausula)}`,
-    refeitorio && ` − ${refeitorio} com refeição servida pelo tomador${clausula(regra.refeitorioClausula)}`,
-    foraAdmissao && ` − ${foraAdmissao} fora da regra de admissão${clausula(regra.admitidosClausula)}`,
+    regra.unidade === 'plantao' ? pluralizar(total, 'plantão', 'plantões') : pluralizar(total, 'dia', 'dias'),
+    !total && porQueZero && ` (${porQueZero})`,
+    curtos &&
+      ` − ${curtos} de até ${duracaoEmHoras(regra.jornadaMinimaMin!)} (${clausulaDe(regra, 'jornadaMinimaClausula')})`,
+    reserva && ` − ${reserva} de reserva liberada (${clausulaDe(regra, 'reservaLiberadaClausula')})`,
+    refeitorio && ` − ${refeitorio} com refeição servida pelo tomador (${clausulaDe(regra, 'refeitorioClausula')})`,
+    foraAdmissao && ` − ${foraAdmissao} fora da regra de admissão (${clausulaDe(regra, 'admitidosClausula')})`,
     extras &&
-      ` + ${pluralizar(extras, 'vale extra', 'vales extras')} por jornada acima de ${duracaoEmHoras(regra.valeExtraAcimaDeMin!)} (${regra.valeExtraClausula || regra.clausula}; tolerância de ${toleranciaDe(regra)} min)`,
+      ` + ${extras} vale(s) extra(s) por jornada acima de ${duracaoEmHoras(regra.valeExtraAcimaDeMin!)} (${clausulaDe(regra, 'valeExtraClausula')}; ${toleranciaEmTexto(regra)})`,
   ]
     .filter(Boolean)
     .join('')
@@ -91,10 +113,10 @@ export function contagemDosVales(regra: RegraBeneficio, contagem: ContagemDeVale
 
 export function notasDaContagem(regra: RegraBeneficio, { tolerados, semDuracao }: ContagemDeVales): string {
   const passaram = tolerados
-    ? `; ${pluralizar(tolerados, 'plantão passou', 'plantões passaram')} de ${duracaoEmHoras(regra.valeExtraAcimaDeMin!)} por até ${toleranciaDe(regra)} min — dentro da tolerância, sem vale extra`
+    ? `; ${tolerados} plantão(ões) passaram de ${duracaoEmHoras(regra.valeExtraAcimaDeMin!)} por até ${toleranciaDe(regra)} min — dentro da tolerância, sem vale extra (${toleranciaEmTexto(regra)})`
     : ''
   const semMedida = semDuracao
-    ? `; ${pluralizar(semDuracao, 'dia sem a duração conhecida foi contado', 'dias sem a duração conhecida foram contados')} (a regra de até ${duracaoEmHoras(regra.jornadaMinimaMin!)} não pôde ser conferida)`
+    ? `; ${semDuracao} dia(s) sem a duração conhecida foram contados (a regra de até ${duracaoEmHoras(regra.jornadaMinimaMin!)} não pôde ser conferida)`
     : ''
   return passaram + semMedida
 }

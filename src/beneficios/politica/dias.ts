@@ -1,27 +1,33 @@
-import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
-import type { Funcionario } from '@/cadastro/tipos'
-import type { CalendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
-import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { pluralizar } from '@/data/texto/basico'
 import { escalaSemRegra, folgaNoFeriado } from '@/escalas/jornada/escala'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao } from '@/escalas/tipos'
-import { periodoDasFerias } from '@/folha/ferias/periodos'
-import type { ExcecaoDeAusencia, MotivoDeAusencia, TratamentoDeAusencia } from '../tipos'
-import { ehDiaRemoto, lerTrabalhoRemoto } from '../trabalhoRemoto'
-import { aplicarExcecao, motivoDoVale, ROTULOS_DAS_AUSENCIAS, TUDO_DA } from './ausencias'
-
-const FORA_DO_VINCULO = { 'antes-da-admissao': 'antes da admissão', 'depois-do-desligamento': 'depois da saída' }
-type ForaDoVinculo = keyof typeof FORA_DO_VINCULO
-type MotivoDoDia = MotivoDeAusencia | ForaDoVinculo
+import type { Vale } from './ausencias'
+import {
+  type DiaTratado,
+  datasDoMes,
+  diaForaDaConta,
+  ehForaDaConta,
+  type ForaDaConta,
+  foraDoVinculoOuDoPeriodo,
+  type ModoDosDias,
+  type MotivoDoDia,
+  type PedidoDosDias,
+  semNulos,
+  tratadorDosDias,
+} from './tratamentoDoDia'
 
 export interface DiaDoBeneficio {
   data: Dia
+  escala: boolean
   vt: boolean
   vr: boolean
-  va: boolean
+  /** Só quando não segue o VR. */
+  va?: boolean
+  motivo: MotivoDoDia | null
 }
 
 export interface DescontoDeDias {
@@ -30,96 +36,57 @@ export interface DescontoDeDias {
   tiraVT: number
   tiraVR: number
   tiraVA: number
+  /** Completa "3 dia(s) …". */
   rotulo: string
   porque: string
 }
 
-/** Os dias do mês que devem dar transporte, refeição e alimentação, antes de o mês acontecer. */
+/** Os dias do mês que dão transporte, refeição e alimentação. */
 export interface DiasDoBeneficio {
   competencia: Mes
-  /** Contados na escala, estimados pelos dias do perfil, ou nem uma coisa nem outra. */
+  modo: ModoDosDias
+  /** Contados na escala, estimados pelos dias cadastrados, ou nem uma coisa nem outra. */
   origem: 'escala' | 'perfil' | 'nenhuma'
-  /** Os de escala com vínculo; vazia quando estimados. */
+  /** Todos os do calendário; vazia quando estimados. */
   dias: DiaDoBeneficio[]
+  diasDeEscalaNoMes: number
+  /** Os que caem no vínculo e no período pedido. */
+  diasDeEscala: number
+  vtPrevisto: number
+  vrPrevisto: number
   vt: number
   vr: number
-  va: number
+  /** Os três do VA só vêm quando ele não segue o VR. */
+  vaPrevisto?: number
+  va?: number
+  explicacaoVA?: string
+  vtPelaFicha: boolean
   descontos: DescontoDeDias[]
+  /** As folgas trabalhadas. */
+  extrasNaoContados: number
   avisos: string[]
   explicacaoVT: string
   explicacaoVR: string
-  explicacaoVA: string
 }
 
-export interface PedidoDosDias {
-  competencia: Mes
-  escala: Lotacao | null
-  ficha: Pick<Funcionario, 'admissao' | 'desligamentoEm' | 'trabalhoRemoto'>
-  calendario: CalendarioDoPosto
-  ferias: readonly Ferias[]
-  ocorrencias: readonly (Ocorrencia & Partial<Pick<DetalheDaOcorrencia, 'motivo'>>)[]
-  diasMesPerfil: number | undefined
-  /** Os dias de transporte da ficha, para quando a escala não diz. */
-  diasMesVT?: number | null
-  tratamento: Readonly<Record<MotivoDeAusencia, TratamentoDeAusencia>>
-  contratoDoPosto?: ExcecaoDeAusencia | null
-}
+const TIRA = { vt: 'tiraVT', vr: 'tiraVR', va: 'tiraVA' } as const
 
-const diasDoMes = (mes: Mes): Dia[] => {
-  const ultimo = Number(ultimoDiaDoMes(mes).slice(8))
-  return Array.from({ length: ultimo }, (_, i) => `${mes}-${String(i + 1).padStart(2, '0')}`)
-}
+export const diasDoVale = (dias: DiasDoBeneficio, vale: Vale): number => dias[vale] ?? dias.vr
 
-function ausenciasPorDia({ ferias, ocorrencias }: PedidoDosDias): (dia: Dia) => MotivoDeAusencia | null {
-  const deFerias = ferias.flatMap(registro => periodoDasFerias(registro) ?? [])
-  // Uma falta não se prevê: ela se acerta depois, no mês seguinte.
-  const previstas = ocorrencias.filter(({ status }) => status !== 'Falta')
-  return dia => {
-    if (deFerias.some(({ inicio, fim }) => dia >= inicio && dia <= fim)) return 'ferias'
-    const ausencia = previstas.find(({ data, dataFim }) => dia >= data && dia <= (dataFim ?? data))
-    return ausencia ? motivoDoVale(ausencia) : null
-  }
-}
+export const diasQueTiram = ({ descontos }: DiasDoBeneficio, vale: Vale): number =>
+  descontos.reduce((soma, desconto) => soma + desconto[TIRA[vale]], 0)
 
-const foraDoVinculo = ({ ficha }: PedidoDosDias, dia: Dia): ForaDoVinculo | null => {
-  if (ficha.admissao && dia < ficha.admissao) return 'antes-da-admissao'
-  return ficha.desligamentoEm && dia > ficha.desligamentoEm ? 'depois-do-desligamento' : null
-}
+const diasPorMes = (dias: unknown): number | null =>
+  typeof dias === 'number' && Number.isInteger(dias) && dias >= 1 && dias <= 31 ? dias : null
 
-interface DiaTratado extends DiaDoBeneficio {
-  motivo: MotivoDoDia | null
-  porque: string
-}
-
-/** O que cada dia dá: sem vínculo, nada; ausente ou em casa, o que a convenção e o contrato do posto deixarem. */
-function tratarDias(pedido: PedidoDosDias, dias: readonly Dia[], avisos: string[]): DiaTratado[] {
-  const ausencia = ausenciasPorDia(pedido)
-  const remoto = lerTrabalhoRemoto(pedido.ficha.trabalhoRemoto, avisos)
-  return dias.map(data => {
-    const fora = foraDoVinculo(pedido, data)
-    if (fora) return { data, vt: false, vr: false, va: false, motivo: fora, porque: 'fora do vínculo' }
-    const motivo = ausencia(data) ?? (ehDiaRemoto(remoto, data) ? 'remoto' : null)
-    const regra = pedido.contratoDoPosto
-    const { vt, vr, va, porque } = motivo
-      ? aplicarExcecao(pedido.tratamento[motivo], motivo, { regra, origem: 'contrato do posto' })
-      : TUDO_DA
-    return { data, vt, vr, va: va ?? vr, motivo, porque }
-  })
-}
-
-const rotuloDoMotivo = (motivo: MotivoDoDia): string =>
-  Object.hasOwn(FORA_DO_VINCULO, motivo)
-    ? FORA_DO_VINCULO[motivo as ForaDoVinculo]
-    : ROTULOS_DAS_AUSENCIAS[motivo as MotivoDeAusencia]
+const quantosDao = (dias: readonly DiaTratado[], vale: Vale): number =>
+  dias.reduce((soma, dia) => soma + Number(dia[vale]), 0)
 
 function descontosDosDias(dias: readonly DiaTratado[]): DescontoDeDias[] {
   const porMotivo = new Map<MotivoDoDia, DescontoDeDias>()
-  for (const { motivo, vt, vr, va, porque } of dias) {
+  for (const { motivo, vt, vr, va, rotulo, porque } of dias) {
     if (!motivo || (vt && vr && va)) continue
-    const desconto = porMotivo.get(motivo) ?? {
-      ...{ motivo, porque, dias: 0, tiraVT: 0, tiraVR: 0, tiraVA: 0 },
-      rotulo: rotuloDoMotivo(motivo),
-    }
+    const desconto = porMotivo.get(motivo) ?? { motivo, rotulo, porque, dias: 0, tiraVT: 0, tiraVR: 0, tiraVA: 0 }
     desconto.dias++
     if (!vt) desconto.tiraVT++
     if (!vr) desconto.tiraVR++
@@ -129,76 +96,124 @@ function descontosDosDias(dias: readonly DiaTratado[]): DescontoDeDias[] {
   return [...porMotivo.values()]
 }
 
-function contarNaEscala(pedido: PedidoDosDias, escala: Lotacao): DiasDoBeneficio {
-  const { competencia, calendario } = pedido
-  const { feriados } = calendarioDoMes(competencia, calendario)
-  const folgaFeriado = (dia: Dia) =>
-    feriados.has(dia) && folgaNoFeriado(jornadaNaData(escala, dia).tipoJornada, calendario)
+/** Cada data como se previa e como fica no modo pedido. */
+function tratarNosDoisModos(pedido: PedidoDosDias, datas: readonly Dia[], fora: (dia: Dia) => ForaDaConta | null) {
   const avisos: string[] = []
-  const deEscala = diasDoMes(competencia).filter(dia => !folgaNaData(escala, dia) && !folgaFeriado(dia))
-  const tratados = tratarDias(pedido, deEscala, avisos)
-  const descontos = descontosDosDias(tratados)
-  const explicar = (vale: 'vt' | 'vr' | 'va', tira: 'tiraVT' | 'tiraVR' | 'tiraVA') => {
-    const tirados = descontos.filter(desconto => desconto[tira]).map(d => ` − ${d[tira]} de ${d.rotulo}`)
-    const de = pluralizar(deEscala.length, 'dia de escala', 'dias de escala')
-    return `${de}${tirados.join('')} = ${tratados.filter(dia => dia[vale]).length}`
+  const tratar = tratadorDosDias(pedido, avisos)
+  const noModo = (modo: ModoDosDias) =>
+    datas.map(dia => {
+      const motivo = fora(dia)
+      return motivo ? diaForaDaConta(motivo) : tratar(dia, modo)
+    })
+  const previstos = noModo('previsto')
+  const doModo = pedido.modo === 'realizado' ? noModo('realizado') : previstos
+  return { previstos, doModo, descontos: descontosDosDias(doModo), avisos: [...new Set(avisos)] }
+}
+
+/** `contar` leva dos dias que dão um vale ao número que se compra; `explicar`, à frase. */
+function totais(
+  { previstos, doModo }: Record<'previstos' | 'doModo', readonly DiaTratado[]>,
+  contar: (vale: Vale, disponiveis: number) => number,
+  explicar: (vale: Vale, disponiveis: number) => string,
+) {
+  const de = (vale: Vale) => {
+    const disponiveis = quantosDao(doModo, vale)
+    return [contar(vale, quantosDao(previstos, vale)), contar(vale, disponiveis), explicar(vale, disponiveis)] as const
   }
+  const [vtPrevisto, vt, explicacaoVT] = de('vt')
+  const [vrPrevisto, vr, explicacaoVR] = de('vr')
+  const [vaPrevisto, va, explicacaoVA] = de('va')
+  const vaAParte = (vaPrevisto !== vrPrevisto || va !== vr) && { vaPrevisto, va, explicacaoVA }
+  return { vtPrevisto, vt, explicacaoVT, vrPrevisto, vr, explicacaoVR, ...vaAParte }
+}
+
+function diasSemContagem({ competencia, modo }: PedidoDosDias, porque: string): DiasDoBeneficio {
   return {
-    competencia,
-    origem: 'escala',
-    dias: tratados.filter(({ motivo }) => !motivo || !Object.hasOwn(FORA_DO_VINCULO, motivo)),
-    vt: tratados.filter(({ vt }) => vt).length,
-    vr: tratados.filter(({ vr }) => vr).length,
-    va: tratados.filter(({ va }) => va).length,
-    descontos,
-    avisos,
-    explicacaoVT: explicar('vt', 'tiraVT'),
-    explicacaoVR: explicar('vr', 'tiraVR'),
-    explicacaoVA: explicar('va', 'tiraVA'),
+    ...{ competencia, modo, origem: 'nenhuma', dias: [], diasDeEscalaNoMes: 0, diasDeEscala: 0, extrasNaoContados: 0 },
+    ...{ vtPrevisto: 0, vrPrevisto: 0, vt: 0, vr: 0, vtPelaFicha: false, descontos: [] },
+    ...{ avisos: [porque], explicacaoVT: porque, explicacaoVR: porque },
   }
 }
 
-/** Sem escala que diga os dias, o número sai do perfil, na proporção dos dias de calendário disponíveis. */
-function diasEstimados(pedido: PedidoDosDias, motivoDaEscala: string): DiasDoBeneficio {
-  const { competencia, diasMesPerfil = 0 } = pedido
-  const avisos: string[] = []
-  const doMes = diasDoMes(competencia)
-  const comEscala = doMes.filter(dia => !periodoNaData(pedido.escala?.escalaZerada, dia))
-  const tratados = tratarDias(pedido, comEscala, avisos)
-  const estimar = (disponiveis: number, porMes = diasMesPerfil) => Math.round((porMes * disponiveis) / doMes.length)
-  const [comVT, diasMesVT] = [tratados.filter(({ vt }) => vt).length, pedido.diasMesVT || diasMesPerfil]
-  const [comVR, comVA] = [tratados.filter(({ vr }) => vr).length, tratados.filter(({ va }) => va).length]
-  const explicar = (disponiveis: number, porMes = diasMesPerfil) =>
-    porMes
-      ? `${porMes} dia(s)/mês cadastrados × ${disponiveis} de ${doMes.length} dias de calendário disponíveis = ${estimar(disponiveis, porMes)} (estimativa)`
-      : 'sem escala e sem "dias por mês" cadastrado = 0'
-  avisos.push(
-    diasMesPerfil
-      ? `Dias ESTIMADOS: ${motivoDaEscala}, então o número saiu do "dias por mês" cadastrado, na proporção dos dias de calendário disponíveis. Corrija a lotação para a conta ser dia a dia.`
-      : `Dias do mês indefinidos: ${motivoDaEscala} e nenhum "dias por mês" no perfil de benefício ou na ficha — nenhum dia foi comprado. Corrija a lotação ou o perfil.`,
-  )
+function contarNaEscala(pedido: PedidoDosDias, escala: Lotacao): DiasDoBeneficio {
+  const { competencia, modo, calendario } = pedido
+  const { feriados } = calendarioDoMes(competencia, calendario)
+  const descanso = (dia: Dia): ForaDaConta | null => {
+    if (folgaNaData(escala, dia)) return 'folga-da-escala'
+    return feriados.has(dia) && folgaNoFeriado(jornadaNaData(escala, dia).tipoJornada, calendario) ? 'feriado' : null
+  }
+  const fora = (dia: Dia) => foraDoVinculoOuDoPeriodo(pedido, dia)
+  const datas = datasDoMes(competencia)
+  const descansos = datas.map(descanso)
+  const deEscala = datas.filter((_, i) => !descansos[i])
+  const tratados = tratarNosDoisModos(pedido, deEscala, fora)
+  const { doModo, descontos, avisos } = tratados
+
+  // Os dias da ficha são os de um mês inteiro: valem na proporção dos de escala que dão transporte.
+  const daFicha = diasPorMes(pedido.diasMesVT)
+  const contar = (vale: Vale, disponiveis: number) =>
+    vale === 'vt' && daFicha && disponiveis ? Math.round((daFicha * disponiveis) / deEscala.length) : disponiveis
+  const explicar = (vale: Vale, disponiveis: number) => {
+    const tirados = descontos.map(d => (d[TIRA[vale]] ? ` − ${d[TIRA[vale]]} ${d.rotulo}` : '')).join('')
+    const naEscala = `${pluralizar(deEscala.length, 'dia de escala', 'dias de escala')}${tirados} = ${disponiveis}`
+    return vale === 'vt' && daFicha
+      ? `${naEscala}; ${daFicha} dia(s)/mês da ficha × ${disponiveis} de ${deEscala.length} = ${contar(vale, disponiveis)}`
+      : naEscala
+  }
+
+  let proximo = 0
+  const dias = datas.map((data, i): DiaDoBeneficio => {
+    if (descansos[i]) return { data, escala: false, vt: false, vr: false, motivo: fora(data) ?? descansos[i] }
+    const { vt, vr, va, motivo } = doModo[proximo++]!
+    return va === vr ? { data, escala: true, vt, vr, motivo } : { data, escala: true, vt, vr, va, motivo }
+  })
+  const folgaTrabalhada = ({ data, status }: { data: Dia; status: string }) =>
+    status === 'extra' && !!descansos[datas.indexOf(data)] && !fora(data)
   return {
-    competencia,
-    origem: diasMesPerfil ? 'perfil' : 'nenhuma',
-    dias: [],
-    vt: estimar(comVT, diasMesVT),
-    vr: estimar(comVR),
-    va: estimar(comVA),
-    descontos: descontosDosDias(tratados),
-    avisos,
-    explicacaoVT: explicar(comVT, diasMesVT),
-    explicacaoVR: explicar(comVR),
-    explicacaoVA: explicar(comVA),
+    ...{ competencia, modo, origem: 'escala', dias, descontos, avisos, vtPelaFicha: daFicha !== null },
+    diasDeEscalaNoMes: deEscala.length,
+    diasDeEscala: doModo.filter(({ motivo }) => !ehForaDaConta(motivo)).length,
+    extrasNaoContados: modo === 'realizado' ? semNulos(pedido.frequencia).filter(folgaTrabalhada).length : 0,
+    ...totais(tratados, contar, explicar),
+  }
+}
+
+/** Sem escala que diga os dias, o número sai do cadastrado, na proporção dos dias de calendário disponíveis. */
+function diasEstimados(pedido: PedidoDosDias, motivoEscala: string): DiasDoBeneficio {
+  const { competencia, modo, escala } = pedido
+  const datas = datasDoMes(competencia)
+  const [doPerfil, daFicha] = [diasPorMes(pedido.diasMesPerfil), diasPorMes(pedido.diasMesVT)]
+  const base = (vale: Vale) => (vale === 'vt' ? (daFicha ?? doPerfil) : doPerfil)
+  const zerada = (dia: Dia) => (periodoNaData(escala?.escalaZerada, dia) ? 'folga-da-escala' : null)
+  const tratados = tratarNosDoisModos(pedido, datas, dia => foraDoVinculoOuDoPeriodo(pedido, dia) ?? zerada(dia))
+  const contar = (vale: Vale, disponiveis: number) => Math.round(((base(vale) ?? 0) * disponiveis) / datas.length)
+  const explicar = (vale: Vale, disponiveis: number) =>
+    base(vale)
+      ? `${base(vale)} dia(s)/mês cadastrados × ${disponiveis} de ${datas.length} dias de calendário disponíveis = ${contar(vale, disponiveis)} (estimativa)`
+      : 'sem escala e sem "dias por mês" cadastrado = 0'
+  const aviso = base('vt')
+    ? `Dias ESTIMADOS: ${motivoEscala}, então o número saiu do "dias por mês" cadastrado, na proporção dos dias de calendário disponíveis. Corrija a lotação para a conta ser dia a dia.`
+    : `Dias do mês indefinidos: ${motivoEscala} e nenhum "dias por mês" no perfil de benefício ou na ficha — nenhum dia foi comprado. Corrija a lotação ou o perfil.`
+  return {
+    ...{ competencia, modo, dias: [], diasDeEscalaNoMes: 0, diasDeEscala: 0, extrasNaoContados: 0 },
+    origem: base('vt') ? 'perfil' : 'nenhuma',
+    vtPelaFicha: daFicha !== null,
+    descontos: tratados.descontos,
+    avisos: [...tratados.avisos, aviso],
+    ...totais(tratados, contar, explicar),
   }
 }
 
 export function diasDoBeneficio(pedido: PedidoDosDias): DiasDoBeneficio {
   const { escala, competencia } = pedido
+  if (!ehMes(competencia))
+    return diasSemContagem(pedido, `A competência "${competencia}" não é um mês — nenhum dia foi contado.`)
   if (!escala) return diasEstimados(pedido, 'a pessoa não tem escala')
   // Sem regra todo dia seria de trabalho: basta um trecho assim para o mês não se poder contar.
-  const semRegra = diasDoMes(competencia)
-    .map(dia => jornadaNaData(escala, dia))
-    .find(escalaSemRegra)
+  const jornadas = escala.jornadasAnteriores?.length
+    ? datasDoMes(competencia).map(dia => jornadaNaData(escala, dia))
+    : [escala]
+  const semRegra = jornadas.find(escalaSemRegra)
   if (!semRegra) return contarNaEscala(pedido, escala)
   const { tipoJornada } = semRegra
   return diasEstimados(
@@ -207,15 +222,22 @@ export function diasDoBeneficio(pedido: PedidoDosDias): DiasDoBeneficio {
   )
 }
 
+/** Há dia de trabalho no vínculo e no período, ainda que a pessoa se ausente em todos. */
+export function temDiaDeEscala({ origem, competencia, diasDeEscala, descontos }: DiasDoBeneficio): boolean {
+  if (origem !== 'perfil') return diasDeEscala > 0
+  const fora = descontos.reduce((soma, { motivo, dias }) => soma + (ehForaDaConta(motivo) ? dias : 0), 0)
+  return fora < datasDoMes(competencia).length
+}
+
 /** Por que não há nenhum dia; nulo quando há. */
-export function porQueZeroDias(dias: DiasDoBeneficio, vale: 'vr' | 'va'): string | null {
-  if (dias[vale] > 0) return null
+export function porQueZeroDias(dias: DiasDoBeneficio, vale: Vale): string | null {
+  if (diasDoVale(dias, vale) > 0) return null
   if (dias.origem === 'nenhuma') return dias.avisos.at(-1) ?? 'dias do mês indefinidos'
-  const tira = vale === 'vr' ? 'tiraVR' : 'tiraVA'
-  const descontos = dias.descontos.filter(desconto => desconto[tira]).sort((a, b) => b.dias - a.dias)
-  if (dias.origem === 'escala' && !dias.dias.length && !descontos.length)
-    return 'a escala não tem nenhum dia de trabalho neste mês'
+  if (dias.origem === 'escala' && !dias.diasDeEscalaNoMes) return 'a escala não tem nenhum dia de trabalho neste mês'
+  const tira = TIRA[vale]
+  const descontos = dias.descontos.filter(desconto => desconto[tira]).sort((a, b) => b[tira] - a[tira])
   if (descontos.length)
     return `${descontos.map(desconto => `${desconto[tira]} dia(s) ${desconto.rotulo}`).join(', ')} — ${descontos[0]!.porque}`
-  return vale === 'vr' ? dias.explicacaoVR : dias.explicacaoVA
+  if (vale === 'vt') return dias.explicacaoVT
+  return (vale === 'va' && dias.explicacaoVA) || dias.explicacaoVR
 }

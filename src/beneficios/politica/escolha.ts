@@ -1,6 +1,6 @@
 import { type ChaveDaCategoria, categoriaValida, NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
 import { nomeDoCampoPelaRegua } from '@/convencoes/regua/clausulasEfetivas'
-import type { ReguaDaPessoa } from '@/convencoes/regua/reguaDaPessoa'
+import { criarMemoria, type ReguaDaPessoa } from '@/convencoes/regua/reguaDaPessoa'
 import { localDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, ehDiaIso, type Mes, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
@@ -9,8 +9,9 @@ import { palavras } from '@/data/texto/basico'
 import type { Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { type CategoriaDaPessoa, categoriaSindicalDoCargo } from '../categoriaDoCargo'
-import type { MotivoDeAusencia, PoliticaBeneficio, TratamentoDeAusencia } from '../tipos'
-import { TRATAMENTO_PADRAO } from './ausencias'
+import type { PoliticaBeneficio } from '../tipos'
+import { type Tratamentos, tratamentosCom } from './ausencias'
+import { acordoAbaixoDaConvencao } from './regras'
 
 interface LugarDaPessoa {
   uf: string
@@ -18,21 +19,27 @@ interface LugarDaPessoa {
 }
 
 const lugarIgual = (a: string, b: string): boolean => palavras(a).join(' ') === palavras(b).join(' ')
-const ufDe = (uf: string): string => uf.trim().toUpperCase()
+const ufDe = (uf: unknown): string =>
+  String(uf ?? '')
+    .trim()
+    .toUpperCase()
 const nomeDe = ({ nome, id }: PoliticaBeneficio): string => nome || id
 
-function problemaNaPolitica({ categoria, uf, vigenteDe, vigenteAte }: PoliticaBeneficio): string | null {
+function problemaNaPolitica(politica: PoliticaBeneficio): string | null {
+  const { categoria, uf, municipios, vigenteDe, vigenteAte } = politica
   if (!categoriaValida(categoria)) return `categoria "${categoria}" desconhecida`
-  if (!/^[A-Z]{2}$/.test(ufDe(uf ?? ''))) return 'sem UF na abrangência'
+  if (!/^[A-Z]{2}$/.test(ufDe(uf))) return 'sem UF na abrangência'
   const legivel = ehDiaIso(vigenteDe) && (!vigenteAte || (ehDiaIso(vigenteAte) && vigenteAte >= vigenteDe))
-  return legivel ? null : `a vigência ("${vigenteDe}" a "${vigenteAte}") não é legível ou está invertida`
+  if (!legivel) return `a vigência ("${vigenteDe}" a "${vigenteAte}") não é legível ou está invertida`
+  // Sem a lista não se sabe se vale numa cidade ou no estado inteiro.
+  return Array.isArray(municipios) ? null : 'sem a lista de municípios na abrangência'
 }
 
 /** As que se podem aplicar, e uma frase por ativa que não se pode. */
 export function politicasAplicaveis(politicas: readonly PoliticaBeneficio[] = []) {
   const validas: PoliticaBeneficio[] = []
   const recusadas: string[] = []
-  for (const politica of politicas) {
+  for (const politica of Array.isArray(politicas) ? politicas : []) {
     if (politica?.situacao !== 'ativa') continue
     const problema = problemaNaPolitica(politica)
     if (problema) recusadas.push(`${nomeDe(politica)}: ${problema} — a política não foi aplicada.`)
@@ -43,11 +50,11 @@ export function politicasAplicaveis(politicas: readonly PoliticaBeneficio[] = []
 
 /** A versão trocada vale até a véspera da nova. */
 export function ultimoDia({ vigenteAte, substituidaPor }: PoliticaBeneficio): Dia | null {
-  const vespera = substituidaPor ? somarDias(substituidaPor.aPartirDe, -1) : null
+  const vespera = ehDiaIso(substituidaPor?.aPartirDe) ? somarDias(substituidaPor.aPartirDe, -1) : null
   return vespera && (!vigenteAte || vespera < vigenteAte) ? vespera : vigenteAte
 }
 
-function emVigorNoDia(politica: PoliticaBeneficio, dia: Dia): boolean {
+export function emVigorNoDia(politica: PoliticaBeneficio, dia: Dia): boolean {
   const ultimo = ultimoDia(politica)
   return politica.vigenteDe <= dia && (!ultimo || dia <= ultimo)
 }
@@ -133,15 +140,13 @@ function escolherEntreAsVigentes(
   return ok(unica, comRegistro(unica))
 }
 
-/** A convenção ou o acordo que decide os vales de alguém de uma categoria, num lugar e num dia. */
-export function escolherPolitica(pedido: PedidoDePolitica): EscolhaDaPolitica {
-  const { politicas, categoria, local, empresaId, data } = pedido
+function escolherEntreAsValidas(validas: readonly PoliticaBeneficio[], pedido: PedidoDePolitica): EscolhaDaPolitica {
+  const { categoria, local, empresaId, data } = pedido
   const nenhuma = (
     motivo: EscolhaDaPolitica['motivo'],
     porque: string,
     candidatas: PoliticaBeneficio[] = [],
   ): EscolhaDaPolitica => ({ politica: null, motivo, candidatas, porque })
-  const { validas } = politicasAplicaveis(politicas)
   if (!categoria) return nenhuma('sem-categoria', 'sem categoria sindical para a pessoa')
   if (!local.uf || !local.municipio)
     return nenhuma('sem-local', 'o posto não diz em que município fica (e o ambiente não tem praça padrão)')
@@ -150,7 +155,8 @@ export function escolherPolitica(pedido: PedidoDePolitica): EscolhaDaPolitica {
   const nome = NOMES_DAS_CATEGORIAS[categoria].toLowerCase()
   const lugar = `${local.municipio}/${local.uf}`
   const daCategoria = validas.filter(
-    politica => politica.categoria === categoria && (!ehAcordo(politica) || politica.empresaIds?.includes(empresaId)),
+    politica =>
+      politica.categoria === categoria && (!ehAcordo(politica) || [politica.empresaIds].flat().includes(empresaId)),
   )
   const candidatas = candidatasNoLugar(
     daCategoria.filter(({ uf }) => ufDe(uf) === ufDe(local.uf)),
@@ -172,6 +178,37 @@ export function escolherPolitica(pedido: PedidoDePolitica): EscolhaDaPolitica {
       )
 }
 
+function conferir(politicas: readonly PoliticaBeneficio[]) {
+  const { validas, recusadas } = politicasAplicaveis(politicas)
+  return {
+    ...{ validas, recusadas },
+    porId: mapaPorId(validas),
+    convencoes: validas.filter(politica => !ehAcordo(politica)),
+    lembrar: criarMemoria<EscolhaDaPolitica>(),
+  }
+}
+
+// Milhares de pessoas fazem as mesmas poucas perguntas à mesma lista, que só muda virando outra.
+const listasConferidas = new WeakMap<object, ReturnType<typeof conferir>>()
+const NENHUMA: readonly PoliticaBeneficio[] = []
+
+function conferidas(guardadas: readonly PoliticaBeneficio[] | undefined) {
+  const politicas = Array.isArray(guardadas) ? guardadas : NENHUMA
+  if (!listasConferidas.has(politicas)) listasConferidas.set(politicas, conferir(politicas))
+  return listasConferidas.get(politicas)!
+}
+
+/** A convenção ou o acordo que decide os vales de alguém de uma categoria, num lugar e num dia. */
+export function escolherPolitica(pedido: PedidoDePolitica): EscolhaDaPolitica {
+  const { politicas, categoria, local, empresaId, data, escolhidaConvencaoId } = pedido
+  const { validas, lembrar } = conferidas(politicas)
+  const caso = [categoria, local.uf, local.municipio, empresaId, data, escolhidaConvencaoId].join('\n')
+  return lembrar(caso, () => escolherEntreAsValidas(validas, pedido))
+}
+
+const soEntreAsConvencoes = (pedido: PedidoDePolitica): EscolhaDaPolitica =>
+  escolherPolitica({ ...pedido, politicas: conferidas(pedido.politicas).convencoes })
+
 export interface PoliticaDaPessoa {
   resolucao: EscolhaDaPolitica
   categoria: CategoriaDaPessoa
@@ -181,7 +218,7 @@ export interface PoliticaDaPessoa {
   /** Nenhuma convenção serve: os valores vêm do perfil de benefício. */
   recuo: boolean
   porQueRecuo: string
-  tratamento: Readonly<Record<MotivoDeAusencia, TratamentoDeAusencia>>
+  tratamento: Tratamentos
   vt: (NonNullable<PoliticaBeneficio['vt']> & { politicaNome: string }) | null
   avisos: string[]
 }
@@ -204,15 +241,17 @@ interface PessoaNoPosto {
   pelaRegua?: ReguaDaPessoa | null
 }
 
-/** A política citada, ou a versão que a substituiu. */
-function citadaNoDia(politicas: readonly PoliticaBeneficio[], id: string, dia: Dia): PoliticaBeneficio | null {
-  const porVer = mapaPorId(politicasAplicaveis(politicas).validas)
-  let politica = porVer.get(id)
-  while (politica && !emVigorNoDia(politica, dia)) {
-    porVer.delete(politica.id)
-    politica = porVer.get(politica.substituidaPor?.id ?? '')
+/** A política citada, ou a versão dela que valia no dia. */
+export function citadaNoDia(politicas: readonly PoliticaBeneficio[], id: string, dia: Dia): PoliticaBeneficio | null {
+  const { porId } = conferidas(politicas)
+  const vistas = new Set<PoliticaBeneficio>()
+  let politica = porId.get(id)
+  while (politica && !vistas.has(politica)) {
+    if (emVigorNoDia(politica, dia)) return politica
+    vistas.add(politica)
+    politica = porId.get((dia < politica.vigenteDe ? politica.substitui : politica.substituidaPor?.id) ?? '')
   }
-  return politica ?? null
+  return null
 }
 
 /** O instrumento que não traz política não tira o vale de ninguém: vale a escolha pelo cargo e pelo lugar. */
@@ -234,7 +273,7 @@ function escolherPelaRegua(pedido: PedidoDePolitica, pelaRegua: ReguaDaPessoa): 
   const { motivo, foraDaAbrangencia } = pelaRegua.enquadramento(data)
   const soConvencoes = motivo === 'acordo' || foraDaAbrangencia.length > 0
   return {
-    ...escolherPolitica(soConvencoes ? { ...pedido, politicas: politicas.filter(outra => !ehAcordo(outra)) } : pedido),
+    ...(soConvencoes ? soEntreAsConvencoes(pedido) : escolherPolitica(pedido)),
     ...(id && {
       aviso: `A política de benefício de ${instrumento} não existe ou não está em vigor em ${diaBr(data)} — valeu a escolha pelo cargo e pelo município.`,
     }),
@@ -245,7 +284,7 @@ export function politicaDaPessoa(pessoa: PessoaNoPosto): PoliticaDaPessoa {
   const { config, cargo, posto, competencia, empresaId, pelaRegua } = pessoa
   const categoria = categoriaSindicalDoCargo(cargo, config)
   const local = localDoPosto(posto, config)
-  const politicas = config.politicasBeneficio ?? []
+  const politicas = config.politicasBeneficio ?? NENHUMA
   const pedido = {
     politicas,
     categoria: categoria.categoria,
@@ -258,6 +297,7 @@ export function politicaDaPessoa(pessoa: PessoaNoPosto): PoliticaDaPessoa {
     ? escolherPelaRegua(pedido, pelaRegua)
     : { ...escolherPolitica(pedido), aviso: '' }
   const { politica } = resolucao
+  const porBaixo = politica && ehAcordo(politica) ? soEntreAsConvencoes(pedido).politica : null
   return {
     resolucao,
     categoria,
@@ -265,8 +305,12 @@ export function politicaDaPessoa(pessoa: PessoaNoPosto): PoliticaDaPessoa {
     usadas: politica ? [politica] : [],
     recuo: !politica,
     porQueRecuo: politica ? '' : resolucao.porque,
-    tratamento: { ...TRATAMENTO_PADRAO, ...politica?.tratamento },
+    tratamento: tratamentosCom(politica?.tratamento),
     vt: politica?.vt ? { ...politica.vt, politicaNome: nomeDe(politica) } : null,
-    avisos: [...politicasAplicaveis(politicas).recusadas, ...(aviso ? [aviso] : [])],
+    avisos: [
+      ...conferidas(politicas).recusadas,
+      ...(aviso ? [aviso] : []),
+      ...(porBaixo ? acordoAbaixoDaConvencao(politica!, porBaixo) : []),
+    ],
   }
 }

@@ -9,7 +9,8 @@ import { calcularCompraDoMes } from '../compraDeBeneficio'
 import type { PoliticaBeneficio, RegraBeneficio } from '../tipos'
 import { contagemVazia, contarPlantao } from './contagem'
 import { escolherPolitica } from './escolha'
-import { travaDoBeneficio } from './vales'
+import { travaDoBeneficio } from './porQueSemVale'
+import { valesDeAlimentacao } from './vales'
 
 const REGRA: RegraBeneficio = {
   ...{ id: 'r', tipo: 'VR', nome: 'Tíquete', valorCentavos: 3000, unidade: 'plantao', clausula: 'cl. 1' },
@@ -73,7 +74,7 @@ describe('um dia de trabalho', () => {
   const noPosto = { foraPelaAdmissao: false, refeitorio: false, concedeComRefeitorio: false }
   const contar = (regra: Partial<RegraBeneficio>, minutos: number | null, mais = {}) => {
     const contagem = contagemVazia()
-    contarPlantao(contagem, { ...REGRA, ...regra }, minutos, { ...noPosto, ...mais })
+    contarPlantao(contagem, { ...REGRA, ...regra }, { data: null, minutos, ...mais }, { ...noPosto, ...mais })
     return contagem.vales
   }
   test.each([
@@ -83,6 +84,7 @@ describe('um dia de trabalho', () => {
     ['além dela dá dois', { valeExtraAcimaDeMin: 720 }, 731, {}, 2],
     ['sem tolerância, um minuto basta', { valeExtraAcimaDeMin: 720, valeExtraToleranciaMin: 0 }, 721, {}, 2],
     ['com refeição do cliente não dá', { refeitorioDoTomador: 'dispensa' as const }, 660, { refeitorio: true }, 0],
+    ['de reserva liberada não dá', { reservaLiberadaSemVale: true }, 660, { reservaLiberada: true }, 0],
     [
       'a não ser que a empresa conceda',
       { refeitorioDoTomador: 'dispensa' as const },
@@ -129,16 +131,16 @@ describe('a compra do mês de um vigilante', () => {
   ])('%s', (_, ficha, opcoes, vales) =>
     // O desconto escolhido passa do teto da convenção: vale o teto.
     expect(comprar(ficha, opcoes).vr).toMatchObject({
-      vales,
-      brutoCentavos: vales * 3000,
-      descontoCentavos: vales * 600,
+      dias: vales,
+      carregarCentavos: vales * 3000,
+      coparticipacaoCentavos: vales * 600,
     }),
   )
 
   test('o posto pode pagar mais que a convenção, nunca menos nem dez vezes mais', () => {
     const pagando = (valorCentavos: number) => {
       const linha = { categoria: 'vigilancia', tipo: 'VR', motivo: 'contrato', vigenteDe: '2026-01-01', valorCentavos }
-      return comprar({}, { posto: { ...posto, valeAcimaDaConvencao: [linha] } }).vr.valorUnitarioCentavos
+      return comprar({}, { posto: { ...posto, valeAcimaDaConvencao: [linha] } }).vr.valorDiaCentavos
     }
     expect([3500, 2000, 35_000].map(pagando)).toEqual([3500, 3000, 3000])
   })
@@ -147,11 +149,11 @@ describe('a compra do mês de um vigilante', () => {
     const semPolitica = { politicasBeneficio: [] }
     expect(comprar({}, {}, semPolitica)).toMatchObject({
       politica: { recuo: true },
-      vr: { vales: 15, descontoCentavos: 9000 },
+      vr: { dias: 15, coparticipacaoCentavos: 9000 },
     })
     const estimada = comprar({ admissao: '2026-06-16' }, { escala: null }, semPolitica)
-    expect(estimada.vr.vales).toBe(8)
-    expect(estimada.avisos[0]).toContain('ESTIMADOS')
+    expect(estimada.vr.dias).toBe(8)
+    expect(estimada.dias.avisos[0]).toContain('ESTIMADOS')
   })
 
   test.each([
@@ -166,18 +168,110 @@ describe('a compra do mês de um vigilante', () => {
       regras: { vaMensalProporcional: true },
     }
     const { va } = comprar(ficha, { competencia }, { politicasBeneficio: [], perfis: [perfil] })
-    expect(va.brutoCentavos).toBe(bruto)
+    expect(va.carregarCentavos).toBe(bruto)
     expect(va.explicacao[0]).toContain(conta)
   })
 
   test('um zero com conserto diz os passos; um mês de férias, não', () => {
-    const semVA = comprar().va
-    expect([semVA.foraMotivo, travaDoBeneficio('VA', semVA, 'Vigilante')?.passos.length]).toEqual([
-      'convencao-nao-preve',
-      2,
-    ])
+    expect(travaDoBeneficio(comprar().va.foraPorque)).toEqual({
+      porque: 'a convenção (CCT) não prevê VA para esta categoria.',
+      passos: [expect.stringContaining('Se a empresa dá VA'), expect.stringContaining('desmarque')],
+    })
     const deFerias = comprar({}, { ferias: [{ ...ferias, fim: '2026-06-30' }] }).vr
     expect(deFerias.foraPorque).toContain('férias')
-    expect(travaDoBeneficio('VR', deFerias, 'Vigilante')).toBeNull()
+    expect(travaDoBeneficio(deFerias.foraPorque)).toBeNull()
+  })
+
+  const comRegra = (regra: object, mais: object = {}) => ({
+    politicasBeneficio: [politica('CCT', { alimentacao: [{ ...REGRA, ...regra }], ...mais })],
+  })
+  const MENSAL = { unidade: 'mes', valorCentavos: 500_00, refeitorioDoTomador: 'dispensa', jornadaMinimaMin: 900 }
+  test.each([
+    ['fica com refeitório e dias curtos', {}, { posto: { ...posto, refeitorioDoTomador: true } }, 500_00],
+    ['fica num mês de férias', {}, { ferias: [{ ...ferias, fim: '2026-06-30' }] }, 500_00],
+    ['fica com os dias estimados', {}, { escala: null }, 500_00],
+    ['não vem para quem já saiu', { desligamentoEm: '2026-05-31' }, {}, 0],
+    ['nem com os dias estimados', { desligamentoEm: '2026-05-31' }, { escala: null }, 0],
+    ['nem para quem entrou antes da regra', { admissao: '2019-12-31' }, {}, 0],
+  ])('o valor por mês %s', (_, ficha, opcoes, centavos) => {
+    const ajustes = comRegra({ ...MENSAL, admitidosAPartirDe: '2020-01-01' })
+    expect(comprar(ficha, opcoes, ajustes).vr.carregarCentavos).toBe(centavos)
+  })
+
+  test('4,1% de 500,00, para baixo, são 20,50', () => {
+    const desconto = { modo: 'fixo', percentual: 4.1, arredondamento: 'paraBaixo', clausula: 'cl. 2' }
+    const { vr, alimentacao } = comprar({}, {}, comRegra({ ...MENSAL, desconto }))
+    expect(alimentacao.arredondamentoPadrao).toBe(true)
+    expect(vr.explicacao).toEqual([
+      'VR — Tíquete · CCT: valor fixo mensal de R$ 500,00 (cl. 1); desconto de 4,1% = R$ 20,50 (cl. 2; arredondamento para baixo — padrão, a confirmar com o contador) → R$ 479,50 líquido para a pessoa',
+    ])
+  })
+
+  const COM_VT = { id: 'vigilante', nome: 'Vigilante', vtValorDiaCentavos: 20_00 }
+  test('o teto do transporte é o do salário do mês, e a cláusula vale mais que a regra do perfil', () => {
+    const aumento = {
+      id: 'a',
+      aPartirDe: '2026-05-01',
+      muda: { salarioCentavos: 2400_00 },
+      antes: { salarioCentavos: 2000_00 },
+    }
+    const ficha = { salarioCentavos: 2400_00, vigenciasContratuais: [aumento] } as unknown as Funcionario
+    const desconto = (competencia: string, ajustes: object) =>
+      comprar(ficha, { competencia }, { perfis: [COM_VT], ...ajustes }).vt.descontoCentavos
+    expect([desconto('2026-04', {}), desconto('2026-05', {})]).toEqual([120_00, 144_00])
+    const perfis = [{ ...COM_VT, vtDesconto: { base: 'nenhum' } }]
+    const comClausula = comRegra({}, { vt: { descontoPct: 5, clausula: 'cl. 9' } })
+    expect([desconto('2026-05', { perfis }), desconto('2026-05', { perfis, ...comClausula })]).toEqual([0, 120_00])
+  })
+
+  test.each([
+    [{}, 'sem rota traçada'],
+    [{ valeTransporte: { trechos: [{ tarifaCentavos: 0, viagensDia: 2 }] } }, 'a rota está traçada'],
+    [
+      { valeTransporte: { trechos: [{ tarifaCentavos: 470, viagensDia: 2 }] }, admissao: '2026-07-01' },
+      'antes da admissão',
+    ],
+  ])('o transporte zerado diz por quê: %j', (ficha, frase) =>
+    expect(comprar(ficha as Funcionario, {}, { perfis: [] }).vt.foraPorque).toContain(frase),
+  )
+
+  test('o VA que fica no dia em que o VR cai conta-se à parte, também nos plantões feitos', () => {
+    const remota = { regime: 'hibrido', diasDaSemana: [1], de: '2026-06-01' }
+    const ficha = { trabalhoRemoto: remota, descontoDoDiaDaPessoa: { motivos: { remoto: { vr: false, va: true } } } }
+    const ajustes = comRegra({}, { alimentacao: [REGRA, { ...REGRA, tipo: 'VA' }] })
+    const compra = comprar(ficha as unknown as Funcionario, {}, ajustes)
+    expect([compra.vr.dias, compra.va.dias]).toEqual([12, 15])
+    const { vr, va } = valesDeAlimentacao({
+      ...{ ...compra, posto, minutosPorPlantao: null, ficha: { salarioBaseCentavos: null } },
+      plantoesTrabalhados: ['2026-06-01', '2026-06-02', '2026-06-03'].map(data => ({ data, minutos: 660 })),
+    })
+    expect([vr.vales, va.vales]).toEqual([2, 3])
+  })
+
+  test('o acordo que paga menos vale, com um aviso', () => {
+    const acordo = politica('ACT', {
+      instrumento: 'ACT',
+      empresaIds: ['e1'],
+      alimentacao: [{ ...REGRA, valorCentavos: 2500 }],
+    })
+    const compra = comprar({ empresaId: 'e1' }, {}, { politicasBeneficio: [politica('CCT'), acordo] })
+    expect(compra.vr.valorDiaCentavos).toBe(2500)
+    expect(compra.politica.avisos).toEqual([
+      expect.stringContaining('R$ 25,00 de VR por plantão, MENOS que a convenção'),
+    ])
+  })
+
+  test('o que não se lê fica de fora, com a sua frase', () => {
+    const torta = { alimentacao: [null, { ...REGRA, valorCentavos: '3000' }, REGRA], tratamento: { ferias: null } }
+    const politicasBeneficio = [
+      null,
+      { ...politica('Sem lugar'), municipios: undefined },
+      { ...politica('CCT'), ...torta },
+    ]
+    const opcoes = { posto: { ...posto, valeAcimaDaConvencao: [null] }, ferias: [null, ferias], ocorrencias: [null] }
+    const compra = comprar({ trabalhoRemoto: 'sim' as never }, opcoes, { politicasBeneficio } as never)
+    expect(compra.vr.dias).toBe(10)
+    expect([compra.politica, compra.dias, compra.alimentacao].map(({ avisos }) => avisos.length)).toEqual([1, 1, 4])
+    expect(comprar({}, { competencia: 'junho' }).vr.carregarCentavos).toBe(0)
   })
 })

@@ -2,6 +2,7 @@ import { categoriaValida } from '@/convencoes/categorias'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { duracaoEmHoras } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { percentualEmTexto } from '@/data/texto/numeros'
 import type {
   PerfilBeneficio,
   PoliticaBeneficio,
@@ -11,27 +12,57 @@ import type {
   ValorAcimaDaConvencao,
 } from '../tipos'
 
-const UNIDADES = new Set(['plantao', 'dia', 'mes'])
+const UNIDADES = { plantao: 'plantão', dia: 'dia', mes: 'mês' }
+
+const listaDe = <T>(lista: readonly T[] | null | undefined): T[] =>
+  Array.isArray(lista) ? lista.map(item => item ?? {}) : []
 
 function problemaNaRegra({ valorCentavos, unidade, tipo, desconto }: RegraBeneficio): string | null {
   if (!Number.isInteger(valorCentavos) || valorCentavos <= 0)
     return `o valor ("${valorCentavos}") não é um número de centavos`
-  if (!UNIDADES.has(unidade)) return `unidade "${unidade}" desconhecida (plantão, dia ou mês)`
+  if (!Object.hasOwn(UNIDADES, unidade)) return `unidade "${unidade}" desconhecida (plantão, dia ou mês)`
   if (tipo !== 'VR' && tipo !== 'VA') return `tipo "${tipo}" desconhecido (VR ou VA)`
   const percentual = desconto?.percentual ?? 0
-  return percentual >= 0 && percentual <= 100 ? null : `o desconto ("${percentual}") não é um percentual`
+  return typeof percentual === 'number' && percentual >= 0 && percentual <= 100
+    ? null
+    : `o desconto ("${percentual}") não é um percentual`
 }
 
 export function conferirRegrasDeAlimentacao(politica: PoliticaBeneficio) {
   const regras: RegraBeneficio[] = []
   const recusadas: string[] = []
-  for (const regra of politica.alimentacao ?? []) {
+  for (const regra of listaDe(politica.alimentacao)) {
     const problema = problemaNaRegra(regra)
     if (problema)
       recusadas.push(`"${regra.nome || regra.id || '?'}" de ${politica.nome}: ${problema} — a regra não foi aplicada.`)
     else regras.push(regra)
   }
   return { regras, recusadas }
+}
+
+/** O acordo vale mesmo pagando menos: isto só avisa. */
+export function acordoAbaixoDaConvencao(acordo: PoliticaBeneficio, convencao: PoliticaBeneficio): string[] {
+  const daConvencao = conferirRegrasDeAlimentacao(convencao).regras
+  return conferirRegrasDeAlimentacao(acordo).regras.flatMap(({ tipo, unidade, valorCentavos }) => {
+    const igual = daConvencao.find(regra => regra.tipo === tipo && regra.unidade === unidade)
+    return igual && valorCentavos < igual.valorCentavos
+      ? `${acordo.nome}: o acordo dá ${formatarCentavos(valorCentavos)} de ${tipo} por ${UNIDADES[unidade]}, MENOS que a convenção (${convencao.nome}: ${formatarCentavos(igual.valorCentavos)}). O acordo prevalece mesmo menor (CLT art. 620) — confira no texto do acordo se é isso mesmo.`
+      : []
+  })
+}
+
+export function percentualDoDesconto(desconto: RegraBeneficio['desconto']): { pct: number; aviso: string | null } {
+  const teto = Math.min(100, Math.max(0, desconto?.percentual ?? 0))
+  const escolhido = desconto?.aplicadoPct
+  if (desconto?.modo !== 'ate' || typeof escolhido !== 'number' || Number.isNaN(escolhido))
+    return { pct: teto, aviso: null }
+  const oEscolhido = `o desconto escolhido (${percentualEmTexto(escolhido)})`
+  if (escolhido < 0) return { pct: 0, aviso: `${oEscolhido} é negativo — valeu 0%` }
+  if (escolhido <= teto) return { pct: escolhido, aviso: null }
+  return {
+    pct: teto,
+    aviso: `${oEscolhido} passa do teto da convenção — valeu ${percentualEmTexto(teto)} (${desconto.clausula})`,
+  }
 }
 
 const TETO_POR_VALE = 50_000
@@ -55,48 +86,41 @@ function problemaNoValorDoPosto(linha: ValorAcimaDaConvencao): string | null {
 
 export const valoresAcimaDaConvencao = (
   linhas: readonly ValorAcimaDaConvencao[] | undefined,
-  avisos: string[],
+  avisos: string[] = [],
 ): ValorAcimaDaConvencao[] =>
-  (linhas ?? []).filter(linha => {
+  listaDe(linhas).filter(linha => {
     const problema = problemaNoValorDoPosto(linha)
     if (problema) avisos.push(`Valor do posto acima da convenção recusado: ${problema} — valeu o da convenção.`)
     return !problema
   })
 
-/** O valor de um vale no posto: o da convenção, ou o maior que o posto paga. */
-export function valorNoPosto(
-  doPosto: readonly ValorAcimaDaConvencao[],
+export type ValorNoPosto = (
   categoria: string | null,
   regra: RegraBeneficio,
   dia: Dia,
-  avisos: string[],
-): { valor: number; acima: ValorAcimaDaConvencao | null } {
-  const [linha] = doPosto
-    .filter(
-      l =>
-        l.categoria === categoria &&
-        l.tipo === regra.tipo &&
-        l.vigenteDe <= dia &&
-        (!l.vigenteAte || dia <= l.vigenteAte),
+) => { valor: number; acima: ValorAcimaDaConvencao | null }
+
+/** O valor de um vale no posto: o da convenção, ou o maior que o posto paga. */
+export function valoresDoPosto(linhas: readonly ValorAcimaDaConvencao[] | undefined, avisos: string[]): ValorNoPosto {
+  const doPosto = valoresAcimaDaConvencao(linhas, avisos).sort((a, b) => b.vigenteDe.localeCompare(a.vigenteDe))
+  return function valorNoPosto(categoria, { tipo, valorCentavos: valor, clausula }, dia) {
+    const linha = doPosto.find(
+      l => l.categoria === categoria && l.tipo === tipo && l.vigenteDe <= dia && (!l.vigenteAte || dia <= l.vigenteAte),
     )
-    .sort((a, b) => b.vigenteDe.localeCompare(a.vigenteDe))
-  const valor = regra.valorCentavos
-  if (!linha) return { valor, acima: null }
-  const pedido = formatarCentavos(linha.valorCentavos)
-  if (linha.valorCentavos > valor * VEZES_QUE_PARECEM_ERRO) {
+    if (!linha) return { valor, acima: null }
+    const pareceErro = linha.valorCentavos > valor * VEZES_QUE_PARECEM_ERRO
+    if (linha.valorCentavos > valor && !pareceErro) return { valor: linha.valorCentavos, acima: linha }
+    const pede = `O posto pede ${formatarCentavos(linha.valorCentavos)} de ${tipo}`
     avisos.push(
-      `O posto pede ${pedido} de ${regra.tipo}, mais de ${VEZES_QUE_PARECEM_ERRO} vezes o da convenção (${formatarCentavos(valor)}) — parece dígito a mais; valeu o da convenção até alguém conferir.`,
+      pareceErro
+        ? `${pede}, mais de ${VEZES_QUE_PARECEM_ERRO} vezes o da convenção (${formatarCentavos(valor)}) — parece dígito a mais; valeu o da convenção até alguém conferir.`
+        : `${pede}, que não passa do valor da convenção (${formatarCentavos(valor)}, ${clausula}) — vale o da convenção, que é o mínimo.`,
     )
     return { valor, acima: null }
   }
-  if (linha.valorCentavos > valor) return { valor: linha.valorCentavos, acima: linha }
-  avisos.push(
-    `O posto pede ${pedido} de ${regra.tipo}, que não passa do valor da convenção (${formatarCentavos(valor)}, ${regra.clausula}) — vale o da convenção, que é o mínimo.`,
-  )
-  return { valor, acima: null }
 }
 
-const ROTULO_DA_ABA = 'Parâmetros DP → aba "Benefícios (VR / VA / VT)"'
+export const ROTULO_DA_ABA = 'Parâmetros DP → aba "Benefícios (VR / VA / VT)"'
 export const REFERENCIA_DAS_REGRAS = 'regras do vale do perfil'
 
 const MINUTOS: readonly [campo: keyof RegrasDoPerfil, teto: number, aceitaZero: boolean][] = [
@@ -172,6 +196,7 @@ export const regraDoPerfil = (
   tipo: TipoDeVale,
   valorCentavos: number,
   unidade: RegraBeneficio['unidade'],
+  descontoPct: number,
   regras: RegrasDoPerfil | null,
 ): RegraBeneficio => ({
   id: `perfil-${tipo}`,
@@ -187,4 +212,8 @@ export const regraDoPerfil = (
   valeExtraToleranciaMin: regras?.valeExtraToleranciaMin ?? null,
   refeitorioDoTomador: regras?.refeitorioDispensa ? 'dispensa' : null,
   refeitorioClausula: REFERENCIA_DAS_REGRAS,
+  valeExtraToleranciaClausula: REFERENCIA_DAS_REGRAS,
+  reservaLiberadaSemVale: regras?.reservaLiberadaSemVale === true,
+  reservaLiberadaClausula: REFERENCIA_DAS_REGRAS,
+  desconto: { modo: 'fixo', percentual: descontoPct, arredondamento: 'comercial', clausula: REFERENCIA_DAS_REGRAS },
 })

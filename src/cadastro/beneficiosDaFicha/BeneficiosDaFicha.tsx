@@ -6,6 +6,7 @@ import { OutrosBeneficiosDaFicha } from './OutrosBeneficiosDaFicha'
 import { PedidosDaPessoa } from './PedidosDaPessoa'
 import { PerfilDaFicha } from './PerfilDaFicha'
 import { PreviaDaConvencao } from './PreviaDaConvencao'
+import { ValesNasAusencias } from './ValesNasAusencias'
 
 export const BeneficiosDaFicha = ({ ficha }: PropsDaAba) => (
   <>
@@ -18,6 +19,7 @@ export const BeneficiosDaFicha = ({ ficha }: PropsDaAba) => (
     <SecaoDaPagina>
       <PreviaDaConvencao ficha={ficha} />
     </SecaoDaPagina>
+    <ValesNasAusencias ficha={ficha} />
     <OutrosBeneficiosDaFicha ficha={ficha} />
     <ValeTransporteDaFicha ficha={ficha} />
     <PedidosDaPessoa ficha={ficha} />

@@ -4,10 +4,12 @@ import {
   calcularCompraDoMes,
   competenciaDoProximoPedido,
   fichaMarca,
+  type ValeDaCompra,
 } from '@/beneficios/compraDeBeneficio'
-import { type TotalDoVale, travaDoBeneficio } from '@/beneficios/politica/vales'
-import { percentual } from '@/beneficios/transporte/regraDeDesconto'
+import { travaDoBeneficio } from '@/beneficios/politica/porQueSemVale'
+import { useAusenciasDoVale } from '@/beneficios/politica/useAusenciasDoVale'
 import type { TipoDeVale } from '@/beneficios/tipos'
+import { percentual } from '@/beneficios/transporte/regraDeDesconto'
 import { useReguaSindical } from '@/beneficios/useReguaSindical'
 import { mesAnoDaAgenda } from '@/data/base/agenda'
 import { fonteDaBase } from '@/data/base/fonte'
@@ -58,18 +60,17 @@ const Conta = ({ linhas }: { linhas: readonly string[] }) => (
 
 interface PropsDoVale {
   tipo: TipoDeVale
-  vale: TotalDoVale
+  vale: ValeDaCompra
   /** A conta dos dias, quando algum não dá o vale. */
   dias: string | null
-  perfil: string | undefined
   alvo: string
 }
 
 const ROTULOS = { VR: 'Vale-refeição', VA: 'Vale-alimentação' }
 const TRAVAS_DO_VALE = { VR: 'beneficio.vr-sem-valor', VA: 'beneficio.va-sem-valor' }
 
-function Vale({ tipo, vale, dias, perfil, alvo }: PropsDoVale) {
-  const { brutoCentavos, descontoCentavos, explicacao } = vale
+function Vale({ tipo, vale, dias, alvo }: PropsDoVale) {
+  const { carregarCentavos: brutoCentavos, coparticipacaoCentavos: descontoCentavos, explicacao } = vale
   if (brutoCentavos > 0)
     return (
       <div>
@@ -80,7 +81,7 @@ function Vale({ tipo, vale, dias, perfil, alvo }: PropsDoVale) {
         <Conta linhas={dias ? [dias, ...explicacao] : explicacao} />
       </div>
     )
-  const trava = travaDoBeneficio(tipo, vale, perfil)
+  const trava = travaDoBeneficio(vale.foraPorque)
   if (trava) return <QuadroDaTrava trava={TRAVAS_DO_VALE[tipo]} alvo={alvo} {...trava} />
   return tipo === 'VR' ? (
     <p className="text-slate-900">
@@ -109,6 +110,7 @@ function useCompra(ficha: FichaAberta) {
   const competencia = competenciaDoProximoPedido()
   const ferias = useFeriasDaPessoa(id)
   const ausencias = useOcorrencias(id ? 'ocorrencias' : semColecao, onde('funcionarioId', '==', id ?? ''))
+  const doVale = useAusenciasDoVale(competencia, ausencias.data)
   const sindical = useReguaSindical(parametros)
   const posto = postos.find(outro => outro.id === lotacao.postoId) ?? null
   const compra = calcularCompraDoMes(
@@ -122,18 +124,26 @@ function useCompra(ficha: FichaAberta) {
       calendario: calendarioDoPosto(posto, parametros),
       ferias: ferias.registros,
       ocorrencias: ausencias.data,
+      efeitos: doVale.efeitos?.[id ?? ''],
+      dizMotivosDeSaude: doVale.leMotivos,
     },
     fonteDaBase(),
   )
-  const carregando = ferias.loading || ausencias.loading || sindical.carregando
-  return { competencia, compra, carregando, erro: ferias.error ?? ausencias.error, erroDaRegua: sindical.erro }
+  const carregando = ferias.loading || ausencias.loading || sindical.carregando || doVale.carregando
+  return {
+    competencia,
+    compra,
+    carregando,
+    erro: ferias.error ?? ausencias.error ?? doVale.erro,
+    erroDaRegua: sindical.erro,
+  }
 }
 
 export function PreviaDaConvencao({ ficha }: PropsDaAba) {
   const { competencia, compra, carregando, erro, erroDaRegua } = useCompra(ficha)
   const { form, id } = ficha
   const alvo = alvoDaTrava('funcionarios', id ?? 'nova-ficha')
-  const perfil = compra.perfil?.nome
+  const avisos = [...new Set([compra.politica, compra.dias, compra.alimentacao].flatMap(parte => parte.avisos))]
   const tirados = compra.dias.descontos.length > 0
   return (
     <SecaoDoFormulario
@@ -149,27 +159,20 @@ export function PreviaDaConvencao({ ficha }: PropsDaAba) {
           {erroDaRegua && <Aviso>{erroDaRegua}</Aviso>}
           <Origem {...compra} />
           {form.usaVR && (
-            <Vale
-              tipo="VR"
-              vale={compra.vr}
-              dias={tirados ? compra.dias.explicacaoVR : null}
-              perfil={perfil}
-              alvo={alvo}
-            />
+            <Vale tipo="VR" vale={compra.vr} dias={tirados ? compra.dias.explicacaoVR : null} alvo={alvo} />
           )}
           {fichaMarca(form, 'VA') && (
             <Vale
               tipo="VA"
               vale={compra.va}
-              dias={tirados ? compra.dias.explicacaoVA : null}
-              perfil={perfil}
+              dias={tirados ? (compra.dias.explicacaoVA ?? compra.dias.explicacaoVR) : null}
               alvo={alvo}
             />
           )}
           {form.usaVT && <DescontoDoTransporte ficha={ficha} vt={compra.politica.vt} />}
-          {compra.avisos.length > 0 && (
+          {avisos.length > 0 && (
             <ListaDeAvisos aVista={2}>
-              {compra.avisos.map(aviso => (
+              {avisos.map(aviso => (
                 <Aviso key={aviso}>{aviso}</Aviso>
               ))}
             </ListaDeAvisos>

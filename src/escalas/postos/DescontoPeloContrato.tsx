@@ -6,23 +6,26 @@ import { BotaoAdicionar, BotaoRemover, CartaoDeLinha } from '@/data/ui/formulari
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 
+const DO_CONTRATO = { incluir: 'Regra do contrato', clausula: 'Cláusula do contrato', herda: 'Como na convenção' }
+
 interface Props {
   regra: ExcecaoDeAusencia | null
   mudar: (regra: ExcecaoDeAusencia | null) => void
+  textos?: typeof DO_CONTRATO
 }
 
 const MOTIVOS = Object.keys(ROTULOS_DAS_AUSENCIAS) as MotivoDeAusencia[]
 
-export function DescontoPeloContrato({ regra, mudar }: Props) {
+export function DescontoPeloContrato({ regra, mudar, textos = DO_CONTRATO }: Props) {
   if (!regra)
-    return <BotaoAdicionar onClick={() => mudar({ motivos: {}, clausula: '' })}>Regra do contrato</BotaoAdicionar>
+    return <BotaoAdicionar onClick={() => mudar({ motivos: {}, clausula: '' })}>{textos.incluir}</BotaoAdicionar>
   const motivos = regra.motivos ?? {}
   const comO = (motivo: string, vales: object | undefined) =>
     mudar({ ...regra, motivos: { ...motivos, [motivo]: vales } })
   return (
     <>
       <div className="flex items-end gap-2">
-        <CampoForm label="Cláusula do contrato" required className="flex-1">
+        <CampoForm label={textos.clausula} required className="flex-1">
           <CampoTexto
             value={regra.clausula ?? ''}
             onChange={({ target }) => mudar({ ...regra, clausula: target.value })}
@@ -45,7 +48,7 @@ export function DescontoPeloContrato({ regra, mudar }: Props) {
                     comO(motivo, { ...motivos[motivo], [vale]: value ? value === 'true' : undefined })
                   }
                 >
-                  <option value="">Como na convenção</option>
+                  <option value="">{textos.herda}</option>
                   <option value="false">Desconta</option>
                   <option value="true">Não desconta</option>
                 </Selecao>

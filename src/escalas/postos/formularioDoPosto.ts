@@ -1,4 +1,4 @@
-import { normalizarExcecaoDeAusencia } from '@/beneficios/politica/ausencias'
+import { excecaoComClausula } from '@/beneficios/politica/ausencias'
 import type { ExcecaoDeAusencia } from '@/beneficios/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
@@ -44,7 +44,7 @@ export function abrirPosto(posto: Partial<Posto> | null, risco?: RiscoDoPosto | 
     valeAcimaDaConvencao: lista(posto?.valeAcimaDaConvencao),
     perfisDeBeneficio: lista(posto?.perfisDeBeneficio),
     // A regra que não vale, mas cita uma cláusula, aparece para ser corrigida.
-    descontoDoDiaPeloContrato: (normalizarExcecaoDeAusencia(desconto) ??
+    descontoDoDiaPeloContrato: (excecaoComClausula(desconto) ??
       (desconto?.clausula ? desconto : null)) as ExcecaoDeAusencia | null,
     ...riscoNoFormulario(risco),
   }
@@ -80,7 +80,7 @@ export const postoParaGravar = (form: FormularioDoPosto, daFolha: boolean) => ({
     valeMesmoComRefeitorio: form.refeitorioDoTomador && form.valeMesmoComRefeitorio,
     valeAcimaDaConvencao: form.valeAcimaDaConvencao.filter(({ valorCentavos }) => valorCentavos > 0),
     perfisDeBeneficio: form.perfisDeBeneficio.filter(({ perfilId }) => perfilId?.trim()),
-    descontoDoDiaPeloContrato: normalizarExcecaoDeAusencia(form.descontoDoDiaPeloContrato),
+    descontoDoDiaPeloContrato: excecaoComClausula(form.descontoDoDiaPeloContrato),
   }),
 })
 
@@ -128,7 +128,7 @@ export function conferirPosto({ form, aoAbrir, risco }: PostoEmEdicao, hoje: Dia
   if (!form.nome.trim()) return 'Informe o nome do posto.'
   if (!form.clienteId) return 'Vincule o posto a um cliente.'
   const desconto = form.descontoDoDiaPeloContrato
-  if (desconto !== aoAbrir.descontoDoDiaPeloContrato && desconto && !normalizarExcecaoDeAusencia(desconto))
+  if (desconto !== aoAbrir.descontoDoDiaPeloContrato && desconto && !excecaoComClausula(desconto))
     return 'No desconto do vale pelo contrato, escreva a cláusula e diga o que muda em alguma ausência — ou tire a regra.'
   // Antes disso os dias são de uma versão arquivada, que não se reescreve.
   if (

@@ -28,7 +28,7 @@ percurso(
     const diasDeVale = async () =>
       diasDoBeneficio({
         ...{ competencia: '2026-11', ficha: { admissao: '2026-11-23' }, ferias: [], ocorrencias: [] },
-        ...{ calendario: calendarioDoPosto(null, null), diasMesPerfil: undefined, tratamento: TRATAMENTO_PADRAO },
+        ...{ calendario: calendarioDoPosto(null, null), modo: 'previsto', tratamento: TRATAMENTO_PADRAO },
         escala: await banco.ler<Lotacao>(caminho),
       }).vr
 

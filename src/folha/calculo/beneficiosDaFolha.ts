@@ -1,9 +1,17 @@
-import { type CompraDoMes, calcularCompraDoMes, fichaMarca, type OpcoesDaCompra } from '@/beneficios/compraDeBeneficio'
+import { fichaMarca, mesDaPessoa, type OpcoesDaCompra } from '@/beneficios/compraDeBeneficio'
+import { efeitoDe, type Vale } from '@/beneficios/politica/ausencias'
+import { type DiasDoBeneficio, diasDoVale, diasQueTiram } from '@/beneficios/politica/dias'
+import { datasDoMes } from '@/beneficios/politica/tratamentoDoDia'
+import { avisoDeVaForaDaFicha } from '@/beneficios/politica/vaForaDaFicha'
+import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { avosDoMes } from '../contrato/avosDoMes'
 import type { ParametrosDoDp } from '../parametros'
+import { emAvos, somaDe } from './ganhos'
+import type { OpcoesDoCalculo } from './opcoesDoCalculo'
 
 export interface ValeDaFolha {
   previstos: number
@@ -20,35 +28,69 @@ export interface BeneficiosDaFolha extends Record<'vt' | 'vr' | 'va', ValeDaFolh
 
 const SEM_VALE: ValeDaFolha = { previstos: 0, pagos: 0, brutoCentavos: 0, descontoCentavos: 0 }
 
-const convencaoDaVa = ({ politica }: CompraDoMes): boolean =>
-  politica.usadas.some(({ alimentacao }) => alimentacao.some(({ tipo }) => tipo === 'VA'))
+type OpcoesDosVales = Pick<OpcoesDoCalculo, 'competencia' | 'encargos' | 'faltas' | 'diasDeFalta'>
 
+/** Só valem as faltas que a folha desconta: a deste mês tira o que o dia dela dava; a que veio de outro, um dia comum. */
+function diasUsados(
+  mes: ReturnType<typeof mesDaPessoa>,
+  { competencia, faltas = 0, diasDeFalta = [] }: OpcoesDosVales,
+): DiasDoBeneficio {
+  const frequencia = datasDoMes(competencia).map(data => ({
+    data,
+    status: diasDeFalta.includes(data) ? 'falta' : 'presente',
+  }))
+  const realizados = mes.contarDias({ modo: 'realizado', frequencia })
+  // Na estimativa uma falta pesaria só a sua fração do mês; na folha, é um dia inteiro.
+  const dias = realizados.origem === 'escala' ? realizados : mes.contarDias({ modo: 'previsto' })
+  const deOutroMes = Math.ceil(faltas) - diasDeFalta.filter(dia => dia.startsWith(competencia)).length
+  const mantem = efeitoDe(mes.naFalta())
+  const sobram = (vale: Vale) => {
+    const aTirar = diasQueTiram(realizados, vale) - diasQueTiram(dias, vale) + (mantem[vale] ? 0 : deOutroMes)
+    return Math.max(0, diasDoVale(dias, vale) - aTirar)
+  }
+  return { ...dias, vt: sobram('vt'), vr: sobram('vr'), va: sobram('va') }
+}
+
+/** Sobre o que se mede o teto do desconto do transporte: a empresa escolhe entre o mês cheio e os dias de vínculo. */
+function salarioDoTeto(func: Funcionario, config: ParametrosDoDp, { competencia, encargos }: OpcoesDosVales) {
+  const salario = func.salarioCentavos ?? null
+  if (salario === null || config.tetoVtProporcionalPorEmpresa?.[encargos.empresaId] !== true) return salario
+  return emAvos(salario, avosDoMes(competencia, func.admissao, dataDaSaida(func)).avos)
+}
+
+/** `func` é a ficha como estava no mês, já com o salário dele. */
 export function beneficiosDaFolha(
   func: Funcionario,
   config: ParametrosDoDp,
-  opcoes: OpcoesDaCompra,
+  lugar: Omit<OpcoesDaCompra, 'competencia'>,
+  opcoes: OpcoesDosVales,
   baseLegal: BaseParaCalculo,
 ): BeneficiosDaFolha {
-  const compra = calcularCompraDoMes(func, config, opcoes, baseLegal)
-  const { vt, dias } = compra
-  const alimentacao = (tipo: 'vr' | 'va'): ValeDaFolha => {
-    const { vales, brutoCentavos, descontoCentavos } = compra[tipo]
-    return { previstos: dias[tipo], pagos: vales, brutoCentavos, descontoCentavos }
+  const mes = mesDaPessoa(func, config, { ...lugar, competencia: opcoes.competencia }, baseLegal)
+  const dias = diasUsados(mes, opcoes)
+  const vt = fichaMarca(func, 'VT') ? mes.transporte(dias, salarioDoTeto(func, config, opcoes)) : null
+  const alimentacao = avisoDeVaForaDaFicha(mes.alimentacao(dias, func.salarioCentavos ?? null), func)
+  const vale = (tipo: 'vr' | 'va', previstos: number): ValeDaFolha => {
+    const { vales, brutoCentavos, descontoCentavos } = alimentacao[tipo]
+    return { previstos, pagos: vales, brutoCentavos, descontoCentavos }
   }
-  const [temVt, temVa] = [fichaMarca(func, 'VT'), fichaMarca(func, 'VA')]
+  const temVa = fichaMarca(func, 'VA')
+  const foraDaFicha = alimentacao.itens.filter(
+    ({ tipo, origem, brutoCentavos }) => !temVa && tipo === 'VA' && origem === 'convencao' && brutoCentavos > 0,
+  )
   return {
-    vt: temVt
+    vt: vt
       ? {
-          previstos: dias.vt,
+          previstos: dias.vtPrevisto,
           pagos: vt.dias,
           brutoCentavos: vt.carregarCentavos,
           descontoCentavos: vt.descontoCentavos,
         }
       : SEM_VALE,
-    vr: fichaMarca(func, 'VR') ? alimentacao('vr') : SEM_VALE,
-    va: temVa ? alimentacao('va') : SEM_VALE,
-    vaForaDaFichaCentavos: !temVa && convencaoDaVa(compra) ? compra.va.brutoCentavos : 0,
-    avisos: temVt ? vt.avisos : [],
+    vr: fichaMarca(func, 'VR') ? vale('vr', dias.vrPrevisto) : SEM_VALE,
+    va: temVa ? vale('va', dias.vaPrevisto ?? dias.vrPrevisto) : SEM_VALE,
+    vaForaDaFichaCentavos: somaDe(foraDaFicha, ({ brutoCentavos }) => brutoCentavos),
+    avisos: [...(vt?.avisos ?? []), ...foraDaFicha.map(({ explicacao }) => explicacao)],
   }
 }
 

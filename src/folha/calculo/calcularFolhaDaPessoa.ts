@@ -65,11 +65,11 @@ export function contaDaPessoa(
   opcoes: OpcoesDoCalculo,
   baseLegal: BaseParaCalculo,
 ) {
-  const { competencia, faltas, afastamento, lugar = semLugar(config) } = opcoes
+  const { afastamento, lugar = semLugar(config) } = opcoes
   const { validos: lancamentos, avisos: dosLancamentos } = lerLancamentos(opcoes.lancamentos)
   const ganhos = ganhosDoMes(func, config, opcoes, lancamentos, baseLegal)
   const { risco, noturno, extra } = ganhos
-  const beneficios = beneficiosDaFolha(ganhos.ficha, config, { ...lugar, competencia, faltas }, baseLegal)
+  const beneficios = beneficiosDaFolha(ganhos.ficha, config, lugar, opcoes, baseLegal)
   const cotas = familia(config, opcoes, ganhos, baseLegal)
   const mes = { config, opcoes, ganhos, lancamentos, beneficios, salarioFamilia: cotas.centavos }
   const descontos = descontar(mes, baseLegal)

@@ -53,15 +53,16 @@ const linhasPorPessoa = (folhas: readonly FolhaFechada[]) =>
       .flatMap(({ linhas }) => linhas.map(linha => [linha.funcionarioId, linha] as const)),
   )
 
-/** A ficha só diz a empresa de hoje: num mês fechado, a pessoa continua na que a pagou, com os lançamentos de lá. */
-function naEmpresaQuePagou(fichas: readonly Funcionario[], folhas: readonly FolhaFechada[]): Funcionario[] {
+/** A ficha só diz a empresa de hoje: num mês fechado, a pessoa continua na que a pagou, com os lançamentos de lá; e,
+ * num mês anterior à transferência, na de origem. */
+function naEmpresaQuePagou(fichas: readonly Funcionario[], folhas: readonly FolhaFechada[], mes: Mes): Funcionario[] {
   const pagadora = new Map(
     folhas.flatMap(({ empresaId, reabertaEm, linhas }) =>
       empresaId && !reabertaEm ? linhas.map(({ funcionarioId }) => [funcionarioId, empresaId] as const) : [],
     ),
   )
   return fichas.map(ficha => {
-    const empresaId = pagadora.get(ficha.id)
+    const empresaId = pagadora.get(ficha.id) ?? ficha.empresasAnteriores?.find(({ ate }) => mes <= ate)?.empresaId
     return empresaId && empresaId !== ficha.empresaId ? { ...ficha, empresaId } : ficha
   })
 }
@@ -99,8 +100,8 @@ export function montadorDoContexto() {
         ),
       )
     const fechadasDoMes = folhasDe(competencia, registros.linhasDoMes)
-    const fichas = lembrar('fichas', [registros.funcionarios, fechadasDoMes], () =>
-      naEmpresaQuePagou(registros.funcionarios, fechadasDoMes),
+    const fichas = lembrar('fichas', [registros.funcionarios, fechadasDoMes, competencia], () =>
+      naEmpresaQuePagou(registros.funcionarios, fechadasDoMes, competencia),
     )
     const fechadasDoMesAnterior = folhasDe(mesAnterior(competencia), registros.linhasDoMesAnterior)
     const adiantamentos = lembrar('adiantamentos', [registros.adiantamentos, registros.linhasDosAdiantamentos], () =>
@@ -112,7 +113,7 @@ export function montadorDoContexto() {
         `${a.criadoEm} ${a.id}` < `${b.criadoEm} ${b.id}` ? -1 : 1,
       ),
     )
-    const { sindicatos, instrumentos, biblioteca: convencoes } = registros
+    const { sindicatos, instrumentos, biblioteca: convencoes, efeitosNosVales } = registros
     const regua = chaveLigada(config)
       ? lembrar('regua', [sindicatos, instrumentos], () => ({ sindicatos, instrumentos }))
       : null
@@ -152,6 +153,7 @@ export function montadorDoContexto() {
       escalas: lembrar('escalas', [escalas], () => porPessoa(escalas)),
       zeradas: lembrar('zeradas', [zeradas], () => porPessoa(zeradas)),
       motivos: lembrar('motivos', [motivos], () => porPessoa(motivos)),
+      efeitosNosVales: lembrar('efeitos', [efeitosNosVales], () => new Map(Object.entries(efeitosNosVales ?? {}))),
       lancamentos: lembrar('lancamentos', [lancamentosGravados], () => porPessoa(lancamentosGravados)),
       saldosDoDecimo: (id: string) =>
         lembrar(`saldos ${id}`, entradasDosSaldos, () =>

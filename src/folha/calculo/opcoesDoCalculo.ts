@@ -1,5 +1,5 @@
 import type { OpcoesDaCompra } from '@/beneficios/compraDeBeneficio'
-import type { Mes } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
 import type { RiscoComNome } from '../adicionais/riscoDoPosto'
 import type { EfeitoNoSalario } from '../contrato/escalaZeradaSalario'
 import type { LancamentoDaConta } from '../lancamentos/tipos'
@@ -13,12 +13,14 @@ export interface OpcoesDoCalculo {
   encargos: EncargosDaEmpresa
   postoRisco: RiscoComNome | null
   faltas?: number
+  /** As datas dessas faltas, quando se sabem: o motivo de cada uma diz que vales ela tira. */
+  diasDeFalta?: readonly Dia[]
   trabalho?: TrabalhoDoMes
   afastamento?: EfeitoNoSalario
   feriasDaCompetencia?: readonly ReciboDeFeriasDoMes[]
   lancamentos?: readonly LancamentoDaConta[]
   /** De onde saem os dias dos vales; sem isto, estimam-se pelo perfil. */
-  lugar?: Omit<OpcoesDaCompra, 'competencia' | 'faltas'>
+  lugar?: Omit<OpcoesDaCompra, 'competencia'>
   /** O que o adiantamento fechado pagou à pessoa. Sem fechamento, vale o percentual da ficha. */
   quinzenalPago?: { centavos: number; pct: number }
   /** Outros adiantamentos já pagos no mês. */

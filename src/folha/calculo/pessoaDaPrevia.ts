@@ -42,6 +42,7 @@ export function lugarDaPessoa(contexto: ContextoDaFolha, func: Funcionario) {
     calendario: contexto.calendarios.doPosto(escala?.postoId),
     ferias: contexto.ponto.ferias.get(id) ?? NADA,
     ocorrencias: ausenciasDaPessoa(contexto, id),
+    efeitos: contexto.efeitosNosVales.get(id),
   }
 }
 
@@ -135,6 +136,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
   const gravados = contexto.lancamentos.get(func.id) ?? NADA
   const opcoes: OpcoesDoCalculo = {
     ...{ competencia, postoRisco, faltas, afastamento, lugar, adiadoDoMesAnteriorCentavos },
+    diasDeFalta: apuracao.diasDeFalta,
     encargos: contexto.encargosDe(empresaId),
     trabalho: apurada.trabalho,
     feriasDaCompetencia: feriasNoMes(contexto, func, lugar, postoRisco),
@@ -175,6 +177,7 @@ export function entradasDaPessoa(contexto: ContextoDaFolha): (func: Funcionario)
     contexto.escalas,
     contexto.zeradas,
     contexto.motivos,
+    contexto.efeitosNosVales,
     contexto.lancamentos,
   ]
   return func => [deTodos, func, ...porPessoa.map(lista => lista.get(func.id))]

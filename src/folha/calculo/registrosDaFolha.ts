@@ -4,6 +4,7 @@ import type { Cabecalho, LinhaGuardada } from '@nuvem/comum/linhas'
 import type { DecimoFechado, LinhaDoDecimoFechado } from '@/afastamentos/decimo/decimoFechado'
 import { lancamentosDoSaldoDoDecimo } from '@/afastamentos/decimo/saldosDoDecimo'
 import type { DetalheDaOcorrencia } from '@/afastamentos/tipos'
+import type { EfeitosPorPessoa } from '@/beneficios/politica/tratamentoDoDia'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Instrumento, Sindicato } from '@/convencoes/instrumentos'
 import type { Biblioteca } from '@/convencoes/regua/biblioteca'
@@ -51,6 +52,8 @@ export interface RegistroDe {
 export type RegistrosDaFolha = { readonly [Lista in keyof RegistroDe]: readonly RegistroDe[Lista][] } & {
   /** É da plataforma, e não do ambiente: lê-se à parte. */
   readonly biblioteca: Biblioteca
+  /** No lugar de `motivos`, para quem não os lê. */
+  readonly efeitosNosVales?: EfeitosPorPessoa
 }
 
 type RegistrosDosSaldos = Pick<RegistrosDaFolha, 'fechadas' | 'decimos' | 'saldosDoDecimo' | 'cobrancasDoDecimo'>

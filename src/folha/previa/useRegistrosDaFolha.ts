@@ -1,5 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
+import { useAusenciasDoVale } from '@/beneficios/politica/useAusenciasDoVale'
 import type { Mes } from '@/data/calendario/dias'
 import { type RespostaDaColecao, useColecaoConferida } from '@/data/leituras/ganchos'
 import { useTemServidor } from '@/data/offline/useTemServidor'
@@ -24,19 +25,31 @@ export function useRegistrosDaFolha(competencia: Mes) {
     // biome-ignore lint/correctness/useExhaustiveDependencies: uma dependência por busca
     leituras.map(({ data }) => data),
   )
-  const listas = useMemo(() => ({ ...doAmbiente, biblioteca }) as RegistrosDaFolha, [doAmbiente, biblioteca])
   const chegaramOsFechamentos = leituras.some(({ nome, loading }) => nome === 'fechadas' && !loading)
-  const ponto = useRegistrosDoPonto(chegaramOsFechamentos ? periodoDoPonto(competencia, listas.fechadas) : null)
+  const fechadas = doAmbiente.fechadas as RegistrosDaFolha['fechadas']
+  const ponto = useRegistrosDoPonto(chegaramOsFechamentos ? periodoDoPonto(competencia, fechadas) : null)
+  const ausencias = useMemo(
+    () => [...(ponto.registros?.ocorrencias.values() ?? [])].flat(),
+    [ponto.registros?.ocorrencias],
+  )
+  const { efeitos: efeitosNosVales, ...dosVales } = useAusenciasDoVale(competencia, ausencias)
+  const listas = useMemo(
+    () => ({ ...doAmbiente, biblioteca, efeitosNosVales }) as RegistrosDaFolha,
+    [doAmbiente, biblioteca, efeitosNosVales],
+  )
 
   const temServidor = useTemServidor()
   const falha =
-    leituras.find(({ error }) => error)?.error ?? ponto.error ?? (daBiblioteca.erro && new Error(daBiblioteca.erro))
+    leituras.find(({ error }) => error)?.error ??
+    ponto.error ??
+    dosVales.erro ??
+    (daBiblioteca.erro && new Error(daBiblioteca.erro))
   // O Financeiro não lê o motivo das ausências: vê a prévia sem eles, e a conta que vale é a do servidor.
   const recusa = leituras.find(({ nome, semAcesso }) => semAcesso && nome !== 'motivos')?.semAcesso
   const semRede = !temServidor && (lendo || ponto.loading)
   const erro = semRede
     ? SEM_INTERNET
     : (recusa ?? (falha && `Não consegui ler os registros do mês (${motivoDoErro(falha)}).`))
-  const completos = !erro && !lendo && ponto.registros
+  const completos = !erro && !lendo && !dosVales.carregando && ponto.registros
   return { registros: completos ? listas : null, ponto: completos ? ponto.registros : null, erro }
 }

@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest'
+import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
+import { lerExcecaoDeAusencia, TRATAMENTO_PADRAO } from './ausencias'
+import { diasDoBeneficio, porQueZeroDias } from './dias'
+import type { PedidoDosDias } from './tratamentoDoDia'
+
+// Quinze plantões, nos dias ímpares de junho.
+const contar = (mais: object = {}) =>
+  diasDoBeneficio({
+    ...{ competencia: '2026-06', modo: 'previsto', ficha: {}, ferias: [], ocorrencias: [] },
+    escala: { id: 'l', funcionarioId: 'f', postoId: 'p', tipoJornada: '12x36', diaBase: '2026-06-01' },
+    ...{ calendario: calendarioDoPosto(null, null), tratamento: TRATAMENTO_PADRAO },
+    ...mais,
+  } as PedidoDosDias)
+const noDia3 = (status: string, mais: object = {}) => ({ ocorrencias: [{ data: '2026-06-03', status, ...mais }] })
+const realizado = { modo: 'realizado' }
+const remoto = (mais: object) => ({
+  ficha: { trabalhoRemoto: { regime: 'hibrido', diasDaSemana: [1, 3], de: '2026-06-10', ...mais } },
+})
+const FERIAS = { ferias: [{ inicio: '2026-06-01', fim: '2026-06-10' }] }
+
+test.each([
+  ['duas horas de atestado', noDia3('Atestado', { horaInicio: '08:00', horaFim: '10:00' }), 15, 15],
+  ['um atestado recusado', noDia3('Atestado', { aprovacao: 'recusada' }), 15, 15],
+  ['a falta lançada', { ...realizado, ...noDia3('Falta') }, 14, 14],
+  ['a suspensão', { ...realizado, ...noDia3('Falta', { motivo: 'suspensao' }) }, 14, 15],
+  ['a falta do ponto', { ...realizado, frequencia: [{ data: '2026-06-03', status: 'falta' }] }, 14, 14],
+  ['a falta depois do corte', { ...realizado, ...noDia3('Falta'), hoje: '2026-06-02' }, 15, 15],
+  ['só uma semana', { periodo: { de: '2026-06-08', ate: '2026-06-14' } }, 3, 3],
+  ['em casa, menos no dia em que veio', remoto({ presencialEm: ['2026-06-15', 'ontem'] }), 13, 15],
+  ['em casa, com as datas invertidas', remoto({ ate: '2026-06-01' }), 15, 15],
+  ['os dias de transporte da ficha, com férias', { diasMesVT: 12, ...FERIAS }, 8, 10],
+  ['estimados, com os da ficha', { escala: null, diasMesPerfil: 22, diasMesVT: 20 }, 20, 22],
+  ['estimados, na metade', { escala: null, diasMesPerfil: 21, ficha: { admissao: '2026-06-16' } }, 11, 11],
+  ['sem escala nem cadastro', { escala: null }, 0, 0],
+])('%s', (_, pedido, vt, vr) => expect(contar(pedido)).toMatchObject({ vt, vr }))
+
+test('o realizado guarda o previsto, todos os dias do mês e as folgas trabalhadas', () => {
+  const frequencia = [
+    { data: '2026-06-02', status: 'extra' },
+    { data: '2026-06-03', status: 'falta' },
+  ]
+  const dias = contar({ ...realizado, frequencia, ficha: { admissao: '2026-06-02' } })
+  expect(dias).toMatchObject({ diasDeEscalaNoMes: 15, diasDeEscala: 14, vrPrevisto: 14, vr: 13, extrasNaoContados: 1 })
+  expect(dias.dias).toHaveLength(30)
+  expect(dias.dias.slice(0, 3).map(({ escala, motivo }) => [escala, motivo])).toEqual([
+    [true, 'antes-da-admissao'],
+    [false, 'folga-da-escala'],
+    [true, 'falta'],
+  ])
+})
+
+test('a exceção da pessoa vale por cima do contrato, e avisa do que tira', () => {
+  const dias = contar({
+    ...FERIAS,
+    contratoDoPosto: { motivos: { ferias: { vt: true, vr: true } } },
+    ficha: { excecao: lerExcecaoDeAusencia({ motivos: { ferias: { vr: false, vt: 'não' } } }) },
+  })
+  expect([dias.vt, dias.vr]).toEqual([15, 10])
+  expect(dias.avisos).toEqual([expect.stringContaining('desconta VR em "férias"')])
+  expect(lerExcecaoDeAusencia({ motivos: { ferias: { vr: 'não' } } })).toBeNull()
+})
+
+test('um motivo de saúde só aparece a pedido de quem o pode ler', () => {
+  const ocorrencias = [{ data: '2026-06-01', dataFim: '2026-06-30', status: 'Atestado', motivo: 'acidente-trabalho' }]
+  expect(JSON.stringify(contar({ ocorrencias }))).not.toMatch(/acidente|atestado/)
+  expect(porQueZeroDias(contar({ ocorrencias, dizMotivosDeSaude: true }), 'vt')).toContain('15 dia(s) de acidente')
+})
