@@ -1,11 +1,15 @@
 import { formatarCnpj } from '@/data/texto/documento'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_LARGA, SecaoDoFormulario, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { divergenciaDaJornada } from '@/esocial/admissao/divergenciaDaJornada'
+import { normalizarJornada } from '@/folha/contrato/termos'
 import { categoriasDeTrabalhador, contratacoesDeAprendiz, temposParciais, tiposDeJornada } from '../dominios'
 import type { EsocialDaFicha } from '../tipos'
 import type { RascunhoDoEsocial } from './blocoEsocial'
@@ -20,8 +24,18 @@ function SecaoDaJornada({ ficha }: PropsDaAba) {
   const jornada = ficha.form.esocial?.jornada ?? {}
   const mudar = (parte: NonNullable<RascunhoDoEsocial['jornada']>) =>
     mudarEsocial(ficha, { jornada: { ...jornada, ...parte } })
+  const comoEsta = { id: ficha.id ?? '', esocial: { jornada: normalizarJornada(jornada) } }
+  const divergencia = divergenciaDaJornada(comoEsta, ficha.lotacoes)
   return (
     <SubsecaoDoFormulario titulo="Jornada do contrato">
+      {divergencia && (
+        <Aviso gravidade="atencao">
+          <p className="mb-2">{divergencia.texto}</p>
+          <Botao variante="secundario" onClick={() => mudarEsocial(ficha, { jornada: divergencia.proposta })}>
+            Atualizar pela escala
+          </Botao>
+        </Aviso>
+      )}
       <GradeDoFormulario>
         <CampoForm label="Horas por semana" error={ficha.erros['esocial.jornada']}>
           <CampoTexto

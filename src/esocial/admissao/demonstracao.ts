@@ -62,7 +62,7 @@ interface Cenario {
 function admitir({ hoje, cadastro, eventos }: Cenario, ficha: Funcionario): void {
   const rascunho = rascunhoDaPessoa(ficha, entradaDaAdmissao(ficha, cadastro), ficha.admissao!)
   const vespera = [somarDias(ficha.admissao!, -1), somarDias(hoje, -1)].sort()[0]!
-  eventos.enviar(eventos.evento<EntradaDaAdmissao>('S-2200', rascunho, vespera), montarS2200)
+  eventos.enviar<EntradaDaAdmissao>(eventos.evento('S-2200', rascunho, vespera), montarS2200)
 }
 
 function mudancaDeContrato({ cadastro, eventos }: Cenario, ficha: Funcionario, dia: Dia, comoEntrou = ficha) {

@@ -41,7 +41,10 @@ export const descricaoDaEscala = (escala: Jornada): string =>
   enumerar(`Jornada ${escala.tipoJornada?.trim() ?? ''}`.trim(), horarioDaEscala(escala))
 
 /** Só o 12x36 e a noite contam: entre os outros tipos a escala não sabe mais do que a ficha. */
-export function divergenciaDaJornada(ficha: Funcionario, lotacoes: readonly Lotacao[]): DivergenciaDaJornada | null {
+export function divergenciaDaJornada(
+  ficha: Pick<Funcionario, 'id' | 'esocial'>,
+  lotacoes: readonly Lotacao[],
+): DivergenciaDaJornada | null {
   const escala = lotacaoAtivaDaPessoa(lotacoes, ficha.id)
   if (!escala) return null
   const daFicha = ficha.esocial?.jornada ?? {}

@@ -1,5 +1,6 @@
 import { tipoDeEvento } from '../../eventos/servidor/tipoDeEvento'
 import { estaEmAberto } from '../../eventos/situacoes'
+import { aoExcluirAAdmissao } from '../../pessoas/contratacao/servidor/contratacaoCancelada'
 import type { EntradaDaAdmissao } from '../entradaDaAdmissao'
 import { montarS2200 } from '../montarS2200'
 import { rascunhoDaAdmissao } from './cadastroDaPessoa'
@@ -7,6 +8,7 @@ import { fatoDoEvento, fichaDaReferencia, lerVinculo } from './vinculo'
 
 export default tipoDeEvento<EntradaDaAdmissao>({
   montar: montarS2200,
+  aoExcluir: aoExcluirAAdmissao,
   async preparar({ empresa, ambiente, referencia }, mesa) {
     const ficha = await fichaDaReferencia(mesa, referencia)
     const rascunho = await rascunhoDaAdmissao(mesa, ficha, empresa)

@@ -45,6 +45,7 @@ async function acompanharAlteracao(mesa: Mesa, funcionarioId: string, codigo: st
   const pessoa = await pessoaAcompanhada(mesa, funcionarioId)
   if (!pessoa?.admitida) return
   const { ficha, empresa, eventos } = pessoa
+  if (dtAlteracao < diaRetratadoNaAdmissao(ficha, empresa)) return
   const pedido = { codigo, empresaId: empresa.id, referencia: referenciaDaPessoa(ficha), origem: { dtAlteracao } }
   if (!((await semRecusar(gerarRascunho(mesa, pedido))) instanceof NadaMudou)) return
   for (const evento of eventos)
@@ -53,6 +54,12 @@ async function acompanharAlteracao(mesa: Mesa, funcionarioId: string, codigo: st
 }
 
 const dadosDe = (ficha: Funcionario) => dadosAlteraveis(dadosPessoaisDaEntrada(ficha))
+
+const termosComData = ({ salarioCentavos, cargo, esocial }: Funcionario) => ({
+  salarioCentavos,
+  cargo,
+  jornada: esocial?.jornada,
+})
 
 /** O que muda no contrato sem ganhar data na ficha. */
 const termosSemData = ({ vinculo, experienciaDias, experienciaProrrogacaoDias, esocial = {} }: Funcionario) => ({
@@ -71,18 +78,20 @@ async function alteracoesDevidas(
 ): Promise<Alteracao[]> {
   const pessoa = await pessoaAcompanhada(mesa, depois.id)
   if (!pessoa?.admitida) return []
-  const { ficha, empresa, admissoes, eventos } = pessoa
+  const { ficha, admissoes, eventos } = pessoa
   // Enquanto a admissão não sai daqui, é ela que leva a correção.
   const saiu = !admissoes.some(estaParado)
-  const naAdmissao = diaRetratadoNaAdmissao(ficha, empresa)
   const dias = mudancasOrdenadas(ficha.vigenciasContratuais)
     .map(({ aPartirDe }) => aPartirDe)
-    .filter(dia => desde && dia >= desde && dia >= naAdmissao)
+    .filter(dia => desde && dia >= desde)
   const semData = saiu && !mesmaEntrada(termosSemData(antes), termosSemData(depois))
   // Um salário corrigido sem data tem de chegar ao rascunho que ainda o leva errado.
   const emRascunho = eventos.filter(({ codigo, situacao }) => codigo === 'S-2206' && situacao === 'rascunho')
-  const refeitos = semData ? [hoje()] : emRascunho.flatMap(({ entrada }) => entrada?.dtAlteracao ?? [])
-  const devidas = [...new Set([...dias, ...refeitos])].sort().map((dia): Alteracao => ['S-2206', dia])
+  const corrigida = !desde && !mesmaEntrada(termosComData(antes), termosComData(depois))
+  const refeitos = corrigida ? emRascunho.flatMap(({ entrada }) => entrada?.dtAlteracao ?? []) : []
+  const devidas = [...new Set([...dias, ...refeitos, ...(semData ? [hoje()] : [])])]
+    .sort()
+    .map((dia): Alteracao => ['S-2206', dia])
   return saiu && !mesmaEntrada(dadosDe(antes), dadosDe(depois)) ? [...devidas, ['S-2205', hoje()]] : devidas
 }
 

@@ -128,6 +128,8 @@ test('o afastamento que foi sem volta ganha um término à parte; cancelado, ped
   await gravar('escalas_zeradas/z', { canceladoEm: 'agora' })
   expect(await eventos('S-2230', 'cancelado')).toHaveLength(1)
   expect(await eventos('S-3000')).toMatchObject([{ situacao: 'rascunho', referencia: { codigoExcluido: 'S-2230' } }])
+  await gravar('escalas_zeradas/z', { canceladoEm: null })
+  expect(await eventos('S-3000')).toMatchObject([{ situacao: 'cancelado' }])
 })
 
 test('férias: só as da pessoa, e o rascunho some com elas', async () => {

@@ -1,0 +1,105 @@
+import { escolher } from '@ferramentas/percursos/gestos'
+import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import type { Banco } from '@nuvem/servidor/banco'
+import { expect, type Page } from '@playwright/test'
+import { SERVICOS } from '@/cadastro/demonstracao/empresas'
+import type { EventoEsocial } from '../tipos'
+import { fichaPronta } from './paraTestes'
+
+percurso.use({ agora: '2026-11-30 18:00' })
+
+const CENTRAL = `/app/esocial?aba=acao&empresa=${SERVICOS}`
+
+const contratar = (banco: Pick<Banco, 'gravar'>, nome: string, admissao: string) =>
+  banco.gravar(
+    `${RAIZ}/funcionarios/ana`,
+    fichaPronta({ nome, admissao, matricula: '9001', empresaId: SERVICOS, status: 'Ativo' }),
+  )
+
+const eventosDaAna = async (banco: Pick<Banco, 'buscar'>) =>
+  (
+    await banco.buscar<EventoEsocial>(`${RAIZ}/esocial_eventos`, {
+      filtros: [['referencia.funcionarioId', '==', 'ana']],
+    })
+  )
+    .map(({ codigo, situacao }) => `${codigo} ${situacao}`)
+    .sort()
+
+async function aprovar(central: Page, evento: string, quantos = 1) {
+  const caixas = central.getByLabel(`Marcar o ${evento}`)
+  await expect(caixas).toHaveCount(quantos)
+  for (const caixa of await caixas.all()) await caixa.check()
+  await central.getByRole('button', { name: 'Aprovar os marcados' }).click()
+  await central
+    .getByRole('dialog')
+    .getByRole('button', { name: /^Aprovar/ })
+    .click()
+  await expect(caixas).toHaveCount(0)
+}
+
+percurso(
+  'a admissão recusada se corrige na ficha e é aceita; o aumento dá um S-2206 só',
+  async ({ abrir, servidor, nuvemDe }) => {
+    const { banco } = servidor.casa
+    await contratar(banco, 'Ana B. Lima', '2026-11-16')
+    const central = await abrir('rh', CENTRAL)
+    await aprovar(central, 'S-2200 de Ana B. Lima')
+    const recusa = (pagina: Page) => pagina.getByRole('listitem').filter({ hasText: 'Ana B. Lima (S-2200)' })
+
+    const ficha = await abrir('rh', CENTRAL)
+    await recusa(ficha).getByRole('link', { name: 'Corrigir' }).click()
+    await ficha.getByLabel('Nome completo').fill('Ana Beatriz Lima')
+    const salvar = () => ficha.getByRole('button', { name: 'Salvar', exact: true }).click()
+    await salvar()
+    await ficha.getByText('Ficha salva.').waitFor()
+    await recusa(central).getByRole('button', { name: 'Reenviar' }).click()
+    await central
+      .getByRole('dialog')
+      .getByRole('button', { name: /^Reenviar/ })
+      .click()
+    await expect.poll(() => eventosDaAna(banco)).toEqual(['S-2200 aceito'])
+
+    await ficha.getByRole('radio', { name: 'Contrato' }).click()
+    await ficha.getByLabel('Salário base').fill('2.400,00')
+    await escolher(ficha, 'Motivo da mudança', 'Dissídio / convenção coletiva')
+    await salvar()
+    await aprovar(central, 'S-2206 de Ana Beatriz Lima')
+    await expect.poll(() => eventosDaAna(banco)).toEqual(['S-2200 aceito', 'S-2206 aceito'])
+    const pedir = noServidor<typeof import('../servidor/esocialAcao.funcao')>('esocialAcao', {
+      nuvem: await nuvemDe('rh'),
+    })
+    const deNovo = {
+      acao: 'gerar',
+      codigo: 'S-2206',
+      empresaId: SERVICOS,
+      referencia: { tipo: 'pessoa', funcionarioId: 'ana' },
+    }
+    expect(await pedir(deNovo)).toMatchObject({ ok: false, motivo: expect.stringContaining('Nada mudou') })
+  },
+)
+
+percurso('atestados de 10 e de 8 dias da mesma doença dão dois S-2230', async ({ abrir, servidor }) => {
+  const { banco } = servidor.casa
+  await contratar(banco, 'Ana Beatriz Lima', '2026-11-02')
+  const central = await abrir('rh', CENTRAL)
+  await aprovar(central, 'S-2200 de Ana Beatriz Lima')
+  const ficha = await abrir('rh', '/app/funcionarios?ficha=ana&aba=ausencias')
+  const lancadas = ficha.getByRole('list', { name: 'Ausências lançadas' }).getByRole('listitem')
+  for (const [i, [de, ate]] of (
+    [
+      ['04/11/2026', '13/11/2026'],
+      ['18/11/2026', '25/11/2026'],
+    ] as const
+  ).entries()) {
+    await ficha.getByRole('button', { name: 'Registrar ausência' }).click()
+    await escolher(ficha, 'Motivo', 'Atestado médico')
+    await ficha.getByLabel('Primeiro dia').fill(de)
+    await ficha.getByLabel('Último dia').fill(ate)
+    if (i) await escolher(ficha, 'É a mesma doença', 'Sim: os dias se somam')
+    await ficha.getByRole('button', { name: 'Registrar', exact: true }).click()
+    await expect(lancadas).toHaveCount(i + 1)
+  }
+  await aprovar(central, 'S-2230 de Ana Beatriz Lima', 2)
+  await expect.poll(() => eventosDaAna(banco)).toEqual(['S-2200 aceito', 'S-2230 aceito', 'S-2230 aceito'])
+})
