@@ -54,6 +54,22 @@ export const VERBAS_DA_FOLHA = {
   provisaoInssFerias: desconto('INSS das férias do mês seguinte'),
   irrfFerias: desconto('IRRF sobre férias'),
   descontoAdiantamentoFerias: desconto('Férias pagas no mês anterior'),
+
+  decimoTerceiro: provento('13º salário'),
+  saldoDevedorDoDecimo: provento('Saldo devedor do 13º'),
+  descontoAdiantamentoDecimoAnual: desconto('1ª parcela do 13º, já paga'),
+  inssDecimo: desconto('INSS sobre o 13º'),
+  irrfDecimo: desconto('IRRF sobre o 13º'),
+
+  saldoDeSalario: provento('Saldo de salário na rescisão'),
+  avisoPrevioIndenizado: provento('Aviso prévio indenizado'),
+  decimoNaRescisao: provento('13º proporcional na rescisão'),
+  feriasVencidas: provento('Férias vencidas na rescisão, com 1/3'),
+  feriasProporcionais: provento('Férias proporcionais, com 1/3'),
+  dobraNaRescisao: provento('Dobra de férias na rescisão, com 1/3'),
+  indenizacaoDoArt479: provento('Indenização do art. 479'),
+  descontoDoAviso: desconto('Aviso prévio não cumprido'),
+  indenizacaoDoArt480: desconto('Indenização do art. 480'),
 }
 
 export type VerbaDaFolha = keyof typeof VERBAS_DA_FOLHA

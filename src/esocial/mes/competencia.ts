@@ -26,6 +26,10 @@ export interface DiferencaComOGoverno {
 export const ROTULOS_DOS_ITENS: Readonly<Record<string, string>> = {
   previdencia_total: 'Previdência',
   fgts: 'FGTS',
+  salario_familia: 'Salário-família',
+  base_cp: 'Base do INSS',
+  inss_segurado: 'INSS do empregado',
+  base_fgts: 'Base do FGTS',
   sem_totalizador: 'Sem o totalizador do governo',
 }
 
@@ -51,6 +55,10 @@ export interface ValoresDasGuias {
 
 export interface TotaisDoMes {
   trabalhadores: number
+  baseCp: number
+  baseFgts: number
+  /** As linhas que ficaram fora das somas. */
+  ilegiveis: number
   inssSegurados: number
   salarioFamilia: number
   inssPatronal: number
@@ -61,6 +69,8 @@ export interface TotaisDoMes {
 export interface ConferenciaComOGoverno {
   trabalhador?: ParteDaConferencia
   empresa?: ParteDaConferencia
+  toleranciaPorPessoaCentavos?: number
+  toleranciaConsolidadoCentavos?: number
   guias?: ValoresDasGuias
   totais?: TotaisDoMes
 }
@@ -82,8 +92,10 @@ export const registroDoMes = (
   registros: readonly CompetenciaDoEsocial[],
   competencia: string,
   empresaId: string,
+  ambiente?: string | null,
 ): CompetenciaDoEsocial | undefined =>
   registros
+    .filter(r => !ambiente || !r.ambiente || r.ambiente === ambiente)
     .filter(r => r.competencia === competencia && r.empresaId === empresaId && r.indApuracao !== 2)
     .sort((a, b) => (a.atualizadaEm ?? '').localeCompare(b.atualizadaEm ?? ''))
     .at(-1)
@@ -91,8 +103,10 @@ export const registroDoMes = (
 const A_CAMINHO = new Set(['aguardando_dependencia', 'na_fila', 'enviado'])
 const FORA_DA_CONTA = new Set(['excluido', 'substituido', 'descartado', 'cancelado'])
 
-export function contarEventos(eventos: readonly EventoEsocial[], codigo: string) {
-  const situacoes = eventos.flatMap(e => (e.codigo === codigo && !FORA_DA_CONTA.has(e.situacao) ? e.situacao : []))
+export const contaNoMes = ({ situacao }: Pick<EventoEsocial, 'situacao'>): boolean => !FORA_DA_CONTA.has(situacao)
+
+export function contarEventos(eventos: readonly EventoEsocial<object>[], codigo: string) {
+  const situacoes = eventos.flatMap(e => (e.codigo === codigo && contaNoMes(e) ? e.situacao : []))
   const quantos = (conta: (situacao: string) => boolean) => situacoes.filter(conta).length
   return {
     total: situacoes.length,
@@ -104,7 +118,7 @@ export function contarEventos(eventos: readonly EventoEsocial[], codigo: string)
 }
 
 /** O que dizem os fechamentos (S-1299) e as reaberturas (S-1298) de um período. */
-export function situacaoDoMesNoEsocial(eventos: readonly EventoEsocial[]): SituacaoDaCompetencia {
+export function situacaoDoMesNoEsocial(eventos: readonly EventoEsocial<object>[]): SituacaoDaCompetencia {
   const doPeriodo = eventos.filter(({ codigo }) => codigo === 'S-1299' || codigo === 'S-1298')
   const ultimo = doPeriodo
     .filter(({ situacao }) => situacao === 'aceito')

@@ -1,41 +1,38 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Mes } from '@/data/calendario/dias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import type { ResultadoDaFolha } from '@/folha/calculo/tipos'
+import type { FolhaFechada } from '@/folha/folhaFechada'
 import type { ConferenciaComOGoverno, ParteDaConferencia, TotaisDoMes, ValoresDasGuias } from './competencia'
+import { irrfPagoPorCpf } from './propostasDoS1210'
+import { linhaDaConferencia, somarLinhasDaConferencia, valoresDasGuias } from './totaisDoMes'
+import { vaiNoS1200 } from './vaiNoS1200'
 
 export interface GuiasDoMes {
   guias: ValoresDasGuias
   totais: TotaisDoMes | null
+  calculadoPor: 'servidor' | 'tela'
   comparacao: { previdencia: string | null; fgts: string | null }
 }
 
-type FolhaDoMes = { linhas: readonly { r: ResultadoDaFolha }[] }
-
-function totaisDaFolha({ linhas }: FolhaDoMes): TotaisDoMes {
-  const soma = (valor: (r: ResultadoDaFolha) => number) => linhas.reduce((total, { r }) => total + valor(r), 0)
-  return {
-    trabalhadores: linhas.length,
-    // O que o recibo de férias já reteve também se recolhe na guia deste mês.
-    inssSegurados: soma(r => r.ferias?.inssDoMesCentavos ?? r.inss),
-    salarioFamilia: soma(r => r.salarioFamilia),
-    inssPatronal: soma(r => r.inssPatronal),
-    fgts: soma(r => r.fgts),
-    patronalEstimado: linhas.some(({ r }) => r.inssPatronalEstimado),
-  }
+interface DadosDasGuias {
+  conferencia?: ConferenciaComOGoverno
+  folhaDoMes: FolhaFechada | null
+  folhaAnterior?: FolhaFechada | null
 }
 
-function estimarGuias(totais: TotaisDoMes): ValoresDasGuias {
-  const previdenciaCentavos = totais.inssSegurados + totais.inssPatronal
-  const deducoesCentavos = totais.salarioFamilia
-  const totalCentavos = previdenciaCentavos - deducoesCentavos
-  return {
-    origem: 'folha',
-    dctfweb: { previdenciaCentavos, deducoesCentavos, irrfCentavos: null, totalCentavos },
-    fgtsCentavos: totais.fgts,
-    avisos: [
-      'Estimativa pela folha: o valor oficial é o que o governo devolve depois do fechamento (S-5011/S-5013).',
-      ...(totais.patronalEstimado ? ['O INSS patronal da folha está ESTIMADO (ficha da empresa incompleta).'] : []),
-    ],
-  }
+type Pessoas = ReadonlyMap<string, Funcionario>
+
+function estimar({ folhaDoMes, folhaAnterior }: DadosDasGuias, pessoas: Pessoas | null, mesDoPagamento: Mes) {
+  if (!folhaDoMes) return null
+  const linhas = folhaDoMes.linhas.flatMap(linha => {
+    const ficha = pessoas?.get(linha.funcionarioId)
+    return ficha && !vaiNoS1200(ficha, mesDoPagamento).vai ? [] : linhaDaConferencia(linha, ficha?.cpf)
+  })
+  const totais = somarLinhasDaConferencia(linhas)
+  const folhas = folhaAnterior ? [folhaAnterior, folhaDoMes] : [folhaDoMes]
+  const irrfFolhaCentavos =
+    pessoas && [...irrfPagoPorCpf({ mesDoPagamento, folhas, pessoas }).values()].reduce((soma, irrf) => soma + irrf, 0)
+  return { totais, guias: valoresDasGuias({ folha: totais, irrfFolhaCentavos }) }
 }
 
 function comparar(empresa: ParteDaConferencia | undefined, item: string, daFolha: number | undefined, rotulo: string) {
@@ -55,21 +52,18 @@ function comparar(empresa: ParteDaConferencia | undefined, item: string, daFolha
     : `Folha: ${valor} — o governo ainda não devolveu o total para comparar.`
 }
 
-/** As guias que o governo calculou; antes disso, a estimativa pela folha fechada. */
-export function guiasDoMes(dados: {
-  conferencia?: ConferenciaComOGoverno
-  folhaDoMes: FolhaDoMes | null
-}): GuiasDoMes | null {
-  const { conferencia, folhaDoMes } = dados
-  const totais = conferencia?.totais ?? (folhaDoMes && totaisDaFolha(folhaDoMes))
-  const guias = conferencia?.guias ?? (totais && estimarGuias(totais))
+/** As guias que o governo calculou; antes disso, a estimativa pela folha fechada. Sem as fichas, ela sai sem o IRRF. */
+export function guiasDoMes(dados: DadosDasGuias, pessoas: Pessoas | null, mesDoPagamento: Mes): GuiasDoMes | null {
+  const { conferencia } = dados
+  const calculadoPor = conferencia?.guias ? 'servidor' : 'tela'
+  const { guias, totais = null } = (conferencia?.guias ? conferencia : estimar(dados, pessoas, mesDoPagamento)) ?? {}
   if (!guias) return null
-  if (guias.origem !== 'governo') return { guias, totais, comparacao: { previdencia: null, fgts: null } }
+  if (guias.origem !== 'governo') return { guias, totais, calculadoPor, comparacao: { previdencia: null, fgts: null } }
   const inss = totais ? totais.inssSegurados + totais.inssPatronal : undefined
   const { empresa } = conferencia ?? {}
   const comparacao = {
     previdencia: comparar(empresa, 'previdencia_total', inss, 'INSS dos empregados + patronal pela ficha da empresa'),
     fgts: comparar(empresa, 'fgts', totais?.fgts, 'FGTS da folha'),
   }
-  return { guias, totais, comparacao }
+  return { guias, totais, calculadoPor, comparacao }
 }

@@ -15,6 +15,7 @@ export interface RubricaPadrao extends Incidencias {
 const incide = (codIncCP: string, codIncIRRF: string, codIncFGTS: string) => ({ codIncCP, codIncIRRF, codIncFGTS })
 const SALARIAL = incide('11', '11', '11')
 const NAO_INCIDE = incide('00', '9', '00')
+const INDENIZACAO = incide('00', '74', '00')
 
 // O código vai ao governo e nunca muda. Na mesma natureza, a verba mais comum vem primeiro: é a referência das outras.
 const LINHAS: Record<VerbaDaFolha, [codigo: string, natureza: string, Incidencias]> = {
@@ -68,6 +69,22 @@ const LINHAS: Record<VerbaDaFolha, [codigo: string, natureza: string, Incidencia
   provisaoInssFerias: ['602', '9205', incide('00', '43', '00')],
   irrfFerias: ['603', '9203', incide('00', '33', '00')],
   descontoAdiantamentoFerias: ['604', '9221', incide('00', '13', '00')],
+
+  decimoTerceiro: ['202', '5001', incide('12', '12', '12')],
+  saldoDevedorDoDecimo: ['203', '2930', NAO_INCIDE],
+  descontoAdiantamentoDecimoAnual: ['651', '9214', incide('00', '9', '12')],
+  inssDecimo: ['652', '9201', incide('32', '42', '00')],
+  irrfDecimo: ['653', '9203', incide('00', '32', '00')],
+
+  saldoDeSalario: ['301', '6000', SALARIAL],
+  avisoPrevioIndenizado: ['302', '6003', incide('00', '74', '21')],
+  decimoNaRescisao: ['303', '6002', incide('12', '12', '12')],
+  feriasVencidas: ['304', '6007', INDENIZACAO],
+  feriasProporcionais: ['305', '6006', INDENIZACAO],
+  dobraNaRescisao: ['306', '6004', INDENIZACAO],
+  indenizacaoDoArt479: ['307', '6104', INDENIZACAO],
+  descontoDoAviso: ['801', '6901', NAO_INCIDE],
+  indenizacaoDoArt480: ['802', '6904', NAO_INCIDE],
 }
 
 /** Uma rubrica para cada verba. As letras na frente afastam estes códigos dos que a empresa trouxer de outro sistema. */

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { ehMes } from '@/data/calendario/dias'
 import { RecusaDoEsocial } from '@/esocial/pendencia'
+import { rascunharDepoisDeSalvar } from '@/esocial/rubricas/servidor/rascunharDepoisDeSalvar'
 import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
 import { recusaDaLigacao } from '../ligacoes/moverVerba'
 import { identificadorDaTabela, validarRubrica } from '../tabela/validarRubrica'
@@ -36,8 +37,15 @@ export default acaoDoEsocial({
       if (!validada.ok) throw new RecusaDoEsocial(validada.motivos.join(' '))
 
       const dados = { ...validada.dados, verba: null }
+      const outraValidade =
+        guardada?.noGoverno === 'aceita' && (guardada.iniValid !== iniValid || (guardada.fimValid ?? null) !== fimValid)
       const linha = guardada
-        ? tabela.guardar({ ...comOutroConteudo(guardada, dados), iniValid, fimValid })
+        ? tabela.guardar({
+            ...comOutroConteudo(guardada, dados),
+            iniValid,
+            fimValid,
+            ...(outraValidade && { noGoverno: 'alterada_depois' }),
+          })
         : tabela.criar({ iniValid, fimValid, dados, origemDaLinha: { tipo: 'manual' } })
 
       const deAntes = linha.dados.verba
@@ -51,5 +59,8 @@ export default acaoDoEsocial({
       }
       tabela.decidir(verba, codigo, contexto.ator)
       return { verbaTiradaDe: tabela.moverVerba(verba, linha) }
-    }),
+    }).then(async salva => ({
+      ...salva,
+      ...(await rascunharDepoisDeSalvar(contexto, empresaId, pedida.codigo.trim())),
+    })),
 })

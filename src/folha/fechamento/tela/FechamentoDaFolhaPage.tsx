@@ -91,7 +91,8 @@ function Folha({ mes: { competencia, fechamento, folha } }: { mes: FechamentoDoM
 function MesDaEmpresa({ mes, abrirMes }: { mes: FechamentoDoMes; abrirMes: (competencia: Mes) => void }) {
   const { ator } = useAuth()
   const avisar = useToast()
-  const [aba, setAba] = useState<(typeof ABAS)[number]['valor']>('folha')
+  const [busca] = useSearchParams()
+  const [aba, setAba] = useState(ABAS.find(({ valor }) => valor === busca.get('aba'))?.valor ?? 'folha')
   const [cancelando, setCancelando] = useState(false)
   const { fechamento, folha } = mes
 

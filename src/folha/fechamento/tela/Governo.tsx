@@ -12,14 +12,34 @@ import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import type { ValoresDasGuias } from '@/esocial/mes/competencia'
+import { linhasDasDiferencas } from '@/esocial/mes/textosDaConferencia'
 import { conferenciaEmCsv } from './conferenciaEmCsv'
 import { origemDasGuias } from './papelDoResumo'
-import { ESTADOS_DO_PASSO } from './passosDoMes'
+import { ESTADOS_DO_PASSO, type PassoDoMes } from './passosDoMes'
+import { useAcoesDoPeriodo } from './useAcoesDoPeriodo'
 import type { FechamentoDoMes } from './useFechamentoDoMes'
 import { Valor } from './Valor'
 
-function Passos({ mes: { passos, registro, competencia, ambiente } }: { mes: FechamentoDoMes }) {
+const BOTOES = { gerarMes: 'Gerar o mês', fecharMes: 'Fechar o mês', reabrirMes: 'Reabrir' }
+const DIFERENCAS_A_VISTA = 20
+
+function Passos({ mes }: { mes: FechamentoDoMes }) {
+  const { passos, registro, competencia, empresa } = mes
+  const { podeAgir, abrir, aAprovar, aprovar, janelas } = useAcoesDoPeriodo(mes, competencia)
   const conferencia = registro?.conferencia
+  const diferencas = linhasDasDiferencas(conferencia)
+
+  function botaoDe(acao: NonNullable<PassoDoMes['acao']>) {
+    if (acao === 'corrigir')
+      return <LinkDeRota to={`/app/esocial?aba=acao&empresa=${empresa?.id}`}>Corrigir</LinkDeRota>
+    if (acao === 'aprovar') return aAprovar > 0 && <Botao onClick={aprovar}>Aprovar os rascunhos ({aAprovar})</Botao>
+    return (
+      <Botao variante="secundario" onClick={() => abrir(acao)}>
+        {BOTOES[acao]}
+      </Botao>
+    )
+  }
+
   const baixar = conferencia && (
     <Botao
       variante="secundario"
@@ -40,20 +60,31 @@ function Passos({ mes: { passos, registro, competencia, ambiente } }: { mes: Fec
       <CartaoTitulo acoes={baixar}>Os passos do mês</CartaoTitulo>
       <ol className="divide-y divide-slate-100">
         {passos.map(({ numero, titulo, estado, resumo, quem, em, acao }) => (
-          <li key={numero} className="flex items-start gap-3 py-2.5 text-sm">
+          <li key={numero} className="flex flex-wrap items-center gap-x-3 gap-y-2 py-2.5 text-sm">
             <span className="w-4 shrink-0 text-slate-600 tabular-nums">{numero}.</span>
-            <div className="min-w-0 flex-1">
+            <div className="min-w-40 flex-1">
               <p className="font-medium text-slate-900">{titulo}</p>
               <p className="text-slate-600">
                 {resumo}
                 {quem && ` · por ${quem} em ${dataHoraBr(em)}`}
               </p>
             </div>
-            {acao && ambiente && <LinkDeRota to="/app/esocial">{acao}</LinkDeRota>}
+            {acao && podeAgir && botaoDe(acao)}
             <Selo tom={ESTADOS_DO_PASSO[estado].tom}>{ESTADOS_DO_PASSO[estado].rotulo}</Selo>
           </li>
         ))}
       </ol>
+      {diferencas.length > 0 && (
+        <Aviso>
+          <ul className="flex flex-col gap-1">
+            {diferencas.slice(0, DIFERENCAS_A_VISTA).map(({ id, texto }) => (
+              <li key={id}>{texto}</li>
+            ))}
+          </ul>
+          {diferencas.length > DIFERENCAS_A_VISTA && <p>As outras estão em "Baixar a conferência".</p>}
+        </Aviso>
+      )}
+      {janelas}
     </SecaoDaPagina>
   )
 }

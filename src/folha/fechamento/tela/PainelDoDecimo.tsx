@@ -1,5 +1,4 @@
 import { onde } from '@nuvem/cliente/banco'
-import { useNavigate } from 'react-router'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -13,13 +12,15 @@ import { temPapel } from '@/sessao/permissoes/ator'
 import { DP } from '@/sessao/permissoes/conjuntos'
 import { NADA_ENVIADO } from './passosDoMes'
 import { type DecimoDoAno, situacaoDoDecimoNoEsocial } from './situacaoDoDecimo'
+import { useAcoesDoPeriodo } from './useAcoesDoPeriodo'
 import type { FechamentoDoMes } from './useFechamentoDoMes'
 
 type Decimo = DecimoDoAno & { id: string; parcela: string; empresaId?: string | null }
 
-export function PainelDoDecimo({ mes: { competencia, empresa, eventos, ambiente } }: { mes: FechamentoDoMes }) {
+export function PainelDoDecimo({ mes }: { mes: FechamentoDoMes }) {
+  const { competencia, empresa, eventos, ambiente } = mes
   const { ator } = useAuth()
-  const navegar = useNavigate()
+  const { podeAgir, abrir, aAprovar, aprovar, janelas } = useAcoesDoPeriodo(mes, competencia.slice(0, 4))
   const [ano, empresaId] = [Number(competencia.slice(0, 4)), empresa?.id ?? '']
   const decimos = useCollection<Decimo>('decimos_fechados', onde('ano', '==', ano)).data
   const { decimoFechado, s1200, situacao, podeGerar, podeFechar, podeReabrir, avisoDoPrazo, diasParaOPrazo } =
@@ -44,12 +45,15 @@ export function PainelDoDecimo({ mes: { competencia, empresa, eventos, ambiente 
       resumo: s1200.total
         ? `${s1200.aceitos} aceita(s) · ${s1200.aCaminho} a caminho · ${s1200.rascunhos} em rascunho · ${s1200.recusados} recusada(s)`
         : NADA_ENVIADO,
-      acao: { rotulo: 'Gerar', ...podeGerar },
+      acao: { rotulo: 'Gerar o 13º', fazer: () => abrir('gerarMes'), ...podeGerar },
+      aprova: podeAgir && aAprovar > 0,
     },
     {
       titulo: '3. O fechamento do ano (S-1299)',
       resumo: situacao === 'aberta' ? NADA_ENVIADO : situacoesDaCompetencia[situacao].rotulo,
-      acao: podeReabrir ? { rotulo: 'Reabrir', pode: true, motivo: null } : { rotulo: 'Fechar', ...podeFechar },
+      acao: podeReabrir
+        ? { rotulo: 'Reabrir', fazer: () => abrir('reabrirMes'), pode: true, motivo: null }
+        : { rotulo: 'Fechar o 13º', fazer: () => abrir('fecharMes'), ...podeFechar },
     },
   ]
   return (
@@ -57,21 +61,23 @@ export function PainelDoDecimo({ mes: { competencia, empresa, eventos, ambiente 
       <CartaoTitulo>O 13º de {ano} no eSocial</CartaoTitulo>
       {avisoDoPrazo && <Aviso gravidade={diasParaOPrazo > 15 ? 'info' : 'atencao'}>{avisoDoPrazo}</Aviso>}
       <ol className="mt-2 divide-y divide-slate-100">
-        {passos.map(({ titulo, resumo, acao }) => (
+        {passos.map(({ titulo, resumo, acao, aprova }) => (
           <li key={titulo} className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2 py-3 text-sm">
-            <div className="min-w-0">
+            <div className="min-w-48 flex-1">
               <p className="font-medium text-slate-900">{titulo}</p>
               <p className="text-slate-600">{resumo}</p>
               {acao?.motivo && <p className="text-xs text-slate-600">{acao.motivo}</p>}
             </div>
+            {aprova && <Botao onClick={aprovar}>Aprovar os rascunhos ({aAprovar})</Botao>}
             {acao && (
-              <Botao variante="secundario" disabled={!acao.pode} onClick={() => navegar('/app/esocial')}>
-                {acao.rotulo} na Central do eSocial
+              <Botao variante="secundario" disabled={!acao.pode || !podeAgir} onClick={acao.fazer}>
+                {acao.rotulo}
               </Botao>
             )}
           </li>
         ))}
       </ol>
+      {janelas}
     </SecaoDaPagina>
   )
 }

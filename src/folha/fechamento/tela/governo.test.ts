@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { guiasDoMes } from '@/esocial/mes/guiasDoMes'
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '@/esocial/tipos'
 import { resultadoDeTeste } from '../../calculo/paraTestes'
+import type { FolhaFechada } from '../../folhaFechada'
 import { conferenciaEmCsv } from './conferenciaEmCsv'
 import { situacaoDoDecimoNoEsocial } from './situacaoDoDecimo'
 
@@ -31,7 +32,7 @@ test.each([
 test('a guia estimada soma o INSS que as férias já retiveram e abate o salário-família', () => {
   const ferias = { recibos: [], inssDoMesCentavos: 400, inssRetidoCentavos: 300, baseInssCentavos: 0, dias: 20 }
   const r = resultadoDeTeste({ inss: 100, inssPatronal: 1000, salarioFamilia: 65, ferias })
-  expect(guiasDoMes({ folhaDoMes: { linhas: [{ r }] } })?.guias).toMatchObject({
+  expect(guiasDoMes({ folhaDoMes: { linhas: [{ r }] } as FolhaFechada }, null, '2026-01')?.guias).toMatchObject({
     origem: 'folha',
     dctfweb: { previdenciaCentavos: 1400, irrfCentavos: null, totalCentavos: 1335 },
   })

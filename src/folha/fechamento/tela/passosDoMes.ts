@@ -4,6 +4,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Tom } from '@/data/ui/avisos/Selo'
 import { type AmbienteDoEsocial, textosDoAmbiente } from '@/esocial/ambiente'
 import { type CompetenciaDoEsocial, contarEventos, situacoesDaCompetencia } from '@/esocial/mes/competencia'
+import { diferencasForaDaTolerancia } from '@/esocial/mes/textosDaConferencia'
 import type { EventoEsocial } from '@/esocial/tipos'
 import { type CabecalhoDaFolha, pessoasDaFolha, pessoasReabertasDaFolha } from '../../folhaFechada'
 
@@ -20,8 +21,7 @@ interface Andamento {
   resumo: string
   quem?: string | null
   em?: string | null
-  /** O que se faz a seguir na Central do eSocial. */
-  acao?: string
+  acao?: 'gerarMes' | 'aprovar' | 'corrigir' | 'fecharMes' | 'reabrirMes'
 }
 
 export interface PassoDoMes extends Andamento {
@@ -63,13 +63,19 @@ function doAmbiente({ ambiente }: MesNoGoverno): Andamento {
   return { estado: 'feito', resumo: `ambiente: ${textosDoAmbiente[ambiente].texto}` }
 }
 
+const aceitaEnvios = ({ fechamento, registro }: MesNoGoverno): boolean =>
+  !!fechamento && !fechamento.reabertaEm && ['aberta', 'reaberta'].includes(registro?.situacao ?? 'aberta')
+
 const dosEventos =
-  (codigo: string) =>
-  ({ eventos }: MesNoGoverno): Andamento => {
+  (codigo: string, oQueFazer: Andamento['acao']) =>
+  (mes: MesNoGoverno): Andamento => {
+    const { eventos } = mes
+    const acao = aceitaEnvios(mes) ? oQueFazer : undefined
     if (!eventos) return SO_O_DP
     const { total, aceitos } = contarEventos(eventos, codigo)
-    if (!total) return { estado: 'pendente', resumo: NADA_ENVIADO }
+    if (!total) return { estado: 'pendente', resumo: NADA_ENVIADO, acao }
     return {
+      acao,
       estado: aceitos === total ? 'feito' : 'andamento',
       resumo: `${aceitos} de ${total} com o aceite do governo`,
     }
@@ -81,22 +87,23 @@ function dasRecusas({ eventos }: MesNoGoverno): Andamento {
   if (daFolha.every(({ total }) => !total)) return { estado: 'pendente', resumo: NADA_ENVIADO }
   const recusados = daFolha.reduce((soma, contagem) => soma + contagem.recusados, 0)
   if (!recusados) return { estado: 'feito', resumo: 'nenhuma recusa' }
-  return { estado: 'atencao', resumo: pluralizar(recusados, 'evento recusado', 'eventos recusados'), acao: 'Corrigir' }
+  return { estado: 'atencao', resumo: pluralizar(recusados, 'evento recusado', 'eventos recusados'), acao: 'corrigir' }
 }
 
 export const situacaoNoGoverno = (registro: CompetenciaDoEsocial | undefined): string =>
   registro ? (situacoesDaCompetencia[registro.situacao]?.rotulo ?? registro.situacao) : NADA_ENVIADO
 
-function doFechamentoNoGoverno({ registro }: MesNoGoverno): Andamento {
+function doFechamentoNoGoverno(mes: MesNoGoverno): Andamento {
+  const { registro } = mes
   const resumo = situacaoNoGoverno(registro)
-  if (registro?.situacao === 'fechada') return { estado: 'feito', resumo, acao: 'Reabrir' }
-  return { estado: registro ? 'andamento' : 'pendente', resumo }
+  if (registro?.situacao === 'fechada') return { estado: 'feito', resumo, acao: 'reabrirMes' }
+  return { estado: registro ? 'andamento' : 'pendente', resumo, ...(aceitaEnvios(mes) && { acao: 'fecharMes' }) }
 }
 
 function daConferencia({ registro }: MesNoGoverno): Andamento {
   const { trabalhador, empresa } = registro?.conferencia ?? {}
   if (!trabalhador && !empresa) return { estado: 'pendente', resumo: 'o governo ainda não devolveu os totais' }
-  const fora = [trabalhador, empresa].flatMap(parte => parte?.diferencas ?? []).filter(d => !d.dentroDaTolerancia)
+  const fora = diferencasForaDaTolerancia(registro?.conferencia)
   if (!fora.length) return { estado: 'feito', resumo: 'a folha bate com o governo' }
   return { estado: 'atencao', resumo: pluralizar(fora.length, 'diferença com o governo', 'diferenças com o governo') }
 }
@@ -105,8 +112,8 @@ const PASSOS: [titulo: string, (mes: MesNoGoverno) => Andamento][] = [
   ['Fechar a folha', daFolha],
   ['Informar o dia do pagamento', doPagamento],
   ['Ligar o eSocial', doAmbiente],
-  ['Enviar as remunerações (S-1200)', dosEventos('S-1200')],
-  ['Enviar os pagamentos (S-1210)', dosEventos('S-1210')],
+  ['Enviar as remunerações (S-1200)', dosEventos('S-1200', 'gerarMes')],
+  ['Enviar os pagamentos (S-1210)', dosEventos('S-1210', 'aprovar')],
   ['Corrigir as recusas', dasRecusas],
   ['Fechar o mês no eSocial (S-1299)', doFechamentoNoGoverno],
   ['Conferir os totais do governo', daConferencia],

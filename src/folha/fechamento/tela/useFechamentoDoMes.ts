@@ -1,8 +1,9 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import type { Empresa } from '@/cadastro/tipos'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { agendaTributaria } from '@/data/base/agenda'
 import { type Mes, somarMeses } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { ambienteDoEsocial, type ConfigDoEsocial } from '@/esocial/ambiente'
@@ -35,19 +36,28 @@ export function useFechamentoDoMes(competencia: Mes, empresa: Empresa | null) {
     onde('empresaId', '==', empresaId),
   )
 
+  const ambiente = leOEsocial ? ambienteDoEsocial(config.data) : null
   const meses = doze.map(mes => ({
     competencia: mes,
     fechamento: fechamentoDoMes(fechadas.data, mes, empresaId),
-    registro: registroDoMes(registros.data, mes, empresaId),
+    registro: registroDoMes(registros.data, mes, empresaId, ambiente === 'desligado' ? null : ambiente),
   }))
   const { fechamento, registro } = meses[0]!
   const { folha, error: erroDasLinhas } = useFolhaFechada(fechamento)
-  const ambiente = leOEsocial ? ambienteDoEsocial(config.data) : null
+  const anterior = meses[1]!.fechamento
+  const estima = !!fechamento && !registro?.conferencia?.guias && !!ator && leColecaoInteira('funcionarios', ator)
+  const fichas = useCollection<Funcionario>(estima ? 'funcionarios' : semColecao, onde('empresaId', '==', empresaId))
+  const { folha: folhaAnterior } = useFolhaFechada(estima && !anterior?.reabertaEm ? anterior : null)
   const doMes = eventos.data.filter(e => e.competencia === competencia && e.ambiente === ambiente)
   const conferencia = registro?.conferencia
   const guias = useMemo(
-    () => guiasDoMes({ conferencia, folhaDoMes: folha?.reabertaEm ? null : folha }),
-    [conferencia, folha],
+    () =>
+      guiasDoMes(
+        { conferencia, folhaAnterior, folhaDoMes: folha?.reabertaEm ? null : folha },
+        fichas.data.length ? mapaPorId(fichas.data) : null,
+        competencia,
+      ),
+    [conferencia, folha, folhaAnterior, fichas.data, competencia],
   )
   return {
     competencia,

@@ -1,0 +1,180 @@
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { percentualDe } from '@/folha/calculo/ganhos'
+import { type EncargosDaEmpresa, fgtsPctDaPessoa } from '@/folha/parametros/encargos'
+import type { AmbienteDoEvento, TotalizadorDoEsocial } from '../tipos'
+import {
+  type CompetenciaDoEsocial,
+  type ConferenciaComOGoverno,
+  type DiferencaComOGoverno,
+  type ParteDaConferencia,
+  situacaoDoMesNoEsocial,
+} from './competencia'
+import { todosOsDemonstrativos, vaiNoPeriodo } from './demonstrativos'
+import { type DadosDoPeriodo, ehAnual, folhaEstaFechada, mesDoPeriodo } from './periodo'
+import { type LinhaDaConferencia, linhaDaConferencia, somarLinhasDaConferencia, valoresDasGuias } from './totaisDoMes'
+
+export interface DadosDaConferencia extends DadosDoPeriodo {
+  totalizadores: readonly TotalizadorDoEsocial[]
+  encargos: EncargosDaEmpresa
+  baseLegal: BaseParaCalculo
+}
+
+const TOLERANCIA_POR_PESSOA = 2
+/** O registro tem de caber num documento. */
+const DIFERENCAS_GUARDADAS = 2_000
+
+const INCIDENCIA = 'A folha mudou depois do envio, ou a incidência de uma rubrica não é a que a folha usou.'
+const CAUSAS: Readonly<Record<string, string>> = {
+  base_cp: INCIDENCIA,
+  base_fgts: INCIDENCIA,
+  inss_segurado: 'A base é outra, ou a pessoa tem outro vínculo.',
+  previdencia_total: 'Confira as diferenças por pessoa, e o RAT, o FAP e os terceiros na ficha da empresa.',
+}
+
+type Comparado = Pick<DiferencaComOGoverno, 'funcionarioId' | 'nome'> & { item: string; folha: number; governo: number }
+
+function comparar(itens: readonly Comparado[], tolerancia: number): ParteDaConferencia {
+  const diferencas = itens.flatMap(({ folha, governo, ...qual }) => {
+    const semResposta = qual.item === 'sem_totalizador'
+    if (folha === governo && !semResposta) return []
+    const dentroDaTolerancia = !semResposta && Math.abs(governo - folha) <= tolerancia
+    const causaProvavel = dentroDaTolerancia ? undefined : CAUSAS[qual.item]
+    return {
+      ...qual,
+      folhaCentavos: folha,
+      governoCentavos: governo,
+      diferencaCentavos: governo - folha,
+      dentroDaTolerancia,
+      causaProvavel,
+    }
+  })
+  diferencas.sort((a, b) => Number(a.dentroDaTolerancia) - Number(b.dentroDaTolerancia))
+  return { conferidos: itens.length - diferencas.length, diferencas: diferencas.slice(0, DIFERENCAS_GUARDADAS) }
+}
+
+const EM_BRANCO = {
+  cpf: '',
+  baseCp: 0,
+  inssDescontado: 0,
+  salarioFamilia: 0,
+  baseFgts: 0,
+  fgts: 0,
+  inssPatronal: 0,
+  patronalEstimado: false,
+}
+
+/** A folha do mês, mais o que o 13º e os seus adiantamentos põem nas bases. */
+function linhasDaFolha(dados: DadosDaConferencia): LinhaDaConferencia[] {
+  const { perApur, folhas, pessoas, encargos, baseLegal } = dados
+  const pagas = new Map(
+    folhas.find(({ competencia }) => competencia === perApur)?.linhas.map(l => [l.funcionarioId, l]),
+  )
+  const doPeriodo = todosOsDemonstrativos(dados).filter(um => um.perApur === perApur)
+  return [...agruparPor(doPeriodo, um => um.funcionarioId)].flatMap(([funcionarioId, dela]) => {
+    const [ficha, paga] = [pessoas.get(funcionarioId), pagas.get(funcionarioId)]
+    if (!ficha || !vaiNoPeriodo(ficha, perApur).vai) return []
+    const linha = paga ? linhaDaConferencia(paga, ficha.cpf) : { ...EM_BRANCO, funcionarioId, nome: ficha.nome }
+    const itens = dela.flatMap(um => um.itens)
+    const de = (verba: string) =>
+      itens.reduce((soma, item) => soma + (item.verba === verba ? item.vrRubrCentavos : 0), 0)
+    const decimo = de('decimoTerceiro')
+    const noFgts = Math.max(0, decimo + de('adiantamentoDecimo') - de('descontoAdiantamentoDecimoAnual'))
+    const mais = (valor: number | null, acrescimo: number) => (valor === null ? null : valor + acrescimo)
+    return {
+      ...linha,
+      baseCp: mais(linha.baseCp, decimo),
+      inssDescontado: mais(linha.inssDescontado, de('inssDecimo')),
+      inssPatronal: mais(linha.inssPatronal, percentualDe(decimo, encargos.inssPatronalPct)),
+      baseFgts: mais(linha.baseFgts, noFgts),
+      fgts: mais(linha.fgts, percentualDe(noFgts, fgtsPctDaPessoa(encargos, ficha, mesDoPeriodo(perApur), baseLegal))),
+    }
+  })
+}
+
+type Apurado = Record<string, number | undefined>
+
+function itensDaPessoa({ funcionarioId, nome, ...folha }: LinhaDaConferencia, governo: Apurado): Comparado[] {
+  if (governo.baseCp === undefined) return [{ funcionarioId, nome, item: 'sem_totalizador', folha: 0, governo: 0 }]
+  const pares = {
+    base_cp: [folha.baseCp, governo.baseCp],
+    inss_segurado: [folha.inssDescontado, governo.inssCalculado],
+    salario_familia: [folha.salarioFamilia, governo.salarioFamilia],
+    base_fgts: [folha.baseFgts, governo.baseFgts],
+    fgts: [folha.fgts, governo.fgts],
+  }
+  return Object.entries(pares).map(([item, [daqui, deLa]]) => ({
+    funcionarioId,
+    nome,
+    item,
+    folha: daqui ?? 0,
+    governo: deLa ?? 0,
+  }))
+}
+
+function conferir(dados: DadosDaConferencia, fechado: boolean): ConferenciaComOGoverno {
+  const { perApur, eventos, totalizadores, encargos } = dados
+  const porEvento = agruparPor(totalizadores, ({ eventoId }) => eventoId)
+  const apurados = (codigo: string) =>
+    new Map<string, Apurado>(
+      eventos
+        .filter(e => e.codigo === codigo && e.situacao === 'aceito' && e.competencia === perApur)
+        .map(({ id, referencia }) => [
+          referencia?.funcionarioId ?? id,
+          Object.assign({}, ...(porEvento.get(id) ?? []).map(({ valores }) => valores)),
+        ]),
+    )
+  const [linhas, remuneracoes] = [linhasDaFolha(dados), apurados('S-1200')]
+  const dasPessoas = linhas.flatMap(linha => {
+    const apurado = remuneracoes.get(linha.funcionarioId)
+    return apurado || fechado ? itensDaPessoa(linha, apurado ?? {}) : []
+  })
+  const porPessoa = {
+    trabalhador: dasPessoas.length ? comparar(dasPessoas, TOLERANCIA_POR_PESSOA) : undefined,
+    toleranciaPorPessoaCentavos: TOLERANCIA_POR_PESSOA,
+  }
+  const [s5011, s5012, s5013] = ['S-5011', 'S-5012', 'S-5013'].map(codigo =>
+    totalizadores.find(total => total.codigo === codigo),
+  )
+  if (!fechado || s5011?.valores.totalCr === undefined) return porPessoa
+
+  // As rescisões não passam pela folha: entram nos totais pelo que o governo apurou de cada uma.
+  const rescisoes = [...apurados('S-2299')].map(
+    ([funcionarioId, { baseCp = 0, inssCalculado = 0, salarioFamilia = 0, baseFgts = 0, fgts = 0 }]) => ({
+      ...{ ...EM_BRANCO, funcionarioId, nome: '', baseCp, salarioFamilia, baseFgts, fgts },
+      ...{ inssDescontado: inssCalculado, inssPatronal: percentualDe(baseCp, encargos.inssPatronalPct) },
+    }),
+  )
+  const totais = somarLinhasDaConferencia([...linhas, ...rescisoes])
+  const daEmpresa = [
+    { item: 'previdencia_total', folha: totais.inssSegurados + totais.inssPatronal, governo: s5011.valores.totalCr },
+  ]
+  if (s5013?.valores.fgts !== undefined)
+    daEmpresa.push({ item: 'fgts', folha: totais.fgts, governo: s5013.valores.fgts })
+  return {
+    ...porPessoa,
+    totais,
+    empresa: comparar(daEmpresa, totais.trabalhadores),
+    toleranciaConsolidadoCentavos: totais.trabalhadores,
+    guias: valoresDasGuias({ s5011, s5012, s5013, folha: totais }),
+  }
+}
+
+export const idDaCompetencia = (empresaId: string, ambiente: AmbienteDoEvento, perApur: string): string =>
+  `${empresaId}_${ambiente}_${perApur}`
+
+/** Sem a folha fechada não há com que comparar, e o registro sai sem a conferência. */
+export function registroDoPeriodo(
+  dados: DadosDaConferencia,
+  ambiente: AmbienteDoEvento,
+  atualizadaEm: string,
+): CompetenciaDoEsocial {
+  const { perApur, empresa, eventos } = dados
+  const situacao = situacaoDoMesNoEsocial(eventos.filter(({ competencia }) => competencia === perApur))
+  return {
+    id: idDaCompetencia(empresa.id, ambiente, perApur),
+    ...{ empresaId: empresa.id, competencia: perApur, ambiente, situacao, atualizadaEm },
+    indApuracao: ehAnual(perApur) ? 2 : 1,
+    conferencia: folhaEstaFechada(dados) ? conferir(dados, situacao === 'fechada') : undefined,
+  }
+}

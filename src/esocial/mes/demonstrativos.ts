@@ -1,0 +1,147 @@
+import {
+  type DecimoFechado,
+  type LinhaDoDecimoFechado,
+  saldoADescontarDoDecimo,
+} from '@/afastamentos/decimo/decimoFechado'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { linhasDoDemonstrativo } from '@/folha/contracheques/linhasDoDemonstrativo'
+import { itensDasFeriasNoMes } from '@/folha/ferias/itensDasFerias'
+import type { FolhaFechada, LinhaDaFolhaFechada } from '@/folha/folhaFechada'
+import { VERBAS_DA_FOLHA, type VerbaDaFolha } from '@/folha/verbas'
+import { localDaCorrecao } from '../montagem/local'
+import { ColetorDePendencias, type PendenciaDoEvento } from '../pendencia'
+import { ehAnual, type FechamentosDaEmpresa } from './periodo'
+import { vaiNoS1200 } from './vaiNoS1200'
+
+export interface ItemDaFolha {
+  verba: VerbaDaFolha
+  /** O da rubrica com que um lançamento foi feito; sem ele, vale a da verba. */
+  codRubr?: string
+  vrRubrCentavos: number
+}
+
+/** Um recibo: o que se deve a uma pessoa num período (S-1200) e se paga num dia (S-1210). */
+export interface Demonstrativo {
+  funcionarioId: string
+  nome: string
+  perApur: string
+  ideDmDev: string
+  /** Nulo enquanto ninguém o informou, e nos dias de férias pagos noutro mês. */
+  dtPgto: Dia | null
+  fechadaEm: string
+  itens: ItemDaFolha[]
+  liquidoCentavos: number
+  pendencias: PendenciaDoEvento[]
+}
+
+export const NO_FECHAMENTO = { tela: 'fechamento-folha' }
+
+const comValor = (itens: ItemDaFolha[]) => itens.filter(({ vrRubrCentavos }) => vrRubrCentavos > 0)
+
+function conferido(demonstrativo: Omit<Demonstrativo, 'pendencias'>, reaberta = false): Demonstrativo {
+  const { funcionarioId, nome, itens, liquidoCentavos } = demonstrativo
+  const coletor = new ColetorDePendencias({ funcionarioId })
+  const soma = itens.reduce(
+    (total, { verba, vrRubrCentavos }) =>
+      total + vrRubrCentavos * (VERBAS_DA_FOLHA[verba].lado === 'provento' ? 1 : -1),
+    0,
+  )
+  if (reaberta)
+    coletor.impede('folha.pessoa_reaberta', `${nome}: a folha desta pessoa foi reaberta — feche de novo.`, {
+      tela: 'prefolha',
+    })
+  if (soma !== liquidoCentavos)
+    coletor.impede(
+      'folha.soma_nao_fecha',
+      `${nome}: as verbas somam ${formatarCentavos(soma)}, e o líquido pago foi ${formatarCentavos(liquidoCentavos)}.`,
+      NO_FECHAMENTO,
+    )
+  return { ...demonstrativo, pendencias: coletor.lista }
+}
+
+function dasFerias(
+  { competencia, fechadaEm }: FolhaFechada,
+  { funcionarioId, funcionarioNome: nome, r }: LinhaDaFolhaFechada,
+) {
+  return (r.ferias?.recibos ?? []).flatMap((recibo): Demonstrativo[] => {
+    const doRecibo: PendenciaDoEvento[] = []
+    const {
+      ideDmDev = '',
+      itens = [],
+      liquidoCentavos = 0,
+      recibo: qual,
+    } = itensDasFeriasNoMes(recibo, competencia, funcionarioId, doRecibo) ?? {}
+    const dtPgto = qual?.papel === 'pagamento' ? recibo.pagoEm || recibo.pagarAte : null
+    if (dtPgto && dtPgto.slice(0, 7) < competencia)
+      doRecibo.push({
+        ...{ chave: 'ferias.pagas_no_mes_anterior', gravidade: 'atencao', funcionarioId },
+        oQueFalta: `As férias foram pagas em ${diaBr(dtPgto)}, antes do mês em que começam: esse pagamento não sai no S-1210 daqui — combine com o contador.`,
+      })
+    const onde = localDaCorrecao.ficha(funcionarioId, 'ferias')
+    const pendencias = doRecibo.map(pendencia => ({ ...pendencia, onde, oQueFalta: `${nome}: ${pendencia.oQueFalta}` }))
+    return [
+      { funcionarioId, nome, perApur: competencia, ideDmDev, dtPgto, fechadaEm, itens, liquidoCentavos, pendencias },
+    ]
+  })
+}
+
+function daFolha(folha: FolhaFechada, linha: LinhaDaFolhaFechada): Demonstrativo[] {
+  const { competencia, pagamentoEm, fechadaEm, pessoasReabertas } = folha
+  const { funcionarioId, funcionarioNome: nome, r } = linha
+  const { proventos, descontos } = linhasDoDemonstrativo(r, { separarHoraExtra: true })
+  const itens = [...proventos, ...descontos].map(({ verba, codigo, centavos }) => ({
+    verba: verba!,
+    codRubr: codigo,
+    vrRubrCentavos: centavos,
+  }))
+  const mensal = {
+    ...{ funcionarioId, nome, fechadaEm, perApur: competencia, ideDmDev: `FOLHA-${competencia}`, dtPgto: pagamentoEm },
+    ...{ itens: comValor(itens), liquidoCentavos: r.liquido },
+  }
+  return [conferido(mensal, pessoasReabertas?.includes(funcionarioId)), ...dasFerias(folha, linha)]
+}
+
+/** A 1ª parcela vai na remuneração do mês em que foi paga; o 13º completo tem o seu próprio período. */
+function doDecimo({ ano, parcela, pagamentoEm, fechadaEm }: DecimoFechado, linha: LinhaDoDecimoFechado): Demonstrativo {
+  const { funcionarioId, nome, primeiraParcelaCentavos: adiantado } = linha
+  const comum = { funcionarioId, nome, fechadaEm, dtPgto: pagamentoEm }
+  if (parcela === 'primeira')
+    return conferido({
+      ...{ ...comum, perApur: pagamentoEm.slice(0, 7), ideDmDev: `ADIANT13-${ano}`, liquidoCentavos: adiantado },
+      itens: comValor([{ verba: 'adiantamentoDecimo', vrRubrCentavos: adiantado }]),
+    })
+  return conferido({
+    ...{ ...comum, perApur: String(ano), ideDmDev: `DECIMO-${ano}`, liquidoCentavos: linha.segundaParcelaCentavos },
+    itens: comValor([
+      { verba: 'decimoTerceiro', vrRubrCentavos: linha.brutoCentavos },
+      { verba: 'saldoDevedorDoDecimo', vrRubrCentavos: saldoADescontarDoDecimo(linha) },
+      { verba: 'descontoAdiantamentoDecimoAnual', vrRubrCentavos: adiantado },
+      { verba: 'inssDecimo', vrRubrCentavos: linha.inssCentavos },
+      { verba: 'irrfDecimo', vrRubrCentavos: linha.irrfCentavos },
+    ]),
+  })
+}
+
+/** Quem sai em dezembro, depois de receber o 13º, ainda o tem declarado. */
+export const vaiNoPeriodo = (ficha: Funcionario, perApur: string) =>
+  vaiNoS1200(ficha, ehAnual(perApur) ? `${perApur}-11` : perApur)
+
+export const todosOsDemonstrativos = ({ folhas, decimos = [] }: FechamentosDaEmpresa): Demonstrativo[] =>
+  [
+    ...folhas.flatMap(folha => folha.linhas.flatMap(linha => daFolha(folha, linha))),
+    ...decimos.flatMap(decimo => decimo.linhas.map(linha => doDecimo(decimo, linha))),
+  ].filter(({ itens, pendencias }) => itens.length || pendencias.length)
+
+/** Por pessoa, o que se pagou no mês a quem vai no S-1200. */
+export function demonstrativosPagos(fechamentos: FechamentosDaEmpresa, mesDoPagamento: string) {
+  const pagos = todosOsDemonstrativos(fechamentos).filter(({ dtPgto, perApur, funcionarioId, itens }) => {
+    if (!itens.length || !dtPgto?.startsWith(mesDoPagamento)) return false
+    const ficha = fechamentos.pessoas.get(funcionarioId)
+    return !ficha || vaiNoPeriodo(ficha, perApur).vai
+  })
+  return agruparPor(pagos, ({ funcionarioId }) => funcionarioId)
+}

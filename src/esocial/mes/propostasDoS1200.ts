@@ -1,0 +1,102 @@
+import { type DadosDaRubrica, nomeDaVerba } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { soDigitos } from '@/data/texto/basico'
+import { limparDocumento } from '@/data/texto/documento'
+import { rubricasPorVerba } from '@/folha/rubricasPorVerba'
+import { VERBAS_DA_FOLHA } from '@/folha/verbas'
+import { matriculaNoEsocial } from '../admissao/contrato'
+import { lotacoesDaEmpresa } from '../empregador/lotacao'
+import { localDaCorrecao } from '../montagem/local'
+import { ColetorDePendencias, type PendenciaDoEvento } from '../pendencia'
+import { type Demonstrativo, type ItemDaFolha, todosOsDemonstrativos, vaiNoPeriodo } from './demonstrativos'
+import type { EntradaDaRemuneracao, ItemDaRemuneracao } from './montarPeriodicos'
+import { type DadosDoPeriodo, mesDoPeriodo, nomeDoPeriodo } from './periodo'
+import { fichaAusente, type Proposta } from './proposta'
+import { leitorDasRubricas } from './rubricasDoPeriodo'
+
+const NAS_RUBRICAS = localDaCorrecao.central('rubricas')
+const ECONSIGNADO = '9253'
+
+function recusaDaRubrica({ verba, codRubr }: ItemDaFolha, rubrica: DadosDaRubrica | undefined, perApur: string) {
+  if (!rubrica)
+    return `Não há rubrica valendo em ${nomeDoPeriodo(perApur)} para "${codRubr ?? nomeDaVerba(verba)}": na aba Rubricas, toque em "Montar a partir do padrão" ou acerte a validade.`
+  const aRubrica = `A rubrica ${rubrica.codRubr} (${rubrica.dscRubr})`
+  if (!rubrica.natRubr) return `${aRubrica} está sem natureza.`
+  if (rubrica.natRubr === ECONSIGNADO)
+    return `${aRubrica} é do eConsignado: o eSocial exige o contrato do empréstimo, que o sistema ainda não guarda.`
+  const { lado } = VERBAS_DA_FOLHA[verba]
+  return rubrica.tpRubr === (lado === 'provento' ? '1' : '2')
+    ? null
+    : `${aRubrica} saiu na folha como ${lado}, e na tabela é de outro tipo.`
+}
+
+/** O leiaute não aceita a mesma rubrica duas vezes num demonstrativo. */
+function itensPorRubrica(
+  { itens, perApur }: Demonstrativo,
+  rubricaDe: (item: ItemDaFolha) => DadosDaRubrica | undefined,
+  coletor: ColetorDePendencias,
+) {
+  const porCodigo = new Map<string, ItemDaRemuneracao>()
+  for (const item of itens) {
+    const rubrica = rubricaDe(item)
+    const recusa = recusaDaRubrica(item, rubrica, perApur)
+    if (recusa) coletor.impede(`rubrica.${item.codRubr ?? item.verba}`, recusa, NAS_RUBRICAS)
+    if (!rubrica) continue
+    const { codRubr, ideTabRubr } = rubrica
+    const vrRubrCentavos = item.vrRubrCentavos + (porCodigo.get(codRubr)?.vrRubrCentavos ?? 0)
+    porCodigo.set(codRubr, { codRubr, ideTabRubr, vrRubrCentavos })
+  }
+  return [...porCodigo.values()]
+}
+
+export function propostasDoS1200(dados: Omit<DadosDoPeriodo, 'eventos'>) {
+  const { perApur, empresa, tabela, pessoas } = dados
+  const rubricasDe = leitorDasRubricas(tabela, empresa.id)
+  const repetidas = rubricasPorVerba(tabela, mesDoPeriodo(perApur)).pendencias
+  const daEmpresa = {
+    cnpj: limparDocumento(empresa.cnpj),
+    codLotacao: lotacoesDaEmpresa(empresa, tabela)[0]!.codigo,
+    concomitante: empresa.esocial?.classTrib === '03',
+  }
+  const propostas: Proposta<EntradaDaRemuneracao>[] = []
+  const avisos: PendenciaDoEvento[] = []
+  const doPeriodo = todosOsDemonstrativos(dados).filter(demonstrativo => demonstrativo.perApur === perApur)
+
+  for (const [funcionarioId, dela] of agruparPor(doPeriodo, demonstrativo => demonstrativo.funcionarioId)) {
+    const ficha = pessoas.get(funcionarioId)
+    const nome = ficha?.nome ?? dela[0]!.nome
+    const veredito = ficha && vaiNoPeriodo(ficha, perApur)
+    const coletor = new ColetorDePendencias({ funcionarioId, empresaId: empresa.id })
+    const aviso = veredito?.vai === false ? veredito.motivo : veredito?.aviso
+    if (aviso) coletor.atencao('S-1200.categoria', `${nome}: ${aviso}`, localDaCorrecao.ficha(funcionarioId))
+    if (veredito?.vai === false) {
+      avisos.push(...coletor.lista)
+      continue
+    }
+    const [cpf, matricula] = [soDigitos(ficha?.cpf), (ficha && matriculaNoEsocial(ficha)) || '']
+    const demonstrativos = dela.map(um => ({
+      ideDmDev: um.ideDmDev,
+      itens: itensPorRubrica(um, rubricasDe(um), coletor),
+    }))
+    propostas.push({
+      ...{ codigo: 'S-1200', competencia: perApur, rotulo: nome },
+      referencia: { tipo: 'pessoa', funcionarioId, cpf, matricula },
+      entrada: {
+        ...daEmpresa,
+        perApur,
+        funcionarioId,
+        cpf,
+        matricula,
+        codCateg: veredito?.categoria ?? '',
+        demonstrativos,
+      },
+      pendencias: [
+        ...dela.flatMap(um => um.pendencias),
+        ...(ficha ? [] : [fichaAusente(funcionarioId, nome)]),
+        ...coletor.lista,
+        ...repetidas,
+      ],
+    })
+  }
+  return { propostas, avisos }
+}

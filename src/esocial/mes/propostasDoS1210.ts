@@ -1,0 +1,178 @@
+import type { Empresa } from '@/cadastro/tipos'
+import type { DadosDaRubrica } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import { ehMes, type Mes } from '@/data/calendario/dias'
+import { soDigitos } from '@/data/texto/basico'
+import { cnpjValido, limparDocumento } from '@/data/texto/documento'
+import { localDaCorrecao } from '../montagem/local'
+import { ColetorDePendencias, type PendenciaDoEvento } from '../pendencia'
+import type { EventoEsocial } from '../tipos'
+import { contaNoMes } from './competencia'
+import { type Demonstrativo, demonstrativosPagos } from './demonstrativos'
+import type { BlocoDoPagamento, EntradaDosPagamentos } from './montarPeriodicos'
+import type { DadosDoPeriodo, FechamentosDaEmpresa } from './periodo'
+import { fichaAusente, impede, type Proposta } from './proposta'
+import { leitorDasRubricas } from './rubricasDoPeriodo'
+
+interface PagamentoDaPessoa {
+  pagamento: BlocoDoPagamento
+  itens: { rubrica?: DadosDaRubrica; vrRubrCentavos: number }[]
+}
+
+const PLANO_DE_SAUDE = { natureza: '9219', codigos: ['67', '9067'], desde: '2025-01' }
+const PENSAO = ['51', '52', '53', '54']
+const PREVIDENCIA_COMPLEMENTAR = ['46', '47', '48', '61', '62', '63', '64', '65', '66']
+
+export function conferirPagamentosDoS1210(
+  pagamentos: readonly PagamentoDaPessoa[],
+  empresa: Empresa,
+  nome: string,
+  funcionarioId: string,
+  mesDoPagamento: Mes,
+) {
+  const coletor = new ColetorDePendencias({ funcionarioId, empresaId: empresa.id })
+  const leva = (chave: string, oQue: string) =>
+    coletor.impede(`S-1210.${chave}`, `${nome}: o pagamento leva rubrica ${oQue}`, localDaCorrecao.central('rubricas'))
+  let doPlano = 0
+  for (const { rubrica, vrRubrCentavos } of pagamentos.flatMap(({ itens }) => itens)) {
+    if (rubrica?.tpRubr !== '2') continue
+    const ir = rubrica.codIncIRRF ?? ''
+    if (rubrica.natRubr === PLANO_DE_SAUDE.natureza || PLANO_DE_SAUDE.codigos.includes(ir)) doPlano += vrRubrCentavos
+    if (PENSAO.includes(ir))
+      leva(
+        'pensao',
+        `de pensão alimentícia (IR ${ir}) — o S-1210 exige o CPF de quem recebe a pensão (grupo penAlim), que o sistema ainda não guarda. Fica com o contador neste mês.`,
+      )
+    if (PREVIDENCIA_COMPLEMENTAR.includes(ir))
+      leva(
+        'previdencia_complementar',
+        `de previdência complementar (IR ${ir}) — o S-1210 exige o CNPJ da entidade (grupo previdCompl), que o sistema ainda não guarda.`,
+      )
+    if (/^9\d{3}$/.test(ir) && ir !== '9067' && vrRubrCentavos > 0)
+      leva(
+        'processo',
+        `com IR suspenso por processo (IR ${ir}) — o S-1210 exige o número do processo (grupo infoProcRet).`,
+      )
+  }
+  const pendencias = coletor.lista
+  if (!doPlano || mesDoPagamento < PLANO_DE_SAUDE.desde) return { planSaude: null, pendencias }
+  const { cnpjOperadora, registroAns } = empresa.esocial?.planoDeSaude ?? {}
+  if (!cnpjValido(cnpjOperadora)) {
+    coletor.impede(
+      'empresa.plano_de_saude',
+      `${nome}: o pagamento leva desconto de plano de saúde e o eSocial exige, no S-1210, o CNPJ da OPERADORA do plano — informe no cadastro da empresa (eSocial → plano de saúde).`,
+      localDaCorrecao.empresa(empresa.id, 'planoDeSaude'),
+    )
+    return { planSaude: null, pendencias }
+  }
+  const regANS = soDigitos(registroAns).length === 6 ? soDigitos(registroAns) : null
+  return { planSaude: [{ cnpjOper: limparDocumento(cnpjOperadora), regANS, vlrSaudeTitCentavos: doPlano }], pendencias }
+}
+
+interface AcertoDoDesligamento {
+  dtDeslig: string
+  pagamentoEm?: string | null
+  ideDmDev?: string | null
+  liquidoCentavos?: number
+}
+
+/** De cada desligamento, a versão mais nova. */
+function rescisoesPagas(eventos: readonly EventoEsocial[], mes: Mes) {
+  const pagas = new Map<string, { nome: string; pagamento: BlocoDoPagamento }>()
+  const desligamentos = eventos.filter(evento => evento.codigo === 'S-2299' && contaNoMes(evento))
+  for (const { referencia, rotulo = '', entrada } of desligamentos.sort((a, b) => (a.versao ?? 1) - (b.versao ?? 1))) {
+    const { dtDeslig, pagamentoEm, ideDmDev, liquidoCentavos = 0 } = (entrada ?? {}) as unknown as AcertoDoDesligamento
+    const id = referencia?.funcionarioId ?? ''
+    pagas.delete(id)
+    if (!ideDmDev || !pagamentoEm?.startsWith(mes)) continue
+    const pagamento = {
+      dtPgto: pagamentoEm,
+      tpPgto: '2',
+      perRef: dtDeslig.slice(0, 7),
+      ideDmDev,
+      vrLiqCentavos: liquidoCentavos,
+    } as const
+    pagas.set(id, { nome: rotulo, pagamento })
+  }
+  return pagas
+}
+
+function avisoDaVirada(nomes: readonly string[]): PendenciaDoEvento {
+  const quem = nomes.slice(0, 5).join(', ') + (nomes.length > 5 ? '…' : '')
+  return {
+    chave: 'virada.pagamentosDoAnterior',
+    gravidade: 'atencao',
+    oQueFalta: `${nomes.length} pessoa(s) recebem neste mês o pagamento de folha mandada pelo sistema anterior (${quem}): o S-1210 delas neste mês é do sistema anterior, com TODOS os pagamentos do mês — combine com o contador.`,
+  }
+}
+
+export function propostasDoS1210({
+  mesDoPagamento,
+  primeiraCompetencia,
+  ...dados
+}: Omit<DadosDoPeriodo, 'perApur'> & { mesDoPagamento: Mes; primeiraCompetencia?: string | null }) {
+  const { empresa, pessoas, tabela, eventos } = dados
+  const rubricasDe = leitorDasRubricas(tabela, empresa.id)
+  const [pagos, rescisoes] = [demonstrativosPagos(dados, mesDoPagamento), rescisoesPagas(eventos, mesDoPagamento)]
+  const virada = ehMes(primeiraCompetencia) ? primeiraCompetencia : ''
+  const propostas: Proposta<EntradaDosPagamentos>[] = []
+  const doSistemaAnterior: { funcionarioId: string; nome: string; perRefs: string[] }[] = []
+  const comoPagamento = (um: Demonstrativo): PagamentoDaPessoa => ({
+    pagamento: {
+      dtPgto: um.dtPgto!,
+      tpPgto: '1',
+      perRef: um.perApur,
+      ideDmDev: um.ideDmDev,
+      vrLiqCentavos: um.liquidoCentavos,
+    },
+    itens: um.itens.map(item => ({ rubrica: rubricasDe(um)(item), vrRubrCentavos: item.vrRubrCentavos })),
+  })
+
+  for (const funcionarioId of new Set([...pagos.keys(), ...rescisoes.keys()])) {
+    const [ficha, dela = [], rescisao] = [
+      pessoas.get(funcionarioId),
+      pagos.get(funcionarioId),
+      rescisoes.get(funcionarioId),
+    ]
+    const nome = ficha?.nome ?? dela[0]?.nome ?? rescisao!.nome
+    const daPessoa = [...dela.map(comoPagamento), ...(rescisao ? [{ pagamento: rescisao.pagamento, itens: [] }] : [])]
+    const pagamentos = daPessoa.map(({ pagamento }) => pagamento)
+    const perRefs = [...new Set(pagamentos.map(({ perRef }) => perRef))]
+      .filter(per => ehMes(per) && per < virada)
+      .sort()
+    if (perRefs.length) {
+      doSistemaAnterior.push({ funcionarioId, nome, perRefs })
+      continue
+    }
+    const cpf = soDigitos(ficha?.cpf)
+    const { planSaude, pendencias } = conferirPagamentosDoS1210(daPessoa, empresa, nome, funcionarioId, mesDoPagamento)
+    propostas.push({
+      ...{
+        codigo: 'S-1210',
+        competencia: mesDoPagamento,
+        rotulo: nome,
+        referencia: { tipo: 'pessoa', funcionarioId, cpf },
+      },
+      entrada: { perApur: mesDoPagamento, cpf, nome, pagamentos, ...(planSaude && { infoIRComplem: { planSaude } }) },
+      pendencias: [
+        ...dela.flatMap(um => um.pendencias.filter(impede)),
+        ...(ficha ? [] : [fichaAusente(funcionarioId, nome)]),
+        ...pendencias,
+      ],
+    })
+  }
+  const avisos = doSistemaAnterior.length ? [avisoDaVirada(doSistemaAnterior.map(({ nome }) => nome))] : []
+  return { propostas, avisos, doSistemaAnterior }
+}
+
+export function irrfPagoPorCpf({
+  mesDoPagamento,
+  ...fechamentos
+}: FechamentosDaEmpresa & { mesDoPagamento: Mes }): Map<string, number> {
+  const porCpf = new Map<string, number>()
+  for (const [funcionarioId, dela] of demonstrativosPagos(fechamentos, mesDoPagamento)) {
+    const cpf = soDigitos(fechamentos.pessoas.get(funcionarioId)?.cpf)
+    for (const { verba, vrRubrCentavos } of cpf ? dela.flatMap(({ itens }) => itens) : [])
+      if (verba === 'irrf' || verba === 'irrfFerias') porCpf.set(cpf, (porCpf.get(cpf) ?? 0) + vrRubrCentavos)
+  }
+  return porCpf
+}

@@ -1,0 +1,25 @@
+import { codigoDoSistema } from '@/convencoes/rubricas/ligacoes/moverVerba'
+import { type DadosDaRubrica, type RubricaDaEmpresa, soRubricas } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import { codigosDasVerbas } from '@/folha/contracheques/codigosDasVerbas'
+import { rubricasPorVerba } from '@/folha/rubricasPorVerba'
+import type { Demonstrativo, ItemDaFolha } from './demonstrativos'
+import { mesDoPeriodo } from './periodo'
+
+type RubricaDoItem = (item: ItemDaFolha) => DadosDaRubrica | undefined
+
+/** A rubrica de um item é a que saiu no contracheque; na falta dela, a ligada depois; por fim, a do padrão. */
+export function leitorDasRubricas(tabela: readonly RubricaDaEmpresa[], empresaId: string) {
+  const lidas = new Map<string, RubricaDoItem>()
+  function ler(mes: string, fechadaEm: string): RubricaDoItem {
+    const { porVerba, porCodigo } = rubricasPorVerba(soRubricas(tabela), mes)
+    const emVigor = new Map([...porCodigo.values()].map(dados => [dados.codRubr, dados]))
+    const noFechamento = codigosDasVerbas(tabela, empresaId, mes, fechadaEm)
+    return ({ verba, codRubr }) =>
+      emVigor.get(codRubr ?? noFechamento.get(verba) ?? porVerba.get(verba)?.codRubr ?? codigoDoSistema(verba))
+  }
+  return ({ perApur, fechadaEm }: Pick<Demonstrativo, 'perApur' | 'fechadaEm'>): RubricaDoItem => {
+    const chave = `${perApur} ${fechadaEm}`
+    if (!lidas.has(chave)) lidas.set(chave, ler(mesDoPeriodo(perApur), fechadaEm))
+    return lidas.get(chave)!
+  }
+}

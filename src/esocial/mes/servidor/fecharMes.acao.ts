@@ -1,0 +1,97 @@
+import { doCatalogo } from '../../eventos/catalogo'
+import { mesmaEntrada } from '../../eventos/servidor/rascunhos'
+import { estaEmAberto } from '../../eventos/situacoes'
+import { ColetorDePendencias, type PendenciaDoEvento, RecusaDoEsocial } from '../../pendencia'
+import { acaoDoEsocial } from '../../servidor/acao'
+import type { EventoEsocial } from '../../tipos'
+import { contarEnviosPorPessoa, melhorEventoPorPessoa } from '../coberturaDoS1200'
+import { NO_FECHAMENTO } from '../demonstrativos'
+import { type EntradaDoFechamento, percentuaisDevidos } from '../montarPeriodicos'
+import { folhaEstaFechada, nomeDoPeriodo } from '../periodo'
+import { planoDoPeriodo, semRepetir } from '../planoDoPeriodo'
+import { impede, type Proposta } from '../proposta'
+import { abrirPeriodo, EM_ABERTO, lerPeriodoFechado, mandarAoGoverno, pedidoDoPeriodo } from './pedidoDoPeriodo'
+
+const PENDENCIAS_NA_RESPOSTA = 200
+
+const ficaComOContador = ({ pendencias }: Proposta) => pendencias.some(({ chave }) => chave === 'S-1210.pensao')
+
+/** O que o governo tem de cada pessoa precisa ser o que a folha fechada diz agora. */
+function faltasDe(
+  propostas: readonly Proposta[],
+  eventos: readonly EventoEsocial[],
+  codigo: string,
+): PendenciaDoEvento[] {
+  const [eventoDe, devidas] = [
+    melhorEventoPorPessoa(eventos, codigo),
+    propostas.filter(proposta => !ficaComOContador(proposta)),
+  ]
+  const coletor = new ColetorDePendencias()
+  for (const { referencia, rotulo, entrada } of devidas) {
+    const evento = eventoDe.get(referencia.funcionarioId)
+    if (evento?.situacao === 'aceito' && !mesmaEntrada(evento.entrada, entrada))
+      coletor.impede(
+        `${codigo}.desatualizado`,
+        `${rotulo}: a folha mudou depois do ${codigo} aceito — gere de novo e aprove a retificação.`,
+        NO_FECHAMENTO,
+      )
+  }
+  const previstos = new Set(propostas.map(({ referencia }) => referencia.funcionarioId))
+  for (const [funcionarioId, { id, rotulo, situacao }] of eventoDe)
+    if (situacao === 'aceito' && !previstos.has(funcionarioId))
+      coletor.impede(`${codigo}.sobrando`, `${rotulo}: o governo tem um ${codigo} que a folha já não tem — exclua-o.`, {
+        tela: 'esocial',
+        id,
+      })
+  const pessoas = devidas.map(({ referencia: { funcionarioId }, rotulo }) => ({ funcionarioId, nome: rotulo }))
+  return [
+    ...devidas.flatMap(({ pendencias }) => pendencias),
+    ...contarEnviosPorPessoa(pessoas, eventoDe, codigo).pend,
+    ...coletor.lista,
+  ]
+}
+
+export default acaoDoEsocial({
+  entrada: pedidoDoPeriodo,
+  async executar(pedido, contexto) {
+    const periodo = await abrirPeriodo(contexto, pedido, 'S-1299', EM_ABERTO)
+    const dados = await lerPeriodoFechado(periodo)
+    const { perApur, empresa } = periodo
+    if (!folhaEstaFechada(dados)) throw new RecusaDoEsocial(`Feche primeiro a folha de ${nomeDoPeriodo(perApur)}.`)
+    const { remuneracoes, pagamentos, avisos } = planoDoPeriodo(dados)
+    const eventos = dados.eventos.filter(({ competencia }) => competencia === perApur)
+    const aceitos = (codigo: string) => eventos.filter(e => e.codigo === codigo && e.situacao === 'aceito')
+
+    const coletor = new ColetorDePendencias()
+    const abertos = eventos.filter(
+      e => estaEmAberto(e) && (doCatalogo(e.codigo)?.familia === 'folha' || e.codigo === 'S-2299'),
+    ).length
+    if (abertos)
+      coletor.impede('mes.eventos_em_aberto', `${abertos} evento(s) do período ainda sem o aceite do governo.`, {
+        tela: 'esocial',
+        campo: 'acao',
+      })
+    if (percentuaisDevidos(empresa).length && !aceitos('S-1280').length)
+      coletor.impede('S-1280.nao_aceito', 'Falta o S-1280 (informações complementares) do período.', NO_FECHAMENTO)
+    const faltas = [
+      ...coletor.lista,
+      ...avisos,
+      ...faltasDe(remuneracoes, eventos, 'S-1200'),
+      ...faltasDe(pagamentos, eventos, 'S-1210'),
+    ].filter(impede)
+    if (faltas.length)
+      throw new RecusaDoEsocial(
+        `Ainda não dá para fechar ${nomeDoPeriodo(perApur)}.`,
+        semRepetir(faltas).slice(0, PENDENCIAS_NA_RESPOSTA),
+      )
+
+    const entrada: EntradaDoFechamento = {
+      perApur,
+      evtRemun: aceitos('S-1200').length > 0 || aceitos('S-2299').some(rescisao => rescisao.entrada?.ideDmDev),
+      evtPgtos: aceitos('S-1210').length > 0 || pagamentos.some(ficaComOContador),
+      evtInfoComplPer: aceitos('S-1280').length > 0,
+      transDCTFWeb: empresa.esocial?.classTrib === '04',
+    }
+    return mandarAoGoverno(contexto, periodo, 'S-1299', entrada)
+  },
+})

@@ -1,0 +1,176 @@
+import { setImmediate as darAVez } from 'node:timers/promises'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { type Mesa, naMesa } from '../../eventos/servidor/mesa'
+import { guardarRascunho, type RascunhoGuardado, retirarEvento } from '../../eventos/servidor/rascunhos'
+import { SITUACOES_PARADAS } from '../../eventos/situacoes'
+import { type PendenciaDoEvento, RecusaDoEsocial } from '../../pendencia'
+import { acaoDoEsocial } from '../../servidor/acao'
+import { NO_FECHAMENTO } from '../demonstrativos'
+import { type EntradaDoComplemento, percentuaisDevidos } from '../montarPeriodicos'
+import { type DadosDoPeriodo, folhaEstaFechada, nomeDoPeriodo } from '../periodo'
+import {
+  type Espera,
+  esperaPelasRubricas,
+  esperaPelosDemonstrativos,
+  planoDoPeriodo,
+  semRepetir,
+} from '../planoDoPeriodo'
+import { fatoDaProposta, impede, type Proposta } from '../proposta'
+import { atualizarCompetencia } from './atualizarCompetencia'
+import { eventosDaEmpresa, type Periodo } from './lerPeriodo'
+import {
+  abrirPeriodo,
+  EM_ABERTO,
+  exigirSituacao,
+  lerPeriodoFechado,
+  pedidoDoPeriodo,
+  rascunhoDoPeriodo,
+} from './pedidoDoPeriodo'
+
+const POR_TRANSACAO = 100
+const PENDENCIAS_NA_RESPOSTA = 200
+
+type Resultado = { guardado?: RascunhoGuardado; pendencias: PendenciaDoEvento[] }
+
+async function guardarProposta(
+  mesa: Mesa,
+  empresaId: string,
+  proposta: Proposta,
+  { dependeDe, faltas }: Espera,
+): Promise<Resultado> {
+  const { codigo, pendencias: daFolha, ...rascunho } = proposta
+  const pendencias = [...daFolha, ...faltas]
+  if (pendencias.some(impede)) return { pendencias }
+  try {
+    const guardado = await guardarRascunho(mesa, codigo, empresaId, {
+      ...rascunho,
+      dependeDe,
+      fato: fatoDaProposta(proposta),
+    })
+    if (guardado.desfecho !== 'a_caminho') return { guardado, pendencias }
+    const oQueFalta = `${proposta.rotulo}: o ${codigo} anterior está a caminho do governo. Espere a resposta e gere de novo.`
+    return { pendencias: [...pendencias, { chave: `${codigo}.a_caminho`, gravidade: 'impede', oQueFalta }] }
+  } catch (erro) {
+    if (!(erro instanceof RecusaDoEsocial)) throw erro
+    return {
+      pendencias: erro.pendencias.map(falta => ({ ...falta, oQueFalta: `${proposta.rotulo}: ${falta.oQueFalta}` })),
+    }
+  }
+}
+
+async function guardarPropostas<P extends Proposta>(
+  contexto: Contexto,
+  periodo: Periodo,
+  propostas: readonly P[],
+  esperaDe: (proposta: P) => Espera,
+) {
+  const resultados: Resultado[] = []
+  for (let inicio = 0; inicio < propostas.length; inicio += POR_TRANSACAO) {
+    const daFatia = await naMesa(contexto, async mesa => {
+      await exigirSituacao(mesa, periodo, EM_ABERTO)
+      const feitos: Resultado[] = []
+      for (const proposta of propostas.slice(inicio, inicio + POR_TRANSACAO))
+        feitos.push(await guardarProposta(mesa, periodo.empresa.id, proposta, esperaDe(proposta)))
+      return feitos
+    })
+    resultados.push(...daFatia)
+    await darAVez()
+  }
+  return resultados
+}
+
+/** O rascunho de quem saiu da folha não fica esperando aprovação. */
+async function retirarOsQueSobraram(mesa: Mesa, { eventos, perApur }: DadosDoPeriodo, propostas: readonly Proposta[]) {
+  const previstos = new Set(propostas.map(({ codigo, referencia }) => `${codigo} ${referencia.funcionarioId}`))
+  for (const { id, codigo, competencia, referencia } of eventos) {
+    if (
+      competencia !== perApur ||
+      !['S-1200', 'S-1210'].includes(codigo) ||
+      previstos.has(`${codigo} ${referencia?.funcionarioId}`)
+    )
+      continue
+    const evento = (await mesa.evento(id))!
+    if (SITUACOES_PARADAS.includes(evento.situacao) && !evento.emDuvida)
+      await retirarEvento(mesa, evento, 'cancelado', 'A pessoa não está mais na folha deste período.')
+  }
+}
+
+async function guardarComplemento(
+  mesa: Mesa,
+  { empresa, perApur }: Periodo,
+  dados: Omit<EntradaDoComplemento, 'perApur'> = {},
+): Promise<Resultado> {
+  const devidos = percentuaisDevidos(empresa)
+  if (!devidos.length) return { pendencias: [] }
+  if (devidos.some(campo => dados[campo] === undefined))
+    return {
+      pendencias: [
+        {
+          chave: 'S-1280.percentuais',
+          gravidade: 'impede',
+          onde: NO_FECHAMENTO,
+          oQueFalta: 'Esta empresa deve o S-1280: informe os percentuais do período ao gerar.',
+        },
+      ],
+    }
+  const entrada = { perApur, ...Object.fromEntries(devidos.map(campo => [campo, dados[campo]])) }
+  return { guardado: await guardarRascunho(mesa, 'S-1280', empresa.id, rascunhoDoPeriodo(entrada)), pendencias: [] }
+}
+
+const novos = (resultados: readonly Resultado[]) =>
+  resultados.flatMap(({ guardado }) =>
+    guardado && ['criado', 'atualizado'].includes(guardado.desfecho) ? guardado.evento : [],
+  )
+
+const percentual = z.number().min(0).max(100)
+
+export default acaoDoEsocial({
+  entrada: pedidoDoPeriodo.extend({
+    percentuais: z
+      .object({ percRedContrib: percentual, fatorMes: percentual, fator13: percentual })
+      .partial()
+      .optional(),
+  }),
+  async executar(pedido, contexto) {
+    const periodo = await abrirPeriodo(contexto, pedido, 'S-1200', EM_ABERTO)
+    const em = agoraEmISO()
+    const dados = await lerPeriodoFechado(periodo)
+    const nome = nomeDoPeriodo(periodo.perApur)
+    if (!folhaEstaFechada(dados)) throw new RecusaDoEsocial(`Feche primeiro a folha de ${nome}.`)
+    const plano = planoDoPeriodo(dados)
+
+    const dosS1010 = await eventosDaEmpresa(periodo, ['codigo', '==', 'S-1010'])
+    const remuneracoes = await guardarPropostas(
+      contexto,
+      periodo,
+      plano.remuneracoes,
+      esperaPelasRubricas(dados, dosS1010, periodo.ambiente),
+    )
+    const declarados = esperaPelosDemonstrativos([...dados.eventos, ...novos(remuneracoes)])
+    const pagamentos = await guardarPropostas(contexto, periodo, plano.pagamentos, declarados)
+    const complemento = await naMesa(contexto, async mesa => {
+      await retirarOsQueSobraram(mesa, dados, [...plano.remuneracoes, ...plano.pagamentos])
+      mesa.anotar(
+        'gerarMes',
+        periodo.empresa.id,
+        `${nome}: ${novos(remuneracoes).length} S-1200 e ${novos(pagamentos).length} S-1210`,
+      )
+      return guardarComplemento(mesa, periodo, pedido.percentuais)
+    })
+    await atualizarCompetencia(periodo, { dados, em })
+
+    const todos = [...remuneracoes, ...pagamentos, complemento]
+    return {
+      remuneracoes: novos(remuneracoes).length,
+      pagamentos: novos(pagamentos).length,
+      retificacoes: novos(todos).filter(({ operacao }) => operacao === 'retificacao').length,
+      impedidos: todos.filter(({ pendencias }) => pendencias.some(impede)).length,
+      pendencias: semRepetir([...plano.avisos, ...todos.flatMap(({ pendencias }) => pendencias)]).slice(
+        0,
+        PENDENCIAS_NA_RESPOSTA,
+      ),
+    }
+  },
+})

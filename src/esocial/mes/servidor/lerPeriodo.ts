@@ -1,0 +1,105 @@
+import type { Filtro } from '@nuvem/comum/consulta'
+import type { Banco } from '@nuvem/servidor/banco'
+import { lerComLinhas } from '@nuvem/servidor/linhas'
+import { DECIMO_COM_LINHAS, type DecimoFechado } from '@/afastamentos/decimo/decimoFechado'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import { mesAnterior } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type FolhaFechada, folhaFechadaVigente } from '@/folha/folhaFechada'
+import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
+import type { AmbienteDoEvento, EventoEsocial } from '../../tipos'
+import { type DadosDoPeriodo, ehAnual } from '../periodo'
+
+export interface Periodo {
+  banco: Banco
+  orgId: string
+  empresa: Empresa
+  ambiente: AmbienteDoEvento
+  perApur: string
+}
+
+export const daEmpresa = <T>({ banco, orgId, empresa }: Periodo, colecao: string, ...filtros: Filtro[]) =>
+  banco.buscar<T>(`orgs/${orgId}/${colecao}`, { filtros: [['empresaId', '==', empresa.id], ...filtros] })
+
+export const eventosDaEmpresa = (periodo: Periodo, ...filtros: Filtro[]) =>
+  daEmpresa<EventoEsocial>(periodo, COLECOES_DO_ESOCIAL.eventos, ['ambiente', '==', periodo.ambiente], ...filtros)
+
+async function lerFolhas({ banco, orgId, empresa, perApur }: Periodo) {
+  const meses = ehAnual(perApur) ? [] : [mesAnterior(perApur), perApur]
+  const [folhas, reabertos]: [FolhaFechada[], string[]] = [[], []]
+  for (const mes of meses) {
+    const todas = await banco.buscar<CabecalhoDaFolha>(`orgs/${orgId}/${FOLHA_COM_LINHAS.colecao}`, {
+      filtros: [['competencia', '==', mes]],
+    })
+    const contam = todas.filter(
+      ({ empresaId, pagamentoEm }) =>
+        (empresaId ?? empresa.id) === empresa.id &&
+        (mes === perApur || !pagamentoEm || pagamentoEm.startsWith(perApur)),
+    )
+    const vigente = folhaFechadaVigente(contam, mes, empresa.id)
+    const folha = vigente && (await lerComLinhas(banco, orgId, FOLHA_COM_LINHAS, vigente.id))
+    if (folha) folhas.push(folha)
+    else if (contam.length) reabertos.push(mes)
+  }
+  return { folhas, reabertos }
+}
+
+async function lerDecimos(periodo: Periodo) {
+  const { banco, orgId, perApur } = periodo
+  const [decimos, reabertos]: [DecimoFechado[], string[]] = [[], []]
+  for (const { id, ano, parcela, pagamentoEm, situacao } of await daEmpresa<DecimoFechado>(
+    periodo,
+    DECIMO_COM_LINHAS.colecao,
+  )) {
+    if (ehAnual(perApur) ? parcela !== 'anual' || String(ano) !== perApur : !pagamentoEm.startsWith(perApur)) continue
+    const decimo = situacao === 'fechada' && (await lerComLinhas(banco, orgId, DECIMO_COM_LINHAS, id))
+    if (decimo) decimos.push(decimo)
+    else reabertos.push(String(ano))
+  }
+  return { decimos, reabertos }
+}
+
+/** `reabertos` são os períodos cuja folha está reaberta: sem eles, o que se gerasse sairia pela metade. */
+export async function lerPeriodo(periodo: Periodo): Promise<DadosDoPeriodo & { reabertos: string[] }> {
+  const { banco, orgId, empresa, perApur } = periodo
+  const [mensais, anuais] = [await lerFolhas(periodo), await lerDecimos(periodo)]
+  const pessoas = new Map(mapaPorId(await daEmpresa<Funcionario>(periodo, 'funcionarios')))
+  // O fechamento de todas as empresas de uma vez traz também a gente das outras.
+  const folhas = mensais.folhas.map(folha =>
+    folha.empresaId ? folha : { ...folha, linhas: folha.linhas.filter(l => pessoas.has(l.funcionarioId)) },
+  )
+  const { decimos } = anuais
+  const pagos = new Set([
+    perApur,
+    ...folhas.map(({ competencia }) => competencia),
+    ...decimos.filter(d => d.parcela === 'anual').map(({ ano }) => String(ano)),
+  ])
+  const eventos = [
+    ...(await eventosDaEmpresa(periodo, ['competencia', 'in', [...pagos]])).filter(({ codigo }) => codigo !== 'S-2299'),
+    ...(await eventosDaEmpresa(periodo, ['codigo', '==', 'S-2299'])),
+  ]
+  const desligados = eventos.filter(
+    ({ codigo, entrada }) => codigo === 'S-2299' && String(entrada?.pagamentoEm).startsWith(perApur),
+  )
+  const citados = [
+    ...folhas.flatMap(f => f.linhas),
+    ...decimos.flatMap(d => d.linhas),
+    ...desligados.map(e => e.referencia),
+  ]
+  for (const id of new Set(citados.map(um => um?.funcionarioId))) {
+    const transferida = id && !pessoas.has(id) && (await banco.ler<Funcionario>(`orgs/${orgId}/funcionarios/${id}`))
+    if (transferida) pessoas.set(id, transferida)
+  }
+  const tabela = await daEmpresa<RubricaDaEmpresa>(periodo, COLECOES_DO_ESOCIAL.tabelas)
+  return {
+    perApur,
+    empresa,
+    folhas,
+    decimos,
+    pessoas,
+    tabela,
+    eventos,
+    reabertos: [...mensais.reabertos, ...anuais.reabertos],
+  }
+}

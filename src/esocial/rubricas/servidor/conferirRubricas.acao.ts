@@ -1,0 +1,18 @@
+import { z } from 'zod'
+import { codigosPedidos, paraCadaRubrica } from '@/convencoes/rubricas/servidor/emLote'
+import { naTabelaDaEmpresa } from '@/convencoes/rubricas/servidor/tabelaDaEmpresa'
+import { validarRubrica } from '@/convencoes/rubricas/tabela/validarRubrica'
+import { acaoDoEsocial, idDeRegistro } from '../../servidor/acao'
+
+export default acaoDoEsocial({
+  entrada: z.object({ empresaId: idDeRegistro, codigos: codigosPedidos }),
+  executar: ({ empresaId, codigos }, contexto) =>
+    naTabelaDaEmpresa(contexto, empresaId, tabela =>
+      paraCadaRubrica(tabela, codigos, linha => {
+        const validada = validarRubrica(linha.dados, { iniValid: linha.iniValid, ideTabRubr: linha.dados.ideTabRubr })
+        if (!validada.ok) return { motivo: validada.motivos.join(' ') }
+        if (!linha.conferidaEm) tabela.guardar({ ...linha, conferidaEm: tabela.agora })
+        return null
+      }),
+    ),
+})

@@ -1,0 +1,21 @@
+import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
+import type { Mesa } from '../../eventos/servidor/mesa'
+
+export const lerRubrica = async (mesa: Mesa, empresaId: string, codigo = ''): Promise<RubricaDaEmpresa | undefined> =>
+  (
+    await mesa.buscar<RubricaDaEmpresa>(
+      COLECOES_DO_ESOCIAL.tabelas,
+      ['empresaId', '==', empresaId],
+      ['tipo', '==', 'rubrica'],
+      ['codigo', '==', codigo],
+    )
+  )[0]
+
+export const eventosDaRubrica = (mesa: Mesa, { empresaId, codigo }: RubricaDaEmpresa, ambiente: string) =>
+  mesa.eventos(
+    ['empresaId', '==', empresaId],
+    ['codigo', '==', 'S-1010'],
+    ['referencia.codRubr', '==', codigo],
+    ['ambiente', '==', ambiente],
+  )

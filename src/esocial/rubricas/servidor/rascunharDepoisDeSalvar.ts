@@ -1,0 +1,28 @@
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { situacaoNoGoverno } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import { naMesa } from '../../eventos/servidor/mesa'
+import { gerarRascunho, retirarEvento } from '../../eventos/servidor/rascunhos'
+import { RecusaDoEsocial } from '../../pendencia'
+import { eventosDaRubrica, lerRubrica } from './lerRubrica'
+
+type Resposta = { evento?: { ok: boolean; motivo?: string }; eventoId?: string }
+
+const semRascunho = (porQue: string): Resposta => ({
+  evento: { ok: false, motivo: `O S-1010 não foi gerado: ${porQue}` },
+})
+
+/** A rubrica já está salva: o que impedir o S-1010 só se conta. */
+export const rascunharDepoisDeSalvar = (contexto: Contexto, empresaId: string, codRubr: string): Promise<Resposta> =>
+  naMesa(contexto, async (mesa): Promise<Resposta> => {
+    const [ambiente, linha] = [await mesa.ambiente(empresaId), await lerRubrica(mesa, empresaId, codRubr)]
+    if (ambiente === 'desligado' || !linha?.dados.natRubr || situacaoNoGoverno(linha, ambiente) === 'aceita') return {}
+    const { desfecho, evento } = await gerarRascunho(mesa, { codigo: 'S-1010', empresaId, referencia: { codRubr } })
+    for (const outro of await eventosDaRubrica(mesa, linha, ambiente))
+      if (outro.situacao === 'rascunho' && outro.chave !== evento.chave)
+        await retirarEvento(mesa, outro, 'cancelado', 'A rubrica mudou de validade.')
+    if (desfecho === 'a_caminho') return semRascunho('o anterior ainda está a caminho do governo.')
+    return evento.situacao === 'rascunho' ? { evento: { ok: true }, eventoId: evento.id } : {}
+  }).catch(erro => {
+    if (erro instanceof RecusaDoEsocial) return semRascunho(erro.message)
+    throw erro
+  })
