@@ -1,5 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
+import { useAusenciasDoVale } from '@/beneficios/politica/useAusenciasDoVale'
 import type { Funcionario } from '@/cadastro/tipos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
@@ -51,16 +52,21 @@ function useLeituraDoAcerto(funcionarioId: string, competencia: string) {
   const lendo = lotacoes.loading || daBiblioteca.carregando || leituras.some(({ loading }) => loading)
   const doPonto = useRegistrosDoPonto(lendo ? null : periodoDoPonto(competencia, registros.fechadas), funcionarioId)
   const ponto = doPonto.registros
+  const ausencias = useMemo(() => ponto?.ocorrencias.get(funcionarioId) ?? [], [ponto?.ocorrencias, funcionarioId])
+  const { efeitos: efeitosNosVales, ...dosVales } = useAusenciasDoVale(competencia, ausencias)
   const semRede = !useTemServidor() && (lendo || doPonto.loading)
   const falha = leituras.find(({ colecao, error, semAcesso }) => error || (semAcesso && !DE_SAUDE.includes(colecao)))
   const erro = semRede
     ? SEM_INTERNET
     : falha
       ? (falha.semAcesso ?? fraseDaFalha(falha.colecao))
-      : (doPonto.error && NAO_LEU_O_PONTO) || daBiblioteca.erro
+      : ((doPonto.error || dosVales.erro) && NAO_LEU_O_PONTO) || daBiblioteca.erro
   const leitura = useMemo(
-    () => (erro || lendo || !ponto ? null : { registros, ponto, biblioteca }),
-    [erro, lendo, registros, ponto, biblioteca],
+    () =>
+      erro || lendo || dosVales.carregando || !ponto
+        ? null
+        : { registros: { ...registros, efeitosNosVales }, ponto, biblioteca },
+    [erro, lendo, dosVales.carregando, registros, efeitosNosVales, ponto, biblioteca],
   )
   return { leitura, erro, semDadosDeSaude: leituras.some(({ semAcesso }) => semAcesso) }
 }

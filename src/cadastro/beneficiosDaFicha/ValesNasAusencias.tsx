@@ -11,7 +11,7 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { PropsDaAba } from '../ficha/contrato'
 
 const TITULO = 'Vales nas ausências'
-const TEXTOS = { incluir: 'Exceção desta pessoa', clausula: 'Motivo da exceção', herda: 'Como no posto' }
+const TEXTOS = { incluir: 'Exceção desta pessoa', clausula: 'Cláusula ou aditivo', herda: 'Como no posto' }
 
 interface PropsDaJanela extends PropsDaAba {
   guardada: ExcecaoDeAusencia | null
@@ -27,7 +27,7 @@ function JanelaDaExcecao({ ficha, guardada, aoFechar }: PropsDaJanela) {
   async function gravar() {
     const descontoDoDiaDaPessoa = excecaoComClausula(regra)
     if (regra && !descontoDoDiaDaPessoa)
-      return setErro('Escreva o motivo e diga o que muda em alguma ausência — ou tire a regra.')
+      return setErro('Escreva a cláusula e diga o que muda em alguma ausência — ou tire a regra.')
     setGravando(true)
     try {
       await ficha.gravarAgora({ descontoDoDiaDaPessoa }, regra ? 'Exceção gravada na ficha.' : 'Exceção apagada.')

@@ -174,7 +174,7 @@ const SECOES: readonly (readonly [secao: string, campos: readonly Campo[]])[] = 
       ['beneficioExcecao.por', 'Exceção do perfil, quem mudou', 'oculto'],
       ['beneficioExcecao.em', 'Exceção do perfil, quando mudou', 'oculto'],
       ['descontoDoDiaDaPessoa', 'Vales nas ausências', 'texto', { pedacosInternos: true }],
-      ['descontoDoDiaDaPessoa.clausula', 'Vales nas ausências · motivo'],
+      ['descontoDoDiaDaPessoa.clausula', 'Vales nas ausências · cláusula'],
       ['outrosBeneficios', 'Outros benefícios', 'lista'],
       ['valeTransporte', 'Vale-transporte', 'texto', { pedacosInternos: true }],
       ['valeTransporte.rotaResumo', 'Rota do vale-transporte'],
