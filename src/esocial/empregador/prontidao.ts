@@ -3,6 +3,7 @@ import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { pluralizar } from '@/data/texto/basico'
+import { pendenciasDoEmpregador } from '../admissao/pendenciasDaAdmissao'
 import { contextoDeEnsaio } from '../montagem/contexto'
 import { localDaCorrecao } from '../montagem/local'
 import { pendenciasDaMontagem } from '../montagem/resultado'
@@ -53,14 +54,13 @@ export function pendenciasDaEmpresaNoEsocial(
 ): PendenciaDoEvento[] {
   const coletor = new ColetorDePendencias({ empresaId: empresa?.id })
   const contexto = contextoDeEnsaio(empresa, dia)
-  if (!empresa)
-    coletor.impede(
-      'empresa.ausente',
-      'Nenhuma empresa cadastrada. O eSocial começa pelo empregador (S-1000).',
-      localDaCorrecao.empresa(null),
-    )
-  else if (!contexto)
-    coletor.impede('empresa.cnpj', 'CNPJ ausente ou incompleto.', localDaCorrecao.empresa(empresa.id, 'cnpj'))
+  for (const { campo, gravidade, oQueFalta } of pendenciasDoEmpregador(empresa).pendencias)
+    if (gravidade === 'impede')
+      coletor.impede(
+        `empresa.${empresa ? campo : 'ausente'}`,
+        oQueFalta,
+        localDaCorrecao.empresa(empresa?.id, empresa && campo),
+      )
   if (!empresa || !contexto) return coletor.lista
 
   const empregador = entradaDoEmpregador(empresa)

@@ -50,7 +50,11 @@ export class Mesa {
   evento = (id: string) => this.ler<EventoEsocial>(COLECOES_DO_ESOCIAL.eventos, id)
 
   gravarEvento({ id, ...evento }: EventoEsocial<object>): void {
-    this.t.gravar(`${this.raiz}/${COLECOES_DO_ESOCIAL.eventos}/${id}`, semIndefinidos(evento))
+    // O carimbo que os dados de exemplo trazem é um instante, e não sobrevive à cópia em JSON.
+    this.t.gravar(
+      `${this.raiz}/${COLECOES_DO_ESOCIAL.eventos}/${id}`,
+      semIndefinidos({ ...evento, atualizadoEm: undefined }),
+    )
     if (podeAndar(evento)) this.chamarAFila()
   }
 
