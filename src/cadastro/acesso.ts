@@ -84,7 +84,16 @@ export const acesso: TabelaDeAcesso<Ator> = {
           hoje(),
           () => procurar?.('esocial_eventos', [['referencia.funcionarioId', '==', mudanca.id]]) ?? [],
         )),
-    soServidor: ['rescisaoId', 'motivoDesligamento', 'situacaoAutomatica', 'transferenciaId', 'juntouFichas'],
+    soServidor: [
+      'rescisaoId',
+      'motivoDesligamento',
+      'situacaoAutomatica',
+      'transferenciaId',
+      'empresasAnteriores',
+      'contratacaoCancelada',
+      'desligadosNoCancelamento',
+      'juntouFichas',
+    ],
     indices: [['cpf'], ['nome'], ['empresaId'], ['postoId'], ['juntouFichas[]']],
   },
   funcionarios_quadro: {

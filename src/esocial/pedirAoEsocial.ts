@@ -1,5 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { RecusaDoEsocial } from './pendencia'
+import { fraseDaRecusa, RecusaDoEsocial } from './pendencia'
 import type { AcaoDoEsocial } from './servidor/acao'
 
 type Arquivo = { default: AcaoDoEsocial }
@@ -41,8 +41,5 @@ export async function pedirAoEsocial<A extends Arquivo = Arquivo>(
   )
 }
 
-export function mensagemDoErroDoEsocial(erro: unknown): string {
-  if (!(erro instanceof RecusaDoEsocial)) return mensagemDaFalhaDaChamada(erro)
-  const faltas = erro.pendencias.filter(({ gravidade }) => gravidade === 'impede').map(({ oQueFalta }) => oQueFalta)
-  return [...new Set([erro.message, ...faltas.slice(0, 3)])].join(' ')
-}
+export const mensagemDoErroDoEsocial = (erro: unknown): string =>
+  erro instanceof RecusaDoEsocial ? fraseDaRecusa(erro) : mensagemDaFalhaDaChamada(erro)

@@ -11,6 +11,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { cuidaDoEsocial } from '@/esocial/direitos'
 import { mensagemDoErroDoEsocial, pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import type { PendenciaDoEvento } from '@/esocial/pendencia'
+import { DesligamentoNoEsocial } from '@/esocial/pessoas/desligamento/DesligamentoNoEsocial'
 import type { EventoEsocial } from '@/esocial/tipos'
 import { useAuth } from '@/sessao/contexto'
 import {
@@ -31,6 +32,8 @@ interface Props {
   pendencias: readonly PendenciaDoEvento[]
   aoRefazer: () => void
   aoDesfazer: () => void
+  aoRetificar: () => void
+  aoGerar: () => void
 }
 
 const pedirOMotivo = ({ fichaAntes: { status, desligamentoEm } }: Rescisao) =>
@@ -46,7 +49,7 @@ const pedirOMotivo = ({ fichaAntes: { status, desligamentoEm } }: Rescisao) =>
     ...{ rotulo: 'Motivo', minimo: MENOR_MOTIVO_DE_DESFAZER, maximo: 500, confirmar: 'Desfazer' },
   })
 
-export function AcertoConfirmado({ func, rescisao, pendencias, aoRefazer, aoDesfazer }: Props) {
+export function AcertoConfirmado({ func, rescisao, pendencias, aoRefazer, aoDesfazer, ...doEsocial }: Props) {
   const notify = useToast()
   const { ator } = useAuth()
   const { data: eventos } = useCollection<EventoEsocial>(
@@ -88,6 +91,7 @@ export function AcertoConfirmado({ func, rescisao, pendencias, aoRefazer, aoDesf
         {ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO[origem.calculo.motivo]}, último dia {diaBr(dtDeslig)}.
         {conta && ` Conta ${conta.texto}.`}
       </Aviso>
+      {mexe && <DesligamentoNoEsocial f={func} {...{ dtDeslig, eventos, ...doEsocial }} />}
       {pendencias.map(({ chave, oQueFalta }) => (
         <Aviso key={chave}>{oQueFalta}</Aviso>
       ))}

@@ -9,6 +9,7 @@ import { ConfirmarDesligamento, type PropsDeConfirmar } from './ConfirmarDesliga
 import { calcularRescisao } from './calcularRescisao'
 import { garantiasDeQuemSai } from './garantiasDeQuemSai'
 import { QuadroDoMesFechado, QuadrosDasGarantias } from './QuadrosDoAcerto'
+import { RetificarDesligamento } from './RetificarDesligamento'
 import { vencimentoDaRescisao } from './rescisaoConfirmada'
 import { ImprimirOTermo, RODAPE_DO_ACERTO, TermoNaTela } from './TermoNaTela'
 import { useAcerto } from './useAcerto'
@@ -16,12 +17,14 @@ import { useAcerto } from './useAcerto'
 interface Props extends Pick<PropsDeConfirmar, 'deNovo' | 'aoConfirmar'> {
   func: Funcionario
   iniciais: EscolhasDoAcerto
+  /** O termo só vai corrigir o que o governo já aceitou. */
+  aoRetificar?: () => void
 }
 
 const VALE_PENDENTE = 'Esta pessoa recebe adiantamento: informe o vale pago no mês da saída (0, se não foi pago).'
 const MES_A_CONFERIR = 'O mês da saída já foi fechado com esta pessoa: confira-o e marque que conferiu.'
 
-export function AcertoEmAberto({ func, iniciais, ...confirmacao }: Props) {
+export function AcertoEmAberto({ func, iniciais, aoRetificar, ...confirmacao }: Props) {
   const [escolhas, setEscolhas] = useState(iniciais)
   const [mesConferido, setMesConferido] = useState('')
   const mudar = (parte: Partial<EscolhasDoAcerto>) => setEscolhas(atuais => ({ ...atuais, ...parte }))
@@ -83,11 +86,15 @@ export function AcertoEmAberto({ func, iniciais, ...confirmacao }: Props) {
       <ContaCorrenteNaSaida funcionarioId={func.id} empresaId={acerto.linha.empresaId} />
       <div className={RODAPE_DO_ACERTO}>
         <ImprimirOTermo {...{ func, entrada, termo, bloqueio }} />
-        <ConfirmarDesligamento
-          {...{ func, entrada, termo, ...confirmacao }}
-          bloqueio={bloqueio ?? (fechado && !conferiu ? MES_A_CONFERIR : null)}
-          conferiuMesFechado={conferiu}
-        />
+        {aoRetificar ? (
+          <RetificarDesligamento {...{ func, entrada, termo, bloqueio, aoRetificar }} />
+        ) : (
+          <ConfirmarDesligamento
+            {...{ func, entrada, termo, ...confirmacao }}
+            bloqueio={bloqueio ?? (fechado && !conferiu ? MES_A_CONFERIR : null)}
+            conferiuMesFechado={conferiu}
+          />
+        )}
       </div>
     </>
   )

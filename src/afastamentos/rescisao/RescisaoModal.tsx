@@ -25,15 +25,18 @@ export interface PropsDoAcerto {
 function CorpoDoAcerto({ func, desligamento, aoMudarOUltimoDia }: PropsDoAcerto & { func: Funcionario }) {
   const { atual, loading, error } = useRescisaoDaPessoa(func)
   const [refazendo, setRefazendo] = useState<string | null>(null)
+  const [retificando, setRetificando] = useState(false)
   const [pendencias, setPendencias] = useState<PendenciaDoEvento[]>([])
   if (error) return <Aviso gravidade="impede">Não foi possível ler se este desligamento já foi confirmado.</Aviso>
   if (loading) return <Esqueleto linhas={8} />
-  if (atual && refazendo !== atual.id)
+  if (atual && refazendo !== atual.id && !retificando)
     return (
       <AcertoConfirmado
         {...{ func, pendencias }}
         rescisao={atual}
         aoRefazer={() => setRefazendo(atual.id)}
+        aoRetificar={() => setRetificando(true)}
+        aoGerar={() => setPendencias([])}
         aoDesfazer={() => aoMudarOUltimoDia?.(atual.fichaAntes.desligamentoEm ?? '')}
       />
     )
@@ -41,8 +44,13 @@ function CorpoDoAcerto({ func, desligamento, aoMudarOUltimoDia }: PropsDoAcerto 
   return (
     <AcertoEmAberto
       func={func}
-      iniciais={atual ? escolhasDaEntrada(atual.origem.calculo) : { motivo: 'sem-justa-causa', desligamento: dia }}
+      iniciais={
+        atual
+          ? escolhasDaEntrada((atual.origemRetificada ?? atual.origem).calculo)
+          : { motivo: 'sem-justa-causa', desligamento: dia }
+      }
       deNovo={!!atual}
+      aoRetificar={retificando ? () => setRetificando(false) : undefined}
       aoConfirmar={(ultimoDia, doEsocial) => {
         setPendencias(doEsocial)
         aoMudarOUltimoDia?.(ultimoDia)

@@ -2,6 +2,7 @@ import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { dataDoPapel as dia, dinheiroDoPapel as reais } from '@/data/papel/blocos'
 import type { AmbienteDoEsocial } from '@/esocial/ambiente'
+import type { TermoDeRescisao as TermoCongelado } from '@/esocial/eventos/termoDeRescisaoCongelado'
 import type { EventoEsocial } from '@/esocial/tipos'
 import { type Despesa, estaEmRemessa, jaSaiuDinheiro } from '@/financeiro/despesa'
 import { prazoDePagamentoDaRescisao } from './prazos'
@@ -27,7 +28,9 @@ export interface Rescisao {
   funcionarioId: string
   situacao: 'confirmada' | 'desfeita' | 'cancelada'
   dtDeslig: Dia
-  origem: { calculo: EntradaDaRescisao }
+  origem: TermoCongelado<EntradaDaRescisao>
+  /** O termo corrigido que vai ao governo; as contas a pagar continuam as do confirmado. */
+  origemRetificada?: TermoCongelado<EntradaDaRescisao>
   termo: TermoDeRescisao
   contas: Partial<Record<ParteDoLiquido, ContaDaRescisao>>
   fichaAntes: { status: string | null; desligamentoEm: Dia | null }

@@ -5,6 +5,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { EsocialNaFicha } from '@/esocial/pessoas/ficha/EsocialNaFicha'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useParametrosDaUrl } from '@/shell/inicio/navegar'
 import { tela } from '@/shell/inicio/salas'
@@ -49,7 +50,15 @@ const ABAS: readonly Aba[] = [
   {
     chave: 'contrato',
     titulo: 'Contrato',
-    partes: [AbaContrato, MudancasDoContrato, EscalaDaFicha, RelogiosDaFicha, EsocialDoContrato, LinhaDoTempoDoEsocial],
+    partes: [
+      AbaContrato,
+      MudancasDoContrato,
+      EscalaDaFicha,
+      RelogiosDaFicha,
+      EsocialDoContrato,
+      EsocialNaFicha,
+      LinhaDoTempoDoEsocial,
+    ],
     noQuadro: true,
   },
   { chave: 'documentos', titulo: 'Documentos', partes: [DocumentosDaFicha] },

@@ -14,6 +14,8 @@ const DA_FICHA: readonly Campo[] = [
   'motivoDesligamento',
   'situacaoAutomatica',
   'transferenciaId',
+  'empresasAnteriores',
+  'desligadosNoCancelamento',
   'juntouFichas',
   'demo',
   'criadoEm',

@@ -20,6 +20,11 @@ const LEITORES = new Map([
   ['descartar', lerDescarte],
   ['excluir', lerComMotivo],
   ['ambiente', lerComMotivo],
+  ['cancelarDesligamento', lerComMotivo],
+  ['cancelarContratacao', lerComMotivo],
+  ['desfazerCancelamentoDaContratacao', lerComMotivo],
+  ['alterarDataDeAdmissao', lerComMotivo],
+  ['desfazerTransferencia', lerComMotivo],
 ])
 
 export const lerTextoDaTrilha = (acao: string, texto: string): TextoDaTrilha =>

@@ -16,6 +16,9 @@ export const LOTES_EM_ABERTO: readonly SituacaoDoLote[] = ['montado', 'enviando'
 export const estaEmAberto = ({ situacao }: Pick<EventoEsocial, 'situacao'>): boolean =>
   SITUACOES_EM_ABERTO.includes(situacao)
 
+export const estaDePe = (evento: Pick<EventoEsocial, 'situacao'>): boolean =>
+  estaEmAberto(evento) || evento.situacao === 'aceito'
+
 const SAEM_DO_CADASTRO = ['S-1000', 'S-1005', 'S-1010', 'S-1020', 'S-2200', 'S-2205', 'S-2206', 'S-2230', 'S-2299']
 
 /** Ao reenviar, é montado de novo com o cadastro de agora; os outros voltam como estavam. */
@@ -23,7 +26,7 @@ export const seRefazDoCadastro = ({ codigo, operacao }: Pick<EventoEsocial, 'cod
   SAEM_DO_CADASTRO.includes(codigo) && operacao !== 'retificacao'
 
 export const POR_QUE_O_DESLIGAMENTO_NAO_SE_RETIFICA =
-  'O desligamento sai do acerto já confirmado: desfaça o desligamento na aba Pessoas, corrija e confirme de novo.'
+  'O desligamento sai do acerto já confirmado: retifique-o no acerto de contas, na aba Saída da ficha.'
 
 export const APROVADOS_POR_PEDIDO = 500
 export const MINIMO_DO_MOTIVO = 5

@@ -5,6 +5,9 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import type { Despesa, EscritaDeDespesa, OperacaoEmDespesa, RespostaDasDespesas } from '../despesa'
 import { recusaDaDespesa } from '../pagar/recusaDaDespesa'
 
+/** Só com o ambiente, é o servidor que age sozinho. */
+type Autor = Ator | Pick<Ator, 'orgId'>
+
 const SEM_APROVACAO = { aprovacao1: null, aprovadoPor: null, aprovadoPorUid: null, aprovadoEm: null }
 
 export async function lerDespesas(t: Transacao, ambiente: string, ids: string[]): Promise<Map<string, Despesa>> {
@@ -12,9 +15,9 @@ export async function lerDespesas(t: Transacao, ambiente: string, ids: string[])
   return new Map(lidas.map(despesa => [despesa.id, despesa]))
 }
 
-function camposAGravar({ campos }: EscritaDeDespesa, atual: Despesa | undefined, { uid }: Ator) {
+function camposAGravar({ campos }: EscritaDeDespesa, atual: Despesa | undefined, ator: Autor) {
   const previsto = campos.dataVencimento && { previstoPara: campos.dataVencimento }
-  if (!atual) return { status: 'Pendente', ...previsto, ...campos, criadoPorUid: uid }
+  if (!atual) return { status: 'Pendente', ...previsto, ...campos, criadoPorUid: 'uid' in ator ? ator.uid : '' }
   // Quem aprovou, aprovou outro valor.
   const outroValor = (campos.valorCentavos ?? atual.valorCentavos) !== atual.valorCentavos
   const adiada = atual.previstoPara !== atual.dataVencimento
@@ -28,7 +31,7 @@ function camposAGravar({ campos }: EscritaDeDespesa, atual: Despesa | undefined,
 /** Toda conta a pagar passa por aqui, no commit de quem chama. A recusa de uma não segura as outras. */
 export async function gravarDespesas(
   t: Transacao,
-  ator: Ator,
+  ator: Autor,
   operacoes: readonly OperacaoEmDespesa[],
 ): Promise<RespostaDasDespesas> {
   const raiz = `orgs/${ator.orgId}`
@@ -50,13 +53,14 @@ export async function gravarDespesas(
     resposta.ids.push(id)
     if (operacao.op === 'apagar') {
       t.apagar(caminho)
-      anotarNaTrilha(t, ator, 'exclusao', 'despesas', id, atual ?? null, null)
+      if ('uid' in ator) anotarNaTrilha(t, ator, 'exclusao', 'despesas', id, atual ?? null, null)
       continue
     }
     const campos = camposAGravar(operacao, atual, ator)
     if (atual) t.atualizar(caminho, { ...campos, atualizadoEm: new Date() })
     else t.criar(caminho, { ...campos, criadoEm: new Date() })
-    anotarNaTrilha(t, ator, atual ? 'alteracao' : 'criacao', 'despesas', id, atual ?? null, { ...atual, ...campos })
+    if ('uid' in ator)
+      anotarNaTrilha(t, ator, atual ? 'alteracao' : 'criacao', 'despesas', id, atual ?? null, { ...atual, ...campos })
   }
   return resposta
 }

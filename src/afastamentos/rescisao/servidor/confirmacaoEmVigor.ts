@@ -1,5 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { SITUACOES_PARADAS } from '@/esocial/eventos/situacoes'
 import { RecusaDoEsocial } from '@/esocial/pendencia'
 import type { EventoEsocial } from '@/esocial/tipos'
 import type { OperacaoEmDespesa } from '@/financeiro/despesa'
@@ -43,7 +44,7 @@ export async function arquivarConfirmacao(mesa: MesaDoDp, emVigor: ConfirmacaoEm
     contas.flatMap(({ id, status }) => (status === 'Cancelada' ? [] : { op: 'mudar' as const, id, campos })),
   )
   for (const evento of eventos)
-    if (evento.codigo === 'S-2299' && evento.situacao === 'rascunho')
+    if (evento.codigo === 'S-2299' && SITUACOES_PARADAS.includes(evento.situacao) && !evento.entrada?.transferenciaId)
       mudarRegistro(mesa, 'esocial_eventos', { id: evento.id }, { situacao: 'descartado' })
   const desfeita = { situacao: 'desfeita', aConcluir: false, desfeitaEm, desfeitaPor, motivoDeDesfazer: motivo }
   mudarRegistro(mesa, COLECAO_RESCISOES, { id: rescisao.id }, desfeita)

@@ -6,22 +6,20 @@ import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
-import { ambienteDoEsocial, type ConfigDoEsocial } from '@/esocial/ambiente'
-import { termoDeRescisaoCongelado } from '@/esocial/eventos/termoDeRescisaoCongelado'
-import { ColetorDePendencias, RecusaDoEsocial } from '@/esocial/pendencia'
+import { RecusaDoEsocial } from '@/esocial/pendencia'
+import { rascunharDesligamento } from '@/esocial/pessoas/desligamento/servidor/rascunharDesligamento'
 import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
 import type { Buscar } from '@/ponto/frequencia/registrosDoPonto'
 import { recusaDoAcerto } from '../apurarAcerto'
-import { calcularRescisao } from '../calcularRescisao'
 import { contasDoLiquido } from '../contasDoLiquido'
 import { garantiasDeQuemSai, postoDeQuemSai } from '../garantiasDeQuemSai'
 import { valoresFechadosDoMesDaSaida } from '../mesDaSaida'
 import { folhasDaPessoa, lerRegistrosDoAcerto } from '../registrosDoAcerto'
-import { COLECAO_RESCISOES, PAGAMENTO_INVALIDO, podeMudarOTermo, type Rescisao } from '../rescisaoConfirmada'
-import type { EntradaDaRescisao } from '../termo'
+import { COLECAO_RESCISOES, podeMudarOTermo, type Rescisao } from '../rescisaoConfirmada'
 import { arquivarConfirmacao, gravarContas, lerConfirmacaoEmVigor, type MesaDoDp } from './confirmacaoEmVigor'
 import { devolverAEscalaEAoRelogio, mudarRegistro, NADA_DESLIGADO, tirarDaEscalaEDoRelogio } from './escalaERelogio'
 import { origemDoDesligamento } from './origemDoDesligamento'
+import { refazerAConta } from './refazerAConta'
 
 const entrada = z.object({
   funcionarioId: idDeRegistro,
@@ -34,24 +32,6 @@ type Pedido = z.output<typeof entrada>
 
 function recusarSe(motivo: string | null | undefined | false): void {
   if (motivo) throw new RecusaDoEsocial(motivo)
-}
-
-const valoresDo = ({ verbas, ...totais }: Omit<Pedido['origem'], 'calculo' | 'congeladoEm'>) =>
-  JSON.stringify([
-    verbas.map(({ id, tipo, centavos }) => [id, tipo, centavos]),
-    [totais.proventosCentavos, totais.descontosCentavos, totais.liquidoCentavos],
-  ])
-
-function refazerAConta({ origem: enviada, pagamentoEm }: Pedido, baseLegal: BaseParaCalculo) {
-  const calculo: EntradaDaRescisao = { ...enviada.calculo, pagamentoEm: pagamentoEm || null }
-  const termo = calcularRescisao(calculo, baseLegal)
-  recusarSe(
-    (!termo.verbas.length || valoresDo(termo) !== valoresDo(enviada)) &&
-      'As contas do termo não conferem com as do servidor. Feche o acerto e abra-o de novo.',
-  )
-  const origem = termoDeRescisaoCongelado(termo, calculo, enviada.congeladoEm, { pagamentoEm })
-  if (!origem) throw new RecusaDoEsocial(PAGAMENTO_INVALIDO)
-  return { termo, origem }
 }
 
 /** O que a tela também confere, agora com os registros como estão. Devolve o posto de quem sai. */
@@ -113,18 +93,11 @@ async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalc
 
 export default acaoDoEsocial({
   entrada,
-  async executar(pedido, { ator, banco }) {
+  async executar(pedido, contexto) {
+    const { ator, banco } = contexto
     const [{ funcionarioId }, raiz] = [pedido, `orgs/${ator.orgId}`]
     const baseLegal = await baseDoAmbiente(banco, ator.orgId)
-    const { empresaId } = await banco.transacao(t => confirmar({ t, raiz, ator, funcionarioId }, pedido, baseLegal))
-    const config = empresaId ? await banco.ler<ConfigDoEsocial>(`${raiz}/esocial_config/${empresaId}`) : null
-    const pendencias = new ColetorDePendencias({ funcionarioId, empresaId })
-    if (ambienteDoEsocial(config) !== 'desligado')
-      pendencias.atencao(
-        'desligamento.sem_rascunho',
-        'O rascunho do S-2299 não foi criado: o sistema ainda não monta este evento. Informe o desligamento ao eSocial por fora, em até 10 dias.',
-        { tela: 'esocial' },
-      )
-    return { esocial: { pendencias: pendencias.lista } }
+    const ficha = await banco.transacao(t => confirmar({ t, raiz, ator, funcionarioId }, pedido, baseLegal))
+    return { esocial: { pendencias: await rascunharDesligamento(contexto, ficha) } }
   },
 })

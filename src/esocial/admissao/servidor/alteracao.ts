@@ -3,13 +3,14 @@ import { hoje } from '@/data/calendario/fuso'
 import type { Mesa } from '../../eventos/servidor/mesa'
 import { mesmaEntrada } from '../../eventos/servidor/rascunhos'
 import type { PedidoDeEvento } from '../../eventos/servidor/tipoDeEvento'
+import { estaDePe } from '../../eventos/situacoes'
 import { RecusaDoEsocial } from '../../pendencia'
 import type { EventoEsocial } from '../../tipos'
 import { porQueNaoValeNoDia } from '../alteracoes'
 import { vaiAoEsocial } from '../categoria'
 import type { EntradaDaAdmissao } from '../entradaDaAdmissao'
 import { rascunhoDaPessoa } from '../rascunhoDaPessoa'
-import { estaDePe, fatoDoEvento, pessoaAdmitida } from './vinculo'
+import { fatoDoEvento, pessoaAdmitida } from './vinculo'
 
 export class NadaMudou extends RecusaDoEsocial {}
 

@@ -1,12 +1,9 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Mesa } from '../../eventos/servidor/mesa'
-import { estaEmAberto } from '../../eventos/situacoes'
+import { estaDePe } from '../../eventos/situacoes'
 import { RecusaDoEsocial } from '../../pendencia'
 import type { AmbienteDoEvento, EventoEsocial, ReferenciaDoEvento } from '../../tipos'
 import { matriculaNoEsocial } from '../contrato'
-
-export const estaDePe = (evento: Pick<EventoEsocial, 'situacao'>): boolean =>
-  estaEmAberto(evento) || evento.situacao === 'aceito'
 
 export const fatoDoEvento = ({ chave, id }: EventoEsocial<object>): string => chave?.split('|').slice(3).join('|') || id
 

@@ -23,7 +23,7 @@ async function anterioresDeSempre(
   const anteriores = [...(await cadastrosEmAberto(mesa, esocial?.filialDe || id, 'S-1000'))]
   if (doCatalogo(codigo)?.grupo !== 1)
     anteriores.push(...(await cadastrosEmAberto(mesa, id, 'S-1005')), ...(await cadastrosEmAberto(mesa, id, 'S-1020')))
-  if (referencia?.funcionarioId && ['S-2205', 'S-2206', 'S-2230', 'S-1200'].includes(codigo)) {
+  if (referencia?.funcionarioId && ['S-2205', 'S-2206', 'S-2230', 'S-2299', 'S-1200'].includes(codigo)) {
     const admissoes = await cadastrosEmAberto(mesa, id, 'S-2200')
     anteriores.push(...admissoes.filter(admissao => admissao.referencia?.funcionarioId === referencia.funcionarioId))
   }

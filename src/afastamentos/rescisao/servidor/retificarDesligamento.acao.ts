@@ -1,0 +1,39 @@
+import { z } from 'zod'
+import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { naMesa } from '@/esocial/eventos/servidor/mesa'
+import { conferirQuePodeSeguir, nomeDoEvento } from '@/esocial/eventos/servidor/pedidoSobreEvento'
+import { guardarRascunho } from '@/esocial/eventos/servidor/rascunhos'
+import { RecusaDoEsocial } from '@/esocial/pendencia'
+import { prepararRescisao } from '@/esocial/pessoas/desligamento/servidor/prepararRescisao'
+import { fichaPedida, mesaDaSaida } from '@/esocial/pessoas/servidor/daPessoa'
+import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
+import { COLECAO_RESCISOES, type Rescisao } from '../rescisaoConfirmada'
+import { mudarRegistro } from './escalaERelogio'
+import { origemDoDesligamento } from './origemDoDesligamento'
+import { refazerAConta } from './refazerAConta'
+
+/** Só o governo recebe o termo corrigido: a ficha e as contas a pagar ficam como foram confirmadas. */
+export default acaoDoEsocial({
+  entrada: z.object({ funcionarioId: idDeRegistro, origem: origemDoDesligamento, pagamentoEm: z.string().nullish() }),
+  async executar(pedido, contexto) {
+    const { origem } = refazerAConta(pedido, await baseDoAmbiente(contexto.banco, contexto.ator.orgId))
+    return naMesa(contexto, async mesa => {
+      const ficha = await fichaPedida(mesa, pedido.funcionarioId)
+      const rescisao = ficha.rescisaoId ? await mesa.ler<Rescisao>(COLECAO_RESCISOES, ficha.rescisaoId) : null
+      if (!rescisao || !ficha.empresaId) throw new RecusaDoEsocial('Não há desligamento confirmado para esta pessoa.')
+      if (origem.dataDesligamento !== rescisao.dtDeslig)
+        throw new RecusaDoEsocial(
+          'A retificação não muda o último dia. Para isso, cancele o desligamento na Central do eSocial → Pessoas e confirme-o de novo.',
+        )
+      const rascunho = await prepararRescisao(mesa, ficha, await mesa.empresa(ficha.empresaId), origem)
+      const { desfecho, evento } = await guardarRascunho(mesa, 'S-2299', ficha.empresaId, rascunho)
+      if (desfecho === 'nada_mudou') throw new RecusaDoEsocial('Nada mudou desde o desligamento aceito pelo eSocial.')
+      if (desfecho === 'a_caminho' || !evento.substitui)
+        throw new RecusaDoEsocial('Só se retifica o desligamento já aceito, e sem outra retificação a caminho.')
+      await conferirQuePodeSeguir(mesa, evento)
+      mudarRegistro(mesaDaSaida(mesa, ficha.id), COLECAO_RESCISOES, { id: rescisao.id }, { origemRetificada: origem })
+      mesa.anotar('retificar', ficha.empresaId, nomeDoEvento(evento))
+      return { eventoId: evento.id }
+    })
+  },
+})

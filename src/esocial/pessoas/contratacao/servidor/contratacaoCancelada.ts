@@ -1,0 +1,18 @@
+import { mudarRegistro, NADA_DESLIGADO, tirarDaEscalaEDoRelogio } from '@/afastamentos/rescisao/servidor/escalaERelogio'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Mesa } from '../../../eventos/servidor/mesa'
+import type { EventoEsocial } from '../../../tipos'
+import { fichaQueMuda } from '../../desligamento/servidor/voltaAoQuadro'
+import { mesaDaSaida } from '../../servidor/daPessoa'
+
+export async function cancelarNaFicha(mesa: Mesa, ficha: Funcionario): Promise<void> {
+  const saida = mesaDaSaida(mesa, ficha.id)
+  const desligadosNoCancelamento = await tirarDaEscalaEDoRelogio(saida, NADA_DESLIGADO)
+  mudarRegistro(saida, 'funcionarios', ficha, { contratacaoCancelada: true, desligadosNoCancelamento })
+}
+
+/** A admissão excluída à mão, para ser refeita ou para desfazer uma transferência, não cancela nada. */
+export async function aoExcluirAAdmissao(admissao: EventoEsocial<object>, mesa: Mesa, exclusao: EventoEsocial) {
+  const ficha = exclusao.cancelaContratacao && (await fichaQueMuda(mesa, admissao))
+  if (ficha && !ficha.contratacaoCancelada) await cancelarNaFicha(mesa, ficha)
+}

@@ -1,0 +1,25 @@
+import {
+  devolverAEscalaEAoRelogio,
+  mudarRegistro,
+  NADA_DESLIGADO,
+} from '@/afastamentos/rescisao/servidor/escalaERelogio'
+import { temPapel } from '@/sessao/permissoes/ator'
+import { cuidaDoEsocial } from '../../../direitos'
+import { naMesa } from '../../../eventos/servidor/mesa'
+import { RecusaDoEsocial } from '../../../pendencia'
+import { acaoDoEsocial } from '../../../servidor/acao'
+import { lerPessoa, mesaDaSaida, pedidoComMotivo } from '../../servidor/daPessoa'
+
+export default acaoDoEsocial({
+  entrada: pedidoComMotivo,
+  quem: ator => cuidaDoEsocial(ator) && temPapel(ator, 'Admin'),
+  executar: ({ motivo, ...pedido }, contexto) =>
+    naMesa(contexto, async mesa => {
+      const { ficha } = await lerPessoa(mesa, pedido)
+      if (!ficha.contratacaoCancelada) throw new RecusaDoEsocial('Esta contratação não está cancelada.')
+      const saida = mesaDaSaida(mesa, ficha.id)
+      mudarRegistro(saida, 'funcionarios', ficha, { contratacaoCancelada: false, desligadosNoCancelamento: null })
+      mesa.anotar('desfazerCancelamentoDaContratacao', pedido.empresaId, `${ficha.nome}: ${motivo}`)
+      return { avisos: await devolverAEscalaEAoRelogio(saida, ficha.desligadosNoCancelamento ?? NADA_DESLIGADO) }
+    }),
+})

@@ -1,0 +1,111 @@
+import type { TipoDeDesligamento } from '@/afastamentos/rescisao/tiposDeDesligamento'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { ehNatureza, NATUREZAS_DO_LANCAMENTO } from '@/folha/lancamentos/naturezas'
+import type { RubricasPorVerba } from '@/folha/rubricasPorVerba'
+import type { VerbaDaFolha } from '@/folha/verbas'
+import type { TermoDeRescisao, VerbaDoTermo } from '../../eventos/termoDeRescisaoCongelado'
+import type { VinculoDoEvento } from './identificacao'
+
+export const DIAS_A_FRENTE_DO_DESLIGAMENTO = 10
+export const MOTIVO_DA_TRANSFERENCIA = '11'
+
+export const primeiroDiaDeEnvio = (dtDeslig: Dia): Dia => somarDias(dtDeslig, -DIAS_A_FRENTE_DO_DESLIGAMENTO)
+
+/** Tabela 19. */
+const MOTIVOS: Record<TipoDeDesligamento, string> = {
+  'justa-causa': '01',
+  'sem-justa-causa': '02',
+  'experiencia-antecipada-empregador': '03',
+  'experiencia-antecipada-empregado': '04',
+  'culpa-reciproca': '05',
+  'termino-experiencia': '06',
+  'pedido-demissao': '07',
+  'morte-do-empregado': '10',
+  'rescisao-indireta': '17',
+  acordo: '33',
+}
+
+const VERBAS_DO_TERMO: Readonly<Record<string, VerbaDaFolha>> = {
+  saldo: 'saldoDeSalario',
+  'hora-extra': 'horaExtra',
+  noturno: 'adicionalNoturno',
+  faltas: 'descontoFaltas',
+  'salario-familia': 'salarioFamilia',
+  aviso: 'avisoPrevioIndenizado',
+  'art-479': 'indenizacaoDoArt479',
+  decimo: 'decimoNaRescisao',
+  'ferias-venc': 'feriasVencidas',
+  'ferias-venc-terco': 'feriasVencidas',
+  'ferias-dobro': 'dobraNaRescisao',
+  'ferias-dobro-terco': 'dobraNaRescisao',
+  'ferias-prop': 'feriasProporcionais',
+  'ferias-prop-terco': 'feriasProporcionais',
+  inss: 'inss',
+  irrf: 'irrf',
+  'inss-13': 'inssDecimo',
+  'irrf-13': 'irrfDecimo',
+  'decimo-adiant': 'descontoAdiantamentoDecimoAnual',
+  'aviso-desc': 'descontoDoAviso',
+  'art-480': 'indenizacaoDoArt480',
+}
+
+function verbaDaFolha({ id }: VerbaDoTermo): VerbaDaFolha | null {
+  if (/^desc-\d+$|-resto$/.test(id)) return 'descontoAvulso'
+  const natureza = /^lanc-(\w+)-\d+$/.exec(id)?.[1]
+  return (ehNatureza(natureza) ? NATUREZAS_DO_LANCAMENTO[natureza].verba : VERBAS_DO_TERMO[id]) ?? null
+}
+
+export interface ItemDaRescisao {
+  verba: VerbaDaFolha | null
+  rotulo: string
+  /** Nulos enquanto a empresa não tem rubrica para a verba. */
+  codRubr: string | null
+  ideTabRubr: string | null
+  tpRubr: string | null
+  natRubr: string | null
+  vrRubrCentavos: number
+}
+
+/** O demonstrativo da rescisão, que o S-1210 do mês do pagamento vai citar. */
+export interface PagamentoDaRescisao {
+  ideDmDev: string
+  dtPgto: Dia
+  liquidoCentavos: number
+  itens: ItemDaRescisao[]
+  cnpjEstab: string
+  codLotacao: string
+}
+
+export interface EntradaDoDesligamento extends VinculoDoEvento {
+  mtvDeslig: string
+  dtDeslig: Dia
+  dtAvPrv?: Dia | null
+  /** Só com aviso indenizado. */
+  dtProjFimAPI?: Dia | null
+  /** A pensão reduziu o imposto do termo, mas nada diz se ela alcança o FGTS. */
+  pagaPensao?: boolean
+  pagamento?: PagamentoDaRescisao
+  transferenciaId?: string
+  cnpjSucessor?: string
+}
+
+/** Uma linha por verba da folha: as férias e o terço delas, por exemplo, vão somados. */
+export function itensDaRescisao(verbas: readonly VerbaDoTermo[], { porVerba }: RubricasPorVerba): ItemDaRescisao[] {
+  const itens = new Map<string, ItemDaRescisao>()
+  for (const doTermo of verbas) {
+    const verba = verbaDaFolha(doTermo)
+    const { codRubr = null, ideTabRubr = null, tpRubr = null, natRubr = null } = porVerba.get(verba ?? '') ?? {}
+    const chave = verba ?? doTermo.id
+    const { rotulo = doTermo.rotulo, vrRubrCentavos: somado = 0 } = itens.get(chave) ?? {}
+    itens.set(chave, { verba, rotulo, codRubr, ideTabRubr, tpRubr, natRubr, vrRubrCentavos: somado + doTermo.centavos })
+  }
+  return [...itens.values()]
+}
+
+export const dadosDoTermo = (termo: TermoDeRescisao<{ pensaoCentavos?: number }>) => ({
+  mtvDeslig: MOTIVOS[termo.motivo as TipoDeDesligamento],
+  dtDeslig: termo.dataDesligamento,
+  dtAvPrv: termo.dataDoAviso,
+  dtProjFimAPI: termo.dataProjetada,
+  pagaPensao: !!termo.calculo.pensaoCentavos,
+})

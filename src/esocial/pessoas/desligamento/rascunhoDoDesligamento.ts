@@ -1,0 +1,66 @@
+import { vencimentoDaRescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import type { EntradaDaRescisao } from '@/afastamentos/rescisao/termo'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { limitesDoPeriodo } from '@/data/calendario/fuso'
+import { limparDocumento } from '@/data/texto/documento'
+import { rubricasPorVerba } from '@/folha/rubricasPorVerba'
+import { referenciaDaPessoa } from '../../admissao/contrato'
+import { type LinhaDeTabelaDoEsocial, lotacoesDaEmpresa } from '../../empregador/lotacao'
+import type { Rascunho } from '../../eventos/servidor/tipoDeEvento'
+import type { TermoDeRescisao } from '../../eventos/termoDeRescisaoCongelado'
+import type { TransferenciaEntreEmpresas } from '../transferencia/transferencia'
+import {
+  dadosDoTermo,
+  type EntradaDoDesligamento,
+  itensDaRescisao,
+  MOTIVO_DA_TRANSFERENCIA,
+  primeiroDiaDeEnvio,
+} from './desligamento'
+import { type VinculoDoEvento, vinculoDaFicha } from './identificacao'
+
+type DoFato = Omit<EntradaDoDesligamento, keyof VinculoDoEvento>
+
+const rascunho = (ficha: Funcionario, empresaId: string, fato: DoFato): Rascunho<EntradaDoDesligamento> => ({
+  fato: `${ficha.id}_${fato.transferenciaId ?? fato.dtDeslig}`,
+  entrada: { ...vinculoDaFicha(ficha, empresaId), ...fato },
+  referencia: referenciaDaPessoa(ficha),
+  rotulo: ficha.nome,
+  competencia: fato.dtDeslig.slice(0, 7),
+})
+
+export function rascunhoDaRescisao(
+  ficha: Funcionario,
+  empresa: Empresa,
+  termo: TermoDeRescisao<EntradaDaRescisao>,
+  tabelas: readonly LinhaDeTabelaDoEsocial[],
+  hoje: string,
+): Rascunho<EntradaDoDesligamento> {
+  const { dataDesligamento: dia, verbas, liquidoCentavos, pagamentoEm } = termo
+  const rubricas = tabelas.filter(linha => linha.tipo === 'rubrica')
+  const pagamento = {
+    ideDmDev: `RESC${dia.replaceAll('-', '')}`,
+    dtPgto: vencimentoDaRescisao(dia, pagamentoEm).vencimento,
+    liquidoCentavos,
+    itens: itensDaRescisao(verbas, rubricasPorVerba(rubricas, dia.slice(0, 7))),
+    cnpjEstab: limparDocumento(empresa.cnpj),
+    codLotacao: lotacoesDaEmpresa(empresa, tabelas)[0]!.dados.codLotacao,
+  }
+  const envio = primeiroDiaDeEnvio(dia)
+  return {
+    ...rascunho(ficha, empresa.id, { ...dadosDoTermo(termo), pagamento }),
+    origem: { tipo: termo.tipo },
+    ...(envio > hoje && { proximaTentativaEm: limitesDoPeriodo({ de: envio, ate: envio }).de }),
+  }
+}
+
+export const rascunhoDaSaidaPorTransferencia = (
+  ficha: Funcionario,
+  { id, empresaOrigemId, ultimoDiaNaOrigem }: TransferenciaEntreEmpresas,
+  destino: Empresa,
+): Rascunho<EntradaDoDesligamento> =>
+  rascunho(ficha, empresaOrigemId, {
+    mtvDeslig: MOTIVO_DA_TRANSFERENCIA,
+    dtDeslig: ultimoDiaNaOrigem,
+    transferenciaId: id,
+    cnpjSucessor: limparDocumento(destino.cnpj),
+  })

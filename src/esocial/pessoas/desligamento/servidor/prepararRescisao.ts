@@ -1,0 +1,26 @@
+import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { hoje } from '@/data/calendario/fuso'
+import type { LinhaDeTabelaDoEsocial } from '../../../empregador/lotacao'
+import { COLECOES_DO_ESOCIAL } from '../../../eventos/colecoes'
+import type { Mesa } from '../../../eventos/servidor/mesa'
+import { SITUACOES_EM_ABERTO } from '../../../eventos/situacoes'
+import { rascunhoDaRescisao } from '../rascunhoDoDesligamento'
+
+/** O S-2299 do termo, à espera das rubricas dele que ainda não chegaram ao governo. */
+export async function prepararRescisao(mesa: Mesa, ficha: Funcionario, empresa: Empresa, termo: Rescisao['origem']) {
+  const daEmpresa = ['empresaId', '==', empresa.id] as const
+  const tabelas = await mesa.buscar<LinhaDeTabelaDoEsocial>(COLECOES_DO_ESOCIAL.tabelas, [...daEmpresa])
+  const rascunho = rascunhoDaRescisao(ficha, empresa, termo, tabelas, hoje())
+  const usadas = rascunho.entrada.pagamento!.itens.map(({ codRubr }) => codRubr)
+  const ambiente = await mesa.ambiente(empresa.id)
+  const abertas = await mesa.eventos(
+    [...daEmpresa],
+    ['codigo', '==', 'S-1010'],
+    ['situacao', 'in', [...SITUACOES_EM_ABERTO]],
+  )
+  const dependeDe = abertas
+    .filter(e => e.ambiente === ambiente && e.operacao === 'inclusao' && usadas.includes(e.referencia?.codRubr ?? ''))
+    .map(({ id }) => id)
+  return { ...rascunho, dependeDe }
+}

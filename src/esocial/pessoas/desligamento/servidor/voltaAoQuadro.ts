@@ -1,0 +1,74 @@
+import { COLECAO_RESCISOES, contasDaRescisao, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import {
+  devolverAEscalaEAoRelogio,
+  mudarRegistro,
+  tirarDaEscalaEDoRelogio,
+} from '@/afastamentos/rescisao/servidor/escalaERelogio'
+import { dataDaSaida, estaAtiva, SITUACAO_ATIVO, SITUACAO_DESLIGADO } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { estaEmRemessa, jaSaiuDinheiro } from '@/financeiro/despesa'
+import { camposDoCancelamento } from '@/financeiro/pagar/conciliarDespesaEsperada'
+import { gravarDespesas, lerDespesas } from '@/financeiro/servidor/gravarDespesas'
+import type { Mesa } from '../../../eventos/servidor/mesa'
+import type { EventoEsocial } from '../../../tipos'
+import { mesaDaSaida } from '../../servidor/daPessoa'
+
+type Evento = EventoEsocial<object>
+
+/** A ficha que a resposta do governo pode mudar: só na produção, e se ainda é da empresa do evento. */
+export async function fichaQueMuda(mesa: Mesa, { ambiente, empresaId, referencia }: Evento) {
+  const id = ambiente === 'producao' && referencia?.funcionarioId
+  const ficha = id ? await mesa.ler<Funcionario>('funcionarios', id) : null
+  return ficha && ficha.empresaId === empresaId ? ficha : null
+}
+
+/** Só desfaz a saída desse dia: a ficha pode já estar noutro vínculo. Devolve a rescisão que valia. */
+async function voltarAoQuadro(mesa: Mesa, evento: Evento, ultimoDia: Dia, naRescisao: object) {
+  const ficha = await fichaQueMuda(mesa, evento)
+  if (!ficha || dataDaSaida(ficha) !== ultimoDia) return null
+  const saida = mesaDaSaida(mesa, ficha.id)
+  const semSaida = { desligamentoEm: '', rescisaoId: '', motivoDesligamento: '' }
+  mudarRegistro(saida, 'funcionarios', ficha, { status: SITUACAO_ATIVO, ...semSaida })
+  const rescisao = ficha.rescisaoId ? await mesa.ler<Rescisao>(COLECAO_RESCISOES, ficha.rescisaoId) : null
+  if (!rescisao) return null
+  mudarRegistro(saida, COLECAO_RESCISOES, rescisao, { aConcluir: false, ...naRescisao })
+  await devolverAEscalaEAoRelogio(saida, rescisao.desligados)
+  return rescisao
+}
+
+/** A conta paga, ou já mandada ao banco, fica: o dinheiro se acerta à parte. */
+export async function cancelarRescisao(mesa: Mesa, evento: Evento, ultimoDia: Dia, exclusao: Evento): Promise<void> {
+  const rescisao = await voltarAoQuadro(mesa, evento, ultimoDia, { situacao: 'cancelada' })
+  const ids = contasDaRescisao(rescisao).map(({ id }) => id)
+  if (!ids.length) return
+  const autor = exclusao.aprovadoPorNome ?? 'eSocial'
+  const campos = camposDoCancelamento('o desligamento foi excluído no eSocial', autor, agoraEmISO())
+  const abertas = [...(await lerDespesas(mesa.t, mesa.orgId, ids)).values()].filter(
+    conta => conta.status !== 'Cancelada' && !jaSaiuDinheiro(conta) && !estaEmRemessa(conta),
+  )
+  const operacoes = abertas.map(({ id }) => ({ op: 'mudar' as const, id, campos }))
+  if (operacoes.length) await gravarDespesas(mesa.t, { orgId: mesa.orgId }, operacoes)
+}
+
+export async function reintegrar(mesa: Mesa, evento: Evento, ultimoDia: Dia, dtEfetRetorno: Dia): Promise<void> {
+  await voltarAoQuadro(mesa, evento, ultimoDia, { reintegracao: { eventoId: evento.id, dtEfetRetorno } })
+}
+
+/** Sem a reintegração, o desligamento que ela desfazia volta a valer. */
+export async function desfazerReintegracao(mesa: Mesa, evento: Evento, ultimoDia: Dia): Promise<void> {
+  const ficha = await fichaQueMuda(mesa, evento)
+  if (!ficha || !estaAtiva(ficha) || dataDaSaida(ficha) || (ficha.admissao ?? '') > ultimoDia) return
+  const saida = mesaDaSaida(mesa, ficha.id)
+  const rescisao = (await mesa.buscar<Rescisao>(COLECAO_RESCISOES, ['funcionarioId', '==', ficha.id])).find(
+    ({ dtDeslig, reintegracao }) => dtDeslig === ultimoDia && reintegracao,
+  )
+  const desligados = await tirarDaEscalaEDoRelogio(saida, { escalas: [], biometria: [] })
+  if (rescisao) mudarRegistro(saida, COLECAO_RESCISOES, rescisao, { reintegracao: null, desligados })
+  mudarRegistro(saida, 'funcionarios', ficha, {
+    status: SITUACAO_DESLIGADO,
+    desligamentoEm: ultimoDia,
+    ...(rescisao && { rescisaoId: rescisao.id, motivoDesligamento: rescisao.origem.calculo.motivo }),
+  })
+}

@@ -1,0 +1,63 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { useCollection } from '@/data/leituras/ganchos'
+import { compararTexto } from '@/data/texto/basico'
+import type { Tom } from '@/data/ui/avisos/Selo'
+import type { Central } from '../../central/useCentral'
+import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
+import { situacoesDoEvento } from '../../vocabulario'
+import { usePendenciasDaAdmissao } from '../usePendenciasDaAdmissao'
+import { aceitos, admissaoViva, doAmbiente, type EventoDaPessoa, ultimaVersao } from '../vinculo'
+
+type Conferida = ReturnType<ReturnType<typeof usePendenciasDaAdmissao>['conferir']> & { ficha: Funcionario }
+
+export type GrupoDePessoas = 'faltando' | 'prontas' | 'enviadas' | 'fora'
+
+function estadoDe({ ficha, enq, pronto }: Conferida, eventos: EventoDaPessoa[]): [GrupoDePessoas, string, Tom] {
+  const admissao = ultimaVersao(eventos.filter(({ codigo, recibo }) => codigo === 'S-2200' && !recibo))
+  if (ficha.contratacaoCancelada) return ['fora', 'Contratação cancelada', 'neutro']
+  if (admissaoViva(eventos)) return ['enviadas', 'Admitida', 'ok']
+  if (admissao) {
+    const { rotulo, tom } = situacoesDoEvento[admissao.situacao]
+    return ['enviadas', `Admissão: ${rotulo.toLowerCase()}`, tom]
+  }
+  if (!estaAtivaEm(ficha) || aceitos(eventos, 'S-2299').length) return ['fora', 'Desligada', 'neutro']
+  if (enq.evento !== 'S-2200') return ['fora', 'Não tem admissão', 'neutro']
+  if (ficha.esocial?.admissaoNoGoverno) return ['enviadas', 'Já no governo', 'ok']
+  return pronto ? ['prontas', 'Pronta para enviar', 'info'] : ['faltando', 'Falta dado', 'atencao']
+}
+
+export function usePessoasDaEmpresa({ empresa, ambiente }: Central) {
+  const daEmpresa = onde('empresaId', '==', empresa.id)
+  const fichas = useCollection<Funcionario>('funcionarios', daEmpresa)
+  const doVinculo = onde('codigo', 'in', ['S-2200', 'S-2298', 'S-2299'])
+  const eventos = useCollection<EventoDaPessoa>(COLECOES_DO_ESOCIAL.eventos, daEmpresa, doVinculo)
+  const { conferir, carregando } = usePendenciasDaAdmissao(empresa, ambiente)
+  const conferidas = useMemo(
+    () =>
+      fichas.data
+        .map(ficha => ({ ficha, ...conferir(ficha) }))
+        .sort((a, b) => compararTexto(a.ficha.nome, b.ficha.nome)),
+    [fichas.data, conferir],
+  )
+  const pessoas = useMemo(() => {
+    const porPessoa = agruparPor(doAmbiente(eventos.data, ambiente), ({ referencia }) => referencia?.funcionarioId)
+    return conferidas.map(conferida => {
+      const { ficha, pronto } = conferida
+      const dela = porPessoa.get(ficha.id) ?? []
+      const [grupo, rotulo, tom] = estadoDe(conferida, dela)
+      const marcada = !!ficha.esocial?.admissaoNoGoverno
+      return {
+        ...{ ...conferida, grupo, rotulo, tom },
+        pronto: pronto && estaAtivaEm(ficha) && !(marcada && ambiente === 'producao'),
+        jaNoGoverno: marcada || (ambiente === 'producao' && !!admissaoViva(dela)),
+      }
+    })
+  }, [conferidas, eventos.data, ambiente])
+  return { pessoas, carregando: carregando || fichas.loading || eventos.loading, erro: fichas.error ?? eventos.error }
+}
+
+export type PessoaDaLista = ReturnType<typeof usePessoasDaEmpresa>['pessoas'][number]

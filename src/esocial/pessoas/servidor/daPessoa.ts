@@ -1,0 +1,46 @@
+import { z } from 'zod'
+import type { MesaDaSaida } from '@/afastamentos/rescisao/servidor/escalaERelogio'
+import type { Funcionario } from '@/cadastro/tipos'
+import { quemEnviaOEsocial } from '../../empregador/convivencia'
+import type { Mesa } from '../../eventos/servidor/mesa'
+import { motivoEscrito } from '../../eventos/servidor/pedidoSobreEvento'
+import { RecusaDoEsocial } from '../../pendencia'
+import { idDeRegistro } from '../../servidor/acao'
+import { daEmpresa, type EventoDaPessoa } from '../vinculo'
+
+export const pedidoComMotivo = z.object({ empresaId: idDeRegistro, funcionarioId: idDeRegistro, motivo: motivoEscrito })
+
+export const mesaDaSaida = ({ t, raiz, ator }: Mesa, funcionarioId: string): MesaDaSaida => ({
+  t,
+  raiz,
+  ator,
+  funcionarioId,
+})
+
+export async function fichaPedida(mesa: Mesa, funcionarioId: string | undefined): Promise<Funcionario> {
+  const ficha = funcionarioId && (await mesa.ler<Funcionario>('funcionarios', funcionarioId))
+  if (!ficha) throw new RecusaDoEsocial('A ficha não foi encontrada.')
+  return ficha
+}
+
+/** De todas as empresas e de todos os ambientes. */
+export const eventosDaPessoa = (mesa: Mesa, funcionarioId: string) =>
+  mesa.eventos<EventoDaPessoa>(['referencia.funcionarioId', '==', funcionarioId])
+
+export async function lerPessoa(
+  mesa: Mesa,
+  { empresaId, funcionarioId }: { empresaId: string; funcionarioId: string },
+) {
+  const [ficha, empresa] = [await fichaPedida(mesa, funcionarioId), await mesa.empresa(empresaId)]
+  if (ficha.empresaId !== empresaId) throw new RecusaDoEsocial('Esta pessoa não é desta empresa.')
+  return {
+    ficha,
+    empresa,
+    ambiente: await mesa.ambiente(empresaId),
+    convivencia: quemEnviaOEsocial(empresa.esocial).quem === 'anterior',
+    eventos: daEmpresa(await eventosDaPessoa(mesa, funcionarioId), empresaId),
+  }
+}
+
+export const lerFechamentos = (mesa: Mesa, empresaId: string) =>
+  mesa.eventos<EventoDaPessoa>(['empresaId', '==', empresaId], ['codigo', 'in', ['S-1298', 'S-1299']])

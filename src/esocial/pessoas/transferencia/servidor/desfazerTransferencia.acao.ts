@@ -1,0 +1,46 @@
+import { z } from 'zod'
+import { mudarRegistro } from '@/afastamentos/rescisao/servidor/escalaERelogio'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import { COLECOES_DO_ESOCIAL } from '../../../eventos/colecoes'
+import { naMesa, semIndefinidos } from '../../../eventos/servidor/mesa'
+import { motivoEscrito } from '../../../eventos/servidor/pedidoSobreEvento'
+import { retirarEvento } from '../../../eventos/servidor/rascunhos'
+import { RecusaDoEsocial } from '../../../pendencia'
+import { acaoDoEsocial, idDeRegistro } from '../../../servidor/acao'
+import { eventosDaPessoa, fichaPedida, mesaDaSaida } from '../../servidor/daPessoa'
+import { podeDesfazerTransferencia, type TransferenciaEntreEmpresas } from '../transferencia'
+
+export default acaoDoEsocial({
+  entrada: z.object({ transferenciaId: idDeRegistro, motivo: motivoEscrito }),
+  executar: ({ transferenciaId, motivo }, contexto) =>
+    naMesa(contexto, async mesa => {
+      const registro = await mesa.ler<TransferenciaEntreEmpresas>(COLECOES_DO_ESOCIAL.transferencias, transferenciaId)
+      if (!registro) throw new RecusaDoEsocial('Não há transferência registrada para esta pessoa.')
+      const empresas = [registro.empresaOrigemId, registro.empresaDestinoId]
+      await conferirLimites(contexto, { empresa: empresas })
+      const ficha = await fichaPedida(mesa, registro.funcionarioId)
+      const { porque, descartaveis } = podeDesfazerTransferencia({
+        registro,
+        fichaEmpresaId: ficha.empresaId,
+        fichaTransferenciaId: ficha.transferenciaId,
+        eventos: await eventosDaPessoa(mesa, ficha.id),
+      })
+      if (porque) throw new RecusaDoEsocial(porque)
+      if (ficha.rescisaoId)
+        throw new RecusaDoEsocial('A pessoa tem um desligamento confirmado no destino: desfaça a confirmação antes.')
+      for (const evento of descartaveis) await retirarEvento(mesa, evento, 'descartado', motivo)
+      const { transferenciaId: anterior = '', transferencia, admissaoNoGoverno } = registro.fichaAntes
+      const saida = mesaDaSaida(mesa, ficha.id)
+      mudarRegistro(saida, 'funcionarios', ficha, {
+        empresaId: registro.empresaOrigemId,
+        transferenciaId: anterior,
+        esocial: semIndefinidos({ ...ficha.esocial, transferencia, admissaoNoGoverno }),
+        empresasAnteriores: ficha.empresasAnteriores?.filter(uma => uma.transferenciaId !== transferenciaId) ?? [],
+      })
+      const desfeita = { situacao: 'desfeita', desfeitaEm: agoraEmISO(), desfeitaPor: contexto.ator.nome, motivo }
+      mudarRegistro(saida, COLECOES_DO_ESOCIAL.transferencias, registro, desfeita)
+      for (const id of empresas) mesa.anotar('desfazerTransferencia', id, `${ficha.nome}: ${motivo}`)
+      return { transferenciaId }
+    }),
+})

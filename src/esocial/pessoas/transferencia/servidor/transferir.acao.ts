@@ -1,0 +1,124 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { z } from 'zod'
+import { mudarRegistro } from '@/afastamentos/rescisao/servidor/escalaERelogio'
+import type { Ferias } from '@/afastamentos/tipos'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { type Dia, ehDiaIso, mesAnterior, somarDias } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { limparDocumento } from '@/data/texto/documento'
+import { comAsLinhasLidas, type RegistroDe } from '@/folha/calculo/registrosDaFolha'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import { matriculaNoEsocial } from '../../../admissao/contrato'
+import { rascunhoDaAdmissao } from '../../../admissao/servidor/cadastroDaPessoa'
+import { bloqueioDaConvivencia } from '../../../empregador/convivencia'
+import { COLECOES_DO_ESOCIAL } from '../../../eventos/colecoes'
+import { type Mesa, naMesa, semIndefinidos } from '../../../eventos/servidor/mesa'
+import { guardarRascunho } from '../../../eventos/servidor/rascunhos'
+import type { Rascunho } from '../../../eventos/servidor/tipoDeEvento'
+import { fraseDaRecusa, RecusaDoEsocial } from '../../../pendencia'
+import { acaoDoEsocial, idDeRegistro } from '../../../servidor/acao'
+import { rascunhoDaSaidaPorTransferencia } from '../../desligamento/rascunhoDoDesligamento'
+import { lerPessoa, mesaDaSaida } from '../../servidor/daPessoa'
+import { examinarTransferencia } from '../conferirTransferencia'
+import type { LadoDaTransferencia, TransferenciaEntreEmpresas } from '../transferencia'
+
+const entrada = z.object({
+  funcionarioId: idDeRegistro,
+  empresaId: idDeRegistro,
+  empresaDestinoId: idDeRegistro,
+  ultimoDiaNaOrigem: z.string().refine(ehDiaIso),
+})
+
+async function lerEConferir(mesa: Mesa, { empresaDestinoId, ultimoDiaNaOrigem, ...pedido }: z.output<typeof entrada>) {
+  const { ficha, empresa: empresaOrigem, eventos } = await lerPessoa(mesa, pedido)
+  const empresaDestino = await mesa.empresa(empresaDestinoId)
+  const doMes = <T>(colecao: string, campo: string, valor: string) =>
+    mesa.buscar<T>(colecao, [campo, '==', valor], ['competencia', '==', somarDias(ultimoDiaNaOrigem, 1).slice(0, 7)])
+  const { recusa } = examinarTransferencia({
+    ...{ ficha, empresaOrigem, empresaDestino, ultimoDiaNaOrigem },
+    hoje: hoje(),
+    afastamentos: eventos,
+    ferias: await mesa.buscar<Ferias>('ferias', ['funcionarioId', '==', ficha.id]),
+    fechadas: comAsLinhasLidas(
+      await doMes<RegistroDe['fechadas']>('folhas_fechadas', 'empresaId', empresaOrigem.id),
+      await doMes<RegistroDe['linhasDoMes']>('folhas_fechadas_linhas', 'funcionarioId', ficha.id),
+    ),
+  })
+  if (recusa) throw new RecusaDoEsocial(recusa)
+  return { ficha, origem: empresaOrigem, destino: empresaDestino }
+}
+
+/** A admissão que o sistema anterior mandou era a da origem: não vale no destino. */
+function mudancaNaFicha(ficha: Funcionario, origem: Empresa, registro: TransferenciaEntreEmpresas) {
+  const { id: transferenciaId, empresaDestinoId: empresaId, dtTransf } = registro
+  const { admissaoNoGoverno: _, ...esocial } = ficha.esocial ?? {}
+  const daOrigem = { cnpjAnterior: limparDocumento(origem.cnpj), matriculaAnterior: matriculaNoEsocial(ficha)! }
+  const passagem = { transferenciaId, empresaId: origem.id, ate: mesAnterior(dtTransf.slice(0, 7)) }
+  return {
+    empresaId,
+    transferenciaId,
+    esocial: { ...esocial, transferencia: { tpAdmissao: '2', ...daOrigem, dtTransf } },
+    empresasAnteriores: [...(ficha.empresasAnteriores ?? []), passagem],
+  }
+}
+
+/** A pessoa muda de empresa mesmo que o evento de um lado não se deixe montar. */
+async function gerarLado(
+  mesa: Mesa,
+  codigo: string,
+  { id, esocial }: Empresa,
+  preparar: () => Rascunho | Promise<Rascunho>,
+): Promise<LadoDaTransferencia> {
+  const ambiente = await mesa.ambiente(id)
+  if (ambiente === 'desligado') return { situacao: 'desligado' }
+  const motivo = bloqueioDaConvivencia({ ambiente, esocialDaEmpresa: esocial, codigo })
+  if (motivo) return { situacao: 'nao_gerado', motivo }
+  try {
+    const { desfecho, evento } = await guardarRascunho(mesa, codigo, id, await preparar())
+    if (['criado', 'atualizado', 'igual'].includes(desfecho)) return { eventoId: evento.id, situacao: evento.situacao }
+    return { situacao: 'nao_gerado', motivo: `esta empresa já mandou um ${codigo} da pessoa com a mesma matrícula.` }
+  } catch (erro) {
+    if (erro instanceof RecusaDoEsocial) return { situacao: 'nao_gerado', motivo: fraseDaRecusa(erro) }
+    throw erro
+  }
+}
+
+const novoRegistro = (ficha: Funcionario, empresaDestinoId: string, ultimoDiaNaOrigem: Dia, feitaPor: string) => ({
+  ...{ id: novoId(), funcionarioId: ficha.id, situacao: 'feita' as const },
+  ...{ empresaOrigemId: ficha.empresaId!, empresaDestinoId, ultimoDiaNaOrigem, feitaPor },
+  dtTransf: somarDias(ultimoDiaNaOrigem, 1),
+  feitaEm: agoraEmISO(),
+  fichaAntes: {
+    transferenciaId: ficha.transferenciaId,
+    transferencia: ficha.esocial?.transferencia,
+    admissaoNoGoverno: ficha.esocial?.admissaoNoGoverno,
+  },
+})
+
+export default acaoDoEsocial({
+  entrada,
+  async executar(pedido, contexto) {
+    await conferirLimites(contexto, { empresa: pedido.empresaDestinoId })
+    return naMesa(contexto, async mesa => {
+      const { ficha, origem, destino } = await lerEConferir(mesa, pedido)
+      const registro = novoRegistro(ficha, destino.id, pedido.ultimoDiaNaOrigem, contexto.ator.nome)
+      const mudanca = mudancaNaFicha(ficha, origem, registro)
+      const saida = () => rascunhoDaSaidaPorTransferencia(ficha, registro, destino)
+      const esocialOrigem = await gerarLado(mesa, 'S-2299', origem, saida)
+      const juntas = (await mesa.ambiente(origem.id)) === (await mesa.ambiente(destino.id))
+      const dependeDe = juntas && esocialOrigem.eventoId ? [esocialOrigem.eventoId] : []
+      const chegada = async () => ({
+        ...(await rascunhoDaAdmissao(mesa, { ...ficha, ...mudanca }, destino)),
+        dependeDe,
+      })
+      const esocialDestino = await gerarLado(mesa, 'S-2200', destino, chegada)
+      const { id, ...dados } = { ...registro, esocialOrigem, esocialDestino }
+      mesa.t.criar(`${mesa.raiz}/${COLECOES_DO_ESOCIAL.transferencias}/${id}`, semIndefinidos(dados))
+      mudarRegistro(mesaDaSaida(mesa, ficha.id), 'funcionarios', ficha, mudanca)
+      const texto = `${ficha.nome}, de ${origem.nome} para ${destino.nome}, em ${diaBr(registro.dtTransf)}`
+      for (const empresa of [origem, destino]) mesa.anotar('transferir', empresa.id, texto)
+      return { transferenciaId: id }
+    })
+  },
+})

@@ -1,0 +1,36 @@
+import { onde } from '@nuvem/cliente/banco'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { ambienteDoEsocial, type ConfigDoEsocial } from '../ambiente'
+import { quemEnviaOEsocial } from '../empregador/convivencia'
+import { COLECOES_DO_ESOCIAL } from '../eventos/colecoes'
+import { daEmpresa, type EventoDaPessoa } from './vinculo'
+
+export function usePessoaNoEsocial(ficha: Funcionario) {
+  const { id, empresaId } = ficha
+  const empresa = useDoc<Empresa>('empresas', empresaId)
+  const config = useDoc<ConfigDoEsocial>(COLECOES_DO_ESOCIAL.config, empresaId)
+  const todos = useCollection<EventoDaPessoa>(COLECOES_DO_ESOCIAL.eventos, onde('referencia.funcionarioId', '==', id))
+  return {
+    ficha,
+    empresa: empresa.data,
+    ambiente: ambienteDoEsocial(config.data),
+    convivencia: quemEnviaOEsocial(empresa.data?.esocial).quem === 'anterior',
+    eventos: daEmpresa(todos.data, empresaId),
+    /** Também os das empresas por onde a pessoa passou. */
+    deTodasAsEmpresas: todos.data,
+    carregando: empresa.loading || config.loading || todos.loading,
+    erro: empresa.error ?? config.error ?? todos.error,
+  }
+}
+
+export interface PropsDaPessoa {
+  pessoa: ReturnType<typeof usePessoaNoEsocial>
+}
+
+export const useFechamentos = (empresaId = '') =>
+  useCollection<EventoDaPessoa>(
+    COLECOES_DO_ESOCIAL.eventos,
+    onde('empresaId', '==', empresaId),
+    onde('codigo', 'in', ['S-1298', 'S-1299']),
+  )
