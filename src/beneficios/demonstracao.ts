@@ -1,7 +1,7 @@
 import { calcularPeriodoDeFerias } from '@/afastamentos/ferias/calcularPeriodoDeFerias'
 import type { Ferias } from '@/afastamentos/tipos'
 import { CARGOS, SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
-import type { Funcionario, TrechoDoTransporte, ValeTransporteDaFicha } from '@/cadastro/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, somarDias, somarMeses } from '@/data/calendario/dias'
@@ -13,44 +13,10 @@ import type { ParametrosDoDp } from '@/folha/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { type Beneficio, calcularCompraDoMes, pessoaRecebeBeneficio } from './compraDeBeneficio'
 import type { PedidoBeneficio } from './pedidos'
-import type {
-  IntegracaoVt,
-  OutroBeneficio,
-  PerfilBeneficio,
-  PoliticaBeneficio,
-  RegraBeneficio,
-  TarifaVt,
-} from './tipos'
+import type { OutroBeneficio, PerfilBeneficio, PoliticaBeneficio, RegraBeneficio } from './tipos'
+import { transporteDeExemplo, valeDeExemplo } from './transporte/exemplos'
 
 const mesDe = (dia: Dia): Mes => dia.slice(0, 7)
-
-const NO_RIO = { uf: 'RJ', municipio: 'Rio de Janeiro', escopo: 'municipal' } as const
-const NO_ESTADO = { uf: 'RJ', escopo: 'intermunicipal' } as const
-
-const tarifas = (hoje: Dia): TarifaVt[] =>
-  (
-    [
-      { id: 'onibus-municipal', nome: 'Ônibus municipal', modo: 'onibus', valorCentavos: 470, abrangencia: NO_RIO },
-      { id: 'brt', nome: 'BRT', modo: 'brt', valorCentavos: 470, abrangencia: NO_RIO },
-      { id: 'vlt', nome: 'VLT', modo: 'vlt', valorCentavos: 470, abrangencia: NO_RIO },
-      { id: 'metro', nome: 'Metrô', modo: 'metro', valorCentavos: 790, abrangencia: NO_ESTADO },
-      { id: 'trem', nome: 'Trem', modo: 'trem', valorCentavos: 760, abrangencia: NO_ESTADO },
-      { id: 'barca', nome: 'Barca', modo: 'barca', valorCentavos: 470, abrangencia: NO_ESTADO },
-    ] satisfies TarifaVt[]
-  ).map(tarifa => ({ ...tarifa, conferidoEm: somarDias(hoje, -20) }))
-
-const INTEGRACOES: IntegracaoVt[] = [
-  {
-    id: 'bilhete-unico-intermunicipal',
-    nome: 'Bilhete Único Intermunicipal',
-    tarifaIds: ['onibus-municipal', 'brt', 'metro', 'trem', 'barca'],
-    conducoes: 2,
-    tetoCentavos: 855,
-    exigeCadastro: true,
-    programa: 'bui',
-    sistema: 'riocard',
-  },
-]
 
 const desconto = (percentual: number): RegraBeneficio['desconto'] => ({
   modo: 'ate',
@@ -214,52 +180,6 @@ function perfis(hoje: Dia): PerfilBeneficio[] {
   ]
 }
 
-interface Caminho {
-  resumo: string
-  trechos: readonly [tarifaId: string, descricao: string, modo: TrechoDoTransporte['modo'], valor: number][]
-  operadora: 'riocard' | 'jae'
-}
-
-const CAMINHOS: readonly Caminho[] = [
-  {
-    resumo: 'Ônibus 483',
-    trechos: [['onibus-municipal', '483 — Penha × Copacabana', 'onibus', 470]],
-    operadora: 'jae',
-  },
-  { resumo: 'Trem Ramal Japeri', trechos: [['trem', 'Ramal Japeri', 'trem', 760]], operadora: 'riocard' },
-  {
-    resumo: 'Trem Ramal Santa Cruz → Metrô Linha 2',
-    trechos: [
-      ['trem', 'Ramal Santa Cruz', 'trem', 760],
-      ['metro', 'Linha 2', 'metro', 790],
-    ],
-    operadora: 'riocard',
-  },
-]
-
-function valeDeExemplo(pessoa: Funcionario, posto: Posto | undefined, hoje: Dia): ValeTransporteDaFicha {
-  const sorteio = criarSorteio(`vale ${pessoa.id}`)
-  const { resumo, trechos, operadora } = sorteio.um([...CAMINHOS])
-  const minutos = sorteio.inteiro(35, 95)
-  const em = `${somarDias(hoje, -sorteio.inteiro(10, 200))}T13:00:00.000Z`
-  const rotaResumo = `${resumo} · ~${minutos} min`
-  const dia = trechos.reduce((soma, [, , , valor]) => soma + valor * 2, 0)
-  return {
-    trechos: trechos.map(([tarifaId, descricao, modo, tarifaCentavos], i) => ({
-      ...{ id: `vt-${i}`, descricao, modo, tarifaId, tarifaCentavos, viagensDia: 2 },
-    })),
-    rotaResumo,
-    rotaOrigem: `${pessoa.logradouro}, ${pessoa.numero} — ${pessoa.bairro} — ${pessoa.cidade}`,
-    rotaDestino: posto?.nome ?? null,
-    rotaDuracaoMin: minutos,
-    rotaCalculadaEm: em,
-    rotaDesatualizada: sorteio.chance(0.05),
-    rotaProposta: null,
-    cartoes: [{ id: `cartao-${operadora}`, operadora, numero: sorteio.digitos(13), bui: false, inativo: false }],
-    historico: [{ em, porNome: 'Rosana Teixeira', valorDiaCentavos: dia, resumo: `Rota traçada: ${rotaResumo}` }],
-  }
-}
-
 const PERFIL_DO_ESCRITORIO = new Set(['Assistente Administrativo', 'Recepcionista', 'Supervisor', 'Coordenador'])
 
 function beneficiosDaPessoa(pessoa: Funcionario, posto: Posto | undefined, hoje: Dia): Partial<Funcionario> {
@@ -413,8 +333,7 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
   const porId = new Map(fichas.map(ficha => [ficha.id, ficha]))
   const ajustes = {
     perfis: perfis(hoje),
-    tarifasVT: tarifas(hoje),
-    integracoesVT: INTEGRACOES,
+    ...transporteDeExemplo(hoje),
     politicasBeneficio: politicas(hoje),
     vtDescontoPct: 6,
     patPorEmpresa: { [SERVICOS]: true },

@@ -229,6 +229,12 @@ export interface PoliticaBeneficio {
 
 export type ModoDeTransporte = 'onibus' | 'metro' | 'trem' | 'barca' | 'vlt' | 'brt'
 
+export interface LugarDaTarifa {
+  uf: string
+  municipio?: string
+  escopo: 'municipal' | 'intermunicipal'
+}
+
 /** Uma linha da tabela de tarifas do DP, em `config/dp.tarifasVT`. */
 export interface TarifaVt {
   id: string
@@ -238,10 +244,21 @@ export interface TarifaVt {
   valorCentavos: number
   linhas?: string[]
   /** O cartão em que se paga, quando a empresa o diz; vale mais que o mapa do sistema. */
-  sistema?: string
-  abrangencia?: { uf: string; municipio?: string; escopo: 'municipal' | 'intermunicipal' }
+  sistema?: string | null
+  abrangencia?: LugarDaTarifa | null
   atualizaPeloFeed?: boolean
   conferidoEm?: Dia
+}
+
+/** O que a operadora de um cartão cobra sobre a recarga, em `config/dp.taxasDasOperadorasVT`. */
+export interface TaxaDatada {
+  sistema: string
+  desde: Dia
+  ate?: Dia | null
+  pct: number
+  condicao: string
+  fonte: string
+  fonteUrl?: string | null
 }
 
 /** Várias conduções por um preço só, em `config/dp.integracoesVT`. */

@@ -1,6 +1,6 @@
 import { useCallback, useMemo } from 'react'
 import type { ParametrosDoPedido } from '@/beneficios/lerPedidoBeneficio'
-import type { IntegracaoVt, PerfilBeneficio, PoliticaBeneficio, TarifaVt } from '@/beneficios/tipos'
+import type { IntegracaoVt, PerfilBeneficio, PoliticaBeneficio, TarifaVt, TaxaDatada } from '@/beneficios/tipos'
 import type { AlteracaoDeSalario, Cargo } from '@/cadastro/tipos'
 import type { ChavesDaRegua } from '@/convencoes/regua/chaves'
 import type { RubricaLancavel } from '@/convencoes/rubricas/rubricasLancaveis'
@@ -57,6 +57,8 @@ export interface ParametrosDoDp extends Partial<Record<CampoDoAviso, number | nu
   pedidoBeneficio?: Partial<ParametrosDoPedido>
   tarifasVT?: TarifaVt[]
   integracoesVT?: IntegracaoVt[]
+  /** Ausente, nenhuma operadora de transporte cobra taxa. */
+  taxasDasOperadorasVT?: TaxaDatada[]
   /** Quanto do salário se desconta pelo vale-transporte; 6 quando ausente. */
   vtDescontoPct?: number
   /** As empresas que medem esse teto no salário dos dias de vínculo; ausente ou falso, no salário cheio. */

@@ -70,6 +70,15 @@ test('o serviço recebe a hora de chegar, e a página, só os trechos que se pag
   })
 })
 
+test('um lote inteiro passa, de três em três', async () => {
+  resposta = { routes: [] }
+  let faltam = 400
+  const tracar = async () => {
+    while (faltam-- > 0) expect(await tracarRotaTransporte(PEDIDO)).toEqual({ rotas: [] })
+  }
+  await Promise.all([tracar(), tracar(), tracar()])
+}, 30_000)
+
 test.each([
   ['RESOURCE_EXHAUSTED', 'A cota do serviço de rotas acabou por hoje.'],
   ['UNKNOWN', 'O serviço de rotas não respondeu.'],

@@ -1,7 +1,8 @@
 import type { CartaoDeTransporte, TrechoDoTransporte } from '@/cadastro/tipos'
-import type { Dia } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
 import { palavras } from '@/data/texto/basico'
-import type { ModoDeTransporte, TarifaVt } from '../tipos'
+import type { LugarDaTarifa, ModoDeTransporte, TarifaVt } from '../tipos'
+import { registrosDe } from './valeTransporte'
 
 interface SistemaDeCartao {
   id: CartaoDeTransporte['operadora']
@@ -23,6 +24,27 @@ export const sistemaDeCartao = (id: string | null): SistemaDeCartao | undefined 
 
 export const nomeDoSistema = (id: string | null): string => sistemaDeCartao(id)?.nome ?? id ?? 'sem cartão definido'
 
+/** Quem escolheu "outra" e digitou o nome de uma operadora conhecida tem o cartão dela. */
+export function sistemaDoCartao({ operadora, operadoraNome }: CartaoDeTransporte): string {
+  if (operadora !== 'outra' && sistemaDeCartao(operadora)) return operadora
+  const digitado = palavras(operadoraNome)
+  return SISTEMAS_DE_CARTAO.find(({ id }) => digitado.includes(id))?.id ?? 'outra'
+}
+
+type Cartoes = readonly CartaoDeTransporte[] | null | undefined
+
+export const cartoesAtivos = (cartoes: Cartoes): (CartaoDeTransporte & { sistema: string })[] =>
+  registrosDe(cartoes)
+    .filter(({ inativo }) => !inativo)
+    .map(cartao => ({ ...cartao, sistema: sistemaDoCartao(cartao) }))
+
+/** Só o ativo: crédito mandado a um cartão desativado se perde. */
+export const cartaoDoSistema = (cartoes: Cartoes, sistema: string): CartaoDeTransporte | undefined =>
+  registrosDe(cartoes).find(cartao => !cartao.inativo && sistemaDoCartao(cartao) === sistema)
+
+/** O mês inteiro segue as regras de um dia só, ou a divisão por cartão não fecharia com o valor do dia. */
+export const diaDaCompetencia = (competencia: Mes): Dia => `${competencia}-01`
+
 export const MODOS_DE_TRANSPORTE: Readonly<Record<ModoDeTransporte, string>> = {
   onibus: 'Ônibus',
   metro: 'Metrô',
@@ -32,7 +54,13 @@ export const MODOS_DE_TRANSPORTE: Readonly<Record<ModoDeTransporte, string>> = {
   brt: 'BRT',
 }
 
-interface RegraDeCartao {
+/** Outro cartão que se aceita na mesma tarifa; com `programa`, só de quem o usa. */
+interface TambemAceito {
+  sistema: string
+  programa?: 'bui'
+}
+
+export interface RegraDeCartao {
   id: string
   desde: Dia
   ate?: Dia
@@ -43,12 +71,13 @@ interface RegraDeCartao {
   escopo?: 'municipal' | 'intermunicipal'
   modos: readonly ModoDeTransporte[]
   sistema: string
-  /** Outro cartão que também se aceita, só para quem usa o programa. */
-  tambemAceito?: readonly { sistema: string; programa: 'bui' }[]
+  tambemAceito?: readonly TambemAceito[]
   fonte: string
 }
 
-const RIO = { uf: 'RJ', municipio: 'Rio de Janeiro', escopo: 'municipal' } as const
+export const MUNICIPIO_DO_RIO: LugarDaTarifa = { uf: 'RJ', municipio: 'Rio de Janeiro', escopo: 'municipal' }
+export const ESTADO_DO_RIO: LugarDaTarifa = { uf: 'RJ', escopo: 'intermunicipal' }
+
 const DO_MUNICIPIO: readonly ModoDeTransporte[] = ['onibus', 'brt', 'vlt']
 const JAE_NO_MUNICIPIO: Dia = '2025-08-02'
 
@@ -58,7 +87,7 @@ const REGRAS_DE_CARTAO: readonly RegraDeCartao[] = [
     id: 'rio-municipal-riocard',
     desde: '2010-11-06',
     ate: '2025-08-01',
-    ...RIO,
+    ...MUNICIPIO_DO_RIO,
     modos: DO_MUNICIPIO,
     sistema: 'riocard',
     fonte: 'até 01/08/2025 o transporte municipal do Rio se pagava no Riocard',
@@ -66,7 +95,7 @@ const REGRAS_DE_CARTAO: readonly RegraDeCartao[] = [
   {
     id: 'rio-municipal-jae',
     desde: JAE_NO_MUNICIPIO,
-    ...RIO,
+    ...MUNICIPIO_DO_RIO,
     modos: DO_MUNICIPIO,
     sistema: 'jae',
     tambemAceito: [{ sistema: 'riocard', programa: 'bui' }],
@@ -75,8 +104,7 @@ const REGRAS_DE_CARTAO: readonly RegraDeCartao[] = [
   {
     id: 'rj-riocard',
     desde: '2010-02-01',
-    uf: 'RJ',
-    escopo: 'intermunicipal',
+    ...ESTADO_DO_RIO,
     modos: ['onibus', 'metro', 'trem', 'barca'],
     sistema: 'riocard',
     fonte: 'o transporte intermunicipal do Rio de Janeiro se paga no Riocard',
@@ -85,32 +113,34 @@ const REGRAS_DE_CARTAO: readonly RegraDeCartao[] = [
 
 export interface SistemaDaTarifa {
   sistema: string | null
-  tambem: readonly { sistema: string; programa: 'bui' }[]
+  tambem: readonly TambemAceito[]
   porque: string
+  regraId?: string
 }
 
 const semSistema = (porque: string): SistemaDaTarifa => ({ sistema: null, tambem: [], porque })
 const mesmoNome = (a: string | undefined, b: string | undefined): boolean =>
-  palavras(a).join(' ') === palavras(b).join(' ')
+  a === b || palavras(a).join(' ') === palavras(b).join(' ')
 const especificidade = ({ municipio, escopo }: RegraDeCartao): number => (municipio ? 2 : 0) + (escopo ? 1 : 0)
 
 export function sistemaDaTarifa(
   tarifa: Pick<TarifaVt, 'sistema' | 'abrangencia' | 'modo'> | undefined,
   dia: Dia,
+  regras: readonly RegraDeCartao[] = REGRAS_DE_CARTAO,
 ): SistemaDaTarifa {
   if (!tarifa) return semSistema('trecho sem tarifa da tabela')
-  const escolhido = tarifa.sistema?.trim()
+  const escolhido = String(tarifa.sistema ?? '').trim()
   if (escolhido) return { sistema: escolhido, tambem: [], porque: 'escolhido na tabela de tarifas' }
   const lugar = tarifa.abrangencia
   if (!lugar) return semSistema('a tarifa não diz onde vale (UF/município) nem o cartão')
-  const candidatas = REGRAS_DE_CARTAO.filter(
+  const candidatas = regras.filter(
     regra =>
       regra.desde <= dia &&
       (!regra.ate || dia <= regra.ate) &&
-      mesmoNome(regra.uf, lugar.uf) &&
-      (!regra.municipio || mesmoNome(regra.municipio, lugar.municipio)) &&
       (!regra.escopo || regra.escopo === lugar.escopo) &&
-      regra.modos.includes(tarifa.modo),
+      regra.modos.includes(tarifa.modo) &&
+      mesmoNome(regra.uf, lugar.uf) &&
+      (!regra.municipio || mesmoNome(regra.municipio, lugar.municipio)),
   )
   const maior = Math.max(...candidatas.map(especificidade))
   const [regra, ...outras] = candidatas.filter(candidata => especificidade(candidata) === maior)
@@ -118,49 +148,17 @@ export function sistemaDaTarifa(
   const sistemas = [...new Set([regra, ...outras].map(({ sistema }) => sistema))]
   return sistemas.length > 1
     ? semSistema(`o mapa de cartões é ambíguo aqui (${sistemas.map(nomeDoSistema).join(' ou ')})`)
-    : { sistema: regra.sistema, tambem: regra.tambemAceito ?? [], porque: regra.fonte }
+    : { sistema: regra.sistema, tambem: regra.tambemAceito ?? [], porque: regra.fonte, regraId: regra.id }
 }
 
 export function sistemaDoTrecho(
   { cartao, tarifaId, modo }: TrechoDoTransporte,
   tabela: readonly TarifaVt[],
   dia: Dia,
-): SistemaDaTarifa {
-  if (cartao) return { sistema: cartao, tambem: [], porque: 'escolhido na ficha' }
-  if (!tarifaId) return semSistema('tarifa avulsa (fora da tabela)')
-  return sistemaDaTarifa(tabela.find(({ id }) => id === tarifaId) ?? { modo }, dia)
-}
-
-export interface PendenciaDoCartao {
-  sistema: string
-  campo: 'ativo' | 'numero' | 'renda'
-  texto: string
-}
-
-/** O que falta nos cartões da pessoa para os sistemas em que a rota se paga. */
-export function pendenciasDosCartoes(
-  cartoes: readonly CartaoDeTransporte[],
-  sistemasUsados: readonly string[],
-): PendenciaDoCartao[] {
-  return sistemasUsados.flatMap((sistema): PendenciaDoCartao[] => {
-    const nome = nomeDoSistema(sistema)
-    const doSistema = cartoes.filter(({ operadora }) => operadora === sistema)
-    const cartao = doSistema.find(({ inativo }) => !inativo)
-    if (doSistema.length && !cartao)
-      return [{ sistema, campo: 'ativo', texto: `o cartão ${nome} está desativado, e uma linha se paga nele` }]
-    const pendencias: PendenciaDoCartao[] = []
-    if (sistemaDeCartao(sistema)?.identificaPor === 'cartao' && !cartao?.numero)
-      pendencias.push({
-        sistema,
-        campo: 'numero',
-        texto: `falta o número do ${nome} (opcional: sem ele, o crédito vai pelo CPF)`,
-      })
-    if (cartao?.bui && !((cartao.rendaDeclaradaCentavos ?? 0) > 0))
-      pendencias.push({
-        sistema,
-        campo: 'renda',
-        texto: `falta a renda declarada do Bilhete Único Intermunicipal no ${nome}`,
-      })
-    return pendencias
-  })
+): SistemaDaTarifa & { escolhidoNaFicha: boolean } {
+  if (cartao) return { sistema: cartao, tambem: [], porque: 'escolhido na ficha', escolhidoNaFicha: true }
+  const derivado = tarifaId
+    ? sistemaDaTarifa(tabela.find(tarifa => tarifa?.id === tarifaId) ?? { modo }, dia)
+    : semSistema('tarifa avulsa (fora da tabela)')
+  return { ...derivado, escolhidoNaFicha: false }
 }

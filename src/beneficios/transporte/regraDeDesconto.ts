@@ -3,8 +3,6 @@ import { aplicarAliquota, percentualEmTexto } from '@/data/texto/numeros'
 import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
 import type { BaseDoDesconto, PerfilBeneficio, RegraDeDesconto, TipoDeVale } from '../tipos'
 
-export const percentual = percentualEmTexto
-
 /** Lei 7.418/85, art. 4º, parágrafo único: a parte do empregado não passa disto do salário-base. */
 export const TETO_LEGAL_DO_VT_PCT = 6
 const TETO_DO_PAT_PCT = 20

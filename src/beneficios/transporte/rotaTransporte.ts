@@ -3,11 +3,13 @@ import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { TrechoDoTransporte } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
-import { palavras } from '@/data/texto/basico'
 import type { ModoDeTransporte, TarifaVt } from '../tipos'
 import { MODOS_DE_TRANSPORTE } from './cartoes'
-import { custoDiaDaRota, type IntegracoesDaPessoa } from './integracoes'
-import { valorDoTrecho } from './valeTransporte'
+import { custoDiaDaRota } from './cobrancas'
+import type { Integracoes } from './integracoes'
+import { ehNumero } from './regraDeDesconto'
+import { acharTarifa } from './tarifas'
+import { registrosDe, valorDoTrecho } from './valeTransporte'
 
 export interface TrechoDaRota {
   modo: ModoDeTransporte
@@ -55,29 +57,13 @@ export async function tracarRotaTransporte(
   }
 }
 
-/** A linha da tabela que serve ao trecho: a que cita o número dele, ou a única do modo que não cita nenhum. */
-export function acharTarifa(
-  tabela: readonly TarifaVt[],
-  { modo, linha, operadora }: TrechoDaRota,
-): TarifaVt | undefined {
-  const doModo = tabela.filter(tarifa => tarifa.modo === modo)
-  const numero = palavras(linha).join(' ')
-  const daLinha = doModo.find(({ linhas }) => linhas?.some(da => palavras(da).join(' ') === numero))
-  if (daLinha) return daLinha
-  const gerais = doModo.filter(({ linhas }) => !linhas?.length)
-  const daOperadora = gerais.find(({ nome }) =>
-    palavras(operadora).some(palavra => palavra.length > 3 && palavras(nome).includes(palavra)),
-  )
-  return daOperadora ?? (gerais.length === 1 ? gerais[0] : undefined)
-}
-
 export function trechosDaRota(
   { trechos }: Pick<RotaDeTransporte, 'trechos'>,
   tabela: readonly TarifaVt[],
 ): TrechoDoTransporte[] {
   const agora = Date.now().toString(36)
   return trechos.map((trecho, i) => {
-    const tarifa = acharTarifa(tabela, trecho)
+    const tarifa = acharTarifa(tabela, trecho.modo, trecho.operadora, trecho.linha)
     return {
       id: `vt-${agora}-${i}`,
       descricao: [trecho.linha, trecho.operadora].filter(Boolean).join(' — '),
@@ -98,16 +84,15 @@ export interface RotaNaOrdem {
   semTarifa: number
 }
 
-const minutos = (valor: unknown): number =>
-  typeof valor === 'number' && Number.isFinite(valor) ? valor : Number.MAX_SAFE_INTEGER
+const minutos = (valor: unknown): number => (ehNumero(valor) ? valor : Number.MAX_SAFE_INTEGER)
 
 /** Primeiro as rotas que se sabe quanto custam, da mais barata por dia para a mais cara. */
 export function ordenarRotas(
   rotas: readonly RotaDeTransporte[],
   tabela: readonly TarifaVt[],
-  integracoes: Pick<IntegracoesDaPessoa, 'regras' | 'dia'>,
+  integracoes?: Integracoes,
 ): RotaNaOrdem[] {
-  return rotas
+  return registrosDe(rotas)
     .map((rota, indice): RotaNaOrdem => {
       const trechos = trechosDaRota(rota, tabela)
       const semTarifa = trechos.filter(({ tarifaCentavos }) => !(tarifaCentavos > 0)).length
@@ -124,9 +109,12 @@ export function ordenarRotas(
     )
 }
 
+export const melhorRota = (...pedido: Parameters<typeof ordenarRotas>): RotaNaOrdem | null =>
+  ordenarRotas(...pedido)[0] ?? null
+
 /** "Ônibus 830 → Trem Japeri · ~75 min" */
 export const descricaoDaRota = ({ trechos, duracaoMin }: RotaDeTransporte): string =>
-  `${trechos.map(({ modo, linha }) => `${MODOS_DE_TRANSPORTE[modo]} ${linha}`.trim()).join(' → ')} · ~${duracaoMin} min`
+  `${trechos.map(({ modo, linha }) => `${MODOS_DE_TRANSPORTE[modo] ?? ''} ${linha}`.trim()).join(' → ')}${ehNumero(duracaoMin) ? ` · ~${duracaoMin} min` : ''}`
 
 const fimDeSemana = (dia: Dia): boolean => [0, 6].includes(diaDaSemana(dia))
 

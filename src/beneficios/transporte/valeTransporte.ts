@@ -5,15 +5,22 @@ import type {
   TrechoDoTransporte,
   ValeTransporteDaFicha,
 } from '@/cadastro/tipos'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
 import type { TarifaVt } from '../tipos'
+
+export type OrigemDoVt = 'rota' | 'perfil' | 'nenhum'
+
+/** O que numa lista guardada é mesmo um registro. */
+export const registrosDe = <T extends object>(lista: readonly T[] | null | undefined): T[] =>
+  Array.isArray(lista) ? lista.filter(item => item && typeof item === 'object') : []
 
 /** Mudar a tabela muda todas as rotas que a usam; o valor no trecho é só uma cópia do dia em que foi escolhido. */
 export function valorDoTrecho(
   { tarifaId, tarifaCentavos }: Pick<TrechoDoTransporte, 'tarifaId' | 'tarifaCentavos'>,
   tabela: readonly TarifaVt[],
 ): number {
-  const daTabela = tarifaId ? tabela.find(({ id }) => id === tarifaId) : undefined
+  const daTabela = tarifaId ? tabela.find(tarifa => tarifa?.id === tarifaId) : undefined
   return centavosInteiros(daTabela ? daTabela.valorCentavos : tarifaCentavos)
 }
 
@@ -35,27 +42,47 @@ const normalizarCartao = (cartao: CartaoDeTransporte): CartaoDeTransporte => ({
   id: cartao.id,
   operadora: OPERADORAS.has(cartao.operadora) ? cartao.operadora : 'outra',
   operadoraNome: cartao.operadoraNome ?? '',
-  numero: (cartao.numero ?? '').replace(/[^\p{L}\p{N}]/gu, ''),
+  numero: String(cartao.numero ?? '').replace(/[^\p{L}\p{N}]/gu, ''),
   inativo: cartao.inativo === true,
   bui: cartao.bui === true,
-  rendaDeclaradaCentavos: cartao.rendaDeclaradaCentavos || null,
+  rendaDeclaradaCentavos: centavosInteiros(cartao.rendaDeclaradaCentavos) || null,
+})
+
+const semCartao = (trechos: TrechoDoTransporte[] | undefined): TrechoDoTransporte[] =>
+  registrosDe(trechos).map(trecho => normalizarTrecho({ ...trecho, cartao: null }))
+
+const normalizarMudanca = ({ em, porNome, valorDiaCentavos, resumo }: MudancaDoVale): MudancaDoVale => ({
+  em: em ?? '',
+  porNome: porNome ?? '',
+  valorDiaCentavos: centavosInteiros(valorDiaCentavos),
+  resumo: resumo ?? '',
 })
 
 const normalizarProposta = (proposta: PropostaDeRota): PropostaDeRota => ({
-  trechos: (proposta.trechos ?? []).map(({ cartao: _, ...trecho }) => normalizarTrecho(trecho)),
+  trechos: semCartao(proposta.trechos),
   resumo: proposta.resumo ?? '',
   duracaoMin: proposta.duracaoMin ?? null,
   origem: proposta.origem ?? '',
   destino: proposta.destino ?? '',
   motivo: proposta.motivo || 'manual',
-  em: proposta.em,
+  em: proposta.em ?? agoraEmISO(),
 })
 
 /** A forma em que todo o vale se guarda, venha de que tela vier. */
-export function normalizarValeTransporte(vale: ValeTransporteDaFicha): ValeTransporteDaFicha {
-  const { rotasPorPosto = [] } = vale
+export function normalizarValeTransporte(vale: ValeTransporteDaFicha): ValeTransporteDaFicha
+export function normalizarValeTransporte(vale: ValeTransporteDaFicha | null | undefined): ValeTransporteDaFicha | null
+export function normalizarValeTransporte(vale: ValeTransporteDaFicha | null | undefined): ValeTransporteDaFicha | null {
+  if (!vale) return null
+  const rotasPorPosto = registrosDe(vale.rotasPorPosto)
+    .filter(({ postoId }) => postoId)
+    .map(({ postoId, trechos, resumo, em }) => ({
+      postoId,
+      trechos: semCartao(trechos),
+      resumo: resumo ?? null,
+      em: em ?? null,
+    }))
   return {
-    trechos: (vale.trechos ?? []).map(normalizarTrecho),
+    trechos: registrosDe(vale.trechos).map(normalizarTrecho),
     diasMesOverride: vale.diasMesOverride ?? null,
     rotaResumo: vale.rotaResumo ?? null,
     rotaOrigem: vale.rotaOrigem ?? null,
@@ -64,9 +91,9 @@ export function normalizarValeTransporte(vale: ValeTransporteDaFicha): ValeTrans
     rotaCalculadaEm: vale.rotaCalculadaEm ?? null,
     rotaDesatualizada: vale.rotaDesatualizada === true,
     rotaProposta: vale.rotaProposta ? normalizarProposta(vale.rotaProposta) : null,
-    historico: (vale.historico ?? []).slice(0, MAXIMO_DO_HISTORICO),
-    cartoes: (vale.cartoes ?? []).map(normalizarCartao),
-    ...(rotasPorPosto.length && { rotasPorPosto: rotasPorPosto.filter(({ postoId }) => postoId) }),
+    historico: registrosDe(vale.historico).slice(0, MAXIMO_DO_HISTORICO).map(normalizarMudanca),
+    cartoes: registrosDe(vale.cartoes).map(normalizarCartao),
+    ...(rotasPorPosto.length && { rotasPorPosto }),
   }
 }
 
@@ -74,3 +101,18 @@ export const registrarMudancaDoVale = (vale: ValeTransporteDaFicha, mudanca: Mud
   ...vale,
   historico: [mudanca, ...(vale.historico ?? [])].slice(0, MAXIMO_DO_HISTORICO),
 })
+
+/** De onde saiu o valor do dia, como se mostra ao lado dele. */
+export function origemDoValorDoVt(
+  vale: ValeTransporteDaFicha | null | undefined,
+  origem: OrigemDoVt = 'rota',
+): { deRota: boolean; texto: string } {
+  const trechos = registrosDe(vale?.trechos).length
+  if (!trechos)
+    return { deRota: false, texto: origem === 'nenhum' ? 'sem rota e sem valor no perfil' : 'perfil de benefício' }
+  if (origem === 'rota') return { deRota: true, texto: vale?.rotaResumo?.trim() || `${trechos} trecho(s)` }
+  return {
+    deRota: false,
+    texto: origem === 'perfil' ? 'perfil de benefício (a rota está sem tarifa)' : 'rota sem tarifa',
+  }
+}

@@ -9,7 +9,6 @@ import {
 import { travaDoBeneficio } from '@/beneficios/politica/porQueSemVale'
 import { useAusenciasDoVale } from '@/beneficios/politica/useAusenciasDoVale'
 import type { TipoDeVale } from '@/beneficios/tipos'
-import { percentual } from '@/beneficios/transporte/regraDeDesconto'
 import { useReguaSindical } from '@/beneficios/useReguaSindical'
 import { mesAnoDaAgenda } from '@/data/base/agenda'
 import { fonteDaBase } from '@/data/base/fonte'
@@ -17,6 +16,7 @@ import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { alvoDaTrava } from '@/data/gravacao/travas'
 import { semColecao } from '@/data/leituras/referencias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { percentualEmTexto } from '@/data/texto/numeros'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
 import { QuadroDaTrava } from '@/data/ui/avisos/QuadroDaTrava'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -97,8 +97,8 @@ function DescontoDoTransporte({ ficha, vt }: PropsDaAba & { vt: CompraDoMes['pol
       Vale-transporte:{' '}
       <span className="text-slate-600">
         {vt
-          ? `desconto de ${percentual(pct)} do salário-base, limitado ao custo (${vt.clausula}); teto arredondado para baixo — padrão, a confirmar com o contador.`
-          : `desconto de ${percentual(pct)} do salário-base (Parâmetros DP).`}
+          ? `desconto de ${percentualEmTexto(pct)} do salário-base, limitado ao custo (${vt.clausula}); teto arredondado para baixo — padrão, a confirmar com o contador.`
+          : `desconto de ${percentualEmTexto(pct)} do salário-base (Parâmetros DP).`}
       </span>
     </p>
   )

@@ -1,6 +1,8 @@
-import { nomeDoSistema, pendenciasDosCartoes, sistemaDeCartao } from '@/beneficios/transporte/cartoes'
+import { cartaoDoSistema, nomeDoSistema, sistemaDeCartao, sistemaDoCartao } from '@/beneficios/transporte/cartoes'
+import { pendenciasDosCartoes } from '@/beneficios/transporte/cartoesDaRota'
 import { limiteDeRendaDoBilheteUnico } from '@/beneficios/transporte/integracoes'
-import { fonteDaBase } from '@/data/base/fonte'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { diaBr } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -14,24 +16,27 @@ interface PropsDosCartoes {
   sistemas: readonly string[]
   cartoes: readonly CartaoDeTransporte[]
   hoje: string
+  /** Há integração que exige cadastro, além do bilhete único. */
+  pedeCadastro: boolean
   onChange: (cartoes: CartaoDeTransporte[]) => void
 }
 
-function textoDoLimite(hoje: string): string {
-  const limite = limiteDeRendaDoBilheteUnico(hoje, fonteDaBase())
+function textoDoLimite(hoje: string, baseLegal: BaseParaCalculo): string {
+  const limite = limiteDeRendaDoBilheteUnico(hoje, baseLegal)
   return limite
     ? `Vale para renda bruta de até ${formatarCentavos(limite.limiteCentavos)} (limite desde ${diaBr(limite.desde)}). O sistema compara com o maior entre a renda declarada e o salário-base.`
     : 'Sem limite de renda vigente cadastrado para hoje.'
 }
 
 /** Os cartões em que esta rota se paga. */
-export function CartoesDaRota({ sistemas, cartoes, hoje, onChange }: PropsDosCartoes) {
+export function CartoesDaRota({ sistemas, cartoes, hoje, pedeCadastro, onChange }: PropsDosCartoes) {
+  const baseLegal = useFonteDaBase()
   const pendencias = pendenciasDosCartoes(cartoes, sistemas)
   return (
     <div className="grid gap-3 sm:grid-cols-2 xl:grid-cols-3">
       {sistemas.map(sistema => {
         const operadora = sistemaDeCartao(sistema)?.id ?? 'outra'
-        const cartao = cartoes.find(outro => outro.operadora === operadora)
+        const cartao = cartaoDoSistema(cartoes, sistema) ?? cartoes.find(outro => sistemaDoCartao(outro) === sistema)
         const mudar = (parte: Partial<CartaoDeTransporte>) =>
           onChange(
             cartao
@@ -68,7 +73,7 @@ export function CartoesDaRota({ sistemas, cartoes, hoje, onChange }: PropsDosCar
                   Bilhete Único Intermunicipal (BUI) habilitado
                 </LinhaDeMarcar>
                 {cartao?.bui && (
-                  <CampoForm label="Renda bruta declarada" hint={textoDoLimite(hoje)}>
+                  <CampoForm label="Renda bruta declarada" hint={textoDoLimite(hoje, baseLegal)}>
                     <CampoDinheiro
                       valueCents={cartao.rendaDeclaradaCentavos}
                       onChangeCents={renda => mudar({ rendaDeclaradaCentavos: renda || null })}
@@ -76,6 +81,11 @@ export function CartoesDaRota({ sistemas, cartoes, hoje, onChange }: PropsDosCar
                   </CampoForm>
                 )}
               </>
+            )}
+            {pedeCadastro && !sistemaDeCartao(sistema)?.bui && (
+              <LinhaDeMarcar checked={cartao?.bui === true} onChange={bui => mudar({ bui })}>
+                Habilitado na integração que exige cadastro
+              </LinhaDeMarcar>
             )}
             {doSistema.map(({ campo, texto }) => (
               <p key={campo} className="text-xs text-amber-800">

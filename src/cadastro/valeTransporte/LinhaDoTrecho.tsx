@@ -1,6 +1,7 @@
 import type { TarifaVt } from '@/beneficios/tipos'
-import { nomeDoSistema, SISTEMAS_DE_CARTAO } from '@/beneficios/transporte/cartoes'
-import type { CartaoDoTrecho } from '@/beneficios/transporte/integracoes'
+import { nomeDoSistema } from '@/beneficios/transporte/cartoes'
+import type { CartaoDoTrecho } from '@/beneficios/transporte/cartoesDaRota'
+import { EscolhaDoCartao } from '@/beneficios/transporte/tela/EscolhaDoCartao'
 import { valorDoTrecho } from '@/beneficios/transporte/valeTransporte'
 import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -91,18 +92,13 @@ export function LinhaDoTrecho({ trecho, numero, tabela, cartao, mudar, remover }
             onChange={({ target }) => mudar({ viagensDia: viagens(target.value) })}
           />
         </CampoForm>
-        <CampoForm label="Cartão" className="max-sm:col-span-2">
-          <Selecao value={trecho.cartao ?? ''} onChange={({ target }) => mudar({ cartao: target.value || null })}>
-            <option value="">
-              {cartao?.derivado ? `${nomeDoSistema(cartao.derivado)} (automático)` : 'Não definido (automático)'}
-            </option>
-            {SISTEMAS_DE_CARTAO.map(({ id, nome }) => (
-              <option key={id} value={id}>
-                {nome}
-              </option>
-            ))}
-          </Selecao>
-        </CampoForm>
+        <EscolhaDoCartao
+          rotulo="Cartão"
+          className="max-sm:col-span-2"
+          automatico={`${cartao?.derivado ? nomeDoSistema(cartao.derivado) : 'Não definido'} (automático)`}
+          sistema={trecho.cartao}
+          aoMudar={sistema => mudar({ cartao: sistema })}
+        />
       </div>
       {cartao && <OndeSePaga cartao={cartao} />}
       {!valor && (

@@ -1,12 +1,9 @@
-import {
-  cartoesDosTrechos,
-  cobrancasDaRota,
-  custoDiaDaRota,
-  integracoesDaPessoa,
-} from '@/beneficios/transporte/integracoes'
+import { cartoesDosTrechos } from '@/beneficios/transporte/cartoesDaRota'
+import { cobrancasDaRota, custoDiaDaRota, somaDasCobrancas } from '@/beneficios/transporte/cobrancas'
+import { integracoesDaPessoa } from '@/beneficios/transporte/integracoes'
 import type { RotaNaOrdem } from '@/beneficios/transporte/rotaTransporte'
-import { normalizarValeTransporte, valorDoTrecho } from '@/beneficios/transporte/valeTransporte'
-import { fonteDaBase } from '@/data/base/fonte'
+import { normalizarValeTransporte, registrosDe, valorDoTrecho } from '@/beneficios/transporte/valeTransporte'
+import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -38,10 +35,11 @@ const trechoNovo = (): TrechoDoTransporte => ({
 function useVale(ficha: FichaAberta) {
   const notify = useToast()
   const { profile } = useAuth()
+  const baseLegal = useFonteDaBase()
   const { vale, mudarVale, parametros } = ficha
-  const tabela = parametros.tarifasVT ?? []
-  const integracoes = integracoesDaPessoa(parametros.integracoesVT ?? [], fichaComoEsta(ficha), hoje(), fonteDaBase())
-  const trechos = vale.trechos ?? []
+  const tabela = registrosDe(parametros.tarifasVT)
+  const integracoes = integracoesDaPessoa(parametros.integracoesVT ?? [], fichaComoEsta(ficha), hoje(), baseLegal)
+  const trechos = registrosDe(vale.trechos)
   const mudar = (parte: Vale) => mudarVale(normalizarValeTransporte({ ...vale, ...parte }))
   const quemMudou = (novos: readonly TrechoDoTransporte[]) => ({
     em: agoraEmISO(),
@@ -115,13 +113,13 @@ function Rota({ ficha }: PropsDaAba) {
   const { vale } = ficha
   const { tabela, integracoes, trechos, mudar, mudarTrecho, aplicar, aprovar } = useVale(ficha)
   const { cobrancas, avisos } = cobrancasDaRota(trechos, tabela, integracoes)
-  const cartoes = cartoesDosTrechos(trechos, tabela, integracoes)
-  const custoDia = cobrancas.reduce((soma, { valorCentavos, vezes }) => soma + valorCentavos * vezes, 0)
+  const cartoes = cartoesDosTrechos({ trechos, tabela, integracoes })
+  const custoDia = somaDasCobrancas(cobrancas)
   const cheio = trechos.reduce((soma, trecho) => soma + valorDoTrecho(trecho, tabela) * trecho.viagensDia, 0)
   const sistemas = [...new Set(cobrancas.flatMap(({ sistema }) => sistema ?? []))]
   // Não poder usar uma integração só interessa a quem a usaria nesta rota.
   const negadas = integracoes.negadas.filter(({ id }) => {
-    const tarifas = ficha.parametros.integracoesVT?.find(integracao => integracao.id === id)?.tarifaIds ?? []
+    const tarifas = ficha.parametros.integracoesVT?.find(integracao => integracao?.id === id)?.tarifaIds ?? []
     return trechos.filter(({ tarifaId }) => tarifaId && tarifas.includes(tarifaId)).length > 1
   })
   const { rotaProposta } = vale
@@ -171,8 +169,11 @@ function Rota({ ficha }: PropsDaAba) {
         <SubsecaoDoFormulario titulo="Cartões desta rota">
           <CartoesDaRota
             sistemas={sistemas}
-            cartoes={vale.cartoes ?? []}
+            cartoes={registrosDe(vale.cartoes)}
             hoje={hoje()}
+            pedeCadastro={registrosDe(ficha.parametros.integracoesVT).some(
+              ({ exigeCadastro, programa }) => exigeCadastro && !programa,
+            )}
             onChange={novos => mudar({ cartoes: novos })}
           />
         </SubsecaoDoFormulario>

@@ -122,7 +122,7 @@ export const CHAVES_DA_FOLHA: ChavesEmbutidas = {
     rotulo: 'Limite de renda do Bilhete Único Intermunicipal (RJ)',
     unidade: 'tabela',
     dataDoFato: 'competencia',
-    valores: [aConfirmar('2024-01-01')],
+    valores: [de('2023-07-12', null, { limite_centavos: 320_520, desde: '2023-07-12' }, [['decisaoDoBui']])],
   },
   'folha.fgts.aliquota': {
     rotulo: 'FGTS do mês',

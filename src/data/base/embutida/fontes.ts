@@ -40,6 +40,11 @@ export const BASE_FISCAL_RJ_FONTES = {
   decreto12342: { norma: 'Decreto 12.342/2024', url: `${DESDE_2023}/2024/decreto/D12342.htm` },
   decreto12797: { norma: 'Decreto 12.797/2025', url: `${DESDE_2023}/2025/decreto/D12797.htm` },
   leiRj5243: { norma: 'Lei estadual RJ 5.243/2008', url: null },
+  decisaoDoBui: {
+    norma:
+      'Decisão judicial de 2023 sobre o Bilhete Único Intermunicipal, segundo a imprensa (não se conferiu se ainda vale)',
+    url: null,
+  },
   portaria2de2024: { norma: 'Portaria Interministerial MPS/MF 2/2024', url: null },
   portaria6de2025: { norma: 'Portaria Interministerial MPS/MF 6/2025', url: null },
   portaria13de2026: { norma: 'Portaria Interministerial MPS/MF 13/2026', url: null },

@@ -1,9 +1,5 @@
 import { decodificarTexto } from '../../arquivos/decodificarTexto'
-
-const CELULA = /;(?:"((?:[^"]|"")*)"(?=;|$)|([^;]*))/g
-
-const celulasDe = (linha: string): string[] =>
-  [...`;${linha}`.matchAll(CELULA)].map(([, entreAspas, solta]) => (entreAspas?.replaceAll('""', '"') ?? solta!).trim())
+import { celulasDaLinha } from '../../csv/celulasDaLinha'
 
 /** As colunas pedidas de um arquivo separado por ";", cada uma conferida pela forma que tem de ter. */
 export function lerCsv<Coluna extends string>(
@@ -12,13 +8,13 @@ export function lerCsv<Coluna extends string>(
   formas: Record<Coluna, RegExp>,
 ): Record<Coluna, string>[] {
   const [cabecalho = '', ...linhas] = decodificarTexto(bytes).trimEnd().split(/\r?\n/)
-  const nomes = celulasDe(cabecalho.toLowerCase())
+  const nomes = celulasDaLinha(cabecalho.toLowerCase(), ';')
   const colunas = Object.keys(formas) as Coluna[]
   const falta = colunas.find(coluna => !nomes.includes(coluna))
   if (falta) throw new Error(`${arquivo}: falta a coluna "${falta}" na primeira linha.`)
   if (!linhas.length) throw new Error(`${arquivo}: só tem o cabeçalho.`)
   return linhas.map((linha, i) => {
-    const celulas = celulasDe(linha)
+    const celulas = celulasDaLinha(linha, ';')
     const lidas = colunas.map(coluna => {
       const valor = celulas[nomes.indexOf(coluna)] ?? ''
       if (!formas[coluna].test(valor))

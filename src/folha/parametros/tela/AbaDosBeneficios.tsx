@@ -1,6 +1,7 @@
 import { perfisAtivos, perfisNaCompetencia } from '@/beneficios/perfis'
 import { politicasAplicaveis } from '@/beneficios/politica/escolha'
 import type { PerfilBeneficio, PoliticaBeneficio } from '@/beneficios/tipos'
+import { BlocosDoTransporte } from '@/beneficios/transporte/tela/BlocosDoTransporte'
 import { NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -69,7 +70,7 @@ const valoresDo = (perfil: PerfilBeneficio): string =>
     )
     .join(' · ')
 
-export const AbaDosBeneficios = ({ form }: PropsDaAba) => (
+export const AbaDosBeneficios = ({ form, mudar }: PropsDaAba) => (
   <>
     <BlocoDosParametros
       id="convencoes-do-beneficio"
@@ -89,5 +90,6 @@ export const AbaDosBeneficios = ({ form }: PropsDaAba) => (
         </p>
       ))}
     </BlocoDosParametros>
+    <BlocosDoTransporte form={form} mudar={mudar} />
   </>
 )

@@ -1,0 +1,43 @@
+import { escolher } from '@ferramentas/percursos/gestos'
+import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { expect } from '@playwright/test'
+
+const trecho = (tarifaId: string, modo: string) => ({
+  id: tarifaId,
+  descricao: '',
+  modo,
+  tarifaId,
+  tarifaCentavos: 1,
+  viagensDia: 2,
+})
+
+percurso('o preço da prefeitura chega à rota, e uma integração a barateia', async ({ abrir, servidor }) => {
+  await servidor.casa.banco.atualizar(`${RAIZ}/funcionarios/pessoa-060`, {
+    usaVT: true,
+    valeTransporte: { trechos: [trecho('onibus-municipal', 'onibus'), trecho('brt', 'brt')] },
+  })
+  const ficha = await abrir('rh', '/app/funcionarios?ficha=pessoa-060&aba=beneficios')
+  const rh = await abrir('rh', '/app/beneficios?aba=beneficios')
+  const salvar = () => rh.getByRole('button', { name: 'Salvar', exact: true }).click()
+  await expect(ficha.getByText('R$ 18,80 por dia', { exact: true })).toBeVisible()
+
+  await rh.getByRole('button', { name: 'Buscar tarifas da prefeitura' }).click()
+  await expect(rh.getByText('Ensaio: preços inventados')).toBeVisible()
+  await expect(rh.getByLabel('Ônibus municipal: R$ 5,00')).toBeChecked()
+  await expect(rh.getByLabel('VLT: R$ 6,50')).not.toBeChecked()
+  await rh.getByText('BRT: R$ 5,00').click()
+  await rh.getByRole('button', { name: 'Usar os preços marcados' }).click()
+  await salvar()
+  await expect(ficha.getByText('R$ 19,40 por dia', { exact: true })).toBeVisible()
+
+  await rh.getByRole('button', { name: 'Integração', exact: true }).click()
+  const nova = rh.getByRole('group', { name: 'Integração', exact: true })
+  await expect(nova.getByText('Nenhuma tarifa escolhida')).toBeVisible()
+  await nova.getByRole('checkbox', { name: 'Ônibus municipal' }).press('Space')
+  await nova.getByRole('checkbox', { name: 'BRT' }).press('Space')
+  await nova.getByLabel('Valor da viagem').fill('500')
+  await escolher(rh, 'Cartão em que se paga', 'Jaé')
+  await salvar()
+  await expect(ficha.getByText('Com a integração, R$ 10,00 por dia em vez de R$ 19,40.')).toBeVisible()
+  await expect(ficha.getByText('falta o número do Jaé')).toBeVisible()
+})
