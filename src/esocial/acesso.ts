@@ -39,8 +39,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   esocial_transferencias: doServidor('esocial_transferencias', ['funcionarioId']),
   esocial_trilha: doServidor('esocial_trilha', ['empresaId', 'em']),
+  esocial_baixas: doServidor('esocial_baixas'),
   esocial_baixa_pessoas: doServidor('esocial_baixa_pessoas', ['empresaId']),
-  esocial_baixa_eventos: doServidor('esocial_baixa_eventos', ['empresaId', 'cpf']),
+  esocial_baixa_eventos: doServidor('esocial_baixa_eventos', ['empresaId', 'cpf'], ['empresaId', 'situacao']),
   esocial_ensaio: { le: () => false, escreve: () => false, indices: [['cpf'], ['empresaId', 'perApur']] },
-  reinf_eventos: doServidor('reinf_eventos', ['empresaId', 'perApur'], ['situacao']),
+  reinf_config: doServidor('reinf_config'),
+  reinf_eventos: doServidor('reinf_eventos', ['empresaId', 'perApur'], ['empresaId', 'situacao'], ['proximaVezEm']),
 }

@@ -1,5 +1,6 @@
 import { Building2, Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { useSearchParams } from 'react-router'
 import { updateItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto, juntarClasses } from '@/data/texto/basico'
@@ -71,6 +72,13 @@ export function EmpresasPage() {
   const { data, loading, error } = useCollection<Empresa>('empresas')
   const { data: pessoas, loading: contando } = useQuadroDaEquipe()
   const [aberta, setAberta] = useState<{ empresa: Empresa | null } | null>(null)
+  const [endereco] = useSearchParams()
+  const [jaAberta, setJaAberta] = useState('')
+  const pedida = data.find(({ id }) => id === endereco.get('id'))
+  if (pedida && pedida.id !== jaAberta) {
+    setJaAberta(pedida.id)
+    setAberta({ empresa: pedida })
+  }
   const empresas = useMemo(() => data.toSorted((a, b) => compararTexto(a.nome, b.nome)), [data])
   const pessoasPorEmpresa = useMemo(() => contarPessoas(pessoas), [pessoas])
 

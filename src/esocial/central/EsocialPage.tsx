@@ -10,6 +10,8 @@ import { AbaDaCentral } from '../confirmacao/paineis'
 import { ABAS_DA_CENTRAL } from './abas'
 import { Cartoes } from './Cartoes'
 import { JanelaDoEvento } from './eventos/JanelaDoEvento'
+import { AvisoDoEmpregador } from './mes/AvisoDoEmpregador'
+import { FaixaDosMeses } from './mes/FaixaDosMeses'
 import { type PropsDaAba, useCentral } from './useCentral'
 
 const EscolhaDaEmpresa = ({ central: { empresa, empresas, escolher } }: PropsDaAba) => (
@@ -84,6 +86,8 @@ export function EsocialPage() {
       {central && !erro && (
         <>
           <Cartoes central={central} />
+          <FaixaDosMeses central={central} />
+          {central.ambiente !== 'desligado' && <AvisoDoEmpregador central={central} />}
           <Abas central={central} pedida={aba} />
           {eventoId && <JanelaDoEvento central={central} eventoId={eventoId} aoFechar={fecharEvento} />}
         </>

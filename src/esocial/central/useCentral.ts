@@ -1,6 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
-import { useSearchParams } from 'react-router'
+import { useLocation, useSearchParams } from 'react-router'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -57,7 +57,9 @@ export function useCentral() {
   const pessoa = useDoc<Funcionario>('funcionarios', endereco.get('pessoa'))
   const [empresaId, setEmpresaId] = useEscolha(endereco.get('empresa') || pessoa.data?.empresaId || empresaSelecionada)
   const [mes, setMes] = useEscolha(endereco.get('competencia'))
-  const [eventoId, setEventoId] = useState<string | null>(null)
+  // O evento aberto é deste endereço: um atalho que leva a outra aba o fecha.
+  const { key: lugar } = useLocation()
+  const [aberto, setAberto] = useState<{ id: string; lugar: string } | null>(null)
 
   const empresas = useMemo(
     () =>
@@ -92,7 +94,7 @@ export function useCentral() {
       const aba = endereco.get('aba')
       if (id !== empresa.id) setEndereco({ ...(aba && { aba }), empresa: id }, { replace: true })
     },
-    abrirEvento: ({ id }) => setEventoId(id),
+    abrirEvento: ({ id }) => setAberto({ id, lugar }),
     abrirAba: (aba, parametros) => setEndereco({ aba, empresa: empresa.id, ...parametros }, { replace: true }),
   }
   const erro = fichas.error ?? configs.error ?? emAberto.error
@@ -102,7 +104,7 @@ export function useCentral() {
     erro,
     aba: endereco.get('aba'),
     janela,
-    eventoId,
-    fecharEvento: () => setEventoId(null),
+    eventoId: aberto?.lugar === lugar ? aberto.id : null,
+    fecharEvento: () => setAberto(null),
   }
 }

@@ -19,6 +19,7 @@ export const COLECOES_DA_FILA = {
 } as const
 
 export const COLECOES_DA_BAIXA_DO_ESOCIAL = {
+  empresas: 'esocial_baixas',
   pessoas: 'esocial_baixa_pessoas',
   eventos: 'esocial_baixa_eventos',
 } as const

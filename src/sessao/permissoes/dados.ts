@@ -124,8 +124,10 @@ const leitores = {
   esocial_totalizadores: FOLHA,
   esocial_trilha: DP,
   esocial_transferencias: DP,
+  esocial_baixas: DP,
   esocial_baixa_eventos: DP,
   esocial_baixa_pessoas: DP,
+  reinf_config: FOLHA,
   reinf_eventos: FOLHA,
 
   // Benefícios

@@ -9,6 +9,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { estaEmAberto } from '../../eventos/situacoes'
+import { registroDoMes } from '../../mes/competencia'
 import type { EventoEsocial } from '../../tipos'
 import { rotuloDoEvento } from '../../vocabulario'
 import { type AcaoDoEvento, acoesDoEvento } from '../acoesDoEvento'
@@ -17,24 +18,23 @@ import { fraseDaEspera, fraseDaRetentativa, mensagemDoGoverno, ocorrenciaDaRecus
 import { LinkDeCorrecao } from '../LinkDeCorrecao'
 import { ListaDePendencias } from '../ListaDePendencias'
 import { ondeCorrigirOEvento } from '../mensagens'
+import { Totalizadores } from '../mes/Totalizadores'
+import { useRegistrosDosMeses } from '../mes/useRegistrosDosMeses'
 import { SeloDoAmbiente, SeloDoEvento } from '../pecas'
 import { juntarPendencias } from '../pendencias'
+import { QuadroDoPrazo, usePrazoDoEvento } from '../prazo'
 import type { PropsDaAba } from '../useCentral'
 
 type ComEvento = PropsDaAba & { evento: EventoEsocial }
 
-function Resposta({ central, evento, aoSair }: ComEvento & { aoSair: () => void }) {
+function Resposta({ central, evento }: ComEvento) {
   const esperando = evento.situacao === 'aguardando_dependencia'
   const esperados = useEsperados(esperando ? [evento] : [], central.abertos)
   if (esperando) return <Aviso gravidade="info">{fraseDaEspera(evento, esperados)}</Aviso>
   const recusado = evento.situacao === 'rejeitado'
   const frase = evento.situacao === 'na_fila' ? fraseDaRetentativa(evento, agoraEmISO()) : mensagemDoGoverno(evento)
   const atalho = ondeCorrigirOEvento(evento, ocorrenciaDaRecusa(evento))
-  const corrigir = atalho && (
-    <span onClickCapture={() => setTimeout(aoSair)}>
-      <LinkDeCorrecao atalho={atalho} />
-    </span>
-  )
+  const corrigir = atalho && <LinkDeCorrecao atalho={atalho} />
   return (
     frase && (
       <Aviso gravidade={recusado ? 'impede' : 'atencao'} acoes={corrigir}>
@@ -42,6 +42,13 @@ function Resposta({ central, evento, aoSair }: ComEvento & { aoSair: () => void 
       </Aviso>
     )
   )
+}
+
+function Prazo({ evento }: { evento: EventoEsocial }) {
+  const mes = usePrazoDoEvento(evento)?.antesDaFolha
+  const { data } = useRegistrosDosMeses(mes ? [mes] : [])
+  const folha = registroDoMes(data, mes ?? '', evento.empresaId ?? '', evento.ambiente)
+  return <QuadroDoPrazo evento={evento} situacaoDaFolha={folha?.situacao} />
 }
 
 function Dados({ evento }: { evento: EventoEsocial }) {
@@ -110,7 +117,8 @@ export function JanelaDoEvento({
       footer={botoes.length > 0 && botoes}
     >
       <div className="flex flex-col gap-4">
-        <Resposta central={central} evento={evento} aoSair={aoFechar} />
+        <Resposta central={central} evento={evento} />
+        <Prazo evento={evento} />
         <Dados evento={evento} />
         {[...new Set(acoes.flatMap(({ porque }) => porque || []))].map(porque => (
           <p key={porque} className="text-xs text-slate-600">
@@ -123,6 +131,7 @@ export function JanelaDoEvento({
           <ListaDePendencias pendencias={juntarPendencias([], evento.avisos)} />
         </BlocoDaJanela>
       )}
+      {evento.situacao === 'aceito' && <Totalizadores eventoId={evento.id} />}
       {!!evento.ocorrencias?.length && (
         <BlocoDaJanela titulo="O retorno, como veio">
           {evento.ocorrencias.map(({ codigo, descricao, localizacao }) => (

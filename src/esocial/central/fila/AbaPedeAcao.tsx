@@ -13,11 +13,14 @@ import type { EventoEsocial } from '../../tipos'
 import { fraseDaEspera, fraseDaRetentativa } from '../frases'
 import { resumoDoPedeAcao } from '../mensagens'
 import { ListaDeEventos } from '../pecas'
+import { ChipDoPrazo } from '../prazo'
 import type { PropsDaAba } from '../useCentral'
 import { ListaDeMensagens } from './GrupoDeMensagens'
 import { useEsperados } from './useEsperados'
 
 type ComEventos = PropsDaAba & { eventos: EventoEsocial[] }
+
+const prazo = (evento: EventoEsocial) => <ChipDoPrazo evento={evento} />
 
 const Bloco = (props: { titulo: string; quantos: number; acoes?: ReactNode; children: ReactNode }) =>
   props.quantos > 0 && (
@@ -66,6 +69,7 @@ function Rascunhos({ central, eventos }: ComEventos) {
         eventos={eventos}
         aoAbrir={central.abrirEvento}
         extra={({ avisos }) => !!avisos?.length && `${pluralizar(avisos.length, 'ponto', 'pontos')} a conferir`}
+        prazo={prazo}
         acao={central.podeAgir ? caixa : undefined}
       />
     </Bloco>
@@ -112,7 +116,12 @@ export function AbaPedeAcao({ central }: PropsDaAba) {
       </Bloco>
       <Rascunhos central={central} eventos={rascunhos} />
       <Bloco titulo="Esperam outro evento" quantos={dependencias.length}>
-        <ListaDeEventos eventos={dependencias} aoAbrir={abrirEvento} extra={e => fraseDaEspera(e, esperados)} />
+        <ListaDeEventos
+          eventos={dependencias}
+          prazo={prazo}
+          aoAbrir={abrirEvento}
+          extra={e => fraseDaEspera(e, esperados)}
+        />
       </Bloco>
       <Bloco
         titulo="O sistema vai tentar de novo"
@@ -123,7 +132,12 @@ export function AbaPedeAcao({ central }: PropsDaAba) {
           </Pedir>
         }
       >
-        <ListaDeEventos eventos={passageiras} aoAbrir={abrirEvento} extra={e => fraseDaRetentativa(e, agora)} />
+        <ListaDeEventos
+          eventos={passageiras}
+          prazo={prazo}
+          aoAbrir={abrirEvento}
+          extra={e => fraseDaRetentativa(e, agora)}
+        />
       </Bloco>
       <Bloco titulo="Ficaram em outro ambiente" quantos={deOutroAmbiente.length}>
         <ListaDeEventos

@@ -1,0 +1,15 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { rotina } from '@nuvem/servidor/funcoes/funcao'
+import { COLECOES_DA_BAIXA_DO_ESOCIAL } from '../../eventos/colecoes'
+import type { BaixaDoEsocial } from '../tipos'
+
+export default rotina({
+  quando: '17 * * * *',
+  async executar({ banco }) {
+    for (const { id: orgId } of await banco.buscar('orgs')) {
+      const colecao = `orgs/${orgId}/${COLECOES_DA_BAIXA_DO_ESOCIAL.empresas}`
+      for (const { id, situacao } of await banco.buscar<BaixaDoEsocial>(colecao))
+        if (situacao === 'andando') await banco.atualizar(`${colecao}/${id}`, { chamada: novoId() })
+    }
+  },
+})

@@ -1,0 +1,42 @@
+import type { Empresa } from '@/cadastro/tipos'
+import { vaiAoEsocial } from '../../admissao/categoria'
+import { quemEnviaOEsocial } from '../../empregador/convivencia'
+import { estaEmAberto } from '../../eventos/situacoes'
+import { coberturaDoS1200 } from '../../mes/coberturaDoS1200'
+import type { CompetenciaDoEsocial } from '../../mes/competencia'
+import { estadoDoMes } from '../../mes/estadoDoMes'
+import { movimentoDePessoal } from '../../mes/movimentoDePessoal'
+import { type MesDasAdmissoes, prazosDeAdmissaoEDesligamento } from '../../prazos/prazosDeAdmissaoEDesligamento'
+
+interface DadosDaVista extends Omit<MesDasAdmissoes, 'empresaId'> {
+  empresa: Empresa
+  registro: CompetenciaDoEsocial | undefined
+  folha: { linhas: readonly { funcionarioId: string }[] } | null | undefined
+}
+
+export function montarVistaDoMes({ empresa, registro, folha, ...mes }: DadosDaVista) {
+  const { ambiente, competencia, eventos, funcionarios, freelancerPelaLotacao } = mes
+  const { quem, desde, sistemaAnterior } = quemEnviaOEsocial(empresa.esocial)
+  const deOutro = ambiente === 'producao' && (quem === 'anterior' || competencia < (desde ?? ''))
+  const naFolha = new Set(folha?.linhas.map(({ funcionarioId }) => funcionarioId))
+  const previstas = funcionarios
+    .filter(ficha => naFolha.has(ficha.id) && ficha.empresaId === empresa.id)
+    .filter(ficha => vaiAoEsocial(ficha, freelancerPelaLotacao?.(ficha.id)))
+    .map(({ id, nome }) => ({ funcionarioId: id, nome }))
+  return {
+    ambiente,
+    /** O sistema por onde este mês ainda vai ao governo. */
+    vaiPor: deOutro ? sistemaAnterior : null,
+    estado: estadoDoMes({
+      competencia,
+      registro,
+      abertos: eventos.filter(estaEmAberto),
+      lidos: eventos,
+      completo: true,
+    }),
+    conferencia: registro?.conferencia,
+    cobertura: folha && !deOutro ? coberturaDoS1200(previstas, eventos) : null,
+    movimento: movimentoDePessoal(eventos),
+    prazos: deOutro ? [] : prazosDeAdmissaoEDesligamento({ ...mes, empresaId: empresa.id }),
+  }
+}

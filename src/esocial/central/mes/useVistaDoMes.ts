@@ -1,0 +1,60 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { temEscalaDeFreelancer } from '@/cadastro/vinculo'
+import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
+import type { Mes } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { useCollection } from '@/data/leituras/ganchos'
+import type { Lotacao } from '@/escalas/tipos'
+import { useFolhaFechada } from '@/folha/fechamento/useFolhaFechada'
+import type { CabecalhoDaFolha } from '@/folha/folhaFechada'
+import { folhaFechadaVigente } from '@/folha/folhaFechada'
+import type { AmbienteDoEsocial } from '../../ambiente'
+import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
+import { registroDoMes } from '../../mes/competencia'
+import type { EventoEsocial } from '../../tipos'
+import { montarVistaDoMes } from './montarVistaDoMes'
+import { useEmpregador } from './useEmpregador'
+import { useRegistrosDosMeses } from './useRegistrosDosMeses'
+
+export function useVistaDoMes(empresa: Empresa, competencia: Mes, ambiente: AmbienteDoEsocial) {
+  const { linhas } = useFonteDaBase()
+  const ligado = ambiente === 'desligado' ? null : ambiente
+  const registros = useRegistrosDosMeses([competencia])
+  const registro = registroDoMes(registros.data, competencia, empresa.id, ligado)
+  const ambienteDaVista = ligado ?? (registro?.ambiente as AmbienteDoEsocial | undefined) ?? null
+  const eventos = useCollection<EventoEsocial>(
+    COLECOES_DO_ESOCIAL.eventos,
+    onde('empresaId', '==', empresa.id),
+    onde('competencia', '==', competencia),
+  )
+  const fechadas = useCollection<CabecalhoDaFolha>('folhas_fechadas', onde('competencia', '==', competencia))
+  const { folha } = useFolhaFechada(folhaFechadaVigente(fechadas.data, competencia, empresa.id) ?? null)
+  const { data: funcionarios } = useCollection<Funcionario>('funcionarios')
+  const { data: escalas } = useCollection<Lotacao>('escalas')
+  const empregador = useEmpregador(empresa, ambienteDaVista)
+
+  const freelancerPelaLotacao = useMemo(() => {
+    const porPessoa = agruparPor(escalas, ({ funcionarioId }) => funcionarioId)
+    return (id: string) => temEscalaDeFreelancer(id, porPessoa.get(id) ?? [])
+  }, [escalas])
+  const eventosDoMes = useMemo(
+    () => eventos.data.filter(evento => evento.ambiente === ambienteDaVista),
+    [eventos.data, ambienteDaVista],
+  )
+  const vista = useMemo(
+    () =>
+      montarVistaDoMes({
+        ...{ empresa, competencia, registro, folha, funcionarios, freelancerPelaLotacao, linhas },
+        ...{ ambiente: ambienteDaVista, eventos: eventosDoMes, hoje: hoje() },
+      }),
+    [empresa, competencia, registro, folha, funcionarios, freelancerPelaLotacao, linhas, ambienteDaVista, eventosDoMes],
+  )
+  return {
+    ...{ vista: { ...vista, empregador }, eventosDoMes, ambienteDaVista },
+    carregando: eventos.loading || registros.loading,
+    erro: eventos.error,
+  }
+}
