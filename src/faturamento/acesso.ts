@@ -7,4 +7,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: (quem, mudanca) => temPapel(quem, 'Admin', 'Financeiro') && atorPodeMudar(quem, mudanca),
     indices: [['clienteId']],
   },
+  faturas: { ...leituraDe('faturas'), escreve: () => false, indices: [['dataEmissao'], ['dataNotaFiscal']] },
+  notas_fiscais: {
+    ...leituraDe('notas_fiscais'),
+    escreve: () => false,
+    indices: [['faturaId'], ['dhEmi'], ['autorizadaEm']],
+  },
 }

@@ -8,6 +8,9 @@ export type FaturaDaEmpresa = {
 
 export const faturaCancelada = (fatura: Pick<FaturaDaEmpresa, 'status'>): boolean => fatura.status === 'Cancelada'
 
+export const faturaEmitidaOuPaga = ({ status }: Pick<FaturaDaEmpresa, 'status'>): boolean =>
+  status === 'Emitida' || status === 'Paga'
+
 /** A empresa da própria fatura, senão a do contrato; "" quando não dá para saber. */
 export const empresaDaFatura = (
   fatura: Pick<FaturaDaEmpresa, 'contratoId' | 'empresaId'>,

@@ -58,6 +58,7 @@ const COLECOES: Readonly<Record<(typeof SETORES)[number], Readonly<Record<string
     esocial_eventos: 'evento do eSocial',
     esocial_config: 'ajuste do eSocial',
     esocial_tabelas: 'tabela do eSocial',
+    reinf_config: 'ambiente da Reinf',
     reinf_eventos: 'evento da Reinf',
     cartas_apresentacao: 'carta de apresentação',
     documentos_publicados: 'documento do portal',

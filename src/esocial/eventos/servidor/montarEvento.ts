@@ -9,7 +9,7 @@ import type { EventoEsocial } from '../../tipos'
 import { versaoDoLeiauteNaData } from '../leiaute'
 import { tipoDoCodigo } from './tipoDeEvento'
 
-const VERSAO_DO_PROGRAMA = 'tarvo-1.0'
+export const VERSAO_DO_PROGRAMA = 'tarvo-1.0'
 
 type Evento = EventoEsocial<object>
 

@@ -2,8 +2,9 @@ import { rotina } from '@nuvem/servidor/funcoes/funcao'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { naMesaDoServidor } from '../../eventos/servidor/mesa'
 import { LOTES_EM_ABERTO } from '../../eventos/situacoes'
+import { eventosDaVez } from '../../reinf/servidor/eventosDaVez'
 
-/** Para as consultas e as novas tentativas. O inquilino sem nada a caminho custa duas leituras e nenhuma gravação. */
+/** Para as consultas e as novas tentativas. O inquilino sem nada a caminho custa três leituras e nenhuma gravação. */
 export default rotina({
   quando: '* * * * *',
   async executar({ banco }) {
@@ -13,7 +14,8 @@ export default rotina({
           .length > 0
       if (
         (await ha(COLECOES_DO_ESOCIAL.lotes, LOTES_EM_ABERTO)) ||
-        (await ha(COLECOES_DO_ESOCIAL.eventos, ['na_fila', 'aguardando_dependencia']))
+        (await ha(COLECOES_DO_ESOCIAL.eventos, ['na_fila', 'aguardando_dependencia'])) ||
+        (await eventosDaVez(banco, orgId)).length
       )
         await naMesaDoServidor(banco, orgId, async mesa => mesa.chamarAFila())
     }

@@ -1,0 +1,132 @@
+import type { Cliente, Empresa } from '@/cadastro/tipos'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import type { Mes } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { empresaDaFatura, faturaEmitidaOuPaga } from '@/data/empresa/faturas'
+import { limparDocumento } from '@/data/texto/documento'
+import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
+import { servicoFiscalDoContrato } from '@/faturamento/fiscal/servicoFiscalDoContrato'
+import type { Contrato, Fatura, NotaFiscalServico, ServicosFiscais } from '@/faturamento/tipos'
+import { somaDe } from '@/folha/calculo/ganhos'
+import { temFormaDeCnpj } from '../montagem/campos'
+import { centavosPositivos, MONITORAMENTO_FICA_DE_FORA, notaFiscalParaReinf, tipoDeServicoDaReinf } from './fonte'
+import type { EventoR2020, NotaDoR2020, PendenciaDaReinf, PendenciaDoMesDaReinf, PreviaDaReinf } from './tipos'
+
+export interface FaturamentoDoMes {
+  faturas: readonly Fatura[]
+  contratos: ReadonlyMap<string, Contrato>
+  clientes: ReadonlyMap<string, Cliente>
+  empresa: Empresa
+  config: ServicosFiscais | null
+  notasPorFatura: ReadonlyMap<string, readonly NotaFiscalServico[]>
+  perApur: Mes
+}
+
+export function retencaoInssDaFatura(fatura: Fatura): { valor: number; base: number } | null {
+  const item = retencoesDaFatura(fatura)?.itens?.find(({ id }) => id === 'inss')
+  const valor = centavosPositivos(item?.valorCentavos)
+  return valor ? { valor, base: centavosPositivos(item?.baseCentavos) } : null
+}
+
+function tipoDoServico(
+  { contratoId, postoId }: Fatura,
+  { contratos, config }: FaturamentoDoMes,
+  baseLegal?: BaseParaCalculo,
+): string | PendenciaDaReinf {
+  const contrato = contratos.get(contratoId ?? '')
+  const servico = servicoFiscalDoContrato(contrato, config, postoId)
+  const { codigo, motivo } = tipoDeServicoDaReinf(servico, contrato?.retencoes?.familia, baseLegal)
+  if (codigo) return codigo
+  const falta = (texto: string, comoResolver: string) => ({ campo: 'tpServico', texto, comoResolver })
+  if (motivo === MONITORAMENTO_FICA_DE_FORA)
+    return falta(
+      `${motivo} Mas esta nota tem INSS retido — confira a retenção do contrato (e, se o cliente reteve, peça a devolução a ele).`,
+      'Contratos → contrato → Retenções.',
+    )
+  if (servico)
+    return falta(
+      motivo,
+      'Configuração fiscal → Catálogo de serviços → "Tipo de serviço na Reinf" (limpeza, vigilância, portaria ou trabalho temporário).',
+    )
+  if (contrato)
+    return falta(
+      `${`O contrato ${contrato.numero ?? ''}`.trim()} não tem serviço fiscal — sem ele o sistema não sabe o tipo de serviço da Reinf.`,
+      'Contratos → o contrato → "Serviço fiscal (vai na nota)".',
+    )
+  return falta(
+    `${contratoId ? 'O contrato desta fatura não foi encontrado (foi apagado?)' : 'A fatura não está ligada a um contrato'} — sem ele o sistema não sabe que serviço a nota prestou, nem o tipo de serviço da Reinf.`,
+    'Ligue a fatura a um contrato que tenha "Serviço fiscal (vai na nota)" preenchido (na fatura avulsa, em "Contrato (opcional)").',
+  )
+}
+
+const SEM_BASE: PendenciaDaReinf = {
+  campo: 'vlrBaseRet',
+  texto: 'A retenção de INSS desta fatura não tem a base gravada.',
+  comoResolver: 'Recalcule a retenção da fatura (Faturamento → fatura → Retenções).',
+}
+
+/** A nota que vai, o que a impede, ou nulo se a fatura não é deste mês da Reinf. */
+function notaDaFatura(
+  fatura: Fatura,
+  mes: FaturamentoDoMes,
+  baseLegal?: BaseParaCalculo,
+): NotaDoR2020 | PendenciaDaReinf | null {
+  const inss = retencaoInssDaFatura(fatura)
+  if (!inss || !faturaEmitidaOuPaga(fatura) || fatura.eventoIds?.length) return null
+  if (empresaDaFatura(fatura, mes.contratos) !== mes.empresa.id) return null
+  const { nota, problema } = notaFiscalParaReinf(fatura, mes.notasPorFatura.get(fatura.id))
+  if ((nota ?? fatura).dataEmissao?.slice(0, 7) !== mes.perApur) return null
+  if (!nota) return problema
+  const cliente = mes.clientes.get(fatura.clienteId)
+  if (!temFormaDeCnpj(cliente?.cnpj))
+    return {
+      campo: 'ideTomador',
+      texto: `O cliente "${cliente?.nome || '?'}" não tem CNPJ — o R-2020 só aceita tomador com CNPJ (ou CNO de obra).`,
+      comoResolver: 'Corrija o CNPJ do cliente em Clientes.',
+    }
+  const tpServico = tipoDoServico(fatura, mes, baseLegal)
+  if (typeof tpServico !== 'string') return tpServico
+  if (!inss.base) return SEM_BASE
+  const { origem: _, ...daNota } = nota
+  return { faturaId: fatura.id, ...daNota, tpServico, baseCentavos: inss.base, retencaoCentavos: inss.valor }
+}
+
+const emOrdem = (a: string, b: string) => Number(a > b) - Number(a < b)
+
+/** Um evento por tomador. O mês de uma fatura é o da nota dela. */
+export function montarEventosR2020(mes: FaturamentoDoMes, baseLegal?: BaseParaCalculo): PreviaDaReinf {
+  const prontas: { cliente: Cliente; nota: NotaDoR2020 }[] = []
+  const pendencias: PendenciaDoMesDaReinf[] = []
+  for (const fatura of mes.faturas) {
+    const achado = notaDaFatura(fatura, mes, baseLegal)
+    const cliente = mes.clientes.get(fatura.clienteId)
+    if (!achado) continue
+    if ('faturaId' in achado) prontas.push({ cliente: cliente!, nota: achado })
+    else
+      pendencias.push({
+        faturaId: fatura.id,
+        numero: fatura.numero ?? '',
+        clienteNome: cliente?.nome ?? '',
+        problema: achado,
+      })
+  }
+  const eventos = [...agruparPor(prontas, ({ cliente }) => limparDocumento(cliente.cnpj))]
+    .sort(([a], [b]) => emOrdem(a, b))
+    .map(([tomadorCnpj, doTomador]): EventoR2020 => {
+      const notas = doTomador
+        .map(({ nota }) => nota)
+        .sort((a, b) => emOrdem(a.dataEmissao, b.dataEmissao) || emOrdem(a.numero, b.numero))
+      return {
+        estabCnpj: limparDocumento(mes.empresa.cnpj),
+        tomadorCnpj,
+        tomadorNome: doTomador[0]!.cliente.nome ?? '',
+        notas,
+        totais: {
+          brutoCentavos: somaDe(notas, nota => nota.vlrBrutoCentavos),
+          baseCentavos: somaDe(notas, nota => nota.baseCentavos),
+          retencaoCentavos: somaDe(notas, nota => nota.retencaoCentavos),
+        },
+      }
+    })
+  return { perApur: mes.perApur, eventos, pendencias }
+}

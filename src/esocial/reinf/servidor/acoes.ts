@@ -1,0 +1,211 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import type { Empresa } from '@/cadastro/tipos'
+import type { Mes } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
+import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import { type AmbienteDoEsocial, textosDoAmbiente } from '../../ambiente'
+import { type Mesa, naMesa } from '../../eventos/servidor/mesa'
+import { raizDaInscricao } from '../../montagem/campos'
+import { certificadoParaUsar } from '../../servidor/governo/certificado'
+import type { AmbienteDoEvento } from '../../tipos'
+import { estaVivo } from '../conferencia'
+import { AVISO_DO_ENVIO_A_RECEITA, declaraAReceita, ligaOEnvioAReceita } from '../direitos'
+import { pendenciasDoPerfilDaReinf } from '../fonte'
+import { COLECOES_DA_REINF, type EventoReinf, type ProblemaDaReinf, SEM_MES } from '../tipos'
+import { rodarAFilaDaReinf } from './filaDaReinf'
+import { lerPrevia } from './lerPrevia'
+import { ambienteDaReinf, caminhoNaReinf, eventosDaReinf, eventosEmAberto, mudarEventoDaReinf } from './mesa'
+import {
+  type Declaracao,
+  declaracaoDoFechamento,
+  eventoDaDeclaracao,
+  planoDoMes,
+  podeEstarNaReceita,
+} from './planoDoMes'
+
+export class RecusaDaReinf extends Error {
+  constructor(
+    motivo: string,
+    readonly problemas: ProblemaDaReinf[] = [],
+  ) {
+    super(motivo)
+  }
+}
+
+type Destino = { empresa: Empresa; ambiente: AmbienteDoEvento }
+
+const nomeDoEvento = ({ tipo, tomadorNome }: Declaracao['campos']) => (tomadorNome ? `${tipo} (${tomadorNome})` : tipo)
+
+function anotar(mesa: Mesa, empresaId: string, texto: string): void {
+  anotarAcaoNaTrilha(mesa.t, mesa.ator!, { colecao: 'empresas', docId: empresaId, resumo: `EFD-Reinf: ${texto}` })
+}
+
+async function destinoLigado(mesa: Mesa, empresaId: string): Promise<Destino> {
+  const [empresa, ambiente] = [await mesa.empresa(empresaId), await ambienteDaReinf(mesa, empresaId)]
+  if (ambiente !== 'desligado') return { empresa, ambiente }
+  throw new RecusaDaReinf(`A EFD-Reinf de ${empresa.nome} está desligada. Escolha para onde ela vai, em "Ambiente".`)
+}
+
+async function conferirQuePodeEnviar(contexto: Contexto, { empresa, ambiente }: Destino): Promise<void> {
+  if (ambiente === 'producao' && !declaraAReceita(contexto.ator))
+    throw new ErroDaNuvem('permission-denied', AVISO_DO_ENVIO_A_RECEITA)
+  if (ambiente !== 'falso') await certificadoParaUsar(contexto, contexto.ator.orgId, empresa)
+}
+
+function exigirPerfil(...[empresa, baseLegal]: Parameters<typeof pendenciasDoPerfilDaReinf>): void {
+  const faltas = pendenciasDoPerfilDaReinf(empresa, baseLegal)
+  if (faltas.length) throw new RecusaDaReinf('O perfil da EFD-Reinf da empresa está incompleto.', faltas)
+}
+
+async function abrirOMes(mesa: Mesa, empresaId: string, perApur: Mes) {
+  const destino = await destinoLigado(mesa, empresaId)
+  const { empresa, ambiente } = destino
+  const baseLegal = await baseDoAmbiente(mesa.banco, mesa.orgId)
+  exigirPerfil(empresa, baseLegal)
+  const inicio = empresa.reinf?.inicio ?? ''
+  if (perApur < inicio) throw new RecusaDaReinf(`A empresa só escritura a Reinf por aqui a partir de ${mesBr(inicio)}.`)
+  if (perApur > hoje().slice(0, 7)) throw new RecusaDaReinf(`O mês ${mesBr(perApur)} ainda não começou.`)
+  const eventos = await eventosDaReinf(
+    mesa,
+    empresaId,
+    ['perApur', 'in', [perApur, SEM_MES]],
+    ['ambiente', '==', ambiente],
+    ['contribuinte', '==', raizDaInscricao(1, empresa.cnpj)],
+  )
+  const previa = await lerPrevia(mesa.banco, mesa.orgId, empresa, perApur, baseLegal)
+  const vivos = eventos.filter(estaVivo)
+  const fechamento = vivos.find(({ tipo }) => tipo === 'R-2099')
+  return { destino, vivos, fechamento, plano: planoDoMes(empresa, previa, eventos, baseLegal) }
+}
+
+async function porNaFila(mesa: Mesa, destino: Destino, declaracao: Declaracao, mais: Partial<EventoReinf>) {
+  const sequencia = await mesa.t.proximoNumero(caminhoNaReinf(mesa, 'sequencias', 'eventos'))
+  const { evento, xml } = eventoDaDeclaracao(declaracao, destino, agoraEmISO(), sequencia)
+  const { id, ...dados } = evento
+  mesa.t.criar(caminhoNaReinf(mesa, 'eventos', id), { ...dados, ...mais })
+  mesa.t.criar(caminhoNaReinf(mesa, 'xml', id), { xml })
+}
+
+const esperarPor = (eventos: readonly EventoReinf[]): ProblemaDaReinf[] =>
+  eventos.map(evento => ({
+    texto: `${nomeDoEvento(evento)} ainda não tem resposta da Receita.`,
+    comoResolver: `Toque em "${{ atencao: 'Reenviar', na_fila: 'Enviar' }[evento.situacao as string] ?? 'Consultar'}".`,
+  }))
+
+const liberado = () => ({ situacao: 'na_fila', proximaVezEm: agoraEmISO(), motivo: null }) as const
+
+export const preparar = (contexto: Contexto, empresaId: string, perApur: Mes) =>
+  naMesa(contexto, async mesa => {
+    const { destino, fechamento, plano } = await abrirOMes(mesa, empresaId, perApur)
+    const { novas, superados, semResposta } = plano
+    if (fechamento && novas.some(({ campos }) => campos.tipo === 'R-2020')) {
+      if (fechamento.situacao === 'aceito' || podeEstarNaReceita(fechamento))
+        throw new RecusaDaReinf(
+          'As notas mudaram, mas o fechamento do mês já foi à Receita. A reabertura (R-2098) ainda não é feita por este sistema — fale com o contador.',
+        )
+      superados.push(fechamento)
+    }
+    if (semResposta.length)
+      throw new RecusaDaReinf(
+        'Os dados mudaram com um envio a caminho: espere a resposta dele.',
+        esperarPor(semResposta),
+      )
+    for (const { id } of superados)
+      mudarEventoDaReinf(mesa, id, {
+        situacao: 'substituido',
+        motivo: 'Não foi enviado: os dados mudaram antes.',
+        proximaVezEm: null,
+      })
+    for (const nova of novas) await porNaFila(mesa, destino, nova, { motivo: 'Pronto: falta tocar em "Enviar".' })
+    if (novas.length) anotar(mesa, empresaId, `preparou ${novas.length} evento(s) de ${mesBr(perApur)}`)
+    return { entrou: novas.map(({ campos }) => ({ tipo: campos.tipo, tomador: campos.tomadorNome ?? '' })) }
+  })
+
+export async function enviar(contexto: Contexto, empresaId: string, perApur: Mes) {
+  const liberados = await naMesa(contexto, async mesa => {
+    await conferirQuePodeEnviar(contexto, await destinoLigado(mesa, empresaId))
+    const abertos = await eventosEmAberto(mesa, empresaId)
+    const naFila = abertos.filter(um => um.situacao === 'na_fila' && [perApur, SEM_MES].includes(um.perApur))
+    for (const { id } of naFila) mudarEventoDaReinf(mesa, id, liberado())
+    if (naFila.length) anotar(mesa, empresaId, `mandou enviar ${naFila.length} evento(s) de ${mesBr(perApur)}`)
+    return naFila.length
+  })
+  const { enviados } = await mandarJa(contexto, empresaId)
+  return liberados && !enviados
+    ? { enviados, motivo: 'Os eventos seguem sozinhos assim que a Receita responder aos anteriores.' }
+    : { enviados }
+}
+
+export async function consultar(contexto: Contexto, empresaId: string) {
+  const { aceitos, recusados, falha } = await rodarAFilaDaReinf(contexto, contexto.ator.orgId, empresaId, true)
+  if (falha && !aceitos && !recusados) throw new RecusaDaReinf(falha)
+  return { aceitos, recusados }
+}
+
+async function mandarJa(contexto: Contexto, empresaId: string) {
+  const { enviados, falha } = await rodarAFilaDaReinf(contexto, contexto.ator.orgId, empresaId)
+  if (falha && !enviados) throw new RecusaDaReinf(falha)
+  return { enviados }
+}
+
+export async function reenviar(contexto: Contexto, empresaId: string, idEvento: string) {
+  await naMesa(contexto, async mesa => {
+    const destino = await destinoLigado(mesa, empresaId)
+    await conferirQuePodeEnviar(contexto, destino)
+    const evento = await mesa.ler<EventoReinf>(COLECOES_DA_REINF.eventos, idEvento)
+    if (evento?.empresaId !== empresaId || evento.ambiente !== destino.ambiente || evento.situacao !== 'atencao')
+      throw new RecusaDaReinf('Só se reenvia um evento desta empresa, neste ambiente, que precisa de atenção.')
+    mudarEventoDaReinf(mesa, idEvento, { ...liberado(), tentativas: 0, ocorrencias: [] })
+    // O que nunca chegou é assinado de novo: o certificado pode ter sido trocado.
+    if (!evento.emDuvida) mesa.t.atualizar(caminhoNaReinf(mesa, 'xml', idEvento), { assinado: null })
+    anotar(mesa, empresaId, `reenviou ${nomeDoEvento(evento)}`)
+  })
+  return mandarJa(contexto, empresaId)
+}
+
+export async function fechar(contexto: Contexto, empresaId: string, perApur: Mes, confirmado: boolean) {
+  if (!confirmado) throw new RecusaDaReinf('O fechamento do mês precisa ser confirmado.')
+  await naMesa(contexto, async mesa => {
+    const { destino, vivos, fechamento, plano } = await abrirOMes(mesa, empresaId, perApur)
+    await conferirQuePodeEnviar(contexto, destino)
+    if (fechamento) throw new RecusaDaReinf(`O fechamento de ${mesBr(perApur)} já foi pedido.`)
+    const faltas = [
+      ...esperarPor(vivos.filter(({ situacao }) => situacao !== 'aceito')),
+      // Um R-1000 recusado não segura o mês: a Receita pode já ter o cadastro, mandado pelo contador.
+      ...plano.novas
+        .filter(({ campos }) => campos.tipo === 'R-2020')
+        .map(({ campos }) => ({
+          texto: `${nomeDoEvento(campos)} não está na Receita como as notas de hoje.`,
+          comoResolver: 'Toque em "Preparar o mês".',
+        })),
+    ]
+    if (faltas.length) throw new RecusaDaReinf('O mês ainda não pode ser fechado.', faltas)
+    const prestouServicos = vivos.some(({ tipo }) => tipo === 'R-2020')
+    await porNaFila(mesa, destino, declaracaoDoFechamento(perApur, prestouServicos), liberado())
+    anotar(mesa, empresaId, `mandou fechar ${mesBr(perApur)}`)
+  })
+  return mandarJa(contexto, empresaId)
+}
+
+export const configurar = (contexto: Contexto, empresaId: string, ambiente: AmbienteDoEsocial) =>
+  naMesa(contexto, async mesa => {
+    const [empresa, atual] = [await mesa.empresa(empresaId), await ambienteDaReinf(mesa, empresaId)]
+    if (ambiente === atual) return {}
+    if ([ambiente, atual].includes('producao') && !ligaOEnvioAReceita(contexto.ator))
+      throw new ErroDaNuvem('permission-denied', AVISO_DO_ENVIO_A_RECEITA)
+    if (ambiente === 'producao') exigirPerfil(empresa, await baseDoAmbiente(mesa.banco, mesa.orgId))
+    if (ambiente !== 'desligado') await conferirQuePodeEnviar(contexto, { empresa, ambiente })
+    // Nada fica liberado no ambiente que se deixa: iria sozinho no dia da volta.
+    for (const evento of await eventosEmAberto(mesa, empresaId))
+      if (evento.proximaVezEm)
+        mudarEventoDaReinf(mesa, evento.id, {
+          proximaVezEm: null,
+          ...(evento.situacao === 'enviando' && { situacao: 'atencao', emDuvida: true }),
+        })
+    mesa.t.gravar(caminhoNaReinf(mesa, 'config', empresaId), { ambiente })
+    anotar(mesa, empresaId, ambiente === 'desligado' ? 'desligou' : `passou para ${textosDoAmbiente[ambiente].texto}`)
+    return {}
+  })

@@ -1,0 +1,62 @@
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Empresa } from '@/cadastro/tipos'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { criarAssinador } from '../../servidor/governo/assinatura'
+import { certificadoParaUsar } from '../../servidor/governo/certificado'
+import { chamarOGoverno } from '../../servidor/governo/chamarOGoverno'
+import type { AmbienteDoEvento } from '../../tipos'
+import { COLECOES_DA_REINF, type EventoReinf } from '../tipos'
+import { processarLoteDaReinf } from './receitaDoEnsaio'
+
+type Resposta = Promise<{ status: number; texto: string }>
+
+export interface ConectorDaReinf {
+  assinar(xml: string): string
+  enviar(lote: string): Resposta
+  consultar(protocolo: string): Resposta
+}
+
+function conectorDoEnsaio({ banco }: Casa, raiz: string, empresaId: string): ConectorDaReinf {
+  const guardado = (protocolo: string) => `${raiz}/${COLECOES_DA_REINF.ensaio}/${protocolo.replace(/\D/g, '')}`
+  return {
+    assinar: xml => xml,
+    async enviar(lote) {
+      const aceitos = await banco.buscar<EventoReinf>(`${raiz}/${COLECOES_DA_REINF.eventos}`, {
+        filtros: [
+          ['empresaId', '==', empresaId],
+          ['situacao', '==', 'aceito'],
+          ['ambiente', '==', 'falso'],
+          ['tipo', '==', 'R-2020'],
+        ],
+      })
+      const { protocolo, recepcao, consulta } = processarLoteDaReinf(lote, aceitos, agoraEmISO())
+      await banco.gravar(guardado(protocolo), { consulta })
+      return { status: 201, texto: recepcao }
+    },
+    async consultar(protocolo) {
+      const lote = await banco.ler<{ consulta: string }>(guardado(protocolo))
+      return { status: lote ? 200 : 404, texto: lote?.consulta ?? '' }
+    },
+  }
+}
+
+/** Lança quando a empresa não tem um certificado que valha. */
+export async function conectorDaReinf(
+  casa: Casa,
+  orgId: string,
+  empresa: Empresa,
+  ambiente: AmbienteDoEvento,
+): Promise<ConectorDaReinf> {
+  if (ambiente === 'falso') return conectorDoEnsaio(casa, `orgs/${orgId}`, empresa.id)
+  const ligacao = { ajustes: casa.ajustes, certificado: await certificadoParaUsar(casa, orgId, empresa) }
+  const endereco =
+    casa.ajustes.variaveis.REINF_ENDERECO ||
+    `https://${ambiente === 'producao' ? '' : 'pre-'}reinf.receita.economia.gov.br`
+  const cabecalhos = { 'Content-Type': 'application/xml' }
+  return {
+    assinar: criarAssinador(ligacao.certificado, 'id'),
+    enviar: corpo => chamarOGoverno(ligacao, { url: `${endereco}/recepcao/lotes`, cabecalhos, corpo }),
+    consultar: protocolo =>
+      chamarOGoverno(ligacao, { url: `${endereco}/consulta/lotes/${encodeURIComponent(protocolo)}` }),
+  }
+}

@@ -1,0 +1,64 @@
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import type { Banco } from '@nuvem/servidor/banco'
+import type { Cliente, Empresa } from '@/cadastro/tipos'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import { type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import type { Contrato, Fatura, NotaFiscalServico, ServicosFiscais } from '@/faturamento/tipos'
+import { montarEventosR2020 } from '../montarEventosR2020'
+import type { PreviaDaReinf } from '../tipos'
+
+export const porId = <T extends { id: string }>(registros: readonly T[]) => new Map(registros.map(um => [um.id, um]))
+
+/** Lê só as faturas do mês e as que têm nota nele, por mais antigas que sejam. */
+export async function lerPrevia(
+  banco: Banco,
+  orgId: string,
+  empresa: Empresa,
+  perApur: Mes,
+  baseLegal: BaseParaCalculo,
+): Promise<PreviaDaReinf> {
+  // Um dia de folga de cada lado: a hora da nota pode estar em outro fuso.
+  const [de, ate] = [somarDias(`${perApur}-01`, -1), `${proximaCompetencia(perApur)}-02`]
+  const noMes = async <T>(colecao: string, ...campos: string[]) => {
+    const buscas = campos.map(campo =>
+      banco.buscar<T>(`orgs/${orgId}/${colecao}`, {
+        filtros: [
+          [campo, '>=', de],
+          [campo, '<', ate],
+        ],
+      }),
+    )
+    return (await Promise.all(buscas)).flat()
+  }
+  const dentre = async <T>(colecao: string, valores: (string | undefined)[], campo: string = CAMPO_ID) => {
+    const procurados = [...new Set(valores.flatMap(valor => valor || []))]
+    return procurados.length
+      ? banco.buscar<T>(`orgs/${orgId}/${colecao}`, { filtros: [[campo, 'in', procurados]] })
+      : []
+  }
+
+  const emitidas = await noMes<NotaFiscalServico>('notas_fiscais', 'dhEmi', 'autorizadaEm')
+  const doMes = porId([
+    ...(await noMes<Fatura>('faturas', 'dataEmissao', 'dataNotaFiscal')),
+    ...(await dentre<Fatura>(
+      'faturas',
+      emitidas.map(nota => nota.faturaId),
+    )),
+  ])
+  const faturas = [...doMes.values()]
+  const [notas, contratos, clientes, config] = await Promise.all([
+    dentre<NotaFiscalServico>('notas_fiscais', [...doMes.keys()], 'faturaId'),
+    dentre<Contrato>(
+      'contratos',
+      faturas.map(fatura => fatura.contratoId),
+    ).then(porId),
+    dentre<Cliente>(
+      'clientes',
+      faturas.map(fatura => fatura.clienteId),
+    ).then(porId),
+    banco.ler<ServicosFiscais>(`orgs/${orgId}/config/servicos_fiscais`),
+  ])
+  const notasPorFatura = agruparPor(notas, nota => nota.faturaId)
+  return montarEventosR2020({ faturas, contratos, clientes, empresa, config, notasPorFatura, perApur }, baseLegal)
+}

@@ -1,0 +1,24 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import type { Empresa } from '@/cadastro/tipos'
+import { ehMes } from '@/data/calendario/dias'
+import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import { idDeRegistro } from '../../servidor/acao'
+import { acompanhaAReinf } from '../direitos'
+import { lerPrevia } from './lerPrevia'
+
+/** A página não a monta sozinha: o RH não lê faturas, e quem cuida só de alguns clientes veria um mês pela metade. */
+export default funcao({
+  entrada: z.object({ empresaId: idDeRegistro, perApur: z.string().refine(ehMes) }),
+  quem: acompanhaAReinf,
+  soLe: true,
+  async executar({ empresaId, perApur }, contexto) {
+    const { banco, ator } = contexto
+    await conferirLimites(contexto, { empresa: empresaId })
+    const empresa = await banco.ler<Empresa>(`orgs/${ator.orgId}/empresas/${empresaId}`)
+    if (!empresa) throw new ErroDaNuvem('failed-precondition', 'Esta empresa não existe mais.')
+    return lerPrevia(banco, ator.orgId, empresa, perApur, await baseDoAmbiente(banco, ator.orgId))
+  },
+})

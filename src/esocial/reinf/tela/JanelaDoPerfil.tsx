@@ -1,0 +1,138 @@
+import { useState } from 'react'
+import type { Empresa, PerfilDaReinf } from '@/cadastro/tipos'
+import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
+import { somarMeses } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
+import { updateItem } from '@/data/gravacao/itens'
+import { soDigitos } from '@/data/texto/basico'
+import { cpfValido, formatarCpf } from '@/data/texto/documento'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { ligarAoFormulario } from '@/data/ui/formulario/ligarAoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { CLASSIFICACOES_TRIBUTARIAS_DA_REINF, classificacaoTributariaDaEmpresa, codigosDaTabela08 } from '../fonte'
+
+const MESES_PARA_TRAS = 60
+
+const formularioDe = ({ classTrib = '', obrigadaEcd, optanteCprb, inicio = '', contato }: PerfilDaReinf = {}) => ({
+  classTrib,
+  obrigadaEcd: String(obrigadaEcd ?? ''),
+  optanteCprb: String(optanteCprb ?? ''),
+  inicio,
+  nome: contato?.nome ?? '',
+  cpf: formatarCpf(contato?.cpf),
+  telefone: contato?.telefone ?? '',
+  email: contato?.email ?? '',
+})
+
+const perfilDe = (form: ReturnType<typeof formularioDe>): PerfilDaReinf => ({
+  ...(form.classTrib && { classTrib: form.classTrib }),
+  ...(form.obrigadaEcd && { obrigadaEcd: form.obrigadaEcd === 'true' }),
+  ...(form.optanteCprb && { optanteCprb: form.optanteCprb === 'true' }),
+  ...(form.inicio && { inicio: form.inicio }),
+  contato: {
+    nome: form.nome.trim(),
+    cpf: soDigitos(form.cpf),
+    telefone: soDigitos(form.telefone),
+    email: form.email.trim(),
+  },
+})
+
+const PERGUNTAS = [
+  ['obrigadaEcd', 'Obrigada à ECD (escrituração contábil digital)?'],
+  ['optanteCprb', 'Optante da CPRB (desoneração da folha)?'],
+] as const
+
+export function JanelaDoPerfil({ empresa, aoFechar }: { empresa: Empresa; aoFechar: () => void }) {
+  const [avisar, baseLegal] = [useToast(), useFonteDaBase()]
+  const rascunho = useRascunho(() => formularioDe(empresa.reinf))
+  const [salvando, setSalvando] = useState(false)
+  const reinf = perfilDe(rascunho.form)
+  const { codigo, motivo } = classificacaoTributariaDaEmpresa({ ...empresa, reinf }, baseLegal)
+  const recentes = Array.from({ length: MESES_PARA_TRAS }, (_, i) => somarMeses(hoje(), 1 - i).slice(0, 7))
+  const cpfErrado = !!rascunho.form.cpf && !cpfValido(rascunho.form.cpf)
+  const escolha = (campo: 'classTrib' | 'obrigadaEcd' | 'optanteCprb' | 'inicio') => {
+    const { value, onChange } = ligarAoFormulario(rascunho, campo)
+    return { value, onChange, ordenar: false }
+  }
+
+  async function salvar() {
+    setSalvando(true)
+    try {
+      await updateItem('empresas', empresa.id, { reinf })
+      avisar('Perfil da EFD-Reinf salvo.', 'success')
+      aoFechar()
+    } catch (falha) {
+      avisar(mensagemDeErro(falha, 'salvar o perfil'), 'error')
+      setSalvando(false)
+    }
+  }
+
+  const rodape = (
+    <>
+      <Botao variante="secundario" onClick={aoFechar}>
+        Cancelar
+      </Botao>
+      <Botao disabled={salvando || cpfErrado} onClick={salvar}>
+        Salvar
+      </Botao>
+    </>
+  )
+  return (
+    <Janela open size="lg" title="Perfil da EFD-Reinf" subtitulo={empresa.nome} onClose={aoFechar} footer={rodape}>
+      <div className="grid gap-4 sm:grid-cols-2">
+        <CampoForm
+          label="Classificação tributária"
+          hint={codigo ? `Vale: ${codigo} — ${motivo}` : motivo}
+          className="sm:col-span-2"
+        >
+          <Selecao {...escolha('classTrib')}>
+            <option value="">Pelo regime da empresa</option>
+            {Object.entries(codigosDaTabela08(baseLegal)).map(([chave, seuCodigo]) => (
+              <option key={chave} value={chave}>
+                {`${CLASSIFICACOES_TRIBUTARIAS_DA_REINF[chave] ?? chave} (${seuCodigo})`}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+        {PERGUNTAS.map(([campo, pergunta]) => (
+          <CampoForm key={campo} label={pergunta}>
+            <Selecao {...escolha(campo)}>
+              <option value="">Não informado</option>
+              <option value="true">Sim</option>
+              <option value="false">Não</option>
+            </Selecao>
+          </CampoForm>
+        ))}
+        <CampoForm label="Primeiro mês por este sistema">
+          <Selecao {...escolha('inicio')}>
+            <option value="">Não informado</option>
+            {[...new Set([...recentes, empresa.reinf?.inicio || recentes[0]!])].map(mes => (
+              <option key={mes} value={mes}>
+                {mesBr(mes)}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="Nome do contato">
+          <CampoTexto {...ligarAoFormulario(rascunho, 'nome')} maxLength={70} />
+        </CampoForm>
+        <CampoForm label="CPF do contato" error={cpfErrado && 'CPF inválido.'}>
+          <CampoTexto {...ligarAoFormulario(rascunho, 'cpf', formatarCpf)} inputMode="numeric" maxLength={14} />
+        </CampoForm>
+        <CampoForm label="Telefone, com DDD">
+          <CampoTexto {...ligarAoFormulario(rascunho, 'telefone')} type="tel" maxLength={16} />
+        </CampoForm>
+        <CampoForm label="E-mail" className="sm:col-span-2">
+          <CampoTexto {...ligarAoFormulario(rascunho, 'email')} type="email" maxLength={60} />
+        </CampoForm>
+      </div>
+    </Janela>
+  )
+}

@@ -1,0 +1,89 @@
+import { onde } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { useEffect, useState } from 'react'
+import type { Mes } from '@/data/calendario/dias'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { ambienteDoEsocial } from '../../ambiente'
+import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
+import type { TotalizadorDoEsocial } from '../../tipos'
+import { chamarReinf, fraseDaResposta, mensagemDoErroDaReinf } from '../chamarReinf'
+import type { PedidoAReinf } from '../servidor/reinfAcao.funcao'
+import { COLECOES_DA_REINF, type ConfigDaReinf, type EventoReinf, type PreviaDaReinf, SEM_MES } from '../tipos'
+
+type SemEmpresa<P> = P extends unknown ? Omit<P, 'empresaId'> : never
+export type ExecutarAcaoDaReinf = (chave: string, pedido: SemEmpresa<PedidoAReinf>) => Promise<void>
+
+function usePrevia(empresaId: string, perApur: Mes) {
+  const [lida, setLida] = useState<{ previa?: PreviaDaReinf; erro?: string }>({})
+  const [vez, setVez] = useState(0)
+  const reler = () => setVez(feitas => feitas + 1)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `vez` existe para repetir a pergunta.
+  useEffect(() => {
+    let vale = true
+    const perguntar = () =>
+      noServidor<typeof import('../servidor/previaDaReinf.funcao')>('previaDaReinf')({ empresaId, perApur }).then(
+        previa => vale && setLida({ previa }),
+        falha => vale && setLida({ erro: mensagemDoErroDaReinf(falha) }),
+      )
+    perguntar()
+    // As pendências se resolvem em outra aba.
+    addEventListener('focus', perguntar)
+    return () => {
+      vale = false
+      removeEventListener('focus', perguntar)
+    }
+  }, [empresaId, perApur, vez])
+
+  return { ...lida, reler }
+}
+
+/** Tudo o que devolve é do ambiente em que a empresa está: um fechamento de teste não fecha o mês de verdade. */
+export function useMesDaReinf(empresaId: string, perApur: Mes) {
+  const avisar = useToast()
+  const [ocupado, setOcupado] = useState('')
+  const { previa, erro, reler } = usePrevia(empresaId, perApur)
+  const daEmpresa = onde('empresaId', '==', empresaId)
+  const config = useDoc<ConfigDaReinf>(COLECOES_DA_REINF.config, empresaId)
+  const eventos = useCollection<EventoReinf>(
+    COLECOES_DA_REINF.eventos,
+    daEmpresa,
+    onde('perApur', 'in', [perApur, SEM_MES]),
+  )
+  const totais = useCollection<TotalizadorDoEsocial>(
+    COLECOES_DO_ESOCIAL.totalizadores,
+    daEmpresa,
+    onde('competencia', '==', perApur),
+    onde('codigo', 'in', ['S-5011', 'S-5012']),
+  )
+
+  const executarAcaoDaReinf: ExecutarAcaoDaReinf = async (chave, pedido) => {
+    setOcupado(chave)
+    try {
+      const resposta = await chamarReinf({ ...pedido, empresaId })
+      avisar(fraseDaResposta(pedido.acao, resposta), resposta.ok ? 'success' : 'error')
+      reler()
+    } catch (falha) {
+      avisar(mensagemDoErroDaReinf(falha), 'error')
+    } finally {
+      setOcupado('')
+    }
+  }
+
+  const ambiente = ambienteDoEsocial(config.data)
+  const total = (codigo: string) => totais.data.find(um => um.codigo === codigo && um.ambiente === ambiente)
+  const falha = config.error ?? eventos.error ?? totais.error
+  return {
+    ambiente,
+    previa: config.loading || eventos.loading || totais.loading || falha ? undefined : previa,
+    eventos: eventos.data.filter(evento => evento.ambiente === ambiente),
+    s5011: total('S-5011'),
+    s5012: total('S-5012'),
+    erro: erro ?? (falha && mensagemDeErro(falha, 'ler a EFD-Reinf')),
+    reler,
+    ocupado,
+    executarAcaoDaReinf,
+  }
+}
