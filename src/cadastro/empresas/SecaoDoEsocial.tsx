@@ -243,6 +243,13 @@ const SistemaAnterior = ({ valor, mudar }: PropsDoSistemaAnterior) => (
     <CampoForm label="Nome do outro sistema">
       <CampoTexto value={valor.sistemaAnterior} onChange={({ target }) => mudar({ sistemaAnterior: target.value })} />
     </CampoForm>
+    <CampoForm label="Tabela de rubricas do outro sistema" hint="O identificador dela no eSocial: a daqui usará outro.">
+      <CampoTexto
+        maxLength={8}
+        value={valor.ideTabRubrAnterior}
+        onChange={({ target }) => mudar({ ideTabRubrAnterior: target.value })}
+      />
+    </CampoForm>
     <CampoForm label="Quem manda o eSocial desta empresa na produção">
       <Selecao value={valor.quemEnvia} onChange={({ target }) => mudar({ quemEnvia: target.value })}>
         <option value="">{valor.sistemaAnterior.trim() || 'O outro sistema'}</option>

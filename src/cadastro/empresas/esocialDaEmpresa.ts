@@ -21,7 +21,13 @@ type CampoDeTexto =
   | 'inicioNaoPeriodicos'
 
 export interface FormularioDoEsocial extends Record<CampoDeTexto, string> {
-  jaNoGoverno: { desde: string; sistemaAnterior: string; quemEnvia: string; primeiraCompetencia: string } | null
+  jaNoGoverno: {
+    desde: string
+    sistemaAnterior: string
+    quemEnvia: string
+    primeiraCompetencia: string
+    ideTabRubrAnterior: string
+  } | null
   planoDeSaude: { cnpjOperadora: string; registroAns: string } | null
   dataBasePadrao: string
   fapForaDaBase: string
@@ -43,7 +49,13 @@ const TEXTOS: readonly CampoDeTexto[] = [
   'inicioNaoPeriodicos',
 ]
 
-export const SISTEMA_ANTERIOR = { desde: '', sistemaAnterior: '', quemEnvia: '', primeiraCompetencia: '' }
+export const SISTEMA_ANTERIOR = {
+  desde: '',
+  sistemaAnterior: '',
+  quemEnvia: '',
+  primeiraCompetencia: '',
+  ideTabRubrAnterior: '',
+}
 export const PLANO_DE_SAUDE = { cnpjOperadora: '', registroAns: '' }
 
 export function abrirEsocialDaEmpresa({ esocial = {} }: Pick<Empresa, 'esocial'>): FormularioDoEsocial {

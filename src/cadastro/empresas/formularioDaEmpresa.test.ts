@@ -76,7 +76,15 @@ test.each([
   ['iniValid', { iniValid: '2024-13' }, 'O início da validade é um mês (AAAA-MM).'],
   [
     'jaNoGoverno',
-    { jaNoGoverno: { desde: '', sistemaAnterior: 'Outro', quemEnvia: '', primeiraCompetencia: '' } },
+    {
+      jaNoGoverno: {
+        desde: '',
+        sistemaAnterior: 'Outro',
+        quemEnvia: '',
+        primeiraCompetencia: '',
+        ideTabRubrAnterior: '',
+      },
+    },
     'Diga desde que mês a empresa está no eSocial pelo outro sistema (AAAA-MM).',
   ],
   ['cnpjSindicatoPadrao', { cnpjSindicatoPadrao: '123' }, 'O CNPJ do sindicato tem 14 números.'],

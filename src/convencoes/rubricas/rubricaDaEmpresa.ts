@@ -39,6 +39,8 @@ export interface RubricaDaEmpresa {
   periodosDaVerba?: { verba: string; desde?: string; ate: string }[]
   ligadaPeloSistema?: { em: string }
   origemDaLinha?: { tipo: 'padrao' | 'manual' | 'planilha' | 'xml' | 'alterdata'; arquivo?: string }
+  /** A natureza sugerida pelo nome, aceita na importação. */
+  naturezaDaSugestao?: string
   conferidaEm?: string
   desativada?: { em: string; por: string; motivo: string }
   usoNoSistemaAnterior?: { usada: boolean; arquivo: string }

@@ -10,7 +10,7 @@ import { rubricasDaExportacaoAlterdata } from './rubricasDaExportacaoAlterdata'
 test.each([
   [['1003', 'Provento', '1', '1', ''], '1 01 1 '],
   [['1003', 'V', 'sim', 'não', ''], '1 11 9 11'],
-  [['5001', '1', 'x', 'x', ''], '1 12 12 00'],
+  [['5005', '1', 'x', 'x', ''], '1 12 12 00'],
   [['9201', 'Desconto', 'não', 'não', 'não'], '2 31 41 00'],
   [['1003', 'outro', '11', '11', '11'], ' 11 11 11'],
 ])('a planilha com %j', (celulas, esperado) => {

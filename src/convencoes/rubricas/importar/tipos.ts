@@ -14,6 +14,7 @@ export interface LinhaDeImportacao {
     iniValid?: string | null
     usada?: boolean | null
     ultimaUtilizacao?: string | null
+    naturezaDaSugestao?: string | null
     vaiAoEsocial?: boolean | null
   }
 }

@@ -19,6 +19,7 @@ const linha = z.object({
     .object({
       vaiAoEsocial: marca,
       usada: marca,
+      naturezaDaSugestao: texto.nullable(),
       iniValid: texto.nullable(),
       marcas: z.object({ cp: marca, irrf: marca, fgts: marca }).nullable(),
     })
@@ -49,6 +50,8 @@ export default acaoDoEsocial({
         let linha = guardada
           ? tabela.guardar(dados ? comOutroConteudo(guardada, dados) : guardada)
           : tabela.criar({ iniValid, fimValid: null, dados: { ...dados!, verba: null }, origemDaLinha: origem })
+        if (dados && extra?.naturezaDaSugestao === dados.natRubr)
+          linha = tabela.guardar({ ...linha, naturezaDaSugestao: dados.natRubr })
         if (typeof extra?.usada === 'boolean' && extra.usada !== linha.usoNoSistemaAnterior?.usada) {
           linha = tabela.guardar({ ...linha, usoNoSistemaAnterior: { usada: extra.usada, arquivo: origem.arquivo } })
           if (guardada) usoAnotado++

@@ -1,0 +1,210 @@
+import { expect, test } from 'vitest'
+import type { DecimoFechado } from '@/afastamentos/decimo/decimoFechado'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
+import type { ResultadoDaFolha } from '@/folha/calculo/tipos'
+import type { FolhaFechada } from '@/folha/folhaFechada'
+import { empresaPronta } from '../empregador/paraTestes'
+import { contextoDeEnsaio } from '../montagem/contexto'
+import { errosDoEvento, testeComEsquemas } from '../montagem/paraTestes'
+import { linhasDoPadrao } from '../rubricas/linhasDoPadrao'
+import { entradaDaRubrica, montarS1010 } from '../rubricas/montarS1010'
+import type { EventoEsocial } from '../tipos'
+import type { CompetenciaDoEsocial } from './competencia'
+import { estadoDoMes } from './estadoDoMes'
+import { montarS1200, montarS1210, montarS1280, montarS1298, montarS1299 } from './montarPeriodicos'
+import type { DadosDoPeriodo } from './periodo'
+import { esperaPelasRubricas, esperaPelosDemonstrativos, planoDoPeriodo } from './planoDoPeriodo'
+import { linhaDaConferencia, somarLinhasDaConferencia, valoresDasGuias } from './totaisDoMes'
+
+const empresa = empresaPronta({ planoDeSaude: { cnpjOperadora: '11444777000161' }, classTrib: '03' })
+const tabela = linhasDoPadrao(empresa, [], '2026-12').map(
+  (linha): RubricaDaEmpresa => ({
+    ...linha,
+    id: linha.dados.codRubr,
+    codigo: linha.dados.codRubr,
+    tipo: 'rubrica',
+    empresaId: empresa.id,
+  }),
+)
+const ANA = {
+  id: 'ana',
+  nome: 'Ana',
+  cpf: '529.982.247-25',
+  matricula: '7',
+  vinculo: 'CLT',
+  status: 'Ativo',
+} as Funcionario
+
+function dados(
+  resto: Partial<DadosDoPeriodo> = {},
+  ficha: Partial<Funcionario> = {},
+  mudado: Partial<ResultadoDaFolha> = {},
+): DadosDoPeriodo {
+  const base = resultadoDeTeste()
+  const plano = { descricao: 'Plano', referencia: '', valorCentavos: 50_00, verba: 'descontoPlanoDeSaude' }
+  const r = {
+    ...base,
+    descontosRecorrentes: [...base.descontosRecorrentes, plano],
+    adiantamentos: base.adiantamentos + 50_00,
+    liquido: base.liquido - 50_00,
+    ...mudado,
+  }
+  const folha = (competencia: string, pagamentoEm: string) =>
+    ({
+      competencia,
+      pagamentoEm,
+      fechadaEm: '2026-05-01T12:00:00Z',
+      linhas: [{ funcionarioId: 'ana', funcionarioNome: 'Ana', r }],
+    }) as FolhaFechada
+  const folhas = [folha('2026-04', '2026-05-06'), folha('2026-05', '2026-06-05')]
+  return {
+    perApur: '2026-05',
+    empresa,
+    tabela,
+    folhas,
+    eventos: [],
+    pessoas: new Map([['ana', { ...ANA, ...ficha }]]),
+    ...resto,
+  }
+}
+
+const comRubrica = (verba: string, mudanca: object) => ({
+  tabela: tabela.map(l => (l.dados.verba === verba ? { ...l, dados: { ...l.dados, ...mudanca } } : l)),
+})
+const chaves = (lista: { chave: string }[]) => lista.map(({ chave }) => chave)
+
+testeComEsquemas('cada evento da folha, e o da rubrica, passa no seu esquema', () => {
+  const contexto = contextoDeEnsaio(empresa)!
+  const linha = {
+    funcionarioId: 'ana',
+    nome: 'Ana',
+    brutoCentavos: 2000_00,
+    primeiraParcelaCentavos: 2000_00,
+    inssCentavos: 150_00,
+    irrfCentavos: 0,
+    segundaParcelaCentavos: 0,
+  }
+  const decimos = [{ ano: 2026, parcela: 'anual', pagamentoEm: '2026-12-18', linhas: [linha] } as DecimoFechado]
+  const [mes, ano] = [planoDoPeriodo(dados()), planoDoPeriodo(dados({ perApur: '2026', folhas: [], decimos }))]
+  expect([...mes.remuneracoes, ...mes.pagamentos, ...ano.remuneracoes].map(({ pendencias }) => pendencias)).toEqual([
+    [],
+    [],
+    [],
+  ])
+  expect(mes.pagamentos[0]!.entrada).toMatchObject({
+    pagamentos: [{ perRef: '2026-04' }],
+    infoIRComplem: { planSaude: [{ vlrSaudeTitCentavos: 50_00 }] },
+  })
+  const montados = [
+    montarS1200(mes.remuneracoes[0]!.entrada, contexto),
+    montarS1200(ano.remuneracoes[0]!.entrada, { ...contexto, retificacao: { nrRecibo: `1.1.${'1'.repeat(19)}` } }),
+    montarS1210(mes.pagamentos[0]!.entrada, contexto),
+    montarS1280({ perApur: '2026-05', percRedContrib: 0, fatorMes: 12.5, fator13: 100 }, contexto),
+    montarS1298({ perApur: '2026' }, contexto),
+    montarS1299(
+      { perApur: '2026-05', evtRemun: true, evtPgtos: false, evtInfoComplPer: true, transDCTFWeb: true },
+      contexto,
+    ),
+    ...tabela.map(rubrica => montarS1010(entradaDaRubrica(rubrica), contexto)),
+  ]
+  expect(montados.flatMap<unknown>(montado => (montado.ok ? errosDoEvento(montado.xml) : montado.pendencias))).toEqual(
+    [],
+  )
+})
+
+test.each<[string, DadosDoPeriodo, string[] | undefined, string[] | undefined]>([
+  ['o líquido não bate', dados({}, {}, { liquido: 1 }), ['folha.soma_nao_fecha'], ['folha.soma_nao_fecha']],
+  [
+    'saiu no mês, e ainda recebe o anterior',
+    dados({}, { status: 'Desligado', desligamentoEm: '2026-05-10' }),
+    undefined,
+    [],
+  ],
+  ['é estagiária', dados({}, { vinculo: 'Estágio' }), undefined, undefined],
+  [
+    'há consignado',
+    dados(comRubrica('descontoPlanoDeSaude', { natRubr: '9253' })),
+    ['rubrica.descontoPlanoDeSaude'],
+    [],
+  ],
+  ['há pensão', dados(comRubrica('descontoPlanoDeSaude', { codIncIRRF: '51' })), [], ['S-1210.pensao']],
+  ['falta a operadora', dados({ empresa: empresaPronta() }), [], ['empresa.plano_de_saude']],
+  [
+    'abril foi do sistema anterior',
+    dados({
+      empresa: empresaPronta({ jaNoGoverno: { desde: '2020-01', quemEnvia: 'este', primeiraCompetencia: '2026-05' } }),
+    }),
+    [],
+    undefined,
+  ],
+])('as pendências quando %s', (_, periodo, daRemuneracao, doPagamento) => {
+  const { remuneracoes, pagamentos } = planoDoPeriodo(periodo)
+  expect([remuneracoes, pagamentos].map(([proposta]) => proposta && chaves(proposta.pendencias))).toEqual([
+    daRemuneracao,
+    doPagamento,
+  ])
+})
+
+test('a remuneração espera as rubricas, e o pagamento, a versão mais nova da remuneração', () => {
+  const { remuneracoes, pagamentos } = planoDoPeriodo(dados())
+  const s1010 = { id: 'r', codigo: 'S-1010', situacao: 'rascunho', referencia: { codRubr: 'TV001' } } as const
+  const espera = esperaPelasRubricas(dados(), [s1010], 'falso')(remuneracoes[0]!)
+  expect(espera.dependeDe).toEqual(['r'])
+  expect(chaves(espera.faltas)).toContain('rubrica.fora_do_governo.TV501')
+
+  const abril = planoDoPeriodo(dados({ perApur: '2026-04' })).remuneracoes[0]!
+  const versoes = [
+    { ...abril, id: 'v2', versao: 2, situacao: 'rascunho' },
+    { ...abril, id: 'v1', situacao: 'aceito' },
+  ] as const
+  expect(esperaPelosDemonstrativos(versoes)(pagamentos[0]!)).toEqual({ dependeDe: ['v2'], faltas: [] })
+  expect(chaves(esperaPelosDemonstrativos([])(pagamentos[0]!).faltas)).toEqual(['S-1210.sem_remuneracao'])
+})
+
+test('as férias entram nas duas bases, e as deduções param na previdência', () => {
+  const ferias = { recibos: [], inssDoMesCentavos: 400, inssRetidoCentavos: 300, baseInssCentavos: 3000, dias: 20 }
+  const folha = somarLinhasDaConferencia([
+    linhaDaConferencia({ r: resultadoDeTeste({ baseInssCentavos: 1000, ferias }) }),
+    linhaDaConferencia({}),
+  ])
+  expect(folha).toMatchObject({ trabalhadores: 2, ilegiveis: 1, baseCp: 4000, baseFgts: 4000, inssSegurados: 400 })
+  const s5011 = { valores: { totalCr: 1000_00, salarioMaternidade: 1500_00, cr_108201: 1000_00 } }
+  expect(valoresDasGuias({ folha, s5011, s5012: { valores: { irrf: 200_00 } } })).toMatchObject({
+    dctfweb: { deducoesCentavos: 1000_00, totalCentavos: 200_00 },
+    codigosDeReceita: [{ rotulo: 'Código de receita 1082-01' }],
+  })
+})
+
+const admissao = (situacao: EventoEsocial['situacao']): EventoEsocial => ({
+  id: situacao,
+  codigo: 'S-2200',
+  chave: 'a',
+  situacao,
+})
+
+test.each<[Partial<CompetenciaDoEsocial> | null, EventoEsocial[], string, string[]]>([
+  [null, [], 'vazio', ['nada gerado para este mês', 'movimento de pessoal: 1 admissão aceita']],
+  [
+    { situacao: 'fechada' },
+    [],
+    'fechado_sem_conferencia',
+    ['fechado — os totais do governo ainda não foram conferidos', 'movimento de pessoal: 1 admissão aceita'],
+  ],
+  [
+    { situacao: 'fechada' },
+    [admissao('rejeitado')],
+    'pendencia',
+    ['1 evento recusado', 'movimento de pessoal: 1 admissão recusada'],
+  ],
+])('o estado do mês com o registro %j e os abertos %j', (registro, abertos, estado, motivos) => {
+  const mes = {
+    competencia: '2026-05',
+    registro: registro as CompetenciaDoEsocial,
+    abertos,
+    lidos: [admissao('aceito')],
+    completo: true,
+  }
+  expect(estadoDoMes(mes)).toMatchObject({ estado, motivos })
+})

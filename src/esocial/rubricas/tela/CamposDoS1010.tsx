@@ -1,0 +1,50 @@
+import { TIPOS_DE_RUBRICA } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import type { CamposDaRubrica } from '@/convencoes/rubricas/tabela/validarRubrica'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { CAMPOS_DE_INCIDENCIA, INCIDENCIAS } from '../incidencias'
+import { TABELA_03 } from '../tabela03'
+
+const opcoes = (textos: [valor: string, texto: string][]) =>
+  textos.map(([valor, texto]) => <option key={valor} value={valor}>{`${valor} — ${texto}`}</option>)
+
+const NATUREZAS = opcoes([
+  ...new Map(TABELA_03.map(({ codigo, nome, fim }) => [codigo, fim ? `${nome} (encerrada)` : nome])),
+])
+
+interface Props {
+  dados: CamposDaRubrica
+  mudar: (mudanca: CamposDaRubrica) => void
+}
+
+export const CampoDaNatureza = ({ dados, mudar }: Props) => (
+  <CampoForm label="Natureza">
+    <Selecao buscar value={dados.natRubr ?? ''} onChange={({ target }) => mudar({ natRubr: target.value })}>
+      <option value="">— escolha —</option>
+      {NATUREZAS}
+    </Selecao>
+  </CampoForm>
+)
+
+export const CamposDoS1010 = ({ dados, mudar }: Props) => (
+  <>
+    <CampoDaNatureza dados={dados} mudar={mudar} />
+    <CampoForm label="Tipo">
+      <Selecao value={dados.tpRubr ?? ''} onChange={({ target }) => mudar({ tpRubr: target.value })}>
+        <option value="">— escolha —</option>
+        {opcoes(Object.entries(TIPOS_DE_RUBRICA))}
+      </Selecao>
+    </CampoForm>
+    {CAMPOS_DE_INCIDENCIA.map(campo => (
+      <CampoForm key={campo} label={INCIDENCIAS[campo].tributo}>
+        <Selecao buscar ordenar value={dados[campo] ?? ''} onChange={({ target }) => mudar({ [campo]: target.value })}>
+          <option value="">—</option>
+          {opcoes(Object.entries(INCIDENCIAS[campo].textos))}
+        </Selecao>
+      </CampoForm>
+    ))}
+  </>
+)
+
+export const textoDasIncidencias = (dados: CamposDaRubrica): string =>
+  CAMPOS_DE_INCIDENCIA.map(campo => `${INCIDENCIAS[campo].tributo} ${dados[campo] || '—'}`).join(' · ')
