@@ -14,7 +14,7 @@ import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { type Beneficio, calcularCompraDoMes, pessoaRecebeBeneficio } from './compraDeBeneficio'
 import type { PedidoBeneficio } from './pedidos'
 import type { OutroBeneficio, PerfilBeneficio, PoliticaBeneficio, RegraBeneficio } from './tipos'
-import { transporteDeExemplo, valeDeExemplo } from './transporte/exemplos'
+import { transporteDeExemplo, valeDeExemplo } from './transporte/demonstracao/exemplos'
 
 const mesDe = (dia: Dia): Mes => dia.slice(0, 7)
 

@@ -2,8 +2,8 @@ import type { CartaoDeTransporte, Funcionario, ValeTransporteDaFicha } from '@/c
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
 import type { Posto } from '@/escalas/tipos'
-import type { IntegracaoVt, TarifaVt, TaxaDatada } from '../tipos'
-import { ESTADO_DO_RIO, MUNICIPIO_DO_RIO } from './cartoes'
+import type { IntegracaoVt, TarifaVt, TaxaDatada } from '../../tipos'
+import { ESTADO_DO_RIO, MUNICIPIO_DO_RIO } from '../cartoes'
 
 const daPrefeitura = { abrangencia: MUNICIPIO_DO_RIO, atualizaPeloFeed: true }
 const doEstado = { abrangencia: ESTADO_DO_RIO }
