@@ -8,6 +8,8 @@ import type { Contrato, Fatura, NotaFiscalServico, ServicosFiscais } from '@/fat
 import { montarEventosR2020 } from '../montarEventosR2020'
 import type { PreviaDaReinf } from '../tipos'
 
+const VALORES_POR_BUSCA = 500
+
 export const porId = <T extends { id: string }>(registros: readonly T[]) => new Map(registros.map(um => [um.id, um]))
 
 /** Lê só as faturas do mês e as que têm nota nele, por mais antigas que sejam. */
@@ -33,9 +35,14 @@ export async function lerPrevia(
   }
   const dentre = async <T>(colecao: string, valores: (string | undefined)[], campo: string = CAMPO_ID) => {
     const procurados = [...new Set(valores.flatMap(valor => valor || []))]
-    return procurados.length
-      ? banco.buscar<T>(`orgs/${orgId}/${colecao}`, { filtros: [[campo, 'in', procurados]] })
-      : []
+    const achados: (T & { id: string })[] = []
+    while (procurados.length)
+      achados.push(
+        ...(await banco.buscar<T>(`orgs/${orgId}/${colecao}`, {
+          filtros: [[campo, 'in', procurados.splice(0, VALORES_POR_BUSCA)]],
+        })),
+      )
+    return achados
   }
 
   const emitidas = await noMes<NotaFiscalServico>('notas_fiscais', 'dhEmi', 'autorizadaEm')
