@@ -4,39 +4,17 @@ import {
   saldoADescontarDoDecimo,
 } from '@/afastamentos/decimo/decimoFechado'
 import type { Funcionario } from '@/cadastro/tipos'
-import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { linhasDoDemonstrativo } from '@/folha/contracheques/linhasDoDemonstrativo'
 import { itensDasFeriasNoMes } from '@/folha/ferias/itensDasFerias'
 import type { FolhaFechada, LinhaDaFolhaFechada } from '@/folha/folhaFechada'
-import { VERBAS_DA_FOLHA, type VerbaDaFolha } from '@/folha/verbas'
+import { VERBAS_DA_FOLHA } from '@/folha/verbas'
 import { localDaCorrecao } from '../montagem/local'
 import { ColetorDePendencias, type PendenciaDoEvento } from '../pendencia'
-import { ehAnual, type FechamentosDaEmpresa } from './periodo'
+import { type Demonstrativo, ehAnual, type FechamentosDaEmpresa, type ItemDaFolha } from './periodo'
 import { vaiNoS1200 } from './vaiNoS1200'
-
-export interface ItemDaFolha {
-  verba: VerbaDaFolha
-  /** O da rubrica com que um lançamento foi feito; sem ele, vale a da verba. */
-  codRubr?: string
-  vrRubrCentavos: number
-}
-
-/** Um recibo: o que se deve a uma pessoa num período (S-1200) e se paga num dia (S-1210). */
-export interface Demonstrativo {
-  funcionarioId: string
-  nome: string
-  perApur: string
-  ideDmDev: string
-  /** Nulo enquanto ninguém o informou, e nos dias de férias pagos noutro mês. */
-  dtPgto: Dia | null
-  fechadaEm: string
-  itens: ItemDaFolha[]
-  liquidoCentavos: number
-  pendencias: PendenciaDoEvento[]
-}
 
 export const NO_FECHAMENTO = { tela: 'fechamento-folha' }
 
@@ -130,11 +108,16 @@ function doDecimo({ ano, parcela, pagamentoEm, fechadaEm }: DecimoFechado, linha
 export const vaiNoPeriodo = (ficha: Funcionario, perApur: string) =>
   vaiNoS1200(ficha, ehAnual(perApur) ? `${perApur}-11` : perApur)
 
-export const todosOsDemonstrativos = ({ folhas, decimos = [] }: FechamentosDaEmpresa): Demonstrativo[] =>
-  [
-    ...folhas.flatMap(folha => folha.linhas.flatMap(linha => daFolha(folha, linha))),
-    ...decimos.flatMap(decimo => decimo.linhas.map(linha => doDecimo(decimo, linha))),
-  ].filter(({ itens, pendencias }) => itens.length || pendencias.length)
+/** Uma conta para cada linha fechada, para quem precisa fazê-las aos poucos. */
+export const contasDosDemonstrativos = ({ folhas, decimos = [] }: Pick<FechamentosDaEmpresa, 'folhas' | 'decimos'>) => [
+  ...folhas.flatMap(folha => folha.linhas.map(linha => () => daFolha(folha, linha))),
+  ...decimos.flatMap(decimo => decimo.linhas.map(linha => () => [doDecimo(decimo, linha)])),
+]
+
+export const todosOsDemonstrativos = (fechamentos: FechamentosDaEmpresa): Demonstrativo[] =>
+  (fechamentos.demonstrativos ?? contasDosDemonstrativos(fechamentos).flatMap(fazer => fazer())).filter(
+    ({ itens, pendencias }) => itens.length || pendencias.length,
+  )
 
 /** Por pessoa, o que se pagou no mês a quem vai no S-1200. */
 export function demonstrativosPagos(fechamentos: FechamentosDaEmpresa, mesDoPagamento: string) {

@@ -1,6 +1,6 @@
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { gravarComLinhas, lerComLinhas } from '@nuvem/servidor/linhas'
+import { type ComLinhas, juntarLinhas, separarLinhas } from '@nuvem/comum/linhas'
 import { expect, type Page } from '@playwright/test'
 import { DECIMO_COM_LINHAS, idDoDecimoFechado } from '@/afastamentos/decimo/decimoFechado'
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
@@ -9,8 +9,6 @@ import { FOLHA_COM_LINHAS, idDaFolhaFechada } from '@/folha/folhaFechada'
 import type { EventoEsocial } from '../tipos'
 
 percurso.use({ agora: '2026-11-30 18:00' })
-
-const AMBIENTE = RAIZ.replace('orgs/', '')
 
 async function confirmar(pagina: Page, botao: string | RegExp, naJanela: string | RegExp) {
   await pagina.getByRole('button', { name: botao }).click()
@@ -29,30 +27,23 @@ percurso(
   'o RH gera, aprova e fecha o mês no eSocial; reabre, retifica uma pessoa e fecha de novo; e o 13º',
   async ({ abrir, servidor, nuvemDe }) => {
     const { banco } = servidor.casa
-    const [idDaFolha, idDoDecimo] = [idDaFolhaFechada('2026-10', SERVICOS), idDoDecimoFechado(2026, 'anual', SERVICOS)]
-    const setembro = (await lerComLinhas(banco, AMBIENTE, FOLHA_COM_LINHAS, idDaFolhaFechada('2026-09', SERVICOS)))!
-    const decimo = (await lerComLinhas(banco, AMBIENTE, DECIMO_COM_LINHAS, idDoDecimoFechado(2025, 'anual', SERVICOS)))!
+    const ler = <T, Campo extends keyof T & string>(forma: ComLinhas<T, Campo>, id: string) =>
+      juntarLinhas(forma, id, (colecao, filtro) => banco.buscar(`${RAIZ}/${colecao}`, { filtros: [filtro] }))
+    async function gravar(documentos: ReturnType<typeof separarLinhas>) {
+      for (const { colecao, id, dados } of documentos.toReversed())
+        await banco.gravar(`${RAIZ}/${colecao}/${id}`, dados)
+    }
+    const { id: deSetembro, ...setembro } = (await ler(FOLHA_COM_LINHAS, idDaFolhaFechada('2026-09', SERVICOS)))!
+    const { id: _, ...decimo } = (await ler(DECIMO_COM_LINHAS, idDoDecimoFechado(2025, 'anual', SERVICOS)))!
     // Três pessoas bastam: setembro, pago em setembro, sai do caminho, e outubro paga a si mesmo.
     const tres = setembro.linhas.filter(({ r }) => !r.ferias && r.descontoVT > 100).slice(0, 3)
+    const outubro = { ...setembro, competencia: '2026-10', pagamentoEm: '2026-10-30' }
     const fecharFolha = (linhas: typeof tres) =>
-      banco.semGatilhos().transacao(t =>
-        gravarComLinhas(t, AMBIENTE, FOLHA_COM_LINHAS, idDaFolha, {
-          ...semId(setembro),
-          competencia: '2026-10',
-          pagamentoEm: '2026-10-30',
-          linhas,
-        }),
-      )
-    await banco.semGatilhos().atualizar(`${RAIZ}/folhas_fechadas/${setembro.id}`, { pagamentoEm: '2026-09-30' })
+      gravar(separarLinhas(FOLHA_COM_LINHAS, idDaFolhaFechada('2026-10', SERVICOS), { ...outubro, linhas }, 'percurso'))
+    await banco.atualizar(`${RAIZ}/folhas_fechadas/${deSetembro}`, { pagamentoEm: '2026-09-30' })
     await fecharFolha(tres)
-    await banco.semGatilhos().transacao(t =>
-      gravarComLinhas(t, AMBIENTE, DECIMO_COM_LINHAS, idDoDecimo, {
-        ...semId(decimo),
-        ano: 2026,
-        pagamentoEm: '2026-11-27',
-        linhas: decimo.linhas.slice(0, 2),
-      }),
-    )
+    const deDuas = { ...decimo, ano: 2026, pagamentoEm: '2026-11-27', linhas: decimo.linhas.slice(0, 2) }
+    await gravar(separarLinhas(DECIMO_COM_LINHAS, idDoDecimoFechado(2026, 'anual', SERVICOS), deDuas, 'percurso'))
 
     const pedir = async (quem: 'rh' | 'financeiro', acao: string) =>
       noServidor<typeof import('../servidor/esocialAcao.funcao')>('esocialAcao', { nuvem: await nuvemDe(quem) })({
@@ -105,5 +96,3 @@ percurso(
       })
   },
 )
-
-const semId = <T extends { id: string }>({ id: _, ...corpo }: T) => corpo

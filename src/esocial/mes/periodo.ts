@@ -1,9 +1,11 @@
 import type { DecimoFechado } from '@/afastamentos/decimo/decimoFechado'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
-import type { Mes } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
+import type { VerbaDaFolha } from '@/folha/verbas'
+import type { PendenciaDoEvento } from '../pendencia'
 import type { EventoEsocial } from '../tipos'
 
 /** O período de apuração é um mês, ou o ano do 13º. */
@@ -13,10 +15,33 @@ export const mesDoPeriodo = (perApur: string): Mes => (ehAnual(perApur) ? `${per
 
 export const nomeDoPeriodo = (perApur: string): string => (ehAnual(perApur) ? `13º de ${perApur}` : mesBr(perApur))
 
+export interface ItemDaFolha {
+  verba: VerbaDaFolha
+  /** O da rubrica com que um lançamento foi feito; sem ele, vale a da verba. */
+  codRubr?: string
+  vrRubrCentavos: number
+}
+
+/** Um recibo: o que se deve a uma pessoa num período (S-1200) e se paga num dia (S-1210). */
+export interface Demonstrativo {
+  funcionarioId: string
+  nome: string
+  perApur: string
+  ideDmDev: string
+  /** Nulo enquanto ninguém o informou, e nos dias de férias pagos noutro mês. */
+  dtPgto: Dia | null
+  fechadaEm: string
+  itens: ItemDaFolha[]
+  liquidoCentavos: number
+  pendencias: PendenciaDoEvento[]
+}
+
 export interface FechamentosDaEmpresa {
   /** As que valem: a do mês e a do anterior, se foi paga nele. */
   folhas: readonly FolhaFechada[]
   decimos?: readonly DecimoFechado[]
+  /** Os delas todas, se já foram feitos. */
+  demonstrativos?: readonly Demonstrativo[]
   pessoas: ReadonlyMap<string, Funcionario>
 }
 

@@ -1,15 +1,16 @@
 import type { Empresa } from '@/cadastro/tipos'
-import type { DadosDaRubrica } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import { type DadosDaRubrica, soRubricas } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { soDigitos } from '@/data/texto/basico'
 import { cnpjValido, limparDocumento } from '@/data/texto/documento'
 import { localDaCorrecao } from '../montagem/local'
 import { ColetorDePendencias, type PendenciaDoEvento } from '../pendencia'
+import type { PagamentoDaRescisao } from '../pessoas/desligamento/desligamento'
 import type { EventoEsocial } from '../tipos'
 import { contaNoMes } from './competencia'
-import { type Demonstrativo, demonstrativosPagos } from './demonstrativos'
+import { demonstrativosPagos } from './demonstrativos'
 import type { BlocoDoPagamento, EntradaDosPagamentos } from './montarPeriodicos'
-import type { DadosDoPeriodo, FechamentosDaEmpresa } from './periodo'
+import type { DadosDoPeriodo, Demonstrativo, FechamentosDaEmpresa } from './periodo'
 import { fichaAusente, impede, type Proposta } from './proposta'
 import { leitorDasRubricas } from './rubricasDoPeriodo'
 
@@ -68,30 +69,29 @@ export function conferirPagamentosDoS1210(
   return { planSaude: [{ cnpjOper: limparDocumento(cnpjOperadora), regANS, vlrSaudeTitCentavos: doPlano }], pendencias }
 }
 
-interface AcertoDoDesligamento {
-  dtDeslig: string
-  pagamentoEm?: string | null
-  ideDmDev?: string | null
-  liquidoCentavos?: number
+/** O acerto que um S-2299 manda pagar no mês; uma transferência não tem nenhum. */
+export function acertoPagoEm({ codigo, entrada }: EventoEsocial, mes: string): PagamentoDaRescisao | null {
+  const acerto = entrada?.pagamento as PagamentoDaRescisao | null | undefined
+  return codigo === 'S-2299' && acerto?.dtPgto?.startsWith(mes) ? acerto : null
 }
 
 /** De cada desligamento, a versão mais nova. */
-function rescisoesPagas(eventos: readonly EventoEsocial[], mes: Mes) {
-  const pagas = new Map<string, { nome: string; pagamento: BlocoDoPagamento }>()
-  const desligamentos = eventos.filter(evento => evento.codigo === 'S-2299' && contaNoMes(evento))
-  for (const { referencia, rotulo = '', entrada } of desligamentos.sort((a, b) => (a.versao ?? 1) - (b.versao ?? 1))) {
-    const { dtDeslig, pagamentoEm, ideDmDev, liquidoCentavos = 0 } = (entrada ?? {}) as unknown as AcertoDoDesligamento
-    const id = referencia?.funcionarioId ?? ''
-    pagas.delete(id)
-    if (!ideDmDev || !pagamentoEm?.startsWith(mes)) continue
-    const pagamento = {
-      dtPgto: pagamentoEm,
-      tpPgto: '2',
-      perRef: dtDeslig.slice(0, 7),
-      ideDmDev,
-      vrLiqCentavos: liquidoCentavos,
-    } as const
-    pagas.set(id, { nome: rotulo, pagamento })
+function rescisoesPagas({ eventos, tabela }: Pick<DadosDoPeriodo, 'eventos' | 'tabela'>, mes: Mes) {
+  const versoes = eventos.filter(evento => evento.codigo === 'S-2299' && contaNoMes(evento))
+  const ultimas = new Map(versoes.sort((a, b) => (a.versao ?? 1) - (b.versao ?? 1)).map(e => [e.chave ?? e.id, e]))
+  const pagas = new Map<string, PagamentoDaPessoa & { nome: string }>()
+  for (const evento of ultimas.values()) {
+    const acerto = acertoPagoEm(evento, mes)
+    if (!acerto) continue
+    const { dtPgto, ideDmDev, liquidoCentavos, itens } = acerto
+    pagas.set(evento.referencia?.funcionarioId ?? '', {
+      nome: evento.rotulo ?? '',
+      pagamento: { dtPgto, tpPgto: '2', perRef: evento.competencia ?? '', ideDmDev, vrLiqCentavos: liquidoCentavos },
+      itens: itens.map(({ codRubr, vrRubrCentavos }) => ({
+        rubrica: soRubricas(tabela).find(({ codigo }) => codigo === codRubr)?.dados,
+        vrRubrCentavos,
+      })),
+    })
   }
   return pagas
 }
@@ -110,9 +110,9 @@ export function propostasDoS1210({
   primeiraCompetencia,
   ...dados
 }: Omit<DadosDoPeriodo, 'perApur'> & { mesDoPagamento: Mes; primeiraCompetencia?: string | null }) {
-  const { empresa, pessoas, tabela, eventos } = dados
+  const { empresa, pessoas, tabela } = dados
   const rubricasDe = leitorDasRubricas(tabela, empresa.id)
-  const [pagos, rescisoes] = [demonstrativosPagos(dados, mesDoPagamento), rescisoesPagas(eventos, mesDoPagamento)]
+  const [pagos, rescisoes] = [demonstrativosPagos(dados, mesDoPagamento), rescisoesPagas(dados, mesDoPagamento)]
   const virada = ehMes(primeiraCompetencia) ? primeiraCompetencia : ''
   const propostas: Proposta<EntradaDosPagamentos>[] = []
   const doSistemaAnterior: { funcionarioId: string; nome: string; perRefs: string[] }[] = []
@@ -134,7 +134,7 @@ export function propostasDoS1210({
       rescisoes.get(funcionarioId),
     ]
     const nome = ficha?.nome ?? dela[0]?.nome ?? rescisao!.nome
-    const daPessoa = [...dela.map(comoPagamento), ...(rescisao ? [{ pagamento: rescisao.pagamento, itens: [] }] : [])]
+    const daPessoa = [...dela.map(comoPagamento), ...(rescisao ? [rescisao] : [])]
     const pagamentos = daPessoa.map(({ pagamento }) => pagamento)
     const perRefs = [...new Set(pagamentos.map(({ perRef }) => perRef))]
       .filter(per => ehMes(per) && per < virada)

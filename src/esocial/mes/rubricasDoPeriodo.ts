@@ -2,10 +2,9 @@ import { codigoDoSistema } from '@/convencoes/rubricas/ligacoes/moverVerba'
 import { type DadosDaRubrica, type RubricaDaEmpresa, soRubricas } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { codigosDasVerbas } from '@/folha/contracheques/codigosDasVerbas'
 import { rubricasPorVerba } from '@/folha/rubricasPorVerba'
-import type { Demonstrativo, ItemDaFolha } from './demonstrativos'
-import { mesDoPeriodo } from './periodo'
+import { type Demonstrativo, type ItemDaFolha, mesDoPeriodo } from './periodo'
 
-type RubricaDoItem = (item: ItemDaFolha) => DadosDaRubrica | undefined
+type RubricaDoItem = (item: Pick<ItemDaFolha, 'verba' | 'codRubr'>) => DadosDaRubrica | undefined
 
 /** A rubrica de um item é a que saiu no contracheque; na falta dela, a ligada depois; por fim, a do padrão. */
 export function leitorDasRubricas(tabela: readonly RubricaDaEmpresa[], empresaId: string) {

@@ -87,7 +87,7 @@ export default acaoDoEsocial({
 
     const entrada: EntradaDoFechamento = {
       perApur,
-      evtRemun: aceitos('S-1200').length > 0 || aceitos('S-2299').some(rescisao => rescisao.entrada?.ideDmDev),
+      evtRemun: aceitos('S-1200').length > 0 || aceitos('S-2299').some(rescisao => rescisao.entrada?.pagamento),
       evtPgtos: aceitos('S-1210').length > 0 || pagamentos.some(ficaComOContador),
       evtInfoComplPer: aceitos('S-1280').length > 0,
       transDCTFWeb: empresa.esocial?.classTrib === '04',

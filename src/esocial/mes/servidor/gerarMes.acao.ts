@@ -139,7 +139,9 @@ export default acaoDoEsocial({
     const dados = await lerPeriodoFechado(periodo)
     const nome = nomeDoPeriodo(periodo.perApur)
     if (!folhaEstaFechada(dados)) throw new RecusaDoEsocial(`Feche primeiro a folha de ${nome}.`)
+    await darAVez()
     const plano = planoDoPeriodo(dados)
+    await darAVez()
 
     const dosS1010 = await eventosDaEmpresa(periodo, ['codigo', '==', 'S-1010'])
     const remuneracoes = await guardarPropostas(

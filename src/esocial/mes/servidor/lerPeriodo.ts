@@ -6,10 +6,13 @@ import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { mesAnterior } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { emFatias } from '@/data/trabalho/emFatias'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type FolhaFechada, folhaFechadaVigente } from '@/folha/folhaFechada'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import type { AmbienteDoEvento, EventoEsocial } from '../../tipos'
+import { contasDosDemonstrativos } from '../demonstrativos'
 import { type DadosDoPeriodo, ehAnual } from '../periodo'
+import { acertoPagoEm } from '../propostasDoS1210'
 
 export interface Periodo {
   banco: Banco
@@ -79,9 +82,7 @@ export async function lerPeriodo(periodo: Periodo): Promise<DadosDoPeriodo & { r
     ...(await eventosDaEmpresa(periodo, ['competencia', 'in', [...pagos]])).filter(({ codigo }) => codigo !== 'S-2299'),
     ...(await eventosDaEmpresa(periodo, ['codigo', '==', 'S-2299'])),
   ]
-  const desligados = eventos.filter(
-    ({ codigo, entrada }) => codigo === 'S-2299' && String(entrada?.pagamentoEm).startsWith(perApur),
-  )
+  const desligados = eventos.filter(evento => acertoPagoEm(evento, perApur))
   const citados = [
     ...folhas.flatMap(f => f.linhas),
     ...decimos.flatMap(d => d.linhas),
@@ -92,7 +93,9 @@ export async function lerPeriodo(periodo: Periodo): Promise<DadosDoPeriodo & { r
     if (transferida) pessoas.set(id, transferida)
   }
   const tabela = await daEmpresa<RubricaDaEmpresa>(periodo, COLECOES_DO_ESOCIAL.tabelas)
+  const demonstrativos = (await emFatias(contasDosDemonstrativos({ folhas, decimos }), fazer => fazer())).flat()
   return {
+    demonstrativos,
     perApur,
     empresa,
     folhas,
