@@ -9,6 +9,7 @@ import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Painel, SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { nomeDoAmbiente } from '../../ambiente'
+import { doCatalogo } from '../../eventos/catalogo'
 import type { EventoEsocial } from '../../tipos'
 import { fraseDaEspera, fraseDaRetentativa } from '../frases'
 import { resumoDoPedeAcao } from '../mensagens'
@@ -76,14 +77,17 @@ function Rascunhos({ central, eventos }: ComEventos) {
   )
 }
 
-const porCodigoENome = (a: EventoEsocial, b: EventoEsocial) =>
-  compararTexto(a.codigo, b.codigo) || compararTexto(a.rotulo, b.rotulo)
+const grupoDe = ({ codigo }: EventoEsocial) => doCatalogo(codigo)?.grupo ?? 0
+
+/** Os que têm prazo curto não podem sumir atrás de milhares de remunerações. */
+const naOrdemDeEnvio = (a: EventoEsocial, b: EventoEsocial) =>
+  grupoDe(a) - grupoDe(b) || compararTexto(a.codigo, b.codigo) || compararTexto(a.rotulo, b.rotulo)
 
 export function AbaPedeAcao({ central }: PropsDaAba) {
   const { abertos, ambiente, abrirEvento } = central
   const agora = paraISO(useAgora())
   const resumo = useMemo(
-    () => resumoDoPedeAcao(abertos.filter(evento => evento.ambiente === ambiente).sort(porCodigoENome)),
+    () => resumoDoPedeAcao(abertos.filter(evento => evento.ambiente === ambiente).sort(naOrdemDeEnvio)),
     [abertos, ambiente],
   )
   const { rejeitados, rascunhos, dependencias, passageiras, aCaminho } = resumo

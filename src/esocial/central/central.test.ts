@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest'
+import { lerTextoDaTrilha } from '../ambiente/lerTextoDaTrilha'
+import type { EventoEsocial } from '../tipos'
+import { acoesDoEvento } from './acoesDoEvento'
+import { leituraDoCertificado } from './certificado'
+import { enderecoDaCorrecao } from './enderecoDaCorrecao'
+import { filtrarEventos } from './eventos/filtrarEventos'
+import { csvDeEventos } from './eventos/planilhas'
+import { fraseDaRetentativa } from './frases'
+import { agruparAvisos, resumoDoPedeAcao } from './mensagens'
+
+const evento = (resto: Partial<EventoEsocial>): EventoEsocial => ({
+  id: 'e',
+  codigo: 'S-2200',
+  situacao: 'aceito',
+  ...resto,
+})
+
+test.each<[Partial<EventoEsocial>, string, string]>([
+  [{ situacao: 'rascunho' }, 'RH', 'aprovar descartar'],
+  [{ situacao: 'rascunho' }, 'Financeiro', ''],
+  [{ situacao: 'na_fila' }, 'RH', ''],
+  [{ situacao: 'na_fila', tentativas: 1 }, 'RH', 'tentarAgora'],
+  [{}, 'Admin', 'retificar excluir'],
+  [{ codigo: 'S-2299' }, 'RH', 'excluir'],
+  [{ codigo: 'S-1010' }, 'RH', ''],
+])('as ações abertas de %j para %s', (resto, papel, abertas) =>
+  expect(
+    acoesDoEvento(evento(resto), papel)
+      .flatMap(({ acao, pode }) => (pode ? acao : []))
+      .join(' '),
+  ).toBe(abertas),
+)
+
+test('recusas com a mesma frase formam um grupo, que leva à ficha de quem foi recusado', () => {
+  const ocorrencias = [{ codigo: '0197', descricao: 'Data  inválida. ' }]
+  const { rejeitados, aCaminho } = resumoDoPedeAcao([
+    evento({ situacao: 'rejeitado', ultimoErro: 'Caiu.' }),
+    evento({ situacao: 'rejeitado', ocorrencias, referencia: { funcionarioId: 'ana' } }),
+    evento({ situacao: 'rejeitado', ocorrencias, codigo: 'S-1010' }),
+    evento({ situacao: 'na_fila', tentativas: 2 }),
+    evento({ situacao: 'na_fila' }),
+  ])
+  expect([aCaminho, ...rejeitados.map(({ quantos }) => quantos)]).toEqual([1, 2, 1])
+  expect(rejeitados[0]!.mensagem).toMatch(/ O governo disse: "Data inválida"\. \(código 197 do eSocial\)$/)
+  expect(enderecoDaCorrecao(rejeitados[0]!.ondeCorrigir!)).toBe('/app/funcionarios?ficha=ana&aba=contrato')
+})
+
+test('o aviso repetido num evento conta uma vez', () => {
+  const aviso = { codigo: '9', descricao: 'Confira.' }
+  expect(agruparAvisos([evento({ ocorrencias: [aviso, aviso] }), evento({})])).toMatchObject({
+    eventos: 1,
+    grupos: [{ quantos: 1, mensagem: 'Confira. (código 9 do eSocial)' }],
+  })
+})
+
+test('a próxima tentativa se diz no relógio do negócio', () => {
+  const falho = evento({ tentativas: 2, proximaTentativaEm: '2026-03-11T01:05:00.000Z' })
+  expect(fraseDaRetentativa(falho, '2026-03-10T20:00:00.000Z')).toContain('de novo às 22:05 — 2ª tentativa')
+})
+
+test('a busca acha por CPF, Id e nome; a planilha não entrega o CPF nem executa o nome', () => {
+  const ana = evento({ rotulo: '=Ana', idEvento: 'ID1234', referencia: { cpf: '12345678909' } })
+  for (const busca of ['123.456.789-09', 'id12', 'ana'])
+    expect(filtrarEventos([evento({ rotulo: 'Rui' }), ana], {}, busca)).toEqual([ana])
+  expect(csvDeEventos([ana], () => 'Norte')).toContain(`"'=Ana";"***.456.789-**"`)
+})
+
+test.each([
+  [{ tela: '/Fora' }, '/app/esocial'],
+  [{ tela: 'esocial', campo: 'rubricas', id: 'a&b' }, '/app/esocial?aba=rubricas'],
+  [{ tela: 'esocial', campo: 'rubricas', id: '050' }, '/app/esocial?aba=rubricas&rubrica=050'],
+  [{ tela: 'funcionarios', campo: 'esocial.sexo', id: 'a b' }, '/app/funcionarios?ficha=a%20b&aba=pessoais'],
+])('o endereço de %j', (atalho, endereco) => expect(enderecoDaCorrecao(atalho)).toBe(endereco))
+
+test.each([
+  ['2026-03-31', 'atencao'],
+  ['2026-04-01', 'bom'],
+])('o certificado que vence em %s', (validade, tom) => {
+  const dados = { ambiente: 'falso' as const, certificado: { guardado: true, validade } }
+  expect(leituraDoCertificado({ dados, erro: null }, '2026-03-01T15:00:00Z').tom).toBe(tom)
+})
+
+test.each([
+  ['descartar', 'Ana — não veio [S-2200_a]', ['Ana', 'não veio', 'S-2200_a']],
+  ['descartar', 'S-2200_a: não veio', ['S-2200', 'não veio', 'S-2200_a']],
+  ['ambiente', 'Produção: virada: hoje', ['Produção', 'virada: hoje', null]],
+  ['gerar', 'a: b', ['a: b', null, null]],
+])('a trilha de %s: %s', (acao, texto, partes) => expect(Object.values(lerTextoDaTrilha(acao, texto))).toEqual(partes))
