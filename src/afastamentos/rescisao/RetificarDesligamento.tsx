@@ -18,7 +18,12 @@ export function RetificarDesligamento({ func, entrada, termo, bloqueio, aoRetifi
     const origem = termoDeRescisaoCongelado(termo, entrada, agoraEmISO(), { pagamentoEm })
     if (bloqueio || !origem) return avisar(bloqueio ?? PAGAMENTO_INVALIDO, 'error')
     void pedir(async () => {
-      await pedirAoEsocial<typeof import('./servidor/retificarDesligamento.acao')>({ acao: 'retificarDesligamento', funcionarioId: func.id, origem, pagamentoEm })
+      await pedirAoEsocial<typeof import('./servidor/retificarDesligamento.acao')>({
+        acao: 'retificarDesligamento',
+        funcionarioId: func.id,
+        origem,
+        pagamentoEm,
+      })
       aoRetificar()
       return 'Retificação gerada como rascunho na Central do eSocial. Aprove em Pede ação para enviar.'
     })

@@ -1,4 +1,4 @@
-import { descontosDoMes } from '@/beneficios/descontosDoMes'
+import { descontosDoMes } from '@/beneficios/perfis/descontosDoMes'
 import { experienciaDaFicha } from '@/cadastro/prazos/experiencia'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'

@@ -36,7 +36,7 @@ export const novoAfastamento = (): AfastamentoAberto => ({
   fim: '',
 })
 
-const MOTIVOS = motivosDeAfastamento.filter(({ codigo }) => codigo !== FERIAS).map(m => [m.codigo, m.rotulo])
+const MOTIVOS = motivosDeAfastamento.filter(({ codigo }) => codigo !== FERIAS).map(m => [m.codigo, m.texto])
 const MESMA_DOENCA = Object.entries({ '': 'Não informar', S: 'Sim', N: 'Não' })
 const TRANSITO = [['', 'Não foi'], ...Object.entries(ACIDENTES_DE_TRANSITO)]
 

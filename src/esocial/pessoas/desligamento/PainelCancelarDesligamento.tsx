@@ -9,7 +9,12 @@ export function PainelCancelarDesligamento({ pessoa }: PropsDaPessoa) {
   const { desligamento, travas, avisos, fichaVolta, jaPedida } = planoDoCancelamentoDoDesligamento(pessoa)
   async function cancelar(motivo: string) {
     const { id: funcionarioId, empresaId = '' } = pessoa.ficha
-    await pedirAoEsocial<typeof import('./servidor/cancelarDesligamento.acao')>({ acao: 'cancelarDesligamento', empresaId, funcionarioId, motivo })
+    await pedirAoEsocial<typeof import('./servidor/cancelarDesligamento.acao')>({
+      acao: 'cancelarDesligamento',
+      empresaId,
+      funcionarioId,
+      motivo,
+    })
     return fichaVolta
       ? 'Exclusão do desligamento pedida. Quando o governo aceitar, a ficha volta sozinha (com a lotação e o rosto).'
       : 'Exclusão do desligamento pedida (no teste a ficha não muda).'

@@ -1,7 +1,7 @@
 import type { TipoDeDesligamento } from '@/afastamentos/rescisao/tiposDeDesligamento'
+import type { DadosDaRubrica } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { ehNatureza, NATUREZAS_DO_LANCAMENTO } from '@/folha/lancamentos/naturezas'
-import type { RubricasPorVerba } from '@/folha/rubricasPorVerba'
 import type { VerbaDaFolha } from '@/folha/verbas'
 import type { TermoDeRescisao, VerbaDoTermo } from '../../eventos/termoDeRescisaoCongelado'
 import type { VinculoDoEvento } from './identificacao'
@@ -90,11 +90,14 @@ export interface EntradaDoDesligamento extends VinculoDoEvento {
 }
 
 /** Uma linha por verba da folha: as férias e o terço delas, por exemplo, vão somados. */
-export function itensDaRescisao(verbas: readonly VerbaDoTermo[], { porVerba }: RubricasPorVerba): ItemDaRescisao[] {
+export function itensDaRescisao(
+  verbas: readonly VerbaDoTermo[],
+  rubricaDe: (verba: VerbaDaFolha) => DadosDaRubrica | undefined,
+): ItemDaRescisao[] {
   const itens = new Map<string, ItemDaRescisao>()
   for (const doTermo of verbas) {
     const verba = verbaDaFolha(doTermo)
-    const { codRubr = null, ideTabRubr = null, tpRubr = null, natRubr = null } = porVerba.get(verba ?? '') ?? {}
+    const { codRubr = null, ideTabRubr = null, tpRubr = null, natRubr = null } = (verba && rubricaDe(verba)) ?? {}
     const chave = verba ?? doTermo.id
     const { rotulo = doTermo.rotulo, vrRubrCentavos: somado = 0 } = itens.get(chave) ?? {}
     itens.set(chave, { verba, rotulo, codRubr, ideTabRubr, tpRubr, natRubr, vrRubrCentavos: somado + doTermo.centavos })

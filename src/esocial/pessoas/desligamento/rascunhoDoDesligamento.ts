@@ -1,13 +1,14 @@
 import { vencimentoDaRescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { EntradaDaRescisao } from '@/afastamentos/rescisao/termo'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { limparDocumento } from '@/data/texto/documento'
-import { rubricasPorVerba } from '@/folha/rubricasPorVerba'
 import { referenciaDaPessoa } from '../../admissao/contrato'
 import { type LinhaDeTabelaDoEsocial, lotacoesDaEmpresa } from '../../empregador/lotacao'
 import type { Rascunho } from '../../eventos/servidor/tipoDeEvento'
 import type { TermoDeRescisao } from '../../eventos/termoDeRescisaoCongelado'
+import { leitorDasRubricas } from '../../mes/rubricasDoPeriodo'
 import type { TransferenciaEntreEmpresas } from '../transferencia/transferencia'
 import {
   dadosDoTermo,
@@ -36,14 +37,15 @@ export function rascunhoDaRescisao(
   hoje: string,
 ): Rascunho<EntradaDoDesligamento> {
   const { dataDesligamento: dia, verbas, liquidoCentavos, pagamentoEm } = termo
-  const rubricas = tabelas.filter(linha => linha.tipo === 'rubrica')
+  const rubricas = tabelas.filter((linha): linha is RubricaDaEmpresa => linha.tipo !== 'lotacao')
+  const rubricaDe = leitorDasRubricas(rubricas, empresa.id)({ perApur: dia.slice(0, 7), fechadaEm: termo.congeladoEm })
   const pagamento = {
     ideDmDev: `RESC${dia.replaceAll('-', '')}`,
     dtPgto: vencimentoDaRescisao(dia, pagamentoEm).vencimento,
     liquidoCentavos,
-    itens: itensDaRescisao(verbas, rubricasPorVerba(rubricas, dia.slice(0, 7))),
+    itens: itensDaRescisao(verbas, verba => rubricaDe({ verba })),
     cnpjEstab: limparDocumento(empresa.cnpj),
-    codLotacao: lotacoesDaEmpresa(empresa, tabelas)[0]!.dados.codLotacao,
+    codLotacao: lotacoesDaEmpresa(empresa, tabelas)[0]!.codigo,
   }
   const envio = primeiroDiaDeEnvio(dia)
   return {

@@ -47,7 +47,12 @@ export function PainelDaTransferencia({ pessoa, central, aoFeito }: PropsDaPesso
   const transferir = () =>
     pedir(async () => {
       const quem = { funcionarioId: ficha.id, empresaId: ficha.empresaId ?? '' }
-      await pedirAoEsocial<typeof import('./servidor/transferir.acao')>({ acao: 'transferir', ...quem, empresaDestinoId, ultimoDiaNaOrigem })
+      await pedirAoEsocial<typeof import('./servidor/transferir.acao')>({
+        acao: 'transferir',
+        ...quem,
+        empresaDestinoId,
+        ultimoDiaNaOrigem,
+      })
       aoFeito()
       return `Transferência feita: a ficha agora é de ${empresaDestino?.nome}.`
     })

@@ -39,7 +39,13 @@ export function TransferenciaFeita({
       pedeMotivo: true,
       texto: `A ficha de ${ficha.nome} volta para ${de}, e os rascunhos da transferência são descartados.`,
       async aoConfirmar({ motivo }) {
-        await pedirNaJanela(pedirAoEsocial<typeof import('./servidor/desfazerTransferencia.acao')>({ acao: 'desfazerTransferencia', transferenciaId: registro.id, motivo }))
+        await pedirNaJanela(
+          pedirAoEsocial<typeof import('./servidor/desfazerTransferencia.acao')>({
+            acao: 'desfazerTransferencia',
+            transferenciaId: registro.id,
+            motivo,
+          }),
+        )
         avisar('Transferência desfeita.')
       },
     })

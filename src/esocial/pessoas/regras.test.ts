@@ -1,0 +1,157 @@
+import { expect, test } from 'vitest'
+import { fichaPronta } from '../admissao/paraTestes'
+import { empresaPronta } from '../empregador/paraTestes'
+import { atestadosParaOEsocial } from './cartao/atestadosParaOEsocial'
+import { linhaDoTempoDaPessoa } from './cartao/linhaDoTempoDaPessoa'
+import { planoDaDataDeAdmissao, planoDoCancelamentoDaContratacao } from './contratacao/planos'
+import { planoDoCancelamentoDoDesligamento } from './desligamento/planoDoCancelamento'
+import { conferirReintegracao } from './desligamento/reintegracao'
+import { situacaoDaFichaNoEsocial } from './ficha/situacaoDaFichaNoEsocial'
+import { examinarTransferencia, resumoDaTransferencia } from './transferencia/conferirTransferencia'
+import type { EntradaDaPessoa, EventoDaPessoa } from './vinculo'
+
+const evento = (
+  codigo: string,
+  entrada: EntradaDaPessoa = {},
+  resto: Partial<EventoDaPessoa> = {},
+): EventoDaPessoa => ({
+  ...{ id: codigo, codigo, situacao: 'aceito', ambiente: 'falso', referencia: { matricula: '1001' }, entrada },
+  ...resto,
+})
+const admissao = evento('S-2200', { contrato: { dtAdm: '2026-03-02' } })
+const saida = evento('S-2299', { dtDeslig: '2026-06-10' })
+const volta = evento('S-2298', { dtEfetRetorno: '2026-07-01' })
+const outraMatricula = { id: 'nova', referencia: { matricula: '2002' } }
+const exclusao = (situacao: EventoDaPessoa['situacao']) =>
+  evento('S-3000', {}, { situacao, referencia: { eventoExcluidoId: 'S-2200' } })
+
+test.each([
+  ['sem evento', [], 'admissao', 'ainda não foi admitida'],
+  ['desligada, com a ficha aberta', [admissao, saida], 'admissao', 'READMISSÃO'],
+  ['reintegrada', [admissao, saida, volta], 'alteracao', 'admissão em 02/03/2026'],
+  ['readmitida', [admissao, saida, evento('S-2200', {}, outraMatricula)], 'alteracao', 'Admitida no eSocial.'],
+  [
+    'com a readmissão em rascunho',
+    [admissao, saida, evento('S-2200', {}, { situacao: 'rascunho' })],
+    'ver',
+    'RASCUNHO',
+  ],
+  ['com a exclusão a caminho', [admissao, exclusao('na_fila')], 'ver', 'CANCELAMENTO'],
+  ['com a exclusão recusada', [admissao, exclusao('rejeitado')], 'alteracao', 'RECUSADA'],
+  ['admitida noutro ambiente', [{ ...admissao, ambiente: 'restrita' as const }], 'admissao', 'neste ambiente'],
+])('a situação de quem está %s', (_, eventos, modo, trecho) =>
+  expect(situacaoDaFichaNoEsocial({ ambiente: 'falso', eventos })).toEqual({
+    modo,
+    frase: expect.stringContaining(trecho),
+  }),
+)
+
+const plano = (...eventos: EventoDaPessoa[]) =>
+  planoDoCancelamentoDoDesligamento({ ambiente: 'falso', convivencia: false, eventos })
+
+test('cancela-se o desligamento mais novo, ainda que o antigo tenha sido retificado', () => {
+  const novo = evento('S-2299', { dtDeslig: '2026-11-05' }, outraMatricula)
+  expect(plano({ ...saida, versao: 3 }, novo)).toMatchObject({
+    desligamento: { id: 'nova' },
+    travas: [],
+    fichaVolta: false,
+  })
+})
+
+test.each([
+  ['REINTEGRADA', [saida, volta]],
+  ['ainda NÃO foi aceito', [{ ...saida, situacao: 'rascunho' as const }]],
+  ['S-1210 de 06/2026', [saida, evento('S-1210', { pagamentos: [{ tpPgto: '2' }] }, { competencia: '2026-06' })]],
+  ['1 evento(s) desta pessoa', [saida, evento('S-1200', {}, { situacao: 'enviado' })]],
+])('o cancelamento do desligamento trava: %s', (trecho, eventos) =>
+  expect(plano(...eventos).travas[0]).toContain(trecho),
+)
+
+test.each([
+  [{}, null],
+  [{ tpReint: '1', nrProcJud: '0000001-78.2020.8.26.0100' }, null],
+  [{ tpReint: '1', nrProcJud: '0000001-79.2020.8.26.0100' }, 'CNJ'],
+  [{ tpReint: '4' }, 'administração pública'],
+  [{ tpReint: '2', nrLeiAnistia: '8.878/94' }, 'informe a lei'],
+  [{ dtEfetRetorno: '2026-06-10' }, 'O retorno tem de ser DEPOIS'],
+  [{ dtEfetRetorno: '2026-08-01' }, 'mais de 30 dias'],
+  [{ dtEfeito: '2026-07-02' }, 'depois do retorno'],
+])('reintegração com %o', (mudanca, trecho) => {
+  const dados = { tipo: 'reintegracao', tpReint: '9', dtEfetRetorno: '2026-07-01', dtEfeito: '2026-07-01', ...mudanca }
+  expect(conferirReintegracao(dados, '2026-06-10', '2026-07-01')).toEqual(trecho && expect.stringContaining(trecho))
+})
+
+const sul = empresaPronta({}, { id: 'sul', nome: 'Sul', cnpj: '11.444.777/0001-61' })
+const outubro = { empresaId: 'norte', competencia: '2026-10', linhas: [{ funcionarioId: 'ana' }] }
+const ferias = { inicio: '2026-10-10', fim: '2026-10-16' }
+
+test.each([
+  [{}, null],
+  [{ empresaDestino: { ...sul, cnpj: '11.222.333/0002-62' } }, 'mesma raiz'],
+  [{ ficha: fichaPronta({ desligamentoEm: '2026-12-01' }) }, 'saída marcada'],
+  [{ ultimoDiaNaOrigem: '2026-11-05' }, 'a partir de 26/10/2026'],
+  [{ ferias: [ferias] }, 'de férias (10/10/2026 a 16/10/2026)'],
+  [{ ferias: [{ ...ferias, status: 'Cancelada' as const }] }, null],
+  [{ afastamentos: [evento('S-2230', { inicio: { dtIniAfast: '2026-09-01' } })] }, 'sem término informado'],
+  [{ fechadas: [outubro] }, 'já foi FECHADA'],
+  [{ fechadas: [outubro], ultimoDiaNaOrigem: '2026-10-31' }, null],
+])('transferência %#', (mudanca, trecho) => {
+  const { recusa } = examinarTransferencia({
+    ...{ ficha: fichaPronta(), empresaOrigem: empresaPronta(), empresaDestino: sul },
+    ...{ ultimoDiaNaOrigem: '2026-10-15', hoje: '2026-10-25', ferias: [], afastamentos: [], fechadas: [], ...mudanca },
+  })
+  expect(recusa).toEqual(trecho && expect.stringContaining(trecho))
+})
+
+test('em ambientes diferentes, o resumo avisa que a admissão não espera', () => {
+  const quem = { nome: 'Ana', ultimoDiaNaOrigem: '2026-10-31', nomeOrigem: 'Norte', nomeDestino: 'Sul' }
+  const resumo = resumoDaTransferencia({ ...quem, ambienteOrigem: 'producao', ambienteDestino: 'falso' }).join(' ')
+  expect([resumo.includes('ESPERA'), resumo.includes('ambientes diferentes')]).toEqual([false, true])
+})
+
+test('a folha que a nova data contradiz sai antes, o pagamento primeiro, e só com o mês aberto', () => {
+  const doMes = (codigo: string, competencia: string, entrada = {}) =>
+    evento(codigo, entrada, { id: `${codigo} ${competencia}`, competencia })
+  const pago = doMes('S-1210', '2026-04', { pagamentos: [{ perRef: '2026-03' }] })
+  const eventos = [admissao, doMes('S-1200', '2026-03'), doMes('S-1200', '2026-04'), pago]
+  const pessoa = {
+    ficha: fichaPronta({ admissao: '2026-04-06' }),
+    ambiente: 'falso' as const,
+    convivencia: false,
+    eventos,
+  }
+  const { excluir, travas } = planoDaDataDeAdmissao({ ...pessoa, fechamentos: [] })
+  expect([excluir.map(({ id }) => id), travas]).toEqual([['S-1210 2026-04', 'S-1200 2026-03'], []])
+  expect(planoDaDataDeAdmissao({ ...pessoa, fechamentos: [doMes('S-1299', '2026-03')] }).travas[0]).toContain('03/2026')
+})
+
+test('cancelar uma readmissão não toca no vínculo anterior', () => {
+  const eventos = [admissao, saida, evento('S-2200', {}, outraMatricula)]
+  const pessoa = { ficha: fichaPronta({ matricula: '2002' }), convivencia: false, eventos, fechamentos: [] }
+  expect(planoDoCancelamentoDaContratacao({ ...pessoa, ambiente: 'falso' }).excluir).toMatchObject([{ id: 'nova' }])
+})
+
+test('a linha do tempo segue o dia do fato, sem a folha', () => {
+  const dia = { dtAlteracao: '2026-05-01' }
+  const eventos = [saida, evento('S-2206', dia), evento('S-1200'), evento('S-2205', dia), admissao]
+  expect(linhaDoTempoDaPessoa(eventos, 'falso').map(({ titulo }) => titulo)).toEqual([
+    'Admissão em 02/03/2026',
+    'Dados pessoais (alteração de 01/05/2026)',
+    'Contrato (salário, cargo ou jornada) — alteração de 01/05/2026',
+    'Desligamento em 10/06/2026',
+  ])
+})
+
+test('dos atestados curtos, só o do acidente vai ao governo', () => {
+  const dia = (grupoId: string, data: string, motivo: string) => ({
+    id: data,
+    funcionarioId: 'ana',
+    grupoId,
+    data,
+    motivo,
+  })
+  const daPessoa = [dia('a', '2026-05-04', 'atestado'), dia('b', '2026-06-01', 'acidente-trabalho')] as never
+  expect(atestadosParaOEsocial({ ficha: fichaPronta(), empresaId: 'norte', daPessoa, inss: [] })).toMatchObject([
+    { grupoId: 'b', de: '2026-06-01', porque: expect.stringContaining('qualquer duração') },
+  ])
+})

@@ -1,0 +1,207 @@
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { calcularRescisao } from '@/afastamentos/rescisao/calcularRescisao'
+import type { EntradaDaRescisao } from '@/afastamentos/rescisao/termo'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { fonteDaBase } from '@/data/base/fonte'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { updateItem } from '@/data/gravacao/itens'
+import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { CARGOS_COM_CBO, fichaPronta } from '../../admissao/paraTestes'
+import { empresaPronta } from '../../empregador/paraTestes'
+import { aceitarEvento } from '../../eventos/servidor/aceite'
+import { naMesaDoServidor } from '../../eventos/servidor/mesa'
+import { montarEvento } from '../../eventos/servidor/montarEvento'
+import { termoDeRescisaoCongelado } from '../../eventos/termoDeRescisaoCongelado'
+import { idDoEvento } from '../../montagem/idDoEvento'
+import { errosDoEvento, testeComEsquemas } from '../../montagem/paraTestes'
+import { pedirAoEsocial } from '../../pedirAoEsocial'
+import { RUBRICAS_PADRAO } from '../../rubricas/rubricasPadrao'
+import type { EventoDaPessoa } from '../vinculo'
+
+const { servidor } = await entrarNoAmbienteDeTeste('RH')
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const banco = servidor.banco.semGatilhos()
+const motivo = 'lançado por engano'
+
+const gravar = (caminho: string, dados: object) => banco.gravar(`${RAIZ}/${caminho}`, dados)
+const ler = async <T>(caminho: string) => (await banco.ler<T>(`${RAIZ}/${caminho}`))!
+
+const EMPRESAS = { norte: '11.222.333/0001-81', sul: '11.444.777/0001-61', vazia: '45.997.418/0001-53' }
+await gravar('config/dp', { cargos: CARGOS_COM_CBO })
+for (const [id, cnpj] of Object.entries(EMPRESAS)) {
+  await gravar(`empresas/${id}`, empresaPronta({}, { id, nome: id, cnpj }))
+  await gravar(`esocial_config/${id}`, { ambiente: 'producao' })
+}
+for (const rubrica of RUBRICAS_PADRAO)
+  await gravar(`esocial_tabelas/${rubrica.codRubr}`, {
+    ...{ tipo: 'rubrica', empresaId: 'norte', codigo: rubrica.codRubr, iniValid: '2024-01' },
+    dados: { ...rubrica, ideTabRubr: 'TARVO' },
+  })
+
+let instante = Date.now()
+
+/** Na produção e sem certificado, nada sai sozinho: quem aceita é o teste. */
+async function admitir(id: string, empresaId = 'norte') {
+  await gravar(`funcionarios/${id}`, fichaPronta({ id, empresaId, admissao: '2024-03-10', status: 'Ativo' }))
+  await gravar(`escalas/${id}`, { funcionarioId: id, status: 'Ativo' })
+  const pedir = (acao: string, resto = {}) =>
+    pedirAoEsocial({ acao, ...{ empresaId, funcionarioId: id, motivo, ...resto } }) as Promise<Record<string, never>>
+  const eventos = async (codigo: string, ...situacoes: string[]) =>
+    (
+      await banco.buscar<EventoDaPessoa>(`${RAIZ}/esocial_eventos`, {
+        filtros: [['referencia.funcionarioId', '==', id]],
+      })
+    ).filter(evento => evento.codigo === codigo && situacoes.includes(evento.situacao))
+  async function aceitar(evento: EventoDaPessoa | undefined) {
+    await naMesaDoServidor(banco, AMBIENTE_DE_TESTE, mesa =>
+      aceitarEvento(mesa, evento!, { recibo: `1.1.${'1'.repeat(19)}` }),
+    )
+    return evento!
+  }
+  const gerar = (codigo: string, origem?: object) =>
+    pedir('gerar', { codigo, origem, referencia: { tipo: 'pessoa', funcionarioId: id } })
+  function desligar(mudanca: Partial<EntradaDaRescisao> = {}, acao = 'confirmarDesligamento') {
+    const entrada: EntradaDaRescisao = {
+      ...{ admissao: '2024-03-10', desligamento: '2026-10-20', motivo: 'sem-justa-causa', avosDeSalario: 20 },
+      ...{ remuneracaoCentavos: 9000_00, decimoJaPagoCentavos: 500_00, ...mudanca },
+      feriasVencidas: [{ de: '2024-03-10', ate: '2025-03-09', dias: 30, emDobro: true }],
+      descontos: [{ rotulo: 'Vale', centavos: 100_00, fonte: '' }],
+    }
+    const termo = calcularRescisao(entrada, fonteDaBase())
+    return pedir(acao, { origem: termoDeRescisaoCongelado(termo, entrada, new Date(instante++).toISOString()) })
+  }
+  const aceitarOAberto = async (codigo: string) =>
+    aceitar((await eventos(codigo, 'rascunho', 'na_fila', 'aguardando_dependencia'))[0])
+  await gerar('S-2200')
+  await aceitarOAberto('S-2200')
+  const ficha = () => ler<Funcionario>(`funcionarios/${id}`)
+  const noQuadro = async () => [(await ficha()).status, (await ler<{ status: string }>(`escalas/${id}`)).status]
+  return { pedir, eventos, aceitar, aceitarOAberto, gerar, desligar, ficha, noQuadro }
+}
+
+const reintegracao = { tipo: 'reintegracao', tpReint: '9', dtEfetRetorno: '2026-10-25', dtEfeito: '2026-10-21' }
+
+test('o desligamento aceito se retifica sem mexer nas contas; excluído, devolve a pessoa e cancela as contas', async () => {
+  const ana = await admitir('ana')
+  expect(await ana.desligar()).toMatchObject({ esocial: { pendencias: [] } })
+  await expect(ana.desligar({ mediaCentavos: 1 }, 'retificarDesligamento')).rejects.toThrow('já aceito')
+  await ana.aceitarOAberto('S-2299')
+  const contas = async () =>
+    (await banco.buscar<{ status: string }>(`${RAIZ}/despesas`)).flatMap(c => (c.id.includes('_ana_') ? c.status : []))
+  await expect(ana.desligar({ desligamento: '2026-10-21' }, 'retificarDesligamento')).rejects.toThrow('último dia')
+  await ana.desligar({ mediaCentavos: 300_00 }, 'retificarDesligamento')
+  expect(await ana.eventos('S-2299', 'rascunho')).toMatchObject([
+    { operacao: 'retificacao', entrada: { mtvDeslig: '02' } },
+  ])
+  expect(await contas()).toEqual(['Pendente', 'Pendente'])
+
+  await ana.pedir('cancelarDesligamento')
+  await ana.pedir('cancelarDesligamento')
+  expect(await ana.eventos('S-3000', 'na_fila')).toHaveLength(1)
+  expect(await ana.noQuadro()).toEqual(['Desligado', 'Inativo'])
+  await ana.aceitarOAberto('S-3000')
+  expect([await ana.noQuadro(), await contas()]).toEqual([
+    ['Ativo', 'Ativo'],
+    ['Cancelada', 'Cancelada'],
+  ])
+  expect(await ana.ficha()).toMatchObject({ desligamentoEm: '', rescisaoId: '' })
+})
+
+test('sem rubricas o desligamento vale e diz o que falta; o distante espera o seu dia na fila', async () => {
+  const bia = await admitir('bia', 'vazia')
+  const { esocial } = await bia.desligar()
+  expect(JSON.stringify(esocial)).toContain('Nenhuma rubrica da empresa responde por \\"Saldo de salário')
+  expect(await bia.noQuadro()).toEqual(['Desligado', 'Inativo'])
+
+  const cris = await admitir('cris')
+  await cris.desligar({ desligamento: somarDias(hoje(), 30) })
+  const [rascunho] = await cris.eventos('S-2299', 'rascunho')
+  expect(rascunho?.proximaTentativaEm?.slice(0, 10)).toBe(somarDias(hoje(), 20))
+})
+
+test('a reintegração aceita traz a pessoa de volta; excluída, o desligamento vale outra vez', async () => {
+  const davi = await admitir('davi')
+  await davi.desligar()
+  await expect(davi.gerar('S-2298', reintegracao)).rejects.toThrow('Não há desligamento aceito')
+  await davi.aceitarOAberto('S-2299')
+  const { rescisaoId } = await davi.ficha()
+  await davi.gerar('S-2298', reintegracao)
+  const { id } = await davi.aceitarOAberto('S-2298')
+  expect(await davi.noQuadro()).toEqual(['Ativo', 'Ativo'])
+  await expect(davi.pedir('cancelarDesligamento')).rejects.toThrow('REINTEGRADA')
+  await davi.pedir('excluir', { eventoId: id })
+  await davi.aceitarOAberto('S-3000')
+  expect([await davi.noQuadro(), (await davi.ficha()).rescisaoId]).toEqual([['Desligado', 'Inativo'], rescisaoId])
+})
+
+test('a transferência gera os dois lados, deixa os meses de antes na origem e se desfaz', async () => {
+  const eva = await admitir('eva')
+  const pedido = { empresaDestinoId: 'sul', ultimoDiaNaOrigem: '2026-10-15' }
+  const { transferenciaId } = await eva.pedir('transferir', pedido)
+  await servidor.gatilhos.esperar()
+  const [saida] = await eva.eventos('S-2299', 'rascunho')
+  expect(saida).toMatchObject({ empresaId: 'norte', entrada: { mtvDeslig: '11', cnpjSucessor: '11444777000161' } })
+  expect(await eva.eventos('S-2200', 'rascunho')).toMatchObject([
+    { empresaId: 'sul', dependeDe: [saida!.id], entrada: { sucessao: { dtTransf: '2026-10-16', matricAnt: '1001' } } },
+  ])
+  const quemPaga = async (competencia: string) =>
+    (await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia, empresaId: null, hoje: hoje() })).quadro.get('eva')
+      ?.empresaId
+  expect([await quemPaga('2026-09'), await quemPaga('2026-10')]).toEqual(['norte', 'sul'])
+  await expect(eva.pedir('transferir', pedido)).rejects.toThrow('não é desta empresa')
+
+  await eva.aceitar(saida)
+  await expect(eva.pedir('desfazerTransferencia', { transferenciaId })).rejects.toThrow('S-3000')
+  await eva.pedir('excluir', { eventoId: saida!.id })
+  await eva.aceitarOAberto('S-3000')
+  await eva.pedir('desfazerTransferencia', { transferenciaId })
+  const { empresaId, esocial } = await eva.ficha()
+  expect([empresaId, esocial?.transferencia, await quemPaga('2026-10')]).toEqual(['norte', undefined, 'norte'])
+  expect(await eva.eventos('S-2200', 'descartado')).toHaveLength(1)
+})
+
+test('a nova data vai numa retificação que não leva o salário de hoje', async () => {
+  const gil = await admitir('gil')
+  await expect(gil.pedir('alterarDataDeAdmissao')).rejects.toThrow('mesma do eSocial')
+  await banco.atualizar(`${RAIZ}/funcionarios/gil`, { admissao: '2024-03-12', salarioCentavos: 5000_00 })
+  await gil.pedir('alterarDataDeAdmissao')
+  expect(await gil.eventos('S-2200', 'na_fila')).toMatchObject([
+    { operacao: 'retificacao', versao: 2, entrada: { contrato: { dtAdm: '2024-03-12', salarioCentavos: 212_540 } } },
+  ])
+})
+
+testeComEsquemas('a rescisão, a transferência e a reintegração passam nos esquemas', async () => {
+  const eventos = await banco.buscar<EventoDaPessoa>(`${RAIZ}/esocial_eventos`, {
+    filtros: [['codigo', 'in', ['S-2298', 'S-2299']]],
+  })
+  expect(new Set(eventos.map(({ entrada }) => entrada?.mtvDeslig))).toEqual(new Set(['02', '11', undefined]))
+  for (const evento of eventos) {
+    const empresa = await ler<Empresa>(`empresas/${evento.empresaId}`)
+    const montado = await montarEvento(evento, empresa, idDoEvento(1, empresa.cnpj, Date.now()))
+    expect(montado.ok && errosDoEvento(montado.xml)).toEqual([])
+  }
+})
+
+test('a contratação cancelada exclui a admissão por último, e só o Admin a traz de volta', async () => {
+  const ivo = await admitir('ivo')
+  await ivo.gerar('S-2230', { tipo: 'central', afastamentoId: 'a', codMotAfast: '17', inicio: '2026-05-04' })
+  await ivo.aceitarOAberto('S-2230')
+  await expect(updateItem('funcionarios', 'ivo', { contratacaoCancelada: true })).rejects.toThrow()
+  await ivo.pedir('cancelarContratacao')
+  const [primeira] = await ivo.eventos('S-3000', 'na_fila')
+  const [ultima] = await ivo.eventos('S-3000', 'aguardando_dependencia')
+  expect(ultima).toMatchObject({ dependeDe: [primeira!.id], referencia: { codigoExcluido: 'S-2200' } })
+  await ivo.aceitar(primeira)
+  expect((await ivo.ficha()).contratacaoCancelada).toBeUndefined()
+  await ivo.aceitar(ultima)
+  expect([(await ivo.ficha()).contratacaoCancelada, (await ivo.noQuadro())[1]]).toEqual([true, 'Inativo'])
+
+  await expect(ivo.pedir('desfazerCancelamentoDaContratacao')).rejects.toThrow('não permite')
+  await entrarNoTeste(servidor, 'Admin')
+  await ivo.pedir('desfazerCancelamentoDaContratacao')
+  expect([(await ivo.ficha()).contratacaoCancelada, (await ivo.noQuadro())[1]]).toEqual([false, 'Ativo'])
+})
