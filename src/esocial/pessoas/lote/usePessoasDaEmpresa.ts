@@ -19,7 +19,8 @@ export type GrupoDePessoas = 'faltando' | 'prontas' | 'enviadas' | 'fora'
 function estadoDe({ ficha, enq, pronto }: Conferida, eventos: EventoDaPessoa[]): [GrupoDePessoas, string, Tom] {
   const admissao = ultimaVersao(eventos.filter(({ codigo, recibo }) => codigo === 'S-2200' && !recibo))
   if (ficha.contratacaoCancelada) return ['fora', 'Contratação cancelada', 'neutro']
-  if (admissaoViva(eventos)) return ['enviadas', 'Admitida', 'ok']
+  if (admissaoViva(eventos))
+    return estaAtivaEm(ficha) ? ['enviadas', 'Admitida', 'ok'] : ['enviadas', 'Saiu, e o governo não sabe', 'atencao']
   if (admissao) {
     const { rotulo, tom } = situacoesDoEvento[admissao.situacao]
     return ['enviadas', `Admissão: ${rotulo.toLowerCase()}`, tom]

@@ -54,7 +54,7 @@ export function PainelDaTransferencia({ pessoa, central, aoFeito }: PropsDaPesso
         ultimoDiaNaOrigem,
       })
       aoFeito()
-      return `Transferência feita: a ficha agora é de ${empresaDestino?.nome}.`
+      return 'Transferência feita: a ficha já está na outra empresa.'
     })
   return (
     <Coluna>
