@@ -10,6 +10,10 @@ import type { EventoEsocial } from '../tipos'
 
 percurso.use({ agora: '2026-11-30 18:00' })
 
+/** Os instantes do banco não voltam a ele por aqui. */
+const semInstantes = (_campo: string, valor: unknown) =>
+  valor && typeof valor === 'object' && '$i' in valor ? undefined : valor
+
 async function confirmar(pagina: Page, botao: string | RegExp, naJanela: string | RegExp) {
   await pagina.getByRole('button', { name: botao }).click()
   await pagina.getByRole('dialog').getByRole('button', { name: naJanela }).click()
@@ -31,10 +35,10 @@ percurso(
       juntarLinhas(forma, id, (colecao, filtro) => banco.buscar(`${RAIZ}/${colecao}`, { filtros: [filtro] }))
     async function gravar(documentos: ReturnType<typeof separarLinhas>) {
       for (const { colecao, id, dados } of documentos.toReversed())
-        await banco.gravar(`${RAIZ}/${colecao}/${id}`, dados)
+        await banco.gravar(`${RAIZ}/${colecao}/${id}`, JSON.parse(JSON.stringify(dados, semInstantes)))
     }
     const { id: deSetembro, ...setembro } = (await ler(FOLHA_COM_LINHAS, idDaFolhaFechada('2026-09', SERVICOS)))!
-    const { id: _, ...decimo } = (await ler(DECIMO_COM_LINHAS, idDoDecimoFechado(2025, 'anual', SERVICOS)))!
+    const { id: doDecimo, ...decimo } = (await ler(DECIMO_COM_LINHAS, idDoDecimoFechado(2025, 'anual', SERVICOS)))!
     // Três pessoas bastam: setembro, pago em setembro, sai do caminho, e outubro paga a si mesmo.
     const tres = setembro.linhas.filter(({ r }) => !r.ferias && r.descontoVT > 100).slice(0, 3)
     const outubro = { ...setembro, competencia: '2026-10', pagamentoEm: '2026-10-30' }
@@ -42,8 +46,8 @@ percurso(
       gravar(separarLinhas(FOLHA_COM_LINHAS, idDaFolhaFechada('2026-10', SERVICOS), { ...outubro, linhas }, 'percurso'))
     await banco.atualizar(`${RAIZ}/folhas_fechadas/${deSetembro}`, { pagamentoEm: '2026-09-30' })
     await fecharFolha(tres)
-    const deDuas = { ...decimo, ano: 2026, pagamentoEm: '2026-11-27', linhas: decimo.linhas.slice(0, 2) }
-    await gravar(separarLinhas(DECIMO_COM_LINHAS, idDoDecimoFechado(2026, 'anual', SERVICOS), deDuas, 'percurso'))
+    const deDuas = { ...decimo, linhas: decimo.linhas.slice(0, 2) }
+    await gravar(separarLinhas(DECIMO_COM_LINHAS, doDecimo, deDuas, 'percurso'))
 
     const pedir = async (quem: 'rh' | 'financeiro', acao: string) =>
       noServidor<typeof import('../servidor/esocialAcao.funcao')>('esocialAcao', { nuvem: await nuvemDe(quem) })({
@@ -84,11 +88,11 @@ percurso(
     })
     expect(versoes.map(({ versao, situacao }) => `${versao} ${situacao}`).sort()).toEqual(['1 substituido', '2 aceito'])
 
-    await rh.getByText('13º', { exact: true }).click()
+    await rh.goto('/app/fechamento-folha?mes=2025-12&aba=decimo')
     await gerarEAprovar(rh, 'Gerar o 13º', '2 S-1200 e 0 S-1210 em rascunho.')
     await confirmar(rh, 'Fechar o 13º', 'Fechar no eSocial')
     await expect
-      .poll(() => banco.ler(`${RAIZ}/esocial_competencias/${SERVICOS}_falso_2026`))
+      .poll(() => banco.ler(`${RAIZ}/esocial_competencias/${SERVICOS}_falso_2025`))
       .toMatchObject({
         situacao: 'fechada',
         indApuracao: 2,
