@@ -78,9 +78,13 @@ export function AbaPessoas({ central }: PropsDaAba) {
     header: 'Escolher',
     render: pessoa =>
       podeSerMarcada(pessoa) && (
-        <LinhaDeMarcar {...marcados.marca(pessoa.ficha.id)}>
-          <span className="sr-only">Escolher {pessoa.ficha.nome}</span>
-        </LinhaDeMarcar>
+        <input
+          type="checkbox"
+          aria-label={`Escolher ${pessoa.ficha.nome}`}
+          className="size-4 accent-marca-600"
+          checked={marcados.ids.has(pessoa.ficha.id)}
+          onChange={({ target }) => marcados.marca(pessoa.ficha.id).onChange(target.checked)}
+        />
       ),
   }
   async function gerar() {

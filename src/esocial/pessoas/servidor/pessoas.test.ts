@@ -1,10 +1,9 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
-import { calcularRescisao } from '@/afastamentos/rescisao/calcularRescisao'
-import type { EntradaDaRescisao } from '@/afastamentos/rescisao/termo'
+import type { EscolhasDoAcerto } from '@/afastamentos/rescisao/apurarAcerto'
+import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
-import { fonteDaBase } from '@/data/base/fonte'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
@@ -15,7 +14,6 @@ import { empresaPronta } from '../../empregador/paraTestes'
 import { aceitarEvento } from '../../eventos/servidor/aceite'
 import { naMesaDoServidor } from '../../eventos/servidor/mesa'
 import { montarEvento } from '../../eventos/servidor/montarEvento'
-import { termoDeRescisaoCongelado } from '../../eventos/termoDeRescisaoCongelado'
 import { idDoEvento } from '../../montagem/idDoEvento'
 import { errosDoEvento, testeComEsquemas } from '../../montagem/paraTestes'
 import { pedirAoEsocial } from '../../pedirAoEsocial'
@@ -42,8 +40,6 @@ for (const rubrica of RUBRICAS_PADRAO)
     dados: { ...rubrica, ideTabRubr: 'TARVO' },
   })
 
-let instante = Date.now()
-
 /** Na produção e sem certificado, nada sai sozinho: quem aceita é o teste. */
 async function admitir(id: string, empresaId = 'norte') {
   await gravar(`funcionarios/${id}`, fichaPronta({ id, empresaId, admissao: '2024-03-10', status: 'Ativo' }))
@@ -64,16 +60,8 @@ async function admitir(id: string, empresaId = 'norte') {
   }
   const gerar = (codigo: string, origem?: object) =>
     pedir('gerar', { codigo, origem, referencia: { tipo: 'pessoa', funcionarioId: id } })
-  function desligar(mudanca: Partial<EntradaDaRescisao> = {}, acao = 'confirmarDesligamento') {
-    const entrada: EntradaDaRescisao = {
-      ...{ admissao: '2024-03-10', desligamento: '2026-10-20', motivo: 'sem-justa-causa', avosDeSalario: 20 },
-      ...{ remuneracaoCentavos: 9000_00, decimoJaPagoCentavos: 500_00, ...mudanca },
-      feriasVencidas: [{ de: '2024-03-10', ate: '2025-03-09', dias: 30, emDobro: true }],
-      descontos: [{ rotulo: 'Vale', centavos: 100_00, fonte: '' }],
-    }
-    const termo = calcularRescisao(entrada, fonteDaBase())
-    return pedir(acao, { origem: termoDeRescisaoCongelado(termo, entrada, new Date(instante++).toISOString()) })
-  }
+  const desligar = async (escolhas: Partial<EscolhasDoAcerto> = {}, acao = 'confirmarDesligamento') =>
+    pedir(acao, { origem: await congelarAcerto(banco, id, { vale: '100', ...escolhas }) })
   const aceitarOAberto = async (codigo: string) =>
     aceitar((await eventos(codigo, 'rascunho', 'na_fila', 'aguardando_dependencia'))[0])
   await gerar('S-2200')
@@ -87,13 +75,18 @@ const reintegracao = { tipo: 'reintegracao', tpReint: '9', dtEfetRetorno: '2026-
 
 test('o desligamento aceito se retifica sem mexer nas contas; excluído, devolve a pessoa e cancela as contas', async () => {
   const ana = await admitir('ana')
+  await banco.atualizar(`${RAIZ}/funcionarios/ana`, { salarioCentavos: 9000_00 })
+  await gravar('ferias/ana', {
+    ...{ funcionarioId: 'ana', status: 'Paga', aquisitivoDe: '2025-03-10', inicio: '2026-04-06', diasGozados: 30 },
+    valores: { adiantamento13Centavos: 500_00 },
+  })
   expect(await ana.desligar()).toMatchObject({ esocial: { pendencias: [] } })
-  await expect(ana.desligar({ mediaCentavos: 1 }, 'retificarDesligamento')).rejects.toThrow('já aceito')
+  await expect(ana.desligar({ vale: '1' }, 'retificarDesligamento')).rejects.toThrow('já aceito')
   await ana.aceitarOAberto('S-2299')
   const contas = async () =>
     (await banco.buscar<{ status: string }>(`${RAIZ}/despesas`)).flatMap(c => (c.id.includes('_ana_') ? c.status : []))
   await expect(ana.desligar({ desligamento: '2026-10-21' }, 'retificarDesligamento')).rejects.toThrow('último dia')
-  await ana.desligar({ mediaCentavos: 300_00 }, 'retificarDesligamento')
+  await ana.desligar({ vale: '300' }, 'retificarDesligamento')
   expect(await ana.eventos('S-2299', 'rascunho')).toMatchObject([
     { operacao: 'retificacao', entrada: { mtvDeslig: '02' } },
   ])
