@@ -1,8 +1,64 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
-import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
+import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import type { RegrasDeConfig } from '@/sessao/permissoes/config'
+import { FOLHA } from '@/sessao/permissoes/conjuntos'
+import { type ColecaoConhecida, leColecao } from '@/sessao/permissoes/dados'
+import {
+  autorDoModoDaFalta,
+  empresasMudadas,
+  mantemAsPoliticasAtivas,
+  mantemOsPerfis,
+} from './parametros/regrasDeGravacao'
+
+const doServidor = (colecao: ColecaoConhecida, indices: string[][]) => ({
+  ...leituraDe(colecao),
+  escreve: () => false,
+  indices,
+})
+
+/** Quem recebeu o direito de aprovar precisa ler o que aprova, seja qual for o papel. */
+const doPedido = (colecao: ColecaoConhecida, indices: string[][]) => ({
+  ...doServidor(colecao, indices),
+  le: (quem: Ator) => leColecao(colecao, quem) || atorPode(quem, 'beneficiosAprovarPedido'),
+})
 
 export const acesso: TabelaDeAcesso<Ator> = {
-  // Um pedido só nasce e anda pelas mãos de quem compra; a ficha apenas o mostra.
-  beneficios_pedidos: { ...leituraDe('beneficios_pedidos'), escreve: () => false, indices: [['competencia']] },
-  beneficios_extratos: { ...leituraDe('beneficios_extratos'), escreve: () => false, indices: [['funcionarioId']] },
+  beneficios_pedidos: doPedido('beneficios_pedidos', [['competencia'], ['empresaId', 'competencia'], ['pessoasIds[]']]),
+  beneficios_pedidos_linhas: doPedido('beneficios_pedidos_linhas', []),
+  beneficios_pedidos_blocos: doPedido('beneficios_pedidos_blocos', [['pedidoId'], ['pessoasIds[]']]),
+  beneficios_pedidos_contas: doPedido('beneficios_pedidos_contas', [['pedidoId'], ['pessoasIds[]']]),
+  beneficios_apuracoes: doServidor('beneficios_apuracoes', [['empresaId', 'competencia']]),
+  beneficios_apuracoes_lotes: doServidor('beneficios_apuracoes_lotes', [['versaoId']]),
+  beneficios_extratos: doServidor('beneficios_extratos', [['funcionarioId']]),
+}
+
+const mudaOsParametros = (quem: Ator): boolean => atorPode(quem, 'dpParametros')
+
+/** O documento chega a todo celular e relógio de ponto; estas partes, não. */
+const doEscritorio = { le: (quem: Ator) => temPapel(quem, ...FOLHA) || mudaOsParametros(quem) }
+
+const porEmpresa = (campo: string): RegrasDeConfig[string] => ({
+  escreve(quem, mudanca) {
+    const permitidas = quem.permissoes?.empresasPermitidas
+    return (
+      mudaOsParametros(quem) &&
+      (!permitidas?.length || empresasMudadas(mudanca, campo).every(id => permitidas.includes(id)))
+    )
+  },
+})
+
+export const config: RegrasDeConfig = {
+  'dp.perfis': {
+    escreve: (quem, mudanca) => mudaOsParametros(quem) && (temPapel(quem, 'Admin') || mantemOsPerfis(mudanca)),
+  },
+  'dp.politicasBeneficio': { escreve: (quem, mudanca) => mudaOsParametros(quem) && mantemAsPoliticasAtivas(mudanca) },
+  'dp.politicasBeneficio.procedencia': doEscritorio,
+  'dp.politicasBeneficio.historico': doEscritorio,
+  'dp.operadorasPorEmpresa': { ...doEscritorio, ...porEmpresa('operadorasPorEmpresa') },
+  'dp.apb': doEscritorio,
+  'dp.patPorEmpresa': porEmpresa('patPorEmpresa'),
+  'dp.tetoVtProporcionalPorEmpresa': porEmpresa('tetoVtProporcionalPorEmpresa'),
+  'dp.beneficioFaltaDoPonto': {
+    escreve: (quem, mudanca) => mudaOsParametros(quem) && autorDoModoDaFalta(mudanca) === quem.uid,
+  },
 }

@@ -12,7 +12,7 @@ import { valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { type Beneficio, calcularCompraDoMes, pessoaRecebeBeneficio } from './compraDeBeneficio'
-import type { PedidoBeneficio } from './pedidos'
+import type { PedidoBeneficio } from './pedidos/tipos'
 import type { OutroBeneficio, PerfilBeneficio, PoliticaBeneficio, RegraBeneficio } from './tipos'
 import { transporteDeExemplo, valeDeExemplo } from './transporte/demonstracao/exemplos'
 

@@ -1,7 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useEffect } from 'react'
 import { avisosDaRescisao, type ExtratoDaApuracao, saldosDaPessoa } from '@/beneficios/conta/avisosDaRescisao'
-import type { PedidoBeneficio } from '@/beneficios/pedidos'
+import { usePedidos } from '@/beneficios/pedidos/usePedidos'
 import type { Mes } from '@/data/calendario/dias'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
@@ -33,10 +33,7 @@ export function ContaCorrenteNaSaida({ funcionarioId, empresaId }: { funcionario
       .map(({ competencia }) => competencia)
       .sort()
       .at(-1) ?? ''
-  const pedidos = useCollection<PedidoBeneficio>(
-    apuradoAte ? 'beneficios_pedidos' : semColecao,
-    onde('competencia', '>', apuradoAte),
-  )
+  const pedidos = usePedidos(apuradoAte ? [['competencia', '>', apuradoAte]] : null, funcionarioId)
   const linhas = avisosDaRescisao(saldosDaPessoa(extratos, pedidos.data))
   if (pedidos.loading || !linhas.length) return null
   return (
@@ -56,9 +53,9 @@ interface PropsDosCartoes {
 }
 
 export function QuadroDosCartoesNaSaida({ linha, competencia, descontoVT, onDescontoVT }: PropsDosCartoes) {
-  const { data, loading } = useCollection<PedidoBeneficio>(
-    useVeAContaCorrente() ? 'beneficios_pedidos' : semColecao,
-    onde('competencia', '==', competencia),
+  const { data, loading } = usePedidos(
+    useVeAContaCorrente() ? [['competencia', '==', competencia]] : null,
+    linha.func.id,
   )
   const linhas = saldosDosCartoesNaSaida({
     funcionarioId: linha.func.id,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { avisosDaRescisao, saldosDaPessoa } from '@/beneficios/conta/avisosDaRescisao'
-import type { PedidoBeneficio } from '@/beneficios/pedidos'
+import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import { type Ausencia, datasDoPeriodo } from '../ausenciasPorDia'

@@ -1,5 +1,6 @@
 import { chaveDaConta, partesDaChave, rotuloDaConta } from '@/beneficios/conta/chaveDaConta'
-import { type PedidoBeneficio, pedidoPaga } from '@/beneficios/pedidos'
+import { pedidoPaga } from '@/beneficios/pedidos/estados'
+import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { somaDe } from '@/folha/calculo/ganhos'

@@ -1,7 +1,7 @@
 import type { Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import type { PedidoBeneficio } from '../pedidos'
+import type { PedidoBeneficio } from '../pedidos/tipos'
 import { chaveDaConta, partesDaChave, rotuloDaConta } from './chaveDaConta'
 
 /** Coleção `beneficios_extratos`: a página de uma pessoa na apuração de um mês. */

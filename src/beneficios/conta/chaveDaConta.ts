@@ -1,5 +1,6 @@
 import type { Beneficio } from '../compraDeBeneficio'
-import { type PedidoBeneficio, ROTULOS_DOS_BENEFICIOS } from '../pedidos'
+import { ROTULOS_DOS_BENEFICIOS } from '../pedidos/estados'
+import type { PedidoBeneficio } from '../pedidos/tipos'
 import { nomeDoSistema } from '../transporte/cartoes'
 
 /** Cada cartão de transporte é uma conta; a refeição e a alimentação, uma cada. */

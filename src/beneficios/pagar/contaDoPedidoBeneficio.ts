@@ -1,7 +1,8 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE } from '@/financeiro/custoDaFolha/categorias'
 import { type Despesa, idSemComplemento, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
-import { type PedidoBeneficio, pedidoPaga } from '../pedidos'
+import { pedidoPaga } from '../pedidos/estados'
+import type { PedidoBeneficio } from '../pedidos/tipos'
 import { veredictoDaContaEmDobro } from './veredictoDaConta'
 
 type Confirmacoes = ReadonlyMap<string, boolean>

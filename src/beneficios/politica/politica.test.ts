@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
+import { lerParaResolver } from '@/data/gravacao/paraResolver'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
@@ -9,7 +10,6 @@ import { calcularCompraDoMes } from '../compraDeBeneficio'
 import type { PoliticaBeneficio, RegraBeneficio } from '../tipos'
 import { contagemVazia, contarPlantao } from './contagem'
 import { escolherPolitica } from './escolha'
-import { travaDoBeneficio } from './porQueSemVale'
 import { valesDeAlimentacao } from './vales'
 
 const REGRA: RegraBeneficio = {
@@ -173,13 +173,13 @@ describe('a compra do mês de um vigilante', () => {
   })
 
   test('um zero com conserto diz os passos; um mês de férias, não', () => {
-    expect(travaDoBeneficio(comprar().va.foraPorque)).toEqual({
+    expect(lerParaResolver(comprar().va.foraPorque)).toEqual({
       porque: 'a convenção (CCT) não prevê VA para esta categoria.',
       passos: [expect.stringContaining('Se a empresa dá VA'), expect.stringContaining('desmarque')],
     })
     const deFerias = comprar({}, { ferias: [{ ...ferias, fim: '2026-06-30' }] }).vr
     expect(deFerias.foraPorque).toContain('férias')
-    expect(travaDoBeneficio(deFerias.foraPorque)).toBeNull()
+    expect(lerParaResolver(deFerias.foraPorque)).toBeNull()
   })
 
   const comRegra = (regra: object, mais: object = {}) => ({

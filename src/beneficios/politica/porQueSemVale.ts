@@ -1,9 +1,9 @@
+import { PARA_RESOLVER } from '@/data/gravacao/paraResolver'
 import type { TipoDeVale } from '../tipos'
 import { porQueZeroDias } from './dias'
 import { type ItemDeAlimentacao, type PedidoDosVales, VALE_DO_TIPO } from './itens'
 import { ROTULO_DA_ABA } from './regras'
 
-const REMEDIO = 'Para resolver:'
 const OU = '; ou'
 const LIGUE = `${OU} ligue a convenção da categoria em Convenções do Benefício`
 const NOMES = { VR: 'vale-refeição', VA: 'vale-alimentação' }
@@ -18,11 +18,11 @@ function semValorNoPerfil(tipo: TipoDeVale, perfil: string, motivo: string): str
           `sem VA: ${motivo}, e o perfil "${perfil}" não tem valor de vale-alimentação`,
           `${COLUNAS.VA} (valor por dia ou por mês)`,
         ]
-  return `${porque}. ${REMEDIO} ${ROTULO_DA_ABA} → perfil "${perfil}" → ${coluna} → Salvar${LIGUE} (o ${tipo} da convenção vale no lugar do perfil).`
+  return `${porque}. ${PARA_RESOLVER} ${ROTULO_DA_ABA} → perfil "${perfil}" → ${coluna} → Salvar${LIGUE} (o ${tipo} da convenção vale no lugar do perfil).`
 }
 
 function semPerfil(tipo: TipoDeVale, motivo: string): string {
-  const escolha = `${REMEDIO} abra a ficha → aba Benefícios → escolha o perfil → Salvar alterações`
+  const escolha = `${PARA_RESOLVER} abra a ficha → aba Benefícios → escolha o perfil → Salvar alterações`
   return tipo === 'VR'
     ? `sem perfil de benefício na ficha (${motivo}). ${escolha} (o perfil precisa ter o VR / dia em ${ROTULO_DA_ABA})${LIGUE}.`
     : `sem VA: ${motivo}, e a ficha não tem perfil de benefício. ${escolha} (e o perfil precisa ter o valor do VA em ${ROTULO_DA_ABA} → coluna VA)${LIGUE}.`
@@ -33,7 +33,7 @@ function aConvencaoNaoPreve({ politica, perfil }: PedidoDosVales, tipo: TipoDeVa
     ? `${ROTULO_DA_ABA} → perfil "${perfil.nome}" → ${COLUNAS[tipo]} → Salvar (o perfil completa o que a convenção não prevê)`
     : `abra a ficha → aba Benefícios → escolha o perfil de benefício (com a ${COLUNAS[tipo]} preenchida em Parâmetros DP) → Salvar alterações`
   const politicas = politica.usadas.map(({ nome }) => nome).join(' / ')
-  return `a convenção (${politicas}) não prevê ${tipo} para esta categoria. ${REMEDIO} se a empresa dá ${tipo} mesmo assim: ${caminho}${OU}, se esta pessoa não recebe ${tipo}, desmarque "Recebe ${NOMES[tipo]}" na ficha → Salvar alterações.`
+  return `a convenção (${politicas}) não prevê ${tipo} para esta categoria. ${PARA_RESOLVER} se a empresa dá ${tipo} mesmo assim: ${caminho}${OU}, se esta pessoa não recebe ${tipo}, desmarque "Recebe ${NOMES[tipo]}" na ficha → Salvar alterações.`
 }
 
 /** Por que um vale saiu zero; `itens` são só os dele. */
@@ -48,12 +48,4 @@ export function porQueSemVale(pedido: PedidoDosVales, tipo: TipoDeVale, itens: r
   if (!politica.recuo) return aConvencaoNaoPreve(pedido, tipo)
   const motivo = politica.porQueRecuo || 'sem convenção'
   return perfil ? semValorNoPerfil(tipo, perfil.nome, motivo) : semPerfil(tipo, motivo)
-}
-
-/** A frase de um zero, partida no porquê e nas saídas; nula quando não é caso de consertar nada. */
-export function travaDoBeneficio(foraPorque: string | null): { porque: string; passos: string[] } | null {
-  const [porque = '', remedio] = (foraPorque ?? '').split(` ${REMEDIO} `)
-  if (!remedio) return null
-  const passos = remedio.split(/; (?=ou\b)/).map(passo => passo.charAt(0).toUpperCase() + passo.slice(1))
-  return { porque, passos }
 }

@@ -1,21 +1,18 @@
-import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
+import { ChipDoEstadoDoPedido } from '@/beneficios/pedidos/ChipDoEstadoDoPedido'
+import { ROTULOS_DOS_BENEFICIOS } from '@/beneficios/pedidos/estados'
 import {
   type ComparacaoComOMes,
   compararUltimoMes,
-  comSinal,
-  estadoNaTela,
-  type PedidoBeneficio,
   type PedidoDaPessoa,
   pedidosDaPessoa,
-  ROTULOS_DOS_BENEFICIOS,
-} from '@/beneficios/pedidos'
+} from '@/beneficios/pedidos/pedidosDaPessoa'
+import { usePedidos } from '@/beneficios/pedidos/usePedidos'
 import { mesAnoDaAgenda } from '@/data/base/agenda'
 import { somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
-import { formatarCentavos } from '@/data/texto/dinheiro'
+import { comSinal, formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -54,7 +51,6 @@ function comoConta({ conta, fonte, variacao, emAndamento }: PedidoDaPessoa): str
 }
 
 export function LinhaDoPedido({ linha, abre }: { linha: PedidoDaPessoa; abre: boolean }) {
-  const { tom, rotulo } = estadoNaTela(linha)
   const conteudo = (
     <>
       <span className="w-16 shrink-0 text-sm text-slate-600 tabular-nums">{mesAnoDaAgenda(linha.competencia)}</span>
@@ -69,7 +65,7 @@ export function LinhaDoPedido({ linha, abre }: { linha: PedidoDaPessoa; abre: bo
           {detalhesDoPedido(linha)}
         </span>
       </span>
-      <Selo tom={tom}>{rotulo}</Selo>
+      <ChipDoEstadoDoPedido pedido={linha} />
       <span className="text-right tabular-nums max-sm:ml-auto sm:w-44">
         <span className="block text-sm font-medium text-slate-900">{formatarCentavos(linha.valorCentavos)}</span>
         <span className="block text-xs text-slate-600">{comoConta(linha)}</span>
@@ -95,10 +91,9 @@ const MESES_AO_ABRIR = 5
 
 function Pedidos({ funcionarioId }: { funcionarioId: string }) {
   const [todos, setTodos] = useState(false)
-  const { data, loading, error } = useCollection<PedidoBeneficio>(
-    'beneficios_pedidos',
-    onde('pessoasIds', 'array-contains', funcionarioId),
-    ...(todos ? [] : [onde('competencia', '>', somarMeses(hoje(), -MESES_AO_ABRIR).slice(0, 7))]),
+  const { data, loading, error } = usePedidos(
+    todos ? [] : [['competencia', '>', somarMeses(hoje(), -MESES_AO_ABRIR).slice(0, 7)]],
+    funcionarioId,
   )
   const abre = telaFeita(useSalas(), 'beneficios-pedidos')
   if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler os pedidos de benefício')} />

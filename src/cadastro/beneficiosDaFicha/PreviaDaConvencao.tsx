@@ -6,13 +6,13 @@ import {
   fichaMarca,
   type ValeDaCompra,
 } from '@/beneficios/compraDeBeneficio'
-import { travaDoBeneficio } from '@/beneficios/politica/porQueSemVale'
 import { useAusenciasDoVale } from '@/beneficios/politica/useAusenciasDoVale'
 import type { TipoDeVale } from '@/beneficios/tipos'
 import { useReguaSindical } from '@/beneficios/useReguaSindical'
 import { mesAnoDaAgenda } from '@/data/base/agenda'
 import { fonteDaBase } from '@/data/base/fonte'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
+import { lerParaResolver } from '@/data/gravacao/paraResolver'
 import { alvoDaTrava } from '@/data/gravacao/travas'
 import { semColecao } from '@/data/leituras/referencias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -81,7 +81,7 @@ function Vale({ tipo, vale, dias, alvo }: PropsDoVale) {
         <Conta linhas={dias ? [dias, ...explicacao] : explicacao} />
       </div>
     )
-  const trava = travaDoBeneficio(vale.foraPorque)
+  const trava = lerParaResolver(vale.foraPorque)
   if (trava) return <QuadroDaTrava trava={TRAVAS_DO_VALE[tipo]} alvo={alvo} {...trava} />
   return tipo === 'VR' ? (
     <p className="text-slate-900">

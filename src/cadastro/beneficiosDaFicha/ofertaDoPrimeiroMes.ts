@@ -1,5 +1,9 @@
 import { useNavigate } from 'react-router'
-import { admissaoRecenteComBeneficio, linkDoPedidoAvulso, pedidoAvulsoDaAdmissao } from '@/beneficios/pedidos'
+import {
+  admissaoRecenteComBeneficio,
+  linkDoPedidoAvulso,
+  pedidoAvulsoDaAdmissao,
+} from '@/beneficios/pedidos/pedidoAvulso'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'

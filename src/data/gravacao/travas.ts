@@ -89,4 +89,4 @@ export const liberacaoDaTrava = (
   liberacoes: readonly LiberacaoDeTrava[],
   trava: string,
   alvo: string,
-): LiberacaoDeTrava | undefined => liberacoes.find(l => l.trava === trava && l.alvo === alvo)
+): LiberacaoDeTrava | undefined => liberacoes.findLast(l => l.trava === trava && l.alvo === alvo)

@@ -52,3 +52,6 @@ export function formatarCentavosMinimo(centavos: number): string {
     .replace(/ [a-z]+$/, unidade => UNIDADES_CURTAS[unidade] ?? unidade)
     .replace('R$ ', 'R$')
 }
+
+export const comSinal = (centavos: number): string =>
+  `${centavos < 0 ? '−' : '+'}${formatarCentavos(Math.abs(centavos))}`

@@ -1,8 +1,7 @@
-import { comSinal } from '@/beneficios/pedidos'
 import { type Dia, diasEntre, type Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { formatarCentavos } from '@/data/texto/dinheiro'
+import { comSinal, formatarCentavos } from '@/data/texto/dinheiro'
 
 /** Coleção `folha_pedidos`, com o id do fechamento: o lote que o DP prepara e o Financeiro lança. */
 export interface PedidoDaFolha {

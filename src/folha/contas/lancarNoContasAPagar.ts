@@ -6,7 +6,8 @@ import {
   confirmacaoPelasContas,
   idDaContaDoPedido,
 } from '@/beneficios/pagar/contaDoPedidoBeneficio'
-import type { PedidoBeneficio } from '@/beneficios/pedidos'
+import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
+import { pedidosGuardados } from '@/beneficios/pedidos/usePedidos'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
@@ -92,7 +93,7 @@ const contasAPagar = (guardadas: Guardadas): ContasAPagar => ({
 })
 
 async function lerCobertura(competencia: Mes) {
-  const pedidos = await lerUmaVez<PedidoBeneficio>('beneficios_pedidos', onde('competencia', '==', competencia))
+  const pedidos = await pedidosGuardados.pedidos([['competencia', '==', competencia]])
   const contas = await lerPorId(pedidos.map(({ id }) => idDaContaDoPedido(id)))
   const confirmacoes = confirmacaoPelasContas(pedidos, id => contas.get(idDaContaDoPedido(id)) ?? null)
   return coberturaDosPedidos(pedidos, competencia, confirmacoes)

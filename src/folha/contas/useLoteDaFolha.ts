@@ -1,10 +1,9 @@
-import { onde } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
 import { coberturaDosPedidos } from '@/beneficios/pagar/contaDoPedidoBeneficio'
-import type { PedidoBeneficio } from '@/beneficios/pedidos'
+import { usePedidos } from '@/beneficios/pedidos/usePedidos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { setItem, updateItem } from '@/data/gravacao/itens'
-import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { useDoc } from '@/data/leituras/ganchos'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { novoPedidoDaFolha, type PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
@@ -20,7 +19,7 @@ export function useLoteDaFolha(contexto: ContextoDaFolha, fechada: FolhaFechada)
   const notificar = useToast()
   const { id, competencia, empresaId } = fechada
   const lote = useDoc<PedidoDaFolha & { id: string }>('folha_pedidos', id)
-  const pedidos = useCollection<PedidoBeneficio>('beneficios_pedidos', onde('competencia', '==', competencia))
+  const pedidos = usePedidos([['competencia', '==', competencia]])
   const [ocupado, setOcupado] = useState(false)
   const [quadro, setQuadro] = useState<QuadroDoLancamento | null>(null)
   const erro = lote.error ?? pedidos.error

@@ -1,5 +1,4 @@
-import { comSinal } from '@/beneficios/pedidos'
-import { formatarCentavos } from '@/data/texto/dinheiro'
+import { comSinal, formatarCentavos } from '@/data/texto/dinheiro'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Botao } from '@/data/ui/pagina/Botao'

@@ -133,6 +133,8 @@ const leitores = {
   // Benefícios
   beneficios_pedidos: FOLHA,
   beneficios_pedidos_linhas: FOLHA,
+  beneficios_pedidos_blocos: FOLHA,
+  beneficios_pedidos_contas: FOLHA,
   beneficios_apuracoes: FOLHA,
   beneficios_apuracoes_lotes: FOLHA,
   beneficios_extratos: FOLHA,

@@ -1,0 +1,62 @@
+import { onde } from '@nuvem/cliente/banco'
+import type { Filtro } from '@nuvem/comum/consulta'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { lerUmaVez } from '@/data/leituras/umaVez'
+import { PEDIDOS } from './blocos'
+import { leitorDePedidos } from './leitor'
+import type { CabecalhoDoPedido, LinhasDoPedido, PedidoBeneficio } from './tipos'
+
+const restricoes = (filtros: readonly Filtro[]) => filtros.map(filtro => onde(...filtro))
+
+export const pedidosGuardados = leitorDePedidos((colecao, filtros) => lerUmaVez(colecao, ...restricoes(filtros)))
+
+/** Lê de novo quando a chave muda; a nula não lê. */
+function useLeitura<T>(chave: string | null, ler: () => Promise<T>) {
+  const [lido, setLido] = useState<{ chave: string; valor?: T; erro?: Error }>()
+  const lerAgora = useEffectEvent(ler)
+  useEffect(() => {
+    if (chave === null) return
+    let vale = true
+    lerAgora().then(
+      valor => vale && setLido({ chave, valor }),
+      erro => vale && setLido({ chave, erro }),
+    )
+    return () => {
+      vale = false
+    }
+  }, [chave])
+  return { atual: lido?.chave === chave ? lido : undefined, anterior: lido }
+}
+
+const NENHUM: PedidoBeneficio[] = []
+
+/**
+ * Os pedidos com os valores de cada pessoa, ao vivo; filtros nulos não leem nada. Quem só precisa dos cabeçalhos usa
+ * `useCollection`. Com `funcionarioId`, vêm só os pedidos dele, e de cada um o bloco em que ele está.
+ */
+export function usePedidos(filtros: Filtro[] | null, funcionarioId?: string) {
+  const cabecalhos = useCollection<CabecalhoDoPedido>(
+    filtros ? PEDIDOS : semColecao,
+    ...restricoes(filtros ?? []),
+    ...(funcionarioId ? [onde('pessoasIds', 'array-contains', funcionarioId)] : []),
+  )
+  const busca = JSON.stringify([filtros, funcionarioId])
+  const marcas = cabecalhos.data.map(({ id, trilha, contaAPagar }) => [id, trilha?.length, contaAPagar])
+  const { atual, anterior } = useLeitura(
+    filtros && !cabecalhos.loading && marcas.length ? busca + JSON.stringify(marcas) : null,
+    () => pedidosGuardados.pedidos(filtros ?? [], funcionarioId),
+  )
+  // Enquanto relê a mesma busca, a tela fica com o que tinha.
+  const data = marcas.length ? (anterior?.chave.startsWith(busca) ? anterior.valor : undefined) : NENHUM
+  const error = cabecalhos.error ?? atual?.erro ?? null
+  return { data: data ?? NENHUM, loading: !error && (cabecalhos.loading || !data), error }
+}
+
+/** As linhas congeladas na versão do pedido; nulas no rascunho. */
+export function useLinhasDoPedido(pedido: Pick<CabecalhoDoPedido, 'id' | 'linhasVersao'> | null | undefined) {
+  const chave = pedido?.linhasVersao ? `${pedido.id}@${pedido.linhasVersao}` : null
+  const { atual } = useLeitura<LinhasDoPedido | null>(chave, () => pedidosGuardados.linhas(pedido!))
+  return { data: atual?.valor ?? null, loading: chave !== null && !atual, error: atual?.erro ?? null }
+}
