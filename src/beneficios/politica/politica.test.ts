@@ -174,7 +174,7 @@ describe('a compra do mês de um vigilante', () => {
 
   test('um zero com conserto diz os passos; um mês de férias, não', () => {
     expect(lerParaResolver(comprar().va.foraPorque)).toEqual({
-      porque: 'a convenção (CCT) não prevê VA para esta categoria.',
+      porque: 'a convenção (CCT) não prevê VA para esta categoria',
       passos: [expect.stringContaining('Se a empresa dá VA'), expect.stringContaining('desmarque')],
     })
     const deFerias = comprar({}, { ferias: [{ ...ferias, fim: '2026-06-30' }] }).vr

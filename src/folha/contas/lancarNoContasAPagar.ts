@@ -6,7 +6,6 @@ import {
   confirmacaoPelasContas,
   idDaContaDoPedido,
 } from '@/beneficios/pagar/contaDoPedidoBeneficio'
-import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
 import { pedidosGuardados } from '@/beneficios/pedidos/usePedidos'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
