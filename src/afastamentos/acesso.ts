@@ -6,7 +6,7 @@ import { type Ator, atorPode, atorPodeMudar, leituraDe } from '@/sessao/permisso
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
 import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
-import { respeitaORecibo } from './ferias/regrasDeGravacao'
+import { respeitaORecibo, respeitaOSaldo } from './ferias/regrasDeGravacao'
 
 const registraAusencias = (quem: Ator, mudanca: MudancaDeDocumento) =>
   leColecaoInteira('ocorrencias', quem) && atorPodeMudar(quem, mudanca)
@@ -66,7 +66,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('ferias'),
     // A equipe toda vê quem está de férias; o recibo, só quem pode ver salários e a própria pessoa.
     ocultos: quem => (leFichas(quem) || quem.tipo === 'portal' ? [] : ['valores']),
-    escreve: (quem, mudanca) => leFichas(quem) && atorPodeMudar(quem, mudanca) && respeitaORecibo(mudanca),
+    escreve: (quem, mudanca, outro, procurar) =>
+      leFichas(quem) &&
+      atorPodeMudar(quem, mudanca) &&
+      respeitaORecibo(mudanca) &&
+      respeitaOSaldo(quem.uid, mudanca, outro, procurar),
     indices: [['funcionarioId'], ['inicio'], ['fim']],
   },
   decimos_fechados: {

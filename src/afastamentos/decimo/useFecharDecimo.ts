@@ -21,7 +21,11 @@ import {
 } from './decimoFechado'
 import type { ContaDoDecimo } from './useDecimo'
 
-const fecharDecimo = noServidor<typeof import('./servidor/fecharDecimo.funcao')>('fecharDecimo')
+/** O servidor relê um ano de batidas de cada pessoa. */
+const PRAZO_DO_FECHAMENTO_MS = 280_000
+const fecharDecimo = noServidor<typeof import('./servidor/fecharDecimo.funcao')>('fecharDecimo', {
+  timeout: PRAZO_DO_FECHAMENTO_MS,
+})
 
 const fecharSemAPrimeira = (ano: number, empresa: string, pagamentoEm: Dia) =>
   pedirConfirmacao({
@@ -39,7 +43,7 @@ const fecharSemAPrimeira = (ano: number, empresa: string, pagamentoEm: Dia) =>
   })
 
 export function useFecharDecimo(conta: ContaDoDecimo, empresa: { id: string; nome: string }, recalcular: () => void) {
-  const { ano, itens, fechamentos } = conta
+  const { ano, fechamentos } = conta
   const notify = useToast()
   const quem = useAuth().profile?.nome || 'DP'
   const [gravando, setGravando] = useState<ParcelaDoDecimo | null>(null)
@@ -50,10 +54,9 @@ export function useFecharDecimo(conta: ContaDoDecimo, empresa: { id: string; nom
     const pedido = { ano, parcela, empresaId: empresa.id, pagamentoEm }
     const montado = montarDecimoFechado({ ...pedido, linhas, quem, agoraIso: agoraEmISO() })
     if (!montado.ok) return notify(montado.motivo, 'error')
-    const medias = itens.map(({ func, entrada }): [string, number] => [func.id, entrada.mediaVariaveisCentavos ?? 0])
     setGravando(parcela)
     try {
-      const { pessoas } = await fecharDecimo({ ...pedido, medias, totaisVistos: montado.doc.totais })
+      const { pessoas } = await fecharDecimo({ ...pedido, totaisVistos: montado.doc.totais })
       notify(`${ROTULOS_DAS_PARCELAS_DO_DECIMO[parcela]} de ${ano} fechada: ${pessoas} pessoa(s).`)
     } catch (erro) {
       const recusou = classeDoErro(erro) === 'failed-precondition'

@@ -2,6 +2,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import { datasDasFerias, diasForaDoPrazo } from '@/folha/ferias/periodos'
@@ -14,6 +15,7 @@ import {
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { avisoDaTabelaDoInss } from '@/folha/tabelas/inss'
 import type { Ferias } from '../tipos'
+import { pagasNaRescisao } from './lancamento'
 import { mediaDasFerias, type TrabalhoDoAquisitivo } from './mediaDasFerias'
 import type { DadosDoReciboDeFerias } from './papelDoRecibo'
 
@@ -67,16 +69,22 @@ export function calcularPeriodoDeFerias(
     },
     baseLegal,
   )
-  const semSalario = recibo.valido && !remuneracaoBaseCentavos
+  const motivo = pagasNaRescisao(ferias, ficha)
+    ? 'estes dias já foram pagos na rescisão'
+    : recibo.valido && !remuneracaoBaseCentavos && 'a ficha não tem salário'
   const avisos = [
     !ehEmpregado(ficha) &&
       `O vínculo é "${ficha.vinculo}", e esta conta é a das férias da CLT, com o terço, o INSS e o IRRF.`,
+    ...recibo.descontosQueNaoCouberam.map(
+      ({ descricao, valorCentavos }) =>
+        `"${descricao}": ${formatarCentavos(valorCentavos)} não couberam no recibo. Lance o desconto na folha do mês seguinte.`,
+    ),
     ...media.avisos,
     ...remuneracao.avisos,
     avisoDaTabelaDoInss(recibo.porCompetencia.at(-1)?.competencia ?? '', baseLegal),
   ]
   return {
-    recibo: semSalario ? { ...recibo, valido: false, motivo: 'a ficha não tem salário' } : recibo,
+    recibo: motivo ? { ...recibo, valido: false, motivo } : recibo,
     remuneracaoBaseCentavos,
     mediaVariaveisCentavos,
     avisos: avisos.filter(aviso => typeof aviso === 'string'),

@@ -73,6 +73,12 @@ export const periodoAquisitivoComSaldo = (
 ): AquisitivoComSaldo | null =>
   saldosDosAquisitivos(...pedido).find(({ completo, saldo }) => !completo || saldo > 0) ?? null
 
+/** As marcadas para depois de uma saída confirmada: o termo já indenizou os dias delas. */
+export const pagasNaRescisao = (
+  { inicio }: Pick<Ferias, 'inicio'>,
+  { rescisaoId, desligamentoEm }: Pick<Funcionario, 'rescisaoId' | 'desligamentoEm'>,
+): boolean => !!rescisaoId && !!desligamentoEm && inicio > desligamentoEm
+
 const DIAS_DA_SEMANA = [
   'domingo',
   'segunda-feira',

@@ -1,4 +1,4 @@
-import { atualizarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
+import { atualizarDocumento, documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
@@ -8,6 +8,10 @@ import { reciboDeFerias, valoresCongeladosDasFerias } from '@/folha/ferias/recib
 const servidor = await abrirServidorDosTestes()
 const CAMINHO = `orgs/${AMBIENTE_DE_TESTE}/ferias/f1`
 const FERIAS = { funcionarioId: 'ana', inicio: '2026-05-18', diasGozados: 20, diasAbono: 10, adiantar13: false }
+
+const guardar = (caminho: string, dados: object) =>
+  servidor.banco.semGatilhos().gravar(`orgs/${AMBIENTE_DE_TESTE}/${caminho}`, dados)
+await guardar('funcionarios/saiu', { rescisaoId: 'r', desligamentoEm: '2026-05-10' })
 
 function pagamento(salario: number, mais: object = {}) {
   const pedido = { ...FERIAS, inicioISO: FERIAS.inicio, dependentesIrrf: 0, mediaVariaveisCentavos: 0 }
@@ -25,6 +29,8 @@ test.each([
   ['paga sem recibo', PROGRAMADAS, { status: 'Paga', pagoEm: '2026-05-15' }, false],
   ['paga um líquido que não fecha', PROGRAMADAS, pagamento(3000_00, { liquidoCentavos: 9000_00 }), false],
   ['paga o recibo de outros dias', { ...PROGRAMADAS, diasGozados: 15 }, PAGAS, false],
+  ['paga as que a rescisão indenizou', { ...PROGRAMADAS, funcionarioId: 'saiu' }, PAGAS, false],
+  ['estica as programadas', PROGRAMADAS, { diasGozados: 60 }, false],
   ['paga de novo, com outro salário', PAGAS, pagamento(3500_00), false],
   ['paga as canceladas', { status: 'Cancelada' }, PAGAS, false],
   ['cancela as pagas', PAGAS, { status: 'Cancelada' }, false],
@@ -34,4 +40,36 @@ test.each([
   const { banco } = await entrarNoTeste(servidor, 'RH')
   const resposta = await atualizarDocumento(documentoPorCaminho(banco, CAMINHO), mudanca).catch(({ code }) => code)
   expect(resposta).toBe(aceita ? undefined : 'permission-denied')
+})
+
+const AQUISITIVO = { aquisitivoDe: '2024-03-10', aquisitivoAte: '2025-03-09', concessivoAte: '2026-03-09' }
+const NA_SEXTA = { inicio: '2025-06-06', fim: '2025-06-29' }
+const liberadaPor = (porUid: string) => ({
+  liberacaoArt134: { motivo: 'pedido por escrito', porUid, em: '2025-05-02' },
+})
+
+test('o lançamento respeita o saldo, as faltas e o art. 134, também de duas abas ao mesmo tempo', async () => {
+  await guardar('funcionarios/bia', { nome: 'Bia', admissao: '2024-03-10' })
+  for (let dia = 1; dia <= 6; dia++)
+    await guardar(`ocorrencias/${dia}`, { funcionarioId: 'bia', status: 'Falta', data: `2024-07-0${dia}` })
+  const { banco } = await entrarNoTeste(servidor, 'RH')
+  const lancar = (id: string, parte: object) =>
+    gravarDocumento(documentoPorCaminho(banco, `orgs/${AMBIENTE_DE_TESTE}/ferias/${id}`), {
+      ...{ funcionarioId: 'bia', inicio: '2025-06-02', fim: '2025-06-25', diasGozados: 24, diasAbono: 0 },
+      ...{ ...AQUISITIVO, ...PROGRAMADAS, ...parte },
+    }).then(
+      () => 'aceita',
+      ({ code }) => code,
+    )
+  for (const errada of [
+    { diasGozados: 30, fim: '2025-07-01' },
+    { fim: '2025-12-31' },
+    { concessivoAte: '2025-01-01' },
+    NA_SEXTA,
+    { ...NA_SEXTA, ...liberadaPor(servidor.uids.Admin) },
+  ])
+    expect(await lancar('errada', errada)).toBe('permission-denied')
+  const daSexta = lancar('a', { ...NA_SEXTA, ...liberadaPor(servidor.uids.RH) })
+  const deAgosto = lancar('b', { inicio: '2025-08-04', fim: '2025-08-27' })
+  expect([await daSexta, await deAgosto]).toEqual(['aceita', 'permission-denied'])
 })

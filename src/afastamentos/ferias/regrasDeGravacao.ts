@@ -1,14 +1,20 @@
-import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
+import type { MudancaDeDocumento, OutroRegistro, Procura } from '@nuvem/comum/acesso'
 import { naoMudou } from '@nuvem/comum/mudanca'
+import type { Funcionario } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { CANCELADA, diasForaDoPrazo } from '@/folha/ferias/periodos'
 import { calcularFerias } from '@/folha/ferias/recibo'
-import type { Ferias } from '../tipos'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { diasDeFalta } from '../ausenciasPorDia'
+import type { Ferias, Ocorrencia } from '../tipos'
+import { conferenciaDasFerias, pagasNaRescisao, saldosDosAquisitivos } from './lancamento'
 
-const DO_RECIBO = [
-  ...['status', 'funcionarioId', 'aquisitivoDe', 'aquisitivoAte', 'concessivoAte', 'inicio', 'fim'],
-  ...['diasGozados', 'diasAbono', 'adiantar13', 'pagoEm', 'valores'],
+const DO_LANCAMENTO = [
+  ...['funcionarioId', 'aquisitivoDe', 'aquisitivoAte', 'concessivoAte', 'inicio', 'fim'],
+  ...['diasGozados', 'diasAbono', 'adiantar13', 'liberacaoArt134'],
 ]
+const DO_RECIBO = ['status', 'pagoEm', 'valores']
 
 /** As verbas são as destes dias, e o líquido é o que sobra delas: a folha abate o que o recibo diz ter retido. */
 function reciboFecha(ferias: Ferias): boolean {
@@ -30,4 +36,52 @@ export function respeitaORecibo(mudanca: MudancaDeDocumento): boolean {
   if (!depois) return false
   if (antes?.status === 'Paga' || antes?.status === CANCELADA) return naoMudou(mudanca, DO_RECIBO)
   return depois.status === 'Paga' ? reciboFecha(depois) : naoMudou(mudanca, ['valores', 'pagoEm'])
+}
+
+const ehTexto = (valor: unknown) => typeof valor === 'string'
+
+/** A conferência do formulário, com os registros de agora: duas abas não gastam o mesmo saldo. */
+function podeLancar(id: string, ferias: Ferias, ficha: Funcionario | null, outro: OutroRegistro, procurar: Procura) {
+  const { funcionarioId, inicio, diasGozados: dias, diasAbono: abono, liberacaoArt134 } = ferias
+  const dela = <T>(colecao: string) => procurar<T>(colecao, [['funcionarioId', '==', funcionarioId]])
+  const registrosDaPessoa = dela<Ferias>('ferias').filter(outra => outra.id !== id)
+  const faltas = diasDeFalta(dela<Ocorrencia>('ocorrencias'))
+  const { feriadosExtras } = (outro('config', 'dp') ?? {}) as Partial<ParametrosDoDp>
+  if (!ficha || ![dias, abono].every(n => Number.isInteger(n) && n >= 0)) return false
+  const aquisitivo = saldosDosAquisitivos(ficha.admissao, registrosDaPessoa, hoje(), faltas).find(
+    ({ periodo }) => periodo.inicioISO === ferias.aquisitivoDe,
+  )
+  if (!aquisitivo) return false
+  const { erros, fimISO } = conferenciaDasFerias({
+    ...{ ficha, aquisitivo, registrosDaPessoa, feriadosExtras, hoje: hoje() },
+    pedido: { inicio, dias, abono, adiantar13: ferias.adiantar13, liberacaoArt134 },
+  })
+  const { fimISO: aquisitivoAte, concessivoAteISO } = aquisitivo.periodo
+  const datasCertas =
+    ferias.fim === fimISO && ferias.aquisitivoAte === aquisitivoAte && ferias.concessivoAte === concessivoAteISO
+  return !erros.length && datasCertas
+}
+
+/** Lançadas, as férias não mudam de dias: as erradas se cancelam e se lançam de novo. */
+export function respeitaOSaldo(
+  uid: string,
+  mudanca: MudancaDeDocumento,
+  outro: OutroRegistro,
+  procurar: Procura = () => [],
+): boolean {
+  const [antes, depois] = [mudanca.antes, mudanca.depois] as unknown as (Ferias | null)[]
+  if (!depois) return false
+  const ficha = outro('funcionarios', depois.funcionarioId) as Funcionario | null
+  if (antes) {
+    const estaPagando = antes.status !== 'Paga' && depois.status === 'Paga'
+    return naoMudou(mudanca, DO_LANCAMENTO) && !(estaPagando && ficha && pagasNaRescisao(depois, ficha))
+  }
+  const { liberacaoArt134: liberacao, status, funcionarioId } = depois
+  const emSeuNome = !liberacao || (liberacao.porUid === uid && [liberacao.motivo, liberacao.em].every(ehTexto))
+  return (
+    status === 'Programada' &&
+    ehTexto(funcionarioId) &&
+    emSeuNome &&
+    podeLancar(mudanca.id, depois, ficha, outro, procurar)
+  )
 }

@@ -83,6 +83,12 @@ test.each<[TipoDeDesligamento, Parte, object, liquido: number, multa: number, pr
   expect(termo({ motivo, ...parte })).toMatchObject({ liquidoCentavos, multaFgtsCentavos, dataProjetada })
 })
 
+test('a média das variáveis entra na indenização do art. 479, e não na do art. 480', () => {
+  const comMedia = (motivo: TipoDeDesligamento) => valores({ ...EM_EXPERIENCIA, motivo, mediaCentavos: 600_00 })
+  expect(comMedia('experiencia-antecipada-empregador')['art-479']).toBe(840_00)
+  expect(comMedia('experiencia-antecipada-empregado')['art-480']).toBe(-700_00)
+})
+
 const EM_DEZEMBRO: Parte = {
   ...{ admissao: '2023-01-14', desligamento: '2026-12-20', remuneracaoCentavos: 9000_00, mediaCentavos: 600_00 },
   decimoJaPagoCentavos: 4500_00,

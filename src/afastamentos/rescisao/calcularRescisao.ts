@@ -33,11 +33,11 @@ function diasIndenizados({ admissao, desligamento, motivo, avisoTrabalhado }: En
   return diasDeAvisoPrevio(admissao, desligamento, motivo) - (avisoTrabalhado === true ? AVISO_MINIMO * fracaoAviso : 0)
 }
 
-function indenizacaoDaExperiencia({ desligamento, fimDaExperiencia, remuneracaoCentavos }: EntradaDaRescisao) {
+function indenizacaoDaExperiencia({ desligamento, fimDaExperiencia }: EntradaDaRescisao, porMes: number) {
   const dias = Math.max(0, diasEntre(desligamento, fimDaExperiencia) ?? 0)
   return {
     referencia: `metade de ${pluralizar(dias, 'dia', 'dias')}`,
-    centavos: emAvos(remuneracaoCentavos, dias / 2),
+    centavos: emAvos(porMes, dias / 2),
     fonte: `A experiência iria até ${diaBr(fimDaExperiencia)}`,
   }
 }
@@ -46,7 +46,11 @@ function indenizacaoDaExperiencia({ desligamento, fimDaExperiencia, remuneracaoC
 function devidoPorQuemSai(entrada: EntradaDaRescisao): VerbaDoTermo[] {
   const { motivo, avisoTrabalhado, avisoDispensado, indenizacaoDispensada, remuneracaoCentavos } = entrada
   if (motivo === 'experiencia-antecipada-empregado' && !indenizacaoDispensada)
-    return desconto({ id: 'art-480', rotulo: 'Indenização do art. 480', ...indenizacaoDaExperiencia(entrada) })
+    return desconto({
+      id: 'art-480',
+      rotulo: 'Indenização do art. 480',
+      ...indenizacaoDaExperiencia(entrada, remuneracaoCentavos),
+    })
   if (REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[motivo].aviso !== 'empregado') return []
   if (avisoTrabalhado === true || avisoDispensado === true) return []
   return desconto({
@@ -151,7 +155,11 @@ export function calcularRescisao(entrada: EntradaDaRescisao, baseLegal: BasePara
     ...doMes.filter(verba => !ehCompensacao(verba)),
     ...aviso,
     ...(motivo === 'experiencia-antecipada-empregador'
-      ? provento({ id: 'art-479', rotulo: 'Indenização do art. 479', ...indenizacaoDaExperiencia(entrada) })
+      ? provento({
+          id: 'art-479',
+          rotulo: 'Indenização do art. 479',
+          ...indenizacaoDaExperiencia(entrada, contrato.base),
+        })
       : []),
     ...decimo,
     ...verbasDasFeriasVencidas(contrato),

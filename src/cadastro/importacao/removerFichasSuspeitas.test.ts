@@ -1,18 +1,19 @@
 import { gravarDocumento, lerDocumento } from '@nuvem/cliente/banco'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { ligarAtor } from '@/sessao/atual'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { removerFichasSuspeitas } from './removerFichasSuspeitas'
 
-await entrarNoAmbienteDeTeste()
+const { servidor } = await entrarNoAmbienteDeTeste()
 
 const existe = async (id: string) => (await lerDocumento(docDoAmbiente('funcionarios', id))).exists()
 
 test('quem tem histórico fica, dito pelo nome; mandada parar, o que falta continua escolhido', async () => {
   const fichas = ['Total', 'Maria de', '12345'].map((nome, i) => ({ id: `f${i}`, nome }))
   for (const { id, nome } of fichas) await gravarDocumento(docDoAmbiente('funcionarios', id), { nome })
-  await gravarDocumento(docDoAmbiente('ferias', 'uma'), { funcionarioId: 'f1' })
+  await servidor.banco.gravar(`orgs/${AMBIENTE_DE_TESTE}/ferias/uma`, { funcionarioId: 'f1' })
 
   let vistas = 0
   const aoAndar = (n: number) => {

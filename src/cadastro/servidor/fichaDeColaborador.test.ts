@@ -47,6 +47,13 @@ test('a lotação e o rosto não são histórico; uma falta é', async () => {
   expect(await historico('sai')).toMatchObject({ historico: { temHistorico: true, resumo: 'ausência (1)' } })
 })
 
+test('a ficha com desligamento confirmado não some numa junção', async () => {
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/sai`, { rescisaoId: 'r' })
+  const resposta = await chamar(rh)({ orgId: ORG, acao: 'juntar', manterId: 'fica', sairId: 'sai' })
+  expect(resposta).toMatchObject({ ok: false, bloqueios: [expect.stringContaining('desligamento confirmado')] })
+  expect(await ler('ocorrencias/o')).toMatchObject({ funcionarioId: 'sai' })
+})
+
 test('juntar leva o histórico e o que falta na ficha, e repetir não estraga', async () => {
   const pedido = { orgId: ORG, acao: 'juntar', manterId: 'fica', sairId: 'sai' } as const
   expect(await chamar(rh)(pedido)).toEqual({ ok: true, bloqueios: [], movidos: 3 })

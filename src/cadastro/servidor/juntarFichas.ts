@@ -99,6 +99,9 @@ async function tirarFicha({ ator, banco }: Contexto, fica: Funcionario, sai: Fun
   await banco.escrever(lote)
 }
 
+const COM_RESCISAO =
+  'A ficha que sairia tem um desligamento confirmado. Mantenha essa ficha, ou desfaça a confirmação antes de juntar.'
+
 /** Passa o histórico de uma ficha para outra da mesma pessoa. Interrompida no meio, chamada de novo ela termina. */
 export async function juntarFichas(contexto: Contexto, manterId: string, sairId: string): Promise<RespostaDaJuncao> {
   const { ator, banco } = contexto
@@ -106,6 +109,7 @@ export async function juntarFichas(contexto: Contexto, manterId: string, sairId:
   if (!fica) throw new ErroDaNuvem('not-found', 'A ficha que ficaria não existe mais.')
   if (!sai && !fica.juntouFichas?.includes(sairId))
     throw new ErroDaNuvem('not-found', 'A ficha que sairia não existe mais.')
+  if (sai?.rescisaoId) return { ok: false, bloqueios: [COM_RESCISAO], movidos: 0 }
 
   const { citacoes, falhas } = await rastroDaPessoa(banco, ator.orgId, sairId)
   if (falhas.length) return { ok: false, bloqueios: frasesDasFalhas(falhas), movidos: 0 }

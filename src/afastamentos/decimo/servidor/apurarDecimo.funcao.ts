@@ -3,13 +3,11 @@ import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { emFatias } from '@/data/trabalho/emFatias'
-import { buscasDasBatidas, leitorDasBatidas } from '@/ponto/frequencia/batidasReunidas'
-import type { BatidasReunidas } from '@/ponto/tipos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { apuradorDoDecimo } from '../apuracao'
 import { COLECAO_DECIMOS_FECHADOS, PESSOAS_POR_APURACAO } from '../decimoFechado'
-import { lerRegistrosDoDecimo, lerTudo } from './lerDecimo'
+import { lerBatidasDoAno, lerRegistrosDoDecimo } from './lerDecimo'
 
 /** Um ano de batidas não desce para a página: ela pede a conta aos poucos, e cada pessoa é lida na sua vez. */
 export default funcao({
@@ -27,11 +25,8 @@ export default funcao({
     await conferirLimites(contexto, { pessoa: pessoas })
     const registros = await lerRegistrosDoDecimo(banco, ator.orgId, ano, pessoas)
     const apurar = apuradorDoDecimo(registros, ano, hoje(), await baseDoAmbiente(banco, ator.orgId))
-    const periodo = { de: `${ano}-01-01`, ate: `${ano}-12-31` }
-    return emFatias(registros.funcionarios, async ficha => {
-      const buscas = buscasDasBatidas(periodo, ficha.id)
-      const reunidas = await Promise.all(buscas.map(busca => lerTudo<BatidasReunidas>(banco, ator.orgId, busca)))
-      return apurar(ficha, leitorDasBatidas(periodo)(reunidas.flat()).get(ficha.id))
-    })
+    return emFatias(registros.funcionarios, async ficha =>
+      apurar(ficha, await lerBatidasDoAno(banco, ator.orgId, ano, ficha.id)),
+    )
   },
 })

@@ -10,6 +10,7 @@ import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { compararTexto } from '@/data/texto/basico'
 import { emFatias } from '@/data/trabalho/emFatias'
+import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
 import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import type { Ferias } from '../../tipos'
@@ -26,7 +27,7 @@ import {
   VALORES_DO_DECIMO,
 } from '../decimoFechado'
 import { linhasAFechar } from '../itensDoDecimo'
-import { lerRegistrosDoDecimo } from './lerDecimo'
+import { lerBatidasDoAno, lerRegistrosDoDecimo } from './lerDecimo'
 
 const recusa = (frase: string) => new ErroDaNuvem('failed-precondition', frase)
 
@@ -41,32 +42,28 @@ async function lerFechamentos(t: Transacao, ambiente: string, ano: number): Prom
 const aReabertura = ({ reabertaEm, reabertaPor, motivoReabertura }: Partial<DecimoFechado> = {}) =>
   reabertaEm ? { reabertaEm, reabertaPor: reabertaPor ?? 'DP', motivoReabertura: motivoReabertura ?? '' } : {}
 
-/** Refaz a conta de cada pessoa com as médias que a página apurou, e só fecha se der o que se viu nela. */
+/** Refaz a conta de cada pessoa desde as batidas, e só fecha se der o que se viu na página. */
 export default funcao({
   entrada: z.object({
     ano: z.number().int().min(2000).max(2100),
     parcela: z.enum(PARCELAS_DO_DECIMO),
     empresaId: z.string().regex(/^[\w-]{0,200}$/),
     pagamentoEm: z.string().max(10),
-    medias: z.array(z.tuple([z.string(), z.number().int().min(0).max(100_000_000)])),
     totaisVistos: z.record(z.enum(['pessoas', ...VALORES_DO_DECIMO]), z.number()),
   }),
   quem: ator => podeFecharODecimo(ator.role, ator.permissoes, ator.isSuperAdmin),
-  async executar({ medias, totaisVistos, ...pedido }, contexto) {
+  async executar({ totaisVistos, ...pedido }, contexto) {
     const { banco, ator } = contexto
     const { ano, parcela, empresaId } = pedido
     await conferirLimites(contexto, { empresa: empresaId })
     const baseLegal = await baseDoAmbiente(banco, ator.orgId)
     const registros = await lerRegistrosDoDecimo(banco, ator.orgId, ano)
     const apurar = apuradorDoDecimo(registros, ano, hoje(), baseLegal)
-    const mediaDe = new Map(medias)
-    const fichas = registros.funcionarios.filter(ficha => temDecimoNoAno(ficha, ano))
+    const empresaDe = leitorDaEmpresa(registros.empresas)
+    const fichas = registros.funcionarios.filter(ficha => empresaDe(ficha) === empresaId && temDecimoNoAno(ficha, ano))
     const pessoas = await emFatias(
       fichas.sort((a, b) => compararTexto(a.nome, b.nome)),
-      func => {
-        const { entrada, ...resto } = apurar(func)
-        return { ...resto, func, entrada: { ...entrada, mediaVariaveisCentavos: mediaDe.get(func.id) ?? 0 } }
-      },
+      async func => ({ ...apurar(func, await lerBatidasDoAno(banco, ator.orgId, ano, func.id)), func }),
     )
     const docId = idDoDecimoFechado(ano, parcela, empresaId)
     const alvo = `${ROTULOS_DAS_PARCELAS_DO_DECIMO[parcela]} de ${ano}`
@@ -89,7 +86,9 @@ export default funcao({
       if (!montado.ok) throw recusa(montado.motivo)
       const { totais } = montado.doc
       if (Object.entries(totaisVistos).some(([campo, visto]) => totais[campo as keyof typeof totais] !== visto))
-        throw recusa('Os valores mudaram enquanto você conferia. Confira a lista e feche de novo.')
+        throw recusa(
+          'Os valores mudaram enquanto você conferia. Confira a lista e feche de novo. Se alguém veio de uma empresa que você não vê, fecha quem vê as duas.',
+        )
 
       await gravarComLinhas(t, ator.orgId, DECIMO_COM_LINHAS, docId, { ...aReabertura(anterior), ...montado.doc })
       const resumo = `Fechou: ${quantidadeComNome(totais.pessoas, 'pessoa', 'pessoas')}, pagamento em ${diaBr(pedido.pagamentoEm)}`

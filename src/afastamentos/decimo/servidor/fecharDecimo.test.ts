@@ -31,7 +31,7 @@ async function contratar(nome: string, empresaId: string, ficha = {}) {
 const DE_UMA = { pessoas: 1, brutoCentavos: 200_000, fgtsCentavos: 16_000, primeiraParcelaCentavos: 100_000 }
 const fechar = (empresaId: string, parcela: ParcelaDoDecimo, vistos: Partial<TotaisDoDecimo> = {}) =>
   chamar({
-    ...{ ano: 2025, parcela, empresaId, medias: [], pagamentoEm: parcela === 'anual' ? '2025-12-19' : '2025-11-28' },
+    ...{ ano: 2025, parcela, empresaId, pagamentoEm: parcela === 'anual' ? '2025-12-19' : '2025-11-28' },
     totaisVistos: { ...totaisDoDecimo([]), ...DE_UMA, ...vistos },
   })
 
@@ -111,7 +111,7 @@ test('o saldo sai numa folha só: a primeira que fechar depois do 13º', async (
   expect([await descontado('2026-01'), await descontado('2026-02')]).toEqual([[15_723], []])
 })
 
-test('o noturno do ano entra na média', async () => {
+test('o noturno do ano entra na média, e o servidor não fecha sem ela', async () => {
   await entrarNoTeste(servidor, 'RH')
   await contratar('dora', 'centro')
   for (const [tipo, data] of [
@@ -122,4 +122,6 @@ test('o noturno do ano entra na média', async () => {
   const [dora] = await apurar({ ano: 2025, pessoas: ['dora'] })
   // Oito horas noturnas a 20% de R$ 2.000 ÷ 220, em doze meses.
   expect(dora?.entrada.mediaVariaveisCentavos).toBe(121)
+  await expect(fechar('centro', 'primeira')).rejects.toThrow('Os valores mudaram')
+  await fechar('centro', 'primeira', { brutoCentavos: 200_121, fgtsCentavos: 16_010, primeiraParcelaCentavos: 100_061 })
 })

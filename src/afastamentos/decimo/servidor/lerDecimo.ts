@@ -1,9 +1,10 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Banco } from '@nuvem/servidor/banco'
-import type { Busca } from '@/ponto/frequencia/batidasReunidas'
+import { type Busca, buscasDasBatidas, leitorDasBatidas } from '@/ponto/frequencia/batidasReunidas'
+import type { BatidasReunidas } from '@/ponto/tipos'
 import { buscasDoDecimo, type RegistrosDoDecimo } from '../apuracao'
 
-export async function lerTudo<T>(banco: Banco, ambiente: string, { colecao, filtros }: Busca): Promise<T[]> {
+async function lerTudo<T>(banco: Banco, ambiente: string, { colecao, filtros }: Busca): Promise<T[]> {
   const achados: T[] = []
   for await (const pagina of banco.paginas<T>(caminhoDaColecao(ambiente, colecao), { filtros })) achados.push(...pagina)
   return achados
@@ -14,4 +15,12 @@ export async function lerRegistrosDoDecimo(banco: Banco, ambiente: string, ano: 
   for (const [nome, busca] of Object.entries(buscasDoDecimo(ano, pessoas)))
     listas[nome] = await lerTudo(banco, ambiente, busca)
   return listas as unknown as RegistrosDoDecimo
+}
+
+/** De uma pessoa por vez: um ano de batidas da empresa inteira não cabe na memória. */
+export async function lerBatidasDoAno(banco: Banco, ambiente: string, ano: number, funcionarioId: string) {
+  const periodo = { de: `${ano}-01-01`, ate: `${ano}-12-31` }
+  const buscas = buscasDasBatidas(periodo, funcionarioId)
+  const reunidas = await Promise.all(buscas.map(busca => lerTudo<BatidasReunidas>(banco, ambiente, busca)))
+  return leitorDasBatidas(periodo)(reunidas.flat()).get(funcionarioId)
 }

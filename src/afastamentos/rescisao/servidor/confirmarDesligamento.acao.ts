@@ -9,15 +9,15 @@ import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { RecusaDoEsocial } from '@/esocial/pendencia'
 import { rascunharDesligamento } from '@/esocial/pessoas/desligamento/servidor/rascunharDesligamento'
 import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
-import type { Buscar } from '@/ponto/frequencia/registrosDoPonto'
 import { recusaDoAcerto } from '../apurarAcerto'
 import { contasDoLiquido } from '../contasDoLiquido'
 import { garantiasDeQuemSai, postoDeQuemSai } from '../garantiasDeQuemSai'
 import { valoresFechadosDoMesDaSaida } from '../mesDaSaida'
-import { folhasDaPessoa, lerRegistrosDoAcerto } from '../registrosDoAcerto'
+import { folhasDaPessoa, type RegistrosDoAcerto } from '../registrosDoAcerto'
 import { COLECAO_RESCISOES, podeMudarOTermo, type Rescisao } from '../rescisaoConfirmada'
 import { arquivarConfirmacao, gravarContas, lerConfirmacaoEmVigor, type MesaDoDp } from './confirmacaoEmVigor'
 import { devolverAEscalaEAoRelogio, mudarRegistro, NADA_DESLIGADO, tirarDaEscalaEDoRelogio } from './escalaERelogio'
+import { lerAcerto } from './lerAcerto'
 import { origemDoDesligamento } from './origemDoDesligamento'
 import { refazerAConta } from './refazerAConta'
 
@@ -35,13 +35,11 @@ function recusarSe(motivo: string | null | undefined | false): void {
 }
 
 /** O que a tela também confere, agora com os registros como estão. Devolve o posto de quem sai. */
-async function conferirASaida({ t, raiz }: MesaDoDp, func: Funcionario, { origem, conferiuMesFechado }: Pedido) {
+function conferirASaida(registros: RegistrosDoAcerto, func: Funcionario, { origem, conferiuMesFechado }: Pedido) {
   const { admissao, desligamento, motivo, avosDeSalario } = origem.calculo
   recusarSe(recusaDoAcerto(func, desligamento))
   recusarSe(admissao !== func.admissao && 'A admissão mudou na ficha. Feche o acerto e abra-o de novo.')
-  const buscar: Buscar = ({ colecao, filtros }) => t.buscar(`${raiz}/${colecao}`, { filtros })
   const competencia = desligamento.slice(0, 7)
-  const registros = await lerRegistrosDoAcerto(buscar, func.id, competencia)
   recusarSe(garantiasDeQuemSai(registros, { func, desligamento, motivo }).daConvencao.bloqueio)
   if (valoresFechadosDoMesDaSaida(folhasDaPessoa(registros), func.id, competencia)) {
     const fechada = `A folha de ${mesBr(competencia)} foi fechada com esta pessoa`
@@ -61,8 +59,9 @@ async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalc
   if (guardada?.id === id) return ficha
   recusarSe((await t.ler(caminho)) && 'Esta confirmação já foi desfeita.')
   recusarSe(podeMudarOTermo(emVigor).porque)
-  const posto = await conferirASaida(mesa, ficha, pedido)
-  const { termo, origem } = refazerAConta(pedido, baseLegal)
+  const leitura = await lerAcerto(t, raiz, funcionarioId, pedido.origem.calculo.desligamento)
+  const posto = conferirASaida(leitura.registros, ficha, pedido)
+  const { termo, origem } = refazerAConta(pedido, leitura, baseLegal)
   const { desligamento: dtDeslig, motivo } = origem.calculo
 
   const anterior = guardada?.situacao === 'confirmada' && !guardada.reintegracao ? guardada : null

@@ -4,23 +4,19 @@ import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraT
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { convencao, ligadas, SINDICATOS, versoes } from '@/convencoes/regua/paraTestes'
-import { fonteDaBase } from '@/data/base/fonte'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
 import { novoDocumento } from '@/data/leituras/referencias'
-import { termoDeRescisaoCongelado } from '@/esocial/eventos/termoDeRescisaoCongelado'
 import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import type { Despesa } from '@/financeiro/despesa'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
-import { type Buscar, lerRegistrosCom } from '@/ponto/frequencia/registrosDoPonto'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { datasDoPeriodo } from '../../ausenciasPorDia'
-import { apurarAcerto, entradaDoAcerto, escolhasDaEntrada } from '../apurarAcerto'
-import { calcularRescisao } from '../calcularRescisao'
+import { escolhasDaEntrada } from '../apurarAcerto'
 import { TRAVA_DA_GARANTIA } from '../garantiasDeQuemSai'
-import { lerRegistrosDoAcerto } from '../registrosDoAcerto'
 import type { Rescisao } from '../rescisaoConfirmada'
+import { congelarAcerto, congelarEntrada } from './paraTestes'
 
 const servidor = await abrirServidorDosTestes()
 const { banco } = servidor
@@ -29,7 +25,6 @@ ligarAmbiente(AMBIENTE_DE_TESTE)
 
 const gravar = (caminho: string, dados: object) => banco.semGatilhos().gravar(`${RAIZ}/${caminho}`, dados)
 const ler = async <T>(caminho: string) => (await banco.ler<T>(`${RAIZ}/${caminho}`))!
-const buscar: Buscar = ({ colecao, filtros }) => banco.buscar(`${RAIZ}/${colecao}`, { filtros })
 const contasDe = async (id: string) =>
   (await banco.buscar<Despesa>(`${RAIZ}/despesas`)).filter(conta => conta.id.startsWith(`rescisao_${id}_`))
 const situacaoDe = async (id: string) => [
@@ -52,23 +47,8 @@ async function admitir(id: string) {
   await gravar(`biometria/${id}`, { funcionarioId: id, ativo: true })
 }
 
-let instante = Date.now()
-
-async function congelar(id: string, desligamento = '2026-10-20', escolhas = {}) {
-  const mes = desligamento.slice(0, 7)
-  const registros = await lerRegistrosDoAcerto(buscar, id, mes)
-  const ponto = await lerRegistrosCom(buscar, { de: `${mes}-01`, ate: desligamento }, id)
-  const saida = { func: registros.funcionarios[0]!, desligamento, hoje: hoje(), motivo: 'sem-justa-causa' } as const
-  const { entrada } = entradaDoAcerto(apurarAcerto({ registros, ponto, biblioteca: [] }, saida, fonteDaBase()), {
-    ...saida,
-    ...escolhas,
-  })
-  return termoDeRescisaoCongelado(
-    calcularRescisao(entrada, fonteDaBase()),
-    entrada,
-    new Date(instante++).toISOString(),
-  )!
-}
+const congelar = (id: string, desligamento = '2026-10-20', escolhas = {}) =>
+  congelarAcerto(banco, id, { desligamento, ...escolhas })
 
 type Origem = Awaited<ReturnType<typeof congelar>>
 const confirmar = (funcionarioId: string, origem: Origem, resto = {}) =>
@@ -166,6 +146,16 @@ test('recusa a conta adulterada, o pagamento antes da saída, o mês já pago e 
   await entrarNoTeste(servidor, 'Financeiro')
   await expect(confirmar('davi', semOMes, { conferiuMesFechado: true })).rejects.toThrow()
   expect([await situacaoDe('davi'), await contasDe('davi')]).toEqual([DENTRO, []])
+})
+
+test('recusa o termo que fecha as contas, mas não sai dos registros', async () => {
+  await admitir('hugo')
+  const origem = await congelar('hugo')
+  for (const mentira of [{ remuneracaoCentavos: 9000_00 }, { mediaCentavos: 500_00 }, { feriasVencidas: [] }])
+    await expect(confirmar('hugo', congelarEntrada({ ...origem.calculo, ...mentira }))).rejects.toThrow('não conferem')
+  await banco.atualizar(`${RAIZ}/funcionarios/hugo`, { salarioCentavos: 3100_00 })
+  await expect(confirmar('hugo', origem)).rejects.toThrow('não conferem')
+  await confirmar('hugo', await congelar('hugo', undefined, { vale: '100', descontoVT: 40_00, avisoTrabalhado: true }))
 })
 
 test('férias marcadas para depois da saída não tiram o saldo; faltas recusadas não tiram o avo', async () => {

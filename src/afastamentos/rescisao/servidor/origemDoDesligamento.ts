@@ -37,7 +37,7 @@ const calculo = z
     ...{ remuneracaoCentavos: centavos.min(1), avosDeSalario: ate(30) },
   }) satisfies z.ZodType<EntradaDaRescisao>
 
-/** Do termo que a página congelou só se aproveita a entrada: o resto serve para conferir a conta, que se refaz aqui. */
+/** Do termo que a página congelou só se aproveitam as escolhas do DP: o resto serve para conferir a conta, que se refaz aqui. */
 export const origemDoDesligamento = z.object({
   calculo,
   verbas: z.array(z.object({ id: texto, centavos, tipo: z.enum(['provento', 'desconto']) })).max(500),

@@ -9,6 +9,7 @@ import { fichaPedida, mesaDaSaida } from '@/esocial/pessoas/servidor/daPessoa'
 import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
 import { COLECAO_RESCISOES, type Rescisao } from '../rescisaoConfirmada'
 import { mudarRegistro } from './escalaERelogio'
+import { lerAcerto } from './lerAcerto'
 import { origemDoDesligamento } from './origemDoDesligamento'
 import { refazerAConta } from './refazerAConta'
 
@@ -16,11 +17,19 @@ import { refazerAConta } from './refazerAConta'
 export default acaoDoEsocial({
   entrada: z.object({ funcionarioId: idDeRegistro, origem: origemDoDesligamento, pagamentoEm: z.string().nullish() }),
   async executar(pedido, contexto) {
-    const { origem } = refazerAConta(pedido, await baseDoAmbiente(contexto.banco, contexto.ator.orgId))
+    const { banco, ator } = contexto
+    const leitura = await lerAcerto(
+      banco,
+      `orgs/${ator.orgId}`,
+      pedido.funcionarioId,
+      pedido.origem.calculo.desligamento,
+    )
+    const baseLegal = await baseDoAmbiente(banco, ator.orgId)
     return naMesa(contexto, async mesa => {
       const ficha = await fichaPedida(mesa, pedido.funcionarioId)
       const rescisao = ficha.rescisaoId ? await mesa.ler<Rescisao>(COLECAO_RESCISOES, ficha.rescisaoId) : null
       if (!rescisao || !ficha.empresaId) throw new RecusaDoEsocial('Não há desligamento confirmado para esta pessoa.')
+      const { origem } = refazerAConta(pedido, leitura, baseLegal)
       if (origem.dataDesligamento !== rescisao.dtDeslig)
         throw new RecusaDoEsocial(
           'A retificação não muda o último dia. Para isso, cancele o desligamento na Central do eSocial → Pessoas e confirme-o de novo.',

@@ -1,0 +1,24 @@
+import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { periodoDoPonto } from '@/folha/calculo/registrosDaFolha'
+import { type Buscar, lerRegistrosCom } from '@/ponto/frequencia/registrosDoPonto'
+import type { LeituraDoAcerto } from '../apurarAcerto'
+import { lerRegistrosDoAcerto } from '../registrosDoAcerto'
+
+/** O mesmo que a página lê para o acerto, sem os limites de quem pediu. */
+export async function lerAcerto(
+  de: Banco | Transacao,
+  raiz: string,
+  funcionarioId: string,
+  desligamento: Dia,
+): Promise<LeituraDoAcerto> {
+  const buscar: Buscar = ({ colecao, filtros }) => de.buscar(`${raiz}/${colecao}`, { filtros })
+  const competencia = desligamento.slice(0, 7)
+  const registros = await lerRegistrosDoAcerto(buscar, funcionarioId, competencia)
+  return {
+    registros,
+    ponto: await lerRegistrosCom(buscar, periodoDoPonto(competencia, registros.fechadas), funcionarioId),
+    biblioteca: await de.buscar<ConvencaoDaBiblioteca>('convencoes', {}),
+  }
+}
