@@ -120,7 +120,6 @@ export const medir: Medir = async () => {
       nome: `${nome}: a maior espera dos outros pedidos, em % do total`,
       valor: (100 * grande.maiorPausa) / grande.total,
       limite: 5,
-      porQuePassa: 'O plano do período se calcula de uma vez, para a empresa inteira, sem dar a vez.',
     },
   ]
 }
