@@ -1,5 +1,7 @@
 import { useCallback, useMemo } from 'react'
-import type { ParametrosDoPedido } from '@/beneficios/lerPedidoBeneficio'
+import type { DadosAntigosDaOperadora, DadosDaOperadora } from '@/beneficios/operadoras/tipos'
+import type { FaltaDoPonto } from '@/beneficios/parametros/faltaDoPonto'
+import type { ParametrosDoPedido } from '@/beneficios/parametros/parametrosDoPedidoBeneficio'
 import type { IntegracaoVt, PerfilBeneficio, PoliticaBeneficio, TarifaVt, TaxaDatada } from '@/beneficios/tipos'
 import type { AlteracaoDeSalario, Cargo } from '@/cadastro/tipos'
 import type { ChavesDaRegua } from '@/convencoes/regua/chaves'
@@ -55,6 +57,9 @@ export interface ParametrosDoDp extends Partial<Record<CampoDoAviso, number | nu
   refazerPorAfastamento?: RegraDoAfastamento
   politicasBeneficio?: PoliticaBeneficio[]
   pedidoBeneficio?: Partial<ParametrosDoPedido>
+  beneficioFaltaDoPonto?: FaltaDoPonto
+  operadorasPorEmpresa?: Readonly<Record<string, DadosDaOperadora>>
+  apb?: DadosAntigosDaOperadora
   tarifasVT?: TarifaVt[]
   integracoesVT?: IntegracaoVt[]
   /** Ausente, nenhuma operadora de transporte cobra taxa. */

@@ -10,27 +10,29 @@ export type MudancasDosParametros = Partial<ParametrosDoDp>
 
 type Campos = Record<string, unknown>
 
-export function comAsMudancas<T extends MudancasDosParametros>(base: T, mudancas: MudancasDosParametros): T {
-  const juntos: Campos = { ...base }
+function juntar(base: Campos, mudancas: Campos): Campos {
+  const juntos = { ...base }
   for (const [chave, valor] of Object.entries(mudancas)) {
     const anterior = juntos[chave]
-    juntos[chave] = ehMapa(valor) && ehMapa(anterior) ? { ...anterior, ...valor } : valor
+    juntos[chave] = ehMapa(valor) && ehMapa(anterior) ? juntar(anterior, valor) : valor
   }
-  return juntos as T
+  return juntos
 }
 
-const diferentes = (campos: object, de: Campos) =>
-  Object.entries(campos).filter(([chave, valor]) => !iguais(valor ?? null, de[chave] ?? null))
+/** Mapa com mapa, até o fundo, como na gravação. */
+export const comAsMudancas = <T extends MudancasDosParametros>(base: T, mudancas: MudancasDosParametros): T =>
+  juntar(base as Campos, mudancas) as T
 
-/** O que voltou ao valor guardado deixa de ser mudança. */
-export function semOQueJaVale(mudancas: MudancasDosParametros, config: ParametrosDoDp): MudancasDosParametros {
-  const guardados: Campos = { ...config }
-  return Object.fromEntries(
-    diferentes(mudancas, guardados).flatMap(([chave, valor]) => {
-      const guardado = guardados[chave]
-      if (!ehMapa(valor) || !ehMapa(guardado)) return [[chave, valor]]
-      const partes = diferentes(valor, guardado)
-      return partes.length ? [[chave, Object.fromEntries(partes)]] : []
+const diferenca = (mudancas: Campos, guardados: Campos): Campos =>
+  Object.fromEntries(
+    Object.entries(mudancas).flatMap(([chave, valor]) => {
+      const guardado = guardados[chave] ?? null
+      if (!ehMapa(valor)) return valor === undefined || iguais(valor, guardado) ? [] : [[chave, valor]]
+      const partes = diferenca(valor, ehMapa(guardado) ? guardado : {})
+      return Object.keys(partes).length ? [[chave, partes]] : []
     }),
   )
-}
+
+/** O que voltou ao valor guardado deixa de ser mudança; `undefined` desiste dela, e quem apaga é `null`. */
+export const semOQueJaVale = (mudancas: MudancasDosParametros, config: ParametrosDoDp): MudancasDosParametros =>
+  diferenca(mudancas, { ...config })

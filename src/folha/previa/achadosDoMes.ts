@@ -1,4 +1,4 @@
-import { lerPedidoBeneficio } from '@/beneficios/lerPedidoBeneficio'
+import { parametrosDoPedidoBeneficio } from '@/beneficios/parametros/parametrosDoPedidoBeneficio'
 import { contaNoMes, normalizarSituacao, SITUACAO_AFASTADO, SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import { pisosDaFolha } from '@/convencoes/pisosDaFolha'
@@ -124,7 +124,7 @@ export function achadosDasPessoas(
   )
   const semData = deFora.filter(({ motivo }) => motivo === DESLIGADO_SEM_DATA).map(({ func }) => func.nome)
   const outrosVinculos = deFora.filter(({ motivo }) => motivo !== DESLIGADO_SEM_DATA).map(comMotivo)
-  const { vtAcimaDoSalarioPct } = lerPedidoBeneficio(contexto.config)
+  const { vtAcimaDoSalarioPct } = parametrosDoPedidoBeneficio(contexto.config)
   const vtCaro = pessoas.flatMap(({ func, beneficios: { vt }, salarioContratualCentavos: salario }) =>
     salario && vt.brutoCentavos * 100 > salario * vtAcimaDoSalarioPct
       ? `${func.nome} (${formatarCentavos(vt.brutoCentavos)})`

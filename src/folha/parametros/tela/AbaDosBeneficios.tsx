@@ -1,4 +1,6 @@
-import { perfisAtivos, perfisNaCompetencia } from '@/beneficios/perfis'
+import { BlocoDasOperadoras } from '@/beneficios/operadoras/tela/BlocoDasOperadoras'
+import { BlocosDasRegras } from '@/beneficios/parametros/BlocosDasRegras'
+import { perfisAtivos, perfisNaCompetencia } from '@/beneficios/perfis/perfis'
 import { politicasAplicaveis } from '@/beneficios/politica/escolha'
 import type { PerfilBeneficio, PoliticaBeneficio } from '@/beneficios/tipos'
 import { BlocosDoTransporte } from '@/beneficios/transporte/tela/BlocosDoTransporte'
@@ -91,5 +93,7 @@ export const AbaDosBeneficios = ({ form, mudar }: PropsDaAba) => (
       ))}
     </BlocoDosParametros>
     <BlocosDoTransporte form={form} mudar={mudar} />
+    <BlocosDasRegras form={form} mudar={mudar} />
+    <BlocoDasOperadoras form={form} mudar={mudar} />
   </>
 )

@@ -40,8 +40,8 @@ export const ABAS = [
   {
     id: 'beneficios',
     rotulo: 'Benefícios (VR / VA / VT)',
-    conteudo: 'Convenções e perfis',
-    descricao: 'De onde sai o valor dos vales de cada pessoa.',
+    conteudo: 'Convenções, perfis, tarifas, operadoras',
+    descricao: 'De onde sai o valor dos vales de cada pessoa, e como a empresa os compra.',
     Icone: Bus,
   },
 ] as const satisfies readonly Assunto[]

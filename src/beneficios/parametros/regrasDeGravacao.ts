@@ -1,0 +1,35 @@
+import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
+import { camposMudados, soCresce } from '@nuvem/comum/mudanca'
+import { type DadosCrus, ehMapa } from '@nuvem/comum/valores'
+
+const itensDe = (dp: DadosCrus | null, campo: string): DadosCrus[] => {
+  const lista = dp?.[campo]
+  return Array.isArray(lista) ? lista.filter(ehMapa) : []
+}
+
+const mapaDe = (dp: DadosCrus | null, campo: string): DadosCrus => {
+  const valor = dp?.[campo]
+  return ehMapa(valor) ? valor : {}
+}
+
+/** Só o servidor vê todas as fichas para saber se alguém usa o perfil: é ele que o remove. */
+export function mantemOsPerfis({ antes, depois }: MudancaDeDocumento): boolean {
+  const ficaram = new Set(itensDe(depois, 'perfis').map(({ id }) => id))
+  return itensDe(antes, 'perfis').every(({ id }) => ficaram.has(id))
+}
+
+/** Uma política ativa explica vales já comprados: pode ser substituída, mas não some, nem volta a rascunho. */
+export function mantemAsPoliticasAtivas({ id, antes, depois }: MudancaDeDocumento): boolean {
+  const ativas = (dp: DadosCrus | null) =>
+    itensDe(dp, 'politicasBeneficio').filter(({ situacao }) => situacao === 'ativa')
+  const ficaram = ativas(depois)
+  return ativas(antes).every(era =>
+    ficaram.some(ficou => ficou.id === era.id && soCresce({ id, antes: era, depois: ficou }, 'historico')),
+  )
+}
+
+export const empresasMudadas = ({ id, antes, depois }: MudancaDeDocumento, campo: string): string[] =>
+  camposMudados({ id, antes: mapaDe(antes, campo), depois: mapaDe(depois, campo) })
+
+export const autorDoModoDaFalta = ({ depois }: MudancaDeDocumento): unknown =>
+  mapaDe(depois, 'beneficioFaltaDoPonto').porUid
