@@ -1,6 +1,7 @@
-import { desligadaAte } from '@/cadastro/situacaoDaPessoa'
+import { dataDaSaida, desligadaAte } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import type { Ferias } from '../tipos'
 import type { ApuracaoDoDecimo } from './apuracao'
 import { calcularDecimo, type ResultadoDoDecimo } from './calcularDecimo'
@@ -26,6 +27,15 @@ export interface AnoDoDecimo {
 const linhasFechadas = ({ ano, fechamentos }: AnoDoDecimo, parcela: ParcelaDoDecimo) =>
   new Map(parcelasFechadas(fechamentos, ano, parcela).flatMap(f => f.linhas.map(l => [l.funcionarioId, l] as const)))
 
+/** Reaberta depois de paga, a parcela continua com quem a recebeu e saiu depois: a rescisão conta com ela. */
+function linhasDeQuemRecebeuESaiu(reaberta: DecimoFechado | undefined, desligadas: readonly PessoaDoDecimo[]) {
+  if (!reaberta || diaNoFuso(paraMs(reaberta.reabertaEm)) < reaberta.pagamentoEm) return []
+  const ids = new Set(
+    desligadas.flatMap(({ func }) => ((dataDaSaida(func) ?? '') >= reaberta.pagamentoEm ? func.id : [])),
+  )
+  return reaberta.linhas.filter(({ funcionarioId }) => ids.has(funcionarioId))
+}
+
 /** O que a parcela da empresa paga se fechar agora. Quem saiu recebe na rescisão; quem veio de outra empresa, uma vez só. */
 export function linhasAFechar(
   pessoas: readonly PessoaDoDecimo[],
@@ -38,13 +48,19 @@ export function linhasAFechar(
     linhasFechadas(doAno, parcela),
     linhasFechadas({ ...doAno, fechamentos: fechamentos.filter(f => f.empresaId !== empresaId) }, 'anual'),
   ]
-  return pessoas
-    .filter(pessoa => pessoa.empresaId === empresaId && !desligadaAte(pessoa.func, `${ano}-12-31`))
+  const daEmpresa = pessoas.filter(pessoa => pessoa.empresaId === empresaId)
+  const saiu = ({ func }: PessoaDoDecimo) => desligadaAte(func, `${ano}-12-31`)
+  const reaberta = fechamentos.find(
+    f => f.situacao === 'reaberta' && f.ano === ano && f.parcela === parcela && f.empresaId === empresaId,
+  )
+  return daEmpresa
+    .filter(pessoa => !saiu(pessoa))
     .filter(({ funcionarioId }) => !jaPagas.some(linhas => linhas.has(funcionarioId)))
     .map(({ func: { id, nome }, entrada }) =>
       linhaDoDecimoFechado({ parcela, funcionarioId: id, nome, entrada, adiantado: adiantados.get(id) }, baseLegal),
     )
     .filter(({ brutoCentavos }) => brutoCentavos > 0)
+    .concat(linhasDeQuemRecebeuESaiu(reaberta, daEmpresa.filter(saiu)))
 }
 
 export interface ItemDoDecimo extends PessoaDoDecimo {

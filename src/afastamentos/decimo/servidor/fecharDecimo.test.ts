@@ -61,6 +61,24 @@ test('fecha uma vez, pelo que se viu, sem quem saiu nem estágio; só a reabertu
   expect(await gravado(id)).toMatchObject({ situacao: 'fechada', motivoReabertura: 'Errei', linhas: [{ nome: 'ana' }] })
 })
 
+test('reaberta depois de paga, a parcela não esquece quem a recebeu e saiu em dezembro', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  for (const nome of ['edu', 'fia']) await contratar(nome, 'vale')
+  await fechar('vale', 'primeira', {
+    pessoas: 2,
+    brutoCentavos: 400_000,
+    fgtsCentavos: 32_000,
+    primeiraParcelaCentavos: 200_000,
+  })
+  await contratar('edu', 'vale', { desligamentoEm: '2025-12-10' })
+  await contratar('fia', 'vale', { desligamentoEm: '2025-11-10' })
+  await mudar('2025_primeira_vale', { situacao: 'reaberta', motivoReabertura: 'A Fia já tinha saído' })
+  await fechar('vale', 'primeira')
+  expect((await gravado('2025_primeira_vale'))?.linhas).toMatchObject([
+    { nome: 'edu', primeiraParcelaCentavos: 100_000 },
+  ])
+})
+
 test('quem muda de empresa em dezembro não recebe a 1ª parcela de novo', async () => {
   await entrarNoTeste(servidor, 'RH')
   await contratar('bia', 'leste')
