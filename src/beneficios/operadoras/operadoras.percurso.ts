@@ -5,6 +5,7 @@ import { SERVICOS } from '@/cadastro/demonstracao/empresas'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { linkParaOsParametros } from './destinoEmParametros'
 
+const ACEITOU = 'VR Benefícios aceitou o primeiro pedido'
 const LINK = linkParaOsParametros({ empresaId: SERVICOS, operadora: 'vr', aba: 'essencial', campo: 'vrLocalEntrega' })
 
 percurso(
@@ -13,7 +14,7 @@ percurso(
     const pagina = await abrir('financeiro', LINK)
     const cartao = pagina.getByRole('button', { name: /^VR Benefícios/ })
     const campo = pagina.getByRole('textbox', { name: 'Código do local de entrega' })
-    const teste = pagina.getByRole('switch', { name: 'VR Benefícios aceitou o primeiro pedido' })
+    const teste = pagina.getByRole('switch', { name: ACEITOU })
     async function salvarERecarregar() {
       await expect(cartao).toContainText('Não salvo')
       await pagina.getByRole('button', { name: 'Salvar', exact: true }).click()
@@ -34,14 +35,14 @@ percurso(
     // Um colega grava noutro campo da mesma empresa enquanto isso.
     await servidor.casa.banco.atualizar(`${RAIZ}/config/dp`, { [`operadorasPorEmpresa.${SERVICOS}.vrDiaCredito`]: '7' })
     await pagina.getByRole('radio', { name: 'Homologação' }).click()
-    await teste.check()
+    await pagina.getByText(ACEITOU).click()
     await pagina.getByRole('radio', { name: 'Já no pedido do mês' }).check()
     await salvarERecarregar()
     await expect(cartao).toContainText('teste aceito em')
     await expect(pagina.getByText(/^Marcado em .* por Otávio Leal\.$/)).toBeVisible()
     await expect(pagina.getByText(/^Última mudança: Otávio Leal em .* \(já no pedido do mês\)\.$/)).toBeVisible()
 
-    await teste.uncheck()
+    await pagina.getByText(ACEITOU).click()
     await salvarERecarregar()
     await expect(cartao).toContainText('Falta o pedido-teste')
     await expect(teste).not.toBeChecked()

@@ -126,7 +126,7 @@ export function BlocosDasRegras(props: PropsDaAba) {
       <BlocoDosParametros id="descontos-dos-vales" titulo="Descontos dos vales">
         <GradeDoFormulario>
           <NumeroDoParametro
-            rotulo="Desconto do vale-transporte (% do salário)"
+            rotulo="Desconto do VT (% do salário)"
             dica={`A lei permite até ${TETO_LEGAL_DO_VT_PCT}%. A convenção pode marcar menos.`}
             valor={Math.min(form.vtDescontoPct ?? TETO_LEGAL_DO_VT_PCT, TETO_LEGAL_DO_VT_PCT)}
             aoMudar={vtDescontoPct => mudar({ vtDescontoPct })}
@@ -149,7 +149,7 @@ export function BlocosDasRegras(props: PropsDaAba) {
         </SubsecaoDoFormulario>
       </BlocoDosParametros>
       <BlocoDosParametros id="pedido-de-beneficio" titulo="Pedido de benefício">
-        <GradeDoFormulario minimo="12.5rem">
+        <GradeDoFormulario minimo="18rem">
           {CAMPOS_DO_PEDIDO.map(([campo, rotulo, dica]) => (
             <NumeroDoParametro
               key={campo}

@@ -79,7 +79,7 @@ function OperadorasDaEmpresa({ form, mudar, empresas, destino: { empresaId, oper
           </Botao>
         </NotaDoFormulario>
       )}
-      <div className="grid gap-2 sm:grid-cols-2 xl:grid-cols-3">
+      <div className="grid grid-cols-2 gap-2 xl:grid-cols-3">
         {CODIGOS_DAS_OPERADORAS.map(layout => (
           <CartaoDaOperadora
             key={layout}

@@ -43,7 +43,7 @@ export function CartaoDaOperadora({
       onClick={aoApertar}
       className="flex flex-col items-start gap-1 rounded-lg border border-slate-200 p-3 text-left text-xs text-slate-600 transition-colors enabled:hover:border-marca-400 aria-expanded:border-marca-600 aria-expanded:bg-marca-50"
     >
-      <span className="flex w-full items-center justify-between gap-2 text-sm font-semibold text-slate-900">
+      <span className="flex w-full flex-wrap items-center justify-between gap-x-2 text-sm font-semibold text-slate-900">
         {nome} {mudou && <Selo tom="info">Não salvo</Selo>}
       </span>
       {resumo}

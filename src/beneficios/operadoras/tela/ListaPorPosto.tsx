@@ -10,7 +10,7 @@ import type { CodigoPorPosto } from '../tipos'
 import { normalizarCodigo } from '../valores'
 import { usePostosDaLista } from './usePostosDaLista'
 
-const POSTOS_A_VISTA = 30
+const POSTOS_A_VISTA = 15
 
 interface PropsDaEscolha {
   rotulo: string

@@ -6,7 +6,7 @@ import { produtoDoVale, valesPedidosNaVR } from './produtos'
 
 export const DIA_DO_CREDITO_PADRAO = 5
 
-function diaDoCreditoVR({ vrDiaCredito }: DadosDaOperadora): number {
+export function diaDoCreditoVR({ vrDiaCredito }: DadosDaOperadora): number {
   const dia = Number(vrDiaCredito)
   return Number.isInteger(dia) && dia >= 1 && dia <= 31 ? dia : DIA_DO_CREDITO_PADRAO
 }
