@@ -2,7 +2,6 @@ import { categoriaSindicalDoCargo } from '@/beneficios/categoriaDoCargo'
 import type { Empresa } from '@/cadastro/tipos'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { compararTexto, soDigitos } from '@/data/texto/basico'
-import type { Posto } from '@/escalas/tipos'
 import { funcaoDoCargo } from './funcaoDoCargo'
 import { chaveDoNome } from './nomeDeCargo'
 import { type Biblioteca, daBiblioteca } from './regua/biblioteca'
@@ -20,8 +19,6 @@ export interface FontesDosPisos {
   convencoes: Biblioteca
   empresas: readonly Pick<Empresa, 'id' | 'cnpj'>[]
 }
-
-type PostoDoPiso = PostoDaRegua & Pick<Posto, 'convencoes'>
 
 export interface PisoDaPessoa {
   centavos: number
@@ -44,7 +41,7 @@ function pisoNaConvencao(
 }
 
 /** O acordo da empresa, a que o posto escolheu, a do município, a do estado. Entre duas não se escolhe. */
-function convencaoDoLugar(fontes: FontesDosPisos, { cargo, empresaId }: PessoaDaRegua, posto: PostoDoPiso | null) {
+function convencaoDoLugar(fontes: FontesDosPisos, { cargo, empresaId }: PessoaDaRegua, posto: PostoDaRegua | null) {
   const { config, competencia, convencoes, empresas } = fontes
   const { categoria } = categoriaSindicalDoCargo(cargo, config)
   if (!categoria) return null
@@ -75,7 +72,7 @@ function pisoPuxadoPeloCargo({ cargos }: ConfigDaRegua, cargo: string): PisoDaPe
 export function pisoDaPessoa(
   fontes: FontesDosPisos,
   pessoa: PessoaDaRegua,
-  posto: PostoDoPiso | null,
+  posto: PostoDaRegua | null,
   emVigor: ClausulasEmVigor | null,
 ): PisoDaPessoa | null {
   const cargo = pessoa.cargo ?? ''
@@ -88,7 +85,7 @@ export function pisoDaPessoa(
 
 interface PessoaComSalario extends PessoaDaRegua {
   salarioCentavos: number
-  posto: PostoDoPiso | null
+  posto: PostoDaRegua | null
 }
 
 /** Quem ganha menos que o piso da sua convenção. */

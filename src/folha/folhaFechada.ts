@@ -1,4 +1,5 @@
 import type { ComLinhas } from '@nuvem/comum/linhas'
+import type { Interruptor } from '@/convencoes/regua/chaves'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { ResultadoDaFolha } from './calculo/tipos'
 
@@ -9,6 +10,8 @@ export interface LinhaDaFolhaFechada {
   postoId: string | null
   faltas: number
   salarioContratualCentavos?: number
+  /** Os da régua dos sindicatos que contaram na conta; ausente com a chave desligada. */
+  interruptores?: readonly Interruptor[]
   r: ResultadoDaFolha
   /** Descontos vêm negativos. */
   memoria: { rotulo: string; centavos: number }[]

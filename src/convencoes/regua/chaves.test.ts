@@ -6,7 +6,7 @@ import { expect, test } from 'vitest'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { validarVigenciaDaVersao } from '../instrumentos'
 import { type ChavesDaRegua, mudarAbrangencia, mudarChave, mudarVariosAcordos, regrasNaData } from './chaves'
-import { convencao, SINDICATOS, versoes } from './paraTestes'
+import { acordo, convencao, SINDICATOS, versoes } from './paraTestes'
 
 const LIGADA = { chaveLigadaEm: '2026-01-10T12:00:00.000Z' }
 const COMPARADA = { sombraDesde: '2026-05', sombraPor: 'Bia' }
@@ -63,6 +63,8 @@ test.each<[string, PapelDeTeste, string, object | null, object | null, boolean]>
   ['troca o CNPJ', 'Admin', 'sindicatos', SINDICATO, { ...SINDICATO, cnpj: '99888777000166' }, false],
   ['guarda o rascunho sem fim', 'RH', 'instrumentos', null, semFim('rascunho'), true],
   ['ativa a versão sem fim', 'RH', 'instrumentos', semFim('rascunho'), semFim('ativa'), false],
+  ['tira do acordo ativo quem o assinou', 'RH', 'instrumentos', acordo('a'), { ...acordo('a'), empresaIds: [] }, false],
+  ['estraga os anexos', 'RH', 'instrumentos', convencao('a'), { ...convencao('a'), anexos: 'e1' }, false],
   ['começa a comparar', 'RH', 'config', {}, dp(NESTE_MES), true],
   ['data a comparação no passado', 'Admin', 'config', {}, dp(HA_TEMPO), false],
   ['liga a chave comparada', 'RH', 'config', dp(HA_TEMPO), dp({ ...HA_TEMPO, ...AGORA }), true],

@@ -37,11 +37,7 @@ export interface RegrasImpostas {
 
 /** Cada regra conta da competência em que foi ligada em diante, e só com a chave; os vários acordos, só com a soma. */
 export function regrasNaData(config: ComAsChaves, dia: Dia, impostas: RegrasImpostas = {}) {
-  const conta = (regra: NomeDaRegra) => {
-    const ligadaEm = config.enquadramentoSindical?.[regra]?.ligadaEm
-    const desde = ligadaEm && chaveLigada(config) ? diaNoFuso(ligadaEm).slice(0, 7) : ''
-    return desde !== '' && desde <= dia.slice(0, 7)
-  }
+  const conta = (regra: NomeDaRegra) => contaNoMes(config, regra, dia.slice(0, 7))
   const soma = impostas.soma ?? conta('soma')
   return {
     soma,
@@ -66,6 +62,24 @@ export function estadoDoInterruptor({ enquadramentoSindical = {} }: ComAsChaves,
   if (qual !== 'chave') return enquadramentoSindical[qual] ?? {}
   const { sombraDesde, sombraPor, chaveLigadaEm, chaveLigadaPor } = enquadramentoSindical
   return { sombraDesde, sombraPor, ligadaEm: chaveLigadaEm, ligadaPor: chaveLigadaPor }
+}
+
+function contaNoMes(config: ComAsChaves, regra: NomeDaRegra, competencia: Mes): boolean {
+  const ligadaEm = config.enquadramentoSindical?.[regra]?.ligadaEm
+  const desde = ligadaEm && chaveLigada(config) ? diaNoFuso(ligadaEm).slice(0, 7) : ''
+  return desde !== '' && desde <= competencia
+}
+
+/** Os que contam na competência; nenhum com a chave desligada. */
+export const interruptoresDoMes = (config: ComAsChaves, competencia: Mes): Interruptor[] =>
+  chaveLigada(config) ? ['chave', ...REGRAS_OPCIONAIS.filter(regra => contaNoMes(config, regra, competencia))] : []
+
+/** As chaves em que, na competência, contam só estes. */
+export function chavesDosInterruptores(interruptores: readonly Interruptor[], competencia: Mes): ChavesDaRegua {
+  const ligadaEm = `${competencia}-15T12:00:00.000Z`
+  return Object.fromEntries(
+    interruptores.map(qual => (qual === 'chave' ? ['chaveLigadaEm', ligadaEm] : [qual, { ligadaEm }])),
+  )
 }
 
 export function oQueImpedeDeLigar(config: ComAsChaves, qual: Interruptor, competencia: Mes): string | null {

@@ -42,7 +42,21 @@ function daPreponderante(pedido: PedidoDeEnquadramento): Decisao | null {
   return { motivo: 'ok', ...vale, porque: [linha] }
 }
 
-function entreAsVigentes(vigentes: InstrumentoEmVigor[], escolhidaNoPosto: string | undefined): Decisao | null {
+/** A que o cadastro dá ao posto; sem ela, a única que cita a convenção da biblioteca escolhida na ficha dele. */
+function escolhaDoPosto(vigentes: InstrumentoEmVigor[], { posto }: PedidoDeEnquadramento, categoria: string) {
+  const naFicha = Object.values(posto?.convencoes ?? {})
+  const citam = vigentes.filter(({ instrumento }) =>
+    instrumento.versoes?.some(({ clausulas }) => naFicha.some(id => id && id === clausulas?.bibliotecaConvencaoId)),
+  )
+  const doCadastro = vigentes.find(({ instrumento }) => instrumento.id === posto?.instrumentos?.[categoria])
+  return doCadastro ?? (citam.length === 1 ? citam[0] : undefined)
+}
+
+function entreAsVigentes(
+  vigentes: InstrumentoEmVigor[],
+  pedido: PedidoDeEnquadramento,
+  categoria: string,
+): Decisao | null {
   const [unica] = vigentes
   if (!unica) return null
   if (vigentes.length === 1) {
@@ -52,7 +66,7 @@ function entreAsVigentes(vigentes: InstrumentoEmVigor[], escolhidaNoPosto: strin
   }
   const candidatos = vigentes.map(({ instrumento }) => instrumento)
   const cobrem = `${vigentes.length} convenções cobrem o município`
-  const escolhida = vigentes.find(({ instrumento }) => instrumento.id === escolhidaNoPosto)
+  const escolhida = escolhaDoPosto(vigentes, pedido, categoria)
   if (escolhida)
     return {
       motivo: 'ok',
@@ -90,7 +104,7 @@ export function convencaoPeloLocal(pedido: PedidoDeEnquadramento, categoria: Cat
   const candidatas = candidatasNoLugar(pedido, categoria.chave)
   const decisao =
     (!candidatas.length && categoria.diferenciada ? daPreponderante(pedido) : null) ??
-    entreAsVigentes(emVigor(candidatas, data), posto?.instrumentos?.[categoria.chave]) ??
+    entreAsVigentes(emVigor(candidatas, data), pedido, categoria.chave) ??
     ultimaVencida(candidatas, data) ??
     semInstrumento(pedido, categoria)
   const onde = posto?.uf

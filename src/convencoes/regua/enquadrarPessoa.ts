@@ -37,7 +37,7 @@ export const pedidoDaPessoa = (
     ? { id: pessoa.empresaId, instrumentos: instrumentosDaEmpresa(instrumentos, pessoa.empresaId) }
     : null,
   posto: posto && {
-    ...{ id: posto.id, nome: posto.nome, uf: posto.uf, municipio: posto.municipio },
+    ...{ id: posto.id, nome: posto.nome, uf: posto.uf, municipio: posto.municipio, convencoes: posto.convencoes },
     instrumentos: posto.id ? instrumentosDoPosto(instrumentos, posto.id) : null,
   },
 })

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { calcularMesDeUmaVez } from '@/folha/calculo/calcularMes'
 import { contextoDoAcervo } from '@/folha/calculo/contextoDoAcervo'
+import { montarFolhaFechada } from '@/folha/fechamento/montarFolhaFechada'
+import { comoLinha } from '@/folha/fechamento/planoDoFechamento'
 import { achadosDasPessoas } from '@/folha/previa/achadosDoMes'
 import type { Instrumento } from '../instrumentos'
 import { acordo, convencao, ligadas, SINDICATOS, versoes } from './paraTestes'
@@ -20,7 +22,7 @@ const tabela = (id: string, uf: string, centavos: number) => ({
   pisos: [{ funcao: 'vigilante', centavos }],
 })
 
-function folha(chaves: object, instrumentos: Instrumento[]) {
+function calcular(chaves: object, instrumentos: Instrumento[], mais: Record<string, object[]> = {}) {
   const dela = { funcionarioId: 'ana' }
   const colecoes: Record<string, object[]> = {
     ...{ instrumentos, sindicatos: SINDICATOS, empresas: [{ id: 'e1', nome: 'Guarda' }] },
@@ -51,10 +53,15 @@ function folha(chaves: object, instrumentos: Instrumento[]) {
         quantidadeMinutos: 525,
       },
     ],
+    ...mais,
   }
   const acervo = <T>(colecao: string) => (colecoes[colecao] ?? []) as T[]
   const contexto = contextoDoAcervo(acervo, { competencia: '2026-11', empresaId: 'e1', hoje: '2026-11-01' })
-  const mes = calcularMesDeUmaVez(contexto)
+  return { contexto, mes: calcularMesDeUmaVez(contexto) }
+}
+
+function folha(...pedido: Parameters<typeof calcular>) {
+  const { contexto, mes } = calcular(...pedido)
   const { r, beneficios } = mes.pessoas[0]!
   const piso = achadosDasPessoas(contexto, mes).find(({ chave }) => chave === 'abaixo-do-piso')?.casos[0]
   return [r.adicionalNoturno, beneficios.vr.brutoCentavos / beneficios.vr.pagos, piso?.replace(/\D/g, '')]
@@ -81,3 +88,26 @@ test.each([
 ])('o noturno, o vale e o piso %s', (_, chaves, instrumentos, esperado) =>
   expect(folha(chaves, instrumentos)).toEqual(esperado),
 )
+
+test.each([
+  ['sem a chave, que ligou depois', {}, ligadas('soma'), {}, DE_ANTES],
+  ['com a chave, que desligou depois', ligadas('soma'), {}, {}, DA_CONVENCAO],
+  ['com a soma, que desligou depois', ligadas('soma'), ligadas(), {}, DA_CONVENCAO],
+  ['sem a chave, e foi reaberto', {}, ligadas('soma'), { reabertaEm: '2026-12-10T12:00:00Z' }, DA_CONVENCAO],
+  ['sem a chave, e a pessoa foi reaberta', {}, ligadas('soma'), { pessoasReabertas: ['ana'] }, DA_CONVENCAO],
+])('refazer o mês que fechou %s', (_, noFechamento, hoje, reabertura, esperado) => {
+  const instrumentos = [CCT, acordo('x')]
+  const pagas = calcular(noFechamento, instrumentos).mes.pessoas.map(comoLinha)
+  const { linhas, ...cabecalho } = montarFolhaFechada('2026-11', 'Rosa', '2026-12-01T12:00:00Z', pagas)
+  const fechado = {
+    folhas_fechadas: [{ ...cabecalho, ...reabertura, id: '2026-11', linhasGuardadas: { versao: 'v', total: 1 } }],
+    folhas_fechadas_linhas: [{ id: 'l', registroId: '2026-11', versao: 'v', competencia: '2026-11', linha: linhas[0] }],
+  }
+  expect(folha(hoje, instrumentos, fechado).slice(0, 2)).toEqual(esperado.slice(0, 2))
+})
+
+test('no lugar ambíguo vale a convenção escolhida na ficha do posto, se o cadastro não lhe dá outra', () => {
+  const postos = [{ id: 'p1', uf: 'RJ', municipio: 'Niterói', convencoes: { vigilancia: 'citada' } }]
+  const noturnoCom = (outra: Partial<Instrumento>) => folha(ligadas(), [CCT, convencao('outra', outra)], { postos })[0]
+  expect([noturnoCom({}), noturnoCom({ postosQueEscolheram: ['p1'] })]).toEqual([3000, 2000])
+})

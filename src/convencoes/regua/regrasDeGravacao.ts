@@ -22,13 +22,15 @@ export function gravaSindicato(quem: Ator, mudanca: MudancaDeDocumento): boolean
 export function gravaInstrumento(quem: Ator, mudanca: MudancaDeDocumento): boolean {
   if (!cuidaDosSindicatos(quem)) return false
   if (!mudanca.depois) return true
-  const { nome, categoria, versoes = [] } = mudanca.depois as Partial<Instrumento>
-  if (!escrito(nome) || !escrito(categoria) || !Array.isArray(versoes)) return false
-  return (
-    (Boolean(mudanca.antes) && naoMudou(mudanca, ['versoes'])) ||
-    versoes.every(
-      versao => versao?.situacao === 'rascunho' || (Boolean(versao) && !validarVigenciaDaVersao(versao).length),
-    )
+  const { nome, categoria, tipo, sindicatoLaboralId, ...listas } = mudanca.depois as Partial<Instrumento>
+  const { versoes = [], anexos = [], empresaIds = [], postosQueEscolheram = [] } = listas
+  const legivel = (lista: unknown) => Array.isArray(lista) && lista.every(Boolean)
+  if (!escrito(nome) || !escrito(categoria) || ![versoes, anexos, empresaIds, postosQueEscolheram].every(legivel))
+    return false
+  if (mudanca.antes && naoMudou(mudanca, ['versoes', 'tipo', 'sindicatoLaboralId', 'empresaIds'])) return true
+  const assinado = escrito(sindicatoLaboralId) && (tipo !== 'ACT' || empresaIds.length > 0)
+  return versoes.every(
+    versao => versao.situacao === 'rascunho' || (assinado && !validarVigenciaDaVersao(versao).length),
   )
 }
 

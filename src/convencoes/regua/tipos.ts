@@ -1,5 +1,6 @@
 import type { Cargo, Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
+import type { Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { AnexoDoInstrumento, Instrumento, Sindicato, VersaoDoInstrumento } from '../instrumentos'
 import type { Regua } from './registro'
@@ -12,6 +13,8 @@ export interface PostoDaRegua {
   nome?: string | null
   uf?: string | null
   municipio?: string | null
+  /** O registro da biblioteca escolhido na ficha do posto, por categoria. */
+  convencoes?: Posto['convencoes']
 }
 
 export type ConfigDaRegua = Pick<

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PoliticaBeneficio } from '@/beneficios/tipos'
+import { setItem } from '@/data/gravacao/itens'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Instrumento, Sindicato } from '../instrumentos'
@@ -12,6 +13,7 @@ import { montarAPartirDosCadastros } from './montagem/montarAPartirDosCadastros'
 import { planoDaMontagem } from './montagem/planoDaMontagem'
 import { cadastrosDeTeste, vigilante } from './paraTestes'
 import { filtrarPessoas } from './pessoas/filtrosDasPessoas'
+import { gravarEscolhaDoPosto } from './pessoas/gravarEscolhaDoPosto'
 import { linhasDasPessoas } from './pessoas/linhasDasPessoas'
 import { textosDoDinheiro } from './pessoas/textosDoDinheiro'
 
@@ -139,4 +141,19 @@ test('a comparação diz só o que muda, e um aviso sozinho não conta como muda
   ])
   expect(filtrarPessoas(linhas, { dinheiro: 'igual' })).toHaveLength(2)
   expect(filtrarPessoas(linhas, { dinheiro: 'soma', motivo: 'acordo' })).toMatchObject([{ id: 'a' }])
+})
+
+test('a escolha nova do posto desfaz só a anterior da mesma categoria', async () => {
+  const postosQueEscolheram = ['p1', 'p2']
+  const nova = convencao('x1')
+  const todas = [
+    nova,
+    convencao('x2', { postosQueEscolheram }),
+    convencao('x3', { postosQueEscolheram, categoria: 'Asseio' }),
+  ]
+  for (const instrumento of todas) await setItem('instrumentos', instrumento.id, instrumento)
+  await gravarEscolhaDoPosto('p1', nova, todas)
+  const { instrumentos } = await lerRegua()
+  const postosDe = ({ id }: Instrumento) => instrumentos.find(um => um.id === id)?.postosQueEscolheram
+  expect(todas.map(postosDe)).toEqual([['p1'], ['p2'], ['p1', 'p2']])
 })

@@ -1,5 +1,4 @@
 import type { Funcionario } from '@/cadastro/tipos'
-import { adicionaisPelaRegua, baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import { chaveLigada } from '@/convencoes/regua/chaves'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
@@ -25,6 +24,7 @@ import { encargosDaEmpresa } from '../parametros/encargos'
 import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
 import { leitorDaEmpresa } from './leitorDaEmpresa'
 import { comAsLinhas, descontosDoDecimo, type RegistrosDaFolha } from './registrosDaFolha'
+import { reguaDaFolha } from './reguaDaFolha'
 
 export interface MesPedido {
   competencia: Mes
@@ -114,9 +114,7 @@ export function montadorDoContexto() {
       ),
     )
     const { sindicatos, instrumentos, biblioteca: convencoes, efeitosNosVales } = registros
-    const regua = chaveLigada(config)
-      ? lembrar('regua', [sindicatos, instrumentos], () => ({ sindicatos, instrumentos }))
-      : null
+    const cadastro = lembrar('sindicatos', [sindicatos, instrumentos], () => ({ sindicatos, instrumentos }))
     const entradasDosSaldos = [
       registros.decimos,
       registros.saldosDoDecimo,
@@ -143,10 +141,10 @@ export function montadorDoContexto() {
         lembrar(`encargos ${id}`, [empresas, config], () => encargosDaEmpresa(empresas, config, id)),
       calendarios: lembrar('calendarios', [postos, config], () => calendariosDosPostos(postos, config)),
       postos: postosById,
-      ...{ regua, convencoes },
-      /** Nulo com a chave dos sindicatos desligada. */
-      adicionaisDe: lembrar('adicionais', [regua, config, competencia, postosById, convencoes], () =>
-        adicionaisPelaRegua({ regua, config, competencia, postosById, convencoes, base: baseDosAdicionais(config) }),
+      convencoes,
+      regua: chaveLigada(config) ? cadastro : null,
+      reguaDe: lembrar('regua', [cadastro, config, competencia, postosById, convencoes, fechadasDoMes], () =>
+        reguaDaFolha({ cadastro, config, competencia, postosById, convencoes }, fechadasDoMes),
       ),
       riscos: lembrar('riscos', [riscos], () => mapaPorId(riscos)),
       contratosDoCliente: lembrar('contratos', [contratos], () => agruparPor(contratos, ({ clienteId }) => clienteId)),

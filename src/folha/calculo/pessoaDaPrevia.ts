@@ -38,7 +38,7 @@ export function lugarDaPessoa(contexto: ContextoDaFolha, func: Funcionario) {
   return {
     escala,
     posto,
-    regua: contexto.regua,
+    regua: contexto.reguaDe(id).regua,
     calendario: contexto.calendarios.doPosto(escala?.postoId),
     ferias: contexto.ponto.ferias.get(id) ?? NADA,
     ocorrencias: ausenciasDaPessoa(contexto, id),
@@ -109,16 +109,17 @@ function resumoDaApuracao({ frequencia: { freq, escala }, dias, trabalho }: Apur
 }
 
 /** Os parâmetros do DP, com o noturno e a hora extra da convenção da pessoa. */
-function parametrosDaPessoa(
-  { config, adicionaisDe, competencia }: ContextoDaFolha,
-  func: Funcionario,
-  { escala }: Lugar,
-) {
+function parametrosDaPessoa({ config, reguaDe, competencia }: ContextoDaFolha, func: Funcionario, { escala }: Lugar) {
+  const { adicionaisDe, enquadramentoSindical } = reguaDe(func.id)
   if (!adicionaisDe) return config
   const dia = diaDeReferencia(competencia)
   const jornada = escala && jornadaNaData(escala, dia)
   const adicionais = adicionaisDe(fichaNaData(func, dia), escala?.postoId, jornada?.tipoJornada)
-  return adicionais ? { ...config, noturno: adicionais.noturno, horaExtra: adicionais.extra } : config
+  return {
+    ...config,
+    enquadramentoSindical,
+    ...(adicionais && { noturno: adicionais.noturno, horaExtra: adicionais.extra }),
+  }
 }
 
 /** Uma linha da prévia: junta o mês da pessoa e faz a conta dela. */
@@ -151,6 +152,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
   return {
     ...conta,
     ...{ func, empresaId, postoRisco, faltas, apuracao, adiadoDoMesAnteriorCentavos },
+    interruptores: contexto.reguaDe(func.id).interruptores,
     postoId: lugar.escala?.postoId ?? null,
     postoNome: lugar.escala ? (lugar.posto?.nome ?? lugar.escala.postoNome ?? 'posto removido') : SEM_ALOCACAO,
     clienteId: lugar.posto?.clienteId ?? null,
@@ -170,7 +172,7 @@ export function entradasDaPessoa(contexto: ContextoDaFolha): (func: Funcionario)
   const deTodos = [
     [competencia, hoje, apuradoAte, baseLegal, config, empresas, contexto.fechadas, contexto.adiantamentos],
     [contexto.postos, contexto.riscos, contexto.contratosDoCliente, contexto.linhasDoMesAnterior],
-    [contexto.regua, contexto.adicionaisDe, contexto.entradasDosSaldos],
+    [contexto.reguaDe, contexto.entradasDosSaldos],
   ]
   const porPessoa = [
     ...Object.values(ponto),

@@ -41,7 +41,10 @@ export const comTotais = (linhas: LinhaDaFolhaFechada[]) => ({
 })
 
 export interface LinhaAFechar
-  extends Pick<LinhaDaFolhaFechada, 'funcionarioId' | 'funcionarioNome' | 'postoNome' | 'faltas' | 'r'> {
+  extends Pick<
+    LinhaDaFolhaFechada,
+    'funcionarioId' | 'funcionarioNome' | 'postoNome' | 'faltas' | 'interruptores' | 'r'
+  > {
   postoId?: string | null
   salarioContratualCentavos?: number | null
 }
@@ -55,6 +58,7 @@ function congelar(linha: LinhaAFechar): LinhaDaFolhaFechada {
     postoId: postoId || null,
     faltas,
     ...(Number.isInteger(salario) && { salarioContratualCentavos: Number(salario) }),
+    ...(linha.interruptores?.length && { interruptores: linha.interruptores }),
     r,
     memoria: memoriaDaConta(r),
   }

@@ -7,6 +7,7 @@ import { GradeDoFormulario, LARGURA_ESTREITA, SubsecaoDoFormulario } from '@/dat
 import type { AdicionaisDaVersao, Clausulas, FeriadoNo12x36, VersaoDoInstrumento } from '../../instrumentos'
 import { alertaDoAdicional } from '../../regua/adicionais'
 import { ROTULOS_DOS_ADICIONAIS, ROTULOS_DOS_TEMAS, resumoDosTemas } from '../../regua/temas'
+import { bibliotecaDasEmpresas } from '../cadastros'
 import { CampoDeEscolha, CampoDeNumero, opcoesDosRotulos } from '../pecas'
 import type { TelaDosSindicatos } from '../useTelaDosSindicatos'
 import { AbrangenciaDaVersao } from './AbrangenciaDaVersao'
@@ -86,6 +87,8 @@ interface Props {
 export function CartaoDaVersao({ tela, versao, deAcordo, aoMudar, aoRemover }: Props) {
   const { clausulas = {} } = versao
   const { editar } = tela.pode
+  const jaEscolhida = tela.convencoes.filter(({ id }) => id === clausulas.bibliotecaConvencaoId)
+  const tabelas = new Set([...bibliotecaDasEmpresas(tela), ...jaEscolhida])
   const trocar = (novas: Clausulas) => aoMudar({ ...versao, clausulas: { ...clausulas, ...novas } })
   return (
     <CartaoDeLinha
@@ -126,7 +129,7 @@ export function CartaoDaVersao({ tela, versao, deAcordo, aoMudar, aoRemover }: P
           label={ROTULOS_DOS_TEMAS.bibliotecaConvencaoId}
           nenhuma={NAO_TRATA}
           valor={clausulas.bibliotecaConvencaoId}
-          opcoes={tela.convencoes.map(comInicio)}
+          opcoes={[...tabelas].map(comInicio)}
           aoMudar={id => trocar({ bibliotecaConvencaoId: id || null })}
         />
       </GradeDoFormulario>

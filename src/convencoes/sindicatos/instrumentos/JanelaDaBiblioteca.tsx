@@ -11,7 +11,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { useGravacao } from '@/escalas/agenda/useGravacao'
 import type { ConvencaoDaBiblioteca } from '../../tipos'
-import type { Cadastros } from '../cadastros'
+import { bibliotecaDasEmpresas, type Cadastros } from '../cadastros'
 import { copiaDoRegistro, importarDaBiblioteca } from './importarDaBiblioteca'
 
 const SEM_FILTROS = { busca: '', uf: '' }
@@ -21,13 +21,8 @@ function ondeEQuando({ uf = '', municipios = [], vigenteDe, vigenteAte }: Conven
   return `${uf}${cidades} · ${diaBr(vigenteDe)} a ${diaBr(vigenteAte) || '—'}`
 }
 
-export function JanelaDaBiblioteca({
-  cadastros: { convencoes, regua },
-  aoFechar,
-}: {
-  cadastros: Cadastros
-  aoFechar: () => void
-}) {
+export function JanelaDaBiblioteca({ cadastros, aoFechar }: { cadastros: Cadastros; aoFechar: () => void }) {
+  const convencoes = bibliotecaDasEmpresas(cadastros)
   const { gravar, gravando } = useGravacao()
   const [{ busca, uf }, setFiltros] = useState(SEM_FILTROS)
   const mostradas = convencoes
@@ -83,9 +78,9 @@ export function JanelaDaBiblioteca({
               <Botao
                 variante="secundario"
                 disabled={gravando}
-                onClick={() => gravar(() => importarDaBiblioteca(registro, regua), 'importar')}
+                onClick={() => gravar(() => importarDaBiblioteca(registro, cadastros.regua), 'importar')}
               >
-                {copiaDoRegistro(registro, regua.instrumentos) ? 'Importar versão' : 'Importar'}
+                {copiaDoRegistro(registro, cadastros.regua.instrumentos) ? 'Importar versão' : 'Importar'}
               </Botao>
             </li>
           ))}

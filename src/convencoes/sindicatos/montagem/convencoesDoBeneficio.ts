@@ -55,11 +55,12 @@ export function versaoDaPolitica(politica: PoliticaBeneficio): VersaoDoInstrumen
   const { id, vigenteDe, convencaoId } = politica
   const vigenteAte = ultimoDia(politica) ?? ''
   const emOrdem = !validarVigenciaDaVersao({ vigenteDe, vigenteAte }).length
+  const semQuemAssinou = politica.instrumento === 'ACT' && !politica.empresaIds?.length
   return {
     id: `v_pol_${id}`,
     vigenteDe,
     vigenteAte: emOrdem ? vigenteAte : fimDeUmAno(vigenteDe),
-    situacao: emOrdem ? 'ativa' : 'rascunho',
+    situacao: emOrdem && !semQuemAssinou ? 'ativa' : 'rascunho',
     clausulas: { beneficioPoliticaId: id, bibliotecaConvencaoId: convencaoId ?? null },
   }
 }

@@ -32,12 +32,14 @@ const conflitos = (linhas: Linhas) =>
       ),
   )
 
+function oQueFalta({ r, postoNome }: LinhaDoEnquadramento): string {
+  const onde = r.motivo === 'ambigua' && postoNome ? ` "${postoNome}" (na aba Pessoas, abra alguém dele)` : ''
+  return `${comInicialMaiuscula(r.porque.at(-1) ?? '')}${onde}.`
+}
+
 const semDecisao = (linhas: Linhas) =>
   (['ambigua', 'vencida', 'sem-instrumento', 'sem-categoria'] as const).flatMap(motivo =>
-    contadas(
-      VEREDITOS[motivo].rotulo,
-      linhas.filter(({ r }) => r.motivo === motivo).map(({ r }) => `${comInicialMaiuscula(r.porque.at(-1) ?? '')}.`),
-    ),
+    contadas(VEREDITOS[motivo].rotulo, linhas.filter(({ r }) => r.motivo === motivo).map(oQueFalta)),
   )
 
 function dosSindicatos({ regua }: Cadastros, linhas: Linhas): Pendencia[] {

@@ -187,7 +187,7 @@ export function AbaDePessoas({ tela }: { tela: TelaDosSindicatos }) {
         aoAbrir={({ id }) => setIdAberto(id)}
         emptyMessage="Ninguém com estes filtros."
       />
-      {aberta && <JanelaDoPorque linha={aberta} aoFechar={() => setIdAberto(null)} />}
+      {aberta && <JanelaDoPorque tela={tela} linha={aberta} aoFechar={() => setIdAberto(null)} />}
       {naExcecao && (
         <JanelaDaExcecao
           cadastros={tela}

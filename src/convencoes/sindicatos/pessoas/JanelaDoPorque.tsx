@@ -2,6 +2,8 @@ import { comInicialMaiuscula } from '@/data/texto/basico'
 import { formatarCnpj } from '@/data/texto/documento'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
+import type { TelaDosSindicatos } from '../useTelaDosSindicatos'
+import { EscolhaDoPosto } from './EscolhaDoPosto'
 import { INTERRUPTORES } from './interruptores'
 import { type LinhaDaPessoa, VEREDITOS } from './linhasDasPessoas'
 import { textosDoDinheiro } from './textosDoDinheiro'
@@ -35,7 +37,13 @@ function blocos({
   ]
 }
 
-export const JanelaDoPorque = ({ linha, aoFechar }: { linha: LinhaDaPessoa; aoFechar: () => void }) => (
+interface Props {
+  tela: TelaDosSindicatos
+  linha: LinhaDaPessoa
+  aoFechar: () => void
+}
+
+export const JanelaDoPorque = ({ tela, linha, aoFechar }: Props) => (
   <Janela
     open
     size="lg"
@@ -58,6 +66,7 @@ export const JanelaDoPorque = ({ linha, aoFechar }: { linha: LinhaDaPessoa; aoFe
             </ul>
           </BlocoDaJanela>
         ))}
+      <EscolhaDoPosto tela={tela} linha={linha} />
     </div>
   </Janela>
 )
