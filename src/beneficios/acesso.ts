@@ -3,6 +3,7 @@ import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/at
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { FOLHA } from '@/sessao/permissoes/conjuntos'
 import { type ColecaoConhecida, leColecao } from '@/sessao/permissoes/dados'
+import { mudaSoPorVersao } from './convencoes/regraDeGravacao'
 import {
   autorDoModoDaFalta,
   empresasMudadas,
@@ -27,7 +28,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   beneficios_pedidos_linhas: doPedido('beneficios_pedidos_linhas', []),
   beneficios_pedidos_blocos: doPedido('beneficios_pedidos_blocos', [['pedidoId'], ['pessoasIds[]']]),
   beneficios_pedidos_contas: doPedido('beneficios_pedidos_contas', [['pedidoId'], ['pessoasIds[]']]),
-  beneficios_apuracoes: doServidor('beneficios_apuracoes', [['empresaId', 'competencia']]),
+  beneficios_apuracoes: doServidor('beneficios_apuracoes', [['competencia'], ['empresaId', 'competencia']]),
   beneficios_apuracoes_lotes: doServidor('beneficios_apuracoes_lotes', [['versaoId']]),
   beneficios_extratos: doServidor('beneficios_extratos', [['funcionarioId']]),
 }
@@ -51,7 +52,9 @@ export const config: RegrasDeConfig = {
   'dp.perfis': {
     escreve: (quem, mudanca) => mudaOsParametros(quem) && (temPapel(quem, 'Admin') || mantemOsPerfis(mudanca)),
   },
-  'dp.politicasBeneficio': { escreve: (quem, mudanca) => mudaOsParametros(quem) && mantemAsPoliticasAtivas(mudanca) },
+  'dp.politicasBeneficio': {
+    escreve: (quem, mudanca) => mudaOsParametros(quem) && mantemAsPoliticasAtivas(mudanca) && mudaSoPorVersao(mudanca),
+  },
   'dp.politicasBeneficio.procedencia': doEscritorio,
   'dp.politicasBeneficio.historico': doEscritorio,
   'dp.operadorasPorEmpresa': { ...doEscritorio, ...porEmpresa('operadorasPorEmpresa') },

@@ -1,10 +1,8 @@
-import { onde } from '@nuvem/cliente/banco'
 import { useEffect } from 'react'
-import { avisosDaRescisao, type ExtratoDaApuracao, saldosDaPessoa } from '@/beneficios/conta/avisosDaRescisao'
+import { avisosDaRescisao, contasDaPessoa } from '@/beneficios/contaCorrente/avisosDaRescisao'
+import { useExtratosDaPessoa } from '@/beneficios/contaCorrente/useApuracoes'
 import { usePedidos } from '@/beneficios/pedidos/usePedidos'
 import type { Mes } from '@/data/calendario/dias'
-import { useCollection } from '@/data/leituras/ganchos'
-import { semColecao } from '@/data/leituras/referencias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -23,19 +21,14 @@ const Linhas = ({ linhas }: { linhas: readonly { chave: string; texto: string }[
   linhas.map(({ chave, texto }) => <p key={chave}>• {texto}</p>)
 
 export function ContaCorrenteNaSaida({ funcionarioId, empresaId }: { funcionarioId: string; empresaId: string }) {
-  const { data } = useCollection<ExtratoDaApuracao>(
-    useVeAContaCorrente() ? 'beneficios_extratos' : semColecao,
-    onde('funcionarioId', '==', funcionarioId),
-  )
-  const extratos = data.filter(extrato => extrato.empresaId === empresaId)
-  const apuradoAte =
-    extratos
-      .map(({ competencia }) => competencia)
-      .sort()
-      .at(-1) ?? ''
-  const pedidos = usePedidos(apuradoAte ? [['competencia', '>', apuradoAte]] : null, funcionarioId)
-  const linhas = avisosDaRescisao(saldosDaPessoa(extratos, pedidos.data))
-  if (pedidos.loading || !linhas.length) return null
+  const extratos = useExtratosDaPessoa(useVeAContaCorrente() ? funcionarioId : null)
+  const pedidos = usePedidos(extratos.data.length ? [] : null, funcionarioId)
+  if (extratos.error || pedidos.error)
+    return (
+      <Aviso>Não foi possível ler a conta corrente de benefícios — confira o saldo antes de fechar o acerto.</Aviso>
+    )
+  const linhas = avisosDaRescisao(contasDaPessoa({ funcionarioId, empresaId }, extratos.data, pedidos.data))
+  if (extratos.loading || pedidos.loading || !linhas.length) return null
   return (
     <Aviso>
       <b>Conta corrente de benefícios</b>

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { avisosDaRescisao, saldosDaPessoa } from '@/beneficios/conta/avisosDaRescisao'
+import { avisosDaRescisao, contasDaPessoa } from '@/beneficios/contaCorrente/avisosDaRescisao'
+import type { ExtratoDaApuracao } from '@/beneficios/contaCorrente/tipos'
 import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import type { FolhaFechada } from '@/folha/folhaFechada'
@@ -149,7 +150,15 @@ test('só a sobra do transporte se pode descontar; o saldo que um pedido já ace
     { tipo: 'do-trabalhador', sobraCentavos: 40_00 },
     { tipo: 'vt-pergunta', sobraCentavos: 40_00 },
   ])
-  const contas = { VR: { saldoCentavos: 30_00 }, VA: { saldoCentavos: 12_00 } }
-  const extrato = { id: 'x', funcionarioId: 'a', empresaId: 'e', competencia: '2026-09', contas }
-  expect(avisosDaRescisao(saldosDaPessoa([extrato], pedidos))).toMatchObject([{ chave: 'VA', centavos: 12_00 }])
+  const contas = { VR: { diferencaCentavos: 30_00 }, VA: { diferencaCentavos: 12_00 } }
+  const extrato = {
+    id: 'x',
+    funcionarioId: 'a',
+    empresaId: 'e',
+    competencia: '2026-09',
+    contas,
+  } as unknown as ExtratoDaApuracao
+  expect(avisosDaRescisao(contasDaPessoa(extrato, [extrato], pedidos))).toMatchObject([
+    { chave: 'VA', centavos: 12_00 },
+  ])
 })

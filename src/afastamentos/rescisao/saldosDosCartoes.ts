@@ -1,4 +1,4 @@
-import { chaveDaConta, partesDaChave, rotuloDaConta } from '@/beneficios/conta/chaveDaConta'
+import { chaveDaConta, partesDaChave, rotuloDaConta } from '@/beneficios/contaCorrente/chaveDaConta'
 import { pedidoPaga } from '@/beneficios/pedidos/estados'
 import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
 import { agruparPor } from '@/data/empresa/agruparPor'

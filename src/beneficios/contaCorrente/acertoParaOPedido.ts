@@ -1,0 +1,90 @@
+import { type Mes, mesAnterior } from '@/data/calendario/dias'
+import {
+  type Abatimento,
+  type AcertoDaLinha,
+  type CabecalhoDoPedido,
+  type LinhaDoPedido,
+  type PedidoBeneficio,
+  SEM_POSTO,
+} from '../pedidos/tipos'
+import { acertoDoSaldo, juntarAbatimentoDoMes } from './acertoDaLinha'
+import { mesesSemApuracao, ultimaApuracaoAntesDe } from './cadeia'
+import { chaveDaConta } from './chaveDaConta'
+import { extratoPeloRetrato } from './extrato'
+import { rotuloDaCompetencia } from './textos'
+import type { ApuracaoBeneficio, ContaApurada, Retrato } from './tipos'
+
+type DoPedido = Pick<CabecalhoDoPedido, 'id' | 'competencia' | 'empresaId' | 'beneficio' | 'operadora'>
+type Motivos = ReadonlyMap<string, string | null>
+
+interface FontesDoAcerto {
+  pedido: DoPedido
+  apuracoes: readonly Retrato[]
+  desatualizadas: Motivos
+  pedidos: readonly PedidoBeneficio[]
+  /** Até que mês há apuração, ainda que as pessoas dela não tenham vindo. */
+  retratoAte?: Mes | null
+  abatimentoDe?: (linha: LinhaDoPedido) => Abatimento | null
+}
+
+/** É só pelo pedido seguinte que se sabe de uma compra feita por fora: sem isto, refazê-lo a apagaria da apuração. */
+function lembrarACompraPorFora(mes: Mes, pedido: DoPedido, linha: LinhaDoPedido, conta: ContaApurada): Abatimento {
+  return {
+    ...{ competencia: mes, ate: `${mes}-01`, centavos: 0, dias: pedido.beneficio === 'VT' ? 0 : null },
+    postoId: linha.postoId || SEM_POSTO,
+    frase: `${rotuloDaCompetencia(mes)} já foi apurado (comprado fora do sistema, considerado pela escala) — nada a abater aqui.`,
+    foraDoSistema: {
+      previstoCentavos: conta.previstoCentavos,
+      previstoDias: conta.diasPrevistos,
+      valorDiaCentavos: conta.valorDiaCentavos,
+      postoId: Object.keys(conta.realizadoPorPosto)[0] ?? null,
+    },
+  }
+}
+
+/** O que cada linha leva ao ser congelada: o saldo apurado e o que já se sabe perdido do mês em curso. */
+export function acertoParaOPedido(fontes: FontesDoAcerto): (linha: LinhaDoPedido) => AcertoDaLinha | null {
+  const { pedido, desatualizadas, pedidos, retratoAte, abatimentoDe } = fontes
+  const { beneficio } = pedido
+  const chave = chaveDaConta(pedido)
+  const retrato = ultimaApuracaoAntesDe(fontes.apuracoes, pedido)
+  const valeOSaldo = retrato && !desatualizadas.get(retrato.id)
+  const emCurso = mesAnterior(pedido.competencia)
+  const jaApurado = [retrato?.competencia, retratoAte].some(mes => mes && mes >= emCurso)
+
+  function abatimentoDa(linha: LinhaDoPedido): Abatimento | null {
+    if (!jaApurado) return abatimentoDe?.(linha) ?? null
+    const conta = retrato?.competencia === emCurso ? retrato.pessoas[linha.funcionarioId]?.contas[chave] : null
+    return conta?.pelaEscala ? lembrarACompraPorFora(emCurso, pedido, linha, conta) : null
+  }
+
+  return linha => {
+    const { funcionarioId } = linha
+    const extrato =
+      valeOSaldo && extratoPeloRetrato({ funcionarioId, chave, retrato, pedidos, excluirPedido: pedido.id })
+    const regular = extrato ? acertoDoSaldo({ beneficio, linha, extrato }) : null
+    return juntarAbatimentoDoMes({ beneficio, linha, regular, abatimento: abatimentoDa(linha) })
+  }
+}
+
+interface ApuracoesDoPedido {
+  pedido: DoPedido
+  cabecalhos: readonly ApuracaoBeneficio[]
+  estado: Motivos
+  invalidas: Motivos
+  pedidos: readonly CabecalhoDoPedido[]
+}
+
+export function ultimaApuracaoDoPedido({ pedido, cabecalhos, estado, invalidas, pedidos }: ApuracoesDoPedido) {
+  const ultima = ultimaApuracaoAntesDe(cabecalhos, pedido)
+  if (!ultima) return null
+  const { id, competencia, versao, empresaId } = ultima
+  const motivo = estado.get(id) || invalidas.get(id)
+  return {
+    ...{ id, competencia, versao },
+    trava: motivo
+      ? `Refaça a apuração de ${rotuloDaCompetencia(competencia)} na Conta Corrente de Benefícios (${motivo}) — enquanto isso, nenhum acerto entra neste pedido.`
+      : null,
+    faltaApurar: mesesSemApuracao({ empresaId, de: competencia, ate: mesAnterior(pedido.competencia), pedidos }),
+  }
+}

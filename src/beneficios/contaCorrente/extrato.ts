@@ -1,0 +1,166 @@
+import { ehMes, type Mes } from '@/data/calendario/dias'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { pedidoPaga, pedidoVivo } from '../pedidos/estados'
+import type { AcertoNoPedido, PedidoBeneficio } from '../pedidos/tipos'
+import { acertosDe, parteQueConta } from './acertosDosPedidos'
+import { chaveDaConta } from './chaveDaConta'
+import { inteiro, negarPorPosto, somarPorPosto } from './somas'
+import { fraseDaDiferenca, rotuloDaCompetencia, valorComSinal } from './textos'
+import type { ApuracaoComPessoas, ContaApurada, ExtratoDaConta, MovimentoDaConta, Retrato } from './tipos'
+
+type Movimento = Omit<MovimentoDaConta, 'saldoDepois'>
+
+interface ContaNosPedidos {
+  funcionarioId: string
+  chave: string
+  pedidos: readonly PedidoBeneficio[]
+  excluirPedido?: string | null
+}
+
+// Um pedido tem milhares de acertos, e cada uma das suas linhas procura o seu.
+const indices = new WeakMap<PedidoBeneficio, Map<string, AcertoNoPedido>>()
+
+function acertoDaPessoa(pedido: PedidoBeneficio, funcionarioId: string): AcertoNoPedido | undefined {
+  const indice = indices.get(pedido) ?? new Map(acertosDe(pedido).map(acerto => [acerto.funcionarioId, acerto]))
+  indices.set(pedido, indice)
+  return indice.get(funcionarioId)
+}
+
+function textoDoAcerto(pedido: PedidoBeneficio, acerto: AcertoNoPedido, parte: ReturnType<typeof parteQueConta>) {
+  const { centavos, desconto, aParte } = parte
+  const mes = rotuloDaCompetencia(pedido.competencia)
+  return [
+    `Acerto no pedido de ${mes} (${pedido.id}): ${formatarCentavos(Math.abs(centavos))} carregados a ${centavos > 0 ? 'mais' : 'menos'}`,
+    desconto && ` (desconto de ${formatarCentavos(desconto)} na folha de ${mes})`,
+    aParte &&
+      ` (mais ${formatarCentavos(Math.abs(aParte))} abatidos de ${rotuloDaCompetencia(acerto.mesCorrente!.competencia)} ainda não apurado — ficam à parte até a apuração daquele mês)`,
+    pedidoPaga(pedido)
+      ? '.'
+      : ' — pedido ainda não aprovado: o acerto fica reservado (se o pedido for cancelado, volta ao saldo).',
+  ]
+    .filter(Boolean)
+    .join('')
+}
+
+function movimentosDeAcerto(
+  busca: ContaNosPedidos & { empresaId?: string | null; depoisDe: Mes | null; apurado: (mes: Mes) => boolean },
+) {
+  const { funcionarioId, chave, pedidos, excluirPedido, empresaId, depoisDe, apurado } = busca
+  const brutos: Movimento[] = []
+  let desconto = 0
+  for (const pedido of pedidos) {
+    if (pedido.id === excluirPedido || !pedidoVivo(pedido) || chaveDaConta(pedido) !== chave) continue
+    if ((empresaId != null && pedido.empresaId !== empresaId) || (depoisDe && pedido.competencia <= depoisDe)) continue
+    const acerto = acertoDaPessoa(pedido, funcionarioId)
+    const parte = acerto && parteQueConta(acerto, apurado)
+    if (!parte?.centavos) continue
+    desconto += parte.desconto
+    brutos.push({
+      ...{ competencia: pedido.competencia, tipo: 'acerto', origem: pedido.id },
+      ...{ centavos: -parte.centavos, porPosto: somarPorPosto(negarPorPosto(parte.porPosto)) },
+      texto: textoDoAcerto(pedido, acerto!, parte),
+      ...(!pedidoPaga(pedido) && { reservado: true }),
+    })
+  }
+  return { brutos, desconto }
+}
+
+const ORDEM_NO_MES = { retrato: 0, acerto: 1, diferenca: 2 }
+
+function montarExtrato(
+  { funcionarioId, chave }: ContaNosPedidos,
+  brutos: readonly Movimento[],
+  resto: Pick<ExtratoDaConta, 'saldoDescontoCentavos' | 'apuradoAte' | 'fonte'>,
+): ExtratoDaConta {
+  const ordem = ({ competencia, tipo, origem }: Movimento) => `${competencia}${ORDEM_NO_MES[tipo]}${origem}`
+  let saldo = 0
+  const movimentos = brutos
+    .toSorted((a, b) => (ordem(a) < ordem(b) ? -1 : 1))
+    .map(movimento => {
+      saldo += movimento.centavos
+      return { ...movimento, saldoDepois: saldo }
+    })
+  const saldoPorPosto = somarPorPosto(...brutos.map(({ porPosto }) => porPosto))
+  return { funcionarioId, chave, movimentos, saldo, saldoPorPosto, ...resto }
+}
+
+const origemDe = ({ id, versao }: ApuracaoComPessoas) => `apuração ${id} v${versao}`
+
+function movimentoDoRetrato(retrato: Retrato, conta: ContaApurada): Movimento {
+  const { soSaldo, diferencaCentavos, saldoCentavos, saldoAnteriorCentavos: trazido, acertosCentavos: acertos } = conta
+  const mes = rotuloDaCompetencia(retrato.competencia)
+  const inicio = soSaldo ? `${mes}: sem pedido no mês;` : fraseDaDiferenca(diferencaCentavos)
+  const partes = trazido || acertos ? ` (trazido ${valorComSinal(trazido)}, acertos ${valorComSinal(-acertos)})` : ''
+  return {
+    ...{ competencia: retrato.competencia, tipo: 'retrato', origem: origemDe(retrato) },
+    ...{ centavos: inteiro(saldoCentavos), porPosto: conta.saldoPorPosto },
+    texto: `${inicio} Saldo ao fim de ${mes}: ${valorComSinal(saldoCentavos)}${partes}.`,
+  }
+}
+
+/** O saldo da última apuração, menos o que os pedidos de depois dela já acertaram. */
+export function extratoPeloRetrato({
+  retrato,
+  ...busca
+}: ContaNosPedidos & { retrato: Retrato | null }): ExtratoDaConta {
+  if (!retrato) return montarExtrato(busca, [], { saldoDescontoCentavos: 0, apuradoAte: null, fonte: null })
+  const { competencia, empresaId, versao, apuradoPorNome: porNome, apuradoEm: em } = retrato
+  const conta = retrato.pessoas[busca.funcionarioId]?.contas[busca.chave]
+  const apurado = (mes: Mes) => mes <= competencia
+  const { brutos, desconto } = movimentosDeAcerto({ ...busca, empresaId, depoisDe: competencia, apurado })
+  return montarExtrato(busca, conta ? [movimentoDoRetrato(retrato, conta), ...brutos] : brutos, {
+    saldoDescontoCentavos: inteiro(conta?.saldoDescontoCentavos) - desconto,
+    apuradoAte: conta ? competencia : null,
+    fonte: { competencia, versao, porNome, em },
+  })
+}
+
+interface Historico extends ContaNosPedidos {
+  apuracoes: readonly ApuracaoComPessoas[]
+  empresaId?: string | null
+  /** Só as apurações de antes dele. */
+  ate?: Mes | null
+}
+
+/** Todas as diferenças e todos os acertos, mês a mês. */
+export function extratoPeloHistorico({ apuracoes: todas, ate, ...busca }: Historico): ExtratoDaConta {
+  const apuracoes = todas.filter(
+    ({ competencia, empresaId }) =>
+      ehMes(competencia) && (!ate || competencia < ate) && (busca.empresaId ?? empresaId) === empresaId,
+  )
+  const diferencas: Movimento[] = []
+  let pendente = 0
+  for (const apuracao of apuracoes) {
+    const conta = apuracao.pessoas[busca.funcionarioId]?.contas[busca.chave]
+    if (!conta || conta.soSaldo) continue
+    pendente += inteiro(conta.descontoDiferencaCentavos)
+    diferencas.push({
+      ...{ competencia: apuracao.competencia, tipo: 'diferenca', origem: origemDe(apuracao) },
+      ...{ centavos: inteiro(conta.diferencaCentavos), porPosto: conta.diferencaPorPosto },
+      texto: fraseDaDiferenca(conta.diferencaCentavos),
+    })
+  }
+  const apurado = (mes: Mes) => apuracoes.some(({ competencia }) => competencia === mes)
+  const { brutos, desconto } = movimentosDeAcerto({ ...busca, depoisDe: null, apurado })
+  const meses = diferencas.map(({ competencia }) => competencia).sort()
+  return montarExtrato(busca, [...diferencas, ...brutos], {
+    saldoDescontoCentavos: pendente - desconto,
+    apuradoAte: meses.at(-1) ?? null,
+    fonte: null,
+  })
+}
+
+export function contasConhecidas(apuracoes: readonly ApuracaoComPessoas[], pedidos: readonly PedidoBeneficio[]) {
+  const pessoas = new Map<string, { nome: string; chaves: Set<string> }>()
+  function conhecer(funcionarioId: string, chave: string, nome?: string) {
+    const pessoa = pessoas.get(funcionarioId) ?? { nome: nome || funcionarioId, chaves: new Set<string>() }
+    pessoa.chaves.add(chave)
+    pessoas.set(funcionarioId, pessoa)
+  }
+  for (const apuracao of apuracoes)
+    for (const [id, { nome, contas }] of Object.entries(apuracao.pessoas))
+      for (const chave of Object.keys(contas)) conhecer(id, chave, nome)
+  for (const pedido of pedidos.filter(pedidoVivo))
+    for (const { funcionarioId } of acertosDe(pedido)) conhecer(funcionarioId, chaveDaConta(pedido))
+  return pessoas
+}
