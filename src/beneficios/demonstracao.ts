@@ -12,102 +12,13 @@ import { valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { type Beneficio, calcularCompraDoMes, pessoaRecebeBeneficio } from './compraDeBeneficio'
+import { politicasDeExemplo } from './convencoes/demonstracao/politicas'
 import type { PedidoBeneficio } from './pedidos/tipos'
-import type { OutroBeneficio, PerfilBeneficio, PoliticaBeneficio, RegraBeneficio } from './tipos'
+import { abrirNovaVersao } from './perfis/perfis'
+import type { OutroBeneficio, PerfilBeneficio } from './tipos'
 import { transporteDeExemplo, valeDeExemplo } from './transporte/demonstracao/exemplos'
 
 const mesDe = (dia: Dia): Mes => dia.slice(0, 7)
-
-const desconto = (percentual: number): RegraBeneficio['desconto'] => ({
-  modo: 'ate',
-  percentual,
-  aplicadoPct: percentual,
-  arredondamento: 'comercial',
-  clausula: 'cláusula 14, § 2º',
-})
-
-const politicas = (hoje: Dia): PoliticaBeneficio[] => {
-  const comum = {
-    uf: 'RJ',
-    vigenteDe: somarMeses(`${mesDe(hoje)}-01`, -10),
-    vigenteAte: somarMeses(`${mesDe(hoje)}-01`, 14),
-    situacao: 'ativa',
-    arredondamentoConfirmado: true,
-  } as const
-  return [
-    {
-      ...comum,
-      id: 'beneficio-vigilancia',
-      municipios: [],
-      nome: 'Convenção de exemplo — Vigilância',
-      categoria: 'vigilancia',
-      convencaoId: 'convencao-vigilancia',
-      registro: 'RJ000000/0000',
-      alimentacao: [
-        {
-          id: 'refeicao',
-          tipo: 'VR',
-          nome: 'Tíquete-refeição',
-          valorCentavos: 3650,
-          unidade: 'plantao',
-          clausula: 'cláusula 14',
-          desconto: desconto(20),
-        },
-      ],
-      vt: { descontoPct: 6, clausula: 'cláusula 15' },
-    },
-    // Sem empresa: só vale pela régua, para quem segue o acordo.
-    {
-      ...comum,
-      id: 'beneficio-acordo-vigilantes',
-      municipios: [],
-      nome: 'Acordo de exemplo — Tíquete dos vigilantes',
-      categoria: 'vigilancia',
-      instrumento: 'ACT',
-      empresaIds: [],
-      alimentacao: [
-        {
-          id: 'refeicao',
-          tipo: 'VR',
-          nome: 'Tíquete-refeição',
-          valorCentavos: 4200,
-          unidade: 'plantao',
-          clausula: 'cláusula 3',
-          desconto: desconto(20),
-        },
-      ],
-    },
-    {
-      ...comum,
-      id: 'beneficio-asseio',
-      municipios: [],
-      nome: 'Convenção de exemplo — Asseio e conservação',
-      categoria: 'asseio',
-      convencaoId: 'convencao-asseio',
-      alimentacao: [
-        {
-          id: 'refeicao',
-          tipo: 'VR',
-          nome: 'Tíquete-refeição',
-          valorCentavos: 2400,
-          unidade: 'dia',
-          clausula: 'cláusula 11',
-          jornadaMinimaMin: 360,
-          desconto: desconto(10),
-        },
-        {
-          id: 'alimentacao',
-          tipo: 'VA',
-          nome: 'Vale-alimentação',
-          valorCentavos: 18_000,
-          unidade: 'mes',
-          clausula: 'cláusula 12',
-          desconto: desconto(5),
-        },
-      ],
-    },
-  ]
-}
 
 function outros(desde: Mes): OutroBeneficio[] {
   const comum = { desde, ate: null, proporcional: false, origem: null, fornecedor: null }
@@ -145,6 +56,18 @@ function outros(desde: Mes): OutroBeneficio[] {
 
 function perfis(hoje: Dia): PerfilBeneficio[] {
   const desde = mesDe(somarMeses(hoje, -18))
+  const administrativo: PerfilBeneficio = {
+    id: 'administrativo',
+    nome: 'Administrativo (5x2)',
+    cargos: ['Assistente Administrativo', 'Recepcionista', 'Supervisor', 'Coordenador'],
+    vtValorDiaCentavos: 960,
+    vrValorDiaCentavos: 3000,
+    vaValorCentavos: 23_000,
+    diasMes: 22,
+    vrCoparticipacaoPct: 20,
+    outros: outros(desde),
+  }
+  const reajuste = somarMeses(hoje, -8)
   return [
     {
       id: 'vigilante',
@@ -167,17 +90,48 @@ function perfis(hoje: Dia): PerfilBeneficio[] {
       outros: outros(desde),
     },
     {
-      id: 'administrativo',
-      nome: 'Administrativo (5x2)',
-      cargos: ['Assistente Administrativo', 'Recepcionista', 'Supervisor', 'Coordenador'],
-      vtValorDiaCentavos: 960,
+      ...abrirNovaVersao(administrativo, mesDe(reajuste), { em: `${reajuste}T13:00:00.000Z` })!,
       vrValorDiaCentavos: 3200,
       vaValorCentavos: 25_000,
+    },
+    {
+      id: 'industria',
+      nome: 'Limpeza na indústria',
+      vtValorDiaCentavos: 960,
+      vrValorDiaCentavos: 2800,
+      diasMes: 26,
+      vrCoparticipacaoPct: 20,
+      regras: { refeitorioDispensa: true },
+    },
+    {
+      id: 'temporada',
+      nome: 'Reforço de verão',
+      arquivado: true,
+      vtValorDiaCentavos: 940,
+      vrValorDiaCentavos: 2200,
       diasMes: 22,
       vrCoparticipacaoPct: 20,
-      outros: outros(desde),
     },
   ]
+}
+
+function beneficiosDoPosto({ nome }: Posto, hoje: Dia): Partial<Posto> | undefined {
+  const peloContrato = {
+    id: 'contrato',
+    motivo: 'contrato',
+    referencia: 'cláusula 9ª',
+    vigenteDe: `${mesDe(somarMeses(hoje, -3))}-01`,
+  } as const
+  const porNome: Record<string, Partial<Posto>> = {
+    'Vestiários e Refeitório': {
+      refeitorioDoTomador: true,
+      perfisDeBeneficio: [{ ...peloContrato, perfilId: 'industria' }],
+    },
+    'Portão Norte': {
+      valeAcimaDaConvencao: [{ ...peloContrato, categoria: 'vigilancia', tipo: 'VR', valorCentavos: 4500 }],
+    },
+  }
+  return porNome[nome]
 }
 
 const PERFIL_DO_ESCRITORIO = new Set(['Assistente Administrativo', 'Recepcionista', 'Supervisor', 'Coordenador'])
@@ -320,7 +274,9 @@ function pedidos(hoje: Dia, quadro: Quadro): PedidoBeneficio[] {
 
 function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
   const pessoas = acervo<Funcionario>('funcionarios')
-  const postos = new Map(acervo<Posto>('postos').map(posto => [posto.id, posto]))
+  const postos = new Map(
+    acervo<Posto>('postos').map(posto => [posto.id, { ...posto, ...beneficiosDoPosto(posto, hoje) }]),
+  )
   const lotacoes = new Map(acervo<Lotacao>('escalas').map(lotacao => [lotacao.funcionarioId, lotacao]))
   const postoDe = (id: string) => postos.get(lotacoes.get(id)?.postoId ?? '')
   const comBeneficios = pessoas
@@ -334,7 +290,7 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
   const ajustes = {
     perfis: perfis(hoje),
     ...transporteDeExemplo(hoje),
-    politicasBeneficio: politicas(hoje),
+    politicasBeneficio: politicasDeExemplo(hoje),
     vtDescontoPct: 6,
     patPorEmpresa: { [SERVICOS]: true },
   }
@@ -342,6 +298,10 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
   const config = { ...PARAMETROS_DO_DP_PADRAO, cargos: [...CARGOS], ...ajustes }
   return [
     documento('config', { id: 'dp', ...ajustes }),
+    ...[...postos.values()].flatMap(posto => {
+      const beneficios = beneficiosDoPosto(posto, hoje)
+      return beneficios ? documento('postos', { id: posto.id, ...beneficios }) : []
+    }),
     ...comBeneficios.map(({ pessoa, beneficios }) => documento('funcionarios', { id: pessoa.id, ...beneficios })),
     ...ferias.flatMap(periodo => {
       const ficha = porId.get(periodo.funcionarioId)

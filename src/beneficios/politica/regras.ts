@@ -12,7 +12,7 @@ import type {
   ValorAcimaDaConvencao,
 } from '../tipos'
 
-const UNIDADES = { plantao: 'plantão', dia: 'dia', mes: 'mês' }
+export const UNIDADES = { plantao: 'plantão', dia: 'dia', mes: 'mês' }
 
 const listaDe = <T>(lista: readonly T[] | null | undefined): T[] =>
   Array.isArray(lista) ? lista.map(item => item ?? {}) : []

@@ -53,6 +53,7 @@ export const convencoesDeExemplo = (hoje: Dia): ConvencaoDaBiblioteca[] =>
       vigenteAte: somarMeses(hoje, 19),
       dataBaseMes: '03',
       situacaoRegistro: 'assinada',
+      alimentacao: { centavosPorDia: id === VIGILANCIA ? 3900 : 2600, descontoPct: 10, clausula: '' },
       tabelaDeFuncoes: pisos.map(([funcao, acima]) => ({ nome: funcao, centavos: salarioDe(funcao) + acima })),
     }
   })

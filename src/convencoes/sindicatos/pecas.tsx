@@ -56,11 +56,12 @@ interface PropsDoNumero {
   valor: number | null | undefined
   inteiro?: boolean
   alerta?: string | null
+  hint?: string
   aoMudar: (valor: number | null) => void
 }
 
 /** Só aceita as teclas de um número: o que se vê é o que se grava. Vazio é nulo. */
-export function CampoDeNumero({ label, valor, inteiro, alerta, aoMudar }: PropsDoNumero) {
+export function CampoDeNumero({ label, valor, inteiro, alerta, hint, aoMudar }: PropsDoNumero) {
   const [texto, setTexto] = useState(String(valor ?? '').replace('.', ','))
   function digitar(novo: string) {
     if (!(inteiro ? /^\d*$/ : /^(\d+([.,]\d{0,4})?)?$/).test(novo)) return
@@ -68,7 +69,7 @@ export function CampoDeNumero({ label, valor, inteiro, alerta, aoMudar }: PropsD
     aoMudar(lerQuantidade(novo.replace(/[.,]$/, '')))
   }
   return (
-    <CampoForm label={label} hint={alerta && <span className="text-amber-800">{alerta}</span>}>
+    <CampoForm label={label} hint={alerta ? <span className="text-amber-800">{alerta}</span> : hint}>
       <CampoTexto
         inputMode={inteiro ? 'numeric' : 'decimal'}
         value={texto}

@@ -1,26 +1,14 @@
+import { abrangenciaDa } from '@/beneficios/convencoes/textos'
 import { BlocoDasOperadoras } from '@/beneficios/operadoras/tela/BlocoDasOperadoras'
 import { BlocosDasRegras } from '@/beneficios/parametros/BlocosDasRegras'
-import { perfisAtivos, perfisNaCompetencia } from '@/beneficios/perfis/perfis'
+import { EditorDePerfis } from '@/beneficios/perfis/tela/EditorDePerfis'
 import { politicasAplicaveis } from '@/beneficios/politica/escolha'
-import type { PerfilBeneficio, PoliticaBeneficio } from '@/beneficios/tipos'
+import type { PoliticaBeneficio } from '@/beneficios/tipos'
 import { BlocosDoTransporte } from '@/beneficios/transporte/tela/BlocosDoTransporte'
-import { NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
-import { diaBr } from '@/data/calendario/textos'
-import { formatarCentavos } from '@/data/texto/dinheiro'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { BlocoDosParametros } from './BlocoDosParametros'
 import type { PropsDaAba } from './useRascunhoDosParametros'
-
-const abrangenciaDa = ({ instrumento, categoria, municipios, uf, vigenteDe, vigenteAte }: PoliticaBeneficio): string =>
-  [
-    instrumento === 'ACT' && 'acordo de empresa',
-    NOMES_DAS_CATEGORIAS[categoria],
-    municipios?.map(municipio => `${municipio}/${uf}`).join(', ') || `todo o estado ${uf}`,
-    `de ${diaBr(vigenteDe)} ${vigenteAte ? `a ${diaBr(vigenteAte)}` : 'em diante'}`,
-  ]
-    .filter(Boolean)
-    .join(' · ')
 
 function ResumoDasConvencoes({ politicas }: { politicas: readonly PoliticaBeneficio[] }) {
   const { validas, recusadas } = politicasAplicaveis(politicas)
@@ -59,19 +47,6 @@ function ResumoDasConvencoes({ politicas }: { politicas: readonly PoliticaBenefi
   )
 }
 
-const valoresDo = (perfil: PerfilBeneficio): string =>
-  (
-    [
-      ['VT', perfil.vtValorDiaCentavos, perfil.vtUnidade],
-      ['VR', perfil.vrValorDiaCentavos, perfil.vrUnidade],
-      ['VA', perfil.vaValorCentavos, perfil.vaUnidade ?? 'mes'],
-    ] as const
-  )
-    .flatMap(([vale, centavos, unidade]) =>
-      centavos ? `${vale} ${formatarCentavos(centavos)} por ${unidade === 'mes' ? 'mês' : 'dia'}` : [],
-    )
-    .join(' · ')
-
 export const AbaDosBeneficios = ({ form, mudar }: PropsDaAba) => (
   <>
     <BlocoDosParametros
@@ -81,17 +56,7 @@ export const AbaDosBeneficios = ({ form, mudar }: PropsDaAba) => (
     >
       <ResumoDasConvencoes politicas={form.politicasBeneficio ?? []} />
     </BlocoDosParametros>
-    <BlocoDosParametros
-      id="perfis-de-beneficio"
-      titulo="Perfis de benefício"
-      ajuda="Os valores deste mês, para consulta."
-    >
-      {perfisNaCompetencia(perfisAtivos(form.perfis)).map(perfil => (
-        <p key={perfil.id} className="text-sm text-slate-600">
-          <span className="font-medium text-slate-900">{perfil.nome}</span> — {valoresDo(perfil) || 'sem vales'}
-        </p>
-      ))}
-    </BlocoDosParametros>
+    <EditorDePerfis form={form} mudar={mudar} />
     <BlocosDoTransporte form={form} mudar={mudar} />
     <BlocosDasRegras form={form} mudar={mudar} />
     <BlocoDasOperadoras form={form} mudar={mudar} />

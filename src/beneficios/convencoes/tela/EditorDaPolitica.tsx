@@ -1,0 +1,140 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useState } from 'react'
+import { ehDiaIso } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
+import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { PedidoBeneficio } from '../../pedidos/tipos'
+import type { PoliticaBeneficio } from '../../tipos'
+import { camposPlanos, mudancasDaPolitica } from '../campos'
+import { salvarEdicaoDaPolitica } from '../politicaBeneficioEdicao'
+import { procedenciaDoCampo } from '../procedencia'
+import { previaDoRetroativo } from '../retroativo'
+import { SeloDoCaminho } from './camposDoEditor'
+import type { PropsDaJanela } from './janelas'
+import { ListaDeAvisos, SeloDaOrigem } from './pecas'
+import { Alimentacao, Ausencias, Identificacao, Observacoes, Transporte } from './secoesDoEditor'
+
+const SECOES = [
+  { id: 'dados', titulo: 'Identificação', Conteudo: Identificacao },
+  { id: 'alimentacao', titulo: 'Refeição e alimentação', Conteudo: Alimentacao },
+  { id: 'transporte', titulo: 'Vale-transporte', Conteudo: Transporte },
+  { id: 'ausencias', titulo: 'Ausências de que a convenção trata', Conteudo: Ausencias },
+  { id: 'observacoes', titulo: 'Observações', Conteudo: Observacoes },
+]
+const VERSAO = { id: 'versao', titulo: 'Versão nova' }
+
+/** O dia da versão nova e o que ela faz com o que já foi comprado. */
+function useVersaoNova(atual: PoliticaBeneficio, editada: PoliticaBeneficio, fechadoAte: string | undefined) {
+  const [aPartirDe, setAPartirDe] = useState('')
+  const [cienteDe, setCienteDe] = useState('')
+  const mudancas = atual.situacao === 'ativa' ? mudancasDaPolitica(atual, editada) : []
+  const temDia = mudancas.length > 0 && ehDiaIso(aPartirDe)
+  const pedidos = useColecaoConferida<PedidoBeneficio>(
+    temDia ? 'beneficios_pedidos' : semColecao,
+    onde('competencia', '>=', aPartirDe.slice(0, 7)),
+  )
+  const contexto = { fechadoAte, pedidos: pedidos.data, hoje: hoje() }
+  const previa = temDia ? previaDoRetroativo({ atual, editada, aPartirDe, contexto }) : null
+  const falha = pedidos.error && mensagemDeErro(pedidos.error, 'ler os pedidos já comprados')
+  // A ciência é destes avisos: com outro valor ou outro dia, pede-se de novo.
+  const avisados = previa?.avisos.join() ?? ''
+  return {
+    ...{ aPartirDe, setAPartirDe, mudancas, contexto },
+    avisos: previa?.avisos ?? [],
+    bloqueio: previa?.bloqueio || falha,
+    conferindo: temDia && (pedidos.loading || !!falha),
+    ciente: cienteDe === avisados,
+    darCiencia: (deu: boolean) => setCienteDe(deu ? avisados : ''),
+  }
+}
+
+const VersaoNova = ({ versao }: { versao: ReturnType<typeof useVersaoNova> }) => (
+  <SecaoDoFormulario {...VERSAO} descricao="A versão de antes continua valendo até a véspera.">
+    <ListaDeAvisos tom="neutro" itens={versao.mudancas} />
+    <CampoForm
+      label="A mudança vale a partir de"
+      hint="O vale de cada mês segue a versão do dia 1º: a que começa depois dele só age no mês seguinte."
+    >
+      <CampoData className="max-w-56" value={versao.aPartirDe} onChange={versao.setAPartirDe} />
+    </CampoForm>
+    {versao.bloqueio && <NotaDoFormulario tom="erro">{versao.bloqueio}</NotaDoFormulario>}
+    <ListaDeAvisos tom="atencao" titulo="A mudança alcança o que já passou:" itens={versao.avisos} />
+    {versao.avisos.length > 0 && (
+      <LinhaDeMarcar checked={versao.ciente} onChange={versao.darCiencia}>
+        Estou ciente
+      </LinhaDeMarcar>
+    )}
+  </SecaoDoFormulario>
+)
+
+export function EditorDaPolitica({ tela, politica, aoFechar }: PropsDaJanela) {
+  const { politicas, config, gravando, aplicar, quem } = tela
+  const [form, mudar] = useState(politica)
+  const versao = useVersaoNova(politica, form, config.fechadoAte)
+  const editavel = tela.podeEditar && !form.substituidaPor
+  const rascunho = politica.situacao !== 'ativa'
+  const abreVersao = versao.mudancas.length > 0
+  const [guardados, digitados] = [camposPlanos(politica), camposPlanos(form)]
+  const selo = (caminho: string) =>
+    caminho in guardados &&
+    guardados[caminho] === digitados[caminho] && <SeloDaOrigem procedencia={procedenciaDoCampo(politica, caminho)} />
+
+  async function salvar() {
+    const { aPartirDe, contexto, ciente: cienteDoRetroativo } = versao
+    if (abreVersao) document.getElementById(`secao-${VERSAO.id}`)?.scrollIntoView()
+    const feito = salvarEdicaoDaPolitica({
+      ...{ politicas, aPartirDe, contexto, cienteDoRetroativo },
+      ...{ id: politica.id, editada: form, quem: quem() },
+    })
+    const frase = abreVersao
+      ? `Versão nova gravada a partir de ${diaBr(aPartirDe)} — a anterior continua valendo até a véspera.`
+      : 'Gravado.'
+    if (await aplicar(feito, frase)) aoFechar()
+  }
+
+  const rodape = editavel ? (
+    <RodapeDoFormulario
+      rotulo={abreVersao ? 'Gravar versão nova' : 'Gravar'}
+      salvando={gravando}
+      podeSalvar={!versao.conferindo}
+      aoCancelar={aoFechar}
+      aoSalvar={salvar}
+    />
+  ) : (
+    <Botao variante="secundario" onClick={aoFechar}>
+      Fechar
+    </Botao>
+  )
+  return (
+    <FormularioEmJanela
+      aoFechar={aoFechar}
+      salvando={gravando}
+      titulo={politica.nome}
+      tipo={rascunho ? 'Rascunho: ainda não vale para ninguém' : 'Mudar um valor abre uma versão nova'}
+      secoes={abreVersao ? [...SECOES, { ...VERSAO, alerta: true }] : SECOES}
+      rodape={rodape}
+    >
+      {rascunho && <ListaDeAvisos tom="atencao" itens={politica.observacoes} />}
+      <SeloDoCaminho value={selo}>
+        {SECOES.map(({ id, titulo, Conteudo }) => (
+          <SecaoDoFormulario key={id} id={id} titulo={titulo}>
+            <fieldset disabled={!editavel} className="flex min-w-0 flex-col gap-4">
+              <Conteudo form={form} mudar={mudar} />
+            </fieldset>
+          </SecaoDoFormulario>
+        ))}
+      </SeloDoCaminho>
+      {abreVersao && <VersaoNova versao={versao} />}
+    </FormularioEmJanela>
+  )
+}
