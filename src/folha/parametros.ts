@@ -57,6 +57,7 @@ export interface ParametrosDoDp extends Partial<Record<CampoDoAviso, number | nu
   refazerPorAfastamento?: RegraDoAfastamento
   politicasBeneficio?: PoliticaBeneficio[]
   pedidoBeneficio?: Partial<ParametrosDoPedido>
+  compras?: { adminPreparaEAprovaBeneficio?: boolean }
   beneficioFaltaDoPonto?: FaltaDoPonto
   operadorasPorEmpresa?: Readonly<Record<string, DadosDaOperadora>>
   apb?: DadosAntigosDaOperadora

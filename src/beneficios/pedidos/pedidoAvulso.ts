@@ -1,7 +1,106 @@
+import { contaNoMes, dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
-import { type Dia, ehDiaIso, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
-import type { MotivoDoPedidoAvulso } from './tipos'
+import { type Dia, ehDiaIso, ehMes, type Mes, mesAnterior, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { diaBr, diaEMes } from '@/data/calendario/textos'
+import { compararTexto } from '@/data/texto/basico'
+import { type Beneficio, pessoaRecebeBeneficio } from '../compraDeBeneficio'
+import { BENEFICIOS, MINIMO_DO_MOTIVO, motivoEscrito, pedidoContaNoMes, ROTULOS_DOS_BENEFICIOS } from './estados'
+import type { AvulsoDoPedido, CabecalhoDoPedido, MotivoDoPedidoAvulso } from './tipos'
+
+export const MOTIVOS_DO_AVULSO: Readonly<Record<MotivoDoPedidoAvulso, string>> = {
+  admissao: 'Admissão',
+  reajuste: 'Reajuste',
+  correcao: 'Correção',
+  outro: 'Outro',
+}
+
+const ehMotivo = (motivo: unknown): motivo is MotivoDoPedidoAvulso => Object.hasOwn(MOTIVOS_DO_AVULSO, String(motivo))
+
+export function rotuloDoAvulso({ motivo, de, ate, observacao }: AvulsoDoPedido): string {
+  const periodo = ehDiaIso(de) && ehDiaIso(ate) ? `, de ${diaBr(de)} a ${diaBr(ate)}` : ''
+  return `Pedido avulso — ${MOTIVOS_DO_AVULSO[motivo] ?? 'Avulso'}${periodo}${observacao ? ` (${observacao})` : ''}`
+}
+
+export const tipoDoPedido = ({ avulso }: Pick<CabecalhoDoPedido, 'avulso'>) => (avulso ? 'avulso' : 'mensal')
+
+export function nomeDoTipoDoPedido({ avulso, sequencia }: Pick<CabecalhoDoPedido, 'avulso' | 'sequencia'>): string {
+  if (avulso) return `Avulso · ${MOTIVOS_DO_AVULSO[avulso.motivo] ?? 'outro motivo'}`
+  return sequencia > 1 ? `Mensal · complementar nº ${sequencia}` : 'Mensal'
+}
+
+export const periodoAteOFimDoMes = (de: Dia): Periodo | null =>
+  ehDiaIso(de) ? { de, ate: ultimoDiaDoMes(de.slice(0, 7)) } : null
+
+const recusa = (motivo: string) => ({ ok: false, motivo }) as const
+
+export function validarPeriodoDoAvulso(de: Dia, ate: Dia) {
+  if (!ehDiaIso(de)) return recusa('Escolha a data de início do período (dd/mm/aaaa).')
+  if (!ehDiaIso(ate)) return recusa('Escolha a data final do período (dd/mm/aaaa).')
+  if (ate < de) return recusa(`A data final (${diaBr(ate)}) é antes da inicial (${diaBr(de)}).`)
+  const competencia = de.slice(0, 7)
+  if (!ate.startsWith(competencia))
+    return recusa(
+      `O período tem de caber num mês só (o pedido é por mês de uso, como a operadora cobra): de ${diaBr(de)} a ${diaEMes(ultimoDiaDoMes(competencia))}, e outro pedido para o mês seguinte.`,
+    )
+  return { ok: true, competencia, de, ate } as const
+}
+
+export function validarPedidoAvulso({
+  motivo,
+  de,
+  ate,
+  ...resto
+}: Periodo & { motivo: string; observacao?: string | null }) {
+  if (!ehMotivo(motivo)) return recusa('Escolha o motivo do pedido avulso (admissão, reajuste, correção ou outro).')
+  const periodo = validarPeriodoDoAvulso(de, ate)
+  if (!periodo.ok) return periodo
+  const observacao = resto.observacao?.trim().slice(0, 300) || null
+  if (motivo === 'outro' && !motivoEscrito(observacao))
+    return recusa(
+      `Com o motivo "Outro", escreva o porquê (pelo menos ${MINIMO_DO_MOTIVO} letras): vai para a aprovação e para a trilha.`,
+    )
+  const avulso: AvulsoDoPedido = { motivo, de, ate, observacao }
+  return { ok: true, competencia: periodo.competencia, avulso } as const
+}
+
+/** Nulo para quem pode entrar. */
+export function motivoForaDoAvulso(pessoa: Funcionario, competencia: Mes, beneficio: Beneficio, { de, ate }: Periodo) {
+  if (ehFreelancer(pessoa)) return 'freelancer — benefício de empregado não se compra para diarista'
+  if (!contaNoMes(pessoa, competencia)) return 'desligado (ou com saída marcada) antes deste mês'
+  if (ehDiaIso(pessoa.admissao) && pessoa.admissao > ate)
+    return `admitido em ${diaBr(pessoa.admissao)}, depois do período`
+  const saida = dataDaSaida(pessoa)
+  if (saida && saida < de) return `saiu em ${diaBr(saida)}, antes do período`
+  return pessoaRecebeBeneficio(pessoa, competencia, beneficio)
+    ? null
+    : `a ficha não marca ${ROTULOS_DOS_BENEFICIOS[beneficio].toLowerCase()}`
+}
+
+interface BuscaDeAdmitidos {
+  competencia: Mes
+  admitidosDesde: Dia
+  pedidos: readonly CabecalhoDoPedido[]
+  funcionarios: readonly Funcionario[]
+  soOndeOMesJaFoiPedido?: boolean
+}
+
+export function admitidosSemPedido(busca: BuscaDeAdmitidos): { func: Funcionario; faltam: Beneficio[] }[] {
+  const { competencia, admitidosDesde, soOndeOMesJaFoiPedido } = busca
+  if (!ehMes(competencia) || !ehDiaIso(admitidosDesde)) return []
+  const doMes = busca.pedidos.filter(pedido => pedido.competencia === competencia && pedidoContaNoMes(pedido))
+  const pessoas = new Set(doMes.flatMap(({ beneficio, pessoasIds }) => pessoasIds.map(id => `${beneficio} ${id}`)))
+  const empresas = new Set(doMes.map(({ beneficio, empresaId }) => `${beneficio} ${empresaId}`))
+  const falta = (func: Funcionario, beneficio: Beneficio) =>
+    pessoaRecebeBeneficio(func, competencia, beneficio) &&
+    !pessoas.has(`${beneficio} ${func.id}`) &&
+    (!soOndeOMesJaFoiPedido || empresas.has(`${beneficio} ${func.empresaId ?? ''}`))
+  return busca.funcionarios
+    .filter(({ admissao }) => ehDiaIso(admissao) && admissao >= admitidosDesde)
+    .map(func => ({ func, faltam: BENEFICIOS.filter(beneficio => falta(func, beneficio)) }))
+    .filter(({ faltam }) => faltam.length)
+    .sort((a, b) => compararTexto(a.func.nome, b.func.nome))
+}
 
 export interface PedidoAvulso {
   ids: string[]
@@ -20,12 +119,27 @@ export function linkDoPedidoAvulso({ ids, motivo, de, ate }: PedidoAvulso): stri
   return `/app/beneficios-pedidos?${parametros}`
 }
 
+const PESSOAS_NO_LINK = 2_000
+
+export function lerLinkDoPedidoAvulso(parametros: Pick<URLSearchParams, 'get'>): Required<PedidoAvulso> | null {
+  if (parametros.get('avulso') !== '1') return null
+  const motivo = parametros.get('motivo')
+  const dia = (nome: string) => [parametros.get(nome)].find(ehDiaIso) ?? ''
+  const ids = (parametros.get('pessoas') ?? '').split(',').map(id => id.trim())
+  return {
+    ids: ids.filter(id => /^[\w-]{1,128}$/.test(id)).slice(0, PESSOAS_NO_LINK),
+    motivo: ehMotivo(motivo) ? motivo : 'admissao',
+    de: dia('de'),
+    ate: dia('ate'),
+  }
+}
+
 /** Da admissão até o fim do mês. */
 export const pedidoAvulsoDaAdmissao = (funcionarioId: string, admissao: Dia): PedidoAvulso => ({
   ids: [funcionarioId],
   motivo: 'admissao',
   de: admissao,
-  ate: ehDiaIso(admissao) ? ultimoDiaDoMes(admissao.slice(0, 7)) : '',
+  ate: periodoAteOFimDoMes(admissao)?.ate ?? '',
 })
 
 type Admitido = Pick<Funcionario, 'admissao' | 'usaVT' | 'usaVR' | 'usaVA' | 'vinculo' | 'tipoJornada'>

@@ -1,0 +1,68 @@
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
+import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
+import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Instrumento, Sindicato } from '@/convencoes/instrumentos'
+import { chaveLigada } from '@/convencoes/regua/chaves'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
+import { type Dia, type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
+import type { Busca } from '@/ponto/frequencia/batidasReunidas'
+import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+
+export interface RegistrosDoPedido {
+  config: readonly Partial<ParametrosDoDp>[]
+  empresas: readonly Empresa[]
+  funcionarios: readonly Funcionario[]
+  escalas: readonly Lotacao[]
+  postos: readonly Posto[]
+  ferias: readonly Ferias[]
+  ocorrencias: readonly Ocorrencia[]
+  motivos: readonly DetalheDaOcorrencia[]
+  sindicatos: readonly Sindicato[]
+  instrumentos: readonly Instrumento[]
+}
+
+/** Férias e ausências desde o mês anterior ao do pedido: é dele que sai o abatimento. */
+export function buscasDoPedido(competencia: Mes): Record<keyof RegistrosDoPedido, Busca> {
+  const busca = (colecao: string, ...filtros: Filtro[]): Busca => ({ colecao, filtros })
+  const { ferias, ocorrencias } = buscasDoPonto({
+    de: `${mesAnterior(competencia)}-01`,
+    ate: ultimoDiaDoMes(competencia),
+  })
+  return {
+    config: busca('config', [CAMPO_ID, '==', 'dp']),
+    empresas: busca('empresas'),
+    funcionarios: busca('funcionarios'),
+    escalas: busca('escalas'),
+    postos: busca('postos'),
+    ferias,
+    ocorrencias: { ...ocorrencias, colecao: 'ocorrencias' },
+    motivos: { ...ocorrencias, colecao: 'ocorrencias_detalhe' },
+    sindicatos: busca('sindicatos'),
+    instrumentos: busca('instrumentos'),
+  }
+}
+
+export function montarBaseDoPedido(registros: RegistrosDoPedido, hoje: Dia, baseLegal: BaseParaCalculo) {
+  const { funcionarios, postos, sindicatos, instrumentos } = registros
+  const config: ParametrosDoDp = { ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }
+  const motivos = mapaPorId(registros.motivos)
+  return {
+    ...{ config, hoje, baseLegal, funcionarios },
+    regua: chaveLigada(config) ? { sindicatos, instrumentos } : null,
+    empresas: registros.empresas.filter(({ ativo }) => ativo !== false),
+    escalas: porPessoa(registros.escalas),
+    postosById: mapaPorId(postos),
+    calendarios: calendariosDosPostos(postos, config),
+    feriasPorPessoa: porPessoa(registros.ferias),
+    ocorrPorPessoa: porPessoa<Ausencia>(registros.ocorrencias.map(fato => ({ ...motivos.get(fato.id), ...fato }))),
+  }
+}
+
+/** Tudo de que sai a compra de um mês, já separado por pessoa: a mesma na página, no servidor e na demonstração. */
+export type BaseDoPedido = ReturnType<typeof montarBaseDoPedido>

@@ -1,0 +1,116 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Mes, Periodo } from '@/data/calendario/dias'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { type Beneficio, type CompraDoMes, calcularCompraDoMes, pessoaRecebeBeneficio } from '../compraDeBeneficio'
+import type { PoliticaDaPessoa } from '../politica/escolha'
+import { dividirVtPorCartao } from '../transporte/vtPorCartao'
+import type { BaseDoPedido } from './baseDoPedido'
+import { ehDiaDoMes } from './prazos'
+import type { CompraDaPessoaNoMes, CreditoDaLinha } from './tipos'
+
+type Politica = Pick<PoliticaDaPessoa, 'recuo' | 'usadas' | 'vt'>
+
+export function creditoDaPolitica({ recuo, usadas, vt }: Politica, beneficio: Beneficio): CreditoDaLinha | null {
+  const [achado] =
+    beneficio === 'VT'
+      ? [{ regra: vt?.credito, politica: vt?.politicaNome ?? '' }]
+      : usadas.flatMap(({ nome, alimentacao }) =>
+          (alimentacao ?? []).flatMap(item =>
+            item?.tipo === beneficio && item.credito ? { regra: item.credito, politica: nome } : [],
+          ),
+        )
+  const dias = achado?.regra?.dias?.filter(ehDiaDoMes) ?? []
+  if (recuo || !achado?.regra || !dias.length) return null
+  const { texto, clausula } = achado.regra
+  return { dia: Math.min(...dias), texto, clausula, politica: achado.politica }
+}
+
+export function multaDaPolitica({ usadas }: Pick<Politica, 'usadas'>): string | null {
+  for (const { nome, observacoes } of usadas) {
+    const multa = observacoes?.find(texto => /multa/i.test(texto) && /\batras/i.test(texto))
+    if (multa) return `${nome}: ${multa}`
+  }
+  return null
+}
+
+/** O valor do perfil é do mês inteiro: compra-se e usa-se como uma unidade só, e não um por dia. */
+export const vtPorMes = ({ vt, perfil }: Pick<CompraDoMes, 'vt' | 'perfil'>): boolean =>
+  vt.origemValor === 'perfil' && perfil?.vtUnidade === 'mes'
+
+function transporte(compra: CompraDoMes) {
+  const { valorDiaCentavos, carregarCentavos, descontoCentavos, foraPorque, avisos } = compra.vt
+  const dias = vtPorMes(compra) ? Math.sign(carregarCentavos) : compra.vt.dias
+  const explicacao = vtPorMes(compra)
+    ? `${formatarCentavos(carregarCentavos)} por mês, pelo perfil de benefício`
+    : `${dias} dia(s) × ${formatarCentavos(valorDiaCentavos)} = ${formatarCentavos(carregarCentavos)}`
+  const porQue = [compra.dias.explicacaoVT, ...avisos].filter(Boolean)
+  return { dias, valorDiaCentavos, carregarCentavos, descontoCentavos, foraPorque, explicacao, porQue }
+}
+
+function alimentacao(compra: CompraDoMes, beneficio: 'VR' | 'VA') {
+  const { coparticipacaoCentavos, explicacao, ...carga } = beneficio === 'VR' ? compra.vr : compra.va
+  const dosDias = (beneficio === 'VA' && compra.dias.explicacaoVA) || compra.dias.explicacaoVR
+  const porQue = [dosDias, ...explicacao].filter(Boolean)
+  return { ...carga, descontoCentavos: coparticipacaoCentavos, explicacao: explicacao.join(' '), porQue }
+}
+
+interface MesDaCompra {
+  competencia: Mes
+  beneficio: Beneficio
+  /** Só no pedido avulso. */
+  periodo?: Periodo | null
+}
+
+export function compraDaPessoa(
+  func: Funcionario,
+  base: BaseDoPedido,
+  { competencia, beneficio, periodo }: MesDaCompra,
+): CompraDaPessoaNoMes {
+  const { config, regua, hoje, baseLegal } = base
+  const escala = lotacaoDoMes(base.escalas.get(func.id) ?? [], func, competencia) ?? null
+  const posto = base.postosById.get(escala?.postoId ?? '') ?? null
+  const compra = calcularCompraDoMes(
+    func,
+    config,
+    {
+      ...{ competencia, periodo, escala, posto, regua, hoje },
+      calendario: base.calendarios.doPosto(posto?.id),
+      ferias: base.feriasPorPessoa.get(func.id) ?? [],
+      ocorrencias: base.ocorrPorPessoa.get(func.id) ?? [],
+    },
+    baseLegal,
+  )
+  const { politica } = compra
+  const carga = beneficio === 'VT' ? transporte(compra) : alimentacao(compra, beneficio)
+  const tarifas = { competencia, tabela: config.tarifasVT ?? [], integracoes: config.integracoesVT ?? [] }
+  const cartoes = beneficio === 'VT' ? dividirVtPorCartao({ func, ...carga }, tarifas, baseLegal) : null
+  const salario = beneficio === 'VT' ? (func.salarioCentavos ?? 0) : 0
+  return {
+    ...{ func, posto, escala, ...carga },
+    convencao: politica.usadas[0]?.nome ?? null,
+    recuo: politica.recuo,
+    porQueRecuo: politica.porQueRecuo || null,
+    descontosDoMes: compra.dias.descontos
+      .map(desconto => ({ n: desconto[`tira${beneficio}`], rotulo: desconto.rotulo }))
+      .filter(({ n }) => n > 0),
+    credito: creditoDaPolitica(politica, beneficio),
+    multaPorAtraso: multaDaPolitica(politica),
+    vtPctDoSalario: salario > 0 ? Math.round((carga.carregarCentavos * 1000) / salario) / 10 : null,
+    porCartao: cartoes?.partes ?? [],
+    semCartao: cartoes?.fora ?? null,
+  }
+}
+
+/** A compra de todos os que recebem o benefício no mês; com `ids`, só a deles. */
+export function comprasDoMes(
+  base: BaseDoPedido,
+  competencia: Mes,
+  beneficio: Beneficio,
+  { periodo, ids }: { periodo?: Periodo | null; ids?: Iterable<string> | null } = {},
+): CompraDaPessoaNoMes[] {
+  const escolhidos = ids && new Set(ids)
+  return base.funcionarios
+    .filter(func => (!escolhidos || escolhidos.has(func.id)) && pessoaRecebeBeneficio(func, competencia, beneficio))
+    .map(func => compraDaPessoa(func, base, { competencia, beneficio, periodo }))
+}

@@ -1,0 +1,173 @@
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import type { Mes } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { compararTexto } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import type { Beneficio } from '../compraDeBeneficio'
+import { OPERADORAS_VR_VA } from '../operadoras/fornecedoras'
+import { cartaoDoSistema, nomeDoSistema } from '../transporte/cartoes'
+import type {
+  CompraDaPessoaNoMes,
+  FichaDaLinha,
+  ForaDoPedido,
+  LinhaDoPedido,
+  PedidoBeneficio,
+  PropostaDoPedido,
+} from './tipos'
+
+export interface ContextoDaProposta {
+  beneficio: Beneficio
+  competencia: Mes
+  config: ParametrosDoDp
+  /** As ativas. */
+  empresas: readonly Pick<Empresa, 'id' | 'nome' | 'cnpj'>[]
+  fornecedoraPorEmpresa?: Readonly<Partial<Record<string, string | null>>>
+  baseLegal: BaseParaCalculo
+}
+
+const NA_FICHA = [
+  ...['id', 'nome', 'cpf', 'matricula', 'rg', 'dataNasc', 'nomeMae', 'cargo', 'setor', 'admissao', 'empresaId'],
+  ...['cep', 'logradouro', 'numero', 'complemento', 'bairro', 'cidade', 'uf', 'salarioCentavos'],
+] as (keyof FichaDaLinha & keyof Funcionario)[]
+
+function fichaDaLinha(func: Funcionario): FichaDaLinha {
+  const { esocial, valeTransporte: vale } = func
+  return {
+    ...Object.fromEntries(NA_FICHA.flatMap(campo => (func[campo] === undefined ? [] : [[campo, func[campo]]]))),
+    sexo: esocial?.sexo ?? null,
+    ...(vale && { valeTransporte: { trechos: vale.trechos ?? [], cartoes: vale.cartoes ?? [] } }),
+  } as FichaDaLinha
+}
+
+function linhaDaCompra(compra: CompraDaPessoaNoMes): LinhaDoPedido {
+  const { func, posto, dias, valorDiaCentavos, carregarCentavos, descontoCentavos } = compra
+  const { convencao, recuo, porQueRecuo, porQue, explicacao, descontosDoMes, credito, vtPctDoSalario } = compra
+  return {
+    ...{ funcionarioId: func.id, nome: func.nome, cpf: func.cpf || null, matricula: func.matricula || null },
+    ...{ cargo: func.cargo || null, postoId: posto?.id ?? null, postoNome: posto?.nome ?? null },
+    ...{ convencao, recuo, porQueRecuo, porQue, explicacao, descontosDoMes, credito, vtPctDoSalario },
+    ...{ dias, valorDiaCentavos, carregarCentavos, descontoCentavos },
+    ...{ ficha: fichaDaLinha(func), vtPessoa: null, cartao: null, ajuste: null },
+  }
+}
+
+/** O desconto em folha é um só: vai no cartão que leva a maior parte. */
+function linhasDosCartoes(compra: CompraDaPessoaNoMes) {
+  const { dias, valorDiaCentavos, carregarCentavos, porCartao, func } = compra
+  const maior = porCartao.toSorted((a, b) => b.carregarCentavos - a.carregarCentavos)[0]
+  const inteira = linhaDaCompra(compra)
+  return porCartao.map(parte => ({
+    operadora: parte.sistema,
+    linha: {
+      ...inteira,
+      valorDiaCentavos: parte.valorDiaCentavos,
+      carregarCentavos: parte.carregarCentavos,
+      descontoCentavos: parte === maior ? compra.descontoCentavos : 0,
+      vtPessoa: { dias, valorDiaCentavos, carregarCentavos },
+      cartao: cartaoDoSistema(func.valeTransporte?.cartoes, parte.sistema)?.numero?.trim() || null,
+    },
+  }))
+}
+
+const deFora = ({ func }: CompraDaPessoaNoMes, valorCentavos: number, motivo: string): ForaDoPedido => ({
+  ...{ funcionarioId: func.id, nome: func.nome },
+  ...{ valorCentavos, motivo },
+})
+
+function foraDeTodos(compra: CompraDaPessoaNoMes): ForaDoPedido | [] {
+  if (!(compra.carregarCentavos > 0)) return deFora(compra, 0, compra.foraPorque || 'valor zero no mês')
+  return compra.semCartao ? deFora(compra, compra.semCartao.valorCentavos, compra.semCartao.motivo) : []
+}
+
+export const nomeDaOperadora = (beneficio: Beneficio, operadora: string): string =>
+  beneficio === 'VT'
+    ? nomeDoSistema(operadora)
+    : (OPERADORAS_VR_VA.find(({ id }) => id === operadora)?.nome ?? operadora)
+
+export const somaDasLinhas = (linhas: readonly LinhaDoPedido[]): number =>
+  linhas.reduce((soma, { carregarCentavos }) => soma + carregarCentavos, 0)
+
+/** Uma proposta por empresa e operadora; no transporte, por cartão, e quem tem dois entra nas duas. */
+export function proporPedidos(
+  compras: readonly CompraDaPessoaNoMes[],
+  contexto: ContextoDaProposta,
+): PropostaDoPedido[] {
+  const { beneficio, competencia, empresas, fornecedoraPorEmpresa } = contexto
+  const porNome = compras.toSorted(
+    (a, b) => compararTexto(a.func.nome, b.func.nome) || compararTexto(a.func.id, b.func.id),
+  )
+  const foraDoArquivo = (_id: string, _operadora: string): string | undefined => undefined
+
+  function daEmpresa(empresaId: string, dela: readonly CompraDaPessoaNoMes[]): PropostaDoPedido[] {
+    const empresaNome = empresaId
+      ? (empresas.find(({ id }) => id === empresaId)?.nome ?? 'Empresa não cadastrada')
+      : 'Sem empresa na ficha'
+    const foraDaEmpresa = dela.flatMap(foraDeTodos)
+    const itens = dela
+      .filter(({ carregarCentavos }) => carregarCentavos > 0)
+      .flatMap(compra =>
+        (beneficio === 'VT'
+          ? linhasDosCartoes(compra)
+          : [{ operadora: fornecedoraPorEmpresa?.[empresaId] ?? '', linha: linhaDaCompra(compra) }]
+        ).map(item => ({ ...item, compra, recusa: foraDoArquivo(compra.func.id, item.operadora) })),
+      )
+    return [...agruparPor(itens, ({ operadora }) => operadora)].map(([operadora, todos]) => {
+      const entram = todos.filter(({ recusa }) => !recusa)
+      const linhas = entram.map(({ linha }) => linha)
+      const recusados = todos.flatMap(({ compra, linha, recusa }) =>
+        recusa ? deFora(compra, linha.carregarCentavos, recusa) : [],
+      )
+      return {
+        chave: [competencia, empresaId, beneficio, operadora].join('_'),
+        ...{ competencia, empresaId, empresaNome, beneficio, operadora, linhas },
+        operadoraNome: nomeDaOperadora(beneficio, operadora),
+        foraDoPedido: [...recusados, ...foraDaEmpresa],
+        totalCentavos: somaDasLinhas(linhas),
+        multaPorAtraso: entram.find(({ compra }) => compra.multaPorAtraso)?.compra.multaPorAtraso ?? null,
+      }
+    })
+  }
+
+  return [...agruparPor(porNome, ({ func }) => func.empresaId ?? '')]
+    .flatMap(([empresaId, dela]) => daEmpresa(empresaId, dela))
+    .sort((a, b) => compararTexto(a.empresaNome, b.empresaNome) || compararTexto(a.operadoraNome, b.operadoraNome))
+}
+
+export interface DiferencaDoCongelamento {
+  funcionarioId: string
+  nome: string
+  tipo: 'saiu' | 'valor' | 'entrou'
+  deCentavos: number
+  paraCentavos: number
+  texto: string
+}
+
+export function diferencasDesdeOCongelamento(
+  { pessoasIds, calculados, recorte }: Pick<PedidoBeneficio, 'pessoasIds' | 'calculados' | 'recorte'>,
+  nomes: ReadonlyMap<string, string>,
+  linhasDeHoje: readonly LinhaDoPedido[],
+): DiferencaDoCongelamento[] {
+  const deHoje = new Map(linhasDeHoje.map(linha => [linha.funcionarioId, linha]))
+  const dentro = new Set(pessoasIds)
+  function diferenca(funcionarioId: string, tipo: DiferencaDoCongelamento['tipo'], deCentavos: number) {
+    const linha = deHoje.get(funcionarioId)
+    const [nome, paraCentavos] = [nomes.get(funcionarioId) ?? linha?.nome ?? 'pessoa', linha?.carregarCentavos ?? 0]
+    const [de, para] = [formatarCentavos(deCentavos), formatarCentavos(paraCentavos)]
+    const textos = {
+      saiu: `hoje não entraria (${de} → fora)`,
+      valor: `${de} → ${para}`,
+      entrou: `hoje entraria (${para})`,
+    }
+    return { funcionarioId, nome, tipo, deCentavos, paraCentavos, texto: `${nome}: ${textos[tipo]}` }
+  }
+  return [
+    ...Object.entries(calculados)
+      .filter(([id, congelado]) => dentro.has(id) && deHoje.get(id)?.carregarCentavos !== congelado)
+      .map(([id, congelado]) => diferenca(id, deHoje.has(id) ? 'valor' : 'saiu', congelado)),
+    ...linhasDeHoje
+      .filter(linha => recorte === 'todos' && !dentro.has(linha.funcionarioId) && linha.carregarCentavos > 0)
+      .map(({ funcionarioId }) => diferenca(funcionarioId, 'entrou', 0)),
+  ]
+}

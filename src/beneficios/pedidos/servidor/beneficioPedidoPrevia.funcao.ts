@@ -1,0 +1,30 @@
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { leColecao } from '@/sessao/permissoes/dados'
+import { PEDIDOS } from '../blocos'
+import { pedidoEmPreparo } from '../estados'
+import { aprovaPedidos } from '../quemPode'
+import { conferirOPedido } from './conferir'
+import { abrirPedido } from './mover'
+
+/** As linhas de hoje só vêm no rascunho: depois dele valem as congeladas, e o que mudou está em `diferencas`. */
+export default funcao({
+  entrada: z.object({ pedidoId: z.string().min(1) }),
+  quem: ator => leColecao(PEDIDOS, ator) || aprovaPedidos(ator),
+  soLe: true,
+  async executar({ pedidoId }, contexto) {
+    const { banco, ator } = contexto
+    const aberto = await abrirPedido(contexto, banco, pedidoId)
+    const { pedido } = aberto
+    const conferido = pedidoEmPreparo(pedido)
+      ? await conferirOPedido({ banco, de: banco, ambiente: ator.orgId }, aberto)
+      : null
+    return {
+      linhasVersao: pedido.linhasVersao,
+      deHoje: conferido && !aberto.linhas ? conferido.deHoje : null,
+      diferencas: conferido?.diferencas ?? [],
+      travas: conferido?.travas ?? [],
+      avisos: conferido?.avisos ?? [],
+    }
+  },
+})

@@ -1,0 +1,39 @@
+import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import { mesAnterior } from '@/data/calendario/dias'
+import { propostaDeHoje } from '../montar'
+import { type AcertoDe, linhasACongelar } from '../preparo'
+import { diferencasDesdeOCongelamento } from '../proposta'
+import { avisosDoPedido, travasDoPedido } from '../travasEAvisos'
+import { pedidosDoAmbiente } from './guarda'
+import { lerBaseDoPedido } from './lerBaseDoPedido'
+import type { PedidoAberto } from './mover'
+
+interface Leitura {
+  banco: Banco
+  /** Numa transação, os pedidos se leem por ela: dois congelamentos ao mesmo tempo não compram a mesma pessoa. */
+  de: Banco | Transacao
+  ambiente: string
+}
+
+/** O que o pedido compraria hoje, com o acerto de cada pessoa. */
+export async function calcularOPedidoDeHoje({ banco, de, ambiente }: Leitura, { pedido }: PedidoAberto) {
+  const { competencia, beneficio } = pedido
+  const base = await lerBaseDoPedido(banco, ambiente, competencia)
+  const pedidos = await pedidosDoAmbiente(de, ambiente).pedidos([
+    ['competencia', 'in', [mesAnterior(competencia), competencia]],
+    ['beneficio', '==', beneficio],
+  ])
+  const acertoDe: AcertoDe | null = null
+  return { base, pedidos, acertoDe, proposta: propostaDeHoje(base, pedido, pedidos) }
+}
+
+/** A mesma resposta para a tela, para o ciente e para a aprovação. No rascunho, confere as linhas de hoje. */
+export async function conferirOPedido(leitura: Leitura, aberto: PedidoAberto) {
+  const { pedido, linhas: congeladas } = aberto
+  const { base, pedidos, acertoDe, proposta } = await calcularOPedidoDeHoje(leitura, aberto)
+  const deHoje = { linhas: linhasACongelar(pedido, proposta, acertoDe), foraDoPedido: proposta.foraDoPedido }
+  const nomes = new Map(congeladas?.linhas.map(({ funcionarioId, nome }) => [funcionarioId, nome]))
+  const diferencas = congeladas ? diferencasDesdeOCongelamento(pedido, nomes, deHoje.linhas) : []
+  const conferido = { pedido, linhas: congeladas ?? deHoje, pedidos, diferencas, config: base.config }
+  return { base, deHoje, diferencas, travas: travasDoPedido(conferido), avisos: avisosDoPedido(conferido) }
+}
