@@ -11,7 +11,7 @@ import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { salarioDaCompetencia } from '@/folha/contrato/salarioDaCompetencia'
 import type { ParametrosDoDp } from '@/folha/parametros'
-import { perfilEfetivo } from './perfis'
+import { perfilEfetivoDaPessoa } from './perfis/perfis'
 import { lerExcecaoDeAusencia, tratarAusencia } from './politica/ausencias'
 import { type DiasDoBeneficio, diasDoBeneficio, porQueZeroDias } from './politica/dias'
 import { type PoliticaDaPessoa, politicaDaPessoa } from './politica/escolha'
@@ -122,7 +122,7 @@ export function mesDaPessoa(
   baseLegal: BaseParaCalculo,
 ) {
   const { competencia, posto, escala } = opcoes
-  const perfil = perfilEfetivo(config.perfis, ficha, competencia)
+  const perfil = perfilEfetivoDaPessoa(config, ficha, competencia)
   const { politica, ...camadas } = camadasDaPessoa(ficha, config, opcoes)
 
   const contarDias = (como: Pick<PedidoDosDias, 'modo' | 'frequencia'>): DiasDoBeneficio =>

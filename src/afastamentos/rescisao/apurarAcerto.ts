@@ -13,6 +13,7 @@ import { calcularPessoaDaPrevia, type PessoaDaPrevia } from '@/folha/calculo/pes
 import type { RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
 import { AVOS_DO_MES, avoDoDia } from '@/folha/contrato/avosDoMes'
 import { fgtsAcumulado } from '@/folha/fechamento/mesesDaFolha'
+import { diaDePagamentoDaRescisao } from '@/folha/parametros/diasDePagamento'
 import { fgtsPctDaPessoa } from '@/folha/parametros/encargos'
 import type { RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import { diasDeFalta } from '../ausenciasPorDia'
@@ -21,7 +22,7 @@ import { saldosDosAquisitivos } from '../ferias/lancamento'
 import type { Ferias } from '../tipos'
 import { decimoJaPagoNoAno, mediaDeVariaveisNaRescisao } from './jaPago'
 import { descontosDoMesDaSaida, FONTE_DO_VALE, valoresFechadosDoMesDaSaida, variaveisDoMesDaSaida } from './mesDaSaida'
-import { avosAteOMesAnterior } from './prazos'
+import { avosAteOMesAnterior, prazoDePagamentoDaRescisao } from './prazos'
 import { decimosDaPessoa, folhasDaPessoa, type RegistrosDoAcerto } from './registrosDoAcerto'
 import type { EntradaDaRescisao } from './termo'
 import type { TipoDeDesligamento } from './tiposDeDesligamento'
@@ -122,6 +123,7 @@ export function apurarAcerto(
   const semFolha = Math.max(0, avosAteOMesAnterior(admissao, desligamento) - depositado.meses) + deAnosPassados
   const estimado = Math.round(base.remuneracaoCentavos * semFolha) + decimo.centavos
   const adiantado = contexto.adiantados.get(funcionarioId)?.centavos
+  const daEmpresa = diaDePagamentoDaRescisao(contexto.config, linha.empresaId, desligamento)
   const doMes = { ...variaveisDoMesDaSaida(linha), competencia }
   return {
     ...{ func, admissao, desligamento, linha, base, decimo, doMes },
@@ -133,6 +135,8 @@ export function apurarAcerto(
     ferias: feriasNaSaida(admissao, desligamento, ferias, diasDeFalta(ausencias)),
     mesesSemAvo: mesesSemAvoPorFaltas(ausencias, Number(desligamento.slice(0, 4))),
     fgtsEstimadoCentavos: depositado.centavos + percentualDe(estimado, base.fgtsPct),
+    /** O dia dos parâmetros do DP, quando vem antes do prazo legal. */
+    pagamentoSugerido: daEmpresa && daEmpresa < prazoDePagamentoDaRescisao(desligamento).pagarAteISO ? daEmpresa : '',
     temVale: !!adiantado || doMes.valeQuinzenalCentavos > 0,
     /** Só o adiantamento fechado diz quanto se pagou; o percentual da ficha é uma previsão. */
     valeFechado: adiantado ? formatarCentavosSemMoeda(adiantado) : '',

@@ -1,11 +1,8 @@
 import { ChevronDown } from 'lucide-react'
 import { useId, useState } from 'react'
-import {
-  type LinhaDeOutroBeneficio,
-  linhasDosOutrosBeneficios,
-  TIPOS_DE_OUTRO_BENEFICIO,
-} from '@/beneficios/outrosBeneficios'
-import { perfilEfetivo } from '@/beneficios/perfis'
+import { TIPOS_DE_OUTRO_BENEFICIO } from '@/beneficios/perfis/lerOutrosBeneficios'
+import { type LinhaDeOutroBeneficio, linhasDosOutrosBeneficios } from '@/beneficios/perfis/outrosBeneficios'
+import { perfilEfetivo } from '@/beneficios/perfis/perfis'
 import type { TipoDeOutroBeneficio } from '@/beneficios/tipos'
 import { mesAnoDaAgenda } from '@/data/base/agenda'
 import { ehMes, type Mes } from '@/data/calendario/dias'

@@ -1,5 +1,5 @@
-import { type SugestaoDePerfil, sugestaoDePerfilDoPosto } from '@/beneficios/perfilDoPosto'
-import { perfisAtivos, trocarPerfilDaPessoa } from '@/beneficios/perfis'
+import { type SugestaoDePerfil, sugestaoDePerfilDoPosto } from '@/beneficios/perfis/perfilDoPosto'
+import { perfisAtivos, trocarPerfilDaPessoa } from '@/beneficios/perfis/perfis'
 import type { PerfilBeneficio } from '@/beneficios/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { Aviso } from '@/data/ui/avisos/Aviso'

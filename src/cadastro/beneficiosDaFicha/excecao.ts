@@ -1,4 +1,4 @@
-import { excecaoTemValor, VALORES_DA_EXCECAO, valeComoNumero } from '@/beneficios/perfis'
+import { excecaoTemValor, VALORES_DA_EXCECAO, valeComoNumero } from '@/beneficios/perfis/perfis'
 import { ehMes } from '@/data/calendario/dias'
 import type { ExcecaoDeBeneficio } from '../tipos'
 

@@ -1,4 +1,4 @@
-import { lerAdesoes } from '@/beneficios/outrosBeneficios'
+import { lerAdesoes } from '@/beneficios/perfis/lerOutrosBeneficios'
 import { cpfValido, limparDocumento } from '@/data/texto/documento'
 import { ehHoraDigitada } from '@/data/ui/formulario/dataDigitada'
 import { MENSAGEM_FOLGA_NOS_SETE_DIAS } from '@/escalas/jornada/escalaLei'

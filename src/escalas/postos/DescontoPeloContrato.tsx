@@ -1,10 +1,11 @@
+import { ESTADOS_NA_AUSENCIA, resumoDaRegraDeAusencia } from '@/beneficios/perfis/perfilDoPosto'
 import { ROTULOS_DAS_AUSENCIAS, VALES } from '@/beneficios/politica/ausencias'
 import type { ExcecaoDeAusencia, MotivoDeAusencia } from '@/beneficios/tipos'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { BotaoAdicionar, BotaoRemover, CartaoDeLinha } from '@/data/ui/formulario/linhas'
+import { BotaoAdicionar, BotaoRemover, CartaoDeLinha, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { Botao } from '@/data/ui/pagina/Botao'
 
 const DO_CONTRATO = { incluir: 'Regra do contrato', clausula: 'Cláusula do contrato', herda: 'Como na convenção' }
 
@@ -39,22 +40,25 @@ export function DescontoPeloContrato({ regra, mudar, textos = DO_CONTRATO }: Pro
           titulo={`Em dia de ${ROTULOS_DAS_AUSENCIAS[motivo]}`}
           acoes={<BotaoRemover rotulo="Tirar" onClick={() => comO(motivo, undefined)} />}
         >
-          <GradeDoFormulario minimo="11.5rem">
-            {VALES.map(([vale, nome]) => (
-              <CampoForm key={vale} label={nome}>
-                <Selecao
-                  value={String(motivos[motivo]?.[vale] ?? '')}
-                  onChange={({ target: { value } }) =>
-                    comO(motivo, { ...motivos[motivo], [vale]: value ? value === 'true' : undefined })
-                  }
+          <div className="flex flex-wrap gap-2">
+            {VALES.map(([vale, nome]) => {
+              const atual = Math.max(
+                0,
+                ESTADOS_NA_AUSENCIA.findIndex(({ valor }) => valor === motivos[motivo]?.[vale]),
+              )
+              const seguinte = ESTADOS_NA_AUSENCIA[(atual + 1) % ESTADOS_NA_AUSENCIA.length]!
+              return (
+                <Botao
+                  key={vale}
+                  variante="secundario"
+                  className="min-w-36"
+                  onClick={() => comO(motivo, { ...motivos[motivo], [vale]: seguinte.valor })}
                 >
-                  <option value="">{textos.herda}</option>
-                  <option value="false">Desconta</option>
-                  <option value="true">Não desconta</option>
-                </Selecao>
-              </CampoForm>
-            ))}
-          </GradeDoFormulario>
+                  {nome}: {ESTADOS_NA_AUSENCIA[atual]!.palavra}
+                </Botao>
+              )
+            })}
+          </div>
         </CartaoDeLinha>
       ))}
       <Selecao
@@ -69,6 +73,9 @@ export function DescontoPeloContrato({ regra, mudar, textos = DO_CONTRATO }: Pro
           </option>
         ))}
       </Selecao>
+      <NotaDoFormulario>
+        {resumoDaRegraDeAusencia(regra) ?? `Toque em um vale para mudar. Herda = ${textos.herda.toLowerCase()}.`}
+      </NotaDoFormulario>
     </>
   )
 }

@@ -1,6 +1,7 @@
 import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
+import { BeneficiosDoPosto } from '@/beneficios/perfis/tela/BeneficiosDoPosto'
 import { hoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
@@ -14,6 +15,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import type { Contrato } from '@/faturamento/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { periodoNaData, rotuloDoPeriodo } from '../jornada/escalaZerada'
 import { MenuDosPapeisDoPosto } from '../relatorios/MenuDosPapeisDoPosto'
@@ -68,6 +70,7 @@ interface Props {
 }
 
 export function EquipeDoPosto({ linha: { posto, cliente, lotacoes }, contratos, aoFechar }: Props) {
+  const { ator } = useAuth()
   const [vista, setVista] = useState<'atual' | 'historico'>('atual')
   const livro = useCollection<MovimentoDoPosto>(
     'postos_movimentos',
@@ -108,6 +111,7 @@ export function EquipeDoPosto({ linha: { posto, cliente, lotacoes }, contratos, 
                   <PessoaDoPosto key={lotacao.id} lotacao={lotacao} />
                 ))}
             </div>
+            {ator && leColecaoInteira('funcionarios', ator) && <BeneficiosDoPosto posto={posto} lotacoes={lotacoes} />}
           </>
         ) : livro.error ? (
           <ErroComTentar mensagem={mensagemDeErro(livro.error, 'ler o histórico')} />

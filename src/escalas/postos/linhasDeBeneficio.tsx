@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { linhasDoPerfilDoPosto } from '@/beneficios/perfis/perfilDoPosto'
 import { escolherPolitica } from '@/beneficios/politica/escolha'
 import type { LinhaDePerfilDoPosto, RegraBeneficio, ValorAcimaDaConvencao } from '@/beneficios/tipos'
 import { NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
@@ -6,6 +7,7 @@ import { localDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { hoje } from '@/data/calendario/fuso'
 import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -130,8 +132,15 @@ export function LinhaDoVale({ posto, config, empresaId, ...daLinha }: PropsDoVal
 export function LinhaDoPerfil({ config, ...daLinha }: PropsDaLinha<LinhaDePerfilDoPosto> & { config: ParametrosDoDp }) {
   const { linha, mudar } = daLinha
   const funcoes = new Set([...config.cargos.map(({ nome }) => nome), linha.funcao].filter(Boolean))
+  const avisos: string[] = []
+  linhasDoPerfilDoPosto([linha], avisos, config.perfis)
   return (
-    <LinhaComVigencia {...daLinha} titulo={linha.funcao || 'Todas as funções'} exemplo="Ex.: aditivo 3">
+    <LinhaComVigencia
+      {...daLinha}
+      titulo={linha.funcao || 'Todas as funções'}
+      exemplo="Ex.: aditivo 3"
+      situacao={avisos[0] && <AvisoEmLinha>{avisos[0]}</AvisoEmLinha>}
+    >
       <CampoForm label="Função">
         <Selecao value={linha.funcao ?? ''} onChange={({ target }) => mudar({ funcao: target.value || null })}>
           <option value="">Todas as funções</option>

@@ -1,4 +1,4 @@
-import { descontosDoMes } from '@/beneficios/descontosDoMes'
+import { descontosDoMes } from '@/beneficios/perfis/descontosDoMes'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { formatarCentavos } from '@/data/texto/dinheiro'

@@ -1,5 +1,5 @@
 import type { Ferias } from '@/afastamentos/tipos'
-import { descontosDosMesesSemSalario } from '@/beneficios/descontosDoMes'
+import { descontosDosMesesSemSalario } from '@/beneficios/perfis/descontosDoMes'
 import type { PerfilBeneficio } from '@/beneficios/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'

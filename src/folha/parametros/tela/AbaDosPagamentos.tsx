@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { competenciaAtual } from '@/beneficios/perfis'
+import { competenciaAtual } from '@/beneficios/perfis/perfis'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { BotaoRemover, CartaoDeLinha, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'

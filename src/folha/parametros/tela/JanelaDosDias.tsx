@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { competenciaAtual } from '@/beneficios/perfis'
+import { competenciaAtual } from '@/beneficios/perfis/perfis'
 import { somarMeses } from '@/data/calendario/dias'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'

@@ -1,4 +1,4 @@
-import { competenciaAtual } from '@/beneficios/perfis'
+import { competenciaAtual } from '@/beneficios/perfis/perfis'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'

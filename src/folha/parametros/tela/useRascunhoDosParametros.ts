@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import { usePerfisASalvar } from '@/beneficios/perfis/useRemocaoDePerfis'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { type ParametrosDoDp, useParametrosDP } from '../../parametros'
@@ -17,11 +18,12 @@ export function useRascunhoDosParametros() {
   const [mudancas, setMudancas] = useState<MudancasDosParametros>({})
   const [salvando, setSalvando] = useState(false)
   const form = useMemo(() => comAsMudancas(config, mudancas), [config, mudancas])
+  const perfisASalvar = usePerfisASalvar(config.perfis, mudancas.perfis)
 
   async function salvar() {
     setSalvando(true)
     try {
-      await gravar(mudancas)
+      await gravar({ ...mudancas, ...(await perfisASalvar()) })
       setMudancas(agora => (agora === mudancas ? {} : semOQueJaVale(agora, form)))
       notify('Parâmetros salvos.')
     } catch (falha) {

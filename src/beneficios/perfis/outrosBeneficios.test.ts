@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { descontosDosMesesSemSalario } from './descontosDoMes'
+import type { OutroBeneficio } from '../tipos'
+import { descontosDoMes, descontosDosMesesSemSalario } from './descontosDoMes'
 import { linhasDosOutrosBeneficios, outrosBeneficiosDoMes } from './outrosBeneficios'
-import type { OutroBeneficio } from './tipos'
 
 const CESTA: OutroBeneficio = {
   id: 'cesta',
@@ -90,4 +90,25 @@ test('férias de um mês inteiro levam os descontos dele; a parcela que já acab
     { descricao: 'Farmácia (3ª de 3)', valorCentavos: 5000, competencia: '2026-04' },
   ])
   expect(descontosDosMesesSemSalario(ficha, '2026-04-02', '2026-05-01', [])).toEqual([])
+})
+
+test('os avos se multiplicam antes de dividir, até a saída que ainda não está na ficha', () => {
+  const barata = { ...CESTA, valorCentavos: 1125, desconto: { modo: 'fixo' as const, centavos: 1125 } }
+  expect(doMes(barata, {}, { desligamentoEm: '2026-03-11' }).itens[0]).toMatchObject({
+    brutoCentavos: 413,
+    descontoCentavos: 413,
+  })
+})
+
+test.each([
+  ['exatamente 30%', { valorCentavos: 60_000 }, []],
+  ['acima de 30%', { valorCentavos: 70_000 }, ['somam 35,0% da remuneração']],
+  ['parcelado sem o primeiro mês', { valorCentavos: 5000, parcelas: 3 }, ['"Farmácia" é parcelado']],
+  ['sindical sem autorização', { valorCentavos: 5000, sindical: true }, ['sem autorização registrada (Farmácia)']],
+])('desconto %s: o aviso nunca o corta', (_, desconto, avisos) => {
+  const ficha = { id: 'f', nome: 'Ana', descontosRecorrentes: [null as never, { descricao: 'Farmácia', ...desconto }] }
+  expect(descontosDoMes(ficha, '2026-03', 200_000, [])).toMatchObject({
+    totalCentavos: desconto.valorCentavos,
+    avisos: avisos.map(aviso => expect.stringContaining(aviso)),
+  })
 })

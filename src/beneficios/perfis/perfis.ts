@@ -2,7 +2,8 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
 import { ehMes, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
-import type { PerfilBeneficio, ValoresDoPerfil, VersaoDoPerfil } from './tipos'
+import type { PerfilBeneficio, ValoresDoPerfil, VersaoDoPerfil } from '../tipos'
+import { registrosDe } from '../transporte/valeTransporte'
 
 type PessoaComPerfil = Pick<Funcionario, 'perfilBeneficioId' | 'beneficioExcecao' | 'perfisAnteriores'>
 
@@ -46,7 +47,9 @@ export function aplicarVersao(perfil: PerfilBeneficio, versao: VersaoDoPerfil): 
 }
 
 const porFim = <V extends { ate: Mes }>(lista: readonly V[] | undefined): V[] =>
-  (lista ?? []).filter(({ ate }) => ehMes(ate)).sort((a, b) => a.ate.localeCompare(b.ate))
+  registrosDe(lista)
+    .filter(({ ate }) => ehMes(ate))
+    .sort((a, b) => a.ate.localeCompare(b.ate))
 
 export function perfilNaCompetencia(perfil: PerfilBeneficio, mes: Mes): PerfilBeneficio {
   if (!ehMes(mes) || !ehMes(perfil.vigenteDe) || mes >= perfil.vigenteDe) return perfil
@@ -56,22 +59,23 @@ export function perfilNaCompetencia(perfil: PerfilBeneficio, mes: Mes): PerfilBe
 }
 
 export const perfisNaCompetencia = (perfis: readonly PerfilBeneficio[], mes = competenciaAtual()): PerfilBeneficio[] =>
-  perfis.map(perfil => perfilNaCompetencia(perfil, mes))
+  registrosDe(perfis).map(perfil => perfilNaCompetencia(perfil, mes))
 
 /** O que falta fica nulo: na volta, apaga o que uma versão mais nova tiver posto. */
-const copiaDoPerfil = (perfil: PerfilBeneficio): Omit<VersaoDoPerfil, 'ate'> =>
+export const copiaDaVersao = (perfil: PerfilBeneficio): Omit<VersaoDoPerfil, 'ate'> =>
   Object.fromEntries(CAMPOS_DOS_VALORES.map(campo => [campo, structuredClone(perfil[campo] ?? null)]))
 
+export interface Autoria {
+  por?: string | null
+  em: string
+}
+
 /** Guarda os valores de agora para os meses antes de `aPartirDe`; quem chama escreve os novos por cima. */
-export function abrirNovaVersao(
-  perfil: PerfilBeneficio,
-  aPartirDe: Mes,
-  { por, em }: { por?: string | null; em: string },
-): PerfilBeneficio | null {
+export function abrirNovaVersao(perfil: PerfilBeneficio, aPartirDe: Mes, { por, em }: Autoria): PerfilBeneficio | null {
   const de = ehMes(perfil.vigenteDe) ? perfil.vigenteDe : null
   if (!ehMes(aPartirDe) || (de && aPartirDe <= de)) return null
-  const versao = { ...copiaDoPerfil(perfil), ...(de && { de }), ate: mesAnterior(aPartirDe), por: por ?? null, em }
-  return { ...perfil, vigenteDe: aPartirDe, anteriores: [...(perfil.anteriores ?? []), versao] }
+  const versao = { ...copiaDaVersao(perfil), ...(de && { de }), ate: mesAnterior(aPartirDe), por: por ?? null, em }
+  return { ...perfil, vigenteDe: aPartirDe, anteriores: [...registrosDe(perfil.anteriores), versao] }
 }
 
 export function desfazerUltimaVersao({ vigenteDe: _, ...perfil }: PerfilBeneficio): PerfilBeneficio | null {
@@ -80,8 +84,12 @@ export function desfazerUltimaVersao({ vigenteDe: _, ...perfil }: PerfilBenefici
   return ultima ? { ...aplicarVersao(perfil, ultima), anteriores, ...(ultima.de && { vigenteDe: ultima.de }) } : null
 }
 
+export const nomeDoPerfil = ({ nome }: Pick<PerfilBeneficio, 'nome'>): string => nome?.trim() || 'Sem nome'
+
+export const perfilArquivado = ({ arquivado }: PerfilBeneficio): boolean => arquivado === true
+
 export const perfisAtivos = (perfis: readonly PerfilBeneficio[]): PerfilBeneficio[] =>
-  perfis.filter(({ arquivado }) => !arquivado)
+  registrosDe(perfis).filter(perfil => !perfilArquivado(perfil))
 
 export function perfilDaFuncao(perfis: readonly PerfilBeneficio[], funcao: unknown): PerfilBeneficio | null {
   const chave = normalizarNomeDeCargo(funcao)
@@ -133,13 +141,16 @@ export function excecaoNaCompetencia({ beneficioExcecao }: PessoaComPerfil, mes:
   return vale ? beneficioExcecao : null
 }
 
+export const historicoDePerfis = (lista: Funcionario['perfisAnteriores']) =>
+  porFim(lista).filter(({ perfilId }) => typeof perfilId === 'string' && perfilId.trim())
+
 /** O perfil que a pessoa tinha no mês. */
-export function perfilIdNaCompetencia({ perfilBeneficioId = '', perfisAnteriores }: PessoaComPerfil, mes: Mes): string {
-  if (!ehMes(mes)) return perfilBeneficioId
-  return porFim(perfisAnteriores).find(({ ate, perfilId }) => perfilId && ate >= mes)?.perfilId ?? perfilBeneficioId
+export function perfilIdNaCompetencia({ perfilBeneficioId, perfisAnteriores }: PessoaComPerfil, mes: Mes): string {
+  const anterior = ehMes(mes) ? historicoDePerfis(perfisAnteriores).find(({ ate }) => ate >= mes) : undefined
+  return anterior?.perfilId.trim() ?? perfilBeneficioId ?? ''
 }
 
-interface TrocaDePerfil {
+export interface TrocaDePerfil {
   /** O primeiro mês do perfil novo; sem ele, este. */
   aPartirDe?: Mes
   origem?: string
@@ -158,7 +169,7 @@ export function trocarPerfilDaPessoa(
   const ate = mesAnterior(ehMes(aPartirDe) ? aPartirDe : competenciaAtual())
   const quem = { por: por?.trim() || null, em }
   const perfilId = perfilIdNaCompetencia(pessoa, ate)
-  const anteriores = porFim(pessoa.perfisAnteriores).filter(anterior => anterior.perfilId)
+  const anteriores = historicoDePerfis(pessoa.perfisAnteriores)
   const jaGuardado = anteriores.find(anterior => anterior.ate === ate && anterior.perfilId === perfilId)
   const historico = [
     ...anteriores.filter(anterior => anterior.ate < ate),
@@ -193,7 +204,8 @@ function valoresDaExcecao(excecao: Excecao): Partial<ValoresDoPerfil> {
     const valor = excecao[campo]
     if (valeComoNumero(valor)) valores[campo] = limpar[campo](valor)
   }
-  if (valores.vaValorCentavos !== undefined && excecao.vaUnidade) valores.vaUnidade = excecao.vaUnidade
+  if (valores.vaValorCentavos !== undefined && (excecao.vaUnidade === 'dia' || excecao.vaUnidade === 'mes'))
+    valores.vaUnidade = excecao.vaUnidade
   return valores
 }
 
@@ -212,7 +224,7 @@ export function perfilEfetivo(
   mes: Mes,
 ): PerfilBeneficio | null {
   const id = perfilIdNaCompetencia(pessoa, mes)
-  const escolhido = perfis.find(perfil => perfil.id === id)
+  const escolhido = registrosDe(perfis).find(perfil => perfil.id === id)
   const doMes = escolhido ? perfilNaCompetencia(escolhido, mes) : null
   const excecao = excecaoNaCompetencia(pessoa, mes)
   if (!excecao || !excecaoTemValor(excecao)) return doMes
@@ -227,3 +239,9 @@ export function perfilEfetivo(
     nome: `${base.nome} + exceção da ficha (${excecao.motivo?.trim() || 'sem motivo'})`,
   }
 }
+
+export const perfilEfetivoDaPessoa = (
+  { perfis }: { perfis: readonly PerfilBeneficio[] },
+  pessoa: PessoaComPerfil,
+  mes: Mes,
+): PerfilBeneficio | null => perfilEfetivo(perfis, pessoa, mes)

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { Posto } from '@/escalas/tipos'
+import type { PerfilBeneficio } from '../tipos'
 import { sugestaoDePerfilDoPosto } from './perfilDoPosto'
 import {
   abrirNovaVersao,
@@ -9,7 +10,6 @@ import {
   perfilNaCompetencia,
   trocarPerfilDaPessoa,
 } from './perfis'
-import type { PerfilBeneficio } from './tipos'
 
 const A: PerfilBeneficio = {
   id: 'a',

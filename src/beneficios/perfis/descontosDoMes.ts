@@ -1,11 +1,13 @@
 import type { Funcionario } from '@/cadastro/tipos'
-import type { Dia, Mes } from '@/data/calendario/dias'
+import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
 import { formatarPercentual } from '@/data/texto/numeros'
 import { diasPorCompetencia } from '@/folha/ferias/periodos'
 import type { DescontoNasFerias } from '@/folha/ferias/recibo'
-import { type OutrosBeneficiosDoMes, outrosBeneficiosDoMes, parcelaNoMes } from './outrosBeneficios'
+import type { PerfilBeneficio } from '../tipos'
+import { registrosDe } from '../transporte/valeTransporte'
+import { descontoRecorrenteNoMes, parcelaNoMes } from './descontosRecorrentes'
+import { type OutrosBeneficiosDoMes, outrosBeneficiosDoMes } from './outrosBeneficios'
 import { perfilEfetivo } from './perfis'
-import type { PerfilBeneficio } from './tipos'
 
 export interface DescontoDoMes {
   id: string
@@ -21,6 +23,7 @@ export interface DescontoDoMes {
 interface OpcoesDosDescontos {
   avosDeVinculo?: number
   empresaNoPat?: boolean
+  desligamentoEm?: Dia | null
 }
 
 /** CLT, art. 462: o que se desconta por vontade da pessoa não passa disto. */
@@ -32,10 +35,11 @@ export function descontosDoMes(
   mes: Mes,
   remuneracaoCentavos: number,
   perfis: readonly PerfilBeneficio[],
-  { avosDeVinculo, empresaNoPat = false }: OpcoesDosDescontos = {},
+  { avosDeVinculo, empresaNoPat = false, desligamentoEm }: OpcoesDosDescontos = {},
 ) {
   const avisos: string[] = []
-  const daFicha = (ficha.descontosRecorrentes ?? []).flatMap((desconto, i): DescontoDoMes[] => {
+  const recorrentes = registrosDe(ficha.descontosRecorrentes)
+  const daFicha = recorrentes.flatMap((desconto, i): DescontoDoMes[] => {
     const parcela = parcelaNoMes(desconto, mes)
     if (parcela === null) return []
     return [
@@ -48,9 +52,13 @@ export function descontosDoMes(
       },
     ]
   })
-  const semAutorizacao = (ficha.descontosRecorrentes ?? []).filter(
-    desconto => desconto.sindical && !desconto.autorizadoEm && parcelaNoMes(desconto, mes) !== null,
-  )
+  const doMes = recorrentes.filter(desconto => descontoRecorrenteNoMes(desconto, mes))
+  for (const { descricao, parcelas, inicio } of doMes)
+    if (parcelas && parcelas > 0 && !ehMes(inicio))
+      avisos.push(
+        `O desconto "${descricao}" é parcelado, mas está sem o primeiro mês: entra como 1ª de ${parcelas} todo mês, sem nunca acabar. Informe o primeiro mês na ficha.`,
+      )
+  const semAutorizacao = doMes.filter(({ sindical, autorizadoEm }) => sindical && !autorizadoEm)
   if (semAutorizacao.length)
     avisos.push(
       `Desconto sindical sem autorização registrada (${semAutorizacao.map(({ descricao }) => descricao).join(', ')}). Desde a Lei 13.467/2017 (arts. 578 e 579, e a ADI 5794 no STF) ele exige autorização PRÉVIA e EXPRESSA do empregado — sem ela, o valor é devolvido, e na Justiça costuma vir em dobro. A folha não cortou nada: registre a data da autorização na ficha.`,
@@ -61,8 +69,9 @@ export function descontosDoMes(
     perfil,
     func: ficha,
     competencia: mes,
-    avosDeVinculo,
+    avosOuDiasDeVinculo: avosDeVinculo,
     empresaNoPat,
+    desligamentoEm,
   })
   avisos.push(...outros.avisos.map(aviso => `Benefício do perfil — ${aviso}`))
   const itens = [...daFicha, ...outros.descontos]

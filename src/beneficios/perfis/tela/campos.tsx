@@ -1,0 +1,88 @@
+import { type ReactNode, useState } from 'react'
+import { numeroEmTexto } from '@/cadastro/empresas/formularioDaEmpresa'
+import { ehMes, type Mes, somarMeses } from '@/data/calendario/dias'
+import { competenciaPorExtenso } from '@/data/calendario/textos'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import type { PerfilBeneficio } from '../../tipos'
+import { competenciaAtual } from '../perfis'
+import type { MudancaDoPerfil } from '../valoresDoPerfil'
+
+export interface PropsDoPerfil {
+  perfil: PerfilBeneficio
+  mudar: (mudanca: MudancaDoPerfil) => void
+}
+
+export const numeroDigitado = (texto: string): number => Number(texto.trim().replace(',', '.').replace('−', '-'))
+
+interface PropsDoPercentual {
+  rotulo: string
+  valor: number
+  aoMudar: (pct: number) => void
+}
+
+export function CampoDoPercentual({ rotulo, valor, aoMudar }: PropsDoPercentual) {
+  const [digitado, setDigitado] = useState<string | null>(null)
+  return (
+    <CampoForm label="Percentual (%)">
+      <CampoTexto
+        aria-label={rotulo}
+        inputMode="decimal"
+        className="text-right tabular-nums"
+        value={digitado ?? numeroEmTexto(valor)}
+        onBlur={() => setDigitado(null)}
+        onChange={({ target }) => {
+          setDigitado(target.value)
+          aoMudar(Math.min(100, Math.max(0, numeroDigitado(target.value) || 0)))
+        }}
+      />
+    </CampoForm>
+  )
+}
+
+interface PropsDoMes {
+  rotulo: string
+  valor: Mes | null
+  /** O nome da opção sem mês, quando ela existe. */
+  vazio?: string
+  depoisDe?: Mes
+  aoMudar: (mes: Mes) => void
+}
+
+const MESES_PARA_CADA_LADO = 24
+
+export function EscolhaDoMes({ rotulo, valor, vazio, depoisDe = '', aoMudar }: PropsDoMes) {
+  const perto = Array.from({ length: 2 * MESES_PARA_CADA_LADO + 1 }, (_, i) =>
+    somarMeses(`${competenciaAtual()}-01`, i - MESES_PARA_CADA_LADO).slice(0, 7),
+  )
+  const meses = [...new Set([...perto.filter(mes => mes > depoisDe), valor])].filter(ehMes).sort()
+  return (
+    <CampoForm label={rotulo}>
+      <Selecao value={valor ?? ''} onChange={({ target }) => aoMudar(target.value)}>
+        {vazio && <option value="">{vazio}</option>}
+        {meses.map(mes => (
+          <option key={mes} value={mes}>
+            {competenciaPorExtenso(mes)}
+          </option>
+        ))}
+      </Selecao>
+    </CampoForm>
+  )
+}
+
+interface PropsDaDobra {
+  titulo: string
+  resumo: string
+  children: ReactNode
+}
+
+export const Dobra = ({ titulo, resumo, children }: PropsDaDobra) => (
+  <details className="rounded-lg border border-slate-200">
+    <summary className="cursor-pointer px-3 py-2 text-sm font-medium text-slate-900">
+      {titulo}
+      <span className="block text-xs font-normal text-slate-600">{resumo}</span>
+    </summary>
+    <div className="flex flex-col gap-3 border-t border-slate-200 p-3">{children}</div>
+  </details>
+)
