@@ -25,10 +25,11 @@ const VALE_PENDENTE = 'Esta pessoa recebe adiantamento: informe o vale pago no m
 const MES_A_CONFERIR = 'O mês da saída já foi fechado com esta pessoa: confira-o e marque que conferiu.'
 
 export function AcertoEmAberto({ func, iniciais, aoRetificar, ...confirmacao }: Props) {
-  const [escolhas, setEscolhas] = useState(iniciais)
+  const [digitadas, setEscolhas] = useState(iniciais)
   const [mesConferido, setMesConferido] = useState('')
   const mudar = (parte: Partial<EscolhasDoAcerto>) => setEscolhas(atuais => ({ ...atuais, ...parte }))
-  const { acerto, registros, erro, semDadosDeSaude, baseLegal } = useAcerto(func, escolhas.desligamento)
+  const { acerto, registros, erro, semDadosDeSaude, baseLegal } = useAcerto(func, digitadas.desligamento)
+  const escolhas = { pagamentoEm: acerto?.pagamentoSugerido, ...digitadas }
   const campos = <CamposDoAcerto {...{ escolhas, mudar, acerto }} />
   if (!acerto || !registros)
     return (

@@ -1,5 +1,6 @@
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
+import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import { ligadas } from '@/convencoes/regua/paraTestes'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Despesa } from '@/financeiro/despesa'
@@ -31,7 +32,8 @@ percurso(
       (await banco.buscar<Despesa>(`${RAIZ}/despesas`)).filter(
         ({ id, status }) => id.includes(PESSOA) && status === 'Pendente',
       )
-    await banco.atualizar(`${RAIZ}/config/dp`, ligadas('soma'))
+    const diasDePagamento = { [VIGILANCIA]: [{ aPartirDe: '2026-01', rescisao: { diasDepois: 3 } }] }
+    await banco.atualizar(`${RAIZ}/config/dp`, { ...ligadas('soma'), diasDePagamento })
     await banco.mesclar(`${RAIZ}/biometria/${PESSOA}`, { funcionarioId: PESSOA, ativo: true })
     const afastamento = { motivo: 'inss-doenca', inicio: '2026-09-20', fim: '2026-10-20', fimBusca: '2026-10-20' }
     await banco.gravar(`${RAIZ}/escalas_zeradas/doenca`, { funcionarioId: PESSOA, ...afastamento })
@@ -70,6 +72,7 @@ percurso(
     }
     await confirmarODesligamento()
     expect(await situacao()).toEqual(['Desligado', false, false])
+    expect((await pendentes()).map(({ dataVencimento }) => dataVencimento)).toEqual(['2026-12-03', '2026-12-03'])
     const liquido = (await pendentes()).reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
     expect(impresso.replace(/\s/g, ' ')).toContain(formatarCentavos(liquido).replace(/\s/g, ' '))
     await expect(rh.getByRole('button', { name: 'Reabrir a ficha', includeHidden: true })).toHaveCount(0)
