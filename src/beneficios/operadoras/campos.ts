@@ -151,6 +151,16 @@ export const CAMPOS_DA_OPERADORA: readonly CampoDaOperadora[] = [
       ['rioCidade', 'Cidade da recarga (o código da tabela 01)', 'CADUSU, posições 80 e 81', { ajuda: DO_MANUAL }],
       ['rioRede', 'Rede de recarga (o código da tabela 02)', 'CADUSU, posições 82 e 83', { ajuda: DO_MANUAL }],
       ['rioTipoCartao', 'Tipo de cartão (de 01 a 10)', 'CADUSU, posições 97 e 98', { ajuda: DO_MANUAL }],
+      [
+        'rioDadosAdicionais',
+        'Dados adicionais das pessoas (nascimento, sexo, RG, telefone e e-mail)',
+        'CADUSU, posições 99 a 201',
+        {
+          padrao: 'não vão',
+          opcoes: opcoes({ exige: 'Vão: o tipo de cartão exige' }),
+          ajuda: 'O manual da RioCard diz que tipos de cartão os exigem.',
+        },
+      ],
     ],
   ),
   ...secao(

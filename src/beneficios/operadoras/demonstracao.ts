@@ -22,6 +22,7 @@ function gerar(hoje: Dia, acervo: Acervo) {
     vrCentroPadrao: 'OPERACAO',
     vrDiaCredito: '1',
     rioEntrega: 'D',
+    ...{ rioCidade: '01', rioRede: '01', rioTipoCartao: '01' },
     compraPorSistema: { riocard: 'pacote', jae: 'portal' },
     homologado: { vr: aceito, riocard: aceito, jae: aceito },
   }

@@ -38,6 +38,7 @@ export type ChaveDeTexto =
   | 'rioCidade'
   | 'rioRede'
   | 'rioTipoCartao'
+  | 'rioDadosAdicionais'
   | 'idClienteOperadora'
   | 'fornecedor'
   | 'redeRecarga'
