@@ -22,18 +22,23 @@ export interface AnoDoDecimo {
   /** Os de todas as empresas. */
   fechamentos: readonly DecimoFechado[]
   ferias: readonly Ferias[]
+  /** As fichas de todas as empresas; só fazem falta a uma parcela reaberta. */
+  quadro?: readonly Funcionario[]
 }
 
 const linhasFechadas = ({ ano, fechamentos }: AnoDoDecimo, parcela: ParcelaDoDecimo) =>
   new Map(parcelasFechadas(fechamentos, ano, parcela).flatMap(f => f.linhas.map(l => [l.funcionarioId, l] as const)))
 
-/** Reaberta depois de paga, a parcela continua com quem a recebeu e saiu depois: a rescisão conta com ela. */
-function linhasDeQuemRecebeuESaiu(reaberta: DecimoFechado | undefined, desligadas: readonly PessoaDoDecimo[]) {
+/** Reaberta depois de paga, a parcela continua com quem a recebeu e saiu: a rescisão, ou a nova empresa, conta com ela. */
+function linhasDeQuemRecebeuESaiu(reaberta: DecimoFechado | undefined, quadro: readonly Funcionario[] = []) {
   if (!reaberta || diaNoFuso(paraMs(reaberta.reabertaEm)) < reaberta.pagamentoEm) return []
-  const ids = new Set(
-    desligadas.flatMap(({ func }) => ((dataDaSaida(func) ?? '') >= reaberta.pagamentoEm ? func.id : [])),
-  )
-  return reaberta.linhas.filter(({ funcionarioId }) => ids.has(funcionarioId))
+  const { ano, empresaId, pagamentoEm, linhas } = reaberta
+  const saiuDepois = (ficha: Funcionario) =>
+    desligadaAte(ficha, `${ano}-12-31`) && (dataDaSaida(ficha) ?? '') >= pagamentoEm
+  const foiTransferida = (ficha: Funcionario) =>
+    ficha.empresaId !== empresaId && ficha.empresasAnteriores?.some(anterior => anterior.empresaId === empresaId)
+  const ids = new Set(quadro.filter(ficha => saiuDepois(ficha) || foiTransferida(ficha)).map(({ id }) => id))
+  return linhas.filter(({ funcionarioId }) => ids.has(funcionarioId))
 }
 
 /** O que a parcela da empresa paga se fechar agora. Quem saiu recebe na rescisão; quem veio de outra empresa, uma vez só. */
@@ -48,19 +53,19 @@ export function linhasAFechar(
     linhasFechadas(doAno, parcela),
     linhasFechadas({ ...doAno, fechamentos: fechamentos.filter(f => f.empresaId !== empresaId) }, 'anual'),
   ]
-  const daEmpresa = pessoas.filter(pessoa => pessoa.empresaId === empresaId)
-  const saiu = ({ func }: PessoaDoDecimo) => desligadaAte(func, `${ano}-12-31`)
+  const faltaPagar = ({ funcionarioId }: { funcionarioId: string }) =>
+    !jaPagas.some(linhas => linhas.has(funcionarioId))
   const reaberta = fechamentos.find(
     f => f.situacao === 'reaberta' && f.ano === ano && f.parcela === parcela && f.empresaId === empresaId,
   )
-  return daEmpresa
-    .filter(pessoa => !saiu(pessoa))
-    .filter(({ funcionarioId }) => !jaPagas.some(linhas => linhas.has(funcionarioId)))
+  return pessoas
+    .filter(pessoa => pessoa.empresaId === empresaId && !desligadaAte(pessoa.func, `${ano}-12-31`))
+    .filter(faltaPagar)
     .map(({ func: { id, nome }, entrada }) =>
       linhaDoDecimoFechado({ parcela, funcionarioId: id, nome, entrada, adiantado: adiantados.get(id) }, baseLegal),
     )
     .filter(({ brutoCentavos }) => brutoCentavos > 0)
-    .concat(linhasDeQuemRecebeuESaiu(reaberta, daEmpresa.filter(saiu)))
+    .concat(linhasDeQuemRecebeuESaiu(reaberta, doAno.quadro).filter(faltaPagar))
 }
 
 export interface ItemDoDecimo extends PessoaDoDecimo {

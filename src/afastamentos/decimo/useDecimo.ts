@@ -91,10 +91,10 @@ export function useDecimo(ano: number) {
 
   const conta = useMemo(() => {
     if (erro || lendo || !fichas || !porPessoa) return null
-    const doAno = { ano, fechamentos: fechamentos.data, ferias: ferias.data }
+    const doAno = { ano, fechamentos: fechamentos.data, ferias: ferias.data, quadro: quadro.data }
     const pessoas = fichas.flatMap(func => (porPessoa.has(func.id) ? { ...porPessoa.get(func.id)!, func } : []))
     return { ...doAno, baseLegal, config: parametros.config, itens: itensDoDecimo(pessoas, doAno, baseLegal) }
-  }, [erro, lendo, fichas, porPessoa, ano, fechamentos.data, ferias.data, baseLegal, parametros.config])
+  }, [erro, lendo, fichas, porPessoa, ano, fechamentos.data, ferias.data, quadro.data, baseLegal, parametros.config])
   return { conta, erro, andamento, recalcular }
 }
 

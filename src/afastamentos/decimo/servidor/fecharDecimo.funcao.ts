@@ -81,7 +81,11 @@ export default funcao({
           ['inicio', '<=', `${ano}-12-31`],
         ],
       })
-      const linhas = linhasAFechar(pessoas, { ...pedido, fechamentos, ferias }, baseLegal)
+      const linhas = linhasAFechar(
+        pessoas,
+        { ...pedido, fechamentos, ferias, quadro: registros.funcionarios },
+        baseLegal,
+      )
       const montado = montarDecimoFechado({ ...pedido, linhas, quem: ator.nome, agoraIso: agoraEmISO() })
       if (!montado.ok) throw recusa(montado.motivo)
       const { totais } = montado.doc
