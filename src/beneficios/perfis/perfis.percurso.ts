@@ -34,7 +34,7 @@ percurso('um perfil nasce, é dado, reajustado, e só o Admin o remove em uso', 
   await clicar(rh, 'Dar o perfil a 1 pessoa')
   await clicar(rh, 'Confirmar a troca')
   await expect(grupo).toContainText('dado a 1 pessoa.')
-  await rh.keyboard.press('Escape')
+  await grupo.getByText('Fechar', { exact: true }).click()
   await expect(naLista).toContainText('2 fichas')
   expect(await ficha('pessoa-061')).toMatchObject({
     perfisAnteriores: [{ perfilId: 'asg' }],

@@ -67,10 +67,10 @@ function Filtros({ filtros, mudar, quadro: { candidatos, postos, clientes } }: P
   return (
     <>
       <div className="grid grid-cols-2 gap-2 md:grid-cols-4">
-        {escolha('funcao', 'Função', 'Todas as funções', funcoes)}
-        {escolha('postoId', 'Posto', 'Todos os postos', postos)}
-        {escolha('clienteId', 'Cliente', 'Todos os clientes', clientes)}
-        {escolha('empresaId', 'Empresa', 'Todas as empresas', empresas)}
+        {escolha('funcao', 'Função', 'Função: todas', funcoes)}
+        {escolha('postoId', 'Posto', 'Posto: todos', postos)}
+        {escolha('clienteId', 'Cliente', 'Cliente: todos', clientes)}
+        {escolha('empresaId', 'Empresa', 'Empresa: todas', empresas)}
       </div>
       <div className="flex flex-wrap items-center gap-2">
         <Segmentos

@@ -38,7 +38,7 @@ function FuncoesDoPerfil({ perfil: { cargos = [] }, mudar, outras }: PropsDoPerf
           {cargo} <X aria-hidden size={12} />
         </Botao>
       ))}
-      <div className="w-48">
+      <div className="w-56">
         <Selecao
           aria-label="Incluir uma função"
           value=""

@@ -24,7 +24,8 @@ const ALCANCE: Record<Beneficio, string> = {
   VA: 'vale sem convenção, ou quando a convenção não prevê VA (a empresa dá por liberalidade). Zero = não dá.',
 }
 
-const COLUNAS = 'grid grid-cols-2 items-center gap-2 @xl:grid-cols-[2rem_7.5rem_11.5rem_minmax(0,1fr)]'
+const COLUNAS =
+  'grid grid-cols-[7rem_minmax(0,1fr)] items-center gap-2 @lg:grid-cols-[1.5rem_7.5rem_11rem_minmax(0,1fr)]'
 
 interface Props extends PropsDoPerfil {
   config: ParametrosDoDp
@@ -47,10 +48,10 @@ export function ValoresDoPerfil({ perfil, mudar, config }: Props) {
       <div key={vale} className={COLUNAS}>
         <span
           title={`${campos.nome}: ${ALCANCE[vale]}`}
-          className="text-sm font-semibold text-slate-900 @max-xl:col-span-full @max-xl:mt-2"
+          className="text-sm font-semibold text-slate-900 @max-lg:col-span-full @max-lg:mt-2"
         >
-          <span className="@max-xl:hidden">{vale}</span>
-          <span className="@xl:hidden">{campos.nome}</span>
+          <span className="@max-lg:hidden">{vale}</span>
+          <span className="@lg:hidden">{campos.nome}</span>
         </span>
         <CampoDinheiro
           aria-label={`Valor do ${vale}`}
@@ -65,7 +66,7 @@ export function ValoresDoPerfil({ perfil, mudar, config }: Props) {
           <option value="dia">por dia trabalhado</option>
           <option value="mes">mês (fixo)</option>
         </Selecao>
-        <div className="flex min-w-0 gap-1 @max-xl:col-span-full">
+        <div className="flex min-w-0 gap-1 @max-lg:col-span-full">
           <button
             type="button"
             aria-label={`Desconto da pessoa no ${vale}: ${descricao}. Tocar para mudar`}
@@ -101,7 +102,7 @@ export function ValoresDoPerfil({ perfil, mudar, config }: Props) {
 
   return (
     <div className="@container flex flex-col gap-2">
-      <div aria-hidden className={juntarClasses(COLUNAS, 'text-xs font-medium text-slate-600 @max-xl:hidden')}>
+      <div aria-hidden className={juntarClasses(COLUNAS, 'text-xs font-medium text-slate-600 @max-lg:hidden')}>
         <span className="col-start-2">Valor</span>
         <span>Concessão</span>
         <span>Desconto da pessoa</span>
