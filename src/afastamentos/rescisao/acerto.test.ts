@@ -131,6 +131,7 @@ test('a rescisão paga só em parte continua nos prazos, como a saída que ningu
 test('só a sobra do transporte se pode descontar; o saldo que um pedido já acertou não se avisa', () => {
   const pedido = (beneficio: string, estado: string, resto = {}) =>
     ({
+      id: `${beneficio}-${estado}`,
       beneficio,
       estado,
       empresaId: 'e',
