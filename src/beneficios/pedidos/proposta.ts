@@ -6,6 +6,7 @@ import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { Beneficio } from '../compraDeBeneficio'
+import { ajustesDosArquivos, arquivosDoMes } from '../operadoras/arquivos/arquivosDoMes'
 import { OPERADORAS_VR_VA } from '../operadoras/fornecedoras'
 import { cartaoDoSistema, nomeDoSistema } from '../transporte/cartoes'
 import type {
@@ -81,6 +82,17 @@ function foraDeTodos(compra: CompraDaPessoaNoMes): ForaDoPedido | [] {
   return compra.semCartao ? deFora(compra, compra.semCartao.valorCentavos, compra.semCartao.motivo) : []
 }
 
+/** Por que o arquivo de um cartão deixaria a pessoa de fora. */
+function recusasDoArquivo(compras: readonly CompraDaPessoaNoMes[], contexto: ContextoDaProposta) {
+  const { beneficio, competencia, config, empresas, baseLegal } = contexto
+  const pessoas = beneficio === 'VT' ? compras.map(compra => ({ ...compra, postoId: null, postoNome: null })) : []
+  const pedido = { ...ajustesDosArquivos(config, empresas), beneficio, competencia, pessoas, agora: new Date() }
+  const motivos = new Map(
+    arquivosDoMes(pedido, baseLegal).fora.map(({ pessoaId, sistema, motivo }) => [`${pessoaId}/${sistema}`, motivo]),
+  )
+  return (funcionarioId: string, sistema: string) => motivos.get(`${funcionarioId}/${sistema}`)
+}
+
 export const nomeDaOperadora = (beneficio: Beneficio, operadora: string): string =>
   beneficio === 'VT'
     ? nomeDoSistema(operadora)
@@ -98,7 +110,7 @@ export function proporPedidos(
   const porNome = compras.toSorted(
     (a, b) => compararTexto(a.func.nome, b.func.nome) || compararTexto(a.func.id, b.func.id),
   )
-  const foraDoArquivo = (_id: string, _operadora: string): string | undefined => undefined
+  const foraDoArquivo = recusasDoArquivo(porNome, contexto)
 
   function daEmpresa(empresaId: string, dela: readonly CompraDaPessoaNoMes[]): PropostaDoPedido[] {
     const empresaNome = empresaId

@@ -1,6 +1,7 @@
 import type { Funcionario, ValeTransporteDaFicha } from '@/cadastro/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { Beneficio } from '../compraDeBeneficio'
+import type { DestinoNosParametros } from '../operadoras/destinoEmParametros'
 import type { FormaDePagamento, PrazoDaOperadora } from '../operadoras/fornecedoras'
 import type { IntegracaoVt, TarifaVt } from '../tipos'
 import type { ModoDeCompra } from '../transporte/taxaDaOperadora'
@@ -85,6 +86,8 @@ export interface TravaDoPedido {
   texto: string
   /** Na trava do direito do mês, quem pode ser liberado. */
   funcionarioId?: string
+  /** Na trava do arquivo, o campo dos Parâmetros que a resolve. */
+  destino?: DestinoNosParametros
 }
 
 export type CienteDoPedido = Pick<AvisoDoPedido, 'chave' | 'texto'> & Autoria

@@ -1,5 +1,6 @@
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { mesAnterior } from '@/data/calendario/dias'
+import { travaDoArquivo } from '../../operadoras/arquivos/travaDoArquivo'
 import { propostaDeHoje } from '../montar'
 import { type AcertoDe, linhasACongelar } from '../preparo'
 import { diferencasDesdeOCongelamento } from '../proposta'
@@ -35,5 +36,11 @@ export async function conferirOPedido(leitura: Leitura, aberto: PedidoAberto) {
   const nomes = new Map(congeladas?.linhas.map(({ funcionarioId, nome }) => [funcionarioId, nome]))
   const diferencas = congeladas ? diferencasDesdeOCongelamento(pedido, nomes, deHoje.linhas) : []
   const conferido = { pedido, linhas: congeladas ?? deHoje, pedidos, diferencas, config: base.config }
-  return { base, deHoje, diferencas, travas: travasDoPedido(conferido), avisos: avisosDoPedido(conferido) }
+  return {
+    base,
+    deHoje,
+    diferencas,
+    travas: [...travasDoPedido(conferido), ...travaDoArquivo(pedido, congeladas, base)],
+    avisos: avisosDoPedido(conferido),
+  }
 }
