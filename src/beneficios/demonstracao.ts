@@ -1,19 +1,14 @@
 import { calcularPeriodoDeFerias } from '@/afastamentos/ferias/calcularPeriodoDeFerias'
 import type { Ferias } from '@/afastamentos/tipos'
-import { CARGOS, SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import { CARGOS, SERVICOS } from '@/cadastro/demonstracao/empresas'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
-import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, somarDias, somarMeses } from '@/data/calendario/dias'
 import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
-import type { ParametrosDoDp } from '@/folha/parametros'
-import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
-import { type Beneficio, calcularCompraDoMes, pessoaRecebeBeneficio } from './compraDeBeneficio'
 import { politicasDeExemplo } from './convencoes/demonstracao/politicas'
-import type { PedidoBeneficio } from './pedidos/tipos'
 import { abrirNovaVersao } from './perfis/perfis'
 import type { OutroBeneficio, PerfilBeneficio } from './tipos'
 import { transporteDeExemplo, valeDeExemplo } from './transporte/demonstracao/exemplos'
@@ -193,85 +188,6 @@ function feriasPagas(ferias: Ferias, ficha: Funcionario): Partial<Ferias> {
   }
 }
 
-const OPERADORAS: Record<Beneficio, [id: string, nome: string]> = {
-  VT: ['riocard', 'Riocard Mais'],
-  VR: ['cartao-refeicao', 'Cartão Refeição'],
-  VA: ['cartao-alimentacao', 'Cartão Alimentação'],
-}
-const MESES_DE_PEDIDOS = 4
-const EMPRESAS = [
-  [VIGILANCIA, 'Atalaia Vigilância'],
-  [SERVICOS, 'Maré Clara'],
-] as const
-
-interface Quadro {
-  fichas: readonly Funcionario[]
-  lotacoes: ReadonlyMap<string, Lotacao>
-  postos: ReadonlyMap<string, Posto>
-  ferias: readonly Ferias[]
-  config: ParametrosDoDp
-}
-
-/** A compra de uma pessoa no mês, pela mesma conta que a ficha dela mostra. */
-function comprarPara(ficha: Funcionario, competencia: Mes, { lotacoes, postos, ferias, config }: Quadro) {
-  const escala = lotacoes.get(ficha.id) ?? null
-  const posto = postos.get(escala?.postoId ?? '') ?? null
-  const { vr, va, perfil } = calcularCompraDoMes(
-    ficha,
-    config,
-    {
-      competencia,
-      escala,
-      posto,
-      calendario: calendarioDoPosto(posto, config),
-      ferias: ferias.filter(({ funcionarioId }) => funcionarioId === ficha.id),
-      ocorrencias: [],
-    },
-    fonteDaBase(),
-  )
-  const daRota = ficha.valeTransporte?.trechos?.reduce((soma, t) => soma + t.tarifaCentavos * t.viagensDia, 0)
-  return {
-    dias: vr.dias,
-    VT: vr.dias * (daRota || perfil?.vtValorDiaCentavos || 0),
-    VR: vr.carregarCentavos,
-    VA: va.carregarCentavos,
-  }
-}
-
-function pedidos(hoje: Dia, quadro: Quadro): PedidoBeneficio[] {
-  const meses = Array.from({ length: MESES_DE_PEDIDOS }, (_, i) => mesDe(somarMeses(`${mesDe(hoje)}-01`, 1 - i)))
-  return meses.flatMap((competencia, atras) => {
-    const compras = new Map(quadro.fichas.map(ficha => [ficha.id, comprarPara(ficha, competencia, quadro)]))
-    return EMPRESAS.flatMap(([empresaId, empresaNome]) =>
-      (['VT', 'VR', 'VA'] as const).flatMap((beneficio): PedidoBeneficio[] => {
-        const compram = quadro.fichas.filter(
-          ficha =>
-            ficha.empresaId === empresaId &&
-            pessoaRecebeBeneficio(ficha, competencia, beneficio) &&
-            compras.get(ficha.id)![beneficio] > 0,
-        )
-        if (!compram.length) return []
-        const calculados = Object.fromEntries(compram.map(({ id }) => [id, compras.get(id)![beneficio]]))
-        const direito = Object.fromEntries(compram.map(({ id }) => [id, { dias: compras.get(id)!.dias }]))
-        const [operadora, operadoraNome] = OPERADORAS[beneficio]
-        const chave = [competencia, empresaId, beneficio, operadora].join('_')
-        return [
-          {
-            id: `${chave}_1`,
-            ...{ chave, sequencia: 1, competencia, empresaId, empresaNome, beneficio, operadora, operadoraNome },
-            estado: atras === 0 ? 'conferencia' : atras === 1 ? 'creditado' : 'encerrado',
-            emAprovacao: atras === 0,
-            pessoasIds: compram.map(({ id }) => id),
-            calculados,
-            ...(beneficio !== 'VA' && { direito }),
-            totais: { pessoas: compram.length, totalCentavos: Object.values(calculados).reduce((a, b) => a + b, 0) },
-          },
-        ]
-      }),
-    )
-  })
-}
-
 function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
   const pessoas = acervo<Funcionario>('funcionarios')
   const postos = new Map(
@@ -295,7 +211,6 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
     patPorEmpresa: { [SERVICOS]: true },
   }
   const ferias = acervo<Ferias>('ferias')
-  const config = { ...PARAMETROS_DO_DP_PADRAO, cargos: [...CARGOS], ...ajustes }
   return [
     documento('config', { id: 'dp', ...ajustes }),
     ...[...postos.values()].flatMap(posto => {
@@ -312,9 +227,6 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
     ...fichas
       .filter(({ status }) => status !== 'Desligado')
       .flatMap(({ id }, i) => (i % 3 ? [] : [documento('portal_pessoas', { id, funcionarioId: id, ativo: true })])),
-    ...pedidos(hoje, { fichas, lotacoes, postos, ferias, config }).map(pedido =>
-      documento('beneficios_pedidos', pedido),
-    ),
   ]
 }
 

@@ -26,7 +26,7 @@ export interface PedidoComLinhas {
   linhas?: LinhasDoPedido | null
 }
 
-const fatiar = <T>(itens: readonly T[], tamanho: number): T[][] =>
+export const fatiar = <T>(itens: readonly T[], tamanho: number): T[][] =>
   Array.from({ length: Math.ceil(itens.length / tamanho) }, (_, i) => itens.slice(i * tamanho, (i + 1) * tamanho))
 
 function contasEmBlocos({ pessoasIds: todas, linhasVersao, calculados, integral, direito, acertos }: PedidoBeneficio) {

@@ -24,7 +24,7 @@ function conferir<B extends Bloco>(blocos: B[], versoes: readonly number[], mini
   return certos ? blocos.sort((a, b) => a.posicao - b.posicao) : null
 }
 
-const comContas = (cabecalho: CabecalhoDoPedido, blocos: readonly ContasDoPedido[]): PedidoBeneficio => ({
+export const comContas = (cabecalho: CabecalhoDoPedido, blocos: readonly ContasDoPedido[]): PedidoBeneficio => ({
   ...{ calculados: {}, integral: {}, acertos: [] },
   ...cabecalho,
   ...(blocos.length > 0 && {

@@ -13,7 +13,7 @@ const restricoes = (filtros: readonly Filtro[]) => filtros.map(filtro => onde(..
 export const pedidosGuardados = leitorDePedidos((colecao, filtros) => lerUmaVez(colecao, ...restricoes(filtros)))
 
 /** Lê de novo quando a chave muda; a nula não lê. */
-function useLeitura<T>(chave: string | null, ler: () => Promise<T>) {
+export function useLeitura<T>(chave: string | null, ler: () => Promise<T>) {
   const [lido, setLido] = useState<{ chave: string; valor?: T; erro?: Error }>()
   const lerAgora = useEffectEvent(ler)
   useEffect(() => {

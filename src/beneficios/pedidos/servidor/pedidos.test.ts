@@ -1,0 +1,203 @@
+import { bancoDeDados, colecaoPorCaminho, lerConsulta } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import type { EntradaDe } from '@nuvem/servidor/funcoes/funcao'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { beforeEach, expect, test } from 'vitest'
+import { BLOCOS_DE_CONTAS, BLOCOS_DE_LINHAS, LINHAS_DOS_PEDIDOS, PEDIDOS } from '../blocos'
+import { pedidosDaPessoa } from '../pedidosDaPessoa'
+import { pedidosDoAmbiente } from './guarda'
+
+type Acao = typeof import('./beneficioPedidoAcao.funcao')
+type Montar = typeof import('./beneficioPedidoMontar.funcao')
+
+const servidor = await abrirServidorDosTestes()
+const { banco } = servidor
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const gravar = (caminho: string, dados: object) => banco.mesclar(`${RAIZ}/${caminho}`, dados)
+const guardados = pedidosDoAmbiente(banco, AMBIENTE_DE_TESTE)
+const ler = async (id: string) => (await guardados.pedido(id))!
+const previa = noServidor<typeof import('./beneficioPedidoPrevia.funcao')>('beneficioPedidoPrevia')
+const MOTIVO = 'combinado com o cliente'
+
+await gravar('empresas/e1', { nome: 'Alfa', cnpj: '11222333000181' })
+await gravar('config/dp', {
+  perfis: [
+    { id: 'dia', nome: 'Dia', vrValorDiaCentavos: 30_00, vtValorDiaCentavos: 10_00, vaValorCentavos: 200_00 },
+    { id: 'mes', nome: 'Mês', vtValorDiaCentavos: 220_00, vtUnidade: 'mes' },
+  ],
+})
+await gravar('postos/p', { nome: 'Portaria' })
+async function admitir(id: string, cpf: string, ficha: object = {}) {
+  await gravar(`funcionarios/${id}`, {
+    ...{
+      nome: `${id} Lima`,
+      cpf,
+      matricula: cpf.slice(0, 4),
+      dataNasc: '1990-01-01',
+      status: 'Ativo',
+      empresaId: 'e1',
+    },
+    ...{ admissao: '2025-01-01', salarioCentavos: 3000_00, usaVT: true, usaVR: true, perfilBeneficioId: 'dia' },
+    ...{ valeTransporte: { cartoes: [{ id: 'c', operadora: 'jae' }] }, ...ficha },
+  })
+  // Quinze plantões em junho, nos dias ímpares.
+  await gravar(`escalas/${id}`, {
+    funcionarioId: id,
+    postoId: 'p',
+    status: 'Ativo',
+    tipoJornada: '12x36',
+    diaBase: '2026-06-01',
+  })
+}
+await admitir('ana', '52998224725')
+await admitir('bia', '11144477735', { perfilBeneficioId: 'mes', usaVR: false })
+
+beforeEach(async () => {
+  for (const colecao of [PEDIDOS, LINHAS_DOS_PEDIDOS, BLOCOS_DE_LINHAS, BLOCOS_DE_CONTAS, 'despesas'])
+    for (const { id } of await banco.buscar(`${RAIZ}/${colecao}`)) await banco.apagar(`${RAIZ}/${colecao}/${id}`)
+})
+
+const montar = (dados: Partial<EntradaDe<Montar['default']>> = {}) =>
+  noServidor<Montar>('beneficioPedidoMontar')({
+    ...{ chave: crypto.randomUUID(), competencia: '2026-06', beneficio: 'VT', empresaId: 'e1', operadora: '' },
+    ...{ forma: 'pix', ...dados },
+  })
+
+async function agir(pedidoId: string, acao: string, dados: object = {}) {
+  const { linhasVersao } = await ler(pedidoId)
+  const resposta = await noServidor<Acao>('beneficioPedidoAcao')({ pedidoId, linhasVersao, acao, ...dados } as never)
+  return resposta.ok ? 'ok' : resposta.motivo
+}
+
+async function congelado(dados: Parameters<typeof montar>[0] = {}) {
+  const [id = ''] = (await montar(dados)).ids
+  expect(await agir(id, 'congelar')).toBe('ok')
+  return id
+}
+
+async function mandar(id: string) {
+  await agir(id, 'ciente', { chaves: (await previa({ pedidoId: id })).avisos.map(({ chave }) => chave) })
+  return agir(id, 'enviar-para-aprovacao')
+}
+
+const avulso = (de: string, ate: string) => ({ pessoasIds: ['ana'], avulso: { motivo: 'correcao', de, ate } })
+
+test('do rascunho ao encerramento: quem prepara não aprova, e o enviado não se cancela', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const id = await congelado({ beneficio: 'VR', operadora: 'flash' })
+  const ajuste = { funcionarioId: 'ana', paraCentavos: 500_00, justificativa: MOTIVO }
+  expect(await agir(id, 'ajustar', { ...ajuste, linhasVersao: 0 })).toContain('mudaram')
+  expect(await agir(id, 'ajustar', ajuste)).toBe('ok')
+  expect(await agir(id, 'enviar-para-aprovacao')).toMatch(/dê ciente em \d aviso/)
+  expect(await mandar(id)).toBe('ok')
+  expect(await agir(id, 'ajustar', ajuste)).toContain('devolva para ajustar')
+  await expect(agir(id, 'aprovar')).rejects.toMatchObject({ code: 'permission-denied' })
+
+  await entrarNoTeste(servidor, 'Financeiro')
+  await expect(montar()).rejects.toMatchObject({ code: 'permission-denied' })
+  expect(await agir(id, 'aprovar')).toBe('ok')
+  const envio = { numeroOperadora: ' 77 ', formaPagamento: 'pix', vencimento: '2026-05-28' }
+  expect(await agir(id, 'marcar-enviado', envio)).toBe('ok')
+  expect(await agir(id, 'cancelar', { motivo: MOTIVO })).toContain('não se cancela')
+  expect(await agir(id, 'marcar-creditado', { dia: '2026-6-1' })).toContain('Informe a data')
+  expect(await agir(id, 'marcar-creditado', { dia: '2026-06-01' })).toBe('ok')
+  expect(await agir(id, 'encerrar')).toBe('ok')
+
+  const pedidos = await guardados.pedidos([], 'ana')
+  expect(pedidosDaPessoa(pedidos, 'ana')).toMatchObject([
+    { valorCentavos: 500_00, dias: 15, ajustado: true, conta: true },
+  ])
+  expect(pedidos[0]!.trilha[2]!.motivo).toBe(`ana Lima: 450.00 → 500.00 — ${MOTIVO}`)
+  const auditoria = await banco.buscar(`${RAIZ}/logs`, { filtros: [['docId', '==', id]] })
+  expect(auditoria).toHaveLength(pedidos[0]!.trilha.length)
+})
+
+test('acima do direito trava; a liberação só vale para aqueles números; o Admin que preparou não aprova', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const id = await congelado()
+  const ajustar = (paraDias: number) => agir(id, 'ajustar', { funcionarioId: 'ana', paraDias, justificativa: MOTIVO })
+  const liberar = () => agir(id, 'liberar-direito', { funcionarioId: 'ana', motivo: MOTIVO })
+  await ajustar(17)
+  expect(await mandar(id)).toContain('resolva 1 trava(s)')
+  await expect(liberar()).rejects.toMatchObject({ code: 'permission-denied' })
+
+  await entrarNoTeste(servidor, 'Admin')
+  expect(await liberar()).toBe('ok')
+  expect((await previa({ pedidoId: id })).travas).toEqual([])
+  await ajustar(16)
+  expect((await previa({ pedidoId: id })).travas).toMatchObject([
+    { funcionarioId: 'ana', texto: expect.stringContaining('passou 1 dia.') },
+  ])
+  await liberar()
+  expect(await mandar(id)).toBe('ok')
+  expect(await agir(id, 'aprovar')).toContain('quem prepara não aprova')
+  await gravar('config/dp', { compras: { adminPreparaEAprovaBeneficio: true } })
+  expect(await agir(id, 'aprovar')).toBe('ok')
+})
+
+test('a aprovação confere o direito contra os outros pedidos como estão hoje', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const primeiro = await congelado(avulso('2026-06-01', '2026-06-10'))
+  const resto = await congelado()
+  expect(await mandar(resto)).toBe('ok')
+  await agir(primeiro, 'ajustar', { funcionarioId: 'ana', paraDias: 6, justificativa: MOTIVO })
+  await entrarNoTeste(servidor, 'Financeiro')
+  expect(await agir(resto, 'aprovar')).toContain('Há 1 trava(s)')
+})
+
+test('o avulso compra o período pelo direito do mês inteiro, e o que é por mês só uma vez', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const dias = async (id: string) => (await ler(id)).direito
+  expect(await dias(await congelado(avulso('2026-06-01', '2026-06-10')))).toMatchObject({ ana: { dias: 5 } })
+  expect(await dias(await congelado(avulso('2026-06-11', '2026-06-24')))).toMatchObject({ ana: { dias: 7 } })
+  expect(await dias(await congelado())).toMatchObject({ ana: { dias: 3 }, bia: { dias: 1, centavos: 220_00 } })
+  expect((await montar()).ids).toEqual([])
+
+  const alimentacao = { beneficio: 'VA', operadora: 'flash' } as const
+  await congelado({ ...alimentacao, ...avulso('2026-06-01', '2026-06-10') })
+  expect((await montar({ ...alimentacao, ...avulso('2026-06-11', '2026-06-30') })).ids).toEqual([])
+})
+
+test('ao mesmo tempo: montar não repete id nem rascunho, e congelar não compra a mesma pessoa', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const [a, b, ...outras] = await Promise.all([
+    montar({ chave: 'k' }),
+    montar({ chave: 'k' }),
+    montar(),
+    montar({ pessoasIds: ['ana'] }),
+  ])
+  expect(a).toEqual(b)
+  const ids = [a, ...outras].flatMap(resposta => resposta.ids)
+  expect(ids.toSorted()).toEqual(['2026-06_e1_VT_jae_1', '2026-06_e1_VT_jae_2'])
+  await Promise.all(ids.map(id => agir(id, 'congelar')))
+  expect((await guardados.pedidos([])).filter(({ calculados }) => calculados.ana)).toHaveLength(1)
+})
+
+test('quem só cuida de outra empresa não monta, não confere nem lê', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const id = await congelado()
+  await gravar(`usuarios/${servidor.uids.Financeiro}`, { permissoes: { empresasPermitidas: ['e2'] }, role: 'RH' })
+  await entrarNoTeste(servidor, 'Financeiro')
+  for (const tentar of [
+    montar,
+    () => montar({ empresaId: '' }),
+    () => previa({ pedidoId: id }),
+    () => agir(id, 'cancelar', { motivo: MOTIVO }),
+  ])
+    await expect(tentar()).rejects.toMatchObject({ code: 'permission-denied' })
+  for (const colecao of [LINHAS_DOS_PEDIDOS, BLOCOS_DE_LINHAS, BLOCOS_DE_CONTAS]) {
+    const tudo = lerConsulta(colecaoPorCaminho(bancoDeDados, `${RAIZ}/${colecao}`))
+    await expect(tudo).rejects.toMatchObject({ code: 'permission-denied' })
+  }
+})
+
+test.each([BLOCOS_DE_LINHAS, BLOCOS_DE_CONTAS])(
+  'um bloco de outra versão em %s não passa por pedido inteiro',
+  async colecao => {
+    await entrarNoTeste(servidor, 'RH')
+    const id = await congelado()
+    await gravar(`${colecao}/${id}_0000`, { versao: 9 })
+    await expect(ler(id).then(guardados.linhas)).rejects.toMatchObject({ code: 'unavailable' })
+  },
+)
