@@ -3,7 +3,7 @@ import { garantiasNaSaida } from '@/convencoes/regua/garantias'
 import { clausulasDaPessoaNaData } from '@/convencoes/regua/reguaDaPessoa'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { alvoDaTrava, liberacaoDaTrava } from '@/data/gravacao/travas'
+import { chaveDaTrava, ultimaLiberacao } from '@/data/gravacao/travas'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { periodoDasFerias } from '@/folha/ferias/periodos'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
@@ -87,10 +87,10 @@ function garantiaDaConvencao(registros: RegistrosDoAcerto, saida: Saida, afastam
     ...{ motivo, desligamento, admissao: func.admissao, afastamentos },
     ferias: registros.todasAsFerias.flatMap(ferias => periodoDasFerias(ferias) ?? []),
   })
-  const alvo = alvoDaTrava('funcionarios', func.id)
+  const alvo = chaveDaTrava('funcionarios', func.id)
   const motivos = confirmadas.map(({ titulo, porque }) => `${titulo}: ${porque}`).join('; ')
   const bloqueio =
-    confirmadas.length && !liberacaoDaTrava(registros.travasLiberadas, TRAVA_DA_GARANTIA, alvo)
+    confirmadas.length && !ultimaLiberacao(registros.travasLiberadas, TRAVA_DA_GARANTIA, alvo)
       ? `A convenção coletiva garante o emprego desta pessoa até ${confirmadas.map(({ ateISO }) => diaBr(ateISO)).join(' e ')} (${motivos}). Para seguir com a dispensa sem justa causa, o administrador libera este caso no quadro "Garantia de emprego da convenção coletiva", com o motivo.`
       : null
   return { alvo, motivos, aConferir, bloqueio, liberacoes: registros.travasLiberadas }

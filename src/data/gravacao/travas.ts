@@ -47,9 +47,9 @@ const COLECAO = 'liberacoes_de_trava'
 const MENOR_MOTIVO = 10
 
 /** O registro que a trava guarda, como um texto só. */
-export const alvoDaTrava = (colecao: string, id: string): string => `${colecao}/${id}`
+export const chaveDaTrava = (colecao: string, id: string): string => `${colecao}/${id}`
 
-export const validarMotivo = (motivo: string): string | null =>
+export const validarMotivoDaLiberacao = (motivo: string): string | null =>
   motivo.trim().length < MENOR_MOTIVO
     ? `Escreva o motivo da liberação (pelo menos ${MENOR_MOTIVO} letras) — fica no histórico, com o seu nome.`
     : null
@@ -85,7 +85,7 @@ function useLiberacoes(alvo: string): { data: LiberacaoDeTrava[]; loading: boole
 
 export { useLiberacoes as liberacoesDoAlvo }
 
-export const liberacaoDaTrava = (
+export const ultimaLiberacao = (
   liberacoes: readonly LiberacaoDeTrava[],
   trava: string,
   alvo: string,

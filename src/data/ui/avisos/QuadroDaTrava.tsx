@@ -1,7 +1,13 @@
 import { useState } from 'react'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { type LiberacaoDeTrava, liberacaoDaTrava, liberarTrava, TRAVAS, validarMotivo } from '../../gravacao/travas'
+import {
+  type LiberacaoDeTrava,
+  liberarTrava,
+  TRAVAS,
+  ultimaLiberacao,
+  validarMotivoDaLiberacao,
+} from '../../gravacao/travas'
 import { CampoForm } from '../formulario/CampoForm'
 import { CaixaDeTexto } from '../formulario/CampoTexto'
 import { Botao } from '../pagina/Botao'
@@ -10,7 +16,7 @@ import { useToast } from './toasts'
 
 interface PropsDaTrava {
   trava: string
-  /** O registro que ela guarda (`alvoDaTrava`). */
+  /** O registro que ela guarda (`chaveDaTrava`). */
   alvo: string
   porque: string
   passos: readonly string[]
@@ -26,7 +32,7 @@ function LiberarOCaso({ trava, alvo }: Pick<PropsDaTrava, 'trava' | 'alvo'>) {
   const oQueFaz = TRAVAS[trava]?.oQueALiberacaoFaz
 
   async function liberar(porque: string) {
-    const recusa = validarMotivo(porque)
+    const recusa = validarMotivoDaLiberacao(porque)
     if (recusa) return notify(recusa, 'error')
     setSalvando(true)
     try {
@@ -80,7 +86,7 @@ function LiberarOCaso({ trava, alvo }: Pick<PropsDaTrava, 'trava' | 'alvo'>) {
 export function QuadroDaTrava({ trava, alvo, porque, passos, liberacoes = [] }: PropsDaTrava) {
   const registro = TRAVAS[trava]
   const [titulo, razao] = [<b key="titulo">{registro?.titulo ?? trava}</b>, porque.replace(/\.$/, '')]
-  const liberacao = liberacaoDaTrava(liberacoes, trava, alvo)
+  const liberacao = ultimaLiberacao(liberacoes, trava, alvo)
   if (liberacao)
     return (
       <div data-trava={trava} data-alvo={alvo} data-liberada>
