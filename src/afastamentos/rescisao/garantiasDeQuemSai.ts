@@ -3,7 +3,7 @@ import { garantiasNaSaida } from '@/convencoes/regua/garantias'
 import { clausulasDaPessoaNaData } from '@/convencoes/regua/reguaDaPessoa'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { chaveDaTrava, ultimaLiberacao } from '@/data/gravacao/travas'
+import { alvoDaTrava, ultimaLiberacao } from '@/data/gravacao/travas'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { periodoDasFerias } from '@/folha/ferias/periodos'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
@@ -87,7 +87,7 @@ function garantiaDaConvencao(registros: RegistrosDoAcerto, saida: Saida, afastam
     ...{ motivo, desligamento, admissao: func.admissao, afastamentos },
     ferias: registros.todasAsFerias.flatMap(ferias => periodoDasFerias(ferias) ?? []),
   })
-  const alvo = chaveDaTrava('funcionarios', func.id)
+  const alvo = alvoDaTrava('funcionarios', func.id)
   const motivos = confirmadas.map(({ titulo, porque }) => `${titulo}: ${porque}`).join('; ')
   const bloqueio =
     confirmadas.length && !ultimaLiberacao(registros.travasLiberadas, TRAVA_DA_GARANTIA, alvo)

@@ -2,7 +2,7 @@ import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Cabecalho, LinhaGuardada } from '@nuvem/comum/linhas'
 import type { Mes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { chaveDaTrava, type LiberacaoDeTrava } from '@/data/gravacao/travas'
+import { alvoDaTrava, type LiberacaoDeTrava } from '@/data/gravacao/travas'
 import type { EscalaZerada, Lotacao } from '@/escalas/tipos'
 import { buscasDaFolha, comAsLinhas, type RegistroDe, type RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
 import type { FolhaFechada } from '@/folha/folhaFechada'
@@ -57,7 +57,7 @@ export function buscasDoAcerto(funcionarioId: string, competencia: Mes, lotacoes
     acompanhamentos: dela(COLECAO_AFASTAMENTOS_INSS),
     travasLiberadas: {
       colecao: 'liberacoes_de_trava',
-      filtros: [['alvo', '==', chaveDaTrava('funcionarios', funcionarioId)]],
+      filtros: [['alvo', '==', alvoDaTrava('funcionarios', funcionarioId)]],
     },
   }
   return [

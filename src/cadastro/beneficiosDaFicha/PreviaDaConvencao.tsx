@@ -13,7 +13,7 @@ import { mesAnoDaAgenda } from '@/data/base/agenda'
 import { fonteDaBase } from '@/data/base/fonte'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { lerParaResolver } from '@/data/gravacao/paraResolver'
-import { chaveDaTrava } from '@/data/gravacao/travas'
+import { alvoDaTrava } from '@/data/gravacao/travas'
 import { semColecao } from '@/data/leituras/referencias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
@@ -142,7 +142,7 @@ function useCompra(ficha: FichaAberta) {
 export function PreviaDaConvencao({ ficha }: PropsDaAba) {
   const { competencia, compra, carregando, erro, erroDaRegua } = useCompra(ficha)
   const { form, id } = ficha
-  const alvo = chaveDaTrava('funcionarios', id ?? 'nova-ficha')
+  const alvo = alvoDaTrava('funcionarios', id ?? 'nova-ficha')
   const avisos = [...new Set([compra.politica, compra.dias, compra.alimentacao].flatMap(parte => parte.avisos))]
   const tirados = compra.dias.descontos.length > 0
   return (

@@ -47,7 +47,7 @@ const COLECAO = 'liberacoes_de_trava'
 const MENOR_MOTIVO = 10
 
 /** O registro que a trava guarda, como um texto só. */
-export const chaveDaTrava = (colecao: string, id: string): string => `${colecao}/${id}`
+export const alvoDaTrava = (colecao: string, id: string): string => `${colecao}/${id}`
 
 export const validarMotivoDaLiberacao = (motivo: string): string | null =>
   motivo.trim().length < MENOR_MOTIVO

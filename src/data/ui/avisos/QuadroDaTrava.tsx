@@ -16,7 +16,7 @@ import { useToast } from './toasts'
 
 interface PropsDaTrava {
   trava: string
-  /** O registro que ela guarda (`chaveDaTrava`). */
+  /** O registro que ela guarda (`alvoDaTrava`). */
   alvo: string
   porque: string
   passos: readonly string[]
