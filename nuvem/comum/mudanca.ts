@@ -31,6 +31,16 @@ export const soMudou = (mudanca: MudancaDeDocumento, campos: readonly string[]):
 export const umaVezSo = (mudanca: MudancaDeDocumento, campos: readonly string[]): boolean =>
   campos.every(campo => osDoisLados(mudanca, campo)[0] === null || !mudou(mudanca, campo))
 
+/** Entre pôr a hora num campo e conferir a regra, o servidor pode ter esperado pelo banco. */
+const FOLGA_DA_HORA_MS = 60_000
+
+/** O campo traz a hora desta gravação (`horaDoServidor()`), e não uma que o aparelho escolheu. */
+export function temAHoraDeAgora(mudanca: MudancaDeDocumento, campo: string): boolean {
+  const [, valor] = osDoisLados(mudanca, campo)
+  const ms = (valor as { $i?: unknown } | null)?.$i
+  return typeof ms === 'number' && Math.abs(Date.now() - ms) <= FOLGA_DA_HORA_MS
+}
+
 /** Tudo o que a lista tinha continua nela, igual e na mesma ordem. */
 export function soCresce(mudanca: MudancaDeDocumento, campo: string): boolean {
   const [antes, depois] = osDoisLados(mudanca, campo).map(lista => lista ?? [])

@@ -6,6 +6,7 @@ import { Lote } from '@nuvem/servidor/banco'
 import { expect } from '@playwright/test'
 import type { Funcionario } from '@/cadastro/tipos'
 import { papelDoBotao } from '@/escalas/relatorios/paraPercursos'
+import { abrirModelos } from '@/folha/contracheques/paraPercursos'
 import type { LinhaDaFolhaFechada } from '@/folha/folhaFechada'
 import type { Contracheque } from './contracheque'
 import { type PessoaDaPlanilha, planilhaDeContracheques } from './importacao/paraTestes'
@@ -98,7 +99,10 @@ percurso('apagado o modelo da empresa que era o padrão, volta a valer o de fáb
   await escolher(rh, 'Modelo padrão — Folha mensal', 'Da casa (da empresa)')
   await expect(mensal).toContainText('Vale hoje: Da casa')
 
-  await aba('Modelos')
+  await rh.goto('/app/prefolha')
+  await expect((await abrirModelos(rh)).getByRole('button', { name: /^Da casa padrão/, pressed: true })).toBeVisible()
+
+  await rh.goto('/app/contracheques?aba=modelos')
   await rh.getByRole('button', { name: 'Da casa' }).click()
   await rh.getByRole('button', { name: 'Apagar', exact: true }).click()
   await expect(rh.getByText('Folha mensal — todas as empresas')).toBeVisible()

@@ -1,8 +1,10 @@
 import { corSobre } from '@/data/papel/faixas'
 import { ehCorDaMarca } from '@/data/ui/cor'
 import type { DocumentoDePagamento, TipoDeDocumentoDePagamento } from './documento'
-import { MODELO_PADRAO, modeloDeContracheque } from './papel/modelos'
+import { GRUPOS_DE_MODELOS, MODELO_PADRAO, MODELOS_DE_CONTRACHEQUE, modeloDeContracheque } from './papel/modelos'
 import { renderizarContracheques } from './papel/renderizar'
+
+const DA_EMPRESA = 'Da empresa'
 
 export const FONTES = {
   sistema: { rotulo: 'Sem serifa', familia: '' },
@@ -62,6 +64,23 @@ export function acharModelo(id: unknown, daEmpresa: readonly ModeloDaEmpresa[] =
   const doCatalogo = modeloDeContracheque(id)
   if (doCatalogo) return { id: doCatalogo.id, nome: doCatalogo.nome, base: doCatalogo.id }
   return daEmpresa.find(modelo => modelo.id === id && modeloDeContracheque(modelo.base)) ?? null
+}
+
+export function rotuloDoModelo({ id, nome }: Pick<ModeloEmUso, 'id' | 'nome'>): string {
+  const numero = modeloDeContracheque(id)?.numero
+  return numero ? `${numero}. ${nome}` : nome
+}
+
+/** Para as listas de escolha: os da empresa primeiro, e depois o catálogo. */
+export function modelosPorGrupo(daEmpresa: readonly ModeloDaEmpresa[]) {
+  const proprios = daEmpresa.flatMap(({ id, nome, base }) => {
+    const formato = modeloDeContracheque(base)?.formato
+    return formato ? { id, nome, formato, grupo: DA_EMPRESA } : []
+  })
+  const todos = [...proprios, ...MODELOS_DE_CONTRACHEQUE].map(modelo => ({ ...modelo, rotulo: rotuloDoModelo(modelo) }))
+  return [DA_EMPRESA, ...GRUPOS_DE_MODELOS]
+    .map(grupo => ({ grupo, modelos: todos.filter(modelo => modelo.grupo === grupo) }))
+    .filter(({ modelos }) => modelos.length)
 }
 
 const DE_FABRICA: Partial<Record<TipoDeDocumentoDePagamento, string>> = {

@@ -1,5 +1,5 @@
 import type { MudancaDeDocumento, OutroRegistro } from '@nuvem/comum/acesso'
-import { ehCriacao, mudou, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
+import { ehCriacao, mudou, soMudou, temAHoraDeAgora, umaVezSo } from '@nuvem/comum/mudanca'
 import { cuidaDaFolha, fechaAFolha } from '@/folha/direitos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { conferirContracheque } from './conferir'
@@ -36,11 +36,15 @@ function publica(quem: Ator, { id, antes, depois }: MudancaDeDocumento): boolean
 function responde(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
   const { funcionarioId, ciencia, hash } = (mudanca.depois ?? {}) as Partial<Contracheque>
   const cienciaVale = () =>
-    ciencia?.uid === quem.uid && ciencia.hash === hash && !!outro(COLECAO_ADESOES_CONTRACHEQUE, quem.uid)
+    ciencia?.uid === quem.uid &&
+    ciencia.hash === hash &&
+    temAHoraDeAgora(mudanca, 'ciencia.em') &&
+    !!outro(COLECAO_ADESOES_CONTRACHEQUE, quem.uid)
   return (
     ehDaPessoa(quem, funcionarioId) &&
     soMudou(mudanca, [...DO_COLABORADOR, 'atualizadoEm']) &&
     umaVezSo(mudanca, DO_COLABORADOR) &&
+    (!mudou(mudanca, 'abertoEm') || temAHoraDeAgora(mudanca, 'abertoEm')) &&
     (!mudou(mudanca, 'ciencia') || cienciaVale())
   )
 }
@@ -58,4 +62,5 @@ export const gravaAdesao = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
   mudanca.id === quem.uid &&
   mudanca.depois?.uid === quem.uid &&
   mudanca.depois.versao === VERSAO_DO_TERMO_DE_ADESAO &&
+  temAHoraDeAgora(mudanca, 'em') &&
   ehDaPessoa(quem, mudanca.depois.funcionarioId)

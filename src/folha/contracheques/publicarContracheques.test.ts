@@ -89,6 +89,9 @@ test('o colaborador abre o seu uma vez, e só dá ciência depois de aderir', as
   const ciencia = { uid, em: horaDoServidor(), hash: (await ler(meu))!.hash }
   const adesao = { uid, funcionarioId: 'pessoa-1', versao: VERSAO_DO_TERMO_DE_ADESAO, em: horaDoServidor() }
 
+  const ontem = new Date(Date.now() - 86_400_000)
+  await recusa(atualizarDocumento(eu(meu), { abertoEm: ontem }))
+  await recusa(gravarDocumento(eu(`contracheques_adesao/${uid}`), { ...adesao, em: ontem }))
   await atualizarDocumento(eu(meu), { abertoEm: horaDoServidor() })
   await recusa(atualizarDocumento(eu(meu), { abertoEm: null }))
   await recusa(atualizarDocumento(eu(alheio), { abertoEm: horaDoServidor() }))
@@ -98,6 +101,7 @@ test('o colaborador abre o seu uma vez, e só dá ciência depois de aderir', as
   await gravarDocumento(eu(`contracheques_adesao/${uid}`), adesao)
   await recusa(apagarDocumento(eu(`contracheques_adesao/${uid}`)))
   await recusa(atualizarDocumento(eu(meu), { ciencia: { ...ciencia, hash: 'outro' } }))
+  await recusa(atualizarDocumento(eu(meu), { ciencia: { ...ciencia, em: ontem } }))
   await atualizarDocumento(eu(meu), { ciencia })
   expect((await ler(meu))!.ciencia).toMatchObject({ uid })
 })

@@ -11,8 +11,14 @@ import { empresaDoContracheque } from '@/folha/contracheques/contrachequeDoMes'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { TODAS_AS_EMPRESAS, usosDoModelo } from '../configDeContracheques'
-import { acharModelo, type ModeloDaEmpresa, modeloDeFabrica, normalizarEstilo } from '../modelosDaEmpresa'
-import { GRUPOS_DE_MODELOS, MODELO_PADRAO, MODELOS_DE_CONTRACHEQUE, modeloDeContracheque } from '../papel/modelos'
+import {
+  acharModelo,
+  type ModeloDaEmpresa,
+  modeloDeFabrica,
+  modelosPorGrupo,
+  normalizarEstilo,
+} from '../modelosDaEmpresa'
+import { MODELO_PADRAO, modeloDeContracheque } from '../papel/modelos'
 import { JanelaDoModelo } from './JanelaDoModelo'
 import { PreviaNoModelo } from './PreviaNoModelo'
 import { TIPOS_DA_CENTRAL, type TipoDaCentral } from './tiposDaCentral'
@@ -37,34 +43,27 @@ interface PropsDaLista {
 }
 
 function ListaDeModelos({ daEmpresa, aberto, aoAbrir }: PropsDaLista) {
-  const doCatalogo = MODELOS_DE_CONTRACHEQUE.map(modelo => ({ ...modelo, nome: `${modelo.numero}. ${modelo.nome}` }))
-  const grupos = [
-    { grupo: 'Da empresa', modelos: daEmpresa },
-    ...GRUPOS_DE_MODELOS.map(grupo => ({ grupo, modelos: doCatalogo.filter(modelo => modelo.grupo === grupo) })),
-  ]
   return (
     <nav
       aria-label="Modelos"
       className="max-h-48 space-y-3 overflow-y-auto rounded-lg border border-slate-200 bg-white p-2 md:max-h-none"
     >
-      {grupos
-        .filter(({ modelos }) => modelos.length)
-        .map(({ grupo, modelos }) => (
-          <section key={grupo}>
-            <h2 className="mb-1 px-2 text-xs font-semibold text-slate-500">{grupo}</h2>
-            {modelos.map(({ id, nome }) => (
-              <button
-                key={id}
-                type="button"
-                aria-pressed={id === aberto}
-                onClick={() => aoAbrir(id)}
-                className="block w-full truncate rounded-md px-2 py-1 text-left text-sm hover:bg-slate-50 aria-pressed:bg-marca-50 aria-pressed:font-medium aria-pressed:text-marca-800"
-              >
-                {nome}
-              </button>
-            ))}
-          </section>
-        ))}
+      {modelosPorGrupo(daEmpresa).map(({ grupo, modelos }) => (
+        <section key={grupo}>
+          <h2 className="mb-1 px-2 text-xs font-semibold text-slate-500">{grupo}</h2>
+          {modelos.map(({ id, rotulo }) => (
+            <button
+              key={id}
+              type="button"
+              aria-pressed={id === aberto}
+              onClick={() => aoAbrir(id)}
+              className="block w-full truncate rounded-md px-2 py-1 text-left text-sm hover:bg-slate-50 aria-pressed:bg-marca-50 aria-pressed:font-medium aria-pressed:text-marca-800"
+            >
+              {rotulo}
+            </button>
+          ))}
+        </section>
+      ))}
     </nav>
   )
 }

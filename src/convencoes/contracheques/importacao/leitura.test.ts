@@ -105,9 +105,16 @@ test('numa planilha, datas e CPF vêm como números, e a fórmula com erro não 
   expect(comErro?.fora).toEqual(['Não consegui ler o valor de "Férias".'])
 })
 
+const DE_DUAS = planilhaDeContracheques('10/2026', FICHAS.slice(0, 2))
+
+test('um rodapé curto não é sinal de arquivo cortado', async () =>
+  expect(await linhasDe(new File([`${DE_DUAS}\r\nTotal geral`], 'a.csv'))).toHaveLength(2))
+
 test.each([
   ['de outro formato', 'a.ods', 'x', /^Este arquivo não é planilha/],
   ['cortado', 'a.xlsx', xlsx(1).slice(0, 900), /^Não consegui abrir a planilha \(/],
+  ['cortado no meio de um valor', 'a.csv', DE_DUAS.slice(0, -12), /^O arquivo termina no meio de uma linha/],
+  ['cortado no começo de uma pessoa', 'a.csv', `${DE_DUAS}\r\n10/2026;Ca`, /^O arquivo termina no meio de uma linha/],
   ['de outro assunto', 'a.csv', 'Nome;CPF\nAna;1', /^Competência,Descrição,Provento/],
 ])('um arquivo %s não traz ninguém', async (_, nome, conteudo, frase) => {
   const { erro, lido } = await lerArquivoDeContracheques(new File([conteudo], nome))

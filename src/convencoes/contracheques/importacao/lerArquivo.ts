@@ -1,7 +1,9 @@
+import { decodificarTexto } from '@/data/arquivos/decodificarTexto'
 import { lerPlanilha } from '@/data/planilha/lerPlanilha'
+import { PROGRAMA_DE_FORA } from '../../programaDeFora'
 import { lerRecibos, NADA_LIDO, type PlanilhaLida } from './lerRecibos'
 import { type SugestaoDeTipo, sugerirTipoDaImportacao } from './sugerirTipo'
-import { PROGRAMA_DE_FORA } from './tipos'
+import { terminaNoMeioDaLinha } from './textoCortado'
 
 export interface ArquivoDeContracheques {
   nome: string
@@ -26,6 +28,9 @@ export async function lerArquivoDeContracheques(arquivo: File): Promise<ArquivoD
     const { abas, linhas } = await lerPlanilha(arquivo, { cruas: true })
     if (!abas.length || !linhas.length) return recusa('A planilha está vazia.')
     const lido = lerRecibos(linhas)
+    const texto = /\.csv$/i.test(nome) ? decodificarTexto(new Uint8Array(await arquivo.arrayBuffer())) : ''
+    if (lido.recibos.length && terminaNoMeioDaLinha(texto, lido))
+      return recusa('O arquivo termina no meio de uma linha — está incompleto. Exporte de novo.')
     return { nome, lido, sugestao: sugerirTipoDaImportacao(lido, nome), erro: null }
   } catch (erro) {
     const mensagem = (erro instanceof Error && erro.message) || 'formato desconhecido'

@@ -5,9 +5,6 @@ import type { DocumentoDePagamento, TipoDeDocumentoDePagamento, VerbaDoContrache
 export const COLECAO_IMPORTADOS = 'contracheques_importados'
 export const COLECAO_IMPORTACOES = 'contracheques_importacoes'
 
-/** O programa de folha de que vêm os arquivos. */
-export const PROGRAMA_DE_FORA = 'Alterdata'
-
 /** Um pedido ao servidor leva até 1 MB. */
 export const IMPORTADOS_POR_PEDIDO = 100
 export const NOMES_POR_LISTA_DO_REGISTRO = 2_000

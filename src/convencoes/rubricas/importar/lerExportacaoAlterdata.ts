@@ -1,4 +1,5 @@
 import { tamanhoEmTexto } from '@/data/arquivos/tamanho'
+import { PROGRAMA_DE_FORA } from '../../programaDeFora'
 import { type Leitura, LIMITE_DO_ARQUIVO } from './tipos'
 
 export type RegistroExportado = Record<string, string | number | boolean | null>
@@ -62,7 +63,7 @@ function lerCampo(cursor: Cursor): Campo {
   const letras = cursor.de16()
   exigir(
     letras >= 1 && letras <= 128 && cursor.restam >= letras + 8,
-    'A lista de campos do arquivo está torta — não é a exportação do Alterdata ou está corrompida.',
+    `A lista de campos do arquivo está torta — não é a exportação do ${PROGRAMA_DE_FORA} ou está corrompida.`,
   )
   const campo = { nome: TEXTO.decode(cursor.tirar(letras)), tipo: cursor.de16(), tamanho: cursor.de16() }
   exigir(/^[A-Za-z_]\w*$/.test(campo.nome), 'Um nome de campo do arquivo não é legível — o arquivo está corrompido.')
@@ -86,15 +87,15 @@ function lerTabela(cursor: Cursor): Exportacao {
   const [versao, quantos] = [cursor.de16(), cursor.de16()]
   exigir(
     versao === VERSAO_LIDA,
-    `Este arquivo é de outra versão da exportação do Alterdata (${versao}; o sistema lê a versão ${VERSAO_LIDA}). Mande o arquivo para o suporte conferir.`,
+    `Este arquivo é de outra versão da exportação do ${PROGRAMA_DE_FORA} (${versao}; o sistema lê a versão ${VERSAO_LIDA}). Mande o arquivo para o suporte conferir.`,
   )
   exigir(
     quantos >= 3 && quantos <= 500,
-    'O cabeçalho do arquivo não é o da exportação do Alterdata (número de campos impossível).',
+    `O cabeçalho do arquivo não é o da exportação do ${PROGRAMA_DE_FORA} (número de campos impossível).`,
   )
   const campos = Array.from({ length: quantos }, () => lerCampo(cursor))
   const falta = ['cdChamada', 'NmEvento'].find(exigido => !campos.some(({ nome }) => nome === exigido))
-  exigir(!falta, `O arquivo não tem o campo ${falta}: não é a tabela de eventos (rubricas) do Alterdata.`)
+  exigir(!falta, `O arquivo não tem o campo ${falta}: não é a tabela de eventos (rubricas) do ${PROGRAMA_DE_FORA}.`)
   exigir(cursor.restam >= 6, 'O arquivo terminou antes dos registros — está incompleto. Exporte de novo.')
   cursor.tirar(2)
   const total = cursor.de32()
@@ -114,7 +115,10 @@ function lerTabela(cursor: Cursor): Exportacao {
 export function lerExportacaoAlterdata(arquivo: Uint8Array | ArrayBuffer): Leitura<Exportacao> {
   try {
     const bytes = arquivo instanceof ArrayBuffer ? new Uint8Array(arquivo) : arquivo
-    exigir(ArrayBuffer.isView(bytes) && bytes.length >= 10, 'O arquivo está vazio ou não é a exportação do Alterdata.')
+    exigir(
+      ArrayBuffer.isView(bytes) && bytes.length >= 10,
+      `O arquivo está vazio ou não é a exportação do ${PROGRAMA_DE_FORA}.`,
+    )
     exigir(
       bytes.length <= LIMITE_DO_ARQUIVO,
       `O arquivo passa de ${tamanhoEmTexto(LIMITE_DO_ARQUIVO)} — uma tabela de eventos tem bem menos que isso.`,

@@ -1,3 +1,4 @@
+import { PROGRAMA_DE_FORA } from '../../programaDeFora'
 import { deduzirIncidencias, lerMarca } from './deduzirIncidencias'
 import type { RegistroExportado } from './lerExportacaoAlterdata'
 import type { LinhaDeImportacao } from './tipos'
@@ -20,10 +21,10 @@ function linhaDoEvento(evento: RegistroExportado, i: number): LinhaDeImportacao 
 
   const avisos: string[] = []
   if (informativa) avisos.push('Natureza 99xx: o tipo ficou "Informativa" — confirme.')
-  if (!tpRubr) avisos.push('O Alterdata não diz se é provento ou desconto — escolha na prévia.')
+  if (!tpRubr) avisos.push(`O ${PROGRAMA_DE_FORA} não diz se é provento ou desconto — escolha na prévia.`)
   if (outras.length)
     avisos.push(
-      `No Alterdata este evento usa outra natureza no 13º ou nas férias (${outras.join(', ')}): aqui entra só a natureza principal.`,
+      `No ${PROGRAMA_DE_FORA} este evento usa outra natureza no 13º ou nas férias (${outras.join(', ')}): aqui entra só a natureza principal.`,
     )
 
   const marcas = {

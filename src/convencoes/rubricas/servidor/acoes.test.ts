@@ -68,6 +68,23 @@ test('trocar a ligação não muda o mês já fechado, e a recusa de uma verba n
   })
 })
 
+test('a verba que perde a rubrica para outra verba volta à rubrica padrão', async () => {
+  await semear(rubricaDeTeste('TV005', 'Padrão'), rubricaDeTeste('1', 'A', { verba: 'horaExtra' }))
+  await ligarVerbasNaEmpresa(empresaId, [{ verba: 'horaExtraDomFer', codigo: '1' }])
+  expect(await codigoDaExtra()).toBe('TV005')
+})
+
+test('a rubrica com que uma folha fechou não sai da tabela; a ligada por engano, sim', async () => {
+  const nova = { noGoverno: 'nunca_enviada' } as const
+  await semear(rubricaDeTeste('1', 'A', { verba: 'horaExtra' }, nova), rubricaDeTeste('2', 'B', {}, nova))
+  const fechadaEm = new Date(Date.now() - 1_000).toISOString()
+  await guardar(`folhas_fechadas/${empresaId}`, { empresaId, competencia: '2026-03', fechadaEm })
+  await ligarAExtra('2')
+  await ligarAExtra('TV005')
+  expect(await pedir('tirarRubricas', { codigos: ['1', '2'] })).toMatchObject({ tiradas: 1 })
+  expect(await codigoDaExtra(fechadaEm)).toBe('1')
+})
+
 test('a noite liga o que bate, e não religa o que uma pessoa desfez', async () => {
   const anoitecer = () => servidor.rotinas.rodar('ligarVerbasDeNoite', AMBIENTE_DE_TESTE)
   await semear(rubricaDeTeste('1', 'Horas extras'))

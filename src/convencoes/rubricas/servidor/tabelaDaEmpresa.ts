@@ -77,16 +77,27 @@ export class TabelaDaEmpresa {
   moverVerba(verba: string, para?: RubricaDaEmpresa): string | null {
     const donas = this.linhas.filter(({ id, dados }) => dados.verba === verba && id !== para?.id)
     for (const dona of donas) this.guardar(semAVerba(dona, this.agora))
-    if (para && para.dados.verba !== verba) this.guardar(comAVerba(para, verba, this.agora))
+    if (para && para.dados.verba !== verba) {
+      this.guardar(comAVerba(para, verba, this.agora))
+      if (para.dados.verba) this.acolherNaPadrao(para.dados.verba)
+    }
     return donas[0]?.codigo ?? null
+  }
+
+  private padraoDa = (verba: string) =>
+    this.linhas.find(linha => linha.codigo === codigoDoSistema(verba) && !recusaDaLigacao(linha, verba))
+
+  /** A verba cuja rubrica passou a responder por outra: sem nenhuma, sairia sem código e a folha não iria ao governo. */
+  private acolherNaPadrao(verba: string): void {
+    const padrao = this.padraoDa(verba)
+    if (padrao && !padrao.dados.verba) this.guardar(comAVerba(padrao, verba, this.agora))
+    this.esquecerDecisao(verba)
   }
 
   /** Fica como decisão: senão a rodada da noite ligaria de novo o que a pessoa desligou. */
   devolverAoSistema(verba: string, ator: Ator): void {
-    const codigo = codigoDoSistema(verba)
-    const padrao = this.linhas.find(linha => linha.codigo === codigo && !recusaDaLigacao(linha, verba))
-    this.moverVerba(verba, padrao)
-    this.decidir(verba, codigo, ator)
+    this.moverVerba(verba, this.padraoDa(verba))
+    this.decidir(verba, codigoDoSistema(verba), ator)
   }
 
   decidir(verba: string, codigo: string, { nome }: Ator): void {

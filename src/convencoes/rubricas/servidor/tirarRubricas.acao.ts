@@ -1,16 +1,42 @@
 import { z } from 'zod'
+import { COLECAO_DECIMOS_FECHADOS, type DecimoFechado } from '@/afastamentos/decimo/decimoFechado'
 import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
+import { codigosDasVerbas } from '@/folha/contracheques/codigosDasVerbas'
+import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import { podeTirarRubrica } from '../tabela/situacaoDaRubrica'
 import { codigosPedidos, paraCadaRubrica } from './emLote'
-import { naTabelaDaEmpresa } from './tabelaDaEmpresa'
+import { naTabelaDaEmpresa, type TabelaDaEmpresa } from './tabelaDaEmpresa'
+
+/** O contracheque de um fechamento não guarda os códigos: eles saem da tabela, como estava na hora de fechar. */
+async function codigosJaFechados({ t, colecao, empresa, linhas }: TabelaDaEmpresa): Promise<Set<string>> {
+  const [folhas, decimos] = await Promise.all([
+    t.buscar<CabecalhoDaFolha>(colecao(FOLHA_COM_LINHAS.colecao)),
+    t.buscar<DecimoFechado>(colecao(COLECAO_DECIMOS_FECHADOS)),
+  ])
+  const fechamentos = [...folhas, ...decimos.map(decimo => ({ ...decimo, competencia: `${decimo.ano}-12` }))]
+  return new Set(
+    fechamentos
+      .filter(({ empresaId }) => !empresaId || empresaId === empresa.id)
+      .flatMap(({ competencia, fechadaEm }) => [
+        ...codigosDasVerbas(linhas, empresa.id, competencia, fechadaEm).values(),
+      ]),
+  )
+}
+
+const JA_FECHADA = {
+  motivo: 'Os contracheques de uma folha já fechada saem com este código, e ficariam sem ele.',
+  oQueFazer: 'Se ela não serve mais, desative-a.',
+}
 
 export default acaoDoEsocial({
   entrada: z.object({ empresaId: idDeRegistro, codigos: codigosPedidos }),
   executar: ({ empresaId, codigos }, contexto) =>
     naTabelaDaEmpresa(contexto, empresaId, async tabela => {
+      const jaFechados = await codigosJaFechados(tabela)
       const { feitas, recusadas } = await paraCadaRubrica(tabela, codigos, (linha, eventos) => {
         const { motivo } = podeTirarRubrica(linha, eventos)
         if (motivo) return { motivo }
+        if (jaFechados.has(linha.codigo)) return JA_FECHADA
         tabela.tirar(linha)
         return null
       })

@@ -11,7 +11,7 @@ import { Painel } from '@/data/ui/pagina/Pagina'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { rascunhoDeRubricaPropria, rubricaEmDuasVerbas } from '../ligacoes/escolhas'
 import { destaquesDasLigacoes, NOTA_DAS_LIGACOES, papelDasLigacoes } from '../ligacoes/papelDasLigacoes'
-import { nomeDaVerba } from '../rubricaDaEmpresa'
+import { nomeDaVerba, rubricaDaVerba } from '../rubricaDaEmpresa'
 import type { CamposDaRubrica } from '../tabela/validarRubrica'
 import { JanelaDeCriarRubrica } from './JanelaDeCriarRubrica'
 import { LinhaDaVerba, MANTER } from './LinhaDaVerba'
@@ -36,6 +36,7 @@ function AvisosDasLigacoes({
   ligacoes: ReturnType<typeof useLigacoes>
 }) {
   const { automaticas, batemDecididas, batemSemAceite } = rubricas.quadro
+  const semCodigo = rubricas.quadro.sugestoes.filter(({ verba }) => !rubricaDaVerba(rubricas.linhas, verba)).length
   const batem = ({ length }: unknown[]) => pluralizar(length, 'verba bate 100%', 'verbas batem 100%')
   const botao = (rotulo: string, agir: () => void) =>
     rubricas.podeLigar && (
@@ -50,6 +51,12 @@ function AvisosDasLigacoes({
           {nomeDaVerba(verba)}: {motivo}
         </Aviso>
       ))}
+      {semCodigo > 0 && (
+        <Aviso gravidade="info">
+          {pluralizar(semCodigo, 'verba sai', 'verbas saem')} sem código no contracheque: o do sistema só vale depois
+          que a rubrica padrão entra na tabela, em eSocial → Rubricas.
+        </Aviso>
+      )}
       {ligacoes.ligadasAgora > 0 && (
         <Aviso gravidade="certo" papel="status" acoes={botao('Desfazer', ligacoes.desfazer)}>
           O sistema ligou {pluralizar(ligacoes.ligadasAgora, 'verba', 'verbas')} agora.

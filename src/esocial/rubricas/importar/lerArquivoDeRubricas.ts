@@ -1,4 +1,5 @@
 import { lerPlanilhaDePessoas } from '@/cadastro/importacao/lerPlanilha'
+import { PROGRAMA_DE_FORA } from '@/convencoes/programaDeFora'
 import { lerExportacaoAlterdata } from '@/convencoes/rubricas/importar/lerExportacaoAlterdata'
 import { type ColunasDasRubricas, lerPlanilhaDeRubricas } from '@/convencoes/rubricas/importar/lerPlanilhaDeRubricas'
 import { lerXmlDoS1010 } from '@/convencoes/rubricas/importar/lerXmlDoS1010'
@@ -78,7 +79,7 @@ const daExportacao: Leitor = async arquivo => {
   const deOutra =
     tabela && tabela !== 'WDP_EVENTOS'
       ? [
-          `O arquivo é da tabela ${tabela} do Alterdata, não da de eventos (WDP_EVENTOS) — confira se exportou o arquivo certo.`,
+          `O arquivo é da tabela ${tabela} do ${PROGRAMA_DE_FORA}, não da de eventos (WDP_EVENTOS) — confira se exportou o arquivo certo.`,
         ]
       : []
   return {
@@ -106,7 +107,7 @@ export const lerArquivoDeRubricas: Leitor = async arquivo => {
   const ler = LEITORES[/\.\w+$/.exec(arquivo.name.toLowerCase())?.[0] ?? '']
   if (!ler)
     return recusa(
-      'Este tipo de arquivo não é aceito. Use planilha (.xlsx, .xls, .csv), o XML do S-1010 (.xml) ou o arquivo de eventos do Alterdata (.cds).',
+      `Este tipo de arquivo não é aceito. Use planilha (.xlsx, .xls, .csv), o XML do S-1010 (.xml) ou o arquivo de eventos do ${PROGRAMA_DE_FORA} (.cds).`,
     )
   if (arquivo.size > LIMITE_DO_ARQUIVO)
     return recusa(

@@ -1,15 +1,17 @@
 import { Printer, Star } from 'lucide-react'
 import { useState } from 'react'
 import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
-import { formatoDaPrevia, PreviaDoContracheque } from '@/convencoes/contracheques/PreviaDoContracheque'
 import {
-  GRUPOS_DE_MODELOS,
-  MODELO_PADRAO,
-  MODELOS_DE_CONTRACHEQUE,
-  type ModeloDeContracheque,
-  modeloDeContracheque,
-} from '@/convencoes/contracheques/papel/modelos'
-import { paraImprimir, renderizarContracheques } from '@/convencoes/contracheques/papel/renderizar'
+  acharModelo,
+  type ModeloDaEmpresa,
+  type ModeloEmUso,
+  modelosPorGrupo,
+  renderizarNoModelo,
+  rotuloDoModelo,
+} from '@/convencoes/contracheques/modelosDaEmpresa'
+import { formatoDaPrevia, PreviaDoContracheque } from '@/convencoes/contracheques/PreviaDoContracheque'
+import { MODELO_PADRAO, modeloDeContracheque } from '@/convencoes/contracheques/papel/modelos'
+import { paraImprimir } from '@/convencoes/contracheques/papel/renderizar'
 import { abrirPapel } from '@/data/papel/abrir'
 import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -25,28 +27,30 @@ interface Props {
   docs: readonly DocumentoDePagamento[]
   /** O modelo de cada empresa, pelo id dela. */
   padroes: Readonly<Record<string, string | null>>
+  daEmpresa: readonly ModeloDaEmpresa[]
   aoUsarComoPadrao: (empresaIds: string[], modelo: string) => Promise<void>
   podeMudarPadrao: boolean
 }
 
-const ehMensal = ({ tipos }: ModeloDeContracheque) => tipos.includes('mensal')
+const baseDe = ({ base }: ModeloEmUso) => modeloDeContracheque(base)!
+const ehMensal = (modelo: ModeloEmUso) => baseDe(modelo).tipos.includes('mensal')
 
-interface PropsDoCatalogo extends Pick<Props, 'padroes'> {
+interface PropsDoCatalogo extends Pick<Props, 'padroes' | 'daEmpresa'> {
   escolhido: string
   aoEscolher: (id: string) => void
 }
 
-function Catalogo({ escolhido, padroes, aoEscolher }: PropsDoCatalogo) {
+function Catalogo({ escolhido, padroes, daEmpresa, aoEscolher }: PropsDoCatalogo) {
   const comEstrela = Object.values(padroes)
   return (
     <nav
       aria-label="Modelos"
       className="relative max-h-40 space-y-3 overflow-y-auto p-0.5 sm:h-0 sm:max-h-none sm:min-h-full"
     >
-      {GRUPOS_DE_MODELOS.map(grupo => (
+      {modelosPorGrupo(daEmpresa).map(({ grupo, modelos }) => (
         <section key={grupo}>
           <h4 className="mb-1 px-2 text-xs font-semibold text-slate-500">{grupo}</h4>
-          {MODELOS_DE_CONTRACHEQUE.filter(modelo => modelo.grupo === grupo).map(({ id, numero, nome, formato }) => (
+          {modelos.map(({ id, rotulo, formato }) => (
             <button
               key={id}
               type="button"
@@ -58,7 +62,7 @@ function Catalogo({ escolhido, padroes, aoEscolher }: PropsDoCatalogo) {
               )}
             >
               <span className="flex items-center gap-1.5 font-medium">
-                {numero}. {nome}
+                {rotulo}
                 {comEstrela.includes(id) && (
                   <Star role="img" aria-label="padrão" size={13} className="shrink-0 fill-amber-400 text-amber-500" />
                 )}
@@ -72,20 +76,18 @@ function Catalogo({ escolhido, padroes, aoEscolher }: PropsDoCatalogo) {
   )
 }
 
-function Amostra({ modelo, docs }: { modelo: ModeloDeContracheque } & Pick<Props, 'docs'>) {
+function Amostra({ modelo, docs }: { modelo: ModeloEmUso } & Pick<Props, 'docs'>) {
   const [primeiro] = docs
-  const mensal = ehMensal(modelo)
+  const [base, mensal] = [baseDe(modelo), ehMensal(modelo)]
   const congelados = docs.filter(({ origem }) => origem === 'congelado').length
   const doc =
-    primeiro && (mensal ? primeiro : contrachequeDeExemplo(modelo.tipos[0]!, primeiro.empresa, primeiro.competencia))
-  const deExemplo = `Prévia com dados de EXEMPLO. Este modelo é para ${modelo.documento ?? 'outro documento'}, não para o pagamento do mês.`
+    primeiro && (mensal ? primeiro : contrachequeDeExemplo(base.tipos[0]!, primeiro.empresa, primeiro.competencia))
+  const deExemplo = `Prévia com dados de EXEMPLO. Este modelo é para ${base.documento ?? 'outro documento'}, não para o pagamento do mês.`
   return (
     <div className="min-w-0 space-y-2">
       <div>
-        <h4 className="font-semibold text-slate-900">
-          {modelo.numero}. {modelo.nome}
-        </h4>
-        <p className="text-sm text-slate-600">{modelo.paraQue}</p>
+        <h4 className="font-semibold text-slate-900">{rotuloDoModelo(modelo)}</h4>
+        <p className="text-sm text-slate-600">{base.paraQue}</p>
       </div>
       {doc && (
         <>
@@ -94,8 +96,8 @@ function Amostra({ modelo, docs }: { modelo: ModeloDeContracheque } & Pick<Props
           </Aviso>
           <PreviaDoContracheque
             titulo={`Prévia do modelo ${modelo.nome}`}
-            html={renderizarContracheques(modelo.id, [doc])}
-            formato={formatoDaPrevia(modelo)}
+            html={renderizarNoModelo(modelo, [doc])}
+            formato={formatoDaPrevia(base)}
             altura="50vh"
           />
         </>
@@ -104,13 +106,12 @@ function Amostra({ modelo, docs }: { modelo: ModeloDeContracheque } & Pick<Props
   )
 }
 
-function Escolha({ aoFechar, docs, padroes, aoUsarComoPadrao, podeMudarPadrao }: Props) {
+function Escolha({ aoFechar, docs, padroes, daEmpresa, aoUsarComoPadrao, podeMudarPadrao }: Props) {
   const notify = useToast()
   const [escolhido, setEscolhido] = useState<string | null>(null)
   const [salvando, setSalvando] = useState(false)
   const [primeiro] = docs
-  const modelo =
-    modeloDeContracheque(escolhido ?? padroes[primeiro?.empresa.id ?? '']) ?? modeloDeContracheque(MODELO_PADRAO)!
+  const modelo = acharModelo(escolhido ?? padroes[primeiro?.empresa.id ?? ''], daEmpresa) ?? acharModelo(MODELO_PADRAO)!
   const empresaIds = [...new Set(docs.flatMap(({ empresa }) => empresa.id || []))]
   const varios = docs.length > 1
 
@@ -120,7 +121,7 @@ function Escolha({ aoFechar, docs, padroes, aoUsarComoPadrao, podeMudarPadrao }:
   }
 
   function imprimir() {
-    const html = paraImprimir(renderizarContracheques(modelo.id, docs))
+    const html = paraImprimir(renderizarNoModelo(modelo, docs))
     const problema = abrirPapel(html, varios ? `os ${docs.length} contracheques` : 'o contracheque')
     if (problema) notify(problema, 'error')
   }
@@ -146,7 +147,7 @@ function Escolha({ aoFechar, docs, padroes, aoUsarComoPadrao, podeMudarPadrao }:
   return (
     <Janela open size="lg" onClose={aoFechar} title={`Modelos de contracheque — ${deQuem}`} footer={botoes}>
       <div className="grid gap-4 sm:grid-cols-[13rem_1fr]">
-        <Catalogo escolhido={modelo.id} padroes={padroes} aoEscolher={setEscolhido} />
+        <Catalogo escolhido={modelo.id} padroes={padroes} daEmpresa={daEmpresa} aoEscolher={setEscolhido} />
         <Amostra modelo={modelo} docs={docs} />
       </div>
     </Janela>

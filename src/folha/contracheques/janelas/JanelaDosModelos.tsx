@@ -21,7 +21,8 @@ export function JanelaDosModelos({ previa, linhas, aoFechar }: Props) {
   const notify = useToast()
   const { ator } = useAuth()
   const { salvarPadrao, ...ajustes } = useConfigDeContracheques()
-  const { contracheques, erro } = useContrachequesDaPrevia(previa)
+  const { contracheques, erro: dosDocumentos } = useContrachequesDaPrevia(previa)
+  const erro = dosDocumentos ?? ajustes.erro
   const docs = useMemo(
     () => (contracheques ? linhas.map(contracheques.contrachequeDaPessoa) : []),
     [linhas, contracheques],
@@ -42,10 +43,11 @@ export function JanelaDosModelos({ previa, linhas, aoFechar }: Props) {
 
   return (
     <EscolhaDeModeloDeContracheque
-      aberto={!!contracheques}
+      aberto={!!contracheques && !ajustes.carregando && !erro}
       aoFechar={aoFechar}
       docs={docs}
-      padroes={Object.fromEntries(empresaIds.map(id => [id, modeloQueVale(ajustes, id, 'mensal').base]))}
+      padroes={Object.fromEntries(empresaIds.map(id => [id, modeloQueVale(ajustes, id, 'mensal').id]))}
+      daEmpresa={ajustes.cfg.modelos ?? []}
       aoUsarComoPadrao={usarComoPadrao}
       podeMudarPadrao={!!ator && fechaAFolha(ator)}
     />

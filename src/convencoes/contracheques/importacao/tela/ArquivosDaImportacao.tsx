@@ -1,9 +1,10 @@
 import { X } from 'lucide-react'
 import { competenciaPorExtenso, quantidadeComNome } from '@/data/calendario/textos'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
+import { PROGRAMA_DE_FORA } from '../../../programaDeFora'
 import { comPontos } from '../../papel/formatos'
 import type { ArquivoDeContracheques } from '../lerArquivo'
-import { PROGRAMA_DE_FORA, TIPOS_DE_IMPORTACAO } from '../tipos'
+import { TIPOS_DE_IMPORTACAO } from '../tipos'
 
 function problemaDo({ erro, lido: { faltam } }: ArquivoDeContracheques, modelo: string): string | null {
   if (!faltam.length) return erro
