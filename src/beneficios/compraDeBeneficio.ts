@@ -13,6 +13,7 @@ import { salarioDaCompetencia } from '@/folha/contrato/salarioDaCompetencia'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { perfilEfetivoDaPessoa } from './perfis/perfis'
 import { lerExcecaoDeAusencia, tratarAusencia } from './politica/ausencias'
+import type { PlantaoDoVale } from './politica/contagem'
 import { type DiasDoBeneficio, diasDoBeneficio, porQueZeroDias } from './politica/dias'
 import { type PoliticaDaPessoa, politicaDaPessoa } from './politica/escolha'
 import { VALE_DO_TIPO } from './politica/itens'
@@ -159,16 +160,30 @@ export function mesDaPessoa(
     }
   }
 
-  function alimentacao(dias: DiasDoBeneficio, salarioBaseCentavos: number | null): ValesDeAlimentacao {
-    const jornada = escala && ehMes(competencia) ? jornadaNaData(escala, ultimoDiaDoMes(competencia)) : null
+  const minutosPorPlantao = () =>
+    minutosDoPlantao(escala && ehMes(competencia) ? jornadaNaData(escala, ultimoDiaDoMes(competencia)) : null)
+
+  function alimentacao(
+    dias: DiasDoBeneficio,
+    salarioBaseCentavos: number | null,
+    plantoesTrabalhados?: readonly PlantaoDoVale[],
+  ): ValesDeAlimentacao {
     return valesDeAlimentacao({
-      ...{ politica, dias, perfil, posto },
-      minutosPorPlantao: minutosDoPlantao(jornada),
+      ...{ politica, dias, perfil, posto, plantoesTrabalhados },
+      minutosPorPlantao: minutosPorPlantao(),
       ficha: { admissao: ficha.admissao, desligamentoEm: camadas.ficha.desligamentoEm, salarioBaseCentavos },
     })
   }
 
-  return { perfil, politica, contarDias, transporte, alimentacao, naFalta: () => tratarAusencia(camadas, 'falta').t }
+  return {
+    perfil,
+    politica,
+    contarDias,
+    transporte,
+    alimentacao,
+    minutosPorPlantao,
+    naFalta: () => tratarAusencia(camadas, 'falta').t,
+  }
 }
 
 function porQueSemTransporte({ valeTransporte }: Funcionario, valorDoDia: number, dias: DiasDoBeneficio): string {

@@ -3,8 +3,8 @@ import { comSinal, formatarCentavos } from '@/data/texto/dinheiro'
 import { repartirProporcional } from '@/data/texto/numeros'
 import type { Beneficio } from '../compraDeBeneficio'
 import type { Abatimento, AcertoDaLinha, LinhaDoPedido } from '../pedidos/tipos'
-import { diasComprados, TETO_DO_ACERTO, valorComprado } from '../pedidos/valorDaLinha'
-import { inteiro, noPosto, somarPorPosto, totalDosPostos } from './somas'
+import { diasComprados, entre, inteiro, limitesDoAcerto, TETO_DO_ACERTO, valorComprado } from '../pedidos/valorDaLinha'
+import { noPosto, somarPorPosto, totalDosPostos } from './somas'
 import { rotuloDaCompetencia } from './textos'
 import type { ExtratoDaConta, PorPosto } from './tipos'
 
@@ -20,7 +20,7 @@ function medidaDe({ beneficio, linha }: LinhaDoBeneficio) {
   return {
     emDias,
     unidade: emDias ? inteiro(linha.valorDiaCentavos) : 1,
-    caber: (quanto: number) => Math.min(Math.max(quanto, -carga), TETO_DO_ACERTO * carga) + 0,
+    caber: (quanto: number) => entre(quanto, ...limitesDoAcerto(carga)),
   }
 }
 

@@ -1,9 +1,9 @@
 import type { Mes } from '@/data/calendario/dias'
 import { pedidoPaga, pedidoVivo } from '../pedidos/estados'
 import type { LinhasDoPedido, PedidoBeneficio } from '../pedidos/tipos'
-import { diasComprados, valorComprado } from '../pedidos/valorDaLinha'
+import { diasComprados, inteiro, valorComprado } from '../pedidos/valorDaLinha'
 import { chaveDaConta, partesDaChave } from './chaveDaConta'
-import { contaNoMapa, inteiro } from './somas'
+import { contaNoMapa } from './somas'
 import type { CompradoDaConta, CompradoNosPedidos } from './tipos'
 
 export interface PedidosDoMes {

@@ -1,6 +1,7 @@
 import type { Mes } from '@/data/calendario/dias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { inteiro, totalDosPostos } from './somas'
+import { inteiro } from '../pedidos/valorDaLinha'
+import { totalDosPostos } from './somas'
 import { rotuloDaCompetencia, valorComSinal } from './textos'
 import type {
   ApuracaoBeneficio,

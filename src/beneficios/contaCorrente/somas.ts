@@ -1,9 +1,6 @@
 import { SEM_POSTO } from '../pedidos/tipos'
+import { inteiro } from '../pedidos/valorDaLinha'
 import type { PorPessoaEConta, PorPosto } from './tipos'
-
-/** Como se lê todo número guardado. O `+ 0` tira o zero negativo. */
-export const inteiro = (valor: unknown): number =>
-  typeof valor === 'number' && Number.isFinite(valor) ? Math.round(valor) + 0 : 0
 
 export const noPosto = (postoId: string | null | undefined, centavos: number): PorPosto => ({
   [postoId || SEM_POSTO]: centavos,

@@ -11,7 +11,7 @@ import { BENEFICIOS } from './estados'
 import { type CompraPedida, montarPedidoBeneficio, proporCompra, proximaSequencia } from './montar'
 import type { ResultadoDaTransicao } from './movimento'
 import { periodoAteOFimDoMes } from './pedidoAvulso'
-import { congelarPedido, darCiente } from './preparo'
+import { ajustarPessoa, congelarPedido, darCiente } from './preparo'
 import type { AvulsoDoPedido, LinhasDoPedido, PedidoBeneficio, PropostaDoPedido } from './tipos'
 import {
   aprovarPedido,
@@ -50,11 +50,23 @@ function levarAte(etapa: Etapa, proposta: PropostaDoPedido, montagem: Montagem, 
     exemplo.pedido = { ...exemplo.pedido, ...resultado.escrita.patch }
     exemplo.linhas = resultado.escrita.linhas ?? exemplo.linhas
   }
+  /** A folga combinada não aconteceu: é o saldo a favor da pessoa que a conta corrente mostra. */
+  function comprarUmValeAMenos() {
+    for (const { funcionarioId, carregarCentavos, valorDiaCentavos } of proposta.linhas.slice(1, 3)) {
+      const ajuste = {
+        paraCentavos: carregarCentavos - valorDiaCentavos,
+        justificativa: 'Folga combinada com o supervisor',
+      }
+      mover(ajustarPessoa(exemplo.pedido, { ...ajuste, funcionarioId, linhas: exemplo.linhas, config }, preparo))
+    }
+  }
   const numeroOperadora = String(480_000 + pedidos.length * 137)
   const envio = { numeroOperadora, formaPagamento: montagem.forma, vencimento: datas.pagarAte }
   const passos: ((pedido: PedidoBeneficio) => ResultadoDaTransicao)[] = [
     pedido => congelarPedido(pedido, { proposta, config }, preparo),
-    pedido => {
+    congelado => {
+      if (etapa === 'encerrado' && congelado.operadora === 'vr' && congelado.beneficio === 'VR') comprarUmValeAMenos()
+      const { pedido } = exemplo
       const avisos = avisosDoPedido({ pedido, linhas: proposta, pedidos, diferencas: [], config })
       if (avisos.length) mover(darCiente(pedido, avisos, preparo))
       return enviarParaAprovacao(exemplo.pedido, em(RH, datas.avisarDesde, 13))

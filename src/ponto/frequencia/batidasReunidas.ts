@@ -31,7 +31,7 @@ export const POR_VIRADA = reuniao(dia => {
   return adiante === mesDoDia(somarDias(dia, -DIAS_DE_MARGEM)) ? null : adiante
 })
 
-const comMargem = ({ de, ate }: Periodo): Periodo => ({
+export const comMargem = ({ de, ate }: Periodo): Periodo => ({
   de: somarDias(de, -DIAS_DE_MARGEM),
   ate: somarDias(ate, DIAS_DE_MARGEM),
 })

@@ -1,8 +1,9 @@
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { mesAnterior } from '@/data/calendario/dias'
+import { contaNoPedido } from '../../contaCorrente/servidor/contaNoPedido'
 import { travaDoArquivo } from '../../operadoras/arquivos/travaDoArquivo'
 import { propostaDeHoje } from '../montar'
-import { type AcertoDe, linhasACongelar } from '../preparo'
+import { linhasACongelar } from '../preparo'
 import { diferencasDesdeOCongelamento } from '../proposta'
 import { avisosDoPedido, travasDoPedido } from '../travasEAvisos'
 import { pedidosDoAmbiente } from './guarda'
@@ -24,14 +25,14 @@ export async function calcularOPedidoDeHoje({ banco, de, ambiente }: Leitura, { 
     ['competencia', 'in', [mesAnterior(competencia), competencia]],
     ['beneficio', '==', beneficio],
   ])
-  const acertoDe: AcertoDe | null = null
-  return { base, pedidos, acertoDe, proposta: propostaDeHoje(base, pedido, pedidos) }
+  const conta = await contaNoPedido({ banco, de, ambiente }, pedido, base, pedidos)
+  return { base, pedidos, conta, acertoDe: conta.acertoDe, proposta: propostaDeHoje(base, pedido, pedidos) }
 }
 
 /** A mesma resposta para a tela, para o ciente e para a aprovação. No rascunho, confere as linhas de hoje. */
 export async function conferirOPedido(leitura: Leitura, aberto: PedidoAberto) {
   const { pedido, linhas: congeladas } = aberto
-  const { base, pedidos, acertoDe, proposta } = await calcularOPedidoDeHoje(leitura, aberto)
+  const { base, pedidos, conta, acertoDe, proposta } = await calcularOPedidoDeHoje(leitura, aberto)
   const deHoje = { linhas: linhasACongelar(pedido, proposta, acertoDe), foraDoPedido: proposta.foraDoPedido }
   const nomes = new Map(congeladas?.linhas.map(({ funcionarioId, nome }) => [funcionarioId, nome]))
   const diferencas = congeladas ? diferencasDesdeOCongelamento(pedido, nomes, deHoje.linhas) : []
@@ -40,7 +41,7 @@ export async function conferirOPedido(leitura: Leitura, aberto: PedidoAberto) {
     base,
     deHoje,
     diferencas,
-    travas: [...travasDoPedido(conferido), ...travaDoArquivo(pedido, congeladas, base)],
-    avisos: avisosDoPedido(conferido),
+    travas: [...travasDoPedido(conferido), ...conta.travas, ...travaDoArquivo(pedido, congeladas, base)],
+    avisos: [...avisosDoPedido(conferido), ...conta.avisos(deHoje.linhas, congeladas?.linhas)],
   }
 }

@@ -1,0 +1,96 @@
+import { type Dia, ehMes, mesAnterior } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { modoDaFaltaDoPonto } from '../parametros/faltaDoPonto'
+import type { BaseDoPedido } from '../pedidos/baseDoPedido'
+import { pedidoPaga, pedidoVivo } from '../pedidos/estados'
+import type { Abatimento, CabecalhoDoPedido, LinhaDoPedido, PedidoBeneficio } from '../pedidos/tipos'
+import { inteiro } from '../pedidos/valorDaLinha'
+import { abatimentoDaPessoa, diasSemBatida, type MesEmCurso } from './abatimentoDaPessoa'
+import { abatimentosDoMes } from './acertosDosPedidos'
+import { chaveDaConta } from './chaveDaConta'
+import { compradoNosPedidos, type PedidosDoMes } from './comprado'
+import { lugarNoMes } from './mesNaConta'
+import { nomeDoMes } from './textos'
+
+type DoPedido = Pick<CabecalhoDoPedido, 'id' | 'competencia' | 'empresaId' | 'beneficio' | 'operadora'>
+
+const doMesAnterior = (pedido: DoPedido, pedidos: readonly PedidoBeneficio[]) =>
+  pedidos.filter(
+    outro => outro.competencia === mesAnterior(pedido.competencia) && chaveDaConta(outro) === chaveDaConta(pedido),
+  )
+
+/** Os que compraram o mês em curso, e cujas linhas o abatimento precisa ler. */
+export const pedidosDoMesAnterior = (pedido: DoPedido, pedidos: readonly PedidoBeneficio[]): string[] =>
+  doMesAnterior(pedido, pedidos)
+    .flatMap(outro => (outro.empresaId === pedido.empresaId && pedidoPaga(outro) ? outro.id : []))
+    .sort()
+
+interface PedidoEmPreparo extends Pick<PedidosDoMes, 'pedidos' | 'linhasDe'> {
+  pedido: DoPedido
+  base: BaseDoPedido
+  frequenciaDe?: (funcionarioId: string) => MesEmCurso['frequencia']
+  ate: Dia
+}
+
+type Resposta = ReturnType<typeof abatimentoDaPessoa>
+const nenhum = (porque: string): Resposta => ({ abatimento: null, porque })
+
+/** O que o mês em curso já se sabe que não vai usar, para sair adiantado do pedido do mês seguinte. */
+export function abatimentosDoPedido({ pedido, pedidos, linhasDe, base, frequenciaDe, ate }: PedidoEmPreparo) {
+  const { empresaId, beneficio } = pedido
+  const legivel = ehMes(pedido.competencia)
+  const competencia = legivel ? mesAnterior(pedido.competencia) : ''
+  const [chave, oMes] = [chaveDaConta(pedido), nomeDoMes(competencia).toLowerCase()]
+  const faltaDoPonto = modoDaFaltaDoPonto(base.config)
+  const fichas = mapaPorId(base.funcionarios)
+  const anteriores = legivel ? doMesAnterior(pedido, pedidos).filter(pedidoVivo) : []
+  const comprado = compradoNosPedidos({ competencia, empresaId, pedidos: anteriores, linhasDe })
+  const pessoasDe = (lista: readonly PedidoBeneficio[]) => new Set(lista.flatMap(({ pessoasIds }) => pessoasIds))
+  const deOutraEmpresa = pessoasDe(anteriores.filter(outro => pedidoPaga(outro) && outro.empresaId !== empresaId))
+  const porAprovar = pessoasDe(anteriores.filter(outro => !pedidoPaga(outro)))
+  const irmaos = pedidos.filter(({ id }) => id !== pedido.id)
+  const jaAbatido = abatimentosDoMes(irmaos, competencia, empresaId).porPessoa
+
+  function emCurso(funcionarioId: string): MesEmCurso | null {
+    const func = legivel && fichas.get(funcionarioId)
+    if (!func) return null
+    return { ...base, func, ate, lugar: lugarNoMes(base, func, competencia), frequencia: frequenciaDe?.(funcionarioId) }
+  }
+
+  function responder({ funcionarioId, valorDiaCentavos }: LinhaDoPedido): Resposta {
+    if (!legivel) return nenhum('competência ilegível')
+    if (comprado.semLinhas.length) return nenhum('linhas do pedido do mês anterior não vieram')
+    const [mes, dela] = [emCurso(funcionarioId), comprado.porPessoa.get(funcionarioId)?.get(chave)]
+    if (!mes) return nenhum('sem a ficha da pessoa')
+    if (!dela && deOutraEmpresa.has(funcionarioId))
+      return nenhum(`${nomeDoMes(competencia)} foi comprado por outra empresa do grupo — o fechamento acerta lá`)
+    if (!dela && porAprovar.has(funcionarioId))
+      return nenhum(`o pedido de ${oMes} em que a pessoa está ainda não foi aprovado — o fechamento acerta`)
+    return abatimentoDaPessoa(mes, {
+      ...{ beneficio, faltaDoPonto, comprado: dela, valorDiaDaLinhaCentavos: inteiro(valorDiaCentavos) },
+      jaAbatidoCentavos: jaAbatido.get(funcionarioId)?.get(chave)?.centavos ?? 0,
+    })
+  }
+
+  const respostas = new Map<string, Resposta>()
+  const naoLidos = comprado.semLinhas.map(({ id }) => id).join(', ')
+  return {
+    faltaDoPonto,
+    avisos: naoLidos
+      ? [
+          `Não li as linhas do pedido de ${oMes} (${naoLidos}): ninguém foi abatido de ${oMes} — reabra o pedido para tentar de novo, ou o fechamento do mês acerta.`,
+        ]
+      : [],
+    de(linha: LinhaDoPedido): Abatimento | null {
+      if (!linha.funcionarioId) return null
+      const resposta = respostas.get(linha.funcionarioId) ?? responder(linha)
+      respostas.set(linha.funcionarioId, resposta)
+      return resposta.abatimento
+    },
+    porque: (funcionarioId: string): string | null => respostas.get(funcionarioId)?.porque ?? null,
+    semBatida(funcionarioId: string): Dia[] {
+      const mes = emCurso(funcionarioId)
+      return mes ? diasSemBatida(mes) : []
+    },
+  }
+}

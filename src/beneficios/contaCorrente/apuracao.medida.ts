@@ -1,0 +1,84 @@
+import { setFlagsFromString } from 'node:v8'
+import { runInNewContext } from 'node:vm'
+import { DIA_DAS_MEDIDAS, empresaGrande } from '@ferramentas/medidas/empresaGrande'
+import { comparar, type Medir } from '@ferramentas/medidas/medida'
+import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import type { Ponto } from '@/ponto/tipos'
+import { baseDoAcervo } from '../pedidos/demonstracao/pedidosDoAcervo'
+import { BENEFICIOS } from '../pedidos/estados'
+import { proporCompra } from '../pedidos/montar'
+import type { PedidoBeneficio } from '../pedidos/tipos'
+import { apuradorDaCompetencia } from './apuracaoDaCompetencia'
+import { conferirLotes } from './lotes'
+import { montarApuracaoParaGravar } from './montarApuracao'
+
+const [competencia, empresaId] = [DIA_DAS_MEDIDAS.slice(0, 7), VIGILANCIA]
+
+/** Todos numa empresa só, e todos com um acerto no pedido. */
+async function empresaCom(pessoas: number) {
+  const acervo = await empresaGrande(pessoas)
+  const lida = baseDoAcervo(acervo, competencia, DIA_DAS_MEDIDAS)
+  const base = { ...lida, funcionarios: lida.funcionarios.map(func => ({ ...func, empresaId })) }
+  const propostas = BENEFICIOS.flatMap(
+    beneficio =>
+      proporCompra(base, { competencia, beneficio, empresaId, operadora: beneficio === 'VT' ? '' : 'vr' }).propostas,
+  )
+  const pedidos = propostas.map(({ linhas, ...proposta }) => ({
+    ...{ ...proposta, id: proposta.chave, estado: 'aprovado', linhasVersao: 1 },
+    acertos: linhas.map(({ funcionarioId }) => ({ funcionarioId, centavos: 100, porPosto: { p: 100 } })),
+  })) as unknown as PedidoBeneficio[]
+  const linhasDe = (pedidoId: string) => ({
+    ...{ pedidoId, versao: 1, tabela: base.config.tarifasVT ?? [], integracoes: base.config.integracoesVT ?? [] },
+    ...propostas.find(({ chave }) => chave === pedidoId)!,
+  })
+  const batidas = porPessoa(acervo<Ponto>('pontos').filter(({ data }) => data.startsWith(competencia)))
+
+  /** Como no servidor, as batidas de cada pessoa são objetos novos, que só vivem enquanto ela é apurada. */
+  function percorrer(copias = 1) {
+    const apurador = apuradorDaCompetencia({ competencia, empresaId, pedidos, linhasDe, base, agora: new Date() })
+    for (const id of apurador.pessoasIds) {
+      const dela = (batidas.get(id) ?? []).flatMap(batida => Array.from({ length: copias }, () => ({ ...batida })))
+      apurador.apurar(id, { pontos: new Map([[id, dela]]), ajustes: new Map() })
+    }
+    return apurador
+  }
+
+  function apurar() {
+    const { cabecalho, lotes } = montarApuracaoParaGravar({
+      ...{ competencia, empresaId, pedidos, apurada: percorrer().resultado(), cadeia: null },
+      ...{ empresaNome: '', versao: 1, gravacao: '', motivo: '', apuradoPorNome: '', apuradoEm: '' },
+    })
+    return conferirLotes(cabecalho, lotes)
+  }
+  return { percorrer, apurar }
+}
+
+function memoriaRetida(criar: () => { resultado: () => unknown }): number {
+  setFlagsFromString('--expose-gc')
+  const emUso = () => {
+    runInNewContext('gc')()
+    return process.memoryUsage().heapUsed
+  }
+  const antes = emUso()
+  const vivo = criar()
+  const depois = emUso()
+  vivo.resultado()
+  return depois - antes
+}
+
+export const medir: Medir = async () => {
+  const [grande, pequena] = [await empresaCom(5_000), await empresaCom(1_000)]
+  return [
+    {
+      nome: 'apuração de benefícios: 5.000 pessoas ÷ 1.000',
+      valor: await comparar(5, grande.apurar, pequena.apurar),
+      limite: 6,
+    },
+    {
+      nome: 'apuração de benefícios: memória retida com o triplo das batidas ÷ com as do mês',
+      valor: memoriaRetida(() => grande.percorrer(3)) / memoriaRetida(() => grande.percorrer()),
+      limite: 1.2,
+    },
+  ]
+}

@@ -1,0 +1,89 @@
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { compararTexto } from '@/data/texto/basico'
+import { tetoDoTurno } from '@/ponto/frequencia/apurarMes'
+import type { BaseDoPedido } from '../pedidos/baseDoPedido'
+import { type AbatidoNoMes, abatimentosDoMes } from './acertosDosPedidos'
+import { partesDaChave } from './chaveDaConta'
+import { compradoNosPedidos, type PedidosDoMes } from './comprado'
+import { contaDoMesDaPessoa } from './contaDoMes'
+import { postoDoDiaPelasBatidas, turnosAbertosPelasBatidas } from './diasRealizados'
+import { impressaoDaBase } from './impressaoDaBase'
+import { frequenciaNaConta, lugarNoMes, type PontoDoMes } from './mesNaConta'
+import { nomeDoPosto, realizadoDoMes } from './realizado'
+import { contaNoMapa } from './somas'
+import type { CompradoDaConta, CompradoNosPedidos, MesDaPessoaNaConta, PorPessoaEConta } from './tipos'
+
+export interface MesAApurar extends PedidosDoMes {
+  empresaId: string
+  base: BaseDoPedido
+  agora: Date
+}
+
+export interface CompetenciaApurada {
+  baseLida: string
+  previsto: CompradoNosPedidos
+  pessoas: MesDaPessoaNaConta[]
+  semFicha: string[]
+}
+
+function comAsComprasPorFora(nosPedidos: PorPessoaEConta<CompradoDaConta>, abatidos: PorPessoaEConta<AbatidoNoMes>) {
+  const comprado = new Map([...nosPedidos].map(([id, contas]) => [id, new Map(contas)]))
+  for (const [funcionarioId, contas] of abatidos)
+    for (const [chave, { fora, pedidos }] of contas) {
+      if (!fora) continue
+      const { previstoCentavos: centavos, previstoDias: dias, valorDiaCentavos, postoId } = fora
+      const porFora = (): CompradoDaConta => ({
+        ...{ chave, ...partesDaChave(chave), centavos, dias, valorDiaCentavos, postoId, pelaEscala: true },
+        ...{ pedidos: [...new Set(pedidos)], ficha: null, tabela: null, integracoes: null },
+      })
+      contaNoMapa(comprado, funcionarioId, chave, porFora)
+    }
+  return comprado
+}
+
+/** Uma pessoa de cada vez: quem chama traz o ponto aos poucos, e no fim pede o resultado. */
+export function apuradorDaCompetencia({ base, agora, ...doMes }: MesAApurar) {
+  const { competencia, empresaId, pedidos } = doMes
+  const previsto = compradoNosPedidos(doMes)
+  const abatidos = abatimentosDoMes(pedidos, competencia, empresaId).porPessoa
+  const comprado = comAsComprasPorFora(previsto.porPessoa, abatidos)
+  const fichas = mapaPorId(base.funcionarios)
+  const impressao = impressaoDaBase(base, competencia)
+  const pessoas: MesDaPessoaNaConta[] = []
+  const semFicha: string[] = []
+
+  function apurar(funcionarioId: string, ponto: PontoDoMes): void {
+    const [func, dela] = [fichas.get(funcionarioId), comprado.get(funcionarioId)!]
+    const compras = [...dela.values()]
+    if (!func) return void semFicha.push(compras[0]?.ficha?.nome || funcionarioId)
+    const { dias: frequencia, batidas, escalaInfo } = frequenciaNaConta(base, ponto, func, competencia, agora)
+    const teto = tetoDoTurno(escalaInfo, competencia)
+    const realizado = realizadoDoMes(base, {
+      ...{ func, frequencia, semPonto: batidas.every(({ desconsiderada }) => desconsiderada) },
+      lugar: lugarNoMes(base, func, competencia, compras[0]?.postoId),
+      postoDoDia: postoDoDiaPelasBatidas(batidas, teto),
+      turnosAbertos: turnosAbertosPelasBatidas(batidas, teto),
+      vtDoPedido: compras.find(({ beneficio }) => beneficio === 'VT') ?? null,
+    })
+    impressao.somar(funcionarioId, batidas, ponto)
+    pessoas.push(
+      contaDoMesDaPessoa({
+        ...{ funcionarioId, nome: func.nome, previsto: dela, realizado, abatido: abatidos.get(funcionarioId) },
+        nomeDoPosto: postoId => nomeDoPosto(base, postoId),
+      }),
+    )
+  }
+
+  const resultado = (): CompetenciaApurada => ({
+    ...{ baseLida: impressao.texto(), previsto, semFicha },
+    pessoas: pessoas.toSorted((a, b) => compararTexto(a.nome, b.nome)),
+  })
+
+  return { pessoasIds: [...comprado.keys()], apurar, resultado }
+}
+
+export function apurarCompetencia(mes: MesAApurar, ponto: PontoDoMes): CompetenciaApurada {
+  const { pessoasIds, apurar, resultado } = apuradorDaCompetencia(mes)
+  for (const id of pessoasIds) apurar(id, ponto)
+  return resultado()
+}

@@ -1,0 +1,209 @@
+import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia, Mes } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { salarioDaCompetencia } from '@/folha/contrato/salarioDaCompetencia'
+import { mesDaPessoa, type OpcoesDaCompra } from '../compraDeBeneficio'
+import type { BaseDoPedido } from '../pedidos/baseDoPedido'
+import { vtPorMes } from '../pedidos/compraDaPessoa'
+import { SEM_POSTO } from '../pedidos/tipos'
+import type { DiasDoBeneficio } from '../politica/dias'
+import { VALE_DO_TIPO } from '../politica/itens'
+import type { TipoDeVale } from '../tipos'
+import { descontoDeVrVa, regraDeDescontoNoPerfil } from '../transporte/regraDeDesconto'
+import { valeTransporteDoDia } from '../transporte/valeTransporteDoDia'
+import { dividirVtPorCartao } from '../transporte/vtPorCartao'
+import {
+  type DiaDaFrequencia,
+  type DiaRealizado,
+  diasRealizadosDoBeneficio,
+  plantoesRealizados,
+} from './diasRealizados'
+import { noPosto, somarPorPosto, totalDosPostos } from './somas'
+import type { PorPosto, VtDoPedido } from './tipos'
+
+export interface ValeRealizado {
+  centavos: number
+  vales: number
+  porPosto: PorPosto
+  descontoCentavos: number
+  /** O que a folha do mês já descontou: o dos dias de escala, no posto da lotação. */
+  descontoNaFolhaCentavos: number
+  explicacao: string[]
+}
+
+export interface RealizadoDoMes {
+  competencia: Mes
+  semPonto: boolean
+  dias: DiasDoBeneficio
+  vt: {
+    porCartao: Map<string, { centavos: number; dias: number; porPosto: PorPosto }>
+    frases: string[]
+    semCartaoCentavos: number
+  }
+  vr: ValeRealizado
+  va: ValeRealizado
+  avisos: string[]
+}
+
+type Base = Pick<BaseDoPedido, 'config' | 'baseLegal' | 'postosById'>
+
+export interface MesVivido {
+  func: Funcionario
+  lugar: OpcoesDaCompra
+  semPonto: boolean
+  /** Falta a quem não tem escala que se possa apurar. */
+  frequencia?: readonly DiaDaFrequencia[]
+  postoDoDia: ReadonlyMap<Dia, string>
+  turnosAbertos: ReadonlySet<Dia>
+  vtDoPedido: VtDoPedido | null
+}
+
+interface Apuracao extends Base, Pick<MesVivido, 'func' | 'lugar'> {
+  mes: ReturnType<typeof mesDaPessoa>
+  dias: DiasDoBeneficio
+  realizados: DiaRealizado[]
+  postoBase: string
+  postoDe: (dia: { data: Dia }) => string
+}
+
+export const nomeDoPosto = ({ postosById }: Pick<Base, 'postosById'>, postoId: string): string =>
+  postoId === SEM_POSTO ? 'sem posto' : (postosById.get(postoId)?.nome ?? 'posto removido')
+
+/** Com a rota, os cartões e as tarifas do pedido: o que mudou no cadastro depois dele não mexe num mês que passou. */
+function comoNoPedido({ func, vtDoPedido }: MesVivido, config: Base['config']) {
+  if (!vtDoPedido?.ficha) return { func, config }
+  const { ficha, integracoes } = vtDoPedido
+  const congeladas = vtDoPedido.tabela ?? []
+  const outras = (config.tarifasVT ?? []).filter(tarifa => !congeladas.some(({ id }) => id === tarifa?.id))
+  return {
+    func: { ...func, valeTransporte: { ...func.valeTransporte, trechos: [], cartoes: [], ...ficha.valeTransporte } },
+    config: { ...config, tarifasVT: [...congeladas, ...outras], integracoesVT: integracoes ?? config.integracoesVT },
+  }
+}
+
+function vtDoDiaNoPosto(
+  { func: ficha, config, baseLegal, lugar: { competencia }, postoBase }: Apuracao,
+  postoId: string,
+) {
+  const propria = ficha.valeTransporte?.rotasPorPosto?.find(rota => rota.postoId === postoId && rota.trechos?.length)
+  const func = propria ? { ...ficha, valeTransporte: { ...ficha.valeTransporte, trechos: propria.trechos } } : ficha
+  const valorDia = valeTransporteDoDia(func, config, competencia, baseLegal).centavos
+  const { partes, fora } = dividirVtPorCartao(
+    { func, valorDiaCentavos: valorDia, dias: 1, carregarCentavos: valorDia },
+    { competencia, tabela: config.tarifasVT ?? [], integracoes: config.integracoesVT ?? [] },
+    baseLegal,
+  )
+  return { partes, valorDia, sem: fora?.valorCentavos ?? 0, estimada: !propria && postoId !== postoBase }
+}
+
+function diasDeVtPorPosto({ dias, realizados, postoBase, postoDe }: Apuracao): Map<string, number> {
+  // A estimativa e os dias fixados na ficha não têm data: ficam no posto da lotação.
+  const semData = dias.origem !== 'escala' || dias.vtPelaFicha
+  const porPosto = new Map([[postoBase, semData ? dias.vt : 0]])
+  for (const dia of realizados)
+    if (dia.vt && (dia.extra || !semData)) porPosto.set(postoDe(dia), (porPosto.get(postoDe(dia)) ?? 0) + 1)
+  return porPosto
+}
+
+function vtRealizado(apuracao: Apuracao): RealizadoDoMes['vt'] {
+  const { mes, dias, realizados, postoBase } = apuracao
+  const compra = mes.transporte(dias, null)
+  const porMes = vtPorMes({ vt: compra, perfil: mes.perfil })
+  const folgas = porMes ? 0 : realizados.filter(({ extra }) => extra).length
+  const frases = [`Realizado: ${dias.explicacaoVT}${folgas ? ` (+ ${folgas} folga(s) trabalhada(s))` : ''}.`]
+  const vt: RealizadoDoMes['vt'] = { porCartao: new Map(), frases, semCartaoCentavos: 0 }
+  const porPosto = porMes ? new Map([[postoBase, Math.sign(compra.carregarCentavos)]]) : diasDeVtPorPosto(apuracao)
+  for (const [postoId, quantos] of porPosto) {
+    if (!quantos) continue
+    const { partes, sem, estimada, valorDia } = vtDoDiaNoPosto(apuracao, postoId)
+    const conta = porMes ? 'valor do mês,' : `${quantos} dia(s) ×`
+    const ressalva = estimada ? ' (cobertura sem rota própria: estimada pela rota da lotação)' : ''
+    frases.push(`${nomeDoPosto(apuracao, postoId)}: ${conta} ${formatarCentavos(valorDia)}${ressalva}.`)
+    vt.semCartaoCentavos += sem * quantos
+    for (const { sistema, carregarCentavos } of partes) {
+      const antes = vt.porCartao.get(sistema)
+      const somado = somarPorPosto(antes?.porPosto, noPosto(postoId, carregarCentavos * quantos))
+      vt.porCartao.set(sistema, {
+        centavos: totalDosPostos(somado),
+        dias: (antes?.dias ?? 0) + quantos,
+        porPosto: somado,
+      })
+    }
+  }
+  return vt
+}
+
+function valesRealizados(apuracao: Apuracao, contaPlantoes: boolean) {
+  const { func, config, baseLegal, lugar, mes, dias, realizados, postoBase, postosById, postoDe } = apuracao
+  const salario = salarioDaCompetencia(func, lugar.competencia, { desligamento: dataDaSaida(func) }).centavos
+  const plantoes = agruparPor(contaPlantoes ? plantoesRealizados(realizados, mes.minutosPorPlantao()) : [], postoDe)
+  const naBase = mes.alimentacao(dias, salario, contaPlantoes ? (plantoes.get(postoBase) ?? []) : undefined)
+  const itens = naBase.itens.map(item => ({ ...item, postoId: postoBase }))
+  const avisos = [...naBase.avisos]
+  plantoes.delete(postoBase)
+  for (const [postoId, cobertos] of plantoes) {
+    const posto = postosById.get(postoId) ?? null
+    const coberto = mesDaPessoa(func, config, { ...lugar, posto }, baseLegal).alimentacao(dias, salario, cobertos)
+    avisos.push(...coberto.avisos)
+    // O que se paga por mês já contou na lotação.
+    for (const item of coberto.itens.filter(({ unidade }) => unidade !== 'mes'))
+      itens.push({
+        ...item,
+        postoId,
+        explicacao: `Cobertura em ${nomeDoPosto(apuracao, postoId)} — ${item.explicacao}`,
+      })
+  }
+  const naFolha = mes.alimentacao(dias, salario)
+
+  function vale(tipo: TipoDeVale): ValeRealizado {
+    const dele = itens.filter(item => item.tipo === tipo)
+    const somar = (campo: 'brutoCentavos' | 'vales' | 'descontoCentavos', de = dele) =>
+      de.reduce((soma, item) => soma + item[campo], 0)
+    // O desconto do perfil pode ser sobre o salário: é um só no mês, em quantos postos for.
+    const doPerfil = somar(
+      'brutoCentavos',
+      dele.filter(({ origem }) => origem === 'perfil'),
+    )
+    const regra = mes.perfil && doPerfil > 0 && regraDeDescontoNoPerfil(mes.perfil, tipo)
+    const peloPerfil = regra ? descontoDeVrVa(regra, { brutoCentavos: doPerfil, salarioCentavos: salario }).centavos : 0
+    return {
+      centavos: somar('brutoCentavos'),
+      vales: somar('vales'),
+      porPosto: somarPorPosto(...dele.map(({ postoId, brutoCentavos }) => noPosto(postoId, brutoCentavos))),
+      descontoCentavos:
+        peloPerfil +
+        somar(
+          'descontoCentavos',
+          dele.filter(({ origem }) => origem !== 'perfil'),
+        ),
+      descontoNaFolhaCentavos: naFolha[VALE_DO_TIPO[tipo]].descontoCentavos,
+      explicacao: dele.map(({ explicacao }) => explicacao),
+    }
+  }
+  return { vr: vale('VR'), va: vale('VA'), avisos }
+}
+
+/** A que a pessoa fez jus no mês como ele foi: cada dia vale o do posto em que ela o trabalhou. */
+export function realizadoDoMes(base: Base, vivido: MesVivido): RealizadoDoMes {
+  const { lugar, semPonto, frequencia, postoDoDia, turnosAbertos } = vivido
+  const { func, config } = comoNoPedido(vivido, base.config)
+  const mes = mesDaPessoa(func, config, lugar, base.baseLegal)
+  const dias = mes.contarDias({ modo: 'realizado', frequencia })
+  const postoBase = lugar.posto?.id ?? SEM_POSTO
+  const apuracao: Apuracao = {
+    ...{ ...base, func, config, lugar, mes, dias, postoBase },
+    realizados: diasRealizadosDoBeneficio(dias, frequencia ?? [], mes.minutosPorPlantao(), turnosAbertos),
+    postoDe: ({ data }) => postoDoDia.get(data) ?? postoBase,
+  }
+  const { vr, va, avisos } = valesRealizados(apuracao, dias.origem === 'escala' && !!frequencia)
+  const abertos = turnosAbertos.size
+    ? [`${turnosAbertos.size} turno(s) sem a batida de saída contaram como plantão inteiro — confira o ponto.`]
+    : []
+  return {
+    ...{ competencia: lugar.competencia, semPonto, dias, vr, va },
+    vt: vtRealizado(apuracao),
+    avisos: [...new Set([...dias.avisos, ...avisos, ...abertos])],
+  }
+}

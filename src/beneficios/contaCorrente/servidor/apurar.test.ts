@@ -1,0 +1,120 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { contasDaPessoa } from '../avisosDaRescisao'
+import { conferirLotes, extratosConferidos } from '../lotes'
+import {
+  APURACOES,
+  type ApuracaoBeneficio,
+  EXTRATOS,
+  type ExtratoDaApuracao,
+  LOTES_DAS_APURACOES,
+  type LoteDaApuracao,
+} from '../tipos'
+import { empresaDeEnsaio } from './paraTestes'
+
+const servidor = await abrirServidorDosTestes()
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const todos = <T>(colecao: string) => servidor.banco.buscar<T>(`${RAIZ}/${colecao}`)
+const alfa = await empresaDeEnsaio(servidor.banco, AMBIENTE_DE_TESTE, '2026-06', async papel => {
+  await entrarNoTeste(servidor, papel === 'rh' ? 'RH' : 'Financeiro')
+  return undefined
+})
+const apurar = (gravar = true, competencia = '2026-06') =>
+  noServidor<typeof import('./beneficioApurar.funcao')>('beneficioApurar')({
+    competencia,
+    empresaId: alfa.empresaId,
+    gravar,
+  })
+
+await alfa.admitir('ana', '52998224725')
+await alfa.admitir('bia', '11144477735', { perfilBeneficioId: 'ensaio-mes' })
+await alfa.admitir('caio', '39053344705')
+await alfa.admitir('davi', '16899535009')
+const junho = { VR: await alfa.comprar('2026-06', 'VR'), VT: await alfa.comprar('2026-06', 'VT') }
+await alfa.trabalhar('ana', { faltas: [3, 5], coberturas: [7, 8] })
+await alfa.trabalhar('bia', { faltas: [3], coberturas: [7] })
+await alfa.trabalhar('davi', {})
+await servidor.banco.apagar(`${RAIZ}/escalas/davi`)
+for (const id of ['ana', 'caio']) await alfa.lancarFalta(id, 3)
+const julho = await alfa.comprar('2026-07', 'VR')
+
+test('a falta já lançada sai adiantada do pedido seguinte, e a do ponto espera o fechamento', async () => {
+  const abatido = { centavos: -40_00, mesCorrente: { competencia: '2026-06', centavos: -40_00 } }
+  expect((await alfa.ler(julho)).acertos).toMatchObject([
+    { funcionarioId: 'ana', ...abatido },
+    { funcionarioId: 'caio', ...abatido },
+  ])
+
+  const transporte = await alfa.congelar('2026-07', 'VT')
+  const aviso = (await alfa.previa(transporte)).avisos.find(({ chave }) => chave === 'sem-batida')
+  expect(aviso?.texto).toContain('ana Lima tem 2 dias sem batida em junho (03, 05/06)')
+  await servidor.banco.mesclar(`${RAIZ}/config/dp`, { beneficioFaltaDoPonto: { modo: 'pedido' } })
+  expect((await alfa.previa(transporte)).avisos.map(({ chave }) => chave)).toContain('acerto-divergente')
+  await alfa.agir('rh', transporte, 'congelar')
+  expect((await alfa.ler(transporte)).acertos.map(a => [a.funcionarioId, a.centavos])).toEqual([
+    ['ana', -20_00],
+    ['caio', -10_00],
+  ])
+  await alfa.agir('rh', transporte, 'cancelar')
+})
+
+test('cada dia vale o do posto em que foi trabalhado; o que é por mês conta uma vez; sem ponto ou sem escala, a conta espera', async () => {
+  const { pessoas, versao, recusa } = await apurar(false)
+  expect([versao, recusa, await todos(APURACOES)]).toEqual([null, null, []])
+  const diferencas = pessoas.map(({ contas }) => [contas.VR?.diferencaPorPosto, contas['VT:jae']?.diferencaCentavos])
+  expect(diferencas).toEqual([
+    // O acordo da empresa vale também no posto coberto; a folga trabalhada só dá transporte.
+    [{ 'ensaio-sede': -120_00, 'ensaio-vizinho': 40_00 }, -10_00],
+    [{ 'ensaio-sede': -80_00, 'ensaio-vizinho': 40_00 }, 0],
+    [{ 'ensaio-sede': -40_00 }, 0],
+    [{}, 0],
+  ])
+})
+
+test('só quem prepara apura, e só o mês que acabou', async () => {
+  await expect(apurar(true, '2099-01')).rejects.toThrow('ainda não acabou')
+  await entrarNoTeste(servidor, 'Financeiro')
+  await expect(apurar()).rejects.toMatchObject({ code: 'permission-denied' })
+  await entrarNoTeste(servidor, 'RH')
+})
+
+test('a gravação interrompida não some com o saldo, e lotes mexidos não passam', async () => {
+  expect((await apurar()).versao).toBe(1)
+  const [primeira] = await todos<ApuracaoBeneficio>(APURACOES)
+  expect((await apurar()).versao).toBe(2)
+  const [extratos, lotes] = [await todos<ExtratoDaApuracao>(EXTRATOS), await todos<LoteDaApuracao>(LOTES_DAS_APURACOES)]
+  const { data } = extratosConferidos(
+    extratos.map(extrato => ({ ...extrato, versao: 1, contas: {} })),
+    [primeira!],
+    lotes,
+  )
+  const contas = contasDaPessoa({ funcionarioId: 'ana', empresaId: alfa.empresaId }, data, [await alfa.ler(julho)])
+  expect(contas.map(({ chave, saldo }) => [chave, saldo])).toEqual([
+    ['VR', -40_00],
+    ['VT:jae', -10_00],
+  ])
+
+  expect(conferirLotes(primeira!, lotes).motivo).toBeNull()
+  expect(conferirLotes({ ...primeira!, lotes: 2 }, lotes).motivo).toContain('falta o lote 2 de 2')
+  expect(conferirLotes({ ...primeira!, totais: { ...primeira!.totais, semPonto: 0 } }, lotes).motivo).toContain(
+    'sem ponto 1 × 0',
+  )
+  for (const { pessoas } of lotes) pessoas.ana!.contas.VR!.saldoCentavos++
+  expect(conferirLotes(primeira!, lotes).motivo).toContain('o saldo de ana Lima (VR) não fecha')
+})
+
+test('o saldo passa de uma apuração à outra, que não se grava sobre uma desatualizada', async () => {
+  const { pessoas } = await apurar(true, '2026-07')
+  expect(pessoas[0]?.contas).toMatchObject({
+    VR: { saldoAnteriorCentavos: -80_00, acertosCentavos: -40_00, saldoCentavos: -40_00 },
+    'VT:jae': { soSaldo: true, saldoCentavos: -10_00 },
+  })
+  await alfa.agir('financeiro', junho.VT, 'reabrir')
+  await entrarNoTeste(servidor, 'RH')
+  expect(await apurar(true, '2026-07')).toMatchObject({
+    versao: null,
+    recusa: expect.stringContaining('deixou de pagar'),
+  })
+})

@@ -1,0 +1,94 @@
+import { caminhoDaColecao, novoId } from '@nuvem/comum/caminhos'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { Banco } from '@nuvem/servidor/banco'
+import type { Mes } from '@/data/calendario/dias'
+import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { fatiar } from '../../pedidos/blocos'
+import { pedidoPaga } from '../../pedidos/estados'
+import { lerBaseDoPedido } from '../../pedidos/servidor/lerBaseDoPedido'
+import { apuradorDaCompetencia } from '../apuracaoDaCompetencia'
+import { fraseDosMesesPulados, mesesSemApuracao } from '../cadeia'
+import { type ApuracaoMontada, montarApuracaoParaGravar } from '../montarApuracao'
+import { rotuloDaCompetencia, valorComSinal } from '../textos'
+import { APURACOES, type ApuracaoBeneficio, EXTRATOS, LOTES_DAS_APURACOES } from '../tipos'
+import { type ContaDaEmpresa, lerContaDaEmpresa, lerLinhas, percorrerOPonto } from './leituras'
+
+interface MesDaEmpresa {
+  competencia: Mes
+  empresaId: string
+}
+
+/** Gravada sobre uma anterior que não vale, a apuração já nasceria desatualizada. */
+function defeitoDaCadeia(
+  { ultima, retrato, estado, pedidos }: ContaDaEmpresa,
+  { competencia, empresaId }: MesDaEmpresa,
+) {
+  if (!ultima) return null
+  const [mes, motivo] = [rotuloDaCompetencia(ultima.competencia), estado.get(ultima.id)]
+  if (!retrato) return `As pessoas da apuração de ${mes} não vieram inteiras — refaça aquela apuração antes.`
+  if (motivo) return `A apuração de ${mes} está desatualizada (${motivo}) — refaça aquela apuração antes.`
+  return fraseDosMesesPulados(mesesSemApuracao({ empresaId, de: ultima.competencia, ate: competencia, pedidos }))
+}
+
+export async function apurarNoServidor(
+  banco: Banco,
+  ambiente: string,
+  pedido: MesDaEmpresa & Pick<ApuracaoBeneficio, 'motivo' | 'apuradoPorNome'>,
+) {
+  const { competencia, empresaId } = pedido
+  const conta = await lerContaDaEmpresa(banco, ambiente, pedido)
+  const { pedidos } = conta
+  const base = await lerBaseDoPedido(banco, ambiente, competencia)
+  const doMes = pedidos.filter(outro => outro.competencia === competencia && pedidoPaga(outro))
+  const linhasDe = await lerLinhas(banco, ambiente, doMes)
+  const agora = new Date()
+  const apurador = apuradorDaCompetencia({ competencia, empresaId, pedidos, linhasDe, base, agora })
+  await percorrerOPonto(banco, ambiente, competencia, apurador.pessoasIds, apurador.apurar)
+  const apurada = apurador.resultado()
+  const guardada = conta.cabecalhos.find(cabecalho => cabecalho.competencia === competencia)
+  const montada = montarApuracaoParaGravar({
+    ...{ ...pedido, apurada, pedidos, cadeia: conta.retrato },
+    ...{ versao: (guardada?.versao ?? 0) + 1, gravacao: novoId(), apuradoEm: agora.toISOString() },
+    empresaNome: base.empresas.find(({ id }) => id === empresaId)?.nome ?? doMes[0]?.empresaNome ?? '',
+  })
+  return { ...montada, apurada, recusa: defeitoDaCadeia(conta, pedido) ?? montada.recusa }
+}
+
+const LOTES_POR_COMMIT = 8
+const EXTRATOS_POR_COMMIT = 200
+
+/** O cabeçalho vai por último: interrompida a gravação, continua valendo a versão de antes. */
+export async function gravarApuracao(
+  banco: Banco,
+  ator: Ator,
+  { cabecalho, lotes, extratos }: ApuracaoMontada,
+): Promise<void> {
+  const caminho = (colecao: string, id: string) => `${caminhoDaColecao(ator.orgId, colecao)}/${id}`
+  async function guardar(colecao: string, registros: readonly { id: string }[], porCommit: number) {
+    for (const fatia of fatiar(registros, porCommit)) {
+      const lote = banco.lote()
+      for (const { id, ...dados } of fatia) lote.gravar(caminho(colecao, id), dados)
+      await banco.escrever(lote)
+    }
+  }
+  await guardar(LOTES_DAS_APURACOES, lotes, LOTES_POR_COMMIT)
+  await guardar(EXTRATOS, extratos, EXTRATOS_POR_COMMIT)
+
+  const { id, ...dados } = cabecalho
+  const { versao, motivo, totais, empresaNome, apuradoPorNome } = dados
+  const mes = rotuloDaCompetencia(dados.competencia)
+  await banco.transacao(async t => {
+    const guardada = await t.ler<ApuracaoBeneficio>(caminho(APURACOES, id))
+    if ((guardada?.versao ?? 0) !== versao - 1)
+      throw new ErroDaNuvem(
+        'aborted',
+        `Outra pessoa acabou de apurar ${mes}. Confira a apuração dela antes de refazer.`,
+      )
+    t.gravar(caminho(APURACOES, id), dados)
+    anotarAcaoNaTrilha(t, ator, {
+      ...{ colecao: APURACOES, docId: id, alvo: `Conta corrente ${mes} — ${empresaNome}` },
+      resumo: `${apuradoPorNome} apurou ${mes} (v${versao}${motivo && `: ${motivo}`}): ${totais.pessoas} pessoa(s), diferença ${valorComSinal(totais.diferencaCentavos)}`,
+    })
+  })
+}

@@ -1,0 +1,72 @@
+import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { hoje } from '@/data/calendario/fuso'
+import { normalizarTexto } from '@/data/texto/basico'
+import { PEDIDOS } from '../../pedidos/blocos'
+import { preparaPedidos } from '../../pedidos/quemPode'
+import { conferirEmpresaDoPedido } from '../../pedidos/servidor/mover'
+import type { CabecalhoDoPedido } from '../../pedidos/tipos'
+import { avisoDaCompetencia } from '../competenciaApuravel'
+import { apurarNoServidor, gravarApuracao } from './apurar'
+
+const PESSOAS_POR_PAGINA = 50
+
+const gravando = new Set<string>()
+
+async function umaDeCadaVez<T>(chave: string, gravar: () => Promise<T>): Promise<T> {
+  if (gravando.has(chave))
+    throw new ErroDaNuvem('aborted', 'Já há uma apuração desta empresa sendo gravada. Espere ela terminar.')
+  gravando.add(chave)
+  return gravar().finally(() => gravando.delete(chave))
+}
+
+/** Sem `gravar`, só mostra. Com `recusa` na resposta, nada foi gravado. As páginas começam no zero. */
+export default funcao({
+  entrada: z.object({
+    competencia: z.string().max(20),
+    empresaId: z
+      .string()
+      .max(200)
+      .regex(/^[^/]*$/),
+    gravar: z.boolean(),
+    motivo: z.string().trim().max(1_000).nullish(),
+    pagina: z.number().int().min(0).nullish(),
+    busca: z.string().max(200).nullish(),
+  }),
+  quem: preparaPedidos,
+  async executar({ competencia, empresaId, gravar, motivo, pagina, busca }, contexto) {
+    const { banco, ator } = contexto
+    await conferirEmpresaDoPedido(contexto, empresaId)
+    const [primeiro] = await banco.buscar<CabecalhoDoPedido>(caminhoDaColecao(ator.orgId, PEDIDOS), {
+      ordem: [['competencia', 'asc']],
+      limite: 1,
+    })
+    const aviso = avisoDaCompetencia(competencia, hoje(), primeiro?.competencia)
+    if (aviso) throw new ErroDaNuvem('failed-precondition', aviso)
+
+    async function apurar() {
+      const pedido = { competencia, empresaId, motivo: motivo ?? '', apuradoPorNome: ator.nome || ator.email || 'DP' }
+      const montada = await apurarNoServidor(banco, ator.orgId, pedido)
+      if (gravar && !montada.recusa) await gravarApuracao(banco, ator, montada)
+      return montada
+    }
+    const { cabecalho, extratos, apurada, recusa } = await (gravar
+      ? umaDeCadaVez(`${ator.orgId}/${empresaId}`, apurar)
+      : apurar())
+    const procurado = normalizarTexto(busca ?? '')
+    const achadas = extratos.filter(({ nome }) => normalizarTexto(nome).includes(procurado))
+    const inicio = (pagina ?? 0) * PESSOAS_POR_PAGINA
+    return {
+      recusa,
+      versao: gravar && !recusa ? cabecalho.versao : null,
+      totais: cabecalho.totais,
+      pessoas: achadas.slice(inicio, inicio + PESSOAS_POR_PAGINA),
+      paginas: Math.ceil(achadas.length / PESSOAS_POR_PAGINA),
+      semFicha: apurada.semFicha,
+      semLinhas: apurada.previsto.semLinhas.map(({ id }) => id),
+      naoPagam: apurada.previsto.naoPagam.map(({ id }) => id),
+    }
+  },
+})

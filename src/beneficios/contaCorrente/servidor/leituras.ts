@@ -1,0 +1,89 @@
+import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { Filtro } from '@nuvem/comum/consulta'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { limitesDoPeriodo } from '@/data/calendario/fuso'
+import { emFatias } from '@/data/trabalho/emFatias'
+import { type Busca, comMargem } from '@/ponto/frequencia/batidasReunidas'
+import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
+import { fatiar } from '../../pedidos/blocos'
+import { pedidosDoAmbiente } from '../../pedidos/servidor/guarda'
+import type { LinhasDoPedido, PedidoBeneficio } from '../../pedidos/tipos'
+import { competenciaAtras, conferirCadeia, ultimaApuracaoAntesDe } from '../cadeia'
+import { conferirLotes, idDaVersao } from '../lotes'
+import type { PontoDoMes } from '../mesNaConta'
+import { APURACOES, type ApuracaoBeneficio, LOTES_DAS_APURACOES, type LoteDaApuracao } from '../tipos'
+
+const PESSOAS_POR_LEITURA = 50
+
+/** Só as batidas de umas tantas pessoas ficam na memória de cada vez. */
+export async function percorrerOPonto(
+  banco: Banco,
+  ambiente: string,
+  mes: Mes,
+  pessoasIds: readonly string[],
+  ver: (funcionarioId: string, ponto: PontoDoMes) => void,
+): Promise<void> {
+  const periodo = { de: `${mes}-01`, ate: ultimoDiaDoMes(mes) }
+  const buscar = <T>({ colecao, filtros }: Busca, ...outros: Filtro[]) =>
+    banco.buscar<T>(caminhoDaColecao(ambiente, colecao), { filtros: [...outros, ...filtros] })
+  const ajustes = porPessoa(await buscar<AjusteDeFrequencia>(buscasDoPonto(periodo).ajustes))
+  // Do registro de cada batida, e não das reunidas: só ele diz em que posto ela foi feita.
+  const { de, ate } = limitesDoPeriodo(comMargem(periodo))
+  const doMes: Busca = {
+    colecao: 'pontos',
+    filtros: [
+      ['data', '>=', de],
+      ['data', '<=', ate],
+    ],
+  }
+  for (const ids of fatiar(pessoasIds, PESSOAS_POR_LEITURA)) {
+    const pontos = porPessoa(await buscar<Ponto>(doMes, ['funcionarioId', 'in', ids]))
+    await emFatias(ids, id => ver(id, { pontos, ajustes }))
+  }
+}
+
+/** As que não vierem inteiras ficam de fora, e quem as procurar diz que faltaram. */
+export async function lerLinhas(banco: Banco, ambiente: string, pedidos: readonly PedidoBeneficio[]) {
+  const lidas = new Map<string, LinhasDoPedido | null>()
+  for (const pedido of pedidos)
+    try {
+      lidas.set(pedido.id, await pedidosDoAmbiente(banco, ambiente).linhas(pedido))
+    } catch (erro) {
+      if (!(erro instanceof ErroDaNuvem)) throw erro
+    }
+  return (pedidoId: string) => lidas.get(pedidoId)
+}
+
+/** A conta de uma empresa vista de um mês: a última apuração de antes dele, se ainda vale, e os pedidos que a conferem. */
+export async function lerContaDaEmpresa(
+  de: Banco | Transacao,
+  ambiente: string,
+  alvo: { competencia: Mes; empresaId: string },
+) {
+  const daEmpresa: Filtro = ['empresaId', '==', alvo.empresaId]
+  const cabecalhos = await de.buscar<ApuracaoBeneficio>(caminhoDaColecao(ambiente, APURACOES), { filtros: [daEmpresa] })
+  const ultima = ultimaApuracaoAntesDe(cabecalhos, alvo)
+  const desde = competenciaAtras(ultima?.competencia ?? alvo.competencia)
+  const cadeia = cabecalhos.filter(({ competencia }) => competencia >= desde && competencia < alvo.competencia)
+  const pedidos = await pedidosDoAmbiente(de, ambiente).pedidos([
+    daEmpresa,
+    // Cada apuração conta os acertos desde a anterior, que pode ser de antes da janela.
+    ['competencia', '>', cadeia.map(({ anterior }) => anterior?.competencia ?? '').sort()[0] ?? ''],
+  ])
+  const lotes = ultima
+    ? await de.buscar<LoteDaApuracao>(caminhoDaColecao(ambiente, LOTES_DAS_APURACOES), {
+        filtros: [['versaoId', '==', idDaVersao(ultima)]],
+      })
+    : []
+  const conferida = ultima && conferirLotes(ultima, lotes)
+  return {
+    ...{ cabecalhos, pedidos, ultima, retrato: conferida?.apuracao ?? null },
+    estado: conferirCadeia(cadeia, pedidos),
+    invalidas: new Map(ultima && conferida?.motivo ? [[ultima.id, conferida.motivo]] : []),
+  }
+}
+
+export type ContaDaEmpresa = Awaited<ReturnType<typeof lerContaDaEmpresa>>

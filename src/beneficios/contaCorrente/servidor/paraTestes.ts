@@ -1,0 +1,108 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import type { Banco } from '@nuvem/servidor/banco'
+import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import type { Beneficio } from '../../compraDeBeneficio'
+import { pedidosDoAmbiente } from '../../pedidos/servidor/guarda'
+
+type Papel = 'rh' | 'financeiro'
+type Acao = typeof import('../../pedidos/servidor/beneficioPedidoAcao.funcao')
+type Montar = typeof import('../../pedidos/servidor/beneficioPedidoMontar.funcao')
+type Previa = typeof import('../../pedidos/servidor/beneficioPedidoPrevia.funcao')
+
+const [empresaId, SEDE, VIZINHO] = ['ensaio', 'ensaio-sede', 'ensaio-vizinho']
+
+const politica = (id: string, valorCentavos: number, resto: object = {}) => ({
+  ...{ id, nome: id, categoria: 'vigilancia', uf: 'RJ', municipios: [], vigenteDe: '2020-01-01', vigenteAte: null },
+  ...{ situacao: 'ativa', sindicatoLaboral: id, ...resto },
+  alimentacao: [{ id: 'r', tipo: 'VR', nome: 'Tíquete', valorCentavos, unidade: 'plantao', clausula: 'cl. 1' }],
+})
+
+/** Uma empresa de vigilantes em 12x36 nos dias ímpares de `mes`: refeição de 40,00 por acordo, transporte de 10,00. */
+export async function empresaDeEnsaio(
+  banco: Banco,
+  ambiente: string,
+  mes: Mes,
+  como: (papel: Papel) => Promise<Parameters<typeof noServidor>[1]>,
+) {
+  const gravar = (caminho: string, dados: object) => banco.mesclar(`orgs/${ambiente}/${caminho}`, dados)
+  const dia = (numero: number) => `${mes}-${String(numero).padStart(2, '0')}`
+  const ler = async (id: string) => (await pedidosDoAmbiente(banco, ambiente).pedido(id))!
+  await gravar(`empresas/${empresaId}`, { nome: 'Alfa Segurança', cnpj: '11222333000181' })
+  await gravar('config/dp', {
+    perfis: [
+      { id: 'ensaio-dia', nome: 'Dia', vtValorDiaCentavos: 10_00 },
+      { id: 'ensaio-mes', nome: 'Mês', vtValorDiaCentavos: 220_00, vtUnidade: 'mes' },
+    ],
+    politicasBeneficio: [
+      politica('cct', 36_50),
+      politica('act', 40_00, { instrumento: 'ACT', empresaIds: [empresaId] }),
+    ],
+  })
+  for (const id of [SEDE, VIZINHO]) await gravar(`postos/${id}`, { nome: id, uf: 'RJ', cidade: 'Rio de Janeiro' })
+
+  async function admitir(funcionarioId: string, cpf: string, ficha: object = {}) {
+    await gravar(`funcionarios/${funcionarioId}`, {
+      ...{ nome: `${funcionarioId} Lima`, cpf, matricula: cpf.slice(0, 4), dataNasc: '1990-01-01', status: 'Ativo' },
+      ...{ empresaId, cargo: 'Vigilante', admissao: dia(1), salarioCentavos: 3000_00, usaVT: true, usaVR: true },
+      ...{ perfilBeneficioId: 'ensaio-dia', valeTransporte: { cartoes: [{ id: 'c', operadora: 'jae' }] }, ...ficha },
+    })
+    await gravar(`escalas/${funcionarioId}`, {
+      ...{ funcionarioId, postoId: SEDE, status: 'Ativo', tipoJornada: '12x36', diaBase: dia(1) },
+      ...{ horaEntrada: '07:00', horaSaida: '19:00' },
+    })
+  }
+
+  async function trabalhar(
+    funcionarioId: string,
+    { faltas = [], coberturas = [] }: { faltas?: number[]; coberturas?: number[] },
+  ) {
+    const lote = banco.lote()
+    for (let n = 1; dia(n) <= ultimoDiaDoMes(mes); n++) {
+      const cobre = coberturas.includes(n)
+      if (!cobre && (n % 2 === 0 || faltas.includes(n))) continue
+      for (const [tipo, hora] of [
+        ['Entrada', 10],
+        ['Saída', 22],
+      ])
+        lote.gravar(`orgs/${ambiente}/pontos/${funcionarioId}-${n}-${hora}`, {
+          ...{ funcionarioId, tipo, data: `${dia(n)}T${hora}:00:00.000Z`, postoId: cobre ? VIZINHO : SEDE },
+        })
+    }
+    await banco.escrever(lote)
+  }
+
+  const lancarFalta = (funcionarioId: string, n: number) =>
+    gravar(`ocorrencias/${funcionarioId}-${n}`, { funcionarioId, postoId: SEDE, data: dia(n), status: 'Falta' })
+
+  const previa = async (pedidoId: string) => noServidor<Previa>('beneficioPedidoPrevia', await como('rh'))({ pedidoId })
+
+  async function agir(papel: Papel, pedidoId: string, acao: string, dados: object = {}) {
+    const { linhasVersao } = await ler(pedidoId)
+    const entrada = { pedidoId, linhasVersao, acao, motivo: 'Conferido de novo com o posto', ...dados }
+    const resposta = await noServidor<Acao>('beneficioPedidoAcao', await como(papel))(entrada as never)
+    if (!resposta.ok) throw new Error(resposta.motivo)
+  }
+
+  async function montar(competencia: Mes, beneficio: Beneficio): Promise<string> {
+    const operadora = beneficio === 'VT' ? '' : 'flash'
+    const entrada = { chave: crypto.randomUUID(), competencia, beneficio, empresaId, operadora, forma: 'pix' as const }
+    return (await noServidor<Montar>('beneficioPedidoMontar', await como('rh'))(entrada)).ids[0]!
+  }
+
+  async function congelar(competencia: Mes, beneficio: Beneficio): Promise<string> {
+    const id = await montar(competencia, beneficio)
+    await agir('rh', id, 'congelar')
+    return id
+  }
+
+  async function comprar(competencia: Mes, beneficio: Beneficio): Promise<string> {
+    const id = await congelar(competencia, beneficio)
+    const chaves = (await previa(id)).avisos.map(({ chave }) => chave)
+    if (chaves.length) await agir('rh', id, 'ciente', { chaves })
+    await agir('rh', id, 'enviar-para-aprovacao')
+    await agir('financeiro', id, 'aprovar')
+    return id
+  }
+
+  return { empresaId, ler, admitir, trabalhar, lancarFalta, previa, agir, montar, congelar, comprar }
+}
