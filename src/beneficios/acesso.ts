@@ -27,7 +27,13 @@ export const acesso: TabelaDeAcesso<Ator> = {
   beneficios_pedidos: doPedido('beneficios_pedidos', [['competencia'], ['empresaId', 'competencia'], ['pessoasIds[]']]),
   beneficios_pedidos_linhas: doPedido('beneficios_pedidos_linhas', []),
   beneficios_pedidos_blocos: doPedido('beneficios_pedidos_blocos', [['pedidoId'], ['pessoasIds[]']]),
-  beneficios_pedidos_contas: doPedido('beneficios_pedidos_contas', [['pedidoId'], ['pessoasIds[]']]),
+  beneficios_pedidos_contas: doPedido('beneficios_pedidos_contas', [
+    ['pedidoId'],
+
+    ['pessoasIds[]'],
+  ]),
+  beneficios_envios: doServidor('beneficios_envios', []),
+  beneficios_api: doServidor('beneficios_api', []),
   beneficios_apuracoes: doServidor('beneficios_apuracoes', [['competencia'], ['empresaId', 'competencia']]),
   beneficios_apuracoes_lotes: doServidor('beneficios_apuracoes_lotes', [['versaoId']]),
   beneficios_extratos: doServidor('beneficios_extratos', [['funcionarioId']]),

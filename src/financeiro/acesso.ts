@@ -4,7 +4,11 @@ import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE } from '@/sessao/permissoes/conjuntos'
 
 export const acesso: TabelaDeAcesso<Ator> = {
-  despesas: { ...leituraDe('despesas'), escreve: () => false, indices: [['dataCompetencia'], ['competenciaFolha']] },
+  despesas: {
+    ...leituraDe('despesas'),
+    escreve: () => false,
+    indices: [['dataCompetencia'], ['competenciaFolha'], ['origem', 'categoriaId']],
+  },
   conciliacoes: { ...leituraDe('conciliacoes'), escreve: () => false, indices: [['estado']] },
   // Quem decide o quê, e até quanto, é conta do servidor.
   aprovacoes: { ...leituraDe('aprovacoes'), escreve: () => false, indices: [['aprovadores[]']] },

@@ -8,6 +8,14 @@ export interface ParteDoRateio {
   centavos: number
 }
 
+export interface PedidoNaConta {
+  competencia: Mes
+  beneficio: string
+  carregarCentavos: number
+  taxaCentavos: number
+  rateio?: { postoId: string; centavos: number }[]
+}
+
 /** Coleção `despesas`: uma conta a pagar. Só o servidor a grava. */
 export interface Despesa {
   id: string
@@ -30,7 +38,7 @@ export interface Despesa {
   pagamentos?: { em: Dia; valorCentavos: number; encargosCentavos?: number }[]
   rateio?: ParteDoRateio[]
   /** A conta de um pedido de benefício tem o seu próprio rateio, por posto. */
-  beneficioPedido?: object
+  beneficioPedido?: PedidoNaConta
   conciliacao?: object
   remessa?: { arquivo: string; canceladaEm?: Dia }
   aprovacao1?: object | null

@@ -2,7 +2,7 @@ import type { Dia, Mes } from '@/data/calendario/dias'
 import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE } from '@/financeiro/custoDaFolha/categorias'
 import { type Despesa, idSemComplemento, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
 import { pedidoPaga } from '../pedidos/estados'
-import type { PedidoBeneficio } from '../pedidos/tipos'
+import type { CabecalhoDoPedido, PedidoBeneficio } from '../pedidos/tipos'
 import { veredictoDaContaEmDobro } from './veredictoDaConta'
 
 type Confirmacoes = ReadonlyMap<string, boolean>
@@ -11,9 +11,11 @@ type Vale = 'vt' | 'vr' | 'va'
 /** De cada pessoa, a parte do mês (de 0 a 1) que um pedido de compra já paga. */
 export type CoberturaDosPedidos = Record<Vale, Map<string, number>> & { pedidos: string[] }
 
+export const ATOR_DO_PEDIDO_DE_BENEFICIO = 'Sistema — pedido de benefício'
+
 export const idDaContaDoPedido = (pedidoId: string): string => `beneficio_${pedidoId}`
 
-export const assinaturaDoPedido = ({ estado, linhasVersao, totais, envio, datas, formaPagamento }: PedidoBeneficio) =>
+export const assinaturaDoPedido = ({ estado, linhasVersao, totais, envio, datas, formaPagamento }: CabecalhoDoPedido) =>
   [
     estado,
     ...[linhasVersao, totais.totalCentavos, totais.taxaCentavos].map(numero => Math.round(numero || 0)),
@@ -23,7 +25,7 @@ export const assinaturaDoPedido = ({ estado, linhasVersao, totais, envio, datas,
   ].join('|')
 
 /** Se é pelo pedido, e não pela folha, que o vale destas pessoas chega ao Contas a Pagar. */
-export function pedidoTemConta(pedido: PedidoBeneficio, confirmacoes?: Confirmacoes): boolean {
+export function pedidoTemConta(pedido: CabecalhoDoPedido, confirmacoes?: Confirmacoes): boolean {
   const conta = pedido.contaAPagar?.assinatura === assinaturaDoPedido(pedido) ? pedido.contaAPagar : undefined
   return (
     confirmacoes?.get(pedido.id) ?? conta?.fonte ?? (pedidoPaga(pedido) && (!conta || conta.situacao === 'lancada'))
@@ -32,7 +34,7 @@ export function pedidoTemConta(pedido: PedidoBeneficio, confirmacoes?: Confirmac
 
 /** `contaDe` dá `undefined` para a conta que não se leu, e `null` para a que se procurou e não existe. */
 export function confirmacaoPelasContas(
-  pedidos: readonly PedidoBeneficio[],
+  pedidos: readonly CabecalhoDoPedido[],
   contaDe: (pedidoId: string) => Despesa | null | undefined,
 ): Map<string, boolean> {
   const confirmacoes = new Map<string, boolean>()

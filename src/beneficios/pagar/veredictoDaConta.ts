@@ -1,4 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
+import type { Tom } from '@/data/ui/avisos/Selo'
 import { podeMexerNaCompetencia } from '@/financeiro/competenciaFechada'
 import { type Despesa, estaEmRemessa, jaSaiuDinheiro } from '@/financeiro/despesa'
 
@@ -9,6 +10,15 @@ export const rotulosDaSituacaoDaConta = {
   cancelada: 'Cancelada',
   vencida: 'Vencida',
   aberto: 'Em aberto',
+}
+
+export const TONS_DA_SITUACAO_DA_CONTA: Record<keyof typeof rotulosDaSituacaoDaConta, Tom> = {
+  paga: 'ok',
+  parcial: 'atencao',
+  remessa: 'info',
+  cancelada: 'neutro',
+  vencida: 'grave',
+  aberto: 'neutro',
 }
 
 export interface VeredictoDaConta {

@@ -18,13 +18,14 @@ export async function lerDespesas(t: Transacao, ambiente: string, ids: string[])
 function camposAGravar({ campos }: EscritaDeDespesa, atual: Despesa | undefined, ator: Autor) {
   const previsto = campos.dataVencimento && { previstoPara: campos.dataVencimento }
   if (!atual) return { status: 'Pendente', ...previsto, ...campos, criadoPorUid: 'uid' in ator ? ator.uid : '' }
-  // Quem aprovou, aprovou outro valor.
+  // Quem aprovou, aprovou outro valor, ou o que o pedido de benefício era antes de mudar.
   const outroValor = (campos.valorCentavos ?? atual.valorCentavos) !== atual.valorCentavos
+  const outroPedido = !!atual.beneficioPedido && !('uid' in ator)
   const adiada = atual.previstoPara !== atual.dataVencimento
   return {
     ...(!adiada && previsto),
     ...campos,
-    ...(outroValor && (atual.aprovadoPor || atual.aprovacao1) && SEM_APROVACAO),
+    ...((outroValor || outroPedido) && (atual.aprovadoPor || atual.aprovacao1) && SEM_APROVACAO),
   }
 }
 

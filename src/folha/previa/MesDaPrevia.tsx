@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import { DobroDeBeneficios } from '@/beneficios/pagar/emDobro/DobroDeBeneficios'
 import type { Cliente } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -116,6 +117,7 @@ export function MesDaPrevia({ previa }: { previa: Previa }) {
       <MesesARever previa={previa} />
       <CorrigirSemReabrir previa={previa} />
       <LoteDaFolha previa={previa} />
+      <DobroDeBeneficios onde="previa-da-folha" fechadoAte={contexto.config.fechadoAte} nomeDoPosto={nomes.posto} />
       <Segmentos rotulo="O que ver do mês" valor={aba} opcoes={ABAS} onChange={setAba} />
       {aba === 'pessoas' && (
         <ListaDaPrevia

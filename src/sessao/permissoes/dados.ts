@@ -138,6 +138,8 @@ const leitores = {
   beneficios_apuracoes: FOLHA,
   beneficios_apuracoes_lotes: FOLHA,
   beneficios_extratos: FOLHA,
+  beneficios_envios: FOLHA,
+  beneficios_api: FOLHA,
 
   // Rondas, escoltas e equipe na rua
   rondas: OPERACAO,

@@ -102,6 +102,8 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string | re
   beneficios_apuracoes: { empresas: 'empresaId' },
   beneficios_apuracoes_lotes: { empresas: 'empresaId' },
   beneficios_extratos: { empresas: 'empresaId' },
+  beneficios_envios: { empresas: 'empresaId' },
+  beneficios_api: { empresas: 'empresaId' },
   despesas: { empresas: 'empresaId' },
   eventos_locais: { casas: CAMPO_ID },
   eventos: { casas: 'localId' },

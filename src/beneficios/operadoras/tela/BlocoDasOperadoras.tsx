@@ -12,6 +12,7 @@ import { useParametrosDP } from '@/folha/parametros'
 import { BlocoDosParametros } from '@/folha/parametros/tela/BlocoDosParametros'
 import type { PropsDaAba } from '@/folha/parametros/tela/useRascunhoDosParametros'
 import { useEmpresa } from '@/sessao/empresa'
+import { ApisDaEmpresa } from '../../acompanhar/api/ApisDaEmpresa'
 import { dadosDaOperadoraDaEmpresa, soOsAjustes } from '../dadosDaEmpresa'
 import { type DestinoNosParametros, lerDestinoNosParametros, linkParaOsParametros } from '../destinoEmParametros'
 import { estadoDaOperadora, operadoraMudou } from '../estadoDaOperadora'
@@ -104,6 +105,7 @@ function OperadorasDaEmpresa({ form, mudar, empresas, destino: { empresaId, oper
         />
       )}
       <TestesDasFornecedoras {...edicao} />
+      <ApisDaEmpresa empresaId={empresaId} />
     </>
   )
 }

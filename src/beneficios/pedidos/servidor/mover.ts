@@ -4,6 +4,7 @@ import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
+import { lancarContaDoPedido } from '../../pagar/servidor/lancarContaDoPedido'
 import { PEDIDOS } from '../blocos'
 import { acaoNaTela } from '../estados'
 import type { EscritaDoPedido } from '../movimento'
@@ -39,7 +40,7 @@ export async function abrirPedido(quem: Quem, de: Banco | Transacao, pedidoId: s
 export const anotarNoPedido = (t: Transacao, ator: Ator, id: string, resumo: string): void =>
   anotarAcaoNaTrilha(t, ator, { colecao: PEDIDOS, docId: id, alvo: `Pedido ${id}`, resumo })
 
-/** Por aqui passa todo movimento: o pedido, as linhas e a auditoria entram no mesmo commit. */
+/** Por aqui passa todo movimento: o pedido, as linhas, a conta a pagar e a auditoria entram no mesmo commit. */
 export async function gravarMovimento(
   t: Transacao,
   ator: Ator,
@@ -47,7 +48,8 @@ export async function gravarMovimento(
   escrita: EscritaDoPedido,
   texto?: string,
 ): Promise<void> {
-  const depois = { pedido: { ...antes.pedido, ...escrita.patch }, linhas: escrita.linhas ?? antes.linhas }
+  const pedido = await lancarContaDoPedido(t, ator.orgId, { ...antes.pedido, ...escrita.patch })
+  const depois = { pedido, linhas: escrita.linhas ?? antes.linhas }
   gravarPedido(t, ator.orgId, depois, antes)
   const feito = texto ?? acaoNaTela(depois.pedido.trilha.at(-1)!.acao).texto
   anotarNoPedido(t, ator, antes.pedido.id, `${ator.nome}: ${feito}`)

@@ -1,0 +1,175 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { Download } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import type { Empresa } from '@/cadastro/tipos'
+import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
+import { dataHoraBr, diaBr } from '@/data/calendario/textos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { empresasAtivas } from '@/folha/fechamento/folhaDoGrupo'
+import { useParametrosDP } from '@/folha/parametros'
+import { baixarArquivo } from '../operadoras/arquivoDaOperadora'
+import { type ArquivoDoTradutor, arquivoDoTradutor } from '../operadoras/arquivos/arquivoDoTradutor'
+import { ajustesDosArquivos } from '../operadoras/arquivos/arquivosDoMes'
+import { roteiroDoTradutor, tradutoresDoPedido } from '../operadoras/arquivos/tradutores'
+import { dadosDaOperadoraDaEmpresa } from '../operadoras/dadosDaEmpresa'
+import { LinkPreencherAgora } from '../operadoras/tela/LinkPreencherAgora'
+import { ProdutoNoPortalVR } from '../operadoras/tela/ProdutoNoPortalVR'
+import { produtoDoVale } from '../operadoras/vr/produtos'
+import { FORMAS_DE_PAGAMENTO } from '../pedidos/prazos'
+import { movePedidos } from '../pedidos/quemPode'
+import type { CabecalhoDoPedido, LinhasDoPedido } from '../pedidos/tipos'
+import { EnvioPelaApi } from './api/EnvioPelaApi'
+import { LeitorDoRetorno } from './retorno/LeitorDoRetorno'
+import type { PedidoNaTela } from './usePedidoNaTela'
+
+const beneficioPedidoArquivo =
+  noServidor<typeof import('../operadoras/servidor/beneficioPedidoArquivo.funcao')>('beneficioPedidoArquivo')
+
+/** Só para mostrar: o arquivo que se baixa é o que o servidor gera e registra. */
+function usePreviaDoArquivo(pedido: CabecalhoDoPedido, linhas: LinhasDoPedido, tradutorId?: string) {
+  const { config, loading } = useParametrosDP()
+  const empresas = useCollection<Empresa>('empresas')
+  const baseLegal = useFonteDaBase()
+  const lendo = loading || empresas.loading
+  return useMemo(() => {
+    if (lendo) return null
+    const ajustes = ajustesDosArquivos(config, empresasAtivas(empresas.data))
+    const resultado = arquivoDoTradutor(pedido, linhas, { ...ajustes, tradutorId, agora: new Date() }, baseLegal)
+    const empresa = dadosDaOperadoraDaEmpresa({ ...ajustes, empresaId: pedido.empresaId })
+    const vale = resultado?.tradutor.layout === 'vr' && pedido.beneficio !== 'VT' && pedido.beneficio
+    return { resultado, produtoVR: vale && empresa.ok ? produtoDoVale(vale, empresa.dados) : null }
+  }, [lendo, config, empresas.data, pedido, linhas, tradutorId, baseLegal])
+}
+
+function Conferencia({ bate, prova, bloqueios, destino, avisos, fora }: ArquivoDoTradutor) {
+  return (
+    <>
+      <Aviso gravidade={bate ? 'certo' : 'impede'}>
+        <p>{prova}</p>
+        {bloqueios.slice(1).map(texto => (
+          <p key={texto}>{texto}</p>
+        ))}
+        {destino && <LinkPreencherAgora destino={destino} />}
+      </Aviso>
+      <ListaDeAvisos aVista={2}>
+        {[...new Set([...fora.map(({ nome, motivo }) => `${nome}: ${motivo}`), ...avisos])].map(texto => (
+          <Aviso key={texto}>{texto}</Aviso>
+        ))}
+      </ListaDeAvisos>
+    </>
+  )
+}
+
+function Roteiro(props: { pedido: CabecalhoDoPedido; resultado: ArquivoDoTradutor; produtoVR: string | null }) {
+  const { empresaNome: empresa, beneficio, totais, formaPagamento, datas, arquivos } = props.pedido
+  const { tradutor, cnpj, homologacao } = props.resultado
+  const passos = roteiroDoTradutor(tradutor, {
+    ...{ ...totais, empresa, cnpj, beneficio, produtoVR: props.produtoVR },
+    arquivo: arquivos.at(-1)?.nome ?? props.resultado.arquivo?.nomeArquivo,
+    ...{ forma: FORMAS_DE_PAGAMENTO[formaPagamento], credito: diaBr(datas?.creditoEfetivo) },
+  })
+  return (
+    <>
+      <ol className="list-decimal space-y-1 pl-5 break-words text-slate-700">
+        {passos.map(passo => (
+          <li key={passo}>{passo}</li>
+        ))}
+      </ol>
+      {!homologacao.homologado && (
+        <details className="text-slate-700">
+          <summary className="cursor-pointer font-medium text-amber-800">
+            A confirmar no primeiro pedido ({homologacao.pendencias.length})
+          </summary>
+          <ul className="mt-1 list-disc space-y-1 pl-5">
+            {homologacao.pendencias.map(ponto => (
+              <li key={ponto}>{ponto}</li>
+            ))}
+          </ul>
+        </details>
+      )}
+    </>
+  )
+}
+
+export function EnviarAFornecedora({ tela, linhas }: { tela: PedidoNaTela; linhas: LinhasDoPedido }) {
+  const { pedido, ator, ocupado, trabalhar } = tela
+  const notify = useToast()
+  const [tradutorId, setTradutorId] = useState(pedido.arquivos.at(-1)?.tradutor)
+  const previa = usePreviaDoArquivo(pedido, linhas, tradutorId)
+  const resultado = previa?.resultado
+  const tradutores = tradutoresDoPedido(pedido)
+
+  async function gerar() {
+    const gerado = await trabalhar('registrar o arquivo', () =>
+      beneficioPedidoArquivo({ pedidoId: pedido.id, tradutorId }),
+    )
+    if (!gerado) return
+    const { arquivo, bate, tradutor, totalArquivoCentavos } = gerado
+    if (!arquivo || !bate) return notify('O arquivo não sai: veja o motivo logo acima.', 'error')
+    baixarArquivo(arquivo)
+    notify(`gerou ${arquivo.nomeArquivo} para ${tradutor.nome} (${formatarCentavos(totalArquivoCentavos)})`)
+  }
+
+  return (
+    <Cartao>
+      <CartaoTitulo>Enviar à fornecedora</CartaoTitulo>
+      <div className="flex flex-col gap-3 text-sm">
+        {pedido.envio && (
+          <Aviso gravidade={pedido.estado === 'aprovado' ? 'atencao' : 'info'}>
+            Já enviado em {diaBr(pedido.envio.em)}, com o número {pedido.envio.numeroOperadora}. Subir o arquivo outra
+            vez é comprar de novo.
+          </Aviso>
+        )}
+        {tradutores.length > 1 && (
+          <CampoForm label="Formato do arquivo" className="max-w-sm">
+            <Selecao value={resultado?.tradutor.id} onChange={({ target }) => setTradutorId(target.value)}>
+              {tradutores.map(({ id, nome }) => (
+                <option key={id} value={id}>
+                  {nome}
+                </option>
+              ))}
+            </Selecao>
+          </CampoForm>
+        )}
+        {!previa && <Esqueleto />}
+        {previa && !resultado && <Aviso>Não há formato de arquivo para {pedido.operadoraNome}.</Aviso>}
+        {resultado && <Conferencia {...resultado} />}
+        {resultado && movePedidos(ator) && (
+          <Botao
+            variante="secundario"
+            className="self-start"
+            icone={<Download aria-hidden size={16} />}
+            disabled={ocupado}
+            onClick={() => void gerar()}
+          >
+            Gerar o arquivo
+          </Botao>
+        )}
+        {pedido.arquivos.map(({ nome, totalCentavos, hash, porNome, em }) => (
+          <p key={em} title={`SHA-256 ${hash}`} className="text-xs break-words text-slate-600">
+            {nome} · {formatarCentavos(totalCentavos)} · {porNome}, {dataHoraBr(em)}
+          </p>
+        ))}
+        {resultado?.bate && <ProdutoNoPortalVR produto={previa?.produtoVR} />}
+        {resultado?.bate && <Roteiro pedido={pedido} resultado={resultado} produtoVR={previa?.produtoVR ?? null} />}
+        <EnvioPelaApi tela={tela} />
+        {resultado?.tradutor.layout === 'vr' && (
+          <LeitorDoRetorno
+            pedidoId={pedido.id}
+            linhas={linhas.linhas}
+            cnpj={resultado.cnpj}
+            arquivoEnviado={resultado.arquivo?.conteudo}
+          />
+        )}
+      </div>
+    </Cartao>
+  )
+}

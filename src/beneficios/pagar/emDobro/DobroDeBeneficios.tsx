@@ -1,0 +1,71 @@
+import { onde as filtro } from '@nuvem/cliente/banco'
+import { useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { CATEGORIAS_DA_PONTE } from '@/financeiro/custoDaFolha/categorias'
+import { type Despesa, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
+import { useAuth } from '@/sessao/contexto'
+import { podeVerValores } from '@/sessao/permissoes/direitos'
+import { JanelaDaLimpeza } from './JanelaDaLimpeza'
+import { linhasDeBeneficioEmDobro, resumoDaLimpeza } from './limpezaBeneficiosEmDobro'
+
+type PropsDoResumo = ReturnType<typeof resumoDaLimpeza> & { abrir: () => void; className?: string }
+
+const HaOQueApagar = ({ apagaveis, apagaveisCentavos, travadas, abrir, className }: PropsDoResumo) => (
+  <Aviso
+    className={className}
+    acoes={
+      <Botao variante="escritorio" onClick={abrir}>
+        Conferir e limpar
+      </Botao>
+    }
+  >
+    <p className="font-semibold">Vale-transporte e vale-refeição lançados em dobro</p>
+    Entre 13/09 e 29/09, o lançamento da folha criou em cada posto uma linha “Folha — benefícios” que repetia o VT+VR —
+    que já estava nas linhas próprias. <b>{apagaveis}</b> ainda não {apagaveis === 1 ? 'foi paga' : 'foram pagas'} (
+    <b>{formatarCentavos(apagaveisCentavos)}</b>) e {apagaveis === 1 ? 'pode ser apagada' : 'podem ser apagadas'}.
+    {travadas > 0 &&
+      ` ${travadas === 1 ? 'Outra 1 não pode' : `Outras ${travadas} não podem`} sair por aqui (já saiu dinheiro, foi para o banco ou o mês está fechado) — a lista diz o motivo de cada uma.`}
+  </Aviso>
+)
+
+const SoTravadas = ({ travadas, travadasCentavos, abrir, className }: PropsDoResumo) => (
+  <p className={`text-sm text-slate-600 ${className ?? ''}`}>
+    <b>{travadas}</b> lançamento(s) “Folha — benefícios” em dobro ({formatarCentavos(travadasCentavos)}) não{' '}
+    {travadas === 1 ? 'pode ser apagado' : 'podem ser apagados'} por aqui: já saiu dinheiro, foi para o banco ou o mês
+    está fechado. O acerto é com o financeiro.{' '}
+    <button type="button" className="font-medium text-marca-700 underline" onClick={abrir}>
+      Ver quais
+    </button>
+  </p>
+)
+
+interface Props {
+  fechadoAte?: string | null
+  nomeDoPosto: (id: string) => string | undefined
+  onde: string
+  espaco?: string
+}
+
+export function DobroDeBeneficios({ onde, espaco, ...daJanela }: Props) {
+  const { role, permissoes, isSuperAdmin } = useAuth()
+  const { data } = useCollection<Despesa>(
+    podeVerValores(role, permissoes, isSuperAdmin) ? 'despesas' : semColecao,
+    filtro('origem', '==', ORIGEM_DA_PONTE),
+    filtro('categoriaId', '==', CATEGORIAS_DA_PONTE.beneficios),
+  )
+  const [aberta, setAberta] = useState(false)
+  const linhas = linhasDeBeneficioEmDobro(data, hoje(), daJanela.fechadoAte)
+  const resumo = { ...resumoDaLimpeza(linhas), className: espaco, abrir: () => setAberta(true) }
+  return (
+    <>
+      {resumo.apagaveis > 0 && <HaOQueApagar {...resumo} />}
+      {!resumo.apagaveis && resumo.travadas > 0 && onde !== 'previa-da-folha' && <SoTravadas {...resumo} />}
+      {aberta && <JanelaDaLimpeza linhas={linhas} {...daJanela} aoFechar={() => setAberta(false)} />}
+    </>
+  )
+}
