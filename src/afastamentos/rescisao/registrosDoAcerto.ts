@@ -1,5 +1,6 @@
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Cabecalho, LinhaGuardada } from '@nuvem/comum/linhas'
+import { PEDIDOS } from '@/beneficios/pedidos/blocos'
 import type { Mes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { alvoDaTrava, type LiberacaoDeTrava } from '@/data/gravacao/travas'
@@ -42,6 +43,8 @@ export function buscasDoAcerto(funcionarioId: string, competencia: Mes, lotacoes
   const postos = [...new Set(lotacoes.map(({ postoId }) => postoId || '-'))].sort()
   const estreitar = ({ colecao, filtros }: Busca): Busca => {
     if (colecao === 'funcionarios') return { colecao, filtros: [[CAMPO_ID, '==', funcionarioId]] }
+    if (colecao.startsWith(PEDIDOS))
+      return { colecao, filtros: [['pessoasIds', 'array-contains', funcionarioId], ...filtros] }
     if (DE_UM_POSTO.test(colecao)) return { colecao, filtros: [[CAMPO_ID, 'in', postos.length ? postos : ['-']]] }
     return { colecao, filtros: DE_UMA_PESSOA.test(colecao) ? [daPessoa, ...filtros] : filtros }
   }

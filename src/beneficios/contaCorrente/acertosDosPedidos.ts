@@ -100,9 +100,15 @@ export function abatimentosDoMes(pedidos: readonly PedidoBeneficio[], mes: Mes, 
   return { porPessoa, assinaturas }
 }
 
+export interface DescontoDosAcertos {
+  vrCentavos: number
+  vaCentavos: number
+  explicacao: string[]
+}
+
 /** O desconto de um vale creditado a mais só entra na folha do mês em que o crédito é carregado. */
 export function descontosNaFolhaDoMes(pedidos: readonly PedidoBeneficio[], mes: Mes) {
-  const porPessoa = new Map<string, { vrCentavos: number; vaCentavos: number; explicacao: string[] }>()
+  const porPessoa = new Map<string, DescontoDosAcertos>()
   for (const pedido of pedidos) {
     if (pedido.competencia !== mes || pedido.beneficio === 'VT' || !pedidoPaga(pedido)) continue
     for (const { funcionarioId, descontoNaFolhaCentavos } of acertosDe(pedido)) {

@@ -28,7 +28,10 @@ export interface BeneficiosDaFolha extends Record<'vt' | 'vr' | 'va', ValeDaFolh
 
 const SEM_VALE: ValeDaFolha = { previstos: 0, pagos: 0, brutoCentavos: 0, descontoCentavos: 0 }
 
-type OpcoesDosVales = Pick<OpcoesDoCalculo, 'competencia' | 'encargos' | 'faltas' | 'diasDeFalta'>
+type OpcoesDosVales = Pick<
+  OpcoesDoCalculo,
+  'competencia' | 'encargos' | 'faltas' | 'diasDeFalta' | 'descontoDosAcertos'
+>
 
 /** Só valem as faltas que a folha desconta: a deste mês tira o que o dia dela dava; a que veio de outro, um dia comum. */
 function diasUsados(
@@ -74,6 +77,9 @@ export function beneficiosDaFolha(
     const { vales, brutoCentavos, descontoCentavos } = alimentacao[tipo]
     return { previstos, pagos: vales, brutoCentavos, descontoCentavos }
   }
+  const { vrCentavos = 0, vaCentavos = 0, explicacao: dosAcertos = [] } = opcoes.descontoDosAcertos ?? {}
+  const comOAcerto = (doMes: ValeDaFolha, centavos: number): ValeDaFolha =>
+    centavos ? { ...doMes, descontoCentavos: Math.max(0, doMes.descontoCentavos + centavos) } : doMes
   const temVa = fichaMarca(func, 'VA')
   const foraDaFicha = alimentacao.itens.filter(
     ({ tipo, origem, brutoCentavos }) => !temVa && tipo === 'VA' && origem === 'convencao' && brutoCentavos > 0,
@@ -87,10 +93,10 @@ export function beneficiosDaFolha(
           descontoCentavos: vt.descontoCentavos,
         }
       : SEM_VALE,
-    vr: fichaMarca(func, 'VR') ? vale('vr', dias.vrPrevisto) : SEM_VALE,
-    va: temVa ? vale('va', dias.vaPrevisto ?? dias.vrPrevisto) : SEM_VALE,
+    vr: comOAcerto(fichaMarca(func, 'VR') ? vale('vr', dias.vrPrevisto) : SEM_VALE, vrCentavos),
+    va: comOAcerto(temVa ? vale('va', dias.vaPrevisto ?? dias.vrPrevisto) : SEM_VALE, vaCentavos),
     vaForaDaFichaCentavos: somaDe(foraDaFicha, ({ brutoCentavos }) => brutoCentavos),
-    avisos: [...(vt?.avisos ?? []), ...foraDaFicha.map(({ explicacao }) => explicacao)],
+    avisos: [...(vt?.avisos ?? []), ...foraDaFicha.map(({ explicacao }) => explicacao), ...dosAcertos],
   }
 }
 

@@ -1,3 +1,5 @@
+import { descontosNaFolhaDoMes } from '@/beneficios/contaCorrente/acertosDosPedidos'
+import { comContas } from '@/beneficios/pedidos/leitor'
 import type { Funcionario } from '@/cadastro/tipos'
 import { chaveLigada } from '@/convencoes/regua/chaves'
 import type { BaseParaCalculo } from '@/data/base/linhas'
@@ -122,6 +124,7 @@ export function montadorDoContexto() {
       fechadasDoMes,
       fechadas,
     ]
+    const { pedidosDeVale, contasDosPedidos } = registros
     const postosById = lembrar('postos', [postos], () => mapaPorId(postos))
     return {
       ...{ competencia, empresaId, hoje, baseLegal, config, empresas, empresaDe, semEmpresa, ponto, liberacoes },
@@ -152,6 +155,11 @@ export function montadorDoContexto() {
       zeradas: lembrar('zeradas', [zeradas], () => porPessoa(zeradas)),
       motivos: lembrar('motivos', [motivos], () => porPessoa(motivos)),
       efeitosNosVales: lembrar('efeitos', [efeitosNosVales], () => new Map(Object.entries(efeitosNosVales ?? {}))),
+      descontosDosAcertos: lembrar('acertos', [pedidosDeVale, contasDosPedidos, competencia], () => {
+        const blocos = agruparPor(contasDosPedidos, ({ pedidoId }) => pedidoId)
+        const pedidos = pedidosDeVale.map(cabecalho => comContas(cabecalho, blocos.get(cabecalho.id) ?? []))
+        return descontosNaFolhaDoMes(pedidos, competencia)
+      }),
       lancamentos: lembrar('lancamentos', [lancamentosGravados], () => porPessoa(lancamentosGravados)),
       saldosDoDecimo: (id: string) =>
         lembrar(`saldos ${id}`, entradasDosSaldos, () =>

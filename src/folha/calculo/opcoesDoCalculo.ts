@@ -1,4 +1,5 @@
 import type { OpcoesDaCompra } from '@/beneficios/compraDeBeneficio'
+import type { DescontoDosAcertos } from '@/beneficios/contaCorrente/acertosDosPedidos'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { RiscoComNome } from '../adicionais/riscoDoPosto'
 import type { EfeitoNoSalario } from '../contrato/escalaZeradaSalario'
@@ -21,6 +22,8 @@ export interface OpcoesDoCalculo {
   lancamentos?: readonly LancamentoDaConta[]
   /** De onde saem os dias dos vales; sem isto, estimam-se pelo perfil. */
   lugar?: Omit<OpcoesDaCompra, 'competencia'>
+  /** O desconto dos vales de meses anteriores que os pedidos deste mês creditaram. */
+  descontoDosAcertos?: DescontoDosAcertos
   /** O que o adiantamento fechado pagou à pessoa. Sem fechamento, vale o percentual da ficha. */
   quinzenalPago?: { centavos: number; pct: number }
   /** Outros adiantamentos já pagos no mês. */

@@ -146,6 +146,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
       ...(contexto.saldosDoDecimo(empresaId).get(func.id) ?? []),
     ],
     quinzenalPago: quinzenalPago(contexto, func),
+    descontoDosAcertos: contexto.descontosDosAcertos.get(func.id),
   }
   const conta = contaDaPessoa(func, parametrosDaPessoa(contexto, func, lugar), opcoes, baseLegal)
   const saida = dataDaSaida(func)
@@ -180,6 +181,7 @@ export function entradasDaPessoa(contexto: ContextoDaFolha): (func: Funcionario)
     contexto.zeradas,
     contexto.motivos,
     contexto.efeitosNosVales,
+    contexto.descontosDosAcertos,
     contexto.lancamentos,
   ]
   return func => [deTodos, func, ...porPessoa.map(lista => lista.get(func.id))]

@@ -4,6 +4,8 @@ import type { Cabecalho, LinhaGuardada } from '@nuvem/comum/linhas'
 import type { DecimoFechado, LinhaDoDecimoFechado } from '@/afastamentos/decimo/decimoFechado'
 import { lancamentosDoSaldoDoDecimo } from '@/afastamentos/decimo/saldosDoDecimo'
 import type { DetalheDaOcorrencia } from '@/afastamentos/tipos'
+import { BLOCOS_DE_CONTAS, type Bloco, PEDIDOS } from '@/beneficios/pedidos/blocos'
+import type { CabecalhoDoPedido, ContasDoPedido } from '@/beneficios/pedidos/tipos'
 import type { EfeitosPorPessoa } from '@/beneficios/politica/tratamentoDoDia'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Instrumento, Sindicato } from '@/convencoes/instrumentos'
@@ -47,6 +49,8 @@ export interface RegistroDe {
   liberacoes: LiberacaoGravada
   sindicatos: Sindicato
   instrumentos: Instrumento
+  pedidosDeVale: CabecalhoDoPedido
+  contasDosPedidos: ComId<Bloco & ContasDoPedido>
 }
 
 export type RegistrosDaFolha = { readonly [Lista in keyof RegistroDe]: readonly RegistroDe[Lista][] } & {
@@ -94,6 +98,9 @@ export function buscasDaFolha(competencia: Mes): Record<keyof RegistroDe, Busca>
     liberacoes: busca('folha_liberacoes', doMes),
     sindicatos: busca('sindicatos'),
     instrumentos: busca('instrumentos'),
+    pedidosDeVale: busca(PEDIDOS, doMes),
+    // O id de um pedido começa pelo mês dele.
+    contasDosPedidos: busca(BLOCOS_DE_CONTAS, ['pedidoId', '>', competencia], ['pedidoId', '<', `${competencia}~`]),
   }
 }
 

@@ -1,7 +1,9 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { expect, test } from 'vitest'
+import { afterAll, expect, test } from 'vitest'
+import { calcularPessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
+import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
 import { contasDaPessoa } from '../avisosDaRescisao'
 import { conferirLotes, extratosConferidos } from '../lotes'
 import {
@@ -17,12 +19,11 @@ import { empresaDeEnsaio } from './paraTestes'
 const servidor = await abrirServidorDosTestes()
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const todos = <T>(colecao: string) => servidor.banco.buscar<T>(`${RAIZ}/${colecao}`)
-const alfa = await empresaDeEnsaio(servidor.banco, AMBIENTE_DE_TESTE, '2026-06', async papel => {
-  await entrarNoTeste(servidor, papel === 'rh' ? 'RH' : 'Financeiro')
-  return undefined
-})
-const apurar = (gravar = true, competencia = '2026-06') =>
-  noServidor<typeof import('./beneficioApurar.funcao')>('beneficioApurar')({
+const paginas = { rh: await abrirPagina(servidor, 'RH'), financeiro: await abrirPagina(servidor, 'Financeiro') }
+afterAll(() => Promise.all(Object.values(paginas).map(pagina => pagina.fechar())))
+const alfa = await empresaDeEnsaio(servidor.banco, AMBIENTE_DE_TESTE, '2026-06', paginas)
+const apurar = (gravar = true, competencia = '2026-06', como = paginas.rh) =>
+  noServidor<typeof import('./beneficioApurar.funcao')>('beneficioApurar', { nuvem: como.nuvem })({
     competencia,
     empresaId: alfa.empresaId,
     gravar,
@@ -38,6 +39,7 @@ await alfa.trabalhar('bia', { faltas: [3], coberturas: [7] })
 await alfa.trabalhar('davi', {})
 await servidor.banco.apagar(`${RAIZ}/escalas/davi`)
 for (const id of ['ana', 'caio']) await alfa.lancarFalta(id, 3)
+await servidor.gatilhos.esperar()
 const julho = await alfa.comprar('2026-07', 'VR')
 
 test('a falta já lançada sai adiantada do pedido seguinte, e a do ponto espera o fechamento', async () => {
@@ -75,9 +77,7 @@ test('cada dia vale o do posto em que foi trabalhado; o que é por mês conta um
 
 test('só quem prepara apura, e só o mês que acabou', async () => {
   await expect(apurar(true, '2099-01')).rejects.toThrow('ainda não acabou')
-  await entrarNoTeste(servidor, 'Financeiro')
-  await expect(apurar()).rejects.toMatchObject({ code: 'permission-denied' })
-  await entrarNoTeste(servidor, 'RH')
+  await expect(apurar(true, '2026-06', paginas.financeiro)).rejects.toMatchObject({ code: 'permission-denied' })
 })
 
 test('a gravação interrompida não some com o saldo, e lotes mexidos não passam', async () => {
@@ -112,9 +112,23 @@ test('o saldo passa de uma apuração à outra, que não se grava sobre uma desa
     'VT:jae': { soSaldo: true, saldoCentavos: -10_00 },
   })
   await alfa.agir('financeiro', junho.VT, 'reabrir')
-  await entrarNoTeste(servidor, 'RH')
   expect(await apurar(true, '2026-07')).toMatchObject({
     versao: null,
     recusa: expect.stringContaining('deixou de pagar'),
   })
+})
+
+test('o desconto que acompanha um crédito entra na folha do mês do pedido', async () => {
+  async function descontoDaAna() {
+    const mes = await lerMesDaFolha(servidor.banco, AMBIENTE_DE_TESTE, {
+      competencia: '2026-07',
+      empresaId: null,
+      hoje: '2026-07-01',
+    })
+    return calcularPessoaDaPrevia(mes, mes.quadro.get('ana')!).beneficios.vr.descontoCentavos
+  }
+  const antes = await descontoDaAna()
+  const acertos = [{ funcionarioId: 'ana', centavos: 40_00, porPosto: {}, descontoNaFolhaCentavos: 8_00 }]
+  await servidor.banco.atualizar(`${RAIZ}/beneficios_pedidos_contas/${julho}_0000`, { acertos })
+  expect(await descontoDaAna()).toBe(antes + 8_00)
 })

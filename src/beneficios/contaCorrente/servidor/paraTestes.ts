@@ -22,7 +22,7 @@ export async function empresaDeEnsaio(
   banco: Banco,
   ambiente: string,
   mes: Mes,
-  como: (papel: Papel) => Promise<Parameters<typeof noServidor>[1]>,
+  como: Record<Papel, Parameters<typeof noServidor>[1]>,
 ) {
   const gravar = (caminho: string, dados: object) => banco.mesclar(`orgs/${ambiente}/${caminho}`, dados)
   const dia = (numero: number) => `${mes}-${String(numero).padStart(2, '0')}`
@@ -38,7 +38,7 @@ export async function empresaDeEnsaio(
       politica('act', 40_00, { instrumento: 'ACT', empresaIds: [empresaId] }),
     ],
   })
-  for (const id of [SEDE, VIZINHO]) await gravar(`postos/${id}`, { nome: id, uf: 'RJ', cidade: 'Rio de Janeiro' })
+  for (const id of [SEDE, VIZINHO]) await gravar(`postos/${id}`, { nome: id, uf: 'RJ', municipio: 'Rio de Janeiro' })
 
   async function admitir(funcionarioId: string, cpf: string, ficha: object = {}) {
     await gravar(`funcionarios/${funcionarioId}`, {
@@ -74,19 +74,19 @@ export async function empresaDeEnsaio(
   const lancarFalta = (funcionarioId: string, n: number) =>
     gravar(`ocorrencias/${funcionarioId}-${n}`, { funcionarioId, postoId: SEDE, data: dia(n), status: 'Falta' })
 
-  const previa = async (pedidoId: string) => noServidor<Previa>('beneficioPedidoPrevia', await como('rh'))({ pedidoId })
+  const previa = async (pedidoId: string) => noServidor<Previa>('beneficioPedidoPrevia', como.rh)({ pedidoId })
 
   async function agir(papel: Papel, pedidoId: string, acao: string, dados: object = {}) {
     const { linhasVersao } = await ler(pedidoId)
     const entrada = { pedidoId, linhasVersao, acao, motivo: 'Conferido de novo com o posto', ...dados }
-    const resposta = await noServidor<Acao>('beneficioPedidoAcao', await como(papel))(entrada as never)
+    const resposta = await noServidor<Acao>('beneficioPedidoAcao', como[papel])(entrada as never)
     if (!resposta.ok) throw new Error(resposta.motivo)
   }
 
   async function montar(competencia: Mes, beneficio: Beneficio): Promise<string> {
     const operadora = beneficio === 'VT' ? '' : 'flash'
     const entrada = { chave: crypto.randomUUID(), competencia, beneficio, empresaId, operadora, forma: 'pix' as const }
-    return (await noServidor<Montar>('beneficioPedidoMontar', await como('rh'))(entrada)).ids[0]!
+    return (await noServidor<Montar>('beneficioPedidoMontar', como.rh)(entrada)).ids[0]!
   }
 
   async function congelar(competencia: Mes, beneficio: Beneficio): Promise<string> {
