@@ -13,6 +13,9 @@ percurso.use({ agora: '2026-11-30 18:00' })
 percurso('o RH prepara o lote, e o Financeiro o lança duas vezes sem duplicar', async ({ abrir, servidor }) => {
   const { banco } = servidor.casa
   const id = `2026-09__${VIGILANCIA}`
+  // Sem pedido de benefício no mês, a folha lança o custo inteiro, com os vales.
+  const pedidos = await banco.buscar(`${RAIZ}/beneficios_pedidos`, { filtros: [['competencia', '==', '2026-09']] })
+  for (const pedido of pedidos) await banco.apagar(`${RAIZ}/beneficios_pedidos/${pedido.id}`)
   const [rh, financeiro] = [await abrir('rh', '/app/prefolha'), await abrir('financeiro', '/app/prefolha')]
   for (const pagina of [rh, financeiro]) await abrirNaEmpresa(pagina, VIGILANCIA, '/app/prefolha?mes=2026-09')
   await rh.getByRole('button', { name: 'Preparar o lote', exact: true }).click()

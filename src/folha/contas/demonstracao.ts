@@ -1,3 +1,5 @@
+import { coberturaDosPedidos } from '@/beneficios/pagar/contaDoPedidoBeneficio'
+import { pedidosDoAcervo } from '@/beneficios/pedidos/demonstracao/pedidosDoAcervo'
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
 import type { DocumentoDeExemplo, ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import type { Posto } from '@/escalas/tipos'
@@ -29,15 +31,17 @@ function lote(fechada: FolhaFechada, { despesas, totalCentavos }: PonteDaFolha, 
 
 /** Os meses antigos foram lançados e pagos; do último fechado, um lote espera o Financeiro e o outro, o DP. */
 export const parte: ParteDaDemonstracao = {
-  depoisDe: ['folha/fechamento'],
+  depoisDe: ['beneficios/pedidos', 'folha/fechamento'],
   gerar(_, acervo) {
     const nomeDoPosto = new Map(acervo<Posto>('postos').map(({ id, nome }) => [id, nome]))
     const fechadas: FolhaFechada[] = comAsLinhas(
       acervo<CabecalhoDaFolha>(FOLHA_COM_LINHAS.colecao),
       acervo<never>(FOLHA_COM_LINHAS.linhas),
     )
+    const pedidos = pedidosDoAcervo(acervo).map(({ pedido }) => pedido)
     return fechadas.flatMap(fechada => {
-      const ponte = ponteDaFolha({ fechada, nomeDoPosto, vencimento: fechada.pagamentoEm })
+      const cobertos = coberturaDosPedidos(pedidos, fechada.competencia)
+      const ponte = ponteDaFolha({ fechada, nomeDoPosto, cobertos, vencimento: fechada.pagamentoEm })
       if (fechadas.some(({ competencia }) => competencia > fechada.competencia))
         return [lote(fechada, ponte, true), ...ponte.despesas.map(contaPaga)]
       return fechada.empresaId === SERVICOS ? lote(fechada, ponte, false) : []
