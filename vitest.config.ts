@@ -18,6 +18,7 @@ export default defineConfig({
   test: {
     environment: 'node',
     pool: 'threads',
+    globalSetup: 'ferramentas/base/prepararNavegador.ts',
     setupFiles: [
       'ferramentas/base/modulosNovos.ts',
       'ferramentas/base/prazosDosTestes.ts',
