@@ -62,11 +62,8 @@ interface MesDaCompra {
   periodo?: Periodo | null
 }
 
-export function compraDaPessoa(
-  func: Funcionario,
-  base: BaseDoPedido,
-  { competencia, beneficio, periodo }: MesDaCompra,
-): CompraDaPessoaNoMes {
+/** Uma conta só serve aos três benefícios. */
+export function contaDaPessoa(func: Funcionario, base: BaseDoPedido, competencia: Mes, periodo?: Periodo | null) {
   const { config, regua, hoje, baseLegal } = base
   const escala = lotacaoDoMes(base.escalas.get(func.id) ?? [], func, competencia) ?? null
   const posto = base.postosById.get(escala?.postoId ?? '') ?? null
@@ -81,6 +78,16 @@ export function compraDaPessoa(
     },
     baseLegal,
   )
+  return { escala, posto, compra }
+}
+
+export function compraDaPessoa(
+  func: Funcionario,
+  base: BaseDoPedido,
+  { competencia, beneficio, periodo }: MesDaCompra,
+  { escala, posto, compra } = contaDaPessoa(func, base, competencia, periodo),
+): CompraDaPessoaNoMes {
+  const { config, baseLegal } = base
   const { politica } = compra
   const carga = beneficio === 'VT' ? transporte(compra) : alimentacao(compra, beneficio)
   const tarifas = { competencia, tabela: config.tarifasVT ?? [], integracoes: config.integracoesVT ?? [] }

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { linkDoPedido } from '@/beneficios/central/enderecos'
 import { ChipDoEstadoDoPedido } from '@/beneficios/pedidos/ChipDoEstadoDoPedido'
 import { ROTULOS_DOS_BENEFICIOS } from '@/beneficios/pedidos/estados'
 import {
@@ -21,7 +22,6 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { telaFeita, useSalas } from '@/shell/inicio/salas'
 import type { PropsDaAba } from '../ficha/contrato'
 
 export function LinhaDeComparacao({ texto, dif, rotulo }: ComparacaoComOMes) {
@@ -50,9 +50,15 @@ function comoConta({ conta, fonte, variacao, emAndamento }: PedidoDaPessoa): str
   return fonte === 'cabecalho' ? 'calculado' : (variacao ?? '—')
 }
 
-export function LinhaDoPedido({ linha, abre }: { linha: PedidoDaPessoa; abre: boolean }) {
-  const conteudo = (
-    <>
+export function LinhaDoPedido({ linha }: { linha: PedidoDaPessoa }) {
+  return (
+    <LinkDeRota
+      to={linkDoPedido(linha.pedidoId)}
+      className={juntarClasses(
+        'flex flex-wrap items-center gap-x-4 gap-y-1 rounded-md py-2.5 hover:bg-slate-50',
+        !linha.conta && 'opacity-60',
+      )}
+    >
       <span className="w-16 shrink-0 text-sm text-slate-600 tabular-nums">{mesAnoDaAgenda(linha.competencia)}</span>
       <span className="min-w-0 flex-1 basis-48">
         <span className="block text-sm font-medium text-slate-900">
@@ -70,18 +76,7 @@ export function LinhaDoPedido({ linha, abre }: { linha: PedidoDaPessoa; abre: bo
         <span className="block text-sm font-medium text-slate-900">{formatarCentavos(linha.valorCentavos)}</span>
         <span className="block text-xs text-slate-600">{comoConta(linha)}</span>
       </span>
-    </>
-  )
-  const estilo = juntarClasses('flex flex-wrap items-center gap-x-4 gap-y-1 py-2.5', !linha.conta && 'opacity-60')
-  return abre ? (
-    <LinkDeRota
-      to={`/app/beneficios-pedidos?pedido=${encodeURIComponent(linha.pedidoId)}`}
-      className={juntarClasses(estilo, 'rounded-md hover:bg-slate-50')}
-    >
-      {conteudo}
     </LinkDeRota>
-  ) : (
-    <div className={estilo}>{conteudo}</div>
   )
 }
 
@@ -95,7 +90,6 @@ function Pedidos({ funcionarioId }: { funcionarioId: string }) {
     todos ? [] : [['competencia', '>', somarMeses(hoje(), -MESES_AO_ABRIR).slice(0, 7)]],
     funcionarioId,
   )
-  const abre = telaFeita(useSalas(), 'beneficios-pedidos')
   if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler os pedidos de benefício')} />
   if (loading) return <Esqueleto linhas={3} altura="h-12" />
   const linhas = pedidosDaPessoa(data, funcionarioId)
@@ -113,7 +107,7 @@ function Pedidos({ funcionarioId }: { funcionarioId: string }) {
       <ul className="mt-2 divide-y divide-slate-200">
         {linhas.slice(0, todos ? undefined : A_VISTA).map(linha => (
           <li key={linha.pedidoId}>
-            <LinhaDoPedido linha={linha} abre={abre} />
+            <LinhaDoPedido linha={linha} />
           </li>
         ))}
       </ul>

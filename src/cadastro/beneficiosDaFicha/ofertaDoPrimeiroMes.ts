@@ -4,10 +4,11 @@ import {
   linkDoPedidoAvulso,
   pedidoAvulsoDaAdmissao,
 } from '@/beneficios/pedidos/pedidoAvulso'
+import { preparaPedidos } from '@/beneficios/pedidos/quemPode'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { telaFeita, useSalas } from '@/shell/inicio/salas'
+import { useAuth } from '@/sessao/contexto'
 import type { Funcionario } from '../tipos'
 
 type Admitido = Pick<Funcionario, 'id' | 'nome' | 'admissao' | 'usaVT' | 'usaVR' | 'usaVA' | 'vinculo' | 'tipoJornada'>
@@ -15,9 +16,9 @@ type Admitido = Pick<Funcionario, 'id' | 'nome' | 'admissao' | 'usaVT' | 'usaVR'
 /** Depois de cadastrar alguém que recebe benefício, oferece comprar o primeiro mês, que o pedido normal já não pega. */
 export function useOfertaDoPrimeiroMes(): (pessoa: Admitido) => Promise<void> {
   const navegar = useNavigate()
-  const temPedidos = telaFeita(useSalas(), 'beneficios-pedidos')
+  const { ator } = useAuth()
   return async pessoa => {
-    if (!temPedidos || !pessoa.admissao || !admissaoRecenteComBeneficio(pessoa, hoje())) return
+    if (!ator || !preparaPedidos(ator) || !pessoa.admissao || !admissaoRecenteComBeneficio(pessoa, hoje())) return
     const comprar = await pedirConfirmacao({
       titulo: 'Comprar os benefícios do primeiro mês?',
       mensagem: `${pessoa.nome} foi admitido(a) em ${diaBr(pessoa.admissao)} e recebe benefício. O pedido do mês pode já ter saído sem essa pessoa: o pedido avulso compra da admissão até o fim do mês, pelos dias da escala, e não compra de novo o que já estiver num pedido.`,

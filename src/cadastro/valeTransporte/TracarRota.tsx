@@ -20,18 +20,8 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
-import type { Posto } from '@/escalas/tipos'
 import type { FichaAberta } from '../ficha/contrato'
-import type { OndeVai } from './rotaDoVale'
-
-const ENDERECO_MINIMO = 8
-
-const enderecoDaPessoa = ({ form }: FichaAberta): string =>
-  [[form.logradouro, form.numero].filter(Boolean).join(', '), form.bairro, form.cidade, form.uf]
-    .filter(Boolean)
-    .join(' — ')
-
-const temCerca = ({ geo }: Posto): boolean => !!geo && (geo.lat !== 0 || geo.lng !== 0)
+import { ENDERECO_MINIMO, enderecoDaPessoa, type OndeVai, temCerca } from './rotaDoVale'
 
 interface PropsDaRota {
   ficha: FichaAberta
@@ -50,7 +40,7 @@ export function TracarRota({ ficha, tabela, integracoes, aoAplicar }: PropsDaRot
   const [chegada, setChegada] = useState(lotacao.horaEntrada || '08:00')
   const [ocupado, setOcupado] = useState(false)
   const [resposta, setResposta] = useState<Resposta>(null)
-  const endereco = enderecoDaPessoa(ficha)
+  const endereco = enderecoDaPessoa(ficha.form)
   const posto = postos.find(({ id }) => id === destinoId)
 
   async function tracar() {

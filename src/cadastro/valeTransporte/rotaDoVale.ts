@@ -1,8 +1,25 @@
 import { descricaoDaRota, type RotaNaOrdem } from '@/beneficios/transporte/rotaTransporte'
 import { registrarMudancaDoVale } from '@/beneficios/transporte/valeTransporte'
-import type { MudancaDoVale, ValeTransporteDaFicha } from '../tipos'
+import type { Posto } from '@/escalas/tipos'
+import type { Funcionario, MudancaDoVale, ValeTransporteDaFicha } from '../tipos'
 
-type QuemMudou = Omit<MudancaDoVale, 'resumo'>
+type QuemMudou = Omit<MudancaDoVale, 'resumo'> & { emMassa?: boolean }
+
+const mudanca = ({ emMassa, ...quem }: QuemMudou, feito: string, detalhe: string): MudancaDoVale =>
+  emMassa
+    ? { ...quem, porNome: `${quem.porNome} (em massa)`, resumo: `${feito} em massa${detalhe}` }
+    : { ...quem, resumo: feito + detalhe }
+
+export const ENDERECO_MINIMO = 8
+
+export const enderecoDaPessoa = (
+  ficha: Pick<Funcionario, 'logradouro' | 'numero' | 'bairro' | 'cidade' | 'uf'>,
+): string =>
+  [[ficha.logradouro, ficha.numero].filter(Boolean).join(', '), ficha.bairro, ficha.cidade, ficha.uf]
+    .filter(Boolean)
+    .join(' — ')
+
+export const temCerca = ({ geo }: Pick<Posto, 'geo'>): boolean => !!geo && (geo.lat !== 0 || geo.lng !== 0)
 
 export interface OndeVai {
   endereco: string
@@ -35,7 +52,7 @@ export function aplicarRota(
       rotaDesatualizada: false,
       rotaProposta: null,
     },
-    { ...quem, resumo: `Rota traçada: ${rotaResumo}` },
+    mudanca(quem, 'Rota traçada', `: ${rotaResumo}`),
   )
 }
 
@@ -56,6 +73,6 @@ export function aprovarProposta(vale: ValeTransporteDaFicha, quem: QuemMudou): V
       rotaDesatualizada: false,
       rotaProposta: null,
     },
-    { ...quem, resumo: `Proposta aprovada (${motivo}): ${proposta.resumo}` },
+    mudanca(quem, 'Proposta aprovada', ` (${motivo}): ${proposta.resumo}`),
   )
 }

@@ -7,7 +7,7 @@ import { OPERADORAS_VR_VA } from '../../operadoras/fornecedoras'
 import { conferirPropostaNoMes } from '../ajusteAoDireito'
 import { BENEFICIOS, ROTULOS_DOS_BENEFICIOS } from '../estados'
 import { montarPedidoBeneficio, proporCompra, proximaSequencia } from '../montar'
-import { validarPedidoAvulso } from '../pedidoAvulso'
+import { rotuloDoAvulso, validarPedidoAvulso } from '../pedidoAvulso'
 import { preparaPedidos } from '../quemPode'
 import type { CabecalhoDoPedido } from '../tipos'
 import { gravarPedido, pedidosDoAmbiente } from './guarda'
@@ -71,7 +71,8 @@ export default funcao({
         }
         gravarPedido(t, ator.orgId, { pedido })
         const oQue = `${ROTULOS_DOS_BENEFICIOS[beneficio]} ${novas.operadoraNome}, ${novas.linhas.length} pessoa(s), ${formatarCentavos(novas.totalCentavos)}`
-        anotarNoPedido(t, ator, pedido.id, `${ator.nome} montou o pedido (rascunho) de ${oQue}`)
+        const feito = avulso ? `AVULSO (rascunho) de ${oQue} — ${rotuloDoAvulso(avulso)}` : `(rascunho) de ${oQue}`
+        anotarNoPedido(t, ator, pedido.id, `${ator.nome} montou o pedido ${feito}`)
         resposta.ids.push(pedido.id)
       }
       return resposta

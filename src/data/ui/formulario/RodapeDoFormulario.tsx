@@ -7,6 +7,8 @@ interface Props {
   podeSalvar?: boolean
   /** O que diz o botão de salvar. */
   rotulo: string
+  /** E o que diz enquanto salva. */
+  emCurso?: string
   aoCancelar: () => void
   aoSalvar: () => void
   /** Outros botões, antes destes. */
@@ -14,7 +16,15 @@ interface Props {
 }
 
 /** O pé de uma janela que salva tudo de uma vez; quando demora, diz por quê. */
-export function RodapeDoFormulario({ salvando, podeSalvar = true, rotulo, aoCancelar, aoSalvar, children }: Props) {
+export function RodapeDoFormulario({
+  salvando,
+  podeSalvar = true,
+  rotulo,
+  emCurso = 'Salvando…',
+  aoCancelar,
+  aoSalvar,
+  children,
+}: Props) {
   return (
     <>
       {children}
@@ -25,7 +35,7 @@ export function RodapeDoFormulario({ salvando, podeSalvar = true, rotulo, aoCanc
         Cancelar
       </Botao>
       <Botao disabled={!podeSalvar || salvando} onClick={aoSalvar}>
-        {salvando ? 'Salvando…' : rotulo}
+        {salvando ? emCurso : rotulo}
       </Botao>
     </>
   )

@@ -1,0 +1,61 @@
+import { useSearchParams } from 'react-router'
+import { ehMes } from '@/data/calendario/dias'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { EscolhaDaCompetencia } from '@/folha/EscolhaDaCompetencia'
+import { type Beneficio, competenciaDoProximoPedido } from '../../compraDeBeneficio'
+import { BENEFICIOS, ROTULOS_DOS_BENEFICIOS } from '../../pedidos/estados'
+import { FaixaDoMes } from './FaixaDoMes'
+import { PainelDaRoteirizacao } from './PainelDaRoteirizacao'
+import { type Central, useCentral } from './useCentral'
+import { useRoteirizacao } from './useRoteirizacao'
+import { VistaDoBeneficio } from './VistaDoBeneficio'
+
+interface PropsDoMes {
+  central: Central
+  beneficio: Beneficio
+  aoMudar: (beneficio: Beneficio) => void
+}
+
+function OMes({ central, beneficio, aoMudar }: PropsDoMes) {
+  const rotas = useRoteirizacao(central)
+  const vistas = BENEFICIOS.map(valor => ({
+    valor,
+    rotulo: `${ROTULOS_DOS_BENEFICIOS[valor]} (${central.linhas[valor].length})`,
+  }))
+  return (
+    <>
+      <FaixaDoMes central={central} />
+      <Segmentos rotulo="Benefício" valor={beneficio} opcoes={vistas} onChange={aoMudar} />
+      <PainelDaRoteirizacao {...rotas} />
+      <VistaDoBeneficio key={beneficio} {...{ central, beneficio, rotas }} />
+    </>
+  )
+}
+
+export function BeneficiosPage() {
+  const [endereco, setEndereco] = useSearchParams()
+  const mes = [endereco.get('mes')].find(ehMes) ?? competenciaDoProximoPedido()
+  const beneficio = BENEFICIOS.find(um => um === endereco.get('beneficio')) ?? 'VT'
+  const { central, erro } = useCentral(mes)
+  const ir = (para: { mes?: string; beneficio?: Beneficio }) =>
+    setEndereco({ mes, beneficio, ...para }, { replace: true })
+  return (
+    <Pagina>
+      <TituloDaPagina
+        titulo="Benefícios do mês"
+        subtitulo="O que cada pessoa recebe no mês, e por quê, antes de montar os pedidos."
+        acoes={<EscolhaDaCompetencia mes={mes} aoMudar={outro => ir({ mes: outro })} />}
+      />
+      {erro ? (
+        <ErroComTentar mensagem={erro} />
+      ) : central ? (
+        <OMes key={mes} central={central} beneficio={beneficio} aoMudar={outro => ir({ beneficio: outro })} />
+      ) : (
+        <Esqueleto linhas={6} altura="h-16" />
+      )}
+    </Pagina>
+  )
+}

@@ -1,0 +1,54 @@
+import { useState } from 'react'
+import { mesBr } from '@/data/calendario/textos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Selo, type Tom } from '@/data/ui/avisos/Selo'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { pedidoEmPreparo, ROTULOS_DOS_BENEFICIOS } from '../../pedidos/estados'
+import { SO_QUEM_MONTA } from '../campos'
+import { MontarOMes } from './janelasDeMontar'
+import { type SituacaoDoMes, situacaoDosPedidosDoMes } from './pedidosDoMes'
+import type { Central } from './useCentral'
+
+function tomDa({ estado }: SituacaoDoMes): Tom {
+  if (!estado) return 'atencao'
+  return pedidoEmPreparo({ estado }) ? 'neutro' : 'ok'
+}
+
+export function FaixaDoMes({ central }: { central: Central }) {
+  const { competencia, linhas, base, pedidos, podeMontar } = central
+  const [montando, setMontando] = useState(false)
+  const situacoes = situacaoDosPedidosDoMes(competencia, linhas, base.empresas, pedidos)
+  const faltam = situacoes.filter(({ estado }) => !estado).length
+  if (!situacoes.length) return null
+  return (
+    <>
+      <Aviso
+        gravidade={faltam ? 'atencao' : 'certo'}
+        acoes={
+          faltam > 0 && (
+            <Botao
+              disabled={!podeMontar}
+              title={podeMontar ? undefined : SO_QUEM_MONTA}
+              onClick={() => setMontando(true)}
+            >
+              Montar o mês inteiro
+            </Botao>
+          )
+        }
+      >
+        <p>
+          <b>Pedidos de {mesBr(competencia)}</b> ·{' '}
+          {faltam ? `${faltam} de ${situacoes.length} ainda não montado(s)` : 'todos montados'}
+        </p>
+        <div className="mt-1.5 flex flex-wrap gap-1.5">
+          {situacoes.map(uma => (
+            <Selo key={uma.beneficio + uma.empresaId} quebra tom={tomDa(uma)}>
+              {ROTULOS_DOS_BENEFICIOS[uma.beneficio]} · {uma.empresaNome}: {uma.rotulo} ({uma.pessoas})
+            </Selo>
+          ))}
+        </div>
+      </Aviso>
+      {montando && <MontarOMes central={central} aoFechar={() => setMontando(false)} />}
+    </>
+  )
+}

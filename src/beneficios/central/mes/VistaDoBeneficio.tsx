@@ -1,0 +1,204 @@
+import { useMemo, useState } from 'react'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { opcoesDistintas } from '@/data/ui/listas/opcoes'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useMarcados } from '@/data/ui/listas/useMarcados'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import type { Beneficio } from '../../compraDeBeneficio'
+import { SO_QUEM_MONTA } from '../campos'
+import { JanelaDosArquivos } from './JanelaDosArquivos'
+import { MontarOPedido } from './janelasDeMontar'
+import { ListaDaCentral } from './ListaDaCentral'
+import { ETIQUETAS, entraNoPedido, etiquetasDaLinha, LINHAS_POR_VEZ, somaDe } from './linhas'
+import { operadorasDoMes } from './operadorasDoMes'
+import { PainelDaPessoa } from './PainelDaPessoa'
+import { PainelDasOperadoras } from './PainelDasOperadoras'
+import { PainelDePendencias } from './PainelDePendencias'
+import type { LinhaDaCentral } from './pendencias'
+import type { Central } from './useCentral'
+import { useFiltrosDaCentral } from './useFiltrosDaCentral'
+import type { Roteirizacao } from './useRoteirizacao'
+
+const MODOS = [
+  { valor: 'posto', rotulo: 'Por posto' },
+  { valor: 'lista', rotulo: 'Lista' },
+] as const
+
+const precisaDeRota = ({ temRota, func: { valeTransporte: vale } }: LinhaDaCentral) =>
+  !vale?.rotaProposta && (!temRota || !!vale?.rotaDesatualizada)
+
+function TracarRotas({
+  todas,
+  escolhidas,
+  rotas,
+}: {
+  todas: LinhaDaCentral[]
+  escolhidas: LinhaDaCentral[]
+  rotas: Roteirizacao
+}) {
+  const faltam = todas.filter(precisaDeRota)
+  return (
+    <MenuDeAcoes
+      rotulo="Traçar rotas"
+      itens={[
+        {
+          id: 'faltam',
+          rotulo: `De quem não tem (${faltam.length})`,
+          descricao: 'Sem rota, ou com a rota da casa antiga.',
+          aoClicar: () => rotas.comecar(faltam),
+        },
+        {
+          id: 'todas',
+          rotulo: `Refazer as da lista (${escolhidas.length})`,
+          descricao: 'Os marcados, ou todos do filtro. Quem já tem valor recebe uma proposta para aprovar.',
+          aoClicar: () => rotas.comecar(escolhidas),
+        },
+      ]}
+    />
+  )
+}
+
+function Totais({ linhas, rotuloDoDesconto }: { linhas: readonly LinhaDaCentral[]; rotuloDoDesconto: string }) {
+  const [carga, desconto] = [somaDe(linhas, 'carregarCentavos'), somaDe(linhas, 'descontoCentavos')]
+  const dentro = linhas.filter(entraNoPedido).length
+  return (
+    <Indicadores
+      itens={[
+        { rotulo: 'A carregar', valor: formatarCentavos(carga), apoio: `${dentro} pessoa(s)` },
+        { rotulo: rotuloDoDesconto, valor: formatarCentavos(desconto) },
+        { rotulo: 'Custo da empresa', valor: formatarCentavos(carga - desconto) },
+        { rotulo: 'Fora do pedido', valor: linhas.length - dentro, tom: dentro < linhas.length ? 'grave' : undefined },
+      ]}
+    />
+  )
+}
+
+export function VistaDoBeneficio({
+  central,
+  beneficio,
+  rotas,
+}: {
+  central: Central
+  beneficio: Beneficio
+  rotas: Roteirizacao
+}) {
+  const { base, competencia, fornecedoraDe, podeMontar, nomeDoCliente } = central
+  const todas = central.linhas[beneficio]
+  const { linhas, filtros, filtrado, mudar, limpar, ordem, ordenar } = useFiltrosDaCentral(central, beneficio)
+  const { ids: marcados, definir: marcar } = useMarcados()
+  const [modo, setModo] = useState<'posto' | 'lista'>('posto')
+  const [limite, setLimite] = useState(LINHAS_POR_VEZ)
+  const [janela, setJanela] = useState<'pedido' | 'arquivos' | null>(null)
+  const [abertaId, abrir] = useState<string | null>(null)
+  const operadoras = useMemo(
+    () => operadorasDoMes(todas, beneficio, { base, competencia, fornecedoraDe }),
+    [todas, beneficio, base, competencia, fornecedoraDe],
+  )
+  const opcoes = useMemo(() => {
+    const usadas = new Set<string>(todas.flatMap(linha => etiquetasDaLinha(linha, beneficio)))
+    return {
+      etiquetas: Object.entries(ETIQUETAS).flatMap(([id, nome]) => (usadas.has(id) ? { id, nome } : [])),
+      postos: opcoesDistintas(
+        todas,
+        ({ posto }) => posto?.id,
+        (_, { posto }) => posto?.nome,
+      ),
+    }
+  }, [todas, beneficio])
+  const escolhidas = useMemo(
+    () => (marcados.size ? todas.filter(({ func }) => marcados.has(func.id)) : linhas),
+    [marcados, todas, linhas],
+  )
+  const aberta = todas.find(({ func }) => func.id === abertaId)
+  const rotuloDoDesconto = beneficio === 'VT' ? 'Desconto' : 'Coparticipação'
+  const fechar = () => setJanela(null)
+
+  return (
+    <>
+      <Totais linhas={linhas} rotuloDoDesconto={rotuloDoDesconto} />
+      <PainelDasOperadoras operadoras={operadoras} filtro={filtros.operadora} aoFiltrar={mudar('operadora')} />
+      <PainelDePendencias central={central} beneficio={beneficio} aoAbrir={abrir} />
+      <FiltrosDaLista
+        busca={
+          <CaixaDeBusca
+            valor={filtros.busca}
+            onChange={mudar('busca')}
+            placeholder="Buscar nome, matrícula ou cargo…"
+          />
+        }
+        filtros={[
+          {
+            rotulo: 'Situação',
+            todos: 'Todas',
+            ordenar: false,
+            valor: filtros.etiqueta,
+            onChange: mudar('etiqueta'),
+            opcoes: opcoes.etiquetas,
+          },
+          { rotulo: 'Posto', valor: filtros.postoId, onChange: mudar('postoId'), opcoes: opcoes.postos },
+        ]}
+        mostrando={linhas.length}
+        total={todas.length}
+        nomeDoItem={['pessoa', 'pessoas']}
+        extraAtivo={filtrado}
+        onLimpar={limpar}
+      />
+      <div className="flex flex-wrap items-center gap-2">
+        <div className="mr-auto">
+          <Segmentos rotulo="Como listar" valor={modo} opcoes={MODOS} onChange={setModo} />
+        </div>
+        {marcados.size > 0 && (
+          <Botao variante="fantasma" onClick={() => marcar([])}>
+            Desmarcar {marcados.size}
+          </Botao>
+        )}
+        {beneficio === 'VT' && podeMontar && !rotas.rodando && <TracarRotas {...{ todas, escolhidas, rotas }} />}
+        <Botao variante="secundario" onClick={() => setJanela('arquivos')}>
+          Arquivos das operadoras
+        </Botao>
+        <Botao
+          variante="secundario"
+          disabled={!podeMontar}
+          title={podeMontar ? undefined : SO_QUEM_MONTA}
+          onClick={() => setJanela('pedido')}
+        >
+          Montar o pedido de {beneficio}
+        </Botao>
+      </div>
+      <ListaDaCentral
+        {...{ beneficio, modo, linhas, limite, marcados, ordem, rotuloDoDesconto, nomeDoCliente }}
+        vazio={
+          <Vazio
+            titulo={todas.length ? 'Ninguém neste filtro' : 'Ninguém recebe este benefício no mês'}
+            dica={
+              todas.length
+                ? 'Limpe os filtros para ver todos.'
+                : 'Marque o benefício na aba Benefícios da ficha de quem o recebe.'
+            }
+          />
+        }
+        aoMarcar={(ids, marcado) => {
+          const estes = new Set(ids)
+          marcar(marcado ? [...marcados, ...ids] : [...marcados].filter(id => !estes.has(id)))
+        }}
+        aoAbrir={abrir}
+        aoOrdenar={ordenar}
+        aoMostrarMais={() => setLimite(limite + LINHAS_POR_VEZ)}
+      />
+      {aberta && <PainelDaPessoa linha={aberta} beneficio={beneficio} aoFechar={() => abrir(null)} />}
+      {janela === 'arquivos' && <JanelaDosArquivos {...{ central, beneficio }} linhas={escolhidas} aoFechar={fechar} />}
+      {janela === 'pedido' && (
+        <MontarOPedido
+          {...{ central, beneficio, linhas, filtrado, marcados }}
+          operadoraDoFiltro={filtros.operadora}
+          aoFechar={fechar}
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,188 @@
+import { useState } from 'react'
+import type { Funcionario, TrechoDoTransporte } from '@/cadastro/tipos'
+import { aprovarProposta } from '@/cadastro/valeTransporte/rotaDoVale'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { updateItem } from '@/data/gravacao/itens'
+import { decimalDosCentavos } from '@/data/texto/dinheiro'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { useMarcados } from '@/data/ui/listas/useMarcados'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { useAuth } from '@/sessao/contexto'
+import { nomeDoPerfil, perfisAtivos, perfisNaCompetencia, trocarPerfilDaPessoa } from '../../perfis/perfis'
+import { custoDiaDaRota } from '../../transporte/cobrancas'
+import { normalizarValeTransporte, registrosDe } from '../../transporte/valeTransporte'
+import type { MesEmCompra } from '../propostas'
+import { tarifasDaPessoa } from './useRoteirizacao'
+
+export interface PropsDaCorrecao {
+  /** As que ainda têm a pendência. */
+  fichas: readonly Funcionario[]
+  mes: MesEmCompra
+  aoFechar: () => void
+}
+
+const porDia = (centavos = 0) => `R$ ${decimalDosCentavos(centavos).replace('.', ',')}/dia`
+
+/** Uma ficha de cada vez, até a primeira que falha. */
+function useCorrecao({ fichas, aoFechar }: PropsDaCorrecao) {
+  const notify = useToast()
+  const tiradas = useMarcados()
+  const [salvando, setSalvando] = useState(false)
+  const marcadas = fichas.filter(({ id }) => !tiradas.ids.has(id))
+  async function gravar(patchDe: (ficha: Funcionario) => object, sucesso: (feitas: number) => string, parcial: string) {
+    let feitas = 0
+    setSalvando(true)
+    try {
+      for (const ficha of marcadas) {
+        await updateItem('funcionarios', ficha.id, patchDe(ficha))
+        feitas++
+      }
+      notify(sucesso(feitas))
+      aoFechar()
+    } catch (erro) {
+      notify(`${parcial} ${feitas}: ${erro instanceof Error ? erro.message : erro}`, 'error')
+    } finally {
+      setSalvando(false)
+    }
+  }
+  const marca = (id: string) => ({
+    checked: !tiradas.ids.has(id),
+    disabled: salvando,
+    onChange: (marcada: boolean) => tiradas.marca(id).onChange(!marcada),
+  })
+  return { quantas: marcadas.length, salvando, gravar, marca }
+}
+
+export function AprovarRotas(props: PropsDaCorrecao) {
+  const { fichas, mes, aoFechar } = props
+  const { profile } = useAuth()
+  const { quantas, salvando, gravar, marca } = useCorrecao(props)
+  const custo = (ficha: Funcionario, trechos?: TrechoDoTransporte[]) =>
+    custoDiaDaRota(registrosDe(trechos), ...tarifasDaPessoa(ficha, mes))
+
+  function aprovada(ficha: Funcionario) {
+    const vale = ficha.valeTransporte!
+    const valorDiaCentavos = custo(ficha, vale.rotaProposta?.trechos)
+    const quem = { em: agoraEmISO(), porNome: profile?.nome || 'DP', valorDiaCentavos, emMassa: true }
+    return { valeTransporte: normalizarValeTransporte(aprovarProposta(vale, quem)) }
+  }
+
+  function comparacao(ficha: Funcionario) {
+    const { trechos, rotaResumo, rotaProposta } = ficha.valeTransporte!
+    const [atual, nova] = [custo(ficha, trechos), custo(ficha, rotaProposta?.trechos)]
+    return (
+      <>
+        <span className="block">
+          Hoje: {rotaResumo || '—'} · {porDia(atual)}
+        </span>
+        <span className={nova > atual ? 'text-amber-800' : 'text-emerald-700'}>
+          Nova: {rotaProposta?.resumo} · {porDia(nova)}
+        </span>
+      </>
+    )
+  }
+
+  return (
+    <Janela
+      open
+      size="lg"
+      title="Aprovar as rotas novas"
+      onClose={aoFechar}
+      footer={
+        <RodapeDoFormulario
+          rotulo={`Aprovar ${quantas}`}
+          emCurso="Aprovando…"
+          salvando={salvando}
+          podeSalvar={quantas > 0}
+          aoCancelar={aoFechar}
+          aoSalvar={() => gravar(aprovada, feitas => `${feitas} rota(s) aprovada(s).`, 'Aprovei')}
+        />
+      }
+    >
+      <div className="flex flex-col gap-3">
+        <NotaDoFormulario>
+          Cada rota nova foi traçada pelo sistema (endereço mudou ou roteirização em massa). Confira o custo do dia
+          antes de aprovar — vale a tabela de tarifas do DP.
+        </NotaDoFormulario>
+        {fichas.map(ficha => (
+          <LinhaDeMarcar
+            key={ficha.id}
+            aria-label={`Aprovar a rota de ${ficha.nome}`}
+            detalhe={comparacao(ficha)}
+            {...marca(ficha.id)}
+          >
+            {ficha.nome}
+          </LinhaDeMarcar>
+        ))}
+      </div>
+    </Janela>
+  )
+}
+
+export function AplicarPerfil(props: PropsDaCorrecao) {
+  const { fichas, mes, aoFechar } = props
+  const { ator } = useAuth()
+  const { quantas, salvando, gravar, marca } = useCorrecao(props)
+  const [perfilId, setPerfilId] = useState('')
+  const todos = perfisNaCompetencia(mes.base.config.perfis)
+  const ativos = perfisAtivos(todos)
+  const perfil = ativos.find(({ id }) => id === perfilId)
+  const aplicar = () =>
+    gravar(
+      ficha => trocarPerfilDaPessoa(ficha, perfilId, { origem: 'lote', por: ator?.uid }),
+      feitas => `Perfil "${nomeDoPerfil(perfil!)}" aplicado a ${feitas} pessoa(s).`,
+      'Apliquei a',
+    )
+  return (
+    <Janela
+      open
+      size="lg"
+      title="Aplicar um perfil de benefício"
+      onClose={aoFechar}
+      footer={
+        <RodapeDoFormulario
+          rotulo={`Aplicar a ${quantas}`}
+          emCurso="Aplicando…"
+          salvando={salvando}
+          podeSalvar={!!perfil && quantas > 0}
+          aoCancelar={aoFechar}
+          aoSalvar={aplicar}
+        />
+      }
+    >
+      <div className="flex flex-col gap-3">
+        <NotaDoFormulario>
+          Estas pessoas não têm convenção resolvida nem perfil: o valor do dia sai zero. O perfil é o RECUO — o certo é
+          a convenção (cargo ligado à categoria e posto com município). Os valores do perfil ficam em Parâmetros DP →
+          Benefícios.
+        </NotaDoFormulario>
+        {ativos.length ? (
+          <Selecao ordenar aria-label="Perfil" value={perfilId} onChange={({ target }) => setPerfilId(target.value)}>
+            <option value="">— escolha o perfil —</option>
+            {ativos.map(um => (
+              <option key={um.id} value={um.id}>
+                {`${nomeDoPerfil(um)} · VT ${porDia(um.vtValorDiaCentavos)} · VR ${porDia(um.vrValorDiaCentavos)}`}
+              </option>
+            ))}
+          </Selecao>
+        ) : (
+          <NotaDoFormulario tom="atencao">
+            {todos.length
+              ? 'Todos os perfis estão arquivados. Desarquive um ou crie outro'
+              : 'Não há perfil cadastrado. Crie'}{' '}
+            em <LinkDeRota to="/app/beneficios?aba=beneficios">Parâmetros DP → Benefícios</LinkDeRota>.
+          </NotaDoFormulario>
+        )}
+        {fichas.map(({ id, nome }) => (
+          <LinhaDeMarcar key={id} aria-label={`Aplicar a ${nome}`} {...marca(id)}>
+            {nome}
+          </LinhaDeMarcar>
+        ))}
+      </div>
+    </Janela>
+  )
+}

@@ -1,0 +1,182 @@
+import { type ReactNode, useMemo, useState } from 'react'
+import { EscolhaDeQuem } from '@/cadastro/equipe/EscolhaDeQuem'
+import { ESCOLHA_VAZIA, type EscolhaDePessoas, pessoasDaEscolha } from '@/cadastro/equipe/escolha'
+import { mesBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { ListaDoFiltro } from '@/data/ui/listas/filtros'
+import type { Beneficio } from '../../compraDeBeneficio'
+import type { FormaDePagamento } from '../../operadoras/fornecedoras'
+import { ROTULOS_DOS_BENEFICIOS } from '../../pedidos/estados'
+import { filtrarPorOperadora, operadorasDasPropostas, pessoaParaEscolha } from '../../pedidos/recorteDoPedido'
+import { CampoDaForma, CampoDaFornecedora } from '../campos'
+import { useMontarPedidos } from '../useMontarPedidos'
+import { SEM_OPERADORA } from './operadorasDoMes'
+import { type PropostaDoMes, propostasDoMes } from './pedidosDoMes'
+import type { LinhaDaCentral } from './pendencias'
+import type { Central } from './useCentral'
+
+const idDa = ({ proposta: { beneficio, empresaId, operadora } }: PropostaDoMes) =>
+  [beneficio, empresaId, beneficio === 'VT' && operadora].join()
+
+const detalhesDa = ({ novas, jaComprados, peloSaldo, emRascunho, faltaFornecedora }: PropostaDoMes) =>
+  [
+    `${novas.linhas.length} pessoa(s)`,
+    formatarCentavos(novas.totalCentavos),
+    jaComprados && `${jaComprados} já comprada(s)`,
+    peloSaldo && `${peloSaldo} só pelo que falta`,
+    emRascunho && `${emRascunho} já em outro rascunho`,
+    novas.foraDoPedido.length && `${novas.foraDoPedido.length} fora do pedido`,
+    faltaFornecedora && 'falta escolher a fornecedora',
+  ]
+    .filter(Boolean)
+    .join(' · ')
+
+interface PropsDaJanela {
+  central: Central
+  aoFechar: () => void
+}
+
+interface PropsDaMontagem extends PropsDaJanela {
+  titulo: string
+  propostas: readonly PropostaDoMes[]
+  selecao: boolean
+  children?: ReactNode
+}
+
+function Montagem({ central, titulo, propostas, selecao, aoFechar, children }: PropsDaMontagem) {
+  const { montar, montando } = useMontarPedidos(aoFechar)
+  const [forma, setForma] = useState<FormaDePagamento>('boleto')
+  const [marcas, setMarcas] = useState<Record<string, boolean>>({})
+  // O que já espera inteiro num rascunho só se monta de novo a pedido.
+  const marcada = (uma: PropostaDoMes) => marcas[idDa(uma)] ?? uma.emRascunho < uma.novas.linhas.length
+  const aMontar = propostas.filter(uma => marcada(uma) && !uma.faltaFornecedora).map(({ novas }) => novas)
+  return (
+    <Janela
+      open
+      size="lg"
+      title={titulo}
+      subtitulo={`${mesBr(central.competencia)} · cada pedido nasce em rascunho; outra pessoa aprova`}
+      onClose={aoFechar}
+      footer={
+        <RodapeDoFormulario
+          rotulo={`Montar ${aMontar.length} pedido(s)`}
+          emCurso="Montando…"
+          salvando={montando}
+          aoCancelar={aoFechar}
+          aoSalvar={() => montar(aMontar, { forma, selecao })}
+        />
+      }
+    >
+      <div className="flex flex-col gap-4">
+        {children}
+        {!propostas.length && <NotaDoFormulario>Não há o que comprar para estas pessoas neste mês.</NotaDoFormulario>}
+        <ul className="divide-y divide-slate-200">
+          {propostas.map(uma => {
+            const { beneficio, empresaId, empresaNome, operadoraNome } = uma.proposta
+            return (
+              <li key={idDa(uma)} className="grid items-center gap-2 py-2 tabular-nums sm:grid-cols-[1fr_14rem]">
+                <LinhaDeMarcar
+                  checked={marcada(uma)}
+                  detalhe={detalhesDa(uma)}
+                  onChange={valor => setMarcas({ ...marcas, [idDa(uma)]: valor })}
+                >
+                  {ROTULOS_DOS_BENEFICIOS[beneficio]} · {empresaNome}
+                </LinhaDeMarcar>
+                {beneficio === 'VT' ? (
+                  <span className="text-sm text-slate-700">{operadoraNome}</span>
+                ) : (
+                  <CampoDaFornecedora {...{ beneficio, empresaId, empresaNome }} de={central} />
+                )}
+              </li>
+            )
+          })}
+        </ul>
+        <div className="flex flex-wrap items-end justify-between gap-3">
+          <CampoDaForma forma={forma} aoMudar={setForma} />
+          <p className="font-semibold tabular-nums">
+            Total: {formatarCentavos(aMontar.reduce((soma, { totalCentavos }) => soma + totalCentavos, 0))}
+          </p>
+        </div>
+      </div>
+    </Janela>
+  )
+}
+
+export function MontarOMes({ central, aoFechar }: PropsDaJanela) {
+  const propostas = useMemo(() => propostasDoMes(central.linhas, central, central.pedidos), [central])
+  return <Montagem titulo="Montar o mês inteiro" selecao={false} {...{ central, propostas, aoFechar }} />
+}
+
+interface PropsDoPedido extends PropsDaJanela {
+  beneficio: Beneficio
+  /** As do filtro da tela. */
+  linhas: readonly LinhaDaCentral[]
+  filtrado: boolean
+  marcados: ReadonlySet<string>
+  operadoraDoFiltro: string
+}
+
+export function MontarOPedido({
+  central,
+  beneficio,
+  linhas,
+  filtrado,
+  marcados,
+  operadoraDoFiltro,
+  aoFechar,
+}: PropsDoPedido) {
+  const { base, clientes, nomeDoCliente } = central
+  const [operadora, setOperadora] = useState(operadoraDoFiltro === SEM_OPERADORA ? '' : operadoraDoFiltro)
+  const [quem, setQuem] = useState<EscolhaDePessoas>({
+    ...ESCOLHA_VAZIA,
+    modo: marcados.size ? 'manual' : 'todos',
+    ids: [...marcados],
+  })
+  // As marcas valem também para quem o filtro de agora esconde.
+  const aoAlcance = marcados.size ? central.linhas[beneficio] : linhas
+  const pessoas = useMemo(
+    () => aoAlcance.map(linha => ({ ...pessoaParaEscolha(linha, nomeDoCliente), linha })),
+    [aoAlcance, nomeDoCliente],
+  )
+  const todas = useMemo(
+    () =>
+      propostasDoMes(
+        { [beneficio]: pessoasDaEscolha(pessoas, quem).map(({ linha }) => linha) },
+        central,
+        central.pedidos,
+      ),
+    [beneficio, pessoas, quem, central],
+  )
+  const propostas = todas.map(({ proposta }) => proposta)
+  const daOperadora = new Set(filtrarPorOperadora(propostas, operadora))
+  const aMao = quem.modo !== 'todos' || Object.values(quem.refino).some(Boolean)
+  return (
+    <Montagem
+      titulo={`Montar o pedido de ${ROTULOS_DOS_BENEFICIOS[beneficio].toLowerCase()}`}
+      propostas={todas.filter(({ proposta }) => daOperadora.has(proposta))}
+      selecao={aMao || filtrado}
+      {...{ central, aoFechar }}
+    >
+      {filtrado && !marcados.size && (
+        <NotaDoFormulario tom="atencao">Só entram as pessoas do filtro da tela.</NotaDoFormulario>
+      )}
+      <EscolhaDeQuem
+        {...{ pessoas, clientes }}
+        postos={[...base.postosById.values()]}
+        empresas={base.empresas}
+        valor={quem}
+        onChange={setQuem}
+      />
+      <ListaDoFiltro
+        rotulo="Operadora"
+        todos="Todas"
+        valor={operadora}
+        onChange={setOperadora}
+        opcoes={operadorasDasPropostas(propostas)}
+      />
+    </Montagem>
+  )
+}

@@ -1,0 +1,143 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Mes } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { compararTexto } from '@/data/texto/basico'
+import type { Tom } from '@/data/ui/avisos/Selo'
+import { type Beneficio, pessoaRecebeBeneficio } from '../../compraDeBeneficio'
+import type { BaseDoPedido } from '../../pedidos/baseDoPedido'
+import { compraDaPessoa, contaDaPessoa } from '../../pedidos/compraDaPessoa'
+import { BENEFICIOS } from '../../pedidos/estados'
+import { MODOS_DE_TRANSPORTE } from '../../transporte/cartoes'
+import { origemDoValorDoVt, registrosDe } from '../../transporte/valeTransporte'
+import { codigosDePendencia, type LinhaDaCentral, PENDENCIAS, temPerfil } from './pendencias'
+
+export type LinhasDaPessoa = Partial<Record<Beneficio, LinhaDaCentral>>
+export type LinhasDoMes = Readonly<Record<Beneficio, LinhaDaCentral[]>>
+
+export function linhasDaPessoa(func: Funcionario, base: BaseDoPedido, competencia: Mes): LinhasDaPessoa {
+  const recebe = BENEFICIOS.filter(beneficio => pessoaRecebeBeneficio(func, competencia, beneficio))
+  if (!recebe.length) return {}
+  const conta = contaDaPessoa(func, base, competencia)
+  const { compra } = conta
+  const trechos = registrosDe(func.valeTransporte?.trechos).map(({ modo, descricao }) =>
+    [MODOS_DE_TRANSPORTE[modo], descricao].filter(Boolean).join(' '),
+  )
+  function linhaDe(beneficio: Beneficio): LinhaDaCentral {
+    const linha: LinhaDaCentral = {
+      ...compraDaPessoa(func, base, { competencia, beneficio }, conta),
+      ...{ compra, trechos, temRota: trechos.length > 0, pendencias: [] },
+      origem: origemDoValorDoVt(func.valeTransporte, compra.vt.origemValor).texto,
+      va: beneficio === 'VR' && recebe.includes('VA') ? compra.va : null,
+    }
+    const avisos = [...compra.dias.avisos, ...(beneficio === 'VT' ? compra.vt.avisos : compra.politica.avisos)]
+    const titulos = codigosDePendencia(linha, beneficio).map(codigo => PENDENCIAS[codigo][0])
+    return { ...linha, pendencias: [...new Set([...titulos, ...avisos])] }
+  }
+  return Object.fromEntries(recebe.map(beneficio => [beneficio, linhaDe(beneficio)]))
+}
+
+export const entraNoPedido = ({ carregarCentavos }: Pick<LinhaDaCentral, 'carregarCentavos'>): boolean =>
+  carregarCentavos > 0
+
+export const somaDe = (linhas: readonly LinhaDaCentral[], campo: 'carregarCentavos' | 'descontoCentavos'): number =>
+  linhas.reduce((soma, linha) => soma + linha[campo], 0)
+
+export const ETIQUETAS = {
+  'com-aviso': 'Com aviso',
+  'sem-aviso': 'Sem aviso',
+  fora: 'Fora do pedido',
+  'sem-rota': 'Sem rota',
+  'rota-nova': 'Rota nova a aprovar',
+  'endereco-mudou': 'Endereço mudou',
+  'sem-cartao': 'Sem cartão',
+  'pelo-perfil': 'Pelo perfil',
+  'pela-convencao': 'Pela convenção',
+} as const
+
+export function etiquetasDaLinha(linha: LinhaDaCentral, beneficio: Beneficio): (keyof typeof ETIQUETAS)[] {
+  const [vt, vale] = [beneficio === 'VT', linha.func.valeTransporte]
+  return (
+    [
+      linha.pendencias.length ? 'com-aviso' : 'sem-aviso',
+      !entraNoPedido(linha) && 'fora',
+      vt && !linha.temRota && 'sem-rota',
+      vt && !!vale?.rotaProposta && 'rota-nova',
+      vt && !!vale?.rotaDesatualizada && 'endereco-mudou',
+      vt && !!linha.semCartao && 'sem-cartao',
+      linha.recuo ? 'pelo-perfil' : 'pela-convencao',
+    ] as const
+  ).filter(etiqueta => etiqueta !== false)
+}
+
+interface SeloDaLinha {
+  tom: Tom
+  children: string
+  title: string
+}
+
+export function seloDaRegra({ recuo, convencao, porQueRecuo, func }: LinhaDaCentral): SeloDaLinha {
+  if (!recuo) return { tom: 'info', children: convencao || 'Convenção', title: convencao ?? '' }
+  const title = [convencao, porQueRecuo].filter(Boolean).join(' — ')
+  return temPerfil(func)
+    ? { tom: 'atencao', children: 'Perfil · sem convenção', title }
+    : { tom: 'grave', children: 'Sem convenção e sem perfil', title }
+}
+
+export function seloDaSituacao(linha: LinhaDaCentral): SeloDaLinha {
+  const { pendencias, foraPorque, explicacao } = linha
+  if (!entraNoPedido(linha)) return { tom: 'grave', children: 'Fora do pedido', title: foraPorque || explicacao }
+  if (!pendencias.length) return { tom: 'ok', children: 'Pronto', title: 'Nada a resolver para esta pessoa' }
+  const children = pendencias.length === 1 ? '1 aviso' : `${pendencias.length} avisos`
+  return { tom: 'atencao', children, title: pendencias.join('\n') }
+}
+
+export interface GrupoDoPosto {
+  chave: string
+  posto: string
+  clienteId: string | null
+  linhas: LinhaDaCentral[]
+  carregarCentavos: number
+  descontoCentavos: number
+  noPedido: number
+}
+
+export const agruparPorPosto = (todas: readonly LinhaDaCentral[]): GrupoDoPosto[] =>
+  [...agruparPor(todas, ({ posto }) => posto?.id ?? '')]
+    .map(([chave, linhas]) => ({
+      ...{ chave, linhas },
+      posto: linhas[0]?.posto?.nome ?? 'Sem posto na escala',
+      clienteId: linhas[0]?.posto?.clienteId ?? null,
+      carregarCentavos: somaDe(linhas, 'carregarCentavos'),
+      descontoCentavos: somaDe(linhas, 'descontoCentavos'),
+      noPedido: linhas.filter(entraNoPedido).length,
+    }))
+    .sort((a, b) => Number(!a.chave) - Number(!b.chave) || compararTexto(a.posto, b.posto))
+
+export const ORDENS = {
+  nome: linha => linha.func.nome,
+  valorDia: linha => linha.valorDiaCentavos,
+  dias: linha => linha.dias,
+  carregar: linha => linha.carregarCentavos,
+  desconto: linha => linha.descontoCentavos,
+} satisfies Record<string, (linha: LinhaDaCentral) => string | number>
+
+export type ChaveDaOrdem = keyof typeof ORDENS
+
+export const LINHAS_POR_VEZ = 100
+
+/** O grupo fechado sempre aparece, e não gasta o limite. */
+export function paginarGrupos<G extends { chave: string; linhas: readonly unknown[] }>(
+  grupos: readonly G[],
+  fechados: ReadonlySet<string>,
+  limite: number,
+) {
+  let [resta, escondidas] = [limite, 0]
+  const visiveis = grupos.flatMap(grupo => {
+    if (fechados.has(grupo.chave)) return { grupo, aVista: [] as G['linhas'][number][] }
+    const aVista: G['linhas'][number][] = grupo.linhas.slice(0, resta)
+    resta -= aVista.length
+    escondidas += grupo.linhas.length - aVista.length
+    return aVista.length ? { grupo, aVista } : []
+  })
+  return { visiveis, escondidas }
+}
