@@ -1,4 +1,4 @@
-import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { MudancaDeDocumento, OutroRegistro, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import { mudou, naoApaga, soMudou } from '@nuvem/comum/mudanca'
 import { ehDiaIso } from '@/data/calendario/dias'
@@ -28,6 +28,22 @@ const leFichas = (quem: Ator) => leColecaoInteira('funcionarios', quem)
 const leSaude = (quem: Ator) => leColecaoInteira('ocorrencias_saude', quem)
 const cuidaDaSaude = (quem: Ator) => leSaude(quem) && (atorPode(quem, 'inserir') || atorPode(quem, 'editar'))
 
+/** Só um atestado de saúde os tem: diriam o motivo a quem não o pode ler. */
+const DO_ATESTADO = ['emitidoEm', 'entregueEm', 'situacao', 'situacaoPorNome', 'situacaoEm']
+
+/** A equipe registra, e cuida das faltas da agenda. Conferir, corrigir e excluir o resto é do DP. */
+function respeitaODp(quem: Ator, mudanca: MudancaDeDocumento): boolean {
+  const { antes, depois } = mudanca
+  if (leSaude(quem)) return true
+  if (!antes) return (depois?.situacao ?? 'recebido') === 'recebido'
+  return antes.origem === 'agenda' && (!depois || (!antes.situacao && !mudou(mudanca, 'situacao')))
+}
+
+/** Quem registra a falta escreve o motivo junto, ainda que depois não o possa ler; e só o apaga com ela. */
+const gravaOMotivo = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean =>
+  registraAusencias(quem, mudanca) &&
+  (leSaude(quem) || !mudanca.antes || (!mudanca.depois && !outro('ocorrencias', mudanca.id)))
+
 function reabreODecimo(quem: Ator, mudanca: MudancaDeDocumento): boolean {
   const { antes, depois } = mudanca
   const motivo = typeof depois?.motivoReabertura === 'string' ? depois.motivoReabertura : ''
@@ -46,12 +62,15 @@ const indices = [['funcionarioId', 'data'], ['status', 'funcionarioId'], ['grupo
 export const acesso: TabelaDeAcesso<Ator> = {
   ocorrencias: {
     ...leituraDe('ocorrencias'),
+    ocultos: quem => (leSaude(quem) || quem.tipo === 'portal' ? [] : DO_ATESTADO),
     escreve: (quem, mudanca) =>
-      registraAusencias(quem, mudanca) && respeitaAAgenda(quem, mudanca) && emDiasQueExistem(mudanca),
+      registraAusencias(quem, mudanca) &&
+      respeitaODp(quem, mudanca) &&
+      respeitaAAgenda(quem, mudanca) &&
+      emDiasQueExistem(mudanca),
     indices,
   },
-  // Quem registra a falta escreve o motivo junto, ainda que depois não o possa ler.
-  ocorrencias_detalhe: { ...leituraDe('ocorrencias_detalhe'), escreve: registraAusencias, indices },
+  ocorrencias_detalhe: { ...leituraDe('ocorrencias_detalhe'), escreve: gravaOMotivo, indices },
   ocorrencias_saude: {
     ...leituraDe('ocorrencias_saude'),
     escreve: (quem, { id, depois }) => cuidaDaSaude(quem) && depois?.grupoId === id && !!depois.funcionarioId,

@@ -57,7 +57,7 @@ const riscoDesde = (dia: string) =>
   arquivarRiscoDoPosto(RISCO, { insalubridadePct: 40 } as ValoresDoRisco, dia) as unknown as DadosCrus
 const EXTRA = { status: 'a_pagar', valorCentavos: 18_000 }
 const ENVIO = { status: 'enviado', enviadoPor: por('Financeiro') }
-const FALTA = { funcionarioId: 'pessoa-1', origem: 'agenda', aprovacao: 'pendente' }
+const FALTA = { funcionarioId: 'pessoa-1', data: '2027-01-04', origem: 'agenda', aprovacao: 'pendente' }
 
 /** Sem `antes`, cria; sem `mudanca`, apaga. */
 type Tentativa = [quem: PapelDeTeste, oQue: string, colecao: string, antes: DadosCrus | null, mudanca: DadosCrus | null]

@@ -35,6 +35,7 @@ export function CampoCid({ valor, onChange, id, preferidos }: Props) {
         id: codigo,
         nome: codigo,
         detalhe: descricao,
+        emNegrito: true,
       })),
     [tabela, busca, preferidos],
   )

@@ -26,7 +26,6 @@ export function QuadroDaCat({ primeiroDia, podeEditar }: { primeiroDia: Ausencia
 
   async function gravar(dia: string) {
     if (dia === catEmitidaEm) return
-    if (dia && dia < de) return notify('A CAT não pode ter sido emitida antes do acidente.', 'error')
     await updateItem(AUSENCIAS, id, { catEmitidaEm: dia }).catch(erro =>
       notify(mensagemDeErro(erro, 'gravar a data da CAT'), 'error'),
     )

@@ -115,6 +115,12 @@ test.each<[Partial<Lancamento>, string | null]>([
   ),
 )
 
+test('a CAT só é anterior ao atestado que prolonga um acidente', () => {
+  const segundo = form({ motivo: 'acidente-trabalho', de: '2025-03-10', catEmitidaEm: '2025-03-04' })
+  expect(problemaNoLancamento(segundo, [])).toContain('antes do acidente')
+  expect(problemaNoLancamento(segundo, lancar({ motivo: 'acidente-trabalho', de: '2025-03-03' }))).toBeNull()
+})
+
 test('o que ficou no formulário de outro motivo não vai para o registro', () => {
   const sobras = {
     ate: '2025-03-04',

@@ -1,6 +1,7 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -12,6 +13,7 @@ import { type AfastamentoInss, COLECAO_AFASTAMENTOS_INSS } from '../inss/acompan
 import { MOTIVO_DO_ACIDENTE, motivoDaAusencia, statusDoMotivo } from '../motivos'
 import { type CadastroDeSaude, COLECAO_CADASTROS_SAUDE, medicoDoAtestado } from '../saude/cadastros/cadastroDeSaude'
 import type { DetalheDaOcorrencia, Ferias } from '../tipos'
+import { agruparAusencias } from './agruparAusencias'
 import { situacaoPelosRegistros } from './situacaoDoDia'
 
 const POR = 'Departamento pessoal'
@@ -103,6 +105,20 @@ function saudeDosAtestados(detalhes: readonly DetalheDaOcorrencia[], cadastros: 
   })
 }
 
+const UM_SEM_PAPEL_A_CADA = 6
+
+const comprovantes = (detalhes: readonly DetalheDaOcorrencia[]) =>
+  agruparAusencias(detalhes.filter(({ motivo }) => motivoDaAusencia(motivo).pedeComprovante))
+    .filter((_, i) => (i + 1) % UM_SEM_PAPEL_A_CADA)
+    .map(({ grupoId, rotulo, de, itens }) => ({
+      ...documento('ocorrencias_detalhe', { id: itens[0]!.id }),
+      arquivo: {
+        campo: 'comprovanteUrl',
+        caminho: `atestados/${itens[0]!.funcionarioId}/${grupoId}.pdf`,
+        linhas: [rotulo, `A partir de ${diaBr(de)}`, 'Documento de exemplo, sem valor.'],
+      },
+    }))
+
 const acompanhamentoDeExemplo = ({ id, funcionarioId, inicio }: EscalaZerada, hoje: Dia): AfastamentoInss => ({
   id,
   funcionarioId,
@@ -139,6 +155,7 @@ function gerar(hoje: Dia, acervo: Acervo) {
   )
   return [
     ...dias.flatMap(({ fato, detalhe }) => [documento('ocorrencias', fato), documento('ocorrencias_detalhe', detalhe)]),
+    ...comprovantes(detalhes),
     ...saudeDosAtestados(detalhes, acervo<CadastroDeSaude>(COLECAO_CADASTROS_SAUDE)),
     ...zerados
       .filter(({ motivo }) => motivo === 'inss-doenca')

@@ -58,6 +58,13 @@ function jaEstaLancado(form: Lancamento, outras: readonly Ausencia[]): boolean {
   return datasDoPeriodo(form.de, form.ate).every(dia => lancados.has(dia))
 }
 
+/** O atestado que prolonga um acidente leva a CAT do primeiro, emitida antes dele. */
+const catAntesDoAcidente = ({ motivo, de, catEmitidaEm }: Lancamento, outras: readonly Ausencia[]): boolean =>
+  motivo === MOTIVO_DO_ACIDENTE &&
+  !!catEmitidaEm &&
+  catEmitidaEm < de &&
+  !outras.some(outra => outra.motivo === motivo && outra.data <= catEmitidaEm)
+
 export function problemaNoLancamento(form: Lancamento, outras: readonly Ausencia[]): string | null {
   if (!form.motivo) return 'Escolha o motivo da ausência.'
   if (form.motivo === 'licenca' && !tipoDeLicenca(form.tipoDeLicenca)) return 'Diga que tipo de licença é.'
@@ -69,8 +76,7 @@ export function problemaNoLancamento(form: Lancamento, outras: readonly Ausencia
   if (motivoDeZerar(form)) return null
   if (depois >= MAXIMO_DE_DIAS_DA_AUSENCIA)
     return `São ${depois + 1} dias, e um lançamento vai até ${MAXIMO_DE_DIAS_DA_AUSENCIA}. Lance em partes; se for doença ou acidente, lance os dias da empresa e passe o resto ao INSS.`
-  if (form.motivo === MOTIVO_DO_ACIDENTE && form.catEmitidaEm && form.catEmitidaEm < form.de)
-    return 'A CAT não pode ter sido emitida antes do acidente.'
+  if (catAntesDoAcidente(form, outras)) return 'A CAT não pode ter sido emitida antes do acidente.'
   const dasHoras = ehDeHoras(form) ? problemaNasHoras(form) : null
   return dasHoras ?? (jaEstaLancado(form, outras) ? 'Esta ausência já está lançada, com o mesmo motivo.' : null)
 }

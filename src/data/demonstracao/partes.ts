@@ -6,7 +6,12 @@ export interface DocumentoDeExemplo {
   id: string
   dados: DadosCrus
   /** O PDF de que o registro fala; quem semeia o guarda e completa o registro com o endereço dele. */
-  arquivo?: { caminho: string; linhas: readonly string[] }
+  arquivo?: {
+    caminho: string
+    linhas: readonly string[]
+    /** O registro só guarda o endereço, neste campo. */
+    campo?: string
+  }
 }
 
 /** O que as partes anteriores já escreveram, por coleção. */

@@ -4,9 +4,11 @@ import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraT
 import { expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { apagarEmLote } from '@/data/gravacao/lote'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { lancarEscalaZerada } from '../../inss/lancarEscalaZerada'
+import { gravarDias } from '../gravarLancamento'
 
 const servidor = await abrirServidorDosTestes()
 const { banco } = servidor
@@ -55,6 +57,38 @@ test.each<['RH' | 'Operacional', string, Record<string, unknown>]>([
 ])('o servidor recusa que %s grave em %s %j', async (papel, colecao, dados) => {
   await entrarNoTeste(servidor, papel)
   await expect(gravarDocumento(docDoAmbiente(colecao, 'x'), dados)).rejects.toMatchObject(RECUSADO)
+})
+
+test.each(['Operacional', 'Financeiro'] as const)(
+  '%s entrega um atestado, e daí em diante ele é do DP',
+  async papel => {
+    const dia = { funcionarioId: 'ana', data: '2025-04-01', status: 'Atestado', origem: 'dp', motivo: 'atestado' }
+    const entregue = { ...dia, id: papel, emitidoEm: dia.data, situacao: 'recebido' } as const
+    await entrarNoTeste(servidor, papel)
+    await expect(gravarDias([{ ...entregue, situacao: 'aceito' }])).rejects.toMatchObject(RECUSADO)
+    await gravarDias([entregue])
+    expect(await banco.ler(`${RAIZ}/ocorrencias/${papel}`)).toMatchObject({ situacao: 'recebido', emitidoEm: dia.data })
+
+    const [fato, detalhe] = [docDoAmbiente('ocorrencias', papel), docDoAmbiente('ocorrencias_detalhe', papel)]
+    const visto = (await lerDocumento(fato)).data()
+    expect(visto).toMatchObject({ data: dia.data })
+    expect(JSON.stringify(visto)).not.toMatch(/emitidoEm|situacao|motivo/)
+    for (const mexer of [
+      () => atualizarDocumento(fato, { status: 'Falta' }),
+      () => apagarDocumento(fato),
+      () => atualizarDocumento(detalhe, { motivo: 'folga' }),
+      () => apagarDocumento(detalhe),
+    ])
+      await expect(mexer()).rejects.toMatchObject(RECUSADO)
+  },
+)
+
+test('a operação desfaz a falta da agenda, com o motivo que não lê', async () => {
+  await entrarNoTeste(servidor, 'Operacional')
+  const falta = { id: 'f', funcionarioId: 'ana', data: '2025-04-02', status: 'Falta', motivo: 'falta' }
+  await gravarDias([{ ...falta, origem: 'agenda', aprovacao: 'pendente' }])
+  await apagarEmLote('ocorrencias', ['f'])
+  expect(await banco.ler(`${RAIZ}/ocorrencias_detalhe/f`)).toBeNull()
 })
 
 test('o cadastro de saúde não se apaga, e a marca da rotina é só dela', async () => {

@@ -56,6 +56,8 @@ test.each<[Partial<Ausencia>, string[]]>([
     ['a-conferir', 'sem-comprovante', 'fora-do-prazo', 'acidente-sem-cat'],
   ],
   [{ situacao: 'recusado', comprovanteUrl: 'a' }, []],
+  [{ origem: 'agenda', aprovacao: 'pendente', comprovanteUrl: 'a' }, ['a-conferir', 'fora-do-prazo']],
+  [{ origem: 'agenda', aprovacao: 'recusada', comprovanteUrl: 'a' }, []],
 ])('pendências de %j', (mais, chaves) => {
   const atestado = atestadoDe(dia('02', { entregueEm: '2026-03-09T12:00:00Z', ...mais }))
   expect(pendenciasDoAtestado(atestado, 48).map(({ chave }) => chave)).toEqual(chaves)

@@ -41,14 +41,17 @@ export const ehDeSaude = ({ motivo }: Pick<Ausencia, 'motivo'>): boolean => moti
 export const primeiroValor = <C extends keyof Ausencia>(dias: readonly Ausencia[], campo: C) =>
   dias.find(dia => (dia[campo] ?? '') !== '')?.[campo] ?? null
 
+/** O que veio da agenda não tem `situacao`, e não pode aparecer como aceito enquanto não abona. */
+const PELA_APROVACAO = { pendente: 'recebido', aprovada: 'aceito', recusada: 'recusado' } as const
+
 function montarGrupo(grupoId: string, dias: readonly Ausencia[]): GrupoDeAtestado {
-  const { funcionarioId = '', postoId = '', motivo = '', status, data, horaInicio, horaFim } = dias[0]!
+  const { funcionarioId = '', postoId = '', motivo = '', status, data, horaInicio, horaFim, aprovacao } = dias[0]!
   const fins = dias.flatMap(({ data, dataFim }) => [data, dataFim]).filter(ehDiaIso)
   const anexos = dias.flatMap(({ comprovanteUrl, anexos }) => [comprovanteUrl, anexos].flat())
   return {
     ...{ grupoId, funcionarioId, postoId, motivo, status, rotulo: motivoDaAusencia(motivo).rotulo },
     ...{ de: data, ate: fins.sort().at(-1)!, dias: dias.length, ids: dias.map(({ id }) => id) },
-    situacao: primeiroValor(dias, 'situacao') ?? 'aceito',
+    situacao: primeiroValor(dias, 'situacao') ?? (aprovacao && PELA_APROVACAO[aprovacao]) ?? 'aceito',
     situacaoPorNome: primeiroValor(dias, 'situacaoPorNome'),
     situacaoEm: primeiroValor(dias, 'situacaoEm'),
     recusaMotivo: primeiroValor(dias, 'recusaMotivo'),

@@ -7,6 +7,7 @@ export interface Sugestao {
   id: string
   nome: string
   detalhe?: string
+  emNegrito?: boolean
 }
 
 interface PropsDoCampo<T extends Sugestao> {
@@ -186,7 +187,7 @@ const Sugestoes = <T extends Sugestao>({
         )}
       >
         <span className="min-w-0 flex-1">
-          <span className="block truncate">{item.nome}</span>
+          <span className={juntarClasses('block truncate', item.emNegrito && 'font-semibold')}>{item.nome}</span>
           {item.detalhe && (
             <span className="block truncate text-xs leading-4 font-normal text-slate-600">{item.detalhe}</span>
           )}

@@ -60,6 +60,7 @@ async function guardarArquivo(
   if (!arquivo) return {}
   const bytes = pdfDeExemplo(arquivo.linhas)
   const { caminho, tamanho, tipo } = await arquivos.guardar({ caminho: `orgs/${ambiente}/${arquivo.caminho}`, bytes })
+  if (arquivo.campo) return { [arquivo.campo]: rotaDoArquivo(caminho) }
   return { caminho, arquivoUrl: rotaDoArquivo(caminho), tamanhoBytes: tamanho, contentType: tipo }
 }
 
