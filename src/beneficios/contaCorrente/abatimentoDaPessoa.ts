@@ -43,7 +43,7 @@ interface ContaDaLinha {
 }
 
 /** O que o sistema teria comprado no primeiro dia do mês. */
-export function previsaoDoMes(
+function previsaoDoMes(
   { func, config, lugar, baseLegal }: MesEmCurso,
   { beneficio, valorDiaDaLinhaCentavos }: ContaDaLinha,
 ) {

@@ -21,7 +21,7 @@ function textoDoAcerto({ funcionarioId, centavos, descontoNaFolhaCentavos, mesCo
   return `${proprio}:${competencia}:${inteiro(abatido)}:${previsto}`
 }
 
-export const assinaturaDosAcertos = (acertos: readonly AcertoNoPedido[]): string =>
+const assinaturaDosAcertos = (acertos: readonly AcertoNoPedido[]): string =>
   `${acertos.length}-${impressaoDe([acertos.map(textoDoAcerto).sort().join('|')]).toString(16)}`
 
 /** O abatimento de um mês que ainda não foi apurado fica à parte: sem a diferença dele, viraria dívida da empresa. */

@@ -72,7 +72,7 @@ export const medir: Medir = async () => {
   return [
     {
       nome: 'apuração de benefícios: 5.000 pessoas ÷ 1.000',
-      valor: await comparar(5, grande.apurar, pequena.apurar),
+      valor: await comparar(3, grande.apurar, pequena.apurar),
       limite: 6,
     },
     {

@@ -73,10 +73,7 @@ function oQueMudou(apuracao: ApuracaoBeneficio, pedidos: readonly PedidoBenefici
   return mudada ? mudancaNosAcertos(mudada, antes[mudada], agora[mudada]) : null
 }
 
-export function conferirApuracaoComPedidos(
-  apuracao: ApuracaoBeneficio,
-  pedidos: readonly PedidoBeneficio[],
-): string | null {
+function conferirApuracaoComPedidos(apuracao: ApuracaoBeneficio, pedidos: readonly PedidoBeneficio[]): string | null {
   const mudanca = oQueMudou(apuracao, pedidos)
   return mudanca && `${mudanca} depois da apuração`
 }

@@ -56,7 +56,6 @@ export async function empresaDeEnsaio(
     funcionarioId: string,
     { faltas = [], coberturas = [] }: { faltas?: number[]; coberturas?: number[] },
   ) {
-    const lote = banco.lote()
     for (let n = 1; dia(n) <= ultimoDiaDoMes(mes); n++) {
       const cobre = coberturas.includes(n)
       if (!cobre && (n % 2 === 0 || faltas.includes(n))) continue
@@ -64,11 +63,10 @@ export async function empresaDeEnsaio(
         ['Entrada', 10],
         ['Saída', 22],
       ])
-        lote.gravar(`orgs/${ambiente}/pontos/${funcionarioId}-${n}-${hora}`, {
+        await gravar(`pontos/${funcionarioId}-${n}-${hora}`, {
           ...{ funcionarioId, tipo, data: `${dia(n)}T${hora}:00:00.000Z`, postoId: cobre ? VIZINHO : SEDE },
         })
     }
-    await banco.escrever(lote)
   }
 
   const lancarFalta = (funcionarioId: string, n: number) =>
