@@ -10,6 +10,5 @@ export const sala: Partial<Salas> = {
     ),
     'beneficios-relatorios': tela(() => import('./relatorios/tela/RelatoriosBeneficioPage'), 'RelatoriosBeneficioPage'),
     'beneficios-convencoes': tela(() => import('./convencoes/tela/ConvencoesBeneficioPage'), 'ConvencoesBeneficioPage'),
-    'beneficios-pedidos': tela(() => import('./central/PedidosBeneficioPage'), 'PedidosBeneficioPage'),
   },
 }
