@@ -9,4 +9,5 @@ export const acesso: TabelaDeAcesso<Ator> = {
       leColecaoInteira('oportunidades', quem) && atorPode(quem, !antes ? 'inserir' : depois ? 'editar' : 'excluir'),
     indices: [['etapa']],
   },
+  planilhas_custo: { ...leituraDe('planilhas_custo'), escreve: () => false },
 }

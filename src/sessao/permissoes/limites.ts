@@ -33,6 +33,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string | re
   contatos_dos_clientes: { clientes: CAMPO_ID },
   clientes_documentos: { clientes: 'clienteId' },
   contratos: { empresas: 'empresaId', clientes: 'clienteId' },
+  planilhas_custo: { empresas: 'empresaId' },
   faturas: { empresas: 'empresaId', clientes: 'clienteId' },
   notas_fiscais: { empresas: 'empresaId', clientes: 'clienteId' },
   postos: { clientes: 'clienteId', postos: CAMPO_ID },

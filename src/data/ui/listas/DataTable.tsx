@@ -56,6 +56,8 @@ interface PropsDaTabela<L> extends GestosDaLinha<L> {
   getRowId: (linha: L) => string
   pageSize?: number
   emptyMessage?: ReactNode
+  /** Fecha cada página, em negrito, e não entra na ordenação. */
+  total?: L
 }
 
 /** Abaixo disto uma tabela só se lê rolando para o lado: cada linha vira um cartão. */
@@ -73,6 +75,7 @@ export function DataTable<L>({
   getRowId,
   pageSize = 25,
   emptyMessage = 'Nada para mostrar.',
+  total,
   ...gestos
 }: PropsDaTabela<L>) {
   const [caixa, largura] = useLarguraDoConteiner()
@@ -86,14 +89,15 @@ export function DataTable<L>({
   )
   const paginas = Math.max(1, Math.ceil(data.length / pageSize))
   const pagina = Math.min(paginaPedida, paginas - 1)
-  const linhas = ordenadas.slice(pagina * pageSize, (pagina + 1) * pageSize)
+  const linhas = ordenadas.slice(pagina * pageSize, (pagina + 1) * pageSize).concat(total ?? [])
 
   function ordenarPor(nova: Ordem | null) {
     setOrdem(nova)
     setPagina(0)
   }
 
-  const partes = { columns, linhas, getRowId, ordem, ordenarPor, gestos }
+  const classeDaLinha = (linha: L) => (linha === total ? 'font-semibold' : (gestos.classeDaLinha?.(linha) ?? false))
+  const partes = { columns, linhas, getRowId, ordem, ordenarPor, gestos: { ...gestos, classeDaLinha } }
   return (
     <div ref={caixa} className="flex min-w-0 flex-col gap-2">
       {data.length === 0 ? (

@@ -1,0 +1,159 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { useState } from 'react'
+import { type Mes, mesAnterior } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { opcoesDeMeses } from '@/folha/lancamentos/janelas/CamposDoLancamento'
+import { useEmpresa } from '@/sessao/empresa'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { rotuloDaCompetencia, valorComSinal } from '../../contaCorrente/textos'
+import { useLeitura } from '../../pedidos/usePedidos'
+import { avisoSe, somar } from '../catalogo/pecas'
+import { ContasDoMes } from './pecas'
+
+const apurar = noServidor<typeof import('../../contaCorrente/servidor/beneficioApurar.funcao')>('beneficioApurar')
+
+type Previa = Awaited<ReturnType<typeof apurar>>
+
+export interface MesAApurar {
+  competencia: Mes
+  empresaId: string
+}
+
+const avisosDe = ({ totais, semFicha, semLinhas, naoPagam }: Previa) => [
+  ...avisoSe(totais.semPonto, `${totais.semPonto} pessoa(s) sem ponto no mês: ficam sem diferença.`),
+  ...avisoSe(semFicha.length, `Sem ficha, ficaram de fora: ${semFicha.join(', ')}.`),
+  ...avisoSe(semLinhas.length, `Pedidos cujas linhas não foram lidas: ${semLinhas.join(', ')}.`),
+  ...avisoSe(naoPagam.length, `${naoPagam.length} pedido(s) do mês ainda não aprovado(s) não contam como comprados.`),
+]
+
+const PreviaDaApuracao = ({ previa }: { previa: Previa }) => (
+  <>
+    <Indicadores
+      itens={[
+        { rotulo: 'Pessoas', valor: previa.totais.pessoas },
+        { rotulo: 'Comprado', valor: formatarCentavos(previa.totais.previstoCentavos) },
+        { rotulo: 'Realizado', valor: formatarCentavos(previa.totais.realizadoCentavos) },
+        { rotulo: 'Diferença', valor: valorComSinal(previa.totais.diferencaCentavos) },
+      ]}
+    />
+    {previa.recusa && <Aviso gravidade="impede">{previa.recusa}</Aviso>}
+    {avisosDe(previa).map(aviso => (
+      <Aviso key={aviso}>{aviso}</Aviso>
+    ))}
+    <div className="divide-y divide-slate-100">
+      {previa.pessoas.map(pessoa => (
+        <details key={pessoa.funcionarioId} className="py-2">
+          <summary className="cursor-pointer text-sm text-slate-900">
+            {pessoa.nome}
+            <span className="float-right tabular-nums">
+              {valorComSinal(somar(Object.values(pessoa.contas), 'diferencaCentavos'))}
+            </span>
+          </summary>
+          <div className="mt-2 pl-4">
+            <ContasDoMes mes={pessoa} />
+          </div>
+        </details>
+      ))}
+    </div>
+  </>
+)
+
+export function JanelaDeApurar({ inicial, aoFechar }: { inicial: MesAApurar; aoFechar: () => void }) {
+  const notify = useToast()
+  const { empresasVisiveis } = useEmpresa()
+  const [busca, setBusca] = useState({ ...inicial, pagina: 0 })
+  const [motivo, setMotivo] = useState('')
+  const [gravando, setGravando] = useState(false)
+  const { competencia, empresaId, pagina } = busca
+  const { atual } = useLeitura(JSON.stringify(busca), () => apurar({ ...busca, gravar: false }))
+  const previa = atual?.valor
+  const mudar = (mudanca: Partial<typeof busca>) => setBusca({ ...busca, pagina: 0, ...mudanca })
+
+  async function gravar() {
+    setGravando(true)
+    try {
+      const { recusa, totais } = await apurar({ competencia, empresaId, motivo, gravar: true })
+      if (recusa) return notify(recusa, 'error')
+      notify(
+        `${rotuloDaCompetencia(competencia)} apurado: ${totais.pessoas} pessoa(s). O saldo entra no próximo pedido de cada uma.`,
+        'success',
+      )
+      aoFechar()
+    } catch (erro) {
+      notify(mensagemDeErro(erro, 'gravar a apuração'), 'error')
+    } finally {
+      setGravando(false)
+    }
+  }
+
+  return (
+    <Janela
+      open
+      size="lg"
+      title="Apurar um mês"
+      subtitulo="Compara o que os pedidos compraram com os dias que cada pessoa trabalhou."
+      onClose={aoFechar}
+      footer={
+        <>
+          <Botao variante="secundario" onClick={aoFechar}>
+            Cancelar
+          </Botao>
+          <Botao disabled={!previa || !!previa.recusa || gravando} onClick={gravar}>
+            {gravando ? 'Gravando…' : 'Gravar a apuração'}
+          </Botao>
+        </>
+      }
+    >
+      <div className="flex flex-col gap-3">
+        <div data-sem-aviso className="grid gap-3 sm:grid-cols-[8rem_1fr_1fr]">
+          <CampoForm label="Mês">
+            <Selecao value={competencia} onChange={({ target }) => mudar({ competencia: target.value })}>
+              {opcoesDeMeses(mesAnterior(hoje().slice(0, 7)), -1, 13)}
+            </Selecao>
+          </CampoForm>
+          <CampoForm label="Empresa">
+            <Selecao value={empresaId} onChange={({ target }) => mudar({ empresaId: target.value })}>
+              {empresasVisiveis.map(({ id, nome }) => (
+                <option key={id} value={id}>
+                  {nome}
+                </option>
+              ))}
+            </Selecao>
+          </CampoForm>
+          <CampoForm label="Motivo (se está refazendo)">
+            <CampoTexto value={motivo} maxLength={1_000} onChange={({ target }) => setMotivo(target.value)} />
+          </CampoForm>
+        </div>
+        {!atual && <Esqueleto linhas={5} altura="h-12" />}
+        {atual?.erro && <ErroComTentar mensagem={mensagemDeErro(atual.erro, 'apurar o mês')} />}
+        {previa && <PreviaDaApuracao previa={previa} />}
+        {previa && previa.paginas > 1 && (
+          <div className="flex items-center justify-end gap-3 text-sm text-slate-600 tabular-nums">
+            <Botao variante="escritorio" disabled={!pagina} onClick={() => mudar({ pagina: pagina - 1 })}>
+              Anteriores
+            </Botao>
+            {pagina + 1} de {previa.paginas}
+            <Botao
+              variante="escritorio"
+              disabled={pagina + 1 >= previa.paginas}
+              onClick={() => mudar({ pagina: pagina + 1 })}
+            >
+              Próximas
+            </Botao>
+          </div>
+        )}
+      </div>
+    </Janela>
+  )
+}

@@ -1,0 +1,249 @@
+import { expect, test } from 'vitest'
+import type { PlanilhaDeCusto } from '@/vendas/planilhas/tipos'
+import type { Retrato } from '../contaCorrente/tipos'
+import type { LinhaDoPedido, LinhasDoPedido, PedidoBeneficio } from '../pedidos/tipos'
+import { acertosDoPedido, valorNoCartao } from '../pedidos/valorDaLinha'
+import { prepararBase } from './base'
+import { linhasDoExtrato, reservadoDe } from './conta/linhasDoExtrato'
+import { fatosDoPeriodo } from './fatos'
+import { SEM_FILTROS, textoDoRecorte } from './filtros'
+import { papelDosBeneficios } from './papel'
+import { orcadoPorPosto } from './porPosto'
+import { relatorioDoFiltro } from './relatoriosBeneficio'
+import { formatarValor, linhasDaPlanilha, linhasDoCsv } from './saidas'
+import type { BaseDosRelatorios, FiltrosDoRelatorio } from './tipos'
+
+const FILTROS: FiltrosDoRelatorio = { ...SEM_FILTROS, de: '2026-03', ate: '2026-04', agrupar: 'empresa' }
+const EMPRESA = { empresaId: 'e', empresaNome: 'Alfa' }
+
+const linha = (nome: string, carregarCentavos: number, resto: object = {}) =>
+  ({
+    ...{ funcionarioId: nome, nome, carregarCentavos, dias: 20, postoId: 'a', descontoCentavos: 0, ajuste: null },
+    ...{ ficha: { salarioCentavos: 100_000 }, ...resto },
+  }) as LinhaDoPedido
+
+const linhasPorPedido = new Map<string, LinhasDoPedido>()
+
+function pedido(id: string, competencia: string, linhas: LinhaDoPedido[], resto: object = {}, taxaCentavos = 0) {
+  linhasPorPedido.set(id, { linhas } as LinhasDoPedido)
+  const totalCentavos = linhas.reduce((soma, l) => soma + valorNoCartao(l), 0)
+  return {
+    ...{ ...EMPRESA, id, competencia, beneficio: 'VT', operadora: 'jae', operadoraNome: 'Jaé', sequencia: 1 },
+    ...{ estado: 'aprovado', linhasVersao: 1, acertos: acertosDoPedido(linhas) },
+    ...{ totais: { totalCentavos, taxaCentavos, pessoas: linhas.length }, ...resto },
+  } as PedidoBeneficio
+}
+
+const acerto = (postoId: string, centavos: number) => ({ acerto: { centavos, porPosto: [{ postoId, centavos }] } })
+const DOIS_CARTOES = {
+  vtPessoa: { carregarCentavos: 35_000 },
+  descontosDoMes: [
+    { rotulo: 'férias', n: 2 },
+    { rotulo: 'feriado', n: 1 },
+  ],
+}
+
+const PEDIDOS = [
+  pedido(
+    'mar',
+    '2026-03',
+    [linha('Ana', 20_000, { ...DOIS_CARTOES, descontoCentavos: 6_000 }), linha('Bia', 30_000)],
+    {},
+    101,
+  ),
+  pedido('mar2', '2026-03', [linha('Ana', 15_000, DOIS_CARTOES)], { operadora: 'riocard', operadoraNome: 'Riocard' }),
+  pedido('abr', '2026-04', [linha('Bia', 30_000, acerto('b', 1_000)), linha('Caio', 9_000, { postoId: 'c' })]),
+  pedido('fila', '2026-04', [linha('Ana', 20_000, acerto('a', -500))], { estado: 'conferencia', sequencia: 2 }),
+  pedido('cancelado', '2026-04', [linha('Ana', 7_000)], { estado: 'cancelado' }),
+  pedido('estranho', '2026-04', [linha('Ana', 7_000)], { beneficio: 'XX' }),
+]
+
+function conta(previstoCentavos: number, realizadoPorPosto: { a: number; b?: number }, diasRealizados: number) {
+  const realizadoCentavos = realizadoPorPosto.a + (realizadoPorPosto.b ?? 0)
+  const diferenca = realizadoCentavos - previstoCentavos
+  const porPosto = { ...realizadoPorPosto, a: realizadoPorPosto.a - previstoCentavos }
+  return {
+    ...{ previstoCentavos, realizadoCentavos, realizadoPorPosto, diasPrevistos: 20, diasRealizados },
+    ...{ diferencaCentavos: diferenca, saldoCentavos: diferenca, diferencaPorPosto: porPosto, saldoPorPosto: porPosto },
+  }
+}
+
+const MARCO = {
+  ...{ ...EMPRESA, id: 'marco', competencia: '2026-03', versao: 1 },
+  porPosto: { a: { VT: { previstoCentavos: 50_000, realizadoCentavos: 48_000 } } },
+  pessoas: {
+    Ana: { nome: 'Ana', contas: { 'VT:jae': conta(20_000, { a: 18_000 }, 18) } },
+    Bia: { nome: 'Bia', contas: { 'VT:jae': conta(30_000, { a: 30_000, b: 1_000 }, 21) } },
+  },
+} as unknown as Retrato
+
+const BASE = {
+  ...{ pedidos: PEDIDOS, linhas: linhasPorPedido, cabecalhos: [MARCO], apuracoes: [MARCO] },
+  funcionarios: [
+    { id: 'Ana', nome: 'Ana', usaVT: true, salarioCentavos: 100_000 },
+    { id: 'Bia', nome: 'Bia', usaVT: true, admissao: '2026-03-02', desligamentoEm: '2026-03-30' },
+    { id: 'Caio', nome: 'Caio', admissao: '2026-04-10' },
+    { id: 'Davi', nome: 'Davi', usaVT: true, admissao: '2026-04-10', vinculo: 'Freelancer' },
+  ],
+  postos: ['a', 'b', 'c'].map(id => ({ id, nome: id.toUpperCase() })),
+  ...{ clientes: [], contratos: [], escalas: [], config: {}, hoje: '2026-05-10', envios: new Map(), lendo: false },
+} as unknown as BaseDosRelatorios
+
+function montar(id: string, mudanca: Partial<FiltrosDoRelatorio> = {}, naBase: Partial<BaseDosRelatorios> = {}) {
+  const [base, filtros] = [prepararBase({ ...BASE, ...naBase }), { ...FILTROS, ...mudanca }]
+  return relatorioDoFiltro(id, base, filtros, fatosDoPeriodo(base, filtros))
+}
+
+test.each([
+  [{}, 105_101],
+  [{ agrupar: 'pessoa' }, 105_101],
+  [{ incluirNaoPagos: true }, 124_601],
+  [{ operadora: 'riocard' }, 15_000],
+] as const)('o custo é o total dos pedidos, ao centavo: %o', (filtros, total) => {
+  expect([montar('custo', filtros).totais?.bruto, montar('pedidos', filtros).totais?.comprado]).toEqual([total, total])
+})
+
+test.each<[string, Partial<FiltrosDoRelatorio>, object[]]>([
+  [
+    'qualquer',
+    { agrupar: 'posto' },
+    [{ grupo: 'A', taxa: 101, custo: 89_101 }, { grupo: 'B', acerto: 1_000, dias: 0 }, { grupo: 'C' }],
+  ],
+  [
+    'custo',
+    { agrupar: 'pessoa', divergencia: true },
+    [
+      { grupo: 'Ana', carga: 20_000 },
+      { grupo: 'Bia', carga: 30_000 },
+    ],
+  ],
+  [
+    'mes-a-mes',
+    { agrupar: 'pessoa' },
+    [{ variacaoPct: -1000, alerta: 'passou de 15%' }, { alerta: '' }, { variacaoPct: null, alerta: 'novo no mês' }],
+  ],
+  [
+    'pedidos',
+    { de: '2026-04' },
+    [
+      { envio: 'aprovado, ainda não enviado' },
+      { beneficio: 'Vale-transporte · Jaé (compl. 2)', valor: 19_500, comprado: 0 },
+      { estado: 'Cancelado', comprado: 0 },
+    ],
+  ],
+  [
+    'extrato',
+    { busca: 'aná' },
+    [
+      { tipo: 'Diferença apurada', valor: -2_000 },
+      { tipo: 'Acerto reservado', valor: 500 },
+    ],
+  ],
+  [
+    'divergencias',
+    {},
+    [
+      { pessoa: 'Ana', diferenca: -2_000, saldo: -1_500 },
+      { pessoa: 'Bia', diferenca: 1_000, saldo: 0 },
+    ],
+  ],
+  [
+    'movimentacao',
+    {},
+    [
+      {
+        tipo: 'Admitido e desligado',
+        data: '2026-03-30',
+        efeito: 'Atenção: comprado para 04/2026 depois de sair — R$ 310,00.',
+      },
+      { cartao: 'não usa VT', efeito: 'Admitido em 10/04/2026; entrou no pedido de 04/2026.' },
+    ],
+  ],
+  [
+    'pendencias',
+    {},
+    [
+      { pessoa: 'Ana', pendencia: 'Sem cartão de transporte' },
+      { pessoa: 'Ana', pendencia: 'Sem rota de VT' },
+    ],
+  ],
+  ['pendencias', { empresa: 'outra' }, []],
+  ['vt-salario', {}, [{ pessoa: 'Ana', vt: 35_000, pct: 350 }]],
+  [
+    'falta-teto',
+    { operadora: 'riocard' },
+    [{ dias: 2, parado: 2_000, desconto: 6_000, volta: expect.stringMatching(/^Volta/) }],
+  ],
+  ['coberturas', {}, [{ pessoa: 'Bia', lotacao: 'A', coberto: 'B', valor: 1_000 }]],
+  ['coberturas', { posto: 'a' }, []],
+  [
+    'dias-retirados',
+    {},
+    [
+      { motivo: 'feriado', dias: 1 },
+      { motivo: 'férias', dias: 2 },
+    ],
+  ],
+])('as linhas de %s com %o', (id, filtros, linhas) => {
+  expect(montar(id, filtros).linhas).toMatchObject(linhas)
+})
+
+test('o que não se conseguiu ler é dito, e não passa por zero', () => {
+  const { avisos } = montar('extrato', {}, { apuracoes: [], linhas: new Map([...linhasPorPedido].slice(0, 2)) })
+  expect(avisos.join('\n')).toMatch(/linhas de 1 pedido.*não confere.*3 conta\(s\) sem o saldo de hoje.*\(Alfa\)/s)
+})
+
+test.each([
+  [-12_345, 'centavos', '−R$ 123,45'],
+  [-35, 'pct', '−3,5%'],
+  [1_234_567, 'numero', '1.234.567'],
+  ['ontem', 'data', 'ontem'],
+  [null, 'centavos', ''],
+] as const)('%s como %s', (valor, tipo, texto) => expect(formatarValor(valor, tipo)).toBe(texto))
+
+test('as saídas só totalizam o que se soma, e o papel escapa o que veio de fora', () => {
+  const relatorio = montar('vt-salario')
+  const [primeira, total] = linhasDoCsv(relatorio)
+  expect(primeira).toMatchObject({ Competência: '03/2026', 'Salário-base': '1000,00', '% do salário (%)': '35,0' })
+  expect(Object.values(total!)).toEqual(['Total', '', '', '', '', '350,00', '', ''])
+  expect(linhasDaPlanilha(relatorio).map(celulas => celulas.slice(4, 7))).toEqual([
+    ['Salário-base (R$)', 'VT do mês (R$)', '% do salário (%)'],
+    [1000, 350, 35],
+    ['', 350, ''],
+  ])
+  const recorte = textoDoRecorte({ ...FILTROS, posto: 'a', busca: '<i>' }, { posto: 'A' })
+  expect(recorte).toBe('Período: 03/2026 a 04/2026 · Posto: A · Busca: "<i>"')
+  const comMarcacao = { ...relatorio, avisos: ['<i>'], linhas: [{ pessoa: '<i>' }] }
+  const papel = papelDosBeneficios(comMarcacao, { empresa: undefined, recorte, agora: 0 })
+  expect(papel.corpo).not.toContain('<i>')
+  expect(papel.marca.empresa).toBe('Empresa')
+})
+
+test('o orçado vem da planilha mais firme do posto, e some para quem não as lê', () => {
+  const insumos = [
+    { nome: 'Vale-transporte', valorDiaCentavos: 1_000, dias: 22 },
+    { nome: 'VR', por: 'posto', mensalCentavos: 50_000, quantidade: 2 },
+    { nome: 'Luva', mensalCentavos: 900 },
+  ]
+  const planilhas = ['Rascunho', 'Aprovada', 'Aprovada'].map(
+    (status, i) =>
+      ({ titulo: `p${i}`, postoId: 'a', status, insumos, funcoes: [{ quantidade: 3 }] }) as PlanilhaDeCusto,
+  )
+  expect(orcadoPorPosto(planilhas).get('a')).toMatchObject({
+    vtCentavos: 66_000,
+    alimentacaoCentavos: 100_000,
+    planilha: 'p1',
+  })
+  expect(montar('orcado', {}, { planilhas }).linhas).toMatchObject([{ vtReal: 48_000, orcVT: 66_000 }])
+  expect(JSON.stringify(linhasDoCsv(montar('orcado')))).not.toMatch(/orçado/i)
+})
+
+test('quem só tem acerto num pedido de depois da apuração também tem saldo', () => {
+  const depois = pedido('maio', '2026-05', [linha('Caio', 9_000, acerto('c', 300))])
+  const linhas = linhasDoExtrato([MARCO], [...PEDIDOS, depois])
+  expect(linhas.map(({ nome, previsto, extrato }) => [nome, previsto, extrato.saldo, reservadoDe(extrato)])).toEqual([
+    ['Ana', 20_000, -1_500, 500],
+    ['Bia', 30_000, 0, 0],
+    ['Caio', 0, -300, 0],
+  ])
+})

@@ -1,0 +1,123 @@
+import { SlidersHorizontal } from 'lucide-react'
+import { useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { CampoDeFiltro, FiltrosDaLista, ListaDoFiltro } from '@/data/ui/listas/filtros'
+import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { opcoesDeMeses } from '@/folha/lancamentos/janelas/CamposDoLancamento'
+import { competenciaAtras } from '../../contaCorrente/cadeia'
+import { CAMPOS_DO_FILTRO, MOVIMENTOS, ROTULOS_DOS_GRUPOS, SEM_FILTROS } from '../filtros'
+import { doCatalogo, RELATORIOS } from '../relatoriosBeneficio'
+import type { Agrupamento, CampoDoFiltro, FiltrosDoRelatorio } from '../tipos'
+
+interface Props {
+  filtros: FiltrosDoRelatorio
+  mudar: (mudanca: Partial<FiltrosDoRelatorio>) => void
+}
+
+export function EscolhaDoRelatorio({
+  id,
+  escolher,
+  filtros,
+  mudar,
+}: Props & { id: string; escolher: (id: string) => void }) {
+  const { de, ate, agrupar } = filtros
+  const meses = opcoesDeMeses(competenciaAtras(hoje().slice(0, 7), -3), -1, 40)
+  return (
+    <div
+      data-sem-aviso
+      className="grid grid-cols-2 gap-x-3 gap-y-2.5 *:first:col-span-2 sm:flex sm:flex-wrap sm:*:first:w-72"
+    >
+      <CampoDeFiltro nome="Relatório">
+        <Selecao value={id} onChange={({ target }) => escolher(target.value)}>
+          {RELATORIOS.map(({ id, nome }) => (
+            <option key={id} value={id}>
+              {nome}
+            </option>
+          ))}
+        </Selecao>
+      </CampoDeFiltro>
+      <CampoDeFiltro nome="De">
+        <Selecao
+          value={de}
+          onChange={({ target: { value } }) => mudar({ de: value, ...(value > ate && { ate: value }) })}
+        >
+          {meses}
+        </Selecao>
+      </CampoDeFiltro>
+      <CampoDeFiltro nome="Até">
+        <Selecao
+          value={ate}
+          onChange={({ target: { value } }) => mudar({ ate: value, ...(value < de && { de: value }) })}
+        >
+          {meses}
+        </Selecao>
+      </CampoDeFiltro>
+      {doCatalogo(id).agrupa && (
+        <CampoDeFiltro nome="Agrupar por">
+          <Selecao value={agrupar} onChange={({ target }) => mudar({ agrupar: target.value as Agrupamento })}>
+            {Object.entries(ROTULOS_DOS_GRUPOS).map(([valor, rotulo]) => (
+              <option key={valor} value={valor}>
+                {rotulo}
+              </option>
+            ))}
+          </Selecao>
+        </CampoDeFiltro>
+      )}
+    </div>
+  )
+}
+
+const A_VISTA: readonly CampoDoFiltro[] = ['empresa', 'posto', 'beneficio']
+
+const LIGAVEIS = [
+  ['divergencia', 'Divergência', 'Com ou sem', 'Só com divergência'],
+  ['incluirNaoPagos', 'Pedidos', 'Só os aprovados', 'Também os não aprovados'],
+] as const
+
+export function FiltrosDosRelatorios({
+  filtros,
+  mudar,
+  opcoes,
+}: Props & { opcoes: Record<CampoDoFiltro, OpcaoDeFiltro[]> }) {
+  const [todos, setTodos] = useState(false)
+  const { busca, movimento, divergencia, incluirNaoPagos } = filtros
+  return (
+    <FiltrosDaLista
+      busca={<CaixaDeBusca valor={busca} onChange={busca => mudar({ busca })} placeholder="Buscar por nome ou CPF…" />}
+      filtros={CAMPOS_DO_FILTRO.filter(campo => todos || A_VISTA.includes(campo)).map(campo => ({
+        ...{ rotulo: ROTULOS_DOS_GRUPOS[campo], valor: filtros[campo], opcoes: opcoes[campo] },
+        onChange: id => mudar({ [campo]: id }),
+      }))}
+      extraAtivo={!!(busca || movimento || divergencia || incluirNaoPagos)}
+      onLimpar={() => mudar(SEM_FILTROS)}
+    >
+      {todos ? (
+        <>
+          <ListaDoFiltro
+            rotulo="Admitidos e desligados"
+            valor={movimento}
+            opcoes={Object.entries(MOVIMENTOS).map(([id, nome]) => ({ id, nome }))}
+            onChange={id => mudar({ movimento: id as typeof movimento })}
+          />
+          {LIGAVEIS.map(([campo, rotulo, desligado, ligado]) => (
+            <ListaDoFiltro
+              key={campo}
+              rotulo={rotulo}
+              todos={desligado}
+              valor={filtros[campo] ? campo : ''}
+              opcoes={[{ id: campo, nome: ligado }]}
+              onChange={id => mudar({ [campo]: !!id })}
+            />
+          ))}
+        </>
+      ) : (
+        <Botao variante="fantasma" icone={<SlidersHorizontal aria-hidden size={16} />} onClick={() => setTodos(true)}>
+          Mais filtros
+        </Botao>
+      )}
+    </FiltrosDaLista>
+  )
+}

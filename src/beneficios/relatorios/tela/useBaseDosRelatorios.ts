@@ -1,0 +1,84 @@
+import { useMemo, useState } from 'react'
+import type { Funcionario } from '@/cadastro/tipos'
+import { hoje } from '@/data/calendario/fuso'
+import { useCollection } from '@/data/leituras/ganchos'
+import type { Lotacao } from '@/escalas/tipos'
+import { useParametrosDP } from '@/folha/parametros'
+import { ENVIOS, type EnvioDaApi, estadoDoEnvio } from '../../acompanhar/api/envioPelaApi'
+import { competenciaAtras, ultimaApuracaoPorEmpresa } from '../../contaCorrente/cadeia'
+import { useApuracoes, useRetratos } from '../../contaCorrente/useApuracoes'
+import type { LinhasDoPedido, PedidoBeneficio } from '../../pedidos/tipos'
+import { pedidosGuardados, useLeitura, usePedidos } from '../../pedidos/usePedidos'
+import { prepararBase } from '../base'
+import { contaComoComprado, noRecorte, type Recorte } from '../fatos'
+import { estadoDasLeituras, useCadastros } from './useCadastros'
+
+const versaoDe = ({ id, linhasVersao }: PedidoBeneficio) => `${id}@${linhasVersao}`
+
+/** Cada versão se baixa uma vez só. A que falha fica fora do mapa, e o relatório o diz. */
+function useLinhasDosPedidos(pedidos: readonly PedidoBeneficio[]) {
+  const [lidas] = useState(() => new Map<string, LinhasDoPedido>())
+  async function ler(pedido: PedidoBeneficio) {
+    const linhas = lidas.get(versaoDe(pedido)) ?? (await pedidosGuardados.linhas(pedido).catch(() => null))
+    if (linhas) lidas.set(versaoDe(pedido), linhas)
+    return linhas ? [[pedido.id, linhas] as const] : []
+  }
+  const { atual } = useLeitura(
+    pedidos.map(versaoDe).join(),
+    async () => new Map((await Promise.all(pedidos.map(ler))).flat()),
+  )
+  return { data: atual?.valor, loading: !atual, error: atual?.erro ?? null }
+}
+
+export function useBaseDosRelatorios(recorte: Recorte) {
+  const dia = hoje()
+  // Os saldos são os de hoje, por mais antigo que seja o período.
+  const referencia = [dia.slice(0, 7), competenciaAtras(recorte.de, -13)].sort()[0]!
+  const pedidos = usePedidos([['competencia', '>=', competenciaAtras(referencia)]])
+  const linhas = useLinhasDosPedidos(
+    pedidos.data.filter(pedido => noRecorte(pedido, recorte) && contaComoComprado(pedido, recorte.incluirNaoPagos)),
+  )
+  const apuracoes = useApuracoes(referencia, pedidos.data)
+  const { cabecalhos } = apuracoes
+  const emUso = useMemo(
+    () => [...new Set([...cabecalhos.filter(c => noRecorte(c, recorte)), ...ultimaApuracaoPorEmpresa(cabecalhos)])],
+    [cabecalhos, recorte],
+  )
+  const retratos = useRetratos(emUso)
+  const funcionarios = useCollection<Funcionario>('funcionarios')
+  const escalas = useCollection<Lotacao>('escalas')
+  const envios = useCollection<EnvioDaApi>(ENVIOS)
+  const { config, loading, erro: erroDosParametros } = useParametrosDP()
+  const { cadastros, leituras } = useCadastros()
+  const parametros = { loading, error: erroDosParametros ? new Error(erroDosParametros) : null }
+  const { lendo, erro } = estadoDasLeituras([
+    ...[pedidos, linhas, apuracoes, retratos, funcionarios, escalas, envios, parametros],
+    ...leituras,
+  ])
+  const base = useMemo(
+    () =>
+      lendo || !linhas.data
+        ? null
+        : prepararBase({
+            ...{ ...cadastros, config, cabecalhos, lendo, hoje: dia, pedidos: pedidos.data, linhas: linhas.data },
+            ...{ apuracoes: [...retratos.retratos.values()], funcionarios: funcionarios.data, escalas: escalas.data },
+            envios: new Map(
+              envios.data.map(envio => [envio.id, { ...envio, estado: estadoDoEnvio(envio, Date.now()) }]),
+            ),
+          }),
+    [
+      lendo,
+      cadastros,
+      config,
+      cabecalhos,
+      dia,
+      pedidos.data,
+      linhas.data,
+      retratos.retratos,
+      funcionarios.data,
+      escalas.data,
+      envios.data,
+    ],
+  )
+  return { base: erro ? null : base, erro }
+}
