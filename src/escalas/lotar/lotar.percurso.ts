@@ -70,7 +70,7 @@ percurso.describe(() => {
         .getByRole('main')
         .getByPlaceholder(/^Posto,/)
         .fill(POSTO)
-      await pagina.getByTitle('Ver os colaboradores deste posto').filter({ visible: true }).click()
+      await pagina.getByRole('button', { name: `Ver a equipe de ${POSTO}:` }).click()
       await pagina.getByRole('radio', { name: 'Histórico (4)' }).click()
       await expect(pagina.getByText('Entrou', { exact: true })).toHaveCount(4)
     },
