@@ -78,7 +78,7 @@ function daFolha(folha: FolhaFechada, linha: LinhaDaFolhaFechada): Demonstrativo
   }))
   const mensal = {
     ...{ funcionarioId, nome, fechadaEm, perApur: competencia, ideDmDev: `FOLHA-${competencia}`, dtPgto: pagamentoEm },
-    ...{ itens: comValor(itens), liquidoCentavos: r.liquido },
+    ...{ itens: comValor(itens), liquidoCentavos: r.liquido, baseFgtsDoAcidente: r.baseFgtsDoAcidente },
   }
   return [conferido(mensal, pessoasReabertas?.includes(funcionarioId)), ...dasFerias(folha, linha)]
 }
@@ -116,7 +116,7 @@ export const contasDosDemonstrativos = ({ folhas, decimos = [] }: Pick<Fechament
 
 export const todosOsDemonstrativos = (fechamentos: FechamentosDaEmpresa): Demonstrativo[] =>
   (fechamentos.demonstrativos ?? contasDosDemonstrativos(fechamentos).flatMap(fazer => fazer())).filter(
-    ({ itens, pendencias }) => itens.length || pendencias.length,
+    ({ itens, pendencias, baseFgtsDoAcidente }) => itens.length || pendencias.length || baseFgtsDoAcidente,
   )
 
 /** Por pessoa, o que se pagou no mês a quem vai no S-1200. */

@@ -130,6 +130,8 @@ test.each<[string, DadosDoPeriodo, string[] | undefined, string[] | undefined]>(
     [],
   ],
   ['há pensão', dados(comRubrica('descontoPlanoDeSaude', { codIncIRRF: '51' })), [], ['S-1210.pensao']],
+  ['a pensão só está na ficha', dados({}, { pensaoAlimenticiaCentavos: 300_00 }), [], ['S-1210.pensao_sem_rubrica']],
+  ['falta a rubrica do acidente', dados({}, {}, { baseFgtsDoAcidente: 900_00 }), ['rubrica.acidente'], []],
   ['falta a operadora', dados({ empresa: empresaPronta() }), [], ['empresa.plano_de_saude']],
   [
     'abril foi do sistema anterior',
@@ -145,6 +147,23 @@ test.each<[string, DadosDoPeriodo, string[] | undefined, string[] | undefined]>(
     daRemuneracao,
     doPagamento,
   ])
+})
+
+test('o mês inteiro em acidente de trabalho informa a base do FGTS, e não tem pagamento', () => {
+  const [modelo] = tabela
+  const informativa = { codRubr: 'ACID', natRubr: '9932', tpRubr: '3', codIncCP: '00', codIncFGTS: '11', verba: null }
+  const comEla = [...tabela, { ...modelo!, codigo: 'ACID', dados: { ...modelo!.dados, ...informativa } }]
+  const zerados = Object.entries(resultadoDeTeste()).map(([campo, valor]) => [
+    campo,
+    typeof valor === 'number' ? 0 : valor,
+  ])
+  const r = { ...Object.fromEntries(zerados), descontosRecorrentes: [], baseFgtsDoAcidente: 2000_00 }
+  const { remuneracoes, pagamentos } = planoDoPeriodo(dados({ tabela: comEla }, {}, r))
+  expect(remuneracoes).toMatchObject([
+    { pendencias: [], entrada: { demonstrativos: [{ itens: [{ codRubr: 'ACID', vrRubrCentavos: 2000_00 }] }] } },
+  ])
+  expect(pagamentos).toEqual([])
+  expect(linhaDaConferencia({ r })).toMatchObject({ baseCp: 0, baseFgts: 2000_00 })
 })
 
 test('a remuneração espera as rubricas, e o pagamento, a versão mais nova da remuneração', () => {

@@ -32,6 +32,8 @@ export interface Demonstrativo {
   dtPgto: Dia | null
   fechadaEm: string
   itens: ItemDaFolha[]
+  /** Não se paga: só se informa, para que o governo cobre o FGTS. */
+  baseFgtsDoAcidente?: number
   liquidoCentavos: number
   pendencias: PendenciaDoEvento[]
 }

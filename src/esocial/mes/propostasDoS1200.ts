@@ -16,6 +16,7 @@ import { leitorDasRubricas } from './rubricasDoPeriodo'
 
 const NAS_RUBRICAS = localDaCorrecao.central('rubricas')
 const ECONSIGNADO = '9253'
+const AUXILIO_ACIDENTARIO = '9932'
 
 function recusaDaRubrica({ verba, codRubr }: ItemDaFolha, rubrica: DadosDaRubrica | undefined, perApur: string) {
   if (!rubrica)
@@ -49,10 +50,29 @@ function itensPorRubrica(
   return [...porCodigo.values()]
 }
 
+const informaOAcidente = ({ natRubr, tpRubr, codIncCP, codIncFGTS }: DadosDaRubrica) =>
+  natRubr === AUXILIO_ACIDENTARIO && tpRubr === '3' && codIncCP === '00' && codIncFGTS === '11'
+
+function itemDoAcidente(
+  { nome, baseFgtsDoAcidente: vrRubrCentavos }: Demonstrativo,
+  rubrica: DadosDaRubrica | undefined,
+  coletor: ColetorDePendencias,
+): ItemDaRemuneracao[] {
+  if (!vrRubrCentavos) return []
+  if (rubrica) return [{ codRubr: rubrica.codRubr, ideTabRubr: rubrica.ideTabRubr, vrRubrCentavos }]
+  coletor.impede(
+    'rubrica.acidente',
+    `${nome}: o FGTS continua devido no afastamento por acidente de trabalho, e falta a rubrica que o informa. Na aba Rubricas, crie uma informativa de natureza ${AUXILIO_ACIDENTARIO}, com INSS 00 e FGTS 11, valendo neste mês.`,
+    NAS_RUBRICAS,
+  )
+  return []
+}
+
 export function propostasDoS1200(dados: Omit<DadosDoPeriodo, 'eventos'>) {
   const { perApur, empresa, tabela, pessoas } = dados
   const rubricasDe = leitorDasRubricas(tabela, empresa.id)
-  const repetidas = rubricasPorVerba(tabela, mesDoPeriodo(perApur)).pendencias
+  const { porCodigo, pendencias: repetidas } = rubricasPorVerba(tabela, mesDoPeriodo(perApur))
+  const doAcidente = [...porCodigo.values()].find(informaOAcidente)
   const daEmpresa = {
     cnpj: limparDocumento(empresa.cnpj),
     codLotacao: lotacoesDaEmpresa(empresa, tabela)[0]!.codigo,
@@ -76,7 +96,7 @@ export function propostasDoS1200(dados: Omit<DadosDoPeriodo, 'eventos'>) {
     const [cpf, matricula] = [soDigitos(ficha?.cpf), (ficha && matriculaNoEsocial(ficha)) || '']
     const demonstrativos = dela.map(um => ({
       ideDmDev: um.ideDmDev,
-      itens: itensPorRubrica(um, rubricasDe(um), coletor),
+      itens: [...itensPorRubrica(um, rubricasDe(um), coletor), ...itemDoAcidente(um, doAcidente, coletor)],
     }))
     propostas.push({
       ...{ codigo: 'S-1200', competencia: perApur, rotulo: nome },

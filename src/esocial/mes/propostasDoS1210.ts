@@ -105,6 +105,13 @@ function avisoDaVirada(nomes: readonly string[]): PendenciaDoEvento {
   }
 }
 
+/** Descontada numa rubrica comum, a pensão abate o imposto na folha sem que o governo fique sabendo dela. */
+const avisoDaPensao = (funcionarioId: string, nome: string): PendenciaDoEvento => ({
+  ...{ chave: 'S-1210.pensao_sem_rubrica', gravidade: 'atencao', funcionarioId },
+  onde: localDaCorrecao.central('rubricas'),
+  oQueFalta: `${nome}: a ficha tem pensão alimentícia, e o pagamento não leva rubrica de pensão (IR 51 a 54): o S-1210 sai sem essa dedução — combine com o contador.`,
+})
+
 export function propostasDoS1210({
   mesDoPagamento,
   primeiraCompetencia,
@@ -145,6 +152,8 @@ export function propostasDoS1210({
     }
     const cpf = soDigitos(ficha?.cpf)
     const { planSaude, pendencias } = conferirPagamentosDoS1210(daPessoa, empresa, nome, funcionarioId, mesDoPagamento)
+    if (ficha?.pensaoAlimenticiaCentavos && !pendencias.some(({ chave }) => chave === 'S-1210.pensao'))
+      pendencias.push(avisoDaPensao(funcionarioId, nome))
     propostas.push({
       ...{
         codigo: 'S-1210',

@@ -23,7 +23,8 @@ export function linhaDaConferencia(
   const semFerias = legivel(r?.baseInssCentavos)
   const base = semFerias === null ? null : semFerias + (r?.ferias?.baseInssCentavos ?? 0)
   return {
-    ...{ funcionarioId, nome: funcionarioNome, cpf: soDigitos(cpf), baseCp: base, baseFgts: base },
+    ...{ funcionarioId, nome: funcionarioNome, cpf: soDigitos(cpf), baseCp: base },
+    baseFgts: base === null ? null : base + (r?.baseFgtsDoAcidente ?? 0),
     // O que o recibo de férias já reteve também se recolhe na guia deste mês.
     inssDescontado: legivel(r?.ferias?.inssDoMesCentavos ?? r?.inss),
     salarioFamilia: r ? (legivel(r.salarioFamilia) ?? 0) : null,

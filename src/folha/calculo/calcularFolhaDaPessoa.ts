@@ -1,13 +1,14 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
+import { emAvos } from '../contrato/avosDoMes'
 import { salarioFamiliaDoMes } from '../familia/salarioFamilia'
 import { lerLancamentos } from '../lancamentos/lancamentosDoMes'
 import type { ParametrosDoDp } from '../parametros'
 import { fgtsPctDaPessoa } from '../parametros/encargos'
 import { beneficiosDaFolha } from './beneficiosDaFolha'
 import { type DescontosDoMes, descontar, type MesADescontar } from './descontos'
-import { emAvos, type GanhosDoMes, ganhosDoMes, percentualDe } from './ganhos'
+import { type GanhosDoMes, ganhosDoMes, percentualDe } from './ganhos'
 import type { OpcoesDoCalculo } from './opcoesDoCalculo'
 import type { ResultadoDaFolha } from './tipos'
 
@@ -48,6 +49,7 @@ function custos({ opcoes, ganhos, beneficios }: MesADescontar, descontos: Descon
   const pago = base + ganhos.lancado.premio + ganhos.lancado.liquidoProvento
   return {
     ...{ fgts, inssPatronal, provisoes, custoVTEmpresa, custoVREmpresa, custoVAEmpresa, custoBeneficios },
+    ...(doAcidente > 0 && { baseFgtsDoAcidente: doAcidente }),
     inssPatronalEstimado: encargos.patronalEstimado ?? '',
     custoTotal: pago + fgts + inssPatronal + provisoes + custoBeneficios,
   }

@@ -106,6 +106,8 @@ export interface ResultadoDaFolha {
   baseIrrfCentavos: number
   /** O mês cuja tabela deu o IRRF: o do pagamento. */
   competenciaIrrf: Mes
+  /** Os dias de acidente de trabalho que o INSS paga: entram só na base do FGTS. */
+  baseFgtsDoAcidente?: number
   fgts: number
   inssPatronal: number
   inssPatronalEstimado: string

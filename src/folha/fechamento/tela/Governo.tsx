@@ -69,8 +69,10 @@ function Passos({ mes }: { mes: FechamentoDoMes }) {
                 {quem && ` · por ${quem} em ${dataHoraBr(em)}`}
               </p>
             </div>
-            {acao && podeAgir && botaoDe(acao)}
-            <Selo tom={ESTADOS_DO_PASSO[estado].tom}>{ESTADOS_DO_PASSO[estado].rotulo}</Selo>
+            <div className="ml-auto flex flex-wrap items-center justify-end gap-x-3 gap-y-2">
+              {acao && podeAgir && botaoDe(acao)}
+              <Selo tom={ESTADOS_DO_PASSO[estado].tom}>{ESTADOS_DO_PASSO[estado].rotulo}</Selo>
+            </div>
           </li>
         ))}
       </ol>
