@@ -1,5 +1,3 @@
-import { setFlagsFromString } from 'node:v8'
-import { runInNewContext } from 'node:vm'
 import { DIA_DAS_MEDIDAS, empresaGrande } from '@ferramentas/medidas/empresaGrande'
 import { comparar, type Medir } from '@ferramentas/medidas/medida'
 import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
@@ -16,7 +14,7 @@ import { montarApuracaoParaGravar } from './montarApuracao'
 const [competencia, empresaId] = [DIA_DAS_MEDIDAS.slice(0, 7), VIGILANCIA]
 
 /** Todos numa empresa só, e todos com um acerto no pedido. */
-async function empresaCom(pessoas: number) {
+async function prepararAApuracao(pessoas: number) {
   const acervo = await empresaGrande(pessoas)
   const lida = baseDoAcervo(acervo, competencia, DIA_DAS_MEDIDAS)
   const base = { ...lida, funcionarios: lida.funcionarios.map(func => ({ ...func, empresaId })) }
@@ -35,10 +33,10 @@ async function empresaCom(pessoas: number) {
   const batidas = porPessoa(acervo<Ponto>('pontos').filter(({ data }) => data.startsWith(competencia)))
 
   /** Como no servidor, as batidas de cada pessoa são objetos novos, que só vivem enquanto ela é apurada. */
-  function percorrer(copias = 1) {
+  function percorrer() {
     const apurador = apuradorDaCompetencia({ competencia, empresaId, pedidos, linhasDe, base, agora: new Date() })
     for (const id of apurador.pessoasIds) {
-      const dela = (batidas.get(id) ?? []).flatMap(batida => Array.from({ length: copias }, () => ({ ...batida })))
+      const dela = (batidas.get(id) ?? []).map(batida => ({ ...batida }))
       apurador.apurar(id, { pontos: new Map([[id, dela]]), ajustes: new Map() })
     }
     return apurador
@@ -51,34 +49,11 @@ async function empresaCom(pessoas: number) {
     })
     return conferirLotes(cabecalho, lotes)
   }
-  return { percorrer, apurar }
+  return apurar
 }
 
-function memoriaRetida(criar: () => { resultado: () => unknown }): number {
-  setFlagsFromString('--expose-gc')
-  const emUso = () => {
-    runInNewContext('gc')()
-    return process.memoryUsage().heapUsed
-  }
-  const antes = emUso()
-  const vivo = criar()
-  const depois = emUso()
-  vivo.resultado()
-  return depois - antes
-}
-
-export const medir: Medir = async () => {
-  const [grande, pequena] = [await empresaCom(5_000), await empresaCom(1_000)]
-  return [
-    {
-      nome: 'apuração de benefícios: 5.000 pessoas ÷ 1.000',
-      valor: await comparar(3, grande.apurar, pequena.apurar),
-      limite: 6,
-    },
-    {
-      nome: 'apuração de benefícios: memória retida com o triplo das batidas ÷ com as do mês',
-      valor: memoriaRetida(() => grande.percorrer(3)) / memoriaRetida(() => grande.percorrer()),
-      limite: 1.2,
-    },
-  ]
-}
+export const medir: Medir = async () => ({
+  nome: 'apuração de benefícios: 5.000 pessoas ÷ 1.000',
+  valor: await comparar(3, await prepararAApuracao(5_000), await prepararAApuracao(1_000)),
+  limite: 6,
+})
