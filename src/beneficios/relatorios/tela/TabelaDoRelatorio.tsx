@@ -18,7 +18,7 @@ const naTela = (coluna: ColunaDoRelatorio): Coluna<Linha> => ({
   accessor: ({ valores }) => valores[coluna.chave],
   render({ valores }) {
     const texto = formatarValor(valores[coluna.chave], coluna.tipo)
-    return texto.length > LETRAS_NUMA_LINHA ? <div className="whitespace-normal sm:min-w-44">{texto}</div> : texto
+    return texto.length > LETRAS_NUMA_LINHA ? <div className="whitespace-normal sm:min-w-36">{texto}</div> : texto
   },
 })
 
@@ -29,12 +29,14 @@ export function TabelaDoRelatorio({ relatorio }: { relatorio: RelatorioDeBenefic
   )
   const total = linhaDoTotal(relatorio)
   return (
-    <DataTable
-      columns={colunas}
-      data={linhas}
-      total={total && { id: 'total', valores: total }}
-      getRowId={({ id }) => id}
-      emptyMessage={relatorio.vazio}
-    />
+    <div className="min-w-0 [&_:is(td,th)]:px-2 [&_th_svg]:shrink-0">
+      <DataTable
+        columns={colunas}
+        data={linhas}
+        total={total && { id: 'total', valores: total }}
+        getRowId={({ id }) => id}
+        emptyMessage={relatorio.vazio}
+      />
+    </div>
   )
 }
