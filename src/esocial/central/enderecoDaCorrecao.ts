@@ -7,7 +7,7 @@ const SEM_NATUREZA = 'rubricas_sem_natureza'
 const ABAS_DA_CENTRAL = new Map([
   ...['acao', 'eventos', 'pessoas', 'rubricas', 'cadastro', 'ambiente'].map(aba => [aba, aba] as const),
   ['lotacoes', 'cadastro'],
-  ['tabelas', 'rubricas'],
+  ['tabelas', 'cadastro'],
   ['certificado', 'ambiente'],
 ])
 

@@ -1,6 +1,9 @@
 import type { Empresa } from '@/cadastro/tipos'
 import { soDigitos } from '@/data/texto/basico'
 
+/** Os eventos que saem da ficha da empresa. */
+export const TABELAS_DA_EMPRESA: readonly string[] = ['S-1000', 'S-1005', 'S-1020']
+
 export const cnaeDaEmpresa = ({ cnaePreponderante, fiscal }: Pick<Empresa, 'cnaePreponderante' | 'fiscal'>): string =>
   soDigitos(cnaePreponderante || fiscal?.cnae)
 

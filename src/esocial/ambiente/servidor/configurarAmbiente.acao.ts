@@ -2,8 +2,7 @@ import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import type { Empresa } from '@/cadastro/tipos'
 import { type RubricaDaEmpresa, soRubricas } from '@/convencoes/rubricas/rubricaDaEmpresa'
-import { pluralizar } from '@/data/texto/basico'
-import { limparDocumento } from '@/data/texto/documento'
+import { pluralizar, soDigitos } from '@/data/texto/basico'
 import { nomeDoAmbiente } from '../../ambiente'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { type Mesa, naMesa } from '../../eventos/servidor/mesa'
@@ -15,7 +14,8 @@ import type { LoteEsocial } from '../../tipos'
 import { podeTrocarOAmbiente, trocaPedeMotivo } from '../troca'
 
 async function conferirAProducao(mesa: Mesa, { id, cnpj }: Empresa, confirmacao: string): Promise<void> {
-  if (!limparDocumento(cnpj) || limparDocumento(confirmacao) !== limparDocumento(cnpj))
+  // Como na janela: o teclado numérico do telefone não tem as letras de um CNPJ alfanumérico.
+  if (!soDigitos(cnpj) || soDigitos(confirmacao) !== soDigitos(cnpj))
     throw new RecusaDoEsocial('O CNPJ digitado não é o desta empresa.')
   const coletor = new ColetorDePendencias({ empresaId: id })
   const testes = await mesa.buscar<LoteEsocial>(

@@ -10,6 +10,7 @@ import { Painel, SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { nomeDoAmbiente } from '../../ambiente'
 import { doCatalogo } from '../../eventos/catalogo'
+import { SITUACOES_PARADAS } from '../../eventos/situacoes'
 import type { EventoEsocial } from '../../tipos'
 import { fraseDaEspera, fraseDaRetentativa } from '../frases'
 import { resumoDoPedeAcao } from '../mensagens'
@@ -92,6 +93,7 @@ export function AbaPedeAcao({ central }: PropsDaAba) {
   )
   const { rejeitados, rascunhos, dependencias, passageiras, aCaminho } = resumo
   const deOutroAmbiente = abertos.filter(evento => evento.ambiente !== ambiente)
+  const descartaveis = deOutroAmbiente.filter(({ situacao }) => SITUACOES_PARADAS.includes(situacao))
   const esperados = useEsperados(dependencias, abertos)
   const andando = aCaminho > 0 && `${pluralizar(aCaminho, 'evento está', 'eventos estão')} a caminho do governo.`
   return (
@@ -143,7 +145,17 @@ export function AbaPedeAcao({ central }: PropsDaAba) {
           extra={e => fraseDaRetentativa(e, agora)}
         />
       </Bloco>
-      <Bloco titulo="Ficaram em outro ambiente" quantos={deOutroAmbiente.length}>
+      <Bloco
+        titulo="Ficaram em outro ambiente"
+        quantos={deOutroAmbiente.length}
+        acoes={
+          descartaveis.length > 0 && (
+            <Pedir central={central} acao="descartar" eventos={descartaveis}>
+              Descartar todos
+            </Pedir>
+          )
+        }
+      >
         <ListaDeEventos
           eventos={deOutroAmbiente}
           aoAbrir={abrirEvento}

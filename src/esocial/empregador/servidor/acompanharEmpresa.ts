@@ -1,8 +1,11 @@
 import type { Mesa } from '../../eventos/servidor/mesa'
 import { gerarRascunho, retirarEvento } from '../../eventos/servidor/rascunhos'
-import { estaEmAberto } from '../../eventos/situacoes'
+import { estaDePe, SITUACOES_PARADAS } from '../../eventos/situacoes'
 import { RecusaDoEsocial } from '../../pendencia'
 import type { EventoEsocial } from '../../tipos'
+import { TABELAS_DA_EMPRESA } from '../dadosDaEmpresa'
+
+const MUDOU = 'O cadastro da empresa mudou.'
 
 async function refazerLinha(mesa: Mesa, empresaId: string, versoes: readonly EventoEsocial[]): Promise<void> {
   const { codigo, referencia = {} } = versoes[0]!
@@ -10,10 +13,19 @@ async function refazerLinha(mesa: Mesa, empresaId: string, versoes: readonly Eve
     if (erro instanceof RecusaDoEsocial) return null
     throw erro
   })
-  // O cadastro ficou incompleto, ou mudou de validade: o rascunho antigo já não diz o que ele diz.
+  if (!guardado) {
+    // O cadastro ficou incompleto. Quem esperava pelo rascunho continua esperando: sem a tabela, seria recusado.
+    for (const { id, situacao } of versoes)
+      if (situacao === 'rascunho') mesa.mudarEvento(id, { situacao: 'cancelado', motivo: MUDOU })
+    return
+  }
+  const { evento } = guardado
+  // Com outro início de validade, o que ainda não saiu com o antigo não sai mais.
   for (const antigo of versoes)
-    if (antigo.situacao === 'rascunho' && antigo.chave !== guardado?.evento.chave)
-      await retirarEvento(mesa, antigo, 'cancelado', 'O cadastro da empresa mudou.')
+    if (antigo.chave !== evento.chave && SITUACOES_PARADAS.includes(antigo.situacao)) {
+      const fim = antigo.situacao === 'rejeitado' ? 'descartado' : 'cancelado'
+      await retirarEvento(mesa, antigo, fim, MUDOU, estaDePe(evento) ? evento.id : undefined)
+    }
 }
 
 /** Mantém em dia as tabelas que alguém já gerou; a primeira vez é sempre pedida por uma pessoa. */
@@ -21,9 +33,9 @@ export async function acompanharEmpresa(mesa: Mesa, empresaId: string): Promise<
   const ambiente = await mesa.ambiente(empresaId)
   if (ambiente === 'desligado') return
   const porLinha = new Map<string, EventoEsocial[]>()
-  for (const codigo of ['S-1000', 'S-1005', 'S-1020'])
+  for (const codigo of TABELAS_DA_EMPRESA)
     for (const evento of await mesa.eventos(['empresaId', '==', empresaId], ['codigo', '==', codigo])) {
-      if (evento.ambiente !== ambiente || !(estaEmAberto(evento) || evento.situacao === 'aceito')) continue
+      if (evento.ambiente !== ambiente || !estaDePe(evento)) continue
       const linha = `${codigo} ${evento.referencia?.codLotacao ?? ''}`
       porLinha.set(linha, [...(porLinha.get(linha) ?? []), evento])
     }

@@ -93,6 +93,43 @@ test('a mudança da empresa faz o rascunho da alteração, e desfazê-la o cance
   expect(await depoisDe({})).toEqual(['aceito inclusao', 'cancelado alteracao'])
 })
 
+test('a inclusão recusada de quem já estava no governo volta como alteração', async () => {
+  const { gerar, gravar } = await empresa('j')
+  const eventoId = await gerar('S-1000')
+  await mudar(eventoId, { situacao: 'rejeitado' })
+  await gravar({ jaNoGoverno: { desde: '2024-01' } })
+  await pedir('reenviar', { eventoId })
+  expect((await ler(eventoId)).operacao).toBe('alteracao')
+})
+
+test.each<[string, EsocialDaEmpresa, string[]]>([
+  [
+    'de validade',
+    { iniValid: '2025-01' },
+    ['S-1000 cancelado', 'S-1000 rascunho', 'S-1005 cancelado', 'S-1005 rascunho'],
+  ],
+  ['e fica incompleta', { classTrib: '' }, ['S-1000 cancelado', 'S-1005 aguardando_dependencia']],
+])('a empresa muda %s: o aprovado não sai na frente do empregador', async (_, mudanca, esperado) => {
+  const { gerar, gravar, eventos } = await empresa(`k${esperado.length}`)
+  await gerar('S-1000')
+  await pedir('aprovar', { eventoIds: [await gerar('S-1005')] })
+  await gravar(mudanca, servidor.banco)
+  await servidor.gatilhos.esperar()
+  expect((await eventos()).map(({ codigo, situacao }) => `${codigo} ${situacao}`).sort()).toEqual(esperado)
+})
+
+test('o que mudou na empresa com a tabela a caminho vira alteração depois do aceite', async () => {
+  const { gerar, gravar, eventos } = await empresa('l')
+  const eventoId = await gerar('S-1020')
+  await gravar({ fpas: '507' })
+  await pedir('aprovar', { eventoIds: [eventoId] })
+  await servidor.gatilhos.esperar()
+  expect((await eventos()).sort((a, b) => a.versao! - b.versao!)).toMatchObject([
+    { situacao: 'aceito', entrada: { fpas: '515' } },
+    { situacao: 'rascunho', operacao: 'alteracao', entrada: { fpas: '507' } },
+  ])
+})
+
 test('excluir faz um S-3000 só, e o aceite dele apaga o evento', async () => {
   await empresa('e')
   const referencia = { tipo: 'pessoa', cpf: '52998224725' }

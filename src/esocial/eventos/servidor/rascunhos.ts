@@ -37,17 +37,18 @@ const comparavel = (entrada: object | undefined): unknown => semIndefinidos({ ..
 export const mesmaEntrada = (a: object | undefined, b: object | undefined): boolean =>
   iguais(comparavel(a), comparavel(b))
 
-/** Tira da fila o que ainda não foi ao governo. Quem esperava por uma tabela deixa de esperar. */
+/** Tira da fila o que ainda não foi ao governo. Quem esperava por uma tabela passa a esperar a `sucessora`, se há uma. */
 export async function retirarEvento(
   mesa: Mesa,
   evento: Evento,
   situacao: 'descartado' | 'cancelado',
   motivo: string,
+  sucessora?: string,
 ): Promise<void> {
   if (!estaEmAberto(evento) || evento.situacao === 'enviado' || evento.emDuvida)
     throw new RecusaDoEsocial(`O ${evento.codigo} de ${evento.rotulo} já foi, ou pode ter ido, ao governo.`)
   mesa.mudarEvento(evento.id, { situacao, motivo })
-  if (doCatalogo(evento.codigo)?.grupo === 1) await trocarDependencia(mesa, evento.id)
+  if (doCatalogo(evento.codigo)?.grupo === 1) await trocarDependencia(mesa, evento.id, sucessora)
 }
 
 /** A versão que vem depois de `aceito`: numa tabela é alteração; nos outros, retificação. */
