@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
@@ -52,8 +53,34 @@ function MarcasDoAviso({ escolhas, mudar }: Props) {
   )
 }
 
+function PensaoNoFgts({ escolhas: { percAliment = 0, vrAlimCentavos = 0 }, mudar }: Props) {
+  const [digitado, setDigitado] = useState(percAliment ? String(percAliment).replace('.', ',') : '')
+  function digitar(texto: string) {
+    const percentual = Number(texto.replace(',', '.'))
+    if (!/^(\d{1,3}([,.]\d{0,2})?)?$/.test(texto) || percentual > 100) return
+    setDigitado(texto)
+    mudar({ percAliment: percentual })
+  }
+  return (
+    <>
+      <CampoForm label="Pensão a reter do FGTS (%)" hint="Só se a decisão judicial manda">
+        <CampoTexto
+          inputMode="decimal"
+          className="text-right tabular-nums"
+          value={digitado}
+          onChange={({ target }) => digitar(target.value)}
+        />
+      </CampoForm>
+      <CampoForm label="Pensão a reter do FGTS (valor)" hint="Só se a decisão judicial manda">
+        <CampoDinheiro valueCents={vrAlimCentavos} onChangeCents={valor => mudar({ vrAlimCentavos: valor })} />
+      </CampoForm>
+    </>
+  )
+}
+
 export function CamposDoAcerto({ escolhas, mudar, acerto }: Props) {
   const { motivo, desligamento, vale, saldoFgtsCentavos = 0, pagamentoEm = '' } = escolhas
+  const pagaPensao = !!acerto?.func.pensaoAlimenticiaCentavos
   const estimado = acerto && `Em branco, estima-se ${formatarCentavos(acerto.fgtsEstimadoCentavos)}`
   return (
     <div className="flex flex-col gap-1">
@@ -98,6 +125,7 @@ export function CamposDoAcerto({ escolhas, mudar, acerto }: Props) {
             />
           </CampoForm>
         )}
+        {pagaPensao && <PensaoNoFgts escolhas={escolhas} mudar={mudar} />}
       </GradeDoFormulario>
       <MarcasDoAviso escolhas={escolhas} mudar={mudar} />
     </div>

@@ -155,10 +155,17 @@ export interface EscolhasDoAcerto {
   vale?: string
   saldoFgtsCentavos?: number
   descontoVT?: number
+  percAliment?: number
+  vrAlimCentavos?: number
   pagamentoEm?: Dia
 }
 
 const FONTE_DO_CARTAO = 'Saldo do cartão'
+
+const pensaoNoFgts = ({ percAliment, vrAlimCentavos }: Pick<EscolhasDoAcerto, 'percAliment' | 'vrAlimCentavos'>) => ({
+  ...(percAliment && { percAliment }),
+  ...(vrAlimCentavos && { vrAlimCentavos }),
+})
 
 /** As escolhas com que um termo foi feito, para o refazer. */
 export function escolhasDaEntrada({
@@ -173,6 +180,7 @@ export function escolhasDaEntrada({
   return {
     ...{ motivo, desligamento, avisoTrabalhado, avisoDispensado, indenizacaoDispensada },
     ...(vale && { vale: formatarCentavosSemMoeda(vale) }),
+    ...pensaoNoFgts(entrada),
     descontoVT: descontado(FONTE_DO_CARTAO),
     saldoFgtsCentavos: fgts?.estimado ? 0 : fgts?.saldoCentavos,
     pagamentoEm: pagamentoEm ?? '',
@@ -211,6 +219,7 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
     descontos: [...descontos, ...(jaTratado ? [] : base.descontos), ...(descontoVT > 0 ? [doCartao] : [])],
     dependentes: func.dependentesIrrf ?? 0,
     pensaoCentavos: func.pensaoAlimenticiaCentavos ?? 0,
+    ...pensaoNoFgts(escolhas),
     fgts: {
       saldoCentavos: saldoFgtsCentavos || acerto.fgtsEstimadoCentavos,
       ...{ estimado: !saldoFgtsCentavos, pct: base.fgtsPct },

@@ -59,6 +59,9 @@ export interface EntradaDaRescisao {
   descontos?: DescontoDoTermo[]
   dependentes?: number
   pensaoCentavos?: number
+  /** O que a decisão judicial manda reter do FGTS. Não entra nas contas: só vai ao governo. */
+  percAliment?: number
+  vrAlimCentavos?: number
   fgts?: { saldoCentavos: number; estimado: boolean; pct: number }
   /** Escolhe a tabela do IRRF; sem ele, vale o prazo legal. */
   pagamentoEm?: Dia | null

@@ -1,6 +1,5 @@
 import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
-import { noServidor } from '@nuvem/cliente/funcoes'
 import type { Banco } from '@nuvem/servidor/banco'
 import { expect, type Page } from '@playwright/test'
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
@@ -40,7 +39,7 @@ async function aprovar(central: Page, evento: string, quantos = 1) {
 
 percurso(
   'a admissão recusada se corrige na ficha e é aceita; o aumento dá um S-2206 só',
-  async ({ abrir, servidor, nuvemDe }) => {
+  async ({ abrir, servidor }) => {
     const { banco } = servidor.casa
     await contratar(banco, 'Ana B. Lima', '2026-11-16')
     const central = await abrir('rh', CENTRAL)
@@ -66,16 +65,10 @@ percurso(
     await salvar()
     await aprovar(central, 'S-2206 de Ana Beatriz Lima')
     await expect.poll(() => eventosDaAna(banco)).toEqual(['S-2200 aceito', 'S-2206 aceito'])
-    const pedir = noServidor<typeof import('../servidor/esocialAcao.funcao')>('esocialAcao', {
-      nuvem: await nuvemDe('rh'),
-    })
-    const deNovo = {
-      acao: 'gerar',
-      codigo: 'S-2206',
-      empresaId: SERVICOS,
-      referencia: { tipo: 'pessoa', funcionarioId: 'ana' },
-    }
-    expect(await pedir(deNovo)).toMatchObject({ ok: false, motivo: expect.stringContaining('Nada mudou') })
+    await ficha.getByRole('button', { name: 'Enviar ao eSocial' }).click()
+    await ficha.getByRole('button', { name: 'Enviar a alteração' }).click()
+    await expect(ficha.getByText('Nada mudou desde o último envio aceito ao eSocial.')).toBeVisible()
+    expect(await eventosDaAna(banco)).toEqual(['S-2200 aceito', 'S-2206 aceito'])
   },
 )
 

@@ -4,6 +4,9 @@ export const ACIDENTE = '01'
 export const DOENCA = '03'
 export const FERIAS = '15'
 export const SEM_REMUNERACAO = '21'
+export const MANDATO_SINDICAL = '24'
+
+export const QUEM_PAGA_NO_MANDATO = { 1: 'Só a empresa', 2: 'Só o sindicato', 3: 'A empresa, e o sindicato completa' }
 
 /** Os códigos em que a empresa paga os 15 primeiros dias, somados os da mesma doença. */
 export const MOTIVOS_QUE_SOMAM_15_DIAS: readonly string[] = [ACIDENTE, DOENCA]

@@ -15,6 +15,9 @@ export interface InicioDoAfastamento {
   tpAcidTransito?: '1' | '2' | '3'
   observacao?: string
   perAquis?: { dtInicio: Dia; dtFim: Dia }
+  /** Só no mandato sindical. */
+  cnpjSind?: string
+  infOnusRemun?: string
 }
 
 /** Sem `inicio`, é o término de um afastamento que o governo já tem em aberto. */
@@ -54,6 +57,15 @@ export function afastamentoDasFerias(ferias: Ferias, ficha: Funcionario, empresa
 
 /** Como termina a `referencia.fato` de todo evento desse afastamento. */
 export const caminhoDoAfastamento = (origem: OrigemDoAfastamento, id: string): string => `/afast:${origem}:${id}`
+
+type ComDatas = Pick<EventoEsocial<{ fim?: { dtTermAfast?: Dia } | null }>, 'referencia' | 'entrada'>
+
+/** O afastamento que foi ao governo sem volta tem o término noutro evento, entre os `dePe`. */
+export function terminoInformado(evento: ComDatas, dePe: readonly ComDatas[]): Dia | undefined {
+  const caminho = ({ referencia }: ComDatas) => referencia?.fato?.split('/').at(-1)
+  const doMesmo = caminho(evento) ? dePe.filter(um => caminho(um) === caminho(evento)) : []
+  return [evento, ...doMesmo].map(({ entrada }) => entrada?.fim?.dtTermAfast).find(Boolean)
+}
 
 export const ehDoAfastamento = (
   { codigo, referencia }: Pick<EventoEsocial, 'codigo' | 'referencia'>,

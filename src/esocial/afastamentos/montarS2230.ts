@@ -1,7 +1,7 @@
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { cpfValido } from '@/data/texto/documento'
+import { cnpjValido, cpfValido } from '@/data/texto/documento'
 import { conferirMatricula } from '../admissao/conferirContrato'
 import { fraseDoCpfInvalido } from '../admissao/dadosPessoais'
 import { elementoDeTexto } from '../admissao/textoLivre'
@@ -12,7 +12,13 @@ import { montarComPendencias, type ResultadoDaMontagem } from '../montagem/resul
 import { limparTexto } from '../montagem/textoDoCampo'
 import { type ElementoXml, elementoXml } from '../montagem/xml'
 import { ColetorDePendencias } from '../pendencia'
-import { FERIAS, MOTIVOS_QUE_SOMAM_15_DIAS, SEM_REMUNERACAO } from './codigosDeAfastamento'
+import {
+  FERIAS,
+  MANDATO_SINDICAL,
+  MOTIVOS_QUE_SOMAM_15_DIAS,
+  QUEM_PAGA_NO_MANDATO,
+  SEM_REMUNERACAO,
+} from './codigosDeAfastamento'
 import type { EntradaDoAfastamento, InicioDoAfastamento } from './entradaDoAfastamento'
 
 /** Só as férias e a prorrogação da licença-maternidade se informam antes de começar. */
@@ -26,19 +32,21 @@ function conferirAfastamento(coletor: ColetorDePendencias, { inicio, fim }: Entr
   const impede = (chave: string, frase: string) => coletor.impede(`afastamento.${chave}`, frase, onde)
   if (!inicio && !fim) impede('datas', 'O afastamento não tem início nem término.')
   if (!inicio) return
-  const { dtIniAfast, codMotAfast, perAquis, observacao } = inicio
+  const { dtIniAfast, codMotAfast, perAquis, observacao, cnpjSind, infOnusRemun = '' } = inicio
   if (fim && fim.dtTermAfast < dtIniAfast) impede('fim', 'O término do afastamento vem antes do início.')
   if (codMotAfast === SEM_REMUNERACAO && !limparTexto(observacao))
     impede('observacao', 'Na licença não remunerada o governo pede o motivo por escrito.')
   if (codMotAfast === FERIAS && !ehDiaIso(perAquis?.dtInicio))
     impede('perAquis', 'Falta o período aquisitivo das férias.')
+  if (codMotAfast === MANDATO_SINDICAL && !(cnpjValido(cnpjSind) && Object.hasOwn(QUEM_PAGA_NO_MANDATO, infOnusRemun)))
+    impede('mandato', 'No mandato sindical o governo pede o CNPJ válido do sindicato e quem paga a remuneração.')
   const desde = primeiroDiaParaInformar(inicio)
   if (desde > hoje())
     coletor.atencao('afastamento.futuro', `O governo só aceita este afastamento a partir de ${diaBr(desde)}.`, onde)
 }
 
 function grupoDoInicio(inicio: InicioDoAfastamento): ElementoXml {
-  const { codMotAfast, perAquis } = inicio
+  const { codMotAfast, perAquis, cnpjSind, infOnusRemun } = inicio
   const deSaude = MOTIVOS_QUE_SOMAM_15_DIAS.includes(codMotAfast)
   return elementoXml('iniAfastamento', [
     elementoXml('dtIniAfast', dataDoCampo(inicio.dtIniAfast, 'dtIniAfast')),
@@ -48,6 +56,9 @@ function grupoDoInicio(inicio: InicioDoAfastamento): ElementoXml {
     elementoDeTexto('observacao', inicio.observacao, 255),
     perAquis
       ? elementoXml('perAquis', [elementoXml('dtInicio', perAquis.dtInicio), elementoXml('dtFim', perAquis.dtFim)])
+      : null,
+    cnpjSind
+      ? elementoXml('infoMandSind', [elementoXml('cnpjSind', cnpjSind), elementoXml('infOnusRemun', infOnusRemun)])
       : null,
   ])
 }

@@ -21,6 +21,8 @@ export interface DadosDoDesligamento {
   avisoTrabalhado?: boolean | null
   avisoDispensado?: boolean | null
   dataDoAviso?: string | null
+  percAliment?: number
+  vrAlimCentavos?: number
 }
 
 export interface OpcoesDoTermo {
@@ -86,6 +88,10 @@ export function termoDeRescisaoCongelado<Dados extends DadosDoDesligamento>(
   if (!dados?.motivo || !ehDiaIso(dados.desligamento) || !verbas.length) return null
   if (!ehInteiro(proventosCentavos) || !ehInteiro(descontosCentavos) || !ehInteiro(liquidoCentavos)) return null
   if (pagamentoEm && (!ehDiaIso(pagamentoEm) || pagamentoEm < dados.desligamento)) return null
+  const percAliment = opcoes.percAliment ?? dados.percAliment ?? null
+  const vrAlimCentavos = opcoes.vrAlimCentavos ?? dados.vrAlimCentavos ?? null
+  // "1" percentual, "2" valor, "3" os dois.
+  const pensAlim = (percAliment ? 1 : 0) + (vrAlimCentavos ? 2 : 0)
   return {
     tipo: 'termo_de_rescisao',
     motivo: dados.motivo,
@@ -99,9 +105,9 @@ export function termoDeRescisaoCongelado<Dados extends DadosDoDesligamento>(
     descontosCentavos,
     liquidoCentavos,
     calculo: structuredClone(dados),
-    pensAlim: opcoes.pensAlim ?? null,
-    percAliment: opcoes.percAliment ?? null,
-    vrAlimCentavos: opcoes.vrAlimCentavos ?? null,
+    pensAlim: opcoes.pensAlim ?? (pensAlim ? String(pensAlim) : null),
+    percAliment,
+    vrAlimCentavos,
     pagamentoEm,
     congeladoEm,
   }

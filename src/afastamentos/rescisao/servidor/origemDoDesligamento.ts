@@ -17,6 +17,7 @@ const calculo = z
   .object({
     ...{ avisoTrabalhado: z.boolean(), avisoDispensado: z.boolean(), indenizacaoDispensada: z.boolean() },
     ...{ mediaCentavos: centavos, salarioFamiliaCentavos: centavos, pensaoCentavos: centavos, dependentes: ate(99) },
+    ...{ percAliment: z.number().min(0).max(100), vrAlimCentavos: centavos },
     variaveisDoMes: z
       .object({
         ...{ horaExtraCentavos: centavos, adicionalNoturnoCentavos: centavos },

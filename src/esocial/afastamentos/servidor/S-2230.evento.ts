@@ -3,6 +3,7 @@ import { motivosDeAfastamento } from '@/cadastro/dominios'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { limparDocumento } from '@/data/texto/documento'
 import { porQueNaoValeNoDia } from '../../admissao/alteracoes'
 import { pessoaAdmitida } from '../../admissao/servidor/vinculo'
 import type { Mesa } from '../../eventos/servidor/mesa'
@@ -11,7 +12,13 @@ import { estaDePe } from '../../eventos/situacoes'
 import { RecusaDoEsocial } from '../../pendencia'
 import type { EventoEsocial, OrigemDoEvento } from '../../tipos'
 import { type AfastamentoDevido, afastamentoDoRegistro } from '../afastamentosDaPessoa'
-import { type EntradaDoAfastamento, ehDoAfastamento, entradaDoAfastamento } from '../entradaDoAfastamento'
+import { MANDATO_SINDICAL } from '../codigosDeAfastamento'
+import {
+  type EntradaDoAfastamento,
+  ehDoAfastamento,
+  entradaDoAfastamento,
+  terminoInformado,
+} from '../entradaDoAfastamento'
 import { montarS2230 } from '../montarS2230'
 import {
   CAMPO_DA_ORIGEM,
@@ -30,6 +37,8 @@ const formularioDaCentral = z.object({
   observacao: z.string().trim().max(255).nullish(),
   infoMesmoMtv: z.enum(['S', 'N']).nullish(),
   tpAcidTransito: z.enum(['1', '2', '3']).nullish(),
+  cnpjSind: z.string().max(30).optional(),
+  infOnusRemun: z.string().max(1).optional(),
 })
 
 type Pedido = AfastamentoDevido & { origem?: OrigemDoEvento }
@@ -37,11 +46,9 @@ type Pedido = AfastamentoDevido & { origem?: OrigemDoEvento }
 /** O governo recusa um afastamento que comece dentro de outro. */
 function conferirQueNaoSeSobrepoe({ id, entrada }: AfastamentoDevido, eventos: readonly EventoEsocial[]): void {
   const outros = eventos.filter(um => um.codigo === 'S-2230' && estaDePe(um) && !ehDoAfastamento(um, 'central', id))
-  const caminho = ({ referencia }: EventoEsocial) => referencia?.fato?.split('/').at(-1)
-  const datas = (evento: EventoEsocial) => evento.entrada as Partial<EntradaDoAfastamento>
-  for (const outro of outros) {
-    const de = datas(outro).inicio?.dtIniAfast
-    const ate = outros.filter(um => caminho(um) === caminho(outro)).flatMap(um => datas(um).fim?.dtTermAfast ?? [])[0]
+  const afastamentos = outros as EventoEsocial<Partial<EntradaDoAfastamento>>[]
+  for (const outro of afastamentos) {
+    const [de, ate] = [outro.entrada?.inicio?.dtIniAfast, terminoInformado(outro, afastamentos)]
     if (de && de <= (entrada.fim?.dtTermAfast ?? de) && (!ate || ate >= entrada.inicio.dtIniAfast))
       throw new RecusaDoEsocial(`Esta pessoa já tem um afastamento desde ${diaBr(de)} que pega esses dias.`)
   }
@@ -50,11 +57,12 @@ function conferirQueNaoSeSobrepoe({ id, entrada }: AfastamentoDevido, eventos: r
 function daCentral(origem: OrigemDoEvento, ficha: Funcionario, empresaId: string): Pedido {
   const { data } = formularioDaCentral.safeParse(origem)
   if (!data) throw new RecusaDoEsocial('Diga o motivo do afastamento e dias válidos de início e de término.')
-  const { afastamentoId, codMotAfast, inicio, fim, observacao, infoMesmoMtv, tpAcidTransito } = data
+  const { afastamentoId, codMotAfast, inicio, fim, observacao, infoMesmoMtv, tpAcidTransito, infOnusRemun = '' } = data
   if (fim && fim < inicio) throw new RecusaDoEsocial('O término do afastamento vem antes do início.')
   const comeco = {
     ...{ dtIniAfast: inicio, codMotAfast, ...(observacao && { observacao }) },
     ...{ ...(infoMesmoMtv && { infoMesmoMtv }), ...(tpAcidTransito && { tpAcidTransito }) },
+    ...(codMotAfast === MANDATO_SINDICAL && { cnpjSind: limparDocumento(data.cnpjSind), infOnusRemun }),
   }
   return { id: afastamentoId, entrada: entradaDoAfastamento(ficha, empresaId, 'central', comeco, fim), origem: data }
 }

@@ -1,6 +1,7 @@
 import { diaBr } from '@/data/calendario/textos'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { DOENCA, FERIAS } from '../../afastamentos/codigosDeAfastamento'
+import { terminoInformado } from '../../afastamentos/entradaDoAfastamento'
 import { SeloDoEvento } from '../../central/pecas'
 import type { PropsDaAba } from '../../central/useCentral'
 import { estaDePe } from '../../eventos/situacoes'
@@ -28,14 +29,14 @@ export function AfastamentosInformados({ pessoa: { eventos, ambiente }, central,
     // O início e o término podem ter ido em eventos separados.
     const entradas = [evento, ...doMesmo(evento)].map(({ entrada }) => entrada)
     const inicio = entradas.find(entrada => entrada?.inicio)?.inicio
-    const fim = entradas.find(entrada => entrada?.fim)?.fim?.dtTermAfast ?? ''
+    const fim = terminoInformado(evento, informados) ?? ''
     const { dtIniAfast = '', codMotAfast = DOENCA, ...resto } = inicio ?? {}
     aoAbrir({ ...resto, modo, afastamentoId: afastamentoId!, codMotAfast, inicio: dtIniAfast, fim })
   }
   return (
     <ul className={LISTA}>
       {informados.map(evento => {
-        const semFim = !doMesmo(evento).some(({ entrada }) => entrada?.fim) && origemDe(evento)[0]
+        const semFim = !terminoInformado(evento, informados) && origemDe(evento)[0]
         const botao = (modo: 'retificar' | 'encerrar', rotulo: string) => (
           <Botao variante="escritorio" onClick={() => abrir(evento, modo)}>
             {rotulo}

@@ -10,7 +10,14 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { DOENCA, FERIAS, MOTIVOS_QUE_SOMAM_15_DIAS, SEM_REMUNERACAO } from '../../afastamentos/codigosDeAfastamento'
+import {
+  DOENCA,
+  FERIAS,
+  MANDATO_SINDICAL,
+  MOTIVOS_QUE_SOMAM_15_DIAS,
+  QUEM_PAGA_NO_MANDATO,
+  SEM_REMUNERACAO,
+} from '../../afastamentos/codigosDeAfastamento'
 import { gerarDaPessoa } from '../gerarDaPessoa'
 import { Coluna } from '../pecas'
 import { usePedido } from '../usePedido'
@@ -26,6 +33,8 @@ export interface AfastamentoAberto {
   observacao?: string
   infoMesmoMtv?: string
   tpAcidTransito?: string
+  cnpjSind?: string
+  infOnusRemun?: string
 }
 
 export const novoAfastamento = (): AfastamentoAberto => ({
@@ -39,6 +48,7 @@ export const novoAfastamento = (): AfastamentoAberto => ({
 const MOTIVOS = motivosDeAfastamento.filter(({ codigo }) => codigo !== FERIAS).map(m => [m.codigo, m.texto])
 const MESMA_DOENCA = Object.entries({ '': 'Não informar', S: 'Sim', N: 'Não' })
 const TRANSITO = [['', 'Não foi'], ...Object.entries(ACIDENTES_DE_TRANSITO)]
+const QUEM_PAGA = [['', 'Escolha'], ...Object.entries(QUEM_PAGA_NO_MANDATO)]
 
 interface Props {
   f: Funcionario
@@ -58,7 +68,7 @@ export function JanelaDoAfastamento({ f, aberto: { modo, ...inicial }, aoFechar 
       aoFechar()
       return 'Afastamento gerado como rascunho na Central do eSocial. Aprove em Pede ação para enviar.'
     })
-  const escolha = (campo: 'codMotAfast' | 'infoMesmoMtv' | 'tpAcidTransito', rotulo: string, opcoes: string[][]) => (
+  const escolha = (campo: keyof typeof form, rotulo: string, opcoes: string[][]) => (
     <CampoForm label={rotulo}>
       <Selecao value={form[campo] ?? ''} onChange={({ target }) => mudar({ [campo]: target.value })}>
         {opcoes.map(([valor, texto]) => (
@@ -96,6 +106,18 @@ export function JanelaDoAfastamento({ f, aberto: { modo, ...inicial }, aoFechar 
           </CampoForm>
           {inteiro && deSaude && escolha('infoMesmoMtv', 'Mesma doença em 60 dias', MESMA_DOENCA)}
           {inteiro && deSaude && escolha('tpAcidTransito', 'Acidente de trânsito', TRANSITO)}
+          {inteiro && form.codMotAfast === MANDATO_SINDICAL && (
+            <>
+              <CampoForm label="CNPJ do sindicato" required>
+                <CampoTexto
+                  value={form.cnpjSind ?? ''}
+                  maxLength={18}
+                  onChange={e => mudar({ cnpjSind: e.target.value })}
+                />
+              </CampoForm>
+              {escolha('infOnusRemun', 'Quem paga a remuneração', QUEM_PAGA)}
+            </>
+          )}
         </GradeDoFormulario>
         {inteiro && (
           <CampoForm label="Observação" required={form.codMotAfast === SEM_REMUNERACAO}>

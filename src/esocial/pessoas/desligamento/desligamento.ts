@@ -74,6 +74,8 @@ export interface PagamentoDaRescisao {
   itens: ItemDaRescisao[]
   cnpjEstab: string
   codLotacao: string
+  /** No Simples, com a contribuição substituída só em parte. */
+  concomitante?: boolean
 }
 
 export interface EntradaDoDesligamento extends VinculoDoEvento {
@@ -82,8 +84,9 @@ export interface EntradaDoDesligamento extends VinculoDoEvento {
   dtAvPrv?: Dia | null
   /** Só com aviso indenizado. */
   dtProjFimAPI?: Dia | null
-  /** A pensão reduziu o imposto do termo, mas nada diz se ela alcança o FGTS. */
+  /** A pensão reduziu o imposto do termo; o FGTS ela só alcança com `pensaoNoFgts`. */
   pagaPensao?: boolean
+  pensaoNoFgts?: Pick<TermoDeRescisao, 'pensAlim' | 'percAliment' | 'vrAlimCentavos'>
   pagamento?: PagamentoDaRescisao
   transferenciaId?: string
   cnpjSucessor?: string
@@ -111,4 +114,7 @@ export const dadosDoTermo = (termo: TermoDeRescisao<{ pensaoCentavos?: number }>
   dtAvPrv: termo.dataDoAviso,
   dtProjFimAPI: termo.dataProjetada,
   pagaPensao: !!termo.calculo.pensaoCentavos,
+  ...(termo.pensAlim && {
+    pensaoNoFgts: { pensAlim: termo.pensAlim, percAliment: termo.percAliment, vrAlimCentavos: termo.vrAlimCentavos },
+  }),
 })

@@ -53,16 +53,16 @@ function conferir(coletor: ColetorDePendencias, entrada: EntradaDoDesligamento, 
     )
   if (mtvDeslig === MOTIVO_DA_TRANSFERENCIA && !cnpjValido(cnpjSucessor))
     coletor.impede('desligamento.sucessor', 'O CNPJ da empresa de destino não é válido.', localDaCorrecao.empresa(null))
-  if (pagaPensao)
+  if (pagaPensao && !entrada.pensaoNoFgts)
     coletor.atencao(
       'desligamento.pensao',
-      'A pessoa paga pensão, e o desligamento vai sem retenção dela no FGTS. Se a decisão judicial a manda reter, informe pelo portal do eSocial.',
+      'A pessoa paga pensão, e o desligamento vai sem retenção dela no FGTS. Se a decisão judicial a manda reter, informe o percentual ou o valor no acerto de contas.',
       naRescisao,
     )
   if (pagamento) conferirVerbas(coletor, pagamento)
 }
 
-const grupoDasVerbas = ({ ideDmDev, cnpjEstab, codLotacao, itens }: PagamentoDaRescisao): ElementoXml =>
+const grupoDasVerbas = ({ ideDmDev, cnpjEstab, codLotacao, itens, concomitante }: PagamentoDaRescisao): ElementoXml =>
   elementoXml('verbasResc', [
     elementoXml('dmDev', [
       elementoXml('ideDmDev', ideDmDev),
@@ -80,6 +80,7 @@ const grupoDasVerbas = ({ ideDmDev, cnpjEstab, codLotacao, itens }: PagamentoDaR
             ]),
           ),
           elementoXml('infoAgNocivo', [elementoXml('grauExp', 1)]),
+          concomitante ? elementoXml('infoSimples', [elementoXml('indSimples', 3)]) : null,
         ]),
       ]),
     ]),
@@ -91,6 +92,7 @@ export function montarS2299(entrada: EntradaDoDesligamento, contexto: ContextoDa
   conferirVinculo(coletor, entrada)
   conferir(coletor, entrada, contexto)
   const { mtvDeslig, dtDeslig, dtAvPrv, dtProjFimAPI, cnpjSucessor, pagamento } = entrada
+  const { pensAlim, percAliment, vrAlimCentavos } = entrada.pensaoNoFgts ?? {}
   return montarComPendencias(coletor, () =>
     escreverEvento(contexto, { raiz: 'evtDeslig', especie: 'trab' }, [
       grupoIdeVinculo(entrada),
@@ -100,7 +102,9 @@ export function montarS2299(entrada: EntradaDoDesligamento, contexto: ContextoDa
         elementoXml('dtAvPrv', dtAvPrv ? dataDoCampo(dtAvPrv, 'dtAvPrv') : null),
         elementoXml('indPagtoAPI', simOuNao(!!dtProjFimAPI)),
         elementoXml('dtProjFimAPI', dtProjFimAPI ? dataDoCampo(dtProjFimAPI, 'dtProjFimAPI') : null),
-        elementoXml('pensAlim', 0),
+        elementoXml('pensAlim', pensAlim ?? 0),
+        elementoXml('percAliment', percAliment ? percAliment.toFixed(2) : null),
+        elementoXml('vrAlim', vrAlimCentavos ? valorDoCampo(vrAlimCentavos, 'vrAlim') : null),
         cnpjSucessor
           ? elementoXml('sucessaoVinc', [elementoXml('tpInsc', 1), elementoXml('nrInsc', cnpjSucessor)])
           : null,

@@ -46,6 +46,7 @@ export function rascunhoDaRescisao(
     itens: itensDaRescisao(verbas, verba => rubricaDe({ verba })),
     cnpjEstab: limparDocumento(empresa.cnpj),
     codLotacao: lotacoesDaEmpresa(empresa, tabelas)[0]!.codigo,
+    ...(empresa.esocial?.classTrib === '03' && { concomitante: true }),
   }
   const envio = primeiroDiaDeEnvio(dia)
   return {

@@ -86,9 +86,9 @@ test('o desligamento aceito se retifica sem mexer nas contas; excluído, devolve
   const contas = async () =>
     (await banco.buscar<{ status: string }>(`${RAIZ}/despesas`)).flatMap(c => (c.id.includes('_ana_') ? c.status : []))
   await expect(ana.desligar({ desligamento: '2026-10-21' }, 'retificarDesligamento')).rejects.toThrow('último dia')
-  await ana.desligar({ vale: '300' }, 'retificarDesligamento')
+  await ana.desligar({ vale: '300', percAliment: 12.5 }, 'retificarDesligamento')
   expect(await ana.eventos('S-2299', 'rascunho')).toMatchObject([
-    { operacao: 'retificacao', entrada: { mtvDeslig: '02' } },
+    { operacao: 'retificacao', entrada: { mtvDeslig: '02', pensaoNoFgts: { pensAlim: '1', percAliment: 12.5 } } },
   ])
   expect(await contas()).toEqual(['Pendente', 'Pendente'])
 
@@ -155,6 +155,20 @@ test('a transferência gera os dois lados, deixa os meses de antes na origem e s
   const { empresaId, esocial } = await eva.ficha()
   expect([empresaId, esocial?.transferencia, await quemPaga('2026-10')]).toEqual(['norte', undefined, 'norte'])
   expect(await eva.eventos('S-2200', 'descartado')).toHaveLength(1)
+})
+
+test('o mandato sindical pede o sindicato; encerrado por um evento à parte, já não segura a transferência', async () => {
+  const fabi = await admitir('fabi')
+  const mandato = { tipo: 'central', afastamentoId: 'm', codMotAfast: '24', inicio: '2026-05-04' }
+  await expect(fabi.gerar('S-2230', mandato)).rejects.toThrow('Faltam dados')
+  const completo = { ...mandato, cnpjSind: '45.997.418/0001-53', infOnusRemun: '2' }
+  await fabi.gerar('S-2230', completo)
+  await fabi.aceitarOAberto('S-2230')
+  const transferir = () => fabi.pedir('transferir', { empresaDestinoId: 'sul', ultimoDiaNaOrigem: '2026-10-15' })
+  await expect(transferir()).rejects.toThrow('sem término informado')
+  await fabi.gerar('S-2230', { ...completo, fim: '2026-06-30' })
+  expect((await fabi.aceitarOAberto('S-2230')).entrada?.inicio).toBeNull()
+  await transferir()
 })
 
 test('a nova data vai numa retificação que não leva o salário de hoje', async () => {

@@ -7,6 +7,7 @@ import { primeiroNome } from '@/data/texto/basico'
 import { cnpjValido } from '@/data/texto/documento'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import { matriculaNoEsocial } from '../../admissao/contrato'
+import { terminoInformado } from '../../afastamentos/entradaDoAfastamento'
 import type { AmbienteDoEsocial } from '../../ambiente'
 import { raizDaInscricao } from '../../montagem/campos'
 import { DIAS_A_FRENTE_DO_DESLIGAMENTO, primeiroDiaDeEnvio } from '../desligamento/desligamento'
@@ -80,10 +81,10 @@ function comoEstaNoDia({ dtTransf, statusDaFicha, ferias, afastamentos }: NoDia)
   const cobre = (de?: Dia | null, ate?: Dia | null) => !!de && de <= dtTransf && (!ate || ate >= dtTransf)
   const gozo = ferias.find(({ status, inicio, fim }) => !/cancel/i.test(status ?? '') && cobre(inicio, fim))
   if (gozo) return `de férias (${diaBr(gozo.inicio)}${gozo.fim ? ` a ${diaBr(gozo.fim)}` : ''})`
-  for (const { codigo, situacao, entrada } of afastamentos) {
-    const [de, ate] = [entrada?.inicio?.dtIniAfast, entrada?.fim?.dtTermAfast]
-    if (codigo === 'S-2230' && !SEM_EFEITO.includes(situacao) && cobre(de, ate))
-      return `afastada desde ${diaBr(de)}${ate ? ` até ${diaBr(ate)}` : ', sem término informado'}`
+  const dePe = afastamentos.filter(({ codigo, situacao }) => codigo === 'S-2230' && !SEM_EFEITO.includes(situacao))
+  for (const evento of dePe) {
+    const [de, ate] = [evento.entrada?.inicio?.dtIniAfast, terminoInformado(evento, dePe)]
+    if (cobre(de, ate)) return `afastada desde ${diaBr(de)}${ate ? ` até ${diaBr(ate)}` : ', sem término informado'}`
   }
   return null
 }
