@@ -9,6 +9,7 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { cargaDaEscala } from '@/escalas/jornada/escala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { avosDoMes, emAvos } from '@/folha/contrato/avosDoMes'
 import { salarioDaCompetencia } from '@/folha/contrato/salarioDaCompetencia'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { perfilEfetivoDaPessoa } from './perfis/perfis'
@@ -135,7 +136,13 @@ export function mesDaPessoa(
       diasMesVT: ficha.valeTransporte?.diasMesOverride,
     })
 
-  function transporte(dias: DiasDoBeneficio, salarioBaseCentavos: number | null): VtDaCompra {
+  /** A empresa escolhe se o teto do desconto se mede no salário cheio ou no dos dias de vínculo. */
+  const salarioDoTeto = (salario: number | null, empresaId: string) =>
+    salario !== null && config.tetoVtProporcionalPorEmpresa?.[empresaId] === true
+      ? emAvos(salario, avosDoMes(competencia, ficha.admissao, camadas.ficha.desligamentoEm).avos)
+      : salario
+
+  function transporte(dias: DiasDoBeneficio, salario: number | null, empresaId = ficha.empresaId): VtDaCompra {
     const doDia = valeTransporteDoDia(ficha, config, competencia, baseLegal)
     const doMes = calcularVtDoMes({
       diasPrevistos: dias.vtPrevisto,
@@ -143,7 +150,7 @@ export function mesDaPessoa(
       valorDiaCentavos: doDia.centavos,
       unidade: doDia.origem === 'perfil' ? perfil?.vtUnidade : undefined,
       descontoPct: politica.vt?.descontoPct ?? config.vtDescontoPct,
-      salarioBaseCentavos,
+      salarioBaseCentavos: salarioDoTeto(salario, empresaId ?? ''),
       arredondamentoTeto: politica.vt?.arredondamentoTeto,
       regraDoDesconto: politica.vt ? undefined : perfil?.vtDesconto,
     })

@@ -3,7 +3,8 @@ import { diasEntre, ehDiaIso, type Mes, somarDias } from '@/data/calendario/dias
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { emAvos, percentualDe } from '@/folha/calculo/ganhos'
+import { percentualDe } from '@/folha/calculo/ganhos'
+import { emAvos } from '@/folha/contrato/avosDoMes'
 import { avisoDaTabelaDoInss, inssDoEmpregado } from '@/folha/tabelas/inss'
 import { avisoDaTabelaDoIrrf, irrfDoMes } from '@/folha/tabelas/irrf'
 import {

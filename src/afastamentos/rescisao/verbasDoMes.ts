@@ -1,7 +1,7 @@
 import { mesBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { decimalDosCentavos, formatarCentavos } from '@/data/texto/dinheiro'
-import { emAvos } from '@/folha/calculo/ganhos'
+import { emAvos } from '@/folha/contrato/avosDoMes'
 import { ehNatureza, NATUREZAS_DO_LANCAMENTO } from '@/folha/lancamentos/naturezas'
 import {
   desconto,

@@ -18,6 +18,10 @@ const remoto = (mais: object) => ({
   ficha: { trabalhoRemoto: { regime: 'hibrido', diasDaSemana: [1, 3], de: '2026-06-10', ...mais } },
 })
 const FERIAS = { ferias: [{ inicio: '2026-06-01', fim: '2026-06-10' }] }
+const zerada = (motivo: string, mais: object = {}) => ({
+  escala: { tipoJornada: '12x36', diaBase: '2026-06-01', escalaZerada: [{ inicio: '2026-06-11', motivo }], ...mais },
+})
+const vrNoInss = { contratoDoPosto: { motivos: { 'afastamento-inss': { vr: true } } } }
 
 test.each([
   ['duas horas de atestado', noDia3('Atestado', { horaInicio: '08:00', horaFim: '10:00' }), 15, 15],
@@ -30,6 +34,10 @@ test.each([
   ['em casa, menos no dia em que veio', remoto({ presencialEm: ['2026-06-15', 'ontem'] }), 13, 15],
   ['em casa, com as datas invertidas', remoto({ ate: '2026-06-01' }), 15, 15],
   ['os dias de transporte da ficha, com férias', { diasMesVT: 12, ...FERIAS }, 8, 10],
+  ['os dias de transporte da ficha, com a escala zerada', { diasMesVT: 12, ...zerada('inss-doenca') }, 4, 5],
+  ['o contrato mantém o VR no INSS', { ...zerada('inss-acidente'), ...vrNoInss }, 5, 15],
+  ['mas não em outro afastamento', { ...zerada('maternidade'), ...vrNoInss }, 5, 5],
+  ['e também nos estimados', { ...zerada('inss-doenca', { tipoJornada: '' }), ...vrNoInss, diasMesPerfil: 21 }, 7, 21],
   ['estimados, com os da ficha', { escala: null, diasMesPerfil: 22, diasMesVT: 20 }, 20, 22],
   ['estimados, na metade', { escala: null, diasMesPerfil: 21, ficha: { admissao: '2026-06-16' } }, 11, 11],
   ['sem escala nem cadastro', { escala: null }, 0, 0],
@@ -64,5 +72,6 @@ test('a exceção da pessoa vale por cima do contrato, e avisa do que tira', () 
 test('um motivo de saúde só aparece a pedido de quem o pode ler', () => {
   const ocorrencias = [{ data: '2026-06-01', dataFim: '2026-06-30', status: 'Atestado', motivo: 'acidente-trabalho' }]
   expect(JSON.stringify(contar({ ocorrencias }))).not.toMatch(/acidente|atestado/)
+  expect(JSON.stringify(contar({ ...zerada('inss-doenca'), ...vrNoInss }))).not.toMatch(/inss/i)
   expect(porQueZeroDias(contar({ ocorrencias, dizMotivosDeSaude: true }), 'vt')).toContain('15 dia(s) de acidente')
 })

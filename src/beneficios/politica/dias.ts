@@ -7,6 +7,7 @@ import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao } from '@/escalas/tipos'
 import type { Vale } from './ausencias'
 import {
+  afastamentoComVale,
   type DiaTratado,
   datasDoMes,
   diaForaDaConta,
@@ -135,29 +136,34 @@ function diasSemContagem({ competencia, modo }: PedidoDosDias, porque: string): 
   }
 }
 
+const zeradoSemVale = (pedido: PedidoDosDias, dia: Dia): boolean =>
+  !!periodoNaData(pedido.escala?.escalaZerada, dia) && !afastamentoComVale(pedido, dia)
+
 function contarNaEscala(pedido: PedidoDosDias, escala: Lotacao): DiasDoBeneficio {
   const { competencia, modo, calendario } = pedido
   const { feriados } = calendarioDoMes(competencia, calendario)
-  const descanso = (dia: Dia): ForaDaConta | null => {
-    if (folgaNaData(escala, dia)) return 'folga-da-escala'
+  const descansoDaJornada = (dia: Dia): ForaDaConta | null => {
+    if (folgaNaData(escala, dia, false)) return 'folga-da-escala'
     return feriados.has(dia) && folgaNoFeriado(jornadaNaData(escala, dia).tipoJornada, calendario) ? 'feriado' : null
   }
   const fora = (dia: Dia) => foraDoVinculoOuDoPeriodo(pedido, dia)
   const datas = datasDoMes(competencia)
-  const descansos = datas.map(descanso)
+  const daJornada = datas.map(descansoDaJornada)
+  const descansos = datas.map((dia, i) => (zeradoSemVale(pedido, dia) ? 'folga-da-escala' : daJornada[i]!))
   const deEscala = datas.filter((_, i) => !descansos[i])
   const tratados = tratarNosDoisModos(pedido, deEscala, fora)
   const { doModo, descontos, avisos } = tratados
 
-  // Os dias da ficha são os de um mês inteiro: valem na proporção dos de escala que dão transporte.
+  // Os dias da ficha são os de um mês inteiro, sem escala zerada: valem na proporção dos de escala que dão transporte.
   const daFicha = diasPorMes(pedido.diasMesVT)
+  const doMesInteiro = daJornada.filter(descanso => !descanso).length
   const contar = (vale: Vale, disponiveis: number) =>
-    vale === 'vt' && daFicha && disponiveis ? Math.round((daFicha * disponiveis) / deEscala.length) : disponiveis
+    vale === 'vt' && daFicha && disponiveis ? Math.round((daFicha * disponiveis) / doMesInteiro) : disponiveis
   const explicar = (vale: Vale, disponiveis: number) => {
     const tirados = descontos.map(d => (d[TIRA[vale]] ? ` − ${d[TIRA[vale]]} ${d.rotulo}` : '')).join('')
     const naEscala = `${pluralizar(deEscala.length, 'dia de escala', 'dias de escala')}${tirados} = ${disponiveis}`
     return vale === 'vt' && daFicha
-      ? `${naEscala}; ${daFicha} dia(s)/mês da ficha × ${disponiveis} de ${deEscala.length} = ${contar(vale, disponiveis)}`
+      ? `${naEscala}; ${daFicha} dia(s)/mês da ficha × ${disponiveis} de ${doMesInteiro} = ${contar(vale, disponiveis)}`
       : naEscala
   }
 
@@ -180,11 +186,11 @@ function contarNaEscala(pedido: PedidoDosDias, escala: Lotacao): DiasDoBeneficio
 
 /** Sem escala que diga os dias, o número sai do cadastrado, na proporção dos dias de calendário disponíveis. */
 function diasEstimados(pedido: PedidoDosDias, motivoEscala: string): DiasDoBeneficio {
-  const { competencia, modo, escala } = pedido
+  const { competencia, modo } = pedido
   const datas = datasDoMes(competencia)
   const [doPerfil, daFicha] = [diasPorMes(pedido.diasMesPerfil), diasPorMes(pedido.diasMesVT)]
   const base = (vale: Vale) => (vale === 'vt' ? (daFicha ?? doPerfil) : doPerfil)
-  const zerada = (dia: Dia) => (periodoNaData(escala?.escalaZerada, dia) ? 'folga-da-escala' : null)
+  const zerada = (dia: Dia) => (zeradoSemVale(pedido, dia) ? 'folga-da-escala' : null)
   const tratados = tratarNosDoisModos(pedido, datas, dia => foraDoVinculoOuDoPeriodo(pedido, dia) ?? zerada(dia))
   const contar = (vale: Vale, disponiveis: number) => Math.round(((base(vale) ?? 0) * disponiveis) / datas.length)
   const explicar = (vale: Vale, disponiveis: number) =>

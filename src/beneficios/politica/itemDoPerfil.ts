@@ -3,7 +3,7 @@ import { diaBr, duracaoEmHoras } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
 import type { PerfilBeneficio, RegraBeneficio, RegrasDoPerfil, TipoDeVale } from '../tipos'
-import { descontoDeVrVa, regraDeDescontoNoPerfil } from '../transporte/regraDeDesconto'
+import { descontoDeVrVa, ehIlegivel, regraDeDescontoNoPerfil } from '../transporte/regraDeDesconto'
 import { type ContagemDeVales, contagemDosVales, notasDaContagem } from './contagem'
 import { porQueZeroDias, temDiaDeEscala } from './dias'
 import { contarVales, type ItemDeAlimentacao, type PedidoDosVales, VALE_DO_TIPO } from './itens'
@@ -88,7 +88,12 @@ export function itemDoPerfil(
   avisos: string[],
 ): ItemDeAlimentacao | null {
   const ehVr = tipo === 'VR'
-  const valor = centavosInteiros(ehVr ? perfil.vrValorDiaCentavos : perfil.vaValorCentavos)
+  const [guardado, coparticipacao] = ehVr
+    ? [perfil.vrValorDiaCentavos, perfil.vrCoparticipacaoPct]
+    : [perfil.vaValorCentavos, perfil.vaCoparticipacaoPct]
+  for (const ilegivel of [guardado, coparticipacao].filter(ehIlegivel))
+    avisos.push(`${tipo} do perfil "${perfil.nome}": "${ilegivel}" não é um número e ficou fora da conta.`)
+  const valor = centavosInteiros(guardado)
   if (!valor) return null
   const mensal = ehVr ? perfil.vrUnidade === 'mes' : perfil.vaUnidade !== 'dia'
   const desconto = regraDeDescontoNoPerfil(perfil, tipo)

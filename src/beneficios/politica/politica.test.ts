@@ -224,6 +224,13 @@ describe('a compra do mês de um vigilante', () => {
     expect([desconto('2026-05', { perfis }), desconto('2026-05', { perfis, ...comClausula })]).toEqual([0, 120_00])
   })
 
+  test('quem entra no dia 16 tem meio teto, se a empresa o mede nos dias de vínculo', () => {
+    const ficha = { salarioCentavos: 2000_00, admissao: '2026-06-16', empresaId: 'e1' }
+    const desconto = (empresa: string) =>
+      comprar(ficha, {}, { perfis: [COM_VT], tetoVtProporcionalPorEmpresa: { [empresa]: true } }).vt.descontoCentavos
+    expect([desconto('e1'), desconto('e2')]).toEqual([60_00, 120_00])
+  })
+
   test.each([
     [{}, 'sem rota traçada'],
     [{ valeTransporte: { trechos: [{ tarifaCentavos: 0, viagensDia: 2 }] } }, 'a rota está traçada'],
@@ -273,5 +280,17 @@ describe('a compra do mês de um vigilante', () => {
     expect(compra.vr.dias).toBe(10)
     expect([compra.politica, compra.dias, compra.alimentacao].map(({ avisos }) => avisos.length)).toEqual([1, 1, 4])
     expect(comprar({}, { competencia: 'junho' }).vr.carregarCentavos).toBe(0)
+  })
+
+  const naTabela = { valeTransporte: { trechos: [{ id: 't', tarifaId: 'o', viagensDia: 2 }] } }
+  test.each([
+    ['da tarifa "Ônibus"', naTabela, { tarifasVT: [{ id: 'o', nome: 'Ônibus', valorCentavos: '470' }] }],
+    ['da integração "Duas"', naTabela, { integracoesVT: [{ nome: 'Duas', tetoCentavos: '855' }] }],
+    ['O VT do perfil', {}, { perfis: [{ ...COM_VT, vtValorDiaCentavos: '940' }] }],
+    ['VA do perfil', {}, { perfis: [{ ...COM_VT, vaValorCentavos: '30000' }] }],
+    ['escolhido ("15")', {}, comRegra({ desconto: { ...REGRA.desconto, aplicadoPct: '15' } })],
+  ])('um texto no lugar de um número nunca passa calado: %s', (frase, ficha, ajustes) => {
+    const { vt, alimentacao } = comprar(ficha as Funcionario, {}, ajustes as never)
+    expect([...vt.avisos, ...alimentacao.avisos].join()).toContain(frase)
   })
 })

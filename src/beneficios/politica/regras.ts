@@ -54,8 +54,12 @@ export function acordoAbaixoDaConvencao(acordo: PoliticaBeneficio, convencao: Po
 export function percentualDoDesconto(desconto: RegraBeneficio['desconto']): { pct: number; aviso: string | null } {
   const teto = Math.min(100, Math.max(0, desconto?.percentual ?? 0))
   const escolhido = desconto?.aplicadoPct
-  if (desconto?.modo !== 'ate' || typeof escolhido !== 'number' || Number.isNaN(escolhido))
-    return { pct: teto, aviso: null }
+  if (desconto?.modo !== 'ate' || escolhido === undefined || escolhido === null) return { pct: teto, aviso: null }
+  if (!Number.isFinite(escolhido))
+    return {
+      pct: teto,
+      aviso: `o desconto escolhido ("${escolhido}") não é um percentual — valeu ${percentualEmTexto(teto)}`,
+    }
   const oEscolhido = `o desconto escolhido (${percentualEmTexto(escolhido)})`
   if (escolhido < 0) return { pct: 0, aviso: `${oEscolhido} é negativo — valeu 0%` }
   if (escolhido <= teto) return { pct: escolhido, aviso: null }

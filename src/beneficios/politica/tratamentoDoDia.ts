@@ -4,8 +4,9 @@ import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { CalendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { lembrando } from '@/escalas/jornada/lembrando'
-import type { Lotacao } from '@/escalas/tipos'
+import type { Lotacao, MotivoDeZerar } from '@/escalas/tipos'
 import { periodoDasFerias } from '@/folha/ferias/periodos'
 import type { ExcecaoDeAusencia, MotivoDeAusencia } from '../tipos'
 import { ehDiaRemoto, lerTrabalhoRemoto } from '../trabalhoRemoto'
@@ -109,6 +110,21 @@ export const ausenciaDoDia = (doDia: readonly Ausencia[] | undefined): Ausencia 
 
 export const semNulos = <T>(lista: readonly T[] | undefined): T[] => (Array.isArray(lista) ? lista.filter(Boolean) : [])
 
+const AUSENCIAS_DA_ESCALA_ZERADA: Partial<Record<MotivoDeZerar, readonly MotivoDeAusencia[]>> = {
+  'inss-doenca': ['afastamento-inss'],
+  'inss-acidente': ['acidente', 'afastamento-inss'],
+  maternidade: ['maternidade'],
+  'licenca-nao-remunerada': ['licenca-nao-remunerada'],
+}
+
+/** Um dia de escala zerada não conta, a não ser que a convenção, o contrato ou a exceção mantenham um vale no motivo. */
+export function afastamentoComVale(pedido: PedidoDosDias, dia: Dia): MotivoDeAusencia | undefined {
+  const motivo = periodoNaData(pedido.escala?.escalaZerada, dia)?.motivo
+  const mantemAlgum = (ausencia: MotivoDeAusencia) =>
+    Object.values(efeitoDe(tratarAusencia(pedido, ausencia).t)).includes(true)
+  return motivo ? AUSENCIAS_DA_ESCALA_ZERADA[motivo]?.find(mantemAlgum) : undefined
+}
+
 /** O que dá um dia em que a pessoa deveria trabalhar. Uma falta não se prevê: só o realizado a conta. */
 export function tratadorDosDias(pedido: PedidoDosDias, avisos: string[]): (dia: Dia, modo: ModoDosDias) => DiaTratado {
   const { efeitos, dizMotivosDeSaude, hoje } = pedido
@@ -136,6 +152,8 @@ export function tratadorDosDias(pedido: PedidoDosDias, avisos: string[]): (dia: 
 
   return (dia, modo) => {
     if (ferias.some(({ inicio, fim }) => dia >= inicio && dia <= fim)) return pelo('ferias')
+    const afastamento = afastamentoComVale(pedido, dia)
+    if (afastamento) return pelo(afastamento)
     const ausencia = ausenciaDoDia(ausencias.get(dia))
     if (ausencia && ausencia.status !== 'Falta') return lancada(ausencia, dia)
     const faltou = noPonto.has(dia) ? noPonto.get(dia) === 'falta' : !!ausencia

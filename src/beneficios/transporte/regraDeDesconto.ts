@@ -36,6 +36,8 @@ export type RegraDoPerfil = RegraDeDesconto & { legado?: boolean }
 type TalvezRegra = Partial<RegraDoPerfil> | null | undefined
 
 export const ehNumero = (valor: unknown): valor is number => Number.isFinite(valor)
+/** Guardado, mas não como número: conta como zero, e isso tem de ser dito. */
+export const ehIlegivel = (valor: unknown): boolean => valor !== undefined && valor !== null && !ehNumero(valor)
 const deZeroACem = (pct: unknown): number | null => (ehNumero(pct) ? Math.min(100, Math.max(0, pct)) : null)
 
 /** Em inteiros: em ponto flutuante, 4,1% de 500,00 truncaria para 20,49. */

@@ -5,6 +5,7 @@ import { MODOS_DE_TRANSPORTE } from './cartoes'
 import { registrosDe } from './valeTransporte'
 
 const unica = <T>(lista: readonly T[]): T | undefined => (lista.length === 1 ? lista[0] : undefined)
+const linhasDe = ({ linhas }: TarifaVt): readonly string[] => (Array.isArray(linhas) ? linhas : [])
 
 /**
  * A tarifa de um trecho traçado: a que cita o número da linha; das que não citam nenhum, a única do modo, a que tem o
@@ -18,8 +19,8 @@ export function acharTarifa(
 ): TarifaVt | undefined {
   const doModo = registrosDe(tabela).filter(tarifa => tarifa.modo === modo)
   const numero = palavras(linha).join(' ')
-  const daLinha = doModo.find(({ linhas }) => linhas?.some(citada => palavras(citada).join(' ') === numero))
-  const gerais = doModo.filter(({ linhas }) => !linhas?.length)
+  const daLinha = doModo.find(tarifa => linhasDe(tarifa).some(citada => palavras(citada).join(' ') === numero))
+  const gerais = doModo.filter(tarifa => !linhasDe(tarifa).length)
   const doRotulo = palavras(MODOS_DE_TRANSPORTE[modo])
   const proprias = palavras(operadora).filter(palavra => palavra.length > 3 && !doRotulo.includes(palavra))
   return (

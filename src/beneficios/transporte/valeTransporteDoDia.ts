@@ -1,22 +1,40 @@
-import type { Funcionario } from '@/cadastro/tipos'
+import type { Funcionario, TrechoDoTransporte } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Mes } from '@/data/calendario/dias'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
-import { perfilEfetivo } from '../perfis/perfis'
+import { perfilEfetivoDaPessoa } from '../perfis/perfis'
+import type { IntegracaoVt, TarifaVt } from '../tipos'
 import { diaDaCompetencia } from './cartoes'
 import { custoDiaDaRota } from './cobrancas'
-import { integracoesDaPessoa } from './integracoes'
-import { ehNumero } from './regraDeDesconto'
+import { integracoesDaPessoa, nomeDaIntegracao } from './integracoes'
+import { ehIlegivel, ehNumero } from './regraDeDesconto'
 import { type OrigemDoVt, registrosDe } from './valeTransporte'
 
 const TRECHO_ILEGIVEL = 'Um trecho da rota está ilegível e ficou fora da conta — confira em Funcionários → Benefícios.'
+const VT_DO_PERFIL_ILEGIVEL =
+  'O VT do perfil de benefício não é um número e ficou fora da conta — confira em Parâmetros DP.'
 
 function temTrechoIlegivel(trechos: unknown): boolean {
   return (
     Array.isArray(trechos) &&
     trechos.some(trecho => !ehNumero(trecho?.viagensDia) || !(trecho.tarifaId || ehNumero(trecho.tarifaCentavos)))
   )
+}
+
+function precosIlegiveis(
+  trechos: readonly TrechoDoTransporte[],
+  tabela: readonly TarifaVt[] | undefined,
+  integracoes: readonly IntegracaoVt[],
+): string[] {
+  const naRota = (id: string) => trechos.some(({ tarifaId }) => tarifaId === id)
+  const tarifas = registrosDe(tabela).filter(({ id, valorCentavos }) => ehIlegivel(valorCentavos) && naRota(id))
+  return [
+    ...tarifas.map(({ nome, id }) => `da tarifa "${nome || id}"`),
+    ...integracoes.flatMap(regra =>
+      ehIlegivel(regra.tetoCentavos) ? `da integração "${nomeDaIntegracao(regra)}"` : [],
+    ),
+  ].map(qual => `O valor ${qual} não é um número e ficou fora da conta — confira em Parâmetros DP.`)
 }
 
 /** Quanto custa um dia de condução: pela rota da pessoa; sem ela, pelo perfil de benefício. */
@@ -31,7 +49,8 @@ export function valeTransporteDoDia(
     ? integracoesDaPessoa(config.integracoesVT ?? [], ficha, diaDaCompetencia(competencia), baseLegal)
     : null
   const daRota = integracoes ? custoDiaDaRota(trechos, config.tarifasVT ?? [], integracoes) : 0
-  const centavos = daRota || centavosInteiros(perfilEfetivo(config.perfis, ficha, competencia)?.vtValorDiaCentavos)
+  const perfil = daRota ? null : perfilEfetivoDaPessoa(config, ficha, competencia)
+  const centavos = daRota || centavosInteiros(perfil?.vtValorDiaCentavos)
   const semRota = centavos ? 'perfil' : 'nenhum'
   const origem: OrigemDoVt = daRota ? 'rota' : semRota
   return {
@@ -41,6 +60,8 @@ export function valeTransporteDoDia(
     integracoesNegadas: integracoes?.negadas ?? [],
     avisosIntegracao: [
       ...(integracoes?.avisos ?? []),
+      ...(integracoes ? precosIlegiveis(trechos, config.tarifasVT, integracoes.regras) : []),
+      ...(ehIlegivel(perfil?.vtValorDiaCentavos) ? [VT_DO_PERFIL_ILEGIVEL] : []),
       ...(temTrechoIlegivel(ficha.valeTransporte?.trechos) ? [TRECHO_ILEGIVEL] : []),
     ],
   }

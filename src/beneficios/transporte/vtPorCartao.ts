@@ -39,7 +39,7 @@ function porQueSemCartao({ vt, tabela, integracoes }: RotaDaPessoa, decomposto: 
   const trechos = registrosDe(vt?.trechos)
   if (!trechos.length) return ['o valor vem do perfil de benefício (sem rota)']
   if (!decomposto) return ['o valor-dia não fecha com a rota traçada — confira as tarifas dos trechos']
-  const aceitos = sistemasAceitosDosTrechos(trechos, tabela, new Set(), lerIntegracoes(integracoes).dia)
+  const aceitos = sistemasAceitosDosTrechos(trechos, registrosDe(tabela), new Set(), lerIntegracoes(integracoes).dia)
   const motivos = trechos.flatMap(({ id, descricao, modo }) => {
     const { principal, porque } = aceitos.get(id)!
     return principal ? [] : `${descricao || MODOS_DE_TRANSPORTE[modo] || 'trecho'}: ${porque}`

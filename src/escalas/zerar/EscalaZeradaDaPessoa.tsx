@@ -77,7 +77,7 @@ function Periodos({ ficha }: { ficha: Funcionario }) {
     <SecaoDoFormulario
       id="escala-zerada"
       titulo="Escala zerada"
-      descricao="Nos dias de escala zerada a pessoa não leva falta nem recebe vale. A jornada fica guardada para a volta."
+      descricao="Nos dias de escala zerada a pessoa não leva falta nem recebe vale, salvo o que a convenção ou o contrato garantem no afastamento. A jornada fica guardada para a volta."
       acoes={pode && !lendo && aberto !== 'novo' && <Botao onClick={() => abrir('novo')}>Zerar a escala</Botao>}
     >
       {aberto === 'novo' && <NovoPeriodo pessoa={pessoa} acoes={acoes} aoFechar={() => abrir(null)} />}

@@ -3,14 +3,12 @@ import { efeitoDe, type Vale } from '@/beneficios/politica/ausencias'
 import { type DiasDoBeneficio, diasDoVale, diasQueTiram } from '@/beneficios/politica/dias'
 import { datasDoMes } from '@/beneficios/politica/tratamentoDoDia'
 import { avisoDeVaForaDaFicha } from '@/beneficios/politica/vaForaDaFicha'
-import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { avosDoMes } from '../contrato/avosDoMes'
 import type { ParametrosDoDp } from '../parametros'
-import { emAvos, somaDe } from './ganhos'
+import { somaDe } from './ganhos'
 import type { OpcoesDoCalculo } from './opcoesDoCalculo'
 
 export interface ValeDaFolha {
@@ -54,13 +52,6 @@ function diasUsados(
   return { ...dias, vt: sobram('vt'), vr: sobram('vr'), va: sobram('va') }
 }
 
-/** Sobre o que se mede o teto do desconto do transporte: a empresa escolhe entre o mês cheio e os dias de vínculo. */
-function salarioDoTeto(func: Funcionario, config: ParametrosDoDp, { competencia, encargos }: OpcoesDosVales) {
-  const salario = func.salarioCentavos ?? null
-  if (salario === null || config.tetoVtProporcionalPorEmpresa?.[encargos.empresaId] !== true) return salario
-  return emAvos(salario, avosDoMes(competencia, func.admissao, dataDaSaida(func)).avos)
-}
-
 /** `func` é a ficha como estava no mês, já com o salário dele. */
 export function beneficiosDaFolha(
   func: Funcionario,
@@ -71,8 +62,9 @@ export function beneficiosDaFolha(
 ): BeneficiosDaFolha {
   const mes = mesDaPessoa(func, config, { ...lugar, competencia: opcoes.competencia }, baseLegal)
   const dias = diasUsados(mes, opcoes)
-  const vt = fichaMarca(func, 'VT') ? mes.transporte(dias, salarioDoTeto(func, config, opcoes)) : null
-  const alimentacao = avisoDeVaForaDaFicha(mes.alimentacao(dias, func.salarioCentavos ?? null), func)
+  const salario = func.salarioCentavos ?? null
+  const vt = fichaMarca(func, 'VT') ? mes.transporte(dias, salario, opcoes.encargos.empresaId) : null
+  const alimentacao = avisoDeVaForaDaFicha(mes.alimentacao(dias, salario), func)
   const vale = (tipo: 'vr' | 'va', previstos: number): ValeDaFolha => {
     const { vales, brutoCentavos, descontoCentavos } = alimentacao[tipo]
     return { previstos, pagos: vales, brutoCentavos, descontoCentavos }

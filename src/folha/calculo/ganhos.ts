@@ -4,7 +4,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { pluralizar } from '@/data/texto/basico'
 import { aplicarAliquota } from '@/data/texto/numeros'
 import { adicionaisDaFicha } from '../adicionais/remuneracaoContratual'
-import { AVOS_DO_MES, avosDoMes } from '../contrato/avosDoMes'
+import { AVOS_DO_MES, avosDoMes, emAvos } from '../contrato/avosDoMes'
 import { salarioDaCompetencia } from '../contrato/salarioDaCompetencia'
 import { fichaNaData } from '../contrato/vigenciaContratual'
 import { horasDosLancamentos, totaisDosLancamentos } from '../lancamentos/lancamentosDoMes'
@@ -14,8 +14,6 @@ import type { OpcoesDoCalculo } from './opcoesDoCalculo'
 import { diaDeReferencia } from './periodoDeApuracao'
 import type { ReciboDeFeriasDoMes } from './tipos'
 import { extrasDoMes, mesSemPonto, noturnoDoMes } from './variaveis'
-
-export const emAvos = (centavos: number, avos: number): number => Math.round((centavos * avos) / AVOS_DO_MES)
 
 export const somaDe = <T>(itens: readonly T[], valor: (item: T) => number): number =>
   itens.reduce((soma, item) => soma + valor(item), 0)

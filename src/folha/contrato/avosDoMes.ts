@@ -9,6 +9,8 @@ export interface AvosDoMes {
 
 export const AVOS_DO_MES = 30
 
+export const emAvos = (centavos: number, avos: number): number => Math.round((centavos * avos) / AVOS_DO_MES)
+
 /** O dia 31 é o trigésimo avo. */
 export const avoDoDia = (dia: Dia): number => Math.min(AVOS_DO_MES, Number(dia.slice(8)))
 
