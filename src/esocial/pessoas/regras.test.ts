@@ -49,9 +49,10 @@ test.each([
 const plano = (...eventos: EventoDaPessoa[]) =>
   planoDoCancelamentoDoDesligamento({ ambiente: 'falso', convivencia: false, eventos })
 
-test('cancela-se o desligamento mais novo, ainda que o antigo tenha sido retificado', () => {
+test('cancela-se o desligamento mais novo, ainda que o antigo tenha sido retificado e pago', () => {
   const novo = evento('S-2299', { dtDeslig: '2026-11-05' }, outraMatricula)
-  expect(plano({ ...saida, versao: 3 }, novo)).toMatchObject({
+  const pagoOAntigo = evento('S-1210', { pagamentos: [{ tpPgto: '2', perRef: '2026-06' }] })
+  expect(plano({ ...saida, versao: 3 }, pagoOAntigo, novo)).toMatchObject({
     desligamento: { id: 'nova' },
     travas: [],
     fichaVolta: false,

@@ -51,9 +51,15 @@ function porQueNaoHaOQueCancelar(eventos: readonly EventoDaPessoa[]): string {
     : 'Não há desligamento desta pessoa aceito neste ambiente.'
 }
 
-function travaDoPagamento(eventos: readonly EventoDaPessoa[]): string[] {
+/** O pagamento de uma rescisão mais antiga, de quem voltou depois, não cita este desligamento. */
+function travaDoPagamento(eventos: readonly EventoDaPessoa[], dtDeslig: Dia): string[] {
+  const mes = dtDeslig.slice(0, 7)
   const meses = aceitos(eventos, 'S-1210')
-    .filter(({ entrada }) => entrada?.pagamentos?.some(({ tpPgto }) => Number(tpPgto) === PAGAMENTO_DE_RESCISAO))
+    .filter(({ entrada }) =>
+      entrada?.pagamentos?.some(
+        ({ tpPgto, perRef = mes }) => Number(tpPgto) === PAGAMENTO_DE_RESCISAO && perRef >= mes,
+      ),
+    )
     .map(({ competencia }) => mesBr(competencia))
   if (!meses.length) return []
   return [
@@ -78,7 +84,7 @@ export function planoDoCancelamentoDoDesligamento({ ambiente, convivencia, ...pe
   return {
     desligamento,
     jaPedida: exclusoes.some(estaACaminho),
-    travas: [...travaDoQueEstaEmVoo(eventos), ...travaDoPagamento(eventos)],
+    travas: [...travaDoQueEstaEmVoo(eventos), ...travaDoPagamento(eventos, dtDeslig)],
     avisos: [
       `Sem o desligamento, a pessoa volta a existir no governo depois de ${diaBr(dtDeslig)}: a folha de ${dtDeslig.slice(0, 7) || 'cada mês'} em diante tem de ir pelo Fechamento da Folha (é o que o governo cobra).`,
       'Se o desligamento TEVE efeito (saque do FGTS, seguro-desemprego, decisão judicial), o caminho é a reintegração (S-2298 — "Reintegrar", logo abaixo), não a exclusão.',
