@@ -1,4 +1,5 @@
 import { type ChildProcess, fork } from 'node:child_process'
+import { once } from 'node:events'
 import { cpSync, existsSync, mkdirSync, mkdtempSync, renameSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
@@ -29,6 +30,8 @@ export interface ServidorProprio {
   agora: () => number
   comRelogioAcertado: () => boolean
   acertarRelogio: (momento: string) => Promise<void>
+  /** Mata o processo sem aviso e abre outro, na mesma porta e com os mesmos dados, como se um minuto tivesse passado. */
+  matarEReabrir: () => Promise<void>
   /** O que o servidor escreveu até aqui. */
   registro: () => string
   fechar: () => Promise<void>
@@ -90,7 +93,7 @@ async function abrirProcesso(construcao: string, dados: string, deslocamento: nu
   const { endereco } = await new Promise<{ endereco: string }>((pronto, falhou) =>
     filho.once('message', pronto).once('close', () => falhou(new Error(`O servidor não abriu.\n${escrito}`))),
   )
-  return { filho, endereco, registro: () => escrito }
+  return { filho, endereco, comandar: comandosPara(filho), registro: () => escrito }
 }
 
 /** A demonstração nasce um pouco antes: o que se gravar nela é sempre mais novo que os exemplos. */
@@ -129,12 +132,13 @@ export async function abrirServidorProprio(opcoes: OpcoesDoServidor = {}): Promi
   process.once('exit', apagar)
   cpSync(modelo, dados, { recursive: true })
   let deslocamento = opcoes.agora ? instanteDe(opcoes.agora) - Date.now() : 0
-  const { filho, endereco, registro } = await abrirProcesso(construcao, dados, deslocamento, opcoes.variaveis)
-  const comandar = comandosPara(filho)
+  let processo = await abrirProcesso(construcao, dados, deslocamento, opcoes.variaveis)
+  const { endereco } = processo
+  const comandar: Comandar = (caminho, argumentos) => processo.comandar(caminho, argumentos)
   return {
     endereco,
     dados,
-    registro,
+    registro: () => processo.registro(),
     casa: deLonge(comandar, ['casa']) as ServidorProprio['casa'],
     semear: ({ escritas }) => comandar(['semear'], [escritas]),
     agora: () => Date.now() + deslocamento,
@@ -143,8 +147,15 @@ export async function abrirServidorProprio(opcoes: OpcoesDoServidor = {}): Promi
       deslocamento = instanteDe(momento) - Date.now()
       await comandar(['deslocarRelogio'], [deslocamento])
     },
+    async matarEReabrir() {
+      processo.filho.kill('SIGKILL')
+      await once(processo.filho, 'exit')
+      deslocamento += 60_000
+      const variaveis = { ...opcoes.variaveis, PORT: new URL(endereco).port }
+      processo = await abrirProcesso(construcao, dados, deslocamento, variaveis)
+    },
     async fechar() {
-      await encerrar(filho)
+      await encerrar(processo.filho)
       process.off('exit', apagar)
       apagar()
     },

@@ -1,3 +1,4 @@
+import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import type { Empresa } from '@/cadastro/tipos'
@@ -39,6 +40,9 @@ percurso.beforeEach(async ({ servidor: { casa } }) => {
   )
 })
 
+const eventosDoNorte = ({ casa }: ServidorProprio) =>
+  casa.banco.buscar<EventoEsocial>(`${RAIZ}/esocial_eventos`, { filtros: [['empresaId', '==', 'norte']] })
+
 const aba = (pagina: Page, name: string) => pagina.getByRole('tab', { name }).click()
 const tocar = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name }).last().click()
 
@@ -73,13 +77,9 @@ percurso('no ensaio, o aprovado fora de ordem espera, e no fim tudo tem recibo',
   await pedir(rh, 'Aprovar os marcados')
   await expect(rh.getByText('Espera: S-1000 · Empregador de Norte (rascunho).')).toBeVisible()
   await pedir(rh, 'Aprovar todos')
-  const naoAceitos = async () =>
-    (
-      await servidor.casa.banco.buscar<EventoEsocial>(`${RAIZ}/esocial_eventos`, {
-        filtros: [['empresaId', '==', 'norte']],
-      })
-    ).filter(({ recibo }) => !recibo)
-  await expect.poll(naoAceitos).toEqual([])
+  await expect.poll(async () => (await eventosDoNorte(servidor)).filter(({ recibo }) => !recibo)).toEqual([])
+  const codigos = new Set((await eventosDoNorte(servidor)).map(({ codigo }) => codigo))
+  expect([...codigos].sort()).toEqual(['S-1000', 'S-1005', 'S-1010', 'S-1020', 'S-2200'])
 
   await aba(rh, 'Eventos')
   await rh.getByPlaceholder('Nome, CPF').fill('123.456.789-09')
@@ -101,24 +101,46 @@ percurso('do certificado à produção, e de lá para os campos escolhidos da fi
 
   async function ligarAProducao() {
     await tocar(admin, 'Ligar a produção')
-    await admin.getByLabel('Motivo').fill('Dia da virada')
+    const ligar = admin.getByRole('dialog').getByRole('button', { name: 'Ligar a produção' })
     await admin.getByLabel('Digite o CNPJ').fill(NORTE.cnpj)
-    await tocar(admin, 'Ligar a produção')
+    await expect(ligar).toBeDisabled()
+    await admin.getByLabel('Digite o CNPJ').fill('11.222.333/0001-82')
+    await admin.getByLabel('Motivo').fill('Dia da virada')
+    await expect(ligar).toBeDisabled()
+    await admin.getByLabel('Digite o CNPJ').fill(NORTE.cnpj)
+    await ligar.click()
   }
   await ligarAProducao()
   await expect(admin.getByRole('dialog').getByRole('alert')).toContainText('Nenhum lote desta empresa foi processado')
   await tocar(admin, 'Voltar')
-  await gerar(admin, 'S-1000')
+  await gerar(admin, 'S-1000', 'S-1005', 'S-1020')
+
+  // O governo fica com o segundo lote, o de dois eventos, e o servidor morre sem ouvir a resposta.
+  governo.responder = (_, processar) => {
+    const resposta = processar()
+    return governo.aceitos.size < 3 ? resposta : new Promise(() => {})
+  }
   await aba(admin, 'Pede ação')
   await pedir(admin, 'Aprovar todos')
-  await expect(admin.getByText('Nada vai ao governo sem a sua aprovação.')).toBeVisible({ timeout: 20_000 })
-  expect(governo.aceitos.size).toBe(1)
+  await expect.poll(() => governo.aceitos.size).toBe(3)
+  governo.responder = (_, processar) => processar()
+  await servidor.matarEReabrir()
+  await expect(admin.getByText('Nada vai ao governo sem a sua aprovação.')).toBeVisible()
+  const eventos = await eventosDoNorte(servidor)
+  expect([eventos.length, governo.aceitos.size]).toEqual([3, 3])
+  for (const { idEvento, recibo } of eventos) expect(governo.aceitos.get(idEvento!)).toContain(`>${recibo}<`)
+  const envios = governo.pedidos.filter(({ operacao }) => operacao === 'EnviarLoteEventos')
+  expect(envios.map(({ corpo }) => corpo === envios[1]!.corpo)).toEqual([false, true, true])
+
   await banco.gravar(`${RAIZ}/esocial_tabelas/salario`, {
-    ...{ empresaId: 'norte', tipo: 'rubrica', codigo: '1', iniValid: '2024-01', conferidaEm: '2026-11-01' },
+    ...{ empresaId: 'norte', tipo: 'rubrica', codigo: '1', iniValid: '2024-01' },
     dados: { codRubr: '1', natRubr: '1000' },
   })
   await aba(admin, 'Ambiente e certificado')
   await ligarAProducao()
+  await expect(admin.getByRole('dialog').getByRole('alert')).toContainText('1 rubrica ainda não foi conferida')
+  await banco.atualizar(`${RAIZ}/esocial_tabelas/salario`, { conferidaEm: '2026-11-01' })
+  await tocar(admin, 'Ligar a produção')
   await expect(admin.getByText('Ambiente de Norte: Produção.')).toBeVisible()
 
   governo.historico.push(admissaoDeOutroSistema('12345678909'))
