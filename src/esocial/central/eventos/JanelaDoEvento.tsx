@@ -65,7 +65,7 @@ function Dados({ evento }: { evento: EventoEsocial }) {
     Protocolo: evento.protocolo,
     'Criado em': dataHoraBr(evento.criadoEm),
     'Aprovado em': aprovadoEm && [dataHoraBr(aprovadoEm), aprovadoPorNome].filter(Boolean).join(', por '),
-    'Aceito em': dataHoraBr(evento.aceitoEm),
+    'Aceito em': evento.aceitoEm && dataHoraBr(evento.aceitoEm),
     Motivo: evento.motivo,
   }
   return (
