@@ -86,7 +86,12 @@ export function PedidoBeneficioDetalhe({ pedido }: { pedido: CabecalhoDoPedido }
       <Cabecalho pedido={pedido} />
       <ProximoPasso tela={tela} />
       {['perto', 'vencido', 'atrasou'].includes(prazo.situacao) && <Aviso>{prazo.texto}</Aviso>}
-      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'conferir o pedido')} aoTentar={tela.conferirDeNovo} />}
+      {erro && (
+        <ErroComTentar
+          mensagem={mensagemDeErro(erro, 'conferir o pedido')}
+          aoTentar={congeladas || !pedido.linhasVersao ? tela.conferirDeNovo : undefined}
+        />
+      )}
       <TravasEAvisos tela={tela} />
       <Numeros tela={tela} />
       <div className="grid grid-cols-1 items-start gap-3 @4xl:grid-cols-[minmax(0,1fr)_22rem]">
