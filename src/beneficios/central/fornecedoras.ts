@@ -6,7 +6,7 @@ export type FornecedoraDe = (beneficio: Beneficio, empresaId: string) => string
 
 export const chaveDaFornecedora = (beneficio: Beneficio, empresaId: string): string => `${beneficio} ${empresaId}`
 
-/** A escolhida agora; sem escolha, a do último pedido da empresa. */
+/** A escolhida agora; sem escolha, a do último pedido da empresa. O primeiro VA segue o VR. */
 export function fornecedorasDasEmpresas(
   pedidos: readonly CabecalhoDoPedido[],
   escolhidas: Readonly<Record<string, string>>,
@@ -19,6 +19,6 @@ export function fornecedorasDasEmpresas(
   )
   return (beneficio, empresaId) => {
     const chave = chaveDaFornecedora(beneficio, empresaId)
-    return escolhidas[chave] ?? ultimas.get(chave) ?? ''
+    return escolhidas[chave] ?? ultimas.get(chave) ?? ultimas.get(chaveDaFornecedora('VR', empresaId)) ?? ''
   }
 }

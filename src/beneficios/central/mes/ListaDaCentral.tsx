@@ -44,7 +44,7 @@ interface Coluna {
 const ehNumerica = ({ ordem }: Coluna) => !!ordem && ordem !== 'nome'
 
 const Pessoa = ({ linha: { func }, apoio }: { linha: LinhaDaCentral; apoio?: string | false }) => (
-  <div className="min-w-0 flex-1">
+  <div className="min-w-0 flex-1 md:min-w-44">
     <p className="font-medium text-slate-900">{func.nome}</p>
     <p className="text-xs text-slate-600">{[func.cargo || 'sem cargo', apoio].filter(Boolean).join(' · ')}</p>
   </div>
@@ -62,7 +62,7 @@ const colunasDe = ({ beneficio, modo, rotuloDoDesconto }: Props): Coluna[] => {
     {
       titulo: 'Regra',
       celula: linha => (
-        <div className="max-w-48">
+        <div className="max-w-48 min-w-32">
           <Selo quebra {...seloDaRegra(linha)} />
         </div>
       ),
@@ -82,7 +82,7 @@ const colunasDe = ({ beneficio, modo, rotuloDoDesconto }: Props): Coluna[] => {
       celula: ({ descontoCentavos: valor }) =>
         valor > 0 ? <span className="text-red-700">− {formatarCentavos(valor)}</span> : '—',
     },
-    { titulo: 'Situação', celula: linha => <Selo {...seloDaSituacao(linha)} /> },
+    { titulo: 'Situação', celula: linha => <Selo quebra {...seloDaSituacao(linha)} /> },
   ]
   return todas.filter(coluna => coluna !== false)
 }

@@ -9,7 +9,7 @@ interface DaLinha {
 
 export function Conducao({ linha: { trechos, origem, temRota } }: DaLinha) {
   return (
-    <div title={trechos.join('\n') || origem} className="max-w-48">
+    <div title={trechos.join('\n') || origem} className="max-w-36">
       <p className={temRota ? 'truncate' : 'truncate text-slate-500'}>{trechos[0] ?? origem}</p>
       {trechos.length > 1 && (
         <p className="text-xs text-slate-600">+ {pluralizar(trechos.length - 1, 'trecho', 'trechos')}</p>
@@ -24,7 +24,7 @@ export function Dias({ linha: { dias, explicacao, descontosDoMes } }: DaLinha) {
     <div title={explicacao}>
       {dias}
       {unico && (
-        <p className="text-xs text-amber-800">
+        <p className="text-xs whitespace-normal text-amber-800">
           −{descontosDoMes.reduce((soma, { n }) => soma + n, 0)} {outro ? 'no mês' : unico.rotulo}
         </p>
       )}
@@ -44,7 +44,7 @@ export function Carga({ linha: { carregarCentavos, porCartao, semCartao, va } }:
         </p>
       ))}
       {semCartao && (
-        <p className="text-xs text-amber-800">
+        <p className="text-xs whitespace-normal text-amber-800">
           {nomeDoSistema(null)}: {formatarCentavos(semCartao.valorCentavos)}
         </p>
       )}
