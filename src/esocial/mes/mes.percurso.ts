@@ -1,18 +1,15 @@
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { type ComLinhas, juntarLinhas, separarLinhas } from '@nuvem/comum/linhas'
 import { expect, type Page } from '@playwright/test'
-import { DECIMO_COM_LINHAS, idDoDecimoFechado } from '@/afastamentos/decimo/decimoFechado'
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
-import { abrirNaEmpresa } from '@/folha/fechamento/paraPercursos'
-import { FOLHA_COM_LINHAS, idDaFolhaFechada } from '@/folha/folhaFechada'
+import { abrirNaEmpresa, fecharNaPrevia } from '@/folha/fechamento/paraPercursos'
 import type { EventoEsocial } from '../tipos'
+import type { CompetenciaDoEsocial } from './competencia'
+import { diferencasForaDaTolerancia } from './textosDaConferencia'
 
 percurso.use({ agora: '2026-11-30 18:00' })
 
-/** Os instantes do banco não voltam a ele por aqui. */
-const semInstantes = (_campo: string, valor: unknown) =>
-  valor && typeof valor === 'object' && '$i' in valor ? undefined : valor
+const NO_GOVERNO = '/app/fechamento-folha?mes=2026-10&aba=governo'
 
 async function confirmar(pagina: Page, botao: string | RegExp, naJanela: string | RegExp) {
   await pagina.getByRole('button', { name: botao }).click()
@@ -20,83 +17,91 @@ async function confirmar(pagina: Page, botao: string | RegExp, naJanela: string 
 }
 
 /** Com avisos a ler, a janela fica aberta. */
-async function gerarEAprovar(pagina: Page, botao: string, frase: string) {
+async function gerarEAprovar(pagina: Page, botao: string, frase: string | RegExp) {
   await confirmar(pagina, botao, 'Gerar os rascunhos')
   await expect(pagina.getByText(frase)).toBeVisible()
-  await pagina.keyboard.press('Escape')
+  const voltar = pagina.getByRole('dialog').getByRole('button', { name: 'Voltar' })
+  if (await voltar.isVisible()) await voltar.click()
   await confirmar(pagina, /^Aprovar os rascunhos/, /^Aprovar/)
+}
+
+async function lancarDepoisDeFechar(pagina: Page, nome: string, lancar: () => Promise<unknown>) {
+  await pagina.goto('/app/prefolha?mes=2026-10')
+  await pagina.getByRole('region', { name: 'Pessoas do mês' }).getByText(nome).click()
+  await pagina.getByRole('button', { name: 'Reabrir só esta pessoa' }).click()
+  await pagina.getByLabel('Motivo da reabertura').fill('Faltou a gratificação do mês.')
+  await pagina.getByRole('button', { name: 'Reabrir esta pessoa' }).click()
+  const conta = pagina.getByText(/pela conta de agora: /)
+  const antes = await conta.innerText()
+  await lancar()
+  await expect(conta).not.toHaveText(antes)
+  await pagina.getByRole('button', { name: 'Fechar de novo só esta pessoa' }).click()
+  await expect(pagina.getByText('A versão paga ficou guardada')).toBeVisible()
 }
 
 percurso(
   'o RH gera, aprova e fecha o mês no eSocial; reabre, retifica uma pessoa e fecha de novo; e o 13º',
   async ({ abrir, servidor, nuvemDe }) => {
     const { banco } = servidor.casa
-    const ler = <T, Campo extends keyof T & string>(forma: ComLinhas<T, Campo>, id: string) =>
-      juntarLinhas(forma, id, (colecao, filtro) => banco.buscar(`${RAIZ}/${colecao}`, { filtros: [filtro] }))
-    async function gravar(documentos: ReturnType<typeof separarLinhas>) {
-      for (const { colecao, id, dados } of documentos.toReversed())
-        await banco.gravar(`${RAIZ}/${colecao}/${id}`, JSON.parse(JSON.stringify(dados, semInstantes)))
-    }
-    const { id: deSetembro, ...setembro } = (await ler(FOLHA_COM_LINHAS, idDaFolhaFechada('2026-09', SERVICOS)))!
-    const { id: doDecimo, ...decimo } = (await ler(DECIMO_COM_LINHAS, idDoDecimoFechado(2025, 'anual', SERVICOS)))!
-    // Três pessoas bastam: setembro, pago em setembro, sai do caminho, e outubro paga a si mesmo.
-    const tres = setembro.linhas.filter(({ r }) => !r.ferias && r.descontoVT > 100).slice(0, 3)
-    const outubro = { ...setembro, competencia: '2026-10', pagamentoEm: '2026-10-30' }
-    const fecharFolha = (linhas: typeof tres) =>
-      gravar(separarLinhas(FOLHA_COM_LINHAS, idDaFolhaFechada('2026-10', SERVICOS), { ...outubro, linhas }, 'percurso'))
-    await banco.atualizar(`${RAIZ}/folhas_fechadas/${deSetembro}`, { pagamentoEm: '2026-09-30' })
-    await fecharFolha(tres)
-    const deDuas = { ...decimo, linhas: decimo.linhas.slice(0, 2) }
-    await gravar(separarLinhas(DECIMO_COM_LINHAS, doDecimo, deDuas, 'percurso'))
+    const eventos = async (...filtros: [string, '==', unknown][]) =>
+      (await banco.buscar(`${RAIZ}/esocial_eventos`, { filtros })) as EventoEsocial[]
+    const rh = await abrir('rh', '/app/funcionarios')
+    await abrirNaEmpresa(rh, SERVICOS, '/app/prefolha?mes=2026-10')
+    await fecharNaPrevia(rh, '30/10/2026')
 
-    const pedir = async (quem: 'rh' | 'financeiro', acao: string) =>
+    const pedir = async (quem: 'rh' | 'financeiro', acao: string, eventoId?: string) =>
       noServidor<typeof import('../servidor/esocialAcao.funcao')>('esocialAcao', { nuvem: await nuvemDe(quem) })({
         acao,
-        ...{ empresaId: SERVICOS, competencia: '2026-10' },
+        ...{ empresaId: SERVICOS, competencia: '2026-10', eventoId },
       })
     await expect(pedir('financeiro', 'gerarMes')).rejects.toThrow()
     expect(await pedir('rh', 'fecharMes')).toMatchObject({ ok: false, motivo: 'Ainda não dá para fechar 10/2026.' })
 
-    const rh = await abrir('rh', '/app/funcionarios')
-    await abrirNaEmpresa(rh, SERVICOS, '/app/fechamento-folha?mes=2026-10&aba=governo')
+    // Um evento que só tentaria de novo amanhã seguraria a remuneração da mesma pessoa.
+    for (const { id } of await eventos(['situacao', '==', 'na_fila'])) await pedir('rh', 'reenviar', id)
+
+    await rh.goto(NO_GOVERNO)
     async function fecharOMes() {
-      await expect(rh.getByText('3 de 3 com o aceite do governo')).toHaveCount(2)
+      await expect(rh.getByText(/\b(\d+) de \1 com o aceite do governo/)).toHaveCount(2)
       await confirmar(rh, 'Fechar o mês', 'Fechar no eSocial')
       await expect(rh.getByText('Guias: calculadas pelo governo')).toHaveCount(2)
       await expect(rh.getByText('a folha bate com o governo')).toBeVisible()
     }
-    await gerarEAprovar(rh, 'Gerar o mês', '3 S-1200 e 3 S-1210 em rascunho.')
+    await gerarEAprovar(rh, 'Gerar o mês', /\d+ S-1200 e \d+ S-1210 em rascunho\.$/)
     await fecharOMes()
     expect(await pedir('rh', 'gerarMes')).toMatchObject({ ok: false, motivo: expect.stringContaining('FECHADO') })
 
     await confirmar(rh, 'Reabrir', 'Reabrir no eSocial')
     await expect(rh.getByText('reaberto', { exact: true })).toBeVisible()
-    const { r, funcionarioId } = tres[0]!
-    await fecharFolha(
-      tres.with(0, {
-        ...tres[0]!,
-        r: { ...r, descontoVT: r.descontoVT - 100, descontos: r.descontos - 100, liquido: r.liquido + 100 },
+    const remuneracoes = await eventos(['competencia', '==', '2026-10'], ['codigo', '==', 'S-1200'])
+    const [um] = remuneracoes.sort((a, b) => a.rotulo!.localeCompare(b.rotulo!))
+    await lancarDepoisDeFechar(rh, um!.rotulo!, () =>
+      banco.criar(`${RAIZ}/lancamentos_previa/gratificacao`, {
+        ...{ competencia: '2026-10', empresaId: SERVICOS, situacao: 'ativo', origem: 'avulso', referencia: null },
+        ...{ funcionarioId: um!.referencia!.funcionarioId, funcionarioNome: um!.rotulo, natureza: 'gratificacao' },
+        ...{ valorCentavos: 80_00, descricao: 'Gratificação', criadoEm: '2026-11-30T21:00:00.000Z' },
       }),
     )
     expect(await pedir('rh', 'fecharMes')).toMatchObject({
       pendencias: [{ chave: 'S-1200.desatualizado' }, { chave: 'S-1210.desatualizado' }],
     })
+    await rh.goto(NO_GOVERNO)
     await gerarEAprovar(rh, 'Gerar o mês', '1 S-1200 e 1 S-1210 em rascunho (2 de retificação).')
     await fecharOMes()
-    const versoes = await banco.buscar<EventoEsocial>(`${RAIZ}/esocial_eventos`, {
-      filtros: [['chave', '==', `S-1200|falso|${SERVICOS}|${funcionarioId}_2026-10`]],
-    })
+    const versoes = await eventos(['chave', '==', um!.chave])
     expect(versoes.map(({ versao, situacao }) => `${versao} ${situacao}`).sort()).toEqual(['1 substituido', '2 aceito'])
 
     await rh.goto('/app/fechamento-folha?mes=2025-12&aba=decimo')
-    await gerarEAprovar(rh, 'Gerar o 13º', '2 S-1200 e 0 S-1210 em rascunho.')
+    await gerarEAprovar(rh, 'Gerar o 13º', /\d+ S-1200 e 0 S-1210 em rascunho\.$/)
     await confirmar(rh, 'Fechar o 13º', 'Fechar no eSocial')
     await expect
       .poll(() => banco.ler(`${RAIZ}/esocial_competencias/${SERVICOS}_falso_2025`))
-      .toMatchObject({
-        situacao: 'fechada',
-        indApuracao: 2,
-        conferencia: { trabalhador: { conferidos: 10 }, empresa: { conferidos: 2 } },
-      })
+      .toMatchObject({ situacao: 'fechada', indApuracao: 2, conferencia: { guias: { origem: 'governo' } } })
+    const { conferencia } = (await banco.ler(
+      `${RAIZ}/esocial_competencias/${SERVICOS}_falso_2025`,
+    )) as CompetenciaDoEsocial
+    expect(diferencasForaDaTolerancia(conferencia)).toEqual([])
+    await confirmar(rh, 'Reabrir', 'Reabrir no eSocial')
+    await expect(rh.getByRole('button', { name: 'Gerar o 13º' })).toBeEnabled()
   },
 )

@@ -72,12 +72,12 @@ const dosEventos =
     const { eventos } = mes
     const acao = aceitaEnvios(mes) ? oQueFazer : undefined
     if (!eventos) return SO_O_DP
-    const { total, aceitos } = contarEventos(eventos, codigo)
+    const { total, aceitos, aCaminho } = contarEventos(eventos, codigo)
     if (!total) return { estado: 'pendente', resumo: NADA_ENVIADO, acao }
     return {
       acao,
       estado: aceitos === total ? 'feito' : 'andamento',
-      resumo: `${aceitos} de ${total} com o aceite do governo`,
+      resumo: `${aceitos} de ${total} com o aceite do governo${aCaminho ? ` · ${aCaminho} a caminho (veja na Central do eSocial)` : ''}`,
     }
   }
 
