@@ -16,7 +16,7 @@ function tabela(relatorio: RelatorioDeBeneficio): string {
     (coluna): ColunaDeRegistros<LinhaDoRelatorio> => ({
       cabecalho: coluna.titulo,
       alinhamento: ehNumerica(coluna) ? 'direita' : undefined,
-      celula: linha => escaparHtml(formatarValor(linha[coluna.chave], coluna.tipo)),
+      celula: linha => escaparHtml(formatarValor(linha[coluna.chave], coluna.tipo).replaceAll('R$ ', 'R$\u00a0')),
     }),
   )
   return tabelaDeRegistros(colunas, relatorio.linhas, relatorio.vazio, linhaDoTotal(relatorio))
@@ -45,6 +45,6 @@ export function papelDosBeneficios(relatorio: RelatorioDeBeneficio, { empresa, r
     rodape: `Gerado em ${dataHoraBrAs(agora)} pelo sistema — valores em reais; o total é a soma das linhas.`,
     densidade: densidadePelasLinhas(linhas.length),
     repetirTopo: linhas.length > 25,
-    ...(colunas.length > 8 && { estiloExtra: LETRA_MENOR }),
+    ...(colunas.length > 8 && { estiloExtra: LETRA_MENOR, orientacao: 'paisagem' }),
   }
 }

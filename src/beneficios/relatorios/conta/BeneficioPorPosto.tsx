@@ -9,8 +9,6 @@ import { lugaresDe } from '../base'
 import { type BeneficioDoPosto, beneficioDosPostos, orcadoPorPosto } from '../porPosto'
 import type { BaseDosRelatorios } from '../tipos'
 
-const CEDE = { peso: 1, minimoPx: 120 }
-
 const VALES = [
   ['VT', 'vtPrev', 'vtReal', 'orcVT'],
   ['VR/VA', 'aliPrev', 'aliReal', 'orcAli'],
@@ -21,7 +19,8 @@ function Orcado({ orcado, realizado }: { orcado: number | null; realizado: numbe
   const cor = realizado > orcado ? 'text-red-700' : 'text-emerald-700'
   return (
     <>
-      {formatarCentavos(orcado)} {orcado !== 0 && <span className={cor}>({valorComSinal(realizado - orcado)})</span>}
+      {formatarCentavos(orcado)}
+      {orcado !== 0 && <div className={`text-xs ${cor}`}>({valorComSinal(realizado - orcado)})</div>}
     </>
   )
 }
@@ -77,8 +76,8 @@ export function BeneficioPorPosto({ apuracoes, cadastros }: Props) {
       </CartaoTitulo>
       <DataTable
         columns={[
-          { key: 'posto', header: 'Posto', sortable: true, accessor: ({ postoId }) => nome(postoId), cede: CEDE },
-          { key: 'cliente', header: 'Cliente', accessor: cliente, cede: CEDE },
+          { key: 'posto', header: 'Posto', sortable: true, accessor: ({ postoId }) => nome(postoId) },
+          { key: 'cliente', header: 'Cliente', accessor: cliente, cede: { peso: 1, minimoPx: 120 } },
           ...colunasDosVales(!!cadastros.planilhas),
         ]}
         data={beneficioDosPostos(doMes, orcadoPorPosto(cadastros.planilhas ?? []), nome)}

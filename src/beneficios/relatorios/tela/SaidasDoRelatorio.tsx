@@ -7,6 +7,7 @@ import { montarPapel } from '@/data/papel/documentoLayout'
 import { baixarPlanilha } from '@/data/planilha/baixarPlanilha'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { useEmpresa } from '@/sessao/empresa'
 import { papelDosBeneficios } from '../papel'
 import { doCatalogo } from '../relatoriosBeneficio'
 import { colunasDaPlanilha, linhasDaPlanilha, linhasDoCsv } from '../saidas'
@@ -25,10 +26,11 @@ interface Props {
 export function SaidasDoRelatorio({ relatorio, filtros, recorte }: Props) {
   const notify = useToast()
   const { data: empresas } = useCollection<Empresa>('empresas')
+  const [primeira] = useEmpresa().empresasVisiveis
   const arquivo = `beneficios-${relatorio?.id}-${filtros.de}-a-${filtros.ate}`
 
   function imprimir(pronto: RelatorioDeBeneficio) {
-    const empresa = empresas.find(({ id }) => id === filtros.empresa) ?? empresas[0]
+    const empresa = empresas.find(({ id }) => id === (filtros.empresa || primeira?.id))
     const papel = papelDosBeneficios(pronto, { empresa, recorte, agora: Date.now() })
     const problema = abrirPapel(montarPapel(papel), 'o relatório')
     if (problema) notify(problema, 'error')

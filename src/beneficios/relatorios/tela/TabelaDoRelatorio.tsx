@@ -29,7 +29,7 @@ export function TabelaDoRelatorio({ relatorio }: { relatorio: RelatorioDeBenefic
   )
   const total = linhaDoTotal(relatorio)
   return (
-    <div className="min-w-0 [&_:is(td,th)]:px-2 [&_th_svg]:shrink-0">
+    <div className="min-w-0 [&_:is(td,th)]:px-2 [&_dd.tabular-nums]:shrink-0 [&_dt]:max-w-3/5 [&_th_svg]:shrink-0">
       <DataTable
         columns={colunas}
         data={linhas}
