@@ -37,6 +37,7 @@ export const VERBAS_DA_FOLHA = {
   descontoSaldoDoDecimo: desconto('Saldo do 13º a descontar'),
   descontoRecorrente: desconto('Desconto recorrente'),
   descontoCesta: desconto('Cesta básica'),
+  descontoCestaForaDoPat: desconto('Cesta básica (fora do PAT)'),
   descontoPlanoDeSaude: desconto('Plano de saúde'),
   descontoPlanoOdontologico: desconto('Plano odontológico'),
   descontoSeguroDeVida: desconto('Seguro de vida'),

@@ -54,6 +54,6 @@ export function avisosDaPolitica(politica: PoliticaBeneficio, politicas: Politic
     .filter(outra => noMesmoLugar(politica, outra) && convencaoDe(outra) !== convencaoDe(politica))
     .map(
       ({ nome }) =>
-        `"${nome}" vale no mesmo lugar e no mesmo período: cada posto de lá precisa escolher uma das duas, senão o vale sai pelo perfil de benefício.`,
+        `"${nome}" vale no mesmo lugar e no mesmo período: cada posto de lá precisa escolher uma das duas, senão o vale sai pelo perfil de benefício.${politica.convencaoId ? '' : ' Para esta aparecer no posto, preencha nela "Convenção do cadastro".'}`,
     )
 }

@@ -11,7 +11,7 @@ import {
 } from './grupo'
 import { perfilNaCompetencia } from './perfis'
 import { comOPassadoSalvo, reajustarPerfil } from './reajuste'
-import { juntarEdicoes } from './remocao'
+import { separarOsRemovidos } from './remocao'
 import { descontoNoPerfil } from './valoresDoPerfil'
 
 const A: PerfilBeneficio = { id: 'a', nome: 'A', cargos: ['Vigia'], vrValorDiaCentavos: 3000, diasMes: 22 }
@@ -116,14 +116,10 @@ describe('dar a um grupo', () => {
     ))
 })
 
-test('salvar só remove o que esta pessoa removeu, e deixa o que um colega fez nesse meio-tempo', () => {
-  const [C, D, E] = ['c', 'd', 'e'].map(id => ({ id, nome: id })) as [PerfilBeneficio, PerfilBeneficio, PerfilBeneficio]
-  const [meu, doColega] = [
-    { ...A, nome: 'meu' },
-    { ...B, nome: 'dele' },
+test('o perfil removido segue na lista que a página grava, até o servidor tirá-lo', () => {
+  const [meu, novo] = [
+    { ...B, nome: 'meu' },
+    { ...A, id: 'novo' },
   ]
-  expect(juntarEdicoes([A, B, C, D], [meu, B, D], [A, doColega, C, E])).toEqual({
-    removidos: [C],
-    perfis: [meu, doColega, E],
-  })
+  expect(separarOsRemovidos([A, B], [meu, novo])).toEqual({ removidos: [A], perfis: [A, meu, novo] })
 })

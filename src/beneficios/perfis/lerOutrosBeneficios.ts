@@ -9,10 +9,12 @@ interface TipoDeBeneficio {
   porAdesao: boolean
   /** A verba da folha em que o desconto entra. */
   verba: string | null
+  /** Quando o eSocial declara noutra natureza o desconto da empresa que não está no PAT. */
+  verbaForaDoPat?: string
 }
 
 export const TIPOS_DE_OUTRO_BENEFICIO: Readonly<Record<TipoDeOutroBeneficio, TipoDeBeneficio>> = {
-  cesta: { nome: 'Cesta básica', porAdesao: false, verba: 'descontoCesta' },
+  cesta: { nome: 'Cesta básica', porAdesao: false, verba: 'descontoCesta', verbaForaDoPat: 'descontoCestaForaDoPat' },
   creche: { nome: 'Auxílio-creche', porAdesao: true, verba: null },
   combustivel: { nome: 'Auxílio-combustível', porAdesao: true, verba: null },
   saude: { nome: 'Plano de saúde', porAdesao: true, verba: 'descontoPlanoDeSaude' },

@@ -112,3 +112,10 @@ test.each([
     avisos: avisos.map(aviso => expect.stringContaining(aviso)),
   })
 })
+
+test.each([
+  [true, 'descontoCesta'],
+  [false, 'descontoCestaForaDoPat'],
+])('a verba da cesta, com a empresa no PAT: %s', (empresaNoPat, verba) =>
+  expect(doMes(CESTA, {}, { empresaNoPat }).descontos).toMatchObject([{ verba }]),
+)

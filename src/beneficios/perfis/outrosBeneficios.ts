@@ -126,12 +126,13 @@ function itemDoMes(
   const calculado = descontoDoBeneficio(beneficio, valor, devidos)
   const falta = calculado > 0 ? faltaAutorizacao(beneficio, adesao, competencia) : null
   const descontoCentavos = falta ? 0 : calculado
+  const { verba, verbaForaDoPat = verba } = TIPOS_DE_OUTRO_BENEFICIO[beneficio.tipo]
   const passaDoPat = beneficio.tipo === 'cesta' && empresaNoPat && descontoCentavos * 100 > valor * TETO_DO_PAT_PCT
   return {
     beneficioId: beneficio.id,
     tipo: beneficio.tipo,
     nome: beneficio.nome,
-    verba: TIPOS_DE_OUTRO_BENEFICIO[beneficio.tipo].verba,
+    verba: empresaNoPat ? verba : verbaForaDoPat,
     brutoCentavos: valor,
     descontoCentavos,
     empresaCentavos: valor - descontoCentavos,

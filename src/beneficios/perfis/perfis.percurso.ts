@@ -21,6 +21,10 @@ percurso('um perfil nasce, é dado, reajustado, e só o Admin o remove em uso', 
   await rh.getByLabel('Valor do VR').fill('3000')
   await expect(linha).toContainText('salve para dar')
   await expect(naLista).toContainText('novo')
+  // Um colega muda outro perfil da mesma lista enquanto isso.
+  const { perfis } = (await banco.ler<ParametrosDoDp>(`${RAIZ}/config/dp`))!
+  await banco.atualizar(`${RAIZ}/config/dp`, { perfis: perfis.with(0, { ...perfis[0]!, nome: 'Do colega' }) })
+  await expect(rh.getByRole('list', { name: 'Perfis' })).toContainText('Do colega')
   await clicar(rh, 'Salvar')
   await linha.getByRole('button', { name: 'dar a 1' }).click()
   await clicar(rh, 'Dar o perfil a 1 pessoa')

@@ -1,4 +1,3 @@
-import { iguais } from '@nuvem/comum/consulta'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { PerfilBeneficio } from '../tipos'
 
@@ -23,17 +22,14 @@ export const recusaDeRemover = (nome: string, uso: UsoDoPerfil): string =>
 
 type Lista = readonly PerfilBeneficio[]
 
-/** A lista se grava inteira: o que um colega criou, mudou ou removeu enquanto esta pessoa editava não se desfaz. */
-export function juntarEdicoes(aoComecar: Lista, meus: Lista, guardados: Lista) {
-  const [deAntes, deMim, deAgora] = [mapaPorId(aoComecar), mapaPorId(meus), mapaPorId(guardados)]
-  const foraDaMinha = guardados.filter(({ id }) => !deMim.has(id))
+/** A página não tira da lista um perfil guardado: grava-a com ele ainda no lugar, e o servidor o remove depois. */
+export function separarOsRemovidos(guardados: Lista, editados: Lista) {
+  const [deAgora, deMim] = [mapaPorId(guardados), mapaPorId(editados)]
   return {
-    removidos: foraDaMinha.filter(({ id }) => deAntes.has(id)),
+    removidos: guardados.filter(({ id }) => !deMim.has(id)),
     perfis: [
-      ...meus.flatMap(perfil =>
-        iguais(perfil, deAntes.get(perfil.id) ?? null) ? (deAgora.get(perfil.id) ?? []) : perfil,
-      ),
-      ...foraDaMinha.filter(({ id }) => !deAntes.has(id)),
+      ...guardados.map(perfil => deMim.get(perfil.id) ?? perfil),
+      ...editados.filter(({ id }) => !deAgora.has(id)),
     ],
   }
 }

@@ -1,5 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { Notificar } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { lerAtorAtual } from '@/sessao/atual'
@@ -7,10 +7,10 @@ import { motivoDoErro } from '@/sessao/erros/frases'
 import { temPapel } from '@/sessao/permissoes/ator'
 import type { PerfilBeneficio } from '../tipos'
 import { nomeDoPerfil } from './perfis'
-import { consequenciasDeRemover, juntarEdicoes, MELHOR_ARQUIVAR, recusaDeRemover, type UsoDoPerfil } from './remocao'
+import { consequenciasDeRemover, MELHOR_ARQUIVAR, recusaDeRemover, type UsoDoPerfil } from './remocao'
 
 const usoDosPerfis = noServidor<typeof import('./servidor/usoDosPerfis.funcao')>('usoDosPerfis')
-const removerPerfil = noServidor<typeof import('./servidor/removerPerfil.funcao')>('removerPerfil')
+export const removerPerfil = noServidor<typeof import('./servidor/removerPerfil.funcao')>('removerPerfil')
 
 /** Nulo enquanto não se sabe. */
 export function useUsoDosPerfis(ligado: boolean) {
@@ -73,16 +73,4 @@ export async function confirmarRemocao(perfil: PerfilBeneficio, notify: Notifica
     `Perfil removido da tela. Depois de Salvar: ${uso.hoje} ficha(s) ficam sem perfil e ${uso.antes} perdem o perfil de meses anteriores.`,
   )
   return true
-}
-
-/** O primeiro passo do "Salvar": o servidor tira os perfis removidos, e sobra a lista a gravar. */
-export function usePerfisASalvar(guardados: PerfilBeneficio[], editados: PerfilBeneficio[] | undefined) {
-  const aoComecar = useRef(guardados)
-  if (!editados) aoComecar.current = guardados
-  return async (): Promise<{ perfis?: PerfilBeneficio[] }> => {
-    if (!editados) return {}
-    const { perfis, removidos } = juntarEdicoes(aoComecar.current, editados, guardados)
-    for (const { id } of removidos) await removerPerfil({ perfilId: id })
-    return { perfis }
-  }
 }

@@ -9,8 +9,15 @@ import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { useParametrosDP } from '@/folha/parametros'
 import { useConvencoes } from '@/folha/parametros/useConvencoes'
-import { CATEGORIAS_DO_POSTO, type CategoriaDoPosto, convencoesCandidatas, pisoDeReferencia } from './convencoesDoPosto'
+import {
+  CATEGORIAS_DO_POSTO,
+  type CategoriaDoPosto,
+  convencoesCandidatas,
+  convencoesSoDosVales,
+  pisoDeReferencia,
+} from './convencoesDoPosto'
 import type { PropsDaSecao } from './formularioDoPosto'
 import { SelecaoDaUf } from './SelecaoDaUf'
 
@@ -34,13 +41,18 @@ interface PropsDaCategoria extends PropsDaSecao {
   categoria: CategoriaDoPosto
   uf: string
   convencoes: readonly ConvencaoDaBiblioteca[]
+  soDosVales: ReturnType<typeof convencoesSoDosVales>
 }
 
-function ConvencaoDaCategoria({ form, mudar, categoria, uf, convencoes }: PropsDaCategoria) {
+function ConvencaoDaCategoria({ form, mudar, categoria, uf, convencoes, soDosVales }: PropsDaCategoria) {
   const nome = NOMES_DAS_CATEGORIAS[categoria]
-  const candidatas = convencoesCandidatas(convencoes, uf, categoria, hoje().slice(0, 7))
+  const candidatas = [
+    ...convencoesCandidatas(convencoes, uf, categoria, hoje().slice(0, 7)),
+    ...soDosVales.filter(outra => outra.uf === uf && outra.categoria === categoria),
+  ]
   const { [categoria]: escolhidaId = '', ...outras } = form.convencoes
-  const escolhida = convencoes.find(({ id }) => id === escolhidaId)
+  const daTabela = convencoes.find(({ id }) => id === escolhidaId)
+  const escolhida = daTabela ?? soDosVales.find(({ id }) => id === escolhidaId)
   // A já escolhida continua à vista, ainda que seja de outro ano ou de outro estado.
   const opcoes = escolhida && !candidatas.includes(escolhida) ? [...candidatas, escolhida] : candidatas
   const varias = candidatas.length > 1
@@ -52,7 +64,16 @@ function ConvencaoDaCategoria({ form, mudar, categoria, uf, convencoes }: PropsD
     )
   return (
     <>
-      <CampoForm label={nome} hint={escolhida && <PisoDeHoje convencao={escolhida} categoria={categoria} />}>
+      <CampoForm
+        label={nome}
+        hint={
+          daTabela ? (
+            <PisoDeHoje convencao={daTabela} categoria={categoria} />
+          ) : (
+            escolhida && 'Fora da tabela: decide os vales, não o piso.'
+          )
+        }
+      >
         <Selecao
           value={escolhidaId}
           onChange={({ target }) =>
@@ -79,9 +100,10 @@ function ConvencaoDaCategoria({ form, mudar, categoria, uf, convencoes }: PropsD
 
 export function SecaoDaConvencao({ form, mudar }: PropsDaSecao) {
   const { convencoes, carregando, erro } = useConvencoes()
+  const soDosVales = convencoesSoDosVales(useParametrosDP().config.politicasBeneficio, convencoes)
   const [primeiraId] = useState(Object.values(form.convencoes)[0])
   const [escolhido, escolher] = useState<string>()
-  const uf = escolhido ?? convencoes.find(({ id }) => id === primeiraId)?.uf ?? ''
+  const uf = escolhido ?? [...convencoes, ...soDosVales].find(({ id }) => id === primeiraId)?.uf ?? ''
   return (
     <SecaoDoFormulario id="convencao" titulo="Convenção coletiva deste posto">
       {erro ? (
@@ -98,7 +120,7 @@ export function SecaoDaConvencao({ form, mudar }: PropsDaSecao) {
           </CampoForm>
           {uf ? (
             CATEGORIAS_DO_POSTO.map(categoria => (
-              <ConvencaoDaCategoria key={categoria} {...{ form, mudar, categoria, uf, convencoes }} />
+              <ConvencaoDaCategoria key={categoria} {...{ form, mudar, categoria, uf, convencoes, soDosVales }} />
             ))
           ) : (
             <NotaDoFormulario>Selecione o estado para ver as convenções que valem lá.</NotaDoFormulario>

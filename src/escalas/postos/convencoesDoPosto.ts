@@ -1,6 +1,10 @@
+import { politicasAplicaveis } from '@/beneficios/politica/escolha'
+import type { PoliticaBeneficio } from '@/beneficios/tipos'
+import { daBiblioteca } from '@/convencoes/regua/biblioteca'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto, normalizarTexto } from '@/data/texto/basico'
 
 /** As categorias de um posto, cada uma com a função cujo piso serve de referência. */
@@ -34,4 +38,16 @@ export function pisoDeReferencia(convencao: ConvencaoDaBiblioteca, categoria: Ca
     )
     .sort((a, b) => compararTexto(b.aPartirDe, a.aPartirDe))
   return emVigor[0]?.centavos ?? null
+}
+
+/** As que só existem como regra dos vales da empresa, fora da tabela: o posto também precisa poder escolhê-las. */
+export function convencoesSoDosVales(
+  politicas: readonly PoliticaBeneficio[] | undefined,
+  tabela: readonly ConvencaoDaBiblioteca[],
+) {
+  const foraDaTabela = politicasAplicaveis(politicas).validas.flatMap(
+    ({ convencaoId: id, instrumento, nome, uf, categoria, municipios }) =>
+      id && instrumento !== 'ACT' && !daBiblioteca(tabela, id) ? { id, nome, uf, categoria, municipios } : [],
+  )
+  return [...mapaPorId(foraDaTabela).values()]
 }

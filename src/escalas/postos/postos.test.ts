@@ -1,12 +1,13 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { politicasDeExemplo } from '@/beneficios/convencoes/demonstracao/politicas'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { chaveDoDia } from '../agenda/celulas'
 import type { LinhaPrevista, Lotacao, Posto, RiscoDoPosto } from '../tipos'
 import { gravarCargosDoPosto } from './cargosEquivalentes'
-import { convencoesCandidatas } from './convencoesDoPosto'
+import { convencoesCandidatas, convencoesSoDosVales } from './convencoesDoPosto'
 import { foraHoje, textoDaVolta } from './equipeDoPosto'
 import {
   abrirPosto,
@@ -109,4 +110,12 @@ test('o efetivo vem de um contrato ativo que tenha funções, e os cargos equiva
   for (const linhas of [contrato?.funcoes, (await ler()).previstos])
     expect(linhas?.map(({ contaTambem }) => contaTambem)).toEqual([['Vigia'], undefined])
   expect(await gravarCargosDoPosto({ ...(await ler()), contratoId: 'apagado' }, { Vigia: 'Porteiro' })).toBe(false)
+})
+
+test('o posto também escolhe entre as convenções que só existem como regra dos vales', () => {
+  const daTabela = [{ id: 'convencao-vigilancia' }, { id: 'convencao-asseio' }] as ConvencaoDaBiblioteca[]
+  expect(convencoesSoDosVales(politicasDeExemplo('2026-06-10'), daTabela).map(({ id }) => id)).toEqual([
+    'convencao-caxias',
+    'convencao-baixada',
+  ])
 })

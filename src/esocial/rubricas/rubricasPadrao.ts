@@ -64,6 +64,7 @@ const LINHAS: Record<VerbaDaFolha, [codigo: string, natureza: string, Incidencia
   adiantamentoQuinzenal: ['517', '9200', NAO_INCIDE],
   descontoDoMesAnterior: ['518', '9299', NAO_INCIDE],
   adiantamentos: ['519', '9200', NAO_INCIDE],
+  descontoCestaForaDoPat: ['520', '9244', NAO_INCIDE],
 
   inssFerias: ['601', '9201', incide('31', '43', '00')],
   provisaoInssFerias: ['602', '9205', incide('00', '43', '00')],

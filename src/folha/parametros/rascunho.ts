@@ -1,5 +1,6 @@
 import { iguais } from '@nuvem/comum/consulta'
 import { ehMapa } from '@nuvem/comum/valores'
+import { juntarEdicoes } from '@/data/gravacao/juntarEdicoes'
 import type { ParametrosDoDp } from '../parametros'
 
 /**
@@ -36,3 +37,18 @@ const diferenca = (mudancas: Campos, guardados: Campos): Campos =>
 /** O que voltou ao valor guardado deixa de ser mudança; `undefined` desiste dela, e quem apaga é `null`. */
 export const semOQueJaVale = (mudancas: MudancasDosParametros, config: ParametrosDoDp): MudancasDosParametros =>
   diferenca(mudancas, { ...config })
+
+export interface Rascunho {
+  mudancas: MudancasDosParametros
+  /** O que estava guardado na última mudança. */
+  sobre: ParametrosDoDp
+}
+
+/** Uma lista se grava inteira: a desta pessoa leva junto o que um colega fez nela desde então. */
+export function mudancasEmDia({ mudancas, sobre }: Rascunho, config: ParametrosDoDp): MudancasDosParametros {
+  const emDia = (Object.keys(mudancas) as (keyof ParametrosDoDp)[]).map(chave => {
+    const valor = mudancas[chave]
+    return [chave, Array.isArray(valor) ? juntarEdicoes<unknown>(sobre[chave], valor, config[chave]) : valor]
+  })
+  return Object.fromEntries(emDia)
+}

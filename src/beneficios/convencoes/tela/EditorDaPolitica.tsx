@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { juntarEdicoes } from '@/data/gravacao/juntarEdicoes'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { CampoData } from '@/data/ui/formulario/CampoData'
@@ -79,9 +80,11 @@ const VersaoNova = ({ versao }: { versao: ReturnType<typeof useVersaoNova> }) =>
 
 export function EditorDaPolitica({ tela, politica, aoFechar }: PropsDaJanela) {
   const { politicas, config, gravando, aplicar, quem } = tela
-  const [form, mudar] = useState(politica)
+  const [edicao, setEdicao] = useState({ sobre: politica, minha: politica })
+  const form = juntarEdicoes(edicao.sobre, edicao.minha, politica)
+  const mudar = (minha: PoliticaBeneficio) => setEdicao({ sobre: politica, minha })
   const versao = useVersaoNova(politica, form, config.fechadoAte)
-  const editavel = tela.podeEditar && !form.substituidaPor
+  const editavel = tela.podeEditar && !edicao.minha.substituidaPor
   const rascunho = politica.situacao !== 'ativa'
   const abreVersao = versao.mudancas.length > 0
   const [guardados, digitados] = [camposPlanos(politica), camposPlanos(form)]

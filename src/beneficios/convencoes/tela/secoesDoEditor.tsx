@@ -39,6 +39,8 @@ export function Identificacao({ form, mudar }: PropsDaSecao) {
   const rascunho = form.situacao !== 'ativa'
   const citada = useCollection<Instrumento>('instrumentos').data.filter(({ id }) => id === form.convencaoId)
   const cadastradas = [...citada, ...useConvencoes().convencoes]
+  // A que veio de um PDF, ou foi digitada, não tem registro que a represente: o posto a escolhe por um id dela.
+  const semCadastro = !!form.convencaoId && !cadastradas.some(({ id }) => id === form.convencaoId)
   const campos = [
     campo('nome', {
       inteiro: true,
@@ -51,7 +53,11 @@ export function Identificacao({ form, mudar }: PropsDaSecao) {
     campo('sindicatoLaboral', { rotulo: 'Sindicato laboral' }),
     campo('sindicatoPatronal', { rotulo: 'Sindicato patronal' }),
     campo('convencaoId', {
-      tipo: { '': 'Nenhuma', ...Object.fromEntries(cadastradas.map(({ id, nome }) => [id, nome])) },
+      tipo: {
+        '': 'Nenhuma',
+        [semCadastro ? form.convencaoId! : form.id]: 'Esta mesma, fora da tabela',
+        ...Object.fromEntries(cadastradas.map(({ id, nome }) => [id, nome])),
+      },
       dica: 'É por ela que o posto escolhe, onde valem duas.',
     }),
   ]

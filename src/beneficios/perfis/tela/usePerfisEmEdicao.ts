@@ -22,9 +22,9 @@ export function usePerfisEmEdicao({ form, mudar }: PropsDaAba, guardados: readon
   const [escolhidoId, escolher] = useState<string | null>(null)
   const [busca, setBusca] = useState('')
   // A remoção espera pelo servidor, e nesse meio-tempo a pessoa continua digitando.
-  const maisRecentes = useRef(perfis)
+  const maisRecentes = useRef({ perfis, mudar })
   useLayoutEffect(() => {
-    maisRecentes.current = perfis
+    maisRecentes.current = { perfis, mudar }
   })
 
   function incluir(dados: Omit<PerfilBeneficio, 'id'>) {
@@ -53,8 +53,9 @@ export function usePerfisEmEdicao({ form, mudar }: PropsDaAba, guardados: readon
     trocar: (...novos: PerfilBeneficio[]) =>
       mudar({ perfis: perfis.map(perfil => novos.find(({ id }) => id === perfil.id) ?? perfil) }),
     async remover(perfil: PerfilBeneficio) {
-      if (await confirmarRemocao(perfil, notify))
-        mudar({ perfis: maisRecentes.current.filter(({ id }) => id !== perfil.id) })
+      if (!(await confirmarRemocao(perfil, notify))) return
+      const agora = maisRecentes.current
+      agora.mudar({ perfis: agora.perfis.filter(({ id }) => id !== perfil.id) })
     },
   }
 }

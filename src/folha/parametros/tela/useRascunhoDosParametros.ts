@@ -1,9 +1,11 @@
 import { useMemo, useState } from 'react'
-import { usePerfisASalvar } from '@/beneficios/perfis/useRemocaoDePerfis'
+import { separarOsRemovidos } from '@/beneficios/perfis/remocao'
+import { removerPerfil } from '@/beneficios/perfis/useRemocaoDePerfis'
+import { registrosDe } from '@/beneficios/transporte/valeTransporte'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { type ParametrosDoDp, useParametrosDP } from '../../parametros'
-import { comAsMudancas, type MudancasDosParametros, semOQueJaVale } from '../rascunho'
+import { comAsMudancas, type MudancasDosParametros, mudancasEmDia, type Rascunho, semOQueJaVale } from '../rascunho'
 
 export interface PropsDaAba {
   /** O que está guardado agora, com as mudanças por cima. */
@@ -15,28 +17,37 @@ export interface PropsDaAba {
 export function useRascunhoDosParametros() {
   const notify = useToast()
   const { config, loading, erro, salvar: gravar } = useParametrosDP()
-  const [mudancas, setMudancas] = useState<MudancasDosParametros>({})
+  const [rascunho, setRascunho] = useState<Rascunho>({ mudancas: {}, sobre: config })
   const [salvando, setSalvando] = useState(false)
+  const mudancas = useMemo(() => mudancasEmDia(rascunho, config), [rascunho, config])
   const form = useMemo(() => comAsMudancas(config, mudancas), [config, mudancas])
-  const perfisASalvar = usePerfisASalvar(config.perfis, mudancas.perfis)
 
   async function salvar() {
+    const { perfis, removidos } = separarOsRemovidos(registrosDe(config.perfis), registrosDe(form.perfis))
+    let oQueFalhou = 'Não salvei os parâmetros'
     setSalvando(true)
     try {
-      await gravar({ ...mudancas, ...(await perfisASalvar()) })
-      setMudancas(agora => (agora === mudancas ? {} : semOQueJaVale(agora, form)))
+      await gravar({ ...mudancas, ...(mudancas.perfis && { perfis }) })
+      oQueFalhou = 'Salvei os parâmetros, mas não removi o perfil'
+      for (const { id } of removidos) await removerPerfil({ perfilId: id })
+      setRascunho(agora => ({ ...agora, mudancas: agora === rascunho ? {} : semOQueJaVale(agora.mudancas, form) }))
       notify('Parâmetros salvos.')
     } catch (falha) {
-      notify(`Não salvei os parâmetros: ${motivoDoErro(falha)}`, 'error')
+      notify(`${oQueFalhou}: ${motivoDoErro(falha)}`, 'error')
     } finally {
       setSalvando(false)
     }
   }
 
+  const mudar = (novas: MudancasDosParametros) =>
+    setRascunho(antes => ({
+      mudancas: semOQueJaVale(comAsMudancas(mudancasEmDia(antes, config), novas), config),
+      sobre: config,
+    }))
+
   return {
-    ...{ form, loading, erro, salvando, salvar },
+    ...{ form, loading, erro, salvando, salvar, mudar },
     alterado: Object.keys(mudancas).length > 0,
-    mudar: (novas: MudancasDosParametros) => setMudancas(antes => semOQueJaVale(comAsMudancas(antes, novas), config)),
-    descartar: () => setMudancas({}),
+    descartar: () => setRascunho({ mudancas: {}, sobre: config }),
   }
 }

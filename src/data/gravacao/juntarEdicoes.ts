@@ -1,0 +1,35 @@
+import { iguais } from '@nuvem/comum/consulta'
+import { ehMapa } from '@nuvem/comum/valores'
+import { mapaPorId } from '../empresa/mapaPorId'
+
+type Lista = readonly { id: string }[]
+
+const temIds = (valor: unknown): valor is Lista =>
+  Array.isArray(valor) &&
+  valor.every(item => ehMapa(item) && typeof item.id === 'string') &&
+  mapaPorId(valor).size === valor.length
+
+function juntarListas(aoComecar: Lista, minha: Lista, guardada: Lista): unknown[] {
+  const [deAntes, deMim, deAgora] = [mapaPorId(aoComecar), mapaPorId(minha), mapaPorId(guardada)]
+  return [...new Set([...deMim.keys(), ...deAgora.keys()])].flatMap(
+    id => juntarEdicoes(deAntes.get(id), deMim.get(id), deAgora.get(id)) ?? [],
+  )
+}
+
+/**
+ * O que esta pessoa mudou desde `aoComecar`, por cima do que está guardado agora: num dado que se grava inteiro, o que um
+ * colega fez nesse meio-tempo não se desfaz. Desce por mapas e por listas de itens com `id`; no que os dois mudaram, vale
+ * o dela.
+ */
+export function juntarEdicoes<T>(aoComecar: T | undefined, meu: T, guardado: T): T {
+  if (iguais(guardado ?? null, aoComecar ?? null)) return meu
+  if (iguais(meu ?? null, aoComecar ?? null)) return guardado
+  if (temIds(meu) && temIds(guardado)) return juntarListas(temIds(aoComecar) ? aoComecar : [], meu, guardado) as T
+  if (!ehMapa(meu) || !ehMapa(guardado)) return meu
+  const antes: Record<string, unknown> = ehMapa(aoComecar) ? aoComecar : {}
+  return Object.fromEntries(
+    Object.keys({ ...meu, ...guardado })
+      .map(campo => [campo, juntarEdicoes(antes[campo], meu[campo], guardado[campo])])
+      .filter(([, valor]) => valor !== undefined),
+  )
+}
