@@ -157,7 +157,7 @@ export function ListaDosPedidos({ pedidos, pessoas }: Props) {
           ),
           ...comuns,
           filtro('estado', 'Estado', ESTADOS),
-          filtro('dias', 'Fechados, montados', PERIODOS, 'Em qualquer data'),
+          filtro('dias', 'Período (dos fechados)', PERIODOS, 'Em qualquer data'),
         ]}
         mostrando={aVista.length}
         total={pedidos.length}
