@@ -8,6 +8,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_LARGA, SecaoDoFormulario, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { FGTS_PARA_TODOS_DESDE } from '@/esocial/admissao/categoria'
 import { divergenciaDaJornada } from '@/esocial/admissao/divergenciaDaJornada'
 import { normalizarJornada } from '@/folha/contrato/termos'
 import { categoriasDeTrabalhador, contratacoesDeAprendiz, temposParciais, tiposDeJornada } from '../dominios'
@@ -149,7 +150,7 @@ function SecaoDaTransferencia({ ficha }: PropsDaAba) {
 
 /** O que só o governo pergunta sobre o contrato. */
 export function EsocialDoContrato({ ficha }: PropsDaAba) {
-  const { esocial } = ficha.form
+  const { esocial, admissao } = ficha.form
   if (!ficha.pode.lerTudo) return null
   return (
     <SecaoDaPagina>
@@ -184,6 +185,14 @@ export function EsocialDoContrato({ ficha }: PropsDaAba) {
                 onChange={({ target }) => mudarEsocial(ficha, { cnpjSindCategProf: soOsDigitosDoCnpj(target.value) })}
               />
             </CampoForm>
+            {admissao && admissao < FGTS_PARA_TODOS_DESDE && (
+              <CampoForm label="Dia da opção pelo FGTS" error={ficha.erros['esocial.dtOpcFGTS']}>
+                <CampoData
+                  value={esocial?.dtOpcFGTS ?? ''}
+                  onChange={dtOpcFGTS => mudarEsocial(ficha, { dtOpcFGTS })}
+                />
+              </CampoForm>
+            )}
           </GradeDoFormulario>
           <SecaoDaJornada ficha={ficha} />
           <SecaoDoAprendiz ficha={ficha} />

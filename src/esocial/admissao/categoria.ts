@@ -5,6 +5,8 @@ import type { Lotacao } from '@/escalas/tipos'
 
 export const APRENDIZ = '103'
 export const PRAZO_DETERMINADO = '2'
+/** Antes da Constituição, o FGTS era uma opção. */
+export const FGTS_PARA_TODOS_DESDE = '1988-10-05'
 
 export interface CategoriaDoTrabalhador {
   vai: 'empregado' | 'sem_vinculo' | 'contribuinte_individual' | 'fora'

@@ -7,16 +7,18 @@ import { localDaCorrecao } from '../montagem/local'
 import { montarComPendencias, type ResultadoDaMontagem, semEntrada } from '../montagem/resultado'
 import { type ElementoXml, elementoXml } from '../montagem/xml'
 import { ColetorDePendencias } from '../pendencia'
-import { type CategoriaDoTrabalhador, categoriaDoTrabalhador, PRAZO_DETERMINADO } from './categoria'
+import {
+  type CategoriaDoTrabalhador,
+  categoriaDoTrabalhador,
+  FGTS_PARA_TODOS_DESDE,
+  PRAZO_DETERMINADO,
+} from './categoria'
 import { conferirContrato } from './conferirContrato'
 import { BRASIL, conferirDadosPessoais } from './dadosPessoais'
 import { ADMISSOES_POR_TRANSFERENCIA, type EntradaDaAdmissao, type SucessaoDaEntrada } from './entradaDaAdmissao'
 import { filhosDaPessoa } from './gruposDaPessoa'
 import { filhosDoRegime, grupoDoAprendiz, grupoDoContrato } from './gruposDoContrato'
 import { elementoDeTexto } from './textoLivre'
-
-/** Antes da Constituição, o FGTS era uma opção. */
-const FGTS_PARA_TODOS_DESDE = '1988-10-05'
 
 type Impede = (chave: string, campo: string, frase: string) => void
 
@@ -160,7 +162,9 @@ export function montarS2200(
   conferirSucessao(entrada, impede)
   conferirAbertura(entrada, impede)
   const dia = ehDiaIso(contrato.dtAdm) ? contrato.dtAdm : '9999-12-31'
-  conferirDadosPessoais(coletor, entrada.trabalhador, funcionarioId, dia)
+  // De quem vem transferido, o governo cobra os dados pessoais pela regra do dia da transferência.
+  const chegada = [entrada.sucessao?.dtTransf].find(ehDiaIso) ?? dia
+  conferirDadosPessoais(coletor, entrada.trabalhador, funcionarioId, chegada)
   conferirDatas(entrada, impede)
   conferirContrato(coletor, contrato, funcionarioId, dia)
   return montarComPendencias(coletor, () =>
