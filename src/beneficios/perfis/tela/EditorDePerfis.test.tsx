@@ -34,6 +34,7 @@ test('digitar num perfil não refaz nenhuma conta sobre as pessoas; mudar as fun
     </MemoryRouter>,
   )
   await screen.findByText(/destas funções sem perfil/)
+  await screen.findByText(/0 fichas/)
   await waitFor(() => expect(divergenciasNoPat).toHaveBeenCalled())
   vi.clearAllMocks()
 
