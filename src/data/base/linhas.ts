@@ -46,6 +46,8 @@ export type LinhaDeCalculo = {
   origem?: 'base' | 'publicacao' | 'campo'
   /** A citação legal em texto. */
   fonte: string | null
+  /** Onde ler a norma. */
+  url?: string
 }
 
 /** A linha como a plataforma a publica, com a prova do valor e o degrau em que está a liberação. */
@@ -125,6 +127,7 @@ export function citacaoDaLinha(linha: Pick<LinhaDaBase, 'base_legal' | 'fontes'>
 }
 
 export function linhaParaCalculo(linha: LinhaDaBase): LinhaDeCalculo {
+  const { url } = citacaoDaLinha(linha)
   return {
     linhaId: String(linha.linhaId),
     chave: String(linha.chave),
@@ -139,6 +142,7 @@ export function linhaParaCalculo(linha: LinhaDaBase): LinhaDeCalculo {
     entraNoCalculo: linha.entraNoCalculo === true,
     ...(linha.origem && { origem: linha.origem }),
     fonte: citarNormas(linha.base_legal, 400) || null,
+    ...(url && { url }),
   }
 }
 

@@ -82,6 +82,7 @@ function contar(
     ...citacaoDaLinha({ base_legal: [], fontes: [], ...linha }),
     // A linha enxuta das contas só traz a citação já escrita.
     ...(linha.fonte && { norma: linha.fonte }),
+    ...(linha.url && { url: linha.url }),
     ...(contado && { ...contado, semPrazo: null, suposto }),
     caso,
     casoTexto: TEXTOS_DOS_CASOS[caso],

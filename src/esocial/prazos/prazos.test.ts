@@ -47,6 +47,7 @@ test.each([
   )
   const norma = expect.stringContaining('S-2299')
   expect(prazoDoFato({ codigo: 'S-2299', dia: '2026-07-03' }, linhas)).toMatchObject({ dia, semRegra, norma })
+  expect(prazoDoFato({ codigo: 'S-2299', dia: '2026-07-03' }).url).toMatch(/^https:/)
 })
 
 test('a contagem', () =>

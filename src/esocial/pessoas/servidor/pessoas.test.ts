@@ -1,6 +1,6 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import type { EscolhasDoAcerto } from '@/afastamentos/rescisao/apurarAcerto'
 import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
@@ -191,6 +191,20 @@ testeComEsquemas('a rescisão, a transferência e a reintegração passam nos es
     const montado = await montarEvento(evento, empresa, idDoEvento(1, empresa.cnpj, Date.now()))
     expect(montado.ok && errosDoEvento(montado.xml)).toEqual([])
   }
+})
+
+test('o RH de uma empresa só não mexe em gente de outra, nem transfere para lá', async () => {
+  const [hugo, iara] = [await admitir('hugo'), await admitir('iara', 'sul')]
+  const perfil = `${RAIZ}/usuarios/${servidor.uids.RH}`
+  await banco.atualizar(perfil, { permissoes: { empresasPermitidas: ['norte'] } })
+  onTestFinished(async () => void (await banco.atualizar(perfil, { permissoes: {} })))
+  const ultimoDiaNaOrigem = '2026-10-15'
+  await expect(hugo.pedir('transferir', { empresaDestinoId: 'sul', ultimoDiaNaOrigem })).rejects.toThrow('não alcança')
+  for (const acao of ['transferir', 'cancelarContratacao', 'cancelarDesligamento', 'alterarDataDeAdmissao'])
+    await expect(
+      iara.pedir(acao, { empresaId: 'norte', empresaDestinoId: 'norte', ultimoDiaNaOrigem }),
+    ).rejects.toThrow('não alcança')
+  await expect(iara.desligar({}, 'retificarDesligamento')).rejects.toThrow('não alcança')
 })
 
 test('a contratação cancelada exclui a admissão por último, e só o Admin a traz de volta', async () => {
