@@ -1,9 +1,10 @@
-import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { availableParallelism } from 'node:os'
 import { resolve } from 'node:path'
 import type { JSONReport } from '@playwright/test/reporter'
 import { construirAParte } from './base/construir'
 import { rodar, type Saida } from './base/processos'
+import { modeloDosDados } from './base/servidorProprio'
 
 interface Contagem {
   passaram: number
@@ -51,6 +52,15 @@ async function suite(): Promise<Contagem> {
   return { passaram, falharam }
 }
 
+/** Uma vez para cada data dos percursos: senão, os primeiros de cada uma semeiam todos a mesma demonstração. */
+async function semearAsDemonstracoes(): Promise<undefined> {
+  const datas = readdirSync('src', { recursive: true, encoding: 'utf8' })
+    .filter(nome => nome.endsWith('.percurso.ts'))
+    .flatMap(nome => [...readFileSync(`src/${nome}`, 'utf8').matchAll(/\bagora: '([^']+)'/g)].map(([, data]) => data))
+  const construcao = resolve(await construirAParte())
+  for (const data of new Set([process.env.AGORA || undefined, ...datas])) await modeloDosDados(construcao, data)
+}
+
 const RELATORIO_DOS_PERCURSOS = resolve('.cache/percursos.json')
 
 async function percursos(): Promise<Contagem> {
@@ -77,7 +87,7 @@ const contagens = await Promise.all([
     return undefined
   }),
 ])
-contagens.push(await suite())
+contagens.push(...(await Promise.all([suite(), etapa('demonstração', semearAsDemonstracoes)])))
 contagens.push(await percursos())
 
 const total = (qual: keyof Contagem) => contagens.reduce((soma, c) => soma + c[qual], 0)
