@@ -23,6 +23,7 @@ import { dadosDaOperadoraDaEmpresa } from '../operadoras/dadosDaEmpresa'
 import { LinkPreencherAgora } from '../operadoras/tela/LinkPreencherAgora'
 import { ProdutoNoPortalVR } from '../operadoras/tela/ProdutoNoPortalVR'
 import { produtoDoVale } from '../operadoras/vr/produtos'
+import { arquivoEmVigor } from '../pedidos/estados'
 import { FORMAS_DE_PAGAMENTO } from '../pedidos/prazos'
 import { movePedidos } from '../pedidos/quemPode'
 import type { CabecalhoDoPedido, LinhasDoPedido } from '../pedidos/tipos'
@@ -69,11 +70,11 @@ function Conferencia({ bate, prova, bloqueios, destino, avisos, fora }: ArquivoD
 }
 
 function Roteiro(props: { pedido: CabecalhoDoPedido; resultado: ArquivoDoTradutor; produtoVR: string | null }) {
-  const { empresaNome: empresa, beneficio, totais, formaPagamento, datas, arquivos } = props.pedido
+  const { empresaNome: empresa, beneficio, totais, formaPagamento, datas } = props.pedido
   const { tradutor, cnpj, homologacao } = props.resultado
   const passos = roteiroDoTradutor(tradutor, {
     ...{ ...totais, empresa, cnpj, beneficio, produtoVR: props.produtoVR },
-    arquivo: arquivos.at(-1)?.nome ?? props.resultado.arquivo?.nomeArquivo,
+    arquivo: arquivoEmVigor(props.pedido, tradutor.id)?.nome ?? props.resultado.arquivo?.nomeArquivo,
     ...{ forma: FORMAS_DE_PAGAMENTO[formaPagamento], credito: diaBr(datas?.creditoEfetivo) },
   })
   return (

@@ -51,7 +51,7 @@ function Valores({ linha }: { linha: LinhaDoPedido }) {
   )
 }
 
-function PorQue({ linha }: { linha: LinhaDoPedido }) {
+function PorQue({ linha, semAbatimento }: { linha: LinhaDoPedido; semAbatimento?: string }) {
   const { convencao, recuo, porQueRecuo, explicacao, porQue, descontosDoMes, acerto } = linha
   const entrou = acertoAplicado(linha).centavos
   const descontados = descontosDoMes.map(({ n, rotulo }) => `${n} ${rotulo}`).join(', ')
@@ -62,6 +62,7 @@ function PorQue({ linha }: { linha: LinhaDoPedido }) {
     ...porQue,
     descontados && `Descontado do mês: ${descontados}.`,
     acerto && acerto.porQue + (entrou === acerto.centavos ? '' : resto),
+    semAbatimento && !acerto?.mesCorrente && `Sem abatimento adiantado: ${semAbatimento}.`,
   ]
   return (
     <ul className="list-disc space-y-1 pl-5 text-sm text-slate-700">
@@ -91,7 +92,7 @@ export function PainelDaPessoa({ tela, linha, aoFechar }: PropsDaJanela & { linh
       <div className="flex flex-col gap-4">
         <Valores linha={linha} />
         <BlocoDaJanela titulo="Por que este valor">
-          <PorQue linha={linha} />
+          <PorQue linha={linha} semAbatimento={tela.semAbatimento?.[linha.funcionarioId]} />
         </BlocoDaJanela>
         {avisos.length > 0 && (
           <BlocoDaJanela titulo="Avisos sobre esta pessoa">

@@ -75,6 +75,7 @@ export function usePedidoNaTela(pedido: CabecalhoDoPedido) {
     /** No rascunho, as de hoje. */
     listas: congeladas.data ?? previa?.deHoje ?? null,
     conferido: !!previa,
+    semAbatimento: previa?.semAbatimento,
     travas: previa?.travas ?? [],
     avisos: previa?.avisos ?? [],
     erro: congeladas.error ?? atual?.erro ?? null,

@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest'
 import type { Abatimento, LinhaDoPedido, PedidoBeneficio } from '../pedidos/tipos'
 import { acertoDoSaldo, juntarAbatimentoDoMes } from './acertoDaLinha'
+import { acertoParaOPedido } from './acertoParaOPedido'
 import { descontosNaFolhaDoMes } from './acertosDosPedidos'
 import { conferirCadeia } from './cadeia'
 import { avisoDaCompetencia } from './competenciaApuravel'
 import { extratoPeloHistorico } from './extrato'
 import { avisoDeRealizadoExagerado } from './montarApuracao'
-import type { ApuracaoBeneficio, ApuracaoComPessoas, ExtratoDaConta } from './tipos'
+import type { ApuracaoBeneficio, ApuracaoComPessoas, ExtratoDaConta, Retrato } from './tipos'
 
 const linha = { dias: 20, valorDiaCentavos: 10_00, carregarCentavos: 200_00, ajuste: null } as LinhaDoPedido
 const extrato = (saldo: number): ExtratoDaConta => ({
@@ -66,6 +67,17 @@ test('o abatimento fica à parte até o mês dele ser apurado, e o desconto só 
   expect(saldos(apuracao('2026-05', 50_00))).toEqual([50_00, 0])
   expect(saldos(apuracao('2026-06', -60_00), apuracao('2026-05', 50_00))).toEqual([50_00, -10_00, -30_00])
   expect(descontosNaFolhaDoMes(pedidos, '2026-07').get('a')).toMatchObject({ vrCentavos: 5_00, vaCentavos: 0 })
+})
+
+test('o pedido tardio de um mês já apurado não devolve o que o pedido seguinte acertou', () => {
+  const contas = { VR: { saldoCentavos: -10_00, saldoPorPosto: { p: -10_00 } } }
+  const maio = { id: 'maio', competencia: '2026-05', empresaId: 'e', pessoas: { a: { contas } } } as unknown as Retrato
+  const julho = pedido('2026-07', { acertos: [{ funcionarioId: 'a', centavos: -90_00, porPosto: { p: -90_00 } }] })
+  const acertoCom = (...pedidos: PedidoBeneficio[]) =>
+    acertoParaOPedido({
+      ...{ pedido: pedido('2026-06'), pedidos, apuracoes: [maio], retratoAte: '2026-06', desatualizadas: new Map() },
+    })({ ...linha, funcionarioId: 'a' })?.centavos
+  expect([acertoCom(), acertoCom(julho)]).toEqual([-10_00, undefined])
 })
 
 const [janeiro, marco] = [pedido('2026-01'), pedido('2026-03')]

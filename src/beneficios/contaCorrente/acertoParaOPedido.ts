@@ -12,7 +12,7 @@ import { mesesSemApuracao, ultimaApuracaoAntesDe } from './cadeia'
 import { chaveDaConta } from './chaveDaConta'
 import { extratoPeloRetrato } from './extrato'
 import { rotuloDaCompetencia } from './textos'
-import type { ApuracaoBeneficio, ContaApurada, Retrato } from './tipos'
+import type { ApuracaoBeneficio, ContaApurada, ExtratoDaConta, Retrato } from './tipos'
 
 type DoPedido = Pick<CabecalhoDoPedido, 'id' | 'competencia' | 'empresaId' | 'beneficio' | 'operadora'>
 type Motivos = ReadonlyMap<string, string | null>
@@ -58,11 +58,16 @@ export function acertoParaOPedido(fontes: FontesDoAcerto): (linha: LinhaDoPedido
     return conta?.pelaEscala ? lembrarACompraPorFora(emCurso, pedido, linha, conta) : null
   }
 
+  // Os pedidos de depois de outra apuração acertaram diferenças que este saldo não tem: descontá-los dele as desfaria.
+  const haOutraDepois = !!retratoAte && retratoAte >= pedido.competencia
+  const superado = ({ movimentos }: ExtratoDaConta) =>
+    haOutraDepois && movimentos.some(({ competencia }) => competencia > pedido.competencia)
+
   return linha => {
     const { funcionarioId } = linha
     const extrato =
       valeOSaldo && extratoPeloRetrato({ funcionarioId, chave, retrato, pedidos, excluirPedido: pedido.id })
-    const regular = extrato ? acertoDoSaldo({ beneficio, linha, extrato }) : null
+    const regular = extrato && !superado(extrato) ? acertoDoSaldo({ beneficio, linha, extrato }) : null
     return juntarAbatimentoDoMes({ beneficio, linha, regular, abatimento: abatimentoDa(linha) })
   }
 }

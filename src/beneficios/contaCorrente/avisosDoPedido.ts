@@ -1,5 +1,6 @@
 import type { Mes } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
+import type { ModoDaFaltaDoPonto } from '../parametros/faltaDoPonto'
 import type { AvisoDoPedido, LinhaDoPedido } from '../pedidos/tipos'
 import type { abatimentosDoPedido } from './abatimentosDoPedido'
 import { nomeDoMes, rotuloDaCompetencia, valorComSinal } from './textos'
@@ -10,6 +11,11 @@ export function avisoDeFaltaApurar(ultima: { competencia: Mes; faltaApurar: read
   const texto = `Falta apurar ${meses.map(rotuloDaCompetencia).join(', ')} na Conta Corrente de Benefícios: o acerto deste pedido vai só até ${rotuloDaCompetencia(competencia)}, e a diferença ${meses.length > 1 ? 'desses meses' : 'desse mês'} (falta, atestado, dobra) fica esperando — apure e ela entra no próximo pedido.`
   return [{ chave: 'falta-apurar', texto }]
 }
+
+export const avisoDePontoNaoLido = (mes: Mes, falha: string, faltaDoPonto: ModoDaFaltaDoPonto): AvisoDoPedido => ({
+  chave: 'sem-batida-leitura',
+  texto: `Não consegui ler o ponto de ${nomeDoMes(mes).toLowerCase()} (${falha}): o pedido não avisa os dias sem batida${faltaDoPonto === 'pedido' ? ' nem desconta a falta do ponto' : ''} agora — o fechamento do mês acerta. Recarregue a página para tentar de novo.`,
+})
 
 const NOMES_SEM_BATIDA = 6
 const O_QUE_FOI_DAS_FALTAS = {

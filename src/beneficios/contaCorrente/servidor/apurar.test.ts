@@ -1,7 +1,8 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 import { calcularPessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
 import { contasDaPessoa } from '../avisosDaRescisao'
@@ -14,6 +15,7 @@ import {
   LOTES_DAS_APURACOES,
   type LoteDaApuracao,
 } from '../tipos'
+import * as leituras from './leituras'
 import { empresaDeEnsaio } from './paraTestes'
 
 const servidor = await abrirServidorDosTestes()
@@ -39,6 +41,12 @@ await alfa.trabalhar('bia', { faltas: [3], coberturas: [7] })
 await alfa.trabalhar('davi', {})
 await servidor.banco.apagar(`${RAIZ}/escalas/davi`)
 for (const id of ['ana', 'caio']) await alfa.lancarFalta(id, 3)
+// Fora do mês, mas na margem que se lê com ele: Caio continua sem ponto em junho.
+await servidor.banco.mesclar(`${RAIZ}/pontos/caio-maio`, {
+  funcionarioId: 'caio',
+  tipo: 'Entrada',
+  data: '2026-05-30T10:00:00.000Z',
+})
 await servidor.gatilhos.esperar()
 const julho = await alfa.comprar('2026-07', 'VR')
 
@@ -58,6 +66,13 @@ test('a falta já lançada sai adiantada do pedido seguinte, e a do ponto espera
   expect((await alfa.ler(transporte)).acertos.map(a => [a.funcionarioId, a.centavos])).toEqual([
     ['ana', -20_00],
     ['caio', -10_00],
+  ])
+  expect((await alfa.previa(transporte)).semAbatimento.bia).toContain('nada a abater de junho')
+
+  vi.spyOn(leituras, 'percorrerOPonto').mockRejectedValueOnce(new ErroDaNuvem('unavailable', 'fora do ar'))
+  const semOPonto = (await alfa.previa(transporte)).avisos.filter(({ chave }) => chave.startsWith('sem-batida'))
+  expect(semOPonto).toEqual([
+    { chave: 'sem-batida-leitura', texto: expect.stringContaining('nem desconta a falta do ponto') },
   ])
   await alfa.agir('rh', transporte, 'cancelar')
 })

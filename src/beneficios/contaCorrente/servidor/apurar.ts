@@ -12,7 +12,7 @@ import { fraseDosMesesPulados, mesesSemApuracao } from '../cadeia'
 import { type ApuracaoMontada, montarApuracaoParaGravar } from '../montarApuracao'
 import { rotuloDaCompetencia, valorComSinal } from '../textos'
 import { APURACOES, type ApuracaoBeneficio, EXTRATOS, LOTES_DAS_APURACOES } from '../tipos'
-import { type ContaDaEmpresa, lerContaDaEmpresa, lerLinhas, percorrerOPonto } from './leituras'
+import { batidasComOPosto, type ContaDaEmpresa, lerContaDaEmpresa, lerLinhas, percorrerOPonto } from './leituras'
 
 interface MesDaEmpresa {
   competencia: Mes
@@ -44,7 +44,8 @@ export async function apurarNoServidor(
   const linhasDe = await lerLinhas(banco, ambiente, doMes)
   const agora = new Date()
   const apurador = apuradorDaCompetencia({ competencia, empresaId, pedidos, linhasDe, base, agora })
-  await percorrerOPonto(banco, ambiente, competencia, apurador.pessoasIds, apurador.apurar)
+  const { pessoasIds, apurar } = apurador
+  await percorrerOPonto(banco, ambiente, { mes: competencia, pessoasIds, fonte: batidasComOPosto }, apurar)
   const apurada = apurador.resultado()
   const guardada = conta.cabecalhos.find(cabecalho => cabecalho.competencia === competencia)
   const montada = montarApuracaoParaGravar({

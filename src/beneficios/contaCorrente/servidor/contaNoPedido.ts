@@ -1,14 +1,16 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
-import { mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { mesAnterior } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { lerRegistrosDoPonto } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { BaseDoPedido } from '../../pedidos/baseDoPedido'
 import type { LinhaDoPedido, PedidoBeneficio } from '../../pedidos/tipos'
 import { abatimentosDoPedido, pedidosDoMesAnterior } from '../abatimentosDoPedido'
 import { acertoParaOPedido, ultimaApuracaoDoPedido } from '../acertoParaOPedido'
-import { avisoDeAcertoDivergente, avisoDeFaltaApurar, avisoDeSemBatida } from '../avisosDoPedido'
+import { avisoDeAcertoDivergente, avisoDeFaltaApurar, avisoDePontoNaoLido, avisoDeSemBatida } from '../avisosDoPedido'
+import type { DiaDaFrequencia } from '../diasRealizados'
 import { frequenciaNaConta } from '../mesNaConta'
-import { lerContaDaEmpresa, lerLinhas } from './leituras'
+import { batidasReunidas, lerContaDaEmpresa, lerLinhas, percorrerOPonto } from './leituras'
 
 interface Leitura {
   banco: Banco
@@ -16,29 +18,56 @@ interface Leitura {
   ambiente: string
 }
 
+/** Sem o ponto o pedido ainda sai, e o fechamento acerta; com metade dele, só uns seriam descontados. */
+async function lerFrequencias({ banco, ambiente }: Leitura, pedido: PedidoBeneficio, base: BaseDoPedido) {
+  const [mes, agora] = [mesAnterior(pedido.competencia), new Date()]
+  const noPedido = new Set(pedido.pessoasIds)
+  const fichas = mapaPorId(
+    base.funcionarios.filter(
+      ({ id, empresaId }) => noPedido.has(id) || (pedido.recorte === 'todos' && (empresaId ?? '') === pedido.empresaId),
+    ),
+  )
+  const frequencias = new Map<string, DiaDaFrequencia[] | undefined>()
+  try {
+    await percorrerOPonto(
+      banco,
+      ambiente,
+      { mes, pessoasIds: [...fichas.keys()], fonte: batidasReunidas },
+      (id, ponto) => {
+        // Quem não bate ponto pareceria ter faltado o mês inteiro; a margem lida é de outros meses.
+        const { dias, batidas } = ponto.pontos.has(id)
+          ? frequenciaNaConta(base, ponto, fichas.get(id)!, mes, agora)
+          : {}
+        if (batidas?.some(({ desconsiderada }) => !desconsiderada))
+          frequencias.set(
+            id,
+            dias?.map(({ data, status, trabalhadoMin }) => ({ data, status, trabalhadoMin })),
+          )
+      },
+    )
+    return { frequencias, falha: null }
+  } catch (erro) {
+    if (!(erro instanceof ErroDaNuvem)) throw erro
+    frequencias.clear()
+    return { frequencias, falha: mensagemDeErro(erro, 'ler o ponto') }
+  }
+}
+
 async function abatimentoDoMesEmCurso(
-  { banco, ambiente }: Leitura,
+  leitura: Leitura,
   pedido: PedidoBeneficio,
   base: BaseDoPedido,
   pedidos: readonly PedidoBeneficio[],
 ) {
-  const [mes, agora] = [mesAnterior(pedido.competencia), new Date()]
   const queCompraram = pedidosDoMesAnterior(pedido, pedidos)
   const linhasDe = await lerLinhas(
-    banco,
-    ambiente,
+    leitura.banco,
+    leitura.ambiente,
     pedidos.filter(({ id }) => queCompraram.includes(id)),
   )
-  const ponto = await lerRegistrosDoPonto(banco, ambiente, { de: `${mes}-01`, ate: ultimoDiaDoMes(mes) })
-  const fichas = mapaPorId(base.funcionarios)
-  const frequencias = new Map<string, ReturnType<typeof frequenciaNaConta>['dias']>()
-  function frequenciaDe(id: string) {
-    // Quem não bate ponto pareceria ter faltado o mês inteiro.
-    if (!ponto.pontos.has(id)) return null
-    if (!frequencias.has(id)) frequencias.set(id, frequenciaNaConta(base, ponto, fichas.get(id)!, mes, agora).dias)
-    return frequencias.get(id)
-  }
-  return abatimentosDoPedido({ pedido, pedidos, linhasDe, base, frequenciaDe, ate: base.hoje })
+  const { frequencias, falha } = await lerFrequencias(leitura, pedido, base)
+  const frequenciaDe = (id: string) => frequencias.get(id)
+  return { falha, ...abatimentosDoPedido({ pedido, pedidos, linhasDe, base, frequenciaDe, ate: base.hoje }) }
 }
 
 /** O que a conta corrente tem a dizer a um pedido em preparo. `doBeneficio` são os do mês dele e do anterior. */
@@ -63,10 +92,19 @@ export async function contaNoPedido(
       ...{ pedido, pedidos, retratoAte, desatualizadas: estado, abatimentoDe: abatimentos?.de },
       apuracoes: retrato ? [retrato] : [],
     }),
+    /** Por que nada do mês em curso saiu da linha de cada pessoa; só sabe das que passaram por `acertoDe`. */
+    semAbatimento: (linhas: readonly LinhaDoPedido[]): Record<string, string> =>
+      Object.fromEntries(
+        linhas.flatMap(({ funcionarioId }) => {
+          const porque = abatimentos?.porque(funcionarioId)
+          return porque ? [[funcionarioId, porque]] : []
+        }),
+      ),
     travas: ultima?.trava ? [{ chave: 'apuracao', texto: ultima.trava }] : [],
     avisos: (deHoje: readonly LinhaDoPedido[], congeladas?: readonly LinhaDoPedido[]) => [
       ...avisoDeFaltaApurar(ultima),
-      ...(abatimentos?.avisos ?? []).map((texto, i) => ({ chave: `abatimento-${i}`, texto })),
+      ...(abatimentos?.avisos ?? []).map((texto, i) => ({ chave: `mes-corrente-leitura-${i}`, texto })),
+      ...(abatimentos?.falha ? [avisoDePontoNaoLido(emCurso, abatimentos.falha, abatimentos.faltaDoPonto)] : []),
       ...(abatimentos ? avisoDeSemBatida(emCurso, congeladas ?? deHoje, abatimentos) : []),
       ...avisoDeAcertoDivergente(congeladas ?? [], deHoje),
     ],

@@ -2,12 +2,18 @@ import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Filtro } from '@nuvem/comum/consulta'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
-import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Mes, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { emFatias } from '@/data/trabalho/emFatias'
-import { type Busca, comMargem } from '@/ponto/frequencia/batidasReunidas'
+import {
+  type BatidasPorPessoa,
+  type Busca,
+  buscasDasBatidas,
+  comMargem,
+  leitorDasBatidas,
+} from '@/ponto/frequencia/batidasReunidas'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
-import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
+import type { AjusteDeFrequencia, BatidasReunidas, Ponto } from '@/ponto/tipos'
 import { fatiar } from '../../pedidos/blocos'
 import { pedidosDoAmbiente } from '../../pedidos/servidor/guarda'
 import type { LinhasDoPedido, PedidoBeneficio } from '../../pedidos/tipos'
@@ -18,29 +24,36 @@ import { APURACOES, type ApuracaoBeneficio, LOTES_DAS_APURACOES, type LoteDaApur
 
 const PESSOAS_POR_LEITURA = 50
 
+type BuscarDelas = <T>(busca: Busca) => Promise<T[]>
+type FonteDasBatidas = (buscar: BuscarDelas, periodo: Periodo) => Promise<BatidasPorPessoa>
+
+/** Só o registro de cada batida diz em que posto ela foi feita. */
+export const batidasComOPosto: FonteDasBatidas = async (buscar, periodo) => {
+  const { de, ate } = limitesDoPeriodo(comMargem(periodo))
+  const filtros: Filtro[] = [
+    ['data', '>=', de],
+    ['data', '<=', ate],
+  ]
+  return porPessoa(await buscar<Ponto>({ colecao: 'pontos', filtros }))
+}
+
+/** Um registro por pessoa e mês: basta para saber em que dias ela veio. */
+export const batidasReunidas: FonteDasBatidas = async (buscar, periodo) =>
+  leitorDasBatidas(periodo)((await Promise.all(buscasDasBatidas(periodo).map(buscar<BatidasReunidas>))).flat())
+
 /** Só as batidas de umas tantas pessoas ficam na memória de cada vez. */
 export async function percorrerOPonto(
-  banco: Banco,
+  banco: Pick<Banco, 'buscar'>,
   ambiente: string,
-  mes: Mes,
-  pessoasIds: readonly string[],
+  { mes, pessoasIds, fonte }: { mes: Mes; pessoasIds: readonly string[]; fonte: FonteDasBatidas },
   ver: (funcionarioId: string, ponto: PontoDoMes) => void,
 ): Promise<void> {
   const periodo = { de: `${mes}-01`, ate: ultimoDiaDoMes(mes) }
   const buscar = <T>({ colecao, filtros }: Busca, ...outros: Filtro[]) =>
     banco.buscar<T>(caminhoDaColecao(ambiente, colecao), { filtros: [...outros, ...filtros] })
   const ajustes = porPessoa(await buscar<AjusteDeFrequencia>(buscasDoPonto(periodo).ajustes))
-  // Do registro de cada batida, e não das reunidas: só ele diz em que posto ela foi feita.
-  const { de, ate } = limitesDoPeriodo(comMargem(periodo))
-  const doMes: Busca = {
-    colecao: 'pontos',
-    filtros: [
-      ['data', '>=', de],
-      ['data', '<=', ate],
-    ],
-  }
   for (const ids of fatiar(pessoasIds, PESSOAS_POR_LEITURA)) {
-    const pontos = porPessoa(await buscar<Ponto>(doMes, ['funcionarioId', 'in', ids]))
+    const pontos = await fonte(<T>(busca: Busca) => buscar<T>(busca, ['funcionarioId', 'in', ids]), periodo)
     await emFatias(ids, id => ver(id, { pontos, ajustes }))
   }
 }

@@ -23,6 +23,7 @@ export default funcao({
       linhasVersao: pedido.linhasVersao,
       deHoje: conferido && !aberto.linhas ? conferido.deHoje : null,
       diferencas: conferido?.diferencas ?? [],
+      semAbatimento: conferido?.semAbatimento ?? {},
       travas: conferido?.travas ?? [],
       avisos: conferido?.avisos ?? [],
     }

@@ -36,11 +36,12 @@ export async function conferirOPedido(leitura: Leitura, aberto: PedidoAberto) {
   const deHoje = { linhas: linhasACongelar(pedido, proposta, acertoDe), foraDoPedido: proposta.foraDoPedido }
   const nomes = new Map(congeladas?.linhas.map(({ funcionarioId, nome }) => [funcionarioId, nome]))
   const diferencas = congeladas ? diferencasDesdeOCongelamento(pedido, nomes, deHoje.linhas) : []
-  const conferido = { pedido, linhas: congeladas ?? deHoje, pedidos, diferencas, config: base.config }
+  const conferido = { ...base, pedido, linhas: congeladas ?? deHoje, pedidos, diferencas }
   return {
     base,
     deHoje,
     diferencas,
+    semAbatimento: conta.semAbatimento(deHoje.linhas),
     travas: [...travasDoPedido(conferido), ...conta.travas, ...travaDoArquivo(pedido, congeladas, base)],
     avisos: [...avisosDoPedido(conferido), ...conta.avisos(deHoje.linhas, congeladas?.linhas)],
   }
