@@ -38,8 +38,14 @@ interface Exemplo {
 type Montagem = Parameters<typeof montarPedidoBeneficio>[1]
 
 /** Leva a proposta até a etapa pelas transições de verdade, nos dias do prazo dela e nunca depois de ontem. */
-function levarAte(etapa: Etapa, proposta: PropostaDoPedido, montagem: Montagem, hoje: Dia, pedidos: PedidoBeneficio[]) {
-  const { config } = montagem
+function levarAte(
+  etapa: Etapa,
+  proposta: PropostaDoPedido,
+  montagem: Montagem,
+  base: BaseDoPedido,
+  pedidos: PedidoBeneficio[],
+) {
+  const { config, hoje, empresas } = base
   const datas = montarPedidoBeneficio(proposta, montagem, { ...RH, em: '' }).datas!
   const passado = (dia: Dia) => [dia, somarDias(hoje, -1)].sort()[0]!
   const em = (quem: typeof RH, dia: Dia, hora: number) => ({ ...quem, em: `${passado(dia)}T${hora}:00:00.000Z` })
@@ -67,7 +73,7 @@ function levarAte(etapa: Etapa, proposta: PropostaDoPedido, montagem: Montagem, 
     congelado => {
       if (etapa === 'encerrado' && congelado.operadora === 'vr' && congelado.beneficio === 'VR') comprarUmValeAMenos()
       const { pedido } = exemplo
-      const avisos = avisosDoPedido({ pedido, linhas: proposta, pedidos, diferencas: [], config })
+      const avisos = avisosDoPedido({ pedido, linhas: proposta, pedidos, diferencas: [], config, empresas })
       if (avisos.length) mover(darCiente(pedido, avisos, preparo))
       return enviarParaAprovacao(exemplo.pedido, em(RH, datas.avisarDesde, 13))
     },
@@ -112,7 +118,7 @@ function pedidosDeExemplo(hoje: Dia, acervo: Acervo): Exemplo[] {
         ...{ sequencia: proximaSequencia(proposta.chave, pedidos), recorte: so ? 'selecao' : 'todos' },
         ...{ forma: beneficio === 'VT' ? 'boleto' : 'pix', config: base.config, avulso },
       }
-      exemplos.push(levarAte(etapaDe(proposta.operadora), proposta, montagem, hoje, pedidos))
+      exemplos.push(levarAte(etapaDe(proposta.operadora), proposta, montagem, base, pedidos))
     }
   }
 

@@ -22,7 +22,7 @@ const ESTADOS: Readonly<Record<EstadoDoPedidoBeneficio, { rotulo: string; tom: T
   rascunho: { rotulo: 'Rascunho', tom: 'neutro' },
   conferencia: { rotulo: 'Em conferência', tom: 'atencao' },
   aprovado: { rotulo: 'Aprovado', tom: 'info' },
-  enviado: { rotulo: 'Enviado', tom: 'info' },
+  enviado: { rotulo: 'Enviado', tom: 'aCaminho' },
   creditado: { rotulo: 'Creditado', tom: 'ok' },
   conciliado: { rotulo: 'Creditado', tom: 'ok' },
   encerrado: { rotulo: 'Encerrado', tom: 'neutro' },
@@ -55,6 +55,12 @@ export const pedidoContaNoMes = (pedido: Pick<CabecalhoDoPedido, 'estado' | 'con
 
 export const contaTravada = ({ contaAPagar }: Pick<CabecalhoDoPedido, 'contaAPagar'>): boolean =>
   contaAPagar?.situacao === 'bloqueada' || contaAPagar?.situacao === 'erro'
+
+/** O último arquivo neste formato. O que se gerou antes de o pedido ser reaberto tem os valores de antes. */
+export const arquivoEmVigor = (
+  { arquivos, aprovadoEm }: Pick<CabecalhoDoPedido, 'arquivos' | 'aprovadoEm'>,
+  tradutorId: string,
+) => arquivos.findLast(({ tradutor, em }) => tradutor === tradutorId && !!aprovadoEm && em >= aprovadoEm)
 
 export type SentidoDaAcao = 'avanco' | 'volta' | 'fim' | 'nota'
 

@@ -3,7 +3,12 @@ import { diaBr, mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { formatarPercentual } from '@/data/texto/numeros'
 import type { ParametrosDoDp } from '@/folha/parametros'
+import { ajustesDosArquivos } from '../operadoras/arquivos/arquivosDoMes'
+import { diaDoMesDeUso } from '../operadoras/arquivos/posicional'
+import { dadosDaOperadoraDaEmpresa } from '../operadoras/dadosDaEmpresa'
+import { diaDoCreditoVR } from '../operadoras/vr/previaDoArquivo'
 import { parametrosDoPedidoBeneficio } from '../parametros/parametrosDoPedidoBeneficio'
+import type { BaseDoPedido } from './baseDoPedido'
 import { conferirDireito, outrosPedidosDaPessoa, textoDaTravaDoDireito } from './direito'
 import { pedidoPaga } from './estados'
 import { checarValoresDasLinhas } from './linhas'
@@ -69,18 +74,23 @@ function variacaoDoMes({ pedido, pedidos }: PedidoConferido, config: ParametrosD
   return [{ chave: 'variacao', texto }]
 }
 
+type Ajustes = Pick<BaseDoPedido, 'config' | 'empresas'>
+
+/** Vale o dia que o arquivo vai levar: sem nada digitado, ele já é mais tarde que o limite de fábrica. */
 function creditoDepoisDoLimite(
-  { operadora, empresaId, competencia, datas, avulso }: CabecalhoDoPedido,
-  config: ParametrosDoDp,
+  { operadora, empresaId, competencia, datas }: CabecalhoDoPedido,
+  { config, empresas }: Ajustes,
 ) {
-  const dia = operadora === 'vr' && !avulso ? Number(config.operadorasPorEmpresa?.[empresaId]?.vrDiaCredito) : 0
-  if (!datas || !dia || `${competencia}-${String(dia).padStart(2, '0')}` <= datas.creditoAte) return []
+  if (operadora !== 'vr' || !datas) return []
+  const empresa = dadosDaOperadoraDaEmpresa({ ...ajustesDosArquivos(config, empresas), empresaId })
+  const dia = diaDoCreditoVR(empresa.ok ? empresa.dados : {})
+  if (diaDoMesDeUso(competencia, dia) <= datas.creditoAte) return []
   const texto = `O arquivo da VR pede o crédito no dia ${dia}, depois do limite de ${diaBr(datas.creditoAte)} (${datas.fonteDoCredito}).`
   return [{ chave: 'dia-do-credito', texto }]
 }
 
 export function avisosDoPedido(
-  conferido: PedidoConferido & { diferencas: readonly DiferencaDoCongelamento[]; config: ParametrosDoDp },
+  conferido: PedidoConferido & Ajustes & { diferencas: readonly DiferencaDoCongelamento[] },
 ): AvisoDoPedido[] {
   const { pedido, linhas, pedidos, diferencas, config } = conferido
   const outrosDe = outrosPedidosDaPessoa(pedido, pedidos)
@@ -101,7 +111,7 @@ export function avisosDoPedido(
       linhas.foraDoPedido.map(({ nome, motivo }) => [nome, motivo]),
     ),
     ...variacaoDoMes(conferido, config),
-    ...creditoDepoisDoLimite(pedido, config),
+    ...creditoDepoisDoLimite(pedido, conferido),
   ]
 }
 

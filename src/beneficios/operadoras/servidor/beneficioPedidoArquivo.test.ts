@@ -3,6 +3,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { arquivoEmVigor } from '../../pedidos/estados'
 import { pedidosDoAmbiente } from '../../pedidos/servidor/guarda'
 
 const servidor = await abrirServidorDosTestes()
@@ -31,7 +32,8 @@ test('o arquivo que não sairia trava o pedido; o do aprovado só sai registrado
   await entrarNoTeste(servidor, 'RH')
   const compra = { competencia: '2026-06', beneficio: 'VR', empresaId: 'e1', operadora: 'vr', forma: 'pix' } as const
   const [pedidoId = ''] = (await montar({ chave: 'uma', ...compra })).ids
-  const arquivos = async () => (await pedidosDoAmbiente(servidor.banco, AMBIENTE_DE_TESTE).pedido(pedidoId))!.arquivos
+  const pedido = async () => (await pedidosDoAmbiente(servidor.banco, AMBIENTE_DE_TESTE).pedido(pedidoId))!
+  const arquivos = async () => (await pedido()).arquivos
   await mover({ pedidoId, linhasVersao: 0, acao: 'congelar' })
   expect((await previa({ pedidoId })).travas).toMatchObject([
     { chave: 'arquivo', destino: { campo: 'vrLocalEntrega' } },
@@ -40,10 +42,13 @@ test('o arquivo que não sairia trava o pedido; o do aprovado só sai registrado
   await localDeEntrega('MATRIZ')
   expect((await previa({ pedidoId })).travas).toEqual([])
   await expect(gerar({ pedidoId })).rejects.toThrow('O arquivo sai do pedido aprovado.')
-  await gravar(`beneficios_pedidos/${pedidoId}`, { estado: 'aprovado' })
+  await gravar(`beneficios_pedidos/${pedidoId}`, { estado: 'aprovado', aprovadoEm: new Date().toISOString() })
   const { arquivo } = await gerar({ pedidoId })
   const hash = createHash('sha256').update(arquivo!.conteudo).digest('hex')
   expect(await arquivos()).toMatchObject([{ hash, totalCentavos: 450_00, tradutor: 'vr', canal: 'arquivo' }])
+  expect(arquivoEmVigor(await pedido(), 'vr')).toMatchObject({ hash })
+  const aprovadoDeNovo = { ...(await pedido()), aprovadoEm: new Date(Date.now() + 1).toISOString() }
+  expect(arquivoEmVigor(aprovadoDeNovo, 'vr')).toBeUndefined()
 
   await localDeEntrega('')
   expect(await gerar({ pedidoId })).toMatchObject({ bate: false, arquivo: null })

@@ -3,7 +3,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import type { EntradaDe } from '@nuvem/servidor/funcoes/funcao'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { BLOCOS_DE_CONTAS, BLOCOS_DE_LINHAS, LINHAS_DOS_PEDIDOS, PEDIDOS } from '../blocos'
 import { pedidosDaPessoa } from '../pedidosDaPessoa'
 import { pedidosDoAmbiente } from './guarda'
@@ -157,6 +157,47 @@ test('o avulso compra o período pelo direito do mês inteiro, e o que é por m�
   const alimentacao = { beneficio: 'VA', operadora: 'flash' } as const
   await congelado({ ...alimentacao, ...avulso('2026-06-01', '2026-06-10') })
   expect((await montar({ ...alimentacao, ...avulso('2026-06-11', '2026-06-30') })).ids).toEqual([])
+})
+
+test('quem saiu antes do período não entra no avulso, nem se a saída foi lançada depois de montar', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const pedido = { beneficio: 'VA', operadora: 'flash', ...avulso('2026-06-20', '2026-06-30') } as const
+  const [id = ''] = (await montar(pedido)).ids
+  await gravar('funcionarios/ana', { status: 'Desligado', desligamentoEm: '2026-06-10' })
+  onTestFinished(async () => void (await gravar('funcionarios/ana', { status: 'Ativo', desligamentoEm: null })))
+  expect(await agir(id, 'congelar')).toContain('Ninguém com valor a carregar')
+  expect(await montar(pedido)).toEqual({ ids: [], repetidos: [] })
+})
+
+test('fora dos três papéis, só lê e aprova quem recebeu o direito, e mesmo ele não prepara', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const id = await congelado()
+  await mandar(id)
+  const lerTudo = () =>
+    Promise.allSettled([
+      previa({ pedidoId: id }),
+      ...[PEDIDOS, LINHAS_DOS_PEDIDOS, BLOCOS_DE_LINHAS, BLOCOS_DE_CONTAS].map(colecao =>
+        lerConsulta(colecaoPorCaminho(bancoDeDados, `${RAIZ}/${colecao}`)),
+      ),
+    ]).then(leituras => [...new Set(leituras.map(({ status }) => status))])
+  await entrarNoTeste(servidor, 'Operacional')
+  expect(await lerTudo()).toEqual(['rejected'])
+  await expect(agir(id, 'aprovar')).rejects.toMatchObject({ code: 'permission-denied' })
+
+  await gravar(`usuarios/${servidor.uids.Operacional}`, { permissoes: { acoes: { beneficiosAprovarPedido: true } } })
+  await entrarNoTeste(servidor, 'Operacional')
+  expect(await lerTudo()).toEqual(['fulfilled'])
+  await expect(montar()).rejects.toMatchObject({ code: 'permission-denied' })
+  expect(await agir(id, 'aprovar')).toBe('ok')
+})
+
+test('o dia do crédito que o arquivo da VR leva, digitado ou não, avisa quando passa do limite', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const pedidoId = await congelado({ beneficio: 'VR', operadora: 'vr' })
+  const aviso = async () => (await previa({ pedidoId })).avisos.find(({ chave }) => chave === 'dia-do-credito')?.texto
+  expect(await aviso()).toContain('no dia 5, depois do limite de 01/06/2026')
+  await gravar('config/dp', { operadorasPorEmpresa: { e1: { vrDiaCredito: '1' } } })
+  expect(await aviso()).toBeUndefined()
 })
 
 test('ao mesmo tempo: montar não repete id nem rascunho, e congelar não compra a mesma pessoa', async () => {

@@ -1,12 +1,13 @@
 import type { ReactNode } from 'react'
 import { juntarClasses } from '../../texto/basico'
 
-export type Tom = 'neutro' | 'ok' | 'info' | 'atencao' | 'grave'
+export type Tom = 'neutro' | 'ok' | 'info' | 'aCaminho' | 'atencao' | 'grave'
 
 export const corDoPonto: Record<Tom, string> = {
   neutro: 'bg-slate-400',
   ok: 'bg-emerald-500',
   info: 'bg-indigo-500',
+  aCaminho: 'bg-sky-500',
   atencao: 'bg-amber-500',
   grave: 'bg-red-500',
 }
@@ -15,6 +16,7 @@ export const corDoTexto: Record<Tom, string> = {
   neutro: 'text-slate-600',
   ok: 'text-emerald-700',
   info: 'text-indigo-700',
+  aCaminho: 'text-sky-700',
   atencao: 'text-amber-800',
   grave: 'text-red-700',
 }
@@ -23,6 +25,7 @@ const PILULA: Record<Tom, string> = {
   neutro: 'bg-slate-100 text-slate-700',
   ok: 'bg-emerald-50 text-emerald-800',
   info: 'bg-indigo-50 text-indigo-800',
+  aCaminho: 'bg-sky-50 text-sky-800',
   atencao: 'bg-amber-50 text-amber-900',
   grave: 'bg-red-50 text-red-800',
 }
