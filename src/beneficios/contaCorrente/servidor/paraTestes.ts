@@ -2,7 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import type { Banco } from '@nuvem/servidor/banco'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import type { Beneficio } from '../../compraDeBeneficio'
-import { pedidosDoAmbiente } from '../../pedidos/servidor/guarda'
+import { leitorDePedidos } from '../../pedidos/leitor'
 
 type Papel = 'rh' | 'financeiro'
 type Acao = typeof import('../../pedidos/servidor/beneficioPedidoAcao.funcao')
@@ -19,14 +19,15 @@ const politica = (id: string, valorCentavos: number, resto: object = {}) => ({
 
 /** Uma empresa de vigilantes em 12x36 nos dias ímpares de `mes`: refeição de 40,00 por acordo, transporte de 10,00. */
 export async function empresaDeEnsaio(
-  banco: Banco,
+  banco: Pick<Banco, 'mesclar' | 'buscar'>,
   ambiente: string,
   mes: Mes,
   como: Record<Papel, Parameters<typeof noServidor>[1]>,
 ) {
   const gravar = (caminho: string, dados: object) => banco.mesclar(`orgs/${ambiente}/${caminho}`, dados)
   const dia = (numero: number) => `${mes}-${String(numero).padStart(2, '0')}`
-  const ler = async (id: string) => (await pedidosDoAmbiente(banco, ambiente).pedido(id))!
+  const guardados = leitorDePedidos((colecao, filtros) => banco.buscar(`orgs/${ambiente}/${colecao}`, { filtros }))
+  const ler = async (id: string) => (await guardados.pedido(id))!
   await gravar(`empresas/${empresaId}`, { nome: 'Alfa Segurança', cnpj: '11222333000181' })
   await gravar('config/dp', {
     perfis: [
