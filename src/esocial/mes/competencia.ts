@@ -27,6 +27,7 @@ export const ROTULOS_DOS_ITENS: Readonly<Record<string, string>> = {
   previdencia_total: 'Previdência',
   fgts: 'FGTS',
   salario_familia: 'Salário-família',
+  salario_maternidade: 'Salário-maternidade',
   base_cp: 'Base do INSS',
   inss_segurado: 'INSS do empregado',
   base_fgts: 'Base do FGTS',
@@ -61,6 +62,7 @@ export interface TotaisDoMes {
   ilegiveis: number
   inssSegurados: number
   salarioFamilia: number
+  salarioMaternidade?: number
   inssPatronal: number
   fgts: number
   patronalEstimado: boolean
@@ -86,6 +88,8 @@ export interface CompetenciaDoEsocial {
   situacao: SituacaoDaCompetencia
   atualizadaEm?: string
   conferencia?: ConferenciaComOGoverno
+  /** Quantas pessoas uma pendência deixou sem o evento, na última vez em que o período foi gerado. */
+  retidos?: Record<'S-1200' | 'S-1210', number>
 }
 
 export const registroDoMes = (

@@ -28,6 +28,7 @@ const INCIDENCIA = 'A folha mudou depois do envio, ou a incidência de uma rubri
 const CAUSAS: Readonly<Record<string, string>> = {
   base_cp: INCIDENCIA,
   base_fgts: INCIDENCIA,
+  salario_maternidade: INCIDENCIA,
   inss_segurado: 'A base é outra, ou a pessoa tem outro vínculo.',
   previdencia_total: 'Confira as diferenças por pessoa, e o RAT, o FAP e os terceiros na ficha da empresa.',
 }
@@ -58,6 +59,7 @@ const EM_BRANCO = {
   baseCp: 0,
   inssDescontado: 0,
   salarioFamilia: 0,
+  salarioMaternidade: 0,
   baseFgts: 0,
   fgts: 0,
   inssPatronal: 0,
@@ -100,6 +102,9 @@ function itensDaPessoa({ funcionarioId, nome, ...folha }: LinhaDaConferencia, go
     base_cp: [folha.baseCp, governo.baseCp],
     inss_segurado: [folha.inssDescontado, governo.inssCalculado],
     salario_familia: [folha.salarioFamilia, governo.salarioFamilia],
+    ...(folha.salarioMaternidade > 0 && {
+      salario_maternidade: [folha.salarioMaternidade, governo.salarioMaternidade],
+    }),
     base_fgts: [folha.baseFgts, governo.baseFgts],
     fgts: [folha.fgts, governo.fgts],
   }

@@ -18,7 +18,7 @@ import { vaiNoS1200 } from './vaiNoS1200'
 
 export const NO_FECHAMENTO = { tela: 'fechamento-folha' }
 
-const comValor = (itens: ItemDaFolha[]) => itens.filter(({ vrRubrCentavos }) => vrRubrCentavos > 0)
+export const comValor = (itens: ItemDaFolha[]) => itens.filter(({ vrRubrCentavos }) => vrRubrCentavos > 0)
 
 function conferido(demonstrativo: Omit<Demonstrativo, 'pendencias'>, reaberta = false): Demonstrativo {
   const { funcionarioId, nome, itens, liquidoCentavos } = demonstrativo
@@ -79,6 +79,7 @@ function daFolha(folha: FolhaFechada, linha: LinhaDaFolhaFechada): Demonstrativo
   const mensal = {
     ...{ funcionarioId, nome, fechadaEm, perApur: competencia, ideDmDev: `FOLHA-${competencia}`, dtPgto: pagamentoEm },
     ...{ itens: comValor(itens), liquidoCentavos: r.liquido, baseFgtsDoAcidente: r.baseFgtsDoAcidente },
+    salarioMaternidade: r.maternidade?.centavos,
   }
   return [conferido(mensal, pessoasReabertas?.includes(funcionarioId)), ...dasFerias(folha, linha)]
 }

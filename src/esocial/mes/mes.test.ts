@@ -2,16 +2,23 @@ import { expect, test } from 'vitest'
 import type { DecimoFechado } from '@/afastamentos/decimo/decimoFechado'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import { fonteDaBase } from '@/data/base/fonte'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import type { ResultadoDaFolha } from '@/folha/calculo/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
+import type { EncargosDaEmpresa } from '@/folha/parametros/encargos'
 import { empresaPronta } from '../empregador/paraTestes'
 import { contextoDeEnsaio } from '../montagem/contexto'
 import { errosDoEvento, testeComEsquemas } from '../montagem/paraTestes'
 import { linhasDoPadrao } from '../rubricas/linhasDoPadrao'
 import { entradaDaRubrica, montarS1010 } from '../rubricas/montarS1010'
+import { apurarRemuneracao } from '../servidor/governo/ensaio/apuracao'
+import { totaisEmXml } from '../servidor/governo/ensaio/totaisEmXml'
+import { lerXml, todosOsNos } from '../servidor/governo/lerXml'
+import { lerTotalizador, registroDoTotalizador } from '../servidor/governo/totalizadores'
 import type { EventoEsocial } from '../tipos'
 import type { CompetenciaDoEsocial } from './competencia'
+import { registroDoPeriodo } from './conferirPeriodo'
 import { estadoDoMes } from './estadoDoMes'
 import { montarS1200, montarS1210, montarS1280, montarS1298, montarS1299 } from './montarPeriodicos'
 import type { DadosDoPeriodo } from './periodo'
@@ -132,6 +139,12 @@ test.each<[string, DadosDoPeriodo, string[] | undefined, string[] | undefined]>(
   ['há pensão', dados(comRubrica('descontoPlanoDeSaude', { codIncIRRF: '51' })), [], ['S-1210.pensao']],
   ['a pensão só está na ficha', dados({}, { pensaoAlimenticiaCentavos: 300_00 }), [], ['S-1210.pensao_sem_rubrica']],
   ['falta a rubrica do acidente', dados({}, {}, { baseFgtsDoAcidente: 900_00 }), ['rubrica.acidente'], []],
+  [
+    'falta a rubrica da maternidade',
+    dados({}, {}, { maternidade: { centavos: 900_00, inssPatronal: 259_20 } }),
+    ['rubrica.maternidade'],
+    [],
+  ],
   ['falta a operadora', dados({ empresa: empresaPronta() }), [], ['empresa.plano_de_saude']],
   [
     'abril foi do sistema anterior',
@@ -164,6 +177,42 @@ test('o mês inteiro em acidente de trabalho informa a base do FGTS, e não tem 
   ])
   expect(pagamentos).toEqual([])
   expect(linhaDaConferencia({ r })).toMatchObject({ baseCp: 0, baseFgts: 2000_00 })
+})
+
+test.each([
+  ['dez dias', { centavos: 1084_37, inssPatronal: 312_30 }, [1084_37, 1668_27, 500_48]],
+  ['o mês inteiro', { centavos: 3253_12, inssPatronal: 936_90 }, [3253_12]],
+])('o salário-maternidade de %s vai na sua rubrica, e o governo o deduz sem diferença', (_, maternidade, proventos) => {
+  const [modelo] = tabela
+  const daLicenca = { codRubr: 'MAT', natRubr: '4050', codIncCP: '21', verba: null }
+  const comEla = [...tabela, { ...modelo!, codigo: 'MAT', dados: { ...modelo!.dados, ...daLicenca } }]
+  const periodo = dados({ tabela: comEla }, {}, { maternidade })
+  const { remuneracoes, pagamentos } = planoDoPeriodo(periodo)
+  const { entrada, pendencias, referencia } = remuneracoes[0]!
+  expect(pendencias).toEqual([])
+  expect(entrada.demonstrativos[0]!.itens.map(item => item.vrRubrCentavos)).toEqual([...proventos, 278_97, 50_00])
+  expect(pagamentos).toEqual(planoDoPeriodo(dados()).pagamentos)
+
+  const { xml } = montarS1200(entrada, contextoDeEnsaio(empresa)!) as { xml: string }
+  const tabelas = { encargos: { inssPatronalPct: 28.8, fgtsPct: 8 } as EncargosDaEmpresa, baseLegal: fonteDaBase() }
+  const rubricas = new Map(comEla.map(linha => [linha.codigo, linha.dados]))
+  const apurado = { ...apurarRemuneracao(lerXml(xml), { ...tabelas, rubricas }), idEvento: 'ID', recibo: '1', cnpj: '' }
+  const eventos = ['S-1200', 'S-1299'].map(
+    (codigo): EventoEsocial => ({ id: codigo, codigo, situacao: 'aceito', competencia: '2026-05', referencia }),
+  )
+  const totalizadores = eventos.flatMap(evento =>
+    todosOsNos(lerXml(`<r>${totaisEmXml(evento.codigo, apurado)}</r>`), 'tot')
+      .flatMap(lerTotalizador)
+      .map(total => registroDoTotalizador(total, evento, '')),
+  )
+  const { conferencia } = registroDoPeriodo({ ...periodo, ...tabelas, eventos, totalizadores }, 'falso', '')
+  expect(conferencia).toMatchObject({
+    trabalhador: { conferidos: 6, diferencas: [] },
+    empresa: { conferidos: 2, diferencas: [] },
+  })
+  const { dctfweb } = conferencia!.guias!
+  expect(dctfweb.deducoesCentavos).toBe(Math.min(maternidade.centavos, dctfweb.previdenciaCentavos))
+  expect(valoresDasGuias({ folha: conferencia!.totais!, irrfFolhaCentavos: 0 }).dctfweb).toEqual(dctfweb)
 })
 
 test('a remuneração espera as rubricas, e o pagamento, a versão mais nova da remuneração', () => {

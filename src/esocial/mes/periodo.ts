@@ -34,6 +34,8 @@ export interface Demonstrativo {
   itens: ItemDaFolha[]
   /** Não se paga: só se informa, para que o governo cobre o FGTS. */
   baseFgtsDoAcidente?: number
+  /** Já está nos itens, dentro do salário e dos adicionais de risco. */
+  salarioMaternidade?: number
   liquidoCentavos: number
   pendencias: PendenciaDoEvento[]
 }

@@ -13,6 +13,7 @@ import type { EntradaDaRemuneracao, ItemDaRemuneracao } from './montarPeriodicos
 import { type DadosDoPeriodo, type Demonstrativo, type ItemDaFolha, mesDoPeriodo, nomeDoPeriodo } from './periodo'
 import { fichaAusente, type Proposta } from './proposta'
 import { leitorDasRubricas } from './rubricasDoPeriodo'
+import { comSalarioMaternidade, pagaAMaternidade } from './salarioMaternidade'
 
 const NAS_RUBRICAS = localDaCorrecao.central('rubricas')
 const ECONSIGNADO = '9253'
@@ -73,6 +74,7 @@ export function propostasDoS1200(dados: Omit<DadosDoPeriodo, 'eventos'>) {
   const rubricasDe = leitorDasRubricas(tabela, empresa.id)
   const { porCodigo, pendencias: repetidas } = rubricasPorVerba(tabela, mesDoPeriodo(perApur))
   const doAcidente = [...porCodigo.values()].find(informaOAcidente)
+  const daMaternidade = [...porCodigo.values()].find(pagaAMaternidade)
   const daEmpresa = {
     cnpj: limparDocumento(empresa.cnpj),
     codLotacao: lotacoesDaEmpresa(empresa, tabela)[0]!.codigo,
@@ -96,7 +98,10 @@ export function propostasDoS1200(dados: Omit<DadosDoPeriodo, 'eventos'>) {
     const [cpf, matricula] = [soDigitos(ficha?.cpf), (ficha && matriculaNoEsocial(ficha)) || '']
     const demonstrativos = dela.map(um => ({
       ideDmDev: um.ideDmDev,
-      itens: [...itensPorRubrica(um, rubricasDe(um), coletor), ...itemDoAcidente(um, doAcidente, coletor)],
+      itens: [
+        ...itensPorRubrica(comSalarioMaternidade(um, daMaternidade, coletor), rubricasDe(um), coletor),
+        ...itemDoAcidente(um, doAcidente, coletor),
+      ],
     }))
     propostas.push({
       ...{ codigo: 'S-1200', competencia: perApur, rotulo: nome },

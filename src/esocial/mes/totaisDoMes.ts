@@ -9,6 +9,7 @@ export interface LinhaDaConferencia
   funcionarioId: string
   nome: string
   cpf: string
+  salarioMaternidade: number
   patronalEstimado: boolean
 }
 
@@ -22,6 +23,7 @@ export function linhaDaConferencia(
 ): LinhaDaConferencia {
   const semFerias = legivel(r?.baseInssCentavos)
   const base = semFerias === null ? null : semFerias + (r?.ferias?.baseInssCentavos ?? 0)
+  const patronal = legivel(r?.inssPatronal)
   return {
     ...{ funcionarioId, nome: funcionarioNome, cpf: soDigitos(cpf), baseCp: base },
     baseFgts: base === null ? null : base + (r?.baseFgtsDoAcidente ?? 0),
@@ -29,7 +31,9 @@ export function linhaDaConferencia(
     inssDescontado: legivel(r?.ferias?.inssDoMesCentavos ?? r?.inss),
     salarioFamilia: r ? (legivel(r.salarioFamilia) ?? 0) : null,
     fgts: legivel(r?.fgts),
-    inssPatronal: legivel(r?.inssPatronal),
+    salarioMaternidade: r?.maternidade?.centavos ?? 0,
+    // Sobre o salário-maternidade só a segurada contribui.
+    inssPatronal: patronal === null ? null : patronal - (r?.maternidade?.inssPatronal ?? 0),
     patronalEstimado: !!r?.inssPatronalEstimado,
   }
 }
@@ -42,6 +46,7 @@ export function somarLinhasDaConferencia(linhas: readonly LinhaDaConferencia[]):
     baseCp: soma('baseCp'),
     inssSegurados: soma('inssDescontado'),
     salarioFamilia: soma('salarioFamilia'),
+    salarioMaternidade: soma('salarioMaternidade'),
     inssPatronal: soma('inssPatronal'),
     baseFgts: soma('baseFgts'),
     fgts: soma('fgts'),
@@ -78,7 +83,11 @@ export function valoresDasGuias({
   if (previdencia === null)
     return {
       origem: 'folha',
-      dctfweb: dctfweb(folha.inssSegurados + folha.inssPatronal, folha.salarioFamilia, legivel(irrfFolhaCentavos)),
+      dctfweb: dctfweb(
+        folha.inssSegurados + folha.inssPatronal,
+        folha.salarioFamilia + (folha.salarioMaternidade ?? 0),
+        legivel(irrfFolhaCentavos),
+      ),
       fgtsCentavos: folha.fgts,
       avisos: frases(
         'Estimativa pela folha: o valor oficial é o que o governo devolve depois do fechamento (S-5011/S-5013).',

@@ -33,6 +33,11 @@ function familia(
   )
 }
 
+/** Nunca mais do que a base do mês: não se compensa o que uma falta já tirou do salário. */
+function salarioMaternidade({ fixo, campos: { avosPagos } }: GanhosDoMes, avos: number, baseInss: number) {
+  return avosPagos ? Math.min(baseInss, Math.round((fixo * Math.min(avos, avosPagos)) / avosPagos)) : 0
+}
+
 /** As férias saem da provisão, e o salário-família volta na guia: nenhum dos dois é custo do mês. */
 function custos({ opcoes, ganhos, beneficios }: MesADescontar, descontos: DescontosDoMes, baseLegal: BaseParaCalculo) {
   const { encargos, afastamento, competencia } = opcoes
@@ -41,6 +46,8 @@ function custos({ opcoes, ganhos, beneficios }: MesADescontar, descontos: Descon
   const doAcidente = afastamento?.mantemFgts ? emAvos(ganhos.campos.remuneracaoMensal, afastamento.avosDoInss) : 0
   const fgts = percentualDe(comFerias + doAcidente, fgtsPctDaPessoa(encargos, ganhos.ficha, competencia, baseLegal))
   const inssPatronal = percentualDe(comFerias, encargos.inssPatronalPct)
+  const daLicenca = salarioMaternidade(ganhos, afastamento?.avosDeMaternidade ?? 0, base)
+  const patronalDaLicenca = inssPatronal - percentualDe(comFerias - daLicenca, encargos.inssPatronalPct)
   const provisoes = percentualDe(base, encargos.provisao13Pct) + percentualDe(base, encargos.provisaoFeriasPct)
   const daEmpresa = (vale: 'vt' | 'vr' | 'va') => Math.max(0, beneficios[vale].brutoCentavos - descontos.vales[vale])
   const [custoVTEmpresa, custoVAEmpresa] = [daEmpresa('vt'), daEmpresa('va')]
@@ -50,6 +57,7 @@ function custos({ opcoes, ganhos, beneficios }: MesADescontar, descontos: Descon
   return {
     ...{ fgts, inssPatronal, provisoes, custoVTEmpresa, custoVREmpresa, custoVAEmpresa, custoBeneficios },
     ...(doAcidente > 0 && { baseFgtsDoAcidente: doAcidente }),
+    ...(daLicenca > 0 && { maternidade: { centavos: daLicenca, inssPatronal: patronalDaLicenca } }),
     inssPatronalEstimado: encargos.patronalEstimado ?? '',
     custoTotal: pago + fgts + inssPatronal + provisoes + custoBeneficios,
   }

@@ -169,6 +169,17 @@ test.each<[string, Partial<Funcionario>, Colecoes, object]>([
   ],
 ])('%s', (_, ficha, colecoes, esperado) => expect(conta(ficha, colecoes)).toMatchObject(esperado))
 
+test.each([
+  ['o mês inteiro', '2026-10-20', {}, 325312],
+  ['do dia 21 em diante', '2026-11-21', {}, 108437],
+  ['com um desconto no salário', '2026-10-20', lancado(['descontoSalarial', { valorCentavos: 100_00 }]), 315312],
+])('licença-maternidade %s: separa a parte dela, e a conta não muda', (_, inicio, outras, centavos) => {
+  const licenca = { ...dela, inicio, fim: null, fimBusca: '9999-12-31', motivo: 'maternidade' }
+  const { maternidade, ...r } = conta({}, { ...outras, escalas_zeradas: [licenca] })
+  expect(maternidade?.centavos).toBe(centavos)
+  expect({ ...r, avisos: [] }).toEqual({ ...conta({}, outras), avisos: [] })
+})
+
 const PAGO = [{ ...dela, centavos: 90_000, pct: 36 }]
 
 test.each([

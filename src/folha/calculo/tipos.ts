@@ -108,6 +108,8 @@ export interface ResultadoDaFolha {
   competenciaIrrf: Mes
   /** Os dias de acidente de trabalho que o INSS paga: entram só na base do FGTS. */
   baseFgtsDoAcidente?: number
+  /** A parte do salário e dos adicionais de risco que é salário-maternidade, e a de `inssPatronal` que a guia não cobra. */
+  maternidade?: { centavos: number; inssPatronal: number }
   fgts: number
   inssPatronal: number
   inssPatronalEstimado: string

@@ -60,6 +60,12 @@ test.each<[string, PeriodoZerado, Partial<MesComEscalaZerada>, object]>([
   ],
   ['maternidade', zerado('2026-05-01', null, { motivo: 'maternidade' }), {}, { avosNaoPagos: 0, mantemFgts: true }],
   [
+    'maternidade que passa dos 120 dias',
+    zerado('2026-01-11', null, { motivo: 'maternidade' }),
+    {},
+    { avosDeMaternidade: 10, avosNaoPagos: 0, avisos: [expect.any(String), expect.stringContaining('11/05/2026')] },
+  ],
+  [
     'recaída sem resposta',
     zerado('2026-03-01', '2026-03-20'),
     MARCO,

@@ -1,4 +1,4 @@
-import { type Dia, ehDiaIso, type Mes, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, type Mes, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import {
   afastamentoPeloInss,
@@ -16,6 +16,8 @@ export interface EfeitoNoSalario {
   avosNaoPagos: number
   avosDoInss: number
   avosPagosPelaEmpresa: number
+  /** A empresa os paga e os compensa na guia. */
+  avosDeMaternidade: number
   /** São pagos enquanto ninguém responde se é a mesma doença. */
   avosADecidir: number
   diasComPonto: Dia[]
@@ -37,7 +39,7 @@ export interface MesComEscalaZerada {
 }
 
 /** Do que a empresa paga sem dúvida ao que ela não paga. */
-const QUEM_PAGA = ['normal', 'semDecisao', 'empresa', 'aDecidir', 'inss', 'ninguem'] as const
+const QUEM_PAGA = ['normal', 'maternidade', 'semDecisao', 'empresa', 'aDecidir', 'inss', 'ninguem'] as const
 type QuemPaga = (typeof QUEM_PAGA)[number]
 
 function quemPagaADoenca(dia: Dia, periodo: PeriodoZerado, fato: FatoDeAfastamento | undefined): QuemPaga {
@@ -50,9 +52,15 @@ function quemPaga(dia: Dia, periodo: PeriodoZerado, fato: FatoDeAfastamento | un
   const { motivo, salario } = periodo
   if (afastamentoPeloInss(motivo)) return quemPagaADoenca(dia, periodo, fato)
   if (motivo === 'licenca-nao-remunerada' || salario === 'nao-pago') return 'ninguem'
-  // O salário-maternidade sai na folha, e a empresa o compensa na guia.
-  return motivo === 'maternidade' || salario === 'pago' ? 'normal' : 'semDecisao'
+  if (motivo === 'maternidade') return 'maternidade'
+  return salario === 'pago' ? 'normal' : 'semDecisao'
 }
+
+/** Lei 8.213, art. 71. A prorrogação da Empresa Cidadã também sai na folha, mas não se compensa na guia. */
+const DIAS_DO_SALARIO_MATERNIDADE = 120
+
+const passouDoSalarioMaternidade = (dia: Dia, periodos: readonly PeriodoZerado[]) =>
+  periodoNaData(periodos, somarDias(dia, -DIAS_DO_SALARIO_MATERNIDADE))?.motivo === 'maternidade'
 
 interface DiaZerado {
   dia: Dia
@@ -67,7 +75,9 @@ function diaZerado(dia: Dia, mes: MesComEscalaZerada): DiaZerado | null {
   const foraDoVinculo = (ehDiaIso(admissao) && dia < admissao) || (ehDiaIso(desligamento) && dia > desligamento)
   if (!periodo || foraDoVinculo || ferias?.some(({ de, ate }) => de <= dia && dia <= ate)) return null
   const fato = fatos.find(({ chave }) => chave === periodo.id)
-  return { dia, periodo, fato, paga: quemPaga(dia, periodo, fato) }
+  const paga = quemPaga(dia, periodo, fato)
+  const prorrogada = paga === 'maternidade' && passouDoSalarioMaternidade(dia, periodos)
+  return { dia, periodo, fato, paga: prorrogada ? 'normal' : paga }
 }
 
 /** Em fevereiro, os avos que sobram seguem o último dia; dos dias 30 e 31, que são um avo só, vale o mais bem pago. */
@@ -93,11 +103,14 @@ function pendenciaDe({ paga, periodo, fato }: DiaZerado): string[] {
 function avisosDe(zerados: readonly DiaZerado[], diasComPonto: readonly Dia[]): string[] {
   const primeiro = (quem: QuemPaga) => zerados.find(({ paga }) => paga === quem)
   const [doInss, naoPago] = [primeiro('inss'), primeiro('ninguem')]
+  const prorrogado = zerados.find(({ periodo, paga }) => periodo.motivo === 'maternidade' && paga === 'normal')
   return [
     doInss && `Os ${DIAS_DA_EMPRESA} dias da empresa acabaram: de ${diaBr(doInss.dia)} em diante quem paga é o INSS.`,
     naoPago && `${rotuloDoPeriodo(naoPago.periodo)}: os dias não são pagos.`,
-    zerados.some(({ periodo }) => periodo.motivo === 'maternidade') &&
+    primeiro('maternidade') &&
       'Licença-maternidade: a empresa paga os dias na folha e compensa o valor na guia do INSS.',
+    prorrogado &&
+      `A licença-maternidade passou de ${DIAS_DO_SALARIO_MATERNIDADE} dias: de ${diaBr(prorrogado.dia)} em diante os dias vão como salário, sem compensação na guia — confira com o contador.`,
     diasComPonto.length > 0 &&
       `Há ponto batido com a escala zerada (${diasComPonto.map(diaBr).join(', ')}): se a pessoa voltou ao trabalho, encerre o período.`,
   ].filter(aviso => typeof aviso === 'string')
@@ -121,6 +134,7 @@ export function efeitoDaEscalaZeradaNoSalario(mes: MesComEscalaZerada): EfeitoNo
     avosNaoPagos: contar('inss') + contar('ninguem'),
     avosDoInss: contar('inss'),
     avosPagosPelaEmpresa: contar('empresa'),
+    avosDeMaternidade: contar('maternidade'),
     avosADecidir: contar('aDecidir'),
     diasComPonto,
     mantemFgts: zerados.some(mantemOFgts),

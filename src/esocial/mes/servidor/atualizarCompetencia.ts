@@ -13,7 +13,7 @@ import { daEmpresa, lerPeriodo, type Periodo } from './lerPeriodo'
 /** Refaz a situação e a conferência do período. De duas que se cruzam, fica a que leu por último. */
 export async function atualizarCompetencia(
   periodo: Periodo,
-  lido?: { dados: DadosDoPeriodo; em: string },
+  lido?: { dados: DadosDoPeriodo; em: string } & Pick<CompetenciaDoEsocial, 'retidos'>,
 ): Promise<void> {
   const { banco, orgId, empresa, ambiente, perApur } = periodo
   const { em, dados } = lido ?? { em: agoraEmISO(), dados: await lerPeriodo(periodo) }
@@ -29,9 +29,14 @@ export async function atualizarCompetencia(
   const caminho = `orgs/${orgId}/${COLECOES_DO_ESOCIAL.competencias}/${id}`
   await banco.transacao(async t => {
     const anterior = await t.ler<CompetenciaDoEsocial>(caminho)
-    if ((anterior?.atualizadaEm ?? '') > em) return
+    if (anterior && (anterior.atualizadaEm ?? '') > em) {
+      // Só quem gerou sabe dos retidos, por mais velha que seja a sua leitura.
+      if (lido?.retidos) t.gravar(caminho, { ...anterior, retidos: lido.retidos })
+      return
+    }
+    const retidos = registro.situacao === 'fechada' ? undefined : (lido?.retidos ?? anterior?.retidos)
     // Reabrir a folha aqui não muda o que o governo cobra do mês fechado.
     const guardada = registro.situacao === 'fechada' ? anterior?.conferencia : undefined
-    t.gravar(caminho, semIndefinidos({ ...registro, conferencia: registro.conferencia ?? guardada }))
+    t.gravar(caminho, semIndefinidos({ ...registro, retidos, conferencia: registro.conferencia ?? guardada }))
   })
 }

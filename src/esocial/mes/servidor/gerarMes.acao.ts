@@ -124,6 +124,9 @@ const novos = (resultados: readonly Resultado[]) =>
     guardado && ['criado', 'atualizado'].includes(guardado.desfecho) ? guardado.evento : [],
   )
 
+const impedidos = (resultados: readonly Resultado[]) =>
+  resultados.filter(({ pendencias }) => pendencias.some(impede)).length
+
 const percentual = z.number().min(0).max(100)
 
 export default acaoDoEsocial({
@@ -161,14 +164,15 @@ export default acaoDoEsocial({
       )
       return guardarComplemento(mesa, periodo, pedido.percentuais)
     })
-    await atualizarCompetencia(periodo, { dados, em })
+    const retidos = { 'S-1200': impedidos(remuneracoes), 'S-1210': impedidos(pagamentos) }
+    await atualizarCompetencia(periodo, { dados, em, retidos })
 
     const todos = [...remuneracoes, ...pagamentos, complemento]
     return {
       remuneracoes: novos(remuneracoes).length,
       pagamentos: novos(pagamentos).length,
       retificacoes: novos(todos).filter(({ operacao }) => operacao === 'retificacao').length,
-      impedidos: todos.filter(({ pendencias }) => pendencias.some(impede)).length,
+      impedidos: impedidos(todos),
       pendencias: semRepetir([...plano.avisos, ...todos.flatMap(({ pendencias }) => pendencias)]).slice(
         0,
         PENDENCIAS_NA_RESPOSTA,

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
+import type { CompetenciaDoEsocial } from '@/esocial/mes/competencia'
 import { guiasDoMes } from '@/esocial/mes/guiasDoMes'
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '@/esocial/tipos'
 import { resultadoDeTeste } from '../../calculo/paraTestes'
 import type { FolhaFechada } from '../../folhaFechada'
 import { conferenciaEmCsv } from './conferenciaEmCsv'
+import { passosDoMes } from './passosDoMes'
 import { situacaoDoDecimoNoEsocial } from './situacaoDoDecimo'
 
 const evento = (situacao: SituacaoDoEventoEsocial, resto: Partial<EventoEsocial> = {}): EventoEsocial => ({
@@ -28,6 +30,17 @@ test.each([
   [[evento('aceito'), evento('na_fila', { codigo: 'S-1299' })], 'ainda está processando'],
   [[evento('aceito'), evento('aceito', { codigo: 'S-1299' })], 'está FECHADO'],
 ])('o ano não fecha no eSocial (%#)', (eventos, frase) => expect(decimo(eventos).podeFechar.motivo).toContain(frase))
+
+test.each([
+  [undefined, ['feito', 'feito']],
+  [{ 'S-1200': 1, 'S-1210': 0 }, ['atencao', 'feito']],
+  [{ 'S-1200': 0, 'S-1210': 2 }, ['feito', 'atencao']],
+])('com tudo aceito e os retidos %j, os passos dos envios ficam %j', (retidos, estados) => {
+  const registro = { situacao: 'aberta', retidos } as CompetenciaDoEsocial
+  const eventos = [evento('aceito'), evento('aceito', { codigo: 'S-1210' })]
+  const passos = passosDoMes({ fechamento: null, ambiente: 'producao', registro, eventos })
+  expect(passos.slice(3, 5).map(({ estado }) => estado)).toEqual(estados)
+})
 
 test('a guia estimada soma o INSS que as férias já retiveram e abate o salário-família', () => {
   const ferias = { recibos: [], inssDoMesCentavos: 400, inssRetidoCentavos: 300, baseInssCentavos: 0, dias: 20 }

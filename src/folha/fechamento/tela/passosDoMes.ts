@@ -67,18 +67,24 @@ const aceitaEnvios = ({ fechamento, registro }: MesNoGoverno): boolean =>
   !!fechamento && !fechamento.reabertaEm && ['aberta', 'reaberta'].includes(registro?.situacao ?? 'aberta')
 
 const dosEventos =
-  (codigo: string, oQueFazer: Andamento['acao']) =>
+  (codigo: 'S-1200' | 'S-1210', oQueFazer: Andamento['acao']) =>
   (mes: MesNoGoverno): Andamento => {
     const { eventos } = mes
     const acao = aceitaEnvios(mes) ? oQueFazer : undefined
     if (!eventos) return SO_O_DP
     const { total, aceitos, aCaminho } = contarEventos(eventos, codigo)
-    if (!total) return { estado: 'pendente', resumo: NADA_ENVIADO, acao }
-    return {
-      acao,
-      estado: aceitos === total ? 'feito' : 'andamento',
-      resumo: `${aceitos} de ${total} com o aceite do governo${aCaminho ? ` · ${aCaminho} a caminho (veja na Central do eSocial)` : ''}`,
-    }
+    const retidos = mes.registro?.retidos?.[codigo]
+    const resumo = [
+      total ? `${aceitos} de ${total} com o aceite do governo` : NADA_ENVIADO,
+      aCaminho && `${aCaminho} a caminho (veja na Central do eSocial)`,
+      retidos &&
+        `${pluralizar(retidos, 'pessoa ficou', 'pessoas ficaram')} de fora por pendência ("Gerar o mês" diz qual)`,
+    ]
+      .filter(Boolean)
+      .join(' · ')
+    if (retidos) return { estado: 'atencao', resumo, acao }
+    if (!total) return { estado: 'pendente', resumo, acao }
+    return { estado: aceitos === total ? 'feito' : 'andamento', resumo, acao }
   }
 
 function dasRecusas({ eventos }: MesNoGoverno): Andamento {

@@ -1,0 +1,48 @@
+import { gravarComLinhas } from '@nuvem/servidor/linhas'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
+import { FOLHA_COM_LINHAS, type FolhaFechada } from '@/folha/folhaFechada'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { fichaPronta } from '../../admissao/paraTestes'
+import { empresaPronta } from '../../empregador/paraTestes'
+import { pedirAoEsocial } from '../../pedirAoEsocial'
+import { linhasDoPadrao } from '../../rubricas/linhasDoPadrao'
+import type { CompetenciaDoEsocial } from '../competencia'
+import { atualizarCompetencia } from './atualizarCompetencia'
+
+const { servidor } = await entrarNoAmbienteDeTeste('RH')
+const banco = servidor.banco.semGatilhos()
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const gravar = (caminho: string, dados: object) => banco.gravar(`${RAIZ}/${caminho}`, dados)
+
+test('o registro do mês guarda quantos uma pendência reteve, até se gerar sem ela', async () => {
+  const [empresaId, competencia] = ['norte', '2026-05']
+  const empresa = empresaPronta({}, { id: empresaId })
+  await gravar('empresas/norte', empresa)
+  await gravar('esocial_config/norte', { ambiente: 'producao' })
+  await gravar('funcionarios/ana', fichaPronta({ id: 'ana', empresaId, admissao: '2024-03-10', status: 'Ativo' }))
+  const linhas = [{ funcionarioId: 'ana', funcionarioNome: 'Ana', r: resultadoDeTeste() }]
+  const folha = { competencia, empresaId, pagamentoEm: '2026-05-29', fechadaEm: '2026-05-29T12:00:00Z', linhas }
+  await banco.transacao(t =>
+    gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, '2026-05__norte', folha as FolhaFechada),
+  )
+  const gerar = () => pedirAoEsocial<typeof import('./gerarMes.acao')>({ acao: 'gerarMes', empresaId, competencia })
+  const retidos = async () =>
+    (await banco.ler<CompetenciaDoEsocial>(`${RAIZ}/esocial_competencias/norte_producao_2026-05`))?.retidos
+
+  await gerar()
+  await atualizarCompetencia({ banco, orgId: AMBIENTE_DE_TESTE, empresa, ambiente: 'producao', perApur: competencia })
+  expect(await retidos()).toEqual({ 'S-1200': 1, 'S-1210': 1 })
+
+  for (const linha of linhasDoPadrao(empresa, [], competencia)) {
+    const { codRubr } = linha.dados
+    await gravar(`esocial_tabelas/${codRubr}`, { ...linha, tipo: 'rubrica', empresaId, codigo: codRubr })
+    await gravar(`esocial_eventos/${codRubr}`, {
+      ...{ codigo: 'S-1010', situacao: 'aceito', ambiente: 'producao' },
+      ...{ empresaId, referencia: { codRubr } },
+    })
+  }
+  expect(await gerar()).toMatchObject({ pendencias: [] })
+  expect(await retidos()).toEqual({ 'S-1200': 0, 'S-1210': 0 })
+})
