@@ -45,10 +45,10 @@ export function usePedidos(filtros: Filtro[] | null, funcionarioId?: string) {
   const busca = JSON.stringify([filtros, funcionarioId])
   const marcas = cabecalhos.data.map(({ id, trilha, contaAPagar }) => [id, trilha?.length, contaAPagar])
   const { atual, anterior } = useLeitura(
-    filtros && !cabecalhos.loading && marcas.length ? busca + JSON.stringify(marcas) : null,
-    () => pedidosGuardados.pedidos(filtros ?? [], funcionarioId),
+    filtros && !cabecalhos.loading ? busca + JSON.stringify(marcas) : null,
+    async () => (marcas.length ? pedidosGuardados.pedidos(filtros ?? [], funcionarioId) : NENHUM),
   )
-  // Enquanto relê a mesma busca, a tela fica com o que tinha.
+  // Enquanto relê a mesma busca, a tela fica com o que tinha, ainda que fosse nada: o primeiro pedido não a desmonta.
   const data = marcas.length ? (anterior?.chave.startsWith(busca) ? anterior.valor : undefined) : NENHUM
   const error = cabecalhos.error ?? atual?.erro ?? null
   return { data: data ?? NENHUM, loading: !error && (cabecalhos.loading || !data), error }

@@ -31,7 +31,9 @@ export function lugaresDe(base: Pick<BaseDosRelatorios, 'postos' | 'clientes' | 
     const posto = postos.get(postoId)
     const [clienteId, contratoId] = [posto?.clienteId ?? '', posto?.contratoId ?? '']
     return {
-      ...{ postoId, clienteId, contratoId },
+      postoId,
+      clienteId,
+      contratoId,
       postoNome: postoId === SEM_POSTO ? 'Sem posto' : (posto?.nome ?? nomeGuardado ?? 'Posto removido'),
       clienteNome: clientes.get(clienteId)?.nome ?? 'Sem cliente',
       contratoNome: contratos.get(contratoId)?.numero ?? 'Sem contrato',

@@ -17,6 +17,8 @@ import type { BaseDosRelatorios, FatoDoRelatorio, FatosDoPeriodo, FiltrosDoRelat
 
 export type Recorte = Pick<FiltrosDoRelatorio, 'de' | 'ate' | 'empresa' | 'incluirNaoPagos'>
 
+export const SEM_CARGO = 'Sem cargo'
+
 export const contaComoComprado = (pedido: CabecalhoDoPedido, incluirNaoPagos: boolean): boolean =>
   pedido.linhasVersao > 0 && (pedidoPaga(pedido) || (incluirNaoPagos && pedidoEmPreparo(pedido)))
 
@@ -37,7 +39,10 @@ function partesDaLinha(linha: LinhaDoPedido, taxa: number, acertoPorPosto: Recor
   const deFora = Object.entries(acertoPorPosto).filter(([id]) => id !== postoId)
   return [
     {
-      ...{ postoId, taxa, dias: diasComprados(linha), carga: valorComprado(linha) },
+      postoId,
+      taxa,
+      dias: diasComprados(linha),
+      carga: valorComprado(linha),
       acerto: deFora.reduce((resto, [, centavos]) => resto - centavos, acertoAplicado(linha).centavos),
       desconto: inteiro(linha.descontoCentavos),
     },
@@ -74,20 +79,23 @@ export function fatosDoPeriodo(base: BaseDosRelatorios, recorte: Recorte): Fatos
   const [fichas, lugar] = [mapaPorId(base.funcionarios), lugaresDe(base)]
   const escalas = agruparPor(base.escalas, ({ funcionarioId }) => funcionarioId)
   const contasVistas = new Set<string>()
+  const lidas = new Map<string, ReturnType<typeof lerFicha>>()
 
-  function daPessoa(linha: LinhaDoPedido, competencia: string) {
-    const { funcionarioId, nome, cpf } = linha
+  function lerFicha(funcionarioId: string, competencia: string) {
     const ficha = fichas.get(funcionarioId)
     const lotacao = ficha && lotacaoDoMes(escalas.get(funcionarioId) ?? [], ficha, competencia)
     return {
-      ...{ funcionarioId, nome, cpf, ...datasDaFicha(ficha), descontosDoMes: linha.descontosDoMes ?? [] },
-      ...{ cargo: linha.cargo || 'Sem cargo', convencao: linha.convencao || 'Sem convenção' },
+      ...datasDaFicha(ficha),
       escala: lotacao?.tipoJornada || 'Sem escala',
       situacao: ficha ? situacaoNaData(ficha, base.hoje) : 'Ficha removida',
       saiu: !ficha || estaDesligada(ficha, base.hoje),
-      ...{ salarioCentavos: linha.ficha?.salarioCentavos ?? null, cidade: linha.ficha?.cidade ?? '' },
-      vtPessoaCentavos: linha.vtPessoa?.carregarCentavos ?? null,
     }
+  }
+
+  function daFicha(funcionarioId: string, competencia: string) {
+    const chave = `${funcionarioId}|${competencia}`
+    if (!lidas.has(chave)) lidas.set(chave, lerFicha(funcionarioId, competencia))
+    return lidas.get(chave)!
   }
 
   function doPedido(pedido: PedidoBeneficio): FatoDoRelatorio[] {
@@ -97,22 +105,55 @@ export function fatosDoPeriodo(base: BaseDosRelatorios, recorte: Recorte): Fatos
     const acertos = new Map(acertosDe(pedido).map(({ funcionarioId, porPosto }) => [funcionarioId, porPosto]))
     const apuracao = base.apuracoes.find(outra => outra.competencia === competencia && outra.empresaId === empresaId)
     return linhas.flatMap((linha, i) => {
-      const pessoa = daPessoa(linha, competencia)
+      const { admissao, desligamento, escala, situacao, saiu } = daFicha(linha.funcionarioId, competencia)
       const apurada = apuracao?.pessoas[linha.funcionarioId]?.contas[conta]
       const contaNoMes = [competencia, empresaId, linha.funcionarioId, conta].join('|')
       const primeiraLinha = !contasVistas.has(contaNoMes)
       contasVistas.add(contaNoMes)
       return partesDaLinha(linha, taxas[i] ?? 0, acertos.get(linha.funcionarioId)).map(
-        ({ postoId, dias, carga, acerto, taxa, desconto }, parte) => ({
-          ...pessoa,
-          ...lugar(postoId, parte ? null : linha.postoNome),
-          ...{ empresaId, empresaNome, beneficio, operadora, operadoraNome, competencia, conta, dias },
-          ...{ cargaCentavos: carga, acertoCentavos: acerto, efetivoCentavos: carga + acerto, taxaCentavos: taxa },
-          ...{ brutoCentavos: carga + acerto + taxa, descontoCentavos: desconto },
-          custoEmpresaCentavos: carga + acerto + taxa - desconto,
-          apurada: apurada?.soSaldo ? undefined : apurada,
-          primeiroDaConta: primeiraLinha && !parte,
-        }),
+        ({ postoId, dias, carga, acerto, taxa, desconto }, parte) => {
+          const onde = lugar(postoId, parte ? null : linha.postoNome)
+          // Campo a campo: são dezenas de milhares de fatos, e espalhar objetos neles custa segundos.
+          return {
+            funcionarioId: linha.funcionarioId,
+            nome: linha.nome,
+            cpf: linha.cpf,
+            cargo: linha.cargo || SEM_CARGO,
+            convencao: linha.convencao || 'Sem convenção',
+            salarioCentavos: linha.ficha?.salarioCentavos ?? null,
+            cidade: linha.ficha?.cidade ?? '',
+            vtPessoaCentavos: linha.vtPessoa?.carregarCentavos ?? null,
+            descontosDoMes: linha.descontosDoMes ?? [],
+            admissao,
+            desligamento,
+            escala,
+            situacao,
+            saiu,
+            postoId,
+            postoNome: onde.postoNome,
+            clienteId: onde.clienteId,
+            clienteNome: onde.clienteNome,
+            contratoId: onde.contratoId,
+            contratoNome: onde.contratoNome,
+            empresaId,
+            empresaNome,
+            beneficio,
+            operadora,
+            operadoraNome,
+            competencia,
+            conta,
+            dias,
+            cargaCentavos: carga,
+            acertoCentavos: acerto,
+            efetivoCentavos: carga + acerto,
+            taxaCentavos: taxa,
+            brutoCentavos: carga + acerto + taxa,
+            descontoCentavos: desconto,
+            custoEmpresaCentavos: carga + acerto + taxa - desconto,
+            apurada: apurada?.soSaldo ? undefined : apurada,
+            primeiroDaConta: primeiraLinha && !parte,
+          }
+        },
       )
     })
   }

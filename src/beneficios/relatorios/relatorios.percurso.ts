@@ -74,6 +74,9 @@ percurso('o RH apura um mês na tela, lê o porquê de um saldo e não vê o or�
     .getByRole('listbox')
     .getByRole('option', { name: /Serviços/ })
     .click()
+  await pagina.getByLabel('Buscar pessoa', { exact: true }).fill('zzz')
+  await pagina.keyboard.press('Enter')
+  await pagina.getByText('Ninguém com este nome no mês.').waitFor()
   await pagina.getByRole('button', { name: 'Gravar a apuração' }).click()
   await expect(pagina.getByText(/apurado: \d+ pessoa\(s\)/)).toBeVisible()
   const gravadas = await servidor.casa.banco.buscar<ApuracaoBeneficio>(`${RAIZ}/${APURACOES}`, {

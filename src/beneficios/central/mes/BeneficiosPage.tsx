@@ -23,7 +23,12 @@ function OMes({ central, beneficio, aoMudar }: PropsDoMes) {
   const rotas = useRoteirizacao(central)
   const vistas = BENEFICIOS.map(valor => ({
     valor,
-    rotulo: `${ROTULOS_DOS_BENEFICIOS[valor]} (${central.linhas[valor].length})`,
+    rotulo: (
+      <span>
+        <span className="max-sm:hidden">{ROTULOS_DOS_BENEFICIOS[valor]}</span>
+        <span className="sm:hidden">{valor}</span> ({central.linhas[valor].length})
+      </span>
+    ),
   }))
   return (
     <>

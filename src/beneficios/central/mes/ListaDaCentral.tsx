@@ -208,7 +208,12 @@ export function ListaDaCentral(lista: Props) {
   return (
     <>
       <div className={estilos.caixa}>
-        <table className={juntarClasses(estilos.tabela, 'max-md:hidden')}>
+        <table
+          className={juntarClasses(
+            estilos.tabela,
+            'max-md:hidden [&_:is(th,[role=button]>td):not(:first-child)]:px-1.5',
+          )}
+        >
           <thead>
             <tr>
               <th className={juntarClasses(estilos.th, 'w-10')}>

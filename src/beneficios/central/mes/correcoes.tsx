@@ -13,6 +13,7 @@ import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { useAuth } from '@/sessao/contexto'
 import { nomeDoPerfil, perfisAtivos, perfisNaCompetencia, trocarPerfilDaPessoa } from '../../perfis/perfis'
+import type { UnidadeDoVale } from '../../tipos'
 import { custoDiaDaRota } from '../../transporte/cobrancas'
 import { normalizarValeTransporte, registrosDe } from '../../transporte/valeTransporte'
 import type { MesEmCompra } from '../propostas'
@@ -25,7 +26,8 @@ export interface PropsDaCorrecao {
   aoFechar: () => void
 }
 
-const porDia = (centavos = 0) => `R$ ${decimalDosCentavos(centavos).replace('.', ',')}/dia`
+const comUnidade = (centavos = 0, unidade?: UnidadeDoVale) =>
+  `R$ ${decimalDosCentavos(centavos).replace('.', ',')}/${unidade === 'mes' ? 'mês' : 'dia'}`
 
 /** Uma ficha de cada vez, até a primeira que falha. */
 function useCorrecao({ fichas, aoFechar }: PropsDaCorrecao) {
@@ -77,10 +79,10 @@ export function AprovarRotas(props: PropsDaCorrecao) {
     return (
       <>
         <span className="block">
-          Hoje: {rotaResumo || '—'} · {porDia(atual)}
+          Hoje: {rotaResumo || '—'} · {comUnidade(atual)}
         </span>
         <span className={nova > atual ? 'text-amber-800' : 'text-emerald-700'}>
-          Nova: {rotaProposta?.resumo} · {porDia(nova)}
+          Nova: {rotaProposta?.resumo} · {comUnidade(nova)}
         </span>
       </>
     )
@@ -165,7 +167,7 @@ export function AplicarPerfil(props: PropsDaCorrecao) {
             <option value="">— escolha o perfil —</option>
             {ativos.map(um => (
               <option key={um.id} value={um.id}>
-                {`${nomeDoPerfil(um)} · VT ${porDia(um.vtValorDiaCentavos)} · VR ${porDia(um.vrValorDiaCentavos)}`}
+                {`${nomeDoPerfil(um)} · VT ${comUnidade(um.vtValorDiaCentavos, um.vtUnidade)} · VR ${comUnidade(um.vrValorDiaCentavos, um.vrUnidade)}`}
               </option>
             ))}
           </Selecao>

@@ -5,7 +5,7 @@ import { partesDaChave, rotuloDaConta } from '../../contaCorrente/chaveDaConta'
 import { extratoPeloHistorico } from '../../contaCorrente/extrato'
 import type { ContaApurada, MovimentoDaConta } from '../../contaCorrente/tipos'
 import { lugaresDe } from '../base'
-import { noRecorte } from '../fatos'
+import { noRecorte, SEM_CARGO } from '../fatos'
 import { noPeriodo, passaNosFiltros, semAplicar, temDivergencia } from '../filtros'
 import { beneficioDosPostos, orcadoPorPosto } from '../porPosto'
 import { acertosPorPessoa, chaveDoSaldo, contasDosFatos, retratosPorEmpresa } from '../saldos'
@@ -119,13 +119,13 @@ export const coberturas: Montador = ({ base, filtros }) => {
   for (const { competencia, pessoas } of base.apuracoes.filter(apuracao => noRecorte(apuracao, filtros)))
     for (const [id, { nome, contas }] of Object.entries(pessoas)) {
       const ficha = fichas.get(id)
-      const pessoa = nome || ficha?.nome || 'Pessoa'
+      const [pessoa, cargo] = [nome || ficha?.nome || 'Pessoa', ficha?.cargo || SEM_CARGO]
       for (const [chave, conta] of Object.entries(contas)) {
         if (conta.semPonto || conta.soSaldo) continue
         const { lotacao, cobertos } = postosDaConta(conta)
         for (const [postoId, valor] of cobertos) {
           const [coberto, { beneficio }] = [lugar(postoId), partesDaChave(chave)]
-          if (passaNosFiltros({ ...coberto, beneficio, nome: pessoa, cpf: ficha?.cpf, cargo: ficha?.cargo }, filtros))
+          if (passaNosFiltros({ ...coberto, beneficio, nome: pessoa, cpf: ficha?.cpf, cargo }, filtros))
             linhas.push({
               ...{ pessoa, competencia, valor, conta: rotuloDaConta(chave) },
               ...{ lotacao: lotacao ? lugar(lotacao).postoNome : '—', coberto: coberto.postoNome },

@@ -9,7 +9,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { ROTULOS_DOS_BENEFICIOS } from '../../pedidos/estados'
 import { cartoesAtivos } from '../../transporte/cartoes'
 import { lugaresDe, postosDasPessoas } from '../base'
-import { datasDaFicha } from '../fatos'
+import { datasDaFicha, SEM_CARGO } from '../fatos'
 import { noPeriodo, passaNoMovimento, passaNosFiltros, semAplicar } from '../filtros'
 import type { ContextoDoRelatorio, FatoDoRelatorio, Montador } from '../tipos'
 import { COMPETENCIA, coluna, contagem, PESSOA, somada, somar } from './pecas'
@@ -22,7 +22,7 @@ function fichasDoFiltro({ base, filtros }: ContextoDoRelatorio) {
   return base.funcionarios.flatMap(ficha => {
     const [{ id, nome, cpf, cargo, empresaId }, onde] = [ficha, lugar(lotacoes.get(ficha.id))]
     if (ehFreelancer(ficha) || ficha.contratacaoCancelada) return []
-    if (!passaNosFiltros({ ...onde, nome, cpf, cargo, empresaId }, filtros)) return []
+    if (!passaNosFiltros({ ...onde, nome, cpf, cargo: cargo || SEM_CARGO, empresaId }, filtros)) return []
     return { id, ficha, pessoa: nome || 'Pessoa sem nome', posto: onde.postoNome }
   })
 }
@@ -109,7 +109,7 @@ export const pendencias: Montador = contexto => {
       const [situacao, vale] = [situacaoNaData(ficha, base.hoje), ficha.valeTransporte]
       if (!ficha.usaVT || !estaAtivaEm(ficha, base.hoje) || !passaNosFiltros({ situacao }, filtros)) return []
       return PENDENCIAS.filter(([, tem]) => tem(ficha)).map(([pendencia]) => ({
-        ...{ pessoa, posto, situacao, pendencia, cargo: ficha.cargo || 'Sem cargo' },
+        ...{ pessoa, posto, situacao, pendencia, cargo: ficha.cargo || SEM_CARGO },
         ...{ desde: vale?.rotaCalculadaEm, resumo: vale?.rotaResumo },
       }))
     })

@@ -32,7 +32,10 @@ const colunasDosVales = (comOrcado: boolean) =>
         ...{ key: realizado, header: `${vale} comprado → realizado`, align: 'right' },
         render: posto => (
           <>
-            {formatarCentavos(posto[comprado])} → <b className="font-semibold">{formatarCentavos(posto[realizado])}</b>
+            <span className="whitespace-nowrap">{formatarCentavos(posto[comprado])}</span>{' '}
+            <span className="whitespace-nowrap">
+              → <b className="font-semibold">{formatarCentavos(posto[realizado])}</b>
+            </span>
           </>
         ),
       },
@@ -59,7 +62,7 @@ export function BeneficioPorPosto({ apuracoes, cadastros }: Props) {
   const cliente = ({ postoId }: BeneficioDoPosto) =>
     cadastros.clientes.find(({ id }) => id === lugar(postoId).clienteId)?.nome ?? '—'
   return (
-    <section className="flex min-w-0 flex-col gap-2">
+    <section className="flex min-w-0 flex-col gap-2 [&_dt]:max-w-1/2">
       <CartaoTitulo
         acoes={meses.map(opcao => (
           <Botao

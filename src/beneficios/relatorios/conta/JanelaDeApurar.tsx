@@ -72,13 +72,14 @@ const PreviaDaApuracao = ({ previa }: { previa: Previa }) => (
 export function JanelaDeApurar({ inicial, aoFechar }: { inicial: MesAApurar; aoFechar: () => void }) {
   const notify = useToast()
   const { empresasVisiveis } = useEmpresa()
-  const [busca, setBusca] = useState({ ...inicial, pagina: 0 })
+  const [consulta, setConsulta] = useState({ ...inicial, pagina: 0, busca: '' })
   const [motivo, setMotivo] = useState('')
+  const [nome, setNome] = useState('')
   const [gravando, setGravando] = useState(false)
-  const { competencia, empresaId, pagina } = busca
-  const { atual } = useLeitura(JSON.stringify(busca), () => apurar({ ...busca, gravar: false }))
+  const { competencia, empresaId, pagina, busca } = consulta
+  const { atual } = useLeitura(JSON.stringify(consulta), () => apurar({ ...consulta, gravar: false }))
   const previa = atual?.valor
-  const mudar = (mudanca: Partial<typeof busca>) => setBusca({ ...busca, pagina: 0, ...mudanca })
+  const mudar = (mudanca: Partial<typeof consulta>) => setConsulta({ ...consulta, pagina: 0, ...mudanca })
 
   async function gravar() {
     setGravando(true)
@@ -135,9 +136,29 @@ export function JanelaDeApurar({ inicial, aoFechar }: { inicial: MesAApurar; aoF
             <CampoTexto value={motivo} maxLength={1_000} onChange={({ target }) => setMotivo(target.value)} />
           </CampoForm>
         </div>
+        {/* Só no Enter: cada consulta refaz a apuração inteira no servidor. */}
+        <div data-sem-aviso>
+          <CampoTexto
+            aria-label="Buscar pessoa"
+            placeholder="Buscar pessoa (Enter)"
+            enterKeyHint="search"
+            maxLength={200}
+            value={nome}
+            onChange={({ target: { value } }) => {
+              setNome(value)
+              if (busca && !value) mudar({ busca: '' })
+            }}
+            onKeyDown={evento => {
+              if (evento.key !== 'Enter') return
+              evento.preventDefault()
+              mudar({ busca: nome })
+            }}
+          />
+        </div>
         {!atual && <Esqueleto linhas={5} altura="h-12" />}
         {atual?.erro && <ErroComTentar mensagem={mensagemDeErro(atual.erro, 'apurar o mês')} />}
         {previa && <PreviaDaApuracao previa={previa} />}
+        {busca && previa?.paginas === 0 && <p className="text-sm text-slate-600">Ninguém com este nome no mês.</p>}
         {previa && previa.paginas > 1 && (
           <div className="flex items-center justify-end gap-3 text-sm text-slate-600 tabular-nums">
             <Botao variante="escritorio" disabled={!pagina} onClick={() => mudar({ pagina: pagina - 1 })}>

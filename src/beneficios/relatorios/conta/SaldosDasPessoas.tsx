@@ -103,7 +103,7 @@ export function SaldosDasPessoas(props: Props) {
         itens={[
           {
             rotulo: 'A empresa deve',
-            apoio: 'entra no próximo pedido',
+            apoio: 'no próximo pedido',
             valor: formatarCentavos(total(l => Math.max(0, l.extrato.saldo))),
           },
           {

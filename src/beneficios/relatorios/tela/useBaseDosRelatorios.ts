@@ -1,12 +1,15 @@
+import { onde } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
 import type { Funcionario } from '@/cadastro/tipos'
+import { proximaCompetencia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import type { Lotacao } from '@/escalas/tipos'
 import { useParametrosDP } from '@/folha/parametros'
 import { ENVIOS, type EnvioDaApi, estadoDoEnvio } from '../../acompanhar/api/envioPelaApi'
 import { competenciaAtras, ultimaApuracaoPorEmpresa } from '../../contaCorrente/cadeia'
-import { useApuracoes, useRetratos } from '../../contaCorrente/useApuracoes'
+import { APURACOES, type ApuracaoBeneficio } from '../../contaCorrente/tipos'
+import { useRetratos } from '../../contaCorrente/useApuracoes'
 import type { LinhasDoPedido, PedidoBeneficio } from '../../pedidos/tipos'
 import { pedidosGuardados, useLeitura, usePedidos } from '../../pedidos/usePedidos'
 import { prepararBase } from '../base'
@@ -34,12 +37,17 @@ export function useBaseDosRelatorios(recorte: Recorte) {
   const dia = hoje()
   // Os saldos são os de hoje, por mais antigo que seja o período.
   const referencia = [dia.slice(0, 7), competenciaAtras(recorte.de, -13)].sort()[0]!
-  const pedidos = usePedidos([['competencia', '>=', competenciaAtras(referencia)]])
+  const apuracoes = useCollection<ApuracaoBeneficio>(APURACOES, onde('competencia', '>=', competenciaAtras(referencia)))
+  const cabecalhos = apuracoes.data
+  // Cada pedido traz os valores de todas as pessoas: só os do período e os que ainda mexem no saldo.
+  const depoisDasUltimas = ultimaApuracaoPorEmpresa(cabecalhos).map(({ competencia }) =>
+    proximaCompetencia(competencia),
+  )
+  const desde = [recorte.de, ...depoisDasUltimas].sort()[0]!
+  const pedidos = usePedidos(apuracoes.loading ? null : [['competencia', '>=', desde]])
   const linhas = useLinhasDosPedidos(
     pedidos.data.filter(pedido => noRecorte(pedido, recorte) && contaComoComprado(pedido, recorte.incluirNaoPagos)),
   )
-  const apuracoes = useApuracoes(referencia, pedidos.data)
-  const { cabecalhos } = apuracoes
   const emUso = useMemo(
     () => [...new Set([...cabecalhos.filter(c => noRecorte(c, recorte)), ...ultimaApuracaoPorEmpresa(cabecalhos)])],
     [cabecalhos, recorte],

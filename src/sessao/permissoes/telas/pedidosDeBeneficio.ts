@@ -12,7 +12,7 @@ export const telasPedidosDeBeneficio: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'beneficios-conta-corrente',
-    label: 'Conta corrente dos benefícios',
+    label: 'Conta corrente de benefícios',
     secao: 'beneficios',
     roles: FOLHA,
     colecoes: ['beneficios_apuracoes'],
