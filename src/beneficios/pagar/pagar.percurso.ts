@@ -40,7 +40,7 @@ percurso('a folha não lança o vale que o pedido pagou, e a rescisão mostra o 
   const comSaldo = extratos.find(saldoDe)!
   await rh.goto(`/app/funcionarios?ficha=${comSaldo.funcionarioId}&aba=rescisao`)
   await rh.getByRole('button', { name: 'Abrir o acerto de contas' }).click()
-  await expect(rh.getByText('Conta corrente de benefícios').locator('..')).toContainText(
+  await expect(rh.getByText(/^Conta corrente de benefícios•/)).toContainText(
     formatarCentavos(Math.abs(saldoDe(comSaldo)!)),
   )
 })
