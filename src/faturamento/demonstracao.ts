@@ -4,7 +4,8 @@ import { type Dia, mesAnterior, proximaCompetencia, somarMeses } from '@/data/ca
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { cnpjValido } from '@/data/texto/documento'
 import { aplicarAliquota } from '@/data/texto/numeros'
-import type { Contrato, Fatura, RetencoesDaFatura, ServicoFiscal } from './tipos'
+import type { ServicoFiscal } from './fiscal/tipos'
+import type { Contrato, Fatura, RetencoesDaFatura } from './tipos'
 
 const INSS_PCT = 11
 const CATALOGO: ServicoFiscal[] = [

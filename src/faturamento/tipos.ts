@@ -1,5 +1,7 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { LinhaPrevista } from '@/escalas/tipos'
+import type { CalendarioDeFaturamento, PreferenciaDeCobranca } from './preferencias'
+import type { DeducoesDaNota, RegraDeRetencao } from './retencoes/tipos'
 
 /** Um lugar em que o contrato é cumprido. */
 export interface EnderecoDoContrato {
@@ -15,6 +17,33 @@ export interface EnderecoDoContrato {
   cidade?: string
   uf?: string
   cep?: string
+}
+
+export interface ReajusteDoContrato {
+  /** O aniversário a partir do qual vale o valor novo. */
+  em: Dia
+  indice: string
+  percentualPct: number
+  deCentavos: number
+  paraCentavos: number
+  por: string
+}
+
+export type ReajusteAplicado = Pick<ReajusteDoContrato, 'em' | 'indice' | 'percentualPct' | 'paraCentavos'>
+
+export type ProRata = { dias: number; diasNoMes: number; motivo: 'inicio' | 'fim' }
+
+export interface AditivoDoContrato {
+  id: string
+  numero: string
+  tipo: string
+  data: Dia
+  descricao: string
+  novaVigenciaFim: Dia | null
+  valorMensalCentavos: number | null
+  aplicouVigencia: boolean
+  por: string
+  em: string
 }
 
 /** Coleção `contratos`. */
@@ -34,8 +63,20 @@ export interface Contrato {
   reajusteIndice?: string
   funcoes?: LinhaPrevista[]
   enderecos?: EnderecoDoContrato[]
-  retencoes?: { familia?: string }
+  retencoes?: Partial<RegraDeRetencao>
   fiscal?: { servicoId?: string }
+  reajustes?: ReajusteDoContrato[]
+  aditivos?: AditivoDoContrato[]
+  observacao?: string
+  apelidoPosto?: string
+  material?: { utiliza: boolean; tetoCentavos: number; lista: string }
+  calendarioFaturamento?: CalendarioDeFaturamento
+  cobranca?: Partial<PreferenciaDeCobranca>
+  /** Sem `automatico`, a fatura do mês sai sozinha. */
+  faturamento?: { contatoNome?: string; email?: string; observacoes?: string; automatico?: boolean; emitirDireto?: boolean }
+  postosDesvinculados?: string[]
+  administracaoPublica?: boolean
+  propostaOrigemId?: string
 }
 
 export interface ItemDeRetencao {
@@ -44,6 +85,16 @@ export interface ItemDeRetencao {
   pct: number
   baseCentavos: number
   valorCentavos: number
+  /** Crédito ou antecipação de quem emite; o ISS não é. */
+  ehCredito?: boolean
+  explicacao?: string
+  pela?: 'lei'
+  diaDoFato?: Dia
+  soCsll?: boolean
+  orgaoFederal?: boolean
+  codigoDarf?: string
+  /** Só no INSS: o que saiu da base. */
+  deducoes?: DeducoesDaNota
 }
 
 /** O que se retém de um bruto. */
@@ -53,34 +104,124 @@ export interface RetencoesDaFatura {
   liquidoCentavos: number
   creditoInssCentavos: number
   itens: ItemDeRetencao[]
+  creditoCompensadoEm?: Dia
+  compensacaoDesfeitaEm?: string
+  compensacaoDesfeitaPor?: string
+  compensacaoDesfeitaMotivo?: string
+  /** Na do pagamento. */
+  diaDoPagamento?: Dia
+  motivo?: string
+  /** Na informada pelo cliente. */
+  por?: string
+  em?: string
+  origem?: 'baixa' | 'fatura'
+  previstoCentavos?: number
 }
 
 export type SituacaoDaFatura = 'Prevista' | 'Emitida' | 'Paga' | 'Cancelada'
 
-/** Coleção `faturas`. */
+export interface AtoComMotivo {
+  em: string
+  por: string
+  motivo: string
+}
+
+export interface Recebimento {
+  em: string
+  /** Tudo o que entrou, com os encargos. */
+  valorCentavos: number
+  encargosCentavos?: number
+  forma?: string | null
+  contaBancariaId?: string | null
+  por?: string
+  agrupamentoId?: string
+}
+
+export interface NotaDeCredito extends AtoComMotivo {
+  id: string
+  seq: number
+  descricao: string
+  /** O mês em que o crédito conta, que pode não ser o da fatura. */
+  competencia: Mes
+  valorCentavos: number
+  cancelada?: AtoComMotivo
+}
+
+export interface AchadoDaAuditoria {
+  tipo: string
+  texto: string
+}
+
+/** Coleção `faturas`. Todo valor se lê por `fatura/dinheiroDaFatura`. */
 export interface Fatura {
   id: string
   /** Vazio enquanto é só prevista. */
   numero?: string
+  numeradaEm?: string
   status: SituacaoDaFatura
+  /** A excluída não o tem: fica em `exclusao`, para ela sair das contas do cliente. */
   clienteId: string
   /** Sem ela, vale a do contrato. */
   empresaId?: string
   contratoId?: string
+  medicaoId?: string
   postoId?: string
+  centroCustoId?: string
+  categoriaId?: string
   eventoIds?: string[]
+  origem?: string
+  /** Uma cobrança a mais no mês, ao lado da principal do contrato. */
+  adicional?: boolean
   descricao?: string
+  /** Interna: o cliente não a recebe. */
+  observacao?: string
   competencia?: Mes
   dataEmissao?: Dia
   dataVencimento?: Dia
+  vencimentoPor?: { condicao: CalendarioDeFaturamento['condicao']; regra: string; estimado: boolean }
+  /** Antes de retenções, desconto e notas de crédito. */
   valorCentavos: number
+  proRata?: ProRata
+  reajusteAplicado?: ReajusteAplicado
+  deducoesInss?: DeducoesDaNota
   retencoes?: RetencoesDaFatura
   retencoesNoPagamento?: RetencoesDaFatura
   retencoesInformadas?: RetencoesDaFatura
+  descontoCentavos?: number
+  notasCredito?: NotaDeCredito[]
+  recebimentos?: Recebimento[]
+  valorPagoCentavos?: number
+  jurosCentavos?: number
+  multaCentavos?: number
+  dataPagamento?: Dia | null
+  ultimoRecebimentoEm?: Dia
+  formaPagamento?: string
+  contaBancariaId?: string
+  quitadaComoPrevista?: boolean
+  conciliacao?: Record<string, unknown>
+  conciliacoesAnteriores?: Record<string, unknown>[]
+  estornos?: (AtoComMotivo & { valorPagoCentavos: number; dataPagamento: Dia | null })[]
+  contestacao?: AtoComMotivo & { valorCentavos: number | null; resolvidaEm?: string; resolvidaPor?: string }
+  cancelamento?: AtoComMotivo
+  canceladaEm?: string
+  canceladaPor?: string
+  exclusao?: AtoComMotivo & { porUid: string | null; statusAnterior: string; clienteId?: string | null }
+  restauracoes?: { em: string; por: string; motivoDaExclusao: string }[]
+  correcoes?: Record<string, unknown>[]
+  auditoria?: { emTriagem: boolean; alertaAutomatico?: boolean; achados: AchadoDaAuditoria[] }
+  agrupamento?: { id: string; numero: string; pagadorClienteId: string }
+  envios?: { em: string; ok: boolean; paraMascarado?: string; erro?: string; porNome?: string }[]
+  cobrancas?: { etapa: string; em: string; situacao?: string; canais?: string[]; canaisFalhos?: string[] }[]
+  ultimaCobranca?: string
+  tentativasCobranca?: number
+  anexoUrl?: string
   /** A nota emitida fora do sistema. */
   numeroNotaFiscal?: string
   serieNotaFiscal?: string
   dataNotaFiscal?: Dia
+  importacao?: { origem: string; chave: string; em: string }
+  numeroParcela?: number
+  totalParcelas?: number
 }
 
 /** Coleção `notas_fiscais`: uma por tentativa de emissão. */
@@ -94,18 +235,4 @@ export interface NotaFiscalServico {
   dhEmi?: string
   autorizadaEm?: string
   valores?: { servicoCentavos?: number }
-}
-
-export interface ServicoFiscal {
-  id: string
-  nome: string
-  itemLc116?: string
-  nbs?: string
-  /** Uma chave da Tabela 06 da EFD-Reinf; sem ela, decide o item da LC 116. */
-  tipoServicoReinf?: string
-}
-
-/** O documento `config/servicos_fiscais`. */
-export interface ServicosFiscais {
-  servicos?: ServicoFiscal[]
 }

@@ -3,7 +3,8 @@ import type { Cliente, Empresa, PerfilDaReinf } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import { mesAnterior } from '@/data/calendario/dias'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
-import type { Contrato, Fatura, ServicosFiscais } from '@/faturamento/tipos'
+import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
+import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { montarEventosR2020 } from './montarEventosR2020'
 import { mudancaPeloRetorno } from './servidor/desfechos'
 import { porId } from './servidor/lerPrevia'
@@ -30,7 +31,7 @@ export const parte: ParteDaDemonstracao = {
       faturas: acervo<Fatura>('faturas'),
       contratos: porId(acervo<Contrato>('contratos')),
       clientes: porId(acervo<Cliente>('clientes')),
-      config: porId(acervo<ServicosFiscais & { id: string }>('config')).get('servicos_fiscais') ?? null,
+      config: lerServicosFiscais(porId(acervo<{ id: string }>('config')).get('servicos_fiscais')),
       notasPorFatura: new Map(),
       empresa,
       perApur,

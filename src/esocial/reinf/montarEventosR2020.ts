@@ -6,7 +6,8 @@ import { empresaDaFatura, faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { limparDocumento } from '@/data/texto/documento'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
 import { servicoFiscalDoContrato } from '@/faturamento/fiscal/servicoFiscalDoContrato'
-import type { Contrato, Fatura, NotaFiscalServico, ServicosFiscais } from '@/faturamento/tipos'
+import type { ServicosFiscais } from '@/faturamento/fiscal/tipos'
+import type { Contrato, Fatura, NotaFiscalServico } from '@/faturamento/tipos'
 import { somaDe } from '@/folha/calculo/ganhos'
 import { temFormaDeCnpj } from '../montagem/campos'
 import { centavosPositivos, MONITORAMENTO_FICA_DE_FORA, notaFiscalParaReinf, tipoDeServicoDaReinf } from './fonte'
@@ -17,7 +18,7 @@ export interface FaturamentoDoMes {
   contratos: ReadonlyMap<string, Contrato>
   clientes: ReadonlyMap<string, Cliente>
   empresa: Empresa
-  config: ServicosFiscais | null
+  config: Pick<ServicosFiscais, 'servicos'> | null
   notasPorFatura: ReadonlyMap<string, readonly NotaFiscalServico[]>
   perApur: Mes
 }

@@ -1,12 +1,13 @@
-import type { Contrato, ServicoFiscal, ServicosFiscais } from '../tipos'
+import type { Contrato } from '../tipos'
+import type { ServicoFiscal, ServicosFiscais } from './tipos'
 
 /** O do endereço do posto; senão, o do contrato. */
 export function servicoFiscalDoContrato(
   contrato: Contrato | undefined,
-  config: ServicosFiscais | null,
+  config: Pick<ServicosFiscais, 'servicos'> | null,
   postoId: string | null = null,
 ): ServicoFiscal | null {
-  const doCatalogo = (id: string | undefined) => config?.servicos?.find(servico => id && servico.id === id)
+  const doCatalogo = (id: string | undefined) => config?.servicos.find(servico => id && servico.id === id)
   const endereco = contrato?.enderecos?.find(um => postoId && um.postoId === postoId)
   return doCatalogo(endereco?.servicoId) ?? doCatalogo(contrato?.fiscal?.servicoId) ?? null
 }

@@ -4,7 +4,8 @@ import type { Cliente, Empresa } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import type { Contrato, Fatura, NotaFiscalServico, ServicosFiscais } from '@/faturamento/tipos'
+import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
+import type { Contrato, Fatura, NotaFiscalServico } from '@/faturamento/tipos'
 import { montarEventosR2020 } from '../montarEventosR2020'
 import type { PreviaDaReinf } from '../tipos'
 
@@ -64,7 +65,7 @@ export async function lerPrevia(
       'clientes',
       faturas.map(fatura => fatura.clienteId),
     ).then(porId),
-    banco.ler<ServicosFiscais>(`orgs/${orgId}/config/servicos_fiscais`),
+    banco.ler(`orgs/${orgId}/config/servicos_fiscais`).then(lerServicosFiscais),
   ])
   const notasPorFatura = agruparPor(notas, nota => nota.faturaId)
   return montarEventosR2020({ faturas, contratos, clientes, empresa, config, notasPorFatura, perApur }, baseLegal)

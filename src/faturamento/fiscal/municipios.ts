@@ -1,0 +1,28 @@
+import { normalizarTexto } from '@/data/texto/basico'
+import type { MunicipioFiscal, ServicosFiscais } from '../tipos'
+
+export const codigoIbge = (valor: unknown): string | null => (/^\d{7}$/.test(String(valor)) ? String(valor) : null)
+
+export const municipioPorIbge = (config: ServicosFiscais | null, ibge: unknown): MunicipioFiscal | null =>
+  config?.municipios?.find(municipio => municipio.ibge === codigoIbge(ibge)) ?? null
+
+export function municipioPorNome(
+  config: ServicosFiscais | null,
+  cidade: string | null | undefined,
+  uf?: string | null,
+): MunicipioFiscal | null {
+  const [nome, estado] = [normalizarTexto(cidade?.trim()), uf?.trim().toUpperCase()]
+  return (
+    config?.municipios?.find(um => nome && normalizarTexto(um.nome) === nome && (!estado || um.uf === estado)) ?? null
+  )
+}
+
+/** "07.10" é "7.10" e "11.02.01" é "11.02"; nulo quando não é um item da LC 116. */
+export const lerItemDaLc116 = (texto: string | null | undefined): string | null =>
+  /^0*(\d{1,2}\.\d{2})/.exec(texto?.trim() ?? '')?.[1] ?? null
+
+export function aliquotaDoIssDoItem(municipio: MunicipioFiscal, item: string | null | undefined): number | null {
+  const lido = lerItemDaLc116(item)
+  const doItem = Object.entries(municipio.issPorItem ?? {}).find(([um]) => lido && lerItemDaLc116(um) === lido)
+  return doItem?.[1] ?? municipio.issPct ?? null
+}
