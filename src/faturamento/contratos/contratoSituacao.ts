@@ -1,0 +1,99 @@
+import type { Dia } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import type { Contrato } from '../tipos'
+import { diaDeCalendarioOuVazio } from './valorDoMes'
+
+export const motivosDeEncerramento = [
+  { id: 'fim-de-vigencia', label: 'Fim da vigência' },
+  { id: 'rescisao-cliente', label: 'Rescisão pedida pelo cliente' },
+  { id: 'rescisao-empresa', label: 'Rescisão pedida pela empresa' },
+  { id: 'nao-renovacao', label: 'Não renovação' },
+  { id: 'perda-licitacao', label: 'Perda de licitação' },
+  { id: 'outro', label: 'Outro' },
+] as const
+
+/** Coleção `contratos_encerramentos`: só cresce, e vale o registro mais novo. */
+export interface EncerramentoDeContrato {
+  contratoId: string
+  tipo: 'notificado' | 'concluido' | 'revertido'
+  quando: string
+  dataEfeito?: Dia | null
+  motivo?: (typeof motivosDeEncerramento)[number]['id']
+  porUid?: string
+  porNome?: string
+}
+
+export interface SituacaoDoContrato {
+  situacao: 'ativo' | 'suspenso' | 'vencido' | 'encerrando' | 'encerrado'
+  texto: string
+  dataEfeito?: Dia | null
+  /** Os postos têm de ser recolhidos. */
+  desmobilizar: boolean
+  /** Alguém tem de agir. */
+  alerta: boolean
+}
+
+type ComVigencia = Pick<Contrato, 'status' | 'vigenciaFim'>
+
+const doMaisNovo = (encerramentos: readonly EncerramentoDeContrato[]) =>
+  encerramentos.toSorted((a, b) => Number(a.quando < b.quando) - Number(a.quando > b.quando))
+
+function situacaoPeloCadastro({ status, vigenciaFim }: ComVigencia, hoje: Dia): SituacaoDoContrato {
+  const dataEfeito = diaDeCalendarioOuVazio(vigenciaFim) || null
+  if (status === 'Encerrado')
+    return { situacao: 'encerrado', texto: 'Marcado como encerrado', dataEfeito, desmobilizar: true, alerta: false }
+  if (status === 'Suspenso') return { situacao: 'suspenso', texto: 'Suspenso', desmobilizar: false, alerta: true }
+  if (!dataEfeito || dataEfeito >= hoje)
+    return { situacao: 'ativo', texto: 'Ativo', desmobilizar: false, alerta: false }
+  const texto = `Vigência venceu em ${diaBr(dataEfeito)} e o contrato segue ativo — renove ou encerre`
+  return { situacao: 'vencido', texto, dataEfeito, desmobilizar: false, alerta: true }
+}
+
+export function situacaoDoContrato(
+  contrato: ComVigencia,
+  encerramentos: readonly EncerramentoDeContrato[],
+  hoje: Dia,
+): SituacaoDoContrato {
+  const [ultimo] = doMaisNovo(encerramentos)
+  if (ultimo?.tipo !== 'concluido' && ultimo?.tipo !== 'notificado') return situacaoPeloCadastro(contrato, hoje)
+  const dataEfeito = diaDeCalendarioOuVazio(ultimo.dataEfeito) || null
+  const saindo = { dataEfeito, desmobilizar: true, alerta: false }
+  if (ultimo.tipo === 'concluido')
+    return { ...saindo, situacao: 'encerrado', texto: `Encerrado em ${diaBr(dataEfeito ?? ultimo.quando)}` }
+  if (dataEfeito && dataEfeito < hoje) {
+    const texto = `Deveria ter encerrado em ${diaBr(dataEfeito)} — confirme o encerramento e recolha`
+    return { ...saindo, situacao: 'encerrado', texto, alerta: true }
+  }
+  const ate = dataEfeito ? ` — opera até ${diaBr(dataEfeito)}` : ''
+  return { ...saindo, situacao: 'encerrando', texto: `Encerramento notificado${ate}` }
+}
+
+export function contratosADesmobilizar<C extends ComVigencia & { id: string }>(
+  contratos: readonly C[],
+  encerramentos: ReadonlyMap<string, readonly EncerramentoDeContrato[]>,
+  hoje: Dia,
+): { contrato: C; leitura: SituacaoDoContrato }[] {
+  return contratos
+    .map(contrato => ({ contrato, leitura: situacaoDoContrato(contrato, encerramentos.get(contrato.id) ?? [], hoje) }))
+    .filter(({ leitura }) => leitura.desmobilizar)
+    .sort((a, b) => (a.leitura.dataEfeito ?? '9999').localeCompare(b.leitura.dataEfeito ?? '9999'))
+}
+
+/**
+ * O contrato como o faturamento deve vê-lo. Concluir o encerramento não mexe no status nem na vigência, que são tudo o
+ * que ele lê: sem este corte, o contrato encerrado seria cobrado para sempre.
+ */
+export function contratoAteOEncerramento<C extends ComVigencia>(
+  contrato: C,
+  encerramentos: readonly EncerramentoDeContrato[],
+): C {
+  const registros = doMaisNovo(encerramentos)
+  const [ultimo] = registros
+  if (ultimo?.tipo !== 'concluido') return contrato
+  const anterior = registros.find(({ tipo }) => tipo !== 'concluido')
+  const notificado = anterior?.tipo === 'notificado' ? anterior.dataEfeito : null
+  const corte = diaDeCalendarioOuVazio(ultimo.dataEfeito || notificado) || diaNoFuso(ultimo.quando)
+  const fim = diaDeCalendarioOuVazio(contrato.vigenciaFim)
+  return corte && (!fim || corte < fim) ? { ...contrato, vigenciaFim: corte } : contrato
+}

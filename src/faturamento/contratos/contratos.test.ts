@@ -1,0 +1,173 @@
+import { expect, test } from 'vitest'
+import type { Contrato } from '../tipos'
+import { faturavelEmDaCompetencia } from './calendarioDeFaturamento'
+import {
+  contratoAteOEncerramento,
+  contratosADesmobilizar,
+  type EncerramentoDeContrato,
+  situacaoDoContrato,
+} from './contratoSituacao'
+import {
+  type EntradaDoFaturamentoRecorrente,
+  idLivreDaFaturaAutomatica,
+  planejarFaturamentoRecorrente,
+} from './faturamentoRecorrente'
+import { mesesDoAcumulado, sugestoesDeReajuste } from './reajusteContrato'
+import { valorDoMesDoContrato } from './valorDoMes'
+
+const contrato = (resto: Partial<Contrato> = {}): Contrato => ({
+  id: 'abc',
+  numero: 'CT-1',
+  clienteId: 'cli',
+  status: 'Ativo',
+  valorMensalCentavos: 310_000,
+  diaVencimento: 31,
+  vigenciaInicio: '2025-01-01',
+  ...resto,
+})
+const reajuste = (em: string, deCentavos = 300_000) => ({
+  em,
+  deCentavos,
+  paraCentavos: 310_000,
+  indice: 'IPCA',
+  percentualPct: 3,
+  por: 'Ana',
+})
+const planejar = (um: Partial<Contrato>, resto: Partial<EntradaDoFaturamentoRecorrente> = {}) =>
+  planejarFaturamentoRecorrente({
+    contratos: [contrato(um)],
+    faturas: [],
+    medicoes: [],
+    competencia: '2026-03',
+    hoje: '2026-04-01',
+    ...resto,
+  })
+const registro = (tipo: EncerramentoDeContrato['tipo'], quando: string, dataEfeito?: string) => ({
+  contratoId: 'abc',
+  tipo,
+  quando,
+  dataEfeito,
+})
+
+test.each<[Partial<Contrato>, number, object?, string?]>([
+  [{ vigenciaInicio: '2026-03-10' }, 220_000, { dias: 22, diasNoMes: 31, motivo: 'inicio' }],
+  [{ vigenciaInicio: '2026-03-10', vigenciaFim: '2026-03-20' }, 110_000, { dias: 11, diasNoMes: 31, motivo: 'inicio' }],
+  [{ vigenciaFim: '2026-03-01' }, 10_000, { dias: 1, diasNoMes: 31, motivo: 'fim' }],
+  [{ vigenciaInicio: '2026-03-01', vigenciaFim: '2026-03-31' }, 310_000],
+  [{ reajustes: [reajuste('2027-04-01', 305_000), reajuste('2026-04-01')] }, 300_000],
+  [{ reajustes: [reajuste('2026-03-31'), reajuste('logo')] }, 310_000, undefined, '2026-03-31'],
+])('março de %j vale %d', (um, centavos, proRata, reajustadoEm) => {
+  const valor = valorDoMesDoContrato(contrato(um), '2026-03')
+  expect([valor.valorCentavos, valor.proRata, valor.reajusteAplicado?.em]).toEqual([centavos, proRata, reajustadoEm])
+})
+
+const doMes = { id: 'f', contratoId: 'abc', competencia: '2026-03', status: 'Emitida' } as const
+
+test.each<[string | undefined, Partial<Contrato>, Partial<EntradaDoFaturamentoRecorrente>?]>([
+  ['contrato-inativo', { status: 'Suspenso', faturamento: { automatico: false } }],
+  ['desligado', { faturamento: { automatico: false } }],
+  ['vigencia-ilegivel', { vigenciaInicio: '10/03/2026' }],
+  ['fora-da-vigencia', { vigenciaInicio: '2026-04-01' }],
+  ['fora-da-vigencia', { vigenciaFim: '2026-02-28' }],
+  ['fora-da-vigencia', {}, { competencia: '2026-13' }],
+  ['e-por-medicao', {}, { medicoes: [doMes], faturas: [doMes] }],
+  ['ja-existe', {}, { faturas: [doMes] }],
+  ['cancelada-antes', {}, { faturas: [{ ...doMes, id: 'ct_abc_202603', status: 'Cancelada' }] }],
+  [undefined, {}, { faturas: [{ ...doMes, status: 'Cancelada' }] }],
+  [undefined, {}, { faturas: [{ ...doMes, adicional: true }], medicoes: [{ ...doMes, competencia: '2026-02' }] }],
+  ['sem-cliente', { clienteId: ' ' }],
+  ['sem-valor', { valorMensalCentavos: -5 }],
+])('o plano pula por %s: %j %j', (motivo, um, resto) => {
+  const { criar, pulados } = planejar(um, resto)
+  expect([pulados[0]?.motivo, criar.length]).toEqual([motivo, motivo ? 0 : 1])
+})
+
+test('a fatura planejada leva o pro rata, a retenção sobre ele e um id que não se repete', () => {
+  const { criar, totalCentavos } = planejar({
+    vigenciaInicio: '2026-03-10',
+    retencoes: { inssRetido: true, inssPct: 11 },
+    faturamento: { emitirDireto: true },
+  })
+  expect(totalCentavos).toBe(220_000)
+  expect(criar).toMatchObject([
+    {
+      id: 'ct_abc_202603',
+      status: 'Emitida',
+      dataVencimento: '2026-04-30',
+      descricao: 'Prestação de serviços — 03/2026',
+      proRata: { dias: 22 },
+      retencoes: { brutoCentavos: 220_000, creditoInssCentavos: 24_200 },
+    },
+  ])
+  expect(idLivreDaFaturaAutomatica('abc', '2026-03', ['ct_abc_202603', 'ct_abc_202603_2'])).toBe('ct_abc_202603_3')
+})
+
+test.each([
+  [{ tipo: 'dia-fixo', dia: 10 }, '2026-04-10', undefined],
+  // Dia 3 é Sexta-Feira Santa.
+  [{ tipo: 'dia-util', dia: 5 }, '2026-04-08', false],
+  [{ tipo: 'dia-util', dia: 31 }, '2026-04-30', false],
+  [{ tipo: 'apos-emissao', dias: 15 }, '2026-04-16', true],
+  [{ tipo: 'apos-atesto', dias: 'trinta' }, '2026-04-30', undefined],
+])('com a condição %j do cliente, vence em %s', (condicao, dia, estimado) => {
+  const [fatura] = planejar({}, { clientes: [{ id: 'cli', calendarioFaturamento: { condicao } }] }).criar
+  expect([fatura?.dataVencimento, fatura?.vencimentoPor?.estimado]).toEqual([dia, estimado])
+})
+
+test.each([
+  [{ diaCorte: 20 }, '2026-02-21'],
+  [{ diaCorte: 20, diaEnvio: 25 }, '2026-02-25'],
+  [{ diaCorte: 30, diaEnvio: 5 }, '2026-03-05'],
+])('com %j, fevereiro se fatura a partir de %s', (calendario, faturavelEm) => {
+  expect(faturavelEmDaCompetencia('2026-02', calendario)).toEqual({ faturavelEm })
+})
+
+const notificado = registro('notificado', '2026-02-01T12:00:00Z', '2026-03-10')
+const revertido = registro('revertido', '2026-02-05T12:00:00Z')
+const concluido = registro('concluido', '2026-03-21T01:00:00Z')
+
+test.each<[EncerramentoDeContrato[], string, string, string?]>([
+  [[notificado], '2026-03-10', 'Encerramento notificado — opera até 10/03/2026'],
+  [[notificado], '2026-03-11', 'Deveria ter encerrado em 10/03/2026 — confirme o encerramento e recolha'],
+  [[revertido, notificado], '2026-03-11', 'Ativo'],
+  [[], '2027-01-01', 'Vigência venceu em 31/12/2026 e o contrato segue ativo — renove ou encerre'],
+  [[notificado, concluido], '2026-04-01', 'Encerrado em 20/03/2026', '2026-03-10'],
+  [[notificado, concluido, revertido], '2026-04-01', 'Encerrado em 20/03/2026', '2026-03-20'],
+  [[registro('concluido', '2027-02-01T12:00:00Z')], '2027-03-01', 'Encerrado em 01/02/2027'],
+])('situação e último dia cobrado, caso %#', (registros, hoje, texto, cobraAte = '2026-12-31') => {
+  const um = contrato({ vigenciaFim: '2026-12-31' })
+  expect(situacaoDoContrato(um, registros, hoje).texto).toBe(texto)
+  expect(contratoAteOEncerramento(um, registros).vigenciaFim).toBe(cobraAte)
+})
+
+test('desmobiliza-se pela ordem do fim, com os sem data por último', () => {
+  const contratos = [contrato({ id: 'sem-data', status: 'Encerrado' }), contrato({ id: 'ativo' }), contrato()]
+  const lista = contratosADesmobilizar(contratos, new Map([['abc', [notificado]]]), '2026-03-01')
+  expect(lista.map(um => um.contrato.id)).toEqual(['abc', 'sem-data'])
+})
+
+test.each<[Partial<Contrato>, string, [string, number, string]?]>([
+  [{ vigenciaInicio: '2024-02-29' }, '2026-02-20', ['2026-02-28', 8, 'indices-incompletos']],
+  [{ vigenciaInicio: '2026-05-31', reajusteIndice: 'INCC' }, '2027-06-10', ['2027-05-31', -10, 'sem-indice']],
+  [{ reajusteIndice: 'Dissídio da categoria' }, '2026-06-30', ['2026-01-01', -180, 'dissidio']],
+  [{}, '2026-07-01'],
+  [{}, '2025-01-06'],
+  [{ reajustes: [reajuste('2026-01-01')] }, '2025-12-20'],
+  [{ reajustes: [reajuste('2026-01-01')] }, '2026-01-20'],
+  [{ reajusteIndice: 'Sem reajuste' }, '2026-01-01'],
+])('reajuste de %j, visto em %s', (um, hoje, esperado) => {
+  const [sugestao] = sugestoesDeReajuste({ contratos: [contrato(um)], hoje, indices: null })
+  expect(sugestao && [sugestao.aniversarioISO, sugestao.diasParaAniversario, sugestao.situacao]).toEqual(esperado)
+})
+
+test('o índice acumula os doze meses antes do aniversário, e com onze não há sugestão', () => {
+  const sugerir = (meses: string[]) =>
+    sugestoesDeReajuste({
+      contratos: [contrato({ vigenciaInicio: '2025-05-31', valorMensalCentavos: 100_000 })],
+      hoje: '2026-05-31',
+      indices: { series: { IPCA: Object.fromEntries(meses.map(mes => [mes, 0.5])) } },
+    })[0]
+  const meses = mesesDoAcumulado('2026-05-31')
+  expect(sugerir(meses)).toMatchObject({ percentual12m: 6.1678, valorSugeridoCentavos: 106_168 })
+  expect(sugerir(meses.slice(1))).toMatchObject({ situacao: 'indices-incompletos', mesesFaltando: ['2025-05'] })
+})

@@ -1,0 +1,151 @@
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import type { Dia, Mes } from '@/data/calendario/dias'
+import type { CalendarioDeDiasUteis } from '@/data/calendario/diasUteis'
+import { mesBr } from '@/data/calendario/textos'
+import { faturaCancelada } from '@/data/empresa/faturas'
+import { soDigitos } from '@/data/texto/basico'
+import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
+import type { Contrato, Fatura } from '../tipos'
+import {
+  calendarioDoContrato,
+  diasDaCompetencia,
+  faturavelEmDaCompetencia,
+  vencimentoPelaCondicao,
+  vencimentoPeloDia,
+} from './calendarioDeFaturamento'
+import { diaDeCalendarioOuVazio, valorDoMesDoContrato } from './valorDoMes'
+
+export const MOTIVOS_DE_PULO = {
+  'fora-da-vigencia': 'fora da vigência neste mês',
+  'vigencia-ilegivel': 'a data de início da vigência está vazia ou ilegível — o motor não sabe desde quando cobrar',
+  'contrato-inativo': 'contrato suspenso ou encerrado',
+  'ja-existe': 'já tem fatura nesta competência',
+  'cancelada-antes':
+    'a fatura automática deste mês foi cancelada por alguém — a rotina não a recria; se for para faturar, emita pelo "A faturar"',
+  'sem-cliente': 'o contrato não diz quem é o cliente',
+  'e-por-medicao': 'este mês é faturado pela MEDIÇÃO (turnos cobertos), não pelo valor cheio',
+  'sem-valor': 'sem valor mensal no cadastro',
+  desligado: 'faturamento automático desligado neste contrato',
+  'retencao-sem-data':
+    'a retenção depende da data do pagamento e o vencimento deste mês saiu ilegível — fature pelo "A faturar" e confira a data',
+} as const
+
+export type MotivoDePulo = keyof typeof MOTIVOS_DE_PULO
+
+type DoContratoNoMes = { contratoId?: string; competencia?: Mes }
+type ClienteComCalendario = { id: string; calendarioFaturamento?: unknown }
+
+export interface EntradaDoFaturamentoRecorrente {
+  /** Cada um já passado por `contratoAteOEncerramento`. */
+  contratos: readonly Contrato[]
+  faturas: readonly (DoContratoNoMes & Pick<Fatura, 'id' | 'status' | 'adicional'>)[]
+  medicoes: readonly DoContratoNoMes[]
+  competencia: Mes
+  /** Faz as vezes do dia da emissão, que decide a lei do INSS. */
+  hoje: Dia
+  clientes?: readonly ClienteComCalendario[]
+  calendarioUtil?: CalendarioDeDiasUteis | null
+}
+
+export interface PlanoDoFaturamentoRecorrente {
+  criar: Fatura[]
+  pulados: { contratoId: string; motivo: MotivoDePulo; texto: string }[]
+  totalCentavos: number
+}
+
+const MAIOR_SUFIXO = 999
+
+export const idDaFaturaAutomatica = (contratoId: string, competencia: Mes): string =>
+  `ct_${contratoId}_${soDigitos(competencia)}`
+
+export function idLivreDaFaturaAutomatica(contratoId: string, competencia: Mes, existentes: Iterable<string>): string {
+  const [id, usados] = [idDaFaturaAutomatica(contratoId, competencia), new Set(existentes)]
+  if (!usados.has(id)) return id
+  for (let n = 2; n <= MAIOR_SUFIXO; n++) if (!usados.has(`${id}_${n}`)) return `${id}_${n}`
+  return `${id}_${usados.size + 1}`
+}
+
+function lerOMes(entrada: EntradaDoFaturamentoRecorrente) {
+  const contratosDe = (registros: readonly DoContratoNoMes[]) =>
+    new Set(registros.filter(um => String(um.competencia).slice(0, 7) === entrada.competencia).map(um => um.contratoId))
+  return {
+    ...entrada,
+    medidos: contratosDe(entrada.medicoes),
+    faturados: contratosDe(entrada.faturas.filter(fatura => !faturaCancelada(fatura) && !fatura.adicional)),
+    ids: new Set(entrada.faturas.map(fatura => fatura.id)),
+    clientePorId: new Map(entrada.clientes?.map(cliente => [cliente.id, cliente])),
+  }
+}
+
+type MesLido = ReturnType<typeof lerOMes>
+
+function motivoParaPular(contrato: Contrato, { competencia, medidos, faturados, ids }: MesLido): MotivoDePulo | null {
+  const dias = diasDaCompetencia(competencia)
+  const [inicio, fim] = [diaDeCalendarioOuVazio(contrato.vigenciaInicio), diaDeCalendarioOuVazio(contrato.vigenciaFim)]
+  if (contrato.status !== 'Ativo') return 'contrato-inativo'
+  if (contrato.faturamento?.automatico === false) return 'desligado'
+  if (dias <= 0) return 'fora-da-vigencia'
+  if (!inicio) return 'vigencia-ilegivel'
+  if (inicio > `${competencia}-${dias}` || (fim && fim < `${competencia}-01`)) return 'fora-da-vigencia'
+  if (medidos.has(contrato.id)) return 'e-por-medicao'
+  if (faturados.has(contrato.id)) return 'ja-existe'
+  if (ids.has(idDaFaturaAutomatica(contrato.id, competencia))) return 'cancelada-antes'
+  return contrato.clienteId?.trim() ? null : 'sem-cliente'
+}
+
+function vencimentoDoMes(contrato: Contrato, mes: MesLido): Pick<Fatura, 'dataVencimento' | 'vencimentoPor'> {
+  const [{ competencia, calendarioUtil }, { diaVencimento }] = [mes, contrato]
+  const calendario = calendarioDoContrato(contrato, mes.clientePorId.get(contrato.clienteId) ?? null)
+  const { condicao } = calendario
+  const { faturavelEm } = faturavelEmDaCompetencia(competencia, calendario)
+  const contado =
+    condicao && vencimentoPelaCondicao({ competencia, diaVencimento, condicao, faturavelEm, calendarioUtil })
+  if (!contado) return { dataVencimento: vencimentoPeloDia(competencia, diaVencimento) }
+  const { data, ...vencimentoPor } = contado
+  return { dataVencimento: data, ...(condicao.tipo !== 'dia-fixo' && { vencimentoPor }) }
+}
+
+function faturaDoMes(contrato: Contrato, mes: MesLido, baseLegal?: BaseParaCalculo): Fatura | MotivoDePulo {
+  const { competencia, hoje } = mes
+  const { valorCentavos, proRata, reajusteAplicado } = valorDoMesDoContrato(contrato, competencia)
+  if (valorCentavos <= 0) return 'sem-valor'
+  const { dataVencimento, vencimentoPor } = vencimentoDoMes(contrato, mes)
+  const datas = { emissao: hoje, vencimento: dataVencimento }
+  const { gravadas, bloqueio } = retencoesDoContrato(valorCentavos, contrato, datas, baseLegal)
+  if (bloqueio) return 'retencao-sem-data'
+  return {
+    id: idDaFaturaAutomatica(contrato.id, competencia),
+    contratoId: contrato.id,
+    clienteId: contrato.clienteId,
+    ...(contrato.empresaId && { empresaId: contrato.empresaId }),
+    competencia,
+    dataVencimento,
+    valorCentavos,
+    descricao: `Prestação de serviços — ${mesBr(competencia)}`,
+    status: contrato.faturamento?.emitirDireto === true ? 'Emitida' : 'Prevista',
+    ...(proRata && { proRata }),
+    ...(gravadas && { retencoes: gravadas }),
+    ...(reajusteAplicado && { reajusteAplicado }),
+    ...(vencimentoPor && { vencimentoPor }),
+    origem: 'recorrencia',
+  }
+}
+
+/** Uma fatura para cada contrato que deve ter a sua no mês, e o motivo de cada um que fica de fora. */
+export function planejarFaturamentoRecorrente(
+  entrada: EntradaDoFaturamentoRecorrente,
+  baseLegal?: BaseParaCalculo,
+): PlanoDoFaturamentoRecorrente {
+  const mes = lerOMes(entrada)
+  const plano: PlanoDoFaturamentoRecorrente = { criar: [], pulados: [], totalCentavos: 0 }
+  for (const contrato of entrada.contratos) {
+    const resultado = motivoParaPular(contrato, mes) ?? faturaDoMes(contrato, mes, baseLegal)
+    if (typeof resultado === 'string') {
+      plano.pulados.push({ contratoId: contrato.id, motivo: resultado, texto: MOTIVOS_DE_PULO[resultado] })
+      continue
+    }
+    plano.criar.push(resultado)
+    plano.totalCentavos += resultado.valorCentavos
+  }
+  return plano
+}

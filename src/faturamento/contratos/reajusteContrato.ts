@@ -1,0 +1,128 @@
+import { type Dia, diasEntre, ehDiaIso, type Mes, somarMeses } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { aplicarAliquota, percentualEmTexto } from '@/data/texto/numeros'
+import { centavosPositivos } from '../fatura/leitura'
+import type { Contrato } from '../tipos'
+import { diaDoMesOuOUltimo } from './calendarioDeFaturamento'
+import { diaDeCalendarioOuVazio, reajustesEmOrdem } from './valorDoMes'
+
+export const INDICES_COM_SERIE: readonly string[] = ['IPCA', 'IGP-M', 'INPC']
+
+/** A variação de cada mês, em porcentagem. */
+type Serie = Record<Mes, number>
+
+/** O documento `config/indices`. */
+export interface IndicesDeReajuste {
+  series?: Record<string, Serie>
+  atualizadoEm?: unknown
+}
+
+export interface SugestaoDeReajuste {
+  contratoId: string
+  clienteId: string
+  numero: string
+  aniversarioISO: Dia
+  /** Negativo quando já passou. */
+  diasParaAniversario: number
+  indice: string
+  valorAtualCentavos: number
+  situacao: 'pronto' | 'indices-incompletos' | 'sem-indice' | 'dissidio'
+  explicacao: string
+  percentual12m?: number
+  valorSugeridoCentavos?: number
+  mesesFaltando?: Mes[]
+}
+
+type Aniversario = Omit<SugestaoDeReajuste, 'situacao' | 'explicacao'>
+
+const MENOR_INTERVALO_EM_DIAS = 360
+const CEM_POR_CENTO_EM_PPM = 1_000_000
+
+const aniversarioNoAno = (base: Dia, ano: number) =>
+  diaDoMesOuOUltimo(`${ano}-${base.slice(5, 7)}`, Number(base.slice(8)))
+
+export function proximoAniversario(base: Dia, hoje: Dia): Dia {
+  const ano = Number(hoje.slice(0, 4))
+  const desteAno = aniversarioNoAno(base, ano)
+  return desteAno < hoje ? aniversarioNoAno(base, ano + 1) : desteAno
+}
+
+export const mesesDoAcumulado = (aniversario: Dia): Mes[] =>
+  Array.from({ length: 12 }, (_, i) => somarMeses(aniversario, i - 12).slice(0, 7))
+
+export function acumuladoDoIndice(serie: Serie | undefined, meses: Mes[]): { ppm: number } | { mesesFaltando: Mes[] } {
+  const mesesFaltando = meses.filter(mes => !Number.isFinite(serie?.[mes]))
+  if (!serie || mesesFaltando.length) return { mesesFaltando }
+  const fator = meses.reduce((acumulado, mes) => acumulado * (1 + serie[mes]! / 100), 1)
+  return { ppm: Math.round((fator - 1) * CEM_POR_CENTO_EM_PPM) }
+}
+
+function aniversarioATratar(contrato: Contrato, hoje: Dia, horizonteDias: number, toleranciaDias: number): Dia | null {
+  const base = reajustesEmOrdem(contrato).at(-1)?.em ?? diaDeCalendarioOuVazio(contrato.vigenciaInicio)
+  if (!ehDiaIso(base)) return null
+  const proximo = proximoAniversario(base, hoje)
+  // Um ano do calendário, e não 365 dias: num ano bissexto o aniversário mudaria de dia, e às vezes de mês.
+  const anterior = aniversarioNoAno(base, Number(proximo.slice(0, 4)) - 1)
+  const estaPerto = diasEntre(hoje, proximo)! <= horizonteDias
+  if (!estaPerto && diasEntre(anterior, hoje)! > toleranciaDias) return null
+  const aniversario = estaPerto ? proximo : anterior
+  return diasEntre(base, aniversario)! >= MENOR_INTERVALO_EM_DIAS ? aniversario : null
+}
+
+function momento(dias: number): string {
+  if (dias < 0) return `passou há ${-dias} dia(s) SEM reajuste registrado`
+  return dias === 0 ? 'é HOJE' : `em ${dias} dia(s)`
+}
+
+function sugerir(aniversario: Aniversario, indices: IndicesDeReajuste | null): SugestaoDeReajuste {
+  const { indice, aniversarioISO, valorAtualCentavos } = aniversario
+  const dizer = (situacao: SugestaoDeReajuste['situacao'], resto: string) => ({
+    ...aniversario,
+    situacao,
+    explicacao: `Aniversário ${momento(aniversario.diasParaAniversario)}${resto}`,
+  })
+  if (indice === 'Dissídio da categoria')
+    return dizer(
+      'dissidio',
+      ` (${diaBr(aniversarioISO)}). O índice é o DISSÍDIO da categoria — confira a convenção coletiva e prepare o aditivo.`,
+    )
+  if (!INDICES_COM_SERIE.includes(indice))
+    return dizer('sem-indice', `, mas o índice "${indice}" não tem série automática — calcule à mão.`)
+  const acumulado = acumuladoDoIndice(indices?.series?.[indice], mesesDoAcumulado(aniversarioISO))
+  if ('mesesFaltando' in acumulado) {
+    const falta = `, mas faltam índices de ${acumulado.mesesFaltando.join(', ')} na tabela — sugestão parcial não sai (número errado é pior que nenhum).`
+    return { ...dizer('indices-incompletos', falta), ...acumulado }
+  }
+  const percentual12m = acumulado.ppm / 10_000
+  const sugerido = aplicarAliquota(valorAtualCentavos, CEM_POR_CENTO_EM_PPM + acumulado.ppm, 'metade_para_cima') ?? 0
+  const conta = `. ${indice} acumulado de 12 meses: ${percentualEmTexto(percentual12m)} — ${formatarCentavos(valorAtualCentavos)} → ${formatarCentavos(sugerido)}.`
+  return { ...dizer('pronto', conta), percentual12m, valorSugeridoCentavos: sugerido }
+}
+
+export function sugestoesDeReajuste(entrada: {
+  contratos: readonly Contrato[]
+  hoje: Dia
+  indices: IndicesDeReajuste | null
+  horizonteDias?: number
+  toleranciaAtrasoDias?: number
+}): SugestaoDeReajuste[] {
+  const { contratos, hoje, indices, horizonteDias = 60, toleranciaAtrasoDias = 180 } = entrada
+  return contratos
+    .filter(contrato => contrato.status === 'Ativo' && contrato.reajusteIndice !== 'Sem reajuste')
+    .flatMap(contrato => {
+      const aniversarioISO = aniversarioATratar(contrato, hoje, horizonteDias, toleranciaAtrasoDias)
+      if (!aniversarioISO) return []
+      const aniversario = {
+        contratoId: contrato.id,
+        clienteId: contrato.clienteId,
+        numero: contrato.numero,
+        aniversarioISO,
+        diasParaAniversario: diasEntre(hoje, aniversarioISO)!,
+        indice: contrato.reajusteIndice || 'IPCA',
+        valorAtualCentavos: centavosPositivos(contrato.valorMensalCentavos),
+      }
+      return sugerir(aniversario, indices)
+    })
+    .sort((a, b) => a.diasParaAniversario - b.diasParaAniversario)
+}

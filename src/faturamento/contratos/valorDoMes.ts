@@ -1,0 +1,63 @@
+import type { Dia, Mes } from '@/data/calendario/dias'
+import { centavosPositivos, comoLista } from '../fatura/leitura'
+import type { Contrato, ProRata, ReajusteAplicado, ReajusteDoContrato } from '../tipos'
+import { diasDaCompetencia } from './calendarioDeFaturamento'
+
+type ComValor = Pick<Contrato, 'valorMensalCentavos' | 'reajustes' | 'vigenciaInicio' | 'vigenciaFim'>
+
+export interface ValorDoMes {
+  valorCentavos: number
+  proRata?: ProRata
+  reajusteAplicado?: ReajusteAplicado
+}
+
+export const diaDeCalendarioOuVazio = (valor: unknown): Dia =>
+  /^\d{4}-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])/.exec(String(valor ?? '').trim())?.[0] ?? ''
+
+/** Do mais antigo ao mais novo, sem os de data ilegível. */
+export const reajustesEmOrdem = (contrato: Pick<Contrato, 'reajustes'>): ReajusteDoContrato[] =>
+  comoLista(contrato.reajustes)
+    .map(reajuste => ({ ...reajuste, em: diaDeCalendarioOuVazio(reajuste?.em) }))
+    .filter(reajuste => reajuste.em)
+    .sort((a, b) => a.em.localeCompare(b.em))
+
+/** O contrato só guarda o valor de hoje: o de um mês passado é o que o reajuste seguinte encontrou. */
+export function valorReajustadoDoMes(contrato: ComValor, competencia: Mes): Omit<ValorDoMes, 'proRata'> {
+  const diasNoMes = diasDaCompetencia(competencia)
+  const reajustes = diasNoMes > 0 ? reajustesEmOrdem(contrato) : []
+  const ultimoDia = `${competencia}-${diasNoMes}`
+  const seguinte = reajustes.find(({ em }) => em > ultimoDia)
+  const aplicado = reajustes.findLast(({ em }) => em <= ultimoDia)
+  return {
+    valorCentavos: centavosPositivos(seguinte ? seguinte.deCentavos : contrato.valorMensalCentavos),
+    ...(aplicado && {
+      reajusteAplicado: {
+        em: aplicado.em,
+        indice: aplicado.indice ?? '',
+        percentualPct: Number(aplicado.percentualPct) || 0,
+        paraCentavos: centavosPositivos(aplicado.paraCentavos),
+      },
+    }),
+  }
+}
+
+/** Não diz se o mês está na vigência: só corta o que começa ou termina no meio dele. */
+export function valorDoMesDoContrato(contrato: ComValor, competencia: Mes): ValorDoMes {
+  const diasNoMes = diasDaCompetencia(competencia)
+  if (diasNoMes <= 0) return { valorCentavos: 0 }
+  const cheio = valorReajustadoDoMes(contrato, competencia)
+  const [primeiroDia, ultimoDia] = [`${competencia}-01`, `${competencia}-${diasNoMes}`]
+  const [inicio, fim] = [diaDeCalendarioOuVazio(contrato.vigenciaInicio), diaDeCalendarioOuVazio(contrato.vigenciaFim)]
+  const comeca = inicio > primeiroDia && inicio <= ultimoDia
+  const termina = fim >= primeiroDia && fim < ultimoDia
+  if (!comeca && !termina) return cheio
+  const dias = Math.max(0, (termina ? Number(fim.slice(8)) : diasNoMes) - (comeca ? Number(inicio.slice(8)) : 1) + 1)
+  return {
+    ...cheio,
+    valorCentavos: Math.round((cheio.valorCentavos * dias) / diasNoMes),
+    proRata: { dias, diasNoMes, motivo: comeca ? 'inicio' : 'fim' },
+  }
+}
+
+export const textoDoProRata = ({ dias, diasNoMes, motivo }: ProRata): string =>
+  `${dias} de ${diasNoMes} dias — o contrato ${motivo === 'inicio' ? 'começou' : 'terminou'} no meio do mês`
