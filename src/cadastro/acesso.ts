@@ -112,7 +112,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
   funcionarios_documentos: { ...deQuemMantem('funcionarios_documentos'), indices: [['funcionarioId']] },
   empresas: {
     ...leituraDe('empresas'),
-    escreve: (quem, mudanca) => podeMexerNasEmpresas(quem, acaoDaMudanca(mudanca)),
+    escreve: (quem, mudanca) =>
+      podeMexerNasEmpresas(quem, acaoDaMudanca(mudanca)) &&
+      (!mudanca.depois || temPapel(quem, 'Admin') || naoMudou(mudanca, ['fiscal'])),
+    soServidor: ['certificadoFiscal'],
     indices: [['cnpj']],
   },
   clientes: {

@@ -1,16 +1,142 @@
-import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
-import { type Ator, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import type {
+  CampoHerdado,
+  MudancaDeDocumento,
+  OutroRegistro,
+  RegraDaColecao,
+  TabelaDeAcesso,
+} from '@nuvem/comum/acesso'
+import { passaNosFiltros } from '@nuvem/comum/consulta'
+import { ehCriacao, naoApaga, naoMudou, soCresce, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
+import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import type { RegrasDeConfig } from '@/sessao/permissoes/config'
+import { EQUIPE } from '@/sessao/permissoes/conjuntos'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { pedeOuDecide } from './aprovar/regraDeGravacao'
+import { cuidaDoFaturamento, ehAdminDoFaturamento } from './direitos'
+import { soAnotaNaFatura } from './fatura/regraDeGravacao'
+
+type Escreve = RegraDaColecao<Ator>['escreve']
+
+const doFaturamento =
+  (regra: Escreve): Escreve =>
+  (quem, mudanca, outro) =>
+    cuidaDoFaturamento(quem) && atorPodeMudar(quem, mudanca) && regra(quem, mudanca, outro)
+
+const editaOFaturamento = (quem: Ator) => cuidaDoFaturamento(quem) && atorPode(quem, 'editar')
+
+const DONO = { contratos: 'contratoId', faturas: 'faturaId' } as const
+
+const empresaDe = (de: keyof typeof DONO): CampoHerdado => ({
+  campo: 'empresaId',
+  de,
+  por: DONO[de],
+  valor: 'empresaId',
+})
+
+/** O registro é de um contrato, ou de uma fatura, que a pessoa alcança, e repete o cliente dele. */
+function pertenceA(de: keyof typeof DONO, quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
+  if (!mudanca.depois) return true
+  const id = mudanca.depois[DONO[de]]
+  const dados = outro(de, id)
+  return (
+    !!dados &&
+    umaVezSo(mudanca, [DONO[de], 'clienteId']) &&
+    (!ehCriacao(mudanca) || mudanca.depois.clienteId === dados.clienteId) &&
+    passaNosFiltros(limitesDaPessoa(de, quem), { id: String(id), dados })
+  )
+}
+
+function mudaOContrato(quem: Ator, mudanca: MudancaDeDocumento): boolean {
+  if (!cuidaDoFaturamento(quem))
+    return temPapel(quem, 'Operacional', 'RH') && soMudou(mudanca, ['funcoes', 'atualizadoEm'])
+  return !naoApaga(mudanca) || (soCresce(mudanca, 'aditivos') && soCresce(mudanca, 'reajustes'))
+}
+
+/** Fechada, só ganha um link novo; a resposta do cliente e a fatura são do servidor. */
+function mudaAMedicao(mudanca: MudancaDeDocumento): boolean {
+  const { antes, depois } = mudanca
+  const aberta = !antes || antes.status === 'Aberta'
+  if (!depois) return aberta
+  if (!naoMudou(mudanca, ['atesto.atestadoEm', 'atesto.divergencia'])) return false
+  if (!aberta) return soMudou(mudanca, ['atesto', 'atualizadoEm'])
+  return depois.status === 'Aberta' || (depois.status === 'Fechada' && !!depois.valores)
+}
 
 export const acesso: TabelaDeAcesso<Ator> = {
   contratos: {
     ...leituraDe('contratos'),
-    escreve: (quem, mudanca) => temPapel(quem, 'Admin', 'Financeiro') && atorPodeMudar(quem, mudanca),
+    escreve: (quem, mudanca) => atorPodeMudar(quem, mudanca) && mudaOContrato(quem, mudanca),
     indices: [['clienteId']],
   },
-  faturas: { ...leituraDe('faturas'), escreve: () => false, indices: [['dataEmissao'], ['dataNotaFiscal']] },
+  contratos_encerramentos: {
+    ...leituraDe('contratos_encerramentos'),
+    escreve: doFaturamento(
+      (quem, mudanca, outro) =>
+        ehCriacao(mudanca) && mudanca.depois?.porUid === quem.uid && pertenceA('contratos', quem, mudanca, outro),
+    ),
+    assina: ({ nome }) => ({ porNome: nome }),
+    herda: empresaDe('contratos'),
+    indices: [['contratoId']],
+  },
+  medicoes: {
+    ...leituraDe('medicoes'),
+    escreve: doFaturamento(
+      (quem, mudanca, outro) => mudaAMedicao(mudanca) && pertenceA('contratos', quem, mudanca, outro),
+    ),
+    soServidor: ['faturaGeradaId', 'faturasCanceladas'],
+    herda: empresaDe('contratos'),
+    indices: [['contratoId', 'competencia'], ['competencia'], ['status'], ['faturaGeradaId']],
+  },
+  faturas: {
+    ...leituraDe('faturas'),
+    ocultos: quem => (leColecaoInteira('faturas', quem) ? [] : ['observacao', 'auditoria']),
+    escreve: doFaturamento((_, mudanca) => soAnotaNaFatura(mudanca)),
+    indices: [
+      ['status'],
+      ['dataVencimento'],
+      ['clienteId'],
+      ['contratoId', 'competencia'],
+      ['dataEmissao'],
+      ['dataNotaFiscal'],
+    ],
+  },
+  faturas_cobranca: {
+    ...leituraDe('faturas_cobranca'),
+    escreve: doFaturamento((quem, mudanca, outro) => pertenceA('faturas', quem, mudanca, outro)),
+    herda: empresaDe('faturas'),
+    indices: [['faturaId']],
+  },
+  faturamento_aprovacoes: {
+    ...leituraDe('faturamento_aprovacoes'),
+    escreve: (quem, mudanca, outro) => editaOFaturamento(quem) && pedeOuDecide(quem, mudanca, outro),
+    indices: [['status']],
+  },
+  faturamento_lotes: {
+    ...leituraDe('faturamento_lotes'),
+    escreve: doFaturamento((quem, { depois }) => depois?.porUid === quem.uid),
+    indices: [['status']],
+  },
+  cobrancas_agrupadas: {
+    ...leituraDe('cobrancas_agrupadas'),
+    escreve: () => false,
+    indices: [['status'], ['pagadorClienteId']],
+  },
   notas_fiscais: {
     ...leituraDe('notas_fiscais'),
     escreve: () => false,
-    indices: [['faturaId'], ['dhEmi'], ['autorizadaEm']],
+    indices: [['faturaId'], ['dhEmi'], ['autorizadaEm'], ['situacao']],
   },
+}
+
+const daEquipe = (quem: Ator) => temPapel(quem, ...EQUIPE)
+
+export const config: RegrasDeConfig = {
+  faturamento: { le: cuidaDoFaturamento, escreve: editaOFaturamento },
+  'faturamento.fechamento': { escreve: () => false },
+  // Quem está sob a alçada não a muda.
+  'faturamento.alcada': { escreve: ehAdminDoFaturamento },
+  servicos_fiscais: { le: daEquipe, escreve: editaOFaturamento },
+  'servicos_fiscais.confirmacoes': { escreve: ehAdminDoFaturamento },
+  indices: { le: daEquipe, escreve: () => false },
 }

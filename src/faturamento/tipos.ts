@@ -73,7 +73,13 @@ export interface Contrato {
   calendarioFaturamento?: CalendarioDeFaturamento
   cobranca?: Partial<PreferenciaDeCobranca>
   /** Sem `automatico`, a fatura do mês sai sozinha. */
-  faturamento?: { contatoNome?: string; email?: string; observacoes?: string; automatico?: boolean; emitirDireto?: boolean }
+  faturamento?: {
+    contatoNome?: string
+    email?: string
+    observacoes?: string
+    automatico?: boolean
+    emitirDireto?: boolean
+  }
   postosDesvinculados?: string[]
   administracaoPublica?: boolean
   propostaOrigemId?: string
@@ -109,7 +115,7 @@ export interface RetencoesDaFatura {
   compensacaoDesfeitaPor?: string
   compensacaoDesfeitaMotivo?: string
   /** Na do pagamento. */
-  diaDoPagamento?: Dia
+  diaDoPagamento?: Dia | null
   motivo?: string
   /** Na informada pelo cliente. */
   por?: string

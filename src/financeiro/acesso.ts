@@ -1,21 +1,137 @@
-import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
-import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import type { MudancaDeDocumento, OutroRegistro, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
+import { ehCriacao, mudou, naoApaga, naoMudou, soMudou } from '@nuvem/comum/mudanca'
+import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
-import { EQUIPE } from '@/sessao/permissoes/conjuntos'
+import { EQUIPE, QUEM_BATE_PONTO } from '@/sessao/permissoes/conjuntos'
+import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
+import { podeVerDadosBancarios } from '@/sessao/permissoes/direitos'
+import { ehDoFinanceiro, lancaDespesas } from './direitos'
+import { DADOS_DE_PAGAMENTO } from './fornecedores/tipos'
+
+const doServidor = (colecao: ColecaoConhecida, ...indices: string[][]): RegraDaColecao<Ator> => ({
+  ...leituraDe(colecao),
+  escreve: () => false,
+  indices,
+})
+
+const doFinanceiro = (quem: Ator, mudanca: MudancaDeDocumento) => ehDoFinanceiro(quem) && atorPodeMudar(quem, mudanca)
+const cuidaDeFornecedores = (quem: Ator) => leColecaoInteira('fornecedores', quem)
+const veDadosBancarios = (quem: Ator) => podeVerDadosBancarios(quem.role, quem.permissoes, quem.isSuperAdmin)
+
+/** O saldo de um caixa sai dos movimentos dele: não se digita, nem trocando o tipo da conta. */
+function respeitaOCaixa(mudanca: MudancaDeDocumento): boolean {
+  const { antes, depois } = mudanca
+  if (antes?.tipo !== 'caixinha' && depois?.tipo !== 'caixinha') return true
+  return !mudou(mudanca, 'saldo') && (!antes || !mudou(mudanca, 'tipo'))
+}
+
+function gravaExtrato(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
+  const { antes, depois } = mudanca
+  if (antes) return soMudou(mudanca, ['observacao', 'pdfUrl', 'pdfPath', 'pdfNome', 'atualizadoEm'])
+  const conta = outro('contas_financeiras', depois?.contaId)
+  return !!conta && depois?.importadoPorUid === quem.uid && (conta.empresaId || null) === (depois.empresaId || null)
+}
+
+const gastouEle = (quem: Ator, { antes, depois }: MudancaDeDocumento) =>
+  temPapel(quem, 'Admin', ...QUEM_BATE_PONTO) && (antes ?? depois)?.porUid === quem.uid
+
+function gravaDespesaDeCampo(quem: Ator, mudanca: MudancaDeDocumento): boolean {
+  const { antes, depois } = mudanca
+  if (!depois || !gastouEle(quem, mudanca)) return false
+  if (!antes)
+    return depois.situacao === 'pendente' && Number.isInteger(depois.valorCentavos) && Number(depois.valorCentavos) >= 0
+  return (
+    antes.situacao === 'pendente' &&
+    depois.situacao === 'cancelada' &&
+    soMudou(mudanca, ['situacao', 'canceladaEm', 'porNome', 'atualizadoEm'])
+  )
+}
+
+/** As fotos sobem antes da despesa, que pode ainda não existir. */
+function gravaFotoDeCampo(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
+  const despesa = outro('despesas_campo', mudanca.depois?.despesaCampoId)
+  const aceitaFotos = !despesa || (despesa.porUid === quem.uid && despesa.situacao === 'pendente')
+  return ehCriacao(mudanca) && gastouEle(quem, mudanca) && aceitaFotos
+}
+
+const comONomeDeQuemGastou = ({ nome }: Ator) => ({ porNome: nome })
 
 export const acesso: TabelaDeAcesso<Ator> = {
-  despesas: {
-    ...leituraDe('despesas'),
-    escreve: () => false,
-    indices: [['dataCompetencia'], ['competenciaFolha'], ['origem', 'categoriaId']],
-  },
-  conciliacoes: { ...leituraDe('conciliacoes'), escreve: () => false, indices: [['estado']] },
+  despesas: doServidor(
+    'despesas',
+    ['dataCompetencia'],
+    ['competenciaFolha'],
+    ['origem', 'categoriaId'],
+    ['status', 'dataVencimento'],
+    ['dataPagamento'],
+    ['ultimoPagamentoEm'],
+    ['fornecedorId'],
+    ['contaFixaId', 'competenciaFixa'],
+    ['importacao.chave'],
+  ),
+  compras: doServidor('compras'),
+  conciliacoes: doServidor('conciliacoes', ['estado'], ['contaId']),
+  conciliacoes_lotes: doServidor('conciliacoes_lotes'),
+  transferencias: doServidor('transferencias'),
+  caixa_movimentos: doServidor('caixa_movimentos'),
+  financeiro_apagados: doServidor('financeiro_apagados'),
+  financeiro_fechamentos: doServidor('financeiro_fechamentos'),
   // Quem decide o quê, e até quanto, é conta do servidor.
-  aprovacoes: { ...leituraDe('aprovacoes'), escreve: () => false, indices: [['aprovadores[]']] },
+  aprovacoes: doServidor('aprovacoes', ['aprovadores[]']),
+  contas_financeiras: {
+    ...leituraDe('contas_financeiras'),
+    escreve: (quem, mudanca) => doFinanceiro(quem, mudanca) && naoApaga(mudanca) && respeitaOCaixa(mudanca),
+    soServidor: [
+      ...['conciliadoAte', 'conciliadoPor', 'conciliadoEm', 'conciliacaoAbertaId', 'ofxAcctId', 'ofxBankId'],
+      ...['fitidsIgnorados', 'ignoradosComProva', 'ignoradosComMotivo', 'origemDados', 'conexaoId', 'contaNoProvedor'],
+    ],
+  },
+  contas_fixas: { ...leituraDe('contas_fixas'), escreve: doFinanceiro },
+  mutuos_contratos: { ...leituraDe('mutuos_contratos'), escreve: doFinanceiro },
+  extratos_importados: {
+    ...leituraDe('extratos_importados'),
+    escreve: (quem, mudanca, outro) => doFinanceiro(quem, mudanca) && gravaExtrato(quem, mudanca, outro),
+    soServidor: ['excluido'],
+    indices: [['contaId', 'ate']],
+  },
+  fornecedores: {
+    ...leituraDe('fornecedores'),
+    ocultos: quem => (veDadosBancarios(quem) ? [] : DADOS_DE_PAGAMENTO),
+    escreve: (quem, mudanca) =>
+      cuidaDeFornecedores(quem) &&
+      atorPodeMudar(quem, mudanca) &&
+      (veDadosBancarios(quem) || ehCriacao(mudanca) || naoMudou(mudanca, DADOS_DE_PAGAMENTO)),
+  },
+  despesas_campo: {
+    ...leituraDe('despesas_campo'),
+    escreve: gravaDespesaDeCampo,
+    assina: comONomeDeQuemGastou,
+    soServidor: ['decididaEm', 'decididaPor', 'despesaId', 'motivoRecusa'],
+    indices: [['situacao'], ['porUid', 'data']],
+  },
+  despesas_campo_fotos: {
+    ...leituraDe('despesas_campo_fotos'),
+    escreve: gravaFotoDeCampo,
+    assina: comONomeDeQuemGastou,
+    indices: [['despesaCampoId']],
+  },
+}
+
+export const arquivos: RegrasDeArquivos<Ator> = {
+  'financeiro/fornecedores': {
+    le: cuidaDeFornecedores,
+    escreve: quem => cuidaDeFornecedores(quem) && (atorPode(quem, 'inserir') || atorPode(quem, 'editar')),
+    especies: ['pdf', 'imagem'],
+    maximo: 10 * UM_MEGA,
+  },
 }
 
 export const config: RegrasDeConfig = {
   // As alçadas dizem quem aprova a despesa de quem: não as muda quem é aprovado por elas.
   'dp.compras': { le: quem => temPapel(quem, ...EQUIPE, 'Suprimentos'), escreve: quem => temPapel(quem, 'Admin') },
   'dp.fechadoAte': { escreve: () => false },
+  'dp.regrasDeCategoria': { escreve: lancaDespesas },
+  'dp.saldoDeCaixa': { le: ehDoFinanceiro, escreve: lancaDespesas },
+  remessa: { le: ehDoFinanceiro, escreve: lancaDespesas },
 }

@@ -7,13 +7,16 @@ interface Pedido {
   acao: 'criar' | 'editar' | 'cancelar' | 'pagar' | 'conciliar'
 }
 
+export const competenciaFechada = (competencia: Pedido['competencia'], fechadoAte: Pedido['fechadoAte']): boolean =>
+  !!competencia && !!fechadoAte && competencia.slice(0, 7) <= fechadoAte.slice(0, 7)
+
 /** Num mês que o financeiro já fechou, só se paga e se concilia. */
 export function podeMexerNaCompetencia({ competencia, fechadoAte, acao }: Pedido): {
   ok: boolean
   motivo: string | null
 } {
   const mes = competencia?.slice(0, 7)
-  if (!mes || !fechadoAte || mes > fechadoAte.slice(0, 7) || acao === 'pagar' || acao === 'conciliar')
+  if (!competenciaFechada(mes, fechadoAte) || acao === 'pagar' || acao === 'conciliar')
     return { ok: true, motivo: null }
   return {
     ok: false,

@@ -6,10 +6,27 @@ export type FaturaDaEmpresa = {
   valorCentavos?: unknown
 }
 
-export const faturaCancelada = (fatura: Pick<FaturaDaEmpresa, 'status'>): boolean => fatura.status === 'Cancelada'
+export type TipoDaSituacao = 'prevista' | 'emitida' | 'paga' | 'cancelada'
+type ComStatus = Pick<FaturaDaEmpresa, 'status'>
 
-export const faturaEmitidaOuPaga = ({ status }: Pick<FaturaDaEmpresa, 'status'>): boolean =>
-  status === 'Emitida' || status === 'Paga'
+export const tiposPorStatus: Readonly<Record<string, TipoDaSituacao>> = {
+  Prevista: 'prevista',
+  Emitida: 'emitida',
+  Paga: 'paga',
+  Cancelada: 'cancelada',
+}
+
+export const statusReconhecido = ({ status }: ComStatus): boolean => Object.hasOwn(tiposPorStatus, status ?? '')
+
+/** Um status desconhecido vale como emitida: uma dívida não some por causa de uma palavra. */
+export const tipoDoStatus = (fatura: ComStatus): TipoDaSituacao =>
+  statusReconhecido(fatura) ? tiposPorStatus[fatura.status!]! : 'emitida'
+
+export const faturaPrevista = (fatura: ComStatus): boolean => tipoDoStatus(fatura) === 'prevista'
+export const faturaEmAberto = (fatura: ComStatus): boolean => tipoDoStatus(fatura) === 'emitida'
+export const faturaPaga = (fatura: ComStatus): boolean => tipoDoStatus(fatura) === 'paga'
+export const faturaCancelada = (fatura: ComStatus): boolean => tipoDoStatus(fatura) === 'cancelada'
+export const faturaEmitidaOuPaga = (fatura: ComStatus): boolean => faturaEmAberto(fatura) || faturaPaga(fatura)
 
 /** A empresa da própria fatura, senão a do contrato; "" quando não dá para saber. */
 export const empresaDaFatura = (

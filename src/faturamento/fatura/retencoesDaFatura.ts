@@ -1,6 +1,8 @@
 import type { Fatura, RetencoesDaFatura } from '../tipos'
+import { ehNumero, paraCentavos } from './leitura'
 
-const brutoDe = (retencoes: RetencoesDaFatura | undefined) => Math.round(retencoes?.brutoCentavos ?? Number.NaN)
+const brutoDe = (retencoes: RetencoesDaFatura | undefined) =>
+  ehNumero(retencoes?.brutoCentavos) ? paraCentavos(retencoes?.brutoCentavos) : Number.NaN
 
 /** A que vale: a informada pelo cliente, a do dia do pagamento ou a da emissão. A feita para outro bruto não conta. */
 export function retencoesDaFatura(fatura: Fatura): RetencoesDaFatura | null {

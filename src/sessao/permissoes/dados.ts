@@ -198,6 +198,7 @@ const leitores = {
   contratos: EQUIPE,
   contratos_encerramentos: DINHEIRO,
   faturas: DINHEIRO,
+  faturas_cobranca: DINHEIRO,
   cobrancas_agrupadas: DINHEIRO,
   medicoes: DINHEIRO,
   notas_fiscais: DINHEIRO,
@@ -323,6 +324,11 @@ type LinhasPorPapel = Partial<Record<PapelBase, Linha>>
 const DO_CLIENTE: LinhasPorPapel = { Cliente: ['clienteId', '==', 'clienteId'] }
 const DO_COLABORADOR: LinhasPorPapel = { Colaborador: ['funcionarioId', '==', 'funcionarioId'] }
 const DO_POSTO: LinhasPorPapel = { Colaborador: ['postoId', '==', 'postoId'] }
+const DE_QUEM_GASTOU: LinhasPorPapel = {
+  Operacional: ['porUid', '==', 'uid'],
+  RH: ['porUid', '==', 'uid'],
+  Colaborador: ['porUid', '==', 'uid'],
+}
 
 const paraTodos = (linha: Linha): LinhasPorPapel => ({
   Financeiro: linha,
@@ -347,7 +353,7 @@ const linhasProprias: Readonly<Partial<Record<ColecaoConhecida, LinhasPorPapel>>
   postos: DO_CLIENTE,
   contratos: DO_CLIENTE,
   faturas: DO_CLIENTE,
-  cobrancas_agrupadas: DO_CLIENTE,
+  cobrancas_agrupadas: { Cliente: ['pagadorClienteId', '==', 'clienteId'] },
   chamados: DO_CLIENTE,
   auditorias: DO_CLIENTE,
   escalas: DO_COLABORADOR,
@@ -372,6 +378,8 @@ const linhasProprias: Readonly<Partial<Record<ColecaoConhecida, LinhasPorPapel>>
   equipe_avisos: COM_O_UID_NO_ID,
   equipe_pings: COM_O_UID_NO_ID,
   gestor_cobrancas: paraTodos(['destinatarioUid', '==', 'uid']),
+  despesas_campo: DE_QUEM_GASTOU,
+  despesas_campo_fotos: DE_QUEM_GASTOU,
   aprovacoes: paraTodos(['aprovadores', 'array-contains', 'uid']),
 }
 

@@ -1,0 +1,63 @@
+import { apagarDocumento, atualizarDocumento, documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+
+const servidor = await abrirServidorDosTestes()
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+await servidor.banco.gravar(`${RAIZ}/contratos/k`, { clienteId: 'c', empresaId: 'e' })
+
+const retendo = (valorCentavos: number) => ({
+  brutoCentavos: 100,
+  totalRetidoCentavos: valorCentavos,
+  liquidoCentavos: 100 - valorCentavos,
+  itens: [{ valorCentavos }],
+})
+const FATURA = { status: 'Emitida', valorCentavos: 100, retencoes: retendo(11), recebimentos: [{ valorCentavos: 80 }] }
+const ABERTA = { contratoId: 'k', clienteId: 'c', status: 'Aberta' }
+const FECHADA = { ...ABERTA, status: 'Fechada', valores: { liquidoCentavos: 1 } }
+const FIM = { contratoId: 'k', clienteId: 'c', porUid: servidor.uids.Financeiro }
+
+type Campos = Record<string, unknown> | null
+
+// Sem `antes`, cria; sem `mudanca`, apaga.
+test.each<[passa: boolean, PapelDeTeste, caminho: string, antes: Campos, mudanca: Campos]>([
+  [false, 'Admin', 'faturas/f', null, FATURA],
+  [false, 'Admin', 'faturas/f', FATURA, null],
+  [false, 'Admin', 'faturas/f', FATURA, { descontoCentavos: 9 }],
+  [false, 'Admin', 'faturas/f', FATURA, { status: 'Paga' }],
+  [false, 'Admin', 'faturas/f', FATURA, { retencoes: retendo(20) }],
+  [true, 'Financeiro', 'faturas/f', FATURA, { 'retencoes.creditoCompensadoEm': '2026-03-01', anexoUrl: 'x' }],
+  [false, 'RH', 'faturas/f', FATURA, { anexoUrl: 'x' }],
+  [true, 'Financeiro', 'faturas/f', FATURA, { retencoesInformadas: retendo(20), status: 'Paga' }],
+  [false, 'Financeiro', 'faturas/f', FATURA, { retencoesInformadas: retendo(19), status: 'Paga' }],
+  [false, 'Financeiro', 'faturas/f', FATURA, { retencoesInformadas: { ...retendo(1), liquidoCentavos: 0 } }],
+  [true, 'Operacional', 'contratos/x', { numero: '1' }, { funcoes: [] }],
+  [false, 'Operacional', 'contratos/x', { numero: '1' }, { valorMensalCentavos: 1 }],
+  [false, 'Admin', 'contratos/x', { aditivos: [{ id: 'a' }] }, { aditivos: [] }],
+  [true, 'Financeiro', 'contratos_encerramentos/x', null, FIM],
+  [false, 'Admin', 'contratos_encerramentos/x', null, FIM],
+  [true, 'Financeiro', 'medicoes/m', null, ABERTA],
+  [false, 'Financeiro', 'medicoes/m', null, { ...ABERTA, clienteId: 'outro' }],
+  [true, 'Financeiro', 'medicoes/m', ABERTA, FECHADA],
+  [false, 'Admin', 'medicoes/m', ABERTA, { status: 'Faturada' }],
+  [false, 'Admin', 'medicoes/m', FECHADA, { 'valores.liquidoCentavos': 2 }],
+  [true, 'Financeiro', 'medicoes/m', FECHADA, { atesto: { token: 't' } }],
+  [false, 'Admin', 'medicoes/m', FECHADA, { atesto: { token: 't', atestadoEm: 'hoje' } }],
+  [true, 'Financeiro', 'config/faturamento', {}, { auditoria: { ligada: true } }],
+  [false, 'Financeiro', 'config/faturamento', {}, { alcada: { desconto: 1 } }],
+  [false, 'Admin', 'config/faturamento', { fechamento: { fechadoAte: '2026-01' } }, null],
+  [false, 'Financeiro', 'config/servicos_fiscais', {}, { confirmacoes: { a: true } }],
+  [false, 'Admin', 'empresas/x', {}, { certificadoFiscal: { validoAte: '2099-01-01' } }],
+])('%s: %s em %s, de %j para %j', async (passa, papel, caminho, antes, mudanca) => {
+  const semGatilhos = servidor.banco.semGatilhos()
+  await (antes ? semGatilhos.gravar(`${RAIZ}/${caminho}`, antes) : semGatilhos.apagar(`${RAIZ}/${caminho}`))
+  const alvo = documentoPorCaminho((await entrarNoTeste(servidor, papel)).banco, RAIZ, caminho)
+  const tentativa = mudanca ? (antes ? atualizarDocumento : gravarDocumento)(alvo, mudanca) : apagarDocumento(alvo)
+  expect(
+    await tentativa.then(
+      () => 'passou',
+      erro => erro.code,
+    ),
+  ).toBe(passa ? 'passou' : 'permission-denied')
+})

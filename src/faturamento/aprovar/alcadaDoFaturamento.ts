@@ -1,0 +1,46 @@
+import { inteiroNaoNegativo, valorDaLista } from '../fatura/fatos'
+import { paraCentavos } from '../fatura/leitura'
+import { ACOES_COM_ALCADA, type AcaoComAlcada, type AlcadaDoFaturamento, type NovoPedidoDoFaturamento } from './tipos'
+
+export const MINIMO_DO_MOTIVO = 5
+
+export const motivoBasta = (motivo: unknown): boolean =>
+  typeof motivo === 'string' && motivo.trim().length >= MINIMO_DO_MOTIVO
+
+export const normalizarAlcada = (alcada: Partial<AlcadaDoFaturamento> | null | undefined) =>
+  Object.fromEntries(ACOES_COM_ALCADA.map(acao => [acao, inteiroNaoNegativo(alcada?.[acao])])) as AlcadaDoFaturamento
+
+export function precisaDeAprovacao(
+  acao: AcaoComAlcada,
+  { valorCentavos }: { valorCentavos: number },
+  alcadaBruta: Partial<AlcadaDoFaturamento> | null | undefined,
+): { precisa: boolean } {
+  const limite = normalizarAlcada(alcadaBruta)[acao]
+  return { precisa: limite !== null && (limite === 0 || paraCentavos(valorCentavos) > limite) }
+}
+
+export const alvoDaChave = (chave: string): string => chave.trim().replace(/[^\w-]/g, '-')
+
+export const idDoPedidoDoFaturamento = (acao: AcaoComAlcada, alvoId: string): string =>
+  `${acao}__${alvoDaChave(alvoId)}`
+
+/** Onde cada pedido traz o valor que será gravado: tem de ser o mesmo que quem aprova lê. */
+const VALOR_NOS_DADOS: Partial<Record<AcaoComAlcada, string>> = {
+  'nota-de-credito': 'valorCentavos',
+  desconto: 'descontoCentavos',
+}
+
+const SOBRE_A_FATURA: readonly AcaoComAlcada[] = ['cancelar-fatura', 'nota-de-credito', 'desconto']
+
+export function validarPedidoDoFaturamento(pedido: NovoPedidoDoFaturamento): string | null {
+  const { acao, alvoId, faturaId, valorCentavos, dados } = pedido
+  if (!valorDaLista(ACOES_COM_ALCADA, acao)) return 'Ação desconhecida.'
+  if (typeof alvoId !== 'string' || !alvoId.trim() || (SOBRE_A_FATURA.includes(acao) && faturaId !== alvoId))
+    return 'O pedido não diz a que se refere.'
+  if (!motivoBasta(pedido.motivo))
+    return `Escreva o motivo do pedido (pelo menos ${MINIMO_DO_MOTIVO} letras) — quem aprova vai ler.`
+  const campo = VALOR_NOS_DADOS[acao]
+  if (inteiroNaoNegativo(valorCentavos) === null || (campo && dados?.[campo] !== valorCentavos))
+    return 'O valor do pedido não confere.'
+  return null
+}

@@ -1,0 +1,84 @@
+import { faturaCancelada, faturaEmAberto, faturaEmitidaOuPaga, faturaPaga } from '@/data/empresa/faturas'
+import type { Fatura, NotaDeCredito, Recebimento } from '../tipos'
+import { centavosPositivos, comoLista, ehNumero, paraCentavos } from './leitura'
+import { retencoesDaFatura } from './retencoesDaFatura'
+
+export const brutoDaFatura = ({ retencoes, valorCentavos }: Fatura): number =>
+  paraCentavos(ehNumero(retencoes?.brutoCentavos) ? retencoes?.brutoCentavos : valorCentavos)
+
+export const brutoSeFaturada = (fatura: Fatura): number => (faturaEmitidaOuPaga(fatura) ? brutoDaFatura(fatura) : 0)
+
+export const notasDeCreditoAtivas = (fatura: Fatura): NotaDeCredito[] =>
+  comoLista(fatura.notasCredito).filter(nota => !nota.cancelada)
+
+export const creditoDaFatura = (fatura: Fatura): number =>
+  notasDeCreditoAtivas(fatura).reduce((soma, nota) => soma + centavosPositivos(nota.valorCentavos), 0)
+
+/** Tudo o que o cliente deve por ela, já sem retenções, desconto e notas de crédito. */
+export function liquidoDaFatura(fatura: Fatura): number {
+  const semRetencoes = retencoesDaFatura(fatura)?.liquidoCentavos
+  const partida = ehNumero(semRetencoes) ? paraCentavos(semRetencoes) : brutoDaFatura(fatura)
+  return Math.max(0, partida - centavosPositivos(fatura.descontoCentavos) - creditoDaFatura(fatura))
+}
+
+/** A antiga, ou importada já paga, não tem a lista: o recebimento sai dos campos dela. */
+export function recebimentosDaFatura(fatura: Fatura): readonly Recebimento[] {
+  const lista = comoLista(fatura.recebimentos)
+  const valorCentavos = paraCentavos(fatura.valorPagoCentavos)
+  if (lista.length || valorCentavos <= 0 || !fatura.dataPagamento) return lista
+  return [
+    {
+      em: fatura.dataPagamento,
+      valorCentavos,
+      encargosCentavos: paraCentavos(fatura.jurosCentavos) + paraCentavos(fatura.multaCentavos),
+      forma: fatura.formaPagamento || null,
+      contaBancariaId: fatura.contaBancariaId || null,
+    },
+  ]
+}
+
+/** Juros e multa não abatem a dívida. */
+export const principalDoRecebimento = ({ valorCentavos, encargosCentavos }: Recebimento): number =>
+  Math.max(0, paraCentavos(valorCentavos) - centavosPositivos(encargosCentavos))
+
+export const principalRecebido = (fatura: Fatura): number =>
+  recebimentosDaFatura(fatura).reduce((soma, um) => soma + principalDoRecebimento(um), 0)
+
+export const recebidoDaFatura = (fatura: Fatura): number =>
+  recebimentosDaFatura(fatura).reduce((soma, um) => soma + paraCentavos(um.valorCentavos), 0)
+
+export const saldoDaFatura = (fatura: Fatura): number =>
+  faturaCancelada(fatura) || faturaPaga(fatura) ? 0 : Math.max(0, liquidoDaFatura(fatura) - principalRecebido(fatura))
+
+export const saldoEmAbertoDaFatura = (fatura: Fatura): number => (faturaEmAberto(fatura) ? saldoDaFatura(fatura) : 0)
+
+export const resumoDoDinheiroDaFatura = (fatura: Fatura) => ({
+  brutoCentavos: brutoDaFatura(fatura),
+  retidoCentavos: paraCentavos(retencoesDaFatura(fatura)?.totalRetidoCentavos),
+  descontoCentavos: paraCentavos(fatura.descontoCentavos),
+  creditoCentavos: creditoDaFatura(fatura),
+  liquidoCentavos: liquidoDaFatura(fatura),
+  recebidoCentavos: recebidoDaFatura(fatura),
+  saldoCentavos: saldoDaFatura(fatura),
+})
+
+export const itensDeRetencao = (fatura: Fatura) =>
+  comoLista(retencoesDaFatura(fatura)?.itens)
+    .map(item => ({
+      rotulo: item.rotulo || 'Retenção',
+      pct: ehNumero(item.pct) ? Number(item.pct) : null,
+      centavos: centavosPositivos(item.valorCentavos),
+      ehCredito: !!item.ehCredito,
+    }))
+    .filter(item => item.centavos > 0)
+
+export const notasDeCreditoParaExibir = (fatura: Fatura) =>
+  notasDeCreditoAtivas(fatura).map(nota => ({
+    seq: Number(nota.seq) || 0,
+    em: nota.em ?? '',
+    por: nota.por ?? '',
+    motivo: nota.motivo ?? '',
+    descricao: nota.descricao ?? '',
+    competencia: nota.competencia ?? '',
+    centavos: centavosPositivos(nota.valorCentavos),
+  }))

@@ -1,0 +1,72 @@
+import { ehMes } from '@/data/calendario/dias'
+import { faturaCancelada, faturaPaga, faturaPrevista } from '@/data/empresa/faturas'
+import type { AtoComMotivo, Fatura, NotaDeCredito } from '../tipos'
+import { comoLista, paraCentavos } from './leitura'
+import { statusAoDesfazerQuitacao } from './situacaoDaFatura'
+
+export type DadosDaNotaDeCredito = Pick<NotaDeCredito, 'valorCentavos' | 'motivo' | 'descricao' | 'competencia'>
+
+interface Decisao {
+  recusa: string | null
+  patch: Partial<Fatura>
+}
+
+export function validarNotaDeCredito(pedido: {
+  nota: Omit<DadosDaNotaDeCredito, 'motivo'>
+  saldoAntesCentavos: number
+  faturaCancelada: boolean
+}): string | null {
+  const { nota, saldoAntesCentavos } = pedido
+  const valor = paraCentavos(nota.valorCentavos)
+  if (pedido.faturaCancelada) return 'Esta fatura está cancelada — não há valor a abater.'
+  if (valor <= 0) return 'Informe o valor do abatimento.'
+  if (!nota.descricao?.trim()) return 'Escreva o motivo em uma linha — é o que se lê daqui a três meses.'
+  if (!ehMes(nota.competencia)) return 'Informe a competência (mês) do abatimento.'
+  if (saldoAntesCentavos <= 0) return 'Esta fatura não tem saldo em aberto — não há o que abater.'
+  if (valor > saldoAntesCentavos)
+    return 'O abatimento é maior do que o cliente ainda deve. Uma nota de crédito reduz a dívida; ela não pode deixá-la negativa.'
+  return null
+}
+
+export function lancarNotaDeCredito(pedido: {
+  fatura: Fatura
+  nota: NotaDeCredito
+  saldoAntesCentavos: number
+}): Decisao & { quitou: boolean; saldoDepois: number } {
+  const { fatura, nota, saldoAntesCentavos } = pedido
+  const recusa = validarNotaDeCredito({ nota, saldoAntesCentavos, faturaCancelada: faturaCancelada(fatura) })
+  if (recusa) return { recusa, patch: {}, quitou: false, saldoDepois: saldoAntesCentavos }
+  const saldoDepois = saldoAntesCentavos - paraCentavos(nota.valorCentavos)
+  const quitou = saldoDepois === 0
+  const patch: Partial<Fatura> = { notasCredito: [...comoLista(fatura.notasCredito), nota] }
+  if (quitou) patch.status = 'Paga'
+  // Sem a marca, cancelar a nota faria dela uma emitida sem número.
+  if (quitou && faturaPrevista(fatura)) patch.quitadaComoPrevista = true
+  return { recusa: null, patch, quitou, saldoDepois }
+}
+
+export function cancelarNotaDeCredito(
+  pedido: AtoComMotivo & {
+    fatura: Fatura
+    notaId: string
+    devidoSemANotaCentavos: number
+    principalRecebidoCentavos: number
+  },
+): Decisao {
+  const { fatura, em } = pedido
+  const notas = comoLista(fatura.notasCredito)
+  const alvo = notas.find(nota => nota.id === pedido.notaId)
+  const motivo = pedido.motivo.trim()
+  if (!alvo) return { recusa: 'Nota de crédito não encontrada nesta fatura.', patch: {} }
+  if (alvo.cancelada) return { recusa: 'Esta nota já está cancelada.', patch: {} }
+  if (!motivo) return { recusa: 'Diga por que está cancelando — a trilha é o que sobra.', patch: {} }
+  const cancelada = { em, por: pedido.por || 'financeiro', motivo }
+  const voltaADever = faturaPaga(fatura) && pedido.devidoSemANotaCentavos > pedido.principalRecebidoCentavos
+  return {
+    recusa: null,
+    patch: {
+      notasCredito: notas.map(nota => (nota === alvo ? { ...nota, cancelada } : nota)),
+      ...(voltaADever && { status: statusAoDesfazerQuitacao(fatura), dataPagamento: null }),
+    },
+  }
+}

@@ -1,0 +1,50 @@
+import type { Dia } from '@/data/calendario/dias'
+import {
+  faturaCancelada,
+  faturaPaga,
+  statusReconhecido,
+  type TipoDaSituacao,
+  tipoDoStatus,
+} from '@/data/empresa/faturas'
+import type { Fatura, SituacaoDaFatura } from '../tipos'
+import { liquidoDaFatura, principalRecebido, saldoDaFatura } from './dinheiroDaFatura'
+import { diasDeAtraso, faturaVencida } from './vencimento'
+
+export type SituacaoMostrada = TipoDaSituacao | 'parcial' | 'vencida' | 'contestada'
+
+export const ROTULOS_DA_SITUACAO: Readonly<Record<SituacaoMostrada, string>> = {
+  prevista: 'Prevista',
+  emitida: 'Emitida',
+  parcial: 'Recebida em parte',
+  paga: 'Paga',
+  cancelada: 'Cancelada',
+  vencida: 'Vencida',
+  contestada: 'Contestada',
+}
+
+export function lerSituacaoDaFatura(fatura: Fatura, hoje: Dia) {
+  const estado = tipoDoStatus(fatura)
+  const vencida = faturaVencida(fatura, hoje)
+  const parcial = estado === 'emitida' && principalRecebido(fatura) > 0 && saldoDaFatura(fatura) > 0
+  const situacao: SituacaoMostrada = vencida ? 'vencida' : parcial ? 'parcial' : estado
+  return {
+    estado,
+    situacao,
+    rotulo: ROTULOS_DA_SITUACAO[situacao],
+    vencida,
+    diasAtraso: diasDeAtraso(fatura, hoje),
+    statusConhecido: statusReconhecido(fatura),
+  }
+}
+
+/** A que já tem número foi emitida: voltar a prevista lhe daria um segundo. */
+export const statusAoDesfazerQuitacao = (fatura: Pick<Fatura, 'quitadaComoPrevista' | 'numero'>): SituacaoDaFatura =>
+  fatura.quitadaComoPrevista && !fatura.numero ? 'Prevista' : 'Emitida'
+
+/** O status que cabe à fatura depois de mudar o que o cliente deve por ela. */
+export function statusPeloSaldo(fatura: Fatura): SituacaoDaFatura {
+  if (faturaCancelada(fatura)) return fatura.status
+  const recebido = principalRecebido(fatura)
+  if (liquidoDaFatura(fatura) > recebido) return faturaPaga(fatura) ? statusAoDesfazerQuitacao(fatura) : fatura.status
+  return recebido > 0 ? 'Paga' : fatura.status
+}

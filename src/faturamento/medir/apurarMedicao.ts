@@ -1,0 +1,60 @@
+import { feriadosPorPosto } from '@/afastamentos/saude/feriadosPorPosto'
+import type { FeriadosDoAmbiente } from '@/data/calendario/calendarioDoPosto'
+import { type Mes, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { pluralizar } from '@/data/texto/basico'
+import type { Posto } from '@/escalas/tipos'
+import { diaDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
+import type { Ponto } from '@/ponto/tipos'
+import { compararTurnosComPonto, entradaQueConta } from './compararComPonto'
+import type { Medicao, ReguaDeTolerancia } from './tipos'
+import { type PedidoDosTurnos, turnosPrevistosDasLotacoes } from './turnosPrevistos'
+
+/** Quem entra à meia-noite do dia 1º bate na véspera. */
+export const periodoDasBatidas = (competencia: Mes): Periodo => ({
+  de: somarDias(`${competencia}-01`, -1),
+  ate: somarDias(ultimoDiaDoMes(competencia), 1),
+})
+
+interface DadosDaApuracao extends Pick<PedidoDosTurnos, 'lotacoes' | 'fichaDe'> {
+  postos: readonly Posto[]
+  feriados: FeriadosDoAmbiente
+  /** Os de `periodoDasBatidas`. */
+  pontos: readonly Ponto[]
+  regua?: ReguaDeTolerancia
+}
+
+export function apurarMedicao(
+  { competencia, postos }: Pick<Medicao, 'competencia' | 'postos'>,
+  dados: DadosDaApuracao,
+) {
+  if (!competencia) throw new Error('Informe a competência primeiro.')
+  const fecham = dados.postos.filter(posto => posto.fechaNoFeriado)
+  const idsDosQueFecham = new Set(fecham.map(({ id }) => id))
+  const feriado = feriadosPorPosto(fecham, dados.feriados)
+  const { turnos, ignoradas, avisos } = turnosPrevistosDasLotacoes({
+    ...dados,
+    competencia,
+    postosIds: new Set(postos.map(({ postoId }) => postoId)),
+    postoFechado: (postoId, dia) => idsDosQueFecham.has(postoId) && !!feriado(postoId, dia),
+  })
+  const comparacao = compararTurnosComPonto({ ...dados, turnos })
+  const contagens = new Map(
+    comparacao.map(({ postoId, turnosPrevistos, turnosCobertos }) => [postoId, { turnosPrevistos, turnosCobertos }]),
+  )
+  const semEscala = postos.filter(({ postoId }) => !contagens.has(postoId)).length
+  if (semEscala) avisos.push(`${pluralizar(semEscala, 'posto', 'postos')} sem escala no período — informe à mão`)
+  const semPosto = dados.pontos.filter(
+    ponto => !ponto.postoId && entradaQueConta(ponto) && diaDaBatida(ponto).startsWith(competencia),
+  ).length
+  if (semPosto)
+    avisos.push(
+      `${pluralizar(semPosto, 'batida do mês sem posto gravado ficou', 'batidas do mês sem posto gravado ficaram')} fora da conta`,
+    )
+  return {
+    postos: postos.map(posto => ({ ...posto, ...contagens.get(posto.postoId) })),
+    comparacao,
+    ignoradas,
+    avisos,
+    mensagem: avisos.length ? `Apurado. ${avisos.join(' · ')}.` : 'Apurado da escala e do ponto.',
+  }
+}

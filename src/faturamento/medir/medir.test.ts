@@ -1,0 +1,268 @@
+import { describe, expect, it } from 'vitest'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Ponto } from '@/ponto/tipos'
+import { apurarMedicao } from './apurarMedicao'
+import { coberturaDosPostos, resumoDaCobertura } from './coberturaDosPostos'
+import { compararTurnosComPonto } from './compararComPonto'
+import { confirmacaoDasFaltas } from './confirmacaoDasFaltas'
+import { filtrarMedicoes, resumoDasMedicoes } from './listaDeMedicoes'
+import { medicaoDoMesSeguinte, postosDaMedicao, recusaDeDuplicar } from './montarMedicao'
+import type { Medicao, PostoMedido, TurnoPrevisto } from './tipos'
+import { turnosPrevistosDasLotacoes } from './turnosPrevistos'
+
+const lotacao = (resto: Partial<Lotacao> = {}): Lotacao => ({
+  id: 'l1',
+  funcionarioId: 'ana',
+  funcionarioNome: 'Ana',
+  postoId: 'p1',
+  tipoJornada: '12x36',
+  diaBase: '2026-11-01',
+  horaEntrada: '07:00',
+  ...resto,
+})
+const entrada = (quando: string, resto: Partial<Ponto> = {}): Ponto => ({
+  id: quando,
+  funcionarioId: 'ana',
+  tipo: 'Entrada',
+  postoId: 'p1',
+  data: new Date(`${quando}:00-03:00`).toISOString(),
+  ...resto,
+})
+const medido = (resto: Partial<PostoMedido> = {}): PostoMedido => ({
+  postoId: 'p1',
+  nome: 'Portaria',
+  funcao: '',
+  quantidadeContratada: 1,
+  valorMensalCentavos: 1_000_000,
+  turnosPrevistos: 30,
+  turnosCobertos: 28,
+  ...resto,
+})
+const MEDICAO: Medicao = {
+  id: 'm1',
+  contratoId: 'c1',
+  competencia: '2026-12',
+  status: 'Aberta',
+  clienteId: 'k1',
+  clienteNome: 'Condomínio Sol',
+  postos: [medido()],
+  indicadores: [{ id: 'i1', nome: 'Uniforme', pontosMaximos: 10, pontosObtidos: 14 }],
+  imr: { pontosParaMaximo: 30, percentualMaximo: 10 },
+}
+
+describe('turnos previstos', () => {
+  const prever = (lotacoes: Lotacao[], ficha = {}) =>
+    turnosPrevistosDasLotacoes({ competencia: '2026-11', lotacoes, fichaDe: () => ficha })
+  const dias = (turnos: TurnoPrevisto[], postoId = 'p1') =>
+    turnos.filter(t => t.postoId === postoId).map(t => Number(t.data.slice(8)))
+
+  it.each<[string, Lotacao[], object, number[]]>([
+    [
+      'do dia da admissão, que serve de dia-base',
+      [lotacao({ diaBase: '' })],
+      { admissao: '2026-11-24' },
+      [24, 26, 28, 30],
+    ],
+    [
+      'uma vez só para quem foi lotado duas',
+      [lotacao(), lotacao({ id: 'l2' })],
+      { desligamentoEm: '2026-11-05' },
+      [1, 3, 5],
+    ],
+    [
+      'com os dias trocados',
+      [
+        lotacao({
+          diasAjustados: [
+            { data: '2026-11-03', trabalha: false },
+            { data: '2026-11-04', trabalha: true },
+          ],
+        }),
+      ],
+      { desligamentoEm: '2026-11-05' },
+      [1, 4, 5],
+    ],
+    [
+      'pela jornada que valia',
+      [lotacao({ jornadasAnteriores: [{ ate: '2026-11-04', tipoJornada: '12x36', diaBase: '2026-11-02' }] })],
+      { desligamentoEm: '2026-11-07' },
+      [2, 4, 5, 7],
+    ],
+    [
+      'mesmo com a escala zerada',
+      [lotacao({ escalaZerada: [{ inicio: '2026-11-01', fim: '2026-11-30' }] as Lotacao['escalaZerada'] })],
+      { desligamentoEm: '2026-11-03' },
+      [1, 3],
+    ],
+  ])('conta %s', (_, lotacoes, ficha, esperados) => expect(dias(prever(lotacoes, ficha).turnos)).toEqual(esperados))
+
+  it('reparte o mês de quem foi transferido', () => {
+    const em = '2026-11-06T15:00:00.000Z'
+    const { turnos, ignoradas } = prever(
+      [
+        lotacao({ status: 'Inativo', alteracaoDaEscala: { porUid: '', porNome: '', em } }),
+        lotacao({ id: 'l2', postoId: 'p2', criadoEm: em }),
+      ],
+      { desligamentoEm: '2026-11-10' },
+    )
+    expect([dias(turnos), dias(turnos, 'p2'), ignoradas]).toEqual([[1, 3, 5], [7, 9], []])
+  })
+
+  it.each<[string, Partial<Lotacao>, object]>([
+    ['inativa', { status: 'Inativo' }, {}],
+    ['freelancer', {}, { vinculo: 'Freelancer' }],
+    ['jornada-nao-apuravel', { diaBase: '' }, {}],
+    ['fora-do-vinculo', {}, { desligamentoEm: '2026-10-31' }],
+  ])('deixa de fora: %s', (motivo, resto, ficha) =>
+    expect(prever([lotacao(resto)], ficha)).toMatchObject({ turnos: [], ignoradas: [{ motivo }] }),
+  )
+})
+
+it.each<[string, string[], Ponto[], (string | undefined)[]]>([
+  ['o primeiro turno leva a batida', ['08:20', '08:00'], [entrada('2026-11-03T08:15')], [undefined, 'sem-batida']],
+  [
+    'no empate vale a mais cedo',
+    ['08:00'],
+    [entrada('2026-11-03T08:10'), entrada('2026-11-03T07:50', { funcionarioId: 'bia' })],
+    ['pessoa-diferente'],
+  ],
+  ['fora da tolerância', ['08:00'], [entrada('2026-11-03T08:31')], ['entrada-fora-da-tolerancia']],
+  ['sem horário', [''], [entrada('2026-11-03T08:00')], ['sem-horario']],
+  [
+    'saída, outro posto e desconsiderada não cobrem',
+    ['08:00'],
+    [{ tipo: 'Saída' as const }, { postoId: 'p2' }, { desconsiderada: { por: 'dp', em: '' } }].map(resto =>
+      entrada('2026-11-03T08:00', resto),
+    ),
+    ['sem-batida'],
+  ],
+])('casa turno e batida: %s', (_, horarios, pontos, duvidas) => {
+  const turnos = horarios.map(
+    (horario): TurnoPrevisto => ({
+      postoId: 'p1',
+      data: '2026-11-03',
+      funcionarioId: 'ana',
+      funcionarioNome: 'Ana',
+      horario,
+      vinculo: 'clt',
+      origem: 'lotacao',
+    }),
+  )
+  const [posto] = compararTurnosComPonto({ turnos, pontos, regua: { toleranciaAntesMin: 30, toleranciaDepoisMin: 30 } })
+  expect(posto?.turnos.map(({ duvida }) => duvida)).toEqual(duvidas)
+  expect(posto?.turnosCobertos).toBe(duvidas.filter(duvida => !duvida || duvida === 'pessoa-diferente').length)
+})
+
+it.each([
+  [true, 14],
+  [false, 15],
+])('apura com a batida da véspera; posto que fecha no feriado: %s', (fechaNoFeriado, turnosPrevistos) => {
+  const { postos, mensagem } = apurarMedicao(
+    { competencia: '2026-11', postos: [medido(), medido({ postoId: 'p2' })] },
+    {
+      lotacoes: [lotacao({ horaEntrada: '00:00' })],
+      fichaDe: () => undefined,
+      postos: [{ id: 'p1', nome: 'Portaria', clienteId: 'k1', fechaNoFeriado }],
+      feriados: {},
+      pontos: [
+        entrada('2026-10-31T23:50'),
+        entrada('2026-10-31T10:00', { postoId: null }),
+        entrada('2026-11-03T00:00', { postoId: null }),
+      ],
+    },
+  )
+  expect(postos).toMatchObject([
+    { turnosPrevistos, turnosCobertos: 1 },
+    { turnosPrevistos: 30, turnosCobertos: 28 },
+  ])
+  expect(mensagem).toBe(
+    'Apurado. 1 posto sem escala no período — informe à mão · 1 batida do mês sem posto gravado ficou fora da conta.',
+  )
+})
+
+it('desconta os turnos descobertos e glosa o que sobra', () => {
+  const cobertura = coberturaDosPostos(MEDICAO)
+  expect(cobertura).toMatchObject({
+    descontoPostoCentavos: 66_667,
+    glosaImrCentavos: 31_111,
+    liquidoCentavos: 902_222,
+    pendencias: [],
+  })
+  expect(resumoDaCobertura(cobertura)).toBe(
+    '93,3% de cobertura (28 de 30 turnos) · 2 turno(s) sem substituição descontado(s) · 10 ponto(s) de IMR',
+  )
+  expect(coberturaDosPostos({ ...MEDICAO, imr: { pontosParaMaximo: 5, percentualMaximo: 10 } }).glosaImrCentavos).toBe(
+    93_333,
+  )
+  expect(coberturaDosPostos({ ...MEDICAO, postos: [medido({ turnosPrevistos: 0 })] }).pendencias).toHaveLength(1)
+})
+
+it('reparte o valor entre os postos ativos do cliente que não são de outro contrato', () => {
+  const postos = [
+    {},
+    { contratoId: 'c1' },
+    { contratoId: null },
+    { contratoId: 'c2' },
+    { status: 'Inativo' },
+    { clienteId: 'k2' },
+  ].map((resto, i): Posto => ({ id: `p${i}`, nome: '', clienteId: 'k1', ...resto }))
+  expect(
+    postosDaMedicao({ id: 'c1', clienteId: 'k1' }, postos, 100_000).map(p => [p.postoId, p.valorMensalCentavos]),
+  ).toEqual([
+    ['p0', 33_333],
+    ['p1', 33_333],
+    ['p2', 33_333],
+  ])
+})
+
+it('duplica sem a apuração, a fatura e o atesto, e só uma vez', () => {
+  const faturada: Medicao = {
+    ...MEDICAO,
+    status: 'Faturada',
+    faturaGeradaId: 'f1',
+    atesto: { token: 'a', enviadoEm: '' },
+  }
+  const nova = { id: 'm2', ...medicaoDoMesSeguinte(faturada, '2027-01', () => 'i2') }
+  expect(nova).toEqual({
+    ...MEDICAO,
+    id: 'm2',
+    competencia: '2027-01',
+    postos: [medido({ turnosPrevistos: 0, turnosCobertos: 0 })],
+    indicadores: [{ id: 'i2', nome: 'Uniforme', pontosMaximos: 10, pontosObtidos: 0 }],
+  })
+  expect(recusaDeDuplicar(faturada, [faturada])).toBeNull()
+  expect(recusaDeDuplicar(faturada, [nova])).toContain('01/2027')
+})
+
+it('filtra e resume a lista', () => {
+  const fechada: Medicao = {
+    ...MEDICAO,
+    id: 'm2',
+    status: 'Fechada',
+    valores: { ...coberturaDosPostos(MEDICAO), fechadaEm: '' },
+  }
+  const todas = [{ ...MEDICAO, competencia: '2026-10' }, fechada]
+  expect(filtrarMedicoes(todas, { status: 'Fechada', busca: 'CONDOMINIO' }, () => 'CT-1')).toEqual([fechada])
+  expect(filtrarMedicoes(todas, { busca: 'ct-2' }, () => 'CT-1')).toEqual([])
+  expect(resumoDasMedicoes(todas, '2026-12')).toEqual({
+    abertas: 1,
+    fechadasNoMes: 1,
+    valorMedidoNoMesCentavos: 902_222,
+    aguardandoFaturaNoMes: 1,
+  })
+})
+
+it('pergunta pelas faltas antigas, oito por extenso', () => {
+  const falta = {
+    funcionarioId: 'ana',
+    funcionarioNome: 'Ana',
+    data: '2026-12-01',
+    diasEmAberto: 20,
+    urgencia: 'critica' as const,
+  }
+  const cobertura = coberturaDosPostos(MEDICAO)
+  expect(confirmacaoDasFaltas([{ ...falta, urgencia: 'atencao' }], cobertura)).toBeNull()
+  expect(confirmacaoDasFaltas(Array(10).fill(falta), cobertura)?.mensagem).toMatch(
+    /:(\n• Ana — 01\/12\/2026 \(20 dias em aberto\)){8}\n\n…e mais 2\.$/,
+  )
+})

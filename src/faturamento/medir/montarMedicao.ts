@@ -1,0 +1,52 @@
+import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
+import type { Posto } from '@/escalas/tipos'
+import type { Contrato } from '../tipos'
+import type { Medicao, PostoMedido } from './tipos'
+
+export const CLIENTE_SEM_POSTO = 'Este cliente não tem posto ativo cadastrado — cadastre os postos primeiro.'
+
+const NADA_APURADO = { turnosPrevistos: 0, turnosCobertos: 0 }
+
+/** O valor é o do contrato no mês medido, com o reajuste e o pro rata dele, e não o de hoje. */
+export function postosDaMedicao(
+  contrato: Pick<Contrato, 'id' | 'clienteId'>,
+  postos: readonly Posto[],
+  valorDoMesCentavos: number,
+): PostoMedido[] {
+  const doContrato = postos.filter(
+    posto =>
+      postoAtivo(posto) && posto.clienteId === contrato.clienteId && (posto.contratoId || contrato.id) === contrato.id,
+  )
+  return doContrato.map(({ id, nome, previstos = [] }) => ({
+    postoId: id,
+    nome,
+    funcao: previstos[0]?.funcao ?? '',
+    quantidadeContratada: previstos.reduce((soma, { quantidade }) => soma + (Number(quantidade) || 0), 0) || 1,
+    valorMensalCentavos: Math.round(valorDoMesCentavos / doContrato.length),
+    ...NADA_APURADO,
+  }))
+}
+
+export function recusaDeDuplicar({ contratoId, competencia }: Medicao, medicoes: readonly Medicao[]): string | null {
+  const mes = proximaCompetencia(competencia)
+  return medicoes.some(outra => outra.contratoId === contratoId && outra.competencia === mes)
+    ? `Já existe medição deste contrato em ${mesBr(mes)} — abra a que existe.`
+    : null
+}
+
+export function medicaoDoMesSeguinte(medicao: Medicao, competencia: Mes, novoId: () => string): Omit<Medicao, 'id'> {
+  const { contratoId, clienteId, clienteNome, empresaId, imr } = medicao
+  return {
+    contratoId,
+    clienteId,
+    clienteNome,
+    ...(empresaId && { empresaId }),
+    ...(imr && { imr }),
+    competencia,
+    status: 'Aberta',
+    postos: medicao.postos.map(posto => ({ ...posto, ...NADA_APURADO })),
+    indicadores: medicao.indicadores.map(indicador => ({ ...indicador, id: novoId(), pontosObtidos: 0 })),
+  }
+}

@@ -1,0 +1,87 @@
+import type { Dia, Mes } from '@/data/calendario/dias'
+import type { Fatura } from '../tipos'
+
+export interface PostoMedido {
+  postoId: string
+  nome: string
+  funcao: string
+  quantidadeContratada: number
+  valorMensalCentavos: number
+  turnosPrevistos: number
+  turnosCobertos: number
+}
+
+/** Os pontos são de falha: quanto mais, maior a glosa. */
+export interface IndicadorDoImr {
+  id: string
+  nome: string
+  pontosMaximos: number
+  pontosObtidos: number
+}
+
+export interface ValoresDaMedicao {
+  brutoCentavos: number
+  descontoPostoCentavos: number
+  glosaImrCentavos: number
+  liquidoCentavos: number
+  turnosPrevistos: number
+  turnosCobertos: number
+  fechadaEm: string
+}
+
+/** Coleção `medicoes`. */
+export interface Medicao {
+  id: string
+  contratoId: string
+  competencia: Mes
+  status: 'Aberta' | 'Fechada' | 'Faturada'
+  clienteId: string
+  clienteNome: string
+  empresaId?: string
+  postos: PostoMedido[]
+  indicadores: IndicadorDoImr[]
+  imr?: { pontosParaMaximo?: number; percentualMaximo?: number }
+  /** Congelados ao fechar, com a `faturaPronta`. */
+  valores?: ValoresDaMedicao
+  faturaPronta?: Omit<Fatura, 'id'>
+  faturaGeradaId?: string
+  faturasCanceladas?: string[]
+  atesto?: { token: string; enviadoEm: string; atestadoEm?: string; divergencia?: string }
+}
+
+export interface TurnoPrevisto {
+  postoId: string
+  data: Dia
+  funcionarioId: string
+  funcionarioNome: string
+  /** Vazio quando a lotação não tem hora de entrada. */
+  horario: string
+  vinculo: 'clt'
+  origem: 'lotacao'
+}
+
+export interface LotacaoIgnorada {
+  funcionarioId: string
+  nome: string
+  postoId: string
+  motivo: 'inativa' | 'freelancer' | 'jornada-nao-apuravel' | 'fora-do-vinculo'
+  explicacao: string
+}
+
+export interface ReguaDeTolerancia {
+  toleranciaAntesMin: number
+  toleranciaDepoisMin: number
+}
+
+export interface TurnoMedido {
+  postoId: string
+  data: Dia
+  horario: string
+  escaladoId: string
+  escaladoNome: string
+  coberto: boolean
+  cobertoPorId?: string
+  cobertoPorNome?: string
+  duvida?: 'sem-horario' | 'pessoa-diferente' | 'entrada-fora-da-tolerancia' | 'sem-batida'
+  explicacao?: string
+}

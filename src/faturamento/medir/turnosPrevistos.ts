@@ -1,0 +1,131 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import { ehFreelancer } from '@/cadastro/vinculo'
+import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { escalaSemRegra, horarioValido } from '@/escalas/jornada/escala'
+import { escalaDeCiclo } from '@/escalas/jornada/familiaDaEscala'
+import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { diaEmQueFoiCriada, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
+import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
+import type { Lotacao } from '@/escalas/tipos'
+import { diasDoPeriodo } from '@/ponto/folhaManual/periodo'
+import type { LotacaoIgnorada, TurnoPrevisto } from './tipos'
+
+type Ficha = Partial<Pick<Funcionario, 'nome' | 'vinculo' | 'admissao' | 'desligamentoEm'>>
+
+export interface PedidoDosTurnos {
+  competencia: Mes
+  /** Todas as de cada pessoa, de qualquer posto: é por elas que se sabe quando alguém foi transferido. */
+  lotacoes: readonly Lotacao[]
+  postosIds?: ReadonlySet<string>
+  fichaDe: (funcionarioId: string) => Ficha | undefined
+  postoFechado?: (postoId: string, dia: Dia) => boolean
+}
+
+/** Quem mudou de posto no mês deve turnos a um até a véspera, e ao outro dali em diante. */
+function lotacoesDoDia(dela: readonly Lotacao[], id: string, { desligamentoEm }: Ficha, dia: Dia): readonly Lotacao[] {
+  if (dela.every(lotacaoEmVigor)) return dela
+  const valia = lotacaoNoPeriodo(dela, { id, desligamentoEm }, { de: dia, ate: dia })
+  if (!valia) return []
+  const jaExistia = (outra: Lotacao) => {
+    const criada = diaEmQueFoiCriada(outra)
+    return criada ? criada <= dia : lotacaoEmVigor(valia)
+  }
+  return [valia, ...dela.filter(outra => outra.id !== valia.id && lotacaoEmVigor(outra) && jaExistia(outra))]
+}
+
+const porQueNaoSeApura = ({ tipoJornada }: Lotacao): string =>
+  escalaDeCiclo(tipoJornada)
+    ? `${tipoJornada} sem data-base — sem ela o sistema não sabe em que dias há trabalho. Preencha na lotação.`
+    : `jornada "${tipoJornada || 'não informada'}" sem dias de folga declarados — declare as folgas na lotação.`
+
+/** `dias` traz a lotação com a jornada de cada dia em que ela valeu. */
+function medirLotacao(lotacao: Lotacao, ficha: Ficha, dias: readonly { data: Dia; doDia: Lotacao }[]) {
+  const fora = (motivo: LotacaoIgnorada['motivo'], porque: string) => ({ trabalhados: [], fora: { motivo, porque } })
+  if (!dias.length && !lotacaoEmVigor(lotacao))
+    return fora('inativa', 'lotação encerrada neste posto — não exige turno no período.')
+  if (ehFreelancer({ vinculo: ficha.vinculo, tipoJornada: lotacao.tipoJornada }))
+    return fora('freelancer', 'freelancer — quem diz que ele trabalhou é o turno daquela noite, não a lotação.')
+  const { admissao, desligamentoEm } = ficha
+  const noVinculo = dias.filter(({ data }) => data >= (admissao || data) && data <= (desligamentoEm || data))
+  if (dias.length && !noVinculo.length)
+    return fora('fora-do-vinculo', 'o vínculo não alcança este período (admissão ou desligamento fora do mês).')
+  const semRegra = noVinculo.find(({ doDia }) => escalaSemRegra(doDia))
+  return {
+    trabalhados: noVinculo.filter(({ data, doDia }) => !escalaSemRegra(doDia) && !folgaNaData(doDia, data, false)),
+    fora: semRegra && fora('jornada-nao-apuravel', porQueNaoSeApura(semRegra.doDia)).fora,
+  }
+}
+
+/** A escala zerada não tira o turno: a pessoa se afastou, mas o posto continua devido ao cliente. */
+export function turnosPrevistosDasLotacoes({
+  competencia,
+  lotacoes,
+  postosIds,
+  fichaDe,
+  postoFechado,
+}: PedidoDosTurnos) {
+  const diasDoMes = diasDoPeriodo(`${competencia}-01`, ultimoDiaDoMes(competencia))
+  const medida = ({ postoId }: Lotacao) => !!postoId && (!postosIds || postosIds.has(postoId))
+  const porChave = new Map<string, TurnoPrevisto>()
+  const ignoradas: LotacaoIgnorada[] = []
+  for (const [funcionarioId, gravadas] of agruparPor(lotacoes, lotacao => lotacao.funcionarioId)) {
+    if (!funcionarioId || !gravadas.some(medida)) continue
+    const ficha = fichaDe(funcionarioId) ?? {}
+    const dela = gravadas.map(
+      (lotacao): Lotacao => ({ ...lotacao, status: lotacaoEmVigor(lotacao) ? 'Ativo' : 'Inativo' }),
+    )
+    const vividos = diasDoMes.flatMap(data =>
+      lotacoesDoDia(dela, funcionarioId, ficha, data).map(lotacao => {
+        const jornada = jornadaNaData(lotacao, data)
+        return { data, doDia: { ...jornada, diaBase: jornada.diaBase || ficha.admissao, jornadasAnteriores: [] } }
+      }),
+    )
+    for (const lotacao of dela.filter(medida)) {
+      const { postoId } = lotacao
+      const nome = lotacao.funcionarioNome || ficha.nome || 'Colaborador'
+      const { trabalhados, fora } = medirLotacao(
+        lotacao,
+        ficha,
+        vividos.filter(({ doDia }) => doDia.id === lotacao.id),
+      )
+      if (fora)
+        ignoradas.push({ funcionarioId, nome, postoId, motivo: fora.motivo, explicacao: `${nome}: ${fora.porque}` })
+      for (const { data, doDia } of trabalhados) {
+        const chave = `${postoId} ${data} ${funcionarioId}`
+        if (porChave.has(chave) || postoFechado?.(postoId, data)) continue
+        const horario = horarioValido(doDia.horaEntrada) ? String(doDia.horaEntrada).trim().padStart(5, '0') : ''
+        porChave.set(chave, {
+          postoId,
+          data,
+          funcionarioId,
+          funcionarioNome: nome,
+          horario,
+          vinculo: 'clt',
+          origem: 'lotacao',
+        })
+      }
+    }
+  }
+  const turnos = [...porChave].sort(([a], [b]) => (a < b ? -1 : 1)).map(([, turno]) => turno)
+  const semHorario = turnos.filter(({ horario }) => !horario).length
+  return { turnos, semHorario, ignoradas, avisos: avisosDoPrevisto(semHorario, ignoradas) }
+}
+
+export function avisosDoPrevisto(semHorario: number, ignoradas: readonly LotacaoIgnorada[]): string[] {
+  const semRegra = ignoradas.filter(({ motivo }) => motivo === 'jornada-nao-apuravel')
+  const nomes =
+    semRegra
+      .slice(0, 3)
+      .map(({ nome }) => nome)
+      .join(', ') + (semRegra.length > 3 ? '…' : '')
+  const avisos =
+    semRegra.length > 1
+      ? [`${semRegra.length} lotações com jornada que o sistema não sabe calcular ficaram fora do previsto — ${nomes}`]
+      : semRegra.map(({ explicacao }) => explicacao)
+  if (semHorario)
+    avisos.push(
+      `${semHorario} turno(s) previsto(s) sem hora de entrada na lotação — não há como casar com o ponto, e eles entram para conferência à mão.`,
+    )
+  return avisos
+}
