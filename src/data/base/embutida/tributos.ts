@@ -33,7 +33,7 @@ export const CHAVES_DOS_TRIBUTOS: ChavesEmbutidas = {
     dataDoFato: 'prestacao',
     valores: [
       jaValia('aliquota_efetiva_iss_do_mes_anterior', [['lc123', 'art. 21, § 4º, I']], '2026-12-31'),
-      aConfirmar('2027-01-01', [['lc227', 'arts. 169 e 182, I, b']]),
+      de('2027-01-01', null, 'aliquota_efetiva_iss_do_mes_da_prestacao', [['lc227', 'arts. 169 e 182, I, b']]),
     ],
   },
   'federal.presumido.presuncao_irpj_servicos_pct': {
