@@ -1,8 +1,9 @@
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { normalizarTexto } from '@/data/texto/basico'
 import type { Posto } from '@/escalas/tipos'
-import type { Contrato, MunicipioFiscal, ServicoFiscal, ServicosFiscais } from '../tipos'
+import type { Contrato } from '../tipos'
 import { codigoIbge, municipioPorIbge, municipioPorNome } from './municipios'
+import type { MunicipioFiscal, ServicoFiscal, ServicosFiscais } from './tipos'
 
 export interface DadosDaPrestacao {
   servico: ServicoFiscal

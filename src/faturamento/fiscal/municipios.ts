@@ -1,5 +1,5 @@
 import { normalizarTexto } from '@/data/texto/basico'
-import type { MunicipioFiscal, ServicosFiscais } from '../tipos'
+import type { MunicipioFiscal, ServicosFiscais } from './tipos'
 
 export const codigoIbge = (valor: unknown): string | null => (/^\d{7}$/.test(String(valor)) ? String(valor) : null)
 
@@ -21,7 +21,7 @@ export function municipioPorNome(
 export const lerItemDaLc116 = (texto: string | null | undefined): string | null =>
   /^0*(\d{1,2}\.\d{2})/.exec(texto?.trim() ?? '')?.[1] ?? null
 
-export function aliquotaDoIssDoItem(municipio: MunicipioFiscal, item: string | null | undefined): number | null {
+export function issDoItem(municipio: MunicipioFiscal, item: string | null | undefined): number | null {
   const lido = lerItemDaLc116(item)
   const doItem = Object.entries(municipio.issPorItem ?? {}).find(([um]) => lido && lerItemDaLc116(um) === lido)
   return doItem?.[1] ?? municipio.issPct ?? null

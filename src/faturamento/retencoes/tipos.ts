@@ -1,10 +1,10 @@
-import type { familiasInss } from '../fatura/fatos'
+import type { FamiliaInss } from '../fatura/fatos'
 
 /** O que o tomador retém das faturas de um contrato. As alíquotas são percentuais como digitados: 4.65 é 4,65%. */
 export interface RegraDeRetencao {
   inssRetido: boolean
   inssPct: number
-  familia: (typeof familiasInss)[number]
+  familia: FamiliaInss
   preveMaterial: boolean
   contratoDiscriminaMaterial?: boolean
   /** Em cada dedução, o percentual acima de zero vence o valor fixo. */

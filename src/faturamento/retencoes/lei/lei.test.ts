@@ -1,0 +1,144 @@
+import { expect, test } from 'vitest'
+import type { Cliente, Empresa } from '@/cadastro/tipos'
+import { fonteDaBase } from '@/data/base/fonte'
+import type { Posto } from '@/escalas/tipos'
+import { lerServicosFiscais } from '../../fiscal/lerServicosFiscais'
+import type { Contrato } from '../../tipos'
+import type { DatasDaNota } from '../calcularRetencoes'
+import { partesDaCsrf } from './arredondamento'
+import { retencoesComALei, textoDaComparacao } from './compararComALei'
+import type { ContextoDaLei } from './fatosDaNota'
+import { issDoLocalDaPrestacao, postoDaPrestacao } from './localDaPrestacao'
+
+const config = lerServicosFiscais({
+  baseFiscalAplicada: 4,
+  servicos: [
+    { id: 'limpeza', nome: 'Limpeza', itemLc116: '07.10' },
+    { id: 'eventos', nome: 'Eventos', itemLc116: '17.10' },
+  ],
+  municipios: [{ ibge: '3303302', nome: 'Niterói', uf: 'RJ', issPct: 5, issPorItem: { '7.10': 2 } }],
+})
+const posto = { id: 'p', clienteId: 'c', municipio: 'niteroi', uf: 'rj' } as Posto
+const contrato: Contrato = { id: 'k', numero: '1', clienteId: 'c', fiscal: { servicoId: 'limpeza' } }
+
+type Caso = {
+  bruto?: number
+  empresa?: object
+  cliente?: Partial<Cliente>
+  contrato?: Partial<Contrato>
+  contexto?: Partial<ContextoDaLei>
+  datas?: DatasDaNota
+}
+
+const calcular = (caso: Caso) =>
+  retencoesComALei(
+    caso.bruto ?? 1_000_000,
+    { ...contrato, ...caso.contrato },
+    {
+      centralLigada: true,
+      config,
+      competencia: '2026-11',
+      posto,
+      empresa: { regimeTributario: 'presumido', ...caso.empresa } as Empresa,
+      cliente: { tipoTomador: 'pj_privada', optanteSimples: false, ...caso.cliente } as Cliente,
+      ...caso.contexto,
+    },
+    { emissao: '2026-12-01', vencimento: '2026-12-20', ...caso.datas },
+  )
+
+const de = (tipoTomador: Cliente['tipoTomador']): Caso => ({ cliente: { tipoTomador } })
+const doSimples = (anexoSimples?: string): Caso => ({ empresa: { regimeTributario: 'simples', anexoSimples } })
+const EM_2027 = { datas: { vencimento: '2027-01-10' } }
+const FORA_DO_SIAFI = { contrato: { retencoes: { orgaoFederal: true, pagaPeloSiafi: false } } }
+
+test.each<[string, Caso, (number | null)[]]>([
+  ['empresa privada', {}, [110_000, 46_500, 10_000, 20_000]],
+  ['a vencer em 2027', EM_2027, [110_000, 10_000, 10_000, 20_000]],
+  ['pessoa física', de('pessoa_fisica'), [0, 0, 0, 0]],
+  ['condomínio', de('condominio'), [110_000, 46_500, 0, 20_000]],
+  ['prefeitura', de('orgao_municipal'), [110_000, 0, 48_000, 20_000]],
+  ['órgão federal', de('orgao_federal'), [110_000, 46_500, 48_000, 20_000]],
+  ['órgão federal em 2027', { ...de('orgao_federal'), ...EM_2027 }, [110_000, null, null, 20_000]],
+  ['R$ 10,00 fora do Siafi', { ...FORA_DO_SIAFI, bruto: 10_582 }, [1_164, 492, 508, 212]],
+  ['R$ 9,99 fora do Siafi', { ...FORA_DO_SIAFI, bruto: 10_571 }, [1_162, 0, 0, 211]],
+  ['IRRF de R$ 10,00', { bruto: 100_000 }, [11_000, 4_650, 0, 2_000]],
+  ['tomador do Simples', { cliente: { optanteSimples: true } }, [110_000, 0, 10_000, 20_000]],
+  ['Simples, anexo IV', doSimples('IV'), [110_000, 0, 0, null]],
+  ['Simples, anexo III', doSimples('I-III'), [0, 0, 0, null]],
+  ['MEI', { empresa: { regimeTributario: undefined, fiscal: { regime: 'mei' } } }, [0, 0, 0, 0]],
+  ['outro serviço', { contrato: { fiscal: { servicoId: 'eventos' } } }, [null, 46_500, 10_000, null]],
+  ['sem município', { contexto: { posto: null } }, [110_000, 46_500, 10_000, null]],
+  ['sem tipo de tomador', de(undefined), [null, null, null, null]],
+])('INSS, PCC, IRRF e ISS pela lei: %s', (_, caso, esperado) => {
+  const { comparacao, gravadas } = calcular(caso)
+  expect(comparacao?.itens.map(({ leiCentavos }) => leiCentavos)).toEqual(esperado)
+  expect(gravadas?.itens.map(({ valorCentavos }) => valorCentavos) ?? []).toEqual(esperado.filter(Boolean))
+})
+
+const DIGITADO: Caso = {
+  ...de('condominio'),
+  contrato: {
+    retencoes: { inssRetido: true, valeTransportePct: 10, pccRetido: true, irrfRetido: true, issRetido: true },
+  },
+}
+
+test('sem a central vale o contrato, com aviso', () => {
+  const { gravadas, avisos, comparacao } = calcular({ ...DIGITADO, contexto: { centralLigada: false, posto: null } })
+  expect(gravadas?.totalRetidoCentavos).toBe(205_500)
+  expect(avisos).toEqual([expect.stringContaining('Vale o contrato (sem a Central Contábil')])
+  expect(textoDaComparacao(comparacao)).toBe(
+    'a retenção do contrato difere da lei — IRRF R$ 100,00 no contrato × R$ 0,00 pela lei (vale o contrato; confira com o contador)',
+  )
+})
+
+test('com a central vale a lei, e o contrato só onde ela não responde', () =>
+  expect(calcular({ ...DIGITADO, contexto: { posto: null } })).toMatchObject({
+    gravadas: {
+      creditoInssCentavos: 99_000,
+      itens: [
+        { id: 'inss', pela: 'lei', deducoes: { valeTransporteCentavos: 100_000 } },
+        { id: 'pcc', pela: 'lei' },
+        { id: 'iss', valorCentavos: 50_000 },
+      ],
+    },
+    avisos: [expect.stringContaining('segue a lei'), expect.stringContaining('ainda não responde: ISS')],
+    comparacao: { quemMandou: 'motor' },
+  }))
+
+test('com a Base incoerente fica tudo como no contrato', () => {
+  const base = fonteDaBase()
+  const linhas = base.linhas.map(linha =>
+    linha.chave === 'retencao.csrf.aliquota_pis' ? { ...linha, valor: 1 } : linha,
+  )
+  expect(calcular({ ...DIGITADO, contexto: { fonte: { ...base, linhas } } })).toMatchObject({
+    gravadas: { totalRetidoCentavos: 205_500 },
+    avisos: [expect.stringContaining('incoerente')],
+    comparacao: { quemMandou: 'contrato' },
+  })
+})
+
+test('o que falta no cadastro é dito; nota zerada não se compara', () => {
+  expect(textoDaComparacao(calcular(de(undefined)).comparacao)).toContain('faltam 4 dados no cadastro (INSS: o tipo')
+  expect(calcular({ ...DIGITADO, bruto: 0 }).comparacao).toBeNull()
+})
+
+test.each([
+  ['arredondar_o_total', [101, 302, 64], 467],
+  ['truncar_por_contribuicao', [100, 301, 65], 466],
+  ['metade_para_cima_por_contribuicao', [101, 302, 65], 468],
+  ['metade_para_o_par_por_contribuicao', [100, 302, 65], 467],
+] as const)('as partes de R$ 100,50 com %s', (modo, [csll, cofins, pis], total) =>
+  expect(partesDaCsrf(10_050, { csll: 10_000, cofins: 30_000, pis: 6_500 }, modo)).toEqual({
+    partes: { csll, cofins, pis },
+    total,
+  }),
+)
+
+test('o local da prestação só se presume quando o cliente está numa cidade só', () => {
+  const fechado = { ...posto, id: 'q', municipio: 'Maricá', status: 'Inativo' } as Posto
+  const iss = (postos: Posto[]) =>
+    issDoLocalDaPrestacao({ contratoId: 'k' }, { config, contratos: [contrato], postos, clientes: [] })
+  expect(iss([fechado, posto])).toEqual({ ibge: '3303302', nome: 'Niterói', issPct: 2 })
+  expect(iss([posto, { ...fechado, status: 'Ativo' }])).toBeNull()
+  expect(postoDaPrestacao(['q'], [posto, fechado], 'c')).toBe(fechado)
+})

@@ -1,0 +1,78 @@
+import { type BaseParaCalculo, ehRegistro } from '@/data/base/linhas'
+import { percentualEmTexto } from '@/data/texto/numeros'
+import { familiasInss, valorDaLista } from '../fatura/fatos'
+import type { Contrato } from '../tipos'
+import { DEZ_REAIS } from './contas'
+import { textoDaRetencaoDoOrgaoFederal } from './parametrosLegais'
+import type { RegraDeRetencao } from './tipos'
+
+export type ComRegra = Pick<Contrato, 'retencoes'>
+
+const NUMEROS_PADRAO = {
+  inssPct: 11,
+  pccPct: 4.65,
+  irrfPct: 1,
+  issPct: 5,
+  pccMinimoCentavos: DEZ_REAIS,
+  materialDiscriminadoCentavos: 0,
+  valeTransporteCentavos: 0,
+  alimentacaoCentavos: 0,
+}
+const DEDUCOES_EM_PERCENTUAL = ['materialDiscriminadoPct', 'valeTransportePct', 'alimentacaoPct'] as const
+const NUMERICOS = [...(Object.keys(NUMEROS_PADRAO) as (keyof typeof NUMEROS_PADRAO)[]), ...DEDUCOES_EM_PERCENTUAL]
+const PERCENTUAIS = NUMERICOS.filter(campo => campo.endsWith('Pct'))
+
+const emBranco = (valor: unknown) => valor === undefined || valor === null || valor === ''
+
+function lerNumero(valor: unknown): number | null {
+  const numero = typeof valor === 'number' || (typeof valor === 'string' && valor.trim()) ? Number(valor) : Number.NaN
+  return Number.isFinite(numero) && numero >= 0 ? numero : null
+}
+
+export function normalizarRegraDeRetencao(gravada: Partial<RegraDeRetencao>): RegraDeRetencao {
+  const regra: RegraDeRetencao = {
+    ...gravada,
+    ...NUMEROS_PADRAO,
+    inssRetido: gravada.inssRetido === true,
+    pccRetido: gravada.pccRetido === true,
+    irrfRetido: gravada.irrfRetido === true,
+    issRetido: gravada.issRetido === true,
+    preveMaterial: gravada.preveMaterial === true,
+    familia: valorDaLista(familiasInss, gravada.familia) ?? 'geral',
+  }
+  const padroes: Partial<RegraDeRetencao> = NUMEROS_PADRAO
+  for (const campo of NUMERICOS)
+    if (gravada[campo] !== undefined) regra[campo] = lerNumero(gravada[campo]) ?? padroes[campo] ?? 0
+  if (gravada.orgaoFederal !== undefined) regra.orgaoFederal = gravada.orgaoFederal === true
+  if (gravada.pagaPeloSiafi !== undefined) regra.pagaPeloSiafi = gravada.pagaPeloSiafi !== false
+  if (gravada.seguirLei?.pccPct === true) regra.pccPela = 'lei'
+  return regra
+}
+
+/** Nula no contrato que não guarda regra: dele nada se retém. */
+export const regraDoContrato = (contrato: ComRegra | null | undefined): RegraDeRetencao | null =>
+  ehRegistro(contrato?.retencoes) ? normalizarRegraDeRetencao(contrato.retencoes) : null
+
+export function problemasDaRegraDeRetencao(contrato: ComRegra | null | undefined): string[] {
+  const gravada = contrato?.retencoes
+  if (!ehRegistro(gravada)) return []
+  const ilegiveis = NUMERICOS.filter(campo => !emBranco(gravada[campo]) && lerNumero(gravada[campo]) === null)
+  const altas = PERCENTUAIS.filter(campo => (lerNumero(gravada[campo]) ?? 0) > 100)
+  return [
+    ...ilegiveis.map(campo => `o percentual/valor "${campo}" das retenções do contrato está ilegível`),
+    ...altas.map(campo => `a alíquota "${campo}" passa de 100%`),
+  ]
+}
+
+export function resumoDaRegraDeRetencao(regra: RegraDeRetencao, baseLegal?: BaseParaCalculo): string {
+  const pcc = regra.pccPela === 'lei' ? '4,65% (só CSLL 1% nos pagamentos de 2027)' : percentualEmTexto(regra.pccPct)
+  const federais = regra.orgaoFederal
+    ? [textoDaRetencaoDoOrgaoFederal(baseLegal)]
+    : [regra.pccRetido && `PIS/COFINS/CSLL ${pcc}`, regra.irrfRetido && `IRRF ${percentualEmTexto(regra.irrfPct)}`]
+  const partes = [
+    regra.inssRetido && `INSS ${percentualEmTexto(regra.inssPct)}`,
+    ...federais,
+    regra.issRetido && `ISS ${percentualEmTexto(regra.issPct)}`,
+  ]
+  return partes.filter(Boolean).join(' + ') || 'nenhuma retenção'
+}

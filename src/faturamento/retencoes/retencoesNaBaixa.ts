@@ -1,0 +1,90 @@
+import { ehRegistro } from '@/data/base/linhas'
+import type { Dia } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { percentualEmTexto } from '@/data/texto/numeros'
+import { recebimentosDaFatura, saldoDaFatura } from '../fatura/dinheiroDaFatura'
+import { centavosPositivos } from '../fatura/leitura'
+import type { Fatura, ItemDeRetencao, RetencoesDaFatura } from '../tipos'
+import { type PccDaLei, pccDaLeiNoDia, rotuloDoPcc } from './calcularRetencoes'
+import { DEZ_REAIS, parteDe, retencoesDosItens } from './contas'
+
+export interface RetencoesNaBaixa {
+  retencoes: RetencoesDaFatura
+  mudou: boolean
+  motivo: string | null
+  pendencia: string | null
+}
+
+const ORGAO_FEDERAL_EM_2027 =
+  'Pagamento de órgão federal a partir de 01/01/2027: o percentual novo da retenção ainda não foi publicado (Lei 9.430/1996, art. 64, red. LC 214/2025, art. 502) — confira no comprovante o que o órgão reteve.'
+
+const mesmaTaxa = (a: number, b: number) => Math.abs(a - b) < 0.000_001
+
+function mudaPelaLei(item: ItemDeRetencao, lei: PccDaLei): boolean {
+  if (item.id !== 'pcc' || item.orgaoFederal) return false
+  const segueALei = item.soCsll === true || item.pela === 'lei' || mesmaTaxa(item.pct, 4.65)
+  return segueALei && (!mesmaTaxa(item.pct, lei.pct) || (item.soCsll === true) !== lei.soCsll)
+}
+
+function refazer({ soCsll: _, ...item }: ItemDeRetencao, lei: PccDaLei, dia: Dia): ItemDeRetencao | [] {
+  const valorCentavos = parteDe(item.baseCentavos, lei.pct)
+  if (valorCentavos <= DEZ_REAIS) return []
+  return {
+    ...item,
+    pct: lei.pct,
+    valorCentavos,
+    pela: 'lei',
+    diaDoFato: dia,
+    rotulo: rotuloDoPcc(lei.pct, lei.soCsll),
+    ...(lei.soCsll && { soCsll: true }),
+    explicacao: `Recalculada na baixa pela lei do dia do pagamento (${diaBr(dia)}): ${lei.fonte}.`,
+  }
+}
+
+const motivoDaMudanca = (lei: PccDaLei, dia: Dia) =>
+  lei.soCsll
+    ? `Pago em ${diaBr(dia)}: a partir de 01/01/2027 o tomador retém só CSLL 1% (LC 214/2025, arts. 509 e 544, III) — a nota destacou a retenção prevista; a baixa segue a lei do pagamento.`
+    : `Pago em ${diaBr(dia)}, antes de 01/01/2027: a retenção da Lei 10.833 ainda é de ${percentualEmTexto(lei.pct)} (arts. 30 e 31) — a baixa segue a lei do pagamento.`
+
+/** O PIS/COFINS/CSLL segue a lei do dia em que o cliente paga, não a do dia da nota. */
+export function retencoesNaBaixa(gravadas: RetencoesDaFatura, diaDoPagamento: string): RetencoesNaBaixa {
+  const bruto = centavosPositivos(gravadas.brutoCentavos)
+  if (!Array.isArray(gravadas.itens)) {
+    const totalRetidoCentavos = centavosPositivos(gravadas.totalRetidoCentavos)
+    const retencoes = {
+      ...retencoesDosItens(bruto, []),
+      totalRetidoCentavos,
+      liquidoCentavos: bruto - totalRetidoCentavos,
+    }
+    return { retencoes, mudou: false, motivo: null, pendencia: null }
+  }
+  const dia = diaNoFuso(diaDoPagamento)
+  const lei = pccDaLeiNoDia(dia)
+  const lidos = gravadas.itens
+    .filter(item => ehRegistro(item))
+    .map(item => ({
+      ...item,
+      valorCentavos: centavosPositivos(item.valorCentavos),
+      baseCentavos: centavosPositivos(item.baseCentavos) || bruto,
+    }))
+  const mudou = !!lei && lidos.some(item => mudaPelaLei(item, lei))
+  const itens = lidos.flatMap(item => (lei && mudaPelaLei(item, lei) ? refazer(item, lei, dia) : item))
+  const legivel = [gravadas.brutoCentavos, gravadas.totalRetidoCentavos, gravadas.liquidoCentavos].every(
+    Number.isFinite,
+  )
+  const creditoInssCentavos = centavosPositivos(gravadas.creditoInssCentavos)
+  return {
+    retencoes: mudou || !legivel ? { ...retencoesDosItens(bruto, itens), creditoInssCentavos } : gravadas,
+    mudou,
+    motivo: mudou ? motivoDaMudanca(lei, dia) : null,
+    pendencia: lei?.soCsll && lidos.some(item => item.id === 'pcc' && item.orgaoFederal) ? ORGAO_FEDERAL_EM_2027 : null,
+  }
+}
+
+/** Depois do primeiro recebimento a retenção está congelada, e o dia não muda mais nada. */
+export function saldoSePagoEm(fatura: Fatura, dia: Dia): number {
+  const { retencoes, retencoesNoPagamento } = fatura
+  if (!retencoes || retencoesNoPagamento || recebimentosDaFatura(fatura).length) return saldoDaFatura(fatura)
+  return saldoDaFatura({ ...fatura, retencoes: retencoesNaBaixa(retencoes, dia).retencoes })
+}
