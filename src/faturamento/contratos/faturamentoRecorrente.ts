@@ -6,14 +6,9 @@ import { faturaCancelada } from '@/data/empresa/faturas'
 import { soDigitos } from '@/data/texto/basico'
 import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
 import type { Contrato, Fatura } from '../tipos'
-import {
-  calendarioDoContrato,
-  diasDaCompetencia,
-  faturavelEmDaCompetencia,
-  vencimentoPelaCondicao,
-  vencimentoPeloDia,
-} from './calendarioDeFaturamento'
+import { diasDaCompetencia } from './calendarioDeFaturamento'
 import { diaDeCalendarioOuVazio, valorDoMesDoContrato } from './valorDoMes'
+import { vencimentoDoContrato } from './vencimentoDoContrato'
 
 export const MOTIVOS_DE_PULO = {
   'fora-da-vigencia': 'fora da vigência neste mês',
@@ -93,23 +88,12 @@ function motivoParaPular(contrato: Contrato, { competencia, medidos, faturados, 
   return contrato.clienteId?.trim() ? null : 'sem-cliente'
 }
 
-function vencimentoDoMes(contrato: Contrato, mes: MesLido): Pick<Fatura, 'dataVencimento' | 'vencimentoPor'> {
-  const [{ competencia, calendarioUtil }, { diaVencimento }] = [mes, contrato]
-  const calendario = calendarioDoContrato(contrato, mes.clientePorId.get(contrato.clienteId) ?? null)
-  const { condicao } = calendario
-  const { faturavelEm } = faturavelEmDaCompetencia(competencia, calendario)
-  const contado =
-    condicao && vencimentoPelaCondicao({ competencia, diaVencimento, condicao, faturavelEm, calendarioUtil })
-  if (!contado) return { dataVencimento: vencimentoPeloDia(competencia, diaVencimento) }
-  const { data, ...vencimentoPor } = contado
-  return { dataVencimento: data, ...(condicao.tipo !== 'dia-fixo' && { vencimentoPor }) }
-}
-
 function faturaDoMes(contrato: Contrato, mes: MesLido, baseLegal?: BaseParaCalculo): Fatura | MotivoDePulo {
   const { competencia, hoje } = mes
   const { valorCentavos, proRata, reajusteAplicado } = valorDoMesDoContrato(contrato, competencia)
   if (valorCentavos <= 0) return 'sem-valor'
-  const { dataVencimento, vencimentoPor } = vencimentoDoMes(contrato, mes)
+  const contexto = { cliente: mes.clientePorId.get(contrato.clienteId), calendarioUtil: mes.calendarioUtil }
+  const { dataVencimento, vencimentoPor } = vencimentoDoContrato(contrato, competencia, contexto)
   const datas = { emissao: hoje, vencimento: dataVencimento }
   const { gravadas, bloqueio } = retencoesDoContrato(valorCentavos, contrato, datas, baseLegal)
   if (bloqueio) return 'retencao-sem-data'

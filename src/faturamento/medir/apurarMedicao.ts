@@ -1,7 +1,7 @@
 import { feriadosPorPosto } from '@/afastamentos/saude/feriadosPorPosto'
-import type { FeriadosDoAmbiente } from '@/data/calendario/calendarioDoPosto'
 import { type Mes, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
+import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import type { Posto } from '@/escalas/tipos'
 import { diaDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Ponto } from '@/ponto/tipos'

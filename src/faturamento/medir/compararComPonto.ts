@@ -60,7 +60,7 @@ export function compararTurnosComPonto(pedido: {
   regua?: ReguaDeTolerancia
 }) {
   const entradas = pedido.pontos.filter(entradaQueConta).sort((a, b) => instanteDaBatida(a) - instanteDaBatida(b))
-  const entradasPorPosto = agruparPor(entradas, ({ postoId }) => postoId)
+  const entradasPorPosto = agruparPor(entradas, ponto => ponto.cobertura?.postoId ?? ponto.postoId)
   const quando = ({ data, horario }: TurnoPrevisto) => data + horario
   const emOrdem = pedido.turnos.toSorted((a, b) => Number(quando(a) > quando(b)) - Number(quando(a) < quando(b)))
   return [...agruparPor(emOrdem, ({ postoId }) => postoId)].map(([postoId, previstos]) => {

@@ -5,6 +5,7 @@ import { apurarMedicao } from './apurarMedicao'
 import { coberturaDosPostos, resumoDaCobertura } from './coberturaDosPostos'
 import { compararTurnosComPonto } from './compararComPonto'
 import { confirmacaoDasFaltas } from './confirmacaoDasFaltas'
+import { faturaDaMedicao, fechamentoDaMedicao, vencimentoDaMedicao } from './faturaDaMedicao'
 import { filtrarMedicoes, resumoDasMedicoes } from './listaDeMedicoes'
 import { medicaoDoMesSeguinte, postosDaMedicao, recusaDeDuplicar } from './montarMedicao'
 import type { Medicao, PostoMedido, TurnoPrevisto } from './tipos'
@@ -101,7 +102,7 @@ describe('turnos previstos', () => {
     const { turnos, ignoradas } = prever(
       [
         lotacao({ status: 'Inativo', alteracaoDaEscala: { porUid: '', porNome: '', em } }),
-        lotacao({ id: 'l2', postoId: 'p2', criadoEm: em }),
+        lotacao({ id: 'l2', postoId: 'p2', criadoEm: new Date(em) as never }),
       ],
       { desligamentoEm: '2026-11-10' },
     )
@@ -265,4 +266,39 @@ it('pergunta pelas faltas antigas, oito por extenso', () => {
   expect(confirmacaoDasFaltas(Array(10).fill(falta), cobertura)?.mensagem).toMatch(
     /:(\n• Ana — 01\/12\/2026 \(20 dias em aberto\)){8}\n\n…e mais 2\.$/,
   )
+})
+
+describe('a fatura da medição', () => {
+  const contrato = {
+    id: 'c1',
+    numero: 'CT-1',
+    clienteId: 'k1',
+    diaVencimento: 10,
+    retencoes: { inssRetido: true, inssPct: 11 },
+  }
+
+  it('congela o valor medido, com as retenções dele', () => {
+    const fechamento = fechamentoDaMedicao(MEDICAO, { contrato }, '2026-12-20T15:00:00.000Z')
+    expect(fechamento.faturaPronta).toMatchObject({
+      valorCentavos: 902_222,
+      dataVencimento: '2027-01-10',
+      medicaoId: 'm1',
+      retencoes: { totalRetidoCentavos: 99_244 },
+    })
+    expect(
+      faturaDaMedicao({ ...MEDICAO, ...fechamento, postos: [] }, { contrato, hoje: '2026-12-21' }).valorCentavos,
+    ).toBe(902_222)
+    expect(() =>
+      fechamentoDaMedicao({ ...MEDICAO, postos: [medido({ turnosPrevistos: 0 })] }, { contrato }, ''),
+    ).toThrow('Resolva as pendências')
+  })
+
+  it('vence pela condição do cliente ou, sem nada combinado, em dez dias', () => {
+    const cliente = { calendarioFaturamento: { condicao: { tipo: 'apos-atesto', dias: 30 } } }
+    const atestada = { ...MEDICAO, atesto: { token: '', enviadoEm: '', atestadoEm: '2027-01-06T01:00:00.000Z' } }
+    expect(vencimentoDaMedicao(atestada, { contrato, cliente, hoje: '2027-01-07' }).dataVencimento).toBe('2027-02-04')
+    expect(
+      vencimentoDaMedicao(MEDICAO, { contrato: { ...contrato, diaVencimento: undefined }, hoje: '2027-01-07' }),
+    ).toEqual({ dataVencimento: '2027-01-17' })
+  })
 })

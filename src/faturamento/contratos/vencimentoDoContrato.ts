@@ -1,0 +1,32 @@
+import type { Mes } from '@/data/calendario/dias'
+import type { CalendarioDeDiasUteis } from '@/data/calendario/diasUteis'
+import type { Contrato, Fatura } from '../tipos'
+import {
+  calendarioDoContrato,
+  faturavelEmDaCompetencia,
+  vencimentoPelaCondicao,
+  vencimentoPeloDia,
+} from './calendarioDeFaturamento'
+
+export interface ContextoDoVencimento {
+  cliente?: { calendarioFaturamento?: unknown } | null
+  calendarioUtil?: CalendarioDeDiasUteis | null
+  atesto?: string | null
+}
+
+/** Pela condição combinada e, sem ela, pelo dia de vencimento; "" quando o contrato não diz nenhum dos dois. */
+export function vencimentoDoContrato(
+  contrato: Contrato,
+  competencia: Mes,
+  { cliente = null, calendarioUtil, atesto }: ContextoDoVencimento,
+): Pick<Fatura, 'vencimentoPor'> & { dataVencimento: string } {
+  const { diaVencimento } = contrato
+  const calendario = calendarioDoContrato(contrato, cliente)
+  const { condicao } = calendario
+  const { faturavelEm } = faturavelEmDaCompetencia(competencia, calendario)
+  const contado =
+    condicao && vencimentoPelaCondicao({ competencia, diaVencimento, condicao, faturavelEm, calendarioUtil, atesto })
+  if (!contado) return { dataVencimento: vencimentoPeloDia(competencia, diaVencimento) }
+  const { data, ...vencimentoPor } = contado
+  return { dataVencimento: data, ...(condicao.tipo !== 'dia-fixo' && { vencimentoPor }) }
+}

@@ -1,0 +1,57 @@
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { type ContextoDoVencimento, vencimentoDoContrato } from '../contratos/vencimentoDoContrato'
+import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
+import type { Contrato, Fatura } from '../tipos'
+import { coberturaDosPostos } from './coberturaDosPostos'
+import type { Medicao } from './tipos'
+
+const PRAZO_SEM_COMBINADO_DIAS = 10
+
+interface Contexto extends Omit<ContextoDoVencimento, 'atesto'> {
+  contrato: Contrato
+  hoje: Dia
+}
+
+export function vencimentoDaMedicao({ competencia, atesto }: Medicao, contexto: Contexto) {
+  const combinado = vencimentoDoContrato(contexto.contrato, competencia, { ...contexto, atesto: atesto?.atestadoEm })
+  return {
+    dataVencimento: combinado.dataVencimento || somarDias(contexto.hoje, PRAZO_SEM_COMBINADO_DIAS),
+    // O corpo é congelado antes de a fatura sair: o dia ainda pode andar.
+    ...(combinado.vencimentoPor && { vencimentoPor: { ...combinado.vencimentoPor, estimado: true } }),
+  }
+}
+
+/** Lança o motivo quando as retenções não se deixam calcular. */
+export function faturaDaMedicao(medicao: Medicao, contexto: Contexto): Omit<Fatura, 'id'> {
+  const { contrato, hoje } = contexto
+  const valores = (medicao.status !== 'Aberta' && medicao.valores) || coberturaDosPostos(medicao)
+  const vencimento = vencimentoDaMedicao(medicao, contexto)
+  const datas = { emissao: hoje, vencimento: vencimento.dataVencimento }
+  const { gravadas, bloqueio } = retencoesDoContrato(valores.liquidoCentavos, contrato, datas)
+  if (bloqueio) throw new Error(bloqueio)
+  return {
+    clienteId: medicao.clienteId ?? '',
+    contratoId: medicao.contratoId,
+    ...(contrato.empresaId && { empresaId: contrato.empresaId }),
+    competencia: medicao.competencia,
+    descricao: `Prestação de serviços — medição de ${medicao.competencia}`,
+    valorCentavos: valores.liquidoCentavos,
+    ...(gravadas && { retencoes: gravadas }),
+    ...vencimento,
+    status: 'Emitida',
+    medicaoId: medicao.id,
+    observacao: `Valor medido: ${valores.turnosCobertos} de ${valores.turnosPrevistos} turnos cobertos.`,
+  }
+}
+
+/** O que se grava ao fechar; lança o motivo quando ainda não se pode. */
+export function fechamentoDaMedicao(medicao: Medicao, contexto: Omit<Contexto, 'hoje'>, fechadaEm: string) {
+  const { pendencias, postos, pontosImr, coberturaPct, ...totais } = coberturaDosPostos(medicao)
+  if (pendencias.length) throw new Error('Resolva as pendências antes de fechar a medição.')
+  const fechada = { status: 'Fechada' as const, valores: { ...totais, fechadaEm } }
+  return {
+    ...fechada,
+    faturaPronta: faturaDaMedicao({ ...medicao, ...fechada }, { ...contexto, hoje: diaNoFuso(fechadaEm) }),
+  }
+}
