@@ -1,0 +1,120 @@
+import { expect, it } from 'vitest'
+import type { Cliente } from '@/cadastro/tipos'
+import type { Fatura } from '../tipos'
+import { canaisDaEtapa } from './canaisDaEtapa'
+import { linhaCsvDeContaAReceber, notaFiscalExterna } from './contasAReceber'
+import { type PedidoDoPlano, planoDaRegua } from './planoDaRegua'
+import { alternarCanal, type EtapaDaRegua, reguaParaGravar } from './regua'
+
+const etapa = (dias: number, tom: EtapaDaRegua['tom'], ativo = true): EtapaDaRegua => ({
+  dias,
+  tom,
+  ativo,
+  canais: ['email'],
+})
+const FATURA: Fatura = {
+  id: 'f1',
+  numero: '7',
+  status: 'Emitida',
+  clienteId: 'k1',
+  valorCentavos: 123_450,
+  dataVencimento: '2026-11-10',
+}
+const cliente = (resto: Partial<Cliente> = {}) => ({
+  clientes: [{ id: 'k1', nome: 'Sol', email: 'a@sol.example', ...resto } as Cliente],
+})
+const fatura = (resto: Partial<Fatura>) => ({ faturas: [{ ...FATURA, ...resto }] })
+const feitas = (...dias: number[]) => fatura({ cobrancas: dias.map(dia => ({ etapa: String(dia), em: '' })) })
+const planejar = (resto: Partial<PedidoDoPlano>) =>
+  planoDaRegua({
+    etapas: [etapa(3, 'atraso'), etapa(-3, 'lembrete'), etapa(0, 'vencimento')],
+    faturas: [FATURA],
+    hoje: '2026-11-13',
+    ...cliente(),
+    ...resto,
+  })
+const contestacao = { em: '', por: '', motivo: '', valorCentavos: null }
+
+it.each<[string, Partial<PedidoDoPlano>, number[]]>([
+  ['a última etapa, pulando as de antes', {}, [-3, 0, 3]],
+  ['nada do que já foi', feitas(-3, 0, 3), []],
+  ['o lembrete antes do vencimento', { hoje: '2026-11-09' }, [-3]],
+  [
+    'nenhum lembrete no vencimento',
+    { hoje: '2026-11-10', etapas: [etapa(-3, 'lembrete'), etapa(0, 'vencimento', false)] },
+    [],
+  ],
+  [
+    'pela régua do cliente',
+    {
+      ...cliente({ cobranca: { reguaPerfilId: 'r' } }),
+      perfis: [{ id: 'r', nome: 'R', etapas: [etapa(1, 'urgente')] }],
+    },
+    [1],
+  ],
+  ['pela padrão, se a dele sumiu', { ...cliente({ cobranca: { reguaPerfilId: 'r' } }), etapas: [] }, [-3, 0, 3]],
+  ['nada a quem não se cobra', cliente({ semCobrancaAutomatica: true }), []],
+  ['nada da pausada', { pausadas: new Set(['f1']) }, []],
+  ['nada da contestada', fatura({ contestacao }), []],
+  [
+    'de novo, resolvida a contestação',
+    fatura({ contestacao: { ...contestacao, resolvidaEm: '2026-11-12' } }),
+    [-3, 0, 3],
+  ],
+  ['nada da agrupada', fatura({ agrupamento: { id: 'g', numero: '', pagadorClienteId: 'k1' } }), []],
+  ['nada da prevista', fatura({ status: 'Prevista' }), []],
+  ['nada sem vencimento', fatura({ dataVencimento: undefined }), []],
+])('a régua manda %s', (_, resto, dias) =>
+  expect(planejar(resto).enviar.flatMap(envio => [...envio.pular, envio.etapa].map(uma => uma.dias))).toEqual(dias),
+)
+
+it('cai para o e-mail, e conta quem fica sem canal nenhum', () => {
+  const etapas: EtapaDaRegua[] = [{ ...etapa(3, 'atraso'), canais: ['whatsapp'] }]
+  expect(planejar({ etapas })).toMatchObject({
+    enviar: [{ canais: ['email'], destinatario: 'a@sol.example', diasDeAtraso: 3 }],
+    avisos: [expect.stringMatching(/^Sol · fatura 7: a etapa pede WhatsApp, mas/)],
+  })
+  expect(planejar({ etapas, ...cliente({ email: '' }), whatsapp: { conectado: true } })).toMatchObject({
+    enviar: [],
+    semEmail: 1,
+    semWhatsapp: 1,
+  })
+})
+
+it.each([
+  ['2026-11-12T13:00:00Z', '', 'livre'],
+  ['2026-11-12T11:00:00Z', 'cobranca', 'template'],
+  ['2026-11-12T11:00:00Z', '', undefined],
+])('com a última fala em %s e o modelo "%s", o modo é %s', (fala, template, modo) => {
+  const ambiente = {
+    conectado: true,
+    template,
+    agoraMs: Date.parse('2026-11-13T12:00:00Z'),
+    ultimaFalaPorChave: { '5555999990000': fala },
+  }
+  const meios = canaisDaEtapa({ etapa: { canais: ['whatsapp'] }, email: 'a@b', telefone: '(55) 99999-0000', ambiente })
+  expect([meios.whatsappModo, meios.canais]).toEqual([modo, [modo ? 'whatsapp' : 'email']])
+})
+
+it('não guarda régua sem nome nem etapa sem canal', () => {
+  const perfis = [' ', ' Órgãos '].map(nome => ({ id: nome, nome, etapas: [] }))
+  expect(
+    reguaParaGravar({ ativo: true, etapas: [], perfis, whatsappModelo: { nome: '', idioma: 'pt_BR' } }).perfis,
+  ).toMatchObject([{ nome: 'Órgãos' }])
+  expect(alternarCanal(etapa(0, 'vencimento'), 'email').canais).toEqual(['email'])
+})
+
+it('a nota de fora pede o dia, e sem número se apaga inteira', () => {
+  expect(notaFiscalExterna({ numero: '12', serie: '', dia: '' })).toHaveProperty('recusa')
+  expect(notaFiscalExterna({ numero: ' ', serie: 'A', dia: '2026-11-01' })).toEqual({
+    patch: { numeroNotaFiscal: '', serieNotaFiscal: '', dataNotaFiscal: '' },
+  })
+})
+
+it('exporta os reais com ponto', () =>
+  expect(linhaCsvDeContaAReceber(FATURA, 'Sol', '2026-11-13')).toMatchObject({
+    Referencia: 'Avulsa',
+    Valor_R$: '1234.50',
+    Recebido_R$: '',
+    Status: 'Vencida',
+  }))

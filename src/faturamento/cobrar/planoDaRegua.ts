@@ -1,0 +1,89 @@
+import { type DestinoDoEnvio, destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
+import type { Cliente } from '@/cadastro/tipos'
+import { type Dia, diasEntre } from '@/data/calendario/dias'
+import { faturaEmAberto } from '@/data/empresa/faturas'
+import { comoLista } from '../fatura/leitura'
+import type { Fatura } from '../tipos'
+import { type ContextoDoWhatsapp, canaisDaEtapa, type EnvioPorWhatsapp } from './canaisDaEtapa'
+import { type CanalDaRegua, type EtapaDaRegua, type PerfilDaRegua, REGUA_PADRAO } from './regua'
+
+export interface EnvioDaRegua extends Partial<EnvioPorWhatsapp> {
+  faturaId: string
+  etapa: EtapaDaRegua
+  /** As que ficaram para trás: registram-se como puladas, para o cliente não receber três cobranças de uma vez. */
+  pular: EtapaDaRegua[]
+  destinatario: string
+  destinatarioPorSetor?: DestinoDoEnvio['porSetor']
+  clienteId: string
+  clienteNome: string
+  diasDeAtraso: number
+  canais: CanalDaRegua[]
+  avisos: string[]
+}
+
+export interface PedidoDoPlano {
+  etapas?: readonly EtapaDaRegua[]
+  perfis?: readonly PerfilDaRegua[]
+  clientes: readonly Cliente[]
+  faturas: readonly Fatura[]
+  pausadas?: ReadonlySet<string>
+  hoje: Dia
+  whatsapp?: ContextoDoWhatsapp
+}
+
+const emOrdem = (etapas: readonly EtapaDaRegua[]) =>
+  comoLista(etapas)
+    .filter(({ ativo }) => ativo)
+    .sort((a, b) => a.dias - b.dias)
+
+const seCobraSozinha = (fatura: Fatura): boolean =>
+  faturaEmAberto(fatura) && !fatura.agrupamento?.id && !(fatura.contestacao && !fatura.contestacao.resolvidaEm)
+
+function etapaDaVez(regua: readonly EtapaDaRegua[], fatura: Fatura, hoje: Dia) {
+  const dias = diasEntre(String(fatura.dataVencimento).slice(0, 10), hoje)
+  if (dias === null) return null
+  const feitas = new Set(comoLista(fatura.cobrancas).map(({ etapa }) => etapa))
+  const pular = regua.filter(etapa => etapa.dias <= dias && !feitas.has(String(etapa.dias)))
+  const etapa = pular.pop()
+  return !etapa || (etapa.tom === 'lembrete' && dias >= 0) ? null : { etapa, pular, diasDeAtraso: Math.max(0, dias) }
+}
+
+/** O que a régua manda hoje: no máximo uma mensagem por fatura. */
+export function planoDaRegua({ etapas, perfis, clientes, faturas, pausadas, hoje, whatsapp }: PedidoDoPlano) {
+  const padrao = emOrdem(etapas?.length ? etapas : REGUA_PADRAO)
+  const reguas = new Map(
+    comoLista(perfis)
+      .filter(perfil => perfil.id && Array.isArray(perfil.etapas))
+      .map(perfil => [perfil.id, emOrdem(perfil.etapas)]),
+  )
+  const clientePorId = new Map(clientes.map(cliente => [cliente.id, cliente]))
+  const plano = { enviar: [] as EnvioDaRegua[], semEmail: 0, semWhatsapp: 0, avisos: [] as string[] }
+  for (const fatura of faturas) {
+    const cliente = clientePorId.get(fatura.clienteId)
+    if (!cliente || cliente.semCobrancaAutomatica || pausadas?.has(fatura.id) || !seCobraSozinha(fatura)) continue
+    const daVez = etapaDaVez(reguas.get(cliente.cobranca?.reguaPerfilId ?? '') ?? padrao, fatura, hoje)
+    if (!daVez) continue
+    const { para, porSetor } = destinoDoEnvio(cliente, 'financeiro.cobranca-regua')
+    const { faltouEmail, faltouWhatsapp, ...meios } = canaisDaEtapa({
+      etapa: daVez.etapa,
+      email: para,
+      telefone: cliente.telefone,
+      ambiente: whatsapp ?? { conectado: false },
+    })
+    plano.semEmail += Number(faltouEmail)
+    plano.semWhatsapp += Number(faltouWhatsapp)
+    plano.avisos.push(...meios.avisos.map(aviso => `${cliente.nome} · fatura ${fatura.numero || fatura.id}: ${aviso}`))
+    if (!meios.canais.length) continue
+    plano.enviar.push({
+      faturaId: fatura.id,
+      clienteId: cliente.id,
+      clienteNome: cliente.nome,
+      ...daVez,
+      ...meios,
+      ...(meios.canais.includes('email')
+        ? { destinatario: para, destinatarioPorSetor: porSetor }
+        : { destinatario: '' }),
+    })
+  }
+  return plano
+}

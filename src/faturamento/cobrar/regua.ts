@@ -1,0 +1,54 @@
+export const ROTULOS_DO_TOM = {
+  lembrete: 'Lembrete',
+  vencimento: 'Aviso de vencimento',
+  atraso: 'Cobrança de atraso',
+  urgente: 'Cobrança urgente',
+} as const
+
+export type CanalDaRegua = 'email' | 'whatsapp'
+
+export interface EtapaDaRegua {
+  /** Contados do vencimento: negativos antes dele. */
+  dias: number
+  tom: keyof typeof ROTULOS_DO_TOM
+  ativo: boolean
+  canais: CanalDaRegua[]
+}
+
+export interface PerfilDaRegua {
+  id: string
+  nome: string
+  etapas: EtapaDaRegua[]
+}
+
+/** A chave `cobrancaAutomatica` do documento `config/dp`. */
+export interface CobrancaAutomatica {
+  ativo: boolean
+  etapas: EtapaDaRegua[]
+  perfis: PerfilDaRegua[]
+  whatsappModelo: { nome: string; idioma: 'pt_BR' }
+}
+
+export const REGUA_PADRAO: readonly EtapaDaRegua[] = [
+  { dias: -3, tom: 'lembrete', ativo: true, canais: ['email'] },
+  { dias: 0, tom: 'vencimento', ativo: true, canais: ['email'] },
+  { dias: 3, tom: 'atraso', ativo: true, canais: ['email'] },
+  { dias: 10, tom: 'atraso', ativo: true, canais: ['email'] },
+  { dias: 20, tom: 'urgente', ativo: true, canais: ['email'] },
+]
+
+export const reguaParaGravar = ({ ativo, etapas, perfis, whatsappModelo }: CobrancaAutomatica): CobrancaAutomatica => ({
+  ativo,
+  etapas,
+  perfis: perfis.map(perfil => ({ ...perfil, nome: perfil.nome.trim() })).filter(({ nome }) => nome),
+  whatsappModelo: { nome: whatsappModelo.nome.trim(), idioma: 'pt_BR' },
+})
+
+export const quandoDaEtapa = ({ dias }: EtapaDaRegua): string =>
+  dias ? `${Math.abs(dias)} dia(s) ${dias < 0 ? 'antes do' : 'após o'} vencimento` : 'no dia do vencimento'
+
+/** O último canal não se desliga. */
+export function alternarCanal(etapa: EtapaDaRegua, canal: CanalDaRegua): EtapaDaRegua {
+  const canais = etapa.canais.includes(canal) ? etapa.canais.filter(outro => outro !== canal) : [...etapa.canais, canal]
+  return canais.length ? { ...etapa, canais } : etapa
+}
