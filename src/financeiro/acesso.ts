@@ -79,6 +79,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
   financeiro_fechamentos: doServidor('financeiro_fechamentos'),
   // Quem decide o quê, e até quanto, é conta do servidor.
   aprovacoes: doServidor('aprovacoes', ['aprovadores[]']),
+  aprovacoes_decisoes: doServidor('aprovacoes_decisoes'),
+  aprovacoes_substituicoes: doServidor('aprovacoes_substituicoes', ['participantes[]']),
+  bancos_conexoes: doServidor('bancos_conexoes'),
+  bancos_transacoes: doServidor('bancos_transacoes'),
   contas_financeiras: {
     ...leituraDe('contas_financeiras'),
     escreve: (quem, mudanca) => doFinanceiro(quem, mudanca) && naoApaga(mudanca) && respeitaOCaixa(mudanca),
@@ -94,6 +98,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: (quem, mudanca, outro) => doFinanceiro(quem, mudanca) && gravaExtrato(quem, mudanca, outro),
     soServidor: ['excluido'],
     indices: [['contaId', 'ate']],
+  },
+  extratos_atividades: {
+    ...leituraDe('extratos_atividades'),
+    escreve: (quem, mudanca) => ehDoFinanceiro(quem) && ehCriacao(mudanca),
+    assina: ({ uid, nome }) => ({ porUid: uid, porNome: nome, em: new Date().toISOString() }),
   },
   fornecedores: {
     ...leituraDe('fornecedores'),
@@ -130,6 +139,7 @@ export const arquivos: RegrasDeArquivos<Ator> = {
 export const config: RegrasDeConfig = {
   // As alçadas dizem quem aprova a despesa de quem: não as muda quem é aprovado por elas.
   'dp.compras': { le: quem => temPapel(quem, ...EQUIPE, 'Suprimentos'), escreve: quem => temPapel(quem, 'Admin') },
+  'dp.caixinha': { escreve: quem => temPapel(quem, 'Admin') },
   'dp.fechadoAte': { escreve: () => false },
   'dp.regrasDeCategoria': { escreve: lancaDespesas },
   'dp.saldoDeCaixa': { le: ehDoFinanceiro, escreve: lancaDespesas },

@@ -1,4 +1,5 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
+import type { CarimboDaConciliacao } from './conciliacao/tipos'
 
 /** Sem posto nem centro de custo, é da estrutura. */
 export interface ParteDoRateio {
@@ -16,38 +17,94 @@ export interface PedidoNaConta {
   rateio?: { postoId: string; centavos: number }[]
 }
 
-/** Coleção `despesas`: uma conta a pagar. Só o servidor a grava. */
-export interface Despesa {
-  id: string
+/** O dinheiro passou pela conta de outra empresa do grupo, e alguém confirmou. */
+export interface CarimboEntreEmpresas {
+  empresaDaContaId: string
+  confirmadoPor: string
+  em: string
+}
+
+export interface PagamentoDaDespesa {
+  em: Dia
+  /** O que saiu da conta, com os encargos. */
+  valorCentavos: number
+  encargosCentavos?: number
+  contaBancariaId?: string | null
+  por?: string | null
+  entreEmpresas?: CarimboEntreEmpresas
+}
+
+export interface RemessaDaDespesa {
+  nsa: number
+  etiqueta: string
+  arquivo: string
+  geradaEm: string
+  dataPagamento: Dia
+  bancoCodigo: string
+  bancoNome: string
+  valorCentavos: number
+  por: string
+  canceladaEm?: Dia
+  canceladaMotivo?: string
+}
+
+export interface EstornoDoPagamento {
+  em: string
+  por: string
+  motivo: string
+  valorPagoCentavos: number
+  dataPagamento: Dia | null
+}
+
+interface Assinatura {
+  porNome: string
+  porUid: string
+  em: string
+}
+
+export interface RecusaDoPagamento extends Assinatura {
+  motivo: string
+}
+
+export interface ExclusaoDaDespesa {
+  motivo: string
+  por: string
+  porUid: string
+  em: string
+  statusAnterior: Despesa['status']
+}
+
+/** O que quem lança escreve. Ausente e vazio são o mesmo: é com "" (ou []) que se limpa um campo. */
+export interface LancamentoDaDespesa {
   descricao?: string
+  fornecedorId?: string
+  fornecedorNome?: string
+  fornecedorDocumento?: string
+  referencia?: string
   categoriaId?: string
+  /** O texto que veio numa importação, até alguém escolher a categoria. */
+  categoriaLegado?: string
   postoId?: string
   centroCustoId?: string
   empresaId?: string
+  rateio?: ParteDoRateio[]
   valorCentavos: number
   dataCompetencia?: Dia
   dataVencimento?: Dia
+  /** Adiar muda só este dia: o atraso continua a contar do vencimento. */
   previstoPara?: Dia
+  linhaDigitavel?: string
+  formaPagamento?: string
   observacao?: string
-  status: 'Pendente' | 'Pago' | 'Cancelada'
-  dataPagamento?: Dia
-  valorPagoCentavos?: number
-  jurosCentavos?: number
-  multaCentavos?: number
-  descontoCentavos?: number
-  pagamentos?: { em: Dia; valorCentavos: number; encargosCentavos?: number }[]
-  rateio?: ParteDoRateio[]
-  /** A conta de um pedido de benefício tem o seu próprio rateio, por posto. */
-  beneficioPedido?: PedidoNaConta
-  conciliacao?: object
-  remessa?: { arquivo: string; canceladaEm?: Dia }
-  aprovacao1?: object | null
-  aprovadoPor?: string | null
-  aprovadoPorUid?: string | null
-  aprovadoEm?: Dia | null
-  criadoPorUid?: string
+  anexoUrl?: string
   canceladaEm?: string | null
   canceladaPor?: string | null
+  contaFixaId?: string
+  competenciaFixa?: Mes
+  importacao?: { origem: string; chave: string; em: Dia }
+  origemCampo?: { despesaCampoId: string; porNome: string; em: string }
+  /** A conta de um pedido de benefício tem o seu próprio rateio, por posto. */
+  beneficioPedido?: PedidoNaConta
   origem?: string
   competenciaFolha?: Mes
   versaoPonte?: number
@@ -59,23 +116,40 @@ export interface Despesa {
   pedidosConsiderados?: string[]
 }
 
+/** Coleção `despesas`: uma conta a pagar. Só o servidor a grava. */
+export interface Despesa extends LancamentoDaDespesa {
+  id: string
+  status: 'Pendente' | 'Pago' | 'Cancelada'
+  /** A categoria em texto livre dos registros antigos. */
+  categoria?: string
+  jurosCentavos?: number
+  multaCentavos?: number
+  descontoCentavos?: number
+  dataPagamento?: Dia
+  valorPagoCentavos?: number
+  pagamentos?: PagamentoDaDespesa[]
+  ultimoPagamentoEm?: Dia
+  contaBancariaId?: string
+  conciliacao?: CarimboDaConciliacao
+  conciliacoesAnteriores?: CarimboDaConciliacao[]
+  estornos?: EstornoDoPagamento[]
+  recusaDoPagamento?: RecusaDoPagamento
+  aprovacao1?: Assinatura | null
+  aprovadoPor?: string | null
+  aprovadoPorUid?: string | null
+  aprovadoEm?: Dia | null
+  criadoPorUid?: string
+  remessa?: RemessaDaDespesa
+  remessasHistorico?: RemessaDaDespesa[]
+  exclusao?: ExclusaoDaDespesa | null
+}
+
 export interface EscritaDeDespesa {
   op: 'criar' | 'mudar'
   id: string
-  campos: Partial<
-    Omit<
-      Despesa,
-      | 'id'
-      | 'status'
-      | 'dataPagamento'
-      | 'valorPagoCentavos'
-      | 'pagamentos'
-      | 'conciliacao'
-      | 'remessa'
-      | 'criadoPorUid'
-      | `aprova${string}`
-    > & { status: 'Pendente' | 'Cancelada' }
-  >
+  campos: Partial<LancamentoDaDespesa & { status: 'Pendente' | 'Cancelada' }>
+  /** Só a linha importada de outro sistema pode nascer paga. */
+  jaPaga?: { em: Dia; contaBancariaId?: string }
 }
 
 export type OperacaoEmDespesa = EscritaDeDespesa | { op: 'apagar'; id: string }
@@ -89,6 +163,14 @@ export const DESPESAS_POR_CHAMADA = 400
 
 export const ORIGEM_DA_PONTE = 'folha'
 export const ORIGEM_DO_PEDIDO_DE_BENEFICIO = 'pedido-de-beneficio'
+
+type Datas = Pick<Despesa, 'dataCompetencia' | 'dataVencimento'>
+
+export const vencimentoDaDespesa = (despesa: Datas): Dia | undefined =>
+  despesa.dataVencimento || despesa.dataCompetencia
+
+export const competenciaDaDespesa = (despesa: Datas): Dia | undefined =>
+  despesa.dataCompetencia || despesa.dataVencimento
 
 export const jaSaiuDinheiro = ({ status, pagamentos, valorPagoCentavos = 0, conciliacao }: Despesa): boolean =>
   status === 'Pago' || !!pagamentos?.length || valorPagoCentavos > 0 || !!conciliacao

@@ -1,3 +1,6 @@
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
+import { DINHEIRO } from '@/sessao/permissoes/conjuntos'
 
-export const lancaDespesas = (quem: Ator): boolean => temPapel(quem, 'Admin', 'Financeiro') && atorPode(quem, 'editar')
+export const ehDoFinanceiro = (quem: Ator): boolean => temPapel(quem, ...DINHEIRO)
+
+export const lancaDespesas = (quem: Ator): boolean => ehDoFinanceiro(quem) && atorPode(quem, 'editar')

@@ -1,3 +1,4 @@
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { repartirProporcional } from '@/data/texto/numeros'
 import type { Despesa, ParteDoRateio } from './despesa'
 
@@ -23,6 +24,20 @@ export function partesDoRateio({ rateio, valorCentavos }: Pick<Despesa, 'rateio'
   const valem = partes.every(p => Number.isInteger(p.centavos) && p.centavos > 0 && !(p.postoId && p.centroCustoId))
   const soma = partes.reduce((total, { centavos }) => total + centavos, 0)
   return partes.length >= MINIMO_DE_PARTES && valem && soma === Math.round(valorCentavos) ? partes : null
+}
+
+/** O primeiro problema da divisão; nulo quando ela fecha. */
+export function validarRateio(partes: readonly ParteDoRateio[], valorCentavos: number): string | null {
+  if (partes.length < MINIMO_DE_PARTES)
+    return 'O rateio precisa de pelo menos duas partes — com uma só, use a categoria e o centro de custo normais.'
+  for (const [i, { centavos, categoriaId }] of partes.entries()) {
+    if (!Number.isInteger(centavos) || centavos <= 0) return `A parte ${i + 1} está sem valor.`
+    if (!categoriaId?.trim())
+      return `A parte ${i + 1} está sem categoria — é a categoria que leva o valor para a linha certa da DRE.`
+  }
+  const falta = partes.reduce((resto, { centavos }) => resto - centavos, Math.round(valorCentavos))
+  if (falta > 0) return `As partes somam menos que o valor da conta: faltam ${formatarCentavos(falta)}.`
+  return falta < 0 ? `As partes somam mais que o valor da conta: sobram ${formatarCentavos(-falta)}.` : null
 }
 
 function linhasDaConta(despesa: Despesa, partes: readonly ParteDoRateio[]): LinhaDaDespesa[] {

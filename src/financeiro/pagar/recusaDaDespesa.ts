@@ -1,34 +1,68 @@
 import { podeMexerNaCompetencia } from '../competenciaFechada'
-import { type Despesa, type OperacaoEmDespesa, ORIGEM_DA_PONTE, valorEstaPreso } from '../despesa'
+import {
+  competenciaDaDespesa,
+  type Despesa,
+  type EscritaDeDespesa,
+  type OperacaoEmDespesa,
+  ORIGEM_DA_PONTE,
+  valorEstaPreso,
+} from '../despesa'
+import { validarRateio } from '../rateio'
+import { CAMPOS_DO_FORNECEDOR, camposAlterados } from './camposAGravar'
 
-const FIXOS_DEPOIS_DE_PAGA = ['valorCentavos', 'empresaId', 'status'] as const
+type Campos = EscritaDeDespesa['campos']
+type FechadoAte = string | null | undefined
+
+const FIXOS_DEPOIS_DE_PAGA: readonly string[] = ['valorCentavos', ...CAMPOS_DO_FORNECEDOR, 'empresaId', 'status']
+const DA_LIGACAO: readonly string[] = ['fornecedorId', 'fornecedorNome']
 const PRESA = 'Já saiu dinheiro, ou a conta está num arquivo do banco.'
+
+const mesFechado = (despesa: Campos | Despesa, fechadoAte: FechadoAte) =>
+  podeMexerNaCompetencia({ competencia: competenciaDaDespesa(despesa), fechadoAte, acao: 'editar' }).motivo
+
+function erroDoLancamento(campos: Campos, valorCentavos: number): string | null {
+  if ((campos.valorCentavos ?? 1) <= 0) return 'O valor tem de ser maior que zero.'
+  if ([campos, ...(campos.rateio ?? [])].some(({ postoId, centroCustoId }) => postoId && centroCustoId))
+    return 'O custo vai para um posto ou para um centro de custo, não para os dois.'
+  // A divisão que não veio não se confere: se deixar de fechar, a conta lê-se inteira.
+  return campos.rateio?.length ? validarRateio(campos.rateio, valorCentavos) : null
+}
+
+function recusaDaCriacao({ campos }: EscritaDeDespesa, fechadoAte: FechadoAte): string | null {
+  if (campos.valorCentavos === undefined || !campos.dataCompetencia) return 'Informe o valor e a competência.'
+  return erroDoLancamento(campos, campos.valorCentavos) ?? mesFechado(campos, fechadoAte)
+}
+
+function recusaDaMudanca({ campos }: EscritaDeDespesa, atual: Despesa, fechadoAte: FechadoAte): string | null {
+  const nova = { ...atual, ...campos }
+  // Ligar ao cadastro um nome solto não troca de fornecedor, e vale também no que já foi pago ou fechado.
+  const ligando = !atual.fornecedorId && !!campos.fornecedorId
+  const alterados = camposAlterados(atual, campos).filter(campo => !(ligando && DA_LIGACAO.includes(campo)))
+  if (alterados.includes('origem') || alterados.includes('importacao')) return 'A origem de um lançamento não se muda.'
+  if (valorEstaPreso(atual) && alterados.some(campo => FIXOS_DEPOIS_DE_PAGA.includes(campo) && atual[campo]))
+    return PRESA
+  if (alterados.includes('status') && !atual.origem)
+    return 'Este lançamento só se exclui, ou se restaura, pela lixeira.'
+  if (atual.status === 'Pago' && alterados.join() === 'previstoPara') return 'Uma conta paga não se adia.'
+  const soAdia = alterados.every(campo => campo === 'previstoPara')
+  return (
+    erroDoLancamento(campos, nova.valorCentavos) ??
+    (soAdia ? null : (mesFechado(atual, fechadoAte) ?? mesFechado(nova, fechadoAte)))
+  )
+}
 
 /** Por que a operação não vale sobre a conta como ela está guardada; nulo quando vale. */
 export function recusaDaDespesa(
   operacao: OperacaoEmDespesa,
   atual: Despesa | undefined,
-  fechadoAte: string | null | undefined,
+  fechadoAte: FechadoAte,
 ): string | null {
-  const mesFechado = (despesa: Partial<Despesa>) =>
-    podeMexerNaCompetencia({
-      competencia: despesa.dataCompetencia || despesa.dataVencimento,
-      fechadoAte,
-      acao: 'editar',
-    }).motivo
-  if (operacao.op !== 'apagar' && (operacao.campos.valorCentavos ?? 1) <= 0) return 'O valor tem de ser maior que zero.'
-  if (operacao.op === 'criar') {
-    const { valorCentavos, dataCompetencia } = operacao.campos
-    if (atual) return 'Este lançamento acabou de ser gravado por outra pessoa.'
-    return valorCentavos && dataCompetencia ? mesFechado(operacao.campos) : 'Informe o valor e a competência.'
-  }
+  if (operacao.op !== 'apagar' && operacao.jaPaga && !(operacao.op === 'criar' && operacao.campos.importacao))
+    return 'Só uma linha importada entra já paga.'
+  if (operacao.op === 'criar')
+    return atual ? 'Este lançamento acabou de ser gravado por outra pessoa.' : recusaDaCriacao(operacao, fechadoAte)
   if (!atual) return 'Este lançamento não existe mais.'
-  if (operacao.op === 'apagar') {
-    if (atual.origem !== ORIGEM_DA_PONTE) return 'Só se apaga uma linha lançada pela folha; as outras se cancelam.'
-    return valorEstaPreso(atual) ? PRESA : mesFechado(atual)
-  }
-  const nova = { ...atual, ...operacao.campos }
-  if (nova.origem !== atual.origem) return 'A origem de um lançamento não se muda.'
-  if (valorEstaPreso(atual) && FIXOS_DEPOIS_DE_PAGA.some(campo => nova[campo] !== atual[campo])) return PRESA
-  return mesFechado(atual) ?? mesFechado(nova)
+  if (operacao.op !== 'apagar') return recusaDaMudanca(operacao, atual, fechadoAte)
+  if (atual.origem !== ORIGEM_DA_PONTE) return 'Só se apaga uma linha lançada pela folha; as outras se cancelam.'
+  return valorEstaPreso(atual) ? PRESA : mesFechado(atual, fechadoAte)
 }

@@ -1,22 +1,52 @@
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { ehDiaIso, ehMes } from '@/data/calendario/dias'
+import { atorPode } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
-import { DESPESAS_POR_CHAMADA, type RespostaDasDespesas } from '../despesa'
-import { lancaDespesas } from '../direitos'
+import type { ContaFinanceira } from '../contas/tipos'
+import { DESPESAS_POR_CHAMADA, type OperacaoEmDespesa, ORIGEM_DA_PONTE, type RespostaDasDespesas } from '../despesa'
+import { ehDoFinanceiro } from '../direitos'
 import { gravarDespesas, lerDespesas } from './gravarDespesas'
 
 const id = z.string().regex(/^[^/]{1,300}$/)
+const idOuVazio = z.string().regex(/^[^/]{0,300}$/)
+const texto = z.string().max(300)
 const dia = z.string().refine(ehDiaIso)
+const mes = z.string().refine(ehMes)
+
+const parte = z.object({
+  categoriaId: idOuVazio.nullable(),
+  postoId: idOuVazio.nullable(),
+  centroCustoId: idOuVazio.nullable(),
+  centavos: z.number(),
+})
 
 // Pagamento, aprovação e remessa têm cada um o seu caminho: por aqui não entram.
 const campos = z
   .strictObject({
-    descricao: z.string().max(300),
-    categoriaId: id,
-    postoId: id,
-    centroCustoId: id,
-    empresaId: id,
+    descricao: texto,
+    fornecedorId: idOuVazio,
+    fornecedorNome: texto,
+    fornecedorDocumento: texto,
+    referencia: texto,
+    categoriaId: idOuVazio,
+    categoriaLegado: texto,
+    postoId: idOuVazio,
+    centroCustoId: idOuVazio,
+    empresaId: idOuVazio,
+    rateio: z.array(parte).max(500),
+    linhaDigitavel: z.string().regex(/^\d{0,48}$/),
+    formaPagamento: texto,
+    anexoUrl: z
+      .string()
+      .max(2000)
+      .regex(/^(https?:\/\/|\/|$)/),
+    contaFixaId: id,
+    competenciaFixa: mes,
+    importacao: z.object({ origem: texto, chave: z.string().min(1).max(1000), em: dia }),
     valorCentavos: z.number().int(),
     dataCompetencia: dia,
     dataVencimento: dia,
@@ -25,8 +55,9 @@ const campos = z
     status: z.enum(['Pendente', 'Cancelada']),
     canceladaEm: z.iso.datetime().nullable(),
     canceladaPor: z.string().max(200).nullable(),
-    origem: z.string().max(60),
-    competenciaFolha: z.string().refine(ehMes),
+    // As outras origens são de quem lança pelo servidor.
+    origem: z.string().refine((origem): boolean => origem === ORIGEM_DA_PONTE),
+    competenciaFolha: mes,
     versaoPonte: z.number().int(),
     pessoas: z.number().int(),
     canceladaPelaCobertura: z.boolean(),
@@ -35,28 +66,54 @@ const campos = z
   .partial()
 
 const operacao = z.discriminatedUnion('op', [
-  z.object({ op: z.enum(['criar', 'mudar']), id, campos }),
+  z.object({
+    op: z.enum(['criar', 'mudar']),
+    id,
+    campos,
+    jaPaga: z.object({ em: dia, contaBancariaId: id.optional() }).optional(),
+  }),
   z.object({ op: z.literal('apagar'), id }),
 ])
 
+/** Lançar a folha cria, muda e apaga linhas de uma vez só: vale como editar. */
+const acaoDaOperacao = (operacao: OperacaoEmDespesa) =>
+  operacao.op === 'criar' && operacao.campos.origem !== ORIGEM_DA_PONTE ? 'inserir' : 'editar'
+
+async function contasQuePagaram(t: Transacao, ambiente: string, operacoes: readonly OperacaoEmDespesa[]) {
+  const ids = [...new Set(operacoes.flatMap(o => (o.op === 'criar' && o.jaPaga?.contaBancariaId) || []))]
+  if (!ids.length) return []
+  const contas = await t.buscar<ContaFinanceira>(`orgs/${ambiente}/contas_financeiras`, {
+    filtros: [[CAMPO_ID, 'in', ids]],
+  })
+  if (contas.length < ids.length) throw new ErroDaNuvem('not-found', 'A conta do banco não existe mais.')
+  return contas
+}
+
 export default funcao({
   entrada: z.object({
+    chave: z.string().max(100).optional(),
     operacoes: z
       .array(operacao)
       .min(1)
       .max(DESPESAS_POR_CHAMADA)
       .refine(lista => new Set(lista.map(({ id }) => id)).size === lista.length, 'Um lançamento veio duas vezes.'),
   }),
-  quem: lancaDespesas,
-  executar: ({ operacoes }, contexto): Promise<RespostaDasDespesas> =>
-    contexto.banco.transacao(async t => {
+  quem: ehDoFinanceiro,
+  executar: ({ chave, operacoes }, contexto): Promise<RespostaDasDespesas> =>
+    contexto.umaVez(chave, async t => {
       const { ator } = contexto
+      const negada = operacoes.map(acaoDaOperacao).find(acao => !atorPode(ator, acao))
+      if (negada) throw new ErroDaNuvem('permission-denied', `Seu acesso não permite ${negada} lançamentos.`)
       const guardadas = await lerDespesas(
         t,
         ator.orgId,
         operacoes.map(({ id }) => id),
       )
-      const tocadas = [...guardadas.values(), ...operacoes.flatMap(o => (o.op === 'apagar' ? [] : o.campos))]
+      const tocadas = [
+        ...guardadas.values(),
+        ...(await contasQuePagaram(t, ator.orgId, operacoes)),
+        ...operacoes.flatMap(o => (o.op === 'apagar' ? [] : o.campos)),
+      ]
       await conferirLimites(contexto, { empresa: tocadas.map(({ empresaId }) => empresaId) })
       return gravarDespesas(t, ator, operacoes)
     }),

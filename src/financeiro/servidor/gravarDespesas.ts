@@ -2,31 +2,27 @@ import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import type { Ator } from '@/sessao/permissoes/ator'
-import type { Despesa, EscritaDeDespesa, OperacaoEmDespesa, RespostaDasDespesas } from '../despesa'
+import type { Despesa, OperacaoEmDespesa, RespostaDasDespesas } from '../despesa'
+import { camposDaCriacao, camposDaMudanca } from '../pagar/camposAGravar'
 import { recusaDaDespesa } from '../pagar/recusaDaDespesa'
 
 /** Só com o ambiente, é o servidor que age sozinho. */
 type Autor = Ator | Pick<Ator, 'orgId'>
 
-const SEM_APROVACAO = { aprovacao1: null, aprovadoPor: null, aprovadoPorUid: null, aprovadoEm: null }
+const chaveImportada = (operacao: OperacaoEmDespesa) =>
+  operacao.op === 'criar' ? operacao.campos.importacao?.chave : undefined
 
 export async function lerDespesas(t: Transacao, ambiente: string, ids: string[]): Promise<Map<string, Despesa>> {
   const lidas = await t.buscar<Despesa>(`orgs/${ambiente}/despesas`, { filtros: [[CAMPO_ID, 'in', ids]] })
   return new Map(lidas.map(despesa => [despesa.id, despesa]))
 }
 
-function camposAGravar({ campos }: EscritaDeDespesa, atual: Despesa | undefined, ator: Autor) {
-  const previsto = campos.dataVencimento && { previstoPara: campos.dataVencimento }
-  if (!atual) return { status: 'Pendente', ...previsto, ...campos, criadoPorUid: 'uid' in ator ? ator.uid : '' }
-  // Quem aprovou, aprovou outro valor, ou o que o pedido de benefício era antes de mudar.
-  const outroValor = (campos.valorCentavos ?? atual.valorCentavos) !== atual.valorCentavos
-  const outroPedido = !!atual.beneficioPedido && !('uid' in ator)
-  const adiada = atual.previstoPara !== atual.dataVencimento
-  return {
-    ...(!adiada && previsto),
-    ...campos,
-    ...((outroValor || outroPedido) && (atual.aprovadoPor || atual.aprovacao1) && SEM_APROVACAO),
-  }
+async function chavesJaImportadas(t: Transacao, raiz: string, operacoes: readonly OperacaoEmDespesa[]) {
+  const chaves = operacoes.flatMap(operacao => chaveImportada(operacao) ?? [])
+  const lidas = chaves.length
+    ? await t.buscar<Despesa>(`${raiz}/despesas`, { filtros: [['importacao.chave', 'in', chaves]] })
+    : []
+  return new Set(lidas.map(({ importacao }) => importacao?.chave))
 }
 
 /** Toda conta a pagar passa por aqui, no commit de quem chama. A recusa de uma não segura as outras. */
@@ -42,22 +38,29 @@ export async function gravarDespesas(
     ator.orgId,
     operacoes.map(({ id }) => id),
   )
+  const importadas = await chavesJaImportadas(t, raiz, operacoes)
+  const uid = 'uid' in ator ? ator.uid : ''
   const resposta: RespostaDasDespesas = { ids: [], recusas: [] }
   for (const operacao of operacoes) {
     const { id } = operacao
     const [atual, caminho] = [guardadas.get(id), `${raiz}/despesas/${id}`]
-    const erro = recusaDaDespesa(operacao, atual, config?.fechadoAte)
+    const chave = chaveImportada(operacao)
+    const erro =
+      chave && importadas.has(chave)
+        ? 'Esta linha já foi importada.'
+        : recusaDaDespesa(operacao, atual, config?.fechadoAte)
     if (erro) {
       resposta.recusas.push({ id, erro })
       continue
     }
     resposta.ids.push(id)
+    importadas.add(chave)
     if (operacao.op === 'apagar') {
       t.apagar(caminho)
       if ('uid' in ator) anotarNaTrilha(t, ator, 'exclusao', 'despesas', id, atual ?? null, null)
       continue
     }
-    const campos = camposAGravar(operacao, atual, ator)
+    const campos = atual ? camposDaMudanca(operacao, atual, uid) : camposDaCriacao(operacao, uid)
     if (atual) t.atualizar(caminho, { ...campos, atualizadoEm: new Date() })
     else t.criar(caminho, { ...campos, criadoEm: new Date() })
     if ('uid' in ator)

@@ -235,6 +235,11 @@ const leitores = {
   despesas_campo: DINHEIRO,
   despesas_campo_fotos: DINHEIRO,
   aprovacoes: DINHEIRO,
+  aprovacoes_decisoes: DINHEIRO,
+  aprovacoes_substituicoes: SO_ADMIN,
+  extratos_atividades: DINHEIRO,
+  bancos_conexoes: DINHEIRO,
+  bancos_transacoes: DINHEIRO,
 
   // Eventos
   eventos: EQUIPE_E_APARELHOS,
@@ -380,6 +385,7 @@ const linhasProprias: Readonly<Partial<Record<ColecaoConhecida, LinhasPorPapel>>
   gestor_cobrancas: paraTodos(['destinatarioUid', '==', 'uid']),
   despesas_campo: DE_QUEM_GASTOU,
   despesas_campo_fotos: DE_QUEM_GASTOU,
+  aprovacoes_substituicoes: paraTodos(['participantes', 'array-contains', 'uid']),
   aprovacoes: paraTodos(['aprovadores', 'array-contains', 'uid']),
 }
 

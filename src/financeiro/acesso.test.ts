@@ -1,0 +1,87 @@
+import { atualizarDocumento, documentoPorCaminho, gravarDocumento, lerDocumento } from '@nuvem/cliente/banco'
+import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDeTeste } from '@nuvem/servidor/paraTestes'
+import { afterAll, expect, test } from 'vitest'
+
+const servidor = await abrirServidorDeTeste()
+const { uids } = servidor
+const guardar = (caminho: string, dados: object) => servidor.banco.mesclar(`orgs/alfa/${caminho}`, dados)
+await guardar(`usuarios/${uids.Operacional}`, { permissoes: { papeisExtras: ['Suprimentos'] } })
+await guardar(`usuarios/${uids.Financeiro}`, { permissoes: { empresasPermitidas: ['e1'] } })
+const financeiro = await abrirPagina(servidor, 'Financeiro')
+const supervisor = await abrirPagina(servidor, 'Operacional')
+afterAll(async () => {
+  await Promise.all([financeiro.fechar(), supervisor.fechar()])
+  await servidor.fechar()
+})
+
+const em = ({ banco }: PaginaDeTeste, caminho: string) => documentoPorCaminho(banco, `orgs/alfa/${caminho}`)
+const ler = (pagina: PaginaDeTeste, caminho: string) =>
+  lerDocumento(em(pagina, caminho)).then(
+    lido => lido.data(),
+    () => undefined,
+  )
+
+const CAIXA = { tipo: 'caixinha' }
+const GASTO = { porUid: uids.Operacional, situacao: 'pendente', valorCentavos: 30_00 }
+const EXTRATO = { contaId: 'c1', empresaId: 'e1', importadoPorUid: uids.Financeiro }
+const FOTO = { porUid: uids.Operacional, despesaCampoId: 'nova' }
+await guardar('contas_financeiras/c1', { empresaId: 'e1' })
+await guardar('despesas_campo/alheia', { ...GASTO, porUid: 'outro' })
+
+type Caso = [colecao: string, guardado: object | null, escrito: Record<string, unknown>, passa: boolean]
+let casos = 0
+const tentar =
+  (pagina: PaginaDeTeste) =>
+  async (...[colecao, guardado, escrito, passa]: Caso) => {
+    const caminho = `${colecao}/caso${casos++}`
+    if (guardado) await guardar(caminho, guardado)
+    const escrita = (guardado ? atualizarDocumento : gravarDocumento)(em(pagina, caminho), escrito)
+    if (passa) await escrita
+    else await expect(escrita).rejects.toMatchObject({ code: 'permission-denied' })
+  }
+
+test.each<Caso>([
+  ['contas_financeiras', { empresaId: 'e1' }, { saldo: { valorCentavos: 1 } }, true],
+  ['contas_financeiras', { empresaId: 'e2' }, { apelido: 'Minha' }, false],
+  ['contas_financeiras', {}, { conciliadoAte: '2026-01-31' }, false],
+  ['contas_financeiras', null, CAIXA, true],
+  ['contas_financeiras', CAIXA, { saldo: { valorCentavos: 1 } }, false],
+  ['contas_financeiras', CAIXA, { tipo: 'corrente' }, false],
+  ['extratos_importados', null, EXTRATO, true],
+  ['extratos_importados', null, { ...EXTRATO, empresaId: null }, false],
+  ['extratos_importados', EXTRATO, { observacao: 'Conferido' }, true],
+  ['extratos_importados', EXTRATO, { ate: '2030-01-01' }, false],
+  ['extratos_atividades', { porUid: 'outro' }, { texto: 'x' }, false],
+  ['fornecedores', { chavePix: 'a' }, { chavePix: 'b' }, true],
+  ['caixa_movimentos', null, { valorCentavos: 1 }, false],
+  ['despesas_campo', GASTO, { situacao: 'aprovada' }, false],
+])('o financeiro, em %s, sobre %j grava %j: %s', tentar(financeiro))
+
+test.each<Caso>([
+  ['fornecedores', null, { nome: 'Novo', chavePix: 'a' }, true],
+  ['fornecedores', { chavePix: 'a' }, { nome: 'Outro nome' }, true],
+  ['fornecedores', { chavePix: 'a' }, { chavePix: 'b' }, false],
+  ['contas_fixas', null, { valorCentavos: 1 }, false],
+  ['despesas_campo', null, GASTO, true],
+  ['despesas_campo', null, { ...GASTO, porUid: 'outro' }, false],
+  ['despesas_campo', null, { ...GASTO, situacao: 'aprovada' }, false],
+  ['despesas_campo', GASTO, { valorCentavos: 300_00 }, false],
+  ['despesas_campo', GASTO, { situacao: 'cancelada' }, true],
+  ['despesas_campo', { ...GASTO, situacao: 'aprovada' }, { situacao: 'cancelada' }, false],
+  ['despesas_campo_fotos', null, FOTO, true],
+  ['despesas_campo_fotos', null, { ...FOTO, despesaCampoId: 'alheia' }, false],
+])('o supervisor que também compra, em %s, sobre %j grava %j: %s', tentar(supervisor))
+
+test('fora do financeiro não chegam chave Pix, saldo, contas pagadoras nem o gasto dos outros', async () => {
+  await guardar('fornecedores/f', { nome: 'Luz', chavePix: 'segredo' })
+  await guardar('config/dp', { saldoDeCaixa: { em: 'segredo' } })
+  await guardar('config/remessa', { contas: ['segredo'] })
+  await guardar('despesas_campo/alheia', { descricao: 'segredo' })
+  await guardar('despesas_campo/minha', GASTO)
+  for (const caminho of ['fornecedores/f', 'config/dp', 'config/remessa', 'despesas_campo/alheia']) {
+    expect(JSON.stringify(await ler(financeiro, caminho))).toContain('segredo')
+    expect(JSON.stringify((await ler(supervisor, caminho)) ?? null)).not.toContain('segredo')
+  }
+  expect(await ler(supervisor, 'despesas_campo/minha')).toMatchObject(GASTO)
+})

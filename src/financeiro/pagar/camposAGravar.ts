@@ -1,0 +1,54 @@
+import type { Despesa, EscritaDeDespesa } from '../despesa'
+
+type Campo = keyof EscritaDeDespesa['campos']
+
+export const CAMPOS_DO_FORNECEDOR = ['fornecedorId', 'fornecedorNome', 'fornecedorDocumento'] as const
+
+const O_QUE_SE_APROVA: readonly Campo[] = [
+  'valorCentavos',
+  ...CAMPOS_DO_FORNECEDOR,
+  'linhaDigitavel',
+  'empresaId',
+  'centroCustoId',
+]
+const SEM_APROVACAO = { aprovacao1: null, aprovadoPor: null, aprovadoPorUid: null, aprovadoEm: null }
+
+const comparavel = (valor: unknown) => JSON.stringify(Array.isArray(valor) && !valor.length ? null : valor || null)
+
+/** O formulário manda tudo de volta: só conta o que ficou diferente, e vazio é o mesmo que ausente. */
+export const camposAlterados = (atual: Despesa, campos: EscritaDeDespesa['campos']): Campo[] =>
+  (Object.keys(campos) as Campo[]).filter(campo => comparavel(campos[campo]) !== comparavel(atual[campo]))
+
+export const camposDaCriacao = ({ campos, jaPaga }: EscritaDeDespesa, uid: string) => ({
+  status: 'Pendente',
+  ...(campos.dataVencimento && { previstoPara: campos.dataVencimento }),
+  ...campos,
+  ...(jaPaga && {
+    status: 'Pago',
+    dataPagamento: jaPaga.em,
+    ultimoPagamentoEm: jaPaga.em,
+    valorPagoCentavos: campos.valorCentavos,
+    ...(jaPaga.contaBancariaId && { contaBancariaId: jaPaga.contaBancariaId }),
+  }),
+  criadoPorUid: uid,
+})
+
+/** Sem `uid`, é o servidor que age sozinho. */
+export function camposDaMudanca({ campos: pedidos }: EscritaDeDespesa, atual: Despesa, uid: string) {
+  const adiada = atual.previstoPara !== atual.dataVencimento
+  const campos = {
+    ...(!adiada && pedidos.dataVencimento && { previstoPara: pedidos.dataVencimento }),
+    ...(pedidos.postoId && atual.centroCustoId && { centroCustoId: '' }),
+    ...(pedidos.centroCustoId && atual.postoId && { postoId: '' }),
+    ...pedidos,
+  }
+  // Quem aprovou, aprovou outra conta, ou o que o pedido de benefício era antes de mudar.
+  const outraConta = camposAlterados(atual, campos).some(campo => O_QUE_SE_APROVA.includes(campo))
+  const outroPedido = !!atual.beneficioPedido && !uid
+  const aprovadaEAberta = atual.status !== 'Pago' && (atual.aprovadoPor || atual.aprovacao1)
+  return {
+    ...campos,
+    ...((outraConta || outroPedido) && aprovadaEAberta && SEM_APROVACAO),
+    ...(atual.exclusao && campos.status === 'Pendente' && { exclusao: null }),
+  }
+}

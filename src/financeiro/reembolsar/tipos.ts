@@ -1,0 +1,34 @@
+import type { Dia } from '@/data/calendario/dias'
+
+/** Coleção `despesas_campo`: o que alguém gastou do próprio bolso, na rua. */
+export interface DespesaDeCampo {
+  id: string
+  porUid: string
+  porNome: string
+  em: string
+  data: Dia
+  valorCentavos: number
+  tipo: string
+  categoriaId: string
+  postoId: string | null
+  postoNome: string | null
+  descricao: string
+  geo: { lat: number; lng: number } | null
+  qtdFotos: number
+  situacao: 'pendente' | 'aprovada' | 'recusada' | 'cancelada'
+  canceladaEm?: string
+  decididaEm?: string
+  decididaPor?: string
+  despesaId?: string | null
+  motivoRecusa?: string | null
+}
+
+/** Coleção `despesas_campo_fotos`. */
+export interface FotoDaDespesaDeCampo {
+  id: string
+  despesaCampoId: string
+  dataUrl: string
+  em: string
+  porUid: string
+  porNome: string
+}

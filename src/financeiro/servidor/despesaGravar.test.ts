@@ -1,0 +1,79 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { expect, test } from 'vitest'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { Despesa, EscritaDeDespesa } from '../despesa'
+
+type Campos = EscritaDeDespesa['campos']
+
+const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
+const { banco } = servidor
+const RAIZ = `orgs/${lerOrgIdAtual()}`
+await banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: '2026-03' })
+
+const despesaGravar = noServidor<typeof import('./despesaGravar.funcao')>('despesaGravar')
+const ler = (id: string) => banco.ler<Despesa>(`${RAIZ}/despesas/${id}`)
+const CONTA = { valorCentavos: 900_00, dataCompetencia: '2026-05-01', fornecedorNome: 'Luz', postoId: 'p1' }
+const PAGA = { status: 'Pago' }
+const FECHADA = { dataCompetencia: '2026-03-31' }
+const parte = (centavos: number) => ({ categoriaId: 'c', postoId: null, centroCustoId: null, centavos })
+
+async function mudar(guardada: object, campos: Campos) {
+  await banco.gravar(`${RAIZ}/despesas/d`, { ...CONTA, status: 'Pendente', ...guardada })
+  return (await despesaGravar({ operacoes: [{ op: 'mudar', id: 'd', campos }] })).recusas[0]?.erro ?? 'gravou'
+}
+
+test.each<[object, Campos, string]>([
+  [{}, { rateio: [parte(400_00), parte(500_00)] }, 'gravou'],
+  [{}, { rateio: [parte(400_00), parte(400_00)] }, 'faltam'],
+  [{}, { postoId: 'p1', centroCustoId: 's1' }, 'não para os dois'],
+  [{}, { status: 'Cancelada' }, 'lixeira'],
+  [{}, FECHADA, '03/2026 está FECHADA'],
+  [FECHADA, { dataCompetencia: '2026-05-01' }, '03/2026 está FECHADA'],
+  [FECHADA, { previstoPara: '2026-06-01', categoriaId: 'c' }, 'FECHADA'],
+  [FECHADA, { previstoPara: '2026-06-01' }, 'gravou'],
+  [{ ...FECHADA, ...PAGA }, { fornecedorId: 'f1', fornecedorNome: 'Luz S.A.' }, 'gravou'],
+  [{ ...PAGA, fornecedorId: 'f1' }, { fornecedorId: 'f2' }, 'Já saiu dinheiro'],
+  [{ remessa: { arquivo: 'a' } }, { fornecedorNome: 'Outro' }, 'Já saiu dinheiro'],
+  [PAGA, { ...CONTA, empresaId: 'e1', categoriaId: 'c' }, 'gravou'],
+  [PAGA, { previstoPara: '2026-06-01' }, 'não se adia'],
+])('sobre %j, %j: %s', async (guardada, campos, resposta) => {
+  expect(await mudar(guardada, campos)).toContain(resposta)
+})
+
+test.each<[Campos, boolean]>([
+  [{ valorCentavos: 90_000_00 }, false],
+  [{ fornecedorId: 'f1' }, false],
+  [{ linhaDigitavel: '123' }, false],
+  [{ empresaId: 'e2' }, false],
+  [{ centroCustoId: 's1' }, false],
+  [{ ...CONTA, descricao: 'Outra', empresaId: '', linhaDigitavel: '', rateio: [] }, true],
+])('depois de %j, a aprovação fica: %s', async (campos, fica) => {
+  expect(await mudar({ aprovadoPor: 'Ana', aprovacao1: { porUid: 'u' } }, campos)).toBe('gravou')
+  const { aprovadoPor, aprovacao1, postoId, centroCustoId } = (await ler('d'))!
+  expect([!!aprovadoPor, !!aprovacao1, !!(postoId && centroCustoId)]).toEqual([fica, fica, false])
+})
+
+test('só a linha importada nasce paga, e entra uma vez só', async () => {
+  const jaPaga = { em: '2026-05-10' }
+  const campos = { ...CONTA, importacao: { origem: 'planilha', chave: 'k', em: '2026-06-01' } }
+  const linha = (id: string) => ({ op: 'criar' as const, id, campos, jaPaga })
+  const pedido = { chave: 'uma', operacoes: [linha('i1'), linha('i2'), { ...linha('i3'), campos: CONTA }] }
+  for (const _ of [1, 2]) expect((await despesaGravar(pedido)).ids).toEqual(['i1'])
+  expect((await despesaGravar({ operacoes: [linha('i4')] })).ids).toEqual([])
+  expect(await ler('i1')).toMatchObject({
+    ...{ status: 'Pago', dataPagamento: jaPaga.em, valorPagoCentavos: 900_00 },
+    criadoPorUid: servidor.uids.Financeiro,
+  })
+})
+
+test('quem só edita não cria, e quem cuida de uma empresa não mexe na de outra', async () => {
+  const permissoes = { acoes: { inserir: false, editar: true }, empresasPermitidas: ['e1'] }
+  await banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, { permissoes })
+  await entrarNoTeste(servidor, 'Financeiro')
+  const negado = { code: 'permission-denied' }
+  await expect(despesaGravar({ operacoes: [{ op: 'criar', id: 'n', campos: CONTA }] })).rejects.toMatchObject(negado)
+  await expect(mudar({ empresaId: 'e2' }, { empresaId: '' })).rejects.toMatchObject(negado)
+  expect(await mudar({}, { descricao: 'Luz de maio' })).toBe('gravou')
+})
