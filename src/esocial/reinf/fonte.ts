@@ -5,6 +5,7 @@ import { type Dia, ehDiaIso, ehMes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { soDigitos } from '@/data/texto/basico'
 import { emailValido } from '@/data/texto/email'
+import { notaQueVale } from '@/faturamento/fatura/notaQueVale'
 import { regimeDaEmpresa } from '@/faturamento/fiscal/regimeDaEmpresa'
 import type { ServicoFiscal } from '@/faturamento/fiscal/tipos'
 import type { Fatura, NotaFiscalServico } from '@/faturamento/tipos'
@@ -175,15 +176,13 @@ export interface NotaDaReinf {
 
 type NotaOuProblema = { nota: NotaDaReinf; problema: null } | { nota: null; problema: PendenciaDaReinf }
 
-const NOTA_QUE_VALE = ['autorizada', 'cancelamento_indeferido', 'em_analise_fiscal']
-
 export const centavosPositivos = (valor: unknown): number => {
   const centavos = Math.round(Number(valor))
   return Number.isSafeInteger(centavos) && centavos > 0 ? centavos : 0
 }
 
 function notaDoSistema(fatura: Fatura, notas: readonly NotaFiscalServico[]): NotaDaReinf | null {
-  const nota = notas.find(({ ambiente, situacao }) => ambiente !== 'homologacao' && NOTA_QUE_VALE.includes(situacao))
+  const nota = notas.find(notaQueVale)
   const numero = soDigitos(nota?.numeroNfse)
   const dataEmissao = diaNoFuso(nota?.dhEmi) || diaNoFuso(nota?.autorizadaEm)
   if (!nota || !numero || !dataEmissao) return null

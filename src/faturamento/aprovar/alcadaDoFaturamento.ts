@@ -3,6 +3,7 @@ import { paraCentavos } from '../fatura/leitura'
 import { ACOES_COM_ALCADA, type AcaoComAlcada, type AlcadaDoFaturamento, type NovoPedidoDoFaturamento } from './tipos'
 
 export const MINIMO_DO_MOTIVO = 5
+export const NINGUEM_APROVA_O_PROPRIO = 'Ninguém aprova o próprio pedido.'
 
 export const motivoBasta = (motivo: unknown): boolean =>
   typeof motivo === 'string' && motivo.trim().length >= MINIMO_DO_MOTIVO

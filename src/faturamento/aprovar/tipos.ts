@@ -41,3 +41,8 @@ export interface PedidoDeAprovacaoDoFaturamento extends NovoPedidoDoFaturamento 
   motivoDecisao: string | null
   executadoEm?: Instante
 }
+
+export interface Quem {
+  uid: string
+  nome: string
+}

@@ -1,0 +1,31 @@
+import { faturaCancelada } from '@/data/empresa/faturas'
+import { podeMexerNaCompetencia } from '@/financeiro/competenciaFechada'
+import { comoLista, paraCentavos } from '../fatura/leitura'
+import { notaQueVale } from '../fatura/notaQueVale'
+import { podeMexerNoFaturamento, type Travas } from '../fechamento/travaFaturamento'
+import type { Fatura, NotaFiscalServico } from '../tipos'
+
+function recusaDaExclusao(fatura: Fatura): string | null {
+  if (paraCentavos(fatura.valorPagoCentavos) > 0 || comoLista(fatura.recebimentos).length)
+    return 'Esta fatura já tem recebimento — cancele em vez de excluir, para o histórico não sumir.'
+  return fatura.conciliacao ? 'Esta fatura está casada com uma linha do extrato — desfaça a conciliação antes.' : null
+}
+
+/** Conferida antes de abrir a janela, e de novo na hora de gravar: entre o pedido e a aprovação, o mês pode fechar. */
+export function recusaDoCancelamento(
+  fatura: Fatura,
+  exclusao: boolean,
+  { notas, ...travas }: Travas & { notas: readonly NotaFiscalServico[] },
+): string | null {
+  if (exclusao ? fatura.exclusao : faturaCancelada(fatura))
+    return `Esta fatura já está ${exclusao ? 'excluída' : 'cancelada'}.`
+  if (fatura.agrupamento)
+    return `Esta fatura está na cobrança agrupada ${fatura.agrupamento.numero} — desfaça a cobrança (Faturamento → Cobranças agrupadas) antes de cancelar ou excluir.`
+  const competencia = fatura.competencia || fatura.dataVencimento
+  return (
+    (exclusao ? recusaDaExclusao(fatura) : null) ??
+    podeMexerNaCompetencia({ competencia, fechadoAte: travas.cfgDp?.fechadoAte, acao: 'cancelar' }).motivo ??
+    podeMexerNoFaturamento({ ...travas, acao: exclusao ? 'excluir' : 'cancelar', fatura }).motivo ??
+    (notas.some(notaQueVale) ? 'Esta fatura tem NFS-e autorizada — cancele a nota antes.' : null)
+  )
+}

@@ -1,0 +1,42 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { useAuth } from '@/sessao/contexto'
+import { normalizarAlcada } from '../aprovar/alcadaDoFaturamento'
+import type { PedidoDeAprovacaoDoFaturamento } from '../aprovar/tipos'
+import { cuidaDoFaturamento, ehAdminDoFaturamento } from '../direitos'
+import { type ControleDoFaturamento, lerFechamentoDoFaturamento } from './controle'
+import type { LoteDeEmissao } from './lotesDeEmissao'
+
+export function useControlesDoFaturamento({ pedidos: comPedidos = true, lotes: comLotes = false } = {}) {
+  const { ator } = useAuth()
+  const cuida = !!ator && cuidaDoFaturamento(ator)
+  const { data: cfgFat, loading: carregando } = useDoc<ControleDoFaturamento & { id: string }>(
+    cuida ? 'config' : semColecao,
+    'faturamento',
+  )
+  const { data: pedidos } = useCollection<PedidoDeAprovacaoDoFaturamento>(
+    cuida && comPedidos ? 'faturamento_aprovacoes' : semColecao,
+    onde('status', 'in', ['pendente', 'aprovado']),
+  )
+  const { data: lotesRodando } = useCollection<LoteDeEmissao>(
+    cuida && comLotes ? 'faturamento_lotes' : semColecao,
+    onde('status', '==', 'rodando'),
+  )
+  return useMemo(
+    () => ({
+      cfgFat,
+      carregando,
+      pedidos,
+      lotesRodando,
+      alcadaBruta: cfgFat?.alcada ?? {},
+      alcada: normalizarAlcada(cfgFat?.alcada),
+      fechamento: lerFechamentoDoFaturamento(cfgFat),
+      quem: { uid: ator?.uid ?? '', nome: ator?.nome ?? 'alguém' },
+      ehAdmin: !!ator && ehAdminDoFaturamento(ator),
+      papeis: ator?.papeis ?? [],
+    }),
+    [cfgFat, carregando, pedidos, lotesRodando, ator],
+  )
+}

@@ -1,0 +1,105 @@
+import type { Transacao } from '@nuvem/servidor/banco'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { ehMes, type Mes, mesAnterior } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { type Ator, atorPode } from '@/sessao/permissoes/ator'
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import type { PedidoDeAprovacaoDoFaturamento } from '../aprovar/tipos'
+import { cuidaDoFaturamento, ehAdminDoFaturamento } from '../direitos'
+import {
+  type ControleDoFaturamento,
+  ESTADO_DEPOIS_DA_ACAO,
+  type FechamentoDoFaturamento,
+  type FechamentoDoFaturamentoNoMes,
+  lerFechamentoDoFaturamento,
+} from '../fechamento/controle'
+import { impedimentosDoMes, motivoParaReabrir, podeFecharOMes } from '../fechamento/fecharOMes'
+import type { Medicao } from '../medir/tipos'
+import type { Fatura } from '../tipos'
+import { recusa, recusarSe } from './recusa'
+
+const entrada = z.object({
+  acao: z.enum(['iniciar', 'desistir', 'fechar', 'reabrir']),
+  mes: z.string().refine(ehMes),
+  motivo: z.string().trim().max(2_000).default(''),
+})
+
+async function lerImpedimentos(t: Transacao, { orgId }: Ator, mes: Mes, fechadoAte: Mes) {
+  const com = <T>(colecao: string, ...status: string[]) =>
+    t.buscar<T>(`orgs/${orgId}/${colecao}`, { filtros: [['status', 'in', status]] })
+  return impedimentosDoMes({
+    mes,
+    fechadoAte,
+    hoje: hoje(),
+    faturas: await com<Fatura>('faturas', 'Prevista'),
+    medicoes: await com<Medicao>('medicoes', 'Aberta', 'Fechada'),
+    pedidos: await com<PedidoDeAprovacaoDoFaturamento>('faturamento_aprovacoes', 'pendente'),
+  })
+}
+
+async function decidir(
+  t: Transacao,
+  ator: Ator,
+  { acao, mes, motivo }: z.output<typeof entrada>,
+  { fechadoAte, fechando }: FechamentoDoFaturamento,
+): Promise<{ fechadoAte: Mes; fechando: object | null; pendencias?: string[] }> {
+  if (acao === 'reabrir') {
+    recusarSe(motivoParaReabrir(motivo, ehAdminDoFaturamento(ator)))
+    if (mes > fechadoAte) throw recusa(`${mesBr(mes)} não está fechado.`)
+    if (mes < fechadoAte) throw recusa(`Reabra antes ${mesBr(fechadoAte)}, o último mês fechado.`)
+    return { fechadoAte: mesAnterior(mes), fechando: null }
+  }
+  if (mes <= fechadoAte) throw recusa(`${mesBr(mes)} já está fechado.`)
+  if (acao === 'iniciar') {
+    if (fechando) throw recusa(`${fechando.por} já começou o fechamento de ${mesBr(fechando.mes)}.`)
+    return { fechadoAte, fechando: { mes, porUid: ator.uid, por: ator.nome, em: new Date() } }
+  }
+  if (acao === 'desistir') {
+    if (fechando?.mes !== mes) throw recusa(`O fechamento de ${mesBr(mes)} não foi começado.`)
+    return { fechadoAte, fechando: null }
+  }
+  const impedimentos = await lerImpedimentos(t, ator, mes, fechadoAte)
+  recusarSe(podeFecharOMes(impedimentos, motivo).motivo)
+  const pendencias = impedimentos.map(({ titulo, exemplos }) =>
+    exemplos.length ? `${titulo} (${exemplos.join(', ')})` : titulo,
+  )
+  return { fechadoAte: mes, fechando: null, pendencias }
+}
+
+export default funcao({
+  entrada,
+  // O mês fecha para todas as empresas e clientes: não o fecha quem só vê alguns.
+  quem: ator => cuidaDoFaturamento(ator) && atorPode(ator, 'editar') && !limitesDaPessoa('faturas', ator).length,
+  executar: (pedido, { banco, ator }) =>
+    banco.transacao(async t => {
+      const { acao, mes, motivo } = pedido
+      const controle = `orgs/${ator.orgId}/config/faturamento`
+      const registro = `orgs/${ator.orgId}/financeiro_fechamentos/${mes}`
+      const cfgFat = await t.ler<ControleDoFaturamento>(controle)
+      const doMes = await t.ler<{ faturamento?: FechamentoDoFaturamentoNoMes }>(registro)
+      const { fechadoAte, fechando, pendencias } = await decidir(t, ator, pedido, lerFechamentoDoFaturamento(cfgFat))
+
+      const ato = { acao, por: ator.nome, porUid: ator.uid, ...(motivo && { motivo }) }
+      const fechamento = { fechadoAte, fechando, ultimo: { ...ato, mes, em: new Date() } }
+      // Mesclar deixaria no último ato o motivo do anterior.
+      if (cfgFat) t.atualizar(controle, { fechamento })
+      else t.criar(controle, { fechamento })
+
+      const em = agoraEmISO()
+      const faturamento: FechamentoDoFaturamentoNoMes = {
+        estado: ESTADO_DEPOIS_DA_ACAO[acao],
+        atualizadoPor: ator.nome,
+        atualizadoEm: em,
+        ...(acao === 'fechar' && { fechadoPor: ator.nome, fechadoPorUid: ator.uid, fechadoEm: em }),
+        trilha: [...(doMes?.faturamento?.trilha ?? []), { ...ato, em, ...(!!pendencias?.length && { pendencias }) }],
+      }
+      t.mesclar(registro, { faturamento })
+      anotarNaTrilha(t, ator, 'alteracao', 'config', 'faturamento', null, {
+        fechamento: { acao, mes, fechadoAte, motivo: motivo || null },
+      })
+      return { fechadoAte }
+    }),
+})

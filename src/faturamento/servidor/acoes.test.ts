@@ -1,0 +1,147 @@
+import { atualizarDocumento, documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
+import { beforeEach, expect, test } from 'vitest'
+import { idDoPedidoDoFaturamento } from '../aprovar/alcadaDoFaturamento'
+import { pedidoDeCancelamento, pedidoDeDesconto, pedidoDeNotaDeCredito } from '../aprovar/pedidosDaFatura'
+import type { NovoPedidoDoFaturamento } from '../aprovar/tipos'
+import { acaoDaFatura } from '../fatura/acaoDaFatura'
+import { registrarAcaoDoMes } from '../fechamento/registrarAcaoDoMes'
+import type { Fatura } from '../tipos'
+
+const servidor = await abrirServidorDosTestes()
+const { banco, uids } = servidor
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const ler = (caminho: string) => banco.ler<Record<string, unknown>>(`${RAIZ}/${caminho}`)
+const guardar = (caminho: string, dados: object) => banco.gravar(`${RAIZ}/${caminho}`, dados)
+const mexer = (caminho: string, dados: object) => banco.atualizar(`${RAIZ}/${caminho}`, dados)
+const como = (papel: PapelDeTeste) => entrarNoTeste(servidor, papel)
+const SEM_DIREITO = { code: 'permission-denied' }
+const motivo = 'Combinado com o cliente'
+const DADOS = {
+  status: 'Emitida',
+  clienteId: 'c',
+  empresaId: 'e',
+  competencia: '2025-03',
+  valorCentavos: 1000_00,
+  medicaoId: 'm',
+} as const
+const FATURA: Fatura = { id: 'f', ...DADOS }
+const NOTA = { valorCentavos: 300_00, motivo: 'glosa', descricao: 'Faltas', competencia: '2025-04' }
+
+beforeEach(async () => {
+  await mexer(`usuarios/${uids.Financeiro}`, { nome: 'Fábio', permissoes: {} })
+  await mexer(`usuarios/${uids.Admin}`, { nome: 'Marta' })
+  await guardar('faturas/f', DADOS)
+  await guardar('medicoes/m', { status: 'Faturada', faturaGeradaId: 'f', competencia: '2025-03' })
+  await guardar('config/faturamento', { alcada: { 'nota-de-credito': 100_00 } })
+  await guardar('config/dp', {})
+  for (const { id } of await banco.buscar(`${RAIZ}/faturamento_aprovacoes`))
+    await banco.apagar(`${RAIZ}/faturamento_aprovacoes/${id}`)
+})
+
+async function pedir(pedido: NovoPedidoDoFaturamento) {
+  const pedidoId = idDoPedidoDoFaturamento(pedido.acao, pedido.alvoId)
+  const documento = documentoPorCaminho((await como('Financeiro')).banco, RAIZ, 'faturamento_aprovacoes', pedidoId)
+  await gravarDocumento(documento, { ...pedido, status: 'pendente', porUid: uids.Financeiro, porNome: 'Fábio' })
+  const aprovar = () =>
+    acaoDaFatura({ acao: 'executar-pedido', faturaId: 'f', pedidoId, valorVistoCentavos: pedido.valorCentavos })
+  return { documento, aprovar }
+}
+
+test('a nota acima da alçada espera outra pessoa, e vale uma vez só', async () => {
+  const { documento, aprovar } = await pedir(pedidoDeNotaDeCredito(FATURA, NOTA, 'Glosa'))
+  await expect(
+    acaoDaFatura({ acao: 'lancar-nota-de-credito', faturaId: 'f', nota: NOTA, chave: 'acima-da-alcada' }),
+  ).rejects.toThrow('alçada')
+  await expect(aprovar()).rejects.toThrow('Ninguém aprova o próprio pedido.')
+  for (const mudanca of [
+    { status: 'aprovado', decididoPorUid: uids.Financeiro, decididoPorNome: 'Fábio' },
+    { porUid: uids.Admin },
+    { 'dados.competencia': '2025-05' },
+  ])
+    await expect(atualizarDocumento(documento, mudanca)).rejects.toMatchObject(SEM_DIREITO)
+  await como('Admin')
+  await aprovar()
+  await expect(aprovar()).rejects.toThrow('já não aguarda')
+  expect((await ler('faturas/f'))?.notasCredito).toMatchObject([{ ...NOTA, seq: 1, por: 'Fábio (aprovado por Marta)' }])
+})
+
+test('o pedido não mostra um valor e grava outro', async () => {
+  await expect(pedir({ ...pedidoDeDesconto(FATURA, 900_00, motivo), valorCentavos: 1 })).rejects.toMatchObject(
+    SEM_DIREITO,
+  )
+})
+
+test('a exclusão aprovada fica em nome de quem pediu e devolve a medição', async () => {
+  const { aprovar } = await pedir(pedidoDeCancelamento(FATURA, motivo, true))
+  await como('Admin')
+  expect((await aprovar()).texto).toContain('A medição dela voltou')
+  const [fatura, medicao] = [await ler('faturas/f'), await ler('medicoes/m')]
+  expect(fatura?.exclusao).toMatchObject({
+    por: 'Fábio',
+    clienteId: 'c',
+    statusAnterior: 'Emitida',
+    motivo: `${motivo} (pedido de Fábio, aprovado por Marta)`,
+  })
+  expect([fatura?.status, fatura?.clienteId]).toEqual(['Cancelada', undefined])
+  expect([medicao?.status, medicao?.faturaGeradaId, medicao?.faturasCanceladas]).toEqual(['Fechada', undefined, ['f']])
+})
+
+test.each([
+  ['config/faturamento', { fechamento: { fechadoAte: '2025-03' } }, '03/2025 do FATURAMENTO está FECHADA'],
+  ['config/dp', { fechadoAte: '2025-05' }, 'relatórios já entregues'],
+  ['faturas/f', { agrupamento: { id: 'g', numero: 'CB000001' } }, 'cobrança agrupada CB000001'],
+  ['faturas/f', { valorPagoCentavos: 1 }, 'já tem recebimento'],
+])('o que mudou em %s depois do pedido (%j) barra a aprovação', async (caminho, mudanca, frase) => {
+  const { aprovar } = await pedir(pedidoDeCancelamento(FATURA, motivo, true))
+  await mexer(caminho, mudanca)
+  await como('Admin')
+  await expect(aprovar()).rejects.toThrow(frase)
+  expect([(await ler('faturas/f'))?.status, (await ler('faturamento_aprovacoes/cancelar-fatura__f'))?.status]).toEqual([
+    'Emitida',
+    'pendente',
+  ])
+})
+
+test('o mês fecha com as pendências justificadas, só aceita crédito num mês aberto, e só o Admin o reabre', async () => {
+  await mexer('medicoes/m', { status: 'Fechada', clienteNome: 'Aurora' })
+  await como('Financeiro')
+  const mes = '2025-03'
+  await expect(registrarAcaoDoMes({ acao: 'fechar', mes: '2999-01', motivo })).rejects.toThrow('Ainda não dá')
+  await expect(registrarAcaoDoMes({ acao: 'fechar', mes, motivo: 'x'.repeat(14) })).rejects.toThrow('Há 1 pendência —')
+  await registrarAcaoDoMes({ acao: 'fechar', mes, motivo })
+  await expect(registrarAcaoDoMes({ acao: 'fechar', mes: '2025-01' })).rejects.toThrow('já está fechado')
+  await expect(registrarAcaoDoMes({ acao: 'reabrir', mes, motivo })).rejects.toThrow('Só o Admin')
+
+  const abater = (competencia: string) =>
+    acaoDaFatura({
+      acao: 'lancar-nota-de-credito',
+      faturaId: 'f',
+      nota: { ...NOTA, valorCentavos: 100_00, competencia },
+      chave: `abatimento-de-${competencia}`,
+    })
+  await expect(abater(mes)).rejects.toThrow('lance a nota de crédito em 04/2025')
+  await abater('2025-04')
+  await abater('2025-04')
+  const notas = (await ler('faturas/f'))?.notasCredito as { id: string }[]
+  expect(notas).toHaveLength(1)
+  const desfazer = () => acaoDaFatura({ acao: 'cancelar-nota-de-credito', faturaId: 'f', notaId: notas[0]!.id, motivo })
+  await expect(desfazer()).rejects.toThrow('não se cancela mais')
+
+  await como('Admin')
+  expect(await registrarAcaoDoMes({ acao: 'reabrir', mes, motivo })).toEqual({ fechadoAte: '2025-02' })
+  await desfazer()
+  expect((await ler(`financeiro_fechamentos/${mes}`))?.faturamento).toMatchObject({
+    estado: 'reaberto',
+    fechadoPor: 'Fábio',
+    trilha: [{ acao: 'fechar', pendencias: ['1 medição sem fatura (Aurora)'] }, { acao: 'reabrir' }],
+  })
+})
+
+test('quem só cuida de outra empresa não cancela a fatura nem fecha o mês', async () => {
+  await mexer(`usuarios/${uids.Financeiro}`, { permissoes: { empresasPermitidas: ['outra'] } })
+  await como('Financeiro')
+  await expect(acaoDaFatura({ acao: 'cancelar', faturaId: 'f', motivo })).rejects.toMatchObject(SEM_DIREITO)
+  await expect(registrarAcaoDoMes({ acao: 'iniciar', mes: '2025-03' })).rejects.toMatchObject(SEM_DIREITO)
+})

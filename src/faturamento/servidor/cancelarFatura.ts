@@ -1,0 +1,49 @@
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { recusaDoCancelamento } from '../aprovar/recusaDoCancelamento'
+import type { Quem } from '../aprovar/tipos'
+import type { Medicao } from '../medir/tipos'
+import type { NotaFiscalServico } from '../tipos'
+import { exigirAcao, type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
+import { recusarSe } from './recusa'
+
+async function devolverMedicoes({ t, ator, raiz, fatura }: FaturaNaMesa): Promise<boolean> {
+  if (!fatura.medicaoId) return false
+  const medicoes = await t.buscar<Medicao>(`${raiz}/medicoes`, { filtros: [['faturaGeradaId', '==', fatura.id]] })
+  for (const { id, faturaGeradaId, ...medicao } of medicoes) {
+    const volta = {
+      status: 'Fechada',
+      faturasCanceladas: [...new Set([...(medicao.faturasCanceladas ?? []), faturaGeradaId])],
+    }
+    t.gravar(`${raiz}/medicoes/${id}`, { ...medicao, ...volta, atualizadoEm: new Date() })
+    anotarNaTrilha(t, ator, 'alteracao', 'medicoes', id, { status: medicao.status }, volta)
+  }
+  return medicoes.length > 0
+}
+
+/** Responde o que acrescentar ao aviso: vazio, se nenhuma medição voltou. */
+export async function cancelarFatura(
+  mesa: FaturaNaMesa,
+  exclusao: boolean,
+  motivo: string,
+  autor: Quem,
+): Promise<string> {
+  const { t, ator, raiz, fatura, travas } = mesa
+  if (exclusao) exigirAcao(ator, 'excluir')
+  const notas = await t.buscar<NotaFiscalServico>(`${raiz}/notas_fiscais`, { filtros: [['faturaId', '==', fatura.id]] })
+  recusarSe(recusaDoCancelamento(fatura, exclusao, { ...travas, notas }))
+  const devolveu = await devolverMedicoes(mesa)
+  const ato = { em: agoraEmISO(), por: autor.nome, motivo }
+  gravarFatura(mesa, {
+    status: 'Cancelada',
+    // Excluir uma já cancelada não a faz voltar aos saldos do intervalo.
+    canceladaEm: fatura.cancelamento?.em ?? ato.em,
+    ...(exclusao
+      ? {
+          clienteId: undefined,
+          exclusao: { ...ato, porUid: autor.uid, statusAnterior: fatura.status, clienteId: fatura.clienteId ?? null },
+        }
+      : { cancelamento: ato, conciliacao: undefined, conciliacoesAnteriores: undefined }),
+  })
+  return devolveu ? ' A medição dela voltou a aguardar fatura.' : ''
+}

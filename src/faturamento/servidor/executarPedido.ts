@@ -1,0 +1,67 @@
+import { faturaCancelada, faturaPaga } from '@/data/empresa/faturas'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { NINGUEM_APROVA_O_PROPRIO } from '../aprovar/alcadaDoFaturamento'
+import type { PedidoDeAprovacaoDoFaturamento as Pedido } from '../aprovar/tipos'
+import { centavosPositivos } from '../fatura/leitura'
+import { cancelarFatura } from './cancelarFatura'
+import { type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
+import { dadosDaNota, lancarNota } from './notasDeCredito'
+import { recusa } from './recusa'
+
+async function cumprir(mesa: FaturaNaMesa, { acao, dados, motivo, porNome, porUid }: Pedido): Promise<string> {
+  const aprovado = `aprovado por ${mesa.ator.nome}`
+  if (acao === 'cancelar-fatura') {
+    const exclusao = dados?.exclusao === true
+    const medicao = await cancelarFatura(mesa, exclusao, `${motivo} (pedido de ${porNome}, ${aprovado})`, {
+      uid: porUid,
+      nome: porNome,
+    })
+    return `Fatura ${exclusao ? 'excluída' : 'cancelada'} (aprovado por você).${medicao}`
+  }
+  if (acao === 'nota-de-credito') {
+    const nota = dadosDaNota.safeParse(dados).data
+    if (!nota) throw recusa('O pedido não traz a nota de crédito inteira — recuse-o.')
+    lancarNota(mesa, nota, `${porNome} (${aprovado})`)
+    return 'Nota de crédito lançada (aprovada por você).'
+  }
+  if (acao !== 'desconto') throw recusa('Ação desconhecida.')
+  if (faturaCancelada(mesa.fatura) || faturaPaga(mesa.fatura))
+    throw recusa('Esta fatura não tem saldo em aberto — não há o que abater.')
+  gravarFatura(mesa, { descontoCentavos: centavosPositivos(dados?.descontoCentavos) })
+  return 'Desconto aprovado e gravado na fatura — a baixa segue pelo "Receber" de sempre.'
+}
+
+/** O efeito e a marca de executado entram juntos, ou nenhum. */
+export async function executarPedido(
+  mesa: FaturaNaMesa,
+  pedidoId: string,
+  valorVistoCentavos: number,
+): Promise<string> {
+  const { t, ator, raiz, fatura } = mesa
+  const caminho = `${raiz}/faturamento_aprovacoes/${pedidoId}`
+  const pedido = await t.ler<Pedido>(caminho)
+  if (pedido?.status !== 'pendente' || pedido.faturaId !== fatura.id)
+    throw recusa('Este pedido já não aguarda aprovação.')
+  if (pedido.porUid === ator.uid) throw recusa(NINGUEM_APROVA_O_PROPRIO)
+  if (pedido.valorCentavos !== valorVistoCentavos) throw recusa('O pedido mudou enquanto você o lia — confira de novo.')
+  const texto = await cumprir(mesa, pedido)
+  const agora = new Date()
+  t.atualizar(caminho, {
+    status: 'executado',
+    decididoPorUid: ator.uid,
+    decididoPorNome: ator.nome,
+    decididoEm: agora,
+    executadoEm: agora,
+    atualizadoEm: agora,
+  })
+  anotarNaTrilha(
+    t,
+    ator,
+    'alteracao',
+    'faturamento_aprovacoes',
+    pedidoId,
+    { status: 'pendente' },
+    { status: 'executado' },
+  )
+  return texto
+}

@@ -1,0 +1,49 @@
+import { passaNosFiltros } from '@nuvem/comum/consulta'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { type Ator, atorPode } from '@/sessao/permissoes/ator'
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import type { Travas } from '../fechamento/travaFaturamento'
+import type { Contrato, Fatura } from '../tipos'
+import { recusa } from './recusa'
+
+/** Uma fatura e as travas dos meses, lidas na transação: se algo disso mudar antes do commit, tudo roda de novo. */
+export interface FaturaNaMesa {
+  t: Transacao
+  ator: Ator
+  raiz: string
+  fatura: Fatura
+  travas: Travas
+}
+
+export function exigirAcao(ator: Ator, acao: 'inserir' | 'editar' | 'excluir'): void {
+  if (!atorPode(ator, acao)) throw new ErroDaNuvem('permission-denied', `Seu acesso não permite ${acao}.`)
+}
+
+export async function porNaMesa(t: Transacao, ator: Ator, faturaId: string): Promise<FaturaNaMesa> {
+  const raiz = `orgs/${ator.orgId}`
+  const fatura = await t.ler<Fatura>(`${raiz}/faturas/${faturaId}`)
+  if (!fatura) throw recusa('A fatura não existe mais — recarregue a lista.')
+  const contrato =
+    !fatura.empresaId && fatura.contratoId ? await t.ler<Contrato>(`${raiz}/contratos/${fatura.contratoId}`) : null
+  const dados = {
+    empresaId: fatura.empresaId || contrato?.empresaId || '',
+    clienteId: fatura.clienteId || fatura.exclusao?.clienteId || '',
+  }
+  if (!passaNosFiltros(limitesDaPessoa('faturas', ator), { id: faturaId, dados }))
+    throw new ErroDaNuvem('permission-denied', 'Seu acesso não alcança esta fatura.')
+  const travas: Travas = {
+    cfgDp: await t.ler<NonNullable<Travas['cfgDp']>>(`${raiz}/config/dp`),
+    cfgFat: await t.ler<NonNullable<Travas['cfgFat']>>(`${raiz}/config/faturamento`),
+  }
+  return { t, ator, raiz, travas, fatura: contrato?.empresaId ? { ...fatura, empresaId: contrato.empresaId } : fatura }
+}
+
+/** Um campo posto em `undefined` sai da fatura. */
+export function gravarFatura({ t, ator, raiz, fatura }: FaturaNaMesa, patch: Partial<Fatura>): void {
+  const { id, ...antes } = fatura
+  const depois = Object.fromEntries(Object.entries({ ...antes, ...patch }).filter(([, valor]) => valor !== undefined))
+  t.gravar(`${raiz}/faturas/${id}`, { ...depois, atualizadoEm: new Date() })
+  anotarNaTrilha(t, ator, 'alteracao', 'faturas', id, antes, depois)
+}

@@ -1,0 +1,53 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { z } from 'zod'
+import { hoje } from '@/data/calendario/fuso'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { competenciaFechada } from '@/financeiro/competenciaFechada'
+import { liquidoDaFatura, principalRecebido, saldoDaFatura } from '../fatura/dinheiroDaFatura'
+import { competenciaDaFatura } from '../fatura/faturaNoTempo'
+import { comoLista } from '../fatura/leitura'
+import { cancelarNotaDeCredito, type DadosDaNotaDeCredito, lancarNotaDeCredito } from '../fatura/notaDeCredito'
+import { fechamentoQueVale, podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
+import { type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
+import { recusa, recusarSe } from './recusa'
+
+export const dadosDaNota = z.object({
+  valorCentavos: z.number().int(),
+  motivo: z.string().max(60),
+  descricao: z.string().trim().max(500),
+  competencia: z.string().max(10),
+})
+
+export function lancarNota(mesa: FaturaNaMesa, dados: DadosDaNotaDeCredito, por: string): string {
+  const { fatura, travas } = mesa
+  recusarSe(podeMexerNoFaturamento({ ...travas, acao: 'nota-de-credito', competenciaDaNota: dados.competencia }).motivo)
+  const seq = Math.max(0, ...comoLista(fatura.notasCredito).map(nota => Number(nota.seq) || 0)) + 1
+  const nota = { ...dados, id: novoId(), seq, em: hoje(), por }
+  const feito = lancarNotaDeCredito({ fatura, nota, saldoAntesCentavos: saldoDaFatura(fatura) })
+  recusarSe(feito.recusa)
+  gravarFatura(mesa, feito.patch)
+  const registrado = `Abatimento de ${formatarCentavos(nota.valorCentavos)} registrado`
+  return feito.quitou
+    ? `${registrado} — a fatura ficou quitada.`
+    : `${registrado}. O cliente passa a dever ${formatarCentavos(feito.saldoDepois)}.`
+}
+
+export function cancelarNota(mesa: FaturaNaMesa, notaId: string, motivo: string): string {
+  const { fatura, travas, ator } = mesa
+  const { faturamento, ate } = fechamentoQueVale(travas.cfgDp, travas.cfgFat)
+  if (competenciaFechada(competenciaDaFatura(fatura), faturamento))
+    throw recusa(
+      'A competência desta fatura está FECHADA no faturamento — a nota de crédito dela não se cancela mais. Se o abatimento foi indevido, lance uma nova cobrança na competência aberta.',
+    )
+  const notas = comoLista(fatura.notasCredito)
+  if (competenciaFechada(notas.find(nota => nota.id === notaId)?.competencia, ate))
+    throw recusa('A competência desta nota de crédito está FECHADA — ela não se cancela mais.')
+  const feito = cancelarNotaDeCredito({
+    ...{ fatura, notaId, motivo, em: hoje(), por: ator.nome },
+    devidoSemANotaCentavos: liquidoDaFatura({ ...fatura, notasCredito: notas.filter(nota => nota.id !== notaId) }),
+    principalRecebidoCentavos: principalRecebido(fatura),
+  })
+  recusarSe(feito.recusa)
+  gravarFatura(mesa, feito.patch)
+  return 'Nota de crédito cancelada — o valor voltou para o "a receber".'
+}
