@@ -5,9 +5,6 @@ import { valorNoDia } from '../retencoes/parametrosLegais'
 /** "071002" é "07.10.02". */
 export const formatarCodigoNacional = (cTribNac: string): string => cTribNac.replace(/^(\d\d)(\d\d)(\d\d)$/, '$1.$2.$3')
 
-/** "118029000" é "1.1802.90.00". */
-export const formatarNbs = (nbs: string): string => nbs.replace(/^(\d)(\d{4})(\d\d)(\d\d)$/, '$1.$2.$3.$4')
-
 export const ehCodigoMunicipal = (codigo: unknown): codigo is string =>
   typeof codigo === 'string' && /^(?!000)\d{3}$/.test(codigo)
 

@@ -1,4 +1,4 @@
-import { normalizarTexto } from '@/data/texto/basico'
+import { palavras } from '@/data/texto/basico'
 import type { MunicipioFiscal, ServicosFiscais } from './tipos'
 
 export const codigoIbge = (valor: unknown): string | null => (/^\d{7}$/.test(String(valor)) ? String(valor) : null)
@@ -6,15 +6,18 @@ export const codigoIbge = (valor: unknown): string | null => (/^\d{7}$/.test(Str
 export const municipioPorIbge = (config: ServicosFiscais | null, ibge: unknown): MunicipioFiscal | null =>
   config?.municipios?.find(municipio => municipio.ibge === codigoIbge(ibge)) ?? null
 
+const paraComparar = (nome: unknown) => palavras(nome).join(' ')
+
+/** Sem a UF, só responde quando há um único município com aquele nome. */
 export function municipioPorNome(
   config: ServicosFiscais | null,
   cidade: string | null | undefined,
   uf?: string | null,
 ): MunicipioFiscal | null {
-  const [nome, estado] = [normalizarTexto(cidade?.trim()), uf?.trim().toUpperCase()]
-  return (
-    config?.municipios?.find(um => nome && normalizarTexto(um.nome) === nome && (!estado || um.uf === estado)) ?? null
-  )
+  const [nome, estado] = [paraComparar(cidade), uf?.trim().toUpperCase()]
+  const achados =
+    config?.municipios?.filter(um => nome && (!estado || um.uf === estado) && paraComparar(um.nome) === nome) ?? []
+  return estado || achados.length === 1 ? (achados[0] ?? null) : null
 }
 
 /** "07.10" é "7.10" e "11.02.01" é "11.02"; nulo quando não é um item da LC 116. */

@@ -8,7 +8,7 @@ const doId = (id: unknown) => REGIMES_DA_NOTA.find(regime => regime.id === id)
 export function regimeDaEmpresa(
   empresa: Pick<Empresa, 'regimeTributario' | 'anexoSimples' | 'fiscal'> | null,
 ): RegimeDaNota | null {
-  const marcado = doId(empresa?.fiscal?.regimeId)
+  const marcado = doId(empresa?.fiscal?.regime)
   if (empresa?.regimeTributario !== 'simples') return doId(empresa?.regimeTributario) ?? marcado ?? null
   return marcado?.id === 'mei' ? marcado : doId(empresa.anexoSimples === 'IV' ? 'simples-iv' : 'simples')!
 }
