@@ -1,0 +1,105 @@
+import type { Cliente, Empresa } from '@/cadastro/tipos'
+import { type Dia, type Mes, somarMeses } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { faturaCancelada } from '@/data/empresa/faturas'
+import type { Posto } from '@/escalas/tipos'
+import { calendarioDoContrato } from '../contratos/calendarioDeFaturamento'
+import { contratoAteOEncerramento, type EncerramentoDeContrato } from '../contratos/contratoSituacao'
+import { competenciaDaFatura, totaisPorCompetencia } from '../fatura/faturaNoTempo'
+import { normalizarCompetencia } from '../fatura/leitura'
+import { faturasVivasDoContratoNoMes } from '../fechamento/travaFaturamento'
+import type { Medicao } from '../medir/tipos'
+import type { Contrato, Fatura } from '../tipos'
+import { fonteDaMedicao, fonteDoContrato } from './fontesDoMes'
+import { type ContextoDaLinha, linhaAFaturar } from './linhaAFaturar'
+import type { ItemAFaturar, ResultadoDoAFaturar } from './tipos'
+import { brutoPorSituacao, comRealizacao, somaDoCampo } from './totais'
+
+const MESES_DA_JANELA = 24
+
+export interface ContextoDoAFaturar
+  extends Pick<ContextoDaLinha, 'centralLigada' | 'config' | 'fonte' | 'calendarioUtil'> {
+  hoje: Dia
+  contratos: readonly Contrato[]
+  encerramentos: readonly EncerramentoDeContrato[]
+  medicoes: readonly Medicao[]
+  faturas: readonly Fatura[]
+  empresas: readonly Empresa[]
+  clientes: readonly Cliente[]
+  postos: readonly Posto[]
+}
+
+export const deslocarCompetencia = (competencia: Mes, n: number): Mes =>
+  somarMeses(`${competencia.slice(0, 7)}-01`, n).slice(0, 7)
+
+const porId = <T extends { id: string }>(registros: readonly T[]) =>
+  new Map(registros.map(registro => [registro.id, registro]))
+const noMes = (id: string | undefined, competencia: unknown): string => `${id} ${normalizarCompetencia(competencia)}`
+
+/** Tudo é agrupado uma vez só: varrer as faturas a cada linha cresce com o quadrado dos contratos. */
+function leitorDeContratos(dados: ContextoDoAFaturar) {
+  const { hoje, centralLigada, config, fonte, calendarioUtil } = dados
+  const [empresas, clientes, faturaPorId] = [porId(dados.empresas), porId(dados.clientes), porId(dados.faturas)]
+  const postos = agruparPor(dados.postos, ({ clienteId }) => clienteId)
+  const faturas = agruparPor(dados.faturas, fatura => noMes(fatura.contratoId, fatura.competencia))
+  const medicoes = agruparPor(dados.medicoes, ({ contratoId }) => contratoId)
+  const avulsas = new Set(
+    dados.faturas
+      .filter(fatura => !fatura.contratoId && !faturaCancelada(fatura))
+      .map(fatura => noMes(fatura.clienteId, competenciaDaFatura(fatura))),
+  )
+  return (contrato: Contrato, competencia: Mes) => {
+    const cliente = clientes.get(contrato.clienteId) ?? null
+    const calendario = calendarioDoContrato(contrato, cliente)
+    const dele = medicoes.get(contrato.id) ?? []
+    const contexto: ContextoDaLinha = {
+      hoje,
+      centralLigada,
+      config,
+      fonte,
+      calendarioUtil,
+      contrato,
+      competencia,
+      cliente,
+      calendario,
+      faturaPorId,
+      empresa: empresas.get(contrato.empresaId ?? '') ?? null,
+      postosDoCliente: postos.get(contrato.clienteId) ?? [],
+      vivas: faturasVivasDoContratoNoMes(faturas.get(noMes(contrato.id, competencia)) ?? [], contrato.id, competencia),
+      jaFoiMedido: dele.some(medicao => medicao.competencia < competencia),
+      prazoAtestoDias: calendario.prazoAtestoDias,
+      clienteTemAvulsa: avulsas.has(noMes(contrato.clienteId, competencia)),
+    }
+    const doMes = dele.filter(medicao => medicao.competencia.startsWith(competencia))
+    const fontes = doMes.length ? doMes.map(medicao => fonteDaMedicao(medicao, contexto)) : fonteDoContrato(contexto)
+    return { fontes, linhas: fontes.flatMap(uma => linhaAFaturar(uma, contexto)) }
+  }
+}
+
+/** O que contratos e medições valem em cada mês da janela, e o que disso ainda não tem fatura emitida. */
+export function calcularAFaturar(dados: ContextoDoAFaturar): ResultadoDoAFaturar {
+  const encerramentos = agruparPor(dados.encerramentos, ({ contratoId }) => contratoId)
+  const contratos = dados.contratos.map(contrato =>
+    contratoAteOEncerramento(contrato, encerramentos.get(contrato.id) ?? []),
+  )
+  const [ler, faturado] = [leitorDeContratos(dados), totaisPorCompetencia(dados.faturas)]
+  const meses = Array.from({ length: MESES_DA_JANELA + 1 }, (_, i) =>
+    deslocarCompetencia(dados.hoje, i - MESES_DA_JANELA),
+  )
+  const itens: ItemAFaturar[] = []
+  const porCompetencia = meses.map(competencia => {
+    const lidos = contratos.map(contrato => ler(contrato, competencia))
+    const [fontes, linhas] = [lidos.flatMap(lido => lido.fontes), lidos.flatMap(lido => lido.linhas)]
+    itens.push(...linhas)
+    return comRealizacao({
+      competencia,
+      previstoCentavos: somaDoCampo(fontes, 'previstoCentavos'),
+      glosaCentavos: somaDoCampo(fontes, 'glosaCentavos'),
+      ...brutoPorSituacao(linhas),
+      fontes: fontes.length,
+      faturadoCentavos: faturado.get(competencia)?.liquidoDeCreditosCentavos ?? 0,
+      faturadoEventosCentavos: 0,
+    })
+  })
+  return { itens, porCompetencia, limiteMeses: MESES_DA_JANELA, desde: `${meses[0]}-01`, ate: dados.hoje }
+}

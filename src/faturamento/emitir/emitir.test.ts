@@ -1,0 +1,186 @@
+import { expect, it } from 'vitest'
+import type { Medicao } from '../medir/tipos'
+import type { Contrato, Fatura } from '../tipos'
+import { type ContextoDoAFaturar, calcularAFaturar } from './aFaturar'
+import { agruparAvisos, chavesDosAvisos, classificarAviso } from './avisosDoAFaturar'
+import { inicioDoFaturamentoPorEmpresa, separarAntesDoInicio } from './inicioDoFaturamento'
+import { faixaDoAFaturar, idadesDoAFaturar, linhasCsvDoAFaturar, ordenarAFaturar } from './leituraDoAFaturar'
+import { pedidoDeEmissao } from './pedidoDeEmissao'
+import type { ItemAFaturar } from './tipos'
+
+const CONTRATO: Contrato = {
+  id: 'c1',
+  numero: 'CT-1',
+  clienteId: 'k1',
+  empresaId: 'e1',
+  status: 'Ativo',
+  valorMensalCentavos: 3_000_000,
+  diaVencimento: 10,
+  vigenciaInicio: '2026-09-10',
+}
+const fatura = (resto: Partial<Fatura> = {}): Fatura => ({
+  id: 'f1',
+  status: 'Emitida',
+  clienteId: 'k1',
+  contratoId: 'c1',
+  competencia: '2026-10',
+  valorCentavos: 3_000_000,
+  ...resto,
+})
+const medicao = (resto: Partial<Medicao> = {}): Medicao => ({
+  id: 'm1',
+  contratoId: 'c1',
+  competencia: '2026-10',
+  status: 'Fechada',
+  clienteId: 'k1',
+  clienteNome: '',
+  postos: [],
+  indicadores: [],
+  valores: {
+    brutoCentavos: 3_000_000,
+    descontoPostoCentavos: 100_000,
+    glosaImrCentavos: 50_000,
+    liquidoCentavos: 2_850_000,
+    turnosPrevistos: 30,
+    turnosCobertos: 29,
+    fechadaEm: '',
+  },
+  ...resto,
+})
+const contrato = (resto: Partial<Contrato>) => ({ contratos: [{ ...CONTRATO, ...resto }] })
+const ler = (resto: Partial<ContextoDoAFaturar> = {}) =>
+  calcularAFaturar({
+    hoje: '2026-11-06',
+    contratos: [CONTRATO],
+    encerramentos: [],
+    medicoes: [],
+    faturas: [],
+    empresas: [],
+    clientes: [],
+    postos: [],
+    centralLigada: false,
+    config: null,
+    ...resto,
+  })
+const outubro = (resto: Partial<ContextoDoAFaturar> = {}) =>
+  ler(resto).itens.filter(({ competencia }) => competencia === '2026-10')
+const linha = (resto: Partial<ItemAFaturar>) => ({ ...outubro()[0], ...resto }) as ItemAFaturar
+
+it('lista os meses sem fatura, pro rata e com as retenções, e soma também o que já saiu', () => {
+  const { itens, porCompetencia } = ler({
+    ...contrato({ retencoes: { inssRetido: true, inssPct: 11 } }),
+    faturas: [fatura()],
+  })
+  expect(itens).toMatchObject([
+    {
+      competencia: '2026-09',
+      brutoCentavos: 2_100_000,
+      liquidoCentavos: 1_869_000,
+      dataVencimento: '2026-10-10',
+      situacao: 'atrasado',
+    },
+    { competencia: '2026-11', brutoCentavos: 3_000_000, dataPrevista: '2026-12-01', situacao: 'no_prazo' },
+  ])
+  expect(porCompetencia.slice(-3, -1)).toMatchObject([
+    { atrasadoCentavos: 2_100_000, realizacaoPct: 0 },
+    { aFaturarCentavos: 0, fontes: 1, realizacaoPct: 100 },
+  ])
+})
+
+it('para de cobrar o contrato encerrado', () => {
+  const { itens } = ler({ encerramentos: [{ contratoId: 'c1', tipo: 'concluido', quando: '2026-09-19T15:00:00Z' }] })
+  expect(itens).toMatchObject([{ competencia: '2026-09', brutoCentavos: 1_000_000 }])
+})
+
+it('a medição toma o lugar do mês, até ser faturada', () => {
+  const [item] = outubro({ medicoes: [medicao()], faturas: [fatura({ status: 'Prevista' })] })
+  expect(item).toMatchObject({ brutoCentavos: 2_850_000, glosaCentavos: 150_000, faturaPrevistaId: 'f1' })
+  expect(item && pedidoDeEmissao(item, 'conferido')).toEqual({
+    pedido: { tipo: 'medicao', medicaoId: 'm1', justificativa: 'conferido' },
+  })
+  expect(outubro({ medicoes: [medicao({ status: 'Faturada', faturaGeradaId: 'f1' })], faturas: [fatura()] })).toEqual(
+    [],
+  )
+})
+
+it.each<[string, Partial<ContextoDoAFaturar>]>([
+  ['impede:sem-empresa', contrato({ empresaId: '' })],
+  ['impede:sem-cliente', contrato({ clienteId: '' })],
+  ['impede:sem-valor', contrato({ valorMensalCentavos: 0 })],
+  ['impede:ret-ilegivel', contrato({ retencoes: { issRetido: true, issPct: 120 } })],
+  ['impede:dup-contrato', { faturas: [fatura(), fatura({ id: 'f2', status: 'Prevista' })] }],
+  ['impede:dup-contrato', { faturas: [fatura()], medicoes: [medicao()] }],
+  ['impede:medicao-aberta', { medicoes: [medicao({ status: 'Aberta' })] }],
+  ['impede:medicao-sem-valores', { medicoes: [medicao({ valores: undefined })] }],
+  ['impede:medicao-fatura-sumiu', { medicoes: [medicao({ faturaGeradaId: 'f9' })] }],
+  ['atencao:medicao-fatura-cancelada', { medicoes: [medicao({ faturasCanceladas: ['f9'] })] }],
+  ['atencao:medicao-prevista-cheia', { medicoes: [medicao()], faturas: [fatura({ status: 'Prevista' })] }],
+  [
+    'atencao:atesto-vencido',
+    {
+      ...contrato({ calendarioFaturamento: { prazoAtestoDias: 3 } }),
+      medicoes: [medicao({ atesto: { token: '', enviadoEm: '2026-11-02T15:00:00Z' } })],
+    },
+  ],
+  ['atencao:sem-medicao', { medicoes: [medicao({ competencia: '2026-09' })] }],
+  ['atencao:dup-avulsa', { faturas: [fatura({ contratoId: undefined })] }],
+  ['atencao:automatica-cancelada', { faturas: [fatura({ id: 'ct_c1_202610', status: 'Cancelada' })] }],
+  ['atencao:automatico-desligado', contrato({ faturamento: { automatico: false } })],
+])('avisa %s', (chave, resto) => {
+  const itens = outubro(resto)
+  expect(itens.flatMap(chavesDosAvisos)).toContain(chave)
+  expect(itens.map(item => 'pulada' in pedidoDeEmissao(item))).toEqual([chave.startsWith('impede')])
+})
+
+it.each([
+  ['RETENÇÃO PELA LEI: FALTAM dados', { id: 'ret-cadastro' }],
+  ['retenção pela lei (Central Contábil): INSS', { id: 'ret-motor' }],
+  [' abc ', { id: 'outro-22ci', titulo: 'Abc' }],
+  ['A'.repeat(90), { titulo: 'A'.repeat(90), detalheAjuda: false }],
+  ['A'.repeat(91), { titulo: `${'A'.repeat(88)}…`, detalheAjuda: true }],
+])('classifica "%s"', (texto, classe) => expect(classificarAviso(texto)).toMatchObject(classe))
+
+it('agrupa primeiro o que impede, e conta cada linha uma vez', () => {
+  const grupos = agruparAvisos([
+    linha({ chave: 'a', alertas: ['x', 'x'] }),
+    linha({ chave: 'b', alertas: ['x'], motivos: ['y'] }),
+  ])
+  expect(grupos).toMatchObject([{ exemplo: 'y' }, { chaves: ['a', 'b'], brutoCentavos: 6_000_000 }])
+})
+
+it('ordena sem embaralhar os empates, mede a idade e exporta', () => {
+  const { itens } = ler()
+  expect(ordenarAFaturar(itens, 'bruto', 'desc', () => '').map(item => item.competencia)).toEqual([
+    '2026-10',
+    '2026-11',
+    '2026-09',
+  ])
+  expect(
+    ['2026-04', '2025-03', '2025-02', '2026-03-15'].map(competencia => faixaDoAFaturar({ competencia }, '2026-03-31')),
+  ).toEqual(['ate1', 'ate12', 'mais12', null])
+  expect(idadesDoAFaturar(itens, '2026-11-06').faixas.map(({ quantidade }) => quantidade)).toEqual([2, 1, 0, 0, 0])
+  const nome = () => ''
+  expect(linhasCsvDoAFaturar(itens, { cliente: nome, contrato: nome, empresa: nome, postos: nome })[0]).toMatchObject({
+    'Bruto (R$)': '21000,00',
+    Vencimento: '10/10/2026',
+    'Enviar até': '',
+  })
+})
+
+it('tira da leitura o que veio antes de a empresa faturar por aqui', () => {
+  const faturas = [
+    fatura(),
+    fatura({ id: 'f0', competencia: '2026-01', importacao: { origem: '', chave: '', em: '' } }),
+  ]
+  const cfg = {
+    inicioNoSistema: { e2: { competencia: '2026-05-01', porNome: 'Ana' }, 'a/b': { competencia: '2026-05' } },
+  }
+  const inicios = inicioDoFaturamentoPorEmpresa({ cfg, contratos: [CONTRATO], faturas, ate: '2026-11-06' })
+  expect([...inicios.values()]).toEqual([
+    { empresaId: 'e1', competencia: '2026-10', sugestao: '2026-10', confirmado: false },
+    { empresaId: 'e2', competencia: '2026-05', sugestao: '2026-11', confirmado: true, porNome: 'Ana' },
+  ])
+  const { resultado, antes } = separarAntesDoInicio(ler({ faturas }), inicios)
+  expect([antes.brutoCentavos, resultado.itens.length]).toEqual([2_100_000, 1])
+  expect(resultado.porCompetencia.map(({ competencia }) => competencia)).not.toContain('2026-09')
+})

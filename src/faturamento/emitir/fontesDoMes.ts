@@ -1,0 +1,130 @@
+import { type Dia, type Mes, mesAnterior, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaBr, mesBr } from '@/data/calendario/textos'
+import { faturaCancelada, faturaEmitidaOuPaga, faturaPrevista } from '@/data/empresa/faturas'
+import { idDaFaturaAutomatica } from '../contratos/faturamentoRecorrente'
+import { diaDeCalendarioOuVazio, valorDoMesDoContrato } from '../contratos/valorDoMes'
+import { brutoDaFatura } from '../fatura/dinheiroDaFatura'
+import { coberturaDosPostos } from '../medir/coberturaDosPostos'
+import type { Medicao } from '../medir/tipos'
+import type { Contrato, Fatura } from '../tipos'
+import type { ItemAFaturar } from './tipos'
+
+export interface MesDoContrato {
+  contrato: Contrato
+  competencia: Mes
+  hoje: Dia
+  /** As faturas do contrato no mês, sem as canceladas e as adicionais. */
+  vivas: readonly Fatura[]
+  faturaPorId: ReadonlyMap<string, Fatura>
+  jaFoiMedido: boolean
+  prazoAtestoDias?: number
+}
+
+type Frase = string | false | null | undefined
+
+/** O que vale alguma coisa num mês. Sem `pendente`, já foi faturada. */
+export interface FonteDoMes extends Pick<ItemAFaturar, 'previstoCentavos' | 'glosaCentavos'> {
+  pendente?: Pick<
+    ItemAFaturar,
+    'chave' | 'origem' | 'descricao' | 'brutoCentavos' | 'medicaoId' | 'faturaPrevistaId' | 'reajusteAplicado'
+  > &
+    Partial<Pick<ItemAFaturar, 'postoIds' | 'dataVencimento'>> & {
+      motivos: Frase[]
+      alertas: Frase[]
+      atesto?: string
+      congelada?: Medicao['faturaPronta']
+    }
+}
+
+const duplicidade = (vivas: readonly Fatura[]): string =>
+  `duplicidade: o contrato já tem fatura viva neste mês (${vivas.map(fatura => fatura.numero || 'prevista').join(', ')})`
+
+/** Sem o início da vigência não se sabe desde quando cobrar: aparece só o último mês, para alguém consertar. */
+function vigeNoMes({ contrato, competencia, hoje }: MesDoContrato): boolean {
+  const [inicio, fim] = [contrato.vigenciaInicio, contrato.vigenciaFim].map(dia =>
+    diaDeCalendarioOuVazio(dia).slice(0, 7),
+  )
+  const comecou = inicio ? inicio <= competencia : competencia === mesAnterior(hoje.slice(0, 7))
+  return contrato.status === 'Ativo' && comecou && competencia <= (fim || competencia)
+}
+
+export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
+  const { contrato, competencia, vivas } = mes
+  if (!vivas.length && !vigeNoMes(mes)) return []
+  const { valorCentavos, reajusteAplicado } = valorDoMesDoContrato(contrato, competencia)
+  const valores = { previstoCentavos: valorCentavos, glosaCentavos: 0 }
+  const prevista = vivas.find(faturaPrevista)
+  if (vivas.length && !prevista) return [valores]
+  const brutoCentavos = prevista ? brutoDaFatura(prevista) : valorCentavos
+  const automatica = mes.faturaPorId.get(idDaFaturaAutomatica(contrato.id, competencia))
+  const pendente: FonteDoMes['pendente'] = {
+    chave: `contrato:${contrato.id}:${competencia}`,
+    origem: 'contrato',
+    descricao: prevista?.descricao || `Prestação de serviços — ${mesBr(competencia)}`,
+    brutoCentavos,
+    reajusteAplicado,
+    faturaPrevistaId: prevista?.id,
+    dataVencimento: prevista?.dataVencimento,
+    motivos: [
+      vivas.length > 1 && duplicidade(vivas),
+      brutoCentavos <= 0 && 'o contrato não tem valor mensal válido',
+      !prevista &&
+        !diaDeCalendarioOuVazio(contrato.vigenciaInicio) &&
+        'a data de início da vigência está vazia ou ilegível',
+    ],
+    alertas: [
+      automatica &&
+        faturaCancelada(automatica) &&
+        'a fatura automática deste mês foi CANCELADA — confira se é para faturar',
+      mes.jaFoiMedido && 'este contrato costuma ser faturado por MEDIÇÃO, e o mês não tem uma',
+      !prevista &&
+        contrato.faturamento?.automatico === false &&
+        'o faturamento automático está desligado neste contrato',
+    ],
+  }
+  return [{ ...valores, pendente }]
+}
+
+function atestoVencido({ atesto }: Medicao, { prazoAtestoDias, hoje }: MesDoContrato): Frase {
+  const enviado = diaNoFuso(atesto?.enviadoEm)
+  if (!enviado || !prazoAtestoDias || atesto?.atestadoEm || atesto?.divergencia) return null
+  const limite = somarDias(enviado, prazoAtestoDias)
+  return hoje > limite && `o cliente passou do prazo de atesto (${diaBr(limite)})`
+}
+
+export function fonteDaMedicao(medicao: Medicao, mes: MesDoContrato): FonteDoMes {
+  const aberta = medicao.status === 'Aberta'
+  const medido = (!aberta && medicao.valores) || coberturaDosPostos(medicao)
+  const valores = {
+    previstoCentavos: medido.brutoCentavos,
+    glosaCentavos: medido.descontoPostoCentavos + medido.glosaImrCentavos,
+  }
+  const gerada = mes.faturaPorId.get(medicao.faturaGeradaId ?? '')
+  if (gerada && !faturaCancelada(gerada)) return valores
+  const [prevista, emitidas] = [mes.vivas.find(faturaPrevista), mes.vivas.filter(faturaEmitidaOuPaga)]
+  const pendente: FonteDoMes['pendente'] = {
+    chave: `medicao:${medicao.id}:${mes.competencia}`,
+    origem: 'medicao',
+    medicaoId: medicao.id,
+    descricao: `Prestação de serviços — medição de ${mes.competencia}`,
+    brutoCentavos: medido.liquidoCentavos,
+    postoIds: medicao.postos.map(({ postoId }) => postoId),
+    faturaPrevistaId: prevista?.id,
+    atesto: medicao.atesto?.atestadoEm,
+    congelada: aberta ? undefined : medicao.faturaPronta,
+    dataVencimento: aberta ? undefined : medicao.faturaPronta?.dataVencimento,
+    motivos: [
+      aberta && 'medição parada: ainda está aberta — feche-a para faturar',
+      !aberta && !medicao.valores && 'a medição está fechada sem valores congelados',
+      !!medicao.faturaGeradaId && !gerada && 'a medição aponta para uma fatura que não existe',
+      emitidas.length > 0 && duplicidade(emitidas),
+    ],
+    alertas: [
+      !!(gerada || medicao.faturasCanceladas?.length) && 'a fatura anterior desta medição foi CANCELADA',
+      prevista && 'há uma fatura PREVISTA pelo valor cheio, que a da medição vai substituir',
+      atestoVencido(medicao, mes),
+    ],
+  }
+  return { ...valores, pendente }
+}

@@ -1,0 +1,86 @@
+import { ehRegistro } from '@/data/base/linhas'
+import type { Mes } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { faturaCancelada } from '@/data/empresa/faturas'
+import { normalizarCompetencia } from '../fatura/leitura'
+import type { Contrato, Fatura } from '../tipos'
+import type { ItemAFaturar, ResultadoDoAFaturar, TotaisDaCompetencia } from './tipos'
+import { brutoPorSituacao, comRealizacao, somaDoCampo } from './totais'
+
+type ComInicio = { inicioNoSistema?: unknown } | null | undefined
+type InicioConfirmado = { competencia: Mes; porUid?: string; porNome?: string; em?: string }
+
+/** O primeiro mês que a empresa fatura por aqui: o que veio antes foi cobrado em outro lugar. */
+export interface InicioDoFaturamento extends Omit<InicioConfirmado, 'porUid'> {
+  empresaId: string
+  confirmado: boolean
+  sugestao: Mes
+}
+
+export function lerInicioNoSistema(cfg: ComInicio): Map<string, InicioConfirmado> {
+  const inicios = new Map<string, InicioConfirmado>()
+  for (const [empresaId, guardado] of Object.entries(ehRegistro(cfg?.inicioNoSistema) ? cfg.inicioNoSistema : {})) {
+    if (!/^[\w-]{1,128}$/.test(empresaId) || !ehRegistro(guardado)) continue
+    const competencia = normalizarCompetencia(guardado.competencia)
+    const autoria = ['porUid', 'porNome', 'em'].filter(campo => typeof guardado[campo] === 'string')
+    if (competencia)
+      inicios.set(empresaId, { competencia, ...Object.fromEntries(autoria.map(campo => [campo, guardado[campo]])) })
+  }
+  return inicios
+}
+
+export function inicioDoFaturamentoPorEmpresa(dados: {
+  cfg: ComInicio
+  contratos: readonly Pick<Contrato, 'id' | 'empresaId'>[]
+  faturas: readonly Fatura[]
+  ate: string
+}): Map<string, InicioDoFaturamento> {
+  const confirmados = lerInicioNoSistema(dados.cfg)
+  const empresaDoContrato = new Map(dados.contratos.map(({ id, empresaId }) => [id, empresaId ?? '']))
+  const primeiras = new Map<string, Mes>()
+  for (const fatura of dados.faturas) {
+    const mes = normalizarCompetencia(fatura.competencia)
+    if (!mes || !fatura.contratoId?.trim() || faturaCancelada(fatura) || fatura.exclusao || fatura.importacao) continue
+    const empresaId = fatura.empresaId?.trim() || empresaDoContrato.get(fatura.contratoId) || ''
+    if (mes <= (primeiras.get(empresaId) ?? mes)) primeiras.set(empresaId, mes)
+  }
+  const empresas = [...empresaDoContrato.values(), ...primeiras.keys(), ...confirmados.keys()].filter(Boolean)
+  return new Map(
+    empresas.map(empresaId => {
+      const sugestao = primeiras.get(empresaId) ?? normalizarCompetencia(dados.ate)
+      const { porUid, ...inicio }: InicioConfirmado = confirmados.get(empresaId) ?? { competencia: sugestao }
+      return [empresaId, { empresaId, ...inicio, confirmado: confirmados.has(empresaId), sugestao }]
+    }),
+  )
+}
+
+function semAsLinhas(
+  totais: TotaisDaCompetencia,
+  perdidas: readonly ItemAFaturar[] | undefined,
+): TotaisDaCompetencia[] {
+  if (!perdidas) return [totais]
+  const bruto = brutoPorSituacao(perdidas)
+  const resto = comRealizacao({
+    ...totais,
+    previstoCentavos: totais.previstoCentavos - somaDoCampo(perdidas, 'previstoCentavos'),
+    glosaCentavos: totais.glosaCentavos - somaDoCampo(perdidas, 'glosaCentavos'),
+    aFaturarCentavos: totais.aFaturarCentavos - bruto.aFaturarCentavos,
+    atrasadoCentavos: totais.atrasadoCentavos - bruto.atrasadoCentavos,
+    bloqueadoCentavos: totais.bloqueadoCentavos - bruto.bloqueadoCentavos,
+    fontes: totais.fontes - perdidas.length,
+  })
+  return resto.fontes > 0 || resto.faturadoCentavos || resto.faturadoEventosCentavos ? [resto] : []
+}
+
+export function separarAntesDoInicio(lido: ResultadoDoAFaturar, inicios: ReadonlyMap<string, InicioDoFaturamento>) {
+  const veioAntes = ({ origem, empresaId = '', competencia }: ItemAFaturar) => {
+    const mes = normalizarCompetencia(competencia)
+    return origem !== 'evento' && !!mes && mes < (inicios.get(empresaId)?.competencia ?? '')
+  }
+  const itens = lido.itens.filter(veioAntes)
+  const antes = { itens, quantidade: itens.length, brutoCentavos: somaDoCampo(itens, 'brutoCentavos') }
+  if (!itens.length) return { resultado: lido, antes }
+  const perdidas = agruparPor(itens, ({ competencia }) => competencia)
+  const porCompetencia = lido.porCompetencia.flatMap(totais => semAsLinhas(totais, perdidas.get(totais.competencia)))
+  return { resultado: { ...lido, itens: lido.itens.filter(item => !veioAntes(item)), porCompetencia }, antes }
+}

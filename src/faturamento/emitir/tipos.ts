@@ -1,0 +1,63 @@
+import type { Dia, Mes } from '@/data/calendario/dias'
+import type { ValorDoMes } from '../contratos/valorDoMes'
+import type { Fatura, RetencoesDaFatura } from '../tipos'
+
+/** Uma fonte, num mês, que ainda não tem fatura emitida. */
+export interface ItemAFaturar {
+  /** A mesma de uma leitura para a outra. */
+  chave: string
+  origem: 'contrato' | 'medicao' | 'evento'
+  clienteId?: string
+  contratoId?: string
+  empresaId?: string
+  medicaoId?: string
+  /** A prevista que a emissão aproveita ou, numa medição, substitui. */
+  faturaPrevistaId?: string
+  postoIds: string[]
+  descricao: string
+  competencia: Mes
+  previstoCentavos: number
+  glosaCentavos: number
+  reajusteAplicado?: ValorDoMes['reajusteAplicado']
+  brutoCentavos: number
+  retencoes: RetencoesDaFatura | null
+  retidoCentavos: number
+  liquidoCentavos: number
+  dataPrevista: Dia
+  dataVencimento: Dia
+  envioAte: Dia
+  limiteDoCliente: Dia
+  situacao: 'no_prazo' | 'atrasado' | 'bloqueado'
+  /** O que impede a emissão. */
+  motivos: string[]
+  alertas: string[]
+}
+
+export interface TotaisDaCompetencia {
+  competencia: Mes
+  /** De todas as fontes do mês, faturadas ou não. */
+  previstoCentavos: number
+  aFaturarCentavos: number
+  atrasadoCentavos: number
+  bloqueadoCentavos: number
+  glosaCentavos: number
+  fontes: number
+  faturadoCentavos: number
+  faturadoEventosCentavos: number
+  realizacaoPct: number | null
+}
+
+export interface ResultadoDoAFaturar {
+  itens: ItemAFaturar[]
+  porCompetencia: TotaisDaCompetencia[]
+  limiteMeses: number
+  desde: Dia
+  ate: Dia
+}
+
+export type PedidoDeEmissao = { justificativa?: string } & (
+  | { tipo: 'contrato'; contratoId: string; competencia: Mes }
+  | { tipo: 'medicao'; medicaoId: string; corpo?: Omit<Fatura, 'id'> }
+  | { tipo: 'prevista'; faturaId: string }
+  | { tipo: 'avulsa'; corpo: Omit<Fatura, 'id'>; idempotencia: string; adicional?: boolean }
+)
