@@ -24,7 +24,8 @@ export default defineConfig({
       'ferramentas/base/prazosDosTestes.ts',
       ...(process.env.AGORA ? ['ferramentas/base/outroDia.ts'] : []),
     ],
-    testTimeout: 30_000,
+    // O primeiro teste que gera a demonstração espera a compilação de todas as salas.
+    testTimeout: 120_000,
     projects: [
       { extends: true, test: { name: 'isolados', include: isolados } },
       // Carregar as bibliotecas do servidor custa mais que a maioria dos arquivos de testes: estes dividem o processo.
