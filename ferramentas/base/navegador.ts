@@ -65,5 +65,8 @@ export async function opcoesDoNavegador(argumentos: readonly string[] = []): Pro
   }
 }
 
-export const abrirNavegador = async (argumentos?: readonly string[]): Promise<Browser> =>
-  chromium.launch(await opcoesDoNavegador(argumentos))
+export async function abrirNavegador(argumentos?: readonly string[]): Promise<Browser> {
+  const opcoes = await opcoesDoNavegador(argumentos)
+  // Numa máquina cheia, o navegador às vezes cai ao nascer, antes de abrir qualquer página.
+  return chromium.launch(opcoes).catch(() => chromium.launch(opcoes))
+}

@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test, vi } from 'vitest'
@@ -13,7 +13,8 @@ afterAll(async () => {
 
 const enviar = (caminho: string, porUid: string | null = 'ana') =>
   arquivos.guardar({ caminho: `orgs/alfa/${caminho}`, bytes: new Uint8Array(10), porUid })
-const varrerDaquiA = (dias: number) => rotinas.rodar('recontarEspaco', 'alfa', new Date(Date.now() + dias * 86_400_000))
+const varrerDaquiA = (dias: number, agora = Date.now()) =>
+  rotinas.rodar('recontarEspaco', 'alfa', new Date(agora + dias * 86_400_000))
 const noDisco = () =>
   readdirSync(join(dados, 'arquivos'), { recursive: true, withFileTypes: true })
     .filter(item => item.isFile())
@@ -50,8 +51,10 @@ test('do envio que caiu no meio saem os bytes, a não ser que o commit tenha ent
   await expect(enviar('extratos/c/gravado.ofx')).rejects.toThrow('caiu depois')
 
   const comAsSobras = noDisco()
-  await varrerDaquiA(0)
+  // A idade das sobras vem do disco, cujo relógio não muda com o dos testes.
+  const agora = statSync(join(dados, 'arquivos')).mtimeMs
+  await varrerDaquiA(0, agora)
   expect(noDisco()).toEqual(comAsSobras)
-  await varrerDaquiA(2)
+  await varrerDaquiA(2, agora)
   expect(noDisco()).toEqual([...antes, (await arquivos.ler('orgs/alfa/extratos/c/gravado.ofx')).versao].sort())
 })

@@ -4,7 +4,7 @@ import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
 import { mesAnterior } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { centavosDoTexto } from '@/data/calendario/textos'
 import { celulasDaLinha } from '@/data/csv/celulasDaLinha'
 import { papelDoBotao } from '@/escalas/relatorios/paraPercursos'
@@ -82,7 +82,9 @@ percurso('o RH apura um mês na tela, lê o porquê de um saldo e não vê o or�
   const gravadas = await servidor.casa.banco.buscar<ApuracaoBeneficio>(`${RAIZ}/${APURACOES}`, {
     filtros: [['empresaId', '==', SERVICOS]],
   })
-  expect(gravadas).toMatchObject([{ competencia: mesAnterior(mesAnterior(hoje().slice(0, 7))), versao: 1 }])
+  expect(gravadas).toMatchObject([
+    { competencia: mesAnterior(mesAnterior(diaNoFuso(servidor.agora()).slice(0, 7))), versao: 1 },
+  ])
 
   await pagina.getByRole('radio', { name: 'Por posto' }).click()
   await expect(pagina.getByRole('columnheader', { name: 'VT comprado → realizado' })).toBeVisible()

@@ -15,6 +15,8 @@ percurso('o RH fecha o mês passado e publica; a outra aba que também fecha é 
   for (const pagina of [rh, outraAba]) await abrirNaEmpresa(pagina, VIGILANCIA, '/app/prefolha?mes=2026-10')
   await irAteAJanelaDeFechar(outraAba)
   await fecharNaPrevia(rh, '06/11/2026')
+  // Enquanto o fechamento chega à outra aba, a recusa dela é a de quem ainda carrega.
+  await expect(outraAba.getByText('Reabrir a competência')).toBeAttached()
   await outraAba.getByRole('button', { name: 'Fechar sem a data' }).click()
   await expect(outraAba.getByText('Esta competência já está fechada. Reabra antes de fechar de novo.')).toBeVisible()
 
