@@ -1,6 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import {
   faturaCancelada,
+  faturaEmAberto,
   faturaPaga,
   statusReconhecido,
   type TipoDaSituacao,
@@ -36,6 +37,12 @@ export function lerSituacaoDaFatura(fatura: Fatura, hoje: Dia) {
     statusConhecido: statusReconhecido(fatura),
   }
 }
+
+export const faturaContestada = (fatura: Fatura): boolean =>
+  faturaEmAberto(fatura) && !!fatura.contestacao && !fatura.contestacao.resolvidaEm
+
+export const situacaoMostrada = (fatura: Fatura, hoje: Dia): SituacaoMostrada =>
+  faturaContestada(fatura) ? 'contestada' : lerSituacaoDaFatura(fatura, hoje).situacao
 
 /** A que já tem número foi emitida: voltar a prevista lhe daria um segundo. */
 export const statusAoDesfazerQuitacao = (fatura: Pick<Fatura, 'quitadaComoPrevista' | 'numero'>): SituacaoDaFatura =>

@@ -1,0 +1,5 @@
+import type { Salas } from '@/shell/inicio/salas'
+
+export const sala: Partial<Salas> = {
+  telas: {},
+}
