@@ -4,14 +4,9 @@ import { type Dia, mesAnterior, proximaCompetencia, somarMeses } from '@/data/ca
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { cnpjValido } from '@/data/texto/documento'
 import { aplicarAliquota } from '@/data/texto/numeros'
-import type { ServicoFiscal } from './fiscal/tipos'
 import type { Contrato, Fatura, RetencoesDaFatura } from './tipos'
 
 const INSS_PCT = 11
-const CATALOGO: ServicoFiscal[] = [
-  { id: 'vigilancia', nome: 'Vigilância patrimonial', itemLc116: '11.02' },
-  { id: 'limpeza', nome: 'Limpeza e conservação', itemLc116: '7.10' },
-]
 
 function comInssRetido(brutoCentavos: number): RetencoesDaFatura {
   const valorCentavos = aplicarAliquota(brutoCentavos, INSS_PCT * 10_000, 'trunca')!
@@ -44,7 +39,7 @@ function faturaDeExemplo(contrato: Contrato, n: number, dataEmissao: Dia, valorC
 
 /** Três clientes com INSS retido nos dois últimos meses; no mais recente, uma fatura ainda sem nota. */
 export const parte: ParteDaDemonstracao = {
-  depoisDe: ['cadastro', 'escalas'],
+  depoisDe: ['cadastro', 'escalas', 'faturamento/fiscal'],
   gerar(hoje, acervo) {
     const comCnpj = new Set(acervo<Cliente>('clientes').flatMap(({ id, cnpj }) => (cnpjValido(cnpj) ? id : [])))
     const contratos = acervo<Contrato>('contratos')
@@ -63,7 +58,6 @@ export const parte: ParteDaDemonstracao = {
       }))
     const semNota = faturados.slice(0, 1).map(contrato => faturaDeExemplo(contrato, 107, diaDe(-1, 9), 386_000))
     return [
-      documento('config', { id: 'servicos_fiscais', servicos: CATALOGO }),
       ...contratos.map(({ id, empresaId }) =>
         documento('contratos', { id, fiscal: { servicoId: empresaId === SERVICOS ? 'limpeza' : 'vigilancia' } }),
       ),
