@@ -15,6 +15,8 @@ type Serie = Record<Mes, number>
 /** O documento `config/indices`. */
 export interface IndicesDeReajuste {
   series?: Record<string, Serie>
+  /** Números inventados, da demonstração. */
+  exemplo?: boolean
   atualizadoEm?: unknown
 }
 
