@@ -1,5 +1,6 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { LinhaPrevista } from '@/escalas/tipos'
+import type { CarimboEntreEmpresas } from '@/financeiro/despesa'
 import type { CalendarioDeFaturamento, PreferenciaDeCobranca } from './preferencias'
 import type { DeducoesDaNota, RegraDeRetencao } from './retencoes/tipos'
 
@@ -141,6 +142,7 @@ export interface Recebimento {
   contaBancariaId?: string | null
   por?: string
   agrupamentoId?: string
+  entreEmpresas?: CarimboEntreEmpresas
 }
 
 export interface NotaDeCredito extends AtoComMotivo {

@@ -1,0 +1,107 @@
+import type { Empresa } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { faturaPaga } from '@/data/empresa/faturas'
+import type { ContaFinanceira } from '@/financeiro/contas/tipos'
+import { montarBrCodePix, problemaDoPix } from '@/financeiro/pix/pixBrCode'
+import { retencoesNoPagamentoDaFatura } from '@/financeiro/registrarRecebimento'
+import { conferirChavePixDaEmpresa } from '../chavePixDaEmpresa'
+import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
+import { centavosPositivos } from '../fatura/leitura'
+import { lerVencimento } from '../fatura/vencimento'
+import type { Fatura } from '../tipos'
+
+export interface DadosDeRecebimento {
+  empresaId: string
+  recebedor: string
+  cnpj: string
+  endereco: string
+  chavePix: string
+  pixNome: string
+  pixCidade: string
+  banco: string
+  agencia: string
+  conta: string
+  origem: 'conta' | 'ficha' | 'nenhuma'
+  /** Por que não há chave que se possa usar. */
+  motivo: string | null
+}
+
+export interface PagamentoPix {
+  saldoCentavos: number
+  copiaECola: string | null
+  origem: DadosDeRecebimento['origem']
+  motivo: string | null
+}
+
+/** A da fatura; se ela não diz, só a única ativa do grupo. */
+export function empresaQueEmite(fatura: Pick<Fatura, 'empresaId'>, empresas: readonly Empresa[]): Empresa | null {
+  const id = fatura.empresaId?.trim()
+  const candidatas = empresas.filter(empresa => (id ? empresa.id === id : empresa.ativo !== false))
+  return candidatas.length === 1 ? candidatas[0]! : null
+}
+
+function motivoSemChave(empresa: Empresa | null, chave: string): string | null {
+  if (!empresa)
+    return 'A fatura não diz qual empresa emite, e o grupo tem mais de uma — por segurança ela sai sem Pix. Corrija a empresa na fatura.'
+  return chave
+    ? conferirChavePixDaEmpresa(chave, empresa)
+    : `${empresa.nome || 'A empresa que emite'} ainda não tem conta de recebimento com chave Pix. Cadastre em Contas & Saldos (marque "recebe as faturas").`
+}
+
+export function dadosDeRecebimento(empresa: Empresa | null, contas: readonly ContaFinanceira[]): DadosDeRecebimento {
+  const conta =
+    empresa && contas.find(uma => uma.empresaId === empresa.id && uma.recebimentoPadrao && uma.ativo !== false)
+  const daConta = conta?.chavePix?.trim()
+  const chave = daConta || empresa?.chavePix?.trim() || ''
+  const motivo = motivoSemChave(empresa, chave)
+  return {
+    empresaId: empresa?.id ?? '',
+    recebedor: empresa?.nome ?? '',
+    cnpj: empresa?.cnpj ?? '',
+    endereco: empresa?.endereco ?? '',
+    chavePix: motivo ? '' : chave,
+    pixNome: empresa?.pixNome || empresa?.nome || '',
+    pixCidade: conta?.pixCidade || empresa?.pixCidade || '',
+    banco: conta?.banco ?? '',
+    agencia: conta?.agencia ?? '',
+    conta: conta?.conta ?? '',
+    origem: daConta ? 'conta' : chave ? 'ficha' : 'nenhuma',
+    motivo,
+  }
+}
+
+export function pixDoSaldo(pedido: {
+  fatura: Fatura
+  saldoCentavos?: number
+  recebimento: DadosDeRecebimento | null
+}): PagamentoPix {
+  const { fatura, recebimento } = pedido
+  const saldoCentavos = centavosPositivos(pedido.saldoCentavos ?? saldoDaFatura(fatura))
+  const semCodigo = { saldoCentavos, copiaECola: null, origem: recebimento?.origem ?? 'nenhuma' }
+  if (!recebimento?.chavePix.trim()) {
+    const falta = 'Falta a conta de recebimento com chave Pix da empresa que emite a fatura (Contas & Saldos).'
+    return { ...semCodigo, motivo: recebimento?.motivo ?? falta }
+  }
+  if (faturaPaga(fatura) || !saldoCentavos) return { ...semCodigo, motivo: 'Esta fatura não tem saldo em aberto.' }
+  const pix = {
+    chave: recebimento.chavePix,
+    nome: recebimento.pixNome || recebimento.recebedor,
+    cidade: recebimento.pixCidade,
+    valorCentavos: saldoCentavos,
+    identificador: fatura.numero,
+  }
+  return { ...semCodigo, copiaECola: montarBrCodePix(pix), motivo: problemaDoPix(pix) }
+}
+
+/** Espera-se o pagamento no vencimento; passado ele, hoje. */
+export function diaDePagamentoPrevisto(dataVencimento: string | undefined, hoje: Dia): Dia {
+  const { dia } = lerVencimento({ dataVencimento })
+  return dia && dia > hoje ? dia : hoje
+}
+
+/** Uma cópia com a retenção do dia em que se espera o pagamento: é esse o valor que se cobra. */
+export function faturaNoDiaPrevisto(fatura: Fatura, hoje: Dia): Fatura {
+  const dia = diaDePagamentoPrevisto(fatura.dataVencimento, hoje)
+  const retencoesNoPagamento = saldoDaFatura(fatura) ? retencoesNoPagamentoDaFatura(fatura, dia) : null
+  return retencoesNoPagamento ? { ...fatura, retencoesNoPagamento } : fatura
+}

@@ -1,0 +1,93 @@
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { faturaPrevista } from '@/data/empresa/faturas'
+import {
+  liquidoDaFatura,
+  principalRecebido,
+  recebidoDaFatura,
+  recebimentosDaFatura,
+} from '@/faturamento/fatura/dinheiroDaFatura'
+import { comoLista, paraCentavos } from '@/faturamento/fatura/leitura'
+import { statusAoDesfazerQuitacao } from '@/faturamento/fatura/situacaoDaFatura'
+import { retencoesNaBaixa } from '@/faturamento/retencoes/retencoesNaBaixa'
+import type { AtoComMotivo, Fatura, Recebimento, RetencoesDaFatura } from '@/faturamento/tipos'
+
+export function validarDiaDoPagamento(dia: unknown, hoje: Dia): string | null {
+  if (!ehDiaIso(dia)) return 'Informe a data do pagamento.'
+  return dia > hoje ? 'A data do pagamento não pode estar no futuro.' : null
+}
+
+export const validarDiaDoRecebimento = (dia: unknown, hoje: Dia): string | null =>
+  validarDiaDoPagamento(dia, hoje)?.replace('do pagamento', 'do recebimento') ?? null
+
+/** A retenção a congelar, se a lei do dia do pagamento muda a da emissão. Só o primeiro recebimento congela. */
+export function retencoesNoPagamentoDaFatura(fatura: Fatura, dia: string): RetencoesDaFatura | null {
+  if (!fatura.retencoes || fatura.retencoesNoPagamento || recebimentosDaFatura(fatura).length) return null
+  const { retencoes, mudou, motivo } = retencoesNaBaixa(fatura.retencoes, dia)
+  if (!mudou || !motivo) return null
+  const diaDoPagamento = retencoes.itens.find(item => item.diaDoFato)?.diaDoFato ?? dia.slice(0, 10)
+  return { ...retencoes, diaDoPagamento, motivo }
+}
+
+export function registrarRecebimento(
+  fatura: Fatura,
+  recebimento: Recebimento,
+): { patch: Partial<Fatura>; quitou: boolean; saldoDepois: number } {
+  const { em, forma, contaBancariaId } = recebimento
+  const congelada = retencoesNoPagamentoDaFatura(fatura, em)
+  const novo = {
+    ...recebimento,
+    valorCentavos: paraCentavos(recebimento.valorCentavos),
+    encargosCentavos: paraCentavos(recebimento.encargosCentavos),
+  }
+  const recebimentos = [...recebimentosDaFatura(fatura), novo]
+  const comONovo = { recebimentos, ...(congelada && { retencoesNoPagamento: congelada }) }
+  const depois = { ...fatura, ...comONovo }
+  const saldoDepois = Math.max(0, liquidoDaFatura(depois) - principalRecebido(depois))
+  const quitou = saldoDepois === 0
+  const encargos = recebimentos.reduce((soma, um) => soma + paraCentavos(um.encargosCentavos), 0)
+  const patch: Partial<Fatura> = {
+    ...comONovo,
+    valorPagoCentavos: recebidoDaFatura(depois),
+    dataPagamento: quitou ? em : (fatura.dataPagamento ?? null),
+    ultimoRecebimentoEm: em,
+    ...(encargos > 0 && { jurosCentavos: encargos }),
+    ...(forma && { formaPagamento: forma }),
+    ...(contaBancariaId && { contaBancariaId }),
+    ...(quitou && { status: 'Paga' }),
+    ...(quitou && faturaPrevista(fatura) && { quitadaComoPrevista: true }),
+  }
+  return { patch, quitou, saldoDepois }
+}
+
+/** O desconto que uma linha do extrato deu sai com ela: vale o de antes da primeira que mexeu nele. */
+function descontoSemOExtrato({ conciliacao, conciliacoesAnteriores }: Fatura): Partial<Fatura> {
+  const antes = [...comoLista(conciliacoesAnteriores), conciliacao]
+    .map(carimbo => carimbo?.antes as Partial<Fatura> | undefined)
+    .find(campos => campos && 'descontoCentavos' in campos)
+  return antes ? { descontoCentavos: antes.descontoCentavos ?? undefined } : {}
+}
+
+/** Desfaz todos os recebimentos de uma vez. O campo que vem `undefined` sai da fatura. */
+export const estornarRecebimentos = (fatura: Fatura, ato: AtoComMotivo): Partial<Fatura> => ({
+  ...descontoSemOExtrato(fatura),
+  status: statusAoDesfazerQuitacao(fatura),
+  dataPagamento: undefined,
+  valorPagoCentavos: undefined,
+  jurosCentavos: undefined,
+  multaCentavos: undefined,
+  formaPagamento: undefined,
+  contaBancariaId: undefined,
+  conciliacao: undefined,
+  conciliacoesAnteriores: undefined,
+  recebimentos: undefined,
+  ultimoRecebimentoEm: undefined,
+  retencoesNoPagamento: undefined,
+  estornos: [
+    ...comoLista(fatura.estornos),
+    {
+      ...ato,
+      valorPagoCentavos: paraCentavos(fatura.valorPagoCentavos ?? fatura.valorCentavos),
+      dataPagamento: fatura.dataPagamento ?? null,
+    },
+  ],
+})
