@@ -160,6 +160,16 @@ export interface AchadoDaAuditoria {
   texto: string
 }
 
+export interface LiberacaoDaTriagem {
+  achados: string[]
+  justificativa: string
+  por: string
+  porUid: string
+  em: string
+  /** Quando a alçada pediu outra pessoa. */
+  aprovadaPor?: string
+}
+
 /** Coleção `faturas`. Todo valor se lê por `fatura/dinheiroDaFatura`. */
 export interface Fatura {
   id: string
@@ -216,7 +226,7 @@ export interface Fatura {
   exclusao?: AtoComMotivo & { porUid: string | null; statusAnterior: string; clienteId?: string | null }
   restauracoes?: { em: string; por: string; motivoDaExclusao: string }[]
   correcoes?: Record<string, unknown>[]
-  auditoria?: { emTriagem: boolean; alertaAutomatico?: boolean; achados: AchadoDaAuditoria[] }
+  auditoria?: { emTriagem: boolean; alertaAutomatico?: boolean; achados: string[]; liberacao?: LiberacaoDaTriagem }
   agrupamento?: { id: string; numero: string; pagadorClienteId: string }
   envios?: { em: string; ok: boolean; paraMascarado?: string; erro?: string; porNome?: string }[]
   cobrancas?: { etapa: string; em: string; situacao?: string; canais?: string[]; canaisFalhos?: string[] }[]

@@ -1,6 +1,6 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { ValorDoMes } from '../contratos/valorDoMes'
-import type { Fatura, RetencoesDaFatura } from '../tipos'
+import type { AchadoDaAuditoria, Fatura, RetencoesDaFatura } from '../tipos'
 
 /** Uma fonte, num mês, que ainda não tem fatura emitida. */
 export interface ItemAFaturar {
@@ -61,3 +61,12 @@ export type PedidoDeEmissao = { justificativa?: string } & (
   | { tipo: 'prevista'; faturaId: string }
   | { tipo: 'avulsa'; corpo: Omit<Fatura, 'id'>; idempotencia: string; adicional?: boolean }
 )
+
+export interface ResultadoDaEmissao {
+  chave: string
+  estado: 'criada' | 'emitida' | 'ja-estava' | 'pulada' | 'falhou' | 'em-triagem' | 'precisa-aprovacao'
+  texto: string
+  faturaId: string | null
+  numero: string | null
+  achados: AchadoDaAuditoria[]
+}

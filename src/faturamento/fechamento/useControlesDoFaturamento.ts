@@ -6,6 +6,7 @@ import { useAuth } from '@/sessao/contexto'
 import { normalizarAlcada } from '../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento } from '../aprovar/tipos'
 import { cuidaDoFaturamento, ehAdminDoFaturamento } from '../direitos'
+import { normalizarAuditoria } from '../emitir/configDaAuditoria'
 import { type ControleDoFaturamento, lerFechamentoDoFaturamento } from './controle'
 import type { LoteDeEmissao } from './lotesDeEmissao'
 
@@ -30,6 +31,7 @@ export function useControlesDoFaturamento({ pedidos: comPedidos = true, lotes: c
       carregando,
       pedidos,
       lotesRodando,
+      auditoria: normalizarAuditoria(cfgFat?.auditoria),
       alcadaBruta: cfgFat?.alcada ?? {},
       alcada: normalizarAlcada(cfgFat?.alcada),
       fechamento: lerFechamentoDoFaturamento(cfgFat),

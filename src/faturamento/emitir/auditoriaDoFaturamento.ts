@@ -1,0 +1,205 @@
+import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { percentualEmTexto } from '@/data/texto/numeros'
+import { brutoDaFatura } from '../fatura/dinheiroDaFatura'
+import { comoLista, ehNumero, normalizarCompetencia, paraCentavos } from '../fatura/leitura'
+import type { ConfigDaAuditoria } from '../fechamento/controle'
+import { faturasVivasDoContratoNoMes } from '../fechamento/travaFaturamento'
+import type { Medicao, PostoMedido } from '../medir/tipos'
+import { ROTULOS_DAS_RETENCOES } from '../retencoes/lei/compararComALei'
+import type { AchadoDaAuditoria, Fatura, RetencoesDaFatura } from '../tipos'
+import type { ItemAFaturar } from './tipos'
+
+export interface FaturaAAuditar {
+  contratoId?: string
+  competencia?: Mes
+  brutoCentavos: number
+  previstoCentavos?: number
+  glosaCentavos?: number
+  /** Sem o campo, as retenções não são comparadas; nulo é "nada retido". */
+  retencoes?: RetencoesDaFatura | null
+  itens?: readonly Pick<PostoMedido, 'postoId' | 'nome' | 'valorMensalCentavos'>[]
+  faturaId?: string
+}
+
+export interface HistoricoDaAuditoria {
+  faturas: readonly Fatura[]
+  medicoes: readonly Medicao[]
+  config: ConfigDaAuditoria
+}
+
+export interface ResultadoDaAuditoria {
+  emTriagem: boolean
+  achados: AchadoDaAuditoria[]
+  informes?: string[]
+}
+
+const achado = (tipo: string, texto: string): AchadoDaAuditoria[] => [{ tipo, texto }]
+const umaCasa = (numero: number) => Math.round(numero * 10) / 10
+const mesDe = ({ competencia }: Pick<Fatura, 'competencia'>) => normalizarCompetencia(competencia)
+const deParaEmReais = (de: number, para: number) => `${formatarCentavos(de)} → ${formatarCentavos(para)}`
+
+/** "12,5% maior", ou "" dentro do limiar. */
+function variacao(de: number, para: number, limiarPct: number): string {
+  const pct = de > 0 ? umaCasa(((para - de) * 100) / de) : 0
+  return Math.abs(pct) > limiarPct ? `${percentualEmTexto(Math.abs(pct))} ${pct > 0 ? 'maior' : 'menor'}` : ''
+}
+
+function doValor(bruto: number, referencia: Fatura, config: ConfigDaAuditoria): AchadoDaAuditoria[] {
+  const antes = brutoDaFatura(referencia)
+  const contra = `que o de ${mesBr(mesDe(referencia))} (${deParaEmReais(antes, bruto)})`
+  const vezes = antes > 0 && bruto > 0 ? Math.max(bruto / antes, antes / bruto) : 0
+  if (vezes >= config.saltoMultiplo)
+    return achado(
+      'salto',
+      `valor ${umaCasa(vezes).toLocaleString('pt-BR')} vezes ${bruto > antes ? 'maior' : 'menor'} ${contra} — confira a vírgula e os zeros`,
+    )
+  const mudou = variacao(antes, bruto, config.variacaoTotalPct)
+  return mudou ? achado('variacao-total', `valor ${mudou} ${contra}`) : []
+}
+
+function daGlosa({ previstoCentavos, glosaCentavos = 0 }: FaturaAAuditar, config: ConfigDaAuditoria) {
+  const pct = previstoCentavos ? umaCasa((glosaCentavos * 100) / previstoCentavos) : 0
+  return pct > config.glosaAcimaPct
+    ? achado('glosa', `glosa de ${formatarCentavos(glosaCentavos)}, ${percentualEmTexto(pct)} do valor do mês`)
+    : []
+}
+
+function dosPostos({ itens }: FaturaAAuditar, medida: Medicao | undefined, config: ConfigDaAuditoria) {
+  if (!itens || !medida) return []
+  const deAgora = new Map(itens.map(item => [item.postoId, item.valorMensalCentavos]))
+  return comoLista(medida.postos).flatMap(({ postoId, nome, valorMensalCentavos: antes }) => {
+    const agora = deAgora.get(postoId)
+    if (agora === undefined)
+      return config.itemSumido ? achado('item-sumido', `o posto ${nome} estava na última fatura e não foi medido`) : []
+    const mudou = variacao(antes, agora, config.variacaoItemPct)
+    return mudou ? achado('variacao-item', `posto ${nome} com valor ${mudou} (${deParaEmReais(antes, agora)})`) : []
+  })
+}
+
+function dasRetencoes({ retencoes }: FaturaAAuditar, referencia: Fatura): AchadoDaAuditoria[] {
+  if (retencoes === undefined) return []
+  const aliquota = (de: RetencoesDaFatura | null | undefined, tipo: string) => {
+    const item = comoLista(de?.itens).find(({ id, valorCentavos }) => id === tipo && valorCentavos > 0)
+    return item ? percentualEmTexto(Number(item.pct) || 0) : 'não retido'
+  }
+  const mudancas = Object.entries(ROTULOS_DAS_RETENCOES).flatMap(([tipo, rotulo]) => {
+    const [antes, agora] = [aliquota(referencia.retencoes, tipo), aliquota(retencoes, tipo)]
+    return antes === agora ? [] : `${rotulo} ${antes} → ${agora}`
+  })
+  return mudancas.length
+    ? achado('retencao-mudou', `retenção diferente da de ${mesBr(mesDe(referencia))}: ${mudancas.join(', ')}`)
+    : []
+}
+
+function daOrdem(mes: Mes, referencia: Fatura | undefined, ultima: Fatura | undefined): AchadoDaAuditoria[] {
+  if (ultima && mesDe(ultima) > mes)
+    return achado('fora-de-ordem', `o contrato já tem fatura de um mês posterior (${mesBr(mesDe(ultima))})`)
+  const seguinte = referencia && proximaCompetencia(mesDe(referencia))
+  return seguinte && seguinte < mes ? achado('mes-pulado', `${mesBr(seguinte)} ficou sem fatura emitida`) : []
+}
+
+/**
+ * A referência é a última fatura emitida de um mês anterior, sem contar as adicionais. Percorre o que recebe: para muitas
+ * faturas, use `criarAuditor`.
+ */
+export function auditarFatura(
+  nova: FaturaAAuditar,
+  { faturas, medicoes, config }: HistoricoDaAuditoria,
+): ResultadoDaAuditoria {
+  const mes = mesDe(nova)
+  if (!config.ligada || !nova.contratoId || !mes) return { emTriagem: false, achados: [] }
+  const emitidas = faturas
+    .filter(uma => uma.contratoId === nova.contratoId && uma.id !== nova.faturaId)
+    .filter(uma => faturaEmitidaOuPaga(uma) && !uma.adicional && mesDe(uma))
+    .sort((a, b) => mesDe(a).localeCompare(mesDe(b)))
+  const referencia = emitidas.findLast(uma => mesDe(uma) < mes)
+  const medida = medicoes.find(({ id }) => id === referencia?.medicaoId)
+  const achados = [
+    ...(config.primeiraFatura && !emitidas.length ? achado('primeira-fatura', 'é a primeira fatura do contrato') : []),
+    ...(referencia ? doValor(nova.brutoCentavos, referencia, config) : []),
+    ...dosPostos(nova, medida, config),
+    ...daGlosa(nova, config),
+    ...(referencia && config.retencaoMudou ? dasRetencoes(nova, referencia) : []),
+    ...(config.competenciaForaDeOrdem ? daOrdem(mes, referencia, emitidas.at(-1)) : []),
+  ]
+  const informes = referencia?.proRata ? [`a fatura de ${mesBr(mesDe(referencia))} cobrou só parte do mês`] : []
+  return { emTriagem: achados.length > 0, achados, informes }
+}
+
+export function auditarAdicional(
+  {
+    contratoId = '',
+    competencia = '',
+    brutoCentavos,
+  }: Pick<FaturaAAuditar, 'contratoId' | 'competencia' | 'brutoCentavos'>,
+  faturas: readonly Fatura[],
+) {
+  const vivas = faturasVivasDoContratoNoMes(faturas, contratoId, competencia)
+  const semReferencia = { referenciaId: null, referenciaCompetencia: null, referenciaCentavos: null, variacaoPct: null }
+  if (!vivas[0]) return { emTriagem: false, achados: [], ...semReferencia }
+  const mes = normalizarCompetencia(competencia)
+  const total = vivas.reduce((soma, uma) => soma + paraCentavos(uma.valorCentavos), 0)
+  const variacaoPct = ehNumero(brutoCentavos) && total > 0 ? (brutoCentavos * 100) / total : null
+  const parte = variacaoPct === null ? '' : ` (+${percentualEmTexto(umaCasa(variacaoPct))} sobre o mês)`
+  const esta = ehNumero(brutoCentavos)
+    ? `esta soma mais ${formatarCentavos(brutoCentavos)}${parte}`
+    : 'o valor desta está ilegível'
+  const numeros = vivas.map(uma => uma.numero || uma.id).join(', ')
+  return {
+    emTriagem: true,
+    achados: achado(
+      'adicional',
+      `cobrança ADICIONAL em ${mesBr(mes)}: o contrato já tem fatura viva neste mês (${numeros} — ${formatarCentavos(total)}) e ${esta} — diga por que é cobrança A MAIS e não uma segunda fatura do mesmo serviço`,
+    ),
+    referenciaId: vivas[0].id,
+    referenciaCompetencia: mes,
+    referenciaCentavos: total,
+    variacaoPct,
+  }
+}
+
+/** O mesmo juízo na página e no servidor, com o histórico agrupado por contrato uma vez só. */
+export function criarAuditor({ faturas, medicoes, config }: HistoricoDaAuditoria) {
+  const faturasDe = agruparPor(faturas, ({ contratoId }) => contratoId)
+  const medicoesDe = agruparPor(medicoes, ({ contratoId }) => contratoId)
+  const historico = (contratoId = '') => ({
+    faturas: faturasDe.get(contratoId) ?? [],
+    medicoes: medicoesDe.get(contratoId) ?? [],
+    config,
+  })
+  return {
+    daLinha(item: ItemAFaturar): ResultadoDaAuditoria {
+      const dele = historico(item.contratoId)
+      const itens = dele.medicoes.find(({ id }) => id === item.medicaoId)?.postos
+      return auditarFatura({ ...item, itens, faturaId: item.faturaPrevistaId }, dele)
+    },
+    /** Uma prevista, ou o corpo de uma avulsa. */
+    daFatura(fatura: Omit<Fatura, 'id'> & { id?: string }): ResultadoDaAuditoria {
+      const { contratoId, competencia, id: faturaId = '', retencoes = null } = fatura
+      const nova = {
+        contratoId,
+        competencia,
+        faturaId,
+        retencoes,
+        brutoCentavos: brutoDaFatura({ ...fatura, id: faturaId }),
+      }
+      const dele = historico(contratoId)
+      return fatura.adicional ? auditarAdicional(nova, dele.faturas) : auditarFatura(nova, dele)
+    },
+  }
+}
+
+export type Auditor = ReturnType<typeof criarAuditor>
+
+/** O que fica na fatura que a rotina emitiria sozinha: ou ela espera por alguém, ou sai marcada para conferir. */
+export function marcaDaAuditoria(
+  { emTriagem, achados }: ResultadoDaAuditoria,
+  { segurarAutomaticas }: ConfigDaAuditoria,
+): NonNullable<Fatura['auditoria']> | null {
+  if (!emTriagem) return null
+  return { emTriagem: segurarAutomaticas, alertaAutomatico: !segurarAutomaticas, achados: achados.map(um => um.texto) }
+}
