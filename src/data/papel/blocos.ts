@@ -48,12 +48,14 @@ export interface ColunaDoPapel {
 
 const CLASSE_DO_ALINHAMENTO = { direita: 'dir', centro: 'cen' }
 
+export const classeDoAlinhamento = (alinhamento: ColunaDoPapel['alinhamento']): string =>
+  alinhamento ? ` class="${CLASSE_DO_ALINHAMENTO[alinhamento]}"` : ''
+
 /** As linhas e o rodapé vêm prontos, em HTML; o cabeçalho se repete em cada página impressa. */
 export function tabelaDoPapel(colunas: readonly ColunaDoPapel[], linhas: readonly string[], rodape?: string): string {
   const cabecalhos = colunas.map(({ cabecalho, alinhamento, largura }) => {
-    const classe = alinhamento ? ` class="${CLASSE_DO_ALINHAMENTO[alinhamento]}"` : ''
     const estilo = largura ? ` style="width:${escaparHtml(largura)}"` : ''
-    return `<th${classe}${estilo}>${escaparHtml(cabecalho)}</th>`
+    return `<th${classeDoAlinhamento(alinhamento)}${estilo}>${escaparHtml(cabecalho)}</th>`
   })
   const pe = rodape ? `<tfoot>${rodape}</tfoot>` : ''
   return `<table class="dados"><thead><tr>${cabecalhos.join('')}</tr></thead><tbody>${linhas.join('')}</tbody>${pe}</table>`

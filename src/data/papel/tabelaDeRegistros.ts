@@ -1,4 +1,4 @@
-import { type ColunaDoPapel, tabelaDoPapel } from './blocos'
+import { type ColunaDoPapel, classeDoAlinhamento, tabelaDoPapel } from './blocos'
 import { escaparHtml } from './html'
 
 type Texto = string | number | false | null | undefined
@@ -25,7 +25,7 @@ export function tabelaDeRegistros<T>(
   if (!registros.length) return `<p>${escaparHtml(vazio)}</p>`
   const colunas = todas.filter(coluna => coluna !== false)
   const linha = (registro: T, lugar: number) =>
-    `<tr>${colunas.map(({ alinhamento, celula }) => `<td${alinhamento === 'direita' ? ' class="dir"' : ''}>${celula(registro, lugar)}</td>`).join('')}</tr>`
+    `<tr>${colunas.map(({ alinhamento, celula }) => `<td${classeDoAlinhamento(alinhamento)}>${celula(registro, lugar)}</td>`).join('')}</tr>`
   return tabelaDoPapel(colunas, registros.map(linha), total && linha(total, registros.length))
 }
 

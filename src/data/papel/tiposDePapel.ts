@@ -24,6 +24,7 @@ export interface TipoDePapel {
 
 const NOMES: Record<GrupoDePapeis, Record<string, string>> = {
   Financeiro: {
+    'fatura-cliente': 'Fatura do cliente',
     'recibo-recebimento': 'Recibo de recebimento',
     'comprovante-pagamento-despesa': 'Comprovante de pagamento',
     'relatorio-contas-a-pagar': 'Contas a pagar',

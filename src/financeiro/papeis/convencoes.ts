@@ -1,0 +1,45 @@
+import { dataHoraBrAs } from '@/data/calendario/textos'
+import { assinaturasDoPapel, type ColunaDoPapel, dinheiroDoPapel, notaDoPapel } from '@/data/papel/blocos'
+import type { DesenharAssinatura } from '@/data/papel/corpo'
+import { escaparHtml } from '@/data/papel/html'
+import { corPadraoDaMarca, type MarcaDoPapel } from '@/data/papel/layouts'
+import { letraMiuda } from '@/data/papel/tabelaDeRegistros'
+import { formatarCnpj } from '@/data/texto/documento'
+import { formatarPercentual } from '@/data/texto/numeros'
+
+export const COR_DO_QUITADO = '#059669'
+
+export const marcaDoPapelFinanceiro = (empresa?: { nome?: string; cnpj?: string } | null): MarcaDoPapel => ({
+  empresa: empresa?.nome || 'Empresa',
+  cor: corPadraoDaMarca,
+  sublinha: empresa?.cnpj ? `CNPJ ${formatarCnpj(empresa.cnpj)}` : null,
+})
+
+export const agoraNoPapel = (): string => dataHoraBrAs(Date.now())
+
+export const diaDaGeracao = (): string => agoraNoPapel().split(' às ')[0]!
+
+export const rodapeDoPapelFinanceiro = (texto?: string): string =>
+  `${texto ? `${escaparHtml(texto)} · ` : ''}Gerado em ${agoraNoPapel()} pelo sistema — confira sempre contra o extrato bancário.`
+
+export const notaDoRecorte = (filtros: readonly string[]): string =>
+  notaDoPapel(`<b>Recorte deste relatório:</b> ${filtros.map(escaparHtml).join(' · ')}`)
+
+export const percentualDoPapel = (numero: number): string => formatarPercentual(numero, 1)
+
+/** O cabeçalho das tabelas feitas de `linhaDeValor`. */
+export const colunasDeValor = (rotulo = 'Item'): ColunaDoPapel[] => [
+  { cabecalho: rotulo },
+  { cabecalho: 'Valor', alinhamento: 'direita', largura: '30%' },
+]
+
+export const linhaDeValor = (rotulo: string, centavos: number): string =>
+  `<tr><td>${escaparHtml(rotulo)}</td><td class="dir">${dinheiroDoPapel(centavos)}</td></tr>`
+
+export const linhaDeTotal = (rotulo: string, centavos: number): string =>
+  `<tr><td><b>${escaparHtml(rotulo)}</b></td><td class="dir"><b>${dinheiroDoPapel(centavos)}</b></td></tr>`
+
+export const nomeComApoio = (nome: string | null | undefined, apoio?: string | null): string =>
+  `<b>${escaparHtml(nome)}</b>${letraMiuda(apoio)}`
+
+export const assinaturaDoBloco: DesenharAssinatura = assinante => assinaturasDoPapel([assinante])

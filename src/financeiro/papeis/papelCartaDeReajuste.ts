@@ -1,0 +1,73 @@
+import { type Dia, ehDiaIso, somarMeses } from '@/data/calendario/dias'
+import { dataDoPapel, notaDoPapel, secaoDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
+import { montarCorpoDoPapel } from '@/data/papel/corpo'
+import { montarPapel } from '@/data/papel/documentoLayout'
+import { escaparHtml, textoEmHtml } from '@/data/papel/html'
+import type { MarcaDoPapel } from '@/data/papel/layouts'
+import { textoDoPapel } from '@/data/papel/textosDosPapeis'
+import { paraCentavos } from '@/faturamento/fatura/leitura'
+import {
+  assinaturaDoBloco,
+  colunasDeValor,
+  diaDaGeracao,
+  linhaDeTotal,
+  linhaDeValor,
+  rodapeDoPapelFinanceiro,
+} from './convencoes'
+import { mesAnoDaCompetencia } from './faturaParaCliente'
+
+const TIPO = 'carta-reajuste'
+
+export interface DadosDaCartaDeReajuste {
+  clienteNome: string
+  contratoNumero: string
+  contratoDescricao?: string | null
+  indice: string
+  percentual12m: number
+  aPartirDe: Dia
+  valorAtualCentavos: number
+  valorNovoCentavos: number
+  marca: MarcaDoPapel
+}
+
+const janelaDoIndice = (aPartirDe: Dia): string =>
+  ehDiaIso(aPartirDe) ? [-12, -1].map(meses => mesAnoDaCompetencia(somarMeses(aPartirDe, meses))).join(' a ') : '—'
+
+export function papelCartaDeReajuste(carta: DadosDaCartaDeReajuste): string {
+  const { clienteNome, contratoNumero, contratoDescricao, indice, marca } = carta
+  const [atual, novo] = [paraCentavos(carta.valorAtualCentavos), paraCentavos(carta.valorNovoCentavos)]
+  const vars = {
+    cliente: clienteNome,
+    contrato: contratoNumero,
+    indice,
+    empresa: marca.empresa,
+    janela: janelaDoIndice(carta.aPartirDe),
+    percentual: String(carta.percentual12m).replace('.', ','),
+    a_partir_de: dataDoPapel(carta.aPartirDe),
+  }
+  const paragrafo = (chave: string) => secaoDoPapel('', `<p>${textoEmHtml(textoDoPapel(TIPO, chave, vars))}</p>`)
+  const contrato = contratoDescricao ? `${contratoNumero} — ${contratoDescricao}` : contratoNumero
+  const valores = [
+    linhaDeValor('Valor mensal vigente', atual),
+    linhaDeValor(`Reajuste (${indice} · ${vars.percentual}%)`, novo - atual),
+    linhaDeTotal(`Novo valor mensal, a partir de ${vars.a_partir_de}`, novo),
+  ]
+  const secoes = {
+    referencia: notaDoPapel(
+      `<b>Ao cliente:</b> ${escaparHtml(clienteNome)} · <b>Contrato:</b> ${escaparHtml(contrato)}`,
+    ),
+    abertura: paragrafo('abertura'),
+    valores: secaoDoPapel('', tabelaDoPapel(colunasDeValor('Descrição'), valores)),
+    fechamento: paragrafo('fechamento'),
+    assinatura: `${paragrafo('saudacao')}<div class="assin"><div class="risco"></div><b>${escaparHtml(marca.empresa)}</b></div>`,
+  }
+  return montarPapel({
+    relatorio: TIPO,
+    marca,
+    titulo: textoDoPapel(TIPO, 'titulo', vars),
+    identificacao: diaDaGeracao(),
+    corpo: montarCorpoDoPapel(TIPO, secoes, vars, assinaturaDoBloco),
+    rodape: rodapeDoPapelFinanceiro('Índice oficial — fonte: Banco Central do Brasil (SGS)'),
+    tituloJanela: `Reajuste — ${contratoNumero}`,
+  })
+}

@@ -1,0 +1,98 @@
+import {
+  dataDoPapel,
+  destaquesDoPapel,
+  dinheiroDoPapel,
+  notaDoPapel,
+  secaoDoPapel,
+  tabelaDoPapel,
+} from '@/data/papel/blocos'
+import { montarCorpoDoPapel } from '@/data/papel/corpo'
+import { montarPapel } from '@/data/papel/documentoLayout'
+import { textoEmHtml } from '@/data/papel/html'
+import type { MarcaDoPapel } from '@/data/papel/layouts'
+import { textoDoPapel } from '@/data/papel/textosDosPapeis'
+import { paraCentavos } from '@/faturamento/fatura/leitura'
+import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
+import type { Fatura, RetencoesDaFatura } from '@/faturamento/tipos'
+import {
+  assinaturaDoBloco,
+  COR_DO_QUITADO,
+  colunasDeValor,
+  linhaDeTotal,
+  linhaDeValor,
+  nomeComApoio,
+  rodapeDoPapelFinanceiro,
+} from './convencoes'
+import { valorRecebidoDaFaturaPaga } from './valorRecebido'
+
+const TIPO = 'recibo-recebimento'
+
+const referencia = ({ competencia, descricao, numero, dataVencimento }: Fatura): string =>
+  [
+    `Referente a: ${competencia ? `competência ${competencia}` : descricao || 'fatura avulsa'}`,
+    numero && `Fatura nº ${numero}`,
+    `Vencimento ${dataDoPapel(dataVencimento)}`,
+  ]
+    .filter(Boolean)
+    .join(' · ')
+
+function tabelaDaComposicao(fatura: Fatura, recebido: number): string {
+  const [juros, multa] = [paraCentavos(fatura.jurosCentavos), paraCentavos(fatura.multaCentavos)]
+  const ajustes = { 'Juros de mora': juros, Multa: multa, Desconto: -paraCentavos(fatura.descontoCentavos) }
+  return tabelaDoPapel(
+    colunasDeValor(),
+    [
+      linhaDeValor('Valor da fatura', paraCentavos(fatura.valorCentavos)),
+      ...Object.entries(ajustes).flatMap(([rotulo, centavos]) => (centavos ? linhaDeValor(rotulo, centavos) : [])),
+    ],
+    linhaDeTotal(`Total recebido${juros + multa ? ' (com encargos)' : ''}`, recebido),
+  )
+}
+
+const tabelaDasRetencoes = (retencoes: RetencoesDaFatura): string =>
+  tabelaDoPapel(colunasDeValor(), [
+    linhaDeValor('Valor bruto', paraCentavos(retencoes.brutoCentavos)),
+    linhaDeValor('Total retido na fonte', 0 - paraCentavos(retencoes.totalRetidoCentavos)),
+    linhaDeValor('Líquido a receber', paraCentavos(retencoes.liquidoCentavos)),
+  ])
+
+export function papelReciboDeRecebimento(dados: {
+  fatura: Fatura
+  clienteNome: string
+  contaApelido?: string | null
+  marca: MarcaDoPapel
+}): string {
+  const { fatura, clienteNome, contaApelido, marca } = dados
+  const recebido = valorRecebidoDaFaturaPaga(fatura)
+  const retencoes = retencoesDaFatura(fatura)
+  const vars = {
+    cliente: clienteNome,
+    fatura: fatura.numero ?? '',
+    valor: dinheiroDoPapel(recebido),
+    data: dataDoPapel(fatura.dataPagamento),
+    empresa: marca.empresa,
+    conta: contaApelido ?? '',
+  }
+  const texto = (chave: string) => textoDoPapel(TIPO, chave, vars)
+  const secoes = {
+    destaques: destaquesDoPapel([
+      { rotulo: 'Valor recebido', valor: vars.valor },
+      { rotulo: 'Data do recebimento', valor: vars.data },
+      { rotulo: 'Forma', valor: fatura.formaPagamento || '—' },
+    ]),
+    recebemosDe: secaoDoPapel(texto('secaoRecebemosDe'), nomeComApoio(clienteNome, referencia(fatura))),
+    composicao: secaoDoPapel(texto('secaoComposicao'), tabelaDaComposicao(fatura, recebido)),
+    retencoes: retencoes ? secaoDoPapel(texto('secaoRetencoes'), tabelaDasRetencoes(retencoes)) : '',
+    credito: contaApelido ? notaDoPapel(textoEmHtml(texto('creditoNaConta'))) : '',
+  }
+  return montarPapel({
+    relatorio: TIPO,
+    marca,
+    titulo: texto('titulo'),
+    identificacao: fatura.numero ? `Fatura ${fatura.numero}` : vars.data,
+    selo: { texto: 'Paga', cor: COR_DO_QUITADO },
+    corpo: montarCorpoDoPapel(TIPO, secoes, vars, assinaturaDoBloco),
+    rodape: rodapeDoPapelFinanceiro(texto('rodape')),
+    tituloJanela: `Recibo — ${clienteNome}`,
+  })
+}
