@@ -1,0 +1,74 @@
+import { type Dia, diasEntre, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { somaDoCampo } from '../emitir/totais'
+import { saldoDaFaturaEm, totaisPorCompetencia } from '../fatura/faturaNoTempo'
+import {
+  type FaixaDeIdade,
+  faixaDeIdade,
+  faixaEmAtraso,
+  faixasDeIdade,
+  faixaTemData,
+  rotulosDaIdade,
+} from '../fatura/vencimento'
+import type { Fatura } from '../tipos'
+import { ultimosMeses } from './periodoDaCentral'
+
+const MESES_DO_DSO = 3
+
+export interface IdadeDoCliente {
+  clienteId: string
+  totalCentavos: number
+  vencidoCentavos: number
+  faturas: number
+  faixas: Partial<Record<FaixaDeIdade, number>>
+}
+
+export function agingNaData(faturas: readonly Fatura[], dia: Dia) {
+  const faixas = faixasDeIdade.filter(faixaTemData).map(id => ({ id, rotulo: rotulosDaIdade[id], centavos: 0, faturas: 0 }))
+  const semData = { faturas: 0, centavos: 0 }
+  const clientes = new Map<string, IdadeDoCliente>()
+  for (const fatura of faturas) {
+    const saldo = saldoDaFaturaEm(fatura, dia)
+    if (!saldo) continue
+    const [id, { clienteId }] = [faixaDeIdade(fatura, dia), fatura]
+    const faixa = faixas.find(uma => uma.id === id) ?? semData
+    faixa.centavos += saldo
+    faixa.faturas++
+    if (faixa === semData) continue
+    const cliente = clientes.get(clienteId) ?? { clienteId, totalCentavos: 0, vencidoCentavos: 0, faturas: 0, faixas: {} }
+    clientes.set(clienteId, cliente)
+    cliente.totalCentavos += saldo
+    cliente.faturas++
+    cliente.faixas[id] = (cliente.faixas[id] ?? 0) + saldo
+    if (faixaEmAtraso(id)) cliente.vencidoCentavos += saldo
+  }
+  const porCliente = [...clientes.values()].sort(
+    (a, b) => b.vencidoCentavos - a.vencidoCentavos || b.totalCentavos - a.totalCentavos,
+  )
+  return {
+    dia,
+    faixas,
+    semData,
+    porCliente,
+    totalCentavos: somaDoCampo(porCliente, 'totalCentavos'),
+    vencidoCentavos: somaDoCampo(porCliente, 'vencidoCentavos'),
+  }
+}
+
+/** O prazo médio de recebimento: quantos dias de faturamento estão na rua. */
+export function dsoNaData(faturas: readonly Fatura[], competencia: Mes, hoje: Dia) {
+  const medidoEm = [ultimoDiaDoMes(competencia), hoje].sort()[0]!
+  const [meses, totais] = [ultimosMeses(competencia, MESES_DO_DSO), totaisPorCompetencia(faturas)]
+  const faturadoCentavos = meses.reduce((soma, mes) => soma + (totais.get(mes)?.liquidoDeCreditosCentavos ?? 0), 0)
+  const diasDoPeriodo = Math.max(0, (diasEntre(`${meses[0]}-01`, medidoEm) ?? -1) + 1)
+  const abertoCentavos = faturas.reduce((soma, fatura) => soma + saldoDaFaturaEm(fatura, medidoEm), 0)
+  return {
+    dias: faturadoCentavos > 0 ? Math.round((abertoCentavos / faturadoCentavos) * diasDoPeriodo) : null,
+    abertoCentavos,
+    faturadoCentavos,
+    diasDoPeriodo,
+    medidoEm,
+    formula: `DSO = saldo a receber em ${diaBr(medidoEm)} (${formatarCentavos(abertoCentavos)}) ÷ faturado das ${MESES_DO_DSO} últimas competências (${formatarCentavos(faturadoCentavos)}) × ${diasDoPeriodo} dias`,
+  }
+}

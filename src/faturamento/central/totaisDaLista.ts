@@ -1,0 +1,72 @@
+import { centavosParaCsv, type LinhaDeCsv } from '@/data/csv/csv'
+import { faturaCancelada } from '@/data/empresa/faturas'
+import { resumoDoDinheiroDaFatura, saldoEmAbertoDaFatura } from '../fatura/dinheiroDaFatura'
+import { competenciaDaFatura } from '../fatura/faturaNoTempo'
+import { lerVencimento } from '../fatura/vencimento'
+import type { Fatura } from '../tipos'
+import { ROTULOS_DO_TIPO_DE_ORIGEM, tipoDeOrigem } from './origemDaFatura'
+
+const lembrados = new WeakMap<Fatura, ReturnType<typeof resumoDoDinheiroDaFatura>>()
+
+/** Com o saldo que se cobra: a prevista não tem. Fica lembrado, porque a lista soma tudo de novo a cada tecla. */
+export function dinheiroNaLista(fatura: Fatura) {
+  let dinheiro = lembrados.get(fatura)
+  if (!dinheiro) {
+    dinheiro = { ...resumoDoDinheiroDaFatura(fatura), saldoCentavos: saldoEmAbertoDaFatura(fatura) }
+    lembrados.set(fatura, dinheiro)
+  }
+  return dinheiro
+}
+
+export function totaisDaLista(faturas: readonly Fatura[]) {
+  const totais = {
+    quantidade: faturas.length,
+    canceladas: 0,
+    brutoCentavos: 0,
+    retidoCentavos: 0,
+    liquidoCentavos: 0,
+    recebidoCentavos: 0,
+    saldoCentavos: 0,
+  }
+  for (const fatura of faturas) {
+    if (faturaCancelada(fatura)) {
+      totais.canceladas++
+      continue
+    }
+    const dinheiro = dinheiroNaLista(fatura)
+    totais.brutoCentavos += dinheiro.brutoCentavos
+    totais.retidoCentavos += dinheiro.retidoCentavos
+    totais.liquidoCentavos += dinheiro.liquidoCentavos
+    totais.recebidoCentavos += dinheiro.recebidoCentavos
+    totais.saldoCentavos += dinheiro.saldoCentavos
+  }
+  return totais
+}
+
+interface NomesDaPlanilha {
+  cliente: (id: string) => string | undefined
+  empresa: (id: string | undefined) => string | undefined
+  situacao: (fatura: Fatura) => string
+}
+
+export const linhasParaExportar = (faturas: readonly Fatura[], nomes: NomesDaPlanilha): LinhaDeCsv[] =>
+  faturas.map(fatura => {
+    const dinheiro = dinheiroNaLista(fatura)
+    return {
+      Numero: fatura.numero ?? '',
+      Cliente: nomes.cliente(fatura.clienteId) ?? '',
+      Empresa: nomes.empresa(fatura.empresaId) ?? '',
+      Competencia: competenciaDaFatura(fatura),
+      Emissao: fatura.dataEmissao ?? '',
+      Vencimento: lerVencimento(fatura).bruto,
+      Situacao: nomes.situacao(fatura),
+      Origem: ROTULOS_DO_TIPO_DE_ORIGEM[tipoDeOrigem(fatura)],
+      Descricao: fatura.descricao ?? '',
+      Bruto: centavosParaCsv(dinheiro.brutoCentavos),
+      Retido: centavosParaCsv(dinheiro.retidoCentavos),
+      Creditos: centavosParaCsv(dinheiro.creditoCentavos),
+      Liquido: centavosParaCsv(dinheiro.liquidoCentavos),
+      Recebido: centavosParaCsv(dinheiro.recebidoCentavos),
+      Saldo: centavosParaCsv(dinheiro.saldoCentavos),
+    }
+  })
