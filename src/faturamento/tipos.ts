@@ -1,6 +1,8 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { LinhaPrevista } from '@/escalas/tipos'
 import type { CarimboEntreEmpresas } from '@/financeiro/despesa'
+import type { Correcao, Restauracao } from '@/financeiro/lixeira/tipos'
+import type { CodigoDaSubstituicao, MotivoDaRecusa, QuemNegou, RascunhoDaNota, SituacaoDaNota } from './notas/tipos'
 import type { CalendarioDeFaturamento, PreferenciaDeCobranca } from './preferencias'
 import type { DeducoesDaNota, RegraDeRetencao } from './retencoes/tipos'
 
@@ -224,8 +226,8 @@ export interface Fatura {
   canceladaEm?: string
   canceladaPor?: string
   exclusao?: AtoComMotivo & { porUid: string | null; statusAnterior: string; clienteId?: string | null }
-  restauracoes?: { em: string; por: string; motivoDaExclusao: string }[]
-  correcoes?: Record<string, unknown>[]
+  restauracoes?: Restauracao[]
+  correcoes?: Correcao[]
   auditoria?: { emTriagem: boolean; alertaAutomatico?: boolean; achados: string[]; liberacao?: LiberacaoDaTriagem }
   agrupamento?: { id: string; numero: string; pagadorClienteId: string }
   envios?: { em: string; ok: boolean; paraMascarado?: string; erro?: string; porNome?: string }[]
@@ -242,15 +244,34 @@ export interface Fatura {
   totalParcelas?: number
 }
 
-/** Coleção `notas_fiscais`: uma por tentativa de emissão. */
-export interface NotaFiscalServico {
+/** Coleção `notas_fiscais`: uma por tentativa de emissão, sempre escrita pelo servidor. */
+export interface NotaFiscalServico extends Omit<RascunhoDaNota, 'tomador'> {
   id: string
   faturaId: string
-  ambiente: 'producao' | 'homologacao'
-  situacao: string
+  empresaId: string
+  clienteId: string
+  situacao: SituacaoDaNota
+  simulada: boolean
+  numeroDps: number
   numeroNfse?: string
-  serie?: string
+  chaveAcesso?: string
+  criadaEm: string
   dhEmi?: string
   autorizadaEm?: string
-  valores?: { servicoCentavos?: number }
+  descricao: string
+  municipioPrestacaoIbge: string
+  tomador: Omit<RascunhoDaNota['tomador'], 'razaoSocial'> & { nome: string }
+  motivoRejeicao?: MotivoDaRecusa
+  /** Por que a última tentativa ficou sem resposta. */
+  ultimaFalha?: string
+  /** O que a Sefin observou ao autorizar. */
+  alertas?: string[]
+  substitui?: string
+  substituicao?: { chaveAcesso: string; codigo: CodigoDaSubstituicao; motivo: string }
+  cancelamento?: AtoComMotivo & { recusa?: MotivoDaRecusa }
+  negadoPor?: QuemNegou
+  /** Cada pedido de análise fiscal é um evento a mais na Sefin. */
+  analisesNegadas?: number
+  /** Muda sempre que o servidor deve voltar a esta nota. */
+  chamada?: string
 }

@@ -8,6 +8,9 @@ export const NINGUEM_APROVA_O_PROPRIO = 'Ninguém aprova o próprio pedido.'
 export const motivoBasta = (motivo: unknown): boolean =>
   typeof motivo === 'string' && motivo.trim().length >= MINIMO_DO_MOTIVO
 
+export const recusaDoMotivo = (motivo: string): string | null =>
+  motivoBasta(motivo) ? null : `Escreva o motivo (pelo menos ${MINIMO_DO_MOTIVO} letras) — fica na trilha.`
+
 export const normalizarAlcada = (alcada: Partial<AlcadaDoFaturamento> | null | undefined) =>
   Object.fromEntries(ACOES_COM_ALCADA.map(acao => [acao, inteiroNaoNegativo(alcada?.[acao])])) as AlcadaDoFaturamento
 

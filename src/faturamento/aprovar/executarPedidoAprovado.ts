@@ -9,7 +9,7 @@ import { NINGUEM_APROVA_O_PROPRIO } from './alcadaDoFaturamento'
 import { aprovarPedidoDoFaturamento } from './pedidos'
 import type { PedidoDeAprovacaoDoFaturamento as Pedido, Quem } from './tipos'
 
-interface Contexto {
+export interface ContextoDaExecucao {
   cancelarNfse: (notaId: string, motivo: string) => Promise<{ texto?: string }>
   /** Só a central emite. */
   emitirTriagem?: (pedido: Pedido, nomeDoDecisor: string) => Promise<string>
@@ -34,7 +34,11 @@ async function conferirValorDaTriagem({ dados, faturaId, valorCentavos }: Pedido
 }
 
 /** Responde o aviso do que foi feito, ou lança a recusa. */
-export async function executarPedidoAprovado(pedido: Pedido, quem: Quem, contexto: Contexto): Promise<string> {
+export async function executarPedidoAprovado(
+  pedido: Pedido,
+  quem: Quem,
+  contexto: ContextoDaExecucao,
+): Promise<string> {
   if (pedido.porUid === quem.uid) throw new Error(NINGUEM_APROVA_O_PROPRIO)
   if (pedido.acao === 'cancelar-nfse') {
     await aprovarPedidoDoFaturamento(pedido.id, quem)

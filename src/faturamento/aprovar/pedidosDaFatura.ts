@@ -4,7 +4,8 @@ import { competenciaDaFatura } from '../fatura/faturaNoTempo'
 import { paraCentavos } from '../fatura/leitura'
 import type { DadosDaNotaDeCredito } from '../fatura/notaDeCredito'
 import type { Fatura } from '../tipos'
-import type { NovoPedidoDoFaturamento } from './tipos'
+import { idDoPedidoDoFaturamento } from './alcadaDoFaturamento'
+import type { NovoPedidoDoFaturamento, PedidoDeAprovacaoDoFaturamento } from './tipos'
 
 const numeroDe = (fatura: Fatura) => fatura.numero || fatura.id
 
@@ -16,6 +17,18 @@ const sobre = (fatura: Fatura) => ({
   clienteId: fatura.clienteId,
   empresaId: fatura.empresaId,
 })
+
+/** Um pedido pendente não muda debaixo de quem vai decidi-lo. */
+export function recusaDoPedidoRepetido(
+  { acao, alvoId }: NovoPedidoDoFaturamento,
+  pedidos: readonly PedidoDeAprovacaoDoFaturamento[],
+): string | null {
+  const id = idDoPedidoDoFaturamento(acao, alvoId)
+  const pendente = pedidos.find(pedido => pedido.id === id && pedido.status === 'pendente')
+  return pendente
+    ? `Já há um pedido de ${pendente.porNome} aguardando aprovação (${pendente.descricao}) — ele precisa ser decidido ou retirado antes.`
+    : null
+}
 
 export const pedidoDeCancelamento = (
   fatura: Fatura,

@@ -11,6 +11,14 @@ export const ACOES_COM_ALCADA = [
 
 export type AcaoComAlcada = (typeof ACOES_COM_ALCADA)[number]
 
+export const ROTULOS_DA_ACAO: Readonly<Record<AcaoComAlcada, string>> = {
+  'cancelar-fatura': 'Cancelar ou excluir fatura',
+  'nota-de-credito': 'Nota de crédito',
+  desconto: 'Desconto na baixa',
+  'cancelar-nfse': 'Cancelar NFS-e',
+  'liberar-triagem': 'Liberar fatura da triagem',
+}
+
 /** Acima de quantos centavos cada ação precisa de outra pessoa: zero, sempre; nulo, nunca. */
 export type AlcadaDoFaturamento = Record<AcaoComAlcada, number | null>
 

@@ -6,6 +6,17 @@ import { statusAoDesfazerQuitacao } from './situacaoDaFatura'
 
 export type DadosDaNotaDeCredito = Pick<NotaDeCredito, 'valorCentavos' | 'motivo' | 'descricao' | 'competencia'>
 
+export const MOTIVOS_DA_NOTA_DE_CREDITO: Readonly<Record<string, string>> = {
+  glosa: 'Glosa do cliente',
+  desconto: 'Desconto concedido',
+  erro: 'Erro no faturamento',
+  multa: 'Multa contratual',
+  outro: 'Outro motivo',
+}
+
+export const rotuloDoMotivoDaNota = (motivo: string): string =>
+  Object.hasOwn(MOTIVOS_DA_NOTA_DE_CREDITO, motivo) ? MOTIVOS_DA_NOTA_DE_CREDITO[motivo]! : motivo
+
 interface Decisao {
   recusa: string | null
   patch: Partial<Fatura>
@@ -45,6 +56,9 @@ export function lancarNotaDeCredito(pedido: {
   return { recusa: null, patch, quitou, saldoDepois }
 }
 
+export const recusaDoMotivoDoCancelamento = (motivo: string): string | null =>
+  motivo.trim() ? null : 'Diga por que está cancelando — a trilha é o que sobra.'
+
 export function cancelarNotaDeCredito(
   pedido: AtoComMotivo & {
     fatura: Fatura
@@ -59,7 +73,7 @@ export function cancelarNotaDeCredito(
   const motivo = pedido.motivo.trim()
   if (!alvo) return { recusa: 'Nota de crédito não encontrada nesta fatura.', patch: {} }
   if (alvo.cancelada) return { recusa: 'Esta nota já está cancelada.', patch: {} }
-  if (!motivo) return { recusa: 'Diga por que está cancelando — a trilha é o que sobra.', patch: {} }
+  if (!motivo) return { recusa: recusaDoMotivoDoCancelamento(motivo), patch: {} }
   const cancelada = { em, por: pedido.por || 'financeiro', motivo }
   const voltaADever = faturaPaga(fatura) && pedido.devidoSemANotaCentavos > pedido.principalRecebidoCentavos
   return {

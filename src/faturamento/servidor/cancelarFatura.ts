@@ -1,5 +1,6 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { montarExclusao } from '@/financeiro/lixeira/historicoDoLancamento'
 import { recusaDoCancelamento } from '../aprovar/recusaDoCancelamento'
 import type { Quem } from '../aprovar/tipos'
 import type { Medicao } from '../medir/tipos'
@@ -41,7 +42,12 @@ export async function cancelarFatura(
     ...(exclusao
       ? {
           clienteId: undefined,
-          exclusao: { ...ato, porUid: autor.uid, statusAnterior: fatura.status, clienteId: fatura.clienteId ?? null },
+          exclusao: montarExclusao({
+            ...ato,
+            porUid: autor.uid,
+            statusAnterior: fatura.status,
+            clienteId: fatura.clienteId ?? null,
+          }),
         }
       : { cancelamento: ato, conciliacao: undefined, conciliacoesAnteriores: undefined }),
   })

@@ -34,6 +34,9 @@ function mensagemPropria(erro: unknown): string {
 }
 
 export function mensagemDeErroDaFatura(erro: unknown, oQueSeFazia: string): string {
-  if (classeDoErro(erro) !== 'permission-denied') return mensagemDeErro(erro, oQueSeFazia)
+  const classe = classeDoErro(erro)
+  // As recusas do faturamento já chegam escritas para quem as lê.
+  if (classe === 'failed-precondition' && mensagemPropria(erro)) return mensagemPropria(erro)
+  if (classe !== 'permission-denied') return mensagemDeErro(erro, oQueSeFazia)
   return `O servidor recusou ${oQueSeFazia}. Esta ação pode ter passado a ser feita pelo servidor (emitir, numerar, juntar em cobrança, mudar o contrato da fatura) — atualize a página (F5) e tente de novo. Se continuar, peça a um Admin: quem libera é o papel, não a tela.`
 }

@@ -1,0 +1,189 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { ReceiptText } from 'lucide-react'
+import { useState } from 'react'
+import { mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
+import { faturaCancelada } from '@/data/empresa/faturas'
+import { useDoc } from '@/data/leituras/ganchos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
+import { precisaDeAprovacao } from '../aprovar/alcadaDoFaturamento'
+import { pedirAprovacaoDoFaturamento } from '../aprovar/pedidos'
+import { pedidoDeNotaDeCredito, recusaDoPedidoRepetido } from '../aprovar/pedidosDaFatura'
+import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
+import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
+import { useTravas } from '../fechamento/useTravas'
+import type { Fatura } from '../tipos'
+import { acaoDaFatura } from './acaoDaFatura'
+import { creditoDaFatura, saldoDaFatura } from './dinheiroDaFatura'
+import { competenciaDaFatura } from './faturaNoTempo'
+import { NotasDeCreditoLancadas } from './NotasDeCreditoLancadas'
+import {
+  type DadosDaNotaDeCredito,
+  MOTIVOS_DA_NOTA_DE_CREDITO,
+  rotuloDoMotivoDaNota,
+  validarNotaDeCredito,
+} from './notaDeCredito'
+
+export function BotaoDaNotaDeCredito({ fatura, onAbrir }: { fatura: Fatura; onAbrir: (fatura: Fatura) => void }) {
+  const credito = creditoDaFatura(fatura)
+  return (
+    <Botao
+      variante="secundario"
+      icone={<ReceiptText aria-hidden size={16} />}
+      className={credito > 0 ? 'ring-2 ring-amber-300' : undefined}
+      title={
+        credito > 0
+          ? `Já abatido: ${formatarCentavos(credito)}. Abrir as notas de crédito desta fatura.`
+          : 'Nota de crédito: abater um valor SEM mexer no valor original da fatura (glosa, desconto concedido)'
+      }
+      onClick={() => onAbrir(fatura)}
+    >
+      Nota de crédito
+    </Botao>
+  )
+}
+
+/** Do mês que vem até o da fatura. */
+function mesesDoCredito(fatura: Fatura, mesDeHoje: string): string[] {
+  const meses = [proximaCompetencia(mesDeHoje), mesDeHoje]
+  const daFatura = competenciaDaFatura(fatura) || mesDeHoje
+  while (meses.at(-1)! > daFatura) meses.push(mesAnterior(meses.at(-1)!))
+  return meses
+}
+
+function useNovaNota(fatura: Fatura, onFechar: () => void) {
+  const notificar = useToast()
+  const travas = useTravas()
+  const { alcadaBruta, quem, pedidos } = useControlesDoFaturamento()
+  const [chave] = useState(novoId)
+  const [nota, setNota] = useState({
+    valorCentavos: 0,
+    motivo: 'glosa',
+    descricao: '',
+    competencia: hoje().slice(0, 7),
+  })
+  const [erro, setErro] = useState<string | null>(null)
+  const [ocupado, setOcupado] = useState(false)
+  const { precisa } = precisaDeAprovacao('nota-de-credito', nota, alcadaBruta)
+  const trava = podeMexerNoFaturamento({
+    ...travas,
+    acao: 'nota-de-credito',
+    competenciaDaNota: nota.competencia,
+  }).motivo
+
+  async function pedirNotaDeCredito() {
+    const pedido = pedidoDeNotaDeCredito(fatura, nota, rotuloDoMotivoDaNota(nota.motivo))
+    const repetido = recusaDoPedidoRepetido(pedido, pedidos)
+    if (repetido) throw new Error(repetido)
+    await pedirAprovacaoDoFaturamento(pedido, quem)
+    return 'Pedido enviado — a nota só é lançada quando outra pessoa aprovar (fila "Aguardando aprovação").'
+  }
+
+  const lancarNotaDeCreditoNaFatura = async () =>
+    (await acaoDaFatura({ acao: 'lancar-nota-de-credito', faturaId: fatura.id, nota, chave })).texto
+
+  async function confirmar() {
+    const recusa = validarNotaDeCredito({
+      nota,
+      saldoAntesCentavos: saldoDaFatura(fatura),
+      faturaCancelada: faturaCancelada(fatura),
+    })
+    setErro(recusa)
+    if (recusa) return
+    setOcupado(true)
+    try {
+      notificar(await (precisa ? pedirNotaDeCredito() : lancarNotaDeCreditoNaFatura()))
+      onFechar()
+    } catch (falha) {
+      setErro(mensagemDeErroDaFatura(falha, precisa ? 'o pedido de aprovação' : 'a nota de crédito'))
+    } finally {
+      setOcupado(false)
+    }
+  }
+
+  function mudar(campos: Partial<DadosDaNotaDeCredito>) {
+    setNota({ ...nota, ...campos })
+    setErro(null)
+  }
+
+  return { nota, mudar, confirmar, precisa, impedimento: trava ?? erro, parado: ocupado || !!trava }
+}
+
+export function JanelaDaNotaDeCredito({ fatura: aoAbrir, onFechar }: { fatura: Fatura; onFechar: () => void }) {
+  const fatura = useDoc<Fatura>('faturas', aoAbrir.id).data ?? aoAbrir
+  const { nota, mudar, confirmar, precisa, impedimento, parado } = useNovaNota(fatura, onFechar)
+  return (
+    <Janela
+      open
+      onClose={onFechar}
+      title={`Nota de crédito — fatura ${fatura.numero || 'prevista'}`}
+      footer={
+        <>
+          <Botao variante="secundario" onClick={onFechar}>
+            Voltar
+          </Botao>
+          <Botao disabled={parado} onClick={confirmar}>
+            {precisa ? 'Pedir aprovação' : 'Lançar a nota'}
+          </Botao>
+        </>
+      }
+    >
+      <BlocoDaJanela
+        apoio={`O cliente ainda deve ${formatarCentavos(saldoDaFatura(fatura))}. A nota abate a dívida sem mudar o valor da fatura.`}
+      >
+        <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+          <CampoForm label="Valor do abatimento" required>
+            <CampoDinheiro valueCents={nota.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
+          </CampoForm>
+          <CampoForm label="Competência do crédito" required>
+            <Selecao value={nota.competencia} onChange={({ target }) => mudar({ competencia: target.value })}>
+              {mesesDoCredito(fatura, hoje().slice(0, 7)).map(mes => (
+                <option key={mes} value={mes}>
+                  {mesBr(mes)}
+                </option>
+              ))}
+            </Selecao>
+          </CampoForm>
+          <CampoForm label="Motivo" required className={CAMPO_INTEIRO}>
+            <Selecao value={nota.motivo} onChange={({ target }) => mudar({ motivo: target.value })}>
+              {Object.entries(MOTIVOS_DA_NOTA_DE_CREDITO).map(([motivo, rotulo]) => (
+                <option key={motivo} value={motivo}>
+                  {rotulo}
+                </option>
+              ))}
+            </Selecao>
+          </CampoForm>
+          <CampoForm label="Descrição" required className={CAMPO_INTEIRO}>
+            <CampoTexto
+              maxLength={500}
+              value={nota.descricao}
+              onChange={({ target }) => mudar({ descricao: target.value })}
+            />
+          </CampoForm>
+          {precisa && (
+            <Aviso gravidade="info" className={CAMPO_INTEIRO}>
+              Passa da alçada do faturamento: outra pessoa precisa aprovar.
+            </Aviso>
+          )}
+          {impedimento && (
+            <Aviso gravidade="impede" papel="alert" className={CAMPO_INTEIRO}>
+              {impedimento}
+            </Aviso>
+          )}
+        </GradeDoFormulario>
+      </BlocoDaJanela>
+      <NotasDeCreditoLancadas fatura={fatura} />
+    </Janela>
+  )
+}
