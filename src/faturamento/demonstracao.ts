@@ -1,67 +1,61 @@
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
 import type { Cliente } from '@/cadastro/tipos'
-import { type Dia, mesAnterior, proximaCompetencia, somarMeses } from '@/data/calendario/dias'
-import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
-import { cnpjValido } from '@/data/texto/documento'
-import { aplicarAliquota } from '@/data/texto/numeros'
-import type { Contrato, Fatura, RetencoesDaFatura } from './tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { faturaCancelada } from '@/data/empresa/faturas'
+import { contratoAteOEncerramento, type EncerramentoDeContrato } from './contratos/contratoSituacao'
+import { faturasAvulsas } from './exemplos/avulsas'
+import { mesesAtras, naManhaDe } from './exemplos/historia'
+import { faturasMensais } from './exemplos/mensais'
+import type { Contrato, Fatura } from './tipos'
 
-const INSS_PCT = 11
+const NOTAS_ANTES_DO_SISTEMA = 2_000
 
-function comInssRetido(brutoCentavos: number): RetencoesDaFatura {
-  const valorCentavos = aplicarAliquota(brutoCentavos, INSS_PCT * 10_000, 'trunca')!
-  return {
-    brutoCentavos,
-    totalRetidoCentavos: valorCentavos,
-    liquidoCentavos: brutoCentavos - valorCentavos,
-    creditoInssCentavos: valorCentavos,
-    itens: [{ id: 'inss', rotulo: 'INSS', pct: INSS_PCT, baseCentavos: brutoCentavos, valorCentavos }],
-  }
+function numeradas(faturas: readonly Fatura[]): Fatura[] {
+  const emOrdem = faturas
+    .filter(({ numeradaEm }) => numeradaEm)
+    .sort((a, b) => a.dataEmissao!.localeCompare(b.dataEmissao!))
+  return [...agruparPor(emOrdem, ({ empresaId }) => empresaId).values()].flatMap(daEmpresa =>
+    daEmpresa.map((fatura, i) => ({ ...fatura, numero: String(i + 1) })),
+  )
 }
 
-function faturaDeExemplo(contrato: Contrato, n: number, dataEmissao: Dia, valorCentavos: number): Fatura {
-  const mes = dataEmissao.slice(0, 7)
-  return {
-    id: `fatura-${n}`,
-    numero: String(n),
-    status: 'Emitida',
-    clienteId: contrato.clienteId,
-    empresaId: contrato.empresaId,
-    contratoId: contrato.id,
-    descricao: contrato.descricao,
-    competencia: mesAnterior(mes),
-    dataEmissao,
-    dataVencimento: `${proximaCompetencia(mes)}-05`,
-    valorCentavos,
-    retencoes: comInssRetido(valorCentavos),
-  }
+/** A empresa de serviços emitiu fora até o mês passado, que a Reinf ainda vai declarar, e nele esqueceu uma nota. */
+function comAsNotasDeFora(faturas: readonly Fatura[], hoje: Dia): Fatura[] {
+  const [desteMes, doPassado, deTresAtras] = [mesesAtras(hoje, 0), mesesAtras(hoje, 1), mesesAtras(hoje, 3)]
+  const esquecida = faturas.find(
+    ({ empresaId, dataEmissao, retencoes }) =>
+      empresaId === SERVICOS && dataEmissao!.startsWith(doPassado) && retencoes?.creditoInssCentavos,
+  )
+  return faturas.map(fatura => {
+    const { dataEmissao, empresaId, numero } = fatura
+    const deFora = dataEmissao! < (empresaId === SERVICOS ? desteMes : deTresAtras)
+    if (!deFora || fatura === esquecida || faturaCancelada(fatura)) return fatura
+    const numeroNotaFiscal = String(NOTAS_ANTES_DO_SISTEMA + Number(numero))
+    return { ...fatura, numeroNotaFiscal, serieNotaFiscal: '1', dataNotaFiscal: dataEmissao }
+  })
 }
 
-/** Três clientes com INSS retido nos dois últimos meses; no mais recente, uma fatura ainda sem nota. */
+function gerar(hoje: Dia, acervo: Acervo) {
+  const encerramentos = agruparPor(
+    acervo<EncerramentoDeContrato & { id: string }>('contratos_encerramentos'),
+    ({ contratoId }) => contratoId,
+  )
+  const contratos = acervo<Contrato>('contratos').map(contrato =>
+    contratoAteOEncerramento(contrato, encerramentos.get(contrato.id) ?? []),
+  )
+  const faturas = [...faturasMensais(hoje, contratos, acervo<Cliente>('clientes')), ...faturasAvulsas(hoje, contratos)]
+  return [...comAsNotasDeFora(numeradas(faturas), hoje), ...faturas.filter(({ numeradaEm }) => !numeradaEm)].map(
+    fatura => {
+      const preenchidos = Object.entries(fatura).filter(([, valor]) => valor !== undefined)
+      const criadoEm = new Date(naManhaDe(fatura.dataEmissao ?? `${mesesAtras(hoje, 0)}-01`))
+      return documento('faturas', { ...Object.fromEntries(preenchidos), id: fatura.id, criadoEm })
+    },
+  )
+}
+
 export const parte: ParteDaDemonstracao = {
-  depoisDe: ['cadastro', 'escalas', 'faturamento/fiscal'],
-  gerar(hoje, acervo) {
-    const comCnpj = new Set(acervo<Cliente>('clientes').flatMap(({ id, cnpj }) => (cnpjValido(cnpj) ? id : [])))
-    const contratos = acervo<Contrato>('contratos')
-    const daEmpresa = contratos.filter(
-      um => um.empresaId === SERVICOS && um.valorMensalCentavos && comCnpj.has(um.clienteId),
-    )
-    const faturados = [...new Map(daEmpresa.map(um => [um.clienteId, um])).values()].slice(0, 3)
-    const diaDe = (meses: number, dia: number) => `${somarMeses(hoje, meses).slice(0, 7)}-0${dia}`
-    const comNota = [-2, -1]
-      .flatMap(meses => faturados.map((contrato, i) => ({ contrato, dia: diaDe(meses, i + 2) })))
-      .map(({ contrato, dia }, i) => ({
-        ...faturaDeExemplo(contrato, 101 + i, dia, contrato.valorMensalCentavos!),
-        numeroNotaFiscal: String(2041 + i),
-        serieNotaFiscal: '1',
-        dataNotaFiscal: dia,
-      }))
-    const semNota = faturados.slice(0, 1).map(contrato => faturaDeExemplo(contrato, 107, diaDe(-1, 9), 386_000))
-    return [
-      ...contratos.map(({ id, empresaId }) =>
-        documento('contratos', { id, fiscal: { servicoId: empresaId === SERVICOS ? 'limpeza' : 'vigilancia' } }),
-      ),
-      ...[...comNota, ...semNota].map(fatura => documento('faturas', fatura)),
-    ]
-  },
+  depoisDe: ['cadastro', 'escalas', 'faturamento/fiscal', 'faturamento/contratos', 'financeiro/contas'],
+  gerar,
 }

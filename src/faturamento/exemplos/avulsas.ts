@@ -1,0 +1,86 @@
+import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { montarExclusao } from '@/financeiro/lixeira/historicoDoLancamento'
+import { estornarRecebimentos } from '@/financeiro/registrarRecebimento'
+import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
+import type { Contrato, Fatura } from '../tipos'
+import { comCredito, emitidaEm, naManhaDe, QUEM_FATURA, recebidaEm } from './historia'
+
+const DIAS_DE_PRAZO = 15
+
+const ato = (fatura: Fatura, motivo: string) => ({
+  em: naManhaDe(somarDias(fatura.dataEmissao!, 2)),
+  por: QUEM_FATURA.nome,
+  motivo,
+})
+
+const comoEsta = (fatura: Fatura) => fatura
+
+const emParte = (fatura: Fatura) => recebidaEm(fatura, somarDias(fatura.dataEmissao!, 3), 1500_00)
+
+const comGlosa = (fatura: Fatura) =>
+  comCredito(fatura, { motivo: 'glosa', descricao: 'Um vigilante a menos na segunda noite', valorCentavos: 320_00 })
+
+const contestada = (fatura: Fatura): Fatura => ({
+  ...fatura,
+  contestacao: {
+    ...ato(fatura, 'O cliente diz que pediu dois vigilantes, e não três.'),
+    em: fatura.dataVencimento!,
+    valorCentavos: 900_00,
+  },
+})
+
+function estornada(fatura: Fatura): Fatura {
+  const paga = recebidaEm(fatura, fatura.dataEmissao!)
+  return { ...paga, ...estornarRecebimentos(paga, ato(fatura, 'O Pix era de outro cliente.')) }
+}
+
+function cancelada(fatura: Fatura): Fatura {
+  const cancelamento = ato(fatura, 'O evento foi desmarcado.')
+  return { ...fatura, status: 'Cancelada', canceladaEm: cancelamento.em, cancelamento }
+}
+
+function excluida({ clienteId, ...resto }: Fatura): Fatura {
+  const fatura = resto as Fatura
+  const exclusao = montarExclusao({
+    ...ato(fatura, 'Lançada duas vezes.'),
+    ...{ porUid: QUEM_FATURA.uid, statusAnterior: fatura.status, clienteId },
+  })
+  return { ...fatura, status: 'Cancelada', canceladaEm: exclusao.em, exclusao }
+}
+
+const AVULSAS: [id: string, descricao: string, reais: number, venceEmDias: number, desfecho: typeof comoEsta][] = [
+  ['a-vencer', 'Reforço de vigilância na assembleia', 2_400, 12, comoEsta],
+  ['parcial', 'Cobertura extra durante a obra', 5_200, 6, emParte],
+  ['vencida-7', 'Vigilância extra no feriado', 1_860, -7, comoEsta],
+  ['vencida-22', 'Ronda adicional no estacionamento', 3_140, -22, comGlosa],
+  ['vencida-45', 'Posto temporário na mudança', 4_480, -45, estornada],
+  ['contestada', 'Segurança da festa de aniversário', 2_700, -10, contestada],
+  ['cancelada', 'Segurança da feira de negócios', 3_900, -5, cancelada],
+  ['excluida', 'Vigilância extra no feriado', 1_860, -7, excluida],
+]
+
+/** Contadas a partir de hoje: em qualquer dia há uma de cada situação e de cada idade. */
+export function faturasAvulsas(hoje: Dia, contratos: readonly Contrato[]): Fatura[] {
+  const daVigilancia = contratos.filter(({ empresaId, funcoes }) => empresaId === VIGILANCIA && funcoes?.length)
+  const extras = AVULSAS.map(([id, descricao, reais, venceEmDias, desfecho], i) => {
+    const contrato = daVigilancia[i % daVigilancia.length]!
+    const vencimento = somarDias(hoje, venceEmDias)
+    const emissao = somarDias(vencimento, -DIAS_DE_PRAZO)
+    const { gravadas } = retencoesDoContrato(reais * 100, contrato, { emissao, vencimento })
+    const fatura: Fatura = {
+      ...{ id: `avulsa-${id}`, status: 'Prevista', descricao, valorCentavos: reais * 100, adicional: true },
+      ...{ contratoId: contrato.id, clienteId: contrato.clienteId, empresaId: VIGILANCIA },
+      ...{ competencia: emissao.slice(0, 7), dataVencimento: vencimento },
+      ...(gravadas && { retencoes: gravadas }),
+    }
+    return desfecho(emitidaEm(fatura, emissao))
+  })
+  const dia = somarDias(hoje, -40)
+  const semVencimento: Fatura = {
+    ...{ id: 'avulsa-sem-vencimento', status: 'Emitida', descricao: 'Saldo de acordo antigo', valorCentavos: 1250_00 },
+    ...{ clienteId: daVigilancia[0]!.clienteId, empresaId: VIGILANCIA, competencia: dia.slice(0, 7), dataEmissao: dia },
+    importacao: { origem: 'planilha', chave: 'acordo-antigo', em: dia },
+  }
+  return [...extras, semVencimento]
+}

@@ -1,0 +1,44 @@
+import { type Dia, type Mes, somarDias, somarMeses } from '@/data/calendario/dias'
+import { contaDeExemplo } from '@/financeiro/contas/demonstracao'
+import { registrarRecebimento } from '@/financeiro/registrarRecebimento'
+import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
+import { type DadosDaNotaDeCredito, lancarNotaDeCredito } from '../fatura/notaDeCredito'
+import { diasDeAtraso, multaEJuros } from '../fatura/vencimento'
+import { saldoSePagoEm } from '../retencoes/retencoesNaBaixa'
+import type { Fatura } from '../tipos'
+
+export const QUEM_FATURA = { uid: 'demonstracao', nome: 'Renata Campos' }
+
+export const mesesAtras = (hoje: Dia, meses: number): Mes => somarMeses(`${hoje.slice(0, 7)}-01`, -meses).slice(0, 7)
+
+export const naManhaDe = (dia: Dia): string => `${dia}T12:00:00.000Z`
+
+export const emitidaEm = (fatura: Fatura, dia: Dia): Fatura => ({
+  ...fatura,
+  status: 'Emitida',
+  dataEmissao: dia,
+  numeradaEm: naManhaDe(dia),
+})
+
+const DIAS_SEM_COBRAR_ENCARGOS = 5
+
+/** Sem `principal`, paga tudo. */
+export function recebidaEm(fatura: Fatura, em: Dia, principal = saldoSePagoEm(fatura, em)): Fatura {
+  const atraso = diasDeAtraso(fatura, em)
+  const { multaCentavos, totalCentavos } = multaEJuros(principal, atraso > DIAS_SEM_COBRAR_ENCARGOS ? atraso : 0)
+  const { patch } = registrarRecebimento(fatura, {
+    em,
+    valorCentavos: totalCentavos,
+    encargosCentavos: totalCentavos - principal,
+    forma: 'Pix',
+    contaBancariaId: contaDeExemplo(fatura.empresaId!),
+    por: QUEM_FATURA.nome,
+  })
+  return { ...fatura, ...patch, ...(multaCentavos > 0 && { multaCentavos }) }
+}
+
+export function comCredito(fatura: Fatura, dados: Omit<DadosDaNotaDeCredito, 'competencia'>): Fatura {
+  const em = somarDias(fatura.dataEmissao!, 1)
+  const nota = { ...dados, id: 'credito-1', seq: 1, em, competencia: em.slice(0, 7), por: QUEM_FATURA.nome }
+  return { ...fatura, ...lancarNotaDeCredito({ fatura, nota, saldoAntesCentavos: saldoDaFatura(fatura) }).patch }
+}
