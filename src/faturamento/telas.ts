@@ -1,5 +1,7 @@
-import type { Salas } from '@/shell/inicio/salas'
+import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
-  telas: {},
+  telas: {
+    'faturamento-faturas': tela(() => import('./central/lista/FaturasDaCentralPage'), 'FaturasDaCentralPage'),
+  },
 }

@@ -229,6 +229,7 @@ export interface Fatura {
   restauracoes?: Restauracao[]
   correcoes?: Correcao[]
   auditoria?: { emTriagem: boolean; alertaAutomatico?: boolean; achados: string[]; liberacao?: LiberacaoDaTriagem }
+  auditoriaConferida?: { em: string; por: string }
   agrupamento?: { id: string; numero: string; pagadorClienteId: string }
   envios?: { em: string; ok: boolean; paraMascarado?: string; erro?: string; porNome?: string }[]
   cobrancas?: { etapa: string; em: string; situacao?: string; canais?: string[]; canaisFalhos?: string[] }[]

@@ -69,6 +69,7 @@ export function carteiraDosCobradores(faturas: readonly Fatura[], clientes: read
   return [...carteiras.values()]
     .map(carteira => ({ ...carteira, clientes: carteira.clientes.size }))
     .sort(
-      (a, b) => Number(!a.uid) - Number(!b.uid) || b.vencidoCentavos - a.vencidoCentavos || compararTexto(a.nome, b.nome),
+      (a, b) =>
+        Number(!a.uid) - Number(!b.uid) || b.vencidoCentavos - a.vencidoCentavos || compararTexto(a.nome, b.nome),
     )
 }

@@ -4,10 +4,9 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { normalizarTexto, soDigitos } from '@/data/texto/basico'
 import { resumoDoDinheiroDaFatura } from '../fatura/dinheiroDaFatura'
 import { competenciaDaFatura, recebimentosNoPeriodo } from '../fatura/faturaNoTempo'
-import { lerSituacaoDaFatura } from '../fatura/situacaoDaFatura'
+import { faturaContestada, lerSituacaoDaFatura } from '../fatura/situacaoDaFatura'
 import { faixaDeIdade, lerVencimento } from '../fatura/vencimento'
 import type { Fatura } from '../tipos'
-import { faturaContestada } from './contestacao'
 import { type FiltrosDaCentral, SEM_CATEGORIA, type SimOuNao } from './filtrosDaCentral'
 import { tipoDeOrigem } from './origemDaFatura'
 
@@ -74,7 +73,11 @@ function passaNoDinheiro(fatura: Fatura, { retencao, credito, valorMin, valorMax
   )
 }
 
-export function faturaPassaNosFiltros(fatura: Fatura, filtros: FiltrosDaCentral, contexto: ContextoDosFiltros): boolean {
+export function faturaPassaNosFiltros(
+  fatura: Fatura,
+  filtros: FiltrosDaCentral,
+  contexto: ContextoDosFiltros,
+): boolean {
   const { situacoes, origens, aging, q } = filtros
   return (
     passaNoCadastro(fatura, filtros, contexto) &&

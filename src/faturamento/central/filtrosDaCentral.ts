@@ -55,7 +55,9 @@ export function lerFiltrosDaUrl(parametros: URLSearchParams): FiltrosDaCentral {
   const numero = (nome: string) => (ehNumero(texto(nome).trim()) ? Number(texto(nome)) : null)
   const simOuNao = (nome: string) => (['sim', 'nao'] as const).find(valor => valor === texto(nome)) ?? ''
   const conhecidas = <T extends object>(nome: string, tabela: T) =>
-    [...new Set(texto(nome).split(','))].filter((palavra): palavra is keyof T & string => Object.hasOwn(tabela, palavra))
+    [...new Set(texto(nome).split(','))].filter((palavra): palavra is keyof T & string =>
+      Object.hasOwn(tabela, palavra),
+    )
   return {
     q: texto('q').slice(0, 200),
     cliente: texto('cliente'),
@@ -108,7 +110,9 @@ export function chipsDosFiltros(filtros: FiltrosDaCentral, nomes: NomesDosFiltro
     valor ? [{ chave, texto: rotulo ? `${rotulo}: ${valor}` : valor }] : []
   return [
     chip('q', filtros.q.trim() && `"${filtros.q.trim()}"`, 'Busca'),
-    ...chavesDe(FILTROS_DE_CADASTRO).map(campo => chip(campo, nomeDe(campo, filtros[campo]), FILTROS_DE_CADASTRO[campo])),
+    ...chavesDe(FILTROS_DE_CADASTRO).map(campo =>
+      chip(campo, nomeDe(campo, filtros[campo]), FILTROS_DE_CADASTRO[campo]),
+    ),
     chip('periodo', intervalo(data(filtros.de), data(filtros.ate), 'desde'), TIPOS_DE_DATA[filtros.data]),
     ...filtros.situacoes.map(situacao => chip(`situacoes:${situacao}`, ROTULOS_DA_SITUACAO[situacao])),
     ...filtros.origens.map(origem => chip(`origens:${origem}`, ROTULOS_DO_TIPO_DE_ORIGEM[origem], 'Origem')),

@@ -23,7 +23,10 @@ export function janelaDoItem(item: ItemAFaturar, hoje: Dia): { janela: JanelaDeE
   const faltam = diasEntre(hoje, limite)
   if (faltam === null) return { janela: 'faturar-hoje', texto: 'Pode sair hoje; o cliente não combinou prazo.' }
   if (faltam < 0)
-    return { janela: 'perdeu-janela', texto: `O prazo do cliente era ${diaBr(limite)}: combine com ele antes de emitir.` }
+    return {
+      janela: 'perdeu-janela',
+      texto: `O prazo do cliente era ${diaBr(limite)}: combine com ele antes de emitir.`,
+    }
   return {
     janela: faltam <= DIAS_DA_JANELA_FECHANDO ? 'janela-fechando' : 'faturar-hoje',
     texto: `O cliente recebe até ${diaBr(limite)}.`,

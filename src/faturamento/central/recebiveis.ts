@@ -25,7 +25,9 @@ export interface IdadeDoCliente {
 }
 
 export function agingNaData(faturas: readonly Fatura[], dia: Dia) {
-  const faixas = faixasDeIdade.filter(faixaTemData).map(id => ({ id, rotulo: rotulosDaIdade[id], centavos: 0, faturas: 0 }))
+  const faixas = faixasDeIdade
+    .filter(faixaTemData)
+    .map(id => ({ id, rotulo: rotulosDaIdade[id], centavos: 0, faturas: 0 }))
   const semData = { faturas: 0, centavos: 0 }
   const clientes = new Map<string, IdadeDoCliente>()
   for (const fatura of faturas) {
@@ -36,7 +38,13 @@ export function agingNaData(faturas: readonly Fatura[], dia: Dia) {
     faixa.centavos += saldo
     faixa.faturas++
     if (faixa === semData) continue
-    const cliente = clientes.get(clienteId) ?? { clienteId, totalCentavos: 0, vencidoCentavos: 0, faturas: 0, faixas: {} }
+    const cliente = clientes.get(clienteId) ?? {
+      clienteId,
+      totalCentavos: 0,
+      vencidoCentavos: 0,
+      faturas: 0,
+      faixas: {},
+    }
     clientes.set(clienteId, cliente)
     cliente.totalCentavos += saldo
     cliente.faturas++

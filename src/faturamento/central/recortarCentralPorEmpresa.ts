@@ -19,6 +19,7 @@ export function recortarCentralPorEmpresa({
   return {
     contratos,
     medicoes: listas.medicoes.filter(({ contratoId }) => ids.has(contratoId)),
-    faturas: recortarPorEmpresa({ empresaId, faturas: listas.faturas, despesas: [], contratos: listas.contratos }).faturas,
+    faturas: recortarPorEmpresa({ empresaId, faturas: listas.faturas, despesas: [], contratos: listas.contratos })
+      .faturas,
   }
 }

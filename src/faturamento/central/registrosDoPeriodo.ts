@@ -24,7 +24,11 @@ export function recebimentosDoPeriodo(faturas: readonly Fatura[], de: Dia, ate: 
     .sort(maisNovoPrimeiro)
   const por = (campo: 'forma' | 'contaId') =>
     [...agruparPor(linhas, linha => linha[campo])]
-      .map(([chave, deles]) => ({ chave, totalCentavos: somaDoCampo(deles, 'totalCentavos'), quantidade: deles.length }))
+      .map(([chave, deles]) => ({
+        chave,
+        totalCentavos: somaDoCampo(deles, 'totalCentavos'),
+        quantidade: deles.length,
+      }))
       .sort((a, b) => b.totalCentavos - a.totalCentavos)
   return {
     linhas,

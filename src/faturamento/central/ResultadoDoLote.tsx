@@ -1,0 +1,43 @@
+import type { ReactNode } from 'react'
+import { IconeDeGravidade } from '@/data/ui/avisos/gravidade'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+
+export interface LinhaDoResultado {
+  chave: string
+  titulo: string
+  ok: boolean
+  texto: string
+}
+
+interface Props {
+  titulo: string
+  linhas: readonly LinhaDoResultado[]
+  aoFechar: () => void
+  children?: ReactNode
+}
+
+export const ResultadoDoLote = ({ titulo, linhas, aoFechar, children }: Props) => (
+  <Janela
+    open
+    title={titulo}
+    subtitulo={`${linhas.filter(({ ok }) => ok).length} de ${linhas.length} sem problema`}
+    onClose={aoFechar}
+    footer={<Botao onClick={aoFechar}>Concluir</Botao>}
+  >
+    <div className="flex flex-col gap-3">
+      {children}
+      <ul className="divide-y divide-slate-100 text-sm">
+        {linhas.map(linha => (
+          <li key={linha.chave} className="flex gap-2 py-2">
+            <IconeDeGravidade gravidade={linha.ok ? 'certo' : 'impede'} className="mt-0.5" />
+            <div className="min-w-0">
+              <p className="font-medium text-slate-900">{linha.titulo}</p>
+              <p className="text-slate-600">{linha.texto}</p>
+            </div>
+          </li>
+        ))}
+      </ul>
+    </div>
+  </Janela>
+)

@@ -1,0 +1,90 @@
+import { diaBr, mesBr } from '@/data/calendario/textos'
+import { empresaDaFatura } from '@/data/empresa/faturas'
+import { useDoc } from '@/data/leituras/ganchos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { quantidadeEmTexto } from '@/data/texto/quantidade'
+import { Gaveta } from '@/data/ui/janelas/Gaveta'
+import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { textoDoProRata } from '../../contratos/valorDoMes'
+import { itensDeRetencao } from '../../fatura/dinheiroDaFatura'
+import { competenciaDaFatura } from '../../fatura/faturaNoTempo'
+import type { Fatura } from '../../tipos'
+import { SelosDaFatura } from '../lista/SelosDaFatura'
+import { ROTULOS_DO_TIPO_DE_ORIGEM, tipoDeOrigem } from '../origemDaFatura'
+import { dinheiroNaLista } from '../totaisDaLista'
+import type { Central } from '../useCentral'
+import { type LinhaDeValor, Valores } from '../Valores'
+
+type Props = { fatura: Fatura; central: Central }
+
+const abatido = (centavos: number) => centavos > 0 && `− ${formatarCentavos(centavos)}`
+
+function linhasDoDinheiro(fatura: Fatura): LinhaDeValor[] {
+  const dinheiro = dinheiroNaLista(fatura)
+  return [
+    ['Bruto', formatarCentavos(dinheiro.brutoCentavos), true],
+    ...itensDeRetencao(fatura).map(
+      ({ rotulo, pct, centavos }) =>
+        [pct ? `${rotulo} (${quantidadeEmTexto(pct)}%)` : rotulo, abatido(centavos)] as const,
+    ),
+    ['Desconto', abatido(dinheiro.descontoCentavos)],
+    ['Notas de crédito', abatido(dinheiro.creditoCentavos)],
+    ['Líquido', formatarCentavos(dinheiro.liquidoCentavos), true],
+    ['Recebido', dinheiro.recebidoCentavos > 0 && formatarCentavos(dinheiro.recebidoCentavos)],
+    ['Saldo em aberto', dinheiro.saldoCentavos > 0 && formatarCentavos(dinheiro.saldoCentavos), true],
+  ]
+}
+
+function linhasDosDados({ fatura, central: { nomes, contratosPorId } }: Props): LinhaDeValor[] {
+  const { contratoId, proRata } = fatura
+  return [
+    ['Competência', mesBr(competenciaDaFatura(fatura))],
+    ['Emissão', diaBr(fatura.dataEmissao)],
+    ['Vencimento', diaBr(fatura.dataVencimento)],
+    ['Empresa', nomes.empresa(empresaDaFatura(fatura, contratosPorId))],
+    ['Origem', ROTULOS_DO_TIPO_DE_ORIGEM[tipoDeOrigem(fatura)]],
+    [
+      'Contrato',
+      contratoId && (
+        <LinkDeRota key={contratoId} to={`/app/contratos?contrato=${contratoId}`}>
+          {nomes.contrato(contratoId) ?? 'Abrir'}
+        </LinkDeRota>
+      ),
+    ],
+    ['Pró-rata', proRata && textoDoProRata(proRata)],
+    ['Nota emitida fora', fatura.numeroNotaFiscal],
+    ['Observação', fatura.observacao],
+  ]
+}
+
+const Conteudo = ({ fatura, central }: Props) => (
+  <div className="flex flex-col gap-5">
+    <SelosDaFatura fatura={fatura} central={central} />
+    <BlocoDaJanela titulo="Valores">
+      <Valores linhas={linhasDoDinheiro(fatura)} />
+    </BlocoDaJanela>
+    <BlocoDaJanela titulo="Dados">
+      <Valores linhas={linhasDosDados({ fatura, central })} />
+    </BlocoDaJanela>
+  </div>
+)
+
+/** Lê a fatura pelo id: o link abre também a que a lista não carregou. */
+export function DetalheDaFatura({ id, central, aoFechar }: { id: string; central: Central; aoFechar: () => void }) {
+  const { data: fatura, loading } = useDoc<Fatura>('faturas', id)
+  return (
+    <Gaveta
+      aberto
+      aoFechar={aoFechar}
+      titulo={`Fatura ${fatura?.numero ? `nº ${fatura.numero}` : fatura ? 'sem número' : ''}`.trim()}
+      subtitulo={fatura && [central.nomes.cliente(fatura.clienteId), fatura.descricao].filter(Boolean).join(' — ')}
+    >
+      {fatura && <Conteudo fatura={fatura} central={central} />}
+      {!fatura &&
+        (loading ? <Esqueleto linhas={8} /> : <Vazio titulo="Esta fatura não existe, ou não está ao seu alcance." />)}
+    </Gaveta>
+  )
+}

@@ -1,0 +1,109 @@
+import { Download } from 'lucide-react'
+import { useMemo } from 'react'
+import { exportarCsv } from '@/data/csv/csv'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useMarcados } from '@/data/ui/listas/useMarcados'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { lerSituacaoDaFatura } from '../../fatura/situacaoDaFatura'
+import type { Fatura } from '../../tipos'
+import { CentralFaturamentoPage } from '../CentralFaturamentoPage'
+import { linhasParaExportar, totaisDaLista } from '../totaisDaLista'
+import { type PropsDaAba, useCentral } from '../useCentral'
+import { AcoesEmLote } from './AcoesEmLote'
+import { FiltrosDasFaturas } from './FiltrosDasFaturas'
+import { ListaDeFaturas } from './ListaDeFaturas'
+import { CreditosECancelamentos, RecebimentosDoPeriodo } from './Registros'
+import { useListaDeFaturas } from './useListaDeFaturas'
+
+const VISTAS = [
+  { valor: 'lista', rotulo: 'Lista' },
+  { valor: 'recebimentos', rotulo: 'Recebimentos' },
+  { valor: 'creditos', rotulo: 'Créditos e cancelamentos' },
+] as const
+
+function Totais({ faturas }: { faturas: readonly Fatura[] }) {
+  const totais = useMemo(() => totaisDaLista(faturas), [faturas])
+  const semAsCanceladas = totais.canceladas > 0 && `sem ${pluralizar(totais.canceladas, 'cancelada', 'canceladas')}`
+  return (
+    <Indicadores
+      itens={[
+        { rotulo: 'Bruto', valor: formatarCentavos(totais.brutoCentavos), apoio: semAsCanceladas },
+        { rotulo: 'Retido', valor: formatarCentavos(totais.retidoCentavos) },
+        { rotulo: 'Líquido', valor: formatarCentavos(totais.liquidoCentavos) },
+        { rotulo: 'Recebido', valor: formatarCentavos(totais.recebidoCentavos) },
+        { rotulo: 'Saldo em aberto', valor: formatarCentavos(totais.saldoCentavos) },
+      ]}
+    />
+  )
+}
+
+function AbaDasFaturas({ central }: PropsDaAba) {
+  const vista = VISTAS.find(({ valor }) => valor === central.parametros.get('ver'))?.valor ?? 'lista'
+  const lista = useListaDeFaturas(central, vista !== 'lista')
+  const marcadas = useMarcados()
+  const { visiveis, filtros } = lista
+  const doPeriodo = { central, faturas: visiveis, de: filtros.de, ate: filtros.ate }
+
+  function exportar() {
+    const situacao = (fatura: Fatura) => lerSituacaoDaFatura(fatura, central.hoje).rotulo
+    exportarCsv(linhasParaExportar(visiveis, { ...central.nomes, situacao }), `faturas-${central.hoje}`)
+  }
+
+  return (
+    <>
+      <FiltrosDasFaturas central={central} lista={lista} />
+      {central.avisoDaJanela && (
+        <Aviso
+          gravidade="info"
+          acoes={
+            <Botao variante="secundario" onClick={central.carregarTudo}>
+              Carregar o histórico inteiro
+            </Botao>
+          }
+        >
+          {central.avisoDaJanela}
+        </Aviso>
+      )}
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        <Segmentos
+          rotulo="O que ver"
+          valor={vista}
+          opcoes={VISTAS}
+          onChange={ver => central.mudarNoEndereco({ ver })}
+        />
+        {vista === 'lista' && (
+          <Botao
+            variante="secundario"
+            icone={<Download aria-hidden className="size-4" />}
+            disabled={!visiveis.length}
+            onClick={exportar}
+          >
+            Exportar CSV
+          </Botao>
+        )}
+      </div>
+      {vista === 'recebimentos' && <RecebimentosDoPeriodo {...doPeriodo} />}
+      {vista === 'creditos' && <CreditosECancelamentos {...doPeriodo} />}
+      {vista === 'lista' && (
+        <>
+          <Totais faturas={visiveis} />
+          <ListaDeFaturas central={central} faturas={visiveis} marcadas={marcadas} />
+          <AcoesEmLote central={central} visiveis={visiveis} marcadas={marcadas} />
+        </>
+      )}
+    </>
+  )
+}
+
+export function FaturasDaCentralPage() {
+  const central = useCentral()
+  return (
+    <CentralFaturamentoPage aba="faturas" central={central}>
+      <AbaDasFaturas central={central} />
+    </CentralFaturamentoPage>
+  )
+}

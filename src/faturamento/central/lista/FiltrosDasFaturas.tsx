@@ -1,0 +1,117 @@
+import { SlidersHorizontal } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { useCollection } from '@/data/leituras/ganchos'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { ROTULOS_DA_SITUACAO, type SituacaoMostrada } from '../../fatura/situacaoDaFatura'
+import { Chips, comoOpcoes } from '../Chips'
+import {
+  chavesDe,
+  chipsDosFiltros,
+  type FiltroDeCadastro,
+  gravarFiltrosNaUrl,
+  lerFiltrosDaUrl,
+  SEM_CATEGORIA,
+  SEM_FILTROS,
+  tirarChip,
+} from '../filtrosDaCentral'
+import { ATALHOS_DA_CENTRAL, periodoDoAtalhoDaCentral } from '../periodoDaCentral'
+import type { Central } from '../useCentral'
+import { MaisFiltros } from './MaisFiltros'
+import { MenuDasVisoes } from './MenuDasVisoes'
+import type { Lista } from './useListaDeFaturas'
+import { useVisoes } from './useVisoes'
+
+// A contestação tem o seu próprio filtro: a contestada continua emitida ou vencida.
+const { contestada: _, ...SITUACOES } = ROTULOS_DA_SITUACAO
+
+function useOpcoes({ faturas, contratos, clientes, nomes }: Central, postos: Lista['postos']) {
+  const { data: centros } = useCollection<{ id: string; nome: string }>('centros_custo')
+  return useMemo(() => {
+    const categorias = new Set(faturas.flatMap(({ categoriaId }) => categoriaId || []))
+    return {
+      cliente: clientes,
+      contrato: contratos.map(({ id, numero, clienteId }) => ({
+        id,
+        nome: `${numero} · ${nomes.cliente(clienteId) ?? '—'}`,
+      })),
+      posto: postos,
+      centro: centros,
+      categoria: [{ id: SEM_CATEGORIA, nome: 'Sem categoria' }, ...[...categorias].map(id => ({ id, nome: id }))],
+    }
+  }, [faturas, contratos, clientes, nomes, postos, centros])
+}
+
+export function FiltrosDasFaturas({ central, lista }: { central: Central; lista: Lista }) {
+  const { busca, mudar } = lista
+  const filtros = { ...lista.filtros, q: busca }
+  const [mais, setMais] = useState(false)
+  const { visoes, salvar, apagar } = useVisoes(central.controles.quem.uid)
+  const opcoes = useOpcoes(central, lista.postos)
+  const nomeEm = (campo: FiltroDeCadastro) => (id: string) => opcoes[campo].find(opcao => opcao.id === id)?.nome
+  const chips = chipsDosFiltros(filtros, {
+    ...central.nomes,
+    posto: nomeEm('posto'),
+    centro: nomeEm('centro'),
+    categoria: nomeEm('categoria'),
+  })
+  const periodoDe = (atalho: string) => periodoDoAtalhoDaCentral(atalho, central.hoje)
+  const atalho = chavesDe(ATALHOS_DA_CENTRAL).find(
+    um => periodoDe(um).de === filtros.de && periodoDe(um).ate === filtros.ate,
+  )
+
+  return (
+    <div className="flex flex-col gap-2.5">
+      <FiltrosDaLista
+        busca={<CaixaDeBusca valor={busca} onChange={lista.digitar} placeholder="Número, cliente, CNPJ ou descrição" />}
+        filtros={[
+          {
+            rotulo: 'Cliente',
+            valor: filtros.cliente,
+            opcoes: opcoes.cliente,
+            onChange: cliente => mudar({ cliente }),
+          },
+          {
+            rotulo: 'Situação',
+            todos: 'Todas',
+            ordenar: false,
+            valor: filtros.situacoes.at(-1) ?? '',
+            opcoes: comoOpcoes(SITUACOES),
+            onChange: id => mudar({ situacoes: id ? [...filtros.situacoes, id as SituacaoMostrada] : [] }),
+          },
+          {
+            rotulo: 'Período',
+            todos: !atalho && (filtros.de || filtros.ate) ? 'Outro período' : 'Qualquer',
+            ordenar: false,
+            valor: atalho ?? '',
+            opcoes: comoOpcoes(ATALHOS_DA_CENTRAL),
+            onChange: id => mudar(periodoDe(id)),
+          },
+        ]}
+        mostrando={lista.visiveis.length}
+        total={central.faturas.length}
+        nomeDoItem={['fatura', 'faturas']}
+        extraAtivo={chips.length > 0}
+        onLimpar={() => mudar(SEM_FILTROS)}
+      >
+        <Botao
+          variante="secundario"
+          icone={<SlidersHorizontal aria-hidden className="size-4" />}
+          aria-expanded={mais}
+          onClick={() => setMais(!mais)}
+        >
+          Mais filtros
+        </Botao>
+        <MenuDasVisoes
+          visoes={visoes}
+          aoApagar={apagar}
+          aoAplicar={visao => mudar(lerFiltrosDaUrl(new URLSearchParams(visao.filtros)))}
+          aoSalvar={nome => salvar({ nome, filtros: gravarFiltrosNaUrl(filtros).toString() })}
+        />
+      </FiltrosDaLista>
+      {mais && <MaisFiltros filtros={filtros} mudar={mudar} opcoes={opcoes} />}
+      <Chips chips={chips} aoTirar={chave => mudar(tirarChip(filtros, chave))} />
+    </div>
+  )
+}

@@ -1,0 +1,98 @@
+import { diaBr, mesBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import type { useMarcados } from '@/data/ui/listas/useMarcados'
+import { competenciaDaFatura } from '../../fatura/faturaNoTempo'
+import type { Fatura } from '../../tipos'
+import { dinheiroNaLista } from '../totaisDaLista'
+import type { Central } from '../useCentral'
+import { SelosDaFatura } from './SelosDaFatura'
+
+function CelulaDoCliente({ fatura, nomes }: { fatura: Fatura; nomes: Central['nomes'] }) {
+  const cliente = nomes.cliente(fatura.clienteId) ?? '—'
+  const descricao = fatura.descricao || (fatura.contratoId ? nomes.contrato(fatura.contratoId) : 'Avulsa')
+  return (
+    <div title={`${cliente} — ${descricao ?? ''}`} className="max-w-sm min-w-0">
+      <div className="truncate font-medium text-slate-900">{cliente}</div>
+      <div className="truncate text-xs font-normal text-slate-600">{descricao}</div>
+    </div>
+  )
+}
+
+const emDinheiro = (campo: keyof ReturnType<typeof dinheiroNaLista>, header: string): Coluna<Fatura> => ({
+  key: campo,
+  header,
+  align: 'right',
+  sortable: true,
+  accessor: fatura => dinheiroNaLista(fatura)[campo],
+  render: fatura => formatarCentavos(dinheiroNaLista(fatura)[campo]),
+})
+
+interface Props {
+  central: Central
+  faturas: readonly Fatura[]
+  marcadas: ReturnType<typeof useMarcados>
+}
+
+export function ListaDeFaturas({ central, faturas, marcadas }: Props) {
+  const { nomes } = central
+  const colunas: Coluna<Fatura>[] = [
+    {
+      key: 'cliente',
+      header: 'Cliente',
+      sortable: true,
+      cede: { peso: 1, minimoPx: 200 },
+      accessor: fatura => nomes.cliente(fatura.clienteId),
+      render: fatura => (
+        <div className="flex min-w-0 items-center gap-3">
+          <input
+            type="checkbox"
+            className="size-4 shrink-0 accent-marca-600"
+            aria-label={`Escolher a fatura ${fatura.numero || 'prevista'} de ${nomes.cliente(fatura.clienteId) ?? '—'}`}
+            checked={marcadas.ids.has(fatura.id)}
+            onChange={evento => marcadas.marca(fatura.id).onChange(evento.target.checked)}
+          />
+          <CelulaDoCliente fatura={fatura} nomes={nomes} />
+        </div>
+      ),
+    },
+    {
+      key: 'numero',
+      header: 'Nº',
+      sortable: true,
+      accessor: ({ numero }) => numero,
+      render: ({ numero }) => numero || '—',
+    },
+    {
+      key: 'competencia',
+      header: 'Competência',
+      sortable: true,
+      accessor: competenciaDaFatura,
+      render: fatura => mesBr(competenciaDaFatura(fatura)) || '—',
+    },
+    {
+      key: 'vencimento',
+      header: 'Vencimento',
+      sortable: true,
+      accessor: ({ dataVencimento }) => dataVencimento,
+      render: ({ dataVencimento }) => diaBr(dataVencimento) || '—',
+    },
+    emDinheiro('brutoCentavos', 'Bruto'),
+    { ...emDinheiro('liquidoCentavos', 'Líquido'), ocultarNoCartao: true },
+    emDinheiro('saldoCentavos', 'Saldo'),
+    { key: 'situacao', header: 'Situação', render: fatura => <SelosDaFatura fatura={fatura} central={central} /> },
+  ]
+  return (
+    <DataTable
+      columns={colunas}
+      data={faturas}
+      getRowId={({ id }) => id}
+      aoAbrir={({ id }) => central.abrirFatura(id)}
+      emptyMessage={
+        central.faturas.length
+          ? 'Nenhuma fatura passa nestes filtros.'
+          : 'Nenhuma fatura ainda. Emita as dos contratos em "A faturar", ou lance uma avulsa.'
+      }
+    />
+  )
+}

@@ -1,0 +1,100 @@
+import { useState } from 'react'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoDeFiltro, FiltrosDaLista, ListaDoFiltro } from '@/data/ui/listas/filtros'
+import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import { rotulosDaIdade } from '../../fatura/vencimento'
+import { comoOpcoes } from '../Chips'
+import {
+  chavesDe,
+  FILTROS_DE_CADASTRO,
+  FILTROS_DE_SIM_OU_NAO,
+  type FiltroDeCadastro,
+  type FiltrosDaCentral,
+  TIPOS_DE_DATA,
+} from '../filtrosDaCentral'
+import { ROTULOS_DO_TIPO_DE_ORIGEM, type TipoDeOrigem } from '../origemDaFatura'
+import type { Lista } from './useListaDeFaturas'
+
+type Props = Pick<Lista, 'filtros' | 'mudar'> & { opcoes: Record<FiltroDeCadastro, OpcaoDeFiltro[]> }
+
+const { competencia: PELA_COMPETENCIA, ...OUTRAS_DATAS } = TIPOS_DE_DATA
+
+export function MaisFiltros({ filtros, mudar, opcoes }: Props) {
+  // Sem um período, o endereço não guarda a que data ele se refere.
+  const [escolhida, setEscolhida] = useState(filtros.data)
+  const data = filtros.de || filtros.ate ? filtros.data : escolhida
+  const filtro = (campo: keyof FiltrosDaCentral, rotulo: string, dele: OpcaoDeFiltro[], ordenar = false) => ({
+    rotulo,
+    ordenar,
+    valor: String(filtros[campo]),
+    opcoes: dele,
+    onChange: (id: string) => mudar({ [campo]: id }),
+  })
+  return (
+    <FiltrosDaLista
+      className="rounded-lg border border-slate-200 bg-white p-3"
+      filtros={[
+        ...(['contrato', 'posto', 'centro', 'categoria'] as const).map(campo =>
+          filtro(campo, FILTROS_DE_CADASTRO[campo], opcoes[campo], true),
+        ),
+        ...chavesDe(FILTROS_DE_SIM_OU_NAO).map(campo => {
+          const { rotulo, ...escolhas } = FILTROS_DE_SIM_OU_NAO[campo]
+          return filtro(campo, rotulo, comoOpcoes(escolhas))
+        }),
+        filtro('aging', 'Atraso', comoOpcoes(rotulosDaIdade)),
+      ]}
+    >
+      <ListaDoFiltro
+        rotulo="Origem"
+        todos="Todas"
+        valor={filtros.origens.at(-1) ?? ''}
+        opcoes={comoOpcoes(ROTULOS_DO_TIPO_DE_ORIGEM)}
+        onChange={id => mudar({ origens: id ? [...filtros.origens, id as TipoDeOrigem] : [] })}
+      />
+      <ListaDoFiltro
+        rotulo="Período pela data de"
+        todos={PELA_COMPETENCIA}
+        valor={data === 'competencia' ? '' : data}
+        opcoes={comoOpcoes(OUTRAS_DATAS)}
+        onChange={id => {
+          const nova = (id || 'competencia') as typeof data
+          setEscolhida(nova)
+          mudar({ data: nova })
+        }}
+      />
+      <CampoDeFiltro nome="De">
+        <CampoData value={filtros.de} aoCompletar={de => mudar({ de, data })} />
+      </CampoDeFiltro>
+      <CampoDeFiltro nome="Até">
+        <CampoData value={filtros.ate} aoCompletar={ate => mudar({ ate, data })} />
+      </CampoDeFiltro>
+      <LimiteDoValor nome="Bruto a partir de" valor={filtros.valorMin} aoMudar={valorMin => mudar({ valorMin })} />
+      <LimiteDoValor nome="Bruto até" valor={filtros.valorMax} aoMudar={valorMax => mudar({ valorMax })} />
+    </FiltrosDaLista>
+  )
+}
+
+interface PropsDoLimite {
+  nome: string
+  valor: number | null
+  aoMudar: (centavos: number | null) => void
+}
+
+/** O endereço muda um instante depois da tecla: o campo guarda o seu próprio valor, para não perder algarismos. */
+function LimiteDoValor({ nome, valor, aoMudar }: PropsDoLimite) {
+  const [digitado, setDigitado] = useState<number | null>(null)
+  return (
+    <fieldset className="contents" onBlur={() => setDigitado(null)}>
+      <CampoDeFiltro nome={nome}>
+        <CampoDinheiro
+          valueCents={digitado ?? valor}
+          onChangeCents={centavos => {
+            setDigitado(centavos)
+            aoMudar(centavos || null)
+          }}
+        />
+      </CampoDeFiltro>
+    </fieldset>
+  )
+}

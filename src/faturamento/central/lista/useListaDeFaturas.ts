@@ -1,0 +1,73 @@
+import { useEffect, useEffectEvent, useMemo, useState } from 'react'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { useCollection } from '@/data/leituras/ganchos'
+import { compararTexto } from '@/data/texto/basico'
+import { useDigitando } from '@/data/ui/listas/useDigitando'
+import type { Posto } from '@/escalas/tipos'
+import { competenciaDaFatura } from '../../fatura/faturaNoTempo'
+import { alvoDaBusca, buscaDeFaturas, faturaPassaNosFiltros } from '../faturaPassaNosFiltros'
+import { type FiltrosDaCentral, gravarFiltrosNaUrl, lerFiltrosDaUrl } from '../filtrosDaCentral'
+import type { Central } from '../useCentral'
+
+/** A busca responde a cada tecla, mas só vai para o endereço quando a pessoa para de digitar. */
+function useFiltrosDoEndereco({ parametros, trocarParametros }: Central) {
+  const escritos = gravarFiltrosNaUrl(lerFiltrosDaUrl(parametros)).toString()
+  const filtros = useMemo(() => lerFiltrosDaUrl(new URLSearchParams(escritos)), [escritos])
+  const [digitado, setDigitado] = useState<string | null>(null)
+  const digitando = useDigitando(digitado ?? '')
+  const busca = digitado ?? filtros.q
+
+  function mudar(mudanca: Partial<FiltrosDaCentral>) {
+    if (mudanca.q !== undefined) setDigitado(mudanca.q)
+    trocarParametros(atuais => gravarFiltrosNaUrl({ ...lerFiltrosDaUrl(atuais), ...mudanca }, atuais), {
+      replace: true,
+    })
+  }
+  const gravarBusca = useEffectEvent(() => busca.trim() !== filtros.q && mudar({ q: busca }))
+  useEffect(() => {
+    if (!digitando && digitado !== null) gravarBusca()
+  }, [digitando, digitado])
+  useEffect(() => setDigitado(texto => (texto?.trim() === filtros.q ? texto : null)), [filtros.q])
+
+  return { filtros, busca, digitar: (texto: string) => setDigitado(texto.slice(0, 200)), mudar }
+}
+
+/** Nos registros, o período vale para o dia de cada lançamento, e não para a fatura. */
+export function useListaDeFaturas(central: Central, paraRegistro: boolean) {
+  const { faturas, clientesPorId, hoje } = central
+  const endereco = useFiltrosDoEndereco(central)
+  const { filtros, busca } = endereco
+  const { data: postos } = useCollection<Posto>('postos')
+
+  const indice = useMemo(
+    () =>
+      faturas
+        .map(fatura => ({
+          fatura,
+          mes: competenciaDaFatura(fatura),
+          alvo: alvoDaBusca(fatura, clientesPorId.get(fatura.clienteId)),
+        }))
+        .sort(
+          (a, b) => Number(a.mes < b.mes) - Number(a.mes > b.mes) || compararTexto(b.fatura.numero, a.fatura.numero),
+        ),
+    [faturas, clientesPorId],
+  )
+  const filtradas = useMemo(() => {
+    const porContrato = agruparPor(postos, ({ contratoId }) => contratoId)
+    const contexto = {
+      hoje,
+      cliente: (id: string) => clientesPorId.get(id),
+      postosDoContrato: (id: string) => porContrato.get(id)?.map(posto => posto.id) ?? [],
+    }
+    const semBusca = { ...filtros, q: '', ...(paraRegistro && { de: '', ate: '' }) }
+    return indice.filter(({ fatura }) => faturaPassaNosFiltros(fatura, semBusca, contexto))
+  }, [indice, filtros, paraRegistro, postos, clientesPorId, hoje])
+  const visiveis = useMemo(() => {
+    const casa = buscaDeFaturas(busca)
+    return filtradas.filter(({ alvo }) => casa(alvo)).map(({ fatura }) => fatura)
+  }, [filtradas, busca])
+
+  return { ...endereco, postos, visiveis }
+}
+
+export type Lista = ReturnType<typeof useListaDeFaturas>

@@ -1,0 +1,73 @@
+import { useMemo, useState } from 'react'
+import type { Cliente } from '@/cadastro/tipos'
+import { ehMes, mesAnterior } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { useAgora } from '@/data/calendario/useAgora'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
+import { useEmpresa } from '@/sessao/empresa'
+import { useParametrosDaUrl } from '@/shell/inicio/navegar'
+import { mesDaJanela, textoDaJanelaDasFaturas } from '../fatura/janelaDasFaturas'
+import { useFaturasDaJanela } from '../fatura/useFaturasDaJanela'
+import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
+import type { Contrato } from '../tipos'
+import { recortarCentralPorEmpresa } from './recortarCentralPorEmpresa'
+
+/** O que as três abas dividem, já no recorte da empresa escolhida. */
+export function useCentral() {
+  const [parametros, trocarParametros] = useParametrosDaUrl()
+  const hoje = diaNoFuso(new Date(useAgora(600_000)).toISOString())
+  const mes = parametros.get('mes')
+  const competencia = ehMes(mes) ? mes : mesAnterior(hoje.slice(0, 7))
+  const { empresaSelecionada: empresaId, empresasVisiveis: empresas } = useEmpresa()
+  const [inteira, setInteira] = useState(false)
+  const desde = mesDaJanela(hoje, competencia, parametros.get('de') ?? undefined)
+  const janela = useFaturasDaJanela(desde, inteira)
+  const contratos = useCollection<Contrato>('contratos')
+  const clientes = useCollection<Cliente>('clientes')
+  const controles = useControlesDoFaturamento()
+
+  const recorte = useMemo(
+    () => recortarCentralPorEmpresa({ empresaId, contratos: contratos.data, medicoes: [], faturas: janela.faturas }),
+    [empresaId, contratos.data, janela.faturas],
+  )
+  const cadastro = useMemo(() => {
+    const [clientesPorId, contratosPorId] = [mapaPorId(clientes.data), mapaPorId(contratos.data)]
+    const empresasPorId = mapaPorId(empresas)
+    const nomes = {
+      cliente: (id = '') => clientesPorId.get(id)?.nome,
+      contrato: (id = '') => contratosPorId.get(id)?.numero,
+      empresa: (id = '') => empresasPorId.get(id)?.nome,
+    }
+    return { clientesPorId, contratosPorId, nomes }
+  }, [clientes.data, contratos.data, empresas])
+
+  /** Um valor vazio tira o parâmetro do endereço. */
+  const mudarNoEndereco = (mudanca: Record<string, string>) =>
+    trocarParametros(
+      atuais => Object.fromEntries(Object.entries({ ...Object.fromEntries(atuais), ...mudanca }).filter(([, v]) => v)),
+      { replace: true },
+    )
+
+  return {
+    hoje,
+    competencia,
+    empresaId,
+    faturas: recorte.faturas,
+    contratos: recorte.contratos,
+    clientes: clientes.data,
+    ...cadastro,
+    controles,
+    carregando: janela.carregando || contratos.loading || clientes.loading,
+    erro: contratos.error ?? clientes.error,
+    avisoDaJanela: janela.fora === undefined ? '' : textoDaJanelaDasFaturas(desde, janela.faturas.length, janela.fora),
+    carregarTudo: () => setInteira(true),
+    parametros,
+    trocarParametros,
+    mudarNoEndereco,
+    abrirFatura: (fatura: string) => mudarNoEndereco({ fatura }),
+  }
+}
+
+export type Central = ReturnType<typeof useCentral>
+export type PropsDaAba = { central: Central }
