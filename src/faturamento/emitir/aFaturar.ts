@@ -15,10 +15,11 @@ import { type ContextoDaLinha, linhaAFaturar } from './linhaAFaturar'
 import type { ItemAFaturar, ResultadoDoAFaturar } from './tipos'
 import { brutoPorSituacao, comRealizacao, somaDoCampo } from './totais'
 
-const MESES_DA_JANELA = 24
+export const MESES_DA_JANELA = 24
 
-export interface ContextoDoAFaturar
-  extends Pick<ContextoDaLinha, 'centralLigada' | 'config' | 'fonte' | 'calendarioUtil'> {
+export type ContextoDoFaturamento = Pick<ContextoDaLinha, 'centralLigada' | 'config' | 'fonte' | 'calendarioUtil'>
+
+export interface ContextoDoAFaturar extends ContextoDoFaturamento {
   hoje: Dia
   contratos: readonly Contrato[]
   encerramentos: readonly EncerramentoDeContrato[]
@@ -74,6 +75,13 @@ function leitorDeContratos(dados: ContextoDoAFaturar) {
     const fontes = doMes.length ? doMes.map(medicao => fonteDaMedicao(medicao, contexto)) : fonteDoContrato(contexto)
     return { fontes, linhas: fontes.flatMap(uma => linhaAFaturar(uma, contexto)) }
   }
+}
+
+/** As linhas de um contrato só, que volta com a vigência cortada no encerramento. */
+export function linhasDoContratoNoMes(dados: ContextoDoAFaturar, gravado: Contrato, competencia: Mes) {
+  const encerramentos = dados.encerramentos.filter(({ contratoId }) => contratoId === gravado.id)
+  const contrato = contratoAteOEncerramento(gravado, encerramentos)
+  return { contrato, linhas: leitorDeContratos(dados)(contrato, competencia).linhas }
 }
 
 /** O que contratos e medições valem em cada mês da janela, e o que disso ainda não tem fatura emitida. */

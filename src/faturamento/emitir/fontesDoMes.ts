@@ -4,7 +4,7 @@ import { diaBr, mesBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaEmitidaOuPaga, faturaPrevista } from '@/data/empresa/faturas'
 import { idDaFaturaAutomatica } from '../contratos/faturamentoRecorrente'
 import { diaDeCalendarioOuVazio, valorDoMesDoContrato } from '../contratos/valorDoMes'
-import { brutoDaFatura } from '../fatura/dinheiroDaFatura'
+import { brutoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { coberturaDosPostos } from '../medir/coberturaDosPostos'
 import type { Medicao } from '../medir/tipos'
 import type { Contrato, Fatura } from '../tipos'
@@ -33,7 +33,8 @@ export interface FonteDoMes extends Pick<ItemAFaturar, 'previstoCentavos' | 'glo
       motivos: Frase[]
       alertas: Frase[]
       atesto?: string
-      congelada?: Medicao['faturaPronta']
+      congelada?: Pick<Fatura, 'retencoes'>
+      deducoesInss?: Fatura['deducoesInss']
     }
 }
 
@@ -66,6 +67,8 @@ export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
     reajusteAplicado,
     faturaPrevistaId: prevista?.id,
     dataVencimento: prevista?.dataVencimento,
+    deducoesInss: prevista?.deducoesInss,
+    congelada: prevista && recebimentosDaFatura(prevista).length ? prevista : undefined,
     motivos: [
       vivas.length > 1 && duplicidade(vivas),
       brutoCentavos <= 0 && 'o contrato não tem valor mensal válido',

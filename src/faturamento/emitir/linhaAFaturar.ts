@@ -1,24 +1,18 @@
-import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { type Dia, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import type { CalendarioDeDiasUteis } from '@/data/calendario/diasUteis'
-import type { Posto } from '@/escalas/tipos'
 import { diaDoMesOuOUltimo, faturavelEmDaCompetencia } from '../contratos/calendarioDeFaturamento'
 import { vencimentoDoContrato } from '../contratos/vencimentoDoContrato'
 import type { CalendarioDeFaturamento } from '../preferencias'
-import { retencoesComALei, textoDaComparacao } from '../retencoes/lei/compararComALei'
-import type { ContextoDaLei } from '../retencoes/lei/fatosDaNota'
-import { postoDaPrestacao } from '../retencoes/lei/localDaPrestacao'
+import { textoDaComparacao } from '../retencoes/lei/compararComALei'
 import { problemasDaRegraDeRetencao } from '../retencoes/regra'
 import type { FonteDoMes, MesDoContrato } from './fontesDoMes'
+import { type ContextoDaEmissao, postosDoContrato, retencoesDaEmissao } from './retencoesDaEmissao'
 import type { ItemAFaturar } from './tipos'
 
 /** Quantos dias depois da data prevista a linha passa a atrasada. */
 export const DIAS_DE_TOLERANCIA = 5
 
-export interface ContextoDaLinha extends MesDoContrato, Pick<ContextoDaLei, 'centralLigada' | 'config' | 'fonte'> {
-  empresa: Empresa | null
-  cliente: Cliente | null
-  postosDoCliente: readonly Posto[]
+export interface ContextoDaLinha extends MesDoContrato, ContextoDaEmissao {
   calendario: CalendarioDeFaturamento
   calendarioUtil?: CalendarioDeDiasUteis | null
   clienteTemAvulsa: boolean
@@ -35,23 +29,16 @@ const frases = (...todas: unknown[]): string[] => [...new Set(todas.filter((fras
 
 export function linhaAFaturar({ pendente, ...valores }: FonteDoMes, contexto: ContextoDaLinha): ItemAFaturar[] {
   if (!pendente) return []
-  const { contrato, competencia, hoje, calendario, postosDoCliente } = contexto
-  const { atesto, congelada, ...linha } = pendente
-  const postoIds =
-    linha.postoIds ?? postosDoCliente.filter(posto => posto.contratoId === contrato.id).map(({ id }) => id)
+  const { contrato, competencia, hoje, calendario } = contexto
+  const { atesto, congelada, deducoesInss, ...linha } = pendente
+  const postoIds = linha.postoIds ?? postosDoContrato(contexto)
   const { faturavelEm: dataPrevista } = faturavelEmDaCompetencia(competencia, calendario)
   const dataVencimento =
     linha.dataVencimento || vencimentoDoContrato(contrato, competencia, { ...contexto, atesto }).dataVencimento
-  const posto = postoDaPrestacao(postoIds, postosDoCliente, contrato.clienteId)
-  // A medição fechada sai com o corpo que congelou: refazer a conta mostraria um líquido que a fatura não terá.
+  // O que congelou sai como está: refazer a conta mostraria um líquido que a fatura não terá.
   const conta = congelada
     ? null
-    : retencoesComALei(
-        linha.brutoCentavos,
-        contrato,
-        { ...contexto, posto },
-        { emissao: hoje, vencimento: dataVencimento },
-      )
+    : retencoesDaEmissao({ ...linha, competencia, postoIds, dataVencimento, deducoesInss }, contexto)
   const retencoes = conta?.gravadas ?? congelada?.retencoes ?? null
   const retidoCentavos = retencoes?.totalRetidoCentavos ?? 0
   const motivos = frases(

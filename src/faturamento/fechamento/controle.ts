@@ -44,6 +44,8 @@ export interface ControleDoFaturamento {
   fechamento?: Partial<FechamentoDoFaturamento>
   alcada?: Partial<AlcadaDoFaturamento>
   auditoria?: Partial<ConfigDaAuditoria>
+  /** Lido por `lerInicioNoSistema`. */
+  inicioNoSistema?: unknown
 }
 
 /** O campo `faturamento` de cada mês em `financeiro_fechamentos`. */

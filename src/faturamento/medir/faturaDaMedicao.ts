@@ -6,7 +6,7 @@ import type { Contrato, Fatura } from '../tipos'
 import { coberturaDosPostos } from './coberturaDosPostos'
 import type { Medicao } from './tipos'
 
-const PRAZO_SEM_COMBINADO_DIAS = 10
+export const PRAZO_SEM_COMBINADO_DIAS = 10
 
 interface Contexto extends Omit<ContextoDoVencimento, 'atesto'> {
   contrato: Contrato

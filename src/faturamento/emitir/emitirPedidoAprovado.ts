@@ -1,0 +1,33 @@
+import { ehRegistro } from '@/data/base/linhas'
+import type { PedidoDeAprovacaoDoFaturamento as Pedido } from '../aprovar/tipos'
+import type { Fatura } from '../tipos'
+import { emitirUmaFatura } from './emitirFaturas'
+import { chaveDeIdempotenciaDoPedido } from './idempotencia'
+import { emissaoDeuCerto } from './resultadoDaEmissao'
+import type { PedidoDeEmissao } from './tipos'
+
+/** Vai sem justificativa: a aprovação é a liberação. */
+export function emissaoDoPedido(pedido: Pick<Pedido, 'id' | 'criadoEm' | 'faturaId' | 'dados'>): PedidoDeEmissao {
+  const { origem, chave, faturaId, corpo } = pedido.dados ?? {}
+  if (origem === 'fatura') return { tipo: 'prevista', faturaId: String(faturaId ?? pedido.faturaId) }
+  if (origem === 'avulsa') {
+    if (!ehRegistro(corpo)) throw new Error('O pedido não trouxe a fatura avulsa — peça de novo pelo formulário.')
+    return {
+      tipo: 'avulsa',
+      corpo: corpo as unknown as Omit<Fatura, 'id'>,
+      idempotencia: chaveDeIdempotenciaDoPedido(pedido),
+      adicional: corpo.adicional === true,
+    }
+  }
+  const [, tipo, id, competencia] = /^(contrato|medicao):([^:]+):(\d{4}-\d{2})$/.exec(String(chave)) ?? []
+  if (!id || !competencia)
+    throw new Error('Este pedido não diz qual linha do "a faturar" emitir — peça de novo pela Central.')
+  return tipo === 'contrato' ? { tipo, contratoId: id, competencia } : { tipo: 'medicao', medicaoId: id }
+}
+
+export async function emitirPedidoAprovado(pedido: Pedido): Promise<string> {
+  const resultado = await emitirUmaFatura(emissaoDoPedido(pedido))
+  if (resultado.estado === 'ja-estava') return resultado.texto
+  if (!emissaoDeuCerto(resultado)) throw new Error(resultado.texto)
+  return `Liberada e emitida (aprovada por você): ${resultado.texto}`
+}

@@ -1,0 +1,21 @@
+import type { Banco } from '@nuvem/servidor/banco'
+import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
+import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
+import { lerServicosFiscais } from '../../fiscal/lerServicosFiscais'
+import type { ContextoDoFaturamento } from '../aFaturar'
+
+/** Uma vez por pedido: vale para todas as faturas dele. */
+export async function lerContextoDoFaturamento(banco: Banco, ambiente: string): Promise<ContextoDoFaturamento> {
+  const [fonte, fiscal, dp] = await Promise.all([
+    baseDoAmbiente(banco, ambiente),
+    banco.ler(`orgs/${ambiente}/config/servicos_fiscais`),
+    banco.ler<NonNullable<FeriadosDoAmbiente>>(`orgs/${ambiente}/config/dp`),
+  ])
+  return {
+    centralLigada: false,
+    config: lerServicosFiscais(fiscal),
+    fonte,
+    calendarioUtil: calendarioDoPosto(null, dp),
+  }
+}

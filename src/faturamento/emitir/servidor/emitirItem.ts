@@ -1,0 +1,129 @@
+import { somarDias } from '@/data/calendario/dias'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { idDoPedidoDoFaturamento, precisaDeAprovacao } from '../../aprovar/alcadaDoFaturamento'
+import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
+import { vencimentoPelaCondicao } from '../../contratos/calendarioDeFaturamento'
+import { brutoDaFatura } from '../../fatura/dinheiroDaFatura'
+import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
+import { PRAZO_SEM_COMBINADO_DIAS } from '../../medir/faturaDaMedicao'
+import { exigirAcao, gravarFatura } from '../../servidor/faturaNaMesa'
+import { numerarFatura } from '../../servidor/numerarFatura'
+import { recusarSe } from '../../servidor/recusa'
+import type { Fatura, LiberacaoDaTriagem } from '../../tipos'
+import { chaveDeIdempotenciaDoPedido } from '../idempotencia'
+import { registroDeLiberacao, validarJustificativaDaTriagem } from '../liberacao'
+import { chaveDoItemDeEmissao, semFatura } from '../resultadoDaEmissao'
+import type { PedidoDeEmissao, ResultadoDaEmissao } from '../tipos'
+import type { MesaDaEmissao } from './mesa'
+import { type EmissaoPreparada, prepararEmissao } from './prepararEmissao'
+
+const RETIDA = {
+  'em-triagem': 'EM TRIAGEM: confira e libere com a justificativa',
+  'precisa-aprovacao': 'EM TRIAGEM: a liberação, por este valor, precisa da aprovação de outra pessoa',
+}
+
+/** A aprovação vale para o valor que quem aprovou leu e, numa avulsa, para uma fatura só. */
+async function liberar(
+  { t, ator, raiz, travas }: MesaDaEmissao,
+  item: PedidoDeEmissao,
+  chave: string,
+  { fatura, auditoria: { achados } }: EmissaoPreparada,
+): Promise<LiberacaoDaTriagem | keyof typeof RETIDA> {
+  const [valorCentavos, em] = [brutoDaFatura(fatura), agoraEmISO()]
+  const pedido = await t.ler<PedidoDeAprovacaoDoFaturamento>(
+    `${raiz}/faturamento_aprovacoes/${idDoPedidoDoFaturamento('liberar-triagem', chave)}`,
+  )
+  if (
+    pedido?.status === 'aprovado' &&
+    pedido.valorCentavos === valorCentavos &&
+    (item.tipo !== 'avulsa' || item.idempotencia === chaveDeIdempotenciaDoPedido(pedido))
+  ) {
+    const { motivo: justificativa, porNome: por, porUid, decididoPorNome } = pedido
+    return registroDeLiberacao({ achados, justificativa, por, porUid, em, aprovadaPor: decididoPorNome ?? '' })
+  }
+  if (precisaDeAprovacao('liberar-triagem', { valorCentavos }, travas.cfgFat?.alcada).precisa)
+    return 'precisa-aprovacao'
+  const { justificativa = '' } = item
+  if (validarJustificativaDaTriagem(justificativa)) return 'em-triagem'
+  return registroDeLiberacao({ achados, justificativa, por: ator.nome, porUid: ator.uid, em })
+}
+
+/** O prazo contado da emissão, ou do atesto, só agora tem de onde partir. */
+function vencimentoAoEmitir({ fatura, medicao }: EmissaoPreparada, { hoje, contexto }: MesaDaEmissao): Partial<Fatura> {
+  const { vencimentoPor, competencia = '', dataVencimento } = fatura
+  const contado =
+    vencimentoPor?.estimado &&
+    vencimentoPor.condicao &&
+    vencimentoPelaCondicao({
+      ...{ competencia, condicao: vencimentoPor.condicao, diaVencimento: undefined },
+      ...{ calendarioUtil: contexto.calendarioUtil, faturavelEm: hoje, emissao: hoje },
+      atesto: medicao?.atesto?.atestadoEm,
+    })
+  if (!contado) return { dataVencimento: dataVencimento || somarDias(hoje, PRAZO_SEM_COMBINADO_DIAS) }
+  const { data, ...como } = contado
+  return { dataVencimento: data, vencimentoPor: como }
+}
+
+function marcarMedicao(mesa: MesaDaEmissao, { medicao, substituida }: EmissaoPreparada, { id, numero }: Fatura): void {
+  const { t, ator, raiz } = mesa
+  if (!medicao) return
+  const faturada = { status: 'Faturada', faturaGeradaId: id }
+  t.atualizar(`${raiz}/medicoes/${medicao.id}`, { ...faturada, atualizadoEm: new Date() })
+  anotarNaTrilha(t, ator, 'alteracao', 'medicoes', medicao.id, { status: medicao.status }, faturada)
+  if (!substituida) return
+  const cancelamento = { em: agoraEmISO(), por: ator.nome, motivo: `Substituída pela fatura nº ${numero}, da medição.` }
+  gravarFatura({ ...mesa, fatura: substituida }, { status: 'Cancelada', cancelamento, canceladaEm: cancelamento.em })
+}
+
+function criarFatura({ t, ator, raiz }: MesaDaEmissao, { id, ...fatura }: Fatura): void {
+  const corpo = Object.fromEntries(Object.entries(fatura).filter(([, valor]) => valor !== undefined))
+  t.criar(`${raiz}/faturas/${id}`, { ...corpo, criadoEm: new Date(), atualizadoEm: new Date() })
+  anotarNaTrilha(t, ator, 'criacao', 'faturas', id, null, corpo)
+}
+
+function textoDaEmitida({ medicao, substituida }: EmissaoPreparada, fatura: Fatura): string {
+  const valor = formatarCentavos(brutoDaFatura(fatura))
+  if (!medicao) return `Fatura nº ${fatura.numero} emitida (${valor}).`
+  const { retencoes } = fatura
+  const gerada = retencoes?.totalRetidoCentavos
+    ? `Fatura de ${valor} · ${formatarCentavos(retencoes.liquidoCentavos)} a receber depois das retenções (${formatarCentavos(retencoes.creditoInssCentavos)} viram crédito).`
+    : `Fatura gerada por ${valor} — o valor medido.`
+  return substituida ? `${gerada} A fatura prevista do mês pelo valor cheio foi cancelada (substituída).` : gerada
+}
+
+/** Quem não sai não grava nada, nem gasta número. */
+export async function emitirItem(mesa: MesaDaEmissao, item: PedidoDeEmissao): Promise<ResultadoDaEmissao> {
+  const preparo = await prepararEmissao(mesa, item)
+  const { id: faturaId, numero, competencia } = 'jaEstava' in preparo ? preparo.jaEstava : preparo.fatura
+  const chave = item.tipo === 'medicao' ? `medicao:${item.medicaoId}:${competencia}` : chaveDoItemDeEmissao(item)
+  if ('jaEstava' in preparo) {
+    const texto = `Já estava emitida${numero ? ` (fatura nº ${numero})` : ''} — nada foi repetido.`
+    return { chave, estado: 'ja-estava', texto, faturaId, numero: numero || null, achados: [] }
+  }
+  const { antes, auditoria } = preparo
+  if (!antes) exigirAcao(mesa.ator, 'inserir')
+  recusarSe(podeMexerNoFaturamento({ ...mesa.travas, acao: 'emitir', fatura: preparo.fatura }).motivo)
+
+  const { achados } = auditoria
+  const liberacao = auditoria.emTriagem ? await liberar(mesa, item, chave, preparo) : undefined
+  if (typeof liberacao === 'string') {
+    const texto = `${RETIDA[liberacao]} (${achados.map(um => um.texto).join('; ')}).`
+    return { ...semFatura(chave, liberacao, texto), achados }
+  }
+  const fatura: Fatura = {
+    ...preparo.fatura,
+    ...vencimentoAoEmitir(preparo, mesa),
+    ...(await numerarFatura(mesa.t, mesa.raiz, preparo.fatura.empresaId)),
+    auditoria: liberacao && { emTriagem: false, achados: liberacao.achados, liberacao },
+    // Com a marca, desfazer uma baixa a devolveria a prevista, e ela ganharia outro número.
+    quitadaComoPrevista: undefined,
+  }
+  const { id, ...campos } = fatura
+  if (antes) gravarFatura({ ...mesa, fatura: antes }, campos)
+  else criarFatura(mesa, fatura)
+  marcarMedicao(mesa, preparo, fatura)
+  const texto = textoDaEmitida(preparo, fatura)
+  return { chave, estado: antes ? 'emitida' : 'criada', texto, faturaId, numero: fatura.numero!, achados: [] }
+}

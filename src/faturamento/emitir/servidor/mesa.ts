@@ -1,0 +1,61 @@
+import { passaNosFiltros } from '@nuvem/comum/consulta'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
+import type { Cliente, Empresa } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import type { Posto } from '@/escalas/tipos'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import type { EncerramentoDeContrato } from '../../contratos/contratoSituacao'
+import type { ConfigDaAuditoria } from '../../fechamento/controle'
+import type { Travas } from '../../fechamento/travaFaturamento'
+import type { Medicao } from '../../medir/tipos'
+import { recusa } from '../../servidor/recusa'
+import type { Contrato, Fatura } from '../../tipos'
+import type { ContextoDoFaturamento } from '../aFaturar'
+
+/** Onde se emite uma fatura: se algo do que foi lido mudar antes do commit, tudo roda de novo. */
+export interface MesaDaEmissao {
+  t: Transacao
+  ator: Ator
+  raiz: string
+  hoje: Dia
+  contexto: ContextoDoFaturamento
+  travas: Travas
+  auditoria: ConfigDaAuditoria
+}
+
+export function exigirAlcance(
+  ator: Ator,
+  { empresaId = '', clienteId = '' }: Partial<Pick<Fatura, 'empresaId' | 'clienteId'>>,
+) {
+  if (!passaNosFiltros(limitesDaPessoa('faturas', ator), { id: '', dados: { empresaId, clienteId } }))
+    throw new ErroDaNuvem('permission-denied', 'Seu acesso não alcança esta empresa ou este cliente.')
+}
+
+/** Só o que é deste contrato: emitir não fica mais caro quando o ambiente cresce. */
+export async function lerOContrato({ t, ator, raiz, hoje, contexto }: MesaDaEmissao, contratoId: string) {
+  const contrato = await t.ler<Contrato>(`${raiz}/contratos/${contratoId}`)
+  if (!contrato) throw recusa('O contrato não existe mais — recarregue a página.')
+  exigirAlcance(ator, contrato)
+  const com = <T>(colecao: string, campo: string, valor = '') =>
+    t.buscar<T>(`${raiz}/${colecao}`, { filtros: [[campo, '==', valor]] })
+  const um = async <T>(colecao: string, id?: string) => {
+    const lido = id?.trim() ? await t.ler<T>(`${raiz}/${colecao}/${id}`) : null
+    return lido ? [lido] : []
+  }
+  return {
+    ...contexto,
+    hoje,
+    contrato,
+    contratos: [contrato],
+    faturas: await com<Fatura>('faturas', 'contratoId', contratoId),
+    medicoes: await com<Medicao>('medicoes', 'contratoId', contratoId),
+    encerramentos: await com<EncerramentoDeContrato>('contratos_encerramentos', 'contratoId', contratoId),
+    postos: await com<Posto>('postos', 'clienteId', contrato.clienteId),
+    clientes: await um<Cliente>('clientes', contrato.clienteId),
+    empresas: await um<Empresa>('empresas', contrato.empresaId),
+  }
+}
+
+export type DadosDoContrato = Awaited<ReturnType<typeof lerOContrato>>

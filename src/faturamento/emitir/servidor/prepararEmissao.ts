@@ -1,0 +1,185 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { mesBr } from '@/data/calendario/textos'
+import { faturaCancelada, faturaEmitidaOuPaga, faturaPrevista } from '@/data/empresa/faturas'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { idLivreDaFaturaAutomatica } from '../../contratos/faturamentoRecorrente'
+import { valorDoMesDoContrato } from '../../contratos/valorDoMes'
+import { vencimentoDoContrato } from '../../contratos/vencimentoDoContrato'
+import { brutoDaFatura, recebimentosDaFatura } from '../../fatura/dinheiroDaFatura'
+import { faturasVivasDoContratoNoMes } from '../../fechamento/travaFaturamento'
+import { coberturaDosPostos } from '../../medir/coberturaDosPostos'
+import { faturaDaMedicao } from '../../medir/faturaDaMedicao'
+import type { Medicao } from '../../medir/tipos'
+import { problemasDaRegraDeRetencao } from '../../retencoes/regra'
+import { recusa, recusarSe } from '../../servidor/recusa'
+import type { Fatura } from '../../tipos'
+import { linhasDoContratoNoMes } from '../aFaturar'
+import { criarAuditor, type ResultadoDaAuditoria } from '../auditoriaDoFaturamento'
+import { retencoesDaEmissao } from '../retencoesDaEmissao'
+import type { ItemAFaturar, PedidoDeEmissao } from '../tipos'
+import { corpoDaAvulsa } from './entrada'
+import { type DadosDoContrato, exigirAlcance, lerOContrato, type MesaDaEmissao } from './mesa'
+
+/** A fatura como sairá, ainda sem número. */
+export interface EmissaoPreparada {
+  fatura: Fatura
+  auditoria: ResultadoDaAuditoria
+  /** A prevista que vira esta fatura. */
+  antes?: Fatura
+  medicao?: Medicao
+  /** A prevista pelo valor cheio, que a medição cancela. */
+  substituida?: Fatura
+}
+
+type Preparo = Promise<EmissaoPreparada | { jaEstava: Fatura }>
+type Pedido<T> = Extract<PedidoDeEmissao, { tipo: T }>
+
+const POR_MEDICAO = 'Este mês do contrato é faturado pela MEDIÇÃO, não pelo valor cheio — fature a medição.'
+
+const auditorDe = (mesa: MesaDaEmissao, dados: DadosDoContrato | null) =>
+  criarAuditor({ faturas: dados?.faturas ?? [], medicoes: dados?.medicoes ?? [], config: mesa.auditoria })
+
+function liberada(linha: ItemAFaturar | undefined): ItemAFaturar {
+  if (!linha) throw recusa('O contrato não tem o que faturar nesta competência.')
+  if (linha.motivos.length) throw recusa(`Não sai: ${linha.motivos.join('; ')}.`)
+  return linha
+}
+
+async function doContrato(mesa: MesaDaEmissao, { contratoId, competencia }: Pedido<'contrato'>): Preparo {
+  const dados = await lerOContrato(mesa, contratoId)
+  const vivas = faturasVivasDoContratoNoMes(dados.faturas, contratoId, competencia)
+  const antes = vivas.find(faturaPrevista)
+  if (vivas[0] && !antes) return { jaEstava: vivas[0] }
+  if (!antes && competencia > mesa.hoje.slice(0, 7)) throw recusa(`${mesBr(competencia)} ainda não começou.`)
+  const { contrato, linhas } = linhasDoContratoNoMes(dados, dados.contrato, competencia)
+  if (linhas.some(({ origem }) => origem === 'medicao')) throw recusa(POR_MEDICAO)
+  const linha = liberada(linhas[0])
+  const usados = dados.faturas.map(({ id }) => id)
+  const base: Fatura = antes ?? {
+    id: idLivreDaFaturaAutomatica(contratoId, competencia, usados),
+    ...{ status: 'Prevista', origem: 'recorrencia', contratoId, competencia },
+    clienteId: contrato.clienteId,
+    descricao: linha.descricao,
+    ...valorDoMesDoContrato(contrato, competencia),
+    ...vencimentoDoContrato(contrato, competencia, { ...dados, cliente: dados.clientes[0] }),
+  }
+  const fatura = {
+    ...base,
+    empresaId: base.empresaId || contrato.empresaId,
+    dataVencimento: linha.dataVencimento,
+    retencoes: linha.retencoes ?? undefined,
+  }
+  return { fatura, antes, auditoria: auditorDe(mesa, dados).daLinha(linha) }
+}
+
+/** Quem congela é a página: só vale o que fecha com os turnos e os pontos guardados. */
+function conferirCongelado({ valores, faturaPronta, ...medicao }: Medicao): void {
+  const { liquidoCentavos } = coberturaDosPostos(medicao)
+  const ditos = [valores?.liquidoCentavos, faturaPronta?.valorCentavos, faturaPronta?.retencoes?.brutoCentavos]
+  if (ditos.some(valor => valor !== undefined && valor !== liquidoCentavos))
+    throw recusa('Os valores congelados desta medição não fecham com os turnos dela.')
+  if (liquidoCentavos <= 0) throw recusa('A medição fechou sem valor a faturar.')
+}
+
+async function daMedicao(mesa: MesaDaEmissao, { medicaoId }: Pedido<'medicao'>): Preparo {
+  const medicao = await mesa.t.ler<Medicao>(`${mesa.raiz}/medicoes/${medicaoId}`)
+  if (!medicao) throw recusa('A medição não existe mais — recarregue a página.')
+  const dados = await lerOContrato(mesa, medicao.contratoId)
+  const { contrato, faturas } = dados
+  const gerada = faturas.find(uma => uma.id === medicao.faturaGeradaId && !faturaCancelada(uma))
+  if (gerada) return { jaEstava: gerada }
+  const { linhas } = linhasDoContratoNoMes(dados, contrato, medicao.competencia)
+  const linha = liberada(linhas.find(uma => uma.medicaoId === medicaoId))
+  conferirCongelado(medicao)
+  const substituida = faturas.find(({ id }) => id === linha.faturaPrevistaId)
+  if (substituida && (substituida.agrupamento || recebimentosDaFatura(substituida).length))
+    throw recusa('A prevista do mês já tem recebimento ou está numa cobrança agrupada — desfaça isso antes de faturar.')
+  const corpo = medicao.faturaPronta ?? faturaDaMedicao(medicao, { ...dados, cliente: dados.clientes[0] })
+  const fatura: Fatura = {
+    ...{ id: novoId(), status: 'Prevista', origem: 'medicao', medicaoId },
+    ...{ contratoId: contrato.id, clienteId: contrato.clienteId, empresaId: contrato.empresaId },
+    ...{ competencia: linha.competencia, valorCentavos: linha.brutoCentavos, retencoes: linha.retencoes ?? undefined },
+    ...{ descricao: corpo.descricao, observacao: corpo.observacao },
+    ...{ dataVencimento: corpo.dataVencimento, vencimentoPor: corpo.vencimentoPor },
+  }
+  return { fatura, medicao, substituida, auditoria: auditorDe(mesa, dados).daLinha(linha) }
+}
+
+function recusarSegundaDoMes(
+  fatura: Fatura,
+  { faturas, medicoes, contrato }: DadosDoContrato,
+  outras: (uma: Fatura) => boolean,
+) {
+  if (fatura.adicional || !fatura.competencia) return
+  const vivas = faturasVivasDoContratoNoMes(faturas, contrato.id, fatura.competencia).filter(outras)
+  if (vivas.length)
+    throw recusa(
+      `Este contrato já tem fatura em ${mesBr(fatura.competencia)} (${vivas.map(uma => `${uma.numero || 'prevista'}, ${formatarCentavos(brutoDaFatura(uma))}`).join('; ')}). Se esta é uma cobrança a mais, marque "Faturamento adicional"; senão, cancele a outra antes.`,
+    )
+  if (medicoes.some(({ competencia }) => competencia === fatura.competencia)) throw recusa(POR_MEDICAO)
+}
+
+/** O que já recebeu dinheiro fica com as retenções com que o recebeu. */
+function comAsRetencoesDeHoje(fatura: Fatura, dados: DadosDoContrato): Fatura {
+  const { contrato, postos } = dados
+  const comEmpresa = { ...fatura, empresaId: fatura.empresaId || contrato.empresaId }
+  if (recebimentosDaFatura(fatura).length) return comEmpresa
+  const { gravadas, bloqueio } = retencoesDaEmissao(
+    { ...fatura, brutoCentavos: brutoDaFatura(fatura), postoIds: fatura.postoId ? [fatura.postoId] : undefined },
+    { ...dados, empresa: dados.empresas[0] ?? null, cliente: dados.clientes[0] ?? null, postosDoCliente: postos },
+  )
+  recusarSe([...problemasDaRegraDeRetencao(contrato), bloqueio].filter(Boolean).join('; '))
+  return { ...comEmpresa, retencoes: gravadas ?? undefined }
+}
+
+async function daPrevista(mesa: MesaDaEmissao, { faturaId }: Pedido<'prevista'>): Preparo {
+  const antes = await mesa.t.ler<Fatura>(`${mesa.raiz}/faturas/${faturaId}`)
+  if (!antes) throw recusa('A fatura não existe mais — recarregue a lista.')
+  const dados = antes.contratoId ? await lerOContrato(mesa, antes.contratoId) : null
+  exigirAlcance(mesa.ator, { ...antes, empresaId: antes.empresaId || dados?.contrato.empresaId })
+  if (faturaEmitidaOuPaga(antes)) return { jaEstava: antes }
+  if (!faturaPrevista(antes)) throw recusa('Só a fatura prevista (a emitir) pode ser emitida.')
+  if (brutoDaFatura(antes) <= 0) throw recusa('Informe o valor da fatura.')
+  if (dados) recusarSegundaDoMes(antes, dados, faturaEmitidaOuPaga)
+  const fatura = dados ? comAsRetencoesDeHoje(antes, dados) : antes
+  return { fatura, antes, auditoria: auditorDe(mesa, dados).daFatura(fatura) }
+}
+
+async function avulsa(mesa: MesaDaEmissao, { corpo, idempotencia, adicional }: Pedido<'avulsa'>): Preparo {
+  const { t, raiz, ator } = mesa
+  const id = `av_${idempotencia}`
+  const repetida = await t.ler<Fatura>(`${raiz}/faturas/${id}`)
+  if (repetida) {
+    exigirAlcance(ator, repetida)
+    return { jaEstava: repetida }
+  }
+  const { data: campos, error } = corpoDaAvulsa.safeParse(corpo)
+  if (!campos) throw recusa(error.issues[0]!.message)
+  const dados = campos.contratoId ? await lerOContrato(mesa, campos.contratoId) : null
+  const digitada: Fatura = {
+    ...{ ...campos, id, status: 'Prevista', origem: 'avulsa' },
+    competencia: campos.competencia ?? campos.dataVencimento.slice(0, 7),
+    ...(dados && adicional && { adicional }),
+  }
+  if (dados && dados.contrato.clienteId !== campos.clienteId) throw recusa('Este contrato é de outro cliente.')
+  if (dados) recusarSegundaDoMes(digitada, dados, () => true)
+  const fatura = dados ? comAsRetencoesDeHoje(digitada, dados) : digitada
+  exigirAlcance(ator, fatura)
+  if (!(await t.ler(`${raiz}/clientes/${fatura.clienteId}`))) throw recusa('Escolha o cliente.')
+  if (fatura.empresaId && !(await t.ler(`${raiz}/empresas/${fatura.empresaId}`)))
+    throw recusa('Escolha a empresa que emite.')
+  return { fatura, auditoria: auditorDe(mesa, dados).daFatura(fatura) }
+}
+
+export function prepararEmissao(mesa: MesaDaEmissao, pedido: PedidoDeEmissao): Preparo {
+  switch (pedido.tipo) {
+    case 'contrato':
+      return doContrato(mesa, pedido)
+    case 'medicao':
+      return daMedicao(mesa, pedido)
+    case 'prevista':
+      return daPrevista(mesa, pedido)
+    case 'avulsa':
+      return avulsa(mesa, pedido)
+  }
+}

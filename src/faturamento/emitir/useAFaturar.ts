@@ -1,0 +1,63 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import type { Cliente, Empresa } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { useCollection } from '@/data/leituras/ganchos'
+import type { Posto } from '@/escalas/tipos'
+import type { EncerramentoDeContrato } from '../contratos/contratoSituacao'
+import { mesDaJanela } from '../fatura/janelaDasFaturas'
+import { useFaturasDaJanela } from '../fatura/useFaturasDaJanela'
+import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
+import type { Medicao } from '../medir/tipos'
+import type { Contrato } from '../tipos'
+import { calcularAFaturar, deslocarCompetencia, MESES_DA_JANELA } from './aFaturar'
+import { criarAuditor } from './auditoriaDoFaturamento'
+import { inicioDoFaturamentoPorEmpresa, separarAntesDoInicio } from './inicioDoFaturamento'
+import { useContextoDoFaturamento } from './useContextoDoFaturamento'
+
+const NADA = { contratos: [], faturas: [] }
+
+/** De todas as empresas que a pessoa alcança. Enquanto algo carrega não há linhas: um mês faturado pareceria pendente. */
+export function useAFaturar(hoje: Dia) {
+  const controles = useControlesDoFaturamento({ lotes: true })
+  const { contexto, carregando: semContexto } = useContextoDoFaturamento()
+  const { faturas, carregando: semFaturas } = useFaturasDaJanela(mesDaJanela(hoje))
+  const leituras = [
+    useCollection<Contrato>('contratos'),
+    useCollection<EncerramentoDeContrato & { id: string }>('contratos_encerramentos'),
+    useCollection<Medicao>('medicoes', onde('competencia', '>=', deslocarCompetencia(hoje, -MESES_DA_JANELA))),
+    useCollection<Empresa>('empresas'),
+    useCollection<Cliente>('clientes'),
+    useCollection<Posto>('postos'),
+  ] as const
+  const [{ data: contratos }, { data: encerramentos }, { data: medicoes }] = leituras
+  const [, , , { data: empresas }, { data: clientes }, { data: postos }] = leituras
+  const carregando = semContexto || semFaturas || controles.carregando || leituras.some(({ loading }) => loading)
+  const erro = leituras.find(({ error }) => error)?.error ?? null
+  const { cfgFat } = controles
+
+  const lido = useMemo(() => {
+    const listas = { contratos, encerramentos, medicoes, faturas, empresas, clientes, postos }
+    const inicios = inicioDoFaturamentoPorEmpresa({ cfg: cfgFat, contratos, faturas, ate: hoje })
+    const inteiro = calcularAFaturar({ ...contexto, ...listas, hoje, ...((carregando || erro) && NADA) })
+    return { ...listas, ...separarAntesDoInicio(inteiro, inicios), inicios }
+  }, [
+    contexto,
+    contratos,
+    encerramentos,
+    medicoes,
+    faturas,
+    empresas,
+    clientes,
+    postos,
+    cfgFat,
+    hoje,
+    carregando,
+    erro,
+  ])
+  const { auditoria } = controles
+  const auditor = useMemo(() => criarAuditor({ faturas, medicoes, config: auditoria }), [faturas, medicoes, auditoria])
+  return { ...lido, hoje, carregando, erro, config: contexto.config, controles, auditor }
+}
+
+export type LeituraDoAFaturar = ReturnType<typeof useAFaturar>

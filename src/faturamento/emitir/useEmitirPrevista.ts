@@ -1,0 +1,32 @@
+import { faturaPrevista } from '@/data/empresa/faturas'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { brutoDaFatura } from '../fatura/dinheiroDaFatura'
+import { competenciaDaFatura } from '../fatura/faturaNoTempo'
+import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
+import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
+import type { Fatura } from '../tipos'
+import { useEmissaoComTriagem } from './useEmissaoComTriagem'
+
+export function useEmitirPrevista() {
+  const notificar = useToast()
+  const controles = useControlesDoFaturamento()
+  const { emitir, ...resto } = useEmissaoComTriagem(controles)
+
+  async function emitirPrevista(fatura: Fatura, nomeDoCliente?: string): Promise<void> {
+    const recusa = faturaPrevista(fatura)
+      ? podeMexerNoFaturamento({ acao: 'emitir', fatura, cfgFat: controles.cfgFat, cfgDp: null }).motivo
+      : 'Só a fatura prevista (a emitir) pode ser emitida.'
+    if (recusa) return notificar(recusa, 'error')
+    await emitir(
+      { tipo: 'prevista', faturaId: fatura.id },
+      {
+        valorCentavos: brutoDaFatura(fatura),
+        competencia: competenciaDaFatura(fatura),
+        clienteId: fatura.clienteId,
+        empresaId: fatura.empresaId,
+        descricao: `${nomeDoCliente || 'Cliente'} — ${fatura.descricao || 'fatura'}`,
+      },
+    )
+  }
+  return { emitirPrevista, ...resto }
+}
