@@ -1,0 +1,137 @@
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import type { Dia, Mes } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { compararTexto } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { motivoBasta } from '../aprovar/alcadaDoFaturamento'
+import { diaDeCalendarioOuVazio } from '../contratos/valorDoMes'
+import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
+import { normalizarCompetencia, paraCentavos } from '../fatura/leitura'
+import { faturasVivasDoContratoNoMes } from '../fechamento/travaFaturamento'
+import { comDeducoesDoMes } from '../retencoes/deducoes'
+import { retencoesComALei } from '../retencoes/lei/compararComALei'
+import type { ContextoDaLei } from '../retencoes/lei/fatosDaNota'
+import type { Contrato, Fatura } from '../tipos'
+
+interface PedidoDeLigacao {
+  fatura: Fatura | null | undefined
+  contrato: Contrato | null | undefined
+  faturasDoMes: readonly Fatura[]
+  motivo?: string
+  hoje: Dia
+  lei?: ContextoDaLei | null
+}
+
+export type LigacaoAoContrato =
+  | { recusa: string }
+  | { recusa: null; tipo: 'prevista' | 'emitida'; patch: Partial<Fatura>; apagar: 'retencoes'[]; avisos: string[] }
+
+export const opcoesDeContrato = (contratos: readonly Contrato[]) =>
+  contratos
+    .map(({ id, numero, descricao }) => ({ id, rotulo: [numero, descricao].filter(Boolean).join(' · ') || id }))
+    .sort((a, b) => compararTexto(a.rotulo, b.rotulo))
+
+function valeNoMes({ status, vigenciaInicio, vigenciaFim }: Contrato, mes: Mes): boolean {
+  const [inicio, fim] = [vigenciaInicio, vigenciaFim].map(dia => diaDeCalendarioOuVazio(dia).slice(0, 7))
+  return status !== 'Suspenso' && (!inicio || inicio <= mes) && (!fim || fim >= mes)
+}
+
+export function contratosParaLigar(fatura: Fatura, contratos: readonly Contrato[]) {
+  const mes = normalizarCompetencia(fatura.competencia)
+  const doCliente = fatura.contratoId || !fatura.clienteId ? [] : contratos.filter(um => um.clienteId === fatura.clienteId)
+  const opcoes = opcoesDeContrato(doCliente.filter(um => (mes ? valeNoMes(um, mes) : um.status === 'Ativo')))
+  return { sugerido: opcoes.length === 1 ? opcoes[0]!.id : null, opcoes }
+}
+
+function motivoParaNaoLigar(fatura: Fatura, contrato: Contrato, faturasDoMes: readonly Fatura[]): string | null {
+  const [mes, numero] = [normalizarCompetencia(fatura.competencia), contrato.numero || contrato.id]
+  if (faturaCancelada(fatura)) return 'A fatura está cancelada — não se liga fatura cancelada.'
+  if (fatura.contratoId) return `A fatura já está ligada a ${fatura.contratoId === contrato.id ? 'este' : 'outro'} contrato.`
+  if (fatura.clienteId !== contrato.clienteId) return 'O contrato é de outro cliente — a fatura sairia no nome errado.'
+  if (fatura.empresaId && contrato.empresaId && fatura.empresaId !== contrato.empresaId)
+    return 'O contrato é de outra empresa do grupo — é a empresa que define o imposto e a numeração. Corrija a empresa da fatura (ou do contrato) antes.'
+  if (!mes) return 'A fatura não diz o mês de referência (competência) — corrija a fatura antes de ligar.'
+  if (!valeNoMes(contrato, mes)) return `O contrato ${numero} não vale em ${mesBr(mes)} (fora da vigência ou suspenso).`
+  const outras = faturasVivasDoContratoNoMes(faturasDoMes, contrato.id, mes).filter(({ id }) => id !== fatura.id)
+  return outras.length
+    ? `O contrato ${numero} já tem a fatura ${outras.map(uma => uma.numero || uma.id).join(', ')} em ${mesBr(mes)} — ligar esta duplicaria a cobrança do mês. Se for cobrança a mais, lance como faturamento adicional.`
+    : null
+}
+
+export function conferirLigacaoAoContrato(
+  { fatura, contrato, faturasDoMes, motivo, hoje, lei = null }: PedidoDeLigacao,
+  baseLegal?: BaseParaCalculo,
+): LigacaoAoContrato {
+  if (!fatura) return { recusa: 'A fatura não existe mais — recarregue a página.' }
+  if (!contrato) return { recusa: 'O contrato escolhido não existe mais — recarregue a página.' }
+  const recusa = motivoParaNaoLigar(fatura, contrato, faturasDoMes)
+  if (recusa) return { recusa }
+
+  const [valor, prevista] = [paraCentavos(fatura.valorCentavos), faturaPrevista(fatura)]
+  const ligada = `Ligada ao contrato ${contrato.numero || contrato.id}`
+  const patch = { contratoId: contrato.id, ...(!fatura.empresaId && contrato.empresaId && { empresaId: contrato.empresaId }) }
+  const doMes = (fatura.deducoesInss && comDeducoesDoMes(contrato, fatura.deducoesInss)) || contrato
+  const datas = { emissao: (!prevista && fatura.dataEmissao) || hoje, vencimento: fatura.dataVencimento }
+  const conta = valor > 0 ? retencoesComALei(valor, doMes, lei, datas, baseLegal) : null
+
+  if (prevista) {
+    if (!conta) return { recusa: 'A prevista está sem valor (ou com valor ilegível) — corrija antes de ligar.' }
+    if (conta.bloqueio) return { recusa: conta.bloqueio }
+    const { gravadas } = conta
+    const liquido = formatarCentavos(gravadas?.liquidoCentavos ?? valor)
+    return {
+      recusa: null,
+      tipo: 'prevista',
+      patch: { ...patch, ...(gravadas && { retencoes: gravadas }) },
+      apagar: !gravadas && fatura.retencoes ? ['retencoes'] : [],
+      avisos: [`${ligada}: a prevista passa a reter pelo contrato (líquido ${liquido}) e a nota usa o serviço fiscal dele.`],
+    }
+  }
+
+  if (!motivoBasta(motivo))
+    return {
+      recusa: 'A fatura já foi emitida: escreva por que está ligando ao contrato (fica registrado na fatura, com o seu nome).',
+    }
+  const avisos = [`${ligada}. A nota fiscal passa a usar o serviço fiscal do contrato.`]
+  const [gravado, peloContrato] = [fatura.retencoes, conta?.gravadas].map(uma => paraCentavos(uma?.totalRetidoCentavos))
+  if (conta && !conta.bloqueio && gravado !== peloContrato) {
+    const oQueFazer = saldoDaFatura(fatura)
+      ? 'Se o valor está errado, corrija a fatura (com o motivo) antes de emitir a nota.'
+      : 'Ela já foi paga: se o cliente reteve, registre em "Retenções do cliente".'
+    avisos.push(
+      `As retenções desta fatura emitida continuam as gravadas (${formatarCentavos(gravado!)}); pelo contrato seriam ${formatarCentavos(peloContrato!)}. ${oQueFazer}`,
+    )
+  }
+  return { recusa: null, tipo: 'emitida', patch, apagar: [], avisos }
+}
+
+/** As previstas sem contrato que têm um candidato só. A segunda do mesmo contrato e mês fica recusada. */
+export function planoDeLigacaoEmLote(faturas: readonly Fatura[], contratos: readonly Contrato[], hoje: Dia) {
+  const soltas = faturas
+    .filter(uma => faturaPrevista(uma) && !uma.contratoId)
+    .sort((a, b) => (a.competencia ?? '').localeCompare(b.competencia ?? '') || a.id.localeCompare(b.id))
+  const [contratoPorId, doCliente] = [mapaPorId(contratos), agruparPor(contratos, um => um.clienteId)]
+  const doContrato = agruparPor(faturas, uma => uma.contratoId)
+  const sozinhas: { faturaId: string; contratoId: string }[] = []
+  const recusadas: { faturaId: string; motivo: string }[] = []
+  const plano = { total: soltas.length, sozinhas, escolher: 0, semContrato: 0, recusadas }
+  for (const fatura of soltas) {
+    const { sugerido: contratoId, opcoes } = contratosParaLigar(fatura, doCliente.get(fatura.clienteId) ?? [])
+    if (!contratoId) {
+      plano[opcoes.length ? 'escolher' : 'semContrato']++
+      continue
+    }
+    const faturasDoMes = doContrato.get(contratoId) ?? []
+    const { recusa } = conferirLigacaoAoContrato({ fatura, contrato: contratoPorId.get(contratoId), faturasDoMes, hoje })
+    if (recusa) {
+      recusadas.push({ faturaId: fatura.id, motivo: recusa })
+      continue
+    }
+    sozinhas.push({ faturaId: fatura.id, contratoId })
+    doContrato.set(contratoId, [...faturasDoMes, { ...fatura, contratoId }])
+  }
+  return plano
+}

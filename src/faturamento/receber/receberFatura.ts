@@ -1,0 +1,85 @@
+import type { Dia } from '@/data/calendario/dias'
+import { faturaEmAberto } from '@/data/empresa/faturas'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { type ContaDaBaixa, veredictoDaBaixa } from '@/financeiro/entreEmpresas/veredictoDaBaixa'
+import { registrarRecebimento, validarDiaDoRecebimento } from '@/financeiro/registrarRecebimento'
+import { precisaDeAprovacao } from '../aprovar/alcadaDoFaturamento'
+import type { AlcadaDoFaturamento } from '../aprovar/tipos'
+import { recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
+import { centavosPositivos } from '../fatura/leitura'
+import type { Fatura } from '../tipos'
+import { retencoesInformadasNaFatura, type ValoresRetidos } from './retencoesInformadas'
+
+export const FORMAS_DE_RECEBIMENTO = ['Pix', 'Boleto', 'Transferência', 'Dinheiro', 'Cartão', 'Cheque'] as const
+
+export interface BaixaDaFatura {
+  /** Tudo o que entrou, com juros e multa. */
+  valorCentavos: number
+  jurosCentavos: number
+  multaCentavos: number
+  /** O desconto inteiro da fatura; ausente, fica o que ela já tem. */
+  descontoCentavos?: number
+  em: Dia
+  forma?: string
+  contaBancariaId?: string
+  retido?: ValoresRetidos
+}
+
+type Alcada = Partial<AlcadaDoFaturamento> | undefined
+
+/** O que já está gravado já foi aprovado: a alçada só julga um aumento. */
+export const descontoPedeAprovacao = (fatura: Fatura, descontoCentavos: number, alcada: Alcada): boolean =>
+  descontoCentavos > centavosPositivos(fatura.descontoCentavos) &&
+  precisaDeAprovacao('desconto', { valorCentavos: descontoCentavos }, alcada).precisa
+
+export function receberFatura(
+  fatura: Fatura,
+  baixa: BaixaDaFatura,
+  contexto: ContaDaBaixa & { hoje: Dia; alcada: Alcada },
+): { recusa: string } | { recusa: null; patch: Partial<Fatura>; saldoDepois: number; texto: string } {
+  const { em, valorCentavos, retido } = baixa
+  const { por, agoraIso } = contexto
+  const encargosCentavos = baixa.jurosCentavos + baixa.multaCentavos
+  const descontoCentavos = baixa.descontoCentavos ?? centavosPositivos(fatura.descontoCentavos)
+  if (!faturaEmAberto(fatura))
+    return { recusa: 'Esta fatura não está mais em aberto (outra pessoa recebeu, estornou ou cancelou) — recarregue a lista.' }
+  if (valorCentavos <= 0) return { recusa: 'Informe o valor recebido.' }
+  if (encargosCentavos > valorCentavos) return { recusa: 'Juros e multa fazem parte do valor recebido — não podem passar dele.' }
+  if (descontoPedeAprovacao(fatura, descontoCentavos, contexto.alcada))
+    return { recusa: 'Este desconto passa da alçada do faturamento — peça a aprovação (abaixo) ou dê a baixa sem ele.' }
+  const erroDoDia = validarDiaDoRecebimento(em, contexto.hoje)
+  if (erroDoDia) return { recusa: erroDoDia }
+
+  const relato =
+    retido &&
+    retencoesInformadasNaFatura({
+      fatura: { ...fatura, descontoCentavos },
+      valores: retido,
+      recebendoAgoraPrincipal: valorCentavos - encargosCentavos,
+      ...{ por, em: agoraIso, origem: 'baixa' },
+    })
+  if (relato?.erro) return { recusa: relato.erro }
+  const { recusa, carimbo } = veredictoDaBaixa({ ...contexto, titulo: fatura, tipo: 'receber' })
+  if (recusa) return { recusa }
+
+  const ajustes = { descontoCentavos, ...(relato?.gravar && { retencoesInformadas: relato.gravar }) }
+  const { patch, quitou, saldoDepois } = registrarRecebimento(
+    { ...fatura, ...ajustes },
+    {
+      ...{ em, valorCentavos, encargosCentavos, por },
+      forma: baixa.forma || null,
+      contaBancariaId: baixa.contaBancariaId || null,
+      ...(carimbo && { entreEmpresas: carimbo }),
+    },
+  )
+  const multaAnterior = recebimentosDaFatura(fatura).length ? centavosPositivos(fatura.multaCentavos) : 0
+  const feito = quitou ? 'Fatura quitada.' : `Recebimento parcial registrado — ainda faltam ${formatarCentavos(saldoDepois)}.`
+  return {
+    recusa: null,
+    patch: { ...patch, ...ajustes, multaCentavos: baixa.multaCentavos + multaAnterior },
+    saldoDepois,
+    texto: relato?.gravar
+      ? `${feito} Retenções do cliente registradas: ${formatarCentavos(relato.gravar.totalRetidoCentavos)} (viram crédito e vão à EFD-Reinf).`
+      : feito,
+  }
+}

@@ -1,0 +1,151 @@
+import type { Dia } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { faturaCancelada, faturaPaga, faturaPrevista } from '@/data/empresa/faturas'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { brutoDaFatura, liquidoDaFatura, principalRecebido, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
+import { inteiroNaoNegativo } from '../fatura/fatos'
+import { centavosPositivos, comoLista } from '../fatura/leitura'
+import { statusPeloSaldo } from '../fatura/situacaoDaFatura'
+import { retencoesDosItens } from '../retencoes/contas'
+import type { Fatura, ItemDeRetencao, RetencoesDaFatura } from '../tipos'
+
+export const IMPOSTOS_RETIDOS = { iss: 'ISS', inss: 'INSS', irrf: 'IRRF', pcc: 'PIS/COFINS/CSLL' } as const
+
+type Imposto = keyof typeof IMPOSTOS_RETIDOS
+
+export type ValoresRetidos = Record<Imposto | 'baseInss', number>
+
+export const IMPOSTOS = Object.keys(IMPOSTOS_RETIDOS) as Imposto[]
+
+interface Autoria {
+  por: string
+  em: string
+  origem: 'baixa' | 'fatura'
+}
+
+type Relato = { gravar: RetencoesDaFatura; erro: null; avisos: string[] } | { gravar: null; erro: string; avisos: [] }
+
+const falha = (erro: string): Relato => ({ gravar: null, erro, avisos: [] })
+
+export const totalRetido = (valores: ValoresRetidos): number => IMPOSTOS.reduce((soma, id) => soma + valores[id], 0)
+
+export function retencoesPrevistasDaFatura(fatura: Fatura, doContrato?: RetencoesDaFatura | null) {
+  const bruto = brutoDaFatura(fatura)
+  const fontes = [
+    ['informada', fatura.retencoesInformadas],
+    ['nota', fatura.retencoesNoPagamento ?? fatura.retencoes],
+    ['contrato', doContrato?.brutoCentavos === bruto ? doContrato : null],
+  ] as const
+  const [deOnde = 'nenhuma', fonte] = fontes.find(([, uma]) => comoLista(uma?.itens).length) ?? []
+  const valores: ValoresRetidos = { iss: 0, inss: 0, irrf: 0, pcc: 0, baseInss: bruto }
+  for (const { id, valorCentavos, baseCentavos } of comoLista(fonte?.itens)) {
+    if (IMPOSTOS.includes(id)) valores[id] += centavosPositivos(valorCentavos)
+    if (id === 'inss') valores.baseInss = centavosPositivos(baseCentavos) || bruto
+  }
+  return { valores, deOnde }
+}
+
+const SEM_A_RETENCAO: Partial<Record<Imposto, string>> = {
+  inss: ': sem retenção não há crédito de INSS nem R-2020 para esta nota.',
+  iss: ': o ISS desta nota fica para a empresa recolher.',
+}
+
+function avisoDaDiferenca(id: Imposto, retido: number, previsto: number): string | [] {
+  const [imposto, valor, esperado] = [IMPOSTOS_RETIDOS[id], formatarCentavos(retido), formatarCentavos(previsto)]
+  if (retido === previsto) return []
+  if (!previsto) return `O cliente reteve ${valor} de ${imposto}, que a nota não previa — guarde o comprovante da guia dele.`
+  if (!retido) return `O cliente NÃO reteve o ${imposto} previsto (${esperado})${SEM_A_RETENCAO[id] ?? '.'}`
+  return `${imposto}: o cliente reteve ${valor}; a nota previa ${esperado}.`
+}
+
+function erroDosValores(bruto: number, valores: ValoresRetidos): string | null {
+  const ilegivel = [...IMPOSTOS, 'baseInss' as const].find(id => inteiroNaoNegativo(valores[id]) === null)
+  if (ilegivel)
+    return `O valor de ${ilegivel === 'baseInss' ? 'base do INSS' : IMPOSTOS_RETIDOS[ilegivel]} não é um número válido em reais.`
+  if (!(bruto > 0)) return 'A fatura não tem valor legível: não há sobre o que reter.'
+  const [total, daNota] = [totalRetido(valores), formatarCentavos(bruto)]
+  if (total > bruto) return `As retenções somam ${formatarCentavos(total)}, mais que o valor da nota (${daNota}).`
+  if (valores.inss && !valores.baseInss)
+    return 'Há INSS retido sem a base de cálculo: informe a base do INSS (normalmente o valor da nota).'
+  return valores.baseInss > bruto
+    ? `A base do INSS (${formatarCentavos(valores.baseInss)}) passa do valor da nota (${daNota}).`
+    : null
+}
+
+export function montarRetencoesInformadas(
+  pedido: Autoria & { brutoCentavos: number; valores: ValoresRetidos; previstos: ValoresRetidos },
+): Relato {
+  const { brutoCentavos, valores, previstos, por, em, origem } = pedido
+  const erro = erroDosValores(brutoCentavos, valores)
+  if (erro) return falha(erro)
+  const itens = IMPOSTOS.filter(id => valores[id]).map((id): ItemDeRetencao => {
+    const baseCentavos = id === 'inss' ? valores.baseInss : brutoCentavos
+    return {
+      id,
+      rotulo: IMPOSTOS_RETIDOS[id],
+      baseCentavos,
+      pct: Math.round((valores[id] * 10_000) / baseCentavos) / 100,
+      valorCentavos: valores[id],
+      ehCredito: id !== 'iss',
+      explicacao: `Retido pelo cliente — informado${por && ` por ${por}`} na ${origem}.`,
+    }
+  })
+  return {
+    gravar: { ...retencoesDosItens(brutoCentavos, itens), por, em, origem, previstoCentavos: totalRetido(previstos) },
+    erro: null,
+    avisos: IMPOSTOS.flatMap(id => avisoDaDiferenca(id, valores[id], previstos[id])),
+  }
+}
+
+type PedidoDoRelato = Autoria & { fatura: Fatura; valores: ValoresRetidos; doContrato?: RetencoesDaFatura | null }
+
+export function retencoesInformadasNaFatura(
+  pedido: PedidoDoRelato & { recebendoAgoraPrincipal?: number },
+): Relato & { saldoDepois?: number } {
+  const { fatura } = pedido
+  const previstos = retencoesPrevistasDaFatura({ ...fatura, retencoesInformadas: undefined }, pedido.doContrato).valores
+  const relato = montarRetencoesInformadas({ ...pedido, brutoCentavos: brutoDaFatura(fatura), previstos })
+  if (!relato.gravar) return relato
+  const recebido = principalRecebido(fatura) + centavosPositivos(pedido.recebendoAgoraPrincipal)
+  const devido = liquidoDaFatura({ ...fatura, retencoesInformadas: relato.gravar })
+  return recebido > devido
+    ? falha(
+        `Com essas retenções o cliente deveria ${formatarCentavos(devido)}, mas pagou ${formatarCentavos(recebido)} (sem juros/multa) — confira os valores retidos.`,
+      )
+    : { ...relato, saldoDepois: devido - recebido }
+}
+
+type MudancaDoRelato = { recusa: string } | { recusa: null; patch: Partial<Fatura>; texto: string }
+
+const ultimoRecebimento = (fatura: Fatura): Dia | null =>
+  diaNoFuso(recebimentosDaFatura(fatura).at(-1)?.em) || (fatura.dataPagamento ?? null)
+
+/** O relato pode fechar a fatura, ou reabri-la. */
+function comOStatus(fatura: Fatura, retencoesInformadas: RetencoesDaFatura | undefined) {
+  const status = statusPeloSaldo({ ...fatura, retencoesInformadas })
+  const mudou = faturaPaga({ status }) !== faturaPaga(fatura)
+  const [fechou, reabriu] = [mudou && !faturaPaga(fatura), mudou && faturaPaga(fatura)]
+  const patch: Partial<Fatura> = {
+    retencoesInformadas,
+    ...(mudou && { status, dataPagamento: fechou ? ultimoRecebimento(fatura) : undefined }),
+    ...(fechou && faturaPrevista(fatura) && { quitadaComoPrevista: true }),
+  }
+  return { patch, fechou, reabriu }
+}
+
+/** Com `valores` nulos, retira o relato. */
+export function registrarRetencoesDoCliente({
+  valores,
+  ...pedido
+}: Omit<PedidoDoRelato, 'valores' | 'origem'> & { valores: ValoresRetidos | null }): MudancaDoRelato {
+  const { fatura } = pedido
+  if (faturaCancelada(fatura)) return { recusa: 'A fatura foi cancelada — não há retenção a registrar.' }
+  const relato = valores && retencoesInformadasNaFatura({ ...pedido, valores, origem: 'fatura' })
+  if (relato?.erro) return { recusa: relato.erro }
+  const { patch, fechou, reabriu } = comOStatus(fatura, relato?.gravar ?? undefined)
+  const efeito = fechou ? ' — a fatura fechou' : reabriu ? ' — a fatura voltou a ter saldo a receber' : ''
+  const texto = relato
+    ? `Retenções do cliente registradas${efeito}. ${relato.avisos.join(' ')}`.trim()
+    : `Retenção informada retirada${efeito}.`
+  return { recusa: null, patch, texto }
+}
