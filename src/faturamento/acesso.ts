@@ -97,6 +97,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       ['dataVencimento'],
       ['clienteId'],
       ['contratoId', 'competencia'],
+      ['competencia'],
       ['dataEmissao'],
       ['dataNotaFiscal'],
     ],

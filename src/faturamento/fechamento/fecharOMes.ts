@@ -1,11 +1,14 @@
-import type { Dia, Mes } from '@/data/calendario/dias'
+import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaPrevista } from '@/data/empresa/faturas'
 import { pluralizar } from '@/data/texto/basico'
 import type { PedidoDeAprovacaoDoFaturamento } from '../aprovar/tipos'
+import { contratoAteOEncerramento, type EncerramentoDeContrato } from '../contratos/contratoSituacao'
+import { type MotivoDePulo, planejarFaturamentoRecorrente } from '../contratos/faturamentoRecorrente'
 import { competenciaDaFatura } from '../fatura/faturaNoTempo'
 import type { Medicao } from '../medir/tipos'
-import type { Fatura } from '../tipos'
+import type { Contrato, Fatura } from '../tipos'
 
 export const MINIMO_JUSTIFICATIVA_DO_FECHAMENTO = 15
 export const MINIMO_MOTIVO_DA_REABERTURA = 15
@@ -21,13 +24,51 @@ interface MesAFechar {
   mes: Mes
   fechadoAte: Mes
   hoje: Dia
+  /** Bastam as dos meses abertos; o mesmo vale para as medições. */
   faturas: readonly Fatura[]
   medicoes: readonly Medicao[]
+  contratos: readonly Contrato[]
+  encerramentos: readonly EncerramentoDeContrato[]
   pedidos: readonly PedidoDeAprovacaoDoFaturamento[]
 }
 
+const MESES_OFERECIDOS = 24
+
+/** Os que já terminaram e continuam abertos, do mais antigo ao mais novo. */
+export function mesesParaFechar(fechadoAte: Mes, hoje: Dia): Mes[] {
+  const meses: Mes[] = []
+  for (
+    let mes = mesAnterior(hoje.slice(0, 7));
+    mes > fechadoAte && meses.length < MESES_OFERECIDOS;
+    mes = mesAnterior(mes)
+  )
+    meses.unshift(mes)
+  return meses
+}
+
+const AINDA_POR_FATURAR: readonly MotivoDePulo[] = ['cancelada-antes', 'sem-cliente']
+
+/** No primeiro fechamento, só o próprio mês: os anteriores podem ter sido cobrados em outro sistema. */
+function contratosSemFatura({ mes, fechadoAte, hoje, faturas, medicoes, ...dados }: MesAFechar): string[] {
+  const encerramentos = agruparPor(dados.encerramentos, ({ contratoId }) => contratoId)
+  const contratos = dados.contratos.map(contrato => ({
+    ...contratoAteOEncerramento(contrato, encerramentos.get(contrato.id) ?? []),
+    faturamento: { automatico: true },
+    retencoes: undefined,
+  }))
+  const numeros = new Map(contratos.map(({ id, numero }) => [id, numero || id]))
+  const meses = fechadoAte ? mesesParaFechar(fechadoAte, hoje).filter(um => um <= mes) : [mes]
+  return meses.flatMap(competencia => {
+    const { criar, pulados } = planejarFaturamentoRecorrente({ contratos, faturas, medicoes, competencia, hoje })
+    return [...criar, ...pulados.filter(({ motivo }) => AINDA_POR_FATURAR.includes(motivo))].map(
+      ({ contratoId }) => `${numeros.get(contratoId!)} em ${mesBr(competencia)}`,
+    )
+  })
+}
+
 /** Fechar um mês tranca também os anteriores que estavam abertos: as pendências deles contam. */
-export function impedimentosDoMes({ mes, fechadoAte, hoje, faturas, medicoes, pedidos }: MesAFechar): Impedimento[] {
+export function impedimentosDoMes(dados: MesAFechar): Impedimento[] {
+  const { mes, fechadoAte, hoje, faturas, medicoes, pedidos } = dados
   if (mes >= hoje.slice(0, 7)) return [{ tipo: 'bloqueia', titulo: `${mesBr(mes)} ainda não terminou`, exemplos: [] }]
   const tranca = (competencia?: Mes | null) => !!competencia && competencia > fechadoAte && competencia <= mes
   const pendencia = (nomes: string[], singular: string, plural: string): Impedimento[] =>
@@ -44,6 +85,7 @@ export function impedimentosDoMes({ mes, fechadoAte, hoje, faturas, medicoes, pe
   const semFatura = medicoes.filter(uma => uma.status !== 'Faturada' && tranca(uma.competencia))
   const pendentes = pedidos.filter(um => um.status === 'pendente' && tranca(um.competencia))
   return [
+    ...pendencia(contratosSemFatura(dados), 'mês de contrato sem fatura', 'meses de contrato sem fatura'),
     ...pendencia(
       previstas.map(uma => uma.descricao || uma.id),
       'fatura prevista sem emitir',

@@ -1,3 +1,4 @@
+import type { Filtro } from '@nuvem/comum/consulta'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
@@ -5,10 +6,10 @@ import { ehMes, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
-import { type Ator, atorPode } from '@/sessao/permissoes/ator'
-import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import type { Ator } from '@/sessao/permissoes/ator'
 import type { PedidoDeAprovacaoDoFaturamento } from '../aprovar/tipos'
-import { cuidaDoFaturamento, ehAdminDoFaturamento } from '../direitos'
+import type { EncerramentoDeContrato } from '../contratos/contratoSituacao'
+import { ehAdminDoFaturamento, fechaOMes } from '../direitos'
 import {
   type ControleDoFaturamento,
   ESTADO_DEPOIS_DA_ACAO,
@@ -18,7 +19,7 @@ import {
 } from '../fechamento/controle'
 import { impedimentosDoMes, motivoParaReabrir, podeFecharOMes } from '../fechamento/fecharOMes'
 import type { Medicao } from '../medir/tipos'
-import type { Fatura } from '../tipos'
+import type { Contrato, Fatura } from '../tipos'
 import { recusa, recusarSe } from './recusa'
 
 const entrada = z.object({
@@ -28,15 +29,17 @@ const entrada = z.object({
 })
 
 async function lerImpedimentos(t: Transacao, { orgId }: Ator, mes: Mes, fechadoAte: Mes) {
-  const com = <T>(colecao: string, ...status: string[]) =>
-    t.buscar<T>(`orgs/${orgId}/${colecao}`, { filtros: [['status', 'in', status]] })
+  const ler = <T>(colecao: string, ...filtros: Filtro[]) => t.buscar<T>(`orgs/${orgId}/${colecao}`, { filtros })
+  const dosMesesAbertos: Filtro = ['competencia', '>', fechadoAte]
   return impedimentosDoMes({
     mes,
     fechadoAte,
     hoje: hoje(),
-    faturas: await com<Fatura>('faturas', 'Prevista'),
-    medicoes: await com<Medicao>('medicoes', 'Aberta', 'Fechada'),
-    pedidos: await com<PedidoDeAprovacaoDoFaturamento>('faturamento_aprovacoes', 'pendente'),
+    faturas: await ler<Fatura>('faturas', dosMesesAbertos),
+    medicoes: await ler<Medicao>('medicoes', dosMesesAbertos),
+    contratos: await ler<Contrato>('contratos'),
+    encerramentos: await ler<EncerramentoDeContrato>('contratos_encerramentos'),
+    pedidos: await ler<PedidoDeAprovacaoDoFaturamento>('faturamento_aprovacoes', ['status', '==', 'pendente']),
   })
 }
 
@@ -71,8 +74,7 @@ async function decidir(
 
 export default funcao({
   entrada,
-  // O mês fecha para todas as empresas e clientes: não o fecha quem só vê alguns.
-  quem: ator => cuidaDoFaturamento(ator) && atorPode(ator, 'editar') && !limitesDaPessoa('faturas', ator).length,
+  quem: fechaOMes,
   executar: (pedido, { banco, ator }) =>
     banco.transacao(async t => {
       const { acao, mes, motivo } = pedido
