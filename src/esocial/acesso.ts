@@ -44,5 +44,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
   esocial_baixa_eventos: doServidor('esocial_baixa_eventos', ['empresaId', 'cpf'], ['empresaId', 'situacao']),
   esocial_ensaio: { le: () => false, escreve: () => false, indices: [['cpf'], ['empresaId', 'perApur']] },
   reinf_config: doServidor('reinf_config'),
-  reinf_eventos: doServidor('reinf_eventos', ['empresaId', 'perApur'], ['empresaId', 'situacao'], ['proximaVezEm']),
+  reinf_eventos: doServidor(
+    'reinf_eventos',
+    ['empresaId', 'perApur'],
+    ['empresaId', 'situacao'],
+    ['proximaVezEm'],
+    ['tipo'],
+  ),
 }

@@ -11,9 +11,11 @@ const retendo = (valorCentavos: number) => ({
   brutoCentavos: 100,
   totalRetidoCentavos: valorCentavos,
   liquidoCentavos: 100 - valorCentavos,
+  creditoInssCentavos: valorCentavos,
   itens: [{ valorCentavos }],
 })
 const FATURA = { status: 'Emitida', valorCentavos: 100, retencoes: retendo(11), recebimentos: [{ valorCentavos: 80 }] }
+const COMPENSADA = { ...FATURA, retencoes: { ...retendo(11), creditoCompensadoEm: '2026-03-01' } }
 const ABERTA = { contratoId: 'k', clienteId: 'c', status: 'Aberta' }
 const FECHADA = { ...ABERTA, status: 'Fechada', valores: { liquidoCentavos: 1 } }
 const FIM = { contratoId: 'k', clienteId: 'c', porUid: servidor.uids.Financeiro }
@@ -28,6 +30,9 @@ test.each<[passa: boolean, PapelDeTeste, caminho: string, antes: Campos, mudanca
   [false, 'Admin', 'faturas/f', FATURA, { status: 'Paga' }],
   [false, 'Admin', 'faturas/f', FATURA, { retencoes: retendo(20) }],
   [true, 'Financeiro', 'faturas/f', FATURA, { 'retencoes.creditoCompensadoEm': '2026-03-01', anexoUrl: 'x' }],
+  [false, 'Financeiro', 'faturas/f', { ...FATURA, status: 'Cancelada' }, { retencoes: COMPENSADA.retencoes }],
+  [false, 'Financeiro', 'faturas/f', COMPENSADA, { retencoes: { ...retendo(11), compensacaoDesfeitaMotivo: ' não ' } }],
+  [true, 'Financeiro', 'faturas/f', COMPENSADA, { retencoes: { ...retendo(11), compensacaoDesfeitaMotivo: 'engano' } }],
   [false, 'RH', 'faturas/f', FATURA, { anexoUrl: 'x' }],
   [true, 'Financeiro', 'faturas/f', FATURA, { retencoesInformadas: retendo(20), status: 'Paga' }],
   [false, 'Financeiro', 'faturas/f', FATURA, { retencoesInformadas: retendo(19), status: 'Paga' }],

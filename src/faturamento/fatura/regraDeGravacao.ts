@@ -1,6 +1,7 @@
 import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
 import { mudou, naoMudou, soMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
+import { marcaMudaComoDeve } from '../creditos/marcaDeCompensado'
 import type { Fatura } from '../tipos'
 import { statusPeloSaldo } from './situacaoDaFatura'
 
@@ -39,4 +40,5 @@ function quitacaoSegueORelato(mudanca: MudancaDeDocumento): boolean {
 export const soAnotaNaFatura = (mudanca: MudancaDeDocumento): boolean =>
   soMudou(mudanca, [...DA_PAGINA, ...DA_QUITACAO, 'retencoes', 'retencoesInformadas']) &&
   soMarcaACompensacao(mudanca) &&
+  marcaMudaComoDeve(mudanca.antes as unknown as Fatura, mudanca.depois as unknown as Fatura) &&
   quitacaoSegueORelato(mudanca)

@@ -49,6 +49,7 @@ export function useFaturasDaJanela(mes: Mes, pediuInteira = false) {
     carregando,
     inteira,
     fora,
+    erro: todas.error,
     motivoDaQueda: queda ? queda.message || 'a consulta da janela falhou' : null,
   }
 }

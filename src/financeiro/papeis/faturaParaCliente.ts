@@ -3,6 +3,7 @@ import { diaBr, mesBr } from '@/data/calendario/textos'
 import { creditoDaFatura, saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { centavosPositivos, comoLista, paraCentavos } from '@/faturamento/fatura/leitura'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
+import { faturaContestada } from '@/faturamento/fatura/situacaoDaFatura'
 import type { Fatura, ItemDeRetencao } from '@/faturamento/tipos'
 
 export interface LinhaDaComposicao {
@@ -35,7 +36,7 @@ export const comSaldoParaCliente = (fatura: Fatura) => ({
   retencoes: retencoesDaFatura(fatura) ?? undefined,
   creditoCentavos: creditoDaFatura(fatura),
   saldoCentavos: saldoDaFatura(fatura),
-  contestada: !!fatura.contestacao && !fatura.contestacao.resolvidaEm,
+  contestada: faturaContestada(fatura),
 })
 
 const PERCENTUAL_NO_FIM = /\s*(\([\d.,]+\s*%\))$/

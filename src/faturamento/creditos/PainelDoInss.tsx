@@ -1,0 +1,88 @@
+import { Download } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import type { Dia } from '@/data/calendario/dias'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ListaLonga } from '@/data/ui/listas/ListaLonga'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Painel } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { baixarCsv } from '@/folha/contas/exportacaoContador'
+import { somaDoCampo } from '../emitir/totais'
+import { CartoesDosCreditos } from './CartoesDosCreditos'
+import { ANOS_DA_PRESCRICAO } from './creditosDeRetencao'
+import { csvDosCreditos } from './csvDosCreditos'
+import { LinhaDoCredito } from './LinhaDoCredito'
+import { creditosDoGrupo, type GrupoDeCreditos, resumoDosCreditos } from './resumoDosCreditos'
+import { type Compensacao, useCompensacao } from './useCompensacao'
+import type { CreditoComFatura } from './useCreditos'
+
+type Creditos = readonly CreditoComFatura[]
+
+/** Só conta o que está à vista: o que um filtro escondeu não se compensa sem querer. */
+function CompensarEmLote({ listados, compensacao }: { listados: Creditos; compensacao: Compensacao }) {
+  const { marcados, emLote, compensarEmLote } = compensacao
+  const disponiveis = creditosDoGrupo(listados, 'disponivel')
+  const escolhidos = disponiveis.filter(({ faturaId }) => marcados.ids.has(faturaId))
+  const todos = escolhidos.length === disponiveis.length
+  if (!disponiveis.length) return null
+  return (
+    <>
+      <Botao
+        variante="fantasma"
+        disabled={emLote}
+        onClick={() => marcados.definir(todos ? [] : disponiveis.map(um => um.faturaId))}
+      >
+        {todos ? 'Desmarcar todos' : 'Marcar os disponíveis'}
+      </Botao>
+      <Botao disabled={emLote} onClick={() => compensarEmLote(escolhidos)}>
+        Compensar os marcados
+        {escolhidos.length > 0 &&
+          ` (${escolhidos.length} · ${formatarCentavos(somaDoCampo(escolhidos, 'valorCentavos'))})`}
+      </Botao>
+    </>
+  )
+}
+
+export function PainelDoInss({ creditos, hoje }: { creditos: Creditos; hoje: Dia }) {
+  const [grupo, setGrupo] = useState<GrupoDeCreditos | null>(null)
+  const compensacao = useCompensacao()
+  const resumo = useMemo(() => resumoDosCreditos(creditos), [creditos])
+  const listados = useMemo(() => (grupo ? creditosDoGrupo(creditos, grupo) : creditos), [creditos, grupo])
+  return (
+    <>
+      <CartoesDosCreditos resumo={resumo} escolhido={grupo} aoEscolher={setGrupo} />
+      {resumo.vencidoCentavos > 0 && (
+        <Aviso gravidade="impede">
+          {formatarCentavos(resumo.vencidoCentavos)} prescreveram: passaram {ANOS_DA_PRESCRICAO} anos sem compensação.
+        </Aviso>
+      )}
+      <div className="flex flex-wrap items-center justify-end gap-2">
+        <span role="status" className="mr-auto text-sm text-slate-600 tabular-nums">
+          {listados.length} crédito(s) · {formatarCentavos(somaDoCampo(listados, 'valorCentavos'))}
+        </span>
+        <Botao
+          variante="secundario"
+          icone={<Download aria-hidden size={16} />}
+          disabled={!listados.length}
+          onClick={() => baixarCsv(csvDosCreditos(listados), `creditos-retencao-${hoje}.csv`)}
+        >
+          Exportar
+        </Botao>
+        {compensacao.podeMarcar && <CompensarEmLote listados={listados} compensacao={compensacao} />}
+      </div>
+      <Painel>
+        {listados.length ? (
+          <ListaLonga itens={listados} idDe={({ faturaId }) => faturaId} alturaDoItem={56}>
+            {credito => <LinhaDoCredito credito={credito} compensacao={compensacao} />}
+          </ListaLonga>
+        ) : (
+          <Vazio
+            titulo="Nenhum crédito de INSS neste recorte"
+            dica="Ele aparece quando uma fatura sai com INSS retido. A retenção se liga no contrato."
+          />
+        )}
+      </Painel>
+    </>
+  )
+}
