@@ -3,7 +3,7 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { cleanup, renderHook, waitFor } from '@testing-library/react'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
 import { executarPedidoAprovado } from './executarPedidoAprovado'
@@ -38,7 +38,7 @@ test('a liberação só sai pelo valor pedido, e recusá-la pede um motivo', asy
   const admin = await controlesDe('Admin')
   await waitFor(() => expect(admin.current.pedidos).toHaveLength(1))
   const { quem, pedidos } = admin.current
-  const contexto = { cancelarNfse: vi.fn(), emitirTriagem: async () => 'emitida' }
+  const contexto = { emitirTriagem: async () => 'emitida' }
   await expect(executarPedidoAprovado(pedidos[0]!, quem, contexto)).rejects.toThrow('(R$ 1.000,00 → R$ 1.200,00)')
   await servidor.banco.atualizar(FATURA, { valorCentavos: 1000_00 })
   await waitFor(async () => expect(await executarPedidoAprovado(pedidos[0]!, quem, contexto)).toBe('emitida'))

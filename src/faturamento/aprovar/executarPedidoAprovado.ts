@@ -4,13 +4,13 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { acaoDaFatura } from '../fatura/acaoDaFatura'
 import { brutoDaFatura } from '../fatura/dinheiroDaFatura'
 import { paraCentavos } from '../fatura/leitura'
+import { pedirCancelamentoDaNfse } from '../notas/nfse'
 import type { Fatura } from '../tipos'
 import { NINGUEM_APROVA_O_PROPRIO } from './alcadaDoFaturamento'
 import { aprovarPedidoDoFaturamento } from './pedidos'
 import type { PedidoDeAprovacaoDoFaturamento as Pedido, Quem } from './tipos'
 
 export interface ContextoDaExecucao {
-  cancelarNfse: (notaId: string, motivo: string) => Promise<{ texto?: string }>
   /** Só a central emite. */
   emitirTriagem?: (pedido: Pedido, nomeDoDecisor: string) => Promise<string>
 }
@@ -42,7 +42,7 @@ export async function executarPedidoAprovado(
   if (pedido.porUid === quem.uid) throw new Error(NINGUEM_APROVA_O_PROPRIO)
   if (pedido.acao === 'cancelar-nfse') {
     await aprovarPedidoDoFaturamento(pedido.id, quem)
-    const { texto } = await contexto.cancelarNfse(pedido.alvoId, pedido.motivo)
+    const { texto } = await pedirCancelamentoDaNfse(pedido.alvoId, pedido.motivo)
     return texto || 'Cancelamento da nota pedido à prefeitura (aprovado por você).'
   }
   if (pedido.acao === 'liberar-triagem') {

@@ -34,16 +34,15 @@ interface MesAFechar {
 
 const MESES_OFERECIDOS = 24
 
+function mesesAbertosAte(ultimo: Mes, fechadoAte: Mes): Mes[] {
+  const meses: Mes[] = []
+  for (let mes = ultimo; mes > fechadoAte && meses.length < MESES_OFERECIDOS; mes = mesAnterior(mes)) meses.unshift(mes)
+  return meses
+}
+
 /** Os que já terminaram e continuam abertos, do mais antigo ao mais novo. */
 export function mesesParaFechar(fechadoAte: Mes, hoje: Dia): Mes[] {
-  const meses: Mes[] = []
-  for (
-    let mes = mesAnterior(hoje.slice(0, 7));
-    mes > fechadoAte && meses.length < MESES_OFERECIDOS;
-    mes = mesAnterior(mes)
-  )
-    meses.unshift(mes)
-  return meses
+  return mesesAbertosAte(mesAnterior(hoje.slice(0, 7)), fechadoAte)
 }
 
 const AINDA_POR_FATURAR: readonly MotivoDePulo[] = ['cancelada-antes', 'sem-cliente']
@@ -57,7 +56,7 @@ function contratosSemFatura({ mes, fechadoAte, hoje, faturas, medicoes, ...dados
     retencoes: undefined,
   }))
   const numeros = new Map(contratos.map(({ id, numero }) => [id, numero || id]))
-  const meses = fechadoAte ? mesesParaFechar(fechadoAte, hoje).filter(um => um <= mes) : [mes]
+  const meses = fechadoAte ? mesesAbertosAte(mes, fechadoAte) : [mes]
   return meses.flatMap(competencia => {
     const { criar, pulados } = planejarFaturamentoRecorrente({ contratos, faturas, medicoes, competencia, hoje })
     return [...criar, ...pulados.filter(({ motivo }) => AINDA_POR_FATURAR.includes(motivo))].map(

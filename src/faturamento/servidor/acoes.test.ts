@@ -145,3 +145,21 @@ test('quem só cuida de outra empresa não cancela a fatura nem fecha o mês', a
   await expect(acaoDaFatura({ acao: 'cancelar', faturaId: 'f', motivo })).rejects.toMatchObject(SEM_DIREITO)
   await expect(registrarAcaoDoMes({ acao: 'iniciar', mes: '2025-03' })).rejects.toMatchObject(SEM_DIREITO)
 })
+
+test('o contrato que ficou sem fatura em qualquer dos meses que fecham é pendência', async () => {
+  const contrato = {
+    numero: 'CT-1',
+    clienteId: 'c',
+    status: 'Ativo',
+    vigenciaInicio: '2024-01-01',
+    valorMensalCentavos: 1,
+  }
+  await guardar('contratos/k', { ...contrato, faturamento: { automatico: false } })
+  await mexer('faturas/f', { contratoId: 'k' })
+  await guardar('config/faturamento', { fechamento: { fechadoAte: '2025-01' } })
+  await como('Financeiro')
+  await registrarAcaoDoMes({ acao: 'fechar', mes: '2025-04', motivo })
+  expect((await ler('financeiro_fechamentos/2025-04'))?.faturamento).toMatchObject({
+    trilha: [{ pendencias: ['2 meses de contrato sem fatura (CT-1 em 02/2025, CT-1 em 04/2025)'] }],
+  })
+})

@@ -21,6 +21,11 @@ export function exigirAcao(ator: Ator, acao: 'inserir' | 'editar' | 'excluir'): 
   if (!atorPode(ator, acao)) throw new ErroDaNuvem('permission-denied', `Seu acesso não permite ${acao}.`)
 }
 
+export const lerTravas = async (t: Transacao, raiz: string): Promise<Travas> => ({
+  cfgDp: await t.ler<NonNullable<Travas['cfgDp']>>(`${raiz}/config/dp`),
+  cfgFat: await t.ler<NonNullable<Travas['cfgFat']>>(`${raiz}/config/faturamento`),
+})
+
 export async function porNaMesa(t: Transacao, ator: Ator, faturaId: string): Promise<FaturaNaMesa> {
   const raiz = `orgs/${ator.orgId}`
   const fatura = await t.ler<Fatura>(`${raiz}/faturas/${faturaId}`)
@@ -33,10 +38,7 @@ export async function porNaMesa(t: Transacao, ator: Ator, faturaId: string): Pro
   }
   if (!passaNosFiltros(limitesDaPessoa('faturas', ator), { id: faturaId, dados }))
     throw new ErroDaNuvem('permission-denied', 'Seu acesso não alcança esta fatura.')
-  const travas: Travas = {
-    cfgDp: await t.ler<NonNullable<Travas['cfgDp']>>(`${raiz}/config/dp`),
-    cfgFat: await t.ler<NonNullable<Travas['cfgFat']>>(`${raiz}/config/faturamento`),
-  }
+  const travas = await lerTravas(t, raiz)
   return { t, ator, raiz, travas, fatura: contrato?.empresaId ? { ...fatura, empresaId: contrato.empresaId } : fatura }
 }
 

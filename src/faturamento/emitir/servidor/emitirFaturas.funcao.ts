@@ -1,32 +1,22 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { rastroDoErro } from '@nuvem/servidor/falhas'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
-import { hoje } from '@/data/calendario/fuso'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { cuidaDoFaturamento } from '../../direitos'
-import type { Travas } from '../../fechamento/travaFaturamento'
-import { normalizarAuditoria } from '../configDaAuditoria'
 import { falhaDoItem } from '../resultadoDaEmissao'
 import type { PedidoDeEmissao, ResultadoDaEmissao } from '../tipos'
 import { lerContextoDoFaturamento } from './contextoDoFaturamento'
 import { emitirItem } from './emitirItem'
 import { entrada } from './entrada'
+import { abrirMesaDaEmissao } from './mesa'
 
 export default funcao({
   entrada,
   quem: ator => cuidaDoFaturamento(ator) && atorPode(ator, 'editar'),
   async executar({ itens }, { banco, ator, registro }) {
-    const raiz = `orgs/${ator.orgId}`
     const contexto = await lerContextoDoFaturamento(banco, ator.orgId)
     const emitir = (item: PedidoDeEmissao) =>
-      banco.transacao(async t => {
-        const travas: Travas = {
-          cfgDp: await t.ler<NonNullable<Travas['cfgDp']>>(`${raiz}/config/dp`),
-          cfgFat: await t.ler<NonNullable<Travas['cfgFat']>>(`${raiz}/config/faturamento`),
-        }
-        const auditoria = normalizarAuditoria(travas.cfgFat?.auditoria)
-        return emitirItem({ t, ator, raiz, hoje: hoje(), contexto, travas, auditoria }, item)
-      })
+      banco.transacao(async t => emitirItem(await abrirMesaDaEmissao(t, ator, contexto), item))
     function motivoDe(erro: unknown): string {
       if (erro instanceof ErroDaNuvem) return erro.message
       registro.error({ erro: rastroDoErro(erro) }, 'emitirFaturas: um item falhou')

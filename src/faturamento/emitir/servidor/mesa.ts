@@ -3,6 +3,7 @@ import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import type { Posto } from '@/escalas/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
@@ -10,9 +11,11 @@ import type { EncerramentoDeContrato } from '../../contratos/contratoSituacao'
 import type { ConfigDaAuditoria } from '../../fechamento/controle'
 import type { Travas } from '../../fechamento/travaFaturamento'
 import type { Medicao } from '../../medir/tipos'
+import { lerTravas } from '../../servidor/faturaNaMesa'
 import { recusa } from '../../servidor/recusa'
 import type { Contrato, Fatura } from '../../tipos'
 import type { ContextoDoFaturamento } from '../aFaturar'
+import { normalizarAuditoria } from '../configDaAuditoria'
 
 /** Onde se emite uma fatura: se algo do que foi lido mudar antes do commit, tudo roda de novo. */
 export interface MesaDaEmissao {
@@ -23,6 +26,16 @@ export interface MesaDaEmissao {
   contexto: ContextoDoFaturamento
   travas: Travas
   auditoria: ConfigDaAuditoria
+}
+
+export async function abrirMesaDaEmissao(
+  t: Transacao,
+  ator: Ator,
+  contexto: ContextoDoFaturamento,
+): Promise<MesaDaEmissao> {
+  const raiz = `orgs/${ator.orgId}`
+  const travas = await lerTravas(t, raiz)
+  return { t, ator, raiz, hoje: hoje(), contexto, travas, auditoria: normalizarAuditoria(travas.cfgFat?.auditoria) }
 }
 
 export function exigirAlcance(

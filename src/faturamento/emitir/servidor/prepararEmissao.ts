@@ -105,7 +105,7 @@ async function daMedicao(mesa: MesaDaEmissao, { medicaoId }: Pedido<'medicao'>):
   return { fatura, medicao, substituida, auditoria: auditorDe(mesa, dados).daLinha(linha) }
 }
 
-function recusarSegundaDoMes(
+export function recusarSegundaDoMes(
   fatura: Fatura,
   { faturas, medicoes, contrato }: DadosDoContrato,
   outras: (uma: Fatura) => boolean,
@@ -120,7 +120,7 @@ function recusarSegundaDoMes(
 }
 
 /** O que já recebeu dinheiro fica com as retenções com que o recebeu. */
-function comAsRetencoesDeHoje(fatura: Fatura, dados: DadosDoContrato): Fatura {
+export function comAsRetencoesDeHoje(fatura: Fatura, dados: DadosDoContrato): Fatura {
   const { contrato, postos } = dados
   const comEmpresa = { ...fatura, empresaId: fatura.empresaId || contrato.empresaId }
   if (recebimentosDaFatura(fatura).length) return comEmpresa
@@ -145,14 +145,9 @@ async function daPrevista(mesa: MesaDaEmissao, { faturaId }: Pedido<'prevista'>)
   return { fatura, antes, auditoria: auditorDe(mesa, dados).daFatura(fatura) }
 }
 
-async function avulsa(mesa: MesaDaEmissao, { corpo, idempotencia, adicional }: Pedido<'avulsa'>): Preparo {
+/** A fatura de um formulário, ainda prevista, já com as retenções do contrato. */
+export async function conferirDigitada(mesa: MesaDaEmissao, id: string, corpo: unknown, adicional?: boolean) {
   const { t, raiz, ator } = mesa
-  const id = `av_${idempotencia}`
-  const repetida = await t.ler<Fatura>(`${raiz}/faturas/${id}`)
-  if (repetida) {
-    exigirAlcance(ator, repetida)
-    return { jaEstava: repetida }
-  }
   const { data: campos, error } = corpoDaAvulsa.safeParse(corpo)
   if (!campos) throw recusa(error.issues[0]!.message)
   const dados = campos.contratoId ? await lerOContrato(mesa, campos.contratoId) : null
@@ -168,6 +163,18 @@ async function avulsa(mesa: MesaDaEmissao, { corpo, idempotencia, adicional }: P
   if (!(await t.ler(`${raiz}/clientes/${fatura.clienteId}`))) throw recusa('Escolha o cliente.')
   if (fatura.empresaId && !(await t.ler(`${raiz}/empresas/${fatura.empresaId}`)))
     throw recusa('Escolha a empresa que emite.')
+  return { fatura, dados }
+}
+
+async function avulsa(mesa: MesaDaEmissao, { corpo, idempotencia, adicional }: Pedido<'avulsa'>): Preparo {
+  const { t, raiz, ator } = mesa
+  const id = `av_${idempotencia}`
+  const repetida = await t.ler<Fatura>(`${raiz}/faturas/${id}`)
+  if (repetida) {
+    exigirAlcance(ator, repetida)
+    return { jaEstava: repetida }
+  }
+  const { fatura, dados } = await conferirDigitada(mesa, id, corpo, adicional)
   return { fatura, auditoria: auditorDe(mesa, dados).daFatura(fatura) }
 }
 

@@ -1,0 +1,52 @@
+import type { Cliente } from '@/cadastro/tipos'
+import type { Dia, Mes } from '@/data/calendario/dias'
+import { addItem } from '@/data/gravacao/itens'
+import { lerUmaVez } from '@/data/leituras/umaVez'
+import { normalizarTexto } from '@/data/texto/basico'
+import { limparDocumento } from '@/data/texto/documento'
+import { podeMexerNaCompetencia } from '@/financeiro/competenciaFechada'
+import { acaoDaFatura } from './acaoDaFatura'
+
+export interface RecebivelImportado {
+  chave: string
+  contraparte: string
+  documento?: string
+  descricao: string
+  referencia?: string | null
+  valorCentavos: number
+  competenciaISO?: Dia | null
+  vencimentoISO?: Dia | null
+  pagamentoISO?: Dia | null
+  pago: boolean
+}
+
+/** O que quem leu a planilha sabe da linha: de que sistema veio, e a empresa e a conta que achou para ela. */
+interface Destino {
+  origem: string
+  fechadoAte?: Mes | null
+  empresaId?: string
+  contaBancariaId?: string
+  notas?: string[]
+}
+
+/** Sem documento, vale o nome: senão cada linha criaria o seu cliente. */
+async function clienteDaLinha(nome: string, documento: string): Promise<string> {
+  const chave = (um: Pick<Cliente, 'nome' | 'cnpj'>) =>
+    limparDocumento(documento) ? limparDocumento(um.cnpj) : normalizarTexto(um.nome).trim()
+  const novo = { nome, cnpj: documento }
+  const existente = (await lerUmaVez<Cliente>('clientes')).find(cliente => chave(cliente) === chave(novo))
+  return existente?.id ?? addItem('clientes', { ...novo, status: 'Ativo' })
+}
+
+/** Responde o id da fatura; a recusa é lançada, para a linha ficar entre as não importadas. */
+export async function criarFaturaImportada(
+  { contraparte, documento = '', ...lancamento }: RecebivelImportado,
+  { fechadoAte, ...destino }: Destino,
+): Promise<string> {
+  const competencia = lancamento.competenciaISO || lancamento.vencimentoISO
+  const { motivo } = podeMexerNaCompetencia({ competencia, fechadoAte, acao: 'criar' })
+  if (motivo) throw new Error(motivo)
+  const nome = contraparte.trim() || `Cliente importado do ${destino.origem.toUpperCase()}`
+  const linha = { ...lancamento, ...destino, clienteId: await clienteDaLinha(nome, documento) }
+  return (await acaoDaFatura({ acao: 'importar', linha })).faturaId!
+}

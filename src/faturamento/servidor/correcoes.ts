@@ -1,0 +1,127 @@
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { faturaPrevista } from '@/data/empresa/faturas'
+import type { Mudanca } from '@/financeiro/lixeira/tipos'
+import { recusaDoMotivo } from '../aprovar/alcadaDoFaturamento'
+import { corpoDaAvulsa } from '../emitir/servidor/entrada'
+import { exigirAlcance, lerOContrato, type MesaDaEmissao } from '../emitir/servidor/mesa'
+import { comAsRetencoesDeHoje, recusarSegundaDoMes } from '../emitir/servidor/prepararEmissao'
+import {
+  type CampoDaFatura,
+  type CamposDaFatura,
+  camposAlterados,
+  ROTULOS_DOS_CAMPOS,
+  recusaDaCorrecao,
+  textoDoCampoAlterado,
+} from '../fatura/correcaoDaFatura'
+import { liquidoDaFatura } from '../fatura/dinheiroDaFatura'
+import { comoLista } from '../fatura/leitura'
+import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
+import { conferirLigacaoAoContrato } from '../receber/ligarAoContrato'
+import { postoDaPrestacao } from '../retencoes/lei/localDaPrestacao'
+import type { Fatura } from '../tipos'
+import { type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
+import { recusa, recusarSe } from './recusa'
+
+type Mesa = FaturaNaMesa & MesaDaEmissao
+
+const CADASTROS: Partial<Record<CampoDaFatura, string>> = {
+  clienteId: 'clientes',
+  empresaId: 'empresas',
+  postoId: 'postos',
+  centroCustoId: 'centros_custo',
+}
+
+const exigirMesAberto = ({ travas }: Mesa, fatura: Fatura) =>
+  recusarSe(podeMexerNoFaturamento({ ...travas, acao: 'editar', fatura }).motivo)
+
+const comACorrecao = ({ ator, fatura }: Mesa, motivo: string, mudancas: Mudanca[]): Partial<Fatura> =>
+  faturaPrevista(fatura)
+    ? {}
+    : { correcoes: [...comoLista(fatura.correcoes), { em: agoraEmISO(), por: ator.nome, motivo, mudancas }] }
+
+async function descreverMudanca({ t, raiz, fatura }: Mesa, depois: Fatura, campo: CampoDaFatura): Promise<Mudanca> {
+  const colecao = CADASTROS[campo]
+  const ler = (id: unknown) => (colecao && id ? t.ler<{ nome?: string }>(`${raiz}/${colecao}/${id}`) : null)
+  const [antigo, novo] = [await ler(fatura[campo]), await ler(depois[campo])]
+  if (colecao && depois[campo] && !novo)
+    throw recusa(`${ROTULOS_DOS_CAMPOS[campo]}: o cadastro escolhido não existe mais.`)
+  return {
+    campo: ROTULOS_DOS_CAMPOS[campo],
+    de: textoDoCampoAlterado(campo, fatura[campo], antigo?.nome),
+    para: textoDoCampoAlterado(campo, depois[campo], novo?.nome),
+  }
+}
+
+function comOsCampos(fatura: Fatura, campos: CamposDaFatura, alterados: readonly CampoDaFatura[]): Fatura {
+  const lidos = alterados.map(campo => {
+    const { data, error } = corpoDaAvulsa.shape[campo].safeParse(campos[campo])
+    if (error) throw recusa(error.issues[0]!.message)
+    return [campo, data]
+  })
+  return {
+    ...fatura,
+    ...Object.fromEntries(lidos),
+    ...(alterados.includes('dataVencimento') && { vencimentoPor: undefined }),
+    ...(alterados.includes('valorCentavos') && { proRata: undefined, retencoes: undefined }),
+  }
+}
+
+/** O bruto se lê das retenções: mudado o valor, elas se refazem, pela lei do dia em que a fatura saiu. */
+async function peloContrato(mesa: Mesa, fatura: Fatura, alterados: readonly CampoDaFatura[]): Promise<Fatura> {
+  const muda = (...campos: CampoDaFatura[]) => campos.some(campo => alterados.includes(campo))
+  const refaz = muda('valorCentavos', 'deducoesInss') || (faturaPrevista(fatura) && muda('dataVencimento'))
+  if (!fatura.contratoId || !(refaz || muda('competencia'))) return fatura
+  const dados = await lerOContrato({ ...mesa, hoje: fatura.dataEmissao || mesa.hoje }, fatura.contratoId)
+  if (muda('competencia')) {
+    if (!fatura.competencia) throw recusa('Informe a competência.')
+    recusarSegundaDoMes(fatura, dados, ({ id }) => id !== fatura.id)
+  }
+  return refaz ? comAsRetencoesDeHoje(fatura, dados) : fatura
+}
+
+export async function editarFatura(mesa: Mesa, campos: CamposDaFatura, motivo: string): Promise<string> {
+  const { ator, fatura } = mesa
+  const alterados = camposAlterados(fatura, campos)
+  exigirMesAberto(mesa, fatura)
+  recusarSe(recusaDaCorrecao(fatura, alterados))
+  if (!alterados.length) return 'Nada mudou na fatura.'
+  if (!faturaPrevista(fatura)) recusarSe(recusaDoMotivo(motivo))
+  const digitada = comOsCampos(fatura, campos, alterados)
+  exigirMesAberto(mesa, digitada)
+  exigirAlcance(ator, digitada)
+  const depois = await peloContrato(mesa, digitada, alterados)
+  if (liquidoDaFatura(depois) === 0 && liquidoDaFatura(fatura) > 0)
+    throw recusa('Com este valor, o desconto e as notas de crédito já dados cobrem a fatura inteira — cancele-a.')
+  const mudancas: Mudanca[] = []
+  for (const campo of alterados) mudancas.push(await descreverMudanca(mesa, depois, campo))
+  const { id: _, ...patch } = depois
+  gravarFatura(mesa, { ...patch, ...comACorrecao(mesa, motivo, mudancas) })
+  return faturaPrevista(fatura) ? 'Fatura prevista atualizada.' : 'Fatura corrigida — a mudança ficou no histórico.'
+}
+
+export async function ligarAoContrato(mesa: Mesa, contratoId: string, motivo: string): Promise<string> {
+  const { fatura, hoje, contexto } = mesa
+  exigirMesAberto(mesa, fatura)
+  const { contrato, faturas, postos, empresas, clientes } = await lerOContrato(mesa, contratoId)
+  const postoIds = fatura.postoId ? [fatura.postoId] : postos.flatMap(um => (um.contratoId === contratoId ? um.id : []))
+  const lei = {
+    ...{
+      ...contexto,
+      competencia: fatura.competencia ?? '',
+      empresa: empresas[0] ?? null,
+      cliente: clientes[0] ?? null,
+    },
+    posto: postoDaPrestacao(postoIds, postos, contrato.clienteId),
+  }
+  const ligacao = conferirLigacaoAoContrato(
+    { fatura, contrato, faturasDoMes: faturas, motivo, hoje, lei },
+    contexto.fonte,
+  )
+  if (ligacao.recusa !== null) throw recusa(ligacao.recusa)
+  gravarFatura(mesa, {
+    ...ligacao.patch,
+    ...Object.fromEntries(ligacao.apagar.map(campo => [campo, undefined])),
+    ...comACorrecao(mesa, motivo, [{ campo: 'Contrato', de: '', para: contrato.numero || contrato.id }]),
+  })
+  return ligacao.avisos.join(' ')
+}

@@ -1,0 +1,45 @@
+import type { Transacao } from '@nuvem/servidor/banco'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { lerContextoDoFaturamento } from '../emitir/servidor/contextoDoFaturamento'
+import { abrirMesaDaEmissao } from '../emitir/servidor/mesa'
+import type { CamposDaFatura } from '../fatura/correcaoDaFatura'
+import { editarFatura, ligarAoContrato } from './correcoes'
+import { porNaMesa } from './faturaNaMesa'
+import { criarPrevista, importarFatura, linhaImportada } from './lancamentos'
+
+const id = z.string().regex(/^[\w-]{1,300}$/)
+const motivo = z.string().trim().max(2_000).default('')
+// Conferidos um a um, mais adiante, para cada erro ter a sua frase.
+const campos = z.custom<CamposDaFatura>(valor => !!valor && typeof valor === 'object')
+
+export const entradasDoLancamento = [
+  z.object({
+    acao: z.literal('criar-prevista'),
+    chave: id,
+    campos,
+    contratoId: z.string().nullish(),
+    adicional: z.boolean().optional(),
+  }),
+  z.object({ acao: z.literal('importar'), linha: linhaImportada }),
+  z.object({ acao: z.literal('editar'), faturaId: id, campos, motivo }),
+  z.object({ acao: z.literal('ligar-ao-contrato'), faturaId: id, contratoId: id, motivo }),
+] as const
+
+type Pedido = z.output<(typeof entradasDoLancamento)[number]>
+
+export const ehDeLancamento = (pedido: { acao: string }): pedido is Pedido =>
+  entradasDoLancamento.some(({ shape }) => shape.acao.value === pedido.acao)
+
+export async function agirNoLancamento(t: Transacao, { banco, ator }: Contexto, pedido: Pedido) {
+  const mesa = await abrirMesaDaEmissao(t, ator, await lerContextoDoFaturamento(banco, ator.orgId))
+  if (pedido.acao === 'importar') return importarFatura(mesa, pedido.linha)
+  if (pedido.acao === 'criar-prevista')
+    return criarPrevista(mesa, { ...pedido.campos, contratoId: pedido.contratoId }, pedido.adicional)
+  const { faturaId, motivo } = pedido
+  const comAFatura = { ...mesa, ...(await porNaMesa(t, ator, faturaId)) }
+  const texto = await (pedido.acao === 'editar'
+    ? editarFatura(comAFatura, pedido.campos, motivo)
+    : ligarAoContrato(comAFatura, pedido.contratoId, motivo))
+  return { faturaId, texto }
+}

@@ -1,0 +1,91 @@
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { beforeEach, expect, test } from 'vitest'
+import { acaoDaFatura } from '../fatura/acaoDaFatura'
+import type { CamposDaFatura } from '../fatura/correcaoDaFatura'
+import { resumoDoDinheiroDaFatura } from '../fatura/dinheiroDaFatura'
+import type { Fatura } from '../tipos'
+
+const servidor = await abrirServidorDosTestes()
+const { banco, uids } = servidor
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const guardar = (caminho: string, dados: object) => banco.gravar(`${RAIZ}/${caminho}`, dados)
+const ler = async (id?: string) => (await banco.ler<Fatura>(`${RAIZ}/faturas/${id}`))!
+const motivo = 'Valor digitado errado'
+const CAMPOS = { clienteId: 'c', valorCentavos: 1000_00, competencia: '2025-04', dataVencimento: '2025-05-10' }
+const EMITIDA = { ...CAMPOS, status: 'Emitida', numero: '7', empresaId: 'e', dataEmissao: '2025-05-02' }
+const editar = (campos: CamposDaFatura, porque = motivo) =>
+  acaoDaFatura({ acao: 'editar', faturaId: 'f', campos, motivo: porque })
+
+await guardar('clientes/c', { nome: 'Aurora' })
+await guardar('clientes/d', { nome: 'Boreal' })
+await guardar('empresas/e', { nome: 'Atalaia' })
+await guardar('contratos/k', {
+  ...{ numero: 'CT-1', clienteId: 'c', empresaId: 'e', status: 'Ativo', vigenciaInicio: '2025-01-01' },
+  retencoes: { inssRetido: true, inssPct: 11 },
+})
+await guardar('config/faturamento', { fechamento: { fechadoAte: '2025-03' } })
+
+beforeEach(async () => {
+  for (const { id } of await banco.buscar(`${RAIZ}/faturas`)) await banco.apagar(`${RAIZ}/faturas/${id}`)
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.Financeiro}`, { nome: 'Fábio', permissoes: {} })
+  await entrarNoTeste(servidor, 'Financeiro')
+})
+
+test('a prevista nasce sem número, retendo pelo contrato, uma por mês aberto', async () => {
+  const criar = (chave: string, campos: object = {}, adicional = false) =>
+    acaoDaFatura({ acao: 'criar-prevista', chave, contratoId: 'k', adicional, campos: { ...CAMPOS, ...campos } })
+  const { faturaId } = await criar('primeira-vez', { status: 'Paga', numero: '1' })
+  expect((await criar('primeira-vez', { status: 'Paga', numero: '1' })).faturaId).toBe(faturaId)
+  const criada = await ler(faturaId)
+  expect([criada.status, criada.numero, criada.empresaId]).toEqual(['Prevista', undefined, 'e'])
+  expect(criada.retencoes?.liquidoCentavos).toBe(890_00)
+  await expect(criar('segunda-do-mes')).rejects.toThrow('já tem fatura em 04/2025')
+  await expect(criar('no-mes-fechado', { competencia: '2025-03' })).rejects.toThrow('não dá para criar')
+  await criar('cobranca-a-mais', {}, true)
+})
+
+test('ligada ao contrato e corrigida, a emitida refaz as retenções e conta o que mudou', async () => {
+  await guardar('faturas/f', { ...EMITIDA, observacao: 'Paga mal', vencimentoPor: { regra: '5º dia útil' } })
+  await acaoDaFatura({ acao: 'ligar-ao-contrato', faturaId: 'f', contratoId: 'k', motivo })
+  expect((await ler('f')).retencoes).toBeUndefined()
+  await editar({ ...CAMPOS, valorCentavos: 2000_00, dataVencimento: '2025-05-20', observacao: '' })
+  await editar({ valorCentavos: 3000_00 })
+  const fatura = await ler('f')
+  expect(resumoDoDinheiroDaFatura(fatura)).toMatchObject({ brutoCentavos: 3000_00, saldoCentavos: 2670_00 })
+  expect([fatura.observacao, fatura.vencimentoPor]).toEqual([undefined, undefined])
+  expect(fatura.correcoes?.slice(0, 2)).toMatchObject([
+    { por: 'Fábio', motivo, mudancas: [{ campo: 'Contrato', para: 'CT-1' }] },
+    {
+      mudancas: [
+        { campo: 'Valor' },
+        { campo: 'Vencimento', de: '10/05/2025', para: '20/05/2025' },
+        { campo: 'Observação', de: '', para: '' },
+      ],
+    },
+  ])
+})
+
+test.each<[object, CamposDaFatura, string]>([
+  [{ competencia: '2025-03' }, { competencia: '2025-04' }, 'não dá para alterar'],
+  [{}, { competencia: '2025-03' }, 'não dá para alterar'],
+  [{}, { valorCentavos: -1 }, 'Informe o valor'],
+  [{}, { clienteId: 'nenhum' }, 'não existe mais'],
+  [{}, { empresaId: 'outra' }, 'sequência da empresa'],
+  [{ recebimentos: [{ em: '2025-05-03', valorCentavos: 1 }] }, { valorCentavos: 1 }, 'já tem baixa'],
+  [{ agrupamento: { id: 'g', numero: 'CB000001' } }, { dataVencimento: '2025-06-01' }, 'CB000001'],
+  [{ medicaoId: 'm' }, { valorCentavos: 1 }, 'medição fechada'],
+  [{ contratoId: 'k' }, { clienteId: 'd' }, 'o cliente é o dele'],
+  [{ descontoCentavos: 100_00 }, { valorCentavos: 50_00 }, 'cobrem a fatura inteira'],
+])('a fatura com %j não aceita %j', async (como, campos, frase) => {
+  await guardar('faturas/f', { ...EMITIDA, ...como })
+  await expect(editar(campos)).rejects.toThrow(frase)
+})
+
+test('a correção pede motivo, e não leva a fatura para fora do alcance de quem corrige', async () => {
+  await guardar('faturas/f', EMITIDA)
+  await expect(editar({ descricao: 'Ronda' }, '')).rejects.toThrow('Escreva o motivo')
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.Financeiro}`, { permissoes: { clientesPermitidos: ['c'] } })
+  await entrarNoTeste(servidor, 'Financeiro')
+  await expect(editar({ clienteId: 'd' })).rejects.toMatchObject({ code: 'permission-denied' })
+})

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { idDaFaturaAutomatica } from '@/faturamento/contratos/faturamentoRecorrente'
+import { comoRestaurar, entradasDoHistorico, podeApagarDeVez, podeRestaurar } from './historicoDoLancamento'
+
+const ato = (dia: number) => ({ em: `2025-03-0${dia}T12:00:00.000Z`, por: 'Ana', motivo: 'Engano' })
+const excluido = (statusAnterior: string) => ({ exclusao: { ...ato(5), porUid: null, statusAnterior } })
+
+test('o histórico sai em ordem, e a exclusão não conta também como cancelamento', () => {
+  const entradas = entradasDoHistorico({
+    ...{ ...excluido('Emitida'), canceladaEm: ato(5).em, criadoEm: new Date(ato(1).em), estornos: [ato(2)] },
+    correcoes: [{ ...ato(4), mudancas: [] }],
+    restauracoes: [{ ...ato(3), motivoDaExclusao: 'Em dobro' }],
+  })
+  expect(entradas.map(({ tipo }) => tipo)).toEqual(['criacao', 'estorno', 'restauracao', 'correcao', 'exclusao'])
+})
+
+test.each([
+  ['faturas', 'Prevista', 'Prevista', false],
+  ['faturas', 'Cancelada', 'Cancelada', true],
+  ['despesas', 'Pendente', 'Pendente', false],
+  ['despesas', 'Pago', 'Pendente', true],
+] as const)('de %s, o que era %s volta %s', (colecao, antes, status, avisa) => {
+  const volta = comoRestaurar(colecao, excluido(antes))
+  expect([volta.status, !!volta.aviso]).toEqual([status, avisa])
+})
+
+test('o que outro módulo gerou não se restaura, e a fatura automática não se apaga', () => {
+  expect(podeRestaurar({ ...excluido('Pendente'), origem: 'folha' }).motivo).toContain('a Prévia da Folha')
+  expect(podeRestaurar({ ...excluido('Emitida'), origem: 'recorrencia' }).ok).toBe(true)
+  expect([idDaFaturaAutomatica('k', '2025-03'), 'av_1'].map(id => podeApagarDeVez(id).ok)).toEqual([false, true])
+})
