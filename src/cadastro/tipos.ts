@@ -84,6 +84,13 @@ export interface PerfilDaReinf {
   contato?: { nome?: string; cpf?: string; telefone?: string; email?: string }
 }
 
+/** O que se mostra do A1 que está no cofre. Só o servidor o grava; sem ele, a nota fiscal não usa o certificado. */
+export interface CertificadoFiscal {
+  titular: string
+  cnpj: string
+  validade: string
+}
+
 /** Coleção `empresas`: cada empregadora do grupo. */
 export interface Empresa {
   id: string
@@ -113,6 +120,7 @@ export interface Empresa {
   retencoes?: { inssPct?: number; issPct?: number; issRetido?: boolean; [outra: string]: unknown } | null
   esocial?: EsocialDaEmpresa
   fiscal?: Record<string, unknown>
+  certificadoFiscal?: CertificadoFiscal
   reinf?: PerfilDaReinf
   demo?: boolean
   criadoEm?: Instante

@@ -138,6 +138,9 @@ export const config: RegrasDeConfig = {
   // Quem está sob a alçada não a muda.
   'faturamento.alcada': { escreve: ehAdminDoFaturamento },
   servicos_fiscais: { le: daEquipe, escreve: editaOFaturamento },
+  'servicos_fiscais.alteracoes': {
+    escreve: (quem, mudanca) => editaOFaturamento(quem) && soCresce(mudanca, 'alteracoes'),
+  },
   'servicos_fiscais.confirmacoes': { escreve: ehAdminDoFaturamento },
   indices: { le: daEquipe, escreve: () => false },
 }

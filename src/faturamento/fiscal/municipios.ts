@@ -29,3 +29,5 @@ export function issDoItem(municipio: MunicipioFiscal, item: string | null | unde
   const doItem = Object.entries(municipio.issPorItem ?? {}).find(([um]) => lido && lerItemDaLc116(um) === lido)
   return doItem?.[1] ?? municipio.issPct ?? null
 }
+
+export const municipioComUf = ({ nome, uf }: MunicipioFiscal): string => `${nome}/${uf}`

@@ -7,7 +7,7 @@ export function servicoFiscalDoContrato(
   config: Pick<ServicosFiscais, 'servicos'> | null,
   postoId: string | null = null,
 ): ServicoFiscal | null {
-  const doCatalogo = (id: string | undefined) => config?.servicos.find(servico => id && servico.id === id)
+  const doCatalogo = (id: string | null | undefined) => config?.servicos.find(servico => id && servico.id === id)
   const endereco = contrato?.enderecos?.find(um => postoId && um.postoId === postoId)
   return doCatalogo(endereco?.servicoId) ?? doCatalogo(contrato?.fiscal?.servicoId) ?? null
 }

@@ -47,6 +47,9 @@ export const guardarCertificado = (
   lote?: Lote,
 ): Promise<void> => cofre.guardar(orgId, nomeNoCofre(empresaId), certificado, lote)
 
+export const apagarCertificado = ({ cofre }: ComCofre, orgId: string, empresaId: string, lote: Lote): Promise<void> =>
+  cofre.apagar(orgId, nomeNoCofre(empresaId), lote)
+
 export const certificadoGuardado = ({ cofre }: ComCofre, orgId: string, empresaId: string) =>
   cofre.ler<Certificado>(orgId, nomeNoCofre(empresaId))
 

@@ -1,0 +1,57 @@
+import { useState } from 'react'
+import { SelecaoDaTabela } from '@/data/tabelas/SelecaoDaTabela'
+import { normalizarTexto } from '@/data/texto/basico'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { municipioComUf, municipioPorIbge } from '../municipios'
+import type { ComEdicao } from './campos'
+import { LinhaDoMunicipio } from './LinhaDoMunicipio'
+
+const A_VISTA = 8
+
+export function Municipios({ edicao }: ComEdicao) {
+  const { config } = edicao
+  const [busca, setBusca] = useState('')
+  const [todos, setTodos] = useState(false)
+  // Decidido ao abrir: a linha não muda de lugar enquanto se digita a alíquota dela.
+  const [semAliquota] = useState(() => new Set(config.municipios.flatMap(um => (um.issPct === null ? um.ibge : []))))
+  const achados = config.municipios
+    .filter(um => normalizarTexto(`${municipioComUf(um)} ${um.ibge}`).includes(normalizarTexto(busca)))
+    .sort((a, b) => Number(semAliquota.has(a.ibge)) - Number(semAliquota.has(b.ibge)))
+
+  async function acrescentar(ibge: string) {
+    const { municipios } = await import('@/data/tabelas/oficiais')
+    const [nome, uf] = municipios.find(({ codigo }) => codigo === ibge)?.texto.split(' — ') ?? []
+    if (!nome || !uf) return
+    if (municipioPorIbge(config, ibge)) return setBusca(ibge)
+    edicao.mudar({ municipios: [{ ibge, nome, uf, issPct: null, prazoCancelamentoDias: null }, ...config.municipios] })
+    setBusca('')
+  }
+
+  return (
+    <>
+      <div className="mb-3 flex flex-wrap items-end justify-between gap-3">
+        <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar município…" className="w-72 max-w-full" />
+        {edicao.podeEditar && (
+          <CampoForm label="Acrescentar à tabela" className="w-72 max-w-full">
+            <SelecaoDaTabela id="novo-municipio-fiscal" tabela="municipios" valor="" onChange={acrescentar} />
+          </CampoForm>
+        )}
+      </div>
+      <ul className="divide-y divide-slate-200 border-t border-slate-200">
+        {achados.slice(0, todos ? undefined : A_VISTA).map(municipio => (
+          <LinhaDoMunicipio key={municipio.ibge} edicao={edicao} municipio={municipio} />
+        ))}
+      </ul>
+      {!achados.length && (
+        <p className="py-3 text-sm text-slate-600">Nenhum município aqui. Acrescente os que têm posto.</p>
+      )}
+      {!todos && achados.length > A_VISTA && (
+        <Botao variante="fantasma" onClick={() => setTodos(true)}>
+          Mostrar os {achados.length} municípios
+        </Botao>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,102 @@
+import { useState } from 'react'
+import type { Empresa } from '@/cadastro/tipos'
+import { recusaDaTrava } from '@/contador/recusaDaTrava'
+import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
+import { updateItem } from '@/data/gravacao/itens'
+import { formatarCnpj } from '@/data/texto/documento'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
+import { pendenciasDoPerfilDaReinf } from '@/esocial/reinf/fonte'
+import { JanelaDoPerfil } from '@/esocial/reinf/tela/JanelaDoPerfil'
+import { regimeDaEmpresa } from '../regimeDaEmpresa'
+import { CamposFiscais } from './CamposFiscais'
+import { CertificadoDaEmpresa } from './CertificadoDaEmpresa'
+import {
+  type FormularioFiscal,
+  fiscalParaGravar,
+  formularioFiscal,
+  problemaDoFormularioFiscal,
+} from './formularioFiscal'
+
+function PerfilNaReinf({ empresa, ehAdmin }: { empresa: Empresa; ehAdmin: boolean }) {
+  const [aberto, setAberto] = useState(false)
+  const faltas = pendenciasDoPerfilDaReinf(empresa, useFonteDaBase()).length
+  return (
+    <>
+      <Selo discreto tom={faltas ? 'atencao' : 'ok'}>
+        EFD-Reinf: perfil {faltas ? 'incompleto' : 'completo'}
+      </Selo>
+      {ehAdmin && (
+        <Botao variante="escritorio" onClick={() => setAberto(true)}>
+          Perfil da EFD-Reinf
+        </Botao>
+      )}
+      {aberto && <JanelaDoPerfil empresa={empresa} aoFechar={() => setAberto(false)} />}
+    </>
+  )
+}
+
+interface Props {
+  empresa: Empresa
+  ehAdmin: boolean
+  /** Sem rascunho, o cartão acompanha o que está gravado. */
+  rascunho: FormularioFiscal | undefined
+  aoRascunhar: (rascunho: FormularioFiscal | undefined) => void
+}
+
+export function CartaoFiscalDaEmpresa({ empresa, ehAdmin, rascunho, aoRascunhar }: Props) {
+  const avisar = useToast()
+  const [salvando, setSalvando] = useState(false)
+  const form = rascunho ?? formularioFiscal(empresa)
+
+  async function salvar() {
+    const problema = problemaDoFormularioFiscal(form)
+    if (problema) return avisar(problema, 'error')
+    const depois = { fiscal: fiscalParaGravar(form, empresa.fiscal) }
+    setSalvando(true)
+    try {
+      await updateItem('empresas', empresa.id, depois)
+      aoRascunhar(undefined)
+      avisar('Dados fiscais salvos.', 'success')
+    } catch (erro) {
+      avisar(
+        recusaDaTrava(erro, { oQue: 'salvar os dados fiscais', colecao: 'empresas', antes: empresa, depois }),
+        'error',
+      )
+    }
+    setSalvando(false)
+  }
+
+  return (
+    <section aria-label={empresa.nome} className="cartao sm:p-5">
+      <CabecalhoDoCartao
+        apoio={`CNPJ ${formatarCnpj(empresa.cnpj)} · ${regimeDaEmpresa(empresa)?.rotulo ?? 'sem regime tributário no cadastro'}`}
+        acoes={<PerfilNaReinf empresa={empresa} ehAdmin={ehAdmin} />}
+      >
+        {empresa.nome}
+      </CabecalhoDoCartao>
+      <div className="flex flex-col gap-3">
+        <CamposFiscais
+          empresa={empresa}
+          form={form}
+          mudar={ehAdmin ? campos => aoRascunhar({ ...form, ...campos }) : undefined}
+        />
+        {ehAdmin && (
+          <div className="flex flex-wrap justify-end gap-2">
+            {rascunho && (
+              <Botao variante="fantasma" disabled={salvando} onClick={() => aoRascunhar(undefined)}>
+                Descartar
+              </Botao>
+            )}
+            <Botao variante={rascunho ? 'primario' : 'secundario'} disabled={salvando} onClick={salvar}>
+              Salvar dados fiscais
+            </Botao>
+          </div>
+        )}
+        <CertificadoDaEmpresa empresa={empresa} ehAdmin={ehAdmin} />
+      </div>
+    </section>
+  )
+}

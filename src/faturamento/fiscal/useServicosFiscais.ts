@@ -1,0 +1,10 @@
+import { useMemo } from 'react'
+import { useDoc } from '@/data/leituras/ganchos'
+import { lerServicosFiscais } from './lerServicosFiscais'
+
+/** Enquanto o documento não existe, ou não chegou, `config` é o padrão. */
+export function useServicosFiscais() {
+  const { data, loading, error, semCopia } = useDoc('config', 'servicos_fiscais')
+  const config = useMemo(() => lerServicosFiscais(data), [data])
+  return { config, existe: !!data, carregando: loading, ilegivel: !!(error || semCopia) }
+}
