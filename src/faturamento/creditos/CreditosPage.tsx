@@ -19,7 +19,7 @@ const VISTAS = [
   { valor: 'inss', rotulo: 'INSS' },
   { valor: 'pcc', rotulo: ROTULOS_DA_ANTECIPACAO.pcc },
   { valor: 'irrf', rotulo: ROTULOS_DA_ANTECIPACAO.irrf },
-  { valor: 'meses', rotulo: 'INSS por mês' },
+  { valor: 'meses', rotulo: 'Por mês' },
 ] as const
 type Vista = (typeof VISTAS)[number]['valor']
 

@@ -31,7 +31,7 @@ const LinkDaFatura = ({ credito: { estado, faturaId, numero } }: Pick<Props, 'cr
       numero ? `Fatura ${numero} — abre o Contas a Receber; procure o nº ${numero}` : 'Fatura — abre o Contas a Receber'
     }
   >
-    {numero || 'fatura'}
+    {numero ? `nº\u00a0${numero}` : 'fatura'}
   </LinkDeRota>
 )
 

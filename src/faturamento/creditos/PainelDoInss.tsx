@@ -45,7 +45,7 @@ function CompensarEmLote({ listados, compensacao }: { listados: Creditos; compen
 }
 
 export function PainelDoInss({ creditos, hoje }: { creditos: Creditos; hoje: Dia }) {
-  const [grupo, setGrupo] = useState<GrupoDeCreditos | null>(null)
+  const [grupo, setGrupo] = useState<GrupoDeCreditos | null>('disponivel')
   const compensacao = useCompensacao()
   const resumo = useMemo(() => resumoDosCreditos(creditos), [creditos])
   const listados = useMemo(() => (grupo ? creditosDoGrupo(creditos, grupo) : creditos), [creditos, grupo])
@@ -79,7 +79,11 @@ export function PainelDoInss({ creditos, hoje }: { creditos: Creditos; hoje: Dia
         ) : (
           <Vazio
             titulo="Nenhum crédito de INSS neste recorte"
-            dica="Ele aparece quando uma fatura sai com INSS retido. A retenção se liga no contrato."
+            dica={
+              creditos.length
+                ? 'Toque de novo no cartão escolhido para ver todos.'
+                : 'Ele aparece quando uma fatura sai com INSS retido. A retenção se liga no contrato.'
+            }
           />
         )}
       </Painel>
