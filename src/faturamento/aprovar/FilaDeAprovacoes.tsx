@@ -123,19 +123,32 @@ function LinhaDoPedido({ pedido, quem, ...contexto }: { pedido: Pedido; quem: Qu
   )
 }
 
+/** A liberação e o cancelamento de nota ficam aprovados para sempre: à vista, só os últimos. */
+const APROVADOS_A_VISTA = 3
+
 export function FilaDeAprovacoes({ emitirTriagem }: ContextoDaExecucao) {
   const { pedidos, quem } = useControlesDoFaturamento()
+  const [todos, setTodos] = useState(false)
   if (!pedidos.length) return null
-  const linhasDos = (status: Pedido['status']) =>
-    pedidos
-      .filter(pedido => pedido.status === status)
-      .sort((a, b) => (paraMs(a.criadoEm) ?? 0) - (paraMs(b.criadoEm) ?? 0))
-      .map(pedido => <LinhaDoPedido key={pedido.id} {...{ pedido, quem, emitirTriagem }} />)
-  const [pendentes, aprovados] = [linhasDos('pendente'), linhasDos('aprovado')]
+  const emOrdem = (status: Pedido['status'], por: 'criadoEm' | 'decididoEm') => {
+    const instante = (pedido: Pedido) => paraMs(pedido[por]) ?? Date.now()
+    return pedidos.filter(pedido => pedido.status === status).sort((a, b) => instante(a) - instante(b))
+  }
+  const [pendentes, aprovados] = [emOrdem('pendente', 'criadoEm'), emOrdem('aprovado', 'decididoEm').reverse()]
+  const aVista = [...pendentes, ...(todos ? aprovados : aprovados.slice(0, APROVADOS_A_VISTA))]
   return (
     <section aria-label="Aguardando aprovação" className="cartao">
       <CartaoTitulo>Aguardando aprovação ({pendentes.length})</CartaoTitulo>
-      <ul className="-mt-3 divide-y divide-slate-200">{[...pendentes, ...aprovados]}</ul>
+      <ul className="-mt-3 divide-y divide-slate-200">
+        {aVista.map(pedido => (
+          <LinhaDoPedido key={pedido.id} {...{ pedido, quem, emitirTriagem }} />
+        ))}
+      </ul>
+      {aVista.length < pedidos.length && (
+        <Botao variante="fantasma" className="mt-2" onClick={() => setTodos(true)}>
+          Mostrar todos os aprovados ({aprovados.length})
+        </Botao>
+      )}
     </section>
   )
 }
