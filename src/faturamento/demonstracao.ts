@@ -5,9 +5,9 @@ import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonst
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaCancelada } from '@/data/empresa/faturas'
 import { contratoAteOEncerramento, type EncerramentoDeContrato } from './contratos/contratoSituacao'
-import { faturasAvulsas } from './exemplos/avulsas'
-import { mesesAtras, naManhaDe } from './exemplos/historia'
-import { faturasMensais } from './exemplos/mensais'
+import { faturasAvulsas } from './demonstracao/avulsas'
+import { mesesAtras, naManhaDe } from './demonstracao/historia'
+import { faturasMensais } from './demonstracao/mensais'
 import type { Contrato, Fatura } from './tipos'
 
 const NOTAS_ANTES_DO_SISTEMA = 2_000

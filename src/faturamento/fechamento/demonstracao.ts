@@ -1,6 +1,6 @@
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import type { AlcadaDoFaturamento } from '../aprovar/tipos'
-import { mesesAtras, naManhaDe, QUEM_FATURA } from '../exemplos/historia'
+import { mesesAtras, naManhaDe, QUEM_FATURA } from '../demonstracao/historia'
 import type { FechamentoDoFaturamentoNoMes } from './controle'
 
 const ALCADA: AlcadaDoFaturamento = {
