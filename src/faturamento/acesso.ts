@@ -126,7 +126,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   notas_fiscais: {
     ...leituraDe('notas_fiscais'),
     escreve: () => false,
-    indices: [['faturaId'], ['dhEmi'], ['autorizadaEm'], ['situacao']],
+    indices: [['faturaId'], ['criadaEm'], ['dhEmi'], ['autorizadaEm'], ['situacao']],
   },
 }
 

@@ -1,7 +1,12 @@
 import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
+  publicas: {
+    '/atesto/:orgId/:medicaoId/:token': tela(() => import('./medir/atesto/AtestoMedicaoPage'), 'AtestoMedicaoPage'),
+  },
   telas: {
+    'notas-fiscais': tela(() => import('./notas/NotasFiscaisPage'), 'NotasFiscaisPage'),
+    medicoes: tela(() => import('./medir/tela/MedicaoPage'), 'MedicaoPage'),
     'configuracao-fiscal': tela(() => import('./fiscal/ConfiguracaoFiscalPage'), 'ConfiguracaoFiscalPage'),
     'fechamento-faturamento': tela(() => import('./fechamento/FechamentoDoMesPage'), 'FechamentoDoMesPage'),
     'creditos-retencao': tela(() => import('./creditos/CreditosPage'), 'CreditosPage'),

@@ -1,3 +1,4 @@
+import type { PlanoOperacional } from '@/campo/plano/planoOperacional'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { LinhaPrevista } from '@/escalas/tipos'
 import type { CarimboEntreEmpresas } from '@/financeiro/despesa'
@@ -11,7 +12,7 @@ export interface EnderecoDoContrato {
   postoId?: string
   postoNome?: string
   /** O serviço fiscal deste lugar, quando não é o do contrato. */
-  servicoId?: string
+  servicoId?: string | null
   apelido?: string
   logradouro?: string
   numero?: string
@@ -73,6 +74,7 @@ export interface Contrato {
   observacao?: string
   apelidoPosto?: string
   material?: { utiliza: boolean; tetoCentavos: number; lista: string }
+  planoOperacional?: Partial<PlanoOperacional>
   calendarioFaturamento?: CalendarioDeFaturamento
   cobranca?: Partial<PreferenciaDeCobranca>
   /** Sem `automatico`, a fatura do mês sai sozinha. */

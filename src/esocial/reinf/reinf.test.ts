@@ -47,7 +47,12 @@ const marco = (faturas: Fatura[], { cliente, contrato, nota }: Cenario = {}) =>
     empresa: EMPRESA,
     config: CATALOGO,
     notasPorFatura: new Map([
-      ['f1', nota ? [{ id: 'n', faturaId: 'f1', ambiente: 'producao', situacao: 'autorizada', ...nota }] : []],
+      [
+        'f1',
+        nota
+          ? [{ id: 'n', faturaId: 'f1', ambiente: 'producao', situacao: 'autorizada', ...nota } as NotaFiscalServico]
+          : [],
+      ],
     ]),
     perApur: '2024-03',
   })

@@ -3,6 +3,7 @@ import type { PercentuaisAproximados } from '../fiscal/dadosFiscaisDaEmpresa'
 import { issDoItem } from '../fiscal/municipios'
 import type { MunicipioFiscal, RegimeDaNota, ServicoFiscal } from '../fiscal/tipos'
 import type { Contrato } from '../tipos'
+import type { TributosAproximados } from './tipos'
 
 export interface AliquotaDoIss {
   pct: number | null
@@ -34,11 +35,6 @@ export function aliquotaDoIssDaNota(
 
 /** PIS 0,65, COFINS 3, e IRPJ 4,8 e CSLL 2,88 sobre o lucro presumido de 32%. */
 const FEDERAL_APROXIMADO_PCT = 11.33
-
-export type TributosAproximados =
-  | { tipo: 'indicador' }
-  | { tipo: 'simples'; pct: number }
-  | { tipo: 'percentual'; fed: number; est: number; mun: number; estimado: boolean }
 
 export function tributosAproximados(
   { opSimpNac }: Pick<RegimeDaNota, 'opSimpNac'>,

@@ -7,14 +7,17 @@ import { lerEmails } from '@/data/texto/email'
 import type { Posto } from '@/escalas/tipos'
 import { brutoDaFatura } from '../fatura/dinheiroDaFatura'
 import { competenciaDaFatura } from '../fatura/faturaNoTempo'
+import { serieDaDps } from '../fiscal/codigos'
 import { dadosFiscaisDaEmpresa } from '../fiscal/dadosFiscaisDaEmpresa'
 import { type MunicipioDaPrestacao, municipioDaPrestacao } from '../fiscal/municipioDaPrestacao'
 import { regimeDaEmpresa } from '../fiscal/regimeDaEmpresa'
 import { servicoFiscalDoContrato } from '../fiscal/servicoFiscalDoContrato'
 import type { MunicipioFiscal, ServicoFiscal, ServicosFiscais } from '../fiscal/tipos'
 import type { Contrato, Fatura } from '../tipos'
+import { tributosAproximados } from './aliquotas'
 import { conferirCodigosDaNota } from './conferirCodigosDaNota'
 import { discriminacaoDaNota } from './discriminacaoDaNota'
+import { enderecoDoImovel } from './enderecoDoImovel'
 import { enderecoDoTomador } from './enderecoDoTomador'
 import { aviso, bloqueio, osQueHa } from './problemas'
 import { retencoesDaNota } from './retencoesDaNota'
@@ -34,6 +37,11 @@ export interface ContextoDaNota {
 const NO_CARTAO = 'Preencha em Configuração fiscal, no cartão da empresa.'
 const NO_CATALOGO = 'Preencha em Configuração fiscal → Catálogo de serviços.'
 const NA_FATURA = 'Corrija a fatura.'
+/** As de cima são dos emissores do próprio governo. */
+const MAIOR_SERIE = 49_999
+const SERVICO_SOBRE_IMOVEL = '020201'
+
+const serieDe = ({ fiscal }: Empresa) => Number(serieDaDps(fiscal?.serieDps) ?? 1)
 
 const problemasDaFatura = ({ fatura }: ContextoDaNota, retencoes: string | null) =>
   osQueHa(
@@ -53,6 +61,8 @@ function problemasDaEmpresa({ empresa }: ContextoDaNota): ProblemaDaNota[] {
     !regimeDaEmpresa(empresa) && noCadastro(`Falta o regime tributário de ${empresa.nome}.`),
     !provedor && bloqueio(`Falta o caminho por onde ${empresa.nome} emite as notas.`, NO_CARTAO),
     !municipioIbge && bloqueio(`Falta o município em que ${empresa.nome} emite as notas.`, NO_CARTAO),
+    (serieDe(empresa) < 1 || serieDe(empresa) > MAIOR_SERIE) &&
+      bloqueio(`A série da DPS de ${empresa.nome} tem de ficar entre 1 e ${MAIOR_SERIE}.`, NO_CARTAO),
   )
 }
 
@@ -174,11 +184,14 @@ export function montarRascunhoDaNota(
   const { valores, problemas: doIss } = valoresDaNota(fatos, baseLegal)
   const ibscbs = ibsCbsDaNota(fatos, valores, config.ibscbs, baseLegal)
   const cTribMun = servico.cTribMunPorMunicipio?.[municipio.ibge]
+  const sobreImovel = ibscbs?.cIndOp === SERVICO_SOBRE_IMOVEL
+  const imovel = sobreImovel && enderecoDoImovel(contrato, posto)
   const rascunho: RascunhoDaNota = {
     competencia,
     dataCompetencia: competencia < hoje.slice(0, 7) ? ultimoDiaDoMes(competencia) : hoje,
     ambiente: fiscal.ambiente,
     provedor,
+    serie: String(serieDe(empresa)),
     prestador: {
       razaoSocial: empresa.nome,
       cnpj: limparDocumento(empresa.cnpj),
@@ -198,7 +211,9 @@ export function montarRascunhoDaNota(
       ufPrestacao: municipio.uf,
     },
     valores,
+    tributos: tributosAproximados(regime, valores.issPct, fiscal),
     ...(ibscbs && { ibscbs }),
+    ...(imovel && { imovel }),
   }
   const daBase = conferirCodigosDaNota({
     servico,
@@ -214,6 +229,13 @@ export function montarRascunhoDaNota(
       !!ibscbs &&
         !servico.nbs &&
         bloqueio(`O serviço "${servico.nome}" está sem a NBS, que o IBS/CBS exige.`, NO_CATALOGO),
+      sobreImovel &&
+        !imovel &&
+        (provedor === 'simulado' ? aviso : bloqueio)(
+          'Falta o endereço do imóvel em que o serviço é prestado, que o IBS/CBS exige.',
+          'Preencha CEP, rua, número e bairro no endereço do contrato, ou no do posto da fatura.',
+          'contratos',
+        ),
     ),
     ...oQueFaltaConfirmar(rascunho, servico, municipio, config),
     ...daBase.map(({ texto, comoCorrigir }) => ({ ...aviso(texto, comoCorrigir), origem: 'base' as const })),

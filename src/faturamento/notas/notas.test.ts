@@ -22,7 +22,18 @@ const contrato: Contrato = {
   numero: 'CT-1',
   clienteId: 'c',
   fiscal: { servicoId: 'limpeza' },
-  enderecos: [{ cidade: 'niteroi', uf: 'rj', postoId: 'p', servicoId: 'sumiu' }],
+  enderecos: [
+    {
+      cep: '24020-000',
+      logradouro: 'Rua A',
+      numero: '1',
+      bairro: 'Centro',
+      cidade: 'niteroi',
+      uf: 'rj',
+      postoId: 'p',
+      servicoId: 'sumiu',
+    },
+  ],
   retencoes: {
     inssRetido: true,
     inssPct: 11,

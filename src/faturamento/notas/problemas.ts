@@ -16,3 +16,5 @@ export const aviso = doNivel('aviso')
 
 export const osQueHa = (...problemas: (ProblemaDaNota | false | null)[]): ProblemaDaNota[] =>
   problemas.filter(problema => !!problema)
+
+export const bloqueia = ({ nivel }: ProblemaDaNota): boolean => nivel === 'bloqueia'

@@ -12,6 +12,8 @@ export interface EnderecoDoTomador {
   uf: string
 }
 
+export type EnderecoDoImovel = Omit<EnderecoDoTomador, 'municipioIbge' | 'uf'>
+
 export interface ValoresDaNota {
   servicoCentavos: number
   baseIssCentavos: number
@@ -41,11 +43,17 @@ export interface IbsCbsDaNota {
   ibsMunCentavos: number
 }
 
+export type TributosAproximados =
+  | { tipo: 'indicador' }
+  | { tipo: 'simples'; pct: number }
+  | { tipo: 'percentual'; fed: number; est: number; mun: number; estimado: boolean }
+
 export interface RascunhoDaNota {
   competencia: Mes
   dataCompetencia: Dia
   ambiente: AmbienteDaNota
   provedor: ProvedorDaNota
+  serie: string
   prestador: {
     razaoSocial: string
     cnpj: string
@@ -71,7 +79,10 @@ export interface RascunhoDaNota {
     ufPrestacao: string
   }
   valores: ValoresDaNota
+  tributos: TributosAproximados
   ibscbs?: IbsCbsDaNota
+  /** Só no serviço que o IBS/CBS liga a um imóvel. */
+  imovel?: EnderecoDoImovel
 }
 
 export interface ProblemaDaNota {
@@ -81,4 +92,37 @@ export interface ProblemaDaNota {
   origem?: 'base'
   /** O que vem depois de "/app/". */
   tela?: string
+}
+
+export type SituacaoDaNota =
+  | 'na_fila'
+  | 'processando'
+  | 'erro_transitorio'
+  | 'autorizada'
+  | 'rejeitada'
+  | 'cancelamento_solicitado'
+  | 'em_analise_fiscal'
+  | 'cancelamento_indeferido'
+  | 'cancelada'
+  | 'substituida'
+
+export type QuemNegou = 'sefin' | 'prefeitura'
+
+export const CODIGOS_DA_SUBSTITUICAO = ['01', '02', '03', '04', '05', '99'] as const
+
+export type CodigoDaSubstituicao = (typeof CODIGOS_DA_SUBSTITUICAO)[number]
+
+export interface MotivoDaRecusa {
+  codigo: string
+  texto: string
+}
+
+export type TipoDeArquivoDaNota = 'xml' | 'pdf'
+
+export interface ConsultaAoMunicipio {
+  ok: boolean
+  texto: string
+  avisos: string[]
+  competencia: Mes
+  aviso: string
 }

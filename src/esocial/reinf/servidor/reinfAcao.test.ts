@@ -4,7 +4,8 @@ import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraT
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { errosNoEsquema, testeComEsquemas } from '../../montagem/paraTestes'
+import { errosNoEsquema } from '../../montagem/esquemasDeTeste'
+import { testeComEsquemas } from '../../montagem/paraTestes'
 import {
   abrirGovernoDeTeste,
   assinaturaConfere,

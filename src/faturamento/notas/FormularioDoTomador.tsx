@@ -1,0 +1,88 @@
+import { MapPin } from 'lucide-react'
+import { useState } from 'react'
+import type { Cliente } from '@/cadastro/tipos'
+import { buscarCep } from '@/data/endereco/endereco'
+import { updateItem } from '@/data/gravacao/itens'
+import { soDigitos } from '@/data/texto/basico'
+import { mascaraDeCep } from '@/data/texto/cep'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { ligarAoFormulario } from '@/data/ui/formulario/ligarAoFormulario'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { municipioPorNome } from '../fiscal/municipios'
+import type { ServicosFiscais } from '../fiscal/tipos'
+import { enderecoDoTomador } from './enderecoDoTomador'
+
+const VAZIO = { cep: '', numero: '', logradouro: '', complemento: '', bairro: '', cidade: '', uf: '' }
+const CAMPOS = { numero: 'Número', logradouro: 'Rua', complemento: 'Complemento', bairro: 'Bairro', cidade: 'Cidade' }
+
+export function EnderecoDoTomador({ cliente, config }: { cliente: Cliente; config: ServicosFiscais }) {
+  const rascunho = useRascunho(() => ({ ...VAZIO, ...cliente.enderecoFiscal }))
+  const { form, mudar } = rascunho
+  const [fazendo, setFazendo] = useState<'procurando' | 'gravando' | null>(null)
+  const notificar = useToast()
+  // O código guardado é o da cidade antiga, e valeria mais que a digitada.
+  const municipioIbge = municipioPorNome(config, form.cidade, form.uf)?.ibge ?? ''
+  const enderecoFiscal = { ...form, uf: form.uf.trim().toUpperCase(), municipioIbge }
+  const completo = !!enderecoDoTomador({ enderecoFiscal }, config)
+
+  async function procurar() {
+    if (soDigitos(form.cep).length !== 8) return
+    setFazendo('procurando')
+    const achado = await buscarCep(soDigitos(form.cep)).catch(() => null)
+    setFazendo(agora => (agora === 'procurando' ? null : agora))
+    if (!achado) return notificar('Não achei este CEP — preencha à mão.', 'error')
+    mudar(antes => ({
+      ...antes,
+      logradouro: antes.logradouro || achado.logradouro || '',
+      bairro: antes.bairro || achado.bairro || '',
+      cidade: antes.cidade || achado.localidade || '',
+      uf: antes.uf || achado.uf || '',
+    }))
+  }
+
+  async function gravar() {
+    setFazendo('gravando')
+    await updateItem('clientes', cliente.id, { enderecoFiscal }).then(
+      () => notificar('Endereço do cliente gravado — a nota já usa.'),
+      erro => notificar(mensagemDeErro(erro, 'gravar o endereço do cliente'), 'error'),
+    )
+    setFazendo(null)
+  }
+
+  return (
+    <div className="space-y-3 rounded-lg bg-slate-50 p-3">
+      <div className="text-sm">
+        <p className="flex items-center gap-1.5 font-semibold">
+          <MapPin size={16} className="shrink-0" /> Endereço de {cliente.nome}
+        </p>
+        <p className="text-slate-600">Falta no cadastro. Preencha aqui — grava no cliente.</p>
+      </div>
+      <GradeDoFormulario minimo="8rem">
+        <CampoForm label="CEP" hint={fazendo === 'procurando' && 'Procurando o CEP…'}>
+          <CampoTexto inputMode="numeric" {...ligarAoFormulario(rascunho, 'cep', mascaraDeCep)} onBlur={procurar} />
+        </CampoForm>
+        {(Object.keys(CAMPOS) as (keyof typeof CAMPOS)[]).map(campo => (
+          <CampoForm key={campo} label={CAMPOS[campo]}>
+            <CampoTexto {...ligarAoFormulario(rascunho, campo)} />
+          </CampoForm>
+        ))}
+        <CampoForm label="UF">
+          <CampoTexto maxLength={2} {...ligarAoFormulario(rascunho, 'uf')} />
+        </CampoForm>
+      </GradeDoFormulario>
+      {!completo && (
+        <p className="text-xs text-slate-600">
+          Faltam CEP, rua, número, bairro e uma cidade que esteja na tabela fiscal.
+        </p>
+      )}
+      <Botao variante="secundario" disabled={!completo || fazendo === 'gravando'} onClick={gravar}>
+        Gravar endereço
+      </Botao>
+    </div>
+  )
+}

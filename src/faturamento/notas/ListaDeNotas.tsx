@@ -1,0 +1,152 @@
+import { Download, X } from 'lucide-react'
+import { useDeferredValue, useMemo } from 'react'
+import { useSearchParams } from 'react-router'
+import { hoje } from '@/data/calendario/fuso'
+import { useAgora } from '@/data/calendario/useAgora'
+import { exportarCsv } from '@/data/csv/csv'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { CampoDeFiltro, FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { opcoesDistintas } from '@/data/ui/listas/opcoes'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { Botao } from '@/data/ui/pagina/Botao'
+import {
+  ABAS_DAS_NOTAS,
+  chipsDosFiltrosDasNotas,
+  type FiltrosDasNotas,
+  gravarFiltrosDasNotas,
+  lerFiltrosDasNotas,
+  notaPassaNosFiltros,
+  ROTULO_DA_DATA,
+  SEM_FILTROS,
+  semOChip,
+} from './filtrosDasNotas'
+import { linhasCsvDasNotas } from './linhasCsvDasNotas'
+import { type PropsDasNotas, TabelaDeNotas } from './TabelaDeNotas'
+import type { SituacaoDaNota } from './tipos'
+
+const SIMULADAS = [
+  { id: 'sim', nome: 'Só simuladas' },
+  { id: 'nao', nome: 'Sem as simuladas' },
+]
+
+export function ListaDeNotas({ notas, nomes, aoAbrir }: PropsDasNotas) {
+  const [busca, setBusca] = useSearchParams()
+  const filtros = useMemo(() => lerFiltrosDasNotas(busca), [busca])
+  const mudar = (novos: Partial<FiltrosDasNotas>) =>
+    setBusca(gravarFiltrosDasNotas({ ...filtros, ...novos }, busca), { replace: true })
+  const [aplicados, agoraIso] = [useDeferredValue(filtros), new Date(useAgora(60_000)).toISOString()]
+  const emQualquerAba = useMemo(() => {
+    const [semSituacao, quando] = [
+      { ...aplicados, situacoes: [] },
+      { ...nomes, agoraIso },
+    ]
+    return notas.filter(nota => notaPassaNosFiltros(nota, semSituacao, quando))
+  }, [notas, aplicados, nomes, agoraIso])
+  const nas = (situacoes: readonly SituacaoDaNota[]) =>
+    situacoes.length ? emQualquerAba.filter(({ situacao }) => situacoes.includes(situacao)) : emQualquerAba
+  const [visiveis, chips] = [nas(filtros.situacoes), chipsDosFiltrosDasNotas(filtros, nomes)]
+  const opcoes = useMemo(
+    () => ({
+      empresas: opcoesDistintas(notas, ({ empresaId }) => empresaId, nomes.nomeDaEmpresa),
+      clientes: opcoesDistintas(notas, ({ clienteId }) => clienteId, nomes.nomeDoCliente),
+    }),
+    [notas, nomes],
+  )
+  return (
+    <>
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        <Segmentos
+          rotulo="Situação"
+          valor={ABAS_DAS_NOTAS.find(({ situacoes }) => String(situacoes) === String(filtros.situacoes))?.id ?? ''}
+          opcoes={ABAS_DAS_NOTAS.map(({ id, rotulo, situacoes }) => ({
+            valor: id,
+            rotulo: `${rotulo} (${nas(situacoes).length})`,
+          }))}
+          onChange={aba => mudar({ situacoes: ABAS_DAS_NOTAS.find(({ id }) => id === aba)!.situacoes })}
+        />
+        <Botao
+          variante="secundario"
+          icone={<Download size={16} />}
+          disabled={!visiveis.length}
+          onClick={() => exportarCsv(linhasCsvDasNotas(visiveis, nomes), `notas-fiscais-${hoje()}.csv`)}
+        >
+          Exportar CSV
+        </Botao>
+      </div>
+      <FiltrosDaLista
+        busca={<CaixaDeBusca valor={filtros.q} onChange={q => mudar({ q })} placeholder="Número, tomador, CNPJ…" />}
+        filtros={[
+          {
+            rotulo: 'Empresa',
+            todos: 'Todas',
+            valor: filtros.empresa,
+            opcoes: opcoes.empresas,
+            onChange: empresa => mudar({ empresa }),
+          },
+          {
+            rotulo: 'Tomador',
+            valor: filtros.cliente,
+            opcoes: opcoes.clientes,
+            onChange: cliente => mudar({ cliente }),
+          },
+          {
+            rotulo: 'Simuladas',
+            todos: 'Todas',
+            valor: filtros.simuladas,
+            opcoes: SIMULADAS,
+            onChange: simuladas => mudar({ simuladas: simuladas as FiltrosDasNotas['simuladas'] }),
+          },
+        ]}
+        mostrando={visiveis.length}
+        total={notas.length}
+        nomeDoItem={['nota', 'notas']}
+        extraAtivo={chips.length > 0}
+        onLimpar={() => mudar(SEM_FILTROS)}
+      >
+        <CampoDeFiltro nome="Data">
+          <Selecao
+            value={filtros.data}
+            onChange={({ target }) => mudar({ data: target.value as FiltrosDasNotas['data'] })}
+          >
+            {Object.entries(ROTULO_DA_DATA).map(([valor, rotulo]) => (
+              <option key={valor} value={valor}>
+                {rotulo}
+              </option>
+            ))}
+          </Selecao>
+        </CampoDeFiltro>
+        <CampoDeFiltro nome="De">
+          <CampoData value={filtros.de} aoCompletar={de => mudar({ de })} />
+        </CampoDeFiltro>
+        <CampoDeFiltro nome="Até">
+          <CampoData value={filtros.ate} aoCompletar={ate => mudar({ ate })} />
+        </CampoDeFiltro>
+      </FiltrosDaLista>
+      <div className="flex flex-wrap gap-1.5 empty:hidden">
+        {chips.map(({ chave, texto }) => (
+          <button
+            key={chave}
+            type="button"
+            aria-label={`Tirar o filtro ${texto}`}
+            className="inline-flex max-w-full items-center gap-1 rounded-full border border-slate-300 bg-white px-2.5 py-1 text-xs hover:bg-slate-50"
+            onClick={() => mudar(semOChip(filtros, chave))}
+          >
+            <span className="truncate">{texto}</span> <X size={12} className="shrink-0" />
+          </button>
+        ))}
+      </div>
+      <TabelaDeNotas
+        notas={visiveis}
+        nomes={nomes}
+        aoAbrir={aoAbrir}
+        vazia={
+          notas.length
+            ? 'Nenhuma nota com estes filtros.'
+            : 'Nenhuma nota ainda. Emita a primeira em "Faturas sem nota".'
+        }
+      />
+    </>
+  )
+}

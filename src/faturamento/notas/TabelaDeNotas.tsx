@@ -1,0 +1,83 @@
+import { diaBr, mesBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { ComApoio } from '@/data/ui/listas/ComApoio'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import type { NotaFiscalServico as Nota } from '../tipos'
+import type { NomesDasNotas } from './filtrosDasNotas'
+import { SeloDaSituacaoDaNota } from './SeloDaSituacaoDaNota'
+
+export interface PropsDasNotas {
+  notas: readonly Nota[]
+  nomes: NomesDasNotas
+  aoAbrir: (faturaId: string) => void
+}
+
+const emReais = (key: 'servicoCentavos' | 'liquidoCentavos', header: string): Coluna<Nota> => ({
+  key,
+  header,
+  align: 'right',
+  sortable: true,
+  accessor: ({ valores }) => valores[key],
+  render: ({ valores }) => formatarCentavos(valores[key]),
+})
+
+function colunas({ nomeDoCliente, nomeDaEmpresa }: NomesDasNotas): Coluna<Nota>[] {
+  const tomador = (nota: Nota) => nota.tomador.nome || nomeDoCliente(nota.clienteId) || '—'
+  return [
+    {
+      key: 'tomador',
+      header: 'Tomador',
+      sortable: true,
+      cede: { peso: 2, minimoPx: 180 },
+      accessor: tomador,
+      render: nota => (
+        <ComApoio apoio={[[nota.servico.itemLc116, nota.servico.municipioPrestacaoNome].filter(Boolean).join(' · ')]}>
+          <b className="font-semibold" title={tomador(nota)}>
+            {tomador(nota)}
+          </b>
+        </ComApoio>
+      ),
+    },
+    {
+      key: 'numero',
+      header: 'NFS-e',
+      sortable: true,
+      accessor: ({ numeroNfse }) => Number(numeroNfse ?? 0),
+      render: nota => <ComApoio apoio={[`DPS\u00a0${nota.numeroDps}`]}>{nota.numeroNfse ?? '—'}</ComApoio>,
+    },
+    {
+      key: 'empresa',
+      header: 'Empresa',
+      cede: { peso: 1, minimoPx: 110 },
+      accessor: ({ empresaId }) => nomeDaEmpresa(empresaId),
+    },
+    {
+      key: 'competencia',
+      header: 'Competência',
+      sortable: true,
+      accessor: nota => nota.competencia,
+      render: nota => mesBr(nota.competencia),
+    },
+    {
+      key: 'criadaEm',
+      header: 'Criada em',
+      sortable: true,
+      ocultarNoCartao: true,
+      accessor: nota => nota.criadaEm,
+      render: nota => diaBr(nota.criadaEm),
+    },
+    emReais('servicoCentavos', 'Valor'),
+    emReais('liquidoCentavos', 'Líquido'),
+    { key: 'situacao', header: 'Situação', render: nota => <SeloDaSituacaoDaNota {...nota} /> },
+  ]
+}
+
+export const TabelaDeNotas = ({ notas, nomes, aoAbrir, vazia }: PropsDasNotas & { vazia: string }) => (
+  <DataTable
+    columns={colunas(nomes)}
+    data={notas}
+    getRowId={({ id }) => id}
+    aoAbrir={({ faturaId }) => aoAbrir(faturaId)}
+    emptyMessage={vazia}
+  />
+)

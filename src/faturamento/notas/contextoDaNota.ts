@@ -1,0 +1,34 @@
+import type { Cliente, Empresa } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import type { Posto } from '@/escalas/tipos'
+import type { ServicosFiscais } from '../fiscal/tipos'
+import type { Contrato, Fatura } from '../tipos'
+import { type ContextoDaNota, montarRascunhoDaNota } from './montarRascunhoDaNota'
+
+export interface ListasDaNota {
+  contratos: readonly Contrato[]
+  empresas: readonly Empresa[]
+  clientes: readonly Cliente[]
+  postos: readonly Posto[]
+  config: ServicosFiscais
+  hoje: Dia
+}
+
+const achar = <T extends { id: string }>(lista: readonly T[], id: string | undefined) =>
+  lista.find(item => item.id === id) ?? null
+
+export function contextoDaNota(fatura: Fatura, listas: ListasDaNota): ContextoDaNota {
+  const contrato = achar(listas.contratos, fatura.contratoId)
+  return {
+    fatura,
+    contrato,
+    empresa: achar(listas.empresas, fatura.empresaId || contrato?.empresaId),
+    cliente: achar(listas.clientes, fatura.clienteId),
+    posto: achar(listas.postos, fatura.postoId),
+    config: listas.config,
+    hoje: listas.hoje,
+  }
+}
+
+export const previaDaNota = (fatura: Fatura, listas: ListasDaNota) =>
+  montarRascunhoDaNota(contextoDaNota(fatura, listas))

@@ -1,0 +1,17 @@
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import type { NotaFiscalServico } from '../../tipos'
+import { notaEmAndamento } from '../situacaoDaNota'
+import { caminhoDaNota } from './guardados'
+
+/** As notas só andam por aqui: um gatilho roda num processo de cada vez, e volta sozinho se o processo morrer no meio. */
+export default gatilho<NotaFiscalServico>({
+  colecao: 'notas_fiscais',
+  quando: ({ antes, depois }) => !!depois?.chamada && depois.chamada !== antes?.chamada,
+  async executar({ ambiente, id }, casa) {
+    const raiz = `orgs/${ambiente}`
+    const nota = await casa.banco.ler<NotaFiscalServico>(caminhoDaNota(raiz, id))
+    if (!nota || !notaEmAndamento(nota)) return
+    const { andarComANota } = await import('./andarComANota')
+    await andarComANota(casa, ambiente, { banco: casa.banco, raiz, nota })
+  },
+})
