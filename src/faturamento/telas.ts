@@ -10,6 +10,7 @@ export const sala: Partial<Salas> = {
     'configuracao-fiscal': tela(() => import('./fiscal/ConfiguracaoFiscalPage'), 'ConfiguracaoFiscalPage'),
     'fechamento-faturamento': tela(() => import('./fechamento/FechamentoDoMesPage'), 'FechamentoDoMesPage'),
     'creditos-retencao': tela(() => import('./creditos/CreditosPage'), 'CreditosPage'),
+    'faturamento-painel': tela(() => import('./central/painel/PainelDoFaturamentoPage'), 'PainelDoFaturamentoPage'),
     'faturamento-faturas': tela(() => import('./central/lista/FaturasDaCentralPage'), 'FaturasDaCentralPage'),
   },
 }

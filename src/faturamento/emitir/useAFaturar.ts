@@ -4,6 +4,7 @@ import type { Cliente, Empresa } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { useCollection } from '@/data/leituras/ganchos'
 import type { Posto } from '@/escalas/tipos'
+import { recortarCentralPorEmpresa } from '../central/recortarCentralPorEmpresa'
 import type { EncerramentoDeContrato } from '../contratos/contratoSituacao'
 import { mesDaJanela } from '../fatura/janelaDasFaturas'
 import { useFaturasDaJanela } from '../fatura/useFaturasDaJanela'
@@ -17,8 +18,8 @@ import { useContextoDoFaturamento } from './useContextoDoFaturamento'
 
 const NADA = { contratos: [], faturas: [] }
 
-/** De todas as empresas que a pessoa alcança. Enquanto algo carrega não há linhas: um mês faturado pareceria pendente. */
-export function useAFaturar(hoje: Dia) {
+/** Sem a empresa, de todas. Enquanto algo carrega não há linhas: um mês faturado pareceria pendente. */
+export function useAFaturar(hoje: Dia, empresaId?: string | null) {
   const controles = useControlesDoFaturamento({ lotes: true })
   const { contexto, carregando: semContexto } = useContextoDoFaturamento()
   const { faturas, carregando: semFaturas } = useFaturasDaJanela(mesDaJanela(hoje))
@@ -39,7 +40,8 @@ export function useAFaturar(hoje: Dia) {
   const lido = useMemo(() => {
     const listas = { contratos, encerramentos, medicoes, faturas, empresas, clientes, postos }
     const inicios = inicioDoFaturamentoPorEmpresa({ cfg: cfgFat, contratos, faturas, ate: hoje })
-    const inteiro = calcularAFaturar({ ...contexto, ...listas, hoje, ...((carregando || erro) && NADA) })
+    const daEmpresa = recortarCentralPorEmpresa({ empresaId, contratos, medicoes, faturas })
+    const inteiro = calcularAFaturar({ ...contexto, ...listas, ...daEmpresa, hoje, ...((carregando || erro) && NADA) })
     return { ...listas, ...separarAntesDoInicio(inteiro, inicios), inicios }
   }, [
     contexto,
@@ -51,6 +53,7 @@ export function useAFaturar(hoje: Dia) {
     clientes,
     postos,
     cfgFat,
+    empresaId,
     hoje,
     carregando,
     erro,

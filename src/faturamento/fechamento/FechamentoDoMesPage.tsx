@@ -7,6 +7,7 @@ import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { FilaDeAprovacoes } from '../aprovar/FilaDeAprovacoes'
 import { fechaOMes } from '../direitos'
+import { CartaoDoInicio } from '../emitir/CartaoDoInicio'
 import { CartaoDaAlcada } from './CartaoDaAlcada'
 import { CartaoDaAuditoria } from './CartaoDaAuditoria'
 import { CartaoDoFechamento } from './CartaoDoFechamento'
@@ -47,6 +48,7 @@ export function FechamentoDoMesPage() {
             <CartaoDaAlcada alcada={alcada} podeMudar={ehAdmin} />
             <CartaoDaAuditoria auditoria={auditoria} podeMudar={!!ator && atorPode(ator, 'editar')} />
           </div>
+          <CartaoDoInicio podeMudar={!!ator && atorPode(ator, 'editar')} />
         </>
       )}
     </Pagina>

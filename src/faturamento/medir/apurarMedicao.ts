@@ -6,7 +6,7 @@ import type { Posto } from '@/escalas/tipos'
 import { diaDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Ponto } from '@/ponto/tipos'
 import { compararTurnosComPonto, entradaQueConta } from './compararComPonto'
-import type { Medicao, ReguaDeTolerancia } from './tipos'
+import type { ReguaDeTolerancia } from './tipos'
 import { type PedidoDosTurnos, turnosPrevistosDasLotacoes } from './turnosPrevistos'
 
 /** Quem entra à meia-noite do dia 1º bate na véspera. */
@@ -23,8 +23,8 @@ interface DadosDaApuracao extends Pick<PedidoDosTurnos, 'lotacoes' | 'fichaDe'> 
   regua?: ReguaDeTolerancia
 }
 
-export function apurarMedicao(
-  { competencia, postos }: Pick<Medicao, 'competencia' | 'postos'>,
+export function apurarMedicao<P extends { postoId: string }>(
+  { competencia, postos }: { competencia: Mes; postos: readonly P[] },
   dados: DadosDaApuracao,
 ) {
   if (!competencia) throw new Error('Informe a competência primeiro.')

@@ -2,6 +2,8 @@ import { aplicarAliquota } from '@/data/texto/numeros'
 import { centavosPositivos, comoLista } from '../fatura/leitura'
 import type { Medicao, PostoMedido } from './tipos'
 
+export const IMR_PADRAO: NonNullable<Medicao['imr']> = { pontosParaMaximo: 100, percentualMaximo: 10 }
+
 const entreZeroE = (maximo: number, valor: unknown): number => Math.max(0, Math.min(Number(valor) || 0, maximo))
 
 function explicar(previstos: number, cobertos: number): string {
@@ -50,7 +52,7 @@ export function coberturaDosPostos(medicao: Pick<Medicao, 'postos' | 'indicadore
     (soma, { pontosMaximos, pontosObtidos }) => soma + entreZeroE(Number(pontosMaximos) || 0, pontosObtidos),
     0,
   )
-  const glosaImrCentavos = glosaDoImr(brutoCentavos - descontoPostoCentavos, pontosImr, medicao.imr)
+  const glosaImrCentavos = glosaDoImr(brutoCentavos - descontoPostoCentavos, pontosImr, medicao.imr ?? IMR_PADRAO)
   return {
     postos,
     brutoCentavos,

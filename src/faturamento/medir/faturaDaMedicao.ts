@@ -1,6 +1,7 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { type ContextoDoVencimento, vencimentoDoContrato } from '../contratos/vencimentoDoContrato'
+import { type ContextoDaEmissao, retencoesDaEmissao } from '../emitir/retencoesDaEmissao'
 import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
 import type { Contrato, Fatura } from '../tipos'
 import { coberturaDosPostos } from './coberturaDosPostos'
@@ -11,6 +12,8 @@ export const PRAZO_SEM_COMBINADO_DIAS = 10
 interface Contexto extends Omit<ContextoDoVencimento, 'atesto'> {
   contrato: Contrato
   hoje: Dia
+  /** Sem ela, vale só a regra do contrato. */
+  lei?: Omit<ContextoDaEmissao, 'contrato' | 'hoje'>
 }
 
 export function vencimentoDaMedicao({ competencia, atesto }: Medicao, contexto: Contexto) {
@@ -24,11 +27,19 @@ export function vencimentoDaMedicao({ competencia, atesto }: Medicao, contexto: 
 
 /** Lança o motivo quando as retenções não se deixam calcular. */
 export function faturaDaMedicao(medicao: Medicao, contexto: Contexto): Omit<Fatura, 'id'> {
-  const { contrato, hoje } = contexto
+  const { contrato, hoje, lei } = contexto
   const valores = (medicao.status !== 'Aberta' && medicao.valores) || coberturaDosPostos(medicao)
   const vencimento = vencimentoDaMedicao(medicao, contexto)
-  const datas = { emissao: hoje, vencimento: vencimento.dataVencimento }
-  const { gravadas, bloqueio } = retencoesDoContrato(valores.liquidoCentavos, contrato, datas)
+  const { competencia, postos } = medicao
+  const nota = {
+    ...vencimento,
+    competencia,
+    brutoCentavos: valores.liquidoCentavos,
+    postoIds: postos.map(um => um.postoId),
+  }
+  const { gravadas, bloqueio } = lei
+    ? retencoesDaEmissao(nota, { ...lei, contrato, hoje })
+    : retencoesDoContrato(nota.brutoCentavos, contrato, { emissao: hoje, vencimento: nota.dataVencimento })
   if (bloqueio) throw new Error(bloqueio)
   return {
     clienteId: medicao.clienteId ?? '',

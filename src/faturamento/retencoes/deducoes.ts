@@ -1,6 +1,8 @@
 import { ehRegistro } from '@/data/base/linhas'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroNaoNegativo } from '../fatura/fatos'
 import { centavosPositivos } from '../fatura/leitura'
+import type { RetencoesDaFatura } from '../tipos'
 import type { ComRegra } from './regra'
 import type { DeducoesDaNota, RegraDeRetencao } from './tipos'
 
@@ -54,3 +56,14 @@ export const comDeducoesFixas = <R extends Partial<RegraDeRetencao>>(regra: R, d
 /** Uma cópia do contrato para a conta de um mês só; nula quando ele não retém nada. */
 export const comDeducoesDoMes = <C extends ComRegra>(contrato: C, deducoes: DeducoesDaNota): C | null =>
   ehRegistro(contrato.retencoes) ? { ...contrato, retencoes: comDeducoesFixas(contrato.retencoes, deducoes) } : null
+
+export function textoDasDeducoesDoInss(retencoes: RetencoesDaFatura | null | undefined): string {
+  const deducoes = retencoes?.itens.find(({ id }) => id === 'inss')?.deducoes
+  return Object.entries({
+    material: deducoes?.materialCentavos,
+    'vale-transporte': deducoes?.valeTransporteCentavos,
+    alimentação: deducoes?.alimentacaoCentavos,
+  })
+    .flatMap(([rotulo, centavos = 0]) => (centavos > 0 ? `${rotulo} ${formatarCentavos(centavos)}` : []))
+    .join(', ')
+}

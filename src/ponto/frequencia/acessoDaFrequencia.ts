@@ -102,7 +102,13 @@ export const acessoDaFrequencia: TabelaDeAcesso<Ator> = {
     ...leituraDe('pontos'),
     escreve: (quem, mudanca) => bate(quem, mudanca) || (corrigeOPonto(quem) && corrige(mudanca)),
     assina: assinarBatida,
-    indices: [...POR_PESSOA_E_DIA, ['postoId', 'data'], ['dispositivoId', 'nsr'], ['loteImportacaoId']],
+    indices: [
+      ...POR_PESSOA_E_DIA,
+      ['postoId', 'data'],
+      ['cobertura.postoId', 'data'],
+      ['dispositivoId', 'nsr'],
+      ['loteImportacaoId'],
+    ],
   },
   // As contas leem estas cópias: são leves, e não dizem em que posto cada coisa aconteceu.
   pontos_do_mes: reunidas('pontos_do_mes', POR_MES),

@@ -1,0 +1,90 @@
+import { useState } from 'react'
+import type { Mes } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { setItem } from '@/data/gravacao/itens'
+import { useCollection } from '@/data/leituras/ganchos'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { useEmpresa } from '@/sessao/empresa'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { Quem } from '../aprovar/tipos'
+import { mesDaJanela } from '../fatura/janelaDasFaturas'
+import { useFaturasDaJanela } from '../fatura/useFaturasDaJanela'
+import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
+import type { Contrato } from '../tipos'
+import { CampoDaCompetencia } from './CampoDaCompetencia'
+import { type InicioDoFaturamento, inicioDoFaturamentoPorEmpresa } from './inicioDoFaturamento'
+
+interface Props {
+  nome: string
+  inicio: InicioDoFaturamento
+  quem: Quem
+  podeMudar: boolean
+}
+
+function InicioDaEmpresa({ nome, inicio, quem, podeMudar }: Props) {
+  const notificar = useToast()
+  const [escolhida, setEscolhida] = useState<Mes>()
+  const competencia = escolhida ?? inicio.competencia
+  function confirmar() {
+    const confirmado = { competencia, porUid: quem.uid, porNome: quem.nome, em: agoraEmISO() }
+    setItem('config', 'faturamento', { inicioNoSistema: { [inicio.empresaId]: confirmado } }).then(
+      () => notificar('Início do faturamento confirmado.'),
+      erro => notificar(mensagemDeErro(erro, 'gravar o início do faturamento'), 'error'),
+    )
+  }
+  return (
+    <div className="flex items-start gap-2">
+      <CampoForm
+        className="min-w-0 flex-1"
+        label={nome}
+        hint={
+          inicio.confirmado
+            ? `Confirmado por ${inicio.porNome ?? 'alguém'} em ${diaBr(inicio.em)}.`
+            : 'Sugestão, ainda sem confirmar.'
+        }
+      >
+        <CampoDaCompetencia disabled={!podeMudar} valor={competencia} aoMudar={setEscolhida} />
+      </CampoForm>
+      {podeMudar && (
+        <Botao
+          variante="secundario"
+          className="mt-6"
+          disabled={inicio.confirmado && competencia === inicio.competencia}
+          onClick={confirmar}
+        >
+          Confirmar
+        </Botao>
+      )}
+    </div>
+  )
+}
+
+export function CartaoDoInicio({ podeMudar }: { podeMudar: boolean }) {
+  const { empresasVisiveis } = useEmpresa()
+  const { cfgFat: cfg, quem } = useControlesDoFaturamento({ pedidos: false })
+  const contratos = useCollection<Contrato>('contratos')
+  const { faturas, carregando } = useFaturasDaJanela(mesDaJanela(hoje()))
+  const inicios = inicioDoFaturamentoPorEmpresa({ cfg, contratos: contratos.data, faturas, ate: hoje() })
+  return (
+    <Cartao>
+      <CabecalhoDoCartao apoio="O primeiro mês que cada empresa fatura por aqui. Os anteriores não aparecem em “A faturar”.">
+        Início do faturamento neste sistema
+      </CabecalhoDoCartao>
+      {carregando || contratos.loading ? (
+        <Esqueleto linhas={2} />
+      ) : (
+        <div className="grid gap-4 *:min-w-0 lg:grid-cols-2">
+          {empresasVisiveis.map(({ id, nome }) => {
+            const inicio = inicios.get(id)
+            return inicio && <InicioDaEmpresa key={id} {...{ nome, inicio, quem, podeMudar }} />
+          })}
+        </div>
+      )}
+    </Cartao>
+  )
+}

@@ -1,0 +1,83 @@
+import type { Cliente, Funcionario } from '@/cadastro/tipos'
+import { type Dia, proximaCompetencia } from '@/data/calendario/dias'
+import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Ponto } from '@/ponto/tipos'
+import { idDaFaturaAutomatica } from '../contratos/faturamentoRecorrente'
+import { valorDoMesDoContrato } from '../contratos/valorDoMes'
+import { hexadecimalAoAcaso } from '../emitir/idempotencia'
+import { mesesAtras, naManhaDe } from '../exemplos/historia'
+import type { Contrato, Fatura } from '../tipos'
+import { apurarMedicao } from './apurarMedicao'
+import { coberturaDosPostos, IMR_PADRAO } from './coberturaDosPostos'
+import { fechamentoDaMedicao } from './faturaDaMedicao'
+import { postosDaMedicao } from './montarMedicao'
+import type { Medicao } from './tipos'
+
+/** Como está o mês passado de cada contrato medido. */
+const MEDIDOS = { 'contrato-17': 'aberta', 'contrato-20': 'com-divergencia', 'contrato-38': 'atestada' }
+const DIVERGENCIA = 'Na nossa portaria consta um turno a menos na segunda semana. Podem conferir?'
+
+function medicoesDo(contrato: Contrato, situacao: string, hoje: Dia, acervo: Acervo) {
+  const cliente = acervo<Cliente>('clientes').find(({ id }) => id === contrato.clienteId)
+  const postos = acervo<Posto>('postos').filter(({ clienteId }) => clienteId === contrato.clienteId)
+  const fichas = mapaPorId(acervo<Funcionario>('funcionarios'))
+  const pontos = acervo<Ponto>('pontos').filter(({ clienteId }) => clienteId === contrato.clienteId)
+  const dados = {
+    postos,
+    pontos,
+    feriados: null,
+    lotacoes: acervo<Lotacao>('escalas'),
+    fichaDe: (id: string) => fichas.get(id),
+  }
+
+  function medir(haMeses: number): Medicao {
+    const competencia = mesesAtras(hoje, haMeses)
+    const montados = postosDaMedicao(contrato, postos, valorDoMesDoContrato(contrato, competencia).valorCentavos)
+    const contados = apurarMedicao({ competencia, postos: montados }, dados).postos
+    // As batidas de exemplo só vão até o mês passado: os anteriores foram contados à mão, sem falta nenhuma.
+    const inteiro = haMeses > 1
+    return {
+      ...{ id: `medicao-${contrato.id}-${competencia}`, contratoId: contrato.id, competencia, status: 'Aberta' },
+      ...{ clienteId: contrato.clienteId, clienteNome: cliente?.nome ?? '', empresaId: contrato.empresaId },
+      postos: contados.map(posto => (inteiro ? { ...posto, turnosCobertos: posto.turnosPrevistos } : posto)),
+      indicadores: [{ id: 'uniforme', nome: 'Uniforme e crachá', pontosMaximos: 10, pontosObtidos: inteiro ? 0 : 2 }],
+      imr: IMR_PADRAO,
+    }
+  }
+
+  function fechar(medicao: Medicao, divergencia?: string): Medicao {
+    if (coberturaDosPostos(medicao).pendencias.length) return medicao
+    const em = naManhaDe(`${proximaCompetencia(medicao.competencia)}-01`)
+    const atesto = {
+      token: hexadecimalAoAcaso(20),
+      enviadoEm: em,
+      ...(divergencia ? { divergencia } : { atestadoEm: em }),
+    }
+    return { ...medicao, ...fechamentoDaMedicao(medicao, { contrato, cliente }, em), atesto }
+  }
+
+  const faturas = mapaPorId(acervo<Fatura>('faturas'))
+  const faturaDe = (haMeses: number) => faturas.get(idDaFaturaAutomatica(contrato.id, mesesAtras(hoje, haMeses)))
+  const faturadas = [2, 3].flatMap(haMeses => {
+    const [fatura, medicao] = [faturaDe(haMeses), fechar(medir(haMeses))]
+    if (!fatura || fatura.valorCentavos !== medicao.valores?.liquidoCentavos) return []
+    return [
+      documento('medicoes', { ...medicao, status: 'Faturada', faturaGeradaId: fatura.id }),
+      documento('faturas', { id: fatura.id, medicaoId: medicao.id, origem: 'medicao' }),
+    ]
+  })
+  if (faturaDe(1)?.numero) return faturadas
+  const ultima =
+    situacao === 'aberta' ? medir(1) : fechar(medir(1), situacao === 'com-divergencia' ? DIVERGENCIA : undefined)
+  return [...faturadas, documento('medicoes', ultima)]
+}
+
+export const parte: ParteDaDemonstracao = {
+  depoisDe: ['ponto', 'faturamento'],
+  gerar(hoje, acervo) {
+    const contratos = mapaPorId(acervo<Contrato>('contratos'))
+    return Object.entries(MEDIDOS).flatMap(([id, situacao]) => medicoesDo(contratos.get(id)!, situacao, hoje, acervo))
+  },
+}

@@ -1,0 +1,26 @@
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { cuidaDoFaturamento } from '../../direitos'
+import { apurarMedicao } from '../apurarMedicao'
+import { lerBatidas, lerPostosEPessoas, pedidoDaApuracao } from './lerParaMedir'
+
+export default funcao({
+  entrada: pedidoDaApuracao,
+  quem: cuidaDoFaturamento,
+  soLe: true,
+  async executar(pedido, contexto) {
+    const { competencia, postoIds } = pedido
+    const { postos, lotacoes, funcionarios, dp } = await lerPostosEPessoas(contexto, pedido)
+    const pontos = await lerBatidas(
+      contexto,
+      competencia,
+      postos.map(({ id }) => id),
+    )
+    const fichas = mapaPorId(funcionarios)
+    const { comparacao, ignoradas, avisos, mensagem } = apurarMedicao(
+      { competencia, postos: postoIds.map(postoId => ({ postoId })) },
+      { postos, lotacoes, pontos, feriados: dp, fichaDe: id => fichas.get(id) },
+    )
+    return { comparacao: comparacao.map(({ duvidosos, ...posto }) => posto), ignoradas, avisos, mensagem }
+  },
+})

@@ -1,0 +1,50 @@
+import { naoConfigurado } from '@nuvem/servidor/ajustes'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
+import type { Empresa } from '@/cadastro/tipos'
+import { competenciaPorExtenso } from '@/data/calendario/textos'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import { lerClienteComContatos } from '../../cobrar/servidor/cobrancaNaMesa'
+import { cuidaDoFaturamento } from '../../direitos'
+import { recusa } from '../../servidor/recusa'
+import type { Contrato } from '../../tipos'
+import { caminhoDoAtesto, TOKEN_DO_ATESTO } from '../atesto/caminhoDoAtesto'
+import type { Medicao } from '../tipos'
+
+export default funcao({
+  entrada: z.object({ medicaoId: z.string().regex(/^[\w-]{1,300}$/) }),
+  quem: ator => cuidaDoFaturamento(ator) && atorPode(ator, 'editar'),
+  async executar({ medicaoId }, contexto) {
+    const { banco, ator, correio, ajustes } = contexto
+    const ler = async <T>(colecao: string, id?: string) =>
+      id ? banco.ler<T>(`orgs/${ator.orgId}/${colecao}/${id}`) : null
+    const medicao = await ler<Medicao>('medicoes', medicaoId)
+    const contrato = await ler<Contrato>('contratos', medicao?.contratoId)
+    if (!medicao || !contrato) throw recusa('A medição não existe mais.')
+    await conferirLimites(contexto, { empresa: contrato.empresaId, cliente: medicao.clienteId })
+    const token = medicao.atesto?.token ?? ''
+    if (!TOKEN_DO_ATESTO.test(token)) throw recusa('Gere o link do atesto antes de enviá-lo.')
+    const cliente = await lerClienteComContatos(banco, `orgs/${ator.orgId}`, medicao.clienteId)
+    const destino = destinoDoEnvio(cliente, 'financeiro.medicao', {
+      prioritarios: [contrato.faturamento?.email ?? ''],
+    })
+    if (!destino.emails.length) throw recusa(destino.motivo)
+    if (!ajustes.enderecoPublico) throw naoConfigurado('O endereço público do sistema', 'ENDERECO_PUBLICO')
+    const empresa = await ler<Empresa>('empresas', contrato.empresaId)
+    const mes = competenciaPorExtenso(medicao.competencia)
+    const { recusados } = await correio.enviar({
+      para: destino.emails,
+      assunto: `Medição de ${mes} para atesto — contrato ${contrato.numero}`,
+      texto: [
+        'Olá,',
+        `A medição de ${mes} do contrato ${contrato.numero} está pronta para a sua conferência. Pelo link abaixo você vê os turnos de cada posto e pode atestar ou apontar uma divergência, sem precisar de senha:`,
+        ajustes.enderecoPublico + caminhoDoAtesto(ator.orgId, medicaoId, token),
+        'Quem tem o link responde em nome do cliente: não o encaminhe a quem não deva.',
+        empresa?.nome ?? ator.nome,
+      ].join('\n\n'),
+    })
+    return { para: destino.emails.filter(email => !recusados.includes(email)).join(', ') }
+  },
+})

@@ -1,0 +1,74 @@
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import type { Banco, Busca } from '@nuvem/servidor/banco'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import type { Funcionario } from '@/cadastro/tipos'
+import { ehMes, type Mes, somarDias } from '@/data/calendario/dias'
+import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Tolerancias } from '@/ponto/frequencia/jornada'
+import type { Ponto } from '@/ponto/tipos'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import { recusa } from '../../servidor/recusa'
+import type { Contrato } from '../../tipos'
+import { periodoDasBatidas } from '../apurarMedicao'
+
+const id = z.string().regex(/^[\w-]{1,300}$/)
+
+export const pedidoDaApuracao = z.object({
+  contratoId: id,
+  competencia: z.string().refine(ehMes, 'Informe a competência primeiro.'),
+  postoIds: z.array(id).max(500),
+})
+
+type Filtros = NonNullable<Busca['filtros']>
+
+async function umPorUm<T>(banco: Banco, colecao: string, campo: string, ids: readonly string[], mais: Filtros = []) {
+  const achados: T[] = []
+  for (const valor of new Set(ids))
+    achados.push(...(await banco.buscar<T>(colecao, { filtros: [[campo, '==', valor], ...mais] })))
+  return achados
+}
+
+/** Sem os limites de quem pediu: o turno coberto por alguém de outra empresa do grupo não pode virar desconto. */
+export async function lerPostosEPessoas(
+  contexto: Contexto,
+  { contratoId, postoIds }: z.output<typeof pedidoDaApuracao>,
+) {
+  const { banco, ator } = contexto
+  const raiz = `orgs/${ator.orgId}`
+  const contrato = await banco.ler<Contrato>(`${raiz}/contratos/${contratoId}`)
+  if (!contrato) throw recusa('Escolha o contrato.')
+  await conferirLimites(contexto, { empresa: contrato.empresaId, cliente: contrato.clienteId, posto: postoIds })
+  const pedidos = await umPorUm<Posto>(banco, `${raiz}/postos`, CAMPO_ID, postoIds)
+  const postos = pedidos.filter(({ clienteId }) => clienteId === contrato.clienteId)
+  const nosPostos = await umPorUm<Lotacao>(
+    banco,
+    `${raiz}/escalas`,
+    'postoId',
+    postos.map(posto => posto.id),
+  )
+  const pessoas = nosPostos.map(({ funcionarioId }) => funcionarioId).filter(Boolean)
+  return {
+    postos,
+    lotacoes: await umPorUm<Lotacao>(banco, `${raiz}/escalas`, 'funcionarioId', pessoas),
+    funcionarios: await umPorUm<Funcionario>(banco, `${raiz}/funcionarios`, CAMPO_ID, pessoas),
+    dp: await banco.ler<NonNullable<FeriadosDoAmbiente> & Tolerancias>(`${raiz}/config/dp`),
+  }
+}
+
+/** As dos postos, as de quem os cobriu pelo relógio de outro e, só para o aviso, as que não dizem o posto. */
+export async function lerBatidas({ banco, ator }: Contexto, competencia: Mes, postoIds: readonly string[]) {
+  const colecao = `orgs/${ator.orgId}/pontos`
+  const { de, ate } = periodoDasBatidas(competencia)
+  const noPeriodo: Filtros = [
+    ['data', '>=', de],
+    ['data', '<', somarDias(ate, 1)],
+  ]
+  const lidas = [
+    ...(await umPorUm<Ponto>(banco, colecao, 'postoId', postoIds, noPeriodo)),
+    ...(await umPorUm<Ponto>(banco, colecao, 'cobertura.postoId', postoIds, noPeriodo)),
+    ...(await banco.buscar<Ponto>(colecao, { filtros: [['postoId', '==', null], ...noPeriodo] })),
+  ]
+  return [...new Map(lidas.map(ponto => [ponto.id, ponto])).values()]
+}

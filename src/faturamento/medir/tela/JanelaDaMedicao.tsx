@@ -1,0 +1,123 @@
+import { competenciaPorExtenso, mesBr } from '@/data/calendario/textos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useEmpresa } from '@/sessao/empresa'
+import { CampoDaCompetencia } from '../../emitir/CampoDaCompetencia'
+import { SecaoDoAtesto } from './SecaoDoAtesto'
+import { SecaoDoImr } from './SecaoDoImr'
+import { SecaoDosPostos } from './SecaoDosPostos'
+import { SecaoDosValores } from './SecaoDosValores'
+import { type PropsDaSecao, useEdicaoDaMedicao } from './useEdicaoDaMedicao'
+import type { DadosDasMedicoes } from './useMedicoes'
+
+function SecaoDoContrato({ edicao: { medicao, aberta, montar }, dados }: PropsDaSecao & { dados: DadosDasMedicoes }) {
+  const { pertenceEmpresa } = useEmpresa()
+  const { id, contratoId, competencia } = medicao
+  const contratos = [...dados.contratos.values()].filter(um => um.id === contratoId || pertenceEmpresa(um.empresaId))
+  const repetida = dados.medicoes.some(
+    outra => outra.id !== id && outra.contratoId === contratoId && outra.competencia === competencia,
+  )
+  return (
+    <SecaoDoFormulario id="contrato" titulo="Contrato e mês">
+      <GradeDoFormulario>
+        <CampoForm label="Contrato" required>
+          <Selecao
+            buscar
+            ordenar
+            disabled={!!id}
+            value={contratoId}
+            onChange={({ target }) => montar(target.value, competencia)}
+          >
+            <option value="">Escolha</option>
+            {contratos.map(um => (
+              <option key={um.id} value={um.id}>
+                {[um.numero, dados.clientes.get(um.clienteId)?.nome].filter(Boolean).join(' · ')}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="Competência" required>
+          <CampoDaCompetencia disabled={!aberta} valor={competencia} aoMudar={mes => montar(contratoId, mes)} />
+        </CampoForm>
+      </GradeDoFormulario>
+      {id === '' && repetida && (
+        <Aviso className="mt-3">Já existe medição deste contrato em {mesBr(competencia)} — abra a que existe.</Aviso>
+      )}
+    </SecaoDoFormulario>
+  )
+}
+
+function Botoes({ edicao: { medicao, aberta, fazendo, salvar, fechar, faturar } }: PropsDaSecao) {
+  if (aberta)
+    return (
+      <>
+        <Botao variante="secundario" disabled={!!fazendo} onClick={salvar}>
+          Salvar
+        </Botao>
+        <Botao disabled={!!fazendo} onClick={fechar}>
+          {fazendo === 'fechar' ? 'Fechando…' : 'Fechar a medição'}
+        </Botao>
+      </>
+    )
+  return (
+    medicao.status === 'Fechada' && (
+      <Botao disabled={!!fazendo} onClick={faturar}>
+        {fazendo === 'faturar' ? 'Gerando…' : 'Gerar a fatura'}
+      </Botao>
+    )
+  )
+}
+
+/** Sem `id`, uma medição nova. */
+export function JanelaDaMedicao({
+  dados,
+  id,
+  aoFechar,
+}: {
+  dados: DadosDasMedicoes
+  id: string
+  aoFechar: () => void
+}) {
+  const edicao = useEdicaoDaMedicao(dados, id)
+  const { medicao, cobertura, fazendo } = edicao
+  usePerguntaAoSair({ alterada: edicao.alterado, salvando: !!fazendo, saiDoRegistro: () => true })
+  return (
+    <FormularioEmJanela
+      tipo={medicao.id ? `Medição ${medicao.status.toLowerCase()}` : 'Nova medição'}
+      titulo={[medicao.clienteNome, competenciaPorExtenso(medicao.competencia)].filter(Boolean).join(' · ')}
+      aoFechar={aoFechar}
+      salvando={!!fazendo}
+      secoes={[
+        { id: 'contrato', titulo: 'Contrato e mês' },
+        { id: 'postos', titulo: 'Postos', alerta: cobertura.pendencias.length > 0 },
+        { id: 'imr', titulo: 'Indicadores (IMR)' },
+        { id: 'valores', titulo: 'Valores' },
+        {
+          id: 'atesto',
+          titulo: 'Atesto do cliente',
+          alerta: !!medicao.atesto?.divergencia && !medicao.atesto.atestadoEm,
+        },
+      ]}
+      rodape={
+        <>
+          <Botao variante="fantasma" disabled={!!fazendo} onClick={aoFechar}>
+            Voltar à lista
+          </Botao>
+          <Botoes edicao={edicao} />
+        </>
+      }
+    >
+      <SecaoDoContrato edicao={edicao} dados={dados} />
+      <SecaoDosPostos edicao={edicao} />
+      <SecaoDoImr edicao={edicao} />
+      <SecaoDosValores edicao={edicao} />
+      <SecaoDoAtesto edicao={edicao} />
+      {edicao.janelaDaTriagem}
+    </FormularioEmJanela>
+  )
+}

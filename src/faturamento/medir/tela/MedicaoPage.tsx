@@ -1,0 +1,152 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { Plus } from 'lucide-react'
+import { useDeferredValue, useMemo, useState } from 'react'
+import { mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
+import { deleteItem } from '@/data/gravacao/itens'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { useParametrosDaUrl } from '@/shell/inicio/navegar'
+import { gravarMedicao } from '../gravarMedicao'
+import { type FiltroDeMedicoes, filtrarMedicoes, resumoDasMedicoes } from '../listaDeMedicoes'
+import { medicaoDoMesSeguinte, recusaDeDuplicar } from '../montarMedicao'
+import type { Medicao } from '../tipos'
+import { JanelaDaMedicao } from './JanelaDaMedicao'
+import { TabelaDeMedicoes } from './TabelaDeMedicoes'
+import { type DadosDasMedicoes, useMedicoes } from './useMedicoes'
+
+const NOVA = 'nova'
+const SITUACOES = ['Aberta', 'Fechada', 'Faturada'].map(id => ({ id, nome: id }))
+
+const opcoesDe = (medicoes: readonly Medicao[], par: (medicao: Medicao) => [string, string]) =>
+  [...new Map(medicoes.map(par))].map(([id, nome]) => ({ id, nome }))
+
+function useAcoesDaLista(medicoes: readonly Medicao[], abrir: (id: string) => void) {
+  const notificar = useToast()
+  const [duplicando, setDuplicando] = useState('')
+
+  async function aoDuplicar(medicao: Medicao) {
+    const recusa = recusaDeDuplicar(medicao, medicoes)
+    if (recusa) return notificar(recusa, 'error')
+    setDuplicando(medicao.id)
+    try {
+      const mes = proximaCompetencia(medicao.competencia)
+      abrir(await gravarMedicao({ ...medicaoDoMesSeguinte(medicao, mes, novoId), id: '' }))
+      notificar(`Medição de ${mesBr(mes)} criada a partir da de ${mesBr(medicao.competencia)} — agora é apurar.`)
+    } catch (erro) {
+      notificar(`Não consegui duplicar. ${(erro as Error).message}`, 'error')
+    }
+    setDuplicando('')
+  }
+
+  async function aoExcluir({ id, clienteNome, competencia }: Medicao) {
+    const confirmou = await pedirConfirmacao({
+      titulo: 'Excluir a medição aberta?',
+      mensagem: `${mesBr(competencia)} de ${clienteNome} volta a ser faturado pelo valor cheio do contrato.`,
+      confirmar: 'Excluir',
+      tom: 'perigo',
+    })
+    if (confirmou)
+      await deleteItem('medicoes', id).catch(erro => notificar(mensagemDeErro(erro, 'excluir a medição'), 'error'))
+  }
+  return { duplicando, aoDuplicar, aoExcluir }
+}
+
+function Lista({ dados: { medicoes, contratos }, abrir }: { dados: DadosDasMedicoes; abrir: (id: string) => void }) {
+  const [filtro, setFiltro] = useState<FiltroDeMedicoes>({})
+  const adiado = useDeferredValue(filtro)
+  const acoes = useAcoesDaLista(medicoes, abrir)
+  const mostradas = useMemo(
+    () => filtrarMedicoes(medicoes, adiado, id => contratos.get(id)?.numero),
+    [medicoes, adiado, contratos],
+  )
+  const mes = filtro.competencia || mesAnterior(hoje().slice(0, 7))
+  const resumo = useMemo(() => resumoDasMedicoes(medicoes, mes), [medicoes, mes])
+  const [meses, clientes] = useMemo(
+    () => [
+      opcoesDe(medicoes, ({ competencia }) => [competencia, mesBr(competencia)]),
+      opcoesDe(medicoes, ({ clienteId, clienteNome }) => [clienteId, clienteNome]),
+    ],
+    [medicoes],
+  )
+  const por = (campo: keyof FiltroDeMedicoes) => ({
+    valor: filtro[campo] ?? '',
+    onChange: (valor: string) => setFiltro({ ...filtro, [campo]: valor }),
+  })
+  return (
+    <>
+      <Indicadores
+        itens={[
+          { rotulo: 'Abertas', valor: resumo.abertas, apoio: 'de qualquer mês' },
+          { rotulo: `Fechadas em ${mesBr(mes)}`, valor: resumo.fechadasNoMes },
+          { rotulo: `Medido em ${mesBr(mes)}`, valor: formatarCentavos(resumo.valorMedidoNoMesCentavos) },
+          { rotulo: 'Aguardando fatura', valor: resumo.aguardandoFaturaNoMes, apoio: `de ${mesBr(mes)}` },
+        ]}
+      />
+      <FiltrosDaLista
+        busca={<CaixaDeBusca {...por('busca')} placeholder="Cliente, contrato ou posto…" />}
+        filtros={[
+          { rotulo: 'Competência', opcoes: meses, todos: 'Todas', ordenar: false, ...por('competencia') },
+          { rotulo: 'Cliente', opcoes: clientes, ...por('clienteId') },
+          { rotulo: 'Situação', opcoes: SITUACOES, todos: 'Todas', ordenar: false, ...por('status') },
+        ]}
+        mostrando={mostradas.length}
+        total={medicoes.length}
+        nomeDoItem={['medição', 'medições']}
+        extraAtivo={!!filtro.busca}
+        onLimpar={() => setFiltro({})}
+      />
+      <TabelaDeMedicoes
+        medicoes={mostradas}
+        numeroDoContrato={id => contratos.get(id)?.numero}
+        aoAbrir={({ id }) => abrir(id)}
+        {...acoes}
+      />
+    </>
+  )
+}
+
+export function MedicaoPage() {
+  const dados = useMedicoes()
+  const { medicoes, carregando, erro } = dados
+  const [parametros, trocarParametros] = useParametrosDaUrl()
+  const abrir = (medicao: string) => trocarParametros(medicao ? { medicao } : {}, { replace: true })
+  const pedida = parametros.get('medicao')
+  const aberta = pedida === NOVA ? '' : medicoes.find(({ id }) => id === pedida)?.id
+  return (
+    <Pagina>
+      <TituloDaPagina
+        titulo="Medições"
+        subtitulo="Para o contrato que se fatura pelo que foi entregue: turnos cobertos, indicadores e o atesto do cliente."
+        acoes={
+          <Botao icone={<Plus aria-hidden size={16} />} onClick={() => abrir(NOVA)}>
+            Nova medição
+          </Botao>
+        }
+      />
+      {erro && <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as medições')}</Aviso>}
+      {carregando && <Esqueleto linhas={6} altura="h-12" />}
+      {!carregando && medicoes.length > 0 && <Lista dados={dados} abrir={abrir} />}
+      {!carregando && !erro && !medicoes.length && (
+        <Vazio
+          titulo="Nenhuma medição ainda"
+          dica="Crie uma, escolha o contrato e o mês, e apure os turnos da escala e do ponto."
+        />
+      )}
+      {!carregando && aberta !== undefined && (
+        <JanelaDaMedicao key={aberta} dados={dados} id={aberta} aoFechar={() => abrir('')} />
+      )}
+    </Pagina>
+  )
+}

@@ -1,0 +1,123 @@
+import { diaEMes } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { BotaoRemover, CartaoDeLinha } from '@/data/ui/formulario/linhas'
+import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { Botao } from '@/data/ui/pagina/Botao'
+import type { PostoMedido, TurnoMedido } from '../tipos'
+import { CampoDeContagem } from './CampoDeContagem'
+import type { PropsDaSecao } from './useEdicaoDaMedicao'
+
+function Turnos({ turnos, titulo, aberto }: { turnos: readonly TurnoMedido[]; titulo: string; aberto?: boolean }) {
+  if (!turnos.length) return null
+  return (
+    <details open={aberto} className="mt-2 text-sm">
+      <summary className="cursor-pointer font-medium text-slate-700">
+        {titulo} ({turnos.length})
+      </summary>
+      <ul className="mt-1 max-h-64 divide-y divide-slate-100 overflow-y-auto">
+        {turnos.map(({ data, horario, escaladoId, escaladoNome, coberto, explicacao }) => (
+          <li key={data + escaladoId} className="py-1.5">
+            <div className="flex flex-wrap items-center justify-between gap-x-3">
+              <span className="tabular-nums">
+                {diaEMes(data)} {horario} · {escaladoNome}
+              </span>
+              <Selo tom={coberto ? 'ok' : 'grave'}>{coberto ? 'Coberto' : 'Descoberto'}</Selo>
+            </div>
+            {explicacao && <p className="text-xs text-slate-500">{explicacao}</p>}
+          </li>
+        ))}
+      </ul>
+    </details>
+  )
+}
+
+export function SecaoDosPostos({ edicao }: PropsDaSecao) {
+  const { medicao, cobertura, aberta, apuracao, fazendo, mudar } = edicao
+  const trocar = (i: number, campos: Partial<PostoMedido>) =>
+    mudar({ postos: medicao.postos.with(i, { ...medicao.postos[i]!, ...campos }) })
+  return (
+    <SecaoDoFormulario
+      id="postos"
+      titulo="Postos"
+      descricao="Os turnos que a escala previa, contra as entradas batidas no posto."
+      acoes={
+        aberta && (
+          <Botao variante="secundario" disabled={!!fazendo || !medicao.postos.length} onClick={edicao.apurar}>
+            {fazendo === 'apurar' ? 'Apurando…' : 'Apurar da escala e do ponto'}
+          </Botao>
+        )
+      }
+    >
+      <div className="space-y-3">
+        {!medicao.postos.length && <p className="text-sm text-slate-500">Escolha um contrato com postos ativos.</p>}
+        {cobertura.postos.map((posto, i) => {
+          const turnos = apuracao?.comparacao.find(({ postoId }) => postoId === posto.postoId)?.turnos ?? []
+          return (
+            <CartaoDeLinha
+              key={posto.postoId}
+              titulo={posto.nome}
+              resumo={[posto.funcao, pluralizar(posto.quantidadeContratada, 'pessoa', 'pessoas')]
+                .filter(Boolean)
+                .join(' · ')}
+              acoes={
+                aberta && (
+                  <BotaoRemover
+                    rotulo={`Tirar ${posto.nome} da medição`}
+                    onClick={() => mudar({ postos: medicao.postos.toSpliced(i, 1) })}
+                  />
+                )
+              }
+            >
+              {aberta && (
+                <GradeDoFormulario minimo="8rem" className="mb-3">
+                  <CampoForm label="Valor no mês">
+                    <CampoDinheiro
+                      valueCents={posto.valorMensalCentavos}
+                      onChangeCents={valorMensalCentavos => trocar(i, { valorMensalCentavos })}
+                    />
+                  </CampoForm>
+                  <CampoDeContagem
+                    rotulo="Turnos previstos"
+                    valor={posto.turnosPrevistos}
+                    aoMudar={turnosPrevistos => trocar(i, { turnosPrevistos })}
+                  />
+                  <CampoDeContagem
+                    rotulo="Turnos cobertos"
+                    valor={medicao.postos[i]?.turnosCobertos}
+                    aoMudar={turnosCobertos => trocar(i, { turnosCobertos })}
+                  />
+                </GradeDoFormulario>
+              )}
+              <p className="flex flex-wrap justify-between gap-x-4 text-sm text-slate-600">
+                {posto.explicacao}
+                <strong className="text-slate-900 tabular-nums">{formatarCentavos(posto.medidoCentavos)}</strong>
+              </p>
+              <Turnos aberto titulo="Turnos para conferir" turnos={turnos.filter(({ duvida }) => duvida)} />
+              <Turnos titulo="Turnos cobertos sem dúvida" turnos={turnos.filter(({ duvida }) => !duvida)} />
+            </CartaoDeLinha>
+          )
+        })}
+        {[...cobertura.pendencias, ...(apuracao?.avisos ?? [])].map(texto => (
+          <Aviso key={texto}>{texto}</Aviso>
+        ))}
+        {!!apuracao?.ignoradas.length && (
+          <details className="text-sm text-slate-600">
+            <summary className="cursor-pointer font-medium">
+              Lotações fora da conta ({apuracao.ignoradas.length})
+            </summary>
+            {[...new Set(apuracao.ignoradas.map(({ explicacao }) => explicacao))].map(texto => (
+              <p key={texto} className="mt-1">
+                {texto}
+              </p>
+            ))}
+          </details>
+        )}
+      </div>
+    </SecaoDoFormulario>
+  )
+}

@@ -1,0 +1,51 @@
+import { Link } from 'react-router'
+import { diaBr } from '@/data/calendario/textos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { AvisoDaRegraDeRetencao } from '../../contratos/AvisoDaRegraDeRetencao'
+import { textoDasDeducoesDoInss } from '../../retencoes/deducoes'
+import { regraDoContrato } from '../../retencoes/regra'
+import { ContaDaMedicao, LinhaDaConta } from '../ContaDaMedicao'
+import { resumoDaCobertura } from '../coberturaDosPostos'
+import type { PropsDaSecao } from './useEdicaoDaMedicao'
+
+export function SecaoDosValores({ edicao: { medicao, cobertura, contrato, fatura, aberta } }: PropsDaSecao) {
+  const { retencoes, dataVencimento } = fatura.corpo ?? {}
+  const deducoes = textoDasDeducoesDoInss(retencoes)
+  return (
+    <SecaoDoFormulario id="valores" titulo="Valores" descricao={resumoDaCobertura(cobertura)}>
+      <div className="space-y-3 text-sm">
+        <dl>
+          <ContaDaMedicao cobertura={cobertura} />
+          {retencoes?.itens.map(({ id, rotulo, valorCentavos }) => (
+            <LinhaDaConta key={id} rotulo={rotulo} centavos={-valorCentavos} />
+          ))}
+          {!!retencoes?.totalRetidoCentavos && (
+            <LinhaDaConta total rotulo="A receber" centavos={retencoes.liquidoCentavos} />
+          )}
+        </dl>
+        {deducoes && <p className="text-slate-600">Fora da base do INSS: {deducoes}.</p>}
+        {fatura.bloqueio && <Aviso gravidade="impede">{fatura.bloqueio}</Aviso>}
+        {medicao.faturaGeradaId ? (
+          <Link
+            className="font-medium text-marca-700 underline"
+            to={`/app/faturamento-faturas?fatura=${medicao.faturaGeradaId}`}
+          >
+            Abrir a fatura
+          </Link>
+        ) : (
+          <>
+            {dataVencimento && <p className="text-slate-600">Vencimento previsto: {diaBr(dataVencimento)}.</p>}
+            {!!medicao.faturasCanceladas?.length && <Aviso>A fatura anterior desta medição foi cancelada.</Aviso>}
+            <AvisoDaRegraDeRetencao
+              brutoCentavos={cobertura.liquidoCentavos}
+              cfg={regraDoContrato(contrato)}
+              datas={{ vencimento: dataVencimento }}
+              congeladoCentavos={aberta ? null : retencoes?.totalRetidoCentavos}
+            />
+          </>
+        )}
+      </div>
+    </SecaoDoFormulario>
+  )
+}

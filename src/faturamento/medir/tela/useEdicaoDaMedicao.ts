@@ -1,0 +1,157 @@
+import { useState } from 'react'
+import { type Mes, mesAnterior } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { updateItem } from '@/data/gravacao/itens'
+import { useAmbiente } from '@/data/leituras/ganchos'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { contratoAteOEncerramento } from '../../contratos/contratoSituacao'
+import { valorDoMesDoContrato } from '../../contratos/valorDoMes'
+import { useEmissaoComTriagem } from '../../emitir/useEmissaoComTriagem'
+import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
+import { useControlesDoFaturamento } from '../../fechamento/useControlesDoFaturamento'
+import { coberturaDosPostos, IMR_PADRAO } from '../coberturaDosPostos'
+import { confirmacaoDasFaltas } from '../confirmacaoDasFaltas'
+import { faturaDaMedicao, fechamentoDaMedicao } from '../faturaDaMedicao'
+import { type Apuracao, apurarNoServidor, enviarParaAtesto, gravarMedicao, lerFaltasDaMedicao } from '../gravarMedicao'
+import { CLIENTE_SEM_POSTO, postosDaMedicao } from '../montarMedicao'
+import type { Medicao } from '../tipos'
+import type { DadosDasMedicoes } from './useMedicoes'
+
+type Rascunho = Pick<
+  Medicao,
+  'contratoId' | 'clienteId' | 'clienteNome' | 'competencia' | 'postos' | 'indicadores' | 'imr'
+>
+
+function rascunhoDe(guardada: Medicao | undefined): Rascunho {
+  const {
+    contratoId = '',
+    clienteId = '',
+    clienteNome = '',
+    postos = [],
+    indicadores = [],
+    imr = IMR_PADRAO,
+  } = guardada ?? {}
+  const competencia = guardada?.competencia ?? mesAnterior(hoje().slice(0, 7))
+  return { contratoId, clienteId, clienteNome, competencia, postos, indicadores, imr }
+}
+
+/** O corpo que a fatura terá, ou por que não se deixa calcular. */
+function previaDaFatura(medicao: Medicao, contexto?: Parameters<typeof faturaDaMedicao>[1]) {
+  try {
+    return { corpo: medicao.faturaPronta ?? (contexto && faturaDaMedicao(medicao, contexto)) }
+  } catch (erro) {
+    return { bloqueio: (erro as Error).message }
+  }
+}
+
+export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
+  const [notificar, ambiente, controles] = [useToast(), useAmbiente(), useControlesDoFaturamento()]
+  const { emitir, janelaDaTriagem } = useEmissaoComTriagem(controles)
+  const [id, setId] = useState(idInicial)
+  const guardada = dados.medicoes.find(uma => uma.id === id)
+  const { form, mudar, alterado, marcarSalvo } = useRascunho(() => rascunhoDe(guardada))
+  const [apuracao, setApuracao] = useState<Apuracao | null>(null)
+  const [fazendo, setFazendo] = useState('')
+
+  const aberta = !guardada || guardada.status === 'Aberta'
+  const medicao: Medicao = aberta ? { ...guardada, ...form, id, status: 'Aberta' } : guardada
+  const contrato = dados.contratos.get(medicao.contratoId)
+  const cobertura = coberturaDosPostos(medicao)
+  const cliente = dados.clientes.get(medicao.clienteId) ?? null
+  const lei = {
+    ...dados.contexto,
+    cliente,
+    empresa: dados.empresas.find(empresa => empresa.id === contrato?.empresaId) ?? null,
+    postosDoCliente: dados.postos.filter(({ clienteId }) => clienteId === medicao.clienteId),
+  }
+  const contexto = contrato && { contrato, cliente, lei, calendarioUtil: lei.calendarioUtil, hoje: hoje() }
+
+  /** Outro contrato, ou outro mês, tem outros postos e outro valor: a contagem recomeça. */
+  function montar(contratoId: string, competencia: Mes) {
+    const escolhido = dados.contratos.get(contratoId)
+    setApuracao(null)
+    if (!escolhido) return mudar({ ...form, competencia })
+    const encerramentos = dados.encerramentos.filter(um => um.contratoId === contratoId)
+    const { valorCentavos } = valorDoMesDoContrato(contratoAteOEncerramento(escolhido, encerramentos), competencia)
+    const postos = postosDaMedicao(escolhido, dados.postos, valorCentavos)
+    if (!postos.length) notificar(CLIENTE_SEM_POSTO, 'error')
+    const { clienteId } = escolhido
+    mudar({
+      ...form,
+      contratoId,
+      competencia,
+      postos,
+      clienteId,
+      clienteNome: dados.clientes.get(clienteId)?.nome ?? '',
+    })
+  }
+
+  const acao = (nome: string, falha: (erro: unknown) => string, fazer: () => Promise<unknown>) => async () => {
+    if (fazendo) return
+    if (!contrato) return notificar('Escolha o contrato.', 'error')
+    setFazendo(nome)
+    await fazer().catch(erro => notificar(falha(erro), 'error'))
+    setFazendo('')
+  }
+  const aoSalvar = (erro: unknown) => mensagemDeErro(erro, 'salvar a medição')
+
+  async function gravar(): Promise<string> {
+    const gravada = await gravarMedicao(medicao)
+    setId(gravada)
+    marcarSalvo()
+    return gravada
+  }
+
+  async function apurar() {
+    const feita = await apurarNoServidor(medicao)
+    const contados = new Map(feita.comparacao.map(({ turnos, ...contagem }) => [contagem.postoId, contagem]))
+    mudar(atual => ({ ...atual, postos: atual.postos.map(posto => ({ ...posto, ...contados.get(posto.postoId) })) }))
+    setApuracao(feita)
+    notificar(feita.mensagem, feita.avisos.length ? 'error' : 'success')
+  }
+
+  async function fechar() {
+    if (!medicao.postos.length) throw new Error(CLIENTE_SEM_POSTO)
+    const { faturaPronta, ...fechada } = fechamentoDaMedicao(medicao, contexto!, agoraEmISO())
+    const pergunta = confirmacaoDasFaltas(await lerFaltasDaMedicao(medicao), cobertura)
+    if (pergunta && !(await pedirConfirmacao(pergunta))) return
+    const medicaoId = await gravar()
+    // Os números vão de novo com os valores: outra pessoa pode ter salvo os dela entre as duas gravações.
+    await updateItem('medicoes', medicaoId, { ...form, ...fechada, faturaPronta: { ...faturaPronta, medicaoId } })
+    notificar('Medição fechada — os valores ficaram congelados.')
+  }
+
+  async function faturar() {
+    const { competencia, clienteId, clienteNome } = medicao
+    const { motivo } = podeMexerNoFaturamento({ acao: 'emitir', competencia, cfgFat: controles.cfgFat, cfgDp: null })
+    if (motivo) return notificar(motivo, 'error')
+    const descricao = `${clienteNome || 'Cliente'} — medição de ${competencia}`
+    await emitir(
+      { tipo: 'medicao', medicaoId: id },
+      { valorCentavos: cobertura.liquidoCentavos, competencia, clienteId, empresaId: contrato?.empresaId, descricao },
+    )
+  }
+
+  async function pedirAtesto() {
+    if (aberta && alterado) await gravar()
+    const { aviso, saiu } = await enviarParaAtesto(ambiente, id)
+    notificar(aviso, saiu ? 'success' : 'error')
+  }
+
+  return {
+    ...{ medicao, aberta, contrato, cobertura, apuracao, fazendo, montar, janelaDaTriagem },
+    alterado: aberta && alterado,
+    fatura: previaDaFatura(medicao, contexto),
+    mudar: (campos: Partial<Rascunho>) => mudar({ ...form, ...campos }),
+    apurar: acao('apurar', erro => mensagemDeErro(erro, 'apurar a medição'), apurar),
+    salvar: acao('salvar', aoSalvar, () => gravar().then(() => notificar('Medição salva.'))),
+    fechar: acao('fechar', aoSalvar, fechar),
+    faturar: acao('faturar', () => 'Não consegui gerar a fatura.', faturar),
+    pedirAtesto: acao('atesto', () => 'Não consegui gerar o link.', pedirAtesto),
+  }
+}
+
+export type PropsDaSecao = { edicao: ReturnType<typeof useEdicaoDaMedicao> }
