@@ -8,7 +8,6 @@ import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { ehAdminDoFaturamento } from '../direitos'
-import { AvisosDaReforma } from '../tributos/AvisosDaReforma'
 import { CartaoDoIntermediario } from './CartaoDoIntermediario'
 import { EditorDoCatalogo } from './catalogo/EditorDoCatalogo'
 import { useEdicaoDoCatalogo } from './catalogo/useEdicaoDoCatalogo'
@@ -39,7 +38,6 @@ export function ConfiguracaoFiscalPage() {
           o padrão; salvar grava.
         </Aviso>
       )}
-      <AvisosDaReforma />
       <div>
         <h3 className="text-base font-semibold text-slate-900">Empresas que emitem nota</h3>
         {!ehAdmin && (

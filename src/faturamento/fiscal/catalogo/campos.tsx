@@ -81,7 +81,7 @@ export function CaixaDeConfirmacao({ edicao, chave, nome, aConfirmar }: PropsDaC
   const marcada = edicao.marcas[chave] ?? !aConfirmar
   const gravada = marcada && !aConfirmar && edicao.config.confirmacoes[chave]
   return (
-    <div title={edicao.ehAdmin ? undefined : 'Só o administrador confirma'} className="w-48 shrink-0">
+    <div title={edicao.ehAdmin ? undefined : 'Só o administrador confirma'} className="w-52 shrink-0">
       <LinhaDeMarcar
         checked={marcada}
         disabled={!edicao.ehAdmin}
