@@ -11,6 +11,7 @@ export const sala: Partial<Salas> = {
     'fechamento-faturamento': tela(() => import('./fechamento/FechamentoDoMesPage'), 'FechamentoDoMesPage'),
     'creditos-retencao': tela(() => import('./creditos/CreditosPage'), 'CreditosPage'),
     'faturamento-painel': tela(() => import('./central/painel/PainelDoFaturamentoPage'), 'PainelDoFaturamentoPage'),
+    'faturamento-a-faturar': tela(() => import('./central/aFaturar/AFaturarPage'), 'AFaturarPage'),
     'faturamento-faturas': tela(() => import('./central/lista/FaturasDaCentralPage'), 'FaturasDaCentralPage'),
   },
 }

@@ -39,7 +39,8 @@ export interface ContextoDoPlano {
 type Passo = Pick<LinhaDoPlano, 'acao' | 'emitivel' | 'oQueFaz'>
 
 const VARIACAO_QUE_AVISA_PCT = 10
-const SEM_RETENCAO = 'o contrato não tem retenção configurada: a nota sai sem reter impostos — confira se o cliente retém'
+const SEM_RETENCAO =
+  'o contrato não tem retenção configurada: a nota sai sem reter impostos — confira se o cliente retém'
 const EM_TRIAGEM =
   'EM TRIAGEM: a auditoria achou diferença em relação à última fatura — confira e libere com a justificativa.'
 
@@ -48,7 +49,10 @@ const fica = (acao: Passo['acao'], oQueFaz: string): Passo => ({ acao, emitivel:
 
 function impedimento(item: ItemAFaturar, fechadoAte: Mes): Passo | null {
   if (item.origem === 'evento')
-    return fica('so-nos-eventos', 'Evento: fatura-se no Financeiro dos Eventos (carteira e numeração próprias das casas).')
+    return fica(
+      'so-nos-eventos',
+      'Evento: fatura-se no Financeiro dos Eventos (carteira e numeração próprias das casas).',
+    )
   if (item.situacao === 'bloqueado') return fica('bloqueado', `Não sai: ${item.motivos.join('; ')}.`)
   if (!competenciaFechada(item.competencia, fechadoAte)) return null
   return fica(
@@ -61,11 +65,20 @@ function emissaoDe(item: ItemAFaturar, medicao: Medicao | undefined): Passo {
   if (item.origem !== 'medicao')
     return item.faturaPrevistaId
       ? sai('emitir-prevista', 'Emite a fatura prevista que já existe (ganha número na emissão).')
-      : sai('criar-e-emitir', 'Cria a fatura do mês (mesma régua da rotina do dia 1º) e emite (ganha número na emissão).')
+      : sai(
+          'criar-e-emitir',
+          'Cria a fatura do mês (mesma régua da rotina do dia 1º) e emite (ganha número na emissão).',
+        )
   if (!medicao?.faturaPronta)
-    return fica('bloqueado', 'A medição foi fechada antes da fatura congelada existir — abra a medição e use "Gerar a fatura".')
+    return fica(
+      'bloqueado',
+      'A medição foi fechada antes da fatura congelada existir — abra a medição e use "Gerar a fatura".',
+    )
   const substitui = item.faturaPrevistaId ? ' e cancela a prevista do valor cheio' : ''
-  return sai('faturar-medicao', `Gera a fatura da medição, já EMITIDA (${formatarCentavos(item.brutoCentavos)})${substitui}.`)
+  return sai(
+    'faturar-medicao',
+    `Gera a fatura da medição, já EMITIDA (${formatarCentavos(item.brutoCentavos)})${substitui}.`,
+  )
 }
 
 function variacaoDoMesAnterior(item: ItemAFaturar, doContrato: readonly Fatura[]): string[] {

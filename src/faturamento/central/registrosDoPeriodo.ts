@@ -5,6 +5,7 @@ import { faturaCancelada } from '@/data/empresa/faturas'
 import { somaDoCampo } from '../emitir/totais'
 import { brutoDaFatura, notasDeCreditoParaExibir } from '../fatura/dinheiroDaFatura'
 import { diaDoCancelamentoDaFatura, recebimentosNoPeriodo } from '../fatura/faturaNoTempo'
+import { rotuloDoMotivoDaNota } from '../fatura/notaDeCredito'
 import type { Fatura } from '../tipos'
 
 const daFatura = ({ id, clienteId, numero }: Fatura) => ({ faturaId: id, clienteId, numero: numero ?? '' })
@@ -48,7 +49,7 @@ const creditosDe = (fatura: Fatura) =>
     ...daFatura(fatura),
     em: diaNoFuso(nota.em),
     por: nota.por,
-    motivo: [nota.motivo, nota.descricao].filter(Boolean).join(' — '),
+    motivo: [rotuloDoMotivoDaNota(nota.motivo), nota.descricao].filter(Boolean).join(' — '),
     centavos: nota.centavos,
   }))
 

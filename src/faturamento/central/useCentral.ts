@@ -5,8 +5,12 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
+import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
+import { atorPode } from '@/sessao/permissoes/ator'
 import { useParametrosDaUrl } from '@/shell/inicio/navegar'
+import { useAcompanhamentos } from '../cobrar/acompanhamento'
+import { cuidaDoFaturamento } from '../direitos'
 import { mesDaJanela, textoDaJanelaDasFaturas } from '../fatura/janelaDasFaturas'
 import { useFaturasDaJanela } from '../fatura/useFaturasDaJanela'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
@@ -25,6 +29,8 @@ export function useCentral() {
   const janela = useFaturasDaJanela(desde, inteira)
   const contratos = useCollection<Contrato>('contratos')
   const clientes = useCollection<Cliente>('clientes')
+  const { ator } = useAuth()
+  const combinados = useAcompanhamentos()
   const controles = useControlesDoFaturamento()
 
   const recorte = useMemo(
@@ -58,6 +64,8 @@ export function useCentral() {
     clientes: clientes.data,
     ...cadastro,
     controles,
+    combinados,
+    podeEditar: !!ator && cuidaDoFaturamento(ator) && atorPode(ator, 'editar'),
     carregando: janela.carregando || contratos.loading || clientes.loading,
     erro: contratos.error ?? clientes.error,
     avisoDaJanela: janela.fora === undefined ? '' : textoDaJanelaDasFaturas(desde, janela.faturas.length, janela.fora),

@@ -44,7 +44,7 @@ export const reguaParaGravar = ({ ativo, etapas, perfis, whatsappModelo }: Cobra
   whatsappModelo: { nome: whatsappModelo.nome.trim(), idioma: 'pt_BR' },
 })
 
-export const quandoDaEtapa = ({ dias }: EtapaDaRegua): string =>
+export const quandoDaEtapa = ({ dias }: Pick<EtapaDaRegua, 'dias'>): string =>
   dias ? `${Math.abs(dias)} dia(s) ${dias < 0 ? 'antes do' : 'após o'} vencimento` : 'no dia do vencimento'
 
 /** O último canal não se desliga. */

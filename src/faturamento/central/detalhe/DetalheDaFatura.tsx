@@ -11,12 +11,16 @@ import { Vazio } from '@/data/ui/pagina/Vazio'
 import { textoDoProRata } from '../../contratos/valorDoMes'
 import { itensDeRetencao } from '../../fatura/dinheiroDaFatura'
 import { competenciaDaFatura } from '../../fatura/faturaNoTempo'
+import { SecaoDaNotaFiscal } from '../../notas/SecaoDaNotaFiscal'
+import { AcoesDaFatura } from '../../receber/AcoesDaFatura'
 import type { Fatura } from '../../tipos'
 import { SelosDaFatura } from '../lista/SelosDaFatura'
 import { ROTULOS_DO_TIPO_DE_ORIGEM, tipoDeOrigem } from '../origemDaFatura'
 import { dinheiroNaLista } from '../totaisDaLista'
 import type { Central } from '../useCentral'
 import { type LinhaDeValor, Valores } from '../Valores'
+import { LigarAoContrato } from './LigarAoContrato'
+import { LinhaDoTempo } from './LinhaDoTempo'
 
 type Props = { fatura: Fatura; central: Central }
 
@@ -61,15 +65,25 @@ function linhasDosDados({ fatura, central: { nomes, contratosPorId } }: Props): 
 }
 
 const Conteudo = ({ fatura, central }: Props) => (
-  <div className="flex flex-col gap-5">
-    <SelosDaFatura fatura={fatura} central={central} />
+  <>
+    <div className="flex flex-wrap items-center justify-between gap-3">
+      <SelosDaFatura fatura={fatura} central={central} />
+      <AcoesDaFatura fatura={fatura} />
+    </div>
+    {central.podeEditar && <LigarAoContrato fatura={fatura} contratos={central.contratos} />}
     <BlocoDaJanela titulo="Valores">
       <Valores linhas={linhasDoDinheiro(fatura)} />
     </BlocoDaJanela>
     <BlocoDaJanela titulo="Dados">
       <Valores linhas={linhasDosDados({ fatura, central })} />
     </BlocoDaJanela>
-  </div>
+    <BlocoDaJanela>
+      <SecaoDaNotaFiscal fatura={fatura} />
+    </BlocoDaJanela>
+    <BlocoDaJanela titulo="Linha do tempo">
+      <LinhaDoTempo fatura={fatura} />
+    </BlocoDaJanela>
+  </>
 )
 
 /** Lê a fatura pelo id: o link abre também a que a lista não carregou. */

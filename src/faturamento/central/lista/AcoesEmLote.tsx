@@ -1,7 +1,14 @@
+import { useState } from 'react'
+import { faturaPrevista } from '@/data/empresa/faturas'
 import { pluralizar } from '@/data/texto/basico'
 import type { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { EnviarEmLote } from '../../cobrar/EnviarEmLote'
+import { criarAuditor } from '../../emitir/auditoriaDoFaturamento'
+import { emitirAsPrevistas } from '../../emitir/emitirAsPrevistas'
 import type { Fatura } from '../../tipos'
+import { BarraDoLote } from '../BarraDoLote'
+import { type LinhaDoResultado, ResultadoDoLote } from '../ResultadoDoLote'
 import type { Central } from '../useCentral'
 
 interface Props {
@@ -10,15 +17,57 @@ interface Props {
   marcadas: ReturnType<typeof useMarcados>
 }
 
-export function AcoesEmLote({ central, visiveis, marcadas }: Props) {
-  const escolhidas = marcadas.ids.size ? central.faturas.filter(({ id }) => marcadas.ids.has(id)) : []
-  if (!escolhidas.length) return null
+export function AcoesEmLote({ central: { faturas, controles, nomes, podeEditar }, visiveis, marcadas }: Props) {
+  const [emitindo, setEmitindo] = useState(false)
+  const [resultado, setResultado] = useState<LinhaDoResultado[] | null>(null)
+  const escolhidas = marcadas.ids.size ? faturas.filter(({ id }) => marcadas.ids.has(id)) : []
+  const previstas = escolhidas.filter(faturaPrevista)
+  const desmarcar = () => marcadas.definir([])
+
+  async function emitir() {
+    setEmitindo(true)
+    // As medições só pesam na auditoria de uma linha medida, que não se emite por aqui.
+    const auditor = criarAuditor({ faturas, medicoes: [], config: controles.auditoria })
+    const linhas = await emitirAsPrevistas(previstas, { cfgFat: controles.cfgFat, auditor }).finally(() =>
+      setEmitindo(false),
+    )
+    setResultado(
+      linhas.map(({ fatura, ...desfecho }) => ({
+        ...desfecho,
+        chave: fatura.id,
+        titulo: [nomes.cliente(fatura.clienteId), fatura.descricao].filter(Boolean).join(' · '),
+      })),
+    )
+    desmarcar()
+  }
+
   return (
-    <div className="flex flex-wrap items-center gap-2">
-      <span>{pluralizar(escolhidas.length, 'fatura escolhida', 'faturas escolhidas')}</span>
-      <Botao variante="fantasma" onClick={() => marcadas.definir(visiveis.map(({ id }) => id))}>
-        Escolher as {visiveis.length}
-      </Botao>
-    </div>
+    <>
+      {escolhidas.length > 0 && (
+        <BarraDoLote texto={pluralizar(escolhidas.length, 'fatura escolhida', 'faturas escolhidas')}>
+          {visiveis.some(({ id }) => !marcadas.ids.has(id)) && (
+            <Botao
+              variante="fantasma"
+              disabled={emitindo}
+              onClick={() => marcadas.definir(visiveis.map(({ id }) => id))}
+            >
+              Escolher as {visiveis.length} da lista
+            </Botao>
+          )}
+          <Botao variante="fantasma" disabled={emitindo} onClick={desmarcar}>
+            Desmarcar
+          </Botao>
+          {podeEditar && previstas.length > 0 && (
+            <Botao variante="secundario" disabled={emitindo} onClick={emitir}>
+              {emitindo ? 'Emitindo…' : 'Emitir as previstas'}
+            </Botao>
+          )}
+          {podeEditar && <EnviarEmLote faturas={escolhidas} aoTerminar={desmarcar} />}
+        </BarraDoLote>
+      )}
+      {resultado && (
+        <ResultadoDoLote titulo="Emitir as previstas" linhas={resultado} aoFechar={() => setResultado(null)} />
+      )}
+    </>
   )
 }

@@ -1,5 +1,5 @@
 import { Download } from 'lucide-react'
-import { useMemo } from 'react'
+import { useMemo, useState } from 'react'
 import { exportarCsv } from '@/data/csv/csv'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -9,6 +9,7 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { lerSituacaoDaFatura } from '../../fatura/situacaoDaFatura'
+import { FormularioDaFatura } from '../../receber/FormularioDaFatura'
 import type { Fatura } from '../../tipos'
 import { CentralFaturamentoPage } from '../CentralFaturamentoPage'
 import { linhasParaExportar, totaisDaLista } from '../totaisDaLista'
@@ -101,9 +102,12 @@ function AbaDasFaturas({ central }: PropsDaAba) {
 
 export function FaturasDaCentralPage() {
   const central = useCentral()
+  const [lancando, setLancando] = useState(false)
+  const novaFatura = central.podeEditar && <Botao onClick={() => setLancando(true)}>Nova fatura</Botao>
   return (
-    <CentralFaturamentoPage aba="faturas" central={central}>
+    <CentralFaturamentoPage aba="faturas" central={central} acoes={novaFatura}>
       <AbaDasFaturas central={central} />
+      {lancando && <FormularioDaFatura aoFechar={() => setLancando(false)} />}
     </CentralFaturamentoPage>
   )
 }

@@ -1,0 +1,100 @@
+import { useState } from 'react'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { useMarcados } from '@/data/ui/listas/useMarcados'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Painel } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { textoDaJanela } from '../../emitir/leituraDoAFaturar'
+import type { ItemAFaturar } from '../../emitir/tipos'
+import { somaDoCampo } from '../../emitir/totais'
+import { useAFaturar } from '../../emitir/useAFaturar'
+import { BarraDoLote } from '../BarraDoLote'
+import { LigarPrevistasAoContrato } from '../detalhe/LigarPrevistasAoContrato'
+import { MolduraDoAFaturar, type PropsComLeitura } from '../MolduraDoAFaturar'
+import { textoDeNadaAFaturar } from '../painel/mesDoPainel'
+import { useCentral } from '../useCentral'
+import { FiltrosDaAba } from './FiltrosDaAba'
+import { LinhaDoAFaturar, porQueNaoSeEscolhe } from './LinhaDoAFaturar'
+import { PreviaDoLote } from './PreviaDoLote'
+import { ResultadoDaEmissao } from './ResultadoDaEmissao'
+import { SaidasDoAFaturar } from './SaidasDoAFaturar'
+import { useListaAFaturar } from './useListaAFaturar'
+import { useLote } from './useLote'
+
+const LINHAS_POR_VEZ = 50
+
+const quantoValem = (itens: readonly ItemAFaturar[]) =>
+  `${pluralizar(itens.length, 'item', 'itens')} · ${formatarCentavos(somaDoCampo(itens, 'brutoCentavos'))}`
+const seEscolhe = (item: ItemAFaturar) => !porQueNaoSeEscolhe(item)
+
+function AbaAFaturar(props: PropsComLeitura) {
+  const { central, leitura } = props
+  const lista = useListaAFaturar(props)
+  const marcadas = useMarcados()
+  const desmarcar = () => marcadas.definir([])
+  const lote = useLote(leitura, desmarcar)
+  const [aVista, setAVista] = useState(LINHAS_POR_VEZ)
+  const { visiveis } = lista
+  const escolhidas = leitura.resultado.itens.filter(item => marcadas.ids.has(item.chave) && seEscolhe(item))
+  const escolherTodas = () => marcadas.definir(visiveis.filter(seEscolhe).map(({ chave }) => chave))
+
+  return (
+    <>
+      {central.podeEditar && <LigarPrevistasAoContrato {...central} />}
+      <FiltrosDaAba central={central} lista={lista} />
+      {visiveis.length ? (
+        <Painel>
+          <div className="flex flex-wrap items-center gap-2 border-b border-slate-200 px-4 py-2">
+            <p className="mr-auto text-sm font-medium text-slate-700 tabular-nums">{quantoValem(visiveis)}</p>
+            {central.podeEditar && (
+              <Botao variante="fantasma" onClick={escolherTodas}>
+                Escolher todas
+              </Botao>
+            )}
+            <SaidasDoAFaturar lista={lista} {...props} />
+          </div>
+          <ul aria-label="A faturar" className="divide-y divide-slate-100">
+            {visiveis.slice(0, aVista).map(item => (
+              <LinhaDoAFaturar key={item.chave} item={item} {...marcadas.marca(item.chave)} {...props} />
+            ))}
+          </ul>
+          {visiveis.length > aVista && (
+            <Botao variante="fantasma" className="w-full" onClick={() => setAVista(aVista + LINHAS_POR_VEZ)}>
+              Mostrar mais ({visiveis.length - aVista})
+            </Botao>
+          )}
+        </Painel>
+      ) : (
+        <Vazio titulo={lista.todas.length ? 'Nenhuma linha passa nestes filtros.' : textoDeNadaAFaturar(central)} />
+      )}
+      <p className="text-xs text-slate-600">
+        {textoDaJanela(leitura.resultado)}
+        {leitura.antes.quantidade > 0 &&
+          ` Fora da lista, por ser de antes do início do faturamento neste sistema: ${quantoValem(leitura.antes.itens)}.`}
+      </p>
+      {escolhidas.length > 0 && (
+        <BarraDoLote texto={`No lote: ${quantoValem(escolhidas)}`}>
+          <Botao variante="fantasma" onClick={desmarcar}>
+            Desmarcar
+          </Botao>
+          <Botao disabled={!central.podeEditar} onClick={() => lote.abrir(escolhidas)}>
+            Conferir o lote
+          </Botao>
+        </BarraDoLote>
+      )}
+      {lote.previa && <PreviaDoLote previa={lote.previa} lote={lote} {...props} />}
+      {lote.fim && <ResultadoDaEmissao fim={lote.fim} nomes={central.nomes} aoFechar={lote.esquecerFim} />}
+    </>
+  )
+}
+
+export function AFaturarPage() {
+  const central = useCentral()
+  const leitura = useAFaturar(central.hoje, central.empresaId)
+  return (
+    <MolduraDoAFaturar aba="a-faturar" central={central} leitura={leitura}>
+      <AbaAFaturar central={central} leitura={leitura} />
+    </MolduraDoAFaturar>
+  )
+}

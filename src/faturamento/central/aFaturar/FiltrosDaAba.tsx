@@ -1,0 +1,90 @@
+import { mesBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { FiltrosDaLista, ListaDoFiltro } from '@/data/ui/listas/filtros'
+import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import { idadesDoAFaturar, ROTULOS_DA_ORIGEM, ROTULOS_DO_PRAZO } from '../../emitir/leituraDoAFaturar'
+import { Chips, comoOpcoes } from '../Chips'
+import { chavesDe } from '../filtrosDaCentral'
+import { janelasDoAFaturar, ROTULOS_DA_JANELA, TOM_DA_JANELA } from '../janelasDoAFaturar'
+import type { Central } from '../useCentral'
+import { chaveDoGrupo } from './filtrosDoAFaturar'
+import { type ListaAFaturar, ORDENS } from './useListaAFaturar'
+
+export function FiltrosDaAba({ central: { hoje, competencia }, lista }: { central: Central; lista: ListaAFaturar }) {
+  const { filtros, mudar, todas } = lista
+  const janelas = janelasDoAFaturar(todas, hoje)
+  const filtro = (campo: 'origem' | 'situacao' | 'idade' | 'aviso', rotulo: string, opcoes: OpcaoDeFiltro[]) => ({
+    rotulo,
+    opcoes,
+    todos: 'Qualquer',
+    ordenar: false,
+    valor: filtros[campo],
+    onChange: (id: string) => mudar(campo, id),
+  })
+  const idades = idadesDoAFaturar(todas, hoje).faixas.filter(({ id, quantidade }) => quantidade || id === filtros.idade)
+  return (
+    <>
+      <Indicadores
+        itens={chavesDe(ROTULOS_DA_JANELA).map(id => ({
+          id,
+          rotulo: ROTULOS_DA_JANELA[id],
+          valor: pluralizar(janelas[id].quantidade, 'item', 'itens'),
+          apoio: formatarCentavos(janelas[id].centavos),
+          tom: janelas[id].quantidade ? TOM_DA_JANELA[id] : 'neutro',
+          ativo: filtros.janela === id,
+          aoClicar: () => mudar('janela', filtros.janela === id ? '' : id),
+        }))}
+      />
+      <FiltrosDaLista
+        busca={
+          <CaixaDeBusca
+            valor={filtros.busca}
+            onChange={texto => mudar('busca', texto)}
+            placeholder="Cliente ou descrição"
+          />
+        }
+        filtros={[
+          filtro('origem', 'Origem', comoOpcoes(ROTULOS_DA_ORIGEM)),
+          filtro('situacao', 'Situação', comoOpcoes(ROTULOS_DO_PRAZO)),
+          filtro(
+            'idade',
+            'Parado há',
+            idades.map(({ id, rotulo, quantidade }) => ({ id, nome: `${rotulo} (${quantidade})` })),
+          ),
+        ]}
+      >
+        {lista.avisos.length > 0 && (
+          <ListaDoFiltro
+            {...filtro(
+              'aviso',
+              'Aviso',
+              lista.avisos.map(grupo => ({
+                id: chaveDoGrupo(grupo),
+                nome: `${grupo.titulo} (${grupo.chaves.length})`,
+              })),
+            )}
+          />
+        )}
+        <ListaDoFiltro
+          rotulo="Meses"
+          todos="Todos os pendentes"
+          valor={filtros.soACompetencia ? '1' : ''}
+          opcoes={[{ id: '1', nome: mesBr(competencia) }]}
+          onChange={id => mudar('soACompetencia', id)}
+        />
+        <ListaDoFiltro
+          rotulo="Ordem"
+          todos="Competência"
+          ordenar={false}
+          valor={lista.ordem}
+          opcoes={chavesDe(ORDENS).map(id => ({ id, nome: ORDENS[id].nome }))}
+          onChange={id => lista.setOrdem(id as typeof lista.ordem)}
+        />
+      </FiltrosDaLista>
+      <Chips chips={lista.chips} aoTirar={chave => mudar(chave, '')} />
+    </>
+  )
+}

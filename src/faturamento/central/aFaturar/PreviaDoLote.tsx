@@ -1,0 +1,158 @@
+import { useState } from 'react'
+import { mesBr } from '@/data/calendario/textos'
+import { juntarClasses, pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { corDoTexto, Selo } from '@/data/ui/avisos/Selo'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { alvoDaChave, idDoPedidoDoFaturamento } from '../../aprovar/alcadaDoFaturamento'
+import { preferenciaDeAgrupamento } from '../../cobrar/agrupada/juntar'
+import { ROTULOS_DA_ORIGEM } from '../../emitir/leituraDoAFaturar'
+import { ModalDaTriagem } from '../../emitir/ModalDaTriagem'
+import type { PropsComLeitura } from '../MolduraDoAFaturar'
+import type { LinhaDoPlano, PlanoDeEmissao } from '../planoDeEmissao'
+import { Valores } from '../Valores'
+import { CadastroDaLinha, Frases } from './LinhaDoAFaturar'
+import type { Lote } from './useLote'
+
+function LinhaDaPrevia({
+  linha,
+  aoConferir,
+  ...props
+}: PropsComLeitura & { linha: LinhaDoPlano; aoConferir: () => void }) {
+  const { item, emTriagem, liberada } = linha
+  const idDoPedido = idDoPedidoDoFaturamento('liberar-triagem', alvoDaChave(item.chave))
+  const pedida = props.leitura.controles.pedidos.some(({ id }) => id === idDoPedido)
+  const retida = emTriagem && !liberada
+  return (
+    <li className={juntarClasses('flex flex-col items-start gap-1 px-3 py-2.5 text-sm', retida && 'bg-amber-50')}>
+      <p className="flex w-full justify-between gap-4">
+        <span className="min-w-0 text-slate-600">
+          <strong className="font-medium text-slate-900">
+            {props.central.nomes.cliente(item.clienteId) ?? 'Sem cliente'}
+          </strong>
+          {` · ${mesBr(item.competencia)} · ${ROTULOS_DA_ORIGEM[item.origem]}`}
+        </span>
+        <span className="shrink-0 font-medium tabular-nums">{formatarCentavos(item.brutoCentavos)}</span>
+      </p>
+      {liberada && <Selo tom="ok">Liberada da triagem — entra no lote</Selo>}
+      {retida && <Selo tom="atencao">{pedida ? 'Em triagem — aguardando aprovação' : 'Em triagem'}</Selo>}
+      <p className={linha.emitivel ? 'text-slate-800' : 'text-slate-600'}>{linha.oQueFaz}</p>
+      <Frases frases={linha.achados.map(({ texto }) => texto)} marca="•" cor="text-slate-800" />
+      <Frases frases={linha.alertas} marca="⚠" cor={corDoTexto.atencao} />
+      {retida && !pedida && (
+        <Botao variante="secundario" onClick={aoConferir}>
+          Conferir e liberar
+        </Botao>
+      )}
+      <div className="w-full empty:hidden">
+        <CadastroDaLinha item={item} {...props} />
+      </div>
+    </li>
+  )
+}
+
+function Triagem({
+  linha,
+  lote,
+  aoFechar,
+  ...props
+}: PropsComLeitura & { linha: LinhaDoPlano; lote: Lote; aoFechar: () => void }) {
+  const { chave, brutoCentavos, competencia, clienteId, empresaId, faturaPrevistaId } = linha.item
+  const descricao = `${props.central.nomes.cliente(clienteId) ?? 'Sem cliente'} — ${linha.item.descricao}`
+  return (
+    <ModalDaTriagem
+      aberto
+      achados={linha.achados}
+      resumo={`${descricao} · ${mesBr(competencia)} · ${formatarCentavos(brutoCentavos)}`}
+      alvo={{
+        chave,
+        faturaId: faturaPrevistaId,
+        valorCentavos: brutoCentavos,
+        competencia,
+        clienteId,
+        empresaId,
+        descricao,
+        dados: { origem: 'a-faturar', chave },
+      }}
+      controles={props.leitura.controles}
+      rotuloLiberar="Liberar para o lote"
+      onFechar={aoFechar}
+      onLiberar={registro => {
+        lote.liberar(chave, registro)
+        aoFechar()
+      }}
+    />
+  )
+}
+
+export function PreviaDoLote({ previa, lote, ...props }: PropsComLeitura & { previa: PlanoDeEmissao; lote: Lote }) {
+  const { contratosPorId, clientesPorId } = props.central
+  const [emTriagem, setEmTriagem] = useState<LinhaDoPlano | null>(null)
+  const [juntar, setJuntar] = useState(() =>
+    previa.linhas.every(
+      ({ item: { contratoId = '', clienteId = '' } }) =>
+        preferenciaDeAgrupamento(contratosPorId.get(contratoId), clientesPorId.get(clienteId)) === 'juntar',
+    ),
+  )
+  const { ficam, emitiveis } = previa
+  const porQueFicam = [
+    ficam.triagem && `${ficam.triagem} em triagem`,
+    ficam.eventos && pluralizar(ficam.eventos, 'de evento', 'de eventos'),
+    ficam.bloqueadas && pluralizar(ficam.bloqueadas, 'bloqueada', 'bloqueadas'),
+  ].filter(Boolean)
+  return (
+    <>
+      <Janela
+        open
+        size="lg"
+        title="Prévia da emissão"
+        onClose={lote.fechar}
+        footer={
+          <RodapeDoFormulario
+            salvando={!!lote.andamento}
+            podeSalvar={emitiveis > 0}
+            rotulo={`Emitir ${pluralizar(emitiveis, 'fatura', 'faturas')}`}
+            emCurso={`Emitindo… ${lote.andamento?.feitos} de ${lote.andamento?.total}`}
+            aoCancelar={lote.fechar}
+            aoSalvar={() => lote.emitir(juntar)}
+          />
+        }
+      >
+        <div data-sem-aviso className="flex flex-col gap-3">
+          <Valores
+            linhas={[
+              ['Bruto', formatarCentavos(previa.brutoCentavos)],
+              ['Retenções', formatarCentavos(previa.retidoCentavos)],
+              ['Líquido', formatarCentavos(previa.liquidoCentavos), true],
+            ]}
+          />
+          {ficam.total > 0 && (
+            <Aviso>
+              {ficam.total === 1 ? 'Fica de fora' : 'Ficam de fora'}: {porQueFicam.join(', ')} (
+              {formatarCentavos(ficam.brutoCentavos)}).
+            </Aviso>
+          )}
+          {emitiveis > 1 && (
+            <LinhaDeMarcar
+              checked={juntar}
+              onChange={setJuntar}
+              detalhe="As do mesmo pagador, empresa e vencimento saem com um Pix só."
+            >
+              Juntar em cobranças agrupadas
+            </LinhaDeMarcar>
+          )}
+          <ul className="divide-y divide-slate-200 overflow-hidden rounded-lg border border-slate-200">
+            {previa.linhas.map(linha => (
+              <LinhaDaPrevia key={linha.item.chave} linha={linha} aoConferir={() => setEmTriagem(linha)} {...props} />
+            ))}
+          </ul>
+        </div>
+      </Janela>
+      {emTriagem && <Triagem linha={emTriagem} lote={lote} aoFechar={() => setEmTriagem(null)} {...props} />}
+    </>
+  )
+}

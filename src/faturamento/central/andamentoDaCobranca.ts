@@ -1,0 +1,37 @@
+import type { Dia } from '@/data/calendario/dias'
+import { faturaEmAberto } from '@/data/empresa/faturas'
+import type { AcompanhamentoDaCobranca } from '../cobrar/pausaDaCobranca'
+import { saldoEmAbertoDaFatura } from '../fatura/dinheiroDaFatura'
+import { faturaContestada } from '../fatura/situacaoDaFatura'
+import { faturaVencida } from '../fatura/vencimento'
+import type { Fatura } from '../tipos'
+
+type ComPromessa = Pick<AcompanhamentoDaCobranca, 'promessaPara'>
+
+export function estadoDaPromessa(fatura: Fatura, combinado: ComPromessa | undefined, hoje: Dia) {
+  const dia = combinado?.promessaPara
+  if (!dia) return null
+  if (!faturaEmAberto(fatura)) return 'cumprida'
+  if (dia === hoje) return 'vence-hoje'
+  return dia > hoje ? 'no-prazo' : 'quebrada'
+}
+
+export function vencidoPorSituacao(
+  faturas: readonly Fatura[],
+  combinados: ReadonlyMap<string, ComPromessa>,
+  hoje: Dia,
+) {
+  const nada = () => ({ quantidade: 0, centavos: 0 })
+  const vencido = { vencidoCentavos: 0, emDisputa: nada(), comPromessa: nada(), aCobrar: nada() }
+  for (const fatura of faturas) {
+    const saldo = faturaVencida(fatura, hoje) ? saldoEmAbertoDaFatura(fatura) : 0
+    if (saldo <= 0) continue
+    const promessa = estadoDaPromessa(fatura, combinados.get(fatura.id), hoje)
+    const prometida = promessa === 'no-prazo' || promessa === 'vence-hoje'
+    const grupo = vencido[faturaContestada(fatura) ? 'emDisputa' : prometida ? 'comPromessa' : 'aCobrar']
+    grupo.quantidade++
+    grupo.centavos += saldo
+    vencido.vencidoCentavos += saldo
+  }
+  return vencido
+}

@@ -1,0 +1,90 @@
+import { useState } from 'react'
+import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
+import { motivoBasta } from '../../aprovar/alcadaDoFaturamento'
+import { acaoDaFatura } from '../../fatura/acaoDaFatura'
+import { contratosParaLigar } from '../../receber/ligarAoContrato'
+import type { Contrato, Fatura } from '../../tipos'
+
+export function LigarAoContrato({ fatura, contratos }: { fatura: Fatura; contratos: readonly Contrato[] }) {
+  const notificar = useToast()
+  const [escolhido, setEscolhido] = useState('')
+  const [motivo, setMotivo] = useState('')
+  const [ligando, setLigando] = useState(false)
+  const [aviso, setAviso] = useState('')
+  const { sugerido, opcoes } = contratosParaLigar(fatura, contratos)
+  const contratoId = escolhido || sugerido || ''
+  const prevista = faturaPrevista(fatura)
+
+  async function ligar() {
+    setLigando(true)
+    try {
+      const pedido = { faturaId: fatura.id, contratoId, ...(!prevista && { motivo }) }
+      setAviso((await acaoDaFatura({ acao: 'ligar-ao-contrato', ...pedido })).texto)
+      notificar(
+        prevista ? 'Fatura ligada ao contrato — retenções e dados fiscais vieram dele.' : 'Fatura ligada ao contrato.',
+      )
+    } catch (erro) {
+      notificar(mensagemDeErroDaFatura(erro, 'a ligação ao contrato'), 'error')
+    } finally {
+      setLigando(false)
+    }
+  }
+
+  // Ligada, o bloco some; o que o servidor avisou continua à vista.
+  if (!opcoes.length || faturaCancelada(fatura)) return aviso && <Aviso className="mt-3">{aviso}</Aviso>
+  return (
+    <BlocoDaJanela
+      titulo="Esta fatura não está ligada ao contrato"
+      apoio={
+        opcoes.length === 1
+          ? `O cliente tem o contrato ${opcoes[0]!.rotulo}.`
+          : `O cliente tem ${opcoes.length} contratos neste mês — escolha o desta fatura.`
+      }
+    >
+      <div data-sem-aviso className="flex flex-col gap-3">
+        {opcoes.length > 1 && (
+          <CampoForm label="Contrato desta fatura">
+            <Selecao value={contratoId} onChange={evento => setEscolhido(evento.target.value)}>
+              <option value="">Escolha o contrato</option>
+              {opcoes.map(({ id, rotulo }) => (
+                <option key={id} value={id}>
+                  {rotulo}
+                </option>
+              ))}
+            </Selecao>
+          </CampoForm>
+        )}
+        <p className="text-sm text-slate-600">
+          {prevista
+            ? 'Ligada, ela passa a reter pelo contrato e a nota usa o serviço fiscal dele.'
+            : 'Ligada, a nota usa o serviço fiscal do contrato. O valor e as retenções gravados não mudam.'}
+        </p>
+        {!prevista && (
+          <CampoForm label="Por que está ligando? (fica na trilha da fatura)">
+            <CampoTexto
+              placeholder="Ex.: lançada como avulsa antes do contrato estar no sistema."
+              value={motivo}
+              onChange={evento => setMotivo(evento.target.value)}
+            />
+          </CampoForm>
+        )}
+        <Botao
+          variante="secundario"
+          className="w-fit"
+          disabled={ligando || !contratoId || (!prevista && !motivoBasta(motivo))}
+          onClick={ligar}
+        >
+          Ligar ao contrato
+        </Botao>
+      </div>
+    </BlocoDaJanela>
+  )
+}

@@ -1,0 +1,39 @@
+import { useMemo } from 'react'
+import { AvisoSemEmpresa } from '@/financeiro/AvisoSemEmpresa'
+import { useAFaturar } from '../../emitir/useAFaturar'
+import { AvisosDasNotas } from '../../notas/AvisosDasNotas'
+import { AvisosDaReforma } from '../../tributos/AvisosDaReforma'
+import { MolduraDoAFaturar, type PropsComLeitura } from '../MolduraDoAFaturar'
+import { useCentral } from '../useCentral'
+import { CartoesDoMes, GraficosDoMes, QuemFaturou } from './QuadrosDoMes'
+import { QuadrosDosContratos } from './QuadrosDosContratos'
+import { QuadrosDosRecebiveis } from './QuadrosDosRecebiveis'
+
+function AbaDoPainel({ central, leitura: { resultado } }: PropsComLeitura) {
+  const { competencia, hoje, faturas } = central
+  const painel = useMemo(() => ({ competencia, hoje, faturas, resultado }), [competencia, hoje, faturas, resultado])
+  return (
+    <>
+      <AvisoSemEmpresa faturas={faturas} contratos={central.contratos} />
+      <CartoesDoMes painel={painel} />
+      <AvisosDasNotas />
+      <AvisosDaReforma />
+      <div className="grid grid-cols-1 gap-4 lg:grid-cols-2">
+        <GraficosDoMes painel={painel} />
+        <QuadrosDosRecebiveis central={central} />
+        <QuadrosDosContratos central={central} />
+        <QuemFaturou central={central} />
+      </div>
+    </>
+  )
+}
+
+export function PainelDoFaturamentoPage() {
+  const central = useCentral()
+  const leitura = useAFaturar(central.hoje, central.empresaId)
+  return (
+    <MolduraDoAFaturar aba="painel" central={central} leitura={leitura}>
+      <AbaDoPainel central={central} leitura={leitura} />
+    </MolduraDoAFaturar>
+  )
+}

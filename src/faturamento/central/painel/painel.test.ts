@@ -1,0 +1,152 @@
+import { expect, test } from 'vitest'
+import type { TotaisDaCompetencia } from '../../emitir/tipos'
+import type { Contrato } from '../../tipos'
+import { vencidoPorSituacao } from '../andamentoDaCobranca'
+import { ato, credito, fatura, linha, retendo } from '../paraTestes'
+import { agingNaData, dsoNaData } from '../recebiveis'
+import { cartoesDaCompetencia } from './cartoesDaCompetencia'
+import { type Painel, pontePrevistoFaturado, serieDeDozeMeses } from './mesDoPainel'
+import { carteiraContratada, movimentoDaReceitaRecorrente } from './receitaContratada'
+
+const faturas = [
+  fatura('fevereiro', { recebimentos: [{ em: '2026-03-15', valorCentavos: 40_200, encargosCentavos: 200 }] }),
+  fatura('marco', {
+    ...retendo(11_000),
+    competencia: '2026-03',
+    dataEmissao: '2026-04-01',
+    dataVencimento: '2026-04-30',
+    notasCredito: [credito('2026-03-31', 4_000)],
+  }),
+  fatura('avulsa', {
+    contratoId: undefined,
+    clienteId: 'b',
+    competencia: '2026-03',
+    dataVencimento: '',
+    valorCentavos: 5_000,
+  }),
+  fatura('rascunho', { status: 'Prevista', competencia: '2026-03' }),
+]
+const previsto = {
+  competencia: '2026-03',
+  previstoCentavos: 210_000,
+  glosaCentavos: 3_000,
+  fontes: 2,
+  faturadoEventosCentavos: 0,
+}
+const painel: Painel = {
+  competencia: '2026-03',
+  hoje: '2026-04-20',
+  faturas,
+  resultado: {
+    itens: [
+      linha('atual', { retidoCentavos: 1_000, situacao: 'atrasado' }),
+      linha('antiga', { competencia: '2026-01' }),
+    ],
+    porCompetencia: [previsto as TotaisDaCompetencia],
+  },
+}
+
+test('os cartões separam a competência do dia do pagamento, e a prevista não vence', () => {
+  expect(
+    cartoesDaCompetencia(painel).map(({ centavos, apoio, tom }) => [centavos, apoio?.replace(/\s/g, ' '), tom]),
+  ).toEqual([
+    [210_000, 'realização 48,1%', 'neutro'],
+    [100_000, '+ R$ 1.000,00 de meses anteriores (1)', 'atencao'],
+    [101_000, 'bruto R$ 1.050,00 − créditos R$ 40,00', 'neutro'],
+    [11_000, undefined, 'neutro'],
+    [40_200, 'dos quais R$ 2,00 de juros e multa', 'bom'],
+    [60_000, '1 cliente', 'ruim'],
+  ])
+  expect(serieDeDozeMeses(painel).slice(-2)).toMatchObject([
+    { rotulo: 'fev/26', faturadoCentavos: 100_000, recebidoCentavos: 0 },
+    { rotulo: 'mar/26', faturadoCentavos: 101_000, recebidoCentavos: 40_200 },
+  ])
+})
+
+test('a ponte fecha do previsto ao líquido; no mês aberto, sem o que falta faturar', () => {
+  expect(
+    pontePrevistoFaturado(painel)
+      .passos.map(({ curto, valorCentavos }) => `${curto} ${valorCentavos}`)
+      .join(', '),
+  ).toBe(
+    'Previsto 210000, Glosas -3000, Dif. -7000, Adic. 5000, Bruto 205000, Créd. -4000, Ret. -12000, Líquido 189000',
+  )
+  expect(pontePrevistoFaturado({ ...painel, hoje: '2026-03-31' })).toMatchObject({
+    brutoCentavos: 105_000,
+    liquidoCentavos: 90_000,
+  })
+})
+
+test('a idade e o prazo médio usam o saldo que havia no dia', () => {
+  expect(agingNaData(faturas, '2026-03-14')).toMatchObject({
+    vencidoCentavos: 100_000,
+    semData: { faturas: 1, centavos: 5_000 },
+  })
+  expect(agingNaData(faturas, '2026-04-20').faixas.map(({ centavos }) => centavos)).toEqual([85_000, 0, 0, 60_000, 0])
+  expect(dsoNaData(faturas, '2026-03', '2026-04-20')).toMatchObject({
+    abertoCentavos: 65_000,
+    diasDoPeriodo: 90,
+    dias: 29,
+  })
+  expect(dsoNaData([], '2026-03', '2026-03-10')).toMatchObject({ diasDoPeriodo: 69, dias: null })
+})
+
+test('a disputa vale mais que a promessa, e a promessa quebrada volta a ser cobrada', () => {
+  const vencidas = [
+    fatura('a', { contestacao: { ...ato('2026-04-01'), valorCentavos: null } }),
+    fatura('b'),
+    fatura('c'),
+  ]
+  const promessas = { a: '2026-04-25', b: '2026-04-20', c: '2026-04-19' }
+  const combinados = new Map(Object.entries(promessas).map(([id, promessaPara]) => [id, { promessaPara }]))
+  const uma = { quantidade: 1, centavos: 100_000 }
+  expect(vencidoPorSituacao(vencidas, combinados, '2026-04-20')).toEqual({
+    vencidoCentavos: 300_000,
+    emDisputa: uma,
+    comPromessa: uma,
+    aCobrar: uma,
+  })
+})
+
+const contrato = (id: string, campos: Partial<Contrato>): Contrato => ({
+  id,
+  numero: id,
+  clienteId: 'a',
+  valorMensalCentavos: 1_000,
+  ...campos,
+})
+
+test('a receita recorrente muda pelo que entra, sai e é reajustado', () => {
+  const reajuste = {
+    em: '2026-03-10',
+    indice: 'IPCA',
+    percentualPct: 11,
+    deCentavos: 900,
+    paraCentavos: 1_000,
+    por: '',
+  }
+  const contratos = [
+    contrato('reajustado', { reajustes: [reajuste] }),
+    contrato('novo', { vigenciaInicio: '2026-03-20', valorMensalCentavos: 5_000 }),
+    contrato('saiu', { vigenciaFim: '2026-02-28', status: 'Encerrado' }),
+  ]
+  expect(movimentoDaReceitaRecorrente(contratos, '2026-03')).toMatchObject({
+    ativos: 2,
+    novos: { contratoIds: ['novo'] },
+    encerrados: { contratoIds: ['saiu'], centavos: 1_000 },
+    reajusteCentavos: 100,
+    variacaoCentavos: 4_100,
+  })
+  expect(movimentoDaReceitaRecorrente(contratos, 'março')).toMatchObject({ ativos: 0, variacaoCentavos: 0 })
+})
+
+test('a carteira soma os meses por vir, até o teto, e avisa dos que vencem', () => {
+  const fins = { hoje: '2026-03-10', limite: '2026-06-08', longo: '2040-01-01', semFim: '' }
+  const contratos = Object.entries(fins).map(([id, vigenciaFim]) => contrato(id, { vigenciaFim }))
+  expect(carteiraContratada(contratos, '2026-03-10')).toMatchObject({
+    contratadaCentavos: 63_000,
+    semFim: { quantidade: 1 },
+    vencendo: { contratos: [{ id: 'hoje' }, { id: 'limite' }] },
+    alemDoHorizonte: 1,
+  })
+})

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import { AUDITORIA_PADRAO } from '../emitir/configDaAuditoria'
+import { prazoDoCliente } from './janelasDoAFaturar'
+import { fatura, linha } from './paraTestes'
+import { planoDeEmissao } from './planoDeEmissao'
+
+const contexto = { contratos: [], medicoes: [], faturas: [fatura('anterior')] }
+
+test('cada linha que fica diz por quê, e só as que saem entram na soma', () => {
+  const itens = [
+    linha('evento', { origem: 'evento' }),
+    linha('bloqueada', { situacao: 'bloqueado', motivos: ['sem empresa'] }),
+    linha('fechada', { competencia: '2026-01' }),
+    linha('sem-corpo', { origem: 'medicao', medicaoId: 'm' }),
+    linha('prevista', { faturaPrevistaId: 'p' }),
+    linha('maior', { brutoCentavos: 120_000 }),
+  ]
+  const plano = planoDeEmissao(itens, { ...contexto, fechadoAte: '2026-01' })
+  expect(plano).toMatchObject({
+    emitiveis: 2,
+    brutoCentavos: 220_000,
+    comAlerta: 1,
+    ficam: { total: 4, eventos: 1, bloqueadas: 3 },
+  })
+  expect(plano.linhas.slice(4).map(({ acao }) => acao)).toEqual(['emitir-prevista', 'criar-e-emitir'])
+  expect(plano.linhas[2]?.oQueFaz).toContain('01/2026 está FECHADA')
+  expect(plano.linhas[5]?.alertas[0]).toContain('valor maior que o de 02/2026 em 20%')
+})
+
+test('a linha em triagem só sai depois de liberada', () => {
+  const planejar = (...liberadas: string[]) =>
+    planoDeEmissao([linha('dobro', { brutoCentavos: 200_000 })], {
+      ...contexto,
+      auditoria: AUDITORIA_PADRAO,
+      liberadas: new Set(liberadas),
+    })
+  expect(planejar('outra')).toMatchObject({ emitiveis: 0, ficam: { triagem: 1, bloqueadas: 0 } })
+  expect(planejar('dobro')).toMatchObject({ emitiveis: 1, emTriagem: 1, ficam: { total: 0 } })
+})
+
+test.each([
+  ['2026-03-31', 'Aguardando a data'],
+  ['2026-04-06', ''],
+  ['2026-04-10', 'Janela fechando'],
+  ['2026-04-11', 'Perdeu a janela'],
+])('o prazo do cliente, visto em %s', (hoje, janela) => {
+  const item = linha('k', { envioAte: '2026-04-01', limiteDoCliente: '2026-04-10' })
+  expect(prazoDoCliente(item, hoje)).toMatchObject({ texto: 'nota até 10/04/2026', janela })
+})
