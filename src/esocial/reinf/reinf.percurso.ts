@@ -4,6 +4,8 @@ import { SERVICOS } from '@/cadastro/demonstracao/empresas'
 
 percurso.use({ agora: '2026-11-30 18:00' })
 
+const TOMADORES = 11
+
 percurso('o Financeiro prepara, envia, consulta e fecha o mês, e vê a guia esperada', async ({ abrir, servidor }) => {
   const totalDoEsocial = (codigo: string, ambiente: string, valores: object, id = `${SERVICOS}_falso_202610`) =>
     servidor.casa.banco.gravar(`${RAIZ}/esocial_totalizadores/${codigo}_${id}`, {
@@ -19,7 +21,7 @@ percurso('o Financeiro prepara, envia, consulta e fecha o mês, e vê a guia esp
     await tela.getByRole('button', { name, exact: true }).last().click()
     await tela.getByText(resposta).last().waitFor()
   }
-  await expect(conferencia.getByText('Não enviado')).toHaveCount(3)
+  await expect(conferencia.getByText('Não enviado')).toHaveCount(TOMADORES)
   await expect(tela.getByRole('region', { name: 'Faturas que ainda não podem ir' })).toContainText(
     'não tem nota fiscal',
   )
@@ -27,15 +29,15 @@ percurso('o Financeiro prepara, envia, consulta e fecha o mês, e vê a guia esp
   await tocar('Perfil da EFD-Reinf', 'Vale: 99')
   await tela.getByLabel('Nome do contato').fill('Marta Nunes')
   await tocar('Salvar', 'Perfil da EFD-Reinf salvo.')
-  await tocar('Preparar o mês', '4 evento(s) na fila: R-1000, R-2020 (')
-  await tocar('Enviar', '4 evento(s) enviados à Receita')
-  await tocar('Consultar', 'Consulta feita: 3 aceito(s), 0 recusado(s).')
-  await expect(conferencia.getByText('Confere', { exact: true })).toHaveCount(3)
+  await tocar('Preparar o mês', `${TOMADORES + 1} evento(s) na fila: R-1000, R-2020 (`)
+  await tocar('Enviar', `${TOMADORES + 1} evento(s) enviados à Receita`)
+  await tocar('Consultar', `Consulta feita: ${TOMADORES} aceito(s), 0 recusado(s).`)
+  await expect(conferencia.getByText('Confere', { exact: true })).toHaveCount(TOMADORES)
 
   await tocar('Fechar o mês', '1 fatura(s) com pendência')
   await tocar('Fechar o mês', 'Feito.')
   await tocar('Consultar', 'Consulta feita: 1 aceito(s)')
-  await expect(conferencia.getByText('Bate com o fechamento da Receita (R-9011).')).toHaveCount(3)
+  await expect(conferencia.getByText('Bate com o fechamento da Receita (R-9011).')).toHaveCount(TOMADORES)
   await expect(tela.getByText('Crédito do INSS retido (confirmado)')).toBeVisible()
   await expect(tela.getByText('Valor esperado da guia').locator('..')).toContainText('150,00')
 })

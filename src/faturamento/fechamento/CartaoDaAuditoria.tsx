@@ -108,7 +108,7 @@ export function CartaoDaAuditoria({ auditoria, podeMudar }: { auditoria: ConfigD
       </CabecalhoDoCartao>
       <div className="flex flex-col gap-3">
         {marca('ligada', 'Auditar antes de emitir', 'Compara cada fatura com a anterior do mesmo contrato.')}
-        <GradeDoFormulario minimo="9rem">
+        <GradeDoFormulario minimo="13rem">
           {LIMIARES.map(limiar => (
             <CampoDoLimiar
               key={limiar.chave}
