@@ -1,7 +1,9 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { FilaDeAprovacoes } from '../aprovar/FilaDeAprovacoes'
+import { EmissaoDoMes } from '../emitir/assistente/EmissaoDoMes'
 import { emitirPedidoAprovado } from '../emitir/emitirPedidoAprovado'
 import type { LeituraDoAFaturar } from '../emitir/useAFaturar'
 import { CentralFaturamentoPage } from './CentralFaturamentoPage'
@@ -19,10 +21,17 @@ export function MolduraDoAFaturar({
   leitura,
   children,
 }: PropsComLeitura & { aba: 'painel' | 'a-faturar'; children: ReactNode }) {
+  const [emitindo, setEmitindo] = useState(false)
+  const acoes = central.podeEmitir && (
+    <Botao disabled={leitura.carregando} onClick={() => setEmitindo(true)}>
+      Emitir o mês
+    </Botao>
+  )
   return (
-    <CentralFaturamentoPage aba={aba} central={central} carregando={leitura.carregando}>
+    <CentralFaturamentoPage aba={aba} central={central} carregando={leitura.carregando} acoes={acoes}>
       <FilaDeAprovacoes emitirTriagem={emitirPedidoAprovado} />
       {leitura.erro ? <ErroComTentar mensagem={mensagemDeErro(leitura.erro, 'ler o que há a faturar')} /> : children}
+      {emitindo && <EmissaoDoMes central={central} leitura={leitura} onFechar={() => setEmitindo(false)} />}
     </CentralFaturamentoPage>
   )
 }

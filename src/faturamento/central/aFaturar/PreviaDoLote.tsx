@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { mesBr } from '@/data/calendario/textos'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -18,11 +18,12 @@ import { Valores } from '../Valores'
 import { CadastroDaLinha, Frases } from './LinhaDoAFaturar'
 import type { Lote } from './useLote'
 
-function LinhaDaPrevia({
+export function LinhaDaPrevia({
   linha,
   aoConferir,
+  children,
   ...props
-}: PropsComLeitura & { linha: LinhaDoPlano; aoConferir: () => void }) {
+}: PropsComLeitura & { linha: LinhaDoPlano; aoConferir: () => void; children?: ReactNode }) {
   const { item, emTriagem, liberada } = linha
   const idDoPedido = idDoPedidoDoFaturamento('liberar-triagem', alvoDaChave(item.chave))
   const pedida = props.leitura.controles.pedidos.some(({ id }) => id === idDoPedido)
@@ -51,16 +52,17 @@ function LinhaDaPrevia({
       <div className="w-full empty:hidden">
         <CadastroDaLinha item={item} {...props} />
       </div>
+      {children}
     </li>
   )
 }
 
-function Triagem({
+export function TriagemDaLinha({
   linha,
   lote,
   aoFechar,
   ...props
-}: PropsComLeitura & { linha: LinhaDoPlano; lote: Lote; aoFechar: () => void }) {
+}: PropsComLeitura & { linha: LinhaDoPlano; lote: Pick<Lote, 'liberar'>; aoFechar: () => void }) {
   const { chave, brutoCentavos, competencia, clienteId, empresaId, faturaPrevistaId } = linha.item
   const descricao = `${props.central.nomes.cliente(clienteId) ?? 'Sem cliente'} — ${linha.item.descricao}`
   return (
@@ -152,7 +154,7 @@ export function PreviaDoLote({ previa, lote, ...props }: PropsComLeitura & { pre
           </ul>
         </div>
       </Janela>
-      {emTriagem && <Triagem linha={emTriagem} lote={lote} aoFechar={() => setEmTriagem(null)} {...props} />}
+      {emTriagem && <TriagemDaLinha linha={emTriagem} lote={lote} aoFechar={() => setEmTriagem(null)} {...props} />}
     </>
   )
 }

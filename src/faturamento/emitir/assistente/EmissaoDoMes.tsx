@@ -1,0 +1,160 @@
+import { useState } from 'react'
+import { competenciaPorExtenso } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { LinhaDaPrevia, TriagemDaLinha } from '../../central/aFaturar/PreviaDoLote'
+import type { PropsComLeitura } from '../../central/MolduraDoAFaturar'
+import type { LinhaDoPlano } from '../../central/planoDeEmissao'
+import { ResultadoDoLote } from '../../central/ResultadoDoLote'
+import { Valores } from '../../central/Valores'
+import { CampoDaCompetencia } from '../CampoDaCompetencia'
+import { somaDoCampo } from '../totais'
+import { type Assistente, useEmissaoDoMes } from './useEmissaoDoMes'
+
+type Props = PropsComLeitura & { assistente: Assistente }
+
+function PassoDoMes({ assistente: { competencia, setCompetencia, previa }, central, leitura }: Props) {
+  const { linhas, emitiveis, ficam } = previa
+  return (
+    <>
+      <CampoForm label="Competência" hint="O mês em que o serviço foi prestado.">
+        <CampoDaCompetencia valor={competencia} aoMudar={setCompetencia} />
+      </CampoForm>
+      <Valores
+        linhas={[
+          ['Linhas a faturar', String(linhas.length)],
+          ['Prontas para sair', String(emitiveis)],
+          ['Em triagem', String(ficam.triagem)],
+          ['Bloqueadas', String(ficam.bloqueadas)],
+        ]}
+      />
+      {competencia >= central.hoje.slice(0, 7) && (
+        <Aviso>Este mês ainda não acabou: a fatura sairia antes do serviço.</Aviso>
+      )}
+      {leitura.controles.lotesRodando.slice(0, 1).map(({ id, porNome }) => (
+        <Aviso key={id} gravidade="info">
+          {porNome} começou uma emissão que ainda não terminou. Repetir não duplica.
+        </Aviso>
+      ))}
+    </>
+  )
+}
+
+function PassoDasLinhas({ assistente, ...props }: Props) {
+  const [emTriagem, setEmTriagem] = useState<LinhaDoPlano | null>(null)
+  return (
+    <>
+      <ul className="divide-y divide-slate-200 overflow-hidden rounded-lg border border-slate-200">
+        {assistente.previa.linhas.map(linha => (
+          <LinhaDaPrevia key={linha.item.chave} linha={linha} aoConferir={() => setEmTriagem(linha)} {...props}>
+            {linha.emitivel && (
+              <LinhaDeMarcar
+                checked={assistente.entra(linha.item.chave)}
+                onChange={entra => assistente.escolher(linha.item.chave, entra)}
+              >
+                Emitir agora
+              </LinhaDeMarcar>
+            )}
+          </LinhaDaPrevia>
+        ))}
+      </ul>
+      {emTriagem && (
+        <TriagemDaLinha linha={emTriagem} lote={assistente} aoFechar={() => setEmTriagem(null)} {...props} />
+      )}
+    </>
+  )
+}
+
+function PassoDaEmissao({ assistente: { escolhidas, escolhas, setEscolhas, notasReais, andamento } }: Props) {
+  if (andamento)
+    return (
+      <p role="status" className="py-10 text-center font-medium text-slate-700">
+        {andamento}
+      </p>
+    )
+  const itens = escolhidas.map(({ item }) => item)
+  return (
+    <>
+      <Valores
+        linhas={[
+          ['Bruto', formatarCentavos(somaDoCampo(itens, 'brutoCentavos'))],
+          ['Retenções', formatarCentavos(somaDoCampo(itens, 'retidoCentavos'))],
+          ['Líquido', formatarCentavos(somaDoCampo(itens, 'liquidoCentavos')), true],
+        ]}
+      />
+      <LinhaDeMarcar
+        checked={escolhas.notas}
+        onChange={notas => setEscolhas({ ...escolhas, notas })}
+        detalhe="Uma para cada fatura, pela empresa que a emite."
+      >
+        Emitir também as notas fiscais
+      </LinhaDeMarcar>
+      <LinhaDeMarcar
+        checked={escolhas.enviar}
+        onChange={enviar => setEscolhas({ ...escolhas, enviar })}
+        detalhe="Por e-mail. A nota só vai anexa se a prefeitura já a tiver autorizado."
+      >
+        Enviar as faturas aos clientes
+      </LinhaDeMarcar>
+      {notasReais > 0 && (
+        <Aviso>{pluralizar(notasReais, 'nota sai', 'notas saem')} em produção, com valor fiscal.</Aviso>
+      )}
+    </>
+  )
+}
+
+const PASSOS = [
+  ['o mês', PassoDoMes],
+  ['conferir as linhas', PassoDasLinhas],
+  ['emitir', PassoDaEmissao],
+] as const
+
+export function EmissaoDoMes({ onFechar, ...props }: PropsComLeitura & { onFechar: () => void }) {
+  const assistente = useEmissaoDoMes(props)
+  const { competencia, previa, escolhidas, andamento, linhas } = assistente
+  const [passo, setPasso] = useState(0)
+  const titulo = `Emitir ${competenciaPorExtenso(competencia)}`
+  if (linhas)
+    return (
+      <ResultadoDoLote
+        titulo={titulo}
+        linhas={linhas.map(linha => ({ ...linha, titulo: linha.cliente }))}
+        aoFechar={onFechar}
+      />
+    )
+  const [nome, Passo] = PASSOS[passo]!
+  return (
+    <Janela
+      open
+      size="lg"
+      title={titulo}
+      subtitulo={`Passo ${passo + 1} de ${PASSOS.length + 1}: ${nome}`}
+      onClose={() => andamento || onFechar()}
+      footer={
+        <>
+          <Botao variante="secundario" disabled={!!andamento} onClick={passo ? () => setPasso(passo - 1) : onFechar}>
+            {passo ? 'Voltar' : 'Cancelar'}
+          </Botao>
+          {Passo === PassoDaEmissao ? (
+            <Botao disabled={!!andamento || !escolhidas.length} onClick={assistente.emitir}>
+              {andamento ? 'Emitindo…' : `Emitir ${pluralizar(escolhidas.length, 'fatura', 'faturas')}`}
+            </Botao>
+          ) : (
+            <Botao disabled={!(passo ? escolhidas : previa.linhas).length} onClick={() => setPasso(passo + 1)}>
+              Continuar
+            </Botao>
+          )}
+        </>
+      }
+    >
+      <div data-sem-aviso className="flex flex-col gap-3">
+        <Passo assistente={assistente} {...props} />
+      </div>
+    </Janela>
+  )
+}

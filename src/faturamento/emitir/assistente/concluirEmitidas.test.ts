@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import type { Fatura } from '../../tipos'
+import type { ResultadoDaLinha } from '../emitirLote'
+import { concluirEmitidas } from './concluirEmitidas'
+
+const criada = (faturaId: string) => ({ estado: 'criada', faturaId, numero: faturaId, item: {} }) as ResultadoDaLinha
+
+test('a nota que falha só segura o envio da sua fatura', async () => {
+  const enviadas: string[] = []
+  const linhas = await concluirEmitidas(
+    [criada('1'), { ...criada('2'), estado: 'ja-estava', texto: 'Já estava' }, criada('3'), criada('4')],
+    {
+      emitirNota: async id => (id === '1' ? Promise.reject(new Error('sem certificado')) : { ok: true, texto: '' }),
+      lerFatura: async id => (id === '4' ? null : ({ id } as Fatura)),
+      async enviar({ id }) {
+        enviadas.push(id)
+        return { ok: true, texto: 'enviada' }
+      },
+      nomeDoCliente: () => 'Aurora',
+      avisar() {},
+    },
+  )
+  expect(enviadas).toEqual(['3'])
+  expect(linhas.map(({ ok, emitida, texto }) => [ok, emitida, texto])).toEqual([
+    [false, true, 'fatura nº 1 · nota não saiu: sem certificado · não enviada ao cliente (resolva a nota antes)'],
+    [false, false, 'Já estava'],
+    [true, true, 'fatura nº 3 · nota enviada à prefeitura · enviada'],
+    [false, true, 'fatura nº 4 · nota enviada à prefeitura · não achei a fatura para enviar'],
+  ])
+})

@@ -1,0 +1,100 @@
+import { lerDocumento } from '@nuvem/cliente/banco'
+import { useMemo, useState } from 'react'
+import { docDoAmbiente } from '@/data/leituras/referencias'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
+import type { PropsComLeitura } from '../../central/MolduraDoAFaturar'
+import { planoDeEmissao } from '../../central/planoDeEmissao'
+import { useEnvioAoCliente } from '../../cobrar/useEnvioAoCliente'
+import { dadosFiscaisDaEmpresa } from '../../fiscal/dadosFiscaisDaEmpresa'
+import { emitirNotaDaFatura } from '../../notas/nfse'
+import type { Fatura, LiberacaoDaTriagem } from '../../tipos'
+import { emitirLote } from '../emitirLote'
+import { concluirEmitidas, type LinhaDoAssistente } from './concluirEmitidas'
+
+async function lerFatura(id: string): Promise<Fatura | null> {
+  const dados = (await lerDocumento(docDoAmbiente('faturas', id))).data() as Fatura | undefined
+  return dados ? { ...dados, id } : null
+}
+
+const confirmarNotasReais = (quantas: number) =>
+  pedirConfirmacao({
+    titulo: quantas === 1 ? 'Emitir 1 nota fiscal REAL?' : `Emitir ${quantas} notas fiscais REAIS?`,
+    mensagem: 'Estas empresas emitem em produção: a nota vale como documento fiscal.',
+    confirmar: 'Emitir',
+    tom: 'perigo',
+  })
+
+export function useEmissaoDoMes({ central, leitura }: PropsComLeitura) {
+  const { resultado, contratos, medicoes, faturas, empresas, controles } = leitura
+  const { auditoria, fechamento } = controles
+  const notificar = useToast()
+  const { mandarFatura } = useEnvioAoCliente()
+  const [competencia, setCompetencia] = useState(central.competencia)
+  const [deFora, setDeFora] = useState<ReadonlySet<string>>(new Set())
+  const [liberadas, setLiberadas] = useState<ReadonlyMap<string, LiberacaoDaTriagem>>(new Map())
+  const [escolhas, setEscolhas] = useState({ notas: false, enviar: false })
+  const [andamento, setAndamento] = useState('')
+  const [linhas, setLinhas] = useState<LinhaDoAssistente[] | null>(null)
+
+  const previa = useMemo(
+    () =>
+      planoDeEmissao(
+        resultado.itens.filter(item => item.competencia === competencia),
+        { contratos, medicoes, faturas, auditoria, fechadoAte: fechamento.fechadoAte, liberadas },
+      ),
+    [resultado, competencia, contratos, medicoes, faturas, auditoria, fechamento, liberadas],
+  )
+  const escolhidas = previa.linhas.filter(({ emitivel, item }) => emitivel && !deFora.has(item.chave))
+  const emProducao = new Set(
+    empresas.filter(uma => dadosFiscaisDaEmpresa(uma).ambiente === 'producao').map(({ id }) => id),
+  )
+  const notasReais = escolhas.notas ? escolhidas.filter(({ item }) => emProducao.has(item.empresaId ?? '')).length : 0
+
+  async function emitir() {
+    if (andamento || !escolhidas.length || (notasReais && !(await confirmarNotasReais(notasReais)))) return
+    setAndamento('Emitindo as faturas…')
+    try {
+      const resultados = await emitirLote({
+        previa: { linhas: escolhidas, emitiveis: escolhidas.length },
+        liberadas,
+        controles,
+        aoAvancar: (feitos, total) => setAndamento(`Emitindo as faturas… ${feitos} de ${total}`),
+      })
+      setLinhas(
+        await concluirEmitidas(resultados, {
+          emitirNota: escolhas.notas ? emitirNotaDaFatura : undefined,
+          enviar: escolhas.enviar ? mandarFatura : undefined,
+          lerFatura,
+          nomeDoCliente: central.nomes.cliente,
+          avisar: setAndamento,
+        }),
+      )
+    } catch (erro) {
+      notificar(mensagemDeErroDaFatura(erro, 'a emissão do mês'), 'error')
+    }
+    setAndamento('')
+  }
+
+  return {
+    ...{
+      competencia,
+      setCompetencia,
+      previa,
+      escolhidas,
+      escolhas,
+      setEscolhas,
+      notasReais,
+      andamento,
+      linhas,
+      emitir,
+    },
+    entra: (chave: string) => !deFora.has(chave),
+    escolher: (chave: string, entra: boolean) =>
+      setDeFora(new Set(entra ? [...deFora].filter(outra => outra !== chave) : [...deFora, chave])),
+    liberar: (chave: string, registro: LiberacaoDaTriagem) => setLiberadas(new Map(liberadas).set(chave, registro)),
+  }
+}
+
+export type Assistente = ReturnType<typeof useEmissaoDoMes>

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import type { Medicao } from '../medir/tipos'
+import type { Fatura, RetencoesDaFatura } from '../tipos'
+import { auditarAdicional, auditarFatura, type FaturaAAuditar } from './auditoriaDoFaturamento'
+import { AUDITORIA_PADRAO, normalizarAuditoria } from './configDaAuditoria'
+
+const inss = (pct: number) => ({ itens: [{ id: 'inss', pct, valorCentavos: 1 }] }) as RetencoesDaFatura
+const fatura = (competencia: string, resto: Partial<Fatura> = {}): Fatura => ({
+  ...{ id: competencia, numero: '7', status: 'Emitida', clienteId: 'c', contratoId: 'k', competencia },
+  ...{ valorCentavos: 1000_00, retencoes: inss(11), medicaoId: 'm', ...resto },
+})
+const POSTO = { postoId: 'p', nome: 'Portaria', valorMensalCentavos: 1000_00 }
+const medicoes = [{ id: 'm', postos: [POSTO] }] as Medicao[]
+const NOVA = { contratoId: 'k', competencia: '2026-05', brutoCentavos: 1000_00, retencoes: inss(11) }
+const ABRIL = [fatura('2026-04')]
+
+test.each<[string, Partial<FaturaAAuditar>, Fatura[], string[]]>([
+  ['no limiar', { brutoCentavos: 1100_00 }, ABRIL, []],
+  ['abaixo dele', { brutoCentavos: 899_00 }, ABRIL, ['variacao-total']],
+  ['com um zero a menos', { brutoCentavos: 100_00 }, ABRIL, ['salto']],
+  [
+    'só com canceladas, previstas e adicionais',
+    {},
+    [
+      fatura('2026-04', { status: 'Cancelada' }),
+      fatura('2026-03', { status: 'Prevista' }),
+      fatura('2026-02', { adicional: true }),
+    ],
+    ['primeira-fatura'],
+  ],
+  ['sem a retenção de antes', { retencoes: null }, ABRIL, ['retencao-mudou']],
+  ['com outra alíquota', { retencoes: inss(3.5) }, ABRIL, ['retencao-mudou']],
+  ['com um mês pulado', {}, [fatura('2026-03')], ['mes-pulado']],
+  ['atrás de uma posterior', {}, [fatura('2026-06', { valorCentavos: 1 }), ...ABRIL], ['fora-de-ordem']],
+  ['sem um posto', { itens: [] }, ABRIL, ['item-sumido']],
+  ['com um posto mais caro', { itens: [{ ...POSTO, valorMensalCentavos: 1200_00 }] }, ABRIL, ['variacao-item']],
+  ['com glosa alta', { previstoCentavos: 1200_00, glosaCentavos: 200_00 }, ABRIL, ['glosa']],
+])('a fatura %s', (_, mudanca, faturas, tipos) => {
+  const { achados, emTriagem } = auditarFatura({ ...NOVA, ...mudanca }, { faturas, medicoes, config: AUDITORIA_PADRAO })
+  expect([achados.map(({ tipo }) => tipo), emTriagem]).toEqual([tipos, tipos.length > 0])
+})
+
+test('a adicional só vai à triagem num mês que tem fatura viva', () => {
+  const nova = { ...NOVA, brutoCentavos: 125_00 }
+  expect(auditarAdicional(nova, [fatura('2026-05', { status: 'Cancelada' })]).emTriagem).toBe(false)
+  expect(auditarAdicional(nova, [fatura('2026-05')]).achados[0]?.texto).toMatch(
+    /05\/2026.*\(7 — R\$.1\.000,00\).*125,00 \(\+12,5% sobre o mês\)/,
+  )
+})
+
+test('um limiar ilegível volta ao padrão, e um exagerado, ao limite', () => {
+  const gravada = { ligada: false, glosaAcimaPct: Number.NaN, saltoMultiplo: 0 }
+  expect(normalizarAuditoria(gravada)).toEqual({ ...AUDITORIA_PADRAO, ligada: false, saltoMultiplo: 1.5 })
+})

@@ -1,0 +1,190 @@
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { beforeEach, expect, test } from 'vitest'
+import { pedirAprovacaoDoFaturamento } from '../../aprovar/pedidos'
+import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
+import type { Fatura } from '../../tipos'
+import { emitirFaturasEmLotes, emitirUmaFatura } from '../emitirFaturas'
+import { emitirPedidoAprovado } from '../emitirPedidoAprovado'
+import type { PedidoDeEmissao } from '../tipos'
+
+const servidor = await abrirServidorDosTestes()
+const { banco, uids } = servidor
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const ler = <T = Fatura>(caminho: string) => banco.ler<T>(`${RAIZ}/${caminho}`)
+const guardar = (caminho: string, dados: object) => banco.gravar(`${RAIZ}/${caminho}`, dados)
+const mexer = (caminho: string, dados: object) => banco.mesclar(`${RAIZ}/${caminho}`, dados)
+
+const DONOS = { contratoId: 'k', clienteId: 'c', empresaId: 'e' }
+const MARCO = { ...DONOS, competencia: '2025-03', dataVencimento: '2025-04-10', valorCentavos: 10_000_00 }
+const PREVISTA = { ...MARCO, status: 'Prevista' } as const
+const POSTO = {
+  postoId: 'p',
+  nome: 'Portaria',
+  valorMensalCentavos: 10_000_00,
+  turnosPrevistos: 20,
+  turnosCobertos: 19,
+}
+const VALORES = {
+  brutoCentavos: 10_000_00,
+  descontoPostoCentavos: 500_00,
+  glosaImrCentavos: 0,
+  liquidoCentavos: 9_500_00,
+}
+const MEDICAO = {
+  ...DONOS,
+  competencia: '2025-03',
+  status: 'Fechada',
+  postos: [POSTO],
+  indicadores: [],
+  valores: VALORES,
+}
+const doMes = (competencia = '2025-03'): PedidoDeEmissao => ({ tipo: 'contrato', contratoId: 'k', competencia })
+const avulsa = (corpo: object, idempotencia = 'chave-0001'): PedidoDeEmissao => ({
+  tipo: 'avulsa',
+  corpo: { ...PREVISTA, ...corpo },
+  idempotencia,
+})
+const justificativa = 'Contrato novo, conferido com o comercial.'
+
+beforeEach(async () => {
+  for (const colecao of ['faturas', 'medicoes', 'faturamento_contadores', 'faturamento_aprovacoes'])
+    for (const { id } of await banco.buscar(`${RAIZ}/${colecao}`)) await banco.apagar(`${RAIZ}/${colecao}/${id}`)
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.Financeiro}`, { nome: 'Fábio', permissoes: {} })
+  await guardar('clientes/c', { nome: 'Aurora' })
+  await guardar('empresas/e', { nome: 'Guarda' })
+  await guardar('contratos/k', {
+    ...{ clienteId: 'c', empresaId: 'e', status: 'Ativo', vigenciaInicio: '2024-01-01', diaVencimento: 10 },
+    ...{ valorMensalCentavos: 10_000_00, retencoes: { inssRetido: true } },
+  })
+  await guardar('config/faturamento', { auditoria: { ligada: false } })
+  await guardar('config/dp', {})
+  await entrarNoTeste(servidor, 'Financeiro')
+})
+
+test('o mesmo lote, duas vezes ao mesmo tempo, dá uma fatura por mês e números seguidos', async () => {
+  const itens = Array.from({ length: 12 }, (_, i) => doMes(`2024-${String(i + 1).padStart(2, '0')}`))
+  const avancos: number[] = []
+  const resultados = await Promise.all([
+    emitirFaturasEmLotes(itens, feitos => avancos.push(feitos)),
+    emitirFaturasEmLotes(itens),
+  ])
+  expect(avancos).toEqual([10, 12])
+  expect(
+    resultados
+      .flat()
+      .map(({ estado }) => estado)
+      .sort(),
+  ).toEqual([...Array(12).fill('criada'), ...Array(12).fill('ja-estava')])
+  const faturas = await banco.buscar<Fatura>(`${RAIZ}/faturas`)
+  expect(faturas.map(({ numero }) => Number(numero)).sort((a, b) => a - b)).toEqual(itens.map((_, i) => i + 1))
+  expect(faturas[0]).toMatchObject({
+    status: 'Emitida',
+    dataVencimento: '2024-02-10',
+    retencoes: { liquidoCentavos: 8_900_00 },
+  })
+})
+
+test.each<PedidoDeEmissao>([doMes(), { tipo: 'prevista', faturaId: 'f' }])(
+  'por $tipo, a prevista sai com as deduções do mês e sem a marca de quitada antes da hora',
+  async pedido => {
+    await guardar('faturas/f', {
+      ...PREVISTA,
+      quitadaComoPrevista: true,
+      deducoesInss: { alimentacaoCentavos: 1_000_00 },
+    })
+    expect(await emitirUmaFatura(pedido)).toMatchObject({ estado: 'emitida', faturaId: 'f', numero: '1' })
+    const fatura = await ler('faturas/f')
+    expect([fatura?.quitadaComoPrevista, fatura?.retencoes?.totalRetidoCentavos]).toEqual([undefined, 990_00])
+  },
+)
+
+test.each<[string, object, PedidoDeEmissao, string]>([
+  ['config/faturamento', { fechamento: { fechadoAte: '2025-03' } }, doMes(), 'do FATURAMENTO está FECHADA'],
+  ['config/dp', { fechadoAte: '2025-03' }, avulsa({ contratoId: '' }), 'do FINANCEIRO está FECHADA'],
+  ['contratos/k', { vigenciaFim: '2025-02-28' }, doMes(), 'não tem o que faturar'],
+  ['contratos/k', { retencoes: { inssPct: 110 } }, avulsa({}), 'passa de 100%'],
+  ['contratos/k', {}, doMes('2999-01'), 'ainda não começou'],
+  ['contratos/k', {}, avulsa({ valorCentavos: -1 }), 'Informe o valor'],
+  ['faturas/f', PREVISTA, avulsa({}), 'já tem fatura em 03/2025'],
+  ['medicoes/m', MEDICAO, doMes(), 'pela MEDIÇÃO'],
+  ['medicoes/m', { ...MEDICAO, status: 'Aberta' }, { tipo: 'medicao', medicaoId: 'm' }, 'ainda está aberta'],
+  [
+    'medicoes/m',
+    { ...MEDICAO, valores: { ...VALORES, liquidoCentavos: 1 } },
+    { tipo: 'medicao', medicaoId: 'm' },
+    'não fecham',
+  ],
+  [`usuarios/${uids.Financeiro}`, { permissoes: { empresasPermitidas: ['outra'] } }, doMes(), 'não alcança'],
+])('com %s em %j não sai nada, nem se gasta número', async (caminho, dados, pedido, frase) => {
+  await mexer(caminho, dados)
+  await entrarNoTeste(servidor, 'Financeiro')
+  expect(await emitirUmaFatura(pedido)).toMatchObject({ estado: 'falhou', texto: expect.stringContaining(frase) })
+  expect(await ler('faturamento_contadores/e')).toBeNull()
+})
+
+test('da avulsa só valem os campos do formulário, e a mesma chave não a repete', async () => {
+  const pedido = avulsa({ numero: '999', status: 'Paga', valorPagoCentavos: 5, retencoes: { brutoCentavos: 1 } })
+  const [primeira, segunda] = await emitirFaturasEmLotes([pedido, pedido])
+  expect([primeira?.estado, segunda?.estado]).toEqual(['criada', 'ja-estava'])
+  const fatura = await ler(`faturas/${primeira?.faturaId}`)
+  expect(fatura).toMatchObject({ numero: '1', status: 'Emitida', retencoes: { brutoCentavos: 10_000_00 } })
+  expect(fatura).not.toHaveProperty('valorPagoCentavos')
+})
+
+test('a medição não cancela a prevista que já recebeu dinheiro', async () => {
+  await guardar('medicoes/m', MEDICAO)
+  await guardar('faturas/f', { ...PREVISTA, recebimentos: [{ em: '2025-04-01', valorCentavos: 1 }] })
+  expect((await emitirUmaFatura({ tipo: 'medicao', medicaoId: 'm' })).texto).toContain('já tem recebimento')
+  await guardar('faturas/f', PREVISTA)
+  expect((await emitirUmaFatura({ tipo: 'medicao', medicaoId: 'm' })).texto).toMatch(
+    /9\.500,00.*8\.455,00.*substituída/,
+  )
+})
+
+test('a triagem segura até alguém justificar, e a fatura guarda quem liberou', async () => {
+  await guardar('config/faturamento', {})
+  expect(await emitirUmaFatura({ ...doMes(), justificativa: 'ok' })).toMatchObject({
+    estado: 'em-triagem',
+    achados: [{ tipo: 'primeira-fatura' }],
+  })
+  const { faturaId } = await emitirUmaFatura({ ...doMes(), justificativa })
+  expect((await ler(`faturas/${faturaId}`))?.auditoria).toMatchObject({
+    emTriagem: false,
+    liberacao: { por: 'Fábio', justificativa },
+  })
+})
+
+test('acima da alçada só vale a aprovação, pelo valor aprovado e para uma avulsa só', async () => {
+  await guardar('config/faturamento', { alcada: { 'liberar-triagem': 0 } })
+  await guardar('faturas/f', { ...MARCO, status: 'Emitida', numero: '7' })
+  const corpo = { ...PREVISTA, adicional: true, valorCentavos: 800_00 }
+  const adicional = { ...avulsa(corpo), adicional: true, justificativa }
+  const { estado, chave } = await emitirUmaFatura(adicional)
+  expect(estado).toBe('precisa-aprovacao')
+  const novo = {
+    acao: 'liberar-triagem',
+    alvoId: chave,
+    valorCentavos: 800_00,
+    descricao: 'Extra',
+    motivo: justificativa,
+  } as const
+  const id = await pedirAprovacaoDoFaturamento(
+    { ...novo, dados: { origem: 'avulsa', corpo } },
+    { uid: uids.Financeiro, nome: 'Fábio' },
+  )
+  const pedido = (await ler<PedidoDeAprovacaoDoFaturamento>(`faturamento_aprovacoes/${id}`))!
+  await expect(emitirPedidoAprovado(pedido)).rejects.toThrow('aprovação de outra pessoa')
+  await mexer(`faturamento_aprovacoes/${id}`, { status: 'aprovado', decididoPorNome: 'Marta' })
+  const maior = { ...pedido, dados: { origem: 'avulsa', corpo: { ...corpo, valorCentavos: 900_00 } } }
+  await expect(emitirPedidoAprovado(maior)).rejects.toThrow('aprovação de outra pessoa')
+  expect(await emitirPedidoAprovado(pedido)).toContain('Liberada e emitida')
+  expect(await emitirPedidoAprovado(pedido)).toContain('Já estava emitida')
+  expect((await emitirUmaFatura(adicional)).estado).toBe('precisa-aprovacao')
+})
+
+test('quem não é do financeiro não emite', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  expect((await emitirUmaFatura(doMes())).estado).toBe('falhou')
+  expect(await banco.buscar(`${RAIZ}/faturas`)).toEqual([])
+})

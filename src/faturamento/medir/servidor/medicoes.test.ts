@@ -1,0 +1,110 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import { apurarNoServidor, lerFaltasDaMedicao } from '../gravarMedicao'
+import type { Medicao } from '../tipos'
+
+const smtp = await abrirSmtpDeTeste()
+afterAll(() => smtp.fechar())
+const servidor = await abrirServidorDosTestes({ variaveis: smtp.variaveis, enderecoPublico: 'https://casa.example' })
+const { banco, uids } = servidor
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const guardar = (caminho: string, dados: object) => banco.gravar(`${RAIZ}/${caminho}`, dados)
+const atesto = noServidor<typeof import('./atestoMedicao.funcao')>('atestoMedicao')
+const emailAtesto = noServidor<typeof import('./emailAtesto.funcao')>('emailAtesto')
+
+const token = 'a1'.repeat(20)
+const LINK = { orgId: AMBIENTE_DE_TESTE, medicaoId: 'm', token }
+const MEDICAO = {
+  ...{ contratoId: 'k', clienteId: 'c', empresaId: 'e', competencia: '2025-04', status: 'Fechada' },
+  postos: [{ postoId: 'p', nome: 'Portaria', valorMensalCentavos: 3_000_00, turnosPrevistos: 30, turnosCobertos: 27 }],
+  atesto: { token, enviadoEm: '2025-05-01T12:00:00.000Z' },
+} as Medicao
+
+beforeEach(async () => {
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.Financeiro}`, { permissoes: {} })
+  await guardar('empresas/e', { nome: 'Guarda' })
+  await guardar('clientes/c', { nome: 'Aurora', email: 'sindico@aurora.example' })
+  await guardar('contratos/k', { numero: 'CT-1', clienteId: 'c', empresaId: 'e' })
+  await guardar('medicoes/m', MEDICAO)
+  await entrarNoTeste(servidor, 'Financeiro')
+})
+
+test('conta a batida da véspera e a cobertura feita em outro relógio, e não a desconsiderada nem a alheia', async () => {
+  await guardar('postos/p', { nome: 'Portaria', clienteId: 'c' })
+  await guardar('funcionarios/ana', { nome: 'Ana', admissao: '2025-01-01' })
+  await guardar('escalas/l', {
+    funcionarioId: 'ana',
+    postoId: 'p',
+    status: 'Ativo',
+    tipoJornada: '12x36',
+    diaBase: '2025-04-01',
+    horaEntrada: '00:00',
+    horaSaida: '12:00',
+  })
+  const batidas = {
+    '01': {},
+    '03': { funcionarioId: 'bia', postoId: 'vizinho', cobertura: { postoId: 'p' } },
+    '05': { desconsiderada: { motivo: 'engano' } },
+    '07': { postoId: 'vizinho' },
+    '09': { postoId: null },
+  }
+  for (const [dia, resto] of Object.entries(batidas))
+    await guardar(`pontos/b${dia}`, {
+      funcionarioId: 'ana',
+      postoId: 'p',
+      tipo: 'Entrada',
+      data: `2025-04-${dia}T02:50:00.000Z`,
+      ...resto,
+    })
+  const { comparacao, mensagem } = await apurarNoServidor(MEDICAO)
+  expect(comparacao).toMatchObject([{ turnosPrevistos: 15, turnosCobertos: 2 }])
+  expect(mensagem).toBe('Apurado. 1 batida do mês sem posto gravado ficou fora da conta.')
+  expect(await lerFaltasDaMedicao(MEDICAO)).toContainEqual(
+    expect.objectContaining({ funcionarioNome: 'Ana', data: '2025-04-21' }),
+  )
+})
+
+test.each([
+  { token: 'b2'.repeat(20) },
+  { token: '' },
+  { medicaoId: 'outra' },
+  { medicaoId: '../contratos/k' },
+  { orgId: 'beta' },
+])('o link com %j ouve sempre a mesma recusa', async troca => {
+  await expect(atesto({ ...LINK, ...troca, acao: 'atestar' })).rejects.toMatchObject({
+    code: 'not-found',
+    message: 'Este link não é válido ou já venceu. Peça um novo a quem o enviou.',
+  })
+})
+
+test('o cliente diverge, atesta a medição fechada, e então não muda mais a resposta', async () => {
+  const divergir = () => atesto({ ...LINK, acao: 'divergir', divergencia: 'Faltou gente no dia 12.' })
+  await guardar('medicoes/m', { ...MEDICAO, status: 'Aberta' })
+  await expect(atesto({ ...LINK, acao: 'atestar' })).rejects.toThrow('em apuração')
+  expect(await divergir()).toMatchObject({ cobertura: { liquidoCentavos: 2_700_00 }, atestadoEm: null })
+  await banco.atualizar(`${RAIZ}/medicoes/m`, { status: 'Fechada' })
+  const { atestadoEm } = await atesto({ ...LINK, acao: 'atestar' })
+  await expect(divergir()).rejects.toThrow('já foi atestada')
+  await atesto({ ...LINK, acao: 'atestar' })
+  expect((await banco.ler<Medicao>(`${RAIZ}/medicoes/m`))?.atesto).toMatchObject({
+    atestadoEm,
+    divergencia: 'Faltou gente no dia 12.',
+  })
+})
+
+test('o link vai por e-mail ao cliente, a pedido de quem alcança o contrato', async () => {
+  expect(await emailAtesto({ medicaoId: 'm' })).toEqual({ para: 'sindico@aurora.example' })
+  expect(smtp.cartas[0]?.texto).toContain(`https://casa.example/atesto/${AMBIENTE_DE_TESTE}/m/${token}`)
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.Financeiro}`, { permissoes: { empresasPermitidas: ['outra'] } })
+  await entrarNoTeste(servidor, 'Financeiro')
+  await expect(emailAtesto({ medicaoId: 'm' })).rejects.toThrow('não alcança')
+  await expect(apurarNoServidor(MEDICAO)).rejects.toThrow('não alcança')
+})
+
+test('quem erra o link muitas vezes espera', async () => {
+  for (let i = 0; i < 30; i++) await atesto({ ...LINK, token: String(i), acao: 'ler' }).catch(() => null)
+  await expect(atesto({ ...LINK, acao: 'ler' })).rejects.toMatchObject({ code: 'resource-exhausted' })
+})
