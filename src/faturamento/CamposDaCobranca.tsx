@@ -1,8 +1,12 @@
+import type { ComponentProps } from 'react'
+import { useDoc } from '@/data/leituras/ganchos'
+import { soDigitos } from '@/data/texto/basico'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao, SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import type { CobrancaAutomatica } from './cobrar/regua'
 import {
   type CalendarioDeFaturamento,
   DIAS_DO_CALENDARIO,
@@ -22,24 +26,66 @@ interface PropsDoCalendario {
   mudar: (valor: CalendarioDeFaturamento) => void
 }
 
-export const CamposDoCalendario = ({ valor, mudar }: PropsDoCalendario) => (
-  <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-    {DIAS_DO_CALENDARIO.map(campo => (
-      <CampoForm key={campo} label={ROTULOS_DOS_DIAS[campo].rotulo} hint={ROTULOS_DOS_DIAS[campo].dica}>
-        <CampoTexto
-          inputMode="numeric"
-          autoComplete="off"
-          maxLength={2}
-          className="text-right tabular-nums"
-          value={valor[campo] ?? ''}
-          onChange={({ target }) => {
-            const dia = Number(target.value.replace(/\D/g, ''))
-            if (dia <= 31) mudar({ ...valor, [campo]: dia || undefined })
-          }}
-        />
+const CONDICOES: Record<string, { rotulo: string; campo: 'dia' | 'dias'; maximo: number; inicial: number }> = {
+  'dia-fixo': { rotulo: 'Num dia do mês seguinte', campo: 'dia', maximo: 31, inicial: 10 },
+  'dia-util': { rotulo: 'Num dia útil do mês seguinte', campo: 'dia', maximo: 23, inicial: 5 },
+  'apos-emissao': { rotulo: 'Dias após a emissão', campo: 'dias', maximo: 365, inicial: 30 },
+  'apos-atesto': { rotulo: 'Dias após o atesto', campo: 'dias', maximo: 365, inicial: 30 },
+}
+
+const comoInteiro = (valor: unknown, maximo: number, mudar: (numero: number) => void): ComponentProps<'input'> => ({
+  inputMode: 'numeric',
+  autoComplete: 'off',
+  className: 'text-right tabular-nums',
+  value: typeof valor === 'number' ? valor : '',
+  onChange({ target }) {
+    const numero = Number(soDigitos(target.value))
+    if (numero <= maximo) mudar(numero)
+  },
+})
+
+function CamposDaCondicao({ valor, mudar }: PropsDoCalendario) {
+  const { condicao } = valor
+  const forma = condicao && CONDICOES[condicao.tipo]
+  function escolher(tipo: string) {
+    const nova = CONDICOES[tipo]
+    mudar({ ...valor, condicao: nova && { tipo, [nova.campo]: nova.inicial } })
+  }
+  return (
+    <GradeDoFormulario>
+      <CampoForm label="Condição de pagamento">
+        <Selecao value={forma ? condicao.tipo : ''} onChange={({ target }) => escolher(target.value)}>
+          <option value="">Nenhuma em especial</option>
+          {opcoesDe(Object.entries(CONDICOES).map(([id, { rotulo }]) => ({ id, nome: rotulo })))}
+        </Selecao>
       </CampoForm>
-    ))}
-  </GradeDoFormulario>
+      {forma && (
+        <CampoForm
+          label={forma.campo === 'dia' ? 'Qual dia' : 'Quantos dias'}
+          hint={condicao[forma.campo] ? undefined : 'Em branco, vale o dia de vencimento do contrato.'}
+        >
+          <CampoTexto
+            {...comoInteiro(condicao[forma.campo], forma.maximo, numero =>
+              mudar({ ...valor, condicao: { tipo: condicao.tipo, ...(numero > 0 && { [forma.campo]: numero }) } }),
+            )}
+          />
+        </CampoForm>
+      )}
+    </GradeDoFormulario>
+  )
+}
+
+export const CamposDoCalendario = ({ valor, mudar }: PropsDoCalendario) => (
+  <>
+    <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+      {DIAS_DO_CALENDARIO.map(campo => (
+        <CampoForm key={campo} label={ROTULOS_DOS_DIAS[campo].rotulo} hint={ROTULOS_DOS_DIAS[campo].dica}>
+          <CampoTexto {...comoInteiro(valor[campo], 31, dia => mudar({ ...valor, [campo]: dia || undefined }))} />
+        </CampoForm>
+      ))}
+    </GradeDoFormulario>
+    <CamposDaCondicao valor={valor} mudar={mudar} />
+  </>
 )
 
 interface PropsDaCobranca {
@@ -49,6 +95,7 @@ interface PropsDaCobranca {
   pagadores: readonly OpcaoDeFiltro[]
   /** Quem pode cuidar da cobrança. */
   equipe: readonly OpcaoDeFiltro[]
+  noContrato?: boolean
 }
 
 const opcoesDe = (lista: readonly OpcaoDeFiltro[]) =>
@@ -58,7 +105,23 @@ const opcoesDe = (lista: readonly OpcaoDeFiltro[]) =>
     </option>
   ))
 
-export function CamposDaCobranca({ valor, mudar, pagadores, equipe }: PropsDaCobranca) {
+function CampoDaRegua({ valor, mudar }: Pick<PropsDaCobranca, 'valor' | 'mudar'>) {
+  const { data } = useDoc<{ id: string; cobrancaAutomatica?: Partial<CobrancaAutomatica> }>('config', 'dp')
+  const perfis = data?.cobrancaAutomatica?.perfis ?? []
+  return (
+    <CampoForm label="Régua de cobrança">
+      <Selecao
+        value={perfis.some(({ id }) => id === valor.reguaPerfilId) ? valor.reguaPerfilId : ''}
+        onChange={({ target }) => mudar({ ...valor, reguaPerfilId: target.value || null })}
+      >
+        <option value="">A padrão</option>
+        {opcoesDe(perfis)}
+      </Selecao>
+    </CampoForm>
+  )
+}
+
+export function CamposDaCobranca({ valor, mudar, pagadores, equipe, noContrato }: PropsDaCobranca) {
   const { cobrador } = valor
   const cobradores =
     cobrador && !equipe.some(({ id }) => id === cobrador.uid)
@@ -73,7 +136,7 @@ export function CamposDaCobranca({ valor, mudar, pagadores, equipe }: PropsDaCob
             mudar({ ...valor, agrupar: target.value === 'juntar' || target.value === 'separado' ? target.value : null })
           }
         >
-          <option value="">Como o contrato disser</option>
+          <option value="">{noContrato ? 'Como está no cliente' : 'Como o contrato disser'}</option>
           <option value="juntar">Juntar numa cobrança só</option>
           <option value="separado">Cobrar cada uma</option>
         </Selecao>
@@ -84,7 +147,7 @@ export function CamposDaCobranca({ valor, mudar, pagadores, equipe }: PropsDaCob
           value={valor.pagadorClienteId}
           onChange={({ target }) => mudar({ ...valor, pagadorClienteId: target.value || null })}
         >
-          <option value="">O próprio cliente</option>
+          <option value="">{noContrato ? 'Como está no cliente' : 'O próprio cliente'}</option>
           {opcoesDe(pagadores)}
         </SelecaoComBusca>
       </CampoForm>
@@ -101,6 +164,7 @@ export function CamposDaCobranca({ valor, mudar, pagadores, equipe }: PropsDaCob
           {opcoesDe(cobradores)}
         </SelecaoComBusca>
       </CampoForm>
+      {!noContrato && <CampoDaRegua valor={valor} mudar={mudar} />}
     </GradeDoFormulario>
   )
 }

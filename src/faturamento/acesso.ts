@@ -5,6 +5,7 @@ import type {
   RegraDaColecao,
   TabelaDeAcesso,
 } from '@nuvem/comum/acesso'
+import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { ehCriacao, naoApaga, naoMudou, soCresce, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
@@ -12,6 +13,7 @@ import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE } from '@/sessao/permissoes/conjuntos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
 import { pedeOuDecide } from './aprovar/regraDeGravacao'
 import { cuidaDoFaturamento, ehAdminDoFaturamento } from './direitos'
 import { soAnotaNaFatura } from './fatura/regraDeGravacao'
@@ -68,6 +70,16 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('contratos'),
     escreve: (quem, mudanca) => atorPodeMudar(quem, mudanca) && mudaOContrato(quem, mudanca),
     indices: [['clienteId']],
+  },
+  contratos_documentos: {
+    ...leituraDe('contratos_documentos'),
+    escreve: doFaturamento((quem, mudanca, outro) =>
+      ehCriacao(mudanca)
+        ? pertenceA('contratos', quem, mudanca, outro)
+        : soMudou(mudanca, ['arquivado', 'atualizadoEm']),
+    ),
+    herda: empresaDe('contratos'),
+    indices: [['contratoId']],
   },
   contratos_encerramentos: {
     ...leituraDe('contratos_encerramentos'),
@@ -143,4 +155,15 @@ export const config: RegrasDeConfig = {
   },
   'servicos_fiscais.confirmacoes': { escreve: ehAdminDoFaturamento },
   indices: { le: daEquipe, escreve: () => false },
+}
+
+export const arquivos: RegrasDeArquivos<Ator> = {
+  contratos: {
+    le: cuidaDoFaturamento,
+    escreve: cuidaDoFaturamento,
+    exige: registroDoArquivo({ colecao: 'contratos', parte: 3 }),
+    citadosEm: ['contratos_documentos'],
+    maximo: 10 * UM_MEGA,
+    protegida: true,
+  },
 }

@@ -5,6 +5,7 @@ export const sala: Partial<Salas> = {
     '/atesto/:orgId/:medicaoId/:token': tela(() => import('./medir/atesto/AtestoMedicaoPage'), 'AtestoMedicaoPage'),
   },
   telas: {
+    contratos: tela(() => import('./contratos/ContratosPage'), 'ContratosPage'),
     'notas-fiscais': tela(() => import('./notas/NotasFiscaisPage'), 'NotasFiscaisPage'),
     medicoes: tela(() => import('./medir/tela/MedicaoPage'), 'MedicaoPage'),
     'configuracao-fiscal': tela(() => import('./fiscal/ConfiguracaoFiscalPage'), 'ConfiguracaoFiscalPage'),

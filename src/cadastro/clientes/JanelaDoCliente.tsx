@@ -1,5 +1,4 @@
-import { useMemo, useState } from 'react'
-import { useCollection } from '@/data/leituras/ganchos'
+import { useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
@@ -12,8 +11,6 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
-import type { PerfilDeUsuario } from '@/sessao/tipos'
 import type { Oportunidade } from '@/vendas/leads'
 import type { ContatosDosClientes } from '@/vendas/useContatosDosClientes'
 import { irParaSecao } from '../empresas/irParaSecao'
@@ -28,18 +25,7 @@ import { QuemPodeAbrirRelatorios } from './QuemPodeAbrirRelatorios'
 import { QuemRecebeOQue } from './QuemRecebeOQue'
 import { salvarCliente } from './salvarCliente'
 import { SecaoDaIdentificacao, SecaoDaNota, SecaoDoFaturamento } from './secoesDoCliente'
-
-/** Quem entra no sistema para trabalhar, para escolher responsáveis. */
-function useEquipe() {
-  const { data } = useCollection<PerfilDeUsuario & { id: string }>('usuarios')
-  return useMemo(
-    () =>
-      data
-        .filter(({ ativo, role }) => ativo && role && papeisDaEquipe.includes(role))
-        .map(({ id, nome }) => ({ id, nome })),
-    [data],
-  )
-}
+import { useEquipe } from './useEquipe'
 
 interface PropsDaJanela {
   /** Nulo para cadastrar um novo. */

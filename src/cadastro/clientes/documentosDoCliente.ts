@@ -1,6 +1,5 @@
 import { type DocumentoGuardado, enviarDocumento } from '@/data/arquivos/documentoGuardado'
 
-/** O aviso do envio diz "… anexada": os nomes são todos femininos. */
 export const TIPOS_DE_DOCUMENTO = {
   contrato: 'Cópia do contrato',
   social: 'Cópia do contrato social',
@@ -18,9 +17,6 @@ export type TipoDeDocumentoDoCliente = keyof typeof TIPOS_DE_DOCUMENTO
 export interface DocumentoDoCliente extends DocumentoGuardado {
   clienteId: string
 }
-
-export const nomeDoTipoDeDocumento = (tipo: string): string =>
-  Object.hasOwn(TIPOS_DE_DOCUMENTO, tipo) ? TIPOS_DE_DOCUMENTO[tipo as TipoDeDocumentoDoCliente] : 'Documento'
 
 export interface EnvioDoDocumentoDoCliente {
   clienteId: string

@@ -2,7 +2,7 @@ import { valorNoCampo } from '@nuvem/comum/consulta'
 import { soDigitos } from '../texto/basico'
 import { limparDocumento } from '../texto/documento'
 
-export type TipoDeChave = 'documento' | 'placa' | 'email' | 'telefone'
+export type TipoDeChave = 'documento' | 'placa' | 'email' | 'telefone' | 'numero'
 
 export interface EspecieDeChave {
   tipo: TipoDeChave
@@ -32,6 +32,7 @@ export const CATALOGO_DE_CHAVES: Readonly<Record<string, readonly CampoChave[]>>
   clientes: CPF_OU_CNPJ,
   fornecedores: CPF_OU_CNPJ,
   eventos_clientes: CPF_OU_CNPJ,
+  contratos: [{ campo: 'numero', especie: { tipo: 'numero', rotulo: 'número' } }],
   veiculos: [{ campo: 'placa', especie: { tipo: 'placa', rotulo: 'número de placa' } }],
 }
 
@@ -82,6 +83,7 @@ const NORMALIZADORES: Record<TipoDeChave, (texto: string) => string> = {
   documento: chaveDoDocumento,
   placa: texto => comTamanho(texto.toUpperCase().replace(/[^A-Z0-9]/g, ''), 5, 8),
   email: chaveDoEmail,
+  numero: texto => comTamanho(texto.trim().toUpperCase(), 1, 60),
   telefone: texto => comTamanho(soDigitos(texto), 10, 13),
 }
 

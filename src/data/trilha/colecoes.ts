@@ -118,6 +118,7 @@ const COLECOES: Readonly<Record<(typeof SETORES)[number], Readonly<Record<string
     contatos_dos_clientes: 'contatos do cliente',
     clientes_documentos: 'documento do cliente',
     contratos: 'contrato',
+    contratos_documentos: 'documento do contrato',
     oportunidades: 'lead',
     propostas: 'proposta',
     planilhas_custo: 'planilha de custo',

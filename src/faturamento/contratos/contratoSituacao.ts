@@ -36,7 +36,7 @@ export interface SituacaoDoContrato {
 
 type ComVigencia = Pick<Contrato, 'status' | 'vigenciaFim'>
 
-const doMaisNovo = (encerramentos: readonly EncerramentoDeContrato[]) =>
+export const doMaisNovo = (encerramentos: readonly EncerramentoDeContrato[]) =>
   encerramentos.toSorted((a, b) => Number(a.quando < b.quando) - Number(a.quando > b.quando))
 
 function situacaoPeloCadastro({ status, vigenciaFim }: ComVigencia, hoje: Dia): SituacaoDoContrato {

@@ -2,9 +2,15 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { CalendarioDeDiasUteis } from '@/data/calendario/diasUteis'
 import { mesBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaCancelada } from '@/data/empresa/faturas'
 import { soDigitos } from '@/data/texto/basico'
+import { auditarFatura, marcaDaAuditoria } from '../emitir/auditoriaDoFaturamento'
+import type { ConfigDaAuditoria } from '../fechamento/controle'
+import type { Medicao } from '../medir/tipos'
 import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
+import { mudancaDaRetencao } from '../retencoes/mudancaDaRetencao'
+import { regraDoContrato } from '../retencoes/regra'
 import type { Contrato, Fatura } from '../tipos'
 import { diasDaCompetencia } from './calendarioDeFaturamento'
 import { diaDeCalendarioOuVazio, valorDoMesDoContrato } from './valorDoMes'
@@ -40,6 +46,10 @@ export interface EntradaDoFaturamentoRecorrente {
   hoje: Dia
   clientes?: readonly ClienteComCalendario[]
   calendarioUtil?: CalendarioDeDiasUteis | null
+  /** Sem ela, o contrato que emite direto não passa pela triagem. */
+  auditoria?: ConfigDaAuditoria
+  historico?: readonly Fatura[]
+  medicoesDoHistorico?: readonly Medicao[]
 }
 
 export interface PlanoDoFaturamentoRecorrente {
@@ -49,6 +59,7 @@ export interface PlanoDoFaturamentoRecorrente {
 }
 
 const MAIOR_SUFIXO = 999
+const PRIMEIRA_PELA_REGRA_NOVA = 'primeira fatura pela regra de retenção de 13/10/2026 — confira antes de emitir'
 
 export const idDaFaturaAutomatica = (contratoId: string, competencia: Mes): string =>
   `ct_${contratoId}_${soDigitos(competencia)}`
@@ -68,6 +79,7 @@ function lerOMes(entrada: EntradaDoFaturamentoRecorrente) {
     medidos: contratosDe(entrada.medicoes),
     faturados: contratosDe(entrada.faturas.filter(fatura => !faturaCancelada(fatura) && !fatura.adicional)),
     ids: new Set(entrada.faturas.map(fatura => fatura.id)),
+    historicoDe: agruparPor(entrada.historico ?? [], ({ contratoId }) => contratoId),
     clientePorId: new Map(entrada.clientes?.map(cliente => [cliente.id, cliente])),
   }
 }
@@ -86,6 +98,26 @@ function motivoParaPular(contrato: Contrato, { competencia, medidos, faturados, 
   if (faturados.has(contrato.id)) return 'ja-existe'
   if (ids.has(idDaFaturaAutomatica(contrato.id, competencia))) return 'cancelada-antes'
   return contrato.clienteId?.trim() ? null : 'sem-cliente'
+}
+
+function comAAuditoria(fatura: Fatura, contrato: Contrato, mes: MesLido, baseLegal?: BaseParaCalculo): Fatura {
+  const { auditoria: config, competencia, medicoesDoHistorico: medicoes = [] } = mes
+  if (fatura.status !== 'Emitida' || !config) return fatura
+  const { valorCentavos: brutoCentavos, retencoes = null, dataVencimento: vencimento } = fatura
+  const resultado = auditarFatura(
+    { contratoId: contrato.id, competencia, brutoCentavos, retencoes },
+    { faturas: mes.historicoDe.get(contrato.id) ?? [], medicoes, config },
+  )
+  const regra = regraDoContrato(contrato)
+  const estreiaARegra =
+    regra &&
+    resultado.achados.some(({ tipo }) => tipo === 'retencao-mudou') &&
+    mudancaDaRetencao(brutoCentavos, regra, { emissao: mes.hoje, vencimento }, baseLegal)
+  const achados = [...resultado.achados.map(({ texto }) => texto), PRIMEIRA_PELA_REGRA_NOVA]
+  const auditoria = estreiaARegra
+    ? { emTriagem: true, alertaAutomatico: false, achados }
+    : marcaDaAuditoria(resultado, config)
+  return auditoria ? { ...fatura, auditoria, status: auditoria.emTriagem ? 'Prevista' : 'Emitida' } : fatura
 }
 
 function faturaDoMes(contrato: Contrato, mes: MesLido, baseLegal?: BaseParaCalculo): Fatura | MotivoDePulo {
@@ -128,7 +160,7 @@ export function planejarFaturamentoRecorrente(
       plano.pulados.push({ contratoId: contrato.id, motivo: resultado, texto: MOTIVOS_DE_PULO[resultado] })
       continue
     }
-    plano.criar.push(resultado)
+    plano.criar.push(comAAuditoria(resultado, contrato, mes, baseLegal))
     plano.totalCentavos += resultado.valorCentavos
   }
   return plano

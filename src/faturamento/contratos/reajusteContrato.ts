@@ -3,7 +3,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { aplicarAliquota, percentualEmTexto } from '@/data/texto/numeros'
 import { centavosPositivos } from '../fatura/leitura'
-import type { Contrato } from '../tipos'
+import type { Contrato, ReajusteDoContrato } from '../tipos'
 import { diaDoMesOuOUltimo } from './calendarioDeFaturamento'
 import { diaDeCalendarioOuVazio, reajustesEmOrdem } from './valorDoMes'
 
@@ -127,4 +127,14 @@ export function sugestoesDeReajuste(entrada: {
       return sugerir(aniversario, indices)
     })
     .sort((a, b) => a.diasParaAniversario - b.diasParaAniversario)
+}
+
+/** O que se grava no contrato; nulo quando a sugestão não chegou a um valor. */
+export function reajusteDaSugestao(sugestao: SugestaoDeReajuste | undefined, por: string): ReajusteDoContrato | null {
+  if (sugestao?.situacao !== 'pronto') return null
+  const { aniversarioISO: em, indice, valorAtualCentavos: deCentavos } = sugestao
+  const { percentual12m: percentualPct, valorSugeridoCentavos: paraCentavos } = sugestao
+  return paraCentavos && percentualPct !== undefined
+    ? { em, indice, percentualPct, deCentavos, paraCentavos, por }
+    : null
 }

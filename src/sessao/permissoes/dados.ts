@@ -196,6 +196,7 @@ const leitores = {
 
   // Faturamento
   contratos: EQUIPE,
+  contratos_documentos: DINHEIRO,
   contratos_encerramentos: DINHEIRO,
   faturas: DINHEIRO,
   faturas_cobranca: DINHEIRO,

@@ -37,6 +37,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string | re
   faturas: { empresas: 'empresaId', clientes: 'clienteId' },
   faturas_cobranca: { empresas: 'empresaId', clientes: 'clienteId' },
   faturamento_aprovacoes: { empresas: 'empresaId', clientes: 'clienteId' },
+  contratos_documentos: { empresas: 'empresaId', clientes: 'clienteId' },
   contratos_encerramentos: { empresas: 'empresaId', clientes: 'clienteId' },
   medicoes: { empresas: 'empresaId', clientes: 'clienteId' },
   cobrancas_agrupadas: { empresas: 'empresaId', clientes: 'pagadorClienteId' },

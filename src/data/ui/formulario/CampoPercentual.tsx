@@ -1,0 +1,51 @@
+import { type ComponentProps, useId, useState } from 'react'
+import { decimal4 } from '../../texto/numeros'
+import { useCampoSemValor } from './camposSemValor'
+
+interface Props extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'ref' | 'className'> {
+  value: number
+  /** Só recebe um número de 0 a 100; o campo vazio vale zero. */
+  onChange: (pct: number) => void
+}
+
+function lerPercentual(texto: string): number | null {
+  const ppm = texto.trim() ? decimal4(texto.trim().replace(/[.,]$/, '').replace(/^[.,]/, '0,') || '0') : 0
+  return ppm === null || ppm > 1_000_000 ? null : ppm / 10_000
+}
+
+export function CampoPercentual({ value, onChange, ...resto }: Props) {
+  const idDoErro = useId()
+  const [digitado, setDigitado] = useState<string | null>(null)
+  const invalido = digitado !== null && lerPercentual(digitado) === null
+  const { atributos } = useCampoSemValor(invalido)
+  return (
+    <div>
+      <div className="relative">
+        <input
+          inputMode="decimal"
+          autoComplete="off"
+          {...resto}
+          {...atributos}
+          aria-invalid={invalido || undefined}
+          aria-describedby={invalido ? idDoErro : undefined}
+          className="campo pr-8 text-right tabular-nums"
+          value={digitado ?? String(value).replace('.', ',')}
+          onChange={({ target }) => {
+            const pct = lerPercentual(target.value)
+            setDigitado(target.value)
+            if (pct !== null) onChange(pct)
+          }}
+          onBlur={() => !invalido && setDigitado(null)}
+        />
+        <span aria-hidden className="absolute inset-y-0 right-3 flex items-center text-sm text-slate-500">
+          %
+        </span>
+      </div>
+      {invalido && (
+        <p id={idDoErro} role="alert" className="mt-1 text-xs text-red-700">
+          Digite um número de 0 a 100.
+        </p>
+      )}
+    </div>
+  )
+}

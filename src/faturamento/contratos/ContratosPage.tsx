@@ -1,0 +1,171 @@
+import { FileSignature, Plus, Printer } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { abrirPapel } from '@/data/papel/abrir'
+import { compararTexto } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { type Indicador, Indicadores } from '@/data/ui/graficos/Indicadores'
+import { buscarEOrdenar } from '@/data/ui/listas/busca'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { DataTable } from '@/data/ui/listas/DataTable'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { filtrarPorValores, opcoesDosValores } from '@/data/ui/listas/opcoes'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useAuth } from '@/sessao/contexto'
+import { useEmpresa } from '@/sessao/empresa'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { useParametrosDaUrl } from '@/shell/inicio/navegar'
+import { cuidaDoFaturamento } from '../direitos'
+import { COLUNAS_DOS_CONTRATOS, ROTULOS_DA_SITUACAO } from './colunasDosContratos'
+import { FichaDoContrato } from './ficha/FichaDoContrato'
+import { JanelaDoContrato } from './formulario/JanelaDoContrato'
+import { FILTROS_DOS_CONTRATOS, type FiltroDosContratos, resumoDosContratos } from './leituraDosContratos'
+import { type LinhaDoContrato, papelDosContratos } from './papelDosContratos'
+import { DIAS_DE_AVISO_DO_FIM } from './pendenciasDoContrato'
+import { useContratos } from './useContratos'
+
+const FILTROS: Record<string, (linha: LinhaDoContrato) => string> = {
+  Cliente: ({ cliente }) => cliente,
+  Situação: ({ leitura }) => ROTULOS_DA_SITUACAO[leitura.situacao],
+}
+
+function indicadoresDe(linhas: readonly LinhaDoContrato[]): (Indicador & { id: FiltroDosContratos })[] {
+  const { vivos, critica, vencem, reajuste, vencidas, mensalCentavos, vencidoCentavos } = resumoDosContratos(linhas)
+  return [
+    { id: 'vivos', rotulo: 'Em vigor', valor: vivos, apoio: `${formatarCentavos(mensalCentavos)} por mês` },
+    { id: 'critica', rotulo: 'Exigem ação', valor: critica, tom: critica ? 'grave' : undefined },
+    { id: 'vencem', rotulo: 'Vigência no fim', valor: vencem, apoio: `vencida ou em ${DIAS_DE_AVISO_DO_FIM} dias` },
+    { id: 'reajuste', rotulo: 'A reajustar', valor: reajuste },
+    { id: 'vencidas', rotulo: 'Com fatura vencida', valor: vencidas, apoio: formatarCentavos(vencidoCentavos) },
+  ]
+}
+
+export function ContratosPage() {
+  const { ator } = useAuth()
+  const notify = useToast()
+  const identidade = useIdentidadeVisual()
+  const { empresaSelecionada, pertenceEmpresa } = useEmpresa()
+  const [parametros, trocarParametros] = useParametrosDaUrl()
+  const { lidos, cadastros, lendo, erro } = useContratos()
+  const [criando, setCriando] = useState(false)
+  const [busca, setBusca] = useState('')
+  const [recorte, setRecorte] = useState<FiltroDosContratos | null>(null)
+  const [filtros, setFiltros] = useState<Record<string, string>>({})
+
+  const todas = useMemo(() => {
+    const clientes = mapaPorId(cadastros.clientes)
+    return lidos
+      .map(lido => ({ ...lido, cliente: clientes.get(lido.contrato.clienteId)?.nome ?? '—' }))
+      .sort((a, b) => compararTexto(a.contrato.numero, b.contrato.numero))
+  }, [lidos, cadastros.clientes])
+  const linhas = todas.filter(({ contrato }) => pertenceEmpresa(contrato.empresaId))
+  const escolhas = Object.entries(FILTROS).map(([rotulo, de]) => ({ rotulo, de, valor: filtros[rotulo] ?? '' }))
+  const recortadas = recorte ? linhas.filter(FILTROS_DOS_CONTRATOS[recorte]) : linhas
+  const visiveis = buscarEOrdenar(filtrarPorValores(recortadas, escolhas), busca, ({ cliente }) => cliente, {
+    extraDe: ({ contrato }) => `${contrato.numero} ${contrato.descricao ?? ''}`,
+    manterOrdemSemBusca: true,
+  })
+
+  function imprimir() {
+    const empresa = cadastros.empresas.find(({ id }) => id === empresaSelecionada)
+    const marca = {
+      ...marcaDaIdentidade(identidade),
+      empresa: empresa?.nome || identidade.nomeExibicao || 'Contratos',
+      sublinha: empresa?.cnpj ? `CNPJ ${empresa.cnpj}` : null,
+    }
+    const recado = abrirPapel(papelDosContratos(visiveis, marca, hoje(), ator?.nome), 'a lista de contratos')
+    if (recado) notify(recado, 'error')
+  }
+
+  const pedido = parametros.get('contrato')
+  const aberto = !lendo && todas.find(({ contrato }) => contrato.id === pedido)
+  if (aberto)
+    return <FichaDoContrato key={pedido} lido={aberto} cadastros={cadastros} aoVoltar={() => trocarParametros({})} />
+
+  const botaoDeNovo = ator && cuidaDoFaturamento(ator) && atorPode(ator, 'inserir') && (
+    <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setCriando(true)}>
+      Novo contrato
+    </Botao>
+  )
+  return (
+    <Pagina>
+      <TituloDaPagina
+        titulo="Contratos"
+        subtitulo="O que foi combinado com cada cliente, e o que pede atenção."
+        acoes={
+          !lendo &&
+          linhas.length > 0 && (
+            <>
+              <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
+                Imprimir
+              </Botao>
+              {botaoDeNovo}
+            </>
+          )
+        }
+      />
+      {pedido && !lendo && !erro && <Aviso>O contrato deste link não existe, ou o seu acesso não o mostra.</Aviso>}
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os contratos')} />
+      ) : lendo ? (
+        <Painel className="p-4!">
+          <Esqueleto linhas={8} altura="h-11" />
+        </Painel>
+      ) : linhas.length === 0 ? (
+        <Painel>
+          <Vazio
+            icone={<FileSignature />}
+            titulo="Nenhum contrato cadastrado"
+            dica="É do contrato que saem a fatura de cada mês, as retenções e o efetivo dos postos."
+            acao={botaoDeNovo}
+          />
+        </Painel>
+      ) : (
+        <>
+          <Indicadores
+            itens={indicadoresDe(linhas).map(item => ({
+              ...item,
+              ativo: recorte === item.id,
+              aoClicar: () => setRecorte(recorte === item.id ? null : item.id),
+            }))}
+          />
+          <FiltrosDaLista
+            busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Cliente, número ou objeto…" />}
+            filtros={escolhas.map(({ rotulo, de, valor }) => ({
+              rotulo,
+              valor,
+              onChange: (novo: string) => setFiltros({ ...filtros, [rotulo]: novo }),
+              opcoes: opcoesDosValores(linhas, de),
+            }))}
+            extraAtivo={!!recorte}
+            mostrando={visiveis.length}
+            total={linhas.length}
+            nomeDoItem={['contrato', 'contratos']}
+            onLimpar={() => {
+              setFiltros({})
+              setRecorte(null)
+            }}
+          />
+          <DataTable
+            columns={COLUNAS_DOS_CONTRATOS}
+            data={visiveis}
+            getRowId={({ contrato }) => contrato.id}
+            aoAbrir={({ contrato }) => trocarParametros({ contrato: contrato.id })}
+            emptyMessage="Nenhum contrato com esses filtros."
+          />
+        </>
+      )}
+      {criando && <JanelaDoContrato contrato={null} cadastros={cadastros} aoFechar={() => setCriando(false)} />}
+    </Pagina>
+  )
+}

@@ -1,0 +1,45 @@
+import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
+import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Contrato } from '../tipos'
+
+export interface EfetivoDoContrato {
+  contratado: number
+  /** Quem está em dois postos do contrato conta uma vez. */
+  lotado: number
+  porPosto: ReadonlyMap<string, number>
+}
+
+export interface QuemTrabalha {
+  postos: readonly Posto[]
+  escalas: readonly Lotacao[]
+  pessoas: readonly Funcionario[]
+  hoje: Dia
+}
+
+export function contadorDoEfetivo({ postos, escalas, pessoas, hoje }: QuemTrabalha) {
+  const desligadas = new Set(pessoas.filter(pessoa => estaDesligada(pessoa, hoje)).map(({ id }) => id))
+  const emVigor = escalas.filter(lotacao => lotacaoEmVigor(lotacao) && !desligadas.has(lotacao.funcionarioId))
+  const lotacoesDe = agruparPor(emVigor, ({ postoId }) => postoId)
+  const postosDe = agruparPor(postos.filter(postoAtivo), ({ contratoId }) => contratoId)
+  const pessoasEm = (...postoIds: string[]) =>
+    new Set(postoIds.flatMap(id => lotacoesDe.get(id) ?? []).map(({ funcionarioId }) => funcionarioId)).size
+  return ({ id, funcoes = [], enderecos = [] }: Contrato): EfetivoDoContrato => {
+    const postoIds = [
+      ...enderecos.flatMap(({ postoId }) => postoId || []),
+      ...(postosDe.get(id) ?? []).map(posto => posto.id),
+    ]
+    return {
+      contratado: funcoes.reduce((soma, { quantidade }) => soma + Math.max(0, Number(quantidade) || 0), 0),
+      lotado: pessoasEm(...postoIds),
+      porPosto: new Map(postoIds.map(postoId => [postoId, pessoasEm(postoId)])),
+    }
+  }
+}
+
+export const textoDoEfetivo = ({ lotado, contratado }: EfetivoDoContrato): string =>
+  contratado > 0 ? `${lotado} de ${contratado}` : `${lotado}`

@@ -1,0 +1,60 @@
+import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
+import { diaBr, mesBr } from '@/data/calendario/textos'
+import type { RespostaDaColecao } from '@/data/leituras/ganchos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { brutoDaFatura, liquidoDaFatura, saldoEmAbertoDaFatura } from '../../fatura/dinheiroDaFatura'
+import { SeloDaFatura } from '../../fatura/SeloDaFatura'
+import { regraDoContrato, resumoDaRegraDeRetencao } from '../../retencoes/regra'
+import type { Fatura } from '../../tipos'
+import { CartaoDoReajuste } from './CartaoDoReajuste'
+import { CartaoDosMesesPendentes } from './CartaoDosMesesPendentes'
+import type { PropsDaAba } from './pecas'
+
+const emReais = (header: string, de: (fatura: Fatura) => number): Coluna<Fatura> => ({
+  key: header,
+  header,
+  align: 'right',
+  render: fatura => formatarCentavos(de(fatura)),
+})
+
+const colunas = (hoje: string): Coluna<Fatura>[] => [
+  { key: 'competencia', header: 'Competência', render: ({ competencia }) => mesBr(competencia) || '—' },
+  { key: 'numero', header: 'Fatura', render: ({ numero }) => numero || '—' },
+  { key: 'vencimento', header: 'Vencimento', render: ({ dataVencimento }) => diaBr(dataVencimento) || '—' },
+  emReais('Bruto', brutoDaFatura),
+  emReais('Líquido', liquidoDaFatura),
+  emReais('Em aberto', saldoEmAbertoDaFatura),
+  { key: 'situacao', header: 'Situação', render: fatura => <SeloDaFatura fatura={fatura} hoje={hoje} /> },
+]
+
+export function AbaDoFinanceiro({ faturas, ...props }: PropsDaAba & { faturas: RespostaDaColecao<Fatura> }) {
+  const base = useFonteDaBase()
+  const regra = regraDoContrato(props.lido.contrato)
+  if (faturas.error) return <ErroComTentar mensagem={mensagemDeErro(faturas.error, 'ler as faturas do contrato')} />
+  if (faturas.loading) return <Esqueleto linhas={6} altura="h-11" />
+  return (
+    <>
+      <div className="grid items-start gap-4 *:min-w-0 lg:grid-cols-2">
+        <CartaoDoReajuste {...props} />
+        <CartaoDosMesesPendentes {...props} faturas={faturas.data} />
+      </div>
+      <div>
+        <h3 className="text-sm font-semibold text-slate-900">Faturas</h3>
+        <p className="text-sm text-slate-600">Retenções: {regra ? resumoDaRegraDeRetencao(regra, base) : 'nenhuma'}.</p>
+      </div>
+      <DataTable
+        columns={colunas(props.lido.hoje)}
+        data={faturas.data
+          .filter(({ exclusao }) => !exclusao)
+          .sort((a, b) => (b.competencia ?? '').localeCompare(a.competencia ?? ''))}
+        getRowId={({ id }) => id}
+        pageSize={12}
+        emptyMessage="Nenhuma fatura deste contrato."
+      />
+    </>
+  )
+}

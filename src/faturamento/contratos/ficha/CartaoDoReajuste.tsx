@@ -1,0 +1,130 @@
+import { useEffect, useRef } from 'react'
+import { diaBr } from '@/data/calendario/textos'
+import { updateItem } from '@/data/gravacao/itens'
+import { abrirPapel } from '@/data/papel/abrir'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { percentualEmTexto } from '@/data/texto/numeros'
+import { Aviso, AvisoEmLinha } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { useGravacao } from '@/escalas/agenda/useGravacao'
+import { papelCartaDeReajuste } from '@/financeiro/papeis/papelCartaDeReajuste'
+import { useAuth } from '@/sessao/contexto'
+import { atorPode } from '@/sessao/permissoes/ator'
+import type { Contrato, ReajusteDoContrato } from '../../tipos'
+import { INDICES_COM_SERIE, reajusteDaSugestao } from '../reajusteContrato'
+import { reajustesEmOrdem } from '../valorDoMes'
+import { marcoDoReajuste } from './linhaDoTempoDoContrato'
+import { LinhaDoMarco, Lista, type PropsDaAba } from './pecas'
+
+function cartaDe(reajuste: ReajusteDoContrato, { lido: { contrato, cliente }, cadastros: { empresas } }: PropsDaAba) {
+  const empresa = empresas.find(({ id }) => id === contrato.empresaId) ?? empresas[0]
+  return papelCartaDeReajuste({
+    clienteNome: cliente,
+    contratoNumero: contrato.numero,
+    contratoDescricao: contrato.descricao,
+    indice: reajuste.indice,
+    percentual12m: reajuste.percentualPct,
+    aPartirDe: reajuste.em,
+    valorAtualCentavos: reajuste.deCentavos,
+    valorNovoCentavos: reajuste.paraCentavos,
+    marca: {
+      empresa: empresa?.nome || 'Empresa',
+      cor: '#4f46e5',
+      sublinha: empresa?.cnpj ? `CNPJ ${empresa.cnpj}` : null,
+    },
+  })
+}
+
+const confirmarReajuste = (
+  { em, indice, percentualPct, deCentavos, paraCentavos }: ReajusteDoContrato,
+  { lido }: PropsDaAba,
+) =>
+  pedirConfirmacao({
+    titulo: `Aplicar o reajuste no contrato ${lido.contrato.numero}?`,
+    tom: 'atencao',
+    mensagem: 'O valor novo é gravado no contrato e a próxima fatura já sai com ele.',
+    detalhes: [
+      { rotulo: 'Cliente', valor: lido.cliente },
+      { rotulo: 'Índice', valor: `${indice} · ${percentualEmTexto(percentualPct)} em 12 meses` },
+      { rotulo: 'A partir de', valor: diaBr(em) },
+      { rotulo: 'Valor mensal hoje', valor: formatarCentavos(deCentavos) },
+      { rotulo: 'Valor mensal novo', valor: formatarCentavos(paraCentavos) },
+    ],
+    confirmar: 'Aplicar o reajuste',
+  })
+
+export function CartaoDoReajuste(props: PropsDaAba) {
+  const { contrato, reajuste: sugestao, hoje } = props.lido
+  const { ator } = useAuth()
+  const notify = useToast()
+  const { gravar, gravando } = useGravacao()
+  const pronto = reajusteDaSugestao(sugestao, ator?.nome || ator?.email || 'alguém')
+  const deAgora = useRef<Contrato | null>(null)
+  useEffect(() => {
+    deAgora.current = contrato
+    return () => {
+      deAgora.current = null
+    }
+  }, [contrato])
+
+  function imprimir(reajuste: ReajusteDoContrato) {
+    const recado = abrirPapel(cartaDe(reajuste, props), 'a carta')
+    if (recado) notify(recado, 'error')
+  }
+
+  async function aplicar(novo: ReajusteDoContrato) {
+    if (!(await confirmarReajuste(novo, props)) || !deAgora.current) return
+    const { id, numero, valorMensalCentavos, reajustes = [] } = deAgora.current
+    if (valorMensalCentavos !== novo.deCentavos)
+      return notify('O valor do contrato mudou enquanto você conferia. Veja o reajuste de novo.', 'error')
+    await gravar(async () => {
+      await updateItem('contratos', id, { valorMensalCentavos: novo.paraCentavos, reajustes: [...reajustes, novo] })
+      return `Contrato ${numero} reajustado: ${formatarCentavos(novo.deCentavos)} → ${formatarCentavos(novo.paraCentavos)}.`
+    }, 'aplicar o reajuste')
+  }
+
+  return (
+    <Cartao>
+      <CartaoTitulo>Reajuste</CartaoTitulo>
+      {sugestao && (
+        <Aviso className="mb-3" gravidade={sugestao.diasParaAniversario < 0 ? 'atencao' : 'info'}>
+          {sugestao.explicacao}
+          {pronto && props.cadastros.indices?.exemplo && (
+            <AvisoEmLinha>Índices de exemplo: não são os oficiais.</AvisoEmLinha>
+          )}
+          {pronto && (
+            <div className="mt-2 flex flex-wrap gap-2">
+              {ator && atorPode(ator, 'editar') && (
+                <Botao disabled={gravando} onClick={() => aplicar(pronto)}>
+                  Aplicar o reajuste
+                </Botao>
+              )}
+              <Botao variante="secundario" onClick={() => imprimir(pronto)}>
+                Carta ao cliente
+              </Botao>
+            </div>
+          )}
+        </Aviso>
+      )}
+      <Lista vazio="Nenhum reajuste aplicado.">
+        {reajustesEmOrdem(contrato)
+          .reverse()
+          .map((reajuste, i) => {
+            const carta = INDICES_COM_SERIE.includes(reajuste.indice) && (
+              <Botao
+                variante="fantasma"
+                aria-label={`Carta de ${diaBr(reajuste.em)}`}
+                onClick={() => imprimir(reajuste)}
+              >
+                Carta
+              </Botao>
+            )
+            return <LinhaDoMarco key={i} marco={marcoDoReajuste(reajuste)} hoje={hoje} fim={carta} />
+          })}
+      </Lista>
+    </Cartao>
+  )
+}

@@ -1,0 +1,96 @@
+import { onde } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { useState } from 'react'
+import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
+import type { Mes } from '@/data/calendario/dias'
+import { diaBr, mesBr } from '@/data/calendario/textos'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { useGravacao } from '@/escalas/agenda/useGravacao'
+import { useAuth } from '@/sessao/contexto'
+import { atorPode } from '@/sessao/permissoes/ator'
+import type { ControleDoFaturamento } from '../../fechamento/controle'
+import type { Medicao } from '../../medir/tipos'
+import type { Fatura } from '../../tipos'
+import { contratoAteOEncerramento } from '../contratoSituacao'
+import { mesesPendentes } from '../mesesPendentes'
+import { textoDoProRata } from '../valorDoMes'
+import type { PropsDaAba } from './pecas'
+
+type Props = PropsDaAba & { faturas: readonly Fatura[] }
+
+async function criarPrevistas(contratoId: string, competencias: Mes[]): Promise<string> {
+  const criar = noServidor<typeof import('../servidor/criarPrevistasDoContrato.funcao')>('criarPrevistasDoContrato')
+  const { criadas, existentes } = await criar({ contratoId, competencias })
+  if (!criadas) return 'Nada criado — as faturas desses meses já existem.'
+  const jaHavia = existentes ? ` ${existentes} já existia(m) e não foi(ram) mexida(s).` : ''
+  return `${criadas} fatura(s) prevista(s) criada(s). Confira e emita em Faturamento → Faturas emitidas (filtro "A emitir").${jaHavia}`
+}
+
+function useMesesPendentes({ lido, cadastros: { clientes }, faturas }: Props) {
+  const base = useFonteDaBase()
+  const medicoes = useCollection<Medicao>('medicoes', onde('contratoId', '==', lido.contrato.id))
+  const cfgDp = useDoc<{ id: string; fechadoAte?: string }>('config', 'dp')
+  const cfgFat = useDoc<ControleDoFaturamento & { id: string }>('config', 'faturamento')
+  if ([medicoes, cfgDp, cfgFat].some(({ loading }) => loading)) return null
+  const contrato = contratoAteOEncerramento(lido.contrato, lido.encerramentos)
+  const travas = { cfgDp: cfgDp.data, cfgFat: cfgFat.data }
+  return mesesPendentes({ contrato, faturas, clientes, travas, medicoes: medicoes.data, hoje: lido.hoje }, base)
+}
+
+const detalheDa = ({ dataVencimento, proRata }: Fatura) =>
+  [dataVencimento && `vence em ${diaBr(dataVencimento)}`, proRata && textoDoProRata(proRata)]
+    .filter(Boolean)
+    .join(' · ')
+
+export function CartaoDosMesesPendentes(props: Props) {
+  const { ator } = useAuth()
+  const notify = useToast()
+  const { gravar, gravando } = useGravacao()
+  const [marcados, setMarcados] = useState<Mes[]>([])
+  const meses = useMesesPendentes(props)
+  const podeCriar = !!ator && atorPode(ator, 'inserir')
+
+  async function criar() {
+    const escolhidos = (meses ?? []).flatMap(({ competencia, prevista }) =>
+      prevista && marcados.includes(competencia) ? competencia : [],
+    )
+    if (!escolhidos.length) return notify('Escolha ao menos um mês para faturar.', 'error')
+    if (await gravar(() => criarPrevistas(props.lido.contrato.id, escolhidos), 'criar as faturas previstas'))
+      setMarcados([])
+  }
+
+  const botao = podeCriar && meses?.some(({ prevista }) => prevista) && (
+    <Botao variante="secundario" disabled={gravando} onClick={criar}>
+      {gravando ? 'Criando…' : 'Criar faturas previstas'}
+    </Botao>
+  )
+  return (
+    <Cartao>
+      <CartaoTitulo acoes={botao}>Meses pendentes</CartaoTitulo>
+      {!meses && <Esqueleto />}
+      {meses?.length === 0 && <NotaDoFormulario>Nenhum mês por faturar.</NotaDoFormulario>}
+      <div className="max-h-72 overflow-y-auto">
+        {meses?.map(({ competencia, prevista, impedimento }) => (
+          <LinhaDeMarcar
+            key={competencia}
+            checked={!!prevista && marcados.includes(competencia)}
+            disabled={!prevista || !podeCriar}
+            onChange={marcar =>
+              setMarcados(marcar ? [...marcados, competencia] : marcados.filter(mes => mes !== competencia))
+            }
+            detalhe={prevista ? detalheDa(prevista) : impedimento}
+          >
+            {mesBr(competencia)}
+            {prevista && ` · ${formatarCentavos(prevista.valorCentavos)}`}
+          </LinhaDeMarcar>
+        ))}
+      </div>
+    </Cartao>
+  )
+}

@@ -1,0 +1,115 @@
+import { useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { updateItem } from '@/data/gravacao/itens'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { useGravacao } from '@/escalas/agenda/useGravacao'
+import { useAuth } from '@/sessao/contexto'
+import type { Contrato } from '../../tipos'
+import { contratoComOAditivo, problemaDoAditivo, type RascunhoDoAditivo, TIPOS_DE_ADITIVO } from './aditivos'
+
+export function JanelaDoAditivo({ contrato, aoFechar }: { contrato: Contrato; aoFechar: () => void }) {
+  const { ator } = useAuth()
+  const { gravar, gravando } = useGravacao()
+  const [form, setForm] = useState<RascunhoDoAditivo>({
+    ...{ tipo: 'prazo', numero: `Aditivo ${(contrato.aditivos?.length ?? 0) + 1}`, data: hoje(), descricao: '' },
+    ...{ mudarVigencia: true, novaVigenciaFim: '', valorMensalCentavos: 0 },
+  })
+  const mudar = (mudanca: Partial<RascunhoDoAditivo>) => setForm({ ...form, ...mudanca })
+  const problema = problemaDoAditivo(form, contrato)
+
+  async function registrar() {
+    const mudanca = contratoComOAditivo(contrato, form, ator?.nome ?? '', new Date())
+    const gravou = await gravar(async () => {
+      await updateItem('contratos', contrato.id, mudanca)
+      return `Aditivo registrado.${mudanca.vigenciaFim ? ` A vigência vai até ${diaBr(mudanca.vigenciaFim)}.` : ''}`
+    }, 'registrar o aditivo')
+    if (gravou) aoFechar()
+  }
+
+  return (
+    <Janela
+      open
+      size="lg"
+      title="Registrar aditivo"
+      subtitulo={contrato.numero}
+      onClose={() => !gravando && aoFechar()}
+      footer={
+        <RodapeDoFormulario
+          salvando={gravando}
+          podeSalvar={!problema}
+          rotulo="Registrar"
+          aoCancelar={aoFechar}
+          aoSalvar={registrar}
+        >
+          <span aria-live="polite" className="text-sm text-amber-800">
+            {problema}
+          </span>
+        </RodapeDoFormulario>
+      }
+    >
+      <div className="flex flex-col gap-4">
+        <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+          <CampoForm label="O que muda" required>
+            <Selecao value={form.tipo} onChange={({ target }) => mudar({ tipo: target.value })}>
+              {Object.entries(TIPOS_DE_ADITIVO).map(([tipo, rotulo]) => (
+                <option key={tipo} value={tipo}>
+                  {rotulo}
+                </option>
+              ))}
+            </Selecao>
+          </CampoForm>
+          <CampoForm label="Identificação">
+            <CampoTexto value={form.numero} onChange={({ target }) => mudar({ numero: target.value })} />
+          </CampoForm>
+          <CampoForm label="Assinado em" required>
+            <CampoData value={form.data} onChange={data => mudar({ data })} />
+          </CampoForm>
+        </GradeDoFormulario>
+        {form.tipo === 'prazo' && (
+          <>
+            <LinhaDeMarcar
+              role="switch"
+              checked={form.mudarVigencia}
+              onChange={mudarVigencia => mudar({ mudarVigencia })}
+            >
+              Mudar a vigência do contrato
+            </LinhaDeMarcar>
+            <CampoForm label="Nova vigência até" required={form.mudarVigencia} className="sm:max-w-56">
+              <CampoData value={form.novaVigenciaFim} onChange={novaVigenciaFim => mudar({ novaVigenciaFim })} />
+            </CampoForm>
+          </>
+        )}
+        {form.tipo === 'valor' && (
+          <>
+            <CampoForm label="Valor mensal do aditivo" className="sm:max-w-56">
+              <CampoDinheiro
+                valueCents={form.valorMensalCentavos}
+                onChangeCents={valorMensalCentavos => mudar({ valorMensalCentavos })}
+              />
+            </CampoForm>
+            <NotaDoFormulario tom="atencao">
+              Este registro não muda o valor que fatura. Para mudar, use Editar ou o reajuste na aba Financeiro.
+            </NotaDoFormulario>
+          </>
+        )}
+        <CampoForm label="Descrição" required>
+          <CaixaDeTexto
+            placeholder="Ex.: prorroga a vigência por 12 meses."
+            value={form.descricao}
+            onChange={({ target }) => mudar({ descricao: target.value })}
+          />
+        </CampoForm>
+        <NotaDoFormulario>A via assinada se anexa em Documentos, logo ao lado.</NotaDoFormulario>
+      </div>
+    </Janela>
+  )
+}

@@ -1,0 +1,104 @@
+import { useState } from 'react'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { addItem } from '@/data/gravacao/itens'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { useAuth } from '@/sessao/contexto'
+import type { Contrato } from '../../tipos'
+import { doMaisNovo, type EncerramentoDeContrato, motivosDeEncerramento } from '../contratoSituacao'
+
+type Tipo = EncerramentoDeContrato['tipo']
+
+export const ATOS_DO_ENCERRAMENTO: Record<Tipo, { rotulo: string; efeito: string; feito: string }> = {
+  notificado: {
+    rotulo: 'Notificar encerramento',
+    efeito: 'O contrato opera até a data de efeito. O faturamento só para quando o encerramento for confirmado.',
+    feito: 'Encerramento notificado. O posto entrou na fila de recolhimento do Patrimônio.',
+  },
+  concluido: {
+    rotulo: 'Confirmar encerramento',
+    efeito: 'O contrato é faturado até a data de efeito notificada; sem ela, até hoje.',
+    feito: 'Encerramento confirmado. O recolhimento continua pendente até você emitir o checklist.',
+  },
+  revertido: {
+    rotulo: 'Voltar atrás',
+    efeito: 'O contrato volta a valer pela situação e pela vigência dele.',
+    feito: 'Voltou atrás — as duas linhas ficam no histórico.',
+  },
+}
+
+const DEPOIS_DE: Record<Tipo, Tipo[]> = {
+  notificado: ['concluido', 'revertido'],
+  concluido: ['revertido'],
+  revertido: ['notificado'],
+}
+
+export const atosPossiveis = (registros: readonly EncerramentoDeContrato[]): Tipo[] =>
+  DEPOIS_DE[doMaisNovo(registros)[0]?.tipo ?? 'revertido']
+
+export function JanelaDoEncerramento({
+  contrato,
+  tipo,
+  aoFechar,
+}: {
+  contrato: Contrato
+  tipo: Tipo
+  aoFechar: () => void
+}) {
+  const { ator } = useAuth()
+  const notify = useToast()
+  const [motivo, setMotivo] = useState<string>(motivosDeEncerramento[0].id)
+  const [dataEfeito, setDataEfeito] = useState('')
+  const [salvando, setSalvando] = useState(false)
+  const { rotulo, efeito, feito } = ATOS_DO_ENCERRAMENTO[tipo]
+
+  async function registrar() {
+    setSalvando(true)
+    try {
+      await addItem('contratos_encerramentos', {
+        ...{ contratoId: contrato.id, clienteId: contrato.clienteId, tipo, quando: agoraEmISO() },
+        ...{ porUid: ator?.uid ?? '', porNome: ator?.nome ?? '' },
+        ...(tipo === 'notificado' && { motivo, dataEfeito: dataEfeito || null }),
+      })
+      aoFechar()
+      notify(feito)
+    } catch (erro) {
+      notify(`Não consegui registrar: ${(erro instanceof Error && erro.message) || 'falha'}`, 'error')
+      setSalvando(false)
+    }
+  }
+
+  return (
+    <Janela
+      open
+      title={rotulo}
+      subtitulo={contrato.numero}
+      onClose={() => !salvando && aoFechar()}
+      footer={<RodapeDoFormulario salvando={salvando} rotulo={rotulo} aoCancelar={aoFechar} aoSalvar={registrar} />}
+    >
+      {tipo === 'notificado' && (
+        <GradeDoFormulario className="mb-4">
+          <CampoForm label="Motivo" required>
+            <Selecao value={motivo} onChange={({ target }) => setMotivo(target.value)}>
+              {motivosDeEncerramento.map(({ id, label }) => (
+                <option key={id} value={id}>
+                  {label}
+                </option>
+              ))}
+            </Selecao>
+          </CampoForm>
+          <CampoForm label="Data de efeito" hint="O último dia de serviço.">
+            <CampoData value={dataEfeito} onChange={setDataEfeito} />
+          </CampoForm>
+        </GradeDoFormulario>
+      )}
+      <NotaDoFormulario>{efeito}</NotaDoFormulario>
+    </Janela>
+  )
+}

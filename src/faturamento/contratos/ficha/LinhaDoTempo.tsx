@@ -1,0 +1,39 @@
+import { useState } from 'react'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import type { Fatura } from '../../tipos'
+import { linhaDoTempoDoContrato, TIPOS_DE_MARCO } from './linhaDoTempoDoContrato'
+import { LinhaDoMarco, Lista, type PropsDaAba } from './pecas'
+
+export function LinhaDoTempo({ lido, faturas }: Pick<PropsDaAba, 'lido'> & { faturas: readonly Fatura[] }) {
+  const [escolhido, setEscolhido] = useState('')
+  const marcos = linhaDoTempoDoContrato({ ...lido, faturas })
+  const tipos = Object.entries(TIPOS_DE_MARCO).filter(([tipo]) => marcos.some(marco => marco.tipo === tipo))
+  const filtro = tipos.length > 1 && (
+    <Selecao
+      aria-label="Mostrar"
+      className="w-44"
+      value={escolhido}
+      onChange={({ target }) => setEscolhido(target.value)}
+    >
+      <option value="">Tudo</option>
+      {tipos.map(([tipo, rotulo]) => (
+        <option key={tipo} value={tipo}>
+          {rotulo}
+        </option>
+      ))}
+    </Selecao>
+  )
+  return (
+    <Cartao>
+      <CartaoTitulo acoes={filtro}>Linha do tempo</CartaoTitulo>
+      <Lista vazio="Nada registrado neste contrato.">
+        {marcos
+          .filter(({ tipo }) => !filtro || !escolhido || tipo === escolhido)
+          .map((marco, i) => (
+            <LinhaDoMarco key={i} marco={marco} hoje={lido.hoje} />
+          ))}
+      </Lista>
+    </Cartao>
+  )
+}

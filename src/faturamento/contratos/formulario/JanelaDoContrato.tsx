@@ -1,0 +1,126 @@
+import { useState } from 'react'
+import { recusaDaTrava } from '@/contador/recusaDaTrava'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { soOQueMudou } from '@/data/gravacao/dados'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { confirmarSaidaSemSalvar } from '@/data/ui/janelas/sairSemSalvar'
+import { useAuth } from '@/sessao/contexto'
+import { useEmpresa } from '@/sessao/empresa'
+import { cuidaDoFaturamento } from '../../direitos'
+import type { Contrato } from '../../tipos'
+import type { CadastrosDosContratos } from '../useContratos'
+import { abrirContrato, camposDoContrato, errosDoContrato, type PropsDaSecao } from './formularioDoContrato'
+import { conciliarLocais } from './locais'
+import { SecaoDaOperacao } from './SecaoDaOperacao'
+import { SecaoDasRetencoes } from './SecaoDasRetencoes'
+import { SecaoDoMaterial } from './SecaoDoMaterial'
+import { SecaoDosLocais } from './SecaoDosLocais'
+import { atualizarContrato, criarContrato } from './salvarContrato'
+import { SecaoDoFaturamento, SecaoDosTermos } from './secoesDosTermos'
+
+const SEM_EMPRESA =
+  'Escolha qual empresa do grupo executa este contrato — é ela que fatura, e é dela que os postos deste contrato vão herdar.'
+
+interface Props {
+  /** Nulo para criar um. */
+  contrato: Contrato | null
+  cadastros: CadastrosDosContratos
+  aoFechar: () => void
+}
+
+export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
+  const { ator } = useAuth()
+  const notify = useToast()
+  const { empresaSelecionada } = useEmpresa()
+  const { clientes, empresas, postos, contratos } = cadastros
+  const ativas = empresas.filter(({ ativo }) => ativo !== false)
+  const comTermos = !!ator && cuidaDoFaturamento(ator)
+  const [guardado] = useState(contrato ?? { empresaId: ativas.length === 1 ? ativas[0]!.id : empresaSelecionada })
+  const [conciliacao, setConciliacao] = useState(() => conciliarLocais(abrirContrato(guardado), postos, contrato?.id))
+  const rascunho = useRascunho(() => ({ ...abrirContrato(guardado), enderecos: conciliacao.enderecos }))
+  const [tentou, setTentou] = useState(false)
+  const [salvando, setSalvando] = useState(false)
+  const { form } = rascunho
+  const erros = comTermos ? errosDoContrato(form) : {}
+  const secao: PropsDaSecao = {
+    form,
+    erros: tentou ? erros : {},
+    mudar: mudanca => rascunho.mudar(atual => ({ ...atual, ...mudanca })),
+  }
+
+  function trocarCliente(clienteId: string) {
+    const nova = conciliarLocais({ ...form, clienteId }, postos, contrato?.id)
+    setConciliacao(nova)
+    secao.mudar({ clienteId, enderecos: nova.enderecos })
+  }
+
+  async function fechar() {
+    if (!rascunho.alterado || (await confirmarSaidaSemSalvar())) aoFechar()
+  }
+
+  async function salvar() {
+    if (comTermos && ativas.length > 1 && !form.empresaId) return notify(SEM_EMPRESA, 'error')
+    setTentou(true)
+    const [primeiroErro] = Object.values(erros)
+    if (primeiroErro) return notify(primeiroErro, 'error')
+    const campos = camposDoContrato(form, guardado, ator?.nome || ator?.email || '', agoraEmISO())
+    setSalvando(true)
+    try {
+      // Só o que mudou aqui: um reajuste ou um aditivo gravado enquanto a janela estava aberta não é desfeito.
+      if (contrato)
+        await atualizarContrato(
+          contrato.id,
+          comTermos ? soOQueMudou<object>(campos, guardado) : { funcoes: campos.funcoes },
+        )
+      else await criarContrato(campos, contratos)
+      notify(contrato ? 'Contrato atualizado!' : 'Contrato cadastrado!')
+      aoFechar()
+    } catch (erro) {
+      const recusada = { oQue: 'salvar o contrato', colecao: 'contratos', antes: contrato, depois: campos }
+      notify(recusaDaTrava(erro, recusada), 'error')
+    } finally {
+      setSalvando(false)
+    }
+  }
+
+  const { faturamentoEmail: erroNoFaturamento, ...errosNosTermos } = secao.erros
+  const secoes = [
+    { id: 'termos', titulo: 'O contrato', alerta: Object.keys(errosNosTermos).length > 0 },
+    { id: 'operacao', titulo: 'Parâmetros da operação' },
+    { id: 'locais', titulo: 'Locais do serviço' },
+    { id: 'material', titulo: 'Material' },
+    { id: 'faturamento', titulo: 'Faturamento', alerta: !!erroNoFaturamento },
+    { id: 'retencoes', titulo: 'Retenções' },
+  ]
+  return (
+    <FormularioEmJanela
+      tipo={contrato ? 'Contrato' : undefined}
+      titulo={contrato?.numero ?? 'Novo contrato'}
+      salvando={salvando}
+      aoFechar={fechar}
+      secoes={comTermos ? secoes : []}
+      rodape={
+        <RodapeDoFormulario
+          salvando={salvando}
+          rotulo={contrato ? 'Salvar' : 'Cadastrar contrato'}
+          aoCancelar={fechar}
+          aoSalvar={salvar}
+        />
+      }
+    >
+      {comTermos && <SecaoDosTermos {...secao} {...{ clientes, empresas, trocarCliente }} />}
+      <SecaoDaOperacao {...secao} />
+      {comTermos && (
+        <>
+          <SecaoDosLocais {...secao} postos={postos} conciliacao={conciliacao} />
+          <SecaoDoMaterial {...secao} />
+          <SecaoDoFaturamento {...secao} clientes={clientes} />
+          <SecaoDasRetencoes {...secao} cliente={clientes.find(({ id }) => id === form.clienteId)} />
+        </>
+      )}
+    </FormularioEmJanela>
+  )
+}

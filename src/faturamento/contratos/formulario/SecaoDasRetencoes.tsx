@@ -1,0 +1,147 @@
+import type { Cliente } from '@/cadastro/tipos'
+import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
+import { hoje } from '@/data/calendario/fuso'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoPercentual } from '@/data/ui/formulario/CampoPercentual'
+import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { type FamiliaInss, familiasInss, valorDaLista } from '../../fatura/fatos'
+import { calcularRetencoes } from '../../retencoes/calcularRetencoes'
+import { textoDaRetencaoDoOrgaoFederal } from '../../retencoes/parametrosLegais'
+import type { RegraDeRetencao } from '../../retencoes/tipos'
+import { AvisoDaRegraDeRetencao } from '../AvisoDaRegraDeRetencao'
+import { vencimentoPeloDia } from '../calendarioDeFaturamento'
+import { DeducoesDoContrato, type PropsDaRegra } from './DeducoesDoContrato'
+import type { PropsDaSecao } from './formularioDoContrato'
+
+const FAMILIAS: Record<FamiliaInss, string> = {
+  geral: 'Vigilância, portaria e demais serviços',
+  limpeza: 'Limpeza',
+  'limpeza-hospitalar': 'Limpeza hospitalar',
+  'transporte-passageiros': 'Transporte de passageiros',
+  monitoramento: 'Monitoramento eletrônico (sem INSS)',
+}
+
+const TRIBUTOS = { inss: 'INSS', pcc: 'PIS/COFINS/CSLL', irrf: 'IRRF', iss: 'ISS' } as const
+
+function LinhaDoTributo({ tributo, regra, ajustar }: PropsDaRegra & { tributo: keyof typeof TRIBUTOS }) {
+  const [retido, pct] = [`${tributo}Retido`, `${tributo}Pct`] as const
+  const pelaLei = tributo === 'pcc' && regra.pccPela === 'lei'
+  return (
+    <div className="grid grid-cols-[minmax(0,1fr)_7rem] items-start gap-x-4 sm:max-w-md">
+      <LinhaDeMarcar checked={regra[retido]} onChange={marcado => ajustar({ [retido]: marcado })}>
+        Retém {TRIBUTOS[tributo]}
+      </LinhaDeMarcar>
+      {regra[retido] && !pelaLei && (
+        <CampoPercentual
+          aria-label={`Alíquota de ${TRIBUTOS[tributo]}`}
+          value={regra[pct]}
+          onChange={valor => ajustar({ [pct]: valor })}
+        />
+      )}
+    </div>
+  )
+}
+
+function RetencoesFederais(props: PropsDaRegra) {
+  const { regra, ajustar } = props
+  if (regra.orgaoFederal)
+    return (
+      <LinhaDeMarcar
+        className="pl-6"
+        checked={regra.pagaPeloSiafi !== false}
+        onChange={pagaPeloSiafi => ajustar({ pagaPeloSiafi })}
+        detalhe="Pelo Siafi não há dispensa dos valores abaixo de R$ 10,00."
+      >
+        O órgão paga pelo Siafi
+      </LinhaDeMarcar>
+    )
+  return (
+    <>
+      <LinhaDoTributo tributo="pcc" {...props} />
+      {regra.pccRetido && (
+        <LinhaDeMarcar
+          className="pl-6"
+          checked={regra.pccPela === 'lei'}
+          disabled={regra.seguirLei?.pccPct === true}
+          onChange={pelaLei => ajustar({ pccPela: pelaLei ? 'lei' : 'campo' })}
+          detalhe="4,65% até 2026; só a CSLL, de 1%, nos pagamentos a partir de 2027."
+        >
+          Seguir a lei do dia do pagamento
+        </LinhaDeMarcar>
+      )}
+      <LinhaDoTributo tributo="irrf" {...props} />
+    </>
+  )
+}
+
+export function SecaoDasRetencoes({ form, mudar, cliente }: PropsDaSecao & { cliente: Cliente | undefined }) {
+  const base = useFonteDaBase()
+  const { retencoes: regra, retencoesLigadas, valorMensalCentavos: bruto } = form
+  const ajustar = (mudanca: Partial<RegraDeRetencao>) => mudar({ retencoes: { ...regra, ...mudanca } })
+  const props = { regra, ajustar }
+  const datas = { emissao: hoje(), vencimento: vencimentoPeloDia(hoje().slice(0, 7), form.diaVencimento) }
+  const conta = calcularRetencoes(bruto, regra, datas, base)
+  return (
+    <SecaoDoFormulario id="retencoes" titulo="Retenções">
+      <LinhaDeMarcar checked={retencoesLigadas} onChange={ligadas => mudar({ retencoesLigadas: ligadas })}>
+        O cliente retém tributos na nota
+      </LinhaDeMarcar>
+      {cliente?.tipoTomador === 'orgao_federal' && !(retencoesLigadas && regra.orgaoFederal) && (
+        <NotaDoFormulario tom="atencao">
+          O cadastro diz que este cliente é órgão federal: marque a retenção dele aqui.
+        </NotaDoFormulario>
+      )}
+      {retencoesLigadas && (
+        <>
+          <div className="flex flex-col gap-1">
+            <LinhaDoTributo tributo="inss" {...props} />
+            <LinhaDeMarcar
+              checked={!!regra.orgaoFederal}
+              onChange={orgaoFederal => ajustar({ orgaoFederal })}
+              detalhe={regra.orgaoFederal && textoDaRetencaoDoOrgaoFederal(base)}
+            >
+              Retenção única de órgão federal
+            </LinhaDeMarcar>
+            <RetencoesFederais {...props} />
+            <LinhaDoTributo tributo="iss" {...props} />
+          </div>
+          {regra.inssRetido && (
+            <>
+              <GradeDoFormulario minimo="20rem">
+                <CampoForm label="Tipo de serviço para o INSS">
+                  <Selecao
+                    value={regra.familia}
+                    onChange={({ target }) => ajustar({ familia: valorDaLista(familiasInss, target.value) ?? 'geral' })}
+                  >
+                    {familiasInss.map(familia => (
+                      <option key={familia} value={familia}>
+                        {FAMILIAS[familia]}
+                      </option>
+                    ))}
+                  </Selecao>
+                </CampoForm>
+              </GradeDoFormulario>
+              <LinhaDeMarcar checked={regra.preveMaterial} onChange={preveMaterial => ajustar({ preveMaterial })}>
+                O contrato prevê material ou equipamento
+              </LinhaDeMarcar>
+              <DeducoesDoContrato {...props} brutoCentavos={bruto} />
+            </>
+          )}
+          {bruto > 0 && (
+            <p className="text-sm font-medium text-slate-900 tabular-nums">
+              Num mês cheio: retido {formatarCentavos(conta.totalRetidoCentavos)}, líquido{' '}
+              {formatarCentavos(conta.liquidoCentavos)}.
+            </p>
+          )}
+          {[...conta.pendencias, ...conta.avisos].map(texto => (
+            <NotaDoFormulario key={texto}>{texto}</NotaDoFormulario>
+          ))}
+          <AvisoDaRegraDeRetencao brutoCentavos={bruto} cfg={regra} datas={datas} />
+        </>
+      )}
+    </SecaoDoFormulario>
+  )
+}

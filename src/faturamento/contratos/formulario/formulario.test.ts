@@ -1,0 +1,116 @@
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import type { Posto } from '@/escalas/tipos'
+import { normalizarRegraDeRetencao } from '../../retencoes/regra'
+import type { Contrato } from '../../tipos'
+import {
+  abrirContrato,
+  camposDoContrato,
+  errosDoContrato,
+  type FormularioDoContrato,
+  funcoesParaGravar,
+} from './formularioDoContrato'
+import { conciliarLocais } from './locais'
+import { previaDasDeducoes } from './previaDasDeducoes'
+import { atualizarContrato, criarContrato } from './salvarContrato'
+
+const servidor = await abrirServidorDosTestes()
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const BOM = { clienteId: 'c', descricao: 'Portaria', valorMensalCentavos: 100, vigenciaInicio: '2026-03-10' }
+const campos = (guardado: Partial<Contrato>, mudanca: Partial<FormularioDoContrato> = {}) =>
+  camposDoContrato({ ...abrirContrato(guardado), ...mudanca }, guardado, 'Ana', '2026-03-01T12:00:00Z')
+
+test.each<[Partial<FormularioDoContrato>, string[]]>([
+  [{ faturamentoEmail: 'a@example.com; b@example.com' }, []],
+  [{ descricao: ' ', diaVencimento: 32 }, ['descricao', 'diaVencimento']],
+  [{ vigenciaFim: '2026-03-09' }, ['vigenciaFim']],
+  [{ faturamentoEmail: 'contas', valorMensalCentavos: 0 }, ['valorMensalCentavos', 'faturamentoEmail']],
+])('%j é recusado em %j', (mudanca, errados) =>
+  expect(Object.keys(errosDoContrato({ ...abrirContrato(BOM), ...mudanca }))).toEqual(errados),
+)
+
+test('a função sem nome ou sem gente some, e o horário à mão só fica enquanto não há escala', () =>
+  expect(
+    funcoesParaGravar([
+      { funcao: ' ', quantidade: 2 },
+      { funcao: 'Vigia', quantidade: 0 },
+      { funcao: ' Porteiro ', quantidade: 1, horario: 'de manhã', contaTambem: ['Vigia'] },
+      { funcao: 'Zelador', quantidade: 1, horario: 'de manhã', escala: '6x1', horaInicio: '06:00', horaFim: '14:20' },
+    ]),
+  ).toMatchObject([
+    { funcao: 'Porteiro', horario: 'de manhã', contaTambem: ['Vigia'] },
+    { funcao: 'Zelador', horario: '6x1, 06:00 às 14:20' },
+  ]))
+
+test('só emite direto o que é automático, e a administração pública só se grava se foi marcada um dia', () => {
+  const novo = campos(BOM, { faturamentoAutomatico: false, faturamentoEmitirDireto: true })
+  expect(novo.faturamento.emitirDireto).toBe(false)
+  expect(novo).not.toHaveProperty('administracaoPublica')
+  expect(campos({ administracaoPublica: true }, { administracaoPublica: false }).administracaoPublica).toBe(false)
+})
+
+test('a lista digitada vira os itens do plano, que só ganha revisão quando muda', () => {
+  const guardado = { material: { utiliza: true, tetoCentavos: 5, lista: '- Sabão\n• Pano; Rodo' } }
+  const { plano } = abrirContrato(guardado)
+  expect(campos(guardado)).toMatchObject({ material: { lista: 'Sabão\nPano\nRodo' }, planoOperacional: { revisao: 0 } })
+  expect(campos(guardado, { plano: { ...plano, materialAplica: false } })).toMatchObject({
+    material: { utiliza: false, tetoCentavos: 0, lista: '' },
+    planoOperacional: { revisao: 1, revisoes: [{ por: 'Ana' }] },
+  })
+})
+
+test('os locais acompanham os postos do cliente', () => {
+  const posto = (id: string, clienteId = 'c', contratoId?: string) =>
+    ({ id, nome: id.toUpperCase(), clienteId, contratoId }) as Posto
+  const enderecos = [
+    { postoId: 'a', postoNome: 'Velho' },
+    { postoId: 'x' },
+    { postoId: 'y', logradouro: 'Rua 1' },
+    { postoId: 'sumiu' },
+  ]
+  const postos = [
+    posto('a'),
+    posto('x', 'outro'),
+    posto('y', 'outro'),
+    posto('novo'),
+    posto('tirado'),
+    posto('alheio', 'c', 'k2'),
+  ]
+  expect(conciliarLocais({ clienteId: 'c', enderecos, postosDesvinculados: ['tirado'] }, postos, 'k')).toEqual({
+    enderecos: [
+      { postoId: 'a', postoNome: 'A' },
+      { logradouro: 'Rua 1' },
+      { postoId: 'sumiu' },
+      { postoId: 'novo', postoNome: 'NOVO', logradouro: '' },
+    ],
+    adicionados: ['NOVO'],
+    desligados: 1,
+  })
+})
+
+test('a prévia compara o INSS com e sem as deduções, e avisa quando elas passam do valor', () => {
+  const regra = normalizarRegraDeRetencao({ inssRetido: true, valeTransportePct: 10 })
+  expect(previaDasDeducoes(10_000_00, regra, '2026-11-30')?.texto.replace(/\s/g, ' ')).toBe(
+    'Na nota do valor mensal (R$ 10.000,00): sem dedução, INSS R$ 1.100,00; com as deduções de R$ 1.000,00, base do INSS R$ 9.000,00 e INSS retido R$ 990,00.',
+  )
+  expect(previaDasDeducoes(500_00, { ...regra, alimentacaoCentavos: 450_00 }, '2026-11-30')?.passamDoValor).toBe(true)
+  expect(previaDasDeducoes(0, regra, '2026-11-30')).toBeNull()
+})
+
+test('o número não se repete para quem só vê uma empresa, e desligar as retenções as apaga', async () => {
+  const ler = (id: string) => servidor.banco.ler<Contrato>(`${RAIZ}/contratos/${id}`)
+  await entrarNoTeste(servidor, 'Admin')
+  const primeiro = await criarContrato(campos({ ...BOM, empresaId: 'a', retencoes: { inssRetido: true } }), [])
+  await atualizarContrato(primeiro, campos((await ler(primeiro))!, { retencoesLigadas: false }))
+  expect(await ler(primeiro)).toMatchObject({ numero: 'CT-0001' })
+  expect(await ler(primeiro)).not.toHaveProperty('retencoes')
+
+  await servidor.banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, {
+    permissoes: { empresasPermitidas: ['b'] },
+  })
+  await entrarNoTeste(servidor, 'Financeiro')
+  const juntos = await Promise.all([1, 2].map(() => criarContrato(campos({ ...BOM, empresaId: 'b' }), [])))
+  const numeros = await Promise.all(juntos.map(async id => (await ler(id))?.numero))
+  expect(numeros.sort()).toEqual(['CT-0002', 'CT-0003'])
+})

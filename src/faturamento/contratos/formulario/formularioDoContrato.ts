@@ -1,0 +1,129 @@
+import { z } from 'zod'
+import { type PlanoOperacional, planoDoContrato, revisarPlano } from '@/campo/plano/planoOperacional'
+import { ehDiaIso } from '@/data/calendario/dias'
+import { emailValido } from '@/data/texto/email'
+import type { LinhaPrevista } from '@/escalas/tipos'
+import { calendarioParaGravar, cobrancaParaGravar } from '../../preferencias'
+import { normalizarRegraDeRetencao, regraDoContrato } from '../../retencoes/regra'
+import type { Contrato } from '../../tipos'
+import { horarioDaFuncao } from '../horarioDaFuncao'
+import { localQueFica } from './locais'
+
+export const INDICE_PADRAO = 'Dissídio da categoria'
+
+export function abrirContrato(contrato: Partial<Contrato>) {
+  const { faturamento, material } = contrato
+  const regra = regraDoContrato(contrato)
+  return {
+    clienteId: contrato.clienteId ?? '',
+    empresaId: contrato.empresaId ?? '',
+    descricao: contrato.descricao ?? '',
+    valorMensalCentavos: contrato.valorMensalCentavos ?? 0,
+    diaVencimento: contrato.diaVencimento ?? 10,
+    vigenciaInicio: contrato.vigenciaInicio ?? '',
+    vigenciaFim: contrato.vigenciaFim ?? '',
+    reajusteIndice: contrato.reajusteIndice || INDICE_PADRAO,
+    status: contrato.status ?? 'Ativo',
+    observacao: contrato.observacao ?? '',
+    apelidoPosto: contrato.apelidoPosto ?? '',
+    funcoes: contrato.funcoes ?? [],
+    materialTetoCentavos: material?.tetoCentavos ?? 0,
+    plano: planoDoContrato(contrato),
+    faturamentoContato: faturamento?.contatoNome ?? '',
+    faturamentoEmail: faturamento?.email ?? '',
+    faturamentoObs: faturamento?.observacoes ?? '',
+    faturamentoAutomatico: faturamento?.automatico !== false,
+    faturamentoEmitirDireto: faturamento?.emitirDireto === true,
+    calendario: contrato.calendarioFaturamento ?? {},
+    cobranca: contrato.cobranca ?? {},
+    retencoesLigadas: !!regra,
+    retencoes: regra ?? normalizarRegraDeRetencao({}),
+    fiscalServicoId: contrato.fiscal?.servicoId ?? '',
+    administracaoPublica: contrato.administracaoPublica === true,
+    enderecos: contrato.enderecos ?? [],
+    postosDesvinculados: contrato.postosDesvinculados ?? [],
+  }
+}
+
+export type FormularioDoContrato = ReturnType<typeof abrirContrato>
+export type ErrosDoContrato = Partial<Record<keyof FormularioDoContrato, string>>
+
+export interface PropsDaSecao {
+  form: FormularioDoContrato
+  mudar: (mudanca: Partial<FormularioDoContrato>) => void
+  erros: ErrosDoContrato
+}
+
+const esquema = z
+  .object({
+    clienteId: z.string().min(1, 'Escolha o cliente.'),
+    descricao: z.string().trim().min(1, 'Descreva o objeto do contrato.'),
+    valorMensalCentavos: z.number().positive('Informe o valor mensal.'),
+    diaVencimento: z
+      .number()
+      .refine(dia => Number.isInteger(dia) && dia >= 1 && dia <= 31, 'Informe um dia de 1 a 31.'),
+    vigenciaInicio: z.string().refine(ehDiaIso, 'Informe o início da vigência.'),
+    vigenciaFim: z.string().refine(dia => !dia || ehDiaIso(dia), 'Informe uma data válida, ou deixe em branco.'),
+    faturamentoEmail: z
+      .string()
+      .refine(texto => texto.split(/[\s,;]+/).every(um => !um || emailValido(um)), 'Confira o e-mail.'),
+  })
+  .refine(({ vigenciaInicio, vigenciaFim }) => !vigenciaFim || vigenciaFim >= vigenciaInicio, {
+    path: ['vigenciaFim'],
+    message: 'A vigência termina antes de começar.',
+  })
+
+export const errosDoContrato = (form: FormularioDoContrato): ErrosDoContrato =>
+  Object.fromEntries(esquema.safeParse(form).error?.issues.map(({ path, message }) => [path[0], message]) ?? [])
+
+/** `contaTambem` é escolhido na tela dos postos: salvar o contrato não o desfaz. */
+export const funcoesParaGravar = (funcoes: readonly Partial<LinhaPrevista>[]): LinhaPrevista[] =>
+  funcoes
+    .map(linha => ({
+      funcao: linha.funcao?.trim() ?? '',
+      quantidade: Number(linha.quantidade),
+      escala: linha.escala?.trim() ?? '',
+      horaInicio: linha.horaInicio?.trim() ?? '',
+      horaFim: linha.horaFim?.trim() ?? '',
+      horario: horarioDaFuncao(linha),
+      ...(linha.contaTambem && { contaTambem: linha.contaTambem }),
+    }))
+    .filter(({ funcao, quantidade }) => funcao && quantidade > 0)
+
+function materialDoContrato(plano: PlanoOperacional, tetoCentavos: number): Contrato['material'] {
+  const lista = plano.material.map(({ nome }) => nome).join('\n')
+  return plano.materialAplica ? { utiliza: true, tetoCentavos, lista } : { utiliza: false, tetoCentavos: 0, lista: '' }
+}
+
+/** Nulo é o campo que o contrato não tem: fica de fora do novo, e sai do que já existe. */
+export function camposDoContrato(form: FormularioDoContrato, guardado: Partial<Contrato>, por: string, em: string) {
+  const { clienteId, empresaId, descricao, valorMensalCentavos, diaVencimento, vigenciaInicio, vigenciaFim } = form
+  const { reajusteIndice, status, observacao, postosDesvinculados, faturamentoAutomatico: automatico } = form
+  const plano = revisarPlano(planoDoContrato(guardado), planoDoContrato({ planoOperacional: form.plano }), por, em)
+  return {
+    ...{ clienteId, empresaId, descricao, valorMensalCentavos, diaVencimento, vigenciaInicio, vigenciaFim },
+    ...{ reajusteIndice, status, observacao, postosDesvinculados },
+    apelidoPosto: form.apelidoPosto.trim(),
+    funcoes: funcoesParaGravar(form.funcoes),
+    material: materialDoContrato(plano, form.materialTetoCentavos),
+    planoOperacional: plano,
+    calendarioFaturamento: calendarioParaGravar({ calendarioFaturamento: form.calendario }),
+    cobranca: cobrancaParaGravar(form),
+    faturamento: {
+      ...guardado.faturamento,
+      contatoNome: form.faturamentoContato.trim(),
+      email: form.faturamentoEmail.trim(),
+      observacoes: form.faturamentoObs.trim(),
+      automatico,
+      emitirDireto: automatico && form.faturamentoEmitirDireto,
+    },
+    retencoes: form.retencoesLigadas ? normalizarRegraDeRetencao(form.retencoes) : null,
+    enderecos: form.enderecos.filter(localQueFica),
+    ...((form.administracaoPublica || guardado.administracaoPublica) && {
+      administracaoPublica: form.administracaoPublica,
+    }),
+    ...((form.fiscalServicoId || guardado.fiscal) && {
+      fiscal: { ...guardado.fiscal, servicoId: form.fiscalServicoId },
+    }),
+  }
+}

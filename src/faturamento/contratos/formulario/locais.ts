@@ -1,0 +1,39 @@
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { temLogradouro } from '@/escalas/cerca/enderecoDoPosto'
+import type { Posto } from '@/escalas/tipos'
+import type { EnderecoDoContrato } from '../../tipos'
+
+export interface LocaisDoContrato {
+  clienteId: string
+  enderecos: EnderecoDoContrato[]
+  postosDesvinculados: string[]
+}
+
+export const localDoPosto = ({ id, nome }: Posto): EnderecoDoContrato => ({
+  postoId: id,
+  postoNome: nome,
+  logradouro: '',
+})
+
+export const localQueFica = (local: EnderecoDoContrato): boolean => temLogradouro(local) || !!local.postoId
+
+/** O posto que é de outro contrato do cliente não entra sozinho: seria medido e contado nos dois. */
+export function conciliarLocais(locais: LocaisDoContrato, postos: readonly Posto[], contratoId: string | undefined) {
+  const postoDe = mapaPorId(postos)
+  let desligados = 0
+  const mantidos = locais.enderecos.flatMap((local): EnderecoDoContrato | [] => {
+    const posto = postoDe.get(local.postoId ?? '')
+    if (!posto) return local
+    if (posto.clienteId === locais.clienteId) return { ...local, postoNome: posto.nome || local.postoNome }
+    if (!temLogradouro(local)) return []
+    desligados++
+    const { postoId, postoNome, ...proprio } = local
+    return proprio
+  })
+  const deFora = new Set([...mantidos.map(({ postoId }) => postoId), ...locais.postosDesvinculados])
+  const novos = postos
+    .filter(({ id, clienteId }) => !!clienteId && clienteId === locais.clienteId && !deFora.has(id))
+    .filter(posto => !posto.contratoId || posto.contratoId === contratoId)
+  const enderecos = [...mantidos, ...novos.map(localDoPosto)]
+  return { enderecos, adicionados: novos.map(({ nome }) => nome), desligados }
+}

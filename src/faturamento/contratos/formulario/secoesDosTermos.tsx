@@ -1,0 +1,182 @@
+import { useEquipe } from '@/cadastro/clientes/useEquipe'
+import type { Cliente, Empresa } from '@/cadastro/tipos'
+import { compararTexto, soDigitos } from '@/data/texto/basico'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { CamposDaCobranca, CamposDoCalendario } from '../../CamposDaCobranca'
+import type { ServicoFiscal } from '../../fiscal/tipos'
+import { useServicosFiscais } from '../../fiscal/useServicosFiscais'
+import { INDICES_COM_SERIE } from '../reajusteContrato'
+import { type FormularioDoContrato, INDICE_PADRAO, type PropsDaSecao } from './formularioDoContrato'
+
+const STATUS = ['Ativo', 'Suspenso', 'Encerrado'] as const
+
+type CampoDeTexto = {
+  [C in keyof FormularioDoContrato]: string extends FormularioDoContrato[C] ? C : never
+}[keyof FormularioDoContrato]
+
+const ligar = ({ form, mudar }: PropsDaSecao, campo: CampoDeTexto) => ({
+  value: form[campo],
+  onChange: ({ target }: { target: { value: string } }) => mudar({ [campo]: target.value }),
+})
+
+/** Os ativos, e o que já estava escolhido. */
+export const opcoesDosServicos = (servicos: readonly ServicoFiscal[], escolhido?: string | null) =>
+  servicos
+    .filter(({ id, ativo }) => ativo !== false || id === escolhido)
+    .sort((a, b) => compararTexto(a.nome, b.nome))
+    .map(({ id, nome, itemLc116 }) => (
+      <option key={id} value={id}>
+        {itemLc116 ? `${nome} (${itemLc116})` : nome}
+      </option>
+    ))
+
+interface PropsDosTermos extends PropsDaSecao {
+  clientes: readonly Cliente[]
+  empresas: readonly Empresa[]
+  trocarCliente: (clienteId: string) => void
+}
+
+export function SecaoDosTermos({ clientes, empresas, trocarCliente, ...secao }: PropsDosTermos) {
+  const { form, mudar, erros } = secao
+  const indices = new Set([INDICE_PADRAO, ...INDICES_COM_SERIE, 'Sem reajuste', form.reajusteIndice])
+  return (
+    <SecaoDoFormulario id="termos" titulo="O contrato">
+      <GradeDoFormulario>
+        <CampoForm label="Cliente" required error={erros.clienteId}>
+          <Selecao ordenar value={form.clienteId} onChange={({ target }) => trocarCliente(target.value)}>
+            <option value="">Escolha o cliente</option>
+            {clientes.map(({ id, nome }) => (
+              <option key={id} value={id}>
+                {nome}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="Empresa que executa" hint="É ela que fatura.">
+          <Selecao {...ligar(secao, 'empresaId')}>
+            <option value="">Escolha a empresa</option>
+            {empresas
+              .filter(({ id, ativo }) => ativo !== false || id === form.empresaId)
+              .map(({ id, nome }) => (
+                <option key={id} value={id}>
+                  {nome}
+                </option>
+              ))}
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="Objeto" required error={erros.descricao} className={CAMPO_INTEIRO}>
+          <CampoTexto {...ligar(secao, 'descricao')} placeholder="Ex.: portaria 24 horas" />
+        </CampoForm>
+        <CampoForm label="Valor mensal" required error={erros.valorMensalCentavos}>
+          <CampoDinheiro
+            valueCents={form.valorMensalCentavos}
+            onChangeCents={valorMensalCentavos => mudar({ valorMensalCentavos })}
+          />
+        </CampoForm>
+        <CampoForm label="Dia do vencimento" required error={erros.diaVencimento} hint="No mês seguinte ao do serviço.">
+          <CampoTexto
+            inputMode="numeric"
+            maxLength={2}
+            className="text-right tabular-nums"
+            value={form.diaVencimento || ''}
+            onChange={({ target }) => mudar({ diaVencimento: Number(soDigitos(target.value)) })}
+          />
+        </CampoForm>
+        <CampoForm label="Início da vigência" required error={erros.vigenciaInicio}>
+          <CampoData value={form.vigenciaInicio} onChange={vigenciaInicio => mudar({ vigenciaInicio })} />
+        </CampoForm>
+        <CampoForm label="Fim da vigência" error={erros.vigenciaFim} hint="Em branco: sem prazo final.">
+          <CampoData value={form.vigenciaFim} onChange={vigenciaFim => mudar({ vigenciaFim })} />
+        </CampoForm>
+        <CampoForm label="Índice de reajuste">
+          <Selecao {...ligar(secao, 'reajusteIndice')}>
+            {[...indices].map(indice => (
+              <option key={indice}>{indice}</option>
+            ))}
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="Situação" hint="Só o contrato ativo é faturado.">
+          <Selecao
+            value={form.status}
+            onChange={({ target }) => mudar({ status: STATUS.find(um => um === target.value) ?? form.status })}
+          >
+            {STATUS.map(status => (
+              <option key={status}>{status}</option>
+            ))}
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="Observações" className={CAMPO_INTEIRO}>
+          <CaixaDeTexto rows={2} {...ligar(secao, 'observacao')} />
+        </CampoForm>
+      </GradeDoFormulario>
+      <LinhaDeMarcar
+        checked={form.administracaoPublica}
+        onChange={administracaoPublica => mudar({ administracaoPublica })}
+      >
+        Contrato com a administração pública
+      </LinhaDeMarcar>
+    </SecaoDoFormulario>
+  )
+}
+
+export function SecaoDoFaturamento({ clientes, ...secao }: PropsDaSecao & { clientes: readonly Cliente[] }) {
+  const { form, mudar, erros } = secao
+  const { config } = useServicosFiscais()
+  const equipe = useEquipe()
+  return (
+    <SecaoDoFormulario id="faturamento" titulo="Faturamento">
+      <GradeDoFormulario>
+        <CampoForm label="Serviço fiscal (vai na nota)" className={CAMPO_INTEIRO}>
+          <Selecao {...ligar(secao, 'fiscalServicoId')}>
+            <option value="">Não escolhido</option>
+            {opcoesDosServicos(config.servicos, form.fiscalServicoId)}
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="Quem recebe a fatura">
+          <CampoTexto {...ligar(secao, 'faturamentoContato')} />
+        </CampoForm>
+        <CampoForm label="E-mail da fatura" error={erros.faturamentoEmail} hint="Em branco, vale o do cliente.">
+          <CampoTexto inputMode="email" {...ligar(secao, 'faturamentoEmail')} />
+        </CampoForm>
+        <CampoForm label="Instruções para faturar" className={CAMPO_INTEIRO}>
+          <CaixaDeTexto rows={2} {...ligar(secao, 'faturamentoObs')} />
+        </CampoForm>
+      </GradeDoFormulario>
+      <div>
+        <LinhaDeMarcar
+          checked={form.faturamentoAutomatico}
+          onChange={faturamentoAutomatico => mudar({ faturamentoAutomatico })}
+          detalhe="Todo dia 1º nasce a prevista do mês que terminou."
+        >
+          Faturar automaticamente
+        </LinhaDeMarcar>
+        <LinhaDeMarcar
+          checked={form.faturamentoAutomatico && form.faturamentoEmitirDireto}
+          disabled={!form.faturamentoAutomatico}
+          onChange={faturamentoEmitirDireto => mudar({ faturamentoEmitirDireto })}
+          detalhe="A fatura já nasce emitida e numerada, a menos que a triagem a segure."
+        >
+          Emitir direto
+        </LinhaDeMarcar>
+      </div>
+      <SubsecaoDoFormulario titulo="Calendário" descricao="O que ficar em branco segue o cadastro do cliente.">
+        <CamposDoCalendario valor={form.calendario} mudar={calendario => mudar({ calendario })} />
+      </SubsecaoDoFormulario>
+      <SubsecaoDoFormulario titulo="Cobrança">
+        <CamposDaCobranca
+          noContrato
+          valor={form.cobranca}
+          mudar={cobranca => mudar({ cobranca })}
+          pagadores={clientes.filter(({ id }) => id !== form.clienteId)}
+          equipe={equipe}
+        />
+      </SubsecaoDoFormulario>
+    </SecaoDoFormulario>
+  )
+}

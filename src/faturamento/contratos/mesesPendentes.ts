@@ -1,0 +1,46 @@
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import { type Mes, somarMeses } from '@/data/calendario/dias'
+import { faturasVivasDoContratoNoMes, podeMexerNoFaturamento, type Travas } from '../fechamento/travaFaturamento'
+import type { Contrato, Fatura } from '../tipos'
+import {
+  type EntradaDoFaturamentoRecorrente,
+  idLivreDaFaturaAutomatica,
+  type MotivoDePulo,
+  planejarFaturamentoRecorrente,
+} from './faturamentoRecorrente'
+
+export const MESES_PARA_TRAS = 24
+
+const NADA_A_COBRAR: readonly MotivoDePulo[] = ['contrato-inativo', 'fora-da-vigencia', 'vigencia-ilegivel']
+
+export interface DadosDosMesesPendentes extends Pick<EntradaDoFaturamentoRecorrente, 'medicoes' | 'clientes' | 'hoje'> {
+  /** Já passado por `contratoAteOEncerramento`. */
+  contrato: Contrato
+  faturas: readonly Fatura[]
+  travas: Travas
+}
+
+/** Traz a prevista que se criaria, ou o que a impede. */
+export type MesPendente = { competencia: Mes; prevista?: Fatura; impedimento?: string }
+
+/** Do mais novo ao mais antigo. Quem escolhe o mês fatura também com o automático desligado, ou depois de cancelar. */
+export function mesesPendentes(dados: DadosDosMesesPendentes, baseLegal?: BaseParaCalculo): MesPendente[] {
+  const { contrato, faturas, travas, ...resto } = dados
+  const entrada = {
+    ...resto,
+    contratos: [{ ...contrato, faturamento: {} }],
+    faturas: [],
+  }
+  const ids = faturas.map(({ id }) => id)
+  return Array.from({ length: MESES_PARA_TRAS + 1 }, (_, i) => somarMeses(resto.hoje, -i).slice(0, 7))
+    .filter(competencia => !faturasVivasDoContratoNoMes(faturas, contrato.id, competencia).length)
+    .flatMap((competencia): MesPendente[] => {
+      const { criar, pulados } = planejarFaturamentoRecorrente({ ...entrada, competencia }, baseLegal)
+      const [planejada, pulo] = [criar[0], pulados[0]]
+      if (pulo && NADA_A_COBRAR.includes(pulo.motivo)) return []
+      if (!podeMexerNoFaturamento({ ...travas, acao: 'criar', competencia }).ok)
+        return [{ competencia, impedimento: 'o mês está fechado' }]
+      if (!planejada) return [{ competencia, impedimento: pulo?.texto }]
+      return [{ competencia, prevista: { ...planejada, id: idLivreDaFaturaAutomatica(contrato.id, competencia, ids) } }]
+    })
+}

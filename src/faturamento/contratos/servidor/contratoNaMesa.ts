@@ -1,0 +1,44 @@
+import type { Transacao } from '@nuvem/servidor/banco'
+import type { Cliente } from '@/cadastro/tipos'
+import type { Mes } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import type { Ator } from '@/sessao/permissoes/ator'
+import type { Travas } from '../../fechamento/travaFaturamento'
+import type { Medicao } from '../../medir/tipos'
+import type { Contrato, Fatura } from '../../tipos'
+import { contratoAteOEncerramento, type EncerramentoDeContrato } from '../contratoSituacao'
+import { idDaFaturaAutomatica } from '../faturamentoRecorrente'
+
+/** Tudo o que decide a fatura de um mês, lido na transação que a cria: quem chega depois já a encontra. */
+export async function lerContratoNaMesa(t: Transacao, raiz: string, contratoId: string, meses: readonly Mes[]) {
+  const contrato = await t.ler<Contrato>(`${raiz}/contratos/${contratoId}`)
+  if (!contrato) return null
+  const dele = <T>(colecao: string) =>
+    t.buscar<T>(`${raiz}/${colecao}`, { filtros: [['contratoId', '==', contratoId]] })
+  const faturas: Fatura[] = await dele<Fatura>('faturas')
+  for (const mes of meses) {
+    // Ligada depois a outro contrato, a automática continua ocupando o id.
+    const automatica = await t.ler<Fatura>(`${raiz}/faturas/${idDaFaturaAutomatica(contratoId, mes)}`)
+    if (automatica && automatica.contratoId !== contratoId) faturas.push(automatica)
+  }
+  const cliente = contrato.clienteId ? await t.ler<Cliente>(`${raiz}/clientes/${contrato.clienteId}`) : null
+  const travas: Travas = {
+    cfgDp: await t.ler<NonNullable<Travas['cfgDp']>>(`${raiz}/config/dp`),
+    cfgFat: await t.ler<NonNullable<Travas['cfgFat']>>(`${raiz}/config/faturamento`),
+  }
+  return {
+    contrato: contratoAteOEncerramento(contrato, await dele<EncerramentoDeContrato>('contratos_encerramentos')),
+    faturas,
+    medicoes: await dele<Medicao>('medicoes'),
+    clientes: cliente ? [cliente] : [],
+    travas,
+    hoje: hoje(),
+  }
+}
+
+export function criarFaturaDoContrato(t: Transacao, raiz: string, { id, ...fatura }: Fatura, ator?: Ator): void {
+  const agora = new Date()
+  t.criar(`${raiz}/faturas/${id}`, { ...fatura, criadoEm: agora, atualizadoEm: agora })
+  if (ator) anotarNaTrilha(t, ator, 'criacao', 'faturas', id, null, fatura)
+}

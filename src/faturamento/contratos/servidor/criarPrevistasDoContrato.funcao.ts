@@ -1,0 +1,44 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { ehMes } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { cuidaDoFaturamento } from '../../direitos'
+import { faturasVivasDoContratoNoMes } from '../../fechamento/travaFaturamento'
+import { recusa } from '../../servidor/recusa'
+import { MESES_PARA_TRAS, mesesPendentes } from '../mesesPendentes'
+import { criarFaturaDoContrato, lerContratoNaMesa } from './contratoNaMesa'
+import { alcancaOContrato } from './faturarContratos'
+
+export default funcao({
+  entrada: z.object({
+    contratoId: z.string().regex(/^[\w-]{1,128}$/),
+    competencias: z
+      .array(z.string().refine(ehMes))
+      .min(1)
+      .max(MESES_PARA_TRAS + 1),
+  }),
+  quem: ator => cuidaDoFaturamento(ator) && atorPode(ator, 'inserir'),
+  async executar({ contratoId, competencias }, { banco, ator }) {
+    const raiz = `orgs/${ator.orgId}`
+    const base = await baseDoAmbiente(banco, ator.orgId)
+    const observacao = `Gerada pelo contrato (meses pendentes), por ${ator.nome || ator.email || 'financeiro'}.`
+    const meses = [...new Set(competencias)]
+    return banco.transacao(async t => {
+      const mesa = await lerContratoNaMesa(t, raiz, contratoId, meses)
+      if (!mesa) throw recusa('O contrato não existe mais — recarregue a lista.')
+      if (!alcancaOContrato(ator, mesa.contrato))
+        throw new ErroDaNuvem('permission-denied', 'Seu acesso não alcança este contrato.')
+      const pendentes = mesesPendentes(mesa, base)
+      const novos = meses.filter(mes => !faturasVivasDoContratoNoMes(mesa.faturas, contratoId, mes).length)
+      for (const mes of novos) {
+        const { prevista, impedimento } = pendentes.find(({ competencia }) => competencia === mes) ?? {}
+        if (!prevista) throw recusa(`${mesBr(mes)} não pode ser faturado: ${impedimento ?? 'não é um mês pendente'}.`)
+        criarFaturaDoContrato(t, raiz, { ...prevista, observacao }, ator)
+      }
+      return { criadas: novos.length, existentes: meses.length - novos.length }
+    })
+  },
+})

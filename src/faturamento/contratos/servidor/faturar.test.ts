@@ -1,0 +1,123 @@
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
+import { mesAnterior } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import type { Fatura } from '../../tipos'
+import { idDaFaturaAutomatica } from '../faturamentoRecorrente'
+import atualizarIndices from './atualizarIndices.rotina'
+
+const servidor = await abrirServidorDosTestes()
+const { banco, uids } = servidor
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const MES = mesAnterior(hoje().slice(0, 7))
+const ANTES = mesAnterior(MES)
+const guardar = (caminho: string, dados: object) => banco.gravar(`${RAIZ}/${caminho}`, dados)
+const automatica = (contratoId: string, mes = MES) =>
+  banco.ler<Fatura>(`${RAIZ}/faturas/${idDaFaturaAutomatica(contratoId, mes)}`)
+const contrato = (id: string, campos: object = {}) =>
+  guardar(`contratos/${id}`, {
+    ...{ clienteId: 'c', empresaId: 'e', status: 'Ativo', diaVencimento: 10 },
+    valorMensalCentavos: 1000_00,
+    vigenciaInicio: '2020-01-01',
+    ...campos,
+  })
+const emitida = (contratoId: string, campos: object = {}) =>
+  guardar(`faturas/antes-${contratoId}`, {
+    contratoId,
+    competencia: ANTES,
+    status: 'Emitida',
+    valorCentavos: 1000_00,
+    ...campos,
+  })
+const faturarAgora = () => noServidor<typeof import('./faturarContratosAgora.funcao')>('faturarContratosAgora')({})
+const criarPrevistas = (...competencias: string[]) =>
+  noServidor<typeof import('./criarPrevistasDoContrato.funcao')>('criarPrevistasDoContrato')({
+    contratoId: 'k',
+    competencias,
+  })
+const DIRETO = { faturamento: { emitirDireto: true } }
+
+beforeEach(async () => {
+  for (const colecao of ['contratos', 'faturas', 'medicoes', 'contratos_encerramentos', 'config'])
+    for (const { id } of await banco.buscar(`${RAIZ}/${colecao}`)) await banco.apagar(`${RAIZ}/${colecao}/${id}`)
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.Financeiro}`, { nome: 'Fábio', permissoes: {} })
+  await entrarNoTeste(servidor, 'Financeiro')
+  await contrato('k')
+})
+
+test('a rotina e o pedido, juntos, criam uma fatura por contrato; só a que passa na triagem nasce numerada', async () => {
+  await Promise.all([contrato('direto', DIRETO), emitida('direto'), contrato('estreia', DIRETO), contrato('findo')])
+  await guardar('contratos_encerramentos/x', {
+    contratoId: 'findo',
+    tipo: 'concluido',
+    quando: `${ANTES}-10T12:00:00Z`,
+  })
+  await Promise.all([faturarAgora(), servidor.rotinas.rodar('faturarOMes', AMBIENTE_DE_TESTE, new Date())])
+  expect(await faturarAgora()).toEqual({ criadas: 0 })
+  expect(await automatica('k')).toMatchObject({ status: 'Prevista', valorCentavos: 1000_00 })
+  expect(await automatica('direto')).toMatchObject({ status: 'Emitida', numero: '1', dataEmissao: hoje() })
+  expect(await automatica('estreia')).toMatchObject({ status: 'Prevista', auditoria: { emTriagem: true } })
+  expect(await automatica('findo')).toBeNull()
+})
+
+test('mesmo sem segurar as automáticas, a primeira pela regra nova de retenção espera', async () => {
+  await guardar('config/faturamento', { auditoria: { segurarAutomaticas: false } })
+  await contrato('k', { ...DIRETO, retencoes: { inssRetido: true, preveMaterial: true } })
+  await Promise.all([emitida('k'), contrato('estreia', DIRETO)])
+  await faturarAgora()
+  expect(await automatica('estreia')).toMatchObject({ status: 'Emitida', auditoria: { alertaAutomatico: true } })
+  const retida = await automatica('k')
+  expect(retida?.status).toBe('Prevista')
+  expect(retida?.auditoria?.achados.at(-1)).toMatch('primeira fatura pela regra de retenção')
+})
+
+test('ninguém fatura o mês fechado, o contrato de outra empresa, nem sem cuidar do dinheiro', async () => {
+  await guardar('config/faturamento', { fechamento: { fechadoAte: MES } })
+  await expect(faturarAgora()).rejects.toThrow('FECHADA')
+  await expect(criarPrevistas(MES)).rejects.toThrow('o mês está fechado')
+  await guardar('config/faturamento', {})
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.Financeiro}`, { permissoes: { empresasPermitidas: ['outra'] } })
+  expect(await faturarAgora()).toEqual({ criadas: 0 })
+  await expect(criarPrevistas(MES)).rejects.toMatchObject({ code: 'permission-denied' })
+  await entrarNoTeste(servidor, 'RH')
+  await expect(faturarAgora()).rejects.toMatchObject({ code: 'permission-denied' })
+  expect(await automatica('k')).toBeNull()
+})
+
+test('os meses pendentes nascem uma vez só, ao lado da cancelada, e nunca no lugar da medição', async () => {
+  const cancelada = idDaFaturaAutomatica('k', MES)
+  await contrato('k', { faturamento: { automatico: false, emitirDireto: true } })
+  await guardar(`faturas/${cancelada}`, { contratoId: 'k', competencia: MES, status: 'Cancelada' })
+  await emitida('k')
+  const respostas = await Promise.all([criarPrevistas(MES, ANTES), criarPrevistas(MES, ANTES)])
+  expect(respostas.map(({ criadas, existentes }) => `${criadas}/${existentes}`).sort()).toEqual(['0/2', '1/1'])
+  expect(await banco.ler(`${RAIZ}/faturas/${cancelada}_2`)).toMatchObject({
+    status: 'Prevista',
+    observacao: 'Gerada pelo contrato (meses pendentes), por Fábio.',
+  })
+  await guardar('medicoes/m', { contratoId: 'k', competencia: mesAnterior(ANTES) })
+  await expect(criarPrevistas(mesAnterior(ANTES))).rejects.toThrow('MEDIÇÃO')
+})
+
+test('os índices novos se juntam aos guardados, e a série ilegível não entra nem segura as outras', async () => {
+  const bancoCentral = createServer(({ url }, resposta) =>
+    resposta.end(JSON.stringify([{ data: '01/02/2026', valor: url?.includes('sgs.189') ? '' : '-0.52' }])),
+  ).listen(0, '127.0.0.1')
+  onTestFinished(() => void bancoCentral.close())
+  await once(bancoCentral, 'listening')
+  await guardar('config/indices', { series: { IPCA: { '2024-01': 0.4 } } })
+  const variaveis = { INDICES_ENDERECO: `http://127.0.0.1:${(bancoCentral.address() as AddressInfo).port}` }
+  const casa = { ...servidor, ajustes: { ...servidor.ajustes, variaveis } }
+  await expect(atualizarIndices.executar({ ambiente: AMBIENTE_DE_TESTE, marcada: new Date() }, casa)).rejects.toThrow(
+    '189',
+  )
+  expect((await banco.ler<{ series: object }>(`${RAIZ}/config/indices`))?.series).toEqual({
+    IPCA: { '2024-01': 0.4, '2026-02': -0.52 },
+    INPC: { '2026-02': -0.52 },
+  })
+})

@@ -1,0 +1,51 @@
+import { passaNosFiltros } from '@nuvem/comum/consulta'
+import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import type { Mes } from '@/data/calendario/dias'
+import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { normalizarAuditoria } from '../../emitir/configDaAuditoria'
+import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
+import { numerarFatura } from '../../servidor/numerarFatura'
+import type { Contrato } from '../../tipos'
+import { planejarFaturamentoRecorrente } from '../faturamentoRecorrente'
+import { criarFaturaDoContrato, lerContratoNaMesa } from './contratoNaMesa'
+
+export const alcancaOContrato = (ator: Ator, { id, empresaId = '', clienteId = '' }: Contrato): boolean =>
+  passaNosFiltros(limitesDaPessoa('contratos', ator), { id, dados: { empresaId, clienteId } })
+
+/** Cria a fatura automática do mês de cada contrato; com `ator`, só dos que ele alcança. Repetir não cria outra. */
+export async function faturarContratos(banco: Banco, ambiente: string, competencia: Mes, ator?: Ator) {
+  const raiz = `orgs/${ambiente}`
+  const base = await baseDoAmbiente(banco, ambiente)
+
+  async function faturar(t: Transacao, contratoId: string): Promise<'criada' | 'pulado' | { mesFechado: string }> {
+    const mesa = await lerContratoNaMesa(t, raiz, contratoId, [competencia])
+    if (!mesa) return 'pulado'
+    const { contrato, travas, ...lidos } = mesa
+    const auditoria = normalizarAuditoria(travas.cfgFat?.auditoria)
+    const historico = { auditoria, historico: lidos.faturas, medicoesDoHistorico: lidos.medicoes }
+    const [fatura] = planejarFaturamentoRecorrente(
+      { ...lidos, ...historico, contratos: [contrato], competencia },
+      base,
+    ).criar
+    if (!fatura) return 'pulado'
+    const { motivo } = podeMexerNoFaturamento({ ...travas, acao: 'criar', competencia })
+    if (motivo) return { mesFechado: motivo }
+    const emissao = fatura.status === 'Emitida' && (await numerarFatura(t, raiz, fatura.empresaId))
+    criarFaturaDoContrato(t, raiz, { ...fatura, ...emissao }, ator)
+    return 'criada'
+  }
+
+  const contratos = await banco.buscar<Contrato>(`${raiz}/contratos`)
+  const falhas: unknown[] = []
+  let criadas = 0
+  for (const { id } of contratos.filter(contrato => !ator || alcancaOContrato(ator, contrato))) {
+    // Um contrato com defeito não deixa os outros sem fatura.
+    const desfecho = await banco.transacao(t => faturar(t, id)).catch(erro => void falhas.push(erro))
+    if (typeof desfecho === 'object') return { criadas, mesFechado: desfecho.mesFechado }
+    if (desfecho === 'criada') criadas++
+  }
+  if (falhas.length) throw falhas[0]
+  return { criadas, mesFechado: null }
+}
