@@ -17,8 +17,10 @@ export function novaNota(rascunho: RascunhoDaNota, origem: Origem): NotaFiscalSe
 }
 
 /** Tem a forma de uma chave verdadeira, mas não existe na Sefin. */
-export const chaveSimulada = ({ municipioIbge, cnpj }: RascunhoDaNota['prestador'], numero: number): string =>
-  `${municipioIbge}22${cnpj}${String(numero).padStart(13, '0')}${'0'.repeat(14)}`
+export const chaveSimulada = (
+  { municipioIbge, cnpj }: { municipioIbge: string; cnpj: string },
+  numero: number,
+): string => `${municipioIbge}22${cnpj}${String(numero).padStart(13, '0')}${'0'.repeat(14)}`
 
 export const autorizacaoSimulada = ({ prestador, numeroDps }: NotaFiscalServico, em: string) => ({
   numeroNfse: String(numeroDps),

@@ -29,9 +29,9 @@ export interface JeitoDaDps {
 /** A Sefin recusa o "Z". */
 export function dataHoraDaSefin(instante: Date | string): string {
   const ms = +new Date(instante)
-  const deslocamento = deslocamentoDoFuso(ms)
-  const horas = String(Math.abs(deslocamento) / 3_600_000).padStart(2, '0')
-  return `${new Date(ms + deslocamento).toISOString().slice(0, 19)}-${horas}:00`
+  const minutos = deslocamentoDoFuso(ms)
+  const horas = String(Math.abs(minutos) / 60).padStart(2, '0')
+  return `${new Date(ms + minutos * 60_000).toISOString().slice(0, 19)}-${horas}:00`
 }
 
 export const idDaDps = ({ prestador, serie, numeroDps }: Nota): string =>
