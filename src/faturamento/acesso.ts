@@ -149,6 +149,7 @@ export const config: RegrasDeConfig = {
   'faturamento.fechamento': { escreve: () => false },
   // Quem está sob a alçada não a muda.
   'faturamento.alcada': { escreve: ehAdminDoFaturamento },
+  'dp.cobrancaAutomatica': { le: daEquipe, escreve: editaOFaturamento },
   servicos_fiscais: { le: daEquipe, escreve: editaOFaturamento },
   'servicos_fiscais.alteracoes': {
     escreve: (quem, mudanca) => editaOFaturamento(quem) && soCresce(mudanca, 'alteracoes'),

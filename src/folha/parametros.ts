@@ -10,6 +10,7 @@ import type { FeriadoDefinido } from '@/data/calendario/catalogoDeFeriados'
 import { soOQueMudou } from '@/data/gravacao/dados'
 import { setItem } from '@/data/gravacao/itens'
 import { useDoc } from '@/data/leituras/ganchos'
+import type { CobrancaAutomatica } from '@/faturamento/cobrar/regua'
 import type { ParametrosDeRisco } from './adicionais/adicionaisDeRisco'
 import type { ParametrosNoturno } from './adicionais/adicionalNoturno'
 import type { ParametrosHoraExtra } from './adicionais/horaExtra'
@@ -45,6 +46,7 @@ export interface ParametrosDoDp extends Partial<Record<CampoDoAviso, number | nu
   departamentos?: string[]
   /** Ausente vale o mesmo que "confirmar". */
   transferenciaEntreEmpresas?: 'confirmar' | 'bloquear'
+  cobrancaAutomatica?: CobrancaAutomatica
   conviteModelo?: string
   risco?: ParametrosDeRisco
   noturno?: Partial<ParametrosNoturno>

@@ -52,3 +52,18 @@ export function alternarCanal(etapa: EtapaDaRegua, canal: CanalDaRegua): EtapaDa
   const canais = etapa.canais.includes(canal) ? etapa.canais.filter(outro => outro !== canal) : [...etapa.canais, canal]
   return canais.length ? { ...etapa, canais } : etapa
 }
+
+export const limitesDosDias = ({ dias }: EtapaDaRegua) => (dias < 0 ? { min: -15, max: -1 } : { min: 1, max: 90 })
+
+/** A etapa não muda de lado do vencimento; o que não é número deixa os dias como estavam. */
+export function comOsDias(etapa: EtapaDaRegua, digitado: string): EtapaDaRegua {
+  const [dias, { min, max }] = [Math.abs(Math.trunc(Number(digitado))) * Math.sign(etapa.dias), limitesDosDias(etapa)]
+  return dias ? { ...etapa, dias: Math.min(max, Math.max(min, dias)) } : etapa
+}
+
+export const lerRegua = (guardada: Partial<CobrancaAutomatica> | undefined): CobrancaAutomatica => ({
+  ativo: guardada?.ativo === true,
+  etapas: guardada?.etapas?.length ? guardada.etapas : [...REGUA_PADRAO],
+  perfis: guardada?.perfis ?? [],
+  whatsappModelo: { nome: guardada?.whatsappModelo?.nome ?? '', idioma: 'pt_BR' },
+})

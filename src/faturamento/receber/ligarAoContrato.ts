@@ -41,7 +41,8 @@ function valeNoMes({ status, vigenciaInicio, vigenciaFim }: Contrato, mes: Mes):
 
 export function contratosParaLigar(fatura: Fatura, contratos: readonly Contrato[]) {
   const mes = normalizarCompetencia(fatura.competencia)
-  const doCliente = fatura.contratoId || !fatura.clienteId ? [] : contratos.filter(um => um.clienteId === fatura.clienteId)
+  const doCliente =
+    fatura.contratoId || !fatura.clienteId ? [] : contratos.filter(um => um.clienteId === fatura.clienteId)
   const opcoes = opcoesDeContrato(doCliente.filter(um => (mes ? valeNoMes(um, mes) : um.status === 'Ativo')))
   return { sugerido: opcoes.length === 1 ? opcoes[0]!.id : null, opcoes }
 }
@@ -49,7 +50,8 @@ export function contratosParaLigar(fatura: Fatura, contratos: readonly Contrato[
 function motivoParaNaoLigar(fatura: Fatura, contrato: Contrato, faturasDoMes: readonly Fatura[]): string | null {
   const [mes, numero] = [normalizarCompetencia(fatura.competencia), contrato.numero || contrato.id]
   if (faturaCancelada(fatura)) return 'A fatura está cancelada — não se liga fatura cancelada.'
-  if (fatura.contratoId) return `A fatura já está ligada a ${fatura.contratoId === contrato.id ? 'este' : 'outro'} contrato.`
+  if (fatura.contratoId)
+    return `A fatura já está ligada a ${fatura.contratoId === contrato.id ? 'este' : 'outro'} contrato.`
   if (fatura.clienteId !== contrato.clienteId) return 'O contrato é de outro cliente — a fatura sairia no nome errado.'
   if (fatura.empresaId && contrato.empresaId && fatura.empresaId !== contrato.empresaId)
     return 'O contrato é de outra empresa do grupo — é a empresa que define o imposto e a numeração. Corrija a empresa da fatura (ou do contrato) antes.'
@@ -72,7 +74,10 @@ export function conferirLigacaoAoContrato(
 
   const [valor, prevista] = [paraCentavos(fatura.valorCentavos), faturaPrevista(fatura)]
   const ligada = `Ligada ao contrato ${contrato.numero || contrato.id}`
-  const patch = { contratoId: contrato.id, ...(!fatura.empresaId && contrato.empresaId && { empresaId: contrato.empresaId }) }
+  const patch = {
+    contratoId: contrato.id,
+    ...(!fatura.empresaId && contrato.empresaId && { empresaId: contrato.empresaId }),
+  }
   const doMes = (fatura.deducoesInss && comDeducoesDoMes(contrato, fatura.deducoesInss)) || contrato
   const datas = { emissao: (!prevista && fatura.dataEmissao) || hoje, vencimento: fatura.dataVencimento }
   const conta = valor > 0 ? retencoesComALei(valor, doMes, lei, datas, baseLegal) : null
@@ -87,13 +92,16 @@ export function conferirLigacaoAoContrato(
       tipo: 'prevista',
       patch: { ...patch, ...(gravadas && { retencoes: gravadas }) },
       apagar: !gravadas && fatura.retencoes ? ['retencoes'] : [],
-      avisos: [`${ligada}: a prevista passa a reter pelo contrato (líquido ${liquido}) e a nota usa o serviço fiscal dele.`],
+      avisos: [
+        `${ligada}: a prevista passa a reter pelo contrato (líquido ${liquido}) e a nota usa o serviço fiscal dele.`,
+      ],
     }
   }
 
   if (!motivoBasta(motivo))
     return {
-      recusa: 'A fatura já foi emitida: escreva por que está ligando ao contrato (fica registrado na fatura, com o seu nome).',
+      recusa:
+        'A fatura já foi emitida: escreva por que está ligando ao contrato (fica registrado na fatura, com o seu nome).',
     }
   const avisos = [`${ligada}. A nota fiscal passa a usar o serviço fiscal do contrato.`]
   const [gravado, peloContrato] = [fatura.retencoes, conta?.gravadas].map(uma => paraCentavos(uma?.totalRetidoCentavos))
@@ -125,7 +133,12 @@ export function planoDeLigacaoEmLote(faturas: readonly Fatura[], contratos: read
       continue
     }
     const faturasDoMes = doContrato.get(contratoId) ?? []
-    const { recusa } = conferirLigacaoAoContrato({ fatura, contrato: contratoPorId.get(contratoId), faturasDoMes, hoje })
+    const { recusa } = conferirLigacaoAoContrato({
+      fatura,
+      contrato: contratoPorId.get(contratoId),
+      faturasDoMes,
+      hoje,
+    })
     if (recusa) {
       recusadas.push({ faturaId: fatura.id, motivo: recusa })
       continue

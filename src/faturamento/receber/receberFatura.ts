@@ -5,10 +5,10 @@ import { type ContaDaBaixa, veredictoDaBaixa } from '@/financeiro/entreEmpresas/
 import { registrarRecebimento, validarDiaDoRecebimento } from '@/financeiro/registrarRecebimento'
 import { precisaDeAprovacao } from '../aprovar/alcadaDoFaturamento'
 import type { AlcadaDoFaturamento } from '../aprovar/tipos'
-import { recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
+import { recebimentosDaFatura, resumoDoDinheiroDaFatura, saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import { centavosPositivos } from '../fatura/leitura'
-import type { Fatura } from '../tipos'
-import { retencoesInformadasNaFatura, type ValoresRetidos } from './retencoesInformadas'
+import type { Fatura, RetencoesDaFatura } from '../tipos'
+import { retencoesInformadasNaFatura, totalRetido, type ValoresRetidos } from './retencoesInformadas'
 
 export const FORMAS_DE_RECEBIMENTO = ['Pix', 'Boleto', 'Transferência', 'Dinheiro', 'Cartão', 'Cheque'] as const
 
@@ -32,19 +32,28 @@ export const descontoPedeAprovacao = (fatura: Fatura, descontoCentavos: number, 
   descontoCentavos > centavosPositivos(fatura.descontoCentavos) &&
   precisaDeAprovacao('desconto', { valorCentavos: descontoCentavos }, alcada).precisa
 
+/** O que o cliente ainda deve com esse desconto e, se informou, com o que diz ter retido. */
+export function saldoComOsAjustes(fatura: Fatura, descontoCentavos: number, retido?: ValoresRetidos): number {
+  const retidoAMais = retido ? totalRetido(retido) - resumoDoDinheiroDaFatura(fatura).retidoCentavos : 0
+  return Math.max(0, saldoDaFatura({ ...fatura, descontoCentavos }) - retidoAMais)
+}
+
 export function receberFatura(
   fatura: Fatura,
   baixa: BaixaDaFatura,
-  contexto: ContaDaBaixa & { hoje: Dia; alcada: Alcada },
+  contexto: ContaDaBaixa & { hoje: Dia; alcada: Alcada; doContrato?: RetencoesDaFatura | null },
 ): { recusa: string } | { recusa: null; patch: Partial<Fatura>; saldoDepois: number; texto: string } {
   const { em, valorCentavos, retido } = baixa
   const { por, agoraIso } = contexto
   const encargosCentavos = baixa.jurosCentavos + baixa.multaCentavos
   const descontoCentavos = baixa.descontoCentavos ?? centavosPositivos(fatura.descontoCentavos)
   if (!faturaEmAberto(fatura))
-    return { recusa: 'Esta fatura não está mais em aberto (outra pessoa recebeu, estornou ou cancelou) — recarregue a lista.' }
+    return {
+      recusa: 'Esta fatura não está mais em aberto (outra pessoa recebeu, estornou ou cancelou) — recarregue a lista.',
+    }
   if (valorCentavos <= 0) return { recusa: 'Informe o valor recebido.' }
-  if (encargosCentavos > valorCentavos) return { recusa: 'Juros e multa fazem parte do valor recebido — não podem passar dele.' }
+  if (encargosCentavos > valorCentavos)
+    return { recusa: 'Juros e multa fazem parte do valor recebido — não podem passar dele.' }
   if (descontoPedeAprovacao(fatura, descontoCentavos, contexto.alcada))
     return { recusa: 'Este desconto passa da alçada do faturamento — peça a aprovação (abaixo) ou dê a baixa sem ele.' }
   const erroDoDia = validarDiaDoRecebimento(em, contexto.hoje)
@@ -55,6 +64,7 @@ export function receberFatura(
     retencoesInformadasNaFatura({
       fatura: { ...fatura, descontoCentavos },
       valores: retido,
+      doContrato: contexto.doContrato,
       recebendoAgoraPrincipal: valorCentavos - encargosCentavos,
       ...{ por, em: agoraIso, origem: 'baixa' },
     })
@@ -73,7 +83,9 @@ export function receberFatura(
     },
   )
   const multaAnterior = recebimentosDaFatura(fatura).length ? centavosPositivos(fatura.multaCentavos) : 0
-  const feito = quitou ? 'Fatura quitada.' : `Recebimento parcial registrado — ainda faltam ${formatarCentavos(saldoDepois)}.`
+  const feito = quitou
+    ? 'Fatura quitada.'
+    : `Recebimento parcial registrado — ainda faltam ${formatarCentavos(saldoDepois)}.`
   return {
     recusa: null,
     patch: { ...patch, ...ajustes, multaCentavos: baixa.multaCentavos + multaAnterior },

@@ -1,3 +1,4 @@
+import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { faturaCancelada, faturaPaga, faturaPrevista } from '@/data/empresa/faturas'
@@ -6,8 +7,9 @@ import { brutoDaFatura, liquidoDaFatura, principalRecebido, recebimentosDaFatura
 import { inteiroNaoNegativo } from '../fatura/fatos'
 import { centavosPositivos, comoLista } from '../fatura/leitura'
 import { statusPeloSaldo } from '../fatura/situacaoDaFatura'
+import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
 import { retencoesDosItens } from '../retencoes/contas'
-import type { Fatura, ItemDeRetencao, RetencoesDaFatura } from '../tipos'
+import type { Contrato, Fatura, ItemDeRetencao, RetencoesDaFatura } from '../tipos'
 
 export const IMPOSTOS_RETIDOS = { iss: 'ISS', inss: 'INSS', irrf: 'IRRF', pcc: 'PIS/COFINS/CSLL' } as const
 
@@ -29,6 +31,14 @@ const falha = (erro: string): Relato => ({ gravar: null, erro, avisos: [] })
 
 export const totalRetido = (valores: ValoresRetidos): number => IMPOSTOS.reduce((soma, id) => soma + valores[id], 0)
 
+export const retencoesPeloContrato = (fatura: Fatura, contrato: Contrato | null, baseLegal: BaseParaCalculo) =>
+  retencoesDoContrato(
+    brutoDaFatura(fatura),
+    contrato,
+    { emissao: fatura.dataEmissao, vencimento: fatura.dataVencimento },
+    baseLegal,
+  ).gravadas
+
 export function retencoesPrevistasDaFatura(fatura: Fatura, doContrato?: RetencoesDaFatura | null) {
   const bruto = brutoDaFatura(fatura)
   const fontes = [
@@ -36,7 +46,7 @@ export function retencoesPrevistasDaFatura(fatura: Fatura, doContrato?: Retencoe
     ['nota', fatura.retencoesNoPagamento ?? fatura.retencoes],
     ['contrato', doContrato?.brutoCentavos === bruto ? doContrato : null],
   ] as const
-  const [deOnde = 'nenhuma', fonte] = fontes.find(([, uma]) => comoLista(uma?.itens).length) ?? []
+  const [deOnde, fonte] = fontes.find(([, uma]) => comoLista(uma?.itens).length) ?? (['nenhuma', null] as const)
   const valores: ValoresRetidos = { iss: 0, inss: 0, irrf: 0, pcc: 0, baseInss: bruto }
   for (const { id, valorCentavos, baseCentavos } of comoLista(fonte?.itens)) {
     if (IMPOSTOS.includes(id)) valores[id] += centavosPositivos(valorCentavos)
@@ -53,7 +63,8 @@ const SEM_A_RETENCAO: Partial<Record<Imposto, string>> = {
 function avisoDaDiferenca(id: Imposto, retido: number, previsto: number): string | [] {
   const [imposto, valor, esperado] = [IMPOSTOS_RETIDOS[id], formatarCentavos(retido), formatarCentavos(previsto)]
   if (retido === previsto) return []
-  if (!previsto) return `O cliente reteve ${valor} de ${imposto}, que a nota não previa — guarde o comprovante da guia dele.`
+  if (!previsto)
+    return `O cliente reteve ${valor} de ${imposto}, que a nota não previa — guarde o comprovante da guia dele.`
   if (!retido) return `O cliente NÃO reteve o ${imposto} previsto (${esperado})${SEM_A_RETENCAO[id] ?? '.'}`
   return `${imposto}: o cliente reteve ${valor}; a nota previa ${esperado}.`
 }
@@ -112,7 +123,8 @@ export function retencoesInformadasNaFatura(
     ? falha(
         `Com essas retenções o cliente deveria ${formatarCentavos(devido)}, mas pagou ${formatarCentavos(recebido)} (sem juros/multa) — confira os valores retidos.`,
       )
-    : { ...relato, saldoDepois: devido - recebido }
+    : // A marca de crédito compensado mora no relato anterior: perdê-la deixaria compensar duas vezes.
+      { ...relato, gravar: { ...fatura.retencoesInformadas, ...relato.gravar }, saldoDepois: devido - recebido }
 }
 
 type MudancaDoRelato = { recusa: string } | { recusa: null; patch: Partial<Fatura>; texto: string }
@@ -140,6 +152,8 @@ export function registrarRetencoesDoCliente({
 }: Omit<PedidoDoRelato, 'valores' | 'origem'> & { valores: ValoresRetidos | null }): MudancaDoRelato {
   const { fatura } = pedido
   if (faturaCancelada(fatura)) return { recusa: 'A fatura foi cancelada — não há retenção a registrar.' }
+  if (!valores && fatura.retencoesInformadas?.creditoCompensadoEm)
+    return { recusa: 'O crédito desta retenção já foi compensado — desfaça a compensação antes de retirá-la.' }
   const relato = valores && retencoesInformadasNaFatura({ ...pedido, valores, origem: 'fatura' })
   if (relato?.erro) return { recusa: relato.erro }
   const { patch, fechou, reabriu } = comOStatus(fatura, relato?.gravar ?? undefined)

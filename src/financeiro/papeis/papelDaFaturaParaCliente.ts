@@ -65,7 +65,7 @@ function tabelaDaComposicao(composicao: readonly LinhaDaComposicao[]): string {
   return tabelaDoPapel(colunasDeValor(), linhas(false), linhas(true).join(''))
 }
 
-function comoPagar({ cobrancaAgrupada, pagamento, qrDataUrl }: DadosDaFaturaParaCliente): string {
+export function comoPagar({ cobrancaAgrupada, pagamento, qrDataUrl }: Partial<DadosDaFaturaParaCliente>): string {
   if (cobrancaAgrupada)
     return notaDoPapel(
       `Esta fatura faz parte da cobrança agrupada <b>${escaparHtml(cobrancaAgrupada)}</b>: pague por ela, uma vez só.`,
@@ -83,7 +83,7 @@ function comoPagar({ cobrancaAgrupada, pagamento, qrDataUrl }: DadosDaFaturaPara
   )
 }
 
-function quemRecebe(recebimento: DadosDaFaturaParaCliente['recebimento']): string {
+export function quemRecebe(recebimento: DadosDaFaturaParaCliente['recebimento']): string {
   if (!recebimento?.recebedor) return ''
   const { recebedor, cnpj, endereco } = recebimento
   return secaoDoPapel(

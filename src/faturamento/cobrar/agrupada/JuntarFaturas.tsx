@@ -1,0 +1,97 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo, useState } from 'react'
+import { diaBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { useCollection } from '@/data/leituras/ganchos'
+import { compararTexto } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
+import { useMarcados } from '@/data/ui/listas/useMarcados'
+import { saldoDaFatura } from '../../fatura/dinheiroDaFatura'
+import { JanelaDeAcao } from '../../receber/JanelaDeAcao'
+import type { Contrato, Fatura } from '../../tipos'
+import { useCadastrosDaCobranca } from '../useCadastrosDaCobranca'
+import { acaoDaCobrancaAgrupada } from './acoes'
+import { motivoParaNaoJuntar, pagadorPelosCadastros, somaDosSaldos } from './juntar'
+import { LIMITE_DE_FATURAS_DA_COBRANCA } from './tipos'
+
+export function JuntarFaturas({ aoCriar, aoFechar }: { aoCriar: (id: string) => void; aoFechar: () => void }) {
+  const { clientes, nomeDoCliente, nomeDaEmpresa, hoje } = useCadastrosDaCobranca()
+  const { data: emitidas, loading } = useCollection<Fatura>('faturas', onde('status', '==', 'Emitida'))
+  const { data: contratos } = useCollection<Contrato>('contratos')
+  const porPagador = useMemo(() => {
+    const pagadorDe = pagadorPelosCadastros(contratos, clientes)
+    const aptas = emitidas.filter(fatura => !motivoParaNaoJuntar(fatura))
+    aptas.sort((a, b) => compararTexto(a.dataVencimento, b.dataVencimento))
+    return new Map(
+      [...agruparPor(aptas, fatura => `${pagadorDe(fatura)}|${fatura.empresaId}`)].filter(
+        ([, dele]) => dele.length > 1,
+      ),
+    )
+  }, [emitidas, contratos, clientes])
+  const [pagador, setPagador] = useState('')
+  const [vencimento, setVencimento] = useState('')
+  const marcadas = useMarcados()
+  const dele = porPagador.get(pagador) ?? []
+  const escolhidas = dele.filter(({ id }) => marcadas.ids.has(id))
+
+  function escolher(chave: string) {
+    setPagador(chave)
+    marcadas.definir((porPagador.get(chave) ?? []).slice(0, LIMITE_DE_FATURAS_DA_COBRANCA).map(({ id }) => id))
+  }
+
+  async function fazer() {
+    const { id, numero } = await acaoDaCobrancaAgrupada({
+      acao: 'criar',
+      vencimento,
+      faturaIds: escolhidas.map(uma => uma.id),
+    })
+    aoCriar(id)
+    return `Cobrança ${numero} criada com ${escolhidas.length} faturas.`
+  }
+
+  return (
+    <JanelaDeAcao
+      title="Juntar faturas numa cobrança"
+      aoFechar={aoFechar}
+      principal={{ rotulo: 'Juntar', oQueSeFazia: 'juntar as faturas', fazer }}
+    >
+      <CampoForm
+        label="Quem paga"
+        required
+        hint={
+          loading || porPagador.size
+            ? 'Só aparece quem tem duas ou mais faturas em aberto da mesma empresa.'
+            : 'Ninguém tem duas faturas em aberto da mesma empresa.'
+        }
+      >
+        <SelecaoComBusca ordenar quebrar value={pagador} onChange={({ target }) => escolher(target.value)}>
+          <option value="">Escolha…</option>
+          {[...porPagador].map(([chave, faturas]) => (
+            <option key={chave} value={chave}>
+              {`${nomeDoCliente(chave.split('|')[0]!)} · ${nomeDaEmpresa(faturas[0]!.empresaId!)}`}
+            </option>
+          ))}
+        </SelecaoComBusca>
+      </CampoForm>
+      <div>
+        {dele.map(fatura => (
+          <LinhaDeMarcar
+            key={fatura.id}
+            {...marcadas.marca(fatura.id)}
+            detalhe={`Vence em ${diaBr(fatura.dataVencimento) || '—'} · ${fatura.descricao ?? ''}`}
+          >
+            Fatura {fatura.numero} · {formatarCentavos(saldoDaFatura(fatura))}
+          </LinhaDeMarcar>
+        ))}
+      </div>
+      <CampoForm label="Vencimento da cobrança" hint="Em branco, vale o das faturas, se for o mesmo em todas.">
+        <CampoData value={vencimento} min={hoje} onChange={setVencimento} />
+      </CampoForm>
+      <p className="font-semibold text-slate-900">Total: {formatarCentavos(somaDosSaldos(escolhidas))}</p>
+    </JanelaDeAcao>
+  )
+}

@@ -1,0 +1,58 @@
+import { useState } from 'react'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { acaoDaFatura } from '../../fatura/acaoDaFatura'
+import { JanelaDeAcao } from '../../receber/JanelaDeAcao'
+import { useEntradaDoDinheiro } from '../../receber/useEntradaDoDinheiro'
+import { saldoSePagoEm } from '../../retencoes/retencoesNaBaixa'
+import { distribuirRecebimento } from './distribuirRecebimento'
+import { somaDosSaldos } from './juntar'
+import type { CobrancaAgrupada, FaturasPorId } from './tipos'
+
+interface Props {
+  cobranca: CobrancaAgrupada
+  faturas: FaturasPorId
+  aoFechar: () => void
+}
+
+export function ReceberCobranca({ cobranca, faturas: aoVivo, aoFechar }: Props) {
+  // As de quando abriu: se outra pessoa lançar o mesmo dinheiro nesse meio-tempo, o servidor percebe pelo saldo.
+  const [faturas] = useState(aoVivo)
+  const { campos, entrada } = useEntradaDoDinheiro(cobranca)
+  const [digitado, setDigitado] = useState<number>()
+  const [encargosCentavos, setEncargos] = useState(0)
+  const devido = [...faturas.values()].reduce((soma, fatura) => soma + saldoSePagoEm(fatura, entrada.em), 0)
+  const recebimento = { ...entrada, encargosCentavos, valorCentavos: digitado ?? devido + encargosCentavos }
+  const plano = distribuirRecebimento(cobranca, faturas, { ...recebimento, entreEmpresas: undefined })
+
+  async function fazer() {
+    const pedido = { ...recebimento, cobrancaId: cobranca.id, saldoVistoCentavos: somaDosSaldos([...faturas.values()]) }
+    return (await acaoDaFatura({ acao: 'receber-cobranca', ...pedido })).texto
+  }
+
+  return (
+    <JanelaDeAcao
+      size="lg"
+      title={`Receber a cobrança ${cobranca.numero}`}
+      subtitulo={`Em aberto: ${formatarCentavos(devido)}`}
+      aoFechar={aoFechar}
+      principal={{ rotulo: 'Dar baixa', oQueSeFazia: 'a baixa da cobrança', fazer }}
+    >
+      {campos}
+      <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+        <CampoForm label="Valor recebido" required hint="Com juros e multa.">
+          <CampoDinheiro valueCents={recebimento.valorCentavos} onChangeCents={setDigitado} />
+        </CampoForm>
+        <CampoForm label="Juros e multa">
+          <CampoDinheiro valueCents={encargosCentavos} onChangeCents={setEncargos} />
+        </CampoForm>
+      </GradeDoFormulario>
+      <Aviso gravidade={plano.recusa === null ? 'info' : 'impede'}>
+        {plano.recusa === null ? plano.explicacao.map(linha => <p key={linha}>{linha}</p>) : plano.recusa}
+      </Aviso>
+    </JanelaDeAcao>
+  )
+}

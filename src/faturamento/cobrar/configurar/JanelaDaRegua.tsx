@@ -1,0 +1,84 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { useState } from 'react'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { BotaoAdicionar, BotaoRemover, CartaoDeLinha } from '@/data/ui/formulario/linhas'
+import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
+import { useParametrosDP } from '@/folha/parametros'
+import { JanelaDeAcao } from '../../receber/JanelaDeAcao'
+import { type CobrancaAutomatica, lerRegua, type PerfilDaRegua, reguaParaGravar } from '../regua'
+import { EditorDasEtapas } from './EditorDasEtapas'
+import { OQueSaiHoje } from './OQueSaiHoje'
+
+export function JanelaDaRegua({ aoFechar }: { aoFechar: () => void }) {
+  const { config, salvar } = useParametrosDP()
+  const [regua, setRegua] = useState(() => lerRegua(config.cobrancaAutomatica))
+  const mudar = (campos: Partial<CobrancaAutomatica>) => setRegua({ ...regua, ...campos })
+  const mudarPerfil = (i: number, campos: Partial<PerfilDaRegua>) =>
+    mudar({ perfis: regua.perfis.with(i, { ...regua.perfis[i]!, ...campos }) })
+
+  const gravar = (rotulo: string, ativo: boolean) => ({
+    rotulo,
+    oQueSeFazia: 'a régua',
+    async fazer() {
+      await salvar({ cobrancaAutomatica: reguaParaGravar({ ...regua, ativo }) }).catch(() => {
+        throw new Error('Não consegui gravar.')
+      })
+      return ativo ? 'Régua ligada — as cobranças saem de segunda a sábado, às 8h05.' : 'Régua desligada.'
+    },
+  })
+
+  return (
+    <JanelaDeAcao
+      size="lg"
+      title="Régua de cobrança"
+      subtitulo={`${regua.ativo ? 'Ligada' : 'Desligada'} · cada etapa sai uma vez por fatura, de segunda a sábado, às 8h05.`}
+      aoFechar={aoFechar}
+      principal={gravar(regua.ativo ? 'Salvar' : 'Salvar e ligar', true)}
+      outro={gravar(regua.ativo ? 'Desligar' : 'Salvar desligada', false)}
+    >
+      <BlocoDaJanela titulo="Régua padrão">
+        <EditorDasEtapas etapas={regua.etapas} aoMudar={etapas => mudar({ etapas })} whatsappConectado={false} />
+      </BlocoDaJanela>
+      <BlocoDaJanela titulo="Outras réguas" apoio="Escolhe-se na ficha do cliente.">
+        <div className="flex flex-col gap-3">
+          {regua.perfis.map((perfil, i) => (
+            <CartaoDeLinha
+              key={perfil.id}
+              titulo={perfil.nome || 'Nova régua'}
+              acoes={<BotaoRemover onClick={() => mudar({ perfis: regua.perfis.toSpliced(i, 1) })} />}
+            >
+              <CampoForm label="Nome" hint="Sem nome, ela não é gravada.">
+                <CampoTexto
+                  maxLength={60}
+                  value={perfil.nome}
+                  onChange={({ target }) => mudarPerfil(i, { nome: target.value })}
+                />
+              </CampoForm>
+              <EditorDasEtapas
+                etapas={perfil.etapas}
+                aoMudar={etapas => mudarPerfil(i, { etapas })}
+                whatsappConectado={false}
+              />
+            </CartaoDeLinha>
+          ))}
+          <BotaoAdicionar
+            onClick={() => mudar({ perfis: [...regua.perfis, { id: novoId(), nome: '', etapas: regua.etapas }] })}
+          >
+            Adicionar régua
+          </BotaoAdicionar>
+        </div>
+      </BlocoDaJanela>
+      <CampoForm
+        label="Modelo do WhatsApp"
+        hint="O nome do modelo aprovado para cobrar fora da janela de 24 horas, quando houver número conectado."
+      >
+        <CampoTexto
+          value={regua.whatsappModelo.nome}
+          onChange={({ target }) => mudar({ whatsappModelo: { ...regua.whatsappModelo, nome: target.value } })}
+        />
+      </CampoForm>
+      <OQueSaiHoje regua={regua} />
+    </JanelaDeAcao>
+  )
+}

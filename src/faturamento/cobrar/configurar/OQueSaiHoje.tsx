@@ -1,0 +1,72 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
+import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
+import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
+import { ComApoio } from '@/data/ui/listas/ComApoio'
+import { DataTable } from '@/data/ui/listas/DataTable'
+import { useContatosDosClientes } from '@/vendas/useContatosDosClientes'
+import type { Fatura } from '../../tipos'
+import { useAcompanhamentos } from '../acompanhamento'
+import { capaParaARegua } from '../agrupada/capaParaARegua'
+import { saldoPeloResumo } from '../agrupada/situacaoDaCobranca'
+import type { CobrancaAgrupada } from '../agrupada/tipos'
+import { faturasPausadas } from '../pausaDaCobranca'
+import { planoDaRegua } from '../planoDaRegua'
+import { type CobrancaAutomatica, quandoDaEtapa, ROTULOS_DO_TOM } from '../regua'
+import { useCadastrosDaCobranca } from '../useCadastrosDaCobranca'
+
+export function OQueSaiHoje({ regua: { etapas, perfis } }: { regua: CobrancaAutomatica }) {
+  const { clientes, hoje } = useCadastrosDaCobranca()
+  const { porId: contatos } = useContatosDosClientes()
+  const acompanhamentos = useAcompanhamentos()
+  const { data: emitidas } = useCollection<Fatura>('faturas', onde('status', '==', 'Emitida'))
+  const { data: grupos } = useCollection<CobrancaAgrupada>('cobrancas_agrupadas', onde('status', '==', 'ativa'))
+  const { plano, titulos } = useMemo(() => {
+    const [pausadas, porId] = [faturasPausadas(acompanhamentos.values(), hoje), mapaPorId(emitidas)]
+    const faturas = [
+      ...emitidas,
+      ...grupos.flatMap(grupo => capaParaARegua(grupo, saldoPeloResumo(grupo), porId, pausadas) ?? []),
+    ]
+    const comContatos = clientes.map(cliente => ({
+      ...cliente,
+      contatosPorSetor: contatos.get(cliente.id)?.contatosPorSetor,
+    }))
+    return {
+      titulos: mapaPorId(faturas),
+      plano: planoDaRegua({ etapas, perfis, faturas, pausadas, hoje, clientes: comContatos }),
+    }
+  }, [etapas, perfis, emitidas, grupos, acompanhamentos, clientes, contatos, hoje])
+  return (
+    <BlocoDaJanela
+      titulo="O que sai na próxima rodada"
+      apoio={`${plano.enviar.length} mensagem(ns) · ${plano.semEmail} sem e-mail`}
+    >
+      <ListaDeAvisos aVista={2}>
+        {plano.avisos.map(aviso => (
+          <Aviso key={aviso}>{aviso}</Aviso>
+        ))}
+      </ListaDeAvisos>
+      <DataTable
+        pageSize={5}
+        data={plano.enviar}
+        getRowId={envio => envio.faturaId}
+        emptyMessage="Nenhuma etapa a mandar hoje."
+        columns={[
+          {
+            key: 'cliente',
+            header: 'Cliente',
+            render: envio => <ComApoio apoio={[envio.destinatario]}>{envio.clienteNome}</ComApoio>,
+          },
+          { key: 'numero', header: 'Nº', render: envio => titulos.get(envio.faturaId)?.numero },
+          {
+            key: 'etapa',
+            header: 'Etapa',
+            render: ({ etapa }) => <ComApoio apoio={[quandoDaEtapa(etapa)]}>{ROTULOS_DO_TOM[etapa.tom]}</ComApoio>,
+          },
+        ]}
+      />
+    </BlocoDaJanela>
+  )
+}

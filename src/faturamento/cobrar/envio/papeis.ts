@@ -1,0 +1,130 @@
+import type { Cliente } from '@/cadastro/tipos'
+import { dataDoPapel, destaquesDoPapel, dinheiroDoPapel, secaoDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
+import { montarPapel } from '@/data/papel/documentoLayout'
+import { escaparHtml } from '@/data/papel/html'
+import type { MarcaDoPapel } from '@/data/papel/layouts'
+import { formatarCnpj, rotuloDoDocumento } from '@/data/texto/documento'
+import { nomeComApoio, rodapeDoPapelFinanceiro } from '@/financeiro/papeis/convencoes'
+import {
+  comSaldoParaCliente,
+  linhasDaFatura,
+  mesAnoDaCompetencia,
+  situacaoDaFaturaParaCliente,
+} from '@/financeiro/papeis/faturaParaCliente'
+import { comoPagar, papelDaFaturaParaCliente, quemRecebe } from '@/financeiro/papeis/papelDaFaturaParaCliente'
+import { qrDoPixPng } from '@/financeiro/pix/pixQr'
+import type { Fatura } from '../../tipos'
+import { capaComoFatura, numeroDaLinha, SITUACOES_DA_LINHA, situacaoDaCobranca } from '../agrupada/situacaoDaCobranca'
+import { type CobrancaAgrupada, ESTADOS_DA_COBRANCA, type FaturasPorId } from '../agrupada/tipos'
+import {
+  type DadosDeRecebimento,
+  dadosDeRecebimento,
+  empresaQueEmite,
+  faturaNoDiaPrevisto,
+  pixDoSaldo,
+} from '../recebimento'
+import type { CadastrosDaCobranca } from '../useCadastrosDaCobranca'
+
+export interface PapelParaEnvio {
+  html: string
+  /** Por que saiu sem Pix. */
+  semPix: string | null
+}
+
+const COR_DA_COBRANCA = '#1e293b'
+
+export const sublinhaDoRecebedor = ({ cnpj, endereco }: Pick<DadosDeRecebimento, 'cnpj' | 'endereco'>): string | null =>
+  [cnpj && `CNPJ ${formatarCnpj(cnpj)}`, endereco].filter(Boolean).join('\n') || null
+
+const documentoDe = (cliente: Cliente | undefined) =>
+  cliente?.cnpj ? `${rotuloDoDocumento(cliente.cnpj, cliente.tipoPessoa)} ${cliente.cnpj}` : null
+
+async function quemCobra(fatura: Fatura, { empresas, contas }: CadastrosDaCobranca) {
+  const empresa = empresaQueEmite(fatura, empresas)
+  const recebimento = dadosDeRecebimento(empresa, contas)
+  const pagamento = pixDoSaldo({ fatura, recebimento })
+  const marca: MarcaDoPapel = {
+    empresa: recebimento.recebedor,
+    cor: COR_DA_COBRANCA,
+    logoDataUrl: empresa?.logoDataUrl ?? null,
+    sublinha: sublinhaDoRecebedor(recebimento),
+  }
+  return { recebimento, pagamento, marca, qrDataUrl: await qrDoPixPng(pagamento.copiaECola) }
+}
+
+export async function papelDaFaturaParaEnvio(gravada: Fatura, cadastros: CadastrosDaCobranca): Promise<PapelParaEnvio> {
+  const fatura = faturaNoDiaPrevisto(gravada, cadastros.hoje)
+  const cliente = cadastros.clientes.find(({ id }) => id === fatura.clienteId)
+  const [cobrador, contas] = [await quemCobra(fatura, cadastros), comSaldoParaCliente(fatura)]
+  const html = papelDaFaturaParaCliente({
+    ...cobrador,
+    fatura,
+    clienteNome: cliente?.nome || 'Cliente',
+    clienteDocumento: documentoDe(cliente),
+    cobrancaAgrupada: fatura.agrupamento?.numero,
+    composicao: linhasDaFatura({
+      ...contas,
+      retencoes: contas.retencoes?.totalRetidoCentavos ? contas.retencoes : null,
+    }),
+    situacao: situacaoDaFaturaParaCliente(contas, cadastros.hoje),
+  })
+  return { html, semPix: contas.saldoCentavos ? cobrador.pagamento.motivo : null }
+}
+
+const COLUNAS = [
+  { cabecalho: 'Fatura' },
+  { cabecalho: 'Tomador' },
+  { cabecalho: 'Competência' },
+  { cabecalho: 'Situação' },
+  { cabecalho: 'A pagar', alinhamento: 'direita' },
+] as const
+
+export async function papelDaCobrancaParaEnvio(
+  cobranca: CobrancaAgrupada,
+  faturas: FaturasPorId,
+  cadastros: CadastrosDaCobranca,
+): Promise<PapelParaEnvio> {
+  const { estado, saldoCentavos, linhas } = situacaoDaCobranca(cobranca, faturas, cadastros.hoje)
+  const cobrador = await quemCobra(capaComoFatura(cobranca, saldoCentavos), cadastros)
+  const clienteDe = (id: string | undefined) => cadastros.clientes.find(cliente => cliente.id === id)
+  const pagador = clienteDe(cobranca.pagadorClienteId)
+  const celulas = linhas.map(linha => {
+    const tomador = clienteDe(faturas.get(linha.faturaId)?.clienteId)?.nome
+    const textos = [
+      numeroDaLinha(linha),
+      tomador,
+      mesAnoDaCompetencia(linha.competencia),
+      SITUACOES_DA_LINHA[linha.situacao],
+    ]
+    return `<tr>${textos.map(texto => `<td>${escaparHtml(texto)}</td>`).join('')}<td class="dir">${dinheiroDoPapel(linha.saldoAgoraCentavos)}</td></tr>`
+  })
+  const total = dinheiroDoPapel(saldoCentavos)
+  const html = montarPapel({
+    relatorio: 'fatura-cliente',
+    marca: cobrador.marca,
+    titulo: 'Cobrança agrupada',
+    identificacao: `Nº ${cobranca.numero}`,
+    selo: { texto: ESTADOS_DA_COBRANCA[estado], cor: COR_DA_COBRANCA },
+    corpo: [
+      destaquesDoPapel([
+        { rotulo: 'Total a pagar', valor: total },
+        { rotulo: 'Vencimento', valor: dataDoPapel(cobranca.vencimento) },
+        { rotulo: 'Faturas', valor: String(linhas.length) },
+      ]),
+      secaoDoPapel('Pagador', nomeComApoio(pagador?.nome || 'Cliente', documentoDe(pagador))),
+      secaoDoPapel(
+        'Faturas desta cobrança',
+        tabelaDoPapel(
+          COLUNAS,
+          celulas,
+          `<tr><td colspan="4"><b>Total a pagar</b></td><td class="dir"><b>${total}</b></td></tr>`,
+        ),
+      ),
+      saldoCentavos ? comoPagar(cobrador) : '',
+      quemRecebe(cobrador.recebimento),
+    ].join(''),
+    rodape: rodapeDoPapelFinanceiro('Um pagamento quita todas as faturas desta cobrança'),
+    tituloJanela: `Cobrança ${cobranca.numero}`,
+  })
+  return { html, semPix: cobrador.pagamento.motivo }
+}

@@ -1,0 +1,105 @@
+import { BellRing, Plus } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { useSearchParams } from 'react-router'
+import { somarMeses } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { useParametrosDP } from '@/folha/parametros'
+import { useAuth } from '@/sessao/contexto'
+import { useEmpresa } from '@/sessao/empresa'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { FilaDeAprovacoes } from '../../aprovar/FilaDeAprovacoes'
+import { recortarCentralPorEmpresa } from '../../central/recortarCentralPorEmpresa'
+import { useFaturasDaJanela } from '../../fatura/useFaturasDaJanela'
+import { FormularioDaFatura } from '../../receber/FormularioDaFatura'
+import type { Contrato } from '../../tipos'
+import { JanelaDaRegua } from '../configurar/JanelaDaRegua'
+import { SO_AS_ABERTAS } from './filtrarContasAReceber'
+import { Lancamentos } from './Lancamentos'
+import { RecebimentosEAtraso } from './RecebimentosEAtraso'
+
+const ABAS = [
+  { valor: 'lancamentos', rotulo: 'Lançamentos' },
+  { valor: 'recebimentos', rotulo: 'Recebimentos e atraso' },
+] as const
+
+const MESES_A_VISTA = 24
+
+export function FaturamentoPage() {
+  const { ator } = useAuth()
+  const { empresaSelecionada: empresaId } = useEmpresa()
+  const { config, carregadoDoBanco } = useParametrosDP()
+  const [parametros, setParametros] = useSearchParams()
+  const [filtros, setFiltros] = useState(SO_AS_ABERTAS)
+  const [pediuInteira, setPediuInteira] = useState(false)
+  const [janela, setJanela] = useState<'nova' | 'regua'>()
+  const desde = somarMeses(hoje(), 1 - MESES_A_VISTA).slice(0, 7)
+  const { faturas: todas, carregando, fora } = useFaturasDaJanela(desde, pediuInteira)
+  const { data: contratos } = useCollection<Contrato>('contratos')
+  const { faturas } = useMemo(
+    () => recortarCentralPorEmpresa({ empresaId, contratos, medicoes: [], faturas: todas }),
+    [empresaId, contratos, todas],
+  )
+  const aba = parametros.get('aba') === 'recebimentos' ? 'recebimentos' : 'lancamentos'
+  const irPara = (nova: typeof aba) => setParametros(nova === 'recebimentos' ? { aba: nova } : {}, { replace: true })
+  const [fechar, edita] = [() => setJanela(undefined), !!ator && atorPode(ator, 'editar')]
+
+  function verAsDoCliente(clienteId: string) {
+    setFiltros({ ...SO_AS_ABERTAS, clienteId })
+    irPara('lancamentos')
+  }
+
+  const acoes = edita && (
+    <>
+      <Botao
+        variante="secundario"
+        icone={<BellRing aria-hidden size={16} />}
+        disabled={!carregadoDoBanco}
+        onClick={() => setJanela('regua')}
+      >
+        Régua de cobrança: {config.cobrancaAutomatica?.ativo ? 'ligada' : 'desligada'}
+      </Botao>
+      {atorPode(ator, 'inserir') && (
+        <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setJanela('nova')}>
+          Nova fatura
+        </Botao>
+      )}
+    </>
+  )
+  return (
+    <Pagina>
+      <TituloDaPagina
+        titulo="Contas a Receber"
+        subtitulo="O que os clientes devem, o que pagaram e quem está sendo cobrado."
+        acoes={acoes}
+      />
+      <div>
+        <Segmentos rotulo="Visões do Contas a Receber" valor={aba} opcoes={ABAS} onChange={irPara} />
+      </div>
+      <FilaDeAprovacoes />
+      {carregando && <Esqueleto linhas={8} altura="h-12" />}
+      {!carregando && aba === 'lancamentos' && <Lancamentos {...{ faturas, filtros, setFiltros }} />}
+      {!carregando && aba === 'recebimentos' && <RecebimentosEAtraso faturas={faturas} aoEscolher={verAsDoCliente} />}
+      {!!fora && (
+        <Aviso
+          gravidade="info"
+          acoes={
+            <Botao variante="secundario" onClick={() => setPediuInteira(true)}>
+              Carregar todas
+            </Botao>
+          }
+        >
+          {fora} fatura(s) já resolvida(s), de antes de {mesBr(desde)}, ficaram fora desta tela.
+        </Aviso>
+      )}
+      {janela === 'nova' && <FormularioDaFatura aoFechar={fechar} />}
+      {janela === 'regua' && <JanelaDaRegua aoFechar={fechar} />}
+    </Pagina>
+  )
+}

@@ -1,0 +1,169 @@
+import { Download, Printer } from 'lucide-react'
+import { useDeferredValue, useMemo, useState } from 'react'
+import { mesBr } from '@/data/calendario/textos'
+import { exportarCsv } from '@/data/csv/csv'
+import { abrirPapel } from '@/data/papel/abrir'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { textoCasa } from '@/data/ui/listas/busca'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { marcaDoPapelFinanceiro } from '@/financeiro/papeis/convencoes'
+import { papelContasAReceber } from '@/financeiro/papeis/papelContasAReceber'
+import { useEmpresa } from '@/sessao/empresa'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { agingNaData } from '../../central/recebiveis'
+import { competenciaDaFatura } from '../../fatura/faturaNoTempo'
+import { faixaEmAtraso } from '../../fatura/vencimento'
+import { BotoesDaFatura } from '../../receber/AcoesDaFatura'
+import { useAcoesDaFatura } from '../../receber/useAcoesDaFatura'
+import type { Fatura } from '../../tipos'
+import { CobrancasAgrupadasDoCliente } from '../agrupada/CobrancasAgrupadasDoCliente'
+import { linhaCsvDeContaAReceber } from '../contasAReceber'
+import { useCadastrosDaCobranca } from '../useCadastrosDaCobranca'
+import { ColunaDoCliente, colunasDaFatura } from './colunas'
+import {
+  descreverFiltros,
+  type FiltrosDoReceber,
+  filtrarContasAReceber,
+  SITUACOES,
+  SO_AS_ABERTAS,
+} from './filtrarContasAReceber'
+
+interface Props {
+  faturas: readonly Fatura[]
+  filtros: FiltrosDoReceber
+  setFiltros: (filtros: FiltrosDoReceber) => void
+}
+
+const OPCOES_DE_SITUACAO = Object.entries(SITUACOES).map(([id, { nome }]) => ({ id, nome }))
+
+export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
+  const notificar = useToast()
+  const { clientes, empresas, hoje, nomeDoCliente } = useCadastrosDaCobranca()
+  const { empresaSelecionada } = useEmpresa()
+  const { nomeExibicao, corPrimaria, logoDataUrl } = useIdentidadeVisual()
+  const { acoesDe, janelas } = useAcoesDaFatura()
+  const [busca, setBusca] = useState('')
+  const buscada = useDeferredValue(busca)
+  const { clienteId, mes } = filtros
+  const filtradas = useMemo(() => filtrarContasAReceber(faturas, filtros, hoje), [faturas, filtros, hoje])
+  const visiveis = useMemo(
+    () => filtradas.filter(f => textoCasa(buscada, f.numero, f.descricao, nomeDoCliente(f.clienteId))),
+    [filtradas, buscada, nomeDoCliente],
+  )
+  const { faixas } = useMemo(
+    () => agingNaData(filtrarContasAReceber(faturas, { ...SO_AS_ABERTAS, clienteId, mes }, hoje), hoje),
+    [faturas, clienteId, mes, hoje],
+  )
+  const meses = useMemo(
+    () =>
+      [...new Set(faturas.map(competenciaDaFatura))]
+        .filter(Boolean)
+        .sort()
+        .reverse()
+        .map(id => ({ id, nome: mesBr(id) })),
+    [faturas],
+  )
+  const empresaDe = (id: string | undefined) => empresas.find(empresa => empresa.id === id)
+  const filtro = (campo: keyof FiltrosDoReceber) => ({
+    valor: filtros[campo],
+    onChange: (valor: string) => setFiltros({ ...filtros, faixa: '', [campo]: valor }),
+  })
+
+  function exportarContasAReceber() {
+    const linhas = visiveis.map(fatura => linhaCsvDeContaAReceber(fatura, nomeDoCliente(fatura.clienteId), hoje))
+    if (exportarCsv(linhas, `Contas_a_Receber_${hoje}`)) notificar('Lista exportada!')
+    else notificar('Nada para exportar neste filtro.', 'error')
+  }
+
+  function imprimirContasAReceber() {
+    const html = papelContasAReceber({
+      hoje,
+      faturas: visiveis,
+      nomeDoCliente: fatura => nomeDoCliente(fatura.clienteId),
+      aging: faixas.map(({ rotulo, centavos }) => ({ rotulo, valorCentavos: centavos })),
+      filtros: descreverFiltros(filtros, nomeDoCliente),
+      marca: {
+        ...marcaDoPapelFinanceiro(empresaDe(empresaSelecionada) ?? { nome: nomeExibicao }),
+        cor: corPrimaria,
+        logoDataUrl,
+      },
+    })
+    const erro = abrirPapel(html, 'o relatório')
+    if (erro) notificar(erro, 'error')
+  }
+
+  const colunas: Coluna<Fatura>[] = [
+    {
+      key: 'cliente',
+      header: 'Cliente',
+      sortable: true,
+      accessor: f => nomeDoCliente(f.clienteId),
+      render: f => (
+        <ColunaDoCliente
+          f={f}
+          nome={nomeDoCliente(f.clienteId)}
+          serie={String(empresaDe(f.empresaId)?.fiscal?.serieDps ?? '')}
+        />
+      ),
+    },
+    ...colunasDaFatura(hoje),
+    { key: 'acoes', header: 'Ações', align: 'right', render: f => <BotoesDaFatura naLista {...acoesDe(f)} /> },
+  ]
+
+  return (
+    <>
+      <Indicadores
+        itens={faixas.map(({ id, rotulo, centavos, faturas: quantas }) => ({
+          ...{ id, rotulo, valor: formatarCentavos(centavos), apoio: pluralizar(quantas, 'fatura', 'faturas') },
+          tom: centavos && faixaEmAtraso(id) ? 'grave' : undefined,
+          ativo: filtros.faixa === id,
+          aoClicar: () => setFiltros({ ...filtros, situacao: 'abertas', faixa: filtros.faixa === id ? '' : id }),
+        }))}
+      />
+      <FiltrosDaLista
+        busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Número, cliente ou descrição" />}
+        filtros={[
+          {
+            rotulo: 'Situação',
+            todos: 'Todas as situações',
+            ordenar: false,
+            opcoes: OPCOES_DE_SITUACAO,
+            ...filtro('situacao'),
+          },
+          { rotulo: 'Cliente', opcoes: clientes, ...filtro('clienteId') },
+          { rotulo: 'Mês', ordenar: false, opcoes: meses, ...filtro('mes') },
+        ]}
+        mostrando={visiveis.length}
+        total={faturas.length}
+        nomeDoItem={['fatura', 'faturas']}
+        extraAtivo={!!busca || !!filtros.faixa}
+        onLimpar={() => {
+          setBusca('')
+          setFiltros({ ...SO_AS_ABERTAS, situacao: '' })
+        }}
+      >
+        <Botao variante="secundario" icone={<Download aria-hidden size={16} />} onClick={exportarContasAReceber}>
+          Exportar
+        </Botao>
+        <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimirContasAReceber}>
+          Imprimir
+        </Botao>
+      </FiltrosDaLista>
+      {clienteId && <CobrancasAgrupadasDoCliente clienteId={clienteId} />}
+      <DataTable
+        columns={colunas}
+        data={visiveis}
+        getRowId={({ id }) => id}
+        pageSize={25}
+        emptyMessage="Nenhuma fatura neste filtro."
+      />
+      {janelas}
+    </>
+  )
+}

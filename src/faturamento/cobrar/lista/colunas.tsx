@@ -1,0 +1,116 @@
+import { useState } from 'react'
+import { BotaoDoAnexo } from '@/data/arquivos/BotaoDoAnexo'
+import { VisualizadorDeAnexo } from '@/data/arquivos/VisualizadorDeAnexo'
+import { type Dia, diasEntre } from '@/data/calendario/dias'
+import { diaBr, mesBr } from '@/data/calendario/textos'
+import { faturaEmAberto } from '@/data/empresa/faturas'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { ComApoio } from '@/data/ui/listas/ComApoio'
+import type { Coluna } from '@/data/ui/listas/DataTable'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { brutoDaFatura, saldoEmAbertoDaFatura } from '../../fatura/dinheiroDaFatura'
+import { TONS_DA_SITUACAO } from '../../fatura/SeloDaFatura'
+import { lerSituacaoDaFatura, ROTULOS_DA_SITUACAO, situacaoMostrada } from '../../fatura/situacaoDaFatura'
+import { faturaVencida, lerVencimento } from '../../fatura/vencimento'
+import type { Fatura } from '../../tipos'
+
+interface NoDia {
+  f: Fatura
+  hoje: Dia
+}
+
+function SeloDaSituacao({ f, hoje }: NoDia) {
+  const { diasAtraso, statusConhecido } = lerSituacaoDaFatura(f, hoje)
+  const situacao = situacaoMostrada(f, hoje)
+  return (
+    <Selo
+      tom={TONS_DA_SITUACAO[situacao]}
+      title={statusConhecido ? undefined : `Situação gravada não reconhecida: "${f.status}" — tratada como em aberto.`}
+    >
+      {ROTULOS_DA_SITUACAO[situacao]}
+      {situacao === 'vencida' && ` ${diasAtraso}d`}
+      {!statusConhecido && ' ?'}
+    </Selo>
+  )
+}
+
+function prazoEmTexto(faltam: number): string {
+  if (faltam < 0) return `${-faltam}d em atraso`
+  if (faltam > 7) return ''
+  return faltam ? `em ${faltam}d` : 'vence hoje'
+}
+
+function ColunaDoVencimento({ f, hoje }: NoDia) {
+  const { dia, situacao, bruto } = lerVencimento(f)
+  if (!dia)
+    return (
+      <div className="text-amber-800">
+        {bruto || '—'}
+        <div className="text-xs">{situacao === 'ausente' ? 'sem vencimento' : 'data ilegível'}</div>
+      </div>
+    )
+  return (
+    <ComApoio apoio={[faturaEmAberto(f) && prazoEmTexto(diasEntre(hoje, dia)!)]}>
+      <span className={faturaVencida(f, hoje) ? 'font-medium text-red-700' : undefined}>{diaBr(dia)}</span>
+    </ComApoio>
+  )
+}
+
+export function ColunaDoCliente({ f, nome, serie }: { f: Fatura; nome: string; serie?: string }) {
+  const detalhes = [
+    f.descricao,
+    f.numero && `nº ${f.numero}${serie ? ` (série ${serie})` : ''}`,
+    f.contratoId && 'contrato',
+    f.medicaoId && 'medição',
+    f.importacao?.origem.toUpperCase(),
+  ].filter(Boolean)
+  return (
+    <div title={[nome, f.descricao].filter(Boolean).join(' — ')} className="whitespace-normal">
+      <ComApoio apoio={[detalhes.join(' · ') || (f.competencia ? `Ref. ${mesBr(f.competencia)}` : 'Avulsa')]}>
+        <LinkDeRota
+          className="font-medium text-slate-900 hover:underline"
+          to={`/app/faturamento-faturas?fatura=${f.id}`}
+        >
+          {nome}
+        </LinkDeRota>
+        {!!f.totalParcelas && ` ${f.numeroParcela}/${f.totalParcelas}`}
+      </ComApoio>
+    </div>
+  )
+}
+
+export function ColunaSegundaVia({ f }: { f: Fatura }) {
+  const [vendo, setVendo] = useState(false)
+  if (!f.anexoUrl)
+    return (
+      <span title="A nota e o boleto desta fatura ainda não foram anexados">
+        ainda não anexada — <LinkDeRota to="/app/chamados">peça em Chamados</LinkDeRota>
+      </span>
+    )
+  return (
+    <>
+      <BotaoDoAnexo url={f.anexoUrl} onVer={() => setVendo(true)} />
+      <VisualizadorDeAnexo url={vendo ? f.anexoUrl : null} titulo="2ª via" onFechar={() => setVendo(false)} />
+    </>
+  )
+}
+
+const emDinheiro = (key: string, header: string, accessor: (fatura: Fatura) => number): Coluna<Fatura> => ({
+  ...{ key, header, accessor, align: 'right', sortable: true },
+  render: fatura => formatarCentavos(accessor(fatura)),
+})
+
+/** As que a equipe e o cliente veem igual. */
+export const colunasDaFatura = (hoje: Dia): Coluna<Fatura>[] => [
+  {
+    key: 'vencimento',
+    header: 'Vencimento',
+    sortable: true,
+    accessor: f => f.dataVencimento,
+    render: f => <ColunaDoVencimento f={f} hoje={hoje} />,
+  },
+  emDinheiro('valor', 'Valor', brutoDaFatura),
+  emDinheiro('saldo', 'Em aberto', saldoEmAbertoDaFatura),
+  { key: 'situacao', header: 'Situação', render: f => <SeloDaSituacao f={f} hoje={hoje} /> },
+]

@@ -1,0 +1,52 @@
+import type { Dia, Mes } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { faturaCancelada, faturaEmAberto, faturaPaga, faturaPrevista } from '@/data/empresa/faturas'
+import { competenciaDaFatura } from '../../fatura/faturaNoTempo'
+import { faixaDeIdade, faturaVencida } from '../../fatura/vencimento'
+import type { Fatura } from '../../tipos'
+
+export const SITUACOES: Readonly<Record<string, { nome: string; passa: (fatura: Fatura, hoje: Dia) => boolean }>> = {
+  abertas: { nome: 'Em aberto', passa: faturaEmAberto },
+  vencidas: { nome: 'Vencidas', passa: faturaVencida },
+  previstas: { nome: 'Previstas', passa: faturaPrevista },
+  pagas: { nome: 'Pagas', passa: faturaPaga },
+  canceladas: { nome: 'Canceladas', passa: faturaCancelada },
+}
+
+export interface FiltrosDoReceber {
+  situacao: string
+  clienteId: string
+  mes: Mes
+  faixa: string
+}
+
+export const SO_AS_ABERTAS: FiltrosDoReceber = { situacao: 'abertas', clienteId: '', mes: '', faixa: '' }
+
+export const filtrarContasAReceber = (
+  faturas: readonly Fatura[],
+  { situacao, clienteId, mes, faixa }: FiltrosDoReceber,
+  hoje: Dia,
+): Fatura[] =>
+  faturas
+    .filter(
+      fatura =>
+        !fatura.exclusao &&
+        (SITUACOES[situacao]?.passa(fatura, hoje) ?? true) &&
+        (!clienteId || fatura.clienteId === clienteId) &&
+        (!mes || competenciaDaFatura(fatura) === mes) &&
+        (!faixa || (faturaEmAberto(fatura) && faixaDeIdade(fatura, hoje) === faixa)),
+    )
+    .sort(
+      (a, b) =>
+        (a.dataVencimento ?? '').localeCompare(b.dataVencimento ?? '') * (situacao === 'pagas' || !situacao ? -1 : 1),
+    )
+
+export const descreverFiltros = (
+  { situacao, clienteId, mes }: FiltrosDoReceber,
+  nomeDoCliente: (id: string) => string,
+) =>
+  [
+    SITUACOES[situacao]?.nome ?? 'Todas as situações',
+    clienteId && `Cliente: ${nomeDoCliente(clienteId)}`,
+    mes && `Mês: ${mesBr(mes)}`,
+  ].filter(Boolean)

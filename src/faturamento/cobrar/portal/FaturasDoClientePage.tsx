@@ -1,0 +1,68 @@
+import { useSearchParams } from 'react-router'
+import { hoje } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
+import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
+import { useColecaoDoCliente, useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { ComApoio } from '@/data/ui/listas/ComApoio'
+import { DataTable } from '@/data/ui/listas/DataTable'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { useAuth } from '@/sessao/contexto'
+import { cuidaDoFaturamento } from '../../direitos'
+import type { Fatura } from '../../tipos'
+import { CobrancasAgrupadasDoCliente } from '../agrupada/CobrancasAgrupadasDoCliente'
+import { ColunaSegundaVia, colunasDaFatura } from '../lista/colunas'
+import { filtrarContasAReceber, SO_AS_ABERTAS } from '../lista/filtrarContasAReceber'
+
+/** As contas a receber vistas do outro lado: um cliente só, e nada a fazer além de ler. */
+export function FaturasDoClientePage() {
+  const { ator } = useAuth()
+  const [parametros, setParametros] = useSearchParams()
+  const daEquipe = !!ator && cuidaDoFaturamento(ator)
+  const clienteId = (daEquipe ? parametros.get('cliente') : ator?.clienteId) ?? ''
+  const { data: clientes } = useCollection<OpcaoDeFiltro>(daEquipe ? 'clientes' : semColecao)
+  const { data, loading } = useColecaoDoCliente<Fatura>('faturas', clienteId)
+  const dia = hoje()
+  return (
+    <Pagina>
+      <TituloDaPagina titulo="Minhas faturas" />
+      {daEquipe && (
+        <FiltrosDaLista
+          filtros={[
+            {
+              rotulo: 'Cliente',
+              todos: 'Escolha…',
+              valor: clienteId,
+              opcoes: clientes,
+              onChange: cliente => setParametros({ cliente }),
+            },
+          ]}
+        />
+      )}
+      {clienteId && <CobrancasAgrupadasDoCliente clienteId={clienteId} />}
+      {clienteId && loading ? (
+        <Esqueleto linhas={6} altura="h-12" />
+      ) : (
+        <DataTable
+          data={filtrarContasAReceber(data.filter(faturaEmitidaOuPaga), { ...SO_AS_ABERTAS, situacao: '' }, dia)}
+          getRowId={({ id }) => id}
+          emptyMessage={
+            clienteId ? 'Nenhuma fatura emitida até agora.' : 'Escolha o cliente para ver as faturas como ele as vê.'
+          }
+          columns={[
+            {
+              key: 'fatura',
+              header: 'Fatura',
+              render: f => <ComApoio apoio={[f.descricao, mesBr(f.competencia)]}>nº {f.numero}</ComApoio>,
+            },
+            ...colunasDaFatura(dia),
+            { key: 'via', header: '2ª via', render: f => <ColunaSegundaVia f={f} /> },
+          ]}
+        />
+      )}
+    </Pagina>
+  )
+}

@@ -1,0 +1,119 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import type { Transacao } from '@nuvem/servidor/banco'
+import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { type Ator, atorPode } from '@/sessao/permissoes/ator'
+import { cuidaDoFaturamento } from '../../direitos'
+import { type FaturaNaMesa, gravarFatura, porNaMesa } from '../../servidor/faturaNaMesa'
+import { recusa, recusarSe } from '../../servidor/recusa'
+import type { Contrato } from '../../tipos'
+import { emailDoPagador, montarCobranca, pagadorDaFatura, validarCobrancaAgrupada } from '../agrupada/juntar'
+import {
+  capaComoFatura,
+  motivoParaNaoDesfazer,
+  resumoDaCobranca,
+  situacaoDaCobranca,
+} from '../agrupada/situacaoDaCobranca'
+import { anexosDaNota, caminhoDoPdf, cartaDeCobranca, enviarEAnotar, lerEmissores, pdfEnviado } from './cartaAoCliente'
+import { cobrancaNaMesa, exigirAlcanceDaCobranca, lerClienteComContatos } from './cobrancaNaMesa'
+
+const id = z.string().regex(/^[\w-]{1,300}$/)
+
+async function quemPaga({ t, raiz, fatura }: FaturaNaMesa): Promise<string> {
+  const contrato = fatura.contratoId ? await t.ler<Contrato>(`${raiz}/contratos/${fatura.contratoId}`) : null
+  return pagadorDaFatura(fatura, contrato, await lerClienteComContatos(t, raiz, fatura.clienteId))
+}
+
+async function criar(t: Transacao, ator: Ator, faturaIds: string[], vencimento?: string) {
+  const raiz = `orgs/${ator.orgId}`
+  const mesas = await Promise.all(faturaIds.map(faturaId => porNaMesa(t, ator, faturaId)))
+  const [faturas, pagadores] = [mesas.map(mesa => mesa.fatura), await Promise.all(mesas.map(quemPaga))]
+  const ficha = await lerClienteComContatos(t, raiz, pagadores[0])
+  const conferida = validarCobrancaAgrupada({
+    ...{ faturaIds, faturas, vencimento, hoje: hoje() },
+    pagadorDe: fatura => pagadores[faturas.indexOf(fatura)]!,
+    pagadorDaFicha: () => ficha,
+  })
+  if (conferida.recusa !== null) throw recusa(conferida.recusa)
+  const sequencia = await t.proximoNumero(`${raiz}/faturamento_contadores/cobrancas_agrupadas`)
+  const { cobranca, marca } = montarCobranca(novoId(), sequencia, conferida, faturas)
+  exigirAlcanceDaCobranca(ator, cobranca)
+  const { id: cobrancaId, ...dados } = { ...cobranca, resumo: resumoDaCobranca(cobranca, mapaPorId(faturas), hoje()) }
+  t.criar(`${raiz}/cobrancas_agrupadas/${cobrancaId}`, { ...dados, criadoEm: new Date() })
+  anotarNaTrilha(t, ator, 'criacao', 'cobrancas_agrupadas', cobrancaId, null, dados)
+  for (const mesa of mesas) gravarFatura(mesa, marca)
+  return { id: cobrancaId, numero: cobranca.numero }
+}
+
+async function desfazer(t: Transacao, ator: Ator, cobrancaId: string, motivo: string) {
+  const { raiz, cobranca, faturas } = await cobrancaNaMesa(t, ator, cobrancaId)
+  recusarSe(motivoParaNaoDesfazer(cobranca, faturas, motivo))
+  for (const { faturaId, vencimentoOriginal } of cobranca.faturas) {
+    if (faturas.get(faturaId)?.agrupamento?.id !== cobrancaId) continue
+    gravarFatura(await porNaMesa(t, ator, faturaId), {
+      agrupamento: undefined,
+      ...(cobranca.vencimentoEscolhido && { dataVencimento: vencimentoOriginal || undefined }),
+    })
+  }
+  const ato = {
+    status: 'desfeita',
+    desfeitaEm: agoraEmISO(),
+    desfeitaPorNome: ator.nome,
+    motivoDesfazer: motivo,
+  } as const
+  const resumo = resumoDaCobranca({ ...cobranca, ...ato }, faturas, hoje())
+  t.atualizar(`${raiz}/cobrancas_agrupadas/${cobrancaId}`, { ...ato, resumo })
+  anotarNaTrilha(t, ator, 'alteracao', 'cobrancas_agrupadas', cobrancaId, { status: cobranca.status }, ato)
+  return { id: cobrancaId, numero: cobranca.numero }
+}
+
+async function enviar(contexto: Contexto, cobrancaId: string, [capa, ...dasFaturas]: string[]) {
+  const { banco, ator } = contexto
+  const { raiz, cobranca, faturas } = await cobrancaNaMesa(banco, ator, cobrancaId)
+  const { numero } = cobranca
+  if (cobranca.status !== 'ativa') throw recusa('Esta cobrança foi desfeita — mande cada fatura.')
+  if (dasFaturas.length !== faturas.size) throw recusa('As faturas da cobrança mudaram — recarregue e mande de novo.')
+  const anexos = [await pdfEnviado(contexto, capa!, `Cobranca-${numero}`)]
+  for (const [i, fatura] of [...faturas.values()].entries())
+    anexos.push(
+      await pdfEnviado(contexto, dasFaturas[i]!, `Fatura-${fatura.numero || fatura.id}`),
+      ...(await anexosDaNota(banco, raiz, fatura.id)),
+    )
+  const pagador = await lerClienteComContatos(banco, raiz, cobranca.pagadorClienteId)
+  const carta = cartaDeCobranca(
+    {
+      assunto: `Cobrança ${numero}`,
+      abertura: `Olá, ${pagador?.nome}.\n\nSegue em anexo a cobrança ${numero}, com ${faturas.size} faturas. Um pagamento só quita todas.`,
+    },
+    capaComoFatura(cobranca, situacaoDaCobranca(cobranca, faturas, hoje()).saldoCentavos),
+    await lerEmissores(banco, raiz),
+  )
+  const { paraMascarado } = await enviarEAnotar(
+    contexto,
+    emailDoPagador(pagador ?? {}),
+    { ...carta, anexos },
+    ultimoEnvio => banco.atualizar(`${raiz}/cobrancas_agrupadas/${cobrancaId}`, { ultimoEnvio }),
+  )
+  return { id: cobrancaId, numero, paraMascarado }
+}
+
+export default funcao({
+  entrada: z.discriminatedUnion('acao', [
+    z.object({ acao: z.literal('criar'), faturaIds: z.array(id).max(100), vencimento: z.string().max(20).optional() }),
+    z.object({ acao: z.literal('desfazer'), id, motivo: z.string().trim().max(2_000) }),
+    z.object({ acao: z.literal('enviar'), id, caminhos: z.array(caminhoDoPdf).min(1).max(100) }),
+  ]),
+  quem: ator => cuidaDoFaturamento(ator) && atorPode(ator, 'editar'),
+  executar(pedido, contexto): Promise<{ id: string; numero: string; paraMascarado?: string }> {
+    const { banco, ator } = contexto
+    if (pedido.acao === 'enviar') return enviar(contexto, pedido.id, pedido.caminhos)
+    return banco.transacao(t =>
+      pedido.acao === 'criar'
+        ? criar(t, ator, pedido.faturaIds, pedido.vencimento)
+        : desfazer(t, ator, pedido.id, pedido.motivo),
+    )
+  },
+})

@@ -1,0 +1,41 @@
+import { passaNosFiltros } from '@nuvem/comum/consulta'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import { type ClienteComContatos, COLECAO_DOS_CONTATOS } from '@/cadastro/clientes/contatosDoCliente'
+import type { Cliente, ContatosDoCliente } from '@/cadastro/tipos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { recusa } from '../../servidor/recusa'
+import type { Fatura } from '../../tipos'
+import { COBRANCA_SUMIU, type CobrancaAgrupada } from '../agrupada/tipos'
+
+type Leitor = Pick<Banco | Transacao, 'ler'>
+
+export async function lerFaturasDaCobranca(leitor: Leitor, raiz: string, { faturaIds }: CobrancaAgrupada) {
+  const faturas = await Promise.all(faturaIds.map(id => leitor.ler<Fatura>(`${raiz}/faturas/${id}`)))
+  return mapaPorId(faturas.filter(fatura => fatura !== null))
+}
+
+export function exigirAlcanceDaCobranca(ator: Ator, { id, empresaId, pagadorClienteId }: CobrancaAgrupada): void {
+  if (!passaNosFiltros(limitesDaPessoa('cobrancas_agrupadas', ator), { id, dados: { empresaId, pagadorClienteId } }))
+    throw new ErroDaNuvem('permission-denied', 'Seu acesso não alcança esta cobrança.')
+}
+
+export async function cobrancaNaMesa(leitor: Leitor, ator: Ator, id: string) {
+  const raiz = `orgs/${ator.orgId}`
+  const cobranca = await leitor.ler<CobrancaAgrupada>(`${raiz}/cobrancas_agrupadas/${id}`)
+  if (!cobranca) throw recusa(COBRANCA_SUMIU)
+  exigirAlcanceDaCobranca(ator, cobranca)
+  return { raiz, cobranca, faturas: await lerFaturasDaCobranca(leitor, raiz, cobranca) }
+}
+
+export async function lerClienteComContatos(
+  leitor: Leitor,
+  raiz: string,
+  id: string | undefined,
+): Promise<(Cliente & ClienteComContatos) | null> {
+  const cliente = id ? await leitor.ler<Cliente>(`${raiz}/clientes/${id}`) : null
+  const contatos = cliente && (await leitor.ler<ContatosDoCliente>(`${raiz}/${COLECAO_DOS_CONTATOS}/${id}`))
+  return cliente && { ...cliente, contatosPorSetor: contatos?.contatosPorSetor }
+}

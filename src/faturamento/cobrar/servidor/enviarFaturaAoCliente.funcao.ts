@@ -1,0 +1,59 @@
+import type { Banco } from '@nuvem/servidor/banco'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
+import { hoje } from '@/data/calendario/fuso'
+import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { cuidaDoFaturamento } from '../../direitos'
+import { comoLista } from '../../fatura/leitura'
+import { porNaMesa } from '../../servidor/faturaNaMesa'
+import { recusa } from '../../servidor/recusa'
+import type { Contrato, Fatura } from '../../tipos'
+import { ENVIO_DA_FATURA } from '../agrupada/juntar'
+import type { EnvioAoCliente } from '../agrupada/tipos'
+import { faturaNoDiaPrevisto } from '../recebimento'
+import { anexosDaNota, caminhoDoPdf, cartaDeCobranca, enviarEAnotar, lerEmissores, pdfEnviado } from './cartaAoCliente'
+import { lerClienteComContatos } from './cobrancaNaMesa'
+
+const anotarEnvio = (banco: Banco, caminho: string) => (envio: EnvioAoCliente) =>
+  banco.transacao(async t => {
+    const fatura = await t.ler<Fatura>(caminho)
+    if (fatura) t.atualizar(caminho, { envios: [...comoLista(fatura.envios), envio] })
+  })
+
+export default funcao({
+  entrada: z.object({ faturaId: z.string().regex(/^[\w-]{1,300}$/), caminho: caminhoDoPdf }),
+  quem: ator => cuidaDoFaturamento(ator) && atorPode(ator, 'editar'),
+  async executar({ faturaId, caminho }, contexto) {
+    const { banco, ator } = contexto
+    const { fatura, raiz } = await banco.transacao(t => porNaMesa(t, ator, faturaId))
+    if (!faturaEmitidaOuPaga(fatura)) throw recusa('Só a fatura emitida vai ao cliente.')
+    const numero = fatura.numero || fatura.id
+    const anexos = [
+      await pdfEnviado(contexto, caminho, `Fatura-${numero}`),
+      ...(await anexosDaNota(banco, raiz, faturaId)),
+    ]
+    const cliente = await lerClienteComContatos(banco, raiz, fatura.clienteId)
+    const contrato = fatura.contratoId ? await banco.ler<Contrato>(`${raiz}/contratos/${fatura.contratoId}`) : null
+    const destino = destinoDoEnvio(cliente, ENVIO_DA_FATURA, { prioritarios: [contrato?.faturamento?.email ?? ''] })
+    const carta = cartaDeCobranca(
+      {
+        assunto: `Fatura ${numero}`,
+        abertura: `Olá, ${cliente?.nome}.\n\nSegue em anexo a fatura ${numero}${fatura.descricao ? ` (${fatura.descricao})` : ''}.`,
+      },
+      faturaNoDiaPrevisto(fatura, hoje()),
+      await lerEmissores(banco, raiz),
+    )
+    const feito = await enviarEAnotar(
+      contexto,
+      destino,
+      { ...carta, anexos },
+      anotarEnvio(banco, `${raiz}/faturas/${faturaId}`),
+    )
+    return {
+      ...feito,
+      origemDoEmail: destino.porSetor[0]?.setor === 'contrato' ? ('contrato' as const) : ('cliente' as const),
+    }
+  },
+})

@@ -1,0 +1,129 @@
+import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { COLECAO_DOS_CONTATOS } from '@/cadastro/clientes/contatosDoCliente'
+import type { Cliente, ContatosDoCliente } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { pluralizar } from '@/data/texto/basico'
+import { comoLista } from '../../fatura/leitura'
+import type { Fatura } from '../../tipos'
+import { capaParaARegua } from '../agrupada/capaParaARegua'
+import { situacaoDaCobranca } from '../agrupada/situacaoDaCobranca'
+import type { CobrancaAgrupada } from '../agrupada/tipos'
+import { type AcompanhamentoDaCobranca, faturasPausadas } from '../pausaDaCobranca'
+import { type EnvioDaRegua, type PedidoDoPlano, planoDaRegua } from '../planoDaRegua'
+import { faturaNoDiaPrevisto } from '../recebimento'
+import { type CobrancaAutomatica, type EtapaDaRegua, ROTULOS_DO_TOM } from '../regua'
+import { cartaDeCobranca, lerEmissores } from './cartaAoCliente'
+import { lerFaturasDaCobranca } from './cobrancaNaMesa'
+
+const FRASES: Record<EtapaDaRegua['tom'], (atraso: string) => string> = {
+  lembrete: () => 'vence nos próximos dias.',
+  vencimento: atraso => (atraso ? `venceu há ${atraso}.` : 'vence hoje.'),
+  atraso: atraso => `está em aberto há ${atraso}.`,
+  urgente: atraso =>
+    `continua em aberto, ${atraso} depois do vencimento. Pedimos o pagamento ainda hoje, ou um contato.`,
+}
+
+function textoDaEtapa({ etapa, diasDeAtraso, clienteNome }: EnvioDaRegua, titulo: string) {
+  const frase = FRASES[etapa.tom](diasDeAtraso ? pluralizar(diasDeAtraso, 'dia', 'dias') : '')
+  return {
+    assunto: `${ROTULOS_DO_TOM[etapa.tom]}: ${titulo}`,
+    abertura: `Olá, ${clienteNome}.\n\nA ${titulo} ${frase} Se o pagamento já foi feito, desconsidere esta mensagem.`,
+  }
+}
+
+interface Rodada {
+  casa: Casa
+  ambiente: string
+  raiz: string
+  emissores: Awaited<ReturnType<typeof lerEmissores>>
+  plano: Omit<PedidoDoPlano, 'faturas'>
+}
+
+const anotarEtapas = ({ banco }: Casa, caminho: string, { etapa, pular, canais }: EnvioDaRegua) =>
+  banco.transacao(async t => {
+    const titulo = await t.ler<Fatura>(caminho)
+    const feitas = comoLista(titulo?.cobrancas)
+    if (!titulo || feitas.some(feita => feita.etapa === String(etapa.dias))) return
+    const em = agoraEmISO()
+    t.atualizar(caminho, {
+      cobrancas: [
+        ...feitas,
+        ...pular.map(({ dias }) => ({ etapa: String(dias), em, situacao: 'pulada' })),
+        { etapa: String(etapa.dias), em, situacao: 'enviada', canais },
+      ],
+      ultimaCobranca: em,
+      tentativasCobranca: (titulo.tentativasCobranca ?? 0) + 1,
+    })
+  })
+
+/** Responde por que a etapa da vez não saiu. O correio reserva a chave antes de falar: duas rodadas, uma carta. */
+async function cobrar(
+  rodada: Rodada,
+  colecao: 'faturas' | 'cobrancas_agrupadas',
+  titulo: Fatura,
+): Promise<string | null> {
+  const { casa, ambiente, raiz, plano } = rodada
+  const clientes = plano.clientes.filter(({ id }) => id === titulo.clienteId)
+  const { enviar, semEmail } = planoDaRegua({ ...plano, clientes, faturas: [titulo] })
+  const [envio] = enviar
+  if (!envio) return semEmail ? 'não há e-mail na ficha do contratante' : null
+  const nome = `${colecao === 'faturas' ? 'fatura' : 'cobrança'} ${titulo.numero || titulo.id}`
+  const carta = cartaDeCobranca(textoDaEtapa(envio, nome), faturaNoDiaPrevisto(titulo, plano.hoje), rodada.emissores)
+  const para = envio.destinatarioPorSetor?.flatMap(({ emails }) => emails) ?? []
+  const desfecho = await casa.correio.enviarUmaVez(ambiente, `regua/${colecao}/${titulo.id}/${envio.etapa.dias}`, {
+    ...carta,
+    para,
+  })
+  if (!desfecho.ok) return desfecho.motivo
+  await anotarEtapas(casa, `${raiz}/${colecao}/${titulo.id}`, envio)
+  return null
+}
+
+async function cobrarGrupo(rodada: Rodada, cobranca: CobrancaAgrupada): Promise<void> {
+  const { casa, raiz, plano } = rodada
+  const faturas = await lerFaturasDaCobranca(casa.banco, raiz, cobranca)
+  const { saldoCentavos } = situacaoDaCobranca(cobranca, faturas, plano.hoje)
+  const capa = capaParaARegua(cobranca, saldoCentavos, faturas, plano.pausadas!)
+  if (!capa) return
+  const texto = await cobrar(rodada, 'cobrancas_agrupadas', capa)
+  if (texto || cobranca.avisoDaRegua)
+    await casa.banco.atualizar(`${raiz}/cobrancas_agrupadas/${cobranca.id}`, {
+      avisoDaRegua: texto && { em: agoraEmISO(), texto },
+    })
+}
+
+async function lerPlano({ banco }: Casa, raiz: string, regua: CobrancaAutomatica, dia: Dia): Promise<Rodada['plano']> {
+  const contatos = mapaPorId(await banco.buscar<ContatosDoCliente>(`${raiz}/${COLECAO_DOS_CONTATOS}`))
+  const clientes = await banco.buscar<Cliente>(`${raiz}/clientes`)
+  return {
+    ...{ etapas: regua.etapas, perfis: regua.perfis, hoje: dia },
+    clientes: clientes.map(cliente => ({ ...cliente, contatosPorSetor: contatos.get(cliente.id)?.contatosPorSetor })),
+    pausadas: faturasPausadas(await banco.buscar<AcompanhamentoDaCobranca>(`${raiz}/faturas_cobranca`), dia),
+  }
+}
+
+export default rotinaPorAmbiente({
+  quando: '5 8 * * 1-6',
+  async executar({ ambiente }, casa) {
+    const { banco, correio } = casa
+    const raiz = `orgs/${ambiente}`
+    const regua = (await banco.ler<{ cobrancaAutomatica?: CobrancaAutomatica }>(`${raiz}/config/dp`))
+      ?.cobrancaAutomatica
+    if (!regua?.ativo || !correio.configurado) return
+    const plano = await lerPlano(casa, raiz, regua, hoje())
+    const rodada = { casa, ambiente, raiz, plano, emissores: await lerEmissores(banco, raiz) }
+    const faturas = await banco.buscar<Fatura>(`${raiz}/faturas`, { filtros: [['status', '==', 'Emitida']] })
+    for (const { faturaId } of planoDaRegua({ ...plano, faturas }).enviar) {
+      // Lida de novo: enquanto as cartas anteriores saíam, ela pode ter sido paga.
+      const fatura = await banco.ler<Fatura>(`${raiz}/faturas/${faturaId}`)
+      const motivo = fatura && (await cobrar(rodada, 'faturas', fatura))
+      if (motivo) casa.registro.error({ ambiente, faturaId, motivo }, 'A cobrança automática não saiu')
+    }
+    const grupos = await banco.buscar<CobrancaAgrupada>(`${raiz}/cobrancas_agrupadas`, {
+      filtros: [['status', '==', 'ativa']],
+    })
+    for (const cobranca of grupos) if (cobranca.resumo?.estado !== 'paga') await cobrarGrupo(rodada, cobranca)
+  },
+})

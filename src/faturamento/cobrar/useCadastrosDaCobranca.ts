@@ -1,0 +1,29 @@
+import { useMemo } from 'react'
+import type { Cliente, Empresa } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
+import type { ContaFinanceira } from '@/financeiro/contas/tipos'
+
+export interface CadastrosDaCobranca {
+  clientes: readonly Cliente[]
+  empresas: readonly Empresa[]
+  contas: readonly ContaFinanceira[]
+  hoje: Dia
+}
+
+export function useCadastrosDaCobranca() {
+  const clientes = useCollection<Cliente>('clientes')
+  const empresas = useCollection<Empresa>('empresas')
+  const contas = useCollection<ContaFinanceira>('contas_financeiras')
+  const [dia, carregando] = [hoje(), clientes.loading || empresas.loading || contas.loading]
+  return useMemo(() => {
+    const clientePorId = mapaPorId(clientes.data)
+    return {
+      ...{ clientes: clientes.data, empresas: empresas.data, contas: contas.data, hoje: dia, carregando, clientePorId },
+      nomeDoCliente: (id: string) => clientePorId.get(id)?.nome ?? '—',
+      nomeDaEmpresa: (id: string) => empresas.data.find(empresa => empresa.id === id)?.nome ?? 'outra empresa',
+    }
+  }, [clientes.data, empresas.data, contas.data, dia, carregando])
+}

@@ -1,0 +1,106 @@
+import { onde } from '@nuvem/cliente/banco'
+import { mesBr } from '@/data/calendario/textos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import type { Posto } from '@/escalas/tipos'
+import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
+import { contratoComInssRetido, DeducoesDoMes } from '../emitir/DeducoesDoMes'
+import { retencoesDaEmissao } from '../emitir/retencoesDaEmissao'
+import { useContextoDoFaturamento } from '../emitir/useContextoDoFaturamento'
+import { faturasVivasDoContratoNoMes } from '../fechamento/travaFaturamento'
+import { textoDaComparacao } from '../retencoes/lei/compararComALei'
+import type { Contrato, Fatura, RetencoesDaFatura } from '../tipos'
+
+export type RascunhoDaFatura = Required<
+  Pick<
+    Fatura,
+    | 'clienteId'
+    | 'descricao'
+    | 'valorCentavos'
+    | 'dataVencimento'
+    | 'competencia'
+    | 'empresaId'
+    | 'postoId'
+    | 'centroCustoId'
+    | 'observacao'
+    | 'contratoId'
+    | 'adicional'
+  >
+> &
+  Pick<Fatura, 'deducoesInss'>
+
+interface Props {
+  contrato: Contrato
+  form: RascunhoDaFatura
+  mudar: (campos: Partial<RascunhoDaFatura>) => void
+}
+
+function resumoDasRetencoes(retencoes: RetencoesDaFatura | null, contrato: Contrato): string {
+  if (!retencoes)
+    return contrato.retencoes
+      ? 'O contrato diz que este cliente não retém impostos na fonte — a fatura sai pelo valor cheio.'
+      : 'Sem retenção configurada no contrato: a avulsa sai pelo valor cheio, como sempre. Configure em Contratos para valer igual em todas as faturas.'
+  const itens = retencoes.itens.map(({ rotulo, valorCentavos }) => `${rotulo} ${formatarCentavos(valorCentavos)}`)
+  return [...itens, `líquido ${formatarCentavos(retencoes.liquidoCentavos)}`].join(' · ')
+}
+
+export function BlocoDoContratoNaAvulsa({
+  contrato,
+  form,
+  mudar,
+  postosDoCliente,
+}: Props & { postosDoCliente: readonly Posto[] }) {
+  const { clientePorId, empresas, hoje } = useCadastrosDaCobranca()
+  const { contexto } = useContextoDoFaturamento()
+  const { gravadas, bloqueio, pendencias, comparacao } = retencoesDaEmissao(
+    { ...form, brutoCentavos: form.valorCentavos, postoIds: form.postoId ? [form.postoId] : undefined },
+    {
+      ...{ ...contexto, contrato, postosDoCliente, hoje },
+      cliente: clientePorId.get(form.clienteId) ?? null,
+      empresa: empresas.find(({ id }) => id === form.empresaId) ?? null,
+    },
+  )
+  const [alerta, pelaLei] = [bloqueio || pendencias.join(' '), textoDaComparacao(comparacao)]
+  return (
+    <>
+      {!bloqueio && <p>{resumoDasRetencoes(gravadas, contrato)}</p>}
+      {alerta && <Aviso gravidade={bloqueio ? 'impede' : 'atencao'}>{alerta}</Aviso>}
+      {pelaLei && form.valorCentavos > 0 && <Aviso gravidade="info">{pelaLei}</Aviso>}
+      {contratoComInssRetido(contrato) && (
+        <DeducoesDoMes
+          {...{ contrato, hoje }}
+          brutoCentavos={form.valorCentavos}
+          valor={form.deducoesInss ?? null}
+          onValor={deducoes => mudar({ deducoesInss: deducoes ?? undefined })}
+        />
+      )}
+    </>
+  )
+}
+
+export function CaixaDoAdicional({ contrato, form, mudar }: Props) {
+  const { data } = useCollection<Fatura>(
+    'faturas',
+    onde('contratoId', '==', contrato.id),
+    onde('competencia', '==', form.competencia),
+  )
+  const vivas = faturasVivasDoContratoNoMes(data, contrato.id, form.competencia)
+  const [antes, depois] = vivas.length
+    ? [
+        `este contrato já tem fatura em ${mesBr(form.competencia)} (${vivas.map(uma => uma.numero || 'prevista').join(', ')}). Marque esta caixa se esta é uma cobrança`,
+        'no mesmo mês; senão, cancele a outra antes.',
+      ]
+    : [
+        'marque se esta é uma cobrança',
+        'num mês em que o contrato já tem fatura (ex.: um serviço extra). Sem marcar, o sistema recusa uma segunda fatura do mesmo contrato no mesmo mês.',
+      ]
+  return (
+    <Aviso gravidade={form.adicional ? 'certo' : vivas.length ? 'atencao' : 'info'}>
+      <LinhaDeMarcar checked={form.adicional} onChange={adicional => mudar({ adicional })}>
+        <strong>Faturamento adicional</strong> — {antes} <strong>a mais</strong> {depois}
+      </LinhaDeMarcar>
+    </Aviso>
+  )
+}

@@ -1,0 +1,224 @@
+import { useState } from 'react'
+import { ehDiaIso, ehMes } from '@/data/calendario/dias'
+import { faturaPrevista } from '@/data/empresa/faturas'
+import { useCollection } from '@/data/leituras/ganchos'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
+import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import type { Posto } from '@/escalas/tipos'
+import { useEmpresa } from '@/sessao/empresa'
+import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
+import { novaChaveDeIdempotencia } from '../emitir/idempotencia'
+import { useEmissaoComTriagem } from '../emitir/useEmissaoComTriagem'
+import { acaoDaFatura } from '../fatura/acaoDaFatura'
+import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
+import type { Contrato, Fatura } from '../tipos'
+import { BlocoDoContratoNaAvulsa, CaixaDoAdicional, type RascunhoDaFatura } from './BlocoDoContratoNaAvulsa'
+import { JanelaDeAcao } from './JanelaDeAcao'
+import { opcoesDeContrato } from './ligarAoContrato'
+
+const rascunhoDe = (fatura: Partial<Fatura>): RascunhoDaFatura => ({
+  clienteId: fatura.clienteId ?? '',
+  descricao: fatura.descricao ?? '',
+  valorCentavos: fatura.valorCentavos ?? 0,
+  dataVencimento: fatura.dataVencimento ?? '',
+  competencia: fatura.competencia ?? '',
+  empresaId: fatura.empresaId ?? '',
+  postoId: fatura.postoId ?? '',
+  centroCustoId: fatura.centroCustoId ?? '',
+  observacao: fatura.observacao ?? '',
+  contratoId: fatura.contratoId ?? '',
+  adicional: !!fatura.adicional,
+  deducoesInss: fatura.deducoesInss,
+})
+
+function oQueFalta(form: RascunhoDaFatura): string | null {
+  if (!form.clienteId) return 'Escolha o cliente.'
+  if (!form.empresaId) return 'Escolha a empresa que emite.'
+  if (!form.descricao.trim()) return 'Descreva o que está sendo cobrado.'
+  if (form.valorCentavos <= 0) return 'Informe o valor.'
+  if (!ehMes(form.competencia)) return 'Informe a competência (mês).'
+  return ehDiaIso(form.dataVencimento) ? null : 'Informe o vencimento.'
+}
+
+interface PropsDaEscolha {
+  rotulo: string
+  vazio?: string
+  dica?: string
+  valor: string
+  opcoes: readonly OpcaoDeFiltro[]
+  travada?: boolean
+  escolher: (id: string) => void
+}
+
+const Escolha = ({ rotulo, vazio, dica, valor, opcoes, travada, escolher }: PropsDaEscolha) => (
+  <CampoForm label={rotulo} required={!vazio} hint={dica}>
+    <SelecaoComBusca ordenar value={valor} disabled={travada} onChange={({ target }) => escolher(target.value)}>
+      <option value="">{vazio ?? 'Escolha…'}</option>
+      {opcoes.map(({ id, nome }) => (
+        <option key={id} value={id}>
+          {nome}
+        </option>
+      ))}
+    </SelecaoComBusca>
+  </CampoForm>
+)
+
+/** Sem `fatura`, lança uma avulsa. */
+export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFechar: () => void }) {
+  const { clientes, empresas, hoje, nomeDoCliente } = useCadastrosDaCobranca()
+  const { empresaSelecionada } = useEmpresa()
+  const { data: contratos } = useCollection<Contrato>('contratos')
+  const { data: postos } = useCollection<Posto>('postos')
+  const { data: centros } = useCollection<OpcaoDeFiltro>('centros_custo')
+  const { emitir, janelaDaTriagem } = useEmissaoComTriagem(useControlesDoFaturamento(), aoFechar)
+  const [chave] = useState(novaChaveDeIdempotencia)
+  const [inicial] = useState(() =>
+    rascunhoDe(fatura ?? { competencia: hoje.slice(0, 7), empresaId: empresaSelecionada }),
+  )
+  const [form, setForm] = useState(inicial)
+  const [motivo, setMotivo] = useState('')
+  const mudar = (campos: Partial<RascunhoDaFatura>) => setForm({ ...form, ...campos })
+  const contrato = contratos.find(({ id }) => id === form.contratoId)
+  const postosDoCliente = postos.filter(({ clienteId }) => clienteId === form.clienteId)
+  const { contratoId, adicional, ...campos } = form
+
+  function escolherContrato(id: string) {
+    const { clienteId = form.clienteId, empresaId = '' } = contratos.find(um => um.id === id) ?? {}
+    mudar({
+      contratoId: id,
+      clienteId,
+      empresaId: form.empresaId || empresaId,
+      adicional: false,
+      deducoesInss: undefined,
+    })
+  }
+
+  function conferir() {
+    const falta = oQueFalta(form)
+    if (falta) throw new Error(falta)
+  }
+
+  async function guardarPrevista() {
+    conferir()
+    return (
+      await acaoDaFatura({ acao: 'criar-prevista', chave, campos, adicional, contratoId: contratoId || undefined })
+    ).texto
+  }
+
+  async function emitirAgora() {
+    conferir()
+    const corpo = { ...campos, status: 'Emitida' as const, contratoId: contratoId || undefined }
+    await emitir(
+      { tipo: 'avulsa', corpo, adicional, idempotencia: chave },
+      { ...campos, descricao: `${nomeDoCliente(form.clienteId)} — ${form.descricao}` },
+    )
+    return undefined
+  }
+
+  async function editar(faturaId: string) {
+    const mudados = Object.entries(campos).filter(([campo, valor]) => valor !== inicial[campo as keyof typeof campos])
+    const soOQueMudou = Object.fromEntries(mudados.map(([campo, valor]) => [campo, valor ?? null]))
+    return (await acaoDaFatura({ acao: 'editar', faturaId, campos: soOQueMudou, motivo })).texto
+  }
+
+  return (
+    <JanelaDeAcao
+      size="lg"
+      title={fatura ? `Corrigir a fatura ${fatura.numero || 'prevista'}` : 'Nova fatura avulsa'}
+      aoFechar={aoFechar}
+      principal={
+        fatura
+          ? { rotulo: 'Salvar', oQueSeFazia: 'a correção', fazer: () => editar(fatura.id) }
+          : { rotulo: 'Emitir', oQueSeFazia: 'a emissão', fazer: emitirAgora }
+      }
+      outro={!fatura && { rotulo: 'Guardar como prevista', oQueSeFazia: 'a fatura', fazer: guardarPrevista }}
+    >
+      <GradeDoFormulario>
+        <Escolha
+          rotulo="Cliente"
+          valor={form.clienteId}
+          opcoes={clientes}
+          travada={!!fatura?.contratoId}
+          escolher={clienteId =>
+            mudar({ clienteId, contratoId: '', postoId: '', adicional: false, deducoesInss: undefined })
+          }
+        />
+        <Escolha
+          rotulo="Empresa que emite"
+          valor={form.empresaId}
+          opcoes={empresas}
+          escolher={empresaId => mudar({ empresaId })}
+        />
+        <CampoForm label="Descrição" required className={CAMPO_INTEIRO}>
+          <CampoTexto
+            maxLength={300}
+            value={form.descricao}
+            onChange={({ target }) => mudar({ descricao: target.value })}
+          />
+        </CampoForm>
+        <CampoForm label="Valor" required>
+          <CampoDinheiro valueCents={form.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
+        </CampoForm>
+        <CampoForm label="Vencimento" required>
+          <CampoData value={form.dataVencimento} onChange={dataVencimento => mudar({ dataVencimento })} />
+        </CampoForm>
+        <CampoForm label="Competência" required>
+          <CampoTexto
+            type="month"
+            value={form.competencia}
+            onChange={({ target }) => mudar({ competencia: target.value })}
+          />
+        </CampoForm>
+        <Escolha
+          rotulo="Posto"
+          vazio="Nenhum"
+          valor={form.postoId}
+          opcoes={postosDoCliente}
+          escolher={postoId => mudar({ postoId })}
+        />
+        {centros.length > 0 && (
+          <Escolha
+            rotulo="Centro de custo"
+            vazio="Nenhum"
+            valor={form.centroCustoId}
+            opcoes={centros}
+            escolher={centroCustoId => mudar({ centroCustoId })}
+          />
+        )}
+      </GradeDoFormulario>
+      {!fatura && (
+        <Escolha
+          rotulo="Contrato (opcional)"
+          vazio="— sem contrato —"
+          dica="Com contrato, a fatura sai com as retenções configuradas no contrato (INSS, PIS/COFINS/CSLL, IRRF, ISS) — as mesmas da fatura mensal."
+          valor={contratoId}
+          opcoes={opcoesDeContrato(contratos.filter(um => !form.clienteId || um.clienteId === form.clienteId)).map(
+            ({ id, rotulo }) => ({ id, nome: rotulo }),
+          )}
+          escolher={escolherContrato}
+        />
+      )}
+      {contrato && <BlocoDoContratoNaAvulsa {...{ contrato, form, mudar, postosDoCliente }} />}
+      {contrato && !fatura && <CaixaDoAdicional {...{ contrato, form, mudar }} />}
+      <CampoForm label="Observação" hint="Interna: o cliente não a vê.">
+        <CaixaDeTexto
+          rows={2}
+          maxLength={2000}
+          value={form.observacao}
+          onChange={({ target }) => mudar({ observacao: target.value })}
+        />
+      </CampoForm>
+      {fatura && !faturaPrevista(fatura) && (
+        <CampoForm label="Motivo da correção" required hint="A fatura já foi emitida: o motivo fica no histórico dela.">
+          <CampoTexto maxLength={500} value={motivo} onChange={({ target }) => setMotivo(target.value)} />
+        </CampoForm>
+      )}
+      {janelaDaTriagem}
+    </JanelaDeAcao>
+  )
+}

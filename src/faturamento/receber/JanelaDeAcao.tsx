@@ -1,0 +1,73 @@
+import { type ComponentProps, type ReactNode, useState } from 'react'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
+import type { Fatura } from '../tipos'
+
+export interface PropsDaJanelaDaFatura {
+  fatura: Fatura
+  aoFechar: () => void
+}
+
+export interface GestoDaJanela {
+  rotulo: string
+  oQueSeFazia: string
+  /** Responde o aviso do que foi feito, e a janela se fecha; o que lançar fica escrito nela. */
+  fazer: () => Promise<string | undefined>
+}
+
+interface Props extends Pick<ComponentProps<typeof Janela>, 'title' | 'subtitulo' | 'size'> {
+  principal: GestoDaJanela
+  outro?: GestoDaJanela | false
+  aoFechar: () => void
+  children: ReactNode
+}
+
+export function JanelaDeAcao({ principal, outro, aoFechar, children, ...janela }: Props) {
+  const notificar = useToast()
+  const [ocupada, setOcupada] = useState(false)
+  const [erro, setErro] = useState('')
+
+  async function agir({ fazer, oQueSeFazia }: GestoDaJanela) {
+    setOcupada(true)
+    setErro('')
+    try {
+      const feito = await fazer()
+      if (!feito) return
+      notificar(feito)
+      aoFechar()
+    } catch (falha) {
+      setErro(mensagemDeErroDaFatura(falha, oQueSeFazia))
+    } finally {
+      setOcupada(false)
+    }
+  }
+
+  const rodape = (
+    <>
+      {erro && (
+        <Aviso gravidade="impede" papel="alert" className="w-full">
+          {erro}
+        </Aviso>
+      )}
+      <Botao variante="fantasma" onClick={aoFechar}>
+        Voltar
+      </Botao>
+      {outro && (
+        <Botao variante="secundario" disabled={ocupada} onClick={() => agir(outro)}>
+          {outro.rotulo}
+        </Botao>
+      )}
+      <Botao disabled={ocupada} onClick={() => agir(principal)}>
+        {principal.rotulo}
+      </Botao>
+    </>
+  )
+  return (
+    <Janela open {...janela} onClose={aoFechar} footer={rodape}>
+      <div className="flex flex-col gap-4 text-sm text-slate-700">{children}</div>
+    </Janela>
+  )
+}

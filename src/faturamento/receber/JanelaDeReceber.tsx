@@ -1,0 +1,123 @@
+import { useState } from 'react'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { retencoesNoPagamentoDaFatura } from '@/financeiro/registrarRecebimento'
+import { pedirAprovacaoDoFaturamento } from '../aprovar/pedidos'
+import { pedidoDeDesconto, recusaDoPedidoRepetido } from '../aprovar/pedidosDaFatura'
+import { acaoDaFatura } from '../fatura/acaoDaFatura'
+import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
+import { centavosPositivos } from '../fatura/leitura'
+import { diasDeAtraso, multaEJuros } from '../fatura/vencimento'
+import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
+import { CamposDoRetido } from './CamposDoRetido'
+import { JanelaDeAcao, type PropsDaJanelaDaFatura } from './JanelaDeAcao'
+import { descontoPedeAprovacao, receberFatura, saldoComOsAjustes } from './receberFatura'
+import { retencoesPrevistasDaFatura, type ValoresRetidos } from './retencoesInformadas'
+import { useEntradaDoDinheiro } from './useEntradaDoDinheiro'
+import { useRetencoesDoContrato } from './useRetencoesDoContrato'
+
+const AJUSTES = { jurosCentavos: 'Juros', multaCentavos: 'Multa', descontoCentavos: 'Desconto' } as const
+
+export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
+  const { alcada, pedidos, quem } = useControlesDoFaturamento()
+  const { campos, entrada, contaDaBaixa, hoje } = useEntradaDoDinheiro(fatura)
+  const doContrato = useRetencoesDoContrato(fatura)
+  const [ajustes, setAjustes] = useState({
+    jurosCentavos: 0,
+    multaCentavos: 0,
+    descontoCentavos: centavosPositivos(fatura.descontoCentavos),
+  })
+  const [digitado, setDigitado] = useState<number>()
+  const [retido, setRetido] = useState<ValoresRetidos>()
+  const [motivo, setMotivo] = useState('')
+
+  const pelaLei = retencoesNoPagamentoDaFatura(fatura, entrada.em)
+  const noDia = pelaLei ? { ...fatura, retencoesNoPagamento: pelaLei } : fatura
+  const devido = saldoComOsAjustes(noDia, ajustes.descontoCentavos, retido)
+  const esperado = devido + ajustes.jurosCentavos + ajustes.multaCentavos
+  const baixa = { ...entrada, ...ajustes, retido, valorCentavos: digitado ?? esperado }
+  const falta = esperado - baixa.valorCentavos
+  const atraso = diasDeAtraso(fatura, entrada.em)
+  const { jurosCentavos, multaCentavos } = multaEJuros(devido, atraso)
+  const pedeAprovacao = descontoPedeAprovacao(fatura, ajustes.descontoCentavos, alcada)
+
+  async function receber() {
+    const { recusa } = receberFatura(fatura, baixa, { ...contaDaBaixa, hoje, alcada, doContrato })
+    if (recusa) throw new Error(recusa)
+    const pedido = { ...baixa, faturaId: fatura.id, saldoVistoCentavos: saldoDaFatura(fatura) }
+    return (await acaoDaFatura({ acao: 'receber', ...pedido })).texto
+  }
+
+  async function pedirDesconto() {
+    const pedido = pedidoDeDesconto(fatura, ajustes.descontoCentavos, motivo)
+    const repetido = recusaDoPedidoRepetido(pedido, pedidos)
+    if (repetido) throw new Error(repetido)
+    await pedirAprovacaoDoFaturamento(pedido, quem)
+    return 'Pedido do desconto enviado. Aprovado, o desconto fica gravado e a baixa segue pelo "Receber" de sempre.'
+  }
+
+  return (
+    <JanelaDeAcao
+      size="lg"
+      title={`Receber a fatura ${fatura.numero ?? ''}`}
+      subtitulo={`Em aberto: ${formatarCentavos(saldoDaFatura(noDia))}`}
+      aoFechar={aoFechar}
+      principal={{ rotulo: 'Dar baixa', oQueSeFazia: 'a baixa', fazer: receber }}
+      outro={pedeAprovacao && { rotulo: 'Pedir aprovação', oQueSeFazia: 'o pedido de aprovação', fazer: pedirDesconto }}
+    >
+      {campos}
+      {pelaLei && <Aviso gravidade="info">{pelaLei.motivo}</Aviso>}
+      <GradeDoFormulario minimo="8rem">
+        <CampoForm label="Valor recebido" required hint="Com juros e multa.">
+          <CampoDinheiro valueCents={baixa.valorCentavos} onChangeCents={setDigitado} />
+        </CampoForm>
+        {(Object.keys(AJUSTES) as (keyof typeof AJUSTES)[]).map(campo => (
+          <CampoForm key={campo} label={AJUSTES[campo]}>
+            <CampoDinheiro
+              valueCents={ajustes[campo]}
+              onChangeCents={valor => setAjustes({ ...ajustes, [campo]: valor })}
+            />
+          </CampoForm>
+        ))}
+      </GradeDoFormulario>
+      {atraso > 0 && (
+        <div className="flex flex-wrap items-center gap-2">
+          {atraso} dia(s) de atraso: multa de 2% e juros de 1% ao mês dão{' '}
+          {formatarCentavos(jurosCentavos + multaCentavos)}.
+          <Botao variante="fantasma" onClick={() => setAjustes({ ...ajustes, jurosCentavos, multaCentavos })}>
+            Usar esses valores
+          </Botao>
+        </div>
+      )}
+      <LinhaDeMarcar
+        checked={!!retido}
+        detalhe="Quando ele reteve valores diferentes dos que a nota previa."
+        onChange={marcado => setRetido(marcado ? retencoesPrevistasDaFatura(noDia, doContrato).valores : undefined)}
+      >
+        Impostos retidos pelo cliente
+      </LinhaDeMarcar>
+      {retido && <CamposDoRetido valores={retido} mudar={setRetido} />}
+      {pedeAprovacao && (
+        <CampoForm
+          label="Motivo do desconto"
+          required
+          hint="Este desconto passa da alçada: outra pessoa precisa aprovar."
+        >
+          <CampoTexto value={motivo} maxLength={500} onChange={({ target }) => setMotivo(target.value)} />
+        </CampoForm>
+      )}
+      <Aviso gravidade={falta ? 'atencao' : 'certo'}>
+        {falta > 0 && `Recebimento parcial: ficam faltando ${formatarCentavos(falta)}.`}
+        {falta < 0 &&
+          `O valor passa em ${formatarCentavos(-falta)} do que é devido. Se for juros ou multa, lance no campo próprio.`}
+        {!falta && 'Este valor quita a fatura.'}
+      </Aviso>
+    </JanelaDeAcao>
+  )
+}

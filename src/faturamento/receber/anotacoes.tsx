@@ -1,0 +1,167 @@
+import { useState } from 'react'
+import { CampoDeAnexo } from '@/data/arquivos/CampoDeAnexo'
+import { enviarAnexoDaFatura } from '@/data/arquivos/envios'
+import { hoje } from '@/data/calendario/fuso'
+import { updateItem } from '@/data/gravacao/itens'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useAuth } from '@/sessao/contexto'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { motivoBasta } from '../aprovar/alcadaDoFaturamento'
+import { gravarAcompanhamento, useAcompanhamentos } from '../cobrar/acompanhamento'
+import { notaFiscalExterna } from '../cobrar/contasAReceber'
+import type { AcompanhamentoDaCobranca } from '../cobrar/pausaDaCobranca'
+import { acaoDaFatura } from '../fatura/acaoDaFatura'
+import { recebidoDaFatura } from '../fatura/dinheiroDaFatura'
+import { JanelaDeAcao, type PropsDaJanelaDaFatura } from './JanelaDeAcao'
+
+export function JanelaDoEstorno({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
+  const [motivo, setMotivo] = useState('')
+  const fazer = async () => (await acaoDaFatura({ acao: 'desfazer-baixa', faturaId: fatura.id, motivo })).texto
+  return (
+    <JanelaDeAcao
+      title="Desfazer a baixa"
+      aoFechar={aoFechar}
+      principal={{ rotulo: 'Desfazer a baixa', oQueSeFazia: 'desfazer a baixa', fazer }}
+    >
+      <p>
+        Todos os recebimentos da fatura {fatura.numero} ({formatarCentavos(recebidoDaFatura(fatura))}) saem de uma vez,
+        e ela volta a ser cobrada.
+      </p>
+      <CampoForm label="Motivo do estorno" required>
+        <CaixaDeTexto autoFocus maxLength={2000} value={motivo} onChange={({ target }) => setMotivo(target.value)} />
+      </CampoForm>
+    </JanelaDeAcao>
+  )
+}
+
+export function JanelaDaContestacao({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
+  const por = useAuth().ator?.nome || 'financeiro'
+  const [motivo, setMotivo] = useState('')
+  const [valor, setValor] = useState(0)
+  async function fazer() {
+    if (!motivoBasta(motivo)) throw new Error('Escreva o que o cliente contestou.')
+    const contestacao = { em: hoje(), por, motivo: motivo.trim(), valorCentavos: valor || null }
+    await updateItem('faturas', fatura.id, { contestacao })
+    return 'Fatura marcada como contestada — sai da cobrança automática até ser resolvida.'
+  }
+  return (
+    <JanelaDeAcao
+      title="O cliente contestou"
+      aoFechar={aoFechar}
+      principal={{ rotulo: 'Marcar como contestada', oQueSeFazia: 'a contestação', fazer }}
+    >
+      <CampoForm label="O que o cliente contestou" required>
+        <CaixaDeTexto autoFocus maxLength={2000} value={motivo} onChange={({ target }) => setMotivo(target.value)} />
+      </CampoForm>
+      <CampoForm label="Valor contestado" hint="Se ele disse quanto.">
+        <CampoDinheiro valueCents={valor} onChangeCents={setValor} />
+      </CampoForm>
+    </JanelaDeAcao>
+  )
+}
+
+export function JanelaDaNotaExterna({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
+  const [nota, setNota] = useState({
+    numero: fatura.numeroNotaFiscal ?? '',
+    serie: fatura.serieNotaFiscal ?? '',
+    dia: fatura.dataNotaFiscal ?? '',
+  })
+  async function fazer() {
+    const lida = notaFiscalExterna(nota)
+    if ('recusa' in lida) throw new Error(lida.recusa)
+    await updateItem('faturas', fatura.id, lida.patch).catch(erro => {
+      throw new Error(`A nota não foi gravada: ${motivoDoErro(erro).split('\n')[0]}`)
+    })
+    return lida.patch.numeroNotaFiscal ? `NF nº ${lida.patch.numeroNotaFiscal} gravada.` : 'Nota da fatura apagada.'
+  }
+  return (
+    <JanelaDeAcao
+      title="Nota emitida fora do sistema"
+      subtitulo="Sem o número, a nota sai da fatura."
+      aoFechar={aoFechar}
+      principal={{ rotulo: 'Gravar', oQueSeFazia: 'a nota', fazer }}
+    >
+      <GradeDoFormulario minimo="8rem">
+        <CampoForm label="Número">
+          <CampoTexto
+            autoFocus
+            maxLength={40}
+            value={nota.numero}
+            onChange={({ target }) => setNota({ ...nota, numero: target.value })}
+          />
+        </CampoForm>
+        <CampoForm label="Série">
+          <CampoTexto
+            maxLength={5}
+            value={nota.serie}
+            onChange={({ target }) => setNota({ ...nota, serie: target.value })}
+          />
+        </CampoForm>
+        <CampoForm label="Data de emissão">
+          <CampoData value={nota.dia} onChange={dia => setNota({ ...nota, dia })} />
+        </CampoForm>
+      </GradeDoFormulario>
+    </JanelaDeAcao>
+  )
+}
+
+export function JanelaDoAnexo({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
+  const [arquivo, setArquivo] = useState<File | null>(null)
+  async function fazer() {
+    if (!arquivo) throw new Error('Escolha o arquivo.')
+    const url = await enviarAnexoDaFatura(fatura.id, arquivo)
+    await updateItem('faturas', fatura.id, { anexoUrl: url })
+    return 'Anexo gravado — o cliente já o vê como 2ª via.'
+  }
+  return (
+    <JanelaDeAcao
+      title="Nota e boleto da fatura"
+      aoFechar={aoFechar}
+      principal={{ rotulo: 'Anexar', oQueSeFazia: 'o anexo', fazer }}
+    >
+      <CampoDeAnexo urlAtual={fatura.anexoUrl} arquivoNovo={arquivo} onEscolher={setArquivo} />
+    </JanelaDeAcao>
+  )
+}
+
+export function JanelaDaPausa({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
+  const por = useAuth().ator?.nome ?? ''
+  const [mudado, setMudado] = useState<Partial<AcompanhamentoDaCobranca>>({})
+  const { pausada = false, promessaPara, observacao = '' } = { ...useAcompanhamentos().get(fatura.id), ...mudado }
+  async function fazer() {
+    await gravarAcompanhamento(fatura, {
+      pausada,
+      promessaPara: promessaPara || null,
+      observacao: observacao.trim(),
+      por,
+    })
+    return 'Combinado gravado.'
+  }
+  return (
+    <JanelaDeAcao
+      title="Pausa e promessa de pagamento"
+      aoFechar={aoFechar}
+      principal={{ rotulo: 'Gravar', oQueSeFazia: 'o combinado', fazer }}
+    >
+      <LinhaDeMarcar checked={pausada} onChange={marcada => setMudado({ ...mudado, pausada: marcada })}>
+        Pausar a cobrança automática desta fatura
+      </LinhaDeMarcar>
+      <CampoForm label="Prometeu pagar em" hint="Até esse dia, a régua não cobra.">
+        <CampoData value={promessaPara} onChange={dia => setMudado({ ...mudado, promessaPara: dia })} />
+      </CampoForm>
+      <CampoForm label="O que foi combinado">
+        <CaixaDeTexto
+          maxLength={500}
+          value={observacao}
+          onChange={({ target }) => setMudado({ ...mudado, observacao: target.value })}
+        />
+      </CampoForm>
+    </JanelaDeAcao>
+  )
+}

@@ -1,0 +1,159 @@
+import { type ComponentType, useState } from 'react'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import {
+  faturaCancelada,
+  faturaEmAberto,
+  faturaEmitidaOuPaga,
+  faturaPaga,
+  faturaPrevista,
+} from '@/data/empresa/faturas'
+import { updateItem } from '@/data/gravacao/itens'
+import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
+import { useToast } from '@/data/ui/avisos/toasts'
+import type { AcaoDoMenu } from '@/data/ui/janelas/MenuDeAcoes'
+import { marcaDoPapelFinanceiro } from '@/financeiro/papeis/convencoes'
+import { papelReciboDeRecebimento } from '@/financeiro/papeis/papelReciboDeRecebimento'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { useCancelamentoDaFatura } from '../aprovar/useCancelamentoDaFatura'
+import { papelDaFaturaParaEnvio } from '../cobrar/envio/papeis'
+import { copiarSegundaVia } from '../cobrar/portal/copiarSegundaVia'
+import { empresaQueEmite } from '../cobrar/recebimento'
+import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
+import { useEnvioAoCliente } from '../cobrar/useEnvioAoCliente'
+import { useEmitirPrevista } from '../emitir/useEmitirPrevista'
+import { recebidoDaFatura } from '../fatura/dinheiroDaFatura'
+import { JanelaDaNotaDeCredito } from '../fatura/JanelaDaNotaDeCredito'
+import { faturaContestada } from '../fatura/situacaoDaFatura'
+import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
+import { useTravas } from '../fechamento/useTravas'
+import type { Fatura } from '../tipos'
+import { JanelaDaContestacao, JanelaDaNotaExterna, JanelaDaPausa, JanelaDoAnexo, JanelaDoEstorno } from './anotacoes'
+import { FormularioDaFatura } from './FormularioDaFatura'
+import { JanelaDasRetencoes } from './JanelaDasRetencoes'
+import type { PropsDaJanelaDaFatura } from './JanelaDeAcao'
+import { JanelaDeReceber } from './JanelaDeReceber'
+
+type JanelaDaFatura = ComponentType<PropsDaJanelaDaFatura>
+type Acao = [cabe: boolean, rotulo: string, fazer: (fatura: Fatura) => unknown]
+
+const NotasDeCredito: JanelaDaFatura = ({ fatura, aoFechar }) => (
+  <JanelaDaNotaDeCredito fatura={fatura} onFechar={aoFechar} />
+)
+
+/** O que se faz com a fatura sem abrir janela. */
+function useGestosDiretos() {
+  const notificar = useToast()
+  const cadastros = useCadastrosDaCobranca()
+  const { mandarFatura } = useEnvioAoCliente()
+  const resolvidaPor = useAuth().ator?.nome
+  const avisarSe = (erro: string | null) => erro && notificar(erro, 'error')
+  return {
+    segundaVia: (fatura: Fatura) => copiarSegundaVia(fatura, cadastros, notificar),
+    async mandar(fatura: Fatura) {
+      const { ok, texto } = await mandarFatura(fatura)
+      notificar(texto, ok ? 'success' : 'error')
+    },
+    async imprimir(fatura: Fatura) {
+      const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
+      avisarSe(abrirPapel((await papelDaFaturaParaEnvio(fatura, cadastros)).html, 'a fatura', janela))
+    },
+    recibo(fatura: Fatura) {
+      const html = papelReciboDeRecebimento({
+        fatura,
+        clienteNome: cadastros.nomeDoCliente(fatura.clienteId),
+        contaApelido: cadastros.contas.find(({ id }) => id === fatura.contaBancariaId)?.apelido,
+        marca: marcaDoPapelFinanceiro(empresaQueEmite(fatura, cadastros.empresas)),
+      })
+      avisarSe(abrirPapel(html, 'o recibo'))
+    },
+    resolver: ({ id, contestacao }: Fatura) =>
+      updateItem('faturas', id, { contestacao: { ...contestacao, resolvidaEm: agoraEmISO(), resolvidaPor } }).then(
+        () => notificar('Contestação resolvida — a fatura volta à cobrança.'),
+        erro => avisarSe(mensagemDeErroDaFatura(erro, 'a contestação')),
+      ),
+  }
+}
+
+export function useAcoesDaFatura() {
+  const notificar = useToast()
+  const { ator } = useAuth()
+  const travas = useTravas()
+  const { nomeDoCliente, carregando } = useCadastrosDaCobranca()
+  const gestos = useGestosDiretos()
+  const { emitirPrevista, janelaDaTriagem } = useEmitirPrevista()
+  const cancelamento = useCancelamentoDaFatura()
+  const [aberta, setAberta] = useState<{ Janela: JanelaDaFatura; fatura: Fatura }>()
+  const [ocupada, setOcupada] = useState<string>()
+  const edita = !!ator && atorPode(ator, 'editar')
+  const abrir = (Janela: JanelaDaFatura) => (fatura: Fatura) => setAberta({ Janela, fatura })
+
+  function abrirEdicaoDaFatura(fatura: Fatura) {
+    const { motivo } = podeMexerNoFaturamento({ ...travas, acao: 'editar', fatura })
+    if (motivo) notificar(motivo, 'error')
+    else abrir(FormularioDaFatura)(fatura)
+  }
+
+  const paraOMenu = (fatura: Fatura, acoes: Acao[], estilo?: Partial<AcaoDoMenu>): AcaoDoMenu[] =>
+    acoes
+      .filter(([cabe]) => cabe)
+      .map(([, rotulo, fazer], i) => ({
+        ...{ id: rotulo, rotulo, separado: !i, ...estilo },
+        async aoClicar() {
+          setOcupada(fatura.id)
+          await Promise.resolve(fazer(fatura)).finally(() => setOcupada(undefined))
+        },
+      }))
+
+  function acoesDe(fatura: Fatura) {
+    const [emAberto, emitida, viva] = [faturaEmAberto(fatura), faturaEmitidaOuPaga(fatura), !faturaCancelada(fatura)]
+    const [recebeu, contestada] = [viva && recebidoDaFatura(fatura) > 0, faturaContestada(fatura)]
+    const seEdita = (acoes: Acao[], estilo?: Partial<AcaoDoMenu>) => (edita ? paraOMenu(fatura, acoes, estilo) : [])
+    const [principal] = seEdita([
+      [emAberto, 'Receber', abrir(JanelaDeReceber)],
+      [faturaPrevista(fatura), 'Emitir', uma => emitirPrevista(uma, nomeDoCliente(uma.clienteId))],
+    ])
+    const aoCliente: Acao[] = [
+      [emitida && edita, 'Mandar ao cliente', gestos.mandar],
+      [emitida, 'Copiar a 2ª via', gestos.segundaVia],
+      [emitida, 'Imprimir a fatura', gestos.imprimir],
+      [recebeu, 'Imprimir o recibo', gestos.recibo],
+    ]
+    const outras = [
+      ...paraOMenu(fatura, aoCliente, { separado: false }),
+      ...seEdita([
+        [emAberto, 'Pausa e promessa', abrir(JanelaDaPausa)],
+        [emAberto && !contestada, 'O cliente contestou', abrir(JanelaDaContestacao)],
+        [viva && contestada, 'Resolver a contestação', gestos.resolver],
+        [emitida, 'Retenções do cliente', abrir(JanelaDasRetencoes)],
+        [viva, 'Nota de crédito', abrir(NotasDeCredito)],
+        [emitida, 'Nota emitida fora do sistema', abrir(JanelaDaNotaExterna)],
+        [viva, 'Anexar nota e boleto', abrir(JanelaDoAnexo)],
+        [viva && !faturaPaga(fatura), 'Corrigir', abrirEdicaoDaFatura],
+      ]),
+      ...seEdita(
+        [
+          [recebeu || (faturaPaga(fatura) && !!fatura.dataPagamento), 'Desfazer a baixa', abrir(JanelaDoEstorno)],
+          [viva, 'Cancelar a fatura', cancelamento.prepararCancelamentoDaFatura],
+          [
+            !recebeu && !fatura.exclusao && !!ator && atorPode(ator, 'excluir'),
+            'Excluir',
+            cancelamento.prepararExclusaoDaFatura,
+          ],
+        ],
+        { perigo: true },
+      ),
+    ]
+    return { principal, outras, ocupada: carregando || ocupada === fatura.id }
+  }
+
+  const janelas = (
+    <>
+      {aberta && <aberta.Janela fatura={aberta.fatura} aoFechar={() => setAberta(undefined)} />}
+      {janelaDaTriagem}
+      {cancelamento.janela}
+    </>
+  )
+  return { acoesDe, janelas, abrirNotasDeCredito: edita ? abrir(NotasDeCredito) : null }
+}

@@ -1,0 +1,79 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { useState } from 'react'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { AvisoBaixaEntreEmpresas } from '@/financeiro/entreEmpresas/AvisoBaixaEntreEmpresas'
+import { type ContaDaBaixa, veredictoDaBaixa } from '@/financeiro/entreEmpresas/veredictoDaBaixa'
+import { useParametrosDP } from '@/folha/parametros'
+import { useAuth } from '@/sessao/contexto'
+import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
+import { FORMAS_DE_RECEBIMENTO } from './receberFatura'
+
+/** Quando, como e em que conta o dinheiro entrou: igual para uma fatura e para uma cobrança agrupada. */
+export function useEntradaDoDinheiro(titulo: { empresaId?: string }) {
+  const { contas, hoje, nomeDaEmpresa } = useCadastrosDaCobranca()
+  const [chave] = useState(novoId)
+  const [em, setEm] = useState(hoje)
+  const [forma, setForma] = useState<string>(FORMAS_DE_RECEBIMENTO[0])
+  const [escolhida, setEscolhida] = useState<string>()
+  const [confirmou, setConfirmou] = useState(false)
+  const ativas = contas.filter(({ ativo }) => ativo !== false)
+  const conta = ativas.find(uma =>
+    escolhida === undefined ? uma.recebimentoPadrao && uma.empresaId === titulo.empresaId : uma.id === escolhida,
+  )
+  const contaDaBaixa: ContaDaBaixa = {
+    ...{ conta, confirmou, nomeDaEmpresa, agoraIso: agoraEmISO() },
+    politica: useParametrosDP().config.transferenciaEntreEmpresas,
+    por: useAuth().ator?.nome ?? '',
+  }
+  const campos = (
+    <>
+      <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+        <CampoForm label="Data do recebimento" required>
+          <CampoData value={em} max={hoje} onChange={setEm} />
+        </CampoForm>
+        <CampoForm label="Forma">
+          <Selecao value={forma} onChange={({ target }) => setForma(target.value)}>
+            {FORMAS_DE_RECEBIMENTO.map(uma => (
+              <option key={uma} value={uma}>
+                {uma}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="Conta">
+          <Selecao
+            value={conta?.id ?? ''}
+            onChange={({ target }) => {
+              setEscolhida(target.value)
+              setConfirmou(false)
+            }}
+          >
+            <option value="">Não informar</option>
+            {ativas.map(({ id, apelido }) => (
+              <option key={id} value={id}>
+                {apelido}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+      </GradeDoFormulario>
+      <AvisoBaixaEntreEmpresas
+        tipo="receber"
+        veredicto={veredictoDaBaixa({ ...contaDaBaixa, titulo, tipo: 'receber' })}
+        nomeDaEmpresa={nomeDaEmpresa}
+        confirmado={confirmou}
+        onConfirmar={setConfirmou}
+      />
+    </>
+  )
+  return {
+    campos,
+    contaDaBaixa,
+    hoje,
+    entrada: { chave, em, forma, contaBancariaId: conta?.id, entreEmpresas: confirmou },
+  }
+}

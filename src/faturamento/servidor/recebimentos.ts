@@ -1,0 +1,155 @@
+import type { Transacao } from '@nuvem/servidor/banco'
+import { z } from 'zod'
+import type { Empresa } from '@/cadastro/tipos'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { faturaCancelada, faturaEmAberto, faturaPaga } from '@/data/empresa/faturas'
+import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import type { ContaFinanceira } from '@/financeiro/contas/tipos'
+import { type ContaDaBaixa, carimbarBaixasEntreEmpresas } from '@/financeiro/entreEmpresas/veredictoDaBaixa'
+import { estornarRecebimentos, validarDiaDoRecebimento } from '@/financeiro/registrarRecebimento'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { motivoBasta } from '../aprovar/alcadaDoFaturamento'
+import { distribuirRecebimento } from '../cobrar/agrupada/distribuirRecebimento'
+import { somaDosSaldos } from '../cobrar/agrupada/juntar'
+import { cobrancaNaMesa } from '../cobrar/servidor/cobrancaNaMesa'
+import { recebimentosDaFatura, saldoDaFatura } from '../fatura/dinheiroDaFatura'
+import { receberFatura } from '../receber/receberFatura'
+import { registrarRetencoesDoCliente, retencoesPeloContrato } from '../receber/retencoesInformadas'
+import type { Contrato } from '../tipos'
+import { type FaturaNaMesa, gravarFatura, porNaMesa } from './faturaNaMesa'
+import { recusa, recusarSe } from './recusa'
+
+const id = z.string().regex(/^[\w-]{1,300}$/)
+const centavos = z.number().int().min(0).max(1e13)
+const retido = z.object({ iss: centavos, inss: centavos, irrf: centavos, pcc: centavos, baseInss: centavos })
+
+const dinheiro = z.object({
+  chave: id,
+  em: z.string().max(10),
+  valorCentavos: centavos,
+  forma: z.string().max(40).optional(),
+  contaBancariaId: id.optional(),
+  /** O "Entendi" de quem recebe pela conta de outra empresa. */
+  entreEmpresas: z.boolean().default(false),
+  /** Se mudou desde que a janela abriu, outra pessoa já lançou esse dinheiro. */
+  saldoVistoCentavos: centavos,
+})
+
+const receber = dinheiro.extend({
+  acao: z.literal('receber'),
+  faturaId: id,
+  jurosCentavos: centavos.default(0),
+  multaCentavos: centavos.default(0),
+  descontoCentavos: centavos.optional(),
+  retido: retido.optional(),
+})
+
+const receberCobranca = dinheiro.extend({
+  acao: z.literal('receber-cobranca'),
+  cobrancaId: id,
+  encargosCentavos: centavos.default(0),
+})
+
+export const entradasDoRecebimento = [
+  receber,
+  receberCobranca,
+  z.object({ acao: z.literal('desfazer-baixa'), faturaId: id, motivo: z.string().trim().max(2_000) }),
+  z.object({ acao: z.literal('retencoes-do-cliente'), faturaId: id, retido: retido.nullable() }),
+] as const
+
+type Pedido = z.output<(typeof entradasDoRecebimento)[number]>
+
+export const ehDeRecebimento = (pedido: { acao: string }): pedido is Pedido =>
+  entradasDoRecebimento.some(({ shape }) => shape.acao.value === pedido.acao)
+
+const SALDO_MUDOU = 'O saldo mudou desde que a janela abriu (outra pessoa recebeu ou abateu) — confira de novo.'
+
+async function lerContaDaBaixa(t: Transacao, ator: Ator, pedido: z.output<typeof dinheiro>): Promise<ContaDaBaixa> {
+  const raiz = `orgs/${ator.orgId}`
+  const conta = pedido.contaBancariaId
+    ? await t.ler<ContaFinanceira>(`${raiz}/contas_financeiras/${pedido.contaBancariaId}`)
+    : null
+  if (pedido.contaBancariaId && (!conta || conta.ativo === false))
+    throw recusa('A conta escolhida não está mais ativa — escolha outra.')
+  const dp = await t.ler<{ transferenciaEntreEmpresas?: ContaDaBaixa['politica'] }>(`${raiz}/config/dp`)
+  const empresas = conta ? await t.buscar<Empresa>(`${raiz}/empresas`) : []
+  return {
+    conta,
+    politica: dp?.transferenciaEntreEmpresas,
+    confirmou: pedido.entreEmpresas,
+    nomeDaEmpresa: empresaId => empresas.find(empresa => empresa.id === empresaId)?.nome ?? 'outra empresa',
+    por: ator.nome,
+    agoraIso: agoraEmISO(),
+  }
+}
+
+async function lerRetencoesDoContrato({ t, ator, raiz, fatura }: FaturaNaMesa) {
+  const contrato = fatura.contratoId ? await t.ler<Contrato>(`${raiz}/contratos/${fatura.contratoId}`) : null
+  return contrato && retencoesPeloContrato(fatura, contrato, await baseDoAmbiente(t, ator.orgId))
+}
+
+async function receberUma(mesa: FaturaNaMesa, pedido: z.output<typeof receber>): Promise<string> {
+  const { t, ator, fatura, travas } = mesa
+  if (faturaEmAberto(fatura) && saldoDaFatura(fatura) !== pedido.saldoVistoCentavos) throw recusa(SALDO_MUDOU)
+  const conta = await lerContaDaBaixa(t, ator, pedido)
+  const doContrato = pedido.retido && (await lerRetencoesDoContrato(mesa))
+  const feito = receberFatura(fatura, pedido, { ...conta, doContrato, hoje: hoje(), alcada: travas.cfgFat?.alcada })
+  if (feito.recusa !== null) throw recusa(feito.recusa)
+  gravarFatura(mesa, feito.patch)
+  return feito.texto
+}
+
+async function receberDoGrupo(t: Transacao, ator: Ator, pedido: z.output<typeof receberCobranca>): Promise<string> {
+  const { em, valorCentavos, encargosCentavos, forma = null, contaBancariaId = null } = pedido
+  recusarSe(validarDiaDoRecebimento(em, hoje()))
+  const { cobranca, faturas } = await cobrancaNaMesa(t, ator, pedido.cobrancaId)
+  const plano = distribuirRecebimento(cobranca, faturas, {
+    em,
+    valorCentavos,
+    encargosCentavos,
+    forma,
+    contaBancariaId,
+    por: ator.nome,
+  })
+  if (plano.recusa !== null) throw recusa(plano.recusa)
+  if (somaDosSaldos([...faturas.values()]) !== pedido.saldoVistoCentavos) throw recusa(SALDO_MUDOU)
+  const conta = await lerContaDaBaixa(t, ator, pedido)
+  for (const { faturaId, patch } of plano.linhas) {
+    const mesa = await porNaMesa(t, ator, faturaId)
+    const carimbada = carimbarBaixasEntreEmpresas({ ...conta, colecao: 'faturas', titulo: mesa.fatura, patch })
+    if (!carimbada.ok) throw recusa(carimbada.recusa)
+    gravarFatura(mesa, carimbada.patch)
+  }
+  return `Recebimento distribuído: ${plano.explicacao.slice(1).join(' · ')}`
+}
+
+function desfazerBaixa(mesa: FaturaNaMesa, motivo: string): string {
+  const { fatura, ator } = mesa
+  if (!motivoBasta(motivo)) throw recusa('Escreva o motivo do estorno (fica na trilha).')
+  // A quitada só por nota de crédito volta cancelando a nota.
+  const temBaixa = recebimentosDaFatura(fatura).length > 0 || (faturaPaga(fatura) && !!fatura.dataPagamento)
+  if (faturaCancelada(fatura) || !temBaixa) throw recusa('Esta fatura não tem baixa a desfazer — recarregue a lista.')
+  const patch = estornarRecebimentos(fatura, { em: agoraEmISO(), por: ator.nome, motivo })
+  gravarFatura(mesa, patch)
+  return patch.status === 'Prevista'
+    ? 'Baixa desfeita — a fatura voltou para PREVISTA (o banco a tinha quitado antes de ser emitida). Para cobrar, use "Emitir": o servidor numera e confere.'
+    : 'Baixa desfeita — a fatura voltou para "em aberto". Agora ela pode ser corrigida, cancelada ou excluída.'
+}
+
+/** Nada aqui consulta o mês fechado: o dinheiro entra quando o cliente paga. */
+export async function agirNoRecebimento(t: Transacao, ator: Ator, pedido: Pedido): Promise<string> {
+  if (pedido.acao === 'receber-cobranca') return receberDoGrupo(t, ator, pedido)
+  const mesa = await porNaMesa(t, ator, pedido.faturaId)
+  if (pedido.acao === 'receber') return receberUma(mesa, pedido)
+  if (pedido.acao === 'desfazer-baixa') return desfazerBaixa(mesa, pedido.motivo)
+  const feito = registrarRetencoesDoCliente({
+    fatura: mesa.fatura,
+    valores: pedido.retido,
+    doContrato: await lerRetencoesDoContrato(mesa),
+    por: ator.nome,
+    em: agoraEmISO(),
+  })
+  if (feito.recusa !== null) throw recusa(feito.recusa)
+  gravarFatura(mesa, feito.patch)
+  return feito.texto
+}
