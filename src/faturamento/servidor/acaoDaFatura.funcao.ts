@@ -9,7 +9,7 @@ import { agirNoLancamento, ehDeLancamento, entradasDoLancamento } from './criarE
 import { executarPedido } from './executarPedido'
 import { type FaturaNaMesa, porNaMesa } from './faturaNaMesa'
 import { cancelarNota, dadosDaNota, lancarNota } from './notasDeCredito'
-import { agirNoRecebimento, agirNoRecebimento, ehDeRecebimento, ehDeRecebimento, entradasDoRecebimento, entradasDoRecebimento } from './recebimentos'
+import { agirNoRecebimento, ehDeRecebimento, entradasDoRecebimento } from './recebimentos'
 import { recusa, recusarSe } from './recusa'
 
 const id = z.string().regex(/^[\w-]{1,300}$/)
@@ -58,7 +58,6 @@ export default funcao({
   quem: ator => cuidaDoFaturamento(ator) && atorPode(ator, 'editar'),
   executar(pedido, contexto) {
     async function corpo(t: FaturaNaMesa['t']): Promise<{ texto: string; faturaId?: string }> {
-      if (ehDeRecebimento(pedido)) return { texto: await agirNoRecebimento(t, contexto.ator, pedido) }
       if (ehDeRecebimento(pedido)) return { texto: await agirNoRecebimento(t, contexto.ator, pedido) }
       if (ehDeLancamento(pedido)) return agirNoLancamento(t, contexto, pedido)
       return { texto: await agir(await porNaMesa(t, contexto.ator, pedido.faturaId), pedido) }
