@@ -10,6 +10,7 @@ import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import type { Posto } from '@/escalas/tipos'
+import { HistoricoDoLancamento } from '@/financeiro/lixeira/HistoricoDoLancamento'
 import { useEmpresa } from '@/sessao/empresa'
 import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
 import { novaChaveDeIdempotencia } from '../emitir/idempotencia'
@@ -218,6 +219,7 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
           <CampoTexto maxLength={500} value={motivo} onChange={({ target }) => setMotivo(target.value)} />
         </CampoForm>
       )}
+      {fatura && <HistoricoDoLancamento lancamento={fatura} />}
       {janelaDaTriagem}
     </JanelaDeAcao>
   )
