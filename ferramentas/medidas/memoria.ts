@@ -8,3 +8,11 @@ export function memoriaEmUso(): number {
   const { heapUsed, external } = process.memoryUsage()
   return heapUsed + external
 }
+
+/** Os bytes que continuam ocupados enquanto alguém guarda o resultado. */
+export function memoriaDe(calcular: () => unknown): number {
+  const guardados = [calcular()]
+  const com = memoriaEmUso()
+  guardados.pop()
+  return com - memoriaEmUso()
+}

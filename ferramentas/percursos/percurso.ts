@@ -1,8 +1,8 @@
-import { criarNuvem, guardadorNaMemoria, type Nuvem } from '@nuvem/cliente/nuvem'
+import type { Nuvem } from '@nuvem/cliente/nuvem'
 import { type Browser, type BrowserContext, type BrowserContextOptions, type Page, test } from '@playwright/test'
-import { WebSocket } from 'ws'
-import { entrarComo, guardadosDe, type Quem } from '../base/entradas'
+import { entrarComo, type Quem } from '../base/entradas'
 import { abrirNavegador, opcoesDoNavegador } from '../base/navegador'
+import { nuvemComo } from '../base/nuvemComo'
 import { abrirServidorProprio, type ServidorProprio } from '../base/servidorProprio'
 
 /** Onde moram as coleções da empresa de demonstração. */
@@ -78,16 +78,7 @@ export const percurso = test.extend<Opcoes & Lugar & { aparelhos: BrowserContext
   nuvemDe: async ({ servidor }, usar) => {
     const abertas: Nuvem[] = []
     await usar(async quem => {
-      const aparelho = guardadorNaMemoria()
-      // O relógio deste processo é o de verdade, e não o do servidor.
-      for (const { name, value } of await guardadosDe({ ...servidor, agora: Date.now }, quem))
-        aparelho.setItem(name, value)
-      const nuvem = criarNuvem({
-        endereco: servidor.endereco,
-        disco: null,
-        guardados: { aparelho, sessao: guardadorNaMemoria() },
-        criarSoquete: url => new WebSocket(url),
-      })
+      const nuvem = await nuvemComo(servidor, quem)
       abertas.push(nuvem)
       return nuvem
     })

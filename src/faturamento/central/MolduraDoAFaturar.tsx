@@ -22,7 +22,7 @@ export function MolduraDoAFaturar({
   children,
 }: PropsComLeitura & { aba: 'painel' | 'a-faturar'; children: ReactNode }) {
   const [emitindo, setEmitindo] = useState(false)
-  const acoes = central.podeEmitir && (
+  const acoes = central.podeEditar && (
     <Botao disabled={leitura.carregando} onClick={() => setEmitindo(true)}>
       Emitir o mês
     </Botao>

@@ -48,7 +48,12 @@ function InicioDaEmpresa({ nome, inicio, quem, podeMudar }: Props) {
             : 'Sugestão, ainda sem confirmar.'
         }
       >
-        <CampoDaCompetencia disabled={!podeMudar} valor={competencia} aoMudar={setEscolhida} />
+        <CampoDaCompetencia
+          id={`inicio-${inicio.empresaId}`}
+          disabled={!podeMudar}
+          valor={competencia}
+          aoMudar={setEscolhida}
+        />
       </CampoForm>
       {podeMudar && (
         <Botao

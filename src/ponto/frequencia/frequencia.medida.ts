@@ -1,7 +1,6 @@
-import { setFlagsFromString } from 'node:v8'
-import { runInNewContext } from 'node:vm'
 import { DIA_DAS_MEDIDAS, empresaGrande } from '@ferramentas/medidas/empresaGrande'
 import { comparar, type Medir } from '@ferramentas/medidas/medida'
+import { memoriaDe } from '@ferramentas/medidas/memoria'
 import type { Funcionario } from '@/cadastro/tipos'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -70,19 +69,6 @@ async function empresaCom(pessoas: number) {
     return apurar
   }
   return { reunidas, pedido, abrirAsFaltas, abrirOEspelho }
-}
-
-/** Os bytes que continuam ocupados enquanto alguém guarda o resultado. */
-function memoriaDe(calcular: () => unknown): number {
-  setFlagsFromString('--expose-gc')
-  const ocupada = () => {
-    runInNewContext('gc')()
-    return process.memoryUsage().heapUsed
-  }
-  const guardados = [calcular()]
-  const com = ocupada()
-  guardados.pop()
-  return com - ocupada()
 }
 
 export const medir: Medir = async () => {

@@ -23,7 +23,7 @@ function PassoDoMes({ assistente: { competencia, setCompetencia, previa }, centr
   return (
     <>
       <CampoForm label="Competência" hint="O mês em que o serviço foi prestado.">
-        <CampoDaCompetencia valor={competencia} aoMudar={setCompetencia} />
+        <CampoDaCompetencia id="mes-a-emitir" valor={competencia} aoMudar={setCompetencia} />
       </CampoForm>
       <Valores
         linhas={[

@@ -1,7 +1,7 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
-import { pedirAprovacaoDoFaturamento } from '../../aprovar/pedidos'
+import { idDoPedidoDoFaturamento } from '../../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
 import type { Fatura } from '../../tipos'
 import { emitirFaturasEmLotes, emitirUmaFatura } from '../emitirFaturas'
@@ -116,7 +116,7 @@ test.each<[string, object, PedidoDeEmissao, string]>([
     'não fecham',
   ],
   [`usuarios/${uids.Financeiro}`, { permissoes: { empresasPermitidas: ['outra'] } }, doMes(), 'não alcança'],
-])('com %s em %j não sai nada, nem se gasta número', async (caminho, dados, pedido, frase) => {
+])('o caso %# não emite nada, nem gasta número', async (caminho, dados, pedido, frase) => {
   await mexer(caminho, dados)
   await entrarNoTeste(servidor, 'Financeiro')
   expect(await emitirUmaFatura(pedido)).toMatchObject({ estado: 'falhou', texto: expect.stringContaining(frase) })
@@ -162,17 +162,11 @@ test('acima da alçada só vale a aprovação, pelo valor aprovado e para uma av
   const adicional = { ...avulsa(corpo), adicional: true, justificativa }
   const { estado, chave } = await emitirUmaFatura(adicional)
   expect(estado).toBe('precisa-aprovacao')
-  const novo = {
-    acao: 'liberar-triagem',
-    alvoId: chave,
-    valorCentavos: 800_00,
-    descricao: 'Extra',
-    motivo: justificativa,
-  } as const
-  const id = await pedirAprovacaoDoFaturamento(
-    { ...novo, dados: { origem: 'avulsa', corpo } },
-    { uid: uids.Financeiro, nome: 'Fábio' },
-  )
+  const id = idDoPedidoDoFaturamento('liberar-triagem', chave)
+  await guardar(`faturamento_aprovacoes/${id}`, {
+    ...{ status: 'pendente', valorCentavos: 800_00, motivo: justificativa, porNome: 'Fábio', porUid: uids.Financeiro },
+    ...{ criadoEm: new Date(), dados: { origem: 'avulsa', corpo } },
+  })
   const pedido = (await ler<PedidoDeAprovacaoDoFaturamento>(`faturamento_aprovacoes/${id}`))!
   await expect(emitirPedidoAprovado(pedido)).rejects.toThrow('aprovação de outra pessoa')
   await mexer(`faturamento_aprovacoes/${id}`, { status: 'aprovado', decididoPorNome: 'Marta' })

@@ -42,7 +42,12 @@ function SecaoDoContrato({ edicao: { medicao, aberta, montar }, dados }: PropsDa
           </Selecao>
         </CampoForm>
         <CampoForm label="Competência" required>
-          <CampoDaCompetencia disabled={!aberta} valor={competencia} aoMudar={mes => montar(contratoId, mes)} />
+          <CampoDaCompetencia
+            id="mes-medido"
+            disabled={!aberta}
+            valor={competencia}
+            aoMudar={mes => montar(contratoId, mes)}
+          />
         </CampoForm>
       </GradeDoFormulario>
       {id === '' && repetida && (

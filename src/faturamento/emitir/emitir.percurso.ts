@@ -1,0 +1,35 @@
+import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { expect } from '@playwright/test'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import type { Fatura } from '../tipos'
+
+percurso(
+  'dois navegadores emitem o mesmo mês ao mesmo tempo: uma fatura por linha, sem número repetido nem pulado',
+  async ({ abrir, servidor }) => {
+    const lerFaturas = async () => (await servidor.casa.banco.buscar(`${RAIZ}/faturas`)) as Fatura[]
+    const antes = new Set((await lerFaturas()).filter(({ numero }) => numero).map(({ id }) => id))
+
+    const botoes = await Promise.all(
+      ['financeiro', 'admin'].map(async quem => {
+        const pagina = await abrir(quem, '/app/faturamento-a-faturar')
+        await pagina.getByRole('button', { name: 'Emitir o mês' }).click()
+        await pagina.getByRole('button', { name: 'Continuar' }).click()
+        await pagina.getByRole('button', { name: 'Continuar' }).click()
+        return pagina.getByRole('button', { name: /^Emitir \d+ faturas$/ })
+      }),
+    )
+    const quantas = Number((await botoes[0]!.innerText()).replace(/\D/g, ''))
+    // Quem clica espera o botão assentar, e nesse meio-tempo o outro já teria emitido.
+    const alvos = await Promise.all(botoes.map(botao => botao.elementHandle()))
+    await Promise.all(alvos.map(alvo => alvo!.evaluate((botao: HTMLElement) => botao.click())))
+    for (const botao of botoes) await expect(botao.page().getByText(`de ${quantas} sem problema`)).toBeVisible()
+
+    const numeradas = (await lerFaturas()).filter(({ numero }) => numero)
+    const novas = numeradas.filter(({ id }) => !antes.has(id))
+    expect([novas.length, new Set(novas.map(({ contratoId }) => contratoId)).size]).toEqual([quantas, quantas])
+    for (const daEmpresa of agruparPor(numeradas, ({ empresaId }) => empresaId).values())
+      expect(daEmpresa.map(({ numero }) => Number(numero)).sort((a, b) => a - b)).toEqual(
+        daEmpresa.map((_, i) => i + 1),
+      )
+  },
+)
