@@ -59,7 +59,7 @@ export function papelCartaDeReajuste(carta: DadosDaCartaDeReajuste): string {
     abertura: paragrafo('abertura'),
     valores: secaoDoPapel('', tabelaDoPapel(colunasDeValor('Descrição'), valores)),
     fechamento: paragrafo('fechamento'),
-    assinatura: `${paragrafo('saudacao')}<div class="assinaturas"><div class="assin"><div class="risco"></div><b>${escaparHtml(marca.empresa)}</b></div></div>`,
+    assinatura: `${paragrafo('saudacao')}<div><div class="assin"><div class="risco"></div><b>${escaparHtml(marca.empresa)}</b></div></div>`,
   }
   return montarPapel({
     relatorio: TIPO,
