@@ -120,6 +120,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     herda: empresaDe('faturas'),
     indices: [['faturaId']],
   },
+  portal_financeiro_acessos: { ...leituraDe('portal_financeiro_acessos'), escreve: () => false },
   faturamento_aprovacoes: {
     ...leituraDe('faturamento_aprovacoes'),
     escreve: (quem, mudanca, outro) => editaOFaturamento(quem) && pedeOuDecide(quem, mudanca, outro),

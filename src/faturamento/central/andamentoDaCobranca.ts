@@ -1,4 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
+import { paraISO } from '@/data/calendario/fuso'
 import { faturaEmAberto } from '@/data/empresa/faturas'
 import type { AcompanhamentoDaCobranca } from '../cobrar/pausaDaCobranca'
 import { saldoEmAbertoDaFatura } from '../fatura/dinheiroDaFatura'
@@ -34,4 +35,27 @@ export function vencidoPorSituacao(
     vencido.vencidoCentavos += saldo
   }
   return vencido
+}
+
+/** Coleção `portal_financeiro_acessos`: a última vez que o link das faturas foi aberto. O id é o do cliente. */
+export interface AcessoAoPortalFinanceiro {
+  id: string
+  clienteId: string
+  ultimoAcessoEm: string
+}
+
+export function acessoDepoisDaCobranca(
+  acesso: { ultimoAcessoEm?: unknown } | null | undefined,
+  cobrancas: readonly { em: unknown }[],
+) {
+  const acessoEm = typeof acesso?.ultimoAcessoEm === 'string' ? paraISO(acesso.ultimoAcessoEm) : ''
+  const ultimaCobranca =
+    cobrancas
+      .map(({ em }) => paraISO(em))
+      .sort()
+      .at(-1) ?? ''
+  const datas = { acessoEm, ultimaCobranca }
+  if (!acessoEm) return { estado: 'nunca', ...datas } as const
+  if (!ultimaCobranca) return { estado: 'sem-cobranca', ...datas } as const
+  return { estado: acessoEm >= ultimaCobranca ? 'depois-da-cobranca' : 'antes-da-cobranca', ...datas } as const
 }

@@ -19,6 +19,7 @@ export const FILTROS_DE_CADASTRO = {
   posto: 'Posto',
   centro: 'Centro de custo',
   categoria: 'Categoria',
+  cobrador: 'Cobrador',
 } as const
 
 export const FILTROS_DE_SIM_OU_NAO = {
@@ -65,6 +66,7 @@ export function lerFiltrosDaUrl(parametros: URLSearchParams): FiltrosDaCentral {
     posto: texto('posto'),
     centro: texto('centro'),
     categoria: texto('categoria'),
+    cobrador: texto('cobrador'),
     data: conhecidas('data', TIPOS_DE_DATA)[0] ?? 'competencia',
     de: dia('de'),
     ate: dia('ate'),

@@ -57,7 +57,14 @@ test.each([
 test('os filtros vão e voltam do endereço, e cada chip tira só o que é dele', () => {
   const filtros = ler('cliente=z&data=pagamento&de=2026-03-01&situacoes=vencida,paga&valorMin=0&aging=constructor')
   const semNome = () => undefined
-  const nomes = { cliente: semNome, contrato: semNome, posto: semNome, centro: semNome, categoria: semNome }
+  const nomes = {
+    cliente: semNome,
+    contrato: semNome,
+    posto: semNome,
+    centro: semNome,
+    categoria: semNome,
+    cobrador: semNome,
+  }
   expect(chipsDosFiltros(filtros, nomes).map(({ texto }) => texto.replace(/\s/g, ' '))).toEqual([
     'Cliente: não encontrado',
     'Pagamento: desde 01/03/2026',

@@ -8,7 +8,7 @@ import { ROTULOS_DO_TIPO_DE_ORIGEM, tipoDeOrigem } from './origemDaFatura'
 
 const lembrados = new WeakMap<Fatura, ReturnType<typeof resumoDoDinheiroDaFatura>>()
 
-/** Com o saldo que se cobra: a prevista não tem. Fica lembrado, porque a lista soma tudo de novo a cada tecla. */
+/** Com o saldo que se cobra: a prevista não tem. Fica lembrado, porque a lista soma e ordena tudo de novo a cada filtro. */
 export function dinheiroNaLista(fatura: Fatura) {
   let dinheiro = lembrados.get(fatura)
   if (!dinheiro) {

@@ -5,6 +5,7 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
+import { lancamentoNaLixeira } from '@/financeiro/lixeira/historicoDoLancamento'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -33,10 +34,10 @@ export function useCentral() {
   const combinados = useAcompanhamentos()
   const controles = useControlesDoFaturamento()
 
-  const recorte = useMemo(
-    () => recortarCentralPorEmpresa({ empresaId, contratos: contratos.data, medicoes: [], faturas: janela.faturas }),
-    [empresaId, contratos.data, janela.faturas],
-  )
+  const recorte = useMemo(() => {
+    const faturas = janela.faturas.filter(fatura => !lancamentoNaLixeira(fatura))
+    return recortarCentralPorEmpresa({ empresaId, contratos: contratos.data, medicoes: [], faturas })
+  }, [empresaId, contratos.data, janela.faturas])
   const cadastro = useMemo(() => {
     const [clientesPorId, contratosPorId] = [mapaPorId(clientes.data), mapaPorId(contratos.data)]
     const empresasPorId = mapaPorId(empresas)

@@ -200,6 +200,7 @@ const leitores = {
   contratos_encerramentos: DINHEIRO,
   faturas: DINHEIRO,
   faturas_cobranca: DINHEIRO,
+  portal_financeiro_acessos: DINHEIRO,
   cobrancas_agrupadas: DINHEIRO,
   medicoes: DINHEIRO,
   notas_fiscais: DINHEIRO,

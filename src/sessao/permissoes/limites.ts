@@ -36,6 +36,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string | re
   planilhas_custo: { empresas: 'empresaId' },
   faturas: { empresas: 'empresaId', clientes: 'clienteId' },
   faturas_cobranca: { empresas: 'empresaId', clientes: 'clienteId' },
+  portal_financeiro_acessos: { clientes: 'clienteId' },
   faturamento_aprovacoes: { empresas: 'empresaId', clientes: 'clienteId' },
   contratos_documentos: { empresas: 'empresaId', clientes: 'clienteId' },
   contratos_encerramentos: { empresas: 'empresaId', clientes: 'clienteId' },

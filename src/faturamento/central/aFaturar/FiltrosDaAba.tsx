@@ -39,13 +39,7 @@ export function FiltrosDaAba({ central: { hoje, competencia }, lista }: { centra
         }))}
       />
       <FiltrosDaLista
-        busca={
-          <CaixaDeBusca
-            valor={filtros.busca}
-            onChange={texto => mudar('busca', texto)}
-            placeholder="Cliente ou descrição"
-          />
-        }
+        busca={<CaixaDeBusca valor={filtros.busca} onChange={texto => mudar('busca', texto)} placeholder="Buscar…" />}
         filtros={[
           filtro('origem', 'Origem', comoOpcoes(ROTULOS_DA_ORIGEM)),
           filtro('situacao', 'Situação', comoOpcoes(ROTULOS_DO_PRAZO)),
@@ -70,7 +64,7 @@ export function FiltrosDaAba({ central: { hoje, competencia }, lista }: { centra
         )}
         <ListaDoFiltro
           rotulo="Meses"
-          todos="Todos os pendentes"
+          todos="Todos"
           valor={filtros.soACompetencia ? '1' : ''}
           opcoes={[{ id: '1', nome: mesBr(competencia) }]}
           onChange={id => mudar('soACompetencia', id)}

@@ -50,8 +50,7 @@ function DetalheDaLinha(props: PropsDoItem) {
             ['Glosas', item.glosaCentavos > 0 && `− ${formatarCentavos(item.glosaCentavos)}`],
             ['Bruto', formatarCentavos(item.brutoCentavos), true],
             ...retencoesDaLinha(item).map(
-              ({ rotulo, pct, centavos }) =>
-                [pct ? `${rotulo} (${quantidadeEmTexto(pct)}%)` : rotulo, `− ${formatarCentavos(centavos)}`] as const,
+              ({ rotulo, centavos }) => [rotulo, `− ${formatarCentavos(centavos)}`] as const,
             ),
             ['Líquido', formatarCentavos(item.liquidoCentavos), true],
           ]}

@@ -1,8 +1,7 @@
 import { diaBr, mesBr } from '@/data/calendario/textos'
-import { empresaDaFatura } from '@/data/empresa/faturas'
+import { empresaDaFatura, faturaEmAberto } from '@/data/empresa/faturas'
 import { useDoc } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { quantidadeEmTexto } from '@/data/texto/quantidade'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -19,6 +18,7 @@ import { ROTULOS_DO_TIPO_DE_ORIGEM, tipoDeOrigem } from '../origemDaFatura'
 import { dinheiroNaLista } from '../totaisDaLista'
 import type { Central } from '../useCentral'
 import { type LinhaDeValor, Valores } from '../Valores'
+import { AcessoAoPortal } from './AcessoAoPortal'
 import { LigarAoContrato } from './LigarAoContrato'
 import { LinhaDoTempo } from './LinhaDoTempo'
 
@@ -30,10 +30,7 @@ function linhasDoDinheiro(fatura: Fatura): LinhaDeValor[] {
   const dinheiro = dinheiroNaLista(fatura)
   return [
     ['Bruto', formatarCentavos(dinheiro.brutoCentavos), true],
-    ...itensDeRetencao(fatura).map(
-      ({ rotulo, pct, centavos }) =>
-        [pct ? `${rotulo} (${quantidadeEmTexto(pct)}%)` : rotulo, abatido(centavos)] as const,
-    ),
+    ...itensDeRetencao(fatura).map(({ rotulo, centavos }) => [rotulo, abatido(centavos)] as const),
     ['Desconto', abatido(dinheiro.descontoCentavos)],
     ['Notas de crédito', abatido(dinheiro.creditoCentavos)],
     ['Líquido', formatarCentavos(dinheiro.liquidoCentavos), true],
@@ -43,7 +40,7 @@ function linhasDoDinheiro(fatura: Fatura): LinhaDeValor[] {
 }
 
 function linhasDosDados({ fatura, central: { nomes, contratosPorId } }: Props): LinhaDeValor[] {
-  const { contratoId, proRata } = fatura
+  const { contratoId, proRata, agrupamento } = fatura
   return [
     ['Competência', mesBr(competenciaDaFatura(fatura))],
     ['Emissão', diaBr(fatura.dataEmissao)],
@@ -55,6 +52,14 @@ function linhasDosDados({ fatura, central: { nomes, contratosPorId } }: Props): 
       contratoId && (
         <LinkDeRota key={contratoId} to={`/app/contratos?contrato=${contratoId}`}>
           {nomes.contrato(contratoId) ?? 'Abrir'}
+        </LinkDeRota>
+      ),
+    ],
+    [
+      'Cobrança agrupada',
+      agrupamento && (
+        <LinkDeRota key={agrupamento.id} to={`/app/cobrancas-agrupadas?cobranca=${agrupamento.id}`}>
+          {agrupamento.numero}
         </LinkDeRota>
       ),
     ],
@@ -82,6 +87,7 @@ const Conteudo = ({ fatura, central }: Props) => (
     </BlocoDaJanela>
     <BlocoDaJanela titulo="Linha do tempo">
       <LinhaDoTempo fatura={fatura} />
+      {faturaEmAberto(fatura) && <AcessoAoPortal fatura={fatura} />}
     </BlocoDaJanela>
   </>
 )

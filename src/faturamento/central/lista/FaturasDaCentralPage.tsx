@@ -47,7 +47,7 @@ function AbaDasFaturas({ central }: PropsDaAba) {
   const lista = useListaDeFaturas(central, vista !== 'lista')
   const marcadas = useMarcados()
   const { visiveis, filtros } = lista
-  const doPeriodo = { central, faturas: visiveis, de: filtros.de, ate: filtros.ate }
+  const doPeriodo = { central, faturas: lista.somadas, de: filtros.de, ate: filtros.ate }
 
   function exportar() {
     const situacao = (fatura: Fatura) => lerSituacaoDaFatura(fatura, central.hoje).rotulo
@@ -91,7 +91,7 @@ function AbaDasFaturas({ central }: PropsDaAba) {
       {vista === 'creditos' && <CreditosECancelamentos {...doPeriodo} />}
       {vista === 'lista' && (
         <>
-          <Totais faturas={visiveis} />
+          <Totais faturas={lista.somadas} />
           <ListaDeFaturas central={central} faturas={visiveis} marcadas={marcadas} />
           <AcoesEmLote central={central} visiveis={visiveis} marcadas={marcadas} />
         </>

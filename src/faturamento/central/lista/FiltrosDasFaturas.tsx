@@ -6,6 +6,7 @@ import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { ROTULOS_DA_SITUACAO, type SituacaoMostrada } from '../../fatura/situacaoDaFatura'
 import { Chips, comoOpcoes } from '../Chips'
+import { cobradoresDisponiveis } from '../carteiraPorCobrador'
 import {
   chavesDe,
   chipsDosFiltros,
@@ -38,6 +39,11 @@ function useOpcoes({ faturas, contratos, clientes, nomes }: Central, postos: Lis
       })),
       posto: postos,
       centro: centros,
+      cobrador: [
+        { id: 'meus', nome: 'Meus clientes' },
+        { id: 'sem', nome: 'Sem cobrador' },
+        ...cobradoresDisponiveis({ clientes }).map(({ uid, nome }) => ({ id: uid, nome })),
+      ],
       categoria: [{ id: SEM_CATEGORIA, nome: 'Sem categoria' }, ...[...categorias].map(id => ({ id, nome: id }))],
     }
   }, [faturas, contratos, clientes, nomes, postos, centros])
@@ -54,6 +60,7 @@ export function FiltrosDasFaturas({ central, lista }: { central: Central; lista:
     ...central.nomes,
     posto: nomeEm('posto'),
     centro: nomeEm('centro'),
+    cobrador: nomeEm('cobrador'),
     categoria: nomeEm('categoria'),
   })
   const periodoDe = (atalho: string) => periodoDoAtalhoDaCentral(atalho, central.hoje)

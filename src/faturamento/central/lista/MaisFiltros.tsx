@@ -35,7 +35,7 @@ export function MaisFiltros({ filtros, mudar, opcoes }: Props) {
     <FiltrosDaLista
       className="rounded-lg border border-slate-200 bg-white p-3"
       filtros={[
-        ...(['contrato', 'posto', 'centro', 'categoria'] as const).map(campo =>
+        ...(['contrato', 'posto', 'centro', 'categoria', 'cobrador'] as const).map(campo =>
           filtro(campo, FILTROS_DE_CADASTRO[campo], opcoes[campo], true),
         ),
         ...chavesDe(FILTROS_DE_SIM_OU_NAO).map(campo => {

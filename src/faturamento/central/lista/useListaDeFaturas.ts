@@ -5,6 +5,8 @@ import { compararTexto } from '@/data/texto/basico'
 import { useDigitando } from '@/data/ui/listas/useDigitando'
 import type { Posto } from '@/escalas/tipos'
 import { competenciaDaFatura } from '../../fatura/faturaNoTempo'
+import type { Fatura } from '../../tipos'
+import { passaNoFiltroDeCobrador } from '../carteiraPorCobrador'
 import { alvoDaBusca, buscaDeFaturas, faturaPassaNosFiltros } from '../faturaPassaNosFiltros'
 import { type FiltrosDaCentral, gravarFiltrosNaUrl, lerFiltrosDaUrl } from '../filtrosDaCentral'
 import type { Central } from '../useCentral'
@@ -32,9 +34,15 @@ function useFiltrosDoEndereco({ parametros, trocarParametros }: Central) {
   return { filtros, busca, digitar: (texto: string) => setDigitado(texto.slice(0, 200)), mudar }
 }
 
+function buscar(indice: readonly { fatura: Fatura; alvo: ReturnType<typeof alvoDaBusca> }[], q: string): Fatura[] {
+  const casa = buscaDeFaturas(q)
+  return indice.filter(({ alvo }) => casa(alvo)).map(({ fatura }) => fatura)
+}
+
 /** Nos registros, o período vale para o dia de cada lançamento, e não para a fatura. */
 export function useListaDeFaturas(central: Central, paraRegistro: boolean) {
   const { faturas, clientesPorId, hoje } = central
+  const { uid } = central.controles.quem
   const endereco = useFiltrosDoEndereco(central)
   const { filtros, busca } = endereco
   const { data: postos } = useCollection<Posto>('postos')
@@ -60,14 +68,17 @@ export function useListaDeFaturas(central: Central, paraRegistro: boolean) {
       postosDoContrato: (id: string) => porContrato.get(id)?.map(posto => posto.id) ?? [],
     }
     const semBusca = { ...filtros, q: '', ...(paraRegistro && { de: '', ate: '' }) }
-    return indice.filter(({ fatura }) => faturaPassaNosFiltros(fatura, semBusca, contexto))
-  }, [indice, filtros, paraRegistro, postos, clientesPorId, hoje])
-  const visiveis = useMemo(() => {
-    const casa = buscaDeFaturas(busca)
-    return filtradas.filter(({ alvo }) => casa(alvo)).map(({ fatura }) => fatura)
-  }, [filtradas, busca])
+    return indice.filter(
+      ({ fatura }) =>
+        faturaPassaNosFiltros(fatura, semBusca, contexto) &&
+        passaNoFiltroDeCobrador(fatura, filtros.cobrador, clientesPorId, uid),
+    )
+  }, [indice, filtros, paraRegistro, postos, clientesPorId, hoje, uid])
+  const visiveis = useMemo(() => buscar(filtradas, busca), [filtradas, busca])
+  // Somar milhares de faturas espera a pessoa acabar de digitar.
+  const somadas = useMemo(() => buscar(filtradas, filtros.q), [filtradas, filtros.q])
 
-  return { ...endereco, postos, visiveis }
+  return { ...endereco, postos, visiveis, somadas }
 }
 
 export type Lista = ReturnType<typeof useListaDeFaturas>

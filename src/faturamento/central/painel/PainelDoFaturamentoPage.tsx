@@ -7,7 +7,7 @@ import { MolduraDoAFaturar, type PropsComLeitura } from '../MolduraDoAFaturar'
 import { useCentral } from '../useCentral'
 import { CartoesDoMes, GraficosDoMes, QuemFaturou } from './QuadrosDoMes'
 import { QuadrosDosContratos } from './QuadrosDosContratos'
-import { QuadrosDosRecebiveis } from './QuadrosDosRecebiveis'
+import { CarteiraDosCobradores, QuadrosDosRecebiveis } from './QuadrosDosRecebiveis'
 
 function AbaDoPainel({ central, leitura: { resultado } }: PropsComLeitura) {
   const { competencia, hoje, faturas } = central
@@ -24,6 +24,7 @@ function AbaDoPainel({ central, leitura: { resultado } }: PropsComLeitura) {
         <QuadrosDosContratos central={central} />
         <QuemFaturou central={central} />
       </div>
+      <CarteiraDosCobradores central={central} />
     </>
   )
 }

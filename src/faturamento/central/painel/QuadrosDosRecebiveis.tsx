@@ -3,9 +3,12 @@ import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { ListaDeBarras } from '@/data/ui/graficos/barras'
 import { PALETA_FINANCEIRA } from '@/data/ui/graficos/paleta'
+import { DataTable } from '@/data/ui/listas/DataTable'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { useNavegar } from '@/shell/inicio/navegar'
 import { faixaEmAtraso } from '../../fatura/vencimento'
 import { vencidoPorSituacao } from '../andamentoDaCobranca'
+import { carteiraDosCobradores } from '../carteiraPorCobrador'
 import { enderecoNaCentral } from '../enderecos'
 import { agingNaData, dsoNaData } from '../recebiveis'
 import type { PropsDaAba } from '../useCentral'
@@ -69,5 +72,39 @@ export function QuadrosDosRecebiveis({ central: { faturas, combinados, competenc
         </ul>
       </Quadro>
     </>
+  )
+}
+
+export function CarteiraDosCobradores({ central: { faturas, clientes, hoje } }: PropsDaAba) {
+  const navegar = useNavegar()
+  const carteiras = useMemo(() => carteiraDosCobradores(faturas, clientes, hoje), [faturas, clientes, hoje])
+  if (!carteiras.some(({ uid }) => uid)) return null
+  const abrir = (cobrador: string) =>
+    navegar(enderecoNaCentral({ aba: 'faturas', filtros: { cobrador, situacoes: ['emitida', 'parcial', 'vencida'] } }))
+  return (
+    <Quadro titulo="Carteira por cobrador" apoio="Quem cobra cada cliente se escolhe na ficha dele.">
+      <DataTable
+        data={carteiras}
+        getRowId={({ uid }) => uid}
+        aoAbrir={({ uid }) => abrir(uid || 'sem')}
+        columns={[
+          { key: 'nome', header: 'Cobrador', render: ({ nome }) => nome },
+          { key: 'clientes', header: 'Clientes', align: 'right', render: carteira => carteira.clientes },
+          { key: 'faturas', header: 'Faturas', align: 'right', render: carteira => carteira.faturas },
+          {
+            key: 'vencido',
+            header: 'Vencido',
+            align: 'right',
+            render: carteira => formatarCentavos(carteira.vencidoCentavos),
+          },
+          {
+            key: 'aVencer',
+            header: 'A vencer',
+            align: 'right',
+            render: carteira => formatarCentavos(carteira.aVencerCentavos),
+          },
+        ]}
+      />
+    </Quadro>
   )
 }

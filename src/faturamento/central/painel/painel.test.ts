@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { TotaisDaCompetencia } from '../../emitir/tipos'
 import type { Contrato } from '../../tipos'
-import { vencidoPorSituacao } from '../andamentoDaCobranca'
+import { acessoDepoisDaCobranca, vencidoPorSituacao } from '../andamentoDaCobranca'
 import { ato, credito, fatura, linha, retendo } from '../paraTestes'
 import { agingNaData, dsoNaData } from '../recebiveis'
 import { cartoesDaCompetencia } from './cartoesDaCompetencia'
@@ -107,6 +107,20 @@ test('a disputa vale mais que a promessa, e a promessa quebrada volta a ser cobr
     aCobrar: uma,
   })
 })
+
+test.each([
+  ['2026-04-10T08:05:00-03:00', ['2026-04-10T11:05:00.000Z', '2026-04-01T11:05:00.000Z'], 'depois-da-cobranca'],
+  ['2026-04-09T12:00:00.000Z', ['2026-04-10T11:05:00.000Z', 'ilegível'], 'antes-da-cobranca'],
+  ['2026-04-09T12:00:00.000Z', [], 'sem-cobranca'],
+  ['ontem', ['2026-04-10T11:05:00.000Z'], 'nunca'],
+])('o acesso de %s, com as cobranças %j', (ultimoAcessoEm, cobrancas, estado) =>
+  expect(
+    acessoDepoisDaCobranca(
+      { ultimoAcessoEm },
+      cobrancas.map(em => ({ em })),
+    ).estado,
+  ).toBe(estado),
+)
 
 const contrato = (id: string, campos: Partial<Contrato>): Contrato => ({
   id,
