@@ -20,7 +20,8 @@ import { useFaturasDaJanela } from '../../fatura/useFaturasDaJanela'
 import { FormularioDaFatura } from '../../receber/FormularioDaFatura'
 import type { Contrato } from '../../tipos'
 import { JanelaDaRegua } from '../configurar/JanelaDaRegua'
-import { SO_AS_ABERTAS } from './filtrarContasAReceber'
+import { FaturarMesAgora } from './FaturarMesAgora'
+import { filtrosDoEndereco, SO_AS_ABERTAS } from './filtrarContasAReceber'
 import { Lancamentos } from './Lancamentos'
 import { RecebimentosEAtraso } from './RecebimentosEAtraso'
 
@@ -36,7 +37,7 @@ export function FaturamentoPage() {
   const { empresaSelecionada: empresaId } = useEmpresa()
   const { config, carregadoDoBanco } = useParametrosDP()
   const [parametros, setParametros] = useSearchParams()
-  const [filtros, setFiltros] = useState(SO_AS_ABERTAS)
+  const [filtros, setFiltros] = useState(() => filtrosDoEndereco(parametros))
   const [pediuInteira, setPediuInteira] = useState(false)
   const [janela, setJanela] = useState<'nova' | 'regua'>()
   const desde = somarMeses(hoje(), 1 - MESES_A_VISTA).slice(0, 7)
@@ -49,6 +50,8 @@ export function FaturamentoPage() {
   const aba = parametros.get('aba') === 'recebimentos' ? 'recebimentos' : 'lancamentos'
   const irPara = (nova: typeof aba) => setParametros(nova === 'recebimentos' ? { aba: nova } : {}, { replace: true })
   const [fechar, edita] = [() => setJanela(undefined), !!ator && atorPode(ator, 'editar')]
+
+  const insere = !!ator && atorPode(ator, 'inserir')
 
   function verAsDoCliente(clienteId: string) {
     setFiltros({ ...SO_AS_ABERTAS, clienteId })
@@ -65,7 +68,7 @@ export function FaturamentoPage() {
       >
         Régua de cobrança: {config.cobrancaAutomatica?.ativo ? 'ligada' : 'desligada'}
       </Botao>
-      {atorPode(ator, 'inserir') && (
+      {insere && (
         <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setJanela('nova')}>
           Nova fatura
         </Botao>
@@ -83,6 +86,7 @@ export function FaturamentoPage() {
         <Segmentos rotulo="Visões do Contas a Receber" valor={aba} opcoes={ABAS} onChange={irPara} />
       </div>
       <FilaDeAprovacoes />
+      {!carregando && insere && <FaturarMesAgora contratos={contratos} faturas={todas} />}
       {carregando && <Esqueleto linhas={8} altura="h-12" />}
       {!carregando && aba === 'lancamentos' && <Lancamentos {...{ faturas, filtros, setFiltros }} />}
       {!carregando && aba === 'recebimentos' && <RecebimentosEAtraso faturas={faturas} aoEscolher={verAsDoCliente} />}

@@ -70,9 +70,9 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
     [faturas],
   )
   const empresaDe = (id: string | undefined) => empresas.find(empresa => empresa.id === id)
-  const filtro = (campo: keyof FiltrosDoReceber) => ({
+  const filtro = (campo: 'situacao' | 'clienteId' | 'mes') => ({
     valor: filtros[campo],
-    onChange: (valor: string) => setFiltros({ ...filtros, faixa: '', [campo]: valor }),
+    onChange: (valor: string) => setFiltros({ ...filtros, faixa: '', faturaId: '', [campo]: valor }),
   })
 
   function exportarContasAReceber() {
@@ -123,7 +123,8 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
           ...{ id, rotulo, valor: formatarCentavos(centavos), apoio: pluralizar(quantas, 'fatura', 'faturas') },
           tom: centavos && faixaEmAtraso(id) ? 'grave' : undefined,
           ativo: filtros.faixa === id,
-          aoClicar: () => setFiltros({ ...filtros, situacao: 'abertas', faixa: filtros.faixa === id ? '' : id }),
+          aoClicar: () =>
+            setFiltros({ ...filtros, faturaId: '', situacao: 'abertas', faixa: filtros.faixa === id ? '' : id }),
         }))}
       />
       <FiltrosDaLista
@@ -142,7 +143,7 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
         mostrando={visiveis.length}
         total={faturas.length}
         nomeDoItem={['fatura', 'faturas']}
-        extraAtivo={!!busca || !!filtros.faixa}
+        extraAtivo={!!busca || !!filtros.faixa || !!filtros.faturaId}
         onLimpar={() => {
           setBusca('')
           setFiltros({ ...SO_AS_ABERTAS, situacao: '' })

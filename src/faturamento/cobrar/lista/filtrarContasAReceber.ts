@@ -18,19 +18,28 @@ export interface FiltrosDoReceber {
   clienteId: string
   mes: Mes
   faixa: string
+  /** Quem chega pelo link de uma fatura vê só ela, até mexer num filtro. */
+  faturaId?: string
 }
 
 export const SO_AS_ABERTAS: FiltrosDoReceber = { situacao: 'abertas', clienteId: '', mes: '', faixa: '' }
 
+export function filtrosDoEndereco(parametros: URLSearchParams): FiltrosDoReceber {
+  const [faturaId, situacao] = [parametros.get('id'), parametros.get('f') ?? '']
+  if (faturaId) return { ...SO_AS_ABERTAS, situacao: '', faturaId }
+  return Object.hasOwn(SITUACOES, situacao) ? { ...SO_AS_ABERTAS, situacao } : SO_AS_ABERTAS
+}
+
 export const filtrarContasAReceber = (
   faturas: readonly Fatura[],
-  { situacao, clienteId, mes, faixa }: FiltrosDoReceber,
+  { situacao, clienteId, mes, faixa, faturaId }: FiltrosDoReceber,
   hoje: Dia,
 ): Fatura[] =>
   faturas
     .filter(
       fatura =>
         !fatura.exclusao &&
+        (!faturaId || fatura.id === faturaId) &&
         (SITUACOES[situacao]?.passa(fatura, hoje) ?? true) &&
         (!clienteId || fatura.clienteId === clienteId) &&
         (!mes || competenciaDaFatura(fatura) === mes) &&
