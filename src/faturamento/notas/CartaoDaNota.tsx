@@ -30,7 +30,7 @@ export function CartaoDaNota(props: PropsDaNota) {
     nota.chaveAcesso && `Chave de acesso ${nota.chaveAcesso}`,
   ].filter(Boolean)
   return (
-    <article aria-label={nome} className="space-y-3 rounded-lg border border-slate-200 p-3">
+    <article aria-label={nome} className="flex flex-col gap-3 rounded-lg border border-slate-200 p-3">
       <header className="flex flex-wrap items-center justify-between gap-2">
         <b className="text-sm font-semibold">{nome}</b>
         <SeloDaSituacaoDaNota {...nota} />

@@ -91,7 +91,7 @@ export function FaturasSemNota({ faturas, desde, listas, aoAbrir }: Props) {
       sortable: true,
       accessor: ({ cliente }) => cliente?.nome,
       render: ({ fatura, cliente, empresa, pronta }) => (
-        <label className="flex items-start gap-3">
+        <label className="flex items-start gap-3 sm:min-w-72">
           <input
             type="checkbox"
             className="mt-0.5 size-4 shrink-0"

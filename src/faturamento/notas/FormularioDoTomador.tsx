@@ -63,7 +63,7 @@ export function EnderecoDoTomador({ cliente, config }: { cliente: Cliente; confi
         <p className="text-slate-600">Falta no cadastro. Preencha aqui — grava no cliente.</p>
       </div>
       <GradeDoFormulario minimo="8rem">
-        <CampoForm label="CEP" hint={fazendo === 'procurando' && 'Procurando o CEP…'}>
+        <CampoForm label="CEP">
           <CampoTexto inputMode="numeric" {...ligarAoFormulario(rascunho, 'cep', mascaraDeCep)} onBlur={procurar} />
         </CampoForm>
         {(Object.keys(CAMPOS) as (keyof typeof CAMPOS)[]).map(campo => (
@@ -83,6 +83,11 @@ export function EnderecoDoTomador({ cliente, config }: { cliente: Cliente; confi
       <Botao variante="secundario" disabled={!completo || fazendo === 'gravando'} onClick={gravar}>
         Gravar endereço
       </Botao>
+      {fazendo === 'procurando' && (
+        <span role="status" className="ml-3 text-xs text-slate-600">
+          Procurando o CEP…
+        </span>
+      )}
     </div>
   )
 }

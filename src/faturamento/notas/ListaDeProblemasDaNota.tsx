@@ -15,7 +15,9 @@ export function ListaDeProblemasDaNota({
   if (!problemas.length) return null
   const ordenados = [...problemas].sort((a, b) => Number(bloqueia(b)) - Number(bloqueia(a)))
   return (
-    <ul className={juntarClasses('space-y-1.5 font-normal whitespace-normal', compacta ? 'text-xs' : 'text-sm')}>
+    <ul
+      className={juntarClasses('space-y-1.5 text-left font-normal whitespace-normal', compacta ? 'text-xs' : 'text-sm')}
+    >
       {ordenados.map(problema => (
         <li key={problema.texto} className="flex items-start gap-2">
           <IconeDeGravidade gravidade={bloqueia(problema) ? 'impede' : 'atencao'} className="mt-0.5" />

@@ -84,19 +84,19 @@ export function NotasFiscaisPage() {
       <TituloDaPagina
         titulo="Notas fiscais"
         subtitulo="As NFS-e de cada fatura, do envio à prefeitura ao cancelamento."
-        acoes={
-          <Segmentos
-            rotulo="O que ver"
-            valor={visao}
-            onChange={outra => setBusca(outra === 'notas' ? {} : { visao: outra })}
-            opcoes={[
-              { valor: 'notas', rotulo: 'Notas' },
-              { valor: 'sem-nota', rotulo: `Faturas sem nota (${semNota.length})` },
-              { valor: 'divergencia', rotulo: `Diferentes da fatura (${diferentes.length})` },
-            ]}
-          />
-        }
       />
+      <div>
+        <Segmentos
+          rotulo="O que ver"
+          valor={visao}
+          onChange={outra => setBusca(outra === 'notas' ? {} : { visao: outra })}
+          opcoes={[
+            { valor: 'notas', rotulo: 'Notas' },
+            { valor: 'sem-nota', rotulo: `Faturas sem nota (${semNota.length})` },
+            { valor: 'divergencia', rotulo: `Diferentes da fatura (${diferentes.length})` },
+          ]}
+        />
+      </div>
       <ListaDeAlertasDasNotas alertas={alertas} />
       {conteudo()}
       {aberta && <GavetaDaFatura faturaId={aberta} nomes={nomes} aoFechar={() => setAberta('')} />}

@@ -28,7 +28,7 @@ function colunas({ nomeDoCliente, nomeDaEmpresa }: NomesDasNotas): Coluna<Nota>[
       key: 'tomador',
       header: 'Tomador',
       sortable: true,
-      cede: { peso: 2, minimoPx: 180 },
+      cede: { peso: 1, minimoPx: 240 },
       accessor: tomador,
       render: nota => (
         <ComApoio apoio={[[nota.servico.itemLc116, nota.servico.municipioPrestacaoNome].filter(Boolean).join(' · ')]}>
@@ -48,7 +48,7 @@ function colunas({ nomeDoCliente, nomeDaEmpresa }: NomesDasNotas): Coluna<Nota>[
     {
       key: 'empresa',
       header: 'Empresa',
-      cede: { peso: 1, minimoPx: 110 },
+      cede: { peso: 4, minimoPx: 110 },
       accessor: ({ empresaId }) => nomeDaEmpresa(empresaId),
     },
     {
@@ -56,19 +56,19 @@ function colunas({ nomeDoCliente, nomeDaEmpresa }: NomesDasNotas): Coluna<Nota>[
       header: 'Competência',
       sortable: true,
       accessor: nota => nota.competencia,
-      render: nota => mesBr(nota.competencia),
-    },
-    {
-      key: 'criadaEm',
-      header: 'Criada em',
-      sortable: true,
-      ocultarNoCartao: true,
-      accessor: nota => nota.criadaEm,
-      render: nota => diaBr(nota.criadaEm),
+      render: nota => <ComApoio apoio={[`criada\u00a0${diaBr(nota.criadaEm)}`]}>{mesBr(nota.competencia)}</ComApoio>,
     },
     emReais('servicoCentavos', 'Valor'),
     emReais('liquidoCentavos', 'Líquido'),
-    { key: 'situacao', header: 'Situação', render: nota => <SeloDaSituacaoDaNota {...nota} /> },
+    {
+      key: 'situacao',
+      header: 'Situação',
+      render: nota => (
+        <div className="sm:min-w-48">
+          <SeloDaSituacaoDaNota {...nota} />
+        </div>
+      ),
+    },
   ]
 }
 

@@ -7,10 +7,11 @@ import { caminhoDaNota } from './guardados'
 export default gatilho<NotaFiscalServico>({
   colecao: 'notas_fiscais',
   quando: ({ antes, depois }) => !!depois?.chamada && depois.chamada !== antes?.chamada,
-  async executar({ ambiente, id }, casa) {
+  async executar({ ambiente, id, depois }, casa) {
     const raiz = `orgs/${ambiente}`
     const nota = await casa.banco.ler<NotaFiscalServico>(caminhoDaNota(raiz, id))
-    if (!nota || !notaEmAndamento(nota)) return
+    // Com a Sefin fora do ar as chamadas se acumulam: basta a mais nova.
+    if (!nota || nota.chamada !== depois?.chamada || !notaEmAndamento(nota)) return
     const { andarComANota } = await import('./andarComANota')
     await andarComANota(casa, ambiente, { banco: casa.banco, raiz, nota })
   },

@@ -178,7 +178,7 @@ test('ninguém grava a nota nem lê o XML por fora, e quem não alcança a empre
   const semDireito = (acao: Promise<unknown>) => expect(acao).rejects.toMatchObject({ code: 'permission-denied' })
   await semDireito(gravarDocumento(documento('notas_fiscais'), { situacao: 'cancelada' }))
   await semDireito(lerDocumento(documento('notas_fiscais_xml')))
-  await mexer(`usuarios/${uids.Financeiro}`, { permissoes: { empresas: ['outra'] } })
+  await mexer(`usuarios/${uids.Financeiro}`, { permissoes: { empresasPermitidas: ['outra'] } })
   for (const papel of ['RH', 'Financeiro'] as const) {
     await entrarNoTeste(servidor, papel)
     await semDireito(nfseAcao({ acao: 'arquivo', notaId, tipo: 'xml' }))
