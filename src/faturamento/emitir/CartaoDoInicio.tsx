@@ -38,9 +38,9 @@ function InicioDaEmpresa({ nome, inicio, quem, podeMudar }: Props) {
     )
   }
   return (
-    <div className="flex items-start gap-2">
+    <div className="flex flex-col items-start gap-2">
       <CampoForm
-        className="min-w-0 flex-1"
+        className="w-full"
         label={nome}
         hint={
           inicio.confirmado
@@ -58,7 +58,6 @@ function InicioDaEmpresa({ nome, inicio, quem, podeMudar }: Props) {
       {podeMudar && (
         <Botao
           variante="secundario"
-          className="mt-6"
           disabled={inicio.confirmado && competencia === inicio.competencia}
           onClick={confirmar}
         >

@@ -120,6 +120,7 @@ export function fonteDaMedicao(medicao: Medicao, mes: MesDoContrato): FonteDoMes
     motivos: [
       aberta && 'medição parada: ainda está aberta — feche-a para faturar',
       !aberta && !medicao.valores && 'a medição está fechada sem valores congelados',
+      !aberta && medido.liquidoCentavos <= 0 && 'a medição fechou sem valor a faturar',
       !!medicao.faturaGeradaId && !gerada && 'a medição aponta para uma fatura que não existe',
       emitidas.length > 0 && duplicidade(emitidas),
     ],

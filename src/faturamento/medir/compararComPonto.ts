@@ -12,34 +12,37 @@ const PERTO_DO_TURNO_MIN = 8 * 60
 export const entradaQueConta = (ponto: Ponto): boolean =>
   !ponto.desconsiderada && chaveDoTipo(ponto.tipo) === 'entrada' && instanteDaBatida(ponto) > 0
 
-/** Tira de `livres`, que vêm em ordem de hora, a batida que cobre o turno. */
-function medirTurno(turno: TurnoPrevisto, livres: Ponto[], regua: ReguaDeTolerancia): TurnoMedido {
-  const { postoId, data, horario, funcionarioId: escaladoId, funcionarioNome: escaladoNome } = turno
-  const medido = { postoId, data, horario, escaladoId, escaladoNome, coberto: false }
+/**
+ * Tira de `livres`, que vêm em ordem de hora, as batidas mais próximas do início. Entre colegas que entram juntos, cada
+ * um fica com a sua: senão um apareceria cobrindo a falta do outro.
+ */
+function medirOsQueEntramJuntos(turnos: readonly TurnoPrevisto[], livres: Ponto[], regua: ReguaDeTolerancia) {
+  const { data, horario } = turnos[0]!
   const inicio = horario ? paraMs(`${data}T${horario}`) : null
-  if (inicio === null)
-    return {
-      ...medido,
-      duvida: 'sem-horario',
-      explicacao: 'Turno sem horário na escala — não dá para casar com o ponto.',
-    }
+  if (inicio === null) return turnos.map(turno => medirTurno(turno, 'sem-horario'))
   const atraso = (ponto: Ponto) => (instanteDaBatida(ponto) - inicio) / MS_POR_MINUTO
-  const [batida] = livres
+  const usadas = livres
     .filter(ponto => atraso(ponto) >= -regua.toleranciaAntesMin && atraso(ponto) <= regua.toleranciaDepoisMin)
     .sort((a, b) => Math.abs(atraso(a)) - Math.abs(atraso(b)))
-  if (!batida)
-    return livres.some(ponto => Math.abs(atraso(ponto)) <= PERTO_DO_TURNO_MIN)
-      ? {
-          ...medido,
-          duvida: 'entrada-fora-da-tolerancia',
-          explicacao: 'Houve batida no posto, mas fora da tolerância do turno — confira antes de fechar.',
-        }
-      : {
-          ...medido,
-          duvida: 'sem-batida',
-          explicacao: 'Nenhuma batida no posto nesta janela — turno sem substituição.',
-        }
-  livres.splice(livres.indexOf(batida), 1)
+    .slice(0, turnos.length)
+  for (const usada of usadas) livres.splice(livres.indexOf(usada), 1)
+  const proprias = turnos.map(turno => usadas.find(ponto => ponto.funcionarioId === turno.funcionarioId))
+  const alheias = usadas.filter(ponto => !proprias.includes(ponto))
+  const duvida = () =>
+    livres.some(ponto => Math.abs(atraso(ponto)) <= PERTO_DO_TURNO_MIN) ? 'entrada-fora-da-tolerancia' : 'sem-batida'
+  return turnos.map((turno, i) => medirTurno(turno, proprias[i] ?? alheias.shift() ?? duvida()))
+}
+
+const DESCOBERTO = {
+  'sem-horario': 'Turno sem horário na escala — não dá para casar com o ponto.',
+  'entrada-fora-da-tolerancia': 'Houve batida no posto, mas fora da tolerância do turno — confira antes de fechar.',
+  'sem-batida': 'Nenhuma batida no posto nesta janela — turno sem substituição.',
+}
+
+function medirTurno(turno: TurnoPrevisto, batida: Ponto | keyof typeof DESCOBERTO): TurnoMedido {
+  const { postoId, data, horario, funcionarioId: escaladoId, funcionarioNome: escaladoNome } = turno
+  const medido = { postoId, data, horario, escaladoId, escaladoNome, coberto: false }
+  if (typeof batida === 'string') return { ...medido, duvida: batida, explicacao: DESCOBERTO[batida] }
   const coberto = {
     ...medido,
     coberto: true,
@@ -65,7 +68,9 @@ export function compararTurnosComPonto(pedido: {
   const emOrdem = pedido.turnos.toSorted((a, b) => Number(quando(a) > quando(b)) - Number(quando(a) < quando(b)))
   return [...agruparPor(emOrdem, ({ postoId }) => postoId)].map(([postoId, previstos]) => {
     const livres = entradasPorPosto.get(postoId) ?? []
-    const turnos = previstos.map(turno => medirTurno(turno, livres, pedido.regua ?? TOLERANCIA_PADRAO))
+    const turnos = [...agruparPor(previstos, quando).values()].flatMap(juntos =>
+      medirOsQueEntramJuntos(juntos, livres, pedido.regua ?? TOLERANCIA_PADRAO),
+    )
     return {
       postoId,
       turnosPrevistos: turnos.length,

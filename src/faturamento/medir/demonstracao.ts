@@ -1,13 +1,13 @@
 import type { Cliente, Funcionario } from '@/cadastro/tipos'
 import { type Dia, proximaCompetencia } from '@/data/calendario/dias'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { criarSorteio } from '@/data/demonstracao/sorteio'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { Ponto } from '@/ponto/tipos'
 import { idDaFaturaAutomatica } from '../contratos/faturamentoRecorrente'
 import { valorDoMesDoContrato } from '../contratos/valorDoMes'
 import { mesesAtras, naManhaDe } from '../demonstracao/historia'
-import { hexadecimalAoAcaso } from '../emitir/idempotencia'
 import type { Contrato, Fatura } from '../tipos'
 import { apurarMedicao } from './apurarMedicao'
 import { coberturaDosPostos, IMR_PADRAO } from './coberturaDosPostos'
@@ -23,7 +23,7 @@ function medicoesDo(contrato: Contrato, situacao: string, hoje: Dia, acervo: Ace
   const cliente = acervo<Cliente>('clientes').find(({ id }) => id === contrato.clienteId)
   const postos = acervo<Posto>('postos').filter(({ clienteId }) => clienteId === contrato.clienteId)
   const fichas = mapaPorId(acervo<Funcionario>('funcionarios'))
-  const pontos = acervo<Ponto>('pontos').filter(({ clienteId }) => clienteId === contrato.clienteId)
+  const pontos = acervo<Ponto>('pontos').filter(({ postoId }) => postos.some(({ id }) => id === postoId))
   const dados = {
     postos,
     pontos,
@@ -50,8 +50,10 @@ function medicoesDo(contrato: Contrato, situacao: string, hoje: Dia, acervo: Ace
   function fechar(medicao: Medicao, divergencia?: string): Medicao {
     if (coberturaDosPostos(medicao).pendencias.length) return medicao
     const em = naManhaDe(`${proximaCompetencia(medicao.competencia)}-01`)
+    const sorteio = criarSorteio(medicao.id)
+    const token = Array.from({ length: 40 }, () => sorteio.inteiro(0, 15).toString(16)).join('')
     const atesto = {
-      token: hexadecimalAoAcaso(20),
+      token,
       enviadoEm: em,
       ...(divergencia ? { divergencia } : { atestadoEm: em }),
     }

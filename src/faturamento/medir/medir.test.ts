@@ -302,3 +302,16 @@ describe('a fatura da medição', () => {
     ).toEqual({ dataVencimento: '2027-01-17' })
   })
 })
+
+it('entre colegas que entram juntos, a falta é de quem não bateu', () => {
+  const turnos = ['ana', 'bia'].map(
+    funcionarioId => ({ postoId: 'p1', data: '2026-11-03', horario: '08:00', funcionarioId }) as TurnoPrevisto,
+  )
+  const pontos: Ponto[] = [
+    { id: 'b', funcionarioId: 'bia', postoId: 'p1', tipo: 'Entrada', data: '2026-11-03T11:00:00.000Z' },
+  ]
+  expect(compararTurnosComPonto({ turnos, pontos })[0]?.turnos.map(({ duvida }) => duvida)).toEqual([
+    'sem-batida',
+    undefined,
+  ])
+})

@@ -5,6 +5,7 @@ import { textoDoNo } from '../textoDoNo'
 import { CampoData } from './CampoData'
 import { CampoDinheiro } from './CampoDinheiro'
 import { CampoHora } from './CampoHora'
+import { CampoPercentual } from './CampoPercentual'
 import { CaixaDeTexto, CampoTexto } from './CampoTexto'
 import { Selecao, SelecaoComBusca } from './Selecao'
 
@@ -15,7 +16,7 @@ interface PropsDoControle {
 }
 
 const DESCRITOS = new Set<unknown>(['input', 'select', 'textarea', CampoTexto, CaixaDeTexto, CampoHora])
-const LIGADOS = new Set<unknown>([...DESCRITOS, CampoDinheiro, Selecao, SelecaoComBusca, CampoData])
+const LIGADOS = new Set<unknown>([...DESCRITOS, CampoDinheiro, CampoPercentual, Selecao, SelecaoComBusca, CampoData])
 
 /** Dá ao controle o id para onde o rótulo aponta e o liga ao texto que o explica. */
 export function ligarCampo(controle: ReactNode, id: string, idDoErro?: string, idDaDica?: string) {

@@ -78,7 +78,6 @@ function conferirCongelado({ valores, faturaPronta, ...medicao }: Medicao): void
   const ditos = [valores?.liquidoCentavos, faturaPronta?.valorCentavos, faturaPronta?.retencoes?.brutoCentavos]
   if (ditos.some(valor => valor !== undefined && valor !== liquidoCentavos))
     throw recusa('Os valores congelados desta medição não fecham com os turnos dela.')
-  if (liquidoCentavos <= 0) throw recusa('A medição fechou sem valor a faturar.')
 }
 
 async function daMedicao(mesa: MesaDaEmissao, { medicaoId }: Pedido<'medicao'>): Preparo {

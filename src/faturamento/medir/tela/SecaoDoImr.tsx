@@ -49,7 +49,6 @@ export function SecaoDoImr({ edicao: { medicao, aberta, mudar } }: PropsDaSecao)
           <GradeDoFormulario>
             <CampoForm label="Glosa máxima">
               <CampoPercentual
-                id="glosa-maxima"
                 value={imr.percentualMaximo ?? 0}
                 onChange={percentualMaximo => mudar({ imr: { ...imr, percentualMaximo } })}
               />

@@ -67,7 +67,7 @@ export function SecaoDosPostos({ edicao }: PropsDaSecao) {
               acoes={
                 aberta && (
                   <BotaoRemover
-                    rotulo={`Tirar ${posto.nome} da medição`}
+                    rotulo="Tirar da medição"
                     onClick={() => mudar({ postos: medicao.postos.toSpliced(i, 1) })}
                   />
                 )
