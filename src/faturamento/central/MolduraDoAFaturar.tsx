@@ -2,9 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { FilaDeAprovacoes } from '../aprovar/FilaDeAprovacoes'
 import { EmissaoDoMes } from '../emitir/assistente/EmissaoDoMes'
-import { emitirPedidoAprovado } from '../emitir/emitirPedidoAprovado'
 import type { LeituraDoAFaturar } from '../emitir/useAFaturar'
 import { CentralFaturamentoPage } from './CentralFaturamentoPage'
 import type { Central } from './useCentral'
@@ -14,7 +12,7 @@ export interface PropsComLeitura {
   leitura: LeituraDoAFaturar
 }
 
-/** O que o painel e o "a faturar" têm em comum: é neles que se emite o mês e se decidem os pedidos. */
+/** O que o painel e o "a faturar" têm em comum: é neles que se emite o mês. */
 export function MolduraDoAFaturar({
   aba,
   central,
@@ -29,7 +27,6 @@ export function MolduraDoAFaturar({
   )
   return (
     <CentralFaturamentoPage aba={aba} central={central} carregando={leitura.carregando} acoes={acoes}>
-      <FilaDeAprovacoes emitirTriagem={emitirPedidoAprovado} />
       {leitura.erro ? <ErroComTentar mensagem={mensagemDeErro(leitura.erro, 'ler o que há a faturar')} /> : children}
       {emitindo && <EmissaoDoMes central={central} leitura={leitura} onFechar={() => setEmitindo(false)} />}
     </CentralFaturamentoPage>

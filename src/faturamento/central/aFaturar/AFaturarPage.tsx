@@ -5,6 +5,8 @@ import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Painel } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { FilaDeAprovacoes } from '../../aprovar/FilaDeAprovacoes'
+import { emitirPedidoAprovado } from '../../emitir/emitirPedidoAprovado'
 import { textoDaJanela } from '../../emitir/leituraDoAFaturar'
 import type { ItemAFaturar } from '../../emitir/tipos'
 import { somaDoCampo } from '../../emitir/totais'
@@ -73,6 +75,7 @@ function AbaAFaturar(props: PropsComLeitura) {
         {leitura.antes.quantidade > 0 &&
           ` Fora da lista, por ser de antes do início do faturamento neste sistema: ${quantoValem(leitura.antes.itens)}.`}
       </p>
+      <FilaDeAprovacoes emitirTriagem={emitirPedidoAprovado} />
       {escolhidas.length > 0 && (
         <BarraDoLote texto={`No lote: ${quantoValem(escolhidas)}`}>
           <Botao variante="fantasma" onClick={desmarcar}>

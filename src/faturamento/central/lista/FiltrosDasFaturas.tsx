@@ -1,8 +1,10 @@
 import { SlidersHorizontal } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import type { Dia } from '@/data/calendario/dias'
 import { useCollection } from '@/data/leituras/ganchos'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import type { Filtro, OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { ROTULOS_DA_SITUACAO, type SituacaoMostrada } from '../../fatura/situacaoDaFatura'
 import { Chips, comoOpcoes } from '../Chips'
@@ -49,12 +51,48 @@ function useOpcoes({ faturas, contratos, clientes, nomes }: Central, postos: Lis
   }, [faturas, contratos, clientes, nomes, postos, centros])
 }
 
+/** Continuam os mesmos enquanto se digita na busca, para não se desenharem de novo a cada tecla. */
+function useSeletores({ filtros, mudar }: Lista, clientes: readonly OpcaoDeFiltro[], hoje: Dia) {
+  return useMemo((): Filtro[] => {
+    const periodoDe = (atalho: string) => periodoDoAtalhoDaCentral(atalho, hoje)
+    const atalho = chavesDe(ATALHOS_DA_CENTRAL).find(
+      um => periodoDe(um).de === filtros.de && periodoDe(um).ate === filtros.ate,
+    )
+
+    return [
+      {
+        rotulo: 'Cliente',
+        valor: filtros.cliente,
+        opcoes: clientes,
+        onChange: cliente => mudar({ cliente }),
+      },
+      {
+        rotulo: 'Situação',
+        todos: 'Todas',
+        ordenar: false,
+        valor: filtros.situacoes.at(-1) ?? '',
+        opcoes: comoOpcoes(SITUACOES),
+        onChange: id => mudar({ situacoes: id ? [...filtros.situacoes, id as SituacaoMostrada] : [] }),
+      },
+      {
+        rotulo: 'Período',
+        todos: !atalho && (filtros.de || filtros.ate) ? 'Outro período' : 'Qualquer',
+        ordenar: false,
+        valor: atalho ?? '',
+        opcoes: comoOpcoes(ATALHOS_DA_CENTRAL),
+        onChange: id => mudar(periodoDe(id)),
+      },
+    ]
+  }, [filtros, mudar, clientes, hoje])
+}
+
 export function FiltrosDasFaturas({ central, lista }: { central: Central; lista: Lista }) {
   const { busca, mudar } = lista
   const filtros = { ...lista.filtros, q: busca }
   const [mais, setMais] = useState(false)
   const { visoes, salvar, apagar } = useVisoes(central.controles.quem.uid)
   const opcoes = useOpcoes(central, lista.postos)
+  const seletores = useSeletores(lista, opcoes.cliente, central.hoje)
   const nomeEm = (campo: FiltroDeCadastro) => (id: string) => opcoes[campo].find(opcao => opcao.id === id)?.nome
   const chips = chipsDosFiltros(filtros, {
     ...central.nomes,
@@ -63,39 +101,12 @@ export function FiltrosDasFaturas({ central, lista }: { central: Central; lista:
     cobrador: nomeEm('cobrador'),
     categoria: nomeEm('categoria'),
   })
-  const periodoDe = (atalho: string) => periodoDoAtalhoDaCentral(atalho, central.hoje)
-  const atalho = chavesDe(ATALHOS_DA_CENTRAL).find(
-    um => periodoDe(um).de === filtros.de && periodoDe(um).ate === filtros.ate,
-  )
 
   return (
     <div className="flex flex-col gap-2.5">
       <FiltrosDaLista
         busca={<CaixaDeBusca valor={busca} onChange={lista.digitar} placeholder="Número, cliente, CNPJ ou descrição" />}
-        filtros={[
-          {
-            rotulo: 'Cliente',
-            valor: filtros.cliente,
-            opcoes: opcoes.cliente,
-            onChange: cliente => mudar({ cliente }),
-          },
-          {
-            rotulo: 'Situação',
-            todos: 'Todas',
-            ordenar: false,
-            valor: filtros.situacoes.at(-1) ?? '',
-            opcoes: comoOpcoes(SITUACOES),
-            onChange: id => mudar({ situacoes: id ? [...filtros.situacoes, id as SituacaoMostrada] : [] }),
-          },
-          {
-            rotulo: 'Período',
-            todos: !atalho && (filtros.de || filtros.ate) ? 'Outro período' : 'Qualquer',
-            ordenar: false,
-            valor: atalho ?? '',
-            opcoes: comoOpcoes(ATALHOS_DA_CENTRAL),
-            onChange: id => mudar(periodoDe(id)),
-          },
-        ]}
+        filtros={seletores}
         mostrando={lista.visiveis.length}
         total={central.faturas.length}
         nomeDoItem={['fatura', 'faturas']}

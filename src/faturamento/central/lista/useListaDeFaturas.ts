@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useMemo, useState } from 'react'
+import { useCallback, useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
@@ -19,12 +19,15 @@ function useFiltrosDoEndereco({ parametros, trocarParametros }: Central) {
   const digitando = useDigitando(digitado ?? '')
   const busca = digitado ?? filtros.q
 
-  function mudar(mudanca: Partial<FiltrosDaCentral>) {
-    if (mudanca.q !== undefined) setDigitado(mudanca.q)
-    trocarParametros(atuais => gravarFiltrosNaUrl({ ...lerFiltrosDaUrl(atuais), ...mudanca }, atuais), {
-      replace: true,
-    })
-  }
+  const mudar = useCallback(
+    (mudanca: Partial<FiltrosDaCentral>) => {
+      if (mudanca.q !== undefined) setDigitado(mudanca.q)
+      trocarParametros(atuais => gravarFiltrosNaUrl({ ...lerFiltrosDaUrl(atuais), ...mudanca }, atuais), {
+        replace: true,
+      })
+    },
+    [trocarParametros],
+  )
   const gravarBusca = useEffectEvent(() => busca.trim() !== filtros.q && mudar({ q: busca }))
   useEffect(() => {
     if (!digitando && digitado !== null) gravarBusca()
@@ -36,7 +39,9 @@ function useFiltrosDoEndereco({ parametros, trocarParametros }: Central) {
 
 function buscar(indice: readonly { fatura: Fatura; alvo: ReturnType<typeof alvoDaBusca> }[], q: string): Fatura[] {
   const casa = buscaDeFaturas(q)
-  return indice.filter(({ alvo }) => casa(alvo)).map(({ fatura }) => fatura)
+  const achadas: Fatura[] = []
+  for (const { fatura, alvo } of indice) if (casa(alvo)) achadas.push(fatura)
+  return achadas
 }
 
 /** Nos registros, o período vale para o dia de cada lançamento, e não para a fatura. */

@@ -1,5 +1,7 @@
 import { useMemo } from 'react'
 import { AvisoSemEmpresa } from '@/financeiro/AvisoSemEmpresa'
+import { FilaDeAprovacoes } from '../../aprovar/FilaDeAprovacoes'
+import { emitirPedidoAprovado } from '../../emitir/emitirPedidoAprovado'
 import { useAFaturar } from '../../emitir/useAFaturar'
 import { AvisosDasNotas } from '../../notas/AvisosDasNotas'
 import { AvisosDaReforma } from '../../tributos/AvisosDaReforma'
@@ -16,6 +18,7 @@ function AbaDoPainel({ central, leitura: { resultado } }: PropsComLeitura) {
     <>
       <AvisoSemEmpresa faturas={faturas} contratos={central.contratos} />
       <CartoesDoMes painel={painel} />
+      <FilaDeAprovacoes emitirTriagem={emitirPedidoAprovado} />
       <AvisosDasNotas />
       <AvisosDaReforma />
       <div className="grid grid-cols-1 gap-4 lg:grid-cols-2">
