@@ -11,6 +11,8 @@ import { soOQueMudou } from '@/data/gravacao/dados'
 import { setItem } from '@/data/gravacao/itens'
 import { useDoc } from '@/data/leituras/ganchos'
 import type { CobrancaAutomatica } from '@/faturamento/cobrar/regua'
+import type { AlcadasDePagamento } from '@/financeiro/aprovar/alcadas'
+import type { ParametrosDoCaixa } from '@/financeiro/caixa/parametros'
 import type { ParametrosDeRisco } from './adicionais/adicionaisDeRisco'
 import type { ParametrosNoturno } from './adicionais/adicionalNoturno'
 import type { ParametrosHoraExtra } from './adicionais/horaExtra'
@@ -45,6 +47,7 @@ export interface ParametrosDoDp extends Partial<Record<CampoDoAviso, number | nu
   enquadramentoSindical?: ChavesDaRegua
   departamentos?: string[]
   /** Ausente vale o mesmo que "confirmar". */
+  caixinha?: Partial<ParametrosDoCaixa>
   transferenciaEntreEmpresas?: 'confirmar' | 'bloquear'
   cobrancaAutomatica?: CobrancaAutomatica
   conviteModelo?: string
@@ -59,7 +62,7 @@ export interface ParametrosDoDp extends Partial<Record<CampoDoAviso, number | nu
   refazerPorAfastamento?: RegraDoAfastamento
   politicasBeneficio?: PoliticaBeneficio[]
   pedidoBeneficio?: Partial<ParametrosDoPedido>
-  compras?: { adminPreparaEAprovaBeneficio?: boolean }
+  compras?: AlcadasDePagamento
   beneficioFaltaDoPonto?: FaltaDoPonto
   operadorasPorEmpresa?: Readonly<Record<string, DadosDaOperadora>>
   apb?: DadosAntigosDaOperadora

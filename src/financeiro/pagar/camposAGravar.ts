@@ -1,3 +1,4 @@
+import { limparAprovacao } from '../aprovar/aprovacaoPagamento'
 import type { Despesa, EscritaDeDespesa } from '../despesa'
 
 type Campo = keyof EscritaDeDespesa['campos']
@@ -11,7 +12,6 @@ const O_QUE_SE_APROVA: readonly Campo[] = [
   'empresaId',
   'centroCustoId',
 ]
-const SEM_APROVACAO = { aprovacao1: null, aprovadoPor: null, aprovadoPorUid: null, aprovadoEm: null }
 
 const comparavel = (valor: unknown) => JSON.stringify(Array.isArray(valor) && !valor.length ? null : valor || null)
 
@@ -48,7 +48,7 @@ export function camposDaMudanca({ campos: pedidos }: EscritaDeDespesa, atual: De
   const aprovadaEAberta = atual.status !== 'Pago' && (atual.aprovadoPor || atual.aprovacao1)
   return {
     ...campos,
-    ...((outraConta || outroPedido) && aprovadaEAberta && SEM_APROVACAO),
+    ...((outraConta || outroPedido) && aprovadaEAberta && limparAprovacao({})),
     ...(atual.exclusao && campos.status === 'Pendente' && { exclusao: null }),
   }
 }
