@@ -87,3 +87,13 @@ export function planoDaRegua({ etapas, perfis, clientes, faturas, pausadas, hoje
   }
   return plano
 }
+
+export const registrarEnvioDaRegua = (fatura: Fatura, { etapa, pular, canais }: EnvioDaRegua, em: string) => ({
+  cobrancas: [
+    ...comoLista(fatura.cobrancas),
+    ...pular.map(({ dias }) => ({ etapa: String(dias), em, situacao: 'pulada' })),
+    { etapa: String(etapa.dias), em, situacao: 'enviada', canais },
+  ],
+  ultimaCobranca: em,
+  tentativasCobranca: (fatura.tentativasCobranca ?? 0) + 1,
+})

@@ -133,10 +133,16 @@ export function JanelaDoAnexo({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
 export function JanelaDaPausa({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
   const por = useAuth().ator?.nome ?? ''
   const [mudado, setMudado] = useState<Partial<AcompanhamentoDaCobranca>>({})
-  const { pausada = false, promessaPara, observacao = '' } = { ...useAcompanhamentos().get(fatura.id), ...mudado }
+  const {
+    pausada = false,
+    pausaAte,
+    promessaPara,
+    observacao = '',
+  } = { ...useAcompanhamentos().get(fatura.id), ...mudado }
   async function fazer() {
     await gravarAcompanhamento(fatura, {
       pausada,
+      pausaAte: (pausada && pausaAte) || null,
       promessaPara: promessaPara || null,
       observacao: observacao.trim(),
       por,
@@ -152,6 +158,11 @@ export function JanelaDaPausa({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
       <LinhaDeMarcar checked={pausada} onChange={marcada => setMudado({ ...mudado, pausada: marcada })}>
         Pausar a cobrança automática desta fatura
       </LinhaDeMarcar>
+      {pausada && (
+        <CampoForm label="Pausar até" hint="Em branco, até alguém retomar.">
+          <CampoData value={pausaAte} onChange={dia => setMudado({ ...mudado, pausaAte: dia })} />
+        </CampoForm>
+      )}
       <CampoForm label="Prometeu pagar em" hint="Até esse dia, a régua não cobra.">
         <CampoData value={promessaPara} onChange={dia => setMudado({ ...mudado, promessaPara: dia })} />
       </CampoForm>

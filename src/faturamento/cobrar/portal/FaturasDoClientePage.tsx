@@ -19,10 +19,10 @@ import { filtrarContasAReceber, SO_AS_ABERTAS } from '../lista/filtrarContasARec
 
 /** As contas a receber vistas do outro lado: um cliente só, e nada a fazer além de ler. */
 export function FaturasDoClientePage() {
-  const { ator } = useAuth()
+  const { ator, profile } = useAuth()
   const [parametros, setParametros] = useSearchParams()
   const daEquipe = !!ator && cuidaDoFaturamento(ator)
-  const clienteId = (daEquipe ? parametros.get('cliente') : ator?.clienteId) ?? ''
+  const clienteId = (daEquipe ? parametros.get('cliente') : profile?.clienteId) ?? ''
   const { data: clientes } = useCollection<OpcaoDeFiltro>(daEquipe ? 'clientes' : semColecao)
   const { data, loading } = useColecaoDoCliente<Fatura>('faturas', clienteId)
   const dia = hoje()

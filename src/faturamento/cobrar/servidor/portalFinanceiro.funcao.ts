@@ -4,7 +4,7 @@ import { linkInvalido } from '@nuvem/servidor/links'
 import { z } from 'zod'
 import type { Cliente } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { comSaldoParaCliente, linhasDaFatura, situacaoDaFaturaParaCliente } from '@/financeiro/papeis/faturaParaCliente'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
@@ -47,6 +47,7 @@ export default funcaoPublica({
     const [raiz, dia] = [`orgs/${ambiente}`, hoje()]
     const cliente = await banco.ler<Cliente>(`${raiz}/clientes/${clienteId}`)
     if (!cliente) throw linkInvalido()
+    await banco.gravar(`${raiz}/portal_financeiro_acessos/${clienteId}`, { clienteId, ultimoAcessoEm: agoraEmISO() })
     const alcanca = ({ id, empresaId = '' }: { id: string; empresaId?: string }) =>
       passaNosFiltros(limites, { id, dados: { empresaId, clienteId } })
     const [emissores, identidade, dele, grupos] = await Promise.all([

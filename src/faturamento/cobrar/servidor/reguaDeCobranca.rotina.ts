@@ -11,7 +11,7 @@ import { capaParaARegua } from '../agrupada/capaParaARegua'
 import { situacaoDaCobranca } from '../agrupada/situacaoDaCobranca'
 import type { CobrancaAgrupada } from '../agrupada/tipos'
 import { type AcompanhamentoDaCobranca, faturasPausadas } from '../pausaDaCobranca'
-import { type EnvioDaRegua, type PedidoDoPlano, planoDaRegua } from '../planoDaRegua'
+import { type EnvioDaRegua, type PedidoDoPlano, planoDaRegua, registrarEnvioDaRegua } from '../planoDaRegua'
 import { faturaNoDiaPrevisto } from '../recebimento'
 import { type CobrancaAutomatica, type EtapaDaRegua, ROTULOS_DO_TOM } from '../regua'
 import { cartaDeCobranca, lerEmissores } from './cartaAoCliente'
@@ -41,21 +41,11 @@ interface Rodada {
   plano: Omit<PedidoDoPlano, 'faturas'>
 }
 
-const anotarEtapas = ({ banco }: Casa, caminho: string, { etapa, pular, canais }: EnvioDaRegua) =>
+const anotarEtapas = ({ banco }: Casa, caminho: string, envio: EnvioDaRegua) =>
   banco.transacao(async t => {
     const titulo = await t.ler<Fatura>(caminho)
-    const feitas = comoLista(titulo?.cobrancas)
-    if (!titulo || feitas.some(feita => feita.etapa === String(etapa.dias))) return
-    const em = agoraEmISO()
-    t.atualizar(caminho, {
-      cobrancas: [
-        ...feitas,
-        ...pular.map(({ dias }) => ({ etapa: String(dias), em, situacao: 'pulada' })),
-        { etapa: String(etapa.dias), em, situacao: 'enviada', canais },
-      ],
-      ultimaCobranca: em,
-      tentativasCobranca: (titulo.tentativasCobranca ?? 0) + 1,
-    })
+    if (!titulo || comoLista(titulo.cobrancas).some(({ etapa }) => etapa === String(envio.etapa.dias))) return
+    t.atualizar(caminho, registrarEnvioDaRegua(titulo, envio, agoraEmISO()))
   })
 
 /** Responde por que a etapa da vez não saiu. O correio reserva a chave antes de falar: duas rodadas, uma carta. */

@@ -1,0 +1,120 @@
+import { expect, test } from 'vitest'
+import type { Empresa } from '@/cadastro/tipos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { Fatura } from '../../tipos'
+import { dadosDeRecebimento, empresaQueEmite, pixDoSaldo } from '../recebimento'
+import { distribuirRecebimento } from './distribuirRecebimento'
+import { montarCobranca, sugerirCobrancas, validarCobrancaAgrupada } from './juntar'
+import { situacaoDaCobranca } from './situacaoDaCobranca'
+
+const hoje = '2026-05-01'
+const fatura = (id: string, resto: Partial<Fatura> = {}): Fatura => ({
+  ...{
+    id,
+    numero: id,
+    status: 'Emitida',
+    clienteId: 'c',
+    empresaId: 'e',
+    valorCentavos: 700_00,
+    dataVencimento: '2026-05-10',
+  },
+  ...resto,
+})
+const pagadorDe = (uma: Fatura) => uma.clienteId
+const FATURAS = [fatura('2'), fatura('9', { valorCentavos: 600_00, dataVencimento: '2026-05-05' })]
+const { cobranca } = montarCobranca(
+  'g',
+  1,
+  { pagadorClienteId: 'c', empresaId: 'e', vencimento: hoje, vencimentoEscolhido: true },
+  FATURAS,
+)
+
+test.each<[Partial<Fatura>, object, string | null]>([
+  [{}, {}, null],
+  [{ dataVencimento: '' }, { vencimento: hoje }, null],
+  [{ id: '1' }, {}, 'duas vezes'],
+  [{ status: 'Prevista' }, {}, 'ainda é PREVISTA'],
+  [{ descontoCentavos: 700_00 }, {}, 'nada a receber'],
+  [{ agrupamento: { id: 'g', numero: 'CB1', pagadorClienteId: 'c' } }, {}, 'já está na cobrança CB1'],
+  [{ contestacao: { em: '', por: '', motivo: '', valorCentavos: null } }, {}, 'CONTESTADA'],
+  [{ empresaId: 'outra' }, {}, 'EMISSORAS diferentes'],
+  [{ clienteId: 'outro' }, {}, 'PAGADORES diferentes'],
+  [{}, { pagadorDaFicha: () => ({ nome: 'Sol' }) }, 'O pagador (Sol) está sem e-mail'],
+  [{}, { pagadorDaFicha: () => ({ nome: 'Sol', email: 'sol@' }) }, 'não é válido ("sol@")'],
+  [{ dataVencimento: '2026-05-05' }, {}, '(05/05/2026, 10/05/2026)'],
+  [{}, { vencimento: '2026-04-30' }, 'no passado'],
+  [{}, { vencimento: '2027-02-30' }, 'data de calendário'],
+])('juntar uma fatura %j com %j: %s', (segunda, resto, frase) => {
+  const faturas = [fatura('1'), fatura('2', segunda)]
+  const { recusa } = validarCobrancaAgrupada({
+    faturaIds: faturas.map(({ id }) => id),
+    faturas,
+    pagadorDe,
+    hoje,
+    ...resto,
+  })
+  expect(recusa).toEqual(frase && expect.stringContaining(frase))
+})
+
+test('61 faturas iguais dão duas cobranças de 30, e uma fica sozinha', () => {
+  const { grupos, ficamSeparadas } = sugerirCobrancas(
+    Array.from({ length: 61 }, (_, i) => fatura(`f${i}`)),
+    pagadorDe,
+  )
+  expect([grupos.map(({ faturaIds }) => faturaIds.length), ficamSeparadas]).toEqual([[30, 30], 1])
+})
+
+const receber = (valorCentavos: number, encargosCentavos: number) =>
+  distribuirRecebimento(cobranca, mapaPorId(FATURAS), { em: hoje, valorCentavos, encargosCentavos })
+
+test('a que vencia antes recebe primeiro, e leva os encargos', () =>
+  expect(receber(1000_00, 50_00)).toMatchObject({
+    linhas: [
+      { faturaId: '9', patch: { status: 'Paga', valorPagoCentavos: 650_00, recebimentos: [{ agrupamentoId: 'g' }] } },
+      { faturaId: '2', encargosCentavos: 0, saldoDepoisCentavos: 350_00 },
+    ],
+    explicacao: expect.arrayContaining(['Faltam R$ 350,00 para quitar a cobrança inteira.']),
+  }))
+
+test.each([
+  [0, 0, 'maior que zero'],
+  [50_00, 50_00, 'valor inteiro'],
+  [1300_01, 0, 'em R$ 0,01'],
+])('receber %i com %i de encargos é recusado', (valor, encargos, frase) =>
+  expect(receber(valor, encargos).recusa).toContain(frase),
+)
+
+test('cancelada a única que faltava, a cobrança está paga e avisa', () =>
+  expect(
+    situacaoDaCobranca(
+      cobranca,
+      mapaPorId([fatura('2', { status: 'Cancelada' }), fatura('9', { status: 'Paga' })]),
+      hoje,
+    ),
+  ).toMatchObject({
+    estado: 'paga',
+    avisos: [expect.stringContaining('2 foi CANCELADA')],
+  }))
+
+const EMPRESA: Empresa = {
+  id: 'e',
+  nome: 'Guarda',
+  cnpj: '11222333000181',
+  chavePix: '11.222.333/0001-81',
+  pixCidade: 'Rio',
+}
+
+test.each<[string, Empresa[], string | undefined, RegExp]>([
+  ['a única ativa', [EMPRESA, { ...EMPRESA, id: 'x', ativo: false }], undefined, /011411222333000181.*5406700\.00/],
+  ['a chave da conta', [EMPRESA], 'pix@guarda.example', /pix@guarda\.example/],
+  ['duas empresas', [EMPRESA, { ...EMPRESA, id: 'x' }], undefined, /não diz qual empresa/],
+  ['chave de outro CNPJ', [EMPRESA], '11444777000161', /OUTRO CNPJ/],
+])('o Pix da fatura sem empresa, com %s', (_, empresas, chavePix, esperado) => {
+  const semEmpresa = fatura('1', { empresaId: undefined })
+  const contas = [{ id: 'b', apelido: 'B', empresaId: 'e', recebimentoPadrao: true, chavePix }]
+  const pix = pixDoSaldo({
+    fatura: semEmpresa,
+    recebimento: dadosDeRecebimento(empresaQueEmite(semEmpresa, empresas), contas),
+  })
+  expect(pix.copiaECola ?? pix.motivo).toMatch(esperado)
+})

@@ -1,0 +1,164 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { novoId } from '@nuvem/comum/caminhos'
+import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import { subirPdfParaEnvio } from '@/data/arquivos/envios'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { acaoDaFatura } from '../../fatura/acaoDaFatura'
+import type { Fatura } from '../../tipos'
+import { acaoDaCobrancaAgrupada } from '../agrupada/acoes'
+import type { CobrancaAgrupada } from '../agrupada/tipos'
+
+const smtp = await abrirSmtpDeTeste()
+afterAll(() => smtp.fechar())
+const servidor = await abrirServidorDosTestes({ variaveis: smtp.variaveis })
+const { banco, uids } = servidor
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const guardar = (caminho: string, dados: object) => banco.gravar(`${RAIZ}/${caminho}`, dados)
+const mexer = (caminho: string, dados: object) => banco.atualizar(`${RAIZ}/${caminho}`, dados)
+const ler = (id: string) => banco.ler<Fatura>(`${RAIZ}/faturas/${id}`)
+const lerGrupo = (id: string) => banco.ler<CobrancaAgrupada>(`${RAIZ}/cobrancas_agrupadas/${id}`)
+const enviar = noServidor<typeof import('./enviarFaturaAoCliente.funcao')>('enviarFaturaAoCliente')
+const link = noServidor<typeof import('./linkPortalFinanceiro.funcao')>('linkPortalFinanceiro')
+const portal = noServidor<typeof import('./portalFinanceiro.funcao')>('portalFinanceiro')
+const rodarARegua = () => servidor.rotinas.rodar('reguaDeCobranca', AMBIENTE_DE_TESTE)
+const SEM_DIREITO = { code: 'permission-denied' }
+const VENCIMENTO = somarDias(hoje(), -3)
+const FATURA = {
+  status: 'Emitida',
+  clienteId: 'c',
+  empresaId: 'e',
+  competencia: '2025-03',
+  valorCentavos: 1000_00,
+  dataVencimento: VENCIMENTO,
+}
+const dinheiro = (valorCentavos: number, saldoVistoCentavos: number) => ({
+  chave: novoId(),
+  em: hoje(),
+  valorCentavos,
+  saldoVistoCentavos,
+})
+const juntar = (vencimento?: string) => acaoDaCobrancaAgrupada({ acao: 'criar', faturaIds: ['a', 'b'], vencimento })
+
+beforeEach(async () => {
+  Object.assign(smtp, { cartas: [], modo: 'aceita' })
+  for (const colecao of ['faturas', 'cobrancas_agrupadas', 'cartas_enviadas', 'faturas_cobranca'])
+    for (const { id } of await banco.buscar(`${RAIZ}/${colecao}`)) await banco.apagar(`${RAIZ}/${colecao}/${id}`)
+  await mexer(`usuarios/${uids.Financeiro}`, { permissoes: {} })
+  await guardar('config/dp', { fechadoAte: '2025-03', cobrancaAutomatica: { ativo: true } })
+  await guardar('empresas/e', { nome: 'Guarda', cnpj: '11222333000181', chavePix: '11222333000181', pixCidade: 'Rio' })
+  await guardar('contas_financeiras/alheia', { apelido: 'Da irmã', empresaId: 'irma' })
+  await guardar('clientes/c', { nome: 'Aurora', email: 'sindico@aurora.example' })
+  for (const id of ['a', 'b']) await guardar(`faturas/${id}`, { ...FATURA, numero: id })
+  await entrarNoTeste(servidor, 'Financeiro')
+})
+
+test('duas pessoas lançam o mesmo dinheiro, e ele entra uma vez, mesmo no mês fechado; o estorno o tira', async () => {
+  const receber = () => acaoDaFatura({ acao: 'receber', faturaId: 'a', ...dinheiro(400_00, 1000_00) })
+  expect((await Promise.allSettled([receber(), receber()])).map(({ status }) => status).sort()).toEqual([
+    'fulfilled',
+    'rejected',
+  ])
+  expect((await ler('a'))?.valorPagoCentavos).toBe(400_00)
+  const desfazer = () => acaoDaFatura({ acao: 'desfazer-baixa', faturaId: 'a', motivo: 'Era de outro' })
+  await desfazer()
+  await expect(desfazer()).rejects.toThrow('não tem baixa')
+  expect(await ler('a')).not.toHaveProperty('recebimentos')
+})
+
+test('o grupo só recebe pela conta de outra empresa com o "Entendi", e então não se desfaz', async () => {
+  const { id } = await juntar()
+  const receber = (entreEmpresas: boolean) =>
+    acaoDaFatura({
+      acao: 'receber-cobranca',
+      cobrancaId: id,
+      contaBancariaId: 'alheia',
+      entreEmpresas,
+      ...dinheiro(1500_00, 2000_00),
+    })
+  await expect(receber(false)).rejects.toThrow('Marque "Entendi"')
+  await mexer('config/dp', { transferenciaEntreEmpresas: 'bloquear' })
+  await expect(receber(true)).rejects.toThrow('este ambiente bloqueia')
+  await mexer('config/dp', { transferenciaEntreEmpresas: 'confirmar' })
+  await receber(true)
+  await servidor.gatilhos.esperar()
+  expect((await ler('b'))?.recebimentos).toMatchObject([
+    { valorCentavos: 500_00, entreEmpresas: { empresaDaContaId: 'irma' } },
+  ])
+  expect((await lerGrupo(id))?.resumo).toEqual({
+    estado: 'parcial',
+    saldoCentavos: 500_00,
+    saldos: { a: 0, b: 500_00 },
+  })
+  await expect(acaoDaCobrancaAgrupada({ acao: 'desfazer', id, motivo: 'O cliente desistiu' })).rejects.toThrow(
+    'Já entrou dinheiro',
+  )
+})
+
+test('o vencimento escolhido vai para as faturas, e desfazer devolve o delas', async () => {
+  const { id, numero } = await juntar(hoje())
+  expect([numero.length, (await ler('a'))?.dataVencimento]).toEqual([8, hoje()])
+  await expect(juntar()).rejects.toThrow('já está na cobrança')
+  await acaoDaCobrancaAgrupada({ acao: 'desfazer', id, motivo: 'O cliente desistiu' })
+  expect(await ler('a')).toEqual({ ...FATURA, id: 'a', numero: 'a', atualizadoEm: expect.anything() })
+})
+
+test('a fatura vai ao e-mail do contrato, só com o PDF de quem pede, e a falha fica anotada', async () => {
+  await guardar('contratos/k', { clienteId: 'c', faturamento: { email: 'contas@aurora.example' } })
+  await mexer('faturas/a', { contratoId: 'k' })
+  const caminho = await subirPdfParaEnvio(uids.Financeiro, new Blob(['%PDF-1.4\n%%EOF']))
+  for (const alheio of [caminho.replace(uids.Financeiro, uids.Admin), caminho.replace(/[^/]+$/, '../x/a.pdf')])
+    await expect(enviar({ faturaId: 'a', caminho: alheio })).rejects.toThrow('sua pasta')
+  expect(await enviar({ faturaId: 'a', caminho })).toMatchObject({
+    paraMascarado: 'co***@aurora.example',
+    origemDoEmail: 'contrato',
+  })
+  expect(smtp.cartas).toMatchObject([{ para: ['contas@aurora.example'], anexos: [{ nome: 'Fatura-a.pdf' }] }])
+  smtp.modo = 'recusa'
+  await expect(enviar({ faturaId: 'a', caminho })).rejects.toThrow('recusou')
+  expect((await ler('a'))?.envios).toMatchObject([{ ok: true }, { ok: false }])
+})
+
+test('a régua não registra o que não saiu, respeita a promessa, e duas rodadas juntas mandam uma carta', async () => {
+  await guardar('faturas_cobranca/b', { faturaId: 'b', promessaPara: hoje() })
+  smtp.modo = 'recusa'
+  await rodarARegua()
+  expect((await ler('a'))?.cobrancas).toBeUndefined()
+  smtp.modo = 'aceita'
+  await Promise.all([rodarARegua(), rodarARegua()])
+  expect(smtp.cartas).toMatchObject([{ assunto: 'Cobrança de atraso: fatura a — Guarda' }])
+  expect((await ler('a'))?.cobrancas?.map(({ situacao }) => situacao)).toEqual(['pulada', 'pulada', 'enviada'])
+})
+
+test('a régua cobra o grupo, pelo total, e não as faturas dele; sem e-mail, avisa', async () => {
+  const { id } = await juntar()
+  await mexer('clientes/c', { email: '' })
+  await rodarARegua()
+  expect((await lerGrupo(id))?.avisoDaRegua?.texto).toContain('não há e-mail')
+  await mexer('clientes/c', { email: 'sindico@aurora.example' })
+  await rodarARegua()
+  expect(smtp.cartas).toMatchObject([{ texto: expect.stringContaining('54072000.00') }])
+  expect((await lerGrupo(id))?.avisoDaRegua).toBeNull()
+})
+
+test('o link mostra só as emitidas do cliente, sem o que é interno, e nada além do que via quem o gerou', async () => {
+  await mexer('faturas/a', { observacao: 'caloteiro' })
+  await mexer('faturas/b', { empresaId: 'irma' })
+  await guardar('faturas/p', { ...FATURA, status: 'Prevista' })
+  await guardar('faturas/o', { ...FATURA, clienteId: 'outro' })
+  await mexer(`usuarios/${uids.Financeiro}`, { permissoes: { empresasPermitidas: ['e'] } })
+  await entrarNoTeste(servidor, 'Financeiro')
+  const { token } = await link({ clienteId: 'c' })
+  const lido = await portal({ token })
+  expect(lido.faturas).toMatchObject([
+    { fatura: { id: 'a' }, pagamento: { copiaECola: expect.stringContaining('1000.00') } },
+  ])
+  expect(JSON.stringify(lido)).not.toContain('caloteiro')
+  await expect(portal({ token: token.slice(0, 16).padEnd(48, 'x') })).rejects.toThrow('não é válido')
+  await expect(juntar()).rejects.toMatchObject(SEM_DIREITO)
+  await entrarNoTeste(servidor, 'RH')
+  await expect(link({ clienteId: 'c' })).rejects.toMatchObject(SEM_DIREITO)
+})

@@ -1,0 +1,128 @@
+import { expect, test } from 'vitest'
+import { estornarRecebimentos, registrarRecebimento } from '@/financeiro/registrarRecebimento'
+import { retencoesDosItens } from '../retencoes/contas'
+import type { Contrato, Fatura } from '../tipos'
+import { conferirLigacaoAoContrato, planoDeLigacaoEmLote } from './ligarAoContrato'
+import { type BaixaDaFatura, receberFatura } from './receberFatura'
+import { registrarRetencoesDoCliente } from './retencoesInformadas'
+
+const hoje = '2026-11-20'
+const FATURA: Fatura = {
+  id: 'f',
+  numero: '7',
+  status: 'Emitida',
+  clienteId: 'c',
+  empresaId: 'e',
+  competencia: '2026-10',
+  valorCentavos: 1000_00,
+}
+const NADA = { iss: 0, inss: 0, irrf: 0, pcc: 0, baseInss: 1000_00 }
+const ATO = { em: hoje, por: 'Ana', motivo: 'Engano' }
+const CONTEXTO = {
+  hoje,
+  alcada: { desconto: 50_00 },
+  conta: null,
+  confirmou: false,
+  nomeDaEmpresa: String,
+  por: 'Ana',
+  agoraIso: hoje,
+}
+
+function recebida(fatura: Fatura, baixa: Partial<BaixaDaFatura>): Fatura {
+  const feito = receberFatura(
+    fatura,
+    { em: hoje, valorCentavos: 100_00, jurosCentavos: 0, multaCentavos: 0, ...baixa },
+    CONTEXTO,
+  )
+  if (feito.recusa !== null) throw new Error(feito.recusa)
+  return { ...fatura, ...feito.patch }
+}
+
+test('o desconto aprovado atravessa dois recebimentos, e as multas se somam', () => {
+  const parcial = recebida(
+    { ...FATURA, descontoCentavos: 200_00 },
+    { valorCentavos: 303_00, multaCentavos: 3_00, descontoCentavos: 200_00 },
+  )
+  expect(recebida(parcial, { valorCentavos: 505_00, multaCentavos: 5_00 })).toMatchObject({
+    ...{
+      status: 'Paga',
+      dataPagamento: hoje,
+      descontoCentavos: 200_00,
+      multaCentavos: 8_00,
+      valorPagoCentavos: 808_00,
+    },
+  })
+})
+
+test.each<[Partial<BaixaDaFatura>, string]>([
+  [{ valorCentavos: 0 }, 'Informe o valor recebido.'],
+  [{ descontoCentavos: 50_01 }, 'passa da alçada'],
+  [{ em: '2026-11-21' }, 'do recebimento não pode estar no futuro'],
+  [{ retido: { ...NADA, iss: 1000_01 } }, 'mais que o valor da nota'],
+  [{ retido: { ...NADA, inss: 10_00, baseInss: 0 } }, 'sem a base de cálculo'],
+  [{ retido: { ...NADA, iss: 950_00 } }, 'deveria R$ 50,00, mas pagou R$ 100,00'],
+])('a baixa %j é recusada', (baixa, frase) => expect(() => recebida(FATURA, baixa)).toThrow(frase))
+
+test('só o primeiro recebimento congela a retenção do dia, e o estorno a solta', () => {
+  const pcc = { id: 'pcc', rotulo: 'PCC', pct: 4.65, baseCentavos: 10_000_00, valorCentavos: 465_00 } as const
+  const fatura = { ...FATURA, valorCentavos: 10_000_00, retencoes: retencoesDosItens(10_000_00, [pcc]) }
+  const em2027 = registrarRecebimento(fatura, { em: '2027-01-05', valorCentavos: 9_535_00 })
+  expect(em2027).toMatchObject({
+    saldoDepois: 365_00,
+    patch: { retencoesNoPagamento: { diaDoPagamento: '2027-01-05' } },
+  })
+  expect(registrarRecebimento(recebida(fatura, {}), { em: '2027-01-05', valorCentavos: 9_435_00 }).quitou).toBe(true)
+  expect(estornarRecebimentos({ ...fatura, ...em2027.patch }, ATO)).toHaveProperty('retencoesNoPagamento', undefined)
+})
+
+test('o estorno devolve a prevista e tira o desconto que o extrato deu', () => {
+  const prevista: Fatura = { ...FATURA, numero: undefined, status: 'Prevista', descontoCentavos: 15_00 }
+  const paga = { ...prevista, ...registrarRecebimento(prevista, { em: hoje, valorCentavos: 985_00 }).patch }
+  expect(estornarRecebimentos({ ...paga, conciliacao: { antes: { descontoCentavos: 10_00 } } }, ATO)).toMatchObject({
+    ...{ status: 'Prevista', descontoCentavos: 10_00, estornos: [{ valorPagoCentavos: 985_00, dataPagamento: hoje }] },
+  })
+})
+
+test('o que o cliente reteve fecha a fatura; retirado, ela reabre', () => {
+  const parcial = recebida(FATURA, { valorCentavos: 950_00 })
+  const fechou = registrarRetencoesDoCliente({ ...ATO, fatura: parcial, valores: { ...NADA, iss: 50_00 } })
+  expect(fechou).toMatchObject({
+    patch: { status: 'Paga', dataPagamento: hoje },
+    texto: expect.stringContaining('a nota não previa'),
+  })
+  const fatura = { ...parcial, ...(fechou.recusa === null && fechou.patch) }
+  expect(registrarRetencoesDoCliente({ ...ATO, fatura, valores: null })).toMatchObject({
+    patch: { status: 'Emitida', dataPagamento: undefined, retencoesInformadas: undefined },
+  })
+})
+
+const CONTRATO: Contrato = {
+  id: 'k',
+  numero: 'CT-1',
+  clienteId: 'c',
+  empresaId: 'e',
+  status: 'Ativo',
+  vigenciaInicio: '2026-01-01',
+}
+
+test.each<[Partial<Contrato>, string]>([
+  [{ clienteId: 'outro' }, 'outro cliente'],
+  [{ empresaId: 'outra' }, 'outra empresa'],
+  [{ vigenciaFim: '2026-09-30' }, 'não vale em 10/2026'],
+  [{}, 'escreva por que'],
+])('a emitida não se liga ao contrato %j', (mudanca, frase) =>
+  expect(
+    conferirLigacaoAoContrato({ fatura: FATURA, contrato: { ...CONTRATO, ...mudanca }, faturasDoMes: [], hoje }).recusa,
+  ).toContain(frase),
+)
+
+test('em lote, a segunda prevista do mês é duplicada, e quem tem dois contratos escolhe', () => {
+  const previstas = Object.entries({ b: 'c', a: 'c', d: 'dois', e: 'nenhum' }).map(
+    ([id, clienteId]): Fatura => ({ ...FATURA, id, clienteId, status: 'Prevista' }),
+  )
+  const contratos = [CONTRATO, ...['x', 'y'].map(id => ({ ...CONTRATO, id, clienteId: 'dois' }))]
+  expect(planoDeLigacaoEmLote(previstas, contratos, hoje)).toMatchObject({
+    ...{ total: 4, escolher: 1, semContrato: 1, sozinhas: [{ faturaId: 'a' }] },
+    recusadas: [{ faturaId: 'b', motivo: expect.stringContaining('duplicaria') }],
+  })
+})
