@@ -39,7 +39,7 @@ function CamposDaFuncao({ linha, trocar }: PropsDaLinha) {
     trocar({ ...linha, horario: temHorarioAntigo(linha) ? linha.horario : '', ...mudanca })
   const escalas = new Set([...CATALOGO_DE_ESCALAS.map(({ tipo }) => tipo), linha.escala].filter(Boolean))
   return (
-    <GradeDoFormulario minimo="6rem">
+    <GradeDoFormulario minimo="5rem">
       <CampoForm label="Função" className="col-span-2">
         <CampoTexto
           placeholder="Ex.: Porteiro"

@@ -1,7 +1,8 @@
-import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
-import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import type { Posto } from '@/escalas/tipos'
+import { lerAtorAtual, ligarAtor } from '@/sessao/atual'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { normalizarRegraDeRetencao } from '../../retencoes/regra'
 import type { Contrato } from '../../tipos'
 import {
@@ -15,7 +16,7 @@ import { conciliarLocais } from './locais'
 import { previaDasDeducoes } from './previaDasDeducoes'
 import { atualizarContrato, criarContrato } from './salvarContrato'
 
-const servidor = await abrirServidorDosTestes()
+const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const BOM = { clienteId: 'c', descricao: 'Portaria', valorMensalCentavos: 100, vigenciaInicio: '2026-03-10' }
 const campos = (guardado: Partial<Contrato>, mudanca: Partial<FormularioDoContrato> = {}) =>
@@ -100,16 +101,14 @@ test('a prévia compara o INSS com e sem as deduções, e avisa quando elas pass
 
 test('o número não se repete para quem só vê uma empresa, e desligar as retenções as apaga', async () => {
   const ler = (id: string) => servidor.banco.ler<Contrato>(`${RAIZ}/contratos/${id}`)
-  await entrarNoTeste(servidor, 'Admin')
   const primeiro = await criarContrato(campos({ ...BOM, empresaId: 'a', retencoes: { inssRetido: true } }), [])
   await atualizarContrato(primeiro, campos((await ler(primeiro))!, { retencoesLigadas: false }))
   expect(await ler(primeiro)).toMatchObject({ numero: 'CT-0001' })
   expect(await ler(primeiro)).not.toHaveProperty('retencoes')
 
-  await servidor.banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, {
-    permissoes: { empresasPermitidas: ['b'] },
-  })
-  await entrarNoTeste(servidor, 'Financeiro')
+  const permissoes = { empresasPermitidas: ['b'] }
+  await servidor.banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, { permissoes })
+  ligarAtor({ ...lerAtorAtual()!, permissoes })
   const juntos = await Promise.all([1, 2].map(() => criarContrato(campos({ ...BOM, empresaId: 'b' }), [])))
   const numeros = await Promise.all(juntos.map(async id => (await ler(id))?.numero))
   expect(numeros.sort()).toEqual(['CT-0002', 'CT-0003'])

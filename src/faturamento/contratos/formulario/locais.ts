@@ -9,10 +9,12 @@ export interface LocaisDoContrato {
   postosDesvinculados: string[]
 }
 
-export const localDoPosto = ({ id, nome }: Posto): EnderecoDoContrato => ({
+/** A cidade vem junto: é por ela que a nota do contrato sabe onde o ISS é devido. */
+export const localDoPosto = ({ id, nome, municipio, uf }: Posto): EnderecoDoContrato => ({
   postoId: id,
   postoNome: nome,
   logradouro: '',
+  ...(municipio && uf && { cidade: municipio, uf }),
 })
 
 export const localQueFica = (local: EnderecoDoContrato): boolean => temLogradouro(local) || !!local.postoId

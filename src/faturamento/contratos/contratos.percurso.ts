@@ -1,0 +1,101 @@
+import { escolher } from '@ferramentas/percursos/gestos'
+import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { expect, type Locator, type Page } from '@playwright/test'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { Contrato, Fatura } from '../tipos'
+import { valorDoMesDoContrato } from './valorDoMes'
+
+percurso.use({ agora: '2026-11-30 18:00' })
+
+const botao = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true }).last()
+
+async function papelDe(pagina: Page, gatilho: Locator): Promise<Locator> {
+  const [janela] = await Promise.all([pagina.waitForEvent('popup'), gatilho.click()])
+  return janela.locator('body')
+}
+
+percurso(
+  'o contrato que começa no dia 10 é faturado em parte, e todos dizem o mesmo centavo',
+  async ({ abrir, servidor }) => {
+    const { banco } = servidor.casa
+    const financeiro = await abrir('financeiro', '/app/contratos')
+    const janela = financeiro.getByRole('dialog').last()
+    await botao(financeiro, 'Novo contrato').click()
+    await escolher(financeiro, 'Cliente', 'Torre Atlântica Empresarial S.A.')
+    await escolher(financeiro, 'Empresa que executa', 'Atalaia do Porto Vigilância Patrimonial Ltda.')
+    await janela.getByLabel('Objeto').fill('Vigilância do heliponto')
+    await janela.getByLabel('Valor mensal').fill('31.234,57')
+    await janela.getByLabel('Início da vigência').fill('10/10/2026')
+    await escolher(financeiro, 'Trazer um posto', 'Ronda dos Andares')
+    await escolher(financeiro, 'Serviço fiscal (vai na nota)', 'Vigilância e segurança patrimonial (11.02)')
+    await janela.getByText('O cliente retém tributos na nota', { exact: true }).click()
+    for (const tributo of ['INSS', 'PIS/COFINS/CSLL', 'IRRF', 'ISS'])
+      await janela.getByText(`Retém ${tributo}`, { exact: true }).click()
+    await escolher(financeiro, 'Vale-transporte: como informar', '% do valor da nota')
+    await janela.getByLabel('Vale-transporte (%)').fill('101')
+    await expect(janela.getByText('Digite um número de 0 a 100.')).toBeVisible()
+    await janela.getByLabel('Vale-transporte (%)').fill('10')
+    await janela.getByLabel('Alimentação fornecida (R$)').fill('1.000,00')
+    await botao(financeiro, 'Cadastrar contrato').click()
+    await financeiro.getByText('Contrato cadastrado!').waitFor()
+
+    // 22 dos 31 dias; o INSS sai sobre 18.949,82, depois do vale e da alimentação.
+    const [bruto, inss, pcc, irrf, iss, liquido] = [
+      '22.166,47',
+      '2.084,48',
+      '1.030,74',
+      '221,66',
+      '1.108,32',
+      '17.721,27',
+    ]
+    const conferir = async (onde: Locator) => {
+      for (const valor of [bruto, inss, pcc, irrf, iss, liquido]) await expect(onde).toContainText(valor)
+    }
+    await financeiro.goto('/app/faturamento-a-faturar')
+    const linha = financeiro.getByRole('listitem').filter({ hasText: bruto })
+    await linha.getByRole('button', { expanded: false }).click()
+    await conferir(linha)
+    await linha.getByRole('checkbox').check()
+    await botao(financeiro, 'Conferir o lote').click()
+    await expect(botao(financeiro, 'Emitir 0 faturas')).toBeDisabled()
+    await botao(financeiro, 'Conferir e liberar').click()
+    await financeiro.getByLabel('Por que pode sair assim?').fill('Contrato novo, conferido com a proposta.')
+    await botao(financeiro, 'Liberar para o lote').click()
+    await botao(financeiro, 'Emitir 1 fatura').click()
+    await financeiro.getByText('Resultado da emissão').waitFor()
+
+    const [fatura] = await banco.buscar<Fatura>(`${RAIZ}/faturas`, { filtros: [['valorCentavos', '==', 22_166_47]] })
+    expect(fatura).toMatchObject({ status: 'Emitida', competencia: '2026-10', proRata: { dias: 22, diasNoMes: 31 } })
+    await financeiro.goto(`/app/faturamento-faturas?fatura=${fatura!.id}`)
+    await conferir(janela)
+    const previa = await papelDe(financeiro, botao(financeiro, 'Ver a prévia'))
+    await conferir(previa)
+    await expect(previa).toContainText('2.216,65')
+    await botao(financeiro, 'Mais').click()
+    await conferir(await papelDe(financeiro, financeiro.getByText('Imprimir a fatura')))
+  },
+)
+
+percurso(
+  'o reajuste é aplicado, a carta sai, e os meses anteriores ficam com o valor deles',
+  async ({ abrir, servidor }) => {
+    const caminho = `${RAIZ}/contratos/contrato-07`
+    const ler = async () => (await servidor.casa.banco.ler<Contrato>(caminho))!
+    const antes = await ler()
+    const financeiro = await abrir('financeiro', '/app/contratos?contrato=contrato-07')
+    await botao(financeiro, 'Ver o reajuste').click()
+    await expect(financeiro.getByText('Índices de exemplo')).toBeVisible()
+    await botao(financeiro, 'Aplicar o reajuste').click()
+    await financeiro.getByText('Valor mensal novo').waitFor()
+    await botao(financeiro, 'Aplicar o reajuste').click()
+    await financeiro.getByText(`Contrato ${antes.numero} reajustado`).waitFor()
+
+    const depois = await ler()
+    const [de, para] = [antes.valorMensalCentavos!, depois.valorMensalCentavos!]
+    expect(para).toBeGreaterThan(de)
+    expect(['2026-10', '2026-11'].map(mes => valorDoMesDoContrato(depois, mes).valorCentavos)).toEqual([de, para])
+    const carta = await papelDe(financeiro, botao(financeiro, 'Carta de 01/11/2026'))
+    for (const texto of [antes.numero, 'IPCA', formatarCentavos(de), formatarCentavos(para)])
+      await expect(carta).toContainText(texto)
+  },
+)
