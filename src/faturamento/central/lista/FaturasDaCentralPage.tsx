@@ -92,7 +92,12 @@ function AbaDasFaturas({ central }: PropsDaAba) {
       {vista === 'lista' && (
         <>
           <Totais faturas={lista.somadas} />
-          <ListaDeFaturas central={central} faturas={visiveis} marcadas={marcadas} />
+          <ListaDeFaturas
+            central={central}
+            faturas={visiveis}
+            marcadas={marcadas}
+            digitando={lista.busca.trim() !== filtros.q}
+          />
           <AcoesEmLote central={central} visiveis={visiveis} marcadas={marcadas} />
         </>
       )}

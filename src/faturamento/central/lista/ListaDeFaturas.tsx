@@ -28,13 +28,17 @@ const emDinheiro = (campo: keyof ReturnType<typeof dinheiroNaLista>, header: str
   render: fatura => formatarCentavos(dinheiroNaLista(fatura)[campo]),
 })
 
+/** Enquanto se digita, só se desenham as que cabem na tela. */
+const LINHAS_A_VISTA = 10
+
 interface Props {
   central: Central
   faturas: readonly Fatura[]
   marcadas: ReturnType<typeof useMarcados>
+  digitando: boolean
 }
 
-export function ListaDeFaturas({ central, faturas, marcadas }: Props) {
+export function ListaDeFaturas({ central, faturas, marcadas, digitando }: Props) {
   const { nomes } = central
   const colunas: Coluna<Fatura>[] = [
     {
@@ -86,6 +90,7 @@ export function ListaDeFaturas({ central, faturas, marcadas }: Props) {
     <DataTable
       columns={colunas}
       data={faturas}
+      pageSize={digitando ? LINHAS_A_VISTA : undefined}
       getRowId={({ id }) => id}
       aoAbrir={({ id }) => central.abrirFatura(id)}
       emptyMessage={
