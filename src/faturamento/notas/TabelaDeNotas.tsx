@@ -28,7 +28,7 @@ function colunas({ nomeDoCliente, nomeDaEmpresa }: NomesDasNotas): Coluna<Nota>[
       key: 'tomador',
       header: 'Tomador',
       sortable: true,
-      cede: { peso: 1, minimoPx: 240 },
+      cede: { peso: 1, minimoPx: 200 },
       accessor: tomador,
       render: nota => (
         <ComApoio apoio={[[nota.servico.itemLc116, nota.servico.municipioPrestacaoNome].filter(Boolean).join(' · ')]}>
