@@ -64,6 +64,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ['competenciaFolha'],
     ['origem', 'categoriaId'],
     ['status', 'dataVencimento'],
+    ['dataVencimento'],
     ['dataPagamento'],
     ['ultimoPagamentoEm'],
     ['fornecedorId'],
@@ -73,8 +74,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   compras: doServidor('compras'),
   conciliacoes: doServidor('conciliacoes', ['estado'], ['contaId']),
   conciliacoes_lotes: doServidor('conciliacoes_lotes'),
-  transferencias: doServidor('transferencias'),
-  caixa_movimentos: doServidor('caixa_movimentos'),
+  transferencias: doServidor('transferencias', ['em']),
+  caixa_movimentos: doServidor('caixa_movimentos', ['contaId'], ['despesaId'], ['faturaId']),
   financeiro_apagados: doServidor('financeiro_apagados'),
   financeiro_fechamentos: doServidor('financeiro_fechamentos'),
   // Quem decide o quê, e até quanto, é conta do servidor.

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { podeMexerNaCompetencia } from './competenciaFechada'
 import type { Despesa } from './despesa'
-import { situacaoDaDespesa } from './pagar/situacaoDaDespesa'
+import { situacaoDaDespesa } from './pagar/rotuloDaSituacao'
 import { saldoAPagar } from './saldoDaDespesa'
 
 const conta = (campos: Partial<Despesa>): Despesa => ({

@@ -102,6 +102,7 @@ export interface LancamentoDaDespesa {
   contaFixaId?: string
   competenciaFixa?: Mes
   importacao?: { origem: string; chave: string; em: Dia }
+  origemCaixa?: { movimentoId: string; contaId: string }
   origemCampo?: { despesaCampoId: string; porNome: string; em: string }
   /** A conta de um pedido de benefício tem o seu próprio rateio, por posto. */
   beneficioPedido?: PedidoNaConta
@@ -125,7 +126,7 @@ export interface Despesa extends LancamentoDaDespesa {
   jurosCentavos?: number
   multaCentavos?: number
   descontoCentavos?: number
-  dataPagamento?: Dia
+  dataPagamento?: Dia | null
   valorPagoCentavos?: number
   pagamentos?: PagamentoDaDespesa[]
   ultimoPagamentoEm?: Dia
@@ -148,7 +149,7 @@ export interface EscritaDeDespesa {
   op: 'criar' | 'mudar'
   id: string
   campos: Partial<LancamentoDaDespesa & { status: 'Pendente' | 'Cancelada' }>
-  /** Só a linha importada de outro sistema pode nascer paga. */
+  /** Só nascem pagos a linha importada de outro sistema e o pagamento em espécie. */
   jaPaga?: { em: Dia; contaBancariaId?: string }
 }
 

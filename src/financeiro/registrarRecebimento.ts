@@ -10,6 +10,7 @@ import { comoLista, paraCentavos } from '@/faturamento/fatura/leitura'
 import { statusAoDesfazerQuitacao } from '@/faturamento/fatura/situacaoDaFatura'
 import { retencoesNaBaixa } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { AtoComMotivo, Fatura, Recebimento, RetencoesDaFatura } from '@/faturamento/tipos'
+import { descontoSemOExtrato } from './conciliacao/descontoSemOExtrato'
 
 export function validarDiaDoPagamento(dia: unknown, hoje: Dia): string | null {
   if (!ehDiaIso(dia)) return 'Informe a data do pagamento.'
@@ -57,14 +58,6 @@ export function registrarRecebimento(
     ...(quitou && faturaPrevista(fatura) && { quitadaComoPrevista: true }),
   }
   return { patch, quitou, saldoDepois }
-}
-
-/** O desconto que uma linha do extrato deu sai com ela: vale o de antes da primeira que mexeu nele. */
-function descontoSemOExtrato({ conciliacao, conciliacoesAnteriores }: Fatura): Partial<Fatura> {
-  const antes = [...comoLista(conciliacoesAnteriores), conciliacao]
-    .map(carimbo => carimbo?.antes as Partial<Fatura> | undefined)
-    .find(campos => campos && 'descontoCentavos' in campos)
-  return antes ? { descontoCentavos: antes.descontoCentavos ?? undefined } : {}
 }
 
 /** Desfaz todos os recebimentos de uma vez. O campo que vem `undefined` sai da fatura. */

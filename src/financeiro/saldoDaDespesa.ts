@@ -1,3 +1,4 @@
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import type { Despesa, PagamentoDaDespesa } from './despesa'
 
 const inteiro = (centavos: unknown): number => Math.round(Number(centavos)) || 0
@@ -19,8 +20,55 @@ export const principalDoPagamento = ({ valorCentavos, encargosCentavos }: Pagame
 export const valorDevidoDaDespesa = ({ valorCentavos, descontoCentavos }: Despesa): number =>
   inteiro(valorCentavos) - inteiro(descontoCentavos)
 
-export function saldoAPagar(despesa: Despesa): number {
-  if (despesa.status === 'Pago' || despesa.status === 'Cancelada') return 0
-  const pago = pagamentosDaDespesa(despesa).reduce((soma, pagamento) => soma + principalDoPagamento(pagamento), 0)
+export function saldoDepoisDe(despesa: Despesa, pagamentos: readonly PagamentoDaDespesa[]): number {
+  const pago = pagamentos.reduce((soma, pagamento) => soma + principalDoPagamento(pagamento), 0)
   return Math.max(0, valorDevidoDaDespesa(despesa) - pago)
+}
+
+export const saldoAPagar = (despesa: Despesa): number =>
+  despesa.status === 'Pago' || despesa.status === 'Cancelada' ? 0 : saldoDepoisDe(despesa, pagamentosDaDespesa(despesa))
+
+/** Desde quando se deve: a competência, ou o vencimento se ele vem antes. */
+export const dataDeReferenciaDaDespesa = ({ dataCompetencia, dataVencimento }: Despesa): Dia | undefined =>
+  [dataCompetencia, dataVencimento].filter(ehDiaIso).sort()[0]
+
+const comDia = (despesa: Despesa) => pagamentosDaDespesa(despesa).filter(({ em }) => ehDiaIso(em))
+
+export function saldoDaDespesaNaData(despesa: Despesa | null | undefined, dia: Dia): number {
+  if (!ehDiaIso(dia) || !despesa || despesa.status === 'Cancelada') return 0
+  const desde = dataDeReferenciaDaDespesa(despesa)
+  if (!desde || desde > dia) return 0
+  const pagamentos = comDia(despesa)
+  if (despesa.status === 'Pago') {
+    const dias = pagamentos.map(({ em }) => em)
+    const quitadaEm = dias.sort().at(-1) ?? despesa.dataPagamento
+    if (!quitadaEm || quitadaEm <= dia) return 0
+  }
+  const ateODia = pagamentos.filter(({ em }) => em <= dia)
+  return saldoDepoisDe(despesa, ateODia)
+}
+
+export interface PagamentoNoPeriodo {
+  em: Dia
+  totalCentavos: number
+  encargosCentavos: number
+  principalCentavos: number
+  contaBancariaId: string | null
+}
+
+export function pagamentosNoPeriodo(despesa: Despesa | null | undefined, de?: Dia, ate?: Dia): PagamentoNoPeriodo[] {
+  if (!despesa || despesa.status === 'Cancelada') return []
+  return comDia(despesa)
+    .filter(({ em }) => (!de || em >= de) && (!ate || em <= ate))
+    .map(pagamento => {
+      const totalCentavos = Math.max(0, inteiro(pagamento.valorCentavos))
+      const encargosCentavos = Math.min(totalCentavos, Math.max(0, inteiro(pagamento.encargosCentavos)))
+      return {
+        em: pagamento.em,
+        totalCentavos,
+        encargosCentavos,
+        principalCentavos: totalCentavos - encargosCentavos,
+        contaBancariaId: pagamento.contaBancariaId || null,
+      }
+    })
 }

@@ -17,6 +17,8 @@ const FIXOS_DEPOIS_DE_PAGA: readonly string[] = ['valorCentavos', ...CAMPOS_DO_F
 const DA_LIGACAO: readonly string[] = ['fornecedorId', 'fornecedorNome']
 const PRESA = 'Já saiu dinheiro, ou a conta está num arquivo do banco.'
 
+const podeNascerPaga = ({ importacao, origemCaixa }: Campos) => !!(importacao || origemCaixa)
+
 const mesFechado = (despesa: Campos | Despesa, fechadoAte: FechadoAte) =>
   podeMexerNaCompetencia({ competencia: competenciaDaDespesa(despesa), fechadoAte, acao: 'editar' }).motivo
 
@@ -57,7 +59,7 @@ export function recusaDaDespesa(
   atual: Despesa | undefined,
   fechadoAte: FechadoAte,
 ): string | null {
-  if (operacao.op !== 'apagar' && operacao.jaPaga && !(operacao.op === 'criar' && operacao.campos.importacao))
+  if (operacao.op !== 'apagar' && operacao.jaPaga && !(operacao.op === 'criar' && podeNascerPaga(operacao.campos)))
     return 'Só uma linha importada entra já paga.'
   if (operacao.op === 'criar')
     return atual ? 'Este lançamento acabou de ser gravado por outra pessoa.' : recusaDaCriacao(operacao, fechadoAte)

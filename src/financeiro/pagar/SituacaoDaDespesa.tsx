@@ -1,0 +1,22 @@
+import type { Dia } from '@/data/calendario/dias'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { type Despesa, estaEmRemessa } from '../despesa'
+import { situacaoDaDespesa } from './rotuloDaSituacao'
+
+export function SituacaoDaDespesa({ despesa, hoje }: { despesa: Despesa; hoje: Dia }) {
+  const { rotulo, tom, esmaecida } = situacaoDaDespesa(despesa, hoje)
+  const remessa = estaEmRemessa(despesa) ? despesa.remessa : undefined
+  return (
+    <>
+      <Selo tom={tom} discreto={esmaecida}>
+        {rotulo}
+      </Selo>
+      {remessa && (
+        <span title={`Arquivo ${remessa.arquivo} · etiqueta ${remessa.etiqueta}`} className="block text-xs">
+          <span className="block font-medium text-sky-800">em remessa</span>
+          <span className="block truncate text-slate-600">{remessa.arquivo}</span>
+        </span>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,40 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import type { Periodo } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { periodoValido } from '@/data/ui/listas/periodo'
+import { ehProvisaoDaFolha } from '../custoDaFolha/categorias'
+import type { Despesa } from '../despesa'
+
+/** O que há para pagar, de qualquer época e de todas as empresas que a pessoa alcança. Provisão não se paga. */
+export function useDespesasEmAberto() {
+  const { data, loading, error } = useCollection<Despesa>('despesas', onde('status', '==', 'Pendente'))
+  const despesas = useMemo(() => data.filter(despesa => !ehProvisaoDaFolha(despesa)), [data])
+  return { despesas, carregando: loading, erro: error }
+}
+
+const useDoPeriodo = (campo: keyof Despesa, periodo: Periodo) =>
+  useCollection<Despesa>(
+    periodoValido(periodo) ? 'despesas' : semColecao,
+    onde(campo, '>=', periodo.de),
+    onde(campo, '<=', periodo.ate),
+  )
+
+/** As abertas, mais as que têm a competência, o vencimento ou o pagamento no período: o resto do passado não se lê. */
+export function useDespesas(periodo: Periodo) {
+  const abertas = useDespesasEmAberto()
+  const daCompetencia = useDoPeriodo('dataCompetencia', periodo)
+  const vencem = useDoPeriodo('dataVencimento', periodo)
+  const pagas = useDoPeriodo('dataPagamento', periodo)
+  const despesas = useMemo(
+    () => [...mapaPorId([...abertas.despesas, ...daCompetencia.data, ...vencem.data, ...pagas.data]).values()],
+    [abertas.despesas, daCompetencia.data, vencem.data, pagas.data],
+  )
+  return {
+    despesas,
+    carregando: abertas.carregando || daCompetencia.loading || vencem.loading || pagas.loading,
+    erro: abertas.erro ?? daCompetencia.error ?? vencem.error ?? pagas.error,
+  }
+}

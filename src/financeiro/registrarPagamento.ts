@@ -1,0 +1,55 @@
+import { paraCentavos } from '@/faturamento/fatura/leitura'
+import { descontoSemOExtrato } from './conciliacao/descontoSemOExtrato'
+import type { Despesa, EstornoDoPagamento, PagamentoDaDespesa } from './despesa'
+import { pagamentosDaDespesa, saldoDepoisDe } from './saldoDaDespesa'
+
+export function registrarPagamento(
+  despesa: Despesa,
+  pagamento: PagamentoDaDespesa,
+): { patch: Partial<Despesa>; quitou: boolean; saldoDepois: number } {
+  const { em, contaBancariaId } = pagamento
+  const novo = {
+    ...pagamento,
+    valorCentavos: paraCentavos(pagamento.valorCentavos),
+    encargosCentavos: paraCentavos(pagamento.encargosCentavos),
+  }
+  const pagamentos = [...pagamentosDaDespesa(despesa), novo]
+  const saldoDepois = saldoDepoisDe(despesa, pagamentos)
+  const quitou = saldoDepois === 0
+  const patch: Partial<Despesa> = {
+    pagamentos,
+    valorPagoCentavos: pagamentos.reduce((soma, um) => soma + paraCentavos(um.valorCentavos), 0),
+    dataPagamento: quitou ? em : (despesa.dataPagamento ?? null),
+    ultimoPagamentoEm: em,
+    ...(contaBancariaId && { contaBancariaId }),
+    ...(quitou && { status: 'Pago' }),
+  }
+  return { patch, quitou, saldoDepois }
+}
+
+/** Desfaz todos os pagamentos de uma vez, e a aprovação com eles. O campo que vem `undefined` sai da conta. */
+export const estornarPagamentos = (
+  despesa: Despesa,
+  ato: Pick<EstornoDoPagamento, 'em' | 'por' | 'motivo'>,
+): Partial<Despesa> => ({
+  ...descontoSemOExtrato(despesa),
+  status: 'Pendente',
+  dataPagamento: undefined,
+  valorPagoCentavos: undefined,
+  contaBancariaId: undefined,
+  conciliacao: undefined,
+  conciliacoesAnteriores: undefined,
+  aprovadoPor: undefined,
+  aprovadoEm: undefined,
+  aprovacao1: undefined,
+  pagamentos: undefined,
+  ultimoPagamentoEm: undefined,
+  estornos: [
+    ...(despesa.estornos ?? []),
+    {
+      ...ato,
+      valorPagoCentavos: paraCentavos(despesa.valorPagoCentavos ?? despesa.valorCentavos),
+      dataPagamento: despesa.dataPagamento ?? null,
+    },
+  ],
+})

@@ -1,0 +1,29 @@
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { lancaDespesas } from '../direitos'
+import { saldoAPagar } from '../saldoDaDespesa'
+import { type DespesaNaMesa, porADespesaNaMesa } from './despesaNaMesa'
+import { entradaDoEstorno, entradaDoPagamento, estornar, pagar } from './pagamentos'
+
+const acao = z.discriminatedUnion('acao', [entradaDoPagamento, entradaDoEstorno])
+
+function agir(mesa: DespesaNaMesa, pedido: z.output<typeof acao>): Promise<void> | void {
+  switch (pedido.acao) {
+    case 'pagar':
+      return pagar(mesa, pedido)
+    case 'estornar':
+      return estornar(mesa, pedido)
+  }
+}
+
+/** O que acontece a uma conta já lançada, numa transação só. Responde com o que falta pagar dela. */
+export default funcao({
+  entrada: z.object({ despesaId: z.string().regex(/^[^/]{1,300}$/), chave: z.string().max(100).optional() }).and(acao),
+  quem: lancaDespesas,
+  executar: (pedido, contexto): Promise<{ quitou: boolean; saldoDepois: number }> =>
+    contexto.umaVez(pedido.chave, async t => {
+      const mesa = await porADespesaNaMesa(t, contexto, pedido.despesaId)
+      await agir(mesa, pedido)
+      return { quitou: mesa.despesa.status === 'Pago', saldoDepois: saldoAPagar(mesa.despesa) }
+    }),
+})

@@ -1,0 +1,61 @@
+import { z } from 'zod'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { recusa, recusarSe } from '@/faturamento/servidor/recusa'
+import { aprovacaoDaDespesa } from '../aprovar/aprovacaoPagamento'
+import { lerRegrasDaAprovacao } from '../aprovar/servidor/regrasDeHoje'
+import { carimbarBaixasEntreEmpresas } from '../entreEmpresas/veredictoDaBaixa'
+import { recusaDaBaixa, recusaDoEstorno, textoDaEspera } from '../pagar/recusaDaBaixa'
+import { estornarPagamentos, registrarPagamento } from '../registrarPagamento'
+import { saldoAPagar } from '../saldoDaDespesa'
+import { baixarNoCaixa, estornarNoCaixa } from './caixaNaMesa'
+import { lerContaDaBaixa } from './contaDaBaixa'
+import { type DespesaNaMesa, mudarADespesa } from './despesaNaMesa'
+
+export const entradaDoPagamento = z.object({
+  acao: z.literal('pagar'),
+  em: z.string().max(10),
+  valorCentavos: z.int(),
+  encargosCentavos: z.int().min(0).optional(),
+  contaBancariaId: z
+    .string()
+    .regex(/^[^/]{0,300}$/)
+    .optional(),
+  /** Quem paga confirmou o empréstimo entre as empresas. */
+  entreEmpresas: z.boolean().optional(),
+  saldoVistoCentavos: z.int(),
+})
+
+export const entradaDoEstorno = z.object({ acao: z.literal('estornar'), motivo: z.string().max(2000) })
+
+export async function pagar(mesa: DespesaNaMesa, pedido: z.output<typeof entradaDoPagamento>): Promise<void> {
+  const { t, ator, despesa } = mesa
+  const { em, valorCentavos, encargosCentavos } = pedido
+  const contaBancariaId = pedido.contaBancariaId || null
+  const pagamento = { em, valorCentavos, encargosCentavos, contaBancariaId, por: ator.nome }
+  recusarSe(recusaDaBaixa(despesa, pagamento, hoje()))
+  const aprovacao = aprovacaoDaDespesa(despesa, await lerRegrasDaAprovacao(t, ator.orgId, [despesa]))
+  if (aprovacao.naFila) throw recusa(textoDaEspera(aprovacao))
+  const saldo = saldoAPagar(despesa)
+  if (saldo !== pedido.saldoVistoCentavos)
+    throw recusa(`Esta conta mudou: agora faltam ${formatarCentavos(saldo)}. Confira antes de dar a baixa.`)
+
+  const baixa = carimbarBaixasEntreEmpresas({
+    ...(await lerContaDaBaixa(t, ator, pedido)),
+    colecao: 'despesas',
+    titulo: despesa,
+    patch: registrarPagamento(despesa, pagamento).patch,
+  })
+  if (!baixa.ok) throw recusa(baixa.recusa)
+  const motivo = despesa.descricao || despesa.fornecedorNome || 'Conta a pagar'
+  await baixarNoCaixa(t, ator, contaBancariaId, [{ despesaId: despesa.id, valorCentavos, dia: em, motivo }])
+  mudarADespesa(mesa, baixa.patch)
+}
+
+export async function estornar(mesa: DespesaNaMesa, pedido: z.output<typeof entradaDoEstorno>): Promise<void> {
+  const { t, ator, despesa } = mesa
+  const motivo = pedido.motivo.trim()
+  recusarSe(recusaDoEstorno(despesa, motivo))
+  await estornarNoCaixa(t, ator, { despesaId: despesa.id }, motivo)
+  mudarADespesa(mesa, estornarPagamentos(despesa, { em: agoraEmISO(), por: ator.nome, motivo }))
+}
