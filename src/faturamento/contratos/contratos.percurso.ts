@@ -40,16 +40,10 @@ percurso(
     await financeiro.getByText('Contrato cadastrado!').waitFor()
 
     // 22 dos 31 dias; o INSS sai sobre 18.949,82, depois do vale e da alimentação.
-    const [bruto, inss, pcc, irrf, iss, liquido] = [
-      '22.166,47',
-      '2.084,48',
-      '1.030,74',
-      '221,66',
-      '1.108,32',
-      '17.721,27',
-    ]
-    const conferir = async (onde: Locator) => {
-      for (const valor of [bruto, inss, pcc, irrf, iss, liquido]) await expect(onde).toContainText(valor)
+    const bruto = '22.166,47'
+    const valores = { bruto, inss: '2.084,48', pcc: '1.030,74', irrf: '221,66', iss: '1.108,32', liquido: '17.721,27' }
+    const conferir = async (onde: Locator, outros = {}) => {
+      for (const valor of Object.values({ ...valores, ...outros })) await expect(onde).toContainText(valor)
     }
     await financeiro.goto('/app/faturamento-a-faturar')
     const linha = financeiro.getByRole('listitem').filter({ hasText: bruto })
@@ -69,8 +63,7 @@ percurso(
     await financeiro.goto(`/app/faturamento-faturas?fatura=${fatura!.id}`)
     await conferir(janela)
     const previa = await papelDe(financeiro, botao(financeiro, 'Ver a prévia'))
-    await conferir(previa)
-    await expect(previa).toContainText('2.216,65')
+    await conferir(previa, { pcc: 'PIS R$ 144,09, COFINS R$ 664,99, CSLL R$ 221,66', vale: '2.216,65' })
     await botao(financeiro, 'Mais').click()
     await conferir(await papelDe(financeiro, financeiro.getByText('Imprimir a fatura')))
   },
