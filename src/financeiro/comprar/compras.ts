@@ -1,0 +1,78 @@
+import type { Compra, CotacaoDaCompra, ItemDaCompra, SituacaoDaCompra } from './tipos'
+
+export const rotulosDaSituacaoDaCompra: Record<SituacaoDaCompra, string> = {
+  requisicao: 'Requisição',
+  cotacao: 'Em cotação',
+  'aguardando-aprovacao': 'Aguardando aprovação',
+  aprovado: 'Aprovado',
+  reprovado: 'Reprovado',
+  pedido: 'Pedido enviado',
+  'recebido-parcial': 'Recebido em parte',
+  concluido: 'Concluído',
+  cancelado: 'Cancelado',
+}
+
+const PASSOS: Record<SituacaoDaCompra, readonly SituacaoDaCompra[]> = {
+  requisicao: ['cotacao', 'cancelado'],
+  cotacao: ['aguardando-aprovacao', 'aprovado', 'cancelado'],
+  'aguardando-aprovacao': ['aprovado', 'reprovado', 'cancelado'],
+  aprovado: ['pedido', 'cancelado'],
+  reprovado: ['cotacao', 'cancelado'],
+  pedido: ['recebido-parcial', 'concluido', 'cancelado'],
+  'recebido-parcial': ['concluido', 'cancelado'],
+  concluido: [],
+  cancelado: [],
+}
+
+export const podeMudarDeEtapa = (de: SituacaoDaCompra, para: SituacaoDaCompra): boolean => PASSOS[de].includes(para)
+
+type Etapa = Pick<Compra, 'estado'>
+
+export const aindaSeEdita = ({ estado }: Etapa): boolean => estado === 'requisicao' || estado === 'cotacao'
+
+export const aindaSeCota = (compra: Etapa): boolean => aindaSeEdita(compra) || compra.estado === 'reprovado'
+
+export const esperaEntrega = ({ estado }: Etapa): boolean => estado === 'pedido' || estado === 'recebido-parcial'
+
+export const cotacaoVencedora = (
+  compra: Partial<Pick<Compra, 'cotacoes' | 'cotacaoVencedoraId'>>,
+): CotacaoDaCompra | undefined => compra.cotacoes?.find(({ id }) => id === compra.cotacaoVencedoraId)
+
+export const totalDoItem = ({ quantidade, precoUnitarioCentavos = 0 }: ItemDaCompra): number =>
+  Math.round(quantidade * precoUnitarioCentavos)
+
+export const totalDosItens = (itens: readonly ItemDaCompra[]): number =>
+  itens.reduce((total, item) => total + totalDoItem(item), 0)
+
+/** Pela quantidade. O preço unitário é arredondado: os itens podem somar um pouco mais, ou menos, que o total. */
+export function repartirValorNosItens(itens: readonly ItemDaCompra[], totalCentavos: number): ItemDaCompra[] {
+  const unidades = itens.reduce((soma, { quantidade }) => soma + quantidade, 0)
+  if (unidades <= 0) return [...itens]
+  let resta = totalCentavos
+  return itens.map((item, i) => {
+    const parte = i === itens.length - 1 ? resta : Math.round((totalCentavos * item.quantidade) / unidades)
+    resta -= parte
+    return { ...item, precoUnitarioCentavos: item.quantidade ? Math.round(parte / item.quantidade) : 0 }
+  })
+}
+
+export const descricaoDaCompra = ({ itens }: Pick<Compra, 'itens'>): string =>
+  `${itens[0]?.descricao || 'Compra'}${itens.length > 1 ? ' e outros' : ''}`
+
+export const numeroDaCompra = (ano: string, sequencia: number): string =>
+  `PC-${ano}/${String(sequencia).padStart(3, '0')}`
+
+export const itensDescritos = <I extends Pick<ItemDaCompra, 'descricao'>>(itens: readonly I[]): I[] =>
+  itens.filter(({ descricao }) => descricao.trim())
+
+export function erroDosItens(itens: readonly Pick<ItemDaCompra, 'descricao' | 'quantidade'>[]): string | null {
+  const descritos = itensDescritos(itens)
+  const semQuantidade = descritos.find(({ quantidade }) => !(quantidade > 0))
+  if (semQuantidade) return `Informe a quantidade de "${semQuantidade.descricao.trim()}".`
+  return descritos.length ? null : 'Descreva ao menos um item.'
+}
+
+export function erroDaCotacao(cotacao: Partial<CotacaoDaCompra>): string | null {
+  if (!cotacao.fornecedorId && !cotacao.fornecedorNome?.trim()) return 'Escolha o fornecedor da cotação.'
+  return (cotacao.valorTotalCentavos ?? 0) > 0 ? null : 'Informe o valor da cotação.'
+}

@@ -1,0 +1,87 @@
+import type { Dia } from '@/data/calendario/dias'
+
+export const SITUACOES_DA_COMPRA = [
+  'requisicao',
+  'cotacao',
+  'aguardando-aprovacao',
+  'aprovado',
+  'reprovado',
+  'pedido',
+  'recebido-parcial',
+  'concluido',
+  'cancelado',
+] as const
+
+export type SituacaoDaCompra = (typeof SITUACOES_DA_COMPRA)[number]
+
+export interface ItemDaCompra {
+  id: string
+  descricao: string
+  quantidade: number
+  unidade?: string
+  /** Só existe depois de escolhida a cotação. */
+  precoUnitarioCentavos?: number
+  quantidadeRecebida?: number
+}
+
+export interface CotacaoDaCompra {
+  id: string
+  fornecedorId?: string
+  fornecedorNome: string
+  valorTotalCentavos: number
+  prazoEntregaDias?: number
+  /** Zero é à vista. */
+  prazoPagamentoDias?: number
+  /** O orçamento que o fornecedor mandou. */
+  anexoUrl?: string
+}
+
+export interface Chegada {
+  itemId: string
+  quantidade: number
+}
+
+export interface RecebimentoDaCompra {
+  em: Dia
+  notaFiscal?: string
+  /** Como foi digitado, mesmo o que passou do pedido. */
+  linhas: Chegada[]
+  valorCentavos: number
+  parcial?: boolean
+  despesaId?: string
+  /** Espera o Financeiro lançar a conta. */
+  despesaPendente?: boolean
+}
+
+/** O que quem pede escreve. */
+export interface RequisicaoDeCompra {
+  itens: ItemDaCompra[]
+  solicitanteNome?: string
+  justificativa?: string
+  postoId?: string
+  centroCustoId?: string
+  categoriaId?: string
+  urgente?: boolean
+  /** Sai impressa na ordem de compra. */
+  observacao?: string
+}
+
+/** Coleção `compras`. Só o servidor a grava. */
+export interface Compra extends RequisicaoDeCompra {
+  id: string
+  numero?: string
+  estado: SituacaoDaCompra
+  empresaId?: string
+  cotacoes: CotacaoDaCompra[]
+  cotacaoVencedoraId?: string
+  recebimentos: RecebimentoDaCompra[]
+  criadoPorUid?: string
+  criadoPorNome?: string
+  motivoReprovacao?: string
+  reprovadoPor?: string
+  aprovacao1?: { porNome: string; porUid: string; em: string } | null
+  aprovadoPor?: string | null
+  aprovadoPorUid?: string | null
+  aprovadoEm?: Dia | null
+  aprovacaoAutomatica?: boolean
+}
