@@ -112,6 +112,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
       ['competencia'],
       ['dataEmissao'],
       ['dataNotaFiscal'],
+      ['dataPagamento'],
+      ['ultimoRecebimentoEm'],
     ],
   },
   faturas_cobranca: {

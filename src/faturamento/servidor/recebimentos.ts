@@ -1,12 +1,12 @@
 import type { Transacao } from '@nuvem/servidor/banco'
 import { z } from 'zod'
-import type { Empresa } from '@/cadastro/tipos'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { faturaCancelada, faturaEmAberto, faturaPaga } from '@/data/empresa/faturas'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
-import type { ContaFinanceira } from '@/financeiro/contas/tipos'
-import { type ContaDaBaixa, carimbarBaixasEntreEmpresas } from '@/financeiro/entreEmpresas/veredictoDaBaixa'
+import { carimbarBaixasEntreEmpresas } from '@/financeiro/entreEmpresas/veredictoDaBaixa'
 import { estornarRecebimentos, validarDiaDoRecebimento } from '@/financeiro/registrarRecebimento'
+import { baixarNoCaixa, estornarNoCaixa } from '@/financeiro/servidor/caixaNaMesa'
+import { lerContaDaBaixa } from '@/financeiro/servidor/contaDaBaixa'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { motivoBasta } from '../aprovar/alcadaDoFaturamento'
 import { distribuirRecebimento } from '../cobrar/agrupada/distribuirRecebimento'
@@ -15,7 +15,7 @@ import { cobrancaNaMesa } from '../cobrar/servidor/cobrancaNaMesa'
 import { recebimentosDaFatura, saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import { receberFatura } from '../receber/receberFatura'
 import { registrarRetencoesDoCliente, retencoesPeloContrato } from '../receber/retencoesInformadas'
-import type { Contrato } from '../tipos'
+import type { Contrato, Fatura } from '../tipos'
 import { type FaturaNaMesa, gravarFatura, porNaMesa } from './faturaNaMesa'
 import { recusa, recusarSe } from './recusa'
 
@@ -64,24 +64,12 @@ export const ehDeRecebimento = (pedido: { acao: string }): pedido is Pedido =>
 
 const SALDO_MUDOU = 'O saldo mudou desde que a janela abriu (outra pessoa recebeu ou abateu) — confira de novo.'
 
-async function lerContaDaBaixa(t: Transacao, ator: Ator, pedido: z.output<typeof dinheiro>): Promise<ContaDaBaixa> {
-  const raiz = `orgs/${ator.orgId}`
-  const conta = pedido.contaBancariaId
-    ? await t.ler<ContaFinanceira>(`${raiz}/contas_financeiras/${pedido.contaBancariaId}`)
-    : null
-  if (pedido.contaBancariaId && (!conta || conta.ativo === false))
-    throw recusa('A conta escolhida não está mais ativa — escolha outra.')
-  const dp = await t.ler<{ transferenciaEntreEmpresas?: ContaDaBaixa['politica'] }>(`${raiz}/config/dp`)
-  const empresas = conta ? await t.buscar<Empresa>(`${raiz}/empresas`) : []
-  return {
-    conta,
-    politica: dp?.transferenciaEntreEmpresas,
-    confirmou: pedido.entreEmpresas,
-    nomeDaEmpresa: empresaId => empresas.find(empresa => empresa.id === empresaId)?.nome ?? 'outra empresa',
-    por: ator.nome,
-    agoraIso: agoraEmISO(),
-  }
-}
+const naGaveta = (fatura: Fatura, valorCentavos: number, dia: string) => ({
+  faturaId: fatura.id,
+  valorCentavos,
+  dia,
+  motivo: `Fatura ${fatura.numero ?? 'sem número'}`,
+})
 
 async function lerRetencoesDoContrato({ t, ator, raiz, fatura }: FaturaNaMesa) {
   const contrato = fatura.contratoId ? await t.ler<Contrato>(`${raiz}/contratos/${fatura.contratoId}`) : null
@@ -96,6 +84,7 @@ async function receberUma(mesa: FaturaNaMesa, pedido: z.output<typeof receber>):
   const feito = receberFatura(fatura, pedido, { ...conta, doContrato, hoje: hoje(), alcada: travas.cfgFat?.alcada })
   if (feito.recusa !== null) throw recusa(feito.recusa)
   gravarFatura(mesa, feito.patch)
+  await baixarNoCaixa(t, ator, pedido.contaBancariaId, [naGaveta(fatura, pedido.valorCentavos, pedido.em)])
   return feito.texto
 }
 
@@ -114,23 +103,27 @@ async function receberDoGrupo(t: Transacao, ator: Ator, pedido: z.output<typeof 
   if (plano.recusa !== null) throw recusa(plano.recusa)
   if (somaDosSaldos([...faturas.values()]) !== pedido.saldoVistoCentavos) throw recusa(SALDO_MUDOU)
   const conta = await lerContaDaBaixa(t, ator, pedido)
+  const entradas = []
   for (const { faturaId, patch } of plano.linhas) {
     const mesa = await porNaMesa(t, ator, faturaId)
     const carimbada = carimbarBaixasEntreEmpresas({ ...conta, colecao: 'faturas', titulo: mesa.fatura, patch })
     if (!carimbada.ok) throw recusa(carimbada.recusa)
     gravarFatura(mesa, carimbada.patch)
+    entradas.push(naGaveta(mesa.fatura, patch.recebimentos?.at(-1)?.valorCentavos ?? 0, em))
   }
+  await baixarNoCaixa(t, ator, contaBancariaId, entradas)
   return `Recebimento distribuído: ${plano.explicacao.slice(1).join(' · ')}`
 }
 
-function desfazerBaixa(mesa: FaturaNaMesa, motivo: string): string {
-  const { fatura, ator } = mesa
+async function desfazerBaixa(mesa: FaturaNaMesa, motivo: string): Promise<string> {
+  const { t, fatura, ator } = mesa
   if (!motivoBasta(motivo)) throw recusa('Escreva o motivo do estorno (fica na trilha).')
   // A quitada só por nota de crédito volta cancelando a nota.
   const temBaixa = recebimentosDaFatura(fatura).length > 0 || (faturaPaga(fatura) && !!fatura.dataPagamento)
   if (faturaCancelada(fatura) || !temBaixa) throw recusa('Esta fatura não tem baixa a desfazer — recarregue a lista.')
   const patch = estornarRecebimentos(fatura, { em: agoraEmISO(), por: ator.nome, motivo })
   gravarFatura(mesa, patch)
+  await estornarNoCaixa(t, ator, { faturaId: fatura.id }, motivo)
   return patch.status === 'Prevista'
     ? 'Baixa desfeita — a fatura voltou para PREVISTA (o banco a tinha quitado antes de ser emitida). Para cobrar, use "Emitir": o servidor numera e confere.'
     : 'Baixa desfeita — a fatura voltou para "em aberto". Agora ela pode ser corrigida, cancelada ou excluída.'

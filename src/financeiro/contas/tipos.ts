@@ -36,3 +36,36 @@ export interface ContaFinanceira {
   conexaoId?: string
   contaNoProvedor?: string
 }
+
+export const ehCaixa = (conta: Pick<ContaFinanceira, 'tipo'> | null | undefined): boolean => conta?.tipo === 'caixinha'
+
+/** A linha do extrato ligada a uma ponta da transferência. */
+export interface PontaConciliada {
+  fitid: string
+  em: Dia
+  por: string
+}
+
+/** Coleção `transferencias`: dinheiro entre duas contas da casa, registrado uma vez só. Desfazer é cancelar. */
+export interface Transferencia {
+  id: string
+  deContaId: string
+  paraContaId: string
+  /** A da conta de onde o dinheiro saiu: é por ela que se limita quem vê. */
+  empresaId?: string
+  valorCentavos: number
+  em: Dia
+  descricao: string
+  origem: 'conciliacao' | 'contas' | 'caixa'
+  criadoPor?: string
+  criadoEm: string
+  conciliacaoDe?: PontaConciliada | null
+  conciliacaoPara?: PontaConciliada | null
+  criadaPeloFitid?: string
+  criadaNaConta?: string
+  entreEmpresas?: boolean
+  empresaDeId?: string
+  empresaParaId?: string
+  canceladaEm?: string
+  canceladaPor?: string
+}

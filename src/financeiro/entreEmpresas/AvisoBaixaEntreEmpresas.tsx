@@ -17,7 +17,9 @@ export function AvisoBaixaEntreEmpresas({ veredicto, tipo, nomeDaEmpresa, confir
   return (
     <div data-aviso-baixa-entre-empresas={bloqueado ? 'bloqueado' : 'confirmar'}>
       {bloqueado ? (
-        <Aviso gravidade="impede">{recusa}</Aviso>
+        <Aviso gravidade="impede">
+          <strong>Esta conta é de outra empresa do grupo — bloqueado neste ambiente.</strong> {recusa}
+        </Aviso>
       ) : (
         <Aviso>
           <p>

@@ -3,12 +3,13 @@ import type { Fatura } from '@/faturamento/tipos'
 import type { ContaFinanceira } from '../contas/tipos'
 import type { CarimboEntreEmpresas, Despesa } from '../despesa'
 import { pagamentosDaDespesa } from '../saldoDaDespesa'
+import { ONDE_LIBERAR_ENTRE_EMPRESAS, type PoliticaEntreEmpresas } from './veredictoDaTransferencia'
 
 export type LadoDaBaixa = 'pagar' | 'receber'
 
 export interface ContaDaBaixa {
   conta: Pick<ContaFinanceira, 'apelido' | 'empresaId'> | null | undefined
-  politica?: 'confirmar' | 'bloquear'
+  politica?: PoliticaEntreEmpresas
   confirmou: boolean
   nomeDaEmpresa: (id: string) => string
   por: string
@@ -35,7 +36,7 @@ export function veredictoDaBaixa(
   const entre = { empresaDoTituloId, empresaDaContaId }
   const [doTitulo, daConta] = [nomeDaEmpresa(empresaDoTituloId), nomeDaEmpresa(empresaDaContaId)]
   if (pedido.politica === 'bloquear') {
-    const recusa = `A conta${conta?.apelido ? ` "${conta.apelido}"` : ''} é de ${daConta} e este título é de ${doTitulo}: ${pedido.tipo} por ela seria empréstimo entre empresas do grupo, e este ambiente bloqueia isso. Escolha uma conta da mesma empresa do título — ou um administrador libera em Administração → Empresas do Grupo → Transferência entre empresas.`
+    const recusa = `A conta${conta?.apelido ? ` "${conta.apelido}"` : ''} é de ${daConta} e este título é de ${doTitulo}: ${pedido.tipo} por ela seria empréstimo entre empresas do grupo, e este ambiente bloqueia isso. Escolha uma conta da mesma empresa do título — ou um administrador libera em ${ONDE_LIBERAR_ENTRE_EMPRESAS}.`
     return { ok: false, bloqueado: true, entre, carimbo: null, recusa }
   }
   if (pedido.confirmou)

@@ -1,0 +1,20 @@
+import { type PropsDaSelecao, Selecao } from '@/data/ui/formulario/Selecao'
+import type { ContaFinanceira } from './tipos'
+
+interface Props extends Omit<PropsDaSelecao, 'onChange' | 'children'> {
+  contas: readonly ContaFinanceira[]
+  onChange: (contaId: string) => void
+  /** O que se lê enquanto nenhuma foi escolhida. */
+  vazio?: string
+}
+
+export const SeletorDeConta = ({ contas, onChange, vazio = 'Escolha a conta', ...resto }: Props) => (
+  <Selecao {...resto} onChange={({ target }) => onChange(target.value)}>
+    <option value="">{vazio}</option>
+    {contas.map(({ id, apelido }) => (
+      <option key={id} value={id}>
+        {apelido}
+      </option>
+    ))}
+  </Selecao>
+)

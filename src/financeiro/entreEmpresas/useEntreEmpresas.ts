@@ -1,0 +1,12 @@
+import type { Empresa } from '@/cadastro/tipos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { useParametrosDP } from '@/folha/parametros'
+
+export function useEntreEmpresas() {
+  const { data: empresas } = useCollection<Empresa>('empresas')
+  return {
+    empresas,
+    politica: useParametrosDP().config.transferenciaEntreEmpresas,
+    nomeDaEmpresa: (id: string | null | undefined) => empresas.find(uma => uma.id === id)?.nome ?? 'outra empresa',
+  }
+}

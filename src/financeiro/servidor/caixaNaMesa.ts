@@ -1,0 +1,125 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { passaNosFiltros } from '@nuvem/comum/consulta'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
+import type { Dia } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { recusa } from '@/faturamento/servidor/recusa'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { estadoDoCaixa, saldoGuardadoDoCaixa } from '../caixa/estadoDoCaixa'
+import { type EntradaDoCaixa, montarMovimentoDeCaixa, validarMovimentoDeCaixa } from '../caixa/movimento'
+import { normalizarParametrosDoCaixa, type ParametrosDoCaixa } from '../caixa/parametros'
+import { type EstadoDoCaixa, type MovimentoDeCaixa, saiDaGaveta } from '../caixa/tipos'
+import { type ContaFinanceira, ehCaixa } from '../contas/tipos'
+
+/** Um caixa e a história dele, lidos na transação: de dois que tiram o mesmo dinheiro, o segundo já não o acha. */
+export interface CaixaNaMesa {
+  t: Transacao
+  ator: Ator
+  conta: ContaFinanceira
+  params: ParametrosDoCaixa
+  movimentos: MovimentoDeCaixa[]
+  estado: EstadoDoCaixa
+}
+
+/** Nulo se a conta não é um caixa. */
+export async function porOCaixaNaMesa(t: Transacao, ator: Ator, contaId: string): Promise<CaixaNaMesa | null> {
+  const raiz = `orgs/${ator.orgId}`
+  const conta = await t.ler<ContaFinanceira>(`${raiz}/contas_financeiras/${contaId}`)
+  if (!conta || !ehCaixa(conta)) return null
+  const dados = { empresaId: conta.empresaId ?? '' }
+  if (!passaNosFiltros(limitesDaPessoa('contas_financeiras', ator), { id: contaId, dados }))
+    throw new ErroDaNuvem('permission-denied', 'Seu acesso não alcança este caixa.')
+  const dp = await t.ler<{ caixinha?: Partial<ParametrosDoCaixa> }>(`${raiz}/config/dp`)
+  const params = normalizarParametrosDoCaixa(dp?.caixinha)
+  const movimentos = await t.buscar<MovimentoDeCaixa>(`${raiz}/caixa_movimentos`, {
+    filtros: [['contaId', '==', contaId]],
+  })
+  return { t, ator, conta, params, movimentos, estado: estadoDoCaixa(contaId, movimentos, params) }
+}
+
+export function conferirMovimento({ estado, params }: CaixaNaMesa, entrada: EntradaDoCaixa): string[] {
+  const conferido = validarMovimentoDeCaixa({
+    entrada,
+    params,
+    saldoAtualCentavos: estado.saldoCentavos,
+    caixaAberto: estado.aberto,
+  })
+  if (!conferido.ok) throw recusa(conferido.erro)
+  return conferido.avisos
+}
+
+/** Dois lançamentos nunca dividem o instante: é ele que dá a ordem dentro do dia. */
+const proximoInstante = (movimentos: readonly MovimentoDeCaixa[]) =>
+  new Date(movimentos.reduce((ms, { em }) => Math.max(ms, Date.parse(em) + 1), Date.now())).toISOString()
+
+/** Grava o movimento e o saldo que resulta, e deixa a mesa pronta para o próximo. */
+export function lancarNoCaixa(mesa: CaixaNaMesa, entrada: EntradaDoCaixa & { dia: Dia }): void {
+  const { t, ator, conta } = mesa
+  const movimento = montarMovimentoDeCaixa({
+    id: novoId(),
+    ...entrada,
+    contaId: conta.id,
+    empresaId: conta.empresaId,
+    em: proximoInstante(mesa.movimentos),
+    responsavelUid: ator.uid,
+    criadoPor: ator.nome,
+  })
+  const { id, ...dados } = movimento
+  mesa.movimentos = [...mesa.movimentos, movimento]
+  mesa.estado = estadoDoCaixa(conta.id, mesa.movimentos, mesa.params)
+  t.criar(`orgs/${ator.orgId}/caixa_movimentos/${id}`, dados)
+  t.atualizar(`orgs/${ator.orgId}/contas_financeiras/${conta.id}`, {
+    saldo: { ...saldoGuardadoDoCaixa(mesa.estado, entrada.dia) },
+  })
+  anotarNaTrilha(t, ator, 'criacao', 'caixa_movimentos', id, null, dados)
+}
+
+type Titulo = { despesaId: string } | { faturaId: string }
+
+/** A baixa de títulos por um caixa mexe na gaveta no mesmo commit. Por outra conta, ou sem conta, nada acontece. */
+export async function baixarNoCaixa(
+  t: Transacao,
+  ator: Ator,
+  contaId: string | null | undefined,
+  baixas: readonly (Titulo & { valorCentavos: number; dia: Dia; motivo: string })[],
+): Promise<void> {
+  const mesa = contaId && (await porOCaixaNaMesa(t, ator, contaId))
+  if (!mesa) return
+  for (const baixa of baixas.filter(({ valorCentavos }) => valorCentavos > 0)) {
+    const entrada = {
+      ...baixa,
+      tipo: 'despesaId' in baixa ? 'pagamento' : 'recebimento',
+      responsavel: ator.nome,
+    } as const
+    conferirMovimento(mesa, entrada)
+    lancarNoCaixa(mesa, entrada)
+  }
+}
+
+/** Devolve a cada gaveta o que o título ainda tinha tirado dela, ou posto nela. Um engano se desfaz mesmo sem saldo. */
+export async function estornarNoCaixa(t: Transacao, ator: Ator, titulo: Titulo, motivo: string): Promise<void> {
+  const doTitulo = await t.buscar<MovimentoDeCaixa>(`orgs/${ator.orgId}/caixa_movimentos`, {
+    filtros: ['despesaId' in titulo ? ['despesaId', '==', titulo.despesaId] : ['faturaId', '==', titulo.faturaId]],
+  })
+  for (const [contaId, movimentos] of agruparPor(doTitulo, ({ contaId }) => contaId)) {
+    const saiu = movimentos.reduce(
+      (soma, um) => soma + (saiDaGaveta(um.tipo) ? um.valorCentavos : -um.valorCentavos),
+      0,
+    )
+    const mesa = saiu && (await porOCaixaNaMesa(t, ator, contaId))
+    if (!mesa) continue
+    const tipo = saiu > 0 ? 'recebimento' : 'pagamento'
+    lancarNoCaixa(mesa, {
+      ...titulo,
+      tipo,
+      valorCentavos: Math.abs(saiu),
+      dia: hoje(),
+      responsavel: ator.nome,
+      motivo: `Estorno: ${motivo}`,
+    })
+  }
+}

@@ -1,0 +1,44 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import type { Transacao } from '@nuvem/servidor/banco'
+import type { Dia } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { recusarSe } from '@/faturamento/servidor/recusa'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { podeMexerNaCompetencia } from '../competenciaFechada'
+import type { ContaFinanceira, Transferencia } from '../contas/tipos'
+import { type PoliticaEntreEmpresas, veredictoDaTransferencia } from '../entreEmpresas/veredictoDaTransferencia'
+
+const lerDp = (t: Transacao, { orgId }: Ator) =>
+  t.ler<{ fechadoAte?: string; transferenciaEntreEmpresas?: PoliticaEntreEmpresas }>(`orgs/${orgId}/config/dp`)
+
+export async function conferirDiaDoMovimento(t: Transacao, ator: Ator, dia: Dia): Promise<void> {
+  recusarSe(dia > hoje() ? 'O dia do movimento não pode estar no futuro.' : null)
+  const fechadoAte = (await lerDp(t, ator))?.fechadoAte
+  recusarSe(podeMexerNaCompetencia({ competencia: dia, fechadoAte, acao: 'criar' }).motivo)
+}
+
+/** Julga as duas empresas e grava o registro. Os saldos ficam com quem chama. */
+export async function registrarTransferencia(
+  t: Transacao,
+  ator: Ator,
+  contas: { origem: ContaFinanceira; destino: ContaFinanceira; confirmou: boolean },
+  campos: Pick<Transferencia, 'valorCentavos' | 'em' | 'descricao' | 'origem' | 'criadoPor'>,
+): Promise<{ id: string; entreEmpresas: boolean }> {
+  const { origem, destino } = contas
+  const politica = (await lerDp(t, ator))?.transferenciaEntreEmpresas
+  const { recusa, marca } = veredictoDaTransferencia({ ...contas, politica })
+  recusarSe(recusa)
+  const id = novoId()
+  const dados = {
+    ...campos,
+    ...marca,
+    deContaId: origem.id,
+    paraContaId: destino.id,
+    empresaId: origem.empresaId ?? '',
+    criadoEm: agoraEmISO(),
+  }
+  t.criar(`orgs/${ator.orgId}/transferencias/${id}`, dados)
+  anotarNaTrilha(t, ator, 'criacao', 'transferencias', id, null, dados)
+  return { id, entreEmpresas: !!marca }
+}

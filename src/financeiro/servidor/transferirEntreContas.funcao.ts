@@ -1,0 +1,46 @@
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { ehDiaIso } from '@/data/calendario/dias'
+import { recusa } from '@/faturamento/servidor/recusa'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import { conferirTransferencia } from '../contas/conferirTransferencia'
+import { type ContaFinanceira, ehCaixa } from '../contas/tipos'
+import { lancaDespesas } from '../direitos'
+import { conferirDiaDoMovimento, registrarTransferencia } from './registrarTransferencia'
+
+const id = z.string().regex(/^[^/]{1,300}$/)
+
+export default funcao({
+  entrada: z.object({
+    chave: z.string().max(100).optional(),
+    deContaId: id,
+    paraContaId: id,
+    valorCentavos: z.number().int().max(1e13),
+    em: z.string().refine(ehDiaIso),
+    confirmouEntreEmpresas: z.boolean().default(false),
+  }),
+  quem: lancaDespesas,
+  executar: ({ chave, deContaId, paraContaId, valorCentavos, em, confirmouEntreEmpresas }, contexto) =>
+    contexto.umaVez(chave, async t => {
+      const { ator } = contexto
+      const caminho = (contaId: string) => `orgs/${ator.orgId}/contas_financeiras/${contaId}`
+      const de = await t.ler<ContaFinanceira>(caminho(deContaId))
+      const para = await t.ler<ContaFinanceira>(caminho(paraContaId))
+      if (!de || !para) throw recusa('Conta não encontrada — a tela vai atualizar.')
+      await conferirLimites(contexto, { empresa: [de.empresaId, para.empresaId] })
+      if (ehCaixa(de) || ehCaixa(para))
+        throw recusa('O dinheiro de um caixa sai por sangria e entra por suprimento: lance no próprio caixa.')
+      await conferirDiaDoMovimento(t, ator, em)
+      const registrada = await registrarTransferencia(
+        t,
+        ator,
+        { origem: de, destino: para, confirmou: confirmouEntreEmpresas },
+        { valorCentavos, em, descricao: `${de.apelido} → ${para.apelido}`, origem: 'contas', criadoPor: ator.nome },
+      )
+      const conferida = conferirTransferencia({ de, para, valorCentavos, em })
+      if (!conferida.ok) throw recusa(conferida.erro)
+      t.atualizar(caminho(de.id), { saldo: { ...conferida.saldoDe } })
+      t.atualizar(caminho(para.id), { saldo: { ...conferida.saldoPara } })
+      return { ...registrada, avisos: conferida.avisos }
+    }),
+})
