@@ -71,12 +71,11 @@ comCorreio('a régua manda a etapa da vez uma vez só, ainda que rode duas', asy
   await clienteDevendo(servidor, [3])
   const pagina = await abrir('financeiro', '/app/faturas')
   await pagina.getByRole('button', { name: 'Régua de cobrança: desligada' }).click()
+  await expect(pagina.getByLabel('Nome')).toHaveValue('Órgãos públicos')
   await pagina.getByRole('button', { name: 'Salvar e ligar' }).click()
   await expect(pagina.getByText('Régua ligada — as cobranças saem de segunda a sábado, às 8h05.')).toBeVisible()
 
   await servidor.casa.rotinas.rodar('reguaDeCobranca', 'demonstracao')
   await servidor.casa.rotinas.rodar('reguaDeCobranca', 'demonstracao')
-  expect(doCliente(smtp)).toMatchObject([
-    { assunto: expect.stringContaining('Cobrança de atraso: fatura 9000') },
-  ])
+  expect(doCliente(smtp)).toMatchObject([{ assunto: expect.stringContaining('Cobrança de atraso: fatura 9000') }])
 })

@@ -10,6 +10,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { retencoesNoPagamentoDaFatura } from '@/financeiro/registrarRecebimento'
 import { pedirAprovacaoDoFaturamento } from '../aprovar/pedidos'
 import { pedidoDeDesconto, recusaDoPedidoRepetido } from '../aprovar/pedidosDaFatura'
+import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
 import { acaoDaFatura } from '../fatura/acaoDaFatura'
 import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import { centavosPositivos } from '../fatura/leitura'
@@ -27,6 +28,7 @@ const AJUSTES = { jurosCentavos: 'Juros', multaCentavos: 'Multa', descontoCentav
 export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
   const { alcada, pedidos, quem } = useControlesDoFaturamento()
   const { campos, entrada, contaDaBaixa, hoje } = useEntradaDoDinheiro(fatura)
+  const { nomeDoCliente } = useCadastrosDaCobranca()
   const doContrato = useRetencoesDoContrato(fatura)
   const [ajustes, setAjustes] = useState({
     jurosCentavos: 0,
@@ -66,7 +68,7 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
     <JanelaDeAcao
       size="lg"
       title={`Receber a fatura ${fatura.numero ?? ''}`}
-      subtitulo={`Em aberto: ${formatarCentavos(saldoDaFatura(noDia))}`}
+      subtitulo={`${nomeDoCliente(fatura.clienteId)} · em aberto: ${formatarCentavos(saldoDaFatura(noDia))}`}
       aoFechar={aoFechar}
       principal={{ rotulo: 'Dar baixa', oQueSeFazia: 'a baixa', fazer: receber }}
       outro={pedeAprovacao && { rotulo: 'Pedir aprovação', oQueSeFazia: 'o pedido de aprovação', fazer: pedirDesconto }}
@@ -90,7 +92,7 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
         <div className="flex flex-wrap items-center gap-2">
           {atraso} dia(s) de atraso: multa de 2% e juros de 1% ao mês dão{' '}
           {formatarCentavos(jurosCentavos + multaCentavos)}.
-          <Botao variante="fantasma" onClick={() => setAjustes({ ...ajustes, jurosCentavos, multaCentavos })}>
+          <Botao variante="secundario" onClick={() => setAjustes({ ...ajustes, jurosCentavos, multaCentavos })}>
             Usar esses valores
           </Botao>
         </div>

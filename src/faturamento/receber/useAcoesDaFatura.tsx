@@ -98,8 +98,8 @@ export function useAcoesDaFatura() {
   const paraOMenu = (fatura: Fatura, acoes: Acao[], estilo?: Partial<AcaoDoMenu>): AcaoDoMenu[] =>
     acoes
       .filter(([cabe]) => cabe)
-      .map(([, rotulo, fazer], i) => ({
-        ...{ id: rotulo, rotulo, separado: !i, ...estilo },
+      .map(([, rotulo, fazer], i, doGrupo) => ({
+        ...{ id: rotulo, rotulo, separado: i === doGrupo.length - 1, ...estilo },
         async aoClicar() {
           setOcupada(fatura.id)
           await Promise.resolve(fazer(fatura)).finally(() => setOcupada(undefined))
@@ -121,7 +121,7 @@ export function useAcoesDaFatura() {
       [recebeu, 'Imprimir o recibo', gestos.recibo],
     ]
     const outras = [
-      ...paraOMenu(fatura, aoCliente, { separado: false }),
+      ...paraOMenu(fatura, aoCliente),
       ...seEdita([
         [emAberto, 'Pausa e promessa', abrir(JanelaDaPausa)],
         [emAberto && !contestada, 'O cliente contestou', abrir(JanelaDaContestacao)],
@@ -142,7 +142,7 @@ export function useAcoesDaFatura() {
             cancelamento.prepararExclusaoDaFatura,
           ],
         ],
-        { perigo: true },
+        { perigo: true, separado: false },
       ),
     ]
     return { principal, outras, ocupada: carregando || ocupada === fatura.id }

@@ -44,7 +44,7 @@ export function useEntradaDoDinheiro(titulo: { empresaId?: string }) {
             ))}
           </Selecao>
         </CampoForm>
-        <CampoForm label="Conta">
+        <CampoForm label="Conta" className="sm:col-span-2">
           <Selecao
             value={conta?.id ?? ''}
             onChange={({ target }) => {

@@ -57,6 +57,21 @@ function limiteDeBaixo(botao: HTMLElement): number {
   return window.innerHeight
 }
 
+/** Sobe a lista para a camada de cima do navegador, presa ao botão; responde como soltá-la. */
+function flutuar(lista: HTMLElement, botao: HTMLElement): () => void {
+  lista.popover = 'manual'
+  lista.showPopover()
+  function posicionar() {
+    const { bottom, right } = botao.getBoundingClientRect()
+    const top = Math.max(8, Math.min(bottom + 4, window.innerHeight - lista.offsetHeight - 8))
+    const inset = `${top}px auto auto ${Math.max(8, right - lista.offsetWidth)}px`
+    Object.assign(lista.style, { position: 'fixed', margin: '0', inset })
+  }
+  posicionar()
+  window.addEventListener('scroll', posicionar, { capture: true, passive: true })
+  return () => window.removeEventListener('scroll', posicionar, { capture: true })
+}
+
 export function MenuDeAcoes({
   rotulo,
   rotuloAcessivel,
@@ -140,6 +155,8 @@ export function MenuDeAcoes({
   // Num botão perto da margem, a lista anda para o lado em vez de sair da tela.
   useLayoutEffect(() => {
     if (!aberto || !lista.current) return
+    // A caixa de uma tabela rola, e cortaria a lista.
+    if (botao.current?.closest('td') && 'showPopover' in lista.current) return flutuar(lista.current, botao.current)
     const { left, right } = lista.current.getBoundingClientRect()
     const sobra = left < 8 ? 8 - left : Math.min(0, document.documentElement.clientWidth - 8 - right)
     if (sobra) lista.current.style.translate = `${sobra}px`

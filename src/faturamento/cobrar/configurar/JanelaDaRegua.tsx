@@ -10,9 +10,9 @@ import { type CobrancaAutomatica, lerRegua, type PerfilDaRegua, reguaParaGravar 
 import { EditorDasEtapas } from './EditorDasEtapas'
 import { OQueSaiHoje } from './OQueSaiHoje'
 
-export function JanelaDaRegua({ aoFechar }: { aoFechar: () => void }) {
-  const { config, salvar } = useParametrosDP()
-  const [regua, setRegua] = useState(() => lerRegua(config.cobrancaAutomatica))
+export function JanelaDaRegua({ guardada, aoFechar }: { guardada?: CobrancaAutomatica; aoFechar: () => void }) {
+  const { salvar } = useParametrosDP()
+  const [regua, setRegua] = useState(() => lerRegua(guardada))
   const mudar = (campos: Partial<CobrancaAutomatica>) => setRegua({ ...regua, ...campos })
   const mudarPerfil = (i: number, campos: Partial<PerfilDaRegua>) =>
     mudar({ perfis: regua.perfis.with(i, { ...regua.perfis[i]!, ...campos }) })

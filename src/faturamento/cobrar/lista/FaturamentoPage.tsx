@@ -85,7 +85,6 @@ export function FaturamentoPage() {
       <div>
         <Segmentos rotulo="Visões do Contas a Receber" valor={aba} opcoes={ABAS} onChange={irPara} />
       </div>
-      <FilaDeAprovacoes />
       {!carregando && insere && <FaturarMesAgora contratos={contratos} faturas={todas} />}
       {carregando && <Esqueleto linhas={8} altura="h-12" />}
       {!carregando && aba === 'lancamentos' && <Lancamentos {...{ faturas, filtros, setFiltros }} />}
@@ -102,8 +101,9 @@ export function FaturamentoPage() {
           {fora} fatura(s) já resolvida(s), de antes de {mesBr(desde)}, ficaram fora desta tela.
         </Aviso>
       )}
+      <FilaDeAprovacoes />
       {janela === 'nova' && <FormularioDaFatura aoFechar={fechar} />}
-      {janela === 'regua' && <JanelaDaRegua aoFechar={fechar} />}
+      {janela === 'regua' && <JanelaDaRegua guardada={config.cobrancaAutomatica} aoFechar={fechar} />}
     </Pagina>
   )
 }

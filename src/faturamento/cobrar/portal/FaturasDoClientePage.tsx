@@ -56,7 +56,7 @@ export function FaturasDoClientePage() {
             {
               key: 'fatura',
               header: 'Fatura',
-              render: f => <ComApoio apoio={[f.descricao, mesBr(f.competencia)]}>nº {f.numero}</ComApoio>,
+              render: f => <ComApoio apoio={[f.descricao || mesBr(f.competencia)]}>nº {f.numero}</ComApoio>,
             },
             ...colunasDaFatura(dia),
             { key: 'via', header: '2ª via', render: f => <ColunaSegundaVia f={f} /> },

@@ -134,7 +134,7 @@ function Faturas({ portal }: { portal: Portal }) {
           key={item.fatura.id}
           item={item}
           nome={`Fatura ${item.fatura.numero ?? ''}`}
-          apoio={[item.fatura.descricao, mesBr(item.fatura.competencia)].filter(Boolean).join(' · ')}
+          apoio={item.fatura.descricao || mesBr(item.fatura.competencia)}
         >
           <Botao
             variante="secundario"

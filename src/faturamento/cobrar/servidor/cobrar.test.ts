@@ -7,6 +7,7 @@ import { afterAll, beforeEach, expect, test } from 'vitest'
 import { subirPdfParaEnvio } from '@/data/arquivos/envios'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { ligarAmbiente } from '@/sessao/ambiente'
 import { acaoDaFatura } from '../../fatura/acaoDaFatura'
 import type { Fatura } from '../../tipos'
 import { acaoDaCobrancaAgrupada } from '../agrupada/acoes'
@@ -15,6 +16,7 @@ import type { CobrancaAgrupada } from '../agrupada/tipos'
 const smtp = await abrirSmtpDeTeste()
 afterAll(() => smtp.fechar())
 const servidor = await abrirServidorDosTestes({ variaveis: smtp.variaveis })
+ligarAmbiente(AMBIENTE_DE_TESTE)
 const { banco, uids } = servidor
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const guardar = (caminho: string, dados: object) => banco.gravar(`${RAIZ}/${caminho}`, dados)
