@@ -62,9 +62,11 @@ function flutuar(lista: HTMLElement, botao: HTMLElement): () => void {
   lista.popover = 'manual'
   lista.showPopover()
   function posicionar() {
-    const { bottom, right } = botao.getBoundingClientRect()
+    const { bottom, left, right } = botao.getBoundingClientRect()
     const top = Math.max(8, Math.min(bottom + 4, window.innerHeight - lista.offsetHeight - 8))
-    const inset = `${top}px auto auto ${Math.max(8, right - lista.offsetWidth)}px`
+    // Sem lugar embaixo, vai ao lado: por cima do botão, um clique duplo escolheria um item.
+    const fim = top < bottom ? left - 4 : right
+    const inset = `${top}px auto auto ${Math.max(8, fim - lista.offsetWidth)}px`
     Object.assign(lista.style, { position: 'fixed', margin: '0', inset })
   }
   posicionar()
