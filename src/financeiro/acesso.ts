@@ -7,7 +7,9 @@ import { EQUIPE, QUEM_BATE_PONTO } from '@/sessao/permissoes/conjuntos'
 import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeVerDadosBancarios } from '@/sessao/permissoes/direitos'
 import { ehDoFinanceiro, lancaDespesas } from './direitos'
+import { conferirContratoDeMutuo } from './entreEmpresas/contratoDeMutuo'
 import { DADOS_DE_PAGAMENTO } from './fornecedores/tipos'
+import { mantemOPlano } from './plano/regrasDeGravacao'
 
 const doServidor = (colecao: ColecaoConhecida, ...indices: string[][]): RegraDaColecao<Ator> => ({
   ...leituraDe(colecao),
@@ -25,6 +27,9 @@ function respeitaOCaixa(mudanca: MudancaDeDocumento): boolean {
   if (antes?.tipo !== 'caixinha' && depois?.tipo !== 'caixinha') return true
   return !mudou(mudanca, 'saldo') && (!antes || !mudou(mudanca, 'tipo'))
 }
+
+const podeReceber = ({ depois }: MudancaDeDocumento) =>
+  !depois?.recebimentoPadrao || !!(depois.empresaId && depois.chavePix)
 
 function gravaExtrato(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
   const { antes, depois } = mudanca
@@ -86,14 +91,22 @@ export const acesso: TabelaDeAcesso<Ator> = {
   bancos_transacoes: doServidor('bancos_transacoes'),
   contas_financeiras: {
     ...leituraDe('contas_financeiras'),
-    escreve: (quem, mudanca) => doFinanceiro(quem, mudanca) && naoApaga(mudanca) && respeitaOCaixa(mudanca),
+    escreve: (quem, mudanca) =>
+      doFinanceiro(quem, mudanca) && naoApaga(mudanca) && respeitaOCaixa(mudanca) && podeReceber(mudanca),
     soServidor: [
       ...['conciliadoAte', 'conciliadoPor', 'conciliadoEm', 'conciliacaoAbertaId', 'ofxAcctId', 'ofxBankId'],
       ...['fitidsIgnorados', 'ignoradosComProva', 'ignoradosComMotivo', 'origemDados', 'conexaoId', 'contaNoProvedor'],
     ],
   },
+  centros_custo: {
+    ...leituraDe('centros_custo'),
+    escreve: (quem, mudanca) => doFinanceiro(quem, mudanca) && naoApaga(mudanca),
+  },
   contas_fixas: { ...leituraDe('contas_fixas'), escreve: doFinanceiro },
-  mutuos_contratos: { ...leituraDe('mutuos_contratos'), escreve: doFinanceiro },
+  mutuos_contratos: {
+    ...leituraDe('mutuos_contratos'),
+    escreve: (quem, mudanca) => doFinanceiro(quem, mudanca) && !conferirContratoDeMutuo(mudanca.depois ?? {}).length,
+  },
   extratos_importados: {
     ...leituraDe('extratos_importados'),
     escreve: (quem, mudanca, outro) => doFinanceiro(quem, mudanca) && gravaExtrato(quem, mudanca, outro),
@@ -142,6 +155,7 @@ export const config: RegrasDeConfig = {
   'dp.compras': { le: quem => temPapel(quem, ...EQUIPE, 'Suprimentos'), escreve: quem => temPapel(quem, 'Admin') },
   'dp.caixinha': { escreve: quem => temPapel(quem, 'Admin') },
   'dp.fechadoAte': { escreve: () => false },
+  'dp.categoriasFinanceiras': { escreve: (quem, mudanca) => lancaDespesas(quem) && mantemOPlano(mudanca) },
   'dp.regrasDeCategoria': { escreve: lancaDespesas },
   'dp.saldoDeCaixa': { le: ehDoFinanceiro, escreve: lancaDespesas },
   remessa: { le: ehDoFinanceiro, escreve: lancaDespesas },

@@ -48,7 +48,7 @@ export const diaDaSemana = (dia: Dia): number => new Date(meiaNoiteUtc(dia)).get
 export const diasEntre = (de: unknown, ate: unknown): number | null =>
   ehDiaIso(de) && ehDiaIso(ate) ? Math.round((meiaNoiteUtc(ate) - meiaNoiteUtc(de)) / MS_POR_DIA) : null
 
-export const mesAnterior = (mes: Mes): Mes => somarMeses(`${mes}-01`, -1).slice(0, 7)
+export const mesAnterior = (mes: Mes, n = 1): Mes => somarMeses(`${mes}-01`, -n).slice(0, 7)
 
 export function proximaCompetencia(mes: Mes): Mes {
   const partes = /^(\d{4})-(\d{2})$/.exec(mes)

@@ -23,6 +23,7 @@ export type RascunhoDaFatura = Required<
     | 'competencia'
     | 'empresaId'
     | 'postoId'
+    | 'categoriaId'
     | 'centroCustoId'
     | 'observacao'
     | 'contratoId'

@@ -11,6 +11,7 @@ import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import type { Posto } from '@/escalas/tipos'
 import { HistoricoDoLancamento } from '@/financeiro/lixeira/HistoricoDoLancamento'
+import { SeletorDeCategoria, SeletorDeCentro } from '@/financeiro/plano/seletores'
 import { useEmpresa } from '@/sessao/empresa'
 import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
 import { novaChaveDeIdempotencia } from '../emitir/idempotencia'
@@ -30,6 +31,7 @@ const rascunhoDe = (fatura: Partial<Fatura>): RascunhoDaFatura => ({
   competencia: fatura.competencia ?? '',
   empresaId: fatura.empresaId ?? '',
   postoId: fatura.postoId ?? '',
+  categoriaId: fatura.categoriaId ?? '',
   centroCustoId: fatura.centroCustoId ?? '',
   observacao: fatura.observacao ?? '',
   contratoId: fatura.contratoId ?? '',
@@ -75,7 +77,6 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
   const { empresaSelecionada } = useEmpresa()
   const { data: contratos } = useCollection<Contrato>('contratos')
   const { data: postos } = useCollection<Posto>('postos')
-  const { data: centros } = useCollection<OpcaoDeFiltro>('centros_custo')
   const { emitir, janelaDaTriagem } = useEmissaoComTriagem(useControlesDoFaturamento(), aoFechar)
   const [chave] = useState(novaChaveDeIdempotencia)
   const [inicial] = useState(() =>
@@ -182,15 +183,17 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
           opcoes={postosDoCliente}
           escolher={postoId => mudar({ postoId })}
         />
-        {centros.length > 0 && (
-          <Escolha
-            rotulo="Centro de custo"
-            vazio="Nenhum"
-            valor={form.centroCustoId}
-            opcoes={centros}
-            escolher={centroCustoId => mudar({ centroCustoId })}
+        <CampoForm label="Centro de custo">
+          <SeletorDeCentro value={form.centroCustoId} onChange={centroCustoId => mudar({ centroCustoId })} />
+        </CampoForm>
+        <CampoForm label="Categoria">
+          <SeletorDeCategoria
+            natureza="entrada"
+            vazio="Sem categoria"
+            value={form.categoriaId}
+            onChange={categoriaId => mudar({ categoriaId })}
           />
-        )}
+        </CampoForm>
       </GradeDoFormulario>
       {!fatura && (
         <Escolha

@@ -1,6 +1,7 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { faturaPrevista } from '@/data/empresa/faturas'
 import type { Mudanca } from '@/financeiro/lixeira/tipos'
+import { type CategoriaFinanceira, planoDeContasEfetivo } from '@/financeiro/plano/planoDeContas'
 import { recusaDoMotivo } from '../aprovar/alcadaDoFaturamento'
 import { corpoDaAvulsa } from '../emitir/servidor/entrada'
 import { exigirAlcance, lerOContrato, type MesaDaEmissao } from '../emitir/servidor/mesa'
@@ -39,11 +40,18 @@ const comACorrecao = ({ ator, fatura }: Mesa, motivo: string, mudancas: Mudanca[
     ? {}
     : { correcoes: [...comoLista(fatura.correcoes), { em: agoraEmISO(), por: ator.nome, motivo, mudancas }] }
 
-async function descreverMudanca({ t, raiz, fatura }: Mesa, depois: Fatura, campo: CampoDaFatura): Promise<Mudanca> {
-  const colecao = CADASTROS[campo]
-  const ler = (id: unknown) => (colecao && id ? t.ler<{ nome?: string }>(`${raiz}/${colecao}/${id}`) : null)
-  const [antigo, novo] = [await ler(fatura[campo]), await ler(depois[campo])]
-  if (colecao && depois[campo] && !novo)
+async function lerCadastro({ t, raiz }: Mesa, campo: CampoDaFatura, id: unknown) {
+  if (!id) return null
+  if (campo !== 'categoriaId') return CADASTROS[campo] && t.ler<{ nome?: string }>(`${raiz}/${CADASTROS[campo]}/${id}`)
+  const dp = await t.ler<{ categoriasFinanceiras?: CategoriaFinanceira[] }>(`${raiz}/config/dp`)
+  return planoDeContasEfetivo(dp?.categoriasFinanceiras).find(categoria => categoria.id === id)
+}
+
+async function descreverMudanca(mesa: Mesa, depois: Fatura, campo: CampoDaFatura): Promise<Mudanca> {
+  const { fatura } = mesa
+  const antigo = await lerCadastro(mesa, campo, fatura[campo])
+  const novo = await lerCadastro(mesa, campo, depois[campo])
+  if ((campo in CADASTROS || campo === 'categoriaId') && depois[campo] && !novo)
     throw recusa(`${ROTULOS_DOS_CAMPOS[campo]}: o cadastro escolhido não existe mais.`)
   return {
     campo: ROTULOS_DOS_CAMPOS[campo],

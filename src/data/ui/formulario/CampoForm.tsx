@@ -18,6 +18,12 @@ interface PropsDoControle {
 const DESCRITOS = new Set<unknown>(['input', 'select', 'textarea', CampoTexto, CaixaDeTexto, CampoHora])
 const LIGADOS = new Set<unknown>([...DESCRITOS, CampoDinheiro, CampoPercentual, Selecao, SelecaoComBusca, CampoData])
 
+/** Para o controle de uma sala que repassa o `id` que recebe: o rótulo passa a apontar para ele. */
+export function comoCampo<Controle>(controle: Controle): Controle {
+  LIGADOS.add(controle)
+  return controle
+}
+
 /** Dá ao controle o id para onde o rótulo aponta e o liga ao texto que o explica. */
 export function ligarCampo(controle: ReactNode, id: string, idDoErro?: string, idDaDica?: string) {
   if (!isValidElement<PropsDoControle>(controle)) return { controle, id: undefined }

@@ -1,11 +1,12 @@
 import { SlidersHorizontal } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { Dia } from '@/data/calendario/dias'
-import { useCollection } from '@/data/leituras/ganchos'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import type { Filtro, OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { useCentrosDeCusto } from '@/financeiro/plano/useCentrosDeCusto'
+import { usePlanoDeContas } from '@/financeiro/plano/usePlanoDeContas'
 import { ROTULOS_DA_SITUACAO, type SituacaoMostrada } from '../../fatura/situacaoDaFatura'
 import { Chips, comoOpcoes } from '../Chips'
 import { cobradoresDisponiveis } from '../carteiraPorCobrador'
@@ -30,7 +31,8 @@ import { useVisoes } from './useVisoes'
 const { contestada: _, ...SITUACOES } = ROTULOS_DA_SITUACAO
 
 function useOpcoes({ faturas, contratos, clientes, nomes }: Central, postos: Lista['postos']) {
-  const { data: centros } = useCollection<{ id: string; nome: string }>('centros_custo')
+  const { centros } = useCentrosDeCusto()
+  const { nomeDaCategoria } = usePlanoDeContas()
   return useMemo(() => {
     const categorias = new Set(faturas.flatMap(({ categoriaId }) => categoriaId || []))
     return {
@@ -46,9 +48,12 @@ function useOpcoes({ faturas, contratos, clientes, nomes }: Central, postos: Lis
         { id: 'sem', nome: 'Sem cobrador' },
         ...cobradoresDisponiveis({ clientes }).map(({ uid, nome }) => ({ id: uid, nome })),
       ],
-      categoria: [{ id: SEM_CATEGORIA, nome: 'Sem categoria' }, ...[...categorias].map(id => ({ id, nome: id }))],
+      categoria: [
+        { id: SEM_CATEGORIA, nome: 'Sem categoria' },
+        ...[...categorias].map(id => ({ id, nome: nomeDaCategoria(id) })),
+      ],
     }
-  }, [faturas, contratos, clientes, nomes, postos, centros])
+  }, [faturas, contratos, clientes, nomes, postos, centros, nomeDaCategoria])
 }
 
 /** Continuam os mesmos enquanto se digita na busca, para não se desenharem de novo a cada tecla. */
