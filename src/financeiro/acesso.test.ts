@@ -54,6 +54,9 @@ test.each<Caso>([
   ['extratos_importados', EXTRATO, { ate: '2030-01-01' }, false],
   ['extratos_atividades', { porUid: 'outro' }, { texto: 'x' }, false],
   ['fornecedores', { chavePix: 'a' }, { chavePix: 'b' }, true],
+  ['contas_financeiras', { empresaId: 'e1' }, { recebimentoPadrao: true }, false],
+  ['mutuos_contratos', null, { a: 'e1', b: 'e1', juros: 'sem-juros' }, true],
+  ['mutuos_contratos', null, { a: 'e1', b: 'e1', juros: 'combinados' }, false],
   ['caixa_movimentos', null, { valorCentavos: 1 }, false],
   ['despesas_campo', GASTO, { situacao: 'aprovada' }, false],
 ])('o financeiro, em %s, sobre %j grava %j: %s', tentar(financeiro))

@@ -1,0 +1,61 @@
+import { useCollection } from '@/data/leituras/ganchos'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { SeletorDeCategoria } from '../plano/seletores'
+import { useCentrosDeCusto } from '../plano/useCentrosDeCusto'
+
+interface Classificacao {
+  categoriaId: string
+  postoId: string
+  centroCustoId: string
+}
+
+interface Destino {
+  id: string
+  nome: string
+  ativo?: boolean
+}
+
+const grupo = (label: string, campo: keyof Classificacao, destinos: readonly Destino[]) => (
+  <optgroup label={label}>
+    {destinos
+      .filter(({ ativo }) => ativo !== false)
+      .map(({ id, nome }) => (
+        <option key={id} value={`${campo}/${id}`}>
+          {nome}
+        </option>
+      ))}
+  </optgroup>
+)
+
+export function CamposDoPagamento({
+  valor,
+  mudar,
+}: {
+  valor: Classificacao
+  mudar: (campos: Partial<Classificacao>) => void
+}) {
+  const { data: postos } = useCollection<Destino>('postos')
+  const { centros } = useCentrosDeCusto()
+  const campo = valor.postoId ? 'postoId' : 'centroCustoId'
+
+  function escolher(destino: string) {
+    const [qual, id] = destino.split('/')
+    mudar({ postoId: '', centroCustoId: '', ...(qual && { [qual]: id }) })
+  }
+
+  return (
+    <>
+      <CampoForm label="Categoria" required>
+        <SeletorDeCategoria value={valor.categoriaId} onChange={categoriaId => mudar({ categoriaId })} />
+      </CampoForm>
+      <CampoForm label="Posto ou centro de custo">
+        <Selecao value={valor[campo] && `${campo}/${valor[campo]}`} onChange={({ target }) => escolher(target.value)}>
+          <option value="">Estrutura</option>
+          {grupo('Centros de custo', 'centroCustoId', centros)}
+          {grupo('Postos', 'postoId', postos)}
+        </Selecao>
+      </CampoForm>
+    </>
+  )
+}

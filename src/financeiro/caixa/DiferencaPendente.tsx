@@ -1,0 +1,56 @@
+import { useState } from 'react'
+import { diaBr } from '@/data/calendario/textos'
+import { comSinal, formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
+import { lancaDespesas } from '../direitos'
+import { conferirAprovador } from './contagem'
+import { type LinhaDoCaixa, ROTULOS_DO_CAIXA } from './tipos'
+import { gravarMovimentoDeCaixa } from './useCaixa'
+
+export function DiferencaPendente({ linha: { movimento, diferencaCentavos = 0, aviso } }: { linha: LinhaDoCaixa }) {
+  const { ator } = useAuth()
+  const notificar = useToast()
+  const [aprovando, setAprovando] = useState(false)
+  const { id, contaId, tipo, dia, responsavel, motivo, esperadoCentavos = 0, contadoCentavos = 0 } = movimento
+  const ehOutraPessoa = conferirAprovador({ ...movimento, aprovador: ator?.nome ?? '', aprovadorUid: ator?.uid }).ok
+
+  async function aprovar() {
+    setAprovando(true)
+    try {
+      notificar((await gravarMovimentoDeCaixa({ contaId, movimento: { tipo: 'aprovacao', refId: id } })).texto)
+    } catch (falha) {
+      notificar(mensagemDeErroDaFatura(falha, 'a aprovação'), 'error')
+    } finally {
+      setAprovando(false)
+    }
+  }
+
+  const botao = ator && lancaDespesas(ator) && (
+    <Botao
+      variante="secundario"
+      disabled={!ehOutraPessoa || aprovando}
+      title={ehOutraPessoa ? 'Aprovar esta diferença' : 'Quem lançou não aprova o próprio lançamento'}
+      onClick={aprovar}
+    >
+      Aprovar
+    </Botao>
+  )
+  return (
+    <Aviso acoes={botao}>
+      <p>
+        <b>
+          {ROTULOS_DO_CAIXA[tipo]} de {diaBr(dia)} por {responsavel}
+        </b>
+        {tipo === 'contagem' &&
+          ` — o sistema dizia ${formatarCentavos(esperadoCentavos)} e foram contados ${formatarCentavos(contadoCentavos)}`}
+        {` (${comSinal(diferencaCentavos)})`}
+        {motivo && ` · ${motivo}`}
+      </p>
+      {aviso && <p>{aviso}</p>}
+    </Aviso>
+  )
+}

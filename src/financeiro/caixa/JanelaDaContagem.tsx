@@ -1,0 +1,70 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { useState } from 'react'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
+import { useAuth } from '@/sessao/contexto'
+import { conferirContagem, DIFERENCA_SEM_MOTIVO } from './contagem'
+import { type CaixaLido, gravarMovimentoDeCaixa } from './useCaixa'
+
+export function JanelaDaContagem({ estado, params, aoFechar }: CaixaLido & { aoFechar: () => void }) {
+  const { ator } = useAuth()
+  const [chave] = useState(novoId)
+  const [form, setForm] = useState({ contadoCentavos: 0, responsavel: ator?.nome ?? '', motivo: '' })
+  const [conferiu, setConferiu] = useState(false)
+  const mudar = (campos: Partial<typeof form>) => setForm({ ...form, ...campos })
+  const contagem = conferirContagem({ ...form, esperadoCentavos: estado.saldoCentavos, params })
+
+  async function seguir() {
+    if (contagem.erro) throw new Error(contagem.erro)
+    if (!conferiu) return void setConferiu(true)
+    if (contagem.diferencaCentavos && !form.motivo.trim()) throw new Error(DIFERENCA_SEM_MOTIVO)
+    const movimento = { ...form, tipo: 'contagem' } as const
+    return (await gravarMovimentoDeCaixa({ chave, contaId: estado.contaId, movimento })).texto
+  }
+
+  return (
+    <JanelaDeAcao
+      title="Contar o dinheiro"
+      subtitulo={
+        params.contagemCega
+          ? 'Conte primeiro: o valor do sistema só aparece depois.'
+          : `O sistema espera ${formatarCentavos(estado.saldoCentavos)}.`
+      }
+      aoFechar={aoFechar}
+      principal={{ rotulo: conferiu ? 'Registrar a contagem' : 'Conferir', oQueSeFazia: 'a contagem', fazer: seguir }}
+    >
+      <CampoForm label="Quanto há na gaveta" required>
+        <CampoDinheiro
+          valueCents={form.contadoCentavos}
+          onChangeCents={contadoCentavos => mudar({ contadoCentavos })}
+        />
+      </CampoForm>
+      <CampoForm label="Quem está com o dinheiro" required>
+        <CampoTexto
+          value={form.responsavel}
+          maxLength={120}
+          onChange={({ target }) => mudar({ responsavel: target.value })}
+        />
+      </CampoForm>
+      {conferiu && (
+        <Aviso gravidade={contagem.diferencaCentavos ? 'atencao' : 'certo'} papel="status">
+          <p className="font-semibold">{contagem.frase}</p>
+          {contagem.avisos.map(aviso => (
+            <p key={aviso} className="mt-1">
+              {aviso}
+            </p>
+          ))}
+        </Aviso>
+      )}
+      {conferiu && contagem.diferencaCentavos !== 0 && (
+        <CampoForm label="O que você encontrou" required>
+          <CampoTexto value={form.motivo} maxLength={500} onChange={({ target }) => mudar({ motivo: target.value })} />
+        </CampoForm>
+      )}
+    </JanelaDeAcao>
+  )
+}

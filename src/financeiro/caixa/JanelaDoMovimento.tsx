@@ -1,0 +1,151 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { useState } from 'react'
+import type { Dia } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
+import { useAuth } from '@/sessao/contexto'
+import { SeletorDeConta } from '../contas/SeletorDeConta'
+import { type ContaFinanceira, ehCaixa } from '../contas/tipos'
+import { useContas } from '../contas/useContas'
+import { AvisoDaTransferencia } from '../entreEmpresas/AvisoEntreEmpresas'
+import { CamposDoPagamento } from './CamposDoPagamento'
+import { validarMovimentoDeCaixa } from './movimento'
+import type { MovimentoDeCaixa } from './tipos'
+import { type CaixaLido, gravarMovimentoDeCaixa } from './useCaixa'
+
+const TIPOS = {
+  pagamento: 'Pagamento',
+  recebimento: 'Recebimento',
+  suprimento: 'Suprimento (vem do banco)',
+  sangria: 'Sangria (vai para o banco)',
+  acerto: 'Acerto',
+  abertura: 'Reabertura',
+}
+
+type Tipo = keyof typeof TIPOS
+
+interface Props extends CaixaLido {
+  caixa: ContaFinanceira
+  dia: Dia
+  aoFechar: () => void
+}
+
+/** O que é só de um tipo de movimento não passa para outro. */
+const doTipo = (tipo: Tipo) => ({
+  tipo,
+  sentido: undefined as MovimentoDeCaixa['sentido'],
+  contraContaId: '',
+  categoriaId: '',
+  postoId: '',
+  centroCustoId: '',
+  confirmouEntreEmpresas: false,
+})
+
+export function JanelaDoMovimento({ caixa, dia, estado, params, aoFechar }: Props) {
+  const { ator } = useAuth()
+  const notificar = useToast()
+  const bancos = useContas().ativas.filter(conta => !ehCaixa(conta))
+  const [chave] = useState(novoId)
+  const [form, setForm] = useState({
+    ...doTipo(estado.aberto ? 'pagamento' : 'abertura'),
+    valorCentavos: 0,
+    responsavel: ator?.nome ?? '',
+    motivo: '',
+  })
+  const mudar = (campos: Partial<typeof form>) => setForm({ ...form, ...campos })
+  const banco = bancos.find(({ id }) => id === form.contraContaId)
+  const ehSangria = form.tipo === 'sangria'
+
+  async function lancar() {
+    const { confirmouEntreEmpresas, ...entrada } = form
+    const conferido = validarMovimentoDeCaixa({
+      entrada,
+      params,
+      saldoAtualCentavos: estado.saldoCentavos,
+      caixaAberto: estado.aberto,
+    })
+    if (!conferido.ok) throw new Error(conferido.erro)
+    const { texto, avisos } = await gravarMovimentoDeCaixa({
+      chave,
+      contaId: caixa.id,
+      movimento: { ...entrada, dia },
+      confirmouEntreEmpresas,
+    })
+    for (const aviso of avisos) notificar(aviso, 'error')
+    return texto
+  }
+
+  return (
+    <JanelaDeAcao
+      size="lg"
+      title={estado.aberto ? 'Lançar movimento' : 'Abrir o caixa'}
+      subtitulo={`${caixa.apelido}, em ${diaBr(dia)}`}
+      aoFechar={aoFechar}
+      principal={{ rotulo: 'Registrar', oQueSeFazia: 'o movimento', fazer: lancar }}
+    >
+      <GradeDoFormulario>
+        {estado.aberto && (
+          <CampoForm label="Movimento">
+            <Selecao value={form.tipo} ordenar={false} onChange={({ target }) => mudar(doTipo(target.value as Tipo))}>
+              {Object.entries(TIPOS).map(([tipo, rotulo]) => (
+                <option key={tipo} value={tipo}>
+                  {rotulo}
+                </option>
+              ))}
+            </Selecao>
+          </CampoForm>
+        )}
+        <CampoForm label={form.tipo === 'abertura' ? 'Quanto há na gaveta' : 'Valor'} required>
+          <CampoDinheiro valueCents={form.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
+        </CampoForm>
+        {form.tipo === 'pagamento' && <CamposDoPagamento valor={form} mudar={mudar} />}
+        {form.tipo === 'acerto' && (
+          <CampoForm label="Sobra ou falta" required>
+            <Selecao
+              value={form.sentido ?? ''}
+              onChange={({ target }) => mudar({ sentido: (target.value || undefined) as typeof form.sentido })}
+            >
+              <option value="">Escolha</option>
+              <option value="sobra">Sobra: há mais na gaveta</option>
+              <option value="falta">Falta: há menos na gaveta</option>
+            </Selecao>
+          </CampoForm>
+        )}
+        {(ehSangria || form.tipo === 'suprimento') && (
+          <CampoForm label={ehSangria ? 'Conta de destino' : 'Conta de origem'}>
+            <SeletorDeConta
+              contas={bancos}
+              value={form.contraContaId}
+              vazio="Nenhuma (diga no motivo)"
+              onChange={contraContaId => mudar({ contraContaId, confirmouEntreEmpresas: false })}
+            />
+          </CampoForm>
+        )}
+        <CampoForm label="Quem está com o dinheiro" required>
+          <CampoTexto
+            value={form.responsavel}
+            maxLength={120}
+            onChange={({ target }) => mudar({ responsavel: target.value })}
+          />
+        </CampoForm>
+        <CampoForm label="Motivo" required={estado.aberto && !banco}>
+          <CampoTexto value={form.motivo} maxLength={500} onChange={({ target }) => mudar({ motivo: target.value })} />
+        </CampoForm>
+      </GradeDoFormulario>
+      {banco && (
+        <AvisoDaTransferencia
+          origem={ehSangria ? caixa : banco}
+          destino={ehSangria ? banco : caixa}
+          confirmado={form.confirmouEntreEmpresas}
+          onConfirmar={confirmouEntreEmpresas => mudar({ confirmouEntreEmpresas })}
+        />
+      )}
+    </JanelaDeAcao>
+  )
+}

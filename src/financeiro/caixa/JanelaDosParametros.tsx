@@ -1,0 +1,52 @@
+import { useState } from 'react'
+import { soDigitos } from '@/data/texto/basico'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
+import { useParametrosDP } from '@/folha/parametros'
+import type { ParametrosDoCaixa } from './parametros'
+
+export function JanelaDosParametros({ params, aoFechar }: { params: ParametrosDoCaixa; aoFechar: () => void }) {
+  const { salvar } = useParametrosDP()
+  const [caixinha, setCaixinha] = useState(params)
+  const mudar = (campos: Partial<ParametrosDoCaixa>) => setCaixinha({ ...caixinha, ...campos })
+  const fazer = () => salvar({ caixinha }).then(() => 'Regras dos caixas salvas.')
+  return (
+    <JanelaDeAcao
+      title="Regras dos caixas"
+      subtitulo="Valem para todos os caixas do ambiente."
+      aoFechar={aoFechar}
+      principal={{ rotulo: 'Salvar', oQueSeFazia: 'as regras dos caixas', fazer }}
+    >
+      <CampoForm label="Teto da gaveta" hint="Zero: sem teto.">
+        <CampoDinheiro valueCents={caixinha.tetoCentavos} onChangeCents={tetoCentavos => mudar({ tetoCentavos })} />
+      </CampoForm>
+      <CampoForm
+        label="Diferença aceita sem aprovação"
+        hint="Zero: toda diferença espera outra pessoa. Vale também para as diferenças já lançadas."
+      >
+        <CampoDinheiro
+          valueCents={caixinha.limiteAprovacaoCentavos}
+          onChangeCents={limiteAprovacaoCentavos => mudar({ limiteAprovacaoCentavos })}
+        />
+      </CampoForm>
+      <CampoForm label="Dias sem contar até cobrar a contagem">
+        <CampoTexto
+          inputMode="numeric"
+          maxLength={3}
+          value={caixinha.diasSemContarParaCobrar}
+          onChange={({ target }) => mudar({ diasSemContarParaCobrar: Number(soDigitos(target.value)) })}
+        />
+      </CampoForm>
+      <LinhaDeMarcar
+        checked={caixinha.contagemCega}
+        detalhe="Quem conta só vê o esperado depois de digitar."
+        onChange={contagemCega => mudar({ contagemCega })}
+      >
+        Contagem cega
+      </LinhaDeMarcar>
+    </JanelaDeAcao>
+  )
+}

@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest'
+import { cobrancaDeContagem } from './contagem'
+import { estadoDoCaixa, resumoDoDiaDoCaixa } from './estadoDoCaixa'
+import { type EntradaDoCaixa, validarMovimentoDeCaixa } from './movimento'
+import { normalizarParametrosDoCaixa } from './parametros'
+import type { MovimentoDeCaixa } from './tipos'
+
+type Passo = Partial<MovimentoDeCaixa>
+
+const params = normalizarParametrosDoCaixa({ tetoCentavos: 500_00, limiteAprovacaoCentavos: 5_00 })
+const ABRE: Passo = { tipo: 'abertura', valorCentavos: 100_00 }
+const CONTA_90: Passo = { tipo: 'contagem', esperadoCentavos: 100_00, contadoCentavos: 90_00 }
+const paga = (valorCentavos: number, dia = '2026-05-10'): Passo => ({ tipo: 'pagamento', valorCentavos, dia })
+const aprova = (refId: string, responsavel = 'Bia'): Passo => ({ tipo: 'aprovacao', refId, responsavel })
+
+const estadoDe = (passos: Passo[]) =>
+  estadoDoCaixa(
+    'c',
+    passos.map((passo, i) => ({
+      ...{ id: `m${i}`, contaId: 'c', tipo: 'acerto', valorCentavos: 0, responsavel: 'Ana', dia: '2026-05-10' },
+      ...{ em: `2026-05-10T15:00:0${i}Z`, ...passo },
+    })),
+    params,
+  )
+
+test.each<[string, Passo[], number, number, number, string]>([
+  ['o que veio antes da abertura fica fora', [paga(30_00), ABRE], 100_00, 0, 0, '1 lançamento(s) anteriores'],
+  ['sem abertura parte de zero', [paga(30_00)], -30_00, 0, 0, 'nunca foi aberto'],
+  ['a falta espera', [ABRE, CONTA_90], 100_00, 1, 0, 'esperando aprovação de outra pessoa'],
+  ['outra pessoa aprova', [ABRE, CONTA_90, aprova('m1')], 90_00, 0, 10_00, ''],
+  ['quem contou não aprova', [ABRE, CONTA_90, aprova('m1', ' ANA ')], 100_00, 1, 0, 'assinada por quem fez'],
+  ['a recontagem substitui', [ABRE, CONTA_90, CONTA_90, aprova('m2')], 90_00, 0, 10_00, 'Substituída'],
+  [
+    'o retroativo fica no saldo',
+    [ABRE, { ...CONTA_90, dia: '2026-05-12', contadoCentavos: 98_00 }, paga(20_00, '2026-05-11')],
+    78_00,
+    0,
+    2_00,
+    'data retroativa',
+  ],
+  ['reabrir dentro do limite vale já', [ABRE, { ...ABRE, valorCentavos: 95_00, motivo: 'Troco' }], 95_00, 0, 5_00, ''],
+  ['reabrir acima espera', [ABRE, { ...ABRE, valorCentavos: 10_00, motivo: 'Troco' }], 100_00, 1, 0, 'Reabertura de'],
+  [
+    'o acerto aprovado passa do teto',
+    [ABRE, { sentido: 'sobra', valorCentavos: 450_00, motivo: 'x' }, aprova('m1')],
+    550_00,
+    0,
+    0,
+    'faça uma sangria',
+  ],
+])('%s', (_, passos, saldo, pendentes, faltas, aviso) => {
+  const estado = estadoDe(passos)
+  expect([estado.saldoCentavos, estado.pendentes.length, estado.faltasCentavos]).toEqual([saldo, pendentes, faltas])
+  expect([...estado.avisos, ...estado.linhas.map(linha => linha.aviso)].join()).toContain(aviso)
+})
+
+test('o dia abre com o que o anterior deixou, e a contagem é cobrada depois do prazo', () => {
+  const estado = estadoDe([ABRE, { ...CONTA_90, contadoCentavos: 100_00 }, paga(20_00, '2026-05-11')])
+  expect(resumoDoDiaDoCaixa(estado, '2026-05-11')).toMatchObject({
+    aberturaCentavos: 100_00,
+    saidasCentavos: 20_00,
+    fechamentoCentavos: 80_00,
+    contagem: null,
+  })
+  const frase = (diasSemContarParaCobrar: number) =>
+    cobrancaDeContagem(estado, '2026-05-13', { ...params, diasSemContarParaCobrar }).frase
+  expect([frase(2), frase(3)]).toEqual(['Última contagem há 3 dia(s). Conte o dinheiro e feche o dia.', null])
+})
+
+test.each<[Partial<EntradaDoCaixa>, boolean, string]>([
+  [{ tipo: 'abertura', valorCentavos: 0 }, false, 'aceito'],
+  [{ tipo: 'recebimento', valorCentavos: 0 }, true, 'maior que zero'],
+  [{ responsavel: ' ' }, true, 'Diga quem está com o dinheiro'],
+  [{}, false, 'Abra o caixa primeiro'],
+  [{ tipo: 'abertura' }, true, 'já está aberto'],
+  [{ tipo: 'acerto', sentido: 'falta' }, true, 'Acerto exige motivo'],
+  [{ tipo: 'pagamento', motivo: 'Café' }, true, 'Escolha a categoria'],
+  [{ tipo: 'pagamento', motivo: 'Café', categoriaId: 'x' }, true, 'aceito Sem posto nem setor'],
+  [{}, true, 'Escolha a conta de destino'],
+  [{ contraContaId: 'b', valorCentavos: 100_01 }, true, 'não tem cheque especial'],
+  [{ tipo: 'suprimento', contraContaId: 'b', valorCentavos: 400_01 }, true, 'aceito Passa do teto'],
+])('%j, com o caixa aberto: %s → %s', (campos, caixaAberto, resposta) => {
+  const entrada = { tipo: 'sangria', valorCentavos: 10_00, responsavel: 'Ana', ...campos } as const
+  const conferido = validarMovimentoDeCaixa({ entrada, caixaAberto, params, saldoAtualCentavos: 100_00 })
+  expect(conferido.ok ? `aceito ${conferido.avisos}` : conferido.erro).toContain(resposta)
+})

@@ -1,0 +1,28 @@
+import { onde } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { useMemo } from 'react'
+import { useCollection } from '@/data/leituras/ganchos'
+import { useParametrosDP } from '@/folha/parametros'
+import { estadoDoCaixa } from './estadoDoCaixa'
+import { normalizarParametrosDoCaixa, type ParametrosDoCaixa } from './parametros'
+import type { EstadoDoCaixa, MovimentoDeCaixa } from './tipos'
+
+export const gravarMovimentoDeCaixa =
+  noServidor<typeof import('../servidor/gravarMovimentoDeCaixa.funcao')>('gravarMovimentoDeCaixa')
+
+export function useParametrosDoCaixa(): ParametrosDoCaixa {
+  const { caixinha } = useParametrosDP().config
+  return useMemo(() => normalizarParametrosDoCaixa(caixinha), [caixinha])
+}
+
+export interface CaixaLido {
+  estado: EstadoDoCaixa
+  params: ParametrosDoCaixa
+}
+
+export function useCaixa(contaId: string) {
+  const params = useParametrosDoCaixa()
+  const { data, loading, error } = useCollection<MovimentoDeCaixa>('caixa_movimentos', onde('contaId', '==', contaId))
+  const estado = useMemo(() => estadoDoCaixa(contaId, data, params), [contaId, data, params])
+  return { estado, params, carregando: loading, erro: error }
+}

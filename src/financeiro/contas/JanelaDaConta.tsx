@@ -1,0 +1,143 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
+import { gravarEmLote } from '@/data/gravacao/lote'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
+import { useEntreEmpresas } from '../entreEmpresas/useEntreEmpresas'
+import {
+  contaAGravar,
+  contasQueDeixamDeReceber,
+  entraNoCaixa,
+  erroDaConta,
+  type FormularioDaConta,
+  formularioDaConta,
+  TIPOS_DE_CONTA,
+} from './formularioDaConta'
+import { type ContaFinanceira, ehCaixa } from './tipos'
+import { useContas } from './useContas'
+
+type CampoDeTexto = 'apelido' | 'banco' | 'agencia' | 'conta' | 'chavePix' | 'pixCidade' | 'observacao'
+
+export function JanelaDaConta({ conta, aoFechar }: { conta: Partial<ContaFinanceira>; aoFechar: () => void }) {
+  const { contas } = useContas()
+  const { empresas } = useEntreEmpresas()
+  const [id] = useState(() => conta.id ?? novoId())
+  const [form, setForm] = useState(() => formularioDaConta(conta))
+  const [negativo, setNegativo] = useState(form.saldoCentavos < 0)
+  const mudar = (campos: Partial<FormularioDaConta>) => setForm({ ...form, ...campos })
+  const empresa = empresas.find(uma => uma.id === form.empresaId)
+  // Uma conta que existe não vira caixa, nem deixa de ser.
+  const tipos = Object.entries(TIPOS_DE_CONTA).filter(([tipo]) => !conta.id || (tipo === 'caixinha') === ehCaixa(conta))
+
+  async function salvar() {
+    const erro = erroDaConta(form, empresa)
+    if (erro) throw new Error(erro)
+    const saldoCentavos = negativo ? 0 - Math.abs(form.saldoCentavos) : Math.abs(form.saldoCentavos)
+    const data = contaAGravar({ ...form, saldoCentavos }, conta, hoje())
+    const name = 'contas_financeiras'
+    await gravarEmLote([
+      { name, id, data, criar: !conta.id },
+      ...contasQueDeixamDeReceber(data, id, contas).map(outra => ({
+        name,
+        id: outra.id,
+        data: { recebimentoPadrao: false },
+      })),
+    ]).catch(cause => Promise.reject(new Error('Não consegui gravar.', { cause })))
+    if (form.recebimentoPadrao)
+      return `Conta salva — as faturas de ${empresa?.nome} passam a sair com este Pix e estes dados bancários.`
+    return conta.id ? 'Conta atualizada.' : 'Conta criada — o fluxo de caixa já soma.'
+  }
+
+  const texto = (campo: CampoDeTexto, label: string, required = false) => (
+    <CampoForm label={label} required={required}>
+      <CampoTexto value={form[campo]} maxLength={200} onChange={({ target }) => mudar({ [campo]: target.value })} />
+    </CampoForm>
+  )
+
+  return (
+    <JanelaDeAcao
+      size="lg"
+      title={conta.apelido ?? 'Nova conta'}
+      aoFechar={aoFechar}
+      principal={{ rotulo: 'Salvar', oQueSeFazia: 'a conta', fazer: salvar }}
+    >
+      <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+        {texto('apelido', 'Apelido', true)}
+        <CampoForm label="Tipo">
+          <Selecao
+            value={form.tipo}
+            onChange={({ target }) =>
+              mudar({ tipo: target.value as FormularioDaConta['tipo'], recebimentoPadrao: false })
+            }
+          >
+            {tipos.map(([tipo, rotulo]) => (
+              <option key={tipo} value={tipo}>
+                {rotulo}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="Empresa">
+          <Selecao value={form.empresaId} onChange={({ target }) => mudar({ empresaId: target.value })}>
+            <option value="">Sem empresa</option>
+            {empresas.map(uma => (
+              <option key={uma.id} value={uma.id}>
+                {uma.nome}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+      </GradeDoFormulario>
+      {ehCaixa(form) ? (
+        <NotaDoFormulario>O saldo de um caixa não se digita: sai da abertura e dos movimentos dele.</NotaDoFormulario>
+      ) : (
+        <>
+          <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+            {texto('banco', 'Banco')}
+            {texto('agencia', 'Agência')}
+            {texto('conta', 'Conta')}
+            <CampoForm label="Saldo">
+              <CampoDinheiro
+                valueCents={Math.abs(form.saldoCentavos)}
+                onChangeCents={saldoCentavos => mudar({ saldoCentavos })}
+              />
+            </CampoForm>
+            <CampoForm label="Dia do saldo" hint="Em branco, hoje.">
+              <CampoData value={form.saldoEm} max={hoje()} onChange={saldoEm => mudar({ saldoEm })} />
+            </CampoForm>
+          </GradeDoFormulario>
+          <LinhaDeMarcar checked={negativo} onChange={setNegativo}>
+            O saldo está negativo
+          </LinhaDeMarcar>
+          <LinhaDeMarcar
+            checked={form.recebimentoPadrao}
+            detalhe="Elas saem com o Pix e os dados bancários desta conta."
+            onChange={recebimentoPadrao => mudar({ recebimentoPadrao })}
+          >
+            Recebe as faturas da empresa
+          </LinhaDeMarcar>
+          <GradeDoFormulario>
+            {texto('chavePix', 'Chave Pix', form.recebimentoPadrao)}
+            {texto('pixCidade', 'Cidade do Pix')}
+          </GradeDoFormulario>
+        </>
+      )}
+      {texto('observacao', 'Observação')}
+      <LinhaDeMarcar checked={entraNoCaixa(form)} onChange={entra => mudar({ entraNoCaixa: entra })}>
+        Entra no fluxo de caixa
+      </LinhaDeMarcar>
+      {conta.id && (
+        <LinhaDeMarcar checked={form.ativo} onChange={ativo => mudar({ ativo })}>
+          Conta ativa
+        </LinhaDeMarcar>
+      )}
+    </JanelaDeAcao>
+  )
+}

@@ -1,0 +1,67 @@
+import { onde } from '@nuvem/cliente/banco'
+import type { Dia, Periodo } from '@/data/calendario/dias'
+import { exportarCsv } from '@/data/csv/csv'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { lerUmaVez } from '@/data/leituras/umaVez'
+import type { Fatura } from '@/faturamento/tipos'
+import { estadoDoCaixa } from '../caixa/estadoDoCaixa'
+import type { ParametrosDoCaixa } from '../caixa/parametros'
+import type { MovimentoDeCaixa } from '../caixa/tipos'
+import type { Despesa } from '../despesa'
+import {
+  csvDoExtratoDaConta,
+  extratoDoPeriodo,
+  type FichaDoTitulo,
+  levarOSaldoAte,
+  movimentosDaConta,
+  movimentosDaGaveta,
+} from './extratoDoSistema'
+import { type ContaFinanceira, ehCaixa, type Transferencia } from './tipos'
+
+/** O título pago em parte só tem o dia da última baixa; o antigo, só o da quitação. */
+async function baixadosDesde<T extends { id: string }>(colecao: string, campoDaUltima: string, dia: Dia): Promise<T[]> {
+  const listas = await Promise.all(
+    [campoDaUltima, 'dataPagamento'].map(campo => lerUmaVez<T>(colecao, onde(campo, '>=', dia))),
+  )
+  return [...mapaPorId(listas.flat()).values()]
+}
+
+/** Baixa o extrato do sistema e responde o nome do arquivo. */
+export async function baixarExtrato(
+  conta: ContaFinanceira,
+  periodo: Periodo,
+  params: ParametrosDoCaixa,
+): Promise<string> {
+  const desde = conta.saldo && conta.saldo.em < periodo.de ? conta.saldo.em : periodo.de
+  const [despesas, faturas, transferencias, daGaveta] = await Promise.all([
+    baixadosDesde<Despesa>('despesas', 'ultimoPagamentoEm', desde),
+    baixadosDesde<Fatura>('faturas', 'ultimoRecebimentoEm', desde),
+    lerUmaVez<Transferencia>('transferencias', onde('em', '>=', desde)),
+    ehCaixa(conta) && lerUmaVez<MovimentoDeCaixa>('caixa_movimentos', onde('contaId', '==', conta.id)),
+  ])
+  const registros = { despesas, faturas, transferencias }
+  const movimentos = daGaveta
+    ? movimentosDaGaveta(estadoDoCaixa(conta.id, daGaveta, params))
+    : movimentosDaConta(conta.id, registros)
+  const { linhas, nomeArquivo } = csvDoExtratoDaConta({
+    ...periodo,
+    contaApelido: conta.apelido,
+    extrato: extratoDoPeriodo(movimentos, registros, periodo),
+    saldo: conta.saldo ? levarOSaldoAte(conta.saldo, movimentos, periodo.ate) : null,
+    fichas: [
+      ...despesas.map(
+        ({ id, referencia, conciliacao }): FichaDoTitulo => ({
+          origem: 'despesa',
+          id,
+          documento: referencia,
+          conciliacao,
+        }),
+      ),
+      ...faturas.map(
+        ({ id, numero, conciliacao }): FichaDoTitulo => ({ origem: 'fatura', id, documento: numero, conciliacao }),
+      ),
+    ],
+  })
+  exportarCsv(linhas, nomeArquivo)
+  return nomeArquivo
+}

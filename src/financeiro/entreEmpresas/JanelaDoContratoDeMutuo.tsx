@@ -1,0 +1,103 @@
+import { useState } from 'react'
+import { setItem } from '@/data/gravacao/itens'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
+import { useAuth } from '@/sessao/contexto'
+import type { ParEntreEmpresas } from './contaCorrente'
+import {
+  conferirContratoDeMutuo,
+  IOF_DO_MUTUO,
+  idDoContratoDeMutuo,
+  JUROS_DO_MUTUO,
+  montarContratoDeMutuo,
+  type TermosDoMutuo,
+} from './contratoDeMutuo'
+
+interface Props {
+  par: ParEntreEmpresas
+  contrato: TermosDoMutuo | undefined
+  aoFechar: () => void
+}
+
+export function JanelaDoContratoDeMutuo({ par, contrato, aoFechar }: Props) {
+  const { ator } = useAuth()
+  const [termos, setTermos] = useState<TermosDoMutuo>(() => montarContratoDeMutuo(par, contrato ?? {}, null))
+  const mudar = (campos: TermosDoMutuo) => setTermos({ ...termos, ...campos })
+
+  async function gravar() {
+    const erros = conferirContratoDeMutuo(termos)
+    if (erros.length) throw new Error(erros.join(' '))
+    const dados = montarContratoDeMutuo(par, termos, ator?.nome || ator?.email || null)
+    await setItem('mutuos_contratos', idDoContratoDeMutuo(par), dados).catch((falha: Error) => {
+      throw new Error(`Não consegui gravar o contrato: ${falha.message || 'erro desconhecido'}.`)
+    })
+    return 'Contrato entre as empresas gravado.'
+  }
+
+  const escolha = (campo: 'juros' | 'iof', label: string, opcoes: Record<string, string>) => (
+    <CampoForm label={label}>
+      <Selecao value={termos[campo]} ordenar={false} onChange={({ target }) => mudar({ [campo]: target.value })}>
+        {Object.entries(opcoes).map(([valor, rotulo]) => (
+          <option key={valor} value={valor}>
+            {rotulo}
+          </option>
+        ))}
+      </Selecao>
+    </CampoForm>
+  )
+
+  return (
+    <JanelaDeAcao
+      size="lg"
+      title="Contrato entre as empresas"
+      subtitulo="O sistema registra o combinado: não calcula juros nem IOF."
+      aoFechar={aoFechar}
+      principal={{ rotulo: 'Salvar', oQueSeFazia: 'o contrato', fazer: gravar }}
+    >
+      <GradeDoFormulario>
+        {escolha('juros', 'Juros', JUROS_DO_MUTUO)}
+        {termos.juros === 'combinados' && (
+          <CampoForm label="Taxa combinada" required>
+            <CampoTexto
+              value={termos.taxaTexto ?? ''}
+              maxLength={120}
+              placeholder="1% ao mês"
+              onChange={({ target }) => mudar({ taxaTexto: target.value })}
+            />
+          </CampoForm>
+        )}
+        {escolha('iof', 'IOF', IOF_DO_MUTUO)}
+        <CampoForm label="Prazo para devolver">
+          <CampoData value={termos.prazo} onChange={prazo => mudar({ prazo })} />
+        </CampoForm>
+        <CampoForm label="Limite" hint="Zero: sem limite.">
+          <CampoDinheiro
+            valueCents={termos.limiteCentavos}
+            onChangeCents={limiteCentavos => mudar({ limiteCentavos })}
+          />
+        </CampoForm>
+      </GradeDoFormulario>
+      <LinhaDeMarcar checked={!!termos.contratoAssinado} onChange={contratoAssinado => mudar({ contratoAssinado })}>
+        Há contrato assinado
+      </LinhaDeMarcar>
+      {termos.contratoAssinado && (
+        <CampoForm label="Data do contrato">
+          <CampoData value={termos.contratoEm} onChange={contratoEm => mudar({ contratoEm })} />
+        </CampoForm>
+      )}
+      <CampoForm label="Observação">
+        <CaixaDeTexto
+          value={termos.observacao ?? ''}
+          maxLength={2000}
+          onChange={({ target }) => mudar({ observacao: target.value })}
+        />
+      </CampoForm>
+    </JanelaDeAcao>
+  )
+}

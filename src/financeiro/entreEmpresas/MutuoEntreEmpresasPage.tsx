@@ -1,0 +1,104 @@
+import { useMemo } from 'react'
+import { useCollection } from '@/data/leituras/ganchos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import type { Fatura } from '@/faturamento/tipos'
+import { useAuth } from '@/sessao/contexto'
+import { useEmpresa } from '@/sessao/empresa'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import type { ContaFinanceira, Transferencia } from '../contas/tipos'
+import type { Despesa } from '../despesa'
+import { ContaCorrenteDoPar } from './ContaCorrenteDoPar'
+import { type ForaDoMutuo, linhasDoPar, movimentosEntreEmpresas, paresEntreEmpresas } from './contaCorrente'
+import { type ContratoDeMutuo, idDoContratoDeMutuo } from './contratoDeMutuo'
+
+const MOTIVOS = {
+  'conta-sem-empresa': 'a conta não diz de que empresa é',
+  'titulo-sem-empresa': 'o título não diz de que empresa é',
+}
+const EXEMPLOS_A_VISTA = 5
+
+const BaixasDeFora = ({ baixas }: { baixas: readonly ForaDoMutuo[] }) =>
+  Object.entries(MOTIVOS).map(([motivo, porque]) => {
+    const quais = baixas.filter(baixa => baixa.motivo === motivo).map(({ descricao }) => descricao)
+    return (
+      quais.length > 0 && (
+        <Aviso key={motivo}>
+          <b>
+            {quais.length} baixa(s) ficaram de fora: {porque}.
+          </b>{' '}
+          {quais.slice(0, EXEMPLOS_A_VISTA).join('; ')}
+          {quais.length > EXEMPLOS_A_VISTA && ` e mais ${quais.length - EXEMPLOS_A_VISTA}`}.
+        </Aviso>
+      )
+    )
+  })
+
+export function MutuoEntreEmpresasPage() {
+  const { ator } = useAuth()
+  const { pertenceEmpresa } = useEmpresa()
+  const [periodo, setPeriodo] = usePeriodoRapido(90)
+  const despesas = useCollection<Despesa>('despesas')
+  const faturas = useCollection<Fatura>('faturas')
+  const transferencias = useCollection<Transferencia>('transferencias')
+  const contas = useCollection<ContaFinanceira>('contas_financeiras')
+  const contratos = useCollection<ContratoDeMutuo>('mutuos_contratos')
+  const leituras = [despesas, faturas, transferencias, contas, contratos]
+  const erro = leituras.find(({ error }) => error)?.error
+  const { movimentos, foraDoMutuo } = useMemo(
+    () =>
+      movimentosEntreEmpresas({
+        despesas: despesas.data,
+        faturas: faturas.data,
+        transferencias: transferencias.data,
+        contas: contas.data,
+      }),
+    [despesas.data, faturas.data, transferencias.data, contas.data],
+  )
+  // Uma dívida não recomeça com o período: o saldo soma tudo até o fim dele.
+  const ateOFim = movimentos.filter(({ data }) => data <= periodo.ate)
+  const pares = paresEntreEmpresas(ateOFim).filter(({ a, b }) => pertenceEmpresa(a) || pertenceEmpresa(b))
+
+  function corpo() {
+    if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler a conta corrente')}</Aviso>
+    if (leituras.some(({ loading }) => loading)) return <Esqueleto linhas={5} altura="h-12" />
+    return (
+      <>
+        {!pares.length && (
+          <Vazio
+            titulo="Nenhum dinheiro passou de uma empresa para outra"
+            dica="Aparece aqui a transferência entre contas de empresas diferentes, e o título de uma baixado pela conta de outra."
+          />
+        )}
+        {pares.map(par => {
+          const id = idDoContratoDeMutuo(par)
+          return (
+            <ContaCorrenteDoPar
+              key={id}
+              par={par}
+              periodo={periodo}
+              linhas={linhasDoPar(par, ateOFim)}
+              contrato={contratos.data.find(contrato => contrato.id === id)}
+            />
+          )
+        })}
+        <BaixasDeFora baixas={foraDoMutuo} />
+      </>
+    )
+  }
+
+  return (
+    <Pagina>
+      <TituloDaPagina titulo="Mútuo entre empresas" subtitulo="Quem deve quanto a quem dentro do grupo." />
+      <PeriodoRapido valor={periodo} onChange={setPeriodo} />
+      {ator && limitesDaPessoa('transferencias', ator).length > 0 && (
+        <Aviso>Seu acesso alcança só algumas empresas: o que as outras lançaram não entra nestes saldos.</Aviso>
+      )}
+      {corpo()}
+    </Pagina>
+  )
+}

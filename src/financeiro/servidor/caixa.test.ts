@@ -1,0 +1,115 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { MovimentoDeCaixa } from '../caixa/tipos'
+import type { ContaFinanceira } from '../contas/tipos'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
+const { banco } = servidor
+const RAIZ = `orgs/${lerOrgIdAtual()}`
+const dia = hoje()
+await banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: '2020-03' })
+for (const [id, empresaId] of Object.entries({ b1: 'e1', b2: 'e2' }))
+  await banco.gravar(`${RAIZ}/contas_financeiras/${id}`, {
+    apelido: id,
+    empresaId,
+    saldo: { valorCentavos: 1000_00, em: dia, origem: 'ofx' },
+  })
+
+const gravar = noServidor<typeof import('./gravarMovimentoDeCaixa.funcao')>('gravarMovimentoDeCaixa')
+const transferir = noServidor<typeof import('./transferirEntreContas.funcao')>('transferirEntreContas')
+const acaoDaFatura = noServidor<typeof import('@/faturamento/servidor/acaoDaFatura.funcao')>('acaoDaFatura')
+const saldoDe = async (id: string) =>
+  (await banco.ler<ContaFinanceira>(`${RAIZ}/contas_financeiras/${id}`))?.saldo?.valorCentavos
+const ASSINADO = { dia, responsavel: 'Zé da portaria', motivo: 'Café' }
+
+async function abrirCaixa(contaId: string) {
+  await banco.gravar(`${RAIZ}/contas_financeiras/${contaId}`, { apelido: contaId, tipo: 'caixinha', empresaId: 'e1' })
+  const lancar = (movimento: Parameters<typeof gravar>[0]['movimento']) => gravar({ contaId, movimento })
+  await lancar({ ...ASSINADO, tipo: 'abertura', valorCentavos: 100_00 })
+  return lancar
+}
+
+test('a transferência move os dois saldos uma vez só, e não passa por caixa nem por cima da política', async () => {
+  await abrirCaixa('c0')
+  const pedido = { deContaId: 'b1', paraContaId: 'b2', valorCentavos: 300_00, em: dia, confirmouEntreEmpresas: true }
+  await expect(transferir({ ...pedido, confirmouEntreEmpresas: false })).rejects.toThrow('Entendi')
+  await expect(transferir({ ...pedido, paraContaId: 'c0' })).rejects.toThrow('sangria')
+  await expect(transferir({ ...pedido, valorCentavos: -1 })).rejects.toThrow('maior que zero')
+  await expect(transferir({ ...pedido, em: '2020-03-31' })).rejects.toThrow('FECHADA')
+  for (const _ of [1, 2]) await transferir({ ...pedido, chave: 'uma' })
+  expect([await saldoDe('b1'), await saldoDe('b2')]).toEqual([700_00, 1300_00])
+  expect(await banco.buscar(`${RAIZ}/transferencias`)).toMatchObject([{ empresaId: 'e1', empresaParaId: 'e2' }])
+})
+
+test('dois pagamentos do mesmo dinheiro: só um sai, e vira conta paga', async () => {
+  const lancar = await abrirCaixa('c1')
+  const pagar = () => lancar({ ...ASSINADO, tipo: 'pagamento', valorCentavos: 60_00, categoriaId: 'copa' })
+  const feitos = await Promise.allSettled([pagar(), pagar()])
+  expect(feitos.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
+  expect(await saldoDe('c1')).toBe(40_00)
+  expect(await banco.buscar(`${RAIZ}/despesas`)).toMatchObject([
+    { status: 'Pago', valorPagoCentavos: 60_00, ultimoPagamentoEm: dia, contaBancariaId: 'c1', empresaId: 'e1' },
+  ])
+  await expect(lancar({ ...ASSINADO, tipo: 'abertura', valorCentavos: 0, dia: somarDias(dia, -1) })).rejects.toThrow(
+    'não se reabre',
+  )
+  await expect(lancar({ ...ASSINADO, tipo: 'sangria', valorCentavos: 1, contraContaId: 'c0' })).rejects.toThrow(
+    'outro caixa',
+  )
+})
+
+test('a fatura recebida pelo caixa entra na gaveta, e sai com o estorno', async () => {
+  await abrirCaixa('c2')
+  await banco.gravar(`${RAIZ}/faturas/f`, {
+    status: 'Emitida',
+    numero: '1',
+    valorCentavos: 50_00,
+    empresaId: 'e1',
+    dataVencimento: dia,
+  })
+  for (const chave of ['a', 'b']) {
+    await acaoDaFatura({
+      acao: 'receber',
+      faturaId: 'f',
+      chave,
+      em: dia,
+      valorCentavos: 50_00,
+      saldoVistoCentavos: 50_00,
+      contaBancariaId: 'c2',
+    })
+    expect(await saldoDe('c2')).toBe(150_00)
+    await acaoDaFatura({ acao: 'desfazer-baixa', faturaId: 'f', motivo: 'Fatura errada' })
+    expect(await saldoDe('c2')).toBe(100_00)
+  }
+})
+
+test('só a última contagem se aprova, e não por quem a lançou', async () => {
+  const lancar = await abrirCaixa('c3')
+  for (const _ of [1, 2]) await lancar({ ...ASSINADO, tipo: 'contagem', contadoCentavos: 90_00 })
+  const contagens = await banco.buscar<MovimentoDeCaixa>(`${RAIZ}/caixa_movimentos`, {
+    filtros: [['tipo', '==', 'contagem']],
+  })
+  contagens.sort((a, b) => a.em.localeCompare(b.em))
+  const aprovar = (qual: number) => lancar({ tipo: 'aprovacao', refId: contagens[qual]!.id })
+  await expect(aprovar(1)).rejects.toThrow('Quem lançou não aprova')
+  await entrarNoTeste(servidor, 'Admin')
+  await expect(aprovar(0)).rejects.toThrow('Substituída')
+  await aprovar(1)
+  expect(await saldoDe('c3')).toBe(90_00)
+})
+
+test('quem cuida de uma empresa não mexe no dinheiro de outra', async () => {
+  await banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, { permissoes: { empresasPermitidas: ['e2'] } })
+  await entrarNoTeste(servidor, 'Financeiro')
+  await expect(
+    gravar({ contaId: 'c0', movimento: { ...ASSINADO, tipo: 'recebimento', valorCentavos: 1 } }),
+  ).rejects.toThrow('não alcança')
+  await expect(transferir({ deContaId: 'b1', paraContaId: 'b2', valorCentavos: 1, em: dia })).rejects.toThrow(
+    'não alcança',
+  )
+})
