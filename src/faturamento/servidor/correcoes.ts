@@ -41,8 +41,8 @@ const comACorrecao = ({ ator, fatura }: Mesa, motivo: string, mudancas: Mudanca[
     : { correcoes: [...comoLista(fatura.correcoes), { em: agoraEmISO(), por: ator.nome, motivo, mudancas }] }
 
 async function lerCadastro({ t, raiz }: Mesa, campo: CampoDaFatura, id: unknown) {
-  if (!id) return null
-  if (campo !== 'categoriaId') return CADASTROS[campo] && t.ler<{ nome?: string }>(`${raiz}/${CADASTROS[campo]}/${id}`)
+  if (id && CADASTROS[campo]) return t.ler<{ nome?: string }>(`${raiz}/${CADASTROS[campo]}/${id}`)
+  if (!id || campo !== 'categoriaId') return null
   const dp = await t.ler<{ categoriasFinanceiras?: CategoriaFinanceira[] }>(`${raiz}/config/dp`)
   return planoDeContasEfetivo(dp?.categoriasFinanceiras).find(categoria => categoria.id === id)
 }

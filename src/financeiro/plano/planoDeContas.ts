@@ -125,9 +125,9 @@ export function agruparPlanoDeContas(categorias?: readonly CategoriaFinanceira[]
     .sort((a, b) => compararTexto(a.nome, b.nome))
   return gruposDoPlano.map(grupo => {
     const doGrupo = ativas.filter(categoria => categoria.grupo === grupo.id)
-    const subgrupos = [...Map.groupBy(doGrupo, ({ subgrupo }) => subgrupo ?? '')]
-      .map(([nome, categorias]) => ({ nome, categorias }))
-      .sort((a, b) => compararTexto(a.nome, b.nome))
+    const subgrupos = [...new Set(doGrupo.map(({ subgrupo }) => subgrupo ?? ''))]
+      .sort(compararTexto)
+      .map(nome => ({ nome, categorias: doGrupo.filter(({ subgrupo }) => (subgrupo ?? '') === nome) }))
     return { grupo, subgrupos, total: doGrupo.length }
   })
 }
