@@ -36,7 +36,7 @@ export function CamposDoPagamento({
   mudar: (campos: Partial<Classificacao>) => void
 }) {
   const { data: postos } = useCollection<Destino>('postos')
-  const { centros } = useCentrosDeCusto()
+  const { paraEscolha } = useCentrosDeCusto()
   const campo = valor.postoId ? 'postoId' : 'centroCustoId'
 
   function escolher(destino: string) {
@@ -52,7 +52,11 @@ export function CamposDoPagamento({
       <CampoForm label="Posto ou centro de custo">
         <Selecao value={valor[campo] && `${campo}/${valor[campo]}`} onChange={({ target }) => escolher(target.value)}>
           <option value="">Estrutura</option>
-          {grupo('Centros de custo', 'centroCustoId', centros)}
+          {grupo(
+            'Centros de custo',
+            'centroCustoId',
+            paraEscolha.map(({ id, rotulo }) => ({ id, nome: rotulo })),
+          )}
           {grupo('Postos', 'postoId', postos)}
         </Selecao>
       </CampoForm>

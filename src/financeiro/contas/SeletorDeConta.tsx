@@ -1,3 +1,4 @@
+import { comoCampo } from '@/data/ui/formulario/CampoForm'
 import { type PropsDaSelecao, Selecao } from '@/data/ui/formulario/Selecao'
 import type { ContaFinanceira } from './tipos'
 
@@ -8,7 +9,7 @@ interface Props extends Omit<PropsDaSelecao, 'onChange' | 'children'> {
   vazio?: string
 }
 
-export const SeletorDeConta = ({ contas, onChange, vazio = 'Escolha a conta', ...resto }: Props) => (
+export const SeletorDeConta = comoCampo(({ contas, onChange, vazio = 'Escolha a conta', ...resto }: Props) => (
   <Selecao {...resto} onChange={({ target }) => onChange(target.value)}>
     <option value="">{vazio}</option>
     {contas.map(({ id, apelido }) => (
@@ -17,4 +18,4 @@ export const SeletorDeConta = ({ contas, onChange, vazio = 'Escolha a conta', ..
       </option>
     ))}
   </Selecao>
-)
+))
