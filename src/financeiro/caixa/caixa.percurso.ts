@@ -31,7 +31,7 @@ percurso('a falta espera outra pessoa, e a sangria para outra empresa é emprés
   await escolher(financeiro, 'Conta de destino', daOutra.apelido)
   await tocar('Registrar')
   await expect(financeiro.getByRole('dialog').getByRole('alert')).toContainText('marque "Entendi"')
-  await financeiro.getByLabel('Entendi: é empréstimo entre empresas do grupo').check()
+  await financeiro.getByText('Entendi: é empréstimo entre empresas do grupo').click()
   await tocar('Registrar')
   await financeiro.getByText('registrado com o nome de').waitFor()
   expect((await ler(CAIXA_DE_EXEMPLO)).saldo?.valorCentavos).toBe(600_00)

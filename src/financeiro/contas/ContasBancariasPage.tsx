@@ -17,6 +17,7 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { PainelDoCaixa } from '../caixa/PainelDoCaixa'
 import { SeloDoCaixa } from '../caixa/SeloDoCaixa'
+import { PainelOpenFinance } from '../conectar/PainelOpenFinance'
 import { useEntreEmpresas } from '../entreEmpresas/useEntreEmpresas'
 import { entraNoCaixa, TIPOS_DE_CONTA } from './formularioDaConta'
 import { JanelaDaConta } from './JanelaDaConta'
@@ -156,6 +157,7 @@ export function ContasBancariasPage() {
           />
         </>
       )}
+      <PainelOpenFinance />
       {janela}
     </Pagina>
   )

@@ -73,19 +73,25 @@ export function ContaCorrenteDoPar({ par, linhas, contrato, periodo }: Props) {
       header: 'Movimento',
       render: ({ origem, confirmado }) => (
         <ComApoio apoio={[ORIGENS[origem.tipo], !confirmado && 'ninguém confirmou o empréstimo']}>
-          {origem.descricao}
+          <span className="whitespace-normal">{origem.descricao}</span>
         </ComApoio>
       ),
     },
     { key: 'data', header: 'Data', render: ({ data }) => diaBr(data) },
-    { key: 'credora', header: 'Quem pôs o dinheiro', render: ({ credoraId }) => nome(credoraId) },
+    {
+      key: 'credora',
+      header: 'Quem pôs o dinheiro',
+      render: ({ credoraId }) => <span className="whitespace-normal">{nome(credoraId)}</span>,
+    },
     { key: 'valor', header: 'Valor', align: 'right', render: ({ valorCentavos }) => formatarCentavos(valorCentavos) },
     {
       key: 'saldo',
       header: 'Saldo depois',
       align: 'right',
       render: ({ saldoDepoisCentavos: depois }) => (
-        <ComApoio apoio={[depois ? quemDeve(depois) : 'quites']}>{formatarCentavos(Math.abs(depois))}</ComApoio>
+        <ComApoio apoio={[depois ? quemDeve(depois) : 'quites']}>
+          <div className="min-w-40">{formatarCentavos(Math.abs(depois))}</div>
+        </ComApoio>
       ),
     },
   ]
