@@ -24,7 +24,12 @@ const doPedido = (colecao: ColecaoConhecida, indices: string[][]) => ({
 })
 
 export const acesso: TabelaDeAcesso<Ator> = {
-  beneficios_pedidos: doPedido('beneficios_pedidos', [['competencia'], ['empresaId', 'competencia'], ['pessoasIds[]']]),
+  beneficios_pedidos: doPedido('beneficios_pedidos', [
+    ['competencia'],
+    ['empresaId', 'competencia'],
+    ['pessoasIds[]'],
+    ['estado'],
+  ]),
   beneficios_pedidos_linhas: doPedido('beneficios_pedidos_linhas', []),
   beneficios_pedidos_blocos: doPedido('beneficios_pedidos_blocos', [['pedidoId'], ['pessoasIds[]']]),
   beneficios_pedidos_contas: doPedido('beneficios_pedidos_contas', [

@@ -3,6 +3,12 @@ import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
   telas: {
+    aprovacoes: tela(() => import('./aprovar/caixa/AprovacoesPage'), 'AprovacoesPage'),
+    alcadas: tela(() => import('./aprovar/politica/AlcadasPage'), 'AlcadasPage'),
+    'aprovacoes-historico': tela(
+      () => import('./aprovar/historico/HistoricoAprovacoesPage'),
+      'HistoricoAprovacoesPage',
+    ),
     'contas-bancarias': tela(() => import('./contas/ContasBancariasPage'), 'ContasBancariasPage'),
     mutuos: tela(() => import('./entreEmpresas/MutuoEntreEmpresasPage'), 'MutuoEntreEmpresasPage'),
   },

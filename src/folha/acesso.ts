@@ -67,7 +67,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     assina: quem => ({ liberadoPor: quem.nome, liberadoEm: new Date().toISOString() }),
     indices: [['competencia']],
   },
-  folha_pedidos: { ...leituraDe('folha_pedidos'), escreve: escreveLote, indices: [['competencia']] },
+  folha_pedidos: { ...leituraDe('folha_pedidos'), escreve: escreveLote, indices: [['competencia'], ['estado']] },
 }
 
 const diasDe = (dp: MudancaDeDocumento['antes']) => dp?.diasDePagamento as DiasDePagamento | undefined

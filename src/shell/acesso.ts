@@ -40,7 +40,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       depois?.role !== 'Dispositivo' &&
       (depois !== null || id !== quem.uid),
     soServidor: ['uid', 'email', 'loginUsuario', 'dispositivoTipo', 'dispositivoId', 'eventoLocalId'],
-    indices: [['nome'], ['role'], ['funcionarioId'], ['clienteId']],
+    indices: [['nome'], ['role'], ['funcionarioId'], ['clienteId'], ['grupoId'], ['permissoes.papeisExtras[]']],
   },
   grupos: { ...leituraDe('grupos'), escreve: ehAdmin },
   aparelhos: {

@@ -1,3 +1,4 @@
+import { ehProvisaoDaFolha } from '../custoDaFolha/categorias'
 import type { Despesa } from '../despesa'
 import { aprovacaoPelaPolitica, type CriteriosDaAlcada, type PoliticaDeAprovacao } from './alcadas'
 
@@ -111,4 +112,6 @@ export const aprovacaoDaDespesa = (
   { politica, porLimite }: RegrasDaAprovacao,
   quem?: QuemOlha,
 ): SituacaoDaAprovacao =>
-  situacaoDaAprovacao({ ...despesa, recusa: despesa.recusaDoPagamento }, politica, quem, porLimite.get(despesa.id))
+  ehProvisaoDaFolha(despesa)
+    ? livre('Provisão não se paga.')
+    : situacaoDaAprovacao({ ...despesa, recusa: despesa.recusaDoPagamento }, politica, quem, porLimite.get(despesa.id))

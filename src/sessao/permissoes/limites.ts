@@ -124,6 +124,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string | re
   financeiro_apagados: { empresas: 'empresaId' },
   extratos_atividades: { empresas: 'empresaId' },
   bancos_transacoes: { empresas: 'empresaId' },
+  aprovacoes: { empresas: 'empresaId' },
   aprovacoes_decisoes: { empresas: 'empresaId' },
   mutuos_contratos: { empresas: ['a', 'b'] },
   eventos_locais: { casas: CAMPO_ID },

@@ -3,16 +3,17 @@ import { Suspense, useState } from 'react'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useAuth } from '@/sessao/contexto'
-import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
+import { temPapel } from '@/sessao/permissoes/ator'
+import { papeisDaEquipe, papelSuprimentos } from '@/sessao/permissoes/papeis'
 import { ErrorBoundary } from '../erros/ErrorBoundary'
 import { useSalas } from '../inicio/salas'
 
 /** Quanto espera por esta pessoa em duas telas do menu. `contagem` tem de estar na tela: é ela que conta pelas salas. */
 export function useContadoresDoCabecalho() {
-  const { uid, role, isSuperAdmin } = useAuth()
+  const { uid, ator, isSuperAdmin } = useAuth()
   const { contadorDaConciliacao: Contador } = useSalas().pecas ?? {}
   const [conciliacao, setConciliacao] = useState(0)
-  const decide = !!uid && !isSuperAdmin && !!role && papeisDaEquipe.includes(role)
+  const decide = !!uid && !isSuperAdmin && !!ator && temPapel(ator, ...papeisDaEquipe, papelSuprimentos)
   const { data: pedidos } = useCollection(
     decide ? 'aprovacoes' : semColecao,
     onde('aprovadores', 'array-contains', uid ?? ''),

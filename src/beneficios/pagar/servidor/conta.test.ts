@@ -69,3 +69,12 @@ test('mês fechado e cancelamento à mão travam a conta, até o financeiro mand
   await entrarNoTeste(servidor, 'RH')
   await expect(acertar({ pedidoId: id })).rejects.toMatchObject({ code: 'permission-denied' })
 })
+
+test('se a empresa quer, quem aprova o pedido aprova a conta, até o financeiro mexer nela', async () => {
+  await servidor.banco.atualizar(`${RAIZ}/config/dp`, { fechadoAte: '', 'compras.pagamentoDoBeneficio': 'ja-aprovado' })
+  const id = await comprar('2026-09', 'VR')
+  expect((await conta(id))!.aprovadoPorUid).toBe((await ler(id)).aprovadoPorUid)
+  await mexer(id, { aprovadoPor: null })
+  await agir('rh', id, 'marcar-enviado', ENVIO)
+  expect((await conta(id))!.aprovadoPor).toBeNull()
+})

@@ -7,6 +7,7 @@ import { convencoesDeExemplo } from '@/cadastro/demonstracao/convencoes'
 import type { Dia } from '@/data/calendario/dias'
 import { trilhaDeExemplo } from '@/data/demonstracao/trilha'
 import type { AutorDaTrilha } from '@/data/trilha/autor'
+import { abrirCaixaDeExemplo } from '@/financeiro/aprovar/servidor/caixaDeExemplo'
 import { criarPessoa } from '@/sessao/servidor/ambientes'
 import type { PapelBase, PerfilDeUsuario } from '@/sessao/tipos'
 import { semearDemonstracao } from './semear'
@@ -129,6 +130,7 @@ export async function abrirDemonstracao(servidor: Casa, hoje: Dia): Promise<Entr
   }
   entradas.push(await parearTablet(casa))
   await contarOUltimoMes(casa, autores, hoje)
+  await abrirCaixaDeExemplo(casa.banco, AMBIENTE_DE_DEMONSTRACAO, autores, hoje)
   // Só agora o ambiente existe: o que parar antes disto recomeça do princípio.
   await casa.banco.gravar(RAIZ, { nome: 'Demonstração', demonstracao: true })
   return entradas

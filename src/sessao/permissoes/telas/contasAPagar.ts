@@ -65,7 +65,7 @@ export const telasContasAPagar: readonly DefinicaoDeTela[] = [
     label: 'Histórico de aprovações',
     secao: 'financeiro',
     roles: DINHEIRO,
-    colecoes: ['aprovacoes'],
+    colecoes: ['aprovacoes_decisoes'],
   },
   {
     key: 'lancamentos-excluidos',

@@ -1,0 +1,150 @@
+import { lazy, Suspense, useMemo, useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { Gaveta } from '@/data/ui/janelas/Gaveta'
+import { ListaLonga } from '@/data/ui/listas/ListaLonga'
+import { useMarcados } from '@/data/ui/listas/useMarcados'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { Substituicoes } from '../substituir/Substituicoes'
+import { useMeusPedidos } from '../useAprovacao'
+import { useNomeDaEmpresa } from '../useNomeDaEmpresa'
+import { capacidadesDaCaixa, type PedidoNaCaixa } from './caixa'
+import { FiltrosDosPedidos } from './FiltrosDosPedidos'
+import { LinhaDoPedido } from './LinhaDoPedido'
+import {
+  agruparPedidos,
+  avisosDosPedidos,
+  type FiltrosDaCaixa,
+  filtrarPedidos,
+  type GrupoDaCaixa,
+  type OrdemDaCaixa,
+  ordenarPedidos,
+} from './listaDePedidos'
+import { useDecisoesDaCaixa } from './useDecisoesDaCaixa'
+
+const DecidirPedidoDeBeneficio = lazy(async () => ({
+  default: (await import('@/beneficios/acompanhar/DecidirPedidoDeBeneficio')).DecidirPedidoDeBeneficio,
+}))
+
+const ORDENS: Record<OrdemDaCaixa, string> = {
+  espera: 'Mais antigos primeiro',
+  vencimento: 'Vence primeiro',
+  'valor-maior': 'Maior valor',
+  'valor-menor': 'Menor valor',
+}
+
+const GRUPOS: Record<GrupoDaCaixa, string> = {
+  nada: 'Sem agrupar',
+  tipo: 'Por tipo',
+  empresa: 'Por empresa',
+  vencimento: 'Por vencimento',
+  contraparte: 'Por quem recebe',
+  solicitante: 'Por quem pediu',
+}
+
+interface PropsDoArranjo<V extends string> {
+  rotulo: string
+  opcoes: Record<V, string>
+  valor: V
+  mudar: (valor: V) => void
+}
+
+const Arranjo = <V extends string>({ rotulo, opcoes, valor, mudar }: PropsDoArranjo<V>) => (
+  <div className="min-w-36 flex-1 sm:w-48 sm:flex-none">
+    <Selecao aria-label={rotulo} value={valor} onChange={({ target }) => mudar(target.value as V)}>
+      {Object.entries<string>(opcoes).map(([id, nome]) => (
+        <option key={id} value={id}>
+          {nome}
+        </option>
+      ))}
+    </Selecao>
+  </div>
+)
+
+function Pedidos({ pedidos, abrirPainel }: { pedidos: PedidoNaCaixa[]; abrirPainel: (pedido: PedidoNaCaixa) => void }) {
+  const [filtros, setFiltros] = useState<FiltrosDaCaixa>({})
+  const [ordem, setOrdem] = useState<OrdemDaCaixa>('espera')
+  const [grupo, setGrupo] = useState<GrupoDaCaixa>('nada')
+  const marcados = useMarcados()
+  const { ocupado, falhas, decidir, aprovarTodos } = useDecisoesDaCaixa()
+  const dia = hoje()
+  const avisos = useMemo(() => avisosDosPedidos(pedidos), [pedidos])
+  const aVista = useMemo(
+    () => ordenarPedidos(filtrarPedidos(pedidos, filtros, avisos, dia), ordem),
+    [pedidos, filtros, avisos, dia, ordem],
+  )
+  const grupos = agruparPedidos(aVista, grupo, dia, useNomeDaEmpresa())
+  const deLote = grupos.flatMap(um => um.pedidos).filter(({ tipo }) => capacidadesDaCaixa[tipo].emLote)
+  const escolhidos = deLote.filter(({ id }) => marcados.ids.has(id))
+  return (
+    <>
+      <FiltrosDosPedidos {...{ pedidos, filtros }} mostrando={aVista.length} mudar={setFiltros} />
+      <div data-sem-aviso className="flex flex-wrap items-center gap-3">
+        <Arranjo rotulo="Ordem" opcoes={ORDENS} valor={ordem} mudar={setOrdem} />
+        <Arranjo rotulo="Agrupar" opcoes={GRUPOS} valor={grupo} mudar={setGrupo} />
+        {deLote.length > 0 && (
+          <div className="ml-auto flex flex-wrap items-center gap-3">
+            <LinhaDeMarcar
+              checked={escolhidos.length === deLote.length}
+              onChange={todos => marcados.definir(todos ? deLote.map(({ id }) => id) : [])}
+            >
+              Escolher todos ({deLote.length})
+            </LinhaDeMarcar>
+            <Botao disabled={ocupado || !escolhidos.length} onClick={() => aprovarTodos(escolhidos)}>
+              Aprovar em lote ({escolhidos.length})
+            </Botao>
+          </div>
+        )}
+      </div>
+      {!aVista.length && <Vazio titulo="Nenhum pedido com estes filtros." />}
+      {grupos.map(({ chave, rotulo, pedidos: doGrupo, totalCentavos, comValor }) => (
+        <section key={chave}>
+          {rotulo && (
+            <h2 className="mb-2 flex justify-between gap-3 text-sm font-semibold text-slate-900">
+              {rotulo} ({doGrupo.length})
+              {comValor && <span className="tabular-nums">{formatarCentavos(totalCentavos)}</span>}
+            </h2>
+          )}
+          <ListaLonga itens={doGrupo} idDe={({ id }) => id} className="grid gap-2 pb-2" alturaDoItem={88}>
+            {pedido => (
+              <LinhaDoPedido
+                {...{ pedido, ocupado, hoje: dia, falha: falhas[pedido.id], marca: marcados.marca(pedido.id) }}
+                avisos={avisos.get(pedido.id) ?? []}
+                aoDecidir={decisao => decidir(pedido, decisao, avisos.get(pedido.id) ?? [])}
+                aoAbrirPainel={() => abrirPainel(pedido)}
+              />
+            )}
+          </ListaLonga>
+        </section>
+      ))}
+    </>
+  )
+}
+
+export function AprovacoesPage() {
+  const { data: pedidos, loading, error } = useMeusPedidos()
+  const [noPainel, setNoPainel] = useState<PedidoNaCaixa | null>(null)
+  return (
+    <Pagina>
+      <TituloDaPagina titulo="Aprovações" subtitulo="Tudo o que espera a sua decisão." acoes={<Substituicoes />} />
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os pedidos')} />}
+      {loading && <Esqueleto linhas={5} altura="h-20" />}
+      {pedidos.length > 0 && <Pedidos pedidos={pedidos} abrirPainel={setNoPainel} />}
+      {!loading && !error && !pedidos.length && (
+        <Vazio titulo="Nada espera a sua decisão." dica="Os pedidos aparecem aqui assim que chegam à sua alçada." />
+      )}
+      <Gaveta aberto={!!noPainel} aoFechar={() => setNoPainel(null)} titulo={noPainel?.titulo} largura="max-w-5xl">
+        <Suspense fallback={<Esqueleto linhas={4} altura="h-16" />}>
+          {noPainel && <DecidirPedidoDeBeneficio pedidoId={noPainel.alvoId} />}
+        </Suspense>
+      </Gaveta>
+    </Pagina>
+  )
+}

@@ -1,0 +1,82 @@
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoDeFiltro, FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { type OpcaoDeFiltro, opcoesDistintas, opcoesDosValores } from '@/data/ui/listas/opcoes'
+import { useNomeDaEmpresa } from '../useNomeDaEmpresa'
+import { type PedidoNaCaixa, rotulosDosTipos } from './caixa'
+import { FAIXAS_DE_VENCIMENTO, type FiltrosDaCaixa } from './listaDePedidos'
+
+interface Props {
+  pedidos: readonly PedidoNaCaixa[]
+  mostrando: number
+  filtros: FiltrosDaCaixa
+  mudar: (filtros: FiltrosDaCaixa) => void
+}
+
+const ESPERAS = [2, 5, 10].map(dias => ({ id: String(dias), nome: `${dias} dias ou mais` }))
+const AVISOS = [
+  { id: 'sim', nome: 'Só os com aviso' },
+  { id: 'tanto-faz', nome: 'Com e sem aviso' },
+]
+
+export function FiltrosDosPedidos({ pedidos, mostrando, filtros, mudar }: Props) {
+  const nomeDaEmpresa = useNomeDaEmpresa()
+  const lista = (
+    rotulo: string,
+    chave: keyof FiltrosDaCaixa,
+    opcoes: readonly OpcaoDeFiltro[],
+    ler: (id: string) => unknown = String,
+  ) => ({
+    ...{ rotulo, opcoes, ordenar: false, valor: filtros[chave] === true ? 'sim' : String(filtros[chave] || '') },
+    onChange: (id: string) => mudar({ ...filtros, [chave]: ler(id) }),
+  })
+  const limite = (nome: string, chave: 'valorMinCentavos' | 'valorMaxCentavos') => (
+    <CampoDeFiltro nome={nome}>
+      <CampoDinheiro
+        aria-label={nome}
+        valueCents={filtros[chave]}
+        onChangeCents={v => mudar({ ...filtros, [chave]: v })}
+      />
+    </CampoDeFiltro>
+  )
+  return (
+    <FiltrosDaLista
+      filtros={[
+        lista(
+          'Tipo',
+          'tipo',
+          opcoesDistintas(
+            pedidos,
+            p => p.tipo,
+            (_, p) => rotulosDosTipos[p.tipo],
+          ),
+        ),
+        lista(
+          'Empresa',
+          'empresa',
+          opcoesDistintas(pedidos, p => p.empresaId, nomeDaEmpresa),
+        ),
+        lista('Vencimento', 'vencimento', FAIXAS_DE_VENCIMENTO),
+        lista(
+          'Quem pediu',
+          'solicitante',
+          opcoesDosValores(pedidos, p => p.solicitanteNome),
+        ),
+        lista(
+          'Quem recebe',
+          'contraparte',
+          opcoesDosValores(pedidos, p => p.contraparte),
+        ),
+        lista('Na fila há', 'esperaMinDias', ESPERAS, Number),
+        lista('Avisos', 'soComAviso', AVISOS, id => id === 'sim'),
+      ]}
+      mostrando={mostrando}
+      total={pedidos.length}
+      nomeDoItem={['pedido', 'pedidos']}
+      extraAtivo={!!(filtros.valorMinCentavos || filtros.valorMaxCentavos)}
+      onLimpar={() => mudar({})}
+    >
+      {limite('Valor mínimo', 'valorMinCentavos')}
+      {limite('Valor máximo', 'valorMaxCentavos')}
+    </FiltrosDaLista>
+  )
+}

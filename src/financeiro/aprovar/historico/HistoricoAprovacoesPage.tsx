@@ -1,0 +1,159 @@
+import { onde } from '@nuvem/cliente/banco'
+import { Download, Printer } from 'lucide-react'
+import { type ReactNode, useMemo, useState } from 'react'
+import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
+import { useCollection } from '@/data/leituras/ganchos'
+import { abrirPapel } from '@/data/papel/abrir'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { type Filtro, opcoesDistintas, resumoDosFiltros } from '@/data/ui/listas/opcoes'
+import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
+import { descreverPeriodo } from '@/data/ui/listas/periodo'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { useEmpresa } from '@/sessao/empresa'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { useNomeDaEmpresa } from '../useNomeDaEmpresa'
+import {
+  asMaisNovasPrimeiro,
+  csvDasDecisoes,
+  destaquesDasDecisoes,
+  EIXOS,
+  type Eixo,
+  type FiltrosDasDecisoes,
+  filtrarDecisoes,
+  GRUPOS_DO_RESUMO,
+  gruposPor,
+  resumoDasDecisoes,
+} from './decisoes'
+import { BarrasDasDecisoes, DecisoesPorDia, DecisoesPorHora } from './graficos'
+import { papelDoRelatorioDeAprovacoes } from './papelDoRelatorioDeAprovacoes'
+import { TabelaDasDecisoes } from './TabelaDasDecisoes'
+import type { DecisaoDeAprovacao } from './tipos'
+
+const Quadro = ({ titulo, className = '', children }: { titulo: string; className?: string; children: ReactNode }) => (
+  <Cartao className={`min-w-0 ${className}`}>
+    <CartaoTitulo>{titulo}</CartaoTitulo>
+    {children}
+  </Cartao>
+)
+
+export function HistoricoAprovacoesPage() {
+  const notificar = useToast()
+  const nomeDaEmpresa = useNomeDaEmpresa()
+  const empresa = useEmpresa().empresasVisiveis[0]?.nome
+  const [periodo, setPeriodo] = usePeriodoRapido()
+  const [filtros, setFiltros] = useState<FiltrosDasDecisoes>({})
+  const { data, loading, error } = useCollection<DecisaoDeAprovacao>(
+    'aprovacoes_decisoes',
+    onde('dia', '>=', periodo.de),
+    onde('dia', '<=', periodo.ate),
+  )
+  const decisoes = useMemo(() => asMaisNovasPrimeiro(filtrarDecisoes(data, filtros)), [data, filtros])
+  const resumo = resumoDasDecisoes(decisoes)
+  const escolher = (chave: keyof FiltrosDasDecisoes) => (valor: string) => setFiltros({ ...filtros, [chave]: valor })
+  const lista = (
+    rotulo: string,
+    chave: Eixo | 'empresa',
+    de: (d: DecisaoDeAprovacao) => { id: string; nome: string },
+  ): Filtro => ({
+    ...{ rotulo, valor: filtros[chave] ?? '', onChange: escolher(chave) },
+    opcoes: opcoesDistintas(
+      data.map(de),
+      ({ id }) => id,
+      (_, { nome }) => nome,
+    ),
+  })
+  const listas = [
+    lista('Tipo', 'tipo', EIXOS.tipo),
+    lista('Decisão', 'decisao', EIXOS.decisao),
+    lista('Quem decidiu', 'pessoa', EIXOS.pessoa),
+    lista('Empresa', 'empresa', ({ empresaId: id }) => ({ id, nome: nomeDaEmpresa(id) })),
+    lista('Por onde', 'canal', EIXOS.canal),
+  ]
+
+  function imprimir() {
+    const partes = [descreverPeriodo(periodo), resumoDosFiltros(listas), filtros.busca && `busca: "${filtros.busca}"`]
+    const papel = papelDoRelatorioDeAprovacoes({
+      decisoes,
+      empresa,
+      nomeDaEmpresa,
+      recorte: partes.filter(Boolean).join(' · '),
+    })
+    const falha = abrirPapel(papel, 'o relatório de aprovações')
+    if (falha) notificar(falha, 'error')
+  }
+
+  const exportar = () =>
+    baixarArquivoDeTexto(
+      csvDasDecisoes(decisoes, nomeDaEmpresa),
+      `aprovacoes_${periodo.de}_a_${periodo.ate}.csv`,
+      'text/csv',
+    )
+
+  return (
+    <Pagina>
+      <TituloDaPagina
+        titulo="Histórico de aprovações"
+        subtitulo="Quem decidiu o quê, por onde e depois de quanto tempo."
+        acoes={
+          <>
+            <Botao variante="secundario" icone={<Download size={16} />} disabled={loading} onClick={exportar}>
+              Exportar CSV
+            </Botao>
+            <Botao icone={<Printer size={16} />} disabled={loading} onClick={imprimir}>
+              Imprimir
+            </Botao>
+          </>
+        }
+      />
+      <PeriodoRapido valor={periodo} onChange={setPeriodo} />
+      <FiltrosDaLista
+        filtros={listas}
+        busca={
+          <CaixaDeBusca
+            valor={filtros.busca ?? ''}
+            onChange={escolher('busca')}
+            placeholder="Pedido, pessoa ou motivo"
+          />
+        }
+        mostrando={decisoes.length}
+        total={data.length}
+        nomeDoItem={['decisão', 'decisões']}
+        deOnde="do período"
+        extraAtivo={!!filtros.busca}
+        onLimpar={() => setFiltros({})}
+      />
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler o histórico de aprovações')} />}
+      {loading && <Esqueleto linhas={4} altura="h-24" />}
+      {!loading && !error && (
+        <>
+          <Indicadores itens={destaquesDasDecisoes(resumo)} />
+          <div className="grid gap-4 lg:grid-cols-3">
+            {GRUPOS_DO_RESUMO.map(([eixo, titulo]) => (
+              <Quadro key={eixo} titulo={titulo}>
+                <BarrasDasDecisoes
+                  grupos={gruposPor(decisoes, eixo)}
+                  escolhida={filtros[eixo]}
+                  escolher={escolher(eixo)}
+                />
+              </Quadro>
+            ))}
+            <Quadro titulo="Decisões por dia" className="lg:col-span-2">
+              <DecisoesPorDia {...resumo} />
+            </Quadro>
+            <Quadro titulo="Decisões por hora">
+              <DecisoesPorHora {...resumo} />
+            </Quadro>
+          </div>
+          <TabelaDasDecisoes decisoes={decisoes} />
+        </>
+      )}
+    </Pagina>
+  )
+}

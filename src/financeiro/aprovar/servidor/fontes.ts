@@ -1,0 +1,116 @@
+import { naFila } from '@/beneficios/pedidos/movimento'
+import { adminAprovaOProprio, podeAprovarPedido } from '@/beneficios/pedidos/quemPode'
+import type { AcaoDaTrilhaDoPedido, CabecalhoDoPedido } from '@/beneficios/pedidos/tipos'
+import { mesBr } from '@/data/calendario/textos'
+import type { PedidoDeAprovacaoDoFaturamento } from '@/faturamento/aprovar/tipos'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import type { PedidoDaFolha } from '../../custoDaFolha/pedidoDaFolha'
+import { ehDoFinanceiro } from '../../direitos'
+import type { DespesaDeCampo } from '../../reembolsar/tipos'
+import type { Desfecho } from '../historico/tipos'
+import type { Fonte } from './fonte'
+import { compras, pagamentos } from './fontesComAlcada'
+import { lerPolitica } from './regrasDeHoje'
+
+type PorEstado<E extends string> = Partial<Record<E, Desfecho['decisao']>>
+
+const DO_CAMPO: PorEstado<DespesaDeCampo['situacao']> = { aprovada: 'aprovado', recusada: 'recusado' }
+
+const despesasDeCampo: Fonte<DespesaDeCampo & { decididaPorUid?: string }> = {
+  tipo: 'despesa-campo',
+  colecao: 'despesas_campo',
+  abertos: ['situacao', '==', 'pendente'],
+  espera: ({ situacao }) => situacao === 'pendente',
+  descrever: ({ id, descricao, postoNome, porNome, valorCentavos, em }) => ({
+    ...{ titulo: descricao || 'Despesa do campo', detalhe: postoNome, valorCentavos, desde: em },
+    ...{ contraparte: porNome, solicitanteNome: porNome, endereco: `/app/despesas?campo=${encodeURIComponent(id)}` },
+  }),
+  async lerJuiz(t, ambiente) {
+    const { quemLancaNaoAprova } = await lerPolitica(t, ambiente)
+    return { aceita: ({ porUid }, pessoa) => ehDoFinanceiro(pessoa) && !(quemLancaNaoAprova && porUid === pessoa.uid) }
+  },
+  desfecho({ situacao, porUid, porNome, decididaPor, decididaPorUid, motivoRecusa }) {
+    const decisao = DO_CAMPO[situacao]
+    return decisao
+      ? { decisao, porUid: decididaPorUid, porNome: decididaPor, motivo: motivoRecusa }
+      : { decisao: 'cancelado', porUid, porNome }
+  },
+}
+
+const lotesDaFolha: Fonte<PedidoDaFolha & { id: string; empresaId?: string }> = {
+  tipo: 'pedido-folha',
+  colecao: 'folha_pedidos',
+  abertos: ['estado', '==', 'preparado'],
+  espera: ({ estado }) => estado === 'preparado',
+  descrever: ({ competencia, quantos, totalCentavos, preparadoPor, preparadoEm, empresaId }) => ({
+    ...{ titulo: `Folha de ${mesBr(competencia)}`, detalhe: `${quantos} lançamento(s)`, valorCentavos: totalCentavos },
+    ...{ solicitanteNome: preparadoPor, empresaId, desde: preparadoEm, endereco: `/app/prefolha?mes=${competencia}` },
+  }),
+  lerJuiz: async () => ({ aceita: (_, pessoa) => ehDoFinanceiro(pessoa) }),
+  desfecho: ({ estado, lancadoPor, canceladoPor }) =>
+    estado === 'lancado'
+      ? { decisao: 'aprovado', porNome: lancadoPor }
+      : { decisao: 'cancelado', porNome: canceladoPor },
+}
+
+const DO_BENEFICIO: PorEstado<AcaoDaTrilhaDoPedido> = {
+  aprovar: 'aprovado',
+  devolver: 'devolvido',
+  cancelar: 'cancelado',
+}
+
+const pedidosDeBeneficio: Fonte<CabecalhoDoPedido> = {
+  tipo: 'beneficio',
+  colecao: 'beneficios_pedidos',
+  abertos: ['estado', '==', 'conferencia'],
+  espera: naFila,
+  descrever({ id, beneficio, competencia, operadoraNome, empresaId, totais, datas, trilha }) {
+    const envio = trilha.findLast(({ acao }) => acao === 'enviar-para-aprovacao')
+    return {
+      ...{ titulo: `${beneficio} de ${mesBr(competencia)}`, detalhe: `${totais.pessoas} pessoa(s)` },
+      ...{ contraparte: operadoraNome, solicitanteNome: envio?.porNome, empresaId, desde: envio?.em },
+      ...{ valorCentavos: totais.totalCentavos + totais.taxaCentavos, vence: datas?.enviarAte },
+      endereco: `/app/beneficios-pedidos?pedido=${encodeURIComponent(id)}`,
+    }
+  },
+  async lerJuiz(t, ambiente) {
+    const dp = await t.ler<ParametrosDoDp>(`orgs/${ambiente}/config/dp`)
+    const opcoes = { adminAprovaOProprio: adminAprovaOProprio(dp ?? {}) }
+    return { aceita: (pedido, pessoa) => podeAprovarPedido(pedido, pessoa, [], opcoes).pode }
+  },
+  desfecho({ trilha }) {
+    const { acao, porUid, porNome, motivo } = trilha.at(-1) ?? {}
+    return { decisao: (acao && DO_BENEFICIO[acao]) ?? 'saiu', porUid, porNome, motivo }
+  },
+}
+
+const DO_FATURAMENTO: PorEstado<PedidoDeAprovacaoDoFaturamento['status']> = {
+  recusado: 'recusado',
+  retirado: 'cancelado',
+}
+
+const pedidosDoFaturamento: Fonte<PedidoDeAprovacaoDoFaturamento> = {
+  tipo: 'faturamento',
+  colecao: 'faturamento_aprovacoes',
+  abertos: ['status', '==', 'pendente'],
+  espera: ({ status }) => status === 'pendente',
+  descrever: ({ descricao, motivo, porNome, empresaId, valorCentavos, criadoEm }) => ({
+    ...{ titulo: descricao, detalhe: motivo, solicitanteNome: porNome, empresaId, valorCentavos, desde: criadoEm },
+    endereco: '/app/faturamento-painel',
+  }),
+  lerJuiz: async () => ({ aceita: ({ porUid }, pessoa) => ehDoFinanceiro(pessoa) && porUid !== pessoa.uid }),
+  desfecho: ({ status, decididoPorUid, decididoPorNome, motivoDecisao }) => ({
+    decisao: DO_FATURAMENTO[status] ?? 'aprovado',
+    ...{ porUid: decididoPorUid, porNome: decididoPorNome, motivo: motivoDecisao },
+  }),
+}
+
+/** Um tipo novo de pedido é uma linha a mais aqui. */
+export const FONTES: readonly Fonte[] = [
+  pagamentos,
+  compras,
+  despesasDeCampo,
+  lotesDaFolha,
+  pedidosDeBeneficio,
+  pedidosDoFaturamento,
+]

@@ -1,0 +1,83 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useGravacao } from '@/escalas/agenda/useGravacao'
+import { ehSoDaTelevisao } from '@/sessao/permissoes/abas'
+import { EQUIPE } from '@/sessao/permissoes/conjuntos'
+import type { Usuario } from '../pessoaDoAmbiente'
+import { substituirAprovador } from './chamadas'
+import { type NovaSubstituicao, type SubstituicaoDeAprovador, validarSubstituicao } from './substituicao'
+
+interface Props {
+  autorUid: string
+  ehAdmin: boolean
+  existentes: readonly SubstituicaoDeAprovador[]
+}
+
+export function FormularioDaAusencia(props: Props) {
+  const { autorUid, ehAdmin } = props
+  const notificar = useToast()
+  const { gravar, gravando } = useGravacao()
+  const emBranco: NovaSubstituicao = { deUid: autorUid, paraUid: '', inicio: hoje(), fim: '', motivo: '' }
+  const [nova, setNova] = useState(emBranco)
+  const mudar = (campo: keyof NovaSubstituicao) => (valor: string) => setNova({ ...nova, [campo]: valor })
+  const equipe = useCollection<Usuario>('usuarios', onde('role', 'in', [...EQUIPE])).data.filter(
+    ({ ativo, permissoes }) => ativo && !ehSoDaTelevisao(permissoes?.modulos ?? []),
+  )
+  const nomeDe = (uid: string) => equipe.find(({ id }) => id === uid)?.nome
+
+  async function marcar() {
+    const erro = nova.paraUid
+      ? validarSubstituicao(nova, { ...props, hoje: hoje() })
+      : 'Escolha quem decide no seu lugar.'
+    if (erro) return notificar(erro, 'error')
+    await gravar(async () => {
+      await substituirAprovador({ acao: 'criar', ...nova })
+      setNova(emBranco)
+      const lugar = nova.deUid === autorUid ? 'no seu lugar' : `no lugar de ${nomeDe(nova.deUid)}`
+      return `Pronto: de ${diaBr(nova.inicio)} a ${diaBr(nova.fim)}, ${nomeDe(nova.paraUid) || 'o substituto'} decide ${lugar}.`
+    }, 'marcar a ausência')
+  }
+
+  const pessoa = (rotulo: string, campo: 'deUid' | 'paraUid', disabled = false) => (
+    <CampoForm label={rotulo}>
+      <Selecao ordenar disabled={disabled} value={nova[campo]} onChange={({ target }) => mudar(campo)(target.value)}>
+        <option value="">Escolha…</option>
+        {equipe.map(({ id, nome, email }) => (
+          <option key={id} value={id}>
+            {nome || email}
+          </option>
+        ))}
+      </Selecao>
+    </CampoForm>
+  )
+  return (
+    <GradeDoFormulario minimo="12rem">
+      {pessoa('Quem vai se ausentar', 'deUid', !ehAdmin)}
+      {pessoa('Quem decide no lugar', 'paraUid')}
+      <CampoForm label="Início">
+        <CampoData value={nova.inicio} onChange={mudar('inicio')} />
+      </CampoForm>
+      <CampoForm label="Fim">
+        <CampoData value={nova.fim} onChange={mudar('fim')} />
+      </CampoForm>
+      <CampoForm label="Motivo (opcional)" className={CAMPO_INTEIRO}>
+        <CampoTexto maxLength={300} value={nova.motivo} onChange={({ target }) => mudar('motivo')(target.value)} />
+      </CampoForm>
+      <div className={`${CAMPO_INTEIRO} flex justify-end`}>
+        <Botao disabled={gravando} onClick={marcar}>
+          Marcar a ausência
+        </Botao>
+      </div>
+    </GradeDoFormulario>
+  )
+}

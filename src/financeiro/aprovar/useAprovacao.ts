@@ -1,0 +1,40 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { useAuth } from '@/sessao/contexto'
+import type { Despesa } from '../despesa'
+import { avisosDePagamentoPorLimite } from '../limites/avisosDePagamentoPorLimite'
+import { type AlcadasDePagamento, politicaDeAprovacao } from './alcadas'
+import { aprovacaoDaDespesa, type SituacaoDaAprovacao } from './aprovacaoPagamento'
+import { idNaCaixa, type PedidoNaCaixa } from './caixa/caixa'
+import { comoAprovador, quemOlha } from './decidirAprovacao'
+
+export function usePolitica() {
+  const { data, loading } = useDoc<{ id: string; compras?: AlcadasDePagamento }>('config', 'dp')
+  const compras = data?.compras
+  return { politica: useMemo(() => politicaDeAprovacao(compras), [compras]), carregando: loading }
+}
+
+export const useMeusPedidos = () =>
+  useCollection<PedidoNaCaixa>('aprovacoes', onde('aprovadores', 'array-contains', useAuth().uid ?? ''))
+
+/** Os ids, na caixa, do que esta pessoa decide: é por eles que uma tela sabe do que lhe cabe como substituta. */
+export function useOQueEuDecido(): ReadonlySet<string> {
+  const { data } = useMeusPedidos()
+  return useMemo(() => new Set(data.flatMap(({ id, semAprovador }) => (semAprovador ? [] : id))), [data])
+}
+
+export function useAprovacaoDosPagamentos(despesas: readonly Despesa[]) {
+  const { ator } = useAuth()
+  const { politica, carregando } = usePolitica()
+  const meus = useOQueEuDecido()
+  return useMemo(() => {
+    const regras = { politica, porLimite: avisosDePagamentoPorLimite({ despesas }) }
+    const eu = ator ? quemOlha(comoAprovador(ator)) : {}
+    function situacaoDe(despesa: Despesa): SituacaoDaAprovacao {
+      const quem = meus.has(idNaCaixa('pagamento', despesa.id)) ? { ...eu, temPermissaoDeAprovar: true } : eu
+      return aprovacaoDaDespesa(despesa, regras, quem)
+    }
+    return { regras, situacaoDe, carregando }
+  }, [ator, politica, despesas, meus, carregando])
+}
