@@ -19,7 +19,7 @@ percurso(
     await admin.getByRole('button', { name: 'Tirar esta faixa' }).nth(1).click()
     await admin.getByRole('combobox', { name: '2º nível (opcional)' }).first().click()
     await admin.getByRole('option', { name: 'Admin', exact: true }).click()
-    await admin.getByLabel('Quem lança não aprova').check()
+    await admin.getByText('Quem lança não aprova', { exact: true }).click()
     await admin.getByText('Quem consegue aprovar:').filter({ hasText: 'Otávio Leal' }).waitFor()
     await tocar(admin, 'Gravar as alçadas')
     await admin.getByLabel('Por que está mudando?').fill('Tudo com duas assinaturas')

@@ -70,6 +70,7 @@ const Arranjo = <V extends string>({ rotulo, opcoes, valor, mudar }: PropsDoArra
 
 function Pedidos({ pedidos, abrirPainel }: { pedidos: PedidoNaCaixa[]; abrirPainel: (pedido: PedidoNaCaixa) => void }) {
   const [filtros, setFiltros] = useState<FiltrosDaCaixa>({})
+  const [filtrando, setFiltrando] = useState(false)
   const [ordem, setOrdem] = useState<OrdemDaCaixa>('espera')
   const [grupo, setGrupo] = useState<GrupoDaCaixa>('nada')
   const marcados = useMarcados()
@@ -85,7 +86,17 @@ function Pedidos({ pedidos, abrirPainel }: { pedidos: PedidoNaCaixa[]; abrirPain
   const escolhidos = deLote.filter(({ id }) => marcados.ids.has(id))
   return (
     <>
-      <FiltrosDosPedidos {...{ pedidos, filtros }} mostrando={aVista.length} mudar={setFiltros} />
+      <Botao
+        variante="secundario"
+        className="sm:hidden"
+        aria-expanded={filtrando}
+        onClick={() => setFiltrando(!filtrando)}
+      >
+        Filtros ({aVista.length} de {pedidos.length})
+      </Botao>
+      <div className={filtrando ? undefined : 'max-sm:hidden'}>
+        <FiltrosDosPedidos {...{ pedidos, filtros }} mostrando={aVista.length} mudar={setFiltros} />
+      </div>
       <div data-sem-aviso className="flex flex-wrap items-center gap-3">
         <Arranjo rotulo="Ordem" opcoes={ORDENS} valor={ordem} mudar={setOrdem} />
         <Arranjo rotulo="Agrupar" opcoes={GRUPOS} valor={grupo} mudar={setGrupo} />

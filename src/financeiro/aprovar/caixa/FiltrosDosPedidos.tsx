@@ -1,4 +1,5 @@
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { CampoDeFiltro, FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { type OpcaoDeFiltro, opcoesDistintas, opcoesDosValores } from '@/data/ui/listas/opcoes'
 import { useNomeDaEmpresa } from '../useNomeDaEmpresa'
@@ -13,10 +14,6 @@ interface Props {
 }
 
 const ESPERAS = [2, 5, 10].map(dias => ({ id: String(dias), nome: `${dias} dias ou mais` }))
-const AVISOS = [
-  { id: 'sim', nome: 'Só os com aviso' },
-  { id: 'tanto-faz', nome: 'Com e sem aviso' },
-]
 
 export function FiltrosDosPedidos({ pedidos, mostrando, filtros, mudar }: Props) {
   const nomeDaEmpresa = useNomeDaEmpresa()
@@ -26,7 +23,7 @@ export function FiltrosDosPedidos({ pedidos, mostrando, filtros, mudar }: Props)
     opcoes: readonly OpcaoDeFiltro[],
     ler: (id: string) => unknown = String,
   ) => ({
-    ...{ rotulo, opcoes, ordenar: false, valor: filtros[chave] === true ? 'sim' : String(filtros[chave] || '') },
+    ...{ rotulo, opcoes, ordenar: false, valor: String(filtros[chave] || '') },
     onChange: (id: string) => mudar({ ...filtros, [chave]: ler(id) }),
   })
   const limite = (nome: string, chave: 'valorMinCentavos' | 'valorMaxCentavos') => (
@@ -67,16 +64,18 @@ export function FiltrosDosPedidos({ pedidos, mostrando, filtros, mudar }: Props)
           opcoesDosValores(pedidos, p => p.contraparte),
         ),
         lista('Na fila há', 'esperaMinDias', ESPERAS, Number),
-        lista('Avisos', 'soComAviso', AVISOS, id => id === 'sim'),
       ]}
       mostrando={mostrando}
       total={pedidos.length}
       nomeDoItem={['pedido', 'pedidos']}
-      extraAtivo={!!(filtros.valorMinCentavos || filtros.valorMaxCentavos)}
+      extraAtivo={!!(filtros.soComAviso || filtros.valorMinCentavos || filtros.valorMaxCentavos)}
       onLimpar={() => mudar({})}
     >
       {limite('Valor mínimo', 'valorMinCentavos')}
       {limite('Valor máximo', 'valorMaxCentavos')}
+      <LinhaDeMarcar checked={!!filtros.soComAviso} onChange={soComAviso => mudar({ ...filtros, soComAviso })}>
+        Só com aviso
+      </LinhaDeMarcar>
     </FiltrosDaLista>
   )
 }

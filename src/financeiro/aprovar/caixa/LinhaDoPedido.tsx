@@ -64,7 +64,7 @@ export function LinhaDoPedido({ pedido, hoje, avisos, falha, ocupado, marca, aoD
       <input
         type="checkbox"
         aria-label={`Escolher ${pedido.titulo}`}
-        className={`mt-0.5 size-4 shrink-0 accent-marca-600 ${emLote ? '' : 'invisible'}`}
+        className={`mt-0.5 size-4 shrink-0 accent-marca-600 ${emLote ? '' : 'invisible max-sm:hidden'}`}
         checked={marca.checked}
         onChange={evento => marca.onChange(evento.target.checked)}
       />

@@ -13,10 +13,10 @@ const TONS: Partial<Record<Desfecho['decisao'], Tom>> = {
 }
 
 const celula = (principal: ReactNode, ...apoios: (string | false | null | undefined)[]) => (
-  <>
+  <span className="block min-w-32 whitespace-normal">
     {principal}
     <span className="block text-xs font-normal text-slate-600">{apoios.filter(Boolean).join(' · ')}</span>
-  </>
+  </span>
 )
 
 export function TabelaDasDecisoes({ decisoes }: { decisoes: readonly DecisaoDeAprovacao[] }) {
