@@ -91,7 +91,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   aprovacoes_decisoes: doServidor('aprovacoes_decisoes', ['dia']),
   aprovacoes_substituicoes: doServidor('aprovacoes_substituicoes', ['participantes[]'], ['fim']),
   bancos_conexoes: doServidor('bancos_conexoes'),
-  bancos_transacoes: doServidor('bancos_transacoes'),
+  bancos_transacoes: doServidor('bancos_transacoes', ['contaId', 'data']),
   contas_financeiras: {
     ...leituraDe('contas_financeiras'),
     escreve: (quem, mudanca) =>
@@ -125,6 +125,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       porEmail: email ?? null,
       quando: new Date().toISOString(),
     }),
+    indices: [['quando']],
   },
   fornecedores: {
     ...leituraDe('fornecedores'),
@@ -138,7 +139,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('despesas_campo'),
     escreve: gravaDespesaDeCampo,
     assina: comONomeDeQuemGastou,
-    soServidor: ['decididaEm', 'decididaPor', 'despesaId', 'motivoRecusa'],
+    soServidor: ['decididaEm', 'decididaPor', 'decididaPorUid', 'despesaId', 'motivoRecusa'],
     indices: [['situacao'], ['porUid', 'data']],
   },
   despesas_campo_fotos: {

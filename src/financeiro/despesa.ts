@@ -1,5 +1,6 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
-import type { CarimboDaConciliacao } from './conciliacao/tipos'
+import type { MarcasDaConciliacao } from './conciliacao/tipos'
+import type { Restauracao } from './lixeira/tipos'
 
 /** Sem posto nem centro de custo, é da estrutura. */
 export interface ParteDoRateio {
@@ -118,7 +119,7 @@ export interface LancamentoDaDespesa {
 }
 
 /** Coleção `despesas`: uma conta a pagar. Só o servidor a grava. */
-export interface Despesa extends LancamentoDaDespesa {
+export interface Despesa extends LancamentoDaDespesa, MarcasDaConciliacao {
   id: string
   status: 'Pendente' | 'Pago' | 'Cancelada'
   /** A categoria em texto livre dos registros antigos. */
@@ -131,8 +132,6 @@ export interface Despesa extends LancamentoDaDespesa {
   pagamentos?: PagamentoDaDespesa[]
   ultimoPagamentoEm?: Dia
   contaBancariaId?: string
-  conciliacao?: CarimboDaConciliacao
-  conciliacoesAnteriores?: CarimboDaConciliacao[]
   estornos?: EstornoDoPagamento[]
   recusaDoPagamento?: RecusaDoPagamento
   aprovacao1?: Assinatura | null
@@ -143,6 +142,7 @@ export interface Despesa extends LancamentoDaDespesa {
   remessa?: RemessaDaDespesa
   remessasHistorico?: RemessaDaDespesa[]
   exclusao?: ExclusaoDaDespesa | null
+  restauracoes?: Restauracao[]
 }
 
 export interface EscritaDeDespesa {

@@ -7,6 +7,7 @@ import type { CamposDaFatura } from '../fatura/correcaoDaFatura'
 import { editarFatura, ligarAoContrato } from './correcoes'
 import { porNaMesa } from './faturaNaMesa'
 import { criarPrevista, importarFatura, linhaImportada } from './lancamentos'
+import { apagarFaturaDeVez, restaurarFatura } from './lixeira'
 
 const id = z.string().regex(/^[\w-]{1,300}$/)
 const motivo = z.string().trim().max(2_000).default('')
@@ -24,6 +25,8 @@ export const entradasDoLancamento = [
   z.object({ acao: z.literal('importar'), linha: linhaImportada }),
   z.object({ acao: z.literal('editar'), faturaId: id, campos, motivo }),
   z.object({ acao: z.literal('ligar-ao-contrato'), faturaId: id, contratoId: id, motivo }),
+  z.object({ acao: z.literal('restaurar'), faturaId: id, motivo }),
+  z.object({ acao: z.literal('apagar-de-vez'), faturaId: id, motivo }),
 ] as const
 
 type Pedido = z.output<(typeof entradasDoLancamento)[number]>
@@ -38,6 +41,8 @@ export async function agirNoLancamento(t: Transacao, { banco, ator }: Contexto, 
     return criarPrevista(mesa, { ...pedido.campos, contratoId: pedido.contratoId }, pedido.adicional)
   const { faturaId, motivo } = pedido
   const comAFatura = { ...mesa, ...(await porNaMesa(t, ator, faturaId)) }
+  if (pedido.acao === 'restaurar') return { faturaId, texto: await restaurarFatura(comAFatura) }
+  if (pedido.acao === 'apagar-de-vez') return { faturaId, texto: await apagarFaturaDeVez(comAFatura, motivo) }
   const texto = await (pedido.acao === 'editar'
     ? editarFatura(comAFatura, pedido.campos, motivo)
     : ligarAoContrato(comAFatura, pedido.contratoId, motivo))

@@ -8,6 +8,7 @@ import type {
   Exclusao,
   LancamentoComTrilhas,
   RegistroDeApagamento,
+  Restauracao,
 } from './tipos'
 
 type Veredito = { ok: boolean; motivo: string | null }
@@ -102,12 +103,34 @@ export function comoRestaurar(
   return { status: emAberto, aviso: 'Volta em aberto — confira se ainda é devido antes de dar baixa.' }
 }
 
+/** O que muda no lançamento que sai da lixeira; o campo em `undefined` sai dele. */
+export function montarRestauracao<Status extends string>(
+  colecao: ColecaoDeLancamentos,
+  lancamento: LancamentoComTrilhas,
+  ato: Omit<Restauracao, 'motivoDaExclusao'>,
+) {
+  const status = comoRestaurar(colecao, lancamento).status as Status
+  return {
+    status,
+    exclusao: undefined,
+    ...(status !== 'Cancelada' && { canceladaEm: undefined, canceladaPor: undefined }),
+    restauracoes: [
+      ...comoLista(lancamento.restauracoes),
+      { ...ato, motivoDaExclusao: lancamento.exclusao?.motivo ?? '' },
+    ],
+  }
+}
+
+const CONTA_COM_FONTE = /^(fixa|folha|beneficio|rescisao|compra|campo)_/
+
 /** A rotina só não recria a fatura automática do mês porque encontra o registro dela. */
 export const podeApagarDeVez = (id: string): Veredito =>
   veredito(
     /^ct_.+_\d{6}$/.test(id)
       ? 'Esta é a fatura automática de um contrato — apagada de vez, a rotina a criaria de novo. Na lixeira ela já está fora das contas.'
-      : null,
+      : CONTA_COM_FONTE.test(id)
+        ? 'Este lançamento nasceu de outro registro — apagado de vez, poderia ser lançado de novo. Na lixeira ele já está fora das contas.'
+        : null,
   )
 
 export const registroDeApagamento = (registro: RegistroDeApagamento): RegistroDeApagamento => ({

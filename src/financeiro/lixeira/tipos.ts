@@ -58,7 +58,7 @@ export interface EntradaDoHistorico {
 /** Coleção `financeiro_apagados`: o que fica de um lançamento apagado de vez. */
 export interface RegistroDeApagamento {
   colecao: ColecaoDeLancamentos
-  doc: { id: string }
+  doc: { id: string; descricao?: string; valorCentavos: number }
   contraparte: string
   apagadoPor: string
   motivo: string

@@ -19,6 +19,7 @@ export interface DespesaDeCampo {
   canceladaEm?: string
   decididaEm?: string
   decididaPor?: string
+  decididaPorUid?: string
   despesaId?: string | null
   motivoRecusa?: string | null
 }

@@ -1,18 +1,39 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { lancaDespesas } from '../direitos'
+import { agirNaLixeira, entradaDaLixeira } from '../lixeira/servidor/despesaNaLixeira'
+import {
+  entradaDaRetirada,
+  entradaDoReenvio,
+  reenviarParaAprovacao,
+  tirarDaRemessa,
+} from '../remessa/servidor/devolucoes'
 import { saldoAPagar } from '../saldoDaDespesa'
 import { type DespesaNaMesa, porADespesaNaMesa } from './despesaNaMesa'
 import { entradaDoEstorno, entradaDoPagamento, estornar, pagar } from './pagamentos'
 
-const acao = z.discriminatedUnion('acao', [entradaDoPagamento, entradaDoEstorno])
+const acao = z.discriminatedUnion('acao', [
+  entradaDoPagamento,
+  entradaDoEstorno,
+  entradaDaLixeira,
+  entradaDoReenvio,
+  entradaDaRetirada,
+])
 
 function agir(mesa: DespesaNaMesa, pedido: z.output<typeof acao>): Promise<void> | void {
   switch (pedido.acao) {
     case 'pagar':
       return pagar(mesa, pedido)
+    case 'excluir':
+    case 'restaurar':
+    case 'apagar-de-vez':
+      return agirNaLixeira(mesa, pedido)
     case 'estornar':
       return estornar(mesa, pedido)
+    case 'reenviar':
+      return reenviarParaAprovacao(mesa)
+    case 'tirar-da-remessa':
+      return tirarDaRemessa(mesa, pedido)
   }
 }
 

@@ -10,6 +10,7 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { ImportarPlanilha } from '@/financeiro/importar/ImportarPlanilha'
 import { useParametrosDP } from '@/folha/parametros'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
@@ -68,6 +69,7 @@ export function FaturamentoPage() {
       >
         Régua de cobrança: {config.cobrancaAutomatica?.ativo ? 'ligada' : 'desligada'}
       </Botao>
+      <ImportarPlanilha lado="receber" />
       {insere && (
         <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setJanela('nova')}>
           Nova fatura

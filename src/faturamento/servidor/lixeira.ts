@@ -1,0 +1,48 @@
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { faturaCancelada } from '@/data/empresa/faturas'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { montarRestauracao } from '@/financeiro/lixeira/historicoDoLancamento'
+import { recusaDaRestauracao } from '@/financeiro/lixeira/recusas'
+import { apagarDeVez } from '@/financeiro/lixeira/servidor/apagarDeVez'
+import { type DadosDoContrato, lerOContrato, type MesaDaEmissao } from '../emitir/servidor/mesa'
+import { recusarSegundaDoMes } from '../emitir/servidor/prepararEmissao'
+import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
+import type { Fatura } from '../tipos'
+import { type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
+import { recusa, recusarSe } from './recusa'
+
+/** A exclusão devolveu a medição à fila, e ela pode ter sido faturada de novo. */
+function retomarMedicao({ t, ator, raiz, fatura }: FaturaNaMesa, dados: DadosDoContrato): void {
+  const medicao = dados.medicoes.find(({ id }) => id === fatura.medicaoId)
+  if (medicao?.status !== 'Fechada' || medicao.faturaGeradaId)
+    throw recusa('A medição desta fatura já foi faturada de novo, ou não existe mais — restaurada, cobraria em dobro.')
+  recusarSegundaDoMes(fatura, { ...dados, medicoes: [] }, outra => !outra.medicaoId)
+  const faturada = { status: 'Faturada', faturaGeradaId: fatura.id }
+  const faturasCanceladas = (medicao.faturasCanceladas ?? []).filter(id => id !== fatura.id)
+  t.atualizar(`${raiz}/medicoes/${medicao.id}`, { ...faturada, faturasCanceladas, atualizadoEm: new Date() })
+  anotarNaTrilha(t, ator, 'alteracao', 'medicoes', medicao.id, { status: medicao.status }, faturada)
+}
+
+export async function restaurarFatura(mesa: FaturaNaMesa & MesaDaEmissao): Promise<string> {
+  const { ator, fatura, travas } = mesa
+  recusarSe(
+    recusaDaRestauracao(fatura, fatura.competencia || fatura.dataVencimento, travas.cfgDp?.fechadoAte) ??
+      podeMexerNoFaturamento({ ...travas, acao: 'editar', fatura }).motivo,
+  )
+  const volta = montarRestauracao<Fatura['status']>('faturas', fatura, { em: agoraEmISO(), por: ator.nome })
+  if (fatura.contratoId && !faturaCancelada(volta)) {
+    const dados = await lerOContrato(mesa, fatura.contratoId)
+    if (fatura.medicaoId) retomarMedicao(mesa, dados)
+    else recusarSegundaDoMes(fatura, dados, () => true)
+  }
+  gravarFatura(mesa, { ...volta, clienteId: fatura.exclusao?.clienteId ?? undefined })
+  return 'Fatura restaurada.'
+}
+
+export async function apagarFaturaDeVez(mesa: FaturaNaMesa, motivo: string): Promise<string> {
+  const { t, raiz, fatura } = mesa
+  const clienteId = fatura.exclusao?.clienteId
+  const cliente = clienteId ? await t.ler<{ nome: string }>(`${raiz}/clientes/${clienteId}`) : null
+  apagarDeVez(mesa, { colecao: 'faturas', doc: fatura, contraparte: cliente?.nome ?? '', motivo })
+  return 'Fatura apagada de vez.'
+}

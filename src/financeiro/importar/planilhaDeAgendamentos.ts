@@ -1,0 +1,222 @@
+import { type Dia, ehDiaIso, montarDia, somarDias } from '@/data/calendario/dias'
+import { type Celula, centavosDaCelula } from '@/data/planilha/celula'
+import { normalizarTexto, palavras } from '@/data/texto/basico'
+
+/** O sistema financeiro cuja exportação se lê: fica em `importacao.origem` e no começo de cada chave. */
+export const ORIGEM_DA_IMPORTACAO = 'nibo'
+export const SISTEMA_DE_ORIGEM = ORIGEM_DA_IMPORTACAO.toUpperCase()
+export const NOTA_DA_IMPORTACAO = `Importado do ${SISTEMA_DE_ORIGEM}`
+
+export const COLUNAS_DA_PLANILHA = {
+  vencimento: ['vencimento', 'data de vencimento', 'dt vencimento'],
+  valor: ['valor'],
+  descricao: ['descricao', 'historico', 'observacao'],
+  referencia: ['referencia'],
+  previsto: ['previsto para', 'previsto'],
+  valorAberto: ['valor em aberto', 'em aberto'],
+  contraparte: [
+    'nome do contato',
+    'stakeholder',
+    'fornecedor/cliente',
+    'fornecedor',
+    'cliente',
+    'favorecido',
+    'pagador',
+    'nome',
+  ],
+  categoria: ['categoria', 'plano de contas'],
+  centroCusto: ['centro de custo', 'centro custo'],
+  conta: ['conta bancaria', 'conta corrente', 'banco', 'conta'],
+  competencia: ['competencia', 'data de competencia', 'mes de referencia'],
+  pagamento: [
+    ...['data de pagamento', 'data pag/rec/transferencia', 'data pag', 'pagamento', 'data de quitacao', 'quitacao'],
+    ...['data de recebimento', 'recebimento', 'baixa'],
+  ],
+  status: ['status', 'situacao'],
+  documento: ['cpf/cnpj', 'cnpj', 'cpf'],
+  detalhamento: ['detalhamento'],
+  coligada: ['coligada', 'empresa'],
+}
+
+export const PALAVRAS_DE_PAGO = [
+  'pago',
+  'paga',
+  'quitado',
+  'quitada',
+  'recebido',
+  'recebida',
+  'conciliado',
+  'liquidado',
+]
+
+const LINHAS_ATE_O_CABECALHO = 12
+const SERIAL_DE_1970 = 25_569
+
+type Campo = keyof typeof COLUNAS_DA_PLANILHA
+type Lida = Celula | null | undefined
+
+export interface LinhaImportada {
+  linha: number
+  descricao: string
+  valorCentavos: number
+  vencimentoISO: Dia
+  competenciaISO: Dia | null
+  pagamentoISO: Dia | null
+  previstoISO: Dia | null
+  pago: boolean
+  contraparte: string
+  referencia: string | null
+  documento: string | null
+  empresaTexto: string | null
+  categoriaTexto: string | null
+  centroCustoTexto: string | null
+  contaTexto: string | null
+  sinalNegativo: boolean
+  observacao: null
+  chave: string
+}
+
+export interface PlanilhaLida {
+  linhas: LinhaImportada[]
+  avisos: string[]
+  colunas: Partial<Record<Campo, string | null>>
+}
+
+const aparado = (celula: Lida) => String(celula ?? '').trim()
+const comparavel = (celula: Lida) => normalizarTexto(celula).trim()
+
+export function mapearColunas(cabecalho: readonly Lida[]) {
+  const titulos = cabecalho.map(comparavel)
+  const mapa: Partial<Record<Campo, number>> = {}
+  const nomes: PlanilhaLida['colunas'] = {}
+  for (const [campo, aceitos] of Object.entries(COLUNAS_DA_PLANILHA) as [Campo, string[]][]) {
+    const coluna = [
+      ...aceitos.map(nome => titulos.indexOf(nome)),
+      ...aceitos.map(nome => titulos.findIndex(titulo => titulo.includes(nome))),
+    ].find(lugar => lugar >= 0)
+    if (coluna !== undefined) mapa[campo] = coluna
+    nomes[campo] = coluna === undefined ? null : aparado(cabecalho[coluna])
+  }
+  return { mapa, nomes }
+}
+
+export function lerDataDaPlanilha(celula: Lida): Dia | null {
+  if (typeof celula === 'number')
+    return celula > 20_000 && celula < 80_000 ? somarDias('1970-01-01', Math.floor(celula) - SERIAL_DE_1970) : null
+  const texto = aparado(celula)
+  const [, dia, mes, ano] = /^(\d{1,2})\/(\d{1,2})\/(\d{2,4})/.exec(texto) ?? []
+  const lido = ano
+    ? montarDia(Number(ano) + (ano.length === 2 ? 2000 : 0), Number(mes), Number(dia))
+    : texto.slice(0, 10)
+  return ehDiaIso(lido) ? lido : null
+}
+
+export function lerValorDaPlanilha(celula: Lida): { centavos: number; negativo: boolean } | null {
+  if (typeof celula === 'number')
+    return Number.isFinite(celula) ? { centavos: centavosDaCelula(Math.abs(celula)), negativo: celula < 0 } : null
+  const texto = aparado(celula).replace(/R\$|\s/gi, '')
+  const semSinal = texto.replace(/[()+-]/g, '')
+  const numero = /^\d+\.\d{1,2}$/.test(semSinal) ? semSinal : semSinal.replaceAll('.', '').replace(',', '.')
+  if (!numero || !Number.isFinite(Number(numero))) return null
+  return { centavos: centavosDaCelula(Number(numero)), negativo: /^-|^\(.*\)$/.test(texto) }
+}
+
+/** Palavras inteiras: "A pagar" contém "paga", e "Não pago" e "Pago parcialmente" ainda devem. */
+function dizQueFoiPago(status: string): boolean {
+  const ditas = palavras(status)
+  if (ditas.some(palavra => palavra === 'nao' || palavra.startsWith('parcia'))) return false
+  return ditas.some(palavra => PALAVRAS_DE_PAGO.includes(palavra.replace(/s$/, '')))
+}
+
+export function chaveDaLinhaImportada(
+  linha: Pick<LinhaImportada, 'vencimentoISO' | 'valorCentavos' | 'contraparte' | 'descricao'>,
+): string {
+  const { vencimentoISO, valorCentavos } = linha
+  const texto = [vencimentoISO, valorCentavos, comparavel(linha.contraparte), comparavel(linha.descricao)].join('|')
+  let resumo = 0
+  for (let i = 0; i < texto.length; i++) resumo = (Math.imul(resumo, 31) + texto.charCodeAt(i)) | 0
+  return `${ORIGEM_DA_IMPORTACAO}-${(resumo >>> 0).toString(36)}-${valorCentavos}`
+}
+
+/** Um texto é o motivo de a linha ser pulada. */
+function lerLinha(
+  linha: number,
+  celula: (campo: Campo) => Lida,
+  avisar: (aviso: string) => void,
+): LinhaImportada | string {
+  const texto = (campo: Campo) => aparado(celula(campo))
+  const naoExiste = (campo: Campo, nome: string) => `${nome} "${texto(campo)}" não é uma data que existe`
+  const diaOpcional = (campo: Campo, nome: string) => {
+    const dia = lerDataDaPlanilha(celula(campo))
+    if (!dia && texto(campo)) avisar(`${naoExiste(campo, nome)} — o campo entrou vazio.`)
+    return dia
+  }
+  const vencimentoISO = lerDataDaPlanilha(celula('vencimento'))
+  if (!vencimentoISO) return texto('vencimento') ? naoExiste('vencimento', 'o vencimento') : 'sem data de vencimento'
+  const valor = lerValorDaPlanilha(celula('valor')) ?? lerValorDaPlanilha(celula('valorAberto'))
+  if (!valor?.centavos || !Number.isSafeInteger(valor.centavos)) return 'valor vazio ou ilegível'
+  const contraparte = texto('contraparte')
+  const escrita = [...new Set([texto('descricao'), texto('detalhamento')])].filter(Boolean).join(' — ')
+  const titulo = {
+    vencimentoISO,
+    valorCentavos: valor.centavos,
+    contraparte,
+    descricao: escrita || contraparte || NOTA_DA_IMPORTACAO,
+  }
+  const competenciaISO = diaOpcional('competencia', 'a competência')
+  const pagamentoISO = diaOpcional('pagamento', 'a data de pagamento')
+  return {
+    ...titulo,
+    linha,
+    competenciaISO,
+    pagamentoISO,
+    previstoISO: diaOpcional('previsto', 'o "previsto para"'),
+    pago: !!pagamentoISO || dizQueFoiPago(texto('status')),
+    referencia: texto('referencia') || null,
+    documento: texto('documento') || null,
+    empresaTexto: texto('coligada') || null,
+    categoriaTexto: texto('categoria') || null,
+    centroCustoTexto: texto('centroCusto') || null,
+    contaTexto: texto('conta') || null,
+    sinalNegativo: valor.negativo,
+    observacao: null,
+    chave: chaveDaLinhaImportada(titulo),
+  }
+}
+
+const ehCabecalho = (celulas: readonly Lida[]) =>
+  ['vencimento', 'valor'].every(nome => celulas.some(celula => comparavel(celula).includes(nome)))
+
+export function lerPlanilhaDeAgendamentos(planilha: readonly (readonly Lida[])[]): PlanilhaLida {
+  const cabecalho = planilha.slice(0, LINHAS_ATE_O_CABECALHO).findIndex(ehCabecalho)
+  if (cabecalho < 0) {
+    const aviso = `Não achei o cabeçalho (procuro uma linha com "Vencimento" e "Valor"). É a exportação de agendamentos do ${SISTEMA_DE_ORIGEM}?`
+    return { linhas: [], avisos: [aviso], colunas: {} }
+  }
+  const { mapa, nomes } = mapearColunas(planilha[cabecalho]!)
+  const linhas: LinhaImportada[] = []
+  const avisos: string[] = []
+  const vezes = new Map<string, number>()
+  for (const [i, celulas] of planilha.entries()) {
+    if (i <= cabecalho || !celulas.some(aparado)) continue
+    const avisar = (aviso: string) => avisos.push(`Linha ${i + 1}: ${aviso}`)
+    const lida = lerLinha(i + 1, campo => celulas[mapa[campo] ?? -1], avisar)
+    if (typeof lida === 'string') {
+      avisar(`${lida} — pulada.`)
+      continue
+    }
+    const vez = (vezes.get(lida.chave) ?? 0) + 1
+    vezes.set(lida.chave, vez)
+    linhas.push(vez === 1 ? lida : { ...lida, chave: `${lida.chave}-${vez}` })
+  }
+  if (!nomes.contraparte) avisos.push('Não achei a coluna do fornecedor/cliente — os lançamentos entram sem nome.')
+  if (!nomes.status && !nomes.pagamento) avisos.push('Sem coluna de status nem de pagamento — tudo entra EM ABERTO.')
+  return { linhas, avisos, colunas: nomes }
+}
+
+export function resumoDaImportacao(linhas: readonly LinhaImportada[]) {
+  const somar = (pagas: boolean) =>
+    linhas.reduce((total, { pago, valorCentavos }) => total + (pago === pagas ? valorCentavos : 0), 0)
+  const [pagos, abertos] = [somar(true), somar(false)]
+  return { total: pagos + abertos, pagos, abertos, qtd: linhas.length }
+}

@@ -1,0 +1,79 @@
+import { useState } from 'react'
+import { useCollection } from '@/data/leituras/ganchos'
+import { lerPlanilha } from '@/data/planilha/lerPlanilha'
+import { useTrabalhoLongo } from '@/data/trabalho/useTrabalhoLongo'
+import { useParametrosDP } from '@/folha/parametros'
+import { useEmpresa } from '@/sessao/empresa'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { useContas } from '../contas/useContas'
+import { CRIADORES } from './criarTitulos'
+import { apontarDestino, type Cadastrado } from './importacaoDestino'
+import { lerPlanilhaDeAgendamentos, type PlanilhaLida, SISTEMA_DE_ORIGEM } from './planilhaDeAgendamentos'
+
+export type Lado = keyof typeof CRIADORES
+
+const ILEGIVEL: PlanilhaLida = {
+  linhas: [],
+  avisos: [`Não consegui ler o arquivo. Ele precisa ser .xlsx, .xls ou .csv exportado do ${SISTEMA_DE_ORIGEM}.`],
+  colunas: {},
+}
+
+export interface ResultadoDaImportacao {
+  criadas: number
+  recusas: string[]
+  /** As linhas a que não se chegou, e a falha, se não foi a pessoa que parou. */
+  faltam: number
+  falha?: string
+}
+
+function useCadastros() {
+  const empresas = useCollection<Cadastrado>('empresas')
+  const postos = useCollection<Cadastrado>('postos')
+  const centros = useCollection<Cadastrado>('centros_custo')
+  const { contas, carregando } = useContas()
+  return {
+    ...{ empresas: empresas.data, postos: postos.data, centrosCusto: centros.data },
+    // O saldo de um caixa sai dos movimentos dele, e a linha importada não cria nenhum.
+    contas: contas.filter(({ tipo }) => tipo !== 'caixinha'),
+    empresaDaTela: useEmpresa().empresaSelecionada,
+    carregando: carregando || empresas.loading || postos.loading || centros.loading,
+  }
+}
+
+export function useImportacao(lado: Lado) {
+  const cadastros = useCadastros()
+  const { fechadoAte } = useParametrosDP().config
+  const { andamento, rodar, parar } = useTrabalhoLongo()
+  const [planilha, setPlanilha] = useState<(PlanilhaLida & { nome: string }) | 'lendo' | null>(null)
+  const [resultado, setResultado] = useState<ResultadoDaImportacao | null>(null)
+
+  async function ler(arquivo: File) {
+    setResultado(null)
+    setPlanilha('lendo')
+    const lida = await lerPlanilha(arquivo, { cruas: true }).then(
+      ({ linhas }) => lerPlanilhaDeAgendamentos(linhas),
+      () => ILEGIVEL,
+    )
+    setPlanilha({ ...lida, nome: arquivo.name })
+  }
+
+  async function importar({ linhas }: PlanilhaLida) {
+    const { porVez, criar } = CRIADORES[lado]
+    const feito: ResultadoDaImportacao = { criadas: 0, recusas: [], faltam: linhas.length }
+    await rodar(async ({ sinal, aoAvancar }) => {
+      for (let i = 0; i < linhas.length && !sinal.aborted; i += porVez) {
+        aoAvancar({ feitos: i, total: linhas.length })
+        const leva = linhas.slice(i, i + porVez).map(linha => ({ linha, destino: apontarDestino(linha, cadastros) }))
+        for (const [n, recusa] of (await criar(leva, fechadoAte)).entries())
+          if (recusa) feito.recusas.push(`Linha ${leva[n]!.linha.linha}: ${recusa}`)
+          else feito.criadas++
+        feito.faltam -= leva.length
+      }
+    }).catch(erro => {
+      feito.falha = motivoDoErro(erro)
+    })
+    setResultado(feito)
+  }
+
+  return { planilha, resultado, andamento, pronto: !cadastros.carregando, ler, importar, parar }
+}

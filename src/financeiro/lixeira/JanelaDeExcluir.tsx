@@ -1,0 +1,49 @@
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { recusaDoMotivo } from '@/faturamento/aprovar/alcadaDoFaturamento'
+import { useParametrosDP } from '@/folha/parametros'
+import type { Despesa } from '../despesa'
+import { despesaAcao } from '../pagar/chamadas'
+import { JanelaDeMotivo } from './JanelaDeMotivo'
+import { recusaDaExclusao } from './recusas'
+
+export function JanelaDeExcluir({ despesa, aoFechar }: { despesa: Despesa; aoFechar: () => void }) {
+  const notify = useToast()
+  const recusa = recusaDaExclusao(despesa, useParametrosDP().config.fechadoAte)
+  const descricao = despesa.descricao || 'Lançamento'
+
+  async function excluir(motivo: string) {
+    try {
+      await despesaAcao({ acao: 'excluir', despesaId: despesa.id, motivo })
+    } catch (erro) {
+      return (erro as Error).message || 'Não consegui excluir.'
+    }
+    notify(`"${descricao}" excluído e fora de todas as contas. Está em Financeiro → Lançamentos excluídos.`, 'success')
+    aoFechar()
+    return null
+  }
+
+  return (
+    <JanelaDeMotivo
+      aberto
+      titulo="Excluir o lançamento"
+      resumo={
+        recusa ? (
+          <Aviso gravidade="impede">{recusa}</Aviso>
+        ) : (
+          <p>
+            <strong>{descricao}</strong>, de {formatarCentavos(despesa.valorCentavos)}, sai de todas as contas e vai
+            para Lançamentos excluídos.
+          </p>
+        )
+      }
+      rotulo="Motivo da exclusão"
+      dica="Fica no histórico, com o seu nome."
+      botao="Excluir"
+      conferir={texto => recusa ?? recusaDoMotivo(texto)}
+      onFechar={aoFechar}
+      onConfirmar={excluir}
+    />
+  )
+}

@@ -1,0 +1,33 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import type { Transacao } from '@nuvem/servidor/banco'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { recusaDoMotivo } from '@/faturamento/aprovar/alcadaDoFaturamento'
+import { exigirAcao } from '@/faturamento/servidor/faturaNaMesa'
+import { recusarSe } from '@/faturamento/servidor/recusa'
+import type { Fatura } from '@/faturamento/tipos'
+import type { Ator } from '@/sessao/permissoes/ator'
+import type { Despesa } from '../../despesa'
+import { registroDeApagamento } from '../historicoDoLancamento'
+import { recusaDoApagamento } from '../recusas'
+import type { ColecaoDeLancamentos } from '../tipos'
+
+interface Apagamento {
+  colecao: ColecaoDeLancamentos
+  doc: Despesa | Fatura
+  contraparte: string
+  motivo: string
+}
+
+/** A cópia e o apagamento vão no mesmo commit: nunca fica um sem o outro. */
+export function apagarDeVez({ t, ator }: { t: Transacao; ator: Ator }, apagamento: Apagamento): void {
+  const { colecao, doc, motivo } = apagamento
+  exigirAcao(ator, 'excluir')
+  recusarSe(recusaDoApagamento(doc) ?? recusaDoMotivo(motivo))
+  t.criar(`orgs/${ator.orgId}/financeiro_apagados/${novoId()}`, {
+    ...registroDeApagamento({ ...apagamento, apagadoPor: ator.nome, quemUid: ator.uid, apagadoEm: agoraEmISO() }),
+    empresaId: doc.empresaId ?? '',
+  })
+  t.apagar(`orgs/${ator.orgId}/${colecao}/${doc.id}`)
+  anotarNaTrilha(t, ator, 'exclusao', colecao, doc.id, doc, null)
+}

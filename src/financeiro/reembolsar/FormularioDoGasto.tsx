@@ -1,0 +1,133 @@
+import { Camera, X } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { comprimirFoto } from '@/data/aparelho/fotos'
+import { SeletorDeArquivo } from '@/data/arquivos/SeletorDeArquivo'
+import { hoje } from '@/data/calendario/fuso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { TIPOS_DE_DESPESA_DE_CAMPO, tipoDaDespesaCampo, validarDespesaCampo } from './despesaCampo'
+import { enviarDespesaCampo } from './enviarDespesaCampo'
+
+const MAXIMO_DE_FOTOS = 4
+/** Um cupom fiscal ainda se lê, e a foto cabe num registro. */
+const LADO_DA_FOTO = 1280
+
+function Comprovantes({ fotos, aoMudar }: { fotos: string[]; aoMudar: (fotos: string[]) => void }) {
+  const notify = useToast()
+  const seletor = useRef<HTMLInputElement>(null)
+  const juntar = (arquivos: File[]) =>
+    Promise.all(arquivos.slice(0, MAXIMO_DE_FOTOS - fotos.length).map(uma => comprimirFoto(uma, LADO_DA_FOTO))).then(
+      novas => aoMudar([...new Set([...fotos, ...novas])]),
+      erro => notify(mensagemDeErro(erro, 'ler a foto'), 'error'),
+    )
+  return (
+    <div className="flex flex-col gap-2">
+      {fotos.length > 0 && (
+        <ul className="grid grid-cols-2 gap-2 sm:grid-cols-4">
+          {fotos.map((foto, i) => (
+            <li key={foto} className="relative">
+              <img src={foto} alt={`Comprovante ${i + 1}`} className="h-28 w-full rounded-md object-cover" />
+              <BotaoIcone
+                title={`Tirar a foto ${i + 1}`}
+                className="absolute top-1 right-1 bg-white"
+                onClick={() => aoMudar(fotos.toSpliced(i, 1))}
+              >
+                <X aria-hidden size={16} />
+              </BotaoIcone>
+            </li>
+          ))}
+        </ul>
+      )}
+      <SeletorDeArquivo ref={seletor} accept="image/*" multiple aria-label="Foto do comprovante" aoEscolher={juntar} />
+      <Botao
+        variante="secundario"
+        icone={<Camera aria-hidden size={16} />}
+        disabled={fotos.length >= MAXIMO_DE_FOTOS}
+        onClick={() => seletor.current?.click()}
+      >
+        {fotos.length ? 'Mais uma foto' : 'Fotografar o comprovante'}
+      </Botao>
+    </div>
+  )
+}
+
+const emBranco = () => ({ valorCentavos: 0, descricao: '', data: hoje(), fotos: [] as string[] })
+
+export function FormularioDoGasto({ ator }: { ator: Ator }) {
+  const notify = useToast()
+  const { data: postos } = usePostosVisiveis()
+  const [form, setForm] = useState(() => ({ ...emBranco(), tipo: 'combustivel', postoId: '' }))
+  const [ocupado, setOcupado] = useState(false)
+  const mudar = (mudanca: Partial<typeof form>) => setForm(atual => ({ ...atual, ...mudanca }))
+  const { ajuda, pedePosto } = tipoDaDespesaCampo(form.tipo)
+
+  async function enviar() {
+    const { fotos, ...gasto } = form
+    const erro = validarDespesaCampo({ ...gasto, qtdFotos: fotos.length })
+    if (erro) return notify(erro, 'error')
+    const posto = pedePosto ? postos.find(({ id }) => id === form.postoId) : undefined
+    const quemEOnde = { porUid: ator.uid, porNome: ator.nome, postoId: posto?.id, postoNome: posto?.nome }
+    setOcupado(true)
+    try {
+      notify(await enviarDespesaCampo({ ...gasto, ...quemEOnde }, fotos), 'success')
+      mudar(emBranco())
+    } catch (falha) {
+      notify(mensagemDeErro(falha, 'enviar a despesa'), 'error')
+    } finally {
+      setOcupado(false)
+    }
+  }
+
+  return (
+    <fieldset disabled={ocupado} className="cartao flex min-w-0 flex-col gap-4">
+      <CampoForm label="Tipo de gasto" hint={ajuda}>
+        <Selecao value={form.tipo} onChange={({ target }) => mudar({ tipo: target.value })}>
+          {TIPOS_DE_DESPESA_DE_CAMPO.map(({ id, rotulo }) => (
+            <option key={id} value={id}>
+              {rotulo}
+            </option>
+          ))}
+        </Selecao>
+      </CampoForm>
+      <div className="grid grid-cols-2 gap-3">
+        <CampoForm label="Valor" required>
+          <CampoDinheiro valueCents={form.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
+        </CampoForm>
+        <CampoForm label="Dia do gasto" required>
+          <CampoData value={form.data} onChange={data => mudar({ data })} />
+        </CampoForm>
+      </div>
+      {pedePosto && (
+        <CampoForm label="Posto">
+          <Selecao ordenar value={form.postoId} onChange={({ target }) => mudar({ postoId: target.value })}>
+            <option value="">Nenhum</option>
+            {postos
+              .filter(({ status }) => status === 'Ativo')
+              .map(({ id, nome }) => (
+                <option key={id} value={id}>
+                  {nome}
+                </option>
+              ))}
+          </Selecao>
+        </CampoForm>
+      )}
+      <CampoForm label="O que foi comprado" required>
+        <CaixaDeTexto
+          maxLength={500}
+          value={form.descricao}
+          onChange={({ target }) => mudar({ descricao: target.value })}
+        />
+      </CampoForm>
+      <Comprovantes fotos={form.fotos} aoMudar={fotos => mudar({ fotos })} />
+      <Botao onClick={enviar}>{ocupado ? 'Enviando…' : 'Enviar para o financeiro'}</Botao>
+    </fieldset>
+  )
+}

@@ -1,0 +1,127 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { useState } from 'react'
+import type { Empresa } from '@/cadastro/tipos'
+import { ehDiaIso } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
+import { useEmpresa } from '@/sessao/empresa'
+import { usePolitica } from '../aprovar/useAprovacao'
+import { lancaDespesas } from '../direitos'
+import { JanelaDeMotivo } from '../lixeira/JanelaDeMotivo'
+import { SeletorDeCategoria, SeletorDeCentro } from '../plano/seletores'
+import { impedimentoDaDecisao, recusaSemMotivo, tipoDaDespesaCampo } from './despesaCampo'
+import { FotosDoComprovanteDoCampo } from './FotosDoComprovanteDoCampo'
+import type { DespesaDeCampo } from './tipos'
+
+const decidirDespesaDeCampo =
+  noServidor<typeof import('./servidor/decidirDespesaDeCampo.funcao')>('decidirDespesaDeCampo')
+
+export function JanelaDaDecisao({ gasto, aoFechar }: { gasto: DespesaDeCampo; aoFechar: () => void }) {
+  const notify = useToast()
+  const { ator } = useAuth()
+  const { empresaSelecionada } = useEmpresa()
+  const { politica } = usePolitica()
+  const { data: empresas } = useCollection<Empresa>('empresas')
+  const [form, setForm] = useState({
+    ...{ categoriaId: gasto.categoriaId, centroCustoId: '', em: hoje() },
+    empresaId: gasto.postoId ? '' : (empresaSelecionada ?? ''),
+  })
+  const [passo, setPasso] = useState<'conferindo' | 'aprovando' | 'recusando'>('conferindo')
+  const mudar = (mudanca: Partial<typeof form>) => setForm({ ...form, ...mudanca })
+  const impedimento =
+    ator && lancaDespesas(ator)
+      ? impedimentoDaDecisao(gasto, ator.uid, politica.quemLancaNaoAprova)
+      : 'Seu acesso não permite decidir despesas.'
+
+  async function decidir(pedido: Parameters<typeof decidirDespesaDeCampo>[0], feito: string) {
+    try {
+      await decidirDespesaDeCampo(pedido)
+    } catch (erro) {
+      return (erro as Error).message || 'Não consegui gravar a decisão.'
+    }
+    notify(feito, 'success')
+    aoFechar()
+    return null
+  }
+
+  async function aprovar() {
+    if (!ehDiaIso(form.em)) return notify('Informe o dia do reembolso.', 'error')
+    setPasso('aprovando')
+    const falha = await decidir(
+      { ...form, id: gasto.id, decisao: 'aprovar' },
+      'Despesa aprovada — o reembolso está no Contas a Pagar.',
+    )
+    if (falha) notify(falha, 'error')
+    setPasso('conferindo')
+  }
+
+  const parado = !!impedimento || passo === 'aprovando'
+  return (
+    <Janela
+      open
+      title={`${tipoDaDespesaCampo(gasto.tipo).rotulo} · ${formatarCentavos(gasto.valorCentavos)}`}
+      subtitulo={[gasto.porNome, diaBr(gasto.data), gasto.postoNome].filter(Boolean).join(' · ')}
+      onClose={aoFechar}
+      footer={
+        <>
+          <Botao variante="secundario" disabled={parado} onClick={() => setPasso('recusando')}>
+            Recusar
+          </Botao>
+          <Botao disabled={parado} onClick={aprovar}>
+            Aprovar o reembolso
+          </Botao>
+        </>
+      }
+    >
+      <div className="flex flex-col gap-4">
+        {impedimento && <Aviso>{impedimento}</Aviso>}
+        <p className="text-sm break-words text-slate-700">{gasto.descricao}</p>
+        <FotosDoComprovanteDoCampo despesaCampoId={gasto.id} />
+        <GradeDoFormulario minimo="12rem">
+          <CampoForm label="Categoria">
+            <SeletorDeCategoria value={form.categoriaId} onChange={categoriaId => mudar({ categoriaId })} />
+          </CampoForm>
+          <CampoForm label="Reembolsar em" required>
+            <CampoData value={form.em} onChange={em => mudar({ em })} />
+          </CampoForm>
+          {!gasto.postoId && (
+            <CampoForm label="Centro de custo">
+              <SeletorDeCentro value={form.centroCustoId} onChange={centroCustoId => mudar({ centroCustoId })} />
+            </CampoForm>
+          )}
+          <CampoForm label="Empresa que paga">
+            <Selecao value={form.empresaId} onChange={({ target }) => mudar({ empresaId: target.value })}>
+              <option value="">{gasto.postoId ? 'A do contrato do posto' : 'Sem empresa'}</option>
+              {empresas.map(({ id, nome }) => (
+                <option key={id} value={id}>
+                  {nome}
+                </option>
+              ))}
+            </Selecao>
+          </CampoForm>
+        </GradeDoFormulario>
+      </div>
+      <JanelaDeMotivo
+        aberto={passo === 'recusando'}
+        titulo="Recusar a despesa"
+        rotulo="Motivo da recusa"
+        dica={`${gasto.porNome} lê isto no celular.`}
+        botao="Recusar a despesa"
+        conferir={recusaSemMotivo}
+        onFechar={() => setPasso('conferindo')}
+        onConfirmar={motivo => decidir({ id: gasto.id, decisao: 'recusar', motivo }, 'Despesa recusada.')}
+      />
+    </Janela>
+  )
+}
