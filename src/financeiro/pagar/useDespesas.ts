@@ -5,14 +5,27 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { periodoValido } from '@/data/ui/listas/periodo'
-import { ehProvisaoDaFolha } from '../custoDaFolha/categorias'
-import type { Despesa } from '../despesa'
+import { CATEGORIAS_DA_PONTE } from '../custoDaFolha/categorias'
+import { type Despesa, ORIGEM_DA_PONTE } from '../despesa'
 
-/** O que há para pagar, de qualquer época e de todas as empresas que a pessoa alcança. Provisão não se paga. */
+const PENDENTE = onde('status', '==', 'Pendente')
+
+/** O que há para pagar, de qualquer época e de todas as empresas que a pessoa alcança. */
 export function useDespesasEmAberto() {
-  const { data, loading, error } = useCollection<Despesa>('despesas', onde('status', '==', 'Pendente'))
-  const despesas = useMemo(() => data.filter(despesa => !ehProvisaoDaFolha(despesa)), [data])
-  return { despesas, carregando: loading, erro: error }
+  // As provisões da folha ficam pendentes para sempre, e crescem a cada mês: nem saem do servidor.
+  const { provisoes } = CATEGORIAS_DA_PONTE
+  const comuns = useCollection<Despesa>('despesas', PENDENTE, onde('categoriaId', '!=', provisoes))
+  const queUsamAProvisao = useCollection<Despesa>(
+    'despesas',
+    PENDENTE,
+    onde('categoriaId', '==', provisoes),
+    onde('origem', '!=', ORIGEM_DA_PONTE),
+  )
+  return {
+    despesas: useMemo(() => [...comuns.data, ...queUsamAProvisao.data], [comuns.data, queUsamAProvisao.data]),
+    carregando: comuns.loading || queUsamAProvisao.loading,
+    erro: comuns.error ?? queUsamAProvisao.error,
+  }
 }
 
 const useDoPeriodo = (campo: keyof Despesa, periodo: Periodo) =>

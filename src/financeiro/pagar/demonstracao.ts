@@ -1,0 +1,68 @@
+import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import type { Dia } from '@/data/calendario/dias'
+import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { mesesAtras } from '@/faturamento/demonstracao/historia'
+import { recebimentosDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
+import type { Fatura } from '@/faturamento/tipos'
+import { contaDeExemplo } from '../contas/demonstracao'
+import type { ContaFinanceira, Transferencia } from '../contas/tipos'
+import type { Despesa } from '../despesa'
+import { MESES_DE_HISTORIA } from '../recorrentes/demonstracao'
+import { pagamentosDaDespesa } from '../saldoDaDespesa'
+import { casosDeHoje } from './demonstracao/casos'
+import { contasDeTodoMes } from './demonstracao/contasDoMes'
+import { folhasAntigas } from './demonstracao/folhasAntigas'
+
+const SALDO_MINIMO = 60_000_00
+
+/** A folha, os benefícios e as rescisões não dizem de que conta saíram. */
+const comAConta = (despesa: Despesa) => {
+  const contaBancariaId = contaDeExemplo(despesa.empresaId ?? VIGILANCIA)
+  const pagamentos = pagamentosDaDespesa(despesa).map(pagamento => ({ ...pagamento, contaBancariaId }))
+  return { id: despesa.id, contaBancariaId, pagamentos, ultimoPagamentoEm: pagamentos.at(-1)?.em }
+}
+
+/** O saldo de hoje é o que entrou menos o que saiu, partindo do que bastava para a conta nunca ficar a descoberto. */
+function saldosDeHoje(despesas: readonly Pick<Despesa, 'pagamentos'>[], acervo: Acervo, hoje: Dia) {
+  const movimentos = [
+    ...acervo<Fatura>('faturas').flatMap(recebimentosDaFatura),
+    ...despesas.flatMap(({ pagamentos = [] }) => pagamentos.map(um => ({ ...um, valorCentavos: -um.valorCentavos }))),
+    ...acervo<Transferencia>('transferencias').flatMap(({ em, deContaId, paraContaId, valorCentavos }) => [
+      { em, contaBancariaId: deContaId, valorCentavos: -valorCentavos },
+      { em, contaBancariaId: paraContaId, valorCentavos },
+    ]),
+  ].sort((a, b) => a.em.localeCompare(b.em))
+  return acervo<ContaFinanceira>('contas_financeiras')
+    .filter(({ id, empresaId = '' }) => id === contaDeExemplo(empresaId))
+    .map(({ id, saldo }) => {
+      let [corrente, pior] = [0, 0]
+      for (const { em, contaBancariaId, valorCentavos } of movimentos) {
+        if (contaBancariaId === id && em <= hoje) corrente += valorCentavos
+        pior = Math.min(pior, corrente)
+      }
+      return { id, saldo: { ...saldo, valorCentavos: SALDO_MINIMO - pior + corrente } }
+    })
+}
+
+/** Dois anos de contas, que fecham com o saldo dos bancos, e as de hoje em cada situação. */
+export const parte: ParteDaDemonstracao = {
+  depoisDe: [
+    ...['folha/contas', 'beneficios/pagar/emDobro', 'afastamentos/rescisao', 'faturamento', 'faturamento/cobrar'],
+    ...['financeiro/contas', 'financeiro/fornecedores', 'financeiro/plano', 'financeiro/recorrentes'],
+  ],
+  gerar(hoje, acervo) {
+    const meses = Array.from({ length: MESES_DE_HISTORIA + 1 }, (_, i) => mesesAtras(hoje, MESES_DE_HISTORIA - i))
+    const despesas = [
+      ...acervo<Despesa>('despesas')
+        .filter(({ status, contaBancariaId }) => status === 'Pago' && !contaBancariaId)
+        .map(comAConta),
+      ...folhasAntigas(meses, acervo, hoje),
+      ...contasDeTodoMes(meses, acervo, hoje),
+      ...casosDeHoje(hoje),
+    ]
+    return [
+      ...despesas.map(despesa => documento('despesas', despesa)),
+      ...saldosDeHoje(despesas, acervo, hoje).map(conta => documento('contas_financeiras', conta)),
+    ]
+  },
+}

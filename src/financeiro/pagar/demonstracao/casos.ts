@@ -1,0 +1,89 @@
+import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { naManhaDe, QUEM_FATURA } from '@/faturamento/demonstracao/historia'
+import type { Despesa } from '../../despesa'
+import { type FornecedorDeExemplo, fornecedorDeExemplo } from '../../fornecedores/demonstracao'
+import { centroDeExemplo } from '../../plano/demonstracao'
+import { POSTO_NO_PREJUIZO } from '../../recorrentes/demonstracao'
+import { estornarPagamentos } from '../../registrarPagamento'
+import { parcelarDespesa } from '../lancar/parcelarDespesa'
+import { aprovada, atoDe, emDia, lancada, pagaEm, QUEM_APROVA } from './historia'
+
+/** Uma conta em cada situação em que a lista as mostra. */
+export function casosDeHoje(hoje: Dia): Despesa[] {
+  const dia = (n: number) => somarDias(hoje, n)
+  let nota = 7300
+  const conta = (id: string, de: FornecedorDeExemplo, descricao: string, valorCentavos: number, vence: number) =>
+    lancada(`conta-${id}`, {
+      ...{ ...fornecedorDeExemplo(de), descricao, valorCentavos, referencia: String(++nota), empresaId: VIGILANCIA },
+      ...{ dataCompetencia: dia(Math.min(vence - 10, -2)), dataVencimento: dia(vence) },
+    })
+  const daOperacao = { centroCustoId: centroDeExemplo('operacional') }
+  const liberada = (...dados: Parameters<typeof conta>) => aprovada({ ...conta(...dados), ...daOperacao }, hoje)
+
+  const daOficina = conta('estornada', 'oficina', 'Troca de pneus da viatura', 2_180_00, 6)
+  const { estornos } = estornarPagamentos(
+    pagaEm(daOficina, dia(-2)),
+    atoDe(dia(-1), 'O banco devolveu a transferência'),
+  )
+  const exclusao = atoDe(dia(-1), 'Lançada em dobro')
+  const parte = (postoId: string, centavos: number) => ({
+    categoriaId: 'cus-material',
+    postoId,
+    centroCustoId: null,
+    centavos,
+  })
+  const remessa = {
+    ...{ nsa: 1, etiqueta: '00010001', arquivo: 'PIX0001.REM', geradaEm: naManhaDe(dia(-1)), dataPagamento: hoje },
+    ...{ bancoCodigo: '341', bancoNome: 'Itaú', valorCentavos: 3_420_00, por: QUEM_FATURA.nome },
+  }
+  const parcelas = parcelarDespesa({
+    ...{ valorCentavos: 25_000_00, parcelas: 6, primeiroVencimento: dia(-40), dataCompetencia: dia(-50) },
+  }).map(({ parcela, totalParcelas, ...datasEValor }) => ({
+    ...conta(`parcela-${parcela}`, 'radios', `Rádios comunicadores (${parcela}/${totalParcelas})`, 0, 0),
+    ...{ ...datasEValor, ...daOperacao, previstoPara: datasEValor.dataVencimento, categoriaId: 'inv-bens' },
+  }))
+  const antiga = (id: string, descricao: string, categoriaLegado: string, valorCentavos: number) =>
+    lancada(`conta-${id}`, {
+      ...{ descricao, categoriaLegado, valorCentavos, fornecedorNome: 'Chaveiro do Largo', empresaId: VIGILANCIA },
+      ...{ dataCompetencia: dia(-4), dataVencimento: dia(12) },
+    })
+
+  return [
+    liberada('vencida', 'escola', 'Reciclagem de vigilantes', 3_960_00, -9),
+    liberada('vence-hoje', 'eletricista', 'Reparo no quadro de luz da base', 640_00, 0),
+    liberada('a-vencer', 'uniformes', 'Jaquetas de inverno', 4_275_50, 4),
+    liberada('a-vencer-2', 'uniformes', 'Bordado dos uniformes novos', 812_40, 5),
+    liberada('sem-chave', 'papelaria', 'Livros de ocorrência', 356_70, 3),
+    { ...liberada('adiada', 'calcados', 'Coturnos', 2_890_00, -3), previstoPara: dia(7) },
+    pagaEm(liberada('parcial', 'advocacia', 'Defesa em reclamação trabalhista', 4_800_00, 15), dia(-3), 1_800_00),
+    { ...liberada('em-remessa', 'epi', 'Coletes e lanternas', 3_420_00, 2), remessa, remessasHistorico: [remessa] },
+    aprovada(
+      {
+        ...conta('rateada', 'limpeza', 'Material de limpeza de dois postos', 3_000_00, 18),
+        ...{ empresaId: SERVICOS, rateio: [parte('posto-01', 1_800_00), parte(POSTO_NO_PREJUIZO, 1_200_00)] },
+      },
+      hoje,
+    ),
+    { ...conta('na-fila', 'clinica', 'Exames periódicos do semestre', 3_150_00, 9), ...daOperacao },
+    { ...conta('na-fila-alta', 'sistemas', 'Troca dos computadores da central', 18_700_00, 20), ...daOperacao },
+    {
+      ...conta('recusada', 'locadora', 'Franquia de avaria', 2_500_00, 8),
+      recusaDoPagamento: {
+        porNome: QUEM_APROVA,
+        porUid: 'demonstracao',
+        em: naManhaDe(dia(-1)),
+        motivo: 'Falta o laudo da avaria',
+      },
+    },
+    { ...daOficina, estornos },
+    {
+      ...conta('excluida', 'uniformes', 'Jaquetas de inverno', 4_275_50, 4),
+      ...{ status: 'Cancelada', canceladaEm: exclusao.em, canceladaPor: exclusao.por },
+      exclusao: { ...exclusao, porUid: QUEM_FATURA.uid, statusAnterior: 'Pendente' },
+    },
+    aprovada(antiga('antiga-1', 'Cópias de chaves', 'Manutenção predial', 185_00), hoje),
+    aprovada(antiga('antiga-2', 'Notificação extrajudicial', 'Jurídico', 320_00), hoje),
+    ...parcelas.map(parcela => emDia(parcela, hoje)),
+  ]
+}

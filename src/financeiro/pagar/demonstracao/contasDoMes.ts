@@ -1,0 +1,95 @@
+import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import { type Dia, type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { diaNoMes } from '@/data/calendario/diasUteis'
+import { mesBr } from '@/data/calendario/textos'
+import type { Acervo } from '@/data/demonstracao/partes'
+import { criarSorteio } from '@/data/demonstracao/sorteio'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { faturaCancelada } from '@/data/empresa/faturas'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { Posto } from '@/escalas/tipos'
+import type { Contrato, Fatura } from '@/faturamento/tipos'
+import type { Despesa } from '../../despesa'
+import { type FornecedorDeExemplo, fornecedorDeExemplo } from '../../fornecedores/demonstracao'
+import { centroDeExemplo } from '../../plano/demonstracao'
+import { despesaDaContaFixa, idDaContaFixaNoMes, mesesDaContaFixa } from '../../recorrentes/mesesDaContaFixa'
+import type { ContaFixa } from '../../recorrentes/tipos'
+import { emDia, lancada } from './historia'
+
+type Centro = Parameters<typeof centroDeExemplo>[0]
+
+/** Sem centro, a compra vai para um posto. */
+const COMPRAS: [de: FornecedorDeExemplo, descricao: string, empresaId: string, reais: number, centro?: Centro][] = [
+  ['combustivel', 'Combustível da supervisão', VIGILANCIA, 3_800, 'frota'],
+  ['oficina', 'Manutenção das viaturas', VIGILANCIA, 1_300, 'frota'],
+  ['uniformes', 'Reposição de uniformes', VIGILANCIA, 1_500],
+  ['epi', 'Equipamentos de proteção', SERVICOS, 900],
+  ['limpeza', 'Material de limpeza', SERVICOS, 1_700],
+  ['clinica', 'Exames ocupacionais', SERVICOS, 2_100, 'pessoas'],
+  ['papelaria', 'Material de escritório', SERVICOS, 480, 'administrativo'],
+]
+
+/** O que sobra para a empresa recolher, depois do que os clientes retêm. */
+const TRIBUTOS_SOBRE_O_FATURADO = 0.032
+
+function recorrentes(meses: readonly Mes[], acervo: Acervo): Despesa[] {
+  const sorteio = criarSorteio('recorrentes')
+  return acervo<ContaFixa>('contas_fixas').flatMap(conta =>
+    mesesDaContaFixa(conta, meses[0]!, meses.at(-1)!).map(mes =>
+      lancada(idDaContaFixaNoMes(conta.id, mes), {
+        ...despesaDaContaFixa(conta, mes, {}, 'rotina'),
+        ...(conta.valorEstimado && { valorCentavos: conta.valorCentavos + sorteio.inteiro(-400_00, 400_00) }),
+      }),
+    ),
+  )
+}
+
+function compras(mes: Mes, faturas: readonly Fatura[], postosDaEmpresa: (id: string) => string[]): Despesa[] {
+  const sorteio = criarSorteio(`compras-${mes}`)
+  return COMPRAS.map(([de, descricao, empresaId, reais, centro]) => {
+    const postos = postosDaEmpresa(empresaId)
+    return lancada(`nota-${de}-${mes}`, {
+      ...{ ...fornecedorDeExemplo(de), descricao, empresaId, referencia: String(sorteio.inteiro(1000, 99_999)) },
+      ...(centro ? { centroCustoId: centroDeExemplo(centro) } : postos.length && { postoId: sorteio.um(postos) }),
+      valorCentavos: sorteio.inteiro(reais * 70, reais * 130),
+      dataCompetencia: `${mes}-${sorteio.inteiro(10, 28)}`,
+      dataVencimento: diaNoMes(proximaCompetencia(mes), sorteio.inteiro(5, 25)),
+    })
+  }).concat(
+    [VIGILANCIA, SERVICOS].flatMap(empresaId => {
+      const faturado = faturas.reduce((soma, um) => soma + (um.empresaId === empresaId ? um.valorCentavos : 0), 0)
+      const comum = { empresaId, dataCompetencia: `${mes}-01` }
+      const tarifas = lancada(`tarifas-${empresaId}-${mes}`, {
+        ...{ ...comum, descricao: `Tarifas do banco (${mesBr(mes)})`, categoriaId: 'des-bancarias' },
+        centroCustoId: centroDeExemplo('financeiro'),
+        valorCentavos: sorteio.inteiro(180_00, 320_00),
+        dataVencimento: diaNoMes(mes, 25),
+      })
+      const tributos = lancada(`tributos-${empresaId}-${mes}`, {
+        ...{ ...comum, descricao: `Tributos sobre o faturamento (${mesBr(mes)})`, categoriaId: 'des-tributos' },
+        valorCentavos: Math.round(faturado * TRIBUTOS_SOBRE_O_FATURADO),
+        dataVencimento: diaNoMes(proximaCompetencia(mes), 25),
+      })
+      return faturado ? [tarifas, tributos] : tarifas
+    }),
+  )
+}
+
+/** As que se repetem, até o mês de hoje; as compras e os tributos, até o mês passado. */
+export function contasDeTodoMes(meses: readonly Mes[], acervo: Acervo, hoje: Dia): Despesa[] {
+  const faturadas = agruparPor(
+    acervo<Fatura>('faturas').filter(fatura => !faturaCancelada(fatura)),
+    ({ competencia }) => competencia,
+  )
+  const [postos, contratos] = [acervo<Posto>('postos'), mapaPorId(acervo<Contrato>('contratos'))]
+  const dosMeses = meses.slice(0, -1).flatMap(mes => {
+    const faturas = faturadas.get(mes) ?? []
+    const faturando = new Set(faturas.map(({ contratoId }) => contratoId))
+    return compras(mes, faturas, empresaId =>
+      postos.flatMap(({ id, contratoId }) =>
+        contratoId && faturando.has(contratoId) && contratos.get(contratoId)?.empresaId === empresaId ? id : [],
+      ),
+    )
+  })
+  return [...recorrentes(meses, acervo), ...dosMeses].map(conta => emDia(conta, hoje))
+}

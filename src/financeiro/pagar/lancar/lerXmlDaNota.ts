@@ -1,0 +1,86 @@
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { limparDocumento } from '@/data/texto/documento'
+import { resolverEntidades } from '@/data/texto/entidades'
+
+export type LeituraDaNota =
+  | {
+      ok: true
+      tipo: 'nfe' | 'nfse'
+      fornecedorNome: string | null
+      fornecedorCnpj: string | null
+      valorCentavos: number
+      dataEmissaoISO: Dia | null
+      numero: string | null
+      chave: string | null
+    }
+  | { ok: false; motivo: string }
+
+const falha = (motivo: string): LeituraDaNota => ({ ok: false, motivo })
+
+/** Cada prefeitura usa um prefixo: o elemento acha-se só pelo nome. */
+function elemento(xml: string, nome: string): string | null {
+  const abre = new RegExp(`<(?:[\\w.-]+:)?${nome}(?:\\s[^<>]*)?>`).exec(xml)
+  if (!abre) return null
+  const resto = xml.slice(abre.index + abre[0].length)
+  const fim = resto.search(new RegExp(`</(?:[\\w.-]+:)?${nome}\\s*>`))
+  return fim < 0 ? null : resto.slice(0, fim).trim()
+}
+
+function textoDe(xml: string, nome: string): string | null {
+  const conteudo = elemento(xml, nome) ?? ''
+  return (/^<!\[CDATA\[(.*)\]\]>$/s.exec(conteudo)?.[1]?.trim() ?? resolverEntidades(conteudo)) || null
+}
+
+function centavosDe(xml: string, nome: string): number | null {
+  const decimal = textoDe(xml, nome) ?? ''
+  return /^\d{1,13}([.,]\d+)?$/.test(decimal) ? Math.round(Number(`${decimal.replace(',', '.')}e2`)) : null
+}
+
+function diaDe(xml: string, nome: string): Dia | null {
+  const dia = textoDe(xml, nome)?.slice(0, 10)
+  return ehDiaIso(dia) ? dia : null
+}
+
+function lerNfe(xml: string): LeituraDaNota {
+  const valorCentavos = centavosDe(xml, 'vNF')
+  if (valorCentavos === null)
+    return falha('o XML parece uma NF-e mas o valor total (vNF) não veio legível — confira se o arquivo está completo.')
+  const emitente = elemento(xml, 'emit') ?? ''
+  return {
+    ok: true,
+    tipo: 'nfe',
+    fornecedorNome: textoDe(emitente, 'xNome'),
+    fornecedorCnpj: limparDocumento(textoDe(emitente, 'CNPJ')) || null,
+    valorCentavos,
+    dataEmissaoISO: diaDe(xml, 'dhEmi') ?? diaDe(xml, 'dEmi'),
+    numero: textoDe(xml, 'nNF'),
+    chave: /\bId\s*=\s*["']NFe(\d{6}[\dA-Z]{12}\d{26})["']/i.exec(xml)?.[1] ?? null,
+  }
+}
+
+function lerNfse(xml: string): LeituraDaNota {
+  const valorCentavos = centavosDe(xml, 'ValorServicos')
+  if (valorCentavos === null)
+    return falha('a NFS-e veio com o valor dos serviços ilegível — confira se o arquivo está completo.')
+  return {
+    ok: true,
+    tipo: 'nfse',
+    fornecedorNome: textoDe(xml, 'RazaoSocial'),
+    fornecedorCnpj: limparDocumento(textoDe(xml, 'Cnpj')) || null,
+    valorCentavos,
+    dataEmissaoISO: diaDe(xml, 'DataEmissao'),
+    numero: textoDe(xml, 'Numero'),
+    chave: null,
+  }
+}
+
+export function lerXmlDaNota(texto: string): LeituraDaNota {
+  const xml = texto.trim()
+  const tem = (nome: string) => elemento(xml, nome) !== null
+  if (!xml.includes('<')) return falha('isso não parece um XML — anexe o arquivo .xml que veio junto com a nota.')
+  if (tem('emit') || tem('vNF')) return lerNfe(xml)
+  if (tem('ValorServicos')) return lerNfse(xml)
+  return falha(
+    'não reconheci este XML como NF-e nem NFS-e (não achei emitente nem valor) — confira se anexou o XML da nota, e não o do protocolo.',
+  )
+}

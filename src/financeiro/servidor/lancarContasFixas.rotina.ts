@@ -1,0 +1,29 @@
+import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { DESPESAS_POR_CHAMADA, type EscritaDeDespesa } from '../despesa'
+import { despesaDaContaFixa, idDaContaFixaNoMes, mesesDaContaFixa } from '../recorrentes/mesesDaContaFixa'
+import type { ContaFixa } from '../recorrentes/tipos'
+import { gravarDespesas } from './gravarDespesas'
+
+/** Todo dia, e não só no primeiro: um modelo criado ou religado no meio do mês também lança o dele. */
+export default rotinaPorAmbiente({
+  quando: '30 5 * * *',
+  async executar({ ambiente, marcada }, { banco }) {
+    const mes = diaNoFuso(marcada.toISOString()).slice(0, 7)
+    const contas = await banco.buscar<ContaFixa>(`orgs/${ambiente}/contas_fixas`)
+    const dp = await banco.ler<ParametrosDoDp>(`orgs/${ambiente}/config/dp`)
+    const operacoes = contas
+      .filter(conta => mesesDaContaFixa(conta, mes, mes).length)
+      .map(
+        (conta): EscritaDeDespesa => ({
+          op: 'criar',
+          id: idDaContaFixaNoMes(conta.id, mes),
+          campos: despesaDaContaFixa(conta, mes, dp ?? {}, 'rotina'),
+        }),
+      )
+    // O mês que já está lançado é recusado pelo id, e fica como está.
+    for (let i = 0; i < operacoes.length; i += DESPESAS_POR_CHAMADA)
+      await banco.transacao(t => gravarDespesas(t, { orgId: ambiente }, operacoes.slice(i, i + DESPESAS_POR_CHAMADA)))
+  },
+})
