@@ -3,6 +3,11 @@ import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
   telas: {
+    despesas: tela(() => import('./pagar/AbasDoContasAPagar'), 'AbasDoContasAPagar'),
+    'contas-fixas': tela(() => import('./recorrentes/ContasFixasPage'), 'ContasFixasPage'),
+    compras: tela(() => import('./comprar/ComprasPage'), 'ComprasPage'),
+    fornecedores: tela(() => import('./fornecedores/FornecedoresPage'), 'FornecedoresPage'),
+    'plano-contas': tela(() => import('./plano/tela/PlanoContasPage'), 'PlanoContasPage'),
     'despesa-campo': tela(() => import('./reembolsar/DespesaCampoPage'), 'DespesaCampoPage'),
     'lancamentos-excluidos': tela(() => import('./lixeira/LancamentosExcluidosPage'), 'LancamentosExcluidosPage'),
     aprovacoes: tela(() => import('./aprovar/caixa/AprovacoesPage'), 'AprovacoesPage'),

@@ -17,16 +17,20 @@ interface Anexo {
   papel: string
 }
 
+async function enviarAnexo(anexo: Anexo, id: string, arquivo: File, prefixo = ''): Promise<ArquivoEnviado> {
+  const { pasta, semNome, oQue, papel } = anexo
+  // Alguns aparelhos não dizem o tipo do arquivo escolhido.
+  const tipo = arquivo.type || tipoPelaExtensao(arquivo.name)
+  if (!ehPdfOuImagem(tipo)) throw new Error(`Só PDF ou imagem (foto d${papel}).`)
+  recusarAcimaDe(10, arquivo, `Arquivo acima de 10 MB — reduza ou fotografe ${papel}.`)
+  const caminho = pastaDoAmbiente('financeiro', pasta, id, prefixo + nomeComCarimbo(arquivo.name, semNome))
+  return enviarComEndereco(caminho, arquivo, tipo, oQue)
+}
+
 const enviadorDeAnexo =
-  ({ pasta, semNome, oQue, papel }: Anexo) =>
-  async (id: string, arquivo: File): Promise<string> => {
-    // Alguns aparelhos não dizem o tipo do arquivo escolhido.
-    const tipo = arquivo.type || tipoPelaExtensao(arquivo.name)
-    if (!ehPdfOuImagem(tipo)) throw new Error(`Só PDF ou imagem (foto d${papel}).`)
-    recusarAcimaDe(10, arquivo, `Arquivo acima de 10 MB — reduza ou fotografe ${papel}.`)
-    const caminho = pastaDoAmbiente('financeiro', pasta, id, nomeComCarimbo(arquivo.name, semNome))
-    return (await enviarComEndereco(caminho, arquivo, tipo, oQue)).url
-  }
+  (anexo: Anexo) =>
+  async (id: string, arquivo: File): Promise<string> =>
+    (await enviarAnexo(anexo, id, arquivo)).url
 
 const NOTA = { semNome: 'anexo', oQue: 'do anexo', papel: 'a nota' }
 const ORCAMENTO = { semNome: 'orcamento', oQue: 'do orçamento', papel: 'o orçamento' }
@@ -34,6 +38,11 @@ const ORCAMENTO = { semNome: 'orcamento', oQue: 'do orçamento', papel: 'o orça
 export const enviarAnexoDaFatura = enviadorDeAnexo({ pasta: 'faturas', ...NOTA })
 export const enviarAnexoDaDespesa = enviadorDeAnexo({ pasta: 'despesas', ...NOTA })
 export const enviarOrcamentoDeCompra = enviadorDeAnexo({ pasta: 'compras', ...ORCAMENTO })
+
+const CERTIDAO = { pasta: 'fornecedores', semNome: 'certidao', oQue: 'da certidão', papel: 'a certidão' }
+
+export const enviarCertidao = (fornecedorId: string, tipo: string, arquivo: File): Promise<ArquivoEnviado> =>
+  enviarAnexo(CERTIDAO, fornecedorId, arquivo, `${tipo.replace(/[^\w-]/g, '-') || 'certidao'}-`)
 
 const EXTENSOES: Readonly<Record<string, string>> = { 'image/png': 'png', 'image/jpeg': 'jpg' }
 

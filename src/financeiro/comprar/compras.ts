@@ -1,3 +1,4 @@
+import { quantidadeEmTexto } from '@/data/texto/quantidade'
 import type { Compra, CotacaoDaCompra, ItemDaCompra, SituacaoDaCompra } from './tipos'
 
 export const rotulosDaSituacaoDaCompra: Record<SituacaoDaCompra, string> = {
@@ -76,3 +77,8 @@ export function erroDaCotacao(cotacao: Partial<CotacaoDaCompra>): string | null 
   if (!cotacao.fornecedorId && !cotacao.fornecedorNome?.trim()) return 'Escolha o fornecedor da cotação.'
   return (cotacao.valorTotalCentavos ?? 0) > 0 ? null : 'Informe o valor da cotação.'
 }
+
+export const MUDOU_DE_ETAPA = 'O pedido mudou de etapa enquanto você editava — reabra para ver como está.'
+
+export const quantidadeDoItem = ({ quantidade, unidade }: Pick<ItemDaCompra, 'quantidade' | 'unidade'>): string =>
+  `${quantidadeEmTexto(quantidade)} ${unidade ?? ''}`.trim()

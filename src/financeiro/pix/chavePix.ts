@@ -35,4 +35,4 @@ export const chavePixValida = (chave: string): boolean =>
   /^\+55[1-9]\d{9,10}$/.test(chave) ||
   (/^\d{11}$/.test(chave) && cpfValido(chave)) ||
   (/^[A-Z0-9]{14}$/.test(chave) && cnpjValido(chave)) ||
-  emailValido(chave)
+  (emailValido(chave) && /^[!-~]+$/.test(chave))

@@ -1,0 +1,79 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { useState } from 'react'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { lerQuantidade } from '@/data/texto/quantidade'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { compraAcao } from './compraAcao'
+import { quantidadeDoItem } from './compras'
+import { faltaReceber, receberCompra, textoDaDespesaDaEntrega, valorDaEntrega } from './receberCompra'
+import type { Compra } from './tipos'
+
+export function JanelaDaEntrega({ compra: aoVivo, aoFechar }: { compra: Compra; aoFechar: () => void }) {
+  const notificar = useToast()
+  // O pedido de quando a janela abriu: se outra pessoa registrar esta entrega antes, o servidor recusa a segunda.
+  const [compra] = useState(aoVivo)
+  const [chave] = useState(novoId)
+  const [notaFiscal, setNotaFiscal] = useState('')
+  const [digitadas, setDigitadas] = useState<Record<string, string>>({})
+  const faltam = compra.itens.filter(faltaReceber)
+  const linhas = faltam.map(({ id }) => ({ itemId: id, quantidade: lerQuantidade(digitadas[id]) ?? 0 }))
+  const entrega = receberCompra(compra.itens, linhas)
+  const chegouTudo = () =>
+    setDigitadas(Object.fromEntries(faltam.map(item => [item.id, String(faltaReceber(item)).replace('.', ',')])))
+
+  async function fazer() {
+    const ilegivel = faltam.find(({ id }) => digitadas[id]?.trim() && lerQuantidade(digitadas[id]) === null)
+    if (ilegivel) throw new Error(`Informe a quantidade de "${ilegivel.descricao}".`)
+    if (!entrega.aceitos) throw new Error('Informe o que chegou.')
+    const pedido = { chave, compraId: compra.id, linhas, notaFiscal, entregasVistas: compra.recebimentos.length }
+    const { recebimentos } = await compraAcao({ acao: 'receber', ...pedido }).catch(erro => {
+      throw new Error(`Não consegui registrar o recebimento: ${motivoDoErro(erro)}.`)
+    })
+    for (const aviso of entrega.avisos) notificar(aviso, 'error')
+    const feito = entrega.estado === 'concluido' ? 'Pedido concluído.' : `Recebido em parte (${entrega.percentual}%).`
+    return `${feito} ${textoDaDespesaDaEntrega(recebimentos.at(-1)!)}`.trim()
+  }
+
+  return (
+    <JanelaDeAcao
+      title="Receber a entrega"
+      subtitulo={compra.numero}
+      aoFechar={aoFechar}
+      principal={{ rotulo: 'Registrar o recebimento', oQueSeFazia: 'registrar o recebimento', fazer }}
+    >
+      <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+        {faltam.map(item => (
+          <CampoForm
+            key={item.id}
+            label={item.descricao}
+            hint={`Faltam ${quantidadeDoItem({ ...item, quantidade: faltaReceber(item) })}`}
+          >
+            <CampoTexto
+              inputMode="decimal"
+              placeholder="0"
+              value={digitadas[item.id] ?? ''}
+              onChange={({ target }) => setDigitadas({ ...digitadas, [item.id]: target.value })}
+            />
+          </CampoForm>
+        ))}
+      </GradeDoFormulario>
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        <Botao variante="escritorio" onClick={chegouTudo}>
+          Chegou tudo o que faltava
+        </Botao>
+        <p>
+          Valor desta entrega: <b className="tabular-nums">{formatarCentavos(valorDaEntrega(compra, entrega))}</b>
+        </p>
+      </div>
+      <CampoForm label="Nota fiscal">
+        <CampoTexto maxLength={60} value={notaFiscal} onChange={({ target }) => setNotaFiscal(target.value)} />
+      </CampoForm>
+    </JanelaDeAcao>
+  )
+}

@@ -1,0 +1,178 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { useState } from 'react'
+import { lerQuantidade } from '@/data/texto/quantidade'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { ListaRepetivel } from '@/data/ui/formulario/ListaRepetivel'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
+import { useAuth } from '@/sessao/contexto'
+import { useEmpresa } from '@/sessao/empresa'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { SeletorDeCategoria, SeletorDeCentro } from '../plano/seletores'
+import { compraAcao } from './compraAcao'
+import { aindaSeEdita, erroDosItens, MUDOU_DE_ETAPA } from './compras'
+import type { Compra, ItemDaCompra, RequisicaoDeCompra } from './tipos'
+
+const comoSeDigita = ({ id, descricao, quantidade, unidade = '' }: ItemDaCompra) => ({
+  ...{ id, descricao, unidade },
+  quantidade: String(quantidade).replace('.', ','),
+})
+
+const itemNovo = () => comoSeDigita({ id: novoId(), descricao: '', quantidade: 1 })
+
+const opcoesDe = (registros: readonly OpcaoDeFiltro[]) =>
+  registros.map(({ id, nome }) => (
+    <option key={id} value={id}>
+      {nome}
+    </option>
+  ))
+
+interface Props {
+  compra?: Compra
+  postos: readonly OpcaoDeFiltro[]
+  aoCriar?: (id: string) => void
+  aoFechar: () => void
+}
+
+export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props) {
+  const { ator } = useAuth()
+  const notificar = useToast()
+  const { empresaSelecionada, empresasVisiveis } = useEmpresa()
+  const [chave] = useState(novoId)
+  const [empresaId, setEmpresaId] = useState(
+    empresaSelecionada || (empresasVisiveis.length === 1 ? empresasVisiveis[0]!.id : ''),
+  )
+  const [digitados, setDigitados] = useState(() => compra?.itens.map(comoSeDigita) ?? [itemNovo()])
+  const [form, setForm] = useState<Omit<RequisicaoDeCompra, 'itens'>>(compra ?? { solicitanteNome: ator?.nome })
+  const mudar = (mudanca: typeof form) => setForm({ ...form, ...mudanca })
+
+  async function fazer() {
+    const itens = digitados.map(item => ({ ...item, quantidade: lerQuantidade(item.quantidade) ?? 0 }))
+    const erro = erroDosItens(itens)
+    if (erro) throw new Error(erro)
+    if (!compra && !empresaId && empresasVisiveis.length) throw new Error('Escolha a empresa que compra.')
+    if (compra && !aindaSeEdita(compra)) {
+      notificar(MUDOU_DE_ETAPA, 'error')
+      return void aoFechar()
+    }
+    const requisicao = { ...form, itens }
+    const gravada = await compraAcao(
+      compra ? { acao: 'editar', compraId: compra.id, requisicao } : { acao: 'criar', chave, empresaId, requisicao },
+    ).catch(falha => {
+      throw new Error(`Não consegui gravar. ${motivoDoErro(falha)}.`)
+    })
+    if (compra) return `${gravada.numero || 'Requisição'} atualizada.`
+    aoCriar?.(gravada.id)
+    return `${gravada.numero} criado. Agora registre as cotações.`
+  }
+
+  return (
+    <JanelaDeAcao
+      size="lg"
+      title={compra ? `Editar ${compra.numero ?? 'a requisição'}` : 'Nova requisição'}
+      aoFechar={aoFechar}
+      principal={{ rotulo: 'Salvar a requisição', oQueSeFazia: 'gravar', fazer }}
+    >
+      {!compra && !empresasVisiveis.length && (
+        <Aviso>Não há empresa cadastrada: o pedido e as contas dele ficam sem empresa.</Aviso>
+      )}
+      {!!compra?.cotacoes.length && <Aviso>Já há cotações. Se os itens mudarem, peça outras aos fornecedores.</Aviso>}
+      <ListaRepetivel
+        itens={digitados}
+        mudar={setDigitados}
+        novo={itemNovo}
+        rotuloDeAdicionar="Mais um item"
+        vazio="Descreva ao menos um item."
+        minimo="7rem"
+        titulo={(_, posicao) => `Item ${posicao}`}
+        campos={(item, mudarItem) => (
+          <>
+            <CampoForm label="Descrição" required className="col-span-full sm:col-span-3">
+              <CampoTexto
+                maxLength={250}
+                value={item.descricao}
+                onChange={({ target }) => mudarItem({ descricao: target.value })}
+              />
+            </CampoForm>
+            <CampoForm label="Quantidade" required>
+              <CampoTexto
+                inputMode="decimal"
+                value={item.quantidade}
+                onChange={({ target }) => mudarItem({ quantidade: target.value })}
+              />
+            </CampoForm>
+            <CampoForm label="Unidade">
+              <CampoTexto
+                maxLength={20}
+                placeholder="un, cx, kg"
+                value={item.unidade}
+                onChange={({ target }) => mudarItem({ unidade: target.value })}
+              />
+            </CampoForm>
+          </>
+        )}
+      />
+      <GradeDoFormulario>
+        {!compra && empresasVisiveis.length > 1 && (
+          <CampoForm label="Empresa que compra" required>
+            <Selecao value={empresaId} onChange={({ target }) => setEmpresaId(target.value)}>
+              <option value="">Escolha a empresa</option>
+              {opcoesDe(empresasVisiveis)}
+            </Selecao>
+          </CampoForm>
+        )}
+        <CampoForm label="Quem pede">
+          <CampoTexto
+            maxLength={200}
+            value={form.solicitanteNome ?? ''}
+            onChange={({ target }) => mudar({ solicitanteNome: target.value })}
+          />
+        </CampoForm>
+        <CampoForm label="Posto">
+          <Selecao
+            value={form.postoId ?? ''}
+            onChange={({ target }) => mudar({ postoId: target.value, centroCustoId: '' })}
+          >
+            <option value="">Estrutura da empresa</option>
+            {opcoesDe(postos)}
+          </Selecao>
+        </CampoForm>
+        {!form.postoId && (
+          <CampoForm label="Centro de custo">
+            <SeletorDeCentro value={form.centroCustoId} onChange={centroCustoId => mudar({ centroCustoId })} />
+          </CampoForm>
+        )}
+        <CampoForm label="Categoria">
+          <SeletorDeCategoria value={form.categoriaId} onChange={categoriaId => mudar({ categoriaId })} />
+        </CampoForm>
+      </GradeDoFormulario>
+      <GradeDoFormulario>
+        <CampoForm label="Por que comprar">
+          <CaixaDeTexto
+            rows={2}
+            maxLength={2000}
+            value={form.justificativa ?? ''}
+            onChange={({ target }) => mudar({ justificativa: target.value })}
+          />
+        </CampoForm>
+        <CampoForm label="Observações para o fornecedor">
+          <CaixaDeTexto
+            rows={2}
+            maxLength={2000}
+            value={form.observacao ?? ''}
+            onChange={({ target }) => mudar({ observacao: target.value })}
+          />
+        </CampoForm>
+      </GradeDoFormulario>
+      <LinhaDeMarcar checked={!!form.urgente} onChange={urgente => mudar({ urgente })}>
+        Urgente
+      </LinhaDeMarcar>
+    </JanelaDeAcao>
+  )
+}

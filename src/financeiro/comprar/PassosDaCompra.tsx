@@ -1,0 +1,86 @@
+import type { Empresa } from '@/cadastro/tipos'
+import { useDoc } from '@/data/leituras/ganchos'
+import { abrirPapel } from '@/data/papel/abrir'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
+import { type PedidoDeConfirmacao, pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { AprovarCompra } from '../aprovar/BotoesDeAprovacao'
+import { marcaDoPapelFinanceiro } from '../papeis/convencoes'
+import { papelOrdemDeCompra } from '../papeis/papelOrdemDeCompra'
+import { compraAcao } from './compraAcao'
+import { aindaSeEdita, esperaEntrega, podeMudarDeEtapa, rotulosDaSituacaoDaCompra } from './compras'
+import type { Compra, SituacaoDaCompra } from './tipos'
+import { useGestoDaCompra } from './useGestoDaCompra'
+
+export type JanelaDaCompra = 'editar' | 'cotar' | 'receber'
+
+const PERGUNTAS: Partial<Record<SituacaoDaCompra, PedidoDeConfirmacao>> = {
+  concluido: {
+    titulo: 'Concluir sem o que falta?',
+    mensagem: 'O que não chegou deixa de ser esperado e não vira conta a pagar.',
+    confirmar: 'Concluir o pedido',
+  },
+  cancelado: {
+    titulo: 'Cancelar o pedido?',
+    tom: 'perigo',
+    mensagem: 'As entregas já recebidas, e as contas delas, continuam valendo.',
+    aviso: 'Não dá para desfazer.',
+    confirmar: 'Cancelar o pedido',
+    cancelar: 'Manter',
+  },
+}
+
+interface Props {
+  compra: Compra
+  postoNome?: string
+  podeEditar: boolean
+  abrir: (janela: JanelaDaCompra) => void
+}
+
+/** O passo que a etapa pede, e os outros num menu. */
+export function PassosDaCompra({ compra, postoNome, podeEditar, abrir }: Props) {
+  const notificar = useToast()
+  const { ocupado, fazer } = useGestoDaCompra()
+  const { data: empresa } = useDoc<Empresa>('empresas', compra.empresaId)
+  const pode = (para: SituacaoDaCompra) => podeEditar && podeMudarDeEtapa(compra.estado, para)
+
+  const irPara = (estado: SituacaoDaCompra) => () =>
+    fazer('Não consegui mudar o pedido.', async () => {
+      const pergunta = PERGUNTAS[estado]
+      if (pergunta && !(await pedirConfirmacao(pergunta))) return
+      await compraAcao({ acao: 'mudar', compraId: compra.id, estado })
+      return `Pedido: ${rotulosDaSituacaoDaCompra[estado]}.`
+    })
+
+  function imprimir() {
+    const papel = papelOrdemDeCompra({ pedido: compra, postoNome, marca: marcaDoPapelFinanceiro(empresa) })
+    const recado = abrirPapel(papel, 'a ordem de compra')
+    if (recado) notificar(recado, 'error')
+  }
+
+  const editavel = podeEditar && aindaSeEdita(compra)
+  const outros: (AcaoDoMenu | false)[] = [
+    editavel && { id: 'editar', rotulo: 'Editar a requisição', aoClicar: () => abrir('editar') },
+    { id: 'imprimir', rotulo: 'Imprimir a ordem de compra', aoClicar: imprimir },
+    pode('concluido') && { id: 'concluir', rotulo: 'Concluir sem o que falta', aoClicar: irPara('concluido') },
+    pode('cancelado') && { id: 'cancelar', rotulo: 'Cancelar o pedido', perigo: true, aoClicar: irPara('cancelado') },
+  ]
+  const proximo = [
+    editavel && { rotulo: 'Registrar cotação', aoClicar: () => abrir('cotar') },
+    pode('cotacao') && { rotulo: 'Cotar de novo', aoClicar: irPara('cotacao') },
+    pode('pedido') && { rotulo: 'Marcar como enviado', aoClicar: irPara('pedido') },
+    podeEditar && esperaEntrega(compra) && { rotulo: 'Receber entrega', aoClicar: () => abrir('receber') },
+  ].find(passo => passo !== false)
+  return (
+    <>
+      <AprovarCompra compra={compra} />
+      <MenuDeAcoes rotulo="Mais ações" variante="secundario" itens={outros.filter(item => item !== false)} />
+      {proximo && (
+        <Botao disabled={ocupado} onClick={proximo.aoClicar}>
+          {proximo.rotulo}
+        </Botao>
+      )}
+    </>
+  )
+}

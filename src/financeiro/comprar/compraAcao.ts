@@ -1,0 +1,3 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+
+export const compraAcao = noServidor<typeof import('./servidor/compraAcao.funcao')>('compraAcao')

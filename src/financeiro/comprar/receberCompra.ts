@@ -1,0 +1,88 @@
+import { somarDias } from '@/data/calendario/dias'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { quantidadeEmTexto } from '@/data/texto/quantidade'
+import type { LancamentoDaDespesa } from '../despesa'
+import { cotacaoVencedora, descricaoDaCompra } from './compras'
+import type { Chegada, Compra, ItemDaCompra, RecebimentoDaCompra } from './tipos'
+
+// 0,1 + 0,7 dá 0,7999…, e o pedido de 0,8 nunca se concluiria.
+const semResto = (quantidade: number) => Math.round(quantidade * 1e6) / 1e6
+
+export const faltaReceber = ({ quantidade, quantidadeRecebida = 0 }: ItemDaCompra): number =>
+  Math.max(0, semResto(quantidade - quantidadeRecebida))
+
+/** Só entra o que ainda faltava. */
+export function receberCompra(pedidos: readonly ItemDaCompra[], chegadas: readonly Chegada[]) {
+  const chegou = new Map(chegadas.map(({ itemId, quantidade }) => [itemId, Math.max(0, quantidade)]))
+  const avisos: string[] = []
+  let [valorRecebidoCentavos, aceitos] = [0, 0]
+  const itens = pedidos.map(item => {
+    const [chegaram, faltavam] = [chegou.get(item.id), faltaReceber(item)]
+    if (!chegaram) return item
+    if (chegaram > faltavam)
+      avisos.push(
+        `"${item.descricao}": chegaram ${quantidadeEmTexto(chegaram)}, mas só faltavam ${quantidadeEmTexto(faltavam)}. Registrei o que cabia no pedido.`,
+      )
+    const aceito = Math.min(chegaram, faltavam)
+    aceitos += aceito
+    valorRecebidoCentavos += aceito * (item.precoUnitarioCentavos ?? 0)
+    return { ...item, quantidadeRecebida: semResto((item.quantidadeRecebida ?? 0) + aceito) }
+  })
+  const pendentes = itens
+    .map(item => ({ itemId: item.id, descricao: item.descricao, faltam: faltaReceber(item) }))
+    .filter(({ faltam }) => faltam > 0)
+  const estado = pendentes.length ? ('recebido-parcial' as const) : ('concluido' as const)
+  return { itens, avisos, aceitos, valorRecebidoCentavos, pendentes, estado, percentual: percentualRecebido(itens) }
+}
+
+export function percentualRecebido(itens: readonly ItemDaCompra[]): number {
+  const pedido = itens.reduce((soma, { quantidade }) => soma + quantidade, 0)
+  const recebido = itens.reduce((soma, { quantidadeRecebida = 0 }) => soma + quantidadeRecebida, 0)
+  return pedido ? Math.round((recebido / pedido) * 100) : 0
+}
+
+/** Deve-se o que foi cotado, e não a soma dos preços arredondados: nenhuma entrega passa dele, e a última o completa. */
+export function valorDaEntrega(compra: Compra, entrega: ReturnType<typeof receberCompra>): number {
+  const pelosItens = Math.round(entrega.valorRecebidoCentavos)
+  const vencedora = cotacaoVencedora(compra)
+  if (!vencedora) return pelosItens
+  const resta = compra.recebimentos.reduce(
+    (resto, { valorCentavos }) => resto - valorCentavos,
+    vencedora.valorTotalCentavos,
+  )
+  return Math.max(0, entrega.estado === 'concluido' ? resta : Math.min(pelosItens, resta))
+}
+
+/** A entrega conta de 0. Com o id tirado dela, a mesma entrega não vira duas contas. */
+export const idDaDespesaDaCompra = (compraId: string, entrega: number): string => `compra_${compraId}_${entrega}`
+
+export function despesaDaCompra(compra: Compra, recebimento: RecebimentoDaCompra): LancamentoDaDespesa {
+  const { em, notaFiscal = '', valorCentavos, parcial = compra.estado !== 'concluido' } = recebimento
+  const { categoriaId = '', postoId = '', centroCustoId = '', empresaId = '' } = compra
+  const { fornecedorId = '', fornecedorNome = 'Fornecedor', prazoPagamentoDias = 0 } = cotacaoVencedora(compra) ?? {}
+  const dataVencimento = somarDias(em, Math.max(0, prazoPagamentoDias))
+  const origem = `Recebimento ${parcial ? 'parcial ' : ''}do pedido ${compra.numero ?? ''}`.trim()
+  return {
+    ...{ descricao: descricaoDaCompra(compra), fornecedorId, fornecedorNome, referencia: notaFiscal },
+    ...{
+      categoriaId,
+      postoId,
+      centroCustoId,
+      empresaId,
+      dataCompetencia: em,
+      dataVencimento,
+      previstoPara: dataVencimento,
+    },
+    valorCentavos: Math.max(0, Math.round(valorCentavos)),
+    observacao: `${origem}. Lançada automaticamente pela compra.`,
+  }
+}
+
+export const esperaLancamento = ({ despesaId, valorCentavos }: RecebimentoDaCompra): boolean =>
+  !despesaId && valorCentavos > 0
+
+export function textoDaDespesaDaEntrega({ despesaId, valorCentavos }: RecebimentoDaCompra): string {
+  const valor = formatarCentavos(valorCentavos)
+  if (despesaId) return `Despesa de ${valor} lançada no contas a pagar.`
+  return valorCentavos > 0 ? `A despesa de ${valor} fica para o Financeiro lançar.` : ''
+}

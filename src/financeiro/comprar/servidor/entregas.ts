@@ -1,0 +1,65 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { z } from 'zod'
+import { hoje } from '@/data/calendario/fuso'
+import { recusa, recusarSe } from '@/faturamento/servidor/recusa'
+import { gravarDespesas } from '../../servidor/gravarDespesas'
+import { esperaEntrega } from '../compras'
+import { lancaAContaDaCompra } from '../direitos'
+import { despesaDaCompra, esperaLancamento, idDaDespesaDaCompra, receberCompra, valorDaEntrega } from '../receberCompra'
+import type { RecebimentoDaCompra } from '../tipos'
+import { type CompraNaMesa, id, mudarACompra } from './compraNaMesa'
+
+export const entradaDaEntrega = z.object({
+  acao: z.literal('receber'),
+  compraId: id,
+  linhas: z.array(z.object({ itemId: id, quantidade: z.number().max(1e9) })).max(200),
+  notaFiscal: z.string().trim().max(60).default(''),
+  /** Quantas entregas o pedido tinha na tela: duas pessoas não registram a mesma. */
+  entregasVistas: z.int(),
+})
+
+export const entradaDoLancamento = z.object({ acao: z.literal('lancar'), compraId: id, entrega: z.int().min(0) })
+
+async function comAConta({ t, contexto, compra }: CompraNaMesa, recebimento: RecebimentoDaCompra, entrega: number) {
+  const despesaId = idDaDespesaDaCompra(compra.id, entrega)
+  const campos = despesaDaCompra(compra, recebimento)
+  const { recusas } = await gravarDespesas(t, contexto.ator, [{ op: 'criar', id: despesaId, campos }])
+  const erro = recusas[0]?.erro ?? null
+  return { erro, recebimento: erro ? recebimento : { ...recebimento, despesaId, despesaPendente: false } }
+}
+
+export async function receber(mesa: CompraNaMesa, pedido: z.output<typeof entradaDaEntrega>): Promise<void> {
+  const { contexto, compra } = mesa
+  const anteriores = compra.recebimentos.length
+  if (anteriores !== pedido.entregasVistas)
+    throw recusa('Outra entrega deste pedido acabou de ser registrada. Confira o que ainda falta.')
+  if (!esperaEntrega(compra)) throw recusa('Esse passo não é possível agora.')
+  const linhas = pedido.linhas.filter(({ quantidade }) => quantidade > 0)
+  const entrega = receberCompra(compra.itens, linhas)
+  if (!entrega.aceitos) throw recusa('Informe o que chegou.')
+
+  const valorCentavos = valorDaEntrega(compra, entrega)
+  const chegada: RecebimentoDaCompra = {
+    ...{ em: hoje(), notaFiscal: pedido.notaFiscal, linhas, valorCentavos, parcial: entrega.estado !== 'concluido' },
+    ...(valorCentavos > 0 && { despesaPendente: true }),
+  }
+  // A mercadoria chegou: se a conta não puder entrar agora, fica à espera do Financeiro.
+  const lanca = valorCentavos > 0 && lancaAContaDaCompra(contexto.ator)
+  const recebimento = lanca ? (await comAConta(mesa, chegada, anteriores)).recebimento : chegada
+  mudarACompra(mesa, {
+    itens: entrega.itens,
+    estado: entrega.estado,
+    recebimentos: [...compra.recebimentos, recebimento],
+  })
+}
+
+export async function lancar(mesa: CompraNaMesa, { entrega }: z.output<typeof entradaDoLancamento>): Promise<void> {
+  const { recebimentos } = mesa.compra
+  if (!lancaAContaDaCompra(mesa.contexto.ator))
+    throw new ErroDaNuvem('permission-denied', 'Lançar a despesa é do Financeiro.')
+  const pendente = recebimentos[entrega]
+  if (!pendente || !esperaLancamento(pendente)) throw recusa('Esta entrega não tem despesa por lançar.')
+  const { erro, recebimento } = await comAConta(mesa, pendente, entrega)
+  recusarSe(erro)
+  mudarACompra(mesa, { recebimentos: recebimentos.with(entrega, recebimento) })
+}

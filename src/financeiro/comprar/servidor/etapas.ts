@@ -1,0 +1,82 @@
+import { z } from 'zod'
+import { recusa, recusarSe } from '@/faturamento/servidor/recusa'
+import { limparAprovacao } from '../../aprovar/aprovacaoPagamento'
+import type { Fornecedor } from '../../fornecedores/tipos'
+import { aindaSeCota, erroDaCotacao, podeMudarDeEtapa, repartirValorNosItens } from '../compras'
+import { type CotacaoDaCompra, SITUACOES_DA_COMPRA, type SituacaoDaCompra } from '../tipos'
+import { type CompraNaMesa, id, idOuVazio, mudarACompra } from './compraNaMesa'
+
+const dias = z.int().min(0).max(3650).optional()
+
+export const entradaDaCotacao = z.object({
+  acao: z.literal('cotar'),
+  compraId: id,
+  cotacao: z.object({
+    fornecedorId: idOuVazio.default(''),
+    fornecedorNome: z.string().trim().max(300).default(''),
+    valorTotalCentavos: z.int(),
+    prazoEntregaDias: dias,
+    prazoPagamentoDias: dias,
+    anexoUrl: z
+      .string()
+      .max(2000)
+      .regex(/^(https?:\/\/|\/)/)
+      .optional(),
+  }),
+})
+
+export const entradaDaEscolha = z.object({ acao: z.literal('escolher'), compraId: id, cotacaoId: id })
+
+export const entradaDoPasso = z.object({ acao: z.literal('mudar'), compraId: id, estado: z.enum(SITUACOES_DA_COMPRA) })
+
+function idDaCotacao(outras: readonly CotacaoDaCompra[], instante = Date.now()): string {
+  return outras.some(outra => outra.id === `c${instante}`) ? idDaCotacao(outras, instante + 1) : `c${instante}`
+}
+
+export async function cotar(mesa: CompraNaMesa, { cotacao }: z.output<typeof entradaDaCotacao>): Promise<void> {
+  const { t, contexto, compra } = mesa
+  recusarSe(erroDaCotacao(cotacao))
+  if (!aindaSeCota(compra)) throw recusa('Esse pedido não recebe mais cotações.')
+  const { fornecedorId } = cotacao
+  const fornecedor = fornecedorId
+    ? await t.ler<Fornecedor>(`orgs/${contexto.ator.orgId}/fornecedores/${fornecedorId}`)
+    : null
+  if (fornecedorId && (!fornecedor || fornecedor.ativo === false))
+    throw recusa('Este fornecedor foi desativado ou apagado — escolha outro.')
+  const nova: CotacaoDaCompra = {
+    ...cotacao,
+    id: idDaCotacao(compra.cotacoes),
+    fornecedorNome: fornecedor?.nome || cotacao.fornecedorNome || 'Sem nome',
+    prazoEntregaDias: cotacao.prazoEntregaDias ?? 0,
+    prazoPagamentoDias: cotacao.prazoPagamentoDias ?? fornecedor?.prazoPagamentoDias ?? 0,
+  }
+  mudarACompra(mesa, {
+    cotacoes: [...compra.cotacoes, nova],
+    ...(compra.estado === 'requisicao' && { estado: 'cotacao' }),
+  })
+}
+
+export function escolher(mesa: CompraNaMesa, { cotacaoId }: z.output<typeof entradaDaEscolha>): void {
+  const { compra } = mesa
+  const cotacao = compra.cotacoes.find(uma => uma.id === cotacaoId)
+  if (!cotacao || !aindaSeCota(compra)) throw recusa('Esse pedido não pode receber cotação vencedora agora.')
+  mudarACompra(mesa, {
+    // O nível que alguém deu valia para a outra cotação.
+    ...limparAprovacao({}),
+    cotacaoVencedoraId: cotacaoId,
+    itens: repartirValorNosItens(compra.itens, cotacao.valorTotalCentavos),
+    estado: 'aguardando-aprovacao',
+    motivoReprovacao: '',
+  })
+}
+
+/** Às outras etapas só se chega escolhendo, aprovando, recusando ou recebendo. */
+const PASSOS_A_MAO: readonly SituacaoDaCompra[] = ['cotacao', 'pedido', 'concluido', 'cancelado']
+
+export function mudarDeEtapa(mesa: CompraNaMesa, { estado }: z.output<typeof entradaDoPasso>): void {
+  const { compra } = mesa
+  if (!PASSOS_A_MAO.includes(estado) || !podeMudarDeEtapa(compra.estado, estado))
+    throw recusa('Esse passo não é possível agora.')
+  const semPrecos = compra.itens.map(({ precoUnitarioCentavos: _, ...item }) => item)
+  mudarACompra(mesa, { estado, ...(estado === 'cotacao' && { cotacaoVencedoraId: '', itens: semPrecos }) })
+}

@@ -1,0 +1,67 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import type { Transacao } from '@nuvem/servidor/banco'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { hoje } from '@/data/calendario/fuso'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { recusa, recusarSe } from '@/faturamento/servidor/recusa'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import { aindaSeEdita, erroDosItens, itensDescritos, MUDOU_DE_ETAPA, numeroDaCompra } from '../compras'
+import type { Compra, RequisicaoDeCompra } from '../tipos'
+import { type CompraNaMesa, id, idOuVazio, mudarACompra } from './compraNaMesa'
+
+const texto = (maximo: number) => z.string().trim().max(maximo)
+
+// Preço e quantidade recebida não entram: vêm da cotação escolhida e das entregas.
+const item = z.object({ id, descricao: texto(250), quantidade: z.number().max(1e9), unidade: texto(20).default('') })
+
+const requisicao = z.object({
+  itens: z
+    .array(item)
+    .max(200)
+    .refine(itens => new Set(itens.map(um => um.id)).size === itens.length, 'Um item veio duas vezes.'),
+  solicitanteNome: texto(200).default(''),
+  justificativa: texto(2000).default(''),
+  observacao: texto(2000).default(''),
+  postoId: idOuVazio.default(''),
+  centroCustoId: idOuVazio.default(''),
+  categoriaId: idOuVazio.default(''),
+  urgente: z.boolean().default(false),
+})
+
+export const entradaDaCriacao = z.object({ acao: z.literal('criar'), requisicao, empresaId: idOuVazio.default('') })
+
+export const entradaDaEdicao = z.object({ acao: z.literal('editar'), compraId: id, requisicao })
+
+async function conferida(contexto: Contexto, pedida: RequisicaoDeCompra): Promise<RequisicaoDeCompra> {
+  recusarSe(erroDosItens(pedida.itens))
+  if (pedida.postoId && pedida.centroCustoId)
+    throw recusa('O custo vai para um posto ou para um centro de custo, não para os dois.')
+  await conferirLimites(contexto, { posto: pedida.postoId })
+  return { ...pedida, itens: itensDescritos(pedida.itens) }
+}
+
+export async function criar(
+  t: Transacao,
+  contexto: Contexto,
+  pedido: z.output<typeof entradaDaCriacao>,
+): Promise<Compra> {
+  const { ator } = contexto
+  const { empresaId } = pedido
+  await conferirLimites(contexto, { empresa: empresaId })
+  const [compraId, ano] = [novoId(), hoje().slice(0, 4)]
+  const compra: Omit<Compra, 'id'> = {
+    ...(await conferida(contexto, pedido.requisicao)),
+    numero: numeroDaCompra(ano, await t.proximoNumero(`orgs/${ator.orgId}/compras_numeros/${ano}`)),
+    ...{ estado: 'requisicao', empresaId, cotacoes: [], recebimentos: [] },
+    ...{ criadoPorUid: ator.uid, criadoPorNome: ator.nome },
+  }
+  t.criar(`orgs/${ator.orgId}/compras/${compraId}`, { ...compra, criadoEm: new Date() })
+  anotarNaTrilha(t, ator, 'criacao', 'compras', compraId, null, compra)
+  return { id: compraId, ...compra }
+}
+
+export async function editar(mesa: CompraNaMesa, pedido: z.output<typeof entradaDaEdicao>): Promise<void> {
+  if (!aindaSeEdita(mesa.compra)) throw recusa(MUDOU_DE_ETAPA)
+  mudarACompra(mesa, await conferida(mesa.contexto, pedido.requisicao))
+}

@@ -1,0 +1,140 @@
+import { X } from 'lucide-react'
+import { useState } from 'react'
+import { addItem, updateItem } from '@/data/gravacao/itens'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { mensagemDeDocumentoExistente } from '@/data/ui/pessoas/documentoExistente'
+import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
+import { useAuth } from '@/sessao/contexto'
+import { useEmpresa } from '@/sessao/empresa'
+import { podeVerDadosBancarios } from '@/sessao/permissoes/direitos'
+import { chavePixValida } from '../pix/chavePix'
+import { SeletorDeCategoria } from '../plano/seletores'
+import { usePlanoDeContas } from '../plano/usePlanoDeContas'
+import { normalizarChaveDaRemessa } from '../remessa/pagamentos'
+import { CampoDeDias } from './CampoDeDias'
+import { CertidoesDoFornecedor } from './CertidoesDoFornecedor'
+import { type RascunhoDoFornecedor, registroDoFornecedor } from './registroDoFornecedor'
+import type { Fornecedor } from './tipos'
+import { useFornecedores } from './useFornecedores'
+
+type CampoDeTexto =
+  'nome' | 'nomeFantasia' | 'cnpj' | 'contatoNome' | 'email' | 'telefone' | 'chavePix' | 'banco' | 'agencia' | 'conta'
+
+function dicaDaChave(digitada: string | undefined): string {
+  const chave = normalizarChaveDaRemessa(digitada)
+  if (chavePixValida(chave)) return `Vai ao banco como ${chave}`
+  return `${chave ? 'Assim o banco não aceita. ' : ''}CPF, CNPJ, e-mail, chave aleatória ou celular com o DDD entre parênteses.`
+}
+
+function Categorias({ ids, mudar }: { ids: string[]; mudar: (ids: string[]) => void }) {
+  const { nomeDaCategoria } = usePlanoDeContas()
+  return (
+    <div className={`${CAMPO_INTEIRO} flex flex-wrap items-end gap-2`}>
+      <CampoForm label="O que fornece" className="w-full sm:w-64">
+        <SeletorDeCategoria
+          value=""
+          vazio="Juntar uma categoria"
+          onChange={id => id && mudar([...new Set([...ids, id])])}
+        />
+      </CampoForm>
+      {ids.map(id => (
+        <Botao
+          key={id}
+          variante="escritorio"
+          icone={<X aria-hidden size={14} />}
+          aria-label={`Tirar ${nomeDaCategoria(id)}`}
+          onClick={() => mudar(ids.filter(outra => outra !== id))}
+        >
+          {nomeDaCategoria(id)}
+        </Botao>
+      ))}
+    </div>
+  )
+}
+
+interface Props {
+  fornecedor?: Fornecedor
+  /** O que já se sabe de um fornecedor novo. */
+  inicial?: RascunhoDoFornecedor
+  aoSalvar?: (fornecedor: Fornecedor) => void
+  aoFechar: () => void
+}
+
+export function FichaDoFornecedor({ fornecedor, inicial, aoSalvar, aoFechar }: Props) {
+  const { ator } = useAuth()
+  const { empresaSelecionada } = useEmpresa()
+  const { fornecedores } = useFornecedores()
+  // Só o que se digitou fica por cima do guardado: a chave que outra pessoa trocou nesse meio-tempo não volta atrás.
+  const [digitado, setDigitado] = useState(fornecedor ? {} : { empresaId: empresaSelecionada, ...inicial })
+  const guardado = fornecedor && (fornecedores.find(({ id }) => id === fornecedor.id) ?? fornecedor)
+  const form: RascunhoDoFornecedor = { ...guardado, ...digitado }
+  const mudar = (mudanca: RascunhoDoFornecedor) => setDigitado({ ...digitado, ...mudanca })
+  const comPagamento = !fornecedor || (!!ator && podeVerDadosBancarios(ator.role, ator.permissoes, ator.isSuperAdmin))
+  const campo = (nome: CampoDeTexto) => (
+    <CampoTexto maxLength={200} value={form[nome] ?? ''} onChange={({ target }) => mudar({ [nome]: target.value })} />
+  )
+
+  async function fazer() {
+    const registro = registroDoFornecedor(form, comPagamento)
+    if (!registro.nome) throw new Error('Informe a razão social.')
+    const repetido = mensagemDeDocumentoExistente('fornecedores', registro, fornecedores, fornecedor?.id)
+    if (repetido) throw new Error(repetido)
+    if (fornecedor) await updateItem('fornecedores', fornecedor.id, registro)
+    const id = fornecedor?.id ?? (await addItem('fornecedores', registro))
+    aoSalvar?.({ ...registro, id })
+    return fornecedor ? 'Fornecedor atualizado!' : 'Fornecedor cadastrado!'
+  }
+
+  return (
+    <JanelaDeAcao
+      size="lg"
+      title={fornecedor?.nome ?? 'Novo fornecedor'}
+      aoFechar={aoFechar}
+      principal={{ rotulo: 'Salvar o fornecedor', oQueSeFazia: 'gravar o fornecedor', fazer }}
+    >
+      <GradeDoFormulario minimo="13rem">
+        <CampoForm label="Razão social" required className={CAMPO_INTEIRO}>
+          {campo('nome')}
+        </CampoForm>
+        <CampoForm label="Nome fantasia">{campo('nomeFantasia')}</CampoForm>
+        <CampoForm label="CNPJ ou CPF">{campo('cnpj')}</CampoForm>
+        <CampoForm label="Prazo de pagamento (dias)">
+          <CampoDeDias value={form.prazoPagamentoDias} onChange={prazoPagamentoDias => mudar({ prazoPagamentoDias })} />
+        </CampoForm>
+        <CampoForm label="Contato">{campo('contatoNome')}</CampoForm>
+        <CampoForm label="E-mail">{campo('email')}</CampoForm>
+        <CampoForm label="Telefone">{campo('telefone')}</CampoForm>
+        <Categorias ids={form.categoriasIds ?? []} mudar={categoriasIds => mudar({ categoriasIds })} />
+      </GradeDoFormulario>
+      {comPagamento && (
+        <SubsecaoDoFormulario titulo="Como pagar">
+          <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+            <CampoForm label="Chave PIX" hint={dicaDaChave(form.chavePix)} className={CAMPO_INTEIRO}>
+              {campo('chavePix')}
+            </CampoForm>
+            <CampoForm label="Banco">{campo('banco')}</CampoForm>
+            <CampoForm label="Agência">{campo('agencia')}</CampoForm>
+            <CampoForm label="Conta">{campo('conta')}</CampoForm>
+          </GradeDoFormulario>
+        </SubsecaoDoFormulario>
+      )}
+      <SubsecaoDoFormulario
+        titulo="Certidões"
+        descricao="Marque as que se exigem deste fornecedor: as cotações as conferem."
+      >
+        <CertidoesDoFornecedor rascunho={form} guardado={guardado} mudar={mudar} />
+      </SubsecaoDoFormulario>
+      <CampoForm label="Observação">
+        <CaixaDeTexto
+          rows={2}
+          maxLength={2000}
+          value={form.observacao ?? ''}
+          onChange={({ target }) => mudar({ observacao: target.value })}
+        />
+      </CampoForm>
+    </JanelaDeAcao>
+  )
+}

@@ -1,0 +1,183 @@
+import { Download, Plus, Printer, Truck } from 'lucide-react'
+import { useState } from 'react'
+import type { Empresa } from '@/cadastro/tipos'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { exportarCsv } from '@/data/csv/csv'
+import { useCollection } from '@/data/leituras/ganchos'
+import { abrirPapel } from '@/data/papel/abrir'
+import { pluralizar } from '@/data/texto/basico'
+import { limparDocumento } from '@/data/texto/documento'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { textoCasa } from '@/data/ui/listas/busca'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useAuth } from '@/sessao/contexto'
+import { useEmpresa } from '@/sessao/empresa'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { lancaDespesas } from '../direitos'
+import { marcaDoPapelFinanceiro } from '../papeis/convencoes'
+import { papelPosicaoFornecedores } from '../papeis/papelPosicaoFornecedores'
+import { colunasDasContas, colunasDoCadastro } from './colunasDosFornecedores'
+import { FichaDoFornecedor } from './FichaDoFornecedor'
+import { JanelaDosNomesSoltos } from './JanelaDosNomesSoltos'
+import {
+  filtrarFornecedores,
+  linhasDoCsvDeFornecedores,
+  ordenarFornecedores,
+  posicaoDoFornecedor,
+} from './listaDeFornecedores'
+import { MenuDoFornecedor } from './MenuDoFornecedor'
+import type { Fornecedor } from './tipos'
+import { useFornecedores } from './useFornecedores'
+import { useLancamentosDosFornecedores } from './useLancamentosDosFornecedores'
+
+const SEM_ESCOLHAS = { Certidões: '', Saldo: '', Ordem: '' }
+
+const opcoesDasEscolhas = (veContas: boolean) => ({
+  Certidões: { irregular: 'Vencida ou faltando', 'vence-30': 'Vence em 30 dias', 'vence-60': 'Vence em 60 dias' },
+  ...(veContas && { Saldo: { aberto: 'Com saldo em aberto' } }),
+  Ordem: { 'certidao-proxima': 'Certidão mais próxima', ...(veContas && { 'maior-gasto': 'Maior gasto' }) },
+})
+
+export function FornecedoresPage() {
+  const { ator } = useAuth()
+  const notificar = useToast()
+  const { empresaSelecionada, pertenceEmpresa } = useEmpresa()
+  const { data: empresas } = useCollection<Empresa>('empresas')
+  const { fornecedores, carregando, erro } = useFornecedores()
+  const { resumos, soltos, veContas, ...contas } = useLancamentosDosFornecedores()
+  const [busca, setBusca] = useState('')
+  const [escolhas, setEscolhas] = useState(SEM_ESCOLHAS)
+  const [ficha, setFicha] = useState<{ fornecedor?: Fornecedor }>()
+  const [ligando, setLigando] = useState(false)
+
+  const hoje = diaDeHoje()
+  const [lendo, falha] = [carregando || contas.carregando, erro ?? contas.erro]
+  const todos = fornecedores.filter(({ empresaId }) => pertenceEmpresa(empresaId))
+  const achados = todos.filter(f =>
+    textoCasa(busca, f.nome, f.nomeFantasia, f.cnpj, limparDocumento(f.cnpj), f.contatoNome),
+  )
+  const recorte = { certidao: escolhas.Certidões, comSaldoEmAberto: !!escolhas.Saldo, hoje, resumos }
+  const visiveis = ordenarFornecedores(filtrarFornecedores(achados, recorte), escolhas.Ordem, resumos)
+  const filtros = Object.entries(opcoesDasEscolhas(veContas)).map(([rotulo, opcoes]) => ({
+    ...{ rotulo, ordenar: false, todos: rotulo === 'Ordem' ? 'Nome' : 'Todos' },
+    valor: escolhas[rotulo as keyof typeof escolhas],
+    onChange: (valor: string) => setEscolhas({ ...escolhas, [rotulo]: valor }),
+    opcoes: Object.entries<string>(opcoes).map(([id, nome]) => ({ id, nome })),
+  }))
+
+  function imprimir() {
+    const emUso = [
+      busca && `Busca: ${busca}`,
+      ...filtros.map(
+        ({ rotulo, valor, opcoes }) => valor && `${rotulo}: ${opcoes.find(({ id }) => id === valor)?.nome}`,
+      ),
+    ].filter(Boolean)
+    const papel = papelPosicaoFornecedores({
+      linhas: visiveis.map(fornecedor => posicaoDoFornecedor(fornecedor, resumos, hoje)),
+      filtros: emUso.length ? emUso : ['Todos os fornecedores'],
+      marca: marcaDoPapelFinanceiro(empresas.find(({ id }) => id === empresaSelecionada) ?? empresas[0]),
+    })
+    const recado = abrirPapel(papel, 'a posição')
+    if (recado) notificar(recado, 'error')
+  }
+
+  const exportar = () =>
+    exportarCsv(linhasDoCsvDeFornecedores(visiveis, veContas ? resumos : null, hoje), `fornecedores-${hoje}.csv`)
+  const menu: Coluna<Fornecedor> = {
+    ...{ key: 'acoes', header: '', align: 'right' },
+    render: fornecedor => <MenuDoFornecedor fornecedor={fornecedor} aoEditar={() => setFicha({ fornecedor })} />,
+  }
+  const botaoDeNovo = ator && atorPode(ator, 'inserir') && (
+    <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setFicha({})}>
+      Novo fornecedor
+    </Botao>
+  )
+  return (
+    <Pagina>
+      <TituloDaPagina
+        titulo="Fornecedores"
+        subtitulo="De quem se compra, como se paga e se as certidões estão em dia."
+        acoes={
+          !lendo &&
+          todos.length > 0 && (
+            <>
+              <Botao
+                variante="secundario"
+                icone={<Download aria-hidden size={16} />}
+                disabled={!visiveis.length}
+                onClick={exportar}
+              >
+                CSV
+              </Botao>
+              {veContas && (
+                <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
+                  Imprimir
+                </Botao>
+              )}
+              {botaoDeNovo}
+            </>
+          )
+        }
+      />
+      {!lendo && soltos.length > 0 && ator && lancaDespesas(ator) && (
+        <Aviso
+          gravidade="info"
+          acoes={
+            <Botao variante="escritorio" onClick={() => setLigando(true)}>
+              Ligar ao cadastro
+            </Botao>
+          }
+        >
+          {pluralizar(soltos.length, 'nome digitado', 'nomes digitados')} em contas a pagar, sem ligação com o cadastro.
+        </Aviso>
+      )}
+      {falha ? (
+        <ErroComTentar mensagem={mensagemDeErro(falha, 'ler os fornecedores')} />
+      ) : lendo ? (
+        <Painel className="p-4!">
+          <Esqueleto linhas={8} altura="h-11" />
+        </Painel>
+      ) : todos.length === 0 ? (
+        <Painel>
+          <Vazio
+            icone={<Truck />}
+            titulo="Nenhum fornecedor cadastrado"
+            dica="É do cadastro que saem a chave PIX do arquivo do banco e as certidões das cotações."
+            acao={botaoDeNovo}
+          />
+        </Painel>
+      ) : (
+        <>
+          <FiltrosDaLista
+            busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Nome, CNPJ ou contato…" />}
+            filtros={filtros}
+            mostrando={visiveis.length}
+            total={todos.length}
+            nomeDoItem={['fornecedor', 'fornecedores']}
+            onLimpar={() => setEscolhas(SEM_ESCOLHAS)}
+          />
+          <DataTable
+            columns={[...colunasDoCadastro(hoje), ...(veContas ? colunasDasContas(resumos) : []), menu]}
+            data={visiveis}
+            getRowId={({ id }) => id}
+            aoAbrir={fornecedor => setFicha({ fornecedor })}
+            emptyMessage="Nenhum fornecedor com esses filtros."
+          />
+        </>
+      )}
+      {ficha && <FichaDoFornecedor fornecedor={ficha.fornecedor} aoFechar={() => setFicha(undefined)} />}
+      {ligando && (
+        <JanelaDosNomesSoltos soltos={soltos} fornecedores={fornecedores} aoFechar={() => setLigando(false)} />
+      )}
+    </Pagina>
+  )
+}

@@ -1,0 +1,83 @@
+import { useState } from 'react'
+import { pluralizar } from '@/data/texto/basico'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { textoCasa } from '@/data/ui/listas/busca'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
+import { useEmpresa } from '@/sessao/empresa'
+import { ligarLancamentos, unificarLancamentos } from './gravarFornecedor'
+import type { NomeSolto } from './listaDeFornecedores'
+import { SeletorDeFornecedor } from './SeletorDeFornecedor'
+import type { Fornecedor } from './tipos'
+
+const A_VISTA = 50
+
+interface Props {
+  soltos: readonly NomeSolto[]
+  fornecedores: readonly Fornecedor[]
+  aoFechar: () => void
+}
+
+export function JanelaDosNomesSoltos({ soltos, fornecedores, aoFechar }: Props) {
+  const { empresaSelecionada } = useEmpresa()
+  const [busca, setBusca] = useState('')
+  const [marcados, setMarcados] = useState<string[]>([])
+  const [fornecedor, setFornecedor] = useState<Fornecedor>()
+  const [digitado, setDigitado] = useState<string>()
+  const nomeNovo = digitado ?? marcados[0] ?? ''
+  const achados = soltos.filter(({ nome }) => textoCasa(busca, nome))
+
+  async function fazer() {
+    const nomes = soltos.filter(({ nome }) => marcados.includes(nome))
+    if (!nomes.length) throw new Error('Marque ao menos um nome.')
+    if (fornecedor)
+      return `${pluralizar(await ligarLancamentos(fornecedor, nomes), 'lançamento ligado', 'lançamentos ligados')} a ${fornecedor.nome}.`
+    const nome = nomeNovo.trim()
+    if (!nome) throw new Error('Informe a razão social.')
+    const quantos = await unificarLancamentos(nome, nomes, empresaSelecionada)
+    return `${nome}: ${pluralizar(quantos, 'lançamento unificado', 'lançamentos unificados')}.`
+  }
+
+  return (
+    <JanelaDeAcao
+      title="Ligar lançamentos ao cadastro"
+      subtitulo="Marque os nomes que são do mesmo fornecedor."
+      aoFechar={aoFechar}
+      principal={
+        fornecedor
+          ? { rotulo: 'Ligar os lançamentos', oQueSeFazia: 'ligar os lançamentos', fazer }
+          : { rotulo: 'Cadastrar e unificar', oQueSeFazia: 'unificar', fazer }
+      }
+    >
+      <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar o nome…" />
+      <div className="max-h-64 overflow-y-auto">
+        {achados.slice(0, A_VISTA).map(({ nome, despesas }) => (
+          <LinhaDeMarcar
+            key={nome}
+            checked={marcados.includes(nome)}
+            detalhe={pluralizar(despesas.length, 'lançamento', 'lançamentos')}
+            onChange={marcado => setMarcados(marcado ? [...marcados, nome] : marcados.filter(outro => outro !== nome))}
+          >
+            {nome}
+          </LinhaDeMarcar>
+        ))}
+        {achados.length > A_VISTA && <p className="py-2 text-xs">E mais {achados.length - A_VISTA}: use a busca.</p>}
+      </div>
+      <CampoForm label="De quem são">
+        <SeletorDeFornecedor
+          fornecedores={fornecedores}
+          value={fornecedor?.id ?? ''}
+          vazio="De um fornecedor novo"
+          onChange={setFornecedor}
+        />
+      </CampoForm>
+      {!fornecedor && (
+        <CampoForm label="Razão social" required>
+          <CampoTexto maxLength={200} value={nomeNovo} onChange={({ target }) => setDigitado(target.value)} />
+        </CampoForm>
+      )}
+    </JanelaDeAcao>
+  )
+}

@@ -1,0 +1,58 @@
+import { deleteItem, updateItem } from '@/data/gravacao/itens'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { documentoDoFornecedor } from './listaDeFornecedores'
+import type { Fornecedor } from './tipos'
+
+export function MenuDoFornecedor({ fornecedor, aoEditar }: { fornecedor: Fornecedor; aoEditar: () => void }) {
+  const { ator } = useAuth()
+  const notificar = useToast()
+  const { id, nome } = fornecedor
+  const ativo = fornecedor.ativo !== false
+  const avisar = (gravacao: Promise<void>, feito: string, oQueSeFazia: string) =>
+    gravacao.then(
+      () => notificar(feito),
+      erro => notificar(mensagemDeErro(erro, oQueSeFazia), 'error'),
+    )
+
+  const alternar = () =>
+    avisar(
+      updateItem('fornecedores', id, { ativo: !ativo }),
+      ativo ? 'Fornecedor desativado.' : 'Fornecedor reativado.',
+      'gravar o fornecedor',
+    )
+
+  async function apagar() {
+    const confirmou = await pedirConfirmacao({
+      titulo: 'Apagar o fornecedor?',
+      tom: 'perigo',
+      mensagem:
+        'Os lançamentos já feitos guardam o nome e continuam íntegros.\n\nSe ele só parou de atender, use "Desativar": sai das cotações e o cadastro fica.',
+      detalhes: [
+        { rotulo: 'Fornecedor', valor: nome },
+        { rotulo: 'CNPJ', valor: documentoDoFornecedor(fornecedor) },
+      ].filter(({ valor }) => valor),
+      aviso: 'Não dá para desfazer.',
+      confirmar: 'Apagar o fornecedor',
+      cancelar: 'Manter',
+    })
+    const feito = 'Fornecedor apagado. Os lançamentos guardam o nome e continuam íntegros.'
+    if (confirmou) await avisar(deleteItem('fornecedores', id), feito, 'apagar o fornecedor')
+  }
+
+  const acoes: (AcaoDoMenu & { pede: string })[] = [
+    { id: 'editar', pede: 'editar', rotulo: 'Editar', aoClicar: aoEditar },
+    { id: 'alternar', pede: 'editar', rotulo: ativo ? 'Desativar' : 'Reativar', aoClicar: alternar },
+    { id: 'apagar', pede: 'excluir', rotulo: 'Apagar', perigo: true, aoClicar: apagar },
+  ]
+  const itens = acoes.filter(({ pede }) => ator && atorPode(ator, pede))
+  return (
+    itens.length > 0 && (
+      <MenuDeAcoes variante="escritorio" rotulo="Ações" rotuloAcessivel={`Ações de ${nome}`} itens={itens} />
+    )
+  )
+}

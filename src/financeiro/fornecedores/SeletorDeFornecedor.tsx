@@ -1,0 +1,25 @@
+import { comoCampo } from '@/data/ui/formulario/CampoForm'
+import { type PropsDaSelecao, Selecao } from '@/data/ui/formulario/Selecao'
+import type { Fornecedor } from './tipos'
+
+interface Props extends Omit<PropsDaSelecao, 'onChange' | 'children'> {
+  fornecedores: readonly Fornecedor[]
+  onChange: (fornecedor: Fornecedor | undefined) => void
+  vazio?: string
+}
+
+/** O desativado só aparece se já era o escolhido. */
+export const SeletorDeFornecedor = comoCampo(
+  ({ fornecedores, onChange, vazio = 'Escolha o fornecedor', ...resto }: Props) => (
+    <Selecao {...resto} onChange={({ target }) => onChange(fornecedores.find(({ id }) => id === target.value))}>
+      <option value="">{vazio}</option>
+      {fornecedores
+        .filter(({ id, ativo }) => ativo !== false || id === resto.value)
+        .map(({ id, nome }) => (
+          <option key={id} value={id}>
+            {nome}
+          </option>
+        ))}
+    </Selecao>
+  ),
+)

@@ -1,0 +1,54 @@
+import { useState } from 'react'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { type Despesa, estaEmRemessa } from '../despesa'
+import { JanelaDeMotivo } from '../lixeira/JanelaDeMotivo'
+import { despesaAcao } from '../pagar/chamadas'
+import { JanelaDaRemessa } from './JanelaDaRemessa'
+import { recusaDaRetirada } from './recusaDaRemessa'
+
+/** Mandar ao banco as contas marcadas, ou trazê-las de volta. */
+export function AcoesDaRemessa({ marcadas, limpar }: { marcadas: readonly Despesa[]; limpar: () => void }) {
+  const notificar = useToast()
+  const [aberta, setAberta] = useState<'gerar' | 'tirar'>()
+  const fechar = () => setAberta(undefined)
+  const noBanco = marcadas.filter(despesa => despesa.status === 'Pendente' && estaEmRemessa(despesa))
+
+  async function tirar(motivo: string) {
+    try {
+      for (const { id, remessa } of noBanco)
+        await despesaAcao({ acao: 'tirar-da-remessa', despesaId: id, motivo, arquivoVisto: remessa!.arquivo })
+    } catch (erro) {
+      return `Não consegui tirar da remessa. ${motivoDoErro(erro)}.`
+    }
+    notificar(`${noBanco.length} conta(s) voltaram para o lote de pagamento.`)
+    fechar()
+    limpar()
+    return null
+  }
+
+  return (
+    <>
+      <Botao variante="secundario" onClick={() => setAberta('gerar')}>
+        Gerar arquivo Pix
+      </Botao>
+      {noBanco.length > 0 && (
+        <Botao variante="secundario" onClick={() => setAberta('tirar')}>
+          Tirar da remessa
+        </Botao>
+      )}
+      {aberta === 'gerar' && <JanelaDaRemessa despesas={marcadas} aoGerar={limpar} aoFechar={fechar} />}
+      <JanelaDeMotivo
+        aberto={aberta === 'tirar'}
+        titulo="Tirar da remessa"
+        resumo="Isto não cancela nada no banco. Só tire o que ele recusou ou o que não foi enviado: senão a conta é paga duas vezes."
+        rotulo="Motivo"
+        botao={`Tirar ${noBanco.length} conta(s)`}
+        conferir={recusaDaRetirada}
+        onFechar={fechar}
+        onConfirmar={tirar}
+      />
+    </>
+  )
+}

@@ -1,0 +1,41 @@
+import type { Empresa } from '@/cadastro/tipos'
+import { conferirDocumento, limparDocumento } from '@/data/texto/documento'
+import type { Despesa } from '../despesa'
+import { type ContaDaBaixa, veredictoDaBaixa } from '../entreEmpresas/veredictoDaBaixa'
+import { nomeDoBancoDaRemessa } from './bancos'
+import type { ContaDaRemessa } from './tipos'
+
+export const comDigito = (numero: string, digito?: string): string => (digito ? `${numero}-${digito}` : numero)
+
+export const rotuloDaContaQuePaga = ({ bancoCodigo, conta, contaDv, nomeEmpresa }: ContaDaRemessa): string =>
+  `${nomeDoBancoDaRemessa(bancoCodigo)} ${comDigito(conta, contaDv)} · ${nomeEmpresa}`
+
+/** As contas não têm id, e a posição de uma muda quando alguém exclui outra. */
+export const chaveDaContaQuePaga = ({ cnpj, bancoCodigo, agencia, conta }: ContaDaRemessa): string =>
+  [limparDocumento(cnpj), bancoCodigo, agencia, conta].join('|')
+
+export function erroDaContaQuePaga({ nomeEmpresa, cnpj, bancoCodigo, agencia, conta }: ContaDaRemessa): string | null {
+  if (![nomeEmpresa, cnpj, agencia, conta].every(campo => campo.trim()))
+    return 'Preencha empresa, CNPJ, agência e conta.'
+  if (!bancoCodigo) return 'Escolha o banco.'
+  if (!/^\d{1,5}$/.test(agencia) || !/^\d{1,12}$/.test(conta))
+    return 'Agência e conta vão só com os números: o dígito tem o campo dele.'
+  return conferirDocumento(cnpj, 'PJ')
+}
+
+export const empresaQuePaga = (conta: { cnpj: string }, empresas: readonly Empresa[]): Empresa | undefined =>
+  empresas.find(({ cnpj }) => limparDocumento(cnpj) === limparDocumento(conta.cnpj))
+
+/** O veredicto da primeira conta que sairia pelo banco de outra empresa do grupo; nada, quando não há nenhuma. */
+export function remessaEntreEmpresas(
+  despesas: readonly Despesa[],
+  pagadora: ContaDaRemessa,
+  { empresas, politica }: { empresas: readonly Empresa[]; politica: ContaDaBaixa['politica'] },
+) {
+  const pedido = {
+    conta: { apelido: rotuloDaContaQuePaga(pagadora), empresaId: empresaQuePaga(pagadora, empresas)?.id },
+    nomeDaEmpresa: (id: string) => empresas.find(empresa => empresa.id === id)?.nome ?? 'outra empresa',
+    ...{ politica, confirmou: false, por: '', agoraIso: '' },
+  }
+  return despesas.map(titulo => veredictoDaBaixa({ ...pedido, titulo, tipo: 'pagar' })).find(({ entre }) => entre)
+}

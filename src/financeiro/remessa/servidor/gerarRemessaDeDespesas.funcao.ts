@@ -1,0 +1,104 @@
+import type { Transacao } from '@nuvem/servidor/banco'
+import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import type { Empresa } from '@/cadastro/tipos'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { recusa, recusarSe } from '@/faturamento/servidor/recusa'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import { lerRegrasDaAprovacao } from '../../aprovar/servidor/regrasDeHoje'
+import { DESPESAS_POR_CHAMADA, type Despesa, type RemessaDaDespesa } from '../../despesa'
+import { lancaDespesas } from '../../direitos'
+import type { ContaDaBaixa } from '../../entreEmpresas/veredictoDaBaixa'
+import type { Fornecedor } from '../../fornecedores/tipos'
+import { mudarADespesa } from '../../servidor/despesaNaMesa'
+import { lerDespesas } from '../../servidor/gravarDespesas'
+import { nomeDoBancoDaRemessa } from '../bancos'
+import { RemessaRecusada } from '../campos'
+import { montarRemessaCnab240 } from '../cnab240'
+import { chaveDaContaQuePaga, empresaQuePaga, remessaEntreEmpresas } from '../contaQuePaga'
+import { escolherParaRemessaPix } from '../escolherParaRemessaPix'
+import { recusaDaRemessa, SEM_CONTA_QUE_PAGA } from '../recusaDaRemessa'
+import type { RemessaConfig, RemessaGerada } from '../tipos'
+import { proximoNsa } from './proximoNsa'
+
+const entrada = z.object({
+  chave: z.string().max(100).optional(),
+  ids: z
+    .array(z.string().regex(/^[^/]{1,300}$/))
+    .min(1)
+    .max(DESPESAS_POR_CHAMADA),
+  /** Como a dá `chaveDaContaQuePaga`. */
+  contaQuePaga: z.string().max(200),
+  dataPagamento: z.string().max(10),
+  totalVistoCentavos: z.int(),
+})
+
+async function escolher(t: Transacao, contexto: Contexto, ids: string[]) {
+  const { orgId } = contexto.ator
+  const lidas = await lerDespesas(t, orgId, ids)
+  const despesas = [...new Set(ids)].flatMap(id => lidas.get(id) ?? [])
+  await conferirLimites(contexto, { empresa: despesas.map(({ empresaId }) => empresaId) })
+  const { politica, porLimite } = await lerRegrasDaAprovacao(t, orgId, despesas)
+  const fornecedores = await t.buscar<Fornecedor>(`orgs/${orgId}/fornecedores`)
+  return escolherParaRemessaPix(despesas, { ...politica, fornecedores, travaPorLimite: porLimite })
+}
+
+async function lerContaQuePaga(t: Transacao, contexto: Contexto, chave: string, despesas: Despesa[]) {
+  const raiz = `orgs/${contexto.ator.orgId}`
+  const conta = (await t.ler<RemessaConfig>(`${raiz}/config/remessa`))?.contas?.find(
+    uma => chaveDaContaQuePaga(uma) === chave,
+  )
+  if (!conta) throw recusa(SEM_CONTA_QUE_PAGA)
+  const empresas = await t.buscar<Empresa>(`${raiz}/empresas`)
+  await conferirLimites(contexto, { empresa: empresaQuePaga(conta, empresas)?.id })
+  const dp = await t.ler<{ transferenciaEntreEmpresas?: ContaDaBaixa['politica'] }>(`${raiz}/config/dp`)
+  const veredicto = remessaEntreEmpresas(despesas, conta, { empresas, politica: dp?.transferenciaEntreEmpresas })
+  if (veredicto?.bloqueado) recusarSe(veredicto.recusa)
+  return conta
+}
+
+const montar: typeof montarRemessaCnab240 = pedido => {
+  try {
+    return montarRemessaCnab240(pedido)
+  } catch (erro) {
+    throw erro instanceof RemessaRecusada ? recusa(erro.message) : erro
+  }
+}
+
+/** O número, o arquivo e a marca de cada conta saem juntos, ou nada sai: a mesma conta não vai em dois arquivos. */
+export default funcao({
+  entrada,
+  quem: lancaDespesas,
+  executar: (pedido, contexto): Promise<RemessaGerada & { favorecidosAgrupados: number }> =>
+    contexto.umaVez(pedido.chave, async t => {
+      const { ator } = contexto
+      const { dataPagamento } = pedido
+      const { entram, pagamentos, totalCentavos, favorecidosAgrupados } = await escolher(t, contexto, pedido.ids)
+      const despesas = entram.map(({ despesa }) => despesa)
+      const conta = await lerContaQuePaga(t, contexto, pedido.contaQuePaga, despesas)
+      recusarSe(recusaDaRemessa(dataPagamento, hoje(), entram.length))
+      if (totalCentavos !== pedido.totalVistoCentavos)
+        throw recusa(
+          `As contas mudaram: agora o arquivo sairia com ${formatarCentavos(totalCentavos)}. Confira de novo.`,
+        )
+
+      const nsa = await proximoNsa(t, ator.orgId, conta)
+      const arquivo = montar({ conta, pagamentos, dataPagamento, nsa })
+      const etiquetas = new Map(
+        Object.entries(arquivo.vinculos).flatMap(([etiqueta, ids]) => ids.map(id => [id, etiqueta])),
+      )
+      for (const { despesa, valorCentavos } of entram) {
+        const remessa: RemessaDaDespesa = {
+          ...{ nsa, etiqueta: etiquetas.get(despesa.id) ?? '', arquivo: arquivo.nomeArquivo, geradaEm: agoraEmISO() },
+          ...{ bancoCodigo: conta.bancoCodigo, bancoNome: nomeDoBancoDaRemessa(conta.bancoCodigo) },
+          ...{ dataPagamento, valorCentavos, por: ator.nome },
+        }
+        mudarADespesa(
+          { t, ator, despesa },
+          { remessa, remessasHistorico: [...(despesa.remessasHistorico ?? []), remessa] },
+        )
+      }
+      return { ...arquivo, favorecidosAgrupados }
+    }),
+})
