@@ -38,7 +38,7 @@ export interface DocumentoCru {
   dados: DadosCrus
 }
 
-const MAXIMO_DE_VALORES = 1_000
+export const MAXIMO_DE_VALORES = 1_000
 
 export const chaveDaConsulta = (c: ConsultaCrua): string =>
   JSON.stringify([c.colecao, c.filtros, c.ordem, c.limite ?? 0, c.depoisDe ?? null])

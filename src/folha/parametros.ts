@@ -13,6 +13,7 @@ import { useDoc } from '@/data/leituras/ganchos'
 import type { CobrancaAutomatica } from '@/faturamento/cobrar/regua'
 import type { AlcadasDePagamento } from '@/financeiro/aprovar/alcadas'
 import type { ParametrosDoCaixa } from '@/financeiro/caixa/parametros'
+import type { RegraDeCategoria } from '@/financeiro/conciliacao/extratos/categorizacaoAuto'
 import type { CategoriaFinanceira } from '@/financeiro/plano/planoDeContas'
 import type { ParametrosDeRisco } from './adicionais/adicionaisDeRisco'
 import type { ParametrosNoturno } from './adicionais/adicionalNoturno'
@@ -84,8 +85,11 @@ export interface ParametrosDoDp extends Partial<Record<CampoDoAviso, number | nu
   /** Quem entra depois deste dia do mês não recebe o adiantamento; 15 quando ausente. */
   adiantamento?: { corteAdmissao?: number }
   fechadoAte?: string
+  /** De onde parte o fluxo de caixa de quem não cadastrou contas. */
+  saldoDeCaixa?: { valorCentavos: number; em: string }
   /** Só o que a empresa mudou no plano de contas. */
   categoriasFinanceiras?: CategoriaFinanceira[]
+  regrasDeCategoria?: RegraDeCategoria[]
 }
 
 export interface ParametrosDaTela {

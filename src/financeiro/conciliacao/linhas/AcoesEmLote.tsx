@@ -1,0 +1,172 @@
+import { useMemo, useState } from 'react'
+import { diaBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { SeletorDeCategoria } from '../../plano/seletores'
+import { usePlanoDeContas } from '../../plano/usePlanoDeContas'
+import { motivoValido } from '../casar/linha'
+import type { Bancada } from './bancada'
+import {
+  type AndamentoDoLote,
+  executarLote,
+  type LoteDeLinhas,
+  loteDeAceite,
+  loteDeDespesas,
+  loteDeIgnorar,
+  somaDasLinhas,
+  type TipoDeLote,
+  textoDoFimDoLote,
+  textoDoLote,
+} from './lote'
+import { girando, MotivoDeIgnorar } from './pecas'
+import { descricaoDaLinha, type LinhaNaTela } from './tipos'
+
+const LOTES = {
+  aceite: { titulo: 'Aceitar as sugestões exatas', montar: loteDeAceite },
+  criar: { titulo: 'Criar despesas em lote', montar: loteDeDespesas },
+  ignorar: { titulo: 'Ignorar em lote', montar: loteDeIgnorar },
+} satisfies Record<TipoDeLote, unknown>
+
+interface PropsDaBarra {
+  selecionadas: readonly LinhaNaTela[]
+  ocupado: boolean
+  aoAbrir: (tipo: TipoDeLote) => void
+  aoLimpar: () => void
+}
+
+export function BarraDeSelecao({ selecionadas, ocupado, aoAbrir, aoLimpar }: PropsDaBarra) {
+  const [exatas, semPar] = useMemo(
+    () => [loteDeAceite(selecionadas).itens.length, loteDeDespesas(selecionadas).itens.length],
+    [selecionadas],
+  )
+  return (
+    <div className="sticky top-0 z-10 flex flex-wrap items-center gap-2 border-y border-marca-200 bg-marca-50 px-3 py-2">
+      <p role="status" className="mr-auto text-sm font-medium text-slate-900 tabular-nums">
+        {pluralizar(selecionadas.length, 'selecionada', 'selecionadas')} ·{' '}
+        {formatarCentavos(somaDasLinhas(selecionadas))}
+      </p>
+      <Botao
+        variante="escritorio"
+        title="Só as que têm sugestão exata e única"
+        disabled={ocupado || !exatas}
+        onClick={() => aoAbrir('aceite')}
+      >
+        Aceitar sugestões exatas ({exatas})
+      </Botao>
+      <Botao
+        variante="escritorio"
+        title="Só saídas sem correspondência"
+        disabled={ocupado || !semPar}
+        onClick={() => aoAbrir('criar')}
+      >
+        Criar despesas em lote ({semPar})
+      </Botao>
+      <Botao variante="escritorio" disabled={ocupado} onClick={() => aoAbrir('ignorar')}>
+        Ignorar com motivo…
+      </Botao>
+      <Botao variante="escritorio" onClick={aoLimpar}>
+        Limpar seleção
+      </Botao>
+    </div>
+  )
+}
+
+const FORA_A_VISTA = 8
+
+function FicamDeFora({ fora, linhas }: { fora: LoteDeLinhas['fora']; linhas: readonly LinhaNaTela[] }) {
+  const nomeDe = (fitid: string) => {
+    const linha = linhas.find(uma => uma.fitid === fitid)
+    return linha ? `${diaBr(linha.data)} · ${linha.favorecido || descricaoDaLinha(linha)}` : fitid
+  }
+  return (
+    <div className="rounded-md bg-slate-50 p-3">
+      <p className="font-medium">{fora.length} das selecionadas ficam de fora deste lote:</p>
+      <ul className="mt-1 list-disc space-y-0.5 pl-5">
+        {fora.slice(0, FORA_A_VISTA).map(({ fitid, motivo }) => (
+          <li key={fitid}>
+            {nomeDe(fitid)} — {motivo}
+          </li>
+        ))}
+        {fora.length > FORA_A_VISTA && <li>e mais {fora.length - FORA_A_VISTA}.</li>}
+      </ul>
+    </div>
+  )
+}
+
+interface PropsDaJanela {
+  tipo: TipoDeLote
+  selecionadas: readonly LinhaNaTela[]
+  bancada: Bancada
+  andamento: AndamentoDoLote | null
+  aoAndar: (andamento: AndamentoDoLote) => void
+  aoTerminar: () => void
+  aoFechar: () => void
+}
+
+export function JanelaDoLote({ tipo, selecionadas, bancada, andamento, aoAndar, aoTerminar, aoFechar }: PropsDaJanela) {
+  const notify = useToast()
+  const { nomeDaCategoria } = usePlanoDeContas()
+  const [motivo, setMotivo] = useState('')
+  const [categoriaId, setCategoriaId] = useState('')
+  const lote = useMemo(() => LOTES[tipo].montar(selecionadas), [tipo, selecionadas])
+  const { acoes, trabalho } = bancada
+
+  async function agir(linha: LinhaNaTela) {
+    if (tipo === 'ignorar') return acoes.ignorarLinha(linha, motivo, true)
+    if (tipo === 'criar')
+      return acoes.criarDespesaDaLinha(linha, { categoriaId, empresaId: trabalho.conta?.empresaId }, true)
+    return !!linha.sugestaoUnica && acoes.conciliarComTitulo(linha, linha.sugestaoUnica, true)
+  }
+
+  async function confirmar() {
+    if (tipo === 'ignorar' && !motivoValido(motivo)) return notify('Escreva o motivo (pelo menos 5 letras).', 'error')
+    if (tipo === 'criar' && !categoriaId) return notify('Escolha a categoria das despesas.', 'error')
+    const fim = await executarLote(lote.itens, agir, aoAndar)
+    aoTerminar()
+    notify(textoDoFimDoLote(fim), fim.falhas ? 'error' : 'success')
+  }
+
+  return (
+    <Janela
+      open
+      title={LOTES[tipo].titulo}
+      onClose={() => andamento || aoFechar()}
+      footer={
+        <>
+          <Botao variante="secundario" disabled={!!andamento} onClick={aoFechar}>
+            Cancelar
+          </Botao>
+          <Botao icone={andamento && girando} disabled={!!andamento || !lote.itens.length} onClick={confirmar}>
+            {andamento ? `${andamento.feitas + andamento.falhas} de ${andamento.total}` : 'Confirmar'}
+          </Botao>
+        </>
+      }
+    >
+      <fieldset data-sem-aviso disabled={!!andamento} className="flex min-w-0 flex-col gap-3 text-sm text-slate-700">
+        {tipo === 'criar' && (
+          <CampoForm label="Categoria de todas as despesas">
+            <SeletorDeCategoria value={categoriaId} onChange={setCategoriaId} vazio="-- escolha --" />
+          </CampoForm>
+        )}
+        {tipo === 'ignorar' && (
+          <MotivoDeIgnorar
+            pergunta="Motivo (vale para todas e fica gravado com o seu nome)"
+            motivo={motivo}
+            onChange={setMotivo}
+          />
+        )}
+        <p className="font-medium text-slate-900">
+          {textoDoLote(tipo, lote, tipo === 'ignorar' ? motivo : categoriaId && nomeDaCategoria(categoriaId))}
+        </p>
+        {lote.fora.length > 0 && <FicamDeFora fora={lote.fora} linhas={selecionadas} />}
+        <p className="text-xs text-slate-600">
+          Cada linha grava sozinha (como um clique): se uma falhar, as outras continuam e o fim diz quantas foram.
+        </p>
+      </fieldset>
+    </Janela>
+  )
+}

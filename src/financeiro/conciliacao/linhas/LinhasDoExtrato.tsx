@@ -1,0 +1,132 @@
+import { CircleCheck } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { ListaLonga } from '@/data/ui/listas/ListaLonga'
+import { useMarcados } from '@/data/ui/listas/useMarcados'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { ExtratoEmTrabalho } from '../extratos/trabalho'
+import { BarraDeSelecao, JanelaDoLote } from './AcoesEmLote'
+import { AjudaDoDinheiro } from './AjudaDoDinheiro'
+import type { Bancada } from './bancada'
+import { contarLinhasNaTela, resumoDasLinhas } from './contagem'
+import { CartoesDasLinhas, FiltrosDasLinhas } from './FiltrosDasLinhas'
+import { type FiltroDasLinhas, filtrarLinhasNaTela } from './filtro'
+import { GavetaDaLinha } from './GavetaDaLinha'
+import { ItemDaLinha } from './ItemDaLinha'
+import type { AndamentoDoLote, TipoDeLote } from './lote'
+import { estaFeita, type LinhaNaTela } from './tipos'
+import { useAcoesDaLinha } from './useAcoesDaLinha'
+import { useDadosDaLista } from './useDadosDaLista'
+import { useLinhasNaTela } from './useLinhasNaTela'
+
+export function LinhasDoExtrato({ trabalho }: { trabalho: ExtratoEmTrabalho }) {
+  const dados = useDadosDaLista(trabalho)
+  const acoes = useAcoesDaLinha(trabalho)
+  const [andamento, setAndamento] = useState<AndamentoDoLote | null>(null)
+  const { lista, erro, funcionarios } = useLinhasNaTela(trabalho, dados, acoes.resolvidas, !!andamento)
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as faturas e despesas')} />
+  if (!lista) return <Esqueleto linhas={6} altura="h-16" />
+  return (
+    <div className="flex flex-col gap-3">
+      {funcionarios.erro && (
+        <ErroComTentar
+          mensagem={`Não consegui conferir os CPFs do extrato (${funcionarios.erro}): os Pix da folha podem aparecer sem correspondência.`}
+          aoTentar={funcionarios.tentarDeNovo}
+        />
+      )}
+      {lista.avisos.map(aviso => (
+        <Aviso key={aviso}>{aviso}</Aviso>
+      ))}
+      <Lista linhas={lista.linhas} bancada={{ trabalho, dados, acoes }} andamento={andamento} aoAndar={setAndamento} />
+      <AjudaDoDinheiro />
+    </div>
+  )
+}
+
+interface PropsDaLista {
+  linhas: readonly LinhaNaTela[]
+  bancada: Bancada
+  andamento: AndamentoDoLote | null
+  aoAndar: (andamento: AndamentoDoLote | null) => void
+}
+
+function Lista({ linhas, bancada, andamento, aoAndar }: PropsDaLista) {
+  const { somenteLeitura, ocupado } = bancada.trabalho
+  const contagem = useMemo(() => contarLinhasNaTela(linhas), [linhas])
+  const [filtro, setFiltro] = useState<FiltroDasLinhas>({ situacao: contagem.faltam ? 'pendentes' : 'todas' })
+  const aVista = useMemo(() => filtrarLinhasNaTela(linhas, filtro), [linhas, filtro])
+  const marcaveis = useMemo(() => aVista.filter(linha => !estaFeita(linha)).map(({ fitid }) => fitid), [aVista])
+  const { ids, marca, definir } = useMarcados()
+  const selecionadas = useMemo(() => linhas.filter(linha => ids.has(linha.fitid) && !estaFeita(linha)), [linhas, ids])
+  const [lote, setLote] = useState<TipoDeLote | null>(null)
+  // A gaveta fecha quando a linha se resolve ou se desfaz, seja por quem for.
+  const [aberta, setAberta] = useState<LinhaNaTela | null>(null)
+  const naGaveta =
+    aberta && linhas.find(linha => linha.fitid === aberta.fitid && estaFeita(linha) === estaFeita(aberta))
+  if (aberta && !naGaveta) setAberta(null)
+
+  function terminarOLote() {
+    aoAndar(null)
+    setLote(null)
+    definir([])
+  }
+
+  return (
+    <section aria-label="Linhas do extrato" className="rounded-lg border border-slate-200 bg-white">
+      <div className="flex flex-col gap-3 p-3 sm:p-4">
+        <CartoesDasLinhas contagem={contagem} filtro={filtro} onChange={setFiltro} />
+        <FiltrosDasLinhas linhas={linhas} mostrando={aVista.length} filtro={filtro} onChange={setFiltro} />
+      </div>
+      {!somenteLeitura && marcaveis.length > 0 && (
+        <LinhaDeMarcar
+          className="border-y border-slate-200 bg-slate-50 px-3"
+          checked={marcaveis.every(fitid => ids.has(fitid))}
+          onChange={todas => definir(todas ? marcaveis : [])}
+        >
+          Marcar todas as pendentes desta lista
+        </LinhaDeMarcar>
+      )}
+      {!somenteLeitura && selecionadas.length > 0 && (
+        <BarraDeSelecao
+          selecionadas={selecionadas}
+          ocupado={!!ocupado}
+          aoAbrir={setLote}
+          aoLimpar={() => definir([])}
+        />
+      )}
+      <ListaLonga itens={aVista} idDe={({ fitid }) => fitid} alturaDoItem={96}>
+        {linha => (
+          <ItemDaLinha linha={linha} bancada={bancada} marca={marca(linha.fitid)} aoAbrir={() => setAberta(linha)} />
+        )}
+      </ListaLonga>
+      {!aVista.length && (
+        <Vazio
+          {...(resumoDasLinhas(contagem).tudoFeito && filtro.situacao === 'pendentes'
+            ? { titulo: 'Nada falta neste extrato', icone: <CircleCheck /> }
+            : { titulo: 'Nenhuma linha com estes filtros' })}
+          acao={
+            <Botao variante="secundario" onClick={() => setFiltro({ situacao: 'todas' })}>
+              Ver todas as linhas
+            </Botao>
+          }
+        />
+      )}
+      {naGaveta && (
+        <GavetaDaLinha key={naGaveta.fitid} linha={naGaveta} bancada={bancada} aoFechar={() => setAberta(null)} />
+      )}
+      {lote && (
+        <JanelaDoLote
+          {...{ selecionadas, bancada, andamento, aoAndar }}
+          tipo={lote}
+          aoTerminar={terminarOLote}
+          aoFechar={() => setLote(null)}
+        />
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,98 @@
+import { useState } from 'react'
+import { podeMexerNaCompetencia } from '../../competenciaFechada'
+import { motivoValido } from '../casar/linha'
+import type { PropsDaLinha, PropsDoFormulario } from './bancada'
+import { FormularioDeTransferencia, outraContaProvavel } from './FormularioDeTransferencia'
+import { FormularioDeVarios } from './FormularioDeVarios'
+import { FormularioDeDespesa, FormularioDeRecebimento } from './formulariosDeCriar'
+import { BotoesDaOpcao, CartaoDeOpcao, MotivoDeIgnorar } from './pecas'
+import { recusaDoRecebimentoAvulso } from './sugestaoDaCobranca'
+
+type Opcao = 'varios' | 'criar' | 'transferir' | 'ignorar'
+
+function CaixaDeIgnorar({ linha, bancada: { trabalho, acoes }, aoCancelar }: PropsDoFormulario) {
+  const [motivo, setMotivo] = useState('')
+  return (
+    <>
+      <MotivoDeIgnorar
+        pergunta="Por que ignorar esta linha? Fica registrado com o seu nome."
+        motivo={motivo}
+        onChange={setMotivo}
+      />
+      <BotoesDaOpcao
+        rotulo="Ignorar"
+        ocupado={!!trabalho.ocupado}
+        desabilitado={!motivoValido(motivo)}
+        aoConfirmar={() => acoes.ignorarLinha(linha, motivo)}
+        aoCancelar={aoCancelar}
+      />
+    </>
+  )
+}
+
+function opcaoProvavel(props: PropsDaLinha): Opcao | null {
+  const { situacao, contaCitada, categoriaSugerida } = props.linha
+  if (contaCitada || (situacao === 'sem' && outraContaProvavel(props))) return 'transferir'
+  return categoriaSugerida && 'criar'
+}
+
+export function OpcoesDaLinha(props: PropsDaLinha) {
+  const { linha, bancada } = props
+  const [{ conta }, { dp, cobrancaDaLinha }] = [bancada.trabalho, bancada.dados]
+  const [aberta, setAberta] = useState(() => opcaoProvavel(props))
+  const formulario = { ...props, aoCancelar: () => setAberta(null) }
+  const opcao = (qual: Opcao, impedimento?: string | false | null) => ({
+    impedimento,
+    aberta: aberta === qual && !impedimento,
+    aoEscolher: () => setAberta(qual),
+  })
+  const semValor = !linha.valorCentavos && 'Esta linha não tem valor.'
+  const mesFechado = podeMexerNaCompetencia({
+    competencia: linha.data,
+    fechadoAte: dp.fechadoAte,
+    acao: 'criar',
+  }).motivo
+
+  return (
+    <>
+      <CartaoDeOpcao
+        titulo="Um lançamento, vários títulos"
+        explicacao="Para quando este pagamento cobre mais de um lançamento, ou para conciliar uma parte de um."
+        {...opcao('varios', semValor)}
+      >
+        <FormularioDeVarios {...formulario} />
+      </CartaoDeOpcao>
+      {linha.valorCentavos > 0 ? (
+        <CartaoDeOpcao
+          titulo="Criar um recebimento"
+          explicacao="O dinheiro entrou sem fatura: nasce um recebimento já baixado."
+          {...opcao('criar', recusaDoRecebimentoAvulso(cobrancaDaLinha(linha.transacao)) || mesFechado)}
+        >
+          <FormularioDeRecebimento {...formulario} />
+        </CartaoDeOpcao>
+      ) : (
+        <CartaoDeOpcao
+          titulo="Criar uma despesa"
+          explicacao="Tarifa ou débito que ninguém lançou: nasce uma despesa já paga."
+          {...opcao('criar', semValor || mesFechado)}
+        >
+          <FormularioDeDespesa {...formulario} />
+        </CartaoDeOpcao>
+      )}
+      <CartaoDeOpcao
+        titulo="Transferência entre contas"
+        explicacao="O dinheiro só mudou de conta: não é receita nem despesa."
+        {...opcao('transferir', semValor || (!conta && 'Diga de qual conta é este extrato antes.'))}
+      >
+        {conta && <FormularioDeTransferencia conta={conta} {...formulario} />}
+      </CartaoDeOpcao>
+      <CartaoDeOpcao
+        titulo="Ignorar a linha"
+        explicacao="Nada é lançado, e ela não volta a ser pedida."
+        {...opcao('ignorar')}
+      >
+        <CaixaDeIgnorar {...formulario} />
+      </CartaoDeOpcao>
+    </>
+  )
+}

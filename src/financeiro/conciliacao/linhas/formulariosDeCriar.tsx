@@ -1,0 +1,133 @@
+import { useState } from 'react'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
+import { useEntreEmpresas } from '../../entreEmpresas/useEntreEmpresas'
+import { SeletorDeCategoria } from '../../plano/seletores'
+import { useCentrosDeCusto } from '../../plano/useCentrosDeCusto'
+import { limparMemo } from '../casar/carimbos'
+import type { PropsDaLinha, PropsDoFormulario } from './bancada'
+import { BotoesDaOpcao } from './pecas'
+import type { DespesaDaLinha } from './useAcoesDaLinha'
+
+type Custo = Pick<DespesaDaLinha, 'postoId' | 'centroCustoId'>
+
+const escolhaDoCusto = ({ postoId, centroCustoId }: Custo = {}) =>
+  postoId ? `p:${postoId}` : centroCustoId ? `s:${centroCustoId}` : ''
+
+const custoDaEscolha = (escolha: string): Custo =>
+  escolha ? { [escolha.startsWith('s:') ? 'centroCustoId' : 'postoId']: escolha.slice(2) } : {}
+
+const AvisoDaBaixaQueEspera = ({ linha }: Pick<PropsDaLinha, 'linha'>) =>
+  linha.aConfirmar[0] && (
+    <NotaDoFormulario tom="atencao">
+      {linha.aConfirmar[0].descricao} já tem uma baixa deste valor. Se é o mesmo dinheiro, confirme-a acima: criar outro
+      lançamento o contaria duas vezes.
+    </NotaDoFormulario>
+  )
+
+export function FormularioDeDespesa({ linha, bancada: { trabalho, acoes }, aoCancelar }: PropsDoFormulario) {
+  const sugerida = linha.categoriaSugerida ?? undefined
+  const { data: postos } = usePostosVisiveis()
+  const { paraEscolha: centros } = useCentrosDeCusto()
+  const { empresas } = useEntreEmpresas()
+  const [categoriaId, setCategoriaId] = useState(sugerida?.categoriaId ?? 'des-bancarias')
+  const [custo, setCusto] = useState(escolhaDoCusto(sugerida))
+  const [empresaId, setEmpresaId] = useState(sugerida?.empresaId ?? '')
+  const [comRegra, setComRegra] = useState(false)
+
+  async function criar() {
+    const despesa = {
+      categoriaId: categoriaId || 'des-bancarias',
+      ...custoDaEscolha(custo),
+      ...(empresaId && { empresaId }),
+    }
+    if ((await acoes.criarDespesaDaLinha(linha, despesa)) && comRegra) await acoes.criarRegra(linha, despesa)
+  }
+
+  return (
+    <>
+      <AvisoDaBaixaQueEspera linha={linha} />
+      <CampoForm label="Categoria" hint={sugerida?.categoriaId === categoriaId && sugerida.motivo}>
+        <SeletorDeCategoria value={categoriaId} onChange={setCategoriaId} />
+      </CampoForm>
+      <CampoForm label="Centro de custo ou posto">
+        <Selecao value={custo} onChange={({ target }) => setCusto(target.value)}>
+          <option value="">Estrutura geral</option>
+          <optgroup label="Setores">
+            {centros.map(({ id, rotulo }) => (
+              <option key={id} value={escolhaDoCusto({ centroCustoId: id })}>
+                {rotulo}
+              </option>
+            ))}
+          </optgroup>
+          <optgroup label="Postos">
+            {postos.map(({ id, nome }) => (
+              <option key={id} value={escolhaDoCusto({ postoId: id })}>
+                {nome}
+              </option>
+            ))}
+          </optgroup>
+        </Selecao>
+      </CampoForm>
+      {empresas.length > 1 && (
+        <CampoForm label="Empresa">
+          <Selecao value={empresaId} onChange={({ target }) => setEmpresaId(target.value)}>
+            <option value="">A da conta</option>
+            {empresas.map(({ id, nome }) => (
+              <option key={id} value={id}>
+                {nome}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+      )}
+      {sugerida?.origem !== 'regra' && (
+        <LinhaDeMarcar checked={comRegra} onChange={setComRegra}>
+          Sugerir sempre assim para linhas parecidas
+        </LinhaDeMarcar>
+      )}
+      <BotoesDaOpcao rotulo="Criar despesa" ocupado={!!trabalho.ocupado} aoConfirmar={criar} aoCancelar={aoCancelar} />
+    </>
+  )
+}
+
+export function FormularioDeRecebimento({ linha, bancada: { trabalho, dados, acoes }, aoCancelar }: PropsDoFormulario) {
+  const notify = useToast()
+  const [clienteId, setClienteId] = useState('')
+  const [descricao, setDescricao] = useState('')
+  const criar = () =>
+    clienteId ? acoes.criarRecebimentoDaLinha(linha, clienteId, descricao) : notify('Escolha o cliente.', 'error')
+  return (
+    <>
+      <AvisoDaBaixaQueEspera linha={linha} />
+      <CampoForm label="Cliente" required>
+        <Selecao value={clienteId} onChange={({ target }) => setClienteId(target.value)}>
+          <option value="">Quem pagou?</option>
+          {Array.from(dados.nomesDeClientes, ([id, nome]) => (
+            <option key={id} value={id}>
+              {nome}
+            </option>
+          ))}
+        </Selecao>
+      </CampoForm>
+      <CampoForm label="Descrição">
+        <CampoTexto
+          value={descricao}
+          maxLength={200}
+          placeholder={limparMemo(linha.memo)}
+          onChange={({ target }) => setDescricao(target.value)}
+        />
+      </CampoForm>
+      <BotoesDaOpcao
+        rotulo="Criar recebimento"
+        ocupado={!!trabalho.ocupado}
+        aoConfirmar={criar}
+        aoCancelar={aoCancelar}
+      />
+    </>
+  )
+}

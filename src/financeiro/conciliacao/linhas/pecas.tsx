@@ -1,0 +1,124 @@
+import { LoaderCircle } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { juntarClasses } from '@/data/texto/basico'
+import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
+import { Selo, type Tom } from '@/data/ui/avisos/Selo'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Botao } from '@/data/ui/pagina/Botao'
+import type { Razao, SituacaoNaTela } from './tipos'
+
+export const SITUACOES_NA_TELA: Record<SituacaoNaTela, { rotulo: string; tom: Tom }> = {
+  exata: { rotulo: 'Sugestão exata', tom: 'info' },
+  sugestoes: { rotulo: 'Para escolher', tom: 'atencao' },
+  sem: { rotulo: 'Sem correspondência', tom: 'grave' },
+  conciliada: { rotulo: 'Conciliada', tom: 'ok' },
+  ignorada: { rotulo: 'Ignorada', tom: 'neutro' },
+}
+
+export const SeloDaLinha = ({ situacao }: { situacao: SituacaoNaTela }) => (
+  <Selo tom={SITUACOES_NA_TELA[situacao].tom}>{SITUACOES_NA_TELA[situacao].rotulo}</Selo>
+)
+
+export const girando = <LoaderCircle aria-hidden size={14} className="animate-spin" />
+
+export const Razoes = ({ razoes }: { razoes: readonly Razao[] }) => (
+  <div className="flex flex-wrap gap-1 empty:hidden">
+    {razoes.map(({ texto, forte }) => (
+      <Selo key={texto} tom={forte ? 'ok' : 'neutro'} semPonto={!forte} quebra>
+        {texto}
+      </Selo>
+    ))}
+  </div>
+)
+
+interface PropsDaOpcao {
+  titulo: string
+  explicacao: ReactNode
+  /** Por que não serve para esta linha. */
+  impedimento?: string | false | null
+  aberta: boolean
+  aoEscolher: () => void
+  children: ReactNode
+}
+
+export const CartaoDeOpcao = ({ titulo, explicacao, impedimento, aberta, aoEscolher, children }: PropsDaOpcao) => (
+  <section
+    aria-label={titulo}
+    className={juntarClasses(
+      'rounded-lg border p-3',
+      aberta ? 'border-marca-500 ring-1 ring-marca-500' : 'border-slate-200',
+    )}
+  >
+    <div className="flex items-start gap-3">
+      <div className="min-w-0 flex-1">
+        <h4 className="text-sm font-semibold text-slate-900">{titulo}</h4>
+        <p className="text-sm text-slate-600">{explicacao}</p>
+        {impedimento && <AvisoEmLinha>{impedimento}</AvisoEmLinha>}
+      </div>
+      {!aberta && (
+        <Botao variante="escritorio" disabled={!!impedimento} onClick={aoEscolher}>
+          Escolher
+        </Botao>
+      )}
+    </div>
+    {aberta && <div className="mt-3 flex flex-col gap-3">{children}</div>}
+  </section>
+)
+
+interface PropsDosBotoes {
+  rotulo: string
+  ocupado: boolean
+  desabilitado?: boolean
+  aoConfirmar: () => void
+  aoCancelar: () => void
+}
+
+export const BotoesDaOpcao = ({ rotulo, ocupado, desabilitado, aoConfirmar, aoCancelar }: PropsDosBotoes) => (
+  <div className="flex flex-wrap gap-2">
+    <Botao icone={ocupado && girando} disabled={ocupado || desabilitado} onClick={aoConfirmar}>
+      {rotulo}
+    </Botao>
+    <Botao variante="fantasma" onClick={aoCancelar}>
+      Cancelar
+    </Botao>
+  </div>
+)
+
+const MOTIVOS_PRONTOS = [
+  'Aplicação ou resgate automático',
+  'Estornado pelo próprio banco',
+  'Linha repetida pelo banco',
+  'Anterior ao uso do sistema',
+]
+
+interface PropsDoMotivo {
+  pergunta: string
+  motivo: string
+  onChange: (motivo: string) => void
+}
+
+export const MotivoDeIgnorar = ({ pergunta, motivo, onChange }: PropsDoMotivo) => (
+  <div className="flex flex-col gap-2">
+    <p className="text-sm font-medium text-slate-700">{pergunta}</p>
+    <div className="flex flex-wrap gap-1.5">
+      {MOTIVOS_PRONTOS.map(pronto => (
+        <Botao
+          key={pronto}
+          variante="escritorio"
+          aria-pressed={pronto === motivo}
+          className="aria-pressed:border-marca-500 aria-pressed:bg-marca-50"
+          onClick={() => onChange(pronto)}
+        >
+          {pronto}
+        </Botao>
+      ))}
+    </div>
+    <CampoTexto
+      aria-label={pergunta}
+      placeholder="Ou escreva o motivo…"
+      maxLength={200}
+      value={motivo}
+      onChange={({ target }) => onChange(target.value)}
+    />
+  </div>
+)

@@ -1,0 +1,176 @@
+import type { ReactNode } from 'react'
+import { diaBr } from '@/data/calendario/textos'
+import { juntarClasses } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso, AvisoEmLinha } from '@/data/ui/avisos/Aviso'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useEntreEmpresas } from '../../entreEmpresas/useEntreEmpresas'
+import type { Candidato } from '../casar/agendaDeTitulos'
+import { repartirLancamento } from '../casar/repartirLancamento'
+import type { PropsDaLinha } from './bancada'
+import { girando, Razoes } from './pecas'
+import { razoesDaBaixa, razoesDoCandidato, textoAoConfirmar } from './razoes'
+import type { ParteDaFolha } from './tipos'
+
+interface PropsDoCartao extends PropsDaLinha {
+  titulo: string
+  valor: string
+  destaque?: boolean
+  botao: string
+  aoConciliar: () => void
+  children: ReactNode
+}
+
+const CartaoDaProposta = ({ linha, bancada, titulo, valor, destaque, botao, aoConciliar, children }: PropsDoCartao) => (
+  <section
+    aria-label={titulo}
+    className={juntarClasses(
+      'flex flex-col gap-2 rounded-lg border p-3 text-sm text-slate-700',
+      destaque ? 'border-marca-500 ring-1 ring-marca-500' : 'border-slate-200',
+    )}
+  >
+    <div className="flex justify-between gap-3 font-semibold text-slate-900">
+      <h4 className="min-w-0 break-words">{titulo}</h4>
+      <span className="text-right tabular-nums sm:whitespace-nowrap">{valor}</span>
+    </div>
+    {children}
+    <Botao
+      variante={destaque ? 'primario' : 'secundario'}
+      className="self-start"
+      icone={bancada.trabalho.ocupado === linha.fitid && girando}
+      disabled={!!bancada.trabalho.ocupado}
+      onClick={aoConciliar}
+    >
+      {botao}
+    </Botao>
+  </section>
+)
+
+type PropsDoTitulo = PropsDaLinha & { candidato: Candidato }
+
+const doTitulo = ({ descricao, valorCentavos }: Candidato) => ({
+  titulo: descricao,
+  valor: formatarCentavos(valorCentavos),
+})
+const ladoDe = ({ lado }: Candidato) => (lado === 'fatura' ? 'a receber' : 'a pagar')
+
+const CartaoDaBaixa = ({ candidato, linha, bancada }: PropsDoTitulo) => (
+  <CartaoDaProposta
+    {...{ linha, bancada, ...doTitulo(candidato) }}
+    destaque={linha.aConfirmar.length === 1}
+    botao="Confirmar esta baixa"
+    aoConciliar={() => bancada.acoes.confirmarBaixa(linha, candidato)}
+  >
+    <p>já consta como {candidato.lado === 'fatura' ? 'recebida' : 'paga'}, sem linha do banco</p>
+    <Razoes razoes={razoesDaBaixa(candidato, linha, bancada.dados.sobreOTitulo(candidato))} />
+    <p>Ao confirmar: a baixa que já existe fica ligada a esta linha. Nenhum valor é lançado de novo.</p>
+  </CartaoDaProposta>
+)
+
+const CartaoDoCandidato = ({ candidato, linha, bancada }: PropsDoTitulo) => (
+  <CartaoDaProposta
+    {...{ linha, bancada, ...doTitulo(candidato) }}
+    destaque={linha.sugestaoUnica?.id === candidato.id}
+    botao="Conciliar com este lançamento"
+    aoConciliar={() => bancada.acoes.conciliarComTitulo(linha, candidato)}
+  >
+    <p>
+      {ladoDe(candidato)} · vence {diaBr(candidato.data)}
+    </p>
+    <Razoes razoes={razoesDoCandidato(candidato, linha, bancada.dados.sobreOTitulo(candidato))} />
+    <p>Ao confirmar: {textoAoConfirmar(candidato, linha)}</p>
+  </CartaoDaProposta>
+)
+
+function CartaoDeOutraEmpresa({ candidato, linha, bancada }: PropsDoTitulo) {
+  const { empresas } = useEntreEmpresas()
+  const { empresaId } = bancada.dados.sobreOTitulo(candidato)
+  return (
+    <CartaoDaProposta
+      {...{ linha, bancada, ...doTitulo(candidato) }}
+      botao="Conciliar como empréstimo entre empresas"
+      aoConciliar={() => bancada.acoes.conciliarComTitulo(linha, candidato)}
+    >
+      <AvisoEmLinha>
+        {ladoDe(candidato)} de {empresas.find(({ id }) => id === empresaId)?.nome ?? 'outra empresa do grupo'} · vence{' '}
+        {diaBr(candidato.data)}
+      </AvisoEmLinha>
+      <p>
+        É de outra empresa do grupo: conciliar aqui registra um empréstimo entre as empresas (o sistema pede a
+        confirmação).
+      </p>
+    </CartaoDaProposta>
+  )
+}
+
+function CartaoDaFolha({ parte, linha, bancada }: PropsDaLinha & { parte: ParteDaFolha }) {
+  const [escolhidos, dia] = [[parte.titulo], diaBr(linha.data)]
+  const { frase } = repartirLancamento({ lancamentoCentavos: linha.valorCentavos, escolhidos })
+  return (
+    <CartaoDaProposta
+      {...{ linha, bancada }}
+      titulo={parte.texto}
+      valor={`em aberto ${formatarCentavos(parte.titulo.saldoCentavos)}`}
+      botao="Conciliar como parte da folha"
+      aoConciliar={() => bancada.acoes.conciliarComVarios(linha, escolhidos)}
+    >
+      <Razoes razoes={parte.razoes} />
+      <p>
+        {parte.saldoDepoisCentavos
+          ? `Ao confirmar: baixa PARCIAL na folha com a data do banco (${dia}) — ${frase}. A folha continua no contas a pagar até o último PIX.`
+          : `Ao confirmar: este PIX FECHA a folha (era o que faltava) — ela fica paga em ${dia}.`}
+      </p>
+    </CartaoDaProposta>
+  )
+}
+
+function CartaoDaCobranca({ linha, bancada }: PropsDaLinha) {
+  const cobranca = bancada.dados.cobrancaDaLinha(linha.transacao)
+  if (cobranca?.tipo !== 'casar') return cobranca && <Aviso>{cobranca.texto}</Aviso>
+  const { escolhidos } = cobranca
+  // Quem paga uma cobrança a mais é porque pagou atrasado.
+  const { frase } = repartirLancamento({
+    lancamentoCentavos: linha.valorCentavos,
+    escolhidos,
+    destinoDaSobra: 'encargos',
+  })
+  return (
+    <CartaoDaProposta
+      {...{ linha, bancada }}
+      titulo={`Cobrança ${cobranca.numero}`}
+      valor={formatarCentavos(cobranca.saldoCentavos)}
+      destaque
+      botao="Conciliar com a cobrança"
+      aoConciliar={() => bancada.acoes.conciliarComVarios(linha, escolhidos, 'encargos')}
+    >
+      <p>{cobranca.texto}</p>
+      <p>Ao confirmar: {frase}.</p>
+    </CartaoDaProposta>
+  )
+}
+
+export function PropostasDaLinha(props: PropsDaLinha) {
+  const { linha, bancada } = props
+  const daConta = bancada.trabalho.conta?.empresaId
+  const deFora = (candidato: Candidato) =>
+    !!daConta && (bancada.dados.sobreOTitulo(candidato).empresaId || daConta) !== daConta
+  return (
+    <>
+      <CartaoDaCobranca {...props} />
+      {linha.aConfirmar.map(baixa => (
+        <CartaoDaBaixa key={baixa.id} candidato={baixa} {...props} />
+      ))}
+      {linha.candidatos
+        .filter(candidato => !deFora(candidato))
+        .map(candidato => (
+          <CartaoDoCandidato key={candidato.id} candidato={candidato} {...props} />
+        ))}
+      {linha.folha.map(parte => (
+        <CartaoDaFolha key={parte.titulo.id} parte={parte} {...props} />
+      ))}
+      {linha.candidatos.filter(deFora).map(candidato => (
+        <CartaoDeOutraEmpresa key={candidato.id} candidato={candidato} {...props} />
+      ))}
+    </>
+  )
+}

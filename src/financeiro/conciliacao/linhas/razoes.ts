@@ -1,0 +1,62 @@
+import { diaBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { limparDocumento } from '@/data/texto/documento'
+import type { Candidato } from '../casar/agendaDeTitulos'
+import { textoDaDistancia, textoDoFuncionario } from './folha'
+import { nomeAparece } from './memo'
+import type { LinhaLida, LinhaNaTela, Razao } from './tipos'
+
+/** De quem é o título: o fornecedor da despesa, ou o cliente da fatura. */
+export interface SobreOTitulo {
+  nome?: string
+  documento?: string
+  empresaId?: string
+  deFolha?: boolean
+}
+
+const forte = (texto: string): Razao => ({ texto, forte: true })
+const fraca = (texto: string): Razao => ({ texto, forte: false })
+
+const diferencaDe = (candidato: Candidato, linha: LinhaLida) => candidato.valorCentavos - Math.abs(linha.valorCentavos)
+
+function razaoDoValor(diferenca: number): Razao {
+  if (!diferenca) return forte('mesmo valor, ao centavo')
+  const quanto = formatarCentavos(Math.abs(diferenca))
+  return fraca(`o banco trouxe ${quanto} ${diferenca > 0 ? 'a menos (desconto?)' : 'a mais (juros/multa?)'}`)
+}
+
+function razaoDoDono({ documento, favorecido, memo }: LinhaLida, dono: SobreOTitulo): Razao | null {
+  if (documento && documento.digitos === limparDocumento(dono.documento))
+    return forte(`mesmo ${documento.tipo} do ${documento.tipo === 'CNPJ' ? 'fornecedor/cliente' : 'favorecido'}`)
+  return dono.nome && nomeAparece(dono.nome, favorecido || memo) ? fraca('mesmo favorecido') : null
+}
+
+export const razoesDoCandidato = (candidato: Candidato, linha: LinhaNaTela, sobre: SobreOTitulo): Razao[] =>
+  [
+    linha.funcionario && sobre.deFolha && forte(`${textoDoFuncionario(linha)} — é a folha`),
+    razaoDoValor(diferencaDe(candidato, linha)),
+    fraca(textoDaDistancia(candidato.distanciaDias)),
+    razaoDoDono(linha, sobre),
+    linha.sugestaoUnica?.id === candidato.id && forte('único título em aberto com este valor'),
+  ].filter(razao => !!razao)
+
+export const razoesDaBaixa = (baixa: Candidato, linha: LinhaNaTela, sobre: SobreOTitulo): Razao[] =>
+  [razaoDoValor(0), fraca(`baixa lançada em ${diaBr(baixa.data)}`), razaoDoDono(linha, sobre)].filter(razao => !!razao)
+
+/** As da primeira proposta, que é a que a lista mostra. */
+export function razoesDaProposta(linha: LinhaNaTela, sobreOTitulo: (titulo: Candidato) => SobreOTitulo): Razao[] {
+  const [baixa, candidato] = [linha.aConfirmar[0], linha.candidatos[0]]
+  if (baixa) return razoesDaBaixa(baixa, linha, sobreOTitulo(baixa))
+  if (candidato) return razoesDoCandidato(candidato, linha, sobreOTitulo(candidato))
+  return linha.folha[0]?.razoes ?? (linha.categoriaSugerida ? [fraca(linha.categoriaSugerida.motivo)] : [])
+}
+
+export function textoAoConfirmar(candidato: Candidato, linha: LinhaLida): string {
+  const diferenca = diferencaDe(candidato, linha)
+  const [valor, quanto] = [linha.valorCentavos, diferenca].map(centavos => formatarCentavos(Math.abs(centavos)))
+  const fica = `"${candidato.descricao}" fica ${candidato.lado === 'fatura' ? 'recebida' : 'paga'} em ${diaBr(linha.data)} (a data do banco), com ${valor}`
+  if (!diferenca) return `${fica}. Nada fica em aberto.`
+  return diferenca > 0
+    ? `${fica}. Os ${quanto} que faltam viram DESCONTO registrado no título — some do em aberto com motivo.`
+    : `${fica}. Os ${quanto} a mais entram como juros/multa no título.`
+}

@@ -1,0 +1,27 @@
+import { type Dia, diasEntre } from '@/data/calendario/dias'
+import { type CalendarioDeDiasUteis, diasUteisEntre } from '@/data/calendario/diasUteis'
+import type { Transferencia } from '../../contas/tipos'
+
+const JANELA_EM_DIAS_UTEIS = 3
+
+/** A transferência que a outra conta já registrou e que ainda espera a linha deste lado. */
+export function transferenciaJaLancada(
+  { data, valorCentavos }: { data: Dia; valorCentavos: number },
+  contaId: string,
+  outraContaId: string,
+  transferencias: readonly Transferencia[],
+  calendario: CalendarioDeDiasUteis = {},
+): { registro: Transferencia; ponta: 'de' | 'para' } | null {
+  const saiu = valorCentavos < 0
+  const [de, para] = saiu ? [contaId, outraContaId] : [outraContaId, contaId]
+  const dosBancos = { ...calendario, bancario: true }
+  const naJanela = (em: Dia) =>
+    diasUteisEntre(em, data, dosBancos) + diasUteisEntre(data, em, dosBancos) <= JANELA_EM_DIAS_UTEIS
+  const distancia = ({ em }: Transferencia) => Math.abs(diasEntre(em, data) ?? Infinity)
+  const [registro] = transferencias
+    .filter(uma => !uma.canceladaEm && uma.deContaId === de && uma.paraContaId === para)
+    .filter(uma => uma.valorCentavos === Math.abs(valorCentavos) && naJanela(uma.em))
+    .filter(uma => !(saiu ? uma.conciliacaoDe : uma.conciliacaoPara))
+    .sort((a, b) => distancia(a) - distancia(b))
+  return registro ? { registro, ponta: saiu ? 'de' : 'para' } : null
+}

@@ -1,0 +1,149 @@
+import { diaBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { useParametrosDP } from '@/folha/parametros'
+import type { ContaFinanceira } from '../../contas/tipos'
+import type { Candidato } from '../casar/agendaDeTitulos'
+import type { TituloParaCombinar } from '../casar/combinacoes'
+import { type DestinoDaSobra, repartirLancamento } from '../casar/repartirLancamento'
+import { servicoDeConciliacao as servico } from '../casar/servicoDeConciliacao'
+import type { RespostaDaLinha } from '../casar/tipos'
+import { COLECAO_DO_LADO } from '../casar/titulo'
+import { regraDaCategoria } from '../extratos/categorizacaoAuto'
+import type { ExtratoEmTrabalho } from '../extratos/trabalho'
+import type { LinhaNaTela } from './tipos'
+import type { transferenciaJaLancada } from './transferenciaJaLancada'
+import { textoDaFalha, useGravarNaFila } from './useGravarNaFila'
+
+export interface DespesaDaLinha {
+  categoriaId: string
+  postoId?: string
+  centroCustoId?: string
+  empresaId?: string
+}
+
+export type AcoesDaLinha = ReturnType<typeof useAcoesDaLinha>
+
+const doTitulo = ({ lado, id }: Candidato) => ({ colecao: COLECAO_DO_LADO[lado], tituloId: id })
+
+function textoDoDesfeitoNoArquivo({ desfeito }: RespostaDaLinha): string {
+  if (desfeito?.transferencia === 'cancelada')
+    return 'Transferência CANCELADA (não apagada) — a linha voltou a pedir conciliação.'
+  if (desfeito?.transferencia) return 'Ligação desfeita — a linha voltou a pedir conciliação.'
+  if (!desfeito?.titulos) return 'A linha voltou para a fila de conciliação.'
+  return desfeito.reverteu
+    ? `Casamento desfeito em ${desfeito.titulos} título(s) — o que esta linha tinha baixado voltou a ficar em aberto.`
+    : 'Casamento desfeito — a linha volta a aparecer para conciliar. O pagamento no título continua; para desfazê-lo, use "Desfazer a baixa" lá.'
+}
+
+/** Cada ação avisa por si o que deu errado, e responde se a linha mudou. */
+export function useAcoesDaLinha(trabalho: ExtratoEmTrabalho) {
+  const notify = useToast()
+  const { config, salvar } = useParametrosDP()
+  const { gravarNaFila, resolvidas, marcarAqui } = useGravarNaFila(trabalho)
+  const { sessao, conta } = trabalho
+  const soNaTela = !sessao && !conta
+
+  const conciliarComTitulo = (naTela: LinhaNaTela, candidato: Candidato, silencioso = false) =>
+    gravarNaFila(naTela, {
+      operacao: (linha, entreEmpresas) => servico.conciliarPar({ linha, ...doTitulo(candidato), entreEmpresas }),
+      sucesso: `${candidato.descricao} baixada em ${diaBr(naTela.data)}.`,
+      silencioso,
+    })
+
+  const confirmarBaixa = (naTela: LinhaNaTela, baixa: Candidato) =>
+    gravarNaFila(naTela, {
+      operacao: linha => servico.confirmarBaixa({ linha, ...doTitulo(baixa) }),
+      sucesso: `Baixa de ${baixa.descricao} confirmada pelo banco — nada foi lançado de novo.`,
+    })
+
+  function conciliarComVarios(naTela: LinhaNaTela, escolhidos: TituloParaCombinar[], destinoDaSobra?: DestinoDaSobra) {
+    const lancamentoCentavos = naTela.valorCentavos
+    const { situacao, alocacoes } = repartirLancamento({ lancamentoCentavos, escolhidos, destinoDaSobra })
+    const unica = situacao === 'falta' && alocacoes.length === 1 && alocacoes[0]
+    return gravarNaFila(naTela, {
+      operacao: (linha, entreEmpresas) =>
+        servico.conciliarConjunto({ linha, escolhidos, destinoDaSobra, entreEmpresas }),
+      sucesso: unica
+        ? `Baixa parcial em ${unica.titulo.descricao} — ficam ${formatarCentavos(unica.titulo.saldoCentavos - unica.principalCentavos)} em aberto.`
+        : `${alocacoes.length} título(s) baixados com esta linha do extrato.`,
+    })
+  }
+
+  const criarDespesaDaLinha = (naTela: LinhaNaTela, despesa: DespesaDaLinha, silencioso = false) =>
+    gravarNaFila(naTela, {
+      operacao: (linha, entreEmpresas) =>
+        servico.criarTitulo({ linha, dados: { colecao: 'despesas', ...despesa }, entreEmpresas }),
+      sucesso: 'Despesa criada já paga e conciliada.',
+      silencioso,
+    })
+
+  async function criarRegra({ memo }: LinhaNaTela, { categoriaId, ...destino }: DespesaDaLinha) {
+    const regras = config.regrasDeCategoria ?? []
+    const regra = regraDaCategoria(memo, categoriaId, regras, destino)
+    if (!regra) return
+    await salvar({ regrasDeCategoria: [...regras, regra] }).then(
+      () => notify(`Regra criada: "${regra.contem}" → sempre esta categoria.`),
+      erro => notify(`A despesa foi criada, mas a regra não. ${textoDaFalha(erro)}`, 'error'),
+    )
+  }
+
+  const criarRecebimentoDaLinha = (naTela: LinhaNaTela, clienteId: string, descricao: string) =>
+    gravarNaFila(naTela, {
+      operacao: linha => servico.criarTitulo({ linha, dados: { colecao: 'faturas', clienteId, descricao } }),
+      sucesso: 'Recebimento criado já baixado e conciliado.',
+    })
+
+  const registrarTransferenciaDaLinha = (
+    naTela: LinhaNaTela,
+    outra: ContaFinanceira,
+    jaLancada: ReturnType<typeof transferenciaJaLancada>,
+    confirmouEntreEmpresas: boolean,
+  ) =>
+    gravarNaFila(naTela, {
+      operacao: linha =>
+        servico.transferir({
+          ...{ linha, outraContaId: outra.id, confirmouEntreEmpresas },
+          ...(jaLancada && { ligarEm: { id: jaLancada.registro.id, ponta: jaLancada.ponta } }),
+        }),
+      sucesso: jaLancada
+        ? `Ligada à transferência que o extrato de ${outra.apelido} já tinha lançado — não foi duplicada.`
+        : `${naTela.valorCentavos < 0 ? 'Saída para' : 'Entrada de'} ${outra.apelido} registrada — não virou receita nem despesa.`,
+      fica: 'ignorada',
+    })
+
+  async function ignorarLinha(naTela: LinhaNaTela, motivo: string, silencioso = false) {
+    if (soNaTela) {
+      marcarAqui(naTela.fitid, 'ignorada')
+      if (!silencioso) notify('Ignorada nesta tela (sem conta escolhida, não dá para guardar).')
+      return true
+    }
+    return gravarNaFila(naTela, {
+      operacao: linha => servico.ignorar({ linha, motivo }),
+      sucesso: sessao
+        ? 'Linha ignorada — o motivo ficou registrado e ela não volta a ser pedida.'
+        : 'Linha ignorada de vez nesta conta — não volta a aparecer.',
+      fica: 'ignorada',
+      silencioso,
+    })
+  }
+
+  async function desfazerLinha(naTela: LinhaNaTela) {
+    const ignorada = naTela.situacao === 'ignorada'
+    if (soNaTela && ignorada) {
+      marcarAqui(naTela.fitid, 'pendente')
+      return true
+    }
+    const naSessao = ignorada ? 'A linha voltou para a fila de conciliação.' : 'Desfeito — a linha voltou para a fila.'
+    return gravarNaFila(naTela, {
+      operacao: linha => servico.desfazer({ linha }),
+      sucesso: sessao ? naSessao : textoDoDesfeitoNoArquivo,
+      fica: 'pendente',
+    })
+  }
+
+  return {
+    ...{ resolvidas, conciliarComTitulo, confirmarBaixa, conciliarComVarios, criarDespesaDaLinha, criarRegra },
+    ...{ criarRecebimentoDaLinha, registrarTransferenciaDaLinha, ignorarLinha, desfazerLinha },
+  }
+}

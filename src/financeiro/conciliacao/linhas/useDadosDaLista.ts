@@ -1,0 +1,55 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import type { Cliente } from '@/cadastro/tipos'
+import { somarDias } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import type { CobrancaAgrupada } from '@/faturamento/cobrar/agrupada/tipos'
+import { useParametrosDP } from '@/folha/parametros'
+import type { Transferencia } from '../../contas/tipos'
+import { useFornecedores } from '../../fornecedores/useFornecedores'
+import type { Oferta } from '../casar/agendaDeTitulos'
+import type { TransacaoDoExtrato } from '../casar/tipos'
+import { JANELA_DE_DIAS } from '../casar/titulo'
+import type { ExtratoEmTrabalho } from '../extratos/trabalho'
+import { despesaDeFolha } from './folha'
+import type { SobreOTitulo } from './razoes'
+import { sugestaoDaCobranca } from './sugestaoDaCobranca'
+
+export type DadosDaLista = ReturnType<typeof useDadosDaLista>
+
+/** O que o sistema tem para pôr ao lado das linhas do banco. */
+export function useDadosDaLista({ extrato, conta, titulos }: ExtratoEmTrabalho) {
+  const [{ de, ate }, contaId] = [extrato, conta?.id]
+  const { data: clientes } = useCollection<Cliente>('clientes')
+  const { fornecedores } = useFornecedores()
+  const { data: cobrancas } = useCollection<CobrancaAgrupada>('cobrancas_agrupadas', onde('status', '==', 'ativa'))
+  const { data: transferencias } = useCollection<Transferencia>(
+    de && ate ? 'transferencias' : semColecao,
+    onde('em', '>=', de ? somarDias(de, -JANELA_DE_DIAS) : ''),
+    onde('em', '<=', ate ? somarDias(ate, JANELA_DE_DIAS) : ''),
+  )
+  const { config: dp } = useParametrosDP()
+
+  const consultas = useMemo(() => {
+    const [faturas, despesas] = [mapaPorId(titulos.faturas), mapaPorId(titulos.despesas)]
+    const [clientePorId, fornecedorPorId] = [mapaPorId(clientes), mapaPorId(fornecedores)]
+    const nomesDeClientes = new Map(clientes.map(({ id, nome }) => [id, nome]))
+    function sobreOTitulo({ lado, id }: Pick<Oferta, 'lado' | 'id'>): SobreOTitulo {
+      if (lado === 'fatura') {
+        const cliente = clientePorId.get(faturas.get(id)?.clienteId ?? '')
+        return { nome: cliente?.nome, documento: cliente?.cnpj, empresaId: faturas.get(id)?.empresaId }
+      }
+      const despesa = despesas.get(id)
+      if (!despesa) return {}
+      const documento = despesa.fornecedorDocumento || fornecedorPorId.get(despesa.fornecedorId ?? '')?.cnpj
+      return { nome: despesa.fornecedorNome, documento, empresaId: despesa.empresaId, deFolha: despesaDeFolha(despesa) }
+    }
+    const cobrancaDaLinha = (transacao: TransacaoDoExtrato) =>
+      sugestaoDaCobranca({ transacao, cobrancas, faturas, contaId, nomesDeClientes })
+    return { nomesDeClientes, sobreOTitulo, cobrancaDaLinha }
+  }, [titulos, clientes, fornecedores, cobrancas, contaId])
+
+  return { ...consultas, titulos, transferencias, dp }
+}

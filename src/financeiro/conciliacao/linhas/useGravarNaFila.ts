@@ -1,0 +1,66 @@
+import { useState } from 'react'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { soATransacao } from '../casar/lerOfx'
+import { RecusaDaConciliacao, RecusaEntreEmpresas } from '../casar/recusa'
+import type { AlvoDaLinha, RespostaDaLinha } from '../casar/tipos'
+import type { ExtratoEmTrabalho } from '../extratos/trabalho'
+import type { LinhaLida, ResolvidasAqui } from './tipos'
+
+interface Gravacao {
+  operacao: (linha: AlvoDaLinha, entreEmpresas: boolean) => Promise<RespostaDaLinha>
+  sucesso: string | ((resposta: RespostaDaLinha) => string)
+  /** Como a linha de um arquivo passa a aparecer. */
+  fica?: 'conciliada' | 'ignorada' | 'pendente'
+  /** Num lote: só os erros aparecem, e nada se pergunta. */
+  silencioso?: boolean
+}
+
+const aceitaOEmprestimo = ({ message }: Error) =>
+  pedirConfirmacao({
+    titulo: 'Empréstimo entre empresas do grupo',
+    tom: 'atencao',
+    mensagem: message,
+    confirmar: 'Entendi',
+  })
+
+export function textoDaFalha(erro: unknown): string {
+  if (erro instanceof RecusaDaConciliacao) return erro.message
+  const mensagem = (erro instanceof Error && erro.message.replace(/\.+$/, '')) || 'erro desconhecido'
+  return `Não consegui gravar: ${mensagem}. Nada foi gravado pela metade — tente de novo.`
+}
+
+export function useGravarNaFila({ sessao, conta, executar }: ExtratoEmTrabalho) {
+  const notify = useToast()
+  const [resolvidas, setResolvidas] = useState<ResolvidasAqui>(new Map())
+
+  function marcarAqui(fitid: string, fica: NonNullable<Gravacao['fica']>) {
+    if (!sessao) setResolvidas(antes => new Map(antes).set(fitid, fica))
+  }
+
+  function alvoDe({ fitid, transacao }: LinhaLida): AlvoDaLinha {
+    if (!sessao) return { contaId: conta?.id ?? null, transacao: soATransacao(transacao) }
+    if (transacao.loteId) return { sessaoId: sessao.id, loteId: transacao.loteId, fitid }
+    throw new RecusaDaConciliacao('Esta linha não está na conciliação aberta — a tela vai atualizar.')
+  }
+
+  async function gravarNaFila(linha: LinhaLida, gravacao: Gravacao, confirmou = false): Promise<boolean> {
+    const { operacao, sucesso, fica = 'conciliada', silencioso } = gravacao
+    try {
+      const resposta = await executar(linha.fitid, () => operacao(alvoDe(linha), confirmou))
+      if (!resposta) throw new RecusaDaConciliacao('Outra ação ainda está gravando — espere e tente de novo.')
+      marcarAqui(linha.fitid, fica)
+      for (const aviso of resposta.avisos) notify(aviso, 'error')
+      if (!silencioso) notify(typeof sucesso === 'string' ? sucesso : sucesso(resposta))
+      if (resposta.concluiu) notify('Conciliação concluída — não sobrou nada pendente. O alerta some sozinho.')
+      return true
+    } catch (erro) {
+      if (erro instanceof RecusaEntreEmpresas && !erro.bloqueado && !confirmou && !silencioso)
+        return (await aceitaOEmprestimo(erro)) && gravarNaFila(linha, gravacao, true)
+      notify(textoDaFalha(erro), 'error')
+      return false
+    }
+  }
+
+  return { gravarNaFila, resolvidas, marcarAqui }
+}

@@ -1,0 +1,61 @@
+import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
+import { useDeferredValue, useMemo, useRef } from 'react'
+import { useCollection } from '@/data/leituras/ganchos'
+import type { Despesa } from '../../despesa'
+import { usePlanoDeContas } from '../../plano/usePlanoDeContas'
+import { linhasDoArquivo } from '../casar/jaFeitas'
+import { aprenderCategorias } from '../extratos/categorizacaoAuto'
+import type { ExtratoEmTrabalho } from '../extratos/trabalho'
+import { lerLinha, montarLinhasNaTela, type PedidoDasLinhas } from './montarLinhasNaTela'
+import type { ResolvidasAqui } from './tipos'
+import type { DadosDaLista } from './useDadosDaLista'
+import { useFuncionariosPorCpf } from './useFuncionariosPorCpf'
+
+const DESPESAS_QUE_ENSINAM = 300
+
+function useCategoriasDeDespesa() {
+  const plano = usePlanoDeContas().categorias
+  const { data: pagas } = useCollection<Despesa>(
+    'despesas',
+    onde('dataPagamento', '>', ''),
+    ordenarPor('dataPagamento', 'desc'),
+    limitar(DESPESAS_QUE_ENSINAM),
+  )
+  return useMemo(() => {
+    const deDespesa = plano.filter(({ arquivada, grupo }) => !arquivada && grupo !== 'receita-operacional')
+    return { categorias: new Map(deDespesa.map(({ id, nome }) => [id, nome])), aprendizado: aprenderCategorias(pagas) }
+  }, [plano, pagas])
+}
+
+/** Com a lista `parada`, como durante um lote, ela não se refaz a cada linha gravada. */
+export function useLinhasNaTela(
+  { sessao, extrato, conta, contas, linhas: salvas }: ExtratoEmTrabalho,
+  { titulos, dp }: DadosDaLista,
+  resolvidas: ResolvidasAqui,
+  parada: boolean,
+) {
+  const doArquivo = sessao ? null : extrato.transacoes
+  const linhas = useMemo(
+    () => (doArquivo ? linhasDoArquivo({ ...titulos, transacoes: doArquivo, conta }) : salvas),
+    [doArquivo, titulos, conta, salvas],
+  )
+  const cpfs = useMemo(
+    () => linhas.map(lerLinha).flatMap(({ documento }) => (documento?.tipo === 'CPF' ? documento.digitos : [])),
+    [linhas],
+  )
+  const funcionarios = useFuncionariosPorCpf(cpfs)
+  const dasCategorias = useCategoriasDeDespesa()
+  const [{ de, ate }, contaId, regras, { porCpf }] = [extrato, conta?.id, dp.regrasDeCategoria, funcionarios]
+  // Antes de tudo chegar, um Pix da folha passaria por despesa sem correspondência.
+  const carregando = titulos.carregando || funcionarios.carregando
+
+  const atual = useMemo((): PedidoDasLinhas | null => {
+    if (carregando) return null
+    return { ...titulos, ...dasCategorias, de, ate, linhas, resolvidas, contaId, contas, funcionarios: porCpf, regras }
+  }, [carregando, titulos, dasCategorias, de, ate, linhas, resolvidas, contaId, contas, porCpf, regras])
+  const ultimo = useRef(atual)
+  if (atual && !parada) ultimo.current = atual
+  const pedido = useDeferredValue(ultimo.current)
+  const lista = useMemo(() => pedido && montarLinhasNaTela(pedido), [pedido])
+  return { lista, erro: titulos.erro, funcionarios }
+}
