@@ -1,3 +1,4 @@
+import { novoId } from '@nuvem/comum/caminhos'
 import { compararTexto } from '@/data/texto/basico'
 
 export const gruposDoPlano = [
@@ -109,6 +110,8 @@ export const planoDeContasPadrao: readonly CategoriaFinanceira[] = gruposDoPlano
 const PADRAO_POR_ID = new Map(planoDeContasPadrao.map(categoria => [categoria.id, categoria]))
 
 export const ehCategoriaPadrao = (id: string): boolean => PADRAO_POR_ID.has(id)
+
+export const novoIdDeCategoria = (): string => `cat-${novoId()}`
 
 /** As de fábrica, como a empresa as deixou, e depois as dela; as arquivadas também. */
 export function planoDeContasEfetivo(guardadas?: readonly CategoriaFinanceira[] | null): CategoriaFinanceira[] {

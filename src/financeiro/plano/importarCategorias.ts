@@ -1,0 +1,59 @@
+import type { Celula } from '@/data/planilha/celula'
+import { palavras } from '@/data/texto/basico'
+import type { CategoriaFinanceira, GrupoDeCategoria } from './planoDeContas'
+
+export type PropostaDeCategoria = Pick<CategoriaFinanceira, 'nome' | 'grupo' | 'subgrupo'>
+
+export interface CategoriasLidas {
+  propostas: PropostaDeCategoria[]
+  /** Os títulos das colunas reconhecidas. */
+  colunas: string[]
+  avisos: string[]
+}
+
+const TITULOS = {
+  nome: ['categoria', 'nome da categoria', 'nome', 'conta', 'descricao'],
+  grupo: ['grupo', 'tipo', 'natureza'],
+  subgrupo: ['subgrupo', 'sub grupo'],
+}
+
+const PISTAS: [RegExp, GrupoDeCategoria][] = [
+  [/investimento/, 'investimento'],
+  [/financiamento/, 'financiamento'],
+  [/receita|entrada/, 'receita-operacional'],
+  [/custo/, 'custo-operacional'],
+]
+
+const comparavel = (texto: unknown) => palavras(texto).join(' ')
+
+export const categoriaComONome = (nome: string, categorias: readonly CategoriaFinanceira[]) =>
+  categorias.find(categoria => comparavel(categoria.nome) === comparavel(nome))
+
+/** A primeira linha é o cabeçalho. O que o plano já tem não se propõe de novo. */
+export function lerCategoriasDaPlanilha(
+  [cabecalho = [], ...linhas]: readonly (readonly Celula[])[],
+  plano: readonly CategoriaFinanceira[],
+): CategoriasLidas {
+  const titulos = cabecalho.map(comparavel)
+  const coluna = (aceitos: string[]) => aceitos.map(titulo => titulos.indexOf(titulo)).find(i => i >= 0) ?? -1
+  const lugares = [TITULOS.nome, TITULOS.grupo, TITULOS.subgrupo].map(coluna)
+  if (lugares[0] === -1)
+    return { propostas: [], colunas: [], avisos: ['Não achei a coluna "Categoria" (ou "Nome") na primeira linha.'] }
+  const propostas = new Map<string, PropostaDeCategoria>()
+  let existentes = 0
+  for (const linha of linhas) {
+    const [nome = '', grupo, subgrupo] = lugares.map(i => String(linha[i] ?? '').trim())
+    if (!nome || propostas.has(comparavel(nome))) continue
+    const pista = PISTAS.find(([forma]) => forma.test(comparavel(grupo)))
+    if (categoriaComONome(nome, plano)) existentes++
+    else propostas.set(comparavel(nome), { nome, grupo: pista?.[1] ?? 'despesa-operacional', subgrupo })
+  }
+  return {
+    propostas: [...propostas.values()],
+    colunas: lugares.flatMap(i => (i < 0 ? [] : String(cabecalho[i]))),
+    avisos: [
+      ...(lugares[1] === -1 ? ['Sem a coluna "Grupo", todas vêm como despesa: confira uma a uma.'] : []),
+      ...(existentes ? [`${existentes} categoria(s) já estão no plano e ficaram de fora.`] : []),
+    ],
+  }
+}

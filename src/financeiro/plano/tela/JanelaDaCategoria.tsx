@@ -1,0 +1,74 @@
+import { useState } from 'react'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { categoriaComONome } from '../importarCategorias'
+import { type CategoriaFinanceira, ehCategoriaPadrao } from '../planoDeContas'
+import { SeletorDeGrupo } from './SeletorDeGrupo'
+import { useGravarPlano } from './useGravarPlano'
+
+interface Props {
+  /** Sem nome, é nova. */
+  categoria: CategoriaFinanceira
+  plano: readonly CategoriaFinanceira[]
+  aoFechar: () => void
+}
+
+export function JanelaDaCategoria({ categoria, plano, aoFechar }: Props) {
+  const { gravar, salvando } = useGravarPlano()
+  const [form, setForm] = useState({ nome: categoria.nome, subgrupo: categoria.subgrupo ?? '', grupo: categoria.grupo })
+  const [erro, setErro] = useState('')
+  const { id } = categoria
+  const deFabrica = ehCategoriaPadrao(id)
+
+  async function salvar() {
+    const nome = form.nome.trim()
+    const repetida = categoriaComONome(
+      nome,
+      plano.filter(outra => outra.id !== id),
+    )
+    if (!nome) setErro('Dê um nome à categoria.')
+    else if (repetida) setErro(`Já existe "${repetida.nome}"${repetida.arquivada ? ', arquivada' : ''}.`)
+    else if (await gravar({ ...form, id, nome, subgrupo: form.subgrupo.trim() })) aoFechar()
+  }
+
+  return (
+    <Janela
+      open
+      title={categoria.nome ? 'Renomear a categoria' : 'Nova categoria'}
+      onClose={aoFechar}
+      footer={
+        <>
+          <Botao variante="secundario" onClick={aoFechar}>
+            Cancelar
+          </Botao>
+          <Botao disabled={salvando} onClick={salvar}>
+            Salvar
+          </Botao>
+        </>
+      }
+    >
+      <div className="flex flex-col gap-4">
+        <CampoForm label="Nome" required error={erro} hint="Vale também para o que já foi lançado.">
+          <CampoTexto
+            autoFocus
+            maxLength={80}
+            value={form.nome}
+            onChange={({ target }) => setForm({ ...form, nome: target.value })}
+          />
+        </CampoForm>
+        <CampoForm label="Subgrupo">
+          <CampoTexto
+            maxLength={80}
+            value={form.subgrupo}
+            onChange={({ target }) => setForm({ ...form, subgrupo: target.value })}
+          />
+        </CampoForm>
+        <CampoForm label="Grupo" hint={deFabrica && 'Uma categoria padrão não muda de grupo.'}>
+          <SeletorDeGrupo disabled={deFabrica} value={form.grupo} onChange={grupo => setForm({ ...form, grupo })} />
+        </CampoForm>
+      </div>
+    </Janela>
+  )
+}

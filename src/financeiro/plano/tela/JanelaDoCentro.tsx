@@ -1,0 +1,116 @@
+import { useState } from 'react'
+import { useEquipe } from '@/cadastro/clientes/useEquipe'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { type CentroDeCusto, centroAtivo, TIPO_DE_CENTRO_POR_ID, TIPOS_DE_CENTRO } from '../centrosDeCusto'
+import {
+  type FormularioDoCentro,
+  formularioDoCentro,
+  proximoCodigoDoCentro,
+  registroDoCentro,
+  validarCentroDeCusto,
+} from '../formularioDoCentro'
+import { salvarCentro } from '../gravarCentros'
+
+interface Props {
+  /** Sem `id`, é novo. */
+  centro: Partial<CentroDeCusto>
+  centros: readonly CentroDeCusto[]
+  aoFechar: () => void
+}
+
+const opcoes = (vazio: string, itens: readonly { id: string; nome?: string | null }[]) =>
+  [{ id: '', nome: vazio }, ...itens].map(({ id, nome }) => (
+    <option key={id} value={id}>
+      {nome}
+    </option>
+  ))
+
+export function JanelaDoCentro({ centro, centros, aoFechar }: Props) {
+  const notify = useToast()
+  const equipe = useEquipe()
+  const [form, setForm] = useState(() =>
+    formularioDoCentro(centro.id ? centro : { ...centro, codigo: proximoCodigoDoCentro(centros, centro.paiId) }),
+  )
+  const [salvando, setSalvando] = useState(false)
+  const ligar = (campo: keyof FormularioDoCentro) => ({
+    value: form[campo],
+    onChange: ({ target }: { target: { value: string } }) => setForm({ ...form, [campo]: target.value }),
+  })
+  const saiuDaEquipe = centro.responsavelUid && !equipe.some(({ id }) => id === centro.responsavelUid)
+  const responsaveis = saiuDaEquipe ? [...equipe, { id: centro.responsavelUid!, nome: centro.responsavelNome }] : equipe
+  const deCima = centros.filter(um => !um.paiId && um.id !== centro.id && (centroAtivo(um) || um.id === form.paiId))
+
+  function mudarDePai(paiId: string) {
+    const eraSugestao = !centro.id && form.codigo === proximoCodigoDoCentro(centros, form.paiId)
+    setForm({ ...form, paiId, ...(eraSugestao && { codigo: proximoCodigoDoCentro(centros, paiId) }) })
+  }
+
+  async function salvar() {
+    const [erro] = validarCentroDeCusto(form, centros, centro.id)
+    if (erro) return notify(erro, 'error')
+    const responsavel = responsaveis.find(({ id }) => id === form.responsavelUid)
+    setSalvando(true)
+    try {
+      notify(await salvarCentro(registroDoCentro(form, responsavel?.nome), centro.id), 'success')
+      aoFechar()
+    } catch (falha) {
+      notify(`Não consegui salvar: ${motivoDoErro(falha)}.`, 'error')
+      setSalvando(false)
+    }
+  }
+
+  return (
+    <Janela
+      open
+      title={centro.id ? 'Editar o centro de custo' : 'Novo centro de custo'}
+      onClose={aoFechar}
+      footer={
+        <>
+          <Botao variante="secundario" onClick={aoFechar}>
+            Cancelar
+          </Botao>
+          <Botao disabled={salvando} onClick={salvar}>
+            Salvar
+          </Botao>
+        </>
+      }
+    >
+      <GradeDoFormulario minimo="12rem">
+        <CampoForm label="Nome" required className={CAMPO_INTEIRO}>
+          <CampoTexto autoFocus {...ligar('nome')} />
+        </CampoForm>
+        <CampoForm label="Dentro de">
+          <Selecao ordenar value={form.paiId} onChange={({ target }) => mudarDePai(target.value)}>
+            {opcoes('Nenhum', deCima)}
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="Código">
+          <CampoTexto {...ligar('codigo')} />
+        </CampoForm>
+        <CampoForm label="Tipo" hint={TIPO_DE_CENTRO_POR_ID.get(form.tipo)?.ajuda}>
+          <Selecao {...ligar('tipo')}>
+            {opcoes(
+              'Sem tipo',
+              TIPOS_DE_CENTRO.map(({ id, rotulo }) => ({ id, nome: rotulo })),
+            )}
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="Responsável">
+          <Selecao ordenar {...ligar('responsavelUid')}>
+            {opcoes('Ninguém', responsaveis)}
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="Descrição" className={CAMPO_INTEIRO}>
+          <CaixaDeTexto {...ligar('descricao')} />
+        </CampoForm>
+      </GradeDoFormulario>
+    </Janela>
+  )
+}

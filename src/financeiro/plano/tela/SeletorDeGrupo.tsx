@@ -1,0 +1,15 @@
+import { comoCampo } from '@/data/ui/formulario/CampoForm'
+import { type PropsDaSelecao, Selecao } from '@/data/ui/formulario/Selecao'
+import { type GrupoDeCategoria, gruposDoPlano } from '../planoDeContas'
+
+type Props = Omit<PropsDaSelecao, 'onChange' | 'children'> & { onChange: (grupo: GrupoDeCategoria) => void }
+
+export const SeletorDeGrupo = comoCampo(({ onChange, ...resto }: Props) => (
+  <Selecao {...resto} onChange={({ target }) => onChange(target.value as GrupoDeCategoria)}>
+    {gruposDoPlano.map(({ id, rotulo }) => (
+      <option key={id} value={id}>
+        {rotulo}
+      </option>
+    ))}
+  </Selecao>
+))
