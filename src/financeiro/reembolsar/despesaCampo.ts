@@ -1,4 +1,5 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
 import type { EscritaDeDespesa } from '../despesa'
 import type { DespesaDeCampo, FotoDaDespesaDeCampo } from './tipos'
 
@@ -41,13 +42,11 @@ export const ROTULOS_DA_DESPESA_DE_CAMPO: Record<DespesaDeCampo['situacao'], str
   cancelada: 'Cancelada por quem lançou',
 }
 
-const inteiroNaoNegativo = (numero: number) => Math.max(0, Math.round(numero) || 0)
-
 type Gasto = Pick<DespesaDeCampo, 'valorCentavos' | 'descricao' | 'data' | 'qtdFotos'>
 type Envio = Pick<DespesaDeCampo, 'porUid' | 'porNome'> & { emISO: string }
 
 export function validarDespesaCampo({ valorCentavos, descricao, data, qtdFotos }: Gasto): string | null {
-  if (!inteiroNaoNegativo(valorCentavos)) return 'Informe quanto você gastou.'
+  if (!centavosInteiros(valorCentavos)) return 'Informe quanto você gastou.'
   if (!descricao?.trim()) return 'Escreva o que foi comprado — o financeiro precisa saber o que está pagando.'
   if (!ehDiaIso(data)) return 'Informe o dia do gasto.'
   return qtdFotos > 0 ? null : 'Fotografe o comprovante. Sem ele o financeiro não consegue lançar a despesa.'
@@ -63,13 +62,13 @@ export const montarDespesaCampo = ({
 > => ({
   ...gasto,
   em: emISO,
-  valorCentavos: inteiroNaoNegativo(gasto.valorCentavos),
+  valorCentavos: centavosInteiros(gasto.valorCentavos),
   categoriaId: tipoDaDespesaCampo(gasto.tipo).categoriaId,
   postoId: gasto.postoId || null,
   postoNome: gasto.postoNome || null,
   descricao: gasto.descricao.trim(),
   geo: geo ? { lat: geo.lat, lng: geo.lng } : null,
-  qtdFotos: inteiroNaoNegativo(gasto.qtdFotos),
+  qtdFotos: Math.max(0, Math.trunc(gasto.qtdFotos)),
   situacao: 'pendente',
 })
 
@@ -87,7 +86,7 @@ export const pendentesDeCampo = (lista: readonly DespesaDeCampo[]): DespesaDeCam
   lista.filter(({ situacao }) => situacao === 'pendente').sort((a, b) => String(a.em).localeCompare(b.em))
 
 export const totalPendenteDeCampo = (lista: readonly DespesaDeCampo[]): number =>
-  pendentesDeCampo(lista).reduce((total, { valorCentavos }) => total + inteiroNaoNegativo(valorCentavos), 0)
+  pendentesDeCampo(lista).reduce((total, { valorCentavos }) => total + centavosInteiros(valorCentavos), 0)
 
 /** Sai do id do gasto: aprovado duas vezes, daria na mesma conta. */
 export const idDoReembolso = (despesaCampoId: string): string => `campo_${despesaCampoId}`
@@ -105,7 +104,7 @@ export function despesaDaDespesaCampo(gasto: DespesaDeCampo, decisao: Aprovacao)
   const { postoId, porNome } = gasto
   return {
     descricao: `${rotulo} — ${gasto.descricao}`.slice(0, 180),
-    valorCentavos: inteiroNaoNegativo(gasto.valorCentavos),
+    valorCentavos: centavosInteiros(gasto.valorCentavos),
     categoriaId: decisao.categoriaId || gasto.categoriaId || categoriaId,
     ...(postoId ? { postoId } : decisao.centroCustoId && { centroCustoId: decisao.centroCustoId }),
     fornecedorNome: porNome,

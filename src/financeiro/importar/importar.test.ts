@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import { apontarDestino, notasDoNaoApontado } from './importacaoDestino'
+import { lerDataDaPlanilha, lerPlanilhaDeAgendamentos, lerValorDaPlanilha } from './planilhaDeAgendamentos'
+
+const CABECALHO = ['Data de Vencimento', 'Valor (R$)', 'Fornecedor', 'Situação', 'Competência']
+
+test.each([
+  ['R$ 1.234,56', 123456, false],
+  ['(1.234,56)', 123456, true],
+  ['1234.5', 123450, false],
+  ['-R$ 1.234', 123400, true],
+  [-1.005, 101, true],
+])('%s vale %i centavos', (celula, centavos, negativo) =>
+  expect(lerValorDaPlanilha(celula)).toEqual({ centavos, negativo }),
+)
+
+test.each([
+  ['5/3/24', '2024-03-05'],
+  ['2024-03-05 10:00', '2024-03-05'],
+  [45356.9, '2024-03-05'],
+  ['31/02/2024', null],
+  [150, null],
+])('%s é o dia %s', (celula, dia) => expect(lerDataDaPlanilha(celula)).toBe(dia))
+
+test.each([
+  ['Quitado em atraso', true],
+  ['PAGAS', true],
+  ['A pagar', false],
+  ['Não pago', false],
+  ['Pago parcialmente', false],
+])('"%s" entra como paga: %s', (status, pago) =>
+  expect(lerPlanilhaDeAgendamentos([CABECALHO, ['5/3/24', 10, 'Luz', status]]).linhas[0]!.pago).toBe(pago),
+)
+
+test('cada linha pulada ou incompleta tem o seu aviso, e as iguais ganham chaves diferentes', () => {
+  const boa = ['5/3/24', '10,00', 'Luz', '', '']
+  const corpo = [CABECALHO, boa, [' '], ['31/02/2024', 5], ['5/3/24', 'abc'], boa.with(4, 'março')]
+  const { linhas, avisos } = lerPlanilhaDeAgendamentos([['Agendamentos'], ...corpo])
+  expect(avisos).toEqual([
+    'Linha 5: o vencimento "31/02/2024" não é uma data que existe — pulada.',
+    'Linha 6: valor vazio ou ilegível — pulada.',
+    'Linha 7: a competência "março" não é uma data que existe — o campo entrou vazio.',
+  ])
+  expect(linhas[1]!.chave).toBe(`${linhas[0]!.chave}-2`)
+  expect(lerPlanilhaDeAgendamentos([...Array(12).fill([]), ...corpo]).avisos[0]).toContain('Não achei o cabeçalho')
+})
+
+test('o destino só se aponta sem dúvida; o resto fica na observação', () => {
+  const cadastros = {
+    empresas: [{ id: 'e', nome: 'Atalaia' }],
+    postos: [{ id: 'p', nome: 'Sede', status: 'Ativo' }],
+    centrosCusto: [{ id: 'c', nome: 'Sede' }],
+    contas: [
+      { id: 'velha', conta: '12345-6', ativo: false },
+      { id: 'b', apelido: 'Movimento', conta: '12345-6' },
+    ],
+  }
+  const linha = { empresaTexto: 'ATALAIA Ltda.', centroCustoTexto: 'sede', contaTexto: 'Banco 12345-6' }
+  const destino = apontarDestino(linha, cadastros)
+  expect(destino).toEqual({ empresaId: 'e', contaBancariaId: 'b', naoApontados: ['centro de custo'] })
+  expect(notasDoNaoApontado(linha, destino)).toEqual(['centro de custo: sede'])
+})

@@ -1,0 +1,42 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { expect, test } from 'vitest'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { montarDespesaCampo } from '../despesaCampo'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
+const RAIZ = `orgs/${lerOrgIdAtual()}`
+const guardar = (caminho: string, dados: object) => servidor.banco.gravar(`${RAIZ}/${caminho}`, dados)
+const ler = (caminho: string) => servidor.banco.ler<Record<string, unknown>>(`${RAIZ}/${caminho}`)
+const decidir = noServidor<typeof import('./decidirDespesaDeCampo.funcao')>('decidirDespesaDeCampo')
+const aprovar = (id: string) => decidir({ id, decisao: 'aprovar', em: '2025-03-20', centroCustoId: 'sede' })
+
+const GASTO = montarDespesaCampo({
+  ...{ porUid: 'beto', porNome: 'Beto', emISO: '2025-03-10T03:00:00.000Z', data: '2025-03-09' },
+  ...{ valorCentavos: 80_00, tipo: 'desconhecido', descricao: 'x'.repeat(200), qtdFotos: 1 },
+})
+
+test('o gasto num posto fica com o posto e a empresa dele; sem posto, com o centro de custo', async () => {
+  await guardar('postos/p', { contratoId: 'k' })
+  await guardar('contratos/k', { empresaId: 'e' })
+  await guardar('despesas_campo/a', { ...GASTO, postoId: 'p' })
+  await guardar('despesas_campo/b', GASTO)
+  await Promise.all([aprovar('a'), aprovar('b')])
+  const doPosto = await ler('despesas/campo_a')
+  expect(doPosto).toMatchObject({ postoId: 'p', empresaId: 'e', categoriaId: 'des-outras', fornecedorNome: 'Beto' })
+  expect([doPosto!.centroCustoId, String(doPosto!.descricao).length]).toEqual([undefined, 180])
+  expect(await ler('despesas/campo_b')).toMatchObject({ centroCustoId: 'sede', dataCompetencia: '2025-03-09' })
+})
+
+test('recusar pede o motivo, e quem gastou, ou não é do financeiro, não decide', async () => {
+  await guardar('config/dp', { compras: { quemLancaNaoAprova: true } })
+  await guardar('despesas_campo/meu', { ...GASTO, porUid: servidor.uids.Financeiro })
+  await guardar('despesas_campo/c', GASTO)
+  await expect(aprovar('meu')).rejects.toThrow('Quem gastou não decide')
+  await expect(decidir({ id: 'c', decisao: 'recusar', motivo: '  ' })).rejects.toThrow('Diga por que')
+  await decidir({ id: 'c', decisao: 'recusar', motivo: 'Sem nota' })
+  await expect(aprovar('c')).rejects.toThrow('Recusada')
+  await entrarNoTeste(servidor, 'Operacional')
+  await expect(aprovar('meu')).rejects.toMatchObject({ code: 'permission-denied' })
+})
