@@ -18,6 +18,7 @@ export const sala: Partial<Salas> = {
     ),
     'contas-bancarias': tela(() => import('./contas/ContasBancariasPage'), 'ContasBancariasPage'),
     mutuos: tela(() => import('./entreEmpresas/MutuoEntreEmpresasPage'), 'MutuoEntreEmpresasPage'),
+    conciliacao: tela(() => import('./conciliacao/extratos/ConciliacaoPage'), 'ConciliacaoPage'),
   },
   pecas: { contadorDaConciliacao: lazy(() => import('./conciliacao/ContadorDaConciliacao')) },
 }

@@ -1,0 +1,57 @@
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { SeletorDeConta } from '../../contas/SeletorDeConta'
+import { useTitulos } from '../casar/useTitulos'
+import { MesaDoExtrato } from './MesaDoExtrato'
+import type { Conciliacao } from './useConciliacao'
+import type { ExtratoLido } from './useExtratoLido'
+import { useUmaAcaoPorVez } from './useUmaAcaoPorVez'
+
+const SEM_SESSAO = { sessao: null, lotes: [], linhas: [] }
+
+interface Props {
+  tela: Conciliacao
+  lido: ExtratoLido
+  guardando: boolean
+  aoEscolherConta: (contaId: string) => void
+  aoGuardar: () => void
+}
+
+export function ExtratoNaTela({
+  tela: { ator, oferecidas: contas },
+  lido,
+  guardando,
+  aoEscolherConta,
+  aoGuardar,
+}: Props) {
+  const { extrato } = lido
+  // Há bancos que trazem linhas de fora do período que declaram.
+  const titulos = useTitulos({ de: extrato.transacoes[0]?.data, ate: extrato.transacoes.at(-1)?.data })
+  const acao = useUmaAcaoPorVez()
+  const conta = contas.find(({ id }) => id === lido.contaId)
+  const somenteLeitura = !ator || guardando
+  return (
+    <MesaDoExtrato
+      trabalho={{ ...SEM_SESSAO, ...acao, conta, contas, extrato, titulos, somenteLeitura }}
+      titulo={lido.fonte === 'arquivo' ? lido.arquivo.name : `${conta?.apelido}, direto do banco`}
+      origem="conferido agora com o que está baixado"
+    >
+      {lido.fonte === 'arquivo' && contas.length > 0 && (
+        <div className="flex flex-wrap items-end gap-3">
+          <div className="min-w-0 flex-1 basis-64 sm:max-w-md">
+            <CampoForm label="Conta do extrato">
+              <SeletorDeConta contas={contas} value={lido.contaId} disabled={guardando} onChange={aoEscolherConta} />
+            </CampoForm>
+          </div>
+          <Botao disabled={!conta || guardando} onClick={aoGuardar}>
+            Guardar e conciliar
+          </Botao>
+          <p className="w-full text-xs text-slate-600">
+            {extrato.conta && `O arquivo diz ser da conta ${extrato.conta}. `}Guardado, ele entra no histórico, e dá
+            para parar e continuar depois.
+          </p>
+        </div>
+      )}
+    </MesaDoExtrato>
+  )
+}

@@ -1,0 +1,73 @@
+import { decodificarTexto } from '@/data/arquivos/decodificarTexto'
+import { enviarExtrato } from '@/data/arquivos/envios'
+import { tipoPelaExtensao } from '@/data/arquivos/nomes'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { addItem } from '@/data/gravacao/itens'
+import { sha256Hex } from '@/data/texto/sha256'
+import type { Ator } from '@/sessao/permissoes/ator'
+import type { ContaFinanceira } from '../../contas/tipos'
+import { lerOfx } from '../casar/lerOfx'
+import type { Extrato } from '../casar/tipos'
+import type { ExtratoImportado } from '../tipos'
+import type { OndeFoiAAtividade } from './atividades'
+import { nomeDoBanco } from './contaDoExtrato'
+
+export interface ArquivoLido {
+  fonte: 'arquivo'
+  extrato: Extrato
+  arquivo: File
+  hash: string
+}
+
+export async function lerArquivoDoExtrato(arquivo: File): Promise<ArquivoLido> {
+  const bytes = await arquivo.arrayBuffer()
+  // Fora de https o navegador não calcula o resumo.
+  const hash = await sha256Hex(bytes).catch(() => '')
+  return { fonte: 'arquivo', extrato: lerOfx(decodificarTexto(bytes)), arquivo, hash }
+}
+
+export async function relerExtratoGuardado({ arquivoUrl }: ExtratoImportado): Promise<Extrato> {
+  const resposta = await fetch(arquivoUrl)
+  if (!resposta.ok) throw new Error(`o servidor de arquivos respondeu ${resposta.status}`)
+  return lerOfx(decodificarTexto(await resposta.arrayBuffer()))
+}
+
+export function tipoDoArquivo({ name, type }: File): string {
+  const peloNome = tipoPelaExtensao(name)
+  return peloNome === 'application/octet-stream' ? type : peloNome
+}
+
+export const dadosDoArquivo = ({ arquivo, extrato }: ArquivoLido, conta: ContaFinanceira): OndeFoiAAtividade => ({
+  contaId: conta.id,
+  contaApelido: conta.apelido,
+  empresaId: conta.empresaId || null,
+  bancoNome: nomeDoBanco(extrato.banco, conta),
+  agencia: conta.agencia || null,
+  contaNumero: conta.conta || null,
+  nomeArquivo: arquivo.name,
+})
+
+export const dadosDoGuardado = (guardado: ExtratoImportado): OndeFoiAAtividade => {
+  const { contaId, contaApelido, empresaId, bancoNome, agencia, contaNumero, nomeArquivo, id } = guardado
+  return { contaId, contaApelido, empresaId, bancoNome, agencia, contaNumero, nomeArquivo, extratoId: id }
+}
+
+/** Sobe o arquivo e o põe no histórico da conta. Responde o id do registro. */
+export async function guardarNoHistorico(lido: ArquivoLido, conta: ContaFinanceira, ator: Ator): Promise<string> {
+  const { arquivo, extrato, hash } = lido
+  const { url, path } = await enviarExtrato(
+    conta.id,
+    arquivo,
+    arquivo.name,
+    tipoDoArquivo(arquivo) || 'application/x-ofx',
+  )
+  return addItem('extratos_importados', {
+    ...dadosDoArquivo(lido, conta),
+    ...{ tamanhoBytes: arquivo.size, hash, arquivoUrl: url, arquivoPath: path },
+    ...{ transacoes: extrato.transacoes.length, de: extrato.de, ate: extrato.ate },
+    importadoPor: ator.nome || ator.email || 'usuário',
+    importadoPorEmail: ator.email,
+    importadoPorUid: ator.uid,
+    importadoEm: agoraEmISO(),
+  })
+}

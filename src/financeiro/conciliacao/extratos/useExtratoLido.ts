@@ -1,0 +1,126 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useState } from 'react'
+import { somarDias } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { lerUmaVez } from '@/data/leituras/umaVez'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { DIAS_RELIDOS } from '../../conectar/conexao'
+import type { TransacaoSincronizada } from '../../conectar/tipos'
+import type { ContaFinanceira } from '../../contas/tipos'
+import { chaveDoArquivo } from '../casar/lerOfx'
+import { servicoDeConciliacao } from '../casar/servicoDeConciliacao'
+import type { Extrato } from '../casar/tipos'
+import { type ArquivoLido, dadosDoArquivo, guardarNoHistorico, lerArquivoDoExtrato } from './arquivoDoExtrato'
+import { contaDoArquivo, deAte } from './contaDoExtrato'
+import { extratoDaConexao } from './extratoDaConexao'
+import type { Conciliacao, Faixa } from './useConciliacao'
+import { useRegistroDeAtividade } from './useRegistroDeAtividade'
+
+export type ExtratoLido = (ArquivoLido | { fonte: 'conexao'; extrato: Extrato }) & { contaId: string; lidoEm: number }
+
+const GUARDANDO: Faixa = { tom: 'info', texto: 'Guardando esta conciliação para continuar de onde parar…' }
+
+const naoEstaSendoSalvo = (erro: unknown): Faixa => ({
+  tom: 'erro',
+  texto: `O andamento desta conciliação NÃO está sendo salvo: ${motivoDoErro(erro)}. Dá para conciliar mesmo assim (cada baixa grava no título), mas um F5 perde a lista.`,
+})
+
+/** O extrato que só está nesta página, lido de um arquivo ou da ligação com o banco, até virar uma conciliação salva. */
+export function useExtratoLido({ ator, oferecidas, extratos, avisar, entrar }: Conciliacao) {
+  const notificar = useToast()
+  const registrar = useRegistroDeAtividade()
+  const [lido, setLido] = useState<ExtratoLido | null>(null)
+  const [guardando, setGuardando] = useState(false)
+
+  function mostrar(novo: ArquivoLido | { fonte: 'conexao'; extrato: Extrato }, contaId: string) {
+    entrar(null)
+    setLido({ ...novo, contaId, lidoEm: Date.now() })
+    for (const aviso of novo.extrato.avisos) notificar(aviso, 'error')
+    notificar(`${novo.extrato.transacoes.length} transações lidas.`)
+  }
+
+  async function lerArquivo(arquivo: File) {
+    const novo = await lerArquivoDoExtrato(arquivo).catch(() => null)
+    if (!novo) return notificar('Não consegui ler o arquivo.', 'error')
+    if (!novo.extrato.transacoes.length)
+      return notificar('Não encontrei transações nesse arquivo. É um OFX do extrato?', 'error')
+    mostrar(novo, contaDoArquivo(novo.extrato.conta, oferecidas))
+  }
+
+  async function lerDoBanco(conta: ContaFinanceira) {
+    const { id: contaId, conciliadoAte } = conta
+    const desde = conciliadoAte ? somarDias(conciliadoAte, -DIAS_RELIDOS) : ''
+    try {
+      const vieram = await lerUmaVez<TransacaoSincronizada>(
+        'bancos_transacoes',
+        onde('contaId', '==', contaId),
+        onde('data', '>=', desde),
+      )
+      const extrato = extratoDaConexao(vieram, conta)
+      if (!extrato.ate)
+        return notificar(['O banco ainda não entregou lançamentos desta conta.', ...extrato.avisos].join(' '), 'error')
+      mostrar({ fonte: 'conexao', extrato }, contaId)
+      if (ator) await servicoDeConciliacao.carimbarConciliadoAte({ contaId, ate: extrato.ate })
+    } catch (erro) {
+      notificar(mensagemDeErro(erro, 'conferir o extrato do banco'), 'error')
+    }
+  }
+
+  async function noHistorico(
+    novo: ArquivoLido,
+    conta: ContaFinanceira,
+    quem: Ator,
+  ): Promise<{ extratoId: string; faixas: Faixa[] }> {
+    const { arquivo, extrato, hash } = novo
+    const dados = dadosDoArquivo(novo, conta)
+    const chave = chaveDoArquivo({ hash, nomeArquivo: arquivo.name, tamanhoBytes: arquivo.size })
+    const igual = extratos.find(um => um.contaId === conta.id && !um.excluido && chaveDoArquivo(um) === chave)
+    if (igual) {
+      registrar(
+        'repetido',
+        { ...dados, extratoId: igual.id },
+        `o mesmo arquivo já tinha sido importado por ${igual.importadoPor}`,
+      )
+      const texto = `Este arquivo já está no histórico: importado em ${diaBr(igual.importadoEm)} por ${igual.importadoPor}.`
+      return { extratoId: igual.id, faixas: [{ tom: 'info', texto }] }
+    }
+    try {
+      const extratoId = await guardarNoHistorico(novo, conta, quem)
+      const periodo = extrato.de && extrato.ate ? `, de ${deAte(extrato)}` : ''
+      registrar('importou', { ...dados, extratoId }, `${extrato.transacoes.length} lançamento(s)${periodo}`)
+      return { extratoId, faixas: [] }
+    } catch (erro) {
+      registrar('falhou', dados, mensagemDeErro(erro, 'guardar o arquivo no histórico'))
+      throw erro
+    }
+  }
+
+  async function guardarAndamento() {
+    const conta = oferecidas.find(({ id }) => id === lido?.contaId)
+    if (lido?.fonte !== 'arquivo' || !conta || !ator) return
+    setGuardando(true)
+    avisar(GUARDANDO)
+    try {
+      const { extratoId, faixas } = await noHistorico(lido, conta, ator)
+      const { tipo, sessaoId, mensagem } = await servicoDeConciliacao.importar({ extratoId })
+      entrar(sessaoId, ...faixas, { tom: tipo === 'nada-a-fazer' ? 'ok' : 'info', texto: mensagem })
+    } catch (erro) {
+      avisar(naoEstaSendoSalvo(erro))
+    }
+    setGuardando(false)
+  }
+
+  function escolherConta(contaId: string) {
+    avisar()
+    setLido(lido && { ...lido, contaId })
+  }
+
+  function sair() {
+    setLido(null)
+    entrar(null)
+  }
+
+  return { lido, guardando, lerArquivo, lerDoBanco, escolherConta, guardarAndamento, sair }
+}

@@ -1,0 +1,117 @@
+import { useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
+import { addItem } from '@/data/gravacao/itens'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useEmpresa } from '@/sessao/empresa'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { type ContaFinanceira, ehCaixa } from '../contas/tipos'
+import { bancoVincularConta } from './chamadas'
+import { contaProposta, novaContaDoBanco } from './conexao'
+import type { LigacaoPendente } from './tipos'
+
+/** Nenhum registro tem barra no id. */
+const NOVA = '/nova'
+
+interface Props {
+  pendente: LigacaoPendente
+  contas: readonly ContaFinanceira[]
+  aoTerminar: (ligadas: number) => void
+}
+
+export function JanelaDeLigarContas({ pendente, contas, aoTerminar }: Props) {
+  const { conexaoId, instituicao } = pendente
+  const { empresasVisiveis, empresaSelecionada } = useEmpresa()
+  const oferecidas = contas.filter(conta => conta.ativo !== false && !ehCaixa(conta))
+  const jaLigada = (idNoProvedor: string) =>
+    contas.find(conta => conta.conexaoId === conexaoId && conta.contaNoProvedor === idNoProvedor)?.id
+  const [escolhas, setEscolhas] = useState(() =>
+    pendente.contas.map(noBanco => jaLigada(noBanco.idNoProvedor) ?? contaProposta(noBanco, oferecidas)),
+  )
+  const [empresaId, setEmpresaId] = useState(empresaSelecionada || empresasVisiveis[0]?.id || '')
+  const [ligando, setLigando] = useState(false)
+  const [erro, setErro] = useState('')
+  const escolher = (i: number, id: string) => setEscolhas(atuais => atuais.with(i, id))
+
+  async function ligar() {
+    setLigando(true)
+    setErro('')
+    try {
+      for (const [i, noBanco] of pendente.contas.entries()) {
+        let contaFinanceiraId = escolhas[i]
+        if (!contaFinanceiraId) continue
+        if (contaFinanceiraId === NOVA) {
+          const nova = novaContaDoBanco(noBanco, instituicao.nome, empresaId, hoje())
+          contaFinanceiraId = await addItem('contas_financeiras', nova)
+          // Se o passo seguinte falhar, tentar de novo não cria outra.
+          escolher(i, contaFinanceiraId)
+        }
+        await bancoVincularConta({ conexaoId, idNoProvedor: noBanco.idNoProvedor, contaFinanceiraId })
+      }
+      aoTerminar(escolhas.filter(Boolean).length)
+    } catch (falha) {
+      setErro(`Não consegui ligar as contas: ${motivoDoErro(falha)}.`)
+      setLigando(false)
+    }
+  }
+
+  const desistir = () => aoTerminar(pendente.contas.filter(({ idNoProvedor }) => jaLigada(idNoProvedor)).length)
+  return (
+    <Janela
+      open
+      title={`Contas do ${instituicao.nome}`}
+      subtitulo="Diga em qual conta do sistema entra o extrato de cada uma."
+      onClose={desistir}
+      footer={
+        <>
+          <Botao variante="fantasma" onClick={desistir}>
+            Agora não
+          </Botao>
+          <Botao disabled={ligando} onClick={ligar}>
+            Ligar as contas
+          </Botao>
+        </>
+      }
+    >
+      <div className="flex flex-col gap-4">
+        {pendente.contas.map(({ idNoProvedor, nome, numero, saldoCentavos }, i) => (
+          <CampoForm
+            key={idNoProvedor}
+            label={`${nome} ${numero}`}
+            hint={saldoCentavos === undefined ? undefined : `Saldo no banco: ${formatarCentavos(saldoCentavos)}`}
+          >
+            <Selecao value={escolhas[i]} onChange={({ target }) => escolher(i, target.value)}>
+              {!jaLigada(idNoProvedor) && <option value="">Não ligar</option>}
+              <option value={NOVA}>Criar uma conta nova</option>
+              {oferecidas.map(({ id, apelido }) => (
+                <option key={id} value={id}>
+                  {apelido}
+                </option>
+              ))}
+            </Selecao>
+          </CampoForm>
+        ))}
+        {escolhas.includes(NOVA) && empresasVisiveis.length > 1 && (
+          <CampoForm label="Empresa das contas novas">
+            <Selecao value={empresaId} onChange={({ target }) => setEmpresaId(target.value)}>
+              {empresasVisiveis.map(({ id, nome }) => (
+                <option key={id} value={id}>
+                  {nome}
+                </option>
+              ))}
+            </Selecao>
+          </CampoForm>
+        )}
+        {erro && (
+          <Aviso gravidade="impede" papel="alert">
+            {erro}
+          </Aviso>
+        )}
+      </div>
+    </Janela>
+  )
+}

@@ -1,0 +1,15 @@
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { lancaDespesas } from '../../direitos'
+import { conexaoAoAlcance, exigirAgregador, idDeRegistro } from './conexoes'
+import { sincronizar } from './sincronizar'
+
+export default funcao({
+  entrada: z.object({ conexaoId: idDeRegistro }),
+  quem: lancaDespesas,
+  async executar({ conexaoId }, contexto) {
+    const { orgId } = contexto.ator
+    const { conexao } = await conexaoAoAlcance(contexto, conexaoId)
+    return sincronizar(contexto.banco, orgId, exigirAgregador(orgId), conexao)
+  },
+})
