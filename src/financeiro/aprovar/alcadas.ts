@@ -46,7 +46,7 @@ export interface PoliticaDeAprovacao {
   quemLancaNaoAprova: boolean
 }
 
-export const CRITERIOS = ['tipo', 'empresaId', 'centroCustoId'] as const
+const CRITERIOS = ['tipo', 'empresaId', 'centroCustoId'] as const
 
 type Cru = Record<string, unknown>
 const ehObjeto = (valor: unknown): valor is Cru => typeof valor === 'object' && valor !== null

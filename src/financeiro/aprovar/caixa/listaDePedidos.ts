@@ -34,7 +34,7 @@ export const FAIXAS_DE_VENCIMENTO = [
   { id: 'sem-data', nome: 'Sem vencimento', ate: Number.NaN },
 ] as const
 
-export function faixaDoVencimento({ vence }: PedidoNaCaixa, hoje: Dia) {
+function faixaDoVencimento({ vence }: PedidoNaCaixa, hoje: Dia) {
   const faltam = diasEntre(hoje, vence) ?? Number.NaN
   return FAIXAS_DE_VENCIMENTO.find(({ ate }) => faltam <= ate) ?? FAIXAS_DE_VENCIMENTO[4]
 }

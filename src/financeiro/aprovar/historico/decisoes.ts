@@ -9,7 +9,7 @@ import { type DecisaoDeAprovacao, type Desfecho, rotulosDasDecisoes, rotulosDosC
 
 type Decisoes = readonly DecisaoDeAprovacao[]
 
-export const NAO_IDENTIFICADO = 'Não identificado'
+const NAO_IDENTIFICADO = 'Não identificado'
 
 /** Por onde se filtra e se agrupa: a chave e o rótulo de cada decisão. */
 export const EIXOS = {

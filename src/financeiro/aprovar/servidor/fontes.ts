@@ -16,7 +16,7 @@ type PorEstado<E extends string> = Partial<Record<E, Desfecho['decisao']>>
 
 const DO_CAMPO: PorEstado<DespesaDeCampo['situacao']> = { aprovada: 'aprovado', recusada: 'recusado' }
 
-const despesasDeCampo: Fonte<DespesaDeCampo & { decididaPorUid?: string }> = {
+const despesasDeCampo: Fonte<DespesaDeCampo> = {
   tipo: 'despesa-campo',
   colecao: 'despesas_campo',
   abertos: ['situacao', '==', 'pendente'],

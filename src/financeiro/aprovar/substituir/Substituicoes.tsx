@@ -56,7 +56,7 @@ export function Substituicoes() {
         Ausências e substitutos{marcadas.length > 0 && ` (${marcadas.length})`}
       </Botao>
       <Janela open={aberta} onClose={() => setAberta(false)} title="Ausências e substitutos">
-        <div className="flex flex-col gap-5">
+        <div>
           {marcadas.length > 0 && (
             <ul aria-label="Substituições marcadas" className="divide-y divide-slate-200 text-sm">
               {marcadas.map(uma => (
