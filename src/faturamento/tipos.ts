@@ -1,6 +1,7 @@
 import type { PlanoOperacional } from '@/campo/plano/planoOperacional'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { LinhaPrevista } from '@/escalas/tipos'
+import type { MarcasDaConciliacao } from '@/financeiro/conciliacao/tipos'
 import type { CarimboEntreEmpresas } from '@/financeiro/despesa'
 import type { Correcao, Restauracao } from '@/financeiro/lixeira/tipos'
 import type { CodigoDaSubstituicao, MotivoDaRecusa, QuemNegou, RascunhoDaNota, SituacaoDaNota } from './notas/tipos'
@@ -175,7 +176,7 @@ export interface LiberacaoDaTriagem {
 }
 
 /** Coleção `faturas`. Todo valor se lê por `fatura/dinheiroDaFatura`. */
-export interface Fatura {
+export interface Fatura extends MarcasDaConciliacao {
   id: string
   /** Vazio enquanto é só prevista. */
   numero?: string
@@ -220,8 +221,6 @@ export interface Fatura {
   formaPagamento?: string
   contaBancariaId?: string
   quitadaComoPrevista?: boolean
-  conciliacao?: Record<string, unknown>
-  conciliacoesAnteriores?: Record<string, unknown>[]
   estornos?: (AtoComMotivo & { valorPagoCentavos: number; dataPagamento: Dia | null })[]
   contestacao?: AtoComMotivo & { valorCentavos: number | null; resolvidaEm?: string; resolvidaPor?: string }
   cancelamento?: AtoComMotivo

@@ -163,6 +163,7 @@ export interface RespostaDasDespesas {
 export const DESPESAS_POR_CHAMADA = 400
 
 export const ORIGEM_DA_PONTE = 'folha'
+export const ORIGEM_DA_COMPLEMENTAR = 'folha-complementar'
 export const ORIGEM_DO_PEDIDO_DE_BENEFICIO = 'pedido-de-beneficio'
 
 type Datas = Pick<Despesa, 'dataCompetencia' | 'dataVencimento'>
@@ -172,6 +173,9 @@ export const vencimentoDaDespesa = (despesa: Datas): Dia | undefined =>
 
 export const competenciaDaDespesa = (despesa: Datas): Dia | undefined =>
   despesa.dataCompetencia || despesa.dataVencimento
+
+export const nomeDaDespesa = ({ descricao, fornecedorNome }: Pick<Despesa, 'descricao' | 'fornecedorNome'>): string =>
+  descricao || fornecedorNome || 'Despesa'
 
 export const jaSaiuDinheiro = ({ status, pagamentos, valorPagoCentavos = 0, conciliacao }: Despesa): boolean =>
   status === 'Pago' || !!pagamentos?.length || valorPagoCentavos > 0 || !!conciliacao

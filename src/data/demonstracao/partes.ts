@@ -11,6 +11,8 @@ export interface DocumentoDeExemplo {
     linhas: readonly string[]
     /** O registro só guarda o endereço, neste campo. */
     campo?: string
+    /** Não é um PDF: guardam-se as linhas como estão, e o registro ganha `arquivoPath`. */
+    soTexto?: true
   }
 }
 

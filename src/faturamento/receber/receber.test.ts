@@ -78,7 +78,8 @@ test('só o primeiro recebimento congela a retenção do dia, e o estorno a solt
 test('o estorno devolve a prevista e tira o desconto que o extrato deu', () => {
   const prevista: Fatura = { ...FATURA, numero: undefined, status: 'Prevista', descontoCentavos: 15_00 }
   const paga = { ...prevista, ...registrarRecebimento(prevista, { em: hoje, valorCentavos: 985_00 }).patch }
-  expect(estornarRecebimentos({ ...paga, conciliacao: { antes: { descontoCentavos: 10_00 } } }, ATO)).toMatchObject({
+  const conciliacao = { fitid: 'a', em: hoje, memo: '', antes: { descontoCentavos: 10_00 } }
+  expect(estornarRecebimentos({ ...paga, conciliacao }, ATO)).toMatchObject({
     ...{ status: 'Prevista', descontoCentavos: 10_00, estornos: [{ valorPagoCentavos: 985_00, dataPagamento: hoje }] },
   })
 })

@@ -5,7 +5,8 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useAuth } from '@/sessao/contexto'
 import type { PropsDoContador } from '@/shell/inicio/salas'
-import { conciliacoesAbertas, type SessaoDeConciliacao, veAlertasFinanceiros } from './abertas'
+import { conciliacoesAbertas, veAlertasFinanceiros } from './abertas'
+import type { SessaoDeConciliacao } from './casar/tipos'
 
 export default function ContadorDaConciliacao({ aoContar }: PropsDoContador) {
   const { role, permissoes, isSuperAdmin } = useAuth()

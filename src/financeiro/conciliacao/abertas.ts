@@ -4,29 +4,22 @@ import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import type { Permissoes } from '@/sessao/tipos'
+import type { SessaoDeConciliacao } from './casar/tipos'
 
-/** Coleção `conciliacoes`: um extrato importado e as linhas dele que faltam resolver. */
-export interface SessaoDeConciliacao {
-  id: string
-  estado: string
-  contaId?: string
-  contaApelido?: string
-  bancoNome?: string
-  de?: Dia
-  ate?: Dia
-  pendentes?: number
-  criadaEm?: string
-}
+type Sessao = Partial<Omit<SessaoDeConciliacao, 'estado'>> & { id: string; estado: string }
 
 export interface ConciliacaoAberta {
   id: string
   contaId: string | null
   texto: string
   diasAberta: number
+  diasParada: number
   pendentes: number
+  total: number
+  nivel: 'alto' | 'medio' | 'leve'
 }
 
-const periodoDoExtrato = ({ de = '', ate = '' }: SessaoDeConciliacao): string =>
+const periodoDoExtrato = ({ de, ate }: Sessao): string =>
   [...new Set([de, ate])].filter(Boolean).map(diaBr).join(' a ') || 'período não informado'
 
 const idadeEmDias = (dias: number): string => {
@@ -34,16 +27,20 @@ const idadeEmDias = (dias: number): string => {
   return dias === 1 ? 'há 1 dia' : `há ${dias} dias`
 }
 
+const nivelDaEspera = (dias: number) => (dias >= 7 ? 'alto' : dias >= 3 ? 'medio' : 'leve')
+
 /** Os extratos com linhas por resolver, do mais antigo ao mais novo. */
-export const conciliacoesAbertas = (sessoes: readonly SessaoDeConciliacao[], hoje: Dia): ConciliacaoAberta[] =>
+export const conciliacoesAbertas = (sessoes: readonly Sessao[], hoje: Dia): ConciliacaoAberta[] =>
   sessoes
     .filter(({ id, estado, pendentes }) => id && estado === 'aberta' && (pendentes ?? 0) > 0)
-    .map(sessao => {
+    .map((sessao): ConciliacaoAberta => {
       const { id, contaId = null, bancoNome, contaApelido, criadaEm, pendentes = 0 } = sessao
-      const diasAberta = Math.max(0, diasEntre(diaNoFuso(criadaEm), hoje) ?? 0)
+      const diasDesde = (instante?: string) => Math.max(0, diasEntre(diaNoFuso(instante), hoje) ?? 0)
+      const [diasAberta, diasParada] = [diasDesde(criadaEm), diasDesde(sessao.ultimaAcaoEm ?? criadaEm)]
+      const total = Math.max(sessao.total ?? 0, pendentes)
       const linhas = pluralizar(pendentes, 'linha pendente', 'linhas pendentes')
       const texto = `Extrato do ${bancoNome || contaApelido || 'conta'} de ${periodoDoExtrato(sessao)} com ${linhas} ${idadeEmDias(diasAberta)}`
-      return { id, contaId, texto, diasAberta, pendentes }
+      return { id, contaId, texto, diasAberta, diasParada, pendentes, total, nivel: nivelDaEspera(diasAberta) }
     })
     .sort((a, b) => b.diasAberta - a.diasAberta || b.pendentes - a.pendentes)
 

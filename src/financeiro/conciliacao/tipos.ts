@@ -10,6 +10,16 @@ export interface CarimboDaConciliacao {
   rateio?: { titulos: number; totalCentavos: number; parteCentavos: number; ajusteCentavos?: number }
   /** Como estava cada campo que a baixa mudou, para poder desfazê-la; nulo onde não havia nada. */
   antes?: Record<string, unknown>
+  /** A linha só confirmou a baixa que alguém tinha lançado neste dia. */
+  baixaEm?: Dia
+}
+
+export interface MarcasDaConciliacao {
+  conciliacao?: CarimboDaConciliacao
+  conciliacoesAnteriores?: CarimboDaConciliacao[]
+  /** Os meses das linhas que já o carimbaram. */
+  mesesConciliados?: string[]
+  criadoPelaLinha?: string
 }
 
 /** Coleção `extratos_importados`: um arquivo do banco. Excluir é marcar. */

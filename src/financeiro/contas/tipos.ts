@@ -29,7 +29,11 @@ export interface ContaFinanceira {
   conciliadoAte?: Dia
   conciliadoPor?: string
   conciliadoEm?: string
-  conciliacaoAbertaId?: string
+  conciliacaoAbertaId?: string | null
+  /** As linhas do extrato ignoradas de vez, ou registradas como transferência. */
+  fitidsIgnorados?: string[]
+  ignoradosComProva?: string[]
+  ignoradosComMotivo?: { fitid: string; motivo: string; por: string; em: Dia }[]
   ofxAcctId?: string
   ofxBankId?: string
   origemDados?: 'api' | 'ofx'

@@ -2,7 +2,17 @@ import { ErroDaNuvem } from '@nuvem/comum/erros'
 
 /** A frase é escrita para quem concilia, e chega à tela como está. */
 export class RecusaDaConciliacao extends ErroDaNuvem {
-  constructor(frase: string) {
-    super('failed-precondition', frase)
+  constructor(frase: string, detalhes?: unknown) {
+    super('failed-precondition', frase, detalhes)
+  }
+}
+
+/** O dinheiro passaria de uma empresa a outra: se o ambiente não bloqueia, basta confirmar e repetir. */
+export class RecusaEntreEmpresas extends RecusaDaConciliacao {
+  constructor(
+    frase: string,
+    readonly bloqueado: boolean,
+  ) {
+    super(frase, { entreEmpresas: { bloqueado } })
   }
 }

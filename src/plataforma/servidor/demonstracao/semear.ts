@@ -58,8 +58,9 @@ async function guardarArquivo(
   arquivo: DocumentoDeExemplo['arquivo'],
 ): Promise<object> {
   if (!arquivo) return {}
-  const bytes = pdfDeExemplo(arquivo.linhas)
+  const bytes = arquivo.soTexto ? Buffer.from(arquivo.linhas.join('\n')) : pdfDeExemplo(arquivo.linhas)
   const { caminho, tamanho, tipo } = await arquivos.guardar({ caminho: `orgs/${ambiente}/${arquivo.caminho}`, bytes })
+  if (arquivo.soTexto) return { arquivoPath: caminho, arquivoUrl: rotaDoArquivo(caminho) }
   if (arquivo.campo) return { [arquivo.campo]: rotaDoArquivo(caminho) }
   return { caminho, arquivoUrl: rotaDoArquivo(caminho), tamanhoBytes: tamanho, contentType: tipo }
 }

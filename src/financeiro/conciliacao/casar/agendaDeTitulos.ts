@@ -1,0 +1,68 @@
+import type { Dia } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import type { LadoDoTitulo } from './tipos'
+import { numeroDoDia } from './titulo'
+
+export interface Oferta {
+  lado: LadoDoTitulo
+  id: string
+  descricao: string
+  valorCentavos: number
+  data: Dia
+}
+
+export interface Candidato extends Oferta {
+  distanciaDias: number
+  valorExato: boolean
+}
+
+export const MAIS_CANDIDATOS = 6
+
+/** Por dia e, dentro dele, por valor: uma folha de milhares de Pix não se compara título a título. */
+export type Agenda<T extends Oferta> = Map<number, T[]>
+
+export function montarAgenda<T extends Oferta>(ofertas: readonly T[]): Agenda<T> {
+  const emOrdem = ofertas.toSorted((a, b) => a.valorCentavos - b.valorCentavos)
+  return agruparPor(emOrdem, ({ data }) => numeroDoDia(data))
+}
+
+function primeiraDesde(ofertas: readonly Oferta[], valorCentavos: number): number {
+  let [inicio, fim] = [0, ofertas.length]
+  while (inicio < fim) {
+    const meio = (inicio + fim) >> 1
+    if (ofertas[meio]!.valorCentavos < valorCentavos) inicio = meio + 1
+    else fim = meio
+  }
+  return inicio
+}
+
+interface Procura<T> {
+  data: Dia
+  valorCentavos: number
+  folga: number
+  janelaDeDias: number
+  serve?: (oferta: T) => boolean
+}
+
+/** As primeiras que servem: do dia mais perto ao mais longe e, em cada um, do valor mais perto ao mais longe. */
+export function procurarNaAgenda<T extends Oferta>(agenda: Agenda<T>, procura: Procura<T>): Candidato[] {
+  const { valorCentavos: alvo, folga, janelaDeDias, serve = () => true } = procura
+  const [hoje, achados] = [numeroDoDia(procura.data), [] as Candidato[]]
+  const diferenca = (oferta: T | undefined) => (oferta ? Math.abs(oferta.valorCentavos - alvo) : Infinity)
+  for (let distanciaDias = 0; distanciaDias <= janelaDeDias; distanciaDias++)
+    for (const dia of distanciaDias ? [hoje - distanciaDias, hoje + distanciaDias] : [hoje]) {
+      const ofertas = agenda.get(dia)
+      if (!ofertas) continue
+      let acima = primeiraDesde(ofertas, alvo)
+      let abaixo = acima - 1
+      for (;;) {
+        const oferta = diferenca(ofertas[acima]) <= diferenca(ofertas[abaixo]) ? ofertas[acima++] : ofertas[abaixo--]
+        if (!oferta || diferenca(oferta) > folga) break
+        if (!serve(oferta)) continue
+        const { lado, id, descricao, valorCentavos, data } = oferta
+        achados.push({ lado, id, descricao, valorCentavos, data, distanciaDias, valorExato: valorCentavos === alvo })
+        if (achados.length === MAIS_CANDIDATOS) return achados
+      }
+    }
+  return achados
+}

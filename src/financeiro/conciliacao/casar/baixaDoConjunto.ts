@@ -1,0 +1,86 @@
+import type { Dia } from '@/data/calendario/dias'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { carimbar, limparMemo, novoCarimbo, temCarimboDaLinha } from './carimbos'
+import type { TituloParaCombinar } from './combinacoes'
+import { type Alocacao, type DestinoDaSobra, type Reparticao, repartirLancamento } from './repartirLancamento'
+import type { ColecaoDoTitulo, Titulo, Titulos, TransacaoDoExtrato } from './tipos'
+import { COLECAO_DO_LADO, type MudancaDoTitulo, recusaDoTitulo, registrarBaixa } from './titulo'
+
+interface Pedido extends Titulos {
+  transacao: TransacaoDoExtrato
+  escolhidos: readonly TituloParaCombinar[]
+  destinoDaSobra?: DestinoDaSobra | null
+  contaBancariaId?: string | null
+  por?: string
+}
+
+interface EscritaDoConjunto {
+  colecao: ColecaoDoTitulo
+  id: string
+  descricao: string
+  patch: MudancaDoTitulo
+  quitou: boolean
+  saldoDepois: number
+  valorCentavos: number
+  encargosCentavos: number
+}
+
+interface BaixaDoConjunto {
+  avaliacao: Reparticao
+  escritas: EscritaDoConjunto[]
+  /** O que o cliente pagou a mais, e vira um recebimento à parte. */
+  avulso: { clienteId: string; descricao: string; valorCentavos: number; data: Dia } | null
+  recusa: string | null
+  avisos: string[]
+}
+
+function baixarParte(pedido: Pedido, avaliacao: Reparticao, { titulo: escolhido, ...parte }: Alocacao) {
+  const { transacao, contaBancariaId = null, por } = pedido
+  const { lado, id, descricao, agrupamentoId } = escolhido
+  const { valorCentavos, encargosCentavos } = parte
+  const colecao = COLECAO_DO_LADO[lado]
+  const titulo = (pedido[colecao] as readonly Titulo[]).find(um => um.id === id)
+  if (!titulo) return `Não achei a ${lado} ${descricao}.`
+  if (temCarimboDaLinha(titulo, transacao.fitid, contaBancariaId)) return `${descricao} já está casado com esta linha.`
+  const rateio = {
+    titulos: avaliacao.alocacoes.length,
+    totalCentavos: avaliacao.lancamentoCentavos,
+    parteCentavos: valorCentavos,
+  }
+  const { campos, aviso, recusa } = carimbar(titulo, { ...novoCarimbo(transacao, contaBancariaId), rateio }, descricao)
+  const impedimento = recusaDoTitulo(lado, titulo, descricao) ?? recusa
+  if (impedimento) return impedimento
+  const { patch, ...saldo } = registrarBaixa(lado, titulo, {
+    ...{ em: transacao.data, valorCentavos, encargosCentavos, contaBancariaId },
+    ...(por && { por }),
+    ...(agrupamentoId && { agrupamentoId }),
+  })
+  const escrita = { colecao, id, descricao, patch: { ...patch, ...campos }, ...saldo, valorCentavos, encargosCentavos }
+  return { escrita, aviso }
+}
+
+/** Aqui não há desconto: o título que o dinheiro não alcança fica aberto pelo resto. */
+export function baixaDoConjunto(pedido: Pedido): BaixaDoConjunto {
+  const { transacao, faturas, destinoDaSobra } = pedido
+  const avaliacao = repartirLancamento({ ...pedido, lancamentoCentavos: transacao.valorCentavos })
+  const recusar = (recusa: string) => ({ avaliacao, escritas: [], avulso: null, recusa, avisos: [] })
+  if (avaliacao.recusa) return recusar(avaliacao.recusa)
+
+  const baixa: BaixaDoConjunto = { avaliacao, escritas: [], avulso: null, recusa: null, avisos: [] }
+  for (const alocacao of avaliacao.alocacoes) {
+    const feita = baixarParte(pedido, avaliacao, alocacao)
+    if (typeof feita === 'string') return recusar(feita)
+    baixa.escritas.push(feita.escrita)
+    if (feita.aviso) baixa.avisos.push(feita.aviso)
+  }
+  if (!avaliacao.sobraCentavos || destinoDaSobra !== 'credito') return baixa
+
+  const clienteId = faturas.find(({ id }) => id === baixa.escritas[0]!.id)?.clienteId
+  if (!clienteId)
+    return recusar(
+      'Não consegui identificar o cliente desta sobra — lance o recebimento avulso pela própria linha do extrato.',
+    )
+  const origem = `Sobra do recebimento de ${formatarCentavos(avaliacao.lancamentoCentavos)}`
+  const descricao = [origem, limparMemo(transacao.memo)].filter(Boolean).join(' — ')
+  return { ...baixa, avulso: { clienteId, descricao, valorCentavos: avaliacao.sobraCentavos, data: transacao.data } }
+}

@@ -1,0 +1,121 @@
+import { type Dia, type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
+import type { CarimboDaConciliacao } from '../tipos'
+import type { TituloDoFeito, Titulos, TransacaoDoExtrato } from './tipos'
+import { comASuaColecao, descricaoDoTitulo, JANELA_DE_DIAS, LADO_DA_COLECAO } from './titulo'
+
+type ContaId = string | null | undefined
+
+interface Carimbado {
+  conciliacao?: unknown
+  conciliacoesAnteriores?: readonly unknown[]
+  mesesConciliados?: readonly Mes[]
+}
+
+interface Carimbos {
+  conciliacao: CarimboDaConciliacao | undefined
+  conciliacoesAnteriores: CarimboDaConciliacao[]
+}
+
+export const limparMemo = (memo: string | null | undefined): string => (memo ?? '').replace(/\s+/g, ' ').trim()
+
+const vale = (carimbo: unknown): carimbo is CarimboDaConciliacao => !!(carimbo as CarimboDaConciliacao | null)?.fitid
+
+const daConta = (carimbo: CarimboDaConciliacao, contaId: ContaId) =>
+  !contaId || !carimbo.contaId || carimbo.contaId === contaId
+
+/** Do mais antigo ao atual. */
+export const carimbosDoTitulo = (titulo: Carimbado, contaId?: ContaId): CarimboDaConciliacao[] =>
+  [...(titulo.conciliacoesAnteriores ?? []), titulo.conciliacao].filter(vale).filter(um => daConta(um, contaId))
+
+export const carimboDaLinha = (titulo: Carimbado, fitid: string, contaId?: ContaId): CarimboDaConciliacao | undefined =>
+  carimbosDoTitulo(titulo, contaId).findLast(carimbo => carimbo.fitid === fitid)
+
+export const temCarimboDaLinha = (titulo: Carimbado, fitid: string, contaId?: ContaId): boolean =>
+  !!carimboDaLinha(titulo, fitid, contaId)
+
+export const novoCarimbo = ({ fitid, data, memo }: TransacaoDoExtrato, contaId: ContaId): CarimboDaConciliacao => ({
+  fitid,
+  em: data,
+  memo: limparMemo(memo).slice(0, 140),
+  ...(contaId && { contaId }),
+})
+
+const MAIS_CARIMBOS = 1_500
+const [BYTES_DO_PAGAMENTO, BYTES_DO_AVISO, MAIS_BYTES] = [150, 400_000, 900_000]
+
+const arquivado = (carimbo: CarimboDaConciliacao) => ({ ...carimbo, memo: limparMemo(carimbo.memo).slice(0, 60) })
+
+export function guardarLinhaNoTitulo(
+  titulo: Carimbado,
+  carimbo: CarimboDaConciliacao,
+): Carimbos & { aviso: string | null; recusa: string | null } {
+  const todos = carimbosDoTitulo(titulo)
+  const anteriores = todos
+    .filter(outro => outro.fitid !== carimbo.fitid || !daConta(outro, carimbo.contaId))
+    .map(outro => (outro === titulo.conciliacao ? arquivado(outro) : outro))
+  const n = anteriores.length
+  const bytes = JSON.stringify(anteriores).length + n * BYTES_DO_PAGAMENTO
+  if (n > MAIS_CARIMBOS || bytes > MAIS_BYTES) {
+    const recusa = `Este título já guarda ${n} linhas do banco (~${Math.round(bytes / 1000)} KB) — passou do limite de um documento. Lance a próxima parte num título novo (ex.: a folha dividida por posto ou por empresa).`
+    return { ...emDoisCampos(todos), aviso: null, recusa }
+  }
+  const aviso =
+    bytes > BYTES_DO_AVISO
+      ? `Este título já guarda ${n} linhas do banco e está chegando ao limite de um documento — na próxima folha, divida o lançamento (por posto ou por empresa).`
+      : null
+  return { ...emDoisCampos([...anteriores, { ...carimbo, memo: limparMemo(carimbo.memo) }]), aviso, recusa: null }
+}
+
+const emDoisCampos = (carimbos: CarimboDaConciliacao[]): Carimbos => ({
+  conciliacao: carimbos.at(-1),
+  conciliacoesAnteriores: carimbos.slice(0, -1),
+})
+
+export function tirarLinhaDoTitulo(titulo: Carimbado, fitid: string, contaId?: ContaId): Carimbos {
+  const daLinha = carimboDaLinha(titulo, fitid, contaId)
+  return emDoisCampos(carimbosDoTitulo(titulo).filter(carimbo => carimbo !== daLinha))
+}
+
+/** O que gravar no título para ele levar o carimbo. É pelos meses que se acham os conciliados sem ler o passado todo. */
+export function carimbar(titulo: Carimbado, carimbo: CarimboDaConciliacao, descricao: string) {
+  const { conciliacao, conciliacoesAnteriores, aviso, recusa } = guardarLinhaNoTitulo(titulo, carimbo)
+  const campos = {
+    conciliacao,
+    ...((conciliacoesAnteriores.length > 0 || titulo.conciliacoesAnteriores) && { conciliacoesAnteriores }),
+    mesesConciliados: [...new Set([...(titulo.mesesConciliados ?? []), carimbo.em.slice(0, 7)])],
+  }
+  return { campos, aviso: aviso && `${descricao}: ${aviso}`, recusa: recusa && `${descricao}: ${recusa}` }
+}
+
+const MAIS_MESES = 120
+
+/** Os meses de um período, com a janela de cada lado. */
+export function mesesEmVolta(de: Dia, ate: Dia): Mes[] {
+  const [meses, ultimo] = [[] as Mes[], somarDias(ate, JANELA_DE_DIAS).slice(0, 7)]
+  for (let mes = somarDias(de, -JANELA_DE_DIAS).slice(0, 7); mes <= ultimo; mes = proximaCompetencia(mes)) {
+    meses.push(mes)
+    if (mes === ultimo) break
+  }
+  return meses.slice(-MAIS_MESES)
+}
+
+export interface TituloCarimbado extends TituloDoFeito {
+  parteCentavos: number | null
+  /** O dia da linha: há banco que repete o identificador de um mês no outro. */
+  em: Dia
+}
+
+/** De cada linha, os títulos que a levam. */
+export function carimbosDaConta(titulos: Titulos, contaId: ContaId): Map<string, TituloCarimbado[]> {
+  const porLinha = new Map<string, TituloCarimbado[]>()
+  for (const [colecao, titulo] of comASuaColecao(titulos))
+    for (const { fitid, em, rateio } of carimbosDoTitulo(titulo, contaId)) {
+      const descricao = descricaoDoTitulo(LADO_DA_COLECAO[colecao], titulo)
+      const novo = { colecao, id: titulo.id, descricao, parteCentavos: rateio?.parteCentavos ?? null, em }
+      porLinha.set(fitid, [...(porLinha.get(fitid) ?? []), novo])
+    }
+  return porLinha
+}
+
+export const titulosDaLinha = (pedido: Titulos & { fitid: string; contaId: ContaId }): TituloCarimbado[] =>
+  carimbosDaConta(pedido, pedido.contaId).get(pedido.fitid) ?? []

@@ -1,0 +1,136 @@
+import type { Dia } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { normalizarTexto } from '@/data/texto/basico'
+import type { Fatura } from '@/faturamento/tipos'
+import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
+import { type Despesa, vencimentoDaDespesa } from '../../despesa'
+import { temCarimboDaLinha } from './carimbos'
+import type { LadoDoTitulo, Titulo, Titulos, TransacaoDoExtrato } from './tipos'
+import { descricaoDoTitulo, distanciaEmDias, emAbertoNoDia, ladoDaLinha } from './titulo'
+
+export interface TituloParaCombinar {
+  lado: LadoDoTitulo
+  id: string
+  descricao: string
+  saldoCentavos: number
+  data: Dia
+  donoId: string
+  donoNome: string
+  /** A posição na cobrança agrupada. */
+  ordem?: number
+  agrupamentoId?: string
+}
+
+type Nomes = ReadonlyMap<string, string>
+
+const donoDaFatura = ({ id, clienteId }: Fatura, nomes?: Nomes) => ({
+  donoId: clienteId || `avulsa:${id}`,
+  donoNome: nomes?.get(clienteId) || 'cliente',
+})
+
+const donoDaDespesa = ({ id, fornecedorId, fornecedorNome, descricao }: Despesa) => ({
+  donoId: fornecedorId || (fornecedorNome ? `nome:${normalizarTexto(fornecedorNome)}` : `avulsa:${id}`),
+  donoNome: fornecedorNome || descricao || 'sem fornecedor',
+})
+
+export const paraCombinar = (lado: LadoDoTitulo, titulo: Titulo, dia: Dia, nomes?: Nomes): TituloParaCombinar => ({
+  lado,
+  id: titulo.id,
+  descricao: descricaoDoTitulo(lado, titulo),
+  saldoCentavos: emAbertoNoDia(lado, titulo, dia),
+  data: (lado === 'fatura' ? titulo.dataVencimento : vencimentoDaDespesa(titulo))?.slice(0, 10) ?? '',
+  ...(lado === 'fatura' ? donoDaFatura(titulo as Fatura, nomes) : donoDaDespesa(titulo as Despesa)),
+})
+
+export function titulosParaCombinar(
+  pedido: Titulos & { transacao: TransacaoDoExtrato; contaId?: string | null; nomesDeClientes?: Nomes },
+): TituloParaCombinar[] {
+  const { transacao, contaId, nomesDeClientes } = pedido
+  if (!transacao.valorCentavos) return []
+  const lado = ladoDaLinha(transacao)
+  const titulos: readonly Titulo[] = lado === 'fatura' ? pedido.faturas : pedido.despesas
+  return titulos
+    .filter(titulo => !ehProvisaoDaFolha(titulo) && !temCarimboDaLinha(titulo, transacao.fitid, contaId))
+    .map(titulo => paraCombinar(lado, titulo, transacao.data, nomesDeClientes))
+    .filter(({ saldoCentavos, data }) => saldoCentavos > 0 && data)
+}
+
+export interface Combinacao {
+  titulos: TituloParaCombinar[]
+  somaCentavos: number
+  donoNome: string
+  distanciaDias: number
+}
+
+// Quem paga várias faturas de uma vez costuma juntar a atrasada à do mês.
+const JANELA_DAS_COMBINACOES = 45
+const [MAIS_POR_DONO, MAIS_AVALIACOES] = [40, 50_000]
+
+interface Busca {
+  alvo: number
+  achadas: TituloParaCombinar[][]
+  avaliadas: number
+}
+
+/** Pares e trios de uma lista em ordem de valor, que para assim que a soma passa do alvo. */
+function combinar(titulos: readonly TituloParaCombinar[], busca: Busca): void {
+  const { alvo, achadas } = busca
+  for (const [i, primeiro] of titulos.entries())
+    for (let j = i + 1; j < titulos.length; j++) {
+      if (++busca.avaliadas > MAIS_AVALIACOES) return
+      const par = [primeiro, titulos[j]!]
+      const falta = alvo - primeiro.saldoCentavos - titulos[j]!.saldoCentavos
+      if (falta < 0) break
+      if (falta === 0) achadas.push(par)
+      for (let k = j + 1; falta > 0 && k < titulos.length; k++) {
+        if (++busca.avaliadas > MAIS_AVALIACOES) return
+        if (titulos[k]!.saldoCentavos > falta) break
+        if (titulos[k]!.saldoCentavos === falta) achadas.push([...par, titulos[k]!])
+      }
+    }
+}
+
+export function buscarCombinacoes(pedido: {
+  valorCentavos: number
+  data: Dia
+  titulos: readonly TituloParaCombinar[]
+  janelaDeDias?: number
+  maximoDeSugestoes?: number
+}) {
+  const { janelaDeDias = JANELA_DAS_COMBINACOES, maximoDeSugestoes = 6 } = pedido
+  const alvo = Math.abs(pedido.valorCentavos)
+  const distancia = ({ data }: TituloParaCombinar) => distanciaEmDias(data, pedido.data)
+  const cabem = pedido.titulos.filter(
+    um => um.saldoCentavos > 0 && um.saldoCentavos <= alvo && distancia(um) <= janelaDeDias,
+  )
+  const busca = { alvo, avaliadas: 0, achadas: cabem.filter(um => um.saldoCentavos === alvo).map(um => [um]) }
+  const menores = cabem.filter(um => um.saldoCentavos < alvo)
+  let titulosIgnorados = 0
+  for (const doDono of agruparPor(menores, ({ donoId }) => donoId).values()) {
+    if (busca.avaliadas > MAIS_AVALIACOES) break
+    const perto = doDono.sort((a, b) => distancia(a) - distancia(b)).slice(0, MAIS_POR_DONO)
+    titulosIgnorados += doDono.length - perto.length
+    perto.sort((a, b) => a.saldoCentavos - b.saldoCentavos)
+    combinar(perto, busca)
+  }
+  const combinacoes = busca.achadas
+    .map((titulos): Combinacao => {
+      const distanciaDias = Math.max(...titulos.map(distancia))
+      return { titulos, somaCentavos: alvo, donoNome: titulos[0]!.donoNome, distanciaDias }
+    })
+    .sort(
+      (a, b) =>
+        a.titulos.length - b.titulos.length ||
+        a.distanciaDias - b.distanciaDias ||
+        a.titulos[0]!.id.localeCompare(b.titulos[0]!.id),
+    )
+    .slice(0, maximoDeSugestoes)
+  const atingiuOTeto = busca.avaliadas > MAIS_AVALIACOES
+  const avisos = [
+    atingiuOTeto &&
+      'A busca por combinações parou no limite de segurança — pode haver outros conjuntos que fecham este valor. Escolha os títulos na mão, ou filtre pela busca.',
+    titulosIgnorados > 0 &&
+      `${titulosIgnorados} título(s) ficaram fora da busca automática por estarem longe da data deste lançamento — eles continuam na lista para escolher na mão.`,
+  ].filter(aviso => aviso !== false)
+  return { combinacoes, atingiuOTeto, titulosIgnorados, combinacoesAvaliadas: busca.avaliadas, avisos }
+}

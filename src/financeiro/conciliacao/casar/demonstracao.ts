@@ -1,0 +1,152 @@
+import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import { type Dia, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { mesesAtras, QUEM_FATURA } from '@/faturamento/demonstracao/historia'
+import { CONTA_DA_FOLHA, contaDeExemplo } from '../../contas/demonstracao'
+import type { ContaFinanceira } from '../../contas/tipos'
+import { transferenciaDaLinha } from '../../contas/transferenciaDaLinha'
+import { carimboDaConfirmacao } from './baixasAConfirmar'
+import { type Movimento, movimentosDesde, type Origem } from './demonstracao/movimentos'
+import { ofxDeExemplo } from './demonstracao/ofx'
+import { chaveDoArquivo, lerOfx } from './lerOfx'
+import { chaveDeProva, linhaFeita } from './linha'
+import { planejarImportacao } from './planejarImportacao'
+import { loteParaGravar, recalcularSessao } from './sessao'
+import type { Ato, LinhaDoExtrato, OQueSeFez } from './tipos'
+import { descricaoDoTitulo, LADO_DA_COLECAO } from './titulo'
+
+const BANCOS: Record<string, string> = { '001': 'Banco do Brasil', '341': 'Itaú' }
+
+interface Cena {
+  contas: Map<string, ContaFinanceira>
+  movimentos: Movimento[]
+  documentos: DocumentoDeExemplo[]
+}
+
+function resolver(
+  { contas, documentos }: Cena,
+  contaId: string,
+  origem: Origem,
+  transacao: LinhaDoExtrato,
+  ato: Ato,
+): OQueSeFez {
+  if (origem.colecao !== 'transferencias') {
+    const { colecao, titulo } = origem
+    const lado = LADO_DA_COLECAO[colecao]
+    const { patch, recusa } = carimboDaConfirmacao({ titulo, lado, transacao, contaId })
+    if (!patch) throw new Error(recusa!)
+    Object.assign(titulo, patch)
+    documentos.push(documento(colecao, { ...patch, id: titulo.id }))
+    return { acao: 'par', titulos: [{ colecao, id: titulo.id, descricao: descricaoDoTitulo(lado, titulo) }] }
+  }
+  const [{ registro }, conta] = [origem, contas.get(contaId)!]
+  const [id, ponta] = [registro.id, transacao.valorCentavos < 0 ? 'de' : 'para'] as const
+  const outraConta = contas.get(ponta === 'de' ? registro.paraContaId : registro.deContaId)!
+  const { escritas, motivo } = transferenciaDaLinha({
+    ...{ contaId, contaApelido: conta.apelido, contaEmpresaId: conta.empresaId, transacao, outraConta },
+    ...{ ligarEm: { id, ponta }, registroLigado: registro, confirmouEntreEmpresas: true },
+    ...{ ator: QUEM_FATURA, em: ato.em, novoId: () => id },
+  })
+  conta.fitidsIgnorados = [...(conta.fitidsIgnorados ?? []), transacao.fitid]
+  conta.ignoradosComProva = [...(conta.ignoradosComProva ?? []), chaveDeProva(transacao)]
+  const { fitidsIgnorados, ignoradosComProva } = conta
+  documentos.push(
+    documento('transferencias', { ...escritas[0]!.patch, id }),
+    documento('contas_financeiras', { id: contaId, fitidsIgnorados, ignoradosComProva }),
+  )
+  const transferencia = { id, criada: false, ponta, outraContaId: outraConta.id, outraContaApelido: outraConta.apelido }
+  return { acao: 'transferencia', titulos: [], motivo, transferencia }
+}
+
+/** Guarda o extrato do período, importado no dia seguinte, e resolve as linhas até `resolvidoAte`. */
+function conciliar(cena: Cena, contaId: string, nome: string, { de, ate }: Periodo, resolvidoAte: Dia = ate): void {
+  const [conta, id] = [cena.contas.get(contaId)!, `${contaId}-${nome}`]
+  const movimentos = cena.movimentos.filter(um => um.contaId === contaId && um.data >= de)
+  const transacoes = movimentos.filter(({ data }) => data <= ate)
+  if (!transacoes.length) return
+  const depois = movimentos.reduce((soma, um) => soma + (um.data > ate ? um.valorCentavos : 0), 0)
+  const saldoCentavos = conta.saldo!.valorCentavos - depois
+  const linhas = ofxDeExemplo({ transacoes, de, ate, saldoCentavos, banco: conta.banco, conta: conta.conta })
+  const ato = { porNome: QUEM_FATURA.nome, porUid: QUEM_FATURA.uid, em: `${somarDias(ate, 1)}T03:00:00.000Z` }
+  const daConta = {
+    ...{ contaId, empresaId: conta.empresaId!, contaApelido: conta.apelido },
+    ...{ bancoNome: BANCOS[conta.banco!] ?? null, agencia: conta.agencia!, contaNumero: conta.conta! },
+  }
+  const texto = linhas.join('\n')
+  const arquivo = { hash: '', nomeArquivo: `extrato-${conta.conta}-${ate}.ofx`, tamanhoBytes: texto.length }
+  const plano = planejarImportacao({
+    ...{ conta: daConta, extrato: lerOfx(texto), aberta: null, jaFeitas: new Map(), novoId: id, ato },
+    arquivo: { hash: chaveDoArquivo(arquivo), nome: arquivo.nomeArquivo, extratoId: id },
+  })
+  const porFitid = new Map(transacoes.map(um => [um.fitid, um]))
+  const trabalhar = (linha: LinhaDoExtrato) => {
+    const { origem } = porFitid.get(linha.fitid)!
+    if (!origem || linha.data > resolvidoAte) return linha
+    return linhaFeita(linha, { ...resolver(cena, contaId, origem, linha, ato), ...ato })
+  }
+  const lotes = plano.lotes.map(lote => ({ ...lote, linhas: lote.linhas.map(trabalhar) }))
+  const { cabecalho } = recalcularSessao(plano.cabecalho!, lotes, ato)
+  cena.documentos.push(
+    {
+      ...documento('extratos_importados', {
+        ...{ id, ...daConta, ...arquivo, de, ate, transacoes: transacoes.length },
+        ...{ importadoPor: ato.porNome, importadoPorUid: ato.porUid, importadoPorEmail: null, importadoEm: ato.em },
+      }),
+      arquivo: { caminho: `extratos/${contaId}/${nome}.ofx`, linhas, soTexto: true },
+    },
+    documento('extratos_atividades', {
+      ...{ id, ...daConta, extratoId: id, nomeArquivo: arquivo.nomeArquivo, acao: 'importou' },
+      ...{ quando: ato.em, porNome: ato.porNome, porUid: ato.porUid },
+      detalhe: `${transacoes.length} lançamento(s), de ${diaBr(de)} a ${diaBr(ate)}`,
+    }),
+    documento('conciliacoes', cabecalho),
+    ...lotes.map(lote => documento('conciliacoes_lotes', { id: lote.id, ...loteParaGravar(lote, cabecalho) })),
+    documento('contas_financeiras', {
+      ...{ id: contaId, conciliadoAte: ate, conciliadoPor: ato.porNome, conciliadoEm: ato.em },
+      ...{ ofxAcctId: conta.conta, ofxBankId: conta.banco, conciliacaoAbertaId: cabecalho.pendentes ? id : null },
+    }),
+  )
+}
+
+/** Uma conta em dia, com os saldos de cada mês fechando com o que se pagou e recebeu; uma pela metade; uma atrasada. */
+export const parte: ParteDaDemonstracao = {
+  depoisDe: ['financeiro/pagar'],
+  gerar(hoje, acervo) {
+    const dia = (n: number) => somarDias(hoje, n)
+    const mes = (atras: number) => ({
+      de: `${mesesAtras(hoje, atras)}-01`,
+      ate: ultimoDiaDoMes(mesesAtras(hoje, atras)),
+    })
+    const [emDia, pelaMetade] = [contaDeExemplo(VIGILANCIA), contaDeExemplo(SERVICOS)]
+    const soNoBanco = [
+      {
+        fitid: 'tarifa-1',
+        contaId: pelaMetade,
+        data: dia(-4),
+        valorCentavos: -89_90,
+        memo: 'TARIFA PACOTE DE SERVICOS',
+      },
+      { fitid: 'rendimento-1', contaId: pelaMetade, data: dia(-2), valorCentavos: 3_17, memo: 'REND PAGO APLIC AUT' },
+    ]
+    const cena: Cena = {
+      contas: mapaPorId(acervo<ContaFinanceira>('contas_financeiras')),
+      movimentos: [...movimentosDesde(mes(2).de, acervo).filter(({ data }) => data <= hoje), ...soNoBanco],
+      documentos: [],
+    }
+    conciliar(cena, emDia, 'mes-retrasado', mes(2))
+    conciliar(cena, emDia, 'mes-passado', mes(1))
+    conciliar(cena, emDia, 'este-mes', { de: mes(0).de, ate: dia(-1) })
+    conciliar(cena, CONTA_DA_FOLHA, 'atrasado', { de: dia(-40), ate: dia(-11) })
+    const recentes = cena.movimentos.filter(um => um.contaId === pelaMetade && um.data >= dia(-30))
+    conciliar(
+      cena,
+      pelaMetade,
+      'pela-metade',
+      { de: dia(-30), ate: dia(-1) },
+      recentes[(recentes.length >> 1) - 1]!.data,
+    )
+    return cena.documentos
+  },
+}

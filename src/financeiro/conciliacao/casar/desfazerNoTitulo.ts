@@ -1,0 +1,74 @@
+import { statusAoDesfazerQuitacao } from '@/faturamento/fatura/situacaoDaFatura'
+import type { Fatura } from '@/faturamento/tipos'
+import type { CarimboDaConciliacao } from '../tipos'
+import { carimboDaLinha, tirarLinhaDoTitulo } from './carimbos'
+import type { Ato, LadoDoTitulo, Titulo } from './tipos'
+import { type Baixa, baixasDoTitulo, type MudancaDoTitulo } from './titulo'
+
+const somar = (baixas: readonly Baixa[], campo: 'valorCentavos' | 'encargosCentavos') =>
+  baixas.reduce((soma, baixa) => soma + (baixa[campo] ?? 0), 0)
+
+function semOCarimbo(titulo: Titulo, fitid: string, contaId: string | null): MudancaDoTitulo {
+  const { conciliacao, conciliacoesAnteriores: outros } = tirarLinhaDoTitulo(titulo, fitid, contaId)
+  return { conciliacao, conciliacoesAnteriores: outros.length ? outros : undefined }
+}
+
+/** O título refeito com as baixas que ficam: outras linhas podem ter entrado ou saído depois desta. */
+function comAsQueFicam(lado: LadoDoTitulo, titulo: Titulo, ficam: Baixa[]): MudancaDoTitulo {
+  const [lista, ultima] = [ficam.length ? ficam : undefined, ficam.at(-1)]
+  const comum = {
+    dataPagamento: undefined,
+    valorPagoCentavos: somar(ficam, 'valorCentavos') || undefined,
+    contaBancariaId: ultima?.contaBancariaId ?? undefined,
+  }
+  if (lado === 'despesa') return { ...comum, status: 'Pendente', pagamentos: lista, ultimoPagamentoEm: ultima?.em }
+  return {
+    ...comum,
+    status: titulo.status === 'Paga' ? statusAoDesfazerQuitacao(titulo) : (titulo as Fatura).status,
+    recebimentos: lista,
+    ultimoRecebimentoEm: ultima?.em,
+    jurosCentavos: somar(ficam, 'encargosCentavos') || undefined,
+    ...(!ultima && { retencoesNoPagamento: undefined }),
+  }
+}
+
+const ehABaixaDo = ({ em, rateio, contaId, baixaEm }: CarimboDaConciliacao, baixa: Baixa) =>
+  !baixaEm &&
+  baixa.em === em &&
+  baixa.valorCentavos === rateio?.parteCentavos &&
+  (baixa.contaBancariaId ?? undefined) === contaId
+
+/** Tira a baixa que a linha deu, com o desconto dela. Se a linha só confirmou uma baixa, sai só o carimbo. */
+export function desfazerNoTitulo(
+  lado: LadoDoTitulo,
+  titulo: Titulo,
+  { fitid, contaId }: { fitid: string; contaId: string | null },
+  ato: Ato,
+): { patch: MudancaDoTitulo; reverteu: boolean } {
+  const [carimbo, baixas] = [carimboDaLinha(titulo, fitid, contaId), baixasDoTitulo(lado, titulo)]
+  const dela = carimbo ? baixas.findLastIndex(baixa => ehABaixaDo(carimbo, baixa)) : -1
+  if (!carimbo || dela < 0) return { patch: semOCarimbo(titulo, fitid, contaId), reverteu: false }
+  const estorno = {
+    ...{ em: ato.em, por: ato.porNome, motivo: 'Desfeito na conciliação bancária.' },
+    ...{ valorPagoCentavos: baixas[dela]!.valorCentavos, dataPagamento: carimbo.em },
+  }
+  const { antes = {} } = carimbo
+  const patch = {
+    ...comAsQueFicam(lado, titulo, baixas.toSpliced(dela, 1)),
+    ...semOCarimbo(titulo, fitid, contaId),
+    ...('descontoCentavos' in antes && { descontoCentavos: antes.descontoCentavos ?? undefined }),
+    estornos: [...(titulo.estornos ?? []), estorno],
+  }
+  return { patch: patch as MudancaDoTitulo, reverteu: true }
+}
+
+/** O que a linha criou se cancela, e nunca se apaga. */
+export const cancelarOCriado = (titulo: Titulo, fitid: string, contaId: string | null, ato: Ato) =>
+  ({
+    ...semOCarimbo(titulo, fitid, contaId),
+    ...{ status: 'Cancelada', canceladaEm: ato.em, canceladaPor: ato.porNome },
+    observacao: [titulo.observacao, 'Cancelada: desfeito na conciliação bancária.']
+      .filter(Boolean)
+      .join(' · ')
+      .slice(-500),
+  }) as MudancaDoTitulo

@@ -1,0 +1,148 @@
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { normalizarTexto } from '@/data/texto/basico'
+import type { ExtratoImportado } from '../tipos'
+import type { Extrato, LoteDaConciliacao, SessaoDeConciliacao, TransacaoDoExtrato } from './tipos'
+
+const ENTIDADES: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' }
+
+const semEntidades = (texto: string): string =>
+  texto.replace(/&(#\d{1,5}|[a-z]+);/gi, (inteira, nome: string) =>
+    nome[0] === '#' ? String.fromCharCode(Number(nome.slice(1))) : (ENTIDADES[nome.toLowerCase()] ?? inteira),
+  )
+
+/** O primeiro valor de cada elemento. Na versão 1 do formato eles não se fecham: o valor vai até o "<" seguinte. */
+function elementos(texto: string): Record<string, string | undefined> {
+  const lidos: Record<string, string> = {}
+  for (const [, nome, literal, valor] of texto.matchAll(/<(\w+)>\s*(?:<!\[CDATA\[(.{0,999}?)\]\]>|([^<]*))/gs))
+    lidos[nome!.toUpperCase()] ||= (literal ?? semEntidades(valor!)).trim()
+  return lidos
+}
+
+/** O dia é o que o banco escreveu: com o fuso, um lançamento da meia-noite cairia na véspera. */
+function lerDia(texto = ''): Dia | null {
+  const dia = texto.replace(/^(\d{4})(\d\d)(\d\d).*/s, '$1-$2-$3')
+  return ehDiaIso(dia) ? dia : null
+}
+
+/** O último ponto ou vírgula é o dos centavos. */
+function lerCentavos(texto = ''): number | null {
+  const [, sinal, corpo = ''] = /^([+-]?)([\d.,]+)$/.exec(texto.replace(/\s/g, '')) ?? []
+  if (!/\d/.test(corpo)) return null
+  const partes = corpo.split(/[.,]/)
+  const fracao = (partes.length > 1 ? partes.pop()! : '').padEnd(3, '0')
+  const centavos = Number(partes.join('') + fracao.slice(0, 2)) + Number(fracao[2]! >= '5')
+  if (!Number.isSafeInteger(centavos)) return null
+  return sinal === '-' ? 0 - centavos : centavos
+}
+
+const SALDO =
+  /^(s ?a ?l ?d ?o|sdo)( (anterior|ant|do|dia|final|inicial|atual|total|parcial|disponivel|disponive|bloqueado|bloq|em|de|da|conta|corrente|cta|c|cc|apl|aplic|aut|automaticas?))*$/
+
+/** "SALDO DO DIA" informa; "SALDO DE SALARIO" é dinheiro que saiu. */
+export const linhaDeSaldo = (memo: string | null | undefined): boolean =>
+  /^\W*s ?[ad]/i.test(memo ?? '') &&
+  SALDO.test(
+    normalizarTexto(memo)
+      .replace(/[^a-z]+/g, ' ')
+      .trim(),
+  )
+
+export const avisoDasLinhasDeSaldo = (quantas: number, primeira: string): string =>
+  `${quantas} linha(s) de saldo ou aviso do banco (como "${primeira}") ficaram de fora — não são movimentos da conta.`
+
+export const naOrdemDoExtrato = (a: TransacaoDoExtrato, b: TransacaoDoExtrato): number => {
+  const [primeira, segunda] = a.data === b.data ? [a.fitid, b.fitid] : [a.data, b.data]
+  return Number(primeira > segunda) - Number(primeira < segunda)
+}
+
+function blocosDeTransacao(texto: string): string[] {
+  const fechados = texto.split(/<\/STMTTRN>/i).slice(0, -1)
+  return fechados.flatMap(trecho =>
+    trecho
+      .split(/<STMTTRN>/i)
+      .slice(1)
+      .slice(-1),
+  )
+}
+
+function numerarRepetidos(): (fitid: string) => string {
+  const ultimos = new Map<string, number>()
+  return fitid => {
+    let [n, livre] = [ultimos.get(fitid) ?? 1, fitid]
+    while (ultimos.has(livre)) livre = `${fitid}#${++n}`
+    ultimos.set(livre, 1).set(fitid, n)
+    return livre
+  }
+}
+
+// Com o dia e o valor ao lado, ainda tem de caber na linha da conciliação.
+const MAIOR_FITID = 120
+
+function lerTransacoes(texto: string): Pick<Extrato, 'transacoes' | 'avisos'> {
+  const [transacoes, saldos]: [TransacaoDoExtrato[], string[]] = [[], []]
+  const semRepetir = numerarRepetidos()
+  let [ilegiveis, semFitid] = [0, 0]
+  for (const bloco of blocosDeTransacao(texto)) {
+    const { DTPOSTED, TRNAMT, MEMO = '', NAME = '', FITID, TRNTYPE = '', CHECKNUM } = elementos(bloco)
+    const [data, valorCentavos, memo] = [lerDia(DTPOSTED), lerCentavos(TRNAMT), MEMO || NAME]
+    if (!data || valorCentavos === null) ilegiveis++
+    else if (linhaDeSaldo(memo)) saldos.push(memo)
+    else {
+      if (!FITID) semFitid++
+      const fitid = semRepetir(
+        FITID?.slice(0, MAIOR_FITID) || `sem-fitid:${data}:${valorCentavos}:${MEMO.slice(0, 40)}`,
+      )
+      const tipo = TRNTYPE.toUpperCase()
+      transacoes.push({ fitid, data, valorCentavos, memo, tipo, ...(CHECKNUM && { documento: CHECKNUM }) })
+    }
+  }
+  const avisos = [
+    saldos.length && avisoDasLinhasDeSaldo(saldos.length, saldos[0]!),
+    ilegiveis && `${ilegiveis} transação(ões) vieram sem data ou valor legíveis e ficaram de fora.`,
+    semFitid &&
+      `${semFitid} transação(ões) vieram sem o identificador do banco — a proteção contra importação repetida usa o conteúdo delas.`,
+  ]
+  return { transacoes: transacoes.sort(naOrdemDoExtrato), avisos: avisos.filter(aviso => aviso !== 0) as string[] }
+}
+
+/** Nunca falha: o que não se lê vira aviso. */
+export function lerOfx(conteudo: unknown): Extrato {
+  const texto = String(conteudo ?? '')
+  const { transacoes, avisos } = lerTransacoes(texto)
+  const primeiro = (nome: string) => new RegExp(`<${nome}>([^<]*)`, 'i').exec(texto)?.[1]?.trim()
+  const saldo = elementos(/<LEDGERBAL>(.*?)(<\/LEDGERBAL>|$)/is.exec(texto)?.[1] ?? '')
+  const [banco, conta] = [primeiro('BANKID') || primeiro('ORG'), primeiro('ACCTID')]
+  return {
+    transacoes,
+    saldoCentavos: lerCentavos(saldo.BALAMT),
+    saldoEm: lerDia(saldo.DTASOF),
+    ...(banco && { banco }),
+    ...(conta && { conta }),
+    de: lerDia(primeiro('DTSTART')) ?? transacoes[0]?.data ?? null,
+    ate: lerDia(primeiro('DTEND')) ?? transacoes.at(-1)?.data ?? null,
+    avisos,
+  }
+}
+
+export const soATransacao = (linha: TransacaoDoExtrato): TransacaoDoExtrato => ({
+  fitid: linha.fitid,
+  data: linha.data,
+  valorCentavos: Math.round(linha.valorCentavos),
+  memo: linha.memo ?? '',
+  tipo: linha.tipo ?? '',
+  ...(linha.documento && { documento: linha.documento }),
+})
+
+export const extratoDaSessao = (cabecalho: SessaoDeConciliacao, lotes: readonly LoteDaConciliacao[]): Extrato => ({
+  transacoes: lotes.flatMap(({ linhas }) => linhas.map(soATransacao)).sort(naOrdemDoExtrato),
+  saldoCentavos: cabecalho.saldoCentavos ?? null,
+  saldoEm: cabecalho.saldoEm ?? null,
+  ...(cabecalho.ofxBanco && { banco: cabecalho.ofxBanco }),
+  ...(cabecalho.ofxConta && { conta: cabecalho.ofxConta }),
+  de: cabecalho.de ?? null,
+  ate: cabecalho.ate ?? null,
+  avisos: [],
+})
+
+export const chaveDoArquivo = (arquivo: Pick<ExtratoImportado, 'hash' | 'nomeArquivo' | 'tamanhoBytes'>): string =>
+  arquivo.hash || `sem-digital:${arquivo.nomeArquivo}:${arquivo.tamanhoBytes}`

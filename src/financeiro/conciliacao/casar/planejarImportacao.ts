@@ -1,0 +1,96 @@
+import { pluralizar } from '@/data/texto/basico'
+import { type JaFeitas, linhasNovas } from './jaFeitas'
+import { chaveDeProva, linhaReaberta } from './linha'
+import { contarLinhas, distribuirEmLotes, recalcularSessao, saiuComOExtrato, ultimaAcao } from './sessao'
+import type {
+  ArquivoDaSessao,
+  Ato,
+  ContaDoExtrato,
+  Extrato,
+  LinhaDoExtrato,
+  LoteDaConciliacao,
+  SessaoDeConciliacao,
+} from './tipos'
+
+interface Pedido {
+  conta: ContaDoExtrato
+  extrato: Extrato
+  arquivo: ArquivoDaSessao
+  aberta: { cabecalho: SessaoDeConciliacao; lotes: readonly LoteDaConciliacao[] } | null
+  jaFeitas: JaFeitas
+  novoId: string
+  ato: Ato
+}
+
+export interface PlanoDaImportacao {
+  tipo: 'nova' | 'continua' | 'nada-a-fazer'
+  cabecalho: SessaoDeConciliacao | null
+  lotes: LoteDaConciliacao[]
+  novas: number
+  repetidas: number
+  jaResolvidas: number
+  /** Este arquivo já estava na fila. */
+  mesmoArquivo: boolean
+  mensagem: string
+}
+
+const sessaoVazia = ({ conta, novoId, ato }: Pedido): SessaoDeConciliacao => ({
+  ...{ id: novoId, ...conta, ...contarLinhas([]), ...ultimaAcao(ato) },
+  ...{ estado: 'aberta', lotes: {}, qtdLotes: 0, arquivos: [], criadaEm: ato.em, concluidaEm: null },
+  ...{ de: null, ate: null, saldoCentavos: null, saldoEm: null, ofxBanco: null, ofxConta: null },
+})
+
+function comOArquivo(antes: SessaoDeConciliacao, { extrato, arquivo }: Pedido): SessaoDeConciliacao {
+  const datas = extrato.transacoes.map(({ data }) => data)
+  const dias = [antes.de, antes.ate, extrato.de, extrato.ate, ...datas].filter(dia => dia !== null).sort()
+  const saldoMaisNovo = extrato.saldoCentavos !== null && (extrato.saldoEm ?? '') >= (antes.saldoEm ?? '')
+  return {
+    ...antes,
+    arquivos: [...antes.arquivos.filter(({ hash }) => hash !== arquivo.hash), arquivo],
+    de: dias[0] ?? null,
+    ate: dias.at(-1) ?? null,
+    ...(saldoMaisNovo && { saldoCentavos: extrato.saldoCentavos, saldoEm: extrato.saldoEm }),
+    ofxBanco: extrato.banco ?? antes.ofxBanco,
+    ofxConta: extrato.conta ?? antes.ofxConta,
+  }
+}
+
+function mensagemDe(plano: Omit<PlanoDaImportacao, 'mensagem' | 'cabecalho' | 'lotes'>, pendentes: number): string {
+  const faltam = pluralizar(pendentes, 'linha pendente', 'linhas pendentes')
+  if (plano.tipo === 'nada-a-fazer') return 'Tudo deste extrato já está conciliado ou ignorado — não há nada a fazer.'
+  if (plano.tipo === 'nova')
+    return `Conciliação salva, com ${faltam}${plano.jaResolvidas ? ` (${plano.jaResolvidas} já resolvida(s) antes)` : ''}. Dá para parar e continuar depois.`
+  return plano.mesmoArquivo && !plano.novas
+    ? `Este arquivo já estava na conciliação aberta desta conta — continue de onde parou: ${faltam}.`
+    : `O extrato entrou na conciliação aberta desta conta: ${plano.novas} linha(s) nova(s), ${plano.repetidas} já estavam na fila.`
+}
+
+/** Só se abre uma fila, ou se mexe na aberta, quando o extrato tem algo por resolver. */
+export function planejarImportacao(pedido: Pedido): PlanoDaImportacao {
+  const { extrato, arquivo, aberta, ato } = pedido
+  const doExtrato = new Set(extrato.transacoes.map(chaveDeProva))
+  const ehDele = (linha: LinhaDoExtrato) => doExtrato.has(chaveDeProva(linha))
+  // A linha que saiu com um extrato excluído volta a ser pedida quando outro a traz.
+  const volta = (linha: LinhaDoExtrato) => saiuComOExtrato(linha) && ehDele(linha)
+  const lotes = (aberta?.lotes ?? []).map(lote =>
+    lote.linhas.some(volta)
+      ? { ...lote, linhas: lote.linhas.map(uma => (volta(uma) ? linhaReaberta(uma, ato, 'importada de novo') : uma)) }
+      : lote,
+  )
+  const naFila = lotes.flatMap(({ linhas }) => linhas)
+  const vistas = new Map(naFila.map(linha => [linha.fitid, linha]))
+  const { novasLinhas, repetidas, jaResolvidas } = linhasNovas(extrato.transacoes, vistas, pedido.jaFeitas)
+  const { pendentes } = contarLinhas([...naFila.filter(ehDele), ...novasLinhas])
+  const antes = aberta?.cabecalho ?? sessaoVazia(pedido)
+  const resumo = {
+    tipo: !pendentes ? 'nada-a-fazer' : aberta ? 'continua' : 'nova',
+    ...{ novas: novasLinhas.length, repetidas, jaResolvidas },
+    mesmoArquivo: antes.arquivos.some(({ hash, excluido }) => hash === arquivo.hash && !excluido),
+  } as const
+  const plano = { ...resumo, mensagem: mensagemDe(resumo, pendentes) }
+  if (!pendentes) return { ...plano, cabecalho: null, lotes: [] }
+  const reabertos = lotes.filter(lote => !aberta?.lotes.includes(lote))
+  const mudados = [...reabertos, ...distribuirEmLotes(antes.id, lotes, novasLinhas)]
+  const aGravar = [...new Map(mudados.map(lote => [lote.n, lote])).values()]
+  return { ...plano, lotes: aGravar, cabecalho: recalcularSessao(comOArquivo(antes, pedido), aGravar, ato).cabecalho }
+}

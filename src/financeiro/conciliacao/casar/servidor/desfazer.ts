@@ -1,0 +1,105 @@
+import type { ContaFinanceira, Transferencia } from '../../../contas/tipos'
+import { carimboDaLinha, carimbosDoTitulo, titulosDaLinha } from '../carimbos'
+import { cancelarOCriado, desfazerNoTitulo } from '../desfazerNoTitulo'
+import { chaveDeProva } from '../linha'
+import { saiuComOExtrato } from '../sessao'
+import type { TituloDoFeito } from '../tipos'
+import { LADO_DA_COLECAO, tituloCancelado } from '../titulo'
+import { executarNaLinha, exigirMesAberto, type LinhaNaMesa, lembrarNaConta, naLinha } from './executarNaLinha'
+import { lerCarimbados, recusarSe } from './mesa'
+import { operacao } from './operacao'
+import { gravarTransferencia } from './semTitulo'
+import { lerTitulo } from './titulos'
+
+const PONTAS = {
+  de: { ligacao: 'conciliacaoDe', conta: 'deContaId' },
+  para: { ligacao: 'conciliacaoPara', conta: 'paraContaId' },
+} as const
+
+const pontasDa = ({ linha }: LinhaNaMesa) =>
+  linha.valorCentavos < 0 ? ([PONTAS.de, PONTAS.para] as const) : ([PONTAS.para, PONTAS.de] as const)
+
+/** Pela própria linha: a que virou transferência em outro arquivo entra aqui só como ignorada. */
+async function transferenciaLigada(mesa: LinhaNaMesa): Promise<Transferencia | undefined> {
+  const { t, raiz, linha, conta } = mesa
+  const [esta] = pontasDa(mesa)
+  const ligadas = await t.buscar<Transferencia>(`${raiz}/transferencias`, {
+    filtros: [[`${esta.ligacao}.fitid`, 'in', [linha.fitid, chaveDeProva(linha).split('~')[0]]]],
+  })
+  return ligadas.find(
+    uma =>
+      !uma.canceladaEm &&
+      uma[esta.conta] === conta?.id &&
+      uma[esta.ligacao]?.em === linha.data &&
+      uma.valorCentavos === Math.abs(linha.valorCentavos),
+  )
+}
+
+async function desfazerTransferencia(mesa: LinhaNaMesa, registro: Transferencia) {
+  const [[esta, outra], { t, raiz, ato, conta }] = [pontasDa(mesa), mesa]
+  exigirMesAberto(mesa, 'editar')
+  const outraConta = await t.ler<ContaFinanceira>(`${raiz}/contas_financeiras/${registro[outra.conta]}`)
+  const apelido = outraConta?.apelido ?? 'outra conta'
+  const criou = registro.criadaNaConta === conta?.id && registro.criadaPeloFitid === registro[esta.ligacao]?.fitid
+  if (criou && registro[outra.ligacao])
+    recusarSe(
+      `A outra ponta desta transferência (${apelido}) também está conciliada com ela. Desfaça antes no extrato de ${apelido}; depois desfaça esta.`,
+    )
+  const mudanca = criou ? { canceladaEm: ato.em, canceladaPor: ato.porNome } : { [esta.ligacao]: undefined }
+  gravarTransferencia(mesa, registro, { ...registro, ...mudanca })
+  const aviso = criou
+    ? `A transferência para/de ${apelido} foi CANCELADA (não apagada) — sai do DFC e do extrato da conta.`
+    : `A ligação com a transferência de ${apelido} foi desfeita; o registro continua (é do outro extrato).`
+  return {
+    reabrir: { motivo: 'transferência desfeita' },
+    avisos: [aviso],
+    desfeito: { titulos: 0, reverteu: false, transferencia: criou ? ('cancelada' as const) : ('desligada' as const) },
+  }
+}
+
+async function desfazerEm(mesa: LinhaNaMesa, { colecao, id, descricao, criado }: TituloDoFeito) {
+  const [{ fitid, data }, contaId] = [mesa.linha, mesa.conta?.id ?? null]
+  const lido = await lerTitulo(mesa, colecao, id)
+  if (!lido) return criado && { aviso: `Não achei ${descricao}, criado por esta linha — nada a cancelar nele.` }
+  const { titulo, gravar } = lido
+  const carimbo = carimboDaLinha(titulo, fitid, contaId)
+  if (criado || (titulo.criadoPelaLinha === fitid && carimbo && !carimbo.rateio)) {
+    if (tituloCancelado(titulo)) return
+    if (carimbosDoTitulo(titulo).some(outro => outro !== carimbo))
+      recusarSe(`${descricao} está casado com OUTRA linha do extrato agora — desfaça por lá.`)
+    exigirMesAberto(mesa, 'editar')
+    gravar(cancelarOCriado(titulo, fitid, contaId, mesa.ato))
+    return { reverteu: true, aviso: `${descricao} foi CANCELADO (não apagado) — fica no histórico com quem desfez.` }
+  }
+  if (carimbo?.em !== data) return
+  const { patch, reverteu } = desfazerNoTitulo(LADO_DA_COLECAO[colecao], titulo, { fitid, contaId }, mesa.ato)
+  if (reverteu) exigirMesAberto(mesa, 'editar')
+  gravar(patch)
+  return { reverteu, aviso: null }
+}
+
+async function desfazerNosTitulos(mesa: LinhaNaMesa) {
+  const { linha, conta } = mesa
+  const carimbados = await lerCarimbados(mesa, [linha.data])
+  const daLinha = titulosDaLinha({ ...carimbados, fitid: linha.fitid, contaId: conta?.id })
+  const todos = new Map([...daLinha, ...(linha.feito?.titulos ?? [])].map(um => [`${um.colecao}/${um.id}`, um]))
+  const feitos = (await Promise.all([...todos.values()].map(um => desfazerEm(mesa, um)))).filter(um => !!um)
+  return {
+    reabrir: {},
+    avisos: feitos.flatMap(({ aviso }) => aviso ?? []),
+    desfeito: { titulos: feitos.length, reverteu: feitos.some(um => 'reverteu' in um && um.reverteu) },
+  }
+}
+
+export const desfazer = operacao(naLinha, (pedido, mesa) =>
+  executarNaLinha(mesa, pedido.linha, 'feita', async naMesa => {
+    const { linha } = naMesa
+    if (linha.feito?.acao !== 'ignorada' && linha.feito?.acao !== 'transferencia') return desfazerNosTitulos(naMesa)
+    recusarSe(
+      saiuComOExtrato(linha) && 'Esta linha saiu com um extrato excluído — importe o arquivo de novo para ela voltar.',
+    )
+    lembrarNaConta(naMesa, null)
+    const registro = await transferenciaLigada(naMesa)
+    return registro ? desfazerTransferencia(naMesa, registro) : { reabrir: { motivo: 'voltou para conciliar' } }
+  }),
+)

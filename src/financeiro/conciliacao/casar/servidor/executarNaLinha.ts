@@ -1,0 +1,151 @@
+import { z } from 'zod'
+import { ehDiaIso } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { podeMexerNaCompetencia } from '../../../competenciaFechada'
+import type { ContaFinanceira } from '../../../contas/tipos'
+import type { PoliticaEntreEmpresas } from '../../../entreEmpresas/veredictoDaTransferencia'
+import { linhasDoArquivo } from '../jaFeitas'
+import { soATransacao } from '../lerOfx'
+import { chaveDeProva } from '../linha'
+import { RecusaDaConciliacao } from '../recusa'
+import { acharLinha, marcarLinhaFeita, reabrirLinha, recalcularSessao } from '../sessao'
+import type {
+  AlvoDaLinha,
+  LinhaDoExtrato,
+  LoteDaConciliacao,
+  OQueSeFez,
+  RespostaDaLinha,
+  SessaoDeConciliacao,
+} from '../tipos'
+import {
+  anotarConclusao,
+  id,
+  lerCarimbados,
+  lerConta,
+  lerLote,
+  lerSessao,
+  lerSessaoAberta,
+  type Mesa,
+  recusarSe,
+  salvarSessao,
+} from './mesa'
+
+const fitid = z.string().min(1).max(160)
+
+const transacao = z.object({
+  fitid,
+  data: z.string().refine(ehDiaIso),
+  valorCentavos: z.number().int().min(-1e13).max(1e13),
+  memo: z.string().max(2_000),
+  tipo: z.string().max(200),
+  documento: z.string().max(200).optional(),
+})
+
+export const naLinha = z.object({
+  linha: z.union([z.object({ sessaoId: id, loteId: id, fitid }), z.object({ contaId: id.nullable(), transacao })]),
+})
+
+type Esperada = 'pendente' | 'feita'
+
+interface LinhaLida {
+  linha: LinhaDoExtrato
+  conta: ContaFinanceira | null
+  fila?: { cabecalho: SessaoDeConciliacao; lote: LoteDaConciliacao }
+}
+
+export interface LinhaNaMesa extends Mesa, LinhaLida {
+  dp: { fechadoAte?: string; transferenciaEntreEmpresas?: PoliticaEntreEmpresas }
+}
+
+type Desfecho = Partial<Pick<RespostaDaLinha, 'avisos' | 'desfeito'>> &
+  ({ feito: OQueSeFez } | { reabrir: { motivo?: string } })
+
+function daFila(cabecalho: SessaoDeConciliacao, lote: LoteDaConciliacao | null, fitid: string, esperada: Esperada) {
+  recusarSe(
+    cabecalho.estado === 'encerrada' && 'Esta conciliação foi encerrada — não dá mais para mexer nas linhas dela.',
+  )
+  const achada = acharLinha(lote, fitid, esperada)
+  if (achada.recusa !== null) throw new RecusaDaConciliacao(achada.recusa)
+  return { linha: achada.linhaAntes, fila: { cabecalho, lote: achada.lote } }
+}
+
+/** Sem fila, a linha vale pelo que os títulos e a conta dizem agora. Se ela está na fila aberta, é lá que se resolve. */
+async function lerSemFila(mesa: Mesa, alvo: Extract<AlvoDaLinha, { contaId: unknown }>, esperada: Esperada) {
+  const conta = alvo.contaId ? await lerConta(mesa, alvo.contaId) : null
+  const aberta = conta && (await lerSessaoAberta(mesa, conta))
+  const prova = chaveDeProva(alvo.transacao)
+  for (const lote of aberta?.lotes ?? []) {
+    const naFila = lote.linhas.find(linha => chaveDeProva(linha) === prova)
+    if (naFila) return { conta, ...daFila(aberta!.cabecalho, lote, naFila.fitid, esperada) }
+  }
+  const carimbados = await lerCarimbados(mesa, [alvo.transacao.data])
+  const [linha] = linhasDoArquivo({ ...carimbados, conta, transacoes: [soATransacao(alvo.transacao)] })
+  if (!linha) throw new RecusaDaConciliacao('Esta linha só informa o saldo — não há o que conciliar.')
+  if (esperada === 'feita') recusarSe(!linha.feito && 'Não achei o título casado com esta linha.')
+  else
+    recusarSe(
+      !!linha.feito && 'Esta linha já foi resolvida nesta conta (outra pessoa, ou outra aba) — a tela vai atualizar.',
+    )
+  return { conta, linha }
+}
+
+async function lerLinha(mesa: Mesa, alvo: AlvoDaLinha, esperada: Esperada): Promise<LinhaLida> {
+  if (!('sessaoId' in alvo)) return lerSemFila(mesa, alvo, esperada)
+  const { cabecalho, conta } = await lerSessao(mesa, alvo.sessaoId)
+  return { conta, ...daFila(cabecalho, await lerLote(mesa, alvo.sessaoId, alvo.loteId), alvo.fitid, esperada) }
+}
+
+/** A linha, os títulos, a conta e a sessão mudam juntos, ou nada muda. */
+export async function executarNaLinha(
+  mesa: Mesa,
+  alvo: AlvoDaLinha,
+  esperada: Esperada,
+  agir: (naMesa: LinhaNaMesa) => Promise<Desfecho>,
+): Promise<RespostaDaLinha> {
+  const lida = await lerLinha(mesa, alvo, esperada)
+  const dp = (await mesa.t.ler<LinhaNaMesa['dp']>(`${mesa.raiz}/config/dp`)) ?? {}
+  const desfecho = await agir({ ...mesa, ...lida, dp })
+  const { linha, conta, fila } = lida
+  const resposta = { avisos: desfecho.avisos ?? [], ...(desfecho.desfeito && { desfeito: desfecho.desfeito }) }
+  if (!fila || !conta) return { ...resposta, concluiu: false }
+  const mudada =
+    'feito' in desfecho
+      ? marcarLinhaFeita(fila.lote, linha.fitid, { ...desfecho.feito, ...mesa.ato })
+      : reabrirLinha(fila.lote, linha.fitid, mesa.ato, desfecho.reabrir.motivo)
+  if (mudada.recusa !== null) throw new RecusaDaConciliacao(mudada.recusa)
+  const { cabecalho, concluiuAgora } = recalcularSessao(fila.cabecalho, [mudada.lote], mesa.ato)
+  salvarSessao(mesa, conta, cabecalho, [mudada.lote])
+  if (concluiuAgora) anotarConclusao(mesa, cabecalho)
+  return { ...resposta, concluiu: concluiuAgora }
+}
+
+export const exigirMesAberto = ({ linha, dp }: LinhaNaMesa, acao: 'criar' | 'editar'): void =>
+  recusarSe(podeMexerNaCompetencia({ competencia: linha.data, fechadoAte: dp.fechadoAte, acao }).motivo)
+
+/** Com um motivo, a conta passa a ignorar a linha de vez; com nulo, volta a pedi-la. */
+export function lembrarNaConta(
+  { t, raiz, ato, contexto, conta, linha, fila }: LinhaNaMesa,
+  motivo: string | null,
+): void {
+  if (!conta) throw new RecusaDaConciliacao('Diga de qual conta é este extrato antes.')
+  const { fitid } = linha
+  const prova = chaveDeProva(linha)
+  // Uma linha renumerada pode ter sido ignorada, em outro arquivo, com o identificador que o banco lhe deu.
+  const provas = (conta.ignoradosComProva ?? []).filter(outra => outra !== prova)
+  const doBanco = prova.split('~')[0]!
+  const aindaEDeOutra = provas.some(outra => outra.startsWith(`${doBanco}~`))
+  const sai = (outro: string) => outro === fitid || (!motivo && outro === doBanco && !aindaEDeOutra)
+  const memoria = {
+    fitidsIgnorados: (conta.fitidsIgnorados ?? []).filter(outro => !sai(outro)),
+    ignoradosComProva: provas,
+    ignoradosComMotivo: (conta.ignoradosComMotivo ?? []).filter(outro => !sai(outro.fitid)),
+  }
+  if (motivo) {
+    memoria.fitidsIgnorados.push(fitid)
+    if (prova !== fitid) memoria.ignoradosComProva.push(prova)
+    if (!fila) memoria.ignoradosComMotivo.push({ fitid, motivo: motivo.slice(0, 200), por: ato.porNome, em: hoje() })
+  }
+  t.atualizar(`${raiz}/contas_financeiras/${conta.id}`, memoria)
+  anotarNaTrilha(t, contexto.ator, 'alteracao', 'contas_financeiras', conta.id, conta, { ...conta, ...memoria })
+}

@@ -1,0 +1,110 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import type { Transacao } from '@nuvem/servidor/banco'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import type { Dia } from '@/data/calendario/dias'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import type { Fatura } from '@/faturamento/tipos'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import { type ContaFinanceira, ehCaixa } from '../../../contas/tipos'
+import type { Despesa } from '../../../despesa'
+import type { AcaoDoExtrato, OndeFoiAAtividade } from '../../extratos/atividades'
+import { mesesEmVolta } from '../carimbos'
+import { RecusaDaConciliacao } from '../recusa'
+import { idDoLote, loteParaGravar } from '../sessao'
+import type { Ato, LoteDaConciliacao, SessaoDeConciliacao, Titulos } from '../tipos'
+
+export const id = z.string().regex(/^[^/]{1,300}$/)
+
+/** Uma tentativa da transação: se algo lido aqui mudar antes do commit, tudo roda de novo. */
+export interface Mesa {
+  t: Transacao
+  contexto: Contexto
+  raiz: string
+  ato: Ato
+}
+
+export function abrirMesa(t: Transacao, contexto: Contexto): Mesa {
+  const { orgId, nome, uid } = contexto.ator
+  return { t, contexto, raiz: `orgs/${orgId}`, ato: { porNome: nome, porUid: uid, em: agoraEmISO() } }
+}
+
+export function recusarSe(frase: string | null | undefined | false): void {
+  if (frase) throw new RecusaDaConciliacao(frase)
+}
+
+export async function lerConta({ t, raiz, contexto }: Mesa, contaId: string): Promise<ContaFinanceira> {
+  const conta = await t.ler<ContaFinanceira>(`${raiz}/contas_financeiras/${contaId}`)
+  if (!conta) throw new RecusaDaConciliacao('Não achei a conta deste extrato — confira em Contas & Saldos.')
+  await conferirLimites(contexto, { empresa: conta.empresaId })
+  recusarSe(ehCaixa(conta) && 'Um caixa em dinheiro não tem extrato: ele se confere pela contagem.')
+  return conta
+}
+
+export async function lerSessao(mesa: Mesa, sessaoId: string) {
+  const cabecalho = await mesa.t.ler<SessaoDeConciliacao>(`${mesa.raiz}/conciliacoes/${sessaoId}`)
+  if (!cabecalho) throw new RecusaDaConciliacao('Esta conciliação não existe mais.')
+  return { cabecalho, conta: await lerConta(mesa, cabecalho.contaId) }
+}
+
+export async function lerLote({ t, raiz }: Mesa, sessaoId: string, loteId: string) {
+  const lote = await t.ler<LoteDaConciliacao>(`${raiz}/conciliacoes_lotes/${loteId}`)
+  return lote?.sessaoId === sessaoId ? lote : null
+}
+
+export async function lerLotes(mesa: Mesa, { id, qtdLotes }: SessaoDeConciliacao): Promise<LoteDaConciliacao[]> {
+  const lotes = await Promise.all(Array.from({ length: qtdLotes }, (_, n) => lerLote(mesa, id, idDoLote(id, n))))
+  return lotes.filter(lote => lote !== null)
+}
+
+export async function lerSessaoAberta(mesa: Mesa, { id, conciliacaoAbertaId }: ContaFinanceira) {
+  if (!conciliacaoAbertaId) return null
+  const cabecalho = await mesa.t.ler<SessaoDeConciliacao>(`${mesa.raiz}/conciliacoes/${conciliacaoAbertaId}`)
+  if (cabecalho?.estado !== 'aberta' || cabecalho.contaId !== id) return null
+  return { cabecalho, lotes: await lerLotes(mesa, cabecalho) }
+}
+
+/** Os títulos que alguma linha desses dias carimbou. */
+export async function lerCarimbados({ t, raiz }: Mesa, dias: readonly Dia[]): Promise<Titulos> {
+  const emOrdem = dias.toSorted()
+  const meses = mesesEmVolta(emOrdem[0]!, emOrdem.at(-1)!)
+  const buscar = <T>(colecao: string) =>
+    t.buscar<T>(`${raiz}/${colecao}`, { filtros: [['mesesConciliados', 'array-contains-any', meses]] })
+  return { faturas: await buscar<Fatura>('faturas'), despesas: await buscar<Despesa>('despesas') }
+}
+
+export function anotarAtividade(
+  { t, raiz, ato, contexto }: Mesa,
+  acao: AcaoDoExtrato,
+  de: OndeFoiAAtividade,
+  detalhe: string,
+) {
+  const { contaId, empresaId, contaApelido, bancoNome, agencia, contaNumero, nomeArquivo, extratoId } = de
+  t.criar(`${raiz}/extratos_atividades/${novoId()}`, {
+    ...{ acao, detalhe, contaId, empresaId, contaApelido, bancoNome, agencia, contaNumero, nomeArquivo },
+    ...(extratoId && { extratoId }),
+    ...{ quando: ato.em, porUid: ato.porUid, porNome: ato.porNome, porEmail: contexto.ator.email ?? null },
+  })
+}
+
+export const anotarNaSessao = (mesa: Mesa, acao: AcaoDoExtrato, sessao: SessaoDeConciliacao, detalhe: string) =>
+  anotarAtividade(mesa, acao, { ...sessao, nomeArquivo: sessao.arquivos.at(-1)?.nome ?? null }, detalhe)
+
+/** A conta aponta para a sessão enquanto ela está aberta, se já não aponta para outra. */
+export function salvarSessao(
+  { t, raiz }: Mesa,
+  conta: ContaFinanceira,
+  cabecalho: SessaoDeConciliacao,
+  lotes: readonly LoteDaConciliacao[],
+): void {
+  const [{ id, ...dados }, atualizadoEm] = [cabecalho, new Date()]
+  for (const lote of lotes)
+    t.gravar(`${raiz}/conciliacoes_lotes/${lote.id}`, { ...loteParaGravar(lote, cabecalho), atualizadoEm })
+  t.gravar(`${raiz}/conciliacoes/${id}`, { criadoEm: atualizadoEm, ...dados, atualizadoEm })
+  const aberta = cabecalho.estado === 'aberta'
+  if (aberta ? !conta.conciliacaoAbertaId : conta.conciliacaoAbertaId === id)
+    t.atualizar(`${raiz}/contas_financeiras/${conta.id}`, { conciliacaoAbertaId: aberta ? id : null })
+}
+
+export const anotarConclusao = (mesa: Mesa, sessao: SessaoDeConciliacao) =>
+  anotarNaSessao(mesa, 'concluiu', sessao, 'não sobrou linha pendente')

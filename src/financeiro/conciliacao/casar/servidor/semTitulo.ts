@@ -1,0 +1,63 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { z } from 'zod'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import { type ContaFinanceira, ehCaixa, type Transferencia } from '../../../contas/tipos'
+import { transferenciaDaLinha } from '../../../contas/transferenciaDaLinha'
+import { motivoValido } from '../linha'
+import { RecusaDaConciliacao } from '../recusa'
+import { executarNaLinha, lembrarNaConta, naLinha } from './executarNaLinha'
+import { id, type Mesa, recusarSe } from './mesa'
+import { operacao } from './operacao'
+
+export const ignorar = operacao(naLinha.extend({ motivo: z.string().max(2_000) }), (pedido, mesa) =>
+  executarNaLinha(mesa, pedido.linha, 'pendente', async naMesa => {
+    const motivo = motivoValido(pedido.motivo)
+    recusarSe(!motivo && 'Diga o motivo de ignorar esta linha.')
+    lembrarNaConta(naMesa, motivo)
+    return { feito: { acao: 'ignorada', titulos: [], motivo } }
+  }),
+)
+
+/** Grava o registro inteiro: o campo que vem `undefined` sai dele. */
+export function gravarTransferencia({ t, raiz, contexto }: Mesa, antes: Transferencia | null, depois: Transferencia) {
+  const { id, ...campos } = depois
+  const dados = Object.fromEntries(Object.entries(campos).filter(([, valor]) => valor !== undefined))
+  t.gravar(`${raiz}/transferencias/${id}`, { ...dados, atualizadoEm: new Date() })
+  anotarNaTrilha(t, contexto.ator, antes ? 'alteracao' : 'criacao', 'transferencias', id, antes, dados)
+}
+
+export const transferir = operacao(
+  naLinha.extend({
+    outraContaId: id,
+    ligarEm: z.object({ id, ponta: z.enum(['de', 'para']) }).nullish(),
+    confirmouEntreEmpresas: z.boolean().default(false),
+  }),
+  ({ linha: alvo, outraContaId, ligarEm, confirmouEntreEmpresas }, mesa) =>
+    executarNaLinha(mesa, alvo, 'pendente', async naMesa => {
+      const { t, raiz, contexto, ato, conta, linha, dp } = naMesa
+      if (!conta) throw new RecusaDaConciliacao('Diga de qual conta é este extrato antes.')
+      const outraConta = await t.ler<ContaFinanceira>(`${raiz}/contas_financeiras/${outraContaId}`)
+      if (!outraConta) throw new RecusaDaConciliacao('A outra conta não existe mais — confira em Contas & Saldos.')
+      await conferirLimites(contexto, { empresa: outraConta.empresaId })
+      if (ehCaixa(outraConta) && !ligarEm)
+        recusarSe('Lance antes a sangria ou o suprimento no próprio caixa: depois, esta linha se liga a ele.')
+      const registroLigado = ligarEm ? await t.ler<Transferencia>(`${raiz}/transferencias/${ligarEm.id}`) : null
+      const { escritas, criar, id, criada, ponta, motivo } = transferenciaDaLinha({
+        ...{ contaId: conta.id, contaApelido: conta.apelido || 'esta conta', contaEmpresaId: conta.empresaId },
+        ...{ transacao: linha, outraConta, ligarEm, registroLigado, confirmouEntreEmpresas },
+        ...{
+          politica: dp.transferenciaEntreEmpresas,
+          fechadoAte: dp.fechadoAte,
+          ator: contexto.ator,
+          em: ato.em,
+          novoId,
+        },
+      })
+      for (const { patch } of escritas) gravarTransferencia(mesa, registroLigado, { ...registroLigado!, ...patch })
+      for (const { dados } of criar) gravarTransferencia(mesa, null, { id, ...dados })
+      lembrarNaConta(naMesa, motivo)
+      const transferencia = { id, criada, ponta, outraContaId, outraContaApelido: outraConta.apelido }
+      return { feito: { acao: 'transferencia', titulos: [], motivo, transferencia } }
+    }),
+)

@@ -1,0 +1,66 @@
+import { z } from 'zod'
+import { carimbosDaConta } from '../carimbos'
+import { linhaFeita, linhaReaberta } from '../linha'
+import { planejarConferencia } from '../planejarConferencia'
+import { encerrarSessao, presentesNaSessao, recalcularSessao } from '../sessao'
+import type { SessaoDeConciliacao } from '../tipos'
+import {
+  anotarConclusao,
+  anotarNaSessao,
+  id,
+  lerCarimbados,
+  lerLote,
+  lerSessao,
+  type Mesa,
+  recusarSe,
+  salvarSessao,
+} from './mesa'
+import { operacao } from './operacao'
+
+const naSessao = z.object({ sessaoId: id })
+
+export const encerrar = operacao(
+  naSessao.extend({ motivo: z.string().max(500) }),
+  async ({ sessaoId, motivo }, mesa) => {
+    const { cabecalho: antes, conta } = await lerSessao(mesa, sessaoId)
+    const { cabecalho, recusa } = encerrarSessao(antes, motivo, mesa.ato)
+    recusarSe(recusa)
+    salvarSessao(mesa, conta, cabecalho, [])
+    anotarNaSessao(mesa, 'encerrou', cabecalho, cabecalho.encerrada!.motivo)
+    return null
+  },
+)
+
+/** Quantas linhas mudaram. A página só diz o lote: o que curar sai dos títulos e da conta, relidos aqui. */
+export const curar = operacao(naSessao.extend({ loteId: id }), async ({ sessaoId, loteId }, mesa) => {
+  const [{ cabecalho: antes, conta }, lote] = [await lerSessao(mesa, sessaoId), await lerLote(mesa, sessaoId, loteId)]
+  if (!lote || antes.estado === 'encerrada') return 0
+  const dias = lote.linhas.map(({ data }) => data)
+  const carimbos = carimbosDaConta(await lerCarimbados(mesa, dias), conta.id)
+  const curas = planejarConferencia({ lotes: [lote], carimbos, ignorados: new Set(conta.fitidsIgnorados) })
+  if (!curas.length) return 0
+  const sozinha = { ...mesa.ato, porNome: 'Conferência automática' }
+  const linhas = lote.linhas.map(linha => {
+    const cura = curas.find(({ fitid }) => fitid === linha.fitid)
+    if (cura?.tipo === 'concluir') return linhaFeita(linha, { ...cura.feito, ...mesa.ato })
+    return cura ? linhaReaberta(linha, sozinha, 'a baixa foi desfeita em outra tela') : linha
+  })
+  const { cabecalho, concluiuAgora } = recalcularSessao(antes, [{ ...lote, linhas }], mesa.ato)
+  salvarSessao(mesa, conta, cabecalho, [{ ...lote, linhas }])
+  if (concluiuAgora) anotarConclusao(mesa, cabecalho)
+  return curas.length
+})
+
+/** De passagem, saem as marcas de quem fechou a aba sem avisar. */
+async function gravarPresenca(mesa: Mesa, sessaoId: string, minha: SessaoDeConciliacao['presenca']) {
+  const { presenca = {} } = (await lerSessao(mesa, sessaoId)).cabecalho
+  const outros = presentesNaSessao(presenca, mesa.ato.porUid, Date.now()).map(({ uid }) => [uid, presenca[uid]])
+  mesa.t.atualizar(`${mesa.raiz}/conciliacoes/${sessaoId}`, { presenca: { ...Object.fromEntries(outros), ...minha } })
+  return null
+}
+
+export const marcarPresenca = operacao(naSessao, ({ sessaoId }, mesa) =>
+  gravarPresenca(mesa, sessaoId, { [mesa.contexto.ator.uid]: { nome: mesa.ato.porNome, em: mesa.ato.em } }),
+)
+
+export const sairDaPresenca = operacao(naSessao, ({ sessaoId }, mesa) => gravarPresenca(mesa, sessaoId, {}))

@@ -1,0 +1,196 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { z } from 'zod'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { exigirAcao, gravarFatura, porNaMesa } from '@/faturamento/servidor/faturaNaMesa'
+import type { Fatura } from '@/faturamento/tipos'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import type { Despesa } from '../../../despesa'
+import { carimbarBaixasEntreEmpresas } from '../../../entreEmpresas/veredictoDaBaixa'
+import { lerContaDaBaixa } from '../../../servidor/contaDaBaixa'
+import { mudarADespesa, porADespesaNaMesa } from '../../../servidor/despesaNaMesa'
+import { recusarDinheiroDeCobranca } from '../../linhas/servidor/recusarDinheiroDeCobranca'
+import { baixaDoConjunto } from '../baixaDoConjunto'
+import { baixaDoPar } from '../baixaDoPar'
+import { carimboDaConfirmacao } from '../baixasAConfirmar'
+import { paraCombinar } from '../combinacoes'
+import { RecusaDaConciliacao, RecusaEntreEmpresas } from '../recusa'
+import type { ColecaoDoTitulo, Titulo, TituloDoFeito } from '../tipos'
+import { COLECAO_DO_LADO, descricaoDoTitulo, LADO_DA_COLECAO, ladoDaLinha, type MudancaDoTitulo } from '../titulo'
+import { despesaDaLinha, recebimentoDaLinha, SOBRA } from '../tituloDaLinha'
+import { executarNaLinha, exigirMesAberto, type LinhaNaMesa, naLinha } from './executarNaLinha'
+import { id, type Mesa, recusarSe } from './mesa'
+import { operacao } from './operacao'
+
+/** Só o alcança quem cuida da empresa, e do cliente, dele. */
+export async function lerTitulo({ t, raiz, contexto }: Mesa, colecao: ColecaoDoTitulo, tituloId: string) {
+  if (!(await t.ler(`${raiz}/${colecao}/${tituloId}`))) return null
+  if (colecao === 'faturas') {
+    const mesa = await porNaMesa(t, contexto.ator, tituloId)
+    return { titulo: mesa.fatura as Titulo, gravar: (patch: MudancaDoTitulo) => gravarFatura(mesa, patch as Fatura) }
+  }
+  const mesa = await porADespesaNaMesa(t, contexto, tituloId)
+  return { titulo: mesa.despesa as Titulo, gravar: (patch: MudancaDoTitulo) => mudarADespesa(mesa, patch as Despesa) }
+}
+
+type Julgar = (colecao: ColecaoDoTitulo, titulo: Titulo, patch: MudancaDoTitulo) => MudancaDoTitulo
+
+async function juizEntreEmpresas({ t, contexto, conta }: LinhaNaMesa, entreEmpresas: boolean): Promise<Julgar> {
+  // O extrato de uma conta já desativada ainda se concilia: por isso ela não passa pela leitura comum.
+  const ativa = conta?.ativo !== false
+  const daBaixa = await lerContaDaBaixa(t, contexto.ator, { contaBancariaId: ativa ? conta?.id : null, entreEmpresas })
+  return (colecao, titulo, patch) => {
+    const julgada = carimbarBaixasEntreEmpresas<Titulo>({ ...daBaixa, conta, colecao, titulo, patch })
+    if (!julgada.ok) throw new RecusaEntreEmpresas(julgada.recusa, julgada.bloqueado)
+    return julgada.patch
+  }
+}
+
+function exigirOLado({ linha }: LinhaNaMesa, colecao: ColecaoDoTitulo): void {
+  recusarSe(!linha.valorCentavos && 'Este lançamento não tem valor para repartir.')
+  recusarSe(
+    COLECAO_DO_LADO[ladoDaLinha(linha)] !== colecao && 'Uma entrada só casa com fatura, e uma saída, só com despesa.',
+  )
+}
+
+async function lerOPar(mesa: LinhaNaMesa, { colecao, tituloId }: { colecao: ColecaoDoTitulo; tituloId: string }) {
+  exigirOLado(mesa, colecao)
+  const lido = await lerTitulo(mesa, colecao, tituloId)
+  if (!lido) throw new RecusaDaConciliacao('Este título não existe mais — a tela foi atualizada.')
+  const lado = LADO_DA_COLECAO[colecao]
+  const descricao = descricaoDoTitulo(lado, lido.titulo)
+  return {
+    ...{ ...lido, lado, descricao, transacao: mesa.linha, contaId: mesa.conta?.id ?? null },
+    feito: { acao: 'par' as const, titulos: [{ colecao, id: tituloId, descricao }] },
+  }
+}
+
+const entreEmpresas = z.boolean().default(false)
+const comTitulo = naLinha.extend({ colecao: z.enum(['faturas', 'despesas']), tituloId: id })
+
+export const conciliarPar = operacao(comTitulo.extend({ entreEmpresas }), (pedido, mesa) =>
+  executarNaLinha(mesa, pedido.linha, 'pendente', async naMesa => {
+    const par = await lerOPar(naMesa, pedido)
+    const { patch, recusa, aviso } = baixaDoPar(par)
+    if (!patch) throw new RecusaDaConciliacao(recusa ?? 'Não consegui montar a baixa.')
+    const julgar = await juizEntreEmpresas(naMesa, pedido.entreEmpresas)
+    par.gravar(julgar(pedido.colecao, par.titulo, patch))
+    return { feito: par.feito, avisos: aviso ? [aviso] : [] }
+  }),
+)
+
+export const confirmarBaixa = operacao(comTitulo, (pedido, mesa) =>
+  executarNaLinha(mesa, pedido.linha, 'pendente', async naMesa => {
+    const par = await lerOPar(naMesa, pedido)
+    const { patch, recusa, aviso } = carimboDaConfirmacao(par)
+    recusarSe(recusa)
+    par.gravar(patch!)
+    return { feito: par.feito, avisos: aviso ? [aviso] : [] }
+  }),
+)
+
+function criar(
+  mesa: LinhaNaMesa,
+  julgar: Julgar,
+  colecao: ColecaoDoTitulo,
+  novo: { titulo: Titulo; patch: MudancaDoTitulo },
+) {
+  const { t, raiz, contexto } = mesa
+  exigirAcao(contexto.ator, 'inserir')
+  exigirMesAberto(mesa, 'criar')
+  const { id, ...dados } = { ...novo.titulo, ...julgar(colecao, novo.titulo, novo.patch) }
+  t.criar(`${raiz}/${colecao}/${id}`, { ...dados, criadoEm: new Date() })
+  anotarNaTrilha(t, contexto.ator, 'criacao', colecao, id, null, dados)
+  return { colecao, id, criado: true as const }
+}
+
+const origemDoNovo = ({ linha, conta }: LinhaNaMesa) => ({ id: novoId(), transacao: linha, conta })
+
+const escolhido = z.object({
+  lado: z.enum(['fatura', 'despesa']),
+  id,
+  descricao: z.string().max(1_000),
+  ordem: z.number().optional(),
+  agrupamentoId: id.optional(),
+})
+
+async function relerEscolhido(mesa: LinhaNaMesa, { lado, id, descricao, ...daCobranca }: z.output<typeof escolhido>) {
+  const lido = await lerTitulo(mesa, COLECAO_DO_LADO[lado], id)
+  if (!lido) throw new RecusaDaConciliacao(`${descricao} não existe mais — a tela foi atualizada.`)
+  const deAgora = { ...paraCombinar(lado, lido.titulo, mesa.linha.data), ...daCobranca }
+  recusarSe(deAgora.saldoCentavos <= 0 && `${descricao} já foi baixado por outra linha — desmarque e confira.`)
+  const { agrupamentoId } = daCobranca
+  if (agrupamentoId && agrupamentoId !== (lido.titulo as Fatura).agrupamento?.id)
+    recusarSe(
+      `${descricao} não está mais nessa cobrança agrupada (foi desfeita) — a tela vai atualizar; concilie de novo.`,
+    )
+  return { ...lido, deAgora }
+}
+
+export const conciliarConjunto = operacao(
+  naLinha.extend({
+    escolhidos: z.array(escolhido).max(200),
+    destinoDaSobra: z.enum(['encargos', 'credito']).nullish(),
+    entreEmpresas,
+  }),
+  (pedido, mesa) =>
+    executarNaLinha(mesa, pedido.linha, 'pendente', async naMesa => {
+      const lidos = await Promise.all(pedido.escolhidos.map(um => relerEscolhido(naMesa, um)))
+      const relidos = lidos.map(({ titulo }) => titulo)
+      const { escritas, avulso, recusa, avisos } = baixaDoConjunto({
+        ...{ transacao: naMesa.linha, faturas: relidos as Fatura[], despesas: relidos as Despesa[] },
+        ...{ escolhidos: lidos.map(({ deAgora }) => deAgora), destinoDaSobra: pedido.destinoDaSobra },
+        ...{ contaBancariaId: naMesa.conta?.id, por: mesa.ato.porNome },
+      })
+      recusarSe(recusa)
+      const julgar = await juizEntreEmpresas(naMesa, pedido.entreEmpresas)
+      const titulos: TituloDoFeito[] = escritas.map(({ colecao, id, descricao, patch }) => {
+        exigirOLado(naMesa, colecao)
+        const { titulo, gravar } = lidos.find(lido => lido.titulo.id === id)!
+        gravar(julgar(colecao, titulo, patch))
+        return { colecao, id, descricao }
+      })
+      if (avulso) {
+        const sobra = recebimentoDaLinha(origemDoNovo(naMesa), { ...avulso, observacao: SOBRA })
+        titulos.push({ ...criar(naMesa, julgar, 'faturas', sobra), descricao: 'Sobra (recebimento avulso)' })
+      }
+      return { feito: { acao: 'conjunto', titulos }, avisos }
+    }),
+)
+
+const opcional = z
+  .string()
+  .regex(/^[^/]{0,300}$/)
+  .optional()
+
+const dadosDoNovo = z.discriminatedUnion('colecao', [
+  z.object({
+    colecao: z.literal('despesas'),
+    categoriaId: opcional,
+    postoId: opcional,
+    centroCustoId: opcional,
+    empresaId: opcional,
+  }),
+  z.object({ colecao: z.literal('faturas'), clienteId: opcional, descricao: z.string().max(300).optional() }),
+])
+
+export const criarTitulo = operacao(naLinha.extend({ dados: dadosDoNovo, entreEmpresas }), (pedido, mesa) =>
+  executarNaLinha(mesa, pedido.linha, 'pendente', async naMesa => {
+    const [{ dados }, { t, raiz, contexto }, origem] = [pedido, mesa, origemDoNovo(naMesa)]
+    exigirOLado(naMesa, dados.colecao)
+    const julgar = await juizEntreEmpresas(naMesa, pedido.entreEmpresas)
+    if (dados.colecao === 'despesas') {
+      await conferirLimites(contexto, { empresa: dados.empresaId, posto: dados.postoId })
+      const nova = despesaDaLinha(origem, { ...dados, criadoPorUid: contexto.ator.uid })
+      const criada = { ...criar(naMesa, julgar, 'despesas', nova), descricao: nova.titulo.descricao! }
+      return { feito: { acao: 'despesa-criada', titulos: [criada] } }
+    }
+    const { clienteId } = dados
+    if (!clienteId || !(await t.ler(`${raiz}/clientes/${clienteId}`)))
+      throw new RecusaDaConciliacao('Escolha o cliente.')
+    await conferirLimites(contexto, { cliente: clienteId })
+    await recusarDinheiroDeCobranca(naMesa)
+    const novo = recebimentoDaLinha(origem, { ...dados, clienteId })
+    const criado = { ...criar(naMesa, julgar, 'faturas', novo), descricao: `Recebimento: ${novo.titulo.descricao}` }
+    return { feito: { acao: 'recebimento-criado', titulos: [criado] } }
+  }),
+)

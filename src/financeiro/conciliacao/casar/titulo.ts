@@ -1,0 +1,65 @@
+import type { Dia } from '@/data/calendario/dias'
+import { recebimentosDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
+import { saldoSePagoEm } from '@/faturamento/retencoes/retencoesNaBaixa'
+import type { Fatura, Recebimento } from '@/faturamento/tipos'
+import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
+import type { Despesa, PagamentoDaDespesa } from '../../despesa'
+import { registrarPagamento } from '../../registrarPagamento'
+import { registrarRecebimento } from '../../registrarRecebimento'
+import { pagamentosDaDespesa, saldoAPagar } from '../../saldoDaDespesa'
+import type { ColecaoDoTitulo, LadoDoTitulo, Titulo, Titulos } from './tipos'
+
+export const COLECAO_DO_LADO = { fatura: 'faturas', despesa: 'despesas' } as const
+export const LADO_DA_COLECAO = { faturas: 'fatura', despesas: 'despesa' } as const
+
+export const JANELA_DE_DIAS = 10
+
+export type Baixa = Recebimento & PagamentoDaDespesa
+/** O campo que vem `undefined` sai do título. */
+export type MudancaDoTitulo = Partial<Fatura> | Partial<Despesa>
+
+export function descricaoDoTitulo(lado: LadoDoTitulo, titulo: Titulo): string {
+  if (lado === 'fatura') return `Fatura ${(titulo as Fatura).numero || titulo.id.slice(0, 6)}`
+  return [(titulo as Despesa).fornecedorNome, titulo.descricao].filter(Boolean).join(' — ')
+}
+
+/** Até R$ 2,00 ou 2% do que o banco trouxe, o que for maior. */
+export const folgaDoValor = (valorCentavos: number): number => Math.max(200, Math.floor(valorCentavos * 0.02))
+
+export const valorProximo = (emAberto: number, valorCentavos: number): boolean =>
+  Math.abs(emAberto - valorCentavos) <= folgaDoValor(valorCentavos)
+
+export const numeroDoDia = (dia: string): number => Date.parse(dia.slice(0, 10)) / 86_400_000
+
+export const distanciaEmDias = (um: string, outro: string): number => Math.abs(numeroDoDia(um) - numeroDoDia(outro))
+
+export const ladoDaLinha = ({ valorCentavos }: { valorCentavos: number }): LadoDoTitulo =>
+  valorCentavos > 0 ? 'fatura' : 'despesa'
+
+export const tituloCancelado = ({ status }: { status: string }): boolean => /^Cancelad[ao]$/.test(status)
+
+export const emAbertoNoDia = (lado: LadoDoTitulo, titulo: Titulo, dia: Dia): number =>
+  lado === 'fatura' ? saldoSePagoEm(titulo as Fatura, dia) : saldoAPagar(titulo as Despesa)
+
+export const baixasDoTitulo = (lado: LadoDoTitulo, titulo: Titulo) =>
+  (lado === 'fatura'
+    ? recebimentosDaFatura(titulo as Fatura)
+    : pagamentosDaDespesa(titulo as Despesa)) as readonly Baixa[]
+
+export const registrarBaixa = (lado: LadoDoTitulo, titulo: Titulo, baixa: Baixa) =>
+  lado === 'fatura' ? registrarRecebimento(titulo as Fatura, baixa) : registrarPagamento(titulo as Despesa, baixa)
+
+/** A conta que ainda espera aprovação se baixa, pois o dinheiro já saiu; a recusada e a provisão, não. */
+export function recusaDoTitulo(lado: LadoDoTitulo, titulo: Titulo, descricao: string): string | null {
+  if (tituloCancelado(titulo)) return `${descricao} foi cancelado — escolha outro título.`
+  if (lado === 'fatura') return null
+  if (ehProvisaoDaFolha(titulo)) return `${descricao} é uma provisão da folha, que não se paga — escolha outro título.`
+  return (titulo as Despesa).recusaDoPagamento
+    ? `${descricao} teve o pagamento recusado — reenvie para aprovação antes de conciliar.`
+    : null
+}
+
+export const comASuaColecao = ({ faturas, despesas }: Titulos): [ColecaoDoTitulo, Titulo][] => [
+  ...faturas.map((fatura): [ColecaoDoTitulo, Titulo] => ['faturas', fatura]),
+  ...despesas.map((despesa): [ColecaoDoTitulo, Titulo] => ['despesas', despesa]),
+]

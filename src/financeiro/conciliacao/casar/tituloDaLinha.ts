@@ -1,0 +1,65 @@
+import type { Fatura } from '@/faturamento/tipos'
+import type { Despesa } from '../../despesa'
+import { registrarPagamento } from '../../registrarPagamento'
+import { registrarRecebimento } from '../../registrarRecebimento'
+import { carimbar, limparMemo, novoCarimbo } from './carimbos'
+import type { TransacaoDoExtrato } from './tipos'
+
+/** O título que a linha cria, como era antes de ela o pagar, e a baixa que ela lhe dá. */
+interface Nascimento<T> {
+  titulo: T
+  patch: Partial<T>
+}
+
+interface Origem {
+  id: string
+  transacao: TransacaoDoExtrato
+  conta: { id: string; empresaId?: string } | null
+}
+
+const CRIADA = 'Criada pela conciliação — estava no extrato e não no sistema.'
+export const SOBRA = 'Sobra de um recebimento conciliado com vários títulos — crédito não identificado.'
+
+const camposDeEmpresa = (escolhida: string | undefined, daConta: string | undefined) =>
+  escolhida || daConta ? { empresaId: escolhida || daConta } : {}
+
+const marcasDaLinha = ({ transacao, conta }: Origem) => ({
+  ...carimbar({}, novoCarimbo(transacao, conta?.id), '').campos,
+  criadoPelaLinha: transacao.fitid,
+})
+
+export function despesaDaLinha(
+  origem: Origem,
+  escolha: Pick<Despesa, 'categoriaId' | 'postoId' | 'centroCustoId' | 'empresaId' | 'criadoPorUid'>,
+): Nascimento<Despesa> {
+  const { id, transacao, conta } = origem
+  const { categoriaId, postoId, centroCustoId, empresaId, criadoPorUid } = escolha
+  const [em, valorCentavos] = [transacao.data, Math.abs(transacao.valorCentavos)]
+  const titulo: Despesa = {
+    ...{ id, valorCentavos, status: 'Pendente', dataCompetencia: em, dataVencimento: em, observacao: CRIADA },
+    descricao: limparMemo(transacao.memo) || 'Débito do extrato',
+    categoriaId: categoriaId || 'des-bancarias',
+    ...(centroCustoId ? { centroCustoId } : postoId && { postoId }),
+    ...(criadoPorUid && { criadoPorUid }),
+    ...camposDeEmpresa(empresaId, conta?.empresaId),
+  }
+  const { patch } = registrarPagamento(titulo, { em, valorCentavos, contaBancariaId: conta?.id ?? null })
+  return { titulo, patch: { ...patch, ...marcasDaLinha(origem) } }
+}
+
+export function recebimentoDaLinha(
+  origem: Origem,
+  escolha: { clienteId: string; descricao?: string; valorCentavos?: number; observacao?: string },
+): Nascimento<Fatura> {
+  const { id, transacao, conta } = origem
+  const { clienteId, valorCentavos = transacao.valorCentavos, observacao = CRIADA } = escolha
+  const em = transacao.data
+  const titulo: Fatura = {
+    ...{ id, clienteId, valorCentavos, observacao, status: 'Emitida' },
+    ...{ dataVencimento: em, dataEmissao: em, competencia: em.slice(0, 7) },
+    descricao: escolha.descricao?.trim() || limparMemo(transacao.memo) || 'Recebimento do extrato',
+    ...camposDeEmpresa(undefined, conta?.empresaId),
+  }
+  const { patch } = registrarRecebimento(titulo, { em, valorCentavos, contaBancariaId: conta?.id ?? null })
+  return { titulo, patch: { ...patch, ...marcasDaLinha(origem) } }
+}
