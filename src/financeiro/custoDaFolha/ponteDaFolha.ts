@@ -3,7 +3,7 @@ import { type Dia, ehDiaIso, type Mes, proximaCompetencia } from '@/data/calenda
 import { mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { FolhaFechada } from '@/folha/folhaFechada'
-import { type Despesa, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../despesa'
+import { type Despesa, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../despesa'
 import { abrirRateios, idDaContaDaLinha } from '../rateio'
 import { CATEGORIAS_DA_PONTE, ROTULOS_DAS_CATEGORIAS_DA_PONTE } from './categorias'
 import { custoDaLinhaDaFolha } from './custoDaLinhaDaFolha'
@@ -152,7 +152,11 @@ export function ponteDaFolha(pedido: Pedido): PonteDaFolha {
   }
 }
 
-const AUTOMATICAS = new Set<string | undefined>([ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO])
+const AUTOMATICAS = new Set<string | undefined>([
+  ORIGEM_DA_PONTE,
+  ORIGEM_DA_COMPLEMENTAR,
+  ORIGEM_DO_PEDIDO_DE_BENEFICIO,
+])
 
 export function lancamentosManuaisDaFolha(mes: { competencia: Mes; despesas: readonly Despesa[] }) {
   const manuais = abrirRateios(mes.despesas).despesas.filter(

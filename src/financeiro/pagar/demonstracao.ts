@@ -47,7 +47,14 @@ function saldosDeHoje(despesas: readonly Pick<Despesa, 'pagamentos'>[], acervo: 
 /** Dois anos de contas, que fecham com o saldo dos bancos, e as de hoje em cada situação. */
 export const parte: ParteDaDemonstracao = {
   depoisDe: [
-    ...['folha/contas', 'beneficios/pagar/emDobro', 'afastamentos/rescisao', 'faturamento', 'faturamento/cobrar'],
+    ...[
+      'folha/contas',
+      'folha/diferencas',
+      'beneficios/pagar/emDobro',
+      'afastamentos/rescisao',
+      'faturamento',
+      'faturamento/cobrar',
+    ],
     ...['financeiro/contas', 'financeiro/fornecedores', 'financeiro/plano', 'financeiro/recorrentes'],
   ],
   gerar(hoje, acervo) {

@@ -15,6 +15,7 @@ type FechadoAte = string | null | undefined
 
 const FIXOS_DEPOIS_DE_PAGA: readonly string[] = ['valorCentavos', ...CAMPOS_DO_FORNECEDOR, 'empresaId', 'status']
 const DA_LIGACAO: readonly string[] = ['fornecedorId', 'fornecedorNome']
+export const JA_GRAVADO = 'Este lançamento acabou de ser gravado por outra pessoa.'
 const PRESA = 'Já saiu dinheiro, ou a conta está num arquivo do banco.'
 
 const podeNascerPaga = ({ importacao, origemCaixa }: Campos) => !!(importacao || origemCaixa)
@@ -61,8 +62,7 @@ export function recusaDaDespesa(
 ): string | null {
   if (operacao.op !== 'apagar' && operacao.jaPaga && !(operacao.op === 'criar' && podeNascerPaga(operacao.campos)))
     return 'Só uma linha importada entra já paga.'
-  if (operacao.op === 'criar')
-    return atual ? 'Este lançamento acabou de ser gravado por outra pessoa.' : recusaDaCriacao(operacao, fechadoAte)
+  if (operacao.op === 'criar') return atual ? JA_GRAVADO : recusaDaCriacao(operacao, fechadoAte)
   if (!atual) return 'Este lançamento não existe mais.'
   if (operacao.op !== 'apagar') return recusaDaMudanca(operacao, atual, fechadoAte)
   if (atual.origem !== ORIGEM_DA_PONTE) return 'Só se apaga uma linha lançada pela folha; as outras se cancelam.'

@@ -4,6 +4,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { recusa, recusarSe } from '@/faturamento/servidor/recusa'
 import { aprovacaoDaDespesa } from '../aprovar/aprovacaoPagamento'
 import { lerRegrasDaAprovacao } from '../aprovar/servidor/regrasDeHoje'
+import { nomeDaDespesa } from '../despesa'
 import { carimbarBaixasEntreEmpresas } from '../entreEmpresas/veredictoDaBaixa'
 import { recusaDaBaixa, recusaDoEstorno, textoDaEspera } from '../pagar/recusaDaBaixa'
 import { estornarPagamentos, registrarPagamento } from '../registrarPagamento'
@@ -47,7 +48,7 @@ export async function pagar(mesa: DespesaNaMesa, pedido: z.output<typeof entrada
     patch: registrarPagamento(despesa, pagamento).patch,
   })
   if (!baixa.ok) throw recusa(baixa.recusa)
-  const motivo = despesa.descricao || despesa.fornecedorNome || 'Conta a pagar'
+  const motivo = nomeDaDespesa(despesa)
   await baixarNoCaixa(t, ator, contaBancariaId, [{ despesaId: despesa.id, valorCentavos, dia: em, motivo }])
   mudarADespesa(mesa, baixa.patch)
 }

@@ -1,5 +1,4 @@
 import { onde } from '@nuvem/cliente/banco'
-import { noServidor } from '@nuvem/cliente/funcoes'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import {
   coberturaDosPedidos,
@@ -22,7 +21,8 @@ import {
   type PonteDaFolha,
   ponteDaFolha,
 } from '@/financeiro/custoDaFolha/ponteDaFolha'
-import { DESPESAS_POR_CHAMADA, type Despesa, type OperacaoEmDespesa } from '@/financeiro/despesa'
+import type { Despesa, OperacaoEmDespesa } from '@/financeiro/despesa'
+import { gravarEmLevas } from '@/financeiro/pagar/chamadas'
 import { camposDoCancelamento } from '@/financeiro/pagar/conciliarDespesaEsperada'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type FolhaFechada } from '../folhaFechada'
@@ -61,14 +61,6 @@ export interface DesfechoDoLancamento {
 type Guardadas = ReadonlyMap<string, Despesa>
 
 const ACAO = 'lançar a folha no Contas a Pagar'
-const despesaGravar = noServidor<typeof import('@/financeiro/servidor/despesaGravar.funcao')>('despesaGravar')
-
-async function gravar(operacoes: OperacaoEmDespesa[]) {
-  const recusas = []
-  for (let i = 0; i < operacoes.length; i += DESPESAS_POR_CHAMADA)
-    recusas.push(...(await despesaGravar({ operacoes: operacoes.slice(i, i + DESPESAS_POR_CHAMADA) })).recusas)
-  return recusas
-}
 
 const porId = (despesas: Despesa[]): Guardadas => new Map(despesas.map(despesa => [despesa.id, despesa]))
 
@@ -87,7 +79,7 @@ async function lerAsDoMes(mes: Mes): Promise<Guardadas> {
 /** As leituras saem do que se leu no começo: o servidor confere de novo cada conta antes de a tocar. */
 const contasAPagar = (guardadas: Guardadas): ContasAPagar => ({
   ler: async id => guardadas.get(id) ?? null,
-  apagar: async id => (await gravar([{ op: 'apagar', id }]))[0]?.erro ?? null,
+  apagar: async id => (await gravarEmLevas([{ op: 'apagar', id }]))[0]?.erro ?? null,
   gravar,
 })
 
@@ -117,7 +109,7 @@ async function tirarAsSobras(pedido: PedidoDeLancar, ponte: PonteDaFolha, guarda
   const { fechada, fechadoAte, quem } = pedido
   const sobras = sobrasDaPonte({ fechada, ponte, guardadas: [...guardadas.values()], hoje: hoje(), fechadoAte })
   const marcas = { pedidosConsiderados: pedidos, canceladaPelaCobertura: true }
-  const recusas = await gravar(
+  const recusas = await gravarEmLevas(
     sobras.cancelar.map(({ id, motivo }) => ({
       op: 'mudar',
       id,

@@ -129,8 +129,8 @@ function PessoasDaComplementar({ complementar, contexto, aoFechar }: PropsDasPes
       )}
       {!canceladaEm && (
         <Aviso className="mt-2">
-          O custo dela ({formatarCentavos(complementar.totalCustoCentavos)}) não entra no lote do Contas a Pagar, nem os
-          contracheques no portal: avise o Financeiro e entregue a via impressa.
+          O custo dela ({formatarCentavos(complementar.totalCustoCentavos)}) foi para o Contas a Pagar, por posto. Os
+          contracheques não vão ao portal: entregue a via impressa.
         </Aviso>
       )}
     </Janela>

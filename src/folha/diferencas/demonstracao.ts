@@ -3,7 +3,8 @@ import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, proximaCompetencia, somarMeses } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
-import type { DocumentoDeExemplo, ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { contasDaComplementar } from '@/financeiro/custoDaFolha/contasDaComplementar'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import { contextoDoAcervo } from '../calculo/contextoDoAcervo'
 import { type FolhaFechada, folhaFechadaVigente, type LinhaDaFolhaFechada } from '../folhaFechada'
@@ -32,12 +33,12 @@ function complementar(contexto: ContextoDaFolha, fechada: FolhaFechada, paga: Li
     motivo: 'Reajuste da convenção, pago antes das férias a pedido do colaborador.',
     agora: paraISO(`${pagamentoEm}T11:00`),
   })
-  return separarLinhas(
-    COMPLEMENTAR_COM_LINHAS,
-    idDaComplementar(fechada.id, 1),
-    corpo!,
-    'exemplo',
-  ) as DocumentoDeExemplo[]
+  const id = idDaComplementar(fechada.id, 1)
+  const contas = contasDaComplementar({ ...corpo!, id }, fechada).map(({ id, campos }) => {
+    const paga = { status: 'Pago', dataPagamento: pagamentoEm, valorPagoCentavos: campos.valorCentavos! }
+    return documento('despesas', { id, ...campos, previstoPara: pagamentoEm, ...paga })
+  })
+  return [...(separarLinhas(COMPLEMENTAR_COM_LINHAS, id, corpo!, 'exemplo') as DocumentoDeExemplo[]), ...contas]
 }
 
 /** Um reajuste retroativo chegou depois do último mês pago: uma pessoa o recebeu à parte, e duas esperam o acerto. */

@@ -1,5 +1,4 @@
 import { onde } from '@nuvem/cliente/banco'
-import { noServidor } from '@nuvem/cliente/funcoes'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
@@ -8,11 +7,10 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { registrarAcaoNaTrilha } from '@/data/trilha/registrar'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
 import type { Despesa } from '@/financeiro/despesa'
+import { despesaGravar } from '@/financeiro/pagar/chamadas'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { motivoParaNaoApagar } from '../veredictoDaConta'
 import { AINDA_EM_DOBRO, type LinhaEmDobro, resumoDaLimpeza } from './limpezaBeneficiosEmDobro'
-
-const despesaGravar = noServidor<typeof import('@/financeiro/servidor/despesaGravar.funcao')>('despesaGravar')
 
 export function perguntaDaLimpeza(linhas: readonly LinhaEmDobro[]): PedidoDeConfirmacao {
   const { quantas, totalCentavos } = resumoDaLimpeza(linhas)

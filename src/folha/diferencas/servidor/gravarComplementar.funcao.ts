@@ -29,6 +29,7 @@ import { type Buscar, lerComplementares, lerPagamentos } from '../lerPagamentos'
 import { linhaComplementarDaPessoa } from '../linhaComplementarDaPessoa'
 import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
 import type { CabecalhoDaComplementar, FolhaComplementar } from '../tipos'
+import { cancelarOCusto, lancarOCusto } from './custoDaComplementar'
 
 const id = z.string().regex(/^[^/]{1,300}$/)
 const motivo = z.string().max(500)
@@ -133,6 +134,7 @@ async function gravar(pedido: Pedido<'gravar'>, { banco, ator }: Contexto): Prom
     )
     const id = idDaComplementar(fechamentoId, numero)
     await gravarComLinhas(t, ator.orgId, COMPLEMENTAR_COM_LINHAS, id, corpo)
+    await lancarOCusto(t, ator, { ...corpo, id }, fechada!)
     const resumo = `gravada: ${linhas.length} pessoa(s), ${formatarCentavos(corpo.totalLiquidoCentavos)} líquido. Motivo: ${corpo.motivo}`
     anotarAcaoNaTrilha(t, ator, naTrilha(corpo, id, resumo))
     return numero
@@ -146,6 +148,7 @@ const cancelar = ({ id, motivo }: Pedido<'cancelar'>, { banco, ator }: Contexto)
     if (!complementar) throw new ErroDaNuvem('not-found', 'Complementar não encontrada.')
     await conferirLimites({ banco, ator }, { empresa: complementar.empresaId })
     t.atualizar(caminho, aceito(cancelarFolhaComplementar(complementar, motivo, ator, agoraEmISO())))
+    await cancelarOCusto(t, ator, id, motivo.trim())
     anotarAcaoNaTrilha(t, ator, naTrilha(complementar, id, `cancelada. Motivo: ${motivo.trim()}`))
     return complementar.numero
   })

@@ -1,0 +1,44 @@
+import { mesBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import type { FolhaComplementar } from '@/folha/diferencas/tipos'
+import type { FolhaFechada } from '@/folha/folhaFechada'
+import { type EscritaDeDespesa, ORIGEM_DA_COMPLEMENTAR } from '../despesa'
+import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE, ROTULOS_DAS_CATEGORIAS_DA_PONTE } from './categorias'
+
+export const prefixoDasContasDaComplementar = (complementarId: string): string => `complementar_${complementarId}_`
+
+/**
+ * Uma conta por posto e categoria, nos postos do fechamento que ela corrige. O custo fica no mês em que se paga: o da
+ * folha corrigida já pode ter sido entregue nos relatórios.
+ */
+export function contasDaComplementar(
+  complementar: FolhaComplementar,
+  fechada: Pick<FolhaFechada, 'linhas'>,
+): EscritaDeDespesa[] {
+  const { id, numero, competencia, empresaId, pagamentoEm } = complementar
+  const lotacoes = new Map(fechada.linhas.map(linha => [linha.funcionarioId, linha]))
+  const partes = complementar.linhas.flatMap(({ funcionarioId, brutoCentavos, custoCentavos }) => {
+    const { postoId, postoNome } = lotacoes.get(funcionarioId) ?? {}
+    const custos: [string, number][] = postoId
+      ? [
+          [CATEGORIAS_DA_PONTE.salario, brutoCentavos],
+          [CATEGORIAS_DA_PONTE.encargos, custoCentavos - brutoCentavos],
+        ]
+      : [[CATEGORIA_DA_FOLHA_SEM_POSTO, custoCentavos]]
+    return custos.flatMap(([categoriaId, centavos]) =>
+      centavos > 0 ? { postoId, postoNome, categoriaId, centavos } : [],
+    )
+  })
+  return [...agruparPor(partes, um => `${um.postoId || 'estrutura'}_${um.categoriaId}`)].map(([chave, doGrupo]) => {
+    const { postoId, postoNome, categoriaId } = doGrupo[0]!
+    const alvo = postoId ? postoNome || 'Posto' : 'Estrutura'
+    const campos = {
+      descricao: `${ROTULOS_DAS_CATEGORIAS_DA_PONTE[categoriaId]} — ${alvo} (complementar nº ${numero} de ${mesBr(competencia)})`,
+      ...{ categoriaId, ...(postoId && { postoId }), ...(empresaId && { empresaId }) },
+      valorCentavos: doGrupo.reduce((soma, { centavos }) => soma + centavos, 0),
+      ...{ dataCompetencia: pagamentoEm, dataVencimento: pagamentoEm },
+      ...{ origem: ORIGEM_DA_COMPLEMENTAR, pessoas: doGrupo.length },
+    }
+    return { op: 'criar', id: prefixoDasContasDaComplementar(id) + chave, campos }
+  })
+}

@@ -1,0 +1,141 @@
+import { Download, Plus } from 'lucide-react'
+import { useCallback, useMemo, useState } from 'react'
+import { useSearchParams } from 'react-router'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { exportarCsv } from '@/data/csv/csv'
+import { useDoc } from '@/data/leituras/ganchos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { useMarcados } from '@/data/ui/listas/useMarcados'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { useAuth } from '@/sessao/contexto'
+import { useEmpresa } from '@/sessao/empresa'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { AvisoSemEmpresa } from '../AvisoSemEmpresa'
+import type { Despesa } from '../despesa'
+import { ehDoFinanceiro, lancaDespesas } from '../direitos'
+import { ImportarPlanilha, ImportarPlanilha } from '../importar/ImportarPlanilha'
+import { QuadroDasPrevistas } from '../recorrentes/QuadroDasPrevistas'
+import { DespesasDeCampoPendentes, DespesasDeCampoPendentes } from '../reembolsar/DespesasDeCampoPendentes'
+import { FormularioDaDespesa } from './lancar/FormularioDaDespesa'
+import { BarraDosMarcados } from './lista/BarraDosMarcados'
+import { CategorizarPorTexto } from './lista/CategorizarPorTexto'
+import { FiltrosDaTela } from './lista/FiltrosDaTela'
+import { descreverFiltros, type FiltrosDasDespesas, SEM_FILTROS } from './lista/filtros'
+import { linhasDoCsv } from './lista/linhasDoCsv'
+import { TabelaDeDespesas } from './lista/TabelaDeDespesas'
+import { TotaisDasDespesas } from './lista/TotaisDasDespesas'
+import { useAcoesDaDespesa } from './lista/useAcoesDaDespesa'
+import { useListaDeDespesas } from './lista/useListaDeDespesas'
+import { useCadastrosDasDespesas } from './useCadastrosDasDespesas'
+
+const NADA: never[] = []
+
+/** A conta que um link pediu: lê-se pelo id, porque pode ser de um mês que a lista não leu. */
+function DespesaDoLink() {
+  const [parametros] = useSearchParams()
+  const [vista, setVista] = useState<string>()
+  const id = parametros.get('id') ?? parametros.get('despesa')
+  const { data } = useDoc<Despesa>('despesas', id !== vista && !id?.includes('/') ? id : null)
+  return data && <FormularioDaDespesa key={data.id} despesa={data} aoFechar={() => setVista(data.id)} />
+}
+
+export function DespesasPage() {
+  const { ator } = useAuth()
+  const { empresaSelecionada: empresaId } = useEmpresa()
+  const notificar = useToast()
+  const hoje = diaDeHoje()
+  const [escolhidos, setEscolhidos] = useState(SEM_FILTROS)
+  const [lancando, setLancando] = useState(false)
+  const filtros = useMemo(() => ({ ...escolhidos, empresaId }), [escolhidos, empresaId])
+  const mudar = useCallback(
+    (novos: Partial<FiltrosDasDespesas>) => setEscolhidos(antes => ({ ...antes, ...novos })),
+    [],
+  )
+  const cadastros = useCadastrosDasDespesas()
+  const lista = useListaDeDespesas(filtros, hoje)
+  const { acoesDe, abrir, janela } = useAcoesDaDespesa(lista.situacaoDe)
+  const marcados = useMarcados()
+
+  const edita = !!ator && lancaDespesas(ator)
+  const insere = !!ator && ehDoFinanceiro(ator) && atorPode(ator, 'inserir')
+  const marcadas = lista.despesas.filter(({ id, exclusao }) => marcados.ids.has(id) && !exclusao)
+  const limpar = () => marcados.definir([])
+  const total = lista.contas.reduce((soma, um) => soma + (um.conta.status === 'Cancelada' ? 0 : um.valorCentavos), 0)
+  const semDatas = !filtros.competencia && !filtros.de && !filtros.ate
+
+  function exportar() {
+    const saiu = exportarCsv(linhasDoCsv(lista.linhas, cadastros), `Contas_a_Pagar_${hoje}`)
+    notificar(saiu ? `${lista.linhas.length} lançamento(s) exportados.` : 'Nada no filtro.', saiu ? 'success' : 'error')
+  }
+
+  const acoes = (
+    <>
+      <Botao variante="secundario" icone={<Download aria-hidden size={16} />} onClick={exportar}>
+        Exportar
+      </Botao>
+      {insere && <ImportarPlanilha lado="pagar" />}
+      <ImportarPlanilha lado="pagar" />
+      {insere && (
+        <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setLancando(true)}>
+          Nova despesa
+        </Botao>
+      )}
+    </>
+  )
+  return (
+    <>
+      <TituloDaPagina
+        titulo="Contas a Pagar"
+        subtitulo={`Tudo o que está em aberto, e as pagas ${semDatas ? 'deste mês: para ver outras, escolha as datas' : 'do período'}.`}
+        acoes={acoes}
+      />
+      {lista.erro && <Aviso gravidade="impede">{mensagemDeErro(lista.erro, 'ler as contas a pagar')}</Aviso>}
+      <TotaisDasDespesas lista={lista} escolhida={filtros.situacao} escolher={situacao => mudar({ situacao })} />
+      <DespesasDeCampoPendentes />
+      <AvisoSemEmpresa faturas={NADA} contratos={NADA} despesas={lista.despesas} />
+      {lista.avisos.map(aviso => (
+        <Aviso key={aviso}>{aviso}</Aviso>
+      ))}
+      <DespesasDeCampoPendentes />
+      {edita && <CategorizarPorTexto despesas={lista.despesas} />}
+      <FiltrosDaTela {...{ filtros, mudar, cadastros }} despesas={lista.despesas} />
+      <div className="flex flex-wrap items-center justify-between gap-x-4 text-sm text-slate-600">
+        {edita && (
+          <LinhaDeMarcar
+            checked={marcadas.length > 0 && lista.contas.every(({ conta }) => marcados.ids.has(conta.id))}
+            onChange={todas => marcados.definir(todas ? lista.contas.map(({ conta }) => conta.id) : [])}
+          >
+            Escolher todas
+          </LinhaDeMarcar>
+        )}
+        <p role="status" className="tabular-nums">
+          {descreverFiltros(filtros, cadastros)} — {lista.contas.length} conta(s),{' '}
+          <b className="text-slate-900">{formatarCentavos(total)}</b>
+        </p>
+      </div>
+      {marcadas.length > 0 && <BarraDosMarcados {...{ marcadas, limpar }} />}
+      {lista.carregando && !lista.contas.length ? (
+        <Esqueleto linhas={8} altura="h-12" />
+      ) : (
+        <TabelaDeDespesas
+          {...{ lista, hoje, acoesDe }}
+          nomes={cadastros}
+          marcados={edita ? marcados : undefined}
+          aoAbrir={abrir}
+        />
+      )}
+      {['todas', 'aberto'].includes(filtros.situacao) && (
+        <QuadroDasPrevistas {...{ filtros, hoje }} nomes={cadastros} />
+      )}
+      {janela}
+      {lancando && <FormularioDaDespesa aoFechar={() => setLancando(false)} />}
+      <DespesaDoLink />
+    </>
+  )
+}

@@ -1,0 +1,141 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { useMemo, useState } from 'react'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { useDoc } from '@/data/leituras/ganchos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { decidirPagamento } from '../aprovar/decidir'
+import { useAprovacaoDosPagamentos } from '../aprovar/useAprovacao'
+import { SeletorDeConta } from '../contas/SeletorDeConta'
+import { useContas } from '../contas/useContas'
+import { type Despesa, estaEmRemessa, nomeDaDespesa } from '../despesa'
+import { AvisoBaixaEntreEmpresas } from '../entreEmpresas/AvisoBaixaEntreEmpresas'
+import { useEntreEmpresas } from '../entreEmpresas/useEntreEmpresas'
+import { veredictoDaBaixa } from '../entreEmpresas/veredictoDaBaixa'
+import { registrarPagamento } from '../registrarPagamento'
+import { saldoAPagar } from '../saldoDaDespesa'
+import { despesaAcao } from './chamadas'
+import type { PropsDaJanelaDaDespesa } from './janelas'
+import { recusaDaBaixa, textoDaEspera } from './recusaDaBaixa'
+
+/** A aprovação acompanha-se ao vivo; o valor fica o que a pessoa viu ao abrir. */
+function useAprovacaoAoVivo(despesa: Despesa) {
+  const viva = useDoc<Despesa>('despesas', despesa.id).data ?? despesa
+  return useAprovacaoDosPagamentos(useMemo(() => [viva], [viva])).situacaoDe(viva)
+}
+
+async function aprovarAntes(despesa: Despesa): Promise<void> {
+  const { primeiroNivel } = await decidirPagamento(despesa, 'aprovar').catch(erro => {
+    throw new Error(`Não consegui aprovar: ${mensagemDeErro(erro)}`)
+  })
+  if (primeiroNivel)
+    throw new Error('O 1º nível ficou aprovado; falta o 2º, de outra pessoa. A baixa não foi registrada.')
+}
+
+export function JanelaDaBaixa({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
+  const { ativas } = useContas()
+  const { politica, nomeDaEmpresa } = useEntreEmpresas()
+  const aprovacao = useAprovacaoAoVivo(despesa)
+  const saldo = saldoAPagar(despesa)
+  const [chave] = useState(novoId)
+  const [em, setEm] = useState(hoje)
+  const [digitado, setDigitado] = useState<number>()
+  const [encargosCentavos, setEncargos] = useState(0)
+  const [escolhida, setEscolhida] = useState<string>()
+  const [confirmou, setConfirmou] = useState(false)
+  const [aprovo, setAprovo] = useState(false)
+
+  const conta = ativas.find(({ id }) => (escolhida === undefined ? ativas.length === 1 : id === escolhida))
+  const pagamento = {
+    em,
+    valorCentavos: digitado ?? saldo + encargosCentavos,
+    encargosCentavos,
+    contaBancariaId: conta?.id,
+  }
+  const veredicto = veredictoDaBaixa({
+    ...{ titulo: despesa, tipo: 'pagar', conta, politica, confirmou, nomeDaEmpresa },
+    ...{ por: '', agoraIso: agoraEmISO() },
+  })
+  const falta = registrarPagamento(despesa, pagamento).saldoDepois
+  const sobra = pagamento.valorCentavos - encargosCentavos - saldo
+
+  function impedimento(): string | null {
+    if (aprovacao.naFila && !aprovacao.possoAprovar) return textoDaEspera(aprovacao)
+    if (aprovacao.naFila && !aprovo) return 'Este valor está acima da alçada — marque a aprovação para seguir.'
+    return recusaDaBaixa(despesa, pagamento, hoje()) ?? veredicto.recusa
+  }
+
+  async function darBaixa() {
+    const erro = impedimento()
+    if (erro) throw new Error(erro)
+    if (aprovacao.naFila) await aprovarAntes(despesa)
+    const { quitou, saldoDepois } = await despesaAcao({
+      ...{ acao: 'pagar', despesaId: despesa.id, chave, ...pagamento },
+      ...{ entreEmpresas: confirmou, saldoVistoCentavos: saldo },
+    })
+    return quitou
+      ? 'Baixa registrada.'
+      : `Pagamento parcial registrado — ainda faltam ${formatarCentavos(saldoDepois)}.`
+  }
+
+  return (
+    <JanelaDeAcao
+      title="Dar baixa"
+      subtitulo={`${nomeDaDespesa(despesa)} · em aberto: ${formatarCentavos(saldo)}`}
+      aoFechar={aoFechar}
+      principal={{ rotulo: 'Registrar o pagamento', oQueSeFazia: 'dar baixa', fazer: darBaixa }}
+    >
+      {estaEmRemessa(despesa) && (
+        <Aviso>
+          Esta conta está no arquivo {despesa.remessa?.arquivo}: o banco vai pagá-la. Não a pague também por fora.
+        </Aviso>
+      )}
+      <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+        <CampoForm label="Valor pago" required hint="O que saiu da conta.">
+          <CampoDinheiro valueCents={pagamento.valorCentavos} onChangeCents={setDigitado} />
+        </CampoForm>
+        <CampoForm label="Juros e multa" hint="Dentro do valor pago.">
+          <CampoDinheiro valueCents={encargosCentavos} onChangeCents={setEncargos} />
+        </CampoForm>
+        <CampoForm label="Data do pagamento" required>
+          <CampoData value={em} max={hoje()} onChange={setEm} />
+        </CampoForm>
+        <CampoForm label="Conta que pagou">
+          <SeletorDeConta
+            contas={ativas}
+            vazio="Não informar"
+            value={conta?.id ?? ''}
+            onChange={id => {
+              setEscolhida(id)
+              setConfirmou(false)
+            }}
+          />
+        </CampoForm>
+      </GradeDoFormulario>
+      <AvisoBaixaEntreEmpresas
+        tipo="pagar"
+        {...{ veredicto, nomeDaEmpresa }}
+        confirmado={confirmou}
+        onConfirmar={setConfirmou}
+      />
+      {falta > 0 && <Aviso gravidade="info">Pagamento parcial: ficam faltando {formatarCentavos(falta)}.</Aviso>}
+      {sobra > 0 && (
+        <Aviso>
+          O valor passa em {formatarCentavos(sobra)} do que é devido. Se for juros ou multa, lance no campo próprio.
+        </Aviso>
+      )}
+      {aprovacao.naFila && aprovacao.possoAprovar && (
+        <LinhaDeMarcar checked={aprovo} onChange={setAprovo} detalhe={aprovacao.motivo}>
+          Aprovo este pagamento
+        </LinhaDeMarcar>
+      )}
+    </JanelaDeAcao>
+  )
+}

@@ -1,0 +1,74 @@
+import { useState } from 'react'
+import { ehDiaIso } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
+import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
+import { type Despesa, nomeDaDespesa, vencimentoDaDespesa } from '../despesa'
+import { JanelaDeMotivo } from '../lixeira/JanelaDeMotivo'
+import { despesaAcao } from './chamadas'
+import { mudarEmLote } from './mudarEmLote'
+import { recusaDoEstorno } from './recusaDaBaixa'
+
+export interface PropsDaJanelaDaDespesa {
+  despesa: Despesa
+  aoFechar: () => void
+}
+
+export function JanelaDeAdiar({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
+  const [previstoPara, setPrevistoPara] = useState(despesa.previstoPara ?? '')
+
+  async function adiar() {
+    if (!ehDiaIso(previstoPara)) throw new Error('Escolha a nova data.')
+    await mudarEmLote([{ id: despesa.id, campos: { previstoPara } }], 'Não consegui adiar.')
+    return `${nomeDaDespesa(despesa)}: pagamento programado para ${diaBr(previstoPara)}.`
+  }
+
+  return (
+    <JanelaDeAcao
+      title="Adiar o pagamento"
+      subtitulo={nomeDaDespesa(despesa)}
+      aoFechar={aoFechar}
+      principal={{ rotulo: 'Adiar', oQueSeFazia: 'adiar', fazer: adiar }}
+    >
+      <CampoForm
+        label="Pagar em"
+        required
+        hint={`Muda só a previsão do caixa: o vencimento continua ${diaBr(vencimentoDaDespesa(despesa))}.`}
+      >
+        <CampoData value={previstoPara} onChange={setPrevistoPara} />
+      </CampoForm>
+    </JanelaDeAcao>
+  )
+}
+
+export function JanelaDoEstorno({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
+  const notificar = useToast()
+
+  async function estornar(motivo: string) {
+    try {
+      await despesaAcao({ acao: 'estornar', despesaId: despesa.id, motivo })
+    } catch (erro) {
+      return `Não consegui desfazer o pagamento. ${mensagemDeErroDaFatura(erro, 'desfazer o pagamento')}`
+    }
+    notificar('Pagamento desfeito — a despesa voltou para pendente.')
+    aoFechar()
+    return null
+  }
+
+  return (
+    <JanelaDeMotivo
+      aberto
+      titulo="Desfazer o pagamento?"
+      resumo={`${nomeDaDespesa(despesa)}: saem todos os pagamentos (${formatarCentavos(despesa.valorPagoCentavos ?? despesa.valorCentavos)}), a marca do extrato e a aprovação.`}
+      rotulo="Motivo do estorno"
+      botao="Desfazer o pagamento"
+      conferir={motivo => recusaDoEstorno(despesa, motivo)}
+      onFechar={aoFechar}
+      onConfirmar={estornar}
+    />
+  )
+}

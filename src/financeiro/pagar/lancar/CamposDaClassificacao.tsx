@@ -1,0 +1,41 @@
+import { useCollection } from '@/data/leituras/ganchos'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import type { Contrato } from '@/faturamento/tipos'
+import { SeletorDeCategoria } from '../../plano/seletores'
+import type { Classificacao } from '../../recorrentes/modelo'
+import { SeletorDeDestino } from '../seletores'
+import { useCadastrosDasDespesas } from '../useCadastrosDasDespesas'
+import { destinoDoCusto } from './destinoDoCusto'
+
+export function CamposDaClassificacao({
+  form,
+  mudar,
+}: {
+  form: Classificacao
+  mudar: (campos: Classificacao) => void
+}) {
+  const { postos, centros } = useCadastrosDasDespesas()
+  const { data: clientes } = useCollection<OpcaoDeFiltro>('clientes')
+  const { data: contratos, loading } = useCollection<Contrato>('contratos')
+  const { atencao, texto, acao } = destinoDoCusto({ ...form, postos, clientes, contratos, centrosCusto: centros })
+  return (
+    <>
+      <GradeDoFormulario>
+        <CampoForm label="Categoria">
+          <SeletorDeCategoria value={form.categoriaId} onChange={categoriaId => mudar({ categoriaId })} />
+        </CampoForm>
+        <CampoForm label="Centro de custo">
+          <SeletorDeDestino destino={form} onChange={mudar} />
+        </CampoForm>
+      </GradeDoFormulario>
+      {!(loading && form.postoId) && (
+        <NotaDoFormulario tom={atencao ? 'atencao' : 'neutro'}>
+          {texto} {acao}
+        </NotaDoFormulario>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,84 @@
+import { ehDiaIso } from '@/data/calendario/dias'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { PERIODICIDADES, textoDaContaFixa } from '../../recorrentes/modelo'
+import { resumoDasParcelas } from './parcelarDespesa'
+import { MAXIMO_DE_PARCELAS, parcelasDe, type RascunhoDaDespesa, type Repeticao } from './rascunho'
+
+const MODOS: Record<Repeticao['modo'], string> = {
+  unica: 'Não: é uma conta só',
+  parcelada: 'Em parcelas',
+  fixo: 'Sim, com valor fixo',
+  variavel: 'Sim, com valor variável',
+}
+
+interface Props {
+  form: RascunhoDaDespesa
+  repeticao: Repeticao
+  mudar: (campos: Partial<Repeticao>) => void
+}
+
+export function CamposDaRepeticao({ form, repeticao, mudar }: Props) {
+  const { modo, parcelas, competenciaAcompanha, periodicidadeMeses, ate } = repeticao
+  const repete = modo === 'fixo' || modo === 'variavel'
+  return (
+    <>
+      <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+        <CampoForm label="Repete?">
+          <Selecao value={modo} onChange={({ target }) => mudar({ modo: target.value as typeof modo })}>
+            {Object.entries(MODOS).map(([valor, rotulo]) => (
+              <option key={valor} value={valor}>
+                {rotulo}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+        {modo === 'parcelada' && (
+          <CampoForm label="Parcelas" required>
+            <CampoTexto
+              type="number"
+              min={2}
+              max={MAXIMO_DE_PARCELAS}
+              value={parcelas || ''}
+              onChange={({ target }) => mudar({ parcelas: Number(target.value) })}
+            />
+          </CampoForm>
+        )}
+        {repete && (
+          <>
+            <CampoForm label="De quanto em quanto tempo">
+              <Selecao
+                value={periodicidadeMeses}
+                onChange={({ target }) => mudar({ periodicidadeMeses: Number(target.value) })}
+              >
+                {PERIODICIDADES.map(({ meses, rotulo }) => (
+                  <option key={meses} value={meses}>
+                    {rotulo}
+                  </option>
+                ))}
+              </Selecao>
+            </CampoForm>
+            <CampoForm label="Até quando">
+              <CampoTexto type="month" value={ate} onChange={({ target }) => mudar({ ate: target.value })} />
+            </CampoForm>
+          </>
+        )}
+      </GradeDoFormulario>
+      {modo === 'parcelada' && (
+        <LinhaDeMarcar
+          checked={competenciaAcompanha}
+          onChange={competenciaAcompanha => mudar({ competenciaAcompanha })}
+          detalhe={ehDiaIso(form.dataVencimento) && resumoDasParcelas(parcelasDe(form, repeticao))}
+        >
+          A competência acompanha cada parcela
+        </LinhaDeMarcar>
+      )}
+      {repete && (
+        <NotaDoFormulario>{textoDaContaFixa(modo, periodicidadeMeses, form.dataVencimento, ate)}</NotaDoFormulario>
+      )}
+    </>
+  )
+}

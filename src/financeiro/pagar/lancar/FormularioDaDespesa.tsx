@@ -1,0 +1,158 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { useState } from 'react'
+import { CampoDeAnexo } from '@/data/arquivos/CampoDeAnexo'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
+import { useEmpresa } from '@/sessao/empresa'
+import { type Despesa, valorEstaPreso } from '../../despesa'
+import { HistoricoDoLancamento } from '../../lixeira/HistoricoDoLancamento'
+import { FotosDoComprovanteDoCampo, FotosDoComprovanteDoCampo } from '../../reembolsar/FotosDoComprovanteDoCampo'
+import { SeletorDaEmpresa } from '../seletores'
+import { AvisosDeDuplicidade } from './AvisosDeDuplicidade'
+import { CamposDaClassificacao } from './CamposDaClassificacao'
+import { CamposDaRepeticao } from './CamposDaRepeticao'
+import { CamposDoFornecedor } from './CamposDoFornecedor'
+import { EditorDoRateio } from './EditorDoRateio'
+import { gravarLancamento } from './gravarLancamento'
+import { LerDoPapel } from './LerDoPapel'
+import { PagamentosDaConta } from './PagamentosDaConta'
+import { lancamentoEditado, lancamentoNovo, type RascunhoDaDespesa, rascunhoDe, SEM_REPETICAO } from './rascunho'
+
+const FORMAS = ['Boleto', 'Pix', 'Transferência', 'Débito automático', 'Cartão', 'Dinheiro']
+
+function emDuasPartes({ categoriaId, postoId, centroCustoId, valorCentavos }: RascunhoDaDespesa) {
+  const segunda = {
+    categoriaId: categoriaId || null,
+    postoId: null,
+    centroCustoId: null,
+    centavos: Math.floor(valorCentavos / 2),
+  }
+  const destino = { postoId: postoId || null, centroCustoId: centroCustoId || null }
+  return [{ ...segunda, ...destino, centavos: valorCentavos - segunda.centavos }, segunda]
+}
+
+/** Sem `despesa`, lança uma nova. */
+export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; aoFechar: () => void }) {
+  const notificar = useToast()
+  const { empresaSelecionada } = useEmpresa()
+  const [editada] = useState(despesa)
+  const [id] = useState(() => editada?.id ?? novoId())
+  const [form, setForm] = useState(() => rascunhoDe(editada ?? { empresaId: empresaSelecionada }))
+  const [repeticao, setRepeticao] = useState(SEM_REPETICAO)
+  const [anexo, setAnexo] = useState<File | null>(null)
+  const mudar = (campos: Partial<RascunhoDaDespesa>) => setForm(antes => ({ ...antes, ...campos }))
+  const presa = !!editada && valorEstaPreso(editada)
+  const texto = (campo: 'descricao' | 'referencia' | 'fornecedorDocumento' | 'observacao') => ({
+    value: form[campo],
+    onChange: ({ target }: { target: { value: string } }) => mudar({ [campo]: target.value }),
+  })
+
+  async function gravar() {
+    const lancamento = editada ? lancamentoEditado(editada, form) : lancamentoNovo(id, form, repeticao)
+    return gravarLancamento({ ...lancamento, id, anexo, editada, notificar })
+  }
+
+  return (
+    <JanelaDeAcao
+      size="lg"
+      title={editada ? 'Editar a despesa' : 'Nova despesa'}
+      aoFechar={aoFechar}
+      principal={{ rotulo: editada ? 'Salvar' : 'Lançar', oQueSeFazia: 'gravar a despesa', fazer: gravar }}
+    >
+      {presa ? (
+        <Aviso gravidade="info">
+          Já saiu dinheiro, ou a conta está num arquivo do banco: valor, fornecedor e empresa não mudam mais.
+        </Aviso>
+      ) : (
+        <LerDoPapel form={form} mudar={setForm} />
+      )}
+      <CampoForm label="Descrição" required>
+        <CampoTexto maxLength={280} {...texto('descricao')} />
+      </CampoForm>
+      <GradeDoFormulario>
+        <CamposDoFornecedor form={form} mudar={mudar} travado={presa && !!editada.fornecedorNome} />
+        <CampoForm label="CNPJ ou CPF">
+          <CampoTexto
+            maxLength={30}
+            disabled={presa && !!editada.fornecedorDocumento}
+            {...texto('fornecedorDocumento')}
+          />
+        </CampoForm>
+        <CampoForm label="Nº da nota ou do boleto">
+          <CampoTexto maxLength={100} {...texto('referencia')} />
+        </CampoForm>
+        <CampoForm label="Empresa que deve">
+          <SeletorDaEmpresa
+            disabled={presa && !!editada.empresaId}
+            value={form.empresaId}
+            onChange={empresaId => mudar({ empresaId })}
+          />
+        </CampoForm>
+        <CampoForm label="Forma de pagamento">
+          <Selecao value={form.formaPagamento} onChange={({ target }) => mudar({ formaPagamento: target.value })}>
+            {[...new Set(['', ...FORMAS, form.formaPagamento])].map(forma => (
+              <option key={forma} value={forma}>
+                {forma || 'Não informada'}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+      </GradeDoFormulario>
+      <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+        <CampoForm label="Valor" required>
+          <CampoDinheiro
+            disabled={presa}
+            valueCents={form.valorCentavos}
+            onChangeCents={valorCentavos => mudar({ valorCentavos })}
+          />
+        </CampoForm>
+        <CampoForm label="Vencimento" required>
+          <CampoData value={form.dataVencimento} onChange={dataVencimento => mudar({ dataVencimento })} />
+        </CampoForm>
+        <CampoForm label="Competência" hint="Vazia, vale o vencimento.">
+          <CampoData value={form.dataCompetencia} onChange={dataCompetencia => mudar({ dataCompetencia })} />
+        </CampoForm>
+      </GradeDoFormulario>
+      {!presa && <AvisosDeDuplicidade form={form} editandoId={editada?.id} />}
+      {form.rateio.length ? (
+        <EditorDoRateio
+          partes={form.rateio}
+          totalCentavos={form.valorCentavos}
+          onMudar={rateio => mudar({ rateio })}
+          onDesfazer={() => mudar({ rateio: [] })}
+        />
+      ) : (
+        <CamposDaClassificacao form={form} mudar={mudar} />
+      )}
+      {!form.rateio.length && !editada?.beneficioPedido && (
+        <Botao variante="secundario" className="self-start" onClick={() => mudar({ rateio: emDuasPartes(form) })}>
+          Dividir o valor
+        </Botao>
+      )}
+      {!editada && (
+        <CamposDaRepeticao {...{ form, repeticao }} mudar={campos => setRepeticao({ ...repeticao, ...campos })} />
+      )}
+      <CampoForm label="Observação">
+        <CaixaDeTexto rows={2} maxLength={2000} {...texto('observacao')} />
+      </CampoForm>
+      <CampoDeAnexo urlAtual={editada?.anexoUrl} arquivoNovo={anexo} onEscolher={setAnexo} />
+      {!presa && (editada?.aprovadoPor || editada?.aprovacao1) && (
+        <Aviso gravidade="info">
+          Mudar valor, fornecedor, boleto, empresa ou setor devolve esta conta à fila de aprovação.
+        </Aviso>
+      )}
+      {editada?.origemCampo && <FotosDoComprovanteDoCampo despesaCampoId={editada.origemCampo.despesaCampoId} />}
+      {editada?.origemCampo && <FotosDoComprovanteDoCampo despesaCampoId={editada.origemCampo.despesaCampoId} />}
+      {editada && <PagamentosDaConta despesa={editada} />}
+      {editada && <HistoricoDoLancamento lancamento={editada} />}
+    </JanelaDeAcao>
+  )
+}

@@ -1,0 +1,120 @@
+import { expect, test } from 'vitest'
+import type { Despesa } from '../../despesa'
+import { conferirDuplicidade } from './conferirDuplicidade'
+import { destinoDoCusto } from './destinoDoCusto'
+import { lerLinhaDigitavel } from './lerLinhaDigitavel'
+import { lerXmlDaNota } from './lerXmlDaNota'
+import { preencherPelaNota } from './preencher'
+import { lancamentoEditado, lancamentoNovo, rascunhoDe, SEM_REPETICAO } from './rascunho'
+
+const CAMPOS_DO_BOLETO = '00190.50095 40144.816069 06809.350314 3'
+
+test.each([
+  [`${CAMPOS_DO_BOLETO} 37370000000100`, '2008-01-01', { vencimentoISO: '2007-12-31', valorCentavos: 100 }],
+  [`${CAMPOS_DO_BOLETO} 10000000000000`, '2025-01-01', { vencimentoISO: '2025-02-22', valorCentavos: null }],
+  [`${CAMPOS_DO_BOLETO} 99990000000100`, '2026-01-01', { vencimentoISO: '2025-02-21', bancoNome: 'Banco do Brasil' }],
+  [`${CAMPOS_DO_BOLETO} 00000000000100`, '2026-01-01', { vencimentoISO: null }],
+  ['836200000005 667800481000 180975657313 001589636081', '', { tipo: 'arrecadacao', valorCentavos: 66_78 }],
+  ['858900004609 524601791605 607593050865 831483000010', '', { tipo: 'arrecadacao', valorCentavos: 46_052_46 }],
+  ['837000000007 000000000000 000000000000 000000000000', '', { ok: true, valorCentavos: null }],
+])('%s lida em %s', (linha, hoje, lido) => expect(lerLinhaDigitavel(linha, hoje)).toMatchObject(lido))
+
+test.each([
+  ['boleto', 'não veio nenhum número'],
+  ['7', 'tem 1 dígito —'],
+  ['9'.repeat(48), 'não começa com 8'],
+  ['81'.repeat(24), 'dígito verificador'],
+  ['815'.repeat(16), 'indicador de valor desconhecido'],
+  [`${CAMPOS_DO_BOLETO.replace('40144', '40145')} 37370000000100`, 'dígito verificador'],
+])('%s é recusada', (linha, motivo) =>
+  expect(lerLinhaDigitavel(linha)).toEqual({ ok: false, motivo: expect.stringContaining(motivo) }),
+)
+
+const CHAVE = '3'.repeat(44)
+const NFE = `<NFe><infNFe Id = 'NFe${CHAVE}'><nNF>77</nNF><dhEmi>2026-03-31T23:50:00-03:00</dhEmi>
+  <dest><xNome>Nós</xNome></dest><emit><CNPJ>12ABC34501DE35</CNPJ><xNome>Sá &amp; Filhos</xNome></emit><vNF>1019.90</vNF></infNFe></NFe>`
+
+test.each([
+  [NFE, { fornecedorNome: 'Sá & Filhos', valorCentavos: 1019_90, dataEmissaoISO: '2026-03-31', chave: CHAVE }],
+  [
+    '<n:NumeroLote>1</n:NumeroLote><n:Numero>9</n:Numero><n:ValorServicos>80</n:ValorServicos>',
+    { tipo: 'nfse', numero: '9', valorCentavos: 80_00, fornecedorNome: null },
+  ],
+  ['%PDF', { motivo: expect.stringContaining('não parece um XML') }],
+  ['<emit></emit><ValorServicos>1</ValorServicos>', { motivo: expect.stringContaining('(vNF)') }],
+  ['<ValorServicos>x</ValorServicos>', { motivo: expect.stringContaining('ilegível') }],
+  ['<protNFe/>', { motivo: expect.stringContaining('não reconheci') }],
+])('XML %#', (xml, lido) => expect(lerXmlDaNota(xml)).toMatchObject(lido))
+
+test('a nota acha o fornecedor pelo CNPJ, com letras, e solta o que estava escolhido se não o acha', () => {
+  const cadastro = [{ id: 'f1', nome: 'Sá Ltda', cnpj: '12.ABC.345/01DE-35' }]
+  expect(preencherPelaNota(NFE, cadastro).campos).toMatchObject({ fornecedorId: 'f1', fornecedorNome: 'Sá Ltda' })
+  expect(preencherPelaNota(NFE, []).campos).toMatchObject({ fornecedorId: '', referencia: '77' })
+})
+
+const ANTIGA = { fornecedorNome: 'Luz', valorCentavos: 100_00, dataVencimento: '2026-01-10', referencia: '123' }
+const existentes: Despesa[] = [
+  { ...ANTIGA, id: 'a', status: 'Pago' },
+  { ...ANTIGA, id: 'b', status: 'Pendente', referencia: '2', valorCentavos: 90_00 },
+  { ...ANTIGA, id: 'c', status: 'Pendente', referencia: '3', valorCentavos: 110_00 },
+  { ...ANTIGA, id: 'd', status: 'Cancelada', referencia: '4' },
+]
+
+test.each([
+  [{ referencia: '000.123' }, /MESMA referência nº 123 .*, JÁ PAGO/],
+  [{ valorCentavos: 90_00, dataVencimento: '2026-01-10' }, /MESMO valor/],
+  [{ valorCentavos: 1000_00 }, /10× acima do típico .* em 3 lançamentos/],
+  [{ referencia: '4' }, /^$/],
+  [{ referencia: '123', valorCentavos: 0 }, /^$/],
+  [{ referencia: '123', fornecedorNome: 'Água' }, /^$/],
+])('lançar %j', (campos, aviso) => {
+  const nova = { fornecedorNome: ' LUZ', valorCentavos: 95_00, ...campos }
+  expect(
+    conferirDuplicidade({ nova, existentes })
+      .map(({ texto }) => texto)
+      .join(),
+  ).toMatch(aviso)
+})
+
+const parte = (centavos: number) => ({ categoriaId: 'c', postoId: 'p', centroCustoId: null, centavos })
+const form = rascunhoDe({ descricao: 'Rádios', valorCentavos: 100_00, dataVencimento: '2026-01-31' })
+
+test('as parcelas somam a conta, cada uma com a sua divisão, e só a primeira leva o boleto', () => {
+  const dividida = { ...form, rateio: [parte(60_00), parte(40_00)], linhaDigitavel: '1' }
+  const { operacoes } = lancamentoNovo('x', dividida, { ...SEM_REPETICAO, modo: 'parcelada', parcelas: 3 })
+  expect(
+    operacoes.map(({ campos: c }) => [
+      c.valorCentavos,
+      c.rateio?.map(p => p.centavos),
+      c.dataVencimento,
+      c.linhaDigitavel,
+    ]),
+  ).toEqual([
+    [33_34, [20_00, 13_34], '2026-01-31', '1'],
+    [33_33, [20_00, 13_33], '2026-02-28', undefined],
+    [33_33, [20_00, 13_33], '2026-03-31', undefined],
+  ])
+})
+
+test('a conta que se repete é o primeiro mês do modelo; a editada só manda o que mudou', () => {
+  const { operacoes, modelo } = lancamentoNovo('m', form, { ...SEM_REPETICAO, modo: 'variavel' })
+  expect(operacoes).toMatchObject([{ id: 'fixa_m_2026-01', campos: { contaFixaId: 'm', competenciaFixa: '2026-01' } }])
+  expect(modelo).toMatchObject({ diaVencimento: 31, vigenciaInicio: '2026-01', valorEstimado: true })
+  expect(() => lancamentoNovo('m', form, { ...SEM_REPETICAO, modo: 'fixo', ate: '2025-12' })).toThrow('é antes do')
+
+  const guardada: Despesa = { ...existentes[1]!, descricao: 'Luz', dataCompetencia: '2026-01-01' }
+  const editada = lancamentoEditado(guardada, { ...rascunhoDe(guardada), referencia: '' })
+  expect(editada.operacoes).toEqual([{ op: 'mudar', id: 'b', campos: { referencia: '' } }])
+})
+
+test.each([
+  [{ postoId: 'com' }, 'contrato'],
+  [{ postoId: 'sem' }, 'posto-sem-contrato'],
+  [{ postoId: 'outro' }, 'posto-sumido'],
+  [{ centroCustoId: 's' }, 'setor'],
+  [{}, 'estrutura'],
+])('o custo de %j vai para %s', (destino, situacao) => {
+  const postos = ['com', 'sem'].map(id => ({ id, nome: id, contratoId: id }))
+  const cadastros = { postos, clientes: [], contratos: [{ id: 'com' }], centrosCusto: [] }
+  expect(destinoDoCusto({ ...destino, ...cadastros }).situacao).toBe(situacao)
+})

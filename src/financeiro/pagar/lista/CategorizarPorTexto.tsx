@@ -1,0 +1,67 @@
+import { useState } from 'react'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
+import type { Despesa } from '../../despesa'
+import { SeletorDeCategoria } from '../../plano/seletores'
+import { usePlanoDeContas } from '../../plano/usePlanoDeContas'
+import { agruparPorTextoDeCategoria, type GrupoDeTexto } from './agruparPorTextoDeCategoria'
+import { categorizar } from './categorizar'
+
+/** As contas que ainda só têm a categoria em texto, de uma importação ou de um registro antigo. */
+export function CategorizarPorTexto({ despesas }: { despesas: readonly Despesa[] }) {
+  const { categorias } = usePlanoDeContas()
+  const [escolhas, setEscolhas] = useState<ReadonlyMap<string, string>>()
+  const soltas = despesas.filter(({ categoriaId, status }) => !categoriaId && status !== 'Cancelada')
+  const { grupos, semTexto } = agruparPorTextoDeCategoria(soltas, categorias)
+  const escolhaDe = ({ texto, categoriaId }: GrupoDeTexto) => escolhas?.get(texto) ?? categoriaId ?? ''
+
+  async function aplicar() {
+    const porId = mapaPorId(soltas)
+    const pedidos = grupos
+      .filter(escolhaDe)
+      .flatMap(grupo => grupo.ids.map(id => ({ conta: porId.get(id)!, categoriaId: escolhaDe(grupo) })))
+    if (!pedidos.length) throw new Error('Escolha a categoria.')
+    return categorizar(pedidos)
+  }
+
+  const abrir = (
+    <Botao variante="secundario" onClick={() => setEscolhas(new Map())}>
+      Categorizar pelo texto
+    </Botao>
+  )
+  return (
+    <>
+      {grupos.length > 0 && (
+        <Aviso gravidade="info" acoes={abrir}>
+          {soltas.length - semTexto} lançamento(s) têm a categoria só em texto, fora do plano de contas.
+        </Aviso>
+      )}
+      {escolhas && (
+        <JanelaDeAcao
+          title="Categorizar pelo texto antigo"
+          aoFechar={() => setEscolhas(undefined)}
+          principal={{ rotulo: 'Aplicar', oQueSeFazia: 'categorizar', fazer: aplicar }}
+        >
+          {grupos.map(grupo => (
+            <CampoForm
+              key={grupo.texto}
+              label={grupo.texto}
+              hint={`${grupo.quantos} lançamento(s) · ${formatarCentavos(grupo.valorCentavos)}${grupo.origem ? ' · sugerida pelo texto' : ''}`}
+            >
+              <SeletorDeCategoria
+                vazio="Deixar como está"
+                value={escolhaDe(grupo)}
+                onChange={id => setEscolhas(new Map(escolhas).set(grupo.texto, id))}
+              />
+            </CampoForm>
+          ))}
+          {semTexto > 0 && <p>{semTexto} lançamento(s) não têm texto nenhum: escolha-os na lista para categorizar.</p>}
+        </JanelaDeAcao>
+      )}
+    </>
+  )
+}

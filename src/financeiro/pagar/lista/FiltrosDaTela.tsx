@@ -1,0 +1,68 @@
+import { useMemo } from 'react'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { CampoDeFiltro, FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { type Filtro, opcoesDosValores } from '@/data/ui/listas/opcoes'
+import type { Despesa } from '../../despesa'
+import { SEM_CATEGORIA } from '../../plano/planoDeContas'
+import { ESTRUTURA_GERAL } from '../destinos'
+import type { CadastrosDasDespesas } from '../useCadastrosDasDespesas'
+import { type FiltrosDasDespesas, SEM_FILTROS, SITUACOES, type Situacao } from './filtros'
+
+interface Props {
+  filtros: FiltrosDasDespesas
+  mudar: (novos: Partial<FiltrosDasDespesas>) => void
+  despesas: readonly Despesa[]
+  cadastros: CadastrosDasDespesas
+}
+
+const { todas, ...outras } = SITUACOES
+const OPCOES_DE_SITUACAO = Object.entries(outras).map(([id, nome]) => ({ id, nome }))
+
+export function FiltrosDaTela({ filtros, mudar, despesas, cadastros }: Props) {
+  const { situacao, busca, fornecedor, categoriaId, destino, competencia, de, ate } = filtros
+  const listas = useMemo((): Filtro[] => {
+    const { postos, setores } = cadastros.opcoesDeDestino
+    return [
+      {
+        ...{ rotulo: 'Situação', todos: todas, opcoes: OPCOES_DE_SITUACAO, ordenar: false },
+        valor: situacao === 'todas' ? '' : situacao,
+        onChange: id => mudar({ situacao: (id || 'todas') as Situacao }),
+      },
+      {
+        ...{ rotulo: 'Fornecedor', valor: fornecedor, onChange: id => mudar({ fornecedor: id }) },
+        opcoes: opcoesDosValores([...despesas, { fornecedorNome: fornecedor }], uma => uma.fornecedorNome?.trim()),
+      },
+      {
+        ...{ rotulo: 'Categoria', todos: 'Todas', valor: categoriaId, onChange: id => mudar({ categoriaId: id }) },
+        opcoes: [SEM_CATEGORIA, ...cadastros.categorias.filter(({ grupo }) => grupo !== 'receita-operacional')],
+      },
+      {
+        ...{ rotulo: 'Centro de custo', ordenar: false, valor: destino, onChange: id => mudar({ destino: id }) },
+        opcoes: [{ id: ESTRUTURA_GERAL, nome: 'Estrutura geral' }, ...setores, ...postos],
+      },
+    ]
+  }, [situacao, fornecedor, categoriaId, destino, despesas, cadastros, mudar])
+
+  return (
+    <FiltrosDaLista
+      filtros={listas}
+      busca={
+        <CaixaDeBusca valor={busca} onChange={busca => mudar({ busca })} placeholder="Descrição, fornecedor ou nº" />
+      }
+      extraAtivo={!!(busca || competencia || de || ate)}
+      onLimpar={() => mudar({ ...SEM_FILTROS, situacao: 'todas' })}
+    >
+      <CampoDeFiltro nome="Vence de">
+        <CampoData value={de} aoCompletar={de => mudar({ de })} />
+      </CampoDeFiltro>
+      <CampoDeFiltro nome="Vence até">
+        <CampoData value={ate} aoCompletar={ate => mudar({ ate })} />
+      </CampoDeFiltro>
+      <CampoDeFiltro nome="Mês de competência">
+        <CampoTexto type="month" value={competencia} onChange={({ target }) => mudar({ competencia: target.value })} />
+      </CampoDeFiltro>
+    </FiltrosDaLista>
+  )
+}

@@ -1,0 +1,85 @@
+import { type Dia, ehDiaIso, ehMes, type Mes, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { textoCasa } from '@/data/ui/listas/busca'
+import { competenciaDaDespesa, type Despesa, estaEmRemessa, vencimentoDaDespesa } from '../../despesa'
+import { SEM_CATEGORIA } from '../../plano/planoDeContas'
+import { ESTRUTURA_GERAL, valorDoDestino } from '../destinos'
+import { aindaSePaga } from '../recusaDaBaixa'
+import type { NomesDasDespesas } from '../useCadastrosDasDespesas'
+
+export const SITUACOES = {
+  todas: 'Todas as situações',
+  aberto: 'Em aberto',
+  vencidas: 'Vencidas',
+  pagas: 'Pagas',
+  aprovacao: 'Aguardando aprovação',
+  remessa: 'Em remessa',
+}
+
+export type Situacao = keyof typeof SITUACOES
+
+export const SEM_FILTROS = {
+  situacao: 'aberto' as Situacao,
+  ...{ busca: '', fornecedor: '', categoriaId: '', destino: '' },
+  ...{ competencia: '' as Mes, de: '' as Dia, ate: '' as Dia },
+}
+
+export type FiltrosDasDespesas = typeof SEM_FILTROS & { empresaId?: string }
+
+/** O pedaço do passado que os filtros pedem; sem datas, o mês de hoje. */
+export function periodoALer({ competencia, de, ate }: FiltrosDasDespesas, hoje: Dia): Periodo {
+  if (!ehMes(competencia) && (ehDiaIso(de) || ehDiaIso(ate)))
+    return { de: de || '2000-01-01', ate: ate || '2099-12-31' }
+  const mes = ehMes(competencia) ? competencia : hoje.slice(0, 7)
+  return { de: `${mes}-01`, ate: ultimoDiaDoMes(mes) }
+}
+
+type Classificada = Pick<Despesa, 'categoriaId' | 'postoId' | 'centroCustoId'>
+
+export const passaNaClassificacao = (conta: Classificada, { categoriaId, destino }: FiltrosDasDespesas): boolean =>
+  (!categoriaId || (conta.categoriaId || SEM_CATEGORIA.id) === categoriaId) &&
+  (!destino || (valorDoDestino(conta) || ESTRUTURA_GERAL) === destino)
+
+/** Tudo menos a situação: os totais de cada uma saem das mesmas linhas. */
+export function passaNosFiltros(linha: Despesa, filtros: FiltrosDasDespesas): boolean {
+  const { busca, fornecedor, competencia, de, ate, empresaId } = filtros
+  const vencimento = vencimentoDaDespesa(linha) ?? ''
+  return (
+    !linha.exclusao &&
+    passaNaEmpresa(linha.empresaId, empresaId) &&
+    passaNaClassificacao(linha, filtros) &&
+    (!fornecedor || linha.fornecedorNome?.trim() === fornecedor) &&
+    (!ehMes(competencia) || !!competenciaDaDespesa(linha)?.startsWith(competencia)) &&
+    (!de || vencimento >= de) &&
+    (!ate || vencimento <= ate) &&
+    (!busca || textoCasa(busca, linha.descricao, linha.fornecedorNome, linha.referencia))
+  )
+}
+
+export const testesDaSituacao = (
+  hoje: Dia,
+  naFila: (linha: Despesa) => boolean,
+): Record<Situacao, (linha: Despesa) => boolean> => ({
+  todas: () => true,
+  aberto: aindaSePaga,
+  vencidas: linha => aindaSePaga(linha) && (vencimentoDaDespesa(linha) ?? hoje) < hoje,
+  pagas: ({ status }) => status === 'Pago',
+  aprovacao: naFila,
+  remessa: linha => aindaSePaga(linha) && estaEmRemessa(linha),
+})
+
+export function descreverFiltros(filtros: FiltrosDasDespesas, nomes: NomesDasDespesas): string {
+  const { situacao, categoriaId, destino, competencia, empresaId } = filtros
+  const categoria = categoriaId === SEM_CATEGORIA.id ? SEM_CATEGORIA.nome : nomes.categoriaDe({ categoriaId })
+  return [
+    SITUACOES[situacao],
+    categoriaId && `Categoria: ${categoria}`,
+    destino &&
+      `Centro de custo: ${destino === ESTRUTURA_GERAL ? 'Estrutura geral' : (nomes.nomeDoDestino(destino) ?? '—')}`,
+    ehMes(competencia) && `Competência: ${mesBr(competencia)}`,
+    empresaId && `Empresa: ${nomes.nomeDaEmpresa(empresaId) ?? '—'}`,
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}

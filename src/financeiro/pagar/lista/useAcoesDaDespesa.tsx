@@ -1,0 +1,74 @@
+import { MoreHorizontal } from 'lucide-react'
+import { type ComponentType, useState } from 'react'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
+import { atorPode, atorPode } from '@/sessao/permissoes/ator'
+import type { SituacaoDaAprovacao } from '../../aprovar/aprovacaoPagamento'
+import { AprovarPagamento } from '../../aprovar/BotoesDeAprovacao'
+import { type Despesa, jaSaiuDinheiro, nomeDaDespesa } from '../../despesa'
+import { lancaDespesas } from '../../direitos'
+import { JanelaDeExcluir, JanelaDeExcluir } from '../../lixeira/JanelaDeExcluir'
+import { reenviarParaAprovacao } from '../../remessa/reenviarParaAprovacao'
+import { JanelaDaBaixa } from '../JanelaDaBaixa'
+import { JanelaDeAdiar, JanelaDoEstorno, type PropsDaJanelaDaDespesa } from '../janelas'
+import { FormularioDaDespesa } from '../lancar/FormularioDaDespesa'
+import { aindaSePaga, textoDaEspera } from '../recusaDaBaixa'
+
+type JanelaDaDespesa = ComponentType<PropsDaJanelaDaDespesa>
+
+/** As janelas ficam fora da tabela: a linha pode sair do filtro com uma delas ainda aberta. */
+export function useAcoesDaDespesa(situacaoDe: (despesa: Despesa) => SituacaoDaAprovacao) {
+  const { ator } = useAuth()
+  const notificar = useToast()
+  const [aberta, setAberta] = useState<{ Janela: JanelaDaDespesa; despesa: Despesa }>()
+  const edita = !!ator && lancaDespesas(ator)
+  const exclui = edita && atorPode(ator, 'excluir')
+  const exclui = edita && atorPode(ator, 'excluir')
+
+  function acoesDe(despesa: Despesa) {
+    const aprovacao = situacaoDe(despesa)
+    const abrir = (Janela: JanelaDaDespesa) => () => setAberta({ Janela, despesa })
+    const darBaixa = () =>
+      aprovacao.naFila && !aprovacao.possoAprovar
+        ? notificar(textoDaEspera(aprovacao), 'error')
+        : abrir(JanelaDaBaixa)()
+    const [sePaga, viva] = [aindaSePaga(despesa), despesa.status !== 'Cancelada']
+    const itens: (AcaoDoMenu | false)[] = [
+      { id: 'editar', rotulo: 'Abrir e editar', aoClicar: abrir(FormularioDaDespesa) },
+      sePaga && aprovacao.naFila && { id: 'pagar', rotulo: 'Dar baixa', aoClicar: darBaixa },
+      sePaga && { id: 'adiar', rotulo: 'Adiar o pagamento', aoClicar: abrir(JanelaDeAdiar) },
+      viva &&
+        jaSaiuDinheiro(despesa) && { id: 'estornar', rotulo: 'Desfazer o pagamento', aoClicar: abrir(JanelaDoEstorno) },
+      exclui &&
+        !despesa.exclusao && { id: 'excluir', rotulo: 'Excluir', perigo: true, aoClicar: abrir(JanelaDeExcluir) },
+      !!aprovacao.recusada && { id: 'reenviar', rotulo: 'Reenviar para aprovação', aoClicar: () => reenviarParaAprovacao(despesa, notificar) },
+      viva && exclui && { id: 'excluir', rotulo: 'Excluir', perigo: true, aoClicar: abrir(JanelaDeExcluir) },
+    ]
+    return (
+      <div className="flex flex-wrap items-center justify-end gap-1.5 sm:flex-nowrap">
+        <AprovarPagamento despesa={despesa} situacao={aprovacao} />
+        {edita && sePaga && !aprovacao.naFila && (
+          <Botao variante="escritorio" onClick={darBaixa}>
+            Dar baixa
+          </Botao>
+        )}
+        {edita && (
+          <MenuDeAcoes
+            variante="fantasma"
+            icone={<MoreHorizontal aria-hidden size={18} />}
+            rotuloAcessivel={`Ações de ${nomeDaDespesa(despesa)}`}
+            itens={itens.filter(item => !!item)}
+          />
+        )}
+      </div>
+    )
+  }
+
+  return {
+    acoesDe,
+    abrir: (despesa: Despesa) => setAberta({ Janela: FormularioDaDespesa, despesa }),
+    janela: aberta && <aberta.Janela despesa={aberta.despesa} aoFechar={() => setAberta(undefined)} />,
+  }
+}

@@ -1,0 +1,78 @@
+import { escolher } from '@ferramentas/percursos/gestos'
+import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { expect } from '@playwright/test'
+import type { Posto } from '@/escalas/tipos'
+import { AMBIENTE_DE_DEMONSTRACAO } from '@/plataforma/servidor/demonstracao/entradas'
+import type { Despesa } from '../despesa'
+import type { Fornecedor } from '../fornecedores/tipos'
+
+percurso.use({ agora: '2026-11-30 18:00' })
+
+const BOLETO = '00190.50095 40144.816069 06809.350314 3 16560000100000'
+
+percurso('um boleto é dividido por dois postos e pago; a nota repetida avisa', async ({ abrir, servidor }) => {
+  const { banco } = servidor.casa
+  const postos = (await banco.buscar<Posto>(`${RAIZ}/postos`)).slice(0, 2)
+  const { nome, cnpj } = (await banco.ler<Fornecedor>(`${RAIZ}/fornecedores/fornecedor-limpeza`))!
+  const pagina = await abrir('financeiro', '/app/despesas')
+  const janela = pagina.getByRole('dialog', { name: 'Nova despesa' })
+
+  await pagina.getByRole('button', { name: 'Nova despesa' }).click()
+  await janela.getByLabel('Linha digitável do boleto').fill(BOLETO)
+  await expect(janela.getByText(/Boleto lido — Banco do Brasil: R\$\s1\.000,00, vence 10\/12\/2026/)).toBeVisible()
+  await janela.getByLabel('Descrição').fill('Cera para o piso')
+  await escolher(pagina, 'Fornecedor', nome)
+  await janela.getByLabel('Nº da nota').fill('555001')
+  await escolher(pagina, 'Categoria', 'Material de consumo')
+  await janela.getByRole('button', { name: 'Dividir o valor' }).click()
+  for (const [i, posto] of postos.entries()) await escolher(pagina, `Centro de custo da parte ${i + 1}`, posto.nome)
+  await janela.getByLabel('Valor da parte 1').fill('600,00')
+  await janela.getByRole('button', { name: 'Tirar o excesso da última parte' }).click()
+  await janela.getByRole('button', { name: 'Lançar', exact: true }).click()
+  await expect(pagina.getByText('Despesa lançada.')).toBeVisible()
+  const lancadas = () => banco.buscar<Despesa>(`${RAIZ}/despesas`, { filtros: [['referencia', '==', '555001']] })
+  expect((await lancadas())[0]?.rateio).toMatchObject(
+    postos.map(({ id }, i) => ({ postoId: id, centavos: [600_00, 400_00][i] })),
+  )
+
+  await pagina.getByPlaceholder('Descrição, fornecedor ou nº').fill('555001')
+  await pagina.getByRole('button', { name: 'Ações de Cera para o piso' }).click()
+  await pagina.getByRole('menuitem', { name: 'Dar baixa' }).click()
+  await pagina.getByRole('button', { name: 'Registrar o pagamento' }).click()
+  await expect(pagina.getByText('marque a aprovação para seguir')).toBeVisible()
+  await pagina.getByLabel('Aprovo este pagamento').check()
+  await pagina.getByRole('button', { name: 'Registrar o pagamento' }).click()
+  await expect(pagina.getByText('Baixa registrada.')).toBeVisible()
+
+  await pagina.getByRole('button', { name: 'Nova despesa' }).click()
+  const xml = `<NFe><nNF>555001</nNF><emit><CNPJ>${cnpj}</CNPJ><xNome>BRILHO</xNome></emit><vNF>1234.50</vNF></NFe>`
+  await janela
+    .getByLabel('XML da nota')
+    .setInputFiles({ name: 'nota.xml', mimeType: 'text/xml', buffer: Buffer.from(xml) })
+  await expect(janela.getByRole('combobox', { name: 'Fornecedor' })).toContainText(nome)
+  await expect(janela.getByLabel(/^Valor/)).toHaveValue(/1\.234,50/)
+  await expect(janela.getByText(/MESMA referência nº 555001 .*JÁ PAGO/)).toBeVisible()
+})
+
+percurso('um modelo lança o mês uma vez só, pelo botão ou pela rotina', async ({ abrir, servidor }) => {
+  const { banco, rotinas } = servidor.casa
+  const modelo = { valorCentavos: 90_00, diaVencimento: 30, vigenciaInicio: '2026-11', vigenciaFim: '2026-11' }
+  for (const descricao of ['Água', 'Alarme'])
+    await banco.gravar(`${RAIZ}/contas_fixas/${descricao}`, { ...modelo, descricao })
+  const pagina = await abrir('financeiro', '/app/despesas?aba=recorrentes')
+  const lancar = (name: string) =>
+    pagina.getByRole('row', { name }).getByRole('button', { name: 'Lançar agora' }).click()
+
+  await lancar('Água')
+  await expect(pagina.getByText('11/2026 lançada em Contas a Pagar — vence 30/11/2026.')).toBeVisible()
+  await rotinas.rodar('lancarContasFixas', AMBIENTE_DE_DEMONSTRACAO)
+  await lancar('Alarme')
+  await expect(pagina.getByText('Não há competência para lançar')).toBeVisible()
+  const lancadas = await banco.buscar<Despesa>(`${RAIZ}/despesas`, {
+    filtros: [['contaFixaId', 'in', ['Água', 'Alarme']]],
+  })
+  expect(lancadas.map(({ observacao }) => observacao).sort()).toEqual([
+    'Lançada pela conta fixa (a pedido, pela tela).',
+    'Lançada pela conta fixa (sozinha, na chegada do mês).',
+  ])
+})

@@ -1,0 +1,49 @@
+import type { Empresa } from '@/cadastro/tipos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { comoCampo } from '@/data/ui/formulario/CampoForm'
+import { type PropsDaSelecao, Selecao } from '@/data/ui/formulario/Selecao'
+import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import { destinoDoValor, valorDoDestino } from './destinos'
+import { useCadastrosDasDespesas } from './useCadastrosDasDespesas'
+
+type Props = Omit<PropsDaSelecao, 'onChange' | 'children' | 'value'>
+
+const opcoes = (lista: readonly OpcaoDeFiltro[]) =>
+  lista.map(({ id, nome }) => (
+    <option key={id} value={id}>
+      {nome}
+    </option>
+  ))
+
+interface PropsDoDestino extends Props {
+  destino: Parameters<typeof valorDoDestino>[0]
+  onChange: (destino: ReturnType<typeof destinoDoValor>) => void
+}
+
+export const SeletorDeDestino = comoCampo(function SeletorDeDestino({ destino, onChange, ...resto }: PropsDoDestino) {
+  const { opcoesDeDestino, nomeDoDestino } = useCadastrosDasDespesas()
+  const { postos, setores } = opcoesDeDestino
+  const valor = valorDoDestino(destino)
+  const foraDaLista = valor && ![...postos, ...setores].some(({ id }) => id === valor)
+  return (
+    <Selecao {...resto} buscar value={valor} onChange={({ target }) => onChange(destinoDoValor(target.value))}>
+      <option value="">— estrutura geral —</option>
+      {foraDaLista && <option value={valor}>{nomeDoDestino(valor) ?? 'Fora do cadastro'}</option>}
+      <optgroup label="Postos">{opcoes(postos)}</optgroup>
+      <optgroup label="Setores internos">{opcoes(setores)}</optgroup>
+    </Selecao>
+  )
+})
+
+export const SeletorDaEmpresa = comoCampo(function SeletorDaEmpresa({
+  onChange,
+  ...resto
+}: Props & { value: string; onChange: (id: string) => void }) {
+  const { data: empresas } = useCollection<Empresa>('empresas')
+  return (
+    <Selecao {...resto} onChange={({ target }) => onChange(target.value)}>
+      <option value="">Não informada</option>
+      {opcoes(empresas)}
+    </Selecao>
+  )
+})

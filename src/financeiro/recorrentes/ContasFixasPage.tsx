@@ -1,0 +1,8 @@
+import { Pagina } from '@/data/ui/pagina/Pagina'
+import { ContasRecorrentes } from './ContasRecorrentes'
+
+export const ContasFixasPage = () => (
+  <Pagina>
+    <ContasRecorrentes />
+  </Pagina>
+)

@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest'
+import { mesesDaContaFixa, previstasDasContasFixas, proximaCompetenciaDaContaFixa } from './mesesDaContaFixa'
+import { decidirClassificacaoDaContaFixa } from './modelo'
+import { previaDoReajuste, validarReajuste } from './reajuste'
+import type { ContaFixa } from './tipos'
+
+const conta: ContaFixa = {
+  id: 'm',
+  descricao: 'Luz',
+  valorCentavos: 100_01,
+  diaVencimento: 10,
+  vigenciaInicio: '2026-01',
+}
+const lancada = (competenciaFixa: string) => ({ contaFixaId: 'm', competenciaFixa })
+
+test.each([
+  [{ periodicidadeMeses: 3 }, ['2026-01', '2026-04', '2026-07', '2026-10']],
+  [{ vigenciaInicio: '2025-11', vigenciaFim: '2026-02' }, ['2026-01', '2026-02']],
+  [{ ativo: false }, []],
+])('os meses de 2026 de %j', (campos, meses) =>
+  expect(mesesDaContaFixa({ ...conta, ...campos }, '2026-01', '2026-12')).toEqual(meses),
+)
+
+test.each([
+  ['a que já venceu e a lançada ficam de fora', {}, ['2026-05-11', '2026-06-10']],
+  ['o dia 31 de maio cai em junho', { diaVencimento: 31 }, ['2026-03-31', '2026-06-01', '2026-06-30']],
+  ['vigência encerrada', { vigenciaFim: '2026-02' }, []],
+  ['de outra empresa', { empresaId: 'e2' }, []],
+])('previstas: %s', (_, campos, dias) => {
+  const previstas = previstasDasContasFixas({
+    ...{ contas: [{ ...conta, ...campos }], despesas: [lancada('2026-04')] },
+    ...{ hoje: '2026-03-15', ate: '2026-06-30', empresaId: 'e1' },
+  })
+  expect(previstas.map(({ vencimento }) => vencimento)).toEqual(dias)
+})
+
+test('lança-se o primeiro mês que falta e não está fechado', () => {
+  expect(proximaCompetenciaDaContaFixa(conta, [lancada('2026-02')], '2026-03-15', '2026-01')).toBe('2026-03')
+  expect(
+    proximaCompetenciaDaContaFixa({ ...conta, vigenciaFim: '2026-01' }, [lancada('2026-01')], '2026-03-15'),
+  ).toBeNull()
+})
+
+test.each([
+  [{ pct: 1000 }, /^$/],
+  [{ pct: 1000.5 }, /acima de 1000%/],
+  [{ pct: 1, deltaCentavos: 1 }, /não os dois/],
+  [{ deltaCentavos: -1 }, /negativo/],
+  [{}, /Informe/],
+])('reajuste de %j', (reajuste, erro) => expect(validarReajuste(reajuste) ?? '').toMatch(erro))
+
+test('o reajuste só grava onde o valor muda', () => {
+  expect(previaDoReajuste([conta], { pct: 0 }, '2026-03-15')).toEqual([])
+  expect(previaDoReajuste([conta], { pct: 4.5 }, '2026-03-15')[0]?.campos).toMatchObject({
+    ...{ valorCentavos: 104_51, reajustePct: 4.5, reajusteDeltaCentavos: 4_50 },
+  })
+})
+
+test.each([
+  [{ categoriaId: 'a' }, { categoriaId: 'a', postoId: '' }, 'nada'],
+  [{ categoriaId: 'a' }, { categoriaId: 'a', postoId: 'p' }, 'gravar'],
+  [{ centroCustoId: 's' }, { postoId: 'p' }, 'perguntar'],
+])('modelo %j, conta %j: %s', (modelo, despesa, decisao) =>
+  expect(decidirClassificacaoDaContaFixa(modelo, despesa)).toBe(decisao),
+)

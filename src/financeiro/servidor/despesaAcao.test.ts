@@ -1,0 +1,115 @@
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { ContaFinanceira } from '../contas/tipos'
+import type { Despesa } from '../despesa'
+import { despesaAcao } from '../pagar/chamadas'
+import { pagamentosNoPeriodo, saldoDaDespesaNaData } from '../saldoDaDespesa'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
+const { banco } = servidor
+const RAIZ = `orgs/${lerOrgIdAtual()}`
+await banco.mesclar(`${RAIZ}/config/dp`, {
+  ...{ fechadoAte: '2025-03', compras: { alcadas: [{ ateCentavos: 5000_00, papel: 'Admin' }] } },
+})
+await banco.gravar(`${RAIZ}/contas_financeiras/de-outra`, { apelido: 'B', empresaId: 'e2' })
+
+const CONTA = {
+  valorCentavos: 1000_00,
+  dataCompetencia: '2025-03-01',
+  status: 'Pendente',
+  empresaId: 'e1',
+  aprovadoPor: 'Ana',
+}
+const guardar = (campos: object = {}) => banco.gravar(`${RAIZ}/despesas/d`, { ...CONTA, ...campos })
+const ler = async () => (await banco.ler<Despesa>(`${RAIZ}/despesas/d`))!
+const pagar = (campos: object = {}) =>
+  despesaAcao({
+    acao: 'pagar',
+    despesaId: 'd',
+    em: '2025-03-10',
+    valorCentavos: 1000_00,
+    saldoVistoCentavos: 1000_00,
+    ...campos,
+  })
+const estornar = (motivo = 'Pago por engano') => despesaAcao({ acao: 'estornar', despesaId: 'd', motivo })
+
+test('em mês fechado paga-se aos poucos, e os juros não abatem a dívida', async () => {
+  await guardar()
+  expect(await pagar({ valorCentavos: 450_00, encargosCentavos: 50_00 })).toEqual({
+    quitou: false,
+    saldoDepois: 600_00,
+  })
+  const resto = { em: '2025-03-20', valorCentavos: 600_00, saldoVistoCentavos: 600_00, chave: 'uma' }
+  for (const _ of [1, 2]) expect(await pagar(resto)).toEqual({ quitou: true, saldoDepois: 0 })
+  const paga = await ler()
+  expect(paga).toMatchObject({ status: 'Pago', dataPagamento: '2025-03-20', valorPagoCentavos: 1050_00 })
+  const dias = ['2025-02-28', '2025-03-09', '2025-03-19', '2025-03-20']
+  expect(dias.map(dia => saldoDaDespesaNaData(paga, dia))).toEqual([0, 1000_00, 600_00, 0])
+  expect(pagamentosNoPeriodo(paga, undefined, '2025-03-10')).toMatchObject([
+    { totalCentavos: 450_00, principalCentavos: 400_00 },
+  ])
+})
+
+test.each([
+  [{ aprovadoPor: null }, {}, 'Aguardando aprovação'],
+  [{ recusaDoPagamento: { porNome: 'Ana', motivo: 'Sem nota' } }, {}, 'Recusado por Ana'],
+  [{ status: 'Pago' }, {}, 'já foi paga'],
+  [{ status: 'Cancelada' }, {}, 'cancelada'],
+  [{ origem: 'folha', categoriaId: 'cus-provisoes' }, {}, 'Provisão'],
+  [{}, { em: somarDias(hoje(), 2) }, 'futuro'],
+  [{}, { valorCentavos: 0 }, 'Informe o valor pago.'],
+  [{ descontoCentavos: 100_00 }, {}, 'Esta conta mudou'],
+  [{}, { contaBancariaId: 'de-outra' }, 'Entendi'],
+])('%j não se paga com %j', async (conta, pagamento, motivo) => {
+  await guardar(conta)
+  await expect(pagar(pagamento)).rejects.toThrow(motivo)
+})
+
+test('de duas baixas ao mesmo tempo, vale uma', async () => {
+  await guardar()
+  const parcial = { valorCentavos: 400_00, contaBancariaId: 'de-outra', entreEmpresas: true }
+  await Promise.allSettled([pagar(parcial), pagar(parcial)])
+  expect((await ler()).pagamentos).toMatchObject([{ valorCentavos: 400_00, entreEmpresas: { empresaDaContaId: 'e2' } }])
+})
+
+test('o estorno leva o pagamento, a aprovação e o desconto do extrato, e deixa a remessa', async () => {
+  const remessa = { arquivo: 'A.REM' }
+  await guardar({
+    ...{ status: 'Pago', dataPagamento: '2025-03-10', valorPagoCentavos: 990_00, descontoCentavos: 10_00, remessa },
+    conciliacao: { fitid: '1', antes: { descontoCentavos: null } },
+  })
+  await expect(estornar(' não ')).rejects.toThrow('Escreva o motivo')
+  expect(await estornar()).toEqual({ quitou: false, saldoDepois: 1000_00 })
+  const { estornos, conciliacao, aprovadoPor, ...conta } = await ler()
+  expect([conciliacao, aprovadoPor, conta.remessa]).toEqual([undefined, undefined, remessa])
+  expect(estornos).toMatchObject([{ valorPagoCentavos: 990_00, dataPagamento: '2025-03-10' }])
+  await expect(estornar()).rejects.toThrow('não tem pagamento')
+})
+
+test('o que se paga em espécie sai da gaveta, e volta no estorno', async () => {
+  const [caixa, em] = [`${RAIZ}/contas_financeiras/caixa`, hoje()]
+  await banco.gravar(caixa, { apelido: 'Sede', tipo: 'caixinha', empresaId: 'e1' })
+  await banco.gravar(`${RAIZ}/caixa_movimentos/m`, {
+    ...{ contaId: 'caixa', tipo: 'abertura', valorCentavos: 300_00, dia: '2025-03-01', em: '2025-03-01T12:00:00.000Z' },
+  })
+  const naGaveta = async () => (await banco.ler<ContaFinanceira>(caixa))?.saldo?.valorCentavos
+  await guardar()
+  await expect(pagar({ em, contaBancariaId: 'caixa' })).rejects.toMatchObject({ code: 'failed-precondition' })
+  await pagar({ em, contaBancariaId: 'caixa', valorCentavos: 120_00 })
+  expect(await naGaveta()).toBe(180_00)
+  await estornar()
+  expect(await naGaveta()).toBe(300_00)
+})
+
+test('não paga quem cuida de outra empresa, nem quem não é do financeiro', async () => {
+  await guardar()
+  await banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, { permissoes: { empresasPermitidas: ['e2'] } })
+  for (const papel of ['Financeiro', 'RH'] as const) {
+    await entrarNoTeste(servidor, papel)
+    await expect(pagar()).rejects.toMatchObject({ code: 'permission-denied' })
+  }
+})

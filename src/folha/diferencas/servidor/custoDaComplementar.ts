@@ -1,0 +1,30 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { contasDaComplementar, prefixoDasContasDaComplementar } from '@/financeiro/custoDaFolha/contasDaComplementar'
+import { type Despesa, type EscritaDeDespesa, ORIGEM_DA_COMPLEMENTAR } from '@/financeiro/despesa'
+import { camposDoCancelamento } from '@/financeiro/pagar/conciliarDespesaEsperada'
+import { gravarDespesas } from '@/financeiro/servidor/gravarDespesas'
+import type { Ator } from '@/sessao/permissoes/ator'
+import type { FolhaFechada } from '../../folhaFechada'
+import type { FolhaComplementar } from '../tipos'
+
+/** A complementar e as contas dela valem juntas, ou nenhuma vale. */
+async function gravarTodas(t: Transacao, ator: Ator, operacoes: EscritaDeDespesa[]): Promise<void> {
+  const [recusa] = operacoes.length ? (await gravarDespesas(t, ator, operacoes)).recusas : []
+  if (recusa) throw new ErroDaNuvem('failed-precondition', `No Contas a Pagar: ${recusa.erro}`)
+}
+
+export const lancarOCusto = (t: Transacao, ator: Ator, complementar: FolhaComplementar, fechada: FolhaFechada) =>
+  gravarTodas(t, ator, contasDaComplementar(complementar, fechada))
+
+export async function cancelarOCusto(t: Transacao, ator: Ator, complementarId: string, motivo: string): Promise<void> {
+  const contas = await t.buscar<Despesa>(`orgs/${ator.orgId}/despesas`, {
+    filtros: [['origem', '==', ORIGEM_DA_COMPLEMENTAR]],
+  })
+  const campos = camposDoCancelamento(motivo, ator.nome, agoraEmISO())
+  const operacoes = contas
+    .filter(({ id, status }) => id.startsWith(prefixoDasContasDaComplementar(complementarId)) && status !== 'Cancelada')
+    .map(({ id }): EscritaDeDespesa => ({ op: 'mudar', id, campos }))
+  await gravarTodas(t, ator, operacoes)
+}
