@@ -3,7 +3,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { recusaDoMotivo } from '@/faturamento/aprovar/alcadaDoFaturamento'
 import { useParametrosDP } from '@/folha/parametros'
-import type { Despesa } from '../despesa'
+import { type Despesa, nomeDaDespesa } from '../despesa'
 import { despesaAcao } from '../pagar/chamadas'
 import { JanelaDeMotivo } from './JanelaDeMotivo'
 import { recusaDaExclusao } from './recusas'
@@ -11,7 +11,7 @@ import { recusaDaExclusao } from './recusas'
 export function JanelaDeExcluir({ despesa, aoFechar }: { despesa: Despesa; aoFechar: () => void }) {
   const notify = useToast()
   const recusa = recusaDaExclusao(despesa, useParametrosDP().config.fechadoAte)
-  const descricao = despesa.descricao || 'Lançamento'
+  const descricao = nomeDaDespesa(despesa)
 
   async function excluir(motivo: string) {
     try {

@@ -1,0 +1,75 @@
+import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { Posto } from '@/escalas/tipos'
+import { QUEM_FATURA } from '@/faturamento/demonstracao/historia'
+import { camposDaCriacao } from '../pagar/camposAGravar'
+import { centroDeExemplo } from '../plano/demonstracao'
+import {
+  aprovarDespesaCampo,
+  despesaDaDespesaCampo,
+  idDoReembolso,
+  montarDespesaCampo,
+  montarFotoDaDespesaCampo,
+  recusarDespesaCampo,
+} from './despesaCampo'
+import type { DespesaDeCampo } from './tipos'
+
+const cupom = (valorCentavos: number) =>
+  `data:image/svg+xml,${encodeURIComponent(
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 240 300" font-family="monospace" text-anchor="middle"><rect width="240" height="300" fill="#fffbeb"/><text x="120" y="90">CUPOM DE EXEMPLO</text><text x="120" y="170" font-size="28">${formatarCentavos(valorCentavos)}</text></svg>`,
+  )}`
+
+function gasto(data: Dia, tipo: string, valorCentavos: number, descricao: string, posto?: Posto): DespesaDeCampo {
+  const envio = { porUid: 'supervisor-da-noite', porNome: 'Jorge Nogueira', emISO: `${data}T04:20:00.000Z` }
+  const onde = { postoId: posto?.id, postoNome: posto?.nome }
+  return {
+    id: `gasto-${tipo}`,
+    ...montarDespesaCampo({ ...envio, ...onde, data, tipo, valorCentavos, descricao, qtdFotos: 1 }),
+  }
+}
+
+export const parte: ParteDaDemonstracao = {
+  depoisDe: ['escalas'],
+  gerar(hoje, acervo) {
+    const ha = (dias: number) => somarDias(hoje, -dias)
+    const decisao = { em: `${ha(3)}T13:00:00.000Z`, por: QUEM_FATURA.nome }
+    const aprovado = gasto(ha(4), 'pedagio-estacionamento', 37_20, 'Pedágio da ponte, ida e volta')
+    const despesaId = idDoReembolso(aprovado.id)
+    const gastos = [
+      gasto(ha(1), 'combustivel', 180_00, '30 litros no carro da ronda'),
+      gasto(ha(2), 'servico-emergencial', 150_00, 'Chaveiro para o cadeado do portão', acervo<Posto>('postos')[0]),
+      { ...aprovado, ...aprovarDespesaCampo({ ...decisao, despesaId }) },
+      {
+        ...gasto(ha(5), 'outro', 64_90, 'Jantar'),
+        ...recusarDespesaCampo({ ...decisao, motivo: 'A refeição já é coberta pelo vale.' }).patch,
+      },
+    ]
+    const campos = despesaDaDespesaCampo(aprovado, {
+      ...decisao,
+      em: somarDias(hoje, 4),
+      centroCustoId: centroDeExemplo('frota'),
+    })
+    return [
+      ...gastos.flatMap(({ id, porUid, porNome, em, valorCentavos }, i) => [
+        documento('despesas_campo', gastos[i]!),
+        documento('despesas_campo_fotos', {
+          id: `foto-${id}`,
+          ...montarFotoDaDespesaCampo({
+            despesaCampoId: id,
+            dataUrl: cupom(valorCentavos),
+            emISO: em,
+            porUid,
+            porNome,
+          }),
+        }),
+      ]),
+      documento('despesas', {
+        id: despesaId,
+        empresaId: VIGILANCIA,
+        ...camposDaCriacao({ op: 'criar', id: despesaId, campos }, QUEM_FATURA.uid),
+      }),
+    ]
+  },
+}

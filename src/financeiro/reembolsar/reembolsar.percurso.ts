@@ -1,0 +1,46 @@
+import { cortarRede } from '@ferramentas/percursos/gestos'
+import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { expect } from '@playwright/test'
+import type { DespesaDeCampo } from './tipos'
+
+percurso.use({ serviceWorkers: 'allow' })
+
+percurso(
+  'o gasto enviado sem sinal sobe depois e, aprovado por dois ao mesmo tempo, vira uma conta só',
+  async ({ abrir, servidor, nuvemDe }) => {
+    const { banco } = servidor.casa
+    const supervisor = await abrir('operacoes', '/app/despesa-campo', {
+      ...CELULAR,
+      permissions: ['geolocation'],
+      geolocation: { latitude: -22.9, longitude: -43.2 },
+    })
+    await supervisor.getByLabel('Valor').fill('87,50')
+    await supervisor.getByLabel('O que foi comprado').fill('Gasolina da madrugada')
+    const foto = { name: 'cupom.png', mimeType: 'image/png', buffer: await supervisor.screenshot() }
+    await cortarRede(supervisor)
+    await supervisor.getByLabel('Foto do comprovante').setInputFiles(foto)
+    await expect(supervisor.getByAltText('Comprovante 1')).toBeVisible()
+    await supervisor.getByRole('button', { name: 'Enviar para o financeiro' }).click()
+    await expect(supervisor.getByText('sobe sozinha quando a internet voltar')).toBeVisible({ timeout: 25_000 })
+    await supervisor.context().setOffline(false)
+
+    const enviados = () =>
+      banco.buscar<DespesaDeCampo>(`${RAIZ}/despesas_campo`, { filtros: [['valorCentavos', '==', 87_50]] })
+    await expect.poll(enviados, { timeout: 20_000 }).toHaveLength(1)
+    const { id, data } = (await enviados())[0]!
+    const financeiro = await abrir('financeiro', `/app/despesas?campo=${id}`)
+    await expect(financeiro.getByText('Foto 1 de 1 · Marcelo Brito')).toBeVisible()
+    const decidir = noServidor<typeof import('./servidor/decidirDespesaDeCampo.funcao')>('decidirDespesaDeCampo', {
+      nuvem: await nuvemDe('admin'),
+    })
+    const pedidoDaTela = financeiro.waitForRequest(/decidirDespesaDeCampo/)
+    await financeiro.getByRole('button', { name: 'Aprovar o reembolso' }).click()
+    await Promise.allSettled([decidir({ id, decisao: 'aprovar', em: data }), (await pedidoDaTela).response()])
+
+    await expect(supervisor.getByText('Aprovada — foi para o Contas a Pagar')).toBeVisible()
+    expect(
+      await banco.buscar(`${RAIZ}/despesas`, { filtros: [['origemCampo.despesaCampoId', '==', id]] }),
+    ).toMatchObject([{ valorCentavos: 87_50, fornecedorNome: 'Marcelo Brito', categoriaId: 'des-veiculos' }])
+  },
+)
