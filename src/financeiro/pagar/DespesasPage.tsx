@@ -19,9 +19,9 @@ import { atorPode } from '@/sessao/permissoes/ator'
 import { AvisoSemEmpresa } from '../AvisoSemEmpresa'
 import type { Despesa } from '../despesa'
 import { ehDoFinanceiro, lancaDespesas } from '../direitos'
-import { ImportarPlanilha, ImportarPlanilha } from '../importar/ImportarPlanilha'
+import { ImportarPlanilha } from '../importar/ImportarPlanilha'
 import { QuadroDasPrevistas } from '../recorrentes/QuadroDasPrevistas'
-import { DespesasDeCampoPendentes, DespesasDeCampoPendentes } from '../reembolsar/DespesasDeCampoPendentes'
+import { DespesasDeCampoPendentes } from '../reembolsar/DespesasDeCampoPendentes'
 import { FormularioDaDespesa } from './lancar/FormularioDaDespesa'
 import { BarraDosMarcados } from './lista/BarraDosMarcados'
 import { CategorizarPorTexto } from './lista/CategorizarPorTexto'
@@ -79,7 +79,6 @@ export function DespesasPage() {
       <Botao variante="secundario" icone={<Download aria-hidden size={16} />} onClick={exportar}>
         Exportar
       </Botao>
-      {insere && <ImportarPlanilha lado="pagar" />}
       <ImportarPlanilha lado="pagar" />
       {insere && (
         <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setLancando(true)}>
@@ -97,7 +96,6 @@ export function DespesasPage() {
       />
       {lista.erro && <Aviso gravidade="impede">{mensagemDeErro(lista.erro, 'ler as contas a pagar')}</Aviso>}
       <TotaisDasDespesas lista={lista} escolhida={filtros.situacao} escolher={situacao => mudar({ situacao })} />
-      <DespesasDeCampoPendentes />
       <AvisoSemEmpresa faturas={NADA} contratos={NADA} despesas={lista.despesas} />
       {lista.avisos.map(aviso => (
         <Aviso key={aviso}>{aviso}</Aviso>

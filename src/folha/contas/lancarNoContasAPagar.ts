@@ -21,7 +21,7 @@ import {
   type PonteDaFolha,
   ponteDaFolha,
 } from '@/financeiro/custoDaFolha/ponteDaFolha'
-import type { Despesa, OperacaoEmDespesa } from '@/financeiro/despesa'
+import type { Despesa } from '@/financeiro/despesa'
 import { gravarEmLevas } from '@/financeiro/pagar/chamadas'
 import { camposDoCancelamento } from '@/financeiro/pagar/conciliarDespesaEsperada'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -80,7 +80,7 @@ async function lerAsDoMes(mes: Mes): Promise<Guardadas> {
 const contasAPagar = (guardadas: Guardadas): ContasAPagar => ({
   ler: async id => guardadas.get(id) ?? null,
   apagar: async id => (await gravarEmLevas([{ op: 'apagar', id }]))[0]?.erro ?? null,
-  gravar,
+  gravar: gravarEmLevas,
 })
 
 async function lerCobertura(competencia: Mes) {

@@ -6,6 +6,7 @@ import { type FornecedorDeExemplo, fornecedorDeExemplo } from '../../fornecedore
 import { centroDeExemplo } from '../../plano/demonstracao'
 import { POSTO_NO_PREJUIZO } from '../../recorrentes/demonstracao'
 import { estornarPagamentos } from '../../registrarPagamento'
+import { etiquetaDoPagamento, nomeDaRemessa } from '../../remessa/cnab240'
 import { parcelarDespesa } from '../lancar/parcelarDespesa'
 import { aprovada, atoDe, emDia, lancada, pagaEm, QUEM_APROVA } from './historia'
 
@@ -34,7 +35,13 @@ export function casosDeHoje(hoje: Dia): Despesa[] {
     centavos,
   })
   const remessa = {
-    ...{ nsa: 1, etiqueta: '00010001', arquivo: 'PIX0001.REM', geradaEm: naManhaDe(dia(-1)), dataPagamento: hoje },
+    ...{
+      nsa: 1,
+      etiqueta: etiquetaDoPagamento(1, 1),
+      arquivo: nomeDaRemessa(hoje, 1),
+      geradaEm: naManhaDe(dia(-1)),
+      dataPagamento: hoje,
+    },
     ...{ bancoCodigo: '341', bancoNome: 'Itaú', valorCentavos: 3_420_00, por: QUEM_FATURA.nome },
   }
   const parcelas = parcelarDespesa({

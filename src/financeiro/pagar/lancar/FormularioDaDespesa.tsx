@@ -14,7 +14,7 @@ import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
 import { useEmpresa } from '@/sessao/empresa'
 import { type Despesa, valorEstaPreso } from '../../despesa'
 import { HistoricoDoLancamento } from '../../lixeira/HistoricoDoLancamento'
-import { FotosDoComprovanteDoCampo, FotosDoComprovanteDoCampo } from '../../reembolsar/FotosDoComprovanteDoCampo'
+import { FotosDoComprovanteDoCampo } from '../../reembolsar/FotosDoComprovanteDoCampo'
 import { SeletorDaEmpresa } from '../seletores'
 import { AvisosDeDuplicidade } from './AvisosDeDuplicidade'
 import { CamposDaClassificacao } from './CamposDaClassificacao'
@@ -149,7 +149,6 @@ export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; 
           Mudar valor, fornecedor, boleto, empresa ou setor devolve esta conta à fila de aprovação.
         </Aviso>
       )}
-      {editada?.origemCampo && <FotosDoComprovanteDoCampo despesaCampoId={editada.origemCampo.despesaCampoId} />}
       {editada?.origemCampo && <FotosDoComprovanteDoCampo despesaCampoId={editada.origemCampo.despesaCampoId} />}
       {editada && <PagamentosDaConta despesa={editada} />}
       {editada && <HistoricoDoLancamento lancamento={editada} />}

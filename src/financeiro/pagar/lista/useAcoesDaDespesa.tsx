@@ -4,12 +4,12 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import { atorPode, atorPode } from '@/sessao/permissoes/ator'
+import { atorPode } from '@/sessao/permissoes/ator'
 import type { SituacaoDaAprovacao } from '../../aprovar/aprovacaoPagamento'
 import { AprovarPagamento } from '../../aprovar/BotoesDeAprovacao'
 import { type Despesa, jaSaiuDinheiro, nomeDaDespesa } from '../../despesa'
 import { lancaDespesas } from '../../direitos'
-import { JanelaDeExcluir, JanelaDeExcluir } from '../../lixeira/JanelaDeExcluir'
+import { JanelaDeExcluir } from '../../lixeira/JanelaDeExcluir'
 import { reenviarParaAprovacao } from '../../remessa/reenviarParaAprovacao'
 import { JanelaDaBaixa } from '../JanelaDaBaixa'
 import { JanelaDeAdiar, JanelaDoEstorno, type PropsDaJanelaDaDespesa } from '../janelas'
@@ -24,7 +24,6 @@ export function useAcoesDaDespesa(situacaoDe: (despesa: Despesa) => SituacaoDaAp
   const notificar = useToast()
   const [aberta, setAberta] = useState<{ Janela: JanelaDaDespesa; despesa: Despesa }>()
   const edita = !!ator && lancaDespesas(ator)
-  const exclui = edita && atorPode(ator, 'excluir')
   const exclui = edita && atorPode(ator, 'excluir')
 
   function acoesDe(despesa: Despesa) {
@@ -41,9 +40,11 @@ export function useAcoesDaDespesa(situacaoDe: (despesa: Despesa) => SituacaoDaAp
       sePaga && { id: 'adiar', rotulo: 'Adiar o pagamento', aoClicar: abrir(JanelaDeAdiar) },
       viva &&
         jaSaiuDinheiro(despesa) && { id: 'estornar', rotulo: 'Desfazer o pagamento', aoClicar: abrir(JanelaDoEstorno) },
-      exclui &&
-        !despesa.exclusao && { id: 'excluir', rotulo: 'Excluir', perigo: true, aoClicar: abrir(JanelaDeExcluir) },
-      !!aprovacao.recusada && { id: 'reenviar', rotulo: 'Reenviar para aprovação', aoClicar: () => reenviarParaAprovacao(despesa, notificar) },
+      !!aprovacao.recusada && {
+        id: 'reenviar',
+        rotulo: 'Reenviar para aprovação',
+        aoClicar: () => reenviarParaAprovacao(despesa, notificar),
+      },
       viva && exclui && { id: 'excluir', rotulo: 'Excluir', perigo: true, aoClicar: abrir(JanelaDeExcluir) },
     ]
     return (

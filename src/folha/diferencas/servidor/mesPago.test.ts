@@ -4,6 +4,7 @@ import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraT
 import { expect, test } from 'vitest'
 import { hoje } from '@/data/calendario/fuso'
 import { setItem } from '@/data/gravacao/itens'
+import type { Despesa } from '@/financeiro/despesa'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { calcularMes } from '../../calculo/calcularMes'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
@@ -11,7 +12,7 @@ import { corpoDoFechamento, linhaAFechar, planoDoFechamento } from '../../fecham
 import { FOLHA_COM_LINHAS } from '../../folhaFechada'
 import { cancelarComplementar, gravarFolhaComplementar } from '../gravarComplementar'
 import { lancarDiferencasNoMesSeguinte } from '../lancarDiferencas'
-import type { LinhaDaComplementar, PessoaComDiferencas } from '../tipos'
+import type { CabecalhoDaComplementar, LinhaDaComplementar, PessoaComDiferencas } from '../tipos'
 import mudancaEmMesFechado from './mudancaEmMesFechado.gatilho'
 
 const servidor = await abrirServidorDosTestes()
@@ -120,7 +121,18 @@ test('a complementar paga uma vez só o que o servidor apura, e cancelada devolv
   await gravar('funcionarios/ana', aumentos(8400_00, 8900_00, 9400_00))
   expect(await pagar(500_00)).toBe(2)
 
+  const contasDa = async (complementar: string) =>
+    (await servidor.banco.buscar<Despesa>(`${RAIZ}/despesas`)).filter(({ id }) => id.includes(complementar))
+  const [paga, ...outras] = await contasDa('__c1_')
+  const primeira = await servidor.banco.ler<CabecalhoDaComplementar>(`${RAIZ}/folhas_complementares/2026-05__e1__c1`)
+  expect(outras.reduce((soma, conta) => soma + conta.valorCentavos, paga!.valorCentavos)).toBe(
+    primeira?.totalCustoCentavos,
+  )
+  await gravar(`despesas/${paga!.id}`, { status: 'Pago' })
+  await expect(cancelarComplementar('2026-05__e1__c1', MOTIVO)).rejects.toThrow('Já saiu dinheiro')
+
   await cancelarComplementar('2026-05__e1__c2', MOTIVO)
+  expect(new Set((await contasDa('__c2_')).map(({ status }) => status))).toEqual(new Set(['Cancelada']))
   await expect(cancelarComplementar('2026-05__e1__c2', MOTIVO)).rejects.toThrow('já foi cancelada')
   await gravar('folhas_fechadas/2026-05__e1', { reabertaEm: '2026-06-21T12:00:00.000Z' })
   await expect(pagar(500_00)).rejects.toThrow('reaberto')
