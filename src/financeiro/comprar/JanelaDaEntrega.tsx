@@ -1,7 +1,6 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { lerQuantidade } from '@/data/texto/quantidade'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -10,7 +9,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { compraAcao } from './compraAcao'
-import { quantidadeDoItem } from './compras'
+import { quantidadeDigitada, quantidadeDoItem } from './compras'
 import { faltaReceber, receberCompra, textoDaDespesaDaEntrega, valorDaEntrega } from './receberCompra'
 import type { Compra } from './tipos'
 
@@ -22,13 +21,13 @@ export function JanelaDaEntrega({ compra: aoVivo, aoFechar }: { compra: Compra; 
   const [notaFiscal, setNotaFiscal] = useState('')
   const [digitadas, setDigitadas] = useState<Record<string, string>>({})
   const faltam = compra.itens.filter(faltaReceber)
-  const linhas = faltam.map(({ id }) => ({ itemId: id, quantidade: lerQuantidade(digitadas[id]) ?? 0 }))
+  const linhas = faltam.map(({ id }) => ({ itemId: id, quantidade: quantidadeDigitada(digitadas[id]) ?? 0 }))
   const entrega = receberCompra(compra.itens, linhas)
   const chegouTudo = () =>
     setDigitadas(Object.fromEntries(faltam.map(item => [item.id, String(faltaReceber(item)).replace('.', ',')])))
 
   async function fazer() {
-    const ilegivel = faltam.find(({ id }) => digitadas[id]?.trim() && lerQuantidade(digitadas[id]) === null)
+    const ilegivel = faltam.find(({ id }) => digitadas[id]?.trim() && quantidadeDigitada(digitadas[id]) === null)
     if (ilegivel) throw new Error(`Informe a quantidade de "${ilegivel.descricao}".`)
     if (!entrega.aceitos) throw new Error('Informe o que chegou.')
     const pedido = { chave, compraId: compra.id, linhas, notaFiscal, entregasVistas: compra.recebimentos.length }

@@ -1,6 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
-import { lerQuantidade } from '@/data/texto/quantidade'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -16,7 +15,7 @@ import { useEmpresa } from '@/sessao/empresa'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { SeletorDeCategoria, SeletorDeCentro } from '../plano/seletores'
 import { compraAcao } from './compraAcao'
-import { aindaSeEdita, erroDosItens, MUDOU_DE_ETAPA } from './compras'
+import { aindaSeEdita, erroDosItens, MUDOU_DE_ETAPA, quantidadeDigitada } from './compras'
 import type { Compra, ItemDaCompra, RequisicaoDeCompra } from './tipos'
 
 const comoSeDigita = ({ id, descricao, quantidade, unidade = '' }: ItemDaCompra) => ({
@@ -53,7 +52,7 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
   const mudar = (mudanca: typeof form) => setForm({ ...form, ...mudanca })
 
   async function fazer() {
-    const itens = digitados.map(item => ({ ...item, quantidade: lerQuantidade(item.quantidade) ?? 0 }))
+    const itens = digitados.map(item => ({ ...item, quantidade: quantidadeDigitada(item.quantidade) ?? 0 }))
     const erro = erroDosItens(itens)
     if (erro) throw new Error(erro)
     if (!compra && !empresaId && empresasVisiveis.length) throw new Error('Escolha a empresa que compra.')

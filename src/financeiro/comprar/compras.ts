@@ -1,4 +1,4 @@
-import { quantidadeEmTexto } from '@/data/texto/quantidade'
+import { lerQuantidade, quantidadeEmTexto } from '@/data/texto/quantidade'
 import type { Compra, CotacaoDaCompra, ItemDaCompra, SituacaoDaCompra } from './tipos'
 
 export const rotulosDaSituacaoDaCompra: Record<SituacaoDaCompra, string> = {
@@ -82,3 +82,7 @@ export const MUDOU_DE_ETAPA = 'O pedido mudou de etapa enquanto você editava �
 
 export const quantidadeDoItem = ({ quantidade, unidade }: Pick<ItemDaCompra, 'quantidade' | 'unidade'>): string =>
   `${quantidadeEmTexto(quantidade)} ${unidade ?? ''}`.trim()
+
+/** "10.000" são dez mil, e não dez. */
+export const quantidadeDigitada = (texto = ''): number | null =>
+  lerQuantidade(/^[1-9]\d{0,2}(\.\d{3})+(,\d+)?$/.test(texto.trim()) ? texto.replaceAll('.', '') : texto)

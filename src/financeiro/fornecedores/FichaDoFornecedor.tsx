@@ -57,18 +57,15 @@ function Categorias({ ids, mudar }: { ids: string[]; mudar: (ids: string[]) => v
 
 interface Props {
   fornecedor?: Fornecedor
-  /** O que já se sabe de um fornecedor novo. */
-  inicial?: RascunhoDoFornecedor
-  aoSalvar?: (fornecedor: Fornecedor) => void
   aoFechar: () => void
 }
 
-export function FichaDoFornecedor({ fornecedor, inicial, aoSalvar, aoFechar }: Props) {
+export function FichaDoFornecedor({ fornecedor, aoFechar }: Props) {
   const { ator } = useAuth()
   const { empresaSelecionada } = useEmpresa()
   const { fornecedores } = useFornecedores()
   // Só o que se digitou fica por cima do guardado: a chave que outra pessoa trocou nesse meio-tempo não volta atrás.
-  const [digitado, setDigitado] = useState(fornecedor ? {} : { empresaId: empresaSelecionada, ...inicial })
+  const [digitado, setDigitado] = useState<RascunhoDoFornecedor>(fornecedor ? {} : { empresaId: empresaSelecionada })
   const guardado = fornecedor && (fornecedores.find(({ id }) => id === fornecedor.id) ?? fornecedor)
   const form: RascunhoDoFornecedor = { ...guardado, ...digitado }
   const mudar = (mudanca: RascunhoDoFornecedor) => setDigitado({ ...digitado, ...mudanca })
@@ -83,8 +80,7 @@ export function FichaDoFornecedor({ fornecedor, inicial, aoSalvar, aoFechar }: P
     const repetido = mensagemDeDocumentoExistente('fornecedores', registro, fornecedores, fornecedor?.id)
     if (repetido) throw new Error(repetido)
     if (fornecedor) await updateItem('fornecedores', fornecedor.id, registro)
-    const id = fornecedor?.id ?? (await addItem('fornecedores', registro))
-    aoSalvar?.({ ...registro, id })
+    else await addItem('fornecedores', registro)
     return fornecedor ? 'Fornecedor atualizado!' : 'Fornecedor cadastrado!'
   }
 

@@ -6,7 +6,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
 import { useEntreEmpresas } from '../entreEmpresas/useEntreEmpresas'
-import { BANCOS_DE_REMESSA, bancoDaRemessa } from './bancos'
+import { BANCOS_DE_REMESSA, bancoDaRemessa, PADROES_DA_FEBRABAN } from './bancos'
 import { erroDaContaQuePaga } from './contaQuePaga'
 import type { ContaDaRemessa } from './tipos'
 
@@ -104,7 +104,7 @@ export function FormularioDaContaQuePaga({ conta, aoSalvar, aoFechar }: Props) {
         <GradeDoFormulario minimo={LARGURA_ESTREITA} className="mt-3">
           {PADROES.map(([nome, rotulo]) => (
             <CampoForm key={nome} label={rotulo}>
-              {campo(nome, BANCOS_DE_REMESSA[0][nome].length, banco?.[nome])}
+              {campo(nome, PADROES_DA_FEBRABAN[nome].length, banco?.[nome])}
             </CampoForm>
           ))}
         </GradeDoFormulario>

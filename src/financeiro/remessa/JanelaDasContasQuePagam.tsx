@@ -1,5 +1,6 @@
 import { Pencil, Trash2 } from 'lucide-react'
 import { useState } from 'react'
+import { nomeDoBanco } from '@/data/tabelas/bancos'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
@@ -7,7 +8,6 @@ import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { nomeDoBancoDaRemessa } from './bancos'
 import { chaveDaContaQuePaga, comDigito, rotuloDaContaQuePaga } from './contaQuePaga'
 import { FormularioDaContaQuePaga } from './FormularioDaContaQuePaga'
 import type { ContaDaRemessa } from './tipos'
@@ -25,7 +25,7 @@ const confirmarExclusao = ({ bancoCodigo, agencia, agenciaDv, conta, contaDv, no
     tom: 'perigo',
     mensagem: 'A conta deixa de aparecer na hora de gerar o arquivo de pagamento. Remessas já geradas não mudam.',
     detalhes: [
-      { rotulo: 'Banco', valor: nomeDoBancoDaRemessa(bancoCodigo) },
+      { rotulo: 'Banco', valor: nomeDoBanco(bancoCodigo) },
       { rotulo: 'Agência', valor: comDigito(agencia, agenciaDv) },
       { rotulo: 'Conta', valor: comDigito(conta, contaDv) },
       { rotulo: 'Empresa', valor: nomeEmpresa },

@@ -1,25 +1,20 @@
+import { BANCOS } from '@/data/tabelas/bancos'
 import type { PadroesDoBanco } from './tipos'
 
-const FEBRABAN: PadroesDoBanco = { versaoArquivo: '103', versaoLote: '046', tipoServico: '20', formaLancamento: '45' }
+export const PADROES_DA_FEBRABAN: PadroesDoBanco = {
+  versaoArquivo: '103',
+  versaoLote: '046',
+  tipoServico: '20',
+  formaLancamento: '45',
+}
 
-const banco = (codigo: string, nome: string, padroes?: Partial<PadroesDoBanco>) => ({
-  ...{ codigo, nome },
-  ...FEBRABAN,
-  ...padroes,
-})
+const PROPRIOS: Record<string, Partial<PadroesDoBanco>> = {
+  '033': { versaoArquivo: '060', versaoLote: '031' },
+  '341': { versaoArquivo: '080', versaoLote: '040' },
+}
 
-/** O primeiro empresta os padrões ao banco que não está aqui. */
-export const BANCOS_DE_REMESSA = [
-  banco('001', 'Banco do Brasil'),
-  banco('033', 'Santander', { versaoArquivo: '060', versaoLote: '031' }),
-  banco('077', 'Inter'),
-  banco('104', 'Caixa Econômica Federal'),
-  banco('237', 'Bradesco'),
-  banco('341', 'Itaú', { versaoArquivo: '080', versaoLote: '040' }),
-  banco('748', 'Sicredi'),
-  banco('756', 'Sicoob'),
-] as const
+export const BANCOS_DE_REMESSA = Object.entries(BANCOS)
+  .map(([codigo, nome]) => ({ codigo, nome, ...PADROES_DA_FEBRABAN, ...PROPRIOS[codigo] }))
+  .sort((a, b) => a.codigo.localeCompare(b.codigo))
 
 export const bancoDaRemessa = (codigo: string) => BANCOS_DE_REMESSA.find(banco => banco.codigo === codigo)
-
-export const nomeDoBancoDaRemessa = (codigo: string): string => bancoDaRemessa(codigo)?.nome ?? codigo

@@ -1,7 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr, horaComSegundos } from '@/data/calendario/textos'
 import { soDigitos } from '@/data/texto/basico'
-import { BANCOS_DE_REMESSA, bancoDaRemessa } from './bancos'
+import { bancoDaRemessa, PADROES_DA_FEBRABAN } from './bancos'
 import { brancos, numero, RemessaRecusada, zeros } from './campos'
 import { leiauteDoBanco, type Pix } from './leiautes'
 import { chaveDoPagamento, conferirPagamentosDaRemessa, titulosDoPagamento } from './pagamentos'
@@ -10,9 +10,11 @@ import type { ContaDaRemessa, PadroesDoBanco, PagamentoDaRemessa, RemessaGerada 
 /** Volta no retorno do banco, e diz de que arquivo e de que pagamento ele fala. */
 export const etiquetaDoPagamento = (nsa: number, ordem: number): string => `R${numero(nsa, 6)}P${numero(ordem, 5)}`
 
+export const nomeDaRemessa = (dia: Dia, nsa: number): string => `PIX_${soDigitos(dia)}_${numero(nsa, 6)}.rem`
+
 function comOsPadroes(conta: ContaDaRemessa): ContaDaRemessa & PadroesDoBanco {
   const bancoCodigo = numero(conta.bancoCodigo, 3)
-  const banco = bancoDaRemessa(bancoCodigo) ?? BANCOS_DE_REMESSA[0]
+  const banco = bancoDaRemessa(bancoCodigo) ?? PADROES_DA_FEBRABAN
   return {
     ...conta,
     bancoCodigo,
@@ -59,7 +61,7 @@ export function montarRemessaCnab240(pedido: PedidoDeRemessa): RemessaGerada {
   ]
   return {
     conteudo: registros.map(campos => `${(conta.bancoCodigo + campos.join('')).padEnd(240)}\r\n`).join(''),
-    nomeArquivo: `PIX_${soDigitos(dataPagamento)}_${numero(nsa, 6)}.rem`,
+    nomeArquivo: nomeDaRemessa(dataPagamento, nsa),
     totalRegistros: lote.length,
     totalCentavos,
     vinculos: Object.fromEntries(lote.map(pix => [pix.etiqueta, titulosDoPagamento(pix)])),

@@ -1,14 +1,14 @@
 import type { Empresa } from '@/cadastro/tipos'
+import { nomeDoBanco } from '@/data/tabelas/bancos'
 import { conferirDocumento, limparDocumento } from '@/data/texto/documento'
 import type { Despesa } from '../despesa'
 import { type ContaDaBaixa, veredictoDaBaixa } from '../entreEmpresas/veredictoDaBaixa'
-import { nomeDoBancoDaRemessa } from './bancos'
 import type { ContaDaRemessa } from './tipos'
 
 export const comDigito = (numero: string, digito?: string): string => (digito ? `${numero}-${digito}` : numero)
 
 export const rotuloDaContaQuePaga = ({ bancoCodigo, conta, contaDv, nomeEmpresa }: ContaDaRemessa): string =>
-  `${nomeDoBancoDaRemessa(bancoCodigo)} ${comDigito(conta, contaDv)} · ${nomeEmpresa}`
+  `${nomeDoBanco(bancoCodigo)} ${comDigito(conta, contaDv)} · ${nomeEmpresa}`
 
 /** As contas não têm id, e a posição de uma muda quando alguém exclui outra. */
 export const chaveDaContaQuePaga = ({ cnpj, bancoCodigo, agencia, conta }: ContaDaRemessa): string =>

@@ -2,7 +2,6 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import type { EntradaDe } from '@nuvem/servidor/funcoes/funcao'
 import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 
 type Funcao = typeof import('./servidor/gerarRemessaDeDespesas.funcao')
 
@@ -10,8 +9,8 @@ export const gerarRemessaDeDespesas = noServidor<Funcao>('gerarRemessaDeDespesas
 
 /** Baixa o arquivo e responde o aviso. Repetido com a mesma chave, baixa o mesmo arquivo. */
 export async function gerarEBaixarRemessa(pedido: EntradaDe<Funcao['default']>): Promise<string> {
-  const gerada = await gerarRemessaDeDespesas(pedido).catch(erro => {
-    throw new Error(mensagemDeErroDaFatura(erro, 'gerar o arquivo do banco').split('\n')[0])
+  const gerada = await gerarRemessaDeDespesas(pedido).catch((erro: Error) => {
+    throw new Error(erro.message.split('\n')[0] || 'Não consegui gerar o arquivo do banco.')
   })
   const { conteudo, nomeArquivo, totalRegistros, totalCentavos, favorecidosAgrupados } = gerada
   baixarArquivoDeTexto(conteudo, nomeArquivo)

@@ -2,11 +2,11 @@ import type { Notificar } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { textoDaRecusa } from '../aprovar/aprovacaoPagamento'
-import type { Despesa } from '../despesa'
+import { type Despesa, nomeDaDespesa } from '../despesa'
 import { despesaAcao } from '../pagar/chamadas'
 
 export async function reenviarParaAprovacao(despesa: Despesa, notificar: Notificar): Promise<void> {
-  const nome = despesa.descricao || despesa.fornecedorNome || 'Despesa'
+  const nome = nomeDaDespesa(despesa)
   const confirmou = await pedirConfirmacao({
     titulo: `Reenviar "${nome}" para aprovação?`,
     mensagem: `${textoDaRecusa(despesa.recusaDoPagamento ?? {})}\n\nConfira se o que motivou a recusa foi corrigido. A conta volta para a fila de quem tem a alçada.`,

@@ -3,6 +3,7 @@ import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Empresa } from '@/cadastro/tipos'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { nomeDoBanco } from '@/data/tabelas/bancos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { recusa, recusarSe } from '@/faturamento/servidor/recusa'
 import { conferirLimites } from '@/sessao/servidor/limites'
@@ -13,7 +14,6 @@ import type { ContaDaBaixa } from '../../entreEmpresas/veredictoDaBaixa'
 import type { Fornecedor } from '../../fornecedores/tipos'
 import { mudarADespesa } from '../../servidor/despesaNaMesa'
 import { lerDespesas } from '../../servidor/gravarDespesas'
-import { nomeDoBancoDaRemessa } from '../bancos'
 import { RemessaRecusada } from '../campos'
 import { montarRemessaCnab240 } from '../cnab240'
 import { chaveDaContaQuePaga, empresaQuePaga, remessaEntreEmpresas } from '../contaQuePaga'
@@ -91,7 +91,7 @@ export default funcao({
       for (const { despesa, valorCentavos } of entram) {
         const remessa: RemessaDaDespesa = {
           ...{ nsa, etiqueta: etiquetas.get(despesa.id) ?? '', arquivo: arquivo.nomeArquivo, geradaEm: agoraEmISO() },
-          ...{ bancoCodigo: conta.bancoCodigo, bancoNome: nomeDoBancoDaRemessa(conta.bancoCodigo) },
+          ...{ bancoCodigo: conta.bancoCodigo, bancoNome: nomeDoBanco(conta.bancoCodigo) },
           ...{ dataPagamento, valorCentavos, por: ator.nome },
         }
         mudarADespesa(

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest'
+import type { Despesa } from '../despesa'
+import { situacaoDasCertidoes } from './certidoes'
+import { filtrarFornecedores, nomesSoltos, ordenarFornecedores, resumoDosLancamentos } from './listaDeFornecedores'
+import { registroDoFornecedor } from './registroDoFornecedor'
+
+const hoje = '2026-05-01'
+const com = (nome: string, validade: string, documentosExigidos: string[] = []) => ({
+  ...{ id: nome, nome, documentosExigidos, documentos: [{ id: 'fgts', validade }] },
+})
+const conta = (campos: Partial<Despesa>): Despesa => ({ id: 'd', status: 'Pendente', valorCentavos: 100, ...campos })
+
+test.each([
+  [hoje, ['fgts'], { regular: true, vencendo: ['fgts'] }],
+  ['2026-04-30', [], { regular: false, vencidos: ['fgts'] }],
+  ['', ['fgts'], { regular: false, faltando: ['fgts'] }],
+  ['2026-04-30', ['federal'], { vencidos: [], documentosIrregulares: ['federal'] }],
+])('válida até "%s", exigindo %j', (validade, exigidos, situacao) =>
+  expect(situacaoDasCertidoes(com('A', validade, exigidos), hoje)).toMatchObject(situacao),
+)
+
+test('filtro e ordem só olham as certidões que contam', () => {
+  const todos = [
+    com('A', '2026-05-02', ['federal']),
+    com('B', '2026-06-01'),
+    com('C', '2026-05-31'),
+    com('D', '2026-04-30'),
+  ]
+  const resumos = new Map()
+  expect(filtrarFornecedores(todos, { certidao: 'vence-30', hoje, resumos }).map(({ id }) => id)).toEqual(['C'])
+  expect(ordenarFornecedores(todos, 'certidao-proxima', resumos).map(({ id }) => id)).toEqual(['D', 'C', 'B', 'A'])
+})
+
+test('o resumo separa o pago do que falta, sem as canceladas', () => {
+  const contas = [
+    conta({ pagamentos: [{ em: hoje, valorCentavos: 30 }] }),
+    conta({ status: 'Pago', dataPagamento: hoje, valorPagoCentavos: 100 }),
+    conta({ status: 'Cancelada' }),
+  ]
+  expect(resumoDosLancamentos(contas)).toEqual({
+    totalCentavos: 200,
+    pagoCentavos: 130,
+    emAbertoCentavos: 70,
+    lancamentos: 2,
+  })
+})
+
+test('só está solta a conta com nome digitado e sem cadastro', () => {
+  const contas = [{ id: 'solta' }, { fornecedorId: 'f' }, { origem: 'folha' }].map(campos =>
+    conta({ fornecedorNome: 'Luz', ...campos }),
+  )
+  expect(nomesSoltos(contas)).toMatchObject([{ nome: 'Luz', despesas: [{ id: 'solta' }] }])
+})
+
+test('quem não vê a chave Pix não a apaga ao salvar', () =>
+  expect(registroDoFornecedor({ nome: ' Sol ' }, false)).not.toHaveProperty('chavePix'))

@@ -1,0 +1,72 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { beforeEach, expect, test } from 'vitest'
+import { hoje } from '@/data/calendario/fuso'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { Despesa } from '../../despesa'
+import { despesaAcao } from '../../pagar/chamadas'
+import { chaveDaContaQuePaga } from '../contaQuePaga'
+import { gerarRemessaDeDespesas } from '../gerarRemessa'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
+const RAIZ = `orgs/${lerOrgIdAtual()}`
+const guardar = (caminho: string, dados: object) => servidor.banco.mesclar(`${RAIZ}/${caminho}`, dados)
+const ler = async () => (await servidor.banco.ler<Despesa>(`${RAIZ}/despesas/d`))!
+
+const CONTA = { nomeEmpresa: 'B', cnpj: '11.222.333/0001-81', bancoCodigo: '341', agencia: '1', conta: '2' }
+const SEM_CONVENIO = { ...CONTA, bancoCodigo: '033' }
+await guardar('config/remessa', { contas: [CONTA, SEM_CONVENIO] })
+await guardar('config/dp', { transferenciaEntreEmpresas: 'bloquear' })
+await guardar('empresas/b', { nome: 'B', cnpj: '11222333000181' })
+await guardar('fornecedores/f', { nome: 'Sol', chavePix: 'pix@sol.example' })
+beforeEach(() =>
+  servidor.banco.gravar(`${RAIZ}/despesas/d`, {
+    status: 'Pendente',
+    valorCentavos: 900_00,
+    fornecedorId: 'f',
+    empresaId: 'b',
+  }),
+)
+
+const gerar = (pedido?: object) =>
+  gerarRemessaDeDespesas({
+    ...{ ids: ['d', 'd'], contaQuePaga: chaveDaContaQuePaga(CONTA), dataPagamento: hoje(), totalVistoCentavos: 900_00 },
+    ...pedido,
+  })
+
+test.each([
+  [{}, { totalVistoCentavos: 90_00 }, 'As contas mudaram'],
+  [{}, { dataPagamento: '2020-01-02' }, 'já passou'],
+  [{}, { contaQuePaga: 'outra' }, 'Escolha a conta'],
+  [{}, { contaQuePaga: chaveDaContaQuePaga(SEM_CONVENIO) }, 'CONVÊNIO'],
+  [{ empresaId: 'a' }, {}, 'este ambiente bloqueia'],
+])('a conta %j, pedida com %j, não vai ao banco', async (guardada, pedido, frase) => {
+  await guardar('despesas/d', guardada)
+  await expect(gerar(pedido)).rejects.toThrow(frase)
+  expect((await ler()).remessa).toBeUndefined()
+})
+
+test('dois pedidos juntos dão um arquivo; tirada dele, a conta vai noutro, de número maior', async () => {
+  const respostas = await Promise.allSettled([gerar(), gerar()])
+  expect(respostas.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
+  const { arquivo: arquivoVisto, nsa } = (await ler()).remessa!
+  const tirar = (motivo: string) => despesaAcao({ acao: 'tirar-da-remessa', despesaId: 'd', motivo, arquivoVisto })
+  await expect(tirar(' não ')).rejects.toThrow('Escreva o motivo')
+  await tirar('O banco recusou')
+
+  const reservar = noServidor<typeof import('./reservarNsaDaRemessa.funcao')>('reservarNsaDaRemessa')
+  expect(await reservar({ cnpj: '11222333000181', bancoCodigo: '341' })).toEqual({ nsa: nsa + 1 })
+  expect(await gerar({ chave: 'k' })).toEqual(await gerar({ chave: 'k' }))
+  await expect(tirar('O banco recusou')).rejects.toThrow('agora está no arquivo')
+  expect((await ler()).remessasHistorico).toMatchObject([{ nsa }, { nsa, canceladaEm: hoje() }, { nsa: nsa + 2 }])
+})
+
+test('reenviada, a conta perde a recusa e guarda a história dela', async () => {
+  const reenviar = () => despesaAcao({ acao: 'reenviar', despesaId: 'd' })
+  await expect(reenviar()).rejects.toThrow('não está recusada')
+  await guardar('despesas/d', { observacao: 'Antes', recusaDoPagamento: { porNome: 'Ana', motivo: 'Sem nota' } })
+  await reenviar()
+  const { recusaDoPagamento, observacao } = await ler()
+  expect(recusaDoPagamento).toBeUndefined()
+  expect(observacao).toMatch(/^Antes\nReenviada para aprovação por Marta .*Ana — "Sem nota"/)
+})
