@@ -11,7 +11,9 @@ export const INDICES_DOS_LINKS = { [`/${LINKS}`]: [['ambiente', 'finalidade', 'a
 
 const UM_DIA = 86_400_000
 /** O id do registro e, colado nele, o segredo. */
-const TOKEN = /^([A-Za-z0-9]{16})([A-Za-z0-9]{32})$/
+const TOKEN = /^([A-Za-z0-9]{16})([A-Za-z0-9]{27,32})$/
+/** O token inteiro; o curto, para o endereço que já tem tamanho marcado, ainda traz 160 bits de segredo. */
+type TamanhoDoToken = 43 | 48
 
 export interface DestinoDoLink {
   ambiente: string
@@ -37,8 +39,13 @@ export class Links {
   constructor(private readonly banco: Banco) {}
 
   /** Os anteriores do mesmo destino continuam valendo: quem não os quer chama antes `revogar`. */
-  async criar({ ambiente, finalidade, alvo }: DestinoDoLink, dias: number, lote?: Lote): Promise<string> {
-    const [id, segredo] = [novoId(16), novoId(32)]
+  async criar(
+    { ambiente, finalidade, alvo }: DestinoDoLink,
+    dias: number,
+    lote?: Lote,
+    tamanho: TamanhoDoToken = 48,
+  ): Promise<string> {
+    const [id, segredo] = [novoId(16), novoId(tamanho - 16)]
     const link: LinkGuardado = {
       ambiente,
       finalidade,

@@ -1,15 +1,18 @@
 import { ErroDaNuvem } from '../comum/erros'
-import { CONTAS, type Conta } from './contas/contas'
+import { decodificar } from '../comum/valores'
+import { CONTAS, type Conta, SESSOES, type Sessao } from './contas/contas'
 import type { Equipe } from './contas/equipe'
 import type { ConteudoDoToken } from './contas/tokens'
 import type { Espelho, Espelhos } from './espelhos'
 import type { Ator, Salas } from './salas'
 
 const GUARDAR_SEM_USO_MS = 60_000
+const MAIOR_ESPERA_MS = 3_600_000
 
 /** Uma pessoa num ambiente, com o que ela pode sempre em dia: perfil, grupos e conta entram por commits. */
 export class Pessoa {
-  ator!: Ator
+  private montado!: Ator
+  private vencimento?: NodeJS.Timeout
   estranha = true
   readonly ouvintes = new Set<() => void>()
   private usos = 0
@@ -19,13 +22,25 @@ export class Pessoa {
 
   constructor(
     readonly uid: string,
-    readonly ambiente: string,
+    private readonly pedido: string,
+    /** Só de quem visita: o que ela pode depende da sessão, e cada sessão é uma pessoa. */
+    private readonly sessao: string | null,
     private readonly espelhos: Espelhos,
     private readonly equipe: Equipe,
     private readonly quemAge: Salas['quemAge'],
     private readonly aoEsquecer: () => void,
   ) {
     this.montar()
+  }
+
+  get ator(): Ator {
+    if (this.montado.valeAte !== undefined && this.montado.valeAte <= Date.now()) this.aoMudar()
+    return this.montado
+  }
+
+  /** Vazio enquanto o ambiente pedido não a admite. */
+  get ambiente(): string {
+    return this.ator.orgId
   }
 
   private ler(caminho: string): Espelho {
@@ -43,10 +58,12 @@ export class Pessoa {
   }
 
   private montar(): void {
-    const { uid, ambiente, abertos } = this
+    const { uid, abertos } = this
     const jaAbertos = abertos.size
     const guardada = this.ler(`${CONTAS}/${uid}`).dados as unknown as Conta | null
     const ativa = guardada && !guardada.desativada ? guardada : null
+    // A conta desativada ou apagada já não traz as marcas que a faziam visita: não pode passar por gente da casa.
+    const ambiente = this.sessao && !ativa ? '' : this.pedido
     const conta = {
       uid,
       email: guardada?.emailVerificado ? guardada.email : null,
@@ -54,14 +71,30 @@ export class Pessoa {
       marcas: ativa?.marcas ?? {},
       daEquipe: !!ativa && this.equipe.atende(ativa, ambiente),
       ativa: !!ativa,
+      segundoFatorEm: this.segundoFatorEm(),
     }
     this.estranha = !ambiente && conta.anonima && !conta.daEquipe
-    this.ator = this.quemAge(conta, ambiente, caminho =>
-      ambiente ? this.ler(`orgs/${ambiente}/${caminho}`).docs : new Map(),
+    this.montado = this.quemAge(conta, ambiente, caminho =>
+      ambiente ? this.ler(caminho ? `orgs/${ambiente}/${caminho}` : `orgs/${ambiente}`).docs : new Map(),
     )
+    this.marcarVencimento()
     if (abertos.size === jaAbertos) return
     this.pronta = Promise.all([...abertos.values()].map(e => e.pronto)).then(this.aoMudar)
     this.pronta.catch(this.aoEsquecer)
+  }
+
+  private segundoFatorEm(): number | null {
+    const sessao = this.sessao && this.ler(`${SESSOES}/${this.sessao}`).dados
+    return (sessao && decodificar<Sessao>(sessao).segundoFatorEm?.toMillis()) || null
+  }
+
+  /** Quem só escuta não pede nada: sem o relógio, continuaria recebendo depois do prazo. */
+  private marcarVencimento(): void {
+    clearTimeout(this.vencimento)
+    const { valeAte } = this.montado
+    if (valeAte === undefined) return
+    this.vencimento = setTimeout(this.aoMudar, Math.min(valeAte - Date.now(), MAIOR_ESPERA_MS))
+    this.vencimento.unref()
   }
 
   /** Resolve quando o ator já foi montado com tudo o que pediu para ler. */
@@ -86,6 +119,7 @@ export class Pessoa {
 
   esquecer(): void {
     clearTimeout(this.relogio)
+    clearTimeout(this.vencimento)
     for (const espelho of this.abertos.values()) this.espelhos.fechar(espelho, this.aoMudar)
     this.aoEsquecer()
   }
@@ -96,16 +130,17 @@ export class Pessoas {
   constructor(
     private readonly espelhos: Espelhos,
     readonly equipe: Equipe,
-    private readonly quemAge: Salas['quemAge'],
+    private readonly salas: Pick<Salas, 'quemAge' | 'visita'>,
   ) {}
 
   /** Quem usa a pessoa chama `soltar` no fim. */
   async obter(quem: ConteudoDoToken, ambientePedido?: string): Promise<Pessoa> {
-    const ambiente = this.ambienteDe(quem, ambientePedido)
-    const chave = `${quem.uid} ${ambiente}`
+    const sessao = this.salas.visita(quem.marcas) ? quem.sessao : null
+    const ambiente = sessao ? (ambientePedido ?? '') : this.ambienteDe(quem, ambientePedido)
+    const chave = `${sessao ?? quem.uid} ${ambiente}`
     let pessoa = this.conhecidas.get(chave)
     if (!pessoa) {
-      pessoa = new Pessoa(quem.uid, ambiente, this.espelhos, this.equipe, this.quemAge, () =>
+      pessoa = new Pessoa(quem.uid, ambiente, sessao, this.espelhos, this.equipe, this.salas.quemAge, () =>
         this.conhecidas.delete(chave),
       )
       this.conhecidas.set(chave, pessoa)

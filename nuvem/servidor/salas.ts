@@ -10,6 +10,8 @@ export interface Ator extends AutorDaGravacao {
   orgId: string
   /** Só chama as funções que dizem que não gravam nada. */
   soOlha: boolean
+  /** O que ele pode muda sozinho neste instante, sem que nada seja gravado: é então montado de novo. */
+  valeAte?: number
 }
 
 export interface ContaDeQuemAge {
@@ -21,11 +23,13 @@ export interface ContaDeQuemAge {
   daEquipe: boolean
   /** Existe e não foi desativada. */
   ativa: boolean
+  /** Quando esta sessão passou pelo segundo fator. Só se sabe da conta que visita. */
+  segundoFatorEm: number | null
 }
 
 /**
- * Uma coleção pequena do ambiente, ou um documento dele, por id. Quando o que se leu muda, o ator é montado de novo.
- * O que se pede pela primeira vez vem vazio até chegar do banco: vazio nunca pode dar mais direitos.
+ * Uma coleção pequena do ambiente, ou um documento dele, por id; "" é o registro do próprio ambiente. Quando o que se leu
+ * muda, o ator é montado de novo. O que se pede pela primeira vez vem vazio até chegar do banco: vazio nunca pode dar mais direitos.
  */
 export type LerDoAmbiente = (caminho: string) => ReadonlyMap<string, DadosCrus>
 
@@ -35,6 +39,8 @@ export interface Salas {
   arquivos: RegrasDeArquivos<Ator>
   modulos: ModulosDasSalas
   quemAge: (conta: ContaDeQuemAge, ambiente: string, ler: LerDoAmbiente) => Ator
+  /** A conta que não é de ambiente nenhum e pede um de cada vez: `quemAge` a admite nele, ou a deixa com `orgId` vazio. */
+  visita: (marcas: ContaDeQuemAge['marcas']) => boolean
   classificarArquivo: ClassificarArquivo
   /** A tela a que um link de confirmação pode voltar, dada a que foi pedida. */
   destinoSeguro: (pedido: string) => string

@@ -156,7 +156,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   const equipe = new Equipe(ajustes.equipe)
   const contas = new Contas(banco, segredos.tokens, equipe)
   const espelhos = new Espelhos(armazem)
-  const pessoas = new Pessoas(espelhos, equipe, salas.quemAge)
+  const pessoas = new Pessoas(espelhos, equipe, salas)
   const acesso = new Acesso(salas.acesso, armazem)
   const canal = new Canal({ armazem, acesso, contas, pessoas, espelhos })
 

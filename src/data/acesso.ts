@@ -92,7 +92,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
     linhas: quem => (cuidaDaPlataforma(quem) ? [] : [[CAMPO_ID, '==', quem.orgId]]),
     escreve: () => false,
   },
-  '/fiscal_global_valores': { le: quem => quem.isSuperAdmin || quem.role !== null, escreve: () => false },
+  '/fiscal_global_valores': {
+    le: quem => quem.isSuperAdmin || quem.role !== null || quem.vinculo !== undefined,
+    escreve: () => false,
+  },
 }
 
 const PDF_OU_IMAGEM = ['pdf', 'imagem'] as const

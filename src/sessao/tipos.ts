@@ -55,6 +55,8 @@ export interface Ambiente {
   demonstracao?: boolean
   /** "manter" conserva a sessão quando o navegador é fechado. */
   sessaoAoFecharNavegador?: string
+  /** Lê-se por `lerMarcaDaCentral`. */
+  centralContador?: unknown
 }
 
 export interface ContaConectada {

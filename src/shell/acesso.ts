@@ -26,6 +26,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     le: quem => quem.orgId !== '' || quem.isSuperAdmin,
     linhas: quem => (cuidaDaPlataforma(quem) ? [] : [[CAMPO_ID, '==', quem.orgId]]),
     escreve: cuidaDaPlataforma,
+    soServidor: ['centralContador'],
   },
   usuarios: {
     // Cada um lê o próprio perfil, também quem ainda espera a liberação: é dele o nome na tela de espera.

@@ -21,11 +21,12 @@ export interface Conta {
   criadaEm: Instante
 }
 
-interface Sessao {
+export interface Sessao {
   uid: string
   segredo: string
   provadaEm: Instante
   usadaEm: Instante
+  segundoFatorEm?: Instante
 }
 
 interface CodigoDeConfirmacao {
@@ -65,6 +66,8 @@ const contaDaNuvem = (c: Conta): ContaDaNuvem => ({
 })
 
 export interface NovaConta {
+  /** Só para a conta que os dados de exemplo citam. */
+  uid?: string
   email: string
   apelido?: string | null
   senha: string
@@ -108,11 +111,10 @@ export class Contas {
   /** No commit de quem chama: a conta nasce junto com o que é dela, ou não nasce. */
   async criarEm(
     t: Transacao,
-    { email, apelido, senha, emailVerificado = false, marcas = {} }: NovaConta,
+    { uid = novoId(28), email, apelido, senha, emailVerificado = false, marcas = {} }: NovaConta,
   ): Promise<Conta> {
     conferirSenhaNova(senha)
     conferirMarcas(marcas)
-    const uid = novoId(28)
     const conta = {
       ...novaConta({ uid, email: conferirEndereco(email), emailVerificado, marcas }),
       apelido: apelido ? conferirEndereco(apelido) : null,
@@ -157,6 +159,15 @@ export class Contas {
     conferirSenhaNova(senha)
     await this.banco.gravar(`${SENHAS}/${uid}`, { senha: await guardarSenha(senha) })
     await this.revogar(uid)
+  }
+
+  /** Vale só para esta sessão: quem entra de novo com a senha, aqui ou noutro aparelho, começa sem ele. */
+  marcarSegundoFator(t: Transacao, sessao: string): void {
+    t.atualizar(`${SESSOES}/${sessao}`, { segundoFatorEm: Instante.agora() })
+  }
+
+  async segundoFatorEm(sessao: string): Promise<number | null> {
+    return (await this.banco.ler<Sessao>(`${SESSOES}/${sessao}`))?.segundoFatorEm?.toMillis() ?? null
   }
 
   /** Encerra as sessões da conta, menos a dada; as páginas abertas saem na hora. */

@@ -37,6 +37,8 @@ export interface ContextoPublico extends Casa {
 
 export interface Contexto extends ContextoPublico {
   ator: Ator
+  /** O id da sessão de quem chamou. */
+  sessao: string
   umaVez: UmaVez
   /** Os bytes de um arquivo que a página enviou antes de chamar, se quem chamou o pode ler. */
   lerArquivo: (caminho: string) => Promise<Buffer>

@@ -37,13 +37,13 @@ async function chamar(
   const rodar = (contexto: object) =>
     executar(conferir() as never, { ...casa, origem: pedido.ip, ...contexto } as never)
   if (!quem) return rodar({})
-  return comQuemPediu(casa, pedido, ambiente, ator => {
+  return comQuemPediu(casa, pedido, ambiente, (ator, sessao) => {
     if (!quem(ator) || (ator.soOlha && !soLe))
       throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite fazer isto.')
     const banco = casa.banco.emNomeDe(ator)
     const umaVez = umaVezNoPedido(banco, { ambiente: ator.orgId, uid: ator.uid, funcao: nome, entrada: data })
     const lerArquivo = (caminho: string) => casa.arquivos.bytesPara(ator, caminho)
-    return rodar({ ator, banco, umaVez, lerArquivo })
+    return rodar({ ator, sessao, banco, umaVez, lerArquivo })
   })
 }
 

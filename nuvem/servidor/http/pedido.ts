@@ -16,11 +16,12 @@ export async function comQuemPediu<R>(
   { contas, pessoas }: Pick<Casa, 'contas' | 'pessoas'>,
   pedido: FastifyRequest,
   ambiente: string | undefined,
-  trabalho: (ator: Ator) => Promise<R>,
+  trabalho: (ator: Ator, sessao: string) => Promise<R>,
 ): Promise<R> {
-  const pessoa = await pessoas.obter(await quemPediu(contas, pedido), ambiente)
+  const quem = await quemPediu(contas, pedido)
+  const pessoa = await pessoas.obter(quem, ambiente)
   try {
-    return await trabalho(pessoa.ator)
+    return await trabalho(pessoa.ator, quem.sessao)
   } finally {
     pessoa.soltar()
   }

@@ -47,6 +47,8 @@ export const lerConta = ({ uid, email, anonima, marcas, daEquipe }: ContaCrua): 
   funcionarioId: typeof marcas.funcionarioId === 'string' ? marcas.funcionarioId : null,
 })
 
+export type PerfilDoContador = 'responsavel' | 'assistente'
+
 /** Quem age, no ambiente em que está: é o que toda regra de acesso recebe. */
 export interface Ator extends ContaDoAtor {
   /** "" para a conta que ainda não foi posta num ambiente. */
@@ -68,6 +70,8 @@ export interface Ator extends ContaDoAtor {
   acoesProprias: Readonly<Record<string, unknown>> | null
   acoesDoGrupo: Readonly<Record<string, unknown>> | null
   padroesDasAcoes: Readonly<Record<string, unknown>>
+  /** Só do contador de fora, e só enquanto este ambiente o admite. */
+  vinculo?: { perfil: PerfilDoContador; empresas: readonly string[] }
 }
 
 export interface PartesDoAtor {

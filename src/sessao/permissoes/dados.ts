@@ -307,11 +307,15 @@ const leitores = {
   // Gestor e contador
   gestor_cobrancas: SO_ADMIN,
   gestor_conhecimento: SO_ADMIN,
+  contabil_vinculos: SO_ADMIN,
   contabil_acessos: SO_ADMIN,
   contabil_trilha: SO_ADMIN,
   contabil_config: EQUIPE,
   contabil_lotes: SO_ADMIN,
-  contabil_solicitacoes: EQUIPE,
+  contabil_divergencias: SO_ADMIN,
+  contabil_fechamentos: SO_ADMIN,
+  contabil_exportacoes: SO_ADMIN,
+  contabil_solicitacoes: SO_ADMIN,
   contabil_valores: EQUIPE,
   contabil_agenda: FOLHA,
 } satisfies Record<string, Papeis>
@@ -336,6 +340,8 @@ const DE_QUEM_GASTOU: LinhasPorPapel = {
   RH: ['porUid', '==', 'uid'],
   Colaborador: ['porUid', '==', 'uid'],
 }
+
+const PEDIDO_PELA_PESSOA: Linha = ['pedidoPorUid', '==', 'uid']
 
 const paraTodos = (linha: Linha): LinhasPorPapel => ({
   Financeiro: linha,
@@ -385,6 +391,7 @@ const linhasProprias: Readonly<Partial<Record<ColecaoConhecida, LinhasPorPapel>>
   equipe_avisos: COM_O_UID_NO_ID,
   equipe_pings: COM_O_UID_NO_ID,
   gestor_cobrancas: paraTodos(['destinatarioUid', '==', 'uid']),
+  contabil_solicitacoes: { Financeiro: PEDIDO_PELA_PESSOA, Operacional: PEDIDO_PELA_PESSOA, RH: PEDIDO_PELA_PESSOA },
   despesas_campo: DE_QUEM_GASTOU,
   despesas_campo_fotos: DE_QUEM_GASTOU,
   aprovacoes_substituicoes: paraTodos(['participantes', 'array-contains', 'uid']),

@@ -4,6 +4,8 @@ import { join } from 'node:path'
 import type { Marcas } from '@nuvem/servidor/contas/tokens'
 import type { Servidor } from '@nuvem/servidor/servidor'
 import { convencoesDeExemplo } from '@/cadastro/demonstracao/convencoes'
+import { CONTADORA_DE_EXEMPLO } from '@/contador/convidar/demonstracao/contadores'
+import { abrirCentralDeExemplo } from '@/contador/convidar/servidor/centralDeExemplo'
 import type { Dia } from '@/data/calendario/dias'
 import { trilhaDeExemplo } from '@/data/demonstracao/trilha'
 import type { AutorDaTrilha } from '@/data/trilha/autor'
@@ -28,6 +30,7 @@ interface TipoDeEntrada {
   /** Sem perfil, a pessoa não é de nenhum ambiente. */
   perfil?: PerfilDeExemplo
   marcas?: Marcas
+  uid?: string
 }
 
 const TIPOS: readonly TipoDeEntrada[] = [
@@ -58,7 +61,7 @@ const TIPOS: readonly TipoDeEntrada[] = [
     rotulo: 'Painel de parede',
     perfil: { nome: 'Painel da Operação', role: 'Operacional', permissoes: { modulos: ['painel-tv'] } },
   },
-  { como: 'contador', rotulo: 'Contador', marcas: { tipo: 'contador' } },
+  { como: 'contador', rotulo: 'Contador', marcas: { tipo: 'contador' }, uid: CONTADORA_DE_EXEMPLO.uid },
   { como: 'equipe', rotulo: 'Equipe da plataforma', marcas: { equipe: AMBIENTE_DE_DEMONSTRACAO } },
 ]
 
@@ -114,7 +117,7 @@ export async function abrirDemonstracao(servidor: Casa, hoje: Dia): Promise<Entr
     await casa.banco.gravar(`convencoes/${id}`, { ...convencao, demo: true })
   const entradas: Entrada[] = []
   const autores = new Map<string, AutorDaTrilha>()
-  for (const { como, rotulo, perfil, marcas } of TIPOS) {
+  for (const { como, rotulo, perfil, marcas, uid } of TIPOS) {
     const entrada = {
       email: `${como}@${AMBIENTE_DE_DEMONSTRACAO}.example`,
       senha: randomBytes(9).toString('base64url'),
@@ -125,14 +128,15 @@ export async function abrirDemonstracao(servidor: Casa, hoje: Dia): Promise<Entr
       const nome = await nomeDaPessoa(casa, perfil)
       const { uid, email } = await criarPessoa(casa, AMBIENTE_DE_DEMONSTRACAO, { ...perfil, ...conta, nome })
       autores.set(como, { uid, nome, email, role: perfil.role })
-    } else await casa.contas.criar({ ...conta, marcas })
+    } else await casa.contas.criar({ ...conta, marcas, uid })
     entradas.push({ como, rotulo, ...entrada })
   }
   entradas.push(await parearTablet(casa))
   await contarOUltimoMes(casa, autores, hoje)
   await abrirCaixaDeExemplo(casa.banco, AMBIENTE_DE_DEMONSTRACAO, autores, hoje)
+  const centralContador = await abrirCentralDeExemplo(casa, AMBIENTE_DE_DEMONSTRACAO, hoje)
   // Só agora o ambiente existe: o que parar antes disto recomeça do princípio.
-  await casa.banco.gravar(RAIZ, { nome: 'Demonstração', demonstracao: true })
+  await casa.banco.gravar(RAIZ, { nome: 'Demonstração', demonstracao: true, centralContador })
   return entradas
 }
 

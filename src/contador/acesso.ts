@@ -1,0 +1,91 @@
+import type { RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
+import { soMudou, temAHoraDeAgora } from '@nuvem/comum/mudanca'
+import { type DadosCrus, ehMapa } from '@nuvem/comum/valores'
+import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
+import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
+import { ehContador, ehContadorAdmitido } from './direitos'
+import { CONFIG_GERAL } from './tipos'
+
+type Regra = RegraDaColecao<Ator>
+
+const ninguem = () => false
+
+/** Para o contador, lista vazia e registro sem empresa querem dizer nada, e não tudo. */
+const dasSuasEmpresas = ({ vinculo }: Ator): Filtro[] => [['empresaId', 'in', [...(vinculo?.empresas ?? [])]]]
+
+/** A equipe lê como diz a tabela dos papéis; o contador, só estas linhas. Quem grava é o servidor. */
+function comOContador(colecao: ColecaoConhecida, linhas = dasSuasEmpresas): Regra {
+  const daEquipe = leituraDe(colecao)
+  return {
+    le: quem => (ehContador(quem) ? ehContadorAdmitido(quem) : daEquipe.le(quem)),
+    linhas: quem => (ehContador(quem) ? linhas(quem) : daEquipe.linhas(quem)),
+    escreve: ninguem,
+  }
+}
+
+const escondeDoContador = (campo: string) => (quem: Ator) => (ehContador(quem) ? [campo] : [])
+
+const textoAte = (valor: unknown, maximo: number): boolean =>
+  typeof valor === 'string' && valor.trim() !== '' && valor.length <= maximo
+
+const CAMPOS_DA_MARCACAO = ['situacao', 'situacaoMotivo', 'situacaoPorUid', 'situacaoEm']
+const MARCACOES: readonly unknown[] = ['a_fazer', 'feita', 'nao_se_aplica']
+
+const marcaAObrigacao: Regra['escreve'] = (quem, mudanca) => {
+  const { situacao, situacaoMotivo, situacaoPorUid } = mudanca.depois ?? {}
+  return (
+    ehContadorAdmitido(quem) &&
+    soMudou(mudanca, CAMPOS_DA_MARCACAO) &&
+    mudanca.antes?.situacao !== 'substituida' &&
+    MARCACOES.includes(situacao) &&
+    (situacao === 'nao_se_aplica' ? textoAte(situacaoMotivo, 500) : !situacaoMotivo) &&
+    situacaoPorUid === quem.uid &&
+    temAHoraDeAgora(mudanca, 'situacaoEm')
+  )
+}
+
+const PARA_TODOS = 'todos'
+const MAIOR_VISAO = 8_000
+
+const ehVisao = (visao: DadosCrus): boolean =>
+  textoAte(visao.nome, 80) &&
+  ehMapa(visao.filtros) &&
+  Object.keys(visao.filtros).length <= 20 &&
+  JSON.stringify(visao).length <= MAIOR_VISAO
+
+export const acesso: TabelaDeAcesso<Ator> = {
+  contabil_vinculos: { ...leituraDe('contabil_vinculos'), escreve: ninguem },
+  contabil_acessos: { ...leituraDe('contabil_acessos'), escreve: ninguem, indices: [['em'], ['uid', 'tipo']] },
+  contabil_trilha: {
+    ...comOContador('contabil_trilha', quem => [...dasSuasEmpresas(quem), ['publico', '==', true]]),
+    indices: [['em'], ['empresaId', 'em']],
+  },
+  contabil_config: {
+    ...comOContador('contabil_config', () => [[CAMPO_ID, '==', CONFIG_GERAL]]),
+    ocultos: escondeDoContador('salarioIndividual'),
+  },
+  contabil_valores: { ...comOContador('contabil_valores'), indices: [['empresaId']] },
+  contabil_lotes: { ...comOContador('contabil_lotes'), indices: [['empresaId'], ['situacao']] },
+  'contabil_lotes/*/itens': comOContador('contabil_lotes'),
+  contabil_divergencias: { ...comOContador('contabil_divergencias'), indices: [['empresaId']] },
+  contabil_fechamentos: { ...comOContador('contabil_fechamentos'), indices: [['empresaId']] },
+  contabil_exportacoes: { ...comOContador('contabil_exportacoes'), indices: [['empresaId']] },
+  contabil_solicitacoes: { ...comOContador('contabil_solicitacoes'), indices: [['empresaId'], ['pedidoPorUid']] },
+  contabil_agenda: {
+    ...comOContador('contabil_agenda'),
+    ocultos: escondeDoContador('comprovante.documentoId'),
+    escreve: marcaAObrigacao,
+    indices: [['empresaId']],
+  },
+  contabil_visoes: {
+    le: ehContadorAdmitido,
+    // "As minhas ou as compartilhadas" num filtro só.
+    linhas: ({ uid }) => [['visivelPara', 'in', [uid, PARA_TODOS]]],
+    assina: ({ uid }, { compartilhada }) => ({ visivelPara: compartilhada === true ? PARA_TODOS : uid }),
+    escreve: (quem, { antes, depois }) =>
+      ehContadorAdmitido(quem) &&
+      [antes, depois].every(visao => !visao || visao.donoUid === quem.uid) &&
+      (!depois || ehVisao(depois)),
+  },
+}

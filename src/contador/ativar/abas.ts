@@ -1,0 +1,19 @@
+import type { Tela } from '@/shell/inicio/salas'
+import type { ChaveDaAba } from './centralDoAmbiente'
+
+export interface AbaDaCentral {
+  aba: ChaveDaAba
+  rotulo: string
+  /** Um embaixo do outro. */
+  paineis: Tela[]
+}
+
+export const abasDaCentral: readonly AbaDaCentral[] = [
+  { aba: 'configuracao', rotulo: 'Ativação', paineis: [] },
+  { aba: 'contadores', rotulo: 'Contadores e permissões', paineis: [] },
+  { aba: 'pedidos', rotulo: 'Pedidos e publicações', paineis: [] },
+  { aba: 'valores', rotulo: 'Valores publicados', paineis: [] },
+  { aba: 'agenda', rotulo: 'Agenda', paineis: [] },
+  { aba: 'campos', rotulo: 'O que trava', paineis: [] },
+  { aba: 'acessos', rotulo: 'Registro de acessos', paineis: [] },
+]

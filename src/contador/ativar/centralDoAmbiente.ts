@@ -1,0 +1,28 @@
+import { createContext, useContext } from 'react'
+import type { Empresa } from '@/cadastro/tipos'
+import type { AcessoDoContador } from '../tipos'
+import type { MarcaDaCentral } from '../trava/marcaDaCentral'
+
+export type ChaveDaAba = 'configuracao' | 'contadores' | 'pedidos' | 'valores' | 'agenda' | 'campos' | 'acessos'
+
+/** O que a página da Central entrega aos painéis das suas abas. */
+export interface CentralDoAmbiente {
+  orgId: string
+  marca: MarcaDaCentral
+  podeAgir: boolean
+  /** Vazio para quem pode. */
+  motivoDeNaoAgir: string
+  empresas: Empresa[]
+  erroEmpresas: string | null
+  tentarEmpresas: () => void
+  vinculos: AcessoDoContador[]
+  irPara: (aba: ChaveDaAba) => void
+}
+
+export const ContextoDaCentral = createContext<CentralDoAmbiente | null>(null)
+
+export function useCentralDoAmbiente(): CentralDoAmbiente {
+  const central = useContext(ContextoDaCentral)
+  if (!central) throw new Error('useCentralDoAmbiente só vale dentro da página da Central')
+  return central
+}

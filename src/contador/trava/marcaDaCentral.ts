@@ -1,0 +1,38 @@
+const MOTIVOS = [
+  'ativada',
+  'linha-de-base',
+  'desligada',
+  'religada',
+  'trava-religada',
+  'religada-com-divergencia',
+] as const
+
+/** O campo `centralContador` do registro do ambiente. Só o servidor o grava. */
+export interface MarcaDaCentral {
+  acesso: boolean
+  trava: boolean
+  ativadaEm: string | null
+  linhaDeBaseEm: string | null
+  sequencia: number
+  desde: string | null
+  motivo: (typeof MOTIVOS)[number] | null
+}
+
+const texto = (valor: unknown): string | null => (typeof valor === 'string' && valor) || null
+
+export function lerMarcaDaCentral(crua: unknown): MarcaDaCentral {
+  const marca = (typeof crua === 'object' && crua !== null && !Array.isArray(crua) ? crua : {}) as Record<
+    string,
+    unknown
+  >
+  const sequencia = Number(marca.sequencia)
+  return {
+    acesso: marca.acesso === true,
+    trava: marca.trava === true,
+    ativadaEm: texto(marca.ativadaEm),
+    linhaDeBaseEm: texto(marca.linhaDeBaseEm),
+    sequencia: Number.isFinite(sequencia) && sequencia > 0 ? Math.floor(sequencia) : 0,
+    desde: texto(marca.desde),
+    motivo: MOTIVOS.find(motivo => motivo === marca.motivo) ?? null,
+  }
+}
