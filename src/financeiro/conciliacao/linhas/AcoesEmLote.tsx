@@ -1,9 +1,10 @@
 import { useMemo, useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
-import { pluralizar } from '@/data/texto/basico'
+import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SeletorDeCategoria } from '../../plano/seletores'
@@ -33,22 +34,19 @@ const LOTES = {
 
 interface PropsDaBarra {
   selecionadas: readonly LinhaNaTela[]
+  todas: boolean
   ocupado: boolean
+  aoMarcarTodas: (marcadas: boolean) => void
   aoAbrir: (tipo: TipoDeLote) => void
-  aoLimpar: () => void
 }
 
-export function BarraDeSelecao({ selecionadas, ocupado, aoAbrir, aoLimpar }: PropsDaBarra) {
+function BotoesDaSelecao({ selecionadas, ocupado, aoAbrir, aoMarcarTodas }: PropsDaBarra) {
   const [exatas, semPar] = useMemo(
     () => [loteDeAceite(selecionadas).itens.length, loteDeDespesas(selecionadas).itens.length],
     [selecionadas],
   )
   return (
-    <div className="sticky top-0 z-10 flex flex-wrap items-center gap-2 border-y border-marca-200 bg-marca-50 px-3 py-2">
-      <p role="status" className="mr-auto text-sm font-medium text-slate-900 tabular-nums">
-        {pluralizar(selecionadas.length, 'selecionada', 'selecionadas')} ·{' '}
-        {formatarCentavos(somaDasLinhas(selecionadas))}
-      </p>
+    <div className="flex flex-wrap gap-2 max-lg:pb-2">
       <Botao
         variante="escritorio"
         title="Só as que têm sugestão exata e única"
@@ -68,9 +66,30 @@ export function BarraDeSelecao({ selecionadas, ocupado, aoAbrir, aoLimpar }: Pro
       <Botao variante="escritorio" disabled={ocupado} onClick={() => aoAbrir('ignorar')}>
         Ignorar com motivo…
       </Botao>
-      <Botao variante="escritorio" onClick={aoLimpar}>
+      <Botao variante="escritorio" onClick={() => aoMarcarTodas(false)}>
         Limpar seleção
       </Botao>
+    </div>
+  )
+}
+
+/** Está sempre no lugar: marcar a primeira linha não empurra a lista. */
+export function BarraDeSelecao(props: PropsDaBarra) {
+  const { selecionadas, todas, aoMarcarTodas } = props
+  const quantas = selecionadas.length
+  return (
+    <div
+      className={juntarClasses(
+        'flex min-h-12 flex-wrap items-center justify-between gap-x-3 border-y px-3',
+        quantas ? 'sticky top-0 z-10 border-marca-200 bg-marca-50' : 'border-slate-200 bg-slate-50',
+      )}
+    >
+      <LinhaDeMarcar checked={todas} onChange={aoMarcarTodas} className="tabular-nums">
+        {quantas
+          ? `${pluralizar(quantas, 'selecionada', 'selecionadas')} · ${formatarCentavos(somaDasLinhas(selecionadas))}`
+          : 'Marcar todas as pendentes desta lista'}
+      </LinhaDeMarcar>
+      {quantas > 0 && <BotoesDaSelecao {...props} />}
     </div>
   )
 }

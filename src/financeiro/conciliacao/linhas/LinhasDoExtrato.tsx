@@ -2,7 +2,6 @@ import { CircleCheck } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
-import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -82,21 +81,13 @@ function Lista({ linhas, bancada, andamento, aoAndar }: PropsDaLista) {
         <CartoesDasLinhas contagem={contagem} filtro={filtro} onChange={setFiltro} />
         <FiltrosDasLinhas linhas={linhas} mostrando={aVista.length} filtro={filtro} onChange={setFiltro} />
       </div>
-      {!somenteLeitura && marcaveis.length > 0 && (
-        <LinhaDeMarcar
-          className="border-y border-slate-200 bg-slate-50 px-3"
-          checked={marcaveis.every(fitid => ids.has(fitid))}
-          onChange={todas => definir(todas ? marcaveis : [])}
-        >
-          Marcar todas as pendentes desta lista
-        </LinhaDeMarcar>
-      )}
-      {!somenteLeitura && selecionadas.length > 0 && (
+      {!somenteLeitura && marcaveis.length + selecionadas.length > 0 && (
         <BarraDeSelecao
           selecionadas={selecionadas}
+          todas={marcaveis.length > 0 && marcaveis.every(fitid => ids.has(fitid))}
           ocupado={!!ocupado}
+          aoMarcarTodas={todas => definir(todas ? marcaveis : [])}
           aoAbrir={setLote}
-          aoLimpar={() => definir([])}
         />
       )}
       <ListaLonga itens={aVista} idDe={({ fitid }) => fitid} alturaDoItem={96}>

@@ -1,0 +1,153 @@
+import { escolher } from '@ferramentas/percursos/gestos'
+import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { expect, type Page } from '@playwright/test'
+import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import type { Transferencia } from '../../contas/tipos'
+import type { Despesa } from '../../despesa'
+import { ofxDeExemplo } from '../casar/demonstracao/ofx'
+
+percurso.use({ agora: '2026-11-30 18:00' })
+
+const DIA = '2026-11-27'
+const daEmpresa = { empresaId: VIGILANCIA }
+const aPagar = {
+  ...daEmpresa,
+  status: 'Pendente',
+  dataCompetencia: DIA,
+  dataVencimento: DIA,
+  aprovadoPor: 'Helena Duarte',
+}
+const aReceber = { ...daEmpresa, status: 'Emitida', clienteId: 'aurora', competencia: '2026-10', dataVencimento: DIA }
+
+const REGISTROS = {
+  'contas_financeiras/giro': { ...daEmpresa, apelido: 'Giro', tipo: 'corrente', conta: '80001-1' },
+  'contas_financeiras/reserva': { ...daEmpresa, apelido: 'Reserva', tipo: 'corrente', conta: '80002-2' },
+  'clientes/aurora': { nome: 'Clínica Aurora', cnpj: '' },
+  'funcionarios/ivo': { ...daEmpresa, nome: 'Ivo Prado', cpf: '529.982.247-25', status: 'ativo' },
+  'despesas/gerador': { ...aPagar, descricao: 'Diesel do gerador', valorCentavos: 731_17 },
+  'despesas/folha': { ...aPagar, descricao: 'Folha dos plantonistas', valorCentavos: 900_000_00 },
+  'despesas/chaveiro': {
+    ...{ ...aPagar, descricao: 'Chaveiro', valorCentavos: 143_19, status: 'Pago', valorPagoCentavos: 143_19 },
+    ...{ dataPagamento: DIA, pagamentos: [{ em: DIA, valorCentavos: 143_19 }] },
+  },
+  'faturas/aurora-1': { ...aReceber, numero: '9001', valorCentavos: 1_111_13 },
+  'faturas/aurora-2': { ...aReceber, numero: '9002', valorCentavos: 2_222_17 },
+}
+
+const DO_GIRO = {
+  'PAGTO BOLETO POSTO ESTRELA': -731_17,
+  'TED RECEBIDA CLINICA AURORA': 3_333_30,
+  'PIX ENVIADO IVO PRADO 52998224725': -1_987_61,
+  'PIX ENVIADO CHAVES DO ZECA': -143_19,
+  'TARIFA AVULSA': -3_17,
+  'TRANSF ENTRE CONTAS 80002-2': -654_321_09,
+}
+
+async function importar(pagina: Page, name: string, conta: string, linhas: Record<string, number>) {
+  const transacoes = Object.entries(linhas).map(([memo, valorCentavos], i) => ({
+    fitid: `${i}`,
+    data: DIA,
+    memo,
+    valorCentavos,
+  }))
+  const buffer = Buffer.from(ofxDeExemplo({ transacoes, de: DIA, ate: DIA, conta }).join('\n'))
+  await pagina.getByLabel('Arquivo OFX do extrato').setInputFiles({ name, mimeType: 'application/x-ofx', buffer })
+  await tocar(pagina, 'Guardar e conciliar')
+  await pagina.waitForURL(/sessao=/)
+}
+
+const tocar = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name, exact: true }).click()
+const abrirLinha = (pagina: Page, memo: string) => tocar(pagina, new RegExp(`^${memo}`))
+
+async function concluirCom(pagina: Page, botao: string, cartao?: string | RegExp) {
+  const gaveta = pagina.getByRole('dialog')
+  await (cartao ? gaveta.getByRole('region', { name: cartao }) : gaveta).getByRole('button', { name: botao }).click()
+  await expect(gaveta).toBeHidden()
+}
+
+async function desfazer(pagina: Page, memo: string) {
+  await pagina.getByRole('radio', { name: 'Todas' }).click()
+  await abrirLinha(pagina, memo)
+  await concluirCom(pagina, 'Desfazer')
+}
+
+percurso(
+  'um extrato importado duas vezes é conciliado linha a linha, e tudo se desfaz',
+  async ({ abrir, servidor }) => {
+    const { banco } = servidor.casa
+    for (const [caminho, dados] of Object.entries(REGISTROS)) await banco.gravar(`${RAIZ}/${caminho}`, dados)
+    const titulos = () =>
+      Promise.all(
+        ['despesas/gerador', 'faturas/aurora-1', 'faturas/aurora-2', 'despesas/folha', 'despesas/chaveiro'].map(
+          async caminho => {
+            const { status, valorPagoCentavos, conciliacao } = (await banco.ler<Despesa>(`${RAIZ}/${caminho}`))!
+            return [status, valorPagoCentavos ?? 0, !!conciliacao]
+          },
+        ),
+      )
+    const tarifas = async () =>
+      (await banco.buscar<Despesa>(`${RAIZ}/despesas`)).filter(uma => uma.descricao === 'TARIFA AVULSA')
+    const transferencias = async () =>
+      (await banco.buscar<Transferencia>(`${RAIZ}/transferencias`)).filter(({ deContaId }) => deContaId === 'giro')
+    const antes = await titulos()
+
+    const pagina = await abrir('financeiro', '/app/conciliacao')
+    await importar(pagina, 'giro.ofx', '80001-1', DO_GIRO)
+    await tocar(pagina, 'Voltar às contas')
+    await importar(pagina, 'giro de novo.ofx', '80001-1', DO_GIRO)
+    await expect(pagina.getByText('Faltam 6 de 6 linhas')).toBeVisible()
+    const doGiro = pagina.url()
+
+    await tocar(pagina, 'Conciliar com a sugestão')
+    await pagina.getByText('Diesel do gerador baixada em 27/11/2026.').waitFor()
+
+    await abrirLinha(pagina, 'TED RECEBIDA CLINICA')
+    await pagina.getByRole('region', { name: 'Um lançamento, vários títulos' }).getByRole('button').click()
+    await tocar(pagina, /^Clínica Aurora Fatura 9001/)
+    await concluirCom(pagina, 'Conciliar com os escolhidos')
+
+    await abrirLinha(pagina, 'PIX ENVIADO IVO')
+    await expect(pagina.getByRole('dialog')).toContainText('funcionário: Ivo Prado')
+    await concluirCom(pagina, 'Conciliar como parte da folha', /Folha dos plantonistas/)
+
+    // A conta paga à mão fica de fora do lote: seria lançada outra vez.
+    await pagina.getByText('Marcar todas as pendentes').click()
+    await tocar(pagina, 'Criar despesas em lote (1)')
+    await expect(pagina.getByRole('dialog')).toContainText('Chaves do Zeca — tem sugestão')
+    await escolher(pagina, 'Categoria de todas as despesas', 'Tarifas bancárias')
+    await concluirCom(pagina, 'Confirmar')
+
+    await abrirLinha(pagina, 'PIX ENVIADO CHAVES')
+    await concluirCom(pagina, 'Confirmar esta baixa')
+
+    await pagina.reload()
+    await expect(pagina.getByText('Falta 1 de 6 linhas')).toBeVisible()
+    await abrirLinha(pagina, 'TRANSF ENTRE CONTAS')
+    await concluirCom(pagina, 'Registrar transferência')
+    await pagina.getByText('Conciliação concluída — não sobrou nada pendente.').waitFor()
+    expect(await titulos()).toEqual([
+      ['Pago', 731_17, true],
+      ['Paga', 1_111_13, true],
+      ['Paga', 2_222_17, true],
+      ['Pendente', 1_987_61, true],
+      ['Pago', 143_19, true],
+    ])
+    expect(await tarifas()).toMatchObject([{ status: 'Pago', valorCentavos: 3_17, categoriaId: 'des-bancarias' }])
+
+    await tocar(pagina, 'Voltar às contas')
+    await importar(pagina, 'reserva.ofx', '80002-2', { 'CREDITO EM CONTA': 654_321_09 })
+    await abrirLinha(pagina, 'CREDITO EM CONTA')
+    await expect(pagina.getByRole('dialog')).toContainText('esta linha será LIGADA a ela, sem duplicar')
+    await concluirCom(pagina, 'Registrar transferência')
+    expect(await transferencias()).toMatchObject([{ conciliacaoDe: { fitid: '5' }, conciliacaoPara: { fitid: '0' } }])
+    await desfazer(pagina, 'CREDITO EM CONTA')
+
+    await pagina.goto(doGiro)
+    await pagina.getByText('Faltam 0 de 6 linhas').waitFor()
+    for (const memo of Object.keys(DO_GIRO)) await desfazer(pagina, memo)
+    await expect(pagina.getByText('Faltam 6 de 6 linhas')).toBeVisible()
+    expect(await titulos()).toEqual(antes)
+    expect(await tarifas()).toMatchObject([{ status: 'Cancelada' }])
+    expect(await transferencias()).toMatchObject([{ canceladaEm: expect.any(String) }])
+  },
+)

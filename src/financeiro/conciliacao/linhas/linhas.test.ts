@@ -1,0 +1,212 @@
+import { expect, test } from 'vitest'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { Fatura } from '@/faturamento/tipos'
+import type { Transferencia } from '../../contas/tipos'
+import type { Despesa } from '../../despesa'
+import { novaLinhaDoExtrato } from '../casar/linha'
+import { contarLinhasNaTela, resumoDasLinhas, textoDosMotivos } from './contagem'
+import { type FiltroDasLinhas, filtrarLinhasNaTela } from './filtro'
+import { despesaDeFolha } from './folha'
+import { executarLote, loteDeAceite, loteDeDespesas, textoDoFimDoLote } from './lote'
+import { contaCitadaNoMemo, documentoDoMemo, favorecidoDoMemo } from './memo'
+import { montarLinhasNaTela } from './montarLinhasNaTela'
+import { razoesDoCandidato, textoAoConfirmar } from './razoes'
+import { sugestaoDaCobranca } from './sugestaoDaCobranca'
+import { transferenciaJaLancada } from './transferenciaJaLancada'
+
+const DIA = '2025-03-05'
+const CPF = '52998224725'
+const CONTAS = [
+  { id: 'esta', apelido: 'Movimento', conta: '77777-1' },
+  { id: 'outra', apelido: 'Folha', conta: '12345-6' },
+  { id: 'curta', apelido: 'Curta', conta: '4321' },
+  { id: 'fechada', apelido: 'Fechada', conta: '99999-9', ativo: false },
+]
+
+test.each([
+  ['PIX ENVIADO para MARIA DA SILVA 529.982.247-25 05/03', 'Maria da Silva', '***.982.247-**'],
+  ['Pagto Boleto|ENERGIA*SUL 11222333000181', 'Energia Sul', '11.222.333/0001-81'],
+  ['TED RECEBIDA 12.ABC.345/01DE-35 CONDOMÍNIO SOL', 'Condominio Sol', '12.ABC.345/01DE-35'],
+  ['TRANSF ENTRE CONTAS AG 0412 CC 12345678901', '', undefined],
+  ['PIXELART COMERCIO', '', undefined],
+  ['PIX JO', '', undefined],
+])('a descrição "%s"', (memo, favorecido, documento) =>
+  expect([favorecidoDoMemo(memo), documentoDoMemo(memo)?.mascarado]).toEqual([favorecido, documento]),
+)
+
+test.each([
+  ['TED CC 12345', 'outra'],
+  ['TED CC 12.345-6', 'outra'],
+  ['TED CC 4321', undefined],
+  ['TED 77777-1 99999-9', undefined],
+])('a conta citada em "%s"', (memo, id) => expect(contaCitadaNoMemo(memo, CONTAS, 'esta')?.id).toBe(id))
+
+test.each<[Partial<Despesa>, boolean]>([
+  [{ descricao: 'FGTS folha 03/2025' }, false],
+  [{ descricao: 'FGTS folha 03/2025', categoriaId: 'cus-salario' }, true],
+  [{ descricao: 'Vale-refeição da folha' }, false],
+  [{ descricao: 'Salários de março' }, true],
+  [{ descricao: 'Salários de março', status: 'Pago' }, false],
+  [{ origem: 'folha', categoriaId: 'des-admin' }, true],
+  [{ descricao: 'Provisões da folha', origem: 'folha', categoriaId: 'cus-provisoes' }, false],
+])('%o é folha: %s', (campos, e) => expect(despesaDeFolha({ status: 'Pendente', ...campos })).toBe(e))
+
+const despesa = (id: string, valorCentavos: number, campos?: Partial<Despesa>): Despesa => ({
+  ...{ id, valorCentavos, descricao: id, status: 'Pendente', dataVencimento: DIA },
+  ...campos,
+})
+const transacao = (fitid: string, valorCentavos: number, memo = fitid) => ({
+  fitid,
+  data: DIA,
+  valorCentavos,
+  memo,
+  tipo: '',
+})
+
+const { linhas } = montarLinhasNaTela({
+  linhas: [
+    transacao('exata', -100_00, 'PAGTO LUZ FORTE 11222333000181'),
+    transacao('parecida', -199_00),
+    transacao('à mão', -300_00),
+    transacao('salário', -1500_00, `PIX ENVIADO ANA ${CPF}`),
+    transacao('estranho', -1500_00, 'PIX ENVIADO JOSE 11144477735'),
+    transacao('transferência', 700_00, 'TED CC 12345-6'),
+    transacao('tarifa', -9_90, 'TARIFA PACOTE'),
+    transacao('zero', 0),
+    transacao('feita aqui', -100_00),
+  ].map(uma => novaLinhaDoExtrato(uma)),
+  despesas: [
+    despesa('Luz', 100_00),
+    despesa('Água', 200_00),
+    despesa('Gás', 300_00, { status: 'Pago', valorPagoCentavos: 300_00, dataPagamento: DIA }),
+    despesa('Gás da semana que vem', 300_00, { dataVencimento: '2025-03-12' }),
+    despesa('Folha pequena', 1000_00),
+    despesa('Folha grande', 9000_00, { competenciaFolha: '2025-02' }),
+    despesa('Folha antiga', 9000_00, { dataVencimento: '2025-01-05' }),
+  ],
+  ...{ faturas: [], de: DIA, ate: DIA, contaId: 'esta', contas: CONTAS },
+  resolvidas: new Map([['feita aqui', 'ignorada']]),
+  funcionarios: new Map([[CPF, { id: 'ana', nome: 'Ana', cpfDigitos: CPF }]]),
+  categorias: new Map([['des-bancarias', 'Tarifas']]),
+  regras: [
+    { contem: 'tarifa', categoriaId: 'des-bancarias' },
+    { contem: 'jose', categoriaId: 'apagada' },
+  ],
+})
+const linha = (fitid: string) => linhas.find(uma => uma.fitid === fitid)!
+
+test('cada linha ganha a sua situação e a sua proposta', () => {
+  expect(linhas.map(({ situacao, sugestaoTexto }) => [situacao, sugestaoTexto])).toEqual([
+    ['exata', 'Luz · valor exato'],
+    ['sugestoes', '1 lançamento parecido: Água'],
+    ['sugestoes', 'Gás · já consta como paga, falta confirmar'],
+    ['sugestoes', 'Parte da folha 02/2025 — Folha grande'],
+    ['sem', ''],
+    ['sugestoes', 'Transferência de Folha?'],
+    ['sem', 'Criar despesa em "Tarifas"'],
+    ['sem', ''],
+    ['ignorada', ''],
+  ])
+  expect(linha('salário').folha).toMatchObject([{ saldoDepoisCentavos: 7500_00 }])
+  const contagem = contarLinhasNaTela(linhas)
+  expect(textoDosMotivos(contagem.motivos)).toBe('2 com lançamentos parecidos · 1 da folha · 1 transferência provável')
+  expect(resumoDasLinhas(contagem)).toMatchObject({
+    faltam: 8,
+    porcentagem: '11%',
+    detalheDasFeitas: 'já resolvida (0 conciliadas · 1 ignorada)',
+  })
+})
+
+test('as razões e a consequência de um candidato', () => {
+  const [exata, parecida] = [linha('exata'), linha('parecida')]
+  const razoes = (sobre: object) => razoesDoCandidato(exata.sugestaoUnica!, exata, sobre).map(({ texto }) => texto)
+  expect(razoes({ documento: '11.222.333/0001-81' })).toEqual([
+    'mesmo valor, ao centavo',
+    'mesma data do vencimento',
+    'mesmo CNPJ do fornecedor/cliente',
+    'único título em aberto com este valor',
+  ])
+  expect(razoes({ nome: 'Luz Forte Ltda' })).toContain('mesmo favorecido')
+  expect(razoes({ nome: 'Luz Fraca Ltda' })).not.toContain('mesmo favorecido')
+  const agua = parecida.candidatos[0]!
+  expect(textoAoConfirmar(agua, parecida)).toContain(`Os ${formatarCentavos(100)} que faltam viram DESCONTO`)
+  expect(textoAoConfirmar({ ...agua, valorCentavos: 197_00 }, parecida)).toContain('a mais entram como juros/multa')
+})
+
+test.each<[FiltroDasLinhas, string[]]>([
+  [{ lado: 'saidas', maxCentavos: -10_00 }, ['tarifa']],
+  [{ texto: '1500,00' }, ['salário', 'estranho']],
+  [{ texto: '05/03/2025', situacao: 'feitas' }, ['feita aqui']],
+  [{ favorecido: '982.247' }, ['salário']],
+  [{ favorecido: 'José' }, ['estranho']],
+  [{ categoriaId: 'des-bancarias', ate: DIA }, ['tarifa']],
+  [{ de: '2025-03-06' }, []],
+])('o filtro %o', (filtro, fitids) => expect(filtrarLinhasNaTela(linhas, filtro).map(uma => uma.fitid)).toEqual(fitids))
+
+test('os lotes deixam de fora o que pede um olhar, e a falha de uma linha não para as outras', async () => {
+  const exata = linha('exata')
+  const alerta = { tipo: 'possivel-mesma' as const, titulos: [], data: DIA }
+  expect(loteDeAceite(linhas).itens).toEqual([exata])
+  expect(loteDeAceite([exata, { ...exata, fitid: 'gêmea' }]).fora[1]?.motivo).toBe('Luz aparece em mais de uma linha')
+  expect(loteDeAceite([{ ...exata, alerta }]).itens).toEqual([])
+  expect(loteDeDespesas([{ ...linha('tarifa'), alerta }]).itens).toEqual([])
+  const { itens, totalCentavos } = loteDeDespesas(linhas)
+  expect([itens.map(({ fitid }) => fitid), totalCentavos]).toEqual([['estranho', 'tarifa'], 1509_90])
+  const fim = await executarLote(
+    itens,
+    async ({ fitid }) => fitid === 'tarifa',
+    () => {},
+  )
+  expect(textoDoFimDoLote(fim)).toMatch(/^1 de 2 feitas — 1 não foram/)
+})
+
+test.each<[string, Partial<Transferencia>, boolean]>([
+  ['na sexta antes do Carnaval', { em: '2025-02-28' }, true],
+  ['há uma semana útil', { em: '2025-03-12' }, false],
+  ['no outro sentido', { deContaId: 'esta', paraContaId: 'outra' }, false],
+  ['de outro valor', { valorCentavos: 1 }, false],
+  ['e cancelada', { canceladaEm: DIA }, false],
+  ['e já ligada deste lado', { conciliacaoPara: { fitid: 'x', em: DIA, por: '' } }, false],
+])('transferência lançada %s', (_, campos, liga) => {
+  const lancada = {
+    deContaId: 'outra',
+    paraContaId: 'esta',
+    valorCentavos: 700_00,
+    em: DIA,
+    ...campos,
+  } as Transferencia
+  expect(transferenciaJaLancada(linha('transferência'), 'esta', 'outra', [lancada])?.ponta).toBe(
+    liga ? 'para' : undefined,
+  )
+})
+
+test.each<[string, number, object | null]>([
+  ['TED COB 2025-030002', 1, { tipo: 'casar', motivo: 'txid', escolhidos: [{ id: 'b', ordem: 0 }] }],
+  ['TED', 300_00, { tipo: 'casar', motivo: 'valor', escolhidos: [{ id: 'd' }, { id: 'c', ordem: 1 }] }],
+  ['TED', 100_00, { tipo: 'ambigua', numeros: ['2025030001', '2025030002'] }],
+  ['TED 2025030004', 1, { tipo: 'ja-baixada' }],
+  ['TED', 200_00, null],
+])('a cobrança agrupada de "%s", %i', (memo, valor, esperada) => {
+  const grupos = [['a'], ['b'], ['d', 'c', 'saiu'], []]
+  const cobrancas = grupos.map((ids, i) => ({
+    ...{ id: `g${i}`, numero: `202503000${i + 1}`, status: 'ativa' as const, pagadorClienteId: 'c' },
+    faturas: ids.map(faturaId => ({
+      faturaId,
+      numero: '',
+      competencia: '',
+      vencimentoOriginal: DIA,
+      pagoAntesCentavos: 0,
+    })),
+  }))
+  const faturas = Object.entries({ a: 'g0', b: 'g1', c: 'g2', d: 'g2', saiu: 'outro' }).map(
+    ([id, grupo]) =>
+      ({ id, status: 'Emitida', valorCentavos: id === 'd' ? 200_00 : 100_00, agrupamento: { id: grupo } }) as Fatura,
+  )
+  const sugestao = sugestaoDaCobranca({
+    transacao: transacao('x', valor, memo),
+    cobrancas,
+    faturas: mapaPorId(faturas),
+  })
+  expect({ sugestao }).toMatchObject({ sugestao: esperada })
+})

@@ -1,0 +1,24 @@
+import { somarDias } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { CobrancaAgrupada } from '@/faturamento/cobrar/agrupada/tipos'
+import type { Fatura } from '@/faturamento/tipos'
+import type { LinhaNaMesa } from '../../casar/servidor/executarNaLinha'
+import { recusarSe } from '../../casar/servidor/mesa'
+import { JANELA_DE_DIAS } from '../../casar/titulo'
+import { recusaDoRecebimentoAvulso, sugestaoDaCobranca } from '../sugestaoDaCobranca'
+
+export async function recusarDinheiroDeCobranca({ t, raiz, linha, conta }: LinhaNaMesa): Promise<void> {
+  const cobrancas = await t.buscar<CobrancaAgrupada>(`${raiz}/cobrancas_agrupadas`, {
+    filtros: [['status', '==', 'ativa']],
+  })
+  if (!cobrancas.length) return
+  const abertas = await t.buscar<Fatura>(`${raiz}/faturas`, { filtros: [['status', '==', 'Emitida']] })
+  const pagas = await t.buscar<Fatura>(`${raiz}/faturas`, {
+    filtros: [
+      ['dataPagamento', '>=', somarDias(linha.data, -JANELA_DE_DIAS)],
+      ['dataPagamento', '<=', somarDias(linha.data, JANELA_DE_DIAS)],
+    ],
+  })
+  const faturas = mapaPorId([...abertas, ...pagas])
+  recusarSe(recusaDoRecebimentoAvulso(sugestaoDaCobranca({ transacao: linha, cobrancas, faturas, contaId: conta?.id })))
+}
