@@ -3,6 +3,7 @@ import { type Dia, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calend
 import { diaBr } from '@/data/calendario/textos'
 import { type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { nomeDoBanco } from '@/data/tabelas/bancos'
 import { mesesAtras, QUEM_FATURA } from '@/faturamento/demonstracao/historia'
 import { CONTA_DA_FOLHA, contaDeExemplo } from '../../contas/demonstracao'
 import type { ContaFinanceira } from '../../contas/tipos'
@@ -16,8 +17,6 @@ import { planejarImportacao } from './planejarImportacao'
 import { loteParaGravar, recalcularSessao } from './sessao'
 import type { Ato, LinhaDoExtrato, OQueSeFez } from './tipos'
 import { descricaoDoTitulo, LADO_DA_COLECAO } from './titulo'
-
-const BANCOS: Record<string, string> = { '001': 'Banco do Brasil', '341': 'Itaú' }
 
 interface Cena {
   contas: Map<string, ContaFinanceira>
@@ -72,7 +71,7 @@ function conciliar(cena: Cena, contaId: string, nome: string, { de, ate }: Perio
   const ato = { porNome: QUEM_FATURA.nome, porUid: QUEM_FATURA.uid, em: `${somarDias(ate, 1)}T03:00:00.000Z` }
   const daConta = {
     ...{ contaId, empresaId: conta.empresaId!, contaApelido: conta.apelido },
-    ...{ bancoNome: BANCOS[conta.banco!] ?? null, agencia: conta.agencia!, contaNumero: conta.conta! },
+    ...{ bancoNome: nomeDoBanco(conta.banco!), agencia: conta.agencia!, contaNumero: conta.conta! },
   }
   const texto = linhas.join('\n')
   const arquivo = { hash: '', nomeArquivo: `extrato-${conta.conta}-${ate}.ofx`, tamanhoBytes: texto.length }
@@ -112,7 +111,7 @@ function conciliar(cena: Cena, contaId: string, nome: string, { de, ate }: Perio
 
 /** Uma conta em dia, com os saldos de cada mês fechando com o que se pagou e recebeu; uma pela metade; uma atrasada. */
 export const parte: ParteDaDemonstracao = {
-  depoisDe: ['financeiro/pagar'],
+  depoisDe: ['financeiro/pagar', 'financeiro/aprovar', 'financeiro/comprar', 'financeiro/reembolsar'],
   gerar(hoje, acervo) {
     const dia = (n: number) => somarDias(hoje, n)
     const mes = (atras: number) => ({

@@ -1,20 +1,14 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { normalizarTexto } from '@/data/texto/basico'
+import { resolverEntidades } from '@/data/texto/entidades'
 import type { ExtratoImportado } from '../tipos'
 import type { Extrato, LoteDaConciliacao, SessaoDeConciliacao, TransacaoDoExtrato } from './tipos'
-
-const ENTIDADES: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' }
-
-const semEntidades = (texto: string): string =>
-  texto.replace(/&(#\d{1,5}|[a-z]+);/gi, (inteira, nome: string) =>
-    nome[0] === '#' ? String.fromCharCode(Number(nome.slice(1))) : (ENTIDADES[nome.toLowerCase()] ?? inteira),
-  )
 
 /** O primeiro valor de cada elemento. Na versão 1 do formato eles não se fecham: o valor vai até o "<" seguinte. */
 function elementos(texto: string): Record<string, string | undefined> {
   const lidos: Record<string, string> = {}
   for (const [, nome, literal, valor] of texto.matchAll(/<(\w+)>\s*(?:<!\[CDATA\[(.{0,999}?)\]\]>|([^<]*))/gs))
-    lidos[nome!.toUpperCase()] ||= (literal ?? semEntidades(valor!)).trim()
+    lidos[nome!.toUpperCase()] ||= (literal ?? resolverEntidades(valor!)).trim()
   return lidos
 }
 

@@ -6,6 +6,8 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { DocumentoDeExemplo } from '@/data/demonstracao/partes'
 import { conferirDocumento } from '@/data/texto/documento'
 import type { Lotacao } from '@/escalas/tipos'
+import { movimentosDesde } from '@/financeiro/conciliacao/casar/demonstracao/movimentos'
+import type { SessaoDeConciliacao } from '@/financeiro/conciliacao/casar/tipos'
 import { abrirServidor } from '@/servidor'
 import { cuidaDaPlataforma } from '@/sessao/permissoes/ator'
 import { AMBIENTE_DE_DEMONSTRACAO, abrirDemonstracao } from './entradas'
@@ -83,6 +85,19 @@ test('tudo o que aponta para outro registro o encontra', () => {
 test('quem está num posto ainda trabalha na empresa', () => {
   const situacao = new Map(de<Funcionario>('funcionarios').map(p => [p.id, p.status]))
   expect(de<Lotacao>('escalas').filter(l => situacao.get(l.funcionarioId) === 'Desligado')).toEqual([])
+})
+
+test('de um extrato ao seguinte, o saldo do banco anda o que se pagou, recebeu e transferiu', () => {
+  const sessoes = de<SessaoDeConciliacao>('conciliacoes')
+  const seguidas = sessoes.flatMap((sessao, i) => (sessoes[i - 1]?.contaId === sessao.contaId ? [i] : []))
+  expect(seguidas).toHaveLength(2)
+  for (const i of seguidas) {
+    const [antes, depois] = [sessoes[i - 1]!, sessoes[i]!]
+    const movido = movimentosDesde(depois.de!, de)
+      .filter(({ contaId, data }) => contaId === depois.contaId && data <= depois.saldoEm!)
+      .reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
+    expect(antes.saldoCentavos! + movido).toBe(depois.saldoCentavos)
+  }
 })
 
 test('uma sala vem depois das que ela lê', () => {

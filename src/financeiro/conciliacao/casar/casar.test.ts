@@ -1,0 +1,132 @@
+import { expect, test } from 'vitest'
+import type { Despesa } from '../../despesa'
+import { baixaDoPar } from './baixaDoPar'
+import { baixasAConfirmar } from './baixasAConfirmar'
+import { guardarLinhaNoTitulo } from './carimbos'
+import { buscarCombinacoes, titulosParaCombinar } from './combinacoes'
+import { linhasDoArquivo } from './jaFeitas'
+import { repartirLancamento } from './repartirLancamento'
+import { presentesNaSessao } from './sessao'
+import { sugerirConciliacao } from './sugerirConciliacao'
+
+const DIA = '2026-05-10'
+const linha = (fitid: string, valorCentavos: number, data = DIA) => ({ fitid, data, valorCentavos, memo: '', tipo: '' })
+const conta = (id: string, valorCentavos: number, mais: Partial<Despesa> = {}): Despesa => ({
+  ...{ id, descricao: id, valorCentavos, status: 'Pendente', dataVencimento: DIA, fornecedorId: 'f' },
+  ...mais,
+})
+const PROVISAO = { origem: 'folha', categoriaId: 'cus-provisoes' }
+const abertos = (despesas: Despesa[]) => titulosParaCombinar({ transacao: linha('x', -1), faturas: [], despesas })
+
+test('o exato vem antes do mais perto, e um título só é a sugestão única de uma linha', () => {
+  const despesas = [
+    conta('parecida', 101_00),
+    conta('exata', 100_00, { dataVencimento: '2026-05-20' }),
+    conta('longe', 100_00, { dataVencimento: '2026-05-21' }),
+    conta('outro-valor', 102_01),
+    conta('provisão', 100_00, PROVISAO),
+    conta('sem banco', 7_00, { status: 'Pago', dataPagamento: DIA }),
+  ]
+  const transacoes = [linha('a', -100_00), linha('b', -100_00), linha('c', 100_00), linha('d', 0), linha('e', -100_00)]
+  const lidas = sugerirConciliacao({ transacoes, faturas: [], despesas, fitidsUsados: new Set('e'), de: DIA, ate: DIA })
+  expect(lidas.linhas[1]!.candidatos.map(({ id }) => id)).toEqual(['exata', 'parecida'])
+  expect(lidas.linhas.map(({ sugestaoUnica }) => sugestaoUnica?.id).join()).toBe('exata,,,,')
+  expect(lidas).toMatchObject({ jaConciliadas: 1, semCandidato: 1, pagosSemBanco: [{ id: 'sem banco' }] })
+})
+
+test.each<[number, Partial<Despesa>, object | string]>([
+  [98_00, {}, { descontoCentavos: 2_00, status: 'Pago', conciliacao: { rateio: { ajusteCentavos: 2_00 } } }],
+  [102_00, {}, { pagamentos: [{ encargosCentavos: 2_00 }], conciliacao: { rateio: { ajusteCentavos: -2_00 } } }],
+  [97_99, {}, 'agora tem R$'],
+  [100_00, { status: 'Pago' }, 'já foi baixado —'],
+  [100_00, PROVISAO, 'provisão'],
+  [100_00, { recusaDoPagamento: { porNome: '', porUid: '', em: '', motivo: '' } }, 'recusado'],
+  [100_00, { conciliacao: { fitid: 'a', em: DIA, memo: '' } }, 'já está casado'],
+])('o banco pagou %i de uma conta de 100,00 com %j', (valor, mais, esperado) => {
+  const par = { titulo: conta('c', 100_00, mais), transacao: linha('a', -valor), contaId: 'b', descricao: 'c' }
+  const { patch, recusa } = baixaDoPar({ ...par, lado: 'despesa' })
+  if (typeof esperado === 'string') expect([patch, recusa]).toEqual([null, expect.stringContaining(esperado)])
+  else expect(patch).toMatchObject(esperado)
+})
+
+test('só se confirma a baixa sem carimbo, desta conta ou de nenhuma', () => {
+  const paga = (id: string, contaBancariaId: string | null, vezes = 1) =>
+    conta(id, 500_00, { pagamentos: Array(vezes).fill({ em: DIA, valorCentavos: 50_00, contaBancariaId }) })
+  const conciliacao = {
+    fitid: 'z',
+    em: DIA,
+    memo: '',
+    rateio: { titulos: 1, totalCentavos: 50_00, parteCentavos: 50_00 },
+  }
+  const despesas = [
+    ...[paga('desta', 'b'), paga('de nenhuma', null), paga('de outra', 'c')],
+    ...[paga('explicada', 'b'), paga('falta uma', 'b', 2)].map(uma => ({ ...uma, conciliacao })),
+  ]
+  const transacoes = [linha('a', -50_00), linha('b', -50_01), linha('c', 50_00), linha('d', -50_00, '2026-05-21')]
+  const achadas = [...baixasAConfirmar({ transacoes, faturas: [], despesas, contaId: 'b' })]
+  expect(achadas.map(([fitid, dela]) => `${fitid}: ${dela.map(({ id }) => id)}`)).toEqual([
+    'a: desta,de nenhuma,falta uma',
+  ])
+})
+
+test('combinam-se só os títulos de um mesmo dono, e a busca tem teto', () => {
+  const deOutro = { fornecedorId: 'g' }
+  const titulos = abertos([
+    ...[conta('a', 100_00), conta('b', 200_00), conta('c', 50_00, deOutro), conta('d', 150_00, deOutro)],
+    ...[conta('e', 100_00, deOutro), conta('f', 300_00), conta('g', 300_00, PROVISAO)],
+  ])
+  const { combinacoes } = buscarCombinacoes({ valorCentavos: -300_00, data: DIA, titulos })
+  expect(combinacoes.map(uma => uma.titulos.map(({ id }) => id).join(''))).toEqual(['f', 'ab', 'ced'])
+  const muitos = abertos(Array.from({ length: 500 }, (_, i) => conta(`${i}`, 1, { fornecedorId: `${i % 10}` })))
+  expect(buscarCombinacoes({ valorCentavos: 9, data: DIA, titulos: muitos }).avisos).toHaveLength(2)
+})
+
+test.each([
+  [1_000_00, undefined, '60000,40000', /^quita 1 título · deixa R\$.200,00 em aberto em "a"$/],
+  [500_00, undefined, '50000', /1 título\(s\) ficam de fora/],
+  [1_300_00, 'encargos', '70000,60000', /quita 2 títulos · R\$.100,00 lançados como juros/],
+  [1_300_00, undefined, '60000,60000', /^Sobram/],
+  [1_300_00, 'credito', '60000,60000', /^Numa saída/],
+] as const)(
+  '%i por duas contas de 600,00, na ordem da cobrança, com a sobra em %s',
+  (valor, destinoDaSobra, partes, frase) => {
+    const escolhidos = abertos([conta('a', 600_00), conta('b', 600_00)]).map((um, i) => ({ ...um, ordem: -i }))
+    const feita = repartirLancamento({ lancamentoCentavos: -valor, escolhidos, destinoDaSobra })
+    expect(feita.alocacoes.map(({ valorCentavos }) => valorCentavos).join()).toBe(partes)
+    expect(feita.recusa ?? feita.frase).toMatch(frase)
+  },
+)
+
+test.each([
+  ['a mesma', linha('1', -50_00), '1 conciliada'],
+  ['outro valor', linha('1', -60_00), `1~${DIA}~-6000 pendente`],
+  ['a mesma, dois dias depois', linha('1', -50_00, '2026-05-12'), '1~2026-05-12~-5000 pendente possivel-mesma'],
+  ['a ignorada', linha('2', -9_00), `2~${DIA}~-900 ignorada`],
+  ['outra com o número da ignorada', linha('2', -8_00), `2~${DIA}~-800 pendente`],
+])('o banco repete um identificador: %s', (_, transacao, esperado) => {
+  const conciliacao = {
+    fitid: '1',
+    em: DIA,
+    memo: '',
+    rateio: { titulos: 1, totalCentavos: 50_00, parteCentavos: 50_00 },
+  }
+  const [lida] = linhasDoArquivo({
+    ...{ transacoes: [transacao], faturas: [], despesas: [conta('c', 50_00, { conciliacao })] },
+    conta: { id: 'b', fitidsIgnorados: ['2'], ignoradosComProva: [`2~${DIA}~-900`] },
+  })
+  expect(`${lida!.fitid} ${lida!.estado} ${lida!.alerta?.tipo ?? ''}`.trim()).toBe(esperado)
+})
+
+test('um título não cresce além do que cabe num documento', () => {
+  const carimbo = (i: number) => ({ fitid: `${i}`, em: DIA, memo: 'PIX'.padEnd(100, 'X') })
+  const com = (length: number) =>
+    guardarLinhaNoTitulo({ conciliacoesAnteriores: Array.from({ length }, (_, i) => carimbo(i)) }, carimbo(-1))
+  expect(com(1_500)).toMatchObject({ recusa: null, aviso: expect.stringContaining('chegando ao limite') })
+  expect(com(1_501).recusa).toContain('1501 linhas')
+})
+
+test('presente é quem marcou há pouco, e não sou eu', () => {
+  const ha = (segundos: number) => ({ nome: '', em: new Date(1e12 - segundos * 1000).toISOString() })
+  const presenca = { eu: ha(1), saiu: ha(600), adiantado: ha(-90), torto: { nome: '', em: '?' }, ana: ha(20) }
+  expect(presentesNaSessao(presenca, 'eu', 1e12)).toEqual([{ uid: 'ana', nome: 'Alguém', haSegundos: 20 }])
+})

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { lerOfx, linhaDeSaldo } from './lerOfx'
+
+const bloco = (campos: string) => `<STMTTRN>\n${campos}\n</STMTTRN>`
+const DIA = '<DTPOSTED>20260305000000[-3:BRT]'
+
+test.each([
+  ['-0000001234.56', -1234_56],
+  [' 1234,5 ', 1234_50],
+  ['+1.234,56', 1234_56],
+  ['19.995', 20_00],
+  ['-0.00', 0],
+  ['12', 12_00],
+  ['R$ 1', undefined],
+  ['.', undefined],
+])('o valor "%s"', (texto, centavos) => {
+  expect(lerOfx(bloco(`${DIA}<TRNAMT>${texto}<FITID>1`)).transacoes[0]?.valorCentavos).toBe(centavos)
+})
+
+test.each([
+  ['SALDO ANTERIOR', true],
+  ['Saldo do dia', true],
+  ['S A L D O', true],
+  ['SALDO DE SALARIO', false],
+  ['SALDANHA LTDA', false],
+  ['', false],
+])('"%s" é linha de saldo: %s', (memo, eh) => expect(linhaDeSaldo(memo)).toBe(eh))
+
+test('nenhum movimento se perde por identificador repetido ou ausente, e o que fica de fora vira aviso', () => {
+  const extrato = lerOfx(
+    [
+      '<ORG>Azul<ACCTID>123-4',
+      ...['9', '9', '9#2', '9', '10'].map(fitid => bloco(`${DIA}<TRNAMT>1<FITID>${fitid}`)),
+      bloco('<trntype>debit</trntype><dtposted>20260301</dtposted><trnamt>-2</trnamt><name>Sol &amp; Mar</name>'),
+      bloco('<DTPOSTED>20260231<TRNAMT>1'),
+      bloco(`${DIA}<TRNAMT>50<MEMO>SALDO DO DIA`),
+      `<STMTTRN>${DIA}<TRNAMT>7<FITID>cortado`,
+      '<LEDGERBAL><BALAMT>-10,00<DTASOF>20260306',
+    ].join('\r\n'),
+  )
+  expect(extrato.transacoes.map(({ fitid }) => fitid).join(' ')).toBe('sem-fitid:2026-03-01:-200: 10 9 9#2 9#2#2 9#3')
+  expect(extrato.transacoes[0]).toMatchObject({ memo: 'Sol & Mar', tipo: 'DEBIT' })
+  expect(extrato).toMatchObject({ banco: 'Azul', conta: '123-4', de: '2026-03-01', ate: '2026-03-05' })
+  expect(extrato).toMatchObject({ saldoCentavos: -10_00, saldoEm: '2026-03-06' })
+  expect(extrato.avisos.join()).toMatch(/SALDO DO DIA.*1 .* legíveis.*1 .* identificador/)
+  expect(lerOfx(undefined)).toMatchObject({ transacoes: [], de: null, saldoCentavos: null, avisos: [] })
+})

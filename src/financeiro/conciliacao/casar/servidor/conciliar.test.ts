@@ -1,0 +1,210 @@
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { beforeEach, expect, test } from 'vitest'
+import { enviarExtrato } from '@/data/arquivos/envios'
+import type { Fatura } from '@/faturamento/tipos'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { ContaFinanceira, Transferencia } from '../../../contas/tipos'
+import type { Despesa } from '../../../despesa'
+import { ofxDeExemplo } from '../demonstracao/ofx'
+import { RecusaEntreEmpresas } from '../recusa'
+import { servicoDeConciliacao as servico } from '../servicoDeConciliacao'
+import type { LoteDaConciliacao, SessaoDeConciliacao } from '../tipos'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
+const { banco } = servidor
+const RAIZ = `orgs/${lerOrgIdAtual()}`
+const DIA = '2026-05-10'
+
+const ler = async <T>(caminho: string) => (await banco.ler<T>(`${RAIZ}/${caminho}`))!
+const gravar = (caminho: string, dados: object) => banco.gravar(`${RAIZ}/${caminho}`, dados)
+const despesa = (id: string, valorCentavos: number, mais = {}) =>
+  gravar(`despesas/${id}`, { valorCentavos, descricao: id, status: 'Pendente', dataVencimento: DIA, ...mais })
+const transacao = (fitid: string, valorCentavos: number, data = DIA) => ({
+  fitid,
+  valorCentavos,
+  data,
+  memo: fitid,
+  tipo: '',
+})
+const escolher = (lado: 'fatura' | 'despesa', ...ids: string[]) => ids.map(id => ({ lado, id, descricao: id }))
+
+let [contaId, vez] = ['', 0]
+beforeEach(async () => {
+  contaId = `conta-${++vez}`
+  await gravar(`contas_financeiras/${contaId}`, { apelido: contaId, empresaId: 'e1' })
+  await gravar('config/dp', {})
+})
+
+async function importar(transacoes: ReturnType<typeof transacao>[], ate = DIA) {
+  const extratoId = `extrato-${++vez}`
+  const arquivo = new Blob([ofxDeExemplo({ transacoes, de: DIA, ate }).join('\n')])
+  const { path } = await enviarExtrato(contaId, arquivo, `${extratoId}.ofx`, 'application/x-ofx')
+  await gravar(`extratos_importados/${extratoId}`, {
+    contaId,
+    hash: extratoId,
+    nomeArquivo: 'a',
+    arquivoPath: path,
+    ate,
+  })
+  const feito = await servico.importar({ extratoId })
+  const lote = { sessaoId: feito.sessaoId!, loteId: `${feito.sessaoId}_0` }
+  return {
+    ...{ ...feito, extratoId, lote },
+    linha: (fitid: string) => ({ ...lote, fitid }),
+    sessao: () => ler<SessaoDeConciliacao>(`conciliacoes/${lote.sessaoId}`),
+    estados: async () =>
+      (await ler<LoteDaConciliacao>(`conciliacoes_lotes/${lote.loteId}`)).linhas.map(l => l.estado).join(),
+  }
+}
+
+const daConta = () => ler<ContaFinanceira>(`contas_financeiras/${contaId}`)
+
+test('dois ao mesmo tempo baixam uma vez só; desfazer tira a baixa e o desconto, e reabre a sessão', async () => {
+  await Promise.all([despesa('luz', 100_00), despesa('água', 99_00)])
+  const { linha, sessao } = await importar([transacao('1', -99_00)])
+  const casar = (tituloId: string) => servico.conciliarPar({ linha: linha('1'), colecao: 'despesas', tituloId })
+  const feitas = await Promise.allSettled([casar('luz'), casar('luz')])
+  expect(feitas.filter(({ status }) => status === 'fulfilled')).toMatchObject([{ value: { concluiu: true } }])
+  expect(await ler('despesas/luz')).toMatchObject({ status: 'Pago', descontoCentavos: 1_00, pagamentos: [{ em: DIA }] })
+  expect((await daConta()).conciliacaoAbertaId).toBeNull()
+  expect((await importar([transacao('1', -99_00)])).tipo).toBe('nada-a-fazer')
+  const solta = { contaId, transacao: transacao('1', -99_00) }
+  await expect(servico.conciliarPar({ linha: solta, colecao: 'despesas', tituloId: 'água' })).rejects.toThrow(
+    'já foi resolvida',
+  )
+
+  await gravar('config/dp', { fechadoAte: '2026-05' })
+  await expect(servico.desfazer({ linha: linha('1') })).rejects.toThrow('FECHADA')
+  await gravar('config/dp', {})
+  await servico.desfazer({ linha: linha('1') })
+  const { status, descontoCentavos, pagamentos, dataPagamento, conciliacao } = await ler<Despesa>('despesas/luz')
+  expect([status, descontoCentavos ?? pagamentos ?? dataPagamento ?? conciliacao]).toEqual(['Pendente', undefined])
+  expect(await sessao()).toMatchObject({ estado: 'aberta', pendentes: 1, id: (await daConta()).conciliacaoAbertaId })
+})
+
+test('as partes de uma folha se desfazem em qualquer ordem, e a confirmação nunca leva o pagamento', async () => {
+  await despesa('folha', 600_00, { pagamentos: [{ em: '2026-05-08', valorCentavos: 100_00 }] })
+  const { linha } = await importar([transacao('1', -200_00), transacao('2', -300_00), transacao('3', -100_00)])
+  const naFolha = { colecao: 'despesas', tituloId: 'folha' } as const
+  await servico.conciliarConjunto({ linha: linha('1'), escolhidos: escolher('despesa', 'folha') })
+  await servico.conciliarPar({ linha: linha('2'), ...naFolha })
+  await servico.confirmarBaixa({ linha: linha('3'), ...naFolha })
+  expect(await ler('despesas/folha')).toMatchObject({ status: 'Pago', valorPagoCentavos: 600_00 })
+  for (const [fitid, valorPagoCentavos] of [
+    ['1', 400_00],
+    ['3', 400_00],
+    ['2', 100_00],
+  ] as const) {
+    await servico.desfazer({ linha: linha(fitid) })
+    expect(await ler('despesas/folha')).toMatchObject({ status: 'Pendente', valorPagoCentavos })
+  }
+})
+
+test('um conjunto vale inteiro ou não vale; a sobra vira um recebimento, que desfazer cancela', async () => {
+  for (const [id, status] of Object.entries({ a: 'Emitida', b: 'Prevista', c: 'Paga' }))
+    await gravar(`faturas/${id}`, { status, clienteId: 'cliente', valorCentavos: 100_00, dataVencimento: DIA })
+  const linha = { contaId, transacao: transacao('1', 250_00) }
+  const receber = (...ids: string[]) =>
+    servico.conciliarConjunto({ linha, escolhidos: escolher('fatura', ...ids), destinoDaSobra: 'credito' })
+  const faturas = async () =>
+    (await banco.buscar<Fatura>(`${RAIZ}/faturas`))
+      .map(uma => `${uma.valorCentavos} ${uma.status}`)
+      .sort()
+      .join()
+  await expect(receber('a', 'c')).rejects.toThrow('já foi baixado por outra linha')
+  await receber('a', 'b')
+  expect(await faturas()).toBe('10000 Paga,10000 Paga,10000 Paga,5000 Paga')
+  expect((await servico.desfazer({ linha })).desfeito).toEqual({ titulos: 3, reverteu: true })
+  expect(await faturas()).toBe('10000 Emitida,10000 Paga,10000 Prevista,5000 Cancelada')
+})
+
+test('a despesa criada para outra empresa pede confirmação, e respeita o mês fechado', async () => {
+  const { linha, estados } = await importar([transacao('tarifa', -9_90)])
+  const pedido = { linha: linha('tarifa'), dados: { colecao: 'despesas', empresaId: 'e2' } } as const
+  await expect(servico.criarTitulo(pedido)).rejects.toBeInstanceOf(RecusaEntreEmpresas)
+  for (const [dp, recusa] of [
+    [{ transferenciaEntreEmpresas: 'bloquear' }, 'bloqueia'],
+    [{ fechadoAte: '2026-05' }, 'FECHADA'],
+  ] as const) {
+    await gravar('config/dp', dp)
+    await expect(servico.criarTitulo({ ...pedido, entreEmpresas: true })).rejects.toThrow(recusa)
+  }
+  await gravar('config/dp', {})
+  await servico.criarTitulo({ ...pedido, entreEmpresas: true })
+  expect(await estados()).toBe('criada')
+  expect((await banco.buscar<Despesa>(`${RAIZ}/despesas`)).filter(uma => uma.descricao === 'tarifa')).toMatchObject([
+    { status: 'Pago', categoriaId: 'des-bancarias', pagamentos: [{ entreEmpresas: { empresaDaContaId: 'e1' } }] },
+  ])
+})
+
+test('a transferência ligada pelas duas contas se desfaz de trás para a frente', async () => {
+  await gravar('contas_financeiras/outra', { apelido: 'Reserva', empresaId: 'e1' })
+  const { linha } = await importar([transacao('1', -500_00)])
+  await servico.transferir({ linha: linha('1'), outraContaId: 'outra' })
+  const [{ id }] = (await banco.buscar<Transferencia>(`${RAIZ}/transferencias`)) as [Transferencia]
+  const chegada = { contaId: 'outra', transacao: transacao('1', 500_00) }
+  await servico.transferir({ linha: chegada, outraContaId: contaId, ligarEm: { id, ponta: 'para' } })
+  await expect(servico.desfazer({ linha: linha('1') })).rejects.toThrow('extrato de Reserva')
+  expect((await servico.desfazer({ linha: chegada })).desfeito?.transferencia).toBe('desligada')
+  expect((await servico.desfazer({ linha: linha('1') })).desfeito?.transferencia).toBe('cancelada')
+  for (const conta of [contaId, 'outra'])
+    expect(await ler(`contas_financeiras/${conta}`)).toMatchObject({ fitidsIgnorados: [], ignoradosComProva: [] })
+})
+
+test('excluir um extrato deixa as linhas que outro também trouxe, e recua o dia conferido', async () => {
+  const [um, dois, tres] = [transacao('1', -1_00), transacao('2', -2_00), transacao('3', -3_00, '2026-05-12')]
+  const primeiro = await importar([um, dois])
+  const segundo = await importar([dois, tres], '2026-05-12')
+  expect(segundo).toMatchObject({ tipo: 'continua', novas: 1, repetidas: 1, sessaoId: primeiro.sessaoId })
+  await banco.atualizar(`${RAIZ}/contas_financeiras/${contaId}`, { conciliadoAte: '2026-05-12' })
+  const excluir = ({ extratoId }: typeof primeiro) => servico.excluirExtrato({ extratoId, motivo: 'Conta errada' })
+  await servico.ignorar({ linha: segundo.linha('3'), motivo: 'Estorno do banco' })
+  await expect(excluir(segundo)).rejects.toThrow('(12/05/2026 3)')
+  await servico.desfazer({ linha: segundo.linha('3') })
+  expect(await excluir(segundo)).toEqual({ retiradas: 1, encerrouAFila: false })
+  expect([await primeiro.estados(), (await daConta()).conciliadoAte]).toEqual(['pendente,pendente,ignorada', DIA])
+
+  const deNovo = await importar([tres])
+  expect(await primeiro.estados()).toBe('pendente,pendente,pendente')
+  await excluir(deNovo)
+  expect(await excluir(primeiro)).toEqual({ retiradas: 2, encerrouAFila: true })
+  expect([(await primeiro.sessao()).estado, (await daConta()).conciliadoAte]).toEqual(['encerrada', undefined])
+  await expect(servico.desfazer({ linha: primeiro.linha('1') })).rejects.toThrow('encerrada')
+})
+
+test('a conferência reabre a linha cuja baixa foi estornada em outra tela', async () => {
+  await despesa('gás', 40_00)
+  const { linha, lote, estados } = await importar([transacao('1', -40_00)])
+  await servico.conciliarPar({
+    linha: { contaId, transacao: transacao('1', -40_00) },
+    colecao: 'despesas',
+    tituloId: 'gás',
+  })
+  expect([await servico.curar(lote), await estados()]).toEqual([0, 'conciliada'])
+  await despesa('gás', 40_00)
+  expect([await servico.curar(lote), await estados()]).toEqual([1, 'pendente'])
+  await expect(servico.ignorar({ linha: linha('1'), motivo: ' a  b ' })).rejects.toThrow('Diga o motivo')
+})
+
+test('só concilia o financeiro que edita, nas contas e nos títulos das empresas dele', async () => {
+  await Promise.all([
+    gravar('empresas/e1', {}),
+    gravar('empresas/e2', {}),
+    despesa('alheia', 1_00, { empresaId: 'e2' }),
+  ])
+  const { linha } = await importar([transacao('1', -1_00)])
+  const pedido = { linha: linha('1'), colecao: 'despesas', tituloId: 'alheia', entreEmpresas: true } as const
+  for (const permissoes of [
+    { empresasPermitidas: ['e1'] },
+    { empresasPermitidas: ['e2'] },
+    { acoes: { editar: false } },
+  ]) {
+    await banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, { permissoes })
+    await entrarNoTeste(servidor, 'Financeiro')
+    await expect(servico.conciliarPar(pedido)).rejects.toThrow('Seu acesso não')
+  }
+  await entrarNoTeste(servidor, 'RH')
+  await expect(servico.conciliarPar(pedido)).rejects.toThrow()
+  expect((await ler<Despesa>('despesas/alheia')).status).toBe('Pendente')
+})
