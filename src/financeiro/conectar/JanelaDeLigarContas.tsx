@@ -64,7 +64,6 @@ export function JanelaDeLigarContas({ pendente, contas, aoTerminar }: Props) {
     <Janela
       open
       title={`Contas do ${instituicao.nome}`}
-      subtitulo="Diga em qual conta do sistema entra o extrato de cada uma."
       onClose={desistir}
       footer={
         <>
@@ -78,6 +77,7 @@ export function JanelaDeLigarContas({ pendente, contas, aoTerminar }: Props) {
       }
     >
       <div className="flex flex-col gap-4">
+        <p className="text-sm text-slate-700">Diga em qual conta do sistema entra o extrato de cada uma.</p>
         {pendente.contas.map(({ idNoProvedor, nome, numero, saldoCentavos }, i) => (
           <CampoForm
             key={idNoProvedor}

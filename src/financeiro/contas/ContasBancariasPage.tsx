@@ -77,11 +77,13 @@ export function ContasBancariasPage() {
     {
       key: 'conta',
       header: 'Conta',
+      cede: { peso: 2, minimoPx: 200 },
       render: conta => <ComApoio apoio={[dadosDaConta(conta)]}>{conta.apelido}</ComApoio>,
     },
     {
       key: 'empresa',
       header: 'Empresa',
+      cede: { peso: 1, minimoPx: 140 },
       render: ({ empresaId }) => (empresaId ? nomeDaEmpresa(empresaId) : 'Sem empresa'),
     },
     { key: 'situacao', header: 'Situação', render: conta => <Situacao conta={conta} /> },

@@ -1,6 +1,7 @@
 import { Landmark } from 'lucide-react'
 import { hoje } from '@/data/calendario/fuso'
 import { dataHoraBrAs } from '@/data/calendario/textos'
+import { nomeDoBanco } from '@/data/tabelas/bancos'
 import { pluralizar } from '@/data/texto/basico'
 import { corDoTexto } from '@/data/ui/avisos/Selo'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -9,7 +10,7 @@ import type { ContaFinanceira } from '../../contas/tipos'
 import type { ExtratoImportado } from '../tipos'
 import { AndamentoDoExtrato } from './AndamentoDoExtrato'
 import { andamentoDaFila, filaAbertaDaConta } from './andamento'
-import { agenciaEConta, nomeDoBanco } from './contaDoExtrato'
+import { agenciaEConta } from './contaDoExtrato'
 import { contaComExtrato, extratosAtrasados, frescorDoExtrato } from './frescorDoExtrato'
 import type { Conciliacao } from './useConciliacao'
 import type { ExtratosGuardados } from './useExtratosGuardados'
@@ -41,7 +42,7 @@ export function AndamentoPorConta({ contas, tela: { extratos, sessoes, entrar },
         <p className="flex flex-wrap items-baseline gap-x-2 text-sm font-semibold text-slate-900">
           {apelido}
           <span className="text-xs font-normal text-slate-600">
-            {[nomeDoBanco(undefined, conta), agenciaEConta(conta.agencia, conta.conta)].filter(Boolean).join(' · ')}
+            {[nomeDoBanco(conta.banco ?? ''), agenciaEConta(conta.agencia, conta.conta)].filter(Boolean).join(' · ')}
           </span>
         </p>
         <p className={`text-sm ${contaComExtrato(conta) ? CORES[nivel] : corDoTexto.neutro}`}>{texto}</p>

@@ -59,6 +59,7 @@ function ExtratoGuardado({ guardado, mexe, celulaDe }: Props & { guardado: Extra
         <div className="justify-self-end">
           <MenuDeAcoes
             variante="escritorio"
+            rotulo="Ações"
             rotuloAcessivel={`Ações de ${nomeArquivo}`}
             itens={[
               {

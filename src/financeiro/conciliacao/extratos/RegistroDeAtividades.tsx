@@ -36,6 +36,7 @@ const COLUNAS: Coluna<AtividadeDoExtrato>[] = [
   {
     key: 'conta',
     header: 'Conta',
+    cede: { peso: 2, minimoPx: 180 },
     render: ({ contaApelido, bancoNome, agencia, contaNumero }) => (
       <ComApoio apoio={[bancoNome || '—', agenciaEConta(agencia, contaNumero)]}>{contaApelido}</ComApoio>
     ),
@@ -49,7 +50,7 @@ const COLUNAS: Coluna<AtividadeDoExtrato>[] = [
   {
     key: 'detalhe',
     header: 'Detalhe',
-    render: ({ detalhe }) => <span className="whitespace-normal">{detalhe || '—'}</span>,
+    render: ({ detalhe }) => <span className="block min-w-48 whitespace-normal">{detalhe || '—'}</span>,
   },
 ]
 

@@ -13,7 +13,7 @@ import type { Conciliacao } from './useConciliacao'
 import { useExtratosGuardados } from './useExtratosGuardados'
 
 const ABAS = [
-  { valor: 'extratos', rotulo: 'Extratos guardados' },
+  { valor: 'extratos', rotulo: 'Extratos' },
   { valor: 'atividades', rotulo: 'Registro de atividades' },
 ] as const
 

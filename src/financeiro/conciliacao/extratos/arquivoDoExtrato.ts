@@ -10,7 +10,7 @@ import { lerOfx } from '../casar/lerOfx'
 import type { Extrato } from '../casar/tipos'
 import type { ExtratoImportado } from '../tipos'
 import type { OndeFoiAAtividade } from './atividades'
-import { nomeDoBanco } from './contaDoExtrato'
+import { bancoDoExtrato } from './contaDoExtrato'
 
 export interface ArquivoLido {
   fonte: 'arquivo'
@@ -41,7 +41,7 @@ export const dadosDoArquivo = ({ arquivo, extrato }: ArquivoLido, conta: ContaFi
   contaId: conta.id,
   contaApelido: conta.apelido,
   empresaId: conta.empresaId || null,
-  bancoNome: nomeDoBanco(extrato.banco, conta),
+  bancoNome: bancoDoExtrato(extrato.banco, conta),
   agencia: conta.agencia || null,
   contaNumero: conta.conta || null,
   nomeArquivo: arquivo.name,

@@ -1,14 +1,12 @@
-import { getBanks } from '@brazilian-utils/brazilian-utils/get-banks'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { BANCOS, nomeDoBanco } from '@/data/tabelas/bancos'
 import { contaProposta } from '../../conectar/conexao'
 import type { ContaFinanceira } from '../../contas/tipos'
 
-const NOMES = new Map(getBanks().map(({ code, name }) => [Number(code), name]))
-
-/** O código pode vir com zeros a mais; o que não é código já é o nome. */
-export const nomeDoBanco = (doArquivo: string | undefined, { banco }: Pick<ContaFinanceira, 'banco'>): string | null =>
-  NOMES.get(Number(doArquivo)) || (banco && NOMES.get(Number.parseInt(banco, 10))) || banco || doArquivo || null
+/** O arquivo pode trazer o código com um zero a mais. */
+export const bancoDoExtrato = (doArquivo = '', { banco }: Pick<ContaFinanceira, 'banco'>): string | null =>
+  BANCOS[String(Number(doArquivo)).padStart(3, '0')] ?? (nomeDoBanco(banco || doArquivo) || null)
 
 export const agenciaEConta = (agencia?: string | null, conta?: string | null): string =>
   [agencia && `ag. ${agencia}`, conta].filter(Boolean).join(' · ')
