@@ -97,7 +97,7 @@ export function FormularioDoGasto({ ator }: { ator: Ator }) {
           ))}
         </Selecao>
       </CampoForm>
-      <div className="grid grid-cols-2 gap-3">
+      <div className="grid gap-4 sm:grid-cols-2">
         <CampoForm label="Valor" required>
           <CampoDinheiro valueCents={form.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
         </CampoForm>

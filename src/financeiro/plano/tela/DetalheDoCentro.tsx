@@ -37,12 +37,12 @@ export function DetalheDoCentro({ id, dados, aoFechar }: { id: string; dados: Da
       subtitulo={dele.size > 1 && 'Com os centros que estão dentro dele'}
       onClose={aoFechar}
     >
-      <div className="flex flex-col gap-5">
+      <div className="flex flex-col gap-2">
         <Indicadores
           itens={[
             { rotulo: `Gasto em ${mesCurto(mes)}`, valor: formatarCentavos(resumo.mesAtualCentavos) },
             { rotulo: `Em ${mesCurto(mesAnterior(mes))}`, valor: formatarCentavos(resumo.mesAnteriorCentavos) },
-            { rotulo: 'Média dos 3 anteriores', valor: formatarCentavos(resumo.media3Centavos) },
+            { rotulo: 'Média', apoio: 'dos 3 meses anteriores', valor: formatarCentavos(resumo.media3Centavos) },
             {
               rotulo: 'No ano',
               valor: formatarCentavos(resumo.anoCentavos),
