@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { retencoesDosItens } from '@/faturamento/retencoes/contas'
+import type { Fatura, ItemDeRetencao } from '@/faturamento/tipos'
 import type { Despesa } from '../../despesa'
 import { baixaDoPar } from './baixaDoPar'
 import { baixasAConfirmar } from './baixasAConfirmar'
@@ -47,6 +49,22 @@ test.each<[number, Partial<Despesa>, object | string]>([
   const { patch, recusa } = baixaDoPar({ ...par, lado: 'despesa' })
   if (typeof esperado === 'string') expect([patch, recusa]).toEqual([null, expect.stringContaining(esperado)])
   else expect(patch).toMatchObject(esperado)
+})
+
+test('a fatura paga sob outra lei de retenção é oferecida, e quitada, pelo saldo daquele dia', () => {
+  const pcc = { id: 'pcc', pct: 4.65, baseCentavos: 10_000_00, valorCentavos: 465_00 } as ItemDeRetencao
+  const titulo: Fatura = {
+    ...{ id: 'f', numero: '7', clienteId: 'c', status: 'Emitida', valorCentavos: 10_000_00 },
+    ...{ dataVencimento: '2026-12-30', retencoes: retencoesDosItens(10_000_00, [pcc]) },
+  }
+  const transacoes = [linha('a', 9_900_00, '2027-01-04'), linha('b', 9_900_00, '2026-12-30')]
+  const { linhas } = sugerirConciliacao({ transacoes, faturas: [titulo], despesas: [], fitidsUsados: new Set() })
+  expect(linhas).toMatchObject([
+    { sugestaoUnica: { descricao: 'Fatura 7 — retenção pela lei do pagamento' } },
+    { candidatos: [] },
+  ])
+  const baixa = baixaDoPar({ titulo, lado: 'fatura', transacao: transacoes[0]!, contaId: null, descricao: '' })
+  expect(baixa).toMatchObject({ diferencaCentavos: 0, patch: { status: 'Paga' } })
 })
 
 test('só se confirma a baixa sem carimbo, desta conta ou de nenhuma', () => {
