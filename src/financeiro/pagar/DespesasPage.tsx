@@ -113,11 +113,10 @@ export function DespesasPage() {
           </LinhaDeMarcar>
         )}
         <p role="status" className="tabular-nums">
-          {descreverFiltros(filtros, cadastros)} — {lista.contas.length} conta(s),{' '}
+          {descreverFiltros(filtros, cadastros)} — {lista.contas.length} conta(s), no valor de{' '}
           <b className="text-slate-900">{formatarCentavos(total)}</b>
         </p>
       </div>
-      {marcadas.length > 0 && <BarraDosMarcados {...{ marcadas, limpar }} />}
       {lista.carregando && !lista.contas.length ? (
         <Esqueleto linhas={8} altura="h-12" />
       ) : (
@@ -128,6 +127,7 @@ export function DespesasPage() {
           aoAbrir={abrir}
         />
       )}
+      {marcadas.length > 0 && <BarraDosMarcados {...{ marcadas, limpar }} />}
       {['todas', 'aberto'].includes(filtros.situacao) && (
         <QuadroDasPrevistas {...{ filtros, hoje }} nomes={cadastros} />
       )}

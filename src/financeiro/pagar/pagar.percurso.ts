@@ -2,7 +2,6 @@ import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
 import type { Posto } from '@/escalas/tipos'
-import { AMBIENTE_DE_DEMONSTRACAO } from '@/plataforma/servidor/demonstracao/entradas'
 import type { Despesa } from '../despesa'
 import type { Fornecedor } from '../fornecedores/tipos'
 
@@ -30,7 +29,13 @@ percurso('um boleto é dividido por dois postos e pago; a nota repetida avisa', 
   await janela.getByRole('button', { name: 'Tirar o excesso da última parte' }).click()
   await janela.getByRole('button', { name: 'Lançar', exact: true }).click()
   await expect(pagina.getByText('Despesa lançada.')).toBeVisible()
-  const lancadas = () => banco.buscar<Despesa>(`${RAIZ}/despesas`, { filtros: [['referencia', '==', '555001']] })
+  const lancadas = () =>
+    banco.buscar<Despesa>(`${RAIZ}/despesas`, {
+      filtros: [
+        ['fornecedorId', '==', 'fornecedor-limpeza'],
+        ['referencia', '==', '555001'],
+      ],
+    })
   expect((await lancadas())[0]?.rateio).toMatchObject(
     postos.map(({ id }, i) => ({ postoId: id, centavos: [600_00, 400_00][i] })),
   )
@@ -40,7 +45,7 @@ percurso('um boleto é dividido por dois postos e pago; a nota repetida avisa', 
   await pagina.getByRole('menuitem', { name: 'Dar baixa' }).click()
   await pagina.getByRole('button', { name: 'Registrar o pagamento' }).click()
   await expect(pagina.getByText('marque a aprovação para seguir')).toBeVisible()
-  await pagina.getByLabel('Aprovo este pagamento').check()
+  await pagina.getByText('Aprovo este pagamento').click()
   await pagina.getByRole('button', { name: 'Registrar o pagamento' }).click()
   await expect(pagina.getByText('Baixa registrada.')).toBeVisible()
 
@@ -57,19 +62,19 @@ percurso('um boleto é dividido por dois postos e pago; a nota repetida avisa', 
 percurso('um modelo lança o mês uma vez só, pelo botão ou pela rotina', async ({ abrir, servidor }) => {
   const { banco, rotinas } = servidor.casa
   const modelo = { valorCentavos: 90_00, diaVencimento: 30, vigenciaInicio: '2026-11', vigenciaFim: '2026-11' }
-  for (const descricao of ['Água', 'Alarme'])
+  for (const descricao of ['Jardim', 'Alarme'])
     await banco.gravar(`${RAIZ}/contas_fixas/${descricao}`, { ...modelo, descricao })
   const pagina = await abrir('financeiro', '/app/despesas?aba=recorrentes')
   const lancar = (name: string) =>
     pagina.getByRole('row', { name }).getByRole('button', { name: 'Lançar agora' }).click()
 
-  await lancar('Água')
+  await lancar('Jardim')
   await expect(pagina.getByText('11/2026 lançada em Contas a Pagar — vence 30/11/2026.')).toBeVisible()
-  await rotinas.rodar('lancarContasFixas', AMBIENTE_DE_DEMONSTRACAO)
+  await rotinas.rodar('lancarContasFixas', 'demonstracao')
   await lancar('Alarme')
   await expect(pagina.getByText('Não há competência para lançar')).toBeVisible()
   const lancadas = await banco.buscar<Despesa>(`${RAIZ}/despesas`, {
-    filtros: [['contaFixaId', 'in', ['Água', 'Alarme']]],
+    filtros: [['contaFixaId', 'in', ['Jardim', 'Alarme']]],
   })
   expect(lancadas.map(({ observacao }) => observacao).sort()).toEqual([
     'Lançada pela conta fixa (a pedido, pela tela).',

@@ -4,7 +4,6 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import type { Posto } from '@/escalas/tipos'
 import type { Despesa } from '../despesa'
-import { rotuloDoCentro } from '../plano/centrosDeCusto'
 import { useCentrosDeCusto } from '../plano/useCentrosDeCusto'
 import { usePlanoDeContas } from '../plano/usePlanoDeContas'
 import { valorDoDestino } from './destinos'
@@ -19,15 +18,15 @@ export function useCadastrosDasDespesas() {
     const dosPostos = postos
       .map(({ id, nome }) => ({ id: valorDoDestino({ postoId: id }), nome }))
       .sort((a, b) => compararTexto(a.nome, b.nome))
-    const doSetor = (id: string) => ({
-      id: valorDoDestino({ centroCustoId: id }),
-      nome: rotuloDoCentro(id, centros) ?? id,
-    })
-    const destinos = new Map([...dosPostos, ...centros.map(({ id }) => doSetor(id))].map(um => [um.id, um.nome]))
+    const setores = paraEscolha.map(({ id, rotulo }) => ({ id: valorDoDestino({ centroCustoId: id }), nome: rotulo }))
+    const destinos = new Map([
+      ...dosPostos.map(({ id, nome }) => [id, nome] as const),
+      ...centros.map(({ id, nome }) => [valorDoDestino({ centroCustoId: id }), nome] as const),
+    ])
     const nomesDasCategorias = new Map(categorias.map(({ id, nome }) => [id, nome]))
     return {
       ...{ categorias, centros, postos, empresas },
-      opcoesDeDestino: { postos: dosPostos, setores: paraEscolha.map(({ id }) => doSetor(id)) },
+      opcoesDeDestino: { postos: dosPostos, setores },
       nomeDoDestino: (valor: string) => destinos.get(valor),
       nomeDaEmpresa: (id: string) => empresas.find(empresa => empresa.id === id)?.nome,
       categoriaDe: (conta: Pick<Despesa, 'categoriaId' | 'categoria' | 'categoriaLegado'>): string =>

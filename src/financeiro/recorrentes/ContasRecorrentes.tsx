@@ -1,4 +1,4 @@
-import { MoreHorizontal, Plus } from 'lucide-react'
+import { Plus } from 'lucide-react'
 import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
@@ -7,7 +7,6 @@ import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
-import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
@@ -21,6 +20,7 @@ import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { valorDoDestino } from '../pagar/destinos'
+import { CaixaDaLinha } from '../pagar/lista/CaixaDaLinha'
 import { useCadastrosDasDespesas } from '../pagar/useCadastrosDasDespesas'
 import { apagarModelo, lancarAgora, ligarOuDesligar } from './acoes'
 import { FormularioDaContaFixa } from './FormularioDaContaFixa'
@@ -68,12 +68,7 @@ function AcoesDoModelo({ conta, editar }: { conta: ContaFixa; editar: () => void
         </Botao>
       )}
       {itens.length > 0 && (
-        <MenuDeAcoes
-          variante="fantasma"
-          icone={<MoreHorizontal aria-hidden size={18} />}
-          rotuloAcessivel={`Ações de ${conta.descricao}`}
-          itens={itens}
-        />
+        <MenuDeAcoes variante="fantasma" rotulo="Mais" rotuloAcessivel={`Ações de ${conta.descricao}`} itens={itens} />
       )}
     </div>
   )
@@ -102,8 +97,8 @@ export function ContasRecorrentes() {
     {
       ...{ key: 'conta', header: 'Conta', cede: { peso: 2, minimoPx: 180 } },
       render: ({ id, descricao, fornecedorNome }) => (
-        <div className="flex items-center gap-1">
-          {pode('editar') && <LinhaDeMarcar aria-label={`Escolher ${descricao}`} {...marcados.marca(id)} />}
+        <div className="flex items-center gap-2.5">
+          {pode('editar') && <CaixaDaLinha nome={descricao} {...marcados.marca(id)} />}
           <div className="min-w-0 font-medium whitespace-normal">
             <ComApoio apoio={[fornecedorNome]}>{descricao}</ComApoio>
           </div>

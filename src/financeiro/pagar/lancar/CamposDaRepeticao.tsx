@@ -3,7 +3,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { PERIODICIDADES, textoDaContaFixa } from '../../recorrentes/modelo'
 import { resumoDasParcelas } from './parcelarDespesa'
 import { MAXIMO_DE_PARCELAS, parcelasDe, type RascunhoDaDespesa, type Repeticao } from './rascunho'
@@ -26,7 +26,7 @@ export function CamposDaRepeticao({ form, repeticao, mudar }: Props) {
   const repete = modo === 'fixo' || modo === 'variavel'
   return (
     <>
-      <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+      <GradeDoFormulario minimo="13rem">
         <CampoForm label="Repete?">
           <Selecao value={modo} onChange={({ target }) => mudar({ modo: target.value as typeof modo })}>
             {Object.entries(MODOS).map(([valor, rotulo]) => (

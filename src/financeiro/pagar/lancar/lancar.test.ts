@@ -16,7 +16,7 @@ test.each([
   [`${CAMPOS_DO_BOLETO} 00000000000100`, '2026-01-01', { vencimentoISO: null }],
   ['836200000005 667800481000 180975657313 001589636081', '', { tipo: 'arrecadacao', valorCentavos: 66_78 }],
   ['858900004609 524601791605 607593050865 831483000010', '', { tipo: 'arrecadacao', valorCentavos: 46_052_46 }],
-  ['837000000008 000000000000 000000000000 000000000000', '', { ok: true, valorCentavos: null }],
+  ['837000000005 000000000000 000000000000 000000000000', '', { ok: true, valorCentavos: null }],
 ])('%s lida em %s', (linha, hoje, lido) => expect(lerLinhaDigitavel(linha, hoje)).toMatchObject(lido))
 
 test.each([

@@ -49,7 +49,7 @@ export function BarraDosMarcados({ marcadas, limpar }: { marcadas: Despesa[]; li
     <section
       aria-label="Contas escolhidas"
       data-sem-aviso
-      className="cartao flex flex-wrap items-end gap-x-4 gap-y-2 border-marca-500 p-3"
+      className="cartao sticky bottom-2 z-10 shadow-lg flex flex-wrap items-end gap-x-4 gap-y-2 border-marca-500 p-3"
     >
       <p className="self-center text-sm font-medium tabular-nums">
         {quantidadeComNome(marcadas.length, 'escolhida', 'escolhidas')} ·{' '}

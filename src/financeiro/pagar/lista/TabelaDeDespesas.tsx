@@ -2,7 +2,6 @@ import type { ReactNode } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import type { useMarcados } from '@/data/ui/listas/useMarcados'
@@ -12,6 +11,7 @@ import { saldoAPagar } from '../../saldoDaDespesa'
 import { valorDoDestino } from '../destinos'
 import { SituacaoDaDespesa } from '../SituacaoDaDespesa'
 import type { NomesDasDespesas } from '../useCadastrosDasDespesas'
+import { CaixaDaLinha } from './CaixaDaLinha'
 import type { ContaNaLista, ListaDeDespesas } from './useListaDeDespesas'
 
 const porVencimento = ({ conta }: ContaNaLista) => vencimentoDaDespesa(conta)
@@ -67,13 +67,20 @@ interface Props {
 export function TabelaDeDespesas({ lista, nomes, hoje, marcados, acoesDe, aoAbrir }: Props) {
   const colunas: Coluna<ContaNaLista>[] = [
     {
-      ...{ key: 'conta', header: 'Conta', sortable: true, accessor: porNome, cede: { peso: 2, minimoPx: 200 } },
+      ...{ key: 'conta', header: 'Conta', sortable: true, accessor: porNome },
       render: ({ conta }) => (
-        <div className="flex items-center gap-1">
-          {marcados && <LinhaDeMarcar aria-label={`Escolher ${nomeDaDespesa(conta)}`} {...marcados.marca(conta.id)} />}
+        <div className="flex items-center gap-2.5 xl:min-w-72">
+          {marcados && <CaixaDaLinha nome={nomeDaDespesa(conta)} {...marcados.marca(conta.id)} />}
           <div className="min-w-0 font-medium whitespace-normal">
             <ComApoio
-              apoio={[[conta.fornecedorNome, conta.referencia && `nº ${conta.referencia}`].filter(Boolean).join(' · ')]}
+              apoio={[
+                [
+                  conta.fornecedorNome || nomes.nomeDaEmpresa(conta.empresaId ?? ''),
+                  conta.referencia && `nº ${conta.referencia}`,
+                ]
+                  .filter(Boolean)
+                  .join(' · '),
+              ]}
             >
               {nomeDaDespesa(conta)}
             </ComApoio>

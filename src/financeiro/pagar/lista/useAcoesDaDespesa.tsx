@@ -1,4 +1,3 @@
-import { MoreHorizontal } from 'lucide-react'
 import { type ComponentType, useState } from 'react'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
@@ -58,7 +57,7 @@ export function useAcoesDaDespesa(situacaoDe: (despesa: Despesa) => SituacaoDaAp
         {edita && (
           <MenuDeAcoes
             variante="fantasma"
-            icone={<MoreHorizontal aria-hidden size={18} />}
+            rotulo="Mais"
             rotuloAcessivel={`Ações de ${nomeDaDespesa(despesa)}`}
             itens={itens.filter(item => !!item)}
           />

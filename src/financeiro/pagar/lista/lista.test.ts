@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import type { Despesa } from '../../despesa'
+import { planoDeContasPadrao } from '../../plano/planoDeContas'
+import { abrirRateios } from '../../rateio'
+import { agruparPorTextoDeCategoria } from './agruparPorTextoDeCategoria'
+import { categorizar } from './categorizar'
+import { passaNosFiltros, SEM_FILTROS } from './filtros'
+
+const conta = (id: string, campos: Partial<Despesa>): Despesa => ({
+  ...{ id, status: 'Pendente', valorCentavos: 100_00, dataCompetencia: '2026-03-20', dataVencimento: '2026-04-10' },
+  ...campos,
+})
+const parte = (postoId: string | null) => ({ categoriaId: 'c', postoId, centroCustoId: null, centavos: 50_00 })
+const dividida = conta('d', { rateio: [parte('p'), parte(null)] })
+
+test.each([
+  [{ destino: 'p:p' }, ['d#1']],
+  [{ destino: '__estrutura' }, ['d#2']],
+  [{ destino: 's:p', categoriaId: 'sem-categoria' }, ['s']],
+  [{ competencia: '2026-03', empresaId: 'e1' }, ['d#1', 'd#2']],
+  [{ ate: '2026-03-31' }, []],
+])('com %j passam %j', (filtros, ids) => {
+  const linhas = abrirRateios([dividida, conta('s', { centroCustoId: 'p', empresaId: 'e2' })]).despesas
+  expect(linhas.filter(linha => passaNosFiltros(linha, { ...SEM_FILTROS, ...filtros })).map(({ id }) => id)).toEqual(
+    ids,
+  )
+})
+
+test('os textos antigos se agrupam, com o que não tem sugestão na frente', () => {
+  const contas = ['Luz', ' LUZ ', 'Chaveiro', ''].map((categoriaLegado, i) => conta(`${i}`, { categoriaLegado }))
+  expect(agruparPorTextoDeCategoria(contas, planoDeContasPadrao)).toMatchObject({
+    semTexto: 1,
+    grupos: [
+      { texto: 'Chaveiro', categoriaId: null },
+      { texto: 'Luz', ids: ['0', '1'], valorCentavos: 200_00, categoriaId: 'des-utilidades' },
+    ],
+  })
+})
+
+test('categorizar em lote não mexe numa conta dividida', async () => {
+  expect(await categorizar([{ conta: dividida, categoriaId: 'x' }])).toMatch(/^0 lançamento.* 1 conta\(s\) dividida/)
+})
