@@ -36,3 +36,10 @@ export function lerMarcaDaCentral(crua: unknown): MarcaDaCentral {
     motivo: MOTIVOS.find(motivo => motivo === marca.motivo) ?? null,
   }
 }
+
+export type SituacaoDaCentral = 'ligada' | 'desligada' | 'semCentral'
+
+export function situacaoDaCentral(crua: unknown): SituacaoDaCentral {
+  const { acesso, ativadaEm, linhaDeBaseEm } = lerMarcaDaCentral(crua)
+  return acesso ? 'ligada' : ativadaEm || linhaDeBaseEm ? 'desligada' : 'semCentral'
+}

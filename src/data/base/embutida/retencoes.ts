@@ -6,6 +6,7 @@ export const CHAVES_DAS_RETENCOES: ChavesEmbutidas = {
   'retencao.csrf.aliquota_total': {
     rotulo: 'Retenção de PIS/COFINS/CSLL',
     unidade: 'percentual',
+    escopos_permitidos: ['cnpj', 'servico', 'contrato'],
     dataDoFato: 'pagamento',
     valores: [
       jaValia(46_500, [['lei10833', 'arts. 30 e 31']], ULTIMO_DIA_DO_PIS_COFINS),

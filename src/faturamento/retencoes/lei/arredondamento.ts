@@ -14,7 +14,7 @@ export const ARITMETICA_DO_MODO = {
 
 export type ModoDaRetencao = keyof typeof ARITMETICA_DO_MODO
 
-const CHAVE = 'retencao.geral.arredondamento_csrf_irrf'
+export const CHAVE_DO_ARREDONDAMENTO = 'retencao.geral.arredondamento_csrf_irrf'
 const POR_PADRAO =
   'Arredondamento do centavo: arredonda o total da retenção, como o sistema sempre fez — a lei não diz como, e a escolha é do contador'
 
@@ -22,11 +22,11 @@ export function modoDeArredondamento(
   dia: Dia,
   fonte?: BaseParaCalculo,
 ): { modo: ModoDaRetencao; memoria: PassoDaMemoria[] } {
-  const lido = consultarBaseNaData(CHAVE, dia, fonte)
+  const lido = consultarBaseNaData(CHAVE_DO_ARREDONDAMENTO, dia, fonte)
   const modo = lido.tipo === 'valor' && valorDaLista(Object.keys(ARITMETICA_DO_MODO) as ModoDaRetencao[], lido.valor)
   return modo
     ? { modo, memoria: lido.memoria }
-    : { modo: 'arredondar_o_total', memoria: [{ texto: POR_PADRAO, chave: CHAVE }] }
+    : { modo: 'arredondar_o_total', memoria: [{ texto: POR_PADRAO, chave: CHAVE_DO_ARREDONDAMENTO }] }
 }
 
 export const somaDasPartes = ({ csll, cofins = 0, pis = 0 }: PartesDaCsrf): number => csll + cofins + pis

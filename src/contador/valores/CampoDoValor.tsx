@@ -1,0 +1,56 @@
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { comoCampo } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { nomesDosCodigos } from './textosDoValor'
+
+interface Props {
+  unidade: string
+  valores?: readonly string[] | null
+  texto: string
+  mudar: (texto: string) => void
+  id?: string
+  invalido?: boolean
+  descritoPor?: string
+}
+
+const SIM_OU_NAO = [
+  ['sim', 'Sim'],
+  ['não', 'Não'],
+]
+
+export const CampoDoValor = comoCampo(({ unidade, valores, texto, mudar, id, invalido, descritoPor }: Props) => {
+  const opcoes = valores?.length
+    ? valores.map(valor => [valor, nomesDosCodigos[valor] ?? valor])
+    : unidade === 'booleano' && SIM_OU_NAO
+  if (opcoes)
+    return (
+      <Selecao
+        id={id}
+        aria-label={id ? undefined : 'Valor'}
+        ordenar={false}
+        value={texto}
+        onChange={({ target }) => mudar(target.value)}
+      >
+        <option value="">Escolha</option>
+        {opcoes.map(([valor, nome]) => (
+          <option key={valor} value={valor}>
+            {nome}
+          </option>
+        ))}
+      </Selecao>
+    )
+  if (unidade === 'data') return <CampoData id={id} value={texto} onChange={mudar} />
+  return (
+    <CampoTexto
+      id={id}
+      value={texto}
+      onChange={({ target }) => mudar(target.value)}
+      error={invalido}
+      aria-invalid={invalido || undefined}
+      aria-describedby={descritoPor}
+      inputMode={unidade === 'codigo' || unidade === 'texto' ? undefined : 'decimal'}
+      className="tabular-nums"
+    />
+  )
+})
