@@ -6,6 +6,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
@@ -41,16 +42,18 @@ const colunas = (nomeDoPosto: (compra: Compra) => string | undefined): Coluna<Co
   {
     key: 'pedido',
     header: 'Pedido',
+    cede: { peso: 1, minimoPx: 180 },
     render: compra => <ComApoio apoio={[compra.numero]}>{descricaoDaCompra(compra)}</ComApoio>,
   },
   {
     key: 'destino',
-    header: 'Para',
-    render: compra => <ComApoio apoio={[compra.solicitanteNome]}>{nomeDoPosto(compra) ?? 'Estrutura'}</ComApoio>,
+    header: 'Quem pede',
+    render: compra => <ComApoio apoio={[nomeDoPosto(compra) ?? 'Estrutura']}>{compra.solicitanteNome || '—'}</ComApoio>,
   },
   {
     key: 'fornecedor',
     header: 'Fornecedor',
+    cede: { peso: 1, minimoPx: 160 },
     render: compra =>
       cotacaoVencedora(compra)?.fornecedorNome ?? pluralizar(compra.cotacoes.length, 'cotação', 'cotações'),
   },
@@ -150,20 +153,17 @@ export function ComprasPage() {
                 opcoes: fornecedores,
                 onChange: fornecedorId => mudar({ fornecedorId }),
               },
-              {
-                ...{
-                  rotulo: 'Urgência',
-                  valor: filtro.urgente ? 'sim' : '',
-                  opcoes: [{ id: 'sim', nome: 'Só urgentes' }],
-                },
-                onChange: valor => mudar({ urgente: !!valor }),
-              },
             ]}
             mostrando={visiveis.length}
             total={compras.length}
             nomeDoItem={['pedido', 'pedidos']}
             onLimpar={() => setFiltro({ ...SEM_FILTRO, etapa: filtro.etapa })}
-          />
+            extraAtivo={filtro.urgente}
+          >
+            <LinhaDeMarcar checked={filtro.urgente} onChange={urgente => mudar({ urgente })}>
+              Só urgentes
+            </LinhaDeMarcar>
+          </FiltrosDaLista>
           <DataTable
             columns={colunas(nomeDoPosto)}
             data={visiveis}

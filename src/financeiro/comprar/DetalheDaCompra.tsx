@@ -62,9 +62,11 @@ export function DetalheDaCompra({ compra, postos, aoFechar }: Props) {
         onClose={aoFechar}
         footer={<PassosDaCompra {...{ compra, postoNome, podeEditar, abrir }} />}
       >
-        <div className="flex flex-col gap-4 text-sm text-slate-700">
-          <SeloDaCompra compra={compra} />
-          <Decisao compra={compra} />
+        <div className="text-sm text-slate-700">
+          <div className="flex flex-col gap-3">
+            <SeloDaCompra compra={compra} />
+            <Decisao compra={compra} />
+          </div>
           <BlocoDaJanela titulo="Itens" apoio={compra.justificativa}>
             <ul className="divide-y divide-slate-200">
               {compra.itens.map(item => (

@@ -25,7 +25,7 @@ export const SEM_FILTRO: FiltroDeCompras = {
 }
 
 /** O que venceu; antes da escolha, todos os que cotaram. */
-export function fornecedoresDaCompra(compra: Compra): CotacaoDaCompra[] {
+function fornecedoresDaCompra(compra: Compra): CotacaoDaCompra[] {
   const vencedora = cotacaoVencedora(compra)
   return vencedora ? [vencedora] : compra.cotacoes
 }

@@ -100,7 +100,7 @@ export function CertidoesDoFornecedor({ rascunho, guardado, mudar }: Props) {
             </LinhaDeMarcar>
             {exigidas.includes(id) && (
               <div className="flex flex-wrap items-end gap-3 pl-7">
-                <CampoForm label={`Validade da ${nome}`} className="w-48">
+                <CampoForm label={`Validade (${nome})`} className="w-48">
                   <CampoData
                     value={validadeDaCertidao(rascunho, id)}
                     onChange={validade =>

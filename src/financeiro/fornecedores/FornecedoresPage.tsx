@@ -10,6 +10,7 @@ import { limparDocumento } from '@/data/texto/documento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
@@ -39,11 +40,10 @@ import type { Fornecedor } from './tipos'
 import { useFornecedores } from './useFornecedores'
 import { useLancamentosDosFornecedores } from './useLancamentosDosFornecedores'
 
-const SEM_ESCOLHAS = { Certidões: '', Saldo: '', Ordem: '' }
+const SEM_ESCOLHAS = { Certidões: '', Ordem: '' }
 
 const opcoesDasEscolhas = (veContas: boolean) => ({
   Certidões: { irregular: 'Vencida ou faltando', 'vence-30': 'Vence em 30 dias', 'vence-60': 'Vence em 60 dias' },
-  ...(veContas && { Saldo: { aberto: 'Com saldo em aberto' } }),
   Ordem: { 'certidao-proxima': 'Certidão mais próxima', ...(veContas && { 'maior-gasto': 'Maior gasto' }) },
 })
 
@@ -56,6 +56,7 @@ export function FornecedoresPage() {
   const { resumos, soltos, veContas, ...contas } = useLancamentosDosFornecedores()
   const [busca, setBusca] = useState('')
   const [escolhas, setEscolhas] = useState(SEM_ESCOLHAS)
+  const [comSaldoEmAberto, setComSaldoEmAberto] = useState(false)
   const [ficha, setFicha] = useState<{ fornecedor?: Fornecedor }>()
   const [ligando, setLigando] = useState(false)
 
@@ -65,7 +66,7 @@ export function FornecedoresPage() {
   const achados = todos.filter(f =>
     textoCasa(busca, f.nome, f.nomeFantasia, f.cnpj, limparDocumento(f.cnpj), f.contatoNome),
   )
-  const recorte = { certidao: escolhas.Certidões, comSaldoEmAberto: !!escolhas.Saldo, hoje, resumos }
+  const recorte = { certidao: escolhas.Certidões, comSaldoEmAberto, hoje, resumos }
   const visiveis = ordenarFornecedores(filtrarFornecedores(achados, recorte), escolhas.Ordem, resumos)
   const filtros = Object.entries(opcoesDasEscolhas(veContas)).map(([rotulo, opcoes]) => ({
     ...{ rotulo, ordenar: false, todos: rotulo === 'Ordem' ? 'Nome' : 'Todos' },
@@ -77,6 +78,7 @@ export function FornecedoresPage() {
   function imprimir() {
     const emUso = [
       busca && `Busca: ${busca}`,
+      comSaldoEmAberto ? 'Com saldo em aberto' : '',
       ...filtros.map(
         ({ rotulo, valor, opcoes }) => valor && `${rotulo}: ${opcoes.find(({ id }) => id === valor)?.nome}`,
       ),
@@ -163,8 +165,18 @@ export function FornecedoresPage() {
             mostrando={visiveis.length}
             total={todos.length}
             nomeDoItem={['fornecedor', 'fornecedores']}
-            onLimpar={() => setEscolhas(SEM_ESCOLHAS)}
-          />
+            extraAtivo={comSaldoEmAberto}
+            onLimpar={() => {
+              setEscolhas(SEM_ESCOLHAS)
+              setComSaldoEmAberto(false)
+            }}
+          >
+            {veContas && (
+              <LinhaDeMarcar checked={comSaldoEmAberto} onChange={setComSaldoEmAberto}>
+                Com saldo em aberto
+              </LinhaDeMarcar>
+            )}
+          </FiltrosDaLista>
           <DataTable
             columns={[...colunasDoCadastro(hoje), ...(veContas ? colunasDasContas(resumos) : []), menu]}
             data={visiveis}

@@ -65,7 +65,7 @@ export function JanelaDosNomesSoltos({ soltos, fornecedores, aoFechar }: Props) 
         ))}
         {achados.length > A_VISTA && <p className="py-2 text-xs">E mais {achados.length - A_VISTA}: use a busca.</p>}
       </div>
-      <CampoForm label="De quem são">
+      <CampoForm label="De quem são" hint="A conta em aberto que já estava aprovada volta para a fila de aprovação.">
         <SeletorDeFornecedor
           fornecedores={fornecedores}
           value={fornecedor?.id ?? ''}

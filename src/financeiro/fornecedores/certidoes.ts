@@ -9,7 +9,7 @@ export const TIPOS_DE_CERTIDAO = [
   { id: 'municipal', nome: 'CND municipal', ajuda: 'ISS e outros tributos do município: para quem presta serviço.' },
 ] as const
 
-export const nomeDaCertidao = (id: string): string => TIPOS_DE_CERTIDAO.find(tipo => tipo.id === id)?.nome ?? id
+const nomeDaCertidao = (id: string): string => TIPOS_DE_CERTIDAO.find(tipo => tipo.id === id)?.nome ?? id
 
 export const ESTADOS_DA_CERTIDAO = {
   valido: { rotulo: 'em dia', gravidade: 'certo' },

@@ -26,6 +26,7 @@ export const colunasDoCadastro = (hoje: Dia): Coluna<Fornecedor>[] => [
   {
     key: 'nome',
     header: 'Fornecedor',
+    cede: { peso: 2, minimoPx: 200 },
     render: fornecedor => (
       <ComApoio apoio={[fornecedor.nomeFantasia, documentoDoFornecedor(fornecedor)]}>
         {fornecedor.nome} {fornecedor.ativo === false && <Selo>Inativo</Selo>}
@@ -35,6 +36,7 @@ export const colunasDoCadastro = (hoje: Dia): Coluna<Fornecedor>[] => [
   {
     key: 'contato',
     header: 'Contato',
+    cede: { peso: 1, minimoPx: 140 },
     render: fornecedor => <ComApoio apoio={[fornecedor.email]}>{contatoDoFornecedor(fornecedor) || '—'}</ComApoio>,
   },
   { key: 'certidoes', header: 'Certidões', render: fornecedor => <Certidoes {...{ fornecedor, hoje }} /> },

@@ -5,7 +5,7 @@ import { limparDocumento } from '@/data/texto/documento'
 import type { Despesa } from '../despesa'
 import type { Fornecedor } from './tipos'
 
-export const nomeParaComparar = (nome: string | undefined): string => palavras(nome).join(' ')
+const nomeParaComparar = (nome: string | undefined): string => palavras(nome).join(' ')
 
 const indexar = (fornecedores: readonly Fornecedor[]) => ({
   porId: mapaPorId(fornecedores),
