@@ -27,6 +27,8 @@ const GASTO = { porUid: uids.Operacional, situacao: 'pendente', valorCentavos: 3
 const EXTRATO = { contaId: 'c1', empresaId: 'e1', importadoPorUid: uids.Financeiro }
 const FOTO = { porUid: uids.Operacional, despesaCampoId: 'nova' }
 await guardar('contas_financeiras/c1', { empresaId: 'e1' })
+await guardar('extratos_importados/guardado', { ...EXTRATO, hash: 'guardado' })
+await guardar('extratos_importados/excluido', { ...EXTRATO, hash: 'excluido', excluido: { motivo: 'errado' } })
 await guardar('despesas_campo/alheia', { ...GASTO, porUid: 'outro' })
 
 type Caso = [colecao: string, guardado: object | null, escrito: Record<string, unknown>, passa: boolean]
@@ -49,6 +51,8 @@ test.each<Caso>([
   ['contas_financeiras', CAIXA, { saldo: { valorCentavos: 1 } }, false],
   ['contas_financeiras', CAIXA, { tipo: 'corrente' }, false],
   ['extratos_importados', null, EXTRATO, true],
+  ['extratos_importados', null, { ...EXTRATO, hash: 'guardado' }, false],
+  ['extratos_importados', null, { ...EXTRATO, hash: 'excluido' }, true],
   ['extratos_importados', null, { ...EXTRATO, empresaId: null }, false],
   ['extratos_importados', EXTRATO, { observacao: 'Conferido' }, true],
   ['extratos_importados', EXTRATO, { ate: '2030-01-01' }, false],

@@ -1,4 +1,4 @@
-import type { MudancaDeDocumento, OutroRegistro, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { MudancaDeDocumento, OutroRegistro, Procura, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import { ehCriacao, mudou, naoApaga, naoMudou, soMudou } from '@nuvem/comum/mudanca'
 import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
@@ -31,10 +31,12 @@ function respeitaOCaixa(mudanca: MudancaDeDocumento): boolean {
 const podeReceber = ({ depois }: MudancaDeDocumento) =>
   !depois?.recebimentoPadrao || !!(depois.empresaId && depois.chavePix)
 
-function gravaExtrato(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
+function gravaExtrato(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro, procurar?: Procura): boolean {
   const { antes, depois } = mudanca
   if (antes) return soMudou(mudanca, ['observacao', 'pdfUrl', 'pdfPath', 'pdfNome', 'atualizadoEm'])
   const conta = outro('contas_financeiras', depois?.contaId)
+  const iguais = depois?.hash ? procurar?.('extratos_importados', [['hash', '==', String(depois.hash)]]) : []
+  if (iguais?.some(igual => igual.contaId === depois?.contaId && !igual.excluido)) return false
   return !!conta && depois?.importadoPorUid === quem.uid && (conta.empresaId || null) === (depois.empresaId || null)
 }
 
@@ -112,9 +114,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   extratos_importados: {
     ...leituraDe('extratos_importados'),
-    escreve: (quem, mudanca, outro) => doFinanceiro(quem, mudanca) && gravaExtrato(quem, mudanca, outro),
+    escreve: (quem, mudanca, outro, procurar) =>
+      doFinanceiro(quem, mudanca) && gravaExtrato(quem, mudanca, outro, procurar),
     soServidor: ['excluido'],
-    indices: [['contaId', 'ate']],
+    indices: [['contaId', 'ate'], ['hash']],
   },
   extratos_atividades: {
     ...leituraDe('extratos_atividades'),
