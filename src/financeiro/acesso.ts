@@ -36,7 +36,8 @@ function gravaExtrato(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegis
   if (antes) return soMudou(mudanca, ['observacao', 'pdfUrl', 'pdfPath', 'pdfNome', 'atualizadoEm'])
   const conta = outro('contas_financeiras', depois?.contaId)
   const iguais = depois?.hash ? procurar?.('extratos_importados', [['hash', '==', String(depois.hash)]]) : []
-  if (iguais?.some(igual => igual.contaId === depois?.contaId && !igual.excluido)) return false
+  if (iguais?.some(igual => igual.id !== mudanca.id && igual.contaId === depois?.contaId && !igual.excluido))
+    return false
   return !!conta && depois?.importadoPorUid === quem.uid && (conta.empresaId || null) === (depois.empresaId || null)
 }
 
