@@ -14,6 +14,8 @@ export interface OpcoesDaChamada {
   timeout?: number
   /** Para o teste que abre várias páginas; sem ela, é a desta página. */
   nuvem?: Nuvem
+  /** Para quem pode entrar em vários: só esta chamada vale para este ambiente. */
+  ambiente?: string
 }
 
 const PRAZO_MS = 70_000
@@ -24,11 +26,12 @@ const PRAZO_MS = 70_000
  */
 export function noServidor<Arquivo extends { default: unknown }>(
   nome: string,
-  { timeout = PRAZO_MS, nuvem }: OpcoesDaChamada = {},
+  { timeout = PRAZO_MS, nuvem, ambiente }: OpcoesDaChamada = {},
 ): (dados: EntradaDe<Arquivo['default']>) => Promise<SaidaDe<Arquivo['default']>> {
   return async dados => {
     const daPagina = nuvem ?? nuvemAtual()
-    const { autenticacao, ambienteEscolhido } = daPagina
+    const { autenticacao } = daPagina
+    const ambienteEscolhido = ambiente ?? daPagina.ambienteEscolhido
     const token = autenticacao.usuario ? await autenticacao.token() : undefined
     const corpo = { data: dados, ...(ambienteEscolhido === undefined ? {} : { ambiente: ambienteEscolhido }) }
     const resposta = await postar<{ data: unknown }>(enderecoDaFuncao(nome, daPagina), corpo, {

@@ -1,4 +1,4 @@
-import type { Tela } from '@/shell/inicio/salas'
+import { type Tela, tela } from '@/shell/inicio/salas'
 import type { ChaveDaAba } from './centralDoAmbiente'
 
 export interface AbaDaCentral {
@@ -9,11 +9,19 @@ export interface AbaDaCentral {
 }
 
 export const abasDaCentral: readonly AbaDaCentral[] = [
-  { aba: 'configuracao', rotulo: 'Ativação', paineis: [] },
-  { aba: 'contadores', rotulo: 'Contadores e permissões', paineis: [] },
+  { aba: 'configuracao', rotulo: 'Ativação', paineis: [tela(() => import('./ListaDaAtivacao'), 'ListaDaAtivacao')] },
+  {
+    aba: 'contadores',
+    rotulo: 'Contadores e permissões',
+    paineis: [tela(() => import('../convidar/ContadoresDoAmbiente'), 'ContadoresDoAmbiente')],
+  },
   { aba: 'pedidos', rotulo: 'Pedidos e publicações', paineis: [] },
   { aba: 'valores', rotulo: 'Valores publicados', paineis: [] },
   { aba: 'agenda', rotulo: 'Agenda', paineis: [] },
   { aba: 'campos', rotulo: 'O que trava', paineis: [] },
-  { aba: 'acessos', rotulo: 'Registro de acessos', paineis: [] },
+  {
+    aba: 'acessos',
+    rotulo: 'Registro de acessos',
+    paineis: [tela(() => import('../convidar/RegistroDeAcessos'), 'RegistroDeAcessos')],
+  },
 ]

@@ -15,7 +15,7 @@ const ATOS: readonly [dias: number, acao: AcaoDaTrilha, alvo: string][] = [
 ]
 
 function gerar(hoje: Dia) {
-  const haDias = (dias: number) => ({ $i: Date.parse(`${somarDias(hoje, -dias)}T13:00:00Z`) })
+  const haDias = (dias: number) => new Date(`${somarDias(hoje, -dias)}T13:00:00Z`)
   const assistente = { orgId: 'demonstracao', perfil: 'assistente', empresas: [EMPRESA_DO_CONTADOR], validoAte: null }
   return [
     documento(CONFIG_DA_CENTRAL, { id: CONFIG_GERAL, duplaAprovacao: false }),

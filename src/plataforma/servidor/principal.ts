@@ -1,6 +1,7 @@
 import { ajustesDoProcesso } from '@nuvem/servidor/ajustes'
 import { porQueNaoAbriu } from '@nuvem/servidor/porQueNaoAbriu'
 import type { Servidor } from '@nuvem/servidor/servidor'
+import { zerarDoisFatores } from '@/contador/entrar/servidor/zerarDoisFatores'
 import { abrirServidor } from '@/servidor'
 import { prepararPrimeiraVez } from './primeiraVez'
 
@@ -20,6 +21,7 @@ async function abrir(): Promise<Servidor> {
 
 /** Exportado para as ferramentas que abrem o servidor construído e lhe preparam os dados. */
 export const servidor = await abrir()
+export const zerarOsDoisFatoresDe = (email: string) => zerarDoisFatores(servidor, email)
 console.log(`Pronto em ${servidor.endereco}`)
 
 // Uma promessa esquecida num pedido não pode derrubar todos os outros.

@@ -1,0 +1,66 @@
+import { onde } from '@nuvem/cliente/banco'
+import { Check, TriangleAlert } from 'lucide-react'
+import { useAgora } from '@/data/calendario/useAgora'
+import { useCollection } from '@/data/leituras/ganchos'
+import { juntarClasses } from '@/data/texto/basico'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { useCentralDoAmbiente } from './centralDoAmbiente'
+import { passosDaAtivacao } from './passosDaAtivacao'
+
+export const ID_DA_CONFIRMACAO = 'confirmacao-da-central'
+
+const QUEM = { voce: 'Com você', contador: 'Com o contador', sistema: 'O sistema faz' }
+
+export function LinhaDeConferencia({ ok, texto, neutro }: { ok: boolean; texto: string; neutro?: boolean }) {
+  const Marca = ok ? Check : TriangleAlert
+  const cor = ok ? (neutro ? 'text-slate-400' : 'text-emerald-600') : 'text-amber-600'
+  return (
+    <p className="flex items-start gap-2 text-sm font-medium text-slate-900">
+      <Marca aria-hidden size={16} className={juntarClasses('mt-0.5 shrink-0', cor)} />
+      {texto}
+    </p>
+  )
+}
+
+export function ListaDaAtivacao() {
+  const { marca, vinculos, irPara } = useCentralDoAmbiente()
+  const agoraMs = useAgora()
+  const esperando = useCollection<{ id: string; origem?: string }>(
+    'contabil_lotes',
+    onde('situacao', '==', 'aguardando_aprovacao'),
+  )
+  const linhaDeBaseEsperando = esperando.data.some(({ origem }) => origem === 'linha_de_base')
+  const { passos, proximo } = passosDaAtivacao({ ...marca, vinculos, agoraMs, linhaDeBaseEsperando })
+  return (
+    <Cartao>
+      <CartaoTitulo>Passo a passo</CartaoTitulo>
+      <ol className="divide-y divide-slate-100">
+        {passos.map(({ id, titulo, quem, feito, texto, acao }) => (
+          <li
+            key={id}
+            aria-current={id === proximo ? 'step' : undefined}
+            className="flex flex-wrap items-center gap-x-4 gap-y-2 py-2.5 last:pb-0"
+          >
+            <div className="min-w-0 flex-1 basis-80">
+              <LinhaDeConferencia ok={id !== proximo} neutro={!feito} texto={titulo} />
+              <p className="pl-6 text-sm text-slate-600">{texto}</p>
+            </div>
+            {!feito && <Selo tom={id === proximo ? 'atencao' : 'neutro'}>{QUEM[quem]}</Selo>}
+            {acao && (
+              <Botao
+                variante="secundario"
+                onClick={() =>
+                  acao.aba === 'configuracao' ? document.getElementById(ID_DA_CONFIRMACAO)?.focus() : irPara(acao.aba)
+                }
+              >
+                {acao.rotulo}
+              </Botao>
+            )}
+          </li>
+        ))}
+      </ol>
+    </Cartao>
+  )
+}

@@ -1,0 +1,75 @@
+import { useState } from 'react'
+import { normalizarTexto } from '@/data/texto/basico'
+import { formatarCnpj } from '@/data/texto/documento'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useCentralDoAmbiente } from '../ativar/centralDoAmbiente'
+import { ambiente } from '../ativar/textos'
+
+const CABEM_SEM_BUSCA = 8
+
+interface Props {
+  escolhidas: string[]
+  aoMudar: (escolhidas: string[]) => void
+}
+
+export function EscolhaDeEmpresas(props: Props) {
+  const { empresas, erroEmpresas, tentarEmpresas } = useCentralDoAmbiente()
+  return (
+    <fieldset className="flex min-w-0 flex-col gap-1 text-sm text-slate-600">
+      <legend className="mb-1 font-medium text-slate-700">{ambiente.empresas} — ele não vê as outras</legend>
+      {erroEmpresas ? (
+        <ErroComTentar mensagem={erroEmpresas} aoTentar={tentarEmpresas} />
+      ) : empresas.length ? (
+        <Caixas {...props} />
+      ) : (
+        <p>
+          Nenhuma empresa cadastrada em Administração → Empresas. Cadastre a empresa (com o CNPJ) antes de convidar.
+        </p>
+      )}
+    </fieldset>
+  )
+}
+
+function Caixas({ escolhidas, aoMudar }: Props) {
+  const { empresas } = useCentralDoAmbiente()
+  const [busca, setBusca] = useState('')
+  const achadas = empresas.filter(({ nome, cnpj = '' }) =>
+    [cnpj, formatarCnpj(cnpj)].some(escrito => normalizarTexto(`${nome} ${escrito}`).includes(normalizarTexto(busca))),
+  )
+  return (
+    <>
+      {empresas.length > CABEM_SEM_BUSCA && (
+        <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Procurar empresa ou CNPJ" />
+      )}
+      <div className="flex items-center gap-1">
+        <Botao variante="fantasma" onClick={() => aoMudar(empresas.map(({ id }) => id))}>
+          Marcar todas
+        </Botao>
+        {escolhidas.length > 0 && (
+          <Botao variante="fantasma" onClick={() => aoMudar([])}>
+            Desmarcar
+          </Botao>
+        )}
+        <span className="ml-auto tabular-nums">
+          {escolhidas.length} de {empresas.length}
+        </span>
+      </div>
+      <div className="max-h-56 overflow-y-auto rounded-lg border border-slate-200 px-3">
+        {achadas.map(({ id, nome, cnpj }) => (
+          <LinhaDeMarcar
+            key={id}
+            checked={escolhidas.includes(id)}
+            detalhe={formatarCnpj(cnpj)}
+            onChange={marcada => aoMudar(marcada ? [...escolhidas, id] : escolhidas.filter(outra => outra !== id))}
+          >
+            {nome}
+          </LinhaDeMarcar>
+        ))}
+        {!achadas.length && <p className="py-3">Nenhuma empresa com “{busca}”.</p>}
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,223 @@
+import { type ReactNode, useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useCentralDoAmbiente } from '../ativar/centralDoAmbiente'
+import { ambiente } from '../ativar/textos'
+import { fraseDoErro } from '../fraseDoErro'
+import { Girando } from '../Girando'
+import type { AcessoDoContador } from '../tipos'
+import { convidar, mudarAcesso, revogarVinculo } from './chamadas'
+import { type ConviteInicial, conviteDoVinculo, validarConvite, validarMudancaDeAcesso } from './convite'
+import { EscolhaDeEmpresas } from './EscolhaDeEmpresas'
+import { PerfisDoContador } from './PerfisDoContador'
+import { nomeDoContador, vinculoValeEm } from './vinculo'
+
+interface PropsDaJanela {
+  titulo: string
+  botao: string
+  perigo?: boolean
+  /** O que falta no formulário, conferido antes de chamar o servidor. */
+  conferir?: () => { ok: true } | { ok: false; erro: string }
+  enviar: () => Promise<unknown>
+  oQueSeFaz: string
+  feito: string
+  aoFechar: () => void
+  children: ReactNode
+}
+
+function JanelaQueEnvia({
+  titulo,
+  botao,
+  perigo,
+  conferir,
+  enviar,
+  oQueSeFaz,
+  feito,
+  aoFechar,
+  children,
+}: PropsDaJanela) {
+  const notify = useToast()
+  const [enviando, setEnviando] = useState(false)
+  const [erro, setErro] = useState('')
+  async function confirmar() {
+    const veredito = conferir?.()
+    if (veredito && !veredito.ok) return setErro(veredito.erro)
+    setEnviando(true)
+    try {
+      await enviar()
+      notify(feito, 'success')
+      aoFechar()
+    } catch (falha) {
+      setErro(fraseDoErro(falha, oQueSeFaz))
+      setEnviando(false)
+    }
+  }
+  const rodape = (
+    <>
+      {erro && <ErroComTentar mensagem={erro} className="w-full" />}
+      <Botao variante="secundario" disabled={enviando} onClick={aoFechar}>
+        Voltar
+      </Botao>
+      <Botao
+        variante={perigo ? 'perigo' : 'primario'}
+        disabled={enviando}
+        icone={enviando && <Girando />}
+        onClick={confirmar}
+      >
+        {botao}
+      </Botao>
+    </>
+  )
+  return (
+    <Janela open onClose={() => enviando || aoFechar()} title={titulo} size={perigo ? undefined : 'lg'} footer={rodape}>
+      <div className="flex flex-col gap-4 text-sm text-slate-700">{children}</div>
+    </Janela>
+  )
+}
+
+const ATE_UM_DIA = 'dia'
+const VALIDADES = {
+  manter: 'Manter a de agora',
+  padrao: '12 meses',
+  [ATE_UM_DIA]: 'Até uma data',
+  'sem-validade': 'Sem validade',
+}
+
+interface PropsDaValidade {
+  valor: string
+  aoMudar: (validade: string) => void
+  podeManter?: boolean
+}
+
+function CampoDaValidade({ valor, aoMudar, podeManter }: PropsDaValidade) {
+  const tipo = Object.hasOwn(VALIDADES, valor) ? valor : ATE_UM_DIA
+  return (
+    <div className="grid gap-3 sm:grid-cols-2">
+      <CampoForm label="Validade do acesso">
+        <Selecao
+          value={tipo}
+          ordenar={false}
+          onChange={({ target }) => aoMudar(target.value === ATE_UM_DIA ? '' : target.value)}
+        >
+          {Object.entries(VALIDADES)
+            .filter(([opcao]) => podeManter || opcao !== 'manter')
+            .map(([opcao, rotulo]) => (
+              <option key={opcao} value={opcao}>
+                {rotulo}
+              </option>
+            ))}
+        </Selecao>
+      </CampoForm>
+      {tipo === ATE_UM_DIA && (
+        <CampoForm label="Último dia" required>
+          <CampoData value={valor} min={hoje()} onChange={aoMudar} />
+        </CampoForm>
+      )}
+    </div>
+  )
+}
+
+const TITULOS = { novo: 'Convidar contador', 'de-novo': 'Convidar de novo', mudar: 'Mudar o convite' }
+export type ModoDoConvite = keyof typeof TITULOS
+
+const EM_BRANCO: ConviteInicial = { email: '', perfil: 'responsavel', empresas: [], validade: 'padrao' }
+
+interface Props {
+  vinculo: AcessoDoContador
+  aoFechar: () => void
+}
+
+/** Sem as empresas que já não existem: não haveria caixa para desmarcá-las. */
+function useEmpresasDe(vinculo?: AcessoDoContador): string[] {
+  const { empresas } = useCentralDoAmbiente()
+  return empresas.map(({ id }) => id).filter(id => vinculo?.empresas.includes(id))
+}
+
+export function JanelaDoConvite({
+  modo,
+  vinculo,
+  aoFechar,
+}: { modo: ModoDoConvite } & Partial<Props> & Pick<Props, 'aoFechar'>) {
+  const { orgId } = useCentralDoAmbiente()
+  const empresas = useEmpresasDe(vinculo)
+  const [convite, setConvite] = useState(() => ({
+    ...((vinculo && conviteDoVinculo(vinculo, Date.now())) || EM_BRANCO),
+    empresas,
+  }))
+  const mudar = (campos: Partial<ConviteInicial>) => setConvite(atual => ({ ...atual, ...campos }))
+  return (
+    <JanelaQueEnvia
+      titulo={TITULOS[modo]}
+      botao="Enviar o convite"
+      conferir={() => validarConvite(convite, Date.now())}
+      enviar={() => convidar({ orgId, ...convite })}
+      oQueSeFaz="enviar o convite"
+      feito={`Convite enviado para ${convite.email.trim()}.`}
+      aoFechar={aoFechar}
+    >
+      <CampoForm
+        label="E-mail do contador"
+        required
+        hint={modo === 'mudar' ? 'O link anterior deixa de valer. Para outro e-mail, cancele este convite.' : undefined}
+      >
+        <CampoTexto
+          type="email"
+          autoComplete="off"
+          disabled={modo === 'mudar'}
+          value={convite.email}
+          onChange={({ target }) => mudar({ email: target.value })}
+        />
+      </CampoForm>
+      <PerfisDoContador escolhido={convite.perfil} aoEscolher={perfil => mudar({ perfil })} />
+      <EscolhaDeEmpresas escolhidas={convite.empresas} aoMudar={empresas => mudar({ empresas })} />
+      <CampoDaValidade valor={convite.validade} aoMudar={validade => mudar({ validade })} />
+    </JanelaQueEnvia>
+  )
+}
+
+export function JanelaMudarAcesso({ vinculo, aoFechar }: Props) {
+  const { orgId } = useCentralDoAmbiente()
+  const [empresas, setEmpresas] = useState(useEmpresasDe(vinculo))
+  const [validade, setValidade] = useState(vinculoValeEm(vinculo, Date.now()) ? 'manter' : 'padrao')
+  const mudanca = { uid: vinculo.id, empresas, validade }
+  return (
+    <JanelaQueEnvia
+      titulo={`Acesso de ${nomeDoContador(vinculo)}`}
+      botao="Salvar o acesso"
+      conferir={() => validarMudancaDeAcesso(mudanca, Date.now())}
+      enviar={() => mudarAcesso({ orgId, ...mudanca })}
+      oQueSeFaz="mudar o acesso"
+      feito="Acesso alterado."
+      aoFechar={aoFechar}
+    >
+      <EscolhaDeEmpresas escolhidas={empresas} aoMudar={setEmpresas} />
+      <CampoDaValidade valor={validade} aoMudar={setValidade} podeManter />
+    </JanelaQueEnvia>
+  )
+}
+
+export function JanelaEncerrarVinculo({ vinculo, aoFechar }: Props) {
+  const { orgId } = useCentralDoAmbiente()
+  const convite = vinculo.situacao === 'PENDENTE'
+  const titulo = convite ? ambiente.cancelarConvite : ambiente.revogar
+  return (
+    <JanelaQueEnvia
+      perigo
+      titulo={titulo}
+      botao={titulo}
+      enviar={() => revogarVinculo({ orgId, uid: vinculo.id })}
+      oQueSeFaz={convite ? 'cancelar o convite' : 'encerrar o acesso'}
+      feito={convite ? ambiente.conviteCancelado : ambiente.acessoEncerrado}
+      aoFechar={aoFechar}
+    >
+      {(convite ? ambiente.cancelarConviteConfirma : ambiente.revogarConfirma)(nomeDoContador(vinculo))}
+    </JanelaQueEnvia>
+  )
+}

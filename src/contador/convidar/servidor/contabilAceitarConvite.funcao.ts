@@ -1,0 +1,44 @@
+import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { UFS } from '@/data/endereco/ufs'
+import { recusa } from '@/faturamento/servidor/recusa'
+import { caminhoDoContador, comOAmbiente } from '../../entrar/servidor/contadores'
+import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
+import { faltasDoCadastroDoContador } from '../convite'
+import { VERSAO_DO_TERMO } from '../termo'
+import { abrirConvite, caminhoDoVinculo, contaDoConvidado } from './convites'
+
+export default funcaoPublica({
+  entrada: z.object({
+    token: z.string().max(200),
+    nome: z.string().trim().max(120),
+    crc: z.string().trim().max(30),
+    uf: z.enum(UFS),
+    senha: z.string().max(200),
+    senha2: z.string().max(200),
+    aceite: z.boolean(),
+  }),
+  executar: ({ token, uf, ...cadastro }, contexto) =>
+    contexto.banco.transacao(async t => {
+      const { destino, convite } = await abrirConvite(contexto, token, t)
+      const [{ email, perfil, empresas, validoAte }, orgId] = [convite, destino.ambiente]
+      const { nome, crc, senha } = cadastro
+      const existente = await contaDoConvidado(contexto, email)
+      const faltas = faltasDoCadastroDoContador(cadastro, existente !== null)
+      if (faltas.length) throw recusa(`Falta ${faltas.join('; ')}.`)
+
+      // O link só chegou a quem lê este e-mail: aceitar é confirmá-lo. A conta que já existe não muda em nada.
+      const { uid } =
+        existente ??
+        (await contexto.contas.criarEm(t, { email, senha, emailVerificado: true, marcas: { tipo: 'contador' } }))
+      await contexto.links.revogar(destino, t)
+      t.apagar(caminhoDoVinculo(orgId, convite.id)).mesclar(caminhoDoContador(uid), comOAmbiente(orgId))
+      t.gravar(caminhoDoVinculo(orgId, uid), {
+        ...{ orgId, uid, nome, email, perfil, empresas, validoAte, situacao: 'ATIVO' },
+        crc: { numero: crc, uf },
+        termo: { versao: VERSAO_DO_TERMO, aceitoEm: new Date() },
+      })
+      const ato = { acao: 'aceitar-convite', alvo: email, resumo: `CRC ${crc} (${uf}).` } as const
+      anotarNaCentral(t, { orgId, uid, nome, tipo: 'contador' }, ato)
+    }),
+})

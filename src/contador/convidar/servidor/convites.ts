@@ -1,0 +1,58 @@
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import type { Transacao } from '@nuvem/servidor/banco'
+import type { Contexto, ContextoPublico } from '@nuvem/servidor/funcoes/funcao'
+import { type DestinoDoLink, linkInvalido } from '@nuvem/servidor/links'
+import type { Empresa } from '@/cadastro/tipos'
+import { recusa } from '@/faturamento/servidor/recusa'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import type { Ambiente } from '@/sessao/tipos'
+import { ehContaDeContador } from '../../entrar/servidor/admissao'
+import { type AcessoDoContador, VINCULOS } from '../../tipos'
+import { lerMarcaDaCentral } from '../../trava/marcaDaCentral'
+
+const FINALIDADE = 'convite-do-contador'
+
+export const caminhoDoVinculo = (orgId: string, id: string): string => `orgs/${orgId}/${VINCULOS}/${id}`
+
+export const destinoDoConvite = (ambiente: string, alvo: string): DestinoDoLink => ({
+  ambiente,
+  finalidade: FINALIDADE,
+  alvo,
+})
+
+/** Os nomes das empresas, se todas são deste ambiente e de quem convida. */
+export async function nomesDasEmpresas(contexto: Contexto, ids: string[]): Promise<string> {
+  await conferirLimites(contexto, { empresa: ids })
+  const empresas = await contexto.banco.buscar<Empresa>(`orgs/${contexto.ator.orgId}/empresas`, {
+    filtros: [[CAMPO_ID, 'in', ids]],
+  })
+  if (empresas.length < ids.length) throw recusa('Alguma das empresas escolhidas não existe mais. Escolha de novo.')
+  return empresas.map(({ nome }) => nome).join(', ')
+}
+
+/** Quem só cuida de algumas empresas não mexe no acesso que alcança outras. */
+export async function lerVinculo(t: Transacao, contexto: Contexto, id: string): Promise<AcessoDoContador | null> {
+  const vinculo = await t.ler<AcessoDoContador>(caminhoDoVinculo(contexto.ator.orgId, id))
+  if (vinculo && vinculo.situacao !== 'REVOGADO') await conferirLimites(contexto, { empresa: vinculo.empresas })
+  return vinculo
+}
+
+/** A conta que o endereço já tem. A de outro tipo nunca vira conta de contador. */
+export async function contaDoConvidado({ contas }: ContextoPublico, email: string) {
+  const conta = await contas.lerPorEmail(email)
+  if (conta && (!ehContaDeContador(conta.marcas) || conta.desativada))
+    throw recusa(
+      'Este e-mail já é de outra conta do sistema, que não serve ao contador. O convite precisa de outro e-mail.',
+    )
+  return conta
+}
+
+/** Vencido, usado, cancelado ou inventado, a recusa é a mesma. */
+export async function abrirConvite({ banco, links, origem }: ContextoPublico, token: string, t?: Transacao) {
+  const destino = await links.conferir(FINALIDADE, token, origem, t)
+  const convite = await (t ?? banco).ler<AcessoDoContador>(caminhoDoVinculo(destino.ambiente, destino.alvo))
+  const ambiente = await (t ?? banco).ler<Ambiente>(`orgs/${destino.ambiente}`)
+  if (convite?.situacao !== 'PENDENTE' || !ambiente || !lerMarcaDaCentral(ambiente.centralContador).acesso)
+    throw linkInvalido()
+  return { destino, convite, ambiente }
+}

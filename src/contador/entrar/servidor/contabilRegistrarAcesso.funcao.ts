@@ -1,0 +1,14 @@
+import { z } from 'zod'
+import { ehContadorAdmitido } from '../../direitos'
+import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'
+import { anotarAcesso } from './clientes'
+
+export default funcaoDaCentral({
+  entrada: z.object({ tipo: z.enum(['entrada', 'negado']).default('entrada'), rota: z.string().optional() }),
+  quem: ehContadorAdmitido,
+  async executar({ tipo, rota }, { ator: { orgId, uid, nome }, banco, origem }) {
+    const lote = banco.lote()
+    anotarAcesso(lote, orgId, { uid, nome, tipo, origem, ...(rota && { rota: rota.slice(0, 200) }) })
+    await banco.escrever(lote)
+  },
+})

@@ -1,0 +1,11 @@
+import { type Salas, tela } from '@/shell/inicio/salas'
+
+export const sala: Partial<Salas> = {
+  telas: {
+    'central-contador': tela(() => import('./ativar/CentralDoContadorPage'), 'CentralDoContadorPage'),
+  },
+  lugares: { contador: tela(() => import('./entrar/CascaDoContador'), 'CascaDoContador') },
+  publicas: {
+    '/contador/convite/:token': tela(() => import('./convidar/ConviteDoContadorPage'), 'ConviteDoContadorPage'),
+  },
+}
