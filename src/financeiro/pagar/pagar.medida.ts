@@ -49,6 +49,8 @@ export const medir: Medir = async () => {
   const servidor = await abrirServidorProprio({ agora: DIA_DAS_MEDIDAS })
   await servidor.semear(contasDoMes(0))
   return naPagina(servidor, 'financeiro', async pagina => {
+    // A primeira rodada só aquece: fria, faria a régua parecer mais lenta do que é.
+    await abrirALista(pagina)
     const comUm = await abrirALista(pagina)
     for (let meses = 1; meses < 24; meses++) await servidor.semear(contasDoMes(meses))
     const com24 = await abrirALista(pagina)

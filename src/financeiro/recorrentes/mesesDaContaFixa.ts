@@ -15,7 +15,7 @@ const HORIZONTE_EM_MESES = 60
 
 const mesMais = (mes: Mes, n: number): Mes => somarMeses(`${mes}-01`, n).slice(0, 7)
 
-export const chaveDaContaFixa = (contaFixaId: string, mes: Mes): string => `${contaFixaId}::${mes}`
+const chaveDaContaFixa = (contaFixaId: string, mes: Mes): string => `${contaFixaId}::${mes}`
 
 /** Só depende do modelo e do mês: é o que impede o botão e a rotina de lançarem duas vezes. */
 export const idDaContaFixaNoMes = (contaFixaId: string, mes: Mes): string => `fixa_${contaFixaId}_${mes}`
