@@ -26,7 +26,11 @@ export interface MunicipioDaPrestacao {
 const cidadeComUf = (cidade: string, uf?: string | null) =>
   [cidade.trim(), uf?.trim().toUpperCase()].filter(Boolean).join('/')
 
-function ondeSeExecuta({ posto, contrato, config }: DadosDaPrestacao): MunicipioDaPrestacao {
+export function ondeSeExecuta({
+  posto,
+  contrato,
+  config,
+}: Pick<DadosDaPrestacao, 'posto' | 'contrato' | 'config'>): MunicipioDaPrestacao {
   const em = (origem: 'posto' | 'contrato', cidade: string, uf?: string | null) => ({
     municipio: municipioPorNome(config, cidade, uf),
     lido: cidadeComUf(cidade, uf),

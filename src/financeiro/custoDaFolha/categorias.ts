@@ -9,6 +9,10 @@ export const CATEGORIAS_DA_PONTE = {
   beneficios: 'cus-saude',
 } as const
 
+const { salario, encargos, provisoes, vt, vr } = CATEGORIAS_DA_PONTE
+
+export const CATEGORIAS_DA_FOLHA: ReadonlySet<string> = new Set([salario, encargos, provisoes, vt, vr])
+
 /** Quem não tem posto entra inteiro numa linha só, de estrutura. */
 export const CATEGORIA_DA_FOLHA_SEM_POSTO = 'des-admin'
 

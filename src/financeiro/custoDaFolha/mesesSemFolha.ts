@@ -1,0 +1,40 @@
+import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
+import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { type Despesa, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../despesa'
+import { ehUsoDaProvisao, mesDaData } from '../plano/classificacao'
+import { CATEGORIAS_DA_FOLHA } from './categorias'
+import { naturezaDaDespesa } from './naturezaDaDespesa'
+
+/** O pedido de benefício e a complementar são um pedaço da folha, e não ela. */
+const SO_UM_PEDACO = new Set<string | undefined>([ORIGEM_DO_PEDIDO_DE_BENEFICIO, ORIGEM_DA_COMPLEMENTAR])
+
+function ehFolhaLancadaAMao(despesa: Despesa): boolean {
+  if (despesa.status === 'Cancelada' || SO_UM_PEDACO.has(despesa.origem) || ehUsoDaProvisao(despesa)) return false
+  const { dinheiro, projetadaPor } = naturezaDaDespesa(despesa)
+  return dinheiro && !projetadaPor && CATEGORIAS_DA_FOLHA.has(despesa.categoriaId ?? '')
+}
+
+const mesesDe = (despesas: readonly Despesa[]): Set<Mes> =>
+  new Set(despesas.flatMap(({ dataCompetencia }) => mesDaData(dataCompetencia) || []))
+
+export const mesesComFolhaLancada = (despesas: readonly Despesa[]): Set<Mes> =>
+  mesesDe(despesas.filter(ehFolhaLancadaAMao))
+
+interface Pedido {
+  despesas: readonly Despesa[]
+  meses: readonly Mes[]
+  hoje: Dia
+  empresaId?: string | null
+}
+
+/** Antes da primeira folha lançada não falta nenhuma: a empresa ainda não usava o sistema. */
+export function mesesSemFolha({ despesas, meses, hoje, empresaId }: Pedido): Mes[] {
+  const daEmpresa = despesas.filter(despesa => passaNaEmpresa(despesa.empresaId, empresaId))
+  const daPonte = daEmpresa.filter(({ origem, status }) => origem === ORIGEM_DA_PONTE && status !== 'Cancelada')
+  const comFolha = new Set([...mesesComFolhaLancada(daEmpresa), ...mesesDe(daPonte)])
+  const [primeiro] = [...comFolha].sort()
+  if (!primeiro) return []
+  return [...new Set(meses)]
+    .filter(mes => ehMes(mes) && mes >= primeiro && mes <= hoje.slice(0, 7) && !comFolha.has(mes))
+    .sort()
+}

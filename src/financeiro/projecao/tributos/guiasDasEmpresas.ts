@@ -1,0 +1,90 @@
+import type { Empresa } from '@/cadastro/tipos'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import type { Mes } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { empresaDaFatura } from '@/data/empresa/faturas'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { cnaeDaEmpresa } from '@/esocial/empregador/dadosDaEmpresa'
+import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
+import type { Contrato, Fatura } from '@/faturamento/tipos'
+import { familiaDoCnae } from '@/faturamento/tributos/familias'
+import type { Despesa } from '../../despesa'
+import { mesesJaLancados } from '../mesesJaLancados'
+import type { DiasDosTributos } from '../vencimentos'
+import { ultimoMesDoTrimestre } from './guiasFederais'
+import { projetarTributos } from './projetarTributos'
+import type { GuiaProjetada, IssPorMunicipio } from './tipos'
+
+export const CATEGORIA_DOS_TRIBUTOS = 'des-tributos'
+
+/** As competências cujas faturas é preciso ler: o IRPJ de um trimestre depende do que se faturou desde janeiro. */
+export const janelaDosTributos = (de: Mes, ate: Mes): { de: Mes; ate: Mes } => ({
+  de: `${de.slice(0, 4)}-01`,
+  ate: ultimoMesDoTrimestre(ate.slice(0, 7)),
+})
+
+export interface RegistrosDosTributos {
+  faturas: readonly Fatura[]
+  despesas: readonly Despesa[]
+  empresas: readonly Empresa[]
+  contratos: readonly Contrato[]
+  empresaId?: string | null
+  issPorMunicipio?: IssPorMunicipio
+  dias?: DiasDosTributos
+}
+
+interface GuiasDaEmpresa {
+  empresaId: string
+  nome: string
+  temRegime: boolean
+  guias: GuiaProjetada[]
+  avisos: string[]
+  lancados: ReadonlySet<Mes>
+}
+
+/** Cada empresa tem o regime dela; a fatura que não é de nenhuma fica de fora, e é contada. */
+export function guiasDasEmpresas(registros: RegistrosDosTributos, de: Mes, ate: Mes, baseLegal?: BaseParaCalculo) {
+  const [empresas, contratos] = [mapaPorId(registros.empresas), mapaPorId(registros.contratos)]
+  const janela = janelaDosTributos(de, ate)
+  const interessa = (mes: Mes) => mes >= de && mes <= ate
+  const situadas = registros.faturas
+    .map(fatura => ({
+      ...fatura,
+      competencia: competenciaDaFatura(fatura),
+      empresaId: empresaDaFatura(fatura, contratos),
+    }))
+    .filter(({ competencia }) => competencia >= janela.de && competencia <= janela.ate)
+  const porEmpresa = agruparPor(situadas, ({ empresaId }) => empresaId)
+  const contratosOrgaoFederal = new Set(
+    registros.contratos.flatMap(({ id, retencoes }) => (retencoes?.orgaoFederal ? id : [])),
+  )
+
+  function daEmpresa(empresaId: string): GuiasDaEmpresa {
+    const empresa = empresas.get(empresaId)
+    const lancados = mesesJaLancados(
+      registros.despesas.filter(uma => uma.empresaId === empresaId),
+      CATEGORIA_DOS_TRIBUTOS,
+    )
+    const comum = { empresaId, nome: empresa?.nome || empresaId, lancados }
+    if (!empresa?.regimeTributario) return { ...comum, temRegime: false, guias: [], avisos: [] }
+    const { regimeTributario: regime, issPct, simplesPct } = empresa
+    const { guias, avisos } = projetarTributos(
+      {
+        ...{ ...registros, empresaId, regime, issPct, simplesPct, contratosOrgaoFederal, interessa },
+        faturas: porEmpresa.get(empresaId)!,
+        familia: familiaDoCnae(cnaeDaEmpresa(empresa)),
+      },
+      baseLegal,
+    )
+    return { ...comum, temRegime: true, guias, avisos: avisos.map(aviso => `${comum.nome}: ${aviso}`) }
+  }
+
+  const semEmpresa = porEmpresa.get('')?.filter(({ competencia }) => interessa(competencia)).length
+  const avisos = semEmpresa
+    ? [
+        `${semEmpresa} fatura(s) sem empresa definida: o tributo delas não foi estimado (cada empresa tem o regime dela). Informe a empresa na fatura ou no contrato.`,
+      ]
+    : []
+  const ids = [...porEmpresa.keys()].filter(id => id && (!registros.empresaId || id === registros.empresaId))
+  return { porEmpresa: ids.sort().map(daEmpresa), avisos }
+}

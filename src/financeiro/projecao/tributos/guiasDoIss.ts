@@ -1,0 +1,83 @@
+import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { diaNoMes } from '@/data/calendario/diasUteis'
+import { mesBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { compararTexto } from '@/data/texto/basico'
+import type { Posto } from '@/escalas/tipos'
+import { ondeSeExecuta } from '@/faturamento/fiscal/municipioDaPrestacao'
+import type { ServicosFiscais } from '@/faturamento/fiscal/tipos'
+import { vencimentoIssDoMes } from '@/faturamento/notas/vencimentoIssDoMes'
+import type { Contrato, Fatura } from '@/faturamento/tipos'
+import type { DiasDosTributos } from '../vencimentos'
+import { baseDaFatura, itensRetidos } from './retencoesPorCompetencia'
+import type { GuiaProjetada, IssPorMunicipio } from './tipos'
+
+/** O município é o mesmo que iria na nota: o do posto, senão o único do contrato. */
+export function issPeloMunicipioDoPosto(cadastros: {
+  postos: readonly Posto[]
+  contratos: readonly Contrato[]
+  config: ServicosFiscais
+}): IssPorMunicipio {
+  const [postos, contratos] = [mapaPorId(cadastros.postos), mapaPorId(cadastros.contratos)]
+  const achados = new Map<string, ReturnType<IssPorMunicipio>>()
+  return ({ postoId = '', contratoId = '' }) => {
+    const chave = `${postoId}|${contratoId}`
+    if (!achados.has(chave)) {
+      const lugar = { posto: postos.get(postoId), contrato: contratos.get(contratoId), config: cadastros.config }
+      achados.set(chave, ondeSeExecuta(lugar).municipio)
+    }
+    return achados.get(chave) ?? null
+  }
+}
+
+const SEM_MUNICIPIO = { ibge: '', nome: 'município não identificado', issPct: null }
+const SEM_CALENDARIO = {
+  data: null,
+  aConfirmar: true,
+  texto: 'município do posto não identificado — dia de produto, a confirmar',
+}
+const AVISO_SEM_MUNICIPIO =
+  'Há faturas sem o município do posto: o ISS delas foi projetado pelo percentual da empresa, numa guia "município não identificado". Ligue a fatura ao posto.'
+const AVISO_SEM_ALIQUOTA =
+  'Há faturas sem alíquota de ISS no município nem na ficha da empresa: o ISS delas NÃO foi projetado.'
+
+interface Pedido {
+  issPct?: number
+  issPorMunicipio?: IssPorMunicipio
+  dias: DiasDosTributos
+  avisar: (aviso: string, assunto?: string) => void
+}
+
+export function guiasDoIss(competencia: Mes, faturas: readonly Fatura[], pedido: Pedido): GuiaProjetada[] {
+  const { issPorMunicipio, avisar, dias } = pedido
+  const calendario = { bancario: true, feriadosExtras: dias.feriadosExtras }
+  const localizadas = faturas.map(fatura => ({ fatura, municipio: issPorMunicipio?.(fatura) ?? SEM_MUNICIPIO }))
+  return [...agruparPor(localizadas, ({ municipio }) => municipio.ibge).values()]
+    .sort((a, b) => compararTexto(a[0]!.municipio.nome, b[0]!.municipio.nome))
+    .map(grupo => {
+      const { ibge, nome } = grupo[0]!.municipio
+      const prazo = ibge ? vencimentoIssDoMes(ibge, competencia, calendario) : SEM_CALENDARIO
+      if (!ibge) avisar(AVISO_SEM_MUNICIPIO)
+      else if (prazo.aConfirmar) avisar(`O dia da guia do ISS de ${nome} está a confirmar: ${prazo.texto}.`, ibge)
+      let [devido, retido] = [0, 0]
+      for (const { fatura, municipio } of grupo) {
+        const pct = municipio.issPct ?? pedido.issPct
+        if (typeof pct === 'number') devido += (baseDaFatura(fatura) * pct) / 100
+        else avisar(AVISO_SEM_ALIQUOTA)
+        for (const item of itensRetidos(fatura)) if (item.id === 'iss') retido += item.valorCentavos
+      }
+      return {
+        id: `iss-${ibge || '?'}`,
+        tipo: 'iss',
+        competencia,
+        descricao: `ISS de ${mesBr(competencia)} — ${nome}`,
+        devidoCentavos: Math.round(devido),
+        retidoCentavos: Math.min(Math.round(devido), retido),
+        vencimento: prazo.data ?? diaNoMes(proximaCompetencia(competencia), dias.issDia, calendario),
+        explicacao: `Devido a ${nome}, município do POSTO (LC 116/2003, art. 3º). Retido pelo tomador, já está quitado. Vencimento: ${prazo.texto}.`,
+        ...(ibge && { municipioIbge: ibge }),
+        ...(prazo.aConfirmar && { diaAConfirmar: true }),
+      }
+    })
+}
