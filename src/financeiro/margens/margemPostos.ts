@@ -1,0 +1,67 @@
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { brutoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
+import type { Fatura } from '@/faturamento/tipos'
+import { type ComResultado, comAEstruturaDoCliente } from './margemClientes'
+import { movimentoDoPeriodo, type PedidoDaMargem, type PostoDaMargem } from './movimentoDoPeriodo'
+
+export interface LinhaDaMargemDoPosto extends ComResultado {
+  postoId: string
+  postoNome: string
+  custoDeFolhaCentavos: number
+}
+
+export interface MargemPorPosto {
+  linhas: LinhaDaMargemDoPosto[]
+  receitaNaoAtribuidaCentavos: number
+}
+
+/** O posto que a fatura diz, ou o único do contrato dela. Entre vários não se adivinha. */
+function postoDasFaturas(postos: readonly PostoDaMargem[]) {
+  const porId = mapaPorId(postos)
+  const porContrato = agruparPor(postos, ({ contratoId }) => contratoId ?? '')
+  return ({ postoId, contratoId, clienteId }: Fatura) => {
+    const [posto, outro] = postoId ? [porId.get(postoId)] : (contratoId && porContrato.get(contratoId)) || []
+    return !outro && clienteId && posto?.clienteId === clienteId ? posto : undefined
+  }
+}
+
+const zerada = ({ id, nome = '', clienteId }: PostoDaMargem) => ({
+  ...{ postoId: id, postoNome: nome, clienteId: clienteId ?? '' },
+  ...{ receitaCentavos: 0, custoDiretoCentavos: 0, custoDeFolhaCentavos: 0 },
+})
+
+export function margemPostos(pedido: PedidoDaMargem): MargemPorPosto {
+  const movimento = movimentoDoPeriodo(pedido)
+  const postoDe = postoDasFaturas(pedido.postos)
+  const somas = new Map(
+    movimento.custos.map(({ posto, centavos, folhaCentavos }) => [
+      posto.id,
+      { ...zerada(posto), custoDiretoCentavos: centavos, custoDeFolhaCentavos: folhaCentavos },
+    ]),
+  )
+  let receitaNaoAtribuidaCentavos = 0
+  for (const fatura of movimento.faturas) {
+    const posto = postoDe(fatura)
+    if (!posto) {
+      receitaNaoAtribuidaCentavos += brutoDaFatura(fatura)
+      continue
+    }
+    const soma = somas.get(posto.id) ?? zerada(posto)
+    soma.receitaCentavos += brutoDaFatura(fatura)
+    somas.set(posto.id, soma)
+  }
+  return { linhas: comAEstruturaDoCliente([...somas.values()], movimento), receitaNaoAtribuidaCentavos }
+}
+
+export function avisosDaMargemDosPostos({ linhas, receitaNaoAtribuidaCentavos: solta }: MargemPorPosto): string {
+  const semFolha = linhas.filter(linha => linha.custoDiretoCentavos > 0 && linha.custoDeFolhaCentavos === 0).length
+  return [
+    solta > 0 && `${formatarCentavos(solta)} de receita não entrou em posto nenhum`,
+    semFolha > 0 && `${pluralizar(semFolha, 'posto está', 'postos estão')} sem custo de folha`,
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}

@@ -1,0 +1,82 @@
+import { ratearContasDeBeneficio } from '@/beneficios/pagar/rateioDoBeneficio'
+import type { Mes } from '@/data/calendario/dias'
+import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { empresaDaFatura, faturaEmitidaOuPaga } from '@/data/empresa/faturas'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
+import type { Contrato, Fatura } from '@/faturamento/tipos'
+import { CATEGORIAS_DA_FOLHA } from '../custoDaFolha/categorias'
+import { type Despesa, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_PONTE } from '../despesa'
+import { classificador } from '../plano/classificacao'
+import type { CategoriaFinanceira } from '../plano/planoDeContas'
+
+export interface PostoDaMargem {
+  id: string
+  nome?: string
+  clienteId?: string | null
+  contratoId?: string | null
+}
+
+export interface PedidoDaMargem {
+  faturas: readonly Fatura[]
+  despesas: readonly Despesa[]
+  postos: readonly PostoDaMargem[]
+  contratos: readonly Contrato[]
+  categorias?: readonly CategoriaFinanceira[]
+  de: Mes
+  ate: Mes
+  empresaId?: string | null
+}
+
+export interface CustoDoPosto {
+  posto: PostoDaMargem & { clienteId: string }
+  centavos: number
+  folhaCentavos: number
+  lancamentos: number
+}
+
+export const percentualDaReceita = (centavos: number, receitaCentavos: number): number =>
+  receitaCentavos > 0 ? Math.round((centavos / receitaCentavos) * 1000) / 10 + 0 : 0
+
+function custosDoPeriodo({ despesas, postos, categorias, de, ate, empresaId }: PedidoDaMargem) {
+  const classificar = classificador(categorias)
+  const postosPorId = mapaPorId(postos)
+  const { despesas: linhas, avisos } = ratearContasDeBeneficio(despesas)
+  const custos = new Map<string, CustoDoPosto>()
+  let estruturaCentavos = 0
+  let semPosto = 0
+  for (const linha of linhas) {
+    const { mes, categoriaId, gastoOperacional, centavos } = classificar(linha)
+    if (!gastoOperacional || !mes || mes < de || mes > ate || !passaNaEmpresa(linha.empresaId, empresaId)) continue
+    const posto = postosPorId.get(linha.postoId ?? '')
+    if (!posto?.clienteId) {
+      estruturaCentavos += centavos
+      if (linha.postoId) semPosto++
+      continue
+    }
+    const custo = custos.get(posto.id) ?? {
+      posto: { ...posto, clienteId: posto.clienteId },
+      ...{ centavos: 0, folhaCentavos: 0, lancamentos: 0 },
+    }
+    const veioDaFolha = linha.origem === ORIGEM_DA_PONTE || linha.origem === ORIGEM_DA_COMPLEMENTAR
+    if (veioDaFolha || CATEGORIAS_DA_FOLHA.includes(categoriaId)) custo.folhaCentavos += centavos
+    custo.centavos += centavos
+    custo.lancamentos++
+    custos.set(posto.id, custo)
+  }
+  if (semPosto) avisos.push(`${semPosto} lançamento(s) apontam para posto que não existe mais — entraram em estrutura.`)
+  return { custos: [...custos.values()], estruturaCentavos, avisos }
+}
+
+/** O que toda margem soma: as faturas emitidas, o custo de cada posto e o que não é de cliente nenhum. */
+export function movimentoDoPeriodo(pedido: PedidoDaMargem) {
+  const contratosPorId = mapaPorId(pedido.contratos)
+  const faturas = pedido.faturas.filter(fatura => {
+    const mes = competenciaDaFatura(fatura)
+    if (!faturaEmitidaOuPaga(fatura) || !mes || mes < pedido.de || mes > pedido.ate) return false
+    return passaNaEmpresa(empresaDaFatura(fatura, contratosPorId), pedido.empresaId)
+  })
+  return { faturas, ...custosDoPeriodo(pedido) }
+}
+
+export type MovimentoDoPeriodo = ReturnType<typeof movimentoDoPeriodo>
