@@ -80,7 +80,7 @@ export function BarraDeSelecao(props: PropsDaBarra) {
   return (
     <div
       className={juntarClasses(
-        'flex min-h-12 flex-wrap items-center justify-between gap-x-3 border-y px-3',
+        'flex min-h-12 flex-wrap items-center justify-between gap-x-3 border-b px-3',
         quantas ? 'sticky top-0 z-10 border-marca-200 bg-marca-50' : 'border-slate-200 bg-slate-50',
       )}
     >

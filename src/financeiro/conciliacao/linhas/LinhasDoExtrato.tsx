@@ -77,7 +77,7 @@ function Lista({ linhas, bancada, andamento, aoAndar }: PropsDaLista) {
 
   return (
     <section aria-label="Linhas do extrato" className="rounded-lg border border-slate-200 bg-white">
-      <div className="flex flex-col gap-3 p-3 sm:p-4">
+      <div className="flex flex-col gap-3 border-b border-slate-200 p-3 sm:p-4">
         <CartoesDasLinhas contagem={contagem} filtro={filtro} onChange={setFiltro} />
         <FiltrosDasLinhas linhas={linhas} mostrando={aVista.length} filtro={filtro} onChange={setFiltro} />
       </div>

@@ -43,7 +43,7 @@ const DO_GIRO = {
   'TRANSF ENTRE CONTAS 80002-2': -654_321_09,
 }
 
-async function importar(pagina: Page, name: string, conta: string, linhas: Record<string, number>) {
+async function ler(pagina: Page, name: string, conta: string, linhas: Record<string, number>) {
   const transacoes = Object.entries(linhas).map(([memo, valorCentavos], i) => ({
     fitid: `${i}`,
     data: DIA,
@@ -52,6 +52,9 @@ async function importar(pagina: Page, name: string, conta: string, linhas: Recor
   }))
   const buffer = Buffer.from(ofxDeExemplo({ transacoes, de: DIA, ate: DIA, conta }).join('\n'))
   await pagina.getByLabel('Arquivo OFX do extrato').setInputFiles({ name, mimeType: 'application/x-ofx', buffer })
+}
+
+async function guardar(pagina: Page) {
   await tocar(pagina, 'Guardar e conciliar')
   await pagina.waitForURL(/sessao=/)
 }
@@ -92,9 +95,17 @@ percurso(
     const antes = await titulos()
 
     const pagina = await abrir('financeiro', '/app/conciliacao')
-    await importar(pagina, 'giro.ofx', '80001-1', DO_GIRO)
+    await ler(pagina, 'giro.ofx', '80001-1', DO_GIRO)
+    await abrirLinha(pagina, 'TARIFA AVULSA')
+    await pagina.getByRole('region', { name: 'Ignorar a linha' }).getByRole('button').click()
+    await tocar(pagina, 'Linha repetida pelo banco')
+    await concluirCom(pagina, 'Ignorar')
+    await desfazer(pagina, 'TARIFA AVULSA')
+    await expect(pagina.getByText('Faltam 6 de 6 linhas')).toBeVisible()
+    await guardar(pagina)
     await tocar(pagina, 'Voltar às contas')
-    await importar(pagina, 'giro de novo.ofx', '80001-1', DO_GIRO)
+    await ler(pagina, 'giro de novo.ofx', '80001-1', DO_GIRO)
+    await guardar(pagina)
     await expect(pagina.getByText('Faltam 6 de 6 linhas')).toBeVisible()
     const doGiro = pagina.url()
 
@@ -135,7 +146,8 @@ percurso(
     expect(await tarifas()).toMatchObject([{ status: 'Pago', valorCentavos: 3_17, categoriaId: 'des-bancarias' }])
 
     await tocar(pagina, 'Voltar às contas')
-    await importar(pagina, 'reserva.ofx', '80002-2', { 'CREDITO EM CONTA': 654_321_09 })
+    await ler(pagina, 'reserva.ofx', '80002-2', { 'CREDITO EM CONTA': 654_321_09 })
+    await guardar(pagina)
     await abrirLinha(pagina, 'CREDITO EM CONTA')
     await expect(pagina.getByRole('dialog')).toContainText('esta linha será LIGADA a ela, sem duplicar')
     await concluirCom(pagina, 'Registrar transferência')

@@ -86,7 +86,7 @@ const { linhas } = montarLinhasNaTela({
     despesa('Folha antiga', 9000_00, { dataVencimento: '2025-01-05' }),
   ],
   ...{ faturas: [], de: DIA, ate: DIA, contaId: 'esta', contas: CONTAS },
-  resolvidas: new Map([['feita aqui', 'ignorada']]),
+  resolvidas: new Map([[`feita aqui~${DIA}~-10000`, 'ignorada']]),
   funcionarios: new Map([[CPF, { id: 'ana', nome: 'Ana', cpfDigitos: CPF }]]),
   categorias: new Map([['des-bancarias', 'Tarifas']]),
   regras: [

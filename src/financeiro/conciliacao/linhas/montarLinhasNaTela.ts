@@ -1,7 +1,7 @@
 import { pluralizar } from '@/data/texto/basico'
 import type { ContaFinanceira } from '../../contas/tipos'
 import { baixasAConfirmar } from '../casar/baixasAConfirmar'
-import { descricaoDoFeito } from '../casar/linha'
+import { chaveDeProva, descricaoDoFeito } from '../casar/linha'
 import { type LinhaSugerida, sugerirConciliacao } from '../casar/sugerirConciliacao'
 import type { Extrato, Titulos } from '../casar/tipos'
 import { type CategoriasAprendidas, type RegraDeCategoria, sugerirCategoria } from '../extratos/categorizacaoAuto'
@@ -100,7 +100,7 @@ function comoFeita(linha: LinhaLida, estado: Transacao['estado']): LinhaNaTela {
 }
 
 export function montarLinhasNaTela(pedido: PedidoDasLinhas): { linhas: LinhaNaTela[]; avisos: string[] } {
-  const estadoDe = ({ fitid, estado }: Transacao) => pedido.resolvidas.get(fitid) ?? estado
+  const estadoDe = (transacao: Transacao) => pedido.resolvidas.get(chaveDeProva(transacao)) ?? transacao.estado
   const fitidsUsados = new Set(pedido.linhas.filter(uma => estadoDe(uma) !== 'pendente').map(({ fitid }) => fitid))
   const sugestoes = sugerirConciliacao({ ...pedido, transacoes: pedido.linhas, fitidsUsados })
   const propor = quemPropoe(

@@ -29,9 +29,9 @@ const CartaoDaProposta = ({ linha, bancada, titulo, valor, destaque, botao, aoCo
       destaque ? 'border-marca-500 ring-1 ring-marca-500' : 'border-slate-200',
     )}
   >
-    <div className="flex justify-between gap-3 font-semibold text-slate-900">
+    <div className="flex flex-wrap justify-between gap-x-3 font-semibold text-slate-900">
       <h4 className="min-w-0 break-words">{titulo}</h4>
-      <span className="text-right tabular-nums sm:whitespace-nowrap">{valor}</span>
+      <span className="whitespace-nowrap tabular-nums">{valor}</span>
     </div>
     {children}
     <Botao

@@ -58,7 +58,10 @@ export interface LinhaNaTela extends LinhaLida {
   sugestaoTexto: string
 }
 
-/** O que se fez nesta tela num arquivo sem conciliação salva: vale antes de os títulos chegarem. */
+/**
+ * O que se fez nesta tela num arquivo sem conciliação salva: vale antes de os títulos chegarem. Vai pela chave de prova,
+ * pois a linha muda de identificador ao ser ignorada.
+ */
 export type ResolvidasAqui = ReadonlyMap<string, 'conciliada' | 'ignorada' | 'pendente'>
 
 export const estaFeita = ({ situacao }: LinhaNaTela): boolean => situacao === 'conciliada' || situacao === 'ignorada'

@@ -114,7 +114,7 @@ export function useAcoesDaLinha(trabalho: ExtratoEmTrabalho) {
 
   async function ignorarLinha(naTela: LinhaNaTela, motivo: string, silencioso = false) {
     if (soNaTela) {
-      marcarAqui(naTela.fitid, 'ignorada')
+      marcarAqui(naTela, 'ignorada')
       if (!silencioso) notify('Ignorada nesta tela (sem conta escolhida, não dá para guardar).')
       return true
     }
@@ -131,7 +131,7 @@ export function useAcoesDaLinha(trabalho: ExtratoEmTrabalho) {
   async function desfazerLinha(naTela: LinhaNaTela) {
     const ignorada = naTela.situacao === 'ignorada'
     if (soNaTela && ignorada) {
-      marcarAqui(naTela.fitid, 'pendente')
+      marcarAqui(naTela, 'pendente')
       return true
     }
     const naSessao = ignorada ? 'A linha voltou para a fila de conciliação.' : 'Desfeito — a linha voltou para a fila.'

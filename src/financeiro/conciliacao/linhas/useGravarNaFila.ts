@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { soATransacao } from '../casar/lerOfx'
+import { chaveDeProva } from '../casar/linha'
 import { RecusaDaConciliacao, RecusaEntreEmpresas } from '../casar/recusa'
 import type { AlvoDaLinha, RespostaDaLinha } from '../casar/tipos'
 import type { ExtratoEmTrabalho } from '../extratos/trabalho'
@@ -34,8 +35,8 @@ export function useGravarNaFila({ sessao, conta, executar }: ExtratoEmTrabalho) 
   const notify = useToast()
   const [resolvidas, setResolvidas] = useState<ResolvidasAqui>(new Map())
 
-  function marcarAqui(fitid: string, fica: NonNullable<Gravacao['fica']>) {
-    if (!sessao) setResolvidas(antes => new Map(antes).set(fitid, fica))
+  function marcarAqui(linha: LinhaLida, fica: NonNullable<Gravacao['fica']>) {
+    if (!sessao) setResolvidas(antes => new Map(antes).set(chaveDeProva(linha), fica))
   }
 
   function alvoDe({ fitid, transacao }: LinhaLida): AlvoDaLinha {
@@ -49,7 +50,7 @@ export function useGravarNaFila({ sessao, conta, executar }: ExtratoEmTrabalho) 
     try {
       const resposta = await executar(linha.fitid, () => operacao(alvoDe(linha), confirmou))
       if (!resposta) throw new RecusaDaConciliacao('Outra ação ainda está gravando — espere e tente de novo.')
-      marcarAqui(linha.fitid, fica)
+      marcarAqui(linha, fica)
       for (const aviso of resposta.avisos) notify(aviso, 'error')
       if (!silencioso) notify(typeof sucesso === 'string' ? sucesso : sucesso(resposta))
       if (resposta.concluiu) notify('Conciliação concluída — não sobrou nada pendente. O alerta some sozinho.')
