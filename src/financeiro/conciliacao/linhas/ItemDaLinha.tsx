@@ -39,11 +39,8 @@ export function ItemDaLinha({ linha, bancada, marca, aoAbrir }: Props) {
         />
       </label>
       <div className="flex min-w-0 flex-1 flex-col gap-1.5">
-        <button type="button" onClick={aoAbrir} className="flex items-start gap-3 text-left">
-          <span className="min-w-0 flex-1">
-            <span className="block text-sm font-medium break-words text-slate-900">{descricaoDaLinha(linha)}</span>
-            <span className="block text-xs text-slate-600">{origemDaLinha(linha)}</span>
-          </span>
+        <button type="button" onClick={aoAbrir} className="grid grid-cols-[1fr_auto] items-start gap-x-3 text-left">
+          <span className="min-w-0 text-sm font-medium break-words text-slate-900">{descricaoDaLinha(linha)}</span>
           <span
             className={juntarClasses(
               'flex items-center gap-1 text-sm font-semibold whitespace-nowrap tabular-nums',
@@ -53,6 +50,7 @@ export function ItemDaLinha({ linha, bancada, marca, aoAbrir }: Props) {
             <Seta aria-hidden size={14} />
             {comSinal(valorCentavos)}
           </span>
+          <span className="col-span-2 text-xs text-slate-600">{origemDaLinha(linha)}</span>
         </button>
         <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5">
           <div className="flex min-w-0 flex-1 basis-72 flex-wrap items-center gap-x-2 gap-y-1 text-sm text-slate-700">

@@ -20,7 +20,7 @@ interface Pedido {
   nomesDeClientes?: ReadonlyMap<string, string>
 }
 
-export type SugestaoDaCobranca = { texto: string } & (
+type SugestaoDaCobranca = { texto: string } & (
   | {
       tipo: 'casar'
       motivo: 'txid' | 'valor'

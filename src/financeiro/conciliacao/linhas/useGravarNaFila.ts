@@ -36,7 +36,7 @@ export function useGravarNaFila({ sessao, conta, executar }: ExtratoEmTrabalho) 
   const [resolvidas, setResolvidas] = useState<ResolvidasAqui>(new Map())
 
   function marcarAqui(linha: LinhaLida, fica: NonNullable<Gravacao['fica']>) {
-    if (!sessao) setResolvidas(antes => new Map(antes).set(chaveDeProva(linha), fica))
+    if (!sessao) setResolvidas(antes => new Map(antes).set(chaveDeProva(linha.transacao), fica))
   }
 
   function alvoDe({ fitid, transacao }: LinhaLida): AlvoDaLinha {
