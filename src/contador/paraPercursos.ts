@@ -1,7 +1,7 @@
+import type { Quem } from '@ferramentas/base/entradas'
+import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
 import type { Nuvem } from '@nuvem/cliente/nuvem'
 import type { BrowserContextOptions, Page } from '@playwright/test'
-import type { Quem } from '../../ferramentas/base/entradas'
-import type { ServidorProprio } from '../../ferramentas/base/servidorProprio'
 import { admitir, type ContaDeTeste, criarConta, passarOSegundoFator } from './paraTestes'
 
 export const [SUL, NORTE] = ['empresa-sul', 'empresa-norte']

@@ -9,7 +9,14 @@ export interface AbaDaCentral {
 }
 
 export const abasDaCentral: readonly AbaDaCentral[] = [
-  { aba: 'configuracao', rotulo: 'Ativação', paineis: [tela(() => import('./ListaDaAtivacao'), 'ListaDaAtivacao')] },
+  {
+    aba: 'configuracao',
+    rotulo: 'Ativação',
+    paineis: [
+      tela(() => import('./ListaDaAtivacao'), 'ListaDaAtivacao'),
+      tela(() => import('./PainelLigarDesligar'), 'PainelLigarDesligar'),
+    ],
+  },
   {
     aba: 'contadores',
     rotulo: 'Contadores e permissões',
@@ -18,7 +25,7 @@ export const abasDaCentral: readonly AbaDaCentral[] = [
   { aba: 'pedidos', rotulo: 'Pedidos e publicações', paineis: [] },
   { aba: 'valores', rotulo: 'Valores publicados', paineis: [] },
   { aba: 'agenda', rotulo: 'Agenda', paineis: [] },
-  { aba: 'campos', rotulo: 'O que trava', paineis: [] },
+  { aba: 'campos', rotulo: 'O que trava', paineis: [tela(() => import('./PainelDoQueTrava'), 'PainelDoQueTrava')] },
   {
     aba: 'acessos',
     rotulo: 'Registro de acessos',

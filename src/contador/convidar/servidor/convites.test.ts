@@ -1,0 +1,111 @@
+import { atualizarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, expect, onTestFinished, test } from 'vitest'
+import { criarConta, ligarACentral, SENHA, vincularContador } from '../../paraTestes'
+import type { AcessoDoContador } from '../../tipos'
+
+const smtp = await abrirSmtpDeTeste()
+const servidor = await abrirServidorDosTestes({ variaveis: smtp.variaveis, enderecoPublico: 'https://sistema.example' })
+const { banco, contas } = servidor
+const [admin, ninguem] = [await abrirPagina(servidor), new PaginaDeTeste(servidor.endereco)]
+afterAll(() => Promise.all([smtp.fechar(), admin.fechar(), ninguem.fechar()]))
+for (const id of ['sul', 'norte']) await banco.gravar(`orgs/alfa/empresas/${id}`, { nome: id })
+await ligarACentral(servidor, 'alfa')
+
+const RECUSADA = { code: 'permission-denied' }
+const chamar = (nome: string, dados: object, { nuvem } = admin) =>
+  noServidor(`contabil${nome}`, { nuvem })({ orgId: 'alfa', ...dados } as never)
+const CADASTRO = {
+  nome: 'Rita Lemos',
+  crc: '1',
+  uf: 'RJ',
+  senha: 'outra-senha-2',
+  senha2: 'outra-senha-2',
+  aceite: true,
+}
+const aceitar = (token: string, campos = {}) => chamar('AceitarConvite', { token, ...CADASTRO, ...campos }, ninguem)
+const vinculosDe = (email: string) =>
+  banco.buscar<AcessoDoContador>('orgs/alfa/contabil_vinculos', { filtros: [['email', '==', email]] })
+
+async function convidar(email: string, campos = {}): Promise<string> {
+  expect(await chamar('Convidar', { email, perfil: 'responsavel', empresas: ['sul'], ...campos })).toBeNull()
+  return /convite\/([\w-]{43})$/m.exec(smtp.cartas.at(-1)!.texto)![1]!
+}
+
+test('reenviado, cancelado ou inventado, o link ouve a mesma recusa; dois aceites juntos fazem um vínculo só', async () => {
+  const email = 'nova@escritorio.example'
+  const reenviado = await convidar(email)
+  const cancelado = await convidar(email)
+  await chamar('RevogarVinculo', { uid: (await vinculosDe(email))[0]!.id })
+  const token = await convidar(email)
+  for (const morto of [reenviado, cancelado, 'a'.repeat(43)])
+    await expect(aceitar(morto)).rejects.toMatchObject({ code: 'not-found' })
+  await expect(aceitar(token, { senha: 'curta1', senha2: 'curta1' })).rejects.toThrow('10 ou mais caracteres')
+
+  const aceites = await Promise.allSettled([aceitar(token), aceitar(token)])
+  expect(aceites.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
+  const conta = await contas.lerPorEmail(email)
+  expect([conta?.emailVerificado, conta?.marcas]).toEqual([true, { tipo: 'contador' }])
+  expect(await vinculosDe(email)).toMatchObject([{ id: conta?.uid, situacao: 'ATIVO', termo: { versao: '1' } }])
+  await expect(convidar(email, { perfil: 'assistente' })).rejects.toThrow('já tem acesso')
+})
+
+test('quem já é contador ganha o vínculo e fica com a senha; a conta de outro tipo nunca é convertida', async () => {
+  const { email, uid } = await vincularContador(servidor, 'beta', { empresas: ['x'] })
+  await aceitar(await convidar(email))
+  await contas.entrar(email, SENHA, 'teste')
+  expect(await banco.ler(`contadores/${uid}`)).toMatchObject({ ambientes: ['beta', 'alfa'] })
+
+  await expect(convidar(servidor.emailDe('RH'))).rejects.toThrow('outra conta')
+  const token = await convidar('depois@escritorio.example')
+  await criarConta(servidor, 'depois@escritorio.example', { orgId: 'beta' })
+  await expect(aceitar(token)).rejects.toThrow('outra conta')
+})
+
+test('só o Admin do próprio ambiente age, e nas empresas que vê', async () => {
+  const { uid } = await vincularContador(servidor, 'alfa', { empresas: ['norte'], email: 'norte@escritorio.example' })
+  const convite = { email: 'mais@escritorio.example', perfil: 'assistente', empresas: ['norte'] }
+  await expect(chamar('Convidar', { ...convite, empresas: ['de-outro-ambiente'] })).rejects.toThrow('não existe')
+  await expect(
+    atualizarDocumento(documentoPorCaminho(admin.banco, 'orgs/alfa'), { centralContador: {} }),
+  ).rejects.toMatchObject(RECUSADA)
+
+  const entrar = async (email: string, marcas: Record<string, string>, perfil?: object) => {
+    const conta = await criarConta(servidor, email, marcas)
+    if (perfil) await banco.gravar(`orgs/alfa/usuarios/${conta.uid}`, { uid: conta.uid, ativo: true, ...perfil })
+    const pagina = new PaginaDeTeste(servidor.endereco)
+    onTestFinished(() => pagina.fechar())
+    await pagina.nuvem.autenticacao.entrar(email, SENHA)
+    pagina.nuvem.escolherAmbiente('alfa')
+    return pagina
+  }
+  for (const quem of [
+    await entrar('suporte@plataforma.example', { equipe: 'alfa' }),
+    await entrar('caixa@alfa.example', { orgId: 'alfa' }, { role: 'Financeiro' }),
+    await entrar('sul@alfa.example', { orgId: 'alfa' }, { role: 'Admin', permissoes: { empresasPermitidas: ['sul'] } }),
+  ])
+    for (const [nome, dados] of Object.entries({
+      Convidar: convite,
+      MudarAcesso: { uid, empresas: ['sul'], validade: 'manter' },
+      RevogarVinculo: { uid },
+      Desligar: { confirmacao: 'DESLIGAR' },
+      ConfigurarCentral: { duplaAprovacao: true },
+    }))
+      await expect(chamar(nome, dados, quem), nome).rejects.toMatchObject(RECUSADA)
+})
+
+test('desligada, a Central não convida nem aceita; religada, guarda a data e os ajustes', async () => {
+  const marca = async () => (await banco.ler<{ centralContador: { ativadaEm: string } }>('orgs/alfa'))!.centralContador
+  const [{ ativadaEm }, token] = [await marca(), await convidar('tarde@escritorio.example')]
+  await chamar('ConfigurarCentral', { duplaAprovacao: true })
+  await expect(chamar('Desligar', { confirmacao: 'ATIVAR' })).rejects.toThrow('Digite DESLIGAR')
+  await chamar('Desligar', { confirmacao: ' desligar ' })
+  await expect(convidar('outra@escritorio.example')).rejects.toThrow('Ligue a Central')
+  await expect(aceitar(token)).rejects.toMatchObject({ code: 'not-found' })
+  await chamar('Ativar', { confirmacao: 'ATIVAR' })
+  expect(await marca()).toMatchObject({ acesso: true, ativadaEm })
+  expect(await banco.ler('orgs/alfa/contabil_config/geral')).toMatchObject({ duplaAprovacao: true })
+})

@@ -1,0 +1,101 @@
+import { escolher } from '@ferramentas/percursos/gestos'
+import { percurso } from '@ferramentas/percursos/percurso'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirSmtpDeTeste, type SmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
+import { expect, type Page } from '@playwright/test'
+import { TOTP } from 'otpauth'
+import { abrirClienteProprio, abrirComoContador, NORTE, SUL } from '../paraPercursos'
+import { ligarACentral, SENHA, vincularContador } from '../paraTestes'
+
+const comCorreio = percurso.extend<{ smtp: SmtpDeTeste }>({
+  // biome-ignore lint/correctness/noEmptyPattern: é por este padrão que o executor sabe de que a peça depende
+  smtp: async ({}, usar) => {
+    const smtp = await abrirSmtpDeTeste()
+    await usar(smtp)
+    await smtp.fechar()
+  },
+  variaveis: async ({ smtp }, usar) => usar({ ...smtp.variaveis, ENDERECO_PUBLICO: 'https://sistema.example' }),
+})
+
+const botao = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true }).last()
+
+async function digitarOCodigo(pagina: Page, codigo: string) {
+  await pagina.getByLabel('Código de seis dígitos').fill(`${codigo.slice(0, 3)} ${codigo.slice(3)}`)
+  await botao(pagina, 'Confirmar').click()
+}
+
+comCorreio('do convite à área: o link e o código valem uma vez só', async ({ servidor, abrir, smtp }) => {
+  const conta = { email: 'rita@escritorio.example', senha: SENHA }
+  const admin = await abrir((await abrirClienteProprio(servidor)).admin, '/app/central-contador')
+  await admin.getByLabel('Digite ATIVAR para confirmar').fill(' ativar ')
+  await botao(admin, 'Ativar a Central').click()
+  await botao(admin, 'Convidar contador').click()
+  await expect(admin.getByText('O que cada perfil pode fazer')).toBeVisible()
+  await botao(admin, 'Convidar contador').click()
+  await admin.getByLabel('E-mail do contador').fill(conta.email)
+  await admin.getByLabel('Sul Vigilância Ltda').check()
+  await botao(admin, 'Enviar o convite').click()
+  await expect(admin.getByText(/Convite enviado \(vale até/)).toBeVisible()
+  await expect.poll(() => smtp.cartas.map(({ para }) => para)).toEqual([[conta.email]])
+
+  const [link] = /\/contador\/convite\/[\w-]{43}$/m.exec(smtp.cartas[0]!.texto)!
+  const convite = await abrir('ninguem', link)
+  await convite.getByLabel('Nome completo').fill('Rita Lemos')
+  await convite.getByLabel('Número do CRC').fill('123456/O-1')
+  await escolher(convite, 'Estado do CRC', 'RJ')
+  await convite.getByLabel('Crie uma senha').fill(conta.senha)
+  await convite.getByLabel('Repita a senha').fill(conta.senha)
+  await botao(convite, 'Aceitar o convite').click()
+  await expect(convite.getByText('Falta marcar que leu e aceita o termo.')).toBeVisible()
+  await convite.getByLabel('Li e aceito o termo').check()
+  await botao(convite, 'Aceitar o convite').click()
+  await expect(convite.getByText('Agora você atende Grupo Aurora')).toBeVisible()
+  await convite.reload()
+  await expect(convite.getByText('Este convite venceu, foi cancelado ou já foi usado.')).toBeVisible()
+
+  const rita = await abrir(conta, '/contador')
+  await botao(rita, 'Gerar o código QR').click()
+  const secret = (await rita.locator('code').innerText()).replaceAll(' ', '')
+  const codigo = new TOTP({ secret }).generate({ timestamp: servidor.agora() })
+  await digitarOCodigo(rita, codigo)
+  await expect(rita.getByText('Contador responsável · Sul Vigilância Ltda', { exact: true })).toBeVisible()
+  await botao(rita, 'Entrar').click()
+  await expect(rita.getByText('CNPJ 11.222.333/0001-81').first()).toBeVisible()
+
+  const outroAparelho = await abrir(conta, '/contador')
+  await digitarOCodigo(outroAparelho, codigo)
+  await expect(outroAparelho.getByText('Código já usado.')).toBeVisible()
+
+  await rita.goto('/app/funcionarios')
+  await expect(rita.getByText('A tentativa ficou registrada.')).toBeVisible()
+  await botao(admin, 'Registro de acessos').click()
+  for (const visto of ['Digitou o código', 'Entrou neste cliente', 'Tela recusada: /app/funcionarios'])
+    await expect(admin.getByText(visto, { exact: true })).toBeVisible()
+})
+
+percurso('encerrado num cliente com a tela aberta, o contador segue no outro', async ({ servidor, abrir, nuvemDe }) => {
+  const aurora = await abrirClienteProprio(servidor)
+  const boreal = await abrirClienteProprio(servidor, 'boreal', 'Grupo Boreal')
+  for (const { orgId } of [aurora, boreal]) await ligarACentral(servidor.casa, orgId)
+  await vincularContador(servidor.casa, aurora.orgId, { empresas: [SUL] })
+  const contador = await vincularContador(servidor.casa, boreal.orgId, { empresas: [NORTE] })
+  const pagina = await abrirComoContador({ servidor, abrir }, contador, aurora.orgId)
+  const entrarEm = (cliente: string) =>
+    pagina.getByRole('listitem').filter({ hasText: cliente }).getByRole('button').click()
+  const empresa = pagina.getByRole('combobox', { name: 'Empresa', exact: true })
+  const menu = pagina.getByRole('navigation', { name: 'Telas do contador' })
+
+  await expect(empresa).toHaveText('Sul Vigilância Ltda')
+  await botao(pagina, 'Trocar de cliente').click()
+  await entrarEm('Grupo Boreal')
+  await expect(empresa).toHaveText('Norte Limpeza Ltda')
+  await menu.getByRole('link', { name: 'Solicitações' }).click()
+
+  const nuvem = await nuvemDe(boreal.admin)
+  await noServidor('contabilRevogarVinculo', { nuvem })({ orgId: boreal.orgId, uid: contador.uid } as never)
+  await expect(menu).toBeHidden()
+  await expect(pagina.getByText('Escolha o cliente')).toBeVisible()
+  await expect(pagina.getByText('Grupo Boreal')).toBeHidden()
+  await entrarEm('Grupo Aurora')
+  await expect(empresa).toHaveText('Sul Vigilância Ltda')
+})
