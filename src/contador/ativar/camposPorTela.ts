@@ -1,3 +1,4 @@
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { entraNaTrava, inventarioDaCentral } from '../trava/mapeamentos'
 import { ambiente } from './textos'
 
@@ -9,8 +10,7 @@ export interface GrupoDeCamposDaTela {
 }
 
 export function camposPorTela(inventario = inventarioDaCentral): GrupoDeCamposDaTela[] {
-  return [...new Set(inventario.map(({ tela }) => tela))].map(onde => {
-    const campos = inventario.filter(({ tela }) => tela === onde)
+  return [...agruparPor(inventario, ({ tela }) => tela)].map(([onde, campos]) => {
     const rotulos = (travam: boolean) => [
       ...new Set(campos.filter(campo => entraNaTrava(campo) === travam).map(({ rotulo, id }) => rotulo || id)),
     ]
