@@ -60,7 +60,7 @@ const NADA: never[] = []
 const VAZIO = { alvo: null, data: NADA, error: null }
 const ESPERANDO = { data: NADA, loading: true, error: null }
 
-function useConsulta<T extends Registro>(
+export function useConsulta<T extends Registro>(
   nova: Consulta | null,
   etiqueta: string,
   conferida = false,
