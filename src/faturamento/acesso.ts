@@ -114,6 +114,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       ['dataNotaFiscal'],
       ['dataPagamento'],
       ['ultimoRecebimentoEm'],
+      ['mesesComCredito[]'],
       ['mesesConciliados[]'],
     ],
   },

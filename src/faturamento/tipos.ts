@@ -212,6 +212,8 @@ export interface Fatura extends MarcasDaConciliacao {
   retencoesInformadas?: RetencoesDaFatura
   descontoCentavos?: number
   notasCredito?: NotaDeCredito[]
+  /** Os meses das notas de crédito: é por eles que o resultado de um mês acha a fatura de outro. */
+  mesesComCredito?: Mes[]
   recebimentos?: Recebimento[]
   valorPagoCentavos?: number
   jurosCentavos?: number

@@ -1,6 +1,7 @@
 import { paraCentavos } from '@/faturamento/fatura/leitura'
 import { descontoSemOExtrato } from './conciliacao/descontoSemOExtrato'
 import type { Despesa, EstornoDoPagamento, PagamentoDaDespesa } from './despesa'
+import { diaDaUltimaBaixa } from './periodo/diaDaUltimaBaixa'
 import { pagamentosDaDespesa, saldoDepoisDe } from './saldoDaDespesa'
 
 export function registrarPagamento(
@@ -20,7 +21,7 @@ export function registrarPagamento(
     pagamentos,
     valorPagoCentavos: pagamentos.reduce((soma, um) => soma + paraCentavos(um.valorCentavos), 0),
     dataPagamento: quitou ? em : (despesa.dataPagamento ?? null),
-    ultimoPagamentoEm: em,
+    ultimoPagamentoEm: diaDaUltimaBaixa(pagamentos),
     ...(contaBancariaId && { contaBancariaId }),
     ...(quitou && { status: 'Pago' }),
   }

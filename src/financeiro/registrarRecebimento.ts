@@ -11,6 +11,7 @@ import { statusAoDesfazerQuitacao } from '@/faturamento/fatura/situacaoDaFatura'
 import { retencoesNaBaixa } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { AtoComMotivo, Fatura, Recebimento, RetencoesDaFatura } from '@/faturamento/tipos'
 import { descontoSemOExtrato } from './conciliacao/descontoSemOExtrato'
+import { diaDaUltimaBaixa } from './periodo/diaDaUltimaBaixa'
 
 export function validarDiaDoPagamento(dia: unknown, hoje: Dia): string | null {
   if (!ehDiaIso(dia)) return 'Informe a data do pagamento.'
@@ -50,7 +51,7 @@ export function registrarRecebimento(
     ...comONovo,
     valorPagoCentavos: recebidoDaFatura(depois),
     dataPagamento: quitou ? em : (fatura.dataPagamento ?? null),
-    ultimoRecebimentoEm: em,
+    ultimoRecebimentoEm: diaDaUltimaBaixa(recebimentos),
     ...(encargos > 0 && { jurosCentavos: encargos }),
     ...(forma && { formaPagamento: forma }),
     ...(contaBancariaId && { contaBancariaId }),

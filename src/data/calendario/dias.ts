@@ -58,6 +58,13 @@ export function proximaCompetencia(mes: Mes): Mes {
   return numero === 12 ? montarDia(ano + 1, 1, 1).slice(0, 7) : montarDia(ano, numero + 1, 1).slice(0, 7)
 }
 
+export function mesesEntre(de: Mes, ate: string, maximo = 240): Mes[] {
+  const meses: Mes[] = []
+  if (!ehMes(de)) return meses
+  for (let mes = de; mes <= ate.slice(0, 7) && meses.length < maximo; mes = proximaCompetencia(mes)) meses.push(mes)
+  return meses
+}
+
 /**
  * Idade em anos completos na data do relógio do aparelho. Quem nasceu em 29 de fevereiro faz anos em 1º de março nos
  * anos comuns.

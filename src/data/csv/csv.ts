@@ -2,7 +2,12 @@ import { decimalDosCentavos } from '../texto/dinheiro'
 import { baixarArquivoDeTexto } from './baixarArquivoDeTexto'
 
 export type LinhaDeCsv = Record<string, unknown>
-export type OpcoesDoCsv = { separador?: string; bom?: boolean }
+export interface OpcoesDoCsv {
+  separador?: string
+  bom?: boolean
+  /** Sem ela, vale a ordem dos campos da primeira linha, em que um nome como "2025" passa à frente dos outros. */
+  colunas?: readonly string[]
+}
 
 export const BOM_UTF8 = '\uFEFF'
 
@@ -16,10 +21,10 @@ export function celulaCsv(valor: unknown): string {
   return `"${seguro.replaceAll('"', '""')}"`
 }
 
-export function montarCsv(linhas: LinhaDeCsv[] | null | undefined, { separador = ';' }: OpcoesDoCsv = {}): string {
+export function montarCsv(linhas: LinhaDeCsv[] | null | undefined, opcoes: OpcoesDoCsv = {}): string {
   const primeira = linhas?.[0]
   if (!linhas || !primeira) return ''
-  const colunas = Object.keys(primeira)
+  const { separador = ';', colunas = Object.keys(primeira) } = opcoes
   return [colunas, ...linhas.map(linha => colunas.map(coluna => linha[coluna]))]
     .map(celulas => celulas.map(celulaCsv).join(separador))
     .join('\r\n')
@@ -29,9 +34,9 @@ export function montarCsv(linhas: LinhaDeCsv[] | null | undefined, { separador =
 export function exportarCsv(
   linhas: LinhaDeCsv[] | null | undefined,
   nomeDoArquivo: string,
-  { separador = ';', bom = true }: OpcoesDoCsv = {},
+  { bom = true, ...opcoes }: OpcoesDoCsv = {},
 ): boolean {
-  const texto = montarCsv(linhas, { separador })
+  const texto = montarCsv(linhas, opcoes)
   if (!texto) return false
   const nome = nomeDoArquivo.endsWith('.csv') ? nomeDoArquivo : `${nomeDoArquivo}.csv`
   baixarArquivoDeTexto(bom ? BOM_UTF8 + texto : texto, nome, 'text/csv')

@@ -49,7 +49,9 @@ export function lancarNotaDeCredito(pedido: {
   if (recusa) return { recusa, patch: {}, quitou: false, saldoDepois: saldoAntesCentavos }
   const saldoDepois = saldoAntesCentavos - paraCentavos(nota.valorCentavos)
   const quitou = saldoDepois === 0
-  const patch: Partial<Fatura> = { notasCredito: [...comoLista(fatura.notasCredito), nota] }
+  const notasCredito = [...comoLista(fatura.notasCredito), nota]
+  const mesesComCredito = [...new Set(notasCredito.map(({ competencia }) => competencia).filter(ehMes))]
+  const patch: Partial<Fatura> = { notasCredito, mesesComCredito }
   if (quitou) patch.status = 'Paga'
   // Sem a marca, cancelar a nota faria dela uma emitida sem número.
   if (quitou && faturaPrevista(fatura)) patch.quitadaComoPrevista = true

@@ -1,15 +1,7 @@
-import { ehMes, type Mes, mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
+import { type Mes, mesAnterior, mesesEntre } from '@/data/calendario/dias'
 import { type CabecalhoDaFolha, type FolhaFechada, linhaDaPessoa } from '../folhaFechada'
 
 const MAXIMO_DE_MESES = 600
-
-export function mesesEntre(de: Mes, ate: string): Mes[] {
-  const meses: Mes[] = []
-  if (!ehMes(de)) return meses
-  for (let mes = de; mes <= ate.slice(0, 7) && meses.length < MAXIMO_DE_MESES; mes = proximaCompetencia(mes))
-    meses.push(mes)
-  return meses
-}
 
 /** Os buracos desde o primeiro fechamento até o mês anterior ao atual. */
 export function mesesReabertosOuNuncaFechados(
@@ -18,7 +10,7 @@ export function mesesReabertosOuNuncaFechados(
 ): { reabertas: Mes[]; nuncaFechadas: Mes[]; desde: Mes | null } {
   const doMes = new Map(fechadas.map(fechada => [fechada.id.slice(0, 7), fechada]))
   const desde = [...doMes.keys()].sort()[0] ?? null
-  const meses = desde ? mesesEntre(desde, mesAnterior(competenciaAtual)) : []
+  const meses = desde ? mesesEntre(desde, mesAnterior(competenciaAtual), MAXIMO_DE_MESES) : []
   return {
     reabertas: meses.filter(mes => doMes.get(mes)?.reabertaEm),
     nuncaFechadas: meses.filter(mes => !doMes.has(mes)),

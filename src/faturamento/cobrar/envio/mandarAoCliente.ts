@@ -1,6 +1,8 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { subirPdfParaEnvio } from '@/data/arquivos/envios'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
+import { cabeNoEmail, textoDoPdfGrande } from '@/data/pdf/limiteDoAnexo'
+import { pdfParaEnvio } from '@/data/pdf/pdfParaEnvio'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import type { Fatura } from '../../tipos'
 import { acaoDaCobrancaAgrupada, lerCobrancaAgrupada } from '../agrupada/acoes'
@@ -18,17 +20,10 @@ export type ModoDoEnvio = 'separado' | 'junto'
 
 type Remetente = CadastrosDaCobranca & { uid: string | undefined }
 
-const UM_MEGA = 1_048_576
-const LIMITE_EM_MEGAS = 15
 const ORIGENS = { contrato: ' (e-mail de faturamento do contrato)', cliente: ' (e-mail do cliente)' }
 
 const enviarFaturaAoCliente =
   noServidor<typeof import('../servidor/enviarFaturaAoCliente.funcao')>('enviarFaturaAoCliente')
-
-async function pdfDe(html: string): Promise<Blob> {
-  const { pdfDoDocumento, semImpressaoAutomatica } = await import('@/data/pdf/pdfDoDocumento')
-  return pdfDoDocumento(semImpressaoAutomatica(html))
-}
 
 const avisoDoPix = (semPix: string | null) => (semPix ? ` Atenção: foi SEM Pix — ${semPix}` : '')
 
@@ -40,10 +35,7 @@ const falha = (erro: unknown, reserva: string) => ({
 async function enviarPdfDaFatura(faturaId: string, pdf: Blob, uid: string | undefined) {
   if (!uid) throw new Error('Entre no sistema de novo para mandar a fatura.')
   if (!pdf.size) throw new Error('O PDF da fatura saiu vazio — tente de novo.')
-  if (pdf.size >= LIMITE_EM_MEGAS * UM_MEGA)
-    throw new Error(
-      `O PDF ficou grande demais (${Math.round(pdf.size / UM_MEGA)} MB; o limite é ${LIMITE_EM_MEGAS} MB).`,
-    )
+  if (!cabeNoEmail(pdf.size)) throw new Error(textoDoPdfGrande(pdf.size))
   return enviarFaturaAoCliente({ faturaId, caminho: await subirPdfParaEnvio(uid, pdf) })
 }
 
@@ -51,7 +43,7 @@ export async function mandarFaturaAoCliente(fatura: Fatura, remetente: Remetente
   if (!faturaEmitidaOuPaga(fatura)) return { ok: false, texto: 'Só a fatura emitida vai ao cliente.' }
   try {
     const { html, semPix } = await papelDaFaturaParaEnvio(fatura, remetente)
-    const { paraMascarado, origemDoEmail } = await enviarPdfDaFatura(fatura.id, await pdfDe(html), remetente.uid)
+    const { paraMascarado, origemDoEmail } = await enviarPdfDaFatura(fatura.id, await pdfParaEnvio(html), remetente.uid)
     return { ok: true, texto: `Enviada para ${paraMascarado}${ORIGENS[origemDoEmail]}.${avisoDoPix(semPix)}` }
   } catch (erro) {
     return falha(erro, 'Não consegui mandar a fatura.')
@@ -66,7 +58,7 @@ export async function mandarCobrancaAgrupada(
   const { uid } = remetente
   if (!uid) return { ok: false, texto: 'Entre no sistema de novo para mandar a cobrança.' }
   try {
-    const subir = async ({ html }: { html: string }) => subirPdfParaEnvio(uid, await pdfDe(html))
+    const subir = async ({ html }: { html: string }) => subirPdfParaEnvio(uid, await pdfParaEnvio(html))
     const capa = await papelDaCobrancaParaEnvio(cobranca, faturas, remetente)
     const caminhos = [await subir(capa)]
     for (const fatura of cobranca.faturaIds.flatMap(id => faturas.get(id) ?? []))

@@ -68,7 +68,7 @@ export async function anexosDaNota(banco: Banco, raiz: string, faturaId: string)
   return arquivos.map(({ nome, bytes, contentType }) => ({ nome, bytes, tipo: contentType }))
 }
 
-const mascarar = (emails: readonly string[]) =>
+export const mascarar = (emails: readonly string[]) =>
   emails.map(email => email.replace(/^(.{1,2})[^@]*@/, '$1***@')).join(', ')
 
 /** O desfecho fica anotado, saia a carta ou não. */

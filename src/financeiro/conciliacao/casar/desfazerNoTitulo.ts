@@ -1,5 +1,6 @@
 import { statusAoDesfazerQuitacao } from '@/faturamento/fatura/situacaoDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
+import { diaDaUltimaBaixa } from '../../periodo/diaDaUltimaBaixa'
 import type { CarimboDaConciliacao } from '../tipos'
 import { carimboDaLinha, tirarLinhaDoTitulo } from './carimbos'
 import type { Ato, LadoDoTitulo, Titulo } from './tipos'
@@ -21,12 +22,13 @@ function comAsQueFicam(lado: LadoDoTitulo, titulo: Titulo, ficam: Baixa[]): Muda
     valorPagoCentavos: somar(ficam, 'valorCentavos') || undefined,
     contaBancariaId: ultima?.contaBancariaId ?? undefined,
   }
-  if (lado === 'despesa') return { ...comum, status: 'Pendente', pagamentos: lista, ultimoPagamentoEm: ultima?.em }
+  if (lado === 'despesa')
+    return { ...comum, status: 'Pendente', pagamentos: lista, ultimoPagamentoEm: diaDaUltimaBaixa(ficam) }
   return {
     ...comum,
     status: titulo.status === 'Paga' ? statusAoDesfazerQuitacao(titulo) : (titulo as Fatura).status,
     recebimentos: lista,
-    ultimoRecebimentoEm: ultima?.em,
+    ultimoRecebimentoEm: diaDaUltimaBaixa(ficam),
     jurosCentavos: somar(ficam, 'encargosCentavos') || undefined,
     ...(!ultima && { retencoesNoPagamento: undefined }),
   }

@@ -1,0 +1,61 @@
+import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
+import { notasDeCreditoAtivas } from '@/faturamento/fatura/dinheiroDaFatura'
+import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
+import { centavosPositivos, comoLista, normalizarCompetencia, paraCentavos } from '@/faturamento/fatura/leitura'
+import type { Fatura } from '@/faturamento/tipos'
+import type { Despesa } from '../despesa'
+
+export interface Baixa {
+  dia: Dia
+  centavos: number
+  contaBancariaId?: string
+}
+
+export function diaDaData(data: unknown): Dia {
+  const dia = typeof data === 'string' ? data.slice(0, 10) : ''
+  return ehDiaIso(dia) ? dia : ''
+}
+
+type Movimento = { em?: unknown; valorCentavos?: unknown; contaBancariaId?: string | null }
+
+function baixas(titulo: Fatura | Despesa, lista: readonly Movimento[], semLista: unknown): Baixa[] {
+  const movimentos: readonly Movimento[] = lista.length
+    ? lista
+    : [{ em: titulo.dataPagamento, valorCentavos: titulo.valorPagoCentavos ?? semLista }]
+  return movimentos
+    .map(({ em, valorCentavos, contaBancariaId }) => ({
+      dia: diaDaData(em),
+      centavos: centavosPositivos(valorCentavos),
+      contaBancariaId: contaBancariaId || titulo.contaBancariaId || undefined,
+    }))
+    .filter(({ dia }) => dia)
+}
+
+/** A antiga, marcada como paga sem dizer quanto, vale pelo líquido. */
+export const entradasDaFatura = (fatura: Fatura): Baixa[] =>
+  baixas(fatura, comoLista(fatura.recebimentos), fatura.retencoes?.liquidoCentavos ?? fatura.valorCentavos)
+
+const jurosEMulta = (titulo: Fatura | Despesa) =>
+  paraCentavos(titulo.jurosCentavos) + paraCentavos(titulo.multaCentavos)
+
+export const saidasDaDespesa = (despesa: Despesa): Baixa[] =>
+  baixas(
+    despesa,
+    comoLista(despesa.pagamentos),
+    paraCentavos(despesa.valorCentavos) + jurosEMulta(despesa) - paraCentavos(despesa.descontoCentavos),
+  )
+
+/** Juros e multa pesam no resultado do mês da quitação. */
+export function encargosDoTitulo(titulo: Fatura | Despesa): { dia: Dia; mes: Mes; centavos: number } | null {
+  const centavos = jurosEMulta(titulo)
+  const dia = centavos > 0 && diaDaData(titulo.dataPagamento)
+  return dia ? { dia, mes: dia.slice(0, 7), centavos } : null
+}
+
+export const creditosDaFatura = (fatura: Fatura): { mes: Mes; centavos: number }[] =>
+  notasDeCreditoAtivas(fatura)
+    .map(({ competencia, valorCentavos }) => ({
+      mes: normalizarCompetencia(competencia) || competenciaDaFatura(fatura),
+      centavos: centavosPositivos(valorCentavos),
+    }))
+    .filter(({ centavos }) => centavos > 0)

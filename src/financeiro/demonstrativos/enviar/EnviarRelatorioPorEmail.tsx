@@ -1,0 +1,106 @@
+import { Mail } from 'lucide-react'
+import { useState } from 'react'
+import { dataHoraBrAs } from '@/data/calendario/textos'
+import { lerEmails } from '@/data/texto/email'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { mandaRelatorios } from '../../direitos'
+import { MAXIMO_DE_DESTINATARIOS, MAXIMO_DO_RECADO } from './destinatarios'
+import { enviarRelatorioPorEmail } from './envioDoRelatorio'
+
+interface Props {
+  /** O tipo do papel. */
+  relatorio: string
+  recorte: readonly string[]
+  html: () => string
+  /** Os endereços já sugeridos. */
+  para?: string
+}
+
+export function EnviarRelatorioPorEmail({ disabled, ...relatorio }: Props & { disabled?: boolean }) {
+  const { ator } = useAuth()
+  const [aberta, setAberta] = useState(false)
+  if (!ator || !mandaRelatorios(ator)) return null
+  return (
+    <>
+      <Botao variante="secundario" icone={<Mail size={16} />} disabled={disabled} onClick={() => setAberta(true)}>
+        Enviar por e-mail
+      </Botao>
+      {aberta && <JanelaDoEnvio {...relatorio} uid={ator.uid} aoFechar={() => setAberta(false)} />}
+    </>
+  )
+}
+
+function JanelaDoEnvio({
+  relatorio,
+  recorte,
+  html,
+  para = '',
+  uid,
+  aoFechar,
+}: Props & { uid: string; aoFechar(): void }) {
+  const [enderecos, setEnderecos] = useState(para)
+  const [recado, setRecado] = useState('')
+  const [enviando, setEnviando] = useState(false)
+  const [erro, setErro] = useState('')
+  const [envio, setEnvio] = useState<Awaited<ReturnType<typeof enviarRelatorioPorEmail>>>()
+
+  async function enviar() {
+    const { emails, tortos } = lerEmails(enderecos)
+    setErro(tortos.length ? `Confira o endereço: ${tortos.join(', ')}.` : '')
+    if (tortos.length) return
+    setEnviando(true)
+    try {
+      setEnvio(await enviarRelatorioPorEmail({ html: html(), relatorio, recorte, para: emails, recado }, uid))
+    } catch (falha) {
+      setErro(motivoDoErro(falha))
+    }
+    setEnviando(false)
+  }
+
+  return (
+    <Janela
+      open
+      title="Enviar o relatório por e-mail"
+      subtitulo={recorte.join(' · ')}
+      onClose={() => !enviando && aoFechar()}
+      footer={
+        <>
+          <Botao variante="secundario" disabled={enviando} onClick={aoFechar}>
+            {envio ? 'Concluir' : 'Voltar'}
+          </Botao>
+          {!envio && (
+            <Botao disabled={enviando} onClick={enviar}>
+              {enviando ? 'Enviando…' : 'Enviar'}
+            </Botao>
+          )}
+        </>
+      }
+    >
+      {envio ? (
+        <Aviso papel="status" gravidade={envio.parcial ? 'atencao' : 'certo'}>
+          Enviado para {envio.paraMascarado} em {dataHoraBrAs(envio.em)}. {envio.parcial}
+        </Aviso>
+      ) : (
+        <div data-sem-aviso className="flex flex-col gap-4">
+          <CampoForm label="Para" required hint={`Até ${MAXIMO_DE_DESTINATARIOS} e-mails, separados por vírgula.`}>
+            <CampoTexto autoFocus inputMode="email" value={enderecos} onChange={e => setEnderecos(e.target.value)} />
+          </CampoForm>
+          <CampoForm label="Recado" hint="Vai no corpo do e-mail, junto com o PDF.">
+            <CaixaDeTexto maxLength={MAXIMO_DO_RECADO} value={recado} onChange={e => setRecado(e.target.value)} />
+          </CampoForm>
+          {erro && (
+            <Aviso papel="alert" gravidade="impede">
+              {erro}
+            </Aviso>
+          )}
+        </div>
+      )}
+    </Janela>
+  )
+}
