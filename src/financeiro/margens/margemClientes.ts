@@ -1,11 +1,7 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { brutoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
-import {
-  type MovimentoDoPeriodo,
-  movimentoDoPeriodo,
-  type PedidoDaMargem,
-  percentualDaReceita,
-} from './movimentoDoPeriodo'
+import { percentualSobre } from '../percentual'
+import { type MovimentoDoPeriodo, movimentoDoPeriodo, type PedidoDaMargem } from './movimentoDoPeriodo'
 import { ratearPorPeso } from './ratearPorPeso'
 
 export const SEM_CLIENTE = '__sem__'
@@ -43,8 +39,8 @@ function comResultado<T extends SomaDoCliente>(soma: T, rateioCentavos: number):
   const resultadoCentavos = margemDiretaCentavos - rateioCentavos
   return {
     ...{ ...soma, margemDiretaCentavos, rateioCentavos, resultadoCentavos },
-    margemDiretaPct: percentualDaReceita(margemDiretaCentavos, soma.receitaCentavos),
-    resultadoPct: percentualDaReceita(resultadoCentavos, soma.receitaCentavos),
+    margemDiretaPct: percentualSobre(margemDiretaCentavos, soma.receitaCentavos) ?? 0,
+    resultadoPct: percentualSobre(resultadoCentavos, soma.receitaCentavos) ?? 0,
   }
 }
 

@@ -35,9 +35,6 @@ export interface CustoDoPosto {
   lancamentos: number
 }
 
-export const percentualDaReceita = (centavos: number, receitaCentavos: number): number =>
-  receitaCentavos > 0 ? Math.round((centavos / receitaCentavos) * 1000) / 10 + 0 : 0
-
 function custosDoPeriodo({ despesas, postos, categorias, de, ate, empresaId }: PedidoDaMargem) {
   const classificar = classificador(categorias)
   const postosPorId = mapaPorId(postos)
@@ -59,7 +56,7 @@ function custosDoPeriodo({ despesas, postos, categorias, de, ate, empresaId }: P
       ...{ centavos: 0, folhaCentavos: 0, lancamentos: 0 },
     }
     const veioDaFolha = linha.origem === ORIGEM_DA_PONTE || linha.origem === ORIGEM_DA_COMPLEMENTAR
-    if (veioDaFolha || CATEGORIAS_DA_FOLHA.includes(categoriaId)) custo.folhaCentavos += centavos
+    if (veioDaFolha || CATEGORIAS_DA_FOLHA.has(categoriaId)) custo.folhaCentavos += centavos
     custo.centavos += centavos
     custo.lancamentos++
     custos.set(posto.id, custo)

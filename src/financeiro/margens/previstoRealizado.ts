@@ -4,10 +4,9 @@ import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { textoDoProRata, valorDoMesDoContrato } from '@/faturamento/contratos/valorDoMes'
-import { notasDeCreditoAtivas } from '@/faturamento/fatura/dinheiroDaFatura'
-import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
-import { centavosPositivos, normalizarCompetencia } from '@/faturamento/fatura/leitura'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
+import { creditosDaFatura } from '../demonstrativos/dinheiroDosTitulos'
+import { percentualSobre } from '../percentual'
 import {
   type PedidoDosContratos,
   type PromessaDaPlanilha,
@@ -15,7 +14,7 @@ import {
   somasDosContratos,
 } from './margemPorContrato'
 import { contratoVigenteNaCompetencia, valorMensalNaCompetencia } from './mesDoContrato'
-import { movimentoDoPeriodo, percentualDaReceita } from './movimentoDoPeriodo'
+import { movimentoDoPeriodo } from './movimentoDoPeriodo'
 
 export interface DadoQueFalta {
   chave: string
@@ -52,14 +51,14 @@ type Realizado = Record<'receitaCentavos' | 'custoDiretoCentavos' | 'custoDeFolh
 const menos = (a: number | null, b: number | null) => (a === null || b === null ? null : a - b)
 
 const percentual = (margem: number | null, receita: number | null) =>
-  margem === null || !receita || receita < 0 ? null : percentualDaReceita(margem, receita)
+  margem === null ? null : percentualSobre(margem, receita ?? 0)
 
 function creditosDoMes(faturas: readonly Fatura[], mes: Mes) {
   const porContrato = new Map<string | undefined, number>()
   for (const fatura of faturas.filter(faturaEmitidaOuPaga))
-    for (const { competencia, valorCentavos } of notasDeCreditoAtivas(fatura))
-      if ((normalizarCompetencia(competencia) || competenciaDaFatura(fatura)) === mes)
-        porContrato.set(fatura.contratoId, (porContrato.get(fatura.contratoId) ?? 0) + centavosPositivos(valorCentavos))
+    for (const credito of creditosDaFatura(fatura))
+      if (credito.mes === mes)
+        porContrato.set(fatura.contratoId, (porContrato.get(fatura.contratoId) ?? 0) + credito.centavos)
   return porContrato
 }
 

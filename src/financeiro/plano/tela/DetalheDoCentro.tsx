@@ -25,6 +25,22 @@ const COLUNAS: Coluna<Despesa>[] = [
   { key: 'valor', header: 'Valor', align: 'right', render: d => formatarCentavos(d.valorCentavos) },
 ]
 
+export const DeOndeVemOGasto = ({ resumo }: { resumo: ReturnType<typeof resumoDoCentro> }) => (
+  <>
+    <BlocoDaJanela titulo="Por categoria, no ano">
+      <ListaDeBarras linhas={resumo.categorias.map(uma => ({ rotulo: uma.nome, valor: uma.valorCentavos }))} />
+    </BlocoDaJanela>
+    <BlocoDaJanela titulo="Últimos lançamentos">
+      <DataTable
+        columns={COLUNAS}
+        data={resumo.ultimos}
+        getRowId={linha => linha.id}
+        emptyMessage="Nenhum em 12 meses."
+      />
+    </BlocoDaJanela>
+  </>
+)
+
 export function DetalheDoCentro({ id, dados, aoFechar }: { id: string; dados: DadosDoPlano; aoFechar: () => void }) {
   const { centros, mes } = dados
   const dele = centroEFilhos(id, centros)
@@ -59,17 +75,7 @@ export function DetalheDoCentro({ id, dados, aoFechar }: { id: string; dados: Da
         <BlocoDaJanela titulo="Mês a mês">
           <ListaDeBarras linhas={resumo.serie.map(um => ({ rotulo: mesCurto(um.mes), valor: um.valorCentavos }))} />
         </BlocoDaJanela>
-        <BlocoDaJanela titulo="Por categoria, no ano">
-          <ListaDeBarras linhas={resumo.categorias.map(uma => ({ rotulo: uma.nome, valor: uma.valorCentavos }))} />
-        </BlocoDaJanela>
-        <BlocoDaJanela titulo="Últimos lançamentos">
-          <DataTable
-            columns={COLUNAS}
-            data={resumo.ultimos}
-            getRowId={linha => linha.id}
-            emptyMessage="Nenhum em 12 meses."
-          />
-        </BlocoDaJanela>
+        <DeOndeVemOGasto resumo={resumo} />
       </div>
     </Janela>
   )

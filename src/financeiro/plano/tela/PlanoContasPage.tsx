@@ -7,6 +7,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { AbaDasMargens } from '../../margens/tela/AbaDasMargens'
 import { AbaDoPlano } from './AbaDoPlano'
 import { AbaDosCentros } from './AbaDosCentros'
 import { mesCurto } from './mesCurto'
@@ -15,6 +16,7 @@ import { useDadosDoPlano } from './useDadosDoPlano'
 const ABAS = [
   { valor: 'plano', rotulo: 'Plano de contas', Aba: AbaDoPlano },
   { valor: 'centros', rotulo: 'Centros de custo', Aba: AbaDosCentros },
+  { valor: 'margens', rotulo: 'Margens', Aba: AbaDasMargens },
 ] as const
 
 const MESES_NA_LISTA = 24

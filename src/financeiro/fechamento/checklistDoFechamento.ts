@@ -1,0 +1,98 @@
+import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
+import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
+import type { Fatura } from '@/faturamento/tipos'
+import { competenciaFechada } from '../competenciaFechada'
+import { contaComExtrato } from '../conciliacao/extratos/frescorDoExtrato'
+import type { ContaFinanceira } from '../contas/tipos'
+import type { Despesa } from '../despesa'
+import { categoriaDaLinha, mesDaData } from '../plano/classificacao'
+
+export interface AvisoDoFechamento {
+  /** É impeditivo o que muda os números entregues. */
+  gravidade: 'impeditivo' | 'atencao'
+  texto: string
+  acao: string
+}
+
+export interface ChecklistDoFechamento {
+  pendencias: string[]
+  /** As mesmas pendências, com o peso e o que fazer. */
+  avisos: AvisoDoFechamento[]
+  resumo: Record<'lancamentos' | 'faturas' | 'semCategoria' | 'faturasPrevistas' | 'pagosSemConciliacao', number>
+}
+
+interface MesAFechar {
+  mes: Mes
+  despesas: readonly Despesa[]
+  faturas: readonly Fatura[]
+  contas?: readonly ContaFinanceira[]
+  /** Vazio quando o faturamento nunca fechou; ausente, não se confere. */
+  faturamentoFechadoAte?: Mes
+}
+
+export const titulosDoMes = ({ mes, despesas, faturas }: MesAFechar) => ({
+  despesas: despesas.filter(uma => uma.status !== 'Cancelada' && mesDaData(uma.dataCompetencia) === mes),
+  faturas: faturas.filter(uma => !faturaCancelada(uma) && competenciaDaFatura(uma) === mes),
+})
+
+function faltaDeExtrato({ apelido, conciliadoAte }: ContaFinanceira, mes: Mes): string | false {
+  const [conta, ate] = [apelido || 'Conta', conciliadoAte?.slice(0, 10)]
+  if (!ate) return `${conta}: nenhum extrato importado — o mês vai fechar sem nunca ter sido conferido com o banco.`
+  return (
+    ate < ultimoDiaDoMes(mes) &&
+    `${conta}: o extrato só cobre até ${diaBr(ate)} — falta o resto do mês para bater com o banco.`
+  )
+}
+
+const aviso = (gravidade: AvisoDoFechamento['gravidade'], texto: string | false, acao: string) =>
+  texto ? [{ gravidade, texto, acao }] : []
+
+export function checklistDoFechamento(entrada: MesAFechar): ChecklistDoFechamento {
+  const { mes, contas = [], faturamentoFechadoAte } = entrada
+  const { despesas, faturas } = titulosDoMes(entrada)
+  const semCategoria = despesas.filter(despesa => !categoriaDaLinha(despesa)).length
+  const faturasPrevistas = faturas.filter(faturaPrevista).length
+  const pagosSemConciliacao = despesas.filter(({ status, conciliacao }) => status === 'Pago' && !conciliacao).length
+  const avisos = [
+    ...aviso(
+      'impeditivo',
+      semCategoria > 0 &&
+        `${semCategoria} lançamento(s) sem categoria — vão fechar como "sem categoria" na DRE para sempre.`,
+      'Classifique-os no Contas a Pagar.',
+    ),
+    ...aviso(
+      'impeditivo',
+      faturasPrevistas > 0 &&
+        `${faturasPrevistas} fatura(s) ainda PREVISTAS — se o serviço aconteceu, emita antes de fechar; senão, cancele.`,
+      'Emita ou cancele, no Faturamento.',
+    ),
+    ...aviso(
+      'atencao',
+      pagosSemConciliacao > 0 && `${pagosSemConciliacao} pagamento(s) baixados à mão, sem confirmação do extrato.`,
+      'Confirme-os na Conciliação.',
+    ),
+    ...aviso(
+      'impeditivo',
+      faturamentoFechadoAte !== undefined &&
+        !competenciaFechada(mes, faturamentoFechadoAte) &&
+        'O FATURAMENTO deste mês ainda não foi fechado (Faturamento → Fechamento do mês) — fechar o financeiro antes congela uma receita que ainda pode mudar.',
+      'Feche antes o faturamento.',
+    ),
+    ...contas
+      .filter(contaComExtrato)
+      .flatMap(conta => aviso('atencao', faltaDeExtrato(conta, mes), 'Importe o extrato, na Conciliação.')),
+  ]
+  return {
+    avisos,
+    pendencias: avisos.map(({ texto }) => texto),
+    resumo: {
+      lancamentos: despesas.length,
+      faturas: faturas.length,
+      semCategoria,
+      faturasPrevistas,
+      pagosSemConciliacao,
+    },
+  }
+}

@@ -1,0 +1,113 @@
+import { montarZip } from '@/data/arquivos/montarZip'
+import type { Dia, Mes } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { BOM_UTF8, montarCsv } from '@/data/csv/csv'
+import { passaNaEmpresa, recortarPorEmpresa } from '@/data/empresa/escopo'
+import type { ContratoDaEmpresa } from '@/data/empresa/faturas'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { Fatura } from '@/faturamento/tipos'
+import { competenciaFechada } from '../../competenciaFechada'
+import type { ContaFinanceira } from '../../contas/tipos'
+import { nomeDaCategoriaDaLinha } from '../../demonstrativos/resumos/porCategoria'
+import type { Despesa } from '../../despesa'
+import { classificador } from '../../plano/classificacao'
+import type { CategoriaFinanceira } from '../../plano/planoDeContas'
+import { type AvisoDoFechamento, checklistDoFechamento, titulosDoMes } from '../checklistDoFechamento'
+import { type ArquivoDoPacote, leiameDoPacote } from './leiameDoPacote'
+import { linhasDasBaixas, linhasDasNotas, linhasDasNotasDeCredito, linhasDosLancamentos } from './linhasDosTitulos'
+import { resumoDoMesParaOContador } from './resumoDoMesParaOContador'
+
+type ComNome = { id: string; nome: string }
+
+export interface PedidoDoPacote {
+  competencia: Mes
+  faturas: readonly Fatura[]
+  despesas: readonly Despesa[]
+  contratos: readonly ContratoDaEmpresa[]
+  categorias?: readonly CategoriaFinanceira[]
+  clientes: readonly (ComNome & { cnpj?: string })[]
+  postos: readonly ComNome[]
+  centrosCusto: readonly ComNome[]
+  contas: readonly ContaFinanceira[]
+  fechadoAte?: Mes
+  faturamentoFechadoAte?: Mes
+  empresaId?: string
+  empresaNome?: string
+  empresasAtivas: number
+  hoje: Dia
+  geradoPor?: string
+}
+
+export interface PacoteDoContador {
+  competencia: Mes
+  fechada: boolean
+  empresaNome?: string
+  arquivos: ArquivoDoPacote[]
+  avisos: AvisoDoFechamento[]
+  resumo: { faturas: number; despesas: number; baixas: number }
+}
+
+function campoDe<T extends { id: string }>(lista: readonly T[], campo: keyof T) {
+  const porId = mapaPorId(lista)
+  return (id: string | null | undefined) => String(porId.get(id ?? '')?.[campo] ?? '')
+}
+
+function avisosDoGrupo({ empresaId, empresasAtivas }: PedidoDoPacote): AvisoDoFechamento[] {
+  if (empresaId || empresasAtivas < 2) return []
+  const texto = `O pacote junta ${empresasAtivas} empresas, e a contabilidade é por CNPJ.`
+  return [{ gravidade: 'atencao', texto, acao: 'Escolha a empresa no alto da tela e baixe um pacote de cada.' }]
+}
+
+export function montarPacoteDoContador(pedido: PedidoDoPacote): PacoteDoContador {
+  const { competencia, empresaId, empresaNome } = pedido
+  const contas = pedido.contas.filter(conta => passaNaEmpresa(conta.empresaId, empresaId))
+  const recorte = { ...pedido, ...recortarPorEmpresa({ ...pedido, empresaId }), mes: competencia, contas }
+  const doMes = titulosDoMes(recorte)
+  const [cliente, cnpj] = [campoDe(pedido.clientes, 'nome'), campoDe(pedido.clientes, 'cnpj')]
+  const [posto, setor] = [campoDe(pedido.postos, 'nome'), campoDe(pedido.centrosCusto, 'nome')]
+  const conta = campoDe(pedido.contas, 'apelido')
+  const classificar = classificador(pedido.categorias)
+  function categoria(linha: Despesa) {
+    const classe = classificar(linha)
+    return { id: classe.categoriaId, nome: nomeDaCategoriaDaLinha(linha, classe), grupo: classe.grupo }
+  }
+  const arquivo = (nome: string, titulo: string, linhas: ArquivoDoPacote['linhas']) => ({
+    nome: `${nome}_${competencia}.csv`,
+    titulo,
+    linhas,
+  })
+  const baixas = linhasDasBaixas(recorte.faturas, recorte.despesas, competencia, cliente, conta)
+  const arquivos = [
+    arquivo('1_resumo', 'Resultado e caixa do mes', resumoDoMesParaOContador(recorte).linhas),
+    arquivo('2_notas', 'Faturas da competencia', linhasDasNotas(doMes.faturas, cliente, cnpj, conta)),
+    arquivo(
+      '3_despesas',
+      'Despesas da competencia',
+      linhasDosLancamentos(doMes.despesas, categoria, posto, setor, conta),
+    ),
+    arquivo('4_baixas', 'Recebimentos e pagamentos do mes', baixas),
+    arquivo('5_notas_de_credito', 'Abatimentos do mes', linhasDasNotasDeCredito(recorte.faturas, competencia, cliente)),
+  ]
+  const fechada = competenciaFechada(competencia, pedido.fechadoAte)
+  const avisos = [...checklistDoFechamento(recorte).avisos, ...avisosDoGrupo(pedido)]
+  const leiame = arquivo('0_LEIAME', 'O que ha neste pacote', leiameDoPacote({ ...pedido, fechada, arquivos, avisos }))
+  return {
+    ...{ competencia, fechada, empresaNome, avisos, arquivos: [leiame, ...arquivos] },
+    resumo: { faturas: doMes.faturas.length, despesas: doMes.despesas.length, baixas: baixas.length },
+  }
+}
+
+export function situacaoDoPacote({ competencia, avisos, resumo }: PacoteDoContador): string {
+  if (!avisos.length)
+    return `${mesBr(competencia)} está pronto: ${resumo.faturas} nota(s), ${resumo.despesas} lançamento(s), ${resumo.baixas} baixa(s).`
+  const pendencias = avisos.filter(({ gravidade }) => gravidade === 'impeditivo').length
+  return [
+    pendencias > 0 && `${pendencias} pendência(s) para resolver antes de mandar`,
+    avisos.length > pendencias && `${avisos.length - pendencias} ponto(s) de atenção`,
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}
+
+export const zipDoPacote = ({ arquivos }: PacoteDoContador): Uint8Array =>
+  montarZip(arquivos.map(({ nome, linhas }) => ({ nome, conteudo: BOM_UTF8 + montarCsv(linhas) })))

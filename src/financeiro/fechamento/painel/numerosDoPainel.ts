@@ -1,0 +1,65 @@
+import type { Ativo } from '@/almoxarifado/tipos'
+import { recortarPorEmpresa } from '@/data/empresa/escopo'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { ultimosMeses } from '@/faturamento/central/periodoDaCentral'
+import { agingNaData } from '@/faturamento/central/recebiveis'
+import { montarDfc } from '../../demonstrativos/resumos/montarDfc'
+import { montarDre } from '../../demonstrativos/resumos/montarDre'
+import { compararOrcamento } from '../../orcamento/compararOrcamento'
+import { type Orcamento, orcamentoDoMes } from '../../orcamento/orcamento'
+import { depreciacaoPorMes, despesasDaDepreciacao } from '../../projecao/depreciacao'
+import type { PedidoDoPacote } from '../pacote/pacoteDoContador'
+import { calendarioDoPainel } from './calendarioDoPainel'
+
+export const MESES_DO_PAINEL = 6
+const MAIORES_DEVEDORES = 5
+
+function carteiraDeHoje({ faturas, clientes, hoje }: PedidoDoPacote) {
+  const { totalCentavos, vencidoCentavos, semData, porCliente } = agingNaData(faturas, hoje)
+  const cadastro = mapaPorId(clientes)
+  return {
+    totalAbertoCentavos: totalCentavos + semData.centavos,
+    vencidoCentavos,
+    maioresDevedores: porCliente
+      .toSorted((a, b) => b.totalCentavos - a.totalCentavos)
+      .slice(0, MAIORES_DEVEDORES)
+      .map(um => ({
+        nome: cadastro.get(um.clienteId)?.nome ?? '—',
+        ...{ emAbertoCentavos: um.totalCentavos, vencidoCentavos: um.vencidoCentavos },
+      })),
+  }
+}
+
+/** O orçamento é do grupo inteiro, qualquer que seja a empresa escolhida. */
+function orcamentoDoGrupo(pedido: PedidoDoPacote, orcamentos: readonly Orcamento[]) {
+  const mes = pedido.competencia
+  const comparacao = compararOrcamento({ ...pedido, mes, orcamento: orcamentoDoMes(orcamentos, mes) })
+  const estourados = comparacao.linhas.filter(({ situacao }) => situacao === 'estourado')
+  if (!comparacao.totalOrcadoCentavos && !estourados.length) return null
+  return {
+    ...{ orcadoCentavos: comparacao.totalOrcadoCentavos, realizadoCentavos: comparacao.totalRealizadoCentavos },
+    estourados,
+  }
+}
+
+export function numerosDoPainel(pedido: PedidoDoPacote, ativos: readonly Ativo[], orcamentos: readonly Orcamento[]) {
+  const { competencia: mes, empresaId, hoje } = pedido
+  const recorte = { ...pedido, ...recortarPorEmpresa({ ...pedido, empresaId }) }
+  const meses = ultimosMeses(mes, MESES_DO_PAINEL)
+  const depreciacao = depreciacaoPorMes({ ...recorte, ativos, meses })
+  const despesas = [...recorte.despesas, ...despesasDaDepreciacao(depreciacao)]
+  const seisMeses = meses.map(um => {
+    const { receitaBrutaCentavos, resultadoCentavos, margemPct } = montarDre({ ...recorte, despesas, de: um, ate: um })
+    return { mes: um, receitaCentavos: receitaBrutaCentavos, resultadoCentavos, margemPct }
+  })
+  const { geracaoOperacionalCentavos } = montarDfc({ ...recorte, meses: [mes] }).totais
+  return {
+    ...{ mes, seisMeses, resultado: { ...seisMeses.at(-1)!, geracaoOperacionalCentavos } },
+    depreciacaoCentavos: depreciacao.porMes.find(({ competencia }) => competencia === mes)?.centavos ?? 0,
+    carteira: carteiraDeHoje(recorte),
+    orcamento: orcamentoDoGrupo(pedido, orcamentos),
+    dias: calendarioDoPainel(recorte.faturas, recorte.despesas, hoje),
+  }
+}
+
+export type NumerosDoPainel = ReturnType<typeof numerosDoPainel>

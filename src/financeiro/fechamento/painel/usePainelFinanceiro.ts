@@ -1,0 +1,73 @@
+import { useMemo } from 'react'
+import type { Ativo } from '@/almoxarifado/tipos'
+import type { Cliente, Empresa } from '@/cadastro/tipos'
+import { type Mes, mesAnterior } from '@/data/calendario/dias'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import type { Posto } from '@/escalas/tipos'
+import { type ControleDoFaturamento, lerFechamentoDoFaturamento } from '@/faturamento/fechamento/controle'
+import type { Contrato } from '@/faturamento/tipos'
+import { useParametrosDP } from '@/folha/parametros'
+import { useAuth } from '@/sessao/contexto'
+import { useEmpresa } from '@/sessao/empresa'
+import { useContas } from '../../contas/useContas'
+import { useOrcamentos } from '../../orcamento/useOrcamentos'
+import { estadoDasLeituras } from '../../periodo/leituras'
+import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
+import { useCentrosDeCusto } from '../../plano/useCentrosDeCusto'
+import { usePlanoDeContas } from '../../plano/usePlanoDeContas'
+import type { PedidoDoPacote } from '../pacote/pacoteDoContador'
+import { MESES_DO_PAINEL, numerosDoPainel } from './numerosDoPainel'
+
+function useCadastros() {
+  const [plano, centros, contas] = [usePlanoDeContas(), useCentrosDeCusto(), useContas()]
+  const postos = useCollection<Posto>('postos')
+  const clientes = useCollection<Cliente>('clientes')
+  const contratos = useCollection<Contrato>('contratos')
+  const cadastros = useMemo(
+    () => ({
+      ...{ categorias: plano.categorias, centrosCusto: centros.centros, contas: contas.contas },
+      ...{ postos: postos.data, clientes: clientes.data, contratos: contratos.data },
+    }),
+    [plano, centros, contas, postos.data, clientes.data, contratos.data],
+  )
+  return { cadastros, ...estadoDasLeituras(plano, centros, contas, postos, clientes, contratos) }
+}
+
+export function usePainelFinanceiro(mes: Mes) {
+  const geradoPor = useAuth().ator?.nome
+  const { empresaSelecionada: empresaId, empresasVisiveis } = useEmpresa()
+  const { fechadoAte } = useParametrosDP().config
+  const { cadastros, ...dosCadastros } = useCadastros()
+  const titulos = useTitulosDoPeriodo({
+    de: mesAnterior(mes, MESES_DO_PAINEL - 1),
+    ate: mes,
+    caixa: true,
+    abertos: true,
+  })
+  const faturamento = useDoc<ControleDoFaturamento & { id: string }>('config', 'faturamento')
+  const empresas = useCollection<Empresa>('empresas')
+  const ativos = useCollection<Ativo>('ativos')
+  const orcamentos = useOrcamentos()
+
+  const hoje = diaDeHoje()
+  const faturamentoFechadoAte = lerFechamentoDoFaturamento(faturamento.data).fechadoAte
+  const pedido = useMemo(
+    (): PedidoDoPacote => ({
+      ...{ ...cadastros, faturas: titulos.faturas, despesas: titulos.despesas },
+      ...{ competencia: mes, hoje, geradoPor, fechadoAte, faturamentoFechadoAte, empresaId },
+      empresaNome: empresasVisiveis.find(({ id }) => id === empresaId)?.nome,
+      empresasAtivas: empresasVisiveis.filter(({ ativo }) => ativo !== false).length,
+    }),
+    [cadastros, titulos, mes, hoje, geradoPor, fechadoAte, faturamentoFechadoAte, empresaId, empresasVisiveis],
+  )
+  return {
+    pedido,
+    numeros: useMemo(
+      () => numerosDoPainel(pedido, ativos.data, orcamentos.data),
+      [pedido, ativos.data, orcamentos.data],
+    ),
+    empresa: empresas.data.find(({ id }) => id === (empresaId || empresasVisiveis[0]?.id)),
+    leitura: estadoDasLeituras(titulos, dosCadastros, faturamento, empresas, ativos, orcamentos),
+  }
+}

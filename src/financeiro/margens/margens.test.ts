@@ -1,0 +1,145 @@
+import { expect, test } from 'vitest'
+import type { Contrato, Fatura } from '@/faturamento/tipos'
+import type { Despesa } from '../despesa'
+import { arvoreDasMargens } from './arvoreDasMargens'
+import { margemClientes } from './margemClientes'
+import { margemPorContrato } from './margemPorContrato'
+import { avisosDaMargemDosPostos, margemPostos } from './margemPostos'
+import { mesesDoPeriodo, valorMensalNaCompetencia } from './mesDoContrato'
+import { confrontoPrevistoRealizado, leituraPrevistoRealizado } from './previstoRealizado'
+import { ratearPorPeso } from './ratearPorPeso'
+
+const MES = '2025-03'
+const fatura = (contratoId: string, valorCentavos: number, campos: Partial<Fatura> = {}): Fatura => ({
+  ...{ id: 'f', status: 'Emitida', competencia: MES, clienteId: contratoId[0]!, contratoId, valorCentavos, ...campos },
+})
+const despesa = (postoId: string, valorCentavos: number, campos: Partial<Despesa> = {}): Despesa => ({
+  ...{ id: 'd', status: 'Pendente', dataCompetencia: `${MES}-10`, categoriaId: 'cus-salario' },
+  ...{ postoId, valorCentavos, ...campos },
+})
+const A1: Contrato = { id: 'a1', numero: '1', clienteId: 'a', empresaId: 'e1', valorMensalCentavos: 10_000 }
+const BASE = {
+  ...{ de: MES, ate: MES, contratos: [A1, { id: 'b1', numero: '2', clienteId: 'b' }] },
+  postos: [
+    { id: 'portaria', nome: 'Portaria', clienteId: 'a', contratoId: 'a1', status: 'Ativo' },
+    { id: 'norte', nome: 'Norte', clienteId: 'b', contratoId: 'b1', status: 'Ativo' },
+    { id: 'sul', nome: 'Sul', clienteId: 'b', contratoId: 'b1' },
+    { id: 'obra', nome: 'Obra', clienteId: 'c' },
+  ],
+  faturas: [fatura('a1', 10_000), fatura('b1', 15_000), fatura('b1', 5_000, { postoId: 'norte' })],
+  despesas: [
+    ...[despesa('portaria', 9_500), despesa('norte', 4_000), despesa('sul', 1_000, { categoriaId: 'cus-epi' })],
+    ...[despesa('obra', 700), despesa('', 3_000), despesa('apagado', 1)],
+  ],
+}
+
+test.each([
+  [[3, 2, 1], 1_001, [501, 334, 166]],
+  [[1, 1], 3, [2, 1]],
+  [[1, 5], 4, [0, 4]],
+  [[0, Number.NaN, -2, 2], 7, [0, 0, 0, 7]],
+  [[0, 0], 7, [0, 0]],
+  [[1, 2], -7, [0, 0]],
+])('ratear por %j o total %i', (pesos, total, quinhoes) => {
+  const partes = pesos.map(peso => ({ peso }))
+  expect(ratearPorPeso(partes, total)).toEqual(quinhoes)
+})
+
+test('o cliente sem fatura vem primeiro, depois o pior; a estrutura segue a receita', () => {
+  const { linhas, ...resto } = margemClientes(BASE)
+  expect(
+    linhas.map(l => [l.clienteId, l.margemDiretaPct, l.rateioCentavos, l.resultadoCentavos, l.resultadoPct]),
+  ).toEqual([
+    ['c', 0, 0, -700, 0],
+    ['a', 5, 1_000, -500, -5],
+    ['b', 75, 2_001, 12_999, 65],
+  ])
+  expect(resto).toEqual({
+    ...{ estruturaCentavos: 3_001, receitaTotalCentavos: 30_000 },
+    avisos: [expect.stringMatching(/^1 lançamento.*não existe mais/), expect.stringMatching(/^1 cliente.*NENHUMA/)],
+  })
+})
+
+test('não mudam a margem o cancelado, o previsto, o investimento, a provisão usada, outro mês e outra empresa', () => {
+  const deFora: Partial<Despesa>[] = [
+    ...[{ status: 'Cancelada' as const }, { categoriaId: 'inv-bens' }, { usoDaProvisao: true }, { empresaId: 'e2' }],
+    ...[{ dataCompetencia: '2025-04-01' }, { dataCompetencia: '' }],
+  ]
+  const naoContam = [{ status: 'Prevista' }, { status: 'Cancelada' }, { empresaId: 'e2' }, { competencia: '2025-02' }]
+  const faturas = [...BASE.faturas, ...naoContam.map(campos => fatura('a1', 99, campos as Partial<Fatura>))]
+  const despesas = [...BASE.despesas, ...deFora.map(campos => despesa('portaria', 99, campos))]
+  expect(margemClientes({ ...BASE, faturas, despesas, empresaId: 'e1' })).toEqual(margemClientes(BASE))
+  expect(margemClientes({ ...BASE, empresaId: 'e2' }).receitaTotalCentavos).toBe(20_000)
+})
+
+test('o pedido de benefício pesa no cliente de cada posto', () => {
+  const rateio = ['portaria', 'norte'].map((postoId, i) => ({ postoId, centavos: 100 * (i + 1) }))
+  const beneficioPedido = { competencia: MES, beneficio: 'vt', carregarCentavos: 300, taxaCentavos: 0, rateio }
+  const { linhas } = margemClientes({ ...BASE, despesas: [despesa('', 300, { beneficioPedido })] })
+  expect(Object.fromEntries(linhas.map(l => [l.clienteId, l.custoDiretoCentavos]))).toEqual({ a: 100, b: 200 })
+})
+
+test('a receita chega ao posto que a fatura diz, ou ao único do contrato; o resto fica no cliente', () => {
+  const porPosto = margemPostos(BASE)
+  expect(porPosto.linhas.map(l => [l.postoId, l.receitaCentavos, l.custoDeFolhaCentavos, l.resultadoCentavos])).toEqual(
+    [
+      ['sul', 0, 0, -1_000],
+      ['obra', 0, 700, -700],
+      ['portaria', 10_000, 9_500, -500],
+      ['norte', 5_000, 4_000, 500],
+    ],
+  )
+  expect(avisosDaMargemDosPostos(porPosto)).toBe(
+    'R$ 150,00 de receita não entrou em posto nenhum · 1 posto está sem custo de folha',
+  )
+  expect(arvoreDasMargens(margemClientes(BASE), porPosto, BASE.postos, id => id).slice(2)).toMatchObject([
+    {
+      id: 'b',
+      postos: [
+        { receitaNoCliente: false, inativo: false },
+        { receitaNoCliente: true, inativo: true },
+      ],
+    },
+    { id: '__sem__', custoDiretoCentavos: 3_001 },
+  ])
+})
+
+const promessa = (contratoId: string) => ({
+  ...{ contratoId, custoMensalCentavos: 8_750, precoMensalCentavos: 12_000, implantacaoCentavos: 30_000 },
+})
+
+test('o contrato leva o custo dos seus postos, e só o que dá resultado paga a implantação', () => {
+  expect(margemPorContrato({ ...BASE, de: '2025-02', planilhas: ['a1', 'b1'].map(promessa) })).toMatchObject({
+    ...{ custoSemContratoCentavos: 700, postosSemContrato: ['Obra'] },
+    linhas: [
+      { contratoId: 'a1', resultadoCentavos: -500, mesesParaPagarImplantacao: null },
+      { contratoId: 'b1', custoDiretoCentavos: 5_000, resultadoCentavos: 12_999, mesesParaPagarImplantacao: 5 },
+    ],
+  })
+  expect([mesesDoPeriodo('2024-11', '2025-02'), mesesDoPeriodo('2025-13', '2026-02')]).toEqual([4, 1])
+})
+
+test.each<[Partial<Contrato>, number | null, string]>([
+  [{}, 8_750, 'Margem R$ 7,50 abaixo do prometido (12,5% → 5%).'],
+  [{}, 9_600, 'Margem R$ 1,00 acima do prometido (4% → 5%).'],
+  [{}, 9_500, 'Entregou exatamente'],
+  [{}, null, 'não tem formação de preço'],
+  [{ vigenciaInicio: `${MES}-15` }, 8_750, '17 de 31 dias'],
+  [{ vigenciaFim: '2025-02-28' }, 8_750, 'fora da vigência'],
+])('o contrato %j, com %s de custo prometido: %s', (campos, custo, leitura) => {
+  const planilhas = custo === null ? [] : [{ ...promessa('a1'), custoMensalCentavos: custo }]
+  const { linhas } = confrontoPrevistoRealizado({
+    ...BASE,
+    competencia: MES,
+    planilhas,
+    contratos: [{ ...A1, ...campos }],
+  })
+  expect(leituraPrevistoRealizado(linhas[0]!)).toContain(leitura)
+})
+
+test('o reajuste vale desde o mês em que cai', () => {
+  const reajuste = { em: '2025-03-20', indice: 'IPCA', percentualPct: 5 }
+  const contrato = { ...A1, reajustes: [{ ...reajuste, deCentavos: 9_000, paraCentavos: 10_000, por: '' }] }
+  expect(valorMensalNaCompetencia(contrato, '2025-02')).toEqual({ valorCentavos: 9_000 })
+  expect(valorMensalNaCompetencia(contrato, MES)).toEqual({ valorCentavos: 10_000, reajusteAplicado: reajuste })
+})
