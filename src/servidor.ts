@@ -2,6 +2,7 @@ import type { ModulosDasSalas } from '@nuvem/servidor/funcoes/registro'
 import type { Salas } from '@nuvem/servidor/salas'
 import { abrirServidorCom, type PedidoDeAbertura, type Servidor } from '@nuvem/servidor/servidor'
 import { contadorQueAge, ehContaDeContador } from '@/contador/entrar/servidor/admissao'
+import { guardaDaTrava } from '@/contador/trava/servidor/guardaDaTrava'
 import { classificarCaminho } from '@/data/arquivos/categorias'
 import type { Ator as AtorDaSessao } from '@/sessao/permissoes/ator'
 import { quemAge } from '@/sessao/servidor/quemAge'
@@ -24,6 +25,7 @@ export const salas: Salas = {
   acesso: tabelaDeAcesso,
   arquivos: regrasDeArquivos,
   modulos,
+  guardas: [guardaDaTrava],
   quemAge: (conta, ...onde) => (ehContaDeContador(conta.marcas) ? contadorQueAge : quemAge)(conta, ...onde),
   visita: ehContaDeContador,
   classificarArquivo: classificarCaminho,

@@ -75,15 +75,18 @@ export class Transacao extends Lote {
 export class Banco {
   constructor(
     private readonly armazem: Armazem,
-    private readonly opcoes: Pick<OpcoesDaGravacao, 'autor' | 'semGatilhos'> = {},
+    private readonly opcoes: Pick<OpcoesDaGravacao, 'autor' | 'semGatilhos' | 'semGuardas'> = {},
   ) {}
 
   /** O mesmo banco; o que se gravar por ele fica no histórico como feito por esta pessoa. */
   emNomeDe = ({ uid, nome }: AutorDaGravacao): Banco =>
     new Banco(this.armazem, { ...this.opcoes, autor: { uid, nome } })
 
-  /** O mesmo banco; o que se gravar por ele não dispara gatilhos. Para dados que já chegam completos, como os de exemplo. */
-  semGatilhos = (): Banco => new Banco(this.armazem, { ...this.opcoes, semGatilhos: true })
+  /** O mesmo banco; o que se gravar por ele não dispara gatilhos nem guardas. Para dados que já chegam completos, como os de exemplo. */
+  semGatilhos = (): Banco => new Banco(this.armazem, { ...this.opcoes, semGatilhos: true, semGuardas: true })
+
+  /** O mesmo banco, para quem é dono dos campos que uma guarda protege. */
+  semGuardas = (): Banco => new Banco(this.armazem, { ...this.opcoes, semGuardas: true })
 
   async ler<T>(caminho: string): Promise<Registro<T> | null> {
     const [doc] = (await this.armazem.consultar(consultaDoDocumento(caminho))).docs

@@ -1,6 +1,7 @@
 import type { AutorDaGravacao, TabelaDeAcesso } from '../comum/acesso'
 import type { RegrasDeArquivos } from '../comum/arquivos'
 import type { DadosCrus } from '../comum/valores'
+import type { Guarda } from './armazem/guardas'
 import type { ClassificarArquivo } from './arquivos/espaco'
 import type { ModulosDasSalas } from './funcoes/registro'
 
@@ -38,6 +39,7 @@ export interface Salas {
   acesso: TabelaDeAcesso<Ator>
   arquivos: RegrasDeArquivos<Ator>
   modulos: ModulosDasSalas
+  guardas?: readonly Guarda[]
   quemAge: (conta: ContaDeQuemAge, ambiente: string, ler: LerDoAmbiente) => Ator
   /** A conta que não é de ambiente nenhum e pede um de cada vez: `quemAge` a admite nele, ou a deixa com `orgId` vazio. */
   visita: (marcas: ContaDeQuemAge['marcas']) => boolean

@@ -10,6 +10,7 @@ import { Acesso } from './acesso'
 import type { Ajustes } from './ajustes'
 import { comCopias, refazerCopias } from './armazem/copias'
 import { derivadosDe } from './armazem/derivados'
+import { comGuardas } from './armazem/guardas'
 import { comHerancas, preencherHerancas } from './armazem/herancas'
 import { comHistoricos } from './armazem/historicos'
 import type { Armazem, IndicesDeclarados } from './armazem/porta'
@@ -148,7 +149,8 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   const dasSalas = await carregarTodos(salas.modulos.gatilhos)
   const { copias, reunioes, historicos, herancas } = derivadosDe(salas.acesso)
   const guardado = comHerancas(comGatilhos(await abrirArmazem(ajustes, salas), dasSalas), herancas)
-  const armazem = comCopias(comReunioes(comHistoricos(guardado, historicos), reunioes), copias)
+  const comDerivados = comCopias(comReunioes(comHistoricos(guardado, historicos), reunioes), copias)
+  const armazem = comGuardas(comDerivados, salas.guardas ?? [])
   const banco = new Banco(armazem)
   await refazerCopias(banco.semGatilhos(), copias)
   await refazerReunioes(banco.semGatilhos(), reunioes)

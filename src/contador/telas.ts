@@ -5,6 +5,7 @@ export const sala: Partial<Salas> = {
     'central-contador': tela(() => import('./ativar/CentralDoContadorPage'), 'CentralDoContadorPage'),
   },
   lugares: { contador: tela(() => import('./entrar/CascaDoContador'), 'CascaDoContador') },
+  pecas: { travaDoContador: tela(() => import('./trava/TravaDoContador'), 'TravaDoContador') },
   publicas: {
     '/contador/convite/:token': tela(() => import('./convidar/ConviteDoContadorPage'), 'ConviteDoContadorPage'),
   },

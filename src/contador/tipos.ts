@@ -78,6 +78,14 @@ export const ACOES_DA_TRILHA = {
   'aceitar-convite': 'Convite aceito',
   'mudar-acesso': 'Acesso alterado',
   revogar: 'Acesso encerrado',
+  rascunhar: 'Rascunho alterado',
+  'descartar-rascunho': 'Rascunho descartado',
+  'importar-linha-de-base': 'Linha de base importada',
+  'pedir-aprovacao': 'Enviado ao administrador',
+  'devolver-lote': 'Publicação recusada',
+  publicar: 'Valores publicados',
+  desfazer: 'Publicação desfeita',
+  'conferir-trava': 'Trava conferida',
   'zerar-dois-fatores': 'Dois fatores zerados',
 }
 export type AcaoDaTrilha = keyof typeof ACOES_DA_TRILHA
@@ -102,4 +110,8 @@ export interface TrilhaDaCentral {
   origem: keyof typeof ORIGENS_DA_TRILHA
   quemUid: string | null
   quemNome: string | null
+  porque?: string | null
+  /** Dois mapas, numa mudança de campos; numa publicação, só `depois`, com a lista dos valores. */
+  antes?: Record<string, unknown>
+  depois?: Record<string, unknown> | { chave: string; rotulo?: string; texto: string; valor: unknown }[]
 }

@@ -66,6 +66,7 @@ export interface OpcoesDaGravacao {
   /** Se uma destas consultas já responde outra coisa, a gravação falha com "aborted". */
   respostas?: readonly RespostaLida[]
   semGatilhos?: boolean
+  semGuardas?: boolean
   autor?: AutorDaGravacao
 }
 

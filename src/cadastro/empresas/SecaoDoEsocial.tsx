@@ -1,4 +1,6 @@
 import type { ReactNode } from 'react'
+import { notaDaTrava } from '@/contador/trava/CampoGerenciado'
+import { useTravaDosCampos } from '@/contador/trava/useTravaDosCampos'
 import { formatarData } from '@/data/calendario/textos'
 import { soDigitos } from '@/data/texto/basico'
 import { formatarCnpj, limparDocumento } from '@/data/texto/documento'
@@ -75,6 +77,7 @@ type CampoEscolhido = 'classTrib' | 'indCoop' | 'indConstr' | 'indDesFolha' | 'i
 function CamposDoEsocial({ form, mudar, guardada, outrasEmpresas }: PropsDoEsocial & { guardada: Empresa }) {
   const { jaNoGoverno, planoDeSaude } = form
   const { receita } = guardada
+  const trava = useTravaDosCampos('empresas', null, guardada)
 
   const escolha = (
     campo: CampoEscolhido,
@@ -150,9 +153,10 @@ function CamposDoEsocial({ form, mudar, guardada, outrasEmpresas }: PropsDoEsoci
           SIM_OU_NAO,
           'O livro de registro de empregados é o próprio eSocial.',
         )}
-        <CampoForm label="Código FPAS" hint="Em serviços, costuma ser 515.">
+        <CampoForm label="Código FPAS" hint={notaDaTrava(trava, 'esocial.fpas') ?? 'Em serviços, costuma ser 515.'}>
           <CampoTexto
             id="esocial-fpas"
+            disabled={trava.travado('esocial.fpas')}
             value={form.fpas}
             inputMode="numeric"
             onChange={({ target }) => mudar({ fpas: soDigitos(target.value).slice(0, 3) })}

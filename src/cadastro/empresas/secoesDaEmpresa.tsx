@@ -1,3 +1,6 @@
+import type { ReactNode } from 'react'
+import { notaDaTrava } from '@/contador/trava/CampoGerenciado'
+import { useTravaDosCampos } from '@/contador/trava/useTravaDosCampos'
 import { formatarCnpj } from '@/data/texto/documento'
 import { mascaraDeTelefone } from '@/data/texto/telefone'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -120,17 +123,20 @@ export const SecaoDoRecebimento = (props: PropsDaSecao) => (
 )
 
 interface PropsDoPercentual {
+  /** Com ela, o campo é do contador. */
+  notaDaTrava?: ReactNode
   secao: PropsDaSecao
   campo: CampoDePercentual
   /** O que vale enquanto nada é digitado. */
   padrao?: number
 }
 
-const CampoDoPercentual = ({ secao, campo, padrao }: PropsDoPercentual) => (
-  <CampoForm label={`${PERCENTUAIS[campo]} (%)`}>
+const CampoDoPercentual = ({ secao, campo, padrao, notaDaTrava }: PropsDoPercentual) => (
+  <CampoForm label={`${PERCENTUAIS[campo]} (%)`} hint={notaDaTrava}>
     <CampoTexto
       {...ligarAoFormulario(secao, campo, texto => texto.replace(/[^\d,.]/g, ''))}
       id={idDoPercentual(campo)}
+      disabled={!!notaDaTrava}
       inputMode="decimal"
       placeholder={padrao === undefined ? undefined : numeroEmTexto(padrao)}
       className="text-right tabular-nums"
@@ -141,6 +147,7 @@ const CampoDoPercentual = ({ secao, campo, padrao }: PropsDoPercentual) => (
 export function SecaoDaTributacao(props: PropsDaSecao) {
   const { form, guardada } = props
   const { regimeTributario: regime, receita } = form
+  const trava = useTravaDosCampos('empresas', null, guardada)
   const naTela = {
     id: 'aberta',
     regimeTributario: regime || undefined,
@@ -154,8 +161,12 @@ export function SecaoDaTributacao(props: PropsDaSecao) {
   return (
     <SecaoDoFormulario id="tributacao" titulo="Tributação e encargos">
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-        <CampoForm label="Regime tributário">
-          <Selecao {...ligarAoFormulario(props, 'regimeTributario')} id="empresa-regime">
+        <CampoForm label="Regime tributário" hint={notaDaTrava(trava, 'regimeTributario')}>
+          <Selecao
+            {...ligarAoFormulario(props, 'regimeTributario')}
+            id="empresa-regime"
+            disabled={trava.travado('regimeTributario')}
+          >
             {!guardada?.regimeTributario && <option value="">Escolha…</option>}
             {Object.entries(NOMES_DOS_REGIMES).map(([valor, nome]) => (
               <option key={valor} value={valor}>
@@ -166,23 +177,35 @@ export function SecaoDaTributacao(props: PropsDaSecao) {
         </CampoForm>
         {regime === 'simples' && (
           <>
-            <CampoForm label="Anexo do Simples">
-              <Selecao {...ligarAoFormulario(props, 'anexoSimples')} id="empresa-anexo">
+            <CampoForm label="Anexo do Simples" hint={notaDaTrava(trava, 'anexoSimples')}>
+              <Selecao
+                {...ligarAoFormulario(props, 'anexoSimples')}
+                id="empresa-anexo"
+                disabled={trava.travado('anexoSimples')}
+              >
                 <option value="">Escolha…</option>
                 <option value="I-III">I, II ou III (INSS dentro do DAS)</option>
                 <option value="IV">IV (INSS pago à parte)</option>
               </Selecao>
             </CampoForm>
-            <CampoDoPercentual secao={props} campo="simplesPct" />
+            <CampoDoPercentual secao={props} campo="simplesPct" notaDaTrava={notaDaTrava(trava, 'simplesPct')} />
           </>
         )}
         <CampoDoPercentual secao={props} campo="issPct" />
         <CampoForm
           label="CNAE preponderante"
-          hint={receita?.cnae.codigo && `Principal na Receita: ${receita.cnae.codigo}`}
+          hint={
+            notaDaTrava(trava, 'cnaePreponderante') ??
+            (receita?.cnae.codigo && `Principal na Receita: ${receita.cnae.codigo}`)
+          }
           ajuda="A atividade que ocupa mais gente. É dela que sai a alíquota do seguro de acidente de trabalho (RAT)."
         >
-          <CampoTexto {...ligarAoFormulario(props, 'cnaePreponderante')} id="empresa-cnae" inputMode="numeric" />
+          <CampoTexto
+            {...ligarAoFormulario(props, 'cnaePreponderante')}
+            id="empresa-cnae"
+            disabled={trava.travado('cnaePreponderante')}
+            inputMode="numeric"
+          />
         </CampoForm>
         <CampoForm label="FAP do ano" hint="De 0,5000 a 2,0000.">
           <CampoTexto

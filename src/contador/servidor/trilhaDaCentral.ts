@@ -8,7 +8,8 @@ import { TRILHA, type TrilhaDaCentral } from '../tipos'
 export type AutorNaCentral =
   Pick<Ator, 'orgId' | 'uid' | 'nome' | 'tipo'> | { orgId: string; origem: 'sistema' | 'suporte' }
 
-type Ato = Pick<TrilhaDaCentral, 'acao'> & Partial<Pick<TrilhaDaCentral, 'alvo' | 'resumo' | 'empresaId' | 'publico'>>
+type Ato = Pick<TrilhaDaCentral, 'acao'> &
+  Partial<Pick<TrilhaDaCentral, 'alvo' | 'resumo' | 'empresaId' | 'publico' | 'porque' | 'antes' | 'depois'>>
 
 const assinatura = (autor: AutorNaCentral): Pick<TrilhaDaCentral, 'origem' | 'quemUid' | 'quemNome'> =>
   'origem' in autor
@@ -17,9 +18,9 @@ const assinatura = (autor: AutorNaCentral): Pick<TrilhaDaCentral, 'origem' | 'qu
 
 /** No mesmo commit da mudança. O que é de uma empresa, o contador dela lê, a menos que se diga `publico: false`. */
 export function anotarNaCentral(lote: Lote, autor: AutorNaCentral, ato: Ato): void {
-  const { acao, alvo = '', resumo = '', empresaId = null, publico = empresaId !== null } = ato
+  const { acao, alvo = '', resumo = '', empresaId = null, publico = empresaId !== null, ...detalhes } = ato
   lote.criar(`orgs/${autor.orgId}/${TRILHA}/${novoId()}`, {
-    ...{ em: Instante.agora(), acao, alvo, resumo, empresaId, publico },
+    ...{ em: Instante.agora(), acao, alvo, resumo, empresaId, publico, ...detalhes },
     ...assinatura(autor),
   } satisfies Omit<TrilhaDaCentral, 'id'>)
 }

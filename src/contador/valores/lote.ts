@@ -1,4 +1,5 @@
-import type { LoteDoContador, MudancaDesdeAImportacao } from './tipos'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import type { ItemDoLote, LoteDoContador, MudancaDesdeAImportacao, ValorDoContador } from './tipos'
 
 export const MAXIMO_DE_LINHAS_DE_BASE = 50
 export const MINIMO_DO_MOTIVO = 15
@@ -12,8 +13,6 @@ export function eLoteDaLinhaDeBase(id: string, lote: { origem?: unknown; empresa
   const numero = id.slice(comeco.length)
   return id.startsWith(comeco) && /^[1-9]\d{0,3}$/.test(numero) && Number(numero) <= MAXIMO_DE_LINHAS_DE_BASE
 }
-
-export const idDoDesfazer = (loteId: string): string => `desfazer__${loteId}`
 
 /** O administrador diz que viu a mudança por esta chave: se o campo mudar outra vez, ela já não serve. */
 export const chaveDaMudanca = ({
@@ -31,5 +30,24 @@ export function novoRascunho(campos: DoLote, uid: string, agora: string): Omit<L
     ...{ justificativa: null, situacao: 'rascunho', origem: 'manual', solicitacaoId: null },
     ...{ autorUid: uid, criadoEm: agora, atualizadoPorUid: uid, atualizadoEm: agora },
     ...campos,
+  }
+}
+
+export const idDoDesfazer = (loteId: string): string => `desfazer__${loteId}`
+
+export function pedidoDeDesfazer({ id, empresaId, titulo }: LoteDoContador, uid: string): LoteDoContador {
+  const campos = { empresaId, titulo: `Desfazer: ${titulo}`, desfazLoteId: id, enviadoPorUid: uid }
+  return { id: idDoDesfazer(id), ...novoRascunho({ ...campos, origem: 'desfazer' }, uid, agoraEmISO()) }
+}
+
+export function valorDoItem(item: ItemDoLote, lote: LoteDoContador, seq: number, publicadoEm: string): ValorDoContador {
+  const { empresaId, chave, dimensoes, escopo, valor, unidade, vigencia, fonte } = item
+  const herdado = lote.origem === 'linha_de_base' && !item.justificativa
+  return {
+    ...{ id: `${seq}__${item.id}`, empresaId, chave, dimensoes, escopo, valor, unidade, vigencia, fonte },
+    ...{ situacao: 'publicado', loteId: lote.id, seq, origem: herdado ? 'herdado' : 'manual' },
+    justificativa: herdado ? null : (item.justificativa ?? lote.justificativa),
+    publicadoPorUid: lote.enviadoPorUid ?? lote.autorUid,
+    publicadoEm,
   }
 }

@@ -83,8 +83,8 @@ const dimensoesEmTexto = (dimensoes: DimensoesDaLinha): string =>
     .map(nome => `, ${ROTULOS_DAS_DIMENSOES[nome]} ${dimensoes[nome]}`)
     .join('')
 
-// O valor publicado para o contrato passa por cima do da empresa, e o da empresa por cima do da lei.
-const PESO_DO_ESCOPO: Record<string, number> = { global: 0, ambiente: 1, cnpj: 2, contrato: 3, posto: 4 }
+// O valor publicado para o contrato passa por cima do do serviço, este do da empresa, e o da empresa do da lei.
+const PESO_DO_ESCOPO: Record<string, number> = { global: 0, ambiente: 1, cnpj: 2, servico: 3, contrato: 4, posto: 5 }
 const pesoDoEscopo = (linha: LinhaDeCalculo) => PESO_DO_ESCOPO[linha.escopo?.tipo ?? 'global'] ?? 1
 
 function escopoServe({ escopo }: LinhaDeCalculo, escopos: EscopoDaLinha[]): boolean {
@@ -101,6 +101,7 @@ const linhaQueVale = (candidatas: Candidata[]): LinhaDeCalculo | undefined =>
     .sort(
       (a, b) =>
         pesoDoEscopo(a.linha) - pesoDoEscopo(b.linha) ||
+        (a.linha.seq ?? 0) - (b.linha.seq ?? 0) ||
         Number(String(a.inicioEfetivo) > String(b.inicioEfetivo)) -
           Number(String(a.inicioEfetivo) < String(b.inicioEfetivo)),
     )
@@ -181,7 +182,7 @@ export function valorVigenteDaChave(
   chave: string,
   base: BaseParaCalculo = fonteDaBase(),
 ): { valor: unknown; complemento: Record<string, unknown> | null; linhaId: string } | null {
-  const linhas = base.linhas.filter(linha => linha.chave === chave && linhaConfirmada(linha))
+  const linhas = base.linhas.filter(linha => linha.chave === chave && linhaConfirmada(linha) && escopoServe(linha, []))
   const abertas = linhas.filter(linha => !linha.vigencia.fim)
   const inicio = (linha: LinhaDeCalculo) => linha.vigencia.inicio ?? ''
   const escolhida = (abertas.length ? abertas : linhas).toSorted((a, b) => inicio(a).localeCompare(inicio(b))).at(-1)

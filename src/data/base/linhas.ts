@@ -44,6 +44,8 @@ export type LinhaDeCalculo = {
   situacao: string
   entraNoCalculo: boolean
   origem?: 'base' | 'publicacao' | 'campo'
+  /** A ordem das publicações do contador. */
+  seq?: number
   /** A citação legal em texto. */
   fonte: string | null
   /** Onde ler a norma. */
@@ -94,6 +96,7 @@ export type PublicacaoDoContador = {
   unidade: UnidadeDaBase
   vigencia?: { inicio?: Dia | null; fim?: Dia | null }
   origem?: unknown
+  seq?: number
 }
 
 export const ehRegistro = (valor: unknown): valor is Record<string, unknown> =>
@@ -151,7 +154,7 @@ export function linhaDaPublicacao(
   publicacao: PublicacaoDoContador,
   faixasPorChave: Record<string, FaixaDoValor>,
 ): LinhaDeCalculo | null {
-  const { situacao, escopo, chave, vigencia, origem } = publicacao
+  const { situacao, escopo, chave, vigencia, origem, seq } = publicacao
   if (situacao !== 'publicado' || !escopo || typeof chave !== 'string') return null
   const faixa = Object.hasOwn(faixasPorChave, chave) ? faixasPorChave[chave] : undefined
   return {
@@ -170,6 +173,7 @@ export function linhaDaPublicacao(
     situacao: 'confirmado',
     entraNoCalculo: true,
     origem: 'publicacao',
+    ...(seq !== undefined && { seq }),
     fonte: null,
     complemento: { origemDaPublicacao: typeof origem === 'string' ? origem : 'manual' },
     ...(faixa && { faixa }),

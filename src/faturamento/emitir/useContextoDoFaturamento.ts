@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
+import { useBaseComOContador } from '@/contador/valores/useBaseComOContador'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { useDoc } from '@/data/leituras/ganchos'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
@@ -8,12 +8,12 @@ import type { ContextoDoFaturamento } from './aFaturar'
 
 /** O que `lerContextoDoFaturamento` lê no servidor: a linha e a fatura saem da mesma conta. */
 export function useContextoDoFaturamento(): { contexto: ContextoDoFaturamento; carregando: boolean } {
-  const fonte = useFonteDaBase()
+  const { fonte, centralLigada, carregando: semOsValores } = useBaseComOContador()
   const { config, carregando } = useServicosFiscais()
   const dp = useDoc<NonNullable<FeriadosDoAmbiente> & { id: string }>('config', 'dp')
   const contexto = useMemo(
-    () => ({ centralLigada: false, config, fonte, calendarioUtil: calendarioDoPosto(null, dp.data) }),
-    [config, fonte, dp.data],
+    () => ({ centralLigada, config, fonte, calendarioUtil: calendarioDoPosto(null, dp.data) }),
+    [centralLigada, config, fonte, dp.data],
   )
-  return { contexto, carregando: carregando || dp.loading }
+  return { contexto, carregando: carregando || semOsValores || dp.loading }
 }

@@ -1,6 +1,7 @@
 import { apagarCampo } from '@nuvem/cliente/banco'
 import { recusaDaTrava } from '@/contador/recusaDaTrava'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { travaDoContadorLigada } from '@/data/gravacao/contador'
 import { updateItem } from '@/data/gravacao/itens'
 import type { Contrato } from '../tipos'
 import { rotuloNaReforma } from './reforma'
@@ -11,6 +12,9 @@ export async function passarContratosParaALei(
   tambemOPadrao: boolean,
   porUid: string,
 ): Promise<{ ok: boolean; texto: string }> {
+  // A guarda tiraria os campos da gravação, e o resto passaria por sucesso.
+  if (travaDoContadorLigada())
+    return { ok: false, texto: 'A alíquota de PIS/COFINS/CSLL é do contador: solicite o ajuste a ele, em Contratos.' }
   const depois = {
     'retencoes.pccPct': apagarCampo(),
     'retencoes.seguirLei.pccPct': true,

@@ -108,6 +108,7 @@ function Moldura() {
         Ir para o conteúdo
       </button>
       <ParteDaMoldura Desenho={SincronizadorDaBase} />
+      <Peca nome="travaDoContador" />
       <TituloDaAba titulo={titulo} />
       <ParteDaMoldura Desenho={SincronizadorDosPapeis} />
       <MenuLateral aberto={menuAberto} aoAbrir={() => setMenuAberto(true)} aoFechar={fechar} />

@@ -44,6 +44,8 @@ export interface Pecas {
   >
   faixaDeExtratoAtrasado: Tela
   botaoDeAjuda: Tela
+  /** Não desenha nada: liga a guarda dos campos que o contador mantém. */
+  travaDoContador: Tela
   /** Depois de uma mudança de escala, em qualquer tela, pergunta se a jornada do contrato muda junto. */
   avisoDaJornada: Tela
   /** Não desenha nada: diz ao menu quantos extratos esperam por esta pessoa. */

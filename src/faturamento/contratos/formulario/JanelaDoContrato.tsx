@@ -1,5 +1,7 @@
 import { useState } from 'react'
 import { recusaDaTrava } from '@/contador/recusaDaTrava'
+import { protegerCamposTravados } from '@/contador/trava/gravacaoComATrava'
+import { useTravaDosCampos } from '@/contador/trava/useTravaDosCampos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { soOQueMudou } from '@/data/gravacao/dados'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -43,6 +45,7 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   const rascunho = useRascunho(() => ({ ...abrirContrato(guardado), enderecos: conciliacao.enderecos }))
   const [tentou, setTentou] = useState(false)
   const [salvando, setSalvando] = useState(false)
+  const trava = useTravaDosCampos('contratos', null, contrato)
   const { form } = rascunho
   const erros = comTermos ? errosDoContrato(form) : {}
   const secao: PropsDaSecao = {
@@ -67,6 +70,13 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
     const [primeiroErro] = Object.values(erros)
     if (primeiroErro) return notify(primeiroErro, 'error')
     const campos = camposDoContrato(form, guardado, ator?.nome || ator?.email || '', agoraEmISO())
+    // O formulário completa a regra com os padrões: nos campos do contador, isso passaria por tentativa de mudá-los.
+    if (trava.ligada)
+      Object.assign(
+        campos,
+        protegerCamposTravados({ colecao: 'contratos', doc: null, modo: 'atualizar', antes: contrato, dados: campos })
+          .dados,
+      )
     setSalvando(true)
     try {
       // Só o que mudou aqui: um reajuste ou um aditivo gravado enquanto a janela estava aberta não é desfeito.
@@ -118,7 +128,7 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
           <SecaoDosLocais {...secao} postos={postos} conciliacao={conciliacao} />
           <SecaoDoMaterial {...secao} />
           <SecaoDoFaturamento {...secao} clientes={clientes} />
-          <SecaoDasRetencoes {...secao} cliente={clientes.find(({ id }) => id === form.clienteId)} />
+          <SecaoDasRetencoes {...secao} trava={trava} cliente={clientes.find(({ id }) => id === form.clienteId)} />
         </>
       )}
     </FormularioEmJanela>

@@ -1,4 +1,6 @@
 import type { Cliente } from '@/cadastro/tipos'
+import { notaDaTrava } from '@/contador/trava/CampoGerenciado'
+import type { TravaDosCampos } from '@/contador/trava/useTravaDosCampos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { hoje } from '@/data/calendario/fuso'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -26,26 +28,34 @@ const FAMILIAS: Record<FamiliaInss, string> = {
 
 const TRIBUTOS = { inss: 'INSS', pcc: 'PIS/COFINS/CSLL', irrf: 'IRRF', iss: 'ISS' } as const
 
-function LinhaDoTributo({ tributo, regra, ajustar }: PropsDaRegra & { tributo: keyof typeof TRIBUTOS }) {
+type PropsComTrava = PropsDaRegra & { trava: TravaDosCampos }
+
+function LinhaDoTributo({ tributo, regra, ajustar, trava }: PropsComTrava & { tributo: keyof typeof TRIBUTOS }) {
   const [retido, pct] = [`${tributo}Retido`, `${tributo}Pct`] as const
   const pelaLei = tributo === 'pcc' && regra.pccPela === 'lei'
   return (
     <div className="grid grid-cols-[minmax(0,1fr)_7rem] items-start gap-x-4 sm:max-w-md">
-      <LinhaDeMarcar checked={regra[retido]} onChange={marcado => ajustar({ [retido]: marcado })}>
+      <LinhaDeMarcar
+        checked={regra[retido]}
+        disabled={trava.travado(`retencoes.${retido}`)}
+        onChange={marcado => ajustar({ [retido]: marcado })}
+      >
         Retém {TRIBUTOS[tributo]}
       </LinhaDeMarcar>
       {regra[retido] && !pelaLei && (
         <CampoPercentual
           aria-label={`Alíquota de ${TRIBUTOS[tributo]}`}
           value={regra[pct]}
+          disabled={trava.travado(`retencoes.${pct}`)}
           onChange={valor => ajustar({ [pct]: valor })}
         />
       )}
+      <div className="col-span-2 pl-6 empty:hidden">{notaDaTrava(trava, `retencoes.${retido}`)}</div>
     </div>
   )
 }
 
-function RetencoesFederais(props: PropsDaRegra) {
+function RetencoesFederais(props: PropsComTrava) {
   const { regra, ajustar } = props
   if (regra.orgaoFederal)
     return (
@@ -65,7 +75,7 @@ function RetencoesFederais(props: PropsDaRegra) {
         <LinhaDeMarcar
           className="pl-6"
           checked={regra.pccPela === 'lei'}
-          disabled={regra.seguirLei?.pccPct === true}
+          disabled={regra.seguirLei?.pccPct === true || props.trava.travado('retencoes.pccPela')}
           onChange={pelaLei => ajustar({ pccPela: pelaLei ? 'lei' : 'campo' })}
           detalhe="4,65% até 2026; só a CSLL, de 1%, nos pagamentos a partir de 2027."
         >
@@ -77,16 +87,24 @@ function RetencoesFederais(props: PropsDaRegra) {
   )
 }
 
-export function SecaoDasRetencoes({ form, mudar, cliente }: PropsDaSecao & { cliente: Cliente | undefined }) {
+type Props = PropsDaSecao & { cliente: Cliente | undefined; trava: TravaDosCampos }
+
+export function SecaoDasRetencoes({ form, mudar, cliente, trava }: Props) {
   const base = useFonteDaBase()
   const { retencoes: regra, retencoesLigadas, valorMensalCentavos: bruto } = form
   const ajustar = (mudanca: Partial<RegraDeRetencao>) => mudar({ retencoes: { ...regra, ...mudanca } })
-  const props = { regra, ajustar }
+  const props = { regra, ajustar, trava }
+  const retidos = Object.keys(TRIBUTOS).map(tributo => `${tributo}Retido` as keyof RegraDeRetencao)
+  const doContador = trava.algumTravado(retidos.filter(campo => regra[campo]).map(campo => `retencoes.${campo}`))
   const datas = { emissao: hoje(), vencimento: vencimentoPeloDia(hoje().slice(0, 7), form.diaVencimento) }
   const conta = calcularRetencoes(bruto, regra, datas, base)
   return (
     <SecaoDoFormulario id="retencoes" titulo="Retenções">
-      <LinhaDeMarcar checked={retencoesLigadas} onChange={ligadas => mudar({ retencoesLigadas: ligadas })}>
+      <LinhaDeMarcar
+        checked={retencoesLigadas}
+        disabled={doContador}
+        onChange={ligadas => mudar({ retencoesLigadas: ligadas })}
+      >
         O cliente retém tributos na nota
       </LinhaDeMarcar>
       {cliente?.tipoTomador === 'orgao_federal' && !(retencoesLigadas && regra.orgaoFederal) && (

@@ -1,4 +1,6 @@
 import type { Banco } from '@nuvem/servidor/banco'
+import { marcaDoAmbiente, valoresPublicados } from '@/contador/trava/servidor/registrosDaCentral'
+import { baseComOContador } from '@/contador/valores/linhasPublicadas'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
@@ -7,15 +9,17 @@ import type { ContextoDoFaturamento } from '../aFaturar'
 
 /** Uma vez por pedido: vale para todas as faturas dele. */
 export async function lerContextoDoFaturamento(banco: Banco, ambiente: string): Promise<ContextoDoFaturamento> {
-  const [fonte, fiscal, dp] = await Promise.all([
+  const [base, marca, valores, fiscal, dp] = await Promise.all([
     baseDoAmbiente(banco, ambiente),
+    marcaDoAmbiente(banco, ambiente),
+    valoresPublicados(banco, ambiente),
     banco.ler(`orgs/${ambiente}/config/servicos_fiscais`),
     banco.ler<NonNullable<FeriadosDoAmbiente>>(`orgs/${ambiente}/config/dp`),
   ])
   return {
-    centralLigada: false,
+    centralLigada: marca.acesso,
     config: lerServicosFiscais(fiscal),
-    fonte,
+    fonte: baseComOContador(base, valores),
     calendarioUtil: calendarioDoPosto(null, dp),
   }
 }

@@ -1,4 +1,6 @@
 import type { Empresa } from '@/cadastro/tipos'
+import { notaDaTrava } from '@/contador/trava/CampoGerenciado'
+import { useTravaDosCampos } from '@/contador/trava/useTravaDosCampos'
 import { SelecaoDaTabela } from '@/data/tabelas/SelecaoDaTabela'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -18,9 +20,11 @@ interface Props {
 
 export function CamposFiscais({ empresa, form, mudar }: Props) {
   const doSimples = empresa.regimeTributario === 'simples'
+  const trava = useTravaDosCampos('empresas', null, empresa)
+  const nota = (campo: string) => notaDaTrava(trava, `fiscal.${campo}`)
   const ligar = (campo: CampoFiscal) => ({
     value: form[campo],
-    disabled: !mudar,
+    disabled: !mudar || trava.travado(`fiscal.${campo}`),
     onChange: ({ target }: { target: { value: string } }) => mudar?.({ [campo]: target.value }),
   })
   const idDoMunicipio = `municipio-emissor-${empresa.id}`
@@ -48,17 +52,20 @@ export function CamposFiscais({ empresa, form, mudar }: Props) {
             <option value="producao">Produção</option>
           </Selecao>
         </CampoForm>
-        <CampoForm label="Município emissor" hint={form.municipioIbge && `IBGE ${form.municipioIbge}`}>
+        <CampoForm
+          label="Município emissor"
+          hint={nota('municipioIbge') ?? (form.municipioIbge && `IBGE ${form.municipioIbge}`)}
+        >
           <SelecaoDaTabela
             id={idDoMunicipio}
             tabela="municipios"
-            disabled={!mudar}
+            disabled={ligar('municipioIbge').disabled}
             valor={form.municipioIbge}
             onChange={municipioIbge => mudar?.({ municipioIbge })}
           />
         </CampoForm>
         <div className="grid grid-cols-[3fr_2fr] gap-4">
-          <CampoForm label="Inscrição municipal">
+          <CampoForm label="Inscrição municipal" hint={nota('inscricaoMunicipal')}>
             <CampoTexto maxLength={15} {...ligar('inscricaoMunicipal')} />
           </CampoForm>
           <CampoForm label="Série da DPS" hint="De 1 a 49999.">
@@ -66,7 +73,7 @@ export function CamposFiscais({ empresa, form, mudar }: Props) {
           </CampoForm>
         </div>
         {doSimples && (
-          <CampoForm label="É MEI?">
+          <CampoForm label="É MEI?" hint={nota('regime')}>
             <Selecao ordenar={false} {...ligar('regime')}>
               <option value="">Não</option>
               <option value="mei">Sim</option>
@@ -91,7 +98,7 @@ export function CamposFiscais({ empresa, form, mudar }: Props) {
         </p>
         <GradeDoFormulario minimo={LARGURA_ESTREITA}>
           {aproximados.map(([campo, rotulo]) => (
-            <CampoForm key={campo} label={rotulo}>
+            <CampoForm key={campo} label={rotulo} hint={nota(campo)}>
               <CampoTexto inputMode="decimal" {...ligar(campo as CampoFiscal)} />
             </CampoForm>
           ))}

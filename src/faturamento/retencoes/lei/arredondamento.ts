@@ -21,8 +21,9 @@ const POR_PADRAO =
 export function modoDeArredondamento(
   dia: Dia,
   fonte?: BaseParaCalculo,
+  empresaId: string | null = null,
 ): { modo: ModoDaRetencao; memoria: PassoDaMemoria[] } {
-  const lido = consultarBaseNaData(CHAVE_DO_ARREDONDAMENTO, dia, fonte)
+  const lido = consultarBaseNaData(CHAVE_DO_ARREDONDAMENTO, dia, fonte, { escopos: [{ tipo: 'cnpj', id: empresaId }] })
   const modo = lido.tipo === 'valor' && valorDaLista(Object.keys(ARITMETICA_DO_MODO) as ModoDaRetencao[], lido.valor)
   return modo
     ? { modo, memoria: lido.memoria }

@@ -1,5 +1,7 @@
+import { escoposEmJogo } from '@/contador/valores/vigencia'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import { hoje } from '@/data/calendario/fuso'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
 import { inteiroNaoNegativo } from '../../fatura/fatos'
@@ -7,6 +9,7 @@ import type { Contrato, ItemDeRetencao } from '../../tipos'
 import { type DatasDaNota, type RetencoesDoContrato, retencoesDoContrato } from '../calcularRetencoes'
 import { retencoesDosItens, valorRetido } from '../contas'
 import { calcularPelaLei, type ItemPelaLei, itensPelaLei, NOME_DO_CALCULO_LEGAL } from './calcularPelaLei'
+import { comAsDecisoesDoContador } from './decisoesDoContador'
 import { type ContextoDaLei, fatosDaNota } from './fatosDaNota'
 import { comIssDoCadastro } from './issPelaLei'
 
@@ -84,7 +87,14 @@ export function compararComALei(
     servico.subitemLc116,
   )
   const calculo = calcularPelaLei(fatos, fonte)
-  const [doContrato, daLei] = [resultado.gravadas?.itens ?? [], itensPelaLei(calculo)]
+  const doContrato = resultado.gravadas?.itens ?? []
+  const escopos = escoposEmJogo(contexto.empresa?.id, contrato?.fiscal?.servicoId, contrato?.id)
+  const daLei = comAsDecisoesDoContador(itensPelaLei(calculo), {
+    fonte,
+    escopos,
+    doContrato,
+    dia: datas.emissao || hoje(),
+  })
   const comparacao = comparar(doContrato, daLei)
   const diferencas = divergencias(
     comparacao,

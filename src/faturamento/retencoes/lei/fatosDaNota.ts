@@ -25,7 +25,7 @@ export interface ContextoDaLei {
   /** Com a central do contador, manda a lei; sem ela, o contrato. */
   centralLigada: boolean
   config: ServicosFiscais | null
-  /** No servidor, sempre a de `baseDoAmbiente`. */
+  /** No servidor, sempre a de `lerContextoDoFaturamento`. */
   fonte?: BaseParaCalculo
   competencia: Mes
   empresa: Empresa | null
@@ -35,6 +35,8 @@ export interface ContextoDaLei {
 
 export interface FatosDaNota {
   brutoCentavos: number
+  /** De quem valem os valores que o contador publicou. */
+  empresaId?: string
   datas: Required<DatasDaNota> & { competencia: Mes | null }
   prestador: { regime: RegimeTributario | null; anexoSimples: AnexoDoSimples | null; municipioIbge: string | null }
   tomador: {
@@ -69,6 +71,7 @@ export function fatosDaNota(
   const cessao = regra?.familia === 'monitoramento' || regra?.inssRetido || ITENS_DE_CESSAO.includes(item ?? '')
   return {
     brutoCentavos,
+    empresaId: empresa?.id,
     datas: { emissao, vencimento, pagamento, competencia: competencia || null },
     prestador: {
       regime: valorDaLista(regimesTributarios, empresa?.regimeTributario || empresa?.fiscal?.regime),

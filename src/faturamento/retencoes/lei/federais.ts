@@ -74,7 +74,7 @@ export function irrfPelaLei(fatos: FatosDaNota, fonte?: BaseParaCalculo): Respos
   const excecao = excecaoDoIrrf(fatos, lei)
   if (excecao) return excecao
 
-  const { modo, memoria } = modoDeArredondamento(lei.dia, fonte)
+  const { modo, memoria } = modoDeArredondamento(lei.dia, fonte, fatos.empresaId)
   const valorCentavos = aplicarAliquota(fatos.brutoCentavos, aliquota.valor, ARITMETICA_DO_MODO[modo])
   if (valorCentavos === null) return contaNaoFechou('do IRRF')
   const minimo = lei.numero('retencao.irrf.dispensa_valor_minimo', 'dispensa do IRRF')
@@ -145,7 +145,7 @@ export function csrfPelaLei(fatos: FatosDaNota, fonte?: BaseParaCalculo): Respos
 
   const ppm = aliquotasDasPartes(lei, 'da retenção')
   if ('tipo' in ppm) return ppm
-  const { modo, memoria } = modoDeArredondamento(lei.dia, fonte)
+  const { modo, memoria } = modoDeArredondamento(lei.dia, fonte, fatos.empresaId)
   const { partes, total } = partesDaCsrf(fatos.brutoCentavos, ppm, modo)
   const minimo = lei.numero('retencao.csrf.dispensa_valor_minimo', 'dispensa do PIS/COFINS/CSLL')
   if (minimo.tipo !== 'valor') return minimo

@@ -1,0 +1,55 @@
+import type { Dia } from '@/data/calendario/dias'
+import { quantidadeComNome } from '@/data/calendario/textos'
+import { camposDoRegistro, dadosDoCampo, estaEmAberto, type RegistroNoAlcance } from '../trava/camposDoRegistro'
+import { lerCampo } from '../trava/traducoes'
+import { CAMPO_APAGADO, type ImpactoNoAlcance, type PreviaDeImpacto, type ValorDoContador } from './tipos'
+import { valoresDoDia } from './vigencia'
+
+const EXEMPLOS = 2
+
+export interface TrocaDeValores {
+  antes: readonly ValorDoContador[]
+  depois: readonly ValorDoContador[]
+  /** Os que o lote publica. */
+  novos: readonly ValorDoContador[]
+}
+
+export function impactoDaTroca(
+  { antes, depois, novos }: TrocaDeValores,
+  alvos: readonly RegistroNoAlcance[],
+  hoje: Dia,
+): Pick<PreviaDeImpacto, 'resumo' | 'porAlcance' | 'futuras'> {
+  const [valiam, valerao] = [valoresDoDia(antes, hoje), valoresDoDia(depois, hoje)]
+  const porAlcance: Record<string, ImpactoNoAlcance> = {}
+  for (const alvo of alvos) {
+    const { alcance, registro } = alvo
+    const eram = camposDoRegistro(alvo, valiam)
+    const tocados = camposDoRegistro(alvo, valerao).filter(({ vigente }, i) => vigente?.id !== eram[i]?.vigente?.id)
+    const aEscolher = tocados.filter(
+      ({ vigente, entrada }) => vigente?.valor === null && entrada.chave.startsWith('cnpj.'),
+    )
+    const mudancas = tocados
+      .filter(campo => !aEscolher.includes(campo))
+      .flatMap(campo => Object.entries(dadosDoCampo(registro, campo)))
+      .map(([campo, novo]) => ({ campo, antes: lerCampo(registro, campo), depois: novo ?? CAMPO_APAGADO }))
+    if (!mudancas.length && !aEscolher.length) continue
+    porAlcance[alcance] ??= { mudam: 0, naoMudam: 0, pendencias: 0, amostra: false, exemplos: [] }
+    const impacto = porAlcance[alcance]
+    if (!estaEmAberto(alcance, registro)) impacto.naoMudam++
+    else if (aEscolher.length) impacto.pendencias++
+    else if (impacto.mudam++ < EXEMPLOS)
+      impacto.exemplos.push({ docId: String(registro.numero ?? registro.nome ?? registro.id), mudancas })
+  }
+  const mudam = Object.values(porAlcance).reduce((soma, impacto) => soma + impacto.mudam, 0)
+  const futuras = novos
+    .filter(({ vigencia }) => vigencia.inicio > hoje)
+    .map(({ chave, vigencia }) => [`${chave} ${vigencia.inicio}`, { chave, chegaEm: vigencia.inicio }] as const)
+  const hojeMuda = mudam
+    ? `${quantidadeComNome(mudam, 'registro muda', 'registros mudam')} hoje`
+    : 'nenhum cadastro muda hoje'
+  return {
+    resumo: `${hojeMuda}. Faturas já emitidas ficam como estão.`,
+    porAlcance,
+    futuras: [...new Map(futuras).values()],
+  }
+}

@@ -1,0 +1,113 @@
+import { consultarBaseNaData } from '@/data/base/consulta'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import type { Dia } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { ENTRADAS_DIRETAS, entradasDoAlcance, nomeDoRegistro, type RegistroNoAlcance } from '../trava/camposDoRegistro'
+import { CHAVE_DO_REGIME } from '../trava/chavesDaCentral'
+import { alcancesDaCentral } from '../trava/mapeamentos'
+import { ILEGIVEL, lerCampo, temLeitura, valorNoRegistro } from '../trava/traducoes'
+import { chaveDoCatalogo, chaveSegueALei } from './chaves'
+import { problemaDoValor } from './conferirItem'
+import type {
+  EscopoDoValor,
+  ItemDoRascunho,
+  LeituraDoSistema,
+  MudancaDesdeAImportacao,
+  ResumoDaLinhaDeBase,
+} from './tipos'
+
+const LEITURAS_POR_VALOR = 5
+
+type Leitura = LeituraDoSistema & { alvo: RegistroNoAlcance }
+
+function leiturasDaChave(chave: string, alvos: readonly RegistroNoAlcance[], hoje: Dia): Leitura[] {
+  const entradas = ENTRADAS_DIRETAS.filter(entrada => entrada.chave === chave && temLeitura(entrada))
+  return entradas.flatMap(entrada =>
+    alvos
+      .filter(({ alcance }) => alcance === entrada.alcance)
+      .flatMap(alvo => {
+        const valor = valorNoRegistro(entrada, alvo.registro)
+        if (valor === null) return []
+        const legivel = valor !== ILEGIVEL && !problemaDoValor(valor, chaveDoCatalogo(chave)!, hoje)
+        return { alvo, legivel, rotulo: nomeDoRegistro(alvo), valorNaBase: legivel ? valor : null }
+      }),
+  )
+}
+
+/** O cadastro e a regra padrão falam pela empresa; sem eles, a maioria dos contratos. Nulo: o contador escolhe. */
+function valorDaEmpresa(leituras: Leitura[]): unknown {
+  const propria = leituras.find(
+    ({ alvo }) => alvo.alcance === 'empresas' || (alvo.alcance === 'config_dp' && alvo.registro.retencoes),
+  )
+  if (propria) return propria.valorNaBase
+  const grupos = [...agruparPor(leituras, ({ valorNaBase }) => valorNaBase)].sort(([, a], [, b]) => b.length - a.length)
+  const temExcecao = leituras.some(({ alvo }) => alvo.alcance === 'contratos')
+  return grupos.length === 1 || temExcecao ? grupos[0]![0] : null
+}
+
+/** `alvos` são os registros em aberto da empresa. Publicada como sai daqui, ela não muda nenhum contrato. */
+export function importarLinhaDeBase(
+  empresaId: string,
+  alvos: readonly RegistroNoAlcance[],
+  hoje: Dia,
+  base: BaseParaCalculo,
+) {
+  const itens: ItemDoRascunho[] = []
+  const origens: Record<string, LeituraDoSistema[]> = {}
+  const resumo: ResumoDaLinhaDeBase = { herdados: 0, escolhas: 0, excecoes: 0, valeALei: 0, ilegiveis: 0 }
+  const vigencia = { inicio: `${hoje.slice(0, 7)}-01`, fim: null }
+  for (const chave of new Set(ENTRADAS_DIRETAS.map(entrada => entrada.chave))) {
+    const incluir = (escopo: EscopoDoValor, valor: unknown) => {
+      resumo[valor === null ? 'escolhas' : escopo.tipo === 'contrato' ? 'excecoes' : 'herdados']++
+      itens.push({
+        ...{ empresaId, chave, dimensoes: {}, escopo, valor, unidade: chaveDoCatalogo(chave)!.unidade, vigencia },
+        ...{ justificativa: null, evidencia: null, fonte: null },
+      })
+    }
+    const todas = leiturasDaChave(chave, alvos, hoje)
+    const lidas = todas.filter(({ legivel }) => legivel)
+    resumo.ilegiveis += todas.length - lidas.length
+    origens[chave] = [...agruparPor(todas, ({ valorNaBase }) => valorNaBase).values()]
+      .flatMap(iguais => iguais.slice(0, LEITURAS_POR_VALOR))
+      .map(({ alvo: _, ...leitura }) => leitura)
+
+    // Herdar a alíquota que a lei manda hoje a deixaria parada no dia em que a lei mudasse.
+    const daLei = chaveSegueALei(chave) ? consultarBaseNaData(chave, hoje, base) : null
+    const padrao = daLei ? (daLei.tipo === 'valor' ? daLei.valor : null) : valorDaEmpresa(lidas)
+    if (daLei) resumo.valeALei += Number(lidas.some(({ valorNaBase }) => valorNaBase === padrao))
+    else if (lidas.length || chave === CHAVE_DO_REGIME) incluir({ tipo: 'cnpj', id: empresaId }, padrao)
+    for (const { alvo, valorNaBase } of lidas)
+      if (alvo.alcance === 'contratos' && valorNaBase !== padrao)
+        incluir({ tipo: 'contrato', id: alvo.registro.id }, valorNaBase)
+  }
+  return { itens, origens, resumo }
+}
+
+/** Por registro, o que cada campo do contador guardava. */
+export type RetratoDosCampos = Record<string, Record<string, unknown>>
+
+const nomeNoRetrato = ({ alcance, registro }: RegistroNoAlcance) => `${alcance}/${registro.id}`
+
+export const retratoDosCampos = (alvos: readonly RegistroNoAlcance[]): RetratoDosCampos =>
+  Object.fromEntries(
+    alvos.map(alvo => [
+      nomeNoRetrato(alvo),
+      Object.fromEntries(entradasDoAlcance(alvo.alcance).map(({ campo }) => [campo, lerCampo(alvo.registro, campo)])),
+    ]),
+  )
+
+/** O registro criado depois da importação também conta: a publicação passaria por cima do que se digitou nele. */
+export const mudancasDesdeAImportacao = (
+  retrato: RetratoDosCampos,
+  alvos: readonly RegistroNoAlcance[],
+): MudancaDesdeAImportacao[] =>
+  alvos.flatMap(alvo =>
+    entradasDoAlcance(alvo.alcance).flatMap(({ campo, traducao }) => {
+      const [naImportacao, agora] = [retrato[nomeNoRetrato(alvo)]?.[campo] ?? null, lerCampo(alvo.registro, campo)]
+      if ((naImportacao || null) === (agora || null)) return []
+      return {
+        ...{ rotulo: nomeDoRegistro(alvo), colecao: alcancesDaCentral[alvo.alcance].colecao, docId: alvo.registro.id },
+        ...{ campo, naImportacao, agora, traducao, quem: null, quando: null },
+      }
+    }),
+  )

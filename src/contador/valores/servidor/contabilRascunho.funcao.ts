@@ -1,0 +1,134 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import type { Transacao } from '@nuvem/servidor/banco'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { recusa } from '@/faturamento/servidor/recusa'
+import { ehContadorAdmitido } from '../../direitos'
+import { conferirEmpresa, funcaoDaCentral } from '../../servidor/funcaoDaCentral'
+import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
+import { eChaveDeDePara, PREFIXO_DO_DE_PARA } from '../dePara'
+import { novoRascunho } from '../lote'
+import { type ItemDoLote, type ItemDoRascunho, type LoteDoContador, TIPOS_DE_ESCOPO } from '../tipos'
+import { identidadeDoValor } from '../vigencia'
+import { abrirLinhaDeBase } from './linhaDeBase'
+import { abrirConferencia, caminhoDoLote, itensDoLote, lerLote, retratoDoLote, umId } from './lotes'
+import { gravarLote } from './publicar'
+
+const opcional = (maximo: number) =>
+  z
+    .string()
+    .trim()
+    .max(maximo)
+    .nullish()
+    .transform(texto => texto || null)
+
+const curto = z.string().trim().max(200)
+const conta = z.object({
+  categoria_tarvo: curto.optional(),
+  conta_do_escritorio: curto.optional(),
+  natureza_ecd: curto.optional(),
+  referencial_lr_lp: curto.optional(),
+})
+
+const item = z.object({
+  chave: z.string().max(120),
+  dimensoes: z.record(z.string().max(40), z.union([curto, z.number()])).default({}),
+  escopo: z.object({ tipo: z.enum(TIPOS_DE_ESCOPO), id: umId }),
+  valor: z.unknown().optional(),
+  unidade: z.string(),
+  vigencia: z.object({ inicio: z.string(), fim: opcional(10) }),
+  justificativa: opcional(2_000),
+  evidencia: opcional(2_000),
+  fonte: z.object({ url: z.string().trim().max(2_000) }).nullish(),
+})
+
+const gravacao = z.object({
+  ...{ acao: z.literal('gravar'), loteId: umId, empresaId: umId, titulo: z.string().trim().min(1).max(300) },
+  ...{ item, itemId: umId.nullish() },
+})
+
+function soRascunho(lote: LoteDoContador): LoteDoContador {
+  if (lote.situacao !== 'rascunho') throw recusa('Este lote já foi enviado: só um rascunho pode mudar.')
+  return lote
+}
+
+function itemDoPedido({ empresaId, item }: z.output<typeof gravacao>): ItemDoRascunho {
+  const daConta = eChaveDeDePara(item.chave) && {
+    categoria_tarvo: item.chave.slice(PREFIXO_DO_DE_PARA.length),
+    ...conta.safeParse(item.valor).data,
+  }
+  const valor = daConta || (typeof item.valor === 'string' ? item.valor.trim() : (item.valor ?? null))
+  return { ...item, empresaId, valor, fonte: item.fonte ?? null } as ItemDoRascunho
+}
+
+async function gravarItem(t: Transacao, contexto: Contexto, pedido: z.output<typeof gravacao>): Promise<void> {
+  const { ator } = contexto
+  const { loteId, empresaId, titulo } = pedido
+  const agora = agoraEmISO()
+  const guardado = await t.ler<LoteDoContador>(caminhoDoLote(ator.orgId, loteId))
+  if (!guardado && /^(linha-de-base|desfazer)__/.test(loteId)) throw recusa('Este lote não existe mais.')
+  const lote = guardado ?? { id: loteId, ...novoRascunho({ empresaId, titulo }, ator.uid, agora) }
+  await conferirEmpresa(contexto, lote.empresaId)
+  if (soRascunho(lote).empresaId !== empresaId) throw recusa('Este rascunho é de outra empresa.')
+  if (lote.desfazLoteId) throw recusa('Um pedido de desfazer não leva valores.')
+
+  const novo = itemDoPedido(pedido)
+  const { problema, rotulo } = await abrirConferencia(contexto.banco, ator.orgId)
+  const frase = await problema(novo)
+  if (frase) throw recusa(frase)
+  // Dois itens do mesmo lugar sairiam com a mesma sequência, e nenhum venceria o outro.
+  const itens = itensDoLote(ator.orgId, loteId)
+  const iguais = (await t.buscar<ItemDoLote>(itens, { filtros: [['chave', '==', novo.chave]] })).filter(
+    outro => identidadeDoValor(outro) === identidadeDoValor(novo),
+  )
+  const itemId = pedido.itemId ?? iguais[0]?.id ?? novoId()
+  for (const { id } of iguais) if (id !== itemId) t.apagar(`${itens}/${id}`)
+  t.gravar(`${itens}/${itemId}`, { ...novo, atualizadoPorUid: ator.uid, atualizadoEm: agora })
+  gravarLote(t, ator, lote)
+  anotarNaCentral(t, ator, { acao: 'rascunhar', empresaId, alvo: rotulo(novo.chave) })
+}
+
+async function descartar(t: Transacao, { ator }: Contexto, lote: LoteDoContador): Promise<void> {
+  const { orgId } = ator
+  const itens = itensDoLote(orgId, lote.id)
+  for (const { id } of await t.buscar(itens)) t.apagar(`${itens}/${id}`)
+  t.apagar(caminhoDoLote(orgId, lote.id)).apagar(retratoDoLote(orgId, lote.id))
+  anotarNaCentral(t, ator, { acao: 'descartar-rascunho', empresaId: lote.empresaId, alvo: lote.titulo })
+  if (!lote.solicitacaoId) return
+  const caminho = `orgs/${orgId}/contabil_solicitacoes/${lote.solicitacaoId}`
+  const pedido = await t.ler<{ situacao: string; loteId?: string }>(caminho)
+  if (pedido?.loteId === lote.id)
+    t.atualizar(caminho, { loteId: null, situacao: pedido.situacao === 'em_analise' ? 'aberta' : pedido.situacao })
+}
+
+export default funcaoDaCentral({
+  entrada: z.discriminatedUnion('acao', [
+    gravacao,
+    z.object({ acao: z.literal('remover'), loteId: umId, itemId: umId }),
+    z.object({ acao: z.literal('descartar'), loteId: umId }),
+    z.object({ acao: z.literal('importar'), empresaId: umId }),
+  ]),
+  quem: ehContadorAdmitido,
+  executar: (pedido, contexto) =>
+    contexto.banco.transacao(async t => {
+      const { ator, banco } = contexto
+      if (pedido.acao === 'importar') {
+        await conferirEmpresa(contexto, pedido.empresaId)
+        return { loteId: await abrirLinhaDeBase(t, banco, ator, pedido.empresaId) }
+      }
+      const { loteId } = pedido
+      if (pedido.acao === 'gravar') {
+        await gravarItem(t, contexto, pedido)
+        return { loteId }
+      }
+      const lote = soRascunho(await lerLote(t, contexto, loteId))
+      if (pedido.acao === 'descartar') await descartar(t, contexto, lote)
+      else {
+        t.apagar(`${itensDoLote(ator.orgId, loteId)}/${pedido.itemId}`)
+        gravarLote(t, ator, lote)
+        anotarNaCentral(t, ator, { acao: 'rascunhar', empresaId: lote.empresaId, alvo: lote.titulo })
+      }
+      return { loteId }
+    }),
+})

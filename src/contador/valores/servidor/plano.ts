@@ -1,0 +1,77 @@
+import { vigenteNoDia } from '@/data/base/linhas'
+import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
+import { CONFIG_DA_CENTRAL, CONFIG_GERAL, type ConfigDaCentral } from '../../tipos'
+import { ENTRADAS_DIRETAS } from '../../trava/camposDoRegistro'
+import { CHAVE_DO_REGIME } from '../../trava/chavesDaCentral'
+import type { MarcaDaCentral } from '../../trava/marcaDaCentral'
+import { type Leitor, marcaDoAmbiente } from '../../trava/servidor/registrosDaCentral'
+import { chaveSegueALei } from '../chaves'
+import type { TrocaDeValores } from '../impacto'
+import { valorDoItem } from '../lote'
+import { FECHAMENTOS, type ItemDoLote, type LoteDoContador, VALORES, type ValorDoContador } from '../tipos'
+import { encadear, semOLote } from '../vigencia'
+import { abrirConferencia, caminhoDoLote, itensDoLote, linhasDeBaseDaEmpresa } from './lotes'
+
+/** O que a publicação de um lote faz, antes de gravar: a prévia mostra este mesmo plano. */
+export interface PlanoDoLote extends TrocaDeValores {
+  lote: LoteDoContador
+  marca: MarcaDaCentral
+  /** Os que o pedido de desfazer tira. */
+  desfeitos: ValorDoContador[]
+  impedimentos: string[]
+  esperaOAdministrador: boolean
+  rotulo: (chave: string) => string
+}
+
+const valeNoMes = (valor: ValorDoContador, mes: Mes): boolean =>
+  valor.vigencia.inicio.startsWith(mes) || [`${mes}-01`, ultimoDiaDoMes(mes)].some(dia => vigenteNoDia(valor, dia))
+
+async function mesesFechadosTocados(leitor: Leitor, orgId: string, empresaId: string, valores: ValorDoContador[]) {
+  const fechados = await leitor.buscar<{ competencia: Mes }>(`orgs/${orgId}/${FECHAMENTOS}`, {
+    filtros: [['empresaId', '==', empresaId]],
+  })
+  const meses = fechados.map(({ competencia }) => competencia).sort()
+  const ultimo = meses.findLast(mes => valores.some(valor => valeNoMes(valor, mes)))
+  return ultimo ? [`O mês ${mesBr(ultimo)} está fechado: não se publica nem se desfaz o que vale nele.`] : []
+}
+
+export async function planejar(leitor: Leitor, orgId: string, lote: LoteDoContador): Promise<PlanoDoLote> {
+  const { empresaId, desfazLoteId } = lote
+  const [marca, config, antes, itens, { rotulo, problema }] = await Promise.all([
+    marcaDoAmbiente(leitor, orgId),
+    leitor.ler<ConfigDaCentral>(`orgs/${orgId}/${CONFIG_DA_CENTRAL}/${CONFIG_GERAL}`),
+    leitor.buscar<ValorDoContador>(`orgs/${orgId}/${VALORES}`, { filtros: [['empresaId', '==', empresaId]] }),
+    desfazLoteId ? [] : leitor.buscar<ItemDoLote>(itensDoLote(orgId, lote.id)),
+    abrirConferencia(leitor, orgId),
+  ])
+  const impedimentos = marca.acesso ? [] : ['A Central está desligada.']
+  const novos = itens.map(item => valorDoItem(item, lote, marca.sequencia + 1, agoraEmISO()))
+  const desfeitos = antes.filter(({ loteId }) => loteId === desfazLoteId)
+
+  if (desfazLoteId) {
+    const original = await leitor.ler<LoteDoContador>(caminhoDoLote(orgId, desfazLoteId))
+    if (original?.situacao !== 'publicado') impedimentos.push('Só se desfaz um lote publicado.')
+  } else if (!itens.length) impedimentos.push('O lote está vazio.')
+  for (const item of itens) {
+    const vazio = item.valor === null && !chaveSegueALei(item.chave)
+    const frase = vazio ? 'Preencha o valor.' : await problema(item)
+    if (frase) impedimentos.push(`${rotulo(item.chave)}: ${frase}`)
+  }
+  if (lote.origem === 'manual' && itens.some(item => ENTRADAS_DIRETAS.some(({ chave }) => chave === item.chave))) {
+    const linhasDeBase = await linhasDeBaseDaEmpresa(leitor, orgId, empresaId)
+    if (!linhasDeBase.some(({ situacao }) => situacao === 'publicado'))
+      impedimentos.push('Publique antes a linha de base desta empresa.')
+  }
+  impedimentos.push(...(await mesesFechadosTocados(leitor, orgId, empresaId, [...novos, ...desfeitos])))
+
+  return {
+    ...{ lote, marca, antes, novos, desfeitos, impedimentos, rotulo },
+    depois: desfazLoteId ? semOLote(antes, desfazLoteId) : encadear([...antes, ...novos]),
+    esperaOAdministrador:
+      config?.duplaAprovacao === true ||
+      lote.origem !== 'manual' ||
+      itens.some(({ chave }) => chave === CHAVE_DO_REGIME),
+  }
+}

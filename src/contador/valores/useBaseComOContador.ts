@@ -1,0 +1,21 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { situacaoDaCentral } from '../trava/marcaDaCentral'
+import { useMarcaDaCentral } from '../trava/useMarcaDaCentral'
+import { baseComOContador } from './linhasPublicadas'
+import { VALORES, type ValorDoContador } from './tipos'
+
+/** O que o contador publicou continua a contar com a Central desligada. */
+export function useBaseComOContador() {
+  const base = useFonteDaBase()
+  const situacao = situacaoDaCentral(useMarcaDaCentral())
+  const { data: valores, loading } = useCollection<ValorDoContador>(
+    situacao === 'semCentral' ? semColecao : VALORES,
+    onde('situacao', '==', 'publicado'),
+  )
+  const fonte = useMemo(() => baseComOContador(base, valores), [base, valores])
+  return { fonte, centralLigada: situacao === 'ligada', carregando: situacao !== 'semCentral' && loading }
+}
