@@ -8,6 +8,7 @@ export const sala: Partial<Salas> = {
     compras: tela(() => import('./comprar/ComprasPage'), 'ComprasPage'),
     fornecedores: tela(() => import('./fornecedores/FornecedoresPage'), 'FornecedoresPage'),
     'plano-contas': tela(() => import('./plano/tela/PlanoContasPage'), 'PlanoContasPage'),
+    'painel-financeiro': tela(() => import('./fechamento/painel/PainelFinanceiroPage'), 'PainelFinanceiroPage'),
     'despesa-campo': tela(() => import('./reembolsar/DespesaCampoPage'), 'DespesaCampoPage'),
     'lancamentos-excluidos': tela(() => import('./lixeira/LancamentosExcluidosPage'), 'LancamentosExcluidosPage'),
     aprovacoes: tela(() => import('./aprovar/caixa/AprovacoesPage'), 'AprovacoesPage'),

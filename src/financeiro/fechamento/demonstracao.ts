@@ -1,0 +1,22 @@
+import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { mesesAtras, naManhaDe, QUEM_FATURA } from '@/faturamento/demonstracao/historia'
+import { FECHAMENTOS_DO_FINANCEIRO, type FechamentoFinanceiro } from './fechamentoDoMes'
+
+const [MAIS_NOVO, REABERTO, FECHADOS] = [3, 4, 12]
+
+/** Como no faturamento, os dois últimos meses ainda estão abertos: há folha deles por lançar. */
+export const parte: ParteDaDemonstracao = {
+  depoisDe: ['faturamento/fechamento'],
+  gerar(hoje) {
+    const { nome: por, uid: porUid } = QUEM_FATURA
+    const fechados = Array.from({ length: FECHADOS }, (_, i) => MAIS_NOVO + i).map(atras => {
+      const seguinte = mesesAtras(hoje, atras - 1)
+      const reabertura = { por, porUid, em: naManhaDe(`${seguinte}-14`), motivo: 'A nota da oficina chegou atrasada' }
+      return documento<FechamentoFinanceiro>(FECHAMENTOS_DO_FINANCEIRO, {
+        ...{ id: mesesAtras(hoje, atras), concluidoPor: por, concluidoEm: `${seguinte}-15` },
+        ...(atras === REABERTO && { reaberturas: [reabertura] }),
+      })
+    })
+    return [documento('config', { id: 'dp', fechadoAte: mesesAtras(hoje, MAIS_NOVO) }), ...fechados]
+  },
+}

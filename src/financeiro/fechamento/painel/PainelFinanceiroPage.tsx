@@ -1,0 +1,86 @@
+import { useSearchParams } from 'react-router'
+import { mesAnterior } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { formatarPercentual } from '@/data/texto/numeros'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { type Indicador, Indicadores } from '@/data/ui/graficos/Indicadores'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { ultimosMeses } from '@/faturamento/central/periodoDaCentral'
+import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
+import { competenciaFechada } from '../../competenciaFechada'
+import { AguardarLeitura } from '../../periodo/AguardarLeitura'
+import { CartaoDoFechamento } from './CartaoDoFechamento'
+import { CartaoDoCalendario, CartaoDoOrcamento, CartaoDosDevedores, CartaoDosMeses } from './cartoesDoPainel'
+import { usePainelFinanceiro } from './usePainelFinanceiro'
+
+const MESES_NA_LISTA = 60
+const LADO_A_LADO = 'grid grid-cols-1 gap-4 lg:grid-cols-2'
+
+const dinheiro = (rotulo: string, centavos: number, apoio: string): Indicador => ({
+  ...{ rotulo, apoio, valor: formatarCentavos(centavos) },
+  tom: centavos < 0 ? 'grave' : 'neutro',
+})
+
+export function PainelFinanceiroPage() {
+  const [busca, setBusca] = useSearchParams()
+  const atual = hoje().slice(0, 7)
+  const meses = ultimosMeses(atual, MESES_NA_LISTA).reverse()
+  // Abre no último mês inteiro, que é o que se entrega.
+  const mes = meses.find(um => um === busca.get('mes')) ?? mesAnterior(atual)
+  const { pedido, numeros, leitura } = usePainelFinanceiro(mes)
+  const { resultado, carteira } = numeros
+  return (
+    <Pagina>
+      <TituloDaPagina
+        titulo="Painel Financeiro"
+        subtitulo="O mês inteiro numa tela, e a entrega dele ao contador."
+        acoes={
+          <div data-sem-aviso className="w-44">
+            <Selecao aria-label="Mês" value={mes} onChange={e => setBusca({ mes: e.target.value }, { replace: true })}>
+              {meses.map(um => (
+                <option key={um} value={um}>
+                  {competenciaFechada(um, pedido.fechadoAte) ? `${mesBr(um)} · fechado` : mesBr(um)}
+                </option>
+              ))}
+            </Selecao>
+          </div>
+        }
+      />
+      <AguardarLeitura leitura={leitura}>
+        <AvisoSemEmpresa faturas={pedido.faturas} despesas={pedido.despesas} contratos={pedido.contratos} />
+        <Indicadores
+          itens={[
+            dinheiro('Receita bruta', resultado.receitaCentavos, `competência ${mesBr(mes)}`),
+            dinheiro(
+              'Resultado',
+              resultado.resultadoCentavos,
+              `margem de ${formatarPercentual(resultado.margemPct, 1)}`,
+            ),
+            dinheiro('Geração de caixa', resultado.geracaoOperacionalCentavos, 'operacional, regime de caixa'),
+          ]}
+        />
+        <CartaoDoFechamento key={mes} pedido={pedido} depreciacao={numeros.depreciacaoCentavos} />
+        <div className={LADO_A_LADO}>
+          <CartaoDosMeses {...numeros} />
+          <CartaoDoOrcamento {...numeros} />
+        </div>
+        <h2 className="mt-2 text-base font-semibold text-slate-900">Hoje</h2>
+        <Indicadores
+          itens={[
+            dinheiro(
+              'A receber',
+              carteira.totalAbertoCentavos,
+              `${formatarCentavos(carteira.vencidoCentavos)} vencidos`,
+            ),
+          ]}
+        />
+        <div className={LADO_A_LADO}>
+          <CartaoDoCalendario {...numeros} />
+          <CartaoDosDevedores {...numeros} />
+        </div>
+      </AguardarLeitura>
+    </Pagina>
+  )
+}
