@@ -108,6 +108,13 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('centros_custo'),
     escreve: (quem, mudanca) => doFinanceiro(quem, mudanca) && naoApaga(mudanca),
   },
+  orcamentos: {
+    ...leituraDe('orcamentos'),
+    escreve: (quem, mudanca) =>
+      doFinanceiro(quem, mudanca) && /^\d{4}$/.test(mudanca.id) && String(mudanca.depois?.ano) === mudanca.id,
+  },
+  // Os limites de gasto só se gravam por `gravarLimite`.
+  financeiro_config: doServidor('financeiro_config'),
   contas_fixas: { ...leituraDe('contas_fixas'), escreve: doFinanceiro },
   mutuos_contratos: {
     ...leituraDe('mutuos_contratos'),

@@ -3,7 +3,7 @@ import { useMemo } from 'react'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { useAuth } from '@/sessao/contexto'
 import type { Despesa } from '../despesa'
-import { avisosDePagamentoPorLimite } from '../limites/avisosDePagamentoPorLimite'
+import { useAvisosDosLimites } from '../limites/useLimites'
 import { type AlcadasDePagamento, politicaDeAprovacao } from './alcadas'
 import { aprovacaoDaDespesa, type SituacaoDaAprovacao } from './aprovacaoPagamento'
 import { idNaCaixa, type PedidoNaCaixa } from './caixa/caixa'
@@ -26,15 +26,17 @@ export function useOQueEuDecido(): ReadonlySet<string> {
 
 export function useAprovacaoDosPagamentos(despesas: readonly Despesa[]) {
   const { ator } = useAuth()
-  const { politica, carregando } = usePolitica()
+  const { politica, carregando: lendoPolitica } = usePolitica()
+  const { porLimite, carregando: lendoLimites } = useAvisosDosLimites(despesas)
+  const carregando = lendoPolitica || lendoLimites
   const meus = useOQueEuDecido()
   return useMemo(() => {
-    const regras = { politica, porLimite: avisosDePagamentoPorLimite({ despesas }) }
+    const regras = { politica, porLimite }
     const eu = ator ? quemOlha(comoAprovador(ator)) : {}
     function situacaoDe(despesa: Despesa): SituacaoDaAprovacao {
       const quem = meus.has(idNaCaixa('pagamento', despesa.id)) ? { ...eu, temPermissaoDeAprovar: true } : eu
       return aprovacaoDaDespesa(despesa, regras, quem)
     }
     return { regras, situacaoDe, carregando }
-  }, [ator, politica, despesas, meus, carregando])
+  }, [ator, politica, porLimite, meus, carregando])
 }

@@ -70,7 +70,9 @@ export function compararOrcamento(pedido: Pedido, realizadoEm = realizadoPorMes(
   const semTeto = linhas.filter(({ situacao }) => situacao === 'sem-orcamento').length
   const avisos: string[] = []
   if (semCategoria)
-    avisos.push(`${semCategoria} lançamento(s) sem categoria ficam fora da comparação — categorize-os no Contas a Pagar.`)
+    avisos.push(
+      `${semCategoria} lançamento(s) sem categoria ficam fora da comparação — categorize-os no Contas a Pagar.`,
+    )
   if (semTeto)
     avisos.push(`${semTeto} categoria(s) com gasto e SEM teto definido — é por aí que o dinheiro vaza do orçamento.`)
   return {

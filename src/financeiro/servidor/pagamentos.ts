@@ -35,7 +35,7 @@ export async function pagar(mesa: DespesaNaMesa, pedido: z.output<typeof entrada
   const contaBancariaId = pedido.contaBancariaId || null
   const pagamento = { em, valorCentavos, encargosCentavos, contaBancariaId, por: ator.nome }
   recusarSe(recusaDaBaixa(despesa, pagamento, hoje()))
-  const aprovacao = aprovacaoDaDespesa(despesa, await lerRegrasDaAprovacao(t, ator.orgId, [despesa]))
+  const aprovacao = aprovacaoDaDespesa(despesa, await lerRegrasDaAprovacao(t, ator.orgId, [despesa], ator))
   if (aprovacao.naFila) throw recusa(textoDaEspera(aprovacao))
   const saldo = saldoAPagar(despesa)
   if (saldo !== pedido.saldoVistoCentavos)

@@ -231,6 +231,7 @@ const leitores = {
   financeiro_apagados: DINHEIRO,
   financeiro_fechamentos: DINHEIRO,
   orcamentos: DINHEIRO,
+  financeiro_config: DINHEIRO,
   centros_custo: COMPRAS,
   compras: COMPRAS,
   fornecedores: COMPRAS,

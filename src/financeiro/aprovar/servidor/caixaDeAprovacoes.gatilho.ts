@@ -7,7 +7,8 @@ import { acompanharPedido, refazerCaixa } from './manterCaixa'
 
 /** Os campos que mudam quem decide. */
 const DE_QUEM_DECIDE: Readonly<Record<string, readonly string[]>> = {
-  config: ['compras'],
+  config: ['compras', 'categoriasFinanceiras'],
+  financeiro_config: ['limites'],
   usuarios: ['ativo', 'role', 'permissoes', 'permissoesModelo', 'grupoId', 'gruposIds'],
   grupos: ['permissoes'],
   aprovacoes_substituicoes: ['inicio', 'canceladaEm'],

@@ -4,6 +4,7 @@ import { cotacaoVencedora, descricaoDaCompra } from '../../comprar/compras'
 import type { Compra } from '../../comprar/tipos'
 import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
 import { type Despesa, vencimentoDaDespesa } from '../../despesa'
+import { avisoPara } from '../../limites/avisosDePagamentoPorLimite'
 import { aprovacaoDaDespesa } from '../aprovacaoPagamento'
 import {
   type Aprovador,
@@ -27,11 +28,11 @@ export interface FonteComAlcada<R extends Registro> extends Fonte<R> {
   recusa(assinada: { porNome: string; porUid: string; em: string; motivo: string }): object
 }
 
-function juizDeAlcada<R>(decidir: (registro: R | null, quem: Aprovador) => Veredito): JuizDeAlcada<R> {
+function juizDeAlcada<R>(decidir: (registro: R | null, quem: Aprovador, pessoa: Ator) => Veredito): JuizDeAlcada<R> {
   const julgar = (registro: R | null, pessoa: Ator, ausente?: Ator) =>
     ausente
-      ? decidirNoLugarDe(quem => decidir(registro, quem), comoAprovador(pessoa), comoAprovador(ausente))
-      : decidir(registro, comoAprovador(pessoa))
+      ? decidirNoLugarDe(quem => decidir(registro, quem, pessoa), comoAprovador(pessoa), comoAprovador(ausente))
+      : decidir(registro, comoAprovador(pessoa), pessoa)
   return { julgar, aceita: (...pedido) => julgar(...pedido).ok }
 }
 
@@ -60,9 +61,16 @@ export const pagamentos: FonteComAlcada<Despesa & { criadoEm?: unknown }> = {
     const regras = await lerRegrasDaAprovacao(t, ambiente, despesas)
     const { politica, porLimite } = regras
     return {
-      ...juizDeAlcada<Despesa>((despesa, quem) =>
-        decidirAprovacaoDoPagamento({ ...quem, despesa, politica, hoje, porLimite: porLimite.get(despesa?.id ?? '') }),
-      ),
+      ...juizDeAlcada<Despesa>((despesa, quem, pessoa) => {
+        const aviso = porLimite.get(despesa?.id ?? '')
+        return decidirAprovacaoDoPagamento({
+          ...quem,
+          despesa,
+          politica,
+          hoje,
+          porLimite: aviso && avisoPara(pessoa, aviso),
+        })
+      }),
       exige: despesa => aprovacaoDaDespesa(despesa, regras).naFila,
     }
   },

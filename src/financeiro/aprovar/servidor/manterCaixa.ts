@@ -69,6 +69,17 @@ export async function refazerCaixa(banco: Banco, ambiente: string): Promise<void
     )
 }
 
+/** Para quando muda o que se exige. O pedido que deixou de esperar fica para `acompanharPedido`, que anota a saída. */
+export const reverOsQueEsperam = (banco: Banco, ambiente: string, fonte: Fonte): Promise<void> =>
+  banco.transacao(async t => {
+    const raiz = `orgs/${ambiente}`
+    const abertos = await t.buscar<Registro>(`${raiz}/${fonte.colecao}`, { filtros: [fonte.abertos] })
+    const esperam = new Set(abertos.filter(fonte.espera).map(({ id }) => id))
+    const naCaixa = await t.buscar<PedidoNaCaixa>(`${raiz}/aprovacoes`, { filtros: [['tipo', '==', fonte.tipo]] })
+    const guardados = naCaixa.filter(({ alvoId }) => esperam.has(alvoId))
+    await acertar(t, ambiente, fonte, { registros: abertos, guardados })
+  })
+
 async function anotarSaida(t: Transacao, fonte: Fonte, disparo: Disparo, guardado: PedidoNaCaixa | null) {
   const { ambiente, antes, depois, autor, em } = disparo
   if (!antes || !fonte.espera(antes) || (depois && fonte.espera(depois))) return

@@ -1,6 +1,8 @@
 import type { Transacao } from '@nuvem/servidor/banco'
+import type { Ator } from '@/sessao/permissoes/ator'
 import type { Despesa } from '../../despesa'
-import { avisosDePagamentoPorLimite } from '../../limites/avisosDePagamentoPorLimite'
+import { avisoPara } from '../../limites/avisosDePagamentoPorLimite'
+import { lerAvisosDosLimites } from '../../limites/servidor/lerAvisosDosLimites'
 import { type AlcadasDePagamento, type PoliticaDeAprovacao, politicaDeAprovacao } from '../alcadas'
 import type { RegrasDaAprovacao } from '../aprovacaoPagamento'
 
@@ -9,11 +11,14 @@ export type Leitor = Pick<Transacao, 'ler' | 'buscar'>
 export const lerPolitica = async (t: Leitor, ambiente: string): Promise<PoliticaDeAprovacao> =>
   politicaDeAprovacao((await t.ler<{ compras?: AlcadasDePagamento }>(`orgs/${ambiente}/config/dp`))?.compras)
 
-export const lerRegrasDaAprovacao = async (
+/** `leitor` é quem vai ler os avisos. */
+export async function lerRegrasDaAprovacao(
   t: Leitor,
   ambiente: string,
   despesas: readonly Despesa[],
-): Promise<RegrasDaAprovacao> => ({
-  politica: await lerPolitica(t, ambiente),
-  porLimite: avisosDePagamentoPorLimite({ despesas }),
-})
+  leitor?: Ator,
+): Promise<RegrasDaAprovacao> {
+  const porLimite = await lerAvisosDosLimites(t, ambiente, despesas)
+  if (leitor) for (const [id, aviso] of porLimite) porLimite.set(id, avisoPara(leitor, aviso))
+  return { politica: await lerPolitica(t, ambiente), porLimite }
+}

@@ -39,7 +39,7 @@ async function escolher(t: Transacao, contexto: Contexto, ids: string[]) {
   const lidas = await lerDespesas(t, orgId, ids)
   const despesas = [...new Set(ids)].flatMap(id => lidas.get(id) ?? [])
   await conferirLimites(contexto, { empresa: despesas.map(({ empresaId }) => empresaId) })
-  const { politica, porLimite } = await lerRegrasDaAprovacao(t, orgId, despesas)
+  const { politica, porLimite } = await lerRegrasDaAprovacao(t, orgId, despesas, contexto.ator)
   const fornecedores = await t.buscar<Fornecedor>(`orgs/${orgId}/fornecedores`)
   return escolherParaRemessaPix(despesas, { ...politica, fornecedores, travaPorLimite: porLimite })
 }

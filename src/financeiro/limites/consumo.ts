@@ -1,0 +1,69 @@
+import type { Mes } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { cotacaoVencedora, totalDosItens } from '../comprar/compras'
+import type { Compra, SituacaoDaCompra } from '../comprar/tipos'
+import type { Despesa } from '../despesa'
+import { classificador } from '../plano/classificacao'
+import { abrirRateios } from '../rateio'
+import { despesaDaContaFixa, mesesDaContaFixa } from '../recorrentes/mesesDaContaFixa'
+import { alvosDoGasto, chaveDoAlvo } from './alvos'
+import type { DadosDosLimites, LimiteDeGasto } from './tipos'
+
+export const COMPRAS_QUE_COMPROMETEM: SituacaoDaCompra[] = ['aprovado', 'pedido', 'recebido-parcial']
+
+/** O que já chegou virou conta a pagar, e conta por lá. */
+export function comprometidoDaCompra(compra: Compra): number {
+  if (!COMPRAS_QUE_COMPROMETEM.includes(compra.estado)) return 0
+  const total = cotacaoVencedora(compra)?.valorTotalCentavos ?? totalDosItens(compra.itens ?? [])
+  const recebido = (compra.recebimentos ?? []).reduce((soma, { valorCentavos }) => soma + (valorCentavos || 0), 0)
+  return Math.max(0, total - recebido)
+}
+
+export interface Consumo extends Pick<Despesa, 'postoId' | 'centroCustoId' | 'categoriaId'> {
+  mes: Mes
+  centavos: number
+  aprovadoEm?: string
+}
+
+export function gastosOperacionais({ despesas, categorias }: Pick<DadosDosLimites, 'despesas' | 'categorias'>) {
+  const classificar = classificador(categorias)
+  const gastos: Consumo[] = []
+  for (const linha of abrirRateios(despesas).despesas) {
+    const { mes, categoriaId, gastoOperacional, centavos } = classificar(linha)
+    if (gastoOperacional)
+      gastos.push({ mes, categoriaId, centavos, postoId: linha.postoId, centroCustoId: linha.centroCustoId })
+  }
+  return gastos
+}
+
+export const pedidosEmAberto = ({ compras = [] }: DadosDosLimites): Consumo[] =>
+  compras.flatMap(compra => {
+    const { postoId, categoriaId } = compra
+    const [centavos, aprovadoEm] = [comprometidoDaCompra(compra), compra.aprovadoEm?.slice(0, 10) ?? '']
+    return centavos ? { postoId, categoriaId, centavos, aprovadoEm, mes: aprovadoEm.slice(0, 7) } : []
+  })
+
+export function contasFixasPorLancar({ contasFixas = [], despesas, categorias }: DadosDosLimites, mes: Mes): Consumo[] {
+  if (!contasFixas.length) return []
+  const lancadas = new Set(despesas.flatMap(conta => (conta.competenciaFixa === mes ? conta.contaFixaId : [])))
+  const previstas = contasFixas
+    .filter(conta => !lancadas.has(conta.id) && mesesDaContaFixa(conta, mes, mes).length)
+    .map(conta => ({ id: conta.id, ...despesaDaContaFixa(conta, mes, {}, 'rotina') }))
+  return gastosOperacionais({ despesas: previstas, categorias })
+}
+
+/** Separa uma vez por alvo: cada limite só passa pelo que é dele. */
+export function separarPorLimite(consumos: readonly Consumo[], postos: DadosDosLimites['postos']) {
+  const alvosDe = alvosDoGasto(postos)
+  const porAlvo = agruparPor(
+    consumos.flatMap(consumo => alvosDe(consumo).map(alvo => ({ alvo, consumo }))),
+    ({ alvo }) => chaveDoAlvo(alvo),
+  )
+  return (limite: LimiteDeGasto): Consumo[] =>
+    (porAlvo.get(chaveDoAlvo(limite)) ?? [])
+      .map(({ consumo }) => consumo)
+      .filter(({ categoriaId }) => !limite.categoriaId || categoriaId === limite.categoriaId)
+}
+
+export const somarConsumo = (consumos: readonly Consumo[]): number =>
+  consumos.reduce((soma, { centavos }) => soma + centavos, 0)

@@ -1,0 +1,48 @@
+import { percentualSobre } from '../percentual'
+import { type Alvo, alvosDoGasto, chaveDoAlvo, nomeDoAlvo, nomesPorId } from './alvos'
+import { gastosOperacionais, somarConsumo } from './consumo'
+import { type DadosDoMes, limiteAtivo } from './tipos'
+
+export interface AlvoSemLimite extends Alvo {
+  alvoNome: string
+  gastoCentavos: number
+  lancamentos: number
+}
+
+const SEM_NOME = { cliente: 'Cliente', posto: 'Posto removido', setor: 'Setor interno' }
+
+export function gastoSemLimite(dados: Omit<DadosDoMes, 'hoje'>): AlvoSemLimite[] {
+  const vigiados = new Set(dados.limites.filter(limite => limiteAtivo(limite) && !limite.categoriaId).map(chaveDoAlvo))
+  const nomes = { ...dados, nomeDoPosto: nomesPorId(dados.postos) }
+  const alvosDe = alvosDoGasto(dados.postos)
+  const porAlvo = new Map<string, AlvoSemLimite>()
+  for (const gasto of gastosOperacionais(dados)) {
+    if (gasto.mes !== dados.mes || gasto.centavos <= 0) continue
+    for (const alvo of alvosDe(gasto.centroCustoId ? { centroCustoId: gasto.centroCustoId } : gasto)) {
+      const chave = chaveDoAlvo(alvo)
+      if (vigiados.has(chave)) continue
+      const alvoNome = nomeDoAlvo(nomes, alvo) || SEM_NOME[alvo.escopo]
+      const soma = porAlvo.get(chave) ?? { ...alvo, alvoNome, gastoCentavos: 0, lancamentos: 0 }
+      soma.gastoCentavos += gasto.centavos
+      soma.lancamentos++
+      porAlvo.set(chave, soma)
+    }
+  }
+  return [...porAlvo.values()].sort((a, b) => b.gastoCentavos - a.gastoCentavos)
+}
+
+/** Quanto do gasto do mês diz de que posto ou setor é: o resto, nenhum limite vê. */
+export function coberturaDeCentros(
+  dados: Pick<DadosDoMes, 'despesas' | 'mes' | 'categorias'>,
+  gastos = gastosOperacionais(dados),
+) {
+  const doMes = gastos.filter(({ mes }) => mes === dados.mes)
+  const soltos = doMes.filter(({ postoId, centroCustoId }) => !postoId && !centroCustoId)
+  const [totalCentavos, semCentroDeCustoCentavos] = [somarConsumo(doMes), somarConsumo(soltos)]
+  const comCentroDeCustoCentavos = totalCentavos - semCentroDeCustoCentavos
+  return {
+    ...{ totalCentavos, comCentroDeCustoCentavos, semCentroDeCustoCentavos },
+    pct: percentualSobre(comCentroDeCustoCentavos, totalCentavos) ?? 100,
+    lancamentosSemCentroDeCusto: soltos.length,
+  }
+}
