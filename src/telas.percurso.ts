@@ -5,6 +5,9 @@ import { assentar } from '@ferramentas/percursos/assentar'
 import { sobraParaOLado, vigiar } from '@ferramentas/percursos/defeitos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
+import { abasDaCentral } from '@/contador/ativar/abas'
+import { catalogoDasTelas } from '@/contador/catalogo'
+import { abrirComoContador } from '@/contador/paraPercursos'
 import { lerConta, montarAtor } from '@/sessao/permissoes/ator'
 import { abridorDeTelas } from '@/sessao/permissoes/decidir'
 import { telasDoSistema } from '@/sessao/permissoes/registro'
@@ -103,3 +106,16 @@ for (const [como, enderecos] of PEDIDAS ? [] : Object.entries(FORA_DO_ESCRITORIO
   percurso(`${como} abre o seu lugar`, async ({ abrir }) =>
     expect(await defeitosDe(await abrir(como, 'about:blank'), enderecos)).toEqual([]),
   )
+
+if (PEDIDAS?.includes('contador') ?? true) {
+  percurso('o contador admitido abre todas as telas da área', async ({ abrir, servidor }) => {
+    const pagina = await abrirComoContador({ abrir, servidor }, 'contador', 'demonstracao', 'about:blank')
+    const enderecos = Object.keys(catalogoDasTelas).map(tela => `/contador/${tela}`)
+    expect(await defeitosDe(pagina, enderecos)).toEqual([])
+  })
+
+  percurso('o Admin abre todas as abas da Central', async ({ abrir }) => {
+    const enderecos = abasDaCentral.map(({ aba }) => `/app/central-contador?aba=${aba}`)
+    expect(await defeitosDe(await abrir('admin', 'about:blank'), enderecos)).toEqual([])
+  })
+}
