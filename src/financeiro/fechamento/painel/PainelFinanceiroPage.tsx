@@ -1,9 +1,10 @@
 import { useSearchParams } from 'react-router'
 import { mesAnterior } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { mesBr } from '@/data/calendario/textos'
+import { diaBr, mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { formatarPercentual } from '@/data/texto/numeros'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { type Indicador, Indicadores } from '@/data/ui/graficos/Indicadores'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -11,17 +12,31 @@ import { ultimosMeses } from '@/faturamento/central/periodoDaCentral'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { competenciaFechada } from '../../competenciaFechada'
 import { AguardarLeitura } from '../../periodo/AguardarLeitura'
+import type { ProjecaoDeCaixa } from '../../projecao/projetarCaixa'
+import { useProjecaoDeCaixa } from '../../projecao/useProjecaoDeCaixa'
 import { CartaoDoFechamento } from './CartaoDoFechamento'
 import { CartaoDoCalendario, CartaoDoOrcamento, CartaoDosDevedores, CartaoDosMeses } from './cartoesDoPainel'
 import { usePainelFinanceiro } from './usePainelFinanceiro'
 
 const MESES_NA_LISTA = 60
+const HORIZONTE_DIAS = 30
 const LADO_A_LADO = 'grid grid-cols-1 gap-4 lg:grid-cols-2'
 
 const dinheiro = (rotulo: string, centavos: number, apoio: string): Indicador => ({
   ...{ rotulo, apoio, valor: formatarCentavos(centavos) },
   tom: centavos < 0 ? 'grave' : 'neutro',
 })
+
+const semValor = (rotulo: string): Indicador => ({ rotulo, valor: '—' })
+
+const indicadoresDoCaixa = ({ saldoInicialCentavos, menorSaldoCentavos, diaDoAperto }: ProjecaoDeCaixa) => [
+  dinheiro('Disponível agora', saldoInicialCentavos, 'soma das contas do caixa'),
+  dinheiro(
+    'Menor saldo',
+    menorSaldoCentavos,
+    diaDoAperto ? `falta caixa a partir de ${diaBr(diaDoAperto)}` : `nos próximos ${HORIZONTE_DIAS} dias`,
+  ),
+]
 
 export function PainelFinanceiroPage() {
   const [busca, setBusca] = useSearchParams()
@@ -30,6 +45,7 @@ export function PainelFinanceiroPage() {
   // Abre no último mês inteiro, que é o que se entrega.
   const mes = meses.find(um => um === busca.get('mes')) ?? mesAnterior(atual)
   const { pedido, numeros, leitura } = usePainelFinanceiro(mes)
+  const { projecao, erro } = useProjecaoDeCaixa({ dias: HORIZONTE_DIAS })
   const { resultado, carteira } = numeros
   return (
     <Pagina>
@@ -67,8 +83,10 @@ export function PainelFinanceiroPage() {
           <CartaoDoOrcamento {...numeros} />
         </div>
         <h2 className="mt-2 text-base font-semibold text-slate-900">Hoje</h2>
+        {erro && <Aviso gravidade="impede">Não consegui projetar o caixa. {erro}</Aviso>}
         <Indicadores
           itens={[
+            ...(projecao ? indicadoresDoCaixa(projecao) : ['Disponível agora', 'Menor saldo'].map(semValor)),
             dinheiro(
               'A receber',
               carteira.totalAbertoCentavos,

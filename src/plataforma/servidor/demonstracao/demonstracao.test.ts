@@ -8,6 +8,8 @@ import { conferirDocumento } from '@/data/texto/documento'
 import type { Lotacao } from '@/escalas/tipos'
 import { movimentosDesde } from '@/financeiro/conciliacao/casar/demonstracao/movimentos'
 import type { SessaoDeConciliacao } from '@/financeiro/conciliacao/casar/tipos'
+import { margemPostos } from '@/financeiro/margens/margemPostos'
+import { POSTO_NO_PREJUIZO } from '@/financeiro/recorrentes/demonstracao'
 import { abrirServidor } from '@/servidor'
 import { cuidaDaPlataforma } from '@/sessao/permissoes/ator'
 import { AMBIENTE_DE_DEMONSTRACAO, abrirDemonstracao } from './entradas'
@@ -145,4 +147,14 @@ test('a demonstração abre com tudo gravado, e cada tipo de pessoa entra com a 
     equipe: 'pessoa',
     tablet: 'Dispositivo',
   })
+})
+
+test('nos meses fechados, a maioria dos postos se paga, e um dá prejuízo mesmo faturando', () => {
+  const { linhas } = margemPostos({
+    ...{ de: '2023-06', ate: '2023-11', postos: de('postos'), contratos: de('contratos') },
+    ...{ faturas: de('faturas'), despesas: de('despesas') },
+  })
+  const noPrejuizo = linhas.filter(({ resultadoPct }) => resultadoPct < 0).map(({ postoId }) => postoId)
+  expect(noPrejuizo).toContain(POSTO_NO_PREJUIZO)
+  expect(noPrejuizo.length).toBeLessThan(linhas.length / 2)
 })
